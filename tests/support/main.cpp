@@ -1,0 +1,22 @@
+// The entry of every test program.
+#include <gtest/gtest.h>
+
+#include <clocale>
+
+#include <QApplication>
+
+int main(int argc, char** argv) {
+  testing::InitGoogleTest(&argc, argv);
+  // Set VEXA_TEST_PLATFORM=xcb to watch a test on the screen.
+  qputenv("QT_QPA_PLATFORM", qEnvironmentVariable("VEXA_TEST_PLATFORM", "offscreen").toUtf8());
+  qputenv("LC_ALL", "C.UTF-8");
+  const QApplication application(argc, argv);
+  QApplication::setQuitOnLastWindowClosed(false);
+  std::setlocale(LC_NUMERIC, "C");
+  return RUN_ALL_TESTS();
+}
+
+// Fontconfig keeps its configuration until the process ends.
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }
+extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
+extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }
