@@ -1,0 +1,22 @@
+#include "platform/gui/gui_setup.h"
+
+#include <QApplication>
+#include <QLibraryInfo>
+#include <QTranslator>
+
+#include "platform/gui/font.h"
+#include "platform/gui/message_box.h"
+
+namespace vexa {
+
+void SetUpGui() {
+  QApplication::setFont(Font().ToQFont());
+  SetPromptPresenter(ShowMessageBox);
+  auto* chinese = new QTranslator(qApp);
+  if (chinese->load(QStringLiteral("qtbase_zh_CN"),
+                    QLibraryInfo::path(QLibraryInfo::TranslationsPath))) {
+    QApplication::installTranslator(chinese);
+  }
+}
+
+}  // namespace vexa

@@ -1,0 +1,18 @@
+// Running a dialog while timers and sockets go on, which may close and delete its owner.
+#pragma once
+
+#include <QDialog>
+#include <QPointer>
+
+namespace vexa {
+
+// Shows `dialog`, made with new, until it is answered, then deletes it. Returns its result, which
+// is QDialog::Rejected when it went down with its owner.
+inline int RunModal(QDialog* dialog) {
+  const QPointer<QDialog> alive(dialog);
+  const int result = dialog->exec();
+  delete alive.data();
+  return result;
+}
+
+}  // namespace vexa

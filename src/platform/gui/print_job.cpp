@@ -1,0 +1,46 @@
+#include "platform/gui/print_job.h"
+
+#include <QPrintDialog>
+#include <QPrinter>
+
+#include "platform/gui/modal.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kPointsPerInch = 72;
+
+}  // namespace
+
+std::unique_ptr<PrintJob> PrintJob::Ask(QWidget* owner) {
+  auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
+  if (RunModal(new QPrintDialog(printer.get(), owner)) != QDialog::Accepted) return nullptr;
+  return std::make_unique<PrintJob>(std::move(printer));
+}
+
+Font PrintJob::PointFont(QStringView face, int points, int flags) {
+  return {face, -points * kUnitsPerInch / kPointsPerInch, flags};
+}
+
+PrintJob::PrintJob(std::unique_ptr<QPrinter> printer) : printer_(std::move(printer)) {
+  printer_->setResolution(kUnitsPerInch);
+}
+
+PrintJob::~PrintJob() = default;
+
+bool PrintJob::BeginDoc() {
+  canvas_ = std::make_unique<Canvas>(printer_.get());
+  return canvas_->painter().isActive();
+}
+
+bool PrintJob::NewPage() { return printer_->newPage(); }
+
+bool PrintJob::EndDoc() {
+  const bool ended = canvas_ && canvas_->painter().isActive() && canvas_->painter().end();
+  canvas_.reset();
+  return ended && printer_->printerState() != QPrinter::Error;
+}
+
+QSize PrintJob::PageSize() const { return {printer_->width(), printer_->height()}; }
+
+}  // namespace vexa
