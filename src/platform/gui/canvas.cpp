@@ -1,9 +1,10 @@
 #include "platform/gui/canvas.h"
 
-#include <QImage>
-#include <QVarLengthArray>
 #include <algorithm>
 #include <cmath>
+
+#include <QImage>
+#include <QVarLengthArray>
 
 namespace vexa {
 namespace {
@@ -14,12 +15,18 @@ constexpr QPointF kPixelCenter(0.5, 0.5);
 // Dashes and gaps in pixels, for a thin pen.
 QList<qreal> DashesOf(LineStyle style) {
   switch (style) {
-    case LineStyle::kDash: return {18, 6};
-    case LineStyle::kDot: return {3, 3};
-    case LineStyle::kDashDot: return {9, 6, 3, 6};
-    case LineStyle::kDashDotDot: return {9, 3, 3, 3, 3, 3};
-    case LineStyle::kEveryOtherPixel: return {1, 1};
-    default: return {};
+    case LineStyle::kDash:
+      return {18, 6};
+    case LineStyle::kDot:
+      return {3, 3};
+    case LineStyle::kDashDot:
+      return {9, 6, 3, 6};
+    case LineStyle::kDashDotDot:
+      return {9, 3, 3, 3, 3, 3};
+    case LineStyle::kEveryOtherPixel:
+      return {1, 1};
+    default:
+      return {};
   }
 }
 
@@ -94,7 +101,8 @@ Canvas::Clip::Clip(Canvas& canvas, const Rect& rect) : canvas_(canvas) {
 
 Canvas::Clip::~Clip() { canvas_.painter().restore(); }
 
-Canvas::Canvas(QPaintDevice* device) : own_painter_(std::in_place, device), painter_(*own_painter_) {}
+Canvas::Canvas(QPaintDevice* device)
+    : own_painter_(std::in_place, device), painter_(*own_painter_) {}
 
 Canvas::Canvas(QPainter& painter) : painter_(painter) {
   painter_.save();
@@ -161,8 +169,12 @@ void Canvas::Frame(const Rect& rect, const Pen& pen) {
   if (rect.IsEmpty()) return;
   if (rect.Width() == 1 || rect.Height() == 1) return FillWith(rect, pen);
   const Rect edge = rect.Adjusted(0, 0, -1, -1);
-  Polyline({edge.TopLeft(), {edge.right, edge.top}, {edge.right, edge.bottom},
-            {edge.left, edge.bottom}, edge.TopLeft()}, pen);
+  Polyline({edge.TopLeft(),
+            {edge.right, edge.top},
+            {edge.right, edge.bottom},
+            {edge.left, edge.bottom},
+            edge.TopLeft()},
+           pen);
 }
 
 void Canvas::Bevel(const Rect& rect, Color top_left, Color bottom_right) {

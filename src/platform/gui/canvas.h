@@ -4,12 +4,13 @@
 // end point, so that figures tile and the corners of an XOR polyline are drawn once.
 #pragma once
 
-#include <QAnyStringView>
-#include <QColor>
-#include <QPainter>
 #include <initializer_list>
 #include <optional>
 #include <span>
+
+#include <QAnyStringView>
+#include <QColor>
+#include <QPainter>
 
 #include "platform/gui/font.h"
 #include "platform/gui/rect.h"

@@ -60,7 +60,8 @@ void Canvas::Text(const Rect& rect, QAnyStringView text, Color color, int flags)
   for (const QString& line : lines) {
     TextLine(rect, y, line, color, flags);
     if (mnemonic >= 0 && mnemonic < line.size()) {
-      UnderlineLast({AlignedLeft(rect, TextWidth(line), flags), y}, line.first(mnemonic + 1), color);
+      UnderlineLast({AlignedLeft(rect, TextWidth(line), flags), y}, line.first(mnemonic + 1),
+                    color);
     }
     mnemonic -= line.size();
     y += TextHeight();

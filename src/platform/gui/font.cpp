@@ -1,14 +1,15 @@
 #include "platform/gui/font.h"
 
-#include <QFontDatabase>
-#include <QFontInfo>
-#include <QFontMetricsF>
-#include <QTextBoundaryFinder>
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <memory>
 #include <tuple>
+
+#include <QFontDatabase>
+#include <QFontInfo>
+#include <QFontMetricsF>
+#include <QTextBoundaryFinder>
 
 #include "platform/gui/glyph_cache.h"
 
@@ -68,8 +69,8 @@ std::unique_ptr<GlyphCache> LoadFont(QStringView face, int height, int flags) {
   const Substitute substitute = SubstituteFor(face);
   const int pixels = CharHeightOf(height, substitute);
   QFont font;
-  font.setFamilies({substitute.family.toString(), QString::fromUtf16(kSans),
-                    QString::fromUtf16(kLastResort)});
+  font.setFamilies(
+      {substitute.family.toString(), QString::fromUtf16(kSans), QString::fromUtf16(kLastResort)});
   font.setPixelSize(pixels);
   font.setBold((flags & kFontBold) != 0);
   font.setItalic((flags & kFontItalic) != 0);

@@ -1,10 +1,11 @@
 #include "platform/gui/glyph_cache.h"
 
-#include <QFontMetrics>
-#include <QPainter>
 #include <algorithm>
 #include <cmath>
 #include <type_traits>
+
+#include <QFontMetrics>
+#include <QPainter>
 
 namespace vexa {
 namespace {
@@ -36,7 +37,8 @@ GlyphCache::Glyph GlyphCache::Load(char16_t code) const {
   const auto natural = static_cast<float>(raw_font_.advancesForGlyphIndexes(indexes).front().x());
   // Letters keep their fractions, for even spacing. All else stays on whole pixels, for sharpness.
   if (code < kAsciiCount && character.isLetter()) return {indexes.front(), natural};
-  if (metrics_.digit_width != 0 && (character.isDigit() || character == u' ') && code < kAsciiCount) {
+  if (metrics_.digit_width != 0 && (character.isDigit() || character == u' ') &&
+      code < kAsciiCount) {
     const auto width = static_cast<float>(metrics_.digit_width);
     return {indexes.front(), width, (width - natural) / 2};
   }

@@ -2,13 +2,14 @@
 // shaped, which is most of what QPainter::drawText costs.
 #pragma once
 
+#include <array>
+#include <unordered_map>
+
 #include <QAnyStringView>
 #include <QFont>
 #include <QGlyphRun>
 #include <QRawFont>
 #include <QVarLengthArray>
-#include <array>
-#include <unordered_map>
 
 class QPainter;
 

@@ -1,9 +1,10 @@
 #include "platform/gui/image.h"
 
-#include <QGuiApplication>
-#include <QWidget>
 #include <algorithm>
 #include <cmath>
+
+#include <QGuiApplication>
+#include <QWidget>
 
 #include "platform/gui/canvas.h"
 #include "platform/os/path.h"

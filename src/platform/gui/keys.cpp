@@ -1,10 +1,11 @@
 #include "platform/gui/keys.h"
 
+#include <span>
+#include <string_view>
+
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QWidget>
-#include <span>
-#include <string_view>
 
 namespace vexa {
 namespace {

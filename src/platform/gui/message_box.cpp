@@ -1,10 +1,11 @@
 #include "platform/gui/message_box.h"
 
+#include <algorithm>
+#include <vector>
+
 #include <QApplication>
 #include <QMessageBox>
 #include <QPushButton>
-#include <algorithm>
-#include <vector>
 
 #include "platform/gui/modal.h"
 
@@ -27,20 +28,29 @@ constexpr Choice kChoices[] = {
 // In the order shown. The last one is also what Escape and the close button answer.
 std::vector<Answer> AnswersOf(PromptButtons buttons) {
   switch (buttons) {
-    case PromptButtons::kOkCancel: return {Answer::kOk, Answer::kCancel};
-    case PromptButtons::kYesNo: return {Answer::kYes, Answer::kNo};
-    case PromptButtons::kYesNoCancel: return {Answer::kYes, Answer::kNo, Answer::kCancel};
-    default: return {Answer::kOk};
+    case PromptButtons::kOkCancel:
+      return {Answer::kOk, Answer::kCancel};
+    case PromptButtons::kYesNo:
+      return {Answer::kYes, Answer::kNo};
+    case PromptButtons::kYesNoCancel:
+      return {Answer::kYes, Answer::kNo, Answer::kCancel};
+    default:
+      return {Answer::kOk};
   }
 }
 
 QMessageBox::Icon IconOf(PromptIcon icon) {
   switch (icon) {
-    case PromptIcon::kInformation: return QMessageBox::Information;
-    case PromptIcon::kQuestion: return QMessageBox::Question;
-    case PromptIcon::kWarning: return QMessageBox::Warning;
-    case PromptIcon::kError: return QMessageBox::Critical;
-    default: return QMessageBox::NoIcon;
+    case PromptIcon::kInformation:
+      return QMessageBox::Information;
+    case PromptIcon::kQuestion:
+      return QMessageBox::Question;
+    case PromptIcon::kWarning:
+      return QMessageBox::Warning;
+    case PromptIcon::kError:
+      return QMessageBox::Critical;
+    default:
+      return QMessageBox::NoIcon;
   }
 }
 

@@ -1,8 +1,9 @@
 // One printed document.
 #pragma once
 
-#include <QSize>
 #include <memory>
+
+#include <QSize>
 
 #include "platform/gui/canvas.h"
 

@@ -1,0 +1,18 @@
+// What the user did with a scroll bar.
+#pragma once
+
+namespace vexa {
+
+enum class ScrollCode {
+  kLineUp,
+  kLineDown,
+  kPageUp,
+  kPageDown,
+  kPosition,  // The thumb was let go, or the wheel turned.
+  kTrack,     // The thumb is being dragged.
+  kTop,
+  kBottom,
+  kEndScroll,
+};
+
+}  // namespace vexa
