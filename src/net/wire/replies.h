@@ -1,0 +1,82 @@
+// The replies of the information server. Heads that only echo a request are in requests.h.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "net/wire/requests.h"
+
+namespace vexa {
+
+// The market list travels as, for each market, the start of its MarketInfo padded to one entry,
+// then each of its StockTypeInfo padded to one entry. Fragments may cut it anywhere.
+inline constexpr size_t kMarketListEntrySize = 54;
+// A name table's record is an IDS without the two indexes at its end.
+inline constexpr size_t kNameRecordSize = 52;
+
+#pragma pack(push, 1)
+
+// Followed by a zero-terminated text. It refuses a login, or answers any request.
+struct ServerTextHead {
+  // Lower codes only say that the request has no data.
+  static constexpr uint8_t kFirstShownCode = 20;
+  uint16_t unused = 0;
+  uint8_t code = 0;
+};
+static_assert(sizeof(ServerTextHead) == 3);
+
+// Opens the first fragment only. No markets: the client's list is current.
+struct MarketListHead {
+  MarketListStamp stamp;
+  uint16_t market_count = 0;
+};
+static_assert(sizeof(MarketListHead) == 10);
+
+struct MarketStateRecord {
+  uint16_t market_code = 0;
+  uint8_t status = 0;  // A MarketStatus.
+  uint32_t date = 0;   // yyyymmdd
+  uint32_t time = 0;   // hhmmss
+  NameTableStamp name_stamp;
+  uint16_t stock_count = 0;
+};
+static_assert(sizeof(MarketStateRecord) == 19);
+
+struct ExtendedNameRecord {
+  WireCode code;
+  FixedGbk<21> name;
+};
+static_assert(sizeof(ExtendedNameRecord) == 42);
+
+struct FinanceEntry {
+  uint16_t stock_index = 0;
+  std::array<uint8_t, 32> values = {};  // The first eight fields of a FinanceRecord.
+};
+static_assert(sizeof(FinanceEntry) == 34);
+
+// Opens every frame of a ranking.
+struct SortReplyHead {
+  uint8_t sort_code = 0;
+};
+
+struct FastChangeRecord {
+  WireStock stock;
+  int32_t price = 0;
+  int32_t earlier_price = 0;
+};
+static_assert(sizeof(FastChangeRecord) == 12);
+
+// The links store messages and bond records as they come, and know only what identifies them.
+inline constexpr size_t kMessageRecordSize = 234;  // Begins with the u32 message number.
+inline constexpr size_t kBondInfoRecordSize = 117;
+inline constexpr size_t kBondValueRecordSize = 59;
+
+// How both kinds of bond record begin.
+struct BondKey {
+  uint16_t market_code = 0;
+  WireCode code;
+};
+
+#pragma pack(pop)
+
+}  // namespace vexa
