@@ -1,4 +1,4 @@
-// The bodies of the real-time link's frames. Each follows a PacketHead.
+// The bodies of the frames that the terminal sends on the real-time link.
 #pragma once
 
 #include <cstdint>
@@ -6,18 +6,6 @@
 #include "net/wire/realtime_items.h"
 
 namespace vexa {
-
-inline constexpr uint16_t kRealtimePort = 13793;
-
-enum class RtFrameType : uint8_t {
-  kHeartbeat = 1,
-  kItems = 8,
-  kKick = 52,
-  kPushedItems = 100,
-  kLogin = 103,
-  // From the client a change of subscriptions, from the server items.
-  kSubscription = 105,
-};
 
 enum class SubscriptionOp : uint8_t { kReset = 16, kRemove = 17, kAdd = 32 };
 
@@ -46,18 +34,10 @@ struct STK_INFO {
   RtCode code;
 };
 
-// The user has logged in elsewhere.
-struct RtKickNotice {
-  uint32_t session_id = 0;
-  uint8_t unused[16] = {};
-  FixedGbk<128> text;
-};
-
 #pragma pack(pop)
 
 static_assert(sizeof(RtLoginRequest) == 86);
 static_assert(sizeof(RtSubscriptionHead) == 11);
 static_assert(sizeof(STK_INFO) == 23);
-static_assert(sizeof(RtKickNotice) == 148);
 
 }  // namespace vexa
