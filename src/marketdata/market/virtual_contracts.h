@@ -1,0 +1,20 @@
+// Virtual contracts, such as a product's main contract, which mirror the quotes of a real one.
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "marketdata/market/stk_ptr.h"
+
+namespace vexa {
+
+// Reads the pairs afresh from vmap4clnt.ini.
+void BuildVirtualContractMaps();
+void ClearVirtualContractMaps();
+bool HasVirtualContracts();
+
+std::optional<STKPTR> FindRealContract(STKPTR virtual_contract);
+// In handle order; valid until the maps are built again.
+std::span<const STKPTR> FindVirtualContracts(STKPTR real_contract);
+
+}  // namespace vexa
