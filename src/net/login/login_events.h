@@ -9,10 +9,10 @@
 namespace vexa {
 
 // Also tells the main frame that a re-login has failed.
-struct LoginFailed {
+struct ConnectFailed {
   static constexpr Msg kId = Msg::kLoginFailed;
   ConnectResult result = ConnectResult::kFailed;
-  Gbk text;  // May be empty.
+  Gbk reason;  // May be empty.
 };
 
 struct LoginDownloadStep {

@@ -1,15 +1,16 @@
 // The replies of the information server. Heads that only echo a request are in requests.h.
 #pragma once
 
-#include <array>
 #include <cstdint>
 
+#include "marketdata/market/market_info.h"
 #include "net/wire/requests.h"
 
 namespace vexa {
 
-// The market list travels as, for each market, the start of its MarketInfo padded to one entry,
-// then each of its StockTypeInfo padded to one entry. Fragments may cut it anywhere.
+// A MarketListStamp asks for the market list. The reply is a MarketListHead, with no markets if the
+// list is current; then for each market the start of its MarketInfo and each of its StockTypeInfo,
+// every one padded to an entry. Fragments may cut it anywhere after the head.
 inline constexpr size_t kMarketListEntrySize = 54;
 // A name table's record is an IDS without the two indexes at its end.
 inline constexpr size_t kNameRecordSize = 52;
@@ -24,13 +25,6 @@ struct ServerTextHead {
   uint8_t code = 0;
 };
 static_assert(sizeof(ServerTextHead) == 3);
-
-// Opens the first fragment only. No markets: the client's list is current.
-struct MarketListHead {
-  MarketListStamp stamp;
-  uint16_t market_count = 0;
-};
-static_assert(sizeof(MarketListHead) == 10);
 
 struct MarketStateRecord {
   uint16_t market_code = 0;
@@ -50,7 +44,7 @@ static_assert(sizeof(ExtendedNameRecord) == 42);
 
 struct FinanceEntry {
   uint16_t stock_index = 0;
-  std::array<uint8_t, 32> values = {};  // The first eight fields of a FinanceRecord.
+  FinanceFigures figures;
 };
 static_assert(sizeof(FinanceEntry) == 34);
 

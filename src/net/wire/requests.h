@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "marketdata/market/instrument.h"
 #include "net/wire/packet.h"
 
 namespace vexa {
@@ -18,16 +19,6 @@ inline constexpr uint32_t kCommonFilesBroker = 0xFFFFFFFF;
 inline constexpr uint32_t kCfgFileChunkSize = 32768;
 
 #pragma pack(push, 1)
-
-// The server's version of the market list; the body of kMarketList.
-struct MarketListStamp {
-  static constexpr FrameType kType = FrameType::kMarketList;
-  bool operator==(const MarketListStamp&) const = default;
-
-  uint32_t first = 0;
-  uint32_t second = 0;
-};
-static_assert(sizeof(MarketListStamp) == 8);
 
 // The server's version of one market's name table.
 struct NameTableStamp {
