@@ -10,6 +10,8 @@ namespace vexa {
 namespace {
 
 constexpr int kSixteenthsPerDegree = 16;
+// Qt cuts longer lines to the device first.
+constexpr int kLongestFilledDashes = 10000;
 constexpr QPointF kPixelCenter(0.5, 0.5);
 
 // Dashes and gaps in pixels, for a thin pen.
@@ -223,9 +225,25 @@ void Canvas::Line(QPoint from, QPoint to, const Pen& pen) {
   if (from == to) return;
   const bool straight = from.x() == to.x() || from.y() == to.y();
   if (straight && IsThinAndSolid(pen)) return FillWith(Covered(from, to), pen);
+  if (straight && pen.width <= 1 && (QPointF(to) - from).manhattanLength() < kLongestFilledDashes) {
+    return FillDashes(from, to, pen);
+  }
   const Stroke stroke(*this, pen);
   const bool capped = IsThinAndSolid(pen) && pen.ink != Ink::kSmooth;
   painter_.drawLine(from, capped ? BeforeEnd(from, to) : to);
+}
+
+// Filled rather than stroked, so that dashes stay on whole pixels at any density.
+void Canvas::FillDashes(QPoint from, QPoint to, const Pen& pen) {
+  const QPoint step = to - BeforeEnd(from, to);
+  const int length = (to - from).manhattanLength();
+  const QList<qreal> dashes = DashesOf(pen.style);
+  for (int start = 0, index = 0; start < length; ++index) {
+    const int run = dashes.isEmpty() ? length : static_cast<int>(dashes[index % dashes.size()]);
+    const int end = std::min(start + run, length);
+    if (index % 2 == 0) FillWith(Covered(from + step * start, from + step * end), pen);
+    start = end;
+  }
 }
 
 void Canvas::Polyline(std::span<const QPoint> points, const Pen& pen) {

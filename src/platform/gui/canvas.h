@@ -136,6 +136,7 @@ class Canvas {
 
   void UsePen(const Pen& pen);
   void FillWith(const Rect& rect, const Pen& pen);
+  void FillDashes(QPoint from, QPoint to, const Pen& pen);
   void TextLine(const Rect& rect, int y, QAnyStringView text, Color color, int flags);
   void UnderlineLast(QPoint top_left, QStringView text, Color color);
 

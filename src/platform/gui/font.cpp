@@ -9,7 +9,6 @@
 #include <QFontDatabase>
 #include <QFontInfo>
 #include <QFontMetricsF>
-#include <QTextBoundaryFinder>
 
 #include "platform/gui/glyph_cache.h"
 
@@ -104,14 +103,17 @@ int PixelSizeOf(const QFont& font) {
   return font.pixelSize() > 0 ? font.pixelSize() : QFontInfo(font).pixelSize();
 }
 
+// Chinese may be broken anywhere.
+bool InWord(QChar character) { return character > u' ' && character <= u'~'; }
+
 // The length of the first line: up to the last place to break that fits, else what fits.
 qsizetype FirstLineLength(const Font& font, QStringView text, int width) {
   qsizetype fitting = 1;
   while (fitting < text.size() && font.Width(text.first(fitting + 1)) <= width) ++fitting;
   if (fitting >= text.size()) return text.size();
-  QTextBoundaryFinder breaks(QTextBoundaryFinder::Line, text);
-  breaks.setPosition(fitting + (text[fitting].isSpace() ? 1 : 0));
-  const qsizetype length = breaks.isAtBoundary() ? breaks.position() : breaks.toPreviousBoundary();
+  if (text[fitting].isSpace()) return fitting + 1;
+  qsizetype length = fitting;
+  while (length > 0 && InWord(text[length]) && InWord(text[length - 1])) --length;
   return length > 0 ? length : fitting;
 }
 
