@@ -1,0 +1,109 @@
+#include "platform/gui/desktop.h"
+
+#include <gmock/gmock.h>
+
+#include <QDesktopServices>
+#include <QMessageBox>
+#include <QTest>
+#include <QTextBrowser>
+
+#include "platform/gui/keys.h"
+#include "platform/gui/message_box.h"
+#include "platform/gui/print_job.h"
+#include "platform/os/messages.h"
+#include "support/gui/modal_script.h"
+#include "support/platform/temp_home.h"
+#include "support/platform/waiting.h"
+
+namespace vexa {
+namespace {
+
+TEST(Keys, NameTheKeyAndNotItsCharacter) {
+  const struct {
+    Qt::Key key;
+    Qt::KeyboardModifiers modifiers;
+    int code;
+  } cases[] = {
+      {Qt::Key_Z, Qt::AltModifier, 90},         {Qt::Key_5, Qt::NoModifier, 53},
+      {Qt::Key_5, Qt::KeypadModifier, 101},     {Qt::Key_Percent, Qt::ShiftModifier, 53},
+      {Qt::Key_Asterisk, Qt::KeypadModifier, 106}, {Qt::Key_Asterisk, Qt::ShiftModifier, 56},
+      {Qt::Key_Enter, Qt::KeypadModifier, 13},  {Qt::Key_Backtab, Qt::ShiftModifier, 9},
+      {Qt::Key_Down, Qt::KeypadModifier, 40},   {Qt::Key_F12, Qt::NoModifier, 123},
+      {Qt::Key_Plus, Qt::ShiftModifier, 187},   {Qt::Key_unknown, Qt::NoModifier, 0},
+  };
+  for (const auto& [key, modifiers, code] : cases) {
+    EXPECT_EQ(static_cast<int>(ToVirtualKey(QKeyEvent(QEvent::KeyPress, key, modifiers))), code);
+  }
+  EXPECT_EQ(ToQtKey(VirtualKey::kF10), Qt::Key_F10);
+  EXPECT_EQ(ToQtKey(VirtualKey::kNumpad9), Qt::Key_9);
+}
+
+TEST(MessageBox, AnswersByButtonDefaultOrEscape) {
+  const Prompt question{"<b>删除?", "确认", PromptIcon::kQuestion, PromptButtons::kYesNoCancel, 1};
+  ModalScript script;
+  script.OnDialogPress("是");
+  EXPECT_EQ(ShowMessageBox(question), Answer::kYes);
+  script.OnDialog([](QDialog& box) { QTest::keyClick(&box, Qt::Key_Return); });
+  EXPECT_EQ(ShowMessageBox(question), Answer::kNo);
+  script.OnDialog<QMessageBox>([](QMessageBox& box) {
+    EXPECT_EQ(box.textFormat(), Qt::PlainText);
+    QTest::keyClick(&box, Qt::Key_Escape);
+  });
+  EXPECT_EQ(ShowMessageBox(question), Answer::kCancel);
+}
+
+TEST(MessageBox, DeliversMessagesAndDeclinesWhenItsOwnerGoes) {
+  auto* owner = new QDialog;
+  owner->show();
+  owner->activateWindow();
+  ASSERT_TRUE(WaitUntil([&] { return owner->isActiveWindow(); }));
+  ModalScript script;
+  script.OnDialog([&](QDialog& box) {
+    const QPointer<QDialog> alive(&box);
+    PostTask([owner] { delete owner; });
+    EXPECT_TRUE(WaitUntil([&] { return alive.isNull(); }));
+  });
+  EXPECT_EQ(ShowMessageBox({.text = "下单?", .buttons = PromptButtons::kOkCancel}), Answer::kCancel);
+}
+
+TEST(PrintJob, PrintsPagesToTheChosenFileAndReportsFailure) {
+  const TempHome home;
+  ModalScript script;
+  script.OnDialog([](QDialog& dialog) { dialog.reject(); });
+  EXPECT_EQ(PrintJob::Ask(nullptr), nullptr);
+
+  script.OnPrintDialog(Path("no-folder/out.pdf").Resolve());
+  EXPECT_FALSE(PrintJob::Ask(nullptr)->BeginDoc());
+
+  script.OnPrintDialog(Path("out.pdf").Resolve());
+  const auto job = PrintJob::Ask(nullptr);
+  ASSERT_TRUE(job->BeginDoc());
+  EXPECT_GT(job->PageSize().width(), 7 * PrintJob::kUnitsPerInch);
+  job->canvas().SetFont(PrintJob::PointFont(u"宋体", 9));
+  job->canvas().Text(200, 200, u"沪铜2701", Color::kBlack);
+  ASSERT_TRUE(job->NewPage());
+  ASSERT_TRUE(job->EndDoc());
+  EXPECT_THAT(ReadText("out.pdf").bytes(),
+              AllOf(testing::HasSubstr("/Count 2"), testing::HasSubstr("/FontFile2")));
+}
+
+TEST(Desktop, OpensNothingButWebAddresses) {
+  // A stock object with a slot that takes an address stands in for the browser.
+  struct Browser : QTextBrowser {
+    void doSetSource(const QUrl& url, QTextDocument::ResourceType) override {
+      opened.append(url.toString());
+    }
+    QStringList opened;
+  } browser;
+  const QStringList schemes = {"http", "https", "file", "javascript"};
+  for (const QString& scheme : schemes) QDesktopServices::setUrlHandler(scheme, &browser, "setSource");
+  for (const char* address : {"HTTPS://a.example/x?y=1", " www.b.example:81 ", "file:///etc/passwd",
+                              "javascript:alert(1)", "/bin/sh", "http://", ""}) {
+    OpenWebAddress(address);
+  }
+  for (const QString& scheme : schemes) QDesktopServices::unsetUrlHandler(scheme);
+  EXPECT_EQ(browser.opened, QStringList({"https://a.example/x?y=1", "http://www.b.example:81"}));
+}
+
+}  // namespace
+}  // namespace vexa
