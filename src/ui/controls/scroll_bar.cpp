@@ -1,0 +1,60 @@
+#include "ui/controls/scroll_bar.h"
+
+#include <QMetaMethod>
+#include <QMouseEvent>
+#include <algorithm>
+
+#include "platform/gui/canvas.h"
+
+namespace vexa {
+
+TScrollBar::TScrollBar(Qt::Orientation orientation, QWidget* parent)
+    : QScrollBar(orientation, parent), max_(maximum()) {
+  setContextMenuPolicy(Qt::PreventContextMenu);
+  connect(this, &QScrollBar::actionTriggered, this, &TScrollBar::ReportAction);
+  connect(this, &QScrollBar::sliderReleased, this,
+          [this] { setValue(Report(ScrollCode::kPosition, sliderPosition())); });
+}
+
+void TScrollBar::SetRange(int min, int max, int page_size) {
+  max_ = std::max(min, max);
+  page_size_ = std::clamp(page_size, 0, max_ - min + 1);
+  setPageStep(std::max(page_size_, 1));
+  setRange(min, max_ - pageStep() + 1);
+}
+
+void TScrollBar::ReportAction(int action) {
+  const int page = large_change_ > 0 ? large_change_ : pageStep();
+  const auto move = [this](ScrollCode code, int to) { setSliderPosition(Report(code, to)); };
+  switch (action) {
+    case SliderSingleStepSub: return move(ScrollCode::kLineUp, sliderPosition());
+    case SliderSingleStepAdd: return move(ScrollCode::kLineDown, sliderPosition());
+    case SliderPageStepSub: return move(ScrollCode::kPageUp, value() - page);
+    case SliderPageStepAdd: return move(ScrollCode::kPageDown, value() + page);
+    case SliderToMinimum: return move(ScrollCode::kTop, minimum());
+    case SliderToMaximum: return move(ScrollCode::kBottom, maximum());
+    default:
+      return move(isSliderDown() ? ScrollCode::kTrack : ScrollCode::kPosition, sliderPosition());
+  }
+}
+
+int TScrollBar::Report(ScrollCode code, int position) {
+  position = std::clamp(position, minimum(), maximum());
+  Q_EMIT OnScroll(code, position);
+  return position;
+}
+
+void TScrollBar::mouseReleaseEvent(QMouseEvent* event) {
+  QScrollBar::mouseReleaseEvent(event);
+  if (event->button() == Qt::LeftButton) setValue(Report(ScrollCode::kEndScroll, value()));
+}
+
+void TVexaScrollBar::paintEvent(QPaintEvent* event) {
+  if (!isSignalConnected(QMetaMethod::fromSignal(&TVexaScrollBar::OnDraw))) {
+    return TScrollBar::paintEvent(event);
+  }
+  Canvas canvas(this);
+  Q_EMIT OnDraw(canvas, rect());
+}
+
+}  // namespace vexa
