@@ -1,8 +1,9 @@
 #include "ui/controls/scroll_bar.h"
 
+#include <algorithm>
+
 #include <QMetaMethod>
 #include <QMouseEvent>
-#include <algorithm>
 
 #include "platform/gui/canvas.h"
 
@@ -27,12 +28,18 @@ void TScrollBar::ReportAction(int action) {
   const int page = large_change_ > 0 ? large_change_ : pageStep();
   const auto move = [this](ScrollCode code, int to) { setSliderPosition(Report(code, to)); };
   switch (action) {
-    case SliderSingleStepSub: return move(ScrollCode::kLineUp, sliderPosition());
-    case SliderSingleStepAdd: return move(ScrollCode::kLineDown, sliderPosition());
-    case SliderPageStepSub: return move(ScrollCode::kPageUp, value() - page);
-    case SliderPageStepAdd: return move(ScrollCode::kPageDown, value() + page);
-    case SliderToMinimum: return move(ScrollCode::kTop, minimum());
-    case SliderToMaximum: return move(ScrollCode::kBottom, maximum());
+    case SliderSingleStepSub:
+      return move(ScrollCode::kLineUp, sliderPosition());
+    case SliderSingleStepAdd:
+      return move(ScrollCode::kLineDown, sliderPosition());
+    case SliderPageStepSub:
+      return move(ScrollCode::kPageUp, value() - page);
+    case SliderPageStepAdd:
+      return move(ScrollCode::kPageDown, value() + page);
+    case SliderToMinimum:
+      return move(ScrollCode::kTop, minimum());
+    case SliderToMaximum:
+      return move(ScrollCode::kBottom, maximum());
     default:
       return move(isSliderDown() ? ScrollCode::kTrack : ScrollCode::kPosition, sliderPosition());
   }

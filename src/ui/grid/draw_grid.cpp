@@ -1,7 +1,8 @@
 #include "ui/grid/draw_grid.h"
 
-#include <QEvent>
 #include <algorithm>
+
+#include <QEvent>
 
 #include "ui/controls/scroll_bar.h"
 
@@ -188,7 +189,8 @@ void TDrawGrid::Arrange() {
     down = options_.scroll_bars.testFlag(Qt::Vertical) && Scrolls(rows_);
     FitClient(inside.Adjusted(0, 0, down ? -thickness : 0, across ? -thickness : 0));
   }
-  PlaceScrollBar(*horizontal_bar_, {inside.left, client_.bottom, client_.right, inside.bottom}, cols_);
+  PlaceScrollBar(*horizontal_bar_, {inside.left, client_.bottom, client_.right, inside.bottom},
+                 cols_);
   PlaceScrollBar(*vertical_bar_, {client_.right, inside.top, inside.right, client_.bottom}, rows_);
   LayoutChanged();
 }

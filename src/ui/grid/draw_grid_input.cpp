@@ -1,9 +1,10 @@
+#include <algorithm>
+#include <utility>
+
 #include <QKeyEvent>
 #include <QMouseEvent>
 #include <QPointer>
 #include <QWheelEvent>
-#include <algorithm>
-#include <utility>
 
 #include "ui/grid/draw_grid.h"
 
@@ -40,15 +41,32 @@ bool TDrawGrid::Navigate(VirtualKey key, bool control) {
   };
   const bool whole_grid = control || options_.row_select;
   switch (key) {
-    case VirtualKey::kUp: SetRow(Row() - 1); break;
-    case VirtualKey::kDown: SetRow(Row() + 1); break;
-    case VirtualKey::kLeft: sideways(-1); break;
-    case VirtualKey::kRight: sideways(1); break;
-    case VirtualKey::kPageUp: page(-VisibleRowCount()); break;
-    case VirtualKey::kPageDown: page(VisibleRowCount()); break;
-    case VirtualKey::kHome: Select({0, whole_grid ? 0 : Row()}); break;
-    case VirtualKey::kEnd: Select({ColCount(), whole_grid ? RowCount() : Row()}); break;
-    default: return false;
+    case VirtualKey::kUp:
+      SetRow(Row() - 1);
+      break;
+    case VirtualKey::kDown:
+      SetRow(Row() + 1);
+      break;
+    case VirtualKey::kLeft:
+      sideways(-1);
+      break;
+    case VirtualKey::kRight:
+      sideways(1);
+      break;
+    case VirtualKey::kPageUp:
+      page(-VisibleRowCount());
+      break;
+    case VirtualKey::kPageDown:
+      page(VisibleRowCount());
+      break;
+    case VirtualKey::kHome:
+      Select({0, whole_grid ? 0 : Row()});
+      break;
+    case VirtualKey::kEnd:
+      Select({ColCount(), whole_grid ? RowCount() : Row()});
+      break;
+    default:
+      return false;
   }
   return true;
 }

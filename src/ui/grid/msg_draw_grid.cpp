@@ -11,7 +11,7 @@ namespace vexa {
 template <typename Signal, typename... Arguments>
 bool TMsgDrawGrid::OwnerTakes(Signal signal, Arguments... arguments) {
   bool handled = isSignalConnected(QMetaMethod::fromSignal(signal));
-  Q_EMIT (this->*signal)(arguments..., handled);
+  Q_EMIT(this->*signal)(arguments..., handled);
   return handled;
 }
 

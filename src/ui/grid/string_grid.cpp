@@ -1,11 +1,12 @@
 #include "ui/grid/string_grid.h"
 
+#include <algorithm>
+#include <utility>
+
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QMouseEvent>
-#include <algorithm>
-#include <utility>
 
 #include "platform/gui/canvas.h"
 
@@ -110,11 +111,18 @@ bool TStringGrid::eventFilter(QObject* watched, QEvent* event) {
 
 bool TStringGrid::HandleEditorKey(QKeyEvent& event) {
   switch (ToVirtualKey(event)) {
-    case VirtualKey::kEscape: TakeEditedText(text_before_edit_); [[fallthrough]];
-    case VirtualKey::kReturn: HideEditor(); return true;
+    case VirtualKey::kEscape:
+      TakeEditedText(text_before_edit_);
+      [[fallthrough]];
+    case VirtualKey::kReturn:
+      HideEditor();
+      return true;
     case VirtualKey::kUp:
-    case VirtualKey::kDown: TDrawGrid::keyPressEvent(&event); return true;
-    default: return false;
+    case VirtualKey::kDown:
+      TDrawGrid::keyPressEvent(&event);
+      return true;
+    default:
+      return false;
   }
 }
 

@@ -1,8 +1,9 @@
 // Grids that keep a text for each cell, and may let the user edit it in place.
 #pragma once
 
-#include <QStringList>
 #include <map>
+
+#include <QStringList>
 
 #include "ui/grid/draw_grid.h"
 

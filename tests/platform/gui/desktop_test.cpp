@@ -24,12 +24,18 @@ TEST(Keys, NameTheKeyAndNotItsCharacter) {
     Qt::KeyboardModifiers modifiers;
     int code;
   } cases[] = {
-      {Qt::Key_Z, Qt::AltModifier, 90},         {Qt::Key_5, Qt::NoModifier, 53},
-      {Qt::Key_5, Qt::KeypadModifier, 101},     {Qt::Key_Percent, Qt::ShiftModifier, 53},
-      {Qt::Key_Asterisk, Qt::KeypadModifier, 106}, {Qt::Key_Asterisk, Qt::ShiftModifier, 56},
-      {Qt::Key_Enter, Qt::KeypadModifier, 13},  {Qt::Key_Backtab, Qt::ShiftModifier, 9},
-      {Qt::Key_Down, Qt::KeypadModifier, 40},   {Qt::Key_F12, Qt::NoModifier, 123},
-      {Qt::Key_Plus, Qt::ShiftModifier, 187},   {Qt::Key_unknown, Qt::NoModifier, 0},
+      {Qt::Key_Z, Qt::AltModifier, 90},
+      {Qt::Key_5, Qt::NoModifier, 53},
+      {Qt::Key_5, Qt::KeypadModifier, 101},
+      {Qt::Key_Percent, Qt::ShiftModifier, 53},
+      {Qt::Key_Asterisk, Qt::KeypadModifier, 106},
+      {Qt::Key_Asterisk, Qt::ShiftModifier, 56},
+      {Qt::Key_Enter, Qt::KeypadModifier, 13},
+      {Qt::Key_Backtab, Qt::ShiftModifier, 9},
+      {Qt::Key_Down, Qt::KeypadModifier, 40},
+      {Qt::Key_F12, Qt::NoModifier, 123},
+      {Qt::Key_Plus, Qt::ShiftModifier, 187},
+      {Qt::Key_unknown, Qt::NoModifier, 0},
   };
   for (const auto& [key, modifiers, code] : cases) {
     EXPECT_EQ(static_cast<int>(ToVirtualKey(QKeyEvent(QEvent::KeyPress, key, modifiers))), code);
@@ -63,7 +69,8 @@ TEST(MessageBox, DeliversMessagesAndDeclinesWhenItsOwnerGoes) {
     PostTask([owner] { delete owner; });
     EXPECT_TRUE(WaitUntil([&] { return alive.isNull(); }));
   });
-  EXPECT_EQ(ShowMessageBox({.text = "下单?", .buttons = PromptButtons::kOkCancel}), Answer::kCancel);
+  EXPECT_EQ(ShowMessageBox({.text = "下单?", .buttons = PromptButtons::kOkCancel}),
+            Answer::kCancel);
 }
 
 TEST(PrintJob, PrintsPagesToTheChosenFileAndReportsFailure) {
@@ -96,7 +103,8 @@ TEST(Desktop, OpensNothingButWebAddresses) {
     QStringList opened;
   } browser;
   const QStringList schemes = {"http", "https", "file", "javascript"};
-  for (const QString& scheme : schemes) QDesktopServices::setUrlHandler(scheme, &browser, "setSource");
+  for (const QString& scheme : schemes)
+    QDesktopServices::setUrlHandler(scheme, &browser, "setSource");
   for (const char* address : {"HTTPS://a.example/x?y=1", " www.b.example:81 ", "file:///etc/passwd",
                               "javascript:alert(1)", "/bin/sh", "http://", ""}) {
     OpenWebAddress(address);

@@ -8,10 +8,11 @@
 
 #include <gtest/gtest.h>
 
-#include <QDialog>
-#include <QMenu>
 #include <deque>
 #include <functional>
+
+#include <QDialog>
+#include <QMenu>
 
 namespace vexa {
 
