@@ -1,0 +1,94 @@
+#include "core/text.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace vexa {
+namespace {
+
+constexpr char kNoQuote = '\0';
+
+bool IsQuote(char byte) { return byte == '"' || byte == '\''; }
+
+bool IsEscapedQuote(std::string_view text, char open_quote) {
+  if (text.size() < 2 || text[0] != '\\') return false;
+  return open_quote == kNoQuote ? IsQuote(text[1]) : text[1] == open_quote;
+}
+
+std::vector<GbkView> NumberFields(GbkView text) {
+  std::vector<GbkView> fields = text.Split(',');
+  std::erase_if(fields, [](GbkView field) { return field.empty(); });
+  return fields;
+}
+
+}  // namespace
+
+QString DoubleAmpersands(QString text) { return text.replace('&', "&&"); }
+
+size_t AnsiStringToBuffer(GbkView text, std::span<char> buffer) {
+  if (buffer.empty()) return 0;
+  const std::string_view kept = text.Left(buffer.size() - 1).bytes();
+  *std::ranges::copy(kept, buffer.begin()).out = '\0';
+  return kept.size();
+}
+
+bool SplitQuoted(GbkView text, GbkView delimiters, std::vector<Gbk>& items) {
+  items.clear();
+  Gbk item;
+  const auto end_item = [&] {
+    if (!item.empty()) items.push_back(std::exchange(item, {}));
+  };
+  char quote = kNoQuote;
+  for (size_t i = 0; i < text.size(); i += text.CharSize(i)) {
+    const char byte = text.bytes()[i];
+    const GbkView character = text.Mid(i, text.CharSize(i));
+    if (IsEscapedQuote(text.bytes().substr(i), quote)) {
+      item += text.Mid(++i, 1);
+    } else if (IsQuote(byte) && (quote == kNoQuote || quote == byte)) {
+      quote = quote == kNoQuote ? byte : kNoQuote;
+    } else if (quote == kNoQuote && delimiters.Contains(character)) {
+      end_item();
+    } else {
+      item += character;
+    }
+  }
+  end_item();
+  return quote == kNoQuote;
+}
+
+std::vector<Gbk> SplitQuoted(GbkView text, GbkView delimiters) {
+  std::vector<Gbk> items;
+  SplitQuoted(text, delimiters, items);
+  return items;
+}
+
+void ParseIntList(std::span<int> values, GbkView text) {
+  const std::vector<GbkView> fields = NumberFields(text);
+  for (size_t i = 0; i < std::min(values.size(), fields.size()); ++i) values[i] = fields[i].ToInt();
+}
+
+std::vector<double> ParseDoubleList(GbkView text) {
+  std::vector<double> values;
+  for (GbkView field : NumberFields(text)) values.push_back(field.ToDouble());
+  return values;
+}
+
+Gbk FormatIntList(std::span<const int> values, GbkView separator) {
+  Gbk text;
+  for (int value : values) {
+    if (!text.empty()) text += separator;
+    text += GbkView::FromBytes(std::to_string(value));
+  }
+  return text;
+}
+
+GbkView ReadTrimmedField(GbkView& record, char delimiter, size_t max_bytes) {
+  const size_t end = std::min(record.Find(delimiter), record.size());
+  std::string_view field = record.Left(std::min(end, max_bytes)).bytes();
+  record = record.Mid(end + 1);
+  while (field.ends_with(' ')) field.remove_suffix(1);
+  while (field.starts_with(' ')) field.remove_prefix(1);
+  return GbkView::FromBytes(field);
+}
+
+}  // namespace vexa
