@@ -25,6 +25,17 @@ std::vector<GbkView> NumberFields(GbkView text) {
 
 QString DoubleAmpersands(QString text) { return text.replace('&', "&&"); }
 
+Gbk ReplaceAll(GbkView text, GbkView search, GbkView replacement) {
+  if (search.empty()) return text;
+  Gbk result;
+  for (size_t found = 0; (found = text.Find(search)) != GbkView::npos;) {
+    result += text.Left(found);
+    result += replacement;
+    text = text.Mid(found + search.size());
+  }
+  return result += text;
+}
+
 size_t AnsiStringToBuffer(GbkView text, std::span<char> buffer) {
   if (buffer.empty()) return 0;
   const std::string_view kept = text.Left(buffer.size() - 1).bytes();

@@ -14,6 +14,9 @@ namespace vexa {
 // For a caption that must show '&' rather than underline what follows it.
 [[nodiscard]] QString DoubleAmpersands(QString text);
 
+// Never matches the second half of a character. An empty `search` changes nothing.
+[[nodiscard]] Gbk ReplaceAll(GbkView text, GbkView search, GbkView replacement);
+
 // Copies the whole characters that fit, and a terminator. Returns the number of bytes before it.
 size_t AnsiStringToBuffer(GbkView text, std::span<char> buffer);
 
