@@ -116,6 +116,22 @@ std::vector<Profile::Entry> Profile::Entries(GbkView section) const {
   return entries;
 }
 
+std::vector<Profile::Listing> Profile::ListSections() const {
+  std::vector<Listing> listings;
+  for (const Section& section : std::span(sections_).subspan(1)) {
+    Listing& listing = listings.emplace_back(Listing{section.name});
+    for (const Gbk& line : section.lines) {
+      const GbkView text = line.view().Trimmed();
+      if (const auto entry = ParseEntry(line)) {
+        listing.entries.push_back(*entry);
+      } else if (!text.empty() && !text.StartsWith(";")) {
+        listing.bare_lines.push_back(text);
+      }
+    }
+  }
+  return listings;
+}
+
 void Profile::Set(GbkView section, GbkView key, GbkView value) {
   const Gbk name = OnOneLine(key.Trimmed());
   const Gbk rest = "=" + OnOneLine(value) + kLineEnd;

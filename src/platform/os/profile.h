@@ -18,6 +18,13 @@ class Profile {
     GbkView value;
   };
 
+  struct Listing {
+    GbkView name;
+    std::vector<Entry> entries;
+    // Those that are neither entries nor comments, trimmed.
+    std::vector<GbkView> bare_lines;
+  };
+
   Profile() = default;
   explicit Profile(ByteView content);
   Bytes ToBytes() const;
@@ -30,6 +37,8 @@ class Profile {
   int GetInt(GbkView section, GbkView key, int fallback) const;
   std::vector<GbkView> Sections() const;
   std::vector<Entry> Entries(GbkView section) const;
+  // Every section with its own content, also the later ones of equal names.
+  std::vector<Listing> ListSections() const;
 
   // Line breaks in the texts become blanks.
   void Set(GbkView section, GbkView key, GbkView value);
