@@ -75,6 +75,8 @@ struct BlockTypeInfo {
   uint16_t index = 0;
   // Of system and user types.
   Path file;
+  // False when the file was read before the markets, or held more blocks than there were slots.
+  bool complete = true;
   // Of server types.
   uint8_t server_code = 0;
   // In load order.

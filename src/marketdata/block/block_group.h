@@ -58,7 +58,7 @@ class TBlockGroup {
   // saves.
   BLOCK* AddUserBlock(GbkView name);
   void RemoveUserBlock(BlockId id);
-  // False leaves the file as it was.
+  // False leaves the file as it was. It is never replaced by blocks that could not be read in full.
   [[nodiscard]] bool SaveUserBlocks();
 
  private:
@@ -68,6 +68,7 @@ class TBlockGroup {
   BlockTypeInfo* AllocBlockType();
   BlockTypeInfo* AddBlockType(BlockTypeKind kind, GbkView name);
   BlockTypeInfo* FindLastType(BlockTypeKind kind);
+  void GiveDefaultIdentity(BLOCK& block);
 
   void LoadFileBlocks();
   void LoadServerBlocks();
@@ -78,8 +79,6 @@ class TBlockGroup {
   // Both have room for all their slots from the start, so adding one moves none.
   std::vector<BLOCK> blocks_;
   std::vector<BlockTypeInfo> types_;
-  // Blocks that were read before the markets have lost their items, and must not be saved.
-  bool read_with_markets_ = false;
 };
 
 // The one group. There must be one.

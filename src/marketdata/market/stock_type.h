@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+#include "core/time/gregorian.h"
 #include "platform/os/gbk.h"
 
 namespace vexa {
@@ -40,10 +41,11 @@ bool IsVolumeTickKind(StockKind kind);
 // Whether changes are measured against the previous settlement rather than the previous close.
 bool UsesSettlementRef(StockKind kind);
 
-inline constexpr int kMinutesPerDay = 24 * 60;
 inline constexpr int kMaxSessions = 4;
 
-constexpr uint16_t HhmmToMinutes(uint16_t hhmm) { return hhmm / 100 * 60 + hhmm % 100; }
+constexpr uint16_t HhmmToMinutes(uint16_t hhmm) {
+  return hhmm / 100 * kMinutesPerHour + hhmm % 100;
+}
 
 #pragma pack(push, 1)
 

@@ -1,0 +1,93 @@
+// Filling the block table from the block files, and writing the user's blocks back.
+#include "core/util_data.h"
+#include "marketdata/block/block_group.h"
+#include "marketdata/block/ini_blocks.h"
+#include "marketdata/block/server_blocks.h"
+#include "marketdata/market/market_table.h"
+#include "platform/os/format.h"
+#include "platform/os/profile_files.h"
+
+namespace vexa {
+namespace {
+
+bool HasInstruments() { return std::ranges::any_of(MarketTable(), &TMarketData::stock_count); }
+
+// A failure costs nothing: the next load arrives at the same identity.
+void RecordIdentity(const Path& file, GbkView section, GbkView identity) {
+  std::ignore = EditProfile(file, [&](Profile& profile) {
+    if (profile.GetString(section, kBlockIdentityKey).empty()) {
+      profile.Set(section, kBlockIdentityKey, identity);
+    }
+  });
+}
+
+}  // namespace
+
+void TBlockGroup::LoadFileBlocks() {
+  LoadServerBlocks();
+  if (BlockTypeInfo* type = AddBlockType(BlockTypeKind::kSystem, "系统板块"_gbk)) {
+    type->file = "..\\cfg\\blocks.ini";
+    LoadIniBlocks(*type, BlockKind::kSystem);
+  }
+  if (BlockTypeInfo* type = AddBlockType(BlockTypeKind::kUser, "用户板块"_gbk)) {
+    type->file = UserFolder() / "blocks.ini";
+    LoadIniBlocks(*type, BlockKind::kUser);
+  }
+}
+
+void TBlockGroup::LoadServerBlocks() {
+  for (const ServerBlockType& listed : ReadBlockTypeIndex()) {
+    for (const ServerBlockEntry& entry : ReadBlockIndexes(listed.code)) {
+      BlockTypeInfo* type = FindBlockTypeByCode(listed.code);
+      if (!type) type = AddServerType(listed.code, listed.name);
+      BLOCK* block = type ? AddBlock(*type, BlockKind::kServer) : nullptr;
+      if (!block) break;
+      ReadServerBlock(entry, *block);
+    }
+  }
+}
+
+BlockTypeInfo* TBlockGroup::AddServerType(uint8_t server_code, GbkView name) {
+  BlockTypeInfo* type = AddBlockType(BlockTypeKind::kServer, FormatGbk("%s板块", name));
+  if (!type) return nullptr;
+  type->server_code = server_code;
+  if (BLOCK* header = AddBlock(*type, BlockKind::kSystem)) header->name = "^" + type->name.view();
+  return type;
+}
+
+void TBlockGroup::LoadIniBlocks(BlockTypeInfo& type, BlockKind kind) {
+  const auto file = LoadProfile(type.file);
+  const bool legacy = IsLegacyBlockFile(*file);
+  type.complete = HasInstruments();
+  for (const IniBlock& stored : ParseIniBlocks(*file)) {
+    BLOCK* block = AddBlock(type, kind);
+    if (!block) {
+      type.complete = false;
+      return;
+    }
+    block->name = stored.name;
+    block->identity = stored.identity;
+    block->SetItems(stored.items);
+    if (!stored.identity.empty()) continue;
+    GiveDefaultIdentity(*block);
+    if (!legacy) RecordIdentity(type.file, stored.name, block->identity);
+  }
+  // A file that stays in the legacy format is converted by a later load.
+  if (legacy) std::ignore = SaveIniBlocks(type);
+}
+
+bool TBlockGroup::SaveUserBlocks() {
+  const BlockTypeInfo* type = GetUserBlockType();
+  return type && SaveIniBlocks(*type);
+}
+
+bool TBlockGroup::SaveIniBlocks(const BlockTypeInfo& type) {
+  if (!type.complete || !HasInstruments()) return false;
+  std::vector<const BLOCK*> blocks;
+  for (const BlockId id : type.blocks) {
+    if (const BLOCK* block = FindBlockById(id)) blocks.push_back(block);
+  }
+  return SaveFile(type.file, ByteView(FormatIniBlocks(blocks)));
+}
+
+}  // namespace vexa

@@ -1,0 +1,34 @@
+// The text of a blocks.ini: one section for each block, named after it.
+//
+//   [FileInfo]        The legacy format has no version, and bare lines for items:
+//   Version=1         "SHFE 010101", or "03  010101" with the market's index.
+//   [我的板块]
+//   Identity=CustomBlk_0
+//   I1=SHFE 010101
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "marketdata/block/block.h"
+#include "platform/os/profile.h"
+
+namespace vexa {
+
+inline constexpr GbkView kBlockIdentityKey = "Identity";
+
+// Its texts are views into the profile that it was read from.
+struct IniBlock {
+  GbkView name;
+  // Empty when the file gives none.
+  GbkView identity;
+  // Those of its instruments that are loaded.
+  std::vector<STKPTR> items;
+};
+
+bool IsLegacyBlockFile(const Profile& file);
+std::vector<IniBlock> ParseIniBlocks(const Profile& file);
+// Leaves out the instruments that are no longer loaded.
+Gbk FormatIniBlocks(std::span<const BLOCK* const> blocks);
+
+}  // namespace vexa

@@ -1,0 +1,107 @@
+#include "marketdata/market/lookups.h"
+
+#include <map>
+
+#include "marketdata/history/kline_bar.h"
+#include "marketdata/market/code_mapping.h"
+
+namespace vexa {
+namespace {
+
+// By market index and code.
+std::map<std::pair<uint8_t, Gbk>, const IDS*> mapped_codes;
+
+// The handle's element of one of its market's tables.
+template <typename TableOf>
+auto ElementOf(STKPTR stock, TableOf table_of) -> decltype(table_of(*GetMarket(0)).data()) {
+  TMarketData* market = FindMarketByIndex(stock.market);
+  if (!market) return nullptr;
+  const auto table = table_of(*market);
+  return stock.index < table.size() ? &table[stock.index] : nullptr;
+}
+
+int32_t ChooseRefPrice(const IDS* record, int32_t settlement, int32_t close) {
+  if (UsesSettlementRef(record)) return settlement ? settlement : close;
+  return close ? close : settlement;
+}
+
+}  // namespace
+
+const IDS* GetNameRecord(STKPTR stock) {
+  return ElementOf(stock, [](TMarketData& market) { return market.instruments(); });
+}
+
+const StockExtName* GetExtNameRecord(STKPTR stock) {
+  return ElementOf(stock, [](TMarketData& market) { return market.ext_names(); });
+}
+
+QuoteRecord* GetQuoteRecord(STKPTR stock) {
+  return ElementOf(stock, [](TMarketData& market) { return market.quotes(); });
+}
+
+RecentTrades* GetRecentTrades(STKPTR stock) {
+  return ElementOf(stock, [](TMarketData& market) { return market.recent_trades(); });
+}
+
+FinanceRecord* GetFinanceRecord(STKPTR stock) {
+  return ElementOf(stock, [](TMarketData& market) { return market.finance(); });
+}
+
+const StockTypeInfo* GetStockType(STKPTR stock) {
+  const IDS* record = GetNameRecord(stock);
+  return record ? &GetMarket(stock.market)->GetTypeInfo(*record) : nullptr;
+}
+
+const IDS* FindStockByCode(GbkView code, uint8_t market_index) {
+  const TMarketData* market = FindMarketByIndex(market_index);
+  return market ? market->FindStockByCode(code) : nullptr;
+}
+
+const IDS* FindStockRecordAnyMarket(GbkView code, uint8_t market_index, bool all_markets) {
+  if (market_index >= MarketCount()) return nullptr;
+  const IDS* record = FindStockByCode(code, market_index);
+  for (uint8_t other = 0; all_markets && !record && other < MarketCount(); ++other) {
+    record = FindStockByCode(code, other);
+  }
+  return record;
+}
+
+std::optional<STKPTR> LookupStockCode(GbkView code, uint8_t market_index, bool all_markets) {
+  const IDS* record = FindStockRecordAnyMarket(code, market_index, all_markets);
+  if (!record) return std::nullopt;
+  return STKPTR::FromNameRecord(record);
+}
+
+const IDS* FindStockByMappedCode(GbkView code, uint8_t market_index) {
+  if (market_index >= MarketCount()) return nullptr;
+  const std::pair<uint8_t, Gbk> key(market_index, code);
+  if (const auto known = mapped_codes.find(key); known != mapped_codes.end()) return known->second;
+  const IDS* record = ResolveMappedCode(code, market_index);
+  mapped_codes.emplace(key, record);
+  return record;
+}
+
+const IDS* FindStockByAnyCode(GbkView code, uint8_t market_index) {
+  const IDS* record = FindStockByCode(code, market_index);
+  return record ? record : FindStockByMappedCode(code, market_index);
+}
+
+void ClearCodeCache() { mapped_codes.clear(); }
+
+bool UsesSettlementRef(const IDS* record) {
+  const TMarketData* market = record ? FindMarketByIndex(record->market) : nullptr;
+  return market && UsesSettlementRef(market->GetTypeInfo(*record).kind);
+}
+
+int32_t GetRefPrice(const IDS* record) {
+  const QuoteRecord* quote = GetQuoteRecord(STKPTR::FromNameRecord(record));
+  return quote ? ChooseRefPrice(record, quote->prev_settlement, quote->prev_close) : 0;
+}
+
+int32_t GetRefPriceOfStock(STKPTR stock) { return GetRefPrice(GetNameRecord(stock)); }
+
+int32_t GetBarRefPrice(const KLineBar& bar, const IDS* record) {
+  return record ? ChooseRefPrice(record, bar.settlement, bar.close) : 0;
+}
+
+}  // namespace vexa

@@ -1,0 +1,158 @@
+// Filling a market's tables, and the files in which they are kept.
+#include <algorithm>
+
+#include "core/configure_mgr.h"
+#include "core/text.h"
+#include "marketdata/market/lookups.h"
+#include "marketdata/market/market_downloader.h"
+#include "platform/os/file.h"
+#include "platform/os/folder.h"
+#include "platform/os/format.h"
+
+namespace vexa {
+namespace {
+
+// By MarketFile.
+constexpr const char* kFileNames[] = {"nametbl", "nametble", "real",
+                                      "Finance", "ntblhead", "codetemp"};
+
+// By the text to be replaced.
+using ShortNames = std::map<Gbk, Gbk>;
+
+template <size_t N>
+void TrimEnd(FixedGbk<N>& field) {
+  const std::string_view bytes = field.view().bytes();
+  field = GbkView::FromBytes(bytes.substr(0, bytes.find_last_not_of(' ') + 1));
+}
+
+// Fills the table from its start with as many whole records as there are.
+template <Record T>
+void Fill(std::span<T> table, ByteView records) {
+  std::ranges::copy(records.ReadUpTo<T>(table.size()), table.begin());
+}
+
+// A file that is no whole number of records has another layout, and is ignored.
+template <Record T>
+void ReadSavedTable(const Path& path, std::span<T> table) {
+  const auto content = ReadWholeFile(path);
+  if (content && content->size() % sizeof(T) == 0) Fill(table, *content);
+}
+
+ShortNames ReadShortNames(GbkView folder) {
+  const ConfigureMgr& config = ConfigureMgr::GetInstance();
+  if (config.GetInt(ConfigFile::kSetting, "Parameter", "ShowShortStockName", 0) == 0) return {};
+  return config.ReadSection(ConfigFile::kShortName, folder);
+}
+
+// The first replacement that changes the name and fits is the only one made.
+void Shorten(IDS& record, const ShortNames& short_names) {
+  for (const auto& [text, replacement] : short_names) {
+    const Gbk name = ReplaceAll(record.name, text, replacement);
+    if (name.size() < sizeof record.name && name != record.name.view()) {
+      record.name = name;
+      return;
+    }
+  }
+}
+
+}  // namespace
+
+Path TMarketData::DataFolder() const { return Path(kDataFolder) / folder(); }
+
+Path TMarketData::FilePath(MarketFile file) const {
+  return DataFolder() / Format("%s.%s", kFileNames[static_cast<int>(file)], info_.extension);
+}
+
+bool TMarketData::SaveTable(MarketFile file, ByteView records) const {
+  return CreateFolders(DataFolder()) && SaveFile(FilePath(file), records, {.flush = false});
+}
+
+bool TMarketData::LoadTables(MarketDownloader* server, bool download_wanted) {
+  const bool stale = download_wanted && need_name_download_;
+  if (server && (stale || !PathExists(FilePath(MarketFile::kNames)))) {
+    if (!DownloadTables(*server)) return false;
+  } else {
+    LoadLocalNameTable();
+    ApplyShortNames();
+    // The server sends these only along with the names.
+    if (IsStockExchange()) ReadSavedTable(FilePath(MarketFile::kFinance), finance());
+  }
+  need_name_download_ = false;
+  tables_loaded_ = true;
+
+  if (!server) ReadSavedTable(FilePath(MarketFile::kQuotes), quotes());
+  if (server && WantsBondValues()) server->DownloadBondValues(code());
+  return true;
+}
+
+bool TMarketData::DownloadTables(MarketDownloader& server) {
+  return server.DownloadNameTable(index_) &&
+         (!IsStockExchange() || server.DownloadFinanceData(index_));
+}
+
+void TMarketData::LoadLocalNameTable() {
+  const auto names = ReadWholeFile(FilePath(MarketFile::kNames));
+  if (!names) return;
+  ReplaceNames(ByteView(*names).ReadUpTo<IDS>(info_.capacity));
+  if (!HasExtNames()) return;
+  if (const auto ext_names = ReadWholeFile(FilePath(MarketFile::kExtNames))) {
+    Fill(std::span(ext_names_).first(stock_count_), *ext_names);
+  }
+}
+
+void TMarketData::ReplaceNames(std::span<const IDS> records) {
+  std::fill_n(ext_names_.begin(), ext_names().size(), StockExtName());
+  stock_count_ = std::min(records.size(), names_.size());
+  for (uint16_t i = 0; i < stock_count_; ++i) {
+    IDS& record = names_[i] = records[i];
+    record.type = std::min(record.type, LastType());
+    record.market = index_;
+    record.index = i;
+    TrimEnd(record.code);
+    TrimEnd(record.name);
+  }
+  code_index_ = CodeIndex(instruments());
+  ClearCodeCache();
+}
+
+bool TMarketData::SaveNameTable() const {
+  return SaveTable(MarketFile::kNames, ByteView::OfAll(instruments()));
+}
+
+void TMarketData::ApplyShortNames() {
+  const ShortNames short_names = ReadShortNames(folder());
+  for (IDS& record : std::span(names_).first(stock_count_)) Shorten(record, short_names);
+}
+
+void TMarketData::SetExtName(GbkView code, GbkView ext_name) {
+  const IDS* first = FindStockByCode(code);
+  if (!first || !HasExtNames()) return;
+  const auto candidates = instruments().subspan(first->index);
+  const auto record = std::ranges::find(candidates, code, [](auto& r) { return r.code.view(); });
+  if (record == candidates.end()) return;
+  ext_names_[record->index] = ext_name;
+  ClearCodeCache();
+}
+
+bool TMarketData::SaveExtNames() const {
+  return SaveTable(MarketFile::kExtNames, ByteView::OfAll(ext_names()));
+}
+
+void TMarketData::ResetQuotes(bool with_trend) {
+  const bool keeps_positions =
+      kind() == MarketKind::kDomesticFutures || kind() == MarketKind::kSpot;
+  for (QuoteRecord& quote : quotes()) {
+    quote = {.open_interest = keeps_positions ? quote.open_interest : 0};
+  }
+  std::ranges::fill(recent_trades(), RecentTrades());
+  // The whole capacity, where the destructor saves only what is in use; loading takes either.
+  std::ignore = SaveTable(MarketFile::kQuotes, ByteView::OfAll(quotes_));
+  DeleteTickFolders(with_trend);
+}
+
+void TMarketData::DeleteTickFolders(bool with_trend) const {
+  RemoveTree(DataFolder() / "tick");
+  if (with_trend) RemoveTree(DataFolder() / "trend");
+}
+
+}  // namespace vexa
