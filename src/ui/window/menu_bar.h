@@ -1,0 +1,91 @@
+// The main frame's caption and menu bar in one, drawn from the current skin.
+#pragma once
+
+#include <QImage>
+#include <QPointer>
+#include <vector>
+
+#include "platform/gui/rect.h"
+#include "ui/window/ewnd.h"
+#include "ui/window/menu_item.h"
+#include "ui/window/window_drag.h"
+
+namespace vexa {
+
+class Canvas;
+
+// Posted to the frame by the two buttons in the skin's right picture.
+struct CaptionButtonPressed {
+  static constexpr Msg kId = Msg::kCaptionButton;
+  enum class Button { kOnlineService = 0, kTradeWindow = 1 };
+  Button button;
+};
+
+class EMenuBar : public EWnd {
+  Q_OBJECT
+
+ public:
+  static constexpr int kNoItem = -1;
+
+  // Selects the configured skin for the whole process. `menu` must outlive the bar.
+  explicit EMenuBar(TMainMenu& menu, QWidget* parent = nullptr);
+
+  const QString& title() const { return title_; }
+  void SetTitle(const QString& title);
+
+  // After another skin was selected: takes its height, font and pictures.
+  void ApplySkin();
+  // After a top-level item was added, renamed, shown or hidden.
+  void LayoutItems();
+
+  // These count the visible top-level items, and know only those that fit.
+  int ItemAt(QPoint point) const;
+  Rect ItemRect(int index) const;
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent*) override { drag_.End(); }
+  void leaveEvent(QEvent* event) override;
+  bool eventFilter(QObject* watched, QEvent* event) override;
+  void showEvent(QShowEvent* event) override;
+
+ private:
+  struct Item {
+    QPointer<TMenuItem> menu;
+    QString caption;
+    int left;
+    int right;
+  };
+  // Left edges.
+  struct ButtonColumns {
+    int minimize;
+    int maximize;
+    int close;
+  };
+
+  int RightPictureLeft() const;
+  int VisibleCount() const;
+  ButtonColumns Buttons() const;
+
+  void PaintButtons(Canvas& canvas) const;
+  void PaintItem(Canvas& canvas, int index) const;
+  void PaintTitle(Canvas& canvas) const;
+
+  void SetHotItem(int index);
+  void OpenMenu(int index);
+  void PressRightPicture(QPoint point);
+  void PostToWindow(void (*command)(QWidget&));
+
+  TMainMenu& menu_;
+  std::vector<Item> items_;
+  QString title_;
+  QImage background_;
+  int hot_item_ = kNoItem;
+  bool menu_open_ = false;
+  WindowDrag drag_;
+};
+
+}  // namespace vexa
