@@ -112,13 +112,16 @@ Skin Skin::Load(SkinChoice choice) {
   for (const auto& [key, size] : kSizeKeys) {
     skin.sizes.*size = settings.GetInt("UI", key, skin.sizes.*size);
   }
-  for (const auto& [file, picture] : kPictureFiles) skin.pictures.*picture = ReadImage(folder / file);
-  skin.tool_images = ImageList::FromStrip(
-      ReadImage(folder / "toolbar.bmp"),
-      {skin.sizes.tool_bar_image_width, skin.sizes.tool_bar_image_height}, skin.colors.tool_bar_mask);
+  for (const auto& [file, picture] : kPictureFiles)
+    skin.pictures.*picture = ReadImage(folder / file);
+  skin.tool_images =
+      ImageList::FromStrip(ReadImage(folder / "toolbar.bmp"),
+                           {skin.sizes.tool_bar_image_width, skin.sizes.tool_bar_image_height},
+                           skin.colors.tool_bar_mask);
   skin.menu_font = ReadFont(settings, "Font", "宋体"_gbk, kMenuFontHeight);
-  skin.title_font = ReadFont(settings, "CaptionFont", "隶书"_gbk, kTitleFontHeight,
-                             settings.GetInt("CaptionFont", "Style", 0) & (kFontBold | kFontItalic));
+  skin.title_font =
+      ReadFont(settings, "CaptionFont", "隶书"_gbk, kTitleFontHeight,
+               settings.GetInt("CaptionFont", "Style", 0) & (kFontBold | kFontItalic));
   return skin;
 }
 
@@ -130,8 +133,10 @@ void SelectSkin(SkinChoice choice) {
 
 SkinChoice ConfiguredSkin() {
   ConfigureMgr& settings = ConfigureMgr::GetInstance();
-  const int layout = settings.GetInt(ConfigFile::kDefUi, "UI", "Layout", static_cast<int>(kDefaultChoice.layout));
-  return {static_cast<UiLayout>(layout), settings.GetInt(ConfigFile::kDefUi, "UI", "Skin", kDefaultChoice.skin)};
+  const int layout =
+      settings.GetInt(ConfigFile::kDefUi, "UI", "Layout", static_cast<int>(kDefaultChoice.layout));
+  return {static_cast<UiLayout>(layout),
+          settings.GetInt(ConfigFile::kDefUi, "UI", "Skin", kDefaultChoice.skin)};
 }
 
 QImage JoinPictures(const QWidget& bar, const QImage& left, const QImage& right) {

@@ -1,7 +1,8 @@
 #include "ui/window/menu_bar.h"
 
-#include <QMouseEvent>
 #include <algorithm>
+
+#include <QMouseEvent>
 
 #include "core/configure_mgr.h"
 #include "platform/gui/canvas.h"
@@ -35,7 +36,9 @@ bool IsHighlighted(const QString& caption) {
 }
 
 void Close(QWidget& window) { window.close(); }
-void Minimize(QWidget& window) { window.setWindowState(window.windowState() | Qt::WindowMinimized); }
+void Minimize(QWidget& window) {
+  window.setWindowState(window.windowState() | Qt::WindowMinimized);
+}
 void ToggleMaximized(QWidget& window) {
   window.setWindowState(window.windowState() ^ Qt::WindowMaximized);
 }
@@ -67,7 +70,8 @@ void EMenuBar::LayoutItems() {
   int x = CurrentSkin().sizes.menu_bar_margin;
   for (TMenuItem* item : menu_.Items()) {
     if (!item->Visible()) continue;
-    const int width = CurrentSkin().menu_font.Width(WithoutMnemonic(item->Caption())) + kItemPadding;
+    const int width =
+        CurrentSkin().menu_font.Width(WithoutMnemonic(item->Caption())) + kItemPadding;
     items_.push_back({item, item->Caption(), x, x + width});
     x += width;
   }

@@ -1,9 +1,10 @@
 // The main frame's caption and menu bar in one, drawn from the current skin.
 #pragma once
 
+#include <vector>
+
 #include <QImage>
 #include <QPointer>
-#include <vector>
 
 #include "platform/gui/rect.h"
 #include "ui/window/ewnd.h"
