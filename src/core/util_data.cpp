@@ -4,8 +4,11 @@
 #include <atomic>
 
 #include "core/configure_mgr.h"
+#include "core/cycle_order.h"
 #include "core/files.h"
+#include "core/hot_keys.h"
 #include "core/memory/guarded_heap.h"
+#include "core/theme.h"
 #include "core/time/date_time_fields.h"
 #include "platform/os/profile_files.h"
 #include "platform/os/prompt.h"
@@ -144,7 +147,13 @@ std::span<uint8_t> GetSharedBarBuffer() {
   return {buffer.get(), buffer ? HeapSizeGuarded(buffer.get()) : 0};
 }
 
-void LoadThemeSettings() { LoadMaxDataRecords(); }
+void LoadThemeSettings() {
+  LoadMaxDataRecords();
+  SelectTheme(
+      ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", "LastTheme", 0));
+  LoadCycleOrder();
+  LoadHotKeys();
+}
 
 OnlineService OnlineSrvMode() { return Values().online_service; }
 
