@@ -14,7 +14,9 @@ namespace {
 constexpr timeval kPatience{.tv_sec = 60};
 
 Ipv4Address RandomLoopbackAddress() {
-  const auto part = [] { return static_cast<uint8_t>(QRandomGenerator::system()->bounded(1, 255)); };
+  const auto part = [] {
+    return static_cast<uint8_t>(QRandomGenerator::system()->bounded(1, 255));
+  };
   return {{127, part(), part(), part()}};
 }
 
