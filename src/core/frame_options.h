@@ -21,6 +21,7 @@ struct FrameOptions {
   bool link_views = false;         // 联动
   bool halve_bar_count = false;    // K线根数折半
   bool history_bars_only = false;  // K线仅历史数据: live quotes are not merged into the bars.
+  bool anti_blocked = false;       // At most four updates a second for each instrument.
   bool server_average_price = true;  // 服务端优先; the method below counts while this is off.
   AveragePriceMethod average_price_method = AveragePriceMethod::kAmount;
 };
