@@ -37,8 +37,11 @@ TEST_F(ConfigureMgrTest, ReadsTheUsersValueThenTheShippedOneThenTheFallback) {
     GbkView key;
     int number;
     Gbk text;
-  } cases[] = {{"mine", -10, "-10"}, {"emptied", 2, "2"}, {"word", 0, "abc"},
-               {"blank", 99, ""},    {"stray", 99, "none"}};
+  } cases[] = {{"mine", -10, "-10"},
+               {"emptied", 2, "2"},
+               {"word", 0, "abc"},
+               {"blank", 99, ""},
+               {"stray", 99, "none"}};
   for (const auto& [key, number, text] : cases) {
     EXPECT_EQ(config_.GetInt(kFile, "S", key, 99), number);
     EXPECT_EQ(config_.GetString(kFile, "S", key, "none"), text);

@@ -19,7 +19,9 @@ struct EBufferPool::Slot {
   uint32_t own_offset;
   uint32_t next_free;
 
-  Block* Owner() { return reinterpret_cast<Block*>(reinterpret_cast<std::byte*>(this) - own_offset); }
+  Block* Owner() {
+    return reinterpret_cast<Block*>(reinterpret_cast<std::byte*>(this) - own_offset);
+  }
 };
 
 struct EBufferPool::Block {

@@ -36,9 +36,10 @@ Bytes ReferenceEncipher(const EVP_CIPHER* kind, const Bytes& key, Bytes text) {
 TEST(Digests, MatchTheStandardsVectors) {
   const ByteView abc("abc", 3);
   EXPECT_THAT(Md5Digest(abc), ElementsAreArray(Hex("900150983cd24fb0d6963f7d28e17f72")));
-  EXPECT_THAT(Sha512Digest(abc),
-              ElementsAreArray(Hex("ddaf35a193617abacc417349ae20413112e6fa4e89a97ea20a9eeee64b55d39a"
-                                   "2192992a274fc1a836ba3c23a3feebbd454d4423643ce80e2a9ac94fa54ca49f")));
+  EXPECT_THAT(
+      Sha512Digest(abc),
+      ElementsAreArray(Hex("ddaf35a193617abacc417349ae20413112e6fa4e89a97ea20a9eeee64b55d39a"
+                           "2192992a274fc1a836ba3c23a3feebbd454d4423643ce80e2a9ac94fa54ca49f")));
 }
 
 TEST(Digests, AgreeWithOpenSslAtEveryLengthFedInRandomPortions) {

@@ -41,8 +41,11 @@ TEST(EArray, RemovesOnlyWhatIsThere) {
   const struct {
     int index, count;
     std::vector<int> left;
-  } cases[] = {{1, 2, {0, 3}},       {1, 0, {0, 1, 2, 3}},  {4, 1, {0, 1, 2, 3}},
-               {2, INT_MAX, {0, 1}}, {-1, 1, {0, 1, 2, 3}}};
+  } cases[] = {{1, 2, {0, 3}},
+               {1, 0, {0, 1, 2, 3}},
+               {4, 1, {0, 1, 2, 3}},
+               {2, INT_MAX, {0, 1}},
+               {-1, 1, {0, 1, 2, 3}}};
   for (const auto& [index, count, left] : cases) {
     EArray<int> array;
     for (int value : {0, 1, 2, 3}) array.Add(value);

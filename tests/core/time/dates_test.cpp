@@ -16,7 +16,8 @@ TEST(Dates, AreStoredBitForBit) {
   EXPECT_EQ(CTime64(time.ToPacked()).value(), 0x7E0563A300000000u);
   EXPECT_EQ(ByteView::Of(time).ToBytes(),
             Hex("07000000 23000000 0e000000 0c000000 05000000 e0070000"));
-  EXPECT_EQ(ByteView::Of(PackedMsDateTime{999, 7, time.ToPacked()}).ToBytes(), Hex("e71f a363057e"));
+  EXPECT_EQ(ByteView::Of(PackedMsDateTime{999, 7, time.ToPacked()}).ToBytes(),
+            Hex("e71f a363057e"));
   EXPECT_EQ(Fields::FromYmdHms(20160512, 143507), time);
   EXPECT_EQ(time.ToYmd(), 20160512u);
   EXPECT_EQ(time.ToHms(), 143507u);
@@ -31,11 +32,13 @@ TEST(Dates, StepThroughTwoCenturiesAsTheStandardCalendarDoes) {
     const Fields yesterday = walker;
     walker.NextDay();
     day64.NextDay();
-    ASSERT_EQ(walker, Fields(int(date.year()), unsigned(date.month()), unsigned(date.day()), 25, 30));
+    ASSERT_EQ(walker,
+              Fields(int(date.year()), unsigned(date.month()), unsigned(date.day()), 25, 30));
     ASSERT_EQ(unsigned(walker.DayOfWeek()), weekday(day).c_encoding());
     ASSERT_EQ(Fields::FromPacked(day64.ToPacked()), walker);
     ASSERT_TRUE(walker.IsLater(yesterday) && walker.ToPacked() > yesterday.ToPacked());
-    ASSERT_EQ(SamePackedWeek(walker.ToPacked(), yesterday.ToPacked().Date()), weekday(day) != Sunday);
+    ASSERT_EQ(SamePackedWeek(walker.ToPacked(), yesterday.ToPacked().Date()),
+              weekday(day) != Sunday);
     CTime64 back = day64;
     back.PrevDay();
     ASSERT_EQ(back.ToPacked(), yesterday.ToPacked());

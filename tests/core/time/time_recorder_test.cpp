@@ -1,8 +1,8 @@
 #include "core/time/time_recorder.h"
 
 #include "platform/os/clock.h"
-#include "platform/os/format.h"
 #include "platform/os/folder.h"
+#include "platform/os/format.h"
 #include "support/core/core_home.h"
 
 namespace vexa {
@@ -37,9 +37,8 @@ TEST_F(TimeRecorderTest, WritesALinePerSequenceAndALegendOnlyForQuotes) {
   recorder_.Record(Pipeline::kFillPush, true, 0);
 
   ASSERT_TRUE(recorder_.WriteFiles(".\\SpeedTest"));
-  EXPECT_EQ(ReadText("SpeedTest/Data_3.csv"),
-            FormatGbk("(S)cu2701, (0)%s, (1)85, (2)1410\r\n(0)%s", start,
-                      FormatDuration(GetMicroTime(true))));
+  EXPECT_EQ(ReadText("SpeedTest/Data_3.csv"), FormatGbk("(S)cu2701, (0)%s, (1)85, (2)1410\r\n(0)%s",
+                                                        start, FormatDuration(GetMicroTime(true))));
   const Gbk quotes = ReadText("SpeedTest/Data_0.csv");
   EXPECT_TRUE(quotes.view().StartsWith("节点说明:\r\n"_gbk));
   EXPECT_TRUE(quotes.view().EndsWith(FormatGbk("。\r\n\r\n(1)%s", start)));
