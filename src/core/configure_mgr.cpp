@@ -147,8 +147,10 @@ bool ConfigureMgr::SetUserValue(ConfigFile id, GbkView section, GbkView key, Gbk
   const Path path = UserFilePath(id);
   if (path.empty()) return false;
   if (is_shipped) return DeleteKey(section, key, path);
+  SaveOptions guarded = options;
+  guarded.owner_only |= id == ConfigFile::kServer;  // It holds passwords.
   return EditProfile(
-      path, [&](Profile& user) { user.Set(section, key, value); }, options);
+      path, [&](Profile& user) { user.Set(section, key, value); }, guarded);
 }
 
 bool ConfigureMgr::DeleteKey(GbkView section, GbkView key, const Path& path) {

@@ -57,10 +57,11 @@ bool TMarketData::HasBondTypes() const {
   return std::ranges::any_of(types(), HasBondValues, &StockTypeInfo::kind);
 }
 
-bool TMarketData::WantsBondValues() const {
-  return HasBondTypes() && ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter",
-                                                              "EnableBonds", 1) > 0;
+bool BondsEnabled() {
+  return ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", "EnableBonds", 1) > 0;
 }
+
+bool TMarketData::WantsBondValues() const { return HasBondTypes() && BondsEnabled(); }
 
 uint16_t TMarketData::LongestTradingDay() const {
   uint16_t longest = 0;

@@ -191,6 +191,9 @@ class TMarketData {
   uint32_t server_tick_count_ = 0;
 };
 
+// The user can turn bond values off.
+bool BondsEnabled();
+
 // Where Friday's night session ends, in minutes counted on past 24:00; -1 if it has no such end.
 int GetFridayExMinute(const TMarketData& market);
 
