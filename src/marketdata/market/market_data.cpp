@@ -58,7 +58,8 @@ bool TMarketData::HasBondTypes() const {
 }
 
 bool BondsEnabled() {
-  return ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", "EnableBonds", 1) > 0;
+  return ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", "EnableBonds", 1) >
+         0;
 }
 
 bool TMarketData::WantsBondValues() const { return HasBondTypes() && BondsEnabled(); }

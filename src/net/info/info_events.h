@@ -1,0 +1,70 @@
+// What the information link reports once it is armed. All go to the main frame unless stated.
+// Msg::kServerText carries nothing: the text is the client's error_text().
+#pragma once
+
+#include "core/time/packed_time.h"
+#include "marketdata/market/stk_ptr.h"
+#include "net/wire/requests.h"
+#include "platform/os/msg.h"
+#include "platform/os/path.h"
+
+namespace vexa {
+
+// Sent, not posted; also when the server has nothing for that day.
+struct DayTrendArrived {
+  static constexpr Msg kId = Msg::kInfoReply;
+  STKPTR stock;
+  PackedDateTime day;
+};
+
+// The market's name table was replaced, so its instruments may have moved.
+struct MarketNamesChanged {
+  static constexpr Msg kId = Msg::kInfoReply;
+  uint8_t market_index;
+};
+
+struct MessagesArrived {
+  static constexpr Msg kId = Msg::kInfoReply;
+  MessageSubtype subtype;
+};
+
+struct BondInfoArrived {
+  static constexpr Msg kId = Msg::kInfoReply;
+};
+
+// The next three each ask for the next request of a market's update: RequestCodeUpdate,
+// RequestNameTableEx and RequestBondValues.
+struct MoreNamesWanted {
+  static constexpr Msg kId = Msg::kMarketInfoStep;
+  uint8_t market_index;
+  ReplyHeadNameTable last_head;
+};
+
+struct ExtendedNamesWanted {
+  static constexpr Msg kId = Msg::kMarketInfoStep;
+  uint8_t market_index;
+};
+
+struct BondValuesWanted {
+  static constexpr Msg kId = Msg::kMarketInfoStep;
+  uint8_t market_index;
+};
+
+// The new list takes effect at the next start.
+struct MarketListChanged {
+  static constexpr Msg kId = Msg::kMarketInfoStep;
+};
+
+// To whoever asked for a ranking, who deletes the file.
+struct RankingReply {
+  static constexpr Msg kId = Msg::kRankingReply;
+  Path file;
+  uint32_t caller_value;
+};
+
+// To whoever asked, instead, once the fast changes are in the quote records.
+struct FastChangeUpdated {
+  static constexpr Msg kId = Msg::kRankingReply;
+};
+
+}  // namespace vexa

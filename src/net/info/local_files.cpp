@@ -1,0 +1,85 @@
+#include "net/info/local_files.h"
+
+#include <map>
+
+#include "platform/os/clock.h"
+
+namespace vexa {
+namespace {
+
+// Dates and times travel as decimal digits, two to a field.
+constexpr uint32_t kField = 100;
+
+using BondId = std::pair<uint16_t, Gbk>;
+
+BondId IdOf(ByteView record) {
+  const BondKey key = record.Peek<BondKey>().value_or(BondKey());
+  return {uint16_t{key.market_code}, key.code.view()};
+}
+
+ByteView WithoutHeldPopups(ByteView records) {
+  const uint32_t newest = NewestPopupHeld();
+  while (!records.empty() && records.Peek<uint32_t>() <= newest) {
+    records.TakeUpTo(kMessageRecordSize);
+  }
+  return records;
+}
+
+}  // namespace
+
+bool AppendToFile(const Path& path, ByteView bytes) {
+  auto file = File::Open(path, File::Access::kWrite);
+  return file && file->Seek(0, File::Origin::kEnd) >= 0 && file->Write(bytes);
+}
+
+bool DescribeLocalCopy(CfgFileHead& head) {
+  const auto status = StatusOf(Path(kDownloadFolder) / head.file_name.view());
+  if (!status || status->is_folder) return false;
+  const CalendarTime time = ToCalendar(std::chrono::floor<std::chrono::seconds>(status->modified));
+  head.size = static_cast<uint32_t>(status->size);
+  head.date = (time.year * kField + time.month) * kField + time.day;
+  head.time = time.hour * kField + time.minute;
+  return true;
+}
+
+FileTime ModifiedTimeOf(const CfgFileHead& head) {
+  constexpr uint32_t kFirstYear = 1970;
+  constexpr uint32_t kLastYear = 2200;  // A FileTime ends soon after.
+  const auto field = [](uint32_t digits) { return static_cast<int>(digits % kField); };
+  const uint32_t year = std::clamp(head.date / (kField * kField), kFirstYear, kLastYear);
+  return FromCalendar({static_cast<int>(year), field(head.date / kField), field(head.date),
+                       field(head.time / kField), field(head.time)});
+}
+
+uint32_t NewestPopupHeld() {
+  auto file = File::Open(kPopupFile);
+  if (!file || file->Size() <= 0 || file->Size() % kMessageRecordSize != 0) return 0;
+  file->Seek(-int64_t{kMessageRecordSize}, File::Origin::kEnd);
+  return file->Read<uint32_t>().value_or(0);
+}
+
+bool StoreMessages(MessageSubtype subtype, ByteView records) {
+  if (subtype == MessageSubtype::kNotices) return SaveFile(kNoticeFile, records, {.flush = false});
+  if (subtype != MessageSubtype::kPopups && subtype != MessageSubtype::kSlowNetwork) return false;
+  const ByteView newer = WithoutHeldPopups(records);
+  return !newer.empty() && SaveFile(kPopupFile, newer, {.flush = false});
+}
+
+void StoreBondRecords(const Path& path, size_t record_size, ByteView records) {
+  if (records.size() < record_size) return;
+  Bytes content = ReadWholeFile(path).value_or(Bytes());
+  content.resize(content.size() / record_size * record_size);
+  std::map<BondId, size_t> offsets;
+  for (size_t offset = 0; offset < content.size(); offset += record_size) {
+    offsets.try_emplace(IdOf({&content[offset], record_size}), offset);
+  }
+  while (const auto record = records.Take(record_size)) {
+    const auto [place, is_new] = offsets.try_emplace(IdOf(*record), content.size());
+    if (is_new) content.resize(content.size() + record_size);
+    std::ranges::copy(*record, &content[place->second]);
+  }
+  // On failure the old values stay until the next login fetches them again.
+  std::ignore = SaveFile(path, content, {.flush = false});
+}
+
+}  // namespace vexa

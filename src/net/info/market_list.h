@@ -1,0 +1,26 @@
+// The list of markets and their states, from the wire into the file and the store.
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "net/info/info_request.h"
+#include "net/wire/replies.h"
+
+namespace vexa {
+
+// Asks for a list newer than ours.
+InfoRequest MarketListRequest();
+
+// The content of the list's file. Nothing when `data` is cut short of `count` markets, or names a
+// folder that would lie outside the data folder.
+std::optional<Bytes> BuildMarketListImage(MarketListStamp stamp, size_t count, ByteView data);
+
+// Takes the bodies of a reply joined together. The number of markets saved, 0 if the reply says
+// that our list is current. After a failure the file is as it was.
+[[nodiscard]] std::optional<int> SaveMarketList(ByteView reply);
+
+// With `compare_names`, also notes which markets' name tables are stale.
+void ApplyMarketStates(std::span<const MarketStateRecord> states, bool compare_names);
+
+}  // namespace vexa

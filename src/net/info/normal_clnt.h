@@ -1,0 +1,98 @@
+// The client of the information server. A login thread logs it in and downloads through it, waiting
+// for each answer; once it is armed, requests go through the queue and replies come as events.
+#pragma once
+
+#include "core/codec/lzw.h"
+#include "marketdata/market/market_downloader.h"
+#include "net/info/info_request.h"
+#include "net/info/whole_reply.h"
+#include "net/link/clients.h"
+#include "net/link/frame_link.h"
+#include "platform/os/path.h"
+
+namespace vexa {
+
+struct LoginAnswer;
+class TMarketData;
+
+enum class VersionCheck { kLinkFailed = -1, kCurrent = 0, kUpdaterStarted = 1, kUpdaterFailed = 2 };
+
+class TNormalClnt : public FrameLink, public MarketDownloader {
+ public:
+  TNormalClnt();
+
+  // To the selected server, or where that redirects. After a failure, see error_text().
+  [[nodiscard]] ConnectResult ConnectAndLogin(Handle window = Handle::kNone);
+  // Hands the client to the UI thread.
+  [[nodiscard]] bool ArmAsyncSelect();
+  // False when the request has no layout, or its frame cannot be queued or sent.
+  [[nodiscard]] bool SendRequest(const InfoRequest& request);
+
+  // The downloads of a login. When the link fails they close it, so that the rest fail at once, and
+  // leave the local files as they were.
+  VersionCheck CheckClientVersion();
+  [[nodiscard]] ConnectResult DownloadConfigFiles(Handle window = Handle::kNone);
+  // The number of markets in a new list, 0 if ours is current.
+  [[nodiscard]] std::optional<int> DownloadMarketInfo();
+  // The number of files asked for.
+  int DownloadListedFiles(Handle window, const Path& list, int progress_base, bool common);
+  // Also true when the server has nothing newer.
+  bool DownloadCfgFile(GbkView name, const Path& folder, bool common);
+  // The number of states. Without `compare_names` the views may be running, so the states are
+  // applied on the UI thread.
+  [[nodiscard]] std::optional<int> QueryMarketStates(bool compare_names);
+  void QueryMarketStates() override;
+  bool DownloadNameTable(uint8_t market_index) override;
+  bool DownloadFinanceData(uint8_t market_index) override;
+  void DownloadBondValues(uint16_t market_code) override;
+
+  // Queued requests; info_events.h has what their replies lead to.
+  void CheckMarketInfo();  // Only the first call asks.
+  void RequestCodeUpdate(uint8_t market_index, std::optional<ReplyHeadNameTable> last_head = {});
+  void RequestNameTableEx(uint8_t market_index);
+  void RequestBondValues(uint8_t market_index);
+  void RequestNotices();
+  void RequestPopupMessages(bool all);
+  void RequestSlowNetworkNotice();
+
+ private:
+  struct Frame {
+    PacketHead head;
+    ByteView body;  // Lasts until the next frame.
+  };
+  struct NameTable;
+
+  void OnArmed() override;
+  bool AcceptHead(const PacketHead& head, HeadPlace place) override;
+  bool OnFrame(const PacketHead& head, ByteView body) override;
+  std::optional<ByteView> Expand(const PacketHead& head, ByteView body);
+
+  // False closes the link.
+  bool DispatchReply(const PacketHead& head, ByteView body);
+  void OnServerText(ByteView body);
+  void ShowText(GbkView text);
+  void OnMarketList(const PacketHead& head, ByteView body);
+
+  std::optional<PacketHead> RecvHead();
+  std::optional<ByteView> RecvBody(const PacketHead& head);
+  std::optional<Frame> RecvFrame();
+  // Sends the request and reads its reply to the end, whatever that turns out to be.
+  WholeReply Exchange(const InfoRequest& request, FrameType expected);
+
+  ConnectResult LoginWithRedirect(Handle window);
+  ConnectResult ConnectTo(GbkView host, Handle window, Msg progress);
+  LoginAnswer Login();
+
+  int DownloadFileList(Handle window, int list_code, int progress_base, bool common);
+  bool DownloadCfgStep(Handle window, GbkView name, int progress_code, bool common);
+  std::optional<NameTable> FetchNames(const TMarketData& market);
+  void QueueMessageRequest(MessageSubtype subtype, MessageMode mode);
+
+  uint16_t next_serial_ = 0;
+  LCompressLite decoder_;
+  std::array<uint8_t, kMaxExpandedBodySize + lzw::kSpareRoom> expanded_;
+  bool market_list_checked_ = false;
+  std::optional<WholeReply> market_list_;  // The answer to CheckMarketInfo, while it arrives.
+};
+
+}  // namespace vexa

@@ -1,0 +1,58 @@
+// Requests wait here so that equal ones merge and the server is never flooded. It answers in order.
+// UI thread only.
+#pragma once
+
+#include <deque>
+#include <functional>
+#include <optional>
+
+#include "net/info/info_request.h"
+
+namespace vexa {
+
+class RequestQueue {
+ public:
+  static constexpr size_t kCapacity = 256;
+  static constexpr size_t kMaxPending = 15;
+  static constexpr uint32_t kReplyLimitMs = 20'000;
+
+  // False when the kind is not one to queue, or the queue is full.
+  bool Add(InfoRequest request);
+  // Hands on unsent requests while few enough await their replies.
+  void SendSome(const std::function<void(const InfoRequest&)>& send);
+  // The oldest pending request, if a reply of this type answers it.
+  std::optional<InfoRequest> Match(FrameType reply);
+
+  // Whether the same data is asked for already, or has only just come.
+  bool HoldsEqual(const InfoRequest& request) const;
+  const InfoRequest* FindPending(RequestKind kind) const;
+
+ private:
+  void Expire();
+  void RetireOldestPending();
+  bool MergeQueuedRequest(InfoRequest& request);
+  bool SentEqual(const InfoRequest& request) const;
+
+  // Oldest first.
+  std::deque<InfoRequest> answered_;
+  std::deque<InfoRequest> pending_;
+  std::deque<InfoRequest> unsent_;
+};
+
+// The process has one queue, which sends through NormalClient.
+
+bool QueueInfoRequest(InfoRequest request);
+void SendQueuedRequests();
+// After the last fragment of every reply.
+void MatchQueuedReply(const PacketHead& head);
+// Any thread may ask for this.
+void ResetRequestQueue();
+
+bool IsKLineRequestQueued(GbkView code, int market, uint32_t file_type);
+bool IsTrendRequestQueued(GbkView code, int market);
+bool IsTickHistoryRequestQueued(GbkView code, int market);
+bool IsTickRequestQueued(GbkView code, int market, uint32_t start_count);
+// The request that the ranking now arriving answers; null if there is none.
+const InfoRequest* FindPendingSortRequest();
+
+}  // namespace vexa

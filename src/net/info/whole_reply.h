@@ -1,0 +1,47 @@
+// A reply that is of use only when it is whole, as are all that a login waits for.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "net/wire/packet.h"
+
+namespace vexa {
+
+// Collects frames until the reply has ended, so that none is left for the next exchange.
+class WholeReply {
+ public:
+  enum class Outcome {
+    kComplete,
+    kOtherReply,  // A whole reply of another type.
+    kDamaged,     // Fragments were missing, or something else came between them.
+    kLinkFailed,
+  };
+
+  explicit WholeReply(FrameType expected) : expected_(expected) {}
+
+  // False once the reply has ended.
+  bool Add(const PacketHead& head, ByteView body);
+
+  Outcome outcome() const { return outcome_; }
+  bool complete() const { return outcome_ == Outcome::kComplete; }
+  bool link_failed() const { return outcome_ == Outcome::kLinkFailed; }
+  // The bodies of the expected type that came in order, up to any damage.
+  const std::vector<Bytes>& fragments() const { return fragments_; }
+  Bytes Joined() const;
+  // What the server said instead.
+  const std::optional<Gbk>& server_text() const { return server_text_; }
+
+ private:
+  Outcome Judge() const;
+
+  FrameType expected_;
+  PacketHead first_head_;
+  int frame_count_ = 0;
+  bool damaged_ = false;
+  Outcome outcome_ = Outcome::kLinkFailed;
+  std::vector<Bytes> fragments_;
+  std::optional<Gbk> server_text_;
+};
+
+}  // namespace vexa
