@@ -26,23 +26,11 @@ void TScrollBar::SetRange(int min, int max, int page_size) {
 
 void TScrollBar::ReportAction(int action) {
   const int page = large_change_ > 0 ? large_change_ : pageStep();
-  const auto move = [this](ScrollCode code, int to) { setSliderPosition(Report(code, to)); };
-  switch (action) {
-    case SliderSingleStepSub:
-      return move(ScrollCode::kLineUp, sliderPosition());
-    case SliderSingleStepAdd:
-      return move(ScrollCode::kLineDown, sliderPosition());
-    case SliderPageStepSub:
-      return move(ScrollCode::kPageUp, value() - page);
-    case SliderPageStepAdd:
-      return move(ScrollCode::kPageDown, value() + page);
-    case SliderToMinimum:
-      return move(ScrollCode::kTop, minimum());
-    case SliderToMaximum:
-      return move(ScrollCode::kBottom, maximum());
-    default:
-      return move(isSliderDown() ? ScrollCode::kTrack : ScrollCode::kPosition, sliderPosition());
-  }
+  const ScrollCode code = ScrollCodeOf(*this, action);
+  int position = sliderPosition();
+  if (code == ScrollCode::kPageUp) position = value() - page;
+  if (code == ScrollCode::kPageDown) position = value() + page;
+  setSliderPosition(Report(code, position));
 }
 
 int TScrollBar::Report(ScrollCode code, int position) {

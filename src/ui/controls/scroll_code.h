@@ -1,6 +1,8 @@
 // What the user did with a scroll bar.
 #pragma once
 
+class QAbstractSlider;
+
 namespace vexa {
 
 enum class ScrollCode {
@@ -14,5 +16,8 @@ enum class ScrollCode {
   kBottom,
   kEndScroll,
 };
+
+// `action` is what the bar's actionTriggered carries.
+ScrollCode ScrollCodeOf(const QAbstractSlider& bar, int action);
 
 }  // namespace vexa

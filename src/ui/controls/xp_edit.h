@@ -1,0 +1,113 @@
+// One-line text fields. For their colours see SetFieldColor and SetTextColor in ui/style/look.h.
+#pragma once
+
+#include <functional>
+
+#include <QLineEdit>
+#include <QPointer>
+
+#include "platform/os/messages.h"
+
+namespace vexa {
+
+class TXPEdit : public QLineEdit {
+  Q_OBJECT
+
+ public:
+  explicit TXPEdit(QWidget* parent = nullptr);
+
+  // How many GBK bytes the user may enter; 0 is no limit. A text set from code is never cut.
+  void SetMaxLength(int bytes) { max_length_ = bytes; }
+  int MaxLength() const { return max_length_; }
+
+  // Hides the text, from the clipboard too. A null character shows it again.
+  void SetPasswordChar(QChar mask);
+
+ Q_SIGNALS:
+  // The text has changed, whether by the user or from code.
+  void OnChange();
+  void OnClick();
+  void OnEnter();
+  void OnExit();
+
+ protected:
+  // Turns a typed character into the one to insert, or into a null one to drop it. What an input
+  // method commits counts as typed; what is pasted does not.
+  using CharacterFilter = std::function<QChar(QChar)>;
+  void SetCharacterFilter(CharacterFilter filter);
+
+  void keyPressEvent(QKeyEvent* event) override;
+  void inputMethodEvent(QInputMethodEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+
+ private:
+  class LengthLimit;
+
+  void Type(const QString& characters);
+  void ReportChange();
+
+  CharacterFilter filter_;
+  QString reported_text_;
+  int max_length_ = 0;
+};
+
+class TXPEditEx;
+
+// What a TXPEditEx posts for an arrow key. The wheel counts as right (away) and left (towards).
+template <Msg id>
+struct EditArrow {
+  static constexpr Msg kId = id;
+  QPointer<TXPEditEx> edit;
+};
+using EditUp = EditArrow<Msg::kEditUp>;
+using EditDown = EditArrow<Msg::kEditDown>;
+using EditRight = EditArrow<Msg::kEditRight>;
+using EditLeft = EditArrow<Msg::kEditLeft>;
+
+// A volume field or an in-place editor. The arrow keys are its owner's, and leave the caret alone.
+class TXPEditEx : public TXPEdit {
+  Q_OBJECT
+
+ public:
+  explicit TXPEditEx(QWidget* parent = nullptr);
+
+  // Where the arrows are posted to.
+  void SetParentHandle(Handle parent) { parent_handle_ = parent; }
+  void SetNumberOnly(bool number_only);
+  void SetAlignment(Qt::Alignment horizontal) { setAlignment(horizontal | Qt::AlignVCenter); }
+
+ Q_SIGNALS:
+  // Enter was pressed, or the focus moved to another control of the window.
+  void OnAccept();
+  // Esc was pressed.
+  void OnCancel();
+
+ protected:
+  void keyPressEvent(QKeyEvent* event) override;
+  void wheelEvent(QWheelEvent* event) override;
+
+ private:
+  Handle parent_handle_ = Handle::kNone;
+  int wheel_rest_ = 0;
+};
+
+// Takes digits, one point, and a minus sign in front.
+class TXPPriceEdit : public TXPEdit {
+  Q_OBJECT
+
+ public:
+  explicit TXPPriceEdit(QWidget* parent = nullptr);
+
+ private:
+  bool Admits(QChar character) const;
+};
+
+// Takes digits, and turns each separator into '-'.
+class TXPDateTimePicker : public TXPEdit {
+  Q_OBJECT
+
+ public:
+  explicit TXPDateTimePicker(QWidget* parent = nullptr);
+};
+
+}  // namespace vexa
