@@ -1,7 +1,7 @@
 // Fonts as settings name them ("宋体", 12), mapped onto installed ones.
 //
 // A substitute keeps the measures that layouts rely on: the line of a Chinese face is as high as
-// its characters, and its digits and blanks are half as wide.
+// its characters, and its figures and blanks are half as wide.
 #pragma once
 
 #include <QAnyStringView>

@@ -11,6 +11,8 @@ namespace vexa {
 namespace {
 
 constexpr float kNotInFont = -1;
+// What numbers and times are written with.
+constexpr QStringView kFigures = u"0123456789+-.: ";
 
 bool IsAscii(QUtf8StringView text) {
   return std::ranges::all_of(text, [](char byte) { return (byte & 0x80) == 0; });
@@ -37,8 +39,7 @@ GlyphCache::Glyph GlyphCache::Load(char16_t code) const {
   const auto natural = static_cast<float>(raw_font_.advancesForGlyphIndexes(indexes).front().x());
   // Letters keep their fractions, for even spacing. All else stays on whole pixels, for sharpness.
   if (code < kAsciiCount && character.isLetter()) return {indexes.front(), natural};
-  if (metrics_.digit_width != 0 && (character.isDigit() || character == u' ') &&
-      code < kAsciiCount) {
+  if (metrics_.digit_width != 0 && kFigures.contains(character)) {
     const auto width = static_cast<float>(metrics_.digit_width);
     return {indexes.front(), width, (width - natural) / 2};
   }

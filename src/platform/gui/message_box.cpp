@@ -7,6 +7,7 @@
 #include <QMessageBox>
 #include <QPushButton>
 
+#include "platform/gui/canvas.h"
 #include "platform/gui/modal.h"
 
 namespace vexa {
@@ -39,19 +40,36 @@ std::vector<Answer> AnswersOf(PromptButtons buttons) {
   }
 }
 
-QMessageBox::Icon IconOf(PromptIcon icon) {
-  switch (icon) {
-    case PromptIcon::kInformation:
-      return QMessageBox::Information;
-    case PromptIcon::kQuestion:
-      return QMessageBox::Question;
-    case PromptIcon::kWarning:
-      return QMessageBox::Warning;
-    case PromptIcon::kError:
-      return QMessageBox::Critical;
-    default:
-      return QMessageBox::NoIcon;
+// A sign on a disc.
+struct Badge {
+  PromptIcon icon;
+  Color color;
+  QStringView sign;
+};
+
+constexpr int kBadgeSize = 32;
+constexpr int kSignHeight = 22;
+constexpr Badge kBadges[] = {
+    {PromptIcon::kInformation, Rgb(36, 104, 200), u"i"},
+    {PromptIcon::kQuestion, Rgb(36, 104, 200), u"?"},
+    {PromptIcon::kWarning, Rgb(232, 150, 12), u"!"},
+    {PromptIcon::kError, Rgb(217, 38, 44), u"×"},
+};
+
+QPixmap PictureOf(PromptIcon icon, qreal pixel_ratio) {
+  const auto* badge = std::ranges::find(kBadges, icon, &Badge::icon);
+  if (badge == std::end(kBadges)) return {};
+  const Rect disc(0, 0, kBadgeSize, kBadgeSize);
+  QPixmap picture(disc.Size() * pixel_ratio);
+  picture.setDevicePixelRatio(pixel_ratio);
+  picture.fill(Qt::transparent);
+  {
+    Canvas canvas(&picture);
+    canvas.Ellipse(disc, Pen::Smooth(badge->color), badge->color);
+    canvas.SetFont(Font(u"Arial", -kSignHeight, kFontBold));
+    canvas.Text(disc.Moved(0, 1), badge->sign, Color::kWhite, kTextCenter);
   }
+  return picture;
 }
 
 QPushButton* AddButton(QMessageBox& box, Answer answer) {
@@ -69,7 +87,8 @@ QWidget* FrontWindow() {
 }  // namespace
 
 Answer ShowMessageBox(const Prompt& prompt) {
-  auto* box = new QMessageBox(IconOf(prompt.icon), prompt.caption, {}, {}, FrontWindow());
+  auto* box = new QMessageBox(QMessageBox::NoIcon, prompt.caption, {}, {}, FrontWindow());
+  box->setIconPixmap(PictureOf(prompt.icon, box->devicePixelRatio()));
   // Texts quote servers, whose words must not be taken for markup.
   box->setTextFormat(Qt::PlainText);
   box->setText(prompt.text);

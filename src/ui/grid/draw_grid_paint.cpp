@@ -17,7 +17,7 @@ void TDrawGrid::paintEvent(QPaintEvent* event) {
   const Spans cols = cols_.Shown();
   const Spans rows = rows_.Shown();
   if (client_ != Rect(rect())) {
-    canvas.Fill({client_.right, client_.bottom, width(), height()}, Color::kButtonFace);
+    canvas.Fill(rect(), Color::kButtonFace);
     drawFrame(&canvas.painter());
   }
   // Rectangle by rectangle: text is drawn much faster under a plain clip than under a region.
