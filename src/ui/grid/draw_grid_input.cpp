@@ -135,7 +135,7 @@ void TDrawGrid::BeginDrag(QPoint point) {
     drag_ = {options_.col_moving ? Drag::Kind::kMove : Drag::Kind::kNone, cell.col, cell.col};
   } else {
     drag_ = {Drag::Kind::kSelect};
-    cell == GridCell{Col(), Row()} ? Q_EMIT OnClick() : Select(cell);
+    cell == GridCell{Col(), Row()} ? OnClick() : Select(cell);
   }
 }
 
