@@ -26,11 +26,12 @@ TMarketData::TMarketData(uint8_t index, const MarketInfo& info)
     : index_(index),
       info_(info),
       average_mode_(ReadAverageMode(info.folder)),
-      names_(info.capacity),
-      ext_names_(IsPriorityMarket(index) ? info.capacity : 0),
-      quotes_(info.capacity),
-      finance_(IsStockExchange() ? info.capacity : 0),
-      recent_trades_(info.capacity) {
+      has_ext_names_(IsPriorityMarket(index)) {
+  names_.reserve(info.capacity);
+  quotes_.reserve(info.capacity);
+  recent_trades_.reserve(info.capacity);
+  if (HasExtNames()) ext_names_.reserve(info.capacity);
+  if (IsStockExchange()) finance_.reserve(info.capacity);
   for (StockTypeInfo& type : info_.UsedTypes()) type.total_minutes = type.SumSessionMinutes();
   DeleteTickFolders(false);
 }
@@ -76,7 +77,7 @@ int TMarketData::FindStockIndexByCode(GbkView code) const {
 }
 
 uint8_t TMarketData::GetStockTypeIndex(uint16_t index) const {
-  return index < stock_count_ ? names_[index].type : LastType();
+  return index < stock_count() ? names_[index].type : LastType();
 }
 
 STKPTR NextStockInMarket(const TMarketData& market, STKPTR stock) {

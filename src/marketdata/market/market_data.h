@@ -74,20 +74,16 @@ class TMarketData {
   }
 
   // The tables, by instrument index. A record stays at its address for the market's life.
-  uint16_t stock_count() const { return stock_count_; }
-  std::span<const IDS> instruments() const { return {names_.data(), stock_count_}; }
-  std::span<QuoteRecord> quotes() { return {quotes_.data(), stock_count_}; }
-  std::span<const QuoteRecord> quotes() const { return {quotes_.data(), stock_count_}; }
-  std::span<RecentTrades> recent_trades() { return {recent_trades_.data(), stock_count_}; }
+  uint16_t stock_count() const { return static_cast<uint16_t>(names_.size()); }
+  std::span<const IDS> instruments() const { return names_; }
+  std::span<QuoteRecord> quotes() { return quotes_; }
+  std::span<const QuoteRecord> quotes() const { return quotes_; }
+  std::span<RecentTrades> recent_trades() { return recent_trades_; }
   // Empty but for priority markets.
-  bool HasExtNames() const { return !ext_names_.empty(); }
-  std::span<const StockExtName> ext_names() const {
-    return {ext_names_.data(), HasExtNames() ? stock_count_ : size_t{0}};
-  }
+  bool HasExtNames() const { return has_ext_names_; }
+  std::span<const StockExtName> ext_names() const { return ext_names_; }
   // Empty but for the stock exchanges.
-  std::span<FinanceRecord> finance() {
-    return {finance_.data(), finance_.empty() ? size_t{0} : stock_count_};
-  }
+  std::span<FinanceRecord> finance() { return finance_; }
 
   // -1 when there is none.
   int FindStockIndexByCode(GbkView code) const;
@@ -170,8 +166,9 @@ class TMarketData {
   uint8_t index_;
   MarketInfo info_;
   AverageMode average_mode_;
+  bool has_ext_names_;
 
-  uint16_t stock_count_ = 0;
+  // Each has the market's capacity reserved, which costs no memory until it is used.
   std::vector<IDS> names_;
   std::vector<StockExtName> ext_names_;
   std::vector<QuoteRecord> quotes_;

@@ -94,16 +94,19 @@ void TMarketData::LoadLocalNameTable() {
   const auto names = ReadWholeFile(FilePath(MarketFile::kNames));
   if (!names) return;
   ReplaceNames(ByteView(*names).ReadUpTo<IDS>(info_.capacity));
-  if (!HasExtNames()) return;
   if (const auto ext_names = ReadWholeFile(FilePath(MarketFile::kExtNames))) {
-    Fill(std::span(ext_names_).first(stock_count_), *ext_names);
+    Fill(std::span(ext_names_), *ext_names);
   }
 }
 
 void TMarketData::ReplaceNames(std::span<const IDS> records) {
-  std::fill_n(ext_names_.begin(), ext_names().size(), StockExtName());
-  stock_count_ = std::min(records.size(), names_.size());
-  for (uint16_t i = 0; i < stock_count_; ++i) {
+  const size_t count = std::min<size_t>(records.size(), info_.capacity);
+  names_.resize(count);
+  quotes_.resize(count);
+  recent_trades_.resize(count);
+  if (HasExtNames()) ext_names_.assign(count, {});
+  if (IsStockExchange()) finance_.resize(count);
+  for (uint16_t i = 0; i < count; ++i) {
     IDS& record = names_[i] = records[i];
     record.type = std::min(record.type, LastType());
     record.market = index_;
@@ -121,7 +124,7 @@ bool TMarketData::SaveNameTable() const {
 
 void TMarketData::ApplyShortNames() {
   const ShortNames short_names = ReadShortNames(folder());
-  for (IDS& record : std::span(names_).first(stock_count_)) Shorten(record, short_names);
+  for (IDS& record : names_) Shorten(record, short_names);
 }
 
 void TMarketData::SetExtName(GbkView code, GbkView ext_name) {
@@ -146,7 +149,9 @@ void TMarketData::ResetQuotes(bool with_trend) {
   }
   std::ranges::fill(recent_trades(), RecentTrades());
   // The whole capacity, where the destructor saves only what is in use; loading takes either.
-  std::ignore = SaveTable(MarketFile::kQuotes, ByteView::OfAll(quotes_));
+  Bytes content = ByteView::OfAll(quotes_).ToBytes();
+  content.resize(info_.capacity * sizeof(QuoteRecord));
+  std::ignore = SaveTable(MarketFile::kQuotes, content);
   DeleteTickFolders(with_trend);
 }
 
