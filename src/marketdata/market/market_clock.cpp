@@ -1,0 +1,143 @@
+// A market's clock, and its view of the trading calendar.
+#include <algorithm>
+
+#include "core/util_data.h"
+#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/workday_mgr.h"
+#include "marketdata/market/market_data.h"
+#include "platform/os/clock.h"
+
+namespace vexa {
+namespace {
+
+constexpr uint32_t kTicksPerSecond = 1000;
+// Ends the search for a trading day when the date is nonsense and will not step back.
+constexpr int kLongestClosure = 366;
+
+void SetMinute(DateTimeFields& time, int minute) {
+  time.hour = minute / kMinutesPerHour;
+  time.minute = minute % kMinutesPerHour;
+}
+
+// A night market's clock stays on the evening's date until the next open.
+DateTimeFields CountOnFromEvening(const TMarketData& market, DateTimeFields time) {
+  const int minute = time.MinuteOfDay();
+  const int night_minute = minute + kMinutesPerDay;
+  if (!market.IsInMarketHours(minute) &&
+      (market.IsInMarketHours(night_minute) || night_minute >= market.info().close)) {
+    time.hour += kHoursPerDay;
+    time.PrevDay();
+  }
+  return time;
+}
+
+// Over the weekend the clock stands at the end of Friday's night session; Monday's day session
+// then goes on under Friday's date.
+DateTimeFields FoldWeekendIntoFriday(const TMarketData& market, DateTimeFields time) {
+  const int friday_end = GetFridayExMinute(market);
+  if (friday_end < 0) return time;
+  if (market.IsWeekendNight(time)) SetMinute(time, friday_end);
+  while (time.IsWeekend()) time.PrevDay();
+  return time;
+}
+
+DateTimeFields AddSeconds(DateTimeFields time, int seconds) {
+  time.second += seconds;
+  if (time.second < kSecondsPerMinute) return time;
+  time.second -= kSecondsPerMinute;
+  if (++time.minute < kMinutesPerHour) return time;
+  time.minute -= kMinutesPerHour;
+  time.NextHour();
+  return time;
+}
+
+}  // namespace
+
+void TMarketData::InitClock() {
+  const DateTimeFields now =
+      CReferMgr::GetInstance().UtcToExchangeFields(index_, DateTimeFields::FromPacked(SystemNow()));
+  SetClock(HasNightSession() ? FoldWeekendIntoFriday(*this, CountOnFromEvening(*this, now)) : now);
+}
+
+void TMarketData::SetServerTime(const DateTimeFields& time) {
+  server_time_ = time;
+  server_tick_count_ = TickCount();
+  SetClock(time);
+}
+
+void TMarketData::AdvanceClock(uint32_t hhmmss) {
+  if (!IsRunning()) return;
+  // The server sends its time every minute, so whole minutes are left to it.
+  const auto seconds_since = [this] {
+    return (TickCount() - server_tick_count_) / kTicksPerSecond % kSecondsPerMinute;
+  };
+  const DateTimeFields time = hhmmss != 0
+                                  ? DateTimeFields::FromYmdHms(server_time_.ToYmd(), hhmmss)
+                                  : AddSeconds(server_time_, seconds_since());
+  if (clock_.IsEarlier(time)) SetClock(time);
+}
+
+void TMarketData::SetClock(const DateTimeFields& time) {
+  clock_ = time;
+  clock_minute_ = time.MinuteOfDay();
+  UpdateElapsedMinutes();
+}
+
+void TMarketData::UpdateElapsedMinutes() {
+  for (StockTypeInfo& type : info_.UsedTypes()) {
+    type.elapsed_minutes = type.MinuteToIndex(clock_minute_);
+  }
+}
+
+bool TMarketData::ComputeTradingDay() {
+  trading_day_ = clock_;
+  trading_day_.ClearTime();
+  if (clock_minute_ < info_.open) trading_day_.PrevDay();
+  for (int days_back = 0; days_back < kLongestClosure; ++days_back) {
+    if (IsTradingDay(GetTradingDayDate())) return true;
+    trading_day_.PrevDay();
+  }
+  return false;
+}
+
+bool TMarketData::IsOpenNow() const {
+  return IsInMarketHours(clock_minute_) && IsTradingDay(GetTradingDate());
+}
+
+bool TMarketData::IsAnyTypeTrading() const {
+  const auto is_trading = [this](const auto& type) { return type.IsTradingAt(clock_minute_); };
+  return std::ranges::any_of(types(), is_trading) && IsTradingDay(GetTradingDate());
+}
+
+bool TMarketData::IsWeekendNight(const DateTimeFields& time) const {
+  const int friday_end = HasNightSession() ? GetFridayExMinute(*this) : -1;
+  if (friday_end < 0) return false;
+  switch (time.DayOfWeek()) {
+    case kFriday:
+      return time.MinuteOfDay() >= friday_end;
+    case kSaturday:
+      return true;
+    case kSunday:
+      return time.MinuteOfDay() < friday_end;
+    default:
+      return false;
+  }
+}
+
+bool TMarketData::IsTradingDay(const DateTimeFields& trading_date) const {
+  return CWorkdayMgr::GetInstance().IsTradingDay(index_, trading_date);
+}
+
+DateTimeFields TMarketData::ToTradingDate(const DateTimeFields& time) const {
+  return CWorkdayMgr::GetInstance().NightToTradingDate(index_, time);
+}
+
+DateTimeFields TMarketData::FromTradingDate(const DateTimeFields& trading_date) const {
+  return CWorkdayMgr::GetInstance().TradingToNightDate(index_, trading_date);
+}
+
+int GetFridayExMinute(const TMarketData& market) {
+  return CWorkdayMgr::GetInstance().GetFridayExMinute(market.index());
+}
+
+}  // namespace vexa
