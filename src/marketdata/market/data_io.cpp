@@ -46,7 +46,8 @@ bool CreateMarkets(std::span<const MarketInfo> markets) {
 
 // The stock exchanges' tables are large, and the user may do without their updates.
 bool IsDownloadWanted(const TMarketData& market) {
-  return !market.IsStockExchange() || ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", "DownEach", 1) == 1;
+  return !market.IsStockExchange() ||
+         ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", "DownEach", 1) == 1;
 }
 
 bool LoadAllTables(Handle notify, MarketDownloader* server) {

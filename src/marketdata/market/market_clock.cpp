@@ -71,9 +71,8 @@ void TMarketData::AdvanceClock(uint32_t hhmmss) {
   const auto seconds_since = [this] {
     return (TickCount() - server_tick_count_) / kTicksPerSecond % kSecondsPerMinute;
   };
-  const DateTimeFields time = hhmmss != 0
-                                  ? DateTimeFields::FromYmdHms(server_time_.ToYmd(), hhmmss)
-                                  : AddSeconds(server_time_, seconds_since());
+  const DateTimeFields time = hhmmss != 0 ? DateTimeFields::FromYmdHms(server_time_.ToYmd(), hhmmss)
+                                          : AddSeconds(server_time_, seconds_since());
   if (clock_.IsEarlier(time)) SetClock(time);
 }
 
