@@ -1,0 +1,56 @@
+#include "marketdata/market/configured_instruments.h"
+
+#include "marketdata/market/virtual_contracts.h"
+#include "support/marketdata/test_store.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(VirtualContracts, MirrorRealOnesOfAnyMarket) {
+  TestStore store;
+  WriteText("..\\cfg\\vmap4clnt.ini",
+            "[SHFE]\n010120=0,010102,ignored\n010101=010102\n010902=2100,010102\nnone=0,010102\n"
+            "[CZCE]\n030105=2000,010102\n[DCE]\n010101=0,010102\n");
+  BuildVirtualContractMaps();
+  const auto mirrors = FindVirtualContracts(store.Stock("010102"));
+  EXPECT_THAT(std::vector(mirrors.begin(), mirrors.end()),
+              ElementsAre(store.Stock("030105"), store.Stock("010120")));
+  EXPECT_EQ(FindRealContract(store.Stock("010120")), store.Stock("010102"));
+  EXPECT_FALSE(FindRealContract(store.Stock("010101")));
+
+  WriteText("..\\cfg\\vmap4clnt.ini", "[SHFE]\n010120=0,010101\n");
+  BuildVirtualContractMaps();
+  EXPECT_TRUE(FindVirtualContracts(store.Stock("010102")).empty());
+  store.Reload();
+  EXPECT_FALSE(HasVirtualContracts());
+}
+
+TEST(SpecialIndices, AreNamedByEitherCode) {
+  TestStore store;
+  WriteText("..\\cfg\\spconfig.ini",
+            "[LXIDX]\na=1000,\"000300\"\nb=2200,SR701\nc=2100,010101\nd=2000\n");
+  store.Reload();
+  EXPECT_TRUE(IsLxIndexStock(kSampleShse, "000300"));
+  EXPECT_TRUE(IsLxIndexStock(kSampleCzce, "030101"));
+  EXPECT_FALSE(IsLxIndexStock(kSampleShfe, "010101"));
+  EXPECT_FALSE(IsLxIndexStock(kSampleShfe, "none"));
+}
+
+TEST(FastOverlay, ComesFromTheSettingOrTheBuiltInList) {
+  const TestStore store;
+  WriteText("..\\cfg\\Setting.ini", "[FastOverlap]\n0101=4000,EURUSD,65537\n");
+  EXPECT_EQ(FindFastOverlapForStock(store.Stock("040112")), &store.Record("000300"));
+  EXPECT_THAT(GetFastOverlapSetting("0401"), ElementsAre(0, 21004, 2300));
+  EXPECT_EQ(FindFastOverlapForStock(store.Stock("010101")), &store.Record("EURUSD"));
+  EXPECT_THAT(GetFastOverlapSetting("0101"), ElementsAre(1));
+  EXPECT_EQ(FindFastOverlapForStock(store.Stock("030101")), nullptr);
+  EXPECT_TRUE(GetFastOverlapSetting("0301").empty());
+
+  GetMarket(kSampleCffex)->ReplaceNames({{MakeNameRecord({"04011"})}});
+  EXPECT_EQ(FindFastOverlapForStock(store.Stock("04011")), nullptr);
+}
+
+}  // namespace
+}  // namespace vexa
