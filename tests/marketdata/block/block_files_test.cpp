@@ -44,7 +44,8 @@ QStringList Listing() {
   QStringList lines;
   for (const BLOCK& block : Blocks().BlockTable()) {
     QString line = Format("%s %s", block.name, block.identity);
-    for (const auto& item : block.items) line += Format(" %s", GetNameRecord(item.ToStkPtr())->code);
+    for (const auto& item : block.items)
+      line += Format(" %s", GetNameRecord(item.ToStkPtr())->code);
     lines << line;
   }
   return lines;
@@ -57,8 +58,9 @@ TEST(ServerBlocks, LoadUnderAHeaderWithTheIndexWeights) {
   GetFinanceRecord(store.Stock("600000"))->index_weight = 1;
   Blocks().ReloadAll();
 
-  EXPECT_THAT(Listing(), ElementsAre("^很长很长的行业 ", "沪深300 Special_1000 600519 EURUSD 600000",
-                                     "0123456789abcde Special_7"));
+  EXPECT_THAT(Listing(),
+              ElementsAre("^很长很长的行业 ", "沪深300 Special_1000 600519 EURUSD 600000",
+                          "0123456789abcde Special_7"));
   EXPECT_EQ(Blocks().FindBlockTypeByCode(3)->name.view(), "很长很长的行业");
   EXPECT_EQ(Blocks().FindBlockTypeByCode(4), nullptr);
   EXPECT_EQ(Blocks().BlockTable()[0].kind, BlockKind::kSystem);
@@ -117,8 +119,9 @@ TEST(IniBlocks, ReadNumberedItemsAndRecordMissingIdentities) {
 
 TEST(IniBlocks, ALegacyFileIsRewritten) {
   const TestStore store;
-  WriteText(kUserFile,
-            "[旧]\r\nSHFE 010102\r\nSHFE gone\r\n01  030105\r\nDCE 010101\r\n[b]\r\nIdentity=own\r\n");
+  WriteText(
+      kUserFile,
+      "[旧]\r\nSHFE 010102\r\nSHFE gone\r\n01  030105\r\nDCE 010101\r\n[b]\r\nIdentity=own\r\n");
   Blocks().ReloadAll();
   EXPECT_EQ(ReadText(kUserFile),
             "[FileInfo]\r\nVersion=1\r\n[旧]\r\nIdentity=CustomBlk_0\r\nI1=SHFE 010102\r\n"

@@ -9,7 +9,8 @@ using testing::ElementsAre;
 class BlockGroup : public testing::Test {
  protected:
   BlockId Set(GbkView identity, BlockKind kind, const std::vector<STKPTR>& items = {}) {
-    return Blocks().SetBlock({.identity = identity, .name = identity, .items = items, .kind = kind});
+    return Blocks().SetBlock(
+        {.identity = identity, .name = identity, .items = items, .kind = kind});
   }
 
   TestStore store_;

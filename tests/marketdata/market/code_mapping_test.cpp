@@ -19,11 +19,20 @@ TEST(CodeRules, MatchEitherWayRound) {
     bool matches;
   };
   const Case cases[] = {
-      {0, "sr501", "SR501", true},   {0, "SR1501", "SR501", false}, {1, "SR1501", "sr501", true},
-      {1, "S1R501", "SR501", false}, {1, "SRA", "SR", false},       {1, "SR1501", "SR101", false},
-      {1, "1", "", true},            {2, "SR1501", "SR01", true},   {2, "SR1501", "SR501", false},
-      {3, "SR1501", "SR501", true},  {3, "abc", "bc", false},       {4, "SR1501", "SR01", true},
-      {4, "SR1501", "SR15", false},  {5, "SR501", "SR501", false},
+      {0, "sr501", "SR501", true},
+      {0, "SR1501", "SR501", false},
+      {1, "SR1501", "sr501", true},
+      {1, "S1R501", "SR501", false},
+      {1, "SRA", "SR", false},
+      {1, "SR1501", "SR101", false},
+      {1, "1", "", true},
+      {2, "SR1501", "SR01", true},
+      {2, "SR1501", "SR501", false},
+      {3, "SR1501", "SR501", true},
+      {3, "abc", "bc", false},
+      {4, "SR1501", "SR01", true},
+      {4, "SR1501", "SR15", false},
+      {5, "SR501", "SR501", false},
   };
   for (const auto& [number, a, b, matches] : cases) {
     const CodeRule rule{number};

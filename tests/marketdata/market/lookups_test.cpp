@@ -108,7 +108,8 @@ TEST(RefPrice, FollowsTheStockTypeAndFallsBack) {
     EXPECT_EQ(GetBarRefPrice(bar, &store.Record(each.code)), each.expected);
   }
   EXPECT_EQ(GetRefPrice(nullptr), 0);
-  for (const uint8_t code : {100, 129, 131, 199, 204}) EXPECT_TRUE(UsesSettlementRef(StockKind{code}));
+  for (const uint8_t code : {100, 129, 131, 199, 204})
+    EXPECT_TRUE(UsesSettlementRef(StockKind{code}));
   for (const uint8_t code : {99, 130, 200, 205}) EXPECT_FALSE(UsesSettlementRef(StockKind{code}));
 }
 

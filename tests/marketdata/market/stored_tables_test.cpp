@@ -53,7 +53,8 @@ TEST(MarketList, HasTheStoredLayoutAndLoadsInMinutes) {
 TEST(MarketList, KeepsTheWholeRecordsOfAShortFile) {
   TestStore store;
   const Bytes whole = ReadBytes(kMarketListFile);
-  const std::pair<size_t, int> cases[] = {{0, -1}, {9, -1}, {10, 0}, {1752, 0}, {1753, 1}, {5300, 3}};
+  const std::pair<size_t, int> cases[] = {{0, -1},   {9, -1},   {10, 0},
+                                          {1752, 0}, {1753, 1}, {5300, 3}};
   for (const auto& [size, count] : cases) {
     WriteBytes(kMarketListFile, {whole.data(), size});
     const auto markets = LoadMarketInfoFile();
@@ -137,8 +138,10 @@ TEST(NameTable, CutAnywhereLoadsItsWholeRecords) {
 
 TEST(QuoteTable, HasTheStoredLayoutAndSurvivesARestart) {
   TestStore store;
-  store.Quote("010101") = {1, 2, 3, 4, 5, 6, 7, 8, {9, 10, 11}, 12, 13, 14, 2.0, 15, 4.0, 2.0F, 4.0F,
-                           PackedTickTime(16), {{17, 18}}, {{19, 20}}, 21, 8.0, 16.0, 32.0, 22};
+  store.Quote("010101") = {
+      1,          2,          3,  4,   5,    6,    7,    8,    {9, 10, 11},
+      12,         13,         14, 2.0, 15,   4.0,  2.0F, 4.0F, PackedTickTime(16),
+      {{17, 18}}, {{19, 20}}, 21, 8.0, 16.0, 32.0, 22};
   store.Quote("010902").asks[9] = {-1, 7};
   store.Unload();
   EXPECT_EQ(ReadBytes(kQuotes),
@@ -162,8 +165,8 @@ TEST(QuoteTable, LoadsOnlyFromAWholeNumberOfRecords) {
     bool last_loads;
   };
   TestStore store;
-  for (const Case& each : {Case{3 * 274, true, false}, Case{3 * 274 + 1, false, false},
-                           Case{50 * 274, true, true}}) {
+  for (const Case& each :
+       {Case{3 * 274, true, false}, Case{3 * 274 + 1, false, false}, Case{50 * 274, true, true}}) {
     store.Unload();
     WriteBytes(kQuotes, Bytes(each.size, 1));
     store.Reload();
@@ -174,7 +177,8 @@ TEST(QuoteTable, LoadsOnlyFromAWholeNumberOfRecords) {
 
 TEST(QuoteTable, ResetKeepsOnlyTheOpenInterestOfFutures) {
   TestStore store;
-  for (const char* cache : {"..\\data\\SHFE\\tick\\a", "..\\data\\SHFE\\trend\\a"}) WriteText(cache, "");
+  for (const char* cache : {"..\\data\\SHFE\\tick\\a", "..\\data\\SHFE\\trend\\a"})
+    WriteText(cache, "");
   store.Quote("010101") = store.Quote("600000") = {.last = 5, .open_interest = 9};
   GetRecentTrades(store.Stock("010101"))->last[0] = 5;
 
@@ -182,7 +186,8 @@ TEST(QuoteTable, ResetKeepsOnlyTheOpenInterestOfFutures) {
   GetMarket(kSampleShse)->ResetQuotes(false);
   EXPECT_EQ(store.Quote("600000").open_interest, 0u);
   EXPECT_EQ(GetRecentTrades(store.Stock("010101"))->last[0], 0);
-  EXPECT_EQ(ReadBytes(kQuotes), Layout(GetMarket(kSampleShfe)->info().capacity * 274, {{58, "09"}}));
+  EXPECT_EQ(ReadBytes(kQuotes),
+            Layout(GetMarket(kSampleShfe)->info().capacity * 274, {{58, "09"}}));
   EXPECT_FALSE(PathExists("..\\data\\SHFE\\tick"));
   EXPECT_TRUE(PathExists("..\\data\\SHFE\\trend"));
 
