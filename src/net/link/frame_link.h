@@ -51,6 +51,9 @@ class FrameLink : public ESock {
   // The session id in a kick's body is ours: posts SessionEnded and returns true.
   [[nodiscard]] bool ReportKick(ByteView body);
 
+  // Tells a handler whether the link has been closed under it.
+  unsigned close_count() const { return close_count_; }
+
   void SetErrorText(GbkView text);
   // Free for blocking exchanges until the link is armed.
   std::span<uint8_t> receive_buffer() { return receive_buffer_; }
@@ -71,7 +74,6 @@ class FrameLink : public ESock {
   std::optional<PacketHead> head_;  // Taken out of the buffer, which then begins with its body.
   std::array<uint8_t, kSendBufferSize> send_buffer_;
   size_t send_count_ = 0;
-  // Tells the parser that a handler has closed the link under it.
   unsigned close_count_ = 0;
   uint32_t last_activity_tick_;
   Gbk error_text_;

@@ -1,0 +1,62 @@
+// The items that tell a market's date, time and status.
+#include "core/util_data.h"
+#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/market/market_table.h"
+#include "marketdata/market/quote_notice.h"
+#include "net/realtime/item_handlers.h"
+#include "net/wire/server_time.h"
+#include "platform/os/messages.h"
+
+namespace vexa {
+namespace {
+
+void ChangeStatus(TMarketData& market, MarketStatus status) {
+  Post(FrameHandle(), MarketStatusChanged{market.index(), market.status(), status});
+  market.set_status(status);
+}
+
+void FollowWithSystemNow(const TMarketData& market) {
+  const DateTimeFields local = NormalizeNightTime(market.clock(), GetFridayExMinute(market));
+  const PackedDateTime utc =
+      CReferMgr::GetInstance().ExchangeToUtc(market.index(), local.ToPacked());
+  SetSystemNow(utc);
+  Post(FrameHandle(), MarketTimeChanged{utc.MinuteOfDay()});
+}
+
+void SetMarketTime(TMarketData& market, const DateTimeFields& time) {
+  if (time.day != market.clock().day) {
+    market.SetNewDayPending(true);
+    ChangeStatus(market, MarketStatus::kRunning);
+  } else if (time.ToHms() == market.clock().ToHms()) {
+    return;
+  }
+  market.SetServerTime(time);
+  market.ComputeTradingDay();
+  FollowWithSystemNow(market);
+}
+
+}  // namespace
+
+void OnMarketTimeItem(ByteView body) {
+  const auto item = body.Read<RtMarketTimeItem>();
+  if (!item) return;
+  TMarketData* market = FindMarketByCode(item->market_code);
+  const std::optional<DateTimeFields> time = ReadServerTime(item->date, item->time);
+  if (market && time) SetMarketTime(*market, *time);
+}
+
+// Only a running market has a time, and then it must be a real one.
+void OnMarketStatusItem(ByteView body) {
+  const auto item = body.Read<RtMarketStatusItem>();
+  if (!item) return;
+  TMarketData* market = FindMarketByCode(item->market_code);
+  const MarketStatus status{item->status};
+  const std::optional<DateTimeFields> time = ReadServerTime(item->date, item->time);
+  const bool running = status == MarketStatus::kRunning;
+  if (!market || (running && !time)) return;
+
+  if (status != market->status()) ChangeStatus(*market, status);
+  if (running) SetMarketTime(*market, *time);
+}
+
+}  // namespace vexa

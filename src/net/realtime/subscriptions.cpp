@@ -1,0 +1,60 @@
+// How TRealDataClnt tells the server which instruments to stream.
+#include "marketdata/market/virtual_contracts.h"
+#include "net/realtime/real_data_clnt.h"
+#include "net/wire/stock_keys.h"
+
+namespace vexa {
+namespace {
+
+std::set<STKMS> NormalizeSubscriptions(const std::set<STKMS>& keys) {
+  if (!HasVirtualContracts()) BuildVirtualContractMaps();
+  std::set<STKMS> real_keys;
+  for (const STKMS key : keys) {
+    const std::optional<STKPTR> real = FindRealContract(key.ToStkPtr());
+    real_keys.insert(real_keys.end(), real ? STKMS::FromStkPtr(*real) : key);
+  }
+  return real_keys;
+}
+
+std::vector<STKMS> Without(const std::set<STKMS>& keys, const std::set<STKMS>& others) {
+  std::vector<STKMS> rest;
+  std::ranges::set_difference(keys, others, std::back_inserter(rest));
+  return rest;
+}
+
+}  // namespace
+
+bool TRealDataClnt::UpdateSubscriptions(const std::set<STKMS>& wanted, bool incremental) {
+  std::set<STKMS> real = NormalizeSubscriptions(wanted);
+  if (!incremental) subscribed_.clear();
+  if ((subscribed_.empty() && !SendSubscriptionPacket(SubscriptionOp::kReset, {})) ||
+      !SendSubscriptions(SubscriptionOp::kAdd, Without(real, subscribed_)) ||
+      !SendSubscriptions(SubscriptionOp::kRemove, Without(subscribed_, real))) {
+    OnClose();
+    return false;
+  }
+  subscribed_ = std::move(real);
+  return true;
+}
+
+bool TRealDataClnt::SendSubscriptions(SubscriptionOp operation, std::span<const STKMS> keys) {
+  while (!keys.empty()) {
+    const auto batch = keys.first(std::min(keys.size(), RtSubscriptionHead::kMaxCount));
+    if (!SendSubscriptionPacket(operation, batch)) return false;
+    keys = keys.subspan(batch.size());
+  }
+  return true;
+}
+
+bool TRealDataClnt::SendSubscriptionPacket(SubscriptionOp operation, std::span<const STKMS> batch) {
+  std::vector<STK_INFO> stocks;
+  for (const STKMS key : batch) {
+    if (const std::optional<STK_INFO> stock = GetWireStockKey(key)) stocks.push_back(*stock);
+  }
+  Bytes body;
+  AppendRecord(body, RtSubscriptionHead{operation, static_cast<uint16_t>(stocks.size())});
+  Append(body, ByteView::OfAll(stocks));
+  return SendFrame(BuildFrame({.type = FrameType::kSubscription}, body));
+}
+
+}  // namespace vexa
