@@ -17,7 +17,7 @@ namespace {
 
 // The columns from `first` to `last` share the server's code.
 struct SortCode {
-  uint8_t code;
+  RankingKey code;
   ColumnId first;
   ColumnId last = first;
 };
@@ -25,60 +25,60 @@ struct SortCode {
 using enum ColumnId;
 
 // The server has no ranking of its own for figures that we derive; those go by the change.
-constexpr uint8_t kByChange = 14;
+constexpr RankingKey kByChange = RankingKey::kChange;
 
 constexpr SortCode kSortCodes[] = {
-    {0, kPrevClose},
-    {1, kOpen},
-    {2, kHigh},
-    {3, kLow},
-    {4, kLast},
-    {5, kVolume},
-    {6, kAmount},
-    {7, kLastVolume},
-    {8, kBid},
-    {9, kAsk},
-    {10, kBidVolume},
-    {11, kAskVolume},
-    {12, kAverage},
-    {13, kAmplitude},
+    {RankingKey::kPrevClose, kPrevClose},
+    {RankingKey::kOpen, kOpen},
+    {RankingKey::kHigh, kHigh},
+    {RankingKey::kLow, kLow},
+    {RankingKey::kLast, kLast},
+    {RankingKey::kVolume, kVolume},
+    {RankingKey::kAmount, kAmount},
+    {RankingKey::kLastVolume, kLastVolume},
+    {RankingKey::kBid, kBid},
+    {RankingKey::kAsk, kAsk},
+    {RankingKey::kBidVolume, kBidVolume},
+    {RankingKey::kAskVolume, kAskVolume},
+    {RankingKey::kAverage, kAverage},
+    {RankingKey::kRange, kAmplitude},
     {kByChange, kChange},
     {kByChange, kYield},
     {kByChange, kFullPrice, kTf12Return},
     {kByChange, kTimeValue},
     {kByChange, kLeverage, kPremiumRate},
     {kByChange, kT03NetBasis, kT12Return},
-    {15, kChangePercent},
-    {16, kVolumeRatio},
-    {17, kStrength},
-    {18, kOrderRatio},
-    {21, kSettlement},
-    {22, kOpenInterest},
-    {23, kPrevSettlement},
-    {24, kPrevOpenInterest},
-    {25, kFastChange},
-    {26, kInterestChange},
-    {26, kInterestChangePercent},
-    {26, kInterestRatio},
-    {30, kHistVolatility},
-    {31, kImpliedVolatility},
-    {32, kMoneyness},
-    {37, kEffectiveLeverage},
-    {40, kActivity},
+    {RankingKey::kChangePercent, kChangePercent},
+    {RankingKey::kVolumeRatio, kVolumeRatio},
+    {RankingKey::kStrength, kStrength},
+    {RankingKey::kOrderBalance, kOrderRatio},
+    {RankingKey::kSettlement, kSettlement},
+    {RankingKey::kOpenInterest, kOpenInterest},
+    {RankingKey::kPrevSettlement, kPrevSettlement},
+    {RankingKey::kPrevOpenInterest, kPrevOpenInterest},
+    {RankingKey::kFastChange, kFastChange},
+    {RankingKey::kOpenInterestChange, kInterestChange},
+    {RankingKey::kOpenInterestChange, kInterestChangePercent},
+    {RankingKey::kOpenInterestChange, kInterestRatio},
+    {RankingKey::kHistVolatility, kHistVolatility},
+    {RankingKey::kImpliedVolatility, kImpliedVolatility},
+    {RankingKey::kMoneyness, kMoneyness},
+    {RankingKey::kEffectiveLeverage, kEffectiveLeverage},
+    {RankingKey::kActivity, kActivity},
 };
 
-std::optional<uint8_t> SortCodeOf(ColumnId column) {
+std::optional<RankingKey> SortCodeOf(ColumnId column) {
   for (const SortCode& entry : kSortCodes) {
     if (entry.first <= column && column <= entry.last) return entry.code;
   }
   return std::nullopt;
 }
 
-std::optional<Bytes> BlockRequest(uint8_t sort_code, BlockId id) {
+std::optional<Bytes> BlockRequest(RankingKey key, BlockId id) {
   const BLOCK* block = Blocks().FindBlockById(id);
   if (!block || (block->kind != BlockKind::kMarket && block->kind != BlockKind::kGroup)) return {};
   const SortRequestHead head{
-      .sort_code = sort_code,
+      .key = key,
       .is_block = true,
       .market_code_or_count = GetMarketCode(static_cast<uint8_t>(block->first_market)),
       .stock_type = block->kind == BlockKind::kMarket ? SortRequestHead::kAllStockTypes
@@ -86,9 +86,9 @@ std::optional<Bytes> BlockRequest(uint8_t sort_code, BlockId id) {
   return ByteView::Of(head).ToBytes();
 }
 
-Bytes ListRequest(uint8_t sort_code, std::span<const STKPTR> stocks) {
+Bytes ListRequest(RankingKey key, std::span<const STKPTR> stocks) {
   Bytes body;
-  AppendRecord(body, SortRequestHead{.sort_code = sort_code,
+  AppendRecord(body, SortRequestHead{.key = key,
                                      .market_code_or_count = static_cast<uint16_t>(stocks.size())});
   Append(body, ByteView::OfAll(ToWireStockList(stocks)));
   return body;

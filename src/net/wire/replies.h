@@ -50,7 +50,7 @@ static_assert(sizeof(FinanceEntry) == 34);
 
 // Opens every frame of a ranking.
 struct SortReplyHead {
-  uint8_t sort_code = 0;
+  RankingKey key{};
 };
 
 struct FastChangeRecord {

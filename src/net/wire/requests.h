@@ -13,6 +13,40 @@ using WireCode = FixedGbk<21>;
 enum class MessageSubtype : uint16_t { kNotices = 1, kPopups = 2, kSlowNetwork = 3 };
 enum class MessageMode : uint16_t { kNone = 0, kAll = 1, kNewer = 2 };
 
+// The figures that a ranking is to bring for each instrument.
+enum class RankingKey : uint8_t {
+  kPrevClose = 0,
+  kOpen = 1,
+  kHigh = 2,
+  kLow = 3,
+  kLast = 4,
+  kVolume = 5,
+  kAmount = 6,
+  kLastVolume = 7,
+  kBid = 8,
+  kAsk = 9,
+  kBidVolume = 10,
+  kAskVolume = 11,
+  kAverage = 12,
+  kRange = 13,
+  kChange = 14,
+  kChangePercent = 15,
+  kVolumeRatio = 16,
+  kStrength = 17,
+  kOrderBalance = 18,
+  kSettlement = 21,
+  kOpenInterest = 22,
+  kPrevSettlement = 23,
+  kPrevOpenInterest = 24,
+  kFastChange = 25,
+  kOpenInterestChange = 26,
+  kHistVolatility = 30,
+  kImpliedVolatility = 31,
+  kMoneyness = 32,
+  kEffectiveLeverage = 37,
+  kActivity = 40,
+};
+
 // The broker id that asks for the files which all brokers share.
 inline constexpr uint32_t kCommonFilesBroker = 0xFFFFFFFF;
 // How much of a file the server sends for one request.
@@ -139,7 +173,7 @@ struct WireStock {
 struct SortRequestHead {
   static constexpr FrameType kType = FrameType::kSort;
   static constexpr uint16_t kAllStockTypes = 0xFFFF;
-  uint8_t sort_code = 0;
+  RankingKey key{};
   uint32_t is_block = 0;
   uint16_t market_code_or_count = 0;
   uint16_t stock_type = 0;
