@@ -1,0 +1,79 @@
+#include "net/wire/replies.h"
+#include "platform/os/clock.h"
+#include "platform/os/format.h"
+#include "platform/os/profile.h"
+#include "sim/info/answers.h"
+
+namespace vexa {
+namespace {
+
+constexpr GbkView kFileList = "sysdnlst.ini";
+constexpr GbkView kSlowNetworkPage = "notice/slow-network.html";
+constexpr size_t kMessagePageOffset = 106;
+
+// Empty when the broker has no files.
+Bytes ListFiles(const InfoContent& content, uint32_t broker_id) {
+  Profile list;
+  int count = 0;
+  for (const auto& [name, file] : content.files) {
+    if (file.broker_id == broker_id) list.Set("SYSCFG", FormatGbk("File%d", ++count), name);
+  }
+  return list.ToBytes();
+}
+
+Bytes FileContent(const InfoContent& content, GbkView name, uint32_t broker_id) {
+  if (name == kFileList) return ListFiles(content, broker_id);
+  const auto file = content.files.find(name);
+  const bool served = file != content.files.end() && file->second.broker_id == broker_id;
+  return served ? file->second.content : Bytes();
+}
+
+void AddMessage(Reply& reply, uint32_t number, GbkView page) {
+  Bytes record = BytesOf(number);
+  record.resize(kMessagePageOffset);
+  AppendRecord(record, FixedGbk<kMessageRecordSize - kMessagePageOffset>(page));
+  Append(reply.records, record);
+}
+
+}  // namespace
+
+Reply AnswerClientVersion(InfoContent& content, ByteView) {
+  return {.head = BytesOf(ClientVersionBody{content.newest_client_version})};
+}
+
+// The terminal's copy is never taken to be current: two runs may date different files alike.
+Reply AnswerCfgFile(InfoContent& content, ByteView request) {
+  auto head = request.Read<CfgFileHead>();
+  if (!head) return NoData();
+  const Bytes file = FileContent(content, head->file_name, head->broker_id);
+  const CalendarTime written = ToCalendar(content.started);
+  head->size = static_cast<uint32_t>(file.size());
+  head->date = Yyyymmdd(floor<std::chrono::days>(content.started));
+  head->time = written.hour * 100 + written.minute;
+  ByteView rest(file);
+  rest.TakeUpTo(head->received);
+  return {.head = BytesOf(*head), .records = rest.TakeUpTo(kCfgFileChunkSize).ToBytes()};
+}
+
+Reply AnswerMessages(InfoContent& content, ByteView request) {
+  // The head counts the records of its own frame, so an answer is kept to one.
+  constexpr uint32_t kMaxCount = (kMaxWireBodySize - sizeof(MessagesHead)) / kMessageRecordSize;
+  auto head = request.Read<MessagesHead>();
+  if (!head) return NoData();
+  Reply reply{.record_size = kMessageRecordSize};
+  const auto newest = static_cast<uint32_t>(content.popup_pages.size());
+  if (head->subtype == MessageSubtype::kPopups) {
+    const uint32_t held = head->mode == MessageMode::kNewer ? head->newest_held : 0;
+    for (uint32_t i = std::max(held, newest - std::min(newest, kMaxCount)); i < newest; ++i) {
+      AddMessage(reply, i + 1, content.popup_pages[i]);
+    }
+  } else if (head->subtype == MessageSubtype::kSlowNetwork) {
+    content.popup_pages.emplace_back(kSlowNetworkPage);
+    AddMessage(reply, newest + 1, kSlowNetworkPage);
+  }
+  head->record_count = static_cast<uint32_t>(reply.records.size() / kMessageRecordSize);
+  reply.head = BytesOf(*head);
+  return reply;
+}
+
+}  // namespace vexa

@@ -1,0 +1,10 @@
+// The configuration files that depend on what is listed, which only the server can know.
+#pragma once
+
+#include "sim/info/info_content.h"
+
+namespace vexa {
+
+std::map<Gbk, ServedFile> StandardFiles(const SimWorld& world);
+
+}  // namespace vexa

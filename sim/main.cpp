@@ -1,0 +1,75 @@
+// vexa-sim: plays the market-data servers until it is ended.
+#include <cstdio>
+#include <map>
+
+#include <QCommandLineParser>
+#include <QCoreApplication>
+
+#include "platform/os/clock.h"
+#include "sim/simulator.h"
+
+namespace vexa {
+namespace {
+
+const std::map<QString, Compression> kCompressions = {{"none", Compression::kNone},
+                                                      {"lzw", Compression::kLzw},
+                                                      {"zlib", Compression::kZlib},
+                                                      {"brotli", Compression::kBrotli}};
+
+[[noreturn]] void Fail(const QString& reason) {
+  std::fprintf(stderr, "vexa-sim: %s\n", qPrintable(reason));
+  std::exit(EXIT_FAILURE);
+}
+
+uint64_t Number(const QCommandLineParser& parser, const QString& name, uint64_t max = UINT64_MAX) {
+  bool is_number = false;
+  const uint64_t value = parser.value(name).toULongLong(&is_number);
+  if (!is_number || value > max) Fail(QString("--%1 takes a number up to %2").arg(name).arg(max));
+  return value;
+}
+
+void Describe(QCommandLineParser& parser) {
+  parser.setApplicationDescription(
+      "Plays the market-data servers. Run it in the terminal's bin folder, so that both keep the "
+      "same holidays.");
+  parser.addHelpOption();
+  parser.addOptions({
+      {"address", "The loopback address to serve (127.0.0.1).", "address", "127.0.0.1"},
+      {"seed", "The same seed gives the same prices (1).", "number", "1"},
+      {"instruments", "Add made-up shares up to this many instruments.", "count", "0"},
+      {"rate", "Quotes a second, in all (as many as the real markets send).", "count"},
+      {"compression", "none, lzw, zlib or brotli (none).", "method", "none"},
+  });
+}
+
+int Serve(const QCommandLineParser& parser) {
+  const QHostAddress address(parser.value("address"));
+  if (!address.isLoopback()) Fail("--address takes a loopback address, such as 127.0.0.2");
+  const auto compression = kCompressions.find(parser.value("compression"));
+  if (compression == kCompressions.end()) Fail("--compression takes none, lzw, zlib or brotli");
+  std::optional<double> rate;
+  if (parser.isSet("rate")) rate = static_cast<double>(Number(parser, "rate", INT32_MAX));
+
+  Simulator simulator(
+      {.seed = Number(parser, "seed"),
+       .start = LatestOpenMorning(std::chrono::floor<std::chrono::seconds>(UtcNow())),
+       .instrument_count = Number(parser, "instruments", SimWorld::kMaxInstruments)});
+  simulator.SetCompression(compression->second);
+  if (!simulator.Listen(address)) Fail(address.toString() + ": " + simulator.error_text());
+  simulator.walk().Start(rate);
+  std::printf("vexa-sim: serving %s, ports %d and %d\n", qPrintable(address.toString()), kInfoPort,
+              kRealTimePort);
+  std::fflush(stdout);
+  return QCoreApplication::exec();
+}
+
+}  // namespace
+}  // namespace vexa
+
+int main(int argc, char** argv) {
+  const QCoreApplication application(argc, argv);
+  QCommandLineParser parser;
+  vexa::Describe(parser);
+  parser.process(application);
+  return vexa::Serve(parser);
+}

@@ -1,0 +1,128 @@
+#include "sim/market/calendar.h"
+
+#include <algorithm>
+
+#include "platform/os/clock.h"
+#include "platform/os/profile_files.h"
+
+namespace vexa {
+namespace {
+
+using namespace std::chrono;
+
+constexpr days kDay{1};
+constexpr days kWeekend{2};
+
+std::set<SimDate> ReadHolidays(const Gbk& folder) {
+  std::set<SimDate> holidays;
+  const auto file = LoadProfile("..\\cfg\\holiday.ini");
+  const Gbk prefix = folder + "-";
+  for (const GbkView section : file->Sections()) {
+    if (!section.StartsWith(prefix)) continue;
+    const year listed_year{section.Mid(prefix.size()).ToInt()};
+    for (const auto& [month, list] : file->Entries(section)) {
+      for (const GbkView day : list.Split(',')) {
+        holidays.insert(listed_year / month.ToInt() / day.ToInt());
+      }
+    }
+  }
+  return holidays;
+}
+
+bool Covers(SimHours hours, seconds time) {
+  return MinutesOf(hours.open) <= time && time < MinutesOf(hours.close);
+}
+
+}  // namespace
+
+SimTime BeijingTime(SimDate date, seconds time_of_day) { return date + time_of_day - kChinaZone; }
+
+SimDate BeijingDate(SimTime time) { return floor<days>(time + kChinaZone); }
+
+minutes MinutesOf(uint16_t hhmm) { return minutes(HhmmToMinutes(hhmm)); }
+
+uint32_t Yyyymmdd(SimDate date) {
+  const year_month_day fields(date);
+  return int{fields.year()} * 10000 + unsigned{fields.month()} * 100 + unsigned{fields.day()};
+}
+
+uint32_t SimClock::Hhmmss() const {
+  const auto second = static_cast<uint32_t>(time.count());
+  return second / 3600 * 10000 + second / 60 % 60 * 100 + second % 60;
+}
+
+SimCalendar::SimCalendar(const SimExchange& exchange)
+    : exchange_(exchange), holidays_(ReadHolidays(exchange.folder)) {}
+
+SimClock SimCalendar::ClockAt(SimTime time) const {
+  const SimTime local = time + hours(exchange_.zone);
+  SimClock clock{floor<days>(local), local - floor<days>(local)};
+  if (BeginsInTheEvening() && clock.time < MinutesOf(exchange_.day.open)) {
+    clock = {clock.date - kDay, clock.time + kDay};
+  }
+  return RestsOverTheWeekend() ? AcrossTheWeekend(clock) : clock;
+}
+
+SimClock SimCalendar::AcrossTheWeekend(SimClock clock) const {
+  const seconds rest = MinutesOf(exchange_.weekend_rest);
+  const weekday day(clock.date);
+  if (day == Friday) return {clock.date, std::min(clock.time, rest)};
+  if (day == Saturday) return {clock.date - kDay, rest};
+  if (day == Sunday) return {clock.date - kWeekend, std::max(clock.time, rest)};
+  return clock;
+}
+
+SimTime SimCalendar::TimeOf(SimClock clock) const {
+  const bool after_weekend = RestsOverTheWeekend() && weekday(clock.date) == Friday &&
+                             clock.time > MinutesOf(exchange_.weekend_rest);
+  return clock.date + clock.time + (after_weekend ? kWeekend : days{}) - hours(exchange_.zone);
+}
+
+SimDate SimCalendar::TradingDate(SimDate day) const {
+  if (!BeginsInTheEvening()) return day;
+  return day + kDay + (RestsOverTheWeekend() && weekday(day) == Friday ? kWeekend : days{});
+}
+
+bool SimCalendar::OpensOn(SimDate day) const {
+  const auto is_weekend = [](weekday day) { return day == Saturday || day == Sunday; };
+  if (RestsOverTheWeekend() && is_weekend(day)) return false;
+  const SimDate date = TradingDate(day);
+  return !is_weekend(date) && !holidays_.contains(date);
+}
+
+SimDate SimCalendar::DayBefore(SimDate day) const {
+  do day -= kDay;
+  while (!OpensOn(day));
+  return day;
+}
+
+SimDate SimCalendar::DayAfter(SimDate day) const {
+  do day += kDay;
+  while (!OpensOn(day));
+  return day;
+}
+
+SimDate SimCalendar::LatestDay(SimClock clock) const {
+  const bool has_begun = OpensOn(clock.date) && clock.time >= MinutesOf(exchange_.day.open);
+  return has_begun ? clock.date : DayBefore(clock.date);
+}
+
+bool SimCalendar::IsRunning(SimClock clock) const {
+  return OpensOn(clock.date) && Covers(exchange_.day, clock.time);
+}
+
+bool SimCalendar::BeginsInTheEvening() const { return MinutesOf(exchange_.day.close) >= kDay; }
+
+bool IsInSession(const SimGroup& group, seconds time) {
+  return std::ranges::any_of(group.sessions, [=](SimHours hours) { return Covers(hours, time); });
+}
+
+minutes TradingMinutes(const SimGroup& group) {
+  minutes total{};
+  for (const SimHours hours : group.sessions) {
+    total += MinutesOf(hours.close) - MinutesOf(hours.open);
+  }
+  return total;
+}
+
+}  // namespace vexa

@@ -1,0 +1,131 @@
+#include "sim/market/market.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace vexa {
+namespace {
+
+using namespace std::chrono;
+using Change = SimMarketListener::Change;
+
+constexpr seconds kBeforeTheDay{-1};
+constexpr seconds kAfterTheDay = days(2);
+
+}  // namespace
+
+SimMarket::SimMarket(const SimExchange& exchange, uint64_t seed, SimTime now)
+    : exchange_(exchange),
+      calendar_(exchange),
+      seed_(seed),
+      now_(now),
+      clock_(calendar_.ClockAt(now)),
+      day_(calendar_.LatestDay(clock_)),
+      running_(calendar_.IsRunning(clock_)) {}
+
+bool SimMarket::IsTrading(const SimGroup& group) const {
+  return running_ && IsInSession(group, clock_.time);
+}
+
+uint64_t SimMarket::NameTableStamp() const {
+  uint64_t stamp = exchange_.code;
+  for (const SimInstrument* instrument : instruments_) {
+    const SimListing& listing = instrument->listing();
+    stamp = MixText(MixText(stamp, listing.code.bytes()), listing.name.bytes());
+  }
+  return stamp;
+}
+
+SimInstrument* SimMarket::Find(GbkView code) const {
+  const auto found = by_code_.find(code.bytes());
+  return found == by_code_.end() ? nullptr : found->second;
+}
+
+void SimMarket::Add(SimListing listing, size_t position) {
+  SimInstrument* added =
+      ever_listed_.emplace_back(new SimInstrument(std::move(listing), exchange_, seed_)).get();
+  instruments_.insert(instruments_.begin() + std::min(position, instruments_.size()), added);
+  by_code_[added->listing().code.bytes()] = added;
+}
+
+void SimMarket::Remove(GbkView code) {
+  const SimInstrument* removed = Find(code);
+  std::erase(instruments_, removed);
+  std::erase(awake_, removed);
+  by_code_.erase(code.bytes());
+}
+
+SimInstrument& SimMarket::Live(SimInstrument& instrument) {
+  if (SimInstrument* real = Find(instrument.listing().mirrors)) return Live(*real);
+  if (!instrument.IsAwake()) {
+    BeginDay(instrument);
+    TradeMinutes(instrument, kBeforeTheDay, TimeOfDay());
+    if (!running_) instrument.Settle();
+    awake_.push_back(&instrument);
+  }
+  return instrument;
+}
+
+void SimMarket::Trade(SimInstrument& instrument) {
+  if (!IsTrading(instrument.group())) return;
+  const int32_t old_open = instrument.quote().open;
+  instrument.Trade(now_);
+  Announce(instrument, old_open == 0);
+}
+
+void SimMarket::TradeAt(SimInstrument& instrument, int32_t price, uint32_t lots) {
+  const int32_t old_open = instrument.quote().open;
+  instrument.TradeAt(now_, price, lots);
+  Announce(instrument, old_open == 0);
+}
+
+void SimMarket::MoveTo(SimTime now, Prices prices) {
+  const seconds old_time = TimeOfDay();
+  const SimClock old_clock = std::exchange(clock_, calendar_.ClockAt(now));
+  const SimDate old_day = std::exchange(day_, calendar_.LatestDay(clock_));
+  const bool was_running = std::exchange(running_, calendar_.IsRunning(clock_));
+  now_ = now;
+  if (clock_ == old_clock) return;
+  for (SimMarketListener* listener : listeners_) listener->OnClock(*this, running_ != was_running);
+  if (day_ == old_day && floor<minutes>(TimeOfDay()) == floor<minutes>(old_time)) return;
+  for (SimInstrument* instrument : awake_) Play(*instrument, old_day, old_time, prices);
+}
+
+void SimMarket::Play(SimInstrument& instrument, SimDate old_day, seconds old_time, Prices prices) {
+  const int32_t old_open = instrument.quote().open;
+  const bool new_day = day_ != old_day;
+  if (new_day) {
+    instrument.Settle();
+    BeginDay(instrument);
+  }
+  const bool traded = prices == Prices::kMove &&
+                      TradeMinutes(instrument, new_day ? kBeforeTheDay : old_time, TimeOfDay());
+  if (!running_) instrument.Settle();
+  if (new_day || !running_ || traded) Announce(instrument, new_day || !running_ || old_open == 0);
+}
+
+void SimMarket::BeginDay(SimInstrument& instrument) {
+  const minutes close = MinutesOf(instrument.group().sessions.back().close);
+  instrument.BeginDay(calendar_.TimeOf({calendar_.DayBefore(day_), close}));
+}
+
+bool SimMarket::TradeMinutes(SimInstrument& instrument, seconds after, seconds until) const {
+  bool traded = false;
+  for (const SimHours session : instrument.group().sessions) {
+    const minutes first = std::max(MinutesOf(session.open), floor<minutes>(after) + 1min);
+    const minutes last = std::min(MinutesOf(session.close) - 1min, floor<minutes>(until));
+    const SimTime start = calendar_.TimeOf({day_, first});
+    for (minutes passed{}; passed <= last - first; ++passed) instrument.Trade(start + passed);
+    traded |= first <= last;
+  }
+  return traded;
+}
+
+seconds SimMarket::TimeOfDay() const { return running_ ? clock_.time : kAfterTheDay; }
+
+void SimMarket::Announce(SimInstrument& instrument, bool statics_changed) {
+  const Change change = statics_changed ? Change::kQuoteAndStatics : Change::kQuote;
+  for (SimMarketListener* listener : listeners_) listener->OnQuote(*this, instrument, change);
+}
+
+}  // namespace vexa

@@ -1,0 +1,90 @@
+// One market as it runs: its clock, its name table and the day's trading.
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+
+#include "marketdata/market/market_data.h"
+#include "sim/market/instrument.h"
+
+namespace vexa {
+
+class SimMarket;
+
+// What happens to them while time passes.
+enum class Prices { kStandStill, kMove };
+
+// Hears what a server has to pass on.
+class SimMarketListener {
+ public:
+  enum class Change { kQuote, kQuoteAndStatics };
+
+  virtual ~SimMarketListener() = default;
+  virtual void OnQuote(const SimMarket& market, SimInstrument& instrument, Change change) = 0;
+  // The clock has moved, before any trade at the new time.
+  virtual void OnClock(const SimMarket& market, bool status_changed) = 0;
+};
+
+// An instrument sleeps, and costs nothing, until somebody looks at it. It then makes up for the
+// day so far, and from there on trades at least once in each minute of its sessions.
+class SimMarket {
+ public:
+  SimMarket(const SimExchange& exchange, uint64_t seed, SimTime now);
+
+  void AddListener(SimMarketListener& listener) { listeners_.push_back(&listener); }
+
+  const SimExchange& exchange() const { return exchange_; }
+  const SimCalendar& calendar() const { return calendar_; }
+  SimClock clock() const { return clock_; }
+  // The trading day that the quotes belong to.
+  SimDate day() const { return day_; }
+  bool IsRunning() const { return running_; }
+  MarketStatus Status() const { return running_ ? MarketStatus::kRunning : MarketStatus::kDormant; }
+  bool IsTrading(const SimGroup& group) const;
+
+  // The name table, in its order.
+  const std::vector<SimInstrument*>& instruments() const { return instruments_; }
+  // Differs whenever the name table does.
+  uint64_t NameTableStamp() const;
+  SimInstrument* Find(GbkView code) const;
+  // Appends unless a position is given.
+  void Add(SimListing listing, size_t position = SIZE_MAX);
+  void Remove(GbkView code);
+
+  // The instrument that holds this one's quote, awake: itself, unless it is a virtual contract.
+  SimInstrument& Live(SimInstrument& instrument);
+  // Trades now, if it is in session.
+  void Trade(SimInstrument& instrument);
+  void TradeAt(SimInstrument& instrument, int32_t price, uint32_t lots);
+
+  void MoveTo(SimTime now, Prices prices);
+
+ private:
+  void BeginDay(SimInstrument& instrument);
+  // One trade at the start of each of the day's trading minutes in (after, until].
+  bool TradeMinutes(SimInstrument& instrument, std::chrono::seconds after,
+                    std::chrono::seconds until) const;
+  void Play(SimInstrument& instrument, SimDate old_day, std::chrono::seconds old_time,
+            Prices prices);
+  // How far the trading day has come.
+  std::chrono::seconds TimeOfDay() const;
+  void Announce(SimInstrument& instrument, bool statics_changed);
+
+  const SimExchange& exchange_;
+  SimCalendar calendar_;
+  uint64_t seed_;
+  std::vector<SimMarketListener*> listeners_;
+
+  SimTime now_;
+  SimClock clock_;
+  SimDate day_;
+  bool running_;
+
+  // A removed instrument lives on, as links may still point to it.
+  std::vector<std::unique_ptr<SimInstrument>> ever_listed_;
+  std::vector<SimInstrument*> instruments_;
+  std::unordered_map<std::string_view, SimInstrument*> by_code_;
+  std::vector<SimInstrument*> awake_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,39 @@
+#include "sim/market/price_curve.h"
+
+#include <cmath>
+
+#include "sim/market/random.h"
+
+namespace vexa {
+namespace {
+
+// The curve is a sum of waves. Each is four times as long as the one before and twice as high,
+// which is how a random walk scales; they last from 16 seconds to 48 days, counted in bits.
+constexpr int kShortestWave = 4;
+constexpr int kLongestWave = 22;
+constexpr int kWaveStep = 2;
+// Makes a day's move about 1.
+constexpr double kShortestHeight = 0.012;
+
+// From -1 to 1: straight lines between random heights.
+double Wave(uint64_t seed, int length_bits, int64_t second) {
+  const int64_t length = int64_t{1} << length_bits;
+  const double from = FractionOf(MixBits(seed, second / length));
+  const double to = FractionOf(MixBits(seed, second / length + 1));
+  const double progress = static_cast<double>(second % length) / static_cast<double>(length);
+  return 2 * (from + (to - from) * progress) - 1;
+}
+
+}  // namespace
+
+double PriceCurve::At(SimTime time) const {
+  const int64_t second = time.time_since_epoch().count();
+  double sum = 0;
+  double height = kShortestHeight;
+  for (int wave = kShortestWave; wave <= kLongestWave; wave += kWaveStep, height *= 2) {
+    sum += height * Wave(MixBits(family, wave), wave, second);
+  }
+  return level * std::exp(volatility * sum);
+}
+
+}  // namespace vexa

@@ -1,0 +1,22 @@
+// What an instrument is worth at any moment, past or future. Trades follow it.
+#pragma once
+
+#include <cstdint>
+
+#include "sim/market/calendar.h"
+
+namespace vexa {
+
+// It has no state, so a price of years ago costs as little as today's, and is the same in every
+// run. Curves of one family move together, as an index and the months of its future do.
+struct PriceCurve {
+  double At(SimTime time) const;
+
+  uint64_t family = 0;
+  // The price around which it wanders.
+  double level = 0;
+  // A typical day's move, as a fraction of the price.
+  double volatility = 0;
+};
+
+}  // namespace vexa

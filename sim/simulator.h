@@ -1,0 +1,51 @@
+// The market-data servers on one address, over one simulated world.
+//
+// It lives on one thread, whose event loop must run.
+#pragma once
+
+#include "sim/info/info_content.h"
+#include "sim/walk.h"
+
+namespace vexa {
+
+struct SimOptions {
+  uint64_t seed = 1;
+  // Where its clock starts.
+  SimTime start;
+  // Made-up shares are added to the real listings until there are so many instruments.
+  size_t instrument_count = 0;
+};
+
+class Simulator {
+ public:
+  explicit Simulator(const SimOptions& options);
+
+  [[nodiscard]] bool Listen(const QHostAddress& address);
+  // Why Listen failed.
+  const QString& error_text() const { return error_text_; }
+  // Drops all links and refuses new ones. The markets stay as they are.
+  void StopListening();
+
+  SimWorld& world() { return world_; }
+  SimWalk& walk() { return walk_; }
+  InfoContent& content() { return content_; }
+  SimPort& info_port() { return info_port_; }
+  SimRealtimeServer& realtime() { return realtime_; }
+
+  // The information port, which has no other, takes LZW for any method.
+  void SetCompression(Compression method);
+  // The terminal shows it in a box.
+  void SendServerText(GbkView text);
+  // Announces a pop-up message, which is a page of the news server.
+  void SendPopup(GbkView page);
+
+ private:
+  SimWorld world_;
+  InfoContent content_;
+  SimPort info_port_;
+  SimRealtimeServer realtime_;
+  SimWalk walk_;
+  QString error_text_;
+};
+
+}  // namespace vexa
