@@ -13,14 +13,39 @@ namespace {
 constexpr int kSpacing = 6;
 constexpr QMargins kGroupMargins(8, 6, 8, 8);
 
+QWidget* FirstWidgetOf(QLayout* layout) {
+  QLayoutItem* first = layout ? layout->itemAt(0) : nullptr;
+  if (!first) return nullptr;
+  return first->widget() ? first->widget() : FirstWidgetOf(first->layout());
+}
+
+// Qt lets a widget of fixed size ask for spare room all the same, which then goes to the labels.
+void HonorFixedSize(QWidget& widget) {
+  QSizePolicy policy = widget.sizePolicy();
+  if (widget.minimumWidth() == widget.maximumWidth())
+    policy.setHorizontalPolicy(QSizePolicy::Fixed);
+  if (widget.minimumHeight() == widget.maximumHeight())
+    policy.setVerticalPolicy(QSizePolicy::Fixed);
+  widget.setSizePolicy(policy);
+}
+
+void Prepare(LayoutItems items) {
+  QLabel* caption = nullptr;
+  for (const LayoutItem& item : items) {
+    if (item.widget) HonorFixedSize(*item.widget);
+    if (caption) caption->setBuddy(item.widget ? item.widget : FirstWidgetOf(item.layout));
+    caption = item.is_caption ? static_cast<QLabel*>(item.widget) : nullptr;
+  }
+}
+
 // A widget that cannot widen would otherwise keep its whole column from doing so.
 Qt::Alignment AlignmentOf(const QWidget& widget) {
-  const bool widens = widget.maximumWidth() == QWIDGETSIZE_MAX &&
-                      (widget.sizePolicy().horizontalPolicy() & QSizePolicy::GrowFlag);
+  const bool widens = widget.sizePolicy().horizontalPolicy() & QSizePolicy::GrowFlag;
   return widens ? Qt::Alignment() : Qt::AlignLeft;
 }
 
 QBoxLayout* Box(QBoxLayout::Direction direction, Qt::Alignment packing, LayoutItems items) {
+  Prepare(items);
   auto* box = new QBoxLayout(direction);
   box->setSpacing(kSpacing);
   box->setAlignment(packing);
@@ -54,6 +79,7 @@ void Place(QGridLayout& grid, int row, int column, const LayoutItem& item) {
 }
 
 void PlaceRow(QGridLayout& grid, int row, LayoutItems items) {
+  Prepare(items);
   int column = 0;
   for (const LayoutItem& item : items) {
     Place(grid, row, column, item);
@@ -68,11 +94,6 @@ QGridLayout* EmptyGrid() {
   return grid;
 }
 
-void LeadToField(const LayoutItem& label, const LayoutItem& field) {
-  auto* text = qobject_cast<QLabel*>(label.widget);
-  if (text && field.widget) text->setBuddy(field.widget);
-}
-
 QWidget* Holding(LayoutItem content, int margin) {
   auto* holder = new QWidget;
   SetContent(holder, content, margin);
@@ -81,7 +102,7 @@ QWidget* Holding(LayoutItem content, int margin) {
 
 }  // namespace
 
-LayoutItem::LayoutItem(const char16_t* label) : widget(MakeLabel(label)) {}
+LayoutItem::LayoutItem(const char16_t* label) : widget(MakeLabel(label)), is_caption(true) {}
 
 LayoutItem Stretch() { return Grow({}); }
 
@@ -120,11 +141,10 @@ QGridLayout* Form(std::initializer_list<LayoutItems> rows) {
   int row = 0;
   for (const LayoutItems items : rows) {
     if (items.size() == 1) {
-      Place(*form, row++, 0, Span(columns, *items.begin()));
-      continue;
+      PlaceRow(*form, row++, {Span(columns, *items.begin())});
+    } else {
+      PlaceRow(*form, row++, items);
     }
-    PlaceRow(*form, row++, items);
-    for (size_t i = 1; i < items.size(); ++i) LeadToField(items.begin()[i - 1], items.begin()[i]);
   }
   return form;
 }

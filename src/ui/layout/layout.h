@@ -5,8 +5,9 @@
 //       Row({remember_, Stretch(), test_}),
 //   })
 //
-// A text stands for a label. Lists, groups and edits without a width take the spare room; where
-// nothing does, rows pack to the left and columns to the top. Tab goes in the order of writing.
+// A text stands for a label, whose "&" key leads to the next item. Lists, groups and edits without
+// a width take the spare room; where nothing does, rows pack to the left and columns to the top.
+// Tab goes in the order of writing.
 #pragma once
 
 #include <initializer_list>
@@ -33,6 +34,7 @@ struct LayoutItem {
   int room = 0;
   int stretch = 0;
   int columns = 1;
+  bool is_caption = false;
 };
 
 using LayoutItems = std::initializer_list<LayoutItem>;
@@ -48,8 +50,7 @@ LayoutItem Span(int columns, LayoutItem item);
 QBoxLayout* Row(LayoutItems items);
 QBoxLayout* Column(LayoutItems items);
 QGridLayout* Grid(std::initializer_list<LayoutItems> rows);
-// A grid of labels and fields whose last column takes the spare room. A row of one item spans it,
-// and the "&" key of a label leads to its field.
+// A grid of labels and fields whose last column takes the spare room. A row of one item spans it.
 QGridLayout* Form(std::initializer_list<LayoutItems> rows);
 
 QGroupBox* Group(QStringView title, LayoutItem content);
