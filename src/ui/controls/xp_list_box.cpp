@@ -14,7 +14,6 @@ TXPListBox::TXPListBox(QWidget* parent) : QListWidget(parent) {
   setItemDelegate(delegate_);
   setUniformItemSizes(true);
   setResizeMode(Adjust);
-  SetColumns(0);
   ReportScrolling(horizontalScrollBar(), &TXPListBox::OnHScroll);
   ReportScrolling(verticalScrollBar(), &TXPListBox::OnVScroll);
 }
@@ -47,13 +46,16 @@ void TXPListBox::SetItemHeight(int height) {
 void TXPListBox::SetColumns(int columns) {
   columns_ = columns;
   setWrapping(columns > 0);
-  setHorizontalScrollBarPolicy(columns > 0 ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
-  FitColumns();
 }
 
-void TXPListBox::FitColumns() {
-  delegate_->SetWidth(columns_ > 0 ? (contentsRect().width() - 1) / columns_ : 0);
-  scheduleDelayedItemsLayout();
+// Left to decide on the scroll bar, Qt would keep room for it even while it does not show.
+void TXPListBox::doItemsLayout() {
+  const Rect room = contentsRect();
+  delegate_->SetWidth(columns_ > 0 ? room.Width() / columns_ : 0);
+  const bool overflows =
+      columns_ > 0 && count() > 0 && count() > columns_ * (room.Height() / sizeHintForRow(0));
+  setHorizontalScrollBarPolicy(overflows ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAlwaysOff);
+  QListWidget::doItemsLayout();
 }
 
 void TXPListBox::ReportScrolling(QScrollBar* bar, void (TXPListBox::*signal)(ScrollCode, int)) {
@@ -88,7 +90,7 @@ void TXPListBox::mouseDoubleClickEvent(QMouseEvent* event) {
 }
 
 void TXPListBox::resizeEvent(QResizeEvent* event) {
-  if (columns_ > 0) FitColumns();
+  if (columns_ > 0) scheduleDelayedItemsLayout();
   QListWidget::resizeEvent(event);
 }
 
@@ -110,7 +112,9 @@ void TXPCheckListBox::rowsInserted(const QModelIndex& parent, int first, int las
 bool TXPCheckListBox::edit(const QModelIndex& index, EditTrigger trigger, QEvent* event) {
   const bool before = Checked(index.row());
   const bool handled = TXPListBox::edit(index, trigger, event);
-  if (Checked(index.row()) != before) Q_EMIT OnClickCheck(index.row());
+  if (Checked(index.row()) == before) return handled;
+  setCurrentIndex(index);
+  Q_EMIT OnClickCheck(index.row());
   return handled;
 }
 

@@ -28,6 +28,8 @@ class TXPListBox : public QListWidget {
   // Fills that many visible columns from the top down, and scrolls sideways. 0 is a plain list.
   void SetColumns(int columns);
 
+  void doItemsLayout() override;
+
  Q_SIGNALS:
   // The user has clicked a row or moved to it by key. Selecting from code does not raise it.
   void OnClick();
@@ -47,7 +49,6 @@ class TXPListBox : public QListWidget {
 
  private:
   void ReportScrolling(QScrollBar* bar, void (TXPListBox::*signal)(ScrollCode, int));
-  void FitColumns();
 
   ItemDelegate* delegate_;
   int columns_ = 0;

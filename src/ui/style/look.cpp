@@ -3,6 +3,7 @@
 #include <QAbstractButton>
 
 #include "platform/gui/canvas.h"
+#include "ui/controls/panels.h"
 
 namespace vexa {
 namespace {
@@ -11,6 +12,10 @@ Look FirstMatch(bool enabled, bool pressed, bool hot) {
   if (!enabled) return Look::kDisabled;
   if (pressed) return Look::kPressed;
   return hot ? Look::kHot : Look::kNormal;
+}
+
+Color WindowColorOf(const QWidget& widget) {
+  return ToColor(widget.palette().color(QPalette::Window));
 }
 
 void SetEnabledColor(QWidget& widget, std::initializer_list<QPalette::ColorRole> roles,
@@ -37,7 +42,13 @@ Look LookOf(const QAbstractButton& button) {
 Color BackdropOf(const QWidget* widget) {
   if (!widget) return Color::kButtonFace;
   const QWidget* under = widget->isWindow() ? widget : widget->parentWidget();
-  return ToColor(under->palette().color(QPalette::Window));
+  // Plain containers are see-through.
+  for (; !under->isWindow(); under = under->parentWidget()) {
+    if (const auto* panel = qobject_cast<const TPanel*>(under)) return panel->BackColor();
+    if (under->autoFillBackground()) break;
+    if (WindowColorOf(*under) != WindowColorOf(*under->parentWidget())) break;
+  }
+  return WindowColorOf(*under);
 }
 
 Color CaptionColorOf(const QAbstractButton& button) {

@@ -15,7 +15,7 @@ constexpr Color kGoldCorner = Rgb(249, 185, 56);
 constexpr int kTabOffset = 2;
 constexpr int kShadow = 2;
 constexpr int kMinTabWidth = 42;
-constexpr QSize kCaptionPadding(14, 6);
+constexpr QSize kCaptionPadding(14, 8);
 
 // Rounds the two top corners, whose outermost pixels are at `left` and `right` in row `top`.
 void SoftenCorners(Canvas& canvas, int left, int right, int top, Color line, Color inner,

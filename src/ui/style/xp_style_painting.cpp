@@ -169,10 +169,10 @@ void GroupBox(const Job& job) {
 void Tab(const Job& job) {
   const Color backdrop = BackdropOf(job.widget ? job.widget->parentWidget() : nullptr);
   const Rect tab = TabRectIn(job.rect);
-  QPoint caption = tab.TopLeft() + QPoint(5, 4);
+  QPoint caption = tab.TopLeft() + QPoint(5, 5);
   if (job.Is(QStyle::State_Selected)) {
     PaintActiveTab(job.canvas, tab, backdrop);
-    caption = ActiveTabRect(tab).TopLeft() + QPoint(5, 3);
+    caption = ActiveTabRect(tab).TopLeft() + QPoint(5, 5);
   } else {
     PaintInactiveTab(job.canvas, tab, job.Is(QStyle::State_MouseOver), Color::kWhite, backdrop);
   }
