@@ -1,0 +1,81 @@
+#include "support/ui/user.h"
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QTest>
+#include <QWidget>
+
+#include "platform/gui/image.h"
+#include "support/platform/waiting.h"
+#include "ui/style/xp_style.h"
+
+namespace vexa {
+namespace {
+
+QWindow* HandleOf(const QWidget& widget) { return widget.window()->windowHandle(); }
+
+QPoint InWindow(const QWidget& widget, Spot at) {
+  return widget.mapTo(widget.window(), at.value_or(widget.rect().center()));
+}
+
+}  // namespace
+
+void ShowActive(QWidget& window) {
+  InstallXPStyle();
+  window.show();
+  window.activateWindow();
+  ASSERT_TRUE(WaitUntil([&] { return QApplication::activeWindow() == &window; }));
+  DrainEvents();
+}
+
+void MoveMouse(QWidget& widget, Spot at) {
+  QTest::mouseMove(HandleOf(widget), InWindow(widget, at));
+}
+
+void PressMouse(QWidget& widget, Spot at, Qt::MouseButton button) {
+  MoveMouse(widget, at);
+  QTest::mousePress(HandleOf(widget), button, {}, InWindow(widget, at));
+}
+
+void ReleaseMouse(QWidget& widget, Spot at, Qt::MouseButton button) {
+  QTest::mouseRelease(HandleOf(widget), button, {}, InWindow(widget, at));
+}
+
+void Click(QWidget& widget, Spot at, Qt::MouseButton button) {
+  MoveMouse(widget, at);
+  QTest::mouseClick(HandleOf(widget), button, {}, InWindow(widget, at));
+}
+
+void DoubleClick(QWidget& widget, Spot at) {
+  MoveMouse(widget, at);
+  QTest::mouseDClick(HandleOf(widget), Qt::LeftButton, {}, InWindow(widget, at));
+}
+
+void TurnWheel(QWidget& widget, int delta) {
+  const QPointF middle = widget.rect().center();
+  QWheelEvent turn(middle, widget.mapToGlobal(middle), {}, {0, delta}, Qt::NoButton, {},
+                   Qt::NoScrollPhase, false);
+  QApplication::sendEvent(&widget, &turn);
+}
+
+void PressKey(Qt::Key key, Qt::KeyboardModifiers modifiers) {
+  QTest::keyClick(QApplication::focusWindow(), key, modifiers);
+}
+
+void TypeText(const QString& text) {
+  if (std::ranges::all_of(text, [](QChar c) { return c.unicode() < 0x80; })) {
+    for (const QChar c : text) QTest::keyClick(QApplication::focusWindow(), c.toLatin1());
+    return;
+  }
+  QInputMethodEvent commit;
+  commit.setCommitString(text);
+  QApplication::sendEvent(QApplication::focusObject(), &commit);
+}
+
+Color ColorAt(QWidget& widget, int x, int y) {
+  const QRect pixel(InWindow(widget, QPoint(x, y)), QSize(1, 1));
+  return PixelAt(widget.window()->grab(pixel).toImage(), {});
+}
+
+}  // namespace vexa

@@ -1,0 +1,245 @@
+#include <QClipboard>
+
+#include "control_fixture.h"
+#include "ui/controls/xp_combo_box.h"
+#include "ui/controls/xp_edit.h"
+#include "ui/controls/xp_img_edit.h"
+#include "ui/controls/xp_memo.h"
+#include "ui/controls/xp_up_down.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using XPComboBox = ControlTest;
+using XPUpDown = ControlTest;
+
+class XPEdit : public ControlTest {
+ protected:
+  template <typename Edit>
+  Edit& Focused() {
+    Edit& edit = Place<Edit>(120, 20);
+    edit.setFocus();
+    return edit;
+  }
+
+  static QString AfterTyping(TXPEdit& edit, const char* text) {
+    edit.clear();
+    TypeText(QString::fromUtf8(text));
+    return edit.text();
+  }
+};
+
+TEST_F(XPEdit, HasAFlatBorderWithARingOfItsOwnColor) {
+  auto& edit = Place<TXPEdit>(120, 20);
+  SetFieldColor(edit, Color::kYellow);
+  ExpectPixels(edit, {{0, 0, kFieldBorder}, {119, 19, kFieldBorder}, {1, 1, Color::kYellow}});
+  ExpectPixels(Place<TXPMemo>(120, 60, 40), {{0, 0, kFieldBorder}, {1, 1, Color::kWhite}});
+  auto& bare = Place<TXPRichEdit>(120, 60, 110);
+  bare.setFrameShape(QFrame::NoFrame);
+  ExpectPixels(bare, {{0, 0, Color::kWhite}});
+}
+
+TEST_F(XPEdit, LimitsTheUserToGbkBytes) {
+  auto& edit = Focused<TXPEdit>();
+  edit.SetMaxLength(5);
+  EXPECT_EQ(AfterTyping(edit, "abcdefg"), "abcde");
+  EXPECT_EQ(AfterTyping(edit, "沪铜主连"), "沪铜");
+  PressKey(Qt::Key_Home);
+  const QSignalSpy changes(&edit, &TXPEdit::OnChange);
+  TypeText("123");
+  EXPECT_EQ(edit.text(), "1沪铜");
+  EXPECT_EQ(changes.size(), 1);
+
+  edit.clear();
+  QApplication::clipboard()->setText("a沪铜铝");
+  PressKey(Qt::Key_V, Qt::ControlModifier);
+  EXPECT_EQ(edit.text(), "a沪铜");
+}
+
+TEST_F(XPEdit, KeepsALongerTextFromCode) {
+  auto& edit = Focused<TXPEdit>();
+  edit.SetMaxLength(4);
+  TypeText("1");
+  const QSignalSpy changes(&edit, &TXPEdit::OnChange);
+  edit.setText("国内期货");
+  TypeText("x");
+  EXPECT_EQ(edit.text(), "国内期货");
+  PressKey(Qt::Key_Backspace);
+  EXPECT_EQ(edit.text(), "国内期");
+  EXPECT_EQ(changes.size(), 2);
+}
+
+TEST_F(XPEdit, FiltersTakeOnlyTheirOwnCharacters) {
+  auto& volume = Focused<TXPEditEx>();
+  volume.SetNumberOnly(true);
+  EXPECT_EQ(AfterTyping(volume, "1a2 -."), "12");
+  EXPECT_EQ(AfterTyping(volume, "3手４5"), "35");
+  auto& price = Focused<TXPPriceEdit>();
+  EXPECT_EQ(AfterTyping(price, "-1.5"), "-1.5");
+  EXPECT_EQ(AfterTyping(price, "+1-.2.e3"), "1.23");
+  EXPECT_EQ(AfterTyping(Focused<TXPDateTimePicker>(), "2024/01\\31x"), "2024-01-31");
+  price.setReadOnly(true);
+  price.setFocus();
+  EXPECT_EQ(AfterTyping(price, "7"), "");
+}
+
+TEST_F(XPEdit, ArrowsAndWheelGoToTheParentAndLeaveTheCaret) {
+  auto& edit = Focused<TXPEditEx>();
+  Mailbox parent;
+  std::vector<int> posted;
+  const auto note = [&](const auto& arrow) {
+    EXPECT_EQ(arrow.edit, &edit);
+    posted.push_back(static_cast<int>(arrow.kId));
+  };
+  parent.On<EditUp>(note);
+  parent.On<EditDown>(note);
+  parent.On<EditRight>(note);
+  parent.On<EditLeft>(note);
+  edit.SetParentHandle(parent.handle());
+  TypeText("12");
+  for (const Qt::Key key : {Qt::Key_Up, Qt::Key_Down, Qt::Key_Right, Qt::Key_Left}) PressKey(key);
+  for (const int delta : {120, -120, 40, 40, 40}) TurnWheel(edit, delta);
+  DrainEvents();
+  EXPECT_THAT(posted, ElementsAre(4024, 4025, 4026, 4027, 4026, 4027, 4026));
+  EXPECT_EQ(edit.cursorPosition(), 2);
+}
+
+TEST_F(XPEdit, AcceptsOnEnterAndOnExitButNotForAnotherWindowOrAMenu) {
+  auto& edit = Focused<TXPEditEx>();
+  const QSignalSpy accepts(&edit, &TXPEditEx::OnAccept);
+  const QSignalSpy cancels(&edit, &TXPEditEx::OnCancel);
+  VisitAnotherWindow();
+  QMenu menu(&edit);
+  menu.addAction("x");
+  menu.popup({});
+  menu.close();
+  ShowActive(window_);
+  PressKey(Qt::Key_Escape);
+  EXPECT_EQ(cancels.size(), 1);
+  EXPECT_EQ(accepts.size(), 0);
+  PressKey(Qt::Key_Return);
+  Click(other_);
+  EXPECT_EQ(accepts.size(), 2);
+}
+
+TEST_F(XPEdit, ImageEditFollowsItsStateAndKeepsAPasswordOffTheClipboard) {
+  auto& edit = Place<TXPImgEdit>(120, 26);
+  edit.SetImages(NumberedImages(4, edit.size()));
+  edit.SetImageHover(1);
+  edit.SetImageEditting(2);
+  edit.SetImageDisable(3);
+  edit.SetPasswordChar(u'#');
+  EXPECT_EQ(ColorAt(edit, 110, 0), ImageColor(0));
+  MoveMouse(edit);
+  EXPECT_EQ(ColorAt(edit, 110, 0), ImageColor(1));
+  Click(edit);
+  EXPECT_EQ(ColorAt(edit, 110, 10), ImageColor(2));
+
+  QApplication::clipboard()->setText("before");
+  TypeText("secret");
+  PressKey(Qt::Key_A, Qt::ControlModifier);
+  PressKey(Qt::Key_C, Qt::ControlModifier);
+  EXPECT_EQ(QApplication::clipboard()->text(), "before");
+  EXPECT_EQ(edit.displayText(), "######");
+  Click(other_);
+  EXPECT_FALSE(edit.hasSelectedText());
+  edit.setEnabled(false);
+  EXPECT_EQ(ColorAt(edit, 110, 10), ImageColor(3));
+}
+
+TEST_F(XPComboBox, LightsItsButtonAndReportsOnlyTheUsersChanges) {
+  auto& combo = Place<TXPComboBox>(100, 20);
+  const QSignalSpy changes(&combo, &TXPComboBox::OnChange);
+  combo.addItems({"a", "b", "c"});
+  combo.setCurrentIndex(1);
+  TurnWheel(combo, -120);
+  ExpectPixels(combo, {{0, 0, kFieldBorder},
+                       {82, 5, kFieldBorder},
+                       {85, 1, Rgb(183, 207, 251)},
+                       {90, 13, Rgb(77, 97, 133)},
+                       {86, 9, Rgb(77, 97, 133)},
+                       {90, 10, Rgb(183, 207, 251)}});
+  MoveMouse(combo, QPoint(5, 5));
+  ExpectPixels(combo, {{85, 1, Rgb(221, 239, 253)}});
+  EXPECT_EQ(changes.size(), 0);
+
+  QObject::connect(&combo, &TXPComboBox::OnDropDown, [&] { combo.setItemText(2, "late"); });
+  Click(combo);
+  ExpectPixels(combo, {{85, 1, Rgb(138, 165, 244)}});
+  PressKey(Qt::Key_Down);
+  PressKey(Qt::Key_Return);
+  EXPECT_EQ(combo.currentText(), "late");
+  EXPECT_EQ(changes.size(), 1);
+}
+
+TEST_F(XPComboBox, EditableReportsTypingAndAddsNoItems) {
+  auto& combo = Place<TXPComboBox>(100, 20);
+  combo.SetEditable();
+  combo.addItems({"cu", "al"});
+  const QSignalSpy changes(&combo, &TXPComboBox::OnChange);
+  combo.setEditText("a");
+  combo.setFocus();
+  TypeText("l");
+  PressKey(Qt::Key_Return);
+  Click(other_);
+  EXPECT_EQ(combo.currentText(), "al");
+  EXPECT_EQ(combo.count(), 2);
+  EXPECT_EQ(changes.size(), 1);
+}
+
+TEST_F(XPUpDown, LightsTheHalfUnderThePointer) {
+  constexpr Color kFace = Rgb(183, 207, 251);
+  auto& spin = Place<TXPUpDown>(16, 21);
+  ExpectPixels(spin, {{0, 5, kFace},
+                      {15, 5, kFieldBorder},
+                      {0, 20, kFieldBorder},
+                      {7, 4, Rgb(77, 97, 133)},
+                      {7, 7, kFace},
+                      {7, 16, Rgb(77, 97, 133)}});
+  MoveMouse(spin, QPoint(5, 9));
+  ExpectPixels(spin, {{0, 5, Rgb(152, 177, 228)}, {1, 5, Rgb(221, 239, 253)}, {1, 15, kFace}});
+  MoveMouse(spin, QPoint(5, 10));
+  ExpectPixels(spin, {{1, 5, kFace}, {1, 15, kFace}});
+  PressMouse(spin, QPoint(5, 11));
+  ExpectPixels(spin, {{0, 15, Rgb(133, 146, 217)}, {1, 15, Rgb(138, 165, 244)}});
+  ReleaseMouse(spin, QPoint(5, 11));
+  MoveMouse(other_);
+  ExpectPixels(spin, {{1, 15, kFace}});
+}
+
+TEST_F(XPUpDown, StepsItsEditWithinTheRangeUnlessRefused) {
+  auto& spin = Place<TXPUpDown>(16, 20);
+  spin.SetRange(1, 20);
+  spin.SetAssociate(&other_);
+  EXPECT_EQ(other_.text(), "1");
+  TypeText("7");
+  DoubleClick(spin, QPoint(5, 2));
+  EXPECT_EQ(other_.text(), "19");
+  PressKey(Qt::Key_Up);
+  PressKey(Qt::Key_Up);
+  EXPECT_EQ(other_.text(), "20");
+
+  std::optional<std::pair<int, SpinDirection>> asked;
+  QObject::connect(&spin, &TXPUpDown::OnChangingEx, [&](bool& allow, int to, SpinDirection way) {
+    asked = {to, way};
+    allow = false;
+  });
+  Click(spin, QPoint(5, 15));
+  EXPECT_EQ(asked, std::pair(19, SpinDirection::kDown));
+  EXPECT_EQ(other_.text(), "20");
+}
+
+TEST_F(XPUpDown, RepeatsWhileHeldButNotBehindAModalBox) {
+  auto& spin = Place<TXPUpDown>(16, 20);
+  PressMouse(spin, QPoint(5, 2));
+  ASSERT_TRUE(WaitUntil([&] { return spin.Position() >= 3; }));
+  QDialog box(&window_);
+  box.setModal(true);
+  ShowActive(box);
+  EXPECT_NE(ColorAt(spin, 1, 5), Rgb(138, 165, 244)) << "still pressed";
+  ReleaseMouse(spin);
+}
+
+}  // namespace
+}  // namespace vexa
