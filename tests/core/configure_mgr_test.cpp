@@ -1,5 +1,7 @@
 #include "core/configure_mgr.h"
 
+#include <gmock/gmock.h>
+
 #include "core/files.h"
 #include "core/util_data.h"
 #include "platform/os/profile_files.h"

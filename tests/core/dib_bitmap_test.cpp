@@ -1,5 +1,7 @@
 #include "core/dib_bitmap.h"
 
+#include <gmock/gmock.h>
+
 #include "support/platform/temp_home.h"
 
 namespace vexa {

@@ -1,5 +1,7 @@
 #include "core/files.h"
 
+#include <gmock/gmock.h>
+
 #include "platform/os/folder.h"
 #include "support/platform/temp_home.h"
 

@@ -1,5 +1,7 @@
 #include "core/text.h"
 
+#include <gmock/gmock.h>
+
 #include <cmath>
 
 #include "core/compare.h"

@@ -1,5 +1,7 @@
 #include "core/threads.h"
 
+#include <gmock/gmock.h>
+
 #include <stdexcept>
 
 namespace vexa {

@@ -1,5 +1,7 @@
 #include "core/util_data.h"
 
+#include <gmock/gmock.h>
+
 #include "platform/os/clock.h"
 #include "platform/os/profile_files.h"
 #include "support/core/core_home.h"

@@ -1,5 +1,8 @@
 #include "core/xml_parser.h"
 
+#include <fmt/printf.h>
+#include <gmock/gmock.h>
+
 #include "support/platform/temp_home.h"
 
 namespace vexa {

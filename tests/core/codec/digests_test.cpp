@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <openssl/evp.h>
 
 #include <random>

@@ -1,5 +1,7 @@
 #include "core/codec/lzw.h"
 
+#include <gmock/gmock.h>
+
 #include <random>
 
 #include "sim/lzw_encoder.h"

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "core/compare.h"
 #include "core/time/ctime.h"
 #include "platform/os/bytes.h"

@@ -1,5 +1,7 @@
 #include "core/time/time_recorder.h"
 
+#include <gmock/gmock.h>
+
 #include "platform/os/clock.h"
 #include "platform/os/folder.h"
 #include "platform/os/format.h"
