@@ -17,7 +17,6 @@
 #include "ui/controls/xp_tree_view.h"
 #include "ui/grid/string_grid.h"
 #include "ui/layout/dialog.h"
-#include "ui/style/message_icons.h"
 #include "ui/style/xp_style.h"
 
 namespace vexa {
@@ -176,23 +175,11 @@ QWidget* Menu() {
   return Sized(menu, menu->sizeHint().width(), menu->sizeHint().height());
 }
 
-QWidget* Icon(QStyle::StandardPixmap kind) {
-  auto* label = new QLabel;
-  label->setPixmap(qApp->style()->standardIcon(kind).pixmap(kMessageIconSize));
-  return label;
-}
-
-QLayout* MessageIcons() {
-  return Row({Icon(QStyle::SP_MessageBoxInformation), Icon(QStyle::SP_MessageBoxQuestion),
-              Icon(QStyle::SP_MessageBoxWarning), Icon(QStyle::SP_MessageBoxCritical)});
-}
-
 TEST(Gallery, ShowsEveryControlInEveryState) {
   InstallXPStyle();
   QWidget window;
   SetContent(&window, Column({Row({Buttons(), Fields()}), Lists(),
-                              Row({Pages(), Grow(GridAndStrips()), Menu()}),
-                              OkCancelRow("", "", MessageIcons())}));
+                              Row({Pages(), Grow(GridAndStrips()), Menu()}), OkCancelRow("", "")}));
   window.setFocus();
   ShowActive(window);
   EXPECT_TRUE(window.grab().save(ArtifactPath("controls.png")));

@@ -11,7 +11,6 @@
 
 #include "ui/style/indicator_look.h"
 #include "ui/style/menu_skin.h"
-#include "ui/style/message_icons.h"
 #include "ui/style/tab_look.h"
 
 namespace vexa {
@@ -59,7 +58,6 @@ constexpr std::pair<QStyle::PixelMetric, int> kMetrics[] = {
     {QStyle::PM_MenuPanelWidth, CSkinMenu::kFrameWidth},
     {QStyle::PM_MenuHMargin, 0},
     {QStyle::PM_MenuVMargin, 0},
-    {QStyle::PM_MessageBoxIconSize, kMessageIconSize},
     {QStyle::PM_SubMenuOverlap, 0},
     {QStyle::PM_TabBarBaseOverlap, 1},
     {QStyle::PM_TabBarTabOverlap, 0},
@@ -153,12 +151,6 @@ QPalette XPStyle::standardPalette() const {
     palette.setColor(QPalette::Disabled, entry.role, ToQColor(entry.disabled));
   }
   return palette;
-}
-
-QIcon XPStyle::standardIcon(StandardPixmap kind, const QStyleOption* option,
-                            const QWidget* widget) const {
-  const QIcon own = MessageIcon(kind);
-  return own.isNull() ? QProxyStyle::standardIcon(kind, option, widget) : own;
 }
 
 int XPStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,

@@ -21,8 +21,6 @@ class XPStyle : public QProxyStyle {
   using QProxyStyle::polish;
   void polish(QWidget* widget) override;
   QPalette standardPalette() const override;
-  QIcon standardIcon(StandardPixmap kind, const QStyleOption* option,
-                     const QWidget* widget) const override;
 
   void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override;
