@@ -1,13 +1,11 @@
 #include "support/ui/user.h"
 
-#include <gtest/gtest.h>
-
 #include <QApplication>
 #include <QTest>
 #include <QWidget>
 
 #include "platform/gui/image.h"
-#include "support/platform/waiting.h"
+#include "support/gui/input.h"
 #include "ui/style/xp_style.h"
 
 namespace vexa {
@@ -23,10 +21,7 @@ QPoint InWindow(const QWidget& widget, Spot at) {
 
 void ShowActive(QWidget& window) {
   InstallXPStyle();
-  window.show();
-  window.activateWindow();
-  ASSERT_TRUE(WaitUntil([&] { return QApplication::activeWindow() == &window; }));
-  DrainEvents();
+  ShowAndActivate(window);
 }
 
 void MoveMouse(QWidget& widget, Spot at) {
