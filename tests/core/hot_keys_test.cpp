@@ -1,5 +1,7 @@
 #include "core/hot_keys.h"
 
+#include <gmock/gmock.h>
+
 #include "core/configure_mgr.h"
 #include "core/cycle_order.h"
 #include "core/util_data.h"

@@ -1,5 +1,7 @@
 #include "core/theme.h"
 
+#include <gmock/gmock.h>
+
 #include <cmath>
 
 #include "core/no_value.h"

@@ -1,5 +1,7 @@
 #include "core/wildcard.h"
 
+#include <gmock/gmock.h>
+
 namespace vexa {
 namespace {
 

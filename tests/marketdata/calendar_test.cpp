@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "core/configure_mgr.h"
 #include "marketdata/calendar/refer_mgr.h"
 #include "marketdata/calendar/workday_mgr.h"

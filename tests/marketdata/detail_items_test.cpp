@@ -1,5 +1,7 @@
 #include "marketdata/market/detail_items.h"
 
+#include <gmock/gmock.h>
+
 #include "core/util_data.h"
 #include "platform/os/format.h"
 #include "platform/os/profile_files.h"

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "marketdata/user_market/block_menu.h"
 #include "marketdata/user_market/user_market_mgr.h"
 #include "platform/os/format.h"
