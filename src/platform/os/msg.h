@@ -54,6 +54,8 @@ enum class Msg {
   kRankingReply = 2529,
   kSortByColumn = 2532,
   kInitView = 2547,
+  kToggleInfoPanel = 2553,
+  kShowPeriodMenu = 2554,
   kHistoryChanged = 2559,
   kHistoryBatchEnd = 2560,
 

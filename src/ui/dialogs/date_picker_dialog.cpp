@@ -1,0 +1,24 @@
+#include "ui/dialogs/date_picker_dialog.h"
+
+#include <QCalendarWidget>
+
+#include "platform/os/clock.h"
+
+namespace vexa {
+
+TDatePickerDlg::TDatePickerDlg(QWidget* owner)
+    : Dialog(owner, "DatePickerDlg", u"选择日期"), calendar_(Make<QCalendarWidget>("MonthCalendar1")) {
+  calendar_->setLocale(QLocale(QLocale::Chinese, QLocale::China));
+  calendar_->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
+  SetLayout(Column({calendar_, OkCancelRow("Button1", "Button2")}), {267, 192});
+}
+
+QDate TDatePickerDlg::date() const { return calendar_->selectedDate(); }
+
+void TDatePickerDlg::showEvent(QShowEvent* event) {
+  const CalendarTime today = ChinaNow();
+  calendar_->setSelectedDate({today.year, today.month, today.day});
+  Dialog::showEvent(event);
+}
+
+}  // namespace vexa

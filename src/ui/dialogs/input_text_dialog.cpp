@@ -1,0 +1,23 @@
+#include "ui/dialogs/input_text_dialog.h"
+
+namespace vexa {
+
+TInputTextDlg::TInputTextDlg(QWidget* owner) : Dialog(owner, "InputTextDlg", u"") {
+  SetLayout(Column({prompt_, edit_, Stretch(), OkCancelRow("Button1", "Button2", check_box_)}),
+            {353, 102});
+  edit_->setFocus();
+}
+
+void TInputTextDlg::Prepare(const QString& caption, const QString& prompt,
+                            const QString& check_text, Mode mode, int max_length) {
+  setWindowTitle(caption);
+  prompt_->setText(prompt);
+  check_box_->setText(check_text);
+  check_box_->setHidden(check_text.isEmpty());
+  edit_->clear();
+  edit_->SetPasswordChar(mode == Mode::kPassword ? QChar('*') : QChar());
+  edit_->setHidden(mode == Mode::kPromptOnly);
+  edit_->SetMaxLength(std::max(max_length, 0));
+}
+
+}  // namespace vexa

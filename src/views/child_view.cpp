@@ -1,0 +1,77 @@
+#include "views/child_view.h"
+
+#include <QContextMenuEvent>
+
+#include "core/configure_mgr.h"
+#include "marketdata/block/block_group.h"
+#include "platform/os/prompt.h"
+#include "views/modal_scope.h"
+#include "views/panes/multi_view_main.h"
+#include "views/view_paint.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kDefaultFigureZoom = 6;
+// The two bitmap faces come in one size only; a scalable one needs this much more to look as large.
+constexpr int kBitmapFaceAllowance = 3;
+
+ViewFonts& SharedFonts() {
+  static ViewFonts fonts;
+  return fonts;
+}
+
+Font EnlargedFigureFont() {
+  const int zoom =
+      ConfigureMgr::GetInstance().GetInt(ConfigFile::kDefUi, "UI", "BSZoom1", kDefaultFigureZoom);
+  if (zoom < 1) return FontOf(ThemeFont::kPanelFigure);
+  const FontEntry& entry = ThemeFonts[ThemeFont::kPanelFigure];
+  if (entry.face == "System" || entry.face == "Fixedsys") {
+    return Font(u"Arial", -(zoom + entry.size + kBitmapFaceAllowance), entry.style);
+  }
+  return Font(entry.face, -(zoom + entry.size), entry.style);
+}
+
+STKPTR StepInBlock(BlockId id, STKPTR stock, int step) {
+  const BLOCK* block = Blocks().FindBlockById(id);
+  if (!block) return stock;
+  const auto& items = block->items;
+  const auto found = std::ranges::find_if(
+      items, [stock](const BLKSTKPTR& item) { return item.ToStkPtr().SameInstrument(stock); });
+  if (found == items.end()) return stock;
+  return items[(found - items.begin() + step + std::ssize(items)) % items.size()].ToStkPtr();
+}
+
+}  // namespace
+
+TChildView::TChildView(const ViewSetup& setup) : TMultiViewChild(setup) { CreateViewFonts(); }
+
+void TChildView::CreateViewFonts() {
+  SharedFonts() = {FontOf(ThemeFont::kPanelTitle), FontOf(ThemeFont::kPanelLabel),
+                   FontOf(ThemeFont::kPanelFigure), EnlargedFigureFont()};
+}
+
+const ViewFonts& TChildView::Fonts() { return SharedFonts(); }
+
+void TChildView::contextMenuEvent(QContextMenuEvent* event) { event->ignore(); }
+
+void ChooseBlockAndAddStock(TMultiViewChild& owner, STKPTR stock) {
+  ViewHost& host = owner.page().host();
+  std::optional<BlockId> id;
+  {
+    const ModalScope modal;
+    id = host.ChooseUserBlock(owner);
+  }
+  BLOCK* block = id ? Blocks().FindBlockById(*id) : nullptr;
+  if (!block) return;
+  if (!block->Contains(stock) && block->Append(stock) && !Blocks().SaveUserBlocks()) {
+    ShowError("保存板块失败。  ");
+  }
+  host.NotifyViews({.code = NoticeCode::kBlocksChanged, .stock = stock, .block = *id});
+}
+
+STKPTR NextStockInBlock(BlockId block, STKPTR stock) { return StepInBlock(block, stock, +1); }
+
+STKPTR PrevStockInBlock(BlockId block, STKPTR stock) { return StepInBlock(block, stock, -1); }
+
+}  // namespace vexa

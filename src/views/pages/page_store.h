@@ -1,0 +1,29 @@
+// Opening page files in the page window, and saving it to them.
+#pragma once
+
+#include "platform/os/path.h"
+
+namespace vexa {
+
+class TMultiViewMain;
+
+// A file that cannot be used gives one quote table, and is not written to afterwards.
+void LoadPage(TMultiViewMain& page, const Path& path);
+// The page that was open last, or else the default page.
+void LoadStartPage(TMultiViewMain& page);
+
+// These first save the current page, if pages are saved automatically.
+void OpenPage(TMultiViewMain& page, const Path& path);
+void OpenDefaultPage(TMultiViewMain& page);
+// One empty pane, without a file.
+void NewPage(TMultiViewMain& page);
+
+// The default page and the shipped ones are never written. A failure is shown to the user.
+// A page without a file is saved under a name.
+void SavePage(TMultiViewMain& page);
+// Asks for the name.
+void SavePageAs(TMultiViewMain& page);
+// Before the page is left, if pages are saved automatically and this one has a file.
+void AutoSavePage(TMultiViewMain& page);
+
+}  // namespace vexa

@@ -1,0 +1,39 @@
+#include "views/panes/back_history.h"
+
+#include <algorithm>
+
+namespace vexa {
+namespace {
+
+constexpr size_t kCapacity = 20;
+constexpr size_t kDroppedWhenFull = 5;
+
+}  // namespace
+
+const VIEW_ATTR_15* BackHistory::NewestOfType(ViewType type) const {
+  const auto found = std::ranges::find(records_.rbegin(), records_.rend(), type, &VIEW_ATTR_15::type);
+  return found == records_.rend() ? nullptr : &*found;
+}
+
+void BackHistory::Remember(const VIEW_ATTR_15& attr) {
+  const auto end = records_.rend() - (IsQuoteList(attr.type) && !records_.empty() ? 1 : 0);
+  const auto alike = std::find_if(records_.rbegin(), end, [&attr](const VIEW_ATTR_15& record) {
+    return record.type == attr.type && record.InTickMode() == attr.InTickMode();
+  });
+  if (alike != end) records_.erase(std::next(alike).base());
+  if (records_.size() >= kCapacity) {
+    records_.erase(records_.begin(), records_.begin() + kDroppedWhenFull);
+  }
+  records_.push_back(attr);
+}
+
+void BackHistory::TrimEnd(size_t count) {
+  records_.erase(records_.end() - std::min(count, records_.size()), records_.end());
+}
+
+void BackHistory::TrimAfterGoingBack() {
+  const bool keeps_table = !records_.empty() && IsQuoteList(records_.front().type);
+  TrimEnd(keeps_table ? std::min<size_t>(records_.size() - 1, 2) : 2);
+}
+
+}  // namespace vexa

@@ -1,0 +1,26 @@
+// What a pane showed before, newest last. It keeps one record of each kind of view.
+#pragma once
+
+#include <vector>
+
+#include "views/records/view_attr.h"
+
+namespace vexa {
+
+class BackHistory {
+ public:
+  const std::vector<VIEW_ATTR_15>& records() const { return records_; }
+  // Null when there is none.
+  const VIEW_ATTR_15* NewestOfType(ViewType type) const;
+
+  // The record takes the place of the newest of its kind, but a table at the very start stays.
+  void Remember(const VIEW_ATTR_15& attr);
+  void TrimEnd(size_t count);
+  // Drops the record that was gone back to and that of the view just left.
+  void TrimAfterGoingBack();
+
+ private:
+  std::vector<VIEW_ATTR_15> records_;
+};
+
+}  // namespace vexa

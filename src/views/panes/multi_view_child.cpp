@@ -1,0 +1,182 @@
+#include "views/panes/multi_view_child.h"
+
+#include <QContextMenuEvent>
+#include <QLayout>
+
+#include "ui/window/menu_item.h"
+#include "views/modal_scope.h"
+#include "views/panes/command_box.h"
+#include "views/panes/multi_view_main.h"
+#include "views/panes/web_address_dialog.h"
+#include "views/view_paint.h"
+
+namespace vexa {
+namespace {
+
+// A view numbers its own requests from its number upwards.
+constexpr uint32_t kNumbersPerView = 16;
+
+constexpr int kHintOffset = 15;
+constexpr int kHintWidth = 135;
+constexpr int kHintPadding = 5;
+
+constexpr struct {
+  const char* name;
+  const char* caption;
+  Msg command;
+  bool ends_group = false;
+} kShiftItems[] = {
+    {"NMVCReport", "报价画面(&P)", Msg::kShowQuoteTable},
+    {"N1TStlReport", "期权报价(&O)", Msg::kShowOptionBoard, true},
+    {"NMVCTick", "闪电图(&T)", Msg::kShowTickChart},
+    {"NMVCMin", "分时图(&M)", Msg::kShowTrendChart},
+    {"NMVCDay", "K线图(&K)", Msg::kShowKLineChart, true},
+    {"NMVCBG", "背景资料(&B)", Msg::kShowBackground},
+    {"NMVCNEWS", "新闻画面(&N)", Msg::kShowNews},
+    {"NMVCWeb", "Web页面(&W)", Msg::kShowWebPage},
+};
+
+uint32_t NextViewNumber() {
+  static uint32_t next = 1;
+  return std::exchange(next, next + kNumbersPerView);
+}
+
+}  // namespace
+
+TMultiViewChild::TMultiViewChild(const ViewSetup& setup)
+    : QWidget(&setup.page),
+      attr_(setup.attr),
+      page_(setup.page),
+      pane_(setup.pane ? setup.pane
+                       : std::make_shared<PaneState>(PaneState{MVCDATA_17::ForNewPane()})),
+      number_(NextViewNumber()),
+      linked_(pane_->data.chart.linked) {
+  attr_.LoadPropertyFlags();
+  pane_->data.property_flags = attr_.property_flags;
+  command_box_ = new TMVCmdBox(*this, {CommandCell::kZoom});
+  setCursor(Qt::ArrowCursor);  // Not the page's splitter cursor.
+  setFocusPolicy(Qt::ClickFocus);
+  mailbox_.On(Msg::kInitView, [this] { Initialise(); });
+}
+
+void TMultiViewChild::ApplyStyle() {
+  command_box_->UpdateColors();
+  update();
+}
+
+void TMultiViewChild::SyncOrderPanel() { Q_EMIT page_.InstrumentChosen(attr_.stock); }
+
+void TMultiViewChild::UpdateFrameCommands() { page_.host().ReleasePeriodButtons(false); }
+
+void TMultiViewChild::StoreViewData() {
+  if (type() == ViewType::kReport) pane_->data.StoreReport(attr_);
+  pane_->data.chart.linked = linked_;
+}
+
+StockList TMultiViewChild::CurrentStockList() const {
+  return FollowsStockList(type()) ? attr_.stock_list : StockList();
+}
+
+void TMultiViewChild::SetTickMode(bool on) {
+  attr_.flags = on ? attr_.flags | kTickModeFlag : attr_.flags & ~kTickModeFlag;
+  update();
+}
+
+void TMultiViewChild::Activate() {
+  if (closed()) return;
+  if (!active()) {
+    page_.SetActiveView(*this);
+    page_.host().ShowViewCommands(type());
+    UpdateFrameCommands();
+    if (IsChart(type()) || IsQuoteList(type())) SyncOrderPanel();
+  } else {
+    if (IsChart(type())) SyncOrderPanel();
+    if (IsChart(type()) || type() == ViewType::kRanking) setFocus();
+  }
+  SetTextFieldOwnsKeyboard(false);
+}
+
+void TMultiViewChild::PostToPage(Msg command) {
+  PostTask(handle(), [this, command] { page_.RunPaneCommand(command, *this); });
+}
+
+bool TMultiViewChild::active() const { return page_.active_view() == this; }
+
+bool TMultiViewChild::zoomed() const { return page_.zoomed_view() == this; }
+
+TMenuItem& TMultiViewChild::AddShiftMenu(TMenuItem& menu) {
+  TMenuItem& shift = menu.Add("变换画面(&P)").SetName("NMVCShift");
+  for (const auto& [name, caption, command, ends_group] : kShiftItems) {
+    if (command == Msg::kShowWebPage && !WebPagesEnabled()) continue;
+    AddPaneCommand(shift, caption, command).SetName(name);
+    if (ends_group) shift.AddSeparator();
+  }
+  return shift;
+}
+
+TMenuItem& TMultiViewChild::AddSplitMenu(TMenuItem& menu) {
+  TMenuItem& split = menu.Add("切分窗口(&D)").SetName("NMVCSplit");
+  AddPaneCommand(split, "横切(&H)", Msg::kSplitHorizontally).SetName("NHMVCSplit");
+  AddPaneCommand(split, "竖切(&V)", Msg::kSplitVertically).SetName("NVMVCSplit");
+  return split;
+}
+
+TMenuItem& TMultiViewChild::AddPaneCommand(TMenuItem& menu, const QString& caption, Msg command) {
+  return menu.Add(caption, [this, command] { PostToPage(command); });
+}
+
+void TMultiViewChild::PaintHint(const QString& text) {
+  Canvas canvas(this);
+  const Color background = ThemeColors[ThemeColor::kBackground];
+  const Color ink = background ^ Color::kWhite;
+  canvas.Fill(rect(), background);
+
+  const int hint_width = std::min(kHintWidth, width() - 3 * kHintOffset);
+  const int lines = canvas.font().Wrapped(text, hint_width).size();
+  const Rect hint({kHintOffset, kHintOffset}, QSize(hint_width, lines * canvas.TextHeight()));
+  canvas.Text(hint, text, ink, kTextWrap);
+  canvas.Frame(hint.Inset(-kHintPadding), ink);
+}
+
+void TMultiViewChild::contextMenuEvent(QContextMenuEvent* event) {
+  TPopupMenu menu(this);
+  menu.SetName("MVCPM1");
+  AddShiftMenu(menu);
+  menu.AddSeparator();
+  AddSplitMenu(menu);
+  AddPaneCommand(menu, "关闭窗口      Ctrl+F4", Msg::kClosePane).SetName("NMVCClose");
+  menu.Popup(event->globalPos());
+}
+
+void TMultiViewChild::mousePressEvent(QMouseEvent* event) {
+  if (event->button() == Qt::LeftButton) Activate();
+}
+
+void TMultiViewChild::paintEvent(QPaintEvent*) {
+  if (type() == ViewType::kEmpty) PaintHint("点击鼠标右键，在弹出的菜单中指定窗口内容。");
+}
+
+bool TMultiViewChild::event(QEvent* event) {
+  if (event->type() == QEvent::Resize) PlaceCommandBox();
+  return QWidget::event(event);
+}
+
+void TMultiViewChild::Initialise() {
+  if (std::exchange(initialised_, true)) return;
+  if (layout()) layout()->activate();
+  InitView();
+  command_box_->raise();
+  Post(FrameHandle(), Msg::kRefreshSubscriptions);
+}
+
+void TMultiViewChild::Close() {
+  mailbox_.Close();
+  OnClose();
+  hide();
+}
+
+void TMultiViewChild::PlaceCommandBox() {
+  command_box_->MoveTo(width() - command_box_->StripWidth(), 1);
+}
+
+}  // namespace vexa

@@ -1,0 +1,124 @@
+// The view in a pane, as the page and the frame see it. A bare one is the empty pane.
+#pragma once
+
+#include <QWidget>
+#include <memory>
+#include <set>
+
+#include "platform/os/messages.h"
+#include "views/panes/back_history.h"
+#include "views/records/view_data.h"
+#include "views/view_notice.h"
+
+namespace vexa {
+
+class TMenuItem;
+class TMultiViewMain;
+class TMVCmdBox;
+
+// What belongs to a pane rather than to the view that it shows at the moment.
+struct PaneState {
+  MVCDATA_17 data;
+  BackHistory history;
+};
+
+enum class NewsMode { kWebPage = 0, kDefaultNews = 1 };
+
+struct ViewSetup {
+  TMultiViewMain& page;
+  VIEW_ATTR_15 attr = {};
+  // Null for a new pane.
+  std::shared_ptr<PaneState> pane;
+  NewsMode news_mode = NewsMode::kDefaultNews;
+};
+
+// A view that is replaced or closed leaves the page at once, but is deleted only when no menu or
+// dialog runs any more. So `this` stays valid throughout its own handlers; see closed().
+class TMultiViewChild : public QWidget {
+  Q_OBJECT
+
+ public:
+  explicit TMultiViewChild(const ViewSetup& setup);
+
+  // Must not add views to the page or remove any.
+  virtual void Notify(const ViewNotice&) {}
+  virtual void Print() {}
+  // Runs once the view has its real size, and again when the frame asks.
+  virtual void InitView() {}
+  virtual void ApplyStyle();
+  // Adds the instruments whose quotes the view shows.
+  virtual void CollectStocks(std::set<STKMS>&) const {}
+  virtual void OnActivated() {}
+  virtual void OnDeactivated() {}
+  virtual void UpdateHotkeyCaptions() {}
+  virtual void SyncOrderPanel();
+  virtual void UpdateFrameCommands();
+
+  // After the settings have changed.
+  virtual void ReloadViewOptions() { attr_.LoadPropertyFlags(); }
+  // Brings attr() and the pane's data up to date, before they are saved or handed on.
+  virtual void StoreViewData();
+  // The instruments that a chart opened from this view steps through.
+  virtual StockList CurrentStockList() const;
+  // For trend views: between ticks and minutes.
+  virtual void SetTickMode(bool on);
+
+  void SetWebAddress(const WebAddress& address) { attr_.web_address = address; }
+  void Activate();
+  // Has the page run one of the pane messages, such as Msg::kZoomPane, for this view.
+  void PostToPage(Msg command);
+
+  TMultiViewMain& page() const { return page_; }
+  Handle handle() const { return mailbox_.handle(); }
+  const VIEW_ATTR_15& attr() const { return attr_; }
+  ViewType type() const { return attr_.type; }
+  PaneState& pane() const { return *pane_; }
+  TMVCmdBox& command_box() const { return *command_box_; }
+  // Tags the view's requests to the server. It stays with the pane when the view is replaced.
+  uint32_t number() const { return number_; }
+
+  // A linked view follows the instruments that are chosen in other views.
+  bool linked() const { return linked_; }
+  void set_linked(bool linked) { linked_ = linked; }
+  bool active() const;
+  bool zoomed() const;
+  bool initialised() const { return initialised_; }
+  // It has left the page, and gets no more messages.
+  bool closed() const { return !IsAlive(handle()); }
+
+ protected:
+  // The view is leaving the page: stop timers and give back what others hold for it.
+  virtual void OnClose() {}
+
+  // These add the submenus 变换画面 and 切分窗口 as they are at this moment.
+  TMenuItem& AddShiftMenu(TMenuItem& menu);
+  TMenuItem& AddSplitMenu(TMenuItem& menu);
+  TMenuItem& AddPaneCommand(TMenuItem& menu, const QString& caption, Msg command);
+
+  // Paints a framed text on the theme's background.
+  void PaintHint(const QString& text);
+
+  void contextMenuEvent(QContextMenuEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void paintEvent(QPaintEvent* event) override;
+  bool event(QEvent* event) override;
+
+  VIEW_ATTR_15 attr_;
+  Mailbox mailbox_;
+
+ private:
+  friend class TMultiViewMain;
+
+  void Initialise();
+  void Close();
+  void PlaceCommandBox();
+
+  TMultiViewMain& page_;
+  std::shared_ptr<PaneState> pane_;
+  TMVCmdBox* command_box_ = nullptr;
+  uint32_t number_;
+  bool linked_;
+  bool initialised_ = false;
+};
+
+}  // namespace vexa

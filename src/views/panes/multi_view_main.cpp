@@ -1,0 +1,274 @@
+#include "views/panes/multi_view_main.h"
+
+#include <QMouseEvent>
+
+#include "platform/os/prompt.h"
+#include "ui/skin/skin.h"
+#include "views/child_view.h"
+#include "views/panes/command_box.h"
+#include "views/panes/splitter_drag.h"
+#include "views/panes/view_switching.h"
+#include "views/view_paint.h"
+
+namespace vexa {
+namespace {
+
+constexpr float kHalf = 0.5f;
+constexpr int kBorderThickness = 2;
+
+void PaintBorder(Canvas& canvas, const TMultiViewChild& view) {
+  const SkinColors& colors = CurrentSkin().colors;
+  const Rect frame = Rect(view.geometry()).Inset(-kBorderThickness);
+  if (view.active() || view.zoomed()) {
+    canvas.Frame(frame, colors.active_sub_wnd_border);
+    canvas.Frame(frame.Inset(1), colors.active_sub_wnd_border);
+    return;
+  }
+  canvas.Frame(frame, colors.sub_wnd_border);
+  if (view.type() == ViewType::kReport) canvas.Frame(frame.Inset(1), colors.sub_wnd_border_inner);
+}
+
+PageNode Describe(const PaneNode& node) {
+  PageNode page{node.side, node.ratio};
+  if (node.view) {
+    node.view->StoreViewData();
+    page.pane = {node.view->attr(), node.view->pane().data};
+  } else if (node.IsLeaf()) {
+    page.pane.emplace();
+  } else {
+    page.children = {Describe(*node.first), Describe(*node.second)};
+  }
+  return page;
+}
+
+// Tells a view whether the user came to it from a quote table, directly or through other views.
+void NoteOrigin(VIEW_ATTR_15& attr, const VIEW_ATTR_15& origin) {
+  const bool from_report =
+      origin.type == ViewType::kReport ||
+      (origin.type != ViewType::kOptionBoard && origin.property_flags & kOpenedFromReportProperty);
+  attr.LoadPropertyFlags();
+  attr.property_flags &= ~kOpenedFromReportProperty;
+  if (from_report) attr.property_flags |= kOpenedFromReportProperty;
+  attr.SavePropertyFlags();
+}
+
+void RefreshSubscriptions() { Post(FrameHandle(), Msg::kRefreshSubscriptions); }
+
+}  // namespace
+
+TMultiViewMain::TMultiViewMain(ViewHost& host, ViewFactory factory, QWidget* parent)
+    : QWidget(parent), host_(host), factory_(std::move(factory)) {
+  setObjectName("MultiViewMain");
+  setAttribute(Qt::WA_OpaquePaintEvent);
+  setMouseTracking(true);
+}
+
+TMultiViewMain::~TMultiViewMain() { RetireAll(); }
+
+void TMultiViewMain::ShowPage(const PageNode& top, Path path) {
+  RetireAll();
+  path_ = std::move(path);
+  BuildNode(tree_.top(), top);
+  LayoutAll();
+  views_.front()->Activate();
+}
+
+PageNode TMultiViewMain::DescribePage() const { return Describe(tree_.top()); }
+
+void TMultiViewMain::NotifyViews(const ViewNotice& notice) {
+  for (size_t i = views_.size(); i-- > 0;) {
+    TMultiViewChild& view = *views_[i];
+    if (view.initialised() && view.type() != ViewType::kEmpty) view.Notify(notice);
+  }
+}
+
+void TMultiViewMain::CollectStocks(std::set<STKMS>& stocks) const {
+  for (const TMultiViewChild* view : views_) {
+    if (view->initialised() && (!zoomed_view_ || view->zoomed())) view->CollectStocks(stocks);
+  }
+}
+
+void TMultiViewMain::ApplyStyle() {
+  TChildView::CreateViewFonts();
+  std::for_each(views_.rbegin(), views_.rend(), std::mem_fn(&TMultiViewChild::ApplyStyle));
+  update();
+}
+
+void TMultiViewMain::RunPaneCommand(Msg command, TMultiViewChild& view) {
+  if (view.closed()) return;
+  switch (command) {
+    case Msg::kZoomPane:
+    case Msg::kRestorePane:
+      return Zoom(view, command == Msg::kZoomPane);
+    case Msg::kSplitHorizontally:
+      return Split(view, Side::kBottom);
+    case Msg::kSplitVertically:
+      return Split(view, Side::kRight);
+    case Msg::kClosePane:
+      return ClosePane(view);
+    case Msg::kStepLeft:
+    case Msg::kStepRight:
+      return StepInChart(view, command == Msg::kStepRight);
+    case Msg::kGoBack:
+      GoBack(view);
+      return;
+    default:
+      return ChangeContent(view, command);
+  }
+}
+
+void TMultiViewMain::Split(TMultiViewChild& view, Side side) {
+  if (zoomed_view_) return;
+  PaneNode& node = *tree_.Find(&view);
+  if (node.Extent(side) < 2 * MinimumExtent(side)) {
+    return ShowError("已有窗口太小，无法切分。  ", "提示");
+  }
+  CreateViewInNode(tree_.Split(node, side, kHalf), {*this});
+  LayoutAll();
+  view.Activate();
+}
+
+void TMultiViewMain::ClosePane(TMultiViewChild& view) {
+  if (view.zoomed() || views_.size() < 2) return;
+  if (view.active()) views_[views_.front() == &view ? 1 : 0]->Activate();
+  tree_.Remove(*tree_.Find(&view));
+  Retire(view);
+  LayoutAll();
+  RefreshSubscriptions();
+}
+
+void TMultiViewMain::Zoom(TMultiViewChild& view, bool on) {
+  if (view.zoomed() == on) return;
+  SetZoomedView(on ? &view : nullptr);
+  LayoutAll();
+  if (on && !view.active()) view.Activate();
+  RefreshSubscriptions();
+}
+
+TMultiViewChild& TMultiViewMain::ReplaceView(TMultiViewChild& old_view, VIEW_ATTR_15 attr,
+                                             NewsMode news_mode) {
+  if (old_view.closed()) return old_view;
+  old_view.StoreViewData();
+  if (active_view_ && !IsQuoteList(attr.type)) NoteOrigin(attr, active_view_->attr());
+  if (!ViewTitle(attr.type)) attr = DefaultViewAttr(ViewType::kReport);
+
+  TMultiViewChild& view =
+      CreateViewInNode(*tree_.Find(&old_view), {*this, attr, old_view.pane_, news_mode});
+  view.linked_ = old_view.linked_;
+  view.number_ = old_view.number_;
+  if (old_view.zoomed()) SetZoomedView(&view);
+  LayoutAll();
+  if (old_view.active()) view.Activate();
+
+  view.pane().history.Remember(old_view.attr());
+  Retire(old_view);
+  return view;
+}
+
+TMultiViewChild* TMultiViewMain::FindViewOfType(ViewType type, Among among) const {
+  const auto qualifies = [=](const TMultiViewChild* view) {
+    return view && view->type() == type && (among == Among::kAll || view->linked());
+  };
+  if (qualifies(active_view_)) return active_view_;
+  const auto found = std::ranges::find_if(views_, qualifies);
+  return found == views_.end() ? nullptr : *found;
+}
+
+void TMultiViewMain::paintEvent(QPaintEvent*) {
+  Canvas canvas(this);
+  canvas.Fill(rect(), ThemeColors[ThemeColor::kBackground]);
+  for (const TMultiViewChild* view : views_) {
+    if (!view->isHidden()) PaintBorder(canvas, *view);
+  }
+}
+
+void TMultiViewMain::resizeEvent(QResizeEvent*) { LayoutAll(); }
+
+void TMultiViewMain::showEvent(QShowEvent*) { LayoutAll(); }
+
+void TMultiViewMain::mousePressEvent(QMouseEvent* event) {
+  if (event->button() != Qt::LeftButton || zoomed_view_) return;
+  if (const auto edge = tree_.EdgeAt(event->pos())) {
+    drag_ = std::make_unique<SplitterDrag>(*this, tree_, *edge, event->pos());
+  }
+}
+
+void TMultiViewMain::mouseMoveEvent(QMouseEvent* event) {
+  if (drag_) {
+    if (event->buttons() == Qt::LeftButton) drag_->MoveTo(event->pos());
+    return;
+  }
+  const auto edge = zoomed_view_ ? std::nullopt : tree_.EdgeAt(event->pos());
+  setCursor(!edge ? Qt::ArrowCursor : IsSideways(edge->side) ? Qt::SplitHCursor : Qt::SplitVCursor);
+}
+
+void TMultiViewMain::mouseReleaseEvent(QMouseEvent* event) {
+  if (drag_ && event->button() == Qt::LeftButton) LayoutAll();
+}
+
+void TMultiViewMain::SetActiveView(TMultiViewChild& view) {
+  if (TMultiViewChild* old_view = std::exchange(active_view_, &view)) old_view->OnDeactivated();
+  view.OnActivated();
+  setFocusProxy(&view);
+  view.setFocus();
+  update();
+}
+
+void TMultiViewMain::SetZoomedView(TMultiViewChild* view) {
+  if (zoomed_view_) zoomed_view_->command_box().ReplaceCell(CommandCell::kRestore, CommandCell::kZoom);
+  zoomed_view_ = view;
+  if (zoomed_view_) zoomed_view_->command_box().ReplaceCell(CommandCell::kZoom, CommandCell::kRestore);
+}
+
+void TMultiViewMain::BuildNode(PaneNode& node, const PageNode& page) {
+  if (page.pane) {
+    const auto state = std::make_shared<PaneState>(PaneState{page.pane->data});
+    CreateViewInNode(node, {*this, page.pane->attr, state, NewsMode::kWebPage});
+    return;
+  }
+  const PageNode& second = page.children[1];
+  tree_.Split(node, second.side, second.ratio);
+  BuildNode(*node.first, page.children[0]);
+  BuildNode(*node.second, second);
+}
+
+TMultiViewChild& TMultiViewMain::CreateViewInNode(PaneNode& node, const ViewSetup& setup) {
+  node.view = views_.emplace_back(factory_.Create(setup));
+  return *node.view;
+}
+
+void TMultiViewMain::Retire(TMultiViewChild& view) {
+  std::erase(views_, &view);
+  view.Close();
+  retired_.Add(&view);
+}
+
+void TMultiViewMain::RetireAll() {
+  drag_.reset();
+  active_view_ = zoomed_view_ = nullptr;
+  setFocusProxy(nullptr);
+  while (!views_.empty()) Retire(*views_.back());
+  tree_ = {};
+}
+
+void TMultiViewMain::LayoutAll() {
+  drag_.reset();
+  if (views_.empty()) return;
+  tree_.LayoutAll(size());
+  for (PaneNode* leaf : tree_.Leaves()) {
+    if (leaf->IsVacant()) CreateViewInNode(*leaf, {*this});
+    PlaceView(*leaf->view, leaf->view->zoomed() ? tree_.top().rect : leaf->rect);
+  }
+  update();
+}
+
+void TMultiViewMain::PlaceView(TMultiViewChild& view, const Rect& pane) {
+  if (zoomed_view_ && !view.zoomed()) return view.hide();
+  const Rect inside = pane.Adjusted(0, 0, -1, -1).Inset(kBorderThickness);
+  view.setGeometry(inside);
+  view.show();
+  // Before the page is shown its size is not the real one.
+  if (isVisible() && !view.initialised()) Post(view.handle(), Msg::kInitView);
+}
+
+}  // namespace vexa

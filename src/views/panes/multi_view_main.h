@@ -1,0 +1,102 @@
+// The page window: a tree of panes, each with a view, of which one is active and one may be zoomed.
+//
+// What a pane shows next is decided in view_switching.h, and pages are stored by page_store.h.
+#pragma once
+
+#include <QWidget>
+#include <memory>
+#include <vector>
+
+#include "views/pages/page_file.h"
+#include "views/panes/multi_view_child.h"
+#include "views/panes/pane_tree.h"
+#include "views/panes/retired_views.h"
+#include "views/view_factory.h"
+#include "views/view_host.h"
+
+namespace vexa {
+
+class SplitterDrag;
+
+class TMultiViewMain : public QWidget {
+  Q_OBJECT
+
+ public:
+  // It has no pane until it is given a page. `host` must outlive it.
+  TMultiViewMain(ViewHost& host, ViewFactory factory, QWidget* parent = nullptr);
+  ~TMultiViewMain() override;
+
+  ViewHost& host() const { return host_; }
+  // In the order of their creation.
+  const std::vector<TMultiViewChild*>& views() const { return views_; }
+  TMultiViewChild* active_view() const { return active_view_; }
+  TMultiViewChild* zoomed_view() const { return zoomed_view_; }
+
+  // The file that the page is saved to: kDefaultPagePath when it came from none, and empty for a
+  // new page.
+  const Path& path() const { return path_; }
+  void set_path(Path path) { path_ = std::move(path); }
+
+  // Drops every pane and builds these.
+  void ShowPage(const PageNode& top, Path path);
+  PageNode DescribePage() const;
+
+  // Every initialised view with content, the last first.
+  void NotifyViews(const ViewNotice& notice);
+  // But for the views that a zoomed one hides.
+  void CollectStocks(std::set<STKMS>& stocks) const;
+  // After the theme or the skin has changed.
+  void ApplyStyle();
+
+  // One of the pane messages: zoom, split, close, change the content, go back.
+  void RunPaneCommand(Msg command, TMultiViewChild& view);
+  // Opens an empty pane on that side of the view, or tells the user that there is no room.
+  void Split(TMultiViewChild& view, Side side);
+  // The only pane, and a zoomed one, stay.
+  void ClosePane(TMultiViewChild& view);
+  void Zoom(TMultiViewChild& view, bool on);
+  // Puts a new view into the pane, and the old one's attributes into the pane's back history.
+  TMultiViewChild& ReplaceView(TMultiViewChild& old_view, VIEW_ATTR_15 attr,
+                               NewsMode news_mode = NewsMode::kDefaultNews);
+
+  enum class Among { kLinked, kAll };
+  // The active view if it qualifies, else the first that does.
+  TMultiViewChild* FindViewOfType(ViewType type, Among among) const;
+
+ Q_SIGNALS:
+  // The instrument of the active view, for the order panels.
+  void InstrumentChosen(vexa::STKPTR stock);
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+  void showEvent(QShowEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+
+ private:
+  friend void TMultiViewChild::Activate();
+
+  void SetActiveView(TMultiViewChild& view);
+  void SetZoomedView(TMultiViewChild* view);
+  void BuildNode(PaneNode& node, const PageNode& page);
+  TMultiViewChild& CreateViewInNode(PaneNode& node, const ViewSetup& setup);
+  void Retire(TMultiViewChild& view);
+  void RetireAll();
+  // Also ends a drag, which must not outlive a change of the tree.
+  void LayoutAll();
+  void PlaceView(TMultiViewChild& view, const Rect& pane);
+
+  ViewHost& host_;
+  ViewFactory factory_;
+  Path path_;
+  PaneTree tree_;
+  std::unique_ptr<SplitterDrag> drag_;
+  std::vector<TMultiViewChild*> views_;
+  TMultiViewChild* active_view_ = nullptr;
+  TMultiViewChild* zoomed_view_ = nullptr;
+  RetiredViews retired_;
+};
+
+}  // namespace vexa

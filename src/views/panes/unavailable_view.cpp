@@ -1,0 +1,16 @@
+#include "views/panes/unavailable_view.h"
+
+#include "marketdata/market/lookups.h"
+#include "platform/os/format.h"
+#include "views/view_factory.h"
+
+namespace vexa {
+
+void UnavailableView::paintEvent(QPaintEvent*) {
+  const char* title = attr_.InTickMode() ? "闪电图" : ViewTitle(type());
+  const IDS* record = FollowsStockList(type()) ? GetNameRecord(attr_.stock) : nullptr;
+  const QString heading = record ? record->name.ToQString() + '\n' : QString();
+  PaintHint(heading + Format("本版本尚未提供%s。\n按 Esc 返回。", title));
+}
+
+}  // namespace vexa

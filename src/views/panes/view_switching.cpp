@@ -1,0 +1,136 @@
+#include "views/panes/view_switching.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+
+#include "core/frame_options.h"
+#include "marketdata/block/block_group.h"
+#include "marketdata/market/lookups.h"
+#include "views/panes/multi_view_main.h"
+#include "views/panes/web_address_dialog.h"
+
+namespace vexa {
+namespace {
+
+struct Content {
+  Msg command;
+  ViewType type;
+};
+
+constexpr Content kContents[] = {
+    {Msg::kShowQuoteTable, ViewType::kReport}, {Msg::kShowOptionBoard, ViewType::kOptionBoard},
+    {Msg::kShowTickChart, ViewType::kTrend},   {Msg::kShowTrendChart, ViewType::kTrend},
+    {Msg::kShowKLineChart, ViewType::kKLine},  {Msg::kShowBackground, ViewType::kBackground},
+    {Msg::kShowNews, ViewType::kNews},
+};
+
+VIEW_ATTR_15 NextAttr(const TMultiViewChild& view, ViewType type) {
+  const VIEW_ATTR_15* earlier = view.pane().history.NewestOfType(type);
+  VIEW_ATTR_15 attr = earlier ? *earlier : DefaultViewAttr(type);
+  if (view.type() != ViewType::kEmpty) {
+    attr.stock = view.attr().stock;
+    attr.current_block = view.attr().current_block;
+    attr.stock_list = view.CurrentStockList();
+  }
+  if (type == ViewType::kTrend) attr.flags &= ~kRecalledTrendFlag;
+  return attr;
+}
+
+void EnsureTickMode(TMultiViewChild& view, bool on) {
+  if (view.type() == ViewType::kTrend && view.attr().InTickMode() != on) view.SetTickMode(on);
+}
+
+void ShowWebPage(TMultiViewChild& view) {
+  if (!WebPagesEnabled() || TTSetNewsUrlForm::IsOpen()) return;
+  const std::optional<WebAddress> address = TTSetNewsUrlForm::Ask(view.page());
+  if (view.closed()) return;
+  if (address) view.SetWebAddress(*address);
+  if (view.type() == ViewType::kNews) return;
+
+  VIEW_ATTR_15 attr = NextAttr(view, ViewType::kNews);
+  if (address) attr.web_address = *address;
+  view.page().ReplaceView(view, attr, address ? NewsMode::kWebPage : NewsMode::kDefaultNews);
+}
+
+// The user comes back to the instrument that they have moved on to since.
+void CatchUp(VIEW_ATTR_15& earlier, const VIEW_ATTR_15& now) {
+  if (earlier.type == ViewType::kReport && earlier.stock.market == now.stock.market) {
+    earlier.stock = now.stock;
+    earlier.current_block = Blocks().FindBlockOfStock(now.stock);
+  } else if (earlier.type == ViewType::kOptionBoard) {
+    earlier.stock = now.stock;
+  } else if (FollowsStockList(earlier.type) && FollowsStockList(now.type)) {
+    earlier.stock_list = now.stock_list;
+  }
+}
+
+TMultiViewChild& GoBackToQuoteTable(TMultiViewChild& view) {
+  if (IsQuoteList(view.type())) return view;
+  VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kReport);
+  attr.stock = view.attr().stock;
+  attr.current_block = view.attr().current_block;
+  TMultiViewChild& table = view.page().ReplaceView(view, attr);
+  table.pane().history.TrimEnd(1);
+  return table;
+}
+
+}  // namespace
+
+void ChangeContent(TMultiViewChild& view, Msg command) {
+  if (command == Msg::kShowWebPage) return ShowWebPage(view);
+  const Content* content = std::ranges::find(kContents, command, &Content::command);
+  if (content == std::end(kContents)) return;
+  if (FollowsStockList(content->type) && !GetNameRecord(view.attr().stock)) return;
+
+  TMultiViewChild& shown = view.type() == content->type
+                               ? view
+                               : view.page().ReplaceView(view, NextAttr(view, content->type));
+  EnsureTickMode(shown, command == Msg::kShowTickChart);
+}
+
+TMultiViewChild& GoBack(TMultiViewChild& view) {
+  BackHistory& history = view.pane().history;
+  if (history.records().empty()) return GoBackToQuoteTable(view);
+
+  VIEW_ATTR_15 earlier = history.records().back();
+  if (history.records().size() == 1 && earlier.type == view.type()) return view;
+  if (earlier.type == ViewType::kEmpty && IsQuoteList(view.type())) {
+    history.TrimEnd(1);
+    return view;
+  }
+  CatchUp(earlier, view.attr());
+  TMultiViewChild& restored = view.page().ReplaceView(view, earlier);
+  history.TrimAfterGoingBack();
+  return restored;
+}
+
+bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr, bool zoom_first) {
+  bool last_is_chart = false;
+  for (TMultiViewChild* view : page.views()) {
+    if (!view->linked() || !FollowsStockList(view->type())) continue;
+    view->Notify({.code = NoticeCode::kShowStock,
+                  .stock = attr.stock,
+                  .block = attr.current_block,
+                  .source = &attr});
+    if (!view->zoomed() && std::exchange(zoom_first, false)) view->PostToPage(Msg::kZoomPane);
+    last_is_chart = IsChart(view->type());
+  }
+  return last_is_chart;
+}
+
+void OpenView(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
+  if (!page.active_view() || ShowStockInLinkedViews(page, attr, page.zoomed_view())) return;
+  TMultiViewChild& view = page.ReplaceView(*page.active_view(), attr);
+  EnsureTickMode(view, FrameOptions::Current().tick_chart_first);
+}
+
+void StepInChart(TMultiViewChild& view, bool right) {
+  if (!IsChart(view.type())) return;
+  const bool by_day = view.type() == ViewType::kTrend && !view.attr().InTickMode();
+  const Qt::Key key = by_day ? (right ? Qt::Key_Up : Qt::Key_Down)  //
+                             : (right ? Qt::Key_Right : Qt::Key_Left);
+  QKeyEvent press(QEvent::KeyPress, key, Qt::ShiftModifier);
+  QCoreApplication::sendEvent(&view, &press);
+}
+
+}  // namespace vexa

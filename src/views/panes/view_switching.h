@@ -1,0 +1,25 @@
+// What a pane shows next: another kind of view, the one before, or an instrument chosen elsewhere.
+#pragma once
+
+#include "views/panes/multi_view_child.h"
+
+namespace vexa {
+
+// For Msg::kShowQuoteTable and its like. The new view takes over the instrument and the block, and
+// looks as the pane's last view of that kind did.
+void ChangeContent(TMultiViewChild& view, Msg command);
+
+// Returns the view that the pane shows afterwards.
+TMultiViewChild& GoBack(TMultiViewChild& view);
+
+// True when the last of the linked views is a chart. With `zoom_first`, the first of them that is
+// not zoomed will be.
+bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr, bool zoom_first);
+
+// Answers an OpenViewRequest.
+void OpenView(TMultiViewMain& page, const VIEW_ATTR_15& attr);
+
+// Strikes the key that moves a chart by one step.
+void StepInChart(TMultiViewChild& view, bool right);
+
+}  // namespace vexa

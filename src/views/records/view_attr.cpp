@@ -1,0 +1,117 @@
+#include "views/records/view_attr.h"
+
+#include "core/configure_mgr.h"
+#include "marketdata/block/block_group.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kDayPeriod = 8;
+constexpr BlockId kDefaultRankingBlock{11};
+constexpr size_t kShortestBlockName = 3;
+constexpr size_t kLongestBlockName = sizeof(BlockName) - 1;
+
+// 序 名称 最新 现手 买价 卖价 买量 卖量 成交量 涨跌 持仓量 仓差 开盘 最高 最低 幅度%
+constexpr uint8_t kDefaultColumns[] = {0, 1, 6, 24, 25, 26, 28, 29, 7, 10, 59, 30, 3, 4, 5, 11};
+
+Gbk UiSetting(GbkView key, GbkView fallback) {
+  return ConfigureMgr::GetInstance().GetString(ConfigFile::kDefUi, "UI", key, fallback);
+}
+
+// The blocks that a new quote table opens with.
+std::vector<const BLOCK*> SystemBlocks() {
+  const Gbk names = ConfigureMgr::GetInstance().GetString(
+      ConfigFile::kSetting, "Parameter", "SysBlocks",
+      "上海期货交易所 大连商品期交所 郑州商品期交所 中国金融期交所"_gbk);
+  std::vector<const BLOCK*> blocks;
+  for (GbkView name : names.view().Split(' ')) {
+    if (name.size() < kShortestBlockName || name.size() > kLongestBlockName) continue;
+    if (const BLOCK* block = Blocks().FindBlockByName(name)) blocks.push_back(block);
+  }
+  blocks.resize(std::min(blocks.size(), kMaxViewBlocks));
+  return blocks;
+}
+
+void PickFirstStock(VIEW_ATTR_15& attr) {
+  for (const BLOCK* block : SystemBlocks()) {
+    if (block->items.empty()) continue;
+    attr.stock = block->items.front().ToStkPtr();
+    attr.current_block = block->id;
+    return;
+  }
+}
+
+void InitKLine(VIEW_ATTR_15& attr) {
+  const Gbk main_graph = UiSetting("MainGraph", "K");
+  const GbkView main_name = main_graph.view().Split(',').front().Trimmed();
+  attr.indicators[0] = ZqCalc_GetIndexByName(main_name) ? main_name : "K";
+  attr.window_count = 1;
+
+  const Gbk sub_graph = UiSetting("SubGraph", "VOL,MACD");
+  for (GbkView name : sub_graph.view().Split(',')) {
+    const FormulaDescriptor* formula = ZqCalc_GetIndexByName(name.Trimmed());
+    if (formula && formula->pane == FormulaPane::kSubChart && attr.window_count < kMaxChartWindows) {
+      attr.indicators[attr.window_count++] = name.Trimmed();
+    }
+  }
+  attr.period = ConfigureMgr::GetInstance().GetInt(ConfigFile::kDefUi, "UI", "DefCycle", kDayPeriod);
+  attr.first_row_or_multiplier = 1;
+}
+
+void InitReport(VIEW_ATTR_15& attr) {
+  attr.font_step = 1;
+  attr.first_row_or_multiplier = kNoFirstRow;
+  for (const BLOCK* block : SystemBlocks()) attr.blocks.push_back(block->id);
+  if (attr.blocks.empty()) attr.blocks = {BlockId::kFirst};
+  attr.columns.assign(std::begin(kDefaultColumns), std::end(kDefaultColumns));
+}
+
+}  // namespace
+
+VIEW_ATTR_15::VIEW_ATTR_15()
+    : property_flags(UserPropertyFlags()),
+      web_address(ConfigureMgr::GetInstance().GetString(ConfigFile::kDefUi, "News", "WebURL1", "")) {}
+
+void VIEW_ATTR_15::LoadPropertyFlags() { property_flags = UserPropertyFlags(); }
+
+void VIEW_ATTR_15::SavePropertyFlags() const {
+  ConfigureMgr::GetInstance().SetInt(ConfigFile::kDefUi, "UI", "Property", property_flags);
+}
+
+bool InitViewAttr(ViewType type, VIEW_ATTR_15& attr) {
+  const WebAddress web_address = attr.web_address;
+  attr = {};
+  attr.type = type;
+  attr.web_address = {};
+  PickFirstStock(attr);
+
+  switch (type) {
+    case ViewType::kKLine:
+      InitKLine(attr);
+      return true;
+    case ViewType::kRanking:
+      attr.blocks = {kDefaultRankingBlock};
+      return true;
+    case ViewType::kReport:
+      InitReport(attr);
+      return true;
+    case ViewType::kNews:
+    case ViewType::kRetiredWeb:
+      attr.web_address = web_address;
+      return true;
+    default:
+      return type == ViewType::kTrend || type == ViewType::kBackground;
+  }
+}
+
+VIEW_ATTR_15 DefaultViewAttr(ViewType type) {
+  VIEW_ATTR_15 attr;
+  InitViewAttr(type, attr);
+  return attr;
+}
+
+uint32_t UserPropertyFlags() {
+  return ConfigureMgr::GetInstance().GetInt(ConfigFile::kDefUi, "UI", "Property", 0);
+}
+
+}  // namespace vexa

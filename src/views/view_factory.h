@@ -1,0 +1,32 @@
+// Makes a view from its type code. The shell registers the kinds, so the page knows none of them.
+#pragma once
+
+#include <functional>
+#include <map>
+
+#include "views/panes/multi_view_child.h"
+
+namespace vexa {
+
+class ViewFactory {
+ public:
+  using Maker = std::function<TMultiViewChild*(const ViewSetup&)>;
+
+  void Register(ViewType type, Maker maker) { makers_[type] = std::move(maker); }
+  template <typename View>
+  void Register(ViewType type) {
+    Register(type, [](const ViewSetup& setup) { return new View(setup); });
+  }
+
+  // The view belongs to the page. A kind that nobody registered gives a pane that says so, and a
+  // code that is no kind of view an empty pane.
+  TMultiViewChild* Create(const ViewSetup& setup) const;
+
+ private:
+  std::map<ViewType, Maker> makers_;
+};
+
+// What the user calls that kind of view; null for a code that is none.
+const char* ViewTitle(ViewType type);
+
+}  // namespace vexa

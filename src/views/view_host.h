@@ -1,0 +1,39 @@
+// What the page and its views need of the main frame.
+#pragma once
+
+#include <optional>
+
+#include "platform/os/msg.h"
+#include "views/records/view_attr.h"
+#include "views/view_notice.h"
+
+class QWidget;
+
+namespace vexa {
+
+class ViewHost {
+ public:
+  virtual ~ViewHost() = default;
+
+  // Tells every view of the page, and whatever else in the frame cares.
+  virtual void NotifyViews(const ViewNotice& notice) = 0;
+
+  // A view of that type has become the active one: show the commands that apply to it.
+  virtual void ShowViewCommands(ViewType type) = 0;
+  // Releases the period buttons and menu items, but for the quote table's button if so asked.
+  virtual void ReleasePeriodButtons(bool press_report) = 0;
+
+  // The page was saved under a name, and is the one at `position` in the page table.
+  virtual void OnPageSavedAs(int position) = 0;
+
+  // Lets the user pick one of their own blocks.
+  virtual std::optional<BlockId> ChooseUserBlock(QWidget& owner) = 0;
+};
+
+// To the frame: show this in the linked views, or else in the active pane.
+struct OpenViewRequest {
+  static constexpr Msg kId = Msg::kQuote;
+  VIEW_ATTR_15 attr;
+};
+
+}  // namespace vexa

@@ -1,0 +1,29 @@
+// Colours, fonts and cell texts, as all views paint them.
+#pragma once
+
+#include "core/theme.h"
+#include "platform/gui/canvas.h"
+
+namespace vexa {
+
+Font FontOf(ThemeFont role);
+
+// The rising, level or falling colour. A value that is 0 or not set is level.
+Color UpDownColor(int32_t value, int32_t reference);
+
+// What a cell shows when its text does not fit.
+enum class Overflow { kClip, kStars };
+
+// One line, a margin away from the cell's edges. `align` is made of TextFlags.
+void DrawCellText(Canvas& canvas, const Rect& cell, QAnyStringView text, Color color, int align,
+                  Overflow overflow = Overflow::kStars);
+
+struct ColoredText {
+  QAnyStringView text;
+  Color color;
+};
+
+// "A / B", or stars when that does not fit.
+void DrawCellTextPair(Canvas& canvas, const Rect& cell, ColoredText a, ColoredText b, int align);
+
+}  // namespace vexa
