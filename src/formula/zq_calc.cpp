@@ -14,16 +14,11 @@ constexpr struct {
   const char* display_name;
   FormulaPane pane;
 } kBuiltInFormulas[] = {
-    {"K", "KX", "K线", kMainChart},
-    {"BAR", "MGX", "美国线", kMainChart},
-    {"TWR", "BTX", "宝塔线", kMainChart},
-    {"OX", "QCT", "圈叉图", kMainChart},
-    {"MA", "YDPJX", "移动平均线", kOverlay},
-    {"VOL", "CJL", "成交量", kSubChart},
-    {"AMOUNT", "CJE", "成交额", kSubChart},
-    {"MACD", "PHYTPJ", "平滑异同平均", kSubChart},
-    {"RSI", "XDQR", "相对强弱", kSubChart},
-    {"DMA", "PJXC", "平均线差", kSubChart},
+    {"K", "KX", "K线", kMainChart},          {"BAR", "MGX", "美国线", kMainChart},
+    {"TWR", "BTX", "宝塔线", kMainChart},    {"OX", "QCT", "圈叉图", kMainChart},
+    {"MA", "YDPJX", "移动平均线", kOverlay}, {"VOL", "CJL", "成交量", kSubChart},
+    {"AMOUNT", "CJE", "成交额", kSubChart},  {"MACD", "PHYTPJ", "平滑异同平均", kSubChart},
+    {"RSI", "XDQR", "相对强弱", kSubChart},  {"DMA", "PJXC", "平均线差", kSubChart},
 };
 
 std::vector<FormulaDescriptor> catalogue;

@@ -15,7 +15,9 @@ bool Fits(QSize text, const Rect& room) {
 QPoint AlignedCorner(QSize text, const Rect& room, int align) {
   const QSize spare = room.Size() - text;
   const int x = align & kTextHCenter ? spare.width() / 2 : align & kTextRight ? spare.width() : 0;
-  const int y = align & kTextVCenter ? spare.height() / 2 : align & kTextBottom ? spare.height() : 0;
+  const int y = align & kTextVCenter  ? spare.height() / 2
+                : align & kTextBottom ? spare.height()
+                                      : 0;
   return room.TopLeft() + QPoint(x, y);
 }
 

@@ -7,7 +7,8 @@
 namespace vexa {
 
 TDatePickerDlg::TDatePickerDlg(QWidget* owner)
-    : Dialog(owner, "DatePickerDlg", u"选择日期"), calendar_(Make<QCalendarWidget>("MonthCalendar1")) {
+    : Dialog(owner, "DatePickerDlg", u"选择日期"),
+      calendar_(Make<QCalendarWidget>("MonthCalendar1")) {
   calendar_->setLocale(QLocale(QLocale::Chinese, QLocale::China));
   calendar_->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
   SetLayout(Column({calendar_, OkCancelRow("Button1", "Button2")}), {267, 192});

@@ -105,8 +105,7 @@ class NodeReader {
 // The index and the last-page file can name any file at all; only these are ours to delete.
 bool IsUserPageFile(const Path& path) {
   const QString name = path.FileName().toLower();
-  return path.Folder() == UserFolder() && name.startsWith("vxpage") &&
-         name.endsWith(".vpg");
+  return path.Folder() == UserFolder() && name.startsWith("vxpage") && name.endsWith(".vpg");
 }
 
 Bytes ReadOrDiscard(const Path& path) {

@@ -52,7 +52,8 @@ void LoadPageList() {
   AddIndexedPages();
   bool found_more = false;
   for (const auto path_of : {SystemPagePath, UserPagePath}) {
-    for (int number = 0; number < kPageFileNumbers; ++number) found_more |= AddPage(path_of(number));
+    for (int number = 0; number < kPageFileNumbers; ++number)
+      found_more |= AddPage(path_of(number));
   }
   // Nothing is lost if this fails: the next start finds the same pages again.
   if (found_more) static_cast<void>(SavePageList());

@@ -11,7 +11,8 @@ constexpr size_t kDroppedWhenFull = 5;
 }  // namespace
 
 const VIEW_ATTR_15* BackHistory::NewestOfType(ViewType type) const {
-  const auto found = std::ranges::find(records_.rbegin(), records_.rend(), type, &VIEW_ATTR_15::type);
+  const auto found =
+      std::ranges::find(records_.rbegin(), records_.rend(), type, &VIEW_ATTR_15::type);
   return found == records_.rend() ? nullptr : &*found;
 }
 

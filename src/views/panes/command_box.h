@@ -1,8 +1,9 @@
 // The strip of small buttons in a pane's top right corner.
 #pragma once
 
-#include <QWidget>
 #include <vector>
+
+#include <QWidget>
 
 #include "platform/os/color.h"
 #include "platform/os/msg.h"

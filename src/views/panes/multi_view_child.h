@@ -1,9 +1,10 @@
 // The view in a pane, as the page and the frame see it. A bare one is the empty pane.
 #pragma once
 
-#include <QWidget>
 #include <memory>
 #include <set>
+
+#include <QWidget>
 
 #include "platform/os/messages.h"
 #include "views/panes/back_history.h"

@@ -215,9 +215,11 @@ void TMultiViewMain::SetActiveView(TMultiViewChild& view) {
 }
 
 void TMultiViewMain::SetZoomedView(TMultiViewChild* view) {
-  if (zoomed_view_) zoomed_view_->command_box().ReplaceCell(CommandCell::kRestore, CommandCell::kZoom);
+  if (zoomed_view_)
+    zoomed_view_->command_box().ReplaceCell(CommandCell::kRestore, CommandCell::kZoom);
   zoomed_view_ = view;
-  if (zoomed_view_) zoomed_view_->command_box().ReplaceCell(CommandCell::kZoom, CommandCell::kRestore);
+  if (zoomed_view_)
+    zoomed_view_->command_box().ReplaceCell(CommandCell::kZoom, CommandCell::kRestore);
 }
 
 void TMultiViewMain::BuildNode(PaneNode& node, const PageNode& page) {

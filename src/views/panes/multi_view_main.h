@@ -3,9 +3,10 @@
 // What a pane shows next is decided in view_switching.h, and pages are stored by page_store.h.
 #pragma once
 
-#include <QWidget>
 #include <memory>
 #include <vector>
+
+#include <QWidget>
 
 #include "views/pages/page_file.h"
 #include "views/panes/multi_view_child.h"

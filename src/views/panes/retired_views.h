@@ -1,12 +1,13 @@
 // Deletes the views that have left the page, once none of their handlers can still be running.
 //
-// deleteLater() is not enough: a view replaced while its own menu or dialog is open would be deleted
-// inside that menu's event loop.
+// deleteLater() is not enough: a view replaced while its own menu or dialog is open would be
+// deleted inside that menu's event loop.
 #pragma once
 
-#include <QTimer>
 #include <memory>
 #include <vector>
+
+#include <QTimer>
 
 class QWidget;
 

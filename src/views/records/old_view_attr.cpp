@@ -103,8 +103,8 @@ StoredViewAttr Upgrade(const VIEW_ATTR_11& old) {
 }
 
 StoredViewAttr Upgrade(const VIEW_ATTR_10& old) {
-  VIEW_ATTR_11 attr{old.head, old.columns, {}, 0, old.chart, old.font_step,
-                    old.first_row_or_multiplier};
+  VIEW_ATTR_11 attr{
+      old.head, old.columns, {}, 0, old.chart, old.font_step, old.first_row_or_multiplier};
   attr.blocks.Assign(old.blocks.Ids(), old.blocks.Current());
   return Upgrade(attr);
 }

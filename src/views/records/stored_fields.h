@@ -28,7 +28,9 @@ struct StoredColumns {
   }
 
   bool IsSound() const { return count <= N && fixed >= 0 && fixed <= static_cast<int>(N); }
-  std::vector<uint8_t> Ids() const { return {ids.begin(), ids.begin() + std::min<size_t>(count, N)}; }
+  std::vector<uint8_t> Ids() const {
+    return {ids.begin(), ids.begin() + std::min<size_t>(count, N)};
+  }
 
   StoredColumns<kMaxViewColumns> Widened() const {
     StoredColumns<kMaxViewColumns> wide{count, fixed, sort};

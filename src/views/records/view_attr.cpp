@@ -50,11 +50,13 @@ void InitKLine(VIEW_ATTR_15& attr) {
   const Gbk sub_graph = UiSetting("SubGraph", "VOL,MACD");
   for (GbkView name : sub_graph.view().Split(',')) {
     const FormulaDescriptor* formula = ZqCalc_GetIndexByName(name.Trimmed());
-    if (formula && formula->pane == FormulaPane::kSubChart && attr.window_count < kMaxChartWindows) {
+    if (formula && formula->pane == FormulaPane::kSubChart &&
+        attr.window_count < kMaxChartWindows) {
       attr.indicators[attr.window_count++] = name.Trimmed();
     }
   }
-  attr.period = ConfigureMgr::GetInstance().GetInt(ConfigFile::kDefUi, "UI", "DefCycle", kDayPeriod);
+  attr.period =
+      ConfigureMgr::GetInstance().GetInt(ConfigFile::kDefUi, "UI", "DefCycle", kDayPeriod);
   attr.first_row_or_multiplier = 1;
 }
 
@@ -70,7 +72,8 @@ void InitReport(VIEW_ATTR_15& attr) {
 
 VIEW_ATTR_15::VIEW_ATTR_15()
     : property_flags(UserPropertyFlags()),
-      web_address(ConfigureMgr::GetInstance().GetString(ConfigFile::kDefUi, "News", "WebURL1", "")) {}
+      web_address(
+          ConfigureMgr::GetInstance().GetString(ConfigFile::kDefUi, "News", "WebURL1", "")) {}
 
 void VIEW_ATTR_15::LoadPropertyFlags() { property_flags = UserPropertyFlags(); }
 
@@ -82,7 +85,7 @@ bool InitViewAttr(ViewType type, VIEW_ATTR_15& attr) {
   const WebAddress web_address = attr.web_address;
   attr = {};
   attr.type = type;
-  attr.web_address = {};
+  attr.web_address = WebAddress();
   PickFirstStock(attr);
 
   switch (type) {
