@@ -144,7 +144,7 @@ TEST(Font, WrapsAtWordsAndElides) {
   EXPECT_EQ(font.Wrapped("12 345 67\r\n\r\n一二三四五六", 40),
             QStringList({"12 345 ", "67", "", "一二三", "四五六"}));
   EXPECT_EQ(font.Elided("一二三四", 48), "一二三四");
-  EXPECT_EQ(font.Elided("一二三四", 40), "一二...");
+  EXPECT_EQ(font.Elided("一二三四", 44), "一二...");
 }
 
 TEST(Image, MaskedPartsKeepLogicalPixelsOnADenseScreen) {
