@@ -17,7 +17,10 @@
 #include "ui/controls/xp_tree_view.h"
 #include "ui/grid/string_grid.h"
 #include "ui/layout/dialog.h"
+#include "ui/skin/skin.h"
 #include "ui/style/xp_style.h"
+#include "ui/window/menu_bar.h"
+#include "ui/window/tool_tip.h"
 
 namespace vexa {
 namespace {
@@ -175,13 +178,39 @@ QWidget* Menu() {
   return Sized(menu, menu->sizeHint().width(), menu->sizeHint().height());
 }
 
+// A picture, as only one skin is current at a time.
+QWidget* Chrome(SkinChoice choice) {
+  TMainMenu menu;
+  for (const char* caption : {"系统", "板块", "分析", "特色功能", "帮助(&H)"}) menu.Add(caption);
+  EMenuBar bar(menu);
+  SelectSkin(choice);
+  bar.ApplySkin();
+  bar.SetTitle("韦萨");
+  const Skin& skin = CurrentSkin();
+  const QSize icon = skin.tool_images.Size();
+  bar.resize(icon.width() * skin.tool_images.Count(), bar.height());
+  QImage picture = MakeImage(bar, bar.size() + QSize(0, icon.height()), skin.colors.tool_bar_top);
+  Canvas canvas(&picture);
+  canvas.Image({0, 0}, bar.grab().toImage());
+  for (int i = 0; i < skin.tool_images.Count(); ++i) {
+    skin.tool_images.Draw(canvas, {i * icon.width(), bar.height()}, i);
+  }
+  auto* label = new QLabel;
+  label->setPixmap(QPixmap::fromImage(picture));
+  return label;
+}
+
 TEST(Gallery, ShowsEveryControlInEveryState) {
+  const TempHome home(TempHome::Content::kShipped);
   InstallXPStyle();
   QWidget window;
-  SetContent(&window, Column({Row({Buttons(), Fields()}), Lists(),
-                              Row({Pages(), Grow(GridAndStrips()), Menu()}), OkCancelRow("", "")}));
+  SetContent(&window,
+             Column({Chrome({UiLayout::kToolBarLeft, 0}), Chrome({UiLayout::kToolBarTop, 0}),
+                     Chrome({UiLayout::kToolBarTop, 1}), Row({Buttons(), Fields()}), Lists(),
+                     Row({Pages(), Grow(GridAndStrips()), Menu()}), OkCancelRow("", "")}));
   window.setFocus();
   ShowActive(window);
+  (new EToolTip(&window))->ShowAt({200, window.height() - 40}, "时间 09:30\r\n价格 68520");
   EXPECT_TRUE(window.grab().save(ArtifactPath("controls.png")));
 }
 

@@ -99,11 +99,10 @@ void TDrawGrid::mouseMoveEvent(QMouseEvent* event) {
     drag_ = {};
     update();
   }
-  if (drag_.kind != Drag::Kind::kNone) {
-    ContinueDrag(event->pos());
-  } else if (options_.col_sizing) {
+  if (drag_.kind == Drag::Kind::kNone && options_.col_sizing) {
     SizableColumnAt(event->pos()) ? setCursor(Qt::SplitHCursor) : unsetCursor();
   }
+  if (drag_.kind != Drag::Kind::kNone) ContinueDrag(event->pos());
   Q_EMIT OnMouseMove(event->buttons(), event->pos());
 }
 

@@ -7,6 +7,7 @@
 #include "platform/gui/image.h"
 #include "platform/os/file.h"
 #include "platform/os/profile.h"
+#include "ui/style/menu_skin.h"
 
 namespace vexa {
 namespace {
@@ -129,6 +130,7 @@ const Skin& CurrentSkin() { return SharedSkin(); }
 
 void SelectSkin(SkinChoice choice) {
   SharedSkin() = Skin::Load(PathExists(choice.Folder() / kSettingsFile) ? choice : SkinChoice{});
+  CSkinMenu::SetColors(CurrentSkin().colors.menu_dark, CurrentSkin().colors.menu_light);
 }
 
 SkinChoice ConfiguredSkin() {
