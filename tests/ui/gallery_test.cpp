@@ -1,5 +1,7 @@
 // Every control in every state, saved as build/controls.png to be looked at.
 #include <QActionGroup>
+#include <QApplication>
+#include <QHoverEvent>
 #include <QMenu>
 #include <QScrollBar>
 #include <QSpinBox>

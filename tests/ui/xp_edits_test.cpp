@@ -1,4 +1,7 @@
+#include <QApplication>
 #include <QClipboard>
+#include <QDialog>
+#include <QMenu>
 
 #include "control_fixture.h"
 #include "ui/controls/xp_combo_box.h"

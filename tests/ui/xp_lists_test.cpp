@@ -1,4 +1,5 @@
 #include <QHeaderView>
+#include <QMenu>
 #include <QScrollBar>
 
 #include "control_fixture.h"
