@@ -3,6 +3,7 @@
 
 #include "platform/os/format.h"
 #include "sim/market/listing.h"
+#include "sim/market/random.h"
 
 namespace vexa {
 namespace {
@@ -128,7 +129,9 @@ constexpr double kMonthlyCarry = 0.001;
 // The share of the main contract's trade that its neighbours have, and theirs in turn.
 constexpr double kNeighbourShare = 0.2;
 constexpr double kLeastDailyLots = 400;
-constexpr double kOpenInterestPerLot = 1.6;
+// Open interest, for each lot that trades in a day.
+constexpr double kLeastHeldPerLot = 1.2;
+constexpr double kMostHeldPerLot = 2.2;
 // A price limit lies so many typical days' moves away.
 constexpr double kMovesToLimit = 7;
 constexpr double kIndexVolatility = 0.01;
@@ -174,7 +177,9 @@ SimListing Contract(const Product& product, year_month delivery, int steps_from_
   contract.price *= 1 + kMonthlyCarry * steps_from_main;
   const double share = std::pow(kNeighbourShare, std::abs(steps_from_main));
   contract.daily_lots = kLeastDailyLots + product.daily_volume * 1000 * share;
-  contract.open_interest = static_cast<uint32_t>(contract.daily_lots * kOpenInterestPerLot);
+  const double held_per_lot =
+      SimRandom(MixText(0, contract.code.bytes())).Between(kLeastHeldPerLot, kMostHeldPerLot);
+  contract.open_interest = static_cast<uint32_t>(contract.daily_lots * held_per_lot);
   contract.tagged_values[RtTag::kActivity] = std::round(std::sqrt(contract.daily_lots)) / 10;
   return contract;
 }

@@ -42,8 +42,7 @@ SimInstrument* SimMarket::Find(GbkView code) const {
 }
 
 void SimMarket::Add(SimListing listing, size_t position) {
-  SimInstrument* added =
-      ever_listed_.emplace_back(new SimInstrument(std::move(listing), exchange_, seed_)).get();
+  SimInstrument* added = &ever_listed_.emplace_back(std::move(listing), exchange_, seed_);
   instruments_.insert(instruments_.begin() + std::min(position, instruments_.size()), added);
   by_code_[added->listing().code.bytes()] = added;
 }

@@ -1,7 +1,7 @@
 // One market as it runs: its clock, its name table and the day's trading.
 #pragma once
 
-#include <memory>
+#include <deque>
 #include <unordered_map>
 
 #include "marketdata/market/market_data.h"
@@ -81,7 +81,7 @@ class SimMarket {
   bool running_;
 
   // A removed instrument lives on, as links may still point to it.
-  std::vector<std::unique_ptr<SimInstrument>> ever_listed_;
+  std::deque<SimInstrument> ever_listed_;
   std::vector<SimInstrument*> instruments_;
   std::unordered_map<std::string_view, SimInstrument*> by_code_;
   std::vector<SimInstrument*> awake_;
