@@ -3,6 +3,7 @@
 
 #include "core/threads.h"
 #include "net/link/clients.h"
+#include "platform/os/gbk.h"
 #include "platform/os/messages.h"
 
 namespace vexa {
