@@ -59,15 +59,6 @@ bool DateTimeFields::IsValid() const {
          minute >= 0 && minute < kMinutesPerHour;
 }
 
-bool DateTimeFields::IsValidMarketTime() const {
-  constexpr int kFirstYear = 1970;
-  constexpr int kLastPackedYear = 4095;
-  DateTimeFields by_day = *this;
-  if (hour >= kHoursPerDay) by_day.hour -= kHoursPerDay;
-  return by_day.IsValid() && second >= 0 && second < kSecondsPerMinute && year >= kFirstYear &&
-         year <= kLastPackedYear;
-}
-
 void DateTimeFields::NextDay() {
   if (!HasDate(*this) || ++day <= DaysInMonth(year, month)) return;
   day = 1;

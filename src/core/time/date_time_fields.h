@@ -53,8 +53,6 @@ struct DateTimeFields {
   bool IsWeekend() const { return DayOfWeek() == kSaturday || DayOfWeek() == kSunday; }
   // A night hour is not valid until it is normalised. The second is not looked at.
   bool IsValid() const;
-  // For what a server sends: night hours pass, and the second and the year are checked too.
-  bool IsValidMarketTime() const;
 
   // The steps do nothing unless the month is 1 to 12 and the day 1 to 31.
   void NextDay();

@@ -2,6 +2,7 @@
 
 #include "marketdata/market/market_table.h"
 #include "net/info/local_files.h"
+#include "net/wire/server_time.h"
 
 namespace vexa {
 namespace {
@@ -60,10 +61,10 @@ std::optional<int> SaveMarketList(ByteView reply) {
 void ApplyMarketStates(std::span<const MarketStateRecord> states, bool compare_names) {
   for (const MarketStateRecord& state : states) {
     TMarketData* market = FindMarketByCode(state.market_code);
-    const auto time = DateTimeFields::FromYmdHms(state.date, state.time);
-    if (!market || !time.IsValidMarketTime()) continue;
+    const auto time = ReadServerTime(state.date, state.time);
+    if (!market || !time) continue;
     market->set_status(MarketStatus{state.status});
-    market->SetServerTime(time);
+    market->SetServerTime(*time);
     market->ComputeTradingDay();
     if (compare_names) market->SetNeedNameDownload(NamesAreStale(*market, state));
   }

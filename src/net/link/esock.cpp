@@ -82,7 +82,8 @@ IoResult ESock::Recv(std::span<uint8_t> buffer) {
 bool ESock::RecvAll(std::span<uint8_t> buffer) {
   const QDeadlineTimer deadline(BlockingIoLimit.load());
   while (!buffer.empty()) {
-    if (deadline.hasExpired()) return false;
+    const std::chrono::milliseconds left(deadline.remainingTime());
+    if (!socket_ || !socket_->WaitReadable(left)) return false;
     const IoResult received = Recv(buffer);
     if (!received.ok()) return false;
     buffer = buffer.subspan(received.size);

@@ -13,7 +13,7 @@ class QSocketNotifier;
 
 namespace vexa {
 
-// How long a blocking send or receive waits, on sockets that are created from now on.
+// How long a blocking send or receive waits.
 inline std::atomic<std::chrono::milliseconds> BlockingIoLimit = std::chrono::milliseconds(20'000);
 
 // It belongs to one thread at a time, and from AsyncSelect on to the UI thread. Only Abort and
