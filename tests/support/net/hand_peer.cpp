@@ -76,6 +76,8 @@ void HandPeer::Write(ByteView bytes) {
          is_stream_ ? nullptr : AsGeneric(sender_), is_stream_ ? 0 : sizeof sender_);
 }
 
+void HandPeer::EndOutput() { shutdown(Connection(), SHUT_WR); }
+
 void HandPeer::HangUp() {
   if (connection_ >= 0) close(std::exchange(connection_, -1));
 }

@@ -25,6 +25,8 @@ class HandPeer {
   Bytes Read(size_t size);
   Gbk ReadThrough(GbkView end);
   void Write(ByteView bytes);
+  // The other side reads to an end, but can still send.
+  void EndOutput();
   void HangUp();
 
  private:

@@ -1,0 +1,213 @@
+#include <QFile>
+
+#include "core/configure_mgr.h"
+#include "net/info/local_files.h"
+#include "net/login/login_events.h"
+#include "platform/os/clock.h"
+#include "scripted_link.h"
+
+namespace vexa {
+namespace {
+
+using enum FrameType;
+
+class Downloads : public ScriptedLink {
+ protected:
+  static Bytes WireMarket(GbkView folder, uint16_t type_count) {
+    const MarketInfo market{.code = 7, .folder = folder, .type_count = type_count};
+    Bytes wire = Padded(Join(market), kMarketListEntrySize);
+    for (uint8_t i = 0; i < type_count; ++i) {
+      const StockTypeInfo type{.kind = StockKind{i}, .total_minutes = 99};
+      Append(wire, Padded(Join(type), kMarketListEntrySize));
+    }
+    return wire;
+  }
+
+  static Bytes Names(uint16_t first, uint16_t total, const std::vector<Gbk>& codes) {
+    const auto count = static_cast<uint16_t>(codes.size());
+    Bytes body = Join(ReplyHeadNameTable{{5, 6}, market_code::kShfe, first, count, total});
+    for (const Gbk& code : codes) Append(body, WireName(code));
+    return body;
+  }
+
+  void AnswerFile(const Gbk& data, size_t size) {
+    const CfgFileHead head{.size = static_cast<uint32_t>(size), .date = 20260102, .time = 1530};
+    Answer(kCfgFile, Join(head, data));
+  }
+  void AnswerFile(const Gbk& data) { AnswerFile(data, data.size()); }
+
+  VersionCheck CheckAgainst(int32_t newest, GbkView command) {
+    ConfigureMgr::GetInstance().SetString(ConfigFile::kSetting, "LiveUpdate", "SilentUpdateCmd",
+                                          command, {.flush = false});
+    Answer(kClientVersion, Join(newest));
+    return client_.CheckClientVersion();
+  }
+
+  // Whether the next exchange gets its own answer, and nothing left from an earlier one.
+  bool LinkIsInStep() { return CheckAgainst(INT32_MAX, "missing") == VersionCheck::kUpdaterFailed; }
+};
+
+TEST_F(Downloads, TheMarketListBecomesItsFile) {
+  const Bytes list =
+      Join(MarketListHead{{1, 2}, 3}, WireMarket("A", 2), WireMarket("B", 40), WireMarket("C", 0));
+  Answer(kMarketList, {list.begin(), list.begin() + 77}, 0, 2);
+  Answer(kMarketList, {list.begin() + 77, list.end()}, 1, 2);
+  ASSERT_EQ(client_.DownloadMarketInfo(), 3);
+
+  EXPECT_EQ(ReadBytes(kMarketListFile).size(), 446218u);
+  const auto markets = LoadMarketInfoFile().value();
+  ASSERT_EQ(markets.size(), 3u);
+  EXPECT_EQ(markets[1].types[31].kind, StockKind{31});
+  EXPECT_EQ(markets[1].types[31].total_minutes, 0);
+  EXPECT_EQ(markets[2].folder.view(), "C");
+  EXPECT_EQ(markets[2].extension.view(), "vx");
+
+  TakeRequest(kMarketList);
+  Answer(kMarketList, Join(MarketListHead{{1, 2}, 0}));
+  EXPECT_EQ(client_.DownloadMarketInfo(), 0);
+  EXPECT_EQ(TakeRequest(kMarketList), Hex("01000000 02000000"));
+}
+
+TEST_F(Downloads, AnUnsoundMarketListLeavesTheFileAndTheLinkInStep) {
+  const Bytes before = ReadBytes(kMarketListFile);
+  const Bytes first = Join(MarketListHead{{1, 2}, 2}, WireMarket("A", 1));
+  const Bytes cases[] = {
+      Fragment(kMarketList, first),
+      Fragment(kMarketList, Join(first, WireMarket("..\\bin", 1))),
+      Fragment(kMarketList, Join(first, WireMarket("B", 1)), 1, 2),
+      Join(Fragment(kMarketList, first, 0, 2), Fragment(kFinance, first),
+           Fragment(kMarketList, WireMarket("B", 1), 1, 2)),
+  };
+  for (const Bytes& frames : cases) {
+    SCOPED_TRACE(&frames - cases);
+    peer_.Write(frames);
+    EXPECT_EQ(client_.DownloadMarketInfo(), std::nullopt);
+    EXPECT_EQ(ReadBytes(kMarketListFile), before);
+    EXPECT_TRUE(LinkIsInStep());
+  }
+}
+
+TEST_F(Downloads, MarketStatesSetClocksAndFindStaleNames) {
+  WriteBytes(shfe_.FilePath(MarketFile::kNameHead), Join(ReplyHeadNameTable{{5, 6}, 0, 0, 4, 4}));
+  Answer(kMarketStates, Hex("d007 02 94283501 64d10300 05000000 0600 0400"), 0, 2);
+  Answer(kMarketStates,
+         Join(MarketStateRecord{market_code::kCzce, 2, 20261399, 0},
+              MarketStateRecord{market_code::kShse, 2, 20261013, 100000, {1, 0}, 4},
+              MarketStateRecord{9999, 2, 20261013, 0}),
+         1, 2);
+  EXPECT_EQ(client_.QueryMarketStates(true), 4);
+  EXPECT_EQ(shfe_.clock(), DateTimeFields(2026, 10, 12, 25, 2, 12));
+  EXPECT_TRUE(shfe_.IsRunning());
+  EXPECT_FALSE(shfe_.NeedNameDownload());
+  EXPECT_TRUE(GetMarket(kSampleShse)->NeedNameDownload());
+  EXPECT_FALSE(GetMarket(kSampleCzce)->IsRunning());
+}
+
+TEST_F(Downloads, AFileIsResumedAndKeepsTheServersTime) {
+  AnswerFile("abc", 5);
+  AnswerFile("de", 5);
+  ASSERT_TRUE(client_.DownloadCfgFile("a.ini", "..\\cfg", true));
+  EXPECT_EQ(ReadText("..\\cfg\\a.ini"), "abcde");
+  EXPECT_EQ(StatusOf("..\\cfg\\a.ini")->modified, FromCalendar({2026, 1, 2, 15, 30}));
+  TakeRequest(kCfgFile);
+  EXPECT_EQ(TakeRequest(kCfgFile),
+            Join(Padded(Join("a.ini"_gbk), 32),
+                 Hex("05000000 06253501 fa050000 03000000 00800000 ffffffff 00000000")));
+
+  AnswerFile("", 0);
+  EXPECT_TRUE(client_.DownloadCfgFile("a.ini", "..\\cfg", false));
+  EXPECT_EQ(ReadText("..\\cfg\\a.ini"), "abcde");
+  const auto local = ByteView(TakeRequest(kCfgFile)).Read<CfgFileHead>().value();
+  EXPECT_THAT((std::vector{local.size, local.date, local.time, local.broker_id}),
+              testing::ElementsAre(5, 20260102, 1530, 0));
+}
+
+TEST_F(Downloads, AFileListCannotReachOutsideItsFolders) {
+  WriteText("list.ini",
+            "[SYSCFG]\n1=..\\bin\\evil\n2=/tmp/evil\n3=sysdnlst.ini\n"
+            "4=a-name-that-is-longer-than-the-field.ini\n5=.._bin_option.xml\n6=NEW_option.xml\n");
+  AnswerFile("five");
+  AnswerFile("six");
+  const auto& steps = Collect<LoginDownloadStep>(links_.frame());
+  EXPECT_EQ(client_.DownloadListedFiles(FrameHandle(), "list.ini", 14, true), 2);
+  DrainEvents();
+  EXPECT_EQ(steps.back().code, 16);
+  EXPECT_EQ(ReadText("..\\cfg\\.._bin_option.xml"), "five");
+  EXPECT_EQ(ReadText("..\\data\\NEW\\option.xml"), "six");
+}
+
+TEST_F(Downloads, ANameTableIsAskedForUntilItIsWhole) {
+  Answer(kNameTable, Names(0, 3, {"A  "}), 0, 2);
+  Answer(kNameTable, Names(1, 3, {"B"}), 1, 2);
+  Answer(kNameTable, Names(2, 3, {"C"}));
+  Answer(kExtendedNames, Join(ExtendedNamesHead{}, ExtendedNameRecord{GbkView("B"), GbkView("b1")}));
+  ASSERT_TRUE(client_.DownloadNameTable(kSampleShfe));
+  EXPECT_EQ(TakeRequest(kNameTable), Hex("00000000 0000 d007 0000 0c00 0000"));
+  EXPECT_EQ(TakeRequest(kNameTable), Hex("05000000 0600 d007 0200 0c00 0000"));
+
+  store_.Reload();
+  EXPECT_EQ(GetMarket(kSampleShfe)->stock_count(), 3);
+  EXPECT_EQ(store_.Stock("A").index, 0);
+  EXPECT_EQ(GetExtNameRecord(store_.Stock("B"))->view(), "b1");
+}
+
+TEST_F(Downloads, AnUnsoundNameTableLeavesTheFileAndTheLinkInStep) {
+  const Bytes before = ReadBytes(shfe_.FilePath(MarketFile::kNames));
+  const Bytes start = Fragment(kNameTable, Names(0, 3, {"A"}));
+  const Bytes cases[] = {
+      Join(Fragment(kFinance, {1}, 0, 2), Fragment(kFinance, {1}, 1, 2)),
+      Join(start, Fragment(kFinance, {1})),
+      Join(start, start),
+      Join(start, Fragment(kNameTable, Names(1, 3, {}))),
+      Fragment(kNameTable, Join(ReplyHeadNameTable{{5, 6}, 0, 0, 3, 3}, WireName("A"))),
+  };
+  for (const Bytes& frames : cases) {
+    SCOPED_TRACE(&frames - cases);
+    peer_.Write(frames);
+    EXPECT_FALSE(client_.DownloadNameTable(kSampleShfe));
+    EXPECT_EQ(ReadBytes(shfe_.FilePath(MarketFile::kNames)), before);
+    EXPECT_TRUE(LinkIsInStep());
+  }
+
+  Answer(kServerText, Join(ServerTextHead{}, "没有权限"_gbk));
+  EXPECT_TRUE(client_.DownloadNameTable(kSampleShfe));
+  EXPECT_EQ(client_.error_text(), "没有权限");
+  EXPECT_EQ(ReadBytes(shfe_.FilePath(MarketFile::kNames)), before);
+}
+
+TEST_F(Downloads, FinanceGoesByIndexAndKeepsTheWeight) {
+  FinanceRecord& record = *GetFinanceRecord(store_.Stock("600519"));
+  record.index_weight = 0.5F;
+  Answer(kFinance, Join(FinanceHead{}, FinanceEntry{60000, {.net_profit = 1}}), 0, 2);
+  Answer(kFinance, Join(FinanceEntry{3, {.net_profit = 7}}), 1, 2);
+  ASSERT_TRUE(client_.DownloadFinanceData(kSampleShse));
+  EXPECT_EQ(record.figures.net_profit, 7);
+  EXPECT_EQ(record.index_weight, 0.5F);
+}
+
+TEST_F(Downloads, BondValuesReplaceByKeyOrAreAdded) {
+  const auto bond = [](uint16_t market, char value) {
+    return Padded(Join(BondKey{market, GbkView("X")}, value), kBondValueRecordSize);
+  };
+  WriteBytes(kBondValuePath, Join(bond(1, 'a'), bond(2, 'a')));
+  Answer(kBondValues, Join(BondValuesHead{}, bond(3, 'b'), bond(1, 'b')));
+  client_.DownloadBondValues(market_code::kCffex);
+  EXPECT_EQ(ReadBytes(kBondValuePath), Join(bond(1, 'b'), bond(2, 'a'), bond(3, 'b')));
+}
+
+TEST_F(Downloads, OnlyANewerVersionStartsTheUpdaterAndOnlyOneOfOurs) {
+  WriteText("version.txt", "105");
+  for (const char* program : {"updater", "../cfg/planted"}) {
+    WriteText(program, "#!/bin/sh\necho \"$@\" > started\n");
+    ASSERT_TRUE(QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner));
+  }
+  EXPECT_EQ(CheckAgainst(105, ".\\updater"), VersionCheck::kCurrent);
+  for (const GbkView command : {GbkView("..\\cfg\\planted"), GbkView("/bin/true"), GbkView("true")}) {
+    EXPECT_EQ(CheckAgainst(106, command), VersionCheck::kUpdaterFailed) << command.bytes();
+  }
+  EXPECT_EQ(CheckAgainst(106, ".\\updater -a ;b"), VersionCheck::kUpdaterStarted);
+  EXPECT_TRUE(WaitUntil([] { return ReadText("started") == "-a ;b\n"; }));
+}
+
+}  // namespace
+}  // namespace vexa

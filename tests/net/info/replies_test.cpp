@@ -1,0 +1,215 @@
+#include "core/configure_mgr.h"
+#include "marketdata/column_id.h"
+#include "net/info/info_events.h"
+#include "net/info/local_files.h"
+#include "net/info/request_queue.h"
+#include "net/link/session.h"
+#include "scripted_link.h"
+#include "sim/lzw_encoder.h"
+
+namespace vexa {
+namespace {
+
+using enum FrameType;
+
+class Replies : public ScriptedLink {
+ protected:
+  void SetUp() override {
+    ScriptedLink::SetUp();
+    ASSERT_TRUE(client_.ArmAsyncSelect());
+  }
+
+  bool Receive(FrameType type, const Bytes& body, uint8_t index = 0, uint8_t count = 1) {
+    const bool open = client_.Receive(Fragment(type, body, index, count));
+    DrainEvents();
+    return open;
+  }
+
+  static Bytes Text(uint8_t code, const Gbk& text) { return Join(ServerTextHead{0, code}, text); }
+
+  static Bytes Popups(std::vector<uint32_t> numbers) {
+    Bytes records;
+    for (uint32_t number : numbers) Append(records, Padded(Join(number), kMessageRecordSize));
+    return records;
+  }
+
+  void AskForRanking(const Mailbox& view, SortDelivery delivery) {
+    QueueInfoRequest({.kind = RequestKind::kSort,
+                      .market = static_cast<uint16_t>(delivery),
+                      .param_a = static_cast<uint32_t>(ColumnId::kLast),
+                      .stocks = {store_.Stock("010101")},
+                      .window = static_cast<uint64_t>(view.handle()),
+                      .caller_value = 42});
+  }
+
+  const std::deque<LinkLost>& lost_ = Collect<LinkLost>(links_.frame());
+  const int& texts_ = Count(links_.frame(), Msg::kServerText);
+};
+
+TEST_F(Replies, FramesCountOnceHoweverTheStreamIsCut) {
+  const Bytes stream = Join(
+      Fragment(kServerText, Text(20, "一")), Fragment(kHeartbeat, {}),
+      Fragment(kServerText, Text(19, "unshown")),
+      BuildFrame({.type = kServerText, .flags = PacketHead::kCompressed}, LzwCompress(Text(20, "二"))));
+  for (size_t cut = 0; cut < stream.size(); ++cut) {
+    ByteView rest(stream);
+    ASSERT_TRUE(client_.Receive(rest.TakeUpTo(cut)));
+    ASSERT_TRUE(client_.Receive(rest));
+    DrainEvents();
+    ASSERT_EQ(texts_, 2 * (cut + 1));
+    ASSERT_EQ(client_.error_text(), "二");
+  }
+}
+
+TEST_F(Replies, WhatBreaksTheProtocolClosesTheLinkOnce) {
+  EXPECT_TRUE(Receive(kHeartbeat, Bytes(8192)));
+  const char* const cases[] = {
+      "23 01 01 00 0000 0000 00 00",    "26 01 01 00 0120 0000 00 00",
+      "26 01 01 01 0000 0000 00 00",    "26 01 00 00 0000 0000 00 00",
+      "26 4d 01 00 0100 0000 00 00 ff", "26 02 01 00 0100 0000 80 00 ff",
+  };
+  size_t losses = 0;
+  for (const char* frame : cases) {
+    ASSERT_TRUE(client_.Create());
+    EXPECT_FALSE(client_.Receive(Hex(frame))) << frame;
+    client_.OnClose();
+    DrainEvents();
+    EXPECT_EQ(lost_.size(), ++losses) << frame;
+  }
+}
+
+TEST_F(Replies, OnlyAKickForOurSessionCountsAndItMayBeShort) {
+  SetLoginGrant({.session_id = 7});
+  const auto& ended = Collect<SessionEnded>(links_.frame());
+  EXPECT_TRUE(Receive(kKick, Join(RtKickNotice{8})));
+  EXPECT_FALSE(Receive(kKick, Hex("07000000")));
+  EXPECT_EQ(ended.size(), 1u);
+}
+
+TEST_F(Replies, AMissingDayIsReportedSoThatTheChartStopsWaiting) {
+  const auto& days = Collect<DayTrendArrived>(links_.frame());
+  const PackedDateTime day(2026, 10, 9);
+  QueueInfoRequest({.kind = RequestKind::kDayTrend, .code = GbkView("010102"), .param_b = day.value()});
+  Receive(kServerText, Text(1, ""));
+  ASSERT_EQ(days.size(), 1u);
+  EXPECT_EQ(days[0].stock, store_.Stock("010102"));
+  EXPECT_EQ(days[0].day, day);
+}
+
+TEST_F(Replies, ACodeUpdateReplacesTheTableOnlyWhenItIsWhole) {
+  const auto& more = Collect<MoreNamesWanted>(links_.frame());
+  const auto& next_step = Collect<ExtendedNamesWanted>(links_.frame());
+  const auto part = [](uint16_t first, const Gbk& code) {
+    return Join(ReplyHeadNameTable{{5, 6}, market_code::kShfe, first, 1, 2}, WireName(code));
+  };
+  Receive(kNameTable, part(1, "B"));
+  Receive(kNameTable, Join(ReplyHeadNameTable{.market_code = market_code::kShfe}));
+  Receive(kNameTable, part(0, "A "));
+  EXPECT_EQ(shfe_.stock_count(), 4);
+  ASSERT_EQ(more.size(), 1u);
+  client_.RequestCodeUpdate(more[0].market_index, more[0].last_head);
+  EXPECT_EQ(TakeRequest(kNameTable), Hex("05000000 0600 d007 0100 0c00 0200"));
+
+  Receive(kNameTable, part(1, "B"));
+  EXPECT_EQ(next_step.size(), 1u);
+  store_.Reload();
+  EXPECT_EQ(GetMarket(kSampleShfe)->stock_count(), 2);
+  EXPECT_EQ(store_.Stock("A").index, 0);
+}
+
+TEST_F(Replies, TheMarketListIsCheckedOnceAndANewOneIsAnnounced) {
+  const auto& changed = Collect<MarketListChanged>(links_.frame());
+  client_.CheckMarketInfo();
+  client_.CheckMarketInfo();
+  client_.SendHeartbeat();
+  TakeRequest(kMarketList);
+  EXPECT_EQ(peer_.Read(10), Hex("26 01 01 00 0000 0000 00 00"));
+
+  Receive(kMarketList, Join(MarketListHead{{3, 4}, 0}));
+  EXPECT_TRUE(changed.empty());
+  Receive(kMarketList, Join(MarketListHead{{3, 4}, 1}), 0, 2);
+  Receive(kMarketList, Padded(Join(MarketInfo{.folder = GbkView("NEW")}), kMarketListEntrySize), 1, 2);
+  EXPECT_EQ(changed.size(), 1u);
+  EXPECT_EQ(LoadMarketInfoFile()->at(0).folder.view(), "NEW");
+}
+
+TEST_F(Replies, OnlyNewerPopupsAreAskedForAndKept) {
+  const auto& arrived = Collect<MessagesArrived>(links_.frame());
+  WriteBytes(kPopupFile, Popups({2, 6}));
+  client_.RequestNotices();
+  ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Parameter", "EnableWebMsg", 1);
+  client_.RequestPopupMessages(false);
+  client_.RequestPopupMessages(true);
+  EXPECT_EQ(TakeRequest(kMessages), Hex("0200 0200 06000000 00000000"));
+  EXPECT_EQ(TakeRequest(kMessages), Hex("0200 0100 00000000 00000000"));
+
+  const MessagesHead head{.subtype = MessageSubtype::kPopups, .record_count = 3};
+  Receive(kMessages, Join(head, Popups({5, 6, 7}), 'x'));
+  Receive(kMessages, Join(head, Popups({4, 5, 6})));
+  EXPECT_TRUE(arrived.empty());
+  Receive(kMessages, Join(head, Popups({5, 6, 7})));
+  EXPECT_EQ(arrived.size(), 1u);
+  EXPECT_EQ(ReadBytes(kPopupFile), Popups({7}));
+}
+
+TEST_F(Replies, BondValuesLeadToExtendedNamesOnlyInFuturesMarkets) {
+  const auto& wanted = Collect<ExtendedNamesWanted>(links_.frame());
+  const auto& changed = Collect<MarketNamesChanged>(links_.frame());
+  Receive(kBondValues, Join(BondValuesHead{.market_code = market_code::kCffex}));
+  Receive(kBondValues, Join(BondValuesHead{.market_code = market_code::kShse}));
+  ASSERT_TRUE(wanted.size() == 1 && changed.size() == 1);
+  EXPECT_EQ(wanted[0].market_index, kSampleCffex);
+  EXPECT_EQ(changed[0].market_index, kSampleShse);
+}
+
+TEST_F(Replies, RankingsGoToThoseWhoAskedInTurn) {
+  Mailbox first;
+  Mailbox second;
+  const auto& files = Collect<RankingReply>(first);
+  const auto& repaints = Collect<FastChangeUpdated>(second);
+  AskForRanking(first, SortDelivery::kFile);
+  AskForRanking(second, SortDelivery::kFastChange);
+
+  Receive(kSort, Hex("04 aa"), 0, 2);
+  Receive(kSort, Hex("04 bb"), 1, 2);
+  ASSERT_EQ(files.size(), 1u);
+  EXPECT_EQ(ReadBytes(files[0].file), Hex("aa bb"));
+  EXPECT_EQ(files[0].caller_value, 42u);
+
+  store_.Quote("010102").fast_change_percent = 9;
+  Receive(kSort, Join(SortReplyHead{}, FastChangeRecord{{market_code::kShfe, 0}, 205, 200},
+                      FastChangeRecord{{market_code::kShfe, 1}, 205, 0},
+                      FastChangeRecord{{market_code::kShfe, 999}, 1, 1}));
+  EXPECT_EQ(repaints.size(), 1u);
+  EXPECT_EQ(store_.Quote("010101").fast_change_percent, 2.5F);
+  EXPECT_EQ(store_.Quote("010102").fast_change_percent, 0);
+}
+
+TEST_F(Replies, FramesThatTheSocketCannotTakeGoOutLaterInOrder) {
+  const InfoRequest request{.kind = RequestKind::kRawBody, .body = Bytes(2000)};
+  size_t accepted = 0;
+  while (client_.SendRequest(request)) ++accepted;
+  std::atomic<size_t> in_order = 0;
+  const std::jthread reader([&] {
+    for (size_t i = 0; i < accepted; ++i) {
+      const auto head = ByteView(peer_.Read(2010)).Read<PacketHead>();
+      if (!head || head->serial != static_cast<uint16_t>(i)) return;
+      ++in_order;
+    }
+  });
+  EXPECT_TRUE(WaitUntil([&] { return in_order == accepted; }));
+}
+
+using Unarmed = ScriptedLink;
+
+TEST_F(Unarmed, TheUiThreadSendsNothingUntilTheClientIsArmed) {
+  client_.RequestNameTableEx(kSampleCzce);
+  client_.SendHeartbeat();
+  ASSERT_TRUE(client_.SendRequest({.kind = RequestKind::kMarketStates}));
+  ASSERT_TRUE(client_.ArmAsyncSelect());
+  TakeRequest(kMarketStates);
+  EXPECT_EQ(TakeRequest(kExtendedNames), Hex("9808 00000000"));
+}
+
+}  // namespace
+}  // namespace vexa

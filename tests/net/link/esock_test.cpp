@@ -1,0 +1,69 @@
+#include "net/link/esock.h"
+
+#include <gtest/gtest.h>
+
+#include "net/link/clients.h"
+#include "support/net/hand_peer.h"
+#include "support/platform/waiting.h"
+
+namespace vexa {
+namespace {
+
+struct HookedSock : ESock {
+  void OnRead() override { on_read(); }
+  void OnWrite() override { WatchWritable(false); }
+
+  std::function<void()> on_read;
+};
+
+TEST(ESockTest, ARefusedConnectionIsAFailure) {
+  const HandPeer peer;
+  HookedSock sock;
+  ASSERT_TRUE(sock.Create());
+  EXPECT_FALSE(sock.Connect(peer.host(), 1));
+}
+
+TEST(ESockTest, ThereAreNoMoreThanSixtyFour) {
+  std::vector<HookedSock> socks(ESock::kMaxSockets);
+  for (HookedSock& sock : socks) ASSERT_TRUE(sock.Create());
+  HookedSock extra;
+  EXPECT_FALSE(extra.Create());
+  socks[1].Close();
+  EXPECT_TRUE(extra.Create());
+}
+
+TEST(ESockTest, SendingToAPeerThatHasGoneFailsWithoutASignal) {
+  HandPeer peer;
+  HookedSock sock;
+  ASSERT_TRUE(sock.Create() && sock.Connect(peer.host(), peer.port()));
+  peer.Write(Bytes(1));
+  peer.HangUp();
+  EXPECT_TRUE(WaitUntil([&] { return !sock.Send(Bytes(1)).ok(); }));
+  EXPECT_EQ(sock.Send(Bytes(1)).status, IoStatus::kFailed);
+}
+
+TEST(ESockTest, AModalBoxUnderTheHandlerNeitherReentersItNorDeletesItsObject) {
+  HandPeer peer;
+  ClientSlot<HookedSock> slot;
+  HookedSock& sock = slot.Create();
+  const std::weak_ptr<ESock> alive = sock.weak_from_this();
+  ASSERT_TRUE(sock.Create() && sock.Connect(peer.host(), peer.port()) && sock.AsyncSelect());
+
+  // It never reads, so the socket stays readable.
+  int calls = 0;
+  sock.on_read = [&] {
+    const int call = ++calls;
+    DrainEvents();
+    EXPECT_EQ(calls, call);
+    if (call == 1) return;
+    slot.Reset();
+    DrainEvents();
+    EXPECT_FALSE(sock.IsOpen());
+  };
+  peer.Write(Bytes(1));
+  EXPECT_TRUE(WaitUntil([&] { return alive.expired(); }));
+  EXPECT_EQ(calls, 2);
+}
+
+}  // namespace
+}  // namespace vexa
