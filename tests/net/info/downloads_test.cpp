@@ -140,7 +140,8 @@ TEST_F(Downloads, ANameTableIsAskedForUntilItIsWhole) {
   Answer(kNameTable, Names(0, 3, {"A  "}), 0, 2);
   Answer(kNameTable, Names(1, 3, {"B"}), 1, 2);
   Answer(kNameTable, Names(2, 3, {"C"}));
-  Answer(kExtendedNames, Join(ExtendedNamesHead{}, ExtendedNameRecord{GbkView("B"), GbkView("b1")}));
+  Answer(kExtendedNames,
+         Join(ExtendedNamesHead{}, ExtendedNameRecord{GbkView("B"), GbkView("b1")}));
   ASSERT_TRUE(client_.DownloadNameTable(kSampleShfe));
   EXPECT_EQ(TakeRequest(kNameTable), Hex("00000000 0000 d007 0000 0c00 0000"));
   EXPECT_EQ(TakeRequest(kNameTable), Hex("05000000 0600 d007 0200 0c00 0000"));
@@ -202,7 +203,8 @@ TEST_F(Downloads, OnlyANewerVersionStartsTheUpdaterAndOnlyOneOfOurs) {
     ASSERT_TRUE(QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner));
   }
   EXPECT_EQ(CheckAgainst(105, ".\\updater"), VersionCheck::kCurrent);
-  for (const GbkView command : {GbkView("..\\cfg\\planted"), GbkView("/bin/true"), GbkView("true")}) {
+  for (const GbkView command :
+       {GbkView("..\\cfg\\planted"), GbkView("/bin/true"), GbkView("true")}) {
     EXPECT_EQ(CheckAgainst(106, command), VersionCheck::kUpdaterFailed) << command.bytes();
   }
   EXPECT_EQ(CheckAgainst(106, ".\\updater -a ;b"), VersionCheck::kUpdaterStarted);

@@ -47,10 +47,10 @@ class Replies : public ScriptedLink {
 };
 
 TEST_F(Replies, FramesCountOnceHoweverTheStreamIsCut) {
-  const Bytes stream = Join(
-      Fragment(kServerText, Text(20, "一")), Fragment(kHeartbeat, {}),
-      Fragment(kServerText, Text(19, "unshown")),
-      BuildFrame({.type = kServerText, .flags = PacketHead::kCompressed}, LzwCompress(Text(20, "二"))));
+  const Bytes stream = Join(Fragment(kServerText, Text(20, "一")), Fragment(kHeartbeat, {}),
+                            Fragment(kServerText, Text(19, "unshown")),
+                            BuildFrame({.type = kServerText, .flags = PacketHead::kCompressed},
+                                       LzwCompress(Text(20, "二"))));
   for (size_t cut = 0; cut < stream.size(); ++cut) {
     ByteView rest(stream);
     ASSERT_TRUE(client_.Receive(rest.TakeUpTo(cut)));
@@ -89,7 +89,8 @@ TEST_F(Replies, OnlyAKickForOurSessionCountsAndItMayBeShort) {
 TEST_F(Replies, AMissingDayIsReportedSoThatTheChartStopsWaiting) {
   const auto& days = Collect<DayTrendArrived>(links_.frame());
   const PackedDateTime day(2026, 10, 9);
-  QueueInfoRequest({.kind = RequestKind::kDayTrend, .code = GbkView("010102"), .param_b = day.value()});
+  QueueInfoRequest(
+      {.kind = RequestKind::kDayTrend, .code = GbkView("010102"), .param_b = day.value()});
   Receive(kServerText, Text(1, ""));
   ASSERT_EQ(days.size(), 1u);
   EXPECT_EQ(days[0].stock, store_.Stock("010102"));
@@ -128,7 +129,8 @@ TEST_F(Replies, TheMarketListIsCheckedOnceAndANewOneIsAnnounced) {
   Receive(kMarketList, Join(MarketListHead{{3, 4}, 0}));
   EXPECT_TRUE(changed.empty());
   Receive(kMarketList, Join(MarketListHead{{3, 4}, 1}), 0, 2);
-  Receive(kMarketList, Padded(Join(MarketInfo{.folder = GbkView("NEW")}), kMarketListEntrySize), 1, 2);
+  Receive(kMarketList, Padded(Join(MarketInfo{.folder = GbkView("NEW")}), kMarketListEntrySize), 1,
+          2);
   EXPECT_EQ(changed.size(), 1u);
   EXPECT_EQ(LoadMarketInfoFile()->at(0).folder.view(), "NEW");
 }

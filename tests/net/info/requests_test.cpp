@@ -29,18 +29,26 @@ TEST(RequestFrames, HaveTheServersLayouts) {
     Bytes body;
   } cases[] = {
       {{.kind = kMarketStates}, 61, {}},
-      {{.kind = kKLine, .code = code, .param_a = 8, .param_b = 0x11223344}, 12,
+      {{.kind = kKLine, .code = code, .param_a = 8, .param_b = 0x11223344},
+       12,
        Join(Hex("08"), shfe, wire_code, Hex("f4010000 0000 44332211 0000 00000000"))},
-      {{.kind = kKLine, .code = code, .param_a = 1, .param_c = 9}, 12,
+      {{.kind = kKLine, .code = code, .param_a = 1, .param_c = 9},
+       12,
        Join(Hex("01"), shfe, wire_code, Hex("c8000000 0000 00000000 0000 09000000"))},
       {{.kind = kTrend, .code = code, .word_h = 5}, 10, Join(shfe, wire_code, Hex("0500 00"))},
-      {{.kind = kTickHistory, .code = code, .param_b = 50}, 11, Join(shfe, wire_code, Hex("32000000"))},
+      {{.kind = kTickHistory, .code = code, .param_b = 50},
+       11,
+       Join(shfe, wire_code, Hex("32000000"))},
       {{.kind = kWeights, .code = code, .param_b = 1}, 18, Join(shfe, Hex("01000000"), wire_code)},
-      {{.kind = kTicks, .code = code, .param_b = 3}, 20,
+      {{.kind = kTicks, .code = code, .param_b = 3},
+       20,
        Join(shfe, wire_code, Hex("03000000 d007 00000000"))},
-      {{.kind = kDayTrend, .code = code, .param_b = 3}, 31, Join(shfe, wire_code, Hex("03000000 00"))},
+      {{.kind = kDayTrend, .code = code, .param_b = 3},
+       31,
+       Join(shfe, wire_code, Hex("03000000 00"))},
       {{.kind = kClientVersion}, 70, Bytes(4)},
-      {{.kind = kSort, .param_a = 90, .stocks = {store.Stock("030105")}}, 101,
+      {{.kind = kSort, .param_a = 90, .stocks = {store.Stock("030105")}},
+       101,
        Hex("1a 00000000 0100 0000 9808 0100")},
       {{.kind = kSort, .param_a = 70, .word_i = block}, 101, Hex("0e 01000000 d007 0100")},
       {{.kind = kBlockTypes}, 113, Hex("01020304")},
@@ -155,8 +163,8 @@ TEST_F(Queue, MergesByTheRulesOfEachKind) {
     bool again_at_once;
     bool again_later;
   } cases[] = {
-      {kKLine, "BB", true, true},    {kTicks, "BB", false, true},   {kDayTrend, "BB", true, true},
-      {kTrend, "B", false, true},    {kTickHistory, "B", true, true}, {kWeights, "B", false, false},
+      {kKLine, "BB", true, true}, {kTicks, "BB", false, true},     {kDayTrend, "BB", true, true},
+      {kTrend, "B", false, true}, {kTickHistory, "B", true, true}, {kWeights, "B", false, false},
   };
   for (const auto& [kind, sent, again_at_once, again_later] : cases) {
     SCOPED_TRACE(static_cast<int>(kind));

@@ -25,7 +25,8 @@ class Login : public testing::Test {
     for (const auto& market : MarketTable()) stored += market->stock_count();
     const auto listed = simulator_.Instruments();
     EXPECT_EQ(stored, listed.size());
-    for (const SimStock& stock : listed) ASSERT_TRUE(StoredStock(stock).IsValid()) << stock.code.bytes();
+    for (const SimStock& stock : listed)
+      ASSERT_TRUE(StoredStock(stock).IsValid()) << stock.code.bytes();
   }
 
   void ExpectLiveQuotes() {
@@ -84,7 +85,8 @@ TEST(LoginAtScale, LoadsTwentyThousandInstruments) {
 
 TEST_F(Login, ARefusalGivesItsTextAndAResultByItsCode) {
   using enum ConnectResult;
-  for (const auto& [code, result] : {std::pair{5, kServerRefused}, {4, kNotAuthorised}, {9, kFailed}}) {
+  for (const auto& [code, result] :
+       {std::pair{5, kServerRefused}, {4, kNotAuthorised}, {9, kFailed}}) {
     simulator_.Refuse(code, "不能登录");
     ASSERT_FALSE(home_.LogIn());
     EXPECT_EQ(home_.failure()->result, result) << code;
@@ -132,9 +134,7 @@ class FailingServer : public Login, public testing::WithParamInterface<Mishap> {
  protected:
   static constexpr char kOld[] = "as it was";
 
-  void SetUp() override {
-    ASSERT_EQ(client_.ConnectAndLogin(), ConnectResult::kOk);
-  }
+  void SetUp() override { ASSERT_EQ(client_.ConnectAndLogin(), ConnectResult::kOk); }
 
   void Spoil(FrameType type, int spared = 0) {
     if (GetParam() == Mishap::kSilence) BlockingIoLimit = 300ms;

@@ -30,8 +30,9 @@ testing::AssertionResult OnlineHome::LogIn() {
     return testing::AssertionFailure() << "the login did not end";
   }
   if (failure_) {
-    return testing::AssertionFailure() << "the login ended in " << static_cast<int>(failure_->result)
-                                       << ": " << testing::PrintToString(failure_->reason);
+    return testing::AssertionFailure()
+           << "the login ended in " << static_cast<int>(failure_->result) << ": "
+           << testing::PrintToString(failure_->reason);
   }
   const bool streaming = RealDataClient->ConnectAndLogin(kUserName) &&
                          WaitUntil([this] { return simulator_.ClientCount(Port::kRealtime) > 0; });
