@@ -29,13 +29,16 @@ std::optional<Target> FindTarget(uint16_t market_code, GbkView code) {
   TMarketData* market = FindMarketByCode(market_code);
   const IDS* record = market ? market->FindStockByCode(code) : nullptr;
   if (!record) return std::nullopt;
+  // Among thousands of instruments both records are cold: wait for them together.
+  __builtin_prefetch(&market->recent_trades()[record->index]);
   return Target{*market, STKPTR::FromNameRecord(record), market->quotes()[record->index]};
 }
 
 // With the anti-blocking switch on, quotes that follow too soon are lost for good.
 bool PassesThrottle(QuoteRecord& quote) {
+  if (!FrameOptions::Current().anti_blocked) return true;
   const uint32_t now = TickCount();
-  if (FrameOptions::Current().anti_blocked && !TicksElapsed(quote.notified_at, now, kThrottleMs))
+  if (!TicksElapsed(quote.notified_at, now, kThrottleMs))
     return false;
   quote.notified_at = now;
   return true;
