@@ -36,7 +36,11 @@ class TRealDataClnt : public FrameLink {
   bool SendLogin(GbkView user_name);
   void AskAboutSlowNetwork(const char* step);
   void DispatchItems(ByteView body);
-  bool SendSubscriptions(SubscriptionOp operation, std::span<const STKMS> keys);
+
+  bool SendResetSubscriptions();
+  bool SendAddSubscriptions(std::span<const STKMS> keys);
+  bool SendRemoveSubscriptions(std::span<const STKMS> keys);
+  bool SendInBatches(SubscriptionOp operation, std::span<const STKMS> keys);
   bool SendSubscriptionPacket(SubscriptionOp operation, std::span<const STKMS> batch);
 
   RtDecoder decoder_;

@@ -27,9 +27,9 @@ std::vector<STKMS> Without(const std::set<STKMS>& keys, const std::set<STKMS>& o
 bool TRealDataClnt::UpdateSubscriptions(const std::set<STKMS>& wanted, bool incremental) {
   std::set<STKMS> real = NormalizeSubscriptions(wanted);
   if (!incremental) subscribed_.clear();
-  if ((subscribed_.empty() && !SendSubscriptionPacket(SubscriptionOp::kReset, {})) ||
-      !SendSubscriptions(SubscriptionOp::kAdd, Without(real, subscribed_)) ||
-      !SendSubscriptions(SubscriptionOp::kRemove, Without(subscribed_, real))) {
+  if ((subscribed_.empty() && !SendResetSubscriptions()) ||
+      !SendAddSubscriptions(Without(real, subscribed_)) ||
+      !SendRemoveSubscriptions(Without(subscribed_, real))) {
     OnClose();
     return false;
   }
@@ -37,7 +37,19 @@ bool TRealDataClnt::UpdateSubscriptions(const std::set<STKMS>& wanted, bool incr
   return true;
 }
 
-bool TRealDataClnt::SendSubscriptions(SubscriptionOp operation, std::span<const STKMS> keys) {
+bool TRealDataClnt::SendResetSubscriptions() {
+  return SendSubscriptionPacket(SubscriptionOp::kReset, {});
+}
+
+bool TRealDataClnt::SendAddSubscriptions(std::span<const STKMS> keys) {
+  return SendInBatches(SubscriptionOp::kAdd, keys);
+}
+
+bool TRealDataClnt::SendRemoveSubscriptions(std::span<const STKMS> keys) {
+  return SendInBatches(SubscriptionOp::kRemove, keys);
+}
+
+bool TRealDataClnt::SendInBatches(SubscriptionOp operation, std::span<const STKMS> keys) {
   while (!keys.empty()) {
     const auto batch = keys.first(std::min(keys.size(), RtSubscriptionHead::kMaxCount));
     if (!SendSubscriptionPacket(operation, batch)) return false;
