@@ -6,7 +6,6 @@
 #include "net/realtime/real_data_clnt.h"
 #include "support/marketdata/test_store.h"
 
-
 namespace vexa {
 namespace {
 

@@ -38,8 +38,7 @@ std::optional<Target> FindTarget(uint16_t market_code, GbkView code) {
 bool PassesThrottle(QuoteRecord& quote) {
   if (!FrameOptions::Current().anti_blocked) return true;
   const uint32_t now = TickCount();
-  if (!TicksElapsed(quote.notified_at, now, kThrottleMs))
-    return false;
+  if (!TicksElapsed(quote.notified_at, now, kThrottleMs)) return false;
   quote.notified_at = now;
   return true;
 }

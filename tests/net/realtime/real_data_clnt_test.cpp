@@ -87,10 +87,9 @@ TEST_F(RealDataClntTest, LoginAndSubscriptionTravelAsTheServerExpects) {
             Join({Hex("26 67 01 00 56 00 00 00 00 00  01 00  04 03 02 01"),
                   Hex("30 31 32 33 34 35 36 37 38 39 61 62 63 64 65 66"), Bytes(64)}));
   ASSERT_TRUE(RealDataClient->UpdateSubscriptions(Keys({12}), true));
-  EXPECT_EQ(server_.Read(21 + 44),
-            Join({Hex("26 69 01 00 0b 00 00 00 00 00  10  00 00"), Bytes(8),
-                  Hex("26 69 01 00 22 00 00 00 00 00  20  01 00"), Bytes(8), Hex("d0 07  31 32"),
-                  Bytes(19)}));
+  EXPECT_EQ(server_.Read(21 + 44), Join({Hex("26 69 01 00 0b 00 00 00 00 00  10  00 00"), Bytes(8),
+                                         Hex("26 69 01 00 22 00 00 00 00 00  20  01 00"), Bytes(8),
+                                         Hex("d0 07  31 32"), Bytes(19)}));
 }
 
 TEST_F(RealDataClntTest, ARefusedLoginFailsQuietlyAndNothingCountsAsSubscribedBeforeOne) {
