@@ -159,6 +159,8 @@ class TMarketData {
  private:
   [[nodiscard]] bool DownloadTables(MarketDownloader& server);
   [[nodiscard]] bool SaveTable(MarketFile file, ByteView records) const;
+  // Puts new name records in order, and fits the other tables and the index to them.
+  void AdoptNames();
   uint8_t LastType() const;
   void SetClock(const DateTimeFields& time);
   void UpdateElapsedMinutes();

@@ -25,17 +25,19 @@ void TrimEnd(FixedGbk<N>& field) {
   field = GbkView::FromBytes(bytes.substr(0, bytes.find_last_not_of(' ') + 1));
 }
 
-// Fills the table from its start with as many whole records as there are.
+// Fills the table from its start with as many whole records as there are, and counts them.
 template <Record T>
-void Fill(std::span<T> table, ByteView records) {
-  std::ranges::copy(records.ReadUpTo<T>(table.size()), table.begin());
+size_t ReadInto(File& file, std::span<T> table) {
+  const size_t count =
+      std::min<size_t>(std::max<int64_t>(file.Size(), 0) / sizeof(T), table.size());
+  return file.Read(table.data(), count * sizeof(T)) / sizeof(T);
 }
 
 // A file that is no whole number of records has another layout, and is ignored.
 template <Record T>
 void ReadSavedTable(const Path& path, std::span<T> table) {
-  const auto content = ReadWholeFile(path);
-  if (content && content->size() % sizeof(T) == 0) Fill(table, *content);
+  auto file = File::Open(path);
+  if (file && file->Size() % sizeof(T) == 0) ReadInto(*file, table);
 }
 
 ShortNames ReadShortNames(GbkView folder) {
@@ -91,23 +93,30 @@ bool TMarketData::DownloadTables(MarketDownloader& server) {
 }
 
 void TMarketData::LoadLocalNameTable() {
-  const auto names = ReadWholeFile(FilePath(MarketFile::kNames));
+  auto names = File::Open(FilePath(MarketFile::kNames));
   if (!names) return;
-  ReplaceNames(ByteView(*names).ReadUpTo<IDS>(info_.capacity));
-  if (const auto ext_names = ReadWholeFile(FilePath(MarketFile::kExtNames))) {
-    Fill(std::span(ext_names_), *ext_names);
+  names_.resize(std::min<size_t>(names->Size() / sizeof(IDS), info_.capacity));
+  names_.resize(ReadInto(*names, std::span(names_)));
+  AdoptNames();
+  if (auto ext_names = File::Open(FilePath(MarketFile::kExtNames))) {
+    ReadInto(*ext_names, std::span(ext_names_));
   }
 }
 
 void TMarketData::ReplaceNames(std::span<const IDS> records) {
-  const size_t count = std::min<size_t>(records.size(), info_.capacity);
-  names_.resize(count);
+  names_.resize(std::min<size_t>(records.size(), info_.capacity));
+  std::copy_n(records.begin(), names_.size(), names_.begin());
+  AdoptNames();
+}
+
+void TMarketData::AdoptNames() {
+  const size_t count = names_.size();
   quotes_.resize(count);
   recent_trades_.resize(count);
   if (HasExtNames()) ext_names_.assign(count, {});
   if (IsStockExchange()) finance_.resize(count);
   for (uint16_t i = 0; i < count; ++i) {
-    IDS& record = names_[i] = records[i];
+    IDS& record = names_[i];
     record.type = std::min(record.type, LastType());
     record.market = index_;
     record.index = i;
