@@ -1,0 +1,23 @@
+#include "formula/zq_calc.h"
+
+#include <gtest/gtest.h>
+
+namespace vexa {
+namespace {
+
+TEST(FormulaCatalogue, NumbersAndNamesLeadToTheSameFormula) {
+  ZqCalc_Init();
+  ZqCalc_Init();
+  ASSERT_EQ(ZqCalc_GetIndexCount(), 10);
+  for (int number = 1; number <= ZqCalc_GetIndexCount(); ++number) {
+    const FormulaDescriptor* formula = ZqCalc_GetIndexByNo(number);
+    EXPECT_EQ(formula->number, number);
+    EXPECT_EQ(ZqCalc_GetIndexByName(ToLower(formula->name)), formula);
+  }
+  EXPECT_EQ(ZqCalc_GetIndexByNo(0), nullptr);
+  EXPECT_EQ(ZqCalc_GetIndexByNo(11), nullptr);
+  EXPECT_EQ(ZqCalc_GetIndexByName("MAC"), nullptr);
+}
+
+}  // namespace
+}  // namespace vexa

@@ -1,0 +1,147 @@
+#include "views/pages/page_store.h"
+
+#include <QTest>
+
+#include "core/util_data.h"
+#include "platform/os/file.h"
+#include "support/gui/modal_script.h"
+#include "views/page_fixture.h"
+#include "views/pages/page_list.h"
+#include "views/pages/page_manager.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+
+class PageStore : public PageFixture {
+ protected:
+  PageStore() {
+    ShowTable();
+    WritePage(SystemPagePath(0), "系统");
+    LoadPageList();
+  }
+
+  void WritePage(const Path& path, const Gbk& name) {
+    WriteBytes(path, EncodePage(PageName(name), window().DescribePage()));
+  }
+
+  void SaveAs(const QString& name) {
+    ModalScript script;
+    script.OnDialog([&](QDialog& dialog) {
+      dialog.findChild<TXPEdit*>("Edit1")->setText(name);
+      dialog.accept();
+    });
+    SavePageAs(window());
+  }
+
+  static QStringList ListedNames() {
+    LoadPageList();
+    QStringList names;
+    for (const CPageData& page : PageTable()) names << page.name.ToQString();
+    return names;
+  }
+};
+
+TEST_F(PageStore, ASavedPageComesBackAndSavesToTheSameBytes) {
+  page_.Run(Msg::kSplitVertically);
+  VIEW_ATTR_15 trend = DefaultViewAttr(ViewType::kTrend);
+  trend.stock = gold_;
+  trend.flags = kTickModeFlag;
+  window().ReplaceView(*window().views()[1], trend).set_linked(true);
+  SaveAs("我的");
+  EXPECT_EQ(page_.saved_as, 1);
+  const Bytes saved = ReadBytes(UserPagePath(0));
+  SavePage(window());
+  EXPECT_EQ(ReadBytes(UserPagePath(0)), saved);
+
+  NewPage(window());
+  LoadStartPage(window());
+  ASSERT_EQ(window().views().size(), 2u);
+  const TMultiViewChild& chart = *window().views()[1];
+  EXPECT_TRUE(chart.linked() && chart.attr().InTickMode());
+  EXPECT_EQ(chart.attr().stock, gold_);
+  EXPECT_THAT(page_.active().attr().blocks, ElementsAre(metal_block_, sugar_block_));
+  SavePage(window());
+  EXPECT_EQ(ReadBytes(UserPagePath(0)), saved);
+}
+
+TEST_F(PageStore, LeavingAPageSavesItUnlessItIsShipped) {
+  const Bytes shipped = ReadBytes(SystemPagePath(0));
+  WritePage(UserPagePath(3), "甲");
+  for (const Path& path : {SystemPagePath(0), UserPagePath(3)}) {
+    OpenPage(window(), path);
+    page_.Run(Msg::kSplitHorizontally);
+  }
+  OpenDefaultPage(window());
+  EXPECT_EQ(ReadBytes(SystemPagePath(0)), shipped);
+  EXPECT_EQ(ReadPage(UserPagePath(3)).value().children.size(), 2u);
+  EXPECT_EQ(ListedNames(), QStringList({"系统", "甲"}));
+}
+
+TEST_F(PageStore, AFailedSaveIsToldAndKeepsTheOldPage) {
+  SaveAs("我的");
+  const Bytes old_page = ReadBytes(UserPagePath(0));
+  page_.Run(Msg::kSplitHorizontally);
+  const FileFault fault(2, FileFault::Lasting::kFromThenOn);
+  SavePage(window());
+  SaveAs("另一页");
+  EXPECT_EQ(prompts_.TakeTexts(), QStringList(2, "保存页面失败。  "));
+  EXPECT_EQ(ReadBytes(UserPagePath(0)), old_page);
+  EXPECT_EQ(PageTable().size(), 2u);
+}
+
+TEST_F(PageStore, NamingRefusesSystemPagesAndAsksBeforeOverwriting) {
+  SaveAs("");
+  SaveAs("系统");
+  EXPECT_FALSE(page_.saved_as);
+  SaveAs("我的");
+  prompts_.WillAnswer(Answer::kOk);
+  SaveAs("我的");
+  EXPECT_EQ(prompts_.TakeTexts(), QStringList({"请指定页面文件的名称。  ", "不能覆盖系统页面。  ",
+                                               "同名页面已存在，是否覆盖？ "}));
+  EXPECT_EQ(ListedNames(), QStringList({"系统", "我的"}));
+}
+
+TEST_F(PageStore, OnlyTheUsersOwnFilesThatAreNoPagesAreDeleted) {
+  Bytes damaged = ReadBytes(SystemPagePath(0));
+  damaged.at(76 + 20 + 8) = 200;
+  WriteBytes(UserPagePath(1), damaged);
+  const Path stranger = UserFolder() + "letter.txt";
+  for (const Path& path : {UserPagePath(0), SystemPagePath(1), stranger}) WriteText(path, "junk");
+
+  for (const Path& path : {UserPagePath(0), SystemPagePath(1), stranger, UserPagePath(1)}) {
+    OpenPage(window(), path);
+    EXPECT_EQ(window().path(), kDefaultPagePath);
+    EXPECT_EQ(page_.active().type(), ViewType::kReport);
+    EXPECT_EQ(PathExists(path), path != UserPagePath(0));
+  }
+  AutoSavePage(window());
+  EXPECT_EQ(ReadBytes(UserPagePath(1)), damaged);
+}
+
+TEST_F(PageStore, TheManagerReordersAndDeletesButNotSystemPagesOrTheOneInUse) {
+  for (const char* name : {"甲", "乙", "丙"}) SaveAs(name);
+  ModalScript script;
+  script.OnDialog([&](QDialog& dialog) {
+    const auto press = [&dialog](int row, const char* button) {
+      dialog.findChild<TXPListBox*>()->setCurrentRow(row);
+      dialog.findChild<TXPButton*>(button)->click();
+    };
+    press(0, "XPButton1");
+    press(0, "Button1");
+    press(3, "Button1");
+    press(3, "XPButton1");
+    prompts_.WillAnswer(Answer::kYes);
+    press(1, "Button1");
+    dialog.grab().save(ArtifactPath("page_manager.png"));
+  });
+  ASSERT_TRUE(TPageMngr::Manage(window(), window().path()) && SavePageList());
+  EXPECT_EQ(prompts_.TakeTexts(),
+            QStringList({"不允许删除系统页面。  ", "您不能删除当前正在使用的页面。  ",
+                         "确定删除页面 甲 吗？  "}));
+  EXPECT_EQ(ListedNames(), QStringList({"系统", "丙", "乙"}));
+}
+
+}  // namespace
+}  // namespace vexa

@@ -1,0 +1,182 @@
+#include <QRandomGenerator>
+#include <QTest>
+
+#include "support/gui/input.h"
+#include "support/gui/modal_script.h"
+#include "support/platform/allocations.h"
+#include "views/page_fixture.h"
+#include "views/panes/command_box.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+
+class Panes : public PageFixture {
+ protected:
+  // With the border around it.
+  static QRect PaneOf(const TMultiViewChild* view) { return view->geometry().adjusted(-2, -2, 3, 3); }
+
+  std::vector<int> Widths() {
+    std::vector<int> widths;
+    for (const TMultiViewChild* view : window().views()) widths.push_back(PaneOf(view).width());
+    return widths;
+  }
+
+  void Drag(QPoint from, QPoint to) {
+    DragMouse(window(), from, to);
+    DrainEvents();
+  }
+
+  // Two panes may each round the pixel between them their own way.
+  void ExpectTiled() {
+    const QRect page(QPoint(), window().size() + QSize(1, 1));
+    QRegion uncovered(page);
+    QRegion taken;
+    for (const TMultiViewChild* view : window().views()) {
+      ASSERT_EQ(view->isHidden(), window().zoomed_view() && !view->zoomed());
+      if (view->isHidden()) continue;
+      ASSERT_TRUE(view->initialised());
+      ASSERT_TRUE(page.contains(PaneOf(view)));
+      ASSERT_FALSE(taken.intersects(view->geometry()));
+      taken += view->geometry();
+      uncovered -= PaneOf(view).adjusted(-1, -1, 1, 1);
+    }
+    ASSERT_TRUE(uncovered.isEmpty());
+  }
+};
+
+TEST_F(Panes, AViewIsInitialisedOnceWhenItHasItsRealSize) {
+  window().hide();
+  ProbeView& table = ShowTable();
+  window().NotifyViews({.code = NoticeCode::kPacketEnd});
+  EXPECT_TRUE(table.sizes_at_init.empty() && table.notices.empty());
+
+  window().resize(800, 500);
+  window().show();
+  DrainEvents();
+  window().resize(900, 500);
+  DrainEvents();
+  EXPECT_THAT(table.sizes_at_init, ElementsAre(QSize(796, 496)));
+  EXPECT_EQ(page_.subscription_refreshes, 1);
+  EXPECT_EQ(table.command_box().geometry(), QRect(896 - 17, 1, 16, 14));
+}
+
+TEST_F(Panes, SplittingNeedsRoomForTwoPanes) {
+  ProbeView& table = ShowTable();
+  window().resize(198, 98);
+  page_.Run(Msg::kSplitVertically);
+  page_.Run(Msg::kSplitHorizontally);
+  page_.Run(Msg::kClosePane);
+  EXPECT_EQ(prompts_.TakeTexts(), QStringList(2, "已有窗口太小，无法切分。  "));
+  ASSERT_EQ(window().views().size(), 1u);
+
+  window().resize(199, 99);
+  page_.Run(Msg::kSplitVertically);
+  page_.Run(Msg::kSplitHorizontally);
+  ASSERT_EQ(window().views().size(), 3u);
+  EXPECT_TRUE(table.active());
+  EXPECT_EQ(PaneOf(window().views()[1]), QRect(100, 0, 100, 100));
+  EXPECT_EQ(PaneOf(window().views()[2]), QRect(0, 50, 100, 50));
+}
+
+TEST_F(Panes, DraggingOpensAPaneAtThePagesEdgeAndStopsAtTheMinimum) {
+  ShowTable();
+  Drag({0, 300}, {-40, 300});
+  EXPECT_THAT(Widths(), ElementsAre(1001));
+  Drag({999, 300}, {849, 300});
+  EXPECT_THAT(Widths(), ElementsAre(851, 150));
+  Drag({851, 300}, {971, 300});
+  EXPECT_THAT(Widths(), ElementsAre(901, 100));
+  Drag({0, 300}, {30, 300});
+  EXPECT_THAT(Widths(), ElementsAre(811, 90, 100));
+  Drag({100, 300}, {990, 300});
+  EXPECT_EQ(Widths()[2], 1001 - 2 * 100);
+}
+
+TEST_F(Panes, TheCommandBoxZoomsAndHiddenPanesSubscribeToNothing) {
+  ProbeView& left = ShowTable();
+  page_.Run(Msg::kSplitVertically);
+  VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kReport);
+  attr.stock = sugar_;
+  TMultiViewChild& right = window().ReplaceView(*window().views()[1], attr);
+  const auto subscribed = [this] {
+    DrainEvents();
+    std::set<STKMS> stocks;
+    window().CollectStocks(stocks);
+    return stocks.size();
+  };
+  EXPECT_EQ(subscribed(), 2u);
+
+  QTest::mouseClick(&right.command_box(), Qt::LeftButton);
+  EXPECT_EQ(subscribed(), 1u);
+  EXPECT_TRUE(right.active() && left.isHidden());
+  page_.Run(Msg::kClosePane);
+  page_.Run(Msg::kSplitVertically);
+  TMultiViewChild& chart = page_.Run(Msg::kShowKLineChart);
+  EXPECT_TRUE(chart.zoomed());
+  EXPECT_EQ(window().views().size(), 2u);
+
+  QTest::mouseClick(&chart.command_box(), Qt::LeftButton);
+  EXPECT_EQ(subscribed(), 2u);
+  EXPECT_EQ(window().zoomed_view(), nullptr);
+}
+
+TEST_F(Panes, AnEmptyPaneGetsItsContentFromItsMenu) {
+  TMultiViewChild& empty = page_.Show({});
+  ModalScript script;
+  script.OnMenu({"变换画面", "报价画面"});
+  QContextMenuEvent click(QContextMenuEvent::Mouse, {9, 9}, empty.mapToGlobal(QPoint(9, 9)));
+  QApplication::sendEvent(&empty, &click);
+  DrainEvents();
+  EXPECT_EQ(page_.active().type(), ViewType::kReport);
+  EXPECT_EQ(page_.commands_shown_for, ViewType::kReport);
+}
+
+TEST_F(Panes, AViewReplacedUnderItsOwnDialogOutlivesThatDialog) {
+  const QPointer<ProbeView> table = &ShowTable();
+  ModalScript script;
+  script.OnDialog([&](QDialog& dialog) {
+    page_.Run(Msg::kShowNews);
+    EXPECT_TRUE(table && table->closed());
+    dialog.accept();
+  });
+  QDialog(&window()).exec();
+  EXPECT_TRUE(WaitUntil([&] { return table.isNull(); }));
+}
+
+TEST_F(Panes, NotifyingAllocatesNothing) {
+  ShowTable().notices.reserve(1);
+  page_.Run(Msg::kSplitVertically);
+  const ViewNotice notice{.code = NoticeCode::kQuoteChanged, .stock = copper_};
+  EXPECT_EQ(CountAllocations([&] { window().NotifyViews(notice); }), 0u);
+  EXPECT_EQ(Probe(page_.active()).notices.size(), 1u);
+}
+
+TEST_F(Panes, StayTiledWhateverTheUserDoes) {
+  constexpr Msg kCommands[] = {Msg::kSplitHorizontally, Msg::kSplitVertically, Msg::kClosePane,
+                               Msg::kZoomPane,          Msg::kRestorePane,     Msg::kRestorePane,
+                               Msg::kShowQuoteTable,    Msg::kShowKLineChart,  Msg::kShowTickChart,
+                               Msg::kGoBack};
+  for (quint32 seed = 1; seed <= 5; ++seed) {
+    SCOPED_TRACE(testing::Message() << "seed " << seed);
+    QRandomGenerator random(seed);
+    ShowTable();
+    for (int step = 0; step < 60; ++step) {
+      TMultiViewChild* view = window().views()[random.bounded(int(window().views().size()))];
+      if (view->isHidden()) continue;
+      if (random.bounded(4) == 0) {
+        const QPoint edge(PaneOf(view).left(), PaneOf(view).center().y());
+        Drag(edge, edge + QPoint(random.bounded(-120, 120), 0));
+      } else {
+        view->PostToPage(kCommands[random.bounded(int(std::size(kCommands)))]);
+        DrainEvents();
+      }
+      ASSERT_NO_FATAL_FAILURE(ExpectTiled()) << "step " << step;
+      ASSERT_THAT(window().views(), testing::Contains(window().active_view()));
+    }
+  }
+}
+
+}  // namespace
+}  // namespace vexa

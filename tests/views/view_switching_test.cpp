@@ -1,0 +1,152 @@
+#include "views/panes/view_switching.h"
+
+#include "core/frame_options.h"
+#include "support/gui/modal_script.h"
+#include "ui/controls/xp_edit.h"
+#include "views/page_fixture.h"
+
+namespace vexa {
+namespace {
+
+using enum ViewType;
+using testing::ElementsAre;
+
+class ViewSwitching : public PageFixture {
+ protected:
+  std::vector<ViewType> History() {
+    std::vector<ViewType> types;
+    for (const VIEW_ATTR_15& record : page_.active().pane().history.records()) {
+      types.push_back(record.type);
+    }
+    return types;
+  }
+};
+
+TEST_F(ViewSwitching, GoingBackRestoresTheTableOnTheInstrumentReachedMeanwhile) {
+  ProbeView& table = ShowTable();
+  table.edit().columns = {1, 6};
+  table.set_linked(true);
+  const uint32_t number = table.number();
+
+  ProbeView& chart = Probe(page_.Run(Msg::kShowKLineChart));
+  EXPECT_EQ(chart.attr().stock, copper_);
+  EXPECT_TRUE(chart.attr().property_flags & kOpenedFromReportProperty);
+  chart.edit().stock = gold_;
+
+  TMultiViewChild& back = page_.Run(Msg::kGoBack);
+  EXPECT_EQ(back.type(), kReport);
+  EXPECT_THAT(back.attr().columns, ElementsAre(1, 6));
+  EXPECT_EQ(back.attr().stock, gold_);
+  EXPECT_TRUE(back.linked());
+  EXPECT_EQ(back.number(), number);
+  EXPECT_EQ(&page_.Run(Msg::kGoBack), &back);
+}
+
+TEST_F(ViewSwitching, TheHistoryKeepsTheFirstTableAndTheNewestOfEachKind) {
+  ShowTable();
+  Probe(page_.Run(Msg::kShowKLineChart)).edit().period = 5;
+  page_.Run(Msg::kShowNews);
+  EXPECT_EQ(page_.Run(Msg::kShowKLineChart).attr().period, 5);
+  page_.Run(Msg::kShowQuoteTable);
+  page_.Run(Msg::kShowTickChart);
+  EXPECT_THAT(History(), ElementsAre(kReport, kNews, kKLine, kReport));
+
+  for (ViewType expected : {kReport, kKLine, kNews, kReport, kReport}) {
+    EXPECT_EQ(page_.Run(Msg::kGoBack).type(), expected);
+  }
+}
+
+TEST_F(ViewSwitching, BackWithoutAHistoryLeadsToATableOfTheViewsBlock) {
+  VIEW_ATTR_15 attr = DefaultViewAttr(kKLine);
+  attr.stock = sugar_;
+  attr.current_block = sugar_block_;
+  page_.Show(attr);
+  const VIEW_ATTR_15& table = page_.Run(Msg::kGoBack).attr();
+  EXPECT_EQ(std::tuple(table.type, table.stock, table.current_block),
+            std::tuple(kReport, sugar_, sugar_block_));
+  EXPECT_TRUE(History().empty());
+}
+
+TEST_F(ViewSwitching, ATrendViewChangesItsModeInPlace) {
+  ShowTable();
+  TMultiViewChild& trend = page_.Run(Msg::kShowTickChart);
+  EXPECT_TRUE(trend.attr().InTickMode());
+  EXPECT_EQ(&page_.Run(Msg::kShowTrendChart), &trend);
+  EXPECT_FALSE(trend.attr().InTickMode());
+}
+
+TEST_F(ViewSwitching, NoChartOpensOnAnUnknownInstrument) {
+  ShowTable().edit().stock = {};
+  EXPECT_EQ(page_.Run(Msg::kShowKLineChart).type(), kReport);
+}
+
+TEST_F(ViewSwitching, ALinkedChartTakesTheInstrumentInsteadOfTheActivePane) {
+  ProbeView& table = ShowTable();
+  page_.Run(Msg::kSplitVertically);
+  ProbeView& chart = Probe(window().ReplaceView(*window().views()[1], DefaultViewAttr(kKLine)));
+  chart.set_linked(true);
+  EXPECT_EQ(window().FindViewOfType(kKLine, TMultiViewMain::Among::kLinked), &chart);
+
+  VIEW_ATTR_15 wanted = DefaultViewAttr(kTrend);
+  wanted.stock = gold_;
+  OpenView(window(), wanted);
+  ASSERT_EQ(chart.notices.size(), 1u);
+  EXPECT_EQ(chart.notices[0].stock, gold_);
+  EXPECT_TRUE(table.active());
+
+  chart.set_linked(false);
+  OpenView(window(), wanted);
+  EXPECT_EQ(page_.active().attr().stock, gold_);
+  EXPECT_EQ(page_.active().attr().InTickMode(), FrameOptions::Current().tick_chart_first);
+}
+
+TEST_F(ViewSwitching, AWebPageNeedsItsSettingAndShowsTheTypedAddress) {
+  ShowTable();
+  page_.Run(Msg::kShowNews);
+  page_.Run(Msg::kShowQuoteTable);
+  EXPECT_EQ(page_.Run(Msg::kShowWebPage).type(), kReport);
+
+  ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Option", "EnableCreateWebPage", 1);
+  ModalScript script;
+  script.OnDialog([](QDialog& dialog) {
+    dialog.findChild<TXPEdit*>()->setText("http://127.0.0.1/a");
+    dialog.accept();
+  });
+  EXPECT_EQ(page_.Run(Msg::kShowWebPage).attr().web_address.view(), "http://127.0.0.1/a");
+}
+
+TEST_F(ViewSwitching, DefaultsSkipBlocksAndIndicatorsThatDoNotExist) {
+  ConfigureMgr& settings = ConfigureMgr::GetInstance();
+  settings.SetString(ConfigFile::kSetting, "Parameter", "SysBlocks", "ab gone sugar  metal");
+  settings.SetString(ConfigFile::kDefUi, "UI", "MainGraph", "nope, MA");
+  settings.SetString(ConfigFile::kDefUi, "UI", "SubGraph", "MA, RSI,nope");
+
+  const VIEW_ATTR_15 table = DefaultViewAttr(kReport);
+  EXPECT_THAT(table.blocks, ElementsAre(sugar_block_, metal_block_));
+  EXPECT_EQ(table.stock, sugar_);
+  const ChartData chart = MVCDATA_17::ForNewPane().chart;
+  EXPECT_EQ(chart.windows.count, 2u);
+  EXPECT_EQ(chart.windows.indicators[0] + "/" + chart.windows.indicators[1], "K/RSI");
+  EXPECT_EQ(chart.overlay_indicators[0].view(), "MA");
+}
+
+TEST_F(ViewSwitching, SteppingThroughABlockWrapsAround) {
+  EXPECT_EQ(NextStockInBlock(metal_block_, gold_), copper_);
+  EXPECT_EQ(PrevStockInBlock(metal_block_, copper_), gold_);
+  EXPECT_EQ(NextStockInBlock(metal_block_, sugar_), sugar_);
+}
+
+TEST_F(ViewSwitching, AnInstrumentIsAddedToTheChosenBlockOnce) {
+  ProbeView& table = ShowTable();
+  page_.block_to_choose = Blocks().AddUserBlock("mine")->id;
+  ChooseBlockAndAddStock(table, gold_);
+  ChooseBlockAndAddStock(table, gold_);
+  EXPECT_EQ(table.notices.size(), 2u);
+  EXPECT_EQ(table.notices.back().block, page_.block_to_choose);
+
+  Blocks().ReloadAll();
+  EXPECT_THAT(Blocks().FindBlockByName("mine")->items, ElementsAre(gold_));
+}
+
+}  // namespace
+}  // namespace vexa
