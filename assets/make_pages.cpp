@@ -48,11 +48,11 @@ std::vector<std::pair<Gbk, PageNode>> SystemPages() {
                          Beside(Table({"SYSBLK_CZCE", "SYSBLK_GFEX"}), Table({"SYSBLK_CFFEX"})))},
       {"金融期货", Above(Table({"SYSBLK_CFFEX_INDEX", "SYSBLK_CFFEX_BOND"}),
                          Table({"LocalSysBlk_0", "LocalSysBlk_1"}), 0.65f)},
-      {"沪深证券", Above(Table({"SYSBLK_SHSE_上证A股", "SYSBLK_SZSE_深证A股", "SYSBLK_SHSE_上证基金",
-                                "SYSBLK_SZSE_深证基金"}),
+      {"沪深证券", Above(Table({"SYSBLK_SHSE_上证A股", "SYSBLK_SZSE_深证A股",
+                                "SYSBLK_SHSE_上证基金", "SYSBLK_SZSE_深证基金"}),
                          Table({"SYSBLK_SHSE_上证指数", "SYSBLK_SZSE_深证指数"}), 0.65f)},
-      {"外盘外汇", Above(Table({"SYSBLK_COMEX"}),
-                         Beside(Table({"SYSBLK_FOREX"}), Table({"SYSBLK_GLOBAL"})))},
+      {"外盘外汇",
+       Above(Table({"SYSBLK_COMEX"}), Beside(Table({"SYSBLK_FOREX"}), Table({"SYSBLK_GLOBAL"})))},
   };
 }
 

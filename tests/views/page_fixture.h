@@ -42,7 +42,10 @@ class PageFixture : public testing::Test {
         {.identity = identity, .name = name, .items = items, .kind = BlockKind::kMarket});
   }
 
-  PageFixture() { ConfigureMgr::GetInstance().SetString(ConfigFile::kSetting, "Parameter", "SysBlocks", "metal sugar"); }
+  PageFixture() {
+    ConfigureMgr::GetInstance().SetString(ConfigFile::kSetting, "Parameter", "SysBlocks",
+                                          "metal sugar");
+  }
 
   static ProbeView& Probe(TMultiViewChild& view) { return dynamic_cast<ProbeView&>(view); }
   TMultiViewMain& window() { return page_.window(); }

@@ -44,6 +44,10 @@ class PageStore : public PageFixture {
 };
 
 TEST_F(PageStore, ASavedPageComesBackAndSavesToTheSameBytes) {
+  // All views share this word, and opening the chart would change it between the two saves.
+  ConfigureMgr::GetInstance().SetInt(ConfigFile::kDefUi, "UI", "Property",
+                                     kOpenedFromReportProperty);
+  ShowTable();
   page_.Run(Msg::kSplitVertically);
   VIEW_ATTR_15 trend = DefaultViewAttr(ViewType::kTrend);
   trend.stock = gold_;

@@ -15,7 +15,9 @@ using testing::ElementsAre;
 class Panes : public PageFixture {
  protected:
   // With the border around it.
-  static QRect PaneOf(const TMultiViewChild* view) { return view->geometry().adjusted(-2, -2, 3, 3); }
+  static QRect PaneOf(const TMultiViewChild* view) {
+    return view->geometry().adjusted(-2, -2, 3, 3);
+  }
 
   std::vector<int> Widths() {
     std::vector<int> widths;
@@ -154,10 +156,10 @@ TEST_F(Panes, NotifyingAllocatesNothing) {
 }
 
 TEST_F(Panes, StayTiledWhateverTheUserDoes) {
-  constexpr Msg kCommands[] = {Msg::kSplitHorizontally, Msg::kSplitVertically, Msg::kClosePane,
-                               Msg::kZoomPane,          Msg::kRestorePane,     Msg::kRestorePane,
-                               Msg::kShowQuoteTable,    Msg::kShowKLineChart,  Msg::kShowTickChart,
-                               Msg::kGoBack};
+  constexpr Msg kCommands[] = {
+      Msg::kSplitHorizontally, Msg::kSplitVertically, Msg::kClosePane,      Msg::kZoomPane,
+      Msg::kRestorePane,       Msg::kRestorePane,     Msg::kShowQuoteTable, Msg::kShowKLineChart,
+      Msg::kShowTickChart,     Msg::kGoBack};
   for (quint32 seed = 1; seed <= 5; ++seed) {
     SCOPED_TRACE(testing::Message() << "seed " << seed);
     QRandomGenerator random(seed);
