@@ -15,6 +15,13 @@ struct ConnectFailed {
   Gbk reason;  // May be empty.
 };
 
+struct LoginVersionStep {
+  static constexpr Msg kId = Msg::kLoginVersionCheck;
+  enum class Stage { kChecking, kUpdaterStarted, kUpdaterFailed };
+
+  Stage stage = Stage::kChecking;
+};
+
 struct LoginDownloadStep {
   static constexpr Msg kId = Msg::kLoginDownloadStep;
   static constexpr int kStarting = 0;
