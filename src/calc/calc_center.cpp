@@ -1,0 +1,41 @@
+#include "calc/calc_center.h"
+
+#include <utility>
+
+#include "calc/options/options_calculator.h"
+
+namespace vexa {
+namespace {
+
+CalcCenter* instance = nullptr;
+
+std::unique_ptr<CommonCalculator> MakeCalculator(CalculatorType type) {
+  switch (type) {
+    case CalculatorType::kCommon:
+      return std::make_unique<CommonCalculator>();
+    case CalculatorType::kOptions:
+      return std::make_unique<OptionsCalculator>();
+    case CalculatorType::kArbitrage:
+      return std::make_unique<ArbitrageCalculator>();
+    default:
+      return nullptr;
+  }
+}
+
+}  // namespace
+
+CalcCenter& CalcCenter::GetInstance() {
+  if (!instance) instance = new CalcCenter;
+  return *instance;
+}
+
+void CalcCenter::ReleaseInstance() { delete std::exchange(instance, nullptr); }
+
+CommonCalculator* CalcCenter::GetCalculator(CalculatorType type) {
+  const auto known = calculators_.find(type);
+  if (known != calculators_.end()) return known->second.get();
+  std::unique_ptr<CommonCalculator> calculator = MakeCalculator(type);
+  return calculator ? (calculators_[type] = std::move(calculator)).get() : nullptr;
+}
+
+}  // namespace vexa

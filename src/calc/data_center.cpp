@@ -1,0 +1,52 @@
+#include "calc/data_center.h"
+
+#include <utility>
+
+#include "calc/options/options_data_center.h"
+
+namespace vexa {
+namespace {
+
+// Never deleted at exit, when the modules that the centres have signed up with may be gone.
+DataCenter* instance = nullptr;
+
+std::unique_ptr<CommonDataCenter> MakeCenter(DataCenterType type) {
+  switch (type) {
+    case DataCenterType::kOptions:
+      return std::make_unique<OptionsDataCenter>();
+    default:
+      return nullptr;
+  }
+}
+
+}  // namespace
+
+DataCenter& DataCenter::GetInstance() {
+  if (!instance) instance = new DataCenter;
+  return *instance;
+}
+
+void DataCenter::ReleaseInstance() { delete std::exchange(instance, nullptr); }
+
+CommonDataCenter* DataCenter::GetCenter(DataCenterType type) {
+  const auto known = centers_.find(type);
+  return known != centers_.end() ? known->second.get() : CreateCenter(type);
+}
+
+CommonDataCenter* DataCenter::CreateCenter(DataCenterType type) {
+  std::unique_ptr<CommonDataCenter> center = MakeCenter(type);
+  return center ? (centers_[type] = std::move(center)).get() : nullptr;
+}
+
+void DataCenter::LoadAll(Handle login_window) {
+  using enum DataCenterType;
+  Post(login_window, DataCenterLoading{});
+  DestroyAll();
+  for (const DataCenterType type : {kOptions, kStatusBar, kBonds, kSessions}) CreateCenter(type);
+  for (const auto& [type, center] : centers_) {
+    Post(login_window, DataCenterLoading{type});
+    center->Load();
+  }
+}
+
+}  // namespace vexa
