@@ -8,10 +8,10 @@ namespace vexa {
 namespace {
 
 enum class Method {
-  kFixedDay,    // Day `count` of the month, or the next trading day.
-  kTradingDay,  // The month's `count`-th trading day.
-  kBeforeMonth, // The `count`-th trading day before the month begins.
-  kFriday,      // The month's `count`-th Friday, or the next trading day.
+  kFixedDay,     // Day `count` of the month, or the next trading day.
+  kTradingDay,   // The month's `count`-th trading day.
+  kBeforeMonth,  // The `count`-th trading day before the month begins.
+  kFriday,       // The month's `count`-th Friday, or the next trading day.
 };
 
 struct ExpiryRule {

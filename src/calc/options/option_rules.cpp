@@ -62,7 +62,8 @@ bool DigitsStartAt(GbkView text, size_t at) {
   return IsAsciiDigit(text.bytes()[at]) && !IsAsciiDigit(text.bytes()[at - 1]);
 }
 
-// Into what comes before the first such letter that stands between digits, the letter, and the rest.
+// Into what comes before the first such letter that stands between digits, the letter, and the
+// rest.
 ParsedCode SplitAtLetter(GbkView text, bool (*is_wanted)(char)) {
   const std::string_view bytes = text.bytes();
   for (size_t at = kShortestSide; at + kShortestSide < bytes.size(); ++at) {
