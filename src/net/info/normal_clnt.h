@@ -12,6 +12,8 @@
 
 namespace vexa {
 
+enum class BlockId : uint16_t;
+enum class ColumnId : int;
 struct LoginAnswer;
 class TMarketData;
 
@@ -54,6 +56,11 @@ class TNormalClnt : public FrameLink, public MarketDownloader {
   void RequestNotices();
   void RequestPopupMessages(bool all);
   void RequestSlowNetworkNotice();
+  // A ranking of a market's or a group's block, or of a list that is not empty, to go to `target`.
+  // False when the queue does not take the request.
+  bool RequestSortData(uint32_t caller_value, ColumnId column, BlockId block, Handle target);
+  bool RequestSortData(uint32_t caller_value, ColumnId column, std::vector<STKPTR> stocks,
+                       Handle target, SortDelivery delivery = SortDelivery::kFile);
 
  private:
   struct Frame {
