@@ -11,6 +11,8 @@ class QWidget;
 
 namespace vexa {
 
+class TMultiViewChild;
+
 class ViewHost {
  public:
   virtual ~ViewHost() = default;
@@ -34,6 +36,23 @@ class ViewHost {
 struct OpenViewRequest {
   static constexpr Msg kId = Msg::kQuote;
   VIEW_ATTR_15 attr;
+};
+
+// Sent to the frame: the other linked charts follow this view's instrument.
+struct LinkedViewChanged {
+  static constexpr Msg kId = Msg::kLinkedViewChanged;
+  const TMultiViewChild& view;
+};
+
+// Sent to the frame.
+struct BlockDeleted {
+  static constexpr Msg kId = Msg::kBlockDeleted;
+  BlockId block;
+};
+
+// To the frame: subscribe to everything afresh. The bare message sends only the differences.
+struct ResendSubscriptions {
+  static constexpr Msg kId = Msg::kRefreshSubscriptions;
 };
 
 }  // namespace vexa

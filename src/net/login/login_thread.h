@@ -20,6 +20,8 @@ class LoginSteps {
   virtual ConnectResult ConnectInfoServer(Handle window, bool reconnect) = 0;
   // Loads the markets unless they are loaded, makes RealDataClient and arms NormalClient.
   virtual bool StartDataClients(Handle window, bool reconnect) = 0;
+  // From the UI thread, for steps that work with a client of their own rather than NormalClient.
+  virtual void AbortOwnClient() {}
 };
 
 // One attempt of the login window. It ends in Msg::kLoginDone or in a failure.

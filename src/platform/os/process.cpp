@@ -1,11 +1,19 @@
 #include "platform/os/process.h"
 
+#include <unistd.h>
+
+#include <QFile>
 #include <QProcess>
 
 namespace vexa {
 
 bool StartProgram(const Path& program, const QStringList& arguments) {
   return QProcess::startDetached(program.Resolve(), arguments);
+}
+
+void BecomeProgram(const Path& program) {
+  const QByteArray file = QFile::encodeName(program.Resolve());
+  execl(file.constData(), file.constData(), nullptr);
 }
 
 std::optional<int> RunProgram(const Path& program, const QStringList& arguments,

@@ -64,6 +64,16 @@ class TMultiViewChild : public QWidget {
   // For trend views: between ticks and minutes.
   virtual void SetTickMode(bool on);
 
+  // The user has deleted that block.
+  virtual void OnBlockDeleted(BlockId) {}
+  // The market has started a new day, and its quotes are cleared.
+  virtual void OnMarketReset(uint8_t /*market_index*/) { update(); }
+  // A market's name table was replaced. Instruments and blocks may have moved by the second call.
+  virtual void BeforeBlocksRebuilt() {}
+  virtual void AfterBlocksRebuilt(uint8_t /*market_index*/) { update(); }
+  // The links are up again, and all quotes are cleared. True when the view has asked the server
+  // for something, and will have the subscriptions refreshed once that comes.
+  virtual bool ResumeAfterReconnect() { return false; }
   void SetWebAddress(const WebAddress& address) { attr_.web_address = address; }
   void Activate();
   // Has the page run one of the pane messages, such as Msg::kZoomPane, for this view.

@@ -1,0 +1,33 @@
+#include "shell/frame/frame_layout.h"
+
+#include <QBoxLayout>
+#include <QWidget>
+
+namespace vexa {
+
+FrameLayout::FrameLayout(QWidget& frame) {
+  auto* rows = new QVBoxLayout(&frame);
+  auto* middle = new QHBoxLayout;
+  rows->setContentsMargins({});
+  rows->setSpacing(0);
+  // The frame has a smallest size of its own, whatever its bars would like.
+  rows->setSizeConstraint(QLayout::SetNoConstraint);
+
+  const auto add = [this](QBoxLayout* parent, FramePlace place, int stretch = 0) {
+    parent->addLayout(places_[place] = new QHBoxLayout, stretch);
+  };
+  add(rows, FramePlace::kCaption);
+  add(rows, FramePlace::kTopBar);
+  rows->addLayout(middle, 1);
+  add(rows, FramePlace::kStatusBar);
+  add(middle, FramePlace::kLeftBar);
+  add(middle, FramePlace::kPage, 1);
+  add(middle, FramePlace::kQuoteBoard);
+}
+
+void FrameLayout::Place(FramePlace place, QWidget& widget) {
+  for (const auto& [_, layout] : places_) layout->removeWidget(&widget);
+  places_[place]->addWidget(&widget);
+}
+
+}  // namespace vexa

@@ -1,0 +1,100 @@
+#include "shell/frame/frame_settings.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <QWidget>
+
+#include "core/configure_mgr.h"
+#include "core/frame_options.h"
+#include "core/theme.h"
+#include "platform/os/format.h"
+#include "shell/frame/frame_border.h"
+
+namespace vexa {
+namespace {
+
+constexpr GbkView kSection = "Parameter";
+constexpr GbkView kPlaceKey = "WndPos";
+
+struct Switch {
+  GbkView key;
+  bool FrameOptions::*field;
+  bool saved_at_close;
+};
+
+constexpr Switch kSwitches[] = {
+    {"AntiBlocked", &FrameOptions::anti_blocked, false},
+    {"TickFirst", &FrameOptions::tick_chart_first, true},
+    {"TrendFirst", &FrameOptions::trend_chart_first, true},
+    {"ReportGridding", &FrameOptions::quote_grid_lines, false},
+    {"AutoSavePage", &FrameOptions::auto_save_page, false},
+};
+
+enum class StoredState { kNormal = 0, kFullScreen = 1, kMaximized = 2 };
+
+ConfigureMgr& Config() { return ConfigureMgr::GetInstance(); }
+
+bool IsOnSomeScreen(const QRect& place) {
+  return std::ranges::any_of(QGuiApplication::screens(), [&](const QScreen* screen) {
+    return screen->geometry().intersects(place);
+  });
+}
+
+std::optional<QRect> StoredNormalPlace() {
+  enum Field { kState, kLeft, kTop, kWidth, kHeight, kFieldCount };
+  constexpr int kLargestCoordinate = INT16_MAX;
+  const std::vector<int> fields = Config().GetIntList(ConfigFile::kSetting, kSection, kPlaceKey);
+  const auto is_wild = [](int n) { return n < -kLargestCoordinate || n > kLargestCoordinate; };
+  if (fields.size() < kFieldCount || std::ranges::any_of(fields, is_wild)) return std::nullopt;
+  if (StoredState{fields[kState]} != StoredState::kNormal) return std::nullopt;
+
+  const QRect place(fields[kLeft], fields[kTop], fields[kWidth], fields[kHeight]);
+  const bool large_enough = place.size().expandedTo(kSmallestFrame) == place.size();
+  return large_enough && IsOnSomeScreen(place) ? std::optional(place) : std::nullopt;
+}
+
+StoredState StateOf(const QWidget& frame) {
+  if (frame.isFullScreen()) return StoredState::kFullScreen;
+  return frame.isMaximized() || frame.isMinimized() ? StoredState::kMaximized
+                                                    : StoredState::kNormal;
+}
+
+}  // namespace
+
+void LoadFrameOptions() {
+  FrameOptions& options = FrameOptions::Current() = {};
+  for (const Switch& entry : kSwitches) {
+    bool& value = options.*entry.field;
+    value = Config().GetBool(ConfigFile::kSetting, kSection, entry.key, value);
+  }
+}
+
+void SaveFrameOptions() {
+  for (const Switch& entry : kSwitches) {
+    if (!entry.saved_at_close) continue;
+    Config().SetInt(ConfigFile::kSetting, kSection, entry.key,
+                    FrameOptions::Current().*entry.field);
+  }
+  Config().SetInt(ConfigFile::kSetting, kSection, "LastTheme", CurrentTheme());
+}
+
+void RestoreWindowPlace(QWidget& frame) {
+  if (const std::optional<QRect> place = StoredNormalPlace()) {
+    frame.setMinimumSize(kSmallestFrame);
+    frame.setGeometry(*place);
+    return;
+  }
+  QRect normal_place({}, kFirstNormalFrame);
+  normal_place.moveCenter(frame.screen()->availableGeometry().center());
+  frame.setGeometry(normal_place);
+  frame.setWindowState(Qt::WindowMaximized);
+}
+
+void SaveWindowPlace(const QWidget& frame) {
+  const QRect place = frame.geometry();
+  Config().SetString(ConfigFile::kSetting, kSection, kPlaceKey,
+                     FormatGbk("%d,%d,%d,%d,%d", static_cast<int>(StateOf(frame)), place.x(),
+                               place.y(), place.width(), place.height()));
+}
+
+}  // namespace vexa

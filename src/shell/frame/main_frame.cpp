@@ -1,0 +1,128 @@
+#include "shell/frame/main_frame.h"
+
+#include <QCloseEvent>
+
+#include "core/configure_mgr.h"
+#include "core/util_data.h"
+#include "formula/zq_calc.h"
+#include "marketdata/block/block_group.h"
+#include "shell/frame/exit_question.h"
+#include "shell/frame/frame_border.h"
+#include "shell/frame/frame_settings.h"
+#include "shell/frame/frame_timer.h"
+#include "shell/frame/view_pulses.h"
+#include "shell/frame/view_router.h"
+#include "shell/link/link_supervisor.h"
+#include "shell/link/login_flow.h"
+#include "shell/quotes/market_reloader.h"
+#include "shell/quotes/quote_dispatcher.h"
+#include "shell/quotes/subscription_planner.h"
+#include "ui/window/menu_bar.h"
+#include "views/child_view.h"
+#include "views/pages/page_list.h"
+#include "views/pages/page_store.h"
+#include "views/panes/multi_view_main.h"
+
+namespace vexa {
+namespace {
+
+QString BrandText(GbkView section, GbkView key) {
+  return ConfigureMgr::GetInstance().GetString(ConfigFile::kUserSetting, section, key).ToQString();
+}
+
+void RememberPage(TMultiViewMain& page) {
+  AutoSavePage(page);
+  // If this fails, the next start opens the page before.
+  if (!page.path().empty()) std::ignore = SaveLastPageFile(page.path());
+}
+
+}  // namespace
+
+TMFrame::TMFrame() : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint) {
+  setObjectName("MFrame");
+  setWindowTitle(BrandText("AppTitle", "Title"));
+  SetFrameHandle(mailbox_.handle());
+  LoadFrameOptions();
+  ZqCalc_Init();
+  LoadPageList();
+
+  login_ = std::make_unique<LoginFlow>(*this);
+  menu_bar_ = std::make_unique<EMenuBar>(main_menu_);
+  border_ = std::make_unique<FrameBorder>(*this);
+  timer_ = std::make_unique<FrameTimer>(hooks_);
+  links_ = std::make_unique<LinkSupervisor>(*this);
+  subscriptions_ = std::make_unique<SubscriptionPlanner>(*this);
+  reloader_ = std::make_unique<MarketReloader>(*this);
+  quotes_ = std::make_unique<QuoteDispatcher>(*this);
+  pulses_ = std::make_unique<ViewPulses>(*this);
+  view_router_ = std::make_unique<ViewRouter>(*this);
+
+  menu_bar_->SetTitle(BrandText("Parameter", "Caption"));
+  Place(FramePlace::kCaption, *menu_bar_);
+}
+
+TMFrame::~TMFrame() {
+  mailbox_.Close();
+  SetFrameHandle(Handle::kNone);
+}
+
+bool TMFrame::FormCreate() {
+  if (!login_->RunLoginDialog(false)) return false;
+  blocks_ = std::make_unique<TBlockGroup>();
+  hooks_.creation.Run();
+  menu_bar_->LayoutItems();
+  phase_ = Phase::kRunning;
+  return true;
+}
+
+void TMFrame::FormShow(ViewFactory view_kinds) {
+  TChildView::CreateViewFonts();
+  page_ = std::make_unique<TMultiViewMain>(*view_router_, std::move(view_kinds));
+  Place(FramePlace::kPage, *page_);
+  hooks_.page_window_made.Run();
+  LoadStartPage(*page_);
+  RestoreWindowPlace(*this);
+  show();
+  page_->setFocus();
+  Post(mailbox_.handle(), Msg::kAskForNotices);
+}
+
+void TMFrame::CloseForRestart() {
+  restart_requested_ = true;
+  FormClose();
+}
+
+void TMFrame::NotifyViews(const ViewNotice& notice) { view_router_->NotifyViews(notice); }
+
+void TMFrame::ForEachView(const std::function<void(TMultiViewChild&)>& visit) const {
+  if (!page_) return;
+  for (size_t i = page_->views().size(); i-- > 0;) {
+    TMultiViewChild& view = *page_->views()[i];
+    if (view.initialised()) visit(view);
+  }
+}
+
+void TMFrame::closeEvent(QCloseEvent* event) {
+  if (phase_ == Phase::kRunning && page_ && !FormCloseQuery(*page_)) return event->ignore();
+  FormClose();
+}
+
+void TMFrame::resizeEvent(QResizeEvent*) {
+  if (page_) hooks_.resized.Run();
+}
+
+// Nothing is deleted here: a restart may come while a view's menu or dialog is still running.
+void TMFrame::FormClose() {
+  if (std::exchange(phase_, Phase::kClosed) == Phase::kRunning) {
+    hooks_.closing.Run();
+    SaveFrameOptions();
+    if (page_) {
+      SaveWindowPlace(*this);
+      RememberPage(*page_);
+    }
+  }
+  hide();
+  Q_EMIT Closed();
+}
+
+}  // namespace vexa

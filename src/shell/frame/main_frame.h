@@ -1,0 +1,106 @@
+// The main window. It owns its collaborators and orders their start and end; the work is theirs.
+//
+// A collaborator is made with the frame, before the login. Its constructor takes the frame, and
+// registers with hooks() and mailbox(); what needs the markets waits for its creation step.
+#pragma once
+
+#include <memory>
+
+#include <QWidget>
+
+#include "platform/os/messages.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_layout.h"
+#include "ui/window/menu_item.h"
+
+namespace vexa {
+
+class EMenuBar;
+class FrameBorder;
+class FrameTimer;
+class LinkSupervisor;
+class LoginFlow;
+class MarketReloader;
+class QuoteDispatcher;
+class SubscriptionPlanner;
+class TBlockGroup;
+class TMultiViewChild;
+class TMultiViewMain;
+class ViewFactory;
+class ViewPulses;
+class ViewRouter;
+
+class TMFrame : public QWidget {
+  Q_OBJECT
+
+ public:
+  TMFrame();
+  ~TMFrame() override;
+
+  // Runs the login and then the creation steps. False when the user has quit, or there is no data
+  // to browse; the frame is then not to be shown.
+  [[nodiscard]] bool FormCreate();
+  // Opens the page window with the last page, and shows the frame where it was last.
+  void FormShow(ViewFactory view_kinds);
+  // Closes without a question, to be started again.
+  void CloseForRestart();
+  bool RestartRequested() const { return restart_requested_; }
+
+  FrameHooks& hooks() { return hooks_; }
+  // Behind FrameHandle().
+  Mailbox& mailbox() { return mailbox_; }
+  void Place(FramePlace place, QWidget& widget) { layout_.Place(place, widget); }
+  TMainMenu& main_menu() { return main_menu_; }
+  EMenuBar& menu_bar() const { return *menu_bar_; }
+  // Null until the frame is shown.
+  TMultiViewMain* page() const { return page_.get(); }
+  void NotifyViews(const ViewNotice& notice);
+  // Every initialised view, the last first. `visit` must not add views or remove any.
+  void ForEachView(const std::function<void(TMultiViewChild&)>& visit) const;
+
+  LoginFlow& login() const { return *login_; }
+  FrameTimer& timer() const { return *timer_; }
+  LinkSupervisor& links() const { return *links_; }
+  SubscriptionPlanner& subscriptions() const { return *subscriptions_; }
+  MarketReloader& reloader() const { return *reloader_; }
+  ViewPulses& pulses() const { return *pulses_; }
+  ViewRouter& view_router() const { return *view_router_; }
+
+ Q_SIGNALS:
+  // Everything is saved; the program may end.
+  void Closed();
+
+ protected:
+  void closeEvent(QCloseEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+
+ private:
+  enum class Phase { kStarting, kRunning, kClosed };
+
+  void FormClose();
+
+  Phase phase_ = Phase::kStarting;
+  bool restart_requested_ = false;
+  FrameHooks hooks_;
+  Mailbox mailbox_;
+  FrameLayout layout_{*this};
+  TMainMenu main_menu_;
+
+  // Made from the top down and destroyed from the bottom up. The first holds the markets.
+  std::unique_ptr<LoginFlow> login_;
+  std::unique_ptr<TBlockGroup> blocks_;
+  std::unique_ptr<EMenuBar> menu_bar_;
+  std::unique_ptr<FrameBorder> border_;
+  std::unique_ptr<FrameTimer> timer_;
+  std::unique_ptr<LinkSupervisor> links_;
+  std::unique_ptr<SubscriptionPlanner> subscriptions_;
+  std::unique_ptr<MarketReloader> reloader_;
+  std::unique_ptr<QuoteDispatcher> quotes_;
+  std::unique_ptr<ViewPulses> pulses_;
+  std::unique_ptr<ViewRouter> view_router_;
+
+  // Last, as its views may call on any of the above until they are gone.
+  std::unique_ptr<TMultiViewMain> page_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,52 @@
+#include "shell/frame/view_pulses.h"
+
+#include "core/compare.h"
+#include "core/configure_mgr.h"
+#include "shell/frame/main_frame.h"
+#include "views/panes/multi_view_main.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kDefaultSortSeconds = 30;
+constexpr int kDefaultPageSeconds = 15;
+constexpr int kDefaultRefreshSeconds = 30;
+
+int Interval(GbkView key, int fallback) {
+  return ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", key, fallback);
+}
+
+}  // namespace
+
+ViewPulses::ViewPulses(TMFrame& frame) : frame_(frame) {
+  LoadRefreshTiming();
+  frame.hooks().each_second.Add(SecondStage::kViews, [this](uint32_t second) { OnSecond(second); });
+}
+
+void ViewPulses::LoadRefreshTiming() {
+  sort_.interval = Interval("SortTime", kDefaultSortSeconds);
+  turn_page_.interval = Interval("PageTime", kDefaultPageSeconds);
+  refresh_.interval = Interval("RefreshTime", kDefaultRefreshSeconds);
+}
+
+bool ViewPulses::Beat::IsDue(uint32_t second) {
+  if (!TicksElapsed(last, second, static_cast<uint32_t>(interval))) return false;
+  last = second;
+  return true;
+}
+
+void ViewPulses::OnSecond(uint32_t second) {
+  if (sort_.IsDue(second)) Notify(TimerPulse::kSort);
+  if (paging_ && turn_page_.IsDue(second)) Notify(TimerPulse::kTurnPage);
+  if (refresh_.IsDue(second)) Notify(TimerPulse::kRefresh);
+  frame_.ForEachView([](TMultiViewChild& view) {
+    if (!IsChart(view.type())) return;
+    view.Notify({.code = NoticeCode::kTimer, .pulse = TimerPulse::kChartSecond});
+  });
+}
+
+void ViewPulses::Notify(TimerPulse pulse) {
+  frame_.NotifyViews({.code = NoticeCode::kTimer, .pulse = pulse});
+}
+
+}  // namespace vexa

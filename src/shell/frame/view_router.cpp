@@ -1,0 +1,60 @@
+#include "shell/frame/view_router.h"
+
+#include "core/theme.h"
+#include "shell/frame/main_frame.h"
+#include "shell/quotes/subscription_planner.h"
+#include "views/panes/multi_view_main.h"
+#include "views/panes/view_switching.h"
+
+namespace vexa {
+
+ViewRouter::ViewRouter(TMFrame& frame) : frame_(frame) {
+  Mailbox& mailbox = frame.mailbox();
+  mailbox.On(Msg::kStyleChanged, [this] { ReloadStyle(); });
+  mailbox.On(Msg::kViewOptionsChanged,
+             [this] { frame_.ForEachView(&TMultiViewChild::ReloadViewOptions); });
+  mailbox.On<OpenViewRequest>([this](const OpenViewRequest& request) {
+    if (frame_.page()) OpenView(*frame_.page(), request.attr);
+  });
+  mailbox.On<LinkedViewChanged>([this](const auto& changed) { ShowInLinkedCharts(changed.view); });
+  mailbox.On<BlockDeleted>([this](const BlockDeleted& deleted) {
+    frame_.ForEachView([&](TMultiViewChild& view) { view.OnBlockDeleted(deleted.block); });
+  });
+}
+
+void ViewRouter::NotifyViews(const ViewNotice& notice) {
+  frame_.hooks().before_views_notified.Run(notice);
+  if (TMultiViewMain* page = frame_.page()) page->NotifyViews(notice);
+}
+
+void ViewRouter::ShowViewCommands(ViewType type) { frame_.hooks().show_view_commands.Run(type); }
+
+void ViewRouter::ReleasePeriodButtons(bool press_report) {
+  frame_.hooks().release_period_buttons.Run(press_report);
+}
+
+void ViewRouter::OnPageSavedAs(int position) { frame_.hooks().page_saved_as.Run(position); }
+
+std::optional<BlockId> ViewRouter::ChooseUserBlock(QWidget& owner) {
+  const auto& choose = frame_.hooks().choose_user_block;
+  return choose ? choose(owner) : std::nullopt;
+}
+
+void ViewRouter::ReloadStyle() {
+  SelectTheme(CurrentTheme());
+  if (TMultiViewMain* page = frame_.page()) page->ApplyStyle();
+  frame_.hooks().style_changed.Run();
+  frame_.subscriptions().RefreshSubscriptions(true);
+}
+
+void ViewRouter::ShowInLinkedCharts(const TMultiViewChild& leader) {
+  if (!leader.linked()) return;
+  const ViewNotice notice{.code = NoticeCode::kShowStock,
+                          .stock = leader.attr().stock,
+                          .block = leader.attr().current_block};
+  frame_.ForEachView([&](TMultiViewChild& view) {
+    if (&view != &leader && view.linked() && IsChart(view.type())) view.Notify(notice);
+  });
+}
+
+}  // namespace vexa

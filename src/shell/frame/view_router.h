@@ -1,0 +1,29 @@
+// Between the frame and the page: it is the views' host, and hands the frame's messages on to them.
+#pragma once
+
+#include "views/view_host.h"
+
+namespace vexa {
+
+class TMFrame;
+
+class ViewRouter : public ViewHost {
+ public:
+  explicit ViewRouter(TMFrame& frame);
+
+  void NotifyViews(const ViewNotice& notice) override;
+  void ShowViewCommands(ViewType type) override;
+  void ReleasePeriodButtons(bool press_report) override;
+  void OnPageSavedAs(int position) override;
+  std::optional<BlockId> ChooseUserBlock(QWidget& owner) override;
+
+  // Loads the current theme again and restyles everything. Msg::kStyleChanged does the same.
+  void ReloadStyle();
+
+ private:
+  void ShowInLinkedCharts(const TMultiViewChild& leader);
+
+  TMFrame& frame_;
+};
+
+}  // namespace vexa

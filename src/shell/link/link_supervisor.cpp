@@ -1,0 +1,106 @@
+#include "shell/link/link_supervisor.h"
+
+#include "core/compare.h"
+#include "net/info/normal_clnt.h"
+#include "net/link/clients.h"
+#include "net/link/link_events.h"
+#include "net/link/server_list.h"
+#include "net/login/login_events.h"
+#include "net/login/relogin_thread.h"
+#include "net/realtime/real_data_clnt.h"
+#include "platform/os/clock.h"
+#include "platform/os/prompt.h"
+#include "shell/frame/main_frame.h"
+#include "shell/link/login_flow.h"
+#include "shell/quotes/market_reloader.h"
+
+namespace vexa {
+namespace {
+
+constexpr uint32_t kRetrySeconds = 7;
+constexpr uint32_t kHeartbeatSeconds = 57;
+constexpr uint32_t kRealTimeIdleMilliseconds = 10'000;
+
+// By LinkState.
+constexpr const char* kStateTexts[] = {"未联机", "已联机，网络正常", "已联机，行情堵塞"};
+
+}  // namespace
+
+LinkSupervisor::LinkSupervisor(TMFrame& frame) : frame_(frame) {
+  Mailbox& mailbox = frame.mailbox();
+  mailbox.On<LinkLost>([this](const LinkLost&) { OnLinkLost(); });
+  mailbox.On<SessionEnded>([this](const SessionEnded& notice) { OnSessionEnded(notice); });
+  mailbox.On<ConnectFailed>([this](const ConnectFailed&) { TryNextServer(); });
+  mailbox.On(Msg::kLoginConnected, [this] { OnReconnected(); });
+  frame.hooks().each_second.Add(SecondStage::kLinks, [this](uint32_t second) { OnSecond(second); });
+  frame.hooks().closing.Add(CloseStage::kLinks, [this] { Disconnect(); });
+}
+
+LinkSupervisor::~LinkSupervisor() = default;
+
+QString LinkSupervisor::StateText() const { return kStateTexts[static_cast<int>(state_)]; }
+
+void LinkSupervisor::Disconnect() {
+  attempt_.reset();
+  gave_up_ = false;
+  NormalClient.Reset();
+  RealDataClient.Reset();
+  SetState(LinkState::kOffline);
+}
+
+void LinkSupervisor::OnSecond(uint32_t second) {
+  if (gave_up_ && second % kRetrySeconds == 0) {
+    InfoServerList.SelectFirst();
+    TrySelectedServer();
+  }
+  SendHeartbeats(second);
+  if (NormalClient && RealDataClient) {
+    SetState(RealDataClient->SlowNetwork() ? LinkState::kCongested : LinkState::kNormal);
+  }
+}
+
+void LinkSupervisor::SendHeartbeats(uint32_t second) {
+  const bool both_due = second % kHeartbeatSeconds == 0;
+  if (RealDataClient && (both_due || TicksElapsed(RealDataClient->LastActivityTick(), TickCount(),
+                                                  kRealTimeIdleMilliseconds))) {
+    RealDataClient->SendHeartbeat();
+  }
+  if (NormalClient && both_due) NormalClient->SendHeartbeat();
+}
+
+void LinkSupervisor::SetState(LinkState state) {
+  if (std::exchange(state_, state) != state) Q_EMIT StateChanged();
+}
+
+// Both links usually report, and the second report finds no client.
+void LinkSupervisor::OnLinkLost() {
+  if (attempt_ || frame_.login().running() || GetDataClientMask() == 0) return;
+  Disconnect();
+  TryNextServer();
+}
+
+void LinkSupervisor::OnSessionEnded(const SessionEnded& notice) {
+  if (!frame_.login().running()) Disconnect();
+  ShowWarning(notice.text.empty() ? "由于其他同名用户登录，您已被行情服务器断开。  "
+                                  : notice.text.ToQString(),
+              "提示");
+}
+
+void LinkSupervisor::TryNextServer() {
+  attempt_.reset();
+  gave_up_ = !InfoServerList.SelectNext();
+  if (!gave_up_) TrySelectedServer();
+}
+
+void LinkSupervisor::TrySelectedServer() {
+  attempt_ = std::make_unique<ReLoginThread>(frame_.login().user_name());
+  gave_up_ = !attempt_->Start();
+  if (gave_up_) attempt_.reset();
+}
+
+void LinkSupervisor::OnReconnected() {
+  attempt_.reset();
+  frame_.reloader().ResumeAfterReconnect();
+}
+
+}  // namespace vexa

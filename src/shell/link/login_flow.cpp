@@ -1,0 +1,153 @@
+#include "shell/link/login_flow.h"
+
+#include <QScopedValueRollback>
+
+#include "calc/calc_center.h"
+#include "calc/data_center.h"
+#include "core/configure_mgr.h"
+#include "core/util_data.h"
+#include "marketdata/market/data_io.h"
+#include "net/info/normal_clnt.h"
+#include "net/login/login_events.h"
+#include "net/realtime/real_data_clnt.h"
+#include "platform/os/prompt.h"
+#include "shell/frame/main_frame.h"
+#include "shell/link/link_supervisor.h"
+#include "shell/login/client_right.h"
+#include "shell/login/public_servers.h"
+#include "shell/quotes/market_reloader.h"
+#include "views/modal_scope.h"
+
+namespace vexa {
+namespace {
+
+constexpr size_t kLongestUserName = 15;
+
+Gbk StoredUserName() {
+  const Gbk name = ConfigureMgr::GetInstance().GetString(ConfigFile::kServer, "Server", "UserName");
+  return name.view().Left(kLongestUserName);
+}
+
+void CheckVersion(TNormalClnt& client, Handle window) {
+  using Stage = LoginVersionStep::Stage;
+  Post(window, LoginVersionStep{Stage::kChecking});
+  const VersionCheck check = client.CheckClientVersion();
+  if (check == VersionCheck::kUpdaterStarted)
+    Post(window, LoginVersionStep{Stage::kUpdaterStarted});
+  if (check == VersionCheck::kUpdaterFailed) Post(window, LoginVersionStep{Stage::kUpdaterFailed});
+}
+
+// A reconnect keeps the files and the markets that it has.
+ConnectResult CatchUp(TNormalClnt& client, Handle window, bool reconnect) {
+  if (reconnect)
+    return client.QueryMarketStates(false) ? ConnectResult::kOk : ConnectResult::kFailed;
+  if (ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", "EnableUpdate", 1) >
+      0) {
+    CheckVersion(client, window);
+  }
+  Post(window, LoginDownloadStep{LoginDownloadStep::kStarting});
+  return client.DownloadConfigFiles(window);
+}
+
+}  // namespace
+
+int GetDataClientMask() {
+  return (NormalClient ? kInformationClientBit : 0) | (RealDataClient ? kRealTimeClientBit : 0);
+}
+
+LoginFlow::LoginFlow(TMFrame& frame) : frame_(frame) {
+  LoadPublicServers();
+  frame.hooks().creation.Add(CreationStage::kRealTimeLogin, [this] {
+    if (RealDataClient && LogInRealTime()) ResetAllQuotes();
+  });
+}
+
+LoginFlow::~LoginFlow() {
+  NormalClient.Reset();
+  RealDataClient.Reset();
+  CalcCenter::ReleaseInstance();
+  DataCenter::ReleaseInstance();
+}
+
+bool LoginFlow::RunLoginDialog(bool reconnect) {
+  const ModalScope modal;
+  const QScopedValueRollback running(running_, true);
+  const LoginResult result = TClientRight::Run(reconnect ? &frame_ : nullptr, *this, reconnect);
+  user_name_ = StoredUserName();
+  if (result == LoginResult::kOnline) {
+    PublishClients();
+    return true;
+  }
+  reconnecting_client_.Reset();
+  return result == LoginResult::kOffline && BrowseOffline();
+}
+
+void LoginFlow::ConnectOrDisconnect() {
+  if (running_) return;
+  if (GetDataClientMask() == kBothClientBits) {
+    if (Confirm("断开与服务器的连接？  ")) frame_.links().Disconnect();
+    return;
+  }
+  frame_.links().Disconnect();
+  UpdateSystemNow();
+  if (RunLoginDialog(true) && LogInRealTime()) frame_.reloader().ResumeAfterReconnect();
+}
+
+ConnectResult LoginFlow::ConnectInfoServer(Handle window, bool reconnect) {
+  ClientSlot<TNormalClnt>& slot = reconnect ? reconnecting_client_ : NormalClient;
+  TNormalClnt* client = nullptr;
+  try {
+    client = &slot.Create();
+  } catch (const std::bad_alloc&) {
+    Post(window, ConnectFailed{ConnectResult::kNoSocket, "系统初始化失败"});
+    return ConnectResult::kNoSocket;
+  }
+
+  ConnectResult result = client->ConnectAndLogin(window);
+  if (result == ConnectResult::kOk) {
+    Post(window, Msg::kLoginConnected);
+    result = CatchUp(*client, window, reconnect);
+  }
+  if (result != ConnectResult::kOk) {
+    Post(window, ConnectFailed{result, client->error_text()});
+    slot.Reset();
+  }
+  return result;
+}
+
+bool LoginFlow::StartDataClients(Handle window, bool reconnect) {
+  if (reconnect || LoadMarkets(window, NormalClient.get())) return true;
+  NormalClient.Reset();
+  return false;
+}
+
+// Whatever an earlier attempt has left is loaded again, as it may be incomplete.
+bool LoginFlow::LoadMarkets(Handle window, TNormalClnt* server) {
+  markets_.reset();
+  markets_ = std::make_unique<TDataIO>(window, server);
+  if (markets_->load_failed()) return false;
+  DataCenter::GetInstance().LoadAll(window);
+  return !server || server->IsOpen();
+}
+
+bool LoginFlow::BrowseOffline() {
+  ShowWarning("脱机浏览时不会显示即时数据。  ");
+  if (LoadMarkets(Handle::kNone, nullptr)) return true;
+  ShowError("初始化数据失败。  ", "提示");
+  return false;
+}
+
+void LoginFlow::PublishClients() {
+  if (reconnecting_client_) NormalClient.TakeFrom(reconnecting_client_);
+  RealDataClient.Create();
+  std::ignore = NormalClient->ArmAsyncSelect();  // A failure follows as a lost link.
+}
+
+bool LoginFlow::LogInRealTime() {
+  if (RealDataClient->ConnectAndLogin(user_name_)) return true;
+  RealDataClient.Reset();
+  ShowError("连接服务器失败，无法取得即时数据。  ", "网络错误");
+  return false;
+}
+
+}  // namespace vexa

@@ -1,0 +1,53 @@
+// Logging in to the market data, at the start and from the system menu. It holds the markets, which
+// the first login loads.
+#pragma once
+
+#include <memory>
+
+#include "net/link/clients.h"
+#include "net/login/login_thread.h"
+#include "platform/os/gbk.h"
+
+namespace vexa {
+
+class TDataIO;
+class TMFrame;
+
+enum DataClientBit { kInformationClientBit = 1, kRealTimeClientBit = 2, kBothClientBits = 3 };
+
+// Which of the two clients exist.
+int GetDataClientMask();
+
+class LoginFlow : public LoginSteps {
+ public:
+  explicit LoginFlow(TMFrame& frame);
+  ~LoginFlow() override;
+
+  // Runs the login window. False when the user has cancelled, or there is no data to browse.
+  [[nodiscard]] bool RunLoginDialog(bool reconnect);
+  // 连接主站: offers to disconnect when both links are up, and otherwise logs in again.
+  void ConnectOrDisconnect();
+  // While the login window is open, the links and their troubles are its business.
+  bool running() const { return running_; }
+  // As the real-time login sends it.
+  const Gbk& user_name() const { return user_name_; }
+
+  ConnectResult ConnectInfoServer(Handle window, bool reconnect) override;
+  bool StartDataClients(Handle window, bool reconnect) override;
+  void AbortOwnClient() override { reconnecting_client_.Abort(); }
+
+ private:
+  bool LoadMarkets(Handle window, TNormalClnt* server);
+  bool BrowseOffline();
+  void PublishClients();
+  bool LogInRealTime();
+
+  TMFrame& frame_;
+  std::unique_ptr<TDataIO> markets_;
+  Gbk user_name_;
+  bool running_ = false;
+  // The timer and the views are running during a reconnect. They get the client when it is ready.
+  ClientSlot<TNormalClnt> reconnecting_client_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,125 @@
+#include "shell/quotes/market_reloader.h"
+
+#include <QRandomGenerator>
+
+#include "core/configure_mgr.h"
+#include "core/text.h"
+#include "marketdata/block/block_group.h"
+#include "marketdata/market/lookups.h"
+#include "marketdata/market/virtual_contracts.h"
+#include "marketdata/user_market/user_market_mgr.h"
+#include "net/info/info_events.h"
+#include "net/info/normal_clnt.h"
+#include "net/link/clients.h"
+#include "platform/os/prompt.h"
+#include "shell/frame/main_frame.h"
+#include "shell/quotes/subscription_planner.h"
+#include "views/panes/multi_view_child.h"
+
+namespace vexa {
+namespace {
+
+constexpr uint32_t kCodeUpdateCheckSeconds = 60;
+// All terminals learn of a change at once. They spread their requests over this long.
+constexpr int kLongestCodeUpdateDelay = 300;
+
+void AskForRestart() {
+  const Gbk text = ConfigureMgr::GetInstance().GetString(
+      ConfigFile::kSetting, "Message", "MKInfoChanged",
+      "关键数据已更新，请关闭客户端重新运行。\r\n否则可能无法显示正确的行情数据！"_gbk);
+  ShowWarning(ReplaceAll(text, "^p", "\r\n").ToQString(), "注意");
+}
+
+// A market's update takes several requests, and the reply to each asks for the next.
+void RouteUpdateSteps(Mailbox& mailbox) {
+  mailbox.On<MoreNamesWanted>([](const MoreNamesWanted& step) {
+    if (NormalClient) NormalClient->RequestCodeUpdate(step.market_index, step.last_head);
+  });
+  mailbox.On<ExtendedNamesWanted>([](const ExtendedNamesWanted& step) {
+    if (NormalClient) NormalClient->RequestNameTableEx(step.market_index);
+  });
+  mailbox.On<BondValuesWanted>([](const BondValuesWanted& step) {
+    if (NormalClient) NormalClient->RequestBondValues(step.market_index);
+  });
+  mailbox.On<MarketListChanged>([](const MarketListChanged&) { AskForRestart(); });
+}
+
+}  // namespace
+
+MarketReloader::MarketReloader(TMFrame& frame) : frame_(frame) {
+  RouteReplies();
+  RouteUpdateSteps(frame.mailbox());
+  frame.hooks().each_second.Add(SecondStage::kLinks, [this](uint32_t second) {
+    CountDownCodeUpdates();
+    if (second % kCodeUpdateCheckSeconds == 0) ScheduleCodeUpdates();
+  });
+}
+
+void MarketReloader::RouteReplies() {
+  Mailbox& mailbox = frame_.mailbox();
+  mailbox.On<MarketNamesChanged>([this](const auto& in) { OnMarketInfoChanged(in.market_index); });
+  mailbox.On<DayTrendArrived>([this](const DayTrendArrived& trend) {
+    frame_.ForEachView([&](TMultiViewChild& view) {
+      if (view.type() != ViewType::kTrend) return;
+      view.Notify({.code = NoticeCode::kPastTrendArrived, .stock = trend.stock, .day = trend.day});
+    });
+  });
+}
+
+void MarketReloader::ResetMarket(uint8_t market_index) {
+  TMarketData* market = FindMarketByIndex(market_index);
+  if (!market) return;
+  market->ResetQuotesAndTrend();
+  frame_.ForEachView([=](TMultiViewChild& view) { view.OnMarketReset(market_index); });
+  BuildVirtualContractMaps();
+  frame_.hooks().market_reset.Run(market_index);
+}
+
+void MarketReloader::OnMarketInfoChanged(uint8_t market_index) {
+  TMarketData* market = FindMarketByIndex(market_index);
+  if (!market) return;
+  frame_.hooks().before_blocks_rebuilt.Run(market_index);
+  market->ResetQuotesAndTrend();
+  CUserMarketMgr::GetInstance().ResolveAllBlockRefs(Blocks());
+  if (NormalClient) NormalClient->CheckMarketInfo();
+  ClearCodeCache();
+  BuildVirtualContractMaps();
+
+  frame_.ForEachView(&TMultiViewChild::BeforeBlocksRebuilt);
+  Blocks().ReloadAll();
+  frame_.ForEachView([=](TMultiViewChild& view) { view.AfterBlocksRebuilt(market_index); });
+  frame_.hooks().after_blocks_rebuilt.Run(market_index);
+  frame_.subscriptions().RefreshSubscriptions(false);
+}
+
+void MarketReloader::ResumeAfterReconnect() {
+  ResetAllQuotes();
+  bool refresh_follows = false;
+  frame_.ForEachView(
+      [&](TMultiViewChild& view) { refresh_follows |= view.ResumeAfterReconnect(); });
+  if (!refresh_follows) frame_.subscriptions().RefreshSubscriptions(false);
+}
+
+void MarketReloader::CountDownCodeUpdates() {
+  for (uint8_t market_index = 0; market_index < MarketCount(); ++market_index) {
+    int& countdown = code_update_countdowns_[market_index];
+    if (countdown > 0 && --countdown == 0 && NormalClient) {
+      NormalClient->RequestCodeUpdate(market_index);
+    }
+  }
+}
+
+void MarketReloader::ScheduleCodeUpdates() {
+  for (const auto& market : MarketTable()) {
+    if (!market->NeedNameDownload()) continue;
+    market->SetNeedNameDownload(false);
+    code_update_countdowns_[market->index()] =
+        1 + QRandomGenerator::global()->bounded(kLongestCodeUpdateDelay);
+  }
+}
+
+void ResetAllQuotes() {
+  for (const auto& market : MarketTable()) market->ResetQuotes(false);
+}
+
+}  // namespace vexa

@@ -1,0 +1,35 @@
+// Keeps the terminal right when the ground moves under it: a market starts a new day, its name
+// table is replaced, or the links come back. It also takes the information link's replies.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+namespace vexa {
+
+class TMFrame;
+
+// An index past the loaded markets does nothing.
+class MarketReloader {
+ public:
+  explicit MarketReloader(TMFrame& frame);
+
+  void ResetMarket(uint8_t market_index);
+  // The name table was replaced, so instruments may have moved.
+  void OnMarketInfoChanged(uint8_t market_index);
+  void ResumeAfterReconnect();
+
+ private:
+  void RouteReplies();
+  void CountDownCodeUpdates();
+  void ScheduleCodeUpdates();
+
+  TMFrame& frame_;
+  // Seconds until a market's names are asked for, by its index; 0 when that is not planned.
+  std::array<int, UINT8_MAX + 1> code_update_countdowns_{};
+};
+
+// So that the server's snapshot fills them again.
+void ResetAllQuotes();
+
+}  // namespace vexa
