@@ -1,4 +1,7 @@
+#include <gtest/gtest.h>
+
 #include <future>
+#include <thread>
 
 #include <QDir>
 

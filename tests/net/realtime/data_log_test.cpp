@@ -1,5 +1,7 @@
 #include "net/realtime/data_log.h"
 
+#include <gtest/gtest.h>
+
 #include "platform/os/clock.h"
 #include "platform/os/file.h"
 #include "support/platform/temp_home.h"

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "core/frame_options.h"
 #include "marketdata/market/virtual_contracts.h"
 #include "net/realtime/real_data_clnt.h"

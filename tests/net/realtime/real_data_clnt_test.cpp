@@ -1,5 +1,9 @@
 #include "net/realtime/real_data_clnt.h"
 
+#include <gmock/gmock.h>
+
+#include <numeric>
+
 #include <QDeadlineTimer>
 
 #include "net/link/clients.h"

@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "core/util_data.h"
 #include "marketdata/market/virtual_contracts.h"
 #include "net/realtime/option_feed.h"
