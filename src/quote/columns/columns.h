@@ -66,7 +66,7 @@ enum class SortRule : uint8_t {
   kValidDate,
 };
 
-struct Column {
+struct QuoteColumn {
   ColumnId id;
   QStringView title;
   // Null for a column that has no figure.
@@ -79,10 +79,10 @@ struct Column {
 };
 
 // In the order of their ids.
-std::span<const Column> AllColumns();
+std::span<const QuoteColumn> AllColumns();
 constexpr bool IsKnownColumn(ColumnId id) { return static_cast<unsigned>(id) < kColumnCount; }
 // An unknown id gives a column without a title or a value.
-const Column& ColumnOf(ColumnId id);
+const QuoteColumn& ColumnOf(ColumnId id);
 // As a view's attributes hold it. An unknown id stays unknown.
 constexpr uint8_t ToColumnByte(ColumnId id) {
   return IsKnownColumn(id) ? static_cast<uint8_t>(id) : UINT8_MAX;
@@ -91,6 +91,8 @@ constexpr uint8_t ToColumnByte(ColumnId id) {
 inline QStringView ColumnTitle(ColumnId id) { return ColumnOf(id).title; }
 // Spot markets have their own words for six of the columns.
 QStringView SpotColumnTitle(ColumnId id);
+// Whether a double click on its title sorts by it.
+bool SortsByTitle(ColumnId id);
 
 // Nothing when the instrument has no such figure.
 std::optional<double> GetColumnValue(const ColumnSource& source, ColumnId id);

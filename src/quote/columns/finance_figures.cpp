@@ -1,0 +1,62 @@
+#include "marketdata/market/lookups.h"
+#include "quote/columns/figures.h"
+
+namespace vexa::figure {
+namespace {
+
+constexpr double kTenThousand = 10000;
+
+Value Stated(const ColumnSource& source, float FinanceFigures::*field, double unit = 1) {
+  const FinanceRecord* finance = GetFinanceRecord(source.stock);
+  if (!finance) return std::nullopt;
+  const FinanceFigures figures = finance->figures;
+  return figures.*field * unit;
+}
+
+// Before the first trade a company is worth what it closed at.
+Value SharePrice(const ColumnSource& source) {
+  return source.quote.last ? Last(source) : PrevClose(source);
+}
+
+Value PriceOver(const ColumnSource& source, Value per_share) {
+  const Value price = SharePrice(source);
+  return price && per_share > 0 ? Value(*price / *per_share) : std::nullopt;
+}
+
+Value PriceTimes(const ColumnSource& source, Value shares) {
+  const Value price = SharePrice(source);
+  return price && shares ? Value(*price * *shares) : std::nullopt;
+}
+
+}  // namespace
+
+using F = FinanceFigures;
+
+Value NetAssets(const ColumnSource& s) { return Stated(s, &F::net_assets_per_share); }
+Value Earnings(const ColumnSource& s) { return Stated(s, &F::earnings_per_share); }
+Value ExpectedEarnings(const ColumnSource& s) { return Stated(s, &F::expected_earnings_per_share); }
+Value NetProfit(const ColumnSource& s) { return Stated(s, &F::net_profit, kTenThousand); }
+Value TotalShares(const ColumnSource& s) { return Stated(s, &F::total_shares, kTenThousand); }
+Value FloatShares(const ColumnSource& s) { return Stated(s, &F::float_shares, kTenThousand); }
+Value TotalAssets(const ColumnSource& s) { return Stated(s, &F::total_assets, kTenThousand); }
+Value TotalLiabilities(const ColumnSource& s) {
+  return Stated(s, &F::total_liabilities, kTenThousand);
+}
+
+Value PriceEarnings(const ColumnSource& s) { return PriceOver(s, ExpectedEarnings(s)); }
+Value PriceBook(const ColumnSource& s) { return PriceOver(s, NetAssets(s)); }
+Value FloatValue(const ColumnSource& s) { return PriceTimes(s, FloatShares(s)); }
+Value TotalValue(const ColumnSource& s) { return PriceTimes(s, TotalShares(s)); }
+
+Value Turnover(const ColumnSource& source) {
+  const double shares = FloatShares(source).value_or(0);
+  return shares != 0 ? Value(source.quote.volume * kPercent / shares) : std::nullopt;
+}
+
+Value IndexWeight(const ColumnSource& source) {
+  const FinanceRecord* finance = GetFinanceRecord(source.stock);
+  if (!finance || !(finance->index_weight > 0)) return std::nullopt;
+  return finance->index_weight * kPercent;
+}
+
+}  // namespace vexa::figure

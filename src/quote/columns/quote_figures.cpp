@@ -1,0 +1,123 @@
+#include "core/no_value.h"
+#include "marketdata/market/lookups.h"
+#include "quote/columns/figures.h"
+
+namespace vexa::figure {
+namespace {
+
+constexpr int kOrderRatioLevels = 5;
+
+Value PriceIfSet(const ColumnSource& source, int32_t stored) {
+  return stored ? Value(source.Price(stored)) : std::nullopt;
+}
+
+double Difference(int32_t price, int32_t base) {
+  return static_cast<double>(ValueOrZero(price)) - ValueOrZero(base);
+}
+
+// The stock exchanges' indices have no order book.
+Value FromBook(const ColumnSource& source, Value value) {
+  return IsIndexKind(source.type.kind) && source.market.IsStockExchange() ? std::nullopt : value;
+}
+
+bool HadOpenInterest(const ColumnSource& source) {
+  return source.HasOpenInterest() && source.quote.prev_open_interest > 0;
+}
+
+}  // namespace
+
+Value PercentChange(int32_t price, int32_t base) {
+  if (!ValueOrZero(base)) return std::nullopt;
+  return Difference(price, base) * kPercent / base;
+}
+
+Value PrevSettlement(const ColumnSource& s) { return PriceIfSet(s, s.quote.prev_settlement); }
+Value PrevClose(const ColumnSource& s) { return PriceIfSet(s, s.quote.prev_close); }
+Value Open(const ColumnSource& s) { return PriceIfSet(s, s.quote.open); }
+Value High(const ColumnSource& s) { return PriceIfSet(s, s.quote.high); }
+Value Low(const ColumnSource& s) { return PriceIfSet(s, s.quote.low); }
+Value Last(const ColumnSource& s) { return PriceIfSet(s, s.quote.last); }
+Value Settlement(const ColumnSource& s) { return PriceIfSet(s, s.quote.settlement); }
+Value LimitUp(const ColumnSource& s) { return PriceIfSet(s, s.quote.limit_up); }
+Value LimitDown(const ColumnSource& s) { return PriceIfSet(s, s.quote.limit_down); }
+Value Average(const ColumnSource& s) { return s.Price(s.quote.average); }
+Value Bid(const ColumnSource& s) { return FromBook(s, PriceIfSet(s, s.quote.bids[0].price)); }
+Value Ask(const ColumnSource& s) { return FromBook(s, PriceIfSet(s, s.quote.asks[0].price)); }
+
+// The casts copy: a reference must not bind to a field of the packed record.
+Value BidVolume(const ColumnSource& s) { return FromBook(s, double(s.quote.bids[0].volume)); }
+Value AskVolume(const ColumnSource& s) { return FromBook(s, double(s.quote.asks[0].volume)); }
+Value Volume(const ColumnSource& s) { return double(s.quote.volume); }
+Value LastVolume(const ColumnSource& s) { return double(s.quote.last_volume); }
+Value Amount(const ColumnSource& s) { return double(s.quote.amount); }
+Value OpenInterest(const ColumnSource& s) { return double(s.quote.open_interest); }
+Value PrevOpenInterest(const ColumnSource& s) { return double(s.quote.prev_open_interest); }
+Value FastChange(const ColumnSource& s) { return double(s.quote.fast_change_percent); }
+Value Activity(const ColumnSource& s) { return double(s.quote.activity); }
+Value Time(const ColumnSource& s) { return PackedTickTime(s.quote.time).value(); }
+
+Value Change(const ColumnSource& source) {
+  if (!ValueOrZero(source.quote.last) || !source.record.divisor) return std::nullopt;
+  return Difference(source.quote.last, source.reference) / source.record.divisor;
+}
+
+Value ChangePercent(const ColumnSource& source) {
+  if (!ValueOrZero(source.quote.last)) return std::nullopt;
+  return PercentChange(source.quote.last, source.reference);
+}
+
+Value Amplitude(const ColumnSource& source) {
+  const QuoteRecord& quote = source.quote;
+  if (!quote.high || !quote.low || !ValueOrZero(source.reference)) return std::nullopt;
+  return Difference(quote.high, quote.low) * kPercent / source.reference;
+}
+
+double PaceOfVolume(const StockTypeInfo& type, double volume, double base) {
+  return type.total_minutes * volume / base / (type.elapsed_minutes + 1);
+}
+
+Value VolumeRatio(const ColumnSource& source) {
+  if (source.HasOpenInterest()) return std::nullopt;
+  const double base = source.quote.volume_ratio_base;
+  return base > 0 ? PaceOfVolume(source.type, source.quote.volume, base) : 1.0;
+}
+
+Value Strength(const ColumnSource& source) {
+  if (!source.market.IsStockExchange() || !source.quote.last) return std::nullopt;
+  const QuoteRecord& index = source.market.quotes().front();
+  const Value own = PercentChange(source.quote.last, source.quote.prev_close);
+  const Value market = PercentChange(index.last, index.prev_close);
+  return own && market ? Value(*own - *market) : std::nullopt;
+}
+
+Value OrderRatio(const ColumnSource& source) {
+  if (IsIndexKind(source.type.kind)) return std::nullopt;
+  double bids = 0;
+  double asks = 0;
+  for (int level = 0; level < kOrderRatioLevels; ++level) {
+    bids += source.quote.bids[level].volume;
+    asks += source.quote.asks[level].volume;
+  }
+  return bids + asks > 0 ? Value((bids - asks) * kPercent / (bids + asks)) : std::nullopt;
+}
+
+Value InterestChange(const ColumnSource& source) {
+  if (!source.HasOpenInterest()) return std::nullopt;
+  return static_cast<double>(source.quote.open_interest) - source.quote.prev_open_interest;
+}
+
+Value InterestChangePercent(const ColumnSource& source) {
+  if (!HadOpenInterest(source)) return std::nullopt;
+  return *InterestChange(source) * kPercent / source.quote.prev_open_interest;
+}
+
+Value InterestRatio(const ColumnSource& source) {
+  if (!HadOpenInterest(source)) return std::nullopt;
+  return static_cast<double>(source.quote.open_interest) / source.quote.prev_open_interest;
+}
+
+Value RecentTrade(const ColumnSource& source, int age) {
+  return PriceIfSet(source, GetRecentTrades(source.stock)->last[age]);
+}
+
+}  // namespace vexa::figure
