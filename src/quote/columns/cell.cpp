@@ -67,24 +67,37 @@ void WriteValue(CellText& text, const ColumnSource& source, CellFormat format, d
     text.AppendNumber(value, decimals, plus);
   };
   switch (format) {
-    case CellFormat::kPrice: return number(source.record.decimals);
-    case CellFormat::kPositivePrice: return value > 0 ? number(source.record.decimals) : void();
-    case CellFormat::kSettlement: return number(SettlementDecimals(source));
-    case CellFormat::kLots: return WriteLots(text, source, value);
-    case CellFormat::kAmount: return WriteAmount(text, source, value);
-    case CellFormat::kInteger: return number(0);
-    case CellFormat::kTwoPlaces: return number(2);
-    case CellFormat::kFourPlaces: return number(4);
-    case CellFormat::kSignedTwoPlaces: return number(2, PlusSign::kShown);
-    case CellFormat::kSignedThreePlaces: return number(3, value == 0 ? PlusSign::kHidden : PlusSign::kShown);
-    case CellFormat::kTime: return WriteTime(text, source, PackedTickTime(SaturateCast<uint32_t>(value)));
-    case CellFormat::kDate: return WriteDate(text, PackedDateTime(SaturateCast<uint32_t>(value)));
+    case CellFormat::kPrice:
+      return number(source.record.decimals);
+    case CellFormat::kPositivePrice:
+      return value > 0 ? number(source.record.decimals) : void();
+    case CellFormat::kSettlement:
+      return number(SettlementDecimals(source));
+    case CellFormat::kLots:
+      return WriteLots(text, source, value);
+    case CellFormat::kAmount:
+      return WriteAmount(text, source, value);
+    case CellFormat::kInteger:
+      return number(0);
+    case CellFormat::kTwoPlaces:
+      return number(2);
+    case CellFormat::kFourPlaces:
+      return number(4);
+    case CellFormat::kSignedTwoPlaces:
+      return number(2, PlusSign::kShown);
+    case CellFormat::kSignedThreePlaces:
+      return number(3, value == 0 ? PlusSign::kHidden : PlusSign::kShown);
+    case CellFormat::kTime:
+      return WriteTime(text, source, PackedTickTime(SaturateCast<uint32_t>(value)));
+    case CellFormat::kDate:
+      return WriteDate(text, PackedDateTime(SaturateCast<uint32_t>(value)));
     case CellFormat::kExerciseStyle:
       if (value >= 0 && value < std::size(kExerciseStyles)) {
         text.Append(kExerciseStyles[static_cast<int>(value)]);
       }
       return;
-    default: return;
+    default:
+      return;
   }
 }
 
@@ -99,18 +112,28 @@ int32_t Stored(const ColumnSource& source, double price) {
 ThemeColor TextColor(const ColumnSource& source, Tint tint, Value value) {
   const double figure = value.value_or(0);
   switch (tint) {
-    case Tint::kPlain: break;
-    case Tint::kDim: return ThemeColor::kTableDimText;
-    case Tint::kName: return ThemeColor::kInstrumentName;
-    case Tint::kVolume: return ThemeColor::kVolume;
-    case Tint::kLastVolume: return ThemeColor::kLastVolume;
-    case Tint::kAmount: return ThemeColor::kAmount;
-    case Tint::kAgainstReference: return PriceColorIndex(Stored(source, figure), source.reference);
-    case Tint::kLastAgainstReference: return PriceColorIndex(value ? source.quote.last : 0, source.reference);
+    case Tint::kPlain:
+      break;
+    case Tint::kDim:
+      return ThemeColor::kTableDimText;
+    case Tint::kName:
+      return ThemeColor::kInstrumentName;
+    case Tint::kVolume:
+      return ThemeColor::kVolume;
+    case Tint::kLastVolume:
+      return ThemeColor::kLastVolume;
+    case Tint::kAmount:
+      return ThemeColor::kAmount;
+    case Tint::kAgainstReference:
+      return PriceColorIndex(Stored(source, figure), source.reference);
+    case Tint::kLastAgainstReference:
+      return PriceColorIndex(value ? source.quote.last : 0, source.reference);
     case Tint::kAgainstPrevSettlement:
       return PriceColorIndex(source.quote.settlement, source.quote.prev_settlement);
-    case Tint::kSign: return ColorOfSign(figure);
-    case Tint::kSignOfHundredths: return ColorOfSign(std::floor(figure * kHundred));
+    case Tint::kSign:
+      return ColorOfSign(figure);
+    case Tint::kSignOfHundredths:
+      return ColorOfSign(std::floor(figure * kHundred));
     case Tint::kRisingFromZero:
       if (value) return figure >= 0 ? ThemeColor::kRising : ThemeColor::kFalling;
   }
@@ -119,10 +142,14 @@ ThemeColor TextColor(const ColumnSource& source, Tint tint, Value value) {
 
 ThemeColor Brightened(ThemeColor color) {
   switch (color) {
-    case ThemeColor::kRising: return ThemeColor::kRisingFlash;
-    case ThemeColor::kFalling: return ThemeColor::kFallingFlash;
-    case ThemeColor::kVolume: return ThemeColor::kVolumeFlash;
-    default: return ThemeColor::kLevelFlash;
+    case ThemeColor::kRising:
+      return ThemeColor::kRisingFlash;
+    case ThemeColor::kFalling:
+      return ThemeColor::kFallingFlash;
+    case ThemeColor::kVolume:
+      return ThemeColor::kVolumeFlash;
+    default:
+      return ThemeColor::kLevelFlash;
   }
 }
 
@@ -137,7 +164,8 @@ std::optional<ThemeColor> LimitFill(const QuoteRecord& quote, ColumnId id) {
   return std::nullopt;
 }
 
-void Highlight(Cell& cell, const ColumnSource& source, const QuoteColumn& column, const CellContext& context) {
+void Highlight(Cell& cell, const ColumnSource& source, const QuoteColumn& column,
+               const CellContext& context) {
   if (context.mark_limits) cell.fill = LimitFill(source.quote, column.id);
   if (!cell.fill && (context.fresh & column.flash)) {
     const bool of_trade = column.id == ColumnId::kLast || column.id == ColumnId::kLastVolume;
@@ -148,7 +176,8 @@ void Highlight(Cell& cell, const ColumnSource& source, const QuoteColumn& column
 }
 
 // The text stays empty where there is no value.
-void WriteFigure(Cell& cell, const ColumnSource& source, const QuoteColumn& column, const CellContext& context) {
+void WriteFigure(Cell& cell, const ColumnSource& source, const QuoteColumn& column,
+                 const CellContext& context) {
   const Value value = column.value ? column.value(source) : std::nullopt;
   if (value) WriteValue(cell.text, source, column.format, *value);
   cell.color = TextColor(source, column.tint, value);
@@ -176,12 +205,21 @@ Cell MakeCell(const ColumnSource& source, ColumnId id, const CellContext& contex
   Cell cell;
   WriteFigure(cell, source, column, context);
   switch (column.format) {
-    case CellFormat::kRowNumber: cell.text.AppendInteger(context.row_number); break;
-    case CellFormat::kName: cell.text.Append(source.record.name.view()); break;
-    case CellFormat::kCode: cell.text.Append(DisplayCode(source.stock)); break;
-    case CellFormat::kBidAndAsk: cell = MakePair(source, ColumnId::kBid, ColumnId::kAsk, context.fresh); break;
+    case CellFormat::kRowNumber:
+      cell.text.AppendInteger(context.row_number);
+      break;
+    case CellFormat::kName:
+      cell.text.Append(source.record.name.view());
+      break;
+    case CellFormat::kCode:
+      cell.text.Append(DisplayCode(source.stock));
+      break;
+    case CellFormat::kBidAndAsk:
+      cell = MakePair(source, ColumnId::kBid, ColumnId::kAsk, context.fresh);
+      break;
     case CellFormat::kBidAndAskVolume:
-      cell = MakePair(source, ColumnId::kBidVolume, ColumnId::kAskVolume, context.fresh); break;
+      cell = MakePair(source, ColumnId::kBidVolume, ColumnId::kAskVolume, context.fresh);
+      break;
     default:
       if (cell.text.empty()) cell.text.Append(kNoValueText);
   }

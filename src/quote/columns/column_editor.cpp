@@ -92,11 +92,13 @@ void TAdjTitle::LayOut() {
       Stretch(),
   });
   SetContent(tabs_, Column({
-      name_row_,
-      Grow(Row({Grow(Column({u"已选栏目:", chosen_})), buttons, Grow(Column({u"可选栏目:", offered_}))})),
-      Row({u"所选栏宽度（数字位数）:", width_, Gap(kItemHeight), u"固定栏目的数量:", fixed_count_, Stretch()}),
-      MakeLabel(u"注：修改栏目请同时修改对应栏目宽度。", Color::kRed),
-  }));
+                        name_row_,
+                        Grow(Row({Grow(Column({u"已选栏目:", chosen_})), buttons,
+                                  Grow(Column({u"可选栏目:", offered_}))})),
+                        Row({u"所选栏宽度（数字位数）:", width_, Gap(kItemHeight),
+                             u"固定栏目的数量:", fixed_count_, Stretch()}),
+                        MakeLabel(u"注：修改栏目请同时修改对应栏目宽度。", Color::kRed),
+                    }));
   TXPButton* restore = MakeButton("XPButton5", u"恢复为初始值", this, &TAdjTitle::Restore);
   SetLayout(Column({Grow(tabs_), OkCancelRow("Button5", "Button2", restore)}), kClientSize);
 }

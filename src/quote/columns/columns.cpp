@@ -60,7 +60,8 @@ constexpr QuoteColumn kColumns[kColumnCount] = {
     {kPrevClose, u"昨收", PrevClose, As::kPrice},
     {kNetAssets, u"净资产", NetAssets, As::kTwoPlaces, Tint::kPlain, By::kValueOrZero},
     {kEarnings, u"每股收益", Earnings, As::kFourPlaces, Tint::kPlain, By::kValueOrZero},
-    {kExpectedEarnings, u"预计收益", ExpectedEarnings, As::kFourPlaces, Tint::kPlain, By::kValueOrZero},
+    {kExpectedEarnings, u"预计收益", ExpectedEarnings, As::kFourPlaces, Tint::kPlain,
+     By::kValueOrZero},
     {kNetProfit, u"净利润", NetProfit, As::kAmount, Tint::kAmount, By::kValueOrZero},
     {kTotalShares, u"总股本", TotalShares, As::kAmount, Tint::kAmount, By::kValueOrZero},
     {kFloatShares, u"流通股本", FloatShares, As::kAmount, Tint::kAmount, By::kValueOrZero},
@@ -86,7 +87,8 @@ constexpr QuoteColumn kColumns[kColumnCount] = {
     {kTf06Return, u"TF06收益%", nullptr, As::kSignedThreePlaces, Tint::kSign},
     {kTf09Return, u"TF09收益%", nullptr, As::kSignedThreePlaces, Tint::kSign},
     {kTf12Return, u"TF12收益%", nullptr, As::kSignedThreePlaces, Tint::kSign},
-    {kIntrinsicValue, u"内在价值", IntrinsicValue, As::kPositivePrice, Tint::kPlain, By::kPositiveValue},
+    {kIntrinsicValue, u"内在价值", IntrinsicValue, As::kPositivePrice, Tint::kPlain,
+     By::kPositiveValue},
     {kTimeValue, u"时间价值", TimeValue, As::kPositivePrice},
     {kExpiryDate, u"期权到期日", ExpiryDate, As::kDate, Tint::kPlain, By::kValidDate},
     {kExerciseStart, u"行权起始日", ExerciseStart, As::kDate, Tint::kPlain, By::kValidDate},
@@ -123,13 +125,14 @@ static_assert([] {
 constexpr QuoteColumn kUnknownColumn{ColumnId{-1}, u"", nullptr, As::kPrice};
 
 constexpr std::pair<ColumnId, QStringView> kSpotTitles[] = {
-    {kPrevSettlement, u"前均"}, {kLast, u"现价"}, {kLastVolume, u"现量"},
-    {kSettlement, u"均价"}, {kInterestChange, u"订货差"}, {kOpenInterest, u"订货量"},
+    {kPrevSettlement, u"前均"},   {kLast, u"现价"},
+    {kLastVolume, u"现量"},       {kSettlement, u"均价"},
+    {kInterestChange, u"订货差"}, {kOpenInterest, u"订货量"},
 };
 
 // First and last of each run.
 constexpr std::pair<ColumnId, ColumnId> kSortedByTitle[] = {
-    {kRow, kStrength}, {kOrderRatio, kFastChange}, {kLastVolume, kInterestChange},
+    {kRow, kStrength},        {kOrderRatio, kFastChange},  {kLastVolume, kInterestChange},
     {kPrevClose, kPrevClose}, {kOpenInterest, kT12Return},
 };
 

@@ -16,7 +16,9 @@ Value Packed(std::optional<PackedDateTime> date) {
 Value IntrinsicValue(const ColumnSource& s) { return Options().CalcIntrinsicValue(s.stock); }
 Value TimeValue(const ColumnSource& s) { return Options().CalcTimeValue(s.stock); }
 Value ExpiryDate(const ColumnSource& s) { return Packed(Options().GetExpiryDate(s.stock)); }
-Value ExerciseStart(const ColumnSource& s) { return Packed(Options().GetExerciseStartDate(s.stock)); }
+Value ExerciseStart(const ColumnSource& s) {
+  return Packed(Options().GetExerciseStartDate(s.stock));
+}
 Value ExerciseEnd(const ColumnSource& s) { return Packed(Options().GetExerciseEndDate(s.stock)); }
 Value ExerciseRatio(const ColumnSource& s) { return Options().GetExerciseRatio(s.stock); }
 Value Leverage(const ColumnSource& s) { return Options().CalcLeverage(s.stock); }

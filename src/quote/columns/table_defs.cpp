@@ -48,7 +48,8 @@ TableDef ReadTableDef(GbkView section, const TableDefaults& defaults, bool shipp
     const int width = widths[i] < 0 ? kDefaultColumnWidth : std::min(widths[i], kMaxStoredWidth);
     def.columns.push_back({ColumnId{ids[i]}, width});
   }
-  def.fixed_columns = std::clamp(config.GetInt(kFile, section, "FixedCol", 0, shipped_only), 0, count);
+  def.fixed_columns =
+      std::clamp(config.GetInt(kFile, section, "FixedCol", 0, shipped_only), 0, count);
   return def;
 }
 
