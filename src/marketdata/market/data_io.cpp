@@ -53,7 +53,9 @@ bool IsDownloadWanted(const TMarketData& market) {
 bool LoadAllTables(Handle notify, MarketDownloader* server) {
   for (const auto& market : MarketTable()) {
     const bool download_wanted = IsDownloadWanted(*market);
-    if (download_wanted) Post(notify, SyncingMarket{MarketCount(), market->index()});
+    if (download_wanted) {
+      Post(notify, SyncingMarket{MarketCount(), market->index(), market->info().name.view()});
+    }
     if (!market->LoadTables(server, download_wanted)) return false;
   }
   return true;

@@ -5,6 +5,7 @@
 
 #include <QString>
 
+#include "platform/os/gbk.h"
 #include "platform/os/messages.h"
 
 namespace vexa {
@@ -16,6 +17,8 @@ struct SyncingMarket {
   static constexpr Msg kId = Msg::kLoginSyncingMarket;
   int market_count = 0;
   int market_index = 0;
+  // The markets are the loader's until it has finished, so the receiver cannot look it up.
+  Gbk market_name;
 };
 
 struct LoginFailed {

@@ -2,6 +2,7 @@
 
 #include "core/configure_mgr.h"
 #include "core/version.h"
+#include "net/login/password_digest.h"
 #include "net/wire/replies.h"
 #include "platform/os/adapters.h"
 
@@ -29,7 +30,7 @@ void FillAccount(LoginRequest& request) {
   }
   const Gbk prefix = config.GetString(ConfigFile::kUserSetting, "UserInfo", "fix");
   request.user_name = prefix.view().Left(kMaxUserPrefixSize) + ServerSetting("Server", "UserName");
-  request.password = ServerSetting("Server", "Md5Pwd");
+  request.password = PasswordDigest();
 }
 
 LoginAnswer UnknownAnswer() { return {ConnectResult::kFailed, "未知错误"}; }

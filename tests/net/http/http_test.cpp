@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <zlib.h>
 
 #include <future>
 
@@ -12,6 +11,7 @@
 #include "platform/os/format.h"
 #include "platform/os/profile_files.h"
 #include "support/net/hand_peer.h"
+#include "support/net/pack_list.h"
 #include "support/platform/scoped_variable.h"
 #include "support/platform/temp_home.h"
 
@@ -84,22 +84,12 @@ TEST_F(HttpTest, AnythingShortOfAWholeSuccessFailsAndLeavesNoFile) {
   EXPECT_FALSE(Get(peer_.HostAndPort(), 20ms).get()) << "silent";
 }
 
-Bytes Pack(const Bytes& content) {
-  Bytes stream(compressBound(content.size()));
-  uLongf size = stream.size();
-  compress(stream.data(), &size, content.data(), content.size());
-  Bytes packed;
-  AppendRecord(packed, static_cast<uint32_t>(content.size()));
-  Append(packed, {stream.data() + 2, size - 2});
-  return packed;
-}
-
 TEST(PackedList, UnpacksOnlyAWholeFileOfAtMostAMebibyte) {
   const Bytes packed = Hex("03 00 00 00  4b 4c 4a 06 00  02 4d 01 27");
   EXPECT_EQ(UnpackList(packed), Hex("61 62 63"));
   for (size_t cut = 0; cut < packed.size(); ++cut) EXPECT_FALSE(UnpackList({packed.data(), cut}));
-  EXPECT_TRUE(UnpackList(Pack(Bytes(1'048'576))));
-  EXPECT_FALSE(UnpackList(Pack(Bytes(1'048'577))));
+  EXPECT_TRUE(UnpackList(PackList(Bytes(1'048'576))));
+  EXPECT_FALSE(UnpackList(PackList(Bytes(1'048'577))));
 }
 
 // Python's own web server, serving the folder "www".
@@ -126,7 +116,7 @@ class WebServer {
 TEST_F(HttpTest, ListsAreReplacedOnlyBySoundDownloadsFromARealWebServer) {
   Bytes content(300'000);
   std::ranges::generate(content, [seed = 1u]() mutable { return (seed *= 69069) >> 24; });
-  const Bytes packed = Pack(content);
+  const Bytes packed = PackList(content);
   Bytes damaged = packed;
   damaged[1000] ^= 1;
   WriteBytes("www/toupdate/0/cfg/consign_ctp.ini", packed);
