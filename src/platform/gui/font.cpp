@@ -40,6 +40,7 @@ constexpr Substitute kSubstitutes[] = {
     {u"隶书", kSans, 1.0, 0.86, true},
     {u"System", kSans, 1.0, 0.86, true},
     {u"Fixedsys", kMono, 1.0, 0.86, false},
+    {u"Courier", kMono, 1.13, 0.9, false},
     {u"Courier New", kMono, 1.13, 0.9, false},
     {u"Tahoma", kSans, 1.2, 1.0, false},
     {u"Arial", kSans, 1.15, 0.92, false},

@@ -45,16 +45,23 @@ class TClientRight : public QDialog {
   void mouseReleaseEvent(QMouseEvent* event) override;
 
  private:
+  void BuildFace();
   void AddFields(const LoginArt& art);
+  void AddSwitches(const LoginArt& art);
   void AddButtons(const LoginArt& art);
   void AddStatusLine();
+  void EditNetworkSettings();
+
   void RestoreCredentials();
   void ListenToLogin();
+  template <typename Step>
+  void ShowProgressOf();
 
   void LogIn();
   void TrySelectedServer();
   void OnFailure(const ConnectFailed& failure);
   void TryNextServer();
+  void GiveUp();
   void Finish(LoginResult result) { done(static_cast<int>(result)); }
 
   void SetIdle(bool idle);
