@@ -1,7 +1,6 @@
 #include "core/text.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace vexa {
 namespace {
@@ -13,6 +12,26 @@ bool IsQuote(char byte) { return byte == '"' || byte == '\''; }
 bool IsEscapedQuote(std::string_view text, char open_quote) {
   if (text.size() < 2 || text[0] != '\\') return false;
   return open_quote == kNoQuote ? IsQuote(text[1]) : text[1] == open_quote;
+}
+
+// False if a quote stays open.
+bool SplitKeepingEmpty(GbkView text, GbkView delimiters, std::vector<Gbk>& items) {
+  items.assign(1, Gbk());
+  char quote = kNoQuote;
+  for (size_t i = 0; i < text.size(); i += text.CharSize(i)) {
+    const char byte = text.bytes()[i];
+    const GbkView character = text.Mid(i, text.CharSize(i));
+    if (IsEscapedQuote(text.bytes().substr(i), quote)) {
+      items.back() += text.Mid(++i, 1);
+    } else if (IsQuote(byte) && (quote == kNoQuote || quote == byte)) {
+      quote = quote == kNoQuote ? byte : kNoQuote;
+    } else if (quote == kNoQuote && delimiters.Contains(character)) {
+      items.emplace_back();
+    } else {
+      items.back() += character;
+    }
+  }
+  return quote == kNoQuote;
 }
 
 std::vector<GbkView> NumberFields(GbkView text) {
@@ -44,33 +63,21 @@ size_t AnsiStringToBuffer(GbkView text, std::span<char> buffer) {
 }
 
 bool SplitQuoted(GbkView text, GbkView delimiters, std::vector<Gbk>& items) {
-  items.clear();
-  Gbk item;
-  const auto end_item = [&] {
-    if (!item.empty()) items.push_back(std::exchange(item, {}));
-  };
-  char quote = kNoQuote;
-  for (size_t i = 0; i < text.size(); i += text.CharSize(i)) {
-    const char byte = text.bytes()[i];
-    const GbkView character = text.Mid(i, text.CharSize(i));
-    if (IsEscapedQuote(text.bytes().substr(i), quote)) {
-      item += text.Mid(++i, 1);
-    } else if (IsQuote(byte) && (quote == kNoQuote || quote == byte)) {
-      quote = quote == kNoQuote ? byte : kNoQuote;
-    } else if (quote == kNoQuote && delimiters.Contains(character)) {
-      end_item();
-    } else {
-      item += character;
-    }
-  }
-  end_item();
-  return quote == kNoQuote;
+  const bool closed = SplitKeepingEmpty(text, delimiters, items);
+  std::erase_if(items, [](const Gbk& item) { return item.empty(); });
+  return closed;
 }
 
 std::vector<Gbk> SplitQuoted(GbkView text, GbkView delimiters) {
   std::vector<Gbk> items;
   SplitQuoted(text, delimiters, items);
   return items;
+}
+
+std::vector<Gbk> SplitCsvLine(GbkView line) {
+  std::vector<Gbk> fields;
+  SplitKeepingEmpty(line, ",", fields);
+  return fields;
 }
 
 void ParseIntList(std::span<int> values, GbkView text) {

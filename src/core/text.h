@@ -25,6 +25,8 @@ size_t AnsiStringToBuffer(GbkView text, std::span<char> buffer);
 // rest of the text is then the last item.
 bool SplitQuoted(GbkView text, GbkView delimiters, std::vector<Gbk>& items);
 [[nodiscard]] std::vector<Gbk> SplitQuoted(GbkView text, GbkView delimiters = ",");
+// The same at commas, but empty fields keep their places.
+[[nodiscard]] std::vector<Gbk> SplitCsvLine(GbkView line);
 
 // Comma-separated numbers; empty fields are skipped. Values past the last field stay as they are.
 void ParseIntList(std::span<int> values, GbkView text);
