@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "calc/bonds/bonds_calculator.h"
 #include "calc/options/options_calculator.h"
 
 namespace vexa {
@@ -17,9 +18,10 @@ std::unique_ptr<CommonCalculator> MakeCalculator(CalculatorType type) {
       return std::make_unique<OptionsCalculator>();
     case CalculatorType::kArbitrage:
       return std::make_unique<ArbitrageCalculator>();
-    default:
-      return nullptr;
+    case CalculatorType::kBonds:
+      return std::make_unique<BondsCalculator>();
   }
+  return nullptr;
 }
 
 }  // namespace

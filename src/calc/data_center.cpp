@@ -2,7 +2,10 @@
 
 #include <utility>
 
+#include "calc/bonds/bonds_data_center.h"
 #include "calc/options/options_data_center.h"
+#include "calc/sessions/his_info_data_center.h"
+#include "calc/status_bar/sb_stock_data_center.h"
 
 namespace vexa {
 namespace {
@@ -14,9 +17,14 @@ std::unique_ptr<CommonDataCenter> MakeCenter(DataCenterType type) {
   switch (type) {
     case DataCenterType::kOptions:
       return std::make_unique<OptionsDataCenter>();
-    default:
-      return nullptr;
+    case DataCenterType::kStatusBar:
+      return std::make_unique<SBStockDataCenter>();
+    case DataCenterType::kBonds:
+      return std::make_unique<BondsDataCenter>();
+    case DataCenterType::kSessions:
+      return std::make_unique<HisInfoDataCenter>();
   }
+  return nullptr;
 }
 
 }  // namespace
