@@ -21,12 +21,26 @@ struct Case {
 class CellTest : public testing::Test {
  protected:
   CellTest() {
-    gold = {.prev_close = 45000, .prev_settlement = 45050, .prev_open_interest = 2000,
-            .open = 45050, .settlement = 45010, .limit_up = 48000, .limit_down = 42000,
-            .high = 45600, .low = 44699, .last = 45501, .volume = 1234, .open_interest = 1500,
-            .amount = 123456789, .last_volume = 7, .fast_change_percent = 0.25,
-            .time = {10, 13, 33, 5, 9}, .bids = {{45000, 30}, {44998, 45}}, .asks = {{45502, 25}},
-            .average = 45200, .activity = -1.5};
+    gold = {.prev_close = 45000,
+            .prev_settlement = 45050,
+            .prev_open_interest = 2000,
+            .open = 45050,
+            .settlement = 45010,
+            .limit_up = 48000,
+            .limit_down = 42000,
+            .high = 45600,
+            .low = 44699,
+            .last = 45501,
+            .volume = 1234,
+            .open_interest = 1500,
+            .amount = 123456789,
+            .last_volume = 7,
+            .fast_change_percent = 0.25,
+            .time = {10, 13, 33, 5, 9},
+            .bids = {{45000, 30}, {44998, 45}},
+            .asks = {{45502, 25}},
+            .average = 45200,
+            .activity = -1.5};
     *GetRecentTrades(store.Stock("010902")) = {.last = {45501, 45050, 44900, 45100, 0}};
 
     bank = {.prev_close = 1000, .last = 1050, .volume = 50000, .amount = 123456789};
@@ -38,7 +52,8 @@ class CellTest : public testing::Test {
     return MakeCell(*ColumnSource::Of(TestStore::Stock(code)), id, context);
   }
 
-  static void Check(GbkView code, std::initializer_list<Case> cases, const CellContext& context = {}) {
+  static void Check(GbkView code, std::initializer_list<Case> cases,
+                    const CellContext& context = {}) {
     for (const Case& expected : cases) {
       SCOPED_TRACE(static_cast<int>(expected.id));
       const Cell cell = CellOf(code, expected.id, context);
@@ -56,43 +71,85 @@ class CellTest : public testing::Test {
 };
 
 TEST_F(CellTest, ShowsTheFiguresOfAFuture) {
-  Check("010902", {
-      {kRow, "12", C::kTableDimText}, {kName, "沪金2702", C::kInstrumentName},
-      {kCode, "au2702", C::kInstrumentName}, {kPrevSettlement, "450.50"}, {kPrevClose, "450.00"},
-      {kOpen, "450.50"}, {kHigh, "456.00", C::kRising}, {kLow, "446.99", C::kFalling},
-      {kLast, "455.01", C::kRising}, {kVolume, "1234", C::kVolume}, {kAmount, "123456789", C::kAmount},
-      {kChange, "4.51", C::kRising}, {kChangePercent, "1.00", C::kRising}, {kAmplitude, "2.00"},
-      {kOrderRatio, "+50.00", C::kRising}, {kFastChange, "+0.25", C::kRising},
-      {kLastVolume, "7", C::kLastVolume}, {kBid, "450.00", C::kFalling}, {kAsk, "455.02", C::kRising},
-      {kSettlement, "450.10", C::kFalling}, {kBidVolume, "30", C::kVolume}, {kAskVolume, "25", C::kVolume},
-      {kInterestChange, "-500", C::kAmount}, {kTime, "09:05:09", C::kTableDimText},
-      {kBidAndAsk, "450.00|455.02", C::kFalling}, {kBidAndAskVolume, "30|25", C::kVolume},
-      {kTrade1, "455.01", C::kRising}, {kTrade2, "450.50"}, {kTrade3, "449.00", C::kFalling},
-      {kTrade4, "451.00", C::kRising}, {kTrade5, "---"}, {kLimitUp, "480.00", C::kRising},
-      {kLimitDown, "420.00", C::kFalling}, {kOpenInterest, "1500", C::kAmount},
-      {kAverage, "452.00", C::kRising}, {kPrevOpenInterest, "2000", C::kAmount},
-      {kInterestChangePercent, "-25.00"}, {kActivity, "-1.50", C::kFalling}, {kInterestRatio, "0.75"},
-  }, {.row_number = 12});
+  Check("010902",
+        {
+            {kRow, "12", C::kTableDimText},
+            {kName, "沪金2702", C::kInstrumentName},
+            {kCode, "au2702", C::kInstrumentName},
+            {kPrevSettlement, "450.50"},
+            {kPrevClose, "450.00"},
+            {kOpen, "450.50"},
+            {kHigh, "456.00", C::kRising},
+            {kLow, "446.99", C::kFalling},
+            {kLast, "455.01", C::kRising},
+            {kVolume, "1234", C::kVolume},
+            {kAmount, "123456789", C::kAmount},
+            {kChange, "4.51", C::kRising},
+            {kChangePercent, "1.00", C::kRising},
+            {kAmplitude, "2.00"},
+            {kOrderRatio, "+50.00", C::kRising},
+            {kFastChange, "+0.25", C::kRising},
+            {kLastVolume, "7", C::kLastVolume},
+            {kBid, "450.00", C::kFalling},
+            {kAsk, "455.02", C::kRising},
+            {kSettlement, "450.10", C::kFalling},
+            {kBidVolume, "30", C::kVolume},
+            {kAskVolume, "25", C::kVolume},
+            {kInterestChange, "-500", C::kAmount},
+            {kTime, "09:05:09", C::kTableDimText},
+            {kBidAndAsk, "450.00|455.02", C::kFalling},
+            {kBidAndAskVolume, "30|25", C::kVolume},
+            {kTrade1, "455.01", C::kRising},
+            {kTrade2, "450.50"},
+            {kTrade3, "449.00", C::kFalling},
+            {kTrade4, "451.00", C::kRising},
+            {kTrade5, "---"},
+            {kLimitUp, "480.00", C::kRising},
+            {kLimitDown, "420.00", C::kFalling},
+            {kOpenInterest, "1500", C::kAmount},
+            {kAverage, "452.00", C::kRising},
+            {kPrevOpenInterest, "2000", C::kAmount},
+            {kInterestChangePercent, "-25.00"},
+            {kActivity, "-1.50", C::kFalling},
+            {kInterestRatio, "0.75"},
+        },
+        {.row_number = 12});
 }
 
 TEST_F(CellTest, ShowsTheFiguresOfAShare) {
   Check("600000", {
-      {kCode, "600000", C::kInstrumentName}, {kAmount, "1.23亿", C::kAmount}, {kVolumeRatio, "1.00"},
-      {kStrength, "+3.00", C::kRising}, {kTurnover, "1.00"}, {kPriceEarnings, "14.00"},
-      {kNetAssets, "5.25"}, {kEarnings, "0.5000"}, {kExpectedEarnings, "0.7500"},
-      {kNetProfit, "-5000.00", C::kAmount}, {kTotalShares, "2.00亿", C::kAmount},
-      {kFloatShares, "500.00万", C::kAmount}, {kTotalAssets, "3.00万亿", C::kAmount},
-      {kTotalLiabilities, "8.00万", C::kAmount}, {kFloatValue, "5250.00万", C::kAmount},
-      {kTotalValue, "21.00亿", C::kAmount}, {kPriceBook, "2.00"}, {kIndexWeight, "1.25"},
-      {kInterestChange, "---", C::kAmount}, {kInterestRatio, "---"},
-  });
+                      {kCode, "600000", C::kInstrumentName},
+                      {kAmount, "1.23亿", C::kAmount},
+                      {kVolumeRatio, "1.00"},
+                      {kStrength, "+3.00", C::kRising},
+                      {kTurnover, "1.00"},
+                      {kPriceEarnings, "14.00"},
+                      {kNetAssets, "5.25"},
+                      {kEarnings, "0.5000"},
+                      {kExpectedEarnings, "0.7500"},
+                      {kNetProfit, "-5000.00", C::kAmount},
+                      {kTotalShares, "2.00亿", C::kAmount},
+                      {kFloatShares, "500.00万", C::kAmount},
+                      {kTotalAssets, "3.00万亿", C::kAmount},
+                      {kTotalLiabilities, "8.00万", C::kAmount},
+                      {kFloatValue, "5250.00万", C::kAmount},
+                      {kTotalValue, "21.00亿", C::kAmount},
+                      {kPriceBook, "2.00"},
+                      {kIndexWeight, "1.25"},
+                      {kInterestChange, "---", C::kAmount},
+                      {kInterestRatio, "---"},
+                  });
   bank.last = 0;
-  Check("600000", {{kPriceEarnings, "13.33"}, {kLast, "---"}, {kChange, "---"}, {kStrength, "---"}});
-  Check("000001", {{kBid, "---"}, {kBidVolume, "---", C::kVolume}, {kOrderRatio, "---"}, {kBidAndAsk, "-|-"}});
+  Check("600000",
+        {{kPriceEarnings, "13.33"}, {kLast, "---"}, {kChange, "---"}, {kStrength, "---"}});
+  Check(
+      "000001",
+      {{kBid, "---"}, {kBidVolume, "---", C::kVolume}, {kOrderRatio, "---"}, {kBidAndAsk, "-|-"}});
 }
 
 TEST_F(CellTest, ColumnsOfOtherKindsOfInstrumentAndUnknownOnesShowDashes) {
-  const std::pair<int, int> runs[] = {{-1, -1}, {13, 19}, {22, 23}, {41, 44}, {46, 58}, {62, 87}, {91, 100}};
+  const std::pair<int, int> runs[] = {{-1, -1}, {13, 19}, {22, 23}, {41, 44},
+                                      {46, 58}, {62, 87}, {91, 100}};
   for (const auto& [first, last] : runs) {
     for (int id = first; id <= last; ++id) {
       EXPECT_EQ(CellOf("010902", ColumnId{id}).text.view(), kNoValueText) << id;
@@ -104,7 +161,9 @@ TEST_F(CellTest, ColumnsOfOtherKindsOfInstrumentAndUnknownOnesShowDashes) {
 
 TEST_F(CellTest, NeverDividesByAMissingPrice) {
   bank.prev_close = kNoValue;
-  Check("600000", {{kChangePercent, "---"}, {kStrength, "---"}, {kContribution, "---"}, {kPrevClose, "0.00"}});
+  Check(
+      "600000",
+      {{kChangePercent, "---"}, {kStrength, "---"}, {kContribution, "---"}, {kPrevClose, "0.00"}});
 }
 
 TEST_F(CellTest, SmallChangesCountAsFallingButNotAsRising) {
@@ -128,14 +187,22 @@ TEST_F(CellTest, AnIndexFutureSettlesAtItsIndexsPrecision) {
 
 TEST_F(CellTest, FreshChangesFlashUnlessTheLimitIsMarked) {
   CellContext context{.fresh = QuoteChange::kLast | QuoteChange::kBidPrice | QuoteChange::kVolume};
-  Check("010902", {{kLast, "455.01", C::kFlashText, C::kFlashBackground}, {kBid, "450.00", C::kFallingFlash},
-                   {kAsk, "455.02", C::kRising}, {kVolume, "1234", C::kVolumeFlash}}, context);
+  Check("010902",
+        {{kLast, "455.01", C::kFlashText, C::kFlashBackground},
+         {kBid, "450.00", C::kFallingFlash},
+         {kAsk, "455.02", C::kRising},
+         {kVolume, "1234", C::kVolumeFlash}},
+        context);
 
   context.invert_display = context.mark_limits = true;
   gold.last = gold.low = gold.high = gold.limit_down;
-  Check("010902", {{kLast, "420.00", C::kFlashText, C::kFalling}, {kLow, "420.00", C::kFlashText, C::kFalling},
-                   {kHigh, "420.00", C::kFalling}, {kBid, "450.00", C::kFlashText, C::kFlashBackground},
-                   {kBidAndAsk, "450.00|455.02", C::kFallingFlash}}, context);
+  Check("010902",
+        {{kLast, "420.00", C::kFlashText, C::kFalling},
+         {kLow, "420.00", C::kFlashText, C::kFalling},
+         {kHigh, "420.00", C::kFalling},
+         {kBid, "450.00", C::kFlashText, C::kFlashBackground},
+         {kBidAndAsk, "450.00|455.02", C::kFallingFlash}},
+        context);
 }
 
 }  // namespace

@@ -46,7 +46,8 @@ TEST(TableDefs, OnlyWhatWasChangedIsSavedAndItComesBack) {
 
   Restart();
   EXPECT_EQ(TableDefOf(kForex), edited);
-  const QString saved = ReadText(ConfigureMgr::GetInstance().UserFilePath(ConfigFile::kQuoteTables)).ToQString();
+  const QString saved =
+      ReadText(ConfigureMgr::GetInstance().UserFilePath(ConfigFile::kQuoteTables)).ToQString();
   EXPECT_TRUE(saved.contains("Id=1,6,31"));
   EXPECT_EQ(saved.count("Id="), 1);
 }
@@ -59,21 +60,31 @@ TEST(TableDefs, ABlockGetsTheLayoutOfItsInstruments) {
     S type;
     TableLayout layout;
   } cases[] = {
-      {M::kDomesticFutures, S::kFuture, kFutures}, {M::kDomesticFutures, S::kFutureOption, kOptions},
-      {M::kDomesticFutures, S::kBondFuture, kBondFutures}, {M::kDomesticStocks, S{20}, kStocks},
-      {M::kDomesticStocks, S::kBond, kBonds}, {M::kDomesticStocks, S::kFuture, kFutures},
-      {M::kDomesticStocks, S::kCurrency, kForex}, {M::kSpot, S::kSpotContract, kSpot},
-      {M::kBonds, S::kBondYield, kOtherBonds}, {M::kHongKongStocks, S::kFuture, kHongKongStocks},
-      {M::kGlobalIndices, S::kGlobalIndex, kGlobalIndices}, {M::kForeignFutures, S::kForeignSpot, kForeignSpot},
-      {M::kForeignFutures, S::kForeignFuture, kForeignFutures}, {M::kSectorIndices, S::kStockIndex, kMixed},
+      {M::kDomesticFutures, S::kFuture, kFutures},
+      {M::kDomesticFutures, S::kFutureOption, kOptions},
+      {M::kDomesticFutures, S::kBondFuture, kBondFutures},
+      {M::kDomesticStocks, S{20}, kStocks},
+      {M::kDomesticStocks, S::kBond, kBonds},
+      {M::kDomesticStocks, S::kFuture, kFutures},
+      {M::kDomesticStocks, S::kCurrency, kForex},
+      {M::kSpot, S::kSpotContract, kSpot},
+      {M::kBonds, S::kBondYield, kOtherBonds},
+      {M::kHongKongStocks, S::kFuture, kHongKongStocks},
+      {M::kGlobalIndices, S::kGlobalIndex, kGlobalIndices},
+      {M::kForeignFutures, S::kForeignSpot, kForeignSpot},
+      {M::kForeignFutures, S::kForeignFuture, kForeignFutures},
+      {M::kSectorIndices, S::kStockIndex, kMixed},
   };
   TestStore store;
   for (const auto& [market, type, layout] : cases) {
-    const TMarketData& added = AddMarket(MakeMarket(9000, "X", market, {MakeStockType(type, "X")}).info);
-    EXPECT_EQ(TableLayoutOfBlock({.kind = BlockKind::kGroup, .first_market = added.index()}), layout);
+    const TMarketData& added =
+        AddMarket(MakeMarket(9000, "X", market, {MakeStockType(type, "X")}).info);
+    EXPECT_EQ(TableLayoutOfBlock({.kind = BlockKind::kGroup, .first_market = added.index()}),
+              layout);
   }
 
-  BLOCK block{.name = "沪深300"_gbk.view(), .kind = BlockKind::kServer, .first_market = kSampleShse};
+  BLOCK block{
+      .name = "沪深300"_gbk.view(), .kind = BlockKind::kServer, .first_market = kSampleShse};
   EXPECT_EQ(TableLayoutOfBlock(block), kIndexMembers);
   block.first_market = kSampleCffex;
   EXPECT_EQ(TableLayoutOfBlock(block), kFinancialFutures);

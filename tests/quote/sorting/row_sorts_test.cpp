@@ -12,7 +12,8 @@ namespace {
 
 std::vector<BLKSTKPTR> RowsOf(std::initializer_list<GbkView> codes) {
   std::vector<BLKSTKPTR> rows;
-  for (GbkView code : codes) rows.push_back(BLKSTKPTR::FromStkPtr(TestStore::Stock(code), rows.size()));
+  for (GbkView code : codes)
+    rows.push_back(BLKSTKPTR::FromStkPtr(TestStore::Stock(code), rows.size()));
   return rows;
 }
 
@@ -63,7 +64,8 @@ TEST(RowSorts, TheTopOfAListKeepsTiesInOrderAndLeavesOutWhatIsNoNumber) {
   std::vector<STKPTR> stocks;
   for (uint16_t i = 0; i < values.size(); ++i) stocks.push_back({.index = i});
   PartialSortTopN(stocks, values, 3, true);
-  EXPECT_EQ(std::tuple(stocks[0].index, stocks[1].index, stocks[2].index, values[2]), std::tuple(2, 4, 3, 3.0));
+  EXPECT_EQ(std::tuple(stocks[0].index, stocks[1].index, stocks[2].index, values[2]),
+            std::tuple(2, 4, 3, 3.0));
   PartialSortTopN(stocks, values, 99, false);
   EXPECT_EQ(stocks.back().index, 1);
 }
@@ -92,8 +94,10 @@ TEST(RowSorts, LocalColumnsSortByTheirOwnKeys) {
 
 TEST(RowSorts, OnlyCalendarMinutesAreValid) {
   using T = PackedDateTime;
-  for (T time : {T(2024, 2, 29), T(2000, 2, 29, 23, 59)}) EXPECT_TRUE(IsValidPackedDateTime(time.value()));
-  for (T time : {T(2100, 2, 29), T(2026, 1, 0), T(2026, 13, 1), T(2026, 1, 1, 24), T(2026, 1, 1, 0, 60)}) {
+  for (T time : {T(2024, 2, 29), T(2000, 2, 29, 23, 59)})
+    EXPECT_TRUE(IsValidPackedDateTime(time.value()));
+  for (T time :
+       {T(2100, 2, 29), T(2026, 1, 0), T(2026, 13, 1), T(2026, 1, 1, 24), T(2026, 1, 1, 0, 60)}) {
     EXPECT_FALSE(IsValidPackedDateTime(time.value()));
   }
 }

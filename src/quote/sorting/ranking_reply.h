@@ -1,0 +1,24 @@
+// The server does not sort: a ranking is one record of figures for each item asked about, in the
+// items' order, and the column's value is computed from them here.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "marketdata/column_id.h"
+#include "marketdata/market/stk_ptr.h"
+#include "platform/os/bytes.h"
+
+namespace vexa {
+
+// The column that the server is asked about for a ranking by `column`.
+ColumnId ServerColumnOf(ColumnId column);
+
+// One value for each item, MissingSortValue where the reply gives none. Nothing for a column that
+// no reply ranks. Fast changes and option prices are also stored in the quotes.
+std::optional<std::vector<double>> ReadRankingValues(ByteView reply, ColumnId column,
+                                                     std::span<const BLKSTKPTR> items,
+                                                     bool descending);
+
+}  // namespace vexa

@@ -1,0 +1,88 @@
+#include "quote/sorting/ranking_reply.h"
+
+#include <gtest/gtest.h>
+
+#include "core/no_value.h"
+#include "quote/sorting/row_sorts.h"
+#include "support/marketdata/test_store.h"
+
+namespace vexa {
+namespace {
+
+using enum ColumnId;
+
+constexpr double kNone = MissingSortValue(true);
+
+template <typename... Figures>
+Bytes RecordOf(Figures... figures) {
+  Bytes record = Hex("D0 07 03 00");  // 沪金2702
+  (AppendRecord(record, figures), ...);
+  return record;
+}
+
+Bytes operator+(Bytes head, const Bytes& tail) {
+  Append(head, tail);
+  return head;
+}
+
+auto Read(ByteView reply, ColumnId column, std::initializer_list<GbkView> codes) {
+  std::vector<BLKSTKPTR> items;
+  for (GbkView code : codes) items.push_back(BLKSTKPTR::FromStkPtr(TestStore::Stock(code)));
+  return ReadRankingValues(reply, column, items, true);
+}
+
+TEST(RankingReply, EachColumnReadsItsOwnKindOfRecord) {
+  TestStore store;
+  const struct {
+    ColumnId column;
+    Bytes record;
+    double value;
+  } cases[] = {
+      {kHigh, RecordOf(45050), 450.5},
+      {kAsk, RecordOf(0), kNone},
+      {kOpenInterest, RecordOf(0), 0},
+      {kBidVolume, RecordOf(12.0), 12},
+      {kAmount, RecordOf(1e12), 1e12},
+      {kChange, RecordOf(900, 1000), -1},
+      {kChangePercent, RecordOf(900, 1000), -10},
+      {kChangePercent, RecordOf(0, 1000), kNone},
+      {kAmplitude, RecordOf(1100, 900, 1000), 20},
+      {kAmplitude, RecordOf(1100, 900, kNoValue), kNone},
+      {kVolumeRatio, RecordOf(5.0, 0.01), kNone},
+      {kOrderRatio, RecordOf(3.0, 1.0), 50},
+      {kFastChange, RecordOf(1010, 1000), 1},
+      {kFastChange, RecordOf(1010, kNoValue), 0},
+      {kInterestChange, RecordOf(150, 200), -50},
+      {kInterestChangePercent, RecordOf(150, 200), -0.25},
+      {kInterestRatio, RecordOf(150, 200), 0.75},
+      {kInterestRatio, RecordOf(150, 0), kNone},
+      {kImpliedVolatility, RecordOf(20.0), kNone},
+      {kEffectiveLeverage, RecordOf(5, 6, 0.5), kNone},
+  };
+  for (const auto& [column, record, value] : cases) {
+    SCOPED_TRACE(static_cast<int>(column));
+    const Bytes reply = record + record;
+    EXPECT_EQ(Read(reply, column, {"010902", "010902"}), (std::vector{value, value}));
+    const ByteView cut_short(reply.data(), reply.size() - 1);
+    EXPECT_EQ(Read(cut_short, column, {"010902", "010902"}), (std::vector{value, kNone}));
+  }
+  EXPECT_EQ(Read(RecordOf(1.0), kTurnover, {"600000"}), std::nullopt);
+}
+
+TEST(RankingReply, StrengthIsMeasuredAgainstTheIndicesThatComeFirst) {
+  TestStore store;
+  const Bytes indices = RecordOf(1015, 1000) + RecordOf(900, 1000);
+  const Bytes reply = indices + RecordOf(102, 100) + RecordOf(102, 100) + RecordOf(102, kNoValue);
+  EXPECT_EQ(Read(reply, kStrength, {"600000", "010101", "600519"}), (std::vector{0.5, 0.0, kNone}));
+}
+
+TEST(RankingReply, AFastChangeIsStoredOnlyForAnInstrumentThatExists) {
+  TestStore store;
+  const Bytes beyond_the_table = Hex("D0 07 FF FF  D0 07 00 00  E8 03 00 00");
+  Read(RecordOf(1010, 1000) + beyond_the_table, kFastChange, {"010101", "010102"});
+  EXPECT_EQ(float{store.Quote("010902").fast_change_percent}, 1);
+  EXPECT_EQ(float{store.Quote("010102").fast_change_percent}, 0);
+}
+
+}  // namespace
+}  // namespace vexa
