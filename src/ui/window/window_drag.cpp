@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include <QWidget>
+#include <QWindow>
 
 #include "platform/gui/rect.h"
 
@@ -57,8 +58,18 @@ void WindowDrag::Begin(QWidget& window, HitZone zone, QPoint pointer, QSize smal
   smallest_ = smallest.expandedTo(window.minimumSize()).expandedTo({1, 1});
 }
 
+// It snaps to the screen's edges, and on Wayland nobody else may move a window. It knows no limit
+// but the window's own minimum.
+bool WindowDrag::HandToWindowManager() const {
+  QWindow* window = window_->windowHandle();
+  if (!window) return false;
+  if (zone_ == HitZone::kCaption) return window->startSystemMove();
+  return smallest_ == window_->minimumSize() && window->startSystemResize(TraitsOf(zone_).edges);
+}
+
 void WindowDrag::MoveTo(QPoint pointer) {
   if (!active()) return;
+  if (HandToWindowManager()) return End();
   const QPoint by = pointer - start_pointer_;
   window_->setGeometry(zone_ == HitZone::kCaption
                            ? start_geometry_.translated(by)

@@ -35,6 +35,8 @@ class WindowDrag {
   bool active() const { return !window_.isNull(); }
 
  private:
+  bool HandToWindowManager() const;
+
   QPointer<QWidget> window_;
   HitZone zone_ = HitZone::kClient;
   QPoint start_pointer_;
