@@ -26,6 +26,8 @@ class LinkSupervisor : public QObject {
   // A link that has come up shows here at the next second.
   LinkState state() const { return state_; }
   QString StateText() const;
+  // From a lost link until it is back, or Disconnect is called.
+  bool reconnecting() const { return attempt_ || gave_up_; }
   // Drops both links, and stays offline.
   void Disconnect();
 

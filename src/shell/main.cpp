@@ -1,0 +1,30 @@
+// vexa: the terminal.
+#include <clocale>
+#include <cstdlib>
+
+#include <QApplication>
+
+#include "core/util_data.h"
+#include "platform/gui/gui_setup.h"
+#include "platform/os/process.h"
+#include "shell/startup/startup.h"
+#include "ui/style/xp_style.h"
+
+int main(int argc, char** argv) {
+  using namespace vexa;
+  const QApplication application(argc, argv);
+  std::setlocale(LC_NUMERIC, "C");
+  QApplication::setQuitOnLastWindowClosed(false);
+  SetUpGui();
+  InstallXPStyle();
+
+  // Asked for now, as an update replaces the file.
+  const Path program = ProgramFile();
+  const TUtilData process_data(program.Folder());
+  const RunOutcome outcome = Startup::Run();
+  if (outcome == RunOutcome::kRestart) BecomeProgram(program);
+
+  // All is saved. Probes and downloads may still be waiting for the network: they are neither
+  // awaited, nor is anything destroyed under them.
+  std::_Exit(outcome == RunOutcome::kEnded ? EXIT_SUCCESS : EXIT_FAILURE);
+}

@@ -1,0 +1,103 @@
+#include "shell/startup/startup.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QIcon>
+
+#include "core/configure_mgr.h"
+#include "core/util_data.h"
+#include "marketdata/market/market_data.h"
+#include "net/clock/clock_check.h"
+#include "platform/os/folder.h"
+#include "platform/os/process.h"
+#include "platform/os/prompt.h"
+#include "shell/frame/main_frame.h"
+#include "shell/frame/view_kinds.h"
+#include "shell/startup/pending_update.h"
+
+namespace vexa {
+namespace {
+
+constexpr char kCompanionProgram[] = ".\\l2.exe";
+constexpr char kWriteProbe[] = ".\\___wt___.dat";
+// A broker's own icon goes before ours.
+constexpr const char* kIconFiles[] = {".\\main.ico", ".\\skin\\icon.png"};
+constexpr int64_t kComfortableFreeBytes = int64_t{50} << 20;
+
+bool CheckInstallationIsWritable() {
+  if (SaveFile(kWriteProbe, {}, {.flush = false}) && RemoveFile(kWriteProbe)) return true;
+  ShowError(
+      "由于以下原因，无法正常运行:\n\n    * 您没有写入安装目录的权限。\n\n解决问题的方法:\n\n"
+      "    * 重新安装，并将安装路径设置为“C:\\”、“D:\\”等根目录。\n");
+  return false;
+}
+
+void WarnIfDiskIsFull(const Path& folder) {
+  if (FreeBytes(folder).value_or(kComfortableFreeBytes) >= kComfortableFreeBytes) return;
+  ShowWarning(QDir(folder.Resolve()).canonicalPath() +
+              " 所在磁盘剩余空间小于50M，可能无法正常运行。  ");
+}
+
+void LoadApplicationIcon() {
+  for (const Path file : kIconFiles) {
+    const QIcon icon(file.Resolve());
+    if (!icon.availableSizes().isEmpty()) return QApplication::setWindowIcon(icon);
+  }
+}
+
+RunOutcome RunFrame() {
+  TMFrame frame;
+  if (!frame.FormCreate()) return RunOutcome::kEnded;
+  // Unlike quit(), exit() asks no window, and also ends the loops of open menus and dialogs.
+  QObject::connect(&frame, &TMFrame::Closed, &frame, [] { QApplication::exit(); });
+  if (!frame.RestartRequested()) {
+    frame.FormShow(AllViewKinds());
+    QApplication::exec();
+  }
+  return frame.RestartRequested() ? RunOutcome::kRestart : RunOutcome::kEnded;
+}
+
+RunOutcome RunFrameGuarded() {
+  try {
+    return RunFrame();
+  } catch (const std::exception& error) {
+    ShowError(QString::fromUtf8(error.what()));
+    return RunOutcome::kFailed;
+  }
+}
+
+}  // namespace
+
+RunOutcome Startup::Run() {
+  LoadApplicationIcon();
+  if (const std::optional<RunOutcome> outcome = Prepare()) return *outcome;
+  StartClockCheck();
+  const bool wants_core_dump =
+      ConfigureMgr::GetInstance().GetBool(ConfigFile::kSetting, "Debug", "SaveCrashDump", false);
+  return wants_core_dump ? RunFrame() : RunFrameGuarded();
+}
+
+std::optional<RunOutcome> Startup::Prepare() {
+  const UpdateOutcome update = ApplyPendingUpdate();
+  if (update == UpdateOutcome::kApplied) return RunOutcome::kRestart;
+  if (update == UpdateOutcome::kNothingPending && PathExists(kCompanionProgram)) {
+    std::ignore = StartProgram(kCompanionProgram);
+  }
+  if (!CheckInstallationIsWritable()) return RunOutcome::kFailed;
+  WarnIfDiskIsFull(WorkingFolder());
+  WarnIfDiskIsFull(UserFolder());
+  DeleteMinuteCacheFiles(kDataFolder);
+  return std::nullopt;
+}
+
+void DeleteMinuteCacheFiles(const Path& folder) {
+  for (const FolderEntry& entry : ListFolder(folder)) {
+    if (entry.is_folder) {
+      DeleteMinuteCacheFiles(folder / entry.name);
+    } else if (entry.name.endsWith(u".m12", Qt::CaseInsensitive)) {
+      RemoveFile(folder / entry.name);
+    }
+  }
+}
+
+}  // namespace vexa
