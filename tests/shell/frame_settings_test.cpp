@@ -26,7 +26,9 @@ TEST(WindowPlace, OnlyAUsableNormalPlaceIsRestored) {
     QWidget frame;
     RestoreWindowPlace(frame);
     EXPECT_EQ(frame.isMaximized(), !place) << stored;
-    EXPECT_EQ(frame.geometry(), place.value_or(QRect(frame.geometry().topLeft(), kFirstNormalFrame))) << stored;
+    EXPECT_EQ(frame.geometry(),
+              place.value_or(QRect(frame.geometry().topLeft(), kFirstNormalFrame)))
+        << stored;
   }
 }
 

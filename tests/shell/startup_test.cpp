@@ -19,8 +19,8 @@ class StartupTest : public testing::Test {
  protected:
   static void WriteProgram(const Path& path, const Gbk& script) {
     WriteText(path, script);
-    ASSERT_TRUE(QFile::setPermissions(path.Resolve(), QFile::ReadOwner | QFile::WriteOwner |
-                                                          QFile::ExeOwner));
+    ASSERT_TRUE(QFile::setPermissions(path.Resolve(),
+                                      QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner));
   }
 
   CoreHome home_;
@@ -28,7 +28,8 @@ class StartupTest : public testing::Test {
 };
 
 TEST_F(StartupTest, AFinishedUpdateIsMovedIntoPlaceUpToTheFirstGapInItsList) {
-  WriteText(kList, "[Update]\nResult=1\nFile0=vexa\nFile1=lost\nFile2=skin\\a & b.ini\nFile4=late\n");
+  WriteText(kList,
+            "[Update]\nResult=1\nFile0=vexa\nFile1=lost\nFile2=skin\\a & b.ini\nFile4=late\n");
   for (const char* name : {"vexa", "skin\\a & b.ini", "late"}) {
     WriteText(Path("cmsupdate") / name, "new");
   }

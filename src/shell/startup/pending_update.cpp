@@ -48,7 +48,8 @@ UpdateOutcome ApplyPendingUpdate() {
   const Path destination = configured.empty() ? Path(".\\") : Path(configured);
   QStringList left_behind;
   for (const Gbk& name : names) {
-    if (!StaysInsideFolder(name) || !MoveIntoPlace(Path(kStagingFolder) / name, destination / name)) {
+    if (!StaysInsideFolder(name) ||
+        !MoveIntoPlace(Path(kStagingFolder) / name, destination / name)) {
       left_behind += name.ToQString();
     }
   }

@@ -1,0 +1,192 @@
+// Staying connected: the link's state, recovery, kicks, the connect command and offline browsing.
+#include "journey/watch_view.h"
+#include "marketdata/market/lookups.h"
+#include "net/link/server_list.h"
+#include "net/wire/packet.h"
+#include "platform/os/clock.h"
+#include "shell/frame/frame_timer.h"
+#include "shell/link/login_flow.h"
+#include "support/gui/modal_script.h"
+#include "support/shell/login_user.h"
+
+namespace vexa {
+namespace {
+
+using sim_stock::kCopper;
+using testing::ElementsAre;
+
+class LinkJourney : public testing::Test {
+ protected:
+  LinkJourney() { terminal_.view_kinds().Register<WatchView>(WatchView::kType); }
+
+  LinkSupervisor& links() { return terminal_.frame().links(); }
+
+  static bool Streams(TestSimulator& simulator) {
+    if (!WaitUntil([&] { return simulator.Subscriptions().contains(kCopper); })) return false;
+    simulator.Trade(simulator.Subscriptions().size());
+    return WaitUntil([&] { return StoreHasQuote(simulator, kCopper); });
+  }
+
+  Terminal terminal_;
+  TestSimulator& simulator_ = terminal_.simulator();
+};
+
+TEST_F(LinkJourney, TheStateFollowsTheServersCongestion) {
+  ASSERT_TRUE(terminal_.Start());
+  WatchView::Show(terminal_, kCopper);
+  terminal_.PassSeconds(1);
+  EXPECT_EQ(links().StateText(), "已联机，网络正常");
+  EXPECT_EQ(GetDataClientMask(), kBothClientBits);
+
+  simulator_.SetSlowNetwork();
+  ASSERT_TRUE(Streams(simulator_));
+  simulator_.Trade(1);
+  ASSERT_TRUE(terminal_.WaitForLink(LinkState::kCongested));
+  EXPECT_EQ(links().StateText(), "已联机，行情堵塞");
+
+  simulator_.SetSlowNetwork(false);
+  simulator_.Trade(1);
+  EXPECT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
+}
+
+TEST_F(LinkJourney, RecoversByItselfAHundredTimesWithoutDownloading) {
+  ASSERT_TRUE(terminal_.Start());
+  WatchView::Show(terminal_, kCopper);
+  ASSERT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
+  const size_t version_checks = simulator_.RequestCount(Port::kInfo, FrameType::kClientVersion);
+
+  for (int round = 0; round < 100; ++round) {
+    SCOPED_TRACE(round);
+    simulator_.Stop();
+    ASSERT_TRUE(terminal_.WaitForLink(LinkState::kOffline));
+    simulator_.Return();
+    ASSERT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
+    ASSERT_TRUE(Streams(simulator_));
+  }
+  EXPECT_EQ(simulator_.RequestCount(Port::kInfo, FrameType::kClientVersion), version_checks);
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre());
+}
+
+TEST_F(LinkJourney, ALostLinkGoesOnToTheNextServerAtOnce) {
+  TestSimulator other;
+  ASSERT_TRUE(terminal_.Start());
+  WatchView::Show(terminal_, kCopper);
+  InfoServerList.Assign({simulator_.host(), other.host()});
+  terminal_.frame().timer().Stop();
+
+  simulator_.Drop(Port::kRealtime);
+
+  EXPECT_TRUE(Streams(other));
+  EXPECT_TRUE(WaitUntil([&] { return simulator_.ClientCount(Port::kInfo) == 0; }));
+}
+
+TEST_F(LinkJourney, AKickShowsItsTextAndStaysOffline) {
+  const std::tuple<Port, Gbk, QString> kicks[] = {
+      {Port::kInfo, "您的账号已在别处登录", "您的账号已在别处登录"},
+      {Port::kRealtime, "", "由于其他同名用户登录，您已被行情服务器断开。  "},
+  };
+  for (const auto& [port, sent, shown] : kicks) {
+    ASSERT_TRUE(terminal_.Start());
+    ASSERT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
+    simulator_.Kick(port, sent);
+    ASSERT_TRUE(WaitUntil([&] { return links().state() == LinkState::kOffline; }));
+    ASSERT_TRUE(WaitUntil([&] { return simulator_.ClientCount(Port::kRealtime) == 0; }));
+    DrainEvents();
+
+    EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre(shown));
+    EXPECT_FALSE(links().reconnecting());
+  }
+}
+
+TEST_F(LinkJourney, TheConnectCommandDisconnectsAndLogsInAgain) {
+  ASSERT_TRUE(terminal_.Start());
+  WatchView::Show(terminal_, kCopper);
+  LoginFlow& login = terminal_.frame().login();
+  const size_t version_checks = simulator_.RequestCount(Port::kInfo, FrameType::kClientVersion);
+
+  terminal_.prompts().WillAnswer(Answer::kNo);
+  login.ConnectOrDisconnect();
+  EXPECT_EQ(GetDataClientMask(), kBothClientBits);
+
+  terminal_.prompts().WillAnswer(Answer::kYes);
+  login.ConnectOrDisconnect();
+  ASSERT_TRUE(WaitUntil([&] { return simulator_.Subscriptions().empty(); }));
+  EXPECT_EQ(GetDataClientMask(), 0);
+  EXPECT_FALSE(links().reconnecting());
+
+  ModalScript script;
+  script.OnDialog(Terminal::LogIn);
+  login.ConnectOrDisconnect();
+  EXPECT_TRUE(Streams(simulator_));
+  EXPECT_EQ(simulator_.RequestCount(Port::kInfo, FrameType::kClientVersion), version_checks);
+}
+
+TEST_F(LinkJourney, TheConnectCommandStopsTheRetriesAndKeepsItsClientToItself) {
+  ASSERT_TRUE(terminal_.Start());
+  simulator_.Stop();
+  ASSERT_TRUE(WaitUntil([&] { return links().reconnecting(); }));
+  simulator_.Return();
+  simulator_.Stall(Port::kInfo);
+  terminal_.frame().timer().Stop();
+
+  ModalScript script;
+  script.OnDialog([&](QDialog& window) {
+    EXPECT_FALSE(links().reconnecting());
+    const int connections = simulator_.ConnectionCount(Port::kInfo);
+    TypeLogin(window, "tester", "secret");
+    ASSERT_TRUE(WaitUntil([&] { return simulator_.ConnectionCount(Port::kInfo) > connections; }));
+    EXPECT_EQ(GetDataClientMask(), 0);
+    window.reject();
+  });
+  terminal_.frame().login().ConnectOrDisconnect();
+
+  EXPECT_EQ(GetDataClientMask(), 0);
+  EXPECT_TRUE(terminal_.frame().isVisible());
+}
+
+TEST_F(LinkJourney, AFailedRealTimeLoginLeavesTheInformationLink) {
+  const auto bar_real_time = [&](QDialog& window) {
+    Terminal::LogIn(window);
+    InfoServerList.Assign({"127.255.255.254"});
+  };
+  ASSERT_TRUE(terminal_.Start(bar_real_time));
+
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("连接服务器失败，无法取得即时数据。  "));
+  EXPECT_EQ(GetDataClientMask(), kInformationClientBit);
+  terminal_.PassSeconds(1);
+  EXPECT_EQ(links().state(), LinkState::kOffline);
+}
+
+TEST_F(LinkJourney, HeartbeatsGoOutWhenTheLinksAreIdle) {
+  FakeClock clock(UtcNow());
+  ASSERT_TRUE(terminal_.Start());
+  const auto heartbeats = [&](Port port) {
+    return simulator_.RequestCount(port, FrameType::kHeartbeat);
+  };
+
+  clock.Advance(std::chrono::seconds(10));
+  terminal_.PassSeconds(1);
+  EXPECT_TRUE(WaitUntil([&] { return heartbeats(Port::kRealtime) > 0; }));
+
+  terminal_.PassSeconds(57);
+  EXPECT_TRUE(WaitUntil([&] { return heartbeats(Port::kInfo) > 0; }));
+}
+
+TEST_F(LinkJourney, BrowsingOfflineNeedsOneLoginAndShowsItsLastQuotes) {
+  const QString warning = "脱机浏览时不会显示即时数据。  ";
+  EXPECT_FALSE(terminal_.Start(Terminal::BrowseOffline));
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre(warning, "初始化数据失败。  "));
+
+  ASSERT_TRUE(terminal_.Start());
+  WatchView::Show(terminal_, kCopper);
+  ASSERT_TRUE(Streams(simulator_));
+
+  ASSERT_TRUE(terminal_.Restart(Terminal::BrowseOffline));
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre(warning));
+  EXPECT_TRUE(StoreHasQuote(simulator_, kCopper));
+  EXPECT_EQ(GetDataClientMask(), 0);
+  EXPECT_FALSE(links().reconnecting());
+}
+
+}  // namespace
+}  // namespace vexa

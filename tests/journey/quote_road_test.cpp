@@ -1,0 +1,218 @@
+// From the real-time link to the views and the frame's listeners, and back as subscriptions.
+#include <random>
+
+#include "core/configure_mgr.h"
+#include "journey/watch_view.h"
+#include "marketdata/block/block_group.h"
+#include "marketdata/market/lookups.h"
+#include "net/info/info_events.h"
+#include "shell/frame/frame_timer.h"
+#include "shell/frame/view_pulses.h"
+#include "shell/quotes/subscription_planner.h"
+#include "support/platform/allocations.h"
+
+namespace vexa {
+namespace {
+
+using namespace sim_stock;
+using testing::ElementsAre;
+
+class QuoteRoad : public testing::Test {
+ protected:
+  QuoteRoad() { terminal_.view_kinds().Register<WatchView>(WatchView::kType); }
+
+  // With a page that shows copper alone, and the timer in the test's hands.
+  WatchView& Start() {
+    EXPECT_TRUE(terminal_.Start());
+    terminal_.frame().timer().Stop();
+    WatchView& view = WatchView::Show(terminal_, kCopper);
+    EXPECT_TRUE(WaitUntil([&] { return StoreHasQuote(simulator_, kCopper); }));
+    return view;
+  }
+
+  FrameHooks& hooks() { return terminal_.frame().hooks(); }
+
+  Terminal terminal_;
+  TestSimulator& simulator_ = terminal_.simulator();
+};
+
+TEST_F(QuoteRoad, EveryQuoteReachesTheViewsAndThenTheListenersInOrder) {
+  WatchView& view = Start();
+  const STKPTR copper = StoredStock(kCopper);
+  std::vector<std::pair<QuoteStage, int32_t>> heard;
+  for (const QuoteStage stage : {QuoteStage::kAlarms, QuoteStage::kStops}) {
+    hooks().quote.Add(stage, [&, stage](const QuoteUpdate& update) {
+      if (update.stock != copper) return;
+      EXPECT_EQ(view.notices.back().stock, copper);
+      heard.emplace_back(stage, update.quote.last);
+    });
+  }
+
+  simulator_.PushPrice(kCopper, 70'120);
+  simulator_.PushPrice(kCopper, 70'130);
+
+  ASSERT_TRUE(WaitUntil([&] { return heard.size() >= 4; }));
+  EXPECT_THAT(
+      heard,
+      ElementsAre(std::pair(QuoteStage::kStops, 70'120), std::pair(QuoteStage::kAlarms, 70'120),
+                  std::pair(QuoteStage::kStops, 70'130), std::pair(QuoteStage::kAlarms, 70'130)));
+  EXPECT_EQ(view.notices.back().code, NoticeCode::kPacketEnd);
+}
+
+TEST_F(QuoteRoad, AQuoteAllocatesNothing) {
+  WatchView& view = Start();
+  view.notices.clear();
+  view.notices.reserve(2);
+  const QuoteNotice notice{StoredStock(kCopper), QuoteChange::kLast};
+
+  EXPECT_EQ(CountAllocations([&] { Send(FrameHandle(), notice); }), 0U);
+  EXPECT_EQ(view.notices.size(), 1U);
+}
+
+TEST_F(QuoteRoad, SourcesGetOnlyWhatExistsAndIsGranted) {
+  simulator_.DenyMarket(kSugar.market_code);
+  Start();
+  hooks().subscription_sources.Add([](WantedStocks& wanted) {
+    for (const STKPTR stock : {StoredStock(kSugar), STKPTR(), StoredStock(kRebar)}) {
+      wanted.AddSubscription(stock);
+    }
+  });
+
+  Post(FrameHandle(), Msg::kRefreshSubscriptions);
+
+  ASSERT_TRUE(WaitUntil([&] { return simulator_.Subscriptions().contains(kRebar); }));
+  EXPECT_FALSE(simulator_.Subscriptions().contains(kSugar));
+}
+
+TEST_F(QuoteRoad, TheSubscriptionsFollowRandomChangesOfThePanes) {
+  const SimStock stocks[] = {kCopper, kGold, kRebar, kSugar, kIndexFuture, kPingAnBank, kEuro};
+  const Msg commands[] = {Msg::kSplitHorizontally, Msg::kSplitVertically, Msg::kClosePane,
+                          Msg::kZoomPane, Msg::kRestorePane};
+  Start();
+  TMultiViewMain& page = terminal_.page();
+  const auto differences = [&] {
+    std::set<STKMS> wanted;
+    WantedStocks others(wanted);
+    hooks().subscription_sources.Run(others);
+    for (const TMultiViewChild* view : page.views()) {
+      if (view->isVisible() && view->type() == WatchView::kType)
+        others.AddSubscription(view->attr().stock);
+    }
+    size_t unwanted = 0;
+    for (const SimStock& stock : simulator_.Subscriptions()) {
+      unwanted += 1 - wanted.erase(STKMS::FromStkPtr(StoredStock(stock)));
+    }
+    return unwanted + wanted.size();
+  };
+  simulator_.StartWalk(200);
+
+  for (unsigned seed = 1; seed <= 3; ++seed) {
+    std::mt19937 random(seed);
+    const auto pick = [&](const auto& among) { return among[random() % std::size(among)]; };
+    WatchView::Show(terminal_, kCopper);
+    for (int step = 0; step < 40; ++step) {
+      TMultiViewChild& view = page.zoomed_view() ? *page.zoomed_view() : *pick(page.views());
+      if (random() % 2 == 0) {
+        page.ReplaceView(view, WatchView::Of(pick(stocks)));
+      } else {
+        view.PostToPage(pick(commands));
+      }
+      DrainEvents();
+      ASSERT_TRUE(WaitUntil([&] { return differences() == 0; })) << seed << ", step " << step;
+    }
+  }
+}
+
+TEST_F(QuoteRoad, ANewTradingDayResetsTheMarketAndRefillsIt) {
+  Start();
+  simulator_.PushPrice(kCopper, 70'120);
+  std::set<uint8_t> reset;
+  hooks().market_reset.Add([&](uint8_t market) { reset.insert(market); });
+  const uint8_t market = StoredStock(kCopper).market;
+
+  simulator_.RollDay();
+
+  ASSERT_TRUE(WaitUntil([&] { return reset.contains(market); }));
+  EXPECT_TRUE(WaitUntil([&] { return StoreHasQuote(simulator_, kCopper); }));
+  EXPECT_FALSE(GetMarket(market)->NewDayPending());
+}
+
+TEST_F(QuoteRoad, OnlyMidnightInBeijingIsANewDay) {
+  Start();
+  int days = 0;
+  hooks().new_day.Add([&] { ++days; });
+  const std::pair<int, int> minutes_and_days[] = {{1439, 0}, {0, 0}, {959, 0}, {960, 1}, {961, 1}};
+  for (const auto& [utc_minute, expected] : minutes_and_days) {
+    Send(FrameHandle(), MarketTimeChanged{utc_minute});
+    EXPECT_EQ(days, expected) << utc_minute;
+  }
+}
+
+TEST_F(QuoteRoad, AStaleNameTableIsReplacedWithinSixMinutesAndTheBlocksFollow) {
+  Start();
+  const SimStock listed = {kCopper.market_code, "010199"};
+  const STKPTR copper_before = StoredStock(kCopper);
+  int rebuilds = 0;
+  hooks().after_blocks_rebuilt.Add([&](uint8_t) { ++rebuilds; });
+  simulator_.AddInstrument(kCopper, listed.code, "沪铜新约");
+  GetMarket(copper_before.market)->SetNeedNameDownload(true);
+
+  terminal_.PassSeconds(360);
+
+  ASSERT_TRUE(WaitUntil([&] { return rebuilds > 0; }));
+  EXPECT_NE(StoredStock(kCopper), copper_before);
+  const BLOCK& block = *Blocks().FindBlockByIdentity("SYSBLK_SHFE");
+  EXPECT_TRUE(block.Contains(StoredStock(listed)));
+  EXPECT_TRUE(block.Contains(StoredStock(kCopper)));
+}
+
+TEST_F(QuoteRoad, AChangedMarketListShowsTheConfiguredText) {
+  ConfigureMgr::GetInstance().SetString(ConfigFile::kSetting, "Message", "MKInfoChanged", "a^pb");
+  Start();
+  Send(FrameHandle(), MarketListChanged{});
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("a\r\nb"));
+}
+
+TEST_F(QuoteRoad, TheTimerPulsesTheViewsAtTheConfiguredIntervals) {
+  ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Parameter", "SortTime", 10);
+  WatchView& view = Start();
+  const auto pulses_in_a_minute = [&] {
+    view.notices.clear();
+    terminal_.PassSeconds(60);
+    return std::array{view.CountPulses(TimerPulse::kSort), view.CountPulses(TimerPulse::kRefresh),
+                      view.CountPulses(TimerPulse::kTurnPage),
+                      view.CountPulses(TimerPulse::kChartSecond)};
+  };
+
+  EXPECT_THAT(pulses_in_a_minute(), ElementsAre(6U, 2U, 0U, 60U));
+  terminal_.frame().pulses().set_paging(true);
+  EXPECT_THAT(pulses_in_a_minute(), ElementsAre(6U, 2U, 4U, 60U));
+}
+
+TEST_F(QuoteRoad, OnlyLinkedChartsFollowALinkedView) {
+  WatchView& leader = Start();
+  TMultiViewMain& page = terminal_.page();
+  const auto add_chart = [&](Side side, bool linked) -> WatchView& {
+    page.Split(leader, side);
+    TMultiViewChild& view = page.ReplaceView(*page.views().back(), WatchView::Of(kGold));
+    view.set_linked(linked);
+    DrainEvents();
+    return dynamic_cast<WatchView&>(view);
+  };
+  WatchView* const views[] = {&leader, &add_chart(Side::kRight, true),
+                              &add_chart(Side::kBottom, false)};
+  const auto followers = [&] {
+    for (WatchView* view : views) view->notices.clear();
+    Send(FrameHandle(), LinkedViewChanged{leader});
+    return std::array{views[0]->notices.size(), views[1]->notices.size(), views[2]->notices.size()};
+  };
+
+  leader.set_linked(false);
+  EXPECT_THAT(followers(), ElementsAre(0U, 0U, 0U));
+  leader.set_linked(true);
+  ASSERT_THAT(followers(), ElementsAre(0U, 1U, 0U));
+  EXPECT_EQ(views[1]->notices[0].stock, StoredStock(kCopper));
+}
+
+}  // namespace
+}  // namespace vexa
