@@ -37,7 +37,7 @@ double BookVolume(Stock stock) {
 
 template <RtTag Tag>
 double Tagged(Stock stock) {
-  const auto& values = stock.listing().tagged_values;
+  const std::map<RtTag, double> values = stock.TaggedValues();
   return values.contains(Tag) ? values.at(Tag) : 0;
 }
 
@@ -85,7 +85,7 @@ constexpr Ranking kRankings[] = {
      Write<Quoted<&Q::open_interest>, Quoted<&Q::prev_open_interest>>},
     {RankingKey::kHistVolatility, Write<Tagged<RtTag::kHistVolatility>>},
     {RankingKey::kImpliedVolatility, Write<Tagged<RtTag::kImpliedVolatility>>},
-    {RankingKey::kMoneyness, Write<Tagged<RtTag::kValue49>>},
+    {RankingKey::kMoneyness, Write<Tagged<RtTag::kDelta>>},
     {RankingKey::kEffectiveLeverage, Write<kLast, Reference, Tagged<RtTag::kDelta>>},
     {RankingKey::kActivity, Write<Tagged<RtTag::kActivity>>},
 };

@@ -29,6 +29,7 @@ Sessions WithNight(uint16_t night_close) {
 }
 
 Sessions StockHours() { return {{930, 1130}, {1300, 1500}}; }
+Sessions GuangzhouHours() { return {{900, 1015}, {1030, 1130}, {1330, 1500}}; }
 
 }  // namespace
 
@@ -39,26 +40,32 @@ const std::vector<SimExchange>& SimExchanges() {
        kUntil0230, {
           {"METAL", "有色金属", kFuture, 5, WithNight(kUntil0100)},
           {"PRECIOUS", "贵金属", kFuture, 5, WithNight(kUntil0230)},
-          {"NIGHT", "黑色化工", kFuture, 5, WithNight(kUntil2300)}}},
+          {"NIGHT", "黑色化工", kFuture, 5, WithNight(kUntil2300)},
+          {"OPTION", "上期期权", kFutureOption, 5, WithNight(kUntil0100)}}},
       {kIne, "INE", "上海能源", MarketKind::kDomesticFutures, kBeijing, kNightAndDay,
        kUntil0230, {
           {"CRUDE", "原油", kFuture, 5, WithNight(kUntil0230)},
           {"METAL", "国际铜", kFuture, 5, WithNight(kUntil0100)},
           {"NIGHT", "能源化工", kFuture, 5, WithNight(kUntil2300)},
-          {"DAY", "航运", kFuture, 5, DayOnly()}}},
+          {"DAY", "航运", kFuture, 5, DayOnly()},
+          {"OPTION", "原油期权", kFutureOption, 5, WithNight(kUntil0230)}}},
       {kDce, "DCE", "大连商品", MarketKind::kDomesticFutures, kBeijing, kNightAndDay,
        kMidnight, {
           {"NIGHT", "大连夜盘", kFuture, 5, WithNight(kUntil2300)},
-          {"DAY", "大连日盘", kFuture, 5, DayOnly()}}},
+          {"DAY", "大连日盘", kFuture, 5, DayOnly()},
+          {"OPTION", "大连期权", kFutureOption, 5, WithNight(kUntil2300)}}},
       {kCzce, "CZCE", "郑州商品", MarketKind::kDomesticFutures, kBeijing, kNightAndDay,
        kMidnight, {
           {"NIGHT", "郑州夜盘", kFuture, 1, WithNight(kUntil2300)},
-          {"DAY", "郑州日盘", kFuture, 1, DayOnly()}}},
+          {"DAY", "郑州日盘", kFuture, 1, DayOnly()},
+          {"OPTION", "郑州期权", kFutureOption, 1, WithNight(kUntil2300)}}},
       {kCffex, "CFFEX", "中金所", MarketKind::kDomesticFutures, kBeijing, {930, 1515}, kNoRest, {
           {"INDEX", "股指期货", kFuture, 5, StockHours()},
-          {"BOND", "国债期货", kBondFuture, 5, {{930, 1130}, {1300, 1515}}}}},
+          {"BOND", "国债期货", kBondFuture, 5, {{930, 1130}, {1300, 1515}}},
+          {"OPTION", "股指期权", kIndexOption, 5, StockHours()}}},
       {kGfex, "GFEX", "广州期货", MarketKind::kDomesticFutures, kBeijing, {900, 1500}, kNoRest, {
-          {"DAY", "广州日盘", kFuture, 1, {{900, 1015}, {1030, 1130}, {1330, 1500}}}}},
+          {"DAY", "广州日盘", kFuture, 1, GuangzhouHours()},
+          {"OPTION", "广州期权", kFutureOption, 1, GuangzhouHours()}}},
       {kShse, "SHSE", "上海证券", MarketKind::kDomesticStocks, kBeijing, {930, 1500}, kNoRest, {
           {"INDEX", "上证指数", kStockIndex, 0, StockHours()},
           {"A", "上证A股", kAShareKind, 5, StockHours()},
@@ -79,6 +86,11 @@ const std::vector<SimExchange>& SimExchanges() {
        kNoRest, {
           {"HK", "香港指数", kGlobalIndex, 0, {{930, 1200}, {1300, 1600}}},
           {"JP", "日本指数", kGlobalIndex, 0, {{800, 1030}, {1130, 1430}}}}},
+      // They have open interest and settle daily, as futures markets do.
+      {kShop, "SHOP", "上海期权", MarketKind::kDomesticFutures, kBeijing, {930, 1500}, kNoRest, {
+          {"OPTION", "上证期权", kStockOption, 5, StockHours()}}},
+      {kSzop, "SZOP", "深圳期权", MarketKind::kDomesticFutures, kBeijing, {930, 1500}, kNoRest, {
+          {"OPTION", "深证期权", kStockOption, 5, StockHours()}}},
   };
   // clang-format on
   return exchanges;

@@ -11,6 +11,8 @@ namespace vexa {
 namespace market_code {
 inline constexpr uint16_t kIne = kShfeSecond;
 inline constexpr uint16_t kGfex = 2400;
+inline constexpr uint16_t kShop = 2500;
+inline constexpr uint16_t kSzop = 2501;
 inline constexpr uint16_t kComex = 3000;
 inline constexpr uint16_t kForex = 4000;
 inline constexpr uint16_t kGlobalIndices = 5000;

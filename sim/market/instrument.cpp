@@ -25,6 +25,12 @@ uint8_t GroupIndex(const SimExchange& exchange, std::string_view code) {
 
 int32_t Rounded(double value) { return static_cast<int32_t>(std::lround(value)); }
 
+std::optional<OptionModel> OptionForCurve(const SimListing& listing) {
+  std::optional<OptionModel> option = listing.option;
+  if (option) option->strike /= listing.price;
+  return option;
+}
+
 }  // namespace
 
 SimInstrument::SimInstrument(SimListing listing, const SimExchange& exchange, uint64_t seed)
@@ -33,11 +39,25 @@ SimInstrument::SimInstrument(SimListing listing, const SimExchange& exchange, ui
       group_index_(GroupIndex(exchange, listing_.group)),
       divisor_(Rounded(std::pow(10.0, listing_.decimals))),
       tick_(Rounded(listing_.tick * divisor_)),
-      curve_{MixText(seed, listing_.family.bytes()), listing_.price * divisor_,
-             listing_.volatility},
+      curve_{MixText(seed, listing_.family.bytes()), listing_.price * divisor_, listing_.volatility,
+             OptionForCurve(listing_)},
       random_(MixText(seed + exchange.code, listing_.code.bytes())) {}
 
+std::map<RtTag, double> SimInstrument::TaggedValues() const {
+  std::map<RtTag, double> values = listing_.tagged_values;
+  if (!listing_.option) return values;
+  const OptionValue value =
+      listing_.option->At(listing_.price * curve_.Drift(last_trade_), last_trade_);
+  values.insert({{RtTag::kDelta, value.delta},
+                 {RtTag::kGamma, value.gamma},
+                 {RtTag::kRho, value.rho},
+                 {RtTag::kTheta, value.theta},
+                 {RtTag::kVega, value.vega}});
+  return values;
+}
+
 void SimInstrument::BeginDay(SimTime previous_close) {
+  last_trade_ = previous_close;
   const SimQuote before = std::exchange(quote_, {});
   const int32_t close = before.last != 0 ? before.last : before.prev_close;
   quote_.prev_close = close != 0 ? close : OnTick(curve_.At(previous_close));

@@ -61,6 +61,8 @@ class SimInstrument {
   // The price at the end of the minute that lies so many back, up to kMinutesKept.
   int32_t PriceMinutesAgo(int minutes) const { return minute_closes_[minutes - 1]; }
   static constexpr int kMinutesKept = 5;
+  // Those of its listing and, for an option, the greeks at its last trade.
+  std::map<RtTag, double> TaggedValues() const;
 
   void Rename(Gbk name) { listing_.name = std::move(name); }
   // Carries over the day before; the first time, makes one up that ended at `previous_close`.

@@ -3,11 +3,13 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "net/wire/realtime_items.h"
 #include "platform/os/gbk.h"
 #include "sim/market/calendar.h"
+#include "sim/market/option_model.h"
 
 namespace vexa {
 
@@ -40,6 +42,11 @@ struct SimListing {
   uint32_t open_interest = 0;
   // Sent in the order of their tags.
   std::map<RtTag, double> tagged_values;
+
+  // Makes this an option. Its family, price and volatility are then its underlying's.
+  std::optional<OptionModel> option;
+  // The extended name of the future that it is an option on.
+  Gbk written_on;
 };
 
 // The contracts that trade on `today`, with each domestic product's main contract.

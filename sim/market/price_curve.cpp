@@ -1,5 +1,6 @@
 #include "sim/market/price_curve.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "sim/market/random.h"
@@ -14,6 +15,8 @@ constexpr int kLongestWave = 22;
 constexpr int kWaveStep = 2;
 // Makes a day's move about 1.
 constexpr double kShortestHeight = 0.012;
+// Far below any tick, but a curve is never 0.
+constexpr double kLeastPremium = 1e-6;
 
 // From -1 to 1: straight lines between random heights.
 double Wave(uint64_t seed, int length_bits, int64_t second) {
@@ -27,13 +30,18 @@ double Wave(uint64_t seed, int length_bits, int64_t second) {
 }  // namespace
 
 double PriceCurve::At(SimTime time) const {
+  const double drift = Drift(time);
+  return level * (option ? std::max(option->At(drift, time).premium, kLeastPremium) : drift);
+}
+
+double PriceCurve::Drift(SimTime time) const {
   const int64_t second = time.time_since_epoch().count();
   double sum = 0;
   double height = kShortestHeight;
   for (int wave = kShortestWave; wave <= kLongestWave; wave += kWaveStep, height *= 2) {
     sum += height * Wave(MixBits(family, wave), wave, second);
   }
-  return level * std::exp(volatility * sum);
+  return std::exp(volatility * sum);
 }
 
 }  // namespace vexa

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "sim/market/options_listing.h"
+
 namespace vexa {
 namespace {
 
@@ -28,7 +30,8 @@ SimWorld::SimWorld(uint64_t seed, SimTime start, size_t instrument_count) : now_
   for (const SimExchange& exchange : SimExchanges()) {
     markets_.emplace_back(exchange, seed, start);
   }
-  const size_t listed = Add(ListFutures(BeijingDate(start))) + Add(ListSecurities());
+  size_t listed = Add(ListFutures(BeijingDate(start))) + Add(ListSecurities());
+  listed += Add(ListOptions(*this));
   const size_t wanted = std::min(instrument_count, kMaxInstruments);
   if (wanted > listed) Add(ListFillerShares(wanted - listed));
 }

@@ -79,12 +79,11 @@ void AppendQuote(Bytes& items, const SimInstrument& instrument, SimClock clock) 
 
 void AppendTaggedValues(Bytes& items, const SimInstrument& instrument) {
   const SimListing& listing = instrument.listing();
-  if (listing.tagged_values.empty()) return;
+  const std::map<RtTag, double> values = instrument.TaggedValues();
+  if (values.empty()) return;
   Bytes body;
   AppendRecord(body, RtTaggedItem{listing.market_code, listing.code.view()});
-  for (const auto& [tag, value] : listing.tagged_values) {
-    AppendRecord(body, RtTaggedValue{tag, value});
-  }
+  for (const auto& [tag, value] : values) AppendRecord(body, RtTaggedValue{tag, value});
   AppendItem(items, RtItemType::kTagged, body);
 }
 

@@ -29,6 +29,8 @@ void SimRealtimeLink::OnQuote(const SimMarket& market, SimInstrument& instrument
   if (lagging_ || !subscriptions_.contains(&instrument)) return;
   if (change == Change::kQuoteAndStatics) AppendStatics(Items(), instrument);
   AppendQuote(Items(), instrument, market.clock());
+  // An option's greeks move with its price.
+  if (instrument.listing().option) AppendTaggedValues(Items(), instrument);
 }
 
 // A dormant market's clock is not sent: a new date would tell the terminal that it has opened.

@@ -147,7 +147,7 @@ TEST_F(SimInfoServerTest, RanksAStockTypeOrAWholeMarket) {
     return Payload(client_.Ask(request), sizeof(SortReplyHead)).size() / sizeof(FastChangeRecord);
   };
   EXPECT_EQ(count(1), 4 * (3 + 1u));
-  EXPECT_EQ(count(SortRequestHead::kAllStockTypes), count(0) + count(1));
+  EXPECT_EQ(count(SortRequestHead::kAllStockTypes), count(0) + count(1) + count(2));
 }
 
 class LargeSimInfoServerTest : public SimInfoServerTest {

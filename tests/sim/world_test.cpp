@@ -95,7 +95,7 @@ TEST_F(SimWorldTest, ListsTheMonthsThatTradeTodayAndTheMainContract) {
 }
 
 TEST_F(SimWorldTest, EveryInstrumentHasItsOwnCodeAndASaneQuoteAtTheStart) {
-  SimWorld world(1, TestStartTime(), 1000);
+  SimWorld world(1, TestStartTime(), 2000);
   size_t count = 0;
   for (SimMarket& market : world.markets()) {
     for (SimInstrument* instrument : market.instruments()) {
@@ -105,7 +105,7 @@ TEST_F(SimWorldTest, EveryInstrumentHasItsOwnCodeAndASaneQuoteAtTheStart) {
       ++count;
     }
   }
-  EXPECT_EQ(count, 1000u);
+  EXPECT_EQ(count, 2000u);
 }
 
 TEST_F(SimWorldTest, TradesEverySessionMinuteThroughNightsAndAWeekend) {
