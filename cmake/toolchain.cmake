@@ -17,6 +17,8 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
   # When optimising, g++ 12 raises these inside its own std::string, std::vector and std::optional.
   add_compile_options(-Werror -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
                       -Wno-array-bounds -Wno-maybe-uninitialized)
+  # Collecting garbage less often saves a quarter of the compile time.
+  add_compile_options(--param=ggc-min-heapsize=600000)
 endif()
 
 if(VEXA_SANITIZE)

@@ -6,6 +6,13 @@
 
 namespace vexa {
 
+void UnavailableView::Notify(const ViewNotice& notice) {
+  if (notice.code != NoticeCode::kShowStock) return;
+  attr_.stock = notice.stock;
+  attr_.current_block = notice.block;
+  update();
+}
+
 void UnavailableView::paintEvent(QPaintEvent*) {
   const char* title = attr_.InTickMode() ? "闪电图" : ViewTitle(type());
   const IDS* record = FollowsStockList(type()) ? GetNameRecord(attr_.stock) : nullptr;

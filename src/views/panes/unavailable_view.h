@@ -10,6 +10,8 @@ class UnavailableView : public TMultiViewChild {
  public:
   using TMultiViewChild::TMultiViewChild;
 
+  void Notify(const ViewNotice& notice) override;
+
  protected:
   void paintEvent(QPaintEvent* event) override;
 };

@@ -124,6 +124,45 @@ void OpenView(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
   EnsureTickMode(view, FrameOptions::Current().tick_chart_first);
 }
 
+void ShowInViewOfItsType(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
+  if (!page.active_view()) return;
+  ShowStockInLinkedViews(page, attr, page.zoomed_view());
+  TMultiViewChild* view = page.FindViewOfType(attr.type, TMultiViewMain::Among::kLinked);
+  if (view) {
+    view->Activate();
+    if (page.zoomed_view()) view->PostToPage(Msg::kZoomPane);
+  } else {
+    view = &page.ReplaceView(*page.active_view(), attr);
+  }
+  EnsureTickMode(*view, FrameOptions::Current().tick_chart_first);
+}
+
+void ShowFoundStock(TMultiViewMain& page, STKPTR stock) {
+  TMultiViewChild* view = page.active_view();
+  const BlockId block = Blocks().FindBlockOfStock(stock);
+  if (view && FollowsStockList(view->type())) {
+    view->Notify({.code = NoticeCode::kShowStock, .stock = stock, .block = block});
+    if (IsChart(view->type())) LeadLinkedCharts(*view);
+    return;
+  }
+  const bool as_trend = FrameOptions::Current().trend_chart_first;
+  VIEW_ATTR_15 attr = DefaultViewAttr(as_trend ? ViewType::kTrend : ViewType::kKLine);
+  attr.stock = stock;
+  attr.current_block = block;
+  ShowInViewOfItsType(page, attr);
+}
+
+void LeadLinkedCharts(TMultiViewChild& leader) {
+  if (!leader.linked()) return;
+  const std::vector<TMultiViewChild*>& views = leader.page().views();
+  std::for_each(views.rbegin(), views.rend(), [&leader](TMultiViewChild* view) {
+    if (view == &leader || !view->linked() || !IsChart(view->type())) return;
+    view->Notify({.code = NoticeCode::kShowStock,
+                  .stock = leader.attr().stock,
+                  .block = leader.attr().current_block});
+  });
+}
+
 void StepInChart(TMultiViewChild& view, bool right) {
   if (!IsChart(view.type())) return;
   const bool by_day = view.type() == ViewType::kTrend && !view.attr().InTickMode();

@@ -19,6 +19,17 @@ bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr, bool
 // Answers an OpenViewRequest.
 void OpenView(TMultiViewMain& page, const VIEW_ATTR_15& attr);
 
+// Shows the instrument in the linked views and turns to the one of the record's type. If there is
+// none, the active pane gets such a view.
+void ShowInViewOfItsType(TMultiViewMain& page, const VIEW_ATTR_15& attr);
+
+// For an instrument that the user has searched for: in the active view if that shows one, else in
+// a chart.
+void ShowFoundStock(TMultiViewMain& page, STKPTR stock);
+
+// Shows the view's instrument in the other linked charts, if it is linked itself.
+void LeadLinkedCharts(TMultiViewChild& leader);
+
 // Strikes the key that moves a chart by one step.
 void StepInChart(TMultiViewChild& view, bool right);
 

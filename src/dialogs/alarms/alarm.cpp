@@ -1,0 +1,119 @@
+#include "dialogs/alarms/alarm.h"
+
+#include "core/util_data.h"
+#include "marketdata/market/lookups.h"
+#include "platform/os/file.h"
+#include "platform/os/messages.h"
+
+namespace vexa {
+namespace {
+
+Path AlarmFile() { return UserFolder() + "ALARM.SET"; }
+
+bool HasOpenInterest(StockKind kind) {
+  return (kind >= StockKind::kFuture && kind <= StockKind::kForeignFuture) ||
+         kind == StockKind::kCurrency || kind == StockKind::kSpotContract;
+}
+
+// At the limits' own precision, so that a price of 3500.1 reaches the limit 3500.1.
+AlarmLimits FiguresOf(const QuoteRecord& quote, const IDS& record) {
+  const float price = record.ToPrice(quote.last);
+  const bool by_interest = HasOpenInterest(GetMarket(record.market)->GetTypeInfo(record).kind);
+  return {price, price, quote.last_volume, static_cast<float>(quote.volume / record.VolumeUnit()),
+          static_cast<float>(by_interest ? quote.open_interest : quote.amount)};
+}
+
+// No comparison holds against a limit that is not set.
+uint32_t ReachedConditions(const AlarmLimits& figures, const AlarmLimits& limits) {
+  uint32_t bits = 0;
+  for (const AlarmConditionInfo& info : kAlarmConditions) {
+    const float figure = figures[info.condition];
+    const float limit = limits[info.condition];
+    if (info.condition == kLowerPrice ? figure <= limit : figure >= limit) bits |= info.bit;
+  }
+  return bits;
+}
+
+}  // namespace
+
+TAlarm::TAlarm(AlarmSounds::Player player) : sounds_(std::move(player)) { LoadAlarms(); }
+
+bool TAlarm::AddAlarm(const AlarmData& alarm) {
+  if (IsFull()) return false;
+  settings_.alarms.push_back(alarm);
+  ReportChange();
+  return true;
+}
+
+bool TAlarm::DeleteAlarm(size_t index) {
+  if (index >= alarms().size()) return false;
+  settings_.alarms.erase(settings_.alarms.begin() + index);
+  ReportChange();
+  return true;
+}
+
+void TAlarm::Clear() {
+  settings_.alarms.clear();
+  ReportChange();
+}
+
+void TAlarm::RearmAll() {
+  for (AlarmData& alarm : settings_.alarms) alarm.Rearm();
+  ReportChange();
+}
+
+void TAlarm::CheckQuote(STKPTR stock, const QuoteRecord& quote) {
+  if (quote.last == 0) return;
+  std::vector<const AlarmData*> hits;
+  for (AlarmData& alarm : settings_.alarms) {
+    if (!alarm.IsArmed() || !alarm.stock.SameInstrument(stock)) continue;
+    const IDS* record = GetNameRecord(stock);
+    if (!record) return;
+    alarm.fired = ReachedConditions(FiguresOf(quote, *record), alarm.limits);
+    if (alarm.IsArmed()) continue;
+    alarm.fired_at = ChinaNow();
+    hits.push_back(&alarm);
+  }
+  if (!hits.empty()) Announce(hits);
+}
+
+void TAlarm::CollectStocks(std::set<STKMS>& stocks) const {
+  for (const AlarmData& alarm : alarms()) {
+    if (alarm.IsArmed()) stocks.insert(STKMS::FromStkPtr(alarm.stock));
+  }
+}
+
+void TAlarm::LoadAlarms() {
+  settings_.alarms.clear();
+  if (auto loaded = DecodeAlarms(ReadWholeFile(AlarmFile()).value_or(Bytes()))) {
+    settings_ = std::move(*loaded);
+  }
+  Q_EMIT Changed();
+}
+
+bool TAlarm::SaveAlarms() const { return SaveFile(AlarmFile(), EncodeAlarms(settings_)); }
+
+void TAlarm::Announce(const std::vector<const AlarmData*>& hits) {
+  std::vector<Path> sounds;
+  bool wants_default = false;
+  for (const AlarmData* alarm : hits) {
+    if (!sound_on()) break;
+    if (PathExists(alarm->sound.view())) {
+      sounds.emplace_back(alarm->sound.view());
+    } else {
+      wants_default = true;
+    }
+  }
+  sounds.emplace_back(kAlarmBeep);  // Even with the sound off.
+  if (wants_default) sounds.emplace_back(kDefaultAlarmSound);
+  sounds_.Queue(sounds);
+  ReportChange();
+  Q_EMIT Fired();
+}
+
+void TAlarm::ReportChange() {
+  Post(FrameHandle(), Msg::kRefreshSubscriptions);
+  Q_EMIT Changed();
+}
+
+}  // namespace vexa

@@ -1,0 +1,59 @@
+// The alarm engine: the user's alarms, tested against every quote. It has no widgets.
+#pragma once
+
+#include <set>
+
+#include <QObject>
+
+#include "dialogs/alarms/alarm_file.h"
+#include "dialogs/alarms/alarm_sounds.h"
+
+namespace vexa {
+
+struct QuoteRecord;
+
+class TAlarm : public QObject {
+  Q_OBJECT
+
+ public:
+  // Loads the user's file.
+  explicit TAlarm(AlarmSounds::Player player = AlarmSounds::PlayAloud);
+
+  const std::vector<AlarmData>& alarms() const { return settings_.alarms; }
+  bool IsFull() const { return alarms().size() >= kMaxAlarms; }
+  bool sound_on() const { return settings_.sound_on; }
+  void set_sound_on(bool on) { settings_.sound_on = on; }
+  bool popup_on() const { return settings_.popup_on; }
+
+  // Each change of the list has the frame refresh its subscriptions.
+  // Appends the alarm as it is, unless the list is full.
+  bool AddAlarm(const AlarmData& alarm);
+  bool DeleteAlarm(size_t index);
+  void Clear();
+  // For a new day.
+  void RearmAll();
+
+  // An alarm fires once, and then not until it is armed again. Allocates nothing unless one does.
+  void CheckQuote(STKPTR stock, const QuoteRecord& quote);
+  // Those of the armed alarms.
+  void CollectStocks(std::set<STKMS>& stocks) const;
+  void StopSounds() { sounds_.Clear(); }
+
+  // Saving before name tables change and loading afterwards finds every instrument anew.
+  void LoadAlarms();
+  [[nodiscard]] bool SaveAlarms() const;
+
+ Q_SIGNALS:
+  // Of any kind, a hit included.
+  void Changed();
+  void Fired();
+
+ private:
+  void Announce(const std::vector<const AlarmData*>& hits);
+  void ReportChange();
+
+  AlarmSettings settings_;
+  AlarmSounds sounds_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,58 @@
+// One price alarm.
+#pragma once
+
+#include <array>
+#include <cmath>
+#include <limits>
+
+#include "marketdata/market/stk_ptr.h"
+#include "platform/os/clock.h"
+#include "platform/os/gbk.h"
+
+namespace vexa {
+
+enum AlarmCondition { kUpperPrice, kLowerPrice, kTickVolume, kDayVolume, kAmountOrInterest };
+
+struct AlarmConditionInfo {
+  AlarmCondition condition;
+  // In AlarmData::fired.
+  uint32_t bit;
+  const char* title;
+  // Why an alarm went off.
+  const char* reason;
+  const char* edit_name;
+};
+
+inline constexpr AlarmConditionInfo kAlarmConditions[] = {
+    {kUpperPrice, 0x01, "价格上限", "超过价格上限", "Edit_Up"},
+    {kLowerPrice, 0x02, "价格下限", "低于价格下限", "Edit_Low"},
+    {kTickVolume, 0x10, "现手上限", "高出单笔上限", "Edit_CurVol"},
+    {kDayVolume, 0x20, "成交量上限", "成交量上限", "Edit_Vol"},
+    {kAmountOrInterest, 0x40, "持仓（金额）上限", "金额/持仓上限", "Edit_Amount"},
+};
+
+inline constexpr float kNoLimit = std::numeric_limits<float>::quiet_NaN();
+
+// By AlarmCondition.
+using AlarmLimits = std::array<float, std::size(kAlarmConditions)>;
+using SoundPath = FixedGbk<260>;
+
+struct AlarmData {
+  bool IsArmed() const { return fired == 0; }
+  bool Has(AlarmCondition condition) const { return !std::isnan(limits[condition]); }
+  void Rearm() {
+    fired = 0;
+    fired_at = {};
+  }
+  // Prices with the instrument's decimals; empty for a limit that is not set.
+  QString LimitText(AlarmCondition condition) const;
+
+  STKPTR stock;
+  AlarmLimits limits = {kNoLimit, kNoLimit, kNoLimit, kNoLimit, kNoLimit};
+  // Empty for the default sound.
+  SoundPath sound;
+  uint32_t fired = 0;
+  CalendarTime fired_at;
+};
+
+}  // namespace vexa

@@ -1,0 +1,70 @@
+#include "dialogs/alarms/alarm_desk.h"
+
+#include <QPointer>
+
+#include "dialogs/alarms/alarm_editor.h"
+#include "dialogs/alarms/alarm_list_window.h"
+#include "dialogs/alarms/fired_alarms_window.h"
+#include "views/panes/multi_view_main.h"
+#include "views/panes/view_switching.h"
+
+namespace vexa {
+namespace {
+
+void BringUp(QWidget& window) {
+  window.show();
+  window.raise();
+  window.activateWindow();
+}
+
+}  // namespace
+
+AlarmDesk::AlarmDesk(TMultiViewMain& page) : page_(page) {
+  QObject::connect(&engine_, &TAlarm::Fired, [this] { OnFired(); });
+  mailbox_.On(Msg::kAlarmFired, [this] { ShowFiredAlarms(); });
+}
+
+AlarmDesk::~AlarmDesk() = default;
+
+void AlarmDesk::ShowSettings() {
+  if (!settings_) {
+    settings_ = std::make_unique<TAlartfm>(page_.window(), engine_);
+    QObject::connect(settings_.get(), &TAlartfm::FiredAlarmsWanted, [this] { ShowFiredAlarms(); });
+  }
+  BringUp(*settings_);
+}
+
+void AlarmDesk::ShowFiredAlarms() {
+  if (!fired_) {
+    fired_ = std::make_unique<TAlarmWin>(engine_);
+    QObject::connect(fired_.get(), &TAlarmWin::SettingsWanted, [this] { ShowSettings(); });
+    QObject::connect(fired_.get(), &TAlarmWin::TrendWanted, [this](STKPTR s) { ShowTrend(s); });
+  }
+  fired_->RefreshGrid();
+  BringUp(*fired_);
+}
+
+void AlarmDesk::HideWindows() {
+  if (settings_) settings_->hide();
+  if (fired_) fired_->hide();
+}
+
+void AlarmDesk::AddAlarmFor(QWidget& owner, STKPTR stock) {
+  const QPointer<TAlarm> engine = &engine_;
+  AlarmData alarm{stock};
+  if (TModifyAlert::Edit(owner, alarm) && engine) engine->AddAlarm(alarm);
+}
+
+// The window opens after the packet, not in the middle of it.
+void AlarmDesk::OnFired() {
+  const bool is_shown = fired_ && fired_->isVisible();
+  if (!is_shown && engine_.popup_on()) Post(mailbox_.handle(), Msg::kAlarmFired);
+}
+
+void AlarmDesk::ShowTrend(STKPTR stock) {
+  VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kTrend);
+  attr.stock = stock;
+  ShowInViewOfItsType(page_, attr);
+}
+
+}  // namespace vexa

@@ -1,0 +1,40 @@
+// The alarm engine with its two windows, which are made when they are first wanted.
+#pragma once
+
+#include <memory>
+
+#include "dialogs/alarms/alarm.h"
+#include "platform/os/messages.h"
+
+namespace vexa {
+
+class TAlarmWin;
+class TAlartfm;
+class TMultiViewMain;
+
+class AlarmDesk {
+ public:
+  // `page` is where a fired alarm's chart is shown; its window owns the settings window.
+  explicit AlarmDesk(TMultiViewMain& page);
+  ~AlarmDesk();
+
+  TAlarm& engine() { return engine_; }
+
+  void ShowSettings();
+  void ShowFiredAlarms();
+  void HideWindows();
+  // Asks for the limits of a new alarm on that instrument.
+  void AddAlarmFor(QWidget& owner, STKPTR stock);
+
+ private:
+  void OnFired();
+  void ShowTrend(STKPTR stock);
+
+  TMultiViewMain& page_;
+  TAlarm engine_;
+  std::unique_ptr<TAlartfm> settings_;
+  std::unique_ptr<TAlarmWin> fired_;
+  Mailbox mailbox_;
+};
+
+}  // namespace vexa

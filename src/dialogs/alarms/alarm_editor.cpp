@@ -1,0 +1,126 @@
+#include "dialogs/alarms/alarm_editor.h"
+
+#include <QFileDialog>
+
+#include "dialogs/alarms/alarm_sounds.h"
+#include "marketdata/market/lookups.h"
+#include "platform/gui/canvas.h"
+#include "platform/gui/modal.h"
+#include "platform/gui/sound.h"
+#include "platform/os/file.h"
+#include "platform/os/folder.h"
+#include "platform/os/format.h"
+#include "platform/os/prompt.h"
+#include "views/modal_scope.h"
+#include "views/records/stored_names.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kTitleHeight = 20;
+constexpr int kMaxLimitLength = 31;
+constexpr int kPlayButtonWidth = 24;
+
+QLabel* MakeTitle(const IDS& record) {
+  const TMarketData& market = *GetMarket(record.market);
+  const bool by_code = market.IsOptionType(record.type) || market.IsTypeCode211(record.type);
+  QLabel* title =
+      MakeLabel(by_code ? record.code.ToQString() : Format("%s(%s)", record.name, record.code));
+  title->setFont(Font(u"宋体", -kTitleHeight).ToQFont());
+  return Named("Label5", title);
+}
+
+}  // namespace
+
+bool TModifyAlert::Edit(QWidget& owner, AlarmData& alarm) {
+  if (!GetNameRecord(alarm.stock)) return false;
+  const StockText stock = StockTextOf(alarm.stock);
+  const ModalScope modal;
+  const bool accepted = RunModal(new TModifyAlert(owner, alarm)) == Accepted;
+  alarm.stock = FindStockByText(stock).value_or(STKPTR());
+  return accepted && alarm.stock.IsValid();
+}
+
+TModifyAlert::TModifyAlert(QWidget& owner, AlarmData& alarm)
+    : Dialog(&owner, "ModifyAlert", u"修改预警条件"), alarm_(alarm) {
+  sound_->setText(alarm.sound.ToQString());
+  SetLayout(Column({
+                MakeTitle(*GetNameRecord(alarm.stock)),
+                MakeConditionRows(),
+                u"预警声音（如不填则播放默认提示音）:",
+                Row({sound_, MakePlayButton(),
+                     MakeButton("XPButton1", u"浏览...", this, &TModifyAlert::BrowseForSound)}),
+                OkCancelRow("Button1", "Button2"),
+            }),
+            {345, 259});
+}
+
+QGridLayout* TModifyAlert::MakeConditionRows() {
+  std::array<TXPCheckBox*, std::size(kAlarmConditions)> boxes;
+  for (const AlarmConditionInfo& info : kAlarmConditions) {
+    TXPEdit* edit = limit_edits_[info.condition] = Make<TXPPriceEdit>(info.edit_name);
+    edit->SetMaxLength(kMaxLimitLength);
+    edit->setText(alarm_.LimitText(info.condition));
+    const QByteArray name = "CheckBox" + QByteArray::number(info.condition + 1);
+    TXPCheckBox* box = boxes[info.condition] =
+        MakeCheckBox(name, QString(info.title), alarm_.Has(info.condition));
+    EnableWith(box, {edit});
+    connect(box, &TXPCheckBox::toggled, edit,
+            [edit](bool on) { on ? edit->setFocus() : edit->clear(); });
+  }
+  const auto& edits = limit_edits_;
+  return Form({{boxes[kUpperPrice], edits[kUpperPrice]},
+               {boxes[kLowerPrice], edits[kLowerPrice]},
+               {boxes[kTickVolume], edits[kTickVolume]},
+               {boxes[kDayVolume], edits[kDayVolume]},
+               {boxes[kAmountOrInterest], edits[kAmountOrInterest]}});
+}
+
+TXPButton* TModifyAlert::MakePlayButton() {
+  TXPButton* button = MakeButton("XPButton2", u"", this, &TModifyAlert::TrySound);
+  connect(button, &TXPButton::OnDrawCaption, [](Canvas& canvas, const Rect& face) {
+    const QPoint middle = face.Center();
+    canvas.Polygon({middle + QPoint(-2, -5), middle + QPoint(3, 0), middle + QPoint(-2, 5)},
+                   Color::kBlack, Color::kBlack);
+  });
+  return Sized(button, kPlayButtonWidth);
+}
+
+bool TModifyAlert::Commit() {
+  AlarmData edited{alarm_.stock};
+  for (size_t i = 0; i < limit_edits_.size(); ++i) {
+    const Gbk text(limit_edits_[i]->text().trimmed());
+    if (!text.empty()) edited.limits[i] = text.view().ToDouble();
+  }
+  if (std::ranges::all_of(edited.limits, [](float limit) { return std::isnan(limit); })) {
+    ShowError("必须设定至少一项报警条件。  ");
+    return false;
+  }
+  edited.sound = Gbk(sound_->text());
+  if (!edited.sound.empty() && !PathExists(edited.sound.view())) {
+    const QString text =
+        Format("指定的报警声音“%s”不存在或路径太深，是否重新指定？  ", edited.sound);
+    if (ShowPrompt({text, "提示", PromptIcon::kWarning, PromptButtons::kYesNo}) == Answer::kYes) {
+      return false;
+    }
+    edited.sound = SoundPath();
+  }
+  alarm_ = edited;
+  return true;
+}
+
+void TModifyAlert::BrowseForSound() {
+  const Path start = sound_->text().isEmpty() ? WorkingFolder() : sound_->text();
+  auto* browser = new QFileDialog(this, "选择预警声音", start.Resolve(), "声音波形文件(*.wav)");
+  browser->setFileMode(QFileDialog::ExistingFile);
+  connect(browser, &QFileDialog::fileSelected, sound_, &TXPEdit::setText);
+  RunModal(browser);
+}
+
+void TModifyAlert::TrySound() {
+  const Path sound = sound_->text().isEmpty() ? kDefaultAlarmSound : Path(sound_->text());
+  if (!PathExists(sound)) return ShowWarning("指定的报警声音不存在。  ", "提示");
+  trial_ = std::jthread([sound](std::stop_token stop) { PlayWaveFile(sound, stop); });
+}
+
+}  // namespace vexa

@@ -1,0 +1,33 @@
+// The editor of one alarm's limits and sound.
+#pragma once
+
+#include <optional>
+#include <thread>
+
+#include "dialogs/alarms/alarm_data.h"
+#include "ui/layout/dialog.h"
+
+namespace vexa {
+
+class TModifyAlert : public Dialog {
+ public:
+  // On OK, `alarm` takes the new limits and is armed again. Either way it follows its instrument
+  // through a reload of the name tables, and is left without one if that is gone.
+  static bool Edit(QWidget& owner, AlarmData& alarm);
+
+ private:
+  TModifyAlert(QWidget& owner, AlarmData& alarm);
+
+  QGridLayout* MakeConditionRows();
+  TXPButton* MakePlayButton();
+  bool Commit() override;
+  void BrowseForSound();
+  void TrySound();
+
+  AlarmData& alarm_;
+  std::array<TXPEdit*, std::size(kAlarmConditions)> limit_edits_;
+  TXPEdit* sound_ = MakeEdit("XPEdit1", sizeof(SoundPath) - 1);
+  std::jthread trial_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,146 @@
+#include "dialogs/alarms/alarm.h"
+
+#include <gmock/gmock.h>
+
+#include "core/util_data.h"
+#include "support/marketdata/test_store.h"
+#include "support/platform/allocations.h"
+#include "support/platform/waiting.h"
+
+namespace vexa {
+namespace {
+
+class Alarms : public testing::Test {
+ protected:
+  static AlarmData Alarm(GbkView code, AlarmCondition condition, float limit) {
+    AlarmData alarm{TestStore::Stock(code)};
+    alarm.limits[condition] = limit;
+    return alarm;
+  }
+
+  void Trade(GbkView code, double price) {
+    QuoteRecord quote;
+    quote.last = std::lround(price * TestStore::Record(code).divisor);
+    quote.last_volume = 10;
+    quote.volume = 500;
+    quote.open_interest = 9000;
+    quote.amount = 1e6;
+    engine_.CheckQuote(TestStore::Stock(code), quote);
+  }
+
+  QStringList Played() {
+    const std::scoped_lock lock(mutex_);
+    return played_;
+  }
+
+  TestStore store_;
+  std::mutex mutex_;
+  QStringList played_;
+  TAlarm engine_{[this](const Path& sound, std::stop_token) {
+    const std::scoped_lock lock(mutex_);
+    played_ << sound.FileName();
+  }};
+};
+
+TEST_F(Alarms, EachLimitIsReachedByItsOwnFigure) {
+  const struct {
+    GbkView code;
+    AlarmCondition condition;
+    float limit;
+    double price;
+    uint32_t fired;
+  } kCases[] = {
+      {"600000", kUpperPrice, 3500.1f, 3500.1, 0x01},
+      {"600000", kUpperPrice, 3500.1f, 3500.09, 0},
+      {"600000", kLowerPrice, 3500.2f, 3500.2, 0x02},
+      {"600000", kLowerPrice, 3500.2f, 3500.21, 0},
+      {"600000", kLowerPrice, 1, 0, 0},
+      {"010101", kTickVolume, 10, 1, 0x10},
+      {"010101", kDayVolume, 500, 1, 0x20},
+      {"010101", kDayVolume, 501, 1, 0},
+      {"010101", kAmountOrInterest, 9001, 1, 0},
+      {"600000", kAmountOrInterest, 9001, 1, 0x40},
+  };
+  for (const auto& [code, condition, limit, price, fired] : kCases) {
+    engine_.Clear();
+    engine_.AddAlarm(Alarm(code, condition, limit));
+    Trade(code, price);
+    EXPECT_EQ(engine_.alarms()[0].fired, fired) << condition << ' ' << limit << ' ' << price;
+  }
+}
+
+TEST_F(Alarms, FireOnceAndAreNotSubscribedUntilArmedAgain) {
+  int hits = 0;
+  QObject::connect(&engine_, &TAlarm::Fired, [&] { ++hits; });
+  engine_.AddAlarm(Alarm("010101", kUpperPrice, 100));
+  Trade("010102", 200);
+  EXPECT_EQ(CountAllocations([this] { Trade("010101", 99); }), 0u);
+  Trade("010101", 100);
+  Trade("010101", 101);
+  std::set<STKMS> stocks;
+  engine_.CollectStocks(stocks);
+  EXPECT_EQ(hits, 1);
+  EXPECT_TRUE(stocks.empty());
+
+  engine_.RearmAll();
+  engine_.CollectStocks(stocks);
+  EXPECT_EQ(stocks.size(), 1u);
+  Trade("010101", 101);
+  EXPECT_EQ(hits, 2);
+}
+
+TEST_F(Alarms, SoundsTakeTurnsThreeTimesAndTheBeepIsNeverOff) {
+  WriteText("own.wav", "");
+  AlarmData with_sound = Alarm("010101", kUpperPrice, 1);
+  with_sound.sound = "own.wav";
+  for (const AlarmData& alarm :
+       {Alarm("010101", kUpperPrice, 1), with_sound, Alarm("010101", kUpperPrice, 2)}) {
+    engine_.AddAlarm(alarm);
+  }
+  Trade("010101", 5);
+  const QStringList pass = {"own.wav", "BEP", "alarm.wav"};
+  ASSERT_TRUE(WaitUntil([&] { return Played().size() == 9; }));
+
+  engine_.set_sound_on(false);
+  engine_.RearmAll();
+  Trade("010101", 5);
+  ASSERT_TRUE(WaitUntil([&] { return Played().size() == 12; }));
+  EXPECT_EQ(Played(), pass + pass + pass + QStringList(3, "BEP"));
+}
+
+TEST_F(Alarms, TheFileHoldsFolderCodeLimitsAndSound) {
+  Bytes file =
+      Hex("56 58 41 53 30 34 02000000"
+          "53 48 46 45 0000000000 30 31 30 31 30 31 0000000000000000000000000000000000"
+          "0000c07f 0000c842 0000c07f 0000c07f 0000c07f");
+  const Bytes old_file = [old = file]() mutable { return old[5] = '3', old; }();
+  file.resize(10 + 312);
+  engine_.set_sound_on(false);
+  engine_.AddAlarm(Alarm("010101", kLowerPrice, 100));
+  ASSERT_TRUE(engine_.SaveAlarms());
+  EXPECT_EQ(ReadBytes(UserFolder() + "ALARM.SET"), file);
+  EXPECT_EQ(EncodeAlarms(DecodeAlarms(old_file).value()), file);
+
+  for (size_t size = 10; size < file.size(); ++size) {
+    const AlarmSettings cut = DecodeAlarms({file.data(), size}).value();
+    EXPECT_TRUE(!cut.sound_on && cut.alarms.empty()) << size;
+  }
+}
+
+TEST_F(Alarms, AreFoundAgainByCodeInAChangedNameTable) {
+  engine_.AddAlarm(Alarm("010101", kUpperPrice, 1));
+  engine_.AddAlarm(Alarm("010902", kUpperPrice, 2));
+  ASSERT_TRUE(engine_.SaveAlarms());
+  std::vector<TestMarket> markets = SampleMarkets();
+  markets[0].instruments.erase(markets[0].instruments.begin());
+  store_.Unload();
+  WriteMarkets(markets);
+  store_.Reload();
+
+  engine_.LoadAlarms();
+  ASSERT_EQ(engine_.alarms().size(), 1u);
+  EXPECT_EQ(engine_.alarms()[0].stock, TestStore::Stock("010902"));
+}
+
+}  // namespace
+}  // namespace vexa

@@ -1,0 +1,125 @@
+#include <gmock/gmock.h>
+
+#include <QToolBar>
+
+#include "dialogs/alarms/alarm_desk.h"
+#include "dialogs/alarms/alarm_list_window.h"
+#include "dialogs/alarms/fired_alarms_window.h"
+#include "support/gui/modal_script.h"
+#include "support/marketdata/test_store.h"
+#include "support/platform/scripted_prompts.h"
+#include "support/platform/waiting.h"
+#include "support/ui/user.h"
+#include "support/views/test_page.h"
+#include "ui/grid/string_grid.h"
+
+namespace vexa {
+namespace {
+
+template <typename Window>
+Window* Shown() {
+  for (QWidget* window : QApplication::topLevelWidgets()) {
+    if (window->isVisible() && qobject_cast<Window*>(window)) return qobject_cast<Window*>(window);
+  }
+  return nullptr;
+}
+
+class AlarmWindows : public testing::Test {
+ protected:
+  AlarmWindows() {
+    ShowActive(page_.window());
+    page_.Show({});
+  }
+
+  // Plays the editor: sets the upper limit and the sound, and presses OK.
+  void WillSet(const QString& upper, const QString& sound = {}) {
+    script_.OnDialog([=](QDialog& dialog) {
+      dialog.findChild<TXPCheckBox*>("CheckBox1")->setChecked(true);
+      dialog.findChild<TXPEdit*>("Edit_Up")->setText(upper);
+      dialog.findChild<TXPEdit*>("XPEdit1")->setText(sound);
+      dialog.grab().save(ArtifactPath("alarm_editor.png"));
+      dialog.accept();
+    });
+  }
+
+  void Add(GbkView code, const QString& upper, const QString& sound = {}) {
+    WillSet(upper, sound);
+    desk_.AddAlarmFor(page_.window(), TestStore::Stock(code));
+  }
+
+  void Trade(GbkView code, int32_t last) {
+    TestStore::Quote(code).last = last;
+    desk_.engine().CheckQuote(TestStore::Stock(code), TestStore::Quote(code));
+    DrainEvents();
+  }
+
+  static void Use(TAlartfm& window, const QString& tool) {
+    for (QAction* action : window.findChild<QToolBar*>()->actions()) {
+      if (action->text() == tool) action->trigger();
+    }
+  }
+
+  const std::vector<AlarmData>& alarms() { return desk_.engine().alarms(); }
+
+  TestStore store_{TempHome::Content::kShipped};
+  FakeClock clock_{FromCalendar({2026, 10, 13, 2, 5})};
+  ScriptedPrompts prompts_;
+  ModalScript script_;
+  TestPage page_;
+  AlarmDesk desk_{page_.window()};
+};
+
+TEST_F(AlarmWindows, TheEditorWantsALimitAndASoundThatExists) {
+  Add("010101", "");
+  prompts_.WillAnswer(Answer::kYes);
+  Add("010101", "1", "gone.wav");
+  EXPECT_TRUE(alarms().empty());
+  Add("010101", " 12.5 ", "gone.wav");
+  EXPECT_EQ(prompts_.TakeTexts().size(), 3);
+  ASSERT_EQ(alarms().size(), 1u);
+  EXPECT_EQ(alarms()[0].limits[kUpperPrice], 12.5f);
+  EXPECT_TRUE(alarms()[0].sound.empty());
+}
+
+TEST_F(AlarmWindows, AFiredAlarmPopsUpAndLeadsToItsChart) {
+  Add("600000", "10");
+  Trade("600000", 1025);
+  TAlarmWin* window = Shown<TAlarmWin>();
+  ASSERT_NE(window, nullptr);
+  const auto* grid = window->findChild<TStringGrid*>();
+  EXPECT_EQ(grid->Cell(1, 1) + grid->Cell(2, 1) + grid->Cell(3, 1),
+            "2026-10-13 10:05"
+            "10.25"
+            "超过价格上限");
+  window->grab().save(ArtifactPath("fired_alarms.png"));
+
+  window->findChild<TXPButton*>("XPButton1")->click();
+  EXPECT_EQ(page_.active().type(), ViewType::kTrend);
+  EXPECT_EQ(page_.active().attr().stock, TestStore::Stock("600000"));
+  EXPECT_EQ(Shown<TAlarmWin>(), nullptr);
+}
+
+TEST_F(AlarmWindows, AnEditedAlarmMovesToTheEndArmedAndSubscribed) {
+  Add("600000", "10");
+  Add("010101", "80000");
+  Trade("600000", 1025);
+  desk_.ShowSettings();
+  TAlartfm& window = *Shown<TAlartfm>();
+  window.grab().save(ArtifactPath("alarm_list.png"));
+  page_.subscription_refreshes = 0;
+
+  WillSet("11");
+  Use(window, "修改");
+  DrainEvents();
+  EXPECT_EQ(window.findChild<TStringGrid*>()->Cell(2, 2), "11.00");
+  EXPECT_TRUE(alarms().back().IsArmed());
+  EXPECT_GT(page_.subscription_refreshes, 0);
+
+  prompts_.WillAnswer(Answer::kYes);
+  Use(window, "删除");
+  ASSERT_EQ(alarms().size(), 1u);
+  EXPECT_EQ(alarms()[0].stock, TestStore::Stock("010101"));
+}
+
+}  // namespace
+}  // namespace vexa
