@@ -13,8 +13,6 @@ namespace vexa {
 namespace {
 
 constexpr int kDefaultFigureZoom = 6;
-// The two bitmap faces come in one size only; a scalable one needs this much more to look as large.
-constexpr int kBitmapFaceAllowance = 3;
 
 ViewFonts& SharedFonts() {
   static ViewFonts fonts;
@@ -24,12 +22,7 @@ ViewFonts& SharedFonts() {
 Font EnlargedFigureFont() {
   const int zoom =
       ConfigureMgr::GetInstance().GetInt(ConfigFile::kDefUi, "UI", "BSZoom1", kDefaultFigureZoom);
-  if (zoom < 1) return FontOf(ThemeFont::kPanelFigure);
-  const FontEntry& entry = ThemeFonts[ThemeFont::kPanelFigure];
-  if (entry.face == "System" || entry.face == "Fixedsys") {
-    return Font(u"Arial", -(zoom + entry.size + kBitmapFaceAllowance), entry.style);
-  }
-  return Font(entry.face, -(zoom + entry.size), entry.style);
+  return zoom < 1 ? FontOf(ThemeFont::kPanelFigure) : EnlargedFontOf(ThemeFont::kPanelFigure, zoom);
 }
 
 STKPTR StepInBlock(BlockId id, STKPTR stock, int step) {

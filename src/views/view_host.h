@@ -28,7 +28,8 @@ class ViewHost {
   // The page was saved under a name, and is the one at `position` in the page table.
   virtual void OnPageSavedAs(int position) = 0;
 
-  // Lets the user pick one of their own blocks.
+  // These let the user pick any block, and one of their own.
+  virtual std::optional<BlockId> ChooseBlock(QWidget& owner) = 0;
   virtual std::optional<BlockId> ChooseUserBlock(QWidget& owner) = 0;
 };
 

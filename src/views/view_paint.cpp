@@ -5,6 +5,8 @@ namespace {
 
 constexpr int kCellMargin = 3;
 constexpr int kStarsOffset = 2;
+// The two bitmap faces come in one size only; a scalable one needs this much more to look as large.
+constexpr int kBitmapFaceAllowance = 3;
 constexpr char kStars[] = "***";
 constexpr char kPairSeparator[] = " / ";
 
@@ -23,9 +25,16 @@ QPoint AlignedCorner(QSize text, const Rect& room, int align) {
 
 }  // namespace
 
-Font FontOf(ThemeFont role) {
+Font FontOf(ThemeFont role, int growth) {
   const FontEntry& entry = ThemeFonts[role];
-  return Font(entry.face, -entry.size, entry.style);
+  return Font(entry.face, -(entry.size + growth), entry.style);
+}
+
+Font EnlargedFontOf(ThemeFont role, int growth) {
+  const FontEntry& entry = ThemeFonts[role];
+  const auto is = [&](QStringView face) { return !entry.face.compare(face, Qt::CaseInsensitive); };
+  if (!is(u"System") && !is(u"Fixedsys")) return FontOf(role, growth);
+  return Font(u"Arial", -(entry.size + growth + kBitmapFaceAllowance), entry.style);
 }
 
 Color UpDownColor(int32_t value, int32_t reference) {

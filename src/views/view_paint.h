@@ -6,7 +6,10 @@
 
 namespace vexa {
 
-Font FontOf(ThemeFont role);
+// `growth` is added to the height of its characters.
+Font FontOf(ThemeFont role, int growth = 0);
+// The same, but a scalable face takes the place of a bitmap one.
+Font EnlargedFontOf(ThemeFont role, int growth);
 
 // The rising, level or falling colour. A value that is 0 or not set is level.
 Color UpDownColor(int32_t value, int32_t reference);

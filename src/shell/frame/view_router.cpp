@@ -35,6 +35,11 @@ void ViewRouter::ReleasePeriodButtons(bool press_report) {
 
 void ViewRouter::OnPageSavedAs(int position) { frame_.hooks().page_saved_as.Run(position); }
 
+std::optional<BlockId> ViewRouter::ChooseBlock(QWidget& owner) {
+  const auto& choose = frame_.hooks().choose_block;
+  return choose ? choose(owner) : std::nullopt;
+}
+
 std::optional<BlockId> ViewRouter::ChooseUserBlock(QWidget& owner) {
   const auto& choose = frame_.hooks().choose_user_block;
   return choose ? choose(owner) : std::nullopt;

@@ -15,6 +15,7 @@ class ViewRouter : public ViewHost {
   void ShowViewCommands(ViewType type) override;
   void ReleasePeriodButtons(bool press_report) override;
   void OnPageSavedAs(int position) override;
+  std::optional<BlockId> ChooseBlock(QWidget& owner) override;
   std::optional<BlockId> ChooseUserBlock(QWidget& owner) override;
 
   // Loads the current theme again and restyles everything. Msg::kStyleChanged does the same.

@@ -23,6 +23,7 @@ class TestPage : public ViewHost {
   void ShowViewCommands(ViewType type) override { commands_shown_for = type; }
   void ReleasePeriodButtons(bool press_report) override { report_button_down = press_report; }
   void OnPageSavedAs(int position) override { saved_as = position; }
+  std::optional<BlockId> ChooseBlock(QWidget&) override { return block_to_choose; }
   std::optional<BlockId> ChooseUserBlock(QWidget&) override { return block_to_choose; }
 
   std::optional<ViewType> commands_shown_for;

@@ -1,0 +1,13 @@
+// The instruments that the user has hidden from a block that is not their own: HideCode.ini.
+#pragma once
+
+#include <set>
+
+#include "marketdata/block/block.h"
+
+namespace vexa {
+
+// None for a user block, from which instruments are deleted instead.
+std::set<Gbk> HiddenCodes(const BLOCK& block);
+
+}  // namespace vexa

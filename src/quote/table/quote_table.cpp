@@ -1,0 +1,261 @@
+#include "quote/table/quote_table.h"
+
+#include <algorithm>
+
+#include <QTimer>
+
+#include "calc/data_center.h"
+#include "calc/options/options_data_center.h"
+#include "core/frame_options.h"
+#include "core/theme.h"
+#include "marketdata/block/block_group.h"
+#include "marketdata/market/market_table.h"
+#include "net/link/session.h"
+#include "platform/os/prompt.h"
+#include "quote/columns/columns.h"
+#include "quote/table/report_input.h"
+#include "quote/table/report_layout.h"
+#include "quote/table/report_tabs.h"
+#include "quote/table/table_grid.h"
+#include "quote/table/table_printing.h"
+#include "quote/table/table_scroller.h"
+#include "ui/controls/panels.h"
+#include "views/modal_scope.h"
+#include "views/panes/multi_view_main.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kFirstRow = TableGrid::kFirstRow;
+
+void ReportNoRoomForTab() {
+  ShowInformation("最多只能同时显示 64 个板块。要添加板块，请先移除一些不使用的板块。  ");
+}
+
+const IDS* UnderlyingOf(STKPTR stock) {
+  const TMarketData* market = FindMarketByIndex(stock.market);
+  if (!market || !market->IsOptionType(stock.type)) return nullptr;
+  return DataCenter::Get<OptionsDataCenter>().FindUnderlyingRecord(stock);
+}
+
+void CollectIfOnline(STKPTR stock, std::set<STKMS>& stocks) {
+  if (IsMarketTypeOnline(stock.market, stock.type)) stocks.insert(STKMS::FromStkPtr(stock));
+}
+
+}  // namespace
+
+void TReport::Notify(const ViewNotice& notice) {
+  switch (notice.code) {
+    case NoticeCode::kQuoteChanged:
+      return MarkQuote(notice.stock, notice.changes);
+    case NoticeCode::kPacketEnd:
+      return RepaintMarkedRows();
+    case NoticeCode::kBlocksChanged:
+      return tabs_->OnBlocksChanged(notice.block);
+    case NoticeCode::kShowStock:
+      if (!ShowBlock(notice.block)) return;
+      SetSortOrder(static_cast<ColumnId>(notice.sort_column), descending_);
+      return SortWanted();
+    case NoticeCode::kTimer:
+      if (notice.pulse == TimerPulse::kTurnPage) input_->TurnPage();
+      return;
+    case NoticeCode::kFontZoom:
+      return ZoomFont(notice.zoom_step);
+    default:
+      return;
+  }
+}
+
+void TReport::Print() { PrintTablePicture(*this); }
+
+void TReport::InitView() {
+  const ColumnId remembered = sort_column();
+  tabs_->Restore();
+  if (remembered == ColumnId::kRow || !HasColumn(remembered)) return;
+  SetSortOrder(remembered, descending_);
+  Q_EMIT SortWanted();
+}
+
+void TReport::ApplyStyle() {
+  painter_.LoadStyle();
+  corner_->SetColor(ThemeColors[ThemeColor::kTableBackground]);
+  grid_->SetColor(ThemeColors[ThemeColor::kTableBackground]);
+  grid_->SetRowHeights(painter_.style().RowHeight(), painter_.style().SelectedRowHeight());
+  ApplyLayout();
+  TChildView::ApplyStyle();
+}
+
+void TReport::CollectStocks(std::set<STKMS>& stocks) const {
+  const auto [begin, end] = shown_rows();
+  for (int index = begin; index < end; ++index) CollectIfOnline(rows_.Stock(index), stocks);
+  // An option's figures need its underlying, and sorting needs them of the rows out of sight too.
+  for (const ReportRow& row : rows_.items()) {
+    if (const IDS* underlying = UnderlyingOf(row.ToStkPtr())) {
+      CollectIfOnline(STKPTR::FromNameRecord(underlying), stocks);
+    }
+  }
+}
+
+void TReport::UpdateFrameCommands() { page().host().ReleasePeriodButtons(true); }
+
+void TReport::ReloadViewOptions() {
+  TChildView::ReloadViewOptions();
+  ApplyStyle();
+}
+
+void TReport::AfterBlocksRebuilt(uint8_t) { tabs_->OnBlocksChanged(attr_.current_block); }
+
+void TReport::StoreViewData() {
+  if (initialised()) attr_.first_row_or_multiplier = grid_->TopRow();
+  TChildView::StoreViewData();
+}
+
+StockList TReport::CurrentStockList() const {
+  if (rows_.empty()) return {};
+  auto stocks = std::make_shared<std::vector<STKPTR>>();
+  for (const ReportRow& row : rows_.items()) stocks->push_back(row.ToStkPtr());
+  return {std::move(stocks), selected_index()};
+}
+
+bool TReport::AddBlockTab(BlockId block, bool may_drop_last) {
+  // A table that has only just been made has not read its tabs yet.
+  if (tabs_->count() == 0) TReport::InitView();
+  return tabs_->Add(block, may_drop_last);
+}
+
+bool TReport::ShowBlock(BlockId block) {
+  const bool shown = AddBlockTab(block);
+  if (!shown) ReportNoRoomForTab();
+  return shown;
+}
+
+void TReport::ChooseBlockTab() {
+  if (tabs_->full()) return ReportNoRoomForTab();
+  const ModalScope modal;
+  if (const std::optional<BlockId> block = page().host().ChooseBlock(*this)) ShowBlock(*block);
+}
+
+void TReport::CloseBlockTab() { tabs_->CloseShown(); }
+
+void TReport::RemoveBlockTab(BlockId block) { tabs_->Remove(block); }
+
+void TReport::LocateStock(STKPTR stock) {
+  if (tabs_->count() == 0) return;
+  if (!rows_.Find(stock)) tabs_->ShowBlockOfStock(stock);
+  if (const std::optional<int> index = rows_.Find(stock)) grid_->SetRow(kFirstRow + *index);
+}
+
+void TReport::TurnWheel(int notches) { input_->TurnWheel(notches); }
+
+void TReport::OpenChart() {
+  if (rows_.empty()) return;
+  const bool trend = FrameOptions::Current().trend_chart_first;
+  VIEW_ATTR_15 chart = DefaultViewAttr(trend ? ViewType::kTrend : ViewType::kKLine);
+  chart.stock = selected_stock();
+  chart.current_block = attr_.current_block;
+  chart.stock_list = CurrentStockList();
+  Post(FrameHandle(), OpenViewRequest{chart});
+}
+
+void TReport::ReloadBlock() {
+  if (const BLOCK* block = current_block()) LoadBlock(*block);
+}
+
+void TReport::ShowRows(bool from_top) {
+  const int index = from_top ? 0 : rows_.Find(attr_.stock).value_or(0);
+  grid_->SetDataRowCount(rows_.count());
+  grid_->Reveal(kFirstRow + index, attr_.first_row_or_multiplier);
+  ShowRowsAndSelect(index);
+}
+
+void TReport::ShowRowsAndSelect(int index) {
+  grid_->SetDataRowCount(rows_.count());
+  grid_->SetRow(kFirstRow + index);
+  FollowSelection();
+  scroller_->Update();
+  grid_->update();
+  Post(FrameHandle(), Msg::kRefreshSubscriptions);
+}
+
+BLOCK* TReport::current_block() const { return Blocks().FindBlockById(attr_.current_block); }
+
+int TReport::selected_index() const { return grid_->Row() - kFirstRow; }
+
+TReport::IndexRange TReport::shown_rows() const {
+  return {grid_->TopRow() - kFirstRow, std::min(grid_->LastShownRow(), rows_.count())};
+}
+
+std::optional<ColumnId> TReport::ColumnAt(int col) const {
+  if (col < 0 || col >= std::ssize(attr_.columns)) return std::nullopt;
+  return static_cast<ColumnId>(attr_.columns[col]);
+}
+
+bool TReport::HasColumn(ColumnId id) const {
+  return IsKnownColumn(id) && std::ranges::count(attr_.columns, ToColumnByte(id)) > 0;
+}
+
+void TReport::SetSortOrder(ColumnId column, bool descending) {
+  attr_.sort_column = static_cast<int>(column);
+  descending_ = descending;
+  grid_->InvalidateRow(0);
+}
+
+void TReport::OnClose() { fade_timer_->stop(); }
+
+void TReport::LoadBlock(const BLOCK& block) {
+  rows_.Assign(block);
+  rows_.RemoveHidden(block);
+  SetSortOrder(ColumnId::kRow, descending_);
+  ApplyLayout();
+  grid_->SetLeftCol(grid_->FixedCols());
+  ShowRows();
+  Q_EMIT SortWanted();
+}
+
+void TReport::ApplyLayout() {
+  const BLOCK* block = current_block();
+  if (block) ApplyColumnLayout(*block, painter_.style(), attr_, *grid_);
+  scroller_->Update();
+}
+
+void TReport::FollowSelection() {
+  if (rows_.empty() || selected_stock() == attr_.stock) return;
+  attr_.stock = selected_stock();
+  if (active()) SyncOrderPanel();
+}
+
+void TReport::ZoomFont(int step) {
+  const int zoomed = attr_.font_step + (step > 0) - (step < 0);
+  if (zoomed == attr_.font_step || zoomed < kSmallestFontStep || zoomed > kLargestFontStep) return;
+  attr_.font_step = zoomed;
+  ApplyStyle();
+  Post(FrameHandle(), Msg::kRefreshSubscriptions);
+}
+
+void TReport::MarkQuote(STKPTR stock, QuoteChanges changes) {
+  const auto [begin, end] = shown_rows();
+  const std::optional<int> index = rows_.Find(stock, begin, end);
+  if (!index) return;
+  rows_.Mark(*index, changes);
+  repaint_pending_ = true;
+}
+
+void TReport::RepaintMarkedRows() {
+  if (!std::exchange(repaint_pending_, false)) return;
+  const auto [begin, end] = shown_rows();
+  for (int index = begin; index < end; ++index) {
+    if (rows_.TakeRepaint(index)) RepaintRow(index);
+  }
+}
+
+void TReport::FadeHighlights() {
+  rows_.AdvanceTick();
+  const auto [begin, end] = shown_rows();
+  for (int index = begin; index < end; ++index) {
+    if (rows_.Expire(index)) RepaintRow(index);
+  }
+}
+
+void TReport::RepaintRow(int index) { grid_->InvalidateRow(kFirstRow + index); }
+
+}  // namespace vexa

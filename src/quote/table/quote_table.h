@@ -1,0 +1,126 @@
+// The quote table: the instruments of one block, a row each, over a strip of block tabs.
+//
+// TReport holds what its collaborators share and answers the page. A quote only marks its row; the
+// marked rows are repainted when the packet ends.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "quote/table/report_painter.h"
+#include "quote/table/report_rows.h"
+#include "views/child_view.h"
+
+class QTimer;
+
+namespace vexa {
+
+class ReportInput;
+class ReportTabs;
+class TableGrid;
+class TableScroller;
+class TPanel;
+
+class TReport : public TChildView {
+  Q_OBJECT
+
+ public:
+  explicit TReport(const ViewSetup& setup);
+  ~TReport() override;
+
+  void Notify(const ViewNotice& notice) override;
+  void Print() override;
+  void InitView() override;
+  void ApplyStyle() override;
+  void CollectStocks(std::set<STKMS>& stocks) const override;
+  void UpdateFrameCommands() override;
+  void ReloadViewOptions() override;
+  void OnBlockDeleted(BlockId block) override { RemoveBlockTab(block); }
+  void AfterBlocksRebuilt(uint8_t market_index) override;
+  void StoreViewData() override;
+  StockList CurrentStockList() const override;
+
+  // Shows the block in a tab. False when all tabs are in use and the last may not be dropped.
+  bool AddBlockTab(BlockId block, bool may_drop_last = false);
+  // The same, but it tells the user when there is no room.
+  bool ShowBlock(BlockId block);
+  // Lets the user pick the block.
+  void ChooseBlockTab();
+  void CloseBlockTab();
+  void RemoveBlockTab(BlockId block);
+  // Selects the instrument, in another tab or a new one if need be.
+  void LocateStock(STKPTR stock);
+  // Positive notches are away from the user. The subscriptions follow once the wheel rests.
+  void TurnWheel(int notches);
+  // Of the selected instrument, in this pane or in the linked ones.
+  void OpenChart();
+
+  // Loads the current block and its column layout afresh.
+  void ReloadBlock();
+  // After rows() have been reordered or replaced. The current instrument stays selected, unless it
+  // is gone or `from_top` asks for the first row.
+  void ShowRows(bool from_top = false);
+  // After a row has been added or removed: selects the row with that index, or the nearest.
+  void ShowRowsAndSelect(int index);
+
+  ReportRows& rows() { return rows_; }
+  const ReportRows& rows() const { return rows_; }
+  TableGrid& grid() const { return *grid_; }
+  ReportTabs& tabs() const { return *tabs_; }
+  TableScroller& scroller() const { return *scroller_; }
+
+  // Null once it has been deleted.
+  BLOCK* current_block() const;
+  // Into rows(), and past their end in an empty table.
+  int selected_index() const;
+  STKPTR selected_stock() const { return rows_.Stock(selected_index()); }
+  // The indexes [begin, end) of the rows on the screen.
+  struct IndexRange {
+    int begin;
+    int end;
+  };
+  IndexRange shown_rows() const;
+
+  std::optional<ColumnId> ColumnAt(int col) const;
+  bool HasColumn(ColumnId id) const;
+  ColumnId sort_column() const { return static_cast<ColumnId>(attr_.sort_column); }
+  bool descending() const { return descending_; }
+  // Only marks the title; it moves no row.
+  void SetSortOrder(ColumnId column, bool descending);
+
+ Q_SIGNALS:
+  // The rows have been loaded, or the sort column has been set.
+  void SortWanted();
+  void TitleDoubleClicked(vexa::ColumnId id);
+
+ protected:
+  void OnClose() override;
+
+ private:
+  void TakeOverPaneData();
+  void BuildWidgets();
+  void ConnectWidgets();
+
+  void LoadBlock(const BLOCK& block);
+  void ApplyLayout();
+  void FollowSelection();
+  void ZoomFont(int step);
+
+  void MarkQuote(STKPTR stock, QuoteChanges changes);
+  void RepaintMarkedRows();
+  void FadeHighlights();
+  void RepaintRow(int index);
+
+  ReportRows rows_;
+  ReportPainter painter_{*this};
+  TableGrid* grid_ = nullptr;
+  TPanel* corner_ = nullptr;
+  QTimer* fade_timer_ = nullptr;
+  std::unique_ptr<TableScroller> scroller_;
+  std::unique_ptr<ReportTabs> tabs_;
+  std::unique_ptr<ReportInput> input_;
+  bool descending_ = true;
+  bool repaint_pending_ = false;
+};
+
+}  // namespace vexa

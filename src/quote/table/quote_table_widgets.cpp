@@ -1,0 +1,130 @@
+// How a quote table is put together.
+#include <QBoxLayout>
+#include <QTimer>
+
+#include "quote/columns/table_defs.h"
+#include "quote/table/block_tabs.h"
+#include "quote/table/quote_table.h"
+#include "quote/table/report_input.h"
+#include "quote/table/report_layout.h"
+#include "quote/table/report_tabs.h"
+#include "quote/table/table_grid.h"
+#include "quote/table/table_scroller.h"
+#include "ui/controls/panels.h"
+#include "ui/controls/scroll_bar.h"
+#include "ui/controls/tab_set.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kToolPanelHeight = 22;
+constexpr int kHorizontalBarWidth = 60;
+constexpr int kVerticalBarWidth = 17;
+// Leaves room for the pane's command box.
+constexpr int kCornerHeight = 15;
+
+template <typename T>
+T* Named(const char* name, T* object) {
+  object->setObjectName(name);
+  return object;
+}
+
+// Without gaps or margins.
+QWidget* Pack(QWidget* panel, QBoxLayout::Direction direction,
+              std::initializer_list<QWidget*> widgets) {
+  auto* layout = new QBoxLayout(direction, panel);
+  layout->setContentsMargins({});
+  layout->setSpacing(0);
+  layout->setSizeConstraint(QLayout::SetNoConstraint);
+  for (QWidget* widget : widgets) layout->addWidget(widget);
+  return panel;
+}
+
+TScrollBar* MakeBar(const char* name, Qt::Orientation orientation) {
+  auto* bar = Named(name, new TScrollBar(orientation));
+  bar->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+  return bar;
+}
+
+}  // namespace
+
+TReport::TReport(const ViewSetup& setup) : TChildView(setup) {
+  TakeOverPaneData();
+  LoadTableDefs(pane().data);
+  BuildWidgets();
+  ConnectWidgets();
+  TReport::ApplyStyle();
+}
+
+// The grid outlives the collaborators, and still sends signals as it goes.
+TReport::~TReport() { grid_->disconnect(this); }
+
+// The tabs and the columns are those of the pane's last quote table.
+void TReport::TakeOverPaneData() {
+  const MVCDATA_17& data = pane().data;
+  attr_.blocks = data.blocks.Ids();
+  attr_.current_block = data.blocks.Current();
+  if (!attr_.blocks.empty() && std::ranges::count(attr_.blocks, attr_.current_block) == 0) {
+    attr_.current_block = attr_.blocks.front();
+  }
+  attr_.columns = data.columns.Ids();
+  attr_.fixed_columns = data.columns.fixed;
+  attr_.sort_column = data.columns.sort;
+  attr_.font_step = std::clamp(attr_.font_step, kSmallestFontStep, kLargestFontStep);
+  EnsureTabOfCurrentStock(attr_);
+}
+
+void TReport::BuildWidgets() {
+  constexpr auto kAcross = QBoxLayout::LeftToRight;
+  constexpr auto kDown = QBoxLayout::TopToBottom;
+  grid_ = Named("DrawGrid1", new TableGrid);
+  corner_ = Named("Panel3", new TPanel);
+  auto* strip = Named("Tabs", new TVexaTabSet);
+  TScrollBar* horizontal = MakeBar("ScrollBar1", Qt::Horizontal);
+  TScrollBar* vertical = MakeBar("ScrollBar2", Qt::Vertical);
+
+  QWidget* horizontal_panel = Pack(Named("Panel1", new TPanel), kAcross, {horizontal});
+  QWidget* vertical_panel = Pack(Named("Panel2", new TPanel), kDown, {corner_, vertical});
+  QWidget* tool_panel = Pack(Named("ToolPanel", new TPanel), kAcross, {strip, horizontal_panel});
+  Pack(this, kDown, {Pack(new QWidget, kAcross, {grid_, vertical_panel}), tool_panel});
+
+  grid_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+  corner_->setFixedHeight(kCornerHeight);
+  horizontal_panel->setFixedWidth(kHorizontalBarWidth);
+  vertical_panel->setFixedWidth(kVerticalBarWidth);
+  tool_panel->setFixedHeight(kToolPanelHeight);
+  setFocusProxy(grid_);
+
+  grid_->SetColumns(static_cast<int>(attr_.columns.size()), attr_.fixed_columns);
+  scroller_ = std::make_unique<TableScroller>(*grid_, PanelledBar{*horizontal_panel, *horizontal},
+                                              PanelledBar{*vertical_panel, *vertical});
+  tabs_ = std::make_unique<ReportTabs>(*strip, attr_);
+  input_ = std::make_unique<ReportInput>(*this);
+  fade_timer_ = Named("Timer1", new QTimer(this));
+}
+
+void TReport::ConnectWidgets() {
+  connect(grid_, &TableGrid::OnDrawCell, this,
+          [this](Canvas& canvas, int col, int row, const Rect& rect) {
+            painter_.DrawCell(canvas, col, row, rect);
+          });
+  connect(grid_, &TableGrid::OnClick, this, &TReport::FollowSelection);
+  connect(grid_, &TableGrid::OnColumnMoved, this, [this](int from, int to) {
+    if (const BLOCK* block = current_block()) MoveLayoutColumn(*block, attr_, from, to);
+  });
+  // The user may have sized or moved a column.
+  connect(grid_, &TableGrid::OnMouseUp, scroller_.get(), &TableScroller::Update);
+
+  const auto take_keyboard = [this] {
+    setFocus();
+    Activate();
+  };
+  connect(scroller_.get(), &TableScroller::BarUsed, this, take_keyboard);
+  connect(tabs_.get(), &ReportTabs::Pressed, this, take_keyboard);
+  connect(tabs_.get(), &ReportTabs::BlockChosen, this, &TReport::LoadBlock);
+
+  connect(fade_timer_, &QTimer::timeout, this, &TReport::FadeHighlights);
+  fade_timer_->start(ReportRows::kTickMilliseconds);
+}
+
+}  // namespace vexa

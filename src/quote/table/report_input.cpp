@@ -1,0 +1,161 @@
+#include "quote/table/report_input.h"
+
+#include <algorithm>
+
+#include "marketdata/market/market_table.h"
+#include "quote/table/quote_table.h"
+#include "quote/table/report_tabs.h"
+#include "quote/table/table_grid.h"
+#include "quote/table/table_scroller.h"
+#include "quote/table/variety_paging.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kFirstRow = TableGrid::kFirstRow;
+constexpr int kUp = -1;
+constexpr int kDown = +1;
+
+bool IsPageKey(VirtualKey key) { return key == VirtualKey::kPageUp || key == VirtualKey::kPageDown; }
+
+bool IsMoveKey(VirtualKey key) {
+  return IsPageKey(key) || key == VirtualKey::kUp || key == VirtualKey::kDown;
+}
+
+}  // namespace
+
+ReportInput::ReportInput(TReport& table) : table_(table), grid_(table.grid()) {
+  connect(&grid_, &TableGrid::OnKeyDown2, this, &ReportInput::OnMoveKeyDown);
+  connect(&grid_, &TableGrid::OnKeyUp2, this, &ReportInput::OnMoveKeyUp);
+  connect(&grid_, &TableGrid::OnKeyDown, this, &ReportInput::OnKeyDown);
+  connect(&grid_, &TableGrid::OnLButtonDown, this, &ReportInput::OnLeftPress);
+  connect(&grid_, &TableGrid::OnRButtonDown, this, &ReportInput::OnRightPress);
+  connect(&grid_, &TableGrid::OnDblClick, this, &ReportInput::OnDoubleClick);
+  connect(&grid_, &TableGrid::OnMouseWheel, this, [this](int notches, bool& handled) {
+    TurnWheel(notches);
+    handled = true;
+  });
+}
+
+void ReportInput::TurnWheel(int notches) {
+  table_.scroller().ProlongWheelGesture();
+  const bool by_page =
+      table_.attr().property_flags & (kWheelTurnsPageProperty | kPageByVarietyProperty);
+  const int step = notches > 0 ? kUp : kDown;
+  for (int i = 0; i < std::abs(notches); ++i) by_page ? StepPage(step) : StepRow(step);
+}
+
+void ReportInput::TurnPage() {
+  table_.scroller().BeginGesture();
+  grid_.Row() == grid_.LastRow() ? grid_.SetRow(kFirstRow) : StepPage(kDown);
+  table_.scroller().EndGesture();
+}
+
+void ReportInput::StepRow(int step) {
+  const int row = grid_.Row() + step;
+  grid_.SetRow(row < kFirstRow ? grid_.LastRow() : row > grid_.LastRow() ? kFirstRow : row);
+}
+
+// The selection keeps its place on the screen.
+void ReportInput::StepPage(int step) {
+  if (PagesByVariety()) return StepVariety(step);
+  const int page = grid_.PageRows();
+  const int last_top = grid_.LastTopRow();
+  const int top = grid_.TopRow();
+  const int offset = std::clamp(grid_.Row() - top, 0, page - 1);
+  if (step == kUp) {
+    grid_.SetTopRow(top > kFirstRow ? top - page : last_top);
+  } else {
+    grid_.SetTopRow(top < last_top ? std::min(top + page, last_top) : kFirstRow);
+  }
+  grid_.SetRow(grid_.TopRow() + offset);
+}
+
+void ReportInput::StepVariety(int step) {
+  const VarietyGroup group = NextVariety(table_.rows(), table_.selected_index(), step);
+  const int top = grid_.TopRow() - kFirstRow;
+  if (group.first < top || group.last >= top + grid_.PageRows()) {
+    const int centered = kFirstRow + group.main_contract - grid_.PageRows() / 2;
+    grid_.SetTopRow(std::min(centered, grid_.LastTopRow()));
+  }
+  grid_.SetRow(kFirstRow + group.main_contract);
+}
+
+bool ReportInput::PagesByVariety() const {
+  if (!(table_.attr().property_flags & kPageByVarietyProperty) || table_.rows().empty()) return false;
+  const BLOCK* block = table_.current_block();
+  const TMarketData* market = block ? FindMarketByIndex(block->first_market) : nullptr;
+  // In any other order the contracts of a variety are scattered.
+  const ColumnId order = table_.sort_column();
+  return market && market->kind() == MarketKind::kDomesticFutures &&
+         (order == ColumnId::kRow || order == ColumnId::kName || order == ColumnId::kCode);
+}
+
+void ReportInput::OnMoveKeyDown(VirtualKey key, bool& handled) {
+  handled = IsMoveKey(key);
+  if (!handled) return;
+  table_.tabs().EndPreview();
+  table_.scroller().BeginGesture();
+  const int step = key == VirtualKey::kUp || key == VirtualKey::kPageUp ? kUp : kDown;
+  IsPageKey(key) ? StepPage(step) : StepRow(step);
+}
+
+void ReportInput::OnMoveKeyUp(VirtualKey key, bool& handled) {
+  handled = IsMoveKey(key);
+  if (handled) table_.scroller().EndGesture();
+}
+
+void ReportInput::OnKeyDown(VirtualKey& key, Qt::KeyboardModifiers modifiers) {
+  if (RunTabKey(key) || RunCommandKey(key, modifiers)) key = VirtualKey::kNone;
+}
+
+bool ReportInput::RunTabKey(VirtualKey key) {
+  ReportTabs& tabs = table_.tabs();
+  if (key == VirtualKey::kLeft || key == VirtualKey::kRight) {
+    tabs.MovePreview(key == VirtualKey::kLeft ? -1 : +1);
+    return true;
+  }
+  if (!tabs.previewing()) return false;
+  const bool confirms = key == VirtualKey::kReturn || key == VirtualKey::kEnd;
+  confirms ? tabs.ShowPreviewed() : tabs.EndPreview();
+  return confirms;
+}
+
+bool ReportInput::RunCommandKey(VirtualKey key, Qt::KeyboardModifiers modifiers) {
+  if (key == VirtualKey::kReturn) {
+    table_.OpenChart();
+  } else if (key == VirtualKey::kEscape) {
+    table_.PostToPage(Msg::kGoBack);
+  } else if (key == VirtualKey::kZ && modifiers.testFlag(Qt::AltModifier)) {
+    if (!table_.rows().empty()) ChooseBlockAndAddStock(table_, table_.selected_stock());
+  } else {
+    return false;
+  }
+  return true;
+}
+
+void ReportInput::OnLeftPress(int x, int y, bool& handled) {
+  const GridCell cell = grid_.MouseToCell({x, y});
+  // On the titles the grid itself sizes and moves columns.
+  handled = !cell.IsValid() || cell.row >= kFirstRow;
+  if (cell.row == grid_.Row() && table_.active()) table_.SyncOrderPanel();
+  if (cell.row >= kFirstRow) grid_.SetRow(cell.row);
+  // The press has given this table the keyboard, wherever it fell.
+  table_.Activate();
+}
+
+void ReportInput::OnRightPress(int x, int y, bool& handled) {
+  handled = false;
+  const GridCell cell = grid_.MouseToCell({x, y});
+  if (cell.row >= kFirstRow) grid_.SetRow(cell.row);
+  table_.Activate();
+}
+
+void ReportInput::OnDoubleClick(QPoint point) {
+  const GridCell cell = grid_.MouseToCell(point);
+  if (table_.rows().empty() || !cell.IsValid()) return;
+  if (cell.row >= kFirstRow) return table_.OpenChart();
+  if (const auto id = table_.ColumnAt(cell.col)) Q_EMIT table_.TitleDoubleClicked(*id);
+}
+
+}  // namespace vexa

@@ -1,0 +1,50 @@
+// What the keys, the mouse and the wheel do in a quote table.
+#pragma once
+
+#include <QObject>
+#include <QPoint>
+
+#include "platform/gui/keys.h"
+
+namespace vexa {
+
+class TableGrid;
+class TReport;
+
+// Of a view's property flags. Paging by variety makes the wheel page too.
+inline constexpr uint32_t kWheelTurnsPageProperty = 0x80;
+inline constexpr uint32_t kPageByVarietyProperty = 0x100;
+
+class ReportInput : public QObject {
+  Q_OBJECT
+
+ public:
+  explicit ReportInput(TReport& table);
+
+  // Positive notches are away from the user.
+  void TurnWheel(int notches);
+  // The next page, or the first row after the last.
+  void TurnPage();
+
+ private:
+  // `step` is +1 for down and -1 for up. All of them wrap around.
+  void StepRow(int step);
+  void StepPage(int step);
+  void StepVariety(int step);
+  bool PagesByVariety() const;
+
+  void OnMoveKeyDown(VirtualKey key, bool& handled);
+  void OnMoveKeyUp(VirtualKey key, bool& handled);
+  void OnKeyDown(VirtualKey& key, Qt::KeyboardModifiers modifiers);
+  bool RunTabKey(VirtualKey key);
+  bool RunCommandKey(VirtualKey key, Qt::KeyboardModifiers modifiers);
+
+  void OnLeftPress(int x, int y, bool& handled);
+  void OnRightPress(int x, int y, bool& handled);
+  void OnDoubleClick(QPoint point);
+
+  TReport& table_;
+  TableGrid& grid_;
+};
+
+}  // namespace vexa

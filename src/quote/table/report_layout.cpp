@@ -1,0 +1,65 @@
+#include "quote/table/report_layout.h"
+
+#include <algorithm>
+
+#include "marketdata/market/market_table.h"
+#include "quote/columns/columns.h"
+#include "quote/columns/table_defs.h"
+#include "quote/table/table_grid.h"
+#include "quote/table/table_style.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kColumnPadding = 6;
+// A Chinese character takes the room of two digits, and of two bytes.
+constexpr int kDigitsPerCharacter = 2;
+// Wider than any screen; it keeps a number from the settings from overflowing the sums.
+constexpr int kMostDigits = 1000;
+
+int WholeCharacters(int digits) { return (digits + 1) / kDigitsPerCharacter; }
+
+int CellWidth(const TableColumn& column, const TableStyle& style) {
+  const int digits = std::clamp(column.width, 0, kMostDigits);
+  if (column.id == ColumnId::kName) return WholeCharacters(digits) * style.name_font.Width(u"字");
+  return digits * (IsEnlargedColumn(column.id) ? style.enlarged_font : style.cell_font).Width("8");
+}
+
+// With room for the sort arrow.
+int TitleWidth(QStringView title, const TableStyle& style) {
+  const int bytes = static_cast<int>(Gbk(title).size());
+  return (WholeCharacters(bytes) + 1) * style.title_font.Width(u"字");
+}
+
+template <typename T>
+void MoveElement(std::vector<T>& list, int from, int to) {
+  if (std::max(from, to) >= std::ssize(list)) return;
+  const T moved = list[from];
+  list.erase(list.begin() + from);
+  list.insert(list.begin() + to, moved);
+}
+
+}  // namespace
+
+void ApplyColumnLayout(const BLOCK& block, const TableStyle& style, VIEW_ATTR_15& attr,
+                       TableGrid& grid) {
+  if (!FindMarketByIndex(block.first_market)) return;
+  const LayoutChoice choice = ChooseTableLayout(block);
+  const TableDef& def = TableDefOf(choice.layout);
+  attr.columns.clear();
+  for (const TableColumn& column : def.columns) attr.columns.push_back(ToColumnByte(column.id));
+  grid.SetColumns(static_cast<int>(def.columns.size()), def.fixed_columns);
+  attr.fixed_columns = grid.FixedCols();
+
+  for (int col = 0; const TableColumn& column : def.columns) {
+    const int title_width = TitleWidth(WidthTitle(column.id, choice.titles), style);
+    grid.SetColWidth(col++, std::max(CellWidth(column, style), title_width) + kColumnPadding);
+  }
+}
+
+void MoveLayoutColumn(const BLOCK& block, VIEW_ATTR_15& attr, int from, int to) {
+  MoveElement(attr.columns, from, to);
+  MoveElement(TableDefOf(TableLayoutOfBlock(block)).columns, from, to);
+}
+
+}  // namespace vexa

@@ -1,0 +1,19 @@
+// From the column layout that a block asks for to the columns of a quote table and their widths.
+#pragma once
+
+#include "views/records/view_attr.h"
+
+namespace vexa {
+
+class TableGrid;
+struct TableStyle;
+
+// Sets the grid's columns and those of `attr`, but not its sort column. Does nothing for a block of
+// a market that is not loaded.
+void ApplyColumnLayout(const BLOCK& block, const TableStyle& style, VIEW_ATTR_15& attr,
+                       TableGrid& grid);
+
+// The user has dragged a column: every table with that layout is to show it there.
+void MoveLayoutColumn(const BLOCK& block, VIEW_ATTR_15& attr, int from, int to);
+
+}  // namespace vexa

@@ -1,0 +1,61 @@
+// The grid of a quote table: one title row, and a selected row that may be taller than the others.
+#pragma once
+
+#include <algorithm>
+
+#include "ui/grid/msg_draw_grid.h"
+
+namespace vexa {
+
+class TableGrid : public TMsgDrawGrid {
+  Q_OBJECT
+
+ public:
+  // Row 0 holds the titles.
+  static constexpr int kFirstRow = 1;
+
+  explicit TableGrid(QWidget* parent = nullptr);
+
+  // At least one column scrolls.
+  void SetColumns(int count, int fixed);
+  void SetRowHeights(int plain, int selected);
+  // An empty table keeps one blank row.
+  void SetDataRowCount(int count);
+
+  int LastRow() const { return RowCount() - 1; }
+  // No later row shows. This one may be cut off, or pushed out by a taller selected row.
+  int LastShownRow() const { return std::min(TopRow() + RoomInRows(), LastRow()); }
+  // How many rows fit, the selected one among them.
+  int PageRows() const;
+  // The top row with which the last row is at the bottom.
+  int LastTopRow() const { return std::max(kFirstRow, RowCount() - PageRows()); }
+
+  // Selects the row and scrolls it to a third of the way down, or lower if `preferred_top` asks
+  // for that and the row still shows.
+  void Reveal(int row, int preferred_top = 0);
+  // Scrolls back while there is room to spare at the right or at the bottom.
+  void CloseGaps();
+
+  // Of the columns in [begin, end).
+  int ColumnsWidth(int begin, int end) const;
+  int FixedColumnsWidth() const { return ColumnsWidth(0, FixedCols()); }
+  int FixedRowsHeight() const { return FixedRows() * DefaultRowHeight(); }
+  int VisibleRowsHeight() const;
+  // By how much the selected row is taller.
+  int ExtraHeight() const { return selected_height_ - DefaultRowHeight(); }
+
+ Q_SIGNALS:
+  void Resized();
+
+ protected:
+  void resizeEvent(QResizeEvent* event) override;
+
+ private:
+  int RoomInRows() const { return std::max(0, height() - FixedRowsHeight()) / DefaultRowHeight(); }
+  void EnlargeRow(int row);
+
+  int selected_height_ = DefaultRowHeight();
+  int enlarged_row_ = kFirstRow;
+};
+
+}  // namespace vexa
