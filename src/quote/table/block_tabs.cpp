@@ -12,9 +12,9 @@ namespace {
 constexpr QStringView kDroppedEnding = u"市场";
 
 bool ShownAsNormalBlock(const BLOCK& block) {
-  return ConfigureMgr::GetInstance().StringListContains(ConfigFile::kSetting, "Parameter",
-                                                        "ShowAsNormalBlock",
-                                                        "Special_1000,Special_14000", block.identity);
+  return ConfigureMgr::GetInstance().StringListContains(
+      ConfigFile::kSetting, "Parameter", "ShowAsNormalBlock", "Special_1000,Special_14000",
+      block.identity);
 }
 
 bool Holds(BlockId id, STKPTR stock) {

@@ -16,7 +16,9 @@ constexpr int kFirstRow = TableGrid::kFirstRow;
 constexpr int kUp = -1;
 constexpr int kDown = +1;
 
-bool IsPageKey(VirtualKey key) { return key == VirtualKey::kPageUp || key == VirtualKey::kPageDown; }
+bool IsPageKey(VirtualKey key) {
+  return key == VirtualKey::kPageUp || key == VirtualKey::kPageDown;
+}
 
 bool IsMoveKey(VirtualKey key) {
   return IsPageKey(key) || key == VirtualKey::kUp || key == VirtualKey::kDown;
@@ -82,7 +84,8 @@ void ReportInput::StepVariety(int step) {
 }
 
 bool ReportInput::PagesByVariety() const {
-  if (!(table_.attr().property_flags & kPageByVarietyProperty) || table_.rows().empty()) return false;
+  if (!(table_.attr().property_flags & kPageByVarietyProperty) || table_.rows().empty())
+    return false;
   const BLOCK* block = table_.current_block();
   const TMarketData* market = block ? FindMarketByIndex(block->first_market) : nullptr;
   // In any other order the contracts of a variety are scattered.

@@ -100,7 +100,8 @@ void ReportPainter::DrawSelectionFrame(Canvas& canvas, int col, const Rect& rect
   edge({rect.left, rect.top, rect.right, rect.top + 1});
   edge({rect.left, rect.bottom - 1, rect.right, rect.bottom});
   if (col == table_.grid().FixedCols()) edge({rect.left, rect.top, rect.left + 1, rect.bottom});
-  if (col == table_.grid().ColCount() - 1) edge({rect.right - 1, rect.top, rect.right, rect.bottom});
+  if (col == table_.grid().ColCount() - 1)
+    edge({rect.right - 1, rect.top, rect.right, rect.bottom});
 }
 
 }  // namespace vexa

@@ -12,11 +12,12 @@ namespace vexa {
 
 ReportTabs::ReportTabs(TVexaTabSet& strip, VIEW_ATTR_15& attr) : strip_(strip), attr_(attr) {
   connect(&strip, &TVexaTabSet::OnDrawBackGround, this, &DrawTabStripBackground);
-  connect(&strip, &TVexaTabSet::OnDrawItem, this,
-          [this](Canvas& canvas, const Rect& rect, const QString& caption, bool selected, bool hot) {
-            DrawTab(canvas, rect, caption, selected || hot);
-            if (selected && previewing()) DrawTabPreviewMark(canvas, rect);
-          });
+  connect(
+      &strip, &TVexaTabSet::OnDrawItem, this,
+      [this](Canvas& canvas, const Rect& rect, const QString& caption, bool selected, bool hot) {
+        DrawTab(canvas, rect, caption, selected || hot);
+        if (selected && previewing()) DrawTabPreviewMark(canvas, rect);
+      });
   connect(&strip, &TVexaTabSet::OnMouseDown, this, &ReportTabs::Pressed);
   connect(&strip, &TVexaTabSet::OnLButtonDown, this, &ReportTabs::OnPress);
 }
@@ -116,7 +117,8 @@ ReportTabs::Tab ReportTabs::TabOf(const BLOCK& block, QString caption) {
 
 // Only the user's own blocks get new names; any other has moved to another id, or is gone.
 const BLOCK* ReportTabs::FindAgain(const Tab& tab, const BLOCK& in_its_place) {
-  if (in_its_place.kind == BlockKind::kUser && in_its_place.identity.view() == tab.identity.view()) {
+  if (in_its_place.kind == BlockKind::kUser &&
+      in_its_place.identity.view() == tab.identity.view()) {
     return &in_its_place;
   }
   const BLOCK* moved = Blocks().FindBlockByName(tab.name);
@@ -190,7 +192,7 @@ void ReportTabs::OnPress(int index, int offset) {
     return TabsChange(index, on_caption ? Offer::kForHeader : Offer::kAlways);
   }
   const BLOCK* block = Blocks().FindBlockById(tabs_[index].block);
-  block && IsOfServerType(*block) ? TabsChange(index, Offer::kAlways) : EndPreview();
+  block&& IsOfServerType(*block) ? TabsChange(index, Offer::kAlways) : EndPreview();
 }
 
 }  // namespace vexa

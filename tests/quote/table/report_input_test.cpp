@@ -1,0 +1,183 @@
+#include "quote/table/report_input.h"
+
+#include <gmock/gmock.h>
+
+#include <QTest>
+
+#include "core/configure_mgr.h"
+#include "core/frame_options.h"
+#include "quote/columns/table_defs.h"
+#include "support/gui/input.h"
+#include "support/platform/waiting.h"
+#include "support/quote/table_page.h"
+#include "support/ui/user.h"
+#include "ui/controls/scroll_bar.h"
+
+namespace vexa {
+namespace {
+
+class TableInput : public testing::Test, public TablePage {
+ protected:
+  TReport& ShowRows(int rows) { return Show({MakeBlock("甲", 0, rows)}); }
+
+  // How many the action and what follows from it ask for.
+  int RefreshesOf(const std::function<void()>& action) {
+    DrainEvents();
+    page().subscription_refreshes = 0;
+    action();
+    DrainEvents();
+    return page().subscription_refreshes;
+  }
+
+  static void SetUi(GbkView key, int value) {
+    ConfigureMgr::GetInstance().SetInt(ConfigFile::kDefUi, "UI", key, value);
+  }
+};
+
+TEST_F(TableInput, RowsAndPagesWrapAndTheOrderPanelsFollow) {
+  TReport& table = ShowRows(100);
+  const TableGrid& grid = table.grid();
+  STKPTR chosen;
+  QObject::connect(&page().window(), &TMultiViewMain::InstrumentChosen, &table,
+                   [&](STKPTR stock) { chosen = stock; });
+  const int page_rows = grid.VisibleRowCount();
+  const int last_top = 101 - page_rows;
+  const struct {
+    Qt::Key key;
+    int row;
+    int top;
+  } steps[] = {
+      {Qt::Key_Up, 100, last_top}, {Qt::Key_Down, 1, 1},
+      {Qt::Key_Down, 2, 1},        {Qt::Key_PageDown, 2 + page_rows, 1 + page_rows},
+      {Qt::Key_PageUp, 2, 1},      {Qt::Key_PageUp, last_top + 1, last_top},
+      {Qt::Key_PageDown, 2, 1},
+  };
+  for (const auto& [key, row, top] : steps) {
+    PressKey(key);
+    EXPECT_EQ(std::pair(grid.Row(), grid.TopRow()), std::pair(row, top)) << key;
+    EXPECT_EQ(chosen, Contract(row - 1));
+  }
+}
+
+TEST_F(TableInput, TheTallerRowGoesWithTheSelectionAndShowsInFull) {
+  SetUi("BSZoom2", 20);
+  TableGrid& grid = ShowRows(100).grid();
+  for (int row = 1; row <= 100; ++row, PressKey(Qt::Key_Down)) {
+    ASSERT_GT(grid.RowRect(row).Height(), grid.DefaultRowHeight());
+    ASSERT_LE(grid.RowRect(row).bottom, grid.height()) << row;
+    ASSERT_EQ(grid.RowHeight(row - 1), grid.DefaultRowHeight());
+  }
+}
+
+TEST_F(TableInput, PagingByVarietyGoesFromMainContractToMainContract) {
+  SetUi("Property", kPageByVarietyProperty);
+  for (const int main : {3, 6, 97}) GetQuoteRecord(Contract(main))->open_interest += 1;
+  for (const int continuous : {4, 9, 99}) GetQuoteRecord(Contract(continuous))->volume += 1000;
+  TReport& table = ShowRows(100);
+  const std::pair<Qt::Key, int> steps[] = {
+      {Qt::Key_PageDown, 6}, {Qt::Key_PageUp, 3}, {Qt::Key_PageUp, 97}, {Qt::Key_PageDown, 3}};
+  for (const auto& [key, contract] : steps) {
+    PressKey(key);
+    EXPECT_EQ(table.attr().stock, Contract(contract));
+    EXPECT_FALSE(table.grid().RowRect(contract + 1).IsEmpty());
+  }
+
+  table.SetSortOrder(ColumnId::kVolume, true);
+  PressKey(Qt::Key_PageDown);
+  EXPECT_EQ(table.grid().TopRow(), 1 + table.grid().VisibleRowCount());
+}
+
+TEST_F(TableInput, AGestureRefreshesTheSubscriptionsOnce) {
+  TReport& table = ShowRows(500);
+  TableGrid& grid = table.grid();
+  EXPECT_EQ(RefreshesOf([&] {
+              for (int i = 0; i < 4; ++i) QTest::keyPress(&grid, Qt::Key_PageDown);
+              QTest::keyRelease(&grid, Qt::Key_PageDown);
+            }),
+            1);
+
+  grid.SetTopRow(1);
+  auto& bar = *table.findChild<TScrollBar*>("ScrollBar2");
+  EXPECT_EQ(RefreshesOf([&] {
+              PressMouse(bar, QPoint(8, 24));
+              for (int y = 100; y <= bar.height(); y += 40) MoveMouse(bar, QPoint(8, y));
+              MoveMouse(bar, QPoint(8, bar.height() - 1));
+              ReleaseMouse(bar, QPoint(8, bar.height() - 1));
+            }),
+            1);
+  EXPECT_EQ(grid.TopRow() + grid.VisibleRowCount(), grid.RowCount());
+  EXPECT_EQ(bar.value(), bar.maximum());
+
+  page().subscription_refreshes = 0;
+  table.TurnWheel(40);
+  table.TurnWheel(40);
+  ASSERT_TRUE(WaitUntil([&] { return page().subscription_refreshes > 0; }));
+  EXPECT_EQ(page().subscription_refreshes, 1);
+}
+
+TEST_F(TableInput, BarsShowOnlyWhenNeededAndGapsClose) {
+  TReport& table = ShowRows(40);
+  TableGrid& grid = table.grid();
+  auto& across = *table.findChild<TScrollBar*>("ScrollBar1");
+  const auto& down = *table.findChild<TScrollBar*>("ScrollBar2");
+  for (int i = 0; i < grid.ColCount(); ++i) across.triggerAction(QScrollBar::SliderSingleStepAdd);
+  EXPECT_EQ(grid.LeftCol() + grid.VisibleColCount(), grid.ColCount());
+  EXPECT_EQ(across.value(), across.maximum());
+  PressKey(Qt::Key_Up);
+  EXPECT_TRUE(across.isVisible() && down.isVisible());
+  EXPECT_GT(grid.LeftCol(), grid.FixedCols());
+
+  page().window().resize(3000, 1200);
+  ASSERT_TRUE(WaitUntil([&] { return !across.isVisible() && !down.isVisible(); }));
+  EXPECT_EQ(std::pair(grid.LeftCol(), grid.TopRow()), std::pair(grid.FixedCols(), 1));
+}
+
+TEST_F(TableInput, ThePageTimerEndsOnTheLastRowByGoingToTheFirst) {
+  TReport& table = ShowRows(100);
+  const ViewNotice pulse{.code = NoticeCode::kTimer, .pulse = TimerPulse::kTurnPage};
+  table.Notify(pulse);
+  EXPECT_EQ(table.grid().Row(), 1 + table.grid().VisibleRowCount());
+  table.LocateStock(Contract(99));
+  EXPECT_EQ(RefreshesOf([&] { table.Notify(pulse); }), 1);
+  EXPECT_EQ(table.attr().stock, Contract(0));
+}
+
+TEST_F(TableInput, ADoubleClickOpensAChartThatStepsThroughTheRows) {
+  TReport& table = ShowRows(30);
+  FrameOptions::Current().trend_chart_first = false;
+  DoubleClick(table.grid(), CellRectOf(table, ColumnId::kLast, 5).Center());
+  DrainEvents();
+  const VIEW_ATTR_15& chart = page().active().attr();
+  EXPECT_EQ(chart.type, ViewType::kKLine);
+  EXPECT_EQ(chart.stock, Contract(4));
+  ASSERT_TRUE(chart.stock_list.items);
+  EXPECT_EQ(std::pair(chart.stock_list.items->size(), chart.stock_list.current),
+            std::pair(size_t{30}, 4));
+}
+
+TEST_F(TableInput, AnEmptyTableTakesEveryKey) {
+  const BlockId own = MakeBlock("自选", 0, 0, BlockKind::kUser);
+  page().block_to_choose = own;
+  TReport& table = Show({own});
+  for (const Qt::Key key : {Qt::Key_Up, Qt::Key_PageDown, Qt::Key_PageUp, Qt::Key_Return}) {
+    PressKey(key);
+  }
+  PressKey(Qt::Key_Z, Qt::AltModifier);
+  DrainEvents();
+  EXPECT_EQ(&page().active(), &table);
+  EXPECT_EQ(table.grid().RowCount(), 2);
+  EXPECT_TRUE(table.current_block()->items.empty());
+}
+
+TEST_F(TableInput, ADraggedTitleMovesItsColumnInTheSharedLayout) {
+  TReport& table = ShowRows(30);
+  const int to = GridColumnOf(table, ColumnId::kBid);
+  DragMouse(table.grid(), CellRectOf(table, ColumnId::kLast, 0).Center(),
+            CellRectOf(table, ColumnId::kBid, 0).Center());
+  EXPECT_EQ(table.ColumnAt(to), ColumnId::kLast);
+  EXPECT_EQ(table.ColumnAt(to - 1), ColumnId::kBid);
+  EXPECT_EQ(TableDefOf(TableLayout::kFutures).columns[to].id, ColumnId::kLast);
+}
+
+}  // namespace
+}  // namespace vexa
