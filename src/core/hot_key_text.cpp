@@ -115,4 +115,10 @@ QString FormatHotKeyText(const HotKey& key) {
   return text;
 }
 
+QString HotKeyToText(const HotKey& key) {
+  QString text = FormatHotKeyText(key);
+  if (text.endsWith(kEnterSuffix)) text.chop(kEnterSuffix.size());
+  return text;
+}
+
 }  // namespace vexa

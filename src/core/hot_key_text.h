@@ -45,5 +45,7 @@ struct HotKey {
 // Never fails: a text is reduced to what can be a hot key, at worst to none.
 HotKey ParseHotKeyText(QStringView text);
 QString FormatHotKeyText(const HotKey& key);
+// As menus show it: "61" rather than "61+ENTER".
+QString HotKeyToText(const HotKey& key);
 
 }  // namespace vexa

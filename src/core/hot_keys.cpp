@@ -177,6 +177,11 @@ HotKey HotKeyOf(Command command) {
   return entry == HotKeyTable().end() ? HotKey() : entry->key;
 }
 
+QString CaptionWithHotKey(const QString& caption, Command command) {
+  const QString key = HotKeyToText(HotKeyOf(command));
+  return key.isEmpty() ? caption : caption + "      " + key;
+}
+
 void LoadHotKeys() {
   std::ranges::copy(DefaultTable(), HotKeyTable().begin());
   const auto profile = LoadProfile(HotKeyFile());

@@ -19,6 +19,8 @@ struct HotKeyEntry {
 // In the order in which dialogs list the commands. It holds the default keys until it is loaded.
 std::span<HotKeyEntry, kCommandCount> HotKeyTable();
 HotKey HotKeyOf(Command command);
+// For a menu item: "添加板块      CTRL+M", or the bare caption while the command has no key.
+QString CaptionWithHotKey(const QString& caption, Command command);
 
 void LoadHotKeys();
 [[nodiscard]] bool SaveHotKeys();

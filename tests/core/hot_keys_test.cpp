@@ -37,6 +37,13 @@ TEST(HotKeyText, IsReducedToWhatCanBeAKey) {
   }
 }
 
+TEST(HotKeyText, MenusLeaveOutTheEnterThatEndsASequence) {
+  EXPECT_EQ(HotKeyToText({HotKey::kEnter, "01"}), "01");
+  EXPECT_EQ(HotKeyToText({HotKey::kEnter, ""}), "ENTER");
+  EXPECT_EQ(HotKeyToText({HotKey::kCtrl | HotKey::kShift | HotKey::kEnter, ""}), "CTRL+SHIFT");
+  EXPECT_EQ(HotKeyToText({HotKey::kAlt | HotKey::kEscape, ""}), "ALT+ESC");
+}
+
 TEST(HotKeys, APressFindsItsCommandOnlyWithExactlyItsModifiers) {
   const CoreHome home;
   const struct {
