@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "marketdata/column_id.h"
 #include "quote/columns/column_source.h"
 
 namespace vexa::figure {
@@ -74,6 +75,17 @@ Value PriceBook(const ColumnSource& source);
 Value FloatValue(const ColumnSource& source);
 Value TotalValue(const ColumnSource& source);
 Value IndexWeight(const ColumnSource& source);
+// In points of the CSI 300.
+Value Contribution(const ColumnSource& source);
+
+// Of bonds and treasury futures.
+Value AccruedInterest(const ColumnSource& source);
+// The yield, full price and basis columns, at stored prices that need not be the quote's.
+Value BondFigureAt(const ColumnSource& source, ColumnId id, int32_t last, int32_t reference);
+template <ColumnId kId>
+Value Bond(const ColumnSource& source) {
+  return BondFigureAt(source, kId, source.quote.last, source.reference);
+}
 
 // Of options.
 Value IntrinsicValue(const ColumnSource& source);

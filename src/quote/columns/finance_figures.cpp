@@ -1,3 +1,6 @@
+#include "calc/data_center.h"
+#include "calc/status_bar/sb_stock_data_center.h"
+#include "core/no_value.h"
 #include "marketdata/market/lookups.h"
 #include "quote/columns/figures.h"
 
@@ -57,6 +60,17 @@ Value IndexWeight(const ColumnSource& source) {
   const FinanceRecord* finance = GetFinanceRecord(source.stock);
   if (!finance || !(finance->index_weight > 0)) return std::nullopt;
   return finance->index_weight * kPercent;
+}
+
+Value Contribution(const ColumnSource& source) {
+  const FinanceRecord* finance = GetFinanceRecord(source.stock);
+  if (!finance || finance->index_weight == 0 || !source.quote.last) return std::nullopt;
+  const IDS* index =
+      DataCenter::Get<SBStockDataCenter>().GetIndexRecord(SBStockDataCenter::kReferenceSlot);
+  const int32_t index_reference = ValueOrZero(GetRefPrice(index));
+  const Value change = PercentChange(source.quote.last, source.quote.prev_close);
+  if (!index_reference || !change) return std::nullopt;
+  return *change / kPercent * finance->index_weight * index->ToPrice(index_reference);
 }
 
 }  // namespace vexa::figure

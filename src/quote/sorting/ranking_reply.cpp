@@ -147,6 +147,12 @@ Value OptionFigure(const Item& item) {
   return item.doubles[0];
 }
 
+Value FromBondPrices(const Item& item) {
+  const auto [last, reference, unused] = item.words;
+  if ((!last && !reference) || !item.source.record.divisor) return std::nullopt;
+  return figure::BondFigureAt(item.source, item.column, last, reference);
+}
+
 // The calculator reads the quote, which is stale unless the option is streamed.
 Value FromOptionPrices(const Item& item) {
   const auto [last, reference, unused] = item.words;
@@ -193,6 +199,9 @@ constexpr Rule kRules[] = {
     {OfOpenInterest, kTwoWords, kInterestChange},
     {OfOpenInterest, kTwoWords, kInterestChangePercent},
     {OfOpenInterest, kTwoWords, kInterestRatio},
+    {FromBondPrices, kTwoWords, kYield},
+    {FromBondPrices, kTwoWords, kFullPrice, kTf12Return},
+    {FromBondPrices, kTwoWords, kT03NetBasis, kT12Return},
     {OptionFigure, kOneDouble, kHistVolatility, kMoneyness},
     {FromOptionPrices, kTwoWords, kTimeValue},
     {FromOptionPrices, kTwoWords, kLeverage, kPremiumRate},
