@@ -4,9 +4,9 @@
 
 #include "core/configure_mgr.h"
 #include "marketdata/block/block_group.h"
-#include "platform/os/prompt.h"
 #include "views/modal_scope.h"
 #include "views/panes/multi_view_main.h"
+#include "views/user_blocks.h"
 #include "views/view_paint.h"
 
 namespace vexa {
@@ -55,12 +55,7 @@ void ChooseBlockAndAddStock(TMultiViewChild& owner, STKPTR stock) {
     const ModalScope modal;
     id = host.ChooseUserBlock(owner);
   }
-  BLOCK* block = id ? Blocks().FindBlockById(*id) : nullptr;
-  if (!block) return;
-  if (!block->Contains(stock) && block->Append(stock) && !Blocks().SaveUserBlocks()) {
-    ShowError("保存板块失败。  ");
-  }
-  host.NotifyViews({.code = NoticeCode::kBlocksChanged, .stock = stock, .block = *id});
+  if (id) AddStockToBlock(host, *id, stock);
 }
 
 STKPTR NextStockInBlock(BlockId block, STKPTR stock) { return StepInBlock(block, stock, +1); }

@@ -54,11 +54,14 @@ Value BondFigureAt(const ColumnSource& source, ColumnId id, int32_t last, int32_
   const int32_t price = last ? last : reference;
   if (!terms || !price) return std::nullopt;
   switch (id) {
-    case ColumnId::kYield: return YieldAt(source, *terms, price) * kPercent;
-    case ColumnId::kFullPrice: return source.Price(price) + terms->accrued_interest;
+    case ColumnId::kYield:
+      return YieldAt(source, *terms, price) * kPercent;
+    case ColumnId::kFullPrice:
+      return source.Price(price) + terms->accrued_interest;
     case ColumnId::kYieldChange:
       return (YieldAt(source, *terms, price) - YieldAt(source, *terms, reference)) * kBasisPoints;
-    default: return Basis(source.stock, id, last, reference);
+    default:
+      return Basis(source.stock, id, last, reference);
   }
 }
 

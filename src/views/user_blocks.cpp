@@ -1,0 +1,25 @@
+#include "views/user_blocks.h"
+
+#include "marketdata/block/block_group.h"
+#include "platform/os/prompt.h"
+#include "views/view_host.h"
+
+namespace vexa {
+
+void AddStockToBlock(ViewHost& host, BlockId id, STKPTR stock) {
+  BLOCK* block = Blocks().FindBlockById(id);
+  if (!block) return;
+  if (!block->Contains(stock) && block->Append(stock)) SaveUserBlocksOrTell();
+  host.NotifyViews({.code = NoticeCode::kBlocksChanged, .stock = stock, .block = id});
+}
+
+void RenumberItems(BLOCK& block) {
+  uint16_t order = 0;
+  for (BLKSTKPTR& item : block.items) item.order = order++;
+}
+
+void SaveUserBlocksOrTell() {
+  if (!Blocks().SaveUserBlocks()) ShowError("保存板块失败。  ");
+}
+
+}  // namespace vexa
