@@ -22,4 +22,15 @@ std::set<Gbk> HiddenCodes(const BLOCK& block) {
   return codes;
 }
 
+bool HideCode(const BLOCK& block, GbkView code) {
+  if (HiddenCodes(block).contains(code)) return true;
+  Gbk codes = GetProfileString(HiddenCodesFile(), kSection, block.identity);
+  if (!codes.empty()) codes += ",";
+  return WriteProfileString(HiddenCodesFile(), kSection, block.identity, codes + code);
+}
+
+bool ClearHiddenCodes(const BLOCK& block) {
+  return WriteProfileString(HiddenCodesFile(), kSection, block.identity, "");
+}
+
 }  // namespace vexa

@@ -13,6 +13,7 @@
 #include "net/link/session.h"
 #include "platform/os/prompt.h"
 #include "quote/columns/columns.h"
+#include "quote/sorting/report_sorter.h"
 #include "quote/table/report_input.h"
 #include "quote/table/report_layout.h"
 #include "quote/table/report_tabs.h"
@@ -22,6 +23,7 @@
 #include "ui/controls/panels.h"
 #include "views/modal_scope.h"
 #include "views/panes/multi_view_main.h"
+#include "views/user_blocks.h"
 
 namespace vexa {
 namespace {
@@ -58,6 +60,8 @@ void TReport::Notify(const ViewNotice& notice) {
       return SortWanted();
     case NoticeCode::kTimer:
       if (notice.pulse == TimerPulse::kTurnPage) input_->TurnPage();
+      if (notice.pulse == TimerPulse::kSort) sorter_->SortAgain();
+      if (notice.pulse == TimerPulse::kRefresh) sorter_->RefreshFastChanges();
       return;
     case NoticeCode::kFontZoom:
       return ZoomFont(notice.zoom_step);
@@ -104,6 +108,8 @@ void TReport::ReloadViewOptions() {
 }
 
 void TReport::AfterBlocksRebuilt(uint8_t) { tabs_->OnBlocksChanged(attr_.current_block); }
+
+bool TReport::ResumeAfterReconnect() { return sorter_->ResumeAfterReconnect(); }
 
 void TReport::StoreViewData() {
   if (initialised()) attr_.first_row_or_multiplier = grid_->TopRow();
@@ -155,6 +161,10 @@ void TReport::OpenChart() {
   chart.current_block = attr_.current_block;
   chart.stock_list = CurrentStockList();
   Post(FrameHandle(), OpenViewRequest{chart});
+}
+
+void TReport::AddSelectedToBlock(BlockId block) {
+  if (!rows_.empty()) AddStockToBlock(page().host(), block, selected_stock());
 }
 
 void TReport::ReloadBlock() {

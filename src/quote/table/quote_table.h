@@ -15,7 +15,10 @@ class QTimer;
 
 namespace vexa {
 
+class ReportDragDrop;
 class ReportInput;
+class ReportMenu;
+class ReportSorter;
 class ReportTabs;
 class TableGrid;
 class TableScroller;
@@ -37,6 +40,7 @@ class TReport : public TChildView {
   void ReloadViewOptions() override;
   void OnBlockDeleted(BlockId block) override { RemoveBlockTab(block); }
   void AfterBlocksRebuilt(uint8_t market_index) override;
+  bool ResumeAfterReconnect() override;
   void StoreViewData() override;
   StockList CurrentStockList() const override;
 
@@ -54,6 +58,7 @@ class TReport : public TChildView {
   void TurnWheel(int notches);
   // Of the selected instrument, in this pane or in the linked ones.
   void OpenChart();
+  void AddSelectedToBlock(BlockId block);
 
   // Loads the current block and its column layout afresh.
   void ReloadBlock();
@@ -68,6 +73,8 @@ class TReport : public TChildView {
   TableGrid& grid() const { return *grid_; }
   ReportTabs& tabs() const { return *tabs_; }
   TableScroller& scroller() const { return *scroller_; }
+  ReportSorter& sorter() const { return *sorter_; }
+  ReportMenu& menu() const { return *menu_; }
 
   // Null once it has been deleted.
   BLOCK* current_block() const;
@@ -119,6 +126,9 @@ class TReport : public TChildView {
   std::unique_ptr<TableScroller> scroller_;
   std::unique_ptr<ReportTabs> tabs_;
   std::unique_ptr<ReportInput> input_;
+  std::unique_ptr<ReportSorter> sorter_;
+  std::unique_ptr<ReportDragDrop> drag_drop_;
+  ReportMenu* menu_ = nullptr;
   bool descending_ = true;
   bool repaint_pending_ = false;
 };

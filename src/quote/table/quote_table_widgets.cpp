@@ -3,6 +3,9 @@
 #include <QTimer>
 
 #include "quote/columns/table_defs.h"
+#include "quote/editing/report_drag_drop.h"
+#include "quote/editing/report_menu.h"
+#include "quote/sorting/report_sorter.h"
 #include "quote/table/block_tabs.h"
 #include "quote/table/quote_table.h"
 #include "quote/table/report_input.h"
@@ -100,6 +103,9 @@ void TReport::BuildWidgets() {
                                               PanelledBar{*vertical_panel, *vertical});
   tabs_ = std::make_unique<ReportTabs>(*strip, attr_);
   input_ = std::make_unique<ReportInput>(*this);
+  sorter_ = std::make_unique<ReportSorter>(*this, mailbox_);
+  drag_drop_ = std::make_unique<ReportDragDrop>(*this);
+  menu_ = new ReportMenu(*this);
   fade_timer_ = Named("Timer1", new QTimer(this));
 }
 

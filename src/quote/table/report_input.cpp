@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "marketdata/market/market_table.h"
+#include "quote/editing/report_menu.h"
 #include "quote/table/quote_table.h"
 #include "quote/table/report_tabs.h"
 #include "quote/table/table_grid.h"
@@ -129,6 +130,8 @@ bool ReportInput::RunCommandKey(VirtualKey key, Qt::KeyboardModifiers modifiers)
     table_.OpenChart();
   } else if (key == VirtualKey::kEscape) {
     table_.PostToPage(Msg::kGoBack);
+  } else if (key == VirtualKey::kDelete) {
+    table_.menu().DeleteSelected();
   } else if (key == VirtualKey::kZ && modifiers.testFlag(Qt::AltModifier)) {
     if (!table_.rows().empty()) ChooseBlockAndAddStock(table_, table_.selected_stock());
   } else {

@@ -1,0 +1,131 @@
+#include "quote/editing/report_menu.h"
+
+#include "core/hot_keys.h"
+#include "core/text.h"
+#include "marketdata/block/block_group.h"
+#include "marketdata/market/lookups.h"
+#include "platform/os/prompt.h"
+#include "quote/columns/column_editor.h"
+#include "quote/sorting/report_sorter.h"
+#include "quote/table/hidden_codes.h"
+#include "quote/table/quote_table.h"
+#include "quote/table/report_tabs.h"
+#include "views/modal_scope.h"
+#include "views/user_blocks.h"
+
+namespace vexa {
+namespace {
+
+void ReportHiddenCodesNotSaved() { ShowError("保存隐藏品种失败。  "); }
+
+}  // namespace
+
+ReportMenu::ReportMenu(TReport& table) : TPopupMenu(&table), table_(table) {
+  SetName("PopupMenu1");
+  AttachTo(table);
+  connect(this, &TPopupMenu::OnPopup, this, &ReportMenu::Build);
+}
+
+void ReportMenu::Build() {
+  Clear();
+  AddViewItems();
+  AddSeparator();
+  AddBlockItems();
+  AddSeparator();
+  AddInstrumentItems();
+  AddSeparator();
+  AddTableItems();
+}
+
+void ReportMenu::AddViewItems() {
+  TMenuItem& views = Add("变换画面(&P)").SetName("P1");
+  const auto add = [&](const char* name, const QString& caption, Msg command) {
+    views.Add(caption, [this, command] { table_.PostToPage(command); }).SetName(name);
+  };
+  add("RPToO1", "期权报价(&O)", Msg::kShowOptionBoard);
+  add("T1", "闪电图(&T)", Msg::kShowTickChart);
+  add("M1", "分时图(&M)", Msg::kShowTrendChart);
+  add("KK1", "K线图(&K)", Msg::kShowKLineChart);
+  views.AddSeparator();
+  add("N6", CaptionWithHotKey("新闻资讯", Command::kNews), Msg::kShowNews);
+}
+
+void ReportMenu::AddBlockItems() {
+  Add(CaptionWithHotKey("添加板块", Command::kAddBlockTab), [this] {
+    table_.ChooseBlockTab();
+  }).SetName("N1");
+  Add(CaptionWithHotKey("关闭板块", Command::kCloseBlockTab), [this] { table_.CloseBlockTab(); })
+      .SetName("N3")
+      .SetEnabled(table_.tabs().count() > 1);
+}
+
+void ReportMenu::AddInstrumentItems() {
+  TMenuItem& own = Add(CaptionWithHotKey("加入自选", Command::kAddToOwnBlock)).SetName("A1");
+  for (const BLOCK& block : Blocks().BlockTable()) {
+    if (!block.in_use || block.kind != BlockKind::kUser) continue;
+    own.Add(DoubleAmpersands(block.name.ToQString()),
+            [this, id = block.id] { table_.AddSelectedToBlock(id); });
+  }
+  if (UserBlock()) {
+    Add("删除(&D)", [this] { DeleteSelected(); }).SetName("N9");
+  } else if (table_.current_block()) {
+    Add("隐藏(&H)", [this] { HideSelected(); }).SetName("H1");
+    Add("取消隐藏(&W)", [this] { ShowHidden(); }).SetName("W1");
+  }
+}
+
+void ReportMenu::AddTableItems() {
+  Add("编辑栏目(&E)", [this] { EditColumns(); }).SetName("N10");
+  Add("打印(&P)", [this] { table_.Print(); }).SetName("N11");
+}
+
+void ReportMenu::DeleteSelected() {
+  BLOCK* block = UserBlock();
+  const int index = table_.selected_index();
+  if (!block || !table_.rows().Has(index)) return;
+  const STKPTR stock = table_.selected_stock();
+  std::erase_if(block->items,
+                [stock](const BLKSTKPTR& item) { return item.ToStkPtr().SameInstrument(stock); });
+  RenumberItems(*block);
+
+  std::vector<ReportRow>& rows = table_.rows().items();
+  const uint16_t order = rows[index].order;
+  rows.erase(rows.begin() + index);
+  for (ReportRow& row : rows) row.order -= row.order > order;
+  // Its records would be matched to the wrong items.
+  table_.sorter().DropAwaitedRanking();
+  table_.ShowRowsAndSelect(std::max(index - 1, 0));
+  SaveUserBlocksOrTell();
+}
+
+void ReportMenu::HideSelected() {
+  const BLOCK* block = table_.current_block();
+  const IDS* record = GetNameRecord(table_.selected_stock());
+  if (!block || !record) return;
+  if (!HideCode(*block, record->code)) return ReportHiddenCodesNotSaved();
+  const int index = table_.selected_index();
+  table_.rows().items().erase(table_.rows().items().begin() + index);
+  table_.ShowRowsAndSelect(index);
+}
+
+void ReportMenu::ShowHidden() {
+  const BLOCK* block = table_.current_block();
+  if (block && !ClearHiddenCodes(*block)) return ReportHiddenCodesNotSaved();
+  table_.ReloadBlock();
+}
+
+void ReportMenu::EditColumns() {
+  const BLOCK* block = table_.current_block();
+  if (!block) return;
+  const ModalScope modal;
+  TAdjTitle editor(&table_);
+  editor.Setup(TableLayoutOfBlock(*block));
+  if (editor.exec() == QDialog::Accepted) table_.ReloadBlock();
+}
+
+BLOCK* ReportMenu::UserBlock() const {
+  BLOCK* block = table_.current_block();
+  return block && block->kind == BlockKind::kUser ? block : nullptr;
+}
+
+}  // namespace vexa

@@ -1,0 +1,35 @@
+// The pop-up menu of a quote table, and the commands that change which instruments it lists.
+#pragma once
+
+#include "marketdata/block/block.h"
+#include "ui/window/menu_item.h"
+
+namespace vexa {
+
+class TReport;
+
+class ReportMenu : public TPopupMenu {
+ public:
+  // The menu belongs to the table, and opens anywhere on it.
+  explicit ReportMenu(TReport& table);
+
+  // Only from a user block.
+  void DeleteSelected();
+
+ private:
+  // Afresh for each opening, so that it shows the hot keys and the user's blocks as they are.
+  void Build();
+  void AddViewItems();
+  void AddBlockItems();
+  void AddInstrumentItems();
+  void AddTableItems();
+
+  void HideSelected();
+  void ShowHidden();
+  void EditColumns();
+  BLOCK* UserBlock() const;
+
+  TReport& table_;
+};
+
+}  // namespace vexa

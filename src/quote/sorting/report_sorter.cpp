@@ -1,0 +1,148 @@
+#include "quote/sorting/report_sorter.h"
+
+#include "marketdata/market/market_table.h"
+#include "net/info/info_events.h"
+#include "net/info/normal_clnt.h"
+#include "net/link/clients.h"
+#include "net/link/session.h"
+#include "platform/os/file.h"
+#include "quote/columns/columns.h"
+#include "quote/sorting/ranking_reply.h"
+#include "quote/sorting/row_sorts.h"
+#include "quote/table/quote_table.h"
+#include "quote/table/table_grid.h"
+#include "views/panes/multi_view_main.h"
+
+namespace vexa {
+namespace {
+
+// Of a longer list, the rest come last.
+constexpr size_t kMaxRankedItems = 320;
+constexpr size_t kMaxFastChangeItems = 256;
+
+// The server knows markets and their groups; any other block it must be told item by item.
+bool IsRankedAsList(BlockKind kind) {
+  return kind == BlockKind::kServer || kind == BlockKind::kSystem || kind == BlockKind::kUser ||
+         kind == BlockKind::kMix;
+}
+
+bool HasSettlements(STKPTR stock) {
+  const TMarketData* market = FindMarketByIndex(stock.market);
+  return market &&
+         (market->kind() == MarketKind::kDomesticFutures || market->kind() == MarketKind::kSpot);
+}
+
+}  // namespace
+
+ReportSorter::ReportSorter(TReport& table, Mailbox& mailbox) : table_(table) {
+  connect(&table, &TReport::SortWanted, this, &ReportSorter::SortRows);
+  connect(&table, &TReport::TitleDoubleClicked, this, &ReportSorter::SortByTitle);
+  mailbox.On<SortByColumn>([this](const SortByColumn& sort) { StartNewSort(sort.column, true); });
+  mailbox.On<RankingReply>([this](const RankingReply& reply) { OnRanking(reply); });
+  mailbox.On<FastChangeUpdated>([this](const FastChangeUpdated&) { RepaintFastChangeColumn(); });
+}
+
+bool ReportSorter::SortRows() {
+  DropAwaitedRanking();
+  if (SortRowsLocally(table_.rows().items(), table_.descending(), table_.sort_column())) {
+    ShowSortedRows();
+    return false;
+  }
+  const BLOCK* block = table_.current_block();
+  return NormalClient && block && !block->items.empty() && RequestRanking(*block);
+}
+
+void ReportSorter::SortRowsAroundSelection() {
+  new_sort_ = false;
+  SortRows();
+}
+
+void ReportSorter::SortAgain() {
+  if (HeedsPulses() && !IsInBlockOrTextOrder()) SortRows();
+}
+
+void ReportSorter::RefreshFastChanges() {
+  // A table that is ranked by them gets them with each ranking.
+  if (!HeedsPulses() || !table_.HasColumn(ColumnId::kFastChange) ||
+      table_.sort_column() == ColumnId::kFastChange) {
+    return;
+  }
+  std::vector<STKPTR> stocks;
+  const auto [begin, end] = table_.shown_rows();
+  for (int index = begin; index < end && stocks.size() < kMaxFastChangeItems; ++index) {
+    const STKPTR stock = table_.rows().Stock(index);
+    if (IsMarketTypeOnline(stock.market, stock.type)) stocks.push_back(stock);
+  }
+  if (stocks.empty()) return;
+  NormalClient->RequestSortData(0, ColumnId::kFastChange, std::move(stocks), table_.handle(),
+                                SortDelivery::kFastChange);
+}
+
+bool ReportSorter::ResumeAfterReconnect() {
+  const ColumnId column = table_.sort_column();
+  return !IsInBlockOrTextOrder() && column != ColumnId::kInterestChange &&
+         column != ColumnId::kTime && SortRows();
+}
+
+void ReportSorter::SortByTitle(ColumnId column) {
+  if (!SortsByTitle(column)) return;
+  if (column == ColumnId::kPrevSettlement && !HasSettlements(table_.selected_stock())) return;
+  const bool turns_over = column == table_.sort_column();
+  StartNewSort(column, table_.descending() != turns_over);
+}
+
+void ReportSorter::StartNewSort(ColumnId column, bool descending) {
+  new_sort_ = true;
+  table_.SetSortOrder(column, descending);
+  SortRows();
+}
+
+bool ReportSorter::RequestRanking(const BLOCK& block) {
+  const ColumnId column = ServerColumnOf(table_.sort_column());
+  if (!IsRankedAsList(block.kind)) {
+    return NormalClient->RequestSortData(serial_, column, block.id, table_.handle());
+  }
+  std::vector<STKPTR> stocks(std::min(block.items.size(), kMaxRankedItems));
+  for (size_t i = 0; i < stocks.size(); ++i) stocks[i] = block.items[i].ToStkPtr();
+  return NormalClient->RequestSortData(serial_, column, std::move(stocks), table_.handle());
+}
+
+void ReportSorter::OnRanking(const RankingReply& reply) {
+  if (reply.caller_value == serial_) ApplySortReply(reply.file);
+  RemoveFile(reply.file);
+}
+
+void ReportSorter::ApplySortReply(const Path& file) {
+  const BLOCK* block = table_.current_block();
+  const std::optional<Bytes> reply = ReadWholeFile(file);
+  if (!block || block->items.empty() || !reply) return;
+  auto values = ReadRankingValues(*reply, table_.sort_column(), block->items, table_.descending());
+  if (!values) return;
+
+  ReportRows& rows = table_.rows();
+  rows.Assign(*block);
+  SortRowsByValues(rows.items(), *values, table_.descending());
+  rows.RemoveHidden(*block);
+  ShowSortedRows();
+}
+
+void ReportSorter::ShowSortedRows() { table_.ShowRows(std::exchange(new_sort_, false)); }
+
+void ReportSorter::RepaintFastChangeColumn() {
+  TableGrid& grid = table_.grid();
+  for (int col = 0; col < grid.ColCount(); ++col) {
+    if (table_.ColumnAt(col) != ColumnId::kFastChange) continue;
+    for (int row = grid.TopRow(); row <= grid.LastShownRow(); ++row) grid.InvalidateCell(col, row);
+  }
+}
+
+bool ReportSorter::IsInBlockOrTextOrder() const {
+  const ColumnId column = table_.sort_column();
+  return column == ColumnId::kRow || column == ColumnId::kName || column == ColumnId::kCode;
+}
+
+bool ReportSorter::HeedsPulses() const {
+  return NormalClient && (table_.active() || !table_.page().active_view());
+}
+
+}  // namespace vexa
