@@ -4,6 +4,7 @@
 #include "dialogs/blocks/block_tree.h"
 #include "dialogs/blocks/stock_list_box.h"
 #include "dialogs/blocks/stock_picker.h"
+#include "marketdata/user_market/user_market_mgr.h"
 #include "support/gui/modal_script.h"
 #include "support/marketdata/test_store.h"
 #include "support/platform/scripted_prompts.h"
@@ -117,6 +118,7 @@ TEST_F(BlockDialogs, AnIdentityIsNotGivenTwiceAfterADeletion) {
 }
 
 TEST_F(BlockDialogs, ThePickerStaysOpenUntilAnInstrumentIsPickedOrTyped) {
+  CUserMarketMgr::GetInstance().Clear();  // The tree then opens on a node without a block.
   script_.OnDialog([](QDialog& dialog) {
     ShowActive(dialog);
     Press(dialog, "Button1");
