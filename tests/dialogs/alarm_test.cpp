@@ -69,7 +69,7 @@ TEST_F(Alarms, EachLimitIsReachedByItsOwnFigure) {
   }
 }
 
-TEST_F(Alarms, FireOnceAndAreNotSubscribedUntilArmedAgain) {
+TEST_F(Alarms, FireOnceUntilArmedAgain) {
   int hits = 0;
   QObject::connect(&engine_, &TAlarm::Fired, [&] { ++hits; });
   engine_.AddAlarm(Alarm("010101", kUpperPrice, 100));
@@ -77,14 +77,9 @@ TEST_F(Alarms, FireOnceAndAreNotSubscribedUntilArmedAgain) {
   EXPECT_EQ(CountAllocations([this] { Trade("010101", 99); }), 0u);
   Trade("010101", 100);
   Trade("010101", 101);
-  std::set<STKMS> stocks;
-  engine_.CollectStocks(stocks);
   EXPECT_EQ(hits, 1);
-  EXPECT_TRUE(stocks.empty());
 
   engine_.RearmAll();
-  engine_.CollectStocks(stocks);
-  EXPECT_EQ(stocks.size(), 1u);
   Trade("010101", 101);
   EXPECT_EQ(hits, 2);
 }
@@ -130,14 +125,13 @@ TEST_F(Alarms, TheFileHoldsFolderCodeLimitsAndSound) {
 TEST_F(Alarms, AreFoundAgainByCodeInAChangedNameTable) {
   engine_.AddAlarm(Alarm("010101", kUpperPrice, 1));
   engine_.AddAlarm(Alarm("010902", kUpperPrice, 2));
-  ASSERT_TRUE(engine_.SaveAlarms());
   std::vector<TestMarket> markets = SampleMarkets();
   markets[0].instruments.erase(markets[0].instruments.begin());
   store_.Unload();
   WriteMarkets(markets);
   store_.Reload();
 
-  engine_.LoadAlarms();
+  engine_.FindStocksAgain();
   ASSERT_EQ(engine_.alarms().size(), 1u);
   EXPECT_EQ(engine_.alarms()[0].stock, TestStore::Stock("010902"));
 }

@@ -40,7 +40,7 @@ TAlarm::TAlarm(AlarmSounds::Player player) : sounds_(std::move(player)) { LoadAl
 
 bool TAlarm::AddAlarm(const AlarmData& alarm) {
   if (IsFull()) return false;
-  settings_.alarms.push_back(alarm);
+  settings_.alarms.emplace_back(alarm).NameStock();
   ReportChange();
   return true;
 }
@@ -77,21 +77,17 @@ void TAlarm::CheckQuote(STKPTR stock, const QuoteRecord& quote) {
   if (!hits.empty()) Announce(hits);
 }
 
-void TAlarm::CollectStocks(std::set<STKMS>& stocks) const {
-  for (const AlarmData& alarm : alarms()) {
-    if (alarm.IsArmed()) stocks.insert(STKMS::FromStkPtr(alarm.stock));
-  }
-}
+void TAlarm::FindStocksAgain() { Decode(EncodeAlarms(settings_)); }
 
-void TAlarm::LoadAlarms() {
-  settings_.alarms.clear();
-  if (auto loaded = DecodeAlarms(ReadWholeFile(AlarmFile()).value_or(Bytes()))) {
-    settings_ = std::move(*loaded);
-  }
-  Q_EMIT Changed();
-}
+void TAlarm::LoadAlarms() { Decode(ReadWholeFile(AlarmFile()).value_or(Bytes())); }
 
 bool TAlarm::SaveAlarms() const { return SaveFile(AlarmFile(), EncodeAlarms(settings_)); }
+
+void TAlarm::Decode(ByteView file) {
+  settings_.alarms.clear();
+  if (auto decoded = DecodeAlarms(file)) settings_ = std::move(*decoded);
+  ReportChange();
+}
 
 void TAlarm::Announce(const std::vector<const AlarmData*>& hits) {
   std::vector<Path> sounds;

@@ -1,8 +1,6 @@
 // The alarm engine: the user's alarms, tested against every quote. It has no widgets.
 #pragma once
 
-#include <set>
-
 #include <QObject>
 
 #include "dialogs/alarms/alarm_file.h"
@@ -35,11 +33,11 @@ class TAlarm : public QObject {
 
   // An alarm fires once, and then not until it is armed again. Allocates nothing unless one does.
   void CheckQuote(STKPTR stock, const QuoteRecord& quote);
-  // Those of the armed alarms.
-  void CollectStocks(std::set<STKMS>& stocks) const;
   void StopSounds() { sounds_.Clear(); }
 
-  // Saving before name tables change and loading afterwards finds every instrument anew.
+  // After a name table has changed. Every alarm is armed; one whose instrument is gone is dropped.
+  void FindStocksAgain();
+
   void LoadAlarms();
   [[nodiscard]] bool SaveAlarms() const;
 
@@ -49,6 +47,7 @@ class TAlarm : public QObject {
   void Fired();
 
  private:
+  void Decode(ByteView file);
   void Announce(const std::vector<const AlarmData*>& hits);
   void ReportChange();
 

@@ -4,6 +4,13 @@
 
 namespace vexa {
 
+void AlarmData::NameStock() {
+  const IDS* record = GetNameRecord(stock);
+  if (!record) return;
+  market = GetMarket(record->market)->folder();
+  code = record->code.view();
+}
+
 QString AlarmData::LimitText(AlarmCondition condition) const {
   if (!Has(condition)) return {};
   const IDS* record = GetNameRecord(stock);

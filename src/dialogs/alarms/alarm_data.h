@@ -44,6 +44,8 @@ struct AlarmData {
     fired = 0;
     fired_at = {};
   }
+  // Notes the names of `stock`.
+  void NameStock();
   // Prices with the instrument's decimals; empty for a limit that is not set.
   QString LimitText(AlarmCondition condition) const;
 
@@ -53,6 +55,9 @@ struct AlarmData {
   SoundPath sound;
   uint32_t fired = 0;
   CalendarTime fired_at;
+  // By these the instrument is found again when `stock` has gone stale.
+  FixedGbk<9> market;
+  FixedGbk<23> code;
 };
 
 }  // namespace vexa

@@ -23,8 +23,10 @@ std::optional<AlarmData> Resolve(const AlarmFileRecord& stored, const SoundPath&
   const TMarketData* market = FindMarketByName(stored.market);
   const IDS* record = market ? market->FindStockByCode(stored.code) : nullptr;
   if (!record) return std::nullopt;
-  return AlarmData{STKPTR::FromNameRecord(record), stored.limits,
-                   PathExists(sound.view()) ? sound : SoundPath()};
+  AlarmData alarm{STKPTR::FromNameRecord(record), stored.limits};
+  alarm.NameStock();
+  if (PathExists(sound.view())) alarm.sound = sound;
+  return alarm;
 }
 
 }  // namespace
@@ -34,10 +36,7 @@ Bytes EncodeAlarms(const AlarmSettings& settings) {
   AppendRecord(file,
                (settings.sound_on ? kSoundOption : 0) | (settings.popup_on ? kPopupOption : 0));
   for (const AlarmData& alarm : settings.alarms) {
-    const IDS* record = GetNameRecord(alarm.stock);
-    if (!record) continue;
-    AppendRecord(file, AlarmFileRecord{GetMarket(record->market)->folder(), record->code.view(),
-                                       alarm.limits});
+    AppendRecord(file, AlarmFileRecord{alarm.market, alarm.code, alarm.limits});
     AppendRecord(file, alarm.sound);
   }
   return file;

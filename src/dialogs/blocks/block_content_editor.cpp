@@ -36,7 +36,7 @@ TModiBk::TModiBk(QWidget& owner, const BLOCK* block, std::optional<Content>& res
                     Column({Row({u"板块名称:", name_}), Sized(members_, 170)}),
                     MakeButtons(),
                     Column({u"选择品种(可多选):", Sized(candidates_, 240)}),
-                    Column({u"选择板块:", Sized(tree_, 160), Row({u"商品代码:", filter_})}),
+                    Column({u"选择板块:", Sized(tree_, 176), Row({u"商品代码:", filter_})}),
                 })),
                 OkCancelRow("Button5", "Button6"),
             }),

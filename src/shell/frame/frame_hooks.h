@@ -73,8 +73,6 @@ struct FrameHooks {
   Listeners<ViewType> show_view_commands;
   Listeners<bool> release_period_buttons;
   Listeners<int> page_saved_as;
-  std::function<std::optional<BlockId>(QWidget& owner)> choose_block;
-  std::function<std::optional<BlockId>(QWidget& owner)> choose_user_block;
 };
 
 }  // namespace vexa

@@ -17,6 +17,7 @@
 #include "shell/quotes/market_reloader.h"
 #include "shell/quotes/quote_dispatcher.h"
 #include "shell/quotes/subscription_planner.h"
+#include "shell/tools/frame_alarms.h"
 #include "ui/window/menu_bar.h"
 #include "views/child_view.h"
 #include "views/pages/page_list.h"
@@ -55,6 +56,7 @@ TMFrame::TMFrame() : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint) {
   reloader_ = std::make_unique<MarketReloader>(*this);
   quotes_ = std::make_unique<QuoteDispatcher>(*this);
   pulses_ = std::make_unique<ViewPulses>(*this);
+  alarms_ = std::make_unique<FrameAlarms>(*this);
   view_router_ = std::make_unique<ViewRouter>(*this);
 
   menu_bar_->SetTitle(BrandText("Parameter", "Caption"));

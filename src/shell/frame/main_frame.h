@@ -16,6 +16,7 @@
 namespace vexa {
 
 class EMenuBar;
+class FrameAlarms;
 class FrameBorder;
 class FrameTimer;
 class LinkSupervisor;
@@ -64,6 +65,7 @@ class TMFrame : public QWidget {
   SubscriptionPlanner& subscriptions() const { return *subscriptions_; }
   MarketReloader& reloader() const { return *reloader_; }
   ViewPulses& pulses() const { return *pulses_; }
+  FrameAlarms& alarms() const { return *alarms_; }
   ViewRouter& view_router() const { return *view_router_; }
 
  Q_SIGNALS:
@@ -97,6 +99,7 @@ class TMFrame : public QWidget {
   std::unique_ptr<MarketReloader> reloader_;
   std::unique_ptr<QuoteDispatcher> quotes_;
   std::unique_ptr<ViewPulses> pulses_;
+  std::unique_ptr<FrameAlarms> alarms_;
   std::unique_ptr<ViewRouter> view_router_;
 
   // Last, as its views may call on any of the above until they are gone.

@@ -1,8 +1,10 @@
 #include "shell/frame/view_router.h"
 
 #include "core/theme.h"
+#include "dialogs/blocks/block_list_dialog.h"
 #include "shell/frame/main_frame.h"
 #include "shell/quotes/subscription_planner.h"
+#include "shell/tools/frame_alarms.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
 
@@ -36,13 +38,15 @@ void ViewRouter::ReleasePeriodButtons(bool press_report) {
 void ViewRouter::OnPageSavedAs(int position) { frame_.hooks().page_saved_as.Run(position); }
 
 std::optional<BlockId> ViewRouter::ChooseBlock(QWidget& owner) {
-  const auto& choose = frame_.hooks().choose_block;
-  return choose ? choose(owner) : std::nullopt;
+  return TEdtBlk::Pick(owner, BlockKind::kMarket, BlockKind::kMix);
 }
 
 std::optional<BlockId> ViewRouter::ChooseUserBlock(QWidget& owner) {
-  const auto& choose = frame_.hooks().choose_user_block;
-  return choose ? choose(owner) : std::nullopt;
+  return TEdtBlk::Pick(owner, BlockKind::kUser, BlockKind::kUser);
+}
+
+void ViewRouter::AddAlarm(QWidget& owner, STKPTR stock) {
+  frame_.alarms().desk().AddAlarmFor(owner, stock);
 }
 
 void ViewRouter::ReloadStyle() {

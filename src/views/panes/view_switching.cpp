@@ -142,7 +142,7 @@ void ShowFoundStock(TMultiViewMain& page, STKPTR stock) {
   const BlockId block = Blocks().FindBlockOfStock(stock);
   if (view && FollowsStockList(view->type())) {
     view->Notify({.code = NoticeCode::kShowStock, .stock = stock, .block = block});
-    if (IsChart(view->type())) LeadLinkedCharts(*view);
+    if (IsChart(view->type())) Send(FrameHandle(), LinkedViewChanged{*view});
     return;
   }
   const bool as_trend = FrameOptions::Current().trend_chart_first;
@@ -150,17 +150,6 @@ void ShowFoundStock(TMultiViewMain& page, STKPTR stock) {
   attr.stock = stock;
   attr.current_block = block;
   ShowInViewOfItsType(page, attr);
-}
-
-void LeadLinkedCharts(TMultiViewChild& leader) {
-  if (!leader.linked()) return;
-  const std::vector<TMultiViewChild*>& views = leader.page().views();
-  std::for_each(views.rbegin(), views.rend(), [&leader](TMultiViewChild* view) {
-    if (view == &leader || !view->linked() || !IsChart(view->type())) return;
-    view->Notify({.code = NoticeCode::kShowStock,
-                  .stock = leader.attr().stock,
-                  .block = leader.attr().current_block});
-  });
 }
 
 void StepInChart(TMultiViewChild& view, bool right) {

@@ -27,9 +27,6 @@ void ShowInViewOfItsType(TMultiViewMain& page, const VIEW_ATTR_15& attr);
 // a chart.
 void ShowFoundStock(TMultiViewMain& page, STKPTR stock);
 
-// Shows the view's instrument in the other linked charts, if it is linked itself.
-void LeadLinkedCharts(TMultiViewChild& leader);
-
 // Strikes the key that moves a chart by one step.
 void StepInChart(TMultiViewChild& view, bool right);
 

@@ -25,11 +25,13 @@ class TestPage : public ViewHost {
   void OnPageSavedAs(int position) override { saved_as = position; }
   std::optional<BlockId> ChooseBlock(QWidget&) override { return block_to_choose; }
   std::optional<BlockId> ChooseUserBlock(QWidget&) override { return block_to_choose; }
+  void AddAlarm(QWidget&, STKPTR stock) override { alarm_asked_for = stock; }
 
   std::optional<ViewType> commands_shown_for;
   bool report_button_down = false;
   std::optional<int> saved_as;
   std::optional<BlockId> block_to_choose;
+  std::optional<STKPTR> alarm_asked_for;
   int subscription_refreshes = 0;
 
  private:

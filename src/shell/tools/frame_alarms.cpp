@@ -1,0 +1,40 @@
+#include "shell/tools/frame_alarms.h"
+
+#include "core/frame_options.h"
+#include "marketdata/market/market_table.h"
+#include "platform/os/prompt.h"
+#include "shell/frame/main_frame.h"
+#include "shell/quotes/subscription_planner.h"
+
+namespace vexa {
+
+FrameAlarms::FrameAlarms(TMFrame& frame) {
+  FrameHooks& hooks = frame.hooks();
+  hooks.page_window_made.Add([this, &frame] { desk_.emplace(*frame.page()); });
+  hooks.quote.Add(QuoteStage::kAlarms, [this](const QuoteUpdate& update) {
+    if (desk_ && FrameOptions::Current().alarms_on) {
+      desk_->engine().CheckQuote(update.stock, update.quote);
+    }
+  });
+  hooks.subscription_sources.Add([this](WantedStocks& wanted) {
+    if (!desk_) return;
+    for (const AlarmData& alarm : desk_->engine().alarms()) {
+      if (alarm.IsArmed()) wanted.AddSubscription(alarm.stock);
+    }
+  });
+  hooks.new_day.Add([this] {
+    if (desk_) desk_->engine().RearmAll();
+  });
+  hooks.after_blocks_rebuilt.Add([this](uint8_t market) {
+    if (desk_ && GetMarketCode(market) == market_code::kShfe) desk_->engine().FindStocksAgain();
+  });
+  hooks.closing.Add(CloseStage::kAlarms, [this] { Save(); });
+}
+
+void FrameAlarms::Save() {
+  if (!desk_) return;
+  desk_->HideWindows();
+  if (!desk_->engine().SaveAlarms()) ShowError("保存预警设置失败。  ");
+}
+
+}  // namespace vexa

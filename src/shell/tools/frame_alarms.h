@@ -1,0 +1,25 @@
+// Puts the price alarms on the road of every quote, and keeps them through the frame's life.
+#pragma once
+
+#include <optional>
+
+#include "dialogs/alarms/alarm_desk.h"
+
+namespace vexa {
+
+class TMFrame;
+
+class FrameAlarms {
+ public:
+  explicit FrameAlarms(TMFrame& frame);
+
+  // Once the frame is shown.
+  AlarmDesk& desk() { return desk_.value(); }
+
+ private:
+  void Save();
+
+  std::optional<AlarmDesk> desk_;
+};
+
+}  // namespace vexa
