@@ -1,3 +1,4 @@
+#include "calc/bonds/bond_data.h"
 #include "marketdata/market/instrument.h"
 #include "net/wire/replies.h"
 #include "sim/info/answers.h"
@@ -83,6 +84,15 @@ FinanceFigures FiguresOf(const SimListing& share) {
           .total_liabilities = static_cast<float>(liabilities)};
 }
 
+// The terminal only passes the figures on. Ours are a valuation, its range, and a day's move.
+BondValueRecord ValuesOf(const SimListing& bond) {
+  const auto value = static_cast<float>(bond.price);
+  const auto move = static_cast<float>(bond.price * bond.volatility);
+  return {.market_code = bond.market_code,
+          .code = bond.code.view(),
+          .figures = {value, value - move, value + move, move}};
+}
+
 template <typename Head>
 const SimMarket* MarketOf(InfoContent& content, const std::optional<Head>& head) {
   return head ? content.world.FindMarket(head->market_code) : nullptr;
@@ -157,10 +167,16 @@ Reply AnswerFinance(InfoContent& content, ByteView request) {
   return reply;
 }
 
-// No bond has values here. The bare head still tells the terminal to go on with its update.
+// With no bonds, the bare head still tells the terminal to go on with its update.
 Reply AnswerBondValues(InfoContent& content, ByteView request) {
   const auto head = request.Read<BondValuesHead>();
-  return MarketOf(content, head) ? Reply{.head = BytesOf(*head)} : NoData();
+  const SimMarket* market = MarketOf(content, head);
+  if (!market) return NoData();
+  Reply reply{.head = BytesOf(*head)};
+  for (const SimInstrument* instrument : market->instruments()) {
+    if (HasBondValues(instrument->group().kind)) reply.Add(ValuesOf(instrument->listing()));
+  }
+  return reply;
 }
 
 }  // namespace vexa

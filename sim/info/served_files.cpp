@@ -6,6 +6,24 @@
 namespace vexa {
 namespace {
 
+// Empty where the market does not list the issue.
+GbkView CodeIn(const SimBondIssue& issue, uint16_t market_code) {
+  const auto listing = std::ranges::find(issue.listings, market_code, &SimListing::market_code);
+  return listing == issue.listings.end() ? GbkView() : listing->code.view();
+}
+
+Bytes ConversionFactors(const SimBonds& bonds) {
+  using namespace market_code;
+  Gbk table = "合约代码,银行间,上海,深圳,转换因子\r\n";
+  for (const SimBondIssue& issue : bonds.issues) {
+    for (const auto& [future, factor] : issue.conversion_factors) {
+      table += FormatGbk("%s,%s,%s,%s,%.4f\r\n", future, CodeIn(issue, kInterbank),
+                         CodeIn(issue, kShse), CodeIn(issue, kSzse), factor);
+    }
+  }
+  return ByteView(table).ToBytes();
+}
+
 // "0" stands for the section's own market.
 Bytes VirtualContracts(const SimWorld& world) {
   Profile file;
@@ -40,6 +58,8 @@ Bytes OptionList(const SimMarket& market) {
 
 std::map<Gbk, ServedFile> StandardFiles(const SimWorld& world) {
   std::map<Gbk, ServedFile> files = {
+      {"BondsInfo.dat", {ByteView::OfAll(world.bonds().terms).ToBytes()}},
+      {"ChangeFactor.csv", {ConversionFactors(world.bonds())}},
       {"vmap4clnt.ini", {VirtualContracts(world)}},
   };
   for (const SimMarket& market : world.markets()) {

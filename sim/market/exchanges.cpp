@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "calc/bonds/bond_data.h"
+
 namespace vexa {
 namespace {
 
@@ -78,6 +80,8 @@ const std::vector<SimExchange>& SimExchanges() {
           {"B", "深证B股", kBShareKind, 3, StockHours()},
           {"FUND", "深证基金", kFundKind, 10, StockHours()},
           {"BOND", "深证国债", kBond, 5, StockHours()}}},
+      {kInterbank, "CIB", "银行间债券", MarketKind::kBonds, kBeijing, {900, 1700}, kNoRest, {
+          {"BOND", "银行间国债", kBond, 5, {{900, 1200}, {1330, 1700}}}}},
       {kComex, "COMEX", "纽约金属", MarketKind::kForeignFutures, kNewYork, {1800, 4100}, kNoRest, {
           {"METAL", "纽约金属", kForeignFuture, 1, {{1800, 4100}}}}},
       {kForex, "FOREX", "外汇", MarketKind::kForex, kGreenwich, {0, 2359}, kNoRest, {

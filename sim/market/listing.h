@@ -51,7 +51,7 @@ struct SimListing {
 
 // The contracts that trade on `today`, with each domestic product's main contract.
 std::vector<SimListing> ListFutures(SimDate today);
-// Indices, shares, funds, bonds and currencies.
+// Indices, shares, funds and currencies.
 std::vector<SimListing> ListSecurities();
 // Made-up shares, for a market of a given size.
 std::vector<SimListing> ListFillerShares(size_t count);

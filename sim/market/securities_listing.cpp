@@ -25,7 +25,6 @@ constexpr Sort kShare = {"A", 2, 0.016, 0.1, 100, 1.5e9};
 constexpr Sort kDollarShare = {"B", 3, 0.012, 0.1, 100, 1e6};
 constexpr Sort kHongKongDollarShare = {"B", 2, 0.012, 0.1, 100, 5e6};
 constexpr Sort kFund = {"FUND", 3, 0.01, 0.1, 100, 2e9};
-constexpr Sort kBond = {"BOND", 3, 0.001, 0, 10, 2e8};
 constexpr Sort kCurrency = {"MAJOR", 4, 0.003, 0, 1, 3e5};
 constexpr Sort kYen = {"MAJOR", 2, 0.004, 0, 1, 3e7};
 constexpr Sort kHongKongIndex = {"HK", 2, 0.012, 0, 100, 2e11};
@@ -71,8 +70,6 @@ constexpr Security kSecurities[] = {
     {kShse, kFund, "510050", "50ETF", 2.95, "000016"},
     {kShse, kFund, "510300", "300ETF", 4.26, "000300"},
     {kShse, kFund, "510500", "500ETF", 6.45, "000905"},
-    {kShse, kBond, "019547", "16国债19", 121.4},
-    {kShse, kBond, "019742", "24特国01", 112.8},
     {kSzse, kIndex, "399001", "深证成指", 11200},
     {kSzse, kIndex, "399006", "创业板指", 2380},
     {kSzse, kShare, "000001", "平安银行", 12.1},
@@ -92,7 +89,6 @@ constexpr Security kSecurities[] = {
     {kSzse, kHongKongDollarShare, "200625", "长安B", 4.1},
     {kSzse, kFund, "159915", "创业板ETF", 2.36, "399006"},
     {kSzse, kFund, "159919", "沪深300ETF", 4.39, "000300"},
-    {kSzse, kBond, "101619", "国债1619", 121.3},
     {kForex, kCurrency, "USDCNH", "美元人民币", 7.18},
     {kForex, kCurrency, "EURUSD", "欧元美元", 1.15},
     {kForex, kCurrency, "GBPUSD", "英镑美元", 1.34},

@@ -32,6 +32,8 @@ SimWorld::SimWorld(uint64_t seed, SimTime start, size_t instrument_count) : now_
   }
   size_t listed = Add(ListFutures(BeijingDate(start))) + Add(ListSecurities());
   listed += Add(ListOptions(*this));
+  bonds_ = ListBonds(*FindMarket(market_code::kCffex));
+  for (const SimBondIssue& issue : bonds_.issues) listed += Add(issue.listings);
   const size_t wanted = std::min(instrument_count, kMaxInstruments);
   if (wanted > listed) Add(ListFillerShares(wanted - listed));
 }

@@ -3,6 +3,7 @@
 
 #include <deque>
 
+#include "sim/market/bonds_listing.h"
 #include "sim/market/market.h"
 
 namespace vexa {
@@ -20,6 +21,7 @@ class SimWorld {
   SimTime now() const { return now_; }
   std::deque<SimMarket>& markets() { return markets_; }
   const std::deque<SimMarket>& markets() const { return markets_; }
+  const SimBonds& bonds() const { return bonds_; }
   SimMarket* FindMarket(uint16_t code);
   // Now if some domestic future is in session, or else the next moment at which one is.
   SimTime NextFuturesSession() const;
@@ -36,6 +38,7 @@ class SimWorld {
 
   SimTime now_;
   std::deque<SimMarket> markets_;
+  SimBonds bonds_;
 };
 
 }  // namespace vexa

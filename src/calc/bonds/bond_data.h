@@ -11,6 +11,10 @@
 
 namespace vexa {
 
+namespace market_code {
+inline constexpr uint16_t kInterbank = 14000;
+}  // namespace market_code
+
 // A file may hold other values too.
 enum class PaymentType : uint8_t { kDiscount = 0, kAtMaturity = 1, kPeriodic = 2 };
 

@@ -16,10 +16,6 @@ class TBlockGroup;
 
 inline constexpr char kConversionFactorPath[] = "..\\cfg\\ChangeFactor.csv";
 
-namespace market_code {
-inline constexpr uint16_t kInterbank = 14000;
-}  // namespace market_code
-
 // The months in which treasury futures are delivered, as their names end.
 inline constexpr GbkView kTreasuryMonths[] = {"03", "06", "09", "12"};
 
