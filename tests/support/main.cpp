@@ -9,6 +9,7 @@ int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   // Set VEXA_TEST_PLATFORM=xcb to watch a test on the screen.
   qputenv("QT_QPA_PLATFORM", qEnvironmentVariable("VEXA_TEST_PLATFORM", "offscreen").toUtf8());
+  qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--disable-gpu --disable-background-networking");
   qputenv("LC_ALL", "C.UTF-8");
   const QApplication application(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);

@@ -2,18 +2,25 @@
 
 #include <QDesktopServices>
 #include <QFileInfo>
-#include <QUrl>
+#include <QRegularExpression>
 
 #include "platform/os/path.h"
 
 namespace vexa {
 
-bool OpenWebAddress(const QString& address) {
+std::optional<QUrl> ToWebUrl(const QString& address) {
+  // In "host:81/page" the colon brings a port.
+  static const QRegularExpression kScheme(R"(^[A-Za-z][\w+.-]*:(?!\d+([/?#]|$)))");
   const QString text = address.trimmed();
-  const bool bare = text.startsWith(u"www.", Qt::CaseInsensitive) || !text.contains(u':');
-  const QUrl url(bare ? QStringLiteral("http://") + text : text);
+  const QUrl url(text.contains(kScheme) ? text : QStringLiteral("http://") + text);
   const bool web = url.scheme() == u"http" || url.scheme() == u"https";
-  return web && url.isValid() && !url.host().isEmpty() && QDesktopServices::openUrl(url);
+  if (!web || !url.isValid() || url.host().isEmpty()) return std::nullopt;
+  return url;
+}
+
+bool OpenWebAddress(const QString& address) {
+  const std::optional<QUrl> url = ToWebUrl(address);
+  return url && QDesktopServices::openUrl(*url);
 }
 
 bool OpenFolder(const Path& folder) {

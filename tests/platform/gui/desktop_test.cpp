@@ -105,12 +105,12 @@ TEST(Desktop, OpensNothingButWebAddresses) {
   const QStringList schemes = {"http", "https", "file", "javascript"};
   for (const QString& scheme : schemes)
     QDesktopServices::setUrlHandler(scheme, &browser, "setSource");
-  for (const char* address : {"HTTPS://a.example/x?y=1", " www.b.example:81 ", "file:///etc/passwd",
+  for (const char* address : {"HTTPS://a.example/x?y=1", " b.example:81 ", "file:///etc/passwd",
                               "javascript:alert(1)", "/bin/sh", "http://", ""}) {
     OpenWebAddress(address);
   }
   for (const QString& scheme : schemes) QDesktopServices::unsetUrlHandler(scheme);
-  EXPECT_EQ(browser.opened, QStringList({"https://a.example/x?y=1", "http://www.b.example:81"}));
+  EXPECT_EQ(browser.opened, QStringList({"https://a.example/x?y=1", "http://b.example:81"}));
 }
 
 }  // namespace

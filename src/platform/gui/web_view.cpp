@@ -1,0 +1,133 @@
+#include "platform/gui/web_view.h"
+
+#include <QBoxLayout>
+#include <QCoreApplication>
+#include <QDir>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLibrary>
+#include <QMetaMethod>
+#include <QPainter>
+#include <QPushButton>
+
+#include "platform/gui/desktop.h"
+#include "platform/gui/web_plugin/web_engine_page.h"
+
+namespace vexa {
+namespace {
+
+// Once loaded, a library stays.
+CreateWebEnginePage* LoadPlugin(const QString& name) {
+  QLibrary plugin(QDir(QCoreApplication::applicationDirPath()).filePath(name));
+  const QFunctionPointer entry = plugin.resolve(kCreateWebEnginePage);
+  if (!entry) qWarning("%s", qPrintable(plugin.errorString()));
+  return reinterpret_cast<CreateWebEnginePage*>(entry);
+}
+
+void OpenOnDesktop(const QUrl& url) { OpenWebAddress(url.toString(QUrl::FullyEncoded)); }
+
+}  // namespace
+
+WebView::WebView(QWidget* parent, QString plugin) : QWidget(parent), plugin_(std::move(plugin)) {
+  setFocusPolicy(Qt::StrongFocus);
+  (new QVBoxLayout(this))->setContentsMargins({});
+  installEventFilter(this);
+}
+
+void WebView::Navigate(const QString& address) { Load(address, std::nullopt); }
+
+void WebView::PostForm(const QString& address, const QByteArray& form) { Load(address, form); }
+
+void WebView::Clear() {
+  address_.clear();
+  if (page_) page_->Clear();
+  if (apology_) apology_->hide();
+}
+
+void WebView::GoBack() {
+  if (page_) page_->GoBack();
+}
+
+void WebView::GoForward() {
+  if (page_) page_->GoForward();
+}
+
+QString WebView::Title() const { return page_ && !address_.isEmpty() ? page_->Title() : QString(); }
+
+// The engine takes its input in a child widget, which it replaces from time to time.
+bool WebView::eventFilter(QObject*, QEvent* event) {
+  switch (event->type()) {
+    case QEvent::ChildAdded:
+      if (QObject* child = static_cast<QChildEvent*>(event)->child(); child->isWidgetType()) {
+        child->installEventFilter(this);
+      }
+      return false;
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+      Q_EMIT Pressed();
+      return !context_menu_enabled_ &&
+             static_cast<QMouseEvent*>(event)->button() == Qt::RightButton;
+    case QEvent::ContextMenu:
+      return !context_menu_enabled_;
+    case QEvent::KeyPress:
+      return TakeKey(*static_cast<QKeyEvent*>(event));
+    default:
+      return false;
+  }
+}
+
+void WebView::paintEvent(QPaintEvent*) { QPainter(this).fillRect(rect(), Qt::white); }
+
+void WebView::Load(const QString& address, const std::optional<QByteArray>& form) {
+  const std::optional<QUrl> url = ToWebUrl(address);
+  if (!url) {
+    Clear();
+    Q_EMIT Arrived();
+    return;
+  }
+  address_ = *url;
+  if (StartEngine()) return page_->Load(address_, form);
+  // A form cannot be handed to another browser.
+  ShowApology(!form);
+  Q_EMIT Arrived();
+}
+
+bool WebView::StartEngine() {
+  if (page_ || apology_) return page_ != nullptr;
+  CreateWebEnginePage* create = LoadPlugin(plugin_);
+  if (!create) return false;
+  page_ = create({.arrived = [this] { Q_EMIT Arrived(); }, .new_window_wanted = OpenOnDesktop});
+  QWidget& content = page_->Widget();
+  for (QWidget* part : content.findChildren<QWidget*>()) part->installEventFilter(this);
+  const bool had_focus = hasFocus();
+  layout()->addWidget(&content);
+  setFocusProxy(&content);
+  content.show();
+  if (had_focus) content.setFocus();
+  return true;
+}
+
+void WebView::ShowApology(bool offer_desktop) {
+  if (!apology_) {
+    apology_ = new QWidget;
+    auto* open = new QPushButton("用系统浏览器打开");
+    connect(open, &QPushButton::clicked, this, [this] { OpenOnDesktop(address_); });
+    auto* column = new QVBoxLayout(apology_);
+    column->addStretch();
+    column->addWidget(new QLabel("无法加载内置浏览器。"), 0, Qt::AlignHCenter);
+    column->addWidget(open, 0, Qt::AlignHCenter);
+    column->addStretch();
+    layout()->addWidget(apology_);
+  }
+  apology_->findChild<QPushButton*>()->setVisible(offer_desktop);
+  apology_->show();
+}
+
+bool WebView::TakeKey(const QKeyEvent& key) {
+  if (key.key() != Qt::Key_Escape) return false;
+  if (!isSignalConnected(QMetaMethod::fromSignal(&WebView::EscapePressed))) return false;
+  Q_EMIT EscapePressed();
+  return true;
+}
+
+}  // namespace vexa

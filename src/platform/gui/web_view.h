@@ -1,0 +1,63 @@
+// The embedded browser. Its engine is a plugin, which is loaded by the first navigation.
+//
+// It shows http and https pages only, whether the address comes from the caller, a link or a
+// redirect. A link that asks for a new window opens in the desktop's browser.
+#pragma once
+
+#include <optional>
+
+#include <QUrl>
+#include <QWidget>
+
+namespace vexa {
+
+class WebEnginePage;
+
+class WebView : public QWidget {
+  Q_OBJECT
+
+ public:
+  // The plugin lies beside the program.
+  explicit WebView(QWidget* parent = nullptr, QString plugin = "libvexa-web.so");
+
+  // An address that ToWebUrl refuses leaves the view blank.
+  void Navigate(const QString& address);
+  // `form` is sent as it stands, as application/x-www-form-urlencoded.
+  void PostForm(const QString& address, const QByteArray& form);
+  void Clear();
+  void GoBack();
+  void GoForward();
+
+  // What was last asked for; empty while the view is blank.
+  const QUrl& address() const { return address_; }
+  // Of the page that shows now.
+  QString Title() const;
+
+  void SetContextMenuEnabled(bool enabled) { context_menu_enabled_ = enabled; }
+
+ Q_SIGNALS:
+  // The page, or the reason why there is none, has begun to show.
+  void Arrived();
+  // With any button.
+  void Pressed();
+  // While connected, the page does not get that key.
+  void EscapePressed();
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+  void paintEvent(QPaintEvent* event) override;
+
+ private:
+  void Load(const QString& address, const std::optional<QByteArray>& form);
+  bool StartEngine();
+  void ShowApology(bool offer_desktop);
+  bool TakeKey(const QKeyEvent& key);
+
+  QString plugin_;
+  QUrl address_;
+  bool context_menu_enabled_ = true;
+  WebEnginePage* page_ = nullptr;
+  QWidget* apology_ = nullptr;
+};
+
+}  // namespace vexa
