@@ -1,0 +1,157 @@
+// Ranking and editing the quote table, against the simulator and across restarts.
+#include <gmock/gmock.h>
+
+#include <QDir>
+
+#include "marketdata/block/block_group.h"
+#include "marketdata/market/lookups.h"
+#include "net/info/info_events.h"
+#include "net/info/normal_clnt.h"
+#include "net/info/ranking.h"
+#include "quote/columns/column_editor.h"
+#include "quote/sorting/report_sorter.h"
+#include "support/gui/modal_script.h"
+#include "support/platform/waiting.h"
+#include "support/quote/table_page.h"
+#include "support/quote/table_user.h"
+#include "support/shell/terminal.h"
+#include "support/sim/stored_quotes.h"
+#include "support/ui/user.h"
+
+namespace vexa {
+namespace {
+
+using sim_stock::kCopper;
+using sim_stock::kRebar;
+
+class TableSortingJourney : public testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(terminal_.Start());
+    Show("上期所");
+  }
+
+  TReport& table() { return dynamic_cast<TReport&>(terminal_.active_view()); }
+  void Show(const Gbk& name) { ASSERT_TRUE(table().ShowBlock(Blocks().FindBlockByName(name)->id)); }
+  void Pulse(TimerPulse pulse) { terminal_.page().NotifyViews({.code = NoticeCode::kTimer, .pulse = pulse}); }
+
+  void Choose(const QStringList& path, std::function<void(TAdjTitle&)> in_editor = {}) {
+    ModalScript script;
+    script.OnMenu(path);
+    if (in_editor) script.OnDialog<TAdjTitle>(in_editor);
+    OpenContextMenu(table().grid());
+  }
+
+  void PushChange(const SimStock& stock, double factor) {
+    simulator_.PushPrice(stock, static_cast<int32_t>(simulator_.Quote(stock).Reference() * factor));
+  }
+
+  bool ComesFirst(const SimStock& stock) {
+    // A main contract mirrors it, and ties with it.
+    return WaitUntil([&] { return table().rows().Find(StoredStock(stock), 0, 2).has_value(); });
+  }
+
+  // Waits until the answers to all rankings asked for so far have come, as they come in order.
+  void AwaitRankings() {
+    bool answered = false;
+    Mailbox mailbox;
+    mailbox.On<FastChangeUpdated>([&](const FastChangeUpdated&) { answered = true; });
+    NormalClient->RequestSortData(0, ColumnId::kFastChange, {StoredStock(kCopper)}, mailbox.handle(), SortDelivery::kFastChange);
+    ASSERT_TRUE(WaitUntil([&] { return answered; }));
+  }
+
+  Terminal terminal_;
+  TestSimulator& simulator_ = terminal_.simulator();
+};
+
+TEST_F(TableSortingJourney, TheChangeTitleRanksBothWaysAndKeepsUpWithTheMarket) {
+  PushChange(kRebar, 1.5);
+  PushChange(kCopper, 0.5);
+  table().grid().SetRow(5);
+  DoubleClickTitle(table(), ColumnId::kChangePercent);
+  ASSERT_TRUE(ComesFirst(kRebar));
+  EXPECT_EQ(table().selected_index(), 0);
+
+  DoubleClickTitle(table(), ColumnId::kChangePercent);
+  ASSERT_TRUE(ComesFirst(kCopper));
+  EXPECT_EQ(table().selected_index(), 0);
+
+  table().LocateStock(StoredStock(kRebar));
+  PushChange(kRebar, 0.25);
+  Pulse(TimerPulse::kSort);
+  ASSERT_TRUE(ComesFirst(kRebar));
+  EXPECT_EQ(table().selected_stock(), StoredStock(kRebar));
+}
+
+TEST_F(TableSortingJourney, EveryShippedBlockIsRankedByItsOwnInstrumentsFigures) {
+  for (const BLOCK& block : Blocks().BlockTable()) {
+    if (!block.in_use || block.items.empty()) continue;
+    SCOPED_TRACE(block.name.ToQString().toStdString());
+    ASSERT_TRUE(table().AddBlockTab(block.id, true));
+    Send(table().handle(), SortByColumn{ColumnId::kPrevClose});
+    AwaitRankings();
+
+    std::vector<double> closes;
+    for (int index = 0; index < std::min(table().rows().count(), 320); ++index) {
+      const IDS& record = *GetNameRecord(table().rows().Stock(index));
+      closes.push_back(record.ToPrice(simulator_.Quote({GetMarketCode(record.market), record.code.view()}).prev_close));
+    }
+    EXPECT_TRUE(std::ranges::is_sorted(closes, std::greater()));
+  }
+}
+
+TEST_F(TableSortingJourney, AnOvertakenRankingIsDroppedWithItsFile) {
+  Send(table().handle(), SortByColumn{ColumnId::kLast});
+  Show("大商所");
+  Send(table().handle(), SortByColumn{ColumnId::kVolume});
+  DoubleClickTitle(table(), ColumnId::kRow);
+  AwaitRankings();
+
+  EXPECT_TRUE(std::ranges::is_sorted(table().rows().items(), {}, [](const ReportRow& row) { return int{row.order}; }));
+  EXPECT_TRUE(QDir(TempFolderPath().ToQString()).isEmpty());
+}
+
+TEST_F(TableSortingJourney, AHiddenInstrumentIsNotRankedBackIn) {
+  table().LocateStock(StoredStock(kCopper));
+  Choose({"隐藏"});
+  PushChange(kRebar, 1.5);
+  DoubleClickTitle(table(), ColumnId::kChangePercent);
+  ASSERT_TRUE(ComesFirst(kRebar));
+  EXPECT_EQ(table().rows().Find(StoredStock(kCopper)), std::nullopt);
+}
+
+TEST_F(TableSortingJourney, TheFastChangesOfTheShownRowsAreFetched) {
+  table().LocateStock(StoredStock(kCopper));
+  PushChange(kCopper, 1.5);
+  Pulse(TimerPulse::kRefresh);
+  EXPECT_TRUE(WaitUntil([] { return GetQuoteRecord(StoredStock(kCopper))->fast_change_percent > 30; }));
+}
+
+TEST_F(TableSortingJourney, InstrumentsAddedByMenuAndByDragAreThereAfterARestart) {
+  table().LocateStock(StoredStock(kCopper));
+  Choose({"加入自选", "我的板块"});
+  table().grid().SetTopRow(1);
+  const QString dragged = DragFromRow(table(), 7);
+  const STKPTR second = table().selected_stock();
+  Show("我的板块");
+  ASSERT_TRUE(DropOnRow(table(), 1, dragged));
+
+  ASSERT_TRUE(terminal_.Restart());
+  Show("我的板块");
+  EXPECT_THAT(*table().CurrentStockList().items, testing::ElementsAre(second, StoredStock(kCopper)));
+}
+
+TEST_F(TableSortingJourney, AnEditedLayoutShowsAtOnceAndIsKept) {
+  Choose({"编辑栏目"}, [](TAdjTitle& editor) {
+    editor.findChild<TXPButton*>("Button8")->click();
+    editor.accept();
+  });
+  EXPECT_EQ(table().ColumnAt(0), ColumnId::kName);
+
+  ASSERT_TRUE(terminal_.Restart());
+  Show("大商所");
+  EXPECT_EQ(table().ColumnAt(0), ColumnId::kName);
+}
+
+}  // namespace
+}  // namespace vexa
