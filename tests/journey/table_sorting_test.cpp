@@ -108,7 +108,7 @@ TEST_F(TableSortingJourney, AnOvertakenRankingIsDroppedWithItsFile) {
   AwaitRankings();
 
   EXPECT_TRUE(std::ranges::is_sorted(table().rows().items(), {}, [](const ReportRow& row) { return int{row.order}; }));
-  EXPECT_TRUE(QDir(TempFolderPath().ToQString()).isEmpty());
+  EXPECT_TRUE(QDir(TempFolderPath().text()).isEmpty());
 }
 
 TEST_F(TableSortingJourney, AHiddenInstrumentIsNotRankedBackIn) {

@@ -11,10 +11,16 @@
 #include "quote/table/quote_table.h"
 #include "quote/table/report_tabs.h"
 #include "views/modal_scope.h"
+#include "views/panes/multi_view_main.h"
 #include "views/user_blocks.h"
 
 namespace vexa {
 namespace {
+
+QString AlarmCaption() {
+  constexpr Command kCommand = Command::kAlarmSettings;
+  return HotKeyOf(kCommand).empty() ? "加入预警(&A)" : CaptionWithHotKey("加入预警", kCommand);
+}
 
 void ReportHiddenCodesNotSaved() { ShowError("保存隐藏品种失败。  "); }
 
@@ -66,6 +72,7 @@ void ReportMenu::AddInstrumentItems() {
     own.Add(DoubleAmpersands(block.name.ToQString()),
             [this, id = block.id] { table_.AddSelectedToBlock(id); });
   }
+  Add(AlarmCaption(), [this] { AddAlarm(); }).SetName("N8");
   if (UserBlock()) {
     Add("删除(&D)", [this] { DeleteSelected(); }).SetName("N9");
   } else if (table_.current_block()) {
@@ -96,6 +103,11 @@ void ReportMenu::DeleteSelected() {
   table_.sorter().DropAwaitedRanking();
   table_.ShowRowsAndSelect(std::max(index - 1, 0));
   SaveUserBlocksOrTell();
+}
+
+void ReportMenu::AddAlarm() {
+  const ModalScope modal;
+  if (table_.attr().stock.IsValid()) table_.page().host().AddAlarm(table_, table_.attr().stock);
 }
 
 void ReportMenu::HideSelected() {

@@ -24,6 +24,7 @@ class ReportMenu : public TPopupMenu {
   void AddInstrumentItems();
   void AddTableItems();
 
+  void AddAlarm();
   void HideSelected();
   void ShowHidden();
   void EditColumns();

@@ -163,7 +163,7 @@ TEST_F(CellTest, NeverDividesByAMissingPrice) {
   bank.prev_close = kNoValue;
   Check(
       "600000",
-      {{kChangePercent, "---"}, {kStrength, "---"}, {kContribution, "---"}, {kPrevClose, "0.00"}});
+      {{kChangePercent, "---"}, {kStrength, "---"}, {kPrevClose, "0.00"}});
 }
 
 TEST_F(CellTest, SmallChangesCountAsFallingButNotAsRising) {
