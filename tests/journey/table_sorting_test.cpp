@@ -33,7 +33,9 @@ class TableSortingJourney : public testing::Test {
 
   TReport& table() { return dynamic_cast<TReport&>(terminal_.active_view()); }
   void Show(const Gbk& name) { ASSERT_TRUE(table().ShowBlock(Blocks().FindBlockByName(name)->id)); }
-  void Pulse(TimerPulse pulse) { terminal_.page().NotifyViews({.code = NoticeCode::kTimer, .pulse = pulse}); }
+  void Pulse(TimerPulse pulse) {
+    terminal_.page().NotifyViews({.code = NoticeCode::kTimer, .pulse = pulse});
+  }
 
   void Choose(const QStringList& path, std::function<void(TAdjTitle&)> in_editor = {}) {
     ModalScript script;
@@ -56,7 +58,8 @@ class TableSortingJourney : public testing::Test {
     bool answered = false;
     Mailbox mailbox;
     mailbox.On<FastChangeUpdated>([&](const FastChangeUpdated&) { answered = true; });
-    NormalClient->RequestSortData(0, ColumnId::kFastChange, {StoredStock(kCopper)}, mailbox.handle(), SortDelivery::kFastChange);
+    NormalClient->RequestSortData(0, ColumnId::kFastChange, {StoredStock(kCopper)},
+                                  mailbox.handle(), SortDelivery::kFastChange);
     ASSERT_TRUE(WaitUntil([&] { return answered; }));
   }
 
@@ -94,7 +97,8 @@ TEST_F(TableSortingJourney, EveryShippedBlockIsRankedByItsOwnInstrumentsFigures)
     std::vector<double> closes;
     for (int index = 0; index < std::min(table().rows().count(), 320); ++index) {
       const IDS& record = *GetNameRecord(table().rows().Stock(index));
-      closes.push_back(record.ToPrice(simulator_.Quote({GetMarketCode(record.market), record.code.view()}).prev_close));
+      closes.push_back(record.ToPrice(
+          simulator_.Quote({GetMarketCode(record.market), record.code.view()}).prev_close));
     }
     EXPECT_TRUE(std::ranges::is_sorted(closes, std::greater()));
   }
@@ -107,7 +111,8 @@ TEST_F(TableSortingJourney, AnOvertakenRankingIsDroppedWithItsFile) {
   DoubleClickTitle(table(), ColumnId::kRow);
   AwaitRankings();
 
-  EXPECT_TRUE(std::ranges::is_sorted(table().rows().items(), {}, [](const ReportRow& row) { return int{row.order}; }));
+  EXPECT_TRUE(std::ranges::is_sorted(table().rows().items(), {},
+                                     [](const ReportRow& row) { return int{row.order}; }));
   EXPECT_TRUE(QDir(TempFolderPath().text()).isEmpty());
 }
 
@@ -124,7 +129,8 @@ TEST_F(TableSortingJourney, TheFastChangesOfTheShownRowsAreFetched) {
   table().LocateStock(StoredStock(kCopper));
   PushChange(kCopper, 1.5);
   Pulse(TimerPulse::kRefresh);
-  EXPECT_TRUE(WaitUntil([] { return GetQuoteRecord(StoredStock(kCopper))->fast_change_percent > 30; }));
+  EXPECT_TRUE(
+      WaitUntil([] { return GetQuoteRecord(StoredStock(kCopper))->fast_change_percent > 30; }));
 }
 
 TEST_F(TableSortingJourney, InstrumentsAddedByMenuAndByDragAreThereAfterARestart) {
@@ -138,7 +144,8 @@ TEST_F(TableSortingJourney, InstrumentsAddedByMenuAndByDragAreThereAfterARestart
 
   ASSERT_TRUE(terminal_.Restart());
   Show("我的板块");
-  EXPECT_THAT(*table().CurrentStockList().items, testing::ElementsAre(second, StoredStock(kCopper)));
+  EXPECT_THAT(*table().CurrentStockList().items,
+              testing::ElementsAre(second, StoredStock(kCopper)));
 }
 
 TEST_F(TableSortingJourney, AnEditedLayoutShowsAtOnceAndIsKept) {

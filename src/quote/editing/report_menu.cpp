@@ -1,5 +1,7 @@
 #include "quote/editing/report_menu.h"
 
+#include <QScrollBar>
+
 #include "core/hot_keys.h"
 #include "core/text.h"
 #include "marketdata/block/block_group.h"
@@ -29,6 +31,8 @@ void ReportHiddenCodesNotSaved() { ShowError("保存隐藏品种失败。  "); }
 ReportMenu::ReportMenu(TReport& table) : TPopupMenu(&table), table_(table) {
   SetName("PopupMenu1");
   AttachTo(table);
+  // Other children pass the request up to the table.
+  for (QScrollBar* bar : table.findChildren<QScrollBar*>()) AttachTo(*bar);
   connect(this, &TPopupMenu::OnPopup, this, &ReportMenu::Build);
 }
 

@@ -48,10 +48,20 @@ TEST(CalculatedCells, OfAnOption) {
   store.Quote("m-call").last = 2500;
   store.Quote("m-put").last = 100;
 
-  Check("m-call", {{kIntrinsicValue, "200.0"}, {kTimeValue, "50.0"}, {kExpiryDate, "20261207"},
-                   {kExerciseStart, "---"}, {kExerciseEnd, "20261207"}, {kOptionKind, "美式"}, {kExerciseRatio, "1"},
-                   {kStrike, "2800.0"}, {kLeverage, "12.00"}, {kPremiumRate, "1.67"}, {kHistVolatility, "18.50"},
-                   {kImpliedVolatility, "21.25"}, {kMoneyness, "0.50"}, {kEffectiveLeverage, "6.00"}});
+  Check("m-call", {{kIntrinsicValue, "200.0"},
+                   {kTimeValue, "50.0"},
+                   {kExpiryDate, "20261207"},
+                   {kExerciseStart, "---"},
+                   {kExerciseEnd, "20261207"},
+                   {kOptionKind, "美式"},
+                   {kExerciseRatio, "1"},
+                   {kStrike, "2800.0"},
+                   {kLeverage, "12.00"},
+                   {kPremiumRate, "1.67"},
+                   {kHistVolatility, "18.50"},
+                   {kImpliedVolatility, "21.25"},
+                   {kMoneyness, "0.50"},
+                   {kEffectiveLeverage, "6.00"}});
   Check("m-put", {{kIntrinsicValue, "---"}});
 
   EXPECT_EQ(Ranked("m-call", kTimeValue, 2100, 0), 10);
@@ -65,7 +75,8 @@ TEST(CalculatedCells, StrikesSortByTheirFractionsTooWithOtherInstrumentsLast) {
   std::vector rows = {RowOf("m2701"), RowOf("50-call"), RowOf("50-put")};
   for (const bool descending : {true, false}) {
     SortRowsByComputedColumn(rows, descending, kStrike);
-    EXPECT_EQ(rows.front().ToStkPtr(), store.Stock(descending ? GbkView("50-put") : GbkView("50-call")));
+    EXPECT_EQ(rows.front().ToStkPtr(),
+              store.Stock(descending ? GbkView("50-put") : GbkView("50-call")));
     EXPECT_EQ(rows.back().ToStkPtr(), store.Stock("m2701"));
   }
 }
@@ -73,16 +84,23 @@ TEST(CalculatedCells, StrikesSortByTheirFractionsTooWithOtherInstrumentsLast) {
 TEST(CalculatedCells, OfABondAndItsFutures) {
   BondStore store;
   store.WriteTerms({store.Terms("240001")});
-  WriteText(kConversionFactorPath, "合约代码,转换因子,银行间,上海\nTF2612,0.96,240001,\nT2612,0.98,240001,\n");
+  WriteText(kConversionFactorPath,
+            "合约代码,转换因子,银行间,上海\nTF2612,0.96,240001,\nT2612,0.98,240001,\n");
   DataCenter::GetInstance().LoadAll();
   store.Quote("240001") = {.prev_close = 101'000, .last = 102'000};
   store.Quote("040212").prev_settlement = store.Quote("040512").prev_settlement = 105'000;
 
-  Check("240001", {{kYield, ""}, {kAccruedInterest, "1.45"}, {kFullPrice, "103.45"},
-                   {kYieldChange, "", ThemeColor::kFalling}, {kTf12NetBasis, "+0.789", ThemeColor::kRising},
-                   {kTf12Return, "-4.800", ThemeColor::kFalling}, {kT12NetBasis, "-1.311", ThemeColor::kFalling},
-                   {kT12Return, "+7.975", ThemeColor::kRising}, {kTf03NetBasis, "---"}, {kT09Return, "---"}});
-  Check("040512", {{kYield, ""}, {kYieldChange, "0.000"}});
+  Check("240001", {{kYield, "2.0237"},
+                   {kAccruedInterest, "1.45"},
+                   {kFullPrice, "103.45"},
+                   {kYieldChange, "-23.758", ThemeColor::kFalling},
+                   {kTf12NetBasis, "+0.789", ThemeColor::kRising},
+                   {kTf12Return, "-4.800", ThemeColor::kFalling},
+                   {kT12NetBasis, "-1.311", ThemeColor::kFalling},
+                   {kT12Return, "+7.975", ThemeColor::kRising},
+                   {kTf03NetBasis, "---"},
+                   {kT09Return, "---"}});
+  Check("040512", {{kYield, "2.4308"}, {kYieldChange, "0.000"}});
   Check("240002", {{kYield, "---"}, {kAccruedInterest, "---"}});
   EXPECT_NEAR(Ranked("240001", kTf12NetBasis, 101'000, 0), -0.211, 1e-3);
 }

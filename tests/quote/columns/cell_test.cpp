@@ -161,9 +161,7 @@ TEST_F(CellTest, ColumnsOfOtherKindsOfInstrumentAndUnknownOnesShowDashes) {
 
 TEST_F(CellTest, NeverDividesByAMissingPrice) {
   bank.prev_close = kNoValue;
-  Check(
-      "600000",
-      {{kChangePercent, "---"}, {kStrength, "---"}, {kPrevClose, "0.00"}});
+  Check("600000", {{kChangePercent, "---"}, {kStrength, "---"}, {kPrevClose, "0.00"}});
 }
 
 TEST_F(CellTest, SmallChangesCountAsFallingButNotAsRising) {

@@ -39,10 +39,12 @@ class TableEditingTest : public testing::Test {
 };
 
 TEST_F(TableEditingTest, TheMenuOpensAllOverTheTableAndFitsTheBlock) {
-  TReport& table = page.Show({page.MakeBlock("甲", 0, 99), page.MakeBlock("乙", 0, 3, BlockKind::kUser)});
+  TReport& table =
+      page.Show({page.MakeBlock("甲", 0, 99), page.MakeBlock("乙", 0, 3, BlockKind::kUser)});
   for (const char* name : {"DrawGrid1", "Tabs", "ScrollBar1", "ScrollBar2"}) {
     EXPECT_THAT(MenuOf(*table.findChild<QWidget*>(name)).toStdString(),
-                testing::ContainsRegex("添加板块.*CTRL\\+M.*隐藏.*取消隐藏")) << name;
+                testing::ContainsRegex("添加板块.*CTRL\\+M.*隐藏.*取消隐藏"))
+        << name;
   }
   Choose(table, {"关闭板块"});
   EXPECT_TRUE(MenuOf(table).contains("删除"));
@@ -83,7 +85,8 @@ TEST_F(TableEditingTest, ARowCanBeDraggedButNotATitle) {
   EXPECT_EQ(DragFromRow(table, 0), "");
   EXPECT_EQ(DragFromRow(table, 2), "SHFE,100003");
 
-  for (const char* text : {"", "SHFE", "SHFE,nothing", "..,100003"}) EXPECT_FALSE(DropOnRow(table, 1, text));
+  for (const char* text : {"", "SHFE", "SHFE,nothing", "..,100003"})
+    EXPECT_FALSE(DropOnRow(table, 1, text));
   DropOnRow(table, 1, "SHFE,100101");
   EXPECT_EQ(table.rows().count(), 3) << "not a user block";
 }
@@ -122,7 +125,8 @@ TEST_F(TableEditingTest, ADropInsertsOrMovesAsTheTableIsSorted) {
     EXPECT_EQ(Listed(table.rows().items()), drop.rows);
     EXPECT_EQ(table.grid().LastRow(), std::ssize(drop.rows));
     EXPECT_EQ(table.attr().stock, page.Contract(drop.text == kNew ? 5 : 0));
-    for (const ReportRow& row : table.rows().items()) EXPECT_EQ(drop.block[row.order], int{row.index});
+    for (const ReportRow& row : table.rows().items())
+      EXPECT_EQ(drop.block[row.order], int{row.index});
     Blocks().RemoveUserBlock(table.attr().current_block);
   }
 }
