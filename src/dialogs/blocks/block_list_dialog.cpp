@@ -30,8 +30,8 @@ bool IsListed(const BLOCK& block) {
 
 }  // namespace
 
-std::optional<BlockId> TEdtBlk::Pick(QWidget& owner, BlockKind lowest, BlockKind highest) {
-  return Run(owner, Mode::kPick, lowest, highest, {});
+std::optional<BlockId> TEdtBlk::Pick(QWidget& owner, BlockKind lowest, BlockKind highest, const QString& title) {
+  return Run(owner, Mode::kPick, lowest, highest, {}, title);
 }
 
 std::optional<BlockId> TEdtBlk::EditUserBlocks(QWidget& owner, Listener listener) {
@@ -43,9 +43,10 @@ std::optional<BlockId> TEdtBlk::PickOrEditUserBlock(QWidget& owner, Listener lis
 }
 
 std::optional<BlockId> TEdtBlk::Run(QWidget& owner, Mode mode, BlockKind lowest, BlockKind highest,
-                                    Listener listener) {
+                                    Listener listener, const QString& title) {
   std::optional<BlockId> chosen;
   auto* dialog = new TEdtBlk(owner, mode, std::move(listener), chosen);
+  if (!title.isEmpty()) dialog->setWindowTitle(title);
   for (const BLOCK& block : Blocks().BlockTable()) {
     if (block.kind >= lowest && block.kind <= highest && IsListed(block)) dialog->AddRow(block);
   }

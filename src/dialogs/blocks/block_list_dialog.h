@@ -18,7 +18,8 @@ class TEdtBlk : public Dialog {
   using Listener = std::function<void(BlockEdit, BlockId)>;
 
   // Each gives the block that was selected at OK.
-  static std::optional<BlockId> Pick(QWidget& owner, BlockKind lowest, BlockKind highest);
+  static std::optional<BlockId> Pick(QWidget& owner, BlockKind lowest, BlockKind highest,
+ const QString& title = {});
   static std::optional<BlockId> EditUserBlocks(QWidget& owner, Listener listener);
   // The same, but a double click picks the block instead of editing it.
   static std::optional<BlockId> PickOrEditUserBlock(QWidget& owner, Listener listener);
@@ -27,7 +28,7 @@ class TEdtBlk : public Dialog {
   enum class Mode { kPick = 0, kEdit = 1, kPickOrEdit = 2 };
 
   static std::optional<BlockId> Run(QWidget& owner, Mode mode, BlockKind lowest, BlockKind highest,
-                                    Listener listener);
+                                    Listener listener, const QString& title = {});
   TEdtBlk(QWidget& owner, Mode mode, Listener listener, std::optional<BlockId>& chosen);
 
   void AddRow(const BLOCK& block);
