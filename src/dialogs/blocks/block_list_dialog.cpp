@@ -30,7 +30,8 @@ bool IsListed(const BLOCK& block) {
 
 }  // namespace
 
-std::optional<BlockId> TEdtBlk::Pick(QWidget& owner, BlockKind lowest, BlockKind highest, const QString& title) {
+std::optional<BlockId> TEdtBlk::Pick(QWidget& owner, BlockKind lowest, BlockKind highest,
+                                     const QString& title) {
   return Run(owner, Mode::kPick, lowest, highest, {}, title);
 }
 

@@ -1,8 +1,7 @@
 #include "shell/frame/exit_question.h"
 
-#include <algorithm>
-
 #include "platform/os/prompt.h"
+#include "shell/chrome/page_commands.h"
 #include "views/pages/page_file.h"
 #include "views/pages/page_store.h"
 #include "views/panes/multi_view_main.h"
@@ -13,20 +12,12 @@ namespace {
 constexpr int kNoButton = 1;
 constexpr int kCancelButton = 2;
 
-bool HasEmptyPane(const TMultiViewMain& page) {
-  return std::ranges::any_of(page.views(),
-                             [](const auto* view) { return view->type() == ViewType::kEmpty; });
-}
-
 bool MayLeaveDefaultPage(TMultiViewMain& page) {
   const Answer answer =
       ShowPrompt({"对默认页面所作的修改不会被保存，是否另存当前页面？  ", "确认",
                   PromptIcon::kQuestion, PromptButtons::kYesNoCancel, kCancelButton});
   if (answer != Answer::kYes) return answer == Answer::kNo;
-  if (HasEmptyPane(page)) {
-    ShowInformation("请先指定空白窗口的内容。  ");
-    return false;
-  }
+  if (!CheckNoEmptyPane(page)) return false;
   SavePageAs(page);
   return true;
 }

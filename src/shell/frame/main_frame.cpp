@@ -6,6 +6,8 @@
 #include "core/util_data.h"
 #include "formula/zq_calc.h"
 #include "marketdata/block/block_group.h"
+#include "shell/chrome/frame_chrome.h"
+#include "shell/chrome/page_commands.h"
 #include "shell/frame/exit_question.h"
 #include "shell/frame/frame_border.h"
 #include "shell/frame/frame_settings.h"
@@ -14,9 +16,11 @@
 #include "shell/frame/view_router.h"
 #include "shell/link/link_supervisor.h"
 #include "shell/link/login_flow.h"
+#include "shell/quote_board/quote_board.h"
 #include "shell/quotes/market_reloader.h"
 #include "shell/quotes/quote_dispatcher.h"
 #include "shell/quotes/subscription_planner.h"
+#include "shell/status_bar/frame_status_bar.h"
 #include "shell/tools/frame_alarms.h"
 #include "ui/window/menu_bar.h"
 #include "views/child_view.h"
@@ -58,6 +62,10 @@ TMFrame::TMFrame() : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint) {
   pulses_ = std::make_unique<ViewPulses>(*this);
   alarms_ = std::make_unique<FrameAlarms>(*this);
   view_router_ = std::make_unique<ViewRouter>(*this);
+  chrome_ = std::make_unique<FrameChrome>(*this);
+  status_bar_ = std::make_unique<FrameStatusBar>(*this);
+  quote_board_ = std::make_unique<QuoteBoard>(*this);
+  pages_ = std::make_unique<PageCommands>(*this);
 
   menu_bar_->SetTitle(BrandText("Parameter", "Caption"));
   Place(FramePlace::kCaption, *menu_bar_);

@@ -18,10 +18,14 @@ namespace vexa {
 class EMenuBar;
 class FrameAlarms;
 class FrameBorder;
+class FrameChrome;
+class FrameStatusBar;
 class FrameTimer;
 class LinkSupervisor;
 class LoginFlow;
 class MarketReloader;
+class PageCommands;
+class QuoteBoard;
 class QuoteDispatcher;
 class SubscriptionPlanner;
 class TBlockGroup;
@@ -67,6 +71,10 @@ class TMFrame : public QWidget {
   ViewPulses& pulses() const { return *pulses_; }
   FrameAlarms& alarms() const { return *alarms_; }
   ViewRouter& view_router() const { return *view_router_; }
+  FrameChrome& chrome() const { return *chrome_; }
+  FrameStatusBar& status_bar() const { return *status_bar_; }
+  QuoteBoard& quote_board() const { return *quote_board_; }
+  PageCommands& pages() const { return *pages_; }
 
  Q_SIGNALS:
   // Everything is saved; the program may end.
@@ -101,6 +109,10 @@ class TMFrame : public QWidget {
   std::unique_ptr<ViewPulses> pulses_;
   std::unique_ptr<FrameAlarms> alarms_;
   std::unique_ptr<ViewRouter> view_router_;
+  std::unique_ptr<FrameChrome> chrome_;
+  std::unique_ptr<FrameStatusBar> status_bar_;
+  std::unique_ptr<QuoteBoard> quote_board_;
+  std::unique_ptr<PageCommands> pages_;
 
   // Last, as its views may call on any of the above until they are gone.
   std::unique_ptr<TMultiViewMain> page_;

@@ -1,0 +1,236 @@
+#include "shell/quote_board/quote_board.h"
+
+#include "core/configure_mgr.h"
+#include "core/frame_options.h"
+#include "core/theme.h"
+#include "dialogs/blocks/block_list_dialog.h"
+#include "marketdata/block/block_group.h"
+#include "platform/gui/canvas.h"
+#include "shell/frame/main_frame.h"
+#include "shell/quote_board/board_cell.h"
+#include "shell/quote_board/board_splitter.h"
+#include "shell/quotes/subscription_planner.h"
+#include "views/panes/multi_view_main.h"
+
+namespace vexa {
+namespace {
+
+constexpr GbkView kSection = "Parameter";
+constexpr int kUsualColumns = 2;
+constexpr int kMaxColumns = 3;
+// What the board leaves of the frame's width when that changes, and when columns are chosen.
+constexpr int kRoomLeftByResize = 150;
+constexpr int kRoomLeftByChoice = 30;
+constexpr int kHintMargin = 4;
+
+ConfigureMgr& Config() { return ConfigureMgr::GetInstance(); }
+
+void DrawHint(Canvas& canvas, const Rect& cell, const QString& hint) {
+  canvas.SetFont({});
+  canvas.Text(cell.Inset(kHintMargin), hint, ThemeColors[ThemeColor::kInstrumentTitle], kTextWrap);
+}
+
+}  // namespace
+
+QuoteBoard::QuoteBoard(TMFrame& frame) : frame_(frame), splitter_(new BoardSplitter(*this)) {
+  setObjectName("DrawGrid1");
+  setFrameShape(QFrame::NoFrame);
+  setFocusPolicy(Qt::NoFocus);
+  SetOptions({.lines = false, .default_drawing = false, .scroll_bars = {}});
+  SetFixedCols(0);
+  SetFixedRows(0);
+  frame.Place(FramePlace::kQuoteBoard, *splitter_);
+  frame.Place(FramePlace::kQuoteBoard, *this);
+
+  connect(this, &TDrawGrid::OnDrawCell, this, &QuoteBoard::DrawItem);
+  connect(this, &TDrawGrid::OnMouseWheel, this, [](int, bool& handled) { handled = true; });
+  connect(this, &TDrawGrid::OnMouseDown, this, [this](Qt::MouseButton button, QPoint point) {
+    if (button == Qt::RightButton) PopUpMenu(mapToGlobal(point));
+  });
+  connect(this, &TDrawGrid::OnClick, this, [this] {
+    const auto item = CurrentItem();
+    if (item) Q_EMIT frame_.page()->InstrumentChosen(ShownItems()[*item].ToStkPtr());
+  });
+  connect(this, &TDrawGrid::OnDblClick, this, [this](QPoint point) {
+    const auto item = CurrentItem();
+    if (item && MouseToCell(point).IsValid()) OpenChart(*item);
+  });
+  connect(splitter_, &BoardSplitter::Moved, this, &QuoteBoard::FitColumnsToWidth);
+  JoinFrame();
+}
+
+void QuoteBoard::JoinFrame() {
+  FrameHooks& hooks = frame_.hooks();
+  hooks.creation.Add(CreationStage::kBars, [this] { LoadSettings(); });
+  hooks.closing.Add(CloseStage::kSettings, [this] { SaveSettings(); });
+  hooks.style_changed.Add([this] { MeasureQuoteBoard(); });
+  hooks.resized.Add([this] { FitColumnsToFrame(); });
+
+  hooks.subscription_sources.Add([this](WantedStocks& wanted) {
+    for (const BLKSTKPTR& item : ShownItems()) wanted.AddSubscription(item.ToStkPtr());
+  });
+  hooks.quote.Add(QuoteStage::kQuoteBoard,
+                  [this](const QuoteUpdate& in) { MarkChanged(in.stock); });
+  hooks.packet_end.Add([this] { update(std::exchange(changed_, {})); });
+  hooks.market_reset.Add([this](uint8_t) { update(); });
+
+  hooks.before_views_notified.Add([this](const ViewNotice& notice) {
+    if (notice.code == NoticeCode::kBlocksChanged) FitRows();
+  });
+  hooks.before_blocks_rebuilt.Add([this](uint8_t) { block_name_ = NameOfBlock(); });
+  hooks.after_blocks_rebuilt.Add([this](uint8_t) { FindBlock(block_name_); });
+  frame_.mailbox().On<BlockDeleted>([this](const BlockDeleted& deleted) {
+    if (deleted.block == block_id_) SetBlock(BlockId::kNone);
+  });
+}
+
+void QuoteBoard::LoadSettings() {
+  const int columns = Config().GetInt(ConfigFile::kSetting, kSection, "QuoteCol", kUsualColumns);
+  SetColCount(std::clamp(columns, 1, kMaxColumns));
+  MeasureQuoteBoard();
+  FindBlock(Config().GetString(ConfigFile::kSetting, kSection, "QuoteBlock"));
+  Show(Config().GetBool(ConfigFile::kSetting, kSection, "QuoteBoard", false));
+}
+
+void QuoteBoard::SaveSettings() const {
+  Config().SetInt(ConfigFile::kSetting, kSection, "QuoteBoard", Shown());
+  Config().SetInt(ConfigFile::kSetting, kSection, "QuoteCol", ColCount());
+  Config().SetString(ConfigFile::kSetting, kSection, "QuoteBlock", NameOfBlock());
+}
+
+void QuoteBoard::Show(bool shown) {
+  setVisible(shown);
+  splitter_->setVisible(shown);
+  SetColumns(ColCount());
+}
+
+const BLOCK* QuoteBoard::block() const {
+  return block_id_ == BlockId::kNone ? nullptr : Blocks().FindBlockById(block_id_);
+}
+
+Gbk QuoteBoard::NameOfBlock() const { return block() ? block()->name.view() : GbkView(); }
+
+void QuoteBoard::FindBlock(GbkView name) {
+  const BLOCK* found = name.empty() ? nullptr : Blocks().FindBlockByName(name);
+  SetBlock(found ? found->id : BlockId::kNone);
+}
+
+void QuoteBoard::SetBlock(BlockId block) {
+  block_id_ = block;
+  FitRows();
+}
+
+std::span<const BLKSTKPTR> QuoteBoard::ShownItems() const {
+  const BLOCK* shown = Shown() ? block() : nullptr;
+  if (!shown) return {};
+  return std::span(shown->items)
+      .first(std::min<size_t>(ColCount() * RowCount(), shown->items.size()));
+}
+
+void QuoteBoard::MeasureQuoteBoard() {
+  const QSize cell = BoardCellSize();
+  SetColor(ThemeColors[ThemeColor::kTableBackground]);
+  SetDefaultColWidth(cell.width());
+  SetDefaultRowHeight(cell.height());
+  SetColumns(ColCount());
+}
+
+void QuoteBoard::SetColumns(int count) {
+  setFixedWidth(count * DefaultColWidth());
+  const QSignalBlocker no_click(this);
+  SetColCount(count);
+  FitRows();
+}
+
+void QuoteBoard::FitColumnsToWidth() {
+  const int dragged_to = std::max(width(), DefaultColWidth());
+  SetColumns(std::min(dragged_to / DefaultColWidth(), kMaxColumns));
+  setFixedWidth(dragged_to);
+}
+
+void QuoteBoard::FitColumnsToFrame() {
+  const int fitting = (frame_.width() - kRoomLeftByResize) / DefaultColWidth();
+  SetColumns(Shown() ? std::clamp(fitting, 1, ColCount()) : ColCount());
+}
+
+void QuoteBoard::FitRows() {
+  const int items = block() ? static_cast<int>(block()->items.size()) : 0;
+  const int needed = (items + ColCount() - 1) / ColCount();
+  const QSignalBlocker no_click(this);
+  SetRowCount(std::max(std::min(needed, height() / DefaultRowHeight()), 1));
+  SetTopRow(0);
+  SetLeftCol(0);
+  update();
+  Post(frame_.mailbox().handle(), Msg::kRefreshSubscriptions);
+}
+
+void QuoteBoard::resizeEvent(QResizeEvent* event) {
+  TDrawGrid::resizeEvent(event);
+  FitRows();
+}
+
+void QuoteBoard::DrawItem(Canvas& canvas, int col, int row, const Rect& cell) const {
+  canvas.Fill(cell, BackColor());
+  const std::span<const BLKSTKPTR> items = ShownItems();
+  const size_t item = row * ColCount() + col;
+  if (item < items.size()) {
+    DrawBoardCell(canvas, cell, items[item].ToStkPtr());
+    // Neighbours share one line.
+    canvas.Frame(cell.Adjusted(col > 0 ? -1 : 0, row > 0 ? -1 : 0, 0, 0),
+                 ThemeColors[ThemeColor::kBoardBorder]);
+  } else if (item == 0) {
+    DrawHint(canvas, cell,
+             block() ? "请向报价排板块中添加品种。" : "点击鼠标右键，在弹出的菜单中指定窗口内容。");
+  }
+}
+
+void QuoteBoard::MarkChanged(STKPTR stock) {
+  int cell = 0;
+  for (const BLKSTKPTR& item : ShownItems()) {
+    if (item.ToStkPtr().SameInstrument(stock)) {
+      changed_ |= QRect(CellRect(cell % ColCount(), cell / ColCount()));
+    }
+    ++cell;
+  }
+}
+
+void QuoteBoard::PopUpMenu(QPoint global) {
+  TMenuItem menu;
+  menu.Add("选择商品(&B)", [this] { ChooseBlock(); }).SetName("N34");
+  menu.AddSeparator();
+  for (int count = 1; count <= kMaxColumns; ++count) {
+    const auto choose = [this, count] {
+      if (count * DefaultColWidth() < frame_.width() - kRoomLeftByChoice) SetColumns(count);
+    };
+    menu.Add(QString("%1列(&%1)").arg(count), choose)
+        .SetRadioItem()
+        .SetChecked(count == ColCount());
+  }
+  menu.AddSeparator();
+  menu.Add("关闭(&C)", [this] { Show(false); }).SetName("N41");
+  InvokePopupCommand(TrackPopupMenu(menu, global, this));
+}
+
+void QuoteBoard::ChooseBlock() {
+  const std::optional<BlockId> chosen =
+      TEdtBlk::Pick(frame_, BlockKind::kMarket, BlockKind::kMix, "选择报价排板块");
+  if (chosen && Blocks().FindBlockById(*chosen)) SetBlock(*chosen);
+}
+
+std::optional<size_t> QuoteBoard::CurrentItem() const {
+  const size_t item = Row() * ColCount() + Col();
+  return item < ShownItems().size() ? std::optional(item) : std::nullopt;
+}
+
+void QuoteBoard::OpenChart(size_t item) {
+  auto stocks = std::make_shared<std::vector<STKPTR>>();
+  for (const BLKSTKPTR& each : block()->items) stocks->push_back(each.ToStkPtr());
+  const bool trend = FrameOptions::Current().trend_chart_first;
+  VIEW_ATTR_15 attr = DefaultViewAttr(trend ? ViewType::kTrend : ViewType::kKLine);
+  attr.stock = (*stocks)[item];
+  attr.current_block = block_id_;
+  attr.stock_list = {stocks, static_cast<int>(item)};
+  Send(frame_.mailbox().handle(), OpenViewRequest{attr});
+}
+
+}  // namespace vexa

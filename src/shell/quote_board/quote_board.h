@@ -1,0 +1,61 @@
+// The quote board: the instruments of one block as large cells, docked at the frame's right edge.
+// It does not scroll; what has no room is neither shown nor subscribed to.
+#pragma once
+
+#include <span>
+
+#include "marketdata/block/block.h"
+#include "ui/grid/draw_grid.h"
+
+namespace vexa {
+
+class BoardSplitter;
+class TMFrame;
+
+class QuoteBoard : public TDrawGrid {
+ public:
+  explicit QuoteBoard(TMFrame& frame);
+
+  bool Shown() const { return !isHidden(); }
+  void Show(bool shown);
+  void SetBlock(BlockId block);
+
+  // In the order of the cells, row by row.
+  std::span<const BLKSTKPTR> ShownItems() const;
+
+ protected:
+  void resizeEvent(QResizeEvent* event) override;
+
+ private:
+  void JoinFrame();
+  void LoadSettings();
+  void SaveSettings() const;
+
+  const BLOCK* block() const;
+  Gbk NameOfBlock() const;
+  void FindBlock(GbkView name);
+
+  void MeasureQuoteBoard();
+  void SetColumns(int count);
+  void FitColumnsToWidth();
+  void FitColumnsToFrame();
+  void FitRows();
+
+  void DrawItem(Canvas& canvas, int col, int row, const Rect& cell) const;
+  void MarkChanged(STKPTR stock);
+
+  void PopUpMenu(QPoint global);
+  void ChooseBlock();
+  std::optional<size_t> CurrentItem() const;
+  void OpenChart(size_t item);
+
+  TMFrame& frame_;
+  BoardSplitter* splitter_;
+  BlockId block_id_ = BlockId::kNone;
+  // Stands in for the id while the blocks are rebuilt.
+  Gbk block_name_;
+  // Around the cells whose quotes have changed in this packet.
+  QRect changed_;
+};
+
+}  // namespace vexa

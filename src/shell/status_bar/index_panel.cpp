@@ -1,0 +1,152 @@
+#include "shell/status_bar/index_panel.h"
+
+#include <QMouseEvent>
+
+#include "calc/data_center.h"
+#include "calc/status_bar/sb_stock_data_center.h"
+#include "core/frame_options.h"
+#include "core/no_value.h"
+#include "marketdata/block/block_group.h"
+#include "marketdata/market/lookups.h"
+#include "platform/gui/canvas.h"
+#include "platform/os/format.h"
+#include "shell/frame/main_frame.h"
+#include "shell/quotes/subscription_planner.h"
+#include "ui/skin/skin.h"
+#include "views/panes/multi_view_main.h"
+#include "views/panes/view_switching.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kSlotCount = SBStockDataCenter::kShownSlots;
+constexpr int kSlotWidth = 228;
+// Within a slot. The figures end at theirs.
+constexpr int kLabelLeft = 9;
+constexpr int kLastRight = 86;
+constexpr int kChangeRight = 149;
+constexpr int kQuantityRight = 219;
+constexpr int kFontHeight = -12;
+constexpr double kUsualDivisor = 1000;
+
+constexpr std::pair<double, const char*> kMagnitudes[] = {{1e12, "万亿"}, {1e8, "亿"}, {1e4, "万"}};
+
+SBStockDataCenter& Indices() { return DataCenter::Get<SBStockDataCenter>(); }
+
+STKPTR StockOfSlot(int slot) { return STKPTR::FromNameRecord(Indices().GetIndexRecord(slot)); }
+
+bool IsShownIndex(STKPTR stock) {
+  for (int slot = 0; slot < kSlotCount; ++slot) {
+    if (StockOfSlot(slot).SameInstrument(stock)) return true;
+  }
+  return false;
+}
+
+double QuantityOf(const IDS& record, const QuoteRecord& quote, ColumnId mode) {
+  if (mode == ColumnId::kVolume) return quote.volume / record.VolumeUnit();
+  return mode == ColumnId::kOpenInterest ? quote.open_interest : quote.amount;
+}
+
+Color ColorOfChange(int32_t last, int32_t reference) {
+  const SkinColors& colors = CurrentSkin().colors;
+  if (last == reference) return colors.status_text;
+  return last > reference ? colors.status_text_red : colors.status_text_green;
+}
+
+}  // namespace
+
+QString AbbreviatedQuantity(double value) {
+  for (const auto& [unit, name] : kMagnitudes) {
+    if (std::abs(value) >= unit) return Format("%.2f%s", value / unit, name);
+  }
+  return Format("%.0f", value);
+}
+
+std::optional<IndexFigures> IndexFigures::OfSlot(int slot) {
+  const IDS* record = Indices().GetIndexRecord(slot);
+  if (!record) return std::nullopt;
+  const QuoteRecord& quote = *GetQuoteRecord(STKPTR::FromNameRecord(record));
+  const double divisor = record->divisor != 0 ? record->divisor : kUsualDivisor;
+  const int32_t last = ValueOrZero(quote.last);
+  const int32_t reference = ValueOrZero(GetRefPrice(record));
+  const double change = last != 0 && reference != 0 ? static_cast<double>(last) - reference : 0;
+  return IndexFigures{
+      .last = Format("%.2f", last / divisor),
+      .change = Format("%+.2f", change / divisor),
+      .color = ColorOfChange(last, reference),
+      .quantity = AbbreviatedQuantity(QuantityOf(*record, quote, Indices().GetSlotMode(slot)))};
+}
+
+IndexPanel::IndexPanel(TMFrame& frame, QWidget* parent) : QWidget(parent), frame_(frame) {
+  setObjectName("Panel2");
+  FrameHooks& hooks = frame.hooks();
+  hooks.subscription_sources.Add([](WantedStocks& wanted) {
+    for (int slot = 0; slot < Indices().slot_count(); ++slot) {
+      wanted.AddSubscription(StockOfSlot(slot));
+    }
+  });
+  hooks.quote.Add(QuoteStage::kStatusBar, [this](const QuoteUpdate& quote) {
+    changed_ = changed_ || IsShownIndex(quote.stock);
+  });
+  hooks.packet_end.Add([this] {
+    if (std::exchange(changed_, false)) update();
+  });
+  hooks.market_reset.Add([this](uint8_t) { update(); });
+  // The slots hold positions in the name tables.
+  hooks.after_blocks_rebuilt.Add([this](uint8_t) { Reload(); });
+}
+
+void IndexPanel::Reload() {
+  Indices().Load();
+  update();
+}
+
+void IndexPanel::paintEvent(QPaintEvent*) {
+  Canvas canvas(this);
+  canvas.SetFont({u"宋体", kFontHeight, kFontBold});
+  for (int slot = 0; slot < kSlotCount; ++slot) DrawIndexSlot(canvas, slot);
+}
+
+void IndexPanel::DrawIndexSlot(Canvas& canvas, int slot) const {
+  const std::optional<IndexFigures> figures = IndexFigures::OfSlot(slot);
+  if (!figures) return;
+  const SkinColors& colors = CurrentSkin().colors;
+  const int left = slot * kSlotWidth;
+  const int top = (height() - canvas.TextHeight()) / 2;
+  const auto end_at = [&](int right, const QString& text, Color color) {
+    canvas.Text(left + right - canvas.TextWidth(text), top, text, color);
+  };
+  canvas.Text(left + kLabelLeft, top, Indices().GetSlotName(slot).ToQString(), colors.status_text);
+  end_at(kLastRight, figures->last, figures->color);
+  end_at(kChangeRight, figures->change, figures->color);
+  end_at(kQuantityRight, figures->quantity, colors.status_text_yellow);
+  const int edge = left + kSlotWidth - 1;
+  canvas.Line(edge, top + 1, edge, top + canvas.TextHeight() - 1, colors.status_col);
+}
+
+void IndexPanel::mouseDoubleClickEvent(QMouseEvent* event) {
+  // A slot answers up to the end of its figures.
+  const int slot = (event->pos().x() + kSlotWidth - 1 - kQuantityRight) / kSlotWidth;
+  const STKPTR stock = StockOfSlot(std::min(slot, kSlotCount - 1));
+  if (event->button() == Qt::LeftButton && stock.IsValid()) OpenTrend(stock);
+}
+
+void IndexPanel::OpenTrend(STKPTR stock) {
+  TMultiViewMain& page = *frame_.page();
+  VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kTrend);
+  attr.stock = stock;
+  attr.current_block = Blocks().FindBlockOfStock(stock);
+  ShowStockInLinkedViews(page, attr, page.zoomed_view() != nullptr);
+
+  TMultiViewChild* trend = page.FindViewOfType(ViewType::kTrend, TMultiViewMain::Among::kLinked);
+  if (!trend) {
+    if (page.active_view()) page.ReplaceView(*page.active_view(), attr);
+    return;
+  }
+  trend->Activate();
+  if (page.zoomed_view() && !trend->zoomed()) trend->PostToPage(Msg::kZoomPane);
+  const bool ticks = FrameOptions::Current().tick_chart_first;
+  if (trend->attr().InTickMode() != ticks) trend->SetTickMode(ticks);
+}
+
+}  // namespace vexa
