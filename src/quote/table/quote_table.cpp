@@ -82,7 +82,7 @@ void TReport::InitView() {
 
 void TReport::ApplyStyle() {
   painter_.LoadStyle();
-  corner_->SetColor(ThemeColors[ThemeColor::kTableBackground]);
+  side_panel_->SetColor(ThemeColors[ThemeColor::kTableBackground]);
   grid_->SetColor(ThemeColors[ThemeColor::kTableBackground]);
   grid_->SetRowHeights(painter_.style().RowHeight(), painter_.style().SelectedRowHeight());
   ApplyLayout();

@@ -121,7 +121,7 @@ class TReport : public TChildView {
   ReportRows rows_;
   ReportPainter painter_{*this};
   TableGrid* grid_ = nullptr;
-  TPanel* corner_ = nullptr;
+  TPanel* side_panel_ = nullptr;
   QTimer* fade_timer_ = nullptr;
   std::unique_ptr<TableScroller> scroller_;
   std::unique_ptr<ReportTabs> tabs_;

@@ -11,11 +11,12 @@
 #include "quote/table/report_input.h"
 #include "quote/table/report_layout.h"
 #include "quote/table/report_tabs.h"
+#include "quote/table/tab_strip_look.h"
 #include "quote/table/table_grid.h"
 #include "quote/table/table_scroller.h"
 #include "ui/controls/panels.h"
-#include "ui/controls/scroll_bar.h"
 #include "ui/controls/tab_set.h"
+#include "views/themed_scroll_bar.h"
 
 namespace vexa {
 namespace {
@@ -44,7 +45,7 @@ QWidget* Pack(QWidget* panel, QBoxLayout::Direction direction,
 }
 
 TScrollBar* MakeBar(const char* name, Qt::Orientation orientation) {
-  auto* bar = Named(name, new TScrollBar(orientation));
+  auto* bar = Named(name, new ThemedScrollBar(orientation));
   bar->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
   return bar;
 }
@@ -81,26 +82,29 @@ void TReport::BuildWidgets() {
   constexpr auto kAcross = QBoxLayout::LeftToRight;
   constexpr auto kDown = QBoxLayout::TopToBottom;
   grid_ = Named("DrawGrid1", new TableGrid);
-  corner_ = Named("Panel3", new TPanel);
+  side_panel_ = Named("Panel2", new TPanel);
+  auto* corner = Named("Panel3", new QWidget);
+  auto* strip_end = Named("Panel1", new TOwnerDrawPanel);
   auto* strip = Named("Tabs", new TVexaTabSet);
   TScrollBar* horizontal = MakeBar("ScrollBar1", Qt::Horizontal);
   TScrollBar* vertical = MakeBar("ScrollBar2", Qt::Vertical);
 
-  QWidget* horizontal_panel = Pack(Named("Panel1", new TPanel), kAcross, {horizontal});
-  QWidget* vertical_panel = Pack(Named("Panel2", new TPanel), kDown, {corner_, vertical});
-  QWidget* tool_panel = Pack(Named("ToolPanel", new TPanel), kAcross, {strip, horizontal_panel});
-  Pack(this, kDown, {Pack(new QWidget, kAcross, {grid_, vertical_panel}), tool_panel});
+  Pack(strip_end, kAcross, {horizontal});
+  Pack(side_panel_, kDown, {corner, vertical});
+  QWidget* tool_panel = Pack(Named("ToolPanel", new TPanel), kAcross, {strip, strip_end});
+  Pack(this, kDown, {Pack(new QWidget, kAcross, {grid_, side_panel_}), tool_panel});
 
   grid_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
-  corner_->setFixedHeight(kCornerHeight);
-  horizontal_panel->setFixedWidth(kHorizontalBarWidth);
-  vertical_panel->setFixedWidth(kVerticalBarWidth);
+  corner->setFixedHeight(kCornerHeight);
+  strip_end->setFixedWidth(kHorizontalBarWidth);
+  side_panel_->setFixedWidth(kVerticalBarWidth);
   tool_panel->setFixedHeight(kToolPanelHeight);
+  connect(strip_end, &TOwnerDrawPanel::OnDraw, &DrawTabStripBackground);
   setFocusProxy(grid_);
 
   grid_->SetColumns(static_cast<int>(attr_.columns.size()), attr_.fixed_columns);
-  scroller_ = std::make_unique<TableScroller>(*grid_, PanelledBar{*horizontal_panel, *horizontal},
-                                              PanelledBar{*vertical_panel, *vertical});
+  scroller_ = std::make_unique<TableScroller>(*grid_, PanelledBar{*strip_end, *horizontal},
+                                              PanelledBar{*side_panel_, *vertical});
   tabs_ = std::make_unique<ReportTabs>(*strip, attr_);
   input_ = std::make_unique<ReportInput>(*this);
   sorter_ = std::make_unique<ReportSorter>(*this, mailbox_);
