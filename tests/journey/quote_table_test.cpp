@@ -57,7 +57,8 @@ class QuoteTableJourney : public testing::Test {
   // Whether the server streams all of these, or none.
   bool Streams(const std::set<SimStock>& stocks, bool all) {
     const std::set<SimStock> streamed = simulator_.Subscriptions();
-    return std::ranges::all_of(stocks, [&](const auto& one) { return streamed.contains(one) == all; });
+    return std::ranges::all_of(stocks,
+                               [&](const auto& one) { return streamed.contains(one) == all; });
   }
 
   Terminal terminal_;
@@ -74,13 +75,14 @@ TEST_F(QuoteTableJourney, APushedPriceFlashesAndFades) {
   // What reaches the screen by the table's own repaints; a grab would paint afresh.
   std::optional<Color> on_screen;
   const QObject listener;
-  QObject::connect(&table().grid(), &TDrawGrid::OnDrawCell, &listener,
-                   [&](Canvas& canvas, int col, int painted_row, const Rect& rect) {
-                     if (painted_row != row || table().ColumnAt(col) != ColumnId::kLast) return;
-                     const QPainter& painter = canvas.painter();
-                     const auto& screen = *static_cast<QImage*>(painter.paintEngine()->paintDevice());
-                     on_screen = ToColor(screen.pixelColor(painter.deviceTransform().map(rect.TopLeft())));
-                   });
+  QObject::connect(
+      &table().grid(), &TDrawGrid::OnDrawCell, &listener,
+      [&](Canvas& canvas, int col, int painted_row, const Rect& rect) {
+        if (painted_row != row || table().ColumnAt(col) != ColumnId::kLast) return;
+        const QPainter& painter = canvas.painter();
+        const auto& screen = *static_cast<QImage*>(painter.paintEngine()->paintDevice());
+        on_screen = ToColor(screen.pixelColor(painter.deviceTransform().map(rect.TopLeft())));
+      });
   QElapsedTimer since_push;
   since_push.start();
   simulator_.PushPrice(kCopper, GetQuoteRecord(StoredStock(kCopper))->last + 10);
@@ -104,7 +106,8 @@ TEST_F(QuoteTableJourney, ScrollingSendsOnlyAddsAndRemoves) {
   std::vector<SubscriptionOp> operations;
   for (const auto requests = simulator_.Requests(Port::kRealtime);
        const auto& request : std::span(requests).subspan(requests_before)) {
-    if (request.type == FrameType::kSubscription) operations.push_back(SubscriptionOp{request.body[0]});
+    if (request.type == FrameType::kSubscription)
+      operations.push_back(SubscriptionOp{request.body[0]});
   }
   EXPECT_THAT(operations, testing::ElementsAre(SubscriptionOp::kAdd, SubscriptionOp::kRemove));
 }
@@ -123,7 +126,8 @@ TEST_F(QuoteTableJourney, EveryCellOfEveryShippedBlockFitsItsColumn) {
   for (const BLOCK& block : Blocks().BlockTable()) {
     if (!block.in_use || block.items.empty()) continue;
     table().AddBlockTab(block.id, true);
-    ASSERT_TRUE(WaitUntil([&] { return AllShownRowsHaveQuotes(); })) << block.identity.view().bytes();
+    ASSERT_TRUE(WaitUntil([&] { return AllShownRowsHaveQuotes(); }))
+        << block.identity.view().bytes();
     for (int index = 0; index < table().rows().count(); ++index) {
       const auto source = ColumnSource::Of(table().rows().Stock(index));
       for (int col = 0; const auto id = table().ColumnAt(col); ++col) {
@@ -148,9 +152,10 @@ TEST_F(QuoteTableJourney, ThePdfHoldsThePictureOfTheTable) {
 
   const QSize picture = TwoColorPicture(table(), true).size();
   const Bytes pdf = ReadBytes(file);
-  EXPECT_THAT(std::string(pdf.begin(), pdf.end()),
-              testing::HasSubstr(Format("/Width %d\n/Height %d\n", picture.width(), picture.height())
-                                     .toStdString()));
+  EXPECT_THAT(
+      std::string(pdf.begin(), pdf.end()),
+      testing::HasSubstr(
+          Format("/Width %d\n/Height %d\n", picture.width(), picture.height()).toStdString()));
   EXPECT_THAT(terminal_.prompts().TakeTexts(), testing::IsEmpty());
 }
 
