@@ -18,6 +18,8 @@ class ViewFactory {
     Register(type, [](const ViewSetup& setup) { return new View(setup); });
   }
 
+  bool Knows(ViewType type) const { return type == ViewType::kEmpty || makers_.contains(type); }
+
   // The view belongs to the page. A kind that nobody registered gives a pane that says so, and a
   // code that is no kind of view an empty pane.
   TMultiViewChild* Create(const ViewSetup& setup) const;

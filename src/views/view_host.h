@@ -31,6 +31,7 @@ class ViewHost {
   // These let the user pick any block, and one of their own.
   virtual std::optional<BlockId> ChooseBlock(QWidget& owner) = 0;
   virtual std::optional<BlockId> ChooseUserBlock(QWidget& owner) = 0;
+  virtual void EditUserBlocks() = 0;
   // Asks for the limits of a new alarm on that instrument.
   virtual void AddAlarm(QWidget& owner, STKPTR stock) = 0;
 };

@@ -2,13 +2,28 @@
 
 #include <unistd.h>
 
+#include <memory>
+
+#include <QCoreApplication>
 #include <QFile>
 #include <QProcess>
 
 namespace vexa {
 
-bool StartProgram(const Path& program, const QStringList& arguments) {
-  return QProcess::startDetached(program.Resolve(), arguments);
+bool StartProgram(const Path& program, const QStringList& arguments, const Path& working_folder) {
+  return QProcess::startDetached(program.Resolve(), arguments,
+                                 working_folder.empty() ? QString() : working_folder.Resolve());
+}
+
+bool WatchProgram(const Path& program, const QStringList& arguments, std::function<void()> on_end) {
+  auto process = std::make_unique<QProcess>(QCoreApplication::instance());
+  process->setProcessChannelMode(QProcess::ForwardedChannels);
+  process->start(program.Resolve(), arguments, QIODevice::ReadOnly);
+  if (!process->waitForStarted()) return false;
+  QObject::connect(process.get(), &QProcess::finished, std::move(on_end));
+  QObject::connect(process.get(), &QProcess::finished, process.get(), &QObject::deleteLater);
+  std::ignore = process.release();
+  return true;
 }
 
 void BecomeProgram(const Path& program) {

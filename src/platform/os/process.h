@@ -2,6 +2,7 @@
 #pragma once
 
 #include <chrono>
+#include <functional>
 #include <optional>
 
 #include <QStringList>
@@ -11,7 +12,12 @@
 namespace vexa {
 
 // A name without a separator is looked up among the system's programs. The program outlives us.
-[[nodiscard]] bool StartProgram(const Path& program, const QStringList& arguments = {});
+// It works in our own folder unless it is given one.
+[[nodiscard]] bool StartProgram(const Path& program, const QStringList& arguments = {},
+                                const Path& working_folder = {});
+// Calls `on_end` from the event loop once the program has ended. It ends with us at the latest.
+[[nodiscard]] bool WatchProgram(const Path& program, const QStringList& arguments,
+                                std::function<void()> on_end);
 
 // Turns this process into that program, so that whoever waits for us goes on waiting. No destructor
 // runs. It returns only on failure.

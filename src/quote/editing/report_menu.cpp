@@ -67,6 +67,7 @@ void ReportMenu::AddBlockItems() {
   Add(CaptionWithHotKey("关闭板块", Command::kCloseBlockTab), [this] { table_.CloseBlockTab(); })
       .SetName("N3")
       .SetEnabled(table_.tabs().count() > 1);
+  Add("板块设置(&B)", [this] { table_.page().host().EditUserBlocks(); }).SetName("N12");
 }
 
 void ReportMenu::AddInstrumentItems() {

@@ -15,6 +15,7 @@ class ReportMenu : public TPopupMenu {
 
   // Only from a user block.
   void DeleteSelected();
+  void EditColumns();
 
  private:
   // Afresh for each opening, so that it shows the hot keys and the user's blocks as they are.
@@ -27,7 +28,6 @@ class ReportMenu : public TPopupMenu {
   void AddAlarm();
   void HideSelected();
   void ShowHidden();
-  void EditColumns();
   BLOCK* UserBlock() const;
 
   TReport& table_;

@@ -6,6 +6,7 @@
 
 #include "calc/data_center.h"
 #include "calc/options/options_data_center.h"
+#include "core/commands.h"
 #include "core/frame_options.h"
 #include "core/theme.h"
 #include "marketdata/block/block_group.h"
@@ -108,6 +109,11 @@ void TReport::ReloadViewOptions() {
 }
 
 void TReport::AfterBlocksRebuilt(uint8_t) { tabs_->OnBlocksChanged(attr_.current_block); }
+
+void TReport::RunCommand(Command command) {
+  if (command == Command::kAddBlockTab) ChooseBlockTab();
+  if (command == Command::kCloseBlockTab) CloseBlockTab();
+}
 
 bool TReport::ResumeAfterReconnect() { return sorter_->ResumeAfterReconnect(); }
 

@@ -38,6 +38,7 @@ class TReport : public TChildView {
   void CollectStocks(std::set<STKMS>& stocks) const override;
   void UpdateFrameCommands() override;
   void ReloadViewOptions() override;
+  void RunCommand(Command command) override;
   void OnBlockDeleted(BlockId block) override { RemoveBlockTab(block); }
   void AfterBlocksRebuilt(uint8_t market_index) override;
   bool ResumeAfterReconnect() override;

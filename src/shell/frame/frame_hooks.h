@@ -67,6 +67,8 @@ struct FrameHooks {
   // The theme has been loaded again and the views are restyled.
   Listeners<> style_changed;
   Listeners<> resized;
+  // Also once at the creation. Whoever shows a hot key writes it anew.
+  Listeners<> hot_keys_changed;
 
   // What the page and its views ask of the frame; see ViewHost.
   Listeners<const ViewNotice&> before_views_notified;

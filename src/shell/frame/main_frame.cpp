@@ -8,6 +8,9 @@
 #include "marketdata/block/block_group.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/page_commands.h"
+#include "shell/commands/command_executor.h"
+#include "shell/commands/input_filter.h"
+#include "shell/commands/view_navigator.h"
 #include "shell/frame/exit_question.h"
 #include "shell/frame/frame_border.h"
 #include "shell/frame/frame_settings.h"
@@ -16,6 +19,8 @@
 #include "shell/frame/view_router.h"
 #include "shell/link/link_supervisor.h"
 #include "shell/link/login_flow.h"
+#include "shell/menus/frame_menus.h"
+#include "shell/menus/menu_bindings.h"
 #include "shell/quote_board/quote_board.h"
 #include "shell/quotes/market_reloader.h"
 #include "shell/quotes/quote_dispatcher.h"
@@ -62,6 +67,11 @@ TMFrame::TMFrame() : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint) {
   pulses_ = std::make_unique<ViewPulses>(*this);
   alarms_ = std::make_unique<FrameAlarms>(*this);
   view_router_ = std::make_unique<ViewRouter>(*this);
+  navigator_ = std::make_unique<ViewNavigator>(*this);
+  commands_ = std::make_unique<CommandExecutor>(*this);
+  menus_ = std::make_unique<FrameMenus>(*this);
+  input_filter_ = std::make_unique<InputFilter>(*this);
+  BindMainMenu(*this);
   chrome_ = std::make_unique<FrameChrome>(*this);
   status_bar_ = std::make_unique<FrameStatusBar>(*this);
   quote_board_ = std::make_unique<QuoteBoard>(*this);

@@ -15,12 +15,15 @@
 
 namespace vexa {
 
+class CommandExecutor;
 class EMenuBar;
 class FrameAlarms;
 class FrameBorder;
 class FrameChrome;
+class FrameMenus;
 class FrameStatusBar;
 class FrameTimer;
+class InputFilter;
 class LinkSupervisor;
 class LoginFlow;
 class MarketReloader;
@@ -32,6 +35,7 @@ class TBlockGroup;
 class TMultiViewChild;
 class TMultiViewMain;
 class ViewFactory;
+class ViewNavigator;
 class ViewPulses;
 class ViewRouter;
 
@@ -71,6 +75,9 @@ class TMFrame : public QWidget {
   ViewPulses& pulses() const { return *pulses_; }
   FrameAlarms& alarms() const { return *alarms_; }
   ViewRouter& view_router() const { return *view_router_; }
+  ViewNavigator& navigator() const { return *navigator_; }
+  CommandExecutor& commands() const { return *commands_; }
+  FrameMenus& menus() const { return *menus_; }
   FrameChrome& chrome() const { return *chrome_; }
   FrameStatusBar& status_bar() const { return *status_bar_; }
   QuoteBoard& quote_board() const { return *quote_board_; }
@@ -109,6 +116,10 @@ class TMFrame : public QWidget {
   std::unique_ptr<ViewPulses> pulses_;
   std::unique_ptr<FrameAlarms> alarms_;
   std::unique_ptr<ViewRouter> view_router_;
+  std::unique_ptr<ViewNavigator> navigator_;
+  std::unique_ptr<CommandExecutor> commands_;
+  std::unique_ptr<FrameMenus> menus_;
+  std::unique_ptr<InputFilter> input_filter_;
   std::unique_ptr<FrameChrome> chrome_;
   std::unique_ptr<FrameStatusBar> status_bar_;
   std::unique_ptr<QuoteBoard> quote_board_;

@@ -3,6 +3,7 @@
 #include "core/theme.h"
 #include "dialogs/blocks/block_list_dialog.h"
 #include "shell/frame/main_frame.h"
+#include "shell/menus/frame_menus.h"
 #include "shell/quotes/subscription_planner.h"
 #include "shell/tools/frame_alarms.h"
 #include "views/panes/multi_view_main.h"
@@ -44,6 +45,8 @@ std::optional<BlockId> ViewRouter::ChooseBlock(QWidget& owner) {
 std::optional<BlockId> ViewRouter::ChooseUserBlock(QWidget& owner) {
   return TEdtBlk::Pick(owner, BlockKind::kUser, BlockKind::kUser);
 }
+
+void ViewRouter::EditUserBlocks() { frame_.menus().Item(MenuId::kEditBlocks).Click(); }
 
 void ViewRouter::AddAlarm(QWidget& owner, STKPTR stock) {
   frame_.alarms().desk().AddAlarmFor(owner, stock);

@@ -17,6 +17,7 @@ class ViewRouter : public ViewHost {
   void OnPageSavedAs(int position) override;
   std::optional<BlockId> ChooseBlock(QWidget& owner) override;
   std::optional<BlockId> ChooseUserBlock(QWidget& owner) override;
+  void EditUserBlocks() override;
   void AddAlarm(QWidget& owner, STKPTR stock) override;
 
   // Loads the current theme again and restyles everything. Msg::kStyleChanged does the same.

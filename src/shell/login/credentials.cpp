@@ -26,10 +26,7 @@ Gbk AccountPrefix() {
 }
 
 Gbk StoredAccount() {
-  const Gbk stored = Setting("UserName");
-  const GbkView account = stored.view().Left(kMaxAccountSize);
-  const Gbk prefix = AccountPrefix();
-  return account.StartsWith(prefix) ? account.Mid(prefix.size()) : account;
+  return WithoutAccountPrefix(Setting("UserName").view().Left(kMaxAccountSize));
 }
 
 Gbk DigestOf(GbkView password) { return CommonCalculator::Md5Hex(ByteView(password)); }
@@ -52,6 +49,11 @@ void StoreDigest(GbkView digest) {
 }
 
 }  // namespace
+
+Gbk WithoutAccountPrefix(GbkView account) {
+  const Gbk prefix = AccountPrefix();
+  return account.StartsWith(prefix) ? account.Mid(prefix.size()) : account;
+}
 
 Credentials LoadCredentials() {
   if (!ConfigureMgr::GetInstance().GetBool(ConfigFile::kServer, kSection, "SavePass", true)) {

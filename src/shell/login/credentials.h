@@ -15,6 +15,9 @@ struct Credentials {
   bool save = true;
 };
 
+// The account as the user types it.
+Gbk WithoutAccountPrefix(GbkView account);
+
 // Also turns a password that an earlier version has stored into its digest.
 Credentials LoadCredentials();
 // For the logins to come. Unless they are to be saved, the password's digest stays in memory.

@@ -13,6 +13,8 @@
 
 namespace vexa {
 
+enum class ChartCycle : uint8_t;
+enum class Command : uint8_t;
 class TMenuItem;
 class TMultiViewMain;
 class TMVCmdBox;
@@ -63,6 +65,11 @@ class TMultiViewChild : public QWidget {
   virtual StockList CurrentStockList() const;
   // For trend views: between ticks and minutes.
   virtual void SetTickMode(bool on);
+  // For K-line views. A free period asks for its length.
+  virtual void SetPeriod(ChartCycle) {}
+  virtual void SetPaneIndicator(GbkView /*name*/) {}
+  // The commands that work inside a view. It ignores those of other kinds of view.
+  virtual void RunCommand(Command) {}
 
   // The user has deleted that block.
   virtual void OnBlockDeleted(BlockId) {}

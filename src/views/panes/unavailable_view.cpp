@@ -1,5 +1,7 @@
 #include "views/panes/unavailable_view.h"
 
+#include <QKeyEvent>
+
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"
 #include "views/view_factory.h"
@@ -11,6 +13,11 @@ void UnavailableView::Notify(const ViewNotice& notice) {
   attr_.stock = notice.stock;
   attr_.current_block = notice.block;
   update();
+}
+
+void UnavailableView::keyPressEvent(QKeyEvent* event) {
+  if (event->key() == Qt::Key_Escape) return PostToPage(Msg::kGoBack);
+  event->ignore();
 }
 
 void UnavailableView::paintEvent(QPaintEvent*) {

@@ -13,6 +13,7 @@ class UnavailableView : public TMultiViewChild {
   void Notify(const ViewNotice& notice) override;
 
  protected:
+  void keyPressEvent(QKeyEvent* event) override;
   void paintEvent(QPaintEvent* event) override;
 };
 

@@ -36,10 +36,6 @@ VIEW_ATTR_15 NextAttr(const TMultiViewChild& view, ViewType type) {
   return attr;
 }
 
-void EnsureTickMode(TMultiViewChild& view, bool on) {
-  if (view.type() == ViewType::kTrend && view.attr().InTickMode() != on) view.SetTickMode(on);
-}
-
 void ShowWebPage(TMultiViewChild& view) {
   if (!WebPagesEnabled() || TTSetNewsUrlForm::IsOpen()) return;
   const std::optional<WebAddress> address = TTSetNewsUrlForm::Ask(view.page());
@@ -75,6 +71,14 @@ TMultiViewChild& GoBackToQuoteTable(TMultiViewChild& view) {
 }
 
 }  // namespace
+
+void EnsureTickMode(TMultiViewChild& view, bool on) {
+  if (view.type() == ViewType::kTrend && view.attr().InTickMode() != on) view.SetTickMode(on);
+}
+
+void FollowTickPreference(TMultiViewChild& view) {
+  EnsureTickMode(view, FrameOptions::Current().tick_chart_first);
+}
 
 void ChangeContent(TMultiViewChild& view, Msg command) {
   if (command == Msg::kShowWebPage) return ShowWebPage(view);
@@ -121,7 +125,7 @@ bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr, bool
 void OpenView(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
   if (!page.active_view() || ShowStockInLinkedViews(page, attr, page.zoomed_view())) return;
   TMultiViewChild& view = page.ReplaceView(*page.active_view(), attr);
-  EnsureTickMode(view, FrameOptions::Current().tick_chart_first);
+  FollowTickPreference(view);
 }
 
 void ShowInViewOfItsType(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
@@ -134,7 +138,7 @@ void ShowInViewOfItsType(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
   } else {
     view = &page.ReplaceView(*page.active_view(), attr);
   }
-  EnsureTickMode(*view, FrameOptions::Current().tick_chart_first);
+  FollowTickPreference(*view);
 }
 
 void ShowFoundStock(TMultiViewMain& page, STKPTR stock) {

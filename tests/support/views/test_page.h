@@ -25,6 +25,7 @@ class TestPage : public ViewHost {
   void OnPageSavedAs(int position) override { saved_as = position; }
   std::optional<BlockId> ChooseBlock(QWidget&) override { return block_to_choose; }
   std::optional<BlockId> ChooseUserBlock(QWidget&) override { return block_to_choose; }
+  void EditUserBlocks() override { ++block_edits; }
   void AddAlarm(QWidget&, STKPTR stock) override { alarm_asked_for = stock; }
 
   std::optional<ViewType> commands_shown_for;
@@ -32,6 +33,7 @@ class TestPage : public ViewHost {
   std::optional<int> saved_as;
   std::optional<BlockId> block_to_choose;
   std::optional<STKPTR> alarm_asked_for;
+  int block_edits = 0;
   int subscription_refreshes = 0;
 
  private:

@@ -1,0 +1,171 @@
+#include "shell/commands/command_executor.h"
+
+#include <QPointer>
+
+#include "dialogs/blocks/block_list_dialog.h"
+#include "marketdata/block/block_group.h"
+#include "marketdata/market/lookups.h"
+#include "quote/sorting/report_sorter.h"
+#include "quote/table/quote_table.h"
+#include "shell/commands/frame_commands.h"
+#include "shell/commands/outside_programs.h"
+#include "shell/commands/view_navigator.h"
+#include "shell/frame/main_frame.h"
+#include "shell/frame/view_router.h"
+#include "views/user_blocks.h"
+
+namespace vexa {
+namespace {
+
+using enum Command;
+using Action = void (*)(TMFrame& frame, Command command);
+
+// In the order of the commands from kTickChart on.
+constexpr ChartCycle kPeriods[kChartCycleCount] = {
+    ChartCycle::kTick,      ChartCycle::kMinute1,    ChartCycle::kMinute3,  ChartCycle::kMinute5,
+    ChartCycle::kMinute15,  ChartCycle::kMinute30,   ChartCycle::kMinute60, ChartCycle::kMinute120,
+    ChartCycle::kMinute240, ChartCycle::kDay,        ChartCycle::kWeek,     ChartCycle::kMonth,
+    ChartCycle::kQuarter,   ChartCycle::kAnyMinutes, ChartCycle::kAnyDays,
+};
+
+// In the order of each of the three runs of commands that show them.
+constexpr const char* kExchangeBlocks[] = {
+    "SYSBLK_SHSE_上证A股", "SYSBLK_SHSE_上证B股", "SYSBLK_SHSE_上证国债",
+    "SYSBLK_SZSE_深证A股", "SYSBLK_SZSE_深证B股", "SYSBLK_SZSE_深证国债",
+};
+
+int Offset(Command command, Command first) {
+  return static_cast<int>(command) - static_cast<int>(first);
+}
+
+BlockId ExchangeBlock(Command command, Command first) {
+  return Blocks().FindBlockIdByIdentity(Gbk(QString(kExchangeBlocks[Offset(command, first)])));
+}
+
+void SetPeriod(TMFrame& frame, Command command) {
+  frame.navigator().SetActivePeriod(kPeriods[Offset(command, kTickChart)]);
+}
+
+void ShowExchangeBlock(TMFrame& frame, Command command) {
+  const BlockId block = ExchangeBlock(command, kShanghaiA);
+  if (block != BlockId::kNone) frame.navigator().OpenBlockInQuoteView(block);
+}
+
+void ShowExchangeBlockByChange(TMFrame& frame, Command command) {
+  const BlockId block = ExchangeBlock(command, kShanghaiAByChange);
+  if (block == BlockId::kNone) return;
+  if (TReport* table = frame.navigator().OpenBlockInQuoteView(block)) {
+    Post(table->handle(), SortByColumn{ColumnId::kChangePercent});
+  }
+}
+
+void ShowRanking(TMFrame& frame, Command command) {
+  frame.navigator().ShowRanking(command == kFuturesRanking
+                                    ? Blocks().FindBlockIdByIdentity(kHotFuturesIdentity)
+                                    : ExchangeBlock(command, kShanghaiARanking));
+}
+
+void ShowIndex(TMFrame& frame, Command command) {
+  const bool shanghai = command < kShenzhenIndex;
+  const auto market = FindMarketIndexByCode(shanghai ? market_code::kShse : market_code::kSzse);
+  const IDS* index = FindStockByCode(shanghai ? GbkView("000001") : GbkView("399001"), market);
+  if (index) frame.navigator().ShowTrendOf(STKPTR::FromNameRecord(index));
+}
+
+// The view knows whether the command applies to it.
+void PassToView(TMFrame& frame, Command command) {
+  if (TMultiViewChild* view = frame.navigator().active_view()) view->RunCommand(command);
+}
+
+void AddToOwnBlock(TMFrame& frame, Command) {
+  const QPointer<TMultiViewChild> view = frame.navigator().active_view();
+  if (!view || (view->type() != ViewType::kReport && !IsChart(view->type()))) return;
+  const auto block = TEdtBlk::Pick(frame, BlockKind::kUser, BlockKind::kUser, "加入自选板块");
+  if (!block || !view || !view->active()) return;
+  if (TReport* table = frame.navigator().ActiveQuoteTable()) {
+    table->AddSelectedToBlock(*block);
+  } else {
+    AddStockToBlock(frame.view_router(), *block, view->attr().stock);
+  }
+}
+
+void ToggleInfoMarks(TMFrame& frame, Command) {
+  TMultiViewChild* view = frame.navigator().active_view();
+  if (view) view->Notify({.code = NoticeCode::kToggleInfoMarks});
+}
+
+template <auto kMember, auto... kArguments>
+void Navigate(TMFrame& frame, Command) {
+  (frame.navigator().*kMember)(kArguments...);
+}
+
+template <auto kFunction, auto... kArguments>
+void Run(TMFrame& frame, Command) {
+  kFunction(frame, kArguments...);
+}
+
+struct CommandRow {
+  Command first;
+  Command last;
+  Action action;
+  // The kind of view without which it is of no use.
+  ViewType needs = ViewType::kEmpty;
+};
+
+// What is missing here is bound by its owner. The news and notice commands only keep their keys.
+constexpr CommandRow kCommands[] = {
+    {kTickChart, kTickChart, SetPeriod, ViewType::kTrend},
+    {kMinute1, kAnyDays, SetPeriod, ViewType::kKLine},
+    {kShanghaiA, kShenzhenBonds, ShowExchangeBlock},
+    {kShanghaiAByChange, kShenzhenBondsByChange, ShowExchangeBlockByChange},
+    {kTickList, kPriceVolumeTyped, PassToView, ViewType::kTrend},
+    {kShanghaiIndex, kShenzhenIndexTyped, ShowIndex, ViewType::kTrend},
+    {kSwitchChart, kSwitchChartTyped, Navigate<&ViewNavigator::SwitchChart>, ViewType::kTrend},
+    {kOwnBlock, kOwnBlockTyped, Navigate<&ViewNavigator::ShowOwnBlock>},
+    {kZoomPane, kZoomPaneTyped, Navigate<&ViewNavigator::TogglePaneZoom>},
+    {kNextCycle, kNextCycleTyped, Run<StepPeriod, +1>, ViewType::kKLine},
+    {kBackground, kBackgroundTyped, Navigate<&ViewNavigator::ShowBackground>,
+     ViewType::kBackground},
+    {kInfoMines, kInfoMines, ToggleInfoMarks, ViewType::kKLine},
+    {kShanghaiARanking, kShenzhenBondsRanking, ShowRanking, ViewType::kRanking},
+    {kQuotePaging, kQuotePaging, Run<AskForQuotePaging>},
+    {kFullScreen, kFullScreen, Run<ToggleFullScreen>},
+    {kClosePane, kClosePane, Navigate<&ViewNavigator::PostToPage, Msg::kClosePane>},
+    {kNextPage, kNextPage, Run<StepPage, +1>},
+    {kRefreshData, kRefreshData, PassToView, ViewType::kKLine},
+    {kAddBlockTab, kCloseBlockTab, PassToView},
+    {kAddToOwnBlock, kAddToOwnBlock, AddToOwnBlock},
+    {kInfoPanel, kReverseAxis, PassToView, ViewType::kKLine},
+    {kPreviousCycle, kPreviousCycle, Run<StepPeriod, -1>, ViewType::kKLine},
+    {kPreviousPage, kPreviousPage, Run<StepPage, -1>},
+    {kExit, kExit, [](TMFrame& frame, Command) { frame.close(); }},
+    {kPreviousIndicator, kNextIndicator2, PassToView, ViewType::kKLine},
+    {kTrendChart, kTrendChart, Navigate<&ViewNavigator::PostToPage, Msg::kShowTrendChart>,
+     ViewType::kTrend},
+    {kExternalTrading, kExternalTrading, [](TMFrame&, Command) { StartTradingProgram(0); }},
+    {kFuturesRanking, kFuturesRanking, ShowRanking, ViewType::kRanking},
+};
+
+Action FindAction(const TMFrame& frame, Command command) {
+  for (const CommandRow& row : kCommands) {
+    if (command < row.first || command > row.last) continue;
+    return frame.navigator().CanShow(row.needs) ? row.action : nullptr;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+bool CommandExecutor::IsAvailable(Command command) const {
+  return bound_.contains(command) || FindAction(frame_, command);
+}
+
+void CommandExecutor::ExecuteCommand(Command command) {
+  if (const auto bound = bound_.find(command); bound != bound_.end()) {
+    bound->second();
+  } else if (const Action action = FindAction(frame_, command)) {
+    action(frame_, command);
+  }
+}
+
+}  // namespace vexa

@@ -1,0 +1,70 @@
+#include "shell/commands/outside_programs.h"
+
+#include <QFileInfo>
+
+#include "core/configure_mgr.h"
+#include "core/theme.h"
+#include "platform/gui/desktop.h"
+#include "platform/os/format.h"
+#include "platform/os/process.h"
+#include "platform/os/prompt.h"
+#include "shell/frame/main_frame.h"
+
+namespace vexa {
+namespace {
+
+constexpr size_t kLongestProgramPath = 259;
+
+bool OpenInForcedBrowser(const QString& address) {
+  const bool forced =
+      ConfigureMgr::GetInstance().GetBool(ConfigFile::kUserSetting, "Parameter", "ForceIE", false);
+  // Anything else might be taken for an option or a file.
+  const bool web = address.startsWith(u"http://") || address.startsWith(u"https://");
+  return forced && web && StartProgram("IEXPLORE.EXE", {address});
+}
+
+QString TradingSetting(const char* key, int number) {
+  return ConfigureMgr::GetInstance()
+      .GetString(ConfigFile::kTrading, "CONSIGN", FormatGbk(key, number), {}, true)
+      .ToQString();
+}
+
+}  // namespace
+
+bool OpenUrl(const QString& address) {
+  const bool opened = OpenInForcedBrowser(address) || OpenWebAddress(address);
+  if (!opened) ShowError("无法启动浏览器。  ");
+  return opened;
+}
+
+void StartCalculator() {
+  if (StartProgram(".\\profcal.exe") || StartProgram("profcal.exe")) return;
+  ShowError("无法启动计算器。   ");
+}
+
+void StartNetworkDiagnosis() {
+  if (!StartProgram(".\\NetDiagtool.exe")) ShowError("无法启动网络诊断工具。   ");
+}
+
+void StartColorProgram(TMFrame& frame) {
+  const QStringList arguments = {Format("HWND:%d", frame.winId()),
+                                 Format("MSG:%d", static_cast<int>(Msg::kStyleChanged)),
+                                 Format("THEME:%d", CurrentTheme())};
+  const auto reload = [to = frame.mailbox().handle()] { Post(to, Msg::kStyleChanged); };
+  if (!WatchProgram(".\\usertool.exe", arguments, reload)) ShowError("启动配置程序失败。  ");
+}
+
+QString TradingProgramName(int number) { return TradingSetting("Name%d", number); }
+
+void StartTradingProgram(int number) {
+  const Path program = TradingSetting("Exe%d", number);
+  if (program.empty()) return;
+  const Path full_path = QFileInfo(program.Resolve()).absoluteFilePath();
+  if (full_path.ToGbk().size() > kLongestProgramPath) {
+    ShowError(Format("无法运行下单程序 %s ，安装路径太深。  ", TradingProgramName(number)));
+  } else if (!StartProgram(full_path, {}, full_path.Folder())) {
+    ShowError(Format("无法运行下单程序 %s 。  ", TradingProgramName(number)));
+  }
+}
+
+}  // namespace vexa

@@ -1,0 +1,22 @@
+// The programs that the menus start, none of which is ours. A failure is shown to the user.
+#pragma once
+
+#include <QString>
+
+namespace vexa {
+
+class TMFrame;
+
+// In the browser; http and https only.
+bool OpenUrl(const QString& address);
+
+void StartCalculator();
+void StartNetworkDiagnosis();
+// The theme is loaded again when the program ends.
+void StartColorProgram(TMFrame& frame);
+
+// The order programs of Trading.ini, numbered from 0. The name is empty where there is none.
+QString TradingProgramName(int number);
+void StartTradingProgram(int number);
+
+}  // namespace vexa

@@ -1,0 +1,179 @@
+#include "shell/commands/view_navigator.h"
+
+#include "marketdata/block/block_group.h"
+#include "marketdata/market/lookups.h"
+#include "platform/gui/keys.h"
+#include "quote/table/quote_table.h"
+#include "shell/frame/main_frame.h"
+#include "views/panes/multi_view_main.h"
+#include "views/panes/view_switching.h"
+#include "views/user_blocks.h"
+
+namespace vexa {
+namespace {
+
+using Among = TMultiViewMain::Among;
+
+BlockId FindOrCreateOwnBlock() {
+  for (const BLOCK& block : Blocks().BlockTable()) {
+    if (block.kind == BlockKind::kUser && block.in_use) return block.id;
+  }
+  const BLOCK* created = Blocks().AddUserBlock("我的板块"_gbk);
+  if (!created) return BlockId::kNone;
+  const BlockId id = created->id;
+  SaveUserBlocksOrTell();
+  return id;
+}
+
+VIEW_ATTR_15 AttrOfBlock(ViewType type, BlockId block) {
+  VIEW_ATTR_15 attr = DefaultViewAttr(type);
+  attr.blocks = {block};
+  attr.current_block = block;
+  return attr;
+}
+
+}  // namespace
+
+TMultiViewChild* ViewNavigator::active_view() const {
+  return frame_.page() ? frame_.page()->active_view() : nullptr;
+}
+
+TReport* ViewNavigator::ActiveQuoteTable() const { return qobject_cast<TReport*>(active_view()); }
+
+bool ViewNavigator::CanShow(ViewType type) const {
+  return frame_.page() && frame_.page()->CanShow(type);
+}
+
+void ViewNavigator::PostToPage(Msg command) {
+  if (TMultiViewChild* view = active_view()) view->PostToPage(command);
+}
+
+void ViewNavigator::TogglePaneZoom() {
+  const TMultiViewChild* view = active_view();
+  PostToPage(view && view->zoomed() ? Msg::kRestorePane : Msg::kZoomPane);
+}
+
+void ViewNavigator::GoBack() {
+  TMultiViewChild* view = active_view();
+  if (!view) return;
+  if (view->type() == ViewType::kBackground) return view->PostToPage(Msg::kGoBack);
+  PostKey(view->focusWidget() ? *view->focusWidget() : *view, VirtualKey::kEscape);
+}
+
+void ViewNavigator::Zoom(int step) {
+  TMultiViewChild* view = active_view();
+  if (!view) return;
+  if (view->type() == ViewType::kTrend) {
+    return PostKey(*view, step > 0 ? VirtualKey::kUp : VirtualKey::kDown);
+  }
+  view->Notify({.code = NoticeCode::kFontZoom, .zoom_step = step});
+}
+
+TReport* ViewNavigator::OpenBlockInQuoteView(BlockId block) {
+  if (!active_view()) return nullptr;
+  TMultiViewChild* found = frame_.page()->FindViewOfType(ViewType::kReport, Among::kAll);
+  if (found) {
+    TurnTo(*found);
+  } else {
+    frame_.page()->ReplaceView(*active_view(), DefaultViewAttr(ViewType::kReport));
+  }
+  TReport* table = ActiveQuoteTable();
+  if (!table || block == BlockId::kNone) return table;
+  const bool shown = found ? table->ShowBlock(block) : table->AddBlockTab(block, true);
+  return shown ? table : nullptr;
+}
+
+void ViewNavigator::ShowBlock(BlockId block) {
+  if (active_view() && !frame_.page()->FindViewOfType(ViewType::kReport, Among::kAll)) {
+    const VIEW_ATTR_15 attr = AttrOfBlock(ViewType::kReport, block);
+    active_view()->pane().data.StoreReport(attr);
+    frame_.page()->ReplaceView(*active_view(), attr);
+  } else {
+    OpenBlockInQuoteView(block);
+  }
+}
+
+void ViewNavigator::ShowOwnBlock() {
+  if (active_view()) OpenBlockInQuoteView(FindOrCreateOwnBlock());
+}
+
+void ViewNavigator::ShowRanking(BlockId block) {
+  if (active_view() && block != BlockId::kNone) ShowView(AttrOfBlock(ViewType::kRanking, block));
+}
+
+void ViewNavigator::ShowChart(ViewType type) {
+  if (!HasInstrument()) return;
+  TMultiViewChild& view = *active_view();
+  if (view.type() == type) return EnsureTickMode(view, false);
+  if (!FollowsStockList(view.type()) && !IsQuoteList(view.type())) return;
+  FollowTickPreference(ShowView(WithActiveInstrument(DefaultViewAttr(type))));
+}
+
+void ViewNavigator::SwitchChart() {
+  if (!HasInstrument()) return;
+  const TMultiViewChild& view = *active_view();
+  if (!FollowsStockList(view.type()) && view.type() != ViewType::kReport) return;
+  const ViewType type = view.type() == ViewType::kTrend ? ViewType::kKLine : ViewType::kTrend;
+  const VIEW_ATTR_15* earlier = view.pane().history.NewestOfType(type);
+  FollowTickPreference(ShowView(WithActiveInstrument(earlier ? *earlier : DefaultViewAttr(type))));
+}
+
+void ViewNavigator::SetActivePeriod(ChartCycle period) {
+  if (period == ChartCycle::kTick) return PostToPage(Msg::kShowTickChart);
+  TMultiViewChild* view = active_view();
+  if (view && view->type() == ViewType::kKLine) return view->SetPeriod(period);
+  if (!HasInstrument()) return;
+
+  const bool asks_for_length = period == ChartCycle::kAnyMinutes || period == ChartCycle::kAnyDays;
+  VIEW_ATTR_15 attr = WithActiveInstrument(DefaultViewAttr(ViewType::kKLine));
+  if (!asks_for_length) attr.period = static_cast<uint8_t>(period);
+  TMultiViewChild& chart = ShowView(attr);
+  if (asks_for_length) chart.SetPeriod(period);
+}
+
+void ViewNavigator::ShowBackground() {
+  if (!HasInstrument()) return;
+  const ViewType type = active_view()->type();
+  if (!IsChart(type) && !IsQuoteList(type) && type != ViewType::kRanking) return;
+  ShowView(WithActiveInstrument(DefaultViewAttr(ViewType::kBackground)));
+}
+
+void ViewNavigator::ShowTrendOf(STKPTR stock) {
+  if (!active_view()) return;
+  VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kTrend);
+  attr.stock = stock;
+  attr.current_block = Blocks().FindBlockOfStock(stock);
+  ShowInViewOfItsType(*frame_.page(), attr);
+}
+
+// An empty pane's record names the very first instrument, which nobody has chosen.
+bool ViewNavigator::HasInstrument() const {
+  const TMultiViewChild* view = active_view();
+  return view && view->type() != ViewType::kEmpty && GetNameRecord(view->attr().stock);
+}
+
+VIEW_ATTR_15 ViewNavigator::WithActiveInstrument(VIEW_ATTR_15 attr) const {
+  const TMultiViewChild& view = *active_view();
+  attr.stock = view.attr().stock;
+  attr.current_block = view.attr().current_block;
+  attr.stock_list = view.CurrentStockList();
+  return attr;
+}
+
+TMultiViewChild& ViewNavigator::ShowView(const VIEW_ATTR_15& attr) {
+  TMultiViewChild* view = frame_.page()->FindViewOfType(attr.type, Among::kLinked);
+  if (!view) return frame_.page()->ReplaceView(*active_view(), attr);
+  view->Notify({.code = NoticeCode::kShowStock,
+                .stock = attr.stock,
+                .block = attr.current_block,
+                .source = &attr});
+  TurnTo(*view);
+  return *view;
+}
+
+void ViewNavigator::TurnTo(TMultiViewChild& view) {
+  view.Activate();
+  if (frame_.page()->zoomed_view() && !view.zoomed()) view.PostToPage(Msg::kZoomPane);
+}
+
+}  // namespace vexa

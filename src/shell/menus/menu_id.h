@@ -1,0 +1,87 @@
+// The items of the main menu, in the order of menu_table.cpp.
+#pragma once
+
+namespace vexa {
+
+enum class MenuId {
+  // For the items that no code has to find.
+  kNone,
+
+  kSystem,
+  kConnect,
+  kNewPage,
+  kImportPage,
+  kSavePage,
+  kSavePageAs,
+  kManagePages,
+  kAutoSavePage,
+  kQuoteTable,
+  kOptionBoard,
+  kTickChart,
+  kTrendChart,
+  kKLineChart,
+  kSplitHorizontally,
+  kSplitVertically,
+  kZoomPane,
+  kLinkViews,
+  kThemes,
+  kTimeZones,
+  kToolBar,
+  kStatusBar,
+  kQuoteBoard,
+  kFullScreen,
+  kPrint,
+
+  kBlocks,
+  kAnalysis,
+  kTrading,
+
+  kTools,
+  kOptions,
+  kColorsAndFonts,
+  kHotKeys,
+  kCycleOrder,
+  kEditBlocks,
+  kEditColumns,
+  kGridLines,
+  kQuotePaging,
+  kTrendFirst,
+  kTickFirst,
+  kFiredAlarms,
+  kAlarmsOn,
+  kCalculator,
+  kCapture,
+  kUserFolder,
+  kChangePassword,
+  kNetworkDiagnosis,
+
+  kTestTools,
+  kSimulateOpening,
+  kMarketDayBack,
+  kHalveBarCount,
+  kHistoryBarsOnly,
+  kServerAverage,
+  kAverageByAmount,
+  kAverageByAccumulatedAmount,
+  kAverageByAccumulatedCount,
+  kStartTiming,
+  kStopTiming,
+  kSaveTiming,
+  kClearDataLog,
+  kSaveDataLog,
+
+  kWebSite,
+
+  kManual,
+  kFaq,
+  kHotKeyHelp,
+  kHelpFirstSeparator,
+  kDisclaimer,
+  kUserInfo,
+  kHelpSecondSeparator,
+  kOnlineService,
+  kFeedback,
+  kAbout,
+};
+
+}  // namespace vexa

@@ -1,0 +1,67 @@
+// 测试工具: for trying out and timing the road of the market data.
+#include "core/configure_mgr.h"
+#include "core/frame_options.h"
+#include "core/time/time_recorder.h"
+#include "net/realtime/data_log.h"
+#include "platform/os/prompt.h"
+#include "shell/frame/main_frame.h"
+#include "shell/link/login_flow.h"
+#include "shell/menus/frame_menus.h"
+#include "shell/menus/menu_bindings.h"
+
+namespace vexa {
+namespace {
+
+constexpr char kTimingFolder[] = ".\\SpeedTest";
+
+constexpr struct MethodItem {
+  MenuId id;
+  AveragePriceMethod method;
+} kMethodItems[] = {
+    {MenuId::kAverageByAmount, AveragePriceMethod::kAmount},
+    {MenuId::kAverageByAccumulatedAmount, AveragePriceMethod::kAccumulatedAmount},
+    {MenuId::kAverageByAccumulatedCount, AveragePriceMethod::kAccumulatedCount},
+};
+
+bool HasRealTimeClient() { return GetDataClientMask() & kRealTimeClientBit; }
+
+void ReportSaving(bool saved) {
+  if (!saved) ShowError("无法保存结果。  ");
+}
+
+void BindAveragePrice(FrameMenus& menus, FrameOptions& options) {
+  menus.BindSwitch(MenuId::kServerAverage, options.server_average_price);
+  for (const MethodItem& item : kMethodItems) {
+    menus.Item(item.id).SetRadioItem();
+    menus.Bind(
+        item.id, [&] { options.average_price_method = item.method; },
+        [&] { return options.average_price_method == item.method; },
+        [&] { return !options.server_average_price; });
+  }
+}
+
+void BindTiming(FrameMenus& menus, TimeRecorder& recorder) {
+  menus.Bind(MenuId::kStartTiming, [&recorder] { recorder.Start(); });
+  menus.Bind(MenuId::kStopTiming, [&recorder] { recorder.Stop(); });
+  menus.Bind(MenuId::kSaveTiming,
+             [&recorder] { ReportSaving(recorder.WriteFiles(kTimingFolder)); });
+  menus.Bind(MenuId::kClearDataLog, ClearDataLog, {}, HasRealTimeClient);
+  menus.Bind(
+      MenuId::kSaveDataLog, [] { ReportSaving(SaveDataLogCsv()); }, {}, HasRealTimeClient);
+}
+
+}  // namespace
+
+void BindTestTools(TMFrame& frame) {
+  FrameMenus& menus = frame.menus();
+  FrameOptions& options = FrameOptions::Current();
+  const bool wanted =
+      ConfigureMgr::GetInstance().GetBool(ConfigFile::kSetting, "Debug", "EnableTestTools", false);
+  menus.Item(MenuId::kTestTools).SetVisible(wanted);
+  menus.BindSwitch(MenuId::kHalveBarCount, options.halve_bar_count);
+  menus.BindSwitch(MenuId::kHistoryBarsOnly, options.history_bars_only);
+  BindAveragePrice(menus, options);
+  BindTiming(menus, TimeRecorder::GetInstance());
+}
+
+}  // namespace vexa
