@@ -1,7 +1,7 @@
 // The bars around the page, and the status bar.
 #include <gmock/gmock.h>
 
-#include "core/configure_mgr.h"
+#include "core/theme.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
 #include "shell/chrome/frame_chrome.h"
@@ -11,6 +11,9 @@
 #include "shell/status_bar/frame_status_bar.h"
 #include "shell/status_bar/index_panel.h"
 #include "shell/status_bar/news_ticker.h"
+#include "shell/menus/frame_menus.h"
+#include "support/gui/modal_script.h"
+#include "ui/window/tool_tip.h"
 #include "support/platform/waiting.h"
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
@@ -94,12 +97,33 @@ TEST_F(Chrome, PeriodButtonsFollowTheActiveViewAndTheRoom) {
 }
 
 TEST_F(Chrome, HiddenBarsStayHiddenAfterARestart) {
-  frame().chrome().ShowToolBar(false);
-  frame().status_bar().Show(false);
+  frame().menus().Item(MenuId::kStatusBar).Click();
+  {
+    ModalScript script;
+    script.OnMenu({"工具栏"});
+    Q_EMIT tools().customContextMenuRequested({});
+  }
+  EXPECT_FALSE(frame().menus().Item(MenuId::kToolBar).Checked());
   ASSERT_TRUE(terminal_.Restart());
   EXPECT_FALSE(tools().isVisible());
   EXPECT_FALSE(frame().status_bar().isVisible());
   EXPECT_EQ(terminal_.page().y(), frame().menu_bar().geometry().bottom() + 1);
+}
+
+TEST_F(Chrome, ToolButtonsActAndTheirHintsStayInsideTheFrame) {
+  const int theme = CurrentTheme();
+  Click(tools().Button(Tool::kNextTheme));
+  EXPECT_NE(CurrentTheme(), theme);
+
+  const auto hint_of = [&](QWidget& widget) {
+    QHelpEvent rest(QEvent::ToolTip, widget.rect().bottomRight(), {});
+    QCoreApplication::sendEvent(&widget, &rest);
+    const auto* tip = frame().findChild<EToolTip*>({}, Qt::FindDirectChildrenOnly);
+    EXPECT_TRUE(tip->isVisible() && frame().rect().contains(tip->geometry()));
+    return tip->lines().join(u' ');
+  };
+  EXPECT_EQ(hint_of(tools().Button(Tool::kBackgroundInfo)), "背景资料 F10");
+  EXPECT_EQ(hint_of(Named("Panel5")), frame().links().StateText());
 }
 
 TEST_F(Chrome, TheIndicesFollowTheServerAndOpenAsCharts) {

@@ -6,6 +6,7 @@
 #include "shell/chrome/page_bar.h"
 #include "shell/chrome/page_commands.h"
 #include "shell/chrome/tool_bar.h"
+#include "shell/menus/frame_menus.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/waiting.h"
 #include "support/shell/terminal.h"
@@ -95,7 +96,7 @@ TEST_F(Pages, ALayoutIsSavedUnderANameAndFoundAgainAfterARestart) {
 
 TEST_F(Pages, ANewPageIsLeftOnlyWhenItIsSavedOrGivenUp) {
   ASSERT_TRUE(terminal_.Start());
-  commands().CreatePage();
+  terminal_.frame().menus().Item(MenuId::kNewPage).Click();
   terminal_.prompts().WillAnswer(Answer::kYes);
   Click(Button("Page2"));
   EXPECT_THAT(terminal_.prompts().TakeTexts(),
@@ -120,6 +121,7 @@ TEST_F(Pages, ThoseWithoutAButtonAreInTheMenuUntilTheirFileIsGone) {
   DrainEvents();
   EXPECT_EQ(Button("Page13").text(), "P12");
   EXPECT_THAT(MenuPages(), ElementsAre("P13", "P14"));
+  EXPECT_EQ(terminal_.frame().menus().Item(MenuId::kImportPage).Count(), 2);
 
   RemoveFile(SystemPagePath(13));
   ChooseFromMenu("P13");

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "core/theme.h"
+#include "shell/menus/frame_menus.h"
 #include "dialogs/blocks/block_list_dialog.h"
 #include "journey/watch_view.h"
 #include "marketdata/block/block_group.h"
@@ -40,7 +40,7 @@ class Board : public testing::Test {
     for (const SimStock& stock : {kCopper, kGold, kRebar}) block.Append(StoredStock(stock));
     ASSERT_TRUE(Blocks().SaveUserBlocks());
     block_ = block.id;
-    board().Show(true);
+    terminal_.frame().menus().Item(MenuId::kQuoteBoard).Click();
     DrainEvents();
   }
 

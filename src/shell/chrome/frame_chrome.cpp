@@ -1,6 +1,7 @@
 #include "shell/chrome/frame_chrome.h"
 
 #include "core/configure_mgr.h"
+#include "shell/chrome/frame_hints.h"
 #include "shell/chrome/page_bar.h"
 #include "shell/chrome/tool_bar.h"
 #include "shell/frame/main_frame.h"
@@ -13,7 +14,7 @@ namespace vexa {
 FrameChrome::FrameChrome(TMFrame& frame)
     : frame_(frame),
       tool_bar_(std::make_unique<ToolBar>()),
-      page_bar_(std::make_unique<PageBar>()) {
+      page_bar_(std::make_unique<PageBar>()), hints_(std::make_unique<FrameHints>(frame)) {
   ApplyToolbarLayout();
   tool_bar_->setVisible(
       ConfigureMgr::GetInstance().GetBool(ConfigFile::kSetting, "Parameter", "ToolBar", true));

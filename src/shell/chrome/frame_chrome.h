@@ -7,6 +7,7 @@
 
 namespace vexa {
 
+class FrameHints;
 class PageBar;
 class TMFrame;
 class ToolBar;
@@ -40,6 +41,7 @@ class FrameChrome : public QObject {
   TMFrame& frame_;
   std::unique_ptr<ToolBar> tool_bar_;
   std::unique_ptr<PageBar> page_bar_;
+  std::unique_ptr<FrameHints> hints_;
 };
 
 }  // namespace vexa

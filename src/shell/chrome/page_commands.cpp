@@ -6,7 +6,6 @@
 #include "platform/os/prompt.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/page_bar.h"
-#include "shell/chrome/tool_bar.h"
 #include "shell/frame/main_frame.h"
 #include "shell/status_bar/frame_status_bar.h"
 #include "views/pages/page_list.h"
@@ -34,7 +33,6 @@ PageCommands::PageCommands(TMFrame& frame) : frame_(frame), page_menu_(new TPopu
           [this](int button) { OpenPageAt(button_pages_[button]); });
   connect(&bar.other_pages(), &QAbstractButton::clicked, this, &PageCommands::OnOtherPagesClicked);
   connect(&frame.status_bar(), &FrameStatusBar::PageMenuWanted, page_menu_, &TPopupMenu::Popup);
-  frame.chrome().tool_bar().Button(Tool::kStartPage).SetAction([this] { OpenStartPage(); });
 
   frame.hooks().page_saved_as.Add([this](int) { RebuildPageMenus(); });
   // The window has its first page only afterwards.

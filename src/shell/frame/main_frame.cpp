@@ -6,6 +6,7 @@
 #include "core/util_data.h"
 #include "formula/zq_calc.h"
 #include "marketdata/block/block_group.h"
+#include "shell/chrome/chrome_bindings.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/page_commands.h"
 #include "shell/commands/command_executor.h"
@@ -76,6 +77,7 @@ TMFrame::TMFrame() : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint) {
   status_bar_ = std::make_unique<FrameStatusBar>(*this);
   quote_board_ = std::make_unique<QuoteBoard>(*this);
   pages_ = std::make_unique<PageCommands>(*this);
+  BindChrome(*this);
 
   menu_bar_->SetTitle(BrandText("Parameter", "Caption"));
   Place(FramePlace::kCaption, *menu_bar_);
