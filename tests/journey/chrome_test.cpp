@@ -7,19 +7,19 @@
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/page_bar.h"
 #include "shell/chrome/tool_bar.h"
+#include "shell/menus/frame_menus.h"
 #include "shell/quote_board/quote_board.h"
 #include "shell/status_bar/frame_status_bar.h"
 #include "shell/status_bar/index_panel.h"
 #include "shell/status_bar/news_ticker.h"
-#include "shell/menus/frame_menus.h"
 #include "support/gui/modal_script.h"
-#include "ui/window/tool_tip.h"
 #include "support/platform/waiting.h"
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
 #include "support/ui/user.h"
 #include "ui/skin/skin.h"
 #include "ui/window/menu_bar.h"
+#include "ui/window/tool_tip.h"
 
 namespace vexa {
 namespace {

@@ -7,6 +7,7 @@
 #include "shell/chrome/page_commands.h"
 #include "shell/chrome/tool_bar.h"
 #include "shell/menus/frame_menus.h"
+#include "support/gui/input.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/waiting.h"
 #include "support/shell/terminal.h"
@@ -71,6 +72,14 @@ TEST_F(Pages, ALayoutIsSavedUnderANameAndFoundAgainAfterARestart) {
   commands().Save();
   EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("请先指定空白窗口的内容。  "));
   Run(Msg::kShowQuoteTable);
+  const int half = page().views().front()->width();
+  const QPoint edge(page().views().front()->geometry().right() + 1, page().height() / 2);
+  DragMouse(page(), edge, edge - QPoint(100, 0));
+  const QRect narrowed = page().views().front()->geometry();
+  EXPECT_LT(narrowed.width(), half);
+  for (const Msg step : {Msg::kZoomPane, Msg::kShowKLineChart, Msg::kGoBack, Msg::kRestorePane}) {
+    Run(step);
+  }
   SaveAs("盯盘");
   EXPECT_EQ(other().text(), "盯盘");
   const Path file = page().path();
@@ -85,7 +94,9 @@ TEST_F(Pages, ALayoutIsSavedUnderANameAndFoundAgainAfterARestart) {
   EXPECT_EQ(page().path(), file);
 
   ASSERT_TRUE(terminal_.Restart());
-  EXPECT_EQ(page().views().size(), 2U);
+  ASSERT_EQ(page().views().size(), 2U);
+  EXPECT_EQ(page().views().front()->geometry(), narrowed);
+  EXPECT_EQ(page().views().back()->type(), ViewType::kReport);
   EXPECT_TRUE(other().IsCurrent());
   EXPECT_EQ(other().text(), "盯盘");
 

@@ -2,11 +2,11 @@
 
 #include <gmock/gmock.h>
 
-#include "shell/menus/frame_menus.h"
 #include "dialogs/blocks/block_list_dialog.h"
 #include "journey/watch_view.h"
 #include "marketdata/block/block_group.h"
 #include "net/info/info_events.h"
+#include "shell/menus/frame_menus.h"
 #include "shell/quote_board/board_cell.h"
 #include "support/gui/input.h"
 #include "support/gui/modal_script.h"

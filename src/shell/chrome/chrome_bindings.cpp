@@ -76,7 +76,8 @@ void BindViewTools(ViewNavigator& navigator, ToolBar& tools) {
   }
   for (size_t number = 0; number < kChartCycleCount; ++number) {
     const auto period = static_cast<ChartCycle>(number);
-    if (!navigator.CanShow(period == ChartCycle::kTick ? ViewType::kTrend : ViewType::kKLine)) continue;
+    if (!navigator.CanShow(period == ChartCycle::kTick ? ViewType::kTrend : ViewType::kKLine))
+      continue;
     tools.PeriodButton(period).SetAction([&, period] { navigator.SetActivePeriod(period); });
   }
 }
@@ -93,7 +94,8 @@ template <typename Owner>
 void BindVisibility(FrameMenus& menus, MenuId id, Owner& owner, bool (Owner::*shown)() const,
                     void (Owner::*show)(bool)) {
   const auto is_shown = std::bind_front(shown, &owner);
-  menus.Bind(id, [&owner, show, is_shown] { (owner.*show)(!is_shown()); }, is_shown);
+  menus.Bind(
+      id, [&owner, show, is_shown] { (owner.*show)(!is_shown()); }, is_shown);
 }
 
 void AttachBarMenu(TMFrame& frame) {
@@ -105,7 +107,9 @@ void AttachBarMenu(TMFrame& frame) {
     popup->Clear();
     for (const auto& [name, id] : kBarMenuItems) {
       TMenuItem& twin = frame.menus().Item(id);
-      popup->Add(twin.Caption(), [&twin] { twin.Click(); }).SetName(name).SetChecked(twin.Checked());
+      popup->Add(twin.Caption(), [&twin] { twin.Click(); })
+          .SetName(name)
+          .SetChecked(twin.Checked());
     }
   });
 }

@@ -14,7 +14,8 @@ namespace vexa {
 FrameChrome::FrameChrome(TMFrame& frame)
     : frame_(frame),
       tool_bar_(std::make_unique<ToolBar>()),
-      page_bar_(std::make_unique<PageBar>()), hints_(std::make_unique<FrameHints>(frame)) {
+      page_bar_(std::make_unique<PageBar>()),
+      hints_(std::make_unique<FrameHints>(frame)) {
   ApplyToolbarLayout();
   tool_bar_->setVisible(
       ConfigureMgr::GetInstance().GetBool(ConfigFile::kSetting, "Parameter", "ToolBar", true));
