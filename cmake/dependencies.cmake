@@ -1,6 +1,6 @@
 # The libraries we stand on. scripts/packages.txt names the packages that bring them.
 
-find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Widgets PrintSupport Network Test
+find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Widgets PrintSupport Network DBus Test
              Quick WebEngineWidgets)
 # A precompiled header is refused where the macros differ, and nothing reads this module's.
 set_property(TARGET Qt6::Network PROPERTY INTERFACE_COMPILE_DEFINITIONS "")

@@ -6,6 +6,7 @@
 
 #include "core/util_data.h"
 #include "platform/gui/gui_setup.h"
+#include "platform/gui/screen_saver.h"
 #include "platform/os/process.h"
 #include "shell/startup/startup.h"
 #include "ui/style/xp_style.h"
@@ -17,6 +18,7 @@ int main(int argc, char** argv) {
   QApplication::setQuitOnLastWindowClosed(false);
   SetUpGui();
   InstallXPStyle();
+  SuspendScreenSaver("正在显示即时行情");
 
   // Asked for now, as an update replaces the file.
   const Path program = ProgramFile();
