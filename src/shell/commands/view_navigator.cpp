@@ -85,7 +85,8 @@ TReport* ViewNavigator::OpenBlockInQuoteView(BlockId block) {
 
 void ViewNavigator::ShowBlock(BlockId block) {
   if (active_view() && !frame_.page()->FindViewOfType(ViewType::kReport, Among::kAll)) {
-    const VIEW_ATTR_15 attr = AttrOfBlock(ViewType::kReport, block);
+    VIEW_ATTR_15 attr = AttrOfBlock(ViewType::kReport, block);
+    attr.stock = {};  // Or the table would open on a block that holds the default one.
     active_view()->pane().data.StoreReport(attr);
     frame_.page()->ReplaceView(*active_view(), attr);
   } else {
