@@ -3,7 +3,6 @@
 #include <QPointer>
 #include <QTimer>
 
-#include "core/configure_mgr.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/tool_bar.h"
 #include "shell/commands/command_executor.h"
@@ -39,8 +38,9 @@ class CommandWalk : public testing::TestWithParam<Situation> {
  protected:
   void SetUp() override {
     ASSERT_TRUE(terminal_.Start());
-    ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Debug", "EnableTestTools", 1);
-    ASSERT_TRUE(terminal_.Restart(GetParam().online ? Terminal::LogIn : Terminal::BrowseOffline));
+    if (!GetParam().online) {
+      ASSERT_TRUE(terminal_.Restart(Terminal::BrowseOffline));
+    }
     frame().commands().Bind(Command::kNews, [this] { ++presses_of_f9_; });
   }
 
@@ -103,7 +103,8 @@ INSTANTIATE_TEST_SUITE_P(, CommandWalk,
                          testing::Values(Situation{"OnlineOnATable", true, ViewType::kReport},
                                          Situation{"OnlineOnAnEmptyPane", true, ViewType::kEmpty},
                                          Situation{"OfflineOnATable", false, ViewType::kReport},
-                                         Situation{"OfflineOnAnEmptyPane", false, ViewType::kEmpty}),
+                                         Situation{"OfflineOnAnEmptyPane", false,
+                                                   ViewType::kEmpty}),
                          [](const auto& situation) { return situation.param.name; });
 
 }  // namespace

@@ -80,8 +80,8 @@ TEST_F(HotKeyJourney, TheFullScreenGivesThePlaceBackAndEndsWhenMinimised) {
 
 TEST_F(HotKeyJourney, TextFieldsYieldOnlyFunctionKeysAndDialogsAndMenusNothing) {
   std::vector<Command> run;
-  for (const Command command : {Command::kNews, Command::kDrawingTools, Command::kQuotePaging,
-                                Command::kCloseBlockTab}) {
+  for (const Command command :
+       {Command::kNews, Command::kDrawingTools, Command::kQuotePaging, Command::kCloseBlockTab}) {
     frame().commands().Bind(command, [&run, command] { run.push_back(command); });
   }
   const auto strike = [] {
@@ -98,7 +98,7 @@ TEST_F(HotKeyJourney, TextFieldsYieldOnlyFunctionKeysAndDialogsAndMenusNothing) 
   EXPECT_EQ(field.text(), "-6");
 
   run.clear();
-  table().setFocus();
+  field.hide();
   ModalScript script;
   script.InspectMenu([&](QMenu&) { strike(); });
   ClickMenuBar(frame(), "系统");
@@ -134,6 +134,10 @@ TEST_F(HotKeyJourney, TypingFindsCommandsPagesAndInstruments) {
 TEST_F(HotKeyJourney, TheUsersBlockIsMadeOnceFilledAndClosed) {
   const STKPTR stock = table().selected_stock();
   const int tabs = table().tabs().count();
+  for (const BlockId shipped : std::vector(Blocks().GetUserBlockType()->blocks)) {
+    Blocks().RemoveUserBlock(shipped);
+  }
+  EXPECT_FALSE(ShownCaptions(frame(), {"板块"}).contains("自选板块"));
   Press(Qt::Key_F6);
   Press(Qt::Key_F6);
   EXPECT_EQ(ShownBlock(), "我的板块");

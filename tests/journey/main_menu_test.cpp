@@ -1,7 +1,7 @@
 // The main menu: what the settings put into it, and the items with an effect of their own.
 #include <QAbstractButton>
-#include <QApplication>
 #include <QFile>
+#include <QListWidget>
 
 #include "core/configure_mgr.h"
 #include "core/frame_options.h"
@@ -58,7 +58,7 @@ class MainMenuJourney : public testing::Test {
 TEST_F(MainMenuJourney, TheBlockMenuGoesWithATableAndFollowsTheUsersBlocks) {
   ASSERT_TRUE(terminal_.Start());
   EXPECT_THAT(MenuBar(), ElementsAre("系统", "板块", "特色功能", "交易", "工具", "帮助"));
-  const QString shipped = ShownCaptions(frame(), {"板块"}).back();
+  const QString shipped = ShownCaptions(frame(), {"板块"}).rbegin()[1];
   Choose({"板块", shipped, "重要指数"});
   EXPECT_EQ(table().current_block()->name.ToQString(), "重要指数");
 
@@ -66,10 +66,12 @@ TEST_F(MainMenuJourney, TheBlockMenuGoesWithATableAndFollowsTheUsersBlocks) {
   Choose({"板块", "自选板块", "甲&&乙"});
   EXPECT_EQ(table().current_block()->id, own);
   terminal_.prompts().WillAnswer(Answer::kYes);
-  Choose({"工具", "板块设置"},
-         [](QDialog& editor) { editor.findChild<QAbstractButton*>("Button5")->click(); });
+  Choose({"工具", "板块设置"}, [](QDialog& editor) {
+    editor.findChild<QListWidget*>()->setCurrentRow(1);
+    editor.findChild<QAbstractButton*>("Button5")->click();
+  });
   EXPECT_THAT(table().attr().blocks, testing::Not(Contains(own)));
-  EXPECT_EQ(ShownCaptions(frame(), {"板块"}).back(), shipped);
+  EXPECT_THAT(ShownCaptions(frame(), {"板块", "自选板块"}), ElementsAre("我的板块"));
 
   NewPage(terminal_.page());
   EXPECT_FALSE(MenuBar().contains("板块"));
@@ -111,18 +113,21 @@ TEST_F(MainMenuJourney, TheThemeIsReadAgainWhenTheColourProgramEnds) {
 
 TEST_F(MainMenuJourney, OrderProgramsStartInTheirOwnFolder) {
   WriteProgram("..\\broker\\order.exe", Gbk("echo started >here"));
-  WriteText("..\\cfg\\Trading.ini",
-            FormatGbk("[CONSIGN]\nName0=甲券商\nExe0=..\\broker\\order.exe\nName2=丢失\nExe2=gone.exe\n"
-                      "Name3=太深\nExe3=%s\n",
-                      QString(259, 'x')).view());
+  WriteText(
+      "..\\cfg\\Trading.ini",
+      FormatGbk("[CONSIGN]\nName0=甲券商\nExe0=..\\broker\\order.exe\nName2=丢失\nExe2=gone.exe\n"
+                "Name3=太深\nExe3=%s\n",
+                QString(259, 'x'))
+          .view());
   ASSERT_TRUE(terminal_.Start());
   EXPECT_THAT(ShownCaptions(frame(), {"交易"}).mid(2), ElementsAre("甲券商\tF11", "丢失", "太深"));
   PressKey(Qt::Key_F11);
   EXPECT_TRUE(WaitUntil([] { return !ReadText("..\\broker\\here").empty(); }));
   Choose({"交易", "丢失"});
   Choose({"交易", "太深"});
-  EXPECT_THAT(terminal_.prompts().TakeTexts(),
-              ElementsAre("无法运行下单程序 丢失 。  ", "无法运行下单程序 太深 ，安装路径太深。  "));
+  EXPECT_THAT(
+      terminal_.prompts().TakeTexts(),
+      ElementsAre("无法运行下单程序 丢失 。  ", "无法运行下单程序 太深 ，安装路径太深。  "));
 }
 
 TEST_F(MainMenuJourney, ADistributorSetsUpTheWebAndHelpMenus) {
@@ -194,7 +199,9 @@ TEST_F(MainMenuJourney, BothLayoutsShowAnOpenMenu) {
         shot.save(ArtifactPath(Format("menu-%d-%d.png", static_cast<int>(layout), size.width())));
         EXPECT_TRUE(frame().geometry().contains(menu.geometry()));
       });
-      ClickMenuBar(frame(), size.width() == 1366 ? "系统" : layout == UiLayout::kToolBarLeft ? "工具" : "板块");
+      ClickMenuBar(frame(), size.width() == 1366               ? "系统"
+                            : layout == UiLayout::kToolBarLeft ? "工具"
+                                                               : "板块");
     }
   }
 }

@@ -54,9 +54,9 @@ class NavigationJourney : public testing::Test {
 TEST_F(NavigationJourney, TheInstrumentAndItsListFollowFromViewToView) {
   const size_t rows = table().rows().count();
   const std::pair<Command, ViewType> steps[] = {
-      {kWeek, ViewType::kKLine},           {kSwitchChart, ViewType::kTrend},
-      {kSwitchChart, ViewType::kKLine},    {kBackground, ViewType::kBackground},
-      {kTickChart, ViewType::kTrend},      {kAnyDays, ViewType::kKLine}};
+      {kWeek, ViewType::kKLine},        {kSwitchChart, ViewType::kTrend},
+      {kSwitchChart, ViewType::kKLine}, {kBackground, ViewType::kBackground},
+      {kTickChart, ViewType::kTrend},   {kAnyDays, ViewType::kKLine}};
   for (const auto& [command, type] : steps) {
     SCOPED_TRACE(static_cast<int>(command));
     const VIEW_ATTR_15& attr = Run(command);

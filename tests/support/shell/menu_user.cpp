@@ -51,7 +51,8 @@ QStringList ShownCaptions(TMFrame& frame, const QStringList& path) {
     const QMenu* menu = FindSubmenu(&top, path.mid(1));
     ASSERT_NE(menu, nullptr) << "no submenu " << path.back().toStdString();
     for (const QAction* action : menu->actions()) {
-      const QString marks = QString(action->isEnabled() ? "" : "!") + (action->isChecked() ? "*" : "");
+      const QString marks =
+          QString(action->isEnabled() ? "" : "!") + (action->isChecked() ? "*" : "");
       captions.append(action->isSeparator() ? "-" : marks + action->text());
     }
   });
