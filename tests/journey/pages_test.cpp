@@ -73,7 +73,7 @@ TEST_F(Pages, ALayoutIsSavedUnderANameAndFoundAgainAfterARestart) {
   EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("请先指定空白窗口的内容。  "));
   Run(Msg::kShowQuoteTable);
   const int half = page().views().front()->width();
-  const QPoint edge(page().views().front()->geometry().right() + 1, page().height() / 2);
+  const QPoint edge(page().width() / 2, page().height() / 2);
   DragMouse(page(), edge, edge - QPoint(100, 0));
   const QRect narrowed = page().views().front()->geometry();
   EXPECT_LT(narrowed.width(), half);
