@@ -1,11 +1,16 @@
 // From the real-time link to the views and the frame's listeners, and back as subscriptions.
 #include <random>
 
+#include "calc/bonds/bonds_data_center.h"
+#include "calc/data_center.h"
+#include "calc/status_bar/sb_stock_data_center.h"
 #include "core/configure_mgr.h"
 #include "journey/watch_view.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
 #include "net/info/info_events.h"
+#include "net/info/normal_clnt.h"
+#include "net/link/clients.h"
 #include "shell/frame/frame_timer.h"
 #include "shell/frame/view_pulses.h"
 #include "shell/quotes/subscription_planner.h"
@@ -67,6 +72,18 @@ TEST_F(QuoteRoad, AQuoteAllocatesNothing) {
 
   EXPECT_EQ(CountAllocations([&] { Send(FrameHandle(), notice); }), 0U);
   EXPECT_EQ(view.notices.size(), 1U);
+}
+
+TEST_F(QuoteRoad, TheIndicesAndTreasuryFuturesStreamWhateverIsShown) {
+  Start();
+  std::vector<STKPTR> wanted = BondsDataCenter::ListTreasuryFutures();
+  wanted.push_back(StoredStock({kShanghaiIndex.market_code, "000300"}));
+
+  ASSERT_GT(wanted.size(), 1U);
+  for (const STKPTR stock : wanted) {
+    const SimStock listed{GetMarketCode(stock.market), GetNameRecord(stock)->code.view()};
+    EXPECT_TRUE(WaitUntil([&] { return simulator_.Subscriptions().contains(listed); }));
+  }
 }
 
 TEST_F(QuoteRoad, SourcesGetOnlyWhatExistsAndIsGranted) {
@@ -164,6 +181,19 @@ TEST_F(QuoteRoad, AStaleNameTableIsReplacedWithinSixMinutesAndTheBlocksFollow) {
   const BLOCK& block = *Blocks().FindBlockByIdentity("SYSBLK_SHFE");
   EXPECT_TRUE(block.Contains(StoredStock(listed)));
   EXPECT_TRUE(block.Contains(StoredStock(kCopper)));
+}
+
+TEST_F(QuoteRoad, TheIndicesAreFoundAgainInANewNameTable) {
+  Start();
+  bool rebuilt = false;
+  hooks().after_blocks_rebuilt.Add([&](uint8_t) { rebuilt = true; });
+  simulator_.AddInstrument(kShanghaiIndex, "000999", "新指数");
+
+  NormalClient->RequestCodeUpdate(StoredStock(kShanghaiIndex).market);
+
+  ASSERT_TRUE(WaitUntil([&] { return rebuilt; }));
+  const auto& indices = DataCenter::Get<SBStockDataCenter>();
+  EXPECT_EQ(indices.GetIndexRecord(SBStockDataCenter::kReferenceSlot)->code.view(), "000300");
 }
 
 TEST_F(QuoteRoad, AChangedMarketListShowsTheConfiguredText) {

@@ -6,6 +6,8 @@
 #include "core/util_data.h"
 #include "formula/zq_calc.h"
 #include "marketdata/block/block_group.h"
+#include "platform/os/prompt.h"
+#include "quote/columns/table_defs.h"
 #include "shell/chrome/chrome_bindings.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/page_commands.h"
@@ -86,6 +88,8 @@ TMFrame::TMFrame() : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint) {
 TMFrame::~TMFrame() {
   mailbox_.Close();
   SetFrameHandle(Handle::kNone);
+  page_.reset();
+  ForgetTableDefs();
 }
 
 bool TMFrame::FormCreate() {
@@ -138,6 +142,7 @@ void TMFrame::FormClose() {
   if (std::exchange(phase_, Phase::kClosed) == Phase::kRunning) {
     hooks_.closing.Run();
     SaveFrameOptions();
+    if (!SaveTableDefs()) ShowError("保存栏目设置失败。  ");
     if (page_) {
       SaveWindowPlace(*this);
       RememberPage(*page_);

@@ -125,7 +125,7 @@ class TMFrame : public QWidget {
   std::unique_ptr<QuoteBoard> quote_board_;
   std::unique_ptr<PageCommands> pages_;
 
-  // Last, as its views may call on any of the above until they are gone.
+  // Goes first, as its views may call on any of the above until they are gone.
   std::unique_ptr<TMultiViewMain> page_;
 };
 

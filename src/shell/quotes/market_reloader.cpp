@@ -2,6 +2,11 @@
 
 #include <QRandomGenerator>
 
+#include "calc/bonds/bonds_data_center.h"
+#include "calc/calc_center.h"
+#include "calc/data_center.h"
+#include "calc/options/options_calculator.h"
+#include "calc/options/options_data_center.h"
 #include "core/configure_mgr.h"
 #include "core/text.h"
 #include "marketdata/block/block_group.h"
@@ -28,6 +33,14 @@ void AskForRestart() {
       ConfigFile::kSetting, "Message", "MKInfoChanged",
       "关键数据已更新，请关闭客户端重新运行。\r\n否则可能无法显示正确的行情数据！"_gbk);
   ShowWarning(ReplaceAll(text, "^p", "\r\n").ToQString(), "注意");
+}
+
+// They hold instruments by position.
+void ReloadDataCenters(const TMarketData& market) {
+  DataCenter::Get<BondsDataCenter>().Load();
+  if (CalcCenter::Get<OptionsCalculator>().MarketHasOptions(market.code())) {
+    DataCenter::Get<OptionsDataCenter>().Load();
+  }
 }
 
 // A market's update takes several requests, and the reply to each asks for the next.
@@ -84,6 +97,7 @@ void MarketReloader::OnMarketInfoChanged(uint8_t market_index) {
   if (NormalClient) NormalClient->CheckMarketInfo();
   ClearCodeCache();
   BuildVirtualContractMaps();
+  ReloadDataCenters(*market);
 
   frame_.ForEachView(&TMultiViewChild::BeforeBlocksRebuilt);
   Blocks().ReloadAll();

@@ -1,5 +1,6 @@
 #include "shell/quotes/subscription_planner.h"
 
+#include "calc/bonds/bonds_data_center.h"
 #include "marketdata/market/lookups.h"
 #include "net/link/clients.h"
 #include "net/link/session.h"
@@ -8,6 +9,14 @@
 #include "views/panes/multi_view_main.h"
 
 namespace vexa {
+namespace {
+
+// The bonds' figures are worked out against them.
+void AddTreasuryFutures(WantedStocks& wanted) {
+  for (const STKPTR future : BondsDataCenter::ListTreasuryFutures()) wanted.AddSubscription(future);
+}
+
+}  // namespace
 
 void WantedStocks::AddSubscription(STKPTR stock) {
   const IDS* record = GetNameRecord(stock);
@@ -17,6 +26,7 @@ void WantedStocks::AddSubscription(STKPTR stock) {
 }
 
 SubscriptionPlanner::SubscriptionPlanner(TMFrame& frame) : frame_(frame) {
+  frame.hooks().subscription_sources.Add(AddTreasuryFutures);
   frame.mailbox().On(Msg::kRefreshSubscriptions, [this] { RefreshSubscriptions(true); });
   frame.mailbox().On<ResendSubscriptions>([this](const auto&) { RefreshSubscriptions(false); });
 }
