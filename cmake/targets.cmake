@@ -53,6 +53,8 @@ function(vexa_module folder)
   if(ARG_WIDGETS)
     vexa_library(${name} FOLDER ${folder} PCH pch_widgets USES ${ARG_USES})
     set_target_properties(${name} PROPERTIES AUTOMOC ON)
+    # CMake 3.25 does not look for Q_OBJECT again when the glob has merely found new headers.
+    file(REMOVE ${CMAKE_CURRENT_BINARY_DIR}/${name}_autogen/timestamp)
   else()
     vexa_library(${name} FOLDER ${folder} PCH pch_core USES ${ARG_USES})
   endif()
