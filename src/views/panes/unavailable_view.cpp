@@ -24,7 +24,7 @@ void UnavailableView::paintEvent(QPaintEvent*) {
   const char* title = attr_.InTickMode() ? "闪电图" : ViewTitle(type());
   const IDS* record = FollowsStockList(type()) ? GetNameRecord(attr_.stock) : nullptr;
   const QString heading = record ? record->name.ToQString() + '\n' : QString();
-  PaintHint(heading + Format("本版本尚未提供%s。\n按 Esc 返回。", title));
+  PaintHint(heading + Format("本版本尚无%s。\n按 Esc 返回。", title));
 }
 
 }  // namespace vexa
