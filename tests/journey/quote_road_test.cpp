@@ -8,6 +8,7 @@
 #include "journey/watch_view.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/virtual_contracts.h"
 #include "net/info/info_events.h"
 #include "net/info/normal_clnt.h"
 #include "net/link/clients.h"
@@ -21,6 +22,12 @@ namespace {
 
 using namespace sim_stock;
 using testing::ElementsAre;
+
+// What the server is asked for: a virtual contract stands for its real one.
+SimStock Streamed(STKPTR stock) {
+  const STKPTR real = FindRealContract(stock).value_or(stock);
+  return {GetMarketCode(real.market), GetNameRecord(real)->code.view()};
+}
 
 class QuoteRoad : public testing::Test {
  protected:
@@ -81,8 +88,7 @@ TEST_F(QuoteRoad, TheIndicesAndTreasuryFuturesStreamWhateverIsShown) {
 
   ASSERT_GT(wanted.size(), 1U);
   for (const STKPTR stock : wanted) {
-    const SimStock listed{GetMarketCode(stock.market), GetNameRecord(stock)->code.view()};
-    EXPECT_TRUE(WaitUntil([&] { return simulator_.Subscriptions().contains(listed); }));
+    ASSERT_TRUE(WaitUntil([&] { return simulator_.Subscriptions().contains(Streamed(stock)); }));
   }
 }
 
@@ -107,7 +113,7 @@ TEST_F(QuoteRoad, TheSubscriptionsFollowRandomChangesOfThePanes) {
                           Msg::kZoomPane, Msg::kRestorePane};
   Start();
   TMultiViewMain& page = terminal_.page();
-  const auto differences = [&] {
+  const auto in_step = [&] {
     std::set<STKMS> wanted;
     WantedStocks others(wanted);
     hooks().subscription_sources.Run(others);
@@ -115,11 +121,9 @@ TEST_F(QuoteRoad, TheSubscriptionsFollowRandomChangesOfThePanes) {
       if (view->isVisible() && view->type() == WatchView::kType)
         others.AddSubscription(view->attr().stock);
     }
-    size_t unwanted = 0;
-    for (const SimStock& stock : simulator_.Subscriptions()) {
-      unwanted += 1 - wanted.erase(STKMS::FromStkPtr(StoredStock(stock)));
-    }
-    return unwanted + wanted.size();
+    std::set<SimStock> streamed;
+    for (const STKMS key : wanted) streamed.insert(Streamed(key.ToStkPtr()));
+    return simulator_.Subscriptions() == streamed;
   };
   simulator_.StartWalk(200);
 
@@ -135,7 +139,7 @@ TEST_F(QuoteRoad, TheSubscriptionsFollowRandomChangesOfThePanes) {
         view.PostToPage(pick(commands));
       }
       DrainEvents();
-      ASSERT_TRUE(WaitUntil([&] { return differences() == 0; })) << seed << ", step " << step;
+      ASSERT_TRUE(WaitUntil(in_step)) << seed << ", step " << step;
     }
   }
 }
