@@ -1,10 +1,12 @@
 // Staying connected: the link's state, recovery, kicks, the connect command and offline browsing.
+#include "core/configure_mgr.h"
 #include "journey/watch_view.h"
 #include "marketdata/market/lookups.h"
 #include "net/link/server_list.h"
 #include "net/wire/packet.h"
 #include "platform/os/clock.h"
 #include "shell/frame/frame_timer.h"
+#include "shell/link/link_panel.h"
 #include "shell/link/login_flow.h"
 #include "support/gui/modal_script.h"
 #include "support/shell/login_user.h"
@@ -47,6 +49,26 @@ TEST_F(LinkJourney, TheStateFollowsTheServersCongestion) {
   simulator_.SetSlowNetwork(false);
   simulator_.Trade(1);
   EXPECT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
+}
+
+TEST_F(LinkJourney, ThePanelsHighlightWalksByCharacter) {
+  ConfigureMgr::GetInstance().SetString(ConfigFile::kUserSetting, "AppTitle", "Title1", "期货"_gbk);
+  ASSERT_TRUE(terminal_.Start());
+  terminal_.frame().timer().Stop();
+  LinkPanel& panel = *new LinkPanel(terminal_.frame(), &terminal_.frame());
+  const auto next_look = [&] {
+    terminal_.PassSeconds(1);
+    return panel.grab().toImage();
+  };
+
+  const QImage first = next_look();
+  EXPECT_NE(next_look(), first);
+  EXPECT_EQ(next_look(), first);
+  EXPECT_EQ(panel.toolTip(), "已联机，网络正常");
+
+  links().Disconnect();
+  EXPECT_EQ(next_look(), next_look());
+  EXPECT_EQ(panel.toolTip(), "未联机");
 }
 
 TEST_F(LinkJourney, RecoversByItselfAHundredTimesWithoutDownloading) {
