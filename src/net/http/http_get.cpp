@@ -1,9 +1,8 @@
 #include "net/http/http_get.h"
 
-#include <thread>
-
 #include <QUrl>
 
+#include "net/link/resolve.h"
 #include "platform/os/file.h"
 #include "platform/os/format.h"
 #include "platform/os/socket.h"
@@ -13,8 +12,6 @@ namespace {
 
 constexpr int kHttpPort = 80;
 constexpr int kStatusOk = 200;
-constexpr int kResolveAttempts = 3;
-constexpr std::chrono::milliseconds kResolvePause{500};
 constexpr size_t kBufferSize = 4096;
 constexpr GbkView kEndOfHeader = "\r\n\r\n";
 
@@ -40,14 +37,6 @@ QUrl ToUrl(const QString& address) {
 std::optional<QUrl> ConfiguredProxy() {
   const QUrl proxy = ToUrl(qEnvironmentVariable("http_proxy"));
   return proxy.port() > 0 ? std::optional(proxy) : std::nullopt;
-}
-
-std::optional<Ipv4Address> ResolveWithRetries(GbkView host) {
-  for (int attempt = 1;; ++attempt) {
-    const auto address = ResolveHost(host);
-    if (address || attempt == kResolveAttempts) return address;
-    std::this_thread::sleep_for(kResolvePause);
-  }
 }
 
 std::optional<Socket> ConnectTo(const QUrl& peer, std::chrono::milliseconds timeout) {

@@ -3,14 +3,14 @@
 #include <QDeadlineTimer>
 #include <QSocketNotifier>
 
+#include "net/link/resolve.h"
+
 namespace vexa {
 namespace {
 
 using namespace std::chrono_literals;
 
 constexpr auto kConnectLimit = 5s;
-constexpr int kResolveAttempts = 3;
-constexpr auto kResolvePause = 500ms;
 
 std::atomic<int> open_sockets = 0;
 
@@ -44,12 +44,10 @@ bool ESock::Connect(GbkView host, uint16_t port) {
 }
 
 std::optional<Ipv4Address> ESock::Resolve(GbkView host) {
-  for (int attempt = 1;; ++attempt) {
-    const auto address = ResolveHost(host);
-    if (address || attempt == kResolveAttempts) return address;
+  return ResolveWithRetries(host, [this](std::chrono::milliseconds pause) {
     std::unique_lock lock(mutex_);
-    if (abort_signal_.wait_for(lock, kResolvePause, [this] { return aborted_.load(); })) return {};
-  }
+    return !abort_signal_.wait_for(lock, pause, [this] { return aborted_.load(); });
+  });
 }
 
 bool ESock::ConnectWithTimeout(Ipv4Address address, uint16_t port) {
