@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/time/date_time_fields.h"
 #include "platform/os/clock.h"
 #include "platform/os/profile_files.h"
 
@@ -42,13 +43,14 @@ SimDate BeijingDate(SimTime time) { return floor<days>(time + kChinaZone); }
 minutes MinutesOf(uint16_t hhmm) { return minutes(HhmmToMinutes(hhmm)); }
 
 uint32_t Yyyymmdd(SimDate date) {
-  const year_month_day fields(date);
-  return int{fields.year()} * 10000 + unsigned{fields.month()} * 100 + unsigned{fields.day()};
+  return DateTimeFields::FromCalendarTime(ToCalendar(date)).ToYmd();
 }
 
 uint32_t SimClock::Hhmmss() const {
-  const auto second = static_cast<uint32_t>(time.count());
-  return second / 3600 * 10000 + second / 60 % 60 * 100 + second % 60;
+  const hh_mm_ss fields(time);
+  return DateTimeFields(0, 0, 0, fields.hours().count(), fields.minutes().count(),
+                        fields.seconds().count())
+      .ToHms();
 }
 
 SimCalendar::SimCalendar(const SimExchange& exchange)
