@@ -141,7 +141,7 @@ TEST_F(Downloads, ANameTableIsAskedForUntilItIsWhole) {
   Answer(kNameTable, Names(1, 3, {"B"}), 1, 2);
   Answer(kNameTable, Names(2, 3, {"C"}));
   Answer(kExtendedNames,
-         Join(ExtendedNamesHead{}, ExtendedNameRecord{GbkView("B"), GbkView("b1")}));
+         Join(Bytes(6), Padded(Hex("42"), 21), Padded(Hex("62 31"), 21)));
   ASSERT_TRUE(client_.DownloadNameTable(kSampleShfe));
   EXPECT_EQ(TakeRequest(kNameTable), Hex("00000000 0000 d007 0000 0c00 0000"));
   EXPECT_EQ(TakeRequest(kNameTable), Hex("05000000 0600 d007 0200 0c00 0000"));
@@ -180,7 +180,7 @@ TEST_F(Downloads, FinanceGoesByIndexAndKeepsTheWeight) {
   FinanceRecord& record = *GetFinanceRecord(store_.Stock("600519"));
   record.index_weight = 0.5F;
   Answer(kFinance, Join(FinanceHead{}, FinanceEntry{60000, {.net_profit = 1}}), 0, 2);
-  Answer(kFinance, Join(FinanceEntry{3, {.net_profit = 7}}), 1, 2);
+  Answer(kFinance, Padded(Hex("0300 00000000 00000000 00000000 0000e040"), 34), 1, 2);
   ASSERT_TRUE(client_.DownloadFinanceData(kSampleShse));
   EXPECT_EQ(record.figures.net_profit, 7);
   EXPECT_EQ(record.index_weight, 0.5F);

@@ -1,6 +1,7 @@
 #include <QCryptographicHash>
 
 #include "core/configure_mgr.h"
+#include "core/version.h"
 #include "net/info/login_exchange.h"
 #include "net/info/request_frames.h"
 #include "net/info/request_queue.h"
@@ -17,6 +18,7 @@ TEST(RequestFrames, HaveTheServersLayouts) {
   const TestStore store;
   const FakeClock clock(FromCalendar({2026, 10, 13, 2, 3, 4, 5}));
   WriteBytes("..\\cfg\\Block\\BlockType.idx", Hex("01 02 03 04 05"));
+  ASSERT_TRUE(SaveFile("..\\cfg\\a", Bytes(5), {.flush = false, .modified = UtcNow()}));
   const WireCode code = GbkView("AB");
   const Bytes wire_code = Padded(Hex("41 42"), 21);
   const Bytes shfe = Hex("d007");
@@ -47,10 +49,14 @@ TEST(RequestFrames, HaveTheServersLayouts) {
        31,
        Join(shfe, wire_code, Hex("03000000 00"))},
       {{.kind = kClientVersion}, 70, Bytes(4)},
+      {{.kind = kVersionReport}, 53, Padded(Join(ClientVersionText()), 72)},
       {{.kind = kSort, .param_a = 90, .stocks = {store.Stock("030105")}},
        101,
        Hex("1a 00000000 0100 0000 9808 0100")},
       {{.kind = kSort, .param_a = 70, .word_i = block}, 101, Hex("0e 01000000 d007 0100")},
+      {{.kind = kCfgFileByHour, .file = {.file_name = GbkView("a")}},
+       206,
+       Join(Padded(Hex("61"), 32), uint32_t{5}, uint32_t{2026101302}, Hex("00000000 00800000"))},
       {{.kind = kBlockTypes}, 113, Hex("01020304")},
       {{.kind = kBlockIndex, .param_a = 7}, 114, Hex("07000000")},
       {{.kind = kFinance, .market = kSampleShse}, 14, Hex("01 e803 806aaa7e 0000")},
@@ -119,6 +125,13 @@ TEST(LoginExchange, TheGrantIsBoundedByItsLimitsAndByTheBody) {
     EXPECT_EQ(ReadLoginAnswer(FrameType::kLogin, {answer.data(), size}).result,
               size < head.size() ? ConnectResult::kFailed : ConnectResult::kOk);
   }
+}
+
+TEST(LoginExchange, ARedirectNeedsItsAddressAndNoMore) {
+  const LoginAnswer answer = ReadLoginAnswer(FrameType::kLogin, Hex("01 0a010203"));
+  EXPECT_EQ(answer.result, ConnectResult::kRedirected);
+  EXPECT_EQ(answer.redirect_address.ToText(), "10.1.2.3");
+  EXPECT_EQ(ReadLoginAnswer(FrameType::kLogin, Hex("01 0a0102")).result, ConnectResult::kFailed);
 }
 
 class Queue : public testing::Test {
