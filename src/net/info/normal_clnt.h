@@ -49,7 +49,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader {
   void DownloadBondValues(uint16_t market_code) override;
 
   // Queued requests; info_events.h has what their replies lead to.
-  void CheckMarketInfo();  // Only the first call asks.
+  void CheckMarketInfo();  // Does nothing while the last check awaits its answer.
   void RequestCodeUpdate(uint8_t market_index, std::optional<ReplyHeadNameTable> last_head = {});
   void RequestNameTableEx(uint8_t market_index);
   void RequestBondValues(uint8_t market_index);
@@ -98,7 +98,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader {
   uint16_t next_serial_ = 0;
   LCompressLite decoder_;
   std::array<uint8_t, kMaxExpandedBodySize + lzw::kSpareRoom> expanded_;
-  bool market_list_checked_ = false;
+  bool market_list_check_pending_ = false;
   std::optional<WholeReply> market_list_;  // The answer to CheckMarketInfo, while it arrives.
 };
 

@@ -12,6 +12,11 @@
 namespace vexa {
 namespace {
 
+bool MessagesEnabled() {
+  const ConfigureMgr& config = ConfigureMgr::GetInstance();
+  return config.GetInt(ConfigFile::kSetting, "Parameter", "EnableWebMsg", 0) > 0;
+}
+
 void OnMessagesReply(const PacketHead& head, ByteView body) {
   const auto messages = body.Read<MessagesHead>();
   if (!messages || body.empty() || body.size() != messages->record_count * kMessageRecordSize)
@@ -24,16 +29,19 @@ void OnMessagesReply(const PacketHead& head, ByteView body) {
 }  // namespace
 
 void TNormalClnt::CheckMarketInfo() {
-  if (!std::exchange(market_list_checked_, true)) QueueInfoRequest(MarketListRequest());
+  if (!std::exchange(market_list_check_pending_, true)) QueueInfoRequest(MarketListRequest());
 }
 
 void TNormalClnt::RequestCodeUpdate(uint8_t market_index,
                                     std::optional<ReplyHeadNameTable> last_head) {
   const TMarketData* market = FindMarketByIndex(market_index);
   if (!market) return;
-  ReplyHeadNameTable wanted = last_head.value_or(ReplyHeadNameTable());
-  wanted.first += wanted.count;
-  wanted.count = market->info().capacity;
+  ReplyHeadNameTable wanted;
+  if (last_head) {
+    wanted = *last_head;
+    wanted.first += wanted.count;
+    wanted.count = market->info().capacity;
+  }
   if (wanted.first == 0) RemoveFile(market->FilePath(MarketFile::kCodeUpdate));
   QueueInfoRequest({.kind = RequestKind::kNameTable, .market = market_index, .names = wanted});
 }
@@ -62,10 +70,7 @@ void TNormalClnt::RequestSlowNetworkNotice() {
 }
 
 void TNormalClnt::QueueMessageRequest(MessageSubtype subtype, MessageMode mode) {
-  if (ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", "EnableWebMsg", 0) <
-      1) {
-    return;
-  }
+  if (!MessagesEnabled()) return;
   QueueInfoRequest({.kind = RequestKind::kMessages,
                     .subtype = static_cast<uint16_t>(subtype),
                     .market = static_cast<uint16_t>(mode)});
@@ -151,6 +156,7 @@ void TNormalClnt::OnMarketList(const PacketHead& head, ByteView body) {
     Post(FrameHandle(), MarketListChanged{});
   }
   market_list_.reset();
+  market_list_check_pending_ = false;
 }
 
 }  // namespace vexa

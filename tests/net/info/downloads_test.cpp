@@ -140,8 +140,7 @@ TEST_F(Downloads, ANameTableIsAskedForUntilItIsWhole) {
   Answer(kNameTable, Names(0, 3, {"A  "}), 0, 2);
   Answer(kNameTable, Names(1, 3, {"B"}), 1, 2);
   Answer(kNameTable, Names(2, 3, {"C"}));
-  Answer(kExtendedNames,
-         Join(Bytes(6), Padded(Hex("42"), 21), Padded(Hex("62 31"), 21)));
+  Answer(kExtendedNames, Join(Bytes(6), Padded(Hex("42"), 21), Padded(Hex("62 31"), 21)));
   ASSERT_TRUE(client_.DownloadNameTable(kSampleShfe));
   EXPECT_EQ(TakeRequest(kNameTable), Hex("00000000 0000 d007 0000 0c00 0000"));
   EXPECT_EQ(TakeRequest(kNameTable), Hex("05000000 0600 d007 0200 0c00 0000"));

@@ -25,7 +25,7 @@ class Replies : public ScriptedLink {
     return open;
   }
 
-  static Bytes Text(uint8_t code, const Gbk& text) { return Join(ServerTextHead{0, code}, text); }
+  static Bytes Text(uint8_t code, const Gbk& text) { return Join(Hex("eeee"), code, text); }
 
   static Bytes Popups(std::vector<uint32_t> numbers) {
     Bytes records;
@@ -103,6 +103,8 @@ TEST_F(Replies, ACodeUpdateReplacesTheTableOnlyWhenItIsWhole) {
   const auto part = [](uint16_t first, const Gbk& code) {
     return Join(ReplyHeadNameTable{{5, 6}, market_code::kShfe, first, 1, 2}, WireName(code));
   };
+  client_.RequestCodeUpdate(kSampleShfe);
+  EXPECT_EQ(TakeRequest(kNameTable), Hex("00000000 0000 d007 0000 0000 0000"));
   Receive(kNameTable, part(1, "B"));
   Receive(kNameTable, Join(ReplyHeadNameTable{.market_code = market_code::kShfe}));
   Receive(kNameTable, part(0, "A "));
@@ -118,7 +120,7 @@ TEST_F(Replies, ACodeUpdateReplacesTheTableOnlyWhenItIsWhole) {
   EXPECT_EQ(store_.Stock("A").index, 0);
 }
 
-TEST_F(Replies, TheMarketListIsCheckedOnceAndANewOneIsAnnounced) {
+TEST_F(Replies, TheMarketListHasOneCheckAtATimeAndANewOneIsAnnounced) {
   const auto& changed = Collect<MarketListChanged>(links_.frame());
   client_.CheckMarketInfo();
   client_.CheckMarketInfo();
@@ -128,6 +130,9 @@ TEST_F(Replies, TheMarketListIsCheckedOnceAndANewOneIsAnnounced) {
 
   Receive(kMarketList, Join(MarketListHead{{3, 4}, 0}));
   EXPECT_TRUE(changed.empty());
+  client_.CheckMarketInfo();
+  client_.SendHeartbeat();
+  TakeRequest(kMarketList);
   Receive(kMarketList, Join(MarketListHead{{3, 4}, 1}), 0, 2);
   Receive(kMarketList, Padded(Join(MarketInfo{.folder = GbkView("NEW")}), kMarketListEntrySize), 1,
           2);
@@ -145,7 +150,7 @@ TEST_F(Replies, OnlyNewerPopupsAreAskedForAndKept) {
   EXPECT_EQ(TakeRequest(kMessages), Hex("0200 0200 06000000 00000000"));
   EXPECT_EQ(TakeRequest(kMessages), Hex("0200 0100 00000000 00000000"));
 
-  const MessagesHead head{.subtype = MessageSubtype::kPopups, .record_count = 3};
+  const Bytes head = Hex("0200 0000 00000000 03000000");
   Receive(kMessages, Join(head, Popups({5, 6, 7}), 'x'));
   Receive(kMessages, Join(head, Popups({4, 5, 6})));
   EXPECT_TRUE(arrived.empty());
@@ -179,7 +184,7 @@ TEST_F(Replies, RankingsGoToThoseWhoAskedInTurn) {
   EXPECT_EQ(files[0].caller_value, 42u);
 
   store_.Quote("010102").fast_change_percent = 9;
-  Receive(kSort, Join(SortReplyHead{}, FastChangeRecord{{market_code::kShfe, 0}, 205, 200},
+  Receive(kSort, Join(Hex("19  d007 0000 cd000000 c8000000"),
                       FastChangeRecord{{market_code::kShfe, 1}, 205, 0},
                       FastChangeRecord{{market_code::kShfe, 999}, 1, 1}));
   EXPECT_EQ(repaints.size(), 1u);
