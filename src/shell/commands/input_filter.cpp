@@ -144,6 +144,8 @@ void InputFilter::OnPress(const QMouseEvent& press) {
 // Minimising, maximising or restoring ends the full screen.
 void InputFilter::OnStateChange(const QWindowStateChangeEvent& change) {
   if (!frame_.isFullScreen() || !(change.oldState() & Qt::WindowFullScreen)) return;
+  // A window manager may report a full-screen window as no longer maximised; nobody has asked.
+  if (change.spontaneous() && !frame_.isMinimized()) return;
   if (change.oldState() == frame_.windowState()) return;
   frame_.setWindowState(frame_.windowState() & ~Qt::WindowFullScreen);
 }
