@@ -56,21 +56,28 @@ BlockTypeInfo* TBlockGroup::AddServerType(uint8_t server_code, GbkView name) {
 }
 
 void TBlockGroup::LoadIniBlocks(BlockTypeInfo& type, BlockKind kind) {
-  const auto file = LoadProfile(type.file);
-  const bool legacy = IsLegacyBlockFile(*file);
-  type.complete = HasInstruments();
-  for (const IniBlock& stored : ParseIniBlocks(*file)) {
+  const std::optional<Bytes> content = ReadWholeFile(type.file);
+  // A file that is there but cannot be read must not pass for an empty one, and be saved as such.
+  type.complete = HasInstruments() && (content || !PathExists(type.file));
+  const Profile file(content.value_or(Bytes()));
+  const bool legacy = IsLegacyBlockFile(file);
+
+  std::vector<std::pair<BLOCK*, GbkView>> without_identity;
+  for (const IniBlock& stored : ParseIniBlocks(file)) {
     BLOCK* block = AddBlock(type, kind);
     if (!block) {
       type.complete = false;
-      return;
+      break;
     }
     block->name = stored.name;
     block->identity = stored.identity;
     block->SetItems(stored.items);
-    if (!stored.identity.empty()) continue;
+    if (stored.identity.empty()) without_identity.emplace_back(block, stored.name);
+  }
+  // Only now is it known which identities the file has taken.
+  for (const auto& [block, section] : without_identity) {
     GiveDefaultIdentity(*block);
-    if (!legacy) RecordIdentity(type.file, stored.name, block->identity);
+    if (!legacy) RecordIdentity(type.file, section, block->identity);
   }
   // A file that stays in the legacy format is converted by a later load.
   if (legacy) std::ignore = SaveIniBlocks(type);

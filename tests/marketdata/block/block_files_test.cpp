@@ -1,3 +1,5 @@
+#include <QFile>
+
 #include "platform/os/file.h"
 #include "platform/os/format.h"
 #include "support/marketdata/test_store.h"
@@ -115,6 +117,22 @@ TEST(IniBlocks, ReadNumberedItemsAndRecordMissingIdentities) {
   EXPECT_THAT(Listing(), ElementsAre("a own", "b LocalSysBlk_1", "我的 CustomBlk_0 030101 EURUSD"));
   EXPECT_TRUE(ReadText(kSystemFile).view().Contains("[b]\nIdentity=LocalSysBlk_1"));
   EXPECT_TRUE(ReadText(kUserFile).view().Contains("I1=SHFE gone"));
+}
+
+TEST(IniBlocks, ADefaultIdentityIsNotThatOfALaterBlock) {
+  const TestStore store;
+  WriteText(kUserFile, "[FileInfo]\nVersion=1\n[new]\n[old]\nIdentity=CustomBlk_0\n");
+  Blocks().ReloadAll();
+  EXPECT_THAT(Listing(), ElementsAre("new CustomBlk_1", "old CustomBlk_0"));
+}
+
+TEST(IniBlocks, AFileThatCannotBeReadIsNotReplaced) {
+  const TestStore store;
+  ASSERT_TRUE(RemoveFile(kUserFile));
+  ASSERT_TRUE(QFile::link(".", Path(kUserFile).Resolve()));  // Not even root can read this.
+  Blocks().ReloadAll();
+  EXPECT_FALSE(Blocks().SaveUserBlocks());
+  EXPECT_FALSE(ReadWholeFile(kUserFile).has_value());
 }
 
 TEST(IniBlocks, ALegacyFileIsRewritten) {
