@@ -33,7 +33,9 @@ Path PathIn(const Path& folder, ConfigFile id) {
 bool DropOverrides(Profile& user, const Profile& shipped, const Profile& backup) {
   bool any_changed = false;
   for (GbkView section : shipped.Sections()) {
-    for (const auto& [key, value] : shipped.Entries(section)) {
+    for (const Profile::Entry& entry : shipped.Entries(section)) {
+      const GbkView key = entry.key;
+      const GbkView value = shipped.GetString(section, key);  // Of a repeated key, the first.
       const bool changed = value != backup.GetString(section, key);
       if (changed || value == user.GetString(section, key)) user.RemoveKey(section, key);
       any_changed |= changed;
@@ -44,11 +46,13 @@ bool DropOverrides(Profile& user, const Profile& shipped, const Profile& backup)
 
 // A user copy that cannot be saved keeps the old backup, so that the next start tries again.
 bool SyncFile(const Path& shipped, const Path& backup, const Path& user) {
+  // One that cannot be read counts as missing, or every default would seem to have changed.
+  const std::optional<Bytes> last_shipped = ReadWholeFile(backup);
   bool refresh = true;
   const auto drop = [&](Profile& profile) {
-    refresh = DropOverrides(profile, *LoadProfile(shipped), *LoadProfile(backup));
+    refresh = DropOverrides(profile, *LoadProfile(shipped), Profile(*last_shipped));
   };
-  if (PathExists(backup) && !EditProfile(user, drop)) return false;
+  if (last_shipped && !EditProfile(user, drop)) return false;
   return !refresh || CopyFile(shipped, backup);
 }
 

@@ -2,8 +2,13 @@
 
 #include <gmock/gmock.h>
 
+#include <set>
+
+#include <QFile>
+
 #include "core/files.h"
 #include "core/util_data.h"
+#include "platform/os/format.h"
 #include "platform/os/profile_files.h"
 #include "support/core/core_home.h"
 #include "support/platform/allocations.h"
@@ -159,6 +164,17 @@ TEST_F(ConfigureMgrTest, TheFirstStartOnlyMakesBackupsAndAccountsAreLeftAlone) {
   EXPECT_EQ(ReadText(account_copy), "[S]\nk=1\n");
 }
 
+TEST_F(ConfigureMgrTest, NeitherARepeatedKeyNorAnUnreadableBackupPassesForAChangedDefault) {
+  WriteText(kShipped, "[S]\nk=1\nk=2\n");
+  WriteText(kUser, "[S]\nk=7\n");
+  ConfigureMgr::EnsureFolders();
+  ASSERT_TRUE(QFile::link(".", Path(kBackup).Resolve()));  // Not even root can read this.
+  config_.SyncUserOverrides();
+  EXPECT_EQ(ReadText(kBackup), ReadText(kShipped));
+  config_.SyncUserOverrides();
+  EXPECT_EQ(config_.GetInt(kFile, "S", "k", 0), 7);
+}
+
 TEST_F(ConfigureMgrTest, ASynchronisationThatFailsAnywhereIsMadeGoodByTheNext) {
   for (int nth = 1;; ++nth) {
     WriteText(kBackup, "[S]\nchanged=5\n");
@@ -172,6 +188,27 @@ TEST_F(ConfigureMgrTest, ASynchronisationThatFailsAnywhereIsMadeGoodByTheNext) {
     config_.SyncUserOverrides();
     ASSERT_EQ(UserKeys(), Texts{"mine"}) << nth;
   }
+}
+
+// Only the first of equal names is read, so the settings under a second one would have no effect.
+TEST(ShippedProfiles, RepeatNoSectionAndNoKey) {
+  const TempHome home(TempHome::Content::kShipped);
+  std::set<Gbk> seen;
+  for (const Path folder : {"..\\cfg", "."}) {
+    for (const FolderEntry& file : ListFolder(folder)) {
+      if (!file.name.endsWith(".ini", Qt::CaseInsensitive)) continue;
+      const auto profile = LoadProfile(folder / file.name);
+      const auto expect_new = [&](GbkView section, GbkView key) {
+        const Gbk name = FormatGbk("%s [%s] %s", file.name, section, key);
+        EXPECT_TRUE(seen.insert(ToUpper(name)).second) << name.ToQString().toStdString();
+      };
+      for (const Profile::Listing& section : profile->ListSections()) {
+        expect_new(section.name, {});
+        for (const Profile::Entry& entry : section.entries) expect_new(section.name, entry.key);
+      }
+    }
+  }
+  EXPECT_TRUE(seen.contains("FRIDAYEX.INI [SHFE] FLAG"));
 }
 
 }  // namespace
