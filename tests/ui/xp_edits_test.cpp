@@ -73,6 +73,18 @@ TEST_F(XPEdit, KeepsALongerTextFromCode) {
   EXPECT_EQ(changes.size(), 2);
 }
 
+TEST_F(XPEdit, ReportsAReturnToTheTextBeforeASilentChange) {
+  auto& edit = Focused<TXPEdit>();
+  TypeText("5");
+  const QSignalSpy changes(&edit, &TXPEdit::OnChange);
+  {
+    const QSignalBlocker silent(edit);
+    edit.setText("50");
+  }
+  PressKey(Qt::Key_Backspace);
+  EXPECT_EQ(changes.size(), 1);
+}
+
 TEST_F(XPEdit, FiltersTakeOnlyTheirOwnCharacters) {
   auto& volume = Focused<TXPEditEx>();
   volume.SetNumberOnly(true);

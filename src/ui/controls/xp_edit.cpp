@@ -29,6 +29,8 @@ class TXPEdit::LengthLimit : public QValidator {
   explicit LengthLimit(TXPEdit* edit) : QValidator(edit), edit_(*edit) {}
 
   State validate(QString& text, int& caret) const override {
+    // Every change comes through here, also one that is made with the signals blocked.
+    if (edit_.signalsBlocked()) edit_.reported_text_ = text;
     if (edit_.max_length_ <= 0 || !edit_.isModified()) return Acceptable;
     const int limit = std::max(edit_.max_length_, GbkLength(edit_.reported_text_));
     int start = caret;
@@ -43,7 +45,7 @@ class TXPEdit::LengthLimit : public QValidator {
   }
 
  private:
-  const TXPEdit& edit_;
+  TXPEdit& edit_;
 };
 
 TXPEdit::TXPEdit(QWidget* parent) : QLineEdit(parent) {
