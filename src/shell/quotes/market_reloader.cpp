@@ -1,5 +1,7 @@
 #include "shell/quotes/market_reloader.h"
 
+#include <algorithm>
+
 #include <QRandomGenerator>
 
 #include "calc/bonds/bonds_data_center.h"
@@ -38,8 +40,11 @@ void AskForRestart() {
 // They hold instruments by position.
 void ReloadDataCenters(const TMarketData& market) {
   DataCenter::Get<BondsDataCenter>().Load();
-  if (CalcCenter::Get<OptionsCalculator>().MarketHasOptions(market.code())) {
-    DataCenter::Get<OptionsDataCenter>().Load();
+  auto& options = DataCenter::Get<OptionsDataCenter>();
+  // An index or a fund is listed in another market than its options.
+  if (CalcCenter::Get<OptionsCalculator>().MarketHasOptions(market.code()) ||
+      std::ranges::count(options.ListUnderlyings(), market.index(), &STKPTR::market) > 0) {
+    options.Load();
   }
 }
 
