@@ -20,7 +20,8 @@ TEST(ReferenceData, OptionsFollowAnUnderlyingThatMovesInAnotherMarket) {
   ASSERT_EQ(underlying_code(), "510050");
 
   TMarketData& exchange = *FindMarketByCode(market_code::kShse);
-  exchange.ReplaceNames(std::vector(exchange.instruments().begin() + 1, exchange.instruments().end()));
+  exchange.ReplaceNames(
+      std::vector(exchange.instruments().begin() + 1, exchange.instruments().end()));
   Send(terminal.frame().mailbox().handle(), MarketNamesChanged{exchange.index()});
   EXPECT_EQ(underlying_code(), "510050");
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "calc/ascii.h"
 #include "core/configure_mgr.h"
 
 namespace vexa {
@@ -17,8 +18,6 @@ constexpr uint16_t kFullWidthA = 0xA3C1;
 constexpr uint8_t kFirstLeadByte = 0xA0;
 constexpr size_t kMaxCells = sizeof(IDS::name);
 
-bool IsLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 char Capital(char c) { return c >= 'a' && c <= 'z' ? c - 'a' + 'A' : c; }
 uint16_t CodeOf(uint8_t lead, uint8_t trail) { return lead << 8 | trail; }
 
@@ -27,7 +26,7 @@ size_t CutIntoCells(std::string_view name, std::array<uint16_t, kMaxCells>& cell
   size_t count = 0;
   for (size_t i = 0; i < name.size() && count < cells.size(); ++i) {
     const uint8_t byte = name[i];
-    if (IsLetter(byte) || IsDigit(byte)) {
+    if (IsAsciiLetter(byte) || IsAsciiDigit(byte)) {
       cells[count++] = Capital(byte);
     } else if (byte & 0x80 && ++i < name.size() && byte >= kFirstLeadByte) {
       cells[count++] = CodeOf(byte, name[i]);
@@ -37,7 +36,7 @@ size_t CutIntoCells(std::string_view name, std::array<uint16_t, kMaxCells>& cell
 }
 
 bool CanBeInitials(std::string_view typed) {
-  return std::ranges::any_of(typed, IsLetter) &&
+  return std::ranges::any_of(typed, IsAsciiLetter) &&
          std::ranges::none_of(typed, [](char c) { return c & 0x80; });
 }
 
@@ -72,7 +71,7 @@ bool PinyinMatcher::MatchPinyinInitials(GbkView typed, GbkView name) const {
 
 bool PinyinMatcher::MatchesCell(char typed, uint16_t cell) const {
   if (typed == '.' || Capital(typed) == cell) return true;
-  if (!IsLetter(typed)) return false;
+  if (!IsAsciiLetter(typed)) return false;
   const int letter = Capital(typed) - 'A';
   return (cell >= PinyinInitialBounds[letter] && cell < PinyinInitialBounds[letter + 1]) ||
          cell == kFullWidthA + letter ||
