@@ -1,0 +1,169 @@
+#include "marketdata/history/kline_convert.h"
+
+#include <algorithm>
+
+namespace vexa {
+namespace {
+
+// The side volumes stay those of the group's first bar.
+void Extend(KLineBar& group, const KLineBar& bar) {
+  group.time = bar.time;
+  group.close = bar.close;
+  if (bar.high > group.high) group.high = bar.high;
+  if (bar.low < group.low) group.low = bar.low;
+  group.volume += bar.volume;
+  group.open_interest = bar.open_interest;
+  group.amount += bar.amount;
+  group.settlement = bar.settlement;
+}
+
+// A group ends after `size` bars, or where `key_of` a bar's time changes. Returns the last's size.
+template <typename KeyOf>
+uint32_t AppendGroups(std::span<const KLineBar> source, uint32_t size, KeyOf key_of,
+                      std::vector<KLineBar>& out) {
+  uint32_t filled = 0;
+  PackedDateTime group_key;
+  for (const KLineBar& bar : source) {
+    const PackedDateTime key = key_of(bar.time);
+    if (filled > 0 && filled < size && key == group_key) {
+      Extend(out.back(), bar);
+      ++filled;
+    } else {
+      out.push_back(bar);
+      filled = 1;
+      group_key = key;
+    }
+  }
+  return filled;
+}
+
+void GroupMinutes(std::span<const KLineBar> source, uint32_t size, const TMarketData& market,
+                  std::vector<KLineBar>& out) {
+  if (size <= 1) return void(out.insert(out.end(), source.begin(), source.end()));
+  const int friday_end = GetFridayExMinute(market);
+  // By the bar's last minute: its end may be the close itself, which lies outside the day.
+  const auto trading_day_of = [&](PackedDateTime end) {
+    const DateTimeFields day =
+        ToNightTime(DateTimeFields::FromPacked(MinuteBefore(end)), friday_end,
+                    market.HasNightSession(), market.info().close);
+    return PackedDateTime(day.year, day.month, day.day);
+  };
+  AppendGroups(source, size, trading_day_of, out);
+}
+
+void GroupByCalendar(ChartCycle cycle, std::span<const KLineBar> days, std::vector<KLineBar>& out) {
+  const size_t first = out.size();
+  for (const KLineBar& day : days) {
+    if (out.size() > first && SameCalendarPeriod(cycle, out.back().time, day.time)) {
+      Extend(out.back(), day);
+    } else {
+      out.push_back(day);
+    }
+  }
+}
+
+int32_t OrElse(int32_t price, int32_t other) { return price != 0 ? price : other; }
+
+KLineBar BarOf(const TrendRecord& minute) {
+  return {.close = minute.price,
+          .open = OrElse(minute.open, minute.price),
+          .high = OrElse(minute.high, minute.price),
+          .low = OrElse(minute.low, minute.price),
+          .open_interest = minute.open_interest};
+}
+
+KLineBar FirstBarOf(std::span<const TrendRecord> trend) {
+  KLineBar bar = BarOf(trend[0]);
+  bar.open = trend[0].open;
+  if (trend.size() == 1) return bar;
+  if (bar.open == 0) return BarOf(trend[1]);
+  Extend(bar, BarOf(trend[1]));
+  return bar;
+}
+
+KLineBar FlatBarAfter(const TrendRecord& last) {
+  return BarOf({.price = last.price, .open_interest = last.open_interest});
+}
+
+double GainOf(double total, double total_before) {
+  return total >= total_before ? total - total_before : total;
+}
+
+PackedDateTime EndOfMinute(const LoadedStock& stock, size_t index, int friday_end) {
+  const int minute = stock.type().IndexToMinute(static_cast<uint16_t>(index));
+  DateTimeFields start = stock.market.clock();
+  start.hour = minute / kMinutesPerHour;
+  start.minute = minute % kMinutesPerHour;
+  return MinuteAfter(NormalizeNightTime(start, friday_end).ToPacked());
+}
+
+bool IsCalendarTime(PackedDateTime time) {
+  return time.month() >= 1 && time.month() <= kMonthsPerYear && time.day() != 0 &&
+         time.hour() < kHoursPerDay && time.minute() < kMinutesPerHour;
+}
+
+}  // namespace
+
+bool SameCalendarPeriod(ChartCycle cycle, PackedDateTime a, PackedDateTime b) {
+  if (cycle == ChartCycle::kWeek) return SamePackedWeek(a, b);
+  if (cycle == ChartCycle::kMonth) return SamePackedMonth(a, b);
+  return cycle == ChartCycle::kQuarter && SamePackedQuarter(a, b);
+}
+
+bool ConvertKLinePeriod(BarCycle cycle, std::span<const KLineBar> source, const TMarketData& market,
+                        std::vector<KLineBar>& out) {
+  if (cycle.cycle == ChartCycle::kAnyDays) {
+    const auto any_day = [](PackedDateTime) { return PackedDateTime(); };
+    return source.empty() ||
+           AppendGroups(source, cycle.multiplier, any_day, out) >= cycle.multiplier;
+  }
+  if (cycle.IsDayBased()) {
+    GroupByCalendar(cycle.cycle, source, out);
+  } else {
+    GroupMinutes(source, cycle.Minutes() / CycleOf(FileTypeOf(cycle)).Minutes(), market, out);
+  }
+  return true;
+}
+
+void ConvertMinuteBars(BarCycle cycle, std::span<const KLineBar> minutes, const TMarketData& market,
+                       std::vector<KLineBar>& out) {
+  GroupMinutes(minutes, cycle.Minutes(), market, out);
+}
+
+void BuildMinuteBarsFromTrend(const LoadedStock& stock, std::span<const TrendRecord> trend,
+                              std::vector<KLineBar>& out) {
+  out.clear();
+  if (trend.empty()) return;
+  const StockTypeInfo& type = stock.type();
+  const size_t count =
+      stock.market.IsRunningOrDormant() ? type.elapsed_minutes + 1 : type.total_minutes;
+  const int friday_end = GetFridayExMinute(stock.market);
+  TrendRecord before;
+  for (size_t index = 0; index < count; ++index) {
+    // The auction has no bar of its own, so minutes are one ahead of bars.
+    const bool traded = index + 1 < trend.size();
+    const TrendRecord& minute = traded ? trend[index + 1] : trend.back();
+    KLineBar bar = index == 0 ? FirstBarOf(trend) : traded ? BarOf(minute) : FlatBarAfter(minute);
+    bar.time = EndOfMinute(stock, index, friday_end);
+    bar.volume = GainOf(minute.volume, before.volume);
+    bar.amount = static_cast<float>(GainOf(minute.amount, before.amount));
+    out.push_back(bar);
+    before = minute;
+  }
+}
+
+PackedDateTime MinuteAfter(PackedDateTime time) {
+  if (!IsCalendarTime(time)) return time;
+  const int minute = time.MinuteOfDay() + 1;
+  if (minute == kMinutesPerDay) return PackedDateNextDay(time).Date();
+  return time.WithTime(minute / kMinutesPerHour, minute % kMinutesPerHour);
+}
+
+PackedDateTime MinuteBefore(PackedDateTime time) {
+  if (!IsCalendarTime(time)) return time;
+  DateTimeFields fields = DateTimeFields::FromPacked(time);
+  fields.PrevMinute();
+  return fields.ToPacked();
+}
+
+}  // namespace vexa

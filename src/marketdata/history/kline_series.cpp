@@ -1,0 +1,156 @@
+#include "marketdata/history/kline_series.h"
+
+#include "core/configure_mgr.h"
+#include "core/frame_options.h"
+#include "core/no_value.h"
+#include "core/util_data.h"
+#include "marketdata/history/kline_convert.h"
+#include "marketdata/history/kline_files.h"
+
+namespace vexa {
+namespace {
+
+// What today will add to a file of this type.
+int BarsOfOneDay(KLineFileType type, const TMarketData& market) {
+  if (type == KLineFileType::kDay) return 1;
+  if (type == KLineFileType::kMinute1) return market.LongestTradingDay();
+  return market.LongestTradingDay() / static_cast<int>(CycleOf(type).Minutes()) + 1;
+}
+
+void CountInLots(std::span<KLineBar> bars, const LoadedStock& stock) {
+  const int unit = stock.name.VolumeUnit();
+  if (unit == 1) return;
+  const bool has_positions = stock.InFuturesMarket() || stock.market.kind() == MarketKind::kSpot ||
+                             stock.market.kind() == MarketKind::kForeignFutures;
+  for (KLineBar& bar : bars) {
+    bar.volume /= unit;
+    if (has_positions) bar.open_interest /= unit;
+  }
+}
+
+KLineBar DayBarOf(const QuoteRecord& quote, PackedDateTime today) {
+  const auto or_last = [&](int32_t price) { return price != 0 ? price : int32_t{quote.last}; };
+  return {.time = today,
+          .close = quote.last,
+          .open = or_last(quote.open),
+          .high = or_last(quote.high),
+          .low = or_last(quote.low),
+          .volume = quote.volume,
+          .open_interest = quote.open_interest,
+          .amount = static_cast<float>(quote.amount),
+          .settlement = or_last(quote.average)};
+}
+
+// The settlement stays that of the last finished day.
+void TakeDay(KLineBar& group, const KLineBar& day, int volume_unit) {
+  group.time = day.time;
+  group.close = day.close;
+  if (day.high > group.high) group.high = day.high;
+  if (day.low < group.low) group.low = day.low;
+  group.volume += day.volume / volume_unit;
+  group.open_interest = day.open_interest / volume_unit;
+  group.amount += day.amount;
+}
+
+bool IsIdle(const KLineBar& bar) {
+  return bar.volume == 0 && bar.open == bar.close && bar.high == bar.close && bar.low == bar.close;
+}
+
+PackedDateTime WithoutNightHours(PackedDateTime time) {
+  if (time.hour() < kHoursPerDay) return time;
+  return PackedDateNextDay(time.WithTime(time.hour() - kHoursPerDay, time.minute()));
+}
+
+void ClearMissingPrices(KLineBar& bar) {
+  bar.open = ValueOrZero(bar.open);
+  bar.high = ValueOrZero(bar.high);
+  bar.low = ValueOrZero(bar.low);
+  bar.close = ValueOrZero(bar.close);
+  bar.settlement = ValueOrZero(bar.settlement);
+}
+
+}  // namespace
+
+std::span<const KLineBar> KLineSeries::records() const {
+  const auto bars = std::span(bars_).last(std::min<size_t>(bars_.size(), MaxDataRecords()));
+  return halved_ ? bars.first(bars.size() / 2) : bars;
+}
+
+void KLineSeries::LoadKLineHistory(const LoadedStock& stock, BarsWanted wanted, RequestId asker) {
+  bars_.clear();
+  settled_count_ = 0;
+  last_history_bar_.reset();
+  last_group_complete_ = true;
+  if (ShowsTodayOnly(stock.market)) return;
+  const KLineFileType type = FileTypeOf(cycle_);
+  const auto stored =
+      ReadKLineFile(stock, type, MaxDataRecords() - BarsOfOneDay(type, stock.market));
+  last_group_complete_ = ConvertKLinePeriod(cycle_, stored, stock.market, bars_);
+  if (!bars_.empty()) {
+    CountInLots(bars_, stock);
+    last_history_bar_ = bars_.back();
+    bars_.pop_back();
+    CleanFrom(0);
+    settled_count_ = bars_.size();
+  }
+  if (HistoryRequester* server = RequesterFor(asker)) {
+    server->RequestKLineHistory(stock.stock, cycle_, wanted, asker);
+  }
+}
+
+void KLineSeries::BuildToday(const LoadedStock& stock, std::span<const TrendRecord> trend) {
+  bars_.resize(settled_count_);
+  if (last_history_bar_) bars_.push_back(*last_history_bar_);
+  const FrameOptions& options = FrameOptions::Current();
+  const PackedDateTime today = stock.market.GetTradingDayDate().ToPacked().Date();
+  if (stock.market.IsRunningOrDormant() && !options.history_bars_only && LacksDay(today)) {
+    cycle_.IsDayBased() ? AddDay(stock, today) : AddMinutes(stock, trend);
+  }
+  CleanFrom(settled_count_);
+  halved_ = options.halve_bar_count;
+}
+
+bool KLineSeries::ShowsTodayOnly(const TMarketData& market) const {
+  return !cycle_.IsDayBased() && cycle_.Minutes() < kMinutesPerHour &&
+         market.IsRunningOrDormant() &&
+         ConfigureMgr::GetInstance().GetInt(ConfigFile::kDefUi, "UI", "TodayMinOnly", 0) != 0;
+}
+
+// After the close the file may hold the day already, which must not count twice.
+bool KLineSeries::LacksDay(PackedDateTime today) const {
+  if (!last_history_bar_) return true;
+  const PackedDateTime last = last_history_bar_->time;
+  return cycle_.IsDayBased() ? last < today : last <= today;
+}
+
+void KLineSeries::AddMinutes(const LoadedStock& stock, std::span<const TrendRecord> trend) {
+  const size_t first = bars_.size();
+  BuildMinuteBarsFromTrend(stock, trend, minutes_);
+  ConvertMinuteBars(cycle_, minutes_, stock.market, bars_);
+  CountInLots(std::span(bars_).subspan(first), stock);
+}
+
+void KLineSeries::AddDay(const LoadedStock& stock, PackedDateTime today) {
+  if (stock.quote.last == 0) return;
+  const KLineBar day = DayBarOf(stock.quote, today);
+  if (last_history_bar_ &&
+      (!last_group_complete_ || SameCalendarPeriod(cycle_.cycle, bars_.back().time, today))) {
+    return TakeDay(bars_.back(), day, stock.name.VolumeUnit());
+  }
+  bars_.push_back(day);
+  CountInLots(std::span(bars_).last(1), stock);
+}
+
+// Drops the bars in which nothing traded, and those that do not come after the one before.
+void KLineSeries::CleanFrom(size_t first) {
+  size_t kept = first;
+  for (KLineBar bar : std::span(bars_).subspan(first)) {
+    bar.time = cycle_.IsDayBased() ? bar.time.Date() : WithoutNightHours(bar.time);
+    if (IsIdle(bar) || (kept > 0 && bar.time.value() <= bars_[kept - 1].time.value())) continue;
+    ClearMissingPrices(bar);
+    bars_[kept++] = bar;
+  }
+  bars_.resize(kept);
+}
+
+}  // namespace vexa

@@ -1,0 +1,47 @@
+// The bars of one period: those of the file, followed by today's.
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "marketdata/history/history_records.h"
+#include "marketdata/history/history_requester.h"
+#include "marketdata/history/kline_bar.h"
+#include "marketdata/history/loaded_stock.h"
+
+namespace vexa {
+
+class KLineSeries {
+ public:
+  explicit KLineSeries(BarCycle cycle) : cycle_(cycle) {}
+
+  BarCycle cycle() const { return cycle_; }
+  std::span<const KLineBar> records() const;
+
+  // Reads the file and asks for what it lacks. BuildToday must follow.
+  void LoadKLineHistory(const LoadedStock& stock, BarsWanted wanted, RequestId asker);
+  // From the trend, or for a day and longer from the quote. Its cost does not grow with the
+  // history.
+  void BuildToday(const LoadedStock& stock, std::span<const TrendRecord> trend);
+
+ private:
+  bool ShowsTodayOnly(const TMarketData& market) const;
+  bool LacksDay(PackedDateTime today) const;
+  void AddMinutes(const LoadedStock& stock, std::span<const TrendRecord> trend);
+  void AddDay(const LoadedStock& stock, PackedDateTime today);
+  void CleanFrom(size_t first);
+
+  BarCycle cycle_;
+  std::vector<KLineBar> bars_;
+  // So many are history that today cannot change.
+  size_t settled_count_ = 0;
+  // Comes next. Today may continue it, so it is kept as it was read.
+  std::optional<KLineBar> last_history_bar_;
+  bool last_group_complete_ = true;
+  bool halved_ = false;
+  // Scratch space for today's one-minute bars.
+  std::vector<KLineBar> minutes_;
+};
+
+}  // namespace vexa

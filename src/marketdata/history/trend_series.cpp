@@ -1,0 +1,219 @@
+#include "marketdata/history/trend_series.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/no_value.h"
+#include "marketdata/history/history_files.h"
+#include "marketdata/market/lookups.h"
+#include "platform/os/numbers.h"
+
+namespace vexa {
+namespace {
+
+constexpr double kLeastAmount = 0.000001;
+
+int32_t FirstGiven(std::initializer_list<int32_t> prices) {
+  const auto* given = std::ranges::find_if(prices, [](int32_t price) { return price != 0; });
+  return given == prices.end() ? 0 : *given;
+}
+
+bool HasPrice(const TrendRecord& minute) { return minute.price != 0; }
+
+size_t CurrentMinuteIndex(const LoadedStock& stock) {
+  const TMarketData& market = stock.market;
+  if (market.IsDormant()) return stock.type().total_minutes;
+  if (!market.IsRunning() || market.IsBeforeTypeOpen(stock.name.type)) return 0;
+  return stock.type().MinuteToIndex(market.clock_minute()) + 1;
+}
+
+// What one unit of volume costs at this price.
+double UnitAmount(const IDS& name, int32_t price) { return name.trade_unit * name.ToPrice(price); }
+
+// A minute without trades.
+TrendRecord IdleMinuteAfter(TrendRecord minute) {
+  minute.open = minute.high = minute.low = minute.price;
+  minute.side_volume = minute.opposite_volume = 0;
+  return minute;
+}
+
+void CopyVolume(const auto& from, TrendRecord& to) {
+  to.volume = from.volume;
+  to.amount = from.amount;
+}
+
+void FillRange(TrendRecord& minute, int32_t price_before) {
+  minute.open = FirstGiven({minute.open, price_before});
+  minute.low = FirstGiven({minute.low, std::min({minute.open, minute.price})});
+  minute.high = FirstGiven({minute.high, std::max({minute.open, minute.price})});
+}
+
+void ClearMissingPrices(TrendRecord& minute) {
+  minute.open = ValueOrZero(minute.open);
+  minute.high = ValueOrZero(minute.high);
+  minute.low = ValueOrZero(minute.low);
+  minute.average = ValueOrZero(minute.average);
+}
+
+void UpdateQuote(const LoadedStock& stock, std::span<const TrendRecord> minutes) {
+  const bool lacks_price = stock.quote.last == 0;
+  for (const TrendRecord& minute : minutes) {
+    stock.WidenQuoteRange(minute.high);
+    stock.WidenQuoteRange(minute.low);
+    if (lacks_price && HasPrice(minute)) stock.quote.last = minute.price;
+  }
+}
+
+// Stands in for the auction when the quotes begin the series at minute `index`.
+TrendRecord MadeUpAuction(const LoadedStock& stock, size_t index) {
+  const QuoteRecord& quote = stock.quote;
+  const int32_t reference = index == 1 ? 0 : GetRefPrice(&stock.name);
+  const int32_t price = FirstGiven({reference, quote.open, quote.last});
+  return {.price = price, .open_interest = quote.prev_open_interest, .average = price};
+}
+
+void TakePrice(const QuoteRecord& quote, TrendRecord& minute) {
+  minute.price = quote.last;
+  minute.open = FirstGiven({minute.open, quote.last});
+  if (minute.high == 0 || quote.last > minute.high) minute.high = quote.last;
+  if (minute.low == 0 || quote.last < minute.low) minute.low = quote.last;
+  minute.open_interest = quote.open_interest;
+  minute.index_value1 = static_cast<uint32_t>(int32_t{static_cast<int16_t>(quote.index_values[0])});
+  minute.index_value2 = quote.index_values[1];
+  minute.index_value3 = quote.index_values[2];
+}
+
+void AskServer(STKPTR stock, RequestId asker) {
+  if (HistoryRequester* server = RequesterFor(asker)) server->RequestTrend(stock, asker);
+}
+
+}  // namespace
+
+void TrendSeries::ReloadTrend(const LoadedStock& stock, RequestId asker) {
+  StoredTrend stored = ReadTrendFile(stock).value_or(StoredTrend());
+  AskServer(stock.stock, asker);
+  minutes_ = std::move(stored.minutes);
+  minutes_.resize(std::min(minutes_.size(), CurrentMinuteIndex(stock) + 1));
+  minutes_.reserve(kMaxTrendRecords);
+  sums_ = {};
+
+  UpdateQuote(stock, minutes_);
+  const bool only_empty_auction = minutes_.size() == 1 && ValueOrZero(minutes_[0].open) == 0;
+  if (only_empty_auction || std::ranges::none_of(minutes_, HasPrice)) return minutes_.clear();
+  RepairMinutes(stock, stored.header);
+  StartSums(stock, stored.header.trade_count);
+}
+
+void TrendSeries::RepairMinutes(const LoadedStock& stock, const TrendFileHeader& header) {
+  const QuoteRecord& quote = stock.quote;
+  const uint32_t announced = header.day.prev_open_interest;
+  TrendRecord before{.price = FirstGiven({quote.open, quote.prev_settlement,
+                                          std::ranges::find_if(minutes_, HasPrice)->price}),
+                     .open_interest = announced != 0 ? announced : quote.prev_open_interest};
+  for (TrendRecord& minute : minutes_) {
+    const bool first = &minute == &minutes_.front();
+    if (!HasPrice(minute)) {
+      minute = IdleMinuteAfter(before);
+      minute.open = minute.high = minute.low = 0;
+    }
+    // A trade may yet give the last minute its range; an auction that has none did not take place.
+    if (!first && &minute != &minutes_.back()) FillRange(minute, before.price);
+    if (!std::isfinite(minute.amount) || minute.amount < before.amount)
+      minute.amount = before.amount;
+    minute.average = FirstGiven({minute.average, first ? minute.price : before.average});
+    ClearMissingPrices(minute);
+    before = minute;
+  }
+}
+
+void TrendSeries::StartSums(const LoadedStock& stock, uint32_t trade_count) {
+  const TrendRecord& last = minutes_.back();
+  const AverageMode mode = stock.market.GetAvgSet();
+  const bool accumulated = mode == AverageMode::kByAccumulatedAmount;
+  if (mode == AverageMode::kByAmount) {
+    sums_ = {last.amount, last.volume};
+    return;
+  }
+  const double weight = accumulated ? last.volume : trade_count;
+  sums_ = {UnitAmount(stock.name, last.average) * weight, weight};
+  if (accumulated && stock.quote.volume < last.volume) stock.quote.volume = last.volume;
+}
+
+bool TrendSeries::UpdateLiveTrend(const LoadedStock& stock, QuoteChanges changes, RequestId asker) {
+  const QuoteRecord& quote = stock.quote;
+  const bool needs_no_volume = stock.IsVolumeTickType();
+  if (changes.testFlag(QuoteChange::kNewTrade) &&
+      (minutes_.empty() || minutes_.back().volume < quote.volume || needs_no_volume)) {
+    AddTrade(stock, asker);
+  }
+  const bool has_begun = !minutes_.empty() && HasPrice(minutes_.front());
+  const bool should_have = (quote.volume > 0 || needs_no_volume) &&
+                           (quote.prev_close != 0 || quote.prev_settlement != 0);
+  if (has_begun || !should_have) return false;
+  ReloadTrend(stock, RequestId::kNone);
+  return true;
+}
+
+void TrendSeries::AddTrade(const LoadedStock& stock, RequestId asker) {
+  const QuoteRecord& quote = stock.quote;
+  const size_t index = CurrentMinuteIndex(stock);
+  if (index + 1 < minutes_.size()) return;  // The clock is behind the file.
+  const bool new_minute = index >= minutes_.size();
+  if (new_minute) OpenMinute(stock, index);
+
+  TrendRecord& minute = minutes_.back();
+  const double moved = std::abs(static_cast<double>(quote.open_interest) - minute.open_interest);
+  if (index > 0 && minute.amount <= kLeastAmount) minute.amount = minutes_[index - 1].amount;
+  TakePrice(quote, minute);
+  TakeVolume(quote);
+  UpdateAverage(stock);
+
+  if (stock.InFuturesMarket() && index > 0 && moved > quote.last_volume)
+    AskServer(stock.stock, asker);
+  if (new_minute && minutes_.size() >= kMaxTrendRecords) ReloadTrend(stock, asker);
+}
+
+// The minutes on the way are idle. The new one has the totals so far, and no range yet.
+void TrendSeries::OpenMinute(const LoadedStock& stock, size_t index) {
+  TrendRecord idle =
+      IdleMinuteAfter(minutes_.empty() ? MadeUpAuction(stock, index) : minutes_.back());
+  if (stock.InStockMarket()) idle.open_interest = 0;
+  minutes_.resize(index, idle);
+  minutes_.push_back(
+      {.volume = idle.volume, .open_interest = idle.open_interest, .amount = idle.amount});
+}
+
+// The day's volume never falls. Where the quote has less than the minute before, that minute was
+// counted too high, and is given up if that is enough.
+void TrendSeries::TakeVolume(const QuoteRecord& quote) {
+  const size_t index = minutes_.size() - 1;
+  if (index == 0 || minutes_[index - 1].volume <= quote.volume) {
+    CopyVolume(quote, minutes_[index]);
+  } else if (index == 1) {
+    CopyVolume(minutes_[0], minutes_[1]);
+  } else if (minutes_[index - 2].volume <= quote.volume) {
+    CopyVolume(minutes_[index - 2], minutes_[index - 1]);
+    CopyVolume(quote, minutes_[index]);
+  }
+}
+
+void TrendSeries::UpdateAverage(const LoadedStock& stock) {
+  const QuoteRecord& quote = stock.quote;
+  const AverageMode mode = stock.market.GetAvgSet();
+  if (mode == AverageMode::kByAmount) {
+    sums_ = {quote.amount, quote.volume};
+  } else {
+    const bool accumulated = mode == AverageMode::kByAccumulatedAmount;
+    const double weight = accumulated ? std::max(quote.volume - sums_.volume, 0.0) : 1;
+    sums_.amount += UnitAmount(stock.name, quote.last) * weight;
+    sums_.volume += weight;
+  }
+  TrendRecord& minute = minutes_.back();
+  if (sums_.volume > 0) {
+    minute.average = SaturateCast<int32_t>(sums_.Price(stock.name));
+  } else {
+    minute.average = minutes_.size() > 1 ? minutes_[minutes_.size() - 2].average : minute.price;
+  }
+}
+
+}  // namespace vexa

@@ -1,0 +1,37 @@
+// An instrument's day minute by minute: the file's minutes, carried on by the quotes.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "marketdata/history/history_records.h"
+#include "marketdata/history/history_requester.h"
+#include "marketdata/history/loaded_stock.h"
+#include "marketdata/history/running_average.h"
+#include "marketdata/market/quote_notice.h"
+
+namespace vexa {
+
+class TrendSeries {
+ public:
+  std::span<const TrendRecord> records() const { return minutes_; }
+  const RunningAverage& sums() const { return sums_; }
+
+  void ReloadTrend(const LoadedStock& stock, RequestId asker);
+  // True when it had no minutes yet, and has read the file again.
+  bool UpdateLiveTrend(const LoadedStock& stock, QuoteChanges changes, RequestId asker);
+
+ private:
+  void RepairMinutes(const LoadedStock& stock, const TrendFileHeader& header);
+  void StartSums(const LoadedStock& stock, uint32_t trade_count);
+
+  void AddTrade(const LoadedStock& stock, RequestId asker);
+  void OpenMinute(const LoadedStock& stock, size_t index);
+  void TakeVolume(const QuoteRecord& quote);
+  void UpdateAverage(const LoadedStock& stock);
+
+  std::vector<TrendRecord> minutes_;
+  RunningAverage sums_;
+};
+
+}  // namespace vexa

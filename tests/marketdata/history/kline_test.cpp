@@ -1,0 +1,171 @@
+#include <gmock/gmock.h>
+
+#include "core/configure_mgr.h"
+#include "core/frame_options.h"
+#include "core/no_value.h"
+#include "support/marketdata/history_aids.h"
+#include "support/marketdata/test_store.h"
+
+namespace vexa {
+namespace {
+
+using enum AgentKind;
+using testing::ElementsAre;
+using testing::ElementsAreArray;
+
+PackedDateTime October(int day, int hour = 0, int minute = 0) {
+  return {2026, 10, day, hour, minute};
+}
+
+// One lot, closing at `price`.
+ShownBar Bar(PackedDateTime time, int32_t price) {
+  return {time, price - 1, price + 2, price - 2, price, 1, static_cast<uint32_t>(price)};
+}
+
+std::vector<PackedDateTime> TimesOf(const HistoryWindow& window) {
+  std::vector<PackedDateTime> times;
+  for (const ShownBar& bar : Shown(window.bars())) times.push_back(bar.time);
+  return times;
+}
+
+class KLines : public testing::Test {
+ protected:
+  // Tuesday the 13th at 10:00, which the night market counts from Monday evening.
+  KLines() { SetMarketClock(copper_, {2026, 10, 12, 34, 0}); }
+  ~KLines() override { FrameOptions::Current() = {}; }
+
+  TestStore store_;
+  const STKPTR copper_ = store_.Stock("010101");
+  QuoteRecord& quote_ = store_.Quote("010101");
+};
+
+TEST(Periods, EachCycleHasItsAgentAndItsFile) {
+  using enum ChartCycle;
+  using File = KLineFileType;
+  const std::tuple<BarCycle, AgentPeriod, File> cases[] = {
+      {{kMinute3}, {kMinutes, 3}, File::kMinute1},
+      {{kAnyMinutes, 7}, {kMinutes, 7}, File::kMinute1},
+      {{kAnyMinutes, 10}, {kMinutes, 10}, File::kMinute5},
+      {{kMinute30}, {kMinutes, 30}, File::kMinute5},
+      {{kMinute120}, {kMinutes, 120}, File::kMinute60},
+      {{kAnyMinutes, 180}, {kMinutes, 180}, File::kMinute60},
+      {{kAnyDays, 5}, {kDays, 5}, File::kDay},
+      {{ChartCycle::kQuarter}, {AgentKind::kQuarter, 1}, File::kDay}};
+  for (const auto& [cycle, agent, file] : cases) {
+    EXPECT_EQ(MapCycleToAgentKind(cycle.cycle, cycle.multiplier), agent);
+    EXPECT_EQ(CycleOf(agent), cycle);
+    EXPECT_EQ(FileTypeOf(cycle), file);
+  }
+  EXPECT_EQ(MapCycleToAgentKind(kTick, 9), (AgentPeriod{kDays, 1}));
+}
+
+TEST_F(KLines, MinutesGroupOverMidnightAndTheWeekendButNeverOverTheClose) {
+  WriteBars(copper_, KLineFileType::kMinute1,
+            {Bar(October(9, 14, 59), 10), Bar(October(9, 15, 0), 20),  // Friday's trading day.
+             Bar(October(9, 23, 59), 30), Bar(October(10, 0, 0), 50), Bar(October(12, 9, 1), 40),
+             Bar(October(12, 9, 2), 60)});
+  EXPECT_THAT(
+      Shown(HistoryWindow(copper_, {kMinutes, 3}).bars()),
+      ElementsAre(ShownBar{October(9, 15, 0), 9, 22, 8, 20, 2, 20},
+                  ShownBar{October(12, 9, 1), 29, 52, 28, 40, 3, 40}, Bar(October(12, 9, 2), 60)));
+}
+
+TEST_F(KLines, TodayJoinsTheLastBarOnlyWhileThatIsOpen) {
+  WriteBars(copper_, KLineFileType::kDay,
+            {Bar({2026, 9, 30}, 10), Bar(October(9), 20), Bar(October(12), 30)});
+  const ShownBar today{October(13), 40, 45, 35, 41, 100, 7};
+  const std::pair<AgentPeriod, ShownBar> cases[] = {
+      {{kDays, 1}, today},
+      {{kDays, 3}, today},
+      {{kDays, 2}, {October(13), 29, 45, 28, 41, 101, 7}},
+      {{kWeek, 1}, {October(13), 29, 45, 28, 41, 101, 7}},
+      {{kMonth, 1}, {October(13), 19, 45, 18, 41, 102, 7}},
+      {{kQuarter, 1}, {October(13), 19, 45, 18, 41, 102, 7}}};
+  for (const auto& [series, expected] : cases) {
+    quote_ = {.open = 40, .last = 40, .volume = 60};
+    const HistoryWindow window(copper_, series);
+    quote_ = {.open = 40, .high = 45, .low = 35, .last = 41, .volume = 100, .open_interest = 7};
+    CDataAgent::ApplyQuoteUpdate(copper_, QuoteChange::kNewTrade);
+    EXPECT_EQ(Shown(window.bars()).back(), expected);
+  }
+}
+
+TEST_F(KLines, AfterTheCloseTheDayIsTakenFromALateQuoteUnlessTheFileHasIt) {
+  SetMarketClock(copper_, {2026, 10, 12, 40, 0});
+  GetMarket(copper_.market)->set_status(MarketStatus::kDormant);
+  WriteBars(copper_, KLineFileType::kDay, {Bar(October(12), 30)});
+  const HistoryWindow week(copper_, {kWeek, 1});
+  quote_ = {.last = 41, .volume = 100};
+  CDataAgent::ApplyQuoteUpdate(copper_, {});
+  EXPECT_EQ(Shown(week.bars()).at(0).volume, 101);
+
+  WriteBars(copper_, KLineFileType::kDay, {Bar(October(12), 30), Bar(October(13), 41)});
+  week.agent().Reload();
+  EXPECT_EQ(Shown(week.bars()).at(0).volume, 2);
+}
+
+TEST_F(KLines, IdleAndDisorderedBarsAreDroppedAndTheRestMended) {
+  const KLineBar stored[] = {{.time = October(8, 23, 0), .close = 5, .volume = 1},
+                             {.time = October(8, 23, 0), .close = 6, .volume = 1},
+                             {October(8, 23, 30), 7, 7, 7, 7},
+                             {.time = October(8, 25, 0), .close = kNoValue, .volume = 1},
+                             {.time = October(9, 0, 30), .close = 9, .volume = 1}};
+  WriteBytes(FileOf(copper_, KLineFileType::kMinute1).path(), ByteView::OfAll(stored));
+  const HistoryWindow window(copper_, {kMinutes, 1});
+  const ShownBar expected[] = {{.time = October(8, 23, 0), .close = 5, .volume = 1},
+                               {.time = October(9, 1, 0), .volume = 1}};
+  EXPECT_THAT(Shown(window.bars()), ElementsAreArray(expected));
+  CDataAgent::ApplyQuoteUpdate(copper_, {});
+  EXPECT_THAT(Shown(window.bars()), ElementsAreArray(expected));
+}
+
+TEST_F(KLines, TheAuctionFoldsIntoTheFirstMinuteIfItTookPlace) {
+  SetMarketClock(copper_, {2026, 10, 12, 21, 2});
+  const TrendRecord first{.price = 12, .volume = 5, .open = 11, .high = 13, .low = 11};
+  const TrendRecord second{.price = 14, .volume = 9, .open = 14};
+  const ShownBar second_bar{October(12, 21, 2), 14, 14, 14, 14, 4};
+  WriteTrend(copper_, {{.price = 9, .volume = 2, .open = 9}, first, second});
+  const HistoryWindow window(copper_, {kMinutes, 1});
+  EXPECT_THAT(Shown(window.bars()),
+              ElementsAre(ShownBar{October(12, 21, 1), 9, 13, 9, 12, 5}, second_bar));
+
+  WriteTrend(copper_, {{.price = 9}, first, second});
+  window.agent().Reload();
+  EXPECT_THAT(Shown(window.bars()),
+              ElementsAre(ShownBar{October(12, 21, 1), 11, 13, 11, 12, 5}, second_bar));
+}
+
+TEST_F(KLines, TheSwitchesLeaveOutHistoryOrTodayOrHalf) {
+  SetMarketClock(copper_, {2026, 10, 12, 21, 0});
+  WriteTrend(copper_, {{.price = 9, .volume = 2, .open = 9}});
+  const PackedDateTime old = October(12, 15, 0);
+  const PackedDateTime live = October(12, 21, 1);
+  for (const auto type : {KLineFileType::kMinute5, KLineFileType::kMinute60}) {
+    WriteBars(copper_, type, {Bar(old, 10)});
+  }
+  FrameOptions::Current().history_bars_only = true;
+  EXPECT_THAT(TimesOf({copper_, {kMinutes, 5}}), ElementsAre(old));
+  FrameOptions::Current() = {.halve_bar_count = true};
+  EXPECT_THAT(TimesOf({copper_, {kMinutes, 5}}), ElementsAre(old));
+  FrameOptions::Current() = {};
+  ConfigureMgr::GetInstance().SetInt(ConfigFile::kDefUi, "UI", "TodayMinOnly", 1);
+  EXPECT_THAT(TimesOf({copper_, {kMinutes, 5}}), ElementsAre(live));
+  EXPECT_THAT(TimesOf({copper_, {kMinutes, 60}}), ElementsAre(old, live));
+}
+
+TEST_F(KLines, SharesAreCountedInLots) {
+  IDS name = store_.Record("600000");
+  name.volume_unit = 100;
+  GetMarket(kSampleShse)->ReplaceNames({&name, 1});
+  const STKPTR share = store_.Stock("600000");
+  SetMarketClock(share, {2026, 10, 13, 10, 0});
+  WriteBars(share, KLineFileType::kDay, {{October(12), 1, 2, 1, 2, 300}});
+  store_.Quote("600000") = {.last = 2, .volume = 500};
+  const auto days = Shown(HistoryWindow(share, {kDays, 1}).bars());
+  EXPECT_EQ(days.at(0).volume, 3);
+  EXPECT_EQ(days.at(1).volume, 5);
+  EXPECT_EQ(Shown(HistoryWindow(share, {kWeek, 1}).bars()).at(0).volume, 8);
+}
+
+}  // namespace
+}  // namespace vexa
