@@ -17,6 +17,11 @@ struct DayTrendArrived {
   PackedDateTime day;
 };
 
+struct WeightsArrived {
+  static constexpr Msg kId = Msg::kInfoReply;
+  STKPTR stock;
+};
+
 // The market's name table was replaced, so its instruments may have moved.
 struct MarketNamesChanged {
   static constexpr Msg kId = Msg::kInfoReply;

@@ -67,6 +67,8 @@ struct InfoRequest {
   uint32_t caller_value = 0;
   // The tick count when the queue sent it, and then when it was answered.
   uint32_t sent_at = 0;
+  // Its reply is of no use any more, so it does not stand in the way of asking anew.
+  bool abandoned = false;
 };
 
 }  // namespace vexa

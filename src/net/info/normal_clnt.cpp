@@ -23,6 +23,7 @@ bool IsValidHead(const PacketHead& head) {
 TNormalClnt::TNormalClnt()
     : FrameLink(LinkKind::kInformation, sizeof(PacketHead) + kMaxWireBodySize) {
   ClearServiceMasks();
+  SetHistoryRequesterSource([]() -> HistoryRequester* { return NormalClient.get(); });
 }
 
 bool TNormalClnt::ArmAsyncSelect() {

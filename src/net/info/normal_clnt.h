@@ -3,7 +3,9 @@
 #pragma once
 
 #include "core/codec/lzw.h"
+#include "marketdata/history/history_requester.h"
 #include "marketdata/market/market_downloader.h"
+#include "net/info/history_replies.h"
 #include "net/info/info_request.h"
 #include "net/info/whole_reply.h"
 #include "net/link/clients.h"
@@ -19,7 +21,7 @@ class TMarketData;
 
 enum class VersionCheck { kLinkFailed = -1, kCurrent = 0, kUpdaterStarted = 1, kUpdaterFailed = 2 };
 
-class TNormalClnt : public FrameLink, public MarketDownloader {
+class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryRequester {
  public:
   TNormalClnt();
 
@@ -62,6 +64,15 @@ class TNormalClnt : public FrameLink, public MarketDownloader {
   bool RequestSortData(uint32_t caller_value, ColumnId column, std::vector<STKPTR> stocks,
                        Handle target, SortDelivery delivery = SortDelivery::kFile);
 
+  // HistoryArrived, DayTrendArrived and WeightsArrived tell of the replies.
+  void RequestKLineHistory(STKPTR stock, BarCycle cycle, BarsWanted wanted,
+                           RequestId asker) override;
+  void RequestTicks(STKPTR stock, RequestId asker) override;
+  void RequestTickHistory(STKPTR stock, uint32_t count, RequestId asker) override;
+  void RequestTrend(STKPTR stock, RequestId asker) override;
+  bool RequestDayTrend(STKPTR stock, PackedDateTime day, RequestId asker) override;
+  void RequestWeights(STKPTR stock, RequestId asker);
+
  private:
   struct Frame {
     PacketHead head;
@@ -99,6 +110,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader {
   LCompressLite decoder_;
   std::array<uint8_t, kMaxExpandedBodySize + lzw::kSpareRoom> expanded_;
   bool market_list_check_pending_ = false;
+  HistoryReplies history_replies_{*this};
   std::optional<WholeReply> market_list_;  // The answer to CheckMarketInfo, while it arrives.
 };
 

@@ -133,7 +133,7 @@ bool TNormalClnt::DispatchReply(const PacketHead& head, ByteView body) {
       OnBondValuesReply(head, body);
       break;
     default:
-      return false;
+      if (!history_replies_.Handle(head, body)) return false;
   }
   if (head.IsLastFragment()) MatchQueuedReply(head);
   return true;

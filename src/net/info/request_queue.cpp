@@ -51,7 +51,7 @@ const QueueRule* RuleOf(RequestKind kind) {
 }
 
 bool AskTheSame(const InfoRequest& queued, const InfoRequest& request) {
-  if (queued.kind != request.kind || queued.market != request.market ||
+  if (queued.abandoned || queued.kind != request.kind || queued.market != request.market ||
       queued.code.view() != request.code.view()) {
     return false;
   }
@@ -146,7 +146,7 @@ std::optional<InfoRequest> RequestQueue::Match(FrameType reply) {
   return answered_.back();
 }
 
-const InfoRequest* RequestQueue::FindPending(RequestKind kind) const {
+InfoRequest* RequestQueue::FindPending(RequestKind kind) {
   const auto found = std::ranges::find(pending_, kind, &InfoRequest::kind);
   return found == pending_.end() ? nullptr : &*found;
 }
@@ -194,6 +194,12 @@ bool IsTickRequestQueued(GbkView code, int market, uint32_t start_count) {
   return IsQueued({.kind = RequestKind::kTicks, .param_b = start_count}, code, market);
 }
 
-const InfoRequest* FindPendingSortRequest() { return TheQueue().FindPending(RequestKind::kSort); }
+bool IsWeightsRequestQueued(GbkView code, int market) {
+  return IsQueued({.kind = RequestKind::kWeights}, code, market);
+}
+
+InfoRequest* FindPendingRequest(RequestKind kind) { return TheQueue().FindPending(kind); }
+
+const InfoRequest* FindPendingSortRequest() { return FindPendingRequest(RequestKind::kSort); }
 
 }  // namespace vexa

@@ -25,7 +25,7 @@ class RequestQueue {
 
   // Whether the same data is asked for already, or has only just come.
   bool HoldsEqual(const InfoRequest& request) const;
-  const InfoRequest* FindPending(RequestKind kind) const;
+  InfoRequest* FindPending(RequestKind kind);
 
  private:
   void Expire();
@@ -52,7 +52,9 @@ bool IsKLineRequestQueued(GbkView code, int market, uint32_t file_type);
 bool IsTrendRequestQueued(GbkView code, int market);
 bool IsTickHistoryRequestQueued(GbkView code, int market);
 bool IsTickRequestQueued(GbkView code, int market, uint32_t start_count);
-// The request that the ranking now arriving answers; null if there is none.
+bool IsWeightsRequestQueued(GbkView code, int market);
+// The request that the reply now arriving answers; null if there is none.
+InfoRequest* FindPendingRequest(RequestKind kind);
 const InfoRequest* FindPendingSortRequest();
 
 }  // namespace vexa

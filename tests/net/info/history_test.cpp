@@ -1,0 +1,320 @@
+// History requests and replies, with the server played by hand.
+#include "core/util_data.h"
+#include "net/info/info_events.h"
+#include "net/info/request_queue.h"
+#include "net/link/session.h"
+#include "net/wire/history_replies.h"
+#include "platform/os/folder.h"
+#include "scripted_link.h"
+#include "support/marketdata/history_aids.h"
+
+namespace vexa {
+namespace {
+
+using enum FrameType;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr RequestId kAsker{7};
+
+PackedDateTime October(int day, int hour = 0, int minute = 0) {
+  return {2026, 10, day, hour, minute};
+}
+
+class History : public ScriptedLink {
+ protected:
+  void SetUp() override {
+    ScriptedLink::SetUp();
+    ASSERT_TRUE(client_.ArmAsyncSelect() && WaitUntil([&] { return client_.IsArmed(); }));
+    SetLoginGrant({.service_masks = {{market_code::kShfe, 1u << 31}}});
+    SetMarketClock(copper_, tuesday_);
+  }
+
+  void Receive(FrameType type, const Bytes& body, uint8_t index = 0, uint8_t count = 1) {
+    ASSERT_TRUE(client_.Receive(Fragment(type, body, index, count)));
+    DrainEvents();
+  }
+  void ReceiveBars(const std::vector<PackedDateTime>& times, uint32_t count = 200, int close = 0) {
+    Bytes body = Join(KLineReplyHead{8, market_code::kShfe, code_, count});
+    for (const PackedDateTime time : times)
+      AppendRecord(body, WireBar{.time = time, .close = close});
+    Receive(kKLine, body);
+  }
+  void ReceiveTicks(uint32_t of_day, std::initializer_list<int> prices, uint8_t index = 0,
+                    uint8_t count = 1) {
+    Bytes body = Join(TicksReplyHead{market_code::kShfe, code_, of_day});
+    for (const int price : prices)
+      AppendRecord(body, TickRecord{.price = price, .volume = 1. * price});
+    Receive(kTicks, body, index, count);
+  }
+  void ReceiveMinutes(std::initializer_list<int> prices, uint8_t index = 0, uint8_t count = 1) {
+    Bytes body = Join(TrendReplyHead{market_code::kShfe, code_});
+    if (index == 0) AppendRecord(body, TrendReplyPreface());
+    for (const int price : prices) AppendRecord(body, WireMinute{.price = price});
+    Receive(kTrend, body, index, count);
+  }
+
+  template <typename T>
+  std::vector<int> Prices(HistoryFileKind kind) {
+    std::vector<int> prices;
+    for (const T& record : FileOf(copper_, kind).Read<T>()) prices.push_back(int{record.price});
+    return prices;
+  }
+  std::vector<int> Codes() {
+    std::vector<int> codes;
+    for (const HistoryArrived& arrived : arrived_) codes.push_back(arrived.code);
+    return codes;
+  }
+  template <Record Request>
+  Request Take() {
+    return ByteView(TakeRequest(Request::kType)).Read<Request>().value();
+  }
+  static bool Asked(RequestKind kind) { return FindPendingRequest(kind) != nullptr; }
+
+  // 10:00 on the 13th.
+  const DateTimeFields tuesday_{2026, 10, 12, 34, 0};
+  const GbkView code_ = "010101";
+  const STKPTR copper_ = store_.Stock(code_);
+  const std::deque<HistoryArrived>& arrived_ = Collect<HistoryArrived>(links_.frame());
+};
+
+TEST_F(History, EachReplyIsStoredInItsFilesLayout) {
+  const auto head = [](size_t code_size) {
+    return Padded(Hex("d007 303130313031"), 2 + code_size);
+  };
+  const Bytes clock = Hex("00000000 00000000 22000000 0c000000 0a000000 ea070000");
+  const Bytes day = Hex("00000000 00000000 00000000 09000000 0a000000 ea070000");
+  const Bytes figures = Hex("a1000000 a2000000 a3000000 a4000000 a5000000");
+  const Bytes tick = Hex("01020304 02 05000000 0000000000001440 06000000");
+  // A volume of 5, an amount of 6, and a side volume of 2 that leaves 3.
+  const Bytes totals = Hex("0000000000001440 0000000000001840");
+  const struct {
+    FrameType type;
+    Bytes body;
+    const char* file;
+    Bytes stored;
+  } cases[] = {
+      {kTicks, Join(head(27), Hex("01000000"), tick), "tick\\010101.tk1",
+       Join(clock, Hex("01000000"), tick)},
+      {kTickHistory, Join(head(25), tick), "tick\\010101.nt2", Join(clock, Hex("00000000"), tick)},
+      {kTrend,
+       Join(head(23), Hex("00"), figures, Hex("a6000000 01000000 02000000"), totals,
+            Hex("03000000 04000000 05000000 00000040 06000000")),
+       "trend\\010101.tr4",
+       Join(clock, Hex("00"), figures,
+            Hex("a6000000 01000000 0000000000001440 02000000 0000000000001840 03000000 04000000"
+                "05000000 00004040 00000040 0000 0000 00000000 06000000"))},
+      {kTrend,
+       Join(head(23), Hex("02"), figures, Hex("a6000000 01000000 11000000"), totals,
+            Hex("1200 1300 03000000 04000000 05000000 ffffffff")),
+       "trend\\010101.tr4",
+       Join(clock, Hex("02"), figures,
+            Hex("a6000000 01000000 0000000000001440 00000000 0000000000001840 03000000 04000000"
+                "05000000 00000000 00000000 1200 1300 11000000 00000000"))},
+      {kDayTrend,
+       Join(head(21), Hex("c04baa7e 00"), figures, Hex("01000000 02000000 03000000"), totals,
+            Hex("0000000000000040")),
+       "htrend\\010101\\2026-10-09.ot4",
+       Join(day, Hex("00"), figures, Hex("00000000 01000000 02000000 03000000"), totals,
+            Hex("00000000 0000 0000 0000000000000840 0000000000000040"))},
+      {kDayTrend,
+       Join(head(21), Hex("0048aa7e 02"), figures, Hex("01000000 11000000"), totals,
+            Hex("1200 1300")),
+       "htrend\\010101\\2026-10-09.ot4",
+       Join(day, Hex("02"), figures, Hex("00000000 01000000 00000000 00000000"), totals,
+            Padded(Hex("11000000 1200 1300"), 24))},
+      {kKLine,
+       Join(Hex("04"), head(21),
+            Hex("c8000000 ffff c04baa7e 01000000 02000000 03000000 04000000 0000000000001440"
+                "06000000 07000000 08000000 00000040")),
+       "min5\\010101.mi2",
+       Hex("c04baa7e 01000000 02000000 03000000 04000000 0000000000001440 06000000 07000000"
+           "08000000 00000040 00004040")},
+      {kWeights, Join(Padded(Hex("d007 00000000 303130313031"), 27), Padded(figures, 36)),
+       "weight\\010101.wgt", Padded(figures, 36)}};
+  for (const auto& [type, body, file, stored] : cases) {
+    SCOPED_TRACE(file);
+    const Path path = Path("..\\data\\SHFE") / file;
+    for (size_t length = 1; length <= body.size(); ++length) {
+      RemoveFile(path);
+      Receive(type, Padded(body, length));
+      ASSERT_EQ(ReadBytes(path) == stored, length == body.size()) << length;
+    }
+  }
+}
+
+TEST_F(History, ACodeFromTheServerStaysInsideItsFolder) {
+  Receive(kTickHistory,
+          Join(TickHistoryReplyHead{market_code::kShfe, GbkView("..\\..\\x")}, TickRecord()));
+  EXPECT_TRUE(PathExists("..\\data\\SHFE\\tick\\..%5C..%5Cx.nt2"));
+  EXPECT_THAT(arrived_, IsEmpty());
+}
+
+TEST_F(History, TicksComeInPagesAndAreAppendedAtARecordsBorder) {
+  client_.RequestTicks(copper_, kAsker);
+  EXPECT_EQ(Take<TicksRequest>().ticks_held + 0, 0u);
+  ReceiveTicks(6, {1, 2}, 0, 2);
+  ReceiveTicks(6, {3}, 1, 2);
+  EXPECT_EQ(Take<TicksRequest>().ticks_held + 0, 3u);
+  EXPECT_EQ(store_.Quote(code_).last + 0, 3);
+
+  const Path file = FileOf(copper_, HistoryFileKind::kTicks).path();
+  WriteBytes(file, Join(ReadBytes(file), Hex("ee ee")));
+  ReceiveTicks(6, {4, 5, 6});
+  EXPECT_THAT(Prices<TickRecord>(HistoryFileKind::kTicks), ElementsAre(1, 2, 3, 4, 5, 6));
+  EXPECT_THAT(Codes(), ElementsAre(33, 50, 100));
+  EXPECT_FALSE(Asked(RequestKind::kTicks));
+}
+
+TEST_F(History, TicksAskedForTwiceAreStoredOnce) {
+  client_.RequestTicks(copper_, kAsker);
+  ReceiveTicks(3, {1, 2}, 0, 2);
+  client_.RequestTicks(copper_, kAsker);
+  ReceiveTicks(3, {3}, 1, 2);
+  ReceiveTicks(4, {3, 4});
+  EXPECT_THAT(Prices<TickRecord>(HistoryFileKind::kTicks), ElementsAre(1, 2, 3, 4));
+}
+
+TEST_F(History, ATrendGoesOnFromItsLastMinute) {
+  WriteTrend(copper_, {{.price = 1}, {.price = 2, .volume = 9}});
+  client_.RequestTrend(copper_, kAsker);
+  EXPECT_EQ(Take<TrendRequest>().last_minute_held + 0, 1);
+  EXPECT_EQ(store_.Quote(code_).volume + 0, 9);
+  ReceiveMinutes({3, 4}, 0, 2);
+  ReceiveMinutes({5}, 1, 2);
+  EXPECT_THAT(Prices<TrendRecord>(HistoryFileKind::kTrend), ElementsAre(1, 3, 4, 5));
+  EXPECT_THAT(Codes(), ElementsAre(50, 100));
+}
+
+TEST_F(History, TheRestOfAFileThatWasDeletedMeanwhileIsNotTakenForItsStart) {
+  WriteTrend(copper_, {{.price = 1}, {.price = 2}});
+  WriteTicks(copper_, HistoryFileKind::kTicks, {{.price = 1}});
+  client_.RequestTrend(copper_, kAsker);
+  client_.RequestTicks(copper_, kAsker);
+  Take<TrendRequest>();
+  Take<TicksRequest>();
+  shfe_.ResetQuotesAndTrend();
+  ReceiveMinutes({2}, 0, 2);
+  ReceiveMinutes({3}, 1, 2);
+  ReceiveTicks(2, {2});
+  EXPECT_THAT(arrived_, IsEmpty());
+  EXPECT_EQ(Take<TrendRequest>().last_minute_held + 0, 0);
+  EXPECT_EQ(Take<TicksRequest>().ticks_held + 0, 0u);
+}
+
+TEST_F(History, APastDayIsAskedForWhenMissingAndItsEmptyMinutesTakeTheOneBefore) {
+  const auto& days = Collect<DayTrendArrived>(links_.frame());
+  EXPECT_FALSE(LoadHisTrend(copper_, {2026, 10, 9, 15, 0}, kAsker));
+  EXPECT_EQ(Take<DayTrendRequest>().day + 0, October(9).value());
+  ASSERT_TRUE(client_.Receive(
+      Fragment(kDayTrend, Join(DayTrendReplyHead{market_code::kShfe, code_, October(9)},
+                               TrendDayFigures(), WirePastMinute{.price = 5, .volume = 1},
+                               WirePastMinute{.price = 6}, WirePastMinute{.volume = 1}))));
+  EXPECT_EQ(days.size(), 1u) << "it is sent, not posted";
+  const auto minutes = LoadHisTrend(copper_, {2026, 10, 9}, kAsker).value().minutes;
+  EXPECT_EQ(minutes.at(1).price + 0, 5);
+  EXPECT_EQ(minutes.at(2).price + 0, 6);
+}
+
+TEST_F(History, BarsAreMergedByTime) {
+  ReceiveBars({October(5), October(7, 15, 0), October(7), October(6), October(9)}, 200, 1);
+  ReceiveBars({October(2), October(7), October(8), October(12)}, 200, 2);
+  ReceiveBars({October(1), PackedDateTime(0, 10, 13)}, 200, 3);
+  const RecordFile file = FileOf(copper_, KLineFileType::kDay);
+  const auto bar = [](int day, int close) {
+    return ShownBar{.time = October(day), .close = close};
+  };
+  EXPECT_THAT(Shown(file.Read<KLineBar>()),
+              ElementsAre(bar(2, 2), bar(5, 1), bar(7, 2), bar(8, 2), bar(9, 1), bar(12, 2)));
+  EXPECT_EQ(StatusOf(file.path()).value().modified, FromCalendar({2026, 10, 13, 2, 0}));
+}
+
+TEST_F(History, AnAgentAsksAgainOnlyWhileNewBarsArrive) {
+  links_.frame().On<HistoryArrived>(&CDataAgent::OnHistoryArrived);
+  const HistoryWindow window(copper_, {AgentKind::kDays, 1});
+  Take<TrendRequest>();
+  ReceiveMinutes({});
+  Take<KLineRequest>();
+  ReceiveBars({}, 500);
+  EXPECT_FALSE(Asked(RequestKind::kKLine));
+
+  ReceiveBars({October(8)}, 500);
+  EXPECT_EQ(Take<KLineRequest>().from, PackedMsDateTime::FromInt(October(9)));
+  ReceiveBars({October(8)}, 500);
+  EXPECT_FALSE(Asked(RequestKind::kKLine));
+}
+
+TEST_F(History, BarsAreAskedForFromWhereTheFileEndsOnceAStaleTailIsCut) {
+  using enum BarsWanted;
+  const DateTimeFields monday{2026, 10, 9, 34, 0};
+  const std::vector<ShownBar> minutes = {
+      {October(8, 0, 0)}, {October(8, 23, 59)}, {October(9, 0, 0)}, {October(9, 15, 0)}};
+  std::vector<ShownBar> days;
+  for (int day = 1; day <= 9; ++day) days.push_back({October(day)});
+  using Range = std::pair<PackedDateTime, PackedDateTime>;
+  const struct {
+    KLineFileType type;
+    std::vector<ShownBar> bars;
+    DateTimeFields written;
+    BarsWanted wanted;
+    size_t kept;
+    std::optional<Range> range;
+  } cases[] = {
+      {KLineFileType::kDay, {}, tuesday_, kOlder, 0, Range()},
+      {KLineFileType::kDay, days, monday, kMissing, 4, Range(October(5), {})},
+      {KLineFileType::kDay, {days[0]}, monday, kMissing, 0, Range()},
+      {KLineFileType::kDay, days, tuesday_, kMissing, 9, std::nullopt},
+      {KLineFileType::kDay, days, tuesday_, kOlder, 9, Range({}, {2026, 9, 30})},
+      {KLineFileType::kMinute1, minutes, monday, kMissing, 2, Range(October(9), {})},
+      {KLineFileType::kMinute5, minutes, tuesday_, kNewer, 4, Range(October(9, 15, 1), {})},
+      {KLineFileType::kMinute60, minutes, tuesday_, kOlder, 4, Range({}, October(7, 23, 59))}};
+  for (const auto& [type, bars, written, wanted, kept, range] : cases) {
+    SetMarketClock(copper_, written);
+    WriteBars(copper_, type, bars);
+    SetMarketClock(copper_, tuesday_);
+    const RecordFile file = FileOf(copper_, type);
+    const auto stamp = MarketTimeOfFile(file.path(), shfe_);
+    ResetRequestQueue();
+    client_.RequestKLineHistory(copper_, CycleOf(type), wanted, kAsker);
+    client_.RequestKLineHistory(copper_, CycleOf(type), wanted, kAsker);
+    EXPECT_EQ(file.Count(), kept);
+    EXPECT_EQ(MarketTimeOfFile(file.path(), shfe_), stamp);
+    ASSERT_EQ(Asked(RequestKind::kKLine), range.has_value());
+    if (!range) continue;
+    const auto request = Take<KLineRequest>();
+    EXPECT_EQ(request.file_type, static_cast<uint8_t>(type));
+    EXPECT_EQ(request.from, PackedMsDateTime::FromInt(range->first));
+    EXPECT_EQ(request.to, PackedMsDateTime::FromInt(range->second));
+  }
+}
+
+TEST_F(History, WeightsAreFetchedOnceATradingDay) {
+  const auto& announced = Collect<WeightsArrived>(links_.frame());
+  const RecordFile file = FileOf(copper_, HistoryFileKind::kWeights);
+  // In UTC: Monday before the evening's open, and after it.
+  for (const int hour : {12, 13}) {
+    SetSystemNow(October(12, hour, 30));
+    ResetRequestQueue();
+    client_.RequestWeights(copper_, kAsker);
+    Take<WeightsRequest>();
+    Receive(kWeights, Join(WeightsReplyHead{market_code::kShfe, 0, code_}, WeightRecord()));
+    client_.RequestWeights(copper_, kAsker);
+    EXPECT_EQ(file.Count(), 1u);
+  }
+  EXPECT_EQ(announced.size(), 2u);
+  ResetRequestQueue();
+  client_.RequestWeights(copper_, kAsker);
+  EXPECT_FALSE(Asked(RequestKind::kWeights));
+}
+
+TEST_F(History, NothingIsAskedAboutATypeThatTheLoginHasNotGranted) {
+  const STKPTR gold = store_.Stock("010902");
+  const HistoryWindow bars(gold, {AgentKind::kDays, 1}), ticks(gold, {AgentKind::kTicks});
+  EXPECT_FALSE(client_.RequestDayTrend(gold, October(9), kAsker));
+  for (const auto kind : {RequestKind::kKLine, RequestKind::kTrend, RequestKind::kTicks}) {
+    EXPECT_FALSE(Asked(kind));
+  }
+}
+
+}  // namespace
+}  // namespace vexa
