@@ -26,4 +26,11 @@ Reply AnswerBondValues(InfoContent& content, ByteView request);
 
 Reply AnswerRanking(InfoContent& content, ByteView request);
 
+Reply AnswerKLine(InfoContent& content, ByteView request);
+Reply AnswerTrend(InfoContent& content, ByteView request);
+Reply AnswerDayTrend(InfoContent& content, ByteView request);
+Reply AnswerTicks(InfoContent& content, ByteView request);
+Reply AnswerTickHistory(InfoContent& content, ByteView request);
+Reply AnswerWeights(InfoContent& content, ByteView request);
+
 }  // namespace vexa

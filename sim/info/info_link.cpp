@@ -14,11 +14,22 @@ struct Service {
 
 // Any other request has no data.
 constexpr Service kServices[] = {
-    {FrameType::kClientVersion, AnswerClientVersion}, {FrameType::kCfgFile, AnswerCfgFile},
-    {FrameType::kMessages, AnswerMessages},           {FrameType::kMarketList, AnswerMarketList},
-    {FrameType::kMarketStates, AnswerMarketStates},   {FrameType::kNameTable, AnswerNameTable},
-    {FrameType::kExtendedNames, AnswerExtendedNames}, {FrameType::kFinance, AnswerFinance},
-    {FrameType::kBondValues, AnswerBondValues},       {FrameType::kSort, AnswerRanking},
+    {FrameType::kClientVersion, AnswerClientVersion},
+    {FrameType::kCfgFile, AnswerCfgFile},
+    {FrameType::kMessages, AnswerMessages},
+    {FrameType::kMarketList, AnswerMarketList},
+    {FrameType::kMarketStates, AnswerMarketStates},
+    {FrameType::kNameTable, AnswerNameTable},
+    {FrameType::kExtendedNames, AnswerExtendedNames},
+    {FrameType::kFinance, AnswerFinance},
+    {FrameType::kBondValues, AnswerBondValues},
+    {FrameType::kSort, AnswerRanking},
+    {FrameType::kKLine, AnswerKLine},
+    {FrameType::kWeights, AnswerWeights},
+    {FrameType::kTrend, AnswerTrend},
+    {FrameType::kDayTrend, AnswerDayTrend},
+    {FrameType::kTicks, AnswerTicks},
+    {FrameType::kTickHistory, AnswerTickHistory},
 };
 
 }  // namespace

@@ -84,22 +84,34 @@ void SimInstrument::Trade(SimTime time) {
   const int32_t bid = OnTick(value - tick_ / 2.0);
   const int32_t old_bid = quote_.bids[0].price;
   const bool bought = bid == old_bid || group().depth == 0 ? random_.Coin() : bid > old_bid;
-  Record(time, WithinLimits(bought ? bid + tick_ : bid), DrawLots(time));
+  Record(time, WithinLimits(bought ? bid + tick_ : bid), DrawLots(time), bought);
   // At a limit, one side of the book is empty.
   FillBook(quote_.bids, std::min(bid, WithinLimits(bid)), -tick_);
   FillBook(quote_.asks, std::max(bid + tick_, WithinLimits(bid + tick_)), tick_);
 }
 
+void SimInstrument::TradeUnseen(SimTime time) {
+  const double value = curve_.At(time);
+  const bool bought = random_.Coin();
+  const int32_t bid = OnTick(value - tick_ / 2.0);
+  Record(time, WithinLimits(bought ? bid + tick_ : bid), DrawLots(time), bought);
+}
+
 void SimInstrument::TradeAt(SimTime time, int32_t price, uint32_t lots) {
   curve_.level *= price / curve_.At(time);
   const int32_t bid = price > quote_.last ? price - tick_ : price;
-  Record(time, price, lots != 0 ? lots : DrawLots(time));
+  Record(time, price, lots != 0 ? lots : DrawLots(time), price >= quote_.asks[0].price);
   FillBook(quote_.bids, bid, -tick_);
   FillBook(quote_.asks, bid + tick_, tick_);
 }
 
 void SimInstrument::Settle() {
   if (Settles() && quote_.volume > 0) quote_.settlement = OnTick(quote_.average);
+}
+
+void SimInstrument::EndDay(SimDate day) {
+  Settle();
+  played_days_[day] = {quote_, std::exchange(trades_, {})};
 }
 
 int32_t SimInstrument::OnTick(double price) const {
@@ -119,7 +131,7 @@ uint32_t SimInstrument::DrawLots(SimTime time) {
   return 1 + static_cast<uint32_t>(size * (1 + lots_per_second_ * waited));
 }
 
-void SimInstrument::Record(SimTime time, int32_t price, uint32_t lots) {
+void SimInstrument::Record(SimTime time, int32_t price, uint32_t lots, bool bought) {
   if (quote_.open == 0) {
     quote_.open = quote_.high = quote_.low = price;
   } else if (floor<minutes>(time) != floor<minutes>(last_trade_)) {
@@ -132,9 +144,10 @@ void SimInstrument::Record(SimTime time, int32_t price, uint32_t lots) {
   quote_.low = std::min(quote_.low, price);
   quote_.last_volume = static_cast<double>(lots) * listing_.lot;
   quote_.volume += quote_.last_volume;
-  quote_.amount += quote_.last_volume * listing_.trade_unit * price / divisor_;
+  quote_.amount += AmountOf(quote_.last_volume, price);
   quote_.average = Rounded(quote_.amount * divisor_ / (quote_.volume * listing_.trade_unit));
   if (listing_.open_interest > 0) MoveOpenInterest(lots);
+  trades_.push_back({time, quote_.last_volume, price, quote_.open_interest, bought});
 }
 
 // Never by more than the trade's volume: the terminal would take that for missed trades.

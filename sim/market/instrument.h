@@ -2,6 +2,8 @@
 #pragma once
 
 #include <array>
+#include <map>
+#include <vector>
 
 #include "sim/market/listing.h"
 #include "sim/market/price_curve.h"
@@ -40,6 +42,22 @@ struct SimQuote {
   Book asks;
 };
 
+struct SimTrade {
+  SimTime time;
+  double volume = 0;
+  int32_t price = 0;
+  // After the trade.
+  uint32_t open_interest = 0;
+  // A buyer took the ask; otherwise a seller hit the bid.
+  bool bought = false;
+};
+
+struct SimPlayedDay {
+  // As the day left it.
+  SimQuote quote;
+  std::vector<SimTrade> trades;
+};
+
 class SimInstrument {
  public:
   SimInstrument(SimListing listing, const SimExchange& exchange, uint64_t seed);
@@ -52,6 +70,13 @@ class SimInstrument {
   // In units of the divisor, as is the curve.
   int32_t tick() const { return tick_; }
   const PriceCurve& curve() const { return curve_; }
+  // As it was before any TradeAt moved it: what the days before the first are made up from.
+  const PriceCurve& past_curve() const { return past_curve_; }
+  // The nearest price that it can trade at.
+  int32_t OnTick(double price) const;
+  double AmountOf(double volume, double price) const {
+    return volume * listing_.trade_unit * price / divisor_;
+  }
   // Whether a day ends with a settlement price, as a future's does.
   bool Settles() const { return UsesSettlementRef(group().kind); }
 
@@ -64,20 +89,27 @@ class SimInstrument {
   // Those of its listing and, for an option, the greeks at its last trade.
   std::map<RtTag, double> TaggedValues() const;
 
+  const std::vector<SimTrade>& trades() const { return trades_; }
+  // The days before today through which it has been awake.
+  const std::map<SimDate, SimPlayedDay>& played_days() const { return played_days_; }
+
   void Rename(Gbk name) { listing_.name = std::move(name); }
   // Carries over the day before; the first time, makes one up that ended at `previous_close`.
   void BeginDay(SimTime previous_close);
   // One trade near the curve, with a new book around it.
   void Trade(SimTime time);
+  // The same while nobody is looking, so that no book is needed.
+  void TradeUnseen(SimTime time);
   // A trade at exactly this price, from which the later ones go on. 0 lots means any number.
   void TradeAt(SimTime time, int32_t price, uint32_t lots);
   void Settle();
+  // Settles the day, and keeps it.
+  void EndDay(SimDate day);
 
  private:
-  int32_t OnTick(double price) const;
   int32_t WithinLimits(int32_t price) const;
   uint32_t DrawLots(SimTime time);
-  void Record(SimTime time, int32_t price, uint32_t lots);
+  void Record(SimTime time, int32_t price, uint32_t lots, bool bought);
   void MoveOpenInterest(uint32_t lots);
   void FillBook(SimQuote::Book& book, int32_t best, int32_t step);
 
@@ -87,9 +119,12 @@ class SimInstrument {
   uint32_t divisor_;
   int32_t tick_;
   PriceCurve curve_;
+  PriceCurve past_curve_ = curve_;
   SimRandom random_;
 
   SimQuote quote_;
+  std::vector<SimTrade> trades_;
+  std::map<SimDate, SimPlayedDay> played_days_;
   double lots_per_second_ = 0;
   SimTime last_trade_;
   std::array<int32_t, kMinutesKept> minute_closes_{};

@@ -11,6 +11,7 @@ using Change = SimMarketListener::Change;
 
 constexpr seconds kBeforeTheDay{-1};
 constexpr seconds kAfterTheDay = days(2);
+constexpr seconds kMadeUpTradeGap{19};
 
 }  // namespace
 
@@ -18,6 +19,7 @@ SimMarket::SimMarket(const SimExchange& exchange, uint64_t seed, SimTime now)
     : exchange_(exchange),
       calendar_(exchange),
       seed_(seed),
+      started_(now),
       now_(now),
       clock_(calendar_.ClockAt(now)),
       day_(calendar_.LatestDay(clock_)),
@@ -58,7 +60,7 @@ SimInstrument& SimMarket::Live(SimInstrument& instrument) {
   if (SimInstrument* real = Find(instrument.listing().mirrors)) return Live(*real);
   if (!instrument.IsAwake()) {
     BeginDay(instrument);
-    TradeMinutes(instrument, kBeforeTheDay, TimeOfDay());
+    MakeUpDaySoFar(instrument);
     if (!running_) instrument.Settle();
     awake_.push_back(&instrument);
   }
@@ -94,7 +96,7 @@ void SimMarket::Play(SimInstrument& instrument, SimDate old_day, seconds old_tim
   const int32_t old_open = instrument.quote().open;
   const bool new_day = day_ != old_day;
   if (new_day) {
-    instrument.Settle();
+    instrument.EndDay(old_day);
     BeginDay(instrument);
   }
   const bool traded = prices == Prices::kMove &&
@@ -108,16 +110,38 @@ void SimMarket::BeginDay(SimInstrument& instrument) {
   instrument.BeginDay(calendar_.TimeOf({calendar_.DayBefore(day_), close}));
 }
 
-bool SimMarket::TradeMinutes(SimInstrument& instrument, seconds after, seconds until) const {
-  bool traded = false;
-  for (const SimHours session : instrument.group().sessions) {
+std::vector<SimTime> SimMarket::MinutesBetween(const SimGroup& group, seconds after,
+                                               seconds until) const {
+  std::vector<SimTime> starts;
+  for (const SimHours session : group.sessions) {
     const minutes first = std::max(MinutesOf(session.open), floor<minutes>(after) + 1min);
     const minutes last = std::min(MinutesOf(session.close) - 1min, floor<minutes>(until));
     const SimTime start = calendar_.TimeOf({day_, first});
-    for (minutes passed{}; passed <= last - first; ++passed) instrument.Trade(start + passed);
-    traded |= first <= last;
+    for (minutes passed{}; passed <= last - first; ++passed) starts.push_back(start + passed);
   }
-  return traded;
+  return starts;
+}
+
+bool SimMarket::TradeMinutes(SimInstrument& instrument, seconds after, seconds until) const {
+  const std::vector<SimTime> starts = MinutesBetween(instrument.group(), after, until);
+  for (const SimTime start : starts) instrument.Trade(start);
+  return !starts.empty();
+}
+
+// The minutes that were over when the simulator started get several trades, which give their bars a
+// shape. The rest go as they would have gone awake.
+void SimMarket::MakeUpDaySoFar(SimInstrument& instrument) const {
+  const std::vector<SimTime> starts =
+      MinutesBetween(instrument.group(), kBeforeTheDay, TimeOfDay());
+  for (size_t i = 0; i < starts.size(); ++i) {
+    if (i + 1 == starts.size() || starts[i + 1] > started_) {
+      instrument.Trade(starts[i]);
+      continue;
+    }
+    for (seconds into{}; into < 1min; into += kMadeUpTradeGap) {
+      instrument.TradeUnseen(starts[i] + into);
+    }
+  }
 }
 
 seconds SimMarket::TimeOfDay() const { return running_ ? clock_.time : kAfterTheDay; }

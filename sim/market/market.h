@@ -61,9 +61,13 @@ class SimMarket {
 
  private:
   void BeginDay(SimInstrument& instrument);
-  // One trade at the start of each of the day's trading minutes in (after, until].
+  // The starts of the day's trading minutes in (after, until].
+  std::vector<SimTime> MinutesBetween(const SimGroup& group, std::chrono::seconds after,
+                                      std::chrono::seconds until) const;
+  // One trade in each of them.
   bool TradeMinutes(SimInstrument& instrument, std::chrono::seconds after,
                     std::chrono::seconds until) const;
+  void MakeUpDaySoFar(SimInstrument& instrument) const;
   void Play(SimInstrument& instrument, SimDate old_day, std::chrono::seconds old_time,
             Prices prices);
   // How far the trading day has come.
@@ -75,6 +79,7 @@ class SimMarket {
   uint64_t seed_;
   std::vector<SimMarketListener*> listeners_;
 
+  SimTime started_;
   SimTime now_;
   SimClock clock_;
   SimDate day_;
