@@ -25,6 +25,7 @@
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
 #include "shell/quote_board/quote_board.h"
+#include "shell/quotes/history_feed.h"
 #include "shell/quotes/market_reloader.h"
 #include "shell/quotes/quote_dispatcher.h"
 #include "shell/quotes/subscription_planner.h"
@@ -67,6 +68,7 @@ TMFrame::TMFrame() : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint) {
   subscriptions_ = std::make_unique<SubscriptionPlanner>(*this);
   reloader_ = std::make_unique<MarketReloader>(*this);
   quotes_ = std::make_unique<QuoteDispatcher>(*this);
+  FeedHistoryAgents(*this);
   pulses_ = std::make_unique<ViewPulses>(*this);
   alarms_ = std::make_unique<FrameAlarms>(*this);
   view_router_ = std::make_unique<ViewRouter>(*this);

@@ -12,6 +12,7 @@
 #include "core/configure_mgr.h"
 #include "core/text.h"
 #include "marketdata/block/block_group.h"
+#include "marketdata/history/data_agent.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/virtual_contracts.h"
 #include "marketdata/user_market/user_market_mgr.h"
@@ -76,6 +77,12 @@ MarketReloader::MarketReloader(TMFrame& frame) : frame_(frame) {
 void MarketReloader::RouteReplies() {
   Mailbox& mailbox = frame_.mailbox();
   mailbox.On<MarketNamesChanged>([this](const auto& in) { OnMarketInfoChanged(in.market_index); });
+  mailbox.On<WeightsArrived>([this](const WeightsArrived& weights) {
+    frame_.ForEachView([&](TMultiViewChild& view) {
+      if (view.type() != ViewType::kKLine) return;
+      view.Notify({.code = NoticeCode::kWeightsArrived, .stock = weights.stock});
+    });
+  });
   mailbox.On<DayTrendArrived>([this](const DayTrendArrived& trend) {
     frame_.ForEachView([&](TMultiViewChild& view) {
       if (view.type() != ViewType::kTrend) return;
@@ -88,6 +95,7 @@ void MarketReloader::ResetMarket(uint8_t market_index) {
   TMarketData* market = FindMarketByIndex(market_index);
   if (!market) return;
   market->ResetQuotesAndTrend();
+  CDataAgent::ReloadMarket(market_index);
   frame_.ForEachView([=](TMultiViewChild& view) { view.OnMarketReset(market_index); });
   BuildVirtualContractMaps();
   frame_.hooks().market_reset.Run(market_index);
@@ -106,6 +114,7 @@ void MarketReloader::OnMarketInfoChanged(uint8_t market_index) {
 
   frame_.ForEachView(&TMultiViewChild::BeforeBlocksRebuilt);
   Blocks().ReloadAll();
+  CDataAgent::ReloadMarket(market_index);
   frame_.ForEachView([=](TMultiViewChild& view) { view.AfterBlocksRebuilt(market_index); });
   frame_.hooks().after_blocks_rebuilt.Run(market_index);
   frame_.subscriptions().RefreshSubscriptions(false);
@@ -113,6 +122,7 @@ void MarketReloader::OnMarketInfoChanged(uint8_t market_index) {
 
 void MarketReloader::ResumeAfterReconnect() {
   ResetAllQuotes();
+  CDataAgent::ReloadMarket(kNoMarket);
   bool refresh_follows = false;
   frame_.ForEachView(
       [&](TMultiViewChild& view) { refresh_follows |= view.ResumeAfterReconnect(); });

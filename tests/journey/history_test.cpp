@@ -1,0 +1,215 @@
+// A whole trading day, from the simulator's trades to the bars that the charts are given.
+#include <gmock/gmock.h>
+
+#include <deque>
+
+#include "marketdata/market/market_table.h"
+#include "net/info/request_queue.h"
+#include "platform/os/clock.h"
+#include "platform/os/folder.h"
+#include "shell/frame/frame_timer.h"
+#include "shell/quotes/subscription_planner.h"
+#include "support/marketdata/history_aids.h"
+#include "support/platform/waiting.h"
+#include "support/shell/terminal.h"
+#include "support/sim/stored_quotes.h"
+
+namespace vexa {
+namespace {
+
+using namespace std::chrono;
+using enum AgentKind;
+using Bars = std::vector<ShownBar>;
+
+constexpr SimDate kFriday13 = 2026y / March / 13;
+constexpr SimDate kMonday16 = 2026y / March / 16;
+constexpr PackedDateTime kTradingDate(2026, 3, 16);
+constexpr AgentPeriod kPeriods[] = {{kDays, 1},     {kDays, 7},      {kWeek, 1},     {kMonth, 1},
+                                    {kQuarter, 1},  {kMinutes, 1},   {kMinutes, 3},  {kMinutes, 5},
+                                    {kMinutes, 7},  {kMinutes, 10},  {kMinutes, 15}, {kMinutes, 30},
+                                    {kMinutes, 60}, {kMinutes, 120}, {kMinutes, 240}};
+
+DateTimeFields InBeijing(SimTime time) {
+  return DateTimeFields::FromCalendarTime(ToCalendar(time, kChinaZone));
+}
+
+// Neighbours for whose positions `group_of` gives the same number become one bar.
+Bars Aggregated(const Bars& parts, const std::function<size_t(size_t)>& group_of) {
+  Bars bars;
+  for (size_t i = 0; i < parts.size(); ++i) {
+    ShownBar bar = parts[i];
+    if (i > 0 && group_of(i) == group_of(i - 1)) {
+      const ShownBar earlier = bars.back();
+      bars.pop_back();
+      bar = {bar.time,
+             earlier.open,
+             std::max(bar.high, earlier.high),
+             std::min(bar.low, earlier.low),
+             bar.close,
+             earlier.volume + bar.volume,
+             bar.open_interest};
+    }
+    bars.push_back(bar);
+  }
+  return bars;
+}
+
+Bars MinutesOf(const std::vector<SimTrade>& trades) {
+  Bars singles;
+  for (const auto& [time, volume, price, open_interest, bought] : trades) {
+    singles.push_back(
+        {InBeijing(time + 1min).ToPacked(), price, price, price, price, volume, open_interest});
+  }
+  return Aggregated(singles, [&](size_t i) { return singles[i].time.value(); });
+}
+
+// For a day and longer, they reach back over the `days` before.
+Bars PlainBars(AgentPeriod series, const Bars& minutes, Bars days) {
+  if (series.kind == kMinutes)
+    return Aggregated(minutes, [&](size_t i) { return i / series.period; });
+  days.push_back(Aggregated(minutes, [](size_t) { return 0; }).front());
+  days.back().time = kTradingDate;
+  return Aggregated(days, [&](size_t i) -> size_t {
+    const PackedDateTime date = days[i].time;
+    const SimDate sunday = SimDate(year(date.year()) / date.month() / date.day()) -
+                           std::chrono::days(PackedDayOfWeek(date));
+    if (series.kind == kWeek) return sunday.time_since_epoch().count();
+    if (series.kind == kMonth) return date.month();
+    return series.kind == kQuarter ? (date.month() - 1) / 3 : i / series.period;
+  });
+}
+
+Bars Last(size_t count, const Bars& bars) {
+  return {bars.end() - static_cast<ptrdiff_t>(std::min(count, bars.size())), bars.end()};
+}
+
+struct Play {
+  uint64_t seed;
+  SimStock stock;
+};
+
+void PrintTo(const Play& play, std::ostream* out) { *out << "seed " << play.seed; }
+
+class TradingDay : public testing::TestWithParam<Play> {
+ protected:
+  void Start() {
+    windows_.clear();
+    clock_.SetNow(simulator_.Now());
+    ASSERT_TRUE(std::exchange(started_, true) ? terminal_.Restart() : terminal_.Start());
+    terminal_.frame().timer().Stop();
+    ASSERT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
+    for (const AgentPeriod series : kPeriods) windows_.emplace_back(StoredStock(stock_), series);
+    windows_.emplace_back(StoredStock(stock_), AgentPeriod{kTicks});
+    terminal_.frame().subscriptions().RefreshSubscriptions(true);
+    CatchUp();
+  }
+
+  // Afterwards the answers are too old to make a new request needless.
+  void CatchUp() {
+    const auto caught_up = [this] {
+      DrainEvents();
+      constexpr RequestKind kKinds[] = {RequestKind::kKLine, RequestKind::kTrend,
+                                        RequestKind::kTicks};
+      return std::ranges::none_of(kKinds, FindPendingRequest) && StoreHasQuote(simulator_, stock_);
+    };
+    ASSERT_TRUE(WaitUntil(caught_up, 5min)) << StoreHasQuote(simulator_, stock_).message();
+    clock_.Advance(2s);
+  }
+
+  // Every minute begins with a trade, and some have more.
+  void PlayUntil(SimDate date, minutes time) {
+    simulator_.With([&, end = BeijingTime(date, time)](Simulator& simulator) {
+      SimWorld& world = simulator.world();
+      SimMarket& market = *world.FindMarket(stock_.market_code);
+      while (world.now() < end) {
+        const seconds into(random_.Below(60));
+        world.Advance(into, Prices::kMove);
+        if (random_.Below(4) == 0) {
+          for (int i = 0; i < 2; ++i) market.Trade(market.Live(*market.Find(stock_.code)));
+        }
+        world.Advance(1min - into, Prices::kMove);
+      }
+    });
+  }
+
+  std::vector<SimTrade> Trades() {
+    return simulator_.With([this](Simulator& simulator) {
+      return simulator.world().FindMarket(stock_.market_code)->Find(stock_.code)->trades();
+    });
+  }
+
+  std::vector<Bars> ExpectPlainAggregation() {
+    const std::vector<SimTrade> trades = Trades();
+    const Bars minutes = MinutesOf(trades);
+    Bars days = Shown(windows_.front().bars());
+    std::erase_if(days, [](const ShownBar& day) { return day.time >= kTradingDate; });
+    std::vector<Bars> held;
+    for (const AgentPeriod series : kPeriods) {
+      held.push_back(Shown(windows_[held.size()].bars()));
+      const Bars plain = PlainBars(series, minutes, days);
+      EXPECT_THAT(Last(plain.size(), held.back()), testing::Pointwise(testing::Eq(), plain))
+          << "kind " << static_cast<int>(series.kind) << ", period " << series.period;
+    }
+    const auto is_of = [](const TickRecord& tick, const SimTrade& trade) {
+      return tick.time.value() == InBeijing(trade.time).ToTickTime().value() &&
+             tick.price == trade.price && tick.volume == trade.volume &&
+             tick.open_interest == trade.open_interest;
+    };
+    EXPECT_TRUE(std::ranges::equal(windows_.back().ticks(), trades, is_of));
+    return held;
+  }
+
+  const SimStock stock_ = GetParam().stock;
+  const SimTime start_ = BeijingTime(kFriday13, 14h + 55min);
+  SimRandom random_{GetParam().seed};
+  FakeClock clock_{start_};
+  Terminal terminal_{{.seed = GetParam().seed, .start = start_}};
+  TestSimulator& simulator_ = terminal_.simulator();
+  bool started_ = false;
+  // One for each of kPeriods, and then the ticks.
+  std::deque<HistoryWindow> windows_;
+};
+
+TEST_P(TradingDay, BarsBuiltLiveAgreeWithTheTradesAndWithThoseLoadedLater) {
+  ASSERT_NO_FATAL_FAILURE(Start());
+  PlayUntil(kFriday13, 21h);
+  ASSERT_NO_FATAL_FAILURE(CatchUp());
+  PlayUntil(kMonday16, 9h + minutes(random_.Below(120)));
+  ASSERT_NO_FATAL_FAILURE(CatchUp());
+
+  simulator_.Stop();
+  ASSERT_TRUE(terminal_.WaitForLink(LinkState::kOffline));
+  PlayUntil(kMonday16, 11h + 10min);
+  simulator_.Return();
+  ASSERT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
+  ASSERT_NO_FATAL_FAILURE(CatchUp());
+  const size_t requests = simulator_.RequestCount(Port::kInfo, FrameType::kTrend);
+  PlayUntil(kMonday16, 15h + 30min);
+  ASSERT_NO_FATAL_FAILURE(CatchUp());
+  EXPECT_EQ(simulator_.RequestCount(Port::kInfo, FrameType::kTrend), requests);
+  EXPECT_GT(windows_.front().batch_ends, 0);
+  const std::vector<Bars> live = ExpectPlainAggregation();
+
+  ASSERT_NO_FATAL_FAILURE(Start());
+  const std::vector<Bars> restarted = ExpectPlainAggregation();
+  for (size_t i = 0; i < live.size(); ++i) {
+    // One-minute bars do not outlast a start, so fewer of them are held.
+    EXPECT_EQ(Last(restarted[i].size(), live[i]), restarted[i]) << i;
+  }
+
+  // Without its files, the terminal has the whole day from the server's bars.
+  for (const char* folder : {"min5", "min60", "day"}) {
+    ASSERT_TRUE(RemoveTree(GetMarket(StoredStock(stock_).market)->DataFolder() / folder));
+  }
+  CDataAgent::ReloadMarket(kNoMarket);
+  ASSERT_NO_FATAL_FAILURE(CatchUp());
+  ExpectPlainAggregation();
+}
+
+// Their nights end before midnight, after it, and just when the market rests for the weekend.
+INSTANTIATE_TEST_SUITE_P(FromSeeds, TradingDay,
+                         testing::Values(Play{1, sim_stock::kSugar}, Play{2, sim_stock::kCopper},
+                                         Play{3, sim_stock::kGold}));
+
+}  // namespace
+}  // namespace vexa
