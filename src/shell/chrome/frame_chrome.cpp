@@ -8,6 +8,7 @@
 #include "ui/skin/skin.h"
 #include "ui/window/menu_bar.h"
 #include "views/panes/multi_view_main.h"
+#include "ui/window/repaint.h"
 
 namespace vexa {
 
@@ -41,7 +42,7 @@ void FrameChrome::LoadSkin(SkinChoice choice) {
   frame_.menu_bar().ApplySkin();
   if (TMultiViewMain* page = frame_.page()) page->ApplyStyle();
   Q_EMIT SkinChanged();
-  frame_.update();
+  UpdateWithChildren(frame_);
 }
 
 void FrameChrome::FollowConfiguredSkin() {

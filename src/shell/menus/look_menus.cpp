@@ -10,6 +10,7 @@
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
 #include "views/panes/multi_view_child.h"
+#include "ui/window/repaint.h"
 
 namespace vexa {
 namespace {
@@ -30,7 +31,7 @@ void SwitchTimeZone(TMFrame& frame, int zone) {
   frame.ForEachView([](TMultiViewChild& view) {
     if (IsChart(view.type())) view.InitView();
   });
-  frame.update();
+  UpdateWithChildren(frame);
 }
 
 void AddChoice(TMenuItem& menu, GbkView name, TMenuItem::Handler choose) {

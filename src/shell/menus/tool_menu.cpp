@@ -13,6 +13,7 @@
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
 #include "shell/tools/frame_alarms.h"
+#include "ui/window/repaint.h"
 
 namespace vexa {
 namespace {
@@ -20,7 +21,7 @@ namespace {
 void ShowGridLines(TMFrame& frame) {
   ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Parameter", "ReportGridding",
                                      FrameOptions::Current().quote_grid_lines);
-  frame.update();
+  UpdateWithChildren(frame);
 }
 
 void OpenUserFolder() {
