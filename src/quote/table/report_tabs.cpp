@@ -7,6 +7,7 @@
 #include "quote/table/tab_strip_look.h"
 #include "ui/controls/tab_set.h"
 #include "ui/window/menu_item.h"
+#include "core/text.h"
 
 namespace vexa {
 
@@ -44,9 +45,7 @@ bool ReportTabs::Add(BlockId id, bool may_drop_last) {
     Append(*block);
     TabsChange(count() - 1, Offer::kForHeader);
   } else if (tab->block != id) {
-    *tab = TabOf(*block, SubBlockCaption(*block));
-    Publish();
-    TabsChange(index, Offer::kForHeader);
+    Replace(index, *block);
   } else if (index != shown_) {
     TabsChange(index, Offer::kForHeader);
   }
@@ -136,6 +135,14 @@ void ReportTabs::Append(const BLOCK& block) {
   Publish();
 }
 
+// A header gives way to the block that the user picks, and the tab is left alone without one.
+void ReportTabs::Replace(int index, const BLOCK& block) {
+  if (const BLOCK* chosen = Choose(index, block, Offer::kForHeader)) {
+    tabs_[index] = TabOf(*chosen, SubBlockCaption(*chosen));
+    TabsChange(index, Offer::kNever);
+  }
+}
+
 void ReportTabs::Erase(int index) {
   tabs_.erase(tabs_.begin() + index);
   if (index <= shown_) shown_ = index == shown_ ? kNoTab : shown_ - 1;
@@ -157,26 +164,29 @@ void ReportTabs::Publish() {
 void ReportTabs::TabsChange(int index, Offer offer) {
   if (index < 0 || index >= count()) return;
   const BLOCK* block = Blocks().FindBlockById(tabs_[index].block);
+  if (block) block = Choose(index, *block, offer);
   if (!block) return EndPreview();
-
-  const bool header = block->kind == BlockKind::kSystem;
-  if (offer == Offer::kAlways || (offer == Offer::kForHeader && header)) {
-    if (const std::vector<const BLOCK*> choices = SubBlocksBeside(*block); !choices.empty()) {
-      block = AskForSubBlock(index, choices);
-      if (!block || index >= count()) return EndPreview();
-      tabs_[index] = TabOf(*block, SubBlockCaption(*block));
-    }
-  }
+  if (block->id != tabs_[index].block) tabs_[index] = TabOf(*block, SubBlockCaption(*block));
   shown_ = index;
   attr_.current_block = block->id;
   Publish();
   Q_EMIT BlockChosen(*block);
 }
 
+const BLOCK* ReportTabs::Choose(int index, const BLOCK& block, Offer offer) {
+  const bool header = block.kind == BlockKind::kSystem;
+  if (offer == Offer::kNever || (offer == Offer::kForHeader && !header)) return &block;
+  const std::vector<const BLOCK*> choices = SubBlocksBeside(block);
+  if (choices.empty()) return &block;
+  const BLOCK* chosen = AskForSubBlock(index, choices);
+  // The tab may have gone while the menu was open.
+  return index < count() ? chosen : nullptr;
+}
+
 const BLOCK* ReportTabs::AskForSubBlock(int index, const std::vector<const BLOCK*>& choices) {
   TMenuItem menu;
   for (const BLOCK* choice : choices) {
-    menu.Add(choice->name.ToQString().replace(u'&', "&&"))
+    menu.Add(DoubleAmpersands(choice->name.ToQString()))
         .SetTag(static_cast<qint64>(choice->id))
         .SetChecked(choice->id == attr_.current_block);
   }
@@ -192,7 +202,8 @@ void ReportTabs::OnPress(int index, int offset) {
     return TabsChange(index, on_caption ? Offer::kForHeader : Offer::kAlways);
   }
   const BLOCK* block = Blocks().FindBlockById(tabs_[index].block);
-  block&& IsOfServerType(*block) ? TabsChange(index, Offer::kAlways) : EndPreview();
+  if (!block || !IsOfServerType(*block)) return EndPreview();
+  TabsChange(index, Offer::kAlways);
 }
 
 }  // namespace vexa

@@ -63,10 +63,13 @@ class ReportTabs : public QObject {
   static const BLOCK* FindAgain(const Tab& tab, const BLOCK& in_its_place);
   int IndexOf(BlockId id) const;
   void Append(const BLOCK& block);
+  void Replace(int index, const BLOCK& block);
   void Erase(int index);
   void Publish();
 
   void TabsChange(int index, Offer offer);
+  // The block itself, or what the user picks in its place; null when they pick nothing.
+  const BLOCK* Choose(int index, const BLOCK& block, Offer offer);
   const BLOCK* AskForSubBlock(int index, const std::vector<const BLOCK*>& choices);
   void OnPress(int index, int offset);
 

@@ -7,6 +7,7 @@
 #include "support/quote/table_page.h"
 #include "support/ui/user.h"
 #include "ui/controls/tab_set.h"
+#include "quote/table/block_tabs.h"
 
 namespace vexa {
 namespace {
@@ -103,6 +104,11 @@ TEST_F(TableTabs, AServerGroupHasOneTabWhoseTriangleOffersItsBlocks) {
   ClickTab(table, 1, 10);
   EXPECT_EQ(Tabs(table), "甲 [^金属市场]");
   EXPECT_EQ(table.attr().current_block, metals);
+
+  script.InspectMenu([](QMenu&) {});
+  table.AddBlockTab(GroupHeadOf(metals));
+  EXPECT_EQ(Tabs(table), "甲 [^金属市场]") << "the header's menu was dismissed";
+  EXPECT_EQ(table.attr().blocks.back(), metals);
 }
 
 TEST_F(TableTabs, FollowBlocksThatMoveOrAreRenamed) {
