@@ -20,6 +20,7 @@
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
 #include "support/ui/user.h"
+#include "shell/menus/frame_menus.h"
 
 namespace vexa {
 namespace {
@@ -93,6 +94,22 @@ TEST_F(QuoteTableJourney, APushedPriceFlashesAndFades) {
   EXPECT_GE(since_push.elapsed(), 1400);
 }
 
+TEST_F(QuoteTableJourney, GridLinesAndTheTimeZoneShowWithoutWaitingForAQuote) {
+  // No quote repaints the titles.
+  bool titles_painted = false;
+  const QObject listener;
+  QObject::connect(&table().grid(), &TDrawGrid::OnDrawCell, &listener,
+                   [&](Canvas&, int, int row) { titles_painted |= row == 0; });
+  FrameMenus& menus = terminal_.frame().menus();
+  for (TMenuItem* item :
+       {&menus.Item(MenuId::kGridLines), &menus.Item(MenuId::kTimeZones).Item(1)}) {
+    DrainEvents();
+    titles_painted = false;
+    item->Click();
+    EXPECT_TRUE(WaitUntil([&] { return titles_painted; }));
+  }
+}
+
 TEST_F(QuoteTableJourney, ScrollingSendsOnlyAddsAndRemoves) {
   ShowBlock("SYSBLK_DCE_OPTION");
   const std::set<SimStock> first_page = ShownStocks();
@@ -122,6 +139,13 @@ TEST_F(QuoteTableJourney, OptionsOutOfSightStillNeedTheirUnderlyings) {
 
 TEST_F(QuoteTableJourney, EveryCellOfEveryShippedBlockFitsItsColumn) {
   const TableStyle style = TableStyle::ForFontStep(table().attr().font_step);
+  // The user's own blocks take instruments of every kind.
+  BLOCK& own = *Blocks().AddUserBlock("杂项"_gbk);
+  for (const BLOCK& block : Blocks().BlockTable()) {
+    if (!block.in_use || block.items.empty() || &block == &own) continue;
+    const STKPTR last = block.items.back().ToStkPtr();
+    if (!own.Contains(last)) own.Append(last);
+  }
   QStringList clipped;
   for (const BLOCK& block : Blocks().BlockTable()) {
     if (!block.in_use || block.items.empty()) continue;
