@@ -13,6 +13,11 @@ void AddStockToBlock(ViewHost& host, BlockId id, STKPTR stock) {
   host.NotifyViews({.code = NoticeCode::kBlocksChanged, .stock = stock, .block = id});
 }
 
+void EraseItem(BLOCK& block, STKPTR stock) {
+  std::erase_if(block.items,
+                [stock](const BLKSTKPTR& item) { return item.ToStkPtr().SameInstrument(stock); });
+}
+
 void RenumberItems(BLOCK& block) {
   uint16_t order = 0;
   for (BLKSTKPTR& item : block.items) item.order = order++;

@@ -14,13 +14,13 @@
 #include "platform/os/format.h"
 #include "quote/columns/cell.h"
 #include "quote/table/table_printing.h"
+#include "shell/menus/frame_menus.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/waiting.h"
 #include "support/quote/table_page.h"
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
 #include "support/ui/user.h"
-#include "shell/menus/frame_menus.h"
 
 namespace vexa {
 namespace {

@@ -98,8 +98,7 @@ void ReportDragDrop::Insert(BLOCK& block, STKPTR stock, std::optional<int> row) 
 void ReportDragDrop::Move(BLOCK& block, STKPTR stock, std::optional<int> row) {
   std::vector<BLKSTKPTR>& items = block.items;
   const int index = BlockIndexFor(block, row);
-  std::erase_if(items,
-                [stock](const BLKSTKPTR& item) { return item.ToStkPtr().SameInstrument(stock); });
+  EraseItem(block, stock);
   items.insert(items.begin() + std::min<size_t>(index, items.size()), BLKSTKPTR::FromStkPtr(stock));
   ShowChangedBlock(block, stock);
 }

@@ -95,9 +95,7 @@ void ReportMenu::DeleteSelected() {
   BLOCK* block = UserBlock();
   const int index = table_.selected_index();
   if (!block || !table_.rows().Has(index)) return;
-  const STKPTR stock = table_.selected_stock();
-  std::erase_if(block->items,
-                [stock](const BLKSTKPTR& item) { return item.ToStkPtr().SameInstrument(stock); });
+  EraseItem(*block, table_.selected_stock());
   RenumberItems(*block);
 
   std::vector<ReportRow>& rows = table_.rows().items();

@@ -58,7 +58,7 @@ void ReportSorter::SortRowsAroundSelection() {
 }
 
 void ReportSorter::SortAgain() {
-  if (HeedsPulses() && !IsInBlockOrTextOrder()) SortRows();
+  if (HeedsPulses() && !table_.InSteadyOrder()) SortRows();
 }
 
 void ReportSorter::RefreshFastChanges() {
@@ -80,7 +80,7 @@ void ReportSorter::RefreshFastChanges() {
 
 bool ReportSorter::ResumeAfterReconnect() {
   const ColumnId column = table_.sort_column();
-  return !IsInBlockOrTextOrder() && column != ColumnId::kInterestChange &&
+  return !table_.InSteadyOrder() && column != ColumnId::kInterestChange &&
          column != ColumnId::kTime && SortRows();
 }
 
@@ -134,11 +134,6 @@ void ReportSorter::RepaintFastChangeColumn() {
     if (table_.ColumnAt(col) != ColumnId::kFastChange) continue;
     for (int row = grid.TopRow(); row <= grid.LastShownRow(); ++row) grid.InvalidateCell(col, row);
   }
-}
-
-bool ReportSorter::IsInBlockOrTextOrder() const {
-  const ColumnId column = table_.sort_column();
-  return column == ColumnId::kRow || column == ColumnId::kName || column == ColumnId::kCode;
 }
 
 bool ReportSorter::HeedsPulses() const {

@@ -45,7 +45,6 @@ class ReportSorter : public QObject {
   void ApplySortReply(const Path& file);
   void ShowSortedRows();
   void RepaintFastChangeColumn();
-  bool IsInBlockOrTextOrder() const;
   bool HeedsPulses() const;
 
   TReport& table_;

@@ -108,7 +108,12 @@ void TReport::ReloadViewOptions() {
   ApplyStyle();
 }
 
-void TReport::AfterBlocksRebuilt(uint8_t) { tabs_->OnBlocksChanged(attr_.current_block); }
+void TReport::OnMarketReset(uint8_t) { grid_->update(); }
+
+void TReport::AfterBlocksRebuilt(uint8_t) {
+  tabs_->OnBlocksChanged(attr_.current_block);
+  grid_->update();
+}
 
 void TReport::RunCommand(Command command) {
   if (command == Command::kAddBlockTab) ChooseBlockTab();
@@ -208,6 +213,11 @@ std::optional<ColumnId> TReport::ColumnAt(int col) const {
 
 bool TReport::HasColumn(ColumnId id) const {
   return IsKnownColumn(id) && std::ranges::count(attr_.columns, ToColumnByte(id)) > 0;
+}
+
+bool TReport::InSteadyOrder() const {
+  const ColumnId column = sort_column();
+  return column == ColumnId::kRow || column == ColumnId::kName || column == ColumnId::kCode;
 }
 
 void TReport::SetSortOrder(ColumnId column, bool descending) {

@@ -40,6 +40,7 @@ class TReport : public TChildView {
   void ReloadViewOptions() override;
   void RunCommand(Command command) override;
   void OnBlockDeleted(BlockId block) override { RemoveBlockTab(block); }
+  void OnMarketReset(uint8_t market_index) override;
   void AfterBlocksRebuilt(uint8_t market_index) override;
   bool ResumeAfterReconnect() override;
   void StoreViewData() override;
@@ -92,6 +93,8 @@ class TReport : public TChildView {
   std::optional<ColumnId> ColumnAt(int col) const;
   bool HasColumn(ColumnId id) const;
   ColumnId sort_column() const { return static_cast<ColumnId>(attr_.sort_column); }
+  // By number, name or code: an order that no quote changes.
+  bool InSteadyOrder() const;
   bool descending() const { return descending_; }
   // Only marks the title; it moves no row.
   void SetSortOrder(ColumnId column, bool descending);

@@ -16,6 +16,7 @@
 #include "quote/table/table_scroller.h"
 #include "ui/controls/panels.h"
 #include "ui/controls/tab_set.h"
+#include "ui/layout/make.h"
 #include "views/themed_scroll_bar.h"
 
 namespace vexa {
@@ -26,12 +27,6 @@ constexpr int kHorizontalBarWidth = 60;
 constexpr int kVerticalBarWidth = 17;
 // Leaves room for the pane's command box.
 constexpr int kCornerHeight = 15;
-
-template <typename T>
-T* Named(const char* name, T* object) {
-  object->setObjectName(name);
-  return object;
-}
 
 // Without gaps or margins.
 QWidget* Pack(QWidget* panel, QBoxLayout::Direction direction,

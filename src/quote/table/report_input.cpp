@@ -90,9 +90,7 @@ bool ReportInput::PagesByVariety() const {
   const BLOCK* block = table_.current_block();
   const TMarketData* market = block ? FindMarketByIndex(block->first_market) : nullptr;
   // In any other order the contracts of a variety are scattered.
-  const ColumnId order = table_.sort_column();
-  return market && market->kind() == MarketKind::kDomesticFutures &&
-         (order == ColumnId::kRow || order == ColumnId::kName || order == ColumnId::kCode);
+  return market && market->kind() == MarketKind::kDomesticFutures && table_.InSteadyOrder();
 }
 
 void ReportInput::OnMoveKeyDown(VirtualKey key, bool& handled) {

@@ -14,13 +14,11 @@ namespace {
 constexpr int kColumnPadding = 6;
 // A Chinese character takes the room of two digits, and of two bytes.
 constexpr int kDigitsPerCharacter = 2;
-// Wider than any screen; it keeps a number from the settings from overflowing the sums.
-constexpr int kMostDigits = 1000;
 
 int WholeCharacters(int digits) { return (digits + 1) / kDigitsPerCharacter; }
 
 int CellWidth(const TableColumn& column, const TableStyle& style) {
-  const int digits = std::clamp(column.width, 0, kMostDigits);
+  const int digits = column.width;
   if (column.id == ColumnId::kName) return WholeCharacters(digits) * style.name_font.Width(u"字");
   return digits * (IsEnlargedColumn(column.id) ? style.enlarged_font : style.cell_font).Width("8");
 }

@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
+#include "core/text.h"
 #include "marketdata/block/block_group.h"
 #include "quote/table/block_tabs.h"
 #include "quote/table/tab_strip_look.h"
 #include "ui/controls/tab_set.h"
 #include "ui/window/menu_item.h"
-#include "core/text.h"
 
 namespace vexa {
 

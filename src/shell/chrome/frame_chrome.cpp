@@ -7,8 +7,8 @@
 #include "shell/frame/main_frame.h"
 #include "ui/skin/skin.h"
 #include "ui/window/menu_bar.h"
-#include "views/panes/multi_view_main.h"
 #include "ui/window/repaint.h"
+#include "views/panes/multi_view_main.h"
 
 namespace vexa {
 

@@ -9,8 +9,8 @@
 #include "shell/frame/view_router.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
-#include "views/panes/multi_view_child.h"
 #include "ui/window/repaint.h"
+#include "views/panes/multi_view_child.h"
 
 namespace vexa {
 namespace {

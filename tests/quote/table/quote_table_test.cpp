@@ -2,7 +2,6 @@
 
 #include <QTimer>
 
-#include "core/configure_mgr.h"
 #include "core/frame_options.h"
 #include "core/theme.h"
 #include "core/util_data.h"
@@ -47,10 +46,6 @@ class QuoteTable : public testing::Test, public TablePage {
     DrainEvents();
     return rows;
   }
-
-  static void SetUi(GbkView key, int value) {
-    ConfigureMgr::GetInstance().SetInt(ConfigFile::kDefUi, "UI", key, value);
-  }
 };
 
 TEST_F(QuoteTable, RepaintsOnlyChangedRowsAndOnlyWhenThePacketEnds) {
@@ -65,6 +60,13 @@ TEST_F(QuoteTable, RepaintsOnlyChangedRowsAndOnlyWhenThePacketEnds) {
   EXPECT_THAT(PaintedRows(table), testing::ElementsAre(3, 7));
   EXPECT_FALSE(table.rows().FreshChanges(6));
   EXPECT_FALSE(table.rows().FreshChanges(150));
+}
+
+TEST_F(QuoteTable, ANewDayWipesYesterdaysPricesOffTheScreen) {
+  TReport& table = ShowStill(3);
+  PaintedRows(table);
+  table.OnMarketReset(kSampleShfe);
+  EXPECT_THAT(PaintedRows(table), testing::ElementsAre(0, 1, 2, 3));
 }
 
 TEST_F(QuoteTable, AFlashLastsSixteenTicksAndOnlyTheTimerEndsIt) {

@@ -4,7 +4,6 @@
 
 #include <QTest>
 
-#include "core/configure_mgr.h"
 #include "core/frame_options.h"
 #include "quote/columns/table_defs.h"
 #include "support/gui/input.h"
@@ -27,10 +26,6 @@ class TableInput : public testing::Test, public TablePage {
     action();
     DrainEvents();
     return page().subscription_refreshes;
-  }
-
-  static void SetUi(GbkView key, int value) {
-    ConfigureMgr::GetInstance().SetInt(ConfigFile::kDefUi, "UI", key, value);
   }
 };
 

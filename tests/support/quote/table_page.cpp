@@ -1,5 +1,6 @@
 #include "support/quote/table_page.h"
 
+#include "core/configure_mgr.h"
 #include "core/theme.h"
 #include "platform/os/format.h"
 #include "quote/columns/table_defs.h"
@@ -70,6 +71,10 @@ BlockId TablePage::MakeBlock(const Gbk& name, int first, int count, BlockKind ki
   BLOCK* block = Blocks().AddUserBlock(name);
   block->SetItems(items);
   return block->id;
+}
+
+void TablePage::SetUi(GbkView key, int value) {
+  ConfigureMgr::GetInstance().SetInt(ConfigFile::kDefUi, "UI", key, value);
 }
 
 TReport& TablePage::Show(const std::vector<BlockId>& tabs, STKPTR stock) {

@@ -23,6 +23,8 @@ class TablePage {
   // Of `count` contracts from the one with index `first`.
   static BlockId MakeBlock(const Gbk& name, int first, int count,
                            BlockKind kind = BlockKind::kMarket);
+  // A key of the settings' section "UI".
+  static void SetUi(GbkView key, int value);
 
   // A table with these tabs. The first tab shows, unless only a later one holds `stock`.
   TReport& Show(const std::vector<BlockId>& tabs, STKPTR stock = {});
