@@ -14,6 +14,7 @@
 #include "support/ui/user.h"
 #include "views/pages/page_list.h"
 #include "views/pages/page_manager.h"
+#include "views/pages/page_store.h"
 
 namespace vexa {
 namespace {
@@ -141,6 +142,25 @@ TEST_F(Pages, ThoseWithoutAButtonAreInTheMenuUntilTheirFileIsGone) {
   EXPECT_THAT(MenuPages(), ElementsAre("P14"));
   ChooseFromMenu("P14");
   EXPECT_EQ(other().text(), "P14");
+}
+
+TEST_F(Pages, EveryShippedPageOpensWithJustTheTabsThatItNames) {
+  ASSERT_TRUE(terminal_.Start());
+  for (const CPageData& shipped : std::vector(PageTable())) {
+    SCOPED_TRACE(shipped.path.text().toStdString());
+    std::vector<std::vector<BlockId>> named;
+    const std::function<void(const PageNode&)> collect = [&](const PageNode& node) {
+      if (node.pane) named.push_back(node.pane->attr.blocks);
+      std::ranges::for_each(node.children, collect);
+    };
+    collect(ReadPage(shipped.path).value());
+
+    OpenPage(page(), shipped.path);
+    DrainEvents();
+    std::vector<std::vector<BlockId>> shown;
+    for (const TMultiViewChild* view : page().views()) shown.push_back(view->attr().blocks);
+    EXPECT_EQ(shown, named);
+  }
 }
 
 }  // namespace
