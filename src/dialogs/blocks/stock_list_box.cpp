@@ -59,17 +59,6 @@ void StockListBox::RemoveSelected() {
   std::for_each(rows.rbegin(), rows.rend(), [this](int row) { delete takeItem(row); });
 }
 
-void StockListBox::MoveSelected(int step) {
-  QList<int> rows = SelectedRows();
-  if (step > 0) std::ranges::reverse(rows);
-  for (int row : rows) {
-    const QListWidgetItem* neighbour = item(row + step);
-    if (neighbour && !neighbour->isSelected()) {
-      model()->moveRow({}, row, {}, step < 0 ? row - 1 : row + 2);
-    }
-  }
-}
-
 void StockListBox::AddRow(STKPTR stock) {
   auto* row = new QListWidgetItem(GetNameRecord(stock)->name.ToQString());
   row->setData(kStockTextRole, StockTextOf(stock).ToQString());

@@ -29,8 +29,6 @@ class StockListBox : public TXPListBox {
   std::vector<STKPTR> SelectedStocks() const;
 
   void RemoveSelected();
-  // Each selected row changes places with its unselected neighbour: -1 is up, +1 down.
-  void MoveSelected(int step);
 
  private:
   void AddRow(STKPTR stock);

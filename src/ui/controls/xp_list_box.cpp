@@ -38,6 +38,17 @@ QList<int> TXPListBox::SelectedRows() const {
   return rows;
 }
 
+void TXPListBox::MoveSelected(int step) {
+  QList<int> rows = SelectedRows();
+  if (step > 0) std::ranges::reverse(rows);
+  for (int row : rows) {
+    const QListWidgetItem* neighbour = item(row + step);
+    if (neighbour && !neighbour->isSelected()) {
+      model()->moveRow({}, row, {}, step < 0 ? row - 1 : row + 2);
+    }
+  }
+}
+
 void TXPListBox::SetItemHeight(int height) {
   delegate_->SetHeight(height);
   scheduleDelayedItemsLayout();

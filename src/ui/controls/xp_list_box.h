@@ -23,6 +23,8 @@ class TXPListBox : public QListWidget {
   void SetMultiSelect(bool multi) { setSelectionMode(multi ? ExtendedSelection : SingleSelection); }
   // From the top down.
   QList<int> SelectedRows() const;
+  // Each selected row changes places with its unselected neighbour: -1 is up, +1 down.
+  void MoveSelected(int step);
 
   void SetItemHeight(int height);
   // Fills that many visible columns from the top down, and scrolls sideways. 0 is a plain list.
