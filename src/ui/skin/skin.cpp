@@ -2,18 +2,21 @@
 
 #include <QWidget>
 
-#include "core/configure_mgr.h"
+#include "core/int_setting.h"
 #include "platform/gui/canvas.h"
 #include "platform/gui/image.h"
 #include "platform/os/file.h"
-#include "platform/os/profile.h"
+#include "platform/os/profile_files.h"
 #include "ui/style/menu_skin.h"
 
 namespace vexa {
 namespace {
 
 constexpr char kSettingsFile[] = "skin.ini";
-constexpr SkinChoice kDefaultChoice = {UiLayout::kToolBarTop, 1};
+constexpr IntSetting kLayoutSetting{ConfigFile::kDefUi, "UI", "Layout",
+                                    static_cast<int>(UiLayout::kToolBarTop)};
+constexpr IntSetting kSkinSetting{ConfigFile::kDefUi, "UI", "Skin", 1};
+constexpr size_t kLongestName = 31;
 constexpr int kMenuFontHeight = 12;
 constexpr int kTitleFontHeight = 14;
 
@@ -133,12 +136,22 @@ void SelectSkin(SkinChoice choice) {
   CSkinMenu::SetColors(CurrentSkin().colors.menu_dark, CurrentSkin().colors.menu_light);
 }
 
-SkinChoice ConfiguredSkin() {
-  ConfigureMgr& settings = ConfigureMgr::GetInstance();
-  const int layout =
-      settings.GetInt(ConfigFile::kDefUi, "UI", "Layout", static_cast<int>(kDefaultChoice.layout));
-  return {static_cast<UiLayout>(layout),
-          settings.GetInt(ConfigFile::kDefUi, "UI", "Skin", kDefaultChoice.skin)};
+SkinChoice ConfiguredSkin(bool system_only) {
+  return {static_cast<UiLayout>(kLayoutSetting.Get(system_only)), kSkinSetting.Get(system_only)};
+}
+
+bool ConfigureSkin(SkinChoice choice) {
+  return kSkinSetting.Set(choice.skin) && kLayoutSetting.Set(static_cast<int>(choice.layout));
+}
+
+QStringList SkinNames(UiLayout layout) {
+  QStringList names;
+  for (int skin = 0;; ++skin) {
+    const Gbk name =
+        GetProfileString(SkinChoice{layout, skin}.Folder() / kSettingsFile, "GENERAL", "NAME");
+    if (name.empty()) return names;
+    names << name.view().Left(kLongestName).ToQString();
+  }
 }
 
 QImage JoinPictures(const QWidget& bar, const QImage& left, const QImage& right) {

@@ -110,7 +110,10 @@ struct Skin {
 const Skin& CurrentSkin();
 // Loads it, or skin 0 of layout 0 when it is not installed. Repainting is up to the caller.
 void SelectSkin(SkinChoice choice);
-SkinChoice ConfiguredSkin();
+SkinChoice ConfiguredSkin(bool system_only = false);
+[[nodiscard]] bool ConfigureSkin(SkinChoice choice);
+// By skin number, up to the first that is not installed.
+QStringList SkinNames(UiLayout layout);
 
 // The background of the caption or the status bar: a picture at either end, and between them, row
 // by row, a gradient that joins their facing edges.
