@@ -8,14 +8,13 @@
 #include "support/gui/modal_script.h"
 #include "support/marketdata/test_store.h"
 #include "support/platform/scripted_prompts.h"
+#include "support/ui/controls.h"
 #include "support/ui/user.h"
 
 namespace vexa {
 namespace {
 
 using testing::ElementsAre;
-
-void Press(QDialog& dialog, const char* button) { dialog.findChild<TXPButton*>(button)->click(); }
 
 class BlockDialogs : public testing::Test {
  protected:

@@ -1,0 +1,21 @@
+// Lets the user choose the periods that F8 steps through, and their order.
+#pragma once
+
+#include "core/cycle_order.h"
+#include "ui/controls/xp_list_box.h"
+#include "ui/layout/dialog.h"
+
+namespace vexa {
+
+class TCycleOrder : public Dialog {
+ public:
+  explicit TCycleOrder(QWidget* owner);
+
+ private:
+  CycleOrder ListedOrder() const;
+  bool Commit() override;
+
+  TXPCheckListBox* list_ = Make<TXPCheckListBox>("XPCheckListBox1");
+};
+
+}  // namespace vexa
