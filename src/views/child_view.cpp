@@ -2,17 +2,15 @@
 
 #include <QContextMenuEvent>
 
-#include "core/configure_mgr.h"
 #include "marketdata/block/block_group.h"
 #include "views/modal_scope.h"
 #include "views/panes/multi_view_main.h"
 #include "views/user_blocks.h"
 #include "views/view_paint.h"
+#include "views/view_settings.h"
 
 namespace vexa {
 namespace {
-
-constexpr int kDefaultFigureZoom = 6;
 
 ViewFonts& SharedFonts() {
   static ViewFonts fonts;
@@ -20,8 +18,7 @@ ViewFonts& SharedFonts() {
 }
 
 Font EnlargedFigureFont() {
-  const int zoom =
-      ConfigureMgr::GetInstance().GetInt(ConfigFile::kDefUi, "UI", "BSZoom1", kDefaultFigureZoom);
+  const int zoom = view_setting::kPanelZoom.Get();
   return zoom < 1 ? FontOf(ThemeFont::kPanelFigure) : EnlargedFontOf(ThemeFont::kPanelFigure, zoom);
 }
 

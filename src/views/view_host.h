@@ -34,6 +34,8 @@ class ViewHost {
   virtual void EditUserBlocks() = 0;
   // Asks for the limits of a new alarm on that instrument.
   virtual void AddAlarm(QWidget& owner, STKPTR stock) = 0;
+  // Shows the page of the settings dialog that concerns a table or a chart.
+  virtual void EditOptions(TMultiViewChild& view) = 0;
 };
 
 // To the frame: show this in the linked views, or else in the active pane.

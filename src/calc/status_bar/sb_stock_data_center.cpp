@@ -12,7 +12,9 @@ constexpr const char* kDefaultSlots[] = {"沪,1000,000001,2", "深,1001,399001,2
                                          "300,1000,000300,2", "300,1000,000300,2"};
 static_assert(std::size(kDefaultSlots) == SBStockDataCenter::kReferenceSlot + 1);
 
-enum SlotField { kLabel, kMarketCode, kStockCode, kMode, kFieldCount };
+constexpr GbkView kSection = "StatusBar";
+
+Gbk KeyOf(int slot) { return FormatGbk("Stock%d", slot + 1); }
 
 ColumnId ColumnOfMode(int mode) {
   constexpr ColumnId kModes[] = {ColumnId::kVolume, ColumnId::kOpenInterest};
@@ -20,6 +22,15 @@ ColumnId ColumnOfMode(int mode) {
 }
 
 }  // namespace
+
+Gbk SBStockDataCenter::ReadSlotSetting(int slot, bool system_only) {
+  return ConfigureMgr::GetInstance().GetString(ConfigFile::kSetting, kSection, KeyOf(slot),
+                                               Gbk(kDefaultSlots[slot]), system_only);
+}
+
+bool SBStockDataCenter::WriteSlotSetting(int slot, GbkView text) {
+  return ConfigureMgr::GetInstance().SetString(ConfigFile::kSetting, kSection, KeyOf(slot), text);
+}
 
 void SBStockDataCenter::Load() {
   slots_.assign(std::size(kDefaultSlots), {});
@@ -37,9 +48,7 @@ const SBStockDataCenter::Slot& SBStockDataCenter::At(int slot) const {
 }
 
 void SBStockDataCenter::ApplySlotConfig(int slot, GbkView fallback) {
-  const Gbk setting = ConfigureMgr::GetInstance().GetString(ConfigFile::kSetting, "StatusBar",
-                                                            FormatGbk("Stock%d", slot + 1));
-  if (!ParseSlot(slot, setting)) ParseSlot(slot, fallback);
+  if (!ParseSlot(slot, ReadSlotSetting(slot))) ParseSlot(slot, fallback);
 }
 
 bool SBStockDataCenter::ParseSlot(int slot, GbkView text) {

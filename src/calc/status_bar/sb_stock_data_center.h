@@ -15,6 +15,12 @@ class SBStockDataCenter final : public CommonDataCenter {
   static constexpr int kShownSlots = 3;
   static constexpr int kReferenceSlot = kShownSlots;
 
+  // The fields of a slot's setting, which commas divide.
+  enum SlotField { kLabel, kMarketCode, kStockCode, kMode, kFieldCount };
+
+  static Gbk ReadSlotSetting(int slot, bool system_only = false);
+  [[nodiscard]] static bool WriteSlotSetting(int slot, GbkView text);
+
   void Load() override;
 
   // 0 until loaded. A slot past the count has no label and no instrument.

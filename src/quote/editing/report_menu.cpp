@@ -89,6 +89,8 @@ void ReportMenu::AddInstrumentItems() {
 void ReportMenu::AddTableItems() {
   Add("编辑栏目(&E)", [this] { EditColumns(); }).SetName("N10");
   Add("打印(&P)", [this] { table_.Print(); }).SetName("N11");
+  AddSeparator();
+  Add("属性(&O)", [this] { table_.page().host().EditOptions(table_); }).SetName("O1");
 }
 
 void ReportMenu::DeleteSelected() {

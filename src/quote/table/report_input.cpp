@@ -9,6 +9,7 @@
 #include "quote/table/table_grid.h"
 #include "quote/table/table_scroller.h"
 #include "quote/table/variety_paging.h"
+#include "views/view_settings.h"
 
 namespace vexa {
 namespace {

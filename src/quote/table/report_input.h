@@ -11,10 +11,6 @@ namespace vexa {
 class TableGrid;
 class TReport;
 
-// Of a view's property flags. Paging by variety makes the wheel page too.
-inline constexpr uint32_t kWheelTurnsPageProperty = 0x80;
-inline constexpr uint32_t kPageByVarietyProperty = 0x100;
-
 class ReportInput : public QObject {
   Q_OBJECT
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/configure_mgr.h"
 #include "views/view_paint.h"
+#include "views/view_settings.h"
 
 namespace vexa {
 namespace {
@@ -11,20 +11,16 @@ namespace {
 constexpr int kRowPadding = 6;
 constexpr int kEnlargedRowPadding = 8;
 
-int UiSetting(GbkView key, int fallback) {
-  return ConfigureMgr::GetInstance().GetInt(ConfigFile::kDefUi, "UI", key, fallback);
-}
-
 }  // namespace
 
 TableStyle TableStyle::ForFontStep(int step) {
   const int growth = std::clamp(step, kSmallestFontStep, kLargestFontStep) - kSmallestFontStep;
-  const int zoom = std::max(UiSetting("BSZoom2", 0), 0);
+  const int zoom = std::max(view_setting::kSelectedRowZoom.Get(), 0);
   return {.name_font = FontOf(ThemeFont::kTableName, growth),
           .cell_font = FontOf(ThemeFont::kTableCell, growth),
           .title_font = FontOf(ThemeFont::kTableHeader, growth),
           .enlarged_font = EnlargedFontOf(ThemeFont::kTableCell, growth + zoom),
-          .selected_row_param = UiSetting("SelectedRowParam", kSelectedRowFilled),
+          .selected_row_param = view_setting::kSelectedRowLook.Get(),
           .current_row_zoom = zoom};
 }
 

@@ -6,8 +6,10 @@
 #include "shell/menus/frame_menus.h"
 #include "shell/quotes/subscription_planner.h"
 #include "shell/tools/frame_alarms.h"
+#include "shell/tools/option_commands.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
+#include "views/view_settings.h"
 
 namespace vexa {
 
@@ -16,6 +18,9 @@ ViewRouter::ViewRouter(TMFrame& frame) : frame_(frame) {
   mailbox.On(Msg::kStyleChanged, [this] { ReloadStyle(); });
   mailbox.On(Msg::kViewOptionsChanged,
              [this] { frame_.ForEachView(&TMultiViewChild::ReloadViewOptions); });
+  mailbox.On<ChartSettingChanged>([this](const ChartSettingChanged& changed) {
+    frame_.ForEachView([&](TMultiViewChild& view) { view.OnChartSettingChanged(changed.setting); });
+  });
   mailbox.On<OpenViewRequest>([this](const OpenViewRequest& request) {
     if (frame_.page()) OpenView(*frame_.page(), request.attr);
   });
@@ -51,6 +56,8 @@ void ViewRouter::EditUserBlocks() { frame_.menus().Item(MenuId::kEditBlocks).Cli
 void ViewRouter::AddAlarm(QWidget& owner, STKPTR stock) {
   frame_.alarms().desk().AddAlarmFor(owner, stock);
 }
+
+void ViewRouter::EditOptions(TMultiViewChild& view) { EditViewOptions(frame_, view); }
 
 void ViewRouter::ReloadStyle() {
   SelectTheme(CurrentTheme());

@@ -19,6 +19,7 @@ class ViewRouter : public ViewHost {
   std::optional<BlockId> ChooseUserBlock(QWidget& owner) override;
   void EditUserBlocks() override;
   void AddAlarm(QWidget& owner, STKPTR stock) override;
+  void EditOptions(TMultiViewChild& view) override;
 
   // Loads the current theme again and restyles everything. Msg::kStyleChanged does the same.
   void ReloadStyle();

@@ -12,6 +12,7 @@
 #include "platform/os/format.h"
 #include "shell/frame/main_frame.h"
 #include "shell/quotes/subscription_planner.h"
+#include "shell/tools/option_commands.h"
 #include "ui/skin/skin.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
@@ -94,6 +95,10 @@ IndexPanel::IndexPanel(TMFrame& frame, QWidget* parent) : QWidget(parent), frame
   hooks.market_reset.Add([this](uint8_t) { update(); });
   // The slots hold positions in the name tables.
   hooks.after_blocks_rebuilt.Add([this](uint8_t) { Reload(); });
+
+  auto* menu = new TPopupMenu(this);
+  menu->Add("自定义(&C)", [&frame] { EditStatusBarOptions(frame); }).SetName("C3");
+  menu->AttachTo(*this);
 }
 
 void IndexPanel::Reload() {

@@ -15,6 +15,7 @@ namespace vexa {
 
 enum class ChartCycle : uint8_t;
 enum class Command : uint8_t;
+enum class ChartSetting;
 class TMenuItem;
 class TMultiViewMain;
 class TMVCmdBox;
@@ -59,6 +60,7 @@ class TMultiViewChild : public QWidget {
 
   // After the settings have changed.
   virtual void ReloadViewOptions() { attr_.LoadPropertyFlags(); }
+  virtual void OnChartSettingChanged(ChartSetting) {}
   // Brings attr() and the pane's data up to date, before they are saved or handed on.
   virtual void StoreViewData();
   // The instruments that a chart opened from this view steps through.

@@ -2,11 +2,11 @@
 
 #include "core/configure_mgr.h"
 #include "marketdata/block/block_group.h"
+#include "views/view_settings.h"
 
 namespace vexa {
 namespace {
 
-constexpr int kDayPeriod = 8;
 constexpr BlockId kDefaultRankingBlock{11};
 constexpr size_t kShortestBlockName = 3;
 constexpr size_t kLongestBlockName = sizeof(BlockName) - 1;
@@ -55,8 +55,7 @@ void InitKLine(VIEW_ATTR_15& attr) {
       attr.indicators[attr.window_count++] = name.Trimmed();
     }
   }
-  attr.period =
-      ConfigureMgr::GetInstance().GetInt(ConfigFile::kDefUi, "UI", "DefCycle", kDayPeriod);
+  attr.period = view_setting::kDefaultCycle.Get();
   attr.first_row_or_multiplier = 1;
 }
 
@@ -113,8 +112,6 @@ VIEW_ATTR_15 DefaultViewAttr(ViewType type) {
   return attr;
 }
 
-uint32_t UserPropertyFlags() {
-  return ConfigureMgr::GetInstance().GetInt(ConfigFile::kDefUi, "UI", "Property", 0);
-}
+uint32_t UserPropertyFlags() { return view_setting::kProperties.Get(); }
 
 }  // namespace vexa

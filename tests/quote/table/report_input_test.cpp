@@ -11,6 +11,7 @@
 #include "support/quote/table_page.h"
 #include "support/ui/user.h"
 #include "ui/controls/scroll_bar.h"
+#include "views/view_settings.h"
 
 namespace vexa {
 namespace {

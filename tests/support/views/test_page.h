@@ -27,6 +27,7 @@ class TestPage : public ViewHost {
   std::optional<BlockId> ChooseUserBlock(QWidget&) override { return block_to_choose; }
   void EditUserBlocks() override { ++block_edits; }
   void AddAlarm(QWidget&, STKPTR stock) override { alarm_asked_for = stock; }
+  void EditOptions(TMultiViewChild& view) override { options_asked_for = view.type(); }
 
   std::optional<ViewType> commands_shown_for;
   bool report_button_down = false;
@@ -34,6 +35,7 @@ class TestPage : public ViewHost {
   std::optional<BlockId> block_to_choose;
   std::optional<STKPTR> alarm_asked_for;
   int block_edits = 0;
+  std::optional<ViewType> options_asked_for;
   int subscription_refreshes = 0;
 
  private:
