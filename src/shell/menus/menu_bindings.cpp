@@ -9,6 +9,7 @@ void BindMainMenu(TMFrame& frame) {
   BindToolMenu(frame);
   BindTestTools(frame);
   BindHelpMenu(frame);
+  BindDialogItems(frame);
   BindOutsideMenus(frame);
 }
 

@@ -15,6 +15,8 @@ void BindBlockMenu(TMFrame& frame);
 void BindToolMenu(TMFrame& frame);
 void BindTestTools(TMFrame& frame);
 void BindHelpMenu(TMFrame& frame);
+// The settings dialogs and the small windows, whichever menu they are in.
+void BindDialogItems(TMFrame& frame);
 // The outside order programs and the web sites.
 void BindOutsideMenus(TMFrame& frame);
 

@@ -2,17 +2,22 @@
 #include "core/configure_mgr.h"
 #include "core/frame_options.h"
 #include "core/time/time_recorder.h"
+#include "dialogs/small/market_select_dialog.h"
+#include "marketdata/market/market_table.h"
 #include "net/realtime/data_log.h"
 #include "platform/os/prompt.h"
 #include "shell/frame/main_frame.h"
 #include "shell/link/login_flow.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
+#include "views/modal_scope.h"
 
 namespace vexa {
 namespace {
 
 constexpr char kTimingFolder[] = ".\\SpeedTest";
+// What a server reports of a market just before it opens.
+constexpr MarketStatus kInitialising{1};
 
 constexpr struct MethodItem {
   MenuId id;
@@ -27,6 +32,28 @@ bool HasRealTimeClient() { return GetDataClientMask() & kRealTimeClientBit; }
 
 void ReportSaving(bool saved) {
   if (!saved) ShowError("无法保存结果。  ");
+}
+
+TMarketData* ChooseMarket(TMFrame& frame) {
+  const ModalScope modal;
+  const std::optional<uint8_t> index = TMarketSelectDlg::Pick(frame);
+  return index ? FindMarketByIndex(*index) : nullptr;
+}
+
+void SimulateOpening(TMFrame& frame) {
+  TMarketData* market = ChooseMarket(frame);
+  if (!market) return;
+  market->set_status(MarketStatus::kRunning);
+  Post(frame.mailbox().handle(),
+       MarketStatusChanged{market->index(), kInitialising, MarketStatus::kRunning});
+}
+
+void TurnMarketDayBack(TMFrame& frame) {
+  TMarketData* market = ChooseMarket(frame);
+  if (!market) return;
+  DateTimeFields time = market->server_time();
+  time.PrevDay();
+  market->SetServerTime(time);
 }
 
 void BindAveragePrice(FrameMenus& menus, FrameOptions& options) {
@@ -58,6 +85,8 @@ void BindTestTools(TMFrame& frame) {
   const bool wanted =
       ConfigureMgr::GetInstance().GetBool(ConfigFile::kSetting, "Debug", "EnableTestTools", false);
   menus.Item(MenuId::kTestTools).SetVisible(wanted);
+  menus.Bind(MenuId::kSimulateOpening, [&frame] { SimulateOpening(frame); });
+  menus.Bind(MenuId::kMarketDayBack, [&frame] { TurnMarketDayBack(frame); });
   menus.BindSwitch(MenuId::kHalveBarCount, options.halve_bar_count);
   menus.BindSwitch(MenuId::kHistoryBarsOnly, options.history_bars_only);
   BindAveragePrice(menus, options);
