@@ -13,6 +13,7 @@
 #include "ui/skin/skin.h"
 #include "ui/window/menu_bar.h"
 #include "views/pages/page_store.h"
+#include "views/panes/view_switching.h"
 
 namespace vexa {
 namespace {
@@ -104,6 +105,11 @@ TEST(FrameJourney, ClosingAsksFirst) {
   EXPECT_FALSE(closes_on(Answer::kYes));
   EXPECT_THAT(terminal.prompts().TakeTexts(),
               ElementsAre(leave, save, save, "请先指定空白窗口的内容。  "));
+
+  ChangeContent(terminal.active_view(), Msg::kShowQuoteTable);
+  ModalScript script;
+  script.OnDialogPress("取消");
+  EXPECT_FALSE(closes_on(Answer::kYes)) << "the page was to be saved, and is not";
   EXPECT_EQ(GetDataClientMask(), kBothClientBits);
 
   EXPECT_TRUE(closes_on(Answer::kNo));

@@ -12,6 +12,11 @@ namespace {
 constexpr int kNoButton = 1;
 constexpr int kCancelButton = 2;
 
+bool HasNoName(const TMultiViewMain& page) {
+  return page.path().empty() || IsDefaultPage(page.path());
+}
+
+// Whoever wanted the page saved and has not got it saved stays on it.
 bool MayLeaveDefaultPage(TMultiViewMain& page) {
   const Answer answer =
       ShowPrompt({"对默认页面所作的修改不会被保存，是否另存当前页面？  ", "确认",
@@ -19,13 +24,13 @@ bool MayLeaveDefaultPage(TMultiViewMain& page) {
   if (answer != Answer::kYes) return answer == Answer::kNo;
   if (!CheckNoEmptyPane(page)) return false;
   SavePageAs(page);
-  return true;
+  return !HasNoName(page);
 }
 
 }  // namespace
 
 bool FormCloseQuery(TMultiViewMain& page) {
-  if (page.path().empty() || IsDefaultPage(page.path())) return MayLeaveDefaultPage(page);
+  if (HasNoName(page)) return MayLeaveDefaultPage(page);
   return ShowPrompt({"退出金融投资分析系统？  ", "确认", PromptIcon::kQuestion,
                      PromptButtons::kYesNo, kNoButton}) == Answer::kYes;
 }
