@@ -132,9 +132,9 @@ bool LoginFlow::LoadMarkets(Handle window, TNormalClnt* server) {
 
 bool LoginFlow::BrowseOffline() {
   ShowWarning("脱机浏览时不会显示即时数据。  ");
-  if (LoadMarkets(Handle::kNone, nullptr)) return true;
-  ShowError("初始化数据失败。  ", "提示");
-  return false;
+  nothing_to_browse_ = !LoadMarkets(Handle::kNone, nullptr);
+  if (nothing_to_browse_) ShowError("初始化数据失败。  ", "提示");
+  return !nothing_to_browse_;
 }
 
 void LoginFlow::PublishClients() {

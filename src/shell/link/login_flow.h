@@ -29,6 +29,8 @@ class LoginFlow : public LoginSteps {
   void ConnectOrDisconnect();
   // While the login window is open, the links and their troubles are its business.
   bool running() const { return running_; }
+  // The user has chosen to browse offline, but the markets could not be loaded.
+  bool nothing_to_browse() const { return nothing_to_browse_; }
   // As the real-time login sends it.
   const Gbk& user_name() const { return user_name_; }
 
@@ -46,6 +48,7 @@ class LoginFlow : public LoginSteps {
   std::unique_ptr<TDataIO> markets_;
   Gbk user_name_;
   bool running_ = false;
+  bool nothing_to_browse_ = false;
   // The timer and the views are running during a reconnect. They get the client when it is ready.
   ClientSlot<TNormalClnt> reconnecting_client_;
 };

@@ -13,6 +13,7 @@
 #include "platform/os/prompt.h"
 #include "shell/frame/main_frame.h"
 #include "shell/frame/view_kinds.h"
+#include "shell/link/login_flow.h"
 #include "shell/startup/pending_update.h"
 
 namespace vexa {
@@ -47,7 +48,9 @@ void LoadApplicationIcon() {
 
 RunOutcome RunFrame() {
   TMFrame frame;
-  if (!frame.FormCreate()) return RunOutcome::kEnded;
+  if (!frame.FormCreate()) {
+    return frame.login().nothing_to_browse() ? RunOutcome::kFailed : RunOutcome::kEnded;
+  }
   // Unlike quit(), exit() asks no window, and also ends the loops of open menus and dialogs.
   QObject::connect(&frame, &TMFrame::Closed, &frame, [] { QApplication::exit(); });
   if (!frame.RestartRequested()) {
