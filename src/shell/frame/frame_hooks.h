@@ -50,8 +50,6 @@ struct FrameHooks {
   // Synchronous and never coalesced. A listener allocates nothing and paints nothing.
   StepList<QuoteStage, const QuoteUpdate&> quote;
   Listeners<> packet_end;
-  // With the minute of the day at UTC.
-  Listeners<int> market_clock;
   // Midnight has passed in Beijing. The subscriptions are refreshed afterwards.
   Listeners<> new_day;
   // Whoever needs live quotes, other than the views.

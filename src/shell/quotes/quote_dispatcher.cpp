@@ -60,7 +60,6 @@ void QuoteDispatcher::OnPacketEnd() {
 
 void QuoteDispatcher::OnMarketClock(int utc_minute_of_day) {
   const int before = std::exchange(last_market_clock_, utc_minute_of_day);
-  frame_.hooks().market_clock.Run(utc_minute_of_day);
   if (BeijingHour(before) != kHoursPerDay - 1 || BeijingHour(utc_minute_of_day) != 0) return;
   frame_.hooks().new_day.Run();
   frame_.subscriptions().RefreshSubscriptions(true);
