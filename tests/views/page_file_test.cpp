@@ -160,6 +160,8 @@ TEST_F(PageFile, ADamagedPageIsNotLoaded) {
       {"too many tabs", kAttr + 148, 65},
       {"too many windows", kAttr + 284, 7},
       {"too many tabs in the data", kAttr + 2740, 65},
+      {"too many trend windows", kAttr + 2740 + 276, 7},
+      {"a window height that is no number", kAttr + 2740 + 3880, 0x7fc00000},
   };
   const Bytes sound = SplitPage();
   ASSERT_TRUE(DecodePage(sound));

@@ -9,6 +9,12 @@ namespace {
 
 constexpr STKPTR kFirstStock{0, 0, 0};
 
+bool HasSoundWindows(const MVCDATA_17& data) {
+  const WindowRatios ratios = data.window_ratios;
+  return data.chart.trend_window_count <= kMaxChartWindows &&
+         std::ranges::all_of(ratios, [](float ratio) { return ratio >= 0 && ratio <= 1; });
+}
+
 std::optional<StoredViewAttr> ReadViewAttr(ByteView& in) {
   auto file = in.Read<VIEW_ATTR_FILE_VERSION_17>();
   if (!file || !IsSound(file->attr)) return std::nullopt;
@@ -77,7 +83,7 @@ std::optional<PaneRecords> ReadPaneRecords(ByteView& in, int version) {
   const auto attr = version == kPageVersion ? ReadViewAttr(in) : ReadOldViewAttr(in, version);
   if (!attr) return std::nullopt;
   const auto data = version == kPageVersion ? ReadViewData(in) : ReadOldViewData(in, version);
-  if (!data) return std::nullopt;
+  if (!data || !HasSoundWindows(*data)) return std::nullopt;
 
   PaneRecords pane{attr->ToViewAttr(), *data};
   if (pane.attr.type == ViewType::kReport) {
