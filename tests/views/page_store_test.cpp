@@ -77,7 +77,7 @@ TEST_F(PageStore, LeavingAPageSavesItUnlessItIsShipped) {
     OpenPage(window(), path);
     page_.Run(Msg::kSplitHorizontally);
   }
-  OpenDefaultPage(window());
+  OpenPage(window(), kFallbackPageFile);
   EXPECT_EQ(ReadBytes(SystemPagePath(0)), shipped);
   EXPECT_EQ(ReadPage(UserPagePath(3)).value().children.size(), 2u);
   EXPECT_EQ(ListedNames(), QStringList({"系统", "甲"}));

@@ -51,8 +51,6 @@ void OpenPage(TMultiViewMain& page, const Path& path) {
   LoadPage(page, path);
 }
 
-void OpenDefaultPage(TMultiViewMain& page) { OpenPage(page, kFallbackPageFile); }
-
 void NewPage(TMultiViewMain& page) {
   AutoSavePage(page);
   page.ShowPage(SinglePane({}), {});

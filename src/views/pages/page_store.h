@@ -14,7 +14,6 @@ void LoadStartPage(TMultiViewMain& page);
 
 // These first save the current page, if pages are saved automatically.
 void OpenPage(TMultiViewMain& page, const Path& path);
-void OpenDefaultPage(TMultiViewMain& page);
 // One empty pane, without a file.
 void NewPage(TMultiViewMain& page);
 
