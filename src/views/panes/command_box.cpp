@@ -59,7 +59,13 @@ const CellKind* KindOf(CommandCell cell) {
 }
 
 bool IsBright(Color color) {
-  return Red(color) * 299 + Green(color) * 587 + Blue(color) * 114 > 127'000;
+  // What each component adds to the brightness, in thousandths.
+  constexpr int kRedWeight = 299;
+  constexpr int kGreenWeight = 587;
+  constexpr int kBlueWeight = 114;
+  constexpr int kMiddleGray = 127'000;
+  return Red(color) * kRedWeight + Green(color) * kGreenWeight + Blue(color) * kBlueWeight >
+         kMiddleGray;
 }
 
 void PaintCell(Canvas& canvas, const CellKind& kind, int left, Color color) {
