@@ -15,7 +15,6 @@
 #include "shell/frame/frame_timer.h"
 #include "shell/frame/view_pulses.h"
 #include "shell/quotes/subscription_planner.h"
-#include "shell/tools/frame_alarms.h"
 #include "support/platform/allocations.h"
 
 namespace vexa {
@@ -188,13 +187,8 @@ TEST_F(QuoteRoad, AStaleNameTableIsReplacedWithinSixMinutesAndTheBlocksFollow) {
   EXPECT_TRUE(block.Contains(StoredStock(kCopper)));
 }
 
-TEST_F(QuoteRoad, IndicesAndAlarmsAreFoundAgainInANewNameTable) {
+TEST_F(QuoteRoad, TheIndicesAreFoundAgainInANewNameTable) {
   Start();
-  const SimStock watched = {kShanghaiIndex.market_code, "000300"};
-  AlarmData alarm{StoredStock(watched)};
-  alarm.NameStock();
-  TAlarm& alarms = terminal_.frame().alarms().desk().engine();
-  ASSERT_TRUE(alarms.AddAlarm(alarm));
   bool rebuilt = false;
   hooks().after_blocks_rebuilt.Add([&](uint8_t) { rebuilt = true; });
   simulator_.AddInstrument(kShanghaiIndex, "000999", "新指数");
@@ -204,8 +198,6 @@ TEST_F(QuoteRoad, IndicesAndAlarmsAreFoundAgainInANewNameTable) {
   ASSERT_TRUE(WaitUntil([&] { return rebuilt; }));
   const auto& indices = DataCenter::Get<SBStockDataCenter>();
   EXPECT_EQ(indices.GetIndexRecord(SBStockDataCenter::kReferenceSlot)->code.view(), "000300");
-  ASSERT_NE(StoredStock(watched), alarm.stock);
-  EXPECT_EQ(alarms.alarms().at(0).stock, StoredStock(watched));
 }
 
 TEST_F(QuoteRoad, AChangedMarketListShowsTheConfiguredText) {

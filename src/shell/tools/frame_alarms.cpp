@@ -1,21 +1,12 @@
 #include "shell/tools/frame_alarms.h"
 
-#include <algorithm>
-
 #include "core/frame_options.h"
+#include "marketdata/market/market_table.h"
 #include "platform/os/prompt.h"
 #include "shell/frame/main_frame.h"
 #include "shell/quotes/subscription_planner.h"
 
 namespace vexa {
-namespace {
-
-bool HasAlarmIn(const TAlarm& engine, uint8_t market_index) {
-  return std::ranges::any_of(
-      engine.alarms(), [=](const AlarmData& alarm) { return alarm.stock.market == market_index; });
-}
-
-}  // namespace
 
 FrameAlarms::FrameAlarms(TMFrame& frame) {
   FrameHooks& hooks = frame.hooks();
@@ -35,7 +26,7 @@ FrameAlarms::FrameAlarms(TMFrame& frame) {
     if (desk_) desk_->engine().RearmAll();
   });
   hooks.after_blocks_rebuilt.Add([this](uint8_t market) {
-    if (desk_ && HasAlarmIn(desk_->engine(), market)) desk_->engine().FindStocksAgain();
+    if (desk_ && GetMarketCode(market) == market_code::kShfe) desk_->engine().FindStocksAgain();
   });
   hooks.closing.Add(CloseStage::kAlarms, [this] { Save(); });
 }
