@@ -77,6 +77,22 @@ TEST_F(NavigationJourney, TheInstrumentAndItsListFollowFromViewToView) {
             Blocks().FindBlockIdByIdentity("SYSBLK_SZSE_深证B股"_gbk));
 }
 
+TEST_F(NavigationJourney, PreferringTicksSwitchesAChartOfThePageButNotANewOne) {
+  FrameOptions::Current().tick_chart_first = true;
+  for (const Command command : {kSwitchChart, kShanghaiIndex}) {
+    SCOPED_TRACE(static_cast<int>(command));
+    EXPECT_FALSE(Run(command).InTickMode());
+    EXPECT_EQ(view().type(), ViewType::kTrend);
+  }
+  view().set_linked(true);
+  EXPECT_TRUE(Run(kShenzhenIndex).InTickMode());
+
+  view().set_linked(false);
+  Run(kSwitchChart);
+  FrameOptions::Current().tick_chart_first = false;
+  EXPECT_FALSE(Run(kSwitchChart).InTickMode()) << "although the pane's last one showed ticks";
+}
+
 TEST_F(NavigationJourney, AViewOfThePageIsUsedAgainOnlyIfItIsLinkedOrATable) {
   TReport& quotes = table();
   terminal_.page().Split(quotes, Side::kRight);

@@ -116,7 +116,10 @@ void ViewNavigator::SwitchChart() {
   if (!FollowsStockList(view.type()) && view.type() != ViewType::kReport) return;
   const ViewType type = view.type() == ViewType::kTrend ? ViewType::kKLine : ViewType::kTrend;
   const VIEW_ATTR_15* earlier = view.pane().history.NewestOfType(type);
-  FollowTickPreference(ShowView(WithActiveInstrument(earlier ? *earlier : DefaultViewAttr(type))));
+  const bool reused = frame_.page()->FindViewOfType(type, Among::kLinked);
+  TMultiViewChild& chart =
+      ShowView(WithActiveInstrument(earlier ? *earlier : DefaultViewAttr(type)));
+  reused ? FollowTickPreference(chart) : LeaveTicksUnlessPreferred(chart);
 }
 
 void ViewNavigator::SetActivePeriod(ChartCycle period) {

@@ -4,18 +4,15 @@
 
 #include "calc/data_center.h"
 #include "calc/status_bar/sb_stock_data_center.h"
-#include "core/frame_options.h"
 #include "core/no_value.h"
-#include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
 #include "platform/gui/canvas.h"
 #include "platform/os/format.h"
+#include "shell/commands/view_navigator.h"
 #include "shell/frame/main_frame.h"
 #include "shell/quotes/subscription_planner.h"
 #include "shell/tools/option_commands.h"
 #include "ui/skin/skin.h"
-#include "views/panes/multi_view_main.h"
-#include "views/panes/view_switching.h"
 
 namespace vexa {
 namespace {
@@ -133,25 +130,7 @@ void IndexPanel::mouseDoubleClickEvent(QMouseEvent* event) {
   // A slot answers up to the end of its figures.
   const int slot = (event->pos().x() + kSlotWidth - 1 - kQuantityRight) / kSlotWidth;
   const STKPTR stock = StockOfSlot(std::min(slot, kSlotCount - 1));
-  if (event->button() == Qt::LeftButton && stock.IsValid()) OpenTrend(stock);
-}
-
-void IndexPanel::OpenTrend(STKPTR stock) {
-  TMultiViewMain& page = *frame_.page();
-  VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kTrend);
-  attr.stock = stock;
-  attr.current_block = Blocks().FindBlockOfStock(stock);
-  ShowStockInLinkedViews(page, attr, page.zoomed_view() != nullptr);
-
-  TMultiViewChild* trend = page.FindViewOfType(ViewType::kTrend, TMultiViewMain::Among::kLinked);
-  if (!trend) {
-    if (page.active_view()) page.ReplaceView(*page.active_view(), attr);
-    return;
-  }
-  trend->Activate();
-  if (page.zoomed_view() && !trend->zoomed()) trend->PostToPage(Msg::kZoomPane);
-  const bool ticks = FrameOptions::Current().tick_chart_first;
-  if (trend->attr().InTickMode() != ticks) trend->SetTickMode(ticks);
+  if (event->button() == Qt::LeftButton && stock.IsValid()) frame_.navigator().ShowTrendOf(stock);
 }
 
 }  // namespace vexa

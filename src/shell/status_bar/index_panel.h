@@ -5,7 +5,6 @@
 
 #include <QWidget>
 
-#include "marketdata/market/stk_ptr.h"
 #include "platform/os/color.h"
 
 namespace vexa {
@@ -40,7 +39,6 @@ class IndexPanel : public QWidget {
 
  private:
   void DrawIndexSlot(Canvas& canvas, int slot) const;
-  void OpenTrend(STKPTR stock);
 
   TMFrame& frame_;
   bool changed_ = false;

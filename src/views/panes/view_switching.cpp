@@ -80,6 +80,10 @@ void FollowTickPreference(TMultiViewChild& view) {
   EnsureTickMode(view, FrameOptions::Current().tick_chart_first);
 }
 
+void LeaveTicksUnlessPreferred(TMultiViewChild& view) {
+  if (!FrameOptions::Current().tick_chart_first) EnsureTickMode(view, false);
+}
+
 void ChangeContent(TMultiViewChild& view, Msg command) {
   if (command == Msg::kShowWebPage) return ShowWebPage(view);
   const Content* content = std::ranges::find(kContents, command, &Content::command);
@@ -132,12 +136,9 @@ void ShowInViewOfItsType(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
   if (!page.active_view()) return;
   ShowStockInLinkedViews(page, attr, page.zoomed_view());
   TMultiViewChild* view = page.FindViewOfType(attr.type, TMultiViewMain::Among::kLinked);
-  if (view) {
-    view->Activate();
-    if (page.zoomed_view()) view->PostToPage(Msg::kZoomPane);
-  } else {
-    view = &page.ReplaceView(*page.active_view(), attr);
-  }
+  if (!view) return LeaveTicksUnlessPreferred(page.ReplaceView(*page.active_view(), attr));
+  view->Activate();
+  if (page.zoomed_view()) view->PostToPage(Msg::kZoomPane);
   FollowTickPreference(*view);
 }
 

@@ -8,6 +8,8 @@ namespace vexa {
 // These leave any but a trend view alone. The second goes by 闪电图优先.
 void EnsureTickMode(TMultiViewChild& view, bool on);
 void FollowTickPreference(TMultiViewChild& view);
+// For a view that has just been made: it keeps its minutes whatever is preferred.
+void LeaveTicksUnlessPreferred(TMultiViewChild& view);
 
 // For Msg::kShowQuoteTable and its like. The new view takes over the instrument and the block, and
 // looks as the pane's last view of that kind did.
