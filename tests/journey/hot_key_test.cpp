@@ -192,6 +192,10 @@ TEST_F(HotKeyJourney, QuotePagingIsStartedAndStoppedInItsDialog) {
   for (const auto& answer : cases) {
     ModalScript script;
     script.OnDialog([&](QDialog& dialog) {
+      ShowActive(dialog);
+      PressKey(Qt::Key_Escape);
+      EXPECT_TRUE(dialog.isVisible()) << "Esc must not stop the paging";
+      dialog.grab().save(ArtifactPath("quote_paging.png"));
       dialog.findChild<QLineEdit*>()->setText(answer.typed);
       dialog.findChild<QAbstractButton*>(answer.button)->click();
     });

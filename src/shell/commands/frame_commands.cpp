@@ -8,7 +8,7 @@
 #include "shell/frame/main_frame.h"
 #include "shell/frame/view_pulses.h"
 #include "shell/menus/frame_menus.h"
-#include "ui/layout/dialog.h"
+#include "ui/dialogs/input_text_dialog.h"
 #include "views/modal_scope.h"
 #include "views/pages/page_list.h"
 #include "views/panes/multi_view_main.h"
@@ -35,31 +35,21 @@ ChartCycle NeighbouringPeriod(const VIEW_ATTR_15& chart, int step) {
   return VisiblePeriodAfter(static_cast<int>(place - order.begin()), step);
 }
 
-class QuotePagingDialog : public Dialog {
- public:
-  QuotePagingDialog(QWidget& owner, int& seconds)
-      : Dialog(&owner, "InputTextDlg", u"循环报价时间设定"), seconds_(seconds) {
-    TXPButton* stop = MakeButton("Button2", u"停止循环");
-    connect(stop, &TXPButton::clicked, this, &QDialog::reject);
-    SetLayout(Column({MakeNote(u"请输入秒数:"), edit_, Stretch(),
-                      Row({Stretch(), MakeOkButton("Button1", u"开始循环"), stop, Stretch()})}),
-              {353, 102});
-    edit_->setText(QString::number(seconds));
-    edit_->selectAll();
-    edit_->setFocus();
-  }
-
- private:
-  static constexpr int kMaxDigits = 10;
-
-  bool Commit() override {
-    if (!edit_->text().isEmpty()) seconds_ = std::max(Gbk(edit_->text()).view().ToInt(), 0);
-    return true;
-  }
-
-  int& seconds_;
-  TXPEdit* edit_ = MakeEdit("Edit1", kMaxDigits);
-};
+// Nothing when the user stops the paging.
+std::optional<int> AskForPagingSeconds(QWidget& owner, int seconds) {
+  constexpr int kMaxDigits = 10;
+  auto* dialog = new TInputTextDlg(&owner);
+  dialog->Prepare("循环报价时间设定", "请输入秒数:", {}, TInputTextDlg::Mode::kText, kMaxDigits);
+  dialog->OfferChoice("开始循环", "停止循环");
+  TXPEdit& edit = dialog->edit();
+  edit.setText(QString::number(seconds));
+  edit.selectAll();
+  QObject::connect(dialog, &QDialog::accepted, [&] {
+    if (!edit.text().isEmpty()) seconds = std::max(Gbk(edit.text()).view().ToInt(), 0);
+  });
+  const ModalScope modal;
+  return RunModal(dialog) == QDialog::Accepted ? std::optional(seconds) : std::nullopt;
+}
 
 }  // namespace
 
@@ -83,14 +73,12 @@ void StepPage(TMFrame& frame, int step) {
 
 void AskForQuotePaging(TMFrame& frame) {
   ViewPulses& pulses = frame.pulses();
-  int seconds = pulses.page_seconds();
-  const ModalScope modal;
-  const bool start = RunModal(new QuotePagingDialog(frame, seconds)) == QDialog::Accepted;
-  if (start) {
-    ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Parameter", "PageTime", seconds);
+  const std::optional<int> seconds = AskForPagingSeconds(frame, pulses.page_seconds());
+  if (seconds) {
+    ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Parameter", "PageTime", *seconds);
     pulses.LoadRefreshTiming();
   }
-  pulses.set_paging(start && seconds != 0);
+  pulses.set_paging(seconds.value_or(0) != 0);
 }
 
 void ToggleFullScreen(TMFrame& frame) {

@@ -1,9 +1,11 @@
 #include "ui/dialogs/input_text_dialog.h"
 
+#include <QKeyEvent>
+
 namespace vexa {
 
 TInputTextDlg::TInputTextDlg(QWidget* owner) : Dialog(owner, "InputTextDlg", u"") {
-  SetLayout(Column({prompt_, edit_, Stretch(), OkCancelRow("Button1", "Button2", check_box_)}),
+  SetLayout(Column({prompt_, edit_, Stretch(), buttons_}),
             {353, 102});
   edit_->setFocus();
 }
@@ -18,6 +20,17 @@ void TInputTextDlg::Prepare(const QString& caption, const QString& prompt,
   edit_->SetPasswordChar(mode == Mode::kPassword ? QChar('*') : QChar());
   edit_->setHidden(mode == Mode::kPromptOnly);
   edit_->SetMaxLength(std::max(max_length, 0));
+}
+
+void TInputTextDlg::OfferChoice(const QString& accepting, const QString& rejecting) {
+  ok_->setText(accepting);
+  cancel_->setText(rejecting);
+  cancel_->SetCancel(false);
+  buttons_->addStretch(1);
+}
+
+void TInputTextDlg::keyPressEvent(QKeyEvent* event) {
+  if (cancel_->IsCancel() || !event->matches(QKeySequence::Cancel)) Dialog::keyPressEvent(event);
 }
 
 }  // namespace vexa
