@@ -153,6 +153,10 @@ TEST_F(MainMenuJourney, ADistributorSetsUpTheWebAndHelpMenus) {
   ClickMenuBar(frame(), "网站");
   EXPECT_EQ(browser_.opened.back(), "http://only.example/");
   EXPECT_EQ(ShownCaptions(frame(), {"帮助"}).size(), 3) << "the keys, a separator, the user";
+
+  WriteText("..\\cfg\\usersetting.ini", Gbk("[Web]\nMenuName=\nWebURL=http://only.example/\n"));
+  ASSERT_TRUE(terminal_.Restart());
+  EXPECT_FALSE(frame().menus().Item(MenuId::kWebSite).Visible());
 }
 
 TEST_F(MainMenuJourney, SwitchesTakeEffectAndShowTheirState) {

@@ -49,6 +49,7 @@ void BuildWebMenu(const Gbk& prefix, TMenuItem& parent) {
 void BuildWebSiteMenu(FrameMenus& menus) {
   TMenuItem& menu = menus.Item(MenuId::kWebSite);
   menu.SetCaption(WebSetting("MenuName", Gbk(menu.Caption())));
+  if (menu.Caption().isEmpty()) return;
   if (const QString address = WebSetting("WebURL"); !address.isEmpty()) {
     menus.Bind(MenuId::kWebSite, Opener(address));
     menu.SetVisible(true);
