@@ -1,6 +1,8 @@
 // The bars around the page, and the status bar.
 #include <gmock/gmock.h>
 
+#include <QBackingStore>
+
 #include "core/theme.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
@@ -83,6 +85,29 @@ TEST_F(Chrome, EachSkinPlacesAndPaintsTheBars) {
   }
 }
 
+// A grab paints afresh; the screen holds only what has been asked to repaint.
+TEST_F(Chrome, NothingOnTheScreenKeepsItsOldLook) {
+  Resize({1366, 768});
+  frame().quote_board().SetBlock(Blocks().FindBlockIdByIdentity("SYSBLK_MAIN"));
+  frame().quote_board().Show(true);
+  const auto screen_is_fresh = [&] {
+    const QImage fresh = frame().grab().toImage();
+    const auto& screen = *static_cast<QImage*>(frame().backingStore()->paintDevice());
+    return screen.convertToFormat(fresh.format()) == fresh;
+  };
+  const std::pair<const char*, std::function<void()>> changes[] = {
+      {"page name", [&] { frame().status_bar().ShowPageName("甲"); }},
+      {"next page name", [&] { frame().status_bar().ShowPageName("乙"); }},
+      {"theme", [&] { tools().Button(Tool::kNextTheme).click(); }},
+      {"skin", [&] { frame().chrome().LoadSkin(kSilver); }},
+      {"layout", [&] { frame().chrome().LoadSkin(kBlue); }},
+  };
+  for (const auto& [what, change] : changes) {
+    change();
+    ASSERT_TRUE(WaitUntil(screen_is_fresh)) << what;
+  }
+}
+
 TEST_F(Chrome, PeriodButtonsFollowTheActiveViewAndTheRoom) {
   Resize({1366, 768});
   const ToolButton& last = tools().PeriodButton(ChartCycle::kAnyDays);
@@ -114,6 +139,11 @@ TEST_F(Chrome, ToolButtonsActAndTheirHintsStayInsideTheFrame) {
   const int theme = CurrentTheme();
   Click(tools().Button(Tool::kNextTheme));
   EXPECT_NE(CurrentTheme(), theme);
+  const int font_step = terminal_.active_view().attr().font_step;
+  Click(tools().Button(Tool::kZoomIn));
+  EXPECT_GT(terminal_.active_view().attr().font_step, font_step);
+  Click(tools().Button(Tool::kZoomOut));
+  EXPECT_EQ(terminal_.active_view().attr().font_step, font_step);
 
   const auto hint_of = [&](QWidget& widget) {
     QHelpEvent rest(QEvent::ToolTip, widget.rect().bottomRight(), {});
@@ -147,6 +177,8 @@ TEST_F(Chrome, TheIndicesFollowTheServerAndOpenAsCharts) {
     EXPECT_EQ(terminal_.active_view().type(), ViewType::kTrend);
     EXPECT_EQ(GetNameRecord(terminal_.active_view().attr().stock)->code, code);
   }
+  Click(tools().Button(Tool::kCycleReport));
+  EXPECT_TRUE(WaitUntil([&] { return terminal_.active_view().type() == ViewType::kReport; }));
 }
 
 TEST(StatusBarFigures, LargeQuantitiesAreAbbreviated) {

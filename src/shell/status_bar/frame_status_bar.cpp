@@ -68,7 +68,7 @@ FrameStatusBar::FrameStatusBar(TMFrame& frame)
 
   ApplySkin();
   connect(&frame.chrome(), &FrameChrome::SkinChanged, this, &FrameStatusBar::ApplySkin);
-  frame.hooks().style_changed.Add([this] { update(); });
+  frame.hooks().style_changed.Add([this] { page_name_panel_->update(); });
   frame.Place(FramePlace::kStatusBar, *this);
   setVisible(
       ConfigureMgr::GetInstance().GetBool(ConfigFile::kSetting, "Parameter", "StatusBar", true));
@@ -103,8 +103,8 @@ void FrameStatusBar::ReloadIndices() { indices_->Reload(); }
 void FrameStatusBar::ShowPageName(const QString& name) {
   page_name_ = name;
   page_name_panel_->setVisible(!name.isEmpty());
+  page_name_panel_->update();
   FitIndexPanel();
-  update();
 }
 
 void FrameStatusBar::ApplySkin() {
