@@ -70,12 +70,12 @@ void QuoteBoard::JoinFrame() {
     for (const BLKSTKPTR& item : ShownItems()) wanted.AddSubscription(item.ToStkPtr());
   });
   hooks.quote.Add(QuoteStage::kQuoteBoard,
-                  [this](const QuoteUpdate& in) { MarkChanged(in.stock); });
+                  [this](const QuoteUpdate& in) { RepaintQuoteBoardItem(in.stock); });
   hooks.packet_end.Add([this] { update(std::exchange(changed_, {})); });
   hooks.market_reset.Add([this](uint8_t) { update(); });
 
   hooks.before_views_notified.Add([this](const ViewNotice& notice) {
-    if (notice.code == NoticeCode::kBlocksChanged) FitRows();
+    if (notice.code == NoticeCode::kBlocksChanged) LayoutQuoteBoard();
   });
   hooks.before_blocks_rebuilt.Add([this](uint8_t) { block_name_ = NameOfBlock(); });
   hooks.after_blocks_rebuilt.Add([this](uint8_t) { FindBlock(block_name_); });
@@ -117,7 +117,7 @@ void QuoteBoard::FindBlock(GbkView name) {
 
 void QuoteBoard::SetBlock(BlockId block) {
   block_id_ = block;
-  FitRows();
+  LayoutQuoteBoard();
 }
 
 std::span<const BLKSTKPTR> QuoteBoard::ShownItems() const {
@@ -139,7 +139,7 @@ void QuoteBoard::SetColumns(int count) {
   setFixedWidth(count * DefaultColWidth());
   const QSignalBlocker no_click(this);
   SetColCount(count);
-  FitRows();
+  LayoutQuoteBoard();
 }
 
 void QuoteBoard::FitColumnsToWidth() {
@@ -153,7 +153,7 @@ void QuoteBoard::FitColumnsToFrame() {
   SetColumns(Shown() ? std::clamp(fitting, 1, ColCount()) : ColCount());
 }
 
-void QuoteBoard::FitRows() {
+void QuoteBoard::LayoutQuoteBoard() {
   const int items = block() ? static_cast<int>(block()->items.size()) : 0;
   const int needed = (items + ColCount() - 1) / ColCount();
   const QSignalBlocker no_click(this);
@@ -166,7 +166,7 @@ void QuoteBoard::FitRows() {
 
 void QuoteBoard::resizeEvent(QResizeEvent* event) {
   TDrawGrid::resizeEvent(event);
-  FitRows();
+  LayoutQuoteBoard();
 }
 
 void QuoteBoard::DrawItem(Canvas& canvas, int col, int row, const Rect& cell) const {
@@ -184,7 +184,7 @@ void QuoteBoard::DrawItem(Canvas& canvas, int col, int row, const Rect& cell) co
   }
 }
 
-void QuoteBoard::MarkChanged(STKPTR stock) {
+void QuoteBoard::RepaintQuoteBoardItem(STKPTR stock) {
   int cell = 0;
   for (const BLKSTKPTR& item : ShownItems()) {
     if (item.ToStkPtr().SameInstrument(stock)) {

@@ -39,10 +39,11 @@ class QuoteBoard : public TDrawGrid {
   void SetColumns(int count);
   void FitColumnsToWidth();
   void FitColumnsToFrame();
-  void FitRows();
+  void LayoutQuoteBoard();
 
   void DrawItem(Canvas& canvas, int col, int row, const Rect& cell) const;
-  void MarkChanged(STKPTR stock);
+  // Takes effect at the end of the packet.
+  void RepaintQuoteBoardItem(STKPTR stock);
 
   void PopUpMenu(QPoint global);
   void ChooseBlock();
