@@ -56,7 +56,6 @@ TSelStockDlg::TSelStockDlg(QWidget& owner, const PickerSetup& setup, PickedStock
             }),
             {574, 426});
   connect(tree_, &BlockTree::OnChange, this, &TSelStockDlg::FillList);
-  connect(list_, &StockListBox::itemSelectionChanged, this, &TSelStockDlg::TakeSelectedRow);
   connect(list_, &StockListBox::OnDblClick, this, &TSelStockDlg::accept);
   tree_->installEventFilter(this);
   list_->installEventFilter(this);
@@ -98,9 +97,11 @@ void TSelStockDlg::FillList() {
   list_->setCurrentRow(0);
 }
 
-void TSelStockDlg::TakeSelectedRow() {
+// Looked up only now, as a name table may have been replaced since the row was selected.
+bool TSelStockDlg::Commit() {
   const std::vector<STKPTR> selected = list_->SelectedStocks();
   if (!selected.empty()) picked_.stock = selected.front();
+  return !selected.empty();
 }
 
 void TSelStockDlg::StartSearch(const QString& typed) {
@@ -108,7 +109,7 @@ void TSelStockDlg::StartSearch(const QString& typed) {
     const IDS* record = std::get_if<IDS>(&hit);
     if (!record) return;
     picked_.stock = STKPTR::FromNameRecord(FindStockByCode(record->code, record->market));
-    accept();
+    if (picked_.stock.IsValid()) QDialog::accept();
   });
 }
 

@@ -45,9 +45,8 @@ class TSelStockDlg : public Dialog {
 
   QWidget* MakeOptions(PickerMode mode);
   void FillList();
-  void TakeSelectedRow();
   void StartSearch(const QString& typed);
-  bool Commit() override { return picked_.stock.IsValid(); }
+  bool Commit() override;
 
   PickedStock& picked_;
   BlockTree* tree_;

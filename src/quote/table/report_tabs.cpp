@@ -85,10 +85,9 @@ void ReportTabs::OnBlocksChanged(BlockId changed) {
   for (int index = 0; index < count(); ++index) {
     Tab& tab = tabs_[index];
     const BLOCK* block = Blocks().FindBlockById(tab.block);
-    if (!block) continue;
     const BlockId old_id = tab.block;
-    if (block->name.view() != tab.name.view()) {
-      block = FindAgain(tab, *block);
+    if (!block || block->name.view() != tab.name.view()) {
+      block = FindAgain(tab, block);
       if (block) tab = TabOf(*block, TabCaption(*block));
     }
     if (index == shown_) reload = old_id == changed || old_id != tab.block;
@@ -115,13 +114,13 @@ ReportTabs::Tab ReportTabs::TabOf(const BLOCK& block, QString caption) {
 }
 
 // Only the user's own blocks get new names; any other has moved to another id, or is gone.
-const BLOCK* ReportTabs::FindAgain(const Tab& tab, const BLOCK& in_its_place) {
-  if (in_its_place.kind == BlockKind::kUser &&
-      in_its_place.identity.view() == tab.identity.view()) {
-    return &in_its_place;
+const BLOCK* ReportTabs::FindAgain(const Tab& tab, const BLOCK* in_its_place) {
+  if (in_its_place && in_its_place->kind == BlockKind::kUser &&
+      in_its_place->identity.view() == tab.identity.view()) {
+    return in_its_place;
   }
   const BLOCK* moved = Blocks().FindBlockByName(tab.name);
-  return moved ? moved : Blocks().FindBlockById(BlockId::kFirst);
+  return moved || !in_its_place ? moved : Blocks().FindBlockById(BlockId::kFirst);
 }
 
 int ReportTabs::IndexOf(BlockId id) const {

@@ -60,7 +60,7 @@ class ReportTabs : public QObject {
   enum class Offer { kNever, kForHeader, kAlways };
 
   static Tab TabOf(const BLOCK& block, QString caption);
-  static const BLOCK* FindAgain(const Tab& tab, const BLOCK& in_its_place);
+  static const BLOCK* FindAgain(const Tab& tab, const BLOCK* in_its_place);
   int IndexOf(BlockId id) const;
   void Append(const BLOCK& block);
   void Replace(int index, const BLOCK& block);

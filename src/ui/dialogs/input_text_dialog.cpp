@@ -5,8 +5,7 @@
 namespace vexa {
 
 TInputTextDlg::TInputTextDlg(QWidget* owner) : Dialog(owner, "InputTextDlg", u"") {
-  SetLayout(Column({prompt_, edit_, Stretch(), buttons_}),
-            {353, 102});
+  SetLayout(Column({prompt_, edit_, Stretch(), buttons_}), {353, 102});
   edit_->setFocus();
 }
 

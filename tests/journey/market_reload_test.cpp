@@ -1,0 +1,80 @@
+// A market starts a new day, or gets a new name table, under whatever is open.
+#include <gmock/gmock.h>
+
+#include "dialogs/blocks/stock_picker.h"
+#include "marketdata/block/block_group.h"
+#include "marketdata/market/lookups.h"
+#include "net/info/normal_clnt.h"
+#include "net/link/clients.h"
+#include "quote/table/quote_table.h"
+#include "support/gui/modal_script.h"
+#include "support/platform/waiting.h"
+#include "support/shell/terminal.h"
+#include "support/sim/stored_quotes.h"
+
+namespace vexa {
+namespace {
+
+using namespace sim_stock;
+using testing::ElementsAre;
+
+class MarketReload : public testing::Test {
+ protected:
+  // The table shows the user's block of copper and gold.
+  void SetUp() override {
+    ASSERT_TRUE(terminal_.Start());
+    const BlockId earlier = Blocks().AddUserBlock("旧的"_gbk)->id;
+    BLOCK& block = *Blocks().AddUserBlock("金属"_gbk);
+    for (const SimStock& stock : {kCopper, kGold}) block.Append(StoredStock(stock));
+    metals_ = block.id;
+    Blocks().RemoveUserBlock(earlier);  // A reload closes the gap, which changes the later id.
+    ASSERT_TRUE(Blocks().SaveUserBlocks());
+    ASSERT_TRUE(table().ShowBlock(metals_));
+    ASSERT_TRUE(RowsAreLive());
+  }
+
+  TReport& table() { return dynamic_cast<TReport&>(terminal_.active_view()); }
+
+  bool RowsAreLive() {
+    simulator_.PushPrice(kGold, simulator_.Quote(kGold).last + 2);
+    return WaitUntil(
+        [&] { return StoreHasQuote(simulator_, kCopper) && StoreHasQuote(simulator_, kGold); });
+  }
+
+  void ListAContractBeforeCopper() {
+    const STKPTR before = StoredStock(kCopper);
+    terminal_.frame().hooks().after_blocks_rebuilt.Add([this](uint8_t) { rebuilt_ = true; });
+    simulator_.AddInstrument(kCopper, "010199", "沪铜新约");
+    NormalClient->RequestCodeUpdate(before.market);
+    EXPECT_TRUE(WaitUntil([&] { return rebuilt_; }));
+    EXPECT_NE(StoredStock(kCopper), before);
+  }
+
+  Terminal terminal_;
+  TestSimulator& simulator_ = terminal_.simulator();
+  BlockId metals_ = BlockId::kNone;
+  bool rebuilt_ = false;
+};
+
+TEST_F(MarketReload, AnOpenTableKeepsItsInstrumentsAndTheirQuotes) {
+  simulator_.RollDay();
+  EXPECT_TRUE(RowsAreLive());
+
+  ListAContractBeforeCopper();
+  EXPECT_THAT(*table().CurrentStockList().items,
+              ElementsAre(StoredStock(kCopper), StoredStock(kGold)));
+  EXPECT_TRUE(RowsAreLive());
+}
+
+TEST_F(MarketReload, AnOpenPickerGivesTheInstrumentThatItShows) {
+  ModalScript script;
+  script.OnDialog([&](QDialog& picker) {
+    ListAContractBeforeCopper();
+    picker.accept();
+  });
+  const auto picked = TSelStockDlg::Pick(terminal_.frame(), {.block = metals_});
+  EXPECT_EQ(picked.value().stock, StoredStock(kCopper));
+}
+
+}  // namespace
+}  // namespace vexa
