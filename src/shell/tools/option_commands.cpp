@@ -2,6 +2,7 @@
 
 #include "core/configure_mgr.h"
 #include "dialogs/options/quote_option_dialog.h"
+#include "marketdata/history/data_agent.h"
 #include "platform/gui/modal.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/commands/outside_programs.h"
@@ -10,6 +11,7 @@
 #include "shell/status_bar/frame_status_bar.h"
 #include "views/modal_scope.h"
 #include "views/panes/multi_view_child.h"
+#include "views/view_settings.h"
 
 namespace vexa {
 namespace {
@@ -24,9 +26,12 @@ void RestyleQuoteViews(TMFrame& frame) {
 void EditOptions(TMFrame& frame, const OptionsSetup& setup) {
   const OptionsHost host{.restyle_quote_views = [&frame] { RestyleQuoteViews(frame); },
                          .start_color_program = [&frame] { StartColorProgram(frame); }};
+  const int today_only = view_setting::kTodayMinutesOnly.Get();
   const ModalScope modal;
   if (RunModal(new TQuoteOptionDlg(&frame, setup, host)) != QDialog::Accepted) return;
   ConfigureMgr::GetInstance().ClearCaches();
+  // The bars are cut to the day as they are loaded.
+  if (view_setting::kTodayMinutesOnly.Get() != today_only) CDataAgent::ReloadMarket(kNoMarket);
   Send(frame.mailbox().handle(), Msg::kViewOptionsChanged);
   frame.chrome().FollowConfiguredSkin();
   frame.status_bar().ReloadIndices();
