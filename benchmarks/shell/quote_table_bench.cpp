@@ -1,4 +1,6 @@
 // The quote table in the real frame, against Qt's table view with the same size, font and texts.
+#include "benchmarks/shell/quote_table_bench.h"
+
 #include <random>
 
 #include <QCoreApplication>
@@ -145,12 +147,6 @@ double PaintOurs() {
   return TimeOf([&] { scene.table().grid().repaint(); });
 }
 
-double PaintReference() {
-  Scene scene;
-  TableViewReference view(scene.Look(), scene.Texts());
-  return TimeOf([&] { view.viewport()->repaint(); });
-}
-
 double TickOurs() {
   Scene scene;
   const auto receive_all = [&] {
@@ -186,8 +182,15 @@ double TickReference() {
   });
 }
 
-const Ratio kTablePaint("table-paint", 0.2, PaintOurs, PaintReference);
+const Ratio kTablePaint("table-paint", 0.2, PaintOurs, TimeReferenceRepaint);
 const Ratio kTableTicks("table-ticks", 0.4, TickOurs, TickReference);
 
 }  // namespace
+
+double TimeReferenceRepaint() {
+  Scene scene;
+  TableViewReference view(scene.Look(), scene.Texts());
+  return TimeOf([&] { view.viewport()->repaint(); });
+}
+
 }  // namespace vexa
