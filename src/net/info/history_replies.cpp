@@ -44,12 +44,18 @@ InfoRequest* RequestBehind(RequestKind kind, const Subject& subject) {
   return matches ? request : nullptr;
 }
 
+// The queue takes requests without an asker for those of one, and keeps only the newest.
+RequestId AskerOf(const InfoRequest* request) {
+  return request ? RequestId{request->window} : RequestId::kNone;
+}
+
 // A file that cannot be written is deleted, so that the next request starts afresh.
-void WriteTicks(const RecordFile& file, const TickFileHeader& header, size_t first,
+bool WriteTicks(const RecordFile& file, const TickFileHeader& header, size_t first,
                 std::span<const TickRecord> ticks) {
   const bool written = (file.HasHeader() || file.WriteHeader(ByteView::Of(header))) &&
                        file.WriteFrom(first, ByteView::OfAll(ticks));
   if (!written) RemoveFile(file.path());
+  return written;
 }
 
 int PercentOf(size_t count, size_t total) {
@@ -147,6 +153,7 @@ bool HistoryReplies::Handle(const PacketHead& head, ByteView body) {
     default:
       return false;
   }
+  if (head.IsLastFragment()) next_record_.reset();
   return true;
 }
 
@@ -168,27 +175,24 @@ void HistoryReplies::OnTicks(const PacketHead& head, ByteView body) {
   const auto reply = body.Read<TicksReplyHead>();
   const auto subject = SubjectOf(reply);
   if (!subject) return;
+  const RecordFile file = subject->File(HistoryFileKind::kTicks);
+  InfoRequest* request = RequestBehind(RequestKind::kTicks, *subject);
+  const RequestId asker = AskerOf(request);
+  if (head.IsFirstFragment()) next_record_ = request ? request->param_b : file.Count();
+  if (AbandonIfDeleted(file, request)) return server_.RequestTicks(subject->stock, asker);
+  if (request && request->abandoned) return;
+
   const auto ticks = body.ReadUpTo<TickRecord>();
   if (ticks.empty()) {
     if (head.IsLastFragment()) subject->Announce({AgentKind::kTicks}, head.Progress());
     return;
   }
-  const RecordFile file = subject->File(HistoryFileKind::kTicks);
-  size_t first = file.Count();
-  if (InfoRequest* request = RequestBehind(RequestKind::kTicks, *subject)) {
-    request->abandoned |= first < request->param_b + (head.IsFirstFragment() ? 0 : 1);
-    if (request->abandoned && head.IsFirstFragment()) {
-      return server_.RequestTicks(subject->stock, RequestId{request->window});
-    }
-    if (request->abandoned) return;
-    if (head.IsFirstFragment()) first = request->param_b;
-  }
-  WriteTicks(file, {subject->market.clock(), reply->ticks_of_day}, first, ticks);
-
+  const TickFileHeader header{subject->market.clock(), reply->ticks_of_day};
+  Advance(next_record_ && WriteTicks(file, header, *next_record_, ticks), ticks.size());
   const auto stock = LoadedStock::Of(subject->stock);
   if (stock && head.IsLastFragment()) {
     stock->CatchUpQuote(ticks.back().volume, ticks.back().price);
-    if (file.Count() < reply->ticks_of_day) server_.RequestTicks(stock->stock, RequestId::kNone);
+    if (file.Count() < reply->ticks_of_day) server_.RequestTicks(stock->stock, asker);
   }
   subject->Announce({AgentKind::kTicks}, PercentOf(file.Count(), reply->ticks_of_day));
 }
@@ -199,26 +203,39 @@ void HistoryReplies::OnTrend(const PacketHead& head, ByteView body) {
   if (!subject || body.empty()) return;
   const RecordFile file = subject->File(HistoryFileKind::kTrend);
   InfoRequest* request = RequestBehind(RequestKind::kTrend, *subject);
-  size_t first = file.Count();
+  const auto preface = head.IsFirstFragment() ? body.Read<TrendReplyPreface>() : std::nullopt;
   if (head.IsFirstFragment()) {
-    const auto preface = body.Read<TrendReplyPreface>();
+    // The last minute held was not over yet.
+    next_record_ = request ? request->word_h : std::max<size_t>(file.Count(), 1) - 1;
     if (!preface || body.empty()) return;
-    if (first > 0) --first;  // The last minute held was not over yet.
-    if (request && first < request->word_h) {
-      request->abandoned = true;
-      return server_.RequestTrend(subject->stock, RequestId{request->window});
-    }
+  }
+  if (AbandonIfDeleted(file, request)) return server_.RequestTrend(subject->stock, AskerOf(request));
+  if (request && request->abandoned) return;
+
+  if (preface) {
     std::ignore = file.WriteHeader(ByteView::Of(
         TrendFileHeader{subject->market.clock(), reply->form, preface->day, preface->trade_count}));
   }
-  if (request && request->abandoned) return;
   const auto minutes = ReadTrendMinutes(body, reply->form);
-  if (!minutes.empty() && file.HasHeader()) {
-    std::ignore = file.WriteFrom(first, ByteView::OfAll(minutes));
+  if (!minutes.empty()) {
+    Advance(next_record_ && file.HasHeader() &&
+                file.WriteFrom(*next_record_, ByteView::OfAll(minutes)),
+            minutes.size());
   }
   if (!minutes.empty() || head.IsLastFragment()) {
     subject->Announce({AgentKind::kTrend}, head.Progress());
   }
+}
+
+bool HistoryReplies::AbandonIfDeleted(const RecordFile& file, InfoRequest* request) {
+  if (!next_record_ || *next_record_ <= file.Count()) return false;
+  next_record_.reset();
+  if (request) request->abandoned = true;
+  return true;
+}
+
+void HistoryReplies::Advance(bool written, size_t count) {
+  next_record_ = written ? std::optional(*next_record_ + count) : std::nullopt;
 }
 
 }  // namespace vexa

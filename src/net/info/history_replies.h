@@ -2,11 +2,15 @@
 // main frame.
 #pragma once
 
+#include <optional>
+
 #include "net/wire/packet.h"
 
 namespace vexa {
 
 class HistoryRequester;
+class RecordFile;
+struct InfoRequest;
 
 class HistoryReplies {
  public:
@@ -20,10 +24,15 @@ class HistoryReplies {
   void OnKLine(const PacketHead& head, ByteView body);
   void OnTicks(const PacketHead& head, ByteView body);
   void OnTrend(const PacketHead& head, ByteView body);
+  // True, once, if the file no longer holds what comes before the reply's next record.
+  bool AbandonIfDeleted(const RecordFile& file, InfoRequest* request);
+  void Advance(bool written, size_t count);
 
   HistoryRequester& server_;
   // Of the reply that is arriving.
   size_t new_bars_ = 0;
+  // The place of its next tick or minute. None after a loss: the rest would land in wrong places.
+  std::optional<size_t> next_record_;
 };
 
 }  // namespace vexa

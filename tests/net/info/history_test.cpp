@@ -156,6 +156,7 @@ TEST_F(History, TicksComeInPagesAndAreAppendedAtARecordsBorder) {
   ReceiveTicks(6, {1, 2}, 0, 2);
   ReceiveTicks(6, {3}, 1, 2);
   EXPECT_EQ(Take<TicksRequest>().ticks_held + 0, 3u);
+  EXPECT_EQ(RequestId{FindPendingRequest(RequestKind::kTicks)->window}, kAsker);
   EXPECT_EQ(store_.Quote(code_).last + 0, 3);
 
   const Path file = FileOf(copper_, HistoryFileKind::kTicks).path();
@@ -200,6 +201,54 @@ TEST_F(History, TheRestOfAFileThatWasDeletedMeanwhileIsNotTakenForItsStart) {
   EXPECT_THAT(arrived_, IsEmpty());
   EXPECT_EQ(Take<TrendRequest>().last_minute_held + 0, 0);
   EXPECT_EQ(Take<TicksRequest>().ticks_held + 0, 0u);
+}
+
+TEST_F(History, AFileDeletedBetweenTwoFragmentsIsAskedForAnew) {
+  client_.RequestTrend(copper_, kAsker);
+  Take<TrendRequest>();
+  ReceiveMinutes({1}, 0, 2);
+  shfe_.ResetQuotesAndTrend();
+  ReceiveMinutes({2}, 1, 2);
+  ASSERT_TRUE(Asked(RequestKind::kTrend));
+  Take<TrendRequest>();
+  ReceiveMinutes({1, 2});
+  EXPECT_THAT(Prices<TrendRecord>(HistoryFileKind::kTrend), ElementsAre(1, 2));
+
+  client_.RequestTicks(copper_, kAsker);
+  ReceiveTicks(2, {1}, 0, 2);
+  shfe_.ResetQuotesAndTrend();
+  ReceiveTicks(2, {2}, 1, 2);
+  ASSERT_TRUE(Asked(RequestKind::kTicks));
+  ReceiveTicks(2, {}, 0, 2);
+  ReceiveTicks(2, {1, 2}, 1, 2);
+  EXPECT_THAT(Prices<TickRecord>(HistoryFileKind::kTicks), ElementsAre(1, 2));
+}
+
+TEST_F(History, AfterAFragmentThatCannotBeWrittenTheRestIsNotStoredInItsPlace) {
+  const Bytes past_day = Join(DayTrendReplyHead{market_code::kShfe, code_, October(9)});
+  const Bytes weights = Join(WeightsReplyHead{market_code::kShfe, 0, code_}, WeightRecord());
+  const std::function<void(uint8_t)> replies[] = {
+      [&](uint8_t i) { ReceiveMinutes({i + 1}, i, 3); },
+      [&](uint8_t i) { ReceiveTicks(3, {i + 1}, i, 3); },
+      [&](uint8_t i) { Receive(kWeights, weights, i, 3); },
+      [&](uint8_t i) {
+        const Bytes figures = i == 0 ? Join(TrendDayFigures()) : Bytes();
+        Receive(kDayTrend, Join(past_day, figures, WirePastMinute{.price = 1}), i, 3);
+      }};
+  client_.RequestTrend(copper_, kAsker);
+  client_.RequestTicks(copper_, kAsker);
+  for (const auto& receive : replies) {
+    for (uint8_t index = 0; index < 3; ++index) {
+      std::optional<FileFault> fault;
+      if (index == 1) fault.emplace(1);
+      receive(index);
+    }
+  }
+  EXPECT_THAT(Prices<TrendRecord>(HistoryFileKind::kTrend), ElementsAre(1));
+  EXPECT_THAT(Prices<TickRecord>(HistoryFileKind::kTicks), IsEmpty());
+  EXPECT_FALSE(PathExists(FileOf(copper_, HistoryFileKind::kWeights).path()));
+  EXPECT_FALSE(LoadHisTrend(copper_, {2026, 10, 9}, RequestId::kNone));
+  EXPECT_FALSE(Asked(RequestKind::kTrend) || Asked(RequestKind::kTicks)) << "it would never end";
 }
 
 TEST_F(History, APastDayIsAskedForWhenMissingAndItsEmptyMinutesTakeTheOneBefore) {
