@@ -57,6 +57,11 @@ size_t MergeIntoKLineFile(const RecordFile& file, std::span<const KLineBar> bars
                           const TMarketData& market) {
   if (bars.empty()) return 0;
   const auto stored = file.ReadLast<KLineBar>(MaxDataRecords());
+  if (stored.size() < std::min<size_t>(file.Count(), MaxDataRecords())) return 0;
+  // Older bars do not bring the file up to date, and must not make it look so.
+  const auto status = StatusOf(file.path());
+  const bool only_older = status && !stored.empty() && IsEarlier(bars.back(), stored.back());
+  const FileTime stamp = only_older ? status->modified : StampOfNow(market);
   std::vector<KLineBar> merged;
   auto old = stored.begin();
   for (const KLineBar& bar : bars) {
@@ -66,7 +71,7 @@ size_t MergeIntoKLineFile(const RecordFile& file, std::span<const KLineBar> bars
   }
   merged.insert(merged.end(), old, stored.end());
   if (file.WriteFrom(0, ByteView::OfAll(merged)) &&
-      SetModifiedTime(file.path(), StampOfNow(market))) {
+      SetModifiedTime(file.path(), stamp)) {
     return merged.size() - stored.size();
   }
   RemoveFile(file.path());

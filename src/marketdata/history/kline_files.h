@@ -1,5 +1,5 @@
 // The files of bars. One's modification time is the market's clock when the server last added to
-// it: requests go by that, so whatever else changes the file puts the time back.
+// its end: requests go by that, so whatever else changes the file puts the time back.
 #pragma once
 
 #include <optional>
@@ -25,7 +25,7 @@ struct DayBarPair {
 std::optional<DayBarPair> FindDayBar(STKPTR stock, const DateTimeFields& date);
 
 // `bars` rise strictly in time, and replace stored ones of the same time. Returns how many of them
-// the file did not hold; 0 too when it could not be written, and then it is deleted.
+// the file did not hold; 0 too when it could not be read, or not be written: then it is deleted.
 size_t MergeIntoKLineFile(const RecordFile& file, std::span<const KLineBar> bars,
                           const TMarketData& market);
 

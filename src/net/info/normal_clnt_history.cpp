@@ -77,7 +77,8 @@ void TNormalClnt::RequestKLineHistory(STKPTR handle, BarCycle cycle, BarsWanted 
   const auto type_code = static_cast<uint32_t>(type);
   if (!stock || IsKLineRequestQueued(stock->name.code, handle.market, type_code)) return;
   const RecordFile file = KLineFile(stock->market, stock->name.code, type);
-  TrimStaleKLineFile(file, type, stock->market);
+  // A page of older bars would not bring the tail back.
+  if (wanted != BarsWanted::kOlder) TrimStaleKLineFile(file, type, stock->market);
   const auto range = GetRequestRange(file, type, wanted, stock->market);
   if (!range) return;
   InfoRequest request = RequestAbout(*stock, RequestKind::kKLine, asker);

@@ -278,6 +278,15 @@ TEST_F(History, BarsAreMergedByTime) {
   EXPECT_EQ(StatusOf(file.path()).value().modified, FromCalendar({2026, 10, 13, 2, 0}));
 }
 
+TEST_F(History, ScrollingBackAfterTheCloseDoesNotCostTheEveningItsLastDay) {
+  ReceiveBars({October(9), October(12)});
+  SetMarketClock(copper_, {2026, 10, 12, 40, 0});
+  ReceiveBars({October(8)});
+  SetMarketClock(copper_, {2026, 10, 13, 21, 0});
+  client_.RequestKLineHistory(copper_, {ChartCycle::kDay}, BarsWanted::kMissing, kAsker);
+  EXPECT_TRUE(Asked(RequestKind::kKLine));
+}
+
 TEST_F(History, AnAgentAsksAgainOnlyWhileNewBarsArrive) {
   links_.frame().On<HistoryArrived>(&CDataAgent::OnHistoryArrived);
   const HistoryWindow window(copper_, {AgentKind::kDays, 1});
@@ -313,7 +322,7 @@ TEST_F(History, BarsAreAskedForFromWhereTheFileEndsOnceAStaleTailIsCut) {
       {KLineFileType::kDay, days, monday, kMissing, 4, Range(October(5), {})},
       {KLineFileType::kDay, {days[0]}, monday, kMissing, 0, Range()},
       {KLineFileType::kDay, days, tuesday_, kMissing, 9, std::nullopt},
-      {KLineFileType::kDay, days, tuesday_, kOlder, 9, Range({}, {2026, 9, 30})},
+      {KLineFileType::kDay, days, monday, kOlder, 9, Range({}, {2026, 9, 30})},
       {KLineFileType::kMinute1, minutes, monday, kMissing, 2, Range(October(9), {})},
       {KLineFileType::kMinute5, minutes, tuesday_, kNewer, 4, Range(October(9, 15, 1), {})},
       {KLineFileType::kMinute60, minutes, tuesday_, kOlder, 4, Range({}, October(7, 23, 59))}};
