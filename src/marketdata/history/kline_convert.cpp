@@ -62,13 +62,11 @@ void GroupByCalendar(ChartCycle cycle, std::span<const KLineBar> days, std::vect
   }
 }
 
-int32_t OrElse(int32_t price, int32_t other) { return price != 0 ? price : other; }
-
 KLineBar BarOf(const TrendRecord& minute) {
   return {.close = minute.price,
-          .open = OrElse(minute.open, minute.price),
-          .high = OrElse(minute.high, minute.price),
-          .low = OrElse(minute.low, minute.price),
+          .open = FirstGiven({minute.open, minute.price}),
+          .high = FirstGiven({minute.high, minute.price}),
+          .low = FirstGiven({minute.low, minute.price}),
           .open_interest = minute.open_interest};
 }
 

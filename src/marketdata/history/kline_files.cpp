@@ -70,8 +70,7 @@ size_t MergeIntoKLineFile(const RecordFile& file, std::span<const KLineBar> bars
     merged.push_back(bar);
   }
   merged.insert(merged.end(), old, stored.end());
-  if (file.WriteFrom(0, ByteView::OfAll(merged)) &&
-      SetModifiedTime(file.path(), stamp)) {
+  if (file.WriteFrom(0, ByteView::OfAll(merged)) && SetModifiedTime(file.path(), stamp)) {
     return merged.size() - stored.size();
   }
   RemoveFile(file.path());

@@ -29,16 +29,15 @@ void CountInLots(std::span<KLineBar> bars, const LoadedStock& stock) {
 }
 
 KLineBar DayBarOf(const QuoteRecord& quote, PackedDateTime today) {
-  const auto or_last = [&](int32_t price) { return price != 0 ? price : int32_t{quote.last}; };
   return {.time = today,
           .close = quote.last,
-          .open = or_last(quote.open),
-          .high = or_last(quote.high),
-          .low = or_last(quote.low),
+          .open = FirstGiven({quote.open, quote.last}),
+          .high = FirstGiven({quote.high, quote.last}),
+          .low = FirstGiven({quote.low, quote.last}),
           .volume = quote.volume,
           .open_interest = quote.open_interest,
           .amount = static_cast<float>(quote.amount),
-          .settlement = or_last(quote.average)};
+          .settlement = FirstGiven({quote.average, quote.last})};
 }
 
 // The settlement stays that of the last finished day.

@@ -1,9 +1,16 @@
 #include "marketdata/history/loaded_stock.h"
 
+#include <algorithm>
+
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
 
 namespace vexa {
+
+int32_t FirstGiven(std::initializer_list<int32_t> prices) {
+  const auto* given = std::ranges::find_if(prices, [](int32_t price) { return price != 0; });
+  return given == prices.end() ? 0 : *given;
+}
 
 std::optional<LoadedStock> LoadedStock::Of(STKPTR stock) {
   TMarketData* market = FindMarketByIndex(stock.market);

@@ -7,6 +7,9 @@
 
 namespace vexa {
 
+// A price of 0 is "none".
+int32_t FirstGiven(std::initializer_list<int32_t> prices);
+
 struct LoadedStock {
   // Nothing when the tables do not hold it.
   static std::optional<LoadedStock> Of(STKPTR stock);

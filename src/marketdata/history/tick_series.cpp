@@ -22,8 +22,7 @@ PackedTickTime InCalendarTime(PackedTickTime time, int year, int friday_end) {
 }
 
 int32_t PriceBeforeFirstTick(const LoadedStock& stock) {
-  const int32_t reference = GetRefPrice(&stock.name);
-  return reference != 0 ? reference : static_cast<int32_t>(stock.name.divisor);
+  return FirstGiven({GetRefPrice(&stock.name), static_cast<int32_t>(stock.name.divisor)});
 }
 
 float RunningTotalOf(const TickRecord& tick) {

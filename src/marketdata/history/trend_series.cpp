@@ -13,11 +13,6 @@ namespace {
 
 constexpr double kLeastAmount = 0.000001;
 
-int32_t FirstGiven(std::initializer_list<int32_t> prices) {
-  const auto* given = std::ranges::find_if(prices, [](int32_t price) { return price != 0; });
-  return given == prices.end() ? 0 : *given;
-}
-
 bool HasPrice(const TrendRecord& minute) { return minute.price != 0; }
 
 size_t CurrentMinuteIndex(const LoadedStock& stock) {

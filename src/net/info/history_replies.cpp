@@ -209,7 +209,8 @@ void HistoryReplies::OnTrend(const PacketHead& head, ByteView body) {
     next_record_ = request ? request->word_h : std::max<size_t>(file.Count(), 1) - 1;
     if (!preface || body.empty()) return;
   }
-  if (AbandonIfDeleted(file, request)) return server_.RequestTrend(subject->stock, AskerOf(request));
+  if (AbandonIfDeleted(file, request))
+    return server_.RequestTrend(subject->stock, AskerOf(request));
   if (request && request->abandoned) return;
 
   if (preface) {
@@ -218,9 +219,9 @@ void HistoryReplies::OnTrend(const PacketHead& head, ByteView body) {
   }
   const auto minutes = ReadTrendMinutes(body, reply->form);
   if (!minutes.empty()) {
-    Advance(next_record_ && file.HasHeader() &&
-                file.WriteFrom(*next_record_, ByteView::OfAll(minutes)),
-            minutes.size());
+    Advance(
+        next_record_ && file.HasHeader() && file.WriteFrom(*next_record_, ByteView::OfAll(minutes)),
+        minutes.size());
   }
   if (!minutes.empty() || head.IsLastFragment()) {
     subject->Announce({AgentKind::kTrend}, head.Progress());
