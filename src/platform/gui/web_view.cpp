@@ -68,6 +68,7 @@ bool WebView::eventFilter(QObject*, QEvent* event) {
       return !context_menu_enabled_ &&
              static_cast<QMouseEvent*>(event)->button() == Qt::RightButton;
     case QEvent::ContextMenu:
+      if (!context_menu_enabled_) event->ignore();
       return !context_menu_enabled_;
     case QEvent::KeyPress:
       return TakeKey(*static_cast<QKeyEvent*>(event));

@@ -33,6 +33,7 @@ class WebView : public QWidget {
   // Of the page that shows now.
   QString Title() const;
 
+  // Without one of its own, it leaves the matter to its parent.
   void SetContextMenuEnabled(bool enabled) { context_menu_enabled_ = enabled; }
 
  Q_SIGNALS:

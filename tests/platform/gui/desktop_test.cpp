@@ -2,15 +2,14 @@
 
 #include <gmock/gmock.h>
 
-#include <QDesktopServices>
 #include <QMessageBox>
 #include <QTest>
-#include <QTextBrowser>
 
 #include "platform/gui/keys.h"
 #include "platform/gui/message_box.h"
 #include "platform/gui/print_job.h"
 #include "platform/os/messages.h"
+#include "support/gui/desktop_browser.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/temp_home.h"
 #include "support/platform/waiting.h"
@@ -95,21 +94,11 @@ TEST(PrintJob, PrintsPagesToTheChosenFileAndReportsFailure) {
 }
 
 TEST(Desktop, OpensNothingButWebAddresses) {
-  // A stock object with a slot that takes an address stands in for the browser.
-  struct Browser : QTextBrowser {
-    void doSetSource(const QUrl& url, QTextDocument::ResourceType) override {
-      opened.append(url.toString());
-    }
-    QStringList opened;
-  } browser;
-  const QStringList schemes = {"http", "https", "file", "javascript"};
-  for (const QString& scheme : schemes)
-    QDesktopServices::setUrlHandler(scheme, &browser, "setSource");
+  DesktopBrowser browser;
   for (const char* address : {"HTTPS://a.example/x?y=1", " b.example:81 ", "file:///etc/passwd",
                               "javascript:alert(1)", "/bin/sh", "http://", ""}) {
     OpenWebAddress(address);
   }
-  for (const QString& scheme : schemes) QDesktopServices::unsetUrlHandler(scheme);
   EXPECT_EQ(browser.opened, QStringList({"https://a.example/x?y=1", "http://b.example:81"}));
 }
 

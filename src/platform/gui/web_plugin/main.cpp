@@ -1,6 +1,11 @@
 // libvexa-web: Qt WebEngine behind WebEnginePage. Linked in, it would slow down every start.
 #include <unistd.h>
 
+#include <QApplication>
+#include <QContextMenuEvent>
+#include <QLoggingCategory>
+#include <QMenu>
+#include <QOpenGLContext>
 #include <QQuickWindow>
 #include <QWebEngineHttpRequest>
 #include <QWebEngineNewWindowRequest>
@@ -10,17 +15,29 @@
 
 #include "platform/gui/web_plugin/web_engine_page.h"
 
+// Qt Gui exports it, but declares it in a private header.
+void qt_gl_set_global_share_context(QOpenGLContext* context);
+
 namespace vexa {
 namespace {
 
 // What the engine reports of a request that is sent but not yet answered.
 constexpr int kProgressWhileWaiting = 10;
 
+constexpr std::pair<QWebEnginePage::WebAction, const char*> kMenuItems[] = {
+    {QWebEnginePage::Back, "后退"}, {QWebEnginePage::Forward, "前进"}, {QWebEnginePage::Reload, "刷新"},
+    {QWebEnginePage::Copy, "复制"}, {QWebEnginePage::Paste, "粘贴"},
+};
+
 void PrepareEngine() {
   // The sandbox refuses to start for root.
   if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
+  QLoggingCategory::setFilterRules("qt.webenginecontext.info=false");
   // With OpenGL, Qt would make the main window anew and compose all its views on the GPU.
   QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
+  // Even so the engine asks the shared context for its format. One that is never created will do,
+  // and loads no driver.
+  if (!QOpenGLContext::globalShareContext()) qt_gl_set_global_share_context(new QOpenGLContext(qApp));
 }
 
 class WebOnlyPage : public QWebEnginePage {
@@ -68,6 +85,19 @@ class EngineView final : public QWebEngineView, public WebEnginePage {
   void GoBack() override { back(); }
   void GoForward() override { forward(); }
   QString Title() const override { return title(); }
+
+ protected:
+  // The engine's own is in English, and offers what we do not allow.
+  void contextMenuEvent(QContextMenuEvent* event) override {
+    auto* menu = new QMenu(this);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    for (const auto& [action, caption] : kMenuItems) {
+      pageAction(action)->setText(caption);
+      pageAction(action)->setIcon({});
+      menu->addAction(pageAction(action));
+    }
+    menu->popup(event->globalPos());
+  }
 };
 
 }  // namespace
