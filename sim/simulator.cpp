@@ -25,12 +25,16 @@ bool Simulator::Listen(const QHostAddress& address) {
     StopListening();
     return false;
   }
-  return true;
+  if (web_.Listen(address)) return true;
+  error_text_ = web_.ErrorText();
+  StopListening();
+  return false;
 }
 
 void Simulator::StopListening() {
   info_port_.StopListening();
   realtime_.port().StopListening();
+  web_.StopListening();
 }
 
 void Simulator::SetCompression(Compression method) {

@@ -5,6 +5,7 @@
 
 #include "sim/info/info_content.h"
 #include "sim/walk.h"
+#include "sim/web/web_server.h"
 
 namespace vexa {
 
@@ -31,6 +32,7 @@ class Simulator {
   InfoContent& content() { return content_; }
   SimPort& info_port() { return info_port_; }
   SimRealtimeServer& realtime() { return realtime_; }
+  SimWebServer& web() { return web_; }
 
   // The information port, which has no other, takes LZW for any method.
   void SetCompression(Compression method);
@@ -44,6 +46,7 @@ class Simulator {
   InfoContent content_;
   SimPort info_port_;
   SimRealtimeServer realtime_;
+  SimWebServer web_{world_};
   SimWalk walk_;
   QString error_text_;
 };

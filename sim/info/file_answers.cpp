@@ -1,15 +1,14 @@
-#include "net/wire/replies.h"
+#include "net/wire/popup_message.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "platform/os/profile.h"
 #include "sim/info/answers.h"
+#include "sim/web/web_pages.h"
 
 namespace vexa {
 namespace {
 
 constexpr GbkView kFileList = "sysdnlst.ini";
-constexpr GbkView kSlowNetworkPage = "notice/slow-network.html";
-constexpr size_t kMessagePageOffset = 106;
 
 // Empty when the broker has no files.
 Bytes ListFiles(const InfoContent& content, uint32_t broker_id) {
@@ -29,10 +28,7 @@ Bytes FileContent(const InfoContent& content, GbkView name, uint32_t broker_id) 
 }
 
 void AddMessage(Reply& reply, uint32_t number, GbkView page) {
-  Bytes record = BytesOf(number);
-  record.resize(kMessagePageOffset);
-  AppendRecord(record, FixedGbk<kMessageRecordSize - kMessagePageOffset>(page));
-  Append(reply.records, record);
+  AppendRecord(reply.records, PopupMessageRecord{.number = number, .page = page});
 }
 
 }  // namespace
@@ -69,7 +65,7 @@ Reply AnswerMessages(InfoContent& content, ByteView request) {
     }
   } else if (head->subtype == MessageSubtype::kSlowNetwork) {
     content.popup_pages.emplace_back(kSlowNetworkPage);
-    AddMessage(reply, newest + 1, kSlowNetworkPage);
+    AddMessage(reply, newest + 1, content.popup_pages.back());
   }
   head->record_count = static_cast<uint32_t>(reply.records.size() / kMessageRecordSize);
   reply.head = BytesOf(*head);

@@ -3,6 +3,7 @@
 #include <atomic>
 
 #include <QCoreApplication>
+#include "platform/os/format.h"
 
 namespace vexa {
 namespace {
@@ -230,6 +231,22 @@ void TestSimulator::SendServerText(const Gbk& text) {
 
 void TestSimulator::SendPopup(const Gbk& page) {
   Run([&] { simulator_->SendPopup(page); });
+}
+
+Gbk TestSimulator::web_host() const { return FormatGbk("%s:%d", host(), kWebPort); }
+
+void TestSimulator::ServePage(const QByteArray& path, const WebPage& page) {
+  Run([&] { simulator_->web().ServePage(path, page); });
+}
+
+void TestSimulator::StallPages(bool stalled) {
+  Run([&] { simulator_->web().SetStalled(stalled); });
+}
+
+std::vector<WebRequest> TestSimulator::WebRequests() {
+  auto requests = With([](Simulator& simulator) { return simulator.web().requests(); });
+  std::erase_if(requests, [](const WebRequest& asked) { return asked.target == "/favicon.ico"; });
+  return requests;
 }
 
 void TestSimulator::DemandRestart() {

@@ -122,6 +122,14 @@ class TestSimulator {
   void SendPopup(const Gbk& page);
   void DemandRestart();
 
+  // Web pages; sim/web/web_pages.h lists those that it makes up.
+  // Without a scheme: "127.x.y.z:13790".
+  Gbk web_host() const;
+  void ServePage(const QByteArray& path, const WebPage& page);
+  void StallPages(bool stalled = true);
+  // But for the icons that a browser asks for by itself.
+  std::vector<WebRequest> WebRequests();
+
   // What it knows.
   SimTime Now();
   SimQuote Quote(const SimStock& stock);

@@ -1,0 +1,34 @@
+// The pages that the simulator makes up from its markets.
+//
+//   /f10/0101.html    the terms and contracts of a product, by its code without the month
+//   /news             how the main contracts stand; /news/Index/... is the same
+//   /news/...         a pop-up message
+#pragma once
+
+#include <optional>
+
+#include <QByteArray>
+#include <QString>
+
+namespace vexa {
+
+class SimWorld;
+
+enum class Charset { kGbk, kUtf8 };
+
+struct Article {
+  QString title;
+  QString html;
+};
+
+struct WebPage {
+  QByteArray body;
+  QByteArray content_type = "text/html; charset=utf-8";
+};
+
+inline constexpr char kSlowNetworkPage[] = "notice/slow-network.html";
+
+std::optional<Article> WriteArticle(SimWorld& world, const QString& path);
+WebPage Typeset(const Article& article, Charset charset);
+
+}  // namespace vexa
