@@ -4,7 +4,6 @@
 
 #include "core/configure_mgr.h"
 #include "core/theme.h"
-#include "platform/gui/desktop.h"
 #include "platform/os/format.h"
 #include "platform/os/process.h"
 #include "platform/os/prompt.h"
@@ -15,14 +14,6 @@ namespace {
 
 constexpr size_t kLongestProgramPath = 259;
 
-bool OpenInForcedBrowser(const QString& address) {
-  const bool forced =
-      ConfigureMgr::GetInstance().GetBool(ConfigFile::kUserSetting, "Parameter", "ForceIE", false);
-  // Anything else might be taken for an option or a file.
-  const bool web = address.startsWith(u"http://") || address.startsWith(u"https://");
-  return forced && web && StartProgram("IEXPLORE.EXE", {address});
-}
-
 QString TradingSetting(const char* key, int number) {
   return ConfigureMgr::GetInstance()
       .GetString(ConfigFile::kTrading, "CONSIGN", FormatGbk(key, number), {}, true)
@@ -30,12 +21,6 @@ QString TradingSetting(const char* key, int number) {
 }
 
 }  // namespace
-
-bool OpenUrl(const QString& address) {
-  const bool opened = OpenInForcedBrowser(address) || OpenWebAddress(address);
-  if (!opened) ShowError("无法启动浏览器。  ");
-  return opened;
-}
 
 void StartCalculator() {
   if (StartProgram(".\\profcal.exe") || StartProgram("profcal.exe")) return;

@@ -7,9 +7,6 @@ namespace vexa {
 
 class TMFrame;
 
-// In the browser; http and https only.
-bool OpenUrl(const QString& address);
-
 void StartCalculator();
 void StartNetworkDiagnosis();
 // The theme is loaded again when the program ends.

@@ -1,8 +1,8 @@
 // A distributor chooses the items of the help menu in usersetting.ini.
 #include "core/configure_mgr.h"
 #include "core/util_data.h"
-#include "shell/commands/outside_programs.h"
 #include "shell/frame/main_frame.h"
+#include "views/open_url.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
 
