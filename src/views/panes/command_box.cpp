@@ -91,8 +91,10 @@ void TMVCmdBox::ReplaceCell(CommandCell old_cell, CommandCell new_cell) {
   update();
 }
 
-void TMVCmdBox::UpdateColors() {
-  background_ = ThemeColors[ThemeColor::kBackground];
+void TMVCmdBox::UpdateColors() { UpdateColors(ThemeColors[ThemeColor::kBackground]); }
+
+void TMVCmdBox::UpdateColors(Color background) {
+  background_ = background;
   line_color_ = IsBright(background_) ? kDarkLines : kLightLines;
   update();
 }

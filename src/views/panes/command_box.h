@@ -40,7 +40,9 @@ class TMVCmdBox : public QWidget {
   const std::vector<CommandCell>& cells() const { return cells_; }
 
   void ReplaceCell(CommandCell old_cell, CommandCell new_cell);
+  // On the theme's background, or on the given one.
   void UpdateColors();
+  void UpdateColors(Color background);
   void MoveTo(int x, int y);
 
  protected:
