@@ -57,8 +57,8 @@ int Serve(const QCommandLineParser& parser) {
   simulator.SetCompression(compression->second);
   if (!simulator.Listen(address)) Fail(address.toString() + ": " + simulator.error_text());
   simulator.walk().Start(rate);
-  std::printf("vexa-sim: serving %s, ports %d, %d and %d\n", qPrintable(address.toString()), kWebPort, kInfoPort,
-              kRealTimePort);
+  std::printf("vexa-sim: serving %s, ports %d, %d and %d\n", qPrintable(address.toString()),
+              kWebPort, kInfoPort, kRealTimePort);
   std::fflush(stdout);
   return QCoreApplication::exec();
 }

@@ -83,7 +83,8 @@ Article MarketReport(SimWorld& world) {
       if (!instrument->listing().mirrors.empty()) table += QuoteRow(market, *instrument);
     }
   }
-  return {"期市快讯", "<p>各品种主力合约的最新行情如下，点击名称可查看背景资料。" + table + "</table>"};
+  return {"期市快讯",
+          "<p>各品种主力合约的最新行情如下，点击名称可查看背景资料。" + table + "</table>"};
 }
 
 }  // namespace

@@ -19,6 +19,8 @@ int main(int argc, char** argv) {
 
 // Fontconfig keeps its configuration until the process ends, and the browser engine, which alone
 // uses udev, much else.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libQt6WebEngineCore\nleak:libudev\n"; }
+extern "C" const char* __lsan_default_suppressions() {
+  return "leak:libfontconfig\nleak:libQt6WebEngineCore\nleak:libudev\n";
+}
 extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
 extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }

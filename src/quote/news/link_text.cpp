@@ -53,7 +53,8 @@ void LinkText::mousePressEvent(QMouseEvent* event) {
 
 void LinkText::mouseMoveEvent(QMouseEvent* event) {
   TXPRichEdit::mouseMoveEvent(event);
-  viewport()->setCursor(anchorAt(event->pos()).isEmpty() ? Qt::IBeamCursor : Qt::PointingHandCursor);
+  viewport()->setCursor(anchorAt(event->pos()).isEmpty() ? Qt::IBeamCursor
+                                                         : Qt::PointingHandCursor);
 }
 
 }  // namespace vexa

@@ -58,7 +58,8 @@ std::vector<NewsListLine> ListNews(int kind, std::span<const Gbk> keywords) {
 QStringList LoadNewsSearches() {
   QStringList searches;
   for (int i = 0; i < kRememberedSearches; ++i) {
-    const Gbk text = ConfigureMgr::GetInstance().GetString(ConfigFile::kSetting, "MRU", SearchKey(i));
+    const Gbk text =
+        ConfigureMgr::GetInstance().GetString(ConfigFile::kSetting, "MRU", SearchKey(i));
     if (!text.empty()) searches.append(text.view().Left(kMaxRememberedSize).ToQString());
   }
   return searches;

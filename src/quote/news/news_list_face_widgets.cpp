@@ -103,7 +103,7 @@ void NewsListFace::ConnectControls() {
   });
   connect(search_box_, &TXPComboBox::OnExit, this, [] { SetTextFieldOwnsKeyboard(false); });
   for (QWidget* control : std::initializer_list<QWidget*>{kind_row_, branch_row_, search_box_,
-                                                           list_, list_->viewport()}) {
+                                                          list_, list_->viewport()}) {
     control->installEventFilter(this);
   }
 }

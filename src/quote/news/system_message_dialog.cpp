@@ -40,7 +40,8 @@ void TSysMsgDlg::Open(QWidget& owner, SystemMessage message, const QString& capt
 }
 
 TSysMsgDlg::TSysMsgDlg(QWidget& owner, SystemMessage message, const QString& caption)
-    : Dialog(&owner, "SysMsgDlg", caption), must_be_acknowledged_(message == SystemMessage::kDisclaimer) {
+    : Dialog(&owner, "SysMsgDlg", caption),
+      must_be_acknowledged_(message == SystemMessage::kDisclaimer) {
   const bool disclaimer = message == SystemMessage::kDisclaimer;
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowFlag(Qt::WindowStaysOnTopHint);

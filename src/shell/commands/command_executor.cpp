@@ -112,7 +112,7 @@ struct CommandRow {
   ViewType needs = ViewType::kEmpty;
 };
 
-// What is missing here is bound by its owner. The news and notice commands only keep their keys.
+// What is missing here is bound by its owner. The news commands only keep their keys.
 constexpr CommandRow kCommands[] = {
     {kTickChart, kTickChart, SetPeriod, ViewType::kTrend},
     {kMinute1, kAnyDays, SetPeriod, ViewType::kKLine},

@@ -164,6 +164,14 @@ VIEW_ATTR_15 ViewNavigator::WithActiveInstrument(VIEW_ATTR_15 attr) const {
   return attr;
 }
 
+TMultiViewChild* ViewNavigator::TurnToAnyView(const VIEW_ATTR_15& attr) {
+  if (!active_view()) return nullptr;
+  TMultiViewChild* view = frame_.page()->FindViewOfType(attr.type, Among::kAll);
+  if (!view) return &frame_.page()->ReplaceView(*active_view(), attr);
+  TurnTo(*view);
+  return view;
+}
+
 TMultiViewChild& ViewNavigator::ShowView(const VIEW_ATTR_15& attr) {
   TMultiViewChild* view = frame_.page()->FindViewOfType(attr.type, Among::kLinked);
   if (!view) return frame_.page()->ReplaceView(*active_view(), attr);

@@ -47,6 +47,8 @@ class ViewNavigator {
   void ShowBackground();
 
   void ShowTrendOf(STKPTR stock);
+  // To a view of the record's type, linked or not, as it is. The result may be null.
+  TMultiViewChild* TurnToAnyView(const VIEW_ATTR_15& attr);
 
  private:
   bool HasInstrument() const;

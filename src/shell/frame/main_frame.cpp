@@ -24,6 +24,7 @@
 #include "shell/link/login_flow.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
+#include "shell/news/frame_news.h"
 #include "shell/quote_board/quote_board.h"
 #include "shell/quotes/history_feed.h"
 #include "shell/quotes/market_reloader.h"
@@ -82,6 +83,7 @@ TMFrame::TMFrame() : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint) {
   quote_board_ = std::make_unique<QuoteBoard>(*this);
   pages_ = std::make_unique<PageCommands>(*this);
   BindChrome(*this);
+  news_ = std::make_unique<FrameNews>(*this);
 
   menu_bar_->SetTitle(BrandText("Parameter", "Caption"));
   Place(FramePlace::kCaption, *menu_bar_);

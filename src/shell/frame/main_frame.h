@@ -21,6 +21,7 @@ class FrameAlarms;
 class FrameBorder;
 class FrameChrome;
 class FrameMenus;
+class FrameNews;
 class FrameStatusBar;
 class FrameTimer;
 class InputFilter;
@@ -124,6 +125,7 @@ class TMFrame : public QWidget {
   std::unique_ptr<FrameStatusBar> status_bar_;
   std::unique_ptr<QuoteBoard> quote_board_;
   std::unique_ptr<PageCommands> pages_;
+  std::unique_ptr<FrameNews> news_;
 
   // Goes first, as its views may call on any of the above until they are gone.
   std::unique_ptr<TMultiViewMain> page_;

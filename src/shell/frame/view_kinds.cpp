@@ -1,5 +1,7 @@
 #include "shell/frame/view_kinds.h"
 
+#include "quote/news/background_view.h"
+#include "quote/news/news_view.h"
 #include "quote/table/quote_table.h"
 
 namespace vexa {
@@ -7,6 +9,8 @@ namespace vexa {
 ViewFactory AllViewKinds() {
   ViewFactory kinds;
   kinds.Register<TReport>(ViewType::kReport);
+  kinds.Register<TMsgForm>(ViewType::kNews);
+  kinds.Register<TTextForm>(ViewType::kBackground);
   return kinds;
 }
 

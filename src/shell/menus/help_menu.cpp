@@ -2,9 +2,9 @@
 #include "core/configure_mgr.h"
 #include "core/util_data.h"
 #include "shell/frame/main_frame.h"
-#include "views/open_url.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
+#include "views/open_url.h"
 
 namespace vexa {
 namespace {

@@ -3,9 +3,9 @@
 #include "platform/os/format.h"
 #include "shell/commands/outside_programs.h"
 #include "shell/frame/main_frame.h"
-#include "views/open_url.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
+#include "views/open_url.h"
 
 namespace vexa {
 namespace {

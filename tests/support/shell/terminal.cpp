@@ -8,6 +8,7 @@
 #include "shell/frame/view_kinds.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/waiting.h"
+#include "support/quote/web_user.h"
 #include "support/shell/login_user.h"
 #include "support/ui/user.h"
 #include "ui/style/xp_style.h"
@@ -18,6 +19,7 @@ namespace vexa {
 Terminal::Terminal(const SimOptions& options) : simulator_(options), view_kinds_(AllViewKinds()) {
   InstallXPStyle();
   WritePublicServers({simulator_.host()});
+  UseWebServer(simulator_);
 }
 
 Terminal::~Terminal() { EndProcess(); }

@@ -3,6 +3,7 @@
 #include <atomic>
 
 #include <QCoreApplication>
+
 #include "platform/os/format.h"
 
 namespace vexa {

@@ -25,8 +25,9 @@ namespace {
 constexpr int kProgressWhileWaiting = 10;
 
 constexpr std::pair<QWebEnginePage::WebAction, const char*> kMenuItems[] = {
-    {QWebEnginePage::Back, "后退"}, {QWebEnginePage::Forward, "前进"}, {QWebEnginePage::Reload, "刷新"},
-    {QWebEnginePage::Copy, "复制"}, {QWebEnginePage::Paste, "粘贴"},
+    {QWebEnginePage::Back, "后退"},   {QWebEnginePage::Forward, "前进"},
+    {QWebEnginePage::Reload, "刷新"}, {QWebEnginePage::Copy, "复制"},
+    {QWebEnginePage::Paste, "粘贴"},
 };
 
 void PrepareEngine() {
@@ -37,7 +38,8 @@ void PrepareEngine() {
   QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
   // Even so the engine asks the shared context for its format. One that is never created will do,
   // and loads no driver.
-  if (!QOpenGLContext::globalShareContext()) qt_gl_set_global_share_context(new QOpenGLContext(qApp));
+  if (!QOpenGLContext::globalShareContext())
+    qt_gl_set_global_share_context(new QOpenGLContext(qApp));
 }
 
 class WebOnlyPage : public QWebEnginePage {

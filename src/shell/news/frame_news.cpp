@@ -1,0 +1,90 @@
+#include "shell/news/frame_news.h"
+
+#include "core/version.h"
+#include "net/info/info_events.h"
+#include "net/info/normal_clnt.h"
+#include "platform/os/format.h"
+#include "platform/os/profile_files.h"
+#include "platform/os/prompt.h"
+#include "quote/news/news_addresses.h"
+#include "quote/news/news_index.h"
+#include "quote/news/popup_message_window.h"
+#include "quote/news/system_message_dialog.h"
+#include "shell/commands/command_executor.h"
+#include "shell/commands/view_navigator.h"
+#include "shell/frame/main_frame.h"
+#include "shell/menus/frame_menus.h"
+#include "shell/status_bar/frame_status_bar.h"
+#include "shell/status_bar/news_ticker.h"
+#include "views/panes/multi_view_child.h"
+
+namespace vexa {
+namespace {
+
+constexpr char kVersionFile[] = "..\\cfg\\Version.ini";
+
+void AskForNotices() {
+  if (!NormalClient) return;
+  NormalClient->RequestNotices();
+  NormalClient->RequestPopupMessages(true);
+}
+
+void ShowServerText() {
+  if (NormalClient) ShowInformation(NormalClient->error_text().ToQString());
+}
+
+void RememberVersion() {
+  const auto seen = static_cast<uint32_t>(GetProfileInt(kVersionFile, "General", "AppVersion", 0));
+  if (seen >= ClientVersionNumber()) return;
+  // If this fails, the next notice tries again.
+  std::ignore = WriteProfileString(kVersionFile, "General", "AppVersion",
+                                   FormatGbk("%u", ClientVersionNumber()));
+}
+
+}  // namespace
+
+FrameNews::FrameNews(TMFrame& frame) : frame_(frame) {
+  Mailbox& mailbox = frame.mailbox();
+  mailbox.On(Msg::kAskForNotices, AskForNotices);
+  mailbox.On(Msg::kServerText, ShowServerText);
+  mailbox.On<MessagesArrived>([this](const MessagesArrived& news) { OnMessages(news.subtype); });
+  mailbox.On<NewsLineArrived>([this](const NewsLineArrived& line) { AddHeadline(line); });
+
+  QObject::connect(&frame.status_bar().ticker(), &NewsTicker::DoubleClicked, &frame,
+                   [this](const QString& title) { OpenHeadline(title); });
+  frame.menus().Bind(MenuId::kDisclaimer,
+                     [&frame] { TSysMsgDlg::Open(frame, SystemMessage::kDisclaimer, "免责公告"); });
+  // The exchanges' notices have no view any more; the page puts a quote table in its place.
+  for (const Command command : {Command::kShanghaiNotices, Command::kShenzhenNotices}) {
+    frame.commands().Bind(command, [&frame] {
+      frame.navigator().TurnToAnyView(DefaultViewAttr(ViewType::kRetiredWeb));
+    });
+  }
+  frame.hooks().closing.Add(CloseStage::kToolWindows, [this] {
+    if (popup_) popup_->close();
+    TNewsIndex::GetInstance().Save();
+  });
+}
+
+void FrameNews::OnMessages(MessageSubtype subtype) {
+  if (subtype == MessageSubtype::kNotices) return RememberVersion();
+  if (subtype != MessageSubtype::kPopups && subtype != MessageSubtype::kSlowNetwork) return;
+  if (popup_) popup_->close();
+  popup_ = new TQQMsgDlg(frame_, subtype);
+  popup_->show();
+  popup_->raise();
+}
+
+void FrameNews::AddHeadline(const NewsLineArrived& line) {
+  frame_.status_bar().ticker().AddLine(line.record.title.ToQString());
+  frame_.ForEachView([&line](TMultiViewChild& view) { Send(view.handle(), line); });
+}
+
+void FrameNews::OpenHeadline(const QString& title) {
+  if (title.isEmpty() || (WebNewsEnabled() && NewsServerAddress().isEmpty())) return;
+  const TMultiViewChild* view = frame_.navigator().TurnToAnyView(DefaultViewAttr(ViewType::kNews));
+  const auto record = TNewsIndex::GetInstance().FindByTitle(kAllNewsKinds, Gbk(title));
+  if (view && record) Post(view->handle(), ShowNewsItem{record->Kind(), record->id});
+}
+
+}  // namespace vexa

@@ -1,0 +1,200 @@
+// Background pages and web news in the real browser.
+#include <gmock/gmock.h>
+
+#include <QFileInfo>
+
+#include "marketdata/block/block_group.h"
+#include "platform/gui/web_view.h"
+#include "quote/table/quote_table.h"
+#include "support/gui/desktop_browser.h"
+#include "support/gui/modal_script.h"
+#include "support/platform/waiting.h"
+#include "support/quote/web_user.h"
+#include "support/shell/terminal.h"
+#include "support/sim/stored_quotes.h"
+#include "support/ui/user.h"
+#include "views/modal_scope.h"
+#include "views/panes/command_box.h"
+
+namespace vexa {
+namespace {
+
+using sim_stock::kCopper;
+using sim_stock::kGold;
+
+class WebPagesJourney : public testing::Test {
+ protected:
+  void SetUp() override { ASSERT_TRUE(terminal_.Start()); }
+
+  TMultiViewChild& view() { return terminal_.active_view(); }
+  WebView& browser() { return *view().findChild<WebView*>(); }
+
+  void Select(const SimStock& stock) {
+    auto& table = dynamic_cast<TReport&>(view());
+    ASSERT_TRUE(table.ShowBlock(Blocks().FindBlockIdByIdentity("SYSBLK_SHFE")));
+    table.LocateStock(StoredStock(stock));
+  }
+
+  void Press(Qt::Key key) {
+    PressKey(key);
+    DrainEvents();
+  }
+
+  void Run(Msg pane_command) {
+    view().PostToPage(pane_command);
+    DrainEvents();
+  }
+
+  void OpenSecondPane() {
+    Run(Msg::kSplitVertically);
+    terminal_.page().views().back()->Activate();
+  }
+
+  // A page that has only just been painted may drop a click.
+  bool ClicksThrough(int x, const QString& title) {
+    return WaitUntil([&] {
+      Click(browser(), QPoint(x, view().height() - 5));
+      return WaitUntil([&] { return browser().Title() == title; }, std::chrono::seconds(2));
+    });
+  }
+
+  bool Paints(Color color) {
+    return WaitUntil([&] { return ColorAt(view(), 5, view().height() - 5) == color; });
+  }
+
+  Terminal terminal_;
+  TestSimulator& simulator_ = terminal_.simulator();
+};
+
+TEST_F(WebPagesJourney, F10ShowsTheProductsPageAndEscReturnsToItsRow) {
+  const struct {
+    Charset charset;
+    SimStock stock;
+    const char* title;
+  } cases[] = {{Charset::kGbk, kCopper, "沪铜 背景资料"}, {Charset::kUtf8, kGold, "沪金 背景资料"}};
+  for (const auto& one : cases) {
+    simulator_.With([&](Simulator& simulator) { simulator.web().SetCharset(one.charset); });
+    Select(one.stock);
+    Press(Qt::Key_F10);
+    ASSERT_TRUE(ShowsPage(view(), one.title));
+    Press(Qt::Key_Escape);
+    ASSERT_EQ(view().type(), ViewType::kReport);
+    EXPECT_EQ(view().attr().stock, StoredStock(one.stock));
+  }
+}
+
+TEST_F(WebPagesJourney, TheCommandBoxStaysAboveAPageWhichGoesWithItsInstrument) {
+  simulator_.ServePage("/f10/0101.html", {"<body bgcolor=blue>"});
+  Select(kCopper);
+  Press(Qt::Key_F10);
+  ASSERT_TRUE(Paints(Color::kBlue));
+  TMVCmdBox& box = view().command_box();
+  EXPECT_EQ(view().childAt(box.geometry().center()), &box);
+  EXPECT_EQ(ColorAt(box, 7, 7), Color::kWhite);
+
+  view().Notify({.code = NoticeCode::kShowStock, .stock = StoredStock(sim_stock::kEuro)});
+  EXPECT_TRUE(Paints(Color::kWhite));
+
+  ModalScript script;
+  script.OnMenu({"后退"});
+  Click(browser(), {}, Qt::RightButton);
+  EXPECT_TRUE(WaitUntil([&] { return view().type() == ViewType::kReport; }));
+}
+
+TEST_F(WebPagesJourney, QuotesFlowWhileAPageHangs) {
+  Select(kCopper);
+  OpenSecondPane();
+  simulator_.StallPages();
+  Run(Msg::kShowNews);
+  ASSERT_TRUE(WaitUntil([&] { return !simulator_.WebRequests().empty(); }));
+  EXPECT_TRUE(simulator_.WebRequests()[0].target.startsWith("/news?"));
+
+  ASSERT_TRUE(WaitUntil([&] { return simulator_.Subscriptions().contains(kCopper); }));
+  simulator_.PushPrice(kCopper, simulator_.Quote(kCopper).last + 10);
+  EXPECT_TRUE(WaitUntil([&] { return StoreHasQuote(simulator_, kCopper); }));
+  EXPECT_TRUE(view().findChild<QWidget*>("HINT")->isVisible());
+}
+
+TEST_F(WebPagesJourney, WebNewsTakesTheKeyboardButForEscAndHasNoMenu) {
+  TMultiViewChild& table = view();
+  OpenSecondPane();
+  Run(Msg::kShowNews);
+  TMultiViewChild& news = view();
+  ASSERT_TRUE(ShowsPage(news, "期市快讯"));
+  EXPECT_TRUE(WaitUntil([&] { return news.findChild<QWidget*>("HINT")->isHidden(); }));
+
+  Click(table);
+  EXPECT_FALSE(ModalDialogOpen());
+  const ModalScript no_menu;
+  Click(news, {}, Qt::RightButton);
+  DrainEvents();
+  EXPECT_TRUE(news.active());
+  EXPECT_TRUE(ModalDialogOpen());
+
+  Press(Qt::Key_Escape);
+  EXPECT_NE(view().type(), ViewType::kNews);
+  EXPECT_FALSE(ModalDialogOpen());
+}
+
+TEST_F(WebPagesJourney, LinksLeadToWebPagesOnly) {
+  WriteText("secret.html", "<title>secret</title>");
+  const QString secret =
+      QUrl::fromLocalFile(QFileInfo("secret.html").absoluteFilePath()).toString();
+  const QString page = R"(<body bgcolor=blue style="height: 100vh">
+      <a href="%1"></a><a target=_blank href="%1"></a><a href="mailto:a@b.example"></a>
+      <a target=_blank href="http://a.example/"></a><a href="0109.html"></a>
+      <script>
+        onmouseup = ({x}) => { document.title = x; document.links[x / 100 - 1].click(); };
+      </script>)";
+  simulator_.ServePage("/f10/0101.html", {page.arg(secret).toUtf8()});
+  DesktopBrowser desktop;
+  Select(kCopper);
+  Press(Qt::Key_F10);
+  ASSERT_TRUE(Paints(Color::kBlue));
+  for (const int x : {100, 200, 300, 400}) ASSERT_TRUE(ClicksThrough(x, QString::number(x)));
+  ASSERT_TRUE(ClicksThrough(500, "沪金 背景资料"));
+  EXPECT_THAT(desktop.opened, AllOf(Not(testing::IsEmpty()), testing::Each("http://a.example/")));
+
+  browser().GoBack();
+  EXPECT_TRUE(Paints(Color::kBlue));
+  browser().GoForward();
+  EXPECT_TRUE(ShowsPage(view(), "沪金 背景资料"));
+
+  for (const QString& address : {secret, QString("javascript:document.title='run'")}) {
+    browser().Navigate(address);
+    EXPECT_TRUE(browser().address().isEmpty());
+  }
+}
+
+TEST(WebView, PostsAForm) {
+  const TempHome home;
+  TestSimulator simulator;
+  WebView view;
+  view.PostForm(simulator.web_host().ToQString() + "/login", "user=1&token=%2B");
+  ASSERT_TRUE(WaitUntil([&] { return !simulator.WebRequests().empty(); }));
+  EXPECT_THAT(simulator.WebRequests()[0],
+              testing::FieldsAre("POST", "/login", "application/x-www-form-urlencoded",
+                                 "user=1&token=%2B"));
+}
+
+bool EngineIsLoaded() {
+  QFile maps("/proc/self/maps");
+  return maps.open(QFile::ReadOnly) && maps.readAll().contains("WebEngine");
+}
+
+bool LoadsTheEngineForTheFirstPage() {
+  Terminal terminal;
+  if (!terminal.Start() || EngineIsLoaded()) return false;
+  terminal.active_view().PostToPage(Msg::kShowNews);
+  DrainEvents();
+  return EngineIsLoaded();
+}
+
+// In a process of its own, which no other test has had load it.
+TEST(WebView, ItsEngineIsNotLoadedBeforeAPageIsShown) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  EXPECT_EXIT(std::_Exit(LoadsTheEngineForTheFirstPage() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
+}  // namespace
+}  // namespace vexa
