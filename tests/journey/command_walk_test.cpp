@@ -6,6 +6,7 @@
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/tool_bar.h"
 #include "shell/commands/command_executor.h"
+#include "support/gui/desktop_browser.h"
 #include "support/platform/waiting.h"
 #include "support/shell/menu_user.h"
 #include "support/shell/terminal.h"

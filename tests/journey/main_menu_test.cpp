@@ -14,6 +14,7 @@
 #include "shell/chrome/frame_chrome.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/look_menus.h"
+#include "support/gui/desktop_browser.h"
 #include "support/platform/waiting.h"
 #include "support/shell/menu_user.h"
 #include "support/shell/terminal.h"

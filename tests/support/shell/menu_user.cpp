@@ -1,7 +1,5 @@
 #include "support/shell/menu_user.h"
 
-#include <QDesktopServices>
-
 #include "shell/frame/main_frame.h"
 #include "support/platform/waiting.h"
 #include "support/ui/user.h"
@@ -9,8 +7,6 @@
 
 namespace vexa {
 namespace {
-
-constexpr const char* kSchemes[] = {"http", "https", "file"};
 
 const QMenu* FindSubmenu(const QMenu* menu, const QStringList& path) {
   if (!menu || path.empty()) return menu;
@@ -58,18 +54,6 @@ QStringList ShownCaptions(TMFrame& frame, const QStringList& path) {
   });
   ClickMenuBar(frame, path.front());
   return captions;
-}
-
-DesktopBrowser::DesktopBrowser() {
-  for (const char* scheme : kSchemes) QDesktopServices::setUrlHandler(scheme, this, "setSource");
-}
-
-DesktopBrowser::~DesktopBrowser() {
-  for (const char* scheme : kSchemes) QDesktopServices::unsetUrlHandler(scheme);
-}
-
-void DesktopBrowser::doSetSource(const QUrl& url, QTextDocument::ResourceType) {
-  opened.append(url.toString());
 }
 
 }  // namespace vexa

@@ -1,9 +1,7 @@
-// Plays the user at the main menu, and their desktop's browser.
+// Plays the user at the main menu.
 #pragma once
 
 #include <functional>
-
-#include <QTextBrowser>
 
 #include "support/gui/modal_script.h"
 
@@ -20,18 +18,5 @@ void ChooseFromMainMenu(TMFrame& frame, const QStringList& path,
 
 // As the menu shows them. A checked item's begins with "*", and a disabled one's with "!".
 QStringList ShownCaptions(TMFrame& frame, const QStringList& path);
-
-// While it lives, it takes the web addresses and the folders that are handed to the desktop. The
-// base class only supplies a slot for them.
-class DesktopBrowser : private QTextBrowser {
- public:
-  DesktopBrowser();
-  ~DesktopBrowser() override;
-
-  QStringList opened;
-
- private:
-  void doSetSource(const QUrl& url, QTextDocument::ResourceType) override;
-};
 
 }  // namespace vexa
