@@ -18,10 +18,11 @@ class InstallTest(unittest.TestCase):
     def setUp(self):
         folder = Path(self.enterContext(tempfile.TemporaryDirectory()))
         self.build, self.home = folder / "build", folder / "home"
-        for name in ("bin/vexa", "bin/vexa-sim", "stage/bin/Server.ini", "stage/cfg/holiday.ini",
-                     "stage/cfg/publiccrtds.xml"):
+        for name in ("bin/vexa", "bin/vexa-sim", "bin/libvexa-web.so", "stage/bin/Server.ini",
+                     "stage/cfg/holiday.ini", "stage/cfg/publiccrtds.xml"):
             write(self.build / name, "first")
         write(self.build / "stage/cfg/usersetting.ini", CAPTION)
+        write(self.build / "stage/cfg/Setting.ini", "F10Host=127.0.0.1:13790")
         self.install()
 
     def install(self, *host):
@@ -48,6 +49,7 @@ class InstallTest(unittest.TestCase):
         servers = (self.home / "Vexa/cfg/publiccrtds.xml").read_bytes()
         self.assertEqual(zlib.decompress(b"\x78\x9c" + servers[4:]), b"quotes.example.com")
         self.assertEqual(self.installed("cfg/usersetting.ini"), "Caption=韦萨")
+        self.assertEqual(self.installed("cfg/Setting.ini"), "F10Host=quotes.example.com")
 
         self.install()
         self.assertEqual(self.installed("cfg/publiccrtds.xml"), "first")
