@@ -1,4 +1,5 @@
-// Prints "NAME RATIO TARGET" for the ratios named on the command line, or for all.
+// Prints "NAME RATIO TARGET" for the ratios named on the command line, or for all but the long
+// ones.
 #include "benchmarks/support/ratio.h"
 
 #include <fmt/format.h>
@@ -50,7 +51,13 @@ Measurement Timed(std::function<void(benchmark::State&)> body) {
 }
 
 Ratio::Ratio(const char* name, double target, Measurement ours, Measurement reference)
-    : name(name), target(target), ours(std::move(ours)), reference(std::move(reference)) {
+    : Ratio(name, target, [ours = std::move(ours), reference = std::move(reference)] {
+        const double our_cost = ours();
+        return our_cost / reference();
+      }) {}
+
+Ratio::Ratio(const char* name, double target, Measurement quotient, Runs runs)
+    : name(name), target(target), quotient(std::move(quotient)), runs(runs) {
   Ratios().push_back(this);
 }
 
@@ -61,9 +68,9 @@ int main(int argc, char** argv) {
   const QApplication application(argc, argv);
   const QStringList wanted = QApplication::arguments().mid(1);
   for (const vexa::Ratio* ratio : vexa::Ratios()) {
-    if (!wanted.isEmpty() && !wanted.contains(ratio->name)) continue;
-    const double ours = ratio->ours();
-    fmt::print("{} {:.2f} {}\n", ratio->name, ours / ratio->reference(), ratio->target);
+    const bool by_default = wanted.isEmpty() && ratio->runs == vexa::Ratio::Runs::kAlways;
+    if (!by_default && !wanted.contains(ratio->name)) continue;
+    fmt::print("{} {:.2f} {}\n", ratio->name, ratio->quotient(), ratio->target);
     std::fflush(stdout);
   }
 }
