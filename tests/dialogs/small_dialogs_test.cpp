@@ -57,5 +57,18 @@ TEST(MarginCentre, TheTokenNeverTravelsInTheClear) {
   }
 }
 
+TEST(MarginCentre, ShowingTheWindowPostsTheToken) {
+  const CoreHome home;
+  TestSimulator simulator;
+  SetCentreAddress(simulator.web_host() + "/login");
+  TQueryCFMMCForm window(nullptr, kToken);
+  ShowActive(window);
+  ASSERT_TRUE(WaitUntil([&] { return !simulator.WebRequests().empty(); }));
+  const WebRequest request = simulator.WebRequests().front();
+  EXPECT_EQ(request.method + request.target, "POST/login");
+  EXPECT_EQ(request.content_type, "application/x-www-form-urlencoded");
+  EXPECT_TRUE(request.body.startsWith("companyID=0142&userid=8001&keyid=77&passwd=a%2Bb%26c"));
+}
+
 }  // namespace
 }  // namespace vexa
