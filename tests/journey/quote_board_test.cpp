@@ -66,6 +66,7 @@ TEST_F(Board, ShowsTheChosenBlockLiveAndPassesItsInstrumentsOn) {
     script.OnMenu({"选择商品"});
     script.OnDialog<TEdtBlk>([](TEdtBlk& dialog) {
       auto& list = *dialog.findChild<TXPListBox*>();
+      EXPECT_TRUE(dialog.findChild<QWidget*>("Button3")->isVisible()) << "no new block from here";
       list.setCurrentItem(list.findItems("金属", Qt::MatchExactly).value(0));
       dialog.accept();
     });

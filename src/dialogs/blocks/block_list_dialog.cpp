@@ -39,8 +39,10 @@ std::optional<BlockId> TEdtBlk::EditUserBlocks(QWidget& owner, Listener listener
   return Run(owner, Mode::kEdit, BlockKind::kUser, BlockKind::kUser, std::move(listener));
 }
 
-std::optional<BlockId> TEdtBlk::PickOrEditUserBlock(QWidget& owner, Listener listener) {
-  return Run(owner, Mode::kPickOrEdit, BlockKind::kUser, BlockKind::kUser, std::move(listener));
+std::optional<BlockId> TEdtBlk::PickOrEditUserBlock(QWidget& owner, Listener listener,
+                                                    const QString& title) {
+  return Run(owner, Mode::kPickOrEdit, BlockKind::kUser, BlockKind::kUser, std::move(listener),
+             title);
 }
 
 std::optional<BlockId> TEdtBlk::Run(QWidget& owner, Mode mode, BlockKind lowest, BlockKind highest,

@@ -22,7 +22,8 @@ class TEdtBlk : public Dialog {
                                      const QString& title = {});
   static std::optional<BlockId> EditUserBlocks(QWidget& owner, Listener listener);
   // The same, but a double click picks the block instead of editing it.
-  static std::optional<BlockId> PickOrEditUserBlock(QWidget& owner, Listener listener);
+  static std::optional<BlockId> PickOrEditUserBlock(QWidget& owner, Listener listener,
+                                                    const QString& title);
 
  private:
   enum class Mode { kPick = 0, kEdit = 1, kPickOrEdit = 2 };

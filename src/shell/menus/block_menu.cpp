@@ -2,13 +2,12 @@
 #include "marketdata/user_market/block_menu.h"
 
 #include "core/text.h"
-#include "dialogs/blocks/block_list_dialog.h"
 #include "marketdata/block/block_group.h"
 #include "shell/commands/view_navigator.h"
 #include "shell/frame/main_frame.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
-#include "views/view_host.h"
+#include "shell/tools/block_editing.h"
 
 namespace vexa {
 namespace {
@@ -78,14 +77,6 @@ void BuildBlockMenu(TMFrame& frame) {
   AddSystemBlocks(frame, menu);
   // At every opening, so that whoever changes the user's blocks need not say so.
   frame.menus().Bind(MenuId::kBlocks, [&frame, &menu] { RebuildSelfSelectMenu(frame, menu); });
-}
-
-void EditUserBlocks(TMFrame& frame) {
-  TEdtBlk::EditUserBlocks(frame, [&frame](BlockEdit edit, BlockId block) {
-    if (edit == BlockEdit::kDeleted) Send(frame.mailbox().handle(), BlockDeleted{block});
-    if (edit != BlockEdit::kChanged) return;
-    frame.NotifyViews({.code = NoticeCode::kBlocksChanged, .block = block});
-  });
 }
 
 }  // namespace

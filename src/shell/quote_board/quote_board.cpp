@@ -3,13 +3,13 @@
 #include "core/configure_mgr.h"
 #include "core/frame_options.h"
 #include "core/theme.h"
-#include "dialogs/blocks/block_list_dialog.h"
 #include "marketdata/block/block_group.h"
 #include "platform/gui/canvas.h"
 #include "shell/frame/main_frame.h"
 #include "shell/quote_board/board_cell.h"
 #include "shell/quote_board/board_splitter.h"
 #include "shell/quotes/subscription_planner.h"
+#include "shell/tools/block_editing.h"
 #include "views/panes/multi_view_main.h"
 
 namespace vexa {
@@ -212,8 +212,7 @@ void QuoteBoard::PopUpMenu(QPoint global) {
 }
 
 void QuoteBoard::ChooseBlock() {
-  const std::optional<BlockId> chosen =
-      TEdtBlk::Pick(frame_, BlockKind::kMarket, BlockKind::kMix, "选择报价排板块");
+  const std::optional<BlockId> chosen = PickOrEditUserBlock(frame_, "选择报价排板块");
   if (chosen && Blocks().FindBlockById(*chosen)) SetBlock(*chosen);
 }
 
