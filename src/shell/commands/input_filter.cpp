@@ -14,6 +14,7 @@
 #include "shell/commands/command_executor.h"
 #include "shell/commands/view_navigator.h"
 #include "shell/frame/main_frame.h"
+#include "ui/controls/wheel.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
 
@@ -118,9 +119,7 @@ bool InputFilter::OnWheel(const QWheelEvent& wheel) {
   TReport* table = frame_.navigator().ActiveQuoteTable();
   if (InputIsTaken() || !view || (!table && !IsChart(view->type()))) return false;
 
-  wheel_rest_ += wheel.angleDelta().y();
-  const int notches = wheel_rest_ / QWheelEvent::DefaultDeltasPerStep;
-  wheel_rest_ %= QWheelEvent::DefaultDeltasPerStep;
+  const int notches = TakeNotches(wheel, wheel_rest_);
   if (notches == 0) return true;
   if (table) {
     table->TurnWheel(notches);

@@ -7,6 +7,7 @@
 
 #include "platform/os/gbk.h"
 #include "ui/controls/focus_events.h"
+#include "ui/controls/wheel.h"
 #include "ui/style/xp_style.h"
 
 namespace vexa {
@@ -130,13 +131,10 @@ void TXPEditEx::keyPressEvent(QKeyEvent* event) {
   if (self) TXPEdit::keyPressEvent(event);
 }
 
-// A touchpad sends a notch in many small pieces, which must not each step a price.
 void TXPEditEx::wheelEvent(QWheelEvent* event) {
-  constexpr int kNotch = QWheelEvent::DefaultDeltasPerStep;
-  wheel_rest_ += event->angleDelta().y();
-  if (wheel_rest_ >= kNotch) Post(parent_handle_, EditRight{this});
-  if (wheel_rest_ <= -kNotch) Post(parent_handle_, EditLeft{this});
-  wheel_rest_ %= kNotch;
+  const int notches = TakeNotches(*event, wheel_rest_);
+  if (notches > 0) Post(parent_handle_, EditRight{this});
+  if (notches < 0) Post(parent_handle_, EditLeft{this});
   TXPEdit::wheelEvent(event);
 }
 

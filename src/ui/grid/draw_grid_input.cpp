@@ -6,6 +6,7 @@
 #include <QPointer>
 #include <QWheelEvent>
 
+#include "ui/controls/wheel.h"
 #include "ui/grid/draw_grid.h"
 
 namespace vexa {
@@ -72,10 +73,7 @@ bool TDrawGrid::Navigate(VirtualKey key, bool control) {
 }
 
 void TDrawGrid::wheelEvent(QWheelEvent* event) {
-  // Touch pads send fractions of a notch.
-  wheel_remainder_ += event->angleDelta().y();
-  const int notches = wheel_remainder_ / QWheelEvent::DefaultDeltasPerStep;
-  wheel_remainder_ %= QWheelEvent::DefaultDeltasPerStep;
+  const int notches = TakeNotches(*event, wheel_remainder_);
   if (notches == 0) return;
   bool handled = false;
   Q_EMIT OnMouseWheel(notches, handled);
