@@ -2,14 +2,14 @@
 
 namespace vexa {
 
-QString ExerciseStyleName(ExerciseStyle style) {
+QStringView ExerciseStyleName(ExerciseStyle style) {
   switch (style) {
     case ExerciseStyle::kEuropean:
-      return QStringLiteral("欧式");
+      return u"欧式";
     case ExerciseStyle::kAmerican:
-      return QStringLiteral("美式");
+      return u"美式";
     case ExerciseStyle::kBermudan:
-      return QStringLiteral("百慕大式");
+      return u"百慕大式";
   }
   return {};
 }

@@ -14,7 +14,7 @@ enum class CallPut : int32_t { kCall = -1, kUnknown = 0, kPut = 1 };
 enum class ExerciseStyle : int32_t { kEuropean = 0, kAmerican = 1, kBermudan = 2 };
 
 // Empty for an unknown style.
-QString ExerciseStyleName(ExerciseStyle style);
+QStringView ExerciseStyleName(ExerciseStyle style);
 
 // The rule that found an option's underlying. Stock options all count as kRule5.
 enum class OptionRule { kRule1, kRule2, kRule3, kRule4, kRule5 };

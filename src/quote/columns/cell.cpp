@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "calc/options/options_data.h"
 #include "core/no_value.h"
 #include "core/theme.h"
 #include "marketdata/calendar/refer_mgr.h"
@@ -22,7 +23,6 @@ struct LargeUnit {
 };
 
 constexpr LargeUnit kLargeUnits[] = {{1e12, u"万亿"}, {1e8, u"亿"}, {1e4, u"万"}};
-constexpr QStringView kExerciseStyles[] = {u"欧式", u"美式", u"百慕大式"};
 
 void WriteLots(CellText& text, const ColumnSource& source, double volume) {
   text.AppendNumber(volume / source.record.VolumeUnit(), 0);
@@ -92,9 +92,7 @@ void WriteValue(CellText& text, const ColumnSource& source, CellFormat format, d
     case CellFormat::kDate:
       return WriteDate(text, PackedDateTime(SaturateCast<uint32_t>(value)));
     case CellFormat::kExerciseStyle:
-      if (value >= 0 && value < std::size(kExerciseStyles)) {
-        text.Append(kExerciseStyles[static_cast<int>(value)]);
-      }
+      text.Append(ExerciseStyleName(ExerciseStyle{SaturateCast<int32_t>(value)}));
       return;
     default:
       return;

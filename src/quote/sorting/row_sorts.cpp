@@ -5,6 +5,7 @@
 #include <cmath>
 #include <vector>
 
+#include "core/time/date_time_fields.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/numbers.h"
 #include "quote/columns/column_source.h"
@@ -162,9 +163,7 @@ void PartialSortTopN(std::span<STKPTR> stocks, std::span<double> values, size_t 
 }
 
 bool IsValidPackedDateTime(uint32_t packed) {
-  const PackedDateTime time(packed);
-  return time.day() >= 1 && time.day() <= DaysInMonth(time.year(), time.month()) &&
-         time.hour() < kHoursPerDay && time.minute() < kMinutesPerHour;
+  return DateTimeFields::FromPacked(PackedDateTime(packed)).IsValid();
 }
 
 }  // namespace vexa
