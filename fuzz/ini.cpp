@@ -33,6 +33,5 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   profile.Set("Parameter", "Key", "7");
   if (Profile(profile.ToBytes()).GetInt("Parameter", "Key", 0) != 7) std::abort();
   profile.RemoveKey("Parameter", "Key");
-  profile.RemoveSection("Parameter");
   return 0;
 }

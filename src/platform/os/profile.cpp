@@ -146,17 +146,8 @@ void Profile::Set(GbkView section, GbkView key, GbkView value) {
   lines.insert(last.base(), name + rest);
 }
 
-void Profile::AddSection(GbkView section) { MakeSection(section); }
-
 void Profile::RemoveKey(GbkView section, GbkView key) {
   if (FindSection(section)) std::erase_if(MakeSection(section).lines, HasKey(Gbk(key)));
-}
-
-void Profile::RemoveSection(GbkView section) {
-  const Gbk name = section;
-  while (const Section* found = FindSection(name)) {
-    sections_.erase(sections_.begin() + (found - sections_.data()));
-  }
 }
 
 const Profile::Section* Profile::FindSection(GbkView name) const {

@@ -42,9 +42,7 @@ class Profile {
 
   // Line breaks in the texts become blanks.
   void Set(GbkView section, GbkView key, GbkView value);
-  void AddSection(GbkView section);
   void RemoveKey(GbkView section, GbkView key);
-  void RemoveSection(GbkView section);
 
  private:
   struct Section {

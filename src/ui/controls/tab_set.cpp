@@ -43,12 +43,6 @@ void TVexaTabSet::SetTabs(const QStringList& captions) {
   Arrange();
 }
 
-void TVexaTabSet::SetTabCaption(int index, const QString& caption) {
-  if (index < 0 || index >= tabs_.size()) return;
-  tabs_[index] = caption;
-  Arrange();
-}
-
 void TVexaTabSet::SetTabIndex(int index) {
   if (index == tab_index_ || index < kNoItem || index >= tabs_.size()) return;
   bool allowed = true;

@@ -26,7 +26,6 @@ class TVexaTabSet : public QWidget {
   const QStringList& Tabs() const { return tabs_; }
   // The index stays, unless it is beyond the last tab; OnChange is not raised.
   void SetTabs(const QStringList& captions);
-  void SetTabCaption(int index, const QString& caption);
 
   // kNoItem when none is selected. Setting another asks OnChange, as a click does; hold a
   // QSignalBlocker to set it silently.
