@@ -99,6 +99,23 @@ TEST_F(AlarmWindows, AFiredAlarmPopsUpAndLeadsToItsChart) {
   EXPECT_EQ(Shown<TAlarmWin>(), nullptr);
 }
 
+TEST_F(AlarmWindows, AnAlarmThatPopsUpOverAModalBoxCanBeClosedButLeadsNowhere) {
+  Add("600000", "10");
+  script_.OnDialog([this](QDialog&) {
+    Trade("600000", 1025);
+    TAlarmWin* window = Shown<TAlarmWin>();
+    ASSERT_NE(window, nullptr);
+    EXPECT_FALSE(window->findChild<TXPButton*>("XPButton1")->isEnabled());
+    Click(*window->findChild<TXPButton*>("XPButton3"));
+    EXPECT_FALSE(window->isVisible());
+  });
+  desk_.AddAlarmFor(page_.window(), TestStore::Stock("010101"));
+
+  desk_.ShowFiredAlarms();
+  Click(*Shown<TAlarmWin>()->findChild<TXPButton*>("XPButton1"));
+  EXPECT_EQ(page_.active().type(), ViewType::kTrend);
+}
+
 TEST_F(AlarmWindows, AnEditedAlarmMovesToTheEndArmedAndSubscribed) {
   Add("600000", "10");
   Add("010101", "80000");

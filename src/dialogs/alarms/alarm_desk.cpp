@@ -1,6 +1,8 @@
 #include "dialogs/alarms/alarm_desk.h"
 
+#include <QApplication>
 #include <QPointer>
+#include <QWindow>
 
 #include "dialogs/alarms/alarm_editor.h"
 #include "dialogs/alarms/alarm_list_window.h"
@@ -15,6 +17,16 @@ void BringUp(QWidget& window) {
   window.show();
   window.raise();
   window.activateWindow();
+}
+
+// A modal box blocks every window but its own. Blocked, one that opens on top of the box could be
+// neither closed nor moved out of its way.
+void JoinModalBox(QWidget& window) {
+  window.createWinId();
+  const QWidget* box = QApplication::activeModalWidget();
+  QWindow* owner = box ? box->windowHandle() : nullptr;
+  if (owner && window.windowHandle()->isAncestorOf(owner)) return;
+  window.windowHandle()->setTransientParent(owner);
 }
 
 }  // namespace
@@ -41,6 +53,7 @@ void AlarmDesk::ShowFiredAlarms() {
     QObject::connect(fired_.get(), &TAlarmWin::TrendWanted, [this](STKPTR s) { ShowTrend(s); });
   }
   fired_->RefreshGrid();
+  JoinModalBox(*fired_);
   BringUp(*fired_);
 }
 

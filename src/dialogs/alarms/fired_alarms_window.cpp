@@ -1,5 +1,7 @@
 #include "dialogs/alarms/fired_alarms_window.h"
 
+#include <QEvent>
+
 #include "dialogs/alarms/alarm.h"
 #include "dialogs/alarms/alarm_grid.h"
 #include "marketdata/market/lookups.h"
@@ -41,9 +43,7 @@ TAlarmWin::TAlarmWin(TAlarm& engine)
           Sized(MakeNote(u"提示: 已经报警过的项目，不会继续报警。          除非再次对其进行设置。"),
                 kNoteWidth),
           Row({MakeButton("XPButton4", u"中止声音", &engine, &TAlarm::StopSounds), Stretch(),
-               MakeButton("XPButton1", u"查看走势", this, &TAlarmWin::ShowTrend),
-               MakeButton("XPButton2", u"设置", this, &TAlarmWin::ShowSettings),
-               MakeCancelButton("XPButton3", u"关闭")}),
+               trend_button_, settings_button_, MakeCancelButton("XPButton3", u"关闭")}),
       }),
       {341, 231});
   connect(&engine, &TAlarm::Changed, this, &TAlarmWin::RefreshGrid);
@@ -60,6 +60,15 @@ void TAlarmWin::RefreshGrid() {
     stocks_.push_back(alarm->stock);
   }
   FillAlarmGrid(*grid_, rows);
+}
+
+// What these two lead to would be blocked by a modal box.
+bool TAlarmWin::event(QEvent* event) {
+  if (event->type() == QEvent::Show || event->type() == QEvent::WindowActivate) {
+    trend_button_->setDisabled(ModalDialogRunning());
+    settings_button_->setDisabled(ModalDialogRunning());
+  }
+  return Dialog::event(event);
 }
 
 void TAlarmWin::ShowTrend() {

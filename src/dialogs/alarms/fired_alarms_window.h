@@ -24,12 +24,17 @@ class TAlarmWin : public Dialog {
   void TrendWanted(vexa::STKPTR stock);
   void SettingsWanted();
 
+ protected:
+  bool event(QEvent* event) override;
+
  private:
   void ShowTrend();
   void ShowSettings();
 
   TAlarm& engine_;
   TXPStringGrid* grid_;
+  TXPButton* trend_button_ = MakeButton("XPButton1", u"查看走势", this, &TAlarmWin::ShowTrend);
+  TXPButton* settings_button_ = MakeButton("XPButton2", u"设置", this, &TAlarmWin::ShowSettings);
   // By row, from the first below the titles.
   std::vector<STKPTR> stocks_;
 };
