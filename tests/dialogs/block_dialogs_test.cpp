@@ -118,15 +118,18 @@ TEST_F(BlockDialogs, AnIdentityIsNotGivenTwiceAfterADeletion) {
 
 TEST_F(BlockDialogs, ThePickerStaysOpenUntilAnInstrumentIsPickedOrTyped) {
   CUserMarketMgr::GetInstance().Clear();  // The tree then opens on a node without a block.
-  script_.OnDialog([](QDialog& dialog) {
-    ShowActive(dialog);
-    Press(dialog, "Button1");
-    EXPECT_TRUE(dialog.isVisible());
-    dialog.findChild<TXPListBox*>()->setFocus();
-    TypeText("hj");
-    PressKey(Qt::Key_Return);
-  });
-  EXPECT_EQ(TSelStockDlg::Pick(owner_).value().stock, Stock("010902"));
+  for (const char* focused : {"ListBox1", "RadioButton1"}) {
+    script_.OnDialog([focused](QDialog& dialog) {
+      ShowActive(dialog);
+      Press(dialog, "Button1");
+      EXPECT_TRUE(dialog.isVisible());
+      dialog.findChild<QWidget*>(focused)->setFocus();
+      TypeText("hj");
+      PressKey(Qt::Key_Return);
+    });
+    const auto picked = TSelStockDlg::Pick(owner_, {PickerMode::kKLineOverlay});
+    EXPECT_EQ(picked.value_or(PickedStock()).stock, Stock("010902")) << focused;
+  }
 }
 
 TEST_F(BlockDialogs, ThePickerOpensOnTheBlockOfTheChartsInstrument) {

@@ -57,8 +57,10 @@ TSelStockDlg::TSelStockDlg(QWidget& owner, const PickerSetup& setup, PickedStock
             {574, 426});
   connect(tree_, &BlockTree::OnChange, this, &TSelStockDlg::FillList);
   connect(list_, &StockListBox::OnDblClick, this, &TSelStockDlg::accept);
-  tree_->installEventFilter(this);
-  list_->installEventFilter(this);
+  // The tree and the list would keep typed characters; the buttons pass them up.
+  for (QWidget* typed_into : std::initializer_list<QWidget*>{tree_, list_, this}) {
+    typed_into->installEventFilter(this);
+  }
   tree_->SelectBlock(setup.block);
   if (setup.stock.IsValid()) tree_->SelectBlockHolding(setup.stock);
 }
