@@ -6,6 +6,7 @@
 #include <QKeyEvent>
 #include <QTextDocumentFragment>
 
+#include "platform/gui/modal.h"
 #include "platform/os/clock.h"
 #include "platform/os/file.h"
 #include "platform/os/prompt.h"
@@ -20,10 +21,13 @@ constexpr uint32_t kDoubleClickTicks = 300;
 
 QString AskForTextFile(QWidget& owner) {
   const ModalScope modal;
-  QFileDialog dialog(&owner);
-  dialog.setAcceptMode(QFileDialog::AcceptSave);
-  dialog.setDefaultSuffix("txt");
-  return dialog.exec() == QDialog::Accepted ? dialog.selectedFiles().value(0) : QString();
+  auto* dialog = new QFileDialog(&owner);
+  dialog->setAcceptMode(QFileDialog::AcceptSave);
+  dialog->setDefaultSuffix("txt");
+  QString chosen;
+  QObject::connect(dialog, &QFileDialog::fileSelected, [&](const QString& file) { chosen = file; });
+  RunModal(dialog);
+  return chosen;
 }
 
 }  // namespace
