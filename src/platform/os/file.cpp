@@ -11,7 +11,7 @@
 
 #include <QFile>
 
-#include "platform/os/format.h"
+#include "platform/os/unfinished_saves.h"
 
 namespace vexa {
 namespace {
@@ -59,10 +59,8 @@ bool SetModified(const QByteArray& name, FileTime time) {
 // A temporary file beside its target, which either takes the target's place or disappears.
 class Replacement {
  public:
-  explicit Replacement(const Path& target) : target_(HostName(target)) {
-    static std::atomic<int> serial;
-    temporary_ = target_ + Format(".%d-%d.new", getpid(), ++serial).toLatin1();
-  }
+  explicit Replacement(const Path& target)
+      : target_(HostName(target)), temporary_(target_ + NewUnfinishedSuffix().toLatin1()) {}
   ~Replacement() { unlink(temporary_); }
 
   bool Write(ByteView content, const SaveOptions& options) {

@@ -11,6 +11,7 @@
 #include "platform/os/folder.h"
 #include "platform/os/process.h"
 #include "platform/os/prompt.h"
+#include "platform/os/unfinished_saves.h"
 #include "shell/frame/main_frame.h"
 #include "shell/frame/view_kinds.h"
 #include "shell/link/login_flow.h"
@@ -37,6 +38,19 @@ void WarnIfDiskIsFull(const Path& folder) {
   if (FreeBytes(folder).value_or(kComfortableFreeBytes) >= kComfortableFreeBytes) return;
   ShowWarning(QDir(folder.Resolve()).canonicalPath() +
               " 所在磁盘剩余空间小于50M，可能无法正常运行。  ");
+}
+
+void RemoveAbandonedSaves(const Path& folder, bool with_subfolders) {
+  for (const FolderEntry& entry : ListFolder(folder)) {
+    if (entry.is_folder && with_subfolders) RemoveAbandonedSaves(folder / entry.name, true);
+    if (IsAbandonedSave(entry.name)) RemoveFile(folder / entry.name);
+  }
+}
+
+// The user's folder may be set to any, whose tree is not ours to walk.
+void RemoveAbandonedSaves() {
+  for (const Path folder : {".", "..\\cfg", kDataFolder}) RemoveAbandonedSaves(folder, true);
+  RemoveAbandonedSaves(UserFolder(), false);
 }
 
 void LoadApplicationIcon() {
@@ -87,6 +101,7 @@ std::optional<RunOutcome> Startup::Prepare() {
     std::ignore = StartProgram(kCompanionProgram);
   }
   if (!CheckInstallationIsWritable()) return RunOutcome::kFailed;
+  RemoveAbandonedSaves();
   WarnIfDiskIsFull(WorkingFolder());
   WarnIfDiskIsFull(UserFolder());
   DeleteMinuteCacheFiles(kDataFolder);
