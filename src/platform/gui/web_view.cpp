@@ -16,8 +16,11 @@
 namespace vexa {
 namespace {
 
+bool engine_withheld = false;
+
 // Once loaded, a library stays.
 CreateWebEnginePage* LoadPlugin(const QString& name) {
+  if (engine_withheld) return nullptr;
   QLibrary plugin(QDir(QCoreApplication::applicationDirPath()).filePath(name));
   const QFunctionPointer entry = plugin.resolve(kCreateWebEnginePage);
   if (!entry) qWarning("%s", qPrintable(plugin.errorString()));
@@ -130,5 +133,9 @@ bool WebView::TakeKey(const QKeyEvent& key) {
   Q_EMIT EscapePressed();
   return true;
 }
+
+WithoutWebEngine::WithoutWebEngine() { engine_withheld = true; }
+
+WithoutWebEngine::~WithoutWebEngine() { engine_withheld = false; }
 
 }  // namespace vexa

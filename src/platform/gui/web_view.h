@@ -61,4 +61,12 @@ class WebView : public QWidget {
   QWidget* apology_ = nullptr;
 };
 
+// For tests that must reach no web site: while one lives, views behave as if there were no plugin.
+class WithoutWebEngine {
+ public:
+  WithoutWebEngine();
+  WithoutWebEngine(const WithoutWebEngine&) = delete;
+  ~WithoutWebEngine();
+};
+
 }  // namespace vexa
