@@ -5,9 +5,9 @@
 #include <set>
 
 #include "core/files.h"
+#include "core/setting_changes.h"
 #include "core/text.h"
 #include "core/util_data.h"
-#include "platform/os/format.h"
 #include "platform/os/profile_files.h"
 
 namespace vexa {
@@ -129,32 +129,17 @@ std::vector<int> ConfigureMgr::GetIntList(ConfigFile id, GbkView section, GbkVie
 }
 
 bool ConfigureMgr::SetInt(ConfigFile id, GbkView section, GbkView key, int value) {
-  const auto shipped = LoadProfile(SystemFilePath(id));
-  const bool is_shipped =
-      !shipped->GetString(section, key).empty() && shipped->GetInt(section, key, 0) == value;
-  return SetUserValue(id, section, key, FormatGbk("%d", value), is_shipped, {});
+  return SettingChanges(id, section).SetInt(key, value).Save();
 }
 
 bool ConfigureMgr::SetString(ConfigFile id, GbkView section, GbkView key, GbkView value,
                              const SaveOptions& options) {
-  const bool is_shipped = value == GetProfileString(SystemFilePath(id), section, key);
-  return SetUserValue(id, section, key, value, is_shipped, options);
+  return SettingChanges(id, section).SetString(key, value).Save(options);
 }
 
 bool ConfigureMgr::SetIntList(ConfigFile id, GbkView section, GbkView key,
                               std::span<const int> values, GbkView separator) {
   return SetString(id, section, key, FormatIntList(values, separator));
-}
-
-bool ConfigureMgr::SetUserValue(ConfigFile id, GbkView section, GbkView key, GbkView value,
-                                bool is_shipped, const SaveOptions& options) {
-  const Path path = UserFilePath(id);
-  if (path.empty()) return false;
-  if (is_shipped) return DeleteKey(section, key, path);
-  SaveOptions guarded = options;
-  guarded.owner_only |= id == ConfigFile::kServer;  // It holds passwords.
-  return EditProfile(
-      path, [&](Profile& user) { user.Set(section, key, value); }, guarded);
 }
 
 bool ConfigureMgr::DeleteKey(GbkView section, GbkView key, const Path& path) {

@@ -111,8 +111,6 @@ class ConfigureMgr {
 
   // In the order in which reads try them.
   std::vector<Path> Copies(ConfigFile id, bool system_only) const;
-  bool SetUserValue(ConfigFile id, GbkView section, GbkView key, GbkView value, bool is_shipped,
-                    const SaveOptions& options);
   // The caller holds the lock.
   const std::vector<Gbk>& CachedStringList(ConfigFile id, GbkView section, GbkView key,
                                            GbkView fallback, GbkView delimiters);

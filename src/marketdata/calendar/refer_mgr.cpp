@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/configure_mgr.h"
+#include "core/setting_changes.h"
 #include "marketdata/calendar/workday_mgr.h"
 #include "marketdata/market/market_table.h"
 #include "platform/os/format.h"
@@ -58,7 +59,7 @@ void CReferMgr::LoadMarketRules() {
 
 void CReferMgr::SelectReference(int index) {
   selected_ = ValidIndex(index);
-  ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Parameter", "TimeZone", selected_);
+  ParameterChanges().SetInt("TimeZone", selected_).SaveOrTell();
 }
 
 Gbk CReferMgr::GetMarketZoneName(uint8_t market_index) {

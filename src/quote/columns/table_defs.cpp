@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/configure_mgr.h"
+#include "core/setting_changes.h"
 #include "core/text.h"
 #include "platform/os/format.h"
 #include "views/records/view_data.h"
@@ -60,12 +61,13 @@ bool WriteTableDef(GbkView section, const TableDef& def) {
     ids.push_back(static_cast<int>(column.id));
     widths.push_back(column.width);
   }
-  ConfigureMgr& config = ConfigureMgr::GetInstance();
-  return config.SetString(kFile, section, "ver", "1") &&
-         config.SetInt(kFile, section, "Count", static_cast<int>(ids.size())) &&
-         config.SetInt(kFile, section, "FixedCol", def.fixed_columns) &&
-         config.SetIntList(kFile, section, "Id", ids) &&
-         config.SetIntList(kFile, section, "ColWidth", widths);
+  return SettingChanges(kFile, section)
+      .SetString("ver", "1")
+      .SetInt("Count", static_cast<int>(ids.size()))
+      .SetInt("FixedCol", def.fixed_columns)
+      .SetString("Id", FormatIntList(ids, ","))
+      .SetString("ColWidth", FormatIntList(widths, ","))
+      .Save();
 }
 
 void LoadTableDefs(const MVCDATA_17& first_table) {

@@ -1,6 +1,7 @@
 #include "shell/chrome/frame_chrome.h"
 
 #include "core/configure_mgr.h"
+#include "core/setting_changes.h"
 #include "shell/chrome/frame_hints.h"
 #include "shell/chrome/page_bar.h"
 #include "shell/chrome/tool_bar.h"
@@ -33,7 +34,7 @@ bool FrameChrome::ToolBarShown() const { return !tool_bar_->isHidden(); }
 
 void FrameChrome::ShowToolBar(bool shown) {
   tool_bar_->setVisible(shown);
-  ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Parameter", "ToolBar", shown);
+  ParameterChanges().SetInt("ToolBar", shown).SaveOrTell();
 }
 
 void FrameChrome::LoadSkin(SkinChoice choice) {

@@ -1,7 +1,7 @@
 #include "shell/chrome/page_commands.h"
 
-#include "core/configure_mgr.h"
 #include "core/frame_options.h"
+#include "core/setting_changes.h"
 #include "core/util_data.h"
 #include "platform/os/prompt.h"
 #include "shell/chrome/frame_chrome.h"
@@ -143,7 +143,7 @@ void PageCommands::ManagePages() {
 void PageCommands::ToggleAutoSave() {
   bool& on = FrameOptions::Current().auto_save_page;
   on = !on;
-  ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Parameter", "AutoSavePage", on);
+  ParameterChanges().SetInt("AutoSavePage", on).SaveOrTell();
 }
 
 }  // namespace vexa

@@ -1,6 +1,6 @@
 #include "shell/commands/frame_commands.h"
 
-#include "core/configure_mgr.h"
+#include "core/setting_changes.h"
 #include "platform/gui/modal.h"
 #include "platform/os/prompt.h"
 #include "shell/chrome/page_commands.h"
@@ -75,7 +75,7 @@ void AskForQuotePaging(TMFrame& frame) {
   ViewPulses& pulses = frame.pulses();
   const std::optional<int> seconds = AskForPagingSeconds(frame, pulses.page_seconds());
   if (seconds) {
-    ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Parameter", "PageTime", *seconds);
+    ParameterChanges().SetInt("PageTime", *seconds).SaveOrTell();
     pulses.LoadRefreshTiming();
   }
   pulses.set_paging(seconds.value_or(0) != 0);

@@ -6,6 +6,7 @@
 
 #include "core/configure_mgr.h"
 #include "core/frame_options.h"
+#include "core/setting_changes.h"
 #include "core/theme.h"
 #include "platform/os/format.h"
 #include "shell/frame/frame_border.h"
@@ -59,6 +60,12 @@ StoredState StateOf(const QWidget& frame) {
                                                     : StoredState::kNormal;
 }
 
+Gbk PlaceText(const QWidget& frame) {
+  const QRect place = frame.geometry();
+  return FormatGbk("%d,%d,%d,%d,%d", static_cast<int>(StateOf(frame)), place.x(), place.y(),
+                   place.width(), place.height());
+}
+
 }  // namespace
 
 void LoadFrameOptions() {
@@ -69,13 +76,13 @@ void LoadFrameOptions() {
   }
 }
 
-void SaveFrameOptions() {
+void SaveFrameSettings(const QWidget* shown_frame) {
+  SettingChanges changes(ConfigFile::kSetting, kSection);
   for (const Switch& entry : kSwitches) {
-    if (!entry.saved_at_close) continue;
-    Config().SetInt(ConfigFile::kSetting, kSection, entry.key,
-                    FrameOptions::Current().*entry.field);
+    if (entry.saved_at_close) changes.SetInt(entry.key, FrameOptions::Current().*entry.field);
   }
-  Config().SetInt(ConfigFile::kSetting, kSection, "LastTheme", CurrentTheme());
+  if (shown_frame) changes.SetString(kPlaceKey, PlaceText(*shown_frame));
+  changes.SetInt("LastTheme", CurrentTheme()).SaveOrTell();
 }
 
 void RestoreWindowPlace(QWidget& frame) {
@@ -88,13 +95,6 @@ void RestoreWindowPlace(QWidget& frame) {
   normal_place.moveCenter(frame.screen()->availableGeometry().center());
   frame.setGeometry(normal_place);
   frame.setWindowState(Qt::WindowMaximized);
-}
-
-void SaveWindowPlace(const QWidget& frame) {
-  const QRect place = frame.geometry();
-  Config().SetString(ConfigFile::kSetting, kSection, kPlaceKey,
-                     FormatGbk("%d,%d,%d,%d,%d", static_cast<int>(StateOf(frame)), place.x(),
-                               place.y(), place.width(), place.height()));
 }
 
 }  // namespace vexa

@@ -7,11 +7,11 @@ namespace vexa {
 
 // Into FrameOptions.
 void LoadFrameOptions();
-// Those that their commands do not save themselves, and the theme.
-void SaveFrameOptions();
+// Those that their commands do not save themselves, the theme, and the place of a frame that was
+// shown. A failure is shown to the user.
+void SaveFrameSettings(const QWidget* shown_frame);
 
 // Maximised, unless the frame was last closed as a normal window at a place that is still usable.
 void RestoreWindowPlace(QWidget& frame);
-void SaveWindowPlace(const QWidget& frame);
 
 }  // namespace vexa

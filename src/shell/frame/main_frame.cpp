@@ -145,12 +145,9 @@ void TMFrame::resizeEvent(QResizeEvent*) {
 void TMFrame::FormClose() {
   if (std::exchange(phase_, Phase::kClosed) == Phase::kRunning) {
     hooks_.closing.Run();
-    SaveFrameOptions();
+    SaveFrameSettings(page_ ? this : nullptr);
     if (!SaveTableDefs()) ShowError("保存栏目设置失败。  ");
-    if (page_) {
-      SaveWindowPlace(*this);
-      RememberPage(*page_);
-    }
+    if (page_) RememberPage(*page_);
   }
   hide();
   Q_EMIT Closed();

@@ -4,6 +4,7 @@
 #include <QScreen>
 
 #include "core/configure_mgr.h"
+#include "core/setting_changes.h"
 #include "dialogs/settings/svr_mgr_dlg.h"
 #include "platform/gui/modal.h"
 #include "shell/login/client_right.h"
@@ -125,9 +126,8 @@ void TClientRight::AddSwitches(const LoginArt& art) {
   TXPCheckBox* update_codes = MakeSwitch("CheckBox4", u"更新市场代码", art.check_box);
   update_codes->setChecked(
       ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", "DownEach", 1) == 1);
-  connect(update_codes, &QCheckBox::toggled, this, [](bool wanted) {
-    ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Parameter", "DownEach", wanted);
-  });
+  connect(update_codes, &QCheckBox::toggled, this,
+          [](bool wanted) { ParameterChanges().SetInt("DownEach", wanted).SaveOrTell(); });
   idle_only_.push_back(Place(save_password_, this, kSavePasswordPlace));
   idle_only_.push_back(Place(update_codes, this, kUpdateCodesPlace));
 }

@@ -1,5 +1,5 @@
-#include "core/configure_mgr.h"
 #include "core/frame_options.h"
+#include "core/setting_changes.h"
 #include "core/util_data.h"
 #include "platform/gui/desktop.h"
 #include "platform/os/prompt.h"
@@ -19,9 +19,10 @@ namespace vexa {
 namespace {
 
 void ShowGridLines(TMFrame& frame) {
-  ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Parameter", "ReportGridding",
-                                     FrameOptions::Current().quote_grid_lines);
   UpdateWithChildren(frame);
+  ParameterChanges()
+      .SetInt("ReportGridding", FrameOptions::Current().quote_grid_lines)
+      .SaveOrTell();
 }
 
 void OpenUserFolder() {

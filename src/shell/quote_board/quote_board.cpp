@@ -2,6 +2,7 @@
 
 #include "core/configure_mgr.h"
 #include "core/frame_options.h"
+#include "core/setting_changes.h"
 #include "core/theme.h"
 #include "marketdata/block/block_group.h"
 #include "platform/gui/canvas.h"
@@ -93,9 +94,11 @@ void QuoteBoard::LoadSettings() {
 }
 
 void QuoteBoard::SaveSettings() const {
-  Config().SetInt(ConfigFile::kSetting, kSection, "QuoteBoard", Shown());
-  Config().SetInt(ConfigFile::kSetting, kSection, "QuoteCol", ColCount());
-  Config().SetString(ConfigFile::kSetting, kSection, "QuoteBlock", NameOfBlock());
+  SettingChanges(ConfigFile::kSetting, kSection)
+      .SetInt("QuoteBoard", Shown())
+      .SetInt("QuoteCol", ColCount())
+      .SetString("QuoteBlock", NameOfBlock())
+      .SaveOrTell();
 }
 
 void QuoteBoard::Show(bool shown) {

@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 
 #include "core/configure_mgr.h"
+#include "core/setting_changes.h"
 #include "core/theme.h"
 #include "platform/gui/canvas.h"
 #include "platform/gui/image.h"
@@ -95,7 +96,7 @@ void FrameStatusBar::SetUpPageNamePanel() {
 
 void FrameStatusBar::Show(bool shown) {
   setVisible(shown);
-  ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Parameter", "StatusBar", shown);
+  ParameterChanges().SetInt("StatusBar", shown).SaveOrTell();
 }
 
 void FrameStatusBar::ReloadIndices() { indices_->Reload(); }
