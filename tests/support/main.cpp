@@ -11,6 +11,7 @@ int main(int argc, char** argv) {
   qputenv("QT_QPA_PLATFORM", qEnvironmentVariable("VEXA_TEST_PLATFORM", "offscreen").toUtf8());
   qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--disable-gpu --disable-background-networking");
   qputenv("LC_ALL", "C.UTF-8");
+  qputenv("CUPS_SERVER", "/nonexistent");  // The print dialog would ask the machine's own.
   const QApplication application(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);
   std::setlocale(LC_NUMERIC, "C");
