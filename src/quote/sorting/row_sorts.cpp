@@ -66,8 +66,12 @@ TextKey MakeTextKey(GbkView text, bool descending) {
   return key;
 }
 
-std::vector<Keyed<double>> ValueKeys(std::span<double> values, bool descending) {
-  return KeysOf(values, [descending](double value) { return NumberKey(value, descending); });
+// Good until the next call. The room is kept, as fresh pages cost more than the sort itself.
+std::vector<Keyed<double>>& ValueKeys(std::span<double> values, bool descending) {
+  thread_local std::vector<Keyed<double>> keys;
+  keys.clear();
+  for (const double value : values) keys.push_back({NumberKey(value, descending), keys.size()});
+  return keys;
 }
 
 // They decide where equal values end up, which users know from one ranking to the next.
@@ -144,7 +148,7 @@ bool SortRowsLocally(std::span<BLKSTKPTR> rows, bool descending, ColumnId column
 }
 
 void SortRowsByValues(std::span<BLKSTKPTR> rows, std::span<double> values, bool descending) {
-  auto keys = ValueKeys(values, descending);
+  auto& keys = ValueKeys(values, descending);
   RunGapPasses(keys);
   SortKeys(keys);
   Rearrange(rows, keys);
@@ -153,7 +157,7 @@ void SortRowsByValues(std::span<BLKSTKPTR> rows, std::span<double> values, bool 
 
 void PartialSortTopN(std::span<STKPTR> stocks, std::span<double> values, size_t count,
                      bool descending) {
-  auto keys = ValueKeys(values, descending);
+  auto& keys = ValueKeys(values, descending);
   std::partial_sort(keys.begin(), keys.begin() + std::min(count, keys.size()), keys.end(),
                     [](const auto& a, const auto& b) {
                       return std::pair(a.key, a.position) < std::pair(b.key, b.position);
