@@ -111,7 +111,10 @@ double KeyLatencyInFlood() {
   Terminal terminal({.instrument_count = kLoadInstruments});
   if (!terminal.Start()) qFatal("The terminal did not start.");
   OpenFourTables(terminal);
-  terminal.frame().hooks().quote.Add(QuoteStage::kLast, [&](const QuoteUpdate&) { ++quotes; });
+  terminal.frame().hooks().quote.Add(QuoteStage::kLast, [&](const QuoteUpdate& update) {
+    // A continuous contract only repeats another's quote.
+    if (!update.name.code.view().EndsWith("20")) ++quotes;
+  });
   terminal.simulator().StartWalk(kFloodQuotesPerSecond);
   if (!WaitUntil([&] { return quotes > kFloodQuotesPerSecond; })) qFatal("No flood came.");
 
