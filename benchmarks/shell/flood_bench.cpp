@@ -40,7 +40,7 @@ class Typist : public QObject {
   explicit Typist(TableGrid& grid) : grid_(grid) {
     grid.window()->installEventFilter(this);
     connect(&grid, &TDrawGrid::OnDrawCell, this,
-            [this](Canvas&, int, int row) { shown_ |= row == awaited_row_; });
+            [this](Canvas&, int, int row) { shown_ |= row == awaited_row_ && row == grid_.Row(); });
   }
 
   std::vector<nanoseconds> Type() {
@@ -65,11 +65,10 @@ class Typist : public QObject {
     }
   }
 
+  // The repaint may come before PressKey returns.
   void Deliver(Qt::Key key) {
-    const int row_before = grid_.Row();
+    awaited_row_ = grid_.Row() + (key == Qt::Key_Down ? 1 : -1);
     PressKey(key);
-    if (grid_.Row() == row_before) qFatal("A key did not move the selection.");
-    awaited_row_ = grid_.Row();
   }
 
   bool eventFilter(QObject* window, QEvent* event) override {
