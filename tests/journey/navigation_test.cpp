@@ -6,6 +6,7 @@
 #include "quote/table/report_tabs.h"
 #include "shell/commands/command_executor.h"
 #include "shell/commands/view_navigator.h"
+#include "support/gui/modal_script.h"
 #include "support/platform/waiting.h"
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
@@ -126,6 +127,8 @@ TEST_F(NavigationJourney, AViewOfThePageIsUsedAgainOnlyIfItIsLinkedOrATable) {
 TEST_F(NavigationJourney, ThePeriodCycleStepsOverHiddenPeriodsAndWrapsAround) {
   for (ChartPeriod& entry : ChartPeriodOrder()) entry.visible = false;
   Run(kMinute5);
+  ModalScript script;
+  script.OnDialogPress("取消");  // The dialog in which the order is set.
   Run(kNextCycle);
   EXPECT_EQ(terminal_.prompts().TakeTexts().value(0), "请先设定周期循环次序。  ");
 
