@@ -10,7 +10,7 @@ namespace vexa {
 template <std::integral To, std::floating_point From>
 constexpr To SaturateCast(From value) {
   using Limits = std::numeric_limits<To>;
-  if (value != value) return 0;
+  if (value != value) return 0;  // NOLINT(misc-redundant-expression): isnan is not constexpr.
   if (value <= static_cast<From>(Limits::min())) return Limits::min();
   if (value >= static_cast<From>(Limits::max())) return Limits::max();
   return static_cast<To>(value);

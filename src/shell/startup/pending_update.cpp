@@ -1,5 +1,7 @@
 #include "shell/startup/pending_update.h"
 
+#include <QStringList>
+
 #include "platform/os/file.h"
 #include "platform/os/folder.h"
 #include "platform/os/format.h"
