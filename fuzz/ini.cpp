@@ -4,7 +4,7 @@
 #include <tuple>
 
 #include "core/text.h"
-#include "platform/os/profile.h"
+#include "platform/os/files/profile.h"
 
 namespace vexa {
 namespace {

@@ -1,8 +1,8 @@
 // Feeds a byte stream to the real-time client, over a real store. The first byte says in how large
 // chunks the rest arrives.
 #include "core/util_data.h"
+#include "marketdata/codes/virtual_contracts.h"
 #include "marketdata/market/quote_notice.h"
-#include "marketdata/market/virtual_contracts.h"
 #include "net/realtime/real_data_clnt.h"
 #include "support/marketdata/test_store.h"
 

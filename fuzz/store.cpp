@@ -1,7 +1,7 @@
 // Loads the market store and its blocks with one stored file replaced: the first byte chooses the
 // file, and the rest is its content.
-#include "marketdata/market/configured_instruments.h"
-#include "marketdata/market/virtual_contracts.h"
+#include "marketdata/codes/configured_instruments.h"
+#include "marketdata/codes/virtual_contracts.h"
 #include "support/marketdata/test_store.h"
 
 namespace vexa {

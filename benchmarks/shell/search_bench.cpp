@@ -10,7 +10,7 @@
 #include "platform/os/format.h"
 #include "support/marketdata/test_store.h"
 #include "support/ui/user.h"
-#include "ui/controls/xp_edit.h"
+#include "ui/controls/edits/xp_edit.h"
 
 namespace vexa {
 namespace {

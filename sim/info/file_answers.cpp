@@ -1,7 +1,7 @@
 #include "net/wire/popup_message.h"
 #include "platform/os/clock.h"
+#include "platform/os/files/profile.h"
 #include "platform/os/format.h"
-#include "platform/os/profile.h"
 #include "sim/info/answers.h"
 #include "sim/web/web_pages.h"
 

@@ -1,7 +1,7 @@
 #include "sim/info/served_files.h"
 
+#include "platform/os/files/profile.h"
 #include "platform/os/format.h"
-#include "platform/os/profile.h"
 
 namespace vexa {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "core/time/date_time_fields.h"
 #include "platform/os/clock.h"
-#include "platform/os/profile_files.h"
+#include "platform/os/files/profile_files.h"
 
 namespace vexa {
 namespace {

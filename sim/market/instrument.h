@@ -5,7 +5,7 @@
 #include <map>
 #include <vector>
 
-#include "sim/market/listing.h"
+#include "sim/market/listings/listing.h"
 #include "sim/market/price_curve.h"
 #include "sim/market/random.h"
 

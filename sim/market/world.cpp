@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "sim/market/options_listing.h"
+#include "sim/market/listings/options_listing.h"
 
 namespace vexa {
 namespace {

@@ -3,7 +3,7 @@
 
 #include <deque>
 
-#include "sim/market/bonds_listing.h"
+#include "sim/market/listings/bonds_listing.h"
 #include "sim/market/market.h"
 
 namespace vexa {

@@ -1,8 +1,8 @@
 #include "core/files.h"
 
-#include "platform/os/folder.h"
+#include "platform/os/files/folder.h"
+#include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "platform/os/profile_files.h"
 
 namespace vexa {
 namespace {

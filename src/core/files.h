@@ -4,7 +4,7 @@
 #include <optional>
 #include <string_view>
 
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 
 namespace vexa {
 

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <atomic>
 
-#include "core/configure_mgr.h"
-#include "core/cycle_order.h"
 #include "core/files.h"
-#include "core/hot_keys.h"
+#include "core/keys/hot_keys.h"
 #include "core/memory/guarded_heap.h"
-#include "core/theme.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/cycle_order.h"
+#include "core/settings/theme.h"
 #include "core/time/date_time_fields.h"
-#include "platform/os/profile_files.h"
+#include "platform/os/files/profile_files.h"
 #include "platform/os/prompt.h"
 
 namespace vexa {

@@ -5,7 +5,7 @@
 #include <span>
 
 #include "core/time/packed_time.h"
-#include "platform/os/folder.h"
+#include "platform/os/files/folder.h"
 
 namespace vexa {
 

@@ -5,7 +5,7 @@
 #include <climits>
 #include <memory>
 
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 
 namespace vexa {
 namespace {

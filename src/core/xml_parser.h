@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "platform/os/bytes.h"
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 // The base of every view with content. Each brings its own pop-up menu.
 #pragma once
 
-#include "platform/gui/font.h"
+#include "platform/gui/paint/font.h"
 #include "views/panes/multi_view_child.h"
 
 namespace vexa {

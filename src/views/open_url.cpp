@@ -1,6 +1,6 @@
 #include "views/open_url.h"
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "platform/gui/desktop.h"
 #include "platform/os/process.h"
 #include "platform/os/prompt.h"

@@ -3,8 +3,8 @@
 #include <QPainterPath>
 #include <QStyleOptionSlider>
 
-#include "core/theme.h"
-#include "platform/gui/canvas.h"
+#include "core/settings/theme.h"
+#include "platform/gui/paint/canvas.h"
 
 namespace vexa {
 namespace {

@@ -1,8 +1,8 @@
 // Colours, fonts and cell texts, as all views paint them.
 #pragma once
 
-#include "core/theme.h"
-#include "platform/gui/canvas.h"
+#include "core/settings/theme.h"
+#include "platform/gui/paint/canvas.h"
 
 namespace vexa {
 

@@ -1,8 +1,8 @@
 // The display settings that the settings dialog writes and the views read.
 #pragma once
 
-#include "core/cycle_order.h"
-#include "core/int_setting.h"
+#include "core/settings/cycle_order.h"
+#include "core/settings/int_setting.h"
 #include "platform/os/msg.h"
 
 namespace vexa {

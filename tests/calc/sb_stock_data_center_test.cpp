@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "support/marketdata/test_store.h"
 
 namespace vexa {

@@ -1,4 +1,4 @@
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 
 #include <gmock/gmock.h>
 
@@ -8,8 +8,8 @@
 
 #include "core/files.h"
 #include "core/util_data.h"
+#include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "platform/os/profile_files.h"
 #include "support/core/core_home.h"
 #include "support/platform/allocations.h"
 

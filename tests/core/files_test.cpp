@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "platform/os/folder.h"
+#include "platform/os/files/folder.h"
 #include "support/platform/temp_home.h"
 
 namespace vexa {

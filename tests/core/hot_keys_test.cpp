@@ -1,11 +1,11 @@
-#include "core/hot_keys.h"
+#include "core/keys/hot_keys.h"
 
 #include <gmock/gmock.h>
 
-#include "core/configure_mgr.h"
-#include "core/cycle_order.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/cycle_order.h"
 #include "core/util_data.h"
-#include "platform/os/profile_files.h"
+#include "platform/os/files/profile_files.h"
 #include "support/core/core_home.h"
 
 namespace vexa {

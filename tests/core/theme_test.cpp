@@ -1,4 +1,4 @@
-#include "core/theme.h"
+#include "core/settings/theme.h"
 
 #include <gmock/gmock.h>
 
@@ -6,8 +6,8 @@
 
 #include "core/no_value.h"
 #include "core/util_data.h"
+#include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "platform/os/profile_files.h"
 #include "support/core/core_home.h"
 
 namespace vexa {

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/os/clock.h"
-#include "platform/os/profile_files.h"
+#include "platform/os/files/profile_files.h"
 #include "support/core/core_home.h"
 #include "support/platform/scripted_prompts.h"
 

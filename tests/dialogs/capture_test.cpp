@@ -4,8 +4,8 @@
 #include <QImageReader>
 
 #include "dialogs/capture/capture_dialog.h"
-#include "platform/gui/image.h"
-#include "platform/os/file.h"
+#include "platform/gui/paint/image.h"
+#include "platform/os/files/file.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/platform/temp_home.h"

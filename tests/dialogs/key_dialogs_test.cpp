@@ -1,14 +1,14 @@
 #include <gmock/gmock.h>
 
-#include "core/hot_keys.h"
+#include "core/keys/hot_keys.h"
 #include "dialogs/keys/cycle_order_dialog.h"
 #include "dialogs/keys/hot_key_dialog.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "support/core/core_home.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
-#include "ui/controls/xp_tab_control.h"
+#include "ui/controls/tabs/xp_tab_control.h"
 #include "ui/grid/string_grid.h"
 
 namespace vexa {

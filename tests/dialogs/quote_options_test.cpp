@@ -12,8 +12,8 @@
 #include "support/platform/waiting.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
-#include "ui/controls/xp_list_box.h"
-#include "ui/controls/xp_tab_control.h"
+#include "ui/controls/lists/xp_list_box.h"
+#include "ui/controls/tabs/xp_tab_control.h"
 #include "ui/skin/skin.h"
 #include "views/view_settings.h"
 

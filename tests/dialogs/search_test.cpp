@@ -7,7 +7,7 @@
 #include "support/marketdata/test_store.h"
 #include "support/platform/waiting.h"
 #include "support/ui/user.h"
-#include "ui/controls/xp_edit.h"
+#include "ui/controls/edits/xp_edit.h"
 #include "views/pages/page_list.h"
 
 namespace vexa {

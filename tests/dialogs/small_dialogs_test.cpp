@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "dialogs/small/margin_centre_window.h"
 #include "dialogs/small/market_select_dialog.h"
 #include "platform/gui/web_view.h"

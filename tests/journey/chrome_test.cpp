@@ -3,7 +3,7 @@
 
 #include <QBackingStore>
 
-#include "core/theme.h"
+#include "core/settings/theme.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
 #include "shell/chrome/frame_chrome.h"

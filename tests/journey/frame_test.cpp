@@ -2,9 +2,9 @@
 #include <QDialog>
 #include <QScreen>
 
-#include "core/configure_mgr.h"
-#include "core/frame_options.h"
-#include "core/theme.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/frame_options.h"
+#include "core/settings/theme.h"
 #include "journey/watch_view.h"
 #include "shell/frame/frame_border.h"
 #include "shell/link/login_flow.h"

@@ -6,7 +6,7 @@
 #include "marketdata/market/market_table.h"
 #include "net/info/request_queue.h"
 #include "platform/os/clock.h"
-#include "platform/os/folder.h"
+#include "platform/os/files/folder.h"
 #include "shell/frame/frame_timer.h"
 #include "shell/quotes/subscription_planner.h"
 #include "support/marketdata/history_aids.h"

@@ -5,11 +5,11 @@
 #include <QWheelEvent>
 #include <QWindow>
 
-#include "core/hot_keys.h"
+#include "core/keys/hot_keys.h"
 #include "dialogs/search/smart_keyboard.h"
 #include "marketdata/block/block_group.h"
 #include "quote/table/quote_table.h"
-#include "quote/table/report_tabs.h"
+#include "quote/tabs/report_tabs.h"
 #include "shell/commands/command_executor.h"
 #include "shell/commands/view_navigator.h"
 #include "shell/frame/view_pulses.h"

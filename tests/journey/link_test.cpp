@@ -1,5 +1,5 @@
 // Staying connected: the link's state, recovery, kicks, the connect command and offline browsing.
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "journey/watch_view.h"
 #include "marketdata/market/lookups.h"
 #include "net/link/server_list.h"

@@ -3,14 +3,14 @@
 #include <QFile>
 #include <QListWidget>
 
-#include "core/configure_mgr.h"
-#include "core/frame_options.h"
-#include "core/theme.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/frame_options.h"
+#include "core/settings/theme.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/calendar/refer_mgr.h"
 #include "platform/os/format.h"
 #include "quote/table/quote_table.h"
-#include "quote/table/report_tabs.h"
+#include "quote/tabs/report_tabs.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/look_menus.h"

@@ -1,9 +1,9 @@
 // Which view a command leads to, and what that view is told. Plain views stand for the charts.
-#include "core/cycle_order.h"
-#include "core/frame_options.h"
+#include "core/settings/cycle_order.h"
+#include "core/settings/frame_options.h"
 #include "marketdata/block/block_group.h"
 #include "quote/table/quote_table.h"
-#include "quote/table/report_tabs.h"
+#include "quote/tabs/report_tabs.h"
 #include "shell/commands/command_executor.h"
 #include "shell/commands/view_navigator.h"
 #include "support/gui/modal_script.h"

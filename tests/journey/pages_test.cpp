@@ -1,7 +1,7 @@
 // Opening and saving pages from the frame.
 #include <gmock/gmock.h>
 
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/page_bar.h"
 #include "shell/chrome/page_commands.h"

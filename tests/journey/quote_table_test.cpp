@@ -6,14 +6,14 @@
 #include <QElapsedTimer>
 #include <QPaintEngine>
 
-#include "core/theme.h"
+#include "core/settings/theme.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
 #include "net/wire/realtime_frames.h"
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 #include "platform/os/format.h"
 #include "quote/columns/cell.h"
-#include "quote/table/table_printing.h"
+#include "quote/grid/table_printing.h"
 #include "shell/menus/frame_menus.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/waiting.h"

@@ -3,12 +3,12 @@
 
 #include <QTextEdit>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/version.h"
 #include "net/info/info_events.h"
 #include "platform/gui/web_view.h"
-#include "platform/os/profile_files.h"
-#include "quote/news/news_list_face.h"
+#include "platform/os/files/profile_files.h"
+#include "quote/news/list/news_list_face.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/status_bar/frame_status_bar.h"
 #include "shell/status_bar/news_ticker.h"

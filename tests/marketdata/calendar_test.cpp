@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "marketdata/calendar/refer_mgr.h"
 #include "marketdata/calendar/workday_mgr.h"
 #include "support/marketdata/test_store.h"

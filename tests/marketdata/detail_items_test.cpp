@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "core/util_data.h"
+#include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "platform/os/profile_files.h"
 #include "support/marketdata/test_store.h"
 
 namespace vexa {

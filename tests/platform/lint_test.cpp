@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "platform/os/folder.h"
+#include "platform/os/files/folder.h"
 #include "platform/os/process.h"
 #include "support/platform/temp_home.h"
 

@@ -1,6 +1,6 @@
 #include "shell/frame/frame_settings.h"
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "shell/frame/frame_border.h"
 #include "support/core/core_home.h"
 

@@ -2,8 +2,8 @@
 
 #include <QFile>
 
-#include "platform/os/file.h"
-#include "platform/os/folder.h"
+#include "platform/os/files/file.h"
+#include "platform/os/files/folder.h"
 #include "support/core/core_home.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/platform/waiting.h"

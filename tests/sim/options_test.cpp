@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "sim/market/options_listing.h"
+#include "sim/market/listings/options_listing.h"
 #include "sim/market/world.h"
 #include "support/platform/temp_home.h"
 #include "support/sim/test_simulator.h"

@@ -6,8 +6,8 @@
 #include <QLineEdit>
 #include <QSignalSpy>
 
-#include "platform/gui/canvas.h"
-#include "platform/gui/image.h"
+#include "platform/gui/paint/canvas.h"
+#include "platform/gui/paint/image.h"
 #include "support/platform/waiting.h"
 #include "support/ui/user.h"
 #include "ui/controls/image_list.h"

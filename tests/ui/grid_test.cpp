@@ -2,8 +2,8 @@
 
 #include <QTest>
 
-#include "platform/gui/canvas.h"
-#include "platform/gui/image.h"
+#include "platform/gui/paint/canvas.h"
+#include "platform/gui/paint/image.h"
 #include "support/gui/input.h"
 #include "support/platform/waiting.h"
 #include "ui/controls/scroll_bar.h"

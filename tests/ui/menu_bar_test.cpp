@@ -4,7 +4,7 @@
 
 #include <QTest>
 
-#include "platform/gui/image.h"
+#include "platform/gui/paint/image.h"
 #include "support/gui/input.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/temp_home.h"

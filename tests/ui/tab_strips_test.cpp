@@ -2,11 +2,11 @@
 
 #include <QTest>
 
-#include "platform/gui/canvas.h"
-#include "platform/gui/image.h"
+#include "platform/gui/paint/canvas.h"
+#include "platform/gui/paint/image.h"
 #include "support/gui/input.h"
-#include "ui/controls/page_tab.h"
-#include "ui/controls/tab_set.h"
+#include "ui/controls/tabs/page_tab.h"
+#include "ui/controls/tabs/tab_set.h"
 
 namespace vexa {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <QTest>
 
-#include "platform/gui/image.h"
+#include "platform/gui/paint/image.h"
 #include "support/gui/input.h"
 #include "support/gui/modal_script.h"
 #include "ui/controls/panels.h"

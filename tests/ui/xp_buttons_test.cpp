@@ -1,7 +1,7 @@
 #include "control_fixture.h"
-#include "ui/controls/xp_button.h"
-#include "ui/controls/xp_check_box.h"
-#include "ui/controls/xp_radio_button.h"
+#include "ui/controls/buttons/xp_button.h"
+#include "ui/controls/buttons/xp_check_box.h"
+#include "ui/controls/buttons/xp_radio_button.h"
 #include "ui/style/smooth_line.h"
 
 namespace vexa {

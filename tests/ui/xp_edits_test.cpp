@@ -4,11 +4,11 @@
 #include <QMenu>
 
 #include "control_fixture.h"
-#include "ui/controls/xp_combo_box.h"
-#include "ui/controls/xp_edit.h"
-#include "ui/controls/xp_img_edit.h"
-#include "ui/controls/xp_memo.h"
-#include "ui/controls/xp_up_down.h"
+#include "ui/controls/buttons/xp_up_down.h"
+#include "ui/controls/edits/xp_edit.h"
+#include "ui/controls/edits/xp_img_edit.h"
+#include "ui/controls/edits/xp_memo.h"
+#include "ui/controls/lists/xp_combo_box.h"
 
 namespace vexa {
 namespace {

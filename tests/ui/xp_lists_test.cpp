@@ -3,11 +3,11 @@
 #include <QScrollBar>
 
 #include "control_fixture.h"
+#include "ui/controls/lists/xp_list_box.h"
+#include "ui/controls/lists/xp_list_view.h"
+#include "ui/controls/lists/xp_tree_view.h"
 #include "ui/controls/panels.h"
-#include "ui/controls/xp_list_box.h"
-#include "ui/controls/xp_list_view.h"
-#include "ui/controls/xp_tab_control.h"
-#include "ui/controls/xp_tree_view.h"
+#include "ui/controls/tabs/xp_tab_control.h"
 #include "ui/style/look.h"
 #include "ui/style/menu_skin.h"
 

@@ -3,7 +3,7 @@
 
 #include <gmock/gmock.h>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "support/marketdata/test_store.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/platform/waiting.h"

@@ -3,7 +3,7 @@
 #include <QTest>
 
 #include "core/util_data.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "support/gui/modal_script.h"
 #include "views/page_fixture.h"
 #include "views/pages/page_list.h"

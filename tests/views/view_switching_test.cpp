@@ -1,9 +1,9 @@
 #include "views/panes/view_switching.h"
 
-#include "core/frame_options.h"
+#include "core/settings/frame_options.h"
 #include "support/gui/input.h"
 #include "support/gui/modal_script.h"
-#include "ui/controls/xp_edit.h"
+#include "ui/controls/edits/xp_edit.h"
 #include "views/page_fixture.h"
 
 namespace vexa {

@@ -4,7 +4,7 @@
 
 #include "calc/bonds/bonds_calculator.h"
 #include "calc/data_center.h"
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/wildcard.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"

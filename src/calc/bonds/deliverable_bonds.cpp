@@ -5,7 +5,7 @@
 #include "core/text.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 
 namespace vexa {
 namespace {

@@ -3,7 +3,7 @@
 #include "calc/ascii.h"
 #include "calc/common_data_center.h"
 #include "calc/options/options_calculator.h"
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/text.h"
 #include "marketdata/market/lookups.h"
 

@@ -2,7 +2,7 @@
 
 #include <utility>
 
-#include "marketdata/market/code_mapping.h"
+#include "marketdata/codes/code_mapping.h"
 #include "marketdata/market/lookups.h"
 
 namespace vexa {

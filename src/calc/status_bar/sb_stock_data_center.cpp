@@ -1,6 +1,6 @@
 #include "calc/status_bar/sb_stock_data_center.h"
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/text.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"

@@ -8,7 +8,7 @@
 #include <mutex>
 
 #include "core/time/micro_time.h"
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 
 namespace vexa {
 

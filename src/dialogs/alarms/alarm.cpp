@@ -2,7 +2,7 @@
 
 #include "core/util_data.h"
 #include "marketdata/market/lookups.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "platform/os/messages.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #include "dialogs/alarms/alarm_file.h"
 
 #include "marketdata/market/lookups.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 
 namespace vexa {
 namespace {

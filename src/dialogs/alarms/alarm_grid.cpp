@@ -2,7 +2,7 @@
 
 #include <QStyle>
 
-#include "platform/gui/font.h"
+#include "platform/gui/paint/font.h"
 
 namespace vexa {
 namespace {

@@ -9,7 +9,7 @@
 #include "dialogs/alarms/alarm_grid.h"
 #include "dialogs/blocks/stock_picker.h"
 #include "marketdata/market/lookups.h"
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 #include "platform/os/format.h"
 #include "platform/os/prompt.h"
 

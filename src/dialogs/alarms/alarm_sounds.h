@@ -9,7 +9,7 @@
 #include <mutex>
 #include <thread>
 
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #include "dialogs/blocks/block_list_dialog.h"
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "dialogs/blocks/block_content_editor.h"
 #include "dialogs/blocks/block_tree.h"
 #include "marketdata/block/block_group.h"

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "marketdata/block/block.h"
-#include "ui/controls/xp_list_box.h"
+#include "ui/controls/lists/xp_list_box.h"
 #include "ui/layout/dialog.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #include "dialogs/blocks/block_tree.h"
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/user_market/user_market_mgr.h"
 

@@ -5,7 +5,7 @@
 
 #include "marketdata/block/block.h"
 #include "marketdata/user_market/user_market_nodes.h"
-#include "ui/controls/xp_tree_view.h"
+#include "ui/controls/lists/xp_tree_view.h"
 
 namespace vexa {
 

@@ -5,7 +5,7 @@
 
 #include "marketdata/market/instrument.h"
 #include "marketdata/market/stk_ptr.h"
-#include "ui/controls/xp_list_box.h"
+#include "ui/controls/lists/xp_list_box.h"
 
 namespace vexa {
 

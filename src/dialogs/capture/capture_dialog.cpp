@@ -5,7 +5,7 @@
 #include <QScreen>
 
 #include "dialogs/capture/picture_file.h"
-#include "platform/gui/image.h"
+#include "platform/gui/paint/image.h"
 #include "platform/os/prompt.h"
 #include "ui/layout/dialog.h"
 

@@ -1,7 +1,7 @@
 // The rectangle that the user draws on the frozen screen, and then adjusts by its edges.
 #pragma once
 
-#include "platform/gui/rect.h"
+#include "platform/gui/paint/rect.h"
 
 namespace vexa {
 

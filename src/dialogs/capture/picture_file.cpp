@@ -5,7 +5,7 @@
 
 #include "dialogs/capture/gif_encoder.h"
 #include "platform/gui/modal.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "platform/os/format.h"
 #include "platform/os/prompt.h"
 

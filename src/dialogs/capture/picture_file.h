@@ -5,7 +5,7 @@
 
 #include <QImage>
 
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 
 class QWidget;
 

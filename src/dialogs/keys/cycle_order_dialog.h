@@ -1,8 +1,8 @@
 // Lets the user choose the periods that F8 steps through, and their order.
 #pragma once
 
-#include "core/cycle_order.h"
-#include "ui/controls/xp_list_box.h"
+#include "core/settings/cycle_order.h"
+#include "ui/controls/lists/xp_list_box.h"
 #include "ui/layout/dialog.h"
 
 namespace vexa {

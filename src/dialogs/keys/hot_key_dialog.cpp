@@ -1,10 +1,10 @@
 #include "dialogs/keys/hot_key_dialog.h"
 
-#include "core/hot_keys.h"
+#include "core/keys/hot_keys.h"
 #include "platform/os/format.h"
 #include "platform/os/prompt.h"
-#include "ui/controls/xp_memo.h"
-#include "ui/controls/xp_tab_control.h"
+#include "ui/controls/edits/xp_memo.h"
+#include "ui/controls/tabs/xp_tab_control.h"
 #include "ui/grid/string_grid.h"
 
 namespace vexa {

@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "core/hot_key_text.h"
+#include "core/keys/hot_key_text.h"
 #include "ui/layout/dialog.h"
 
 namespace vexa {

@@ -1,8 +1,8 @@
 #include "dialogs/keys/hot_key_help.h"
 
-#include "platform/gui/font.h"
+#include "platform/gui/paint/font.h"
 #include "platform/os/gbk.h"
-#include "ui/controls/xp_memo.h"
+#include "ui/controls/edits/xp_memo.h"
 
 namespace vexa {
 namespace {

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "marketdata/market/detail_items.h"
-#include "ui/controls/xp_list_box.h"
-#include "ui/controls/xp_tab_control.h"
+#include "ui/controls/lists/xp_list_box.h"
+#include "ui/controls/tabs/xp_tab_control.h"
 
 namespace vexa {
 

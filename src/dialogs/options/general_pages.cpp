@@ -1,7 +1,7 @@
 #include "dialogs/options/general_pages.h"
 
-#include "core/frame_options.h"
-#include "quote/table/table_style.h"
+#include "core/settings/frame_options.h"
+#include "quote/grid/table_style.h"
 #include "ui/skin/skin.h"
 #include "views/view_settings.h"
 

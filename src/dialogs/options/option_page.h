@@ -7,7 +7,7 @@
 #include <functional>
 #include <vector>
 
-#include "core/int_setting.h"
+#include "core/settings/int_setting.h"
 #include "ui/layout/dialog.h"
 
 namespace vexa {

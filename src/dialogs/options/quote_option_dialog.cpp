@@ -6,7 +6,7 @@
 #include "dialogs/options/general_pages.h"
 #include "dialogs/options/status_bar_page.h"
 #include "platform/os/prompt.h"
-#include "ui/controls/xp_list_box.h"
+#include "ui/controls/lists/xp_list_box.h"
 
 namespace vexa {
 namespace {

@@ -4,7 +4,7 @@
 #include <QKeyEvent>
 #include <QWindow>
 
-#include "core/hot_keys.h"
+#include "core/keys/hot_keys.h"
 #include "formula/zq_calc.h"
 #include "platform/os/format.h"
 #include "ui/grid/draw_grid.h"

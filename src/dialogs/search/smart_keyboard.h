@@ -10,7 +10,7 @@
 #include <QPointer>
 
 #include "dialogs/search/smart_search.h"
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 #include "views/modal_scope.h"
 
 namespace vexa {

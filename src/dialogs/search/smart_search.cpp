@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/hot_keys.h"
+#include "core/keys/hot_keys.h"
 #include "formula/zq_calc.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/clock.h"

@@ -4,7 +4,7 @@
 #include <variant>
 #include <vector>
 
-#include "core/commands.h"
+#include "core/keys/commands.h"
 #include "dialogs/search/stock_matcher.h"
 
 namespace vexa {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "calc/ascii.h"
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 
 namespace vexa {
 namespace {

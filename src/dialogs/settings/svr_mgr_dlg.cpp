@@ -1,6 +1,6 @@
 #include "dialogs/settings/svr_mgr_dlg.h"
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "net/link/proxy.h"
 #include "platform/os/prompt.h"
 

@@ -1,6 +1,6 @@
 #include "dialogs/small/about_boxes.h"
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "platform/os/format.h"
 
 namespace vexa {

@@ -2,7 +2,7 @@
 
 #include <QShowEvent>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/version.h"
 #include "platform/gui/desktop.h"
 #include "platform/gui/web_view.h"

@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "ui/controls/xp_list_view.h"
+#include "ui/controls/lists/xp_list_view.h"
 #include "ui/layout/dialog.h"
 
 namespace vexa {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "marketdata/market/stk_ptr.h"
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 
 namespace vexa {
 

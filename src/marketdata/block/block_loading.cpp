@@ -4,8 +4,8 @@
 #include "marketdata/block/ini_blocks.h"
 #include "marketdata/block/server_blocks.h"
 #include "marketdata/market/market_table.h"
+#include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "platform/os/profile_files.h"
 
 namespace vexa {
 namespace {

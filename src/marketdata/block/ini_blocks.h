@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "marketdata/block/block.h"
-#include "platform/os/profile.h"
+#include "platform/os/files/profile.h"
 
 namespace vexa {
 

@@ -1,8 +1,8 @@
 #include "marketdata/block/server_blocks.h"
 
 #include "marketdata/market/lookups.h"
+#include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "platform/os/profile_files.h"
 
 namespace vexa {
 namespace {

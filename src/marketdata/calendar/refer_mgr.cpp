@@ -2,12 +2,12 @@
 
 #include <algorithm>
 
-#include "core/configure_mgr.h"
-#include "core/setting_changes.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/setting_changes.h"
 #include "marketdata/calendar/workday_mgr.h"
 #include "marketdata/market/market_table.h"
+#include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "platform/os/profile_files.h"
 
 namespace vexa {
 namespace {

@@ -2,8 +2,8 @@
 
 #include "core/text.h"
 #include "marketdata/market/market_table.h"
+#include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "platform/os/profile_files.h"
 
 namespace vexa {
 

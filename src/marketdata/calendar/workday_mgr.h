@@ -7,7 +7,7 @@
 #include <set>
 
 #include "core/time/date_time_fields.h"
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #include "marketdata/calendar/zone_shift.h"
 
-#include "platform/os/profile.h"
+#include "platform/os/files/profile.h"
 
 namespace vexa {
 namespace {

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "marketdata/history/history_records.h"
+#include "marketdata/history/files/history_records.h"
 #include "marketdata/history/kline_bar.h"
 #include "marketdata/history/loaded_stock.h"
 #include "marketdata/history/periods.h"

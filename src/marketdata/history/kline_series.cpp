@@ -1,11 +1,11 @@
 #include "marketdata/history/kline_series.h"
 
-#include "core/configure_mgr.h"
-#include "core/frame_options.h"
 #include "core/no_value.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/frame_options.h"
 #include "core/util_data.h"
+#include "marketdata/history/files/kline_files.h"
 #include "marketdata/history/kline_convert.h"
-#include "marketdata/history/kline_files.h"
 
 namespace vexa {
 namespace {

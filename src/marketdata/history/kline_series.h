@@ -5,7 +5,7 @@
 #include <span>
 #include <vector>
 
-#include "marketdata/history/history_records.h"
+#include "marketdata/history/files/history_records.h"
 #include "marketdata/history/history_requester.h"
 #include "marketdata/history/kline_bar.h"
 #include "marketdata/history/loaded_stock.h"

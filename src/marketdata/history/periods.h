@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "core/cycle_order.h"
+#include "core/settings/cycle_order.h"
 
 namespace vexa {
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "core/no_value.h"
-#include "marketdata/history/history_files.h"
+#include "marketdata/history/files/history_files.h"
 #include "marketdata/market/lookups.h"
 
 namespace vexa {

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "marketdata/history/history_records.h"
+#include "marketdata/history/files/history_records.h"
 #include "marketdata/history/history_requester.h"
 #include "marketdata/history/loaded_stock.h"
 #include "marketdata/history/running_average.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "marketdata/market/market_table.h"
 #include "platform/os/format.h"
 

@@ -2,8 +2,8 @@
 
 #include <map>
 
+#include "marketdata/codes/code_mapping.h"
 #include "marketdata/history/kline_bar.h"
-#include "marketdata/market/code_mapping.h"
 
 namespace vexa {
 namespace {

@@ -3,9 +3,9 @@
 
 #include <algorithm>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "marketdata/market/market_table.h"
-#include "platform/os/profile_files.h"
+#include "platform/os/files/profile_files.h"
 
 namespace vexa {
 namespace {

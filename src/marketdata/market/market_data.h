@@ -8,12 +8,12 @@
 #include <vector>
 
 #include "core/time/date_time_fields.h"
-#include "marketdata/market/code_index.h"
+#include "marketdata/codes/code_index.h"
 #include "marketdata/market/instrument.h"
 #include "marketdata/market/market_info.h"
 #include "marketdata/market/quote_record.h"
 #include "marketdata/market/stk_ptr.h"
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 
 namespace vexa {
 

@@ -1,12 +1,12 @@
 // Filling a market's tables, and the files in which they are kept.
 #include <algorithm>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/text.h"
+#include "marketdata/loading/market_downloader.h"
 #include "marketdata/market/lookups.h"
-#include "marketdata/market/market_downloader.h"
-#include "platform/os/file.h"
-#include "platform/os/folder.h"
+#include "platform/os/files/file.h"
+#include "platform/os/files/folder.h"
 #include "platform/os/format.h"
 
 namespace vexa {

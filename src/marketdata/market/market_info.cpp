@@ -1,6 +1,6 @@
 #include "marketdata/market/market_info.h"
 
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 
 namespace vexa {
 namespace {

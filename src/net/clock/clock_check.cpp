@@ -4,7 +4,7 @@
 #include <future>
 #include <thread>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "platform/os/messages.h"
 #include "platform/os/prompt.h"
 

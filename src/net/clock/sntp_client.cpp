@@ -1,6 +1,6 @@
 #include "net/clock/sntp_client.h"
 
-#include "platform/os/socket.h"
+#include "platform/os/network/socket.h"
 #include "platform/os/system_clock.h"
 
 namespace vexa {

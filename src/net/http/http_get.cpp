@@ -3,9 +3,9 @@
 #include <QUrl>
 
 #include "net/link/resolve.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "platform/os/format.h"
-#include "platform/os/socket.h"
+#include "platform/os/network/socket.h"
 
 namespace vexa {
 namespace {

@@ -3,7 +3,7 @@
 
 #include <chrono>
 
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 
 namespace vexa {
 

@@ -4,8 +4,8 @@
 
 #include "net/http/http_get.h"
 #include "net/http/packed_list.h"
+#include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "platform/os/profile_files.h"
 
 namespace vexa {
 namespace {

@@ -5,8 +5,8 @@
 #include "core/time/packed_time.h"
 #include "marketdata/market/stk_ptr.h"
 #include "net/wire/requests.h"
+#include "platform/os/files/path.h"
 #include "platform/os/msg.h"
-#include "platform/os/path.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "net/wire/replies.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 
 namespace vexa {
 

@@ -1,10 +1,10 @@
 #include "net/info/login_exchange.h"
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/version.h"
 #include "net/login/password_digest.h"
 #include "net/wire/replies.h"
-#include "platform/os/adapters.h"
+#include "platform/os/network/adapters.h"
 
 namespace vexa {
 namespace {

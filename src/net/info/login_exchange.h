@@ -4,7 +4,7 @@
 #include "net/link/connect_result.h"
 #include "net/link/session.h"
 #include "net/wire/packet.h"
-#include "platform/os/socket.h"
+#include "platform/os/network/socket.h"
 
 namespace vexa {
 

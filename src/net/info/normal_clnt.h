@@ -4,13 +4,13 @@
 
 #include "core/codec/lzw.h"
 #include "marketdata/history/history_requester.h"
-#include "marketdata/market/market_downloader.h"
-#include "net/info/history_replies.h"
+#include "marketdata/loading/market_downloader.h"
 #include "net/info/info_request.h"
-#include "net/info/whole_reply.h"
+#include "net/info/replies/history_replies.h"
+#include "net/info/replies/whole_reply.h"
 #include "net/link/clients.h"
 #include "net/link/frame_link.h"
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 
 namespace vexa {
 

@@ -2,18 +2,18 @@
 // configuration files.
 #include <QProcess>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/text.h"
-#include "marketdata/market/data_version.h"
+#include "marketdata/loading/data_version.h"
 #include "marketdata/market/market_data.h"
 #include "net/info/local_files.h"
 #include "net/info/login_exchange.h"
-#include "net/info/market_list.h"
 #include "net/info/normal_clnt.h"
+#include "net/info/replies/market_list.h"
 #include "net/login/login_events.h"
-#include "platform/os/folder.h"
+#include "platform/os/files/folder.h"
+#include "platform/os/files/profile.h"
 #include "platform/os/process.h"
-#include "platform/os/profile.h"
 
 namespace vexa {
 namespace {

@@ -1,7 +1,7 @@
 // The requests for history. Each works out from the instrument's file what is missing.
 #include "core/util_data.h"
+#include "marketdata/history/files/kline_files.h"
 #include "marketdata/history/kline_convert.h"
-#include "marketdata/history/kline_files.h"
 #include "net/info/normal_clnt.h"
 #include "net/info/request_queue.h"
 #include "net/link/session.h"

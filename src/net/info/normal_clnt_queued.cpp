@@ -1,13 +1,13 @@
 // The armed link: the small requests that it queues, and where each reply goes.
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "marketdata/market/market_table.h"
 #include "net/info/info_events.h"
 #include "net/info/local_files.h"
-#include "net/info/market_list.h"
 #include "net/info/normal_clnt.h"
 #include "net/info/ranking.h"
+#include "net/info/replies/market_list.h"
+#include "net/info/replies/table_replies.h"
 #include "net/info/request_queue.h"
-#include "net/info/table_replies.h"
 
 namespace vexa {
 namespace {

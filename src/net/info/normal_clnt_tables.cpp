@@ -1,10 +1,10 @@
 // The downloads that the market loader waits for.
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "marketdata/market/market_table.h"
 #include "net/info/local_files.h"
-#include "net/info/market_list.h"
 #include "net/info/normal_clnt.h"
-#include "net/info/table_replies.h"
+#include "net/info/replies/market_list.h"
+#include "net/info/replies/table_replies.h"
 
 namespace vexa {
 namespace {

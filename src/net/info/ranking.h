@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "net/info/info_request.h"
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 
 namespace vexa {
 

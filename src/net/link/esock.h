@@ -7,7 +7,7 @@
 #include <mutex>
 
 #include "platform/os/messages.h"
-#include "platform/os/socket.h"
+#include "platform/os/network/socket.h"
 
 class QSocketNotifier;
 

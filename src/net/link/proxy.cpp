@@ -5,7 +5,7 @@
 #include <QByteArray>
 #include <QDeadlineTimer>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "net/link/esock.h"
 #include "platform/os/format.h"
 

@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "platform/os/socket.h"
+#include "platform/os/network/socket.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 
 #include <mutex>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 
 namespace vexa {
 namespace {

@@ -1,7 +1,7 @@
 #include "net/realtime/data_log.h"
 
 #include "platform/os/clock.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "platform/os/format.h"
 
 namespace vexa {

@@ -1,10 +1,10 @@
 // The items that move an instrument's quote. What has changed is always judged against the record
 // as it was before the item.
 #include "core/compare.h"
-#include "core/frame_options.h"
+#include "core/settings/frame_options.h"
+#include "marketdata/codes/virtual_contracts.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/quote_notice.h"
-#include "marketdata/market/virtual_contracts.h"
 #include "net/realtime/item_handlers.h"
 #include "platform/os/clock.h"
 #include "platform/os/messages.h"

@@ -5,7 +5,7 @@
 #include <QLoggingCategory>
 
 #include "core/compare.h"
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/time/date_time_fields.h"
 #include "marketdata/market/quote_notice.h"
 #include "net/info/normal_clnt.h"

@@ -1,9 +1,9 @@
 // The items that set what a quote does not carry: the day's fixed figures, and tagged values.
 #include <atomic>
 
+#include "marketdata/codes/virtual_contracts.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/quote_notice.h"
-#include "marketdata/market/virtual_contracts.h"
 #include "net/realtime/item_handlers.h"
 #include "net/realtime/option_feed.h"
 #include "platform/os/messages.h"

@@ -1,5 +1,5 @@
 // How TRealDataClnt tells the server which instruments to stream.
-#include "marketdata/market/virtual_contracts.h"
+#include "marketdata/codes/virtual_contracts.h"
 #include "net/realtime/real_data_clnt.h"
 #include "net/wire/stock_keys.h"
 

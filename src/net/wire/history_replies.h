@@ -2,7 +2,7 @@
 // Ticks and weights travel as they are stored; bars and minutes do not.
 #pragma once
 
-#include "marketdata/history/history_records.h"
+#include "marketdata/history/files/history_records.h"
 #include "net/wire/history_requests.h"
 
 namespace vexa {

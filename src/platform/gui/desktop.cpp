@@ -4,7 +4,7 @@
 #include <QFileInfo>
 #include <QRegularExpression>
 
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 
 namespace vexa {
 

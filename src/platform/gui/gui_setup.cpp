@@ -4,8 +4,8 @@
 #include <QLibraryInfo>
 #include <QTranslator>
 
-#include "platform/gui/font.h"
 #include "platform/gui/message_box.h"
+#include "platform/gui/paint/font.h"
 
 namespace vexa {
 

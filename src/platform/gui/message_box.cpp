@@ -7,8 +7,8 @@
 #include <QMessageBox>
 #include <QPushButton>
 
-#include "platform/gui/canvas.h"
 #include "platform/gui/modal.h"
+#include "platform/gui/paint/canvas.h"
 
 namespace vexa {
 namespace {

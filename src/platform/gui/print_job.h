@@ -5,7 +5,7 @@
 
 #include <QSize>
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 
 class QPrinter;
 class QWidget;

@@ -7,7 +7,7 @@
 #include <mutex>
 #include <numbers>
 
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 
 namespace vexa {
 namespace {

@@ -7,7 +7,7 @@
 
 #include <QStringList>
 
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 
 namespace vexa {
 

@@ -4,9 +4,9 @@
 
 #include "calc/options/options_data.h"
 #include "core/no_value.h"
-#include "core/theme.h"
+#include "core/settings/theme.h"
 #include "marketdata/calendar/refer_mgr.h"
-#include "marketdata/market/configured_instruments.h"
+#include "marketdata/codes/configured_instruments.h"
 #include "platform/os/numbers.h"
 #include "quote/columns/table_defs.h"
 

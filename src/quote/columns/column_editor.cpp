@@ -4,7 +4,7 @@
 
 #include <QApplication>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "platform/os/prompt.h"
 #include "quote/columns/columns.h"
 

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "quote/columns/table_defs.h"
-#include "ui/controls/xp_list_box.h"
-#include "ui/controls/xp_tab_control.h"
+#include "ui/controls/lists/xp_list_box.h"
+#include "ui/controls/tabs/xp_tab_control.h"
 #include "ui/layout/dialog.h"
 
 namespace vexa {

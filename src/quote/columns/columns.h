@@ -6,7 +6,7 @@
 
 #include <QStringView>
 
-#include "core/theme_roles.h"
+#include "core/settings/theme_roles.h"
 #include "marketdata/column_id.h"
 #include "marketdata/market/quote_notice.h"
 

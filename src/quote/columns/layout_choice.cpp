@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/market_table.h"
 #include "quote/columns/columns.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/configure_mgr.h"
-#include "core/setting_changes.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/setting_changes.h"
 #include "core/text.h"
 #include "platform/os/format.h"
 #include "views/records/view_data.h"

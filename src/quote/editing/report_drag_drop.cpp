@@ -4,9 +4,9 @@
 #include <QDropEvent>
 
 #include "platform/os/prompt.h"
+#include "quote/grid/table_grid.h"
 #include "quote/sorting/report_sorter.h"
 #include "quote/table/quote_table.h"
-#include "quote/table/table_grid.h"
 #include "views/stock_drag.h"
 #include "views/user_blocks.h"
 

@@ -2,7 +2,7 @@
 
 #include <QScrollBar>
 
-#include "core/hot_keys.h"
+#include "core/keys/hot_keys.h"
 #include "core/text.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
@@ -11,7 +11,7 @@
 #include "quote/sorting/report_sorter.h"
 #include "quote/table/hidden_codes.h"
 #include "quote/table/quote_table.h"
-#include "quote/table/report_tabs.h"
+#include "quote/tabs/report_tabs.h"
 #include "views/modal_scope.h"
 #include "views/panes/multi_view_main.h"
 #include "views/user_blocks.h"

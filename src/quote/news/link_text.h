@@ -1,7 +1,7 @@
 // A read-only text whose web addresses open in the browser when clicked.
 #pragma once
 
-#include "ui/controls/xp_memo.h"
+#include "ui/controls/edits/xp_memo.h"
 
 namespace vexa {
 

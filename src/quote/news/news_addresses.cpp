@@ -2,7 +2,7 @@
 
 #include <QRandomGenerator>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "platform/os/format.h"
 
 namespace vexa {

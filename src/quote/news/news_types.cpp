@@ -1,7 +1,7 @@
 #include "quote/news/news_types.h"
 
+#include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "platform/os/profile_files.h"
 
 namespace vexa {
 namespace {

@@ -1,9 +1,9 @@
 #include "quote/news/news_view.h"
 
 #include "platform/gui/web_view.h"
+#include "quote/news/list/news_list_face.h"
+#include "quote/news/list/news_printing.h"
 #include "quote/news/news_addresses.h"
-#include "quote/news/news_list_face.h"
-#include "quote/news/news_printing.h"
 #include "views/modal_scope.h"
 
 namespace vexa {

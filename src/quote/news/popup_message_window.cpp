@@ -2,7 +2,7 @@
 
 #include <QMouseEvent>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/time/date_time_fields.h"
 #include "net/info/local_files.h"
 #include "platform/gui/web_view.h"

@@ -3,7 +3,7 @@
 #include <QKeyEvent>
 #include <QPointer>
 
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "quote/news/link_text.h"
 #include "views/open_url.h"
 

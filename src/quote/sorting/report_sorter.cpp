@@ -5,12 +5,12 @@
 #include "net/info/normal_clnt.h"
 #include "net/link/clients.h"
 #include "net/link/session.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "quote/columns/columns.h"
+#include "quote/grid/table_grid.h"
 #include "quote/sorting/ranking_reply.h"
 #include "quote/sorting/row_sorts.h"
 #include "quote/table/quote_table.h"
-#include "quote/table/table_grid.h"
 #include "views/panes/multi_view_main.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #include "quote/table/hidden_codes.h"
 
 #include "core/util_data.h"
-#include "platform/os/profile_files.h"
+#include "platform/os/files/profile_files.h"
 
 namespace vexa {
 namespace {

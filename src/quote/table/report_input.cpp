@@ -4,11 +4,11 @@
 
 #include "marketdata/market/market_table.h"
 #include "quote/editing/report_menu.h"
+#include "quote/grid/table_grid.h"
+#include "quote/grid/table_scroller.h"
 #include "quote/table/quote_table.h"
-#include "quote/table/report_tabs.h"
-#include "quote/table/table_grid.h"
-#include "quote/table/table_scroller.h"
 #include "quote/table/variety_paging.h"
+#include "quote/tabs/report_tabs.h"
 #include "views/view_settings.h"
 
 namespace vexa {

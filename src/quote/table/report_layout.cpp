@@ -5,8 +5,8 @@
 #include "marketdata/market/market_table.h"
 #include "quote/columns/columns.h"
 #include "quote/columns/table_defs.h"
-#include "quote/table/table_grid.h"
-#include "quote/table/table_style.h"
+#include "quote/grid/table_grid.h"
+#include "quote/grid/table_style.h"
 
 namespace vexa {
 namespace {

@@ -1,11 +1,11 @@
 #include "quote/table/report_painter.h"
 
-#include "core/configure_mgr.h"
-#include "core/frame_options.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/frame_options.h"
 #include "marketdata/market/market_table.h"
 #include "quote/columns/cell.h"
+#include "quote/grid/table_grid.h"
 #include "quote/table/quote_table.h"
-#include "quote/table/table_grid.h"
 #include "views/view_paint.h"
 
 namespace vexa {

@@ -2,9 +2,9 @@
 #pragma once
 
 #include "marketdata/column_id.h"
-#include "platform/gui/rect.h"
+#include "platform/gui/paint/rect.h"
 #include "platform/os/color.h"
-#include "quote/table/table_style.h"
+#include "quote/grid/table_style.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #include "shell/chrome/chrome_bindings.h"
 
-#include "core/frame_options.h"
-#include "core/hot_keys.h"
+#include "core/keys/hot_keys.h"
+#include "core/settings/frame_options.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/page_commands.h"
 #include "shell/chrome/tool_bar.h"

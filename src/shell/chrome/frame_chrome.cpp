@@ -1,7 +1,7 @@
 #include "shell/chrome/frame_chrome.h"
 
-#include "core/configure_mgr.h"
-#include "core/setting_changes.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/setting_changes.h"
 #include "shell/chrome/frame_hints.h"
 #include "shell/chrome/page_bar.h"
 #include "shell/chrome/tool_bar.h"

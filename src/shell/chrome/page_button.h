@@ -3,7 +3,7 @@
 
 #include <QAbstractButton>
 
-#include "platform/gui/rect.h"
+#include "platform/gui/paint/rect.h"
 #include "platform/os/color.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 #include "shell/chrome/page_commands.h"
 
-#include "core/frame_options.h"
-#include "core/setting_changes.h"
+#include "core/settings/frame_options.h"
+#include "core/settings/setting_changes.h"
 #include "core/util_data.h"
 #include "platform/os/prompt.h"
 #include "shell/chrome/frame_chrome.h"

@@ -6,7 +6,7 @@
 #include <QObject>
 #include <QPointer>
 
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 #include "ui/window/menu_item.h"
 
 namespace vexa {

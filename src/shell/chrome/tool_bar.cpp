@@ -1,6 +1,6 @@
 #include "shell/chrome/tool_bar.h"
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 #include "ui/skin/skin.h"
 
 namespace vexa {

@@ -9,7 +9,7 @@
 
 #include <QAbstractButton>
 
-#include "core/cycle_order.h"
+#include "core/settings/cycle_order.h"
 #include "ui/skin/tool_image.h"
 #include "views/records/view_attr.h"
 

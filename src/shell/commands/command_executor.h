@@ -4,7 +4,7 @@
 #include <functional>
 #include <map>
 
-#include "core/commands.h"
+#include "core/keys/commands.h"
 
 namespace vexa {
 

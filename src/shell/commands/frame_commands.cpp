@@ -1,6 +1,6 @@
 #include "shell/commands/frame_commands.h"
 
-#include "core/setting_changes.h"
+#include "core/settings/setting_changes.h"
 #include "platform/gui/modal.h"
 #include "platform/os/prompt.h"
 #include "shell/chrome/page_commands.h"

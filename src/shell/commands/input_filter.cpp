@@ -5,7 +5,7 @@
 #include <QLineEdit>
 #include <QWindow>
 
-#include "core/hot_keys.h"
+#include "core/keys/hot_keys.h"
 #include "dialogs/search/smart_keyboard.h"
 #include "formula/zq_calc.h"
 #include "marketdata/market/lookups.h"

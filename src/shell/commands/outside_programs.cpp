@@ -2,8 +2,8 @@
 
 #include <QFileInfo>
 
-#include "core/configure_mgr.h"
-#include "core/theme.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/theme.h"
 #include "platform/os/format.h"
 #include "platform/os/process.h"
 #include "platform/os/prompt.h"

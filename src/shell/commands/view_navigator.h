@@ -4,7 +4,7 @@
 // Without an active view, nothing here does anything.
 #pragma once
 
-#include "core/cycle_order.h"
+#include "core/settings/cycle_order.h"
 #include "platform/os/msg.h"
 #include "views/records/view_attr.h"
 

@@ -4,10 +4,10 @@
 #include <QScreen>
 #include <QWidget>
 
-#include "core/configure_mgr.h"
-#include "core/frame_options.h"
-#include "core/setting_changes.h"
-#include "core/theme.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/frame_options.h"
+#include "core/settings/setting_changes.h"
+#include "core/settings/theme.h"
 #include "platform/os/format.h"
 #include "shell/frame/frame_border.h"
 

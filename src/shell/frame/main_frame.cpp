@@ -2,7 +2,7 @@
 
 #include <QCloseEvent>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/util_data.h"
 #include "formula/zq_calc.h"
 #include "marketdata/block/block_group.h"

@@ -1,7 +1,7 @@
 #include "shell/frame/view_pulses.h"
 
 #include "core/compare.h"
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "shell/frame/main_frame.h"
 #include "views/panes/multi_view_main.h"
 

@@ -1,6 +1,6 @@
 #include "shell/frame/view_router.h"
 
-#include "core/theme.h"
+#include "core/settings/theme.h"
 #include "dialogs/blocks/block_list_dialog.h"
 #include "shell/frame/main_frame.h"
 #include "shell/menus/frame_menus.h"

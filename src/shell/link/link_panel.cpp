@@ -1,7 +1,7 @@
 #include "shell/link/link_panel.h"
 
-#include "core/configure_mgr.h"
-#include "platform/gui/canvas.h"
+#include "core/settings/configure_mgr.h"
+#include "platform/gui/paint/canvas.h"
 #include "shell/frame/main_frame.h"
 #include "shell/link/link_supervisor.h"
 #include "ui/skin/skin.h"

@@ -4,9 +4,9 @@
 
 #include "calc/calc_center.h"
 #include "calc/data_center.h"
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/util_data.h"
-#include "marketdata/market/data_io.h"
+#include "marketdata/loading/data_io.h"
 #include "net/info/normal_clnt.h"
 #include "net/login/login_events.h"
 #include "net/realtime/real_data_clnt.h"

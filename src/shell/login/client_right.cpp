@@ -4,7 +4,7 @@
 #include <QLabel>
 
 #include "calc/data_center.h"
-#include "marketdata/market/data_io.h"
+#include "marketdata/loading/data_io.h"
 #include "net/http/list_downloads.h"
 #include "net/link/server_list.h"
 #include "net/login/login_thread.h"
@@ -13,8 +13,8 @@
 #include "shell/login/credentials.h"
 #include "shell/login/login_texts.h"
 #include "shell/login/public_servers.h"
-#include "ui/controls/xp_check_box.h"
-#include "ui/controls/xp_img_edit.h"
+#include "ui/controls/buttons/xp_check_box.h"
+#include "ui/controls/edits/xp_img_edit.h"
 #include "ui/window/window_drag.h"
 
 namespace vexa {

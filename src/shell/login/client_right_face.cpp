@@ -3,13 +3,13 @@
 #include <QLabel>
 #include <QScreen>
 
-#include "core/configure_mgr.h"
-#include "core/setting_changes.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/setting_changes.h"
 #include "dialogs/settings/svr_mgr_dlg.h"
 #include "platform/gui/modal.h"
 #include "shell/login/client_right.h"
 #include "shell/login/login_art.h"
-#include "ui/controls/xp_img_edit.h"
+#include "ui/controls/edits/xp_img_edit.h"
 #include "ui/layout/make.h"
 #include "ui/window/window_drag.h"
 #include "views/modal_scope.h"

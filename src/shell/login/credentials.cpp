@@ -1,9 +1,9 @@
 #include "shell/login/credentials.h"
 
 #include "calc/common_calculator.h"
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "net/login/password_digest.h"
-#include "platform/os/profile_files.h"
+#include "platform/os/files/profile_files.h"
 
 namespace vexa {
 namespace {

@@ -1,8 +1,8 @@
 #include "shell/login/login_art.h"
 
-#include "platform/gui/image.h"
+#include "platform/gui/paint/image.h"
+#include "platform/os/files/path.h"
 #include "platform/os/format.h"
-#include "platform/os/path.h"
 
 namespace vexa {
 namespace {

@@ -8,8 +8,8 @@
 #include "net/http/packed_list.h"
 #include "net/wire/packet.h"
 #include "platform/os/clock.h"
-#include "platform/os/file.h"
-#include "platform/os/socket.h"
+#include "platform/os/files/file.h"
+#include "platform/os/network/socket.h"
 
 namespace vexa {
 namespace {

@@ -1,6 +1,6 @@
 #include "shell/menus/frame_menus.h"
 
-#include "core/hot_keys.h"
+#include "core/keys/hot_keys.h"
 #include "core/text.h"
 #include "platform/os/format.h"
 #include "shell/commands/command_executor.h"

@@ -1,5 +1,5 @@
 // A distributor chooses the items of the help menu in usersetting.ini.
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/util_data.h"
 #include "shell/frame/main_frame.h"
 #include "shell/menus/frame_menus.h"

@@ -1,8 +1,8 @@
 #include "shell/menus/look_menus.h"
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/theme.h"
 #include "core/text.h"
-#include "core/theme.h"
 #include "marketdata/calendar/refer_mgr.h"
 #include "platform/os/format.h"
 #include "shell/frame/main_frame.h"

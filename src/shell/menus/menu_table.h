@@ -3,7 +3,7 @@
 
 #include <span>
 
-#include "core/commands.h"
+#include "core/keys/commands.h"
 #include "shell/menus/menu_id.h"
 
 namespace vexa {

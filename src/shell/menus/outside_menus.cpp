@@ -1,5 +1,5 @@
-#include "core/configure_mgr.h"
-#include "core/hot_keys.h"
+#include "core/keys/hot_keys.h"
+#include "core/settings/configure_mgr.h"
 #include "platform/os/format.h"
 #include "shell/commands/outside_programs.h"
 #include "shell/frame/main_frame.h"

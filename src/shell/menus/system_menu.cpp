@@ -1,5 +1,5 @@
-#include "core/frame_options.h"
-#include "core/hot_keys.h"
+#include "core/keys/hot_keys.h"
+#include "core/settings/frame_options.h"
 #include "core/text.h"
 #include "platform/os/format.h"
 #include "shell/commands/view_navigator.h"

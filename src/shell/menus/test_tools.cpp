@@ -1,6 +1,6 @@
 // 测试工具: for trying out and timing the road of the market data.
-#include "core/configure_mgr.h"
-#include "core/frame_options.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/frame_options.h"
 #include "core/time/time_recorder.h"
 #include "dialogs/small/market_select_dialog.h"
 #include "marketdata/market/market_table.h"

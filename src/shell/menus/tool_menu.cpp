@@ -1,5 +1,5 @@
-#include "core/frame_options.h"
-#include "core/setting_changes.h"
+#include "core/settings/frame_options.h"
+#include "core/settings/setting_changes.h"
 #include "core/util_data.h"
 #include "platform/gui/desktop.h"
 #include "platform/os/prompt.h"

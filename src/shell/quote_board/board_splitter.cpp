@@ -2,7 +2,7 @@
 
 #include <QMouseEvent>
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 #include "ui/skin/skin.h"
 
 namespace vexa {

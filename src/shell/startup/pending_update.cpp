@@ -2,10 +2,10 @@
 
 #include <QStringList>
 
-#include "platform/os/file.h"
-#include "platform/os/folder.h"
+#include "platform/os/files/file.h"
+#include "platform/os/files/folder.h"
+#include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "platform/os/profile_files.h"
 #include "platform/os/prompt.h"
 
 namespace vexa {

@@ -4,14 +4,14 @@
 #include <QDir>
 #include <QIcon>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/util_data.h"
 #include "marketdata/market/market_data.h"
 #include "net/clock/clock_check.h"
-#include "platform/os/folder.h"
+#include "platform/os/files/folder.h"
+#include "platform/os/files/unfinished_saves.h"
 #include "platform/os/process.h"
 #include "platform/os/prompt.h"
-#include "platform/os/unfinished_saves.h"
 #include "shell/frame/main_frame.h"
 #include "shell/frame/view_kinds.h"
 #include "shell/link/login_flow.h"

@@ -2,11 +2,11 @@
 
 #include <QBoxLayout>
 
-#include "core/configure_mgr.h"
-#include "core/setting_changes.h"
-#include "core/theme.h"
-#include "platform/gui/canvas.h"
-#include "platform/gui/image.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/setting_changes.h"
+#include "core/settings/theme.h"
+#include "platform/gui/paint/canvas.h"
+#include "platform/gui/paint/image.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "shell/chrome/frame_chrome.h"

@@ -6,7 +6,7 @@
 #include "calc/status_bar/sb_stock_data_center.h"
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 #include "platform/os/format.h"
 #include "shell/commands/view_navigator.h"
 #include "shell/frame/main_frame.h"

@@ -1,6 +1,6 @@
 #include "shell/tools/frame_alarms.h"
 
-#include "core/frame_options.h"
+#include "core/settings/frame_options.h"
 #include "marketdata/market/market_table.h"
 #include "platform/os/prompt.h"
 #include "shell/frame/main_frame.h"

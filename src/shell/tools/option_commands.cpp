@@ -1,6 +1,6 @@
 #include "shell/tools/option_commands.h"
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "dialogs/options/quote_option_dialog.h"
 #include "marketdata/history/data_agent.h"
 #include "platform/gui/modal.h"

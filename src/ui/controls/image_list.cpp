@@ -1,7 +1,7 @@
 #include "ui/controls/image_list.h"
 
-#include "platform/gui/canvas.h"
-#include "platform/gui/image.h"
+#include "platform/gui/paint/canvas.h"
+#include "platform/gui/paint/image.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 
 #include <QWidget>
 
-#include "platform/gui/rect.h"
+#include "platform/gui/paint/rect.h"
 #include "platform/os/color.h"
 #include "ui/window/window_drag.h"
 

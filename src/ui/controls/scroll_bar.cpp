@@ -5,7 +5,7 @@
 #include <QMetaMethod>
 #include <QMouseEvent>
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 
 #include <QScrollBar>
 
-#include "platform/gui/rect.h"
+#include "platform/gui/paint/rect.h"
 #include "ui/controls/scroll_code.h"
 
 namespace vexa {

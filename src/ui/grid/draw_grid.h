@@ -8,7 +8,7 @@
 #include <QFrame>
 
 #include "platform/gui/keys.h"
-#include "platform/gui/rect.h"
+#include "platform/gui/paint/rect.h"
 #include "platform/os/color.h"
 #include "ui/grid/grid_axis.h"
 

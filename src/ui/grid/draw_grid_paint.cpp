@@ -1,6 +1,6 @@
 #include <QPaintEvent>
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 #include "ui/grid/draw_grid.h"
 
 namespace vexa {

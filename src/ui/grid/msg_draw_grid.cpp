@@ -4,7 +4,7 @@
 #include <QMetaMethod>
 #include <QMouseEvent>
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 
 namespace vexa {
 

@@ -8,7 +8,7 @@
 #include <QLineEdit>
 #include <QMouseEvent>
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 
 namespace vexa {
 namespace {

@@ -9,12 +9,12 @@
 #include <QButtonGroup>
 #include <QLabel>
 
-#include "ui/controls/xp_button.h"
-#include "ui/controls/xp_check_box.h"
-#include "ui/controls/xp_combo_box.h"
-#include "ui/controls/xp_edit.h"
-#include "ui/controls/xp_radio_button.h"
-#include "ui/controls/xp_up_down.h"
+#include "ui/controls/buttons/xp_button.h"
+#include "ui/controls/buttons/xp_check_box.h"
+#include "ui/controls/buttons/xp_radio_button.h"
+#include "ui/controls/buttons/xp_up_down.h"
+#include "ui/controls/edits/xp_edit.h"
+#include "ui/controls/lists/xp_combo_box.h"
 
 namespace vexa {
 

@@ -2,11 +2,11 @@
 
 #include <QWidget>
 
-#include "core/int_setting.h"
-#include "platform/gui/canvas.h"
-#include "platform/gui/image.h"
-#include "platform/os/file.h"
-#include "platform/os/profile_files.h"
+#include "core/settings/int_setting.h"
+#include "platform/gui/paint/canvas.h"
+#include "platform/gui/paint/image.h"
+#include "platform/os/files/file.h"
+#include "platform/os/files/profile_files.h"
 #include "ui/style/menu_skin.h"
 
 namespace vexa {

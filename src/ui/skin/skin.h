@@ -3,9 +3,9 @@
 
 #include <QImage>
 
-#include "platform/gui/font.h"
+#include "platform/gui/paint/font.h"
 #include "platform/os/color.h"
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 #include "ui/controls/image_list.h"
 
 namespace vexa {

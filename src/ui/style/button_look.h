@@ -1,7 +1,7 @@
 // The push button, pixel by pixel. Everything is drawn from (0, 0).
 #pragma once
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 #include "ui/style/look.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 // The flat blue furniture of fields and lists, pixel by pixel.
 #pragma once
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 #include "ui/style/look.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 // Check boxes and radio buttons, pixel by pixel.
 #pragma once
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 #include "ui/style/look.h"
 
 namespace vexa {

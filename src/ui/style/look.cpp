@@ -2,7 +2,7 @@
 
 #include <QAbstractButton>
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 #include "ui/controls/panels.h"
 
 namespace vexa {

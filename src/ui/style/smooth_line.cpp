@@ -4,7 +4,7 @@
 
 #include <QImage>
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 
 namespace vexa {
 namespace {

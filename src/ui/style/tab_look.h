@@ -1,7 +1,7 @@
 // Tabs and the page that they open into, pixel by pixel.
 #pragma once
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 
 namespace vexa {
 

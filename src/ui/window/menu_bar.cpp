@@ -4,9 +4,9 @@
 
 #include <QMouseEvent>
 
-#include "core/configure_mgr.h"
-#include "platform/gui/canvas.h"
-#include "platform/gui/image.h"
+#include "core/settings/configure_mgr.h"
+#include "platform/gui/paint/canvas.h"
+#include "platform/gui/paint/image.h"
 #include "ui/skin/skin.h"
 
 namespace vexa {

@@ -6,7 +6,7 @@
 #include <QImage>
 #include <QPointer>
 
-#include "platform/gui/rect.h"
+#include "platform/gui/paint/rect.h"
 #include "ui/window/ewnd.h"
 #include "ui/window/menu_item.h"
 #include "ui/window/window_drag.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 #include "platform/os/gbk.h"
 
 namespace vexa {

@@ -5,7 +5,7 @@
 #include <QWidget>
 #include <QWindow>
 
-#include "platform/gui/rect.h"
+#include "platform/gui/paint/rect.h"
 
 namespace vexa {
 namespace {

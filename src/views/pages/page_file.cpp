@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "core/util_data.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "platform/os/format.h"
 
 namespace vexa {

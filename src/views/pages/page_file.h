@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 #include "views/panes/pane_tree.h"
 #include "views/records/stored_view.h"
 

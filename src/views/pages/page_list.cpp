@@ -1,7 +1,7 @@
 #include "views/pages/page_list.h"
 
 #include "core/util_data.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 
 namespace vexa {
 namespace {

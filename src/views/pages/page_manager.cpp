@@ -1,7 +1,7 @@
 #include "views/pages/page_manager.h"
 
 #include "platform/gui/modal.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "platform/os/format.h"
 #include "platform/os/prompt.h"
 #include "views/modal_scope.h"

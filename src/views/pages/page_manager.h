@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "ui/controls/xp_list_box.h"
+#include "ui/controls/lists/xp_list_box.h"
 #include "ui/layout/dialog.h"
 #include "views/pages/page_file.h"
 

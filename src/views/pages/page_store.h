@@ -1,7 +1,7 @@
 // Opening page files in the page window, and saving it to them.
 #pragma once
 
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 
 namespace vexa {
 

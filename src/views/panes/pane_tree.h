@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "platform/gui/rect.h"
+#include "platform/gui/paint/rect.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #include "views/panes/splitter_drag.h"
 
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 
-#include "core/frame_options.h"
+#include "core/settings/frame_options.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
 #include "views/panes/multi_view_main.h"

@@ -2,7 +2,7 @@
 
 #include <QScopedValueRollback>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "platform/gui/modal.h"
 
 namespace vexa {

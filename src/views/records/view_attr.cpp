@@ -1,6 +1,6 @@
 #include "views/records/view_attr.h"
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "marketdata/block/block_group.h"
 #include "views/view_settings.h"
 

@@ -1,6 +1,6 @@
 #include "views/records/view_data.h"
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 
 namespace vexa {
 namespace {

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/os/clock.h"
-#include "platform/os/folder.h"
+#include "platform/os/files/folder.h"
 #include "platform/os/format.h"
 #include "support/core/core_home.h"
 

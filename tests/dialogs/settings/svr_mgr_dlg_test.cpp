@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "net/link/proxy.h"
 #include "support/core/core_home.h"
 #include "support/platform/scripted_prompts.h"

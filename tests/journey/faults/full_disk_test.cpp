@@ -5,7 +5,7 @@
 
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/market_table.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "quote/columns/table_defs.h"
 #include "shell/chrome/page_commands.h"
 #include "shell/menus/frame_menus.h"

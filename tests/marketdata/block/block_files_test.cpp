@@ -1,6 +1,6 @@
 #include <QFile>
 
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "platform/os/format.h"
 #include "support/marketdata/test_store.h"
 

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "core/util_data.h"
-#include "platform/os/folder.h"
+#include "platform/os/files/folder.h"
 #include "support/marketdata/history_aids.h"
 #include "support/marketdata/test_store.h"
 

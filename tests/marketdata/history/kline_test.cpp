@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
-#include "core/configure_mgr.h"
-#include "core/frame_options.h"
 #include "core/no_value.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/frame_options.h"
 #include "support/marketdata/history_aids.h"
 #include "support/marketdata/test_store.h"
 

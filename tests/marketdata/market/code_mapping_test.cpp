@@ -1,4 +1,4 @@
-#include "marketdata/market/code_mapping.h"
+#include "marketdata/codes/code_mapping.h"
 
 #include "support/marketdata/test_store.h"
 

@@ -1,6 +1,6 @@
-#include "marketdata/market/configured_instruments.h"
+#include "marketdata/codes/configured_instruments.h"
 
-#include "marketdata/market/virtual_contracts.h"
+#include "marketdata/codes/virtual_contracts.h"
 #include "support/marketdata/test_store.h"
 
 namespace vexa {

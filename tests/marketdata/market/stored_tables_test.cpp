@@ -1,4 +1,4 @@
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "support/marketdata/test_store.h"
 
 namespace vexa {

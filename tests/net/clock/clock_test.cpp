@@ -6,7 +6,7 @@
 #include <QDir>
 
 #include "net/clock/clock_check.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "platform/os/format.h"
 #include "support/net/hand_peer.h"
 #include "support/platform/scoped_variable.h"

@@ -1,6 +1,6 @@
 #include <QFile>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "net/info/local_files.h"
 #include "net/login/login_events.h"
 #include "platform/os/clock.h"

@@ -4,7 +4,7 @@
 #include "net/info/request_queue.h"
 #include "net/link/session.h"
 #include "net/wire/history_replies.h"
-#include "platform/os/folder.h"
+#include "platform/os/files/folder.h"
 #include "scripted_link.h"
 #include "support/marketdata/history_aids.h"
 

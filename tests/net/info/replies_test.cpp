@@ -1,4 +1,4 @@
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "marketdata/column_id.h"
 #include "net/info/info_events.h"
 #include "net/info/local_files.h"

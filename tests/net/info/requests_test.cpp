@@ -1,6 +1,6 @@
 #include <QCryptographicHash>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/version.h"
 #include "net/info/login_exchange.h"
 #include "net/info/request_frames.h"

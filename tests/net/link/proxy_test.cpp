@@ -5,7 +5,7 @@
 #include <QProcess>
 #include <QStandardPaths>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "net/realtime/real_data_clnt.h"
 #include "platform/os/format.h"
 #include "support/net/hand_peer.h"

@@ -2,7 +2,7 @@
 
 #include <QFileInfo>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "marketdata/market/lookups.h"
 #include "net/info/info_events.h"
 #include "net/link/server_list.h"

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/os/clock.h"
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "support/platform/temp_home.h"
 
 namespace vexa {

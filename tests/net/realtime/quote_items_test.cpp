@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "core/frame_options.h"
-#include "marketdata/market/virtual_contracts.h"
+#include "core/settings/frame_options.h"
+#include "marketdata/codes/virtual_contracts.h"
 #include "net/realtime/real_data_clnt.h"
 #include "support/marketdata/test_store.h"
 #include "support/net/rt_frames.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "core/util_data.h"
-#include "marketdata/market/virtual_contracts.h"
+#include "marketdata/codes/virtual_contracts.h"
 #include "net/realtime/option_feed.h"
 #include "net/realtime/real_data_clnt.h"
 #include "support/marketdata/test_store.h"

@@ -1,7 +1,7 @@
 // The real-time link against the simulator, after a first login from an empty data folder.
 #include <gmock/gmock.h>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/quote_notice.h"
 #include "net/realtime/real_data_clnt.h"

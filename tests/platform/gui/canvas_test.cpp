@@ -1,8 +1,8 @@
-#include "platform/gui/canvas.h"
+#include "platform/gui/paint/canvas.h"
 
 #include <gmock/gmock.h>
 
-#include "platform/gui/image.h"
+#include "platform/gui/paint/image.h"
 
 namespace vexa {
 namespace {

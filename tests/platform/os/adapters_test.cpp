@@ -1,4 +1,4 @@
-#include "platform/os/adapters.h"
+#include "platform/os/network/adapters.h"
 
 #include <gtest/gtest.h>
 

@@ -2,8 +2,8 @@
 
 #include <QFile>
 
-#include "platform/os/file.h"
-#include "platform/os/folder.h"
+#include "platform/os/files/file.h"
+#include "platform/os/files/folder.h"
 #include "support/platform/temp_home.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "platform/os/profile_files.h"
+#include "platform/os/files/profile_files.h"
 #include "support/platform/temp_home.h"
 
 namespace vexa {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "quote/columns/columns.h"
 #include "support/marketdata/test_store.h"
 #include "views/records/view_data.h"

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/quote/table_page.h"

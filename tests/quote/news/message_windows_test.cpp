@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "net/info/local_files.h"
 #include "platform/gui/web_view.h"
 #include "platform/os/clock.h"

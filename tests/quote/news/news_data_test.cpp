@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
+#include "quote/news/list/news_lines.h"
 #include "quote/news/news_addresses.h"
-#include "quote/news/news_lines.h"
 #include "quote/news/news_types.h"
 #include "support/core/core_home.h"
 #include "support/quote/filled_news_index.h"

@@ -4,10 +4,10 @@
 #include <QClipboard>
 #include <QFileDialog>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "marketdata/calendar/refer_mgr.h"
-#include "quote/news/news_article_pane.h"
-#include "quote/news/news_list_face.h"
+#include "quote/news/list/news_article_pane.h"
+#include "quote/news/list/news_list_face.h"
 #include "quote/news/news_view.h"
 #include "support/gui/modal_script.h"
 #include "support/marketdata/test_store.h"

@@ -2,11 +2,11 @@
 
 #include <QTimer>
 
-#include "core/frame_options.h"
-#include "core/theme.h"
+#include "core/settings/frame_options.h"
+#include "core/settings/theme.h"
 #include "core/util_data.h"
 #include "net/link/session.h"
-#include "platform/os/profile_files.h"
+#include "platform/os/files/profile_files.h"
 #include "quote/columns/table_defs.h"
 #include "support/platform/waiting.h"
 #include "support/quote/table_page.h"

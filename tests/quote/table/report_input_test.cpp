@@ -4,7 +4,7 @@
 
 #include <QTest>
 
-#include "core/frame_options.h"
+#include "core/settings/frame_options.h"
 #include "quote/columns/table_defs.h"
 #include "support/gui/input.h"
 #include "support/platform/waiting.h"

@@ -2,12 +2,12 @@
 
 #include "marketdata/block/server_blocks.h"
 #include "platform/os/format.h"
-#include "quote/table/block_tabs.h"
+#include "quote/tabs/block_tabs.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/quote/table_page.h"
 #include "support/ui/user.h"
-#include "ui/controls/tab_set.h"
+#include "ui/controls/tabs/tab_set.h"
 
 namespace vexa {
 namespace {

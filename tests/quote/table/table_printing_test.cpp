@@ -1,8 +1,8 @@
-#include "quote/table/table_printing.h"
+#include "quote/grid/table_printing.h"
 
 #include <gtest/gtest.h>
 
-#include "platform/gui/image.h"
+#include "platform/gui/paint/image.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/quote/table_page.h"

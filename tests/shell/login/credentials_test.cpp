@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "net/login/password_digest.h"
-#include "platform/os/profile_files.h"
+#include "platform/os/files/profile_files.h"
 #include "support/core/core_home.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 #include "support/core/core_home.h"
 
-#include "core/frame_options.h"
+#include "core/settings/frame_options.h"
 #include "core/time/time_recorder.h"
 #include "core/util_data.h"
 

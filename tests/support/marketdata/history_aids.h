@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "marketdata/history/data_agent.h"
-#include "marketdata/history/kline_files.h"
+#include "marketdata/history/files/kline_files.h"
 
 namespace vexa {
 

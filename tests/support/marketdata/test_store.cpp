@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "core/util_data.h"
 #include "platform/os/format.h"
 

@@ -3,7 +3,7 @@
 
 #include <netinet/in.h>
 
-#include "platform/os/socket.h"
+#include "platform/os/network/socket.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #include "support/net/online_home.h"
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "net/link/server_list.h"
 #include "net/realtime/real_data_clnt.h"
 #include "support/platform/waiting.h"

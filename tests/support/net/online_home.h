@@ -7,7 +7,7 @@
 
 #include <optional>
 
-#include "marketdata/market/data_io.h"
+#include "marketdata/loading/data_io.h"
 #include "net/info/normal_clnt.h"
 #include "net/login/login_thread.h"
 #include "support/core/core_home.h"

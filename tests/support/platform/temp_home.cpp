@@ -2,8 +2,8 @@
 
 #include <QDir>
 
-#include "platform/os/file.h"
-#include "platform/os/folder.h"
+#include "platform/os/files/file.h"
+#include "platform/os/files/folder.h"
 
 namespace vexa {
 namespace {

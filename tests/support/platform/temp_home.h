@@ -4,7 +4,7 @@
 #include <QTemporaryDir>
 
 #include "platform/os/bytes.h"
-#include "platform/os/path.h"
+#include "platform/os/files/path.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #include "support/quote/table_page.h"
 
-#include "core/configure_mgr.h"
-#include "core/theme.h"
+#include "core/settings/configure_mgr.h"
+#include "core/settings/theme.h"
 #include "platform/os/format.h"
 #include "quote/columns/table_defs.h"
 #include "support/platform/waiting.h"

@@ -4,8 +4,8 @@
 //   TReport& table = page.Show({page.MakeBlock("甲", 0, 100)});
 #pragma once
 
+#include "quote/grid/table_grid.h"
 #include "quote/table/quote_table.h"
-#include "quote/table/table_grid.h"
 #include "support/marketdata/test_store.h"
 #include "support/views/test_page.h"
 

@@ -1,9 +1,9 @@
 #include "support/quote/web_user.h"
 
-#include "core/configure_mgr.h"
+#include "core/settings/configure_mgr.h"
 #include "platform/gui/web_view.h"
+#include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "platform/os/profile_files.h"
 #include "support/platform/waiting.h"
 #include "support/sim/test_simulator.h"
 

@@ -3,7 +3,7 @@
 #include <QDialog>
 
 #include "net/link/clients.h"
-#include "platform/os/folder.h"
+#include "platform/os/files/folder.h"
 #include "shell/frame/frame_timer.h"
 #include "shell/frame/view_kinds.h"
 #include "support/gui/modal_script.h"

@@ -4,7 +4,7 @@
 #include <QTest>
 #include <QWidget>
 
-#include "platform/gui/image.h"
+#include "platform/gui/paint/image.h"
 #include "support/gui/input.h"
 #include "ui/style/xp_style.h"
 

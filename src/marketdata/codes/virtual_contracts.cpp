@@ -1,0 +1,62 @@
+#include "marketdata/codes/virtual_contracts.h"
+
+#include <unordered_map>
+
+#include "core/settings/configure_mgr.h"
+#include "marketdata/market/lookups.h"
+
+namespace vexa {
+namespace {
+
+// Stands in a pair's value for the virtual contract's own market.
+constexpr GbkView kSameMarket = "0";
+
+std::unordered_map<STKPTR, STKPTR> real_of_virtual;
+std::unordered_map<STKPTR, std::vector<STKPTR>> virtuals_of_real;
+
+// `target` is the real contract's market code and code.
+void AddPair(const TMarketData& market, GbkView virtual_code, std::span<const Gbk> target) {
+  if (target.size() < 2) return;
+  const uint8_t real_market =
+      target[0] == kSameMarket ? market.index() : FindMarketIndexByCode(target[0].view().ToInt());
+  const auto mirror = LookupStockCode(virtual_code, market.index(), false);
+  const auto real = LookupStockCode(target[1], real_market, false);
+  if (mirror && real) real_of_virtual[*mirror] = *real;
+}
+
+}  // namespace
+
+void BuildVirtualContractMaps() {
+  ClearVirtualContractMaps();
+  const ConfigureMgr& config = ConfigureMgr::GetInstance();
+  for (const Gbk& folder : config.GetSectionNames(ConfigFile::kVirtualMap)) {
+    const TMarketData* market = FindMarketByName(folder);
+    if (!market) continue;
+    for (const Gbk& code : config.GetSectionKeys(ConfigFile::kVirtualMap, folder)) {
+      AddPair(*market, code, config.GetStringList(ConfigFile::kVirtualMap, folder, code));
+    }
+  }
+  for (const auto& [mirror, real] : real_of_virtual) virtuals_of_real[real].push_back(mirror);
+  for (auto& [real, mirrors] : virtuals_of_real) std::ranges::sort(mirrors);
+}
+
+void ClearVirtualContractMaps() {
+  real_of_virtual.clear();
+  virtuals_of_real.clear();
+}
+
+bool HasVirtualContracts() { return !real_of_virtual.empty(); }
+
+std::optional<STKPTR> FindRealContract(STKPTR virtual_contract) {
+  const auto found = real_of_virtual.find(virtual_contract);
+  if (found == real_of_virtual.end()) return std::nullopt;
+  return found->second;
+}
+
+std::span<const STKPTR> FindVirtualContracts(STKPTR real_contract) {
+  const auto found = virtuals_of_real.find(real_contract);
+  if (found == virtuals_of_real.end()) return {};
+  return found->second;
+}
+
+}  // namespace vexa

@@ -1,0 +1,114 @@
+#include "marketdata/history/files/kline_files.h"
+
+#include <algorithm>
+
+#include "core/util_data.h"
+#include "marketdata/calendar/refer_mgr.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kSpareBars = 16;
+constexpr size_t kDayBarsTrimmed = 5;
+
+bool IsEarlier(const KLineBar& a, const KLineBar& b) { return a.time.value() < b.time.value(); }
+
+FileTime StampOfNow(const TMarketData& market) {
+  const DateTimeFields local = NormalizeNightTime(market.clock(), GetFridayExMinute(market));
+  return FileTimeOf(CReferMgr::GetInstance().ExchangeToUtc(market.index(), local.ToPacked()));
+}
+
+// More bars on one date than it has minutes cannot be right, so then none is kept.
+size_t BarsBeforeLastDate(const RecordFile& file) {
+  const auto tail = file.ReadLast<KLineBar>(kMinutesPerDay + 1);
+  const auto on_last_date = [&](const KLineBar& bar) {
+    return ComparePackedDate(bar.time, tail.back().time) == 0;
+  };
+  const auto cut = std::find_if_not(tail.rbegin(), tail.rend(), on_last_date) - tail.rbegin();
+  return cut > kMinutesPerDay ? 0 : file.Count() - cut;
+}
+
+}  // namespace
+
+int FindKLineBarByTime(std::span<const KLineBar> bars, PackedDateTime time) {
+  const KLineBar wanted{.time = time};
+  const auto bar = std::lower_bound(bars.begin(), bars.end(), wanted, IsEarlier);
+  return bar == bars.end() || IsEarlier(wanted, *bar) ? -1 : static_cast<int>(bar - bars.begin());
+}
+
+std::vector<KLineBar> ReadKLineFile(const LoadedStock& stock, KLineFileType type, int capacity) {
+  const int room = capacity - stock.market.LongestTradingDay() - kSpareBars;
+  return KLineFile(stock.market, stock.name.code, type).ReadLast<KLineBar>(std::max(room, 0));
+}
+
+std::optional<DayBarPair> FindDayBar(STKPTR stock, const DateTimeFields& date) {
+  const auto loaded = LoadedStock::Of(stock);
+  if (!loaded) return std::nullopt;
+  const auto bars =
+      KLineFile(loaded->market, loaded->name.code, KLineFileType::kDay).Read<KLineBar>();
+  const int index = FindKLineBarByTime(bars, date.ToPacked());
+  if (index < 0) return std::nullopt;
+  const KLineBar& found = bars[index];
+  const KLineBar made_up{.close = found.open, .settlement = found.open};
+  return DayBarPair{index > 0 ? bars[index - 1] : made_up, found};
+}
+
+size_t MergeIntoKLineFile(const RecordFile& file, std::span<const KLineBar> bars,
+                          const TMarketData& market) {
+  if (bars.empty()) return 0;
+  const auto stored = file.ReadLast<KLineBar>(MaxDataRecords());
+  if (stored.size() < std::min<size_t>(file.Count(), MaxDataRecords())) return 0;
+  // Older bars do not bring the file up to date, and must not make it look so.
+  const auto status = StatusOf(file.path());
+  const bool only_older = status && !stored.empty() && IsEarlier(bars.back(), stored.back());
+  const FileTime stamp = only_older ? status->modified : StampOfNow(market);
+  std::vector<KLineBar> merged;
+  auto old = stored.begin();
+  for (const KLineBar& bar : bars) {
+    while (old != stored.end() && IsEarlier(*old, bar)) merged.push_back(*old++);
+    if (old != stored.end() && !IsEarlier(bar, *old)) ++old;
+    merged.push_back(bar);
+  }
+  merged.insert(merged.end(), old, stored.end());
+  if (file.WriteFrom(0, ByteView::OfAll(merged)) && SetModifiedTime(file.path(), stamp)) {
+    return merged.size() - stored.size();
+  }
+  RemoveFile(file.path());
+  return 0;
+}
+
+void TrimStaleKLineFile(const RecordFile& file, KLineFileType type, const TMarketData& market) {
+  const auto status = StatusOf(file.path());
+  if (!status || !WrittenBeforeToday(file.path(), market)) return;
+  const size_t kept = type == KLineFileType::kDay
+                          ? std::max(file.Count(), kDayBarsTrimmed) - kDayBarsTrimmed
+                          : BarsBeforeLastDate(file);
+  // With a new time it would pass for today's, and its tail would never be asked for.
+  if (!file.WriteFrom(kept, {}) || !SetModifiedTime(file.path(), status->modified)) {
+    RemoveFile(file.path());
+  }
+}
+
+std::optional<DateTimeFields> MarketTimeOfFile(const Path& file, const TMarketData& market) {
+  const auto status = StatusOf(file);
+  if (!status) return std::nullopt;
+  const auto utc = DateTimeFields::FromCalendarTime(
+      ToCalendar(std::chrono::floor<std::chrono::seconds>(status->modified)));
+  const auto local = CReferMgr::GetInstance().UtcToExchange(market.index(), utc.ToPacked());
+  return ToNightTime(DateTimeFields::FromPacked(local), GetFridayExMinute(market),
+                     market.HasNightSession(), market.info().close);
+}
+
+bool WrittenBeforeToday(const Path& file, const TMarketData& market) {
+  const auto written = MarketTimeOfFile(file, market);
+  return written && written->ToYmd() < market.clock().ToYmd();
+}
+
+FileTime FileTimeOf(PackedDateTime utc) {
+  constexpr int kFirstYear = 1970;
+  constexpr int kLastYear = 2200;  // A FileTime ends soon after.
+  return FromCalendar({std::clamp(utc.year(), kFirstYear, kLastYear), utc.month(), utc.day(),
+                       utc.hour(), utc.minute()});
+}
+
+}  // namespace vexa

@@ -1,0 +1,92 @@
+#include "marketdata/loading/data_io.h"
+
+#include "core/settings/configure_mgr.h"
+#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/workday_mgr.h"
+#include "marketdata/codes/configured_instruments.h"
+#include "marketdata/codes/virtual_contracts.h"
+#include "marketdata/loading/data_version.h"
+#include "marketdata/loading/market_downloader.h"
+#include "marketdata/market/lookups.h"
+#include "platform/os/files/profile_files.h"
+
+namespace vexa {
+namespace {
+
+void Unload() {
+  ClearVirtualContractMaps();
+  ClearCodeCache();
+  ClearMarkets();
+  ClearPriorityMarkets();
+}
+
+// From the shipped file alone: a user's copy has no say in this.
+void LoadPriorityMarketsFromConfig(std::span<const MarketInfo> markets) {
+  const Gbk codes = GetProfileString("..\\cfg\\Trading.ini", "Option", "ContractMapPriority");
+  if (codes.empty()) return;
+  for (const GbkView code : codes.view().Split(',')) {
+    const auto market = std::ranges::find_if(
+        markets, [code](const MarketInfo& info) { return info.code == code.ToInt(); });
+    if (market != markets.end()) AddPriorityMarket(static_cast<uint8_t>(market - markets.begin()));
+  }
+}
+
+bool CreateMarkets(std::span<const MarketInfo> markets) {
+  try {
+    for (const MarketInfo& info : markets) {
+      TMarketData& market = AddMarket(info);
+      market.InitClock();
+      market.ComputeTradingDay();
+    }
+    return true;
+  } catch (const std::bad_alloc&) {
+    return false;
+  }
+}
+
+// The stock exchanges' tables are large, and the user may do without their updates.
+bool IsDownloadWanted(const TMarketData& market) {
+  return !market.IsStockExchange() ||
+         ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", "DownEach", 1) == 1;
+}
+
+bool LoadAllTables(Handle notify, MarketDownloader* server) {
+  for (const auto& market : MarketTable()) {
+    const bool download_wanted = IsDownloadWanted(*market);
+    if (download_wanted) {
+      Post(notify, SyncingMarket{MarketCount(), market->index(), market->info().name.view()});
+    }
+    if (!market->LoadTables(server, download_wanted)) return false;
+  }
+  return true;
+}
+
+bool Fail(Handle notify, const QString& reason) {
+  Post(notify, LoginFailed{reason});
+  return false;
+}
+
+}  // namespace
+
+TDataIO::TDataIO(Handle notify, MarketDownloader* server) : load_failed_(!Load(notify, server)) {}
+
+TDataIO::~TDataIO() { Unload(); }
+
+bool TDataIO::Load(Handle notify, MarketDownloader* server) {
+  Unload();
+  PrepareDataFolder();
+  CReferMgr::GetInstance().Load();
+  CWorkdayMgr::GetInstance().Load();
+
+  const auto markets = LoadMarketInfoFile();
+  if (!markets) return false;
+  LoadPriorityMarketsFromConfig(*markets);
+  if (!CreateMarkets(*markets)) return Fail(notify, {});
+
+  if (server) server->QueryMarketStates();
+  if (!LoadAllTables(notify, server)) return Fail(notify, "下载市场信息失败");
+  LoadLxIndexSet();
+  return true;
+}
+
+}  // namespace vexa

@@ -1,0 +1,73 @@
+#include "net/info/replies/market_list.h"
+
+#include "marketdata/market/market_table.h"
+#include "net/info/local_files.h"
+#include "net/wire/server_time.h"
+
+namespace vexa {
+namespace {
+
+constexpr GbkView kDataFileExtension = "vx";
+
+std::optional<MarketInfo> ReadMarket(ByteView& data) {
+  const auto head = data.Take(kMarketListEntrySize);
+  if (!head) return std::nullopt;
+  MarketInfo market{};
+  std::memcpy(static_cast<void*>(&market), head->data(), offsetof(MarketInfo, types));
+  market.extension = kDataFileExtension;
+
+  auto entries = data.Take(market.type_count * kMarketListEntrySize);
+  if (!entries) return std::nullopt;
+  for (StockTypeInfo& type : market.UsedTypes()) {
+    type = *entries->TakeUpTo(kMarketListEntrySize).Read<StockTypeInfo>();
+    type.elapsed_minutes = 0;
+    type.total_minutes = 0;
+  }
+  return market;
+}
+
+bool NamesAreStale(const TMarketData& market, const MarketStateRecord& state) {
+  const auto local = ReadFileStart<ReplyHeadNameTable>(market.FilePath(MarketFile::kNameHead))
+                         .value_or(ReplyHeadNameTable());
+  return local.stamp != state.name_stamp || local.total != state.stock_count;
+}
+
+}  // namespace
+
+InfoRequest MarketListRequest() {
+  const auto stamp = ReadFileStart<MarketListStamp>(kMarketListFile).value_or(MarketListStamp());
+  return {.kind = RequestKind::kMarketList, .param_b = stamp.first, .param_c = stamp.second};
+}
+
+std::optional<Bytes> BuildMarketListImage(MarketListStamp stamp, size_t count, ByteView data) {
+  std::vector<MarketInfo> markets;
+  while (markets.size() < count) {
+    const auto market = ReadMarket(data);
+    if (!market || !IsPlainName(market->folder)) return std::nullopt;
+    markets.push_back(*market);
+  }
+  return EncodeMarketList(stamp, markets);
+}
+
+std::optional<int> SaveMarketList(ByteView reply) {
+  const auto head = reply.Read<MarketListHead>();
+  if (!head || head->count == 0) return 0;
+  const size_t count = std::min<size_t>(head->count, kMarketListSlots);
+  const auto image = BuildMarketListImage(head->stamp, count, reply);
+  if (!image || !SaveFile(kMarketListFile, *image)) return std::nullopt;
+  return static_cast<int>(count);
+}
+
+void ApplyMarketStates(std::span<const MarketStateRecord> states, bool compare_names) {
+  for (const MarketStateRecord& state : states) {
+    TMarketData* market = FindMarketByCode(state.market_code);
+    const auto time = ReadServerTime(state.date, state.time);
+    if (!market || !time) continue;
+    market->set_status(MarketStatus{state.status});
+    market->SetServerTime(*time);
+    market->ComputeTradingDay();
+    if (compare_names) market->SetNeedNameDownload(NamesAreStale(*market, state));
+  }
+}
+
+}  // namespace vexa

@@ -1,0 +1,50 @@
+#include "quote/news/list/news_printing.h"
+
+#include "platform/gui/print_job.h"
+#include "platform/os/clock.h"
+#include "platform/os/format.h"
+#include "platform/os/prompt.h"
+#include "views/modal_scope.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kMargin = 200;
+constexpr int kFontPoints = 9;
+constexpr int kRuleLength = 41;
+constexpr double kLineSpacing = 1.2;
+
+bool PrintLines(PrintJob& job, const QStringList& lines, PrintedPages pages) {
+  Canvas& canvas = job.canvas();
+  canvas.SetFont(PrintJob::PointFont(u"宋体", kFontPoints));
+  const QSize page = job.PageSize();
+  const int width = std::max(page.width() - kMargin, 1);
+  int y = kMargin;
+  for (const QString& line : lines) {
+    const int breaks = canvas.TextWidth(line) / width;
+    const int height = static_cast<int>((breaks + kLineSpacing) * canvas.TextHeight());
+    if (y + height > page.height() - kMargin) {
+      if (pages == PrintedPages::kFirst) break;
+      if (!job.NewPage()) return false;
+      y = kMargin;
+    }
+    canvas.Text({kMargin, y, page.width(), y + height}, line, Color::kBlack,
+                kTextWrap | kTextNoClip);
+    y += height;
+  }
+  return true;
+}
+
+}  // namespace
+
+void PrintNews(QWidget& owner, const QStringList& lines, PrintedPages pages) {
+  const ModalScope modal;
+  const std::unique_ptr<PrintJob> job = PrintJob::Ask(&owner);
+  if (!job) return;
+  const QStringList head = {Format("(C) %u", ChinaNow().year), QString(kRuleLength, u'-')};
+  if (!job->BeginDoc() || !PrintLines(*job, head + lines, pages) || !job->EndDoc()) {
+    ShowError("资源不足，无法打印。  ", "提示");
+  }
+}
+
+}  // namespace vexa

@@ -1,0 +1,83 @@
+#include "quote/tabs/block_tabs.h"
+
+#include <algorithm>
+
+#include "core/settings/configure_mgr.h"
+#include "marketdata/block/block_group.h"
+#include "quote/tabs/tab_strip_look.h"
+
+namespace vexa {
+namespace {
+
+constexpr QStringView kDroppedEnding = u"市场";
+
+bool ShownAsNormalBlock(const BLOCK& block) {
+  return ConfigureMgr::GetInstance().StringListContains(
+      ConfigFile::kSetting, "Parameter", "ShowAsNormalBlock", "Special_1000,Special_14000",
+      block.identity);
+}
+
+bool Holds(BlockId id, STKPTR stock) {
+  const BLOCK* block = Blocks().FindBlockById(id);
+  return block && block->Contains(stock);
+}
+
+}  // namespace
+
+BlockId GroupHeadOf(BlockId id) {
+  const std::span<const BLOCK> table = Blocks().BlockTable();
+  auto slot = static_cast<size_t>(id);
+  while (slot > 0 && slot < table.size() && table[slot].kind == BlockKind::kServer) --slot;
+  return static_cast<BlockId>(slot);
+}
+
+bool IsOfServerType(const BLOCK& block) {
+  const std::span<const BlockTypeInfo> types = Blocks().BlockTypeTable();
+  return block.type_index < types.size() && types[block.type_index].kind == BlockTypeKind::kServer;
+}
+
+std::vector<const BLOCK*> SubBlocksBeside(const BLOCK& block) {
+  if (!IsOfServerType(block) || ShownAsNormalBlock(block)) return {};
+  std::vector<const BLOCK*> members;
+  for (const BlockId id : Blocks().BlockTypeTable()[block.type_index].blocks) {
+    const BLOCK* member = Blocks().FindBlockById(id);
+    if (member && member->kind == BlockKind::kServer) members.push_back(member);
+  }
+  return members;
+}
+
+QString TabCaption(const BLOCK& block) {
+  QString caption = SubBlockCaption(block);
+  if (caption.endsWith(kDroppedEnding) && caption != kDroppedEnding) {
+    caption.chop(kDroppedEnding.size());
+  }
+  return caption;
+}
+
+QString SubBlockCaption(const BLOCK& block) {
+  const bool marked = block.kind == BlockKind::kServer && !ShownAsNormalBlock(block);
+  return marked ? QChar(kGroupMark) + block.name.ToQString() : block.name.ToQString();
+}
+
+std::optional<int> FindTabOfStock(const VIEW_ATTR_15& attr, STKPTR stock) {
+  const auto holds = [stock](BlockId id) { return Holds(id, stock); };
+  auto tab = std::ranges::find(attr.blocks, attr.current_block);
+  if (tab == attr.blocks.end() || !holds(*tab)) tab = std::ranges::find_if(attr.blocks, holds);
+  if (tab == attr.blocks.end()) return std::nullopt;
+  return static_cast<int>(tab - attr.blocks.begin());
+}
+
+void EnsureTabOfCurrentStock(VIEW_ATTR_15& attr) {
+  if (const std::optional<int> tab = FindTabOfStock(attr, attr.stock)) {
+    attr.current_block = attr.blocks[*tab];
+    return;
+  }
+  // A contract that has expired since the page was saved is in no block.
+  const BlockId id = Blocks().FindBlockOfStock(attr.stock);
+  if (!attr.blocks.empty() && !Holds(id, attr.stock)) return;
+  if (attr.blocks.size() >= kMaxViewBlocks) attr.blocks.resize(kMaxViewBlocks - 1);
+  attr.blocks.push_back(id);
+  attr.current_block = id;
+}
+
+}  // namespace vexa

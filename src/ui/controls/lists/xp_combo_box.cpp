@@ -1,0 +1,65 @@
+#include "ui/controls/lists/xp_combo_box.h"
+
+#include <QLineEdit>
+#include <QMetaMethod>
+#include <QStylePainter>
+#include <QWheelEvent>
+
+#include "ui/controls/focus_events.h"
+
+namespace vexa {
+
+TXPComboBox::TXPComboBox(QWidget* parent)
+    : QComboBox(parent),
+      delegate_(new ItemDelegate(this, std::bind_front(&TXPComboBox::OwnerDraws, this),
+                                 std::bind_front(&TXPComboBox::OnDrawItem, this))) {
+  setItemDelegate(delegate_);
+  setFocusPolicy(Qt::StrongFocus);
+  FocusEvents::Forward(this);
+  connect(this, &QComboBox::activated, this, &TXPComboBox::OnChange);
+}
+
+void TXPComboBox::SetEditable() {
+  if (isEditable()) return;
+  setEditable(true);
+  setInsertPolicy(NoInsert);
+  setCompleter(nullptr);
+  // Or Enter, and leaving the field, would pick the item of that text and report a change.
+  disconnect(lineEdit(), &QLineEdit::returnPressed, this, nullptr);
+  disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
+  connect(lineEdit(), &QLineEdit::textEdited, this, &TXPComboBox::OnChange);
+}
+
+void TXPComboBox::showPopup() {
+  Q_EMIT OnDropDown();
+  QComboBox::showPopup();
+}
+
+bool TXPComboBox::OwnerDraws() const {
+  return isSignalConnected(QMetaMethod::fromSignal(&TXPComboBox::OnDrawItem));
+}
+
+void TXPComboBox::paintEvent(QPaintEvent* event) {
+  if (!OwnerDraws() || isEditable() || currentIndex() < 0) return QComboBox::paintEvent(event);
+  QStyleOptionComboBox option;
+  initStyleOption(&option);
+  QStylePainter painter(this);
+  painter.drawComplexControl(QStyle::CC_ComboBox, option);
+  const Rect field =
+      style()->subControlRect(QStyle::CC_ComboBox, &option, QStyle::SC_ComboBoxEditField, this);
+  const ItemState state{.selected = hasFocus(),
+                        .focused = hasFocus(),
+                        .disabled = !isEnabled(),
+                        .combo_box_edit = true};
+  Canvas canvas(painter);
+  PrepareItem(canvas, field, state, *this);
+  Q_EMIT OnDrawItem(canvas, currentIndex(), field, state);
+}
+
+// Scrolling past an order's account or price kind must not change it.
+void TXPComboBox::wheelEvent(QWheelEvent* event) {
+  if (hasFocus()) return QComboBox::wheelEvent(event);
+  event->ignore();
+}
+
+}  // namespace vexa
