@@ -29,17 +29,12 @@ function(vexa_sources result folder)
   set(${result} ${sources} PARENT_SCOPE)
 endfunction()
 
-# A static library of one folder. Without sources it only hands on what it uses.
+# A static library of one folder.
 function(vexa_library name)
   cmake_parse_arguments(PARSE_ARGV 1 ARG "" "FOLDER;PCH;EXCEPT" "USES")
   vexa_sources(sources ${ARG_FOLDER})
   if(ARG_EXCEPT)
     list(FILTER sources EXCLUDE REGEX ${ARG_EXCEPT})
-  endif()
-  if(NOT sources MATCHES "\\.cpp")
-    add_library(${name} INTERFACE)
-    target_link_libraries(${name} INTERFACE ${ARG_USES})
-    return()
   endif()
   add_library(${name} STATIC ${sources})
   target_link_libraries(${name} PUBLIC ${ARG_USES})

@@ -12,8 +12,10 @@ TEST(FormulaCatalogue, NumbersAndNamesLeadToTheSameFormula) {
   for (int number = 1; number <= ZqCalc_GetIndexCount(); ++number) {
     const FormulaDescriptor* formula = ZqCalc_GetIndexByNo(number);
     EXPECT_EQ(formula->number, number);
-    EXPECT_EQ(ZqCalc_GetIndexByName(ToLower(formula->name)), formula);
+    EXPECT_EQ(ZqCalc_GetIndexByName(formula->name), formula);
   }
+  ASSERT_NE(ZqCalc_GetIndexByName("MACD"), nullptr);
+  EXPECT_EQ(ZqCalc_GetIndexByName("macd"), ZqCalc_GetIndexByName("MACD"));
   EXPECT_EQ(ZqCalc_GetIndexByNo(0), nullptr);
   EXPECT_EQ(ZqCalc_GetIndexByNo(11), nullptr);
   EXPECT_EQ(ZqCalc_GetIndexByName("MAC"), nullptr);

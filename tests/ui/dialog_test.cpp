@@ -11,19 +11,15 @@ class ProxyDialog : public Dialog {
  public:
   ProxyDialog() : Dialog(nullptr, "ProxyDlg", u"网络设置") {
     EnableWith(use_proxy, {port});
-    SetLayout(Column({Group(u"代理服务器", Form({{use_proxy}, {u"地址:", host}, {u"端口:", port}})),
-                      Row({socks, http, tcp, udp}),
-                      OkCancelRow("Ok", "Cancel", MakeButton("Test", u"测试"))}),
-              {400, 10});
+    SetLayout(
+        Column({Group(u"代理服务器", Form({{use_proxy}, {u"地址:", host}, {u"端口:", port}})),
+                Row({socks, http}), OkCancelRow("Ok", "Cancel", MakeButton("Test", u"测试"))}),
+        {400, 10});
     ShowActive(*this);
   }
 
-  TXPRadioButton* udp = MakeRadioButton("Udp", u"UDP");
-  TXPRadioButton* tcp = MakeRadioButton("Tcp", u"TCP", true);
   TXPRadioButton* http = MakeRadioButton("Http", u"HTTP");
   TXPRadioButton* socks = MakeRadioButton("Socks", u"SOCKS5", true);
-  RadioGroup kind{socks, http};
-  RadioGroup transport{tcp, udp};
   SpinEdit* port = MakeSpinEdit("Port", "PortUpDown", 1, 9999);
   TXPEdit* host = MakeEdit("Host");
   TXPCheckBox* use_proxy = MakeCheckBox("UseProxy", u"使用代理");
@@ -57,11 +53,11 @@ TEST(Dialog, TabFollowsTheLayoutAndFieldsTakeTheSpareRoom) {
   ProxyDialog dialog;
   PressKey(Qt::Key_Space);
   QStringList visited;
-  for (int i = 0; i < 7; ++i) {
+  for (int i = 0; i < 6; ++i) {
     PressKey(Qt::Key_Tab);
     visited.append(dialog.focusWidget()->objectName());
   }
-  EXPECT_EQ(visited.join(' '), "Host Port Socks Tcp Test Ok Cancel");
+  EXPECT_EQ(visited.join(' '), "Host Port Socks Test Ok Cancel");
   EXPECT_EQ(dialog.width(), 400);
   EXPECT_GE(dialog.height(), dialog.minimumSizeHint().height());
   EXPECT_GT(dialog.host->width(), 300);
@@ -69,10 +65,8 @@ TEST(Dialog, TabFollowsTheLayoutAndFieldsTakeTheSpareRoom) {
   EXPECT_EQ(dialog.http->x(), dialog.socks->geometry().right() + 1 + 6);
 }
 
-TEST(Dialog, RadioGroupsAndSpinEditsHoldTheirValues) {
+TEST(Dialog, ASpinEditKeepsToItsRangeEvenWhileDisabled) {
   ProxyDialog dialog;
-  Click(*dialog.http);
-  EXPECT_EQ(std::pair(dialog.kind.Index(), dialog.transport.Index()), std::pair(1, 0));
   EXPECT_FALSE(dialog.port->isEnabled());
   int seen = 0;
   QObject::connect(dialog.port, &SpinEdit::OnChange, [&] { seen = dialog.port->Value(); });

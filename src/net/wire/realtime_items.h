@@ -49,7 +49,6 @@ using RtCode = FixedGbk<21>;
 // In front of every item. The length may exceed the layout's: readers skip the rest.
 struct RtItemHead {
   static constexpr int kTypeBits = 6;
-  static constexpr size_t kMaxLength = 1023;
 
   static constexpr RtItemHead Of(RtItemType type, size_t length) {
     return {static_cast<uint16_t>(length << kTypeBits | static_cast<uint8_t>(type))};

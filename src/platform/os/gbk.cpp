@@ -18,13 +18,6 @@ bool IsBlank(unsigned char byte) { return byte <= ' ' || byte == 0x7F; }
 bool IsDigit(char byte) { return byte >= '0' && byte <= '9'; }
 
 char AsciiUpper(char byte) { return byte >= 'a' && byte <= 'z' ? byte - 'a' + 'A' : byte; }
-char AsciiLower(char byte) { return byte >= 'A' && byte <= 'Z' ? byte - 'A' + 'a' : byte; }
-
-Gbk MapAscii(GbkView text, char (*map)(char)) {
-  std::string bytes(text.bytes());
-  for (size_t i = 0; i < bytes.size(); i += text.CharSize(i)) bytes[i] = map(bytes[i]);
-  return Gbk::FromBytes(bytes);
-}
 
 // from_chars takes neither blanks nor a plus sign.
 std::string_view NumberText(GbkView text) {
@@ -131,8 +124,11 @@ Gbk operator+(GbkView head, GbkView tail) {
   return joined;
 }
 
-Gbk ToUpper(GbkView text) { return MapAscii(text, AsciiUpper); }
-Gbk ToLower(GbkView text) { return MapAscii(text, AsciiLower); }
+Gbk ToUpper(GbkView text) {
+  std::string bytes(text.bytes());
+  for (size_t i = 0; i < bytes.size(); i += text.CharSize(i)) bytes[i] = AsciiUpper(bytes[i]);
+  return Gbk::FromBytes(bytes);
+}
 
 void PrintTo(GbkView text, std::ostream* out) {
   *out << '"' << text.ToQString().toStdString() << '"';

@@ -99,7 +99,6 @@ class Gbk {
 inline Gbk operator""_gbk(const char* utf8, size_t) { return Gbk(utf8); }
 Gbk operator+(GbkView head, GbkView tail);
 Gbk ToUpper(GbkView text);
-Gbk ToLower(GbkView text);
 
 // A text field of N bytes in a stored record. It reads safely without a terminator, and is always
 // written with one.

@@ -65,15 +65,6 @@ TXPComboBox* MakeComboBox(const char* name, const QStringList& items, int index)
   return combo;
 }
 
-RadioGroup::RadioGroup(std::initializer_list<QAbstractButton*> buttons) {
-  int index = 0;
-  for (QAbstractButton* member : buttons) addButton(member, index++);
-}
-
-void RadioGroup::SetIndex(int index) {
-  if (QAbstractButton* member = button(index)) member->setChecked(true);
-}
-
 SpinEdit::SpinEdit(TXPEdit* edit, TXPUpDown* up_down) : edit_(edit), up_down_(up_down) {
   auto* row = new QHBoxLayout(this);
   row->setContentsMargins({});

@@ -6,7 +6,6 @@
 //   TXPButton* test_ = MakeButton("Button3", u"测试(&T)", this, &ProxyDialog::Test);
 #pragma once
 
-#include <QButtonGroup>
 #include <QLabel>
 
 #include "ui/controls/buttons/xp_button.h"
@@ -58,17 +57,6 @@ TXPRadioButton* MakeRadioButton(const char* name, QStringView caption, bool chec
 // `max_length` is in GBK bytes; 0 is no limit.
 TXPEdit* MakeEdit(const char* name, int max_length = 0);
 TXPComboBox* MakeComboBox(const char* name, const QStringList& items = {}, int index = 0);
-
-// Radio buttons as one numbered choice, apart from any others that share their parent.
-class RadioGroup : public QButtonGroup {
- public:
-  RadioGroup(std::initializer_list<QAbstractButton*> buttons);
-
-  // -1 while none is checked.
-  int Index() const { return checkedId(); }
-  // An index outside the group changes nothing.
-  void SetIndex(int index);
-};
 
 // An edit with its spin arrows.
 class SpinEdit : public QWidget {

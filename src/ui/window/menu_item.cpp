@@ -5,7 +5,6 @@
 
 #include <QActionGroup>
 #include <QMenu>
-#include <QMetaMethod>
 #include <QPointer>
 #include <QRegularExpression>
 
@@ -117,10 +116,6 @@ void TMenuItem::Clear() {
 
 void TMenuItem::Click() {
   if (enabled_) Q_EMIT OnClick(*this);
-}
-
-bool TMenuItem::HasClickHandler() const {
-  return isSignalConnected(QMetaMethod::fromSignal(&TMenuItem::OnClick));
 }
 
 TPopupMenu::TPopupMenu(QWidget* owner) : TMenuItem({}, owner) {}

@@ -60,7 +60,6 @@ class TMenuItem : public QObject {
   void Clear();
 
   void Click();
-  bool HasClickHandler() const;
 
  Q_SIGNALS:
   // For an item with a submenu: it is about to show, and may bring its items up to date.

@@ -121,10 +121,6 @@ void TestSimulator::DenyMarket(uint16_t market_code) {
   Run([&] { simulator_->content().login.denied_markets.insert(market_code); });
 }
 
-void TestSimulator::SetNewestClientVersion(int32_t version) {
-  Run([&] { simulator_->content().newest_client_version = version; });
-}
-
 void TestSimulator::ServeFile(const Gbk& name, Bytes content, uint32_t broker_id) {
   Run([&] { simulator_->content().files[name] = {std::move(content), broker_id}; });
 }

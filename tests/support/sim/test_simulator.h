@@ -82,7 +82,6 @@ class TestSimulator {
   void AcceptLogins();
   // Later logins get no service mask for it.
   void DenyMarket(uint16_t market_code);
-  void SetNewestClientVersion(int32_t version);
   void ServeFile(const Gbk& name, Bytes content, uint32_t broker_id = kCommonFilesBroker);
 
   // Links.

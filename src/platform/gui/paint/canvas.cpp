@@ -142,12 +142,6 @@ void Canvas::Fill(const Rect& rect, Color color) {
 
 void Canvas::Invert(const Rect& rect) { FillWith(rect, Pen::Xor(Color::kWhite)); }
 
-void Canvas::Blend(const Rect& rect, Color color, int alpha) {
-  QColor translucent = ToQColor(color);
-  translucent.setAlpha(alpha);
-  if (!rect.IsEmpty()) painter_.fillRect(QRect(rect), translucent);
-}
-
 void Canvas::VerticalGradient(const Rect& rect, Color top, Color bottom) {
   for (int y = rect.top; y < rect.bottom; ++y) {
     Fill({rect.left, y, rect.right, y + 1},
@@ -177,13 +171,6 @@ void Canvas::Frame(const Rect& rect, const Pen& pen) {
             {edge.left, edge.bottom},
             edge.TopLeft()},
            pen);
-}
-
-void Canvas::Bevel(const Rect& rect, Color top_left, Color bottom_right) {
-  Fill({rect.left, rect.top, rect.right - 1, rect.top + 1}, top_left);
-  Fill({rect.left, rect.top, rect.left + 1, rect.bottom - 1}, top_left);
-  Fill({rect.right - 1, rect.top, rect.right, rect.bottom}, bottom_right);
-  Fill({rect.left, rect.bottom - 1, rect.right, rect.bottom}, bottom_right);
 }
 
 void Canvas::FocusFrame(const Rect& rect) {

@@ -90,15 +90,12 @@ class Canvas {
   void Pixel(QPoint at, Color color);
   void Fill(const Rect& rect, Color color);
   void Invert(const Rect& rect);
-  // `alpha` runs from 0 (nothing) to 255 (as Fill).
-  void Blend(const Rect& rect, Color color, int alpha);
   // The first row or column has the first colour exactly, and the last one the second.
   void VerticalGradient(const Rect& rect, Color top, Color bottom);
   void HorizontalGradient(const Rect& rect, Color left, Color right);
 
   // Outlines run along the outermost pixels inside the rectangle.
   void Frame(const Rect& rect, const Pen& pen);
-  void Bevel(const Rect& rect, Color top_left, Color bottom_right);
   void FocusFrame(const Rect& rect);
   void Box(const Rect& rect, Color fill, Color border);
   void RoundBox(const Rect& rect, int corner_diameter, Color fill, Color border);
