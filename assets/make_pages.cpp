@@ -1,7 +1,7 @@
 // Writes the shipped pages. After changing the table, run build/<preset>/bin/make-pages assets/cfg
 #include <QDir>
 
-#include "platform/os/file.h"
+#include "platform/os/files/file.h"
 #include "support/marketdata/test_store.h"
 #include "views/pages/page_file.h"
 
