@@ -12,8 +12,10 @@
 #include "net/info/info_events.h"
 #include "net/info/normal_clnt.h"
 #include "net/link/clients.h"
+#include "net/wire/realtime_frames.h"
 #include "shell/frame/frame_timer.h"
 #include "shell/frame/view_pulses.h"
+#include "shell/menus/look_menus.h"
 #include "shell/quotes/subscription_planner.h"
 #include "support/platform/allocations.h"
 
@@ -142,6 +144,22 @@ TEST_F(QuoteRoad, TheSubscriptionsFollowRandomChangesOfThePanes) {
       ASSERT_TRUE(WaitUntil(in_step)) << seed << ", step " << step;
     }
   }
+}
+
+TEST_F(QuoteRoad, AThemeSwitchSubscribesToEverythingAfresh) {
+  Start();
+  const auto resets = [&] {
+    return std::ranges::count_if(simulator_.Requests(Port::kRealtime), [](const auto& request) {
+      return request.type == FrameType::kSubscription &&
+             SubscriptionOp{request.body[0]} == SubscriptionOp::kReset;
+    });
+  };
+  const auto resets_before = resets();
+
+  NextTheme(terminal_.frame());
+
+  ASSERT_TRUE(WaitUntil([&] { return resets() > resets_before; }));
+  EXPECT_TRUE(WaitUntil([&] { return simulator_.Subscriptions().contains(kCopper); }));
 }
 
 TEST_F(QuoteRoad, ANewTradingDayResetsTheMarketAndRefillsIt) {

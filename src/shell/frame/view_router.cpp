@@ -15,7 +15,10 @@ namespace vexa {
 
 ViewRouter::ViewRouter(TMFrame& frame) : frame_(frame) {
   Mailbox& mailbox = frame.mailbox();
-  mailbox.On(Msg::kStyleChanged, [this] { ReloadStyle(); });
+  mailbox.On(Msg::kStyleChanged, [this] {
+    ReloadStyle();
+    frame_.subscriptions().RefreshSubscriptions(true);
+  });
   mailbox.On(Msg::kViewOptionsChanged,
              [this] { frame_.ForEachView(&TMultiViewChild::ReloadViewOptions); });
   mailbox.On<ChartSettingChanged>([this](const ChartSettingChanged& changed) {
@@ -63,7 +66,6 @@ void ViewRouter::ReloadStyle() {
   SelectTheme(CurrentTheme());
   if (TMultiViewMain* page = frame_.page()) page->ApplyStyle();
   frame_.hooks().style_changed.Run();
-  frame_.subscriptions().RefreshSubscriptions(true);
 }
 
 void ViewRouter::ShowInLinkedCharts(const TMultiViewChild& leader) {

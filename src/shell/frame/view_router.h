@@ -21,7 +21,8 @@ class ViewRouter : public ViewHost {
   void AddAlarm(QWidget& owner, STKPTR stock) override;
   void EditOptions(TMultiViewChild& view) override;
 
-  // Loads the current theme again and restyles everything. Msg::kStyleChanged does the same.
+  // Loads the current theme again and restyles everything. Other fonts show other rows, so refresh
+  // the subscriptions afterwards.
   void ReloadStyle();
 
  private:

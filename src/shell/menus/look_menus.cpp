@@ -9,6 +9,7 @@
 #include "shell/frame/view_router.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
+#include "shell/quotes/subscription_planner.h"
 #include "ui/window/repaint.h"
 #include "views/panes/multi_view_child.h"
 
@@ -24,6 +25,7 @@ void SwitchTheme(TMFrame& frame, int theme) {
   if (theme == CurrentTheme()) return;
   SelectTheme(theme);
   frame.view_router().ReloadStyle();
+  frame.subscriptions().RefreshSubscriptions(false);
 }
 
 void SwitchTimeZone(TMFrame& frame, int zone) {
