@@ -7,6 +7,7 @@
 #include "net/info/normal_clnt.h"
 #include "net/link/clients.h"
 #include "quote/table/quote_table.h"
+#include "shell/tools/frame_alarms.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/waiting.h"
 #include "support/shell/terminal.h"
@@ -64,6 +65,17 @@ TEST_F(MarketReload, AnOpenTableKeepsItsInstrumentsAndTheirQuotes) {
   EXPECT_THAT(*table().CurrentStockList().items,
               ElementsAre(StoredStock(kCopper), StoredStock(kGold)));
   EXPECT_TRUE(RowsAreLive());
+}
+
+TEST_F(MarketReload, AnAlarmFollowsItsContractAndIsSaved) {
+  TAlarm& engine = terminal_.frame().alarms().desk().engine();
+  ASSERT_TRUE(engine.AddAlarm({StoredStock(kCopper)}));
+
+  ListAContractBeforeCopper();
+  EXPECT_EQ(engine.alarms().at(0).stock, StoredStock(kCopper));
+  const TAlarm from_the_file;
+  ASSERT_EQ(from_the_file.alarms().size(), 1U);
+  EXPECT_EQ(from_the_file.alarms()[0].stock, StoredStock(kCopper));
 }
 
 TEST_F(MarketReload, AnOpenPickerGivesTheInstrumentThatItShows) {

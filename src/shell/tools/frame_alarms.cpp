@@ -26,7 +26,9 @@ FrameAlarms::FrameAlarms(TMFrame& frame) {
     if (desk_) desk_->engine().RearmAll();
   });
   hooks.after_blocks_rebuilt.Add([this](uint8_t market) {
-    if (desk_ && GetMarketCode(market) == market_code::kShfe) desk_->engine().FindStocksAgain();
+    if (!desk_ || GetMarketCode(market) != market_code::kShfe) return;
+    std::ignore = desk_->engine().SaveAlarms();  // They are written again at the close.
+    desk_->engine().FindStocksAgain();
   });
   hooks.closing.Add(CloseStage::kAlarms, [this] { Save(); });
 }
