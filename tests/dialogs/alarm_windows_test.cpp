@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <QScopedValueRollback>
 #include <QToolBar>
 
+#include "core/settings/frame_options.h"
 #include "dialogs/alarms/alarm_desk.h"
 #include "dialogs/alarms/alarm_list_window.h"
 #include "dialogs/alarms/fired_alarms_window.h"
@@ -96,7 +98,17 @@ TEST_F(AlarmWindows, AFiredAlarmPopsUpAndLeadsToItsChart) {
   window->findChild<TXPButton*>("XPButton1")->click();
   EXPECT_EQ(page_.active().type(), ViewType::kTrend);
   EXPECT_EQ(page_.active().attr().stock, TestStore::Stock("600000"));
+  EXPECT_TRUE(page_.active().attr().InTickMode());
   EXPECT_EQ(Shown<TAlarmWin>(), nullptr);
+}
+
+TEST_F(AlarmWindows, TheWayFromTheFiredAlarmsToTheSettingsOffersToSwitchThemOn) {
+  const QScopedValueRollback off(FrameOptions::Current().alarms_on, false);
+  desk_.ShowFiredAlarms();
+  prompts_.WillAnswer(Answer::kYes);
+  Click(*Shown<TAlarmWin>()->findChild<TXPButton*>("XPButton2"));
+  EXPECT_TRUE(FrameOptions::Current().alarms_on);
+  EXPECT_NE(Shown<TAlartfm>(), nullptr);
 }
 
 TEST_F(AlarmWindows, AnAlarmThatPopsUpOverAModalBoxCanBeClosedButLeadsNowhere) {

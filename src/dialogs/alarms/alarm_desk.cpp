@@ -4,9 +4,11 @@
 #include <QPointer>
 #include <QWindow>
 
+#include "core/settings/frame_options.h"
 #include "dialogs/alarms/alarm_editor.h"
 #include "dialogs/alarms/alarm_list_window.h"
 #include "dialogs/alarms/fired_alarms_window.h"
+#include "platform/os/prompt.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
 
@@ -31,6 +33,11 @@ void JoinModalBox(QWidget& window) {
 
 }  // namespace
 
+void OfferToSwitchAlarmsOn() {
+  bool& alarms_on = FrameOptions::Current().alarms_on;
+  if (!alarms_on) alarms_on = Confirm("预警功能已禁用。要启用吗?  ");
+}
+
 AlarmDesk::AlarmDesk(TMultiViewMain& page) : page_(page) {
   QObject::connect(&engine_, &TAlarm::Fired, [this] { OnFired(); });
   mailbox_.On(Msg::kAlarmFired, [this] { ShowFiredAlarms(); });
@@ -39,6 +46,7 @@ AlarmDesk::AlarmDesk(TMultiViewMain& page) : page_(page) {
 AlarmDesk::~AlarmDesk() = default;
 
 void AlarmDesk::ShowSettings() {
+  OfferToSwitchAlarmsOn();
   if (!settings_) {
     settings_ = std::make_unique<TAlartfm>(page_.window(), engine_);
     QObject::connect(settings_.get(), &TAlartfm::FiredAlarmsWanted, [this] { ShowFiredAlarms(); });
@@ -78,6 +86,7 @@ void AlarmDesk::ShowTrend(STKPTR stock) {
   VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kTrend);
   attr.stock = stock;
   ShowInViewOfItsType(page_, attr);
+  if (TMultiViewChild* chart = page_.active_view()) FollowTickPreference(*chart);
 }
 
 }  // namespace vexa

@@ -12,6 +12,9 @@ class TAlarmWin;
 class TAlartfm;
 class TMultiViewMain;
 
+// Asks only while the alarms are switched off.
+void OfferToSwitchAlarmsOn();
+
 class AlarmDesk {
  public:
   // `page` is where a fired alarm's chart is shown; its window owns the settings window.
@@ -20,6 +23,7 @@ class AlarmDesk {
 
   TAlarm& engine() { return engine_; }
 
+  // It first offers to switch the alarms on.
   void ShowSettings();
   void ShowFiredAlarms();
   void HideWindows();

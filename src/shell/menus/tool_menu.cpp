@@ -33,17 +33,13 @@ void EditColumns(TMFrame& frame) {
   if (TReport* table = frame.navigator().ActiveQuoteTable()) table->menu().EditColumns();
 }
 
-void ShowAlarmWindow(TMFrame& frame, void (AlarmDesk::*show)()) {
-  bool& alarms_on = FrameOptions::Current().alarms_on;
-  if (!alarms_on) alarms_on = Confirm("预警功能已禁用。要启用吗?  ");
-  (frame.alarms().desk().*show)();
-}
-
 void BindAlarms(TMFrame& frame) {
   frame.commands().Bind(Command::kAlarmSettings,
-                        [&frame] { ShowAlarmWindow(frame, &AlarmDesk::ShowSettings); });
-  frame.menus().Bind(MenuId::kFiredAlarms,
-                     [&frame] { ShowAlarmWindow(frame, &AlarmDesk::ShowFiredAlarms); });
+                        [&frame] { frame.alarms().desk().ShowSettings(); });
+  frame.menus().Bind(MenuId::kFiredAlarms, [&frame] {
+    OfferToSwitchAlarmsOn();
+    frame.alarms().desk().ShowFiredAlarms();
+  });
   frame.menus().BindSwitch(MenuId::kAlarmsOn, FrameOptions::Current().alarms_on);
 }
 
