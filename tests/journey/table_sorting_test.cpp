@@ -104,6 +104,18 @@ TEST_F(TableSortingJourney, EveryShippedBlockIsRankedByItsOwnInstrumentsFigures)
   }
 }
 
+// No title sorts by the time, but a page file can name any column.
+TEST_F(TableSortingJourney, AColumnThatTheServerCannotRankDoesNotCostTheLink) {
+  BLOCK* own = Blocks().AddUserBlock("own");
+  own->Append(StoredStock(kCopper));
+  for (const BlockId block : {table().current_block()->id, own->id}) {
+    ASSERT_TRUE(table().ShowBlock(block));
+    table().SetSortOrder(ColumnId::kTime, true);
+    Pulse(TimerPulse::kSort);
+    ASSERT_TRUE(NormalClient->IsOpen());
+  }
+}
+
 TEST_F(TableSortingJourney, AnOvertakenRankingIsDroppedWithItsFile) {
   Send(table().handle(), SortByColumn{ColumnId::kLast});
   Show("大商所");

@@ -59,7 +59,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   void RequestPopupMessages(bool all);
   void RequestSlowNetworkNotice();
   // A ranking of a market's or a group's block, or of a list that is not empty, to go to `target`.
-  // False when the queue does not take the request.
+  // False when the server has no such ranking, or the queue does not take the request.
   bool RequestSortData(uint32_t caller_value, ColumnId column, BlockId block, Handle target);
   bool RequestSortData(uint32_t caller_value, ColumnId column, std::vector<STKPTR> stocks,
                        Handle target, SortDelivery delivery = SortDelivery::kFile);

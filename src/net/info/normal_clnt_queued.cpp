@@ -17,6 +17,12 @@ bool MessagesEnabled() {
   return config.GetInt(ConfigFile::kSetting, "Parameter", "EnableWebMsg", 0) > 0;
 }
 
+// The queue closes the link over a request that cannot be sent, and a table would ask again and
+// again.
+bool QueueRanking(InfoRequest request) {
+  return BuildSortRequest(request) && QueueInfoRequest(std::move(request));
+}
+
 void OnMessagesReply(const PacketHead& head, ByteView body) {
   const auto messages = body.Read<MessagesHead>();
   if (!messages || body.empty() || body.size() != messages->record_count * kMessageRecordSize)
@@ -78,7 +84,7 @@ void TNormalClnt::QueueMessageRequest(MessageSubtype subtype, MessageMode mode) 
 
 bool TNormalClnt::RequestSortData(uint32_t caller_value, ColumnId column, BlockId block,
                                   Handle target) {
-  return QueueInfoRequest({.kind = RequestKind::kSort,
+  return QueueRanking({.kind = RequestKind::kSort,
                            .param_a = static_cast<uint32_t>(column),
                            .word_i = static_cast<uint16_t>(block),
                            .window = static_cast<uint64_t>(target),
@@ -88,7 +94,7 @@ bool TNormalClnt::RequestSortData(uint32_t caller_value, ColumnId column, BlockI
 bool TNormalClnt::RequestSortData(uint32_t caller_value, ColumnId column,
                                   std::vector<STKPTR> stocks, Handle target,
                                   SortDelivery delivery) {
-  return !stocks.empty() && QueueInfoRequest({.kind = RequestKind::kSort,
+  return !stocks.empty() && QueueRanking({.kind = RequestKind::kSort,
                                               .market = static_cast<uint16_t>(delivery),
                                               .param_a = static_cast<uint32_t>(column),
                                               .stocks = std::move(stocks),
