@@ -46,14 +46,17 @@ ShortNames ReadShortNames(GbkView folder) {
   return config.ReadSection(ConfigFile::kShortName, folder);
 }
 
-// The first replacement that changes the name and fits is the only one made.
+// Rewrites the name, unless that would change nothing or the result would not fit.
+bool MatchCodeRule(IDS& record, GbkView search, GbkView replacement) {
+  const Gbk name = ReplaceAll(record.name, search, replacement);
+  if (name.size() >= sizeof record.name || name == record.name.view()) return false;
+  record.name = name;
+  return true;
+}
+
 void Shorten(IDS& record, const ShortNames& short_names) {
   for (const auto& [text, replacement] : short_names) {
-    const Gbk name = ReplaceAll(record.name, text, replacement);
-    if (name.size() < sizeof record.name && name != record.name.view()) {
-      record.name = name;
-      return;
-    }
+    if (MatchCodeRule(record, text, replacement)) return;
   }
 }
 

@@ -9,12 +9,17 @@ namespace {
 
 using RuleKind = CUserMarketRule::Kind;
 
+// Of a text that is longer than `limit`, the whole characters in its last `tail_bytes`.
+GbkView ClipText(GbkView text, size_t limit, size_t tail_bytes) {
+  if (text.size() <= limit) return text;
+  while (text.size() > tail_bytes) text = text.Mid(text.CharSize(0));
+  return text;
+}
+
 // Long names differ at their end, so that is what a block keeps.
 GbkView FitBlockName(GbkView name) {
   constexpr size_t kTailBytes = 12;
-  if (name.size() < sizeof(BlockName)) return name;
-  while (name.size() > kTailBytes) name = name.Mid(name.CharSize(0));
-  return name;
+  return ClipText(name, sizeof(BlockName) - 1, kTailBytes);
 }
 
 BlockKind TypeOfLoneRule(RuleKind kind) {
