@@ -2,12 +2,12 @@
 
 namespace vexa {
 
-GbkView ClientVersionText() { return VEXA_VERSION; }
+GbkView ProgramVersionText() { return VEXA_VERSION; }
 
-uint32_t ClientVersionNumber() {
+uint32_t ProgramVersionNumber() {
   constexpr uint32_t kMajorUnit = 10'000'000;
   constexpr uint32_t kMinorUnit = 10'000;
-  const auto numbers = ClientVersionText().Split('.');
+  const auto numbers = ProgramVersionText().Split('.');
   return numbers[0].ToInt() * kMajorUnit + numbers[1].ToInt() * kMinorUnit + numbers[2].ToInt();
 }
 

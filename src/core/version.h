@@ -8,8 +8,8 @@
 namespace vexa {
 
 // "major.minor.patch"
-GbkView ClientVersionText();
+GbkView ProgramVersionText();
 // The same as servers take it: major x 10000000 + minor x 10000 + patch.
-uint32_t ClientVersionNumber();
+uint32_t ProgramVersionNumber();
 
 }  // namespace vexa

@@ -70,7 +70,7 @@ TEST_F(ServerMessagesJourney, ANoticeRecordsTheNewestVersionThatHasRun) {
     Send(FrameHandle(), MessagesArrived{MessageSubtype::kNotices});
     return GetProfileInt(file, "General", "AppVersion", 0);
   };
-  EXPECT_EQ(version_after_notice(), static_cast<int>(ClientVersionNumber()));
+  EXPECT_EQ(version_after_notice(), static_cast<int>(ProgramVersionNumber()));
   ASSERT_TRUE(WriteProfileString(file, "General", "AppVersion", "990000000"));
   EXPECT_EQ(version_after_notice(), 990000000);
   EXPECT_TRUE(Popups().isEmpty());

@@ -61,7 +61,7 @@ void TQueryCFMMCForm::showEvent(QShowEvent* event) {
   const bool safe = KeepsSecrets(address);
   browser_->setVisible(safe);
   refusal_->setVisible(!safe);
-  if (safe) browser_->PostForm(address, MarginCentreLoginForm(token_, ClientVersionNumber()));
+  if (safe) browser_->PostForm(address, MarginCentreLoginForm(token_, ProgramVersionNumber()));
 }
 
 }  // namespace vexa

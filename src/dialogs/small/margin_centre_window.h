@@ -15,7 +15,7 @@ struct MarginCentreToken {
   FixedGbk<24> password;
 };
 
-// The body of the login request, URL-encoded. `version` is as ClientVersionNumber gives it.
+// The body of the login request, URL-encoded. `version` is as ProgramVersionNumber gives it.
 QByteArray MarginCentreLoginForm(const MarginCentreToken& token, uint32_t version);
 
 // The token is a password: it is sent over https or to this machine, and to no other address.

@@ -87,7 +87,7 @@ uint32_t ConfiguredBrokerId() {
 LoginRequest BuildLoginRequest() {
   LoginRequest request{.broker_id = ConfiguredBrokerId(),
                        .mac_text = GetPhysicalMacText().view(),
-                       .client_version = ClientVersionNumber()};
+                       .client_version = ProgramVersionNumber()};
   FillAccount(request);
   request.digest = ComputeLoginDigest(request);
   return request;

@@ -85,21 +85,21 @@ void TNormalClnt::QueueMessageRequest(MessageSubtype subtype, MessageMode mode) 
 bool TNormalClnt::RequestSortData(uint32_t caller_value, ColumnId column, BlockId block,
                                   Handle target) {
   return QueueRanking({.kind = RequestKind::kSort,
-                           .param_a = static_cast<uint32_t>(column),
-                           .word_i = static_cast<uint16_t>(block),
-                           .window = static_cast<uint64_t>(target),
-                           .caller_value = caller_value});
+                       .param_a = static_cast<uint32_t>(column),
+                       .word_i = static_cast<uint16_t>(block),
+                       .window = static_cast<uint64_t>(target),
+                       .caller_value = caller_value});
 }
 
 bool TNormalClnt::RequestSortData(uint32_t caller_value, ColumnId column,
                                   std::vector<STKPTR> stocks, Handle target,
                                   SortDelivery delivery) {
   return !stocks.empty() && QueueRanking({.kind = RequestKind::kSort,
-                                              .market = static_cast<uint16_t>(delivery),
-                                              .param_a = static_cast<uint32_t>(column),
-                                              .stocks = std::move(stocks),
-                                              .window = static_cast<uint64_t>(target),
-                                              .caller_value = caller_value});
+                                          .market = static_cast<uint16_t>(delivery),
+                                          .param_a = static_cast<uint32_t>(column),
+                                          .stocks = std::move(stocks),
+                                          .window = static_cast<uint64_t>(target),
+                                          .caller_value = caller_value});
 }
 
 bool TNormalClnt::DispatchReply(const PacketHead& head, ByteView body) {

@@ -118,7 +118,7 @@ std::optional<Body> BuildBody(const InfoRequest& r) {
     case kClientVersion:
       return ClientVersionBody{};
     case kVersionReport:
-      return VersionReport{ClientVersionText()};
+      return VersionReport{ProgramVersionText()};
     case kMessages:
       return MessagesBody(r);
     case kSort:

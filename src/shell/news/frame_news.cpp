@@ -35,10 +35,10 @@ void ShowServerText() {
 
 void RememberVersion() {
   const auto seen = static_cast<uint32_t>(GetProfileInt(kVersionFile, "General", "AppVersion", 0));
-  if (seen >= ClientVersionNumber()) return;
+  if (seen >= ProgramVersionNumber()) return;
   // If this fails, the next notice tries again.
   std::ignore = WriteProfileString(kVersionFile, "General", "AppVersion",
-                                   FormatGbk("%u", ClientVersionNumber()));
+                                   FormatGbk("%u", ProgramVersionNumber()));
 }
 
 }  // namespace

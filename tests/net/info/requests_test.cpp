@@ -49,7 +49,7 @@ TEST(RequestFrames, HaveTheServersLayouts) {
        31,
        Join(shfe, wire_code, Hex("03000000 00"))},
       {{.kind = kClientVersion}, 70, Bytes(4)},
-      {{.kind = kVersionReport}, 53, Padded(Join(ClientVersionText()), 72)},
+      {{.kind = kVersionReport}, 53, Padded(Join(ProgramVersionText()), 72)},
       {{.kind = kSort, .param_a = 90, .stocks = {store.Stock("030105")}},
        101,
        Hex("1a 00000000 0100 0000 9808 0100")},
