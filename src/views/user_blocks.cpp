@@ -1,7 +1,7 @@
 #include "views/user_blocks.h"
 
+#include "core/saving.h"
 #include "marketdata/block/block_group.h"
-#include "platform/os/prompt.h"
 #include "views/view_host.h"
 
 namespace vexa {
@@ -24,7 +24,7 @@ void RenumberItems(BLOCK& block) {
 }
 
 void SaveUserBlocksOrTell() {
-  if (!Blocks().SaveUserBlocks()) ShowError("保存板块失败。  ");
+  SaveOrTell({"保存板块失败。  ", [] { return Blocks().SaveUserBlocks(); }});
 }
 
 }  // namespace vexa

@@ -1,8 +1,8 @@
 #include "core/settings/setting_changes.h"
 
+#include "core/saving.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "platform/os/prompt.h"
 
 namespace vexa {
 
@@ -33,7 +33,7 @@ bool SettingChanges::Save(const SaveOptions& options) const {
 }
 
 void SettingChanges::SaveOrTell() const {
-  if (!Save()) ShowError("保存设置失败。  ");
+  vexa::SaveOrTell({kSettingsNotSaved, [*this] { return Save(); }});
 }
 
 SettingChanges ParameterChanges() { return {ConfigFile::kSetting, "Parameter"}; }

@@ -6,6 +6,8 @@
 
 namespace vexa {
 
+inline constexpr char kSettingsNotSaved[] = "保存设置失败。  ";
+
 class SettingChanges {
  public:
   SettingChanges(ConfigFile file, GbkView section) : file_(file), section_(section) {}

@@ -81,7 +81,10 @@ void TAlarm::FindStocksAgain() { Decode(EncodeAlarms(settings_)); }
 
 void TAlarm::LoadAlarms() { Decode(ReadWholeFile(AlarmFile()).value_or(Bytes())); }
 
-bool TAlarm::SaveAlarms() const { return SaveFile(AlarmFile(), EncodeAlarms(settings_)); }
+bool TAlarm::SaveAlarms() const {
+  const Bytes file = EncodeAlarms(settings_);
+  return ReadWholeFile(AlarmFile()) == file || SaveFile(AlarmFile(), file);
+}
 
 void TAlarm::Decode(ByteView file) {
   settings_.alarms.clear();

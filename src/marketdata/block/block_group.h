@@ -60,6 +60,7 @@ class TBlockGroup {
   void RemoveUserBlock(BlockId id);
   // False leaves the file as it was. It is never replaced by blocks that could not be read in full.
   [[nodiscard]] bool SaveUserBlocks();
+  bool last_save_failed() const { return last_save_failed_; }
 
  private:
   // These give null when their table is full.
@@ -79,6 +80,7 @@ class TBlockGroup {
   // Both have room for all their slots from the start, so adding one moves none.
   std::vector<BLOCK> blocks_;
   std::vector<BlockTypeInfo> types_;
+  bool last_save_failed_ = false;
 };
 
 // The one group. There must be one.

@@ -85,7 +85,8 @@ void TBlockGroup::LoadIniBlocks(BlockTypeInfo& type, BlockKind kind) {
 
 bool TBlockGroup::SaveUserBlocks() {
   const BlockTypeInfo* type = GetUserBlockType();
-  return type && SaveIniBlocks(*type);
+  last_save_failed_ = !type || !SaveIniBlocks(*type);
+  return !last_save_failed_;
 }
 
 bool TBlockGroup::SaveIniBlocks(const BlockTypeInfo& type) {

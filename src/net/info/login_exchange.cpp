@@ -2,7 +2,7 @@
 
 #include "core/settings/configure_mgr.h"
 #include "core/version.h"
-#include "net/login/password_digest.h"
+#include "net/login/account.h"
 #include "net/wire/replies.h"
 #include "platform/os/network/adapters.h"
 
@@ -29,7 +29,7 @@ void FillAccount(LoginRequest& request) {
     return;
   }
   const Gbk prefix = config.GetString(ConfigFile::kUserSetting, "UserInfo", "fix");
-  request.user_name = prefix.view().Left(kMaxUserPrefixSize) + ServerSetting("Server", "UserName");
+  request.user_name = prefix.view().Left(kMaxUserPrefixSize) + AccountName();
   request.password = PasswordDigest();
 }
 

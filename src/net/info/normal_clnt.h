@@ -7,6 +7,7 @@
 #include "marketdata/loading/market_downloader.h"
 #include "net/info/info_request.h"
 #include "net/info/replies/history_replies.h"
+#include "net/info/replies/market_list.h"
 #include "net/info/replies/whole_reply.h"
 #include "net/link/clients.h"
 #include "net/link/frame_link.h"
@@ -36,8 +37,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   // leave the local files as they were.
   VersionCheck CheckClientVersion();
   [[nodiscard]] ConnectResult DownloadConfigFiles(Handle window = Handle::kNone);
-  // The number of markets in a new list, 0 if ours is current.
-  [[nodiscard]] std::optional<int> DownloadMarketInfo();
+  [[nodiscard]] MarketListUpdate DownloadMarketInfo();
   // The number of files asked for.
   int DownloadListedFiles(Handle window, const Path& list, int progress_base, bool common);
   // Also true when the server has nothing newer.

@@ -114,7 +114,12 @@ ConnectResult TNormalClnt::DownloadConfigFiles(Handle window) {
   // Or the loader would set the data folder aside together with what is put there below.
   PrepareDataFolder();
   Post(window, Step{Step::kMarketList});
-  if (!DownloadMarketInfo()) {
+  const MarketListUpdate update = DownloadMarketInfo();
+  if (update == MarketListUpdate::kNotSaved) {
+    SetErrorText("无法保存市场信息，请检查磁盘空间"_gbk);
+    return ConnectResult::kNoSocket;  // The fault is at our end: no other server would do better.
+  }
+  if (update == MarketListUpdate::kNotReceived) {
     SetErrorText("市场信息下载失败"_gbk);
     return ConnectResult::kFailed;
   }
@@ -126,10 +131,10 @@ ConnectResult TNormalClnt::DownloadConfigFiles(Handle window) {
   return ConnectResult::kOk;
 }
 
-std::optional<int> TNormalClnt::DownloadMarketInfo() {
+MarketListUpdate TNormalClnt::DownloadMarketInfo() {
   const auto reply = Exchange(MarketListRequest(), FrameType::kMarketList);
-  if (reply.outcome() == WholeReply::Outcome::kOtherReply) return 0;
-  if (!reply.complete()) return std::nullopt;
+  if (reply.outcome() == WholeReply::Outcome::kOtherReply) return MarketListUpdate::kCurrent;
+  if (!reply.complete()) return MarketListUpdate::kNotReceived;
   return SaveMarketList(reply.Joined());
 }
 

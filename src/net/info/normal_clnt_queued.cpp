@@ -158,7 +158,8 @@ void TNormalClnt::ShowText(GbkView text) {
 void TNormalClnt::OnMarketList(const PacketHead& head, ByteView body) {
   if (head.IsFirstFragment()) market_list_.emplace(FrameType::kMarketList);
   if (!market_list_ || market_list_->Add(head, body)) return;
-  if (market_list_->complete() && SaveMarketList(market_list_->Joined()) > 0) {
+  if (market_list_->complete() &&
+      SaveMarketList(market_list_->Joined()) == MarketListUpdate::kSaved) {
     Post(FrameHandle(), MarketListChanged{});
   }
   market_list_.reset();

@@ -2,7 +2,7 @@
 
 #include <QMouseEvent>
 
-#include "core/settings/configure_mgr.h"
+#include "core/settings/setting_changes.h"
 #include "core/time/date_time_fields.h"
 #include "net/info/local_files.h"
 #include "platform/gui/web_view.h"
@@ -107,7 +107,7 @@ void TQQMsgDlg::mouseReleaseEvent(QMouseEvent* event) {
 
 void TQQMsgDlg::closeEvent(QCloseEvent*) {
   if (!HasTickBox() || !not_again_today_ || NetworkNoticesBlocked()) return;
-  ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Parameter", "Networkblocked", Today());
+  ParameterChanges().SetInt("Networkblocked", Today()).SaveOrTell();
 }
 
 void TQQMsgDlg::LayOut() {

@@ -2,11 +2,11 @@
 
 #include <QCloseEvent>
 
-#include "core/settings/configure_mgr.h"
+#include "core/saving.h"
+#include "core/settings/setting_changes.h"
 #include "core/util_data.h"
 #include "formula/zq_calc.h"
 #include "marketdata/block/block_group.h"
-#include "platform/os/prompt.h"
 #include "quote/columns/table_defs.h"
 #include "shell/chrome/chrome_bindings.h"
 #include "shell/chrome/frame_chrome.h"
@@ -37,6 +37,7 @@
 #include "views/pages/page_list.h"
 #include "views/pages/page_store.h"
 #include "views/panes/multi_view_main.h"
+#include "views/user_blocks.h"
 
 namespace vexa {
 namespace {
@@ -47,8 +48,8 @@ QString BrandText(GbkView section, GbkView key) {
 
 void RememberPage(TMultiViewMain& page) {
   AutoSavePage(page);
-  // If this fails, the next start opens the page before.
-  if (!page.path().empty()) std::ignore = SaveLastPageFile(page.path());
+  if (page.path().empty() || page.path() == LastPageFile()) return;
+  SaveOrTell({kSettingsNotSaved, [path = page.path()] { return SaveLastPageFile(path); }});
 }
 
 }  // namespace
@@ -144,10 +145,13 @@ void TMFrame::resizeEvent(QResizeEvent*) {
 // Nothing is deleted here: a restart may come while a view's menu or dialog is still running.
 void TMFrame::FormClose() {
   if (std::exchange(phase_, Phase::kClosed) == Phase::kRunning) {
-    hooks_.closing.Run();
-    SaveFrameSettings(page_ ? this : nullptr);
-    if (!SaveTableDefs()) ShowError("保存栏目设置失败。  ");
-    if (page_) RememberPage(*page_);
+    RunLastSaves([this] {
+      hooks_.closing.Run();
+      SaveFrameSettings(page_ ? this : nullptr);
+      SaveOrTell({"保存栏目设置失败。  ", SaveTableDefs});
+      if (blocks_->last_save_failed()) SaveUserBlocksOrTell();
+      if (page_) RememberPage(*page_);
+    });
   }
   hide();
   Q_EMIT Closed();

@@ -8,6 +8,7 @@
 #include "core/util_data.h"
 #include "marketdata/loading/data_io.h"
 #include "net/info/normal_clnt.h"
+#include "net/login/account.h"
 #include "net/login/login_events.h"
 #include "net/realtime/real_data_clnt.h"
 #include "platform/os/prompt.h"
@@ -22,11 +23,6 @@ namespace vexa {
 namespace {
 
 constexpr size_t kLongestUserName = 15;
-
-Gbk StoredUserName() {
-  const Gbk name = ConfigureMgr::GetInstance().GetString(ConfigFile::kServer, "Server", "UserName");
-  return name.view().Left(kLongestUserName);
-}
 
 void CheckVersion(TNormalClnt& client, Handle window) {
   using Stage = LoginVersionStep::Stage;
@@ -73,7 +69,7 @@ bool LoginFlow::RunLoginDialog(bool reconnect) {
   const ModalScope modal;
   const QScopedValueRollback running(running_, true);
   const LoginResult result = TClientRight::Run(reconnect ? &frame_ : nullptr, *this, reconnect);
-  user_name_ = StoredUserName();
+  user_name_ = AccountName().view().Left(kLongestUserName);
   if (result == LoginResult::kOnline) {
     PublishClients();
     return true;

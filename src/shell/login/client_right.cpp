@@ -98,7 +98,7 @@ void TClientRight::LogIn() {
   if (typed.account.empty()) return ShowStatus("提示: 请输入账号");
   if (typed.password.empty()) return ShowStatus("提示: 请输入密码");
 
-  StoreCredentials(typed);
+  if (!StoreCredentials(typed)) ShowError("保存登录设置失败。  ");
   InfoServerList.Assign(PublicServersFastestFirst());
   if (InfoServerList.size() == 0) return GiveUp();
   TrySelectedServer();

@@ -1,8 +1,8 @@
 #include "shell/login/credentials.h"
 
 #include "calc/common_calculator.h"
-#include "core/settings/configure_mgr.h"
-#include "net/login/password_digest.h"
+#include "core/settings/setting_changes.h"
+#include "net/login/account.h"
 #include "platform/os/files/profile_files.h"
 
 namespace vexa {
@@ -16,18 +16,12 @@ Gbk Setting(GbkView key) {
   return ConfigureMgr::GetInstance().GetString(ConfigFile::kServer, kSection, key);
 }
 
-bool SetSetting(GbkView key, GbkView value) {
-  return ConfigureMgr::GetInstance().SetString(ConfigFile::kServer, kSection, key, value);
-}
-
 Gbk AccountPrefix() {
   const Gbk prefix = GetProfileString("..\\cfg\\usersetting.ini", "Parameter", "Prefix");
   return prefix.view().Left(kMaxPrefixSize);
 }
 
-Gbk StoredAccount() {
-  return WithoutAccountPrefix(Setting("UserName").view().Left(kMaxAccountSize));
-}
+Gbk StoredAccount() { return WithoutAccountPrefix(AccountName().view().Left(kMaxAccountSize)); }
 
 Gbk DigestOf(GbkView password) { return CommonCalculator::Md5Hex(ByteView(password)); }
 
@@ -41,12 +35,21 @@ Gbk StoredDigest() {
   return password.empty() ? Gbk() : DigestOf(password);
 }
 
-// The older forms go only once nothing depends on them.
-void StoreDigest(GbkView digest) {
-  if (!SetSetting("Md5Pwd", digest)) return;
-  SetSetting("SafePwd", {});
-  SetSetting("Password", {});
+Gbk KnownDigest() {
+  const Gbk digest = PasswordDigest();
+  return digest.empty() ? StoredDigest() : digest;
 }
+
+// The older forms go in the same write, as the login may depend on them until then.
+SettingChanges DigestChanges(GbkView digest) {
+  return SettingChanges(ConfigFile::kServer, kSection)
+      .SetString("Md5Pwd", digest)
+      .SetString("SafePwd", {})
+      .SetString("Password", {});
+}
+
+// What fails here is tried again, and reported, when the user logs in.
+void TidyStoredPassword(GbkView digest) { std::ignore = DigestChanges(digest).Save(); }
 
 }  // namespace
 
@@ -57,26 +60,29 @@ Gbk WithoutAccountPrefix(GbkView account) {
 
 Credentials LoadCredentials() {
   if (!ConfigureMgr::GetInstance().GetBool(ConfigFile::kServer, kSection, "SavePass", true)) {
-    StoreDigest({});
+    TidyStoredPassword({});
     return {.save = false};
   }
   const Gbk digest = StoredDigest();
-  if (!digest.empty()) StoreDigest(digest);
+  if (!digest.empty()) TidyStoredPassword(digest);
 
   const Gbk account = StoredAccount();
   if (account.empty()) return {Setting("DefaultLogin"), Setting("DefaultLogin")};
   return {account, digest.empty() ? GbkView() : kKnownPassword};
 }
 
-void StoreCredentials(const Credentials& credentials) {
-  ConfigureMgr::GetInstance().SetInt(ConfigFile::kServer, kSection, "SavePass", credentials.save);
-  const Gbk account = AccountPrefix() + credentials.account;
-  SetSetting("UserName", account.view().Left(kMaxAccountSize));
-
+bool StoreCredentials(const Credentials& credentials) {
+  const Gbk account = (AccountPrefix() + credentials.account).view().Left(kMaxAccountSize);
   const bool known = credentials.password == kKnownPassword;
-  const Gbk digest = known ? PasswordDigest() : DigestOf(credentials.password);
+  const Gbk digest = known ? KnownDigest() : DigestOf(credentials.password);
   HoldPasswordDigest(digest);
-  StoreDigest(credentials.save ? digest : Gbk());
+
+  const bool saved = DigestChanges(credentials.save ? digest : Gbk())
+                         .SetInt("SavePass", credentials.save)
+                         .SetString("UserName", account)
+                         .Save();
+  HoldAccountName(saved ? Gbk() : account);
+  return saved;
 }
 
 }  // namespace vexa

@@ -21,6 +21,7 @@ Gbk WithoutAccountPrefix(GbkView account);
 // Also turns a password that an earlier version has stored into its digest.
 Credentials LoadCredentials();
 // For the logins to come. Unless they are to be saved, the password's digest stays in memory.
-void StoreCredentials(const Credentials& credentials);
+// False when the file could not be written: they then serve for this run only.
+[[nodiscard]] bool StoreCredentials(const Credentials& credentials);
 
 }  // namespace vexa

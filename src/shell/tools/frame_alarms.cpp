@@ -1,8 +1,8 @@
 #include "shell/tools/frame_alarms.h"
 
+#include "core/saving.h"
 #include "core/settings/frame_options.h"
 #include "marketdata/market/market_table.h"
-#include "platform/os/prompt.h"
 #include "shell/frame/main_frame.h"
 #include "shell/quotes/subscription_planner.h"
 
@@ -36,7 +36,7 @@ FrameAlarms::FrameAlarms(TMFrame& frame) {
 void FrameAlarms::Save() {
   if (!desk_) return;
   desk_->HideWindows();
-  if (!desk_->engine().SaveAlarms()) ShowError("保存预警设置失败。  ");
+  SaveOrTell({"保存预警设置失败。  ", [this] { return desk_->engine().SaveAlarms(); }});
 }
 
 }  // namespace vexa

@@ -1,5 +1,6 @@
 #include "views/pages/page_store.h"
 
+#include "core/saving.h"
 #include "core/settings/frame_options.h"
 #include "core/util_data.h"
 #include "platform/os/files/file.h"
@@ -11,14 +12,10 @@
 namespace vexa {
 namespace {
 
+constexpr char kNotSaved[] = "保存页面失败。  ";
+
 PageNode SinglePane(const VIEW_ATTR_15& attr) {
   return {.pane = PaneRecords{attr, MVCDATA_17::ForNewPane()}};
-}
-
-void ReportFailedSave() { ShowError("保存页面失败。  "); }
-
-bool WritePage(const TMultiViewMain& page, const Path& path, const PageName& name) {
-  return SaveFile(path, EncodePage(name, page.DescribePage()));
 }
 
 // That of the page with this name, or else a free one.
@@ -61,7 +58,8 @@ void SavePage(TMultiViewMain& page) {
   if (path.empty()) return SavePageAs(page);
   if (IsDefaultPage(path) || IsSystemPage(path)) return;
   const Bytes old_file = ReadWholeFile(path).value_or(Bytes());
-  if (!WritePage(page, path, DecodePageName(old_file).value_or(PageName()))) ReportFailedSave();
+  const Bytes file = EncodePage(DecodePageName(old_file).value_or(PageName()), page.DescribePage());
+  SaveOrTell({kNotSaved, [path, file] { return SaveFile(path, file); }});
 }
 
 void SavePageAs(TMultiViewMain& page) {
@@ -69,13 +67,13 @@ void SavePageAs(TMultiViewMain& page) {
   if (!name) return;
   const std::optional<Path> path = PathForName(*name);
   if (!path) return ShowError("页面文件的数目已经达到上限，无法创建新页面。  ", "提示");
-  if (!WritePage(page, *path, *name)) return ReportFailedSave();
+  if (!SaveFile(*path, EncodePage(*name, page.DescribePage()))) return ShowError(kNotSaved);
 
   page.set_path(*path);
   if (!FindPageByPath(*path)) PageTable().push_back({*name, *path});
   const bool recorded = SavePageList() && SaveLastPageFile(*path);
   page.host().OnPageSavedAs(*FindPageByPath(*path));
-  if (!recorded) ReportFailedSave();
+  if (!recorded) ShowError(kNotSaved);
 }
 
 void AutoSavePage(TMultiViewMain& page) {

@@ -49,7 +49,7 @@ void NoteOrigin(VIEW_ATTR_15& attr, const VIEW_ATTR_15& origin) {
   attr.LoadPropertyFlags();
   attr.property_flags &= ~kOpenedFromReportProperty;
   if (from_report) attr.property_flags |= kOpenedFromReportProperty;
-  attr.SavePropertyFlags();
+  attr.SavePropertyFlags();  // Nothing of the user's choosing is lost if this fails.
 }
 
 void RefreshSubscriptions() { Post(FrameHandle(), Msg::kRefreshSubscriptions); }

@@ -5,13 +5,17 @@
 
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/market_table.h"
+#include "net/info/login_exchange.h"
 #include "platform/os/files/file.h"
 #include "quote/columns/table_defs.h"
 #include "shell/chrome/page_commands.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/tools/frame_alarms.h"
 #include "support/gui/modal_script.h"
+#include "support/platform/waiting.h"
+#include "support/shell/login_user.h"
 #include "support/shell/terminal.h"
+#include "views/pages/page_list.h"
 #include "views/pages/page_manager.h"
 #include "views/user_blocks.h"
 
@@ -77,8 +81,9 @@ TEST_F(FullDisk, EveryFailedSaveIsToldAndTheOldFilesStay) {
     frame().menus().Item(MenuId::kTrendFirst).Click();
     TableDefBlock().front().columns.pop_back();
     frame().CloseForRestart();
-    EXPECT_THAT(Told(), testing::UnorderedElementsAre("保存预警设置失败。  ", kSettingsNotSaved,
-                                                      "保存栏目设置失败。  ", "保存页面失败。  "));
+    EXPECT_THAT(Told(), ElementsAre("保存预警设置失败。  \n保存设置失败。  \n保存栏目设置失败。  \n"
+                                    "保存板块失败。  \n保存页面失败。  \n\n"
+                                    "请检查磁盘空间。是否重试？  "));
     terminal_.Quit();
   }
   EXPECT_EQ(UserFiles(), saved);
@@ -86,6 +91,61 @@ TEST_F(FullDisk, EveryFailedSaveIsToldAndTheOldFilesStay) {
   ASSERT_TRUE(terminal_.Start());
   EXPECT_EQ(own_block().items.size(), 1U);
   EXPECT_EQ(alarms().alarms().size(), 1U);
+}
+
+TEST_F(FullDisk, WhoeverMakesRoomAtTheCloseLosesNothing) {
+  const size_t columns = TableDefBlock().front().columns.size() - 1;
+  std::optional<FileFault> full(std::in_place, 1, FileFault::Lasting::kFromThenOn);
+  AddToBlockAndAlarms();
+  TableDefBlock().front().columns.pop_back();
+  frame().pages().OpenPageAt(*FindPageByPath(SystemPagePath(1)));
+
+  int boxes = 0;
+  const PromptPresenter scripted = SetPromptPresenter([&](const Prompt&) {
+    if (++boxes == 2) full.reset();
+    return Answer::kYes;
+  });
+  frame().CloseForRestart();
+  SetPromptPresenter(scripted);
+  EXPECT_EQ(boxes, 2);
+
+  ASSERT_TRUE(terminal_.Restart());
+  EXPECT_EQ(own_block().items.size(), 2U);
+  EXPECT_EQ(alarms().alarms().size(), 2U);
+  EXPECT_EQ(TableDefBlock().front().columns.size(), columns);
+  EXPECT_EQ(terminal_.page().path(), SystemPagePath(1));
+}
+
+TEST_F(FullDisk, WhatHasNotChangedIsNotComplainedOf) {
+  frame().pages().OpenPageAt(*FindPageByPath(SystemPagePath(1)));
+  ASSERT_TRUE(terminal_.Restart());
+  const FileFault full(1, FileFault::Lasting::kFromThenOn);
+  frame().CloseForRestart();
+  EXPECT_THAT(Told(), ElementsAre());
+}
+
+TEST_F(FullDisk, TheLoginIsForTheTypedAccountThoughItCannotBeStored) {
+  const FileFault full(1, FileFault::Lasting::kFromThenOn);
+  ASSERT_TRUE(terminal_.Restart([](QDialog& window) {
+    TypeLogin(window, "another", "secret");
+    EXPECT_TRUE(WaitUntil([&] { return !window.isVisible(); }));
+  }));
+  EXPECT_THAT(Told(), ElementsAre("保存登录设置失败。  "));
+  EXPECT_EQ(BuildLoginRequest().user_name.view(), "another");
+}
+
+TEST_F(FullDisk, AMarketListThatCannotBeStoredIsNotBlamedOnTheNetwork) {
+  terminal_.Quit();
+  RemoveFile(kMarketListFile);
+  ASSERT_TRUE(terminal_.Start([](QDialog& window) {
+    {
+      const FileFault full(1, FileFault::Lasting::kFromThenOn);
+      TypeLogin(window, "tester", "secret");
+      EXPECT_TRUE(WaitUntil([&] { return LoginStatus(window).endsWith("请检查磁盘空间"); }));
+    }
+    Terminal::LogIn(window);
+  }));
+  EXPECT_THAT(Told(), ElementsAre());
 }
 
 // Instruments whose table cannot be stored must not pass for delisted ones.

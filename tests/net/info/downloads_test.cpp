@@ -52,7 +52,7 @@ TEST_F(Downloads, TheMarketListBecomesItsFile) {
       Join(MarketListHead{{1, 2}, 3}, WireMarket("A", 2), WireMarket("B", 40), WireMarket("C", 0));
   Answer(kMarketList, {list.begin(), list.begin() + 77}, 0, 2);
   Answer(kMarketList, {list.begin() + 77, list.end()}, 1, 2);
-  ASSERT_EQ(client_.DownloadMarketInfo(), 3);
+  ASSERT_EQ(client_.DownloadMarketInfo(), MarketListUpdate::kSaved);
 
   EXPECT_EQ(ReadBytes(kMarketListFile).size(), 446218u);
   const auto markets = LoadMarketInfoFile().value();
@@ -64,7 +64,7 @@ TEST_F(Downloads, TheMarketListBecomesItsFile) {
 
   TakeRequest(kMarketList);
   Answer(kMarketList, Join(MarketListHead{{1, 2}, 0}));
-  EXPECT_EQ(client_.DownloadMarketInfo(), 0);
+  EXPECT_EQ(client_.DownloadMarketInfo(), MarketListUpdate::kCurrent);
   EXPECT_EQ(TakeRequest(kMarketList), Hex("01000000 02000000"));
 }
 
@@ -81,7 +81,7 @@ TEST_F(Downloads, AnUnsoundMarketListLeavesTheFileAndTheLinkInStep) {
   for (const Bytes& frames : cases) {
     SCOPED_TRACE(&frames - cases);
     peer_.Write(frames);
-    EXPECT_EQ(client_.DownloadMarketInfo(), std::nullopt);
+    EXPECT_EQ(client_.DownloadMarketInfo(), MarketListUpdate::kNotReceived);
     EXPECT_EQ(ReadBytes(kMarketListFile), before);
     EXPECT_TRUE(LinkIsInStep());
   }

@@ -132,6 +132,15 @@ TEST_F(MessageWindows, OnlyATickedNetworkNoticeSilencesTheDay) {
   }
 }
 
+TEST_F(MessageWindows, ATickThatCannotBeSavedIsToldOf) {
+  ScriptedPrompts prompts;
+  QWidget& window = Pop(MessageSubtype::kSlowNetwork);
+  const FileFault full(1, FileFault::Lasting::kFromThenOn);
+  Click(window, QPoint(90, 270));
+  window.close();
+  EXPECT_EQ(prompts.TakeTexts(), QStringList("保存设置失败。  "));
+}
+
 TEST_F(MessageWindows, WithoutItsEngineAWebViewOffersTheDesktopsBrowser) {
   WebView view(&frame_, "missing.so");
   view.resize(frame_.size());

@@ -70,9 +70,11 @@ TEST(NewsTypes, HoldTheEnabledKindsWithTheirBranches) {
 
 TEST(NewsSearches, KeepTheLatestFiveOnceEach) {
   const CoreHome home;
-  for (const char* text : {"一", "二", "三", "四", "五", "二"}) RememberNewsSearch(text);
+  for (const char* text : {"一", "二", "三", "四", "五", "二"}) {
+    ASSERT_TRUE(RememberNewsSearch(text));
+  }
   EXPECT_EQ(LoadNewsSearches(), QStringList({"二", "五", "四", "三", "一"}));
-  RememberNewsSearch("六");
+  ASSERT_TRUE(RememberNewsSearch("六"));
   EXPECT_EQ(LoadNewsSearches(), QStringList({"六", "二", "五", "四", "三"}));
 }
 

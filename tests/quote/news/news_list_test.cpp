@@ -11,6 +11,7 @@
 #include "quote/news/news_view.h"
 #include "support/gui/modal_script.h"
 #include "support/marketdata/test_store.h"
+#include "support/platform/scripted_prompts.h"
 #include "support/platform/waiting.h"
 #include "support/quote/filled_news_index.h"
 #include "support/ui/user.h"
@@ -94,6 +95,17 @@ TEST_F(NewsList, ListsByKindBranchAndSearch) {
   PressKey(Qt::Key_Escape);
   DrainEvents();
   EXPECT_EQ(page_.active().type(), ViewType::kReport);
+}
+
+TEST_F(NewsList, SearchesThatCannotBeRememberedAreToldOfOnce) {
+  ScriptedPrompts prompts;
+  const FileFault full(1, FileFault::Lasting::kFromThenOn);
+  for (const char* text : {"白糖", "黄金"}) {
+    Find<TXPComboBox>("ComboBox1").setEditText(text);
+    Click(Find<TXPButton>("XPButton1"));
+  }
+  EXPECT_THAT(Ids(), ElementsAre(2));
+  EXPECT_THAT(prompts.TakeTexts(), ElementsAre("保存查找记录失败。"));
 }
 
 TEST_F(NewsList, TakesArrivingLinesOfItsKindAndKeepsItsBranchesWhenAnotherViewOpens) {

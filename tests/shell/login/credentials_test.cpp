@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/settings/configure_mgr.h"
-#include "net/login/password_digest.h"
+#include "net/login/account.h"
 #include "platform/os/files/profile_files.h"
 #include "support/core/core_home.h"
 
@@ -28,12 +28,12 @@ TEST_F(StoredLogin, OffersTheDefaultAndThenWhatWasSaved) {
   EXPECT_EQ(LoadCredentials().account, "xxx");
   EXPECT_EQ(LoadCredentials().password, "xxx");
 
-  StoreCredentials({"li", "abc"});
+  ASSERT_TRUE(StoreCredentials({"li", "abc"}));
   HoldPasswordDigest({});
   const Credentials shown = LoadCredentials();
   EXPECT_EQ(shown.account, "li");
   EXPECT_EQ(shown.password, kKnownPassword);
-  StoreCredentials(shown);
+  ASSERT_TRUE(StoreCredentials(shown));
   EXPECT_EQ(Stored("Md5Pwd"), kDigestOfAbc);
 }
 
@@ -41,7 +41,7 @@ TEST_F(StoredLogin, WithSavingOffTheDigestServesButIsNotOnDisk) {
   for (const GbkView password : {GbkView("abc"), kKnownPassword}) {
     HoldPasswordDigest({});
     Given("Md5Pwd="_gbk + kDigestOfAbc);
-    StoreCredentials({"li", password, false});
+    ASSERT_TRUE(StoreCredentials({"li", password, false}));
     EXPECT_EQ(PasswordDigest(), kDigestOfAbc);
     EXPECT_FALSE(ReadText(file_).view().Contains(kDigestOfAbc));
   }
@@ -62,8 +62,8 @@ TEST_F(StoredLogin, OlderFormsBecomeADigestAndAreErased) {
 TEST_F(StoredLogin, APrefixOfAnyLengthIsStoredOnceAndNeverShown) {
   for (const auto& [prefix, stored] : {std::pair("", "li"), {"88", "88li"}, {"123456", "1234li"}}) {
     WriteText("..\\cfg\\usersetting.ini", "[Parameter]\r\nPrefix="_gbk + Gbk(prefix));
-    StoreCredentials({"li", "abc"});
-    StoreCredentials(LoadCredentials());
+    ASSERT_TRUE(StoreCredentials({"li", "abc"}));
+    ASSERT_TRUE(StoreCredentials(LoadCredentials()));
     EXPECT_EQ(Stored("UserName"), stored);
     EXPECT_EQ(LoadCredentials().account, "li");
   }

@@ -5,6 +5,7 @@
 #include "net/link/esock.h"
 #include "net/link/server_list.h"
 #include "net/link/session.h"
+#include "net/login/account.h"
 #include "support/platform/waiting.h"
 
 namespace vexa {
@@ -19,6 +20,8 @@ LinkScope::~LinkScope() {
   DrainEvents();
   ResetRequestQueue();
   SetLoginGrant({});
+  HoldAccountName({});
+  HoldPasswordDigest({});
   InfoServerList.Assign({});
   BlockingIoLimit = old_io_limit_;
 }

@@ -49,13 +49,14 @@ std::optional<Bytes> BuildMarketListImage(MarketListStamp stamp, size_t count, B
   return EncodeMarketList(stamp, markets);
 }
 
-std::optional<int> SaveMarketList(ByteView reply) {
+MarketListUpdate SaveMarketList(ByteView reply) {
+  using enum MarketListUpdate;
   const auto head = reply.Read<MarketListHead>();
-  if (!head || head->count == 0) return 0;
+  if (!head || head->count == 0) return kCurrent;
   const size_t count = std::min<size_t>(head->count, kMarketListSlots);
   const auto image = BuildMarketListImage(head->stamp, count, reply);
-  if (!image || !SaveFile(kMarketListFile, *image)) return std::nullopt;
-  return static_cast<int>(count);
+  if (!image) return kNotReceived;
+  return SaveFile(kMarketListFile, *image) ? kSaved : kNotSaved;
 }
 
 void ApplyMarketStates(std::span<const MarketStateRecord> states, bool compare_names) {

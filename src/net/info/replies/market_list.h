@@ -16,9 +16,10 @@ InfoRequest MarketListRequest();
 // folder that would lie outside the data folder.
 std::optional<Bytes> BuildMarketListImage(MarketListStamp stamp, size_t count, ByteView data);
 
-// Takes the bodies of a reply joined together. The number of markets saved, 0 if the reply says
-// that our list is current. After a failure the file is as it was.
-[[nodiscard]] std::optional<int> SaveMarketList(ByteView reply);
+enum class MarketListUpdate { kCurrent, kSaved, kNotReceived, kNotSaved };
+
+// Takes the bodies of a reply joined together. After a failure the file is as it was.
+[[nodiscard]] MarketListUpdate SaveMarketList(ByteView reply);
 
 // With `compare_names`, also notes which markets' name tables are stale.
 void ApplyMarketStates(std::span<const MarketStateRecord> states, bool compare_names);

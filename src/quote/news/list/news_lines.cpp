@@ -1,6 +1,6 @@
 #include "quote/news/list/news_lines.h"
 
-#include "core/settings/configure_mgr.h"
+#include "core/settings/setting_changes.h"
 #include "marketdata/calendar/refer_mgr.h"
 #include "net/link/clients.h"
 #include "net/link/session.h"
@@ -65,14 +65,15 @@ QStringList LoadNewsSearches() {
   return searches;
 }
 
-void RememberNewsSearch(const QString& text) {
+bool RememberNewsSearch(const QString& text) {
   QStringList searches = LoadNewsSearches();
   searches.prepend(Gbk(text).view().Left(kMaxRememberedSize).ToQString());
   searches.removeDuplicates();
+  SettingChanges changes(ConfigFile::kSetting, "MRU");
   for (int i = 0; i < kRememberedSearches; ++i) {
-    ConfigureMgr::GetInstance().SetString(ConfigFile::kSetting, "MRU", SearchKey(i),
-                                          Gbk(searches.value(i)));
+    changes.SetString(SearchKey(i), Gbk(searches.value(i)));
   }
+  return changes.Save();
 }
 
 }  // namespace vexa

@@ -27,6 +27,6 @@ std::vector<NewsListLine> ListNews(int kind, std::span<const Gbk> keywords);
 
 // The latest first.
 QStringList LoadNewsSearches();
-void RememberNewsSearch(const QString& text);
+[[nodiscard]] bool RememberNewsSearch(const QString& text);
 
 }  // namespace vexa

@@ -98,10 +98,11 @@ void NewsListFace::Search() {
   view_.Activate();
   const QString text = search_box_->currentText();
   if (text.isEmpty()) return ShowList();
-  RememberNewsSearch(text);
+  const bool failed_before = std::exchange(searches_unsaved_, !RememberNewsSearch(text));
   LoadSearches();
   const Gbk keywords[] = {Gbk(text).view().Left(kMaxSearchSize)};
   Fill(keywords);
+  if (searches_unsaved_ && !failed_before) ShowError("保存查找记录失败。");
 }
 
 void NewsListFace::LoadSearches() {

@@ -55,6 +55,8 @@ class NewsListFace : public QWidget {
   // By tab. The first tab of either row stands for everything.
   std::vector<int> tab_kinds_;
   std::vector<NewsBranch> branches_;
+  // The user is told once, not at every search.
+  bool searches_unsaved_ = false;
 
   TVXPageTab* kind_row_ = Make<TVXPageTab>("SearchPageTab");
   TVXPageTab* branch_row_ = Make<TVXPageTab>("BranchPageTab");

@@ -1,0 +1,42 @@
+#include "core/saving.h"
+
+#include <vector>
+
+#include <QScopedValueRollback>
+#include <QStringList>
+
+#include "platform/os/prompt.h"
+
+namespace vexa {
+namespace {
+
+// Set while RunLastSaves collects them.
+std::vector<UserSave>* failed_saves = nullptr;
+
+bool WantsAnotherTry(const std::vector<UserSave>& failed) {
+  QStringList lines;
+  for (const UserSave& save : failed) lines.append(save.failure);
+  lines.removeDuplicates();
+  return ShowPrompt({lines.join(u'\n') + "\n\n请检查磁盘空间。是否重试？  ", "错误",
+                     PromptIcon::kError, PromptButtons::kYesNo}) == Answer::kYes;
+}
+
+}  // namespace
+
+void SaveOrTell(UserSave save) {
+  if (save.attempt()) return;
+  failed_saves ? failed_saves->push_back(std::move(save)) : ShowError(save.failure);
+}
+
+void RunLastSaves(const std::function<void()>& steps) {
+  std::vector<UserSave> failed;
+  {
+    const QScopedValueRollback collecting(failed_saves, &failed);
+    steps();
+  }
+  while (!failed.empty() && WantsAnotherTry(failed)) {
+    std::erase_if(failed, [](const UserSave& save) { return save.attempt(); });
+  }
+}
+
+}  // namespace vexa

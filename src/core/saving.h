@@ -1,0 +1,24 @@
+// Saving what the user has made or chosen, which never fails in silence. UI thread only.
+#pragma once
+
+#include <functional>
+
+#include <QString>
+
+namespace vexa {
+
+struct UserSave {
+  // What the user is told when it fails.
+  QString failure;
+  // May be called again later, so it owns what it needs.
+  std::function<bool()> attempt;
+};
+
+// A failure opens a message box, so call this last.
+void SaveOrTell(UserSave save);
+
+// For the close, after which nothing can be saved any more: what SaveOrTell fails to save during
+// `steps` is named in one box, and tried again for as long as the user wishes.
+void RunLastSaves(const std::function<void()>& steps);
+
+}  // namespace vexa
