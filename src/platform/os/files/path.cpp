@@ -36,7 +36,6 @@ bool ExistsOnHost(const QString& name) {
 
 // `folder` is empty or ends in a slash.
 QString SpellingIn(const QString& folder, const QString& name) {
-  if (name.isEmpty() || ExistsOnHost(folder + name)) return name;
   const std::unique_ptr<DIR, int (*)(DIR*)> listing(opendir(QFile::encodeName(folder + u'.')),
                                                     closedir);
   while (const dirent* entry = listing ? readdir(listing.get()) : nullptr) {
@@ -44,6 +43,16 @@ QString SpellingIn(const QString& folder, const QString& name) {
     if (candidate.compare(name, Qt::CaseInsensitive) == 0) return candidate;
   }
   return name;
+}
+
+// From the end, as mostly it is only the file that is missing.
+QString SpellingOnHost(const QString& wanted) {
+  if (wanted.isEmpty() || ExistsOnHost(wanted)) return wanted;
+  const qsizetype slash = wanted.lastIndexOf(u'/');
+  const QString folder = slash < 0 ? QString() : SpellingOnHost(wanted.left(slash)) + u'/';
+  const QString name = wanted.mid(slash + 1);
+  const bool respelled = !wanted.startsWith(folder);
+  return folder + (respelled && ExistsOnHost(folder + name) ? name : SpellingIn(folder, name));
 }
 
 bool MayStandInName(GbkView character) {
@@ -63,12 +72,7 @@ Path Path::Folder() const { return text_.left(FileNameOffset(text_)); }
 QString Path::Resolve() const {
   QString wanted = WithSingleSlashes(text_);
   if (wanted.size() > 1 && wanted.endsWith(u'/')) wanted.chop(1);
-  if (wanted.isEmpty() || ExistsOnHost(wanted)) return wanted;
-  QString resolved;
-  for (const QString& component : wanted.split(u'/')) {
-    resolved += SpellingIn(resolved, component) + u'/';
-  }
-  return resolved.chopped(1);
+  return SpellingOnHost(wanted);
 }
 
 Path operator/(const Path& folder, const Path& name) {
