@@ -8,11 +8,6 @@ namespace vexa {
 
 // Shows `dialog`, made with new, until it is answered, then deletes it. Returns its result, which
 // is QDialog::Rejected when it went down with its owner.
-inline int RunModal(QDialog* dialog) {
-  const QPointer<QDialog> alive(dialog);
-  const int result = dialog->exec();
-  delete alive.data();
-  return result;
-}
+int RunModal(QDialog* dialog);
 
 }  // namespace vexa

@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
+#include "platform/gui/modal.h"
 #include "platform/os/prompt.h"
 #include "quote/columns/column_editor.h"
 #include "quote/sorting/report_sorter.h"
@@ -135,9 +136,9 @@ void ReportMenu::EditColumns() {
   const BLOCK* block = table_.current_block();
   if (!block) return;
   const ModalScope modal;
-  TAdjTitle editor(&table_);
-  editor.Setup(TableLayoutOfBlock(*block));
-  if (editor.exec() == QDialog::Accepted) table_.ReloadBlock();
+  auto* editor = new TAdjTitle(&table_);
+  editor->Setup(TableLayoutOfBlock(*block));
+  if (RunModal(editor) == QDialog::Accepted) table_.ReloadBlock();
 }
 
 BLOCK* ReportMenu::UserBlock() const {

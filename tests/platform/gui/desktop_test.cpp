@@ -7,6 +7,7 @@
 
 #include "platform/gui/keys.h"
 #include "platform/gui/message_box.h"
+#include "platform/gui/modal.h"
 #include "platform/gui/print_job.h"
 #include "platform/os/messages.h"
 #include "support/gui/desktop_browser.h"
@@ -70,6 +71,18 @@ TEST(MessageBox, DeliversMessagesAndDeclinesWhenItsOwnerGoes) {
   });
   EXPECT_EQ(ShowMessageBox({.text = "下单?", .buttons = PromptButtons::kOkCancel}),
             Answer::kCancel);
+}
+
+TEST(RunModal, ADialogIsNotHiddenUnderAWindowThatStaysOnTop) {
+  QWidget notice(nullptr, Qt::WindowStaysOnTopHint);
+  ModalScript script;
+  for (const bool shown : {true, false}) {
+    notice.setVisible(shown);
+    script.OnDialog([shown](QDialog& dialog) {
+      EXPECT_EQ(dialog.windowFlags().testFlag(Qt::WindowStaysOnTopHint), shown);
+    });
+    RunModal(new QDialog);
+  }
 }
 
 TEST(PrintJob, PrintsPagesToTheChosenFileAndReportsFailure) {
