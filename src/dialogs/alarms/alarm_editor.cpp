@@ -1,9 +1,8 @@
 #include "dialogs/alarms/alarm_editor.h"
 
-#include <QFileDialog>
-
 #include "dialogs/alarms/alarm_sounds.h"
 #include "marketdata/market/lookups.h"
+#include "platform/gui/file_dialog.h"
 #include "platform/gui/modal.h"
 #include "platform/gui/paint/canvas.h"
 #include "platform/gui/sound.h"
@@ -113,8 +112,7 @@ void TModifyAlert::BrowseForSound() {
   const Path start = sound_->text().isEmpty() ? WorkingFolder() : sound_->text();
   auto* browser = new QFileDialog(this, "选择预警声音", start.Resolve(), "声音波形文件(*.wav)");
   browser->setFileMode(QFileDialog::ExistingFile);
-  connect(browser, &QFileDialog::fileSelected, sound_, &TXPEdit::setText);
-  RunModal(browser);
+  if (const QString file = ChooseFile(browser); !file.isEmpty()) sound_->setText(file);
 }
 
 void TModifyAlert::TrySound() {

@@ -1,10 +1,9 @@
 #include "dialogs/capture/picture_file.h"
 
 #include <QBuffer>
-#include <QFileDialog>
 
 #include "dialogs/capture/gif_encoder.h"
-#include "platform/gui/modal.h"
+#include "platform/gui/file_dialog.h"
 #include "platform/os/files/file.h"
 #include "platform/os/format.h"
 #include "platform/os/prompt.h"
@@ -46,14 +45,14 @@ std::optional<PictureFile> RunSaveDialog(QWidget& owner) {
   dialog->setOption(QFileDialog::DontConfirmOverwrite);
   dialog->setNameFilters(filters);
 
-  std::optional<PictureFile> file;
-  QObject::connect(dialog, &QFileDialog::fileSelected, dialog, [&](const QString& name) {
-    const auto format = static_cast<PictureFormat>(
+  PictureFormat format{};
+  QObject::connect(dialog, &QFileDialog::fileSelected, [&] {
+    format = static_cast<PictureFormat>(
         std::max<qsizetype>(filters.indexOf(dialog->selectedNameFilter()), 0));
-    file = {WithExtension(name, format), format};
   });
-  RunModal(dialog);
-  return file;
+  const QString name = ChooseFile(dialog);
+  if (name.isEmpty()) return std::nullopt;
+  return PictureFile{WithExtension(name, format), format};
 }
 
 // Empty on failure.

@@ -2,11 +2,10 @@
 
 #include <QApplication>
 #include <QClipboard>
-#include <QFileDialog>
 #include <QKeyEvent>
 #include <QTextDocumentFragment>
 
-#include "platform/gui/modal.h"
+#include "platform/gui/file_dialog.h"
 #include "platform/os/clock.h"
 #include "platform/os/files/file.h"
 #include "platform/os/prompt.h"
@@ -24,10 +23,7 @@ QString AskForTextFile(QWidget& owner) {
   auto* dialog = new QFileDialog(&owner);
   dialog->setAcceptMode(QFileDialog::AcceptSave);
   dialog->setDefaultSuffix("txt");
-  QString chosen;
-  QObject::connect(dialog, &QFileDialog::fileSelected, [&](const QString& file) { chosen = file; });
-  RunModal(dialog);
-  return chosen;
+  return ChooseFile(dialog);
 }
 
 }  // namespace
