@@ -101,6 +101,18 @@ TEST_F(BlockDialogs, ItemsThatAreGoneDoNotShiftTheOneThatIsDeleted) {
   EXPECT_THAT(block.items, ElementsAre(Stock("010101")));
 }
 
+TEST_F(BlockDialogs, LongNamesGetFewerColumnsAndAreNotCutShort) {
+  StockListBox list("List", 4);
+  list.resize(200, 100);
+  list.SetStocks({Stock("010101")});
+  ShowActive(list);
+  QStyleOptionViewItem row;
+  row.initFrom(&list);
+  const int needed = QStyledItemDelegate().sizeHint(row, list.model()->index(0, 0)).width();
+  ASSERT_GT(needed, list.width() / 4);
+  EXPECT_GE(list.visualItemRect(list.item(0)).width(), needed);
+}
+
 TEST_F(BlockDialogs, AnIdentityIsNotGivenTwiceAfterADeletion) {
   Create("one");
   Create("two");

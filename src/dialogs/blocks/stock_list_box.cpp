@@ -32,6 +32,7 @@ StockListBox::StockListBox(const char* name, int columns) {
 
 void StockListBox::SetStocks(const std::vector<STKPTR>& stocks) {
   clear();
+  SetWidestText(0);
   AddStocks(stocks);
 }
 
@@ -63,6 +64,8 @@ void StockListBox::AddRow(STKPTR stock) {
   auto* row = new QListWidgetItem(GetNameRecord(stock)->name.ToQString());
   row->setData(kStockTextRole, StockTextOf(stock).ToQString());
   addItem(row);
+  // Options differ only in the strike that ends their long names.
+  SetWidestText(std::max(widest_text(), fontMetrics().horizontalAdvance(row->text())));
 }
 
 std::vector<STKPTR> StockListBox::StocksAt(const QList<int>& rows) const {

@@ -5,6 +5,12 @@
 #include <QScrollBar>
 
 namespace vexa {
+namespace {
+
+// What the style keeps free beside a row's text, both sides together.
+constexpr int kTextMargins = 6;
+
+}  // namespace
 
 TXPListBox::TXPListBox(QWidget* parent) : QListWidget(parent) {
   const auto owner_draws = [this] {
@@ -59,14 +65,25 @@ void TXPListBox::SetColumns(int columns) {
   setWrapping(columns > 0);
 }
 
+void TXPListBox::SetWidestText(int width) {
+  widest_text_ = width;
+  scheduleDelayedItemsLayout();
+}
+
 // Left to decide on the scroll bar, Qt would keep room for it even while it does not show.
 void TXPListBox::doItemsLayout() {
   const Rect room = contentsRect();
-  delegate_->SetWidth(columns_ > 0 ? room.Width() / columns_ : 0);
+  const int columns = VisibleColumns();
+  delegate_->SetWidth(columns > 0 ? room.Width() / columns : 0);
   const bool overflows =
-      columns_ > 0 && count() > 0 && count() > columns_ * (room.Height() / sizeHintForRow(0));
+      columns > 0 && count() > 0 && count() > columns * (room.Height() / sizeHintForRow(0));
   setHorizontalScrollBarPolicy(overflows ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAlwaysOff);
   QListWidget::doItemsLayout();
+}
+
+int TXPListBox::VisibleColumns() const {
+  const int fitting = contentsRect().width() / (widest_text_ + kTextMargins);
+  return std::min(columns_, std::max(fitting, 1));
 }
 
 void TXPListBox::ReportScrolling(QScrollBar* bar, void (TXPListBox::*signal)(ScrollCode, int)) {

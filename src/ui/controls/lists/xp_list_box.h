@@ -29,6 +29,9 @@ class TXPListBox : public QListWidget {
   void SetItemHeight(int height);
   // Fills that many visible columns from the top down, and scrolls sideways. 0 is a plain list.
   void SetColumns(int columns);
+  // Fewer columns show where they would be too narrow for a text this wide.
+  void SetWidestText(int width);
+  int widest_text() const { return widest_text_; }
 
   void doItemsLayout() override;
 
@@ -50,10 +53,12 @@ class TXPListBox : public QListWidget {
   void resizeEvent(QResizeEvent* event) override;
 
  private:
+  int VisibleColumns() const;
   void ReportScrolling(QScrollBar* bar, void (TXPListBox::*signal)(ScrollCode, int));
 
   ItemDelegate* delegate_;
   int columns_ = 0;
+  int widest_text_ = 0;
   bool pressed_on_row_ = false;
 };
 
