@@ -11,9 +11,6 @@
 namespace vexa {
 namespace {
 
-// Breaks the note between its sentences.
-constexpr int kNoteWidth = 284;
-
 QStringList RowOf(const AlarmData& alarm, const IDS& record) {
   const CalendarTime& at = alarm.fired_at;
   const auto* first_reached = std::ranges::find_if(
@@ -37,15 +34,13 @@ TAlarmWin::TAlarmWin(TAlarm& engine)
                           {"报警时间", "0000-00-00 00:00 "},
                           {"当前价格", "00000.00  "},
                           {"报警原因", "金额/持仓上限"}});
-  SetLayout(
-      Column({
-          Grow(grid_),
-          Sized(MakeNote(u"提示: 已经报警过的项目，不会继续报警。          除非再次对其进行设置。"),
-                kNoteWidth),
-          Row({MakeButton("XPButton4", u"中止声音", &engine, &TAlarm::StopSounds), Stretch(),
-               trend_button_, settings_button_, MakeCancelButton("XPButton3", u"关闭")}),
-      }),
-      {341, 231});
+  SetLayout(Column({
+                Grow(grid_),
+                MakeLabel(u"提示: 已经报警过的项目，不会继续报警。\n除非再次对其进行设置。"),
+                Row({MakeButton("XPButton4", u"中止声音", &engine, &TAlarm::StopSounds), Stretch(),
+                     trend_button_, settings_button_, MakeCancelButton("XPButton3", u"关闭")}),
+            }),
+            {341, 231});
   connect(&engine, &TAlarm::Changed, this, &TAlarmWin::RefreshGrid);
   RefreshGrid();
 }
