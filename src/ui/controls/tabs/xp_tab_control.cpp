@@ -27,6 +27,8 @@ class TXPTabControl::Strip : public QTabBar {
     setExpanding(false);
     setDrawBase(false);
     setAttribute(Qt::WA_Hover);
+    // The arrows that scroll the tabs have no look for having the focus.
+    for (QWidget* arrow : findChildren<QWidget*>()) arrow->setFocusPolicy(Qt::NoFocus);
   }
 
   int Height() const { return SlotFor({}).height(); }
@@ -37,7 +39,8 @@ class TXPTabControl::Strip : public QTabBar {
 
   bool event(QEvent* event) override {
     if (event->type() == QEvent::HoverMove || event->type() == QEvent::HoverEnter) {
-      SetHot(control_.TabAt(static_cast<QHoverEvent*>(event)->position().toPoint()));
+      const QPoint at = static_cast<QHoverEvent*>(event)->position().toPoint();
+      SetHot(childAt(at) ? -1 : control_.TabAt(at));
     }
     if (event->type() == QEvent::HoverLeave) SetHot(-1);
     return QTabBar::event(event);
