@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include <QScopedValueRollback>
 #include <QWidget>
 
 #include "core/settings/theme.h"
@@ -31,6 +32,14 @@ std::vector<QRgb> PaperColors(bool rotated) {
   }
   if (rotated) colors.push_back(ToQColor(Color::kButtonFace).rgb());
   return colors;
+}
+
+// A flash would print as a black block, over the very price that has just changed.
+void RenderWithoutFlashes(QWidget& view, QImage& picture) {
+  using enum ThemeColor;
+  const QScopedValueRollback fill(ThemeColors[kFlashBackground], ThemeColors[kTableBackground]);
+  const QScopedValueRollback text(ThemeColors[kFlashText], ThemeColors[kLevel]);
+  view.render(&picture);
 }
 
 bool PrintPage(PrintJob& job, QWidget& view) {
@@ -66,7 +75,7 @@ PicturePlace PlacePicture(QSize page, QSize window) {
 QImage TwoColorPicture(QWidget& view, bool rotated) {
   QImage picture = MakeImage(view.size(), Color::kBlack, kPictureDensity);
   if (picture.isNull()) return picture;
-  view.render(&picture);
+  RenderWithoutFlashes(view, picture);
   picture.setDevicePixelRatio(1);
 
   const std::vector<QRgb> paper = PaperColors(rotated);

@@ -30,17 +30,19 @@ TEST(TablePrinting, ThePictureTurnsToLieAlongThePage) {
   }
 }
 
-TEST(TablePrinting, BackgroundsAreWhiteAndAFlashIsABlackBlock) {
+TEST(TablePrinting, BackgroundsAreWhiteAndAFlashHidesNoPrice) {
   TablePage page({500, 200});
   TReport& table = page.Show({page.MakeBlock("甲", 0, 5)});
+  const QImage calm = TwoColorPicture(table, false);
   table.rows().Mark(2, QuoteChange::kLast);
+  EXPECT_TRUE(TwoColorPicture(table, false) == calm);
   for (const bool rotated : {false, true}) {
     const QImage picture = TwoColorPicture(table, rotated);
     const int density = std::max(picture.width(), picture.height()) / table.width();
     for (int row = 0; row <= 4; ++row) {
       QPoint at = CellRectOf(table, ColumnId::kLast, row).TopLeft() + QPoint(1, 1);
       if (rotated) at = {table.height() - 1 - at.y(), at.x()};
-      EXPECT_EQ(PixelAt(picture, at * density), row == 3 ? Color::kBlack : Color::kWhite) << row;
+      EXPECT_EQ(PixelAt(picture, at * density), Color::kWhite) << row;
     }
   }
 }
