@@ -79,6 +79,8 @@ void TBlockGroup::LoadIniBlocks(BlockTypeInfo& type, BlockKind kind) {
     GiveDefaultIdentity(*block);
     if (!legacy) RecordIdentity(type.file, section, block->identity);
   }
+  // After a start on a full disk the user has no file. The next start makes it, with a first block.
+  if (!content && kind == BlockKind::kUser) return;
   // A file that stays in the legacy format is converted by a later load.
   if (legacy) std::ignore = SaveIniBlocks(type);
 }

@@ -134,18 +134,19 @@ TEST_F(FullDisk, TheLoginIsForTheTypedAccountThoughItCannotBeStored) {
   EXPECT_EQ(BuildLoginRequest().user_name.view(), "another");
 }
 
-TEST_F(FullDisk, AMarketListThatCannotBeStoredIsNotBlamedOnTheNetwork) {
-  terminal_.Quit();
-  RemoveFile(kMarketListFile);
-  ASSERT_TRUE(terminal_.Start([](QDialog& window) {
-    {
-      const FileFault full(1, FileFault::Lasting::kFromThenOn);
-      TypeLogin(window, "tester", "secret");
-      EXPECT_TRUE(WaitUntil([&] { return LoginStatus(window).endsWith("请检查磁盘空间"); }));
-    }
+TEST(FirstStartOnAFullDisk, BlamesTheDiskAndLeavesNoTraceOnceThereIsRoom) {
+  Terminal terminal;
+  std::optional<FileFault> full(std::in_place, 1, FileFault::Lasting::kFromThenOn);
+  ASSERT_TRUE(terminal.Start([&](QDialog& window) {
+    TypeLogin(window, "tester", "secret");
+    EXPECT_TRUE(WaitUntil([&] { return LoginStatus(window).endsWith("请检查磁盘空间"); }));
+    full.reset();
     Terminal::LogIn(window);
   }));
-  EXPECT_THAT(Told(), ElementsAre());
+  EXPECT_THAT(terminal.prompts().TakeTexts(), ElementsAre("保存登录设置失败。  "));
+
+  ASSERT_TRUE(terminal.Restart());
+  EXPECT_NE(Blocks().FindBlockByName("我的板块"_gbk), nullptr);
 }
 
 // Instruments whose table cannot be stored must not pass for delisted ones.
