@@ -1,9 +1,13 @@
 // Plays the input as the information server, to the real client over a real store. The first byte
-// chooses what the client is doing; the rest is what the server sends.
+// chooses what the client is doing and its settings; the rest is what the server sends.
+#include "core/settings/configure_mgr.h"
+#include "core/util_data.h"
 #include "marketdata/history/data_agent.h"
 #include "net/info/login_exchange.h"
 #include "net/info/normal_clnt.h"
 #include "net/info/request_queue.h"
+#include "platform/os/files/folder.h"
+#include "support/home_image.h"
 #include "support/marketdata/test_store.h"
 #include "support/net/hand_peer.h"
 
@@ -14,6 +18,16 @@ enum class Stage { kArmed, kLogin, kConfigFiles, kMarkets, kCount };
 
 // More could fill the socket's buffers before the client reads.
 constexpr size_t kMaxStreamSize = 32768;
+
+// The usual room for bars is slow to allocate, and no input could fill it.
+constexpr GbkView kSettings[] = {"[Parameter]\nMaxDataRecords=1500",
+                                 "[Parameter]\nMaxDataRecords=4"};
+
+// Each kind of history has a folder of its own.
+bool HasHistory() {
+  return std::ranges::any_of(ListFolder(GetMarket(kSampleShfe)->DataFolder()),
+                             &FolderEntry::is_folder);
+}
 
 // Whatever the replies have left in the files, the agents must be able to read and carry on.
 void ReadHistory() {
@@ -38,7 +52,7 @@ void PlayArmed(ByteView stream) {
   QueueInfoRequest({.kind = RequestKind::kTrend, .code = GbkView("010102"), .word_h = 1});
   TNormalClnt().Receive(stream);
   ResetRequestQueue();
-  ReadHistory();
+  if (HasHistory()) ReadHistory();
 }
 
 // A real login would follow a redirect to any address, so only its answer is read.
@@ -46,13 +60,12 @@ void PlayLogin(ByteView stream) {
   if (const auto head = stream.Read<PacketHead>()) ReadLoginAnswer(head->type, stream);
 }
 
-void PlayDownloads(Stage stage, ByteView stream, TestStore& store) {
+void PlayDownloads(Stage stage, ByteView stream) {
   HandPeer server;
   TNormalClnt client;
   if (!client.Create() || !client.Connect(server.host(), server.port())) qFatal("Cannot connect.");
   server.Write(stream);
   server.EndOutput();
-  store.Unload();
   if (stage == Stage::kConfigFiles) {
     client.CheckClientVersion();
     std::ignore = client.DownloadConfigFiles();
@@ -61,13 +74,31 @@ void PlayDownloads(Stage stage, ByteView stream, TestStore& store) {
   const TDataIO markets(Handle::kNone, &client);
 }
 
+HomeImage Prepare(TestStore& store) {
+  store.Unload();
+  // One that is refused, as even a failed start of a program takes longer than all the rest.
+  WriteText(UserFolder() / "Setting.ini", "[LiveUpdate]\nSilentUpdateCmd=elsewhere\\updater");
+  return HomeImage(store.root());
+}
+
 void Play(ByteView input) {
-  const Stage stage{input.Read<uint8_t>().value_or(0) % static_cast<int>(Stage::kCount)};
+  const auto choice = std::div(input.Read<uint8_t>().value_or(0), static_cast<int>(Stage::kCount));
+  const Stage stage{choice.rem};
   const ByteView stream = input.TakeUpTo(kMaxStreamSize);
   if (stage == Stage::kLogin) return PlayLogin(stream);
-  TestStore store;
-  if (stage == Stage::kArmed) return PlayArmed(stream);
-  PlayDownloads(stage, stream, store);
+  static TestStore store;
+  static const HomeImage home = Prepare(store);
+  static const PackedDateTime start = SystemNow();
+  store.Unload();
+  home.Restore();
+  SetSystemNow(start);
+  Overwrite(ConfigureMgr::SystemFilePath(ConfigFile::kSetting),
+            ByteView(kSettings[choice.quot % std::size(kSettings)]));
+  LoadMaxDataRecords();
+  ConfigureMgr::GetInstance().ClearCaches();
+  if (stage != Stage::kArmed) return PlayDownloads(stage, stream);
+  store.Reload();
+  PlayArmed(stream);
 }
 
 }  // namespace

@@ -7,7 +7,9 @@
 #include "calc/options/options_calculator.h"
 #include "calc/sessions/his_info_data_center.h"
 #include "net/info/local_files.h"
+#include "platform/os/clock.h"
 #include "support/calc/option_store.h"
+#include "support/home_image.h"
 
 namespace vexa {
 namespace {
@@ -24,6 +26,10 @@ constexpr const char* kFiles[] = {
     "..\\data\\CFFEX\\nametble.dat",
     "..\\data\\SHOP\\nametbl.dat",
     "..\\data\\SHSE\\nametbl.dat",
+    "..\\data\\GFEX\\nametble.dat",
+    "..\\data\\CZCE\\nametble.dat",
+    "..\\data\\SHOP\\nametble.dat",
+    "..\\data\\SZOP\\nametbl.dat",
 };
 
 constexpr GbkView kBond = "019547";
@@ -79,6 +85,7 @@ void CheckBond(STKPTR stock, STKPTR future) {
   const double price = GetNameRecord(stock)->ToPrice(kPrice);
   const auto duration = BondsCalculator::CalcDurationConvexity(*bond, price, BondRole::kReal);
   for (const double value : {BondsCalculator::CalcYieldToMaturity(*bond, price),
+                             BondsCalculator::CalcNotionalBondYield(*bond, price),
                              BondsCalculator::CalcNetBasis(stock, future),
                              BondsCalculator::CalcBasisReturn(stock, future),
                              duration.value_or(DurationConvexity()).convexity}) {
@@ -93,13 +100,22 @@ void CheckSessions(STKPTR stock) {
   day->IndexToMinute(day->MinuteToIndex(day->closes[0]));
 }
 
-void Load(ByteView input) {
-  const auto choice = input.Read<uint8_t>();
-  if (!choice) return;
-  OptionStore store(Markets());
+HomeImage Prepare(OptionStore& store) {
   store.Unload();
   WriteBondFiles();
-  WriteBytes(kFiles[*choice % std::size(kFiles)], input);
+  WriteText("..\\cfg\\Setting.ini", "[OptionParseRule]\nRule1=2400\n");
+  return HomeImage(store.root());
+}
+
+void Load(ByteView input) {
+  static const FakeClock clock(FromCalendar({2026, 10, 13, 2}));
+  static OptionStore store(Markets());
+  static const HomeImage home = Prepare(store);
+  const auto choice = input.Read<uint8_t>();
+  if (!choice) return;
+  store.Unload();
+  home.Restore();
+  Overwrite(kFiles[*choice % std::size(kFiles)], input);
   store.Reload();
   DataCenter::Get<BondsDataCenter>().BuildBondBlocks(Blocks());
 

@@ -1,7 +1,9 @@
 // Loads the market store and its blocks with one stored file replaced: the first byte chooses the
 // file, and the rest is its content.
+#include "marketdata/calendar/refer_mgr.h"
 #include "marketdata/codes/configured_instruments.h"
 #include "marketdata/codes/virtual_contracts.h"
+#include "support/home_image.h"
 #include "support/marketdata/test_store.h"
 
 namespace vexa {
@@ -20,6 +22,14 @@ constexpr const char* kFiles[] = {
     "..\\cfg\\vmap4clnt.ini",
     "..\\cfg\\spconfig.ini",
     "..\\cfg\\Trading.ini",
+    "..\\cfg\\UserMarket.xml",
+    "..\\cfg\\holiday.ini",
+    "..\\cfg\\exwkday.ini",
+    "..\\cfg\\FridayEx.ini",
+    "..\\cfg\\daylight.ini",
+    "..\\cfg\\TimeZone.ini",
+    "..\\cfg\\ShortName.ini",
+    "..\\cfg\\mktcfgEx.ini",
 };
 
 void Require(bool holds) {
@@ -36,7 +46,18 @@ void WriteBlockIndexes() {
   WriteBytes("..\\cfg\\Block\\Block1.idx", blocks);
 }
 
+void CheckCalendar(const TMarketData& market) {
+  const DateTimeFields friday_night(2026, 10, 16, 21, 30);
+  market.FromTradingDate(market.ToTradingDate(friday_night));
+  market.IsOpenNow();
+  const CReferMgr& zones = CReferMgr::GetInstance();
+  zones.DisplayToExchange(market.index(),
+                          zones.ExchangeToDisplayFields(market.index(), friday_night));
+  zones.ExchangeToUtc(market.index(), friday_night.ToPacked());
+}
+
 void CheckMarket(const TMarketData& market) {
+  CheckCalendar(market);
   for (size_t type = 0; type <= market.types().size(); ++type) {
     market.IndexToMinute(market.MinuteToIndex(market.clock_minute(), type), type);
   }
@@ -49,13 +70,20 @@ void CheckMarket(const TMarketData& market) {
   }
 }
 
-void Load(ByteView input) {
-  const auto choice = input.Read<uint8_t>();
-  if (!choice) return;
-  TestStore store;
+HomeImage Prepare(TestStore& store) {
   store.Unload();
   WriteBlockIndexes();
-  WriteBytes(kFiles[*choice % std::size(kFiles)], input);
+  WriteText("..\\cfg\\Setting.ini", "[Parameter]\nShowShortStockName=1\nTimeZone=1\n");
+  return HomeImage(store.root());
+}
+
+void Load(ByteView input) {
+  static TestStore store;
+  static const HomeImage home = Prepare(store);
+  const auto choice = input.Read<uint8_t>();
+  if (!choice) return;
+  home.Restore();
+  Overwrite(kFiles[*choice % std::size(kFiles)], input);
   store.Reload();
   BuildVirtualContractMaps();
 
@@ -63,6 +91,7 @@ void Load(ByteView input) {
   for (const BLOCK& block : Blocks().BlockTable()) {
     for (const BLKSTKPTR& item : block.items) Require(item.ToStkPtr().IsValid());
   }
+  store.Unload();
 }
 
 }  // namespace
