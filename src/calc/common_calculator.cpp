@@ -2,11 +2,11 @@
 
 #include <charconv>
 
-#include "calc/ascii.h"
 #include "core/codec/aes.h"
 #include "core/codec/md5.h"
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
+#include "platform/os/ascii.h"
 #include "platform/os/format.h"
 
 namespace vexa {

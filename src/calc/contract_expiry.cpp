@@ -1,8 +1,8 @@
 // CommonCalculator: each exchange's rule for a contract's last trading day.
-#include "calc/ascii.h"
 #include "calc/common_calculator.h"
 #include "marketdata/calendar/workday_mgr.h"
 #include "marketdata/market/market_table.h"
+#include "platform/os/ascii.h"
 
 namespace vexa {
 namespace {

@@ -1,11 +1,11 @@
 // OptionsCalculator: nothing in an instrument's record says what an option is written on, so that
 // is read from its names.
-#include "calc/ascii.h"
 #include "calc/common_data_center.h"
 #include "calc/options/options_calculator.h"
 #include "core/settings/configure_mgr.h"
 #include "core/text.h"
 #include "marketdata/market/lookups.h"
+#include "platform/os/ascii.h"
 
 namespace vexa {
 namespace {

@@ -1,11 +1,11 @@
 // OptionsDataCenter: finds the options and their underlyings. An instrument whose underlying is not
 // found is no option to the rest of the terminal.
-#include "calc/ascii.h"
 #include "calc/calc_center.h"
 #include "calc/options/options_calculator.h"
 #include "calc/options/options_data_center.h"
 #include "core/time/time_recorder.h"
 #include "marketdata/market/lookups.h"
+#include "platform/os/ascii.h"
 
 namespace vexa {
 namespace {

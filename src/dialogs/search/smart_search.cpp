@@ -5,6 +5,7 @@
 #include "core/keys/hot_keys.h"
 #include "formula/zq_calc.h"
 #include "marketdata/market/lookups.h"
+#include "platform/os/ascii.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "views/pages/page_list.h"
@@ -22,12 +23,10 @@ constexpr struct {
 } kDigitShortcuts[] = {{3, "600"}, {3, "000"}, {4, "00"}, {4, "60"}};
 
 bool IsDigits(std::string_view text) {
-  return !text.empty() && text.find_first_not_of("0123456789") == text.npos;
+  return !text.empty() && std::ranges::all_of(text, IsAsciiDigit);
 }
 
-bool IsLetters(std::string_view text) {
-  return std::ranges::all_of(text, [](char c) { return std::isalpha(c & 0x80 ? 0 : c); });
-}
+bool IsLetters(std::string_view text) { return std::ranges::all_of(text, IsAsciiLetter); }
 
 // Zhengzhou writes SR705 for the contract that the tables call SR2705. Empty for any other text.
 Gbk WithDecade(GbkView typed) {

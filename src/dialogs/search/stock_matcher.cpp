@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "calc/ascii.h"
 #include "core/settings/configure_mgr.h"
+#include "platform/os/ascii.h"
 
 namespace vexa {
 namespace {
@@ -18,7 +18,6 @@ constexpr uint16_t kFullWidthA = 0xA3C1;
 constexpr uint8_t kFirstLeadByte = 0xA0;
 constexpr size_t kMaxCells = sizeof(IDS::name);
 
-char Capital(char c) { return c >= 'a' && c <= 'z' ? c - 'a' + 'A' : c; }
 uint16_t CodeOf(uint8_t lead, uint8_t trail) { return lead << 8 | trail; }
 
 // Blanks and punctuation give no cell.
@@ -27,8 +26,8 @@ size_t CutIntoCells(std::string_view name, std::array<uint16_t, kMaxCells>& cell
   for (size_t i = 0; i < name.size() && count < cells.size(); ++i) {
     const uint8_t byte = name[i];
     if (IsAsciiLetter(byte) || IsAsciiDigit(byte)) {
-      cells[count++] = Capital(byte);
-    } else if (byte & 0x80 && ++i < name.size() && byte >= kFirstLeadByte) {
+      cells[count++] = AsciiUpper(byte);
+    } else if (!IsAscii(byte) && ++i < name.size() && byte >= kFirstLeadByte) {
       cells[count++] = CodeOf(byte, name[i]);
     }
   }
@@ -36,8 +35,7 @@ size_t CutIntoCells(std::string_view name, std::array<uint16_t, kMaxCells>& cell
 }
 
 bool CanBeInitials(std::string_view typed) {
-  return std::ranges::any_of(typed, IsAsciiLetter) &&
-         std::ranges::none_of(typed, [](char c) { return c & 0x80; });
+  return std::ranges::any_of(typed, IsAsciiLetter) && std::ranges::all_of(typed, IsAscii);
 }
 
 }  // namespace
@@ -70,9 +68,9 @@ bool PinyinMatcher::MatchPinyinInitials(GbkView typed, GbkView name) const {
 }
 
 bool PinyinMatcher::MatchesCell(char typed, uint16_t cell) const {
-  if (typed == '.' || Capital(typed) == cell) return true;
+  if (typed == '.' || AsciiUpper(typed) == cell) return true;
   if (!IsAsciiLetter(typed)) return false;
-  const int letter = Capital(typed) - 'A';
+  const int letter = AsciiUpper(typed) - 'A';
   return (cell >= PinyinInitialBounds[letter] && cell < PinyinInitialBounds[letter + 1]) ||
          cell == kFullWidthA + letter ||
          std::ranges::find(rare_[letter], cell) != rare_[letter].end();

@@ -4,6 +4,7 @@
 
 #include "core/settings/configure_mgr.h"
 #include "marketdata/market/market_table.h"
+#include "platform/os/ascii.h"
 #include "platform/os/format.h"
 
 namespace vexa {
@@ -12,10 +13,6 @@ namespace {
 constexpr size_t kMaxCodeLength = 31;
 
 OptionTextSource option_texts;
-
-size_t FirstDigit(GbkView text) {
-  return std::min(text.bytes().find_first_of("0123456789"), text.size());
-}
 
 // Whether `longer` is `shorter` with `count` more characters at `position`.
 bool MatchesWithout(GbkView shorter, GbkView longer, size_t position, size_t count) {
@@ -93,8 +90,8 @@ bool MatchCodeByRules(GbkView candidate, GbkView code, std::span<const CodeRule>
 
 bool MatchCodeDropAtDigits(GbkView a, GbkView b, size_t count) {
   if (a.size() > b.size()) std::swap(a, b);
-  return a.size() + count == b.size() && FirstDigit(a) == FirstDigit(b) &&
-         MatchesWithout(a, b, FirstDigit(a), count);
+  return a.size() + count == b.size() && FindFirstDigit(a) == FindFirstDigit(b) &&
+         MatchesWithout(a, b, FindFirstDigit(a), count);
 }
 
 bool MatchCodeDropBeforeTail(GbkView a, GbkView b, size_t span, size_t tail) {

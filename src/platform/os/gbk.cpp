@@ -8,16 +8,14 @@
 #include <QStringDecoder>
 #include <QStringEncoder>
 
+#include "platform/os/ascii.h"
+
 namespace vexa {
 namespace {
 
-bool IsAscii(char byte) { return (byte & 0x80) == 0; }
 bool IsLeadByte(unsigned char byte) { return byte >= 0x81 && byte <= 0xFE; }
 bool IsTrailByte(unsigned char byte) { return byte >= 0x40 && byte <= 0xFE && byte != 0x7F; }
 bool IsBlank(unsigned char byte) { return byte <= ' ' || byte == 0x7F; }
-bool IsDigit(char byte) { return byte >= '0' && byte <= '9'; }
-
-char AsciiUpper(char byte) { return byte >= 'a' && byte <= 'z' ? byte - 'a' + 'A' : byte; }
 
 // from_chars takes neither blanks nor a plus sign.
 std::string_view NumberText(GbkView text) {
@@ -92,7 +90,8 @@ int GbkView::ToInt() const {
 double GbkView::ToDouble() const {
   const std::string_view text = NumberText(*this);
   const std::string_view digits = text.substr(text.starts_with('-') ? 1 : 0);
-  if (digits.empty() || !(IsDigit(digits[0]) || digits[0] == '.')) return 0;  // Not "nan", "inf".
+  if (digits.empty() || !(IsAsciiDigit(digits[0]) || digits[0] == '.'))
+    return 0;  // Not "nan", "inf".
   double value = 0;
   std::from_chars(text.data(), text.data() + text.size(), value);
   return value;

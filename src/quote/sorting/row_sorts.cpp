@@ -7,6 +7,7 @@
 
 #include "core/time/date_time_fields.h"
 #include "marketdata/market/lookups.h"
+#include "platform/os/ascii.h"
 #include "platform/os/numbers.h"
 #include "quote/columns/column_source.h"
 #include "quote/columns/columns.h"
@@ -60,7 +61,7 @@ TextKey MakeTextKey(GbkView text, bool descending) {
   TextKey key{};
   std::copy_n(text.bytes().begin(), std::min(text.size(), key.size()), key.begin());
   for (uint8_t& byte : key) {
-    if (byte >= 'A' && byte <= 'Z') byte += 'a' - 'A';
+    byte = AsciiLower(byte);
     if (descending) byte = UINT8_MAX - byte;
   }
   return key;

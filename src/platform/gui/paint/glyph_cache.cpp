@@ -7,16 +7,14 @@
 #include <QFontMetrics>
 #include <QPainter>
 
+#include "platform/os/ascii.h"
+
 namespace vexa {
 namespace {
 
 constexpr float kNotInFont = -1;
 // What numbers and times are written with.
 constexpr QStringView kFigures = u"0123456789+-.: ";
-
-bool IsAscii(QUtf8StringView text) {
-  return std::ranges::all_of(text, [](char byte) { return (byte & 0x80) == 0; });
-}
 
 char16_t CodeOf(QChar c) { return c.unicode(); }
 char16_t CodeOf(char c) { return static_cast<unsigned char>(c); }
@@ -68,7 +66,7 @@ float GlyphCache::Walk(QAnyStringView text, Place place) {
   };
   return text.visit([&](auto view) {
     if constexpr (std::is_same_v<decltype(view), QUtf8StringView>) {
-      if (!IsAscii(view)) return walk(view.toString());
+      if (!std::ranges::all_of(view, IsAscii)) return walk(view.toString());
     }
     return walk(view);
   });

@@ -1,4 +1,4 @@
-// The letters and digits of contract codes, whatever the locale.
+// The letters and digits of codes and keys, whatever the locale.
 #pragma once
 
 #include <algorithm>
@@ -7,10 +7,19 @@
 
 namespace vexa {
 
+constexpr bool IsAscii(char byte) { return (byte & 0x80) == 0; }
+
 constexpr bool IsAsciiDigit(char byte) { return byte >= '0' && byte <= '9'; }
 
 constexpr bool IsAsciiLetter(char byte) {
   return (byte >= 'A' && byte <= 'Z') || (byte >= 'a' && byte <= 'z');
+}
+
+constexpr char AsciiUpper(char byte) {
+  return byte >= 'a' && byte <= 'z' ? byte - 'a' + 'A' : byte;
+}
+constexpr char AsciiLower(char byte) {
+  return byte >= 'A' && byte <= 'Z' ? byte - 'A' + 'a' : byte;
 }
 
 // The size of the text if it has no digit.
