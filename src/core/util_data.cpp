@@ -8,6 +8,7 @@
 #include "core/memory/guarded_heap.h"
 #include "core/settings/configure_mgr.h"
 #include "core/settings/cycle_order.h"
+#include "core/settings/shared_settings.h"
 #include "core/settings/theme.h"
 #include "core/time/date_time_fields.h"
 #include "platform/os/files/profile_files.h"
@@ -149,8 +150,7 @@ std::span<uint8_t> GetSharedBarBuffer() {
 
 void LoadThemeSettings() {
   LoadMaxDataRecords();
-  SelectTheme(
-      ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", "LastTheme", 0));
+  SelectTheme(setting::kLastTheme.Get());
   LoadCycleOrder();
   LoadHotKeys();
 }

@@ -3,6 +3,7 @@
 
 #include "core/settings/cycle_order.h"
 #include "core/settings/int_setting.h"
+#include "core/settings/text_setting.h"
 #include "platform/os/msg.h"
 
 namespace vexa {
@@ -17,7 +18,9 @@ inline constexpr IntSetting kPanelZoom{ConfigFile::kDefUi, "UI", "BSZoom1", 6};
 
 inline constexpr IntSetting kDefaultCycle{ConfigFile::kDefUi, "UI", "DefCycle",
                                           static_cast<int>(ChartCycle::kDay)};
-inline constexpr IntSetting kTodayMinutesOnly{ConfigFile::kDefUi, "UI", "TodayMinOnly", 0};
+// The formulas of a new K-line chart: its main one with the overlays, and those of its sub-charts.
+inline constexpr TextSetting kMainFormulas{ConfigFile::kDefUi, "UI", "MainGraph", "K,MA"};
+inline constexpr TextSetting kSubFormulas{ConfigFile::kDefUi, "UI", "SubGraph", "VOL,MACD"};
 inline constexpr IntSetting kDaySplitter{ConfigFile::kDefUi, "UI", "ShowSplitter", 1};
 inline constexpr IntSetting kHollowCandles{ConfigFile::kChart, "Parameter", "KLineMode", 1};
 inline constexpr IntSetting kSmoothLines{ConfigFile::kChart, "Parameter", "AntiAlias", 1};

@@ -4,7 +4,7 @@
 
 #include "calc/bonds/bonds_calculator.h"
 #include "calc/data_center.h"
-#include "core/settings/configure_mgr.h"
+#include "core/settings/shared_settings.h"
 #include "core/wildcard.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
@@ -26,8 +26,7 @@ constexpr TreasuryProduct kProducts[] = {{"TF", 5}, {"T", 10}, {"TT", 3}};
 
 std::vector<const TMarketData*> FinancialFuturesMarkets() {
   std::vector<const TMarketData*> markets;
-  for (const int code : ConfigureMgr::GetInstance().GetIntListCached(
-           ConfigFile::kSetting, "MarketCollect", "ZJS", "2300,2390,21004")) {
+  for (const int code : setting::kFinancialFuturesMarkets.Numbers()) {
     const TMarketData* market = FindMarketByCode(static_cast<uint16_t>(code));
     if (market) markets.push_back(market);
   }

@@ -1,6 +1,6 @@
 #include "dialogs/blocks/block_list_dialog.h"
 
-#include "core/settings/configure_mgr.h"
+#include "core/settings/shared_settings.h"
 #include "dialogs/blocks/block_content_editor.h"
 #include "dialogs/blocks/block_tree.h"
 #include "marketdata/block/block_group.h"
@@ -22,10 +22,7 @@ GbkView ShownName(const BLOCK& block) {
 bool IsListed(const BLOCK& block) {
   if (!block.in_use || !block.enabled) return false;
   if (block.kind == BlockKind::kSystem) return !IsHiddenBlockGroup(ShownName(block));
-  return block.kind != BlockKind::kServer ||
-         ConfigureMgr::GetInstance().StringListContains(
-             ConfigFile::kSetting, "Parameter", "ShowAsNormalBlock", "Special_1000,Special_14000",
-             block.identity);
+  return block.kind != BlockKind::kServer || setting::kShownAsNormalBlocks.Lists(block.identity);
 }
 
 }  // namespace

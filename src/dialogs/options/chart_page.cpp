@@ -1,5 +1,6 @@
 #include "dialogs/options/chart_page.h"
 
+#include "core/settings/shared_settings.h"
 #include "dialogs/options/detail_items_editor.h"
 #include "platform/os/format.h"
 #include "platform/os/messages.h"
@@ -112,7 +113,8 @@ QGridLayout* ChartPage::MakeCommonOptions() {
 }
 
 QGroupBox* ChartPage::MakeKLineGroup() {
-  TXPCheckBox* today_only = Flag("XPCheckBox1", u"分钟线只显示当日数据", kTodayMinutesOnly);
+  TXPCheckBox* today_only =
+      Flag("XPCheckBox1", u"分钟线只显示当日数据", setting::kTodayMinutesOnly);
   TXPCheckBox* splitter = Flag("XPCheckBox_ShowSplitter", u"显示今天/昨天分割线", kDaySplitter);
   TXPComboBox* width =
       Choice("XPComboBox3", WidthNames(kKLineWidthCount, kKLineZoom.fallback), kKLineZoom);
@@ -149,8 +151,8 @@ QGroupBox* ChartPage::MakeTrendGroup() {
 }
 
 QWidget* ChartPage::MakeNewChartDefaults() {
-  BindFormulas(main_formulas_, "MainGraph", "K,MA");
-  BindFormulas(sub_formulas_, "SubGraph", "VOL,MACD");
+  BindFormulas(main_formulas_, kMainFormulas);
+  BindFormulas(sub_formulas_, kSubFormulas);
   return Panel(Form({
       {u"默认主图指标:", main_formulas_},
       {u"默认副图指标:", sub_formulas_},
@@ -170,18 +172,16 @@ TXPComboBox* ChartPage::MakeCycleChoice() {
   return box;
 }
 
-void ChartPage::BindFormulas(TXPEdit* edit, GbkView key, GbkView fallback) {
-  ConfigureMgr* config = &ConfigureMgr::GetInstance();
+void ChartPage::BindFormulas(TXPEdit* edit, const TextSetting& formulas) {
   AddField(
       edit,
       [=](bool system_only) {
-        const Gbk list = config->GetString(ConfigFile::kDefUi, "UI", key, fallback, system_only);
+        const Gbk list = formulas.Get(system_only);
         edit->setText(list.view() == kNoFormulas ? QString() : list.ToQString());
       },
       [=] {
         const Gbk list = FormulaListOf(*edit);
-        return config->SetString(ConfigFile::kDefUi, "UI", key,
-                                 list.view().Trimmed().empty() ? kNoFormulas : list.view());
+        return formulas.Set(list.view().Trimmed().empty() ? kNoFormulas : list.view());
       });
 }
 

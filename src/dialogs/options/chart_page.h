@@ -1,6 +1,7 @@
 // The page 走势图和K线图 of the settings dialog.
 #pragma once
 
+#include "core/settings/text_setting.h"
 #include "dialogs/options/option_page.h"
 #include "views/records/view_attr.h"
 
@@ -23,7 +24,7 @@ class ChartPage : public OptionPage {
   QGroupBox* MakeTrendGroup();
   QWidget* MakeNewChartDefaults();
   TXPComboBox* MakeCycleChoice();
-  void BindFormulas(TXPEdit* edit, GbkView key, GbkView fallback);
+  void BindFormulas(TXPEdit* edit, const TextSetting& formulas);
   TXPCheckBox* AlsoAsProperty(TXPCheckBox* box, uint32_t bit);
   QWidget* Announced(QWidget* control, ChartSetting setting);
 

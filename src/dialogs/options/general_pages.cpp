@@ -1,6 +1,7 @@
 #include "dialogs/options/general_pages.h"
 
 #include "core/settings/frame_options.h"
+#include "core/settings/shared_settings.h"
 #include "quote/grid/table_style.h"
 #include "ui/skin/skin.h"
 #include "views/view_settings.h"
@@ -9,9 +10,6 @@ namespace vexa {
 namespace {
 
 constexpr int kChoiceWidth = 140;
-
-constexpr IntSetting kShortNames{ConfigFile::kSetting, "Parameter", "ShowShortStockName", 0};
-constexpr IntSetting kAntiBlocked{ConfigFile::kSetting, "Parameter", "AntiBlocked", 0};
 
 enum WheelMode { kWheelByRow, kWheelByPage, kWheelByVariety };
 constexpr uint32_t kWheelBits[] = {0, kWheelTurnsPageProperty, kPageByVarietyProperty};
@@ -57,7 +55,7 @@ QuotePage::QuotePage(std::function<void()> restyle_quote_views)
                  MakeRowLookBox("XPCheckBoxF13", u"选中行带底色", kSelectedRowFilled),
                  MakeRowLookBox("XPCheckBoxF14", u"选中行带边框", kSelectedRowFramed),
                  MakeRowLookBox("XPCheckBoxHighLightLimit", u"涨跌停时高亮显示", kLimitsMarked),
-                 Flag("XPCheckBoxShortStockName", u"合约名称显示短名称*", kShortNames),
+                 Flag("XPCheckBoxShortStockName", u"合约名称显示短名称*", setting::kShortNames),
                  Stretch(),
                  u"*在重新启动客户端之后生效",
              }));
@@ -97,8 +95,8 @@ SystemPage::SystemPage() : OptionPage("Panel5") {
   TXPCheckBox* box = MakeCheckBox("XPCheckBox15", u"防止行情界面卡顿");
   // It suits the machine rather than the user's taste, so restoring the defaults leaves it.
   AddField(
-      box, [box](bool) { box->setChecked(kAntiBlocked.Get() != 0); },
-      [box] { return kAntiBlocked.Set(box->isChecked()); });
+      box, [box](bool) { box->setChecked(setting::kAntiBlocked.Get() != 0); },
+      [box] { return setting::kAntiBlocked.Set(box->isChecked()); });
   AfterSaving(box, [box] { FrameOptions::Current().anti_blocked = box->isChecked(); });
   SetContent(this, Column({box}));
 }

@@ -1,8 +1,8 @@
 #include "marketdata/history/kline_series.h"
 
 #include "core/no_value.h"
-#include "core/settings/configure_mgr.h"
 #include "core/settings/frame_options.h"
+#include "core/settings/shared_settings.h"
 #include "core/util_data.h"
 #include "marketdata/history/files/kline_files.h"
 #include "marketdata/history/kline_convert.h"
@@ -111,8 +111,7 @@ void KLineSeries::BuildToday(const LoadedStock& stock, std::span<const TrendReco
 
 bool KLineSeries::ShowsTodayOnly(const TMarketData& market) const {
   return !cycle_.IsDayBased() && cycle_.Minutes() < kMinutesPerHour &&
-         market.IsRunningOrDormant() &&
-         ConfigureMgr::GetInstance().GetInt(ConfigFile::kDefUi, "UI", "TodayMinOnly", 0) != 0;
+         market.IsRunningOrDormant() && setting::kTodayMinutesOnly.IsOn();
 }
 
 // After the close the file may hold the day already, which must not count twice.

@@ -1,6 +1,6 @@
 #include "marketdata/loading/data_io.h"
 
-#include "core/settings/configure_mgr.h"
+#include "core/settings/shared_settings.h"
 #include "marketdata/calendar/refer_mgr.h"
 #include "marketdata/calendar/workday_mgr.h"
 #include "marketdata/codes/configured_instruments.h"
@@ -46,8 +46,7 @@ bool CreateMarkets(std::span<const MarketInfo> markets) {
 
 // The stock exchanges' tables are large, and the user may do without their updates.
 bool IsDownloadWanted(const TMarketData& market) {
-  return !market.IsStockExchange() ||
-         ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", "DownEach", 1) == 1;
+  return !market.IsStockExchange() || setting::kUpdateCodes.Get() == 1;
 }
 
 bool LoadAllTables(Handle notify, MarketDownloader* server) {

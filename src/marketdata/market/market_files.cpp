@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "core/settings/configure_mgr.h"
+#include "core/settings/shared_settings.h"
 #include "core/text.h"
 #include "marketdata/loading/market_downloader.h"
 #include "marketdata/market/lookups.h"
@@ -41,9 +42,8 @@ void ReadSavedTable(const Path& path, std::span<T> table) {
 }
 
 ShortNames ReadShortNames(GbkView folder) {
-  const ConfigureMgr& config = ConfigureMgr::GetInstance();
-  if (config.GetInt(ConfigFile::kSetting, "Parameter", "ShowShortStockName", 0) == 0) return {};
-  return config.ReadSection(ConfigFile::kShortName, folder);
+  if (!setting::kShortNames.IsOn()) return {};
+  return ConfigureMgr::GetInstance().ReadSection(ConfigFile::kShortName, folder);
 }
 
 // Rewrites the name, unless that would change nothing or the result would not fit.

@@ -5,7 +5,6 @@
 #include <QLoggingCategory>
 
 #include "core/compare.h"
-#include "core/settings/configure_mgr.h"
 #include "core/time/date_time_fields.h"
 #include "marketdata/market/quote_notice.h"
 #include "net/info/normal_clnt.h"
@@ -13,6 +12,7 @@
 #include "net/link/server_list.h"
 #include "net/link/session.h"
 #include "net/realtime/item_handlers.h"
+#include "net/realtime/slow_network_notice.h"
 #include "platform/os/clock.h"
 
 namespace vexa {
@@ -30,13 +30,6 @@ void LogRealLink(const char* event, const char* step) {
 
 // By RtCompression.
 constexpr const char* kDecodeFailures[] = {"解压失败1", "解压失败2", "解压失败3", "解压失败4"};
-
-bool IsSlowNetworkNoticeSilenced() {
-  const int last_silent_day =
-      ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", "Networkblocked", 0);
-  return std::cmp_greater_equal(last_silent_day,
-                                DateTimeFields::FromCalendarTime(ChinaNow()).ToYmd());
-}
 
 }  // namespace
 

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "core/settings/configure_mgr.h"
+#include "core/settings/shared_settings.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/market_table.h"
 #include "quote/columns/columns.h"
@@ -62,8 +62,7 @@ LayoutChoice ByMarket(const BLOCK& block, const TMarketData& market, StockKind k
 }  // namespace
 
 bool IsFinancialFuturesMarket(uint16_t market_code) {
-  return ConfigureMgr::GetInstance().IntListContains(ConfigFile::kSetting, "MarketCollect", "ZJS",
-                                                     "2300,2390,21004", market_code);
+  return setting::kFinancialFuturesMarkets.Lists(market_code);
 }
 
 LayoutChoice ChooseTableLayout(const BLOCK& block) {

@@ -2,11 +2,9 @@
 
 #include <QMouseEvent>
 
-#include "core/settings/setting_changes.h"
-#include "core/time/date_time_fields.h"
 #include "net/info/local_files.h"
+#include "net/realtime/slow_network_notice.h"
 #include "platform/gui/web_view.h"
-#include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "quote/news/news_addresses.h"
 
@@ -36,13 +34,6 @@ constexpr Color kTickColor = Rgb(33, 161, 33);
 constexpr QPoint kTickStroke[] = {{10, 266}, {12, 268}, {17, 263}};
 constexpr int kTickThickness = 3;
 
-int Today() { return static_cast<int>(DateTimeFields::FromCalendarTime(ChinaNow()).ToYmd()); }
-
-bool NetworkNoticesBlocked() {
-  const ConfigureMgr& config = ConfigureMgr::GetInstance();
-  return Today() <= config.GetInt(ConfigFile::kSetting, "Parameter", "Networkblocked", 0);
-}
-
 std::vector<PopupMessageRecord> LoadMessages() {
   const Bytes content = ReadWholeFile(kPopupFile).value_or(Bytes());
   if (content.size() % sizeof(PopupMessageRecord) != 0) return {};
@@ -65,7 +56,7 @@ TQQMsgDlg::TQQMsgDlg(QWidget& frame, MessageSubtype kind)
       kind_(kind),
       messages_(LoadMessages()),
       current_(messages_.empty() ? -1 : 0),
-      not_again_today_(NetworkNoticesBlocked()),
+      not_again_today_(IsSlowNetworkNoticeSilenced()),
       browser_(Make<WebView>("CppWebBrowser1")) {
   setObjectName("QQMsgDlg");
   setAttribute(Qt::WA_DeleteOnClose);
@@ -106,8 +97,8 @@ void TQQMsgDlg::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void TQQMsgDlg::closeEvent(QCloseEvent*) {
-  if (!HasTickBox() || !not_again_today_ || NetworkNoticesBlocked()) return;
-  ParameterChanges().SetInt("Networkblocked", Today()).SaveOrTell();
+  if (HasTickBox() && not_again_today_ && !IsSlowNetworkNoticeSilenced())
+    SilenceSlowNetworkNotice();
 }
 
 void TQQMsgDlg::LayOut() {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/settings/configure_mgr.h"
+#include "core/settings/shared_settings.h"
 #include "marketdata/block/block_group.h"
 #include "quote/tabs/tab_strip_look.h"
 
@@ -12,9 +12,7 @@ namespace {
 constexpr QStringView kDroppedEnding = u"市场";
 
 bool ShownAsNormalBlock(const BLOCK& block) {
-  return ConfigureMgr::GetInstance().StringListContains(
-      ConfigFile::kSetting, "Parameter", "ShowAsNormalBlock", "Special_1000,Special_14000",
-      block.identity);
+  return setting::kShownAsNormalBlocks.Lists(block.identity);
 }
 
 bool Holds(BlockId id, STKPTR stock) {

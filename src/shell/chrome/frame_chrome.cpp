@@ -1,7 +1,7 @@
 #include "shell/chrome/frame_chrome.h"
 
 #include "core/settings/configure_mgr.h"
-#include "core/settings/setting_changes.h"
+#include "core/settings/int_setting.h"
 #include "shell/chrome/frame_hints.h"
 #include "shell/chrome/page_bar.h"
 #include "shell/chrome/tool_bar.h"
@@ -12,6 +12,11 @@
 #include "views/panes/multi_view_main.h"
 
 namespace vexa {
+namespace {
+
+constexpr IntSetting kToolBarShown{ConfigFile::kSetting, "Parameter", "ToolBar", 1};
+
+}  // namespace
 
 FrameChrome::FrameChrome(TMFrame& frame)
     : frame_(frame),
@@ -19,8 +24,7 @@ FrameChrome::FrameChrome(TMFrame& frame)
       page_bar_(std::make_unique<PageBar>()),
       hints_(std::make_unique<FrameHints>(frame)) {
   ApplyToolbarLayout();
-  tool_bar_->setVisible(
-      ConfigureMgr::GetInstance().GetBool(ConfigFile::kSetting, "Parameter", "ToolBar", true));
+  tool_bar_->setVisible(kToolBarShown.IsOn());
 
   FrameHooks& hooks = frame.hooks();
   hooks.show_view_commands.Add([this](ViewType type) { tool_bar_->ShowViewCommands(type); });
@@ -34,7 +38,7 @@ bool FrameChrome::ToolBarShown() const { return !tool_bar_->isHidden(); }
 
 void FrameChrome::ShowToolBar(bool shown) {
   tool_bar_->setVisible(shown);
-  ParameterChanges().SetInt("ToolBar", shown).SaveOrTell();
+  kToolBarShown.SetOrTell(shown);
 }
 
 void FrameChrome::LoadSkin(SkinChoice choice) {

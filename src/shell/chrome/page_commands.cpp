@@ -1,11 +1,12 @@
 #include "shell/chrome/page_commands.h"
 
 #include "core/settings/frame_options.h"
-#include "core/settings/setting_changes.h"
 #include "core/util_data.h"
+#include "platform/os/files/file.h"
 #include "platform/os/prompt.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/page_bar.h"
+#include "shell/frame/frame_settings.h"
 #include "shell/frame/main_frame.h"
 #include "shell/status_bar/frame_status_bar.h"
 #include "views/pages/page_list.h"
@@ -143,7 +144,7 @@ void PageCommands::ManagePages() {
 void PageCommands::ToggleAutoSave() {
   bool& on = FrameOptions::Current().auto_save_page;
   on = !on;
-  ParameterChanges().SetInt("AutoSavePage", on).SaveOrTell();
+  SaveFrameOption(&FrameOptions::auto_save_page);
 }
 
 }  // namespace vexa

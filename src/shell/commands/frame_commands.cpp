@@ -1,6 +1,5 @@
 #include "shell/commands/frame_commands.h"
 
-#include "core/settings/setting_changes.h"
 #include "platform/gui/modal.h"
 #include "platform/os/prompt.h"
 #include "shell/chrome/page_commands.h"
@@ -74,10 +73,7 @@ void StepPage(TMFrame& frame, int step) {
 void AskForQuotePaging(TMFrame& frame) {
   ViewPulses& pulses = frame.pulses();
   const std::optional<int> seconds = AskForPagingSeconds(frame, pulses.page_seconds());
-  if (seconds) {
-    ParameterChanges().SetInt("PageTime", *seconds).SaveOrTell();
-    pulses.LoadRefreshTiming();
-  }
+  if (seconds) pulses.SavePageSeconds(*seconds);
   pulses.set_paging(seconds.value_or(0) != 0);
 }
 

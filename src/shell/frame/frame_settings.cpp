@@ -7,6 +7,7 @@
 #include "core/settings/configure_mgr.h"
 #include "core/settings/frame_options.h"
 #include "core/settings/setting_changes.h"
+#include "core/settings/shared_settings.h"
 #include "core/settings/theme.h"
 #include "platform/os/format.h"
 #include "shell/frame/frame_border.h"
@@ -24,7 +25,7 @@ struct Switch {
 };
 
 constexpr Switch kSwitches[] = {
-    {"AntiBlocked", &FrameOptions::anti_blocked, false},
+    {setting::kAntiBlocked.key, &FrameOptions::anti_blocked, false},
     {"TickFirst", &FrameOptions::tick_chart_first, true},
     {"TrendFirst", &FrameOptions::trend_chart_first, true},
     {"ReportGridding", &FrameOptions::quote_grid_lines, false},
@@ -76,13 +77,18 @@ void LoadFrameOptions() {
   }
 }
 
+void SaveFrameOption(bool FrameOptions::*field) {
+  const Switch& entry = *std::ranges::find(kSwitches, field, &Switch::field);
+  ParameterChanges().SetInt(entry.key, FrameOptions::Current().*field).SaveOrTell();
+}
+
 void SaveFrameSettings(const QWidget* shown_frame) {
-  SettingChanges changes(ConfigFile::kSetting, kSection);
+  SettingChanges changes = ParameterChanges();
   for (const Switch& entry : kSwitches) {
     if (entry.saved_at_close) changes.SetInt(entry.key, FrameOptions::Current().*entry.field);
   }
   if (shown_frame) changes.SetString(kPlaceKey, PlaceText(*shown_frame));
-  changes.SetInt("LastTheme", CurrentTheme()).SaveOrTell();
+  changes.SetInt(setting::kLastTheme.key, CurrentTheme()).SaveOrTell();
 }
 
 void RestoreWindowPlace(QWidget& frame) {

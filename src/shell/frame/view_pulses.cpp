@@ -2,19 +2,16 @@
 
 #include "core/compare.h"
 #include "core/settings/configure_mgr.h"
+#include "core/settings/int_setting.h"
 #include "shell/frame/main_frame.h"
 #include "views/panes/multi_view_main.h"
 
 namespace vexa {
 namespace {
 
-constexpr int kDefaultSortSeconds = 30;
-constexpr int kDefaultPageSeconds = 15;
-constexpr int kDefaultRefreshSeconds = 30;
-
-int Interval(GbkView key, int fallback) {
-  return ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", key, fallback);
-}
+constexpr IntSetting kSortSeconds{ConfigFile::kSetting, "Parameter", "SortTime", 30};
+constexpr IntSetting kPageSeconds{ConfigFile::kSetting, "Parameter", "PageTime", 15};
+constexpr IntSetting kRefreshSeconds{ConfigFile::kSetting, "Parameter", "RefreshTime", 30};
 
 }  // namespace
 
@@ -24,9 +21,14 @@ ViewPulses::ViewPulses(TMFrame& frame) : frame_(frame) {
 }
 
 void ViewPulses::LoadRefreshTiming() {
-  sort_.interval = Interval("SortTime", kDefaultSortSeconds);
-  turn_page_.interval = Interval("PageTime", kDefaultPageSeconds);
-  refresh_.interval = Interval("RefreshTime", kDefaultRefreshSeconds);
+  sort_.interval = kSortSeconds.Get();
+  turn_page_.interval = kPageSeconds.Get();
+  refresh_.interval = kRefreshSeconds.Get();
+}
+
+void ViewPulses::SavePageSeconds(int seconds) {
+  kPageSeconds.SetOrTell(seconds);
+  LoadRefreshTiming();
 }
 
 bool ViewPulses::Beat::IsDue(uint32_t second) {

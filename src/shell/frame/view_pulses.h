@@ -15,6 +15,7 @@ class ViewPulses {
   // The three intervals, from Setting.ini.
   void LoadRefreshTiming();
   int page_seconds() const { return turn_page_.interval; }
+  void SavePageSeconds(int seconds);
   // 循环报价: quote tables turn their pages by themselves.
   bool paging() const { return paging_; }
   void set_paging(bool on) { paging_ = on; }

@@ -4,7 +4,7 @@
 #include <QScreen>
 
 #include "core/settings/configure_mgr.h"
-#include "core/settings/setting_changes.h"
+#include "core/settings/shared_settings.h"
 #include "dialogs/settings/svr_mgr_dlg.h"
 #include "platform/gui/modal.h"
 #include "shell/login/client_right.h"
@@ -124,10 +124,9 @@ void TClientRight::AddFields(const LoginArt& art) {
 void TClientRight::AddSwitches(const LoginArt& art) {
   save_password_ = MakeSwitch("CheckBox1", u"保存账号及密码", art.check_box);
   TXPCheckBox* update_codes = MakeSwitch("CheckBox4", u"更新市场代码", art.check_box);
-  update_codes->setChecked(
-      ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Parameter", "DownEach", 1) == 1);
+  update_codes->setChecked(setting::kUpdateCodes.Get() == 1);
   connect(update_codes, &QCheckBox::toggled, this,
-          [](bool wanted) { ParameterChanges().SetInt("DownEach", wanted).SaveOrTell(); });
+          [](bool wanted) { setting::kUpdateCodes.SetOrTell(wanted); });
   idle_only_.push_back(Place(save_password_, this, kSavePasswordPlace));
   idle_only_.push_back(Place(update_codes, this, kUpdateCodesPlace));
 }

@@ -1,5 +1,4 @@
 #include "core/settings/frame_options.h"
-#include "core/settings/setting_changes.h"
 #include "core/util_data.h"
 #include "platform/gui/desktop.h"
 #include "platform/os/prompt.h"
@@ -8,6 +7,7 @@
 #include "shell/commands/command_executor.h"
 #include "shell/commands/outside_programs.h"
 #include "shell/commands/view_navigator.h"
+#include "shell/frame/frame_settings.h"
 #include "shell/frame/main_frame.h"
 #include "shell/frame/view_pulses.h"
 #include "shell/menus/frame_menus.h"
@@ -20,9 +20,7 @@ namespace {
 
 void ShowGridLines(TMFrame& frame) {
   UpdateWithChildren(frame);
-  ParameterChanges()
-      .SetInt("ReportGridding", FrameOptions::Current().quote_grid_lines)
-      .SaveOrTell();
+  SaveFrameOption(&FrameOptions::quote_grid_lines);
 }
 
 void OpenUserFolder() {

@@ -2,7 +2,9 @@
 
 #include "core/settings/configure_mgr.h"
 #include "core/settings/frame_options.h"
+#include "core/settings/int_setting.h"
 #include "core/settings/setting_changes.h"
+#include "core/settings/text_setting.h"
 #include "core/settings/theme.h"
 #include "marketdata/block/block_group.h"
 #include "platform/gui/paint/canvas.h"
@@ -16,15 +18,15 @@
 namespace vexa {
 namespace {
 
-constexpr GbkView kSection = "Parameter";
-constexpr int kUsualColumns = 2;
+constexpr IntSetting kShown{ConfigFile::kSetting, "Parameter", "QuoteBoard", 0};
+constexpr IntSetting kColumns{ConfigFile::kSetting, "Parameter", "QuoteCol", 2};
+constexpr TextSetting kBlockName{ConfigFile::kSetting, "Parameter", "QuoteBlock"};
+
 constexpr int kMaxColumns = 3;
 // What the board leaves of the frame's width when that changes, and when columns are chosen.
 constexpr int kRoomLeftByResize = 150;
 constexpr int kRoomLeftByChoice = 30;
 constexpr int kHintMargin = 4;
-
-ConfigureMgr& Config() { return ConfigureMgr::GetInstance(); }
 
 void DrawHint(Canvas& canvas, const Rect& cell, const QString& hint) {
   canvas.SetFont({});
@@ -86,18 +88,17 @@ void QuoteBoard::JoinFrame() {
 }
 
 void QuoteBoard::LoadSettings() {
-  const int columns = Config().GetInt(ConfigFile::kSetting, kSection, "QuoteCol", kUsualColumns);
-  SetColCount(std::clamp(columns, 1, kMaxColumns));
+  SetColCount(std::clamp(kColumns.Get(), 1, kMaxColumns));
   MeasureQuoteBoard();
-  FindBlock(Config().GetString(ConfigFile::kSetting, kSection, "QuoteBlock"));
-  Show(Config().GetBool(ConfigFile::kSetting, kSection, "QuoteBoard", false));
+  FindBlock(kBlockName.Get());
+  Show(kShown.IsOn());
 }
 
 void QuoteBoard::SaveSettings() const {
-  SettingChanges(ConfigFile::kSetting, kSection)
-      .SetInt("QuoteBoard", Shown())
-      .SetInt("QuoteCol", ColCount())
-      .SetString("QuoteBlock", NameOfBlock())
+  ParameterChanges()
+      .SetInt(kShown.key, Shown())
+      .SetInt(kColumns.key, ColCount())
+      .SetString(kBlockName.key, NameOfBlock())
       .SaveOrTell();
 }
 

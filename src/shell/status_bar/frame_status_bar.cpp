@@ -3,7 +3,7 @@
 #include <QBoxLayout>
 
 #include "core/settings/configure_mgr.h"
-#include "core/settings/setting_changes.h"
+#include "core/settings/int_setting.h"
 #include "core/settings/theme.h"
 #include "platform/gui/paint/canvas.h"
 #include "platform/gui/paint/image.h"
@@ -19,6 +19,8 @@
 
 namespace vexa {
 namespace {
+
+constexpr IntSetting kShown{ConfigFile::kSetting, "Parameter", "StatusBar", 1};
 
 constexpr int kUsualHeight = 30;
 constexpr int kIndexPanelWidth = 686;
@@ -71,8 +73,7 @@ FrameStatusBar::FrameStatusBar(TMFrame& frame)
   connect(&frame.chrome(), &FrameChrome::SkinChanged, this, &FrameStatusBar::ApplySkin);
   frame.hooks().style_changed.Add([this] { page_name_panel_->update(); });
   frame.Place(FramePlace::kStatusBar, *this);
-  setVisible(
-      ConfigureMgr::GetInstance().GetBool(ConfigFile::kSetting, "Parameter", "StatusBar", true));
+  setVisible(kShown.IsOn());
 }
 
 void FrameStatusBar::SetUpPageNamePanel() {
@@ -96,7 +97,7 @@ void FrameStatusBar::SetUpPageNamePanel() {
 
 void FrameStatusBar::Show(bool shown) {
   setVisible(shown);
-  ParameterChanges().SetInt("StatusBar", shown).SaveOrTell();
+  kShown.SetOrTell(shown);
 }
 
 void FrameStatusBar::ReloadIndices() { indices_->Reload(); }

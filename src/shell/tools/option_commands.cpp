@@ -1,6 +1,7 @@
 #include "shell/tools/option_commands.h"
 
 #include "core/settings/configure_mgr.h"
+#include "core/settings/shared_settings.h"
 #include "dialogs/options/quote_option_dialog.h"
 #include "marketdata/history/data_agent.h"
 #include "platform/gui/modal.h"
@@ -26,12 +27,12 @@ void RestyleQuoteViews(TMFrame& frame) {
 void EditOptions(TMFrame& frame, const OptionsSetup& setup) {
   const OptionsHost host{.restyle_quote_views = [&frame] { RestyleQuoteViews(frame); },
                          .start_color_program = [&frame] { StartColorProgram(frame); }};
-  const int today_only = view_setting::kTodayMinutesOnly.Get();
+  const int today_only = setting::kTodayMinutesOnly.Get();
   const ModalScope modal;
   if (RunModal(new TQuoteOptionDlg(&frame, setup, host)) != QDialog::Accepted) return;
   ConfigureMgr::GetInstance().ClearCaches();
   // The bars are cut to the day as they are loaded.
-  if (view_setting::kTodayMinutesOnly.Get() != today_only) CDataAgent::ReloadMarket(kNoMarket);
+  if (setting::kTodayMinutesOnly.Get() != today_only) CDataAgent::ReloadMarket(kNoMarket);
   Send(frame.mailbox().handle(), Msg::kViewOptionsChanged);
   frame.chrome().FollowConfiguredSkin();
   frame.status_bar().ReloadIndices();

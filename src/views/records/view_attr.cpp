@@ -1,5 +1,7 @@
 #include "views/records/view_attr.h"
 
+#include <tuple>
+
 #include "core/settings/configure_mgr.h"
 #include "marketdata/block/block_group.h"
 #include "views/view_settings.h"
@@ -13,10 +15,6 @@ constexpr size_t kLongestBlockName = sizeof(BlockName) - 1;
 
 // 序 名称 最新 现手 买价 卖价 买量 卖量 成交量 涨跌 持仓量 仓差 开盘 最高 最低 幅度%
 constexpr uint8_t kDefaultColumns[] = {0, 1, 6, 24, 25, 26, 28, 29, 7, 10, 59, 30, 3, 4, 5, 11};
-
-Gbk UiSetting(GbkView key, GbkView fallback) {
-  return ConfigureMgr::GetInstance().GetString(ConfigFile::kDefUi, "UI", key, fallback);
-}
 
 // The blocks that a new quote table opens with.
 std::vector<const BLOCK*> SystemBlocks() {
@@ -42,12 +40,12 @@ void PickFirstStock(VIEW_ATTR_15& attr) {
 }
 
 void InitKLine(VIEW_ATTR_15& attr) {
-  const Gbk main_graph = UiSetting("MainGraph", "K");
+  const Gbk main_graph = view_setting::kMainFormulas.Get();
   const GbkView main_name = main_graph.view().Split(',').front().Trimmed();
   attr.indicators[0] = ZqCalc_GetIndexByName(main_name) ? main_name : "K";
   attr.window_count = 1;
 
-  const Gbk sub_graph = UiSetting("SubGraph", "VOL,MACD");
+  const Gbk sub_graph = view_setting::kSubFormulas.Get();
   for (GbkView name : sub_graph.view().Split(',')) {
     const FormulaDescriptor* formula = ZqCalc_GetIndexByName(name.Trimmed());
     if (formula && formula->pane == FormulaPane::kSubChart &&
@@ -77,7 +75,7 @@ VIEW_ATTR_15::VIEW_ATTR_15()
 void VIEW_ATTR_15::LoadPropertyFlags() { property_flags = UserPropertyFlags(); }
 
 void VIEW_ATTR_15::SavePropertyFlags() const {
-  ConfigureMgr::GetInstance().SetInt(ConfigFile::kDefUi, "UI", "Property", property_flags);
+  std::ignore = view_setting::kProperties.Set(property_flags);
 }
 
 bool InitViewAttr(ViewType type, VIEW_ATTR_15& attr) {

@@ -1,6 +1,7 @@
 #include "views/records/view_data.h"
 
 #include "core/settings/configure_mgr.h"
+#include "views/view_settings.h"
 
 namespace vexa {
 namespace {
@@ -8,8 +9,7 @@ namespace {
 constexpr uint32_t kDefaultTrendWindows = 2;
 
 void LoadOverlayIndicators(ChartData& chart) {
-  const Gbk names =
-      ConfigureMgr::GetInstance().GetString(ConfigFile::kDefUi, "UI", "MainGraph", "K,MA");
+  const Gbk names = view_setting::kMainFormulas.Get();
   size_t count = 0;
   for (GbkView name : names.view().Split(',')) {
     const FormulaDescriptor* formula = ZqCalc_GetIndexByName(name.Trimmed());
