@@ -11,6 +11,8 @@
 namespace vexa {
 namespace {
 
+constexpr QSize kClientSize{341, 231};
+
 QStringList RowOf(const AlarmData& alarm, const IDS& record) {
   const CalendarTime& at = alarm.fired_at;
   const auto* first_reached = std::ranges::find_if(
@@ -40,7 +42,7 @@ TAlarmWin::TAlarmWin(TAlarm& engine)
                 Row({MakeButton("XPButton4", u"中止声音", &engine, &TAlarm::StopSounds), Stretch(),
                      trend_button_, settings_button_, MakeCancelButton("XPButton3", u"关闭")}),
             }),
-            {341, 231});
+            kClientSize);
   connect(&engine, &TAlarm::Changed, this, &TAlarmWin::RefreshGrid);
   RefreshGrid();
 }

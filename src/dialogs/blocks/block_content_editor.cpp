@@ -13,6 +13,10 @@
 namespace vexa {
 namespace {
 
+constexpr QSize kClientSize{661, 315};
+constexpr int kMembersWidth = 170;
+constexpr int kCandidatesWidth = 240;
+constexpr int kTreeWidth = 176;
 constexpr int kMemberColumns = 2;
 constexpr int kCandidateColumns = 3;
 
@@ -33,14 +37,14 @@ TModiBk::TModiBk(QWidget& owner, const BLOCK* block, std::optional<Content>& res
       tree_(new BlockTree(BlockTree::Purpose::kEditor)) {
   SetLayout(Column({
                 Grow(Row({
-                    Column({Row({u"板块名称:", name_}), Sized(members_, 170)}),
+                    Column({Row({u"板块名称:", name_}), Sized(members_, kMembersWidth)}),
                     MakeButtons(),
-                    Column({u"选择品种(可多选):", Sized(candidates_, 240)}),
-                    Column({u"选择板块:", Sized(tree_, 176), Row({u"商品代码:", filter_})}),
+                    Column({u"选择品种(可多选):", Sized(candidates_, kCandidatesWidth)}),
+                    Column({u"选择板块:", Sized(tree_, kTreeWidth), Row({u"商品代码:", filter_})}),
                 })),
                 OkCancelRow("Button5", "Button6"),
             }),
-            {661, 315});
+            kClientSize);
   name_->setText(block ? block->name.ToQString() : "新板块");
   members_->SetStocks(StocksOf(block));
   members_->setToolTip("已选商品");

@@ -11,6 +11,7 @@
 namespace vexa {
 namespace {
 
+constexpr QSize kClientSize{574, 426};
 constexpr int kTreeWidth = 180;
 constexpr int kListColumns = 4;
 
@@ -54,7 +55,7 @@ TSelStockDlg::TSelStockDlg(QWidget& owner, const PickerSetup& setup, PickedStock
                 MakeOptions(setup.mode),
                 OkCancelRow("Button1", "Button2", u"提示: 可以使用智能键盘"),
             }),
-            {574, 426});
+            kClientSize);
   connect(tree_, &BlockTree::OnChange, this, &TSelStockDlg::FillList);
   connect(list_, &StockListBox::OnDblClick, this, &TSelStockDlg::accept);
   // The tree and the list would keep typed characters; the buttons pass them up.

@@ -10,6 +10,8 @@
 namespace vexa {
 namespace {
 
+constexpr QSize kClientSize{466, 422};
+
 enum GridColumn { kNameColumn, kKeyColumn, kColumnCount };
 enum Tab { kKeysTab, kHelpTab };
 
@@ -59,7 +61,7 @@ TSetHotkeyDlg::TSetHotkeyDlg(QWidget* owner)
     help->setVisible(tabs->TabIndex() == kHelpTab);
   });
   FillGrid();
-  SetLayout(Column({Grow(tabs), OkCancelRow("XPButton1", "XPButton2")}), {466, 422});
+  SetLayout(Column({Grow(tabs), OkCancelRow("XPButton1", "XPButton2")}), kClientSize);
   grid_->setFocus();
 }
 

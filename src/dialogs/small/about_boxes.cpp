@@ -1,11 +1,14 @@
 #include "dialogs/small/about_boxes.h"
 
 #include "core/settings/configure_mgr.h"
+#include "core/time/date_time_fields.h"
 #include "platform/os/format.h"
 
 namespace vexa {
 namespace {
 
+constexpr QSize kUserInfoSize{325, 184};
+constexpr QSize kAboutSize{410, 267};
 constexpr int kBandHeight = 54;
 constexpr int kBandLineY = 52;
 constexpr Color kBandLineColor = Rgb(0xAC, 0xA8, 0x99);
@@ -43,13 +46,13 @@ TAboutBox::TAboutBox(QWidget* owner)
                 Separator(),
                 ClosingRow(),
             }),
-            {325, 184});
+            kUserInfoSize);
 }
 
 void TAboutBox::ShowUserInfo(GbkView user_name, uint32_t expiry_date) {
   user_name_->setText(user_name.Left(kLongestUserName).ToQString());
-  expiry_date_->setText(Format("%04d年%02d月%02d日", expiry_date / 10000, expiry_date % 10000 / 100,
-                               expiry_date % 100));
+  const auto date = DateTimeFields::FromYmdHms(expiry_date);
+  expiry_date_->setText(Format("%04d年%02d月%02d日", date.year, date.month, date.day));
   user_name_->setEnabled(true);
   expiry_date_->setEnabled(true);
 }
@@ -63,7 +66,7 @@ void TAboutBox::paintEvent(QPaintEvent*) {
 }
 
 Trighrbox::Trighrbox(QWidget* owner) : Dialog(owner, "righrbox", u"关于") {
-  SetLayout(Column({Stretch(), Separator(), ClosingRow()}), {410, 267});
+  SetLayout(Column({Stretch(), Separator(), ClosingRow()}), kAboutSize);
 }
 
 }  // namespace vexa

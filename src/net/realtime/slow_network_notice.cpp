@@ -1,6 +1,5 @@
 #include "net/realtime/slow_network_notice.h"
 
-
 #include "core/settings/int_setting.h"
 #include "core/time/date_time_fields.h"
 #include "platform/os/clock.h"

@@ -97,8 +97,8 @@ void TQQMsgDlg::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void TQQMsgDlg::closeEvent(QCloseEvent*) {
-  if (HasTickBox() && not_again_today_ && !IsSlowNetworkNoticeSilenced())
-    SilenceSlowNetworkNotice();
+  if (!HasTickBox() || !not_again_today_ || IsSlowNetworkNoticeSilenced()) return;
+  SilenceSlowNetworkNotice();
 }
 
 void TQQMsgDlg::LayOut() {

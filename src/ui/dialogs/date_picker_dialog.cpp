@@ -5,13 +5,18 @@
 #include "platform/os/clock.h"
 
 namespace vexa {
+namespace {
+
+constexpr QSize kClientSize{267, 192};
+
+}  // namespace
 
 TDatePickerDlg::TDatePickerDlg(QWidget* owner)
     : Dialog(owner, "DatePickerDlg", u"选择日期"),
       calendar_(Make<QCalendarWidget>("MonthCalendar1")) {
   calendar_->setLocale(QLocale(QLocale::Chinese, QLocale::China));
   calendar_->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
-  SetLayout(Column({calendar_, OkCancelRow("Button1", "Button2")}), {267, 192});
+  SetLayout(Column({calendar_, OkCancelRow("Button1", "Button2")}), kClientSize);
 }
 
 QDate TDatePickerDlg::date() const { return calendar_->selectedDate(); }

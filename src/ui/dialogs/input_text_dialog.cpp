@@ -3,9 +3,14 @@
 #include <QKeyEvent>
 
 namespace vexa {
+namespace {
+
+constexpr QSize kClientSize{353, 102};
+
+}  // namespace
 
 TInputTextDlg::TInputTextDlg(QWidget* owner) : Dialog(owner, "InputTextDlg", u"") {
-  SetLayout(Column({prompt_, edit_, Stretch(), buttons_}), {353, 102});
+  SetLayout(Column({prompt_, edit_, Stretch(), buttons_}), kClientSize);
   edit_->setFocus();
 }
 

@@ -3,6 +3,11 @@
 #include <QProgressBar>
 
 namespace vexa {
+namespace {
+
+constexpr QSize kClientSize{412, 75};
+
+}  // namespace
 
 TVXProgressForm::TVXProgressForm(QWidget* owner)
     : Dialog(owner, "VXProgressForm", u"当前进度"), bar_(Make<QProgressBar>("ProgressBar1")) {
@@ -11,7 +16,8 @@ TVXProgressForm::TVXProgressForm(QWidget* owner)
   bar_->setRange(0, kMaximum);
   bar_->setTextVisible(false);
   ResetProgress();
-  SetLayout(Column({bar_, Row({Stretch(), MakeCancelButton("XPButton1"), Stretch()})}), {412, 75});
+  SetLayout(Column({bar_, Row({Stretch(), MakeCancelButton("XPButton1"), Stretch()})}),
+            kClientSize);
 }
 
 void TVXProgressForm::ResetProgress() {

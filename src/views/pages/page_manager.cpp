@@ -8,6 +8,11 @@
 #include "views/pages/page_list.h"
 
 namespace vexa {
+namespace {
+
+constexpr QSize kClientSize{300, 300};
+
+}  // namespace
 
 std::optional<PageName> TPageMngr::AskForName(QWidget& owner) {
   Outcome outcome;
@@ -42,7 +47,7 @@ TPageMngr::TPageMngr(QWidget& owner, Outcome& outcome)
 }
 
 void TPageMngr::RunWith(LayoutItem buttons) {
-  SetLayout(Column({u"已保存的页面:", pages_, Row({u"页面名称:", name_}), buttons}), {300, 300});
+  SetLayout(Column({u"已保存的页面:", pages_, Row({u"页面名称:", name_}), buttons}), kClientSize);
   name_->setFocus();
   const ModalScope modal;
   RunModal(this);

@@ -6,6 +6,11 @@
 #include "platform/gui/modal.h"
 
 namespace vexa {
+namespace {
+
+constexpr QSize kClientSize{343, 157};
+
+}  // namespace
 
 bool WebPagesEnabled() {
   return ConfigureMgr::GetInstance().GetInt(ConfigFile::kSetting, "Option", "EnableCreateWebPage",
@@ -24,7 +29,7 @@ TTSetNewsUrlForm::TTSetNewsUrlForm(QWidget& owner, std::optional<WebAddress>& an
   address_->setText("http://");
   SetLayout(Column({Stretch(), u"新闻窗口地址：", address_, Stretch(),
                     Row({Stretch(), MakeOkButton("XPButton1")})}),
-            {343, 157});
+            kClientSize);
 }
 
 bool TTSetNewsUrlForm::Commit() {
