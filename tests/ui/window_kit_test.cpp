@@ -52,10 +52,11 @@ TEST(Menu, ShowsVisibleItemsAndRunsTheChosenOne) {
   TMenuItem& themes = menu.Add("风格  (&S)", [&] { log << "about to show"; });
   themes.Add("黑", [&] { log << "black"; });
   themes.Add("白", [&] { log << "white"; });
+  menu.Add("加入自选      CTRL+Z").Add("我的板块");
 
   ModalScript script;
   script.InspectMenu([](QMenu& popup) {
-    EXPECT_EQ(CaptionsOf(popup), QStringList({"后退\tESC", "-", "风格  (&S)"}));
+    EXPECT_EQ(CaptionsOf(popup), QStringList({"后退\tESC", "-", "风格  (&S)", "加入自选\tCTRL+Z"}));
   });
   EXPECT_FALSE(menu.Popup({}));
   script.OnMenu({"风格", "白"});

@@ -33,7 +33,7 @@ QAction* AddAction(QMenu& popup, TMenuItem& item) {
     return action;
   }
   item.Click();
-  QMenu* submenu = popup.addMenu(item.Caption());
+  QMenu* submenu = popup.addMenu(WithHotKeyColumn(item.Caption()));
   BuildPopupFromMenuItems(*submenu, item);
   return submenu->menuAction();
 }
