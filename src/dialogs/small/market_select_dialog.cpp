@@ -8,7 +8,7 @@ namespace {
 
 constexpr QSize kClientSize{304, 259};
 constexpr std::pair<const char*, int> kColumns[] = {
-    {"序号", 39}, {"名称", 118}, {"类型", 64}, {"状态", 48}};
+    {"序号", 39}, {"名称", 110}, {"类型", 64}, {"状态", 48}};
 // By MarketStatus.
 constexpr const char* kStatusNames[] = {"休眠", "初始化", "转码"};
 constexpr char kUnknown[] = "未知";
