@@ -88,6 +88,7 @@ TXPButton* MakePictureButton(const char* name, const QString& meaning, const Ima
                              int first_face = 0) {
   auto* button = Make<TXPButton>(name);
   button->setAccessibleName(meaning);
+  button->setFocusPolicy(Qt::TabFocus);  // A click leaves the keyboard with the fields.
   button->SetImages(faces);
   button->SetImageNormal(first_face);
   button->SetImageDisable(first_face);

@@ -72,6 +72,13 @@ TEST_F(LoginWindow, HintsAtWhatIsMissingShowsARefusalAndThenLogsIn) {
   EXPECT_EQ(server_.ClientCount(Port::kInfo), 1U);
 }
 
+TEST_F(LoginWindow, TypingGoesOnAfterMinimising) {
+  Open();
+  ClickLoginButton(*window_, LoginButton::kMinimize);
+  EXPECT_TRUE(window_->isMinimized());
+  EXPECT_EQ(window_->focusWidget()->objectName(), "Edit1");
+}
+
 TEST_F(LoginWindow, TriesOtherServersOnlyWhenTheyMayDoBetter) {
   TestSimulator other;
   List({&server_, &other});
