@@ -21,6 +21,7 @@
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
 #include "support/ui/user.h"
+#include "views/panes/multi_view_main.h"
 
 namespace vexa {
 namespace {
@@ -65,6 +66,16 @@ class QuoteTableJourney : public testing::Test {
   Terminal terminal_;
   TestSimulator& simulator_ = terminal_.simulator();
 };
+
+TEST_F(QuoteTableJourney, TabLeavesTheKeyboardWithTheActivePane) {
+  TMultiViewMain& page = table().page();
+  page.RunPaneCommand(Msg::kSplitVertically, table());
+  page.ReplaceView(*page.views().back(), DefaultViewAttr(ViewType::kReport));
+  for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab}) {
+    PressKey(key);
+    EXPECT_TRUE(table().grid().hasFocus());
+  }
+}
 
 TEST_F(QuoteTableJourney, APushedPriceFlashesAndFades) {
   ShowBlock("SYSBLK_SHFE");

@@ -41,6 +41,11 @@ uint32_t NextViewNumber() {
   return std::exchange(next, next + kNumbersPerView);
 }
 
+bool IsTabStop(const QWidget& widget) {
+  return (widget.focusPolicy() & Qt::TabFocus) && !widget.focusProxy() && widget.isVisible() &&
+         widget.isEnabled();
+}
+
 }  // namespace
 
 TMultiViewChild::TMultiViewChild(const ViewSetup& setup)
@@ -159,6 +164,18 @@ void TMultiViewChild::paintEvent(QPaintEvent*) {
 bool TMultiViewChild::event(QEvent* event) {
   if (event->type() == QEvent::Resize) PlaceCommandBox();
   return QWidget::event(event);
+}
+
+// Tab goes round within the pane. Beyond it, the keys would act on a pane that is not marked active.
+bool TMultiViewChild::focusNextPrevChild(bool next) {
+  const auto step = next ? &QWidget::nextInFocusChain : &QWidget::previousInFocusChain;
+  QWidget* const start = focusWidget() ? focusWidget() : this;
+  for (QWidget* widget = (start->*step)(); widget != start; widget = (widget->*step)()) {
+    if (!isAncestorOf(widget) || !IsTabStop(*widget)) continue;
+    widget->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    break;
+  }
+  return true;
 }
 
 void TMultiViewChild::Initialise() {

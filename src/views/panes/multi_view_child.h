@@ -122,6 +122,7 @@ class TMultiViewChild : public QWidget {
   void mousePressEvent(QMouseEvent* event) override;
   void paintEvent(QPaintEvent* event) override;
   bool event(QEvent* event) override;
+  bool focusNextPrevChild(bool next) override;
 
   VIEW_ATTR_15 attr_;
   Mailbox mailbox_;
