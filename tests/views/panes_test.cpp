@@ -54,8 +54,10 @@ TEST_F(Panes, AViewIsInitialisedOnceWhenItHasItsRealSize) {
   window().NotifyViews({.code = NoticeCode::kPacketEnd});
   EXPECT_TRUE(table.sizes_at_init.empty() && table.notices.empty());
 
-  window().resize(800, 500);
+  // A window manager sizes a window some time after it was shown.
   window().show();
+  QCoreApplication::sendPostedEvents();
+  window().resize(800, 500);
   DrainEvents();
   window().resize(900, 500);
   DrainEvents();

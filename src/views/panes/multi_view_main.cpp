@@ -177,6 +177,7 @@ TMultiViewChild* TMultiViewMain::FindViewOfType(ViewType type, Among among) cons
 }
 
 void TMultiViewMain::paintEvent(QPaintEvent*) {
+  if (!std::exchange(was_painted_, true)) InitialiseShownViews();
   Canvas canvas(this);
   canvas.Fill(rect(), ThemeColors[ThemeColor::kBackground]);
   for (const TMultiViewChild* view : views_) {
@@ -263,6 +264,7 @@ void TMultiViewMain::LayoutAll() {
     if (leaf->IsVacant()) CreateViewInNode(*leaf, {*this});
     PlaceView(*leaf->view, leaf->view->zoomed() ? tree_.top().rect : leaf->rect);
   }
+  InitialiseShownViews();
   update();
 }
 
@@ -271,8 +273,14 @@ void TMultiViewMain::PlaceView(TMultiViewChild& view, const Rect& pane) {
   const Rect inside = pane.Adjusted(0, 0, -1, -1).Inset(kBorderThickness);
   view.setGeometry(inside);
   view.show();
-  // Before the page is shown its size is not the real one.
-  if (isVisible() && !view.initialised()) Post(view.handle(), Msg::kInitView);
+}
+
+// Until its first paint the page's size is not the real one: a window is maximised after it is shown.
+void TMultiViewMain::InitialiseShownViews() {
+  if (!was_painted_) return;
+  for (const TMultiViewChild* view : views_) {
+    if (view->isVisible() && !view->initialised()) Post(view->handle(), Msg::kInitView);
+  }
 }
 
 }  // namespace vexa

@@ -90,6 +90,7 @@ class TMultiViewMain : public QWidget {
   // Also ends a drag, which must not outlive a change of the tree.
   void LayoutAll();
   void PlaceView(TMultiViewChild& view, const Rect& pane);
+  void InitialiseShownViews();
 
   ViewHost& host_;
   ViewFactory factory_;
@@ -100,6 +101,7 @@ class TMultiViewMain : public QWidget {
   TMultiViewChild* active_view_ = nullptr;
   TMultiViewChild* zoomed_view_ = nullptr;
   RetiredViews retired_;
+  bool was_painted_ = false;
 };
 
 }  // namespace vexa
