@@ -145,15 +145,17 @@ TEST_F(Chrome, ToolButtonsActAndTheirHintsStayInsideTheFrame) {
   Click(tools().Button(Tool::kZoomOut));
   EXPECT_EQ(terminal_.active_view().attr().font_step, font_step);
 
+  const auto* tip = frame().findChild<EToolTip*>({}, Qt::FindDirectChildrenOnly);
   const auto hint_of = [&](QWidget& widget) {
     QHelpEvent rest(QEvent::ToolTip, widget.rect().bottomRight(), {});
     QCoreApplication::sendEvent(&widget, &rest);
-    const auto* tip = frame().findChild<EToolTip*>({}, Qt::FindDirectChildrenOnly);
     EXPECT_TRUE(tip->isVisible() && frame().rect().contains(tip->geometry()));
     return tip->lines().join(u' ');
   };
   EXPECT_EQ(hint_of(tools().Button(Tool::kBackgroundInfo)), "背景资料 F10");
   EXPECT_EQ(hint_of(Named("Panel5")), frame().links().StateText());
+  terminal_.simulator().Stop();
+  EXPECT_TRUE(WaitUntil([&] { return tip->lines() == QStringList{"未联机"}; }));
 }
 
 TEST_F(Chrome, TheIndicesFollowTheServerAndOpenAsCharts) {

@@ -2,6 +2,8 @@
 #pragma once
 
 #include <QObject>
+#include <QPoint>
+#include <QPointer>
 
 namespace vexa {
 
@@ -15,11 +17,13 @@ class FrameHints : public QObject {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  // `pointer` is the frame's.
-  void ShowAppHint(const QString& hint, QPoint pointer);
+  void ShowAppHint();
 
   QWidget& frame_;
   EToolTip* tip_;
+  // What the pointer last rested on, and where in the frame.
+  QPointer<QWidget> hinted_;
+  QPoint pointer_;
 };
 
 }  // namespace vexa
