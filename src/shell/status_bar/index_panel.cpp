@@ -116,6 +116,8 @@ void IndexPanel::DrawIndexSlot(Canvas& canvas, int slot) const {
   const int left = slot * kSlotWidth;
   const int top = (height() - canvas.TextHeight()) / 2;
   const auto end_at = [&](int right, const QString& text, Color color) {
+    // A narrow frame drops a figure whole: cut short, it would read as another number.
+    if (left + right > width()) return;
     canvas.Text(left + right - canvas.TextWidth(text), top, text, color);
   };
   canvas.Text(left + kLabelLeft, top, Indices().GetSlotName(slot).ToQString(), colors.status_text);
