@@ -166,7 +166,8 @@ bool TMultiViewChild::event(QEvent* event) {
   return QWidget::event(event);
 }
 
-// Tab goes round within the pane. Beyond it, the keys would act on a pane that is not marked active.
+// Tab goes round within the pane. Beyond it, the keys would act on a pane that is not marked
+// active.
 bool TMultiViewChild::focusNextPrevChild(bool next) {
   const auto step = next ? &QWidget::nextInFocusChain : &QWidget::previousInFocusChain;
   QWidget* const start = focusWidget() ? focusWidget() : this;

@@ -275,7 +275,8 @@ void TMultiViewMain::PlaceView(TMultiViewChild& view, const Rect& pane) {
   view.show();
 }
 
-// Until its first paint the page's size is not the real one: a window is maximised after it is shown.
+// Until its first paint the page's size is not the real one: a window is maximised after it is
+// shown.
 void TMultiViewMain::InitialiseShownViews() {
   if (!was_painted_) return;
   for (const TMultiViewChild* view : views_) {
