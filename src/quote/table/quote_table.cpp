@@ -7,7 +7,6 @@
 #include "calc/data_center.h"
 #include "calc/options/options_data_center.h"
 #include "core/keys/commands.h"
-#include "core/settings/frame_options.h"
 #include "core/settings/theme.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/market_table.h"
@@ -24,6 +23,7 @@
 #include "ui/controls/panels.h"
 #include "views/modal_scope.h"
 #include "views/panes/multi_view_main.h"
+#include "views/panes/view_switching.h"
 #include "views/user_blocks.h"
 
 namespace vexa {
@@ -128,10 +128,7 @@ void TReport::StoreViewData() {
 }
 
 StockList TReport::CurrentStockList() const {
-  if (rows_.empty()) return {};
-  auto stocks = std::make_shared<std::vector<STKPTR>>();
-  for (const ReportRow& row : rows_.items()) stocks->push_back(row.ToStkPtr());
-  return {std::move(stocks), selected_index()};
+  return rows_.empty() ? StockList() : StockListOf(rows_.items(), selected_index());
 }
 
 bool TReport::AddBlockTab(BlockId block, bool may_drop_last) {
@@ -166,11 +163,8 @@ void TReport::TurnWheel(int notches) { input_->TurnWheel(notches); }
 
 void TReport::OpenChart() {
   if (rows_.empty()) return;
-  const bool trend = FrameOptions::Current().trend_chart_first;
-  VIEW_ATTR_15 chart = DefaultViewAttr(trend ? ViewType::kTrend : ViewType::kKLine);
-  chart.stock = selected_stock();
-  chart.current_block = attr_.current_block;
-  chart.stock_list = CurrentStockList();
+  const VIEW_ATTR_15 chart =
+      PreferredChartOf(selected_stock(), attr_.current_block, CurrentStockList());
   Post(FrameHandle(), OpenViewRequest{chart});
 }
 

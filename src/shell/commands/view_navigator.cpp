@@ -175,10 +175,7 @@ TMultiViewChild* ViewNavigator::TurnToAnyView(const VIEW_ATTR_15& attr) {
 TMultiViewChild& ViewNavigator::ShowView(const VIEW_ATTR_15& attr) {
   TMultiViewChild* view = frame_.page()->FindViewOfType(attr.type, Among::kLinked);
   if (!view) return frame_.page()->ReplaceView(*active_view(), attr);
-  view->Notify({.code = NoticeCode::kShowStock,
-                .stock = attr.stock,
-                .block = attr.current_block,
-                .source = &attr});
+  ShowStockOf(attr, *view);
   TurnTo(*view);
   return *view;
 }

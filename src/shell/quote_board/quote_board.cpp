@@ -1,7 +1,6 @@
 #include "shell/quote_board/quote_board.h"
 
 #include "core/settings/configure_mgr.h"
-#include "core/settings/frame_options.h"
 #include "core/settings/int_setting.h"
 #include "core/settings/setting_changes.h"
 #include "core/settings/text_setting.h"
@@ -14,6 +13,7 @@
 #include "shell/quotes/subscription_planner.h"
 #include "shell/tools/block_editing.h"
 #include "views/panes/multi_view_main.h"
+#include "views/panes/view_switching.h"
 
 namespace vexa {
 namespace {
@@ -226,13 +226,9 @@ std::optional<size_t> QuoteBoard::CurrentItem() const {
 }
 
 void QuoteBoard::OpenChart(size_t item) {
-  auto stocks = std::make_shared<std::vector<STKPTR>>();
-  for (const BLKSTKPTR& each : block()->items) stocks->push_back(each.ToStkPtr());
-  const bool trend = FrameOptions::Current().trend_chart_first;
-  VIEW_ATTR_15 attr = DefaultViewAttr(trend ? ViewType::kTrend : ViewType::kKLine);
-  attr.stock = (*stocks)[item];
-  attr.current_block = block_id_;
-  attr.stock_list = {stocks, static_cast<int>(item)};
+  const std::vector<BLKSTKPTR>& items = block()->items;
+  const VIEW_ATTR_15 attr = PreferredChartOf(items[item].ToStkPtr(), block_id_,
+                                             StockListOf(items, static_cast<int>(item)));
   Send(frame_.mailbox().handle(), OpenViewRequest{attr});
 }
 

@@ -84,6 +84,28 @@ void LeaveTicksUnlessPreferred(TMultiViewChild& view) {
   if (!FrameOptions::Current().tick_chart_first) EnsureTickMode(view, false);
 }
 
+VIEW_ATTR_15 PreferredChartOf(STKPTR stock, BlockId block, StockList list) {
+  const bool as_trend = FrameOptions::Current().trend_chart_first;
+  VIEW_ATTR_15 attr = DefaultViewAttr(as_trend ? ViewType::kTrend : ViewType::kKLine);
+  attr.stock = stock;
+  attr.current_block = block;
+  attr.stock_list = std::move(list);
+  return attr;
+}
+
+StockList StockListOf(std::span<const BLKSTKPTR> items, int current) {
+  auto stocks = std::make_shared<std::vector<STKPTR>>();
+  for (const BLKSTKPTR& item : items) stocks->push_back(item.ToStkPtr());
+  return {std::move(stocks), current};
+}
+
+void ShowStockOf(const VIEW_ATTR_15& attr, TMultiViewChild& view) {
+  view.Notify({.code = NoticeCode::kShowStock,
+               .stock = attr.stock,
+               .block = attr.current_block,
+               .source = &attr});
+}
+
 void ChangeContent(TMultiViewChild& view, Msg command) {
   if (command == Msg::kShowWebPage) return ShowWebPage(view);
   const Content* content = std::ranges::find(kContents, command, &Content::command);
@@ -116,10 +138,7 @@ bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr, bool
   bool last_is_chart = false;
   for (TMultiViewChild* view : page.views()) {
     if (!view->linked() || !FollowsStockList(view->type())) continue;
-    view->Notify({.code = NoticeCode::kShowStock,
-                  .stock = attr.stock,
-                  .block = attr.current_block,
-                  .source = &attr});
+    ShowStockOf(attr, *view);
     if (!view->zoomed() && std::exchange(zoom_first, false)) view->PostToPage(Msg::kZoomPane);
     last_is_chart = IsChart(view->type());
   }
@@ -150,11 +169,7 @@ void ShowFoundStock(TMultiViewMain& page, STKPTR stock) {
     if (IsChart(view->type())) Send(FrameHandle(), LinkedViewChanged{*view});
     return;
   }
-  const bool as_trend = FrameOptions::Current().trend_chart_first;
-  VIEW_ATTR_15 attr = DefaultViewAttr(as_trend ? ViewType::kTrend : ViewType::kKLine);
-  attr.stock = stock;
-  attr.current_block = block;
-  ShowInViewOfItsType(page, attr);
+  ShowInViewOfItsType(page, PreferredChartOf(stock, block));
 }
 
 void StepInChart(TMultiViewChild& view, bool right) {

@@ -1,6 +1,8 @@
 // What a pane shows next: another kind of view, the one before, or an instrument chosen elsewhere.
 #pragma once
 
+#include <span>
+
 #include "views/panes/multi_view_child.h"
 
 namespace vexa {
@@ -10,6 +12,12 @@ void EnsureTickMode(TMultiViewChild& view, bool on);
 void FollowTickPreference(TMultiViewChild& view);
 // For a view that has just been made: it keeps its minutes whatever is preferred.
 void LeaveTicksUnlessPreferred(TMultiViewChild& view);
+
+// The chart that an instrument opens as, by 走势图优先.
+VIEW_ATTR_15 PreferredChartOf(STKPTR stock, BlockId block, StockList list = {});
+StockList StockListOf(std::span<const BLKSTKPTR> items, int current);
+// Has the view turn to the record's instrument, its block and its list.
+void ShowStockOf(const VIEW_ATTR_15& attr, TMultiViewChild& view);
 
 // For Msg::kShowQuoteTable and its like. The new view takes over the instrument and the block, and
 // looks as the pane's last view of that kind did.
