@@ -6,6 +6,14 @@
 
 namespace vexa {
 
+std::vector<const BLOCK*> UserBlocks() {
+  std::vector<const BLOCK*> blocks;
+  for (const BLOCK& block : Blocks().BlockTable()) {
+    if (block.in_use && block.kind == BlockKind::kUser) blocks.push_back(&block);
+  }
+  return blocks;
+}
+
 void AddStockToBlock(ViewHost& host, BlockId id, STKPTR stock) {
   BLOCK* block = Blocks().FindBlockById(id);
   if (!block) return;

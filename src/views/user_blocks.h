@@ -1,11 +1,16 @@
-// Changes that views make to the user's own blocks. Each is saved at once.
+// The user's own blocks, and the changes that views make to them. Each is saved at once.
 #pragma once
+
+#include <vector>
 
 #include "marketdata/block/block.h"
 
 namespace vexa {
 
 class ViewHost;
+
+// In the order of their ids.
+std::vector<const BLOCK*> UserBlocks();
 
 // Unless the block has it or is full. Every view is told in any case.
 void AddStockToBlock(ViewHost& host, BlockId id, STKPTR stock);

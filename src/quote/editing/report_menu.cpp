@@ -73,10 +73,9 @@ void ReportMenu::AddBlockItems() {
 
 void ReportMenu::AddInstrumentItems() {
   TMenuItem& own = Add(CaptionWithHotKey("加入自选", Command::kAddToOwnBlock)).SetName("A1");
-  for (const BLOCK& block : Blocks().BlockTable()) {
-    if (!block.in_use || block.kind != BlockKind::kUser) continue;
-    own.Add(DoubleAmpersands(block.name.ToQString()),
-            [this, id = block.id] { table_.AddSelectedToBlock(id); });
+  for (const BLOCK* block : UserBlocks()) {
+    own.Add(DoubleAmpersands(block->name.ToQString()),
+            [this, id = block->id] { table_.AddSelectedToBlock(id); });
   }
   Add(AlarmCaption(), [this] { AddAlarm(); }).SetName("N8");
   if (UserBlock()) {

@@ -15,9 +15,7 @@ namespace {
 using Among = TMultiViewMain::Among;
 
 BlockId FindOrCreateOwnBlock() {
-  for (const BLOCK& block : Blocks().BlockTable()) {
-    if (block.kind == BlockKind::kUser && block.in_use) return block.id;
-  }
+  if (const auto blocks = UserBlocks(); !blocks.empty()) return blocks.front()->id;
   const BLOCK* created = Blocks().AddUserBlock("我的板块"_gbk);
   if (!created) return BlockId::kNone;
   const BlockId id = created->id;

@@ -8,6 +8,7 @@
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
 #include "shell/tools/block_editing.h"
+#include "views/user_blocks.h"
 
 namespace vexa {
 namespace {
@@ -64,9 +65,7 @@ void AddSystemBlocks(TMFrame& frame, TMenuItem& menu) {
 void RebuildSelfSelectMenu(TMFrame& frame, TMenuItem& menu) {
   delete menu.findChild<TMenuItem*>(kOwnBlocksName);
   TMenuItem& submenu = menu.Add("自选板块").SetName(kOwnBlocksName);
-  for (const BLOCK& block : Blocks().BlockTable()) {
-    if (block.kind == BlockKind::kUser && block.in_use) AddBlockItem(frame, submenu, block);
-  }
+  for (const BLOCK* block : UserBlocks()) AddBlockItem(frame, submenu, *block);
   DropLastIfEmpty(menu);
 }
 
