@@ -7,7 +7,7 @@
 namespace vexa {
 namespace {
 
-constexpr double kPercent = 0.01;
+constexpr double kOnePercent = 0.01;
 // A price, a yield or a present value below this is as good as none.
 constexpr double kNegligible = 0.00001;
 constexpr double kLeastCoupon = 0.0001;
@@ -24,7 +24,7 @@ double FiniteOrZero(double value) { return std::isfinite(value) ? value : 0; }
 
 // By bisection, from a bracket that is widened from the coupon rate.
 double SolveYield(const auto& price_at, double price, double coupon, double least_yield) {
-  double high = coupon * kPercent;
+  double high = coupon * kOnePercent;
   double low = high;
   while (price_at(high) > price) high *= 2;
   while (low >= least_yield && price_at(low) < price) low /= 2;

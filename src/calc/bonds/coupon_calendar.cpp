@@ -7,7 +7,7 @@
 namespace vexa {
 namespace {
 
-constexpr double kPercent = 0.01;
+constexpr double kOnePercent = 0.01;
 // Any year without a leap day.
 constexpr int kCommonYear = 2001;
 
@@ -68,7 +68,7 @@ void Accrue(BondData& bond, uint32_t until) {
   if (bond.prev_coupon_date == 0) return;
   bond.accrued_days = DaysBetween(bond.prev_coupon_date, until);
   bond.accrued_interest =
-      bond.par * bond.coupon_rate * kPercent * bond.accrued_days / kBondYearDays;
+      bond.par * bond.coupon_rate * kOnePercent * bond.accrued_days / kBondYearDays;
 }
 
 void InitPeriodic(BondData& bond, PackedDateTime today) {
@@ -81,7 +81,7 @@ void InitPeriodic(BondData& bond, PackedDateTime today) {
   bond.next_coupon_date = next;
   bond.days_to_next_coupon = DaysBetween(Ymd(today), next);
   bond.coupon_yield_price = BondsCalculator::PriceFromYield(
-      bond.par, bond.coupon_rate, bond.coupon_rate * kPercent, bond.days_to_next_coupon,
+      bond.par, bond.coupon_rate, bond.coupon_rate * kOnePercent, bond.days_to_next_coupon,
       bond.payments_per_year, bond.remaining_coupons);
 }
 

@@ -6,6 +6,7 @@
 #include "dialogs/blocks/stock_list_box.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
+#include "platform/gui/keys.h"
 #include "platform/gui/modal.h"
 #include "platform/os/format.h"
 #include "platform/os/prompt.h"
@@ -62,9 +63,10 @@ TModiBk::TModiBk(QWidget& owner, const BLOCK* block, std::optional<Content>& res
 }
 
 bool TModiBk::eventFilter(QObject* watched, QEvent* event) {
-  const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+  const bool enter = event->type() == QEvent::KeyPress &&
+                     ToVirtualKey(*static_cast<QKeyEvent*>(event)) == VirtualKey::kReturn;
   // With nothing typed, Enter is the dialog's.
-  if ((key != Qt::Key_Return && key != Qt::Key_Enter) || filter_->text().isEmpty()) {
+  if (!enter || filter_->text().isEmpty()) {
     return Dialog::eventFilter(watched, event);
   }
   AddOnlyCandidate();

@@ -10,7 +10,7 @@ namespace {
 constexpr size_t kTypeIndexHeadSize = 4;
 constexpr size_t kListHeadSize = 5;
 constexpr char kWeightsFile[] = "..\\cfg\\hs300w.ini";
-constexpr double kPercent = 0.01;
+constexpr double kOnePercent = 0.01;
 
 Bytes ReadBlockFile(const QString& name) {
   return ReadWholeFile(Path("..\\cfg\\Block") / name).value_or(Bytes());
@@ -31,7 +31,7 @@ void ApplyIndexWeights(const BLOCK& block) {
   for (const BLKSTKPTR& item : block.items) {
     if (FinanceRecord* finance = GetFinanceRecord(item.ToStkPtr())) {
       const GbkView weight = weights->GetString("WEIGHT", GetNameRecord(item.ToStkPtr())->code);
-      finance->index_weight = static_cast<float>(weight.ToDouble() * kPercent);
+      finance->index_weight = static_cast<float>(weight.ToDouble() * kOnePercent);
     }
   }
 }

@@ -8,7 +8,7 @@ namespace vexa {
 namespace {
 
 // Dates and times travel as decimal digits, two to a field.
-constexpr uint32_t kField = 100;
+constexpr uint32_t kTwoDigits = 100;
 
 using BondId = std::pair<uint16_t, Gbk>;
 
@@ -37,18 +37,18 @@ bool DescribeLocalCopy(CfgFileHead& head) {
   if (!status || status->is_folder) return false;
   const CalendarTime time = ToCalendar(std::chrono::floor<std::chrono::seconds>(status->modified));
   head.size = static_cast<uint32_t>(status->size);
-  head.date = (time.year * kField + time.month) * kField + time.day;
-  head.time = time.hour * kField + time.minute;
+  head.date = (time.year * kTwoDigits + time.month) * kTwoDigits + time.day;
+  head.time = time.hour * kTwoDigits + time.minute;
   return true;
 }
 
 FileTime ModifiedTimeOf(const CfgFileHead& head) {
   constexpr uint32_t kFirstYear = 1970;
   constexpr uint32_t kLastYear = 2200;  // A FileTime ends soon after.
-  const auto field = [](uint32_t digits) { return static_cast<int>(digits % kField); };
-  const uint32_t year = std::clamp(head.date / (kField * kField), kFirstYear, kLastYear);
-  return FromCalendar({static_cast<int>(year), field(head.date / kField), field(head.date),
-                       field(head.time / kField), field(head.time)});
+  const auto field = [](uint32_t digits) { return static_cast<int>(digits % kTwoDigits); };
+  const uint32_t year = std::clamp(head.date / (kTwoDigits * kTwoDigits), kFirstYear, kLastYear);
+  return FromCalendar({static_cast<int>(year), field(head.date / kTwoDigits), field(head.date),
+                       field(head.time / kTwoDigits), field(head.time)});
 }
 
 uint32_t NewestPopupHeld() {

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "calc/options/options_data.h"
+#include "core/large_units.h"
 #include "core/no_value.h"
 #include "core/settings/theme.h"
 #include "marketdata/calendar/refer_mgr.h"
@@ -17,13 +18,6 @@ using Value = std::optional<double>;
 
 constexpr int kHundred = 100;
 
-struct LargeUnit {
-  double size;
-  QStringView name;
-};
-
-constexpr LargeUnit kLargeUnits[] = {{1e12, u"万亿"}, {1e8, u"亿"}, {1e4, u"万"}};
-
 void WriteLots(CellText& text, const ColumnSource& source, double volume) {
   text.AppendNumber(volume / source.record.VolumeUnit(), 0);
 }
@@ -33,12 +27,9 @@ void WriteAmount(CellText& text, const ColumnSource& source, double value) {
   if (kind != MarketKind::kDomesticStocks && kind != MarketKind::kHongKongStocks) {
     return WriteLots(text, source, value);
   }
-  for (const LargeUnit& unit : kLargeUnits) {
-    if (std::abs(value) < unit.size) continue;
-    text.AppendNumber(value / unit.size, 2).Append(unit.name);
-    return;
-  }
-  text.AppendNumber(value, 2);
+  const LargeUnit* unit = LargeUnitOf(value);
+  text.AppendNumber(unit ? value / unit->size : value, 2);
+  if (unit) text.Append(unit->name);
 }
 
 // An expiring index future settles at its index's average, which is finer than its own prices.

@@ -3,6 +3,7 @@
 #include <QRandomGenerator>
 
 #include "core/settings/configure_mgr.h"
+#include "core/time/gregorian.h"
 #include "platform/os/format.h"
 
 namespace vexa {
@@ -12,7 +13,6 @@ constexpr size_t kMaxAddressSize = 255;
 constexpr size_t kMaxOemSize = 31;
 constexpr int kRandomLimit = 0x8000;
 constexpr size_t kMonthDigits = 2;
-constexpr int kDecember = 12;
 
 Gbk NewsSetting(ConfigFile file, GbkView key, size_t max_size) {
   return ConfigureMgr::GetInstance().GetString(file, "News", key).view().Left(max_size);
@@ -43,7 +43,7 @@ QString BackgroundPageAddress(GbkView code) {
   if (host.empty() || code.size() <= kMonthDigits) return {};
   const GbkView variety = code.Left(code.size() - kMonthDigits);
   const int month = code.Mid(variety.size()).ToInt();
-  if (month < 1 || month > kDecember) return {};
+  if (month < 1 || month > kMonthsPerYear) return {};
   const QByteArray name = QByteArray(variety.bytes().data(), variety.size()).toPercentEncoding();
   return Format("%s/f10/%s.html", host, name.constData());
 }

@@ -9,14 +9,15 @@ constexpr char kIndexFile[] = "..\\data\\info\\news.ntl";
 constexpr GbkView kMagic = "vxni01";
 
 constexpr int kDateBits = 20;
-constexpr int kField = 100;
+constexpr int kTwoDigits = 100;
 
 }  // namespace
 
 PackedDateTime NewsIndexRecord::Time() const {
   const int date = static_cast<int>(stamp & ((1U << kDateBits) - 1));
   const int time = static_cast<int>(stamp >> kDateBits);
-  return {0, date / kField % kField, date % kField, time / kField, time % kField};
+  return {0, date / kTwoDigits % kTwoDigits, date % kTwoDigits, time / kTwoDigits,
+          time % kTwoDigits};
 }
 
 TNewsIndex& TNewsIndex::GetInstance() {

@@ -14,7 +14,7 @@ constexpr int kGroupMarkRows = 3;
 constexpr int kArrowColumns = 4;
 constexpr int kArrowTipOffset = 2;
 constexpr int kCaptionFlags = kTextCenter | kTextEllipsis;
-constexpr Color kPreviewColor = Rgb(0, 128, 128);
+constexpr Color kPreviewColor = Color::kTeal;
 
 // `direction` is -1 for one that points left, +1 for right.
 void DrawArrow(Canvas& canvas, QPoint center, int direction, Color color) {

@@ -1,6 +1,7 @@
 #include "shell/chrome/page_commands.h"
 
 #include "core/settings/frame_options.h"
+#include "core/text.h"
 #include "core/util_data.h"
 #include "platform/os/files/file.h"
 #include "platform/os/prompt.h"
@@ -78,7 +79,7 @@ void PageCommands::RebuildPageMenus() {
 }
 
 void PageCommands::AddMenuPage(int position, bool current) {
-  const QString caption = NameOfPage(position).replace("&", "&&");
+  const QString caption = DoubleAmpersands(NameOfPage(position));
   for (TMenuItem* menu : {import_menu_.data(), static_cast<TMenuItem*>(page_menu_)}) {
     if (menu) menu->Add(caption, [this, position] { OpenPageAt(position); }).SetChecked(current);
   }

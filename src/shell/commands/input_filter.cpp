@@ -21,10 +21,7 @@
 namespace vexa {
 namespace {
 
-bool InputIsTaken() {
-  return ModalDialogRunning() || QApplication::activeModalWidget() ||
-         QApplication::activePopupWidget();
-}
+bool InputIsTaken() { return ModalDialogRunning() || QApplication::activePopupWidget(); }
 
 // A key is offered to this widget first, and then to each of its parents.
 QWidget* KeyboardOwner() {

@@ -6,6 +6,7 @@
 #include "core/settings/configure_mgr.h"
 #include "core/settings/shared_settings.h"
 #include "dialogs/settings/svr_mgr_dlg.h"
+#include "platform/gui/keys.h"
 #include "platform/gui/modal.h"
 #include "shell/login/client_right.h"
 #include "shell/login/login_art.h"
@@ -170,7 +171,7 @@ void TClientRight::paintEvent(QPaintEvent*) {
 
 // Esc is not passed on: a stray key must not end the program.
 void TClientRight::keyPressEvent(QKeyEvent* event) {
-  if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return;
+  if (ToVirtualKey(*event) != VirtualKey::kReturn) return;
   if (focusWidget() == account_) {
     password_->setFocus();
   } else if (focusWidget() == password_ && idle_) {

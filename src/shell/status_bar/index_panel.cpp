@@ -4,6 +4,7 @@
 
 #include "calc/data_center.h"
 #include "calc/status_bar/sb_stock_data_center.h"
+#include "core/large_units.h"
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
 #include "platform/gui/paint/canvas.h"
@@ -26,8 +27,6 @@ constexpr int kChangeRight = 149;
 constexpr int kQuantityRight = 219;
 constexpr int kFontHeight = -12;
 constexpr double kUsualDivisor = 1000;
-
-constexpr std::pair<double, const char*> kMagnitudes[] = {{1e12, "万亿"}, {1e8, "亿"}, {1e4, "万"}};
 
 SBStockDataCenter& Indices() { return DataCenter::Get<SBStockDataCenter>(); }
 
@@ -54,10 +53,8 @@ Color ColorOfChange(int32_t last, int32_t reference) {
 }  // namespace
 
 QString AbbreviatedQuantity(double value) {
-  for (const auto& [unit, name] : kMagnitudes) {
-    if (std::abs(value) >= unit) return Format("%.2f%s", value / unit, name);
-  }
-  return Format("%.0f", value);
+  const LargeUnit* unit = LargeUnitOf(value);
+  return unit ? Format("%.2f%s", value / unit->size, unit->name) : Format("%.0f", value);
 }
 
 std::optional<IndexFigures> IndexFigures::OfSlot(int slot) {

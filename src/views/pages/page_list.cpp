@@ -1,5 +1,7 @@
 #include "views/pages/page_list.h"
 
+#include <tuple>
+
 #include "core/util_data.h"
 #include "platform/os/files/file.h"
 
@@ -56,7 +58,7 @@ void LoadPageList() {
       found_more |= AddPage(path_of(number));
   }
   // Nothing is lost if this fails: the next start finds the same pages again.
-  if (found_more) static_cast<void>(SavePageList());
+  if (found_more) std::ignore = SavePageList();
 }
 
 bool SavePageList() {

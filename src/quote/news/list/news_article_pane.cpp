@@ -6,6 +6,7 @@
 #include <QTextDocumentFragment>
 
 #include "platform/gui/file_dialog.h"
+#include "platform/gui/keys.h"
 #include "platform/os/clock.h"
 #include "platform/os/files/file.h"
 #include "platform/os/prompt.h"
@@ -34,8 +35,8 @@ NewsArticlePane::NewsArticlePane(InfoView& view) : view_(view) {
 }
 
 void NewsArticlePane::keyPressEvent(QKeyEvent* event) {
-  const int key = event->key();
-  if (key != Qt::Key_Escape && key != Qt::Key_Return && key != Qt::Key_Enter) {
+  const VirtualKey key = ToVirtualKey(*event);
+  if (key != VirtualKey::kEscape && key != VirtualKey::kReturn) {
     return LinkText::keyPressEvent(event);
   }
   Q_EMIT Left();

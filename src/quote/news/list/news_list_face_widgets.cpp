@@ -1,5 +1,6 @@
 #include <QContextMenuEvent>
 
+#include "platform/gui/keys.h"
 #include "quote/news/info_view.h"
 #include "quote/news/list/news_article_pane.h"
 #include "quote/news/list/news_list_face.h"
@@ -119,7 +120,7 @@ bool NewsListFace::eventFilter(QObject* watched, QEvent* event) {
 
 bool NewsListFace::TakeKey(const QObject* watched, const QKeyEvent& key) {
   if (watched == search_box_) {
-    if (key.key() != Qt::Key_Return && key.key() != Qt::Key_Enter) return false;
+    if (ToVirtualKey(key) != VirtualKey::kReturn) return false;
     Search();
   } else if (key.key() == Qt::Key_Escape) {
     view_.PostToPage(Msg::kGoBack);

@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 #include <QMetaMethod>
 
+#include "platform/gui/keys.h"
 #include "platform/gui/paint/image.h"
 #include "ui/controls/focus_events.h"
 #include "ui/style/button_look.h"
@@ -80,7 +81,7 @@ void TXPButton::DrawCaption(Canvas& canvas) {
 }
 
 void TXPButton::keyPressEvent(QKeyEvent* event) {
-  if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return click();
+  if (ToVirtualKey(*event) == VirtualKey::kReturn) return click();
   QPushButton::keyPressEvent(event);
 }
 
