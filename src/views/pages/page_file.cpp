@@ -13,10 +13,12 @@ constexpr int kVersions[] = {5, 7, 8, 9, 10, 11, 12, 13, 14, 15, 16, kPageVersio
 constexpr int kMaxNodes = 511;
 constexpr float kRatioTolerance = 0.01f;
 
+using Magic = std::array<char, 8>;
+
 #pragma pack(push, 1)
 
 struct PageHead {
-  std::array<char, 8> magic;
+  Magic magic;
   PageName name;
   uint32_t payload_size;
 };
@@ -33,8 +35,8 @@ static_assert(sizeof(NodeHead) == 20);
 
 #pragma pack(pop)
 
-std::array<char, 8> MagicOf(int version) {
-  std::array<char, 8> magic;
+Magic MagicOf(int version) {
+  Magic magic;
   FormatGbk("vxpage%02d", version).bytes().copy(magic.data(), magic.size());
   return magic;
 }

@@ -17,6 +17,7 @@ namespace {
 constexpr uint32_t kNumbersPerView = 16;
 
 constexpr int kHintOffset = 15;
+constexpr int kHintRightMargin = 30;
 constexpr int kHintWidth = 135;
 constexpr int kHintPadding = 5;
 
@@ -136,7 +137,7 @@ void TMultiViewChild::PaintHint(const QString& text) {
   const Color ink = background ^ Color::kWhite;
   canvas.Fill(rect(), background);
 
-  const int hint_width = std::min(kHintWidth, width() - 3 * kHintOffset);
+  const int hint_width = std::min(kHintWidth, width() - kHintOffset - kHintRightMargin);
   const int lines = canvas.font().Wrapped(text, hint_width).size();
   const Rect hint({kHintOffset, kHintOffset}, QSize(hint_width, lines * canvas.TextHeight()));
   canvas.Text(hint, text, ink, kTextWrap);

@@ -4,6 +4,7 @@
 
 #include "core/settings/configure_mgr.h"
 #include "marketdata/block/block_group.h"
+#include "marketdata/column_id.h"
 #include "views/view_settings.h"
 
 namespace vexa {
@@ -13,8 +14,11 @@ constexpr BlockId kDefaultRankingBlock{11};
 constexpr size_t kShortestBlockName = 3;
 constexpr size_t kLongestBlockName = sizeof(BlockName) - 1;
 
-// 序 名称 最新 现手 买价 卖价 买量 卖量 成交量 涨跌 持仓量 仓差 开盘 最高 最低 幅度%
-constexpr uint8_t kDefaultColumns[] = {0, 1, 6, 24, 25, 26, 28, 29, 7, 10, 59, 30, 3, 4, 5, 11};
+constexpr ColumnId kDefaultColumns[] = {
+    ColumnId::kRow,    ColumnId::kName,   ColumnId::kLast,         ColumnId::kLastVolume,
+    ColumnId::kBid,    ColumnId::kAsk,    ColumnId::kBidVolume,    ColumnId::kAskVolume,
+    ColumnId::kVolume, ColumnId::kChange, ColumnId::kOpenInterest, ColumnId::kInterestChange,
+    ColumnId::kOpen,   ColumnId::kHigh,   ColumnId::kLow,          ColumnId::kChangePercent};
 
 // The blocks that a new quote table opens with.
 std::vector<const BLOCK*> SystemBlocks() {
@@ -62,7 +66,7 @@ void InitReport(VIEW_ATTR_15& attr) {
   attr.first_row_or_multiplier = kNoFirstRow;
   for (const BLOCK* block : SystemBlocks()) attr.blocks.push_back(block->id);
   if (attr.blocks.empty()) attr.blocks = {BlockId::kFirst};
-  attr.columns.assign(std::begin(kDefaultColumns), std::end(kDefaultColumns));
+  for (const ColumnId id : kDefaultColumns) attr.columns.push_back(static_cast<uint8_t>(id));
 }
 
 }  // namespace
