@@ -10,12 +10,11 @@
 namespace vexa {
 namespace {
 
-constexpr char kUpdateSettings[] = ".\\cmsupdate.ini";
 constexpr std::chrono::seconds kTimeout{5};
 
 void DownloadList(const char* name, const Path& temporary) {
-  const Gbk host = GetProfileString(kUpdateSettings, "Options", "Host");
-  const int client = GetProfileInt(kUpdateSettings, "Options", "Client", 0);
+  const Gbk host = GetProfileString(kUpdaterSettings, "Options", "Host");
+  const int client = GetProfileInt(kUpdaterSettings, "Options", "Client", 0);
   if (host.empty() || client == 0) return;
 
   const Gbk remote_path = FormatGbk("toupdate/%i/cfg/%s", client, name);

@@ -4,6 +4,8 @@
 
 namespace vexa {
 
+inline constexpr char kUpdaterSettings[] = ".\\cmsupdate.ini";
+
 // Runs both downloads on threads of their own. Nothing waits for them.
 void StartListDownloads();
 

@@ -2,7 +2,9 @@
 
 #include <map>
 
+#include "core/time/date_time_fields.h"
 #include "platform/os/clock.h"
+#include "platform/os/files/file_time.h"
 
 namespace vexa {
 namespace {
@@ -43,12 +45,10 @@ bool DescribeLocalCopy(CfgFileHead& head) {
 }
 
 FileTime ModifiedTimeOf(const CfgFileHead& head) {
-  constexpr uint32_t kFirstYear = 1970;
-  constexpr uint32_t kLastYear = 2200;  // A FileTime ends soon after.
+  const auto date = DateTimeFields::FromYmdHms(head.date);
   const auto field = [](uint32_t digits) { return static_cast<int>(digits % kTwoDigits); };
-  const uint32_t year = std::clamp(head.date / (kTwoDigits * kTwoDigits), kFirstYear, kLastYear);
-  return FromCalendar({static_cast<int>(year), field(head.date / kTwoDigits), field(head.date),
-                       field(head.time / kTwoDigits), field(head.time)});
+  return ToFileTime(
+      {date.year, date.month, date.day, field(head.time / kTwoDigits), field(head.time)});
 }
 
 uint32_t NewestPopupHeld() {

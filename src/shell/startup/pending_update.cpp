@@ -2,6 +2,7 @@
 
 #include <QStringList>
 
+#include "net/http/list_downloads.h"
 #include "platform/os/files/file.h"
 #include "platform/os/files/folder.h"
 #include "platform/os/files/profile_files.h"
@@ -13,7 +14,6 @@ namespace {
 
 constexpr char kStagingFolder[] = ".\\cmsupdate";
 constexpr char kUpdateList[] = ".\\cmsupdate\\updatelist.ini";
-constexpr char kUpdaterSettings[] = ".\\cmsupdate.ini";
 constexpr GbkView kListSection = "Update";
 constexpr int kDownloadFinished = 1;
 

@@ -5,6 +5,7 @@
 #include <QImage>
 
 #include "platform/gui/paint/canvas.h"
+#include "ui/style/luminance.h"
 
 namespace vexa {
 namespace {
@@ -12,8 +13,6 @@ namespace {
 constexpr int kFullWeight = 255;
 constexpr int kErrorBits = 16;
 constexpr int kWeightBits = 8;
-
-int Luminance(Color color) { return 299 * Red(color) + 587 * Green(color) + 114 * Blue(color); }
 
 void Plot(QImage& image, QPoint at, Color color) {
   if (image.valid(at)) image.setPixelColor(at, ToQColor(color));

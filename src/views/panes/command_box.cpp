@@ -2,6 +2,7 @@
 
 #include <QMouseEvent>
 
+#include "ui/style/luminance.h"
 #include "views/panes/multi_view_child.h"
 #include "views/view_paint.h"
 
@@ -16,6 +17,7 @@ constexpr int kPeriodPitch = 31;
 
 constexpr Color kDarkLines{0x875F0B};
 constexpr Color kLightLines{0xFFBF7F};
+constexpr Color kMiddleGray = Rgb(127, 127, 127);
 constexpr Color kHotLines{0x3F96FF};
 
 using Stroke = std::vector<QPoint>;
@@ -58,15 +60,7 @@ const CellKind* KindOf(CommandCell cell) {
   return kind == std::end(kCellKinds) ? nullptr : kind;
 }
 
-bool IsBright(Color color) {
-  // What each component adds to the brightness, in thousandths.
-  constexpr int kRedWeight = 299;
-  constexpr int kGreenWeight = 587;
-  constexpr int kBlueWeight = 114;
-  constexpr int kMiddleGray = 127'000;
-  return Red(color) * kRedWeight + Green(color) * kGreenWeight + Blue(color) * kBlueWeight >
-         kMiddleGray;
-}
+bool IsBright(Color color) { return Luminance(color) > Luminance(kMiddleGray); }
 
 void PaintCell(Canvas& canvas, const CellKind& kind, int left, Color color) {
   for (Stroke stroke : kind.glyph) {

@@ -4,6 +4,7 @@
 
 #include "core/util_data.h"
 #include "marketdata/calendar/refer_mgr.h"
+#include "platform/os/files/file_time.h"
 
 namespace vexa {
 namespace {
@@ -105,10 +106,7 @@ bool WrittenBeforeToday(const Path& file, const TMarketData& market) {
 }
 
 FileTime FileTimeOf(PackedDateTime utc) {
-  constexpr int kFirstYear = 1970;
-  constexpr int kLastYear = 2200;  // A FileTime ends soon after.
-  return FromCalendar({std::clamp(utc.year(), kFirstYear, kLastYear), utc.month(), utc.day(),
-                       utc.hour(), utc.minute()});
+  return ToFileTime({utc.year(), utc.month(), utc.day(), utc.hour(), utc.minute()});
 }
 
 }  // namespace vexa
