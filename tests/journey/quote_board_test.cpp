@@ -51,9 +51,6 @@ class Board : public testing::Test {
     script.OnMenu({item});
     Click(board(), Cell(0, 0), Qt::RightButton);
   }
-  bool Streams(const SimStock& stock, bool expected = true) {
-    return WaitUntil([&] { return simulator_.Subscriptions().contains(stock) == expected; });
-  }
 
   Terminal terminal_;
   TestSimulator& simulator_ = terminal_.simulator();
@@ -103,7 +100,7 @@ TEST_F(Board, StreamsOnlyWhatHasRoomAndKeepsItsShapeOverARestart) {
   DragMouse(splitter, {1, 10}, {1 + cell * 5 / 2, 10});
   EXPECT_EQ(board().ColCount(), 1);
   EXPECT_EQ(board().width(), cell);
-  EXPECT_TRUE(Streams(kRebar));
+  EXPECT_TRUE(terminal_.WaitForStream(kRebar));
 
   ASSERT_TRUE(terminal_.Restart());
   EXPECT_EQ(board().ColCount(), 1);
@@ -112,9 +109,9 @@ TEST_F(Board, StreamsOnlyWhatHasRoomAndKeepsItsShapeOverARestart) {
 
 TEST_F(Board, WhileHiddenItStillFollowsAReloadAndForgetsADeletedBlock) {
   board().SetBlock(block_);
-  ASSERT_TRUE(Streams(kGold));
+  ASSERT_TRUE(terminal_.WaitForStream(kGold));
   Choose("关闭");
-  EXPECT_TRUE(Streams(kGold, false));
+  EXPECT_TRUE(terminal_.WaitForStream(kGold, false));
 
   const Handle frame = terminal_.frame().mailbox().handle();
   BLOCK& later = *Blocks().AddUserBlock("糖"_gbk);

@@ -90,7 +90,7 @@ TEST_F(QuoteRoad, TheIndicesAndTreasuryFuturesStreamWhateverIsShown) {
 
   ASSERT_GT(wanted.size(), 1U);
   for (const STKPTR stock : wanted) {
-    ASSERT_TRUE(WaitUntil([&] { return simulator_.Subscriptions().contains(Streamed(stock)); }));
+    ASSERT_TRUE(terminal_.WaitForStream(Streamed(stock)));
   }
 }
 
@@ -105,7 +105,7 @@ TEST_F(QuoteRoad, SourcesGetOnlyWhatExistsAndIsGranted) {
 
   Post(FrameHandle(), Msg::kRefreshSubscriptions);
 
-  ASSERT_TRUE(WaitUntil([&] { return simulator_.Subscriptions().contains(kRebar); }));
+  ASSERT_TRUE(terminal_.WaitForStream(kRebar));
   EXPECT_FALSE(simulator_.Subscriptions().contains(kSugar));
 }
 
@@ -159,7 +159,7 @@ TEST_F(QuoteRoad, AThemeSwitchSubscribesToEverythingAfresh) {
   NextTheme(terminal_.frame());
 
   ASSERT_TRUE(WaitUntil([&] { return resets() > resets_before; }));
-  EXPECT_TRUE(WaitUntil([&] { return simulator_.Subscriptions().contains(kCopper); }));
+  EXPECT_TRUE(terminal_.WaitForStream(kCopper));
 }
 
 TEST_F(QuoteRoad, ANewTradingDayResetsTheMarketAndRefillsIt) {

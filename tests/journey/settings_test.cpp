@@ -57,9 +57,6 @@ class SettingsJourney : public testing::Test {
     ShowActive(frame());
   }
 
-  bool Streams(const SimStock& stock) {
-    return WaitUntil([&] { return simulator_.Subscriptions().contains(stock); });
-  }
   bool Trade(const SimStock& stock, int32_t price) {
     simulator_.PushPrice(stock, price);
     return WaitUntil([&] { return GetQuoteRecord(StoredStock(stock))->last == price; });
@@ -100,7 +97,7 @@ TEST_F(SettingsJourney, AContractIsFoundKeptInABlockAndWatchedByAnAlarm) {
 
   // The alarm alone keeps the contract subscribed.
   ASSERT_TRUE(table().ShowBlock(Blocks().FindBlockIdByIdentity("SYSBLK_FOREX")));
-  ASSERT_TRUE(Streams(kEuro));
+  ASSERT_TRUE(terminal_.WaitForStream(kEuro));
   int fired = 0;
   QObject::connect(&alarms(), &TAlarm::Fired, [&] { ++fired; });
   const int32_t unit = GetNameRecord(StoredStock(kCopper))->divisor;
@@ -185,7 +182,7 @@ TEST_F(SettingsJourney, TheStatusBarStreamsThePickedInstrument) {
                    }});
   EXPECT_EQ(DataCenter::Get<SBStockDataCenter>().GetIndexRecord(1),
             GetNameRecord(StoredStock(kEuro)));
-  EXPECT_TRUE(Streams(kEuro));
+  EXPECT_TRUE(terminal_.WaitForStream(kEuro));
 }
 
 TEST_F(SettingsJourney, TheUserInformationShowsTheAccountOnlyWhileConnected) {

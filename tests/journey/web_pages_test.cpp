@@ -109,7 +109,7 @@ TEST_F(WebPagesJourney, QuotesFlowWhileAPageHangs) {
   ASSERT_TRUE(WaitUntil([&] { return !simulator_.WebRequests().empty(); }));
   EXPECT_TRUE(simulator_.WebRequests()[0].target.startsWith("/news?"));
 
-  ASSERT_TRUE(WaitUntil([&] { return simulator_.Subscriptions().contains(kCopper); }));
+  ASSERT_TRUE(terminal_.WaitForStream(kCopper));
   simulator_.PushPrice(kCopper, simulator_.Quote(kCopper).last + 10);
   EXPECT_TRUE(WaitUntil([&] { return StoreHasQuote(simulator_, kCopper); }));
   EXPECT_TRUE(view().findChild<QWidget*>("HINT")->isVisible());

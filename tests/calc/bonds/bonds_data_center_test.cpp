@@ -5,6 +5,7 @@
 #include "calc/data_center.h"
 #include "net/info/local_files.h"
 #include "support/calc/bond_store.h"
+#include "support/net/rt_frames.h"
 
 namespace vexa {
 namespace {
@@ -27,20 +28,14 @@ Bytes Field(GbkView text, size_t size) {
   return field;
 }
 
-Bytes Joined(std::initializer_list<Bytes> fields) {
-  Bytes record;
-  for (const Bytes& field : fields) Append(record, field);
-  return record;
-}
-
 TEST_F(BondsDataCenterTest, ReadsBothFilesAsTheyAreLaidOut) {
   WriteBytes(kBondInfoPath,
-             Joined({Hex("b036"), Field("240001", 21), Field("24附息国债01"_gbk, 64),
-                     Hex("bad73401 bbd73401 2be93501 0000e040 0000c742 0000c842 00002040 02 02")}));
+             Join({Hex("b036"), Field("240001", 21), Field("24附息国债01"_gbk, 64),
+                   Hex("bad73401 bbd73401 2be93501 0000e040 0000c742 0000c842 00002040 02 02")}));
   const Bytes figures = Hex("ffffffff 0000803f 00000040 00004040 00008040");
-  WriteBytes(kBondValuePath, Joined({Hex("b036"), Field("240002", 21), figures, Bytes(16),
-                                     Hex("b036"), Field("240001", 21), figures, Bytes(16),
-                                     Hex("fc08"), Field("040512", 21), figures, Bytes(16)}));
+  WriteBytes(kBondValuePath, Join({Hex("b036"), Field("240002", 21), figures, Bytes(16),
+                                   Hex("b036"), Field("240001", 21), figures, Bytes(16),
+                                   Hex("fc08"), Field("040512", 21), figures, Bytes(16)}));
   const BondsDataCenter& center = Load();
 
   const BondData* bond = center.GetBondData(Stock("240001"));

@@ -72,6 +72,10 @@ void Terminal::PassSeconds(int count) {
   for (int second = 0; second < count; ++second) frame_->timer().Tick();
 }
 
+bool Terminal::WaitForStream(const SimStock& stock, bool wanted) {
+  return WaitUntil([&] { return simulator_.Subscriptions().contains(stock) == wanted; });
+}
+
 bool Terminal::WaitForLink(LinkState state) {
   return WaitUntil([&] {
     if (frame_->links().state() != state) PassSeconds(1);

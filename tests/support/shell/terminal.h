@@ -57,6 +57,8 @@ class Terminal {
   void PassSeconds(int count);
   // Lets seconds pass quickly until the link shows that state.
   [[nodiscard]] bool WaitForLink(LinkState state);
+  // Until the terminal has subscribed to it, or with `wanted` off has given it up.
+  [[nodiscard]] bool WaitForStream(const SimStock& stock, bool wanted = true);
 
  private:
   void EndProcess();
