@@ -29,7 +29,6 @@ struct HotKey {
     kSpace = 1 << 16,
     kF1 = 1 << 17,  // F2 to F12 follow.
     kEscape = 1 << 29,
-    kModifiers = kCtrl | kShift | kAlt,
   };
   static constexpr uint32_t FunctionKey(int number) { return kF1 << (number - 1); }
 

@@ -15,7 +15,6 @@ enum class Color : std::uint32_t {
   kGreen = 0x008000,
   kLime = 0x00FF00,
   kBlue = 0xFF0000,
-  kNavy = 0x800000,
   kTeal = 0x808000,
   kYellow = 0x00FFFF,
 
