@@ -5,6 +5,7 @@
 #include "marketdata/block/block_group.h"
 #include "views/modal_scope.h"
 #include "views/panes/multi_view_main.h"
+#include "views/records/stored_names.h"
 #include "views/user_blocks.h"
 #include "views/view_paint.h"
 #include "views/view_settings.h"
@@ -47,12 +48,14 @@ void TChildView::contextMenuEvent(QContextMenuEvent* event) { event->ignore(); }
 
 void ChooseBlockAndAddStock(TMultiViewChild& owner, STKPTR stock) {
   ViewHost& host = owner.page().host();
+  const StockText text = StockTextOf(stock);  // A new name table may come behind the dialog.
   std::optional<BlockId> id;
   {
     const ModalScope modal;
     id = host.ChooseUserBlock(owner);
   }
-  if (id) AddStockToBlock(host, *id, stock);
+  const auto found = FindStockByText(text);
+  if (id && found) AddStockToBlock(host, *id, *found);
 }
 
 STKPTR NextStockInBlock(BlockId block, STKPTR stock) { return StepInBlock(block, stock, +1); }

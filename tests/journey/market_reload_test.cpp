@@ -12,6 +12,8 @@
 #include "support/platform/waiting.h"
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
+#include "support/ui/user.h"
+#include "views/user_blocks.h"
 
 namespace vexa {
 namespace {
@@ -87,6 +89,27 @@ TEST_F(MarketReload, AnOpenPickerGivesTheInstrumentThatItShows) {
   const auto picked = TSelStockDlg::Pick(terminal_.frame(), {.block = metals_});
   EXPECT_EQ(picked.value().stock, StoredStock(kCopper));
 }
+
+class AddToBlockKey : public MarketReload,
+                      public testing::WithParamInterface<Qt::KeyboardModifier> {};
+
+TEST_P(AddToBlockKey, AddsTheContractThatItWasPressedOn) {
+  ASSERT_TRUE(table().ShowBlock(Blocks().FindBlockOfStock(StoredStock(kCopper))));
+  table().LocateStock(StoredStock(kCopper));
+  ModalScript script;
+  script.OnDialog([&](QDialog& picker) {
+    ListAContractBeforeCopper();
+    picker.accept();
+  });
+  PressKey(Qt::Key_Z, GetParam());
+  DrainEvents();
+  const BLOCK& own = *UserBlocks().front();
+  ASSERT_EQ(own.items.size(), 1U);
+  EXPECT_EQ(own.items[0].ToStkPtr(), StoredStock(kCopper));
+}
+
+INSTANTIATE_TEST_SUITE_P(CtrlAndAlt, AddToBlockKey,
+                         testing::Values(Qt::ControlModifier, Qt::AltModifier));
 
 }  // namespace
 }  // namespace vexa

@@ -12,6 +12,7 @@
 #include "shell/commands/view_navigator.h"
 #include "shell/frame/main_frame.h"
 #include "shell/frame/view_router.h"
+#include "views/records/stored_names.h"
 #include "views/user_blocks.h"
 
 namespace vexa {
@@ -80,12 +81,13 @@ void PassToView(TMFrame& frame, Command command) {
 void AddToOwnBlock(TMFrame& frame, Command) {
   const QPointer<TMultiViewChild> view = frame.navigator().active_view();
   if (!view || (view->type() != ViewType::kReport && !IsChart(view->type()))) return;
+  // Behind the dialog the rows may be sorted again, or a new name table may come.
+  const TReport* table = frame.navigator().ActiveQuoteTable();
+  const StockText text = StockTextOf(table ? table->selected_stock() : view->attr().stock);
   const auto block = TEdtBlk::Pick(frame, BlockKind::kUser, BlockKind::kUser, "加入自选板块");
-  if (!block || !view || !view->active()) return;
-  if (TReport* table = frame.navigator().ActiveQuoteTable()) {
-    table->AddSelectedToBlock(*block);
-  } else {
-    AddStockToBlock(frame.view_router(), *block, view->attr().stock);
+  const auto stock = FindStockByText(text);
+  if (block && stock && view && view->active()) {
+    AddStockToBlock(frame.view_router(), *block, *stock);
   }
 }
 
