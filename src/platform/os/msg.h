@@ -6,7 +6,10 @@ namespace vexa {
 enum class Msg {
   // To the main frame.
   kQuote = 2026,
+  kFormulaEdited = 2125,
+  kFormulaParametersChanged = 2126,
   kStyleChanged = 2128,
+  kToggleTradeWindow = 2129,
   kAskForNotices = 2526,
   kLinkLost = 2527,
   kAlarmFired = 2530,
@@ -14,11 +17,19 @@ enum class Msg {
   kServerText = 2533,
   kNewsLine = 2548,
   kLinkedViewChanged = 2551,
+  kOverlayRefused = 2556,
+  kOrderLinesChanged = 2565,
+  kTradeReply = 2566,
+  kTradeFocusLeft = 2567,
   kInfoReply = 2624,
   kMarketInfoStep = 2625,
   kRefreshSubscriptions = 2626,
   kBlockDeleted = 2627,
+  kReinitActiveChart = 2629,
   kViewOptionsChanged = 2630,
+  kPopupOpened = 2631,
+  kPopupClosed = 2632,
+  kShowPanelTab = 6025,
 
   // To the login window; the first two also go to the frame after a re-login.
   kLoginFailed = 2725,
@@ -56,14 +67,24 @@ enum class Msg {
   kInitView = 2547,
   kToggleInfoPanel = 2553,
   kShowPeriodMenu = 2554,
+  kShowZone = 2555,
   kHistoryChanged = 2559,
   kHistoryBatchEnd = 2560,
+  kOrderChanged = 2633,
+  kReloadDrawnLines = 2634,
+  kEmbeddedPanelWanted = 6024,
 
   // From an edit to its parent.
   kEditUp = 4024,
   kEditDown = 4025,
   kEditRight = 4026,
   kEditLeft = 4027,
+
+  // From a pop-up to its opener.
+  kVolumePicked = 5024,
+  kSoftKeyboardText = 5025,
+  kSoftKeyboardDone = 5026,
+  kColorPicked = 5027,
 };
 
 }  // namespace vexa
