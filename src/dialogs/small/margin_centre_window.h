@@ -1,19 +1,12 @@
 // Logs the investor in to the margin-monitoring centre's web service, with a token from the broker.
 #pragma once
 
-#include "platform/os/gbk.h"
+#include "tradegw/records.h"
 #include "ui/layout/dialog.h"
 
 namespace vexa {
 
 class WebView;
-
-struct MarginCentreToken {
-  FixedGbk<11> company_id;
-  FixedGbk<13> user_id;
-  int32_t key_id = 0;
-  FixedGbk<24> password;
-};
 
 // The body of the login request, URL-encoded. `version` is as ProgramVersionNumber gives it.
 QByteArray MarginCentreLoginForm(const MarginCentreToken& token, uint32_t version);

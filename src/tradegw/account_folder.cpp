@@ -1,0 +1,53 @@
+#include "tradegw/account_folder.h"
+
+#include "core/util_data.h"
+#include "platform/os/files/file.h"
+#include "platform/os/files/folder.h"
+#include "platform/os/format.h"
+
+namespace vexa {
+namespace {
+
+constexpr const char* kCopiedMarker = "FilesCop.ied";
+constexpr const char* kInheritedFiles[] = {"Consign.ini", "ordrtime.ini", "scriptorder.ini",
+                                           "stopordr.ini"};
+
+// The marker comes last, so that a copy that failed is tried again.
+bool InheritUserFiles(const Path& folder) {
+  if (PathExists(folder / kCopiedMarker)) return true;
+  for (const char* name : kInheritedFiles) {
+    const Path shared = UserFolder() / name;
+    const bool wanted = PathExists(shared) && !PathExists(folder / name);
+    if (wanted && !CopyFile(shared, folder / name)) return false;
+  }
+  return SaveFile(folder / kCopiedMarker, {});
+}
+
+// Takes over what lies in the user folder's own folder of that name, from before accounts had one.
+bool AdoptFolder(const Path& folder, QStringView ending) {
+  if (!CreateFolders(folder)) return false;
+  const Path older = UserFolder() / folder.FileName();
+  for (const FolderEntry& entry : ListFolder(older)) {
+    if (entry.name.endsWith(ending, Qt::CaseInsensitive) && !PathExists(folder / entry.name)) {
+      std::ignore = RenameFile(older / entry.name, folder / entry.name);
+    }
+  }
+  return true;
+}
+
+}  // namespace
+
+Path AccountFolder(GbkView account) { return UserFolder() / EscapeName(account); }
+Path StopOrderFolder(GbkView account) { return AccountFolder(account) / "stoporder"; }
+Path TradeLogFolder(GbkView account) { return AccountFolder(account) / "tradelog"; }
+
+Path TradeLogPath(GbkView account, int32_t day) {
+  return TradeLogFolder(account) / Format("%i.phl", day);
+}
+
+bool TradeStartSession(GbkView account) {
+  return !account.empty() && AdoptFolder(StopOrderFolder(account), u".sto") &&
+         AdoptFolder(TradeLogFolder(account), u".phl") && InheritUserFiles(AccountFolder(account));
+}
+
+}  // namespace vexa

@@ -1,0 +1,79 @@
+// Every result of the gateway, as it is posted to whoever logged in.
+#pragma once
+
+#include <variant>
+
+#include "platform/os/msg.h"
+#include "tradegw/requests.h"
+
+namespace vexa {
+
+// What each carries when it has not failed. A list is one reply per record and then one without,
+// with no other reply between them; a list that fails is the failure alone.
+enum class ReplyCode {
+  kLinkState = 2,           // TradeLinkState. Up only after a Down, and after the missed pushes.
+  kStatement = 4,           // text
+  kStatementConfirmed = 5,  // nothing
+  kOrderRejected = 6,       // Always failed; RefusedOrder.
+  kCancelFailed = 7,        // Always failed; RefusedOrder.
+  kInstrument = 8,          // A list of BrokerInstrument.
+  kLogin = 9,               // TradeLoginState, and the investor text. A failure is final.
+  kFunds = 10,              // CurrencyFunds for each currency, and then all of them as text.
+  kPosition = 11,           // A list of PostedPositionRecord.
+  kFill = 12,               // A list of Trade_Lite.
+  kOrder = 13,              // A list of CVexaOrderField, with kConditionOrder before its end.
+  kPasswordChanged = 14,    // PasswordKind
+  kMaxVolume = 15,          // MaxVolumeReply
+  kSinglePosition = 16,     // A list of PostedPositionRecord: one, or none.
+  kPositionDetail = 17,     // text
+  kOrderPush = 21,          // CVexaOrderField
+  kFillPush = 22,           // Trade_Lite
+  kBankAddress = 23,        // A list of BankAddress.
+  kSystemNotice = 28,       // text; empty when there is no notice.
+  kTradingNotice = 29,      // text
+  kExchangeStatus = 30,     // ExchangeTradingState
+  kMarginCentre = 35,       // MarginCentreToken
+  kBankStepDone = 36,       // The session's own; the gateway never posts it.
+  kConditionRejected = 41,  // Always failed.
+  kConditionCancelFailed = 42,  // Always failed.
+  kConditionPush = 43,          // ServerConditionOrder
+  kConditionOrder = 44,         // ServerConditionOrder
+};
+
+enum class TradeLinkState { kDown = -1, kUp = 1 };
+
+struct TradeLoginState {
+  bool statement_to_confirm = false;
+};
+
+struct RefusedOrder {
+  int32_t order_number = 0;
+};
+
+struct ExchangeTradingState {
+  int exchange_index = 0;  // For TradeExchangeName.
+  bool trading = false;    // Also while an auction takes orders.
+};
+
+struct TradeReply {
+  static constexpr Msg kId = Msg::kTradeReply;
+  using Data = std::variant<std::monostate, TradeLinkState, TradeLoginState, BrokerInstrument,
+                            CVexaOrderField, ServerConditionOrder, Trade_Lite, PostedPositionRecord,
+                            CurrencyFunds, MaxVolumeReply, PasswordKind, RefusedOrder, BankAddress,
+                            ExchangeTradingState, MarginCentreToken>;
+
+  // Null when it carries something else, or nothing.
+  template <typename T>
+  const T* As() const {
+    return std::get_if<T>(&data);
+  }
+  bool IsEndOfList() const { return !failed && std::holds_alternative<std::monostate>(data); }
+
+  ReplyCode code = ReplyCode::kLinkState;
+  bool failed = false;
+  Gbk text = {};  // After a failure: why.
+  Data data = {};
+  uint32_t tag = 0;  // Of the query that it answers.
+};
+
+}  // namespace vexa
