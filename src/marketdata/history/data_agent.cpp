@@ -125,6 +125,12 @@ void CDataAgent::ReloadMarket(uint8_t market_index, uint8_t stock_type) {
   }
 }
 
+void CDataAgent::ReloadInstrument(STKPTR stock) {
+  for (CDataAgent& agent : Agents()) {
+    if (agent.stock_.SameInstrument(stock)) agent.Reload();
+  }
+}
+
 std::vector<STKPTR> CDataAgent::InstrumentsInUse() {
   std::vector<STKPTR> stocks;
   for (const CDataAgent& agent : Agents()) {

@@ -38,6 +38,7 @@ class CDataAgent {
   static void OnHistoryArrived(const HistoryArrived& arrived);
   // kNoMarket and kNoStockType stand for any.
   static void ReloadMarket(uint8_t market_index, uint8_t stock_type = kNoStockType);
+  static void ReloadInstrument(STKPTR stock);
   // One entry for each agent; they all need live quotes.
   static std::vector<STKPTR> InstrumentsInUse();
 
@@ -56,6 +57,9 @@ class CDataAgent {
     std::ranges::copy(records.last(count), destination.begin());
     return count;
   }
+  // Null for an agent of another kind.
+  const TickSeries* ticks() const { return std::get_if<TickSeries>(&data_); }
+  const TrendSeries* trend() const { return std::get_if<TrendSeries>(&data_); }
   // In units of the divisor, divided by `scale`; 0 without trades.
   double GetAveragePrice(double scale = 1) const;
 

@@ -64,7 +64,13 @@ std::span<const TickRecord> TickSeries::records() const {
   return std::span(ticks_).last(std::min<size_t>(ticks_.size(), kRecentTickCount));
 }
 
+const TickRecord* TickSeries::TickBeforeRecords() const {
+  const size_t hidden = ticks_.size() - records().size();
+  return hidden > 0 ? &ticks_[hidden - 1] : nullptr;
+}
+
 void TickSeries::ReloadTicks(const LoadedStock& stock, RequestId asker) {
+  ++load_count_;
   const std::vector<TickRecord> live(ticks_.end() - live_count_, ticks_.end());
   ticks_ = whole_day() ? ReadTickFile(stock) : ReadTickHistoryFile(stock);
   capacity_ = std::max({capacity_, ticks_.size(),

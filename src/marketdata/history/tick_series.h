@@ -20,6 +20,10 @@ class TickSeries {
   explicit TickSeries(Reach reach) : reach_(reach) {}
 
   std::span<const TickRecord> records() const;
+  // The one that the recent ticks have just pushed out, if it is known.
+  const TickRecord* TickBeforeRecords() const;
+  // While it stays the same, ticks are only added at the end.
+  uint32_t load_count() const { return load_count_; }
   // Those at the end that came with quotes and are not in the file.
   uint32_t live_count() const { return live_count_; }
   // Only over the whole day, and not in a stock market.
@@ -40,6 +44,7 @@ class TickSeries {
   // Before the ticks have filled it, the file is brought up to date and read again.
   size_t capacity_ = 0;
   uint32_t live_count_ = 0;
+  uint32_t load_count_ = 0;
   RunningAverage sums_;
 };
 

@@ -91,6 +91,7 @@ void TrendSeries::ReloadTrend(const LoadedStock& stock, RequestId asker) {
   minutes_.resize(std::min(minutes_.size(), CurrentMinuteIndex(stock) + 1));
   minutes_.reserve(kMaxTrendRecords);
   sums_ = {};
+  sides_ = {stored.header.day.side_volume, stored.header.day.opposite_volume};
 
   UpdateQuote(stock, minutes_);
   const bool only_empty_auction = minutes_.size() == 1 && ValueOrZero(minutes_[0].open) == 0;
@@ -140,6 +141,10 @@ bool TrendSeries::UpdateLiveTrend(const LoadedStock& stock, QuoteChanges changes
   if (changes.testFlag(QuoteChange::kNewTrade) &&
       (minutes_.empty() || minutes_.back().volume < quote.volume || needs_no_volume)) {
     AddTrade(stock, asker);
+  }
+  if (changes.testFlag(QuoteChange::kNewTrade)) {
+    double& side = changes.testFlag(QuoteChange::kBuyerInitiated) ? sides_.bought : sides_.sold;
+    side += std::max(quote.volume - sides_.bought - sides_.sold, 0.0);
   }
   const bool has_begun = !minutes_.empty() && HasPrice(minutes_.front());
   const bool should_have = (quote.volume > 0 || needs_no_volume) &&

@@ -12,10 +12,17 @@
 
 namespace vexa {
 
+// The day's volume by who took the initiative: 外盘 and 内盘.
+struct SideVolumes {
+  double bought = 0;
+  double sold = 0;
+};
+
 class TrendSeries {
  public:
   std::span<const TrendRecord> records() const { return minutes_; }
   const RunningAverage& sums() const { return sums_; }
+  const SideVolumes& sides() const { return sides_; }
 
   void ReloadTrend(const LoadedStock& stock, RequestId asker);
   // True when it had no minutes yet, and has read the file again.
@@ -32,6 +39,7 @@ class TrendSeries {
 
   std::vector<TrendRecord> minutes_;
   RunningAverage sums_;
+  SideVolumes sides_;
 };
 
 }  // namespace vexa
