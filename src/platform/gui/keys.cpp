@@ -104,7 +104,9 @@ int ToQtKey(VirtualKey key) {
 
 void PostKey(QWidget& widget, VirtualKey key) {
   const auto modifiers = FindQtKey(kKeypadKeys, key) != 0 ? Qt::KeypadModifier : Qt::NoModifier;
-  QCoreApplication::postEvent(&widget, new QKeyEvent(QEvent::KeyPress, ToQtKey(key), modifiers));
+  for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+    QCoreApplication::postEvent(&widget, new QKeyEvent(type, ToQtKey(key), modifiers));
+  }
 }
 
 }  // namespace vexa
