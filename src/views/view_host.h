@@ -5,6 +5,7 @@
 
 #include "platform/os/msg.h"
 #include "views/records/view_attr.h"
+#include "views/stock_choice.h"
 #include "views/view_notice.h"
 
 class QWidget;
@@ -32,6 +33,10 @@ class ViewHost {
   virtual std::optional<BlockId> ChooseBlock(QWidget& owner) = 0;
   virtual std::optional<BlockId> ChooseUserBlock(QWidget& owner) = 0;
   virtual void EditUserBlocks() = 0;
+  // Nothing when the user cancels, or the host has no picker.
+  virtual std::optional<PickedStock> PickStock(QWidget& /*owner*/, const PickerSetup&) {
+    return {};
+  }
   // Asks for the limits of a new alarm on that instrument.
   virtual void AddAlarm(QWidget& owner, STKPTR stock) = 0;
   // Shows the page of the settings dialog that concerns a table or a chart.

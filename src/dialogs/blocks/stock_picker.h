@@ -3,34 +3,13 @@
 
 #include <optional>
 
-#include "marketdata/block/block.h"
 #include "ui/layout/dialog.h"
+#include "views/stock_choice.h"
 
 namespace vexa {
 
 class BlockTree;
 class StockListBox;
-
-enum class PickerMode { kPlain = 0, kKLineOverlay = 1, kArbitrage = 2, kTrendOverlay = 3 };
-
-struct PickerSetup {
-  PickerMode mode = PickerMode::kPlain;
-  // The block to show first, or else the first one that holds `stock`.
-  BlockId block = BlockId::kNone;
-  STKPTR stock;
-};
-
-struct PickedStock {
-  enum class Price { kOpen, kHigh, kLow, kClose };
-  enum class Comparison { kSpread, kRatio, kBoth };
-
-  STKPTR stock;
-  // For an overlay on a K-line chart.
-  bool relative_axis = true;
-  // For an arbitrage chart.
-  Price price = Price::kClose;
-  Comparison comparison = Comparison::kSpread;
-};
 
 class TSelStockDlg : public Dialog {
  public:

@@ -10,6 +10,7 @@ namespace vexa {
 class BackHistory {
  public:
   const std::vector<VIEW_ATTR_15>& records() const { return records_; }
+  std::vector<VIEW_ATTR_15>& records() { return records_; }
   // Null when there is none.
   const VIEW_ATTR_15* NewestOfType(ViewType type) const;
 

@@ -69,6 +69,9 @@ class TMultiViewMain : public QWidget {
  Q_SIGNALS:
   // The instrument of the active view, for the order panels.
   void InstrumentChosen(vexa::STKPTR stock);
+  // A price in a chart's quote block, never a converted one, and the double click that follows it.
+  void PriceChosen(vexa::STKPTR stock, double price);
+  void OrderButtonPressed();
 
  protected:
   void paintEvent(QPaintEvent* event) override;

@@ -26,6 +26,10 @@ class TestPage : public ViewHost {
   std::optional<BlockId> ChooseBlock(QWidget&) override { return block_to_choose; }
   std::optional<BlockId> ChooseUserBlock(QWidget&) override { return block_to_choose; }
   void EditUserBlocks() override { ++block_edits; }
+  std::optional<PickedStock> PickStock(QWidget&, const PickerSetup& setup) override {
+    picker_setup = setup;
+    return stock_to_pick;
+  }
   void AddAlarm(QWidget&, STKPTR stock) override { alarm_asked_for = stock; }
   void EditOptions(TMultiViewChild& view) override { options_asked_for = view.type(); }
 
@@ -33,6 +37,8 @@ class TestPage : public ViewHost {
   bool report_button_down = false;
   std::optional<int> saved_as;
   std::optional<BlockId> block_to_choose;
+  std::optional<PickedStock> stock_to_pick;
+  std::optional<PickerSetup> picker_setup;
   std::optional<STKPTR> alarm_asked_for;
   int block_edits = 0;
   std::optional<ViewType> options_asked_for;

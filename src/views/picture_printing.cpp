@@ -1,0 +1,46 @@
+#include "views/picture_printing.h"
+
+#include <algorithm>
+
+#include <QWidget>
+
+#include "platform/gui/paint/canvas.h"
+#include "platform/gui/paint/image.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kMarginDivisor = 20;
+constexpr int kQuarterTurn = 90;
+
+}  // namespace
+
+PicturePlace PlacePicture(QSize page, QSize window) {
+  const QPoint margin(page.width() / kMarginDivisor, page.height() / kMarginDivisor);
+  const QSize room = page - 2 * QSize(margin.x(), margin.y());
+  const auto leaning = [](QSize size) { return qint64{size.width()} - size.height(); };
+  const bool rotated = leaning(room) * leaning(window) < 0;
+  const QSize size = (rotated ? window.transposed() : window).scaled(room, Qt::KeepAspectRatio);
+  return {rotated, Rect(margin, size - QSize(1, 1))};
+}
+
+QImage PaperPicture(QWidget& view, std::span<const Color> paper, bool rotated) {
+  QImage picture = MakeImage(view.size(), Color::kBlack, kPictureDensity);
+  if (picture.isNull()) return picture;
+  view.render(&picture);
+  picture.setDevicePixelRatio(1);
+
+  std::vector<QRgb> blanks;
+  for (const Color color : paper) blanks.push_back(ToQColor(color).rgb());
+  const QRgb white = ToQColor(Color::kWhite).rgb();
+  const QRgb black = ToQColor(Color::kBlack).rgb();
+  for (int y = 0; y < picture.height(); ++y) {
+    for (QRgb& pixel : std::span(reinterpret_cast<QRgb*>(picture.scanLine(y)), picture.width())) {
+      pixel = std::ranges::find(blanks, pixel) != blanks.end() ? white : black;
+    }
+  }
+  if (rotated) picture = picture.transformed(QTransform().rotate(kQuarterTurn));
+  return picture.convertToFormat(QImage::Format_Mono, Qt::ThresholdDither);
+}
+
+}  // namespace vexa
