@@ -1,0 +1,77 @@
+#include "chart/chart_surface.h"
+
+#include <QHelpEvent>
+
+#include "chart/draw_view.h"
+#include "core/settings/theme.h"
+#include "platform/gui/paint/image.h"
+#include "views/picture_printing.h"
+
+namespace vexa {
+
+ChartSurface::ChartSurface(TDrawView& view) : QWidget(&view), view_(view) {
+  setObjectName("ChartSurface");
+  setAttribute(Qt::WA_OpaquePaintEvent);
+  setMouseTracking(true);
+}
+
+void ChartSurface::Invalidate() {
+  stale_ = true;
+  update();
+}
+
+bool ChartSurface::event(QEvent* event) {
+  if (event->type() == QEvent::MouseButtonPress) view_.Activate();
+  return (live_ && PassOn(*event)) || QWidget::event(event);
+}
+
+bool ChartSurface::PassOn(QEvent& event) {
+  const auto mouse = [&event]() -> QMouseEvent& { return static_cast<QMouseEvent&>(event); };
+  switch (event.type()) {
+    case QEvent::MouseButtonPress:
+      view_.OnChartMouseDown(mouse());
+      return true;
+    case QEvent::MouseMove:
+      view_.OnChartMouseMove(mouse());
+      return true;
+    case QEvent::MouseButtonRelease:
+      view_.OnChartMouseUp(mouse());
+      return true;
+    case QEvent::MouseButtonDblClick:
+      view_.OnChartDoubleClick(mouse());
+      return true;
+    case QEvent::ToolTip:
+      view_.OnChartHover(static_cast<QHelpEvent&>(event).pos());
+      return true;
+    case QEvent::Leave:
+      TDrawView::HideTip();
+      view_.OnChartLeave();
+      return true;
+    default:
+      return false;
+  }
+}
+
+void ChartSurface::paintEvent(QPaintEvent* event) {
+  if (live_ && (stale_ || !ImageFits(image_, *this, size()))) Render();
+  Canvas canvas(this);
+  if (!live_ || image_.isNull()) return canvas.Fill(rect(), ThemeColors[ThemeColor::kBackground]);
+  canvas.Image(event->rect().topLeft(), image_, event->rect());
+  view_.PaintOverChart(canvas);
+}
+
+void ChartSurface::Render() {
+  const Color background = ThemeColors[ThemeColor::kBackground];
+  if (view_.printing()) {
+    image_ = MakeImage(size(), background, kPictureDensity);
+  } else if (ImageFits(image_, *this, size())) {
+    image_.fill(ToQColor(background));
+  } else {
+    image_ = MakeImage(*this, size(), background);
+  }
+  stale_ = false;
+  ++render_count_;
+  if (!image_.isNull()) view_.RenderChart(image_);
+}
+
+}  // namespace vexa

@@ -1,0 +1,180 @@
+// The base of the intraday and the K-line chart: a surface for the chart beside the information
+// panel, and all that the two do alike. A chart that overrides a public operation calls the base's.
+#pragma once
+
+#include "chart/chart_agents.h"
+#include "chart/price_display.h"
+#include "chart/stock_pager.h"
+#include "platform/gui/keys.h"
+#include "platform/gui/paint/canvas.h"
+#include "views/child_view.h"
+
+namespace vexa {
+
+class ChartMenu;
+class ChartSurface;
+class InfoPanel;
+
+// Why a chart has to take up its data afresh.
+enum class ChartLoad {
+  // InitView, which may run again.
+  kInit,
+  kNewStock,
+  // A name table was replaced: whatever else the chart holds must be found again by its code.
+  kNewNames,
+  // 数据刷新: the files are gone, and every agent of the instrument has been reloaded.
+  kRefresh,
+};
+
+enum class PanelTab { kTicks, kPriceVolume, kInfo, kOptions };
+
+// Of VIEW_ATTR_15::flags. Either keeps the wheel from paging; the first only in a K-line chart.
+inline constexpr uint32_t kBarListFlag = 0x02;
+inline constexpr uint32_t kKeepsWheelFlag = 0x04;
+
+class TDrawView : public TChildView {
+  Q_OBJECT
+
+ public:
+  explicit TDrawView(const ViewSetup& setup);
+
+  // Takes kShowStock, the pulse that turns the page, and quotes for the panel.
+  void Notify(const ViewNotice& notice) override;
+  void Print() override;
+  void InitView() override;
+  void ApplyStyle() override;
+  void CollectStocks(std::set<STKMS>& stocks) const override;
+  void ReloadViewOptions() override;
+  void OnChartSettingChanged(ChartSetting setting) override;
+  // Takes kInfoPanel and kRefreshData, and passes the rest to HandleViewCommand.
+  void RunCommand(Command command) override;
+  void OnMarketReset(uint8_t market_index) override;
+  void BeforeBlocksRebuilt() override { SaveBlockNames(); }
+  void AfterBlocksRebuilt(uint8_t market_index) override;
+  bool ResumeAfterReconnect() override;
+
+  // The area beside the panel. All points of painting and of the mouse are its own; what floats
+  // over the chart as a window is its child.
+  QWidget& surface() const;
+  // The next paint renders the chart again, once, however often this was called.
+  void RedrawChart();
+  // The next paint only puts what floats over the image that is there.
+  void PresentChart();
+  int render_count() const;
+
+  // The instrument whose data are held. While a paging key is down, attr().stock runs ahead of it.
+  // It is none once a new name table has taken it away.
+  STKPTR loaded_stock() const { return agents_.stock(); }
+  // Bound to that instrument before every LoadChart.
+  ChartAgents& agents() { return agents_; }
+  const ChartAgents& agents() const { return agents_; }
+  const PriceDisplay& price_display() const { return price_display_; }
+  bool HasProperty(uint32_t property) const { return attr_.property_flags & property; }
+  // While the chart is rendered for paper, where all but the backgrounds turns black.
+  bool printing() const { return printing_; }
+
+  InfoPanel& panel() const { return *panel_; }
+  // The user's choice; a pane that is too narrow hides the panel all the same.
+  bool panel_wanted() const { return pane().data.chart.info_visible; }
+  void ToggleInfoPanel();
+  // Opens the panel if it is closed.
+  void ShowPanelTab(PanelTab tab);
+  // For the price profile: the stored prices at the edges of the price area, which reaches from
+  // y = 36 to y = (height - 52) * ratio + 35. It may be called while rendering.
+  void PublishPriceScale(int32_t top, int32_t bottom, float ratio);
+
+  // The tip that all charts share, below a point of the surface and inside the window.
+  void ShowTip(QPoint at, const QString& text);
+  static void HideTip();
+
+  // Whether the frame may turn the wheel into paging.
+  bool WheelTurnsPage() const;
+  // Deletes the instrument's cached history and asks for it again.
+  void RefreshData();
+  // To the option board for an option that was not opened from a table, else to the quote table.
+  void ReturnToQuoteList();
+
+  // For any right click in the view. The base shows the view's menu.
+  virtual void ShowContextMenu(QPoint global);
+  virtual void HandleViewCommand(Command) {}
+  // Takes the data window and the cross-hair away.
+  virtual void HideDataWindow() {}
+  // The price area.
+  virtual Rect GetChartRect() const { return surface().rect(); }
+
+ protected:
+  // RedrawChart follows. Before the first one, nothing is rendered and no input is passed on.
+  virtual void LoadChart(ChartLoad why) = 0;
+  // `image` has the surface's size, and is filled with the background.
+  virtual void RenderChart(QImage& image) = 0;
+  // The cross-hair, drawn lines and whatever else must not cost a render.
+  virtual void PaintOverChart(Canvas&) {}
+  // Also before the first LoadChart. RedrawChart follows.
+  virtual void OnChartResized() {}
+
+  // Of every agent that is held under handle(), after the panel has taken its share. The end of a
+  // batch comes once for each agent.
+  virtual void OnHistoryChanged(const HistoryChanged&) {}
+  virtual void OnHistoryBatchEnd() {}
+  // For RefreshData; the base deletes the instrument's trend and ticks.
+  virtual void DeleteChartFiles() {}
+  // With the property flags that have changed. RedrawChart follows.
+  virtual void OnPropertiesChanged(uint32_t /*changed*/) {}
+
+  // A frozen tick list gets Up and Down before this. After a false, the base pages with PgUp and
+  // PgDn, and goes back with Esc.
+  virtual bool OnChartKey(VirtualKey, Qt::KeyboardModifiers) { return false; }
+  // The view is active by the time of a press. A double click comes in place of the second press.
+  virtual void OnChartMouseDown(const QMouseEvent&) {}
+  virtual void OnChartMouseMove(const QMouseEvent&) {}
+  virtual void OnChartMouseUp(const QMouseEvent&) {}
+  virtual void OnChartDoubleClick(const QMouseEvent&) {}
+  // The pointer rests, and has left the surface.
+  virtual void OnChartHover(QPoint) {}
+  virtual void OnChartLeave() {}
+
+  // The menu is built anew each time that it opens; the chart then adds to it.
+  virtual void ExtendMenu(ChartMenu&) {}
+  // The buttons that step, open the periods and toggle the panel.
+  TMVCmdBox& chart_box() const { return *chart_box_; }
+
+  void OnClose() override;
+  void resizeEvent(QResizeEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+  void keyReleaseEvent(QKeyEvent* event) override;
+  void focusOutEvent(QFocusEvent* event) override;
+  void contextMenuEvent(QContextMenuEvent* event) override;
+  void dragEnterEvent(QDragEnterEvent* event) override;
+  void dropEvent(QDropEvent* event) override;
+
+ private:
+  friend class ChartSurface;
+
+  void Arrange();
+  void ShowStock(const ViewNotice& notice);
+  void SetStock(STKPTR stock);
+  void StepStock(int step);
+  void FinishPaging();
+  void BindDataAgents(ChartLoad why);
+  void SaveBlockNames();
+  void ReloadBlocksByName();
+
+  ChartAgents agents_;
+  PriceDisplay price_display_;
+  StockPager pager_;
+  ChartSurface* surface_;
+  InfoPanel* panel_;
+  TMVCmdBox* chart_box_;
+  // Of the view's block, and of the tabs of the table that the pane goes back to.
+  std::map<BlockId, BlockIdentity> block_identities_;
+  bool paging_ = false;
+  bool printing_ = false;
+};
+
+// Two lines across `area` that invert what lies under them; nothing for a point outside it.
+void DrawCrossCursor(Canvas& canvas, const Rect& area, QPoint at);
+
+// Unless its market does not serve it.
+void CollectOnlineStock(std::set<STKMS>& stocks, STKPTR stock);
+
+}  // namespace vexa
