@@ -12,7 +12,7 @@
 #include "benchmarks/support/ratio.h"
 #include "quote/grid/table_grid.h"
 #include "quote/table/quote_table.h"
-#include "shell/chrome/page_commands.h"
+#include "shell/pages/page_commands.h"
 #include "support/platform/waiting.h"
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "core/settings/configure_mgr.h"
-#include "dialogs/small/margin_centre_window.h"
-#include "dialogs/small/market_select_dialog.h"
+#include "dialogs/margin_centre_window.h"
+#include "dialogs/market_select_dialog.h"
 #include "platform/gui/web_view.h"
 #include "support/gui/modal_script.h"
 #include "support/marketdata/test_store.h"

@@ -4,7 +4,7 @@
 #include <QApplication>
 #include <QPaintEvent>
 
-#include "shell/chrome/page_commands.h"
+#include "shell/pages/page_commands.h"
 #include "shell/quote_board/quote_board.h"
 #include "support/platform/waiting.h"
 #include "support/shell/terminal.h"

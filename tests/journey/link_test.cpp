@@ -55,7 +55,8 @@ TEST_F(LinkJourney, ThePanelsHighlightWalksByCharacter) {
   ConfigureMgr::GetInstance().SetString(ConfigFile::kUserSetting, "AppTitle", "Title1", "期货"_gbk);
   ASSERT_TRUE(terminal_.Start());
   terminal_.frame().timer().Stop();
-  LinkPanel& panel = *new LinkPanel(terminal_.frame(), &terminal_.frame());
+  LinkPanel& panel =
+      *new LinkPanel(terminal_.frame().hooks(), terminal_.frame().links(), &terminal_.frame());
   const auto next_look = [&] {
     terminal_.PassSeconds(1);
     return panel.grab().toImage();
@@ -123,22 +124,21 @@ TEST_F(LinkJourney, AKickShowsItsTextAndStaysOffline) {
 TEST_F(LinkJourney, TheConnectCommandDisconnectsAndLogsInAgain) {
   ASSERT_TRUE(terminal_.Start());
   WatchView::Show(terminal_, kCopper);
-  LoginFlow& login = terminal_.frame().login();
   const size_t version_checks = simulator_.RequestCount(Port::kInfo, FrameType::kClientVersion);
 
   terminal_.prompts().WillAnswer(Answer::kNo);
-  login.ConnectOrDisconnect();
+  links().ConnectOrDisconnect();
   EXPECT_EQ(GetDataClientMask(), kBothClientBits);
 
   terminal_.prompts().WillAnswer(Answer::kYes);
-  login.ConnectOrDisconnect();
+  links().ConnectOrDisconnect();
   ASSERT_TRUE(WaitUntil([&] { return simulator_.Subscriptions().empty(); }));
   EXPECT_EQ(GetDataClientMask(), 0);
   EXPECT_FALSE(links().reconnecting());
 
   ModalScript script;
   script.OnDialog(Terminal::LogIn);
-  login.ConnectOrDisconnect();
+  links().ConnectOrDisconnect();
   EXPECT_TRUE(Streams(simulator_));
   EXPECT_EQ(simulator_.RequestCount(Port::kInfo, FrameType::kClientVersion), version_checks);
 }
@@ -160,7 +160,7 @@ TEST_F(LinkJourney, TheConnectCommandStopsTheRetriesAndKeepsItsClientToItself) {
     EXPECT_EQ(GetDataClientMask(), 0);
     window.reject();
   });
-  terminal_.frame().login().ConnectOrDisconnect();
+  links().ConnectOrDisconnect();
 
   EXPECT_EQ(GetDataClientMask(), 0);
   EXPECT_TRUE(terminal_.frame().isVisible());

@@ -92,7 +92,7 @@ TEST_F(MainMenuJourney, AThemeRestylesTheViewsAndIsKept) {
   EXPECT_EQ(TableBackground(), light);
   EXPECT_THAT(ShownCaptions(frame(), {"系统", "显示风格"}), ElementsAre("深色", "*浅色"));
   EXPECT_TRUE(ShownCaptions(frame(), {"系统", "时区设定"}).back().startsWith('*'));
-  NextTheme(frame());
+  NextTheme(frame().menus());
   EXPECT_EQ(TableBackground(), dark);
 }
 

@@ -7,7 +7,7 @@
 #include "net/info/normal_clnt.h"
 #include "net/link/clients.h"
 #include "quote/table/quote_table.h"
-#include "shell/tools/frame_alarms.h"
+#include "shell/alarms/frame_alarms.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/waiting.h"
 #include "support/shell/terminal.h"

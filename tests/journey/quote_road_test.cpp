@@ -156,7 +156,7 @@ TEST_F(QuoteRoad, AThemeSwitchSubscribesToEverythingAfresh) {
   };
   const auto resets_before = resets();
 
-  NextTheme(terminal_.frame());
+  NextTheme(terminal_.frame().menus());
 
   ASSERT_TRUE(WaitUntil([&] { return resets() > resets_before; }));
   EXPECT_TRUE(terminal_.WaitForStream(kCopper));

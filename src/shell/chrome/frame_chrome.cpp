@@ -5,7 +5,9 @@
 #include "shell/chrome/frame_hints.h"
 #include "shell/chrome/page_bar.h"
 #include "shell/chrome/tool_bar.h"
-#include "shell/frame/main_frame.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_layout.h"
+#include "shell/frame/frame_page.h"
 #include "ui/skin/skin.h"
 #include "ui/window/menu_bar.h"
 #include "ui/window/repaint.h"
@@ -18,15 +20,19 @@ constexpr IntSetting kToolBarShown{ConfigFile::kSetting, "Parameter", "ToolBar",
 
 }  // namespace
 
-FrameChrome::FrameChrome(TMFrame& frame)
-    : frame_(frame),
+FrameChrome::FrameChrome(FrameHooks& hooks, FrameLayout& layout, FramePage& page,
+                         EMenuBar& menu_bar)
+    : hooks_(hooks),
+      layout_(layout),
+      page_(page),
+      menu_bar_(menu_bar),
       tool_bar_(std::make_unique<ToolBar>()),
       page_bar_(std::make_unique<PageBar>()),
-      hints_(std::make_unique<FrameHints>(frame)) {
+      hints_(std::make_unique<FrameHints>(layout.window())) {
   ApplyToolbarLayout();
   tool_bar_->setVisible(kToolBarShown.IsOn());
 
-  FrameHooks& hooks = frame.hooks();
+  hooks.settings_changed.Add([this] { FollowConfiguredSkin(); });
   hooks.show_view_commands.Add([this](ViewType type) { tool_bar_->ShowViewCommands(type); });
   hooks.release_period_buttons.Add(
       [this](bool report) { tool_bar_->ReleasePeriodButtons(report); });
@@ -44,10 +50,10 @@ void FrameChrome::ShowToolBar(bool shown) {
 void FrameChrome::LoadSkin(SkinChoice choice) {
   SelectSkin(choice);
   ApplyToolbarLayout();
-  frame_.menu_bar().ApplySkin();
-  if (TMultiViewMain* page = frame_.page()) page->ApplyStyle();
-  Q_EMIT SkinChanged();
-  UpdateWithChildren(frame_);
+  menu_bar_.ApplySkin();
+  if (page_) page_->ApplyStyle();
+  hooks_.skin_changed.Run();
+  UpdateWithChildren(layout_.window());
 }
 
 void FrameChrome::FollowConfiguredSkin() {
@@ -56,8 +62,8 @@ void FrameChrome::FollowConfiguredSkin() {
 
 void FrameChrome::ApplyToolbarLayout() {
   const bool tools_at_left = CurrentSkin().choice.layout == UiLayout::kToolBarLeft;
-  frame_.Place(tools_at_left ? FramePlace::kLeftBar : FramePlace::kTopBar, *tool_bar_);
-  frame_.Place(tools_at_left ? FramePlace::kTopBar : FramePlace::kLeftBar, *page_bar_);
+  layout_.Place(tools_at_left ? FramePlace::kLeftBar : FramePlace::kTopBar, *tool_bar_);
+  layout_.Place(tools_at_left ? FramePlace::kTopBar : FramePlace::kLeftBar, *page_bar_);
   tool_bar_->ApplySkin();
   page_bar_->ApplySkin(tool_bar_->minimumWidth());
 }

@@ -3,22 +3,21 @@
 
 #include <memory>
 
-#include <QObject>
-
 namespace vexa {
 
+class EMenuBar;
 class FrameHints;
+struct FrameHooks;
+class FrameLayout;
+class FramePage;
 class PageBar;
-class TMFrame;
-class ToolBar;
 struct SkinChoice;
+class ToolBar;
 
-class FrameChrome : public QObject {
-  Q_OBJECT
-
+class FrameChrome {
  public:
-  explicit FrameChrome(TMFrame& frame);
-  ~FrameChrome() override;
+  FrameChrome(FrameHooks& hooks, FrameLayout& layout, FramePage& page, EMenuBar& menu_bar);
+  ~FrameChrome();
 
   ToolBar& tool_bar() const { return *tool_bar_; }
   PageBar& page_bar() const { return *page_bar_; }
@@ -29,16 +28,16 @@ class FrameChrome : public QObject {
 
   // Restyles the whole frame. The choice is not saved.
   void LoadSkin(SkinChoice choice);
-  // After the settings have changed: loads the skin that they name, unless it is in use.
-  void FollowConfiguredSkin();
-
- Q_SIGNALS:
-  void SkinChanged();
 
  private:
+  // Loads the skin that the settings name, unless it is in use.
+  void FollowConfiguredSkin();
   void ApplyToolbarLayout();
 
-  TMFrame& frame_;
+  FrameHooks& hooks_;
+  FrameLayout& layout_;
+  FramePage& page_;
+  EMenuBar& menu_bar_;
   std::unique_ptr<ToolBar> tool_bar_;
   std::unique_ptr<PageBar> page_bar_;
   std::unique_ptr<FrameHints> hints_;

@@ -10,16 +10,15 @@
 #include "shell/commands/frame_commands.h"
 #include "shell/commands/outside_programs.h"
 #include "shell/commands/view_navigator.h"
-#include "shell/frame/main_frame.h"
-#include "shell/frame/view_router.h"
 #include "views/records/stored_names.h"
 #include "views/user_blocks.h"
+#include "views/view_host.h"
 
 namespace vexa {
 namespace {
 
 using enum Command;
-using Action = void (*)(TMFrame& frame, Command command);
+using Action = void (*)(const CommandTargets& on, Command command);
 
 // In the order of the commands from kTickChart on.
 constexpr ChartCycle kPeriods[kChartCycleCount] = {
@@ -43,67 +42,67 @@ BlockId ExchangeBlock(Command command, Command first) {
   return Blocks().FindBlockIdByIdentity(Gbk(QString(kExchangeBlocks[Offset(command, first)])));
 }
 
-void SetPeriod(TMFrame& frame, Command command) {
-  frame.navigator().SetActivePeriod(kPeriods[Offset(command, kTickChart)]);
+void SetPeriod(const CommandTargets& on, Command command) {
+  on.navigator.SetActivePeriod(kPeriods[Offset(command, kTickChart)]);
 }
 
-void ShowExchangeBlock(TMFrame& frame, Command command) {
+void ShowExchangeBlock(const CommandTargets& on, Command command) {
   const BlockId block = ExchangeBlock(command, kShanghaiA);
-  if (block != BlockId::kNone) frame.navigator().OpenBlockInQuoteView(block);
+  if (block != BlockId::kNone) on.navigator.OpenBlockInQuoteView(block);
 }
 
-void ShowExchangeBlockByChange(TMFrame& frame, Command command) {
+void ShowExchangeBlockByChange(const CommandTargets& on, Command command) {
   const BlockId block = ExchangeBlock(command, kShanghaiAByChange);
   if (block == BlockId::kNone) return;
-  if (TReport* table = frame.navigator().OpenBlockInQuoteView(block)) {
+  if (TReport* table = on.navigator.OpenBlockInQuoteView(block)) {
     Post(table->handle(), SortByColumn{ColumnId::kChangePercent});
   }
 }
 
-void ShowRanking(TMFrame& frame, Command command) {
-  frame.navigator().ShowRanking(command == kFuturesRanking
-                                    ? Blocks().FindBlockIdByIdentity(kHotFuturesIdentity)
-                                    : ExchangeBlock(command, kShanghaiARanking));
+void ShowRanking(const CommandTargets& on, Command command) {
+  on.navigator.ShowRanking(command == kFuturesRanking
+                               ? Blocks().FindBlockIdByIdentity(kHotFuturesIdentity)
+                               : ExchangeBlock(command, kShanghaiARanking));
 }
 
-void ShowIndex(TMFrame& frame, Command command) {
+void ShowIndex(const CommandTargets& on, Command command) {
   const bool shanghai = command < kShenzhenIndex;
   const auto market = FindMarketIndexByCode(shanghai ? market_code::kShse : market_code::kSzse);
   const IDS* index = FindStockByCode(shanghai ? GbkView("000001") : GbkView("399001"), market);
-  if (index) frame.navigator().ShowTrendOf(STKPTR::FromNameRecord(index));
+  if (index) on.navigator.ShowTrendOf(STKPTR::FromNameRecord(index));
 }
 
 // The view knows whether the command applies to it.
-void PassToView(TMFrame& frame, Command command) {
-  if (TMultiViewChild* view = frame.navigator().active_view()) view->RunCommand(command);
+void PassToView(const CommandTargets& on, Command command) {
+  if (TMultiViewChild* view = on.navigator.active_view()) view->RunCommand(command);
 }
 
-void AddToOwnBlock(TMFrame& frame, Command) {
-  const QPointer<TMultiViewChild> view = frame.navigator().active_view();
+void AddToOwnBlock(const CommandTargets& on, Command) {
+  const QPointer<TMultiViewChild> view = on.navigator.active_view();
   if (!view || (view->type() != ViewType::kReport && !IsChart(view->type()))) return;
   // Behind the dialog the rows may be sorted again, or a new name table may come.
-  const TReport* table = frame.navigator().ActiveQuoteTable();
+  const TReport* table = on.navigator.ActiveQuoteTable();
   const StockText text = StockTextOf(table ? table->selected_stock() : view->attr().stock);
-  const auto block = TEdtBlk::Pick(frame, BlockKind::kUser, BlockKind::kUser, "加入自选板块");
+  const auto block = TEdtBlk::Pick(on.window, BlockKind::kUser, BlockKind::kUser, "加入自选板块");
   const auto stock = FindStockByText(text);
   if (block && stock && view && view->active()) {
-    AddStockToBlock(frame.view_router(), *block, *stock);
+    AddStockToBlock(on.host, *block, *stock);
   }
 }
 
-void ToggleInfoMarks(TMFrame& frame, Command) {
-  TMultiViewChild* view = frame.navigator().active_view();
+void ToggleInfoMarks(const CommandTargets& on, Command) {
+  TMultiViewChild* view = on.navigator.active_view();
   if (view) view->Notify({.code = NoticeCode::kToggleInfoMarks});
 }
 
 template <auto kMember, auto... kArguments>
-void Navigate(TMFrame& frame, Command) {
-  (frame.navigator().*kMember)(kArguments...);
+void Navigate(const CommandTargets& on, Command) {
+  (on.navigator.*kMember)(kArguments...);
 }
 
-template <auto kFunction, auto... kArguments>
-void Run(TMFrame& frame, Command) {
-  kFunction(frame, kArguments...);
+template <int kStep>
+void StepActivePeriod(const CommandTargets& on, Command) {
+  StepPeriod(on.window, on.navigator, kStep);
 }
 
 struct CommandRow {
@@ -125,33 +124,32 @@ constexpr CommandRow kCommands[] = {
     {kSwitchChart, kSwitchChartTyped, Navigate<&ViewNavigator::SwitchChart>, ViewType::kTrend},
     {kOwnBlock, kOwnBlockTyped, Navigate<&ViewNavigator::ShowOwnBlock>},
     {kZoomPane, kZoomPaneTyped, Navigate<&ViewNavigator::TogglePaneZoom>},
-    {kNextCycle, kNextCycleTyped, Run<StepPeriod, +1>, ViewType::kKLine},
+    {kNextCycle, kNextCycleTyped, StepActivePeriod<+1>, ViewType::kKLine},
     {kBackground, kBackgroundTyped, Navigate<&ViewNavigator::ShowBackground>,
      ViewType::kBackground},
     {kInfoMines, kInfoMines, ToggleInfoMarks, ViewType::kKLine},
     {kShanghaiARanking, kShenzhenBondsRanking, ShowRanking, ViewType::kRanking},
-    {kQuotePaging, kQuotePaging, Run<AskForQuotePaging>},
-    {kFullScreen, kFullScreen, Run<ToggleFullScreen>},
+    {kQuotePaging, kQuotePaging,
+     [](auto& on, Command) { AskForQuotePaging(on.window, on.pulses); }},
+    {kFullScreen, kFullScreen, [](auto& on, Command) { ToggleFullScreen(on.window); }},
     {kClosePane, kClosePane, Navigate<&ViewNavigator::PostToPage, Msg::kClosePane>},
-    {kNextPage, kNextPage, Run<StepPage, +1>},
     {kRefreshData, kRefreshData, PassToView, ViewType::kKLine},
     {kAddBlockTab, kCloseBlockTab, PassToView},
     {kAddToOwnBlock, kAddToOwnBlock, AddToOwnBlock},
     {kInfoPanel, kReverseAxis, PassToView, ViewType::kKLine},
-    {kPreviousCycle, kPreviousCycle, Run<StepPeriod, -1>, ViewType::kKLine},
-    {kPreviousPage, kPreviousPage, Run<StepPage, -1>},
-    {kExit, kExit, [](TMFrame& frame, Command) { frame.close(); }},
+    {kPreviousCycle, kPreviousCycle, StepActivePeriod<-1>, ViewType::kKLine},
+    {kExit, kExit, [](auto& on, Command) { on.window.close(); }},
     {kPreviousIndicator, kNextIndicator2, PassToView, ViewType::kKLine},
     {kTrendChart, kTrendChart, Navigate<&ViewNavigator::PostToPage, Msg::kShowTrendChart>,
      ViewType::kTrend},
-    {kExternalTrading, kExternalTrading, [](TMFrame&, Command) { StartTradingProgram(0); }},
+    {kExternalTrading, kExternalTrading, [](auto&, Command) { StartTradingProgram(0); }},
     {kFuturesRanking, kFuturesRanking, ShowRanking, ViewType::kRanking},
 };
 
-Action FindAction(const TMFrame& frame, Command command) {
+Action FindAction(const CommandTargets& on, Command command) {
   for (const CommandRow& row : kCommands) {
     if (command < row.first || command > row.last) continue;
-    return frame.navigator().CanShow(row.needs) ? row.action : nullptr;
+    return on.navigator.CanShow(row.needs) ? row.action : nullptr;
   }
   return nullptr;
 }
@@ -159,14 +157,14 @@ Action FindAction(const TMFrame& frame, Command command) {
 }  // namespace
 
 bool CommandExecutor::IsAvailable(Command command) const {
-  return bound_.contains(command) || FindAction(frame_, command);
+  return bound_.contains(command) || FindAction(targets_, command);
 }
 
 void CommandExecutor::ExecuteCommand(Command command) {
   if (const auto bound = bound_.find(command); bound != bound_.end()) {
     bound->second();
-  } else if (const Action action = FindAction(frame_, command)) {
-    action(frame_, command);
+  } else if (const Action action = FindAction(targets_, command)) {
+    action(targets_, command);
   }
 }
 

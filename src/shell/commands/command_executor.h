@@ -6,13 +6,25 @@
 
 #include "core/keys/commands.h"
 
+class QWidget;
+
 namespace vexa {
 
-class TMFrame;
+class ViewHost;
+class ViewNavigator;
+class ViewPulses;
+
+// What the commands act on.
+struct CommandTargets {
+  QWidget& window;
+  ViewHost& host;
+  ViewNavigator& navigator;
+  ViewPulses& pulses;
+};
 
 class CommandExecutor {
  public:
-  explicit CommandExecutor(TMFrame& frame) : frame_(frame) {}
+  explicit CommandExecutor(const CommandTargets& targets) : targets_(targets) {}
 
   // For a command that is done by another of the frame's collaborators.
   void Bind(Command command, std::function<void()> run) { bound_[command] = std::move(run); }
@@ -23,7 +35,7 @@ class CommandExecutor {
   void ExecuteCommand(Command command);
 
  private:
-  TMFrame& frame_;
+  const CommandTargets targets_;
   std::map<Command, std::function<void()>> bound_;
 };
 

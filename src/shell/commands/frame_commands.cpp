@@ -1,15 +1,12 @@
 #include "shell/commands/frame_commands.h"
 
+#include "dialogs/keys/cycle_order_dialog.h"
 #include "platform/gui/modal.h"
 #include "platform/os/prompt.h"
-#include "shell/chrome/page_commands.h"
 #include "shell/commands/view_navigator.h"
-#include "shell/frame/main_frame.h"
 #include "shell/frame/view_pulses.h"
-#include "shell/menus/frame_menus.h"
 #include "ui/dialogs/input_text_dialog.h"
 #include "views/modal_scope.h"
-#include "views/pages/page_list.h"
 #include "views/panes/multi_view_main.h"
 
 namespace vexa {
@@ -52,34 +49,30 @@ std::optional<int> AskForPagingSeconds(QWidget& owner, int seconds) {
 
 }  // namespace
 
-void StepPeriod(TMFrame& frame, int step) {
-  const TMultiViewChild* view = frame.navigator().active_view();
+void StepPeriod(QWidget& window, ViewNavigator& navigator, int step) {
+  const TMultiViewChild* view = navigator.active_view();
   if (!view || !IsChart(view->type())) return;
   if (std::ranges::any_of(ChartPeriodOrder(), &ChartPeriod::visible)) {
-    return frame.navigator().SetActivePeriod(NeighbouringPeriod(view->attr(), step));
+    return navigator.SetActivePeriod(NeighbouringPeriod(view->attr(), step));
   }
   ShowInformation("请先设定周期循环次序。  ");
-  frame.menus().Item(MenuId::kCycleOrder).Click();
+  EditCycleOrder(window);
 }
 
-void StepPage(TMFrame& frame, int step) {
-  const int count = static_cast<int>(PageTable().size());
-  if (count == 0) return;
-  // A page that is not in the table comes before the first and after the last.
-  const int current = FindPageByPath(frame.page()->path()).value_or(step > 0 ? -1 : count);
-  frame.pages().OpenPageAt((current + step + count) % count);
+void EditCycleOrder(QWidget& window) {
+  const ModalScope modal;
+  RunModal(new TCycleOrder(&window));
 }
 
-void AskForQuotePaging(TMFrame& frame) {
-  ViewPulses& pulses = frame.pulses();
-  const std::optional<int> seconds = AskForPagingSeconds(frame, pulses.page_seconds());
+void AskForQuotePaging(QWidget& window, ViewPulses& pulses) {
+  const std::optional<int> seconds = AskForPagingSeconds(window, pulses.page_seconds());
   if (seconds) pulses.SavePageSeconds(*seconds);
   pulses.set_paging(seconds.value_or(0) != 0);
 }
 
-void ToggleFullScreen(TMFrame& frame) {
-  frame.setWindowState(frame.windowState() ^ Qt::WindowFullScreen);
-  frame.activateWindow();
+void ToggleFullScreen(QWidget& window) {
+  window.setWindowState(window.windowState() ^ Qt::WindowFullScreen);
+  window.activateWindow();
 }
 
 }  // namespace vexa

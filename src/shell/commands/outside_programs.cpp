@@ -1,13 +1,14 @@
 #include "shell/commands/outside_programs.h"
 
 #include <QFileInfo>
+#include <QWidget>
 
 #include "core/settings/configure_mgr.h"
 #include "core/settings/theme.h"
 #include "platform/os/format.h"
+#include "platform/os/messages.h"
 #include "platform/os/process.h"
 #include "platform/os/prompt.h"
-#include "shell/frame/main_frame.h"
 
 namespace vexa {
 namespace {
@@ -31,11 +32,11 @@ void StartNetworkDiagnosis() {
   if (!StartProgram(".\\NetDiagtool.exe")) ShowError("无法启动网络诊断工具。   ");
 }
 
-void StartColorProgram(TMFrame& frame) {
-  const QStringList arguments = {Format("HWND:%d", frame.winId()),
+void StartColorProgram(QWidget& window) {
+  const QStringList arguments = {Format("HWND:%d", window.winId()),
                                  Format("MSG:%d", static_cast<int>(Msg::kStyleChanged)),
                                  Format("THEME:%d", CurrentTheme())};
-  const auto reload = [to = frame.mailbox().handle()] { Post(to, Msg::kStyleChanged); };
+  const auto reload = [to = FrameHandle()] { Post(to, Msg::kStyleChanged); };
   if (!WatchProgram(".\\usertool.exe", arguments, reload)) ShowError("启动配置程序失败。  ");
 }
 

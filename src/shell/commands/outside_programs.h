@@ -3,14 +3,14 @@
 
 #include <QString>
 
-namespace vexa {
+class QWidget;
 
-class TMFrame;
+namespace vexa {
 
 void StartCalculator();
 void StartNetworkDiagnosis();
 // The theme is loaded again when the program ends.
-void StartColorProgram(TMFrame& frame);
+void StartColorProgram(QWidget& window);
 
 // The order programs of Trading.ini, numbered from 0. The name is empty where there is none.
 QString TradingProgramName(int number);

@@ -4,7 +4,7 @@
 #include "marketdata/market/lookups.h"
 #include "platform/gui/keys.h"
 #include "quote/table/quote_table.h"
-#include "shell/frame/main_frame.h"
+#include "shell/frame/frame_page.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
 #include "views/user_blocks.h"
@@ -32,15 +32,11 @@ VIEW_ATTR_15 AttrOfBlock(ViewType type, BlockId block) {
 
 }  // namespace
 
-TMultiViewChild* ViewNavigator::active_view() const {
-  return frame_.page() ? frame_.page()->active_view() : nullptr;
-}
+TMultiViewChild* ViewNavigator::active_view() const { return page_.active_view(); }
 
 TReport* ViewNavigator::ActiveQuoteTable() const { return qobject_cast<TReport*>(active_view()); }
 
-bool ViewNavigator::CanShow(ViewType type) const {
-  return frame_.page() && frame_.page()->CanShow(type);
-}
+bool ViewNavigator::CanShow(ViewType type) const { return page_ && page_->CanShow(type); }
 
 void ViewNavigator::PostToPage(Msg command) {
   if (TMultiViewChild* view = active_view()) view->PostToPage(command);
@@ -69,11 +65,11 @@ void ViewNavigator::Zoom(int step) {
 
 TReport* ViewNavigator::OpenBlockInQuoteView(BlockId block) {
   if (!active_view()) return nullptr;
-  TMultiViewChild* found = frame_.page()->FindViewOfType(ViewType::kReport, Among::kAll);
+  TMultiViewChild* found = page_->FindViewOfType(ViewType::kReport, Among::kAll);
   if (found) {
     TurnTo(*found);
   } else {
-    frame_.page()->ReplaceView(*active_view(), DefaultViewAttr(ViewType::kReport));
+    page_->ReplaceView(*active_view(), DefaultViewAttr(ViewType::kReport));
   }
   TReport* table = ActiveQuoteTable();
   if (!table || block == BlockId::kNone) return table;
@@ -82,11 +78,11 @@ TReport* ViewNavigator::OpenBlockInQuoteView(BlockId block) {
 }
 
 void ViewNavigator::ShowBlock(BlockId block) {
-  if (active_view() && !frame_.page()->FindViewOfType(ViewType::kReport, Among::kAll)) {
+  if (active_view() && !page_->FindViewOfType(ViewType::kReport, Among::kAll)) {
     VIEW_ATTR_15 attr = AttrOfBlock(ViewType::kReport, block);
     attr.stock = {};  // Or the table would open on a block that holds the default one.
     active_view()->pane().data.StoreReport(attr);
-    frame_.page()->ReplaceView(*active_view(), attr);
+    page_->ReplaceView(*active_view(), attr);
   } else {
     OpenBlockInQuoteView(block);
   }
@@ -114,7 +110,7 @@ void ViewNavigator::SwitchChart() {
   if (!FollowsStockList(view.type()) && view.type() != ViewType::kReport) return;
   const ViewType type = view.type() == ViewType::kTrend ? ViewType::kKLine : ViewType::kTrend;
   const VIEW_ATTR_15* earlier = view.pane().history.NewestOfType(type);
-  const bool reused = frame_.page()->FindViewOfType(type, Among::kLinked);
+  const bool reused = page_->FindViewOfType(type, Among::kLinked);
   TMultiViewChild& chart =
       ShowView(WithActiveInstrument(earlier ? *earlier : DefaultViewAttr(type)));
   reused ? FollowTickPreference(chart) : LeaveTicksUnlessPreferred(chart);
@@ -145,7 +141,7 @@ void ViewNavigator::ShowTrendOf(STKPTR stock) {
   VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kTrend);
   attr.stock = stock;
   attr.current_block = Blocks().FindBlockOfStock(stock);
-  ShowInViewOfItsType(*frame_.page(), attr);
+  ShowInViewOfItsType(*page_, attr);
 }
 
 // An empty pane's record names the very first instrument, which nobody has chosen.
@@ -164,15 +160,15 @@ VIEW_ATTR_15 ViewNavigator::WithActiveInstrument(VIEW_ATTR_15 attr) const {
 
 TMultiViewChild* ViewNavigator::TurnToAnyView(const VIEW_ATTR_15& attr) {
   if (!active_view()) return nullptr;
-  TMultiViewChild* view = frame_.page()->FindViewOfType(attr.type, Among::kAll);
-  if (!view) return &frame_.page()->ReplaceView(*active_view(), attr);
+  TMultiViewChild* view = page_->FindViewOfType(attr.type, Among::kAll);
+  if (!view) return &page_->ReplaceView(*active_view(), attr);
   TurnTo(*view);
   return view;
 }
 
 TMultiViewChild& ViewNavigator::ShowView(const VIEW_ATTR_15& attr) {
-  TMultiViewChild* view = frame_.page()->FindViewOfType(attr.type, Among::kLinked);
-  if (!view) return frame_.page()->ReplaceView(*active_view(), attr);
+  TMultiViewChild* view = page_->FindViewOfType(attr.type, Among::kLinked);
+  if (!view) return page_->ReplaceView(*active_view(), attr);
   ShowStockOf(attr, *view);
   TurnTo(*view);
   return *view;
@@ -180,7 +176,7 @@ TMultiViewChild& ViewNavigator::ShowView(const VIEW_ATTR_15& attr) {
 
 void ViewNavigator::TurnTo(TMultiViewChild& view) {
   view.Activate();
-  if (frame_.page()->zoomed_view() && !view.zoomed()) view.PostToPage(Msg::kZoomPane);
+  if (page_->zoomed_view() && !view.zoomed()) view.PostToPage(Msg::kZoomPane);
 }
 
 }  // namespace vexa

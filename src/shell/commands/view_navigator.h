@@ -10,13 +10,13 @@
 
 namespace vexa {
 
-class TMFrame;
+class FramePage;
 class TMultiViewChild;
 class TReport;
 
 class ViewNavigator {
  public:
-  explicit ViewNavigator(TMFrame& frame) : frame_(frame) {}
+  explicit ViewNavigator(FramePage& page) : page_(page) {}
 
   // Both may be null.
   TMultiViewChild* active_view() const;
@@ -56,7 +56,7 @@ class ViewNavigator {
   TMultiViewChild& ShowView(const VIEW_ATTR_15& attr);
   void TurnTo(TMultiViewChild& view);
 
-  TMFrame& frame_;
+  FramePage& page_;
 };
 
 }  // namespace vexa

@@ -7,8 +7,6 @@
 #include "marketdata/market/quote_notice.h"
 #include "shell/frame/step_list.h"
 
-class QWidget;
-
 namespace vexa {
 
 enum class BlockId : uint16_t;
@@ -64,6 +62,9 @@ struct FrameHooks {
 
   // The theme has been loaded again and the views are restyled.
   Listeners<> style_changed;
+  Listeners<> skin_changed;
+  // The settings dialog was closed with OK. The subscriptions are refreshed afterwards.
+  Listeners<> settings_changed;
   Listeners<> resized;
   // Also once at the creation. Whoever shows a hot key writes it anew.
   Listeners<> hot_keys_changed;

@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-FrameLayout::FrameLayout(QWidget& frame) {
+FrameLayout::FrameLayout(QWidget& frame) : window_(frame) {
   auto* rows = new QVBoxLayout(&frame);
   auto* middle = new QHBoxLayout;
   rows->setContentsMargins({});

@@ -22,11 +22,14 @@ class FrameLayout {
  public:
   explicit FrameLayout(QWidget& frame);
 
+  QWidget& window() const { return window_; }
+
   // Makes it the frame's child, and takes it from its former place. Widgets that share a place
   // stand side by side. All but the page keep to their own size, and a hidden one takes no room.
   void Place(FramePlace place, QWidget& widget);
 
  private:
+  QWidget& window_;
   std::map<FramePlace, QBoxLayout*> places_;
 };
 

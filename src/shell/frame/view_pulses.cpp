@@ -3,7 +3,8 @@
 #include "core/compare.h"
 #include "core/settings/configure_mgr.h"
 #include "core/settings/int_setting.h"
-#include "shell/frame/main_frame.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_page.h"
 #include "views/panes/multi_view_main.h"
 
 namespace vexa {
@@ -15,9 +16,9 @@ constexpr IntSetting kRefreshSeconds{ConfigFile::kSetting, "Parameter", "Refresh
 
 }  // namespace
 
-ViewPulses::ViewPulses(TMFrame& frame) : frame_(frame) {
+ViewPulses::ViewPulses(FrameHooks& hooks, FramePage& page) : page_(page) {
   LoadRefreshTiming();
-  frame.hooks().each_second.Add(SecondStage::kViews, [this](uint32_t second) { OnSecond(second); });
+  hooks.each_second.Add(SecondStage::kViews, [this](uint32_t second) { OnSecond(second); });
 }
 
 void ViewPulses::LoadRefreshTiming() {
@@ -41,14 +42,14 @@ void ViewPulses::OnSecond(uint32_t second) {
   if (sort_.IsDue(second)) Notify(TimerPulse::kSort);
   if (paging_ && turn_page_.IsDue(second)) Notify(TimerPulse::kTurnPage);
   if (refresh_.IsDue(second)) Notify(TimerPulse::kRefresh);
-  frame_.ForEachView([](TMultiViewChild& view) {
+  page_.ForEachView([](TMultiViewChild& view) {
     if (!IsChart(view.type())) return;
     view.Notify({.code = NoticeCode::kTimer, .pulse = TimerPulse::kChartSecond});
   });
 }
 
 void ViewPulses::Notify(TimerPulse pulse) {
-  frame_.NotifyViews({.code = NoticeCode::kTimer, .pulse = pulse});
+  page_.NotifyViews({.code = NoticeCode::kTimer, .pulse = pulse});
 }
 
 }  // namespace vexa

@@ -6,11 +6,12 @@
 namespace vexa {
 
 enum class TimerPulse;
-class TMFrame;
+struct FrameHooks;
+class FramePage;
 
 class ViewPulses {
  public:
-  explicit ViewPulses(TMFrame& frame);
+  ViewPulses(FrameHooks& hooks, FramePage& page);
 
   // The three intervals, from Setting.ini.
   void LoadRefreshTiming();
@@ -31,7 +32,7 @@ class ViewPulses {
   void OnSecond(uint32_t second);
   void Notify(TimerPulse pulse);
 
-  TMFrame& frame_;
+  FramePage& page_;
   Beat sort_;
   Beat turn_page_;
   Beat refresh_;

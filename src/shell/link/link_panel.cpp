@@ -2,7 +2,7 @@
 
 #include "core/settings/configure_mgr.h"
 #include "platform/gui/paint/canvas.h"
-#include "shell/frame/main_frame.h"
+#include "shell/frame/frame_hooks.h"
 #include "shell/link/link_supervisor.h"
 #include "ui/skin/skin.h"
 
@@ -32,12 +32,12 @@ QString ShortTitle() {
 
 }  // namespace
 
-LinkPanel::LinkPanel(TMFrame& frame, QWidget* parent)
-    : QWidget(parent), links_(frame.links()), title_(ShortTitle()) {
+LinkPanel::LinkPanel(FrameHooks& hooks, const LinkSupervisor& links, QWidget* parent)
+    : QWidget(parent), links_(links), title_(ShortTitle()) {
   setObjectName("Panel5");
   setFixedWidth(TitleFont().Width(title_) + kWidthBesideTitle);
   connect(&links_, &LinkSupervisor::StateChanged, this, &LinkPanel::OnStateChanged);
-  frame.hooks().each_second.Add(SecondStage::kLinks, [this](uint32_t) { AdvanceHighlight(); });
+  hooks.each_second.Add(SecondStage::kLinks, [this](uint32_t) { AdvanceHighlight(); });
   OnStateChanged();
 }
 

@@ -7,14 +7,14 @@
 namespace vexa {
 
 class Canvas;
+struct FrameHooks;
 class LinkSupervisor;
-class TMFrame;
 
 // It has a fixed width, and its parent's background shows through.
 class LinkPanel : public QWidget {
  public:
   // It must last as long as the frame's timer runs.
-  LinkPanel(TMFrame& frame, QWidget* parent);
+  LinkPanel(FrameHooks& hooks, const LinkSupervisor& links, QWidget* parent);
 
  protected:
   void paintEvent(QPaintEvent* event) override;

@@ -10,7 +10,7 @@
 #include "net/realtime/real_data_clnt.h"
 #include "platform/os/clock.h"
 #include "platform/os/prompt.h"
-#include "shell/frame/main_frame.h"
+#include "shell/frame/frame_hooks.h"
 #include "shell/link/login_flow.h"
 #include "shell/quotes/market_reloader.h"
 
@@ -26,14 +26,15 @@ constexpr const char* kStateTexts[] = {"未联机", "已联机，网络正常", 
 
 }  // namespace
 
-LinkSupervisor::LinkSupervisor(TMFrame& frame) : frame_(frame) {
-  Mailbox& mailbox = frame.mailbox();
+LinkSupervisor::LinkSupervisor(FrameHooks& hooks, Mailbox& mailbox, LoginFlow& login,
+                               MarketReloader& reloader)
+    : login_(login), reloader_(reloader) {
   mailbox.On<LinkLost>([this](const LinkLost&) { OnLinkLost(); });
   mailbox.On<SessionEnded>([this](const SessionEnded& notice) { OnSessionEnded(notice); });
   mailbox.On<ConnectFailed>([this](const ConnectFailed&) { TryNextServer(); });
   mailbox.On(Msg::kLoginConnected, [this] { OnReconnected(); });
-  frame.hooks().each_second.Add(SecondStage::kLinks, [this](uint32_t second) { OnSecond(second); });
-  frame.hooks().closing.Add(CloseStage::kLinks, [this] { Disconnect(); });
+  hooks.each_second.Add(SecondStage::kLinks, [this](uint32_t second) { OnSecond(second); });
+  hooks.closing.Add(CloseStage::kLinks, [this] { Disconnect(); });
 }
 
 LinkSupervisor::~LinkSupervisor() = default;
@@ -46,6 +47,16 @@ void LinkSupervisor::Disconnect() {
   NormalClient.Reset();
   RealDataClient.Reset();
   SetState(LinkState::kOffline);
+}
+
+void LinkSupervisor::ConnectOrDisconnect() {
+  if (login_.running()) return;
+  if (GetDataClientMask() == kBothClientBits) {
+    if (Confirm("断开与服务器的连接？  ")) Disconnect();
+    return;
+  }
+  Disconnect();
+  if (login_.LogInAgain()) reloader_.ResumeAfterReconnect();
 }
 
 void LinkSupervisor::OnSecond(uint32_t second) {
@@ -74,13 +85,13 @@ void LinkSupervisor::SetState(LinkState state) {
 
 // Both links usually report, and the second report finds no client.
 void LinkSupervisor::OnLinkLost() {
-  if (attempt_ || frame_.login().running() || GetDataClientMask() == 0) return;
+  if (attempt_ || login_.running() || GetDataClientMask() == 0) return;
   Disconnect();
   TryNextServer();
 }
 
 void LinkSupervisor::OnSessionEnded(const SessionEnded& notice) {
-  if (!frame_.login().running()) Disconnect();
+  if (!login_.running()) Disconnect();
   ShowWarning(notice.text.empty() ? "由于其他同名用户登录，您已被行情服务器断开。  "
                                   : notice.text.ToQString(),
               "提示");
@@ -93,14 +104,14 @@ void LinkSupervisor::TryNextServer() {
 }
 
 void LinkSupervisor::TrySelectedServer() {
-  attempt_ = std::make_unique<ReLoginThread>(frame_.login().user_name());
+  attempt_ = std::make_unique<ReLoginThread>(login_.user_name());
   gave_up_ = !attempt_->Start();
   if (gave_up_) attempt_.reset();
 }
 
 void LinkSupervisor::OnReconnected() {
   attempt_.reset();
-  frame_.reloader().ResumeAfterReconnect();
+  reloader_.ResumeAfterReconnect();
 }
 
 }  // namespace vexa

@@ -10,9 +10,12 @@
 
 namespace vexa {
 
+struct FrameHooks;
+class LoginFlow;
+class Mailbox;
+class MarketReloader;
 class ReLoginThread;
 struct SessionEnded;
-class TMFrame;
 
 enum class LinkState { kOffline, kNormal, kCongested };
 
@@ -20,7 +23,7 @@ class LinkSupervisor : public QObject {
   Q_OBJECT
 
  public:
-  explicit LinkSupervisor(TMFrame& frame);
+  LinkSupervisor(FrameHooks& hooks, Mailbox& mailbox, LoginFlow& login, MarketReloader& reloader);
   ~LinkSupervisor() override;
 
   // A link that has come up shows here at the next second.
@@ -30,6 +33,8 @@ class LinkSupervisor : public QObject {
   bool reconnecting() const { return attempt_ || gave_up_; }
   // Drops both links, and stays offline.
   void Disconnect();
+  // 连接主站: offers to disconnect when both links are up, and otherwise logs in again.
+  void ConnectOrDisconnect();
 
  Q_SIGNALS:
   void StateChanged();
@@ -44,7 +49,8 @@ class LinkSupervisor : public QObject {
   void TrySelectedServer();
   void OnReconnected();
 
-  TMFrame& frame_;
+  LoginFlow& login_;
+  MarketReloader& reloader_;
   LinkState state_ = LinkState::kOffline;
   std::unique_ptr<ReLoginThread> attempt_;
   // The last pass has reached the end of the list.

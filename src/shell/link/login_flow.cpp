@@ -12,8 +12,7 @@
 #include "net/login/login_events.h"
 #include "net/realtime/real_data_clnt.h"
 #include "platform/os/prompt.h"
-#include "shell/frame/main_frame.h"
-#include "shell/link/link_supervisor.h"
+#include "shell/frame/frame_hooks.h"
 #include "shell/login/client_right.h"
 #include "shell/login/public_servers.h"
 #include "shell/quotes/market_reloader.h"
@@ -51,9 +50,9 @@ int GetDataClientMask() {
   return (NormalClient ? kInformationClientBit : 0) | (RealDataClient ? kRealTimeClientBit : 0);
 }
 
-LoginFlow::LoginFlow(TMFrame& frame) : frame_(frame) {
+LoginFlow::LoginFlow(QWidget& window, FrameHooks& hooks) : window_(window) {
   LoadPublicServers();
-  frame.hooks().creation.Add(CreationStage::kRealTimeLogin, [this] {
+  hooks.creation.Add(CreationStage::kRealTimeLogin, [this] {
     if (RealDataClient && LogInRealTime()) ResetAllQuotes();
   });
 }
@@ -68,7 +67,7 @@ LoginFlow::~LoginFlow() {
 bool LoginFlow::RunLoginDialog(bool reconnect) {
   const ModalScope modal;
   const QScopedValueRollback running(running_, true);
-  const LoginResult result = TClientRight::Run(reconnect ? &frame_ : nullptr, *this, reconnect);
+  const LoginResult result = TClientRight::Run(reconnect ? &window_ : nullptr, *this, reconnect);
   user_name_ = AccountName().view().Left(kLongestUserName);
   if (result == LoginResult::kOnline) {
     PublishClients();
@@ -78,15 +77,9 @@ bool LoginFlow::RunLoginDialog(bool reconnect) {
   return result == LoginResult::kOffline && BrowseOffline();
 }
 
-void LoginFlow::ConnectOrDisconnect() {
-  if (running_) return;
-  if (GetDataClientMask() == kBothClientBits) {
-    if (Confirm("断开与服务器的连接？  ")) frame_.links().Disconnect();
-    return;
-  }
-  frame_.links().Disconnect();
+bool LoginFlow::LogInAgain() {
   UpdateSystemNow();
-  if (RunLoginDialog(true) && LogInRealTime()) frame_.reloader().ResumeAfterReconnect();
+  return RunLoginDialog(true) && LogInRealTime();
 }
 
 ConnectResult LoginFlow::ConnectInfoServer(Handle window, bool reconnect) {

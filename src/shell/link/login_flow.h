@@ -8,10 +8,12 @@
 #include "net/login/login_thread.h"
 #include "platform/os/gbk.h"
 
+class QWidget;
+
 namespace vexa {
 
+struct FrameHooks;
 class TDataIO;
-class TMFrame;
 
 enum DataClientBit { kInformationClientBit = 1, kRealTimeClientBit = 2, kBothClientBits = 3 };
 
@@ -20,13 +22,13 @@ int GetDataClientMask();
 
 class LoginFlow : public LoginSteps {
  public:
-  explicit LoginFlow(TMFrame& frame);
+  LoginFlow(QWidget& window, FrameHooks& hooks);
   ~LoginFlow() override;
 
   // Runs the login window. False when the user has cancelled, or there is no data to browse.
   [[nodiscard]] bool RunLoginDialog(bool reconnect);
-  // 连接主站: offers to disconnect when both links are up, and otherwise logs in again.
-  void ConnectOrDisconnect();
+  // In the running frame. True when both links are up again.
+  [[nodiscard]] bool LogInAgain();
   // While the login window is open, the links and their troubles are its business.
   bool running() const { return running_; }
   // The user has chosen to browse offline, but the markets could not be loaded.
@@ -44,7 +46,7 @@ class LoginFlow : public LoginSteps {
   void PublishClients();
   bool LogInRealTime();
 
-  TMFrame& frame_;
+  QWidget& window_;
   std::unique_ptr<TDataIO> markets_;
   Gbk user_name_;
   bool running_ = false;

@@ -2,19 +2,18 @@
 #include <QEventLoop>
 #include <QTimer>
 
+#include "dialogs/about_boxes.h"
 #include "dialogs/capture/capture_dialog.h"
-#include "dialogs/keys/cycle_order_dialog.h"
 #include "dialogs/keys/hot_key_dialog.h"
 #include "dialogs/keys/hot_key_help.h"
-#include "dialogs/small/about_boxes.h"
 #include "net/link/session.h"
 #include "platform/gui/modal.h"
-#include "shell/frame/main_frame.h"
+#include "shell/commands/frame_commands.h"
+#include "shell/commands/settings_commands.h"
 #include "shell/link/login_flow.h"
 #include "shell/login/credentials.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
-#include "shell/tools/option_commands.h"
 #include "views/modal_scope.h"
 
 namespace vexa {
@@ -28,55 +27,47 @@ bool RunInFrame(QDialog* dialog) {
   return RunModal(dialog) == QDialog::Accepted;
 }
 
-void EditHotKeys(TMFrame& frame) {
-  if (RunInFrame(new TSetHotkeyDlg(&frame))) frame.menus().UpdateMenuHotkeys();
+void EditHotKeys(QWidget& window, FrameMenus& menus) {
+  if (RunInFrame(new TSetHotkeyDlg(&window))) menus.UpdateMenuHotkeys();
 }
 
-void EditCycleOrder(TMFrame& frame) { RunInFrame(new TCycleOrder(&frame)); }
-
-void ToggleHotKeyHelp(TMFrame& frame) {
-  for (QDialog* dialog : frame.findChildren<QDialog*>(Qt::FindDirectChildrenOnly)) {
+void ToggleHotKeyHelp(QWidget& window, FrameMenus& menus) {
+  for (QDialog* dialog : window.findChildren<QDialog*>(Qt::FindDirectChildrenOnly)) {
     if (dialog->isVisible() && dynamic_cast<Thotkeydlg*>(dialog)) return dialog->reject();
   }
-  auto* help = new Thotkeydlg(&frame, [&frame] { EditHotKeys(frame); });
+  auto* help = new Thotkeydlg(&window, [&] { EditHotKeys(window, menus); });
   help->setAttribute(Qt::WA_DeleteOnClose);
   help->show();
 }
 
-void CaptureScreen(TMFrame& frame) {
+void CaptureScreen(QWidget& window) {
   QEventLoop pause;
   QTimer::singleShot(kCaptureDelay, &pause, &QEventLoop::quit);
   pause.exec(QEventLoop::ExcludeUserInputEvents);
-  if (!frame.isVisible()) return;
-  frame.repaint();
-  RunInFrame(new TCaptureDlg(&frame, TCaptureDlg::CaptureScreen(frame)));
+  if (!window.isVisible()) return;
+  window.repaint();
+  RunInFrame(new TCaptureDlg(&window, TCaptureDlg::CaptureScreen(window)));
 }
 
-void ShowUserInfo(TMFrame& frame) {
-  auto* box = new TAboutBox(&frame);
+void ShowUserInfo(QWidget& window, const LoginFlow& login) {
+  auto* box = new TAboutBox(&window);
   if (GetDataClientMask() != 0) {
-    box->ShowUserInfo(WithoutAccountPrefix(frame.login().user_name()), AccountExpiryDate());
+    box->ShowUserInfo(WithoutAccountPrefix(login.user_name()), AccountExpiryDate());
   }
   RunInFrame(box);
 }
 
-void ShowAbout(TMFrame& frame) { RunInFrame(new Trighrbox(&frame)); }
-
-constexpr std::pair<MenuId, void (*)(TMFrame&)> kItems[] = {
-    {MenuId::kOptions, EditAllOptions},
-    {MenuId::kHotKeys, EditHotKeys},
-    {MenuId::kCycleOrder, EditCycleOrder},
-    {MenuId::kCapture, CaptureScreen},
-    {MenuId::kHotKeyHelp, ToggleHotKeyHelp},
-    {MenuId::kUserInfo, ShowUserInfo},
-    {MenuId::kAbout, ShowAbout},
-};
-
 }  // namespace
 
-void BindDialogItems(TMFrame& frame) {
-  for (const auto& [id, run] : kItems)
-    frame.menus().Bind(id, std::bind_front(run, std::ref(frame)));
+void BindDialogItems(FrameMenus& menus, QWidget& window, const LoginFlow& login,
+                     SettingsCommands& settings) {
+  menus.Bind(MenuId::kOptions, [&] { settings.EditAllOptions(); });
+  menus.Bind(MenuId::kHotKeys, [&] { EditHotKeys(window, menus); });
+  menus.Bind(MenuId::kCycleOrder, [&] { EditCycleOrder(window); });
+  menus.Bind(MenuId::kCapture, [&] { CaptureScreen(window); });
+  menus.Bind(MenuId::kHotKeyHelp, [&] { ToggleHotKeyHelp(window, menus); });
+  menus.Bind(MenuId::kUserInfo, [&] { ShowUserInfo(window, login); });
+  menus.Bind(MenuId::kAbout, [&] { RunInFrame(new Trighrbox(&window)); });
 }
 
 }  // namespace vexa

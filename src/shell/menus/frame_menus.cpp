@@ -4,20 +4,23 @@
 #include "core/text.h"
 #include "platform/os/format.h"
 #include "shell/commands/command_executor.h"
-#include "shell/frame/main_frame.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_page.h"
 #include "shell/menus/menu_table.h"
 #include "views/panes/multi_view_child.h"
 
 namespace vexa {
 
-FrameMenus::FrameMenus(TMFrame& frame) : frame_(frame) {
-  std::vector<TMenuItem*> parents{&frame.main_menu()};
+FrameMenus::FrameMenus(TMainMenu& main_menu, FrameHooks& hooks, FramePage& page,
+                       CommandExecutor& commands)
+    : hooks_(hooks), page_(page), commands_(commands) {
+  std::vector<TMenuItem*> parents{&main_menu};
   for (const MenuRow& row : MenuTable()) {
     parents.resize(row.level + 1);
     AddEntry(*parents.back(), row);
     parents.push_back(&entries_.back().item);
   }
-  frame.hooks().creation.Add(CreationStage::kBars, [this] { UpdateMenuHotkeys(); });
+  hooks.creation.Add(CreationStage::kBars, [this] { UpdateMenuHotkeys(); });
 }
 
 void FrameMenus::AddEntry(TMenuItem& parent, const MenuRow& row) {
@@ -25,8 +28,8 @@ void FrameMenus::AddEntry(TMenuItem& parent, const MenuRow& row) {
   TMenuItem& item = parent.Add(row.caption, on_click).SetName(row.name).SetVisible(row.visible);
   Entry& entry = entries_.emplace_back(Entry{row, item});
   if (row.command == Command::kNone) return;
-  entry.run = [this, &row] { frame_.commands().ExecuteCommand(row.command); };
-  entry.enabled = [this, &row] { return frame_.commands().IsAvailable(row.command); };
+  entry.run = [this, &row] { commands_.ExecuteCommand(row.command); };
+  entry.enabled = [this, &row] { return commands_.IsAvailable(row.command); };
 }
 
 void FrameMenus::Bind(MenuId id, TMenuItem::Handler run, Test checked, Test enabled) {
@@ -56,8 +59,8 @@ void FrameMenus::UpdateMenuHotkeys() {
     const QString key = DoubleAmpersands(HotKeyToText(HotKeyOf(entry.row.command)));
     entry.item.SetCaption(Format(entry.row.caption, key).trimmed());
   }
-  frame_.hooks().hot_keys_changed.Run();
-  frame_.ForEachView(&TMultiViewChild::UpdateHotkeyCaptions);
+  hooks_.hot_keys_changed.Run();
+  page_.ForEachView(&TMultiViewChild::UpdateHotkeyCaptions);
 }
 
 FrameMenus::Entry& FrameMenus::Find(MenuId id) {

@@ -1,6 +1,6 @@
 // The main menu. Its items come from one table, and whoever does an item's work binds it:
 //
-//   frame.menus().Bind(MenuId::kSavePage, [this] { Save(); });
+//   menus.Bind(MenuId::kSavePage, [this] { Save(); });
 //
 // An item that is bound to nothing, or whose command is not available, stands disabled.
 #pragma once
@@ -13,14 +13,16 @@
 
 namespace vexa {
 
+class CommandExecutor;
+struct FrameHooks;
+class FramePage;
 struct MenuRow;
-class TMFrame;
 
 class FrameMenus {
  public:
   using Test = std::function<bool()>;
 
-  explicit FrameMenus(TMFrame& frame);
+  FrameMenus(TMainMenu& main_menu, FrameHooks& hooks, FramePage& page, CommandExecutor& commands);
 
   // For an item with a submenu, `run` is called as that opens. So are the tests of all items.
   void Bind(MenuId id, TMenuItem::Handler run, Test checked = {}, Test enabled = {});
@@ -50,7 +52,9 @@ class FrameMenus {
   Entry& Find(MenuId id);
   void OnClick(const Entry& entry);
 
-  TMFrame& frame_;
+  FrameHooks& hooks_;
+  FramePage& page_;
+  CommandExecutor& commands_;
   std::vector<Entry> entries_;
 };
 

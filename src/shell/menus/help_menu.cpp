@@ -1,7 +1,6 @@
 // A distributor chooses the items of the help menu in usersetting.ini.
 #include "core/settings/configure_mgr.h"
 #include "core/util_data.h"
-#include "shell/frame/main_frame.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
 #include "views/open_url.h"
@@ -71,10 +70,10 @@ void OpenHelpPage(GbkView key) {
 
 }  // namespace
 
-void BindHelpMenu(TMFrame& frame) {
-  SetupHelpMenu(frame.menus());
-  frame.menus().Bind(kManual, [] { OpenHelpPage("ManualURL"); });
-  frame.menus().Bind(kFaq, [] { OpenHelpPage("FAQURL"); });
+void BindHelpMenu(FrameMenus& menus) {
+  SetupHelpMenu(menus);
+  menus.Bind(kManual, [] { OpenHelpPage("ManualURL"); });
+  menus.Bind(kFaq, [] { OpenHelpPage("FAQURL"); });
 }
 
 }  // namespace vexa

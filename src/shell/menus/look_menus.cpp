@@ -5,13 +5,13 @@
 #include "core/text.h"
 #include "marketdata/calendar/refer_mgr.h"
 #include "platform/os/format.h"
-#include "shell/frame/main_frame.h"
-#include "shell/frame/view_router.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_page.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
-#include "shell/quotes/subscription_planner.h"
 #include "ui/window/repaint.h"
 #include "views/panes/multi_view_child.h"
+#include "views/view_host.h"
 
 namespace vexa {
 namespace {
@@ -21,19 +21,19 @@ Gbk ThemeName(int theme) {
                                                "Name");
 }
 
-void SwitchTheme(TMFrame& frame, int theme) {
+void SwitchTheme(FramePage& page, int theme) {
   if (theme == CurrentTheme()) return;
   SelectTheme(theme);
-  frame.view_router().ReloadStyle();
-  frame.subscriptions().RefreshSubscriptions(false);
+  page.ReloadStyle();
+  Send(FrameHandle(), ResendSubscriptions{});
 }
 
-void SwitchTimeZone(TMFrame& frame, int zone) {
+void SwitchTimeZone(QWidget& window, FramePage& page, int zone) {
   CReferMgr::GetInstance().SelectReference(zone);
-  frame.ForEachView([](TMultiViewChild& view) {
+  page.ForEachView([](TMultiViewChild& view) {
     if (IsChart(view.type())) view.InitView();
   });
-  UpdateWithChildren(frame);
+  UpdateWithChildren(window);
 }
 
 void AddChoice(TMenuItem& menu, GbkView name, TMenuItem::Handler choose) {
@@ -44,36 +44,36 @@ void CheckChoice(TMenuItem& menu, int chosen) {
   for (int index = 0; index < menu.Count(); ++index) menu.Item(index).SetChecked(index == chosen);
 }
 
-void BuildThemeMenu(TMFrame& frame) {
-  TMenuItem& menu = frame.menus().Item(MenuId::kThemes);
+void BuildThemeMenu(FrameMenus& menus, FramePage& page) {
+  TMenuItem& menu = menus.Item(MenuId::kThemes);
   for (int theme = 0; !ThemeName(theme).empty(); ++theme) {
-    AddChoice(menu, ThemeName(theme), [&frame, theme] { SwitchTheme(frame, theme); });
+    AddChoice(menu, ThemeName(theme), [&page, theme] { SwitchTheme(page, theme); });
   }
-  frame.menus().Bind(MenuId::kThemes, [&menu] { CheckChoice(menu, CurrentTheme()); });
+  menus.Bind(MenuId::kThemes, [&menu] { CheckChoice(menu, CurrentTheme()); });
 }
 
-void BuildTimeZoneMenu(TMFrame& frame) {
-  TMenuItem& menu = frame.menus().Item(MenuId::kTimeZones);
+void BuildTimeZoneMenu(FrameMenus& menus, QWidget& window, FramePage& page) {
+  TMenuItem& menu = menus.Item(MenuId::kTimeZones);
   const CReferMgr& zones = CReferMgr::GetInstance();
   for (int zone = 0; zone < zones.GetReferCount(); ++zone) {
-    AddChoice(menu, zones.GetReferName(zone), [&frame, zone] { SwitchTimeZone(frame, zone); });
+    AddChoice(menu, zones.GetReferName(zone), [&, zone] { SwitchTimeZone(window, page, zone); });
   }
-  frame.menus().Bind(MenuId::kTimeZones,
-                     [&menu, &zones] { CheckChoice(menu, zones.GetSelected()); });
+  menus.Bind(MenuId::kTimeZones, [&menu, &zones] { CheckChoice(menu, zones.GetSelected()); });
 }
 
 }  // namespace
 
-void BindLookMenus(TMFrame& frame) {
-  frame.hooks().creation.Add(CreationStage::kMenus, [&frame] {
-    BuildThemeMenu(frame);
-    BuildTimeZoneMenu(frame);
+void BindLookMenus(FrameMenus& menus, QWidget& window, FrameHooks& hooks, FramePage& page) {
+  hooks.creation.Add(CreationStage::kMenus, [&] {
+    BuildThemeMenu(menus, page);
+    BuildTimeZoneMenu(menus, window, page);
   });
 }
 
-void NextTheme(TMFrame& frame) {
-  const int count = frame.menus().Item(MenuId::kThemes).Count();
-  if (count > 1) SwitchTheme(frame, CurrentTheme() < count - 1 ? CurrentTheme() + 1 : 0);
+void NextTheme(FrameMenus& menus) {
+  TMenuItem& themes = menus.Item(MenuId::kThemes);
+  if (themes.Count() < 2) return;
+  themes.Item(CurrentTheme() < themes.Count() - 1 ? CurrentTheme() + 1 : 0).Click();
 }
 
 }  // namespace vexa

@@ -3,9 +3,9 @@
 
 namespace vexa {
 
-class TMFrame;
+class FrameMenus;
 
 // After the last theme comes the first.
-void NextTheme(TMFrame& frame);
+void NextTheme(FrameMenus& menus);
 
 }  // namespace vexa

@@ -2,22 +2,35 @@
 // before the login; what is read from the markets is added at the frame's creation.
 #pragma once
 
+class QWidget;
+
 namespace vexa {
 
-class TMFrame;
+class CommandExecutor;
+class EMenuBar;
+class FrameAlarms;
+struct FrameHooks;
+class FrameMenus;
+class FramePage;
+class LinkSupervisor;
+class LoginFlow;
+class SettingsCommands;
+class ViewHost;
+class ViewNavigator;
+class ViewPulses;
 
-// Calls all the others.
-void BindMainMenu(TMFrame& frame);
-
-void BindSystemMenu(TMFrame& frame);
-void BindLookMenus(TMFrame& frame);
-void BindBlockMenu(TMFrame& frame);
-void BindToolMenu(TMFrame& frame);
-void BindTestTools(TMFrame& frame);
-void BindHelpMenu(TMFrame& frame);
+void BindSystemMenu(FrameMenus& menus, EMenuBar& bar, FrameHooks& hooks, FramePage& page,
+                    ViewNavigator& navigator, LinkSupervisor& links);
+void BindLookMenus(FrameMenus& menus, QWidget& window, FrameHooks& hooks, FramePage& page);
+void BindBlockMenu(FrameMenus& menus, FrameHooks& hooks, ViewHost& host, ViewNavigator& navigator);
+void BindToolMenu(FrameMenus& menus, QWidget& window, ViewNavigator& navigator, ViewPulses& pulses);
+void BindAlarmItems(FrameMenus& menus, CommandExecutor& commands, FrameAlarms& alarms);
+void BindTestTools(FrameMenus& menus, QWidget& window);
+void BindHelpMenu(FrameMenus& menus);
 // The settings dialogs and the small windows, whichever menu they are in.
-void BindDialogItems(TMFrame& frame);
+void BindDialogItems(FrameMenus& menus, QWidget& window, const LoginFlow& login,
+                     SettingsCommands& settings);
 // The outside order programs and the web sites.
-void BindOutsideMenus(TMFrame& frame);
+void BindOutsideMenus(FrameMenus& menus, FrameHooks& hooks);
 
 }  // namespace vexa

@@ -2,7 +2,7 @@
 #include "core/settings/configure_mgr.h"
 #include "platform/os/format.h"
 #include "shell/commands/outside_programs.h"
-#include "shell/frame/main_frame.h"
+#include "shell/frame/frame_hooks.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
 #include "views/open_url.h"
@@ -72,13 +72,12 @@ void OpenStartPage() {
 
 }  // namespace
 
-void BindOutsideMenus(TMFrame& frame) {
-  FrameMenus& menus = frame.menus();
+void BindOutsideMenus(FrameMenus& menus, FrameHooks& hooks) {
   TMenuItem& trading = menus.Item(MenuId::kTrading);
   menus.Bind(MenuId::kTrading,
              [&trading, fixed = trading.Count()] { BuildTradingProgramsMenu(trading, fixed); });
-  frame.hooks().creation.Add(CreationStage::kMenus, [&menus] { BuildWebSiteMenu(menus); });
-  frame.hooks().creation.Add(CreationStage::kLast, OpenStartPage);
+  hooks.creation.Add(CreationStage::kMenus, [&menus] { BuildWebSiteMenu(menus); });
+  hooks.creation.Add(CreationStage::kLast, OpenStartPage);
 }
 
 }  // namespace vexa

@@ -3,7 +3,9 @@
 #include "core/text.h"
 #include "platform/os/format.h"
 #include "shell/commands/view_navigator.h"
-#include "shell/frame/main_frame.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_page.h"
+#include "shell/link/link_supervisor.h"
 #include "shell/link/login_flow.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
@@ -27,47 +29,47 @@ constexpr struct PaneItem {
     {MenuId::kSplitVertically, Msg::kSplitVertically},
 };
 
-void UpdateCaptions(TMFrame& frame) {
+void UpdateCaptions(FrameMenus& menus, const FramePage& page) {
   const bool connected = GetDataClientMask() == kBothClientBits;
-  frame.menus().Item(MenuId::kConnect).SetCaption(connected ? "断开连接(&D)" : "连接主站(&C)");
+  menus.Item(MenuId::kConnect).SetCaption(connected ? "断开连接(&D)" : "连接主站(&C)");
 
-  const bool zoomed = frame.page() && frame.page()->zoomed_view();
+  const bool zoomed = page && page->zoomed_view();
   const QString key = DoubleAmpersands(HotKeyToText(HotKeyOf(Command::kZoomPane)));
   const QString caption = Format(zoomed ? "窗口还原      %s" : "窗口放大      %s", key);
-  frame.menus().Item(MenuId::kZoomPane).SetCaption(caption.trimmed());
+  menus.Item(MenuId::kZoomPane).SetCaption(caption.trimmed());
 }
 
-void LinkViews(TMFrame& frame) {
-  frame.ForEachView(
+void LinkViews(const FramePage& page) {
+  page.ForEachView(
       [](TMultiViewChild& view) { view.set_linked(FrameOptions::Current().link_views); });
 }
 
-void Print(TMFrame& frame) {
-  if (TMultiViewChild* view = frame.navigator().active_view()) view->Print();
+void Print(const FramePage& page) {
+  if (TMultiViewChild* view = page.active_view()) view->Print();
 }
 
-void ShowMenusOfView(TMFrame& frame, ViewType type) {
-  frame.menus().Item(MenuId::kBlocks).SetVisible(type == ViewType::kReport);
-  frame.menus().Item(MenuId::kAnalysis).SetVisible(type == ViewType::kKLine);
-  frame.menu_bar().LayoutItems();
+void ShowMenusOfView(FrameMenus& menus, EMenuBar& bar, ViewType type) {
+  menus.Item(MenuId::kBlocks).SetVisible(type == ViewType::kReport);
+  menus.Item(MenuId::kAnalysis).SetVisible(type == ViewType::kKLine);
+  bar.LayoutItems();
 }
 
 }  // namespace
 
-void BindSystemMenu(TMFrame& frame) {
-  FrameMenus& menus = frame.menus();
-  menus.Bind(MenuId::kSystem, [&frame] { UpdateCaptions(frame); });
-  menus.Bind(MenuId::kConnect, [&frame] { frame.login().ConnectOrDisconnect(); });
+void BindSystemMenu(FrameMenus& menus, EMenuBar& bar, FrameHooks& hooks, FramePage& page,
+                    ViewNavigator& navigator, LinkSupervisor& links) {
+  menus.Bind(MenuId::kSystem, [&] { UpdateCaptions(menus, page); });
+  menus.Bind(MenuId::kConnect, [&] { links.ConnectOrDisconnect(); });
   for (const PaneItem& item : kPaneItems) {
     menus.Bind(
-        item.id, [&] { frame.navigator().PostToPage(item.message); }, {},
-        [&] { return frame.navigator().CanShow(item.shows); });
+        item.id, [&] { navigator.PostToPage(item.message); }, {},
+        [&] { return navigator.CanShow(item.shows); });
   }
   menus.BindSwitch(MenuId::kLinkViews, FrameOptions::Current().link_views,
-                   [&frame] { LinkViews(frame); });
-  menus.CheckWhen(MenuId::kFullScreen, [&frame] { return frame.isFullScreen(); });
-  menus.Bind(MenuId::kPrint, [&frame] { Print(frame); });
-  frame.hooks().show_view_commands.Add([&frame](ViewType type) { ShowMenusOfView(frame, type); });
+                   [&] { LinkViews(page); });
+  menus.CheckWhen(MenuId::kFullScreen, [&] { return bar.window()->isFullScreen(); });
+  menus.Bind(MenuId::kPrint, [&] { Print(page); });
+  hooks.show_view_commands.Add([&](ViewType type) { ShowMenusOfView(menus, bar, type); });
 }
 
 }  // namespace vexa

@@ -2,11 +2,12 @@
 #include "core/settings/configure_mgr.h"
 #include "core/settings/frame_options.h"
 #include "core/time/time_recorder.h"
-#include "dialogs/small/market_select_dialog.h"
+#include "dialogs/market_select_dialog.h"
 #include "marketdata/market/market_table.h"
+#include "marketdata/market/quote_notice.h"
 #include "net/realtime/data_log.h"
+#include "platform/os/messages.h"
 #include "platform/os/prompt.h"
-#include "shell/frame/main_frame.h"
 #include "shell/link/login_flow.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
@@ -34,22 +35,21 @@ void ReportSaving(bool saved) {
   if (!saved) ShowError("无法保存结果。  ");
 }
 
-TMarketData* ChooseMarket(TMFrame& frame) {
+TMarketData* ChooseMarket(QWidget& window) {
   const ModalScope modal;
-  const std::optional<uint8_t> index = TMarketSelectDlg::Pick(frame);
+  const std::optional<uint8_t> index = TMarketSelectDlg::Pick(window);
   return index ? FindMarketByIndex(*index) : nullptr;
 }
 
-void SimulateOpening(TMFrame& frame) {
-  TMarketData* market = ChooseMarket(frame);
+void SimulateOpening(QWidget& window) {
+  TMarketData* market = ChooseMarket(window);
   if (!market) return;
   market->set_status(MarketStatus::kRunning);
-  Post(frame.mailbox().handle(),
-       MarketStatusChanged{market->index(), kInitialising, MarketStatus::kRunning});
+  Post(FrameHandle(), MarketStatusChanged{market->index(), kInitialising, MarketStatus::kRunning});
 }
 
-void TurnMarketDayBack(TMFrame& frame) {
-  TMarketData* market = ChooseMarket(frame);
+void TurnMarketDayBack(QWidget& window) {
+  TMarketData* market = ChooseMarket(window);
   if (!market) return;
   DateTimeFields time = market->server_time();
   time.PrevDay();
@@ -79,14 +79,13 @@ void BindTiming(FrameMenus& menus, TimeRecorder& recorder) {
 
 }  // namespace
 
-void BindTestTools(TMFrame& frame) {
-  FrameMenus& menus = frame.menus();
+void BindTestTools(FrameMenus& menus, QWidget& window) {
   FrameOptions& options = FrameOptions::Current();
   const bool wanted =
       ConfigureMgr::GetInstance().GetBool(ConfigFile::kSetting, "Debug", "EnableTestTools", false);
   menus.Item(MenuId::kTestTools).SetVisible(wanted);
-  menus.Bind(MenuId::kSimulateOpening, [&frame] { SimulateOpening(frame); });
-  menus.Bind(MenuId::kMarketDayBack, [&frame] { TurnMarketDayBack(frame); });
+  menus.Bind(MenuId::kSimulateOpening, [&] { SimulateOpening(window); });
+  menus.Bind(MenuId::kMarketDayBack, [&] { TurnMarketDayBack(window); });
   menus.BindSwitch(MenuId::kHalveBarCount, options.halve_bar_count);
   menus.BindSwitch(MenuId::kHistoryBarsOnly, options.history_bars_only);
   BindAveragePrice(menus, options);

@@ -4,22 +4,21 @@
 #include "platform/os/prompt.h"
 #include "quote/editing/report_menu.h"
 #include "quote/table/quote_table.h"
+#include "shell/alarms/frame_alarms.h"
 #include "shell/commands/command_executor.h"
 #include "shell/commands/outside_programs.h"
 #include "shell/commands/view_navigator.h"
 #include "shell/frame/frame_settings.h"
-#include "shell/frame/main_frame.h"
 #include "shell/frame/view_pulses.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
-#include "shell/tools/frame_alarms.h"
 #include "ui/window/repaint.h"
 
 namespace vexa {
 namespace {
 
-void ShowGridLines(TMFrame& frame) {
-  UpdateWithChildren(frame);
+void ShowGridLines(QWidget& window) {
+  UpdateWithChildren(window);
   SaveFrameOption(&FrameOptions::quote_grid_lines);
 }
 
@@ -27,36 +26,32 @@ void OpenUserFolder() {
   if (!OpenFolder(UserFolder())) ShowError("无法打开用户配置文件所在的目录。  ");
 }
 
-void EditColumns(TMFrame& frame) {
-  if (TReport* table = frame.navigator().ActiveQuoteTable()) table->menu().EditColumns();
-}
-
-void BindAlarms(TMFrame& frame) {
-  frame.commands().Bind(Command::kAlarmSettings,
-                        [&frame] { frame.alarms().desk().ShowSettings(); });
-  frame.menus().Bind(MenuId::kFiredAlarms, [&frame] {
-    OfferToSwitchAlarmsOn();
-    frame.alarms().desk().ShowFiredAlarms();
-  });
-  frame.menus().BindSwitch(MenuId::kAlarmsOn, FrameOptions::Current().alarms_on);
+void EditColumns(const ViewNavigator& navigator) {
+  if (TReport* table = navigator.ActiveQuoteTable()) table->menu().EditColumns();
 }
 
 }  // namespace
 
-void BindToolMenu(TMFrame& frame) {
-  FrameMenus& menus = frame.menus();
-  FrameOptions& options = FrameOptions::Current();
-  menus.Bind(MenuId::kTools, [&frame, &menus] {
-    menus.Item(MenuId::kEditColumns).SetVisible(frame.navigator().ActiveQuoteTable());
+void BindAlarmItems(FrameMenus& menus, CommandExecutor& commands, FrameAlarms& alarms) {
+  commands.Bind(Command::kAlarmSettings, [&] { alarms.desk().ShowSettings(); });
+  menus.Bind(MenuId::kFiredAlarms, [&] {
+    OfferToSwitchAlarmsOn();
+    alarms.desk().ShowFiredAlarms();
   });
-  menus.Bind(MenuId::kColorsAndFonts, [&frame] { StartColorProgram(frame); });
-  menus.Bind(MenuId::kEditColumns, [&frame] { EditColumns(frame); });
-  menus.BindSwitch(MenuId::kGridLines, options.quote_grid_lines,
-                   [&frame] { ShowGridLines(frame); });
-  menus.CheckWhen(MenuId::kQuotePaging, [&frame] { return frame.pulses().paging(); });
+  menus.BindSwitch(MenuId::kAlarmsOn, FrameOptions::Current().alarms_on);
+}
+
+void BindToolMenu(FrameMenus& menus, QWidget& window, ViewNavigator& navigator,
+                  ViewPulses& pulses) {
+  FrameOptions& options = FrameOptions::Current();
+  menus.Bind(MenuId::kTools,
+             [&] { menus.Item(MenuId::kEditColumns).SetVisible(navigator.ActiveQuoteTable()); });
+  menus.Bind(MenuId::kColorsAndFonts, [&] { StartColorProgram(window); });
+  menus.Bind(MenuId::kEditColumns, [&] { EditColumns(navigator); });
+  menus.BindSwitch(MenuId::kGridLines, options.quote_grid_lines, [&] { ShowGridLines(window); });
+  menus.CheckWhen(MenuId::kQuotePaging, [&] { return pulses.paging(); });
   menus.BindSwitch(MenuId::kTrendFirst, options.trend_chart_first);
   menus.BindSwitch(MenuId::kTickFirst, options.tick_chart_first);
-  BindAlarms(frame);
   menus.Bind(MenuId::kCalculator, StartCalculator);
   menus.Bind(MenuId::kUserFolder, OpenUserFolder);
   menus.Bind(MenuId::kChangePassword, [] { ShowInformation("密码请在交易界面修改。"); });

@@ -12,9 +12,9 @@
 #include "quote/news/system_message_dialog.h"
 #include "shell/commands/command_executor.h"
 #include "shell/commands/view_navigator.h"
-#include "shell/frame/main_frame.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_page.h"
 #include "shell/menus/frame_menus.h"
-#include "shell/status_bar/frame_status_bar.h"
 #include "shell/status_bar/news_ticker.h"
 #include "views/panes/multi_view_child.h"
 
@@ -43,46 +43,49 @@ void RememberVersion() {
 
 }  // namespace
 
-FrameNews::FrameNews(TMFrame& frame) : frame_(frame) {
-  Mailbox& mailbox = frame.mailbox();
+FrameNews::FrameNews(QWidget& window, FrameHooks& hooks, Mailbox& mailbox, FramePage& page,
+                     ViewNavigator& navigator, NewsTicker& ticker)
+    : window_(window), page_(page), navigator_(navigator), ticker_(ticker) {
   mailbox.On(Msg::kAskForNotices, AskForNotices);
   mailbox.On(Msg::kServerText, ShowServerText);
   mailbox.On<MessagesArrived>([this](const MessagesArrived& news) { OnMessages(news.subtype); });
   mailbox.On<NewsLineArrived>([this](const NewsLineArrived& line) { AddHeadline(line); });
 
-  QObject::connect(&frame.status_bar().ticker(), &NewsTicker::DoubleClicked, &frame,
+  QObject::connect(&ticker, &NewsTicker::DoubleClicked, &window,
                    [this](const QString& title) { OpenHeadline(title); });
-  frame.menus().Bind(MenuId::kDisclaimer,
-                     [&frame] { TSysMsgDlg::Open(frame, SystemMessage::kDisclaimer, "免责公告"); });
-  // The exchanges' notices have no view any more; the page puts a quote table in its place.
-  for (const Command command : {Command::kShanghaiNotices, Command::kShenzhenNotices}) {
-    frame.commands().Bind(command, [&frame] {
-      frame.navigator().TurnToAnyView(DefaultViewAttr(ViewType::kRetiredWeb));
-    });
-  }
-  frame.hooks().closing.Add(CloseStage::kToolWindows, [this] {
+  hooks.closing.Add(CloseStage::kToolWindows, [this] {
     if (popup_) popup_->close();
     TNewsIndex::GetInstance().Save();
   });
+}
+
+void FrameNews::BindItems(FrameMenus& menus, CommandExecutor& commands) {
+  menus.Bind(MenuId::kDisclaimer,
+             [this] { TSysMsgDlg::Open(window_, SystemMessage::kDisclaimer, "免责公告"); });
+  // The exchanges' notices have no view any more; the page puts a quote table in its place.
+  for (const Command command : {Command::kShanghaiNotices, Command::kShenzhenNotices}) {
+    commands.Bind(command,
+                  [this] { navigator_.TurnToAnyView(DefaultViewAttr(ViewType::kRetiredWeb)); });
+  }
 }
 
 void FrameNews::OnMessages(MessageSubtype subtype) {
   if (subtype == MessageSubtype::kNotices) return RememberVersion();
   if (subtype != MessageSubtype::kPopups && subtype != MessageSubtype::kSlowNetwork) return;
   if (popup_) popup_->close();
-  popup_ = new TQQMsgDlg(frame_, subtype);
+  popup_ = new TQQMsgDlg(window_, subtype);
   popup_->show();
   popup_->raise();
 }
 
 void FrameNews::AddHeadline(const NewsLineArrived& line) {
-  frame_.status_bar().ticker().AddLine(line.record.title.ToQString());
-  frame_.ForEachView([&line](TMultiViewChild& view) { Send(view.handle(), line); });
+  ticker_.AddLine(line.record.title.ToQString());
+  page_.ForEachView([&line](TMultiViewChild& view) { Send(view.handle(), line); });
 }
 
 void FrameNews::OpenHeadline(const QString& title) {
   if (title.isEmpty() || (WebNewsEnabled() && NewsServerAddress().isEmpty())) return;
-  const TMultiViewChild* view = frame_.navigator().TurnToAnyView(DefaultViewAttr(ViewType::kNews));
+  const TMultiViewChild* view = navigator_.TurnToAnyView(DefaultViewAttr(ViewType::kNews));
   const auto record = TNewsIndex::GetInstance().FindByTitle(kAllNewsKinds, Gbk(title));
   if (view && record) Post(view->handle(), ShowNewsItem{record->Kind(), record->id});
 }

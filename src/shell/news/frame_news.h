@@ -7,19 +7,31 @@
 namespace vexa {
 
 enum class MessageSubtype : uint16_t;
+class CommandExecutor;
+struct FrameHooks;
+class FrameMenus;
+class FramePage;
+class Mailbox;
 struct NewsLineArrived;
-class TMFrame;
+class NewsTicker;
+class ViewNavigator;
 
 class FrameNews {
  public:
-  explicit FrameNews(TMFrame& frame);
+  FrameNews(QWidget& window, FrameHooks& hooks, Mailbox& mailbox, FramePage& page,
+            ViewNavigator& navigator, NewsTicker& ticker);
+
+  void BindItems(FrameMenus& menus, CommandExecutor& commands);
 
  private:
   void OnMessages(MessageSubtype subtype);
   void AddHeadline(const NewsLineArrived& line);
   void OpenHeadline(const QString& title);
 
-  TMFrame& frame_;
+  QWidget& window_;
+  FramePage& page_;
+  ViewNavigator& navigator_;
+  NewsTicker& ticker_;
   QPointer<QWidget> popup_;
 };
 

@@ -7,11 +7,14 @@
 #include "core/settings/theme.h"
 #include "marketdata/block/block_group.h"
 #include "platform/gui/paint/canvas.h"
-#include "shell/frame/main_frame.h"
+#include "shell/commands/block_editing.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_layout.h"
+#include "shell/frame/frame_page.h"
 #include "shell/quote_board/board_cell.h"
 #include "shell/quote_board/board_splitter.h"
 #include "shell/quotes/subscription_planner.h"
-#include "shell/tools/block_editing.h"
+#include "ui/window/menu_item.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
 
@@ -35,15 +38,16 @@ void DrawHint(Canvas& canvas, const Rect& cell, const QString& hint) {
 
 }  // namespace
 
-QuoteBoard::QuoteBoard(TMFrame& frame) : frame_(frame), splitter_(new BoardSplitter(*this)) {
+QuoteBoard::QuoteBoard(FrameHooks& hooks, Mailbox& mailbox, FrameLayout& layout, FramePage& page)
+    : page_(page), splitter_(new BoardSplitter(*this)) {
   setObjectName("DrawGrid1");
   setFrameShape(QFrame::NoFrame);
   setFocusPolicy(Qt::NoFocus);
   SetOptions({.lines = false, .default_drawing = false, .scroll_bars = {}});
   SetFixedCols(0);
   SetFixedRows(0);
-  frame.Place(FramePlace::kQuoteBoard, *splitter_);
-  frame.Place(FramePlace::kQuoteBoard, *this);
+  layout.Place(FramePlace::kQuoteBoard, *splitter_);
+  layout.Place(FramePlace::kQuoteBoard, *this);
 
   connect(this, &TDrawGrid::OnDrawCell, this, &QuoteBoard::DrawItem);
   connect(this, &TDrawGrid::OnMouseWheel, this, [](int, bool& handled) { handled = true; });
@@ -52,18 +56,17 @@ QuoteBoard::QuoteBoard(TMFrame& frame) : frame_(frame), splitter_(new BoardSplit
   });
   connect(this, &TDrawGrid::OnClick, this, [this] {
     const auto item = CurrentItem();
-    if (item) Q_EMIT frame_.page()->InstrumentChosen(ShownItems()[*item].ToStkPtr());
+    if (item) Q_EMIT page_->InstrumentChosen(ShownItems()[*item].ToStkPtr());
   });
   connect(this, &TDrawGrid::OnDblClick, this, [this](QPoint point) {
     const auto item = CurrentItem();
     if (item && MouseToCell(point).IsValid()) OpenChart(*item);
   });
   connect(splitter_, &BoardSplitter::Moved, this, &QuoteBoard::FitColumnsToWidth);
-  JoinFrame();
+  JoinFrame(hooks, mailbox);
 }
 
-void QuoteBoard::JoinFrame() {
-  FrameHooks& hooks = frame_.hooks();
+void QuoteBoard::JoinFrame(FrameHooks& hooks, Mailbox& mailbox) {
   hooks.creation.Add(CreationStage::kBars, [this] { LoadSettings(); });
   hooks.closing.Add(CloseStage::kSettings, [this] { SaveSettings(); });
   hooks.style_changed.Add([this] { MeasureQuoteBoard(); });
@@ -82,7 +85,7 @@ void QuoteBoard::JoinFrame() {
   });
   hooks.before_blocks_rebuilt.Add([this](uint8_t) { block_name_ = NameOfBlock(); });
   hooks.after_blocks_rebuilt.Add([this](uint8_t) { FindBlock(block_name_); });
-  frame_.mailbox().On<BlockDeleted>([this](const BlockDeleted& deleted) {
+  mailbox.On<BlockDeleted>([this](const BlockDeleted& deleted) {
     if (deleted.block == block_id_) SetBlock(BlockId::kNone);
   });
 }
@@ -153,7 +156,7 @@ void QuoteBoard::FitColumnsToWidth() {
 }
 
 void QuoteBoard::FitColumnsToFrame() {
-  const int fitting = (frame_.width() - kRoomLeftByResize) / DefaultColWidth();
+  const int fitting = (window()->width() - kRoomLeftByResize) / DefaultColWidth();
   SetColumns(Shown() ? std::clamp(fitting, 1, ColCount()) : ColCount());
 }
 
@@ -165,7 +168,7 @@ void QuoteBoard::LayoutQuoteBoard() {
   SetTopRow(0);
   SetLeftCol(0);
   update();
-  Post(frame_.mailbox().handle(), Msg::kRefreshSubscriptions);
+  Post(FrameHandle(), Msg::kRefreshSubscriptions);
 }
 
 void QuoteBoard::resizeEvent(QResizeEvent* event) {
@@ -204,7 +207,7 @@ void QuoteBoard::PopUpMenu(QPoint global) {
   menu.AddSeparator();
   for (int count = 1; count <= kMaxColumns; ++count) {
     const auto choose = [this, count] {
-      if (count * DefaultColWidth() < frame_.width() - kRoomLeftByChoice) SetColumns(count);
+      if (count * DefaultColWidth() < window()->width() - kRoomLeftByChoice) SetColumns(count);
     };
     menu.Add(QString("%1列(&%1)").arg(count), choose)
         .SetRadioItem()
@@ -216,7 +219,7 @@ void QuoteBoard::PopUpMenu(QPoint global) {
 }
 
 void QuoteBoard::ChooseBlock() {
-  const std::optional<BlockId> chosen = PickOrEditUserBlock(frame_, "选择报价排板块");
+  const std::optional<BlockId> chosen = PickOrEditUserBlock(*window(), page_, "选择报价排板块");
   if (chosen && Blocks().FindBlockById(*chosen)) SetBlock(*chosen);
 }
 
@@ -229,7 +232,7 @@ void QuoteBoard::OpenChart(size_t item) {
   const std::vector<BLKSTKPTR>& items = block()->items;
   const VIEW_ATTR_15 attr = PreferredChartOf(items[item].ToStkPtr(), block_id_,
                                              StockListOf(items, static_cast<int>(item)));
-  Send(frame_.mailbox().handle(), OpenViewRequest{attr});
+  Send(FrameHandle(), OpenViewRequest{attr});
 }
 
 }  // namespace vexa

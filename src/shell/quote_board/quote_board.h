@@ -10,11 +10,14 @@
 namespace vexa {
 
 class BoardSplitter;
-class TMFrame;
+struct FrameHooks;
+class FrameLayout;
+class FramePage;
+class Mailbox;
 
 class QuoteBoard : public TDrawGrid {
  public:
-  explicit QuoteBoard(TMFrame& frame);
+  QuoteBoard(FrameHooks& hooks, Mailbox& mailbox, FrameLayout& layout, FramePage& page);
 
   bool Shown() const { return !isHidden(); }
   void Show(bool shown);
@@ -27,7 +30,7 @@ class QuoteBoard : public TDrawGrid {
   void resizeEvent(QResizeEvent* event) override;
 
  private:
-  void JoinFrame();
+  void JoinFrame(FrameHooks& hooks, Mailbox& mailbox);
   void LoadSettings();
   void SaveSettings() const;
 
@@ -50,7 +53,7 @@ class QuoteBoard : public TDrawGrid {
   std::optional<size_t> CurrentItem() const;
   void OpenChart(size_t item);
 
-  TMFrame& frame_;
+  FramePage& page_;
   BoardSplitter* splitter_;
   BlockId block_id_ = BlockId::kNone;
   // Stands in for the id while the blocks are rebuilt.

@@ -1,13 +1,12 @@
 #include "shell/quotes/history_feed.h"
 
 #include "marketdata/history/data_agent.h"
-#include "shell/frame/main_frame.h"
+#include "shell/frame/frame_hooks.h"
 #include "shell/quotes/subscription_planner.h"
 
 namespace vexa {
 
-void FeedHistoryAgents(TMFrame& frame) {
-  FrameHooks& hooks = frame.hooks();
+void FeedHistoryAgents(FrameHooks& hooks, Mailbox& mailbox) {
   hooks.quote.Add(QuoteStage::kHistory, [](const QuoteUpdate& update) {
     CDataAgent::ApplyQuoteUpdate(update.stock, update.changes);
   });
@@ -15,7 +14,7 @@ void FeedHistoryAgents(TMFrame& frame) {
   hooks.subscription_sources.Add([](WantedStocks& wanted) {
     for (const STKPTR stock : CDataAgent::InstrumentsInUse()) wanted.AddSubscription(stock);
   });
-  frame.mailbox().On<HistoryArrived>(&CDataAgent::OnHistoryArrived);
+  mailbox.On<HistoryArrived>(&CDataAgent::OnHistoryArrived);
 }
 
 }  // namespace vexa

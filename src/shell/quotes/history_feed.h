@@ -3,9 +3,10 @@
 
 namespace vexa {
 
-class TMFrame;
+struct FrameHooks;
+class Mailbox;
 
 // For the frame's life. MarketReloader reloads the agents when a market starts afresh.
-void FeedHistoryAgents(TMFrame& frame);
+void FeedHistoryAgents(FrameHooks& hooks, Mailbox& mailbox);
 
 }  // namespace vexa

@@ -20,7 +20,8 @@
 #include "net/info/normal_clnt.h"
 #include "net/link/clients.h"
 #include "platform/os/prompt.h"
-#include "shell/frame/main_frame.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_page.h"
 #include "shell/quotes/subscription_planner.h"
 #include "views/panes/multi_view_child.h"
 
@@ -65,26 +66,27 @@ void RouteUpdateSteps(Mailbox& mailbox) {
 
 }  // namespace
 
-MarketReloader::MarketReloader(TMFrame& frame) : frame_(frame) {
-  RouteReplies();
-  RouteUpdateSteps(frame.mailbox());
-  frame.hooks().each_second.Add(SecondStage::kLinks, [this](uint32_t second) {
+MarketReloader::MarketReloader(FrameHooks& hooks, Mailbox& mailbox, FramePage& page,
+                               SubscriptionPlanner& subscriptions)
+    : hooks_(hooks), page_(page), subscriptions_(subscriptions) {
+  RouteReplies(mailbox);
+  RouteUpdateSteps(mailbox);
+  hooks.each_second.Add(SecondStage::kLinks, [this](uint32_t second) {
     CountDownCodeUpdates();
     if (second % kCodeUpdateCheckSeconds == 0) ScheduleCodeUpdates();
   });
 }
 
-void MarketReloader::RouteReplies() {
-  Mailbox& mailbox = frame_.mailbox();
+void MarketReloader::RouteReplies(Mailbox& mailbox) {
   mailbox.On<MarketNamesChanged>([this](const auto& in) { OnMarketInfoChanged(in.market_index); });
   mailbox.On<WeightsArrived>([this](const WeightsArrived& weights) {
-    frame_.ForEachView([&](TMultiViewChild& view) {
+    page_.ForEachView([&](TMultiViewChild& view) {
       if (view.type() != ViewType::kKLine) return;
       view.Notify({.code = NoticeCode::kWeightsArrived, .stock = weights.stock});
     });
   });
   mailbox.On<DayTrendArrived>([this](const DayTrendArrived& trend) {
-    frame_.ForEachView([&](TMultiViewChild& view) {
+    page_.ForEachView([&](TMultiViewChild& view) {
       if (view.type() != ViewType::kTrend) return;
       view.Notify({.code = NoticeCode::kPastTrendArrived, .stock = trend.stock, .day = trend.day});
     });
@@ -96,15 +98,15 @@ void MarketReloader::ResetMarket(uint8_t market_index) {
   if (!market) return;
   market->ResetQuotesAndTrend();
   CDataAgent::ReloadMarket(market_index);
-  frame_.ForEachView([=](TMultiViewChild& view) { view.OnMarketReset(market_index); });
+  page_.ForEachView([=](TMultiViewChild& view) { view.OnMarketReset(market_index); });
   BuildVirtualContractMaps();
-  frame_.hooks().market_reset.Run(market_index);
+  hooks_.market_reset.Run(market_index);
 }
 
 void MarketReloader::OnMarketInfoChanged(uint8_t market_index) {
   TMarketData* market = FindMarketByIndex(market_index);
   if (!market) return;
-  frame_.hooks().before_blocks_rebuilt.Run(market_index);
+  hooks_.before_blocks_rebuilt.Run(market_index);
   market->ResetQuotesAndTrend();
   CUserMarketMgr::GetInstance().ResolveAllBlockRefs(Blocks());
   if (NormalClient) NormalClient->CheckMarketInfo();
@@ -112,21 +114,20 @@ void MarketReloader::OnMarketInfoChanged(uint8_t market_index) {
   BuildVirtualContractMaps();
   ReloadDataCenters(*market);
 
-  frame_.ForEachView(&TMultiViewChild::BeforeBlocksRebuilt);
+  page_.ForEachView(&TMultiViewChild::BeforeBlocksRebuilt);
   Blocks().ReloadAll();
   CDataAgent::ReloadMarket(market_index);
-  frame_.ForEachView([=](TMultiViewChild& view) { view.AfterBlocksRebuilt(market_index); });
-  frame_.hooks().after_blocks_rebuilt.Run(market_index);
-  frame_.subscriptions().RefreshSubscriptions(false);
+  page_.ForEachView([=](TMultiViewChild& view) { view.AfterBlocksRebuilt(market_index); });
+  hooks_.after_blocks_rebuilt.Run(market_index);
+  subscriptions_.RefreshSubscriptions(false);
 }
 
 void MarketReloader::ResumeAfterReconnect() {
   ResetAllQuotes();
   CDataAgent::ReloadMarket(kNoMarket);
   bool refresh_follows = false;
-  frame_.ForEachView(
-      [&](TMultiViewChild& view) { refresh_follows |= view.ResumeAfterReconnect(); });
-  if (!refresh_follows) frame_.subscriptions().RefreshSubscriptions(false);
+  page_.ForEachView([&](TMultiViewChild& view) { refresh_follows |= view.ResumeAfterReconnect(); });
+  if (!refresh_follows) subscriptions_.RefreshSubscriptions(false);
 }
 
 void MarketReloader::CountDownCodeUpdates() {

@@ -7,12 +7,16 @@
 
 namespace vexa {
 
-class TMFrame;
+struct FrameHooks;
+class FramePage;
+class Mailbox;
+class SubscriptionPlanner;
 
 // An index past the loaded markets does nothing.
 class MarketReloader {
  public:
-  explicit MarketReloader(TMFrame& frame);
+  MarketReloader(FrameHooks& hooks, Mailbox& mailbox, FramePage& page,
+                 SubscriptionPlanner& subscriptions);
 
   void ResetMarket(uint8_t market_index);
   // The name table was replaced, so instruments may have moved.
@@ -20,11 +24,13 @@ class MarketReloader {
   void ResumeAfterReconnect();
 
  private:
-  void RouteReplies();
+  void RouteReplies(Mailbox& mailbox);
   void CountDownCodeUpdates();
   void ScheduleCodeUpdates();
 
-  TMFrame& frame_;
+  FrameHooks& hooks_;
+  FramePage& page_;
+  SubscriptionPlanner& subscriptions_;
   // Seconds until a market's names are asked for, by its index; 0 when that is not planned.
   std::array<int, UINT8_MAX + 1> code_update_countdowns_{};
 };

@@ -3,24 +3,30 @@
 
 namespace vexa {
 
+struct FrameHooks;
+class FramePage;
+class Mailbox;
+class MarketReloader;
 struct MarketStatusChanged;
 struct QuoteNotice;
-class TMFrame;
+class SubscriptionPlanner;
 
 class QuoteDispatcher {
  public:
-  explicit QuoteDispatcher(TMFrame& frame);
+  QuoteDispatcher(FrameHooks& hooks, Mailbox& mailbox, FramePage& page,
+                  SubscriptionPlanner& subscriptions, MarketReloader& reloader);
 
  private:
   void HandleQuoteUpdate(const QuoteNotice& notice, bool static_record);
   void OnPacketEnd();
   void OnMarketClock(int utc_minute_of_day);
   void OnMarketStatus(const MarketStatusChanged& change);
-  void OnRestartDemanded();
 
-  TMFrame& frame_;
+  FrameHooks& hooks_;
+  FramePage& page_;
+  SubscriptionPlanner& subscriptions_;
+  MarketReloader& reloader_;
   int last_market_clock_ = 0;
-  bool restarting_ = false;
 };
 
 }  // namespace vexa

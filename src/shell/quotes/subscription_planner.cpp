@@ -5,8 +5,10 @@
 #include "net/link/clients.h"
 #include "net/link/session.h"
 #include "net/realtime/real_data_clnt.h"
-#include "shell/frame/main_frame.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_page.h"
 #include "views/panes/multi_view_main.h"
+#include "views/view_host.h"
 
 namespace vexa {
 namespace {
@@ -25,18 +27,19 @@ void WantedStocks::AddSubscription(STKPTR stock) {
   }
 }
 
-SubscriptionPlanner::SubscriptionPlanner(TMFrame& frame) : frame_(frame) {
-  frame.hooks().subscription_sources.Add(AddTreasuryFutures);
-  frame.mailbox().On(Msg::kRefreshSubscriptions, [this] { RefreshSubscriptions(true); });
-  frame.mailbox().On<ResendSubscriptions>([this](const auto&) { RefreshSubscriptions(false); });
+SubscriptionPlanner::SubscriptionPlanner(FrameHooks& hooks, Mailbox& mailbox, FramePage& page)
+    : hooks_(hooks), page_(page) {
+  hooks.subscription_sources.Add(AddTreasuryFutures);
+  mailbox.On(Msg::kRefreshSubscriptions, [this] { RefreshSubscriptions(true); });
+  mailbox.On<ResendSubscriptions>([this](const auto&) { RefreshSubscriptions(false); });
 }
 
 void SubscriptionPlanner::RefreshSubscriptions(bool incremental) {
-  if (!NormalClient || !RealDataClient || !frame_.page()) return;
+  if (!NormalClient || !RealDataClient || !page_) return;
   std::set<STKMS> keys;
   WantedStocks wanted(keys);
-  frame_.page()->CollectStocks(keys);
-  frame_.hooks().subscription_sources.Run(wanted);
+  page_->CollectStocks(keys);
+  hooks_.subscription_sources.Run(wanted);
   RealDataClient->UpdateSubscriptions(keys, incremental);
 }
 

@@ -7,7 +7,9 @@
 
 namespace vexa {
 
-class TMFrame;
+struct FrameHooks;
+class FramePage;
+class Mailbox;
 
 // What a subscription source adds to.
 class WantedStocks {
@@ -23,14 +25,15 @@ class WantedStocks {
 
 class SubscriptionPlanner {
  public:
-  explicit SubscriptionPlanner(TMFrame& frame);
+  SubscriptionPlanner(FrameHooks& hooks, Mailbox& mailbox, FramePage& page);
 
   // Gathers the whole set anew. The server gets the differences, or without `incremental` all of
   // it.
   void RefreshSubscriptions(bool incremental);
 
  private:
-  TMFrame& frame_;
+  FrameHooks& hooks_;
+  FramePage& page_;
 };
 
 }  // namespace vexa

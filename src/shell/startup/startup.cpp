@@ -12,9 +12,9 @@
 #include "platform/os/files/unfinished_saves.h"
 #include "platform/os/process.h"
 #include "platform/os/prompt.h"
-#include "shell/frame/main_frame.h"
-#include "shell/frame/view_kinds.h"
 #include "shell/link/login_flow.h"
+#include "shell/main_frame/main_frame.h"
+#include "shell/main_frame/view_kinds.h"
 #include "shell/startup/pending_update.h"
 
 namespace vexa {

@@ -9,8 +9,8 @@
 #include "platform/gui/paint/image.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
-#include "shell/chrome/frame_chrome.h"
-#include "shell/frame/main_frame.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_layout.h"
 #include "shell/link/link_panel.h"
 #include "shell/status_bar/index_panel.h"
 #include "shell/status_bar/news_ticker.h"
@@ -52,12 +52,13 @@ class ClockPanel : public QWidget {
 
 }  // namespace
 
-FrameStatusBar::FrameStatusBar(TMFrame& frame)
-    : indices_(new IndexPanel(frame, this)),
+FrameStatusBar::FrameStatusBar(FrameHooks& hooks, FrameLayout& layout, const LinkSupervisor& links,
+                               ViewNavigator& navigator, SettingsCommands& settings)
+    : indices_(new IndexPanel(hooks, navigator, settings, this)),
       ticker_(new NewsTicker(this)),
       page_name_panel_(new TOwnerDrawPanel(this)),
-      link_(new LinkPanel(frame, this)),
-      clock_(new ClockPanel(frame.hooks(), this)) {
+      link_(new LinkPanel(hooks, links, this)),
+      clock_(new ClockPanel(hooks, this)) {
   setObjectName("StatusBar");
   auto* row = new QHBoxLayout(this);
   row->setContentsMargins({});
@@ -70,9 +71,9 @@ FrameStatusBar::FrameStatusBar(TMFrame& frame)
   SetUpPageNamePanel();
 
   ApplySkin();
-  connect(&frame.chrome(), &FrameChrome::SkinChanged, this, &FrameStatusBar::ApplySkin);
-  frame.hooks().style_changed.Add([this] { page_name_panel_->update(); });
-  frame.Place(FramePlace::kStatusBar, *this);
+  hooks.skin_changed.Add([this] { ApplySkin(); });
+  hooks.style_changed.Add([this] { page_name_panel_->update(); });
+  layout.Place(FramePlace::kStatusBar, *this);
   setVisible(kShown.IsOn());
 }
 
@@ -99,8 +100,6 @@ void FrameStatusBar::Show(bool shown) {
   setVisible(shown);
   kShown.SetOrTell(shown);
 }
-
-void FrameStatusBar::ReloadIndices() { indices_->Reload(); }
 
 void FrameStatusBar::ShowPageName(const QString& name) {
   page_name_ = name;

@@ -7,16 +7,21 @@
 
 namespace vexa {
 
+struct FrameHooks;
+class FrameLayout;
 class IndexPanel;
+class LinkSupervisor;
 class NewsTicker;
-class TMFrame;
+class SettingsCommands;
 class TOwnerDrawPanel;
+class ViewNavigator;
 
 class FrameStatusBar : public QWidget {
   Q_OBJECT
 
  public:
-  explicit FrameStatusBar(TMFrame& frame);
+  FrameStatusBar(FrameHooks& hooks, FrameLayout& layout, const LinkSupervisor& links,
+                 ViewNavigator& navigator, SettingsCommands& settings);
 
   NewsTicker& ticker() const { return *ticker_; }
 
@@ -24,8 +29,6 @@ class FrameStatusBar : public QWidget {
   // The choice is saved.
   void Show(bool shown);
 
-  // After the user has chosen other indices.
-  void ReloadIndices();
   // An empty name hides its panel.
   void ShowPageName(const QString& name);
 

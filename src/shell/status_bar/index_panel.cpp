@@ -9,11 +9,12 @@
 #include "marketdata/market/lookups.h"
 #include "platform/gui/paint/canvas.h"
 #include "platform/os/format.h"
+#include "shell/commands/settings_commands.h"
 #include "shell/commands/view_navigator.h"
-#include "shell/frame/main_frame.h"
+#include "shell/frame/frame_hooks.h"
 #include "shell/quotes/subscription_planner.h"
-#include "shell/tools/option_commands.h"
 #include "ui/skin/skin.h"
+#include "ui/window/menu_item.h"
 
 namespace vexa {
 namespace {
@@ -72,9 +73,10 @@ std::optional<IndexFigures> IndexFigures::OfSlot(int slot) {
       .quantity = AbbreviatedQuantity(QuantityOf(*record, quote, Indices().GetSlotMode(slot)))};
 }
 
-IndexPanel::IndexPanel(TMFrame& frame, QWidget* parent) : QWidget(parent), frame_(frame) {
+IndexPanel::IndexPanel(FrameHooks& hooks, ViewNavigator& navigator, SettingsCommands& settings,
+                       QWidget* parent)
+    : QWidget(parent), navigator_(navigator) {
   setObjectName("Panel2");
-  FrameHooks& hooks = frame.hooks();
   hooks.subscription_sources.Add([](WantedStocks& wanted) {
     for (int slot = 0; slot < Indices().slot_count(); ++slot) {
       wanted.AddSubscription(StockOfSlot(slot));
@@ -89,9 +91,10 @@ IndexPanel::IndexPanel(TMFrame& frame, QWidget* parent) : QWidget(parent), frame
   hooks.market_reset.Add([this](uint8_t) { update(); });
   // The slots hold positions in the name tables.
   hooks.after_blocks_rebuilt.Add([this](uint8_t) { Reload(); });
+  hooks.settings_changed.Add([this] { Reload(); });
 
   auto* menu = new TPopupMenu(this);
-  menu->Add("自定义(&C)", [&frame] { EditStatusBarOptions(frame); }).SetName("C3");
+  menu->Add("自定义(&C)", [&settings] { settings.EditStatusBarOptions(); }).SetName("C3");
   menu->AttachTo(*this);
 }
 
@@ -129,7 +132,7 @@ void IndexPanel::mouseDoubleClickEvent(QMouseEvent* event) {
   // A slot answers up to the end of its figures.
   const int slot = (event->pos().x() + kSlotWidth - 1 - kQuantityRight) / kSlotWidth;
   const STKPTR stock = StockOfSlot(std::min(slot, kSlotCount - 1));
-  if (event->button() == Qt::LeftButton && stock.IsValid()) frame_.navigator().ShowTrendOf(stock);
+  if (event->button() == Qt::LeftButton && stock.IsValid()) navigator_.ShowTrendOf(stock);
 }
 
 }  // namespace vexa

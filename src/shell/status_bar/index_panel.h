@@ -10,7 +10,9 @@
 namespace vexa {
 
 class Canvas;
-class TMFrame;
+struct FrameHooks;
+class SettingsCommands;
+class ViewNavigator;
 
 // What a slot shows beside its label.
 struct IndexFigures {
@@ -28,19 +30,19 @@ QString AbbreviatedQuantity(double value);
 
 class IndexPanel : public QWidget {
  public:
-  IndexPanel(TMFrame& frame, QWidget* parent);
-
-  // Finds the configured indices again.
-  void Reload();
+  IndexPanel(FrameHooks& hooks, ViewNavigator& navigator, SettingsCommands& settings,
+             QWidget* parent);
 
  protected:
   void paintEvent(QPaintEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override;
 
  private:
+  // Finds the configured indices again.
+  void Reload();
   void DrawIndexSlot(Canvas& canvas, int slot) const;
 
-  TMFrame& frame_;
+  ViewNavigator& navigator_;
   bool changed_ = false;
 };
 

@@ -5,8 +5,8 @@
 #include <QTest>
 #include <QWindow>
 
-#include "shell/chrome/page_commands.h"
-#include "shell/frame/main_frame.h"
+#include "shell/main_frame/main_frame.h"
+#include "shell/pages/page_commands.h"
 #include "support/ui/user.h"
 #include "ui/window/menu_item.h"
 #include "views/pages/page_list.h"

@@ -1,6 +1,6 @@
 #include "support/shell/menu_user.h"
 
-#include "shell/frame/main_frame.h"
+#include "shell/main_frame/main_frame.h"
 #include "support/platform/waiting.h"
 #include "support/ui/user.h"
 #include "ui/window/menu_bar.h"

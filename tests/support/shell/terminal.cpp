@@ -5,7 +5,7 @@
 #include "net/link/clients.h"
 #include "platform/os/files/folder.h"
 #include "shell/frame/frame_timer.h"
-#include "shell/frame/view_kinds.h"
+#include "shell/main_frame/view_kinds.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/waiting.h"
 #include "support/quote/web_user.h"

@@ -13,8 +13,8 @@
 #include <optional>
 
 #include "core/util_data.h"
-#include "shell/frame/main_frame.h"
 #include "shell/link/link_supervisor.h"
+#include "shell/main_frame/main_frame.h"
 #include "support/core/core_home.h"
 #include "support/net/link_scope.h"
 #include "support/platform/scripted_prompts.h"

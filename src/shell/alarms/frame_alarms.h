@@ -1,0 +1,26 @@
+// Puts the price alarms on the road of every quote, and keeps them through the frame's life.
+#pragma once
+
+#include <optional>
+
+#include "dialogs/alarms/alarm_desk.h"
+
+namespace vexa {
+
+struct FrameHooks;
+class FramePage;
+
+class FrameAlarms {
+ public:
+  FrameAlarms(FrameHooks& hooks, FramePage& page);
+
+  // Once the frame is shown.
+  AlarmDesk& desk() { return desk_.value(); }
+
+ private:
+  void Save();
+
+  std::optional<AlarmDesk> desk_;
+};
+
+}  // namespace vexa

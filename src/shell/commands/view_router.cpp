@@ -1,0 +1,72 @@
+#include "shell/commands/view_router.h"
+
+#include "dialogs/blocks/block_list_dialog.h"
+#include "shell/alarms/frame_alarms.h"
+#include "shell/commands/block_editing.h"
+#include "shell/commands/settings_commands.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_page.h"
+#include "views/panes/multi_view_main.h"
+#include "views/panes/view_switching.h"
+#include "views/view_settings.h"
+
+namespace vexa {
+
+ViewRouter::ViewRouter(QWidget& window, FrameHooks& hooks, Mailbox& mailbox, FramePage& page,
+                       FrameAlarms& alarms, SettingsCommands& settings)
+    : window_(window), hooks_(hooks), page_(page), alarms_(alarms), settings_(settings) {
+  mailbox.On(Msg::kStyleChanged, [this] {
+    page_.ReloadStyle();
+    Send(FrameHandle(), Msg::kRefreshSubscriptions);
+  });
+  mailbox.On(Msg::kViewOptionsChanged,
+             [this] { page_.ForEachView(&TMultiViewChild::ReloadViewOptions); });
+  mailbox.On<ChartSettingChanged>([this](const ChartSettingChanged& changed) {
+    page_.ForEachView([&](TMultiViewChild& view) { view.OnChartSettingChanged(changed.setting); });
+  });
+  mailbox.On<OpenViewRequest>([this](const OpenViewRequest& request) {
+    if (page_) OpenView(*page_, request.attr);
+  });
+  mailbox.On<LinkedViewChanged>([this](const auto& changed) { ShowInLinkedCharts(changed.view); });
+  mailbox.On<BlockDeleted>([this](const BlockDeleted& deleted) {
+    page_.ForEachView([&](TMultiViewChild& view) { view.OnBlockDeleted(deleted.block); });
+  });
+}
+
+void ViewRouter::NotifyViews(const ViewNotice& notice) { page_.NotifyViews(notice); }
+
+void ViewRouter::ShowViewCommands(ViewType type) { hooks_.show_view_commands.Run(type); }
+
+void ViewRouter::ReleasePeriodButtons(bool press_report) {
+  hooks_.release_period_buttons.Run(press_report);
+}
+
+void ViewRouter::OnPageSavedAs(int position) { hooks_.page_saved_as.Run(position); }
+
+std::optional<BlockId> ViewRouter::ChooseBlock(QWidget& owner) {
+  return TEdtBlk::Pick(owner, BlockKind::kMarket, BlockKind::kMix);
+}
+
+std::optional<BlockId> ViewRouter::ChooseUserBlock(QWidget& owner) {
+  return TEdtBlk::Pick(owner, BlockKind::kUser, BlockKind::kUser);
+}
+
+void ViewRouter::EditUserBlocks() { vexa::EditUserBlocks(window_, page_); }
+
+void ViewRouter::AddAlarm(QWidget& owner, STKPTR stock) {
+  alarms_.desk().AddAlarmFor(owner, stock);
+}
+
+void ViewRouter::EditOptions(TMultiViewChild& view) { settings_.EditViewOptions(view); }
+
+void ViewRouter::ShowInLinkedCharts(const TMultiViewChild& leader) {
+  if (!leader.linked()) return;
+  const ViewNotice notice{.code = NoticeCode::kShowStock,
+                          .stock = leader.attr().stock,
+                          .block = leader.attr().current_block};
+  page_.ForEachView([&](TMultiViewChild& view) {
+    if (&view != &leader && view.linked() && IsChart(view.type())) view.Notify(notice);
+  });
+}
+
+}  // namespace vexa

@@ -1,0 +1,151 @@
+#include "shell/input/input_filter.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QWindow>
+
+#include "core/keys/hot_keys.h"
+#include "dialogs/search/smart_keyboard.h"
+#include "formula/zq_calc.h"
+#include "marketdata/market/lookups.h"
+#include "quote/table/quote_table.h"
+#include "shell/commands/command_executor.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_page.h"
+#include "shell/pages/page_commands.h"
+#include "ui/controls/wheel.h"
+#include "views/panes/multi_view_main.h"
+#include "views/panes/view_switching.h"
+
+namespace vexa {
+namespace {
+
+bool InputIsTaken() { return ModalDialogRunning() || QApplication::activePopupWidget(); }
+
+// A key is offered to this widget first, and then to each of its parents.
+QWidget* KeyboardOwner() {
+  return QApplication::focusWidget() ? QApplication::focusWidget() : QApplication::activeWindow();
+}
+
+// A password field turns the input method off.
+bool IsTextField(const QWidget& widget) {
+  return widget.testAttribute(Qt::WA_InputMethodEnabled) || qobject_cast<const QLineEdit*>(&widget);
+}
+
+bool WorksInTextFields(const QKeyEvent& key) {
+  const bool function_key = key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F12;
+  return function_key ||
+         (key.modifiers() & (Qt::AltModifier | Qt::ControlModifier)) == Qt::AltModifier;
+}
+
+}  // namespace
+
+InputFilter::InputFilter(QWidget& window, FrameHooks& hooks, FramePage& page,
+                         CommandExecutor& commands, PageCommands& pages)
+    : window_(window), page_(page), commands_(commands), pages_(pages) {
+  hooks.page_window_made.Add([this] { qApp->installEventFilter(this); });
+  hooks.closing.Add(CloseStage::kTimers, [this] { qApp->removeEventFilter(this); });
+}
+
+bool InputFilter::eventFilter(QObject* watched, QEvent* event) {
+  switch (event->type()) {
+    case QEvent::KeyPress:
+      return watched == KeyboardOwner() && OnKey(*KeyboardOwner(), *static_cast<QKeyEvent*>(event));
+    case QEvent::Wheel:
+      return watched == window_.windowHandle() && OnWheel(*static_cast<QWheelEvent*>(event));
+    case QEvent::MouseButtonPress:
+      if (watched == window_.windowHandle()) OnPress(*static_cast<QMouseEvent*>(event));
+      return false;
+    case QEvent::WindowStateChange:
+      if (watched == &window_) OnStateChange(*static_cast<QWindowStateChangeEvent*>(event));
+      return false;
+    default:
+      return false;
+  }
+}
+
+bool InputFilter::OnKey(const QWidget& focus, const QKeyEvent& key) {
+  if (InputIsTaken()) return false;
+  const bool in_frame = focus.window() == &window_;
+  if (in_frame && LeaveBackgroundView(key)) return true;
+  if (ModalDialogOpen()) return false;
+
+  const bool in_text_field = IsTextField(focus);
+  if (RunHotKey(key, in_text_field)) return true;
+  if (!in_frame || in_text_field || !TSmartKB::StartsSearch(key)) return false;
+  StartSearch(key.text());
+  return true;
+}
+
+// Its web page would keep the key.
+bool InputFilter::LeaveBackgroundView(const QKeyEvent& key) {
+  TMultiViewChild* view = page_.active_view();
+  if (key.key() != Qt::Key_Escape || !view || view->type() != ViewType::kBackground) return false;
+  view->PostToPage(Msg::kGoBack);
+  return true;
+}
+
+bool InputFilter::RunHotKey(const QKeyEvent& key, bool in_text_field) {
+  if (in_text_field && !WorksInTextFields(key)) return false;
+  const Command command = FindHotKeyCommand(ToVirtualKey(key), key.modifiers());
+  if (command == Command::kNone) return false;
+  commands_.ExecuteCommand(command);
+  return true;
+}
+
+void InputFilter::StartSearch(const QString& typed) {
+  connect(&TSmartKB::Open(window_, typed), &TSmartKB::Chosen, this, &InputFilter::Show);
+}
+
+void InputFilter::Show(const SmartHit& hit) {
+  TMultiViewChild* view = page_.active_view();
+  if (const auto* command = std::get_if<CommandHit>(&hit)) {
+    commands_.ExecuteCommand(command->command);
+  } else if (const auto* record = std::get_if<IDS>(&hit)) {
+    // The name table may have been replaced since the search.
+    const IDS* current = FindStockByCode(record->code, record->market);
+    if (current) ShowFoundStock(*page_, STKPTR::FromNameRecord(current));
+  } else if (const auto* page = std::get_if<PageHit>(&hit)) {
+    pages_.OpenPageAt(page->position);
+  } else if (const auto* formula = std::get_if<FormulaHit>(&hit); formula && view) {
+    view->SetPaneIndicator(ZqCalc_GetIndexByNo(formula->number)->name);
+  }
+}
+
+bool InputFilter::OnWheel(const QWheelEvent& wheel) {
+  TMultiViewChild* view = page_.active_view();
+  auto* table = qobject_cast<TReport*>(view);
+  if (InputIsTaken() || !view || (!table && !IsChart(view->type()))) return false;
+
+  const int notches = TakeNotches(wheel, wheel_rest_);
+  if (notches == 0) return true;
+  if (table) {
+    table->TurnWheel(notches);
+  } else {
+    PostKey(*view, notches > 0 ? VirtualKey::kPageUp : VirtualKey::kPageDown);
+  }
+  return true;
+}
+
+// A web page keeps its clicks, too.
+void InputFilter::OnPress(const QMouseEvent& press) {
+  if (press.button() != Qt::LeftButton || InputIsTaken()) return;
+  const QWidget* target = window_.childAt(press.position().toPoint());
+  for (TMultiViewChild* view : page_->views()) {
+    if (view->type() == ViewType::kBackground && view->isAncestorOf(target)) {
+      return view->Activate();
+    }
+  }
+}
+
+// Minimising, maximising or restoring ends the full screen.
+void InputFilter::OnStateChange(const QWindowStateChangeEvent& change) {
+  if (!window_.isFullScreen() || !(change.oldState() & Qt::WindowFullScreen)) return;
+  // A window manager may report a full-screen window as no longer maximised; nobody has asked.
+  if (change.spontaneous() && !window_.isMinimized()) return;
+  if (change.oldState() == window_.windowState()) return;
+  window_.setWindowState(window_.windowState() & ~Qt::WindowFullScreen);
+}
+
+}  // namespace vexa

@@ -1,0 +1,49 @@
+// The input that works wherever the focus is: hot keys, the keyboard search, and the wheel, which
+// turns the active view. Dialogs, open menus and text fields keep their keys, except that function
+// keys and Alt combinations work in text fields too.
+#pragma once
+
+#include <QObject>
+
+#include "dialogs/search/smart_search.h"
+
+class QKeyEvent;
+class QMouseEvent;
+class QWheelEvent;
+class QWidget;
+class QWindowStateChangeEvent;
+
+namespace vexa {
+
+class CommandExecutor;
+struct FrameHooks;
+class FramePage;
+class PageCommands;
+
+class InputFilter : public QObject {
+ public:
+  InputFilter(QWidget& window, FrameHooks& hooks, FramePage& page, CommandExecutor& commands,
+              PageCommands& pages);
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  bool OnKey(const QWidget& focus, const QKeyEvent& key);
+  bool LeaveBackgroundView(const QKeyEvent& key);
+  bool RunHotKey(const QKeyEvent& key, bool in_text_field);
+  void StartSearch(const QString& typed);
+  void Show(const SmartHit& hit);
+  bool OnWheel(const QWheelEvent& wheel);
+  void OnPress(const QMouseEvent& press);
+  void OnStateChange(const QWindowStateChangeEvent& change);
+
+  QWidget& window_;
+  FramePage& page_;
+  CommandExecutor& commands_;
+  PageCommands& pages_;
+  // What a fine wheel has turned short of a notch.
+  int wheel_rest_ = 0;
+};
+
+}  // namespace vexa
