@@ -53,7 +53,7 @@ QString ComplaintAbout(std::span<const Gbk> names, FormulaPane pane, const char*
   for (const Gbk& name : names) {
     if (name.empty()) continue;
     const FormulaDescriptor* formula = ZqCalc_GetIndexByName(name);
-    if (!formula) return Format("%s %s 不存在。  ", kind, name);
+    if (!formula || formula->hidden) return Format("%s %s 不存在。  ", kind, name);
     if (formula->pane != pane) return Format("%s 不是%s。  ", name, kind);
   }
   return {};

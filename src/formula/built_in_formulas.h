@@ -1,0 +1,13 @@
+// The table of the formulas that we ship.
+#pragma once
+
+#include <vector>
+
+#include "formula/formula.h"
+
+namespace vexa {
+
+// In the order of their numbers, which they do not carry yet.
+std::vector<Formula> BuiltInFormulas();
+
+}  // namespace vexa
