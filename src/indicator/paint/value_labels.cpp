@@ -1,0 +1,83 @@
+#include "indicator/paint/value_labels.h"
+
+#include <cmath>
+
+#include "core/large_units.h"
+#include "marketdata/market/instrument.h"
+
+namespace vexa {
+namespace {
+
+// Up to here a figure is as short without a unit, and prices stay as traders know them.
+constexpr double kLargestPlainLabel = 999'999;
+constexpr int kMostLabelDecimals = 12;
+constexpr int kMostUnitDecimals = 2;
+constexpr int kDecimalsWithoutRecord = 2;
+
+// 1, 2 or 5 times a power of ten, and at least `least`.
+double RoundStep(double least) {
+  const double power = std::pow(10, std::floor(std::log10(least)));
+  for (const double digit : {1, 2, 5}) {
+    if (digit * power >= least) return digit * power;
+  }
+  return 10 * power;
+}
+
+// What it takes to tell multiples of a round step apart.
+int DecimalsOfStep(double step) {
+  constexpr double kTolerance = 1e-9;
+  return static_cast<int>(std::max(0.0, std::ceil(-std::log10(step) - kTolerance)));
+}
+
+// One unit for a whole axis, unless its labels would be the longer for it.
+LargeUnit AxisUnitOf(double largest, double step) {
+  for (const LargeUnit& unit : kLargeUnits) {
+    const bool reached = largest >= std::max(unit.size, kLargestPlainLabel);
+    if (reached && DecimalsOfStep(step / unit.size) <= kMostUnitDecimals) return unit;
+  }
+  return {1, {}};
+}
+
+double SoundFactor(const IndicatorPlot& plot) {
+  return std::isnormal(plot.value_factor) && plot.value_factor > 0 ? plot.value_factor : 1;
+}
+
+}  // namespace
+
+std::vector<AxisLabel> AxisLabelsOf(const IndicatorPlot& plot,
+                                    std::optional<double> percentage_base, int spacing) {
+  const PlotScale scale = plot.Scale();
+  // A label reads (value - zero) * factor.
+  const double zero = percentage_base.value_or(0);
+  const double factor = percentage_base ? 100 / std::abs(zero) : SoundFactor(plot);
+  const double low = (scale.range().min - zero) * factor,
+               high = (scale.range().max - zero) * factor;
+  const double least_step = (high - low) * std::max(spacing, 1) / scale.area().Height();
+  if (!std::isnormal(least_step)) return {};
+
+  const double step = RoundStep(least_step);
+  const LargeUnit unit =
+      percentage_base ? LargeUnit{1, u"%"} : AxisUnitOf(std::max(-low, high), step);
+  const int decimals = DecimalsOfStep(step / unit.size);
+  if (decimals > kMostLabelDecimals) return {};
+  std::vector<AxisLabel> labels;
+  const double first = std::ceil(low / step), last = std::floor(high / step);
+  for (int i = 0; i <= last - first; ++i) {
+    const double figure = (first + i) * step;
+    QString text = QString::number(figure / unit.size, 'f', decimals).append(unit.name);
+    labels.push_back({scale.Y(figure / factor + zero), figure == 0 && unit.size > 1 ? "0" : text});
+  }
+  return labels;
+}
+
+QString ScaledValueText(const IndicatorPlot& plot, double value, int decimals) {
+  const double factor = SoundFactor(plot);
+  decimals = std::min(decimals + DecimalsOfStep(factor), kMostLabelDecimals);
+  return QString::number(value * factor, 'f', decimals);
+}
+
+QString ScaledPriceText(const IndicatorPlot& plot, double price) {
+  return ScaledValueText(plot, price, plot.record ? plot.record->decimals : kDecimalsWithoutRecord);
+}
+
+}  // namespace vexa

@@ -1,0 +1,24 @@
+// How values are written beside and inside a plot.
+#pragma once
+
+#include <vector>
+
+#include "indicator/indicator_plot.h"
+
+namespace vexa {
+
+struct AxisLabel {
+  int y;
+  QString text;
+};
+
+// Round numbers in ascending order, at least `spacing` pixels apart.
+std::vector<AxisLabel> AxisLabelsOf(const IndicatorPlot& plot,
+                                    std::optional<double> percentage_base, int spacing);
+
+// Times the plot's value factor. A factor below 1 adds the decimals that it takes away.
+QString ScaledValueText(const IndicatorPlot& plot, double value, int decimals);
+// With the instrument's decimals.
+QString ScaledPriceText(const IndicatorPlot& plot, double price);
+
+}  // namespace vexa
