@@ -1,4 +1,4 @@
-# The libraries we stand on. scripts/packages.txt names the packages that bring them.
+# The libraries we stand on. scripts/packages/ names the packages that bring them.
 
 find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Widgets PrintSupport Network DBus Test
              Quick WebEngineWidgets)
@@ -13,10 +13,13 @@ find_package(EXPAT REQUIRED)
 find_package(GIF REQUIRED)
 find_package(OpenSSL REQUIRED)
 find_package(Threads REQUIRED)
-find_package(GTest REQUIRED)
-find_package(benchmark REQUIRED)
 find_package(Python3 REQUIRED)
 
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(BrotliDecoder REQUIRED IMPORTED_TARGET libbrotlidec)
 pkg_check_modules(BrotliEncoder REQUIRED IMPORTED_TARGET libbrotlienc)
+
+if(VEXA_TESTS)
+  find_package(GTest REQUIRED)
+  find_package(benchmark REQUIRED)
+endif()

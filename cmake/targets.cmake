@@ -17,10 +17,12 @@ set(widget_headers ${core_headers}
     <QPointer> <QTimer> <QWidget>)
 vexa_precompiled_header(pch_core HEADERS ${core_headers} USES Qt6::Core fmt::fmt)
 vexa_precompiled_header(pch_widgets HEADERS ${widget_headers} USES Qt6::Widgets fmt::fmt)
-vexa_precompiled_header(pch_test USES Qt6::Widgets Qt6::Test fmt::fmt GTest::gmock
-                        HEADERS ${widget_headers} <gmock/gmock.h> <gtest/gtest.h> <QTest>
-                                <support/printers.h>)
-target_include_directories(pch_test PRIVATE tests)
+if(VEXA_TESTS)
+  vexa_precompiled_header(pch_test USES Qt6::Widgets Qt6::Test fmt::fmt GTest::gmock
+                          HEADERS ${widget_headers} <gmock/gmock.h> <gtest/gtest.h> <QTest>
+                                  <support/printers.h>)
+  target_include_directories(pch_test PRIVATE tests)
+endif()
 
 # The sources below `folder`, but for a program's main.cpp.
 function(vexa_sources result folder)
@@ -29,12 +31,25 @@ function(vexa_sources result folder)
   set(${result} ${sources} PARENT_SCOPE)
 endfunction()
 
+# A table that says `using enum` at file scope would spill its names over the rest of its batch.
+function(vexa_compile_tables_alone)
+  foreach(source IN LISTS ARGN)
+    file(STRINGS ${source} found REGEX "^using enum" LIMIT_COUNT 1)
+    if(found)
+      set_source_files_properties(${source} PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
+    endif()
+  endforeach()
+endfunction()
+
 # A static library of one folder.
 function(vexa_library name)
   cmake_parse_arguments(PARSE_ARGV 1 ARG "" "FOLDER;PCH;EXCEPT" "USES")
   vexa_sources(sources ${ARG_FOLDER})
   if(ARG_EXCEPT)
     list(FILTER sources EXCLUDE REGEX ${ARG_EXCEPT})
+  endif()
+  if(CMAKE_UNITY_BUILD)
+    vexa_compile_tables_alone(${sources})
   endif()
   add_library(${name} STATIC ${sources})
   target_link_libraries(${name} PUBLIC ${ARG_USES})

@@ -1,6 +1,7 @@
 # How everything is compiled and linked.
 
 set(VEXA_SANITIZE "" CACHE STRING "Sanitizers to build with, as -fsanitize takes them")
+option(VEXA_TESTS "Also build the tests, the benchmarks and the fuzz targets" ON)
 option(VEXA_LIBFUZZER "Link the fuzz targets with libFuzzer instead of the corpus replayer" OFF)
 
 set(CMAKE_CXX_STANDARD 20)
@@ -17,6 +18,10 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
   # When optimising, g++ 12 raises these inside its own std::string, std::vector and std::optional.
   add_compile_options(-Werror -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
                       -Wno-array-bounds -Wno-maybe-uninitialized)
+  # In a batch of sources, g++ takes each for a header that others might include too.
+  if(CMAKE_UNITY_BUILD)
+    add_compile_options(-Wno-subobject-linkage)
+  endif()
   # Collecting garbage less often saves a quarter of the compile time.
   add_compile_options(--param=ggc-min-heapsize=600000)
 endif()

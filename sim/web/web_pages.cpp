@@ -1,5 +1,6 @@
 #include "sim/web/web_pages.h"
 
+#include "core/percent.h"
 #include "platform/os/format.h"
 #include "sim/market/world.h"
 
@@ -8,8 +9,7 @@ namespace {
 
 constexpr QStringView kBackgroundFolder = u"/f10/";
 constexpr QStringView kPageSuffix = u".html";
-constexpr size_t kMonthDigits = 2;
-constexpr double kPercent = 100;
+constexpr size_t kDigitsOfMonth = 2;
 
 constexpr char kTemplate[] = R"(<!DOCTYPE html>
 <html lang="zh-CN"><title>%s</title>
@@ -28,7 +28,8 @@ constexpr char kQuotesHead[] = "<table><tr><th>合约<th>交易所<th>最新价<
 
 QString ProductOf(const SimListing& listing) {
   const GbkView code = listing.code;
-  return code.size() > kMonthDigits ? code.Left(code.size() - kMonthDigits).ToQString() : QString();
+  return code.size() > kDigitsOfMonth ? code.Left(code.size() - kDigitsOfMonth).ToQString()
+                                      : QString();
 }
 
 QString QuoteRow(SimMarket& market, SimInstrument& instrument) {

@@ -8,7 +8,7 @@
 namespace vexa {
 namespace {
 
-CalcCenter* instance = nullptr;
+CalcCenter* calc_center = nullptr;
 
 std::unique_ptr<CommonCalculator> MakeCalculator(CalculatorType type) {
   switch (type) {
@@ -27,11 +27,11 @@ std::unique_ptr<CommonCalculator> MakeCalculator(CalculatorType type) {
 }  // namespace
 
 CalcCenter& CalcCenter::GetInstance() {
-  if (!instance) instance = new CalcCenter;
-  return *instance;
+  if (!calc_center) calc_center = new CalcCenter;
+  return *calc_center;
 }
 
-void CalcCenter::ReleaseInstance() { delete std::exchange(instance, nullptr); }
+void CalcCenter::ReleaseInstance() { delete std::exchange(calc_center, nullptr); }
 
 CommonCalculator* CalcCenter::GetCalculator(CalculatorType type) {
   const auto known = calculators_.find(type);

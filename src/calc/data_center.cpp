@@ -11,7 +11,7 @@ namespace vexa {
 namespace {
 
 // Never deleted at exit, when the modules that the centres have signed up with may be gone.
-DataCenter* instance = nullptr;
+DataCenter* data_center = nullptr;
 
 std::unique_ptr<CommonDataCenter> MakeCenter(DataCenterType type) {
   switch (type) {
@@ -30,11 +30,11 @@ std::unique_ptr<CommonDataCenter> MakeCenter(DataCenterType type) {
 }  // namespace
 
 DataCenter& DataCenter::GetInstance() {
-  if (!instance) instance = new DataCenter;
-  return *instance;
+  if (!data_center) data_center = new DataCenter;
+  return *data_center;
 }
 
-void DataCenter::ReleaseInstance() { delete std::exchange(instance, nullptr); }
+void DataCenter::ReleaseInstance() { delete std::exchange(data_center, nullptr); }
 
 CommonDataCenter* DataCenter::GetCenter(DataCenterType type) {
   const auto known = centers_.find(type);

@@ -12,7 +12,7 @@ constexpr QSize kAboutSize{410, 267};
 constexpr int kBandHeight = 54;
 constexpr int kBandLineY = 52;
 constexpr Color kBandLineColor = Rgb(0xAC, 0xA8, 0x99);
-constexpr int kTitleHeight = -17;
+constexpr int kAboutTitleHeight = -17;
 constexpr size_t kLongestUserName = 16;
 
 QString Distributor(GbkView key) {
@@ -61,7 +61,7 @@ void TAboutBox::paintEvent(QPaintEvent*) {
   Canvas canvas(this);
   canvas.Fill({0, 0, width(), kBandHeight}, Color::kWhite);
   canvas.Line(0, kBandLineY, width(), kBandLineY, kBandLineColor);
-  canvas.SetFont({u"楷体_GB2312", kTitleHeight, kFontBold});
+  canvas.SetFont({u"楷体_GB2312", kAboutTitleHeight, kFontBold});
   canvas.Text({kWindowMargin, 0, width(), kBandLineY}, title_, Color::kBlue, kTextVCenter);
 }
 

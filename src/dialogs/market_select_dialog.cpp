@@ -6,7 +6,7 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize{304, 259};
+constexpr QSize kMarketListSize{304, 259};
 constexpr std::pair<const char*, int> kColumns[] = {
     {"序号", 39}, {"名称", 110}, {"类型", 64}, {"状态", 48}};
 // By MarketStatus.
@@ -34,7 +34,7 @@ TMarketSelectDlg::TMarketSelectDlg(QWidget& owner, std::optional<uint8_t>& chose
   for (const auto& [title, width] : kColumns) list_->AddColumn(title, width);
   for (const auto& market : MarketTable()) list_->AddRow(CellsOf(*market));
   connect(list_, &TXPListView::OnCustomDrawItem, this, &TMarketSelectDlg::DrawGridLines);
-  SetLayout(Column({list_, OkCancelRow("XPButton1", "XPButton2")}), kClientSize);
+  SetLayout(Column({list_, OkCancelRow("XPButton1", "XPButton2")}), kMarketListSize);
 }
 
 void TMarketSelectDlg::DrawGridLines(Canvas& canvas, int row) const {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/percent.h"
 #include "platform/os/format.h"
 #include "sim/market/market.h"
 
@@ -53,7 +54,6 @@ const Basket kBaskets[] = {
 constexpr const char* kPaymentNames[] = {"贴现国债", "到期付息", "附息国债"};
 constexpr day kCouponDay{15};
 constexpr days kAuctionToValueDate{1};
-constexpr double kPercent = 100;
 constexpr int kCentury = 2000;
 
 // What a bond costs over the converted future and its coupon: the basis that the terminal shows.

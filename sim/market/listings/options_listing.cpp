@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/percent.h"
 #include "platform/os/format.h"
 #include "sim/market/world.h"
 
@@ -47,7 +48,7 @@ constexpr Venue kCffexVenue = {kCffex, Naming::kDashed, {.on_weekday = Friday[3]
 constexpr Venue kShopVenue = {kShop, Naming::kShanghai, {.on_weekday = Wednesday[4]}, kShse};
 constexpr Venue kSzopVenue = {kSzop, Naming::kShenzhen, {.on_weekday = Wednesday[4]}, kSzse};
 
-struct Product {
+struct OptionProduct {
   const Venue& venue;
   // What its codes begin with.
   const char* prefix;
@@ -63,7 +64,7 @@ struct Product {
   double daily_lots;
 };
 
-constexpr Product kProducts[] = {
+constexpr OptionProduct kOptionProducts[] = {
     {kShfeVenue, "cu", "0101", "", 2, 1000, 2, 0, 5, 9000},
     {kShfeVenue, "al", "0102", "", 2, 200, 1, 0, 5, 7000},
     {kIneVenue, "sc", "0501", "", 2, 10, 0.05, 2, 1000, 8000},
@@ -89,13 +90,12 @@ constexpr double kNextStrikeShare = 0.65;
 constexpr double kNextMonthShare = 0.3;
 constexpr double kHeldPerLot = 1.5;
 constexpr hours kClose{15};
-constexpr double kPercent = 100;
 constexpr double kEuropean = 0;
 constexpr double kAmerican = 1;
 
 // The options of one product and month.
 struct Series {
-  const Product& product;
+  const OptionProduct& product;
   const SimInstrument& underlying;
   // What the options are named after: the month's future, or else the fund.
   const SimListing& namesake;
@@ -119,14 +119,14 @@ Gbk Yymm(year_month month) {
 }
 
 // A future's code tells only its month, which may be next year's.
-const SimInstrument* FindFuture(const Product& product, year_month month, SimWorld& world) {
+const SimInstrument* FindFuture(const OptionProduct& product, year_month month, SimWorld& world) {
   const Gbk code = FormatGbk("%s%02u", product.variety, unsigned{month.month()});
   const SimInstrument* future = world.FindMarket(product.venue.market_code)->Find(code);
   return future && future->listing().name.view().EndsWith(Yymm(month)) ? future : nullptr;
 }
 
 // The nearest first.
-std::vector<Series> CandidateSeries(const Product& product, SimWorld& world) {
+std::vector<Series> CandidateSeries(const OptionProduct& product, SimWorld& world) {
   const Venue& venue = product.venue;
   const SimCalendar& calendar = world.FindMarket(kShse)->calendar();
   const SimMarket* spot_market = world.FindMarket(venue.spot_market);
@@ -144,7 +144,7 @@ std::vector<Series> CandidateSeries(const Product& product, SimWorld& world) {
 }
 
 void Name(SimListing& option, const Series& series) {
-  const Product& product = series.product;
+  const OptionProduct& product = series.product;
   const OptionModel& model = *option.option;
   const char side = model.is_call ? 'C' : 'P';
   const char* side_name = model.is_call ? "购" : "沽";
@@ -183,7 +183,7 @@ void Name(SimListing& option, const Series& series) {
 }
 
 SimListing Option(const Series& series, bool is_call, double strike, double daily_lots) {
-  const Product& product = series.product;
+  const OptionProduct& product = series.product;
   const SimListing& underlying = series.underlying.listing();
   const bool on_future = !*product.spot;
   const double realised = underlying.volatility * std::sqrt(kTradingDaysPerYear);
@@ -228,7 +228,7 @@ void ListSeries(const Series& series, double daily_lots, SimDate today,
 
 std::vector<SimListing> ListOptions(SimWorld& world) {
   std::vector<SimListing> listings;
-  for (const Product& product : kProducts) {
+  for (const OptionProduct& product : kOptionProducts) {
     const std::vector<Series> all = CandidateSeries(product, world);
     double daily_lots = product.daily_lots;
     for (size_t i = 0; i < std::min(all.size(), product.month_count); ++i) {

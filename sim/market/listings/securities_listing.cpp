@@ -20,12 +20,12 @@ struct Sort {
   double daily_amount;
 };
 
-constexpr Sort kIndex = {"INDEX", 2, 0.01, 0, 100, 4e11};
+constexpr Sort kShareIndex = {"INDEX", 2, 0.01, 0, 100, 4e11};
 constexpr Sort kShare = {"A", 2, 0.016, 0.1, 100, 1.5e9};
 constexpr Sort kDollarShare = {"B", 3, 0.012, 0.1, 100, 1e6};
 constexpr Sort kHongKongDollarShare = {"B", 2, 0.012, 0.1, 100, 5e6};
 constexpr Sort kFund = {"FUND", 3, 0.01, 0.1, 100, 2e9};
-constexpr Sort kCurrency = {"MAJOR", 4, 0.003, 0, 1, 3e5};
+constexpr Sort kCurrencyPair = {"MAJOR", 4, 0.003, 0, 1, 3e5};
 constexpr Sort kYen = {"MAJOR", 2, 0.004, 0, 1, 3e7};
 constexpr Sort kHongKongIndex = {"HK", 2, 0.012, 0, 100, 2e11};
 constexpr Sort kTokyoIndex = {"JP", 2, 0.011, 0, 100, 4e11};
@@ -42,11 +42,11 @@ struct Security {
 
 // A stock exchange's first instrument is the index against which its shares are measured.
 constexpr Security kSecurities[] = {
-    {kShse, kIndex, "000001", "上证指数", 3600},
-    {kShse, kIndex, "000016", "上证50", 2845},
-    {kShse, kIndex, "000300", "沪深300", 4192},
-    {kShse, kIndex, "000852", "中证1000", 6760},
-    {kShse, kIndex, "000905", "中证500", 6380},
+    {kShse, kShareIndex, "000001", "上证指数", 3600},
+    {kShse, kShareIndex, "000016", "上证50", 2845},
+    {kShse, kShareIndex, "000300", "沪深300", 4192},
+    {kShse, kShareIndex, "000852", "中证1000", 6760},
+    {kShse, kShareIndex, "000905", "中证500", 6380},
     {kShse, kShare, "600000", "浦发银行", 12.6},
     {kShse, kShare, "600019", "宝钢股份", 7.1},
     {kShse, kShare, "600028", "中国石化", 5.8},
@@ -70,8 +70,8 @@ constexpr Security kSecurities[] = {
     {kShse, kFund, "510050", "50ETF", 2.95, "000016"},
     {kShse, kFund, "510300", "300ETF", 4.26, "000300"},
     {kShse, kFund, "510500", "500ETF", 6.45, "000905"},
-    {kSzse, kIndex, "399001", "深证成指", 11200},
-    {kSzse, kIndex, "399006", "创业板指", 2380},
+    {kSzse, kShareIndex, "399001", "深证成指", 11200},
+    {kSzse, kShareIndex, "399006", "创业板指", 2380},
     {kSzse, kShare, "000001", "平安银行", 12.1},
     {kSzse, kShare, "000002", "万科A", 6.6},
     {kSzse, kShare, "000063", "中兴通讯", 34.5},
@@ -89,12 +89,12 @@ constexpr Security kSecurities[] = {
     {kSzse, kHongKongDollarShare, "200625", "长安B", 4.1},
     {kSzse, kFund, "159915", "创业板ETF", 2.36, "399006"},
     {kSzse, kFund, "159919", "沪深300ETF", 4.39, "000300"},
-    {kForex, kCurrency, "USDCNH", "美元人民币", 7.18},
-    {kForex, kCurrency, "EURUSD", "欧元美元", 1.15},
-    {kForex, kCurrency, "GBPUSD", "英镑美元", 1.34},
-    {kForex, kCurrency, "AUDUSD", "澳元美元", 0.652},
-    {kForex, kCurrency, "USDCAD", "美元加元", 1.375},
-    {kForex, kCurrency, "USDCHF", "美元瑞郎", 0.81},
+    {kForex, kCurrencyPair, "USDCNH", "美元人民币", 7.18},
+    {kForex, kCurrencyPair, "EURUSD", "欧元美元", 1.15},
+    {kForex, kCurrencyPair, "GBPUSD", "英镑美元", 1.34},
+    {kForex, kCurrencyPair, "AUDUSD", "澳元美元", 0.652},
+    {kForex, kCurrencyPair, "USDCAD", "美元加元", 1.375},
+    {kForex, kCurrencyPair, "USDCHF", "美元瑞郎", 0.81},
     {kForex, kYen, "USDJPY", "美元日元", 147.5},
     {kGlobalIndices, kHongKongIndex, "HSI", "恒生指数", 24800},
     {kGlobalIndices, kHongKongIndex, "HSCEI", "国企指数", 8900},

@@ -3,11 +3,11 @@
 #include <cmath>
 
 #include "calc/bonds/bonds_calculator.h"
+#include "core/percent.h"
 
 namespace vexa {
 namespace {
 
-constexpr double kOnePercent = 0.01;
 // A price, a yield or a present value below this is as good as none.
 constexpr double kNegligible = 0.00001;
 constexpr double kLeastCoupon = 0.0001;

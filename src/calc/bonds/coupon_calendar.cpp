@@ -2,12 +2,12 @@
 #include <algorithm>
 
 #include "calc/bonds/bonds_calculator.h"
+#include "core/percent.h"
 #include "core/time/date_time_fields.h"
 
 namespace vexa {
 namespace {
 
-constexpr double kOnePercent = 0.01;
 // Any year without a leap day.
 constexpr int kCommonYear = 2001;
 

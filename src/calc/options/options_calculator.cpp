@@ -2,13 +2,12 @@
 
 #include "calc/data_center.h"
 #include "calc/options/options_data_center.h"
+#include "core/percent.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"
 
 namespace vexa {
 namespace {
-
-constexpr double kPercent = 100;
 
 const OptionsDataCenter& Center() { return DataCenter::Get<OptionsDataCenter>(); }
 

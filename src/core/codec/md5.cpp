@@ -6,11 +6,11 @@
 namespace vexa {
 namespace {
 
-using State = decltype(Md5Context::state);
+using Md5State = decltype(Md5Context::state);
 using Words = std::array<uint32_t, 16>;
 
-constexpr State kInitialState = {0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476};
-constexpr State kVariationFactors = {11, 71, 37, 97};
+constexpr Md5State kMd5Start = {0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476};
+constexpr Md5State kVariationFactors = {11, 71, 37, 97};
 
 constexpr uint32_t kSines[] = {
     0xd76aa478, 0xe8c7b756, 0x242070db, 0xc1bdceee, 0xf57c0faf, 0x4787c62a, 0xa8304613, 0xfd469501,
@@ -35,7 +35,7 @@ constexpr Round kRounds[] = {
     {0, 7, {6, 10, 15, 21}},
 };
 
-void Md5Transform(State& state, const Words& words) {
+void Md5Transform(Md5State& state, const Words& words) {
   auto [a, b, c, d] = state;
   for (size_t step = 0; step < std::size(kSines); ++step) {
     const uint32_t mixes[] = {(b & c) | (~b & d), (b & d) | (c & ~d), b ^ c ^ d, c ^ (b | ~d)};
@@ -49,7 +49,7 @@ void Md5Transform(State& state, const Words& words) {
   state = {state[0] + a, state[1] + b, state[2] + c, state[3] + d};
 }
 
-auto Compressor(State& state) {
+auto Md5Compressor(Md5State& state) {
   return [&state](const auto& block) { Md5Transform(state, std::bit_cast<Words>(block)); };
 }
 
@@ -58,16 +58,16 @@ auto Compressor(State& state) {
 void Md5Init(Md5Context& context, int variation) {
   context = {};
   for (size_t i = 0; i < context.state.size(); ++i) {
-    context.state[i] = kInitialState[i] + kVariationFactors[i] * variation;
+    context.state[i] = kMd5Start[i] + kVariationFactors[i] * variation;
   }
 }
 
 void Md5Update(Md5Context& context, ByteView bytes) {
-  context.input.Feed(bytes, Compressor(context.state));
+  context.input.Feed(bytes, Md5Compressor(context.state));
 }
 
 Md5Hash Md5Final(Md5Context& context) {
-  context.input.Finish(ByteView::Of(context.input.bit_count()), Compressor(context.state));
+  context.input.Finish(ByteView::Of(context.input.bit_count()), Md5Compressor(context.state));
   return std::bit_cast<Md5Hash>(context.state);
 }
 

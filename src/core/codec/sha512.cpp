@@ -8,14 +8,14 @@ namespace vexa {
 namespace {
 
 using std::rotr;
-using State = decltype(Sha512Context::state);
+using Sha512State = decltype(Sha512Context::state);
 using Block = decltype(Sha512Context::input)::Block;
 
 constexpr size_t kBlockWords = sizeof(Block) / sizeof(uint64_t);
 
-constexpr State kInitialState = {0x6a09e667f3bcc908, 0xbb67ae8584caa73b, 0x3c6ef372fe94f82b,
-                                 0xa54ff53a5f1d36f1, 0x510e527fade682d1, 0x9b05688c2b3e6c1f,
-                                 0x1f83d9abfb41bd6b, 0x5be0cd19137e2179};
+constexpr Sha512State kSha512Start = {0x6a09e667f3bcc908, 0xbb67ae8584caa73b, 0x3c6ef372fe94f82b,
+                                      0xa54ff53a5f1d36f1, 0x510e527fade682d1, 0x9b05688c2b3e6c1f,
+                                      0x1f83d9abfb41bd6b, 0x5be0cd19137e2179};
 
 constexpr uint64_t kRoundConstants[] = {
     0x428a2f98d728ae22, 0x7137449123ef65cd, 0xb5c0fbcfec4d3b2f, 0xe9b5dba58189dbbc,
@@ -58,9 +58,9 @@ Schedule ScheduleOf(const Block& block) {
   return words;
 }
 
-void Compress(State& state, const Block& block) {
+void Compress(Sha512State& state, const Block& block) {
   const Schedule words = ScheduleOf(block);
-  State work = state;
+  Sha512State work = state;
   for (size_t t = 0; t < words.size(); ++t) {
     const auto [a, b, c, d, e, f, g, h] = work;
     const uint64_t sum = h + Sum1(e) + Ch(e, f, g) + kRoundConstants[t] + words[t];
@@ -69,21 +69,21 @@ void Compress(State& state, const Block& block) {
   for (size_t i = 0; i < state.size(); ++i) state[i] += work[i];
 }
 
-auto Compressor(State& state) {
+auto Sha512Compressor(Sha512State& state) {
   return [&state](const Block& block) { Compress(state, block); };
 }
 
 }  // namespace
 
-void Sha512Init(Sha512Context& context) { context = {kInitialState}; }
+void Sha512Init(Sha512Context& context) { context = {kSha512Start}; }
 
 void Sha512Update(Sha512Context& context, ByteView bytes) {
-  context.input.Feed(bytes, Compressor(context.state));
+  context.input.Feed(bytes, Sha512Compressor(context.state));
 }
 
 Sha512Hash Sha512Final(Sha512Context& context) {
   const std::array<quint64, 2> length = {0, qToBigEndian<quint64>(context.input.bit_count())};
-  context.input.Finish(ByteView::Of(length), Compressor(context.state));
+  context.input.Finish(ByteView::Of(length), Sha512Compressor(context.state));
   Sha512Hash hash;
   qToBigEndian<uint64_t>(context.state.data(), context.state.size(), hash.data());
   return hash;

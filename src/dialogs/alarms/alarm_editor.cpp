@@ -16,7 +16,7 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize{345, 259};
+constexpr QSize kAlarmEditorSize{345, 259};
 constexpr int kTitleHeight = 20;
 constexpr int kMaxLimitLength = 31;
 constexpr int kPlayButtonWidth = 24;
@@ -52,7 +52,7 @@ TModifyAlert::TModifyAlert(QWidget& owner, AlarmData& alarm)
                      MakeButton("XPButton1", u"浏览...", this, &TModifyAlert::BrowseForSound)}),
                 OkCancelRow("Button1", "Button2"),
             }),
-            kClientSize);
+            kAlarmEditorSize);
 }
 
 QGridLayout* TModifyAlert::MakeConditionRows() {

@@ -11,7 +11,7 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize{341, 231};
+constexpr QSize kFiredAlarmsSize{341, 231};
 
 QStringList RowOf(const AlarmData& alarm, const IDS& record) {
   const CalendarTime& at = alarm.fired_at;
@@ -42,7 +42,7 @@ TAlarmWin::TAlarmWin(TAlarm& engine)
                 Row({MakeButton("XPButton4", u"中止声音", &engine, &TAlarm::StopSounds), Stretch(),
                      trend_button_, settings_button_, MakeCancelButton("XPButton3", u"关闭")}),
             }),
-            kClientSize);
+            kFiredAlarmsSize);
   connect(&engine, &TAlarm::Changed, this, &TAlarmWin::RefreshGrid);
   RefreshGrid();
 }

@@ -14,7 +14,7 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize{661, 315};
+constexpr QSize kContentEditorSize{661, 315};
 constexpr int kMembersWidth = 170;
 constexpr int kCandidatesWidth = 240;
 constexpr int kTreeWidth = 176;
@@ -45,7 +45,7 @@ TModiBk::TModiBk(QWidget& owner, const BLOCK* block, std::optional<Content>& res
                 })),
                 OkCancelRow("Button5", "Button6"),
             }),
-            kClientSize);
+            kContentEditorSize);
   name_->setText(block ? block->name.ToQString() : "新板块");
   members_->SetStocks(StocksOf(block));
   members_->setToolTip("已选商品");

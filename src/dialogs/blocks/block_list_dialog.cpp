@@ -11,8 +11,8 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize{485, 323};
-constexpr int kListColumns = 4;
+constexpr QSize kBlockListSize{485, 323};
+constexpr int kBlockListColumns = 4;
 constexpr char kTooManyBlocks[] = "自定义板块个数达到上限，无法添加。   ";
 
 GbkView ShownName(const BLOCK& block) {
@@ -64,9 +64,10 @@ TEdtBlk::TEdtBlk(QWidget& owner, Mode mode, Listener listener, std::optional<Blo
   QWidget* edit_buttons = Panel(Row({MakeButton("Button3", u"新建", this, &TEdtBlk::CreateBlock),
                                      MakeButton("Button4", u"修改", this, &TEdtBlk::ModifyBlock),
                                      MakeButton("Button5", u"删除", this, &TEdtBlk::DeleteBlock)}));
-  SetLayout(Column({list_, Row({edit_buttons, Stretch(), MakeOkButton("Button1")})}), kClientSize);
+  SetLayout(Column({list_, Row({edit_buttons, Stretch(), MakeOkButton("Button1")})}),
+            kBlockListSize);
   edit_buttons->setHidden(mode == Mode::kPick);
-  list_->SetColumns(kListColumns);
+  list_->SetColumns(kBlockListColumns);
   connect(list_, &TXPListBox::OnDblClick, this,
           [this, mode] { mode == Mode::kEdit ? ModifyBlock() : accept(); });
 }

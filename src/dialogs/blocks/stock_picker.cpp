@@ -11,9 +11,9 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize{574, 426};
-constexpr int kTreeWidth = 180;
-constexpr int kListColumns = 4;
+constexpr QSize kPickerSize{574, 426};
+constexpr int kPickerTreeWidth = 180;
+constexpr int kPickerColumns = 4;
 
 struct Option {
   const char* name;
@@ -49,13 +49,13 @@ TSelStockDlg::TSelStockDlg(QWidget& owner, const PickerSetup& setup, PickedStock
     : Dialog(&owner, "SelStockDlg", u"选择商品"),
       picked_(picked),
       tree_(new BlockTree(BlockTree::Purpose::kPicker)),
-      list_(new StockListBox("ListBox1", kListColumns)) {
+      list_(new StockListBox("ListBox1", kPickerColumns)) {
   SetLayout(Column({
-                Grow(Row({Sized(tree_, kTreeWidth), list_})),
+                Grow(Row({Sized(tree_, kPickerTreeWidth), list_})),
                 MakeOptions(setup.mode),
                 OkCancelRow("Button1", "Button2", u"提示: 可以使用智能键盘"),
             }),
-            kClientSize);
+            kPickerSize);
   connect(tree_, &BlockTree::OnChange, this, &TSelStockDlg::FillList);
   connect(list_, &StockListBox::OnDblClick, this, &TSelStockDlg::accept);
   // The tree and the list would keep typed characters; the buttons pass them up.

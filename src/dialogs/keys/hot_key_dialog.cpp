@@ -10,14 +10,14 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize{466, 422};
+constexpr QSize kHotKeyDialogSize{466, 422};
 
 enum GridColumn { kNameColumn, kKeyColumn, kColumnCount };
 enum Tab { kKeysTab, kHelpTab };
 
 constexpr int kNameWidth = 100;
 constexpr int kKeyWidth = 280;
-constexpr int kRowHeight = 19;
+constexpr int kHotKeyRowHeight = 19;
 constexpr int kLongestKeyText = 255;
 
 constexpr char kHelp[] = R"(设置快捷键时，可以使用以下按键（请输入引号内的字符）:
@@ -61,7 +61,7 @@ TSetHotkeyDlg::TSetHotkeyDlg(QWidget* owner)
     help->setVisible(tabs->TabIndex() == kHelpTab);
   });
   FillGrid();
-  SetLayout(Column({Grow(tabs), OkCancelRow("XPButton1", "XPButton2")}), kClientSize);
+  SetLayout(Column({Grow(tabs), OkCancelRow("XPButton1", "XPButton2")}), kHotKeyDialogSize);
   grid_->setFocus();
 }
 
@@ -71,7 +71,7 @@ void TSetHotkeyDlg::FillGrid() {
   grid_->SetRowCount(kCommandCount);
   grid_->SetFixedCols(kKeyColumn);
   grid_->SetFixedRows(0);
-  grid_->SetDefaultRowHeight(kRowHeight);
+  grid_->SetDefaultRowHeight(kHotKeyRowHeight);
   grid_->SetColWidth(kNameColumn, kNameWidth);
   grid_->SetColWidth(kKeyColumn, kKeyWidth);
   grid_->SetEditable(true);

@@ -7,7 +7,7 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize{402, 336};
+constexpr QSize kHotKeyHelpSize{402, 336};
 
 // In half-width characters.
 constexpr int kTextColumn = 18;
@@ -76,7 +76,7 @@ Thotkeydlg::Thotkeydlg(QWidget* owner, std::function<void()> customize)
                 Row({MakeButton("XPButton2", u"自定义快捷键", this, std::move(customize)),
                      Stretch(), MakeOkButton("XPButton1")}),
             }),
-            kClientSize);
+            kHotKeyHelpSize);
 }
 
 }  // namespace vexa

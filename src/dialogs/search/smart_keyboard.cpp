@@ -18,11 +18,11 @@ constexpr int kMaxTyped = 8;
 constexpr int kBorder = 2;
 constexpr int kCaptionHeight = 20;
 constexpr int kEditHeight = 22;
-constexpr int kRowHeight = 18;
+constexpr int kHitRowHeight = 18;
 constexpr int kVisibleRows = 8;
 constexpr int kNarrowestKey = 50;
 constexpr int kNarrowestName = 101;
-constexpr int kColumnMargin = 10;
+constexpr int kHitColumnMargin = 10;
 constexpr QPoint kCornerDistance(3, 19);
 constexpr Color kPageColor = Rgb(128, 0, 128);
 
@@ -89,7 +89,7 @@ TSmartKB::TSmartKB(QWidget& window)
   grid_->SetFixedCols(0);
   grid_->SetFixedRows(0);
   grid_->SetColCount(2);
-  grid_->SetDefaultRowHeight(kRowHeight);
+  grid_->SetDefaultRowHeight(kHitRowHeight);
 
   connect(edit_, &TXPEdit::OnChange, this, &TSmartKB::Search);
   connect(grid_, &TDrawGrid::OnDblClick, this, &TSmartKB::Choose);
@@ -173,18 +173,19 @@ void TSmartKB::Dismiss() {
 void TSmartKB::FitColumns() {
   const Font font;
   int key_width = kNarrowestKey;
-  int name_width = kNarrowestName - kColumnMargin;
+  int name_width = kNarrowestName - kHitColumnMargin;
   for (int row = grid_->TopRow(); row < grid_->TopRow() + kVisibleRows; ++row) {
     const RowText text = TextOfRow(hits(), row);
     key_width = std::max(key_width, font.Width(text.key));
     name_width = std::max(name_width, font.Width(text.name));
   }
-  grid_->SetColWidth(0, key_width + kColumnMargin);
-  grid_->SetColWidth(1, name_width + kColumnMargin);
+  grid_->SetColWidth(0, key_width + kHitColumnMargin);
+  grid_->SetColWidth(1, name_width + kHitColumnMargin);
 
   const int inner_width = grid_->ColWidth(0) + grid_->ColWidth(1);
   edit_->setGeometry(kBorder, kCaptionHeight, inner_width, kEditHeight);
-  grid_->setGeometry(kBorder, kCaptionHeight + kEditHeight, inner_width, kVisibleRows * kRowHeight);
+  grid_->setGeometry(kBorder, kCaptionHeight + kEditHeight, inner_width,
+                     kVisibleRows * kHitRowHeight);
   resize(inner_width + 2 * kBorder, grid_->y() + grid_->height() + kBorder);
   move(parentWidget()->rect().bottomRight() - rect().bottomRight() - kCornerDistance);
 }

@@ -8,9 +8,9 @@ namespace {
 
 using enum DetailCategory;
 
-constexpr int kListColumns = 4;
+constexpr int kItemListColumns = 4;
 constexpr int kListHeight = 146;
-constexpr int kRowHeight = 14;
+constexpr int kItemRowHeight = 14;
 constexpr int kPageMargin = 4;
 
 // By DetailCategory.
@@ -69,8 +69,8 @@ bool IsStockMarketIndex(STKPTR stock) {
 
 DetailItemsEditor::DetailItemsEditor() : list_(Make<TXPCheckListBox>("XPCheckListBox1")) {
   Named("XPTabControl1", this);
-  list_->SetColumns(kListColumns);
-  list_->SetItemHeight(kRowHeight);
+  list_->SetColumns(kItemListColumns);
+  list_->SetItemHeight(kItemRowHeight);
   list_->SetMultiSelect(true);
   controls_ = Panel(Row({
       Sized(list_, 0, kListHeight),

@@ -8,7 +8,7 @@ namespace vexa {
 namespace {
 
 constexpr GbkView kSection = "ProxyServer";
-constexpr QSize kClientSize{409, 200};
+constexpr QSize kServerDialogSize{409, 200};
 constexpr int kMaxAddressLength = 253;
 constexpr int kMaxPortLength = 5;
 constexpr int kMaxCredentialLength = 32;
@@ -50,7 +50,7 @@ TSvrMgrDlg::TSvrMgrDlg(QWidget* owner)
                                  })));
   SetLayout(Column({use_proxy_, Separator(), proxy_panel_, Stretch(),
                     OkCancelRow("XPButtonOK", "XPButtonCancel")}),
-            kClientSize);
+            kServerDialogSize);
 
   Load();
   UpdateEnabled();

@@ -1,5 +1,6 @@
 #include "marketdata/block/server_blocks.h"
 
+#include "core/percent.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
@@ -10,7 +11,6 @@ namespace {
 constexpr size_t kTypeIndexHeadSize = 4;
 constexpr size_t kListHeadSize = 5;
 constexpr char kWeightsFile[] = "..\\cfg\\hs300w.ini";
-constexpr double kOnePercent = 0.01;
 
 Bytes ReadBlockFile(const QString& name) {
   return ReadWholeFile(Path("..\\cfg\\Block") / name).value_or(Bytes());

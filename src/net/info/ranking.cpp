@@ -2,6 +2,7 @@
 
 #include <QTemporaryDir>
 
+#include "core/percent.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/column_id.h"
 #include "marketdata/market/lookups.h"
@@ -95,7 +96,6 @@ Bytes ListRequest(RankingKey key, std::span<const STKPTR> stocks) {
 }
 
 void ApplyFastChanges(ByteView records) {
-  constexpr double kPercent = 100;
   while (const auto record = records.Read<FastChangeRecord>()) {
     const uint8_t market = FindMarketIndexByCode(record->stock.market_code);
     QuoteRecord* quote = GetQuoteRecord({.market = market, .index = record->stock.index});

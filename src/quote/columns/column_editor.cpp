@@ -11,7 +11,7 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize(676, 480);
+constexpr QSize kColumnEditorSize(676, 480);
 constexpr int kItemHeight = 16;
 constexpr int kNameFieldWidth = 120;
 constexpr int kMaxTypedName = 8;
@@ -23,8 +23,8 @@ constexpr int kMaxWidthDigits = 2;
 constexpr int kMistypedWidth = 9;
 constexpr int kMaxFixedColumns = 5;
 
-constexpr int kUp = -1;
-constexpr int kDown = 1;
+constexpr int kMoveUp = -1;
+constexpr int kMoveDown = 1;
 
 // First and last of each run.
 constexpr std::pair<ColumnId, ColumnId> OptionBoardColumns[] = {
@@ -87,8 +87,8 @@ void TAdjTitle::LayOut() {
       MakeButton("Button3", u"添加 <-", this, &TAdjTitle::AddSelected),
       MakeButton("Button4", u"删除 ->", this, &TAdjTitle::RemoveSelected),
       Gap(kItemHeight),
-      MakeButton("Button7", u"上移", this, [this] { MoveSelected(kUp); }),
-      MakeButton("Button8", u"下移", this, [this] { MoveSelected(kDown); }),
+      MakeButton("Button7", u"上移", this, [this] { MoveSelected(kMoveUp); }),
+      MakeButton("Button8", u"下移", this, [this] { MoveSelected(kMoveDown); }),
       Stretch(),
   });
   SetContent(tabs_, Column({
@@ -100,7 +100,7 @@ void TAdjTitle::LayOut() {
                         MakeLabel(u"注：修改栏目请同时修改对应栏目宽度。", Color::kRed),
                     }));
   TXPButton* restore = MakeButton("XPButton5", u"恢复为初始值", this, &TAdjTitle::Restore);
-  SetLayout(Column({Grow(tabs_), OkCancelRow("Button5", "Button2", restore)}), kClientSize);
+  SetLayout(Column({Grow(tabs_), OkCancelRow("Button5", "Button2", restore)}), kColumnEditorSize);
 }
 
 void TAdjTitle::Connect() {
@@ -230,7 +230,7 @@ void TAdjTitle::RemoveSelected() {
 void TAdjTitle::MoveSelected(int step) {
   std::vector<TableColumn>& columns = Current().def.columns;
   QList<int> rows = chosen_->SelectedRows();
-  if (step == kDown) std::ranges::reverse(rows);
+  if (step == kMoveDown) std::ranges::reverse(rows);
   for (int row : rows) {
     QListWidgetItem* item = chosen_->item(row);
     QListWidgetItem* neighbour = chosen_->item(row + step);

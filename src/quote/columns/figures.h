@@ -3,14 +3,13 @@
 
 #include <optional>
 
+#include "core/percent.h"
 #include "marketdata/column_id.h"
 #include "quote/columns/column_source.h"
 
 namespace vexa::figure {
 
 using Value = std::optional<double>;
-
-inline constexpr double kPercent = 100;
 
 // Of stored prices. Nothing when `base` is 0 or missing.
 Value PercentChange(int32_t price, int32_t base);

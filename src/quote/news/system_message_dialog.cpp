@@ -10,7 +10,7 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize(512, 356);
+constexpr QSize kSystemMessageSize(512, 356);
 constexpr char kDisclaimerFile[] = ".\\notice.txt";
 constexpr char kAdvertisementFile[] = ".\\tradead.txt";
 constexpr QStringView kLinkPrefix = u"URL:";
@@ -57,7 +57,7 @@ TSysMsgDlg::TSysMsgDlg(QWidget& owner, SystemMessage message, const QString& cap
   TXPButton* view = MakeButton("XPButton2", u"查看", this, [link] { OpenUrl(link); });
   TXPButton* done = MakeOkButton("Button1", disclaimer ? u"确定" : u"关闭");
 
-  SetLayout(Column({Grow(content), Row({Stretch(), view, done})}), kClientSize);
+  SetLayout(Column({Grow(content), Row({Stretch(), view, done})}), kSystemMessageSize);
   view->setVisible(!link.isEmpty());
   done->setFocus();
 }

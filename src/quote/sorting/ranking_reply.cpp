@@ -95,7 +95,7 @@ Value Change(const Item& item) {
 Value Amplitude(const Item& item) {
   const auto [high, low, reference] = item.words;
   if (!high || !low || !ValueOrZero(reference)) return std::nullopt;
-  return (static_cast<double>(ValueOrZero(high)) - ValueOrZero(low)) * figure::kPercent / reference;
+  return (static_cast<double>(ValueOrZero(high)) - ValueOrZero(low)) * kPercent / reference;
 }
 
 Value Strength(const Item& item) {
@@ -129,7 +129,7 @@ Value VolumeRatio(const Item& item) {
 
 Value OrderRatio(const Item& item) {
   const auto [bids, asks] = item.doubles;
-  return bids + asks != 0 ? Value((bids - asks) * figure::kPercent / (bids + asks)) : std::nullopt;
+  return bids + asks != 0 ? Value((bids - asks) * kPercent / (bids + asks)) : std::nullopt;
 }
 
 // The words are today's open interest and yesterday's.

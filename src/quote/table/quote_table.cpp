@@ -29,8 +29,6 @@
 namespace vexa {
 namespace {
 
-constexpr int kFirstRow = TableGrid::kFirstRow;
-
 void ReportNoRoomForTab() {
   ShowInformation("最多只能同时显示 64 个板块。要添加板块，请先移除一些不使用的板块。  ");
 }
@@ -156,7 +154,8 @@ void TReport::RemoveBlockTab(BlockId block) { tabs_->Remove(block); }
 void TReport::LocateStock(STKPTR stock) {
   if (tabs_->count() == 0) return;
   if (!rows_.Find(stock)) tabs_->ShowBlockOfStock(stock);
-  if (const std::optional<int> index = rows_.Find(stock)) grid_->SetRow(kFirstRow + *index);
+  if (const std::optional<int> index = rows_.Find(stock))
+    grid_->SetRow(TableGrid::kFirstRow + *index);
 }
 
 void TReport::TurnWheel(int notches) { input_->TurnWheel(notches); }
@@ -179,13 +178,13 @@ void TReport::ReloadBlock() {
 void TReport::ShowRows(bool from_top) {
   const int index = from_top ? 0 : rows_.Find(attr_.stock).value_or(0);
   grid_->SetDataRowCount(rows_.count());
-  grid_->Reveal(kFirstRow + index, attr_.first_row_or_multiplier);
+  grid_->Reveal(TableGrid::kFirstRow + index, attr_.first_row_or_multiplier);
   ShowRowsAndSelect(index);
 }
 
 void TReport::ShowRowsAndSelect(int index) {
   grid_->SetDataRowCount(rows_.count());
-  grid_->SetRow(kFirstRow + index);
+  grid_->SetRow(TableGrid::kFirstRow + index);
   FollowSelection();
   scroller_->Update();
   grid_->update();
@@ -194,10 +193,10 @@ void TReport::ShowRowsAndSelect(int index) {
 
 BLOCK* TReport::current_block() const { return Blocks().FindBlockById(attr_.current_block); }
 
-int TReport::selected_index() const { return grid_->Row() - kFirstRow; }
+int TReport::selected_index() const { return grid_->Row() - TableGrid::kFirstRow; }
 
 TReport::IndexRange TReport::shown_rows() const {
-  return {grid_->TopRow() - kFirstRow, std::min(grid_->LastShownRow(), rows_.count())};
+  return {grid_->TopRow() - TableGrid::kFirstRow, std::min(grid_->LastShownRow(), rows_.count())};
 }
 
 std::optional<ColumnId> TReport::ColumnAt(int col) const {
@@ -276,6 +275,6 @@ void TReport::FadeHighlights() {
   }
 }
 
-void TReport::RepaintRow(int index) { grid_->InvalidateRow(kFirstRow + index); }
+void TReport::RepaintRow(int index) { grid_->InvalidateRow(TableGrid::kFirstRow + index); }
 
 }  // namespace vexa

@@ -11,7 +11,7 @@ constexpr QSize kUprightButton{26, 82};
 
 bool AlongTheTop() { return CurrentSkin().choice.layout == UiLayout::kToolBarLeft; }
 
-QSize ButtonSize() {
+QSize PageButtonSize() {
   const SkinSizes& sizes = CurrentSkin().sizes;
   const QSize usual = AlongTheTop() ? kFlatButton : kUprightButton;
   return {sizes.page_bar_width > 0 ? sizes.page_bar_width : usual.width(),
@@ -45,12 +45,13 @@ void PageBar::ApplySkin(int corner) {
   corner_ = AlongTheTop() ? corner : 0;
   setMinimumSize(0, 0);
   setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
-  AlongTheTop() ? setFixedHeight(ButtonSize().height()) : setFixedWidth(ButtonSize().width());
+  AlongTheTop() ? setFixedHeight(PageButtonSize().height())
+                : setFixedWidth(PageButtonSize().width());
   Arrange();
 }
 
 void PageBar::Arrange() {
-  QRect place({corner_, 0}, ButtonSize());
+  QRect place({corner_, 0}, PageButtonSize());
   const QPoint step = AlongTheTop() ? QPoint(place.width(), 0) : QPoint(0, place.height());
   for (PageButton* button : system_pages_) {
     if (button->isHidden()) break;

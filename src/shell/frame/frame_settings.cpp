@@ -24,7 +24,7 @@ struct Switch {
   bool saved_at_close;
 };
 
-constexpr Switch kSwitches[] = {
+constexpr Switch kSavedSwitches[] = {
     {setting::kAntiBlocked.key, &FrameOptions::anti_blocked, false},
     {"TickFirst", &FrameOptions::tick_chart_first, true},
     {"TrendFirst", &FrameOptions::trend_chart_first, true},
@@ -71,20 +71,20 @@ Gbk PlaceText(const QWidget& frame) {
 
 void LoadFrameOptions() {
   FrameOptions& options = FrameOptions::Current() = {};
-  for (const Switch& entry : kSwitches) {
+  for (const Switch& entry : kSavedSwitches) {
     bool& value = options.*entry.field;
     value = Config().GetBool(ConfigFile::kSetting, kSection, entry.key, value);
   }
 }
 
 void SaveFrameOption(bool FrameOptions::*field) {
-  const Switch& entry = *std::ranges::find(kSwitches, field, &Switch::field);
+  const Switch& entry = *std::ranges::find(kSavedSwitches, field, &Switch::field);
   ParameterChanges().SetInt(entry.key, FrameOptions::Current().*field).SaveOrTell();
 }
 
 void SaveFrameSettings(const QWidget* shown_frame) {
   SettingChanges changes = ParameterChanges();
-  for (const Switch& entry : kSwitches) {
+  for (const Switch& entry : kSavedSwitches) {
     if (entry.saved_at_close) changes.SetInt(entry.key, FrameOptions::Current().*entry.field);
   }
   if (shown_frame) changes.SetString(kPlaceKey, PlaceText(*shown_frame));

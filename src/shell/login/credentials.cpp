@@ -8,12 +8,12 @@
 namespace vexa {
 namespace {
 
-constexpr GbkView kSection = "Server";
+constexpr GbkView kLoginSection = "Server";
 constexpr size_t kMaxPrefixSize = 4;
 constexpr size_t kMaxAccountSize = 31;
 
 Gbk Setting(GbkView key) {
-  return ConfigureMgr::GetInstance().GetString(ConfigFile::kServer, kSection, key);
+  return ConfigureMgr::GetInstance().GetString(ConfigFile::kServer, kLoginSection, key);
 }
 
 Gbk AccountPrefix() {
@@ -42,7 +42,7 @@ Gbk KnownDigest() {
 
 // The older forms go in the same write, as the login may depend on them until then.
 SettingChanges DigestChanges(GbkView digest) {
-  return SettingChanges(ConfigFile::kServer, kSection)
+  return SettingChanges(ConfigFile::kServer, kLoginSection)
       .SetString("Md5Pwd", digest)
       .SetString("SafePwd", {})
       .SetString("Password", {});
@@ -59,7 +59,7 @@ Gbk WithoutAccountPrefix(GbkView account) {
 }
 
 Credentials LoadCredentials() {
-  if (!ConfigureMgr::GetInstance().GetBool(ConfigFile::kServer, kSection, "SavePass", true)) {
+  if (!ConfigureMgr::GetInstance().GetBool(ConfigFile::kServer, kLoginSection, "SavePass", true)) {
     TidyStoredPassword({});
     return {.save = false};
   }

@@ -8,7 +8,7 @@
 namespace vexa {
 namespace {
 
-constexpr int kThickness = 3;
+constexpr int kSplitterThickness = 3;
 constexpr int kLeastRoomBeside = 150;
 
 int PointerX(const QMouseEvent& event) { return event.globalPosition().toPoint().x(); }
@@ -17,7 +17,7 @@ int PointerX(const QMouseEvent& event) { return event.globalPosition().toPoint()
 
 BoardSplitter::BoardSplitter(QWidget& docked) : docked_(docked) {
   setObjectName("Splitter1");
-  setFixedWidth(kThickness);
+  setFixedWidth(kSplitterThickness);
   setCursor(Qt::SplitHCursor);
 }
 

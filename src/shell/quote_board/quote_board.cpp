@@ -21,7 +21,7 @@
 namespace vexa {
 namespace {
 
-constexpr IntSetting kShown{ConfigFile::kSetting, "Parameter", "QuoteBoard", 0};
+constexpr IntSetting kBoardShown{ConfigFile::kSetting, "Parameter", "QuoteBoard", 0};
 constexpr IntSetting kColumns{ConfigFile::kSetting, "Parameter", "QuoteCol", 2};
 constexpr TextSetting kBlockName{ConfigFile::kSetting, "Parameter", "QuoteBlock"};
 
@@ -94,12 +94,12 @@ void QuoteBoard::LoadSettings() {
   SetColCount(std::clamp(kColumns.Get(), 1, kMaxColumns));
   MeasureQuoteBoard();
   FindBlock(kBlockName.Get());
-  Show(kShown.IsOn());
+  Show(kBoardShown.IsOn());
 }
 
 void QuoteBoard::SaveSettings() const {
   ParameterChanges()
-      .SetInt(kShown.key, Shown())
+      .SetInt(kBoardShown.key, Shown())
       .SetInt(kColumns.key, ColCount())
       .SetString(kBlockName.key, NameOfBlock())
       .SaveOrTell();

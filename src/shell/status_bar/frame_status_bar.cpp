@@ -20,7 +20,7 @@
 namespace vexa {
 namespace {
 
-constexpr IntSetting kShown{ConfigFile::kSetting, "Parameter", "StatusBar", 1};
+constexpr IntSetting kStatusBarShown{ConfigFile::kSetting, "Parameter", "StatusBar", 1};
 
 constexpr int kUsualHeight = 30;
 constexpr int kIndexPanelWidth = 686;
@@ -74,7 +74,7 @@ FrameStatusBar::FrameStatusBar(FrameHooks& hooks, FrameLayout& layout, const Lin
   hooks.skin_changed.Add([this] { ApplySkin(); });
   hooks.style_changed.Add([this] { page_name_panel_->update(); });
   layout.Place(FramePlace::kStatusBar, *this);
-  setVisible(kShown.IsOn());
+  setVisible(kStatusBarShown.IsOn());
 }
 
 void FrameStatusBar::SetUpPageNamePanel() {
@@ -98,7 +98,7 @@ void FrameStatusBar::SetUpPageNamePanel() {
 
 void FrameStatusBar::Show(bool shown) {
   setVisible(shown);
-  kShown.SetOrTell(shown);
+  kStatusBarShown.SetOrTell(shown);
 }
 
 void FrameStatusBar::ShowPageName(const QString& name) {

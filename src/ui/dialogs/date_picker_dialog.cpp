@@ -7,7 +7,7 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize{267, 192};
+constexpr QSize kDatePickerSize{267, 192};
 
 }  // namespace
 
@@ -16,7 +16,7 @@ TDatePickerDlg::TDatePickerDlg(QWidget* owner)
       calendar_(Make<QCalendarWidget>("MonthCalendar1")) {
   calendar_->setLocale(QLocale(QLocale::Chinese, QLocale::China));
   calendar_->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
-  SetLayout(Column({calendar_, OkCancelRow("Button1", "Button2")}), kClientSize);
+  SetLayout(Column({calendar_, OkCancelRow("Button1", "Button2")}), kDatePickerSize);
 }
 
 QDate TDatePickerDlg::date() const { return calendar_->selectedDate(); }

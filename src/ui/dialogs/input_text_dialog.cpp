@@ -5,12 +5,12 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize{353, 102};
+constexpr QSize kInputDialogSize{353, 102};
 
 }  // namespace
 
 TInputTextDlg::TInputTextDlg(QWidget* owner) : Dialog(owner, "InputTextDlg", u"") {
-  SetLayout(Column({prompt_, edit_, Stretch(), buttons_}), kClientSize);
+  SetLayout(Column({prompt_, edit_, Stretch(), buttons_}), kInputDialogSize);
   edit_->setFocus();
 }
 

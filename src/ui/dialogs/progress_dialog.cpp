@@ -5,7 +5,7 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize{412, 75};
+constexpr QSize kProgressSize{412, 75};
 
 }  // namespace
 
@@ -17,7 +17,7 @@ TVXProgressForm::TVXProgressForm(QWidget* owner)
   bar_->setTextVisible(false);
   ResetProgress();
   SetLayout(Column({bar_, Row({Stretch(), MakeCancelButton("XPButton1"), Stretch()})}),
-            kClientSize);
+            kProgressSize);
 }
 
 void TVXProgressForm::ResetProgress() {

@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kDefaultColWidth = 64;
 constexpr int kDefaultRowHeight = 24;
-constexpr QSize kPreferredSize(320, 120);
+constexpr QSize kPreferredGridSize(320, 120);
 
 bool Scrolls(const GridAxis& axis) {
   return axis.first() > axis.fixed() || axis.LastFirst() > axis.fixed();
@@ -162,7 +162,7 @@ GridCell TDrawGrid::MouseToCell(QPoint point) const {
   return across && down ? GridCell{across->index, down->index} : GridCell{};
 }
 
-QSize TDrawGrid::sizeHint() const { return kPreferredSize; }
+QSize TDrawGrid::sizeHint() const { return kPreferredGridSize; }
 
 bool TDrawGrid::event(QEvent* event) {
   if (event->type() == QEvent::ContentsRectChange) Arrange();

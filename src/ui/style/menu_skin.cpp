@@ -10,7 +10,7 @@ namespace {
 constexpr int kMarkWidth = 22;
 constexpr int kArrowWidth = 18;
 constexpr int kShortcutGap = 18;
-constexpr int kItemPadding = 8;
+constexpr int kMenuItemPadding = 8;
 constexpr int kSeparatorHeight = 7;
 constexpr int kIconSize = 16;
 constexpr Color kSeparator = Rgb(197, 197, 197);
@@ -81,7 +81,7 @@ QSize CSkinMenu::ItemSize(const QStyleOptionMenuItem& item) {
   if (item.menuItemType == QStyleOptionMenuItem::Separator) return {kMarkWidth, kSeparatorHeight};
   const QSize text = Font(item.font).Extent(WithoutMnemonic(CaptionOf(item)));
   const int gap = item.text.contains(u'\t') ? kShortcutGap : 0;
-  return text + QSize(kMarkWidth + gap + kArrowWidth, kItemPadding);
+  return text + QSize(kMarkWidth + gap + kArrowWidth, kMenuItemPadding);
 }
 
 }  // namespace vexa

@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::size_t kLongestTitle = 63;
 constexpr int kHeightWithoutPicture = 24;
-constexpr int kItemPadding = 24;
+constexpr int kBarItemPadding = 24;
 constexpr int kItemInset = 2;
 constexpr int kHotCorner = 5;
 // In a caption this high, the text keeps to the upper seven ninths.
@@ -71,7 +71,7 @@ void EMenuBar::LayoutItems() {
   for (TMenuItem* item : menu_.Items()) {
     if (!item->Visible()) continue;
     const int width =
-        CurrentSkin().menu_font.Width(WithoutMnemonic(item->Caption())) + kItemPadding;
+        CurrentSkin().menu_font.Width(WithoutMnemonic(item->Caption())) + kBarItemPadding;
     items_.push_back({item, item->Caption(), x, x + width});
     x += width;
   }

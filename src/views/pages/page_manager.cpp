@@ -10,7 +10,7 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize{300, 300};
+constexpr QSize kPageManagerSize{300, 300};
 
 }  // namespace
 
@@ -47,7 +47,8 @@ TPageMngr::TPageMngr(QWidget& owner, Outcome& outcome)
 }
 
 void TPageMngr::RunWith(LayoutItem buttons) {
-  SetLayout(Column({u"已保存的页面:", pages_, Row({u"页面名称:", name_}), buttons}), kClientSize);
+  SetLayout(Column({u"已保存的页面:", pages_, Row({u"页面名称:", name_}), buttons}),
+            kPageManagerSize);
   name_->setFocus();
   const ModalScope modal;
   RunModal(this);

@@ -8,7 +8,7 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize{343, 157};
+constexpr QSize kAddressDialogSize{343, 157};
 
 }  // namespace
 
@@ -29,7 +29,7 @@ TTSetNewsUrlForm::TTSetNewsUrlForm(QWidget& owner, std::optional<WebAddress>& an
   address_->setText("http://");
   SetLayout(Column({Stretch(), u"新闻窗口地址：", address_, Stretch(),
                     Row({Stretch(), MakeOkButton("XPButton1")})}),
-            kClientSize);
+            kAddressDialogSize);
 }
 
 bool TTSetNewsUrlForm::Commit() {

@@ -148,7 +148,7 @@ std::optional<StoredViewAttr> ReadVersion14(ByteView& in) {
 constexpr struct {
   int version;
   std::optional<StoredViewAttr> (*read)(ByteView&);
-} kReaders[] = {
+} kAttrReaders[] = {
     {5, ReadVersion5},
     {7, ReadNamed<VIEW_ATTR_FILE_VERSION_7>},
     {8, ReadVersion8},
@@ -165,7 +165,7 @@ constexpr struct {
 }  // namespace
 
 std::optional<StoredViewAttr> ReadOldViewAttr(ByteView& in, int version) {
-  for (const auto& reader : kReaders) {
+  for (const auto& reader : kAttrReaders) {
     if (reader.version == version) return reader.read(in);
   }
   return std::nullopt;

@@ -85,7 +85,7 @@ std::optional<MVCDATA_17> Read(ByteView& in) {
 constexpr struct {
   int last_version;
   std::optional<MVCDATA_17> (*read)(ByteView&);
-} kReaders[] = {
+} kDataReaders[] = {
     {5, Read<MVCDATA_5>},   {7, Read<MVCDATA_7>},   {9, Read<MVCDATA_8>},
     {10, Read<MVCDATA_10>}, {14, Read<MVCDATA_12>}, {16, Read<MVCDATA_15>},
 };
@@ -93,7 +93,7 @@ constexpr struct {
 }  // namespace
 
 std::optional<MVCDATA_17> ReadOldViewData(ByteView& in, int version) {
-  for (const auto& reader : kReaders) {
+  for (const auto& reader : kDataReaders) {
     if (version <= reader.last_version) return reader.read(in);
   }
   return std::nullopt;

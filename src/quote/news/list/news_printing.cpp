@@ -9,26 +9,26 @@
 namespace vexa {
 namespace {
 
-constexpr int kMargin = 200;
+constexpr int kPrintedMargin = 200;
 constexpr int kFontPoints = 9;
 constexpr int kRuleLength = 41;
-constexpr double kLineSpacing = 1.2;
+constexpr double kPrintedLineSpacing = 1.2;
 
 bool PrintLines(PrintJob& job, const QStringList& lines, PrintedPages pages) {
   Canvas& canvas = job.canvas();
   canvas.SetFont(PrintJob::PointFont(u"宋体", kFontPoints));
   const QSize page = job.PageSize();
-  const int width = std::max(page.width() - kMargin, 1);
-  int y = kMargin;
+  const int width = std::max(page.width() - kPrintedMargin, 1);
+  int y = kPrintedMargin;
   for (const QString& line : lines) {
     const int breaks = canvas.TextWidth(line) / width;
-    const int height = static_cast<int>((breaks + kLineSpacing) * canvas.TextHeight());
-    if (y + height > page.height() - kMargin) {
+    const int height = static_cast<int>((breaks + kPrintedLineSpacing) * canvas.TextHeight());
+    if (y + height > page.height() - kPrintedMargin) {
       if (pages == PrintedPages::kFirst) break;
       if (!job.NewPage()) return false;
-      y = kMargin;
+      y = kPrintedMargin;
     }
-    canvas.Text({kMargin, y, page.width(), y + height}, line, Color::kBlack,
+    canvas.Text({kPrintedMargin, y, page.width(), y + height}, line, Color::kBlack,
                 kTextWrap | kTextNoClip);
     y += height;
   }

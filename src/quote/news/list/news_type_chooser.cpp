@@ -6,7 +6,7 @@
 namespace vexa {
 namespace {
 
-constexpr QSize kClientSize(352, 279);
+constexpr QSize kTypeChooserSize(352, 279);
 constexpr int kListWidth = 128;
 constexpr int kListHeight = 200;
 constexpr int kMoveButtonWidth = 63;
@@ -43,7 +43,7 @@ TSelNewsTypes::TSelNewsTypes(QWidget& owner, std::optional<NewsFilter>& answer)
                 }),
                 OkCancelRow("Button3", "Button4"),
             }),
-            kClientSize);
+            kTypeChooserSize);
 }
 
 void TSelNewsTypes::MoveSelected(TXPListBox& from, TXPListBox& to) {

@@ -7,7 +7,7 @@
 namespace vexa {
 namespace {
 
-constexpr int kNarrowestColumn = 4;
+constexpr int kNarrowestListColumn = 4;
 
 class ColumnAligner : public QStyledItemDelegate {
  public:
@@ -32,7 +32,7 @@ TXPListView::TXPListView(QWidget* parent) : QTreeWidget(parent) {
   header()->setStretchLastSection(false);
   header()->setSectionsMovable(false);
   header()->setSectionsClickable(true);
-  header()->setMinimumSectionSize(kNarrowestColumn);
+  header()->setMinimumSectionSize(kNarrowestListColumn);
   ClearColumns();
   connect(header(), &QHeaderView::sectionClicked, this, &TXPListView::OnColumnClick);
   AskBeforeScrolling(horizontalScrollBar(), &TXPListView::OnHScroll);
