@@ -1,5 +1,7 @@
 #include "net/link/esock.h"
 
+#include <utility>
+
 #include <QDeadlineTimer>
 #include <QSocketNotifier>
 
@@ -62,6 +64,12 @@ void ESock::Close() {
   const std::scoped_lock lock(mutex_);
   if (socket_) --open_sockets;
   socket_.reset();
+}
+
+std::optional<Socket> ESock::TakeSocket() {
+  const std::scoped_lock lock(mutex_);
+  if (socket_) --open_sockets;
+  return std::exchange(socket_, std::nullopt);
 }
 
 void ESock::Abort() {

@@ -33,6 +33,8 @@ class ESock : public std::enable_shared_from_this<ESock> {
   // Makes whatever blocks on this object fail soon, and everything after it too.
   void Abort();
   bool IsOpen() const { return socket_.has_value(); }
+  // Hands the blocking connection over, and is closed.
+  [[nodiscard]] std::optional<Socket> TakeSocket();
 
   IoResult Send(ByteView bytes);
   IoResult Recv(std::span<uint8_t> buffer);

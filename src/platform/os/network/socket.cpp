@@ -3,6 +3,7 @@
 #include <arpa/inet.h>
 #include <fcntl.h>
 #include <netdb.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -106,6 +107,11 @@ bool Socket::SetTimeout(milliseconds limit) {
   const timeval time{seconds.count(), std::chrono::microseconds(limit - seconds).count()};
   return setsockopt(descriptor_, SOL_SOCKET, SO_RCVTIMEO, &time, sizeof time) == 0 &&
          setsockopt(descriptor_, SOL_SOCKET, SO_SNDTIMEO, &time, sizeof time) == 0;
+}
+
+bool Socket::SetNoDelay() {
+  const int on = 1;
+  return setsockopt(descriptor_, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on) == 0;
 }
 
 IoResult Socket::Send(ByteView bytes) {

@@ -51,6 +51,8 @@ class Socket {
   [[nodiscard]] bool SetBlocking(bool blocking);
   // For each blocking send and receive.
   [[nodiscard]] bool SetTimeout(std::chrono::milliseconds limit);
+  // A short send then leaves at once, instead of waiting for more to go with it.
+  [[nodiscard]] bool SetNoDelay();
 
   IoResult Send(ByteView bytes);
   IoResult Receive(std::span<uint8_t> buffer);
