@@ -7,6 +7,7 @@ from pathlib import Path
 
 INSTALL = Path(__file__).parents[2] / "scripts" / "install"
 CAPTION = "Caption=韦萨（模拟行情）"
+SIMULATOR_TRUST = "[Gateway]\nServerName=vexa-sim\nCAFile=simulator.crt\n"
 
 
 def write(path, text):
@@ -23,6 +24,8 @@ class InstallTest(unittest.TestCase):
             write(self.build / name, "first")
         write(self.build / "stage/cfg/usersetting.ini", CAPTION)
         write(self.build / "stage/cfg/Setting.ini", "F10Host=127.0.0.1:13790")
+        write(self.build / "stage/cfg/consign_ctp.ini", "first")
+        write(self.build / "stage/bin/Gateway.ini", SIMULATOR_TRUST.replace("\n", "\r\n"))
         self.install()
 
     def install(self, *host):
@@ -54,6 +57,17 @@ class InstallTest(unittest.TestCase):
         self.install()
         self.assertEqual(self.installed("cfg/publiccrtds.xml"), "first")
         self.assertEqual(self.installed("cfg/usersetting.ini"), CAPTION)
+
+    def test_a_real_broker_is_not_verified_by_the_simulators_certificate(self):
+        self.install("broker.example.com")
+        servers = (self.home / "Vexa/cfg/consign_ctp.ini").read_bytes()
+        self.assertEqual(zlib.decompress(b"\x78\x9c" + servers[4:]),
+                         b"[broker.example.com]\r\nAddress=broker.example.com\r\n")
+        self.assertEqual(self.installed("bin/Gateway.ini"),
+                         "[Gateway]\nServerName=broker.example.com\nCAFile=\n")
+
+        self.install()
+        self.assertEqual(self.installed("bin/Gateway.ini"), SIMULATOR_TRUST)
 
 
 if __name__ == "__main__":
