@@ -34,6 +34,7 @@
 #include "shell/quotes/quote_dispatcher.h"
 #include "shell/quotes/subscription_planner.h"
 #include "shell/status_bar/frame_status_bar.h"
+#include "shell/trading/frame_gateway.h"
 #include "ui/window/menu_bar.h"
 #include "views/child_view.h"
 #include "views/pages/page_list.h"
@@ -71,6 +72,7 @@ TMFrame::TMFrame() : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint) {
   border_ = std::make_unique<FrameBorder>(*this);
   timer_ = std::make_unique<FrameTimer>(hooks_);
   MakeQuoteRoad();
+  gateway_ = std::make_unique<FrameGateway>(hooks_);
   MakeCommands();
   BindMenus();
   MakeBars();

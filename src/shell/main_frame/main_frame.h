@@ -22,6 +22,7 @@ class EMenuBar;
 class FrameAlarms;
 class FrameBorder;
 class FrameChrome;
+class FrameGateway;
 class FrameMenus;
 class FrameNews;
 class FrameStatusBar;
@@ -72,6 +73,7 @@ class TMFrame : public QWidget {
   SubscriptionPlanner& subscriptions() const { return *subscriptions_; }
   ViewPulses& pulses() const { return *pulses_; }
   FrameAlarms& alarms() const { return *alarms_; }
+  FrameGateway& gateway() const { return *gateway_; }
   ViewNavigator& navigator() const { return *navigator_; }
   CommandExecutor& commands() const { return *commands_; }
   FrameMenus& menus() const { return *menus_; }
@@ -120,6 +122,7 @@ class TMFrame : public QWidget {
   std::unique_ptr<QuoteDispatcher> quotes_;
   std::unique_ptr<ViewPulses> pulses_;
   std::unique_ptr<FrameAlarms> alarms_;
+  std::unique_ptr<FrameGateway> gateway_;
   std::unique_ptr<SettingsCommands> settings_;
   std::unique_ptr<ViewRouter> view_router_;
   std::unique_ptr<ViewNavigator> navigator_;
