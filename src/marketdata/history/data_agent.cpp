@@ -159,6 +159,11 @@ std::span<const KLineBar> CDataAgent::GetBuffer() const {
   return RecordsOf<KLineSeries>(data_);
 }
 
+SettledBars CDataAgent::settled_bars() const {
+  const auto* bars = std::get_if<KLineSeries>(&data_);
+  return bars ? bars->settled() : SettledBars();
+}
+
 double CDataAgent::GetAveragePrice(double scale) const {
   const auto stock = LoadedStock::Of(stock_);
   RunningAverage sums;

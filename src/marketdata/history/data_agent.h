@@ -60,6 +60,8 @@ class CDataAgent {
   // Null for an agent of another kind.
   const TickSeries* ticks() const { return std::get_if<TickSeries>(&data_); }
   const TrendSeries* trend() const { return std::get_if<TrendSeries>(&data_); }
+  // Of GetBuffer<KLineBar>().
+  SettledBars settled_bars() const;
   // In units of the divisor, divided by `scale`; 0 without trades.
   double GetAveragePrice(double scale = 1) const;
 

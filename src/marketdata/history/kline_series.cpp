@@ -75,7 +75,14 @@ std::span<const KLineBar> KLineSeries::records() const {
   return halved_ ? bars.first(bars.size() / 2) : bars;
 }
 
+SettledBars KLineSeries::settled() const {
+  const size_t dropped = bars_.size() - std::min<size_t>(bars_.size(), MaxDataRecords());
+  const size_t count = settled_count_ - std::min(settled_count_, dropped);
+  return {load_count_, dropped, std::min(count, records().size())};
+}
+
 void KLineSeries::LoadKLineHistory(const LoadedStock& stock, BarsWanted wanted, RequestId asker) {
+  ++load_count_;
   bars_.clear();
   settled_count_ = 0;
   last_history_bar_.reset();

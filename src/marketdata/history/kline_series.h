@@ -12,12 +12,27 @@
 
 namespace vexa {
 
+// The bars at the start of a series that no quote can change.
+struct SettledBars {
+  // How many bars are the same as when `earlier` was taken, for certain.
+  size_t SharedWith(const SettledBars& earlier) const {
+    return load == earlier.load && dropped == earlier.dropped ? std::min(count, earlier.count) : 0;
+  }
+
+  // Counts the readings of the file.
+  uint32_t load = 0;
+  // Those that a full series has lost at its start since.
+  size_t dropped = 0;
+  size_t count = 0;
+};
+
 class KLineSeries {
  public:
   explicit KLineSeries(BarCycle cycle) : cycle_(cycle) {}
 
   BarCycle cycle() const { return cycle_; }
   std::span<const KLineBar> records() const;
+  SettledBars settled() const;
 
   // Reads the file and asks for what it lacks. BuildToday must follow.
   void LoadKLineHistory(const LoadedStock& stock, BarsWanted wanted, RequestId asker);
@@ -36,6 +51,7 @@ class KLineSeries {
   std::vector<KLineBar> bars_;
   // So many are history that today cannot change.
   size_t settled_count_ = 0;
+  uint32_t load_count_ = 0;
   // Comes next. Today may continue it, so it is kept as it was read.
   std::optional<KLineBar> last_history_bar_;
   bool last_group_complete_ = true;
