@@ -17,8 +17,8 @@ constexpr int kMostReferenceDecimals = 8;
 
 Color MarkColor() { return ThemeColors[ThemeColor::kAxisText]; }
 
-// The arrow comes from the side that has more room.
-void MarkValue(Canvas& canvas, const LineScene& scene, int x, double value) {
+// The arrow comes from the side that has more room, and the text keeps clear of the other bars.
+void MarkValue(Canvas& canvas, const LineScene& scene, int x, double value, bool is_highest) {
   const std::optional<int> y = scene.scale.YWithin(value);
   if (!y) return;
   const Rect& area = scene.scale.area();
@@ -30,7 +30,10 @@ void MarkValue(Canvas& canvas, const LineScene& scene, int x, double value) {
   }
   const QString text = ScaledPriceText(scene.plot, value);
   const int beside = tip + side * (kArrowLength + kMarkGap);
-  const int top = std::min(*y - canvas.TextHeight() / 2, area.bottom - canvas.TextHeight());
+  const int height = canvas.TextHeight();
+  const bool above = is_highest != scene.scale.reversed();
+  const int top =
+      std::min(above ? *y + kArrowHead - height : *y - kArrowHead, area.bottom - height);
   canvas.Text(side > 0 ? beside : beside - canvas.TextWidth(text), std::max(top, area.top), text,
               MarkColor());
 }
@@ -63,9 +66,9 @@ void MarkExtremes(Canvas& canvas, const LineScene& scene) {
       std::ranges::min(scene.shown, {}, [&](ShownPoint at) { return lows[at.point]; });
   const Canvas::Clip clip(canvas, scene.scale.area());
   canvas.SetFont(FontOf(ThemeFont::kAxis));
-  MarkValue(canvas, scene, highest.x, highs[highest.point]);
+  MarkValue(canvas, scene, highest.x, highs[highest.point], true);
   if (lows[lowest.point] != highs[highest.point]) {
-    MarkValue(canvas, scene, lowest.x, lows[lowest.point]);
+    MarkValue(canvas, scene, lowest.x, lows[lowest.point], false);
   }
 }
 

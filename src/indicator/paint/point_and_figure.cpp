@@ -49,7 +49,7 @@ void DrawFigureColumn(const LineScene& scene, FigureSink& sink, ShownPoint at, d
   const Color color = scene.ColorOf(column.rising);
   const double height = scene.scale.HeightOf(column.box);
   const QPointF mark = QPointF(std::min(width, height * kWidestMarkAspect), height) * kMarkShare;
-  if (std::min(mark.x(), mark.y()) < kSmallestMark) {
+  if (std::min(mark.x(), mark.y()) < kSmallestMark || mark.y() > scene.scale.area().Height()) {
     return sink.Fill(scene.Stem(at.x, column.Range().min, column.Range().max), color);
   }
   // An overlay on another's scale may reach far beyond it.

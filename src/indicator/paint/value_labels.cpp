@@ -8,8 +8,9 @@
 namespace vexa {
 namespace {
 
-// Up to here a figure is as short without a unit, and prices stay as traders know them.
-constexpr double kLargestPlainLabel = 999'999;
+// Below these, figures go without a unit, so that prices stay as traders know them.
+constexpr double kSmallestInWholeUnits = 1e5;
+constexpr double kSmallestInFractions = 1e6;
 constexpr int kMostLabelDecimals = 12;
 constexpr int kMostUnitDecimals = 2;
 constexpr int kDecimalsWithoutRecord = 2;
@@ -32,8 +33,9 @@ int DecimalsOfStep(double step) {
 // One unit for a whole axis, unless its labels would be the longer for it.
 LargeUnit AxisUnitOf(double largest, double step) {
   for (const LargeUnit& unit : kLargeUnits) {
-    const bool reached = largest >= std::max(unit.size, kLargestPlainLabel);
-    if (reached && DecimalsOfStep(step / unit.size) <= kMostUnitDecimals) return unit;
+    const int decimals = DecimalsOfStep(step / unit.size);
+    const double smallest = decimals == 0 ? kSmallestInWholeUnits : kSmallestInFractions;
+    if (largest >= std::max(unit.size, smallest) && decimals <= kMostUnitDecimals) return unit;
   }
   return {1, {}};
 }
@@ -47,25 +49,27 @@ double SoundFactor(const IndicatorPlot& plot) {
 std::vector<AxisLabel> AxisLabelsOf(const IndicatorPlot& plot,
                                     std::optional<double> percentage_base, int spacing) {
   const PlotScale scale = plot.Scale();
-  // A label reads (value - zero) * factor.
+  // The figures that are round: (value - zero) * gain.
   const double zero = percentage_base.value_or(0);
-  const double factor = percentage_base ? 100 / std::abs(zero) : SoundFactor(plot);
-  const double low = (scale.range().min - zero) * factor,
-               high = (scale.range().max - zero) * factor;
+  const double gain = percentage_base ? 100 / std::abs(zero) : 1;
+  const double low = (scale.range().min - zero) * gain, high = (scale.range().max - zero) * gain;
   const double least_step = (high - low) * std::max(spacing, 1) / scale.area().Height();
   if (!std::isnormal(least_step)) return {};
 
   const double step = RoundStep(least_step);
-  const LargeUnit unit =
-      percentage_base ? LargeUnit{1, u"%"} : AxisUnitOf(std::max(-low, high), step);
-  const int decimals = DecimalsOfStep(step / unit.size);
+  const double factor = percentage_base ? 1 : SoundFactor(plot);
+  const LargeUnit unit = percentage_base ? LargeUnit{1, u"%"}
+                                         : AxisUnitOf(std::max(-low, high) * factor, step * factor);
+  // A converted step is seldom round, so it gets a second digit.
+  const int decimals = DecimalsOfStep(step * factor / unit.size / (factor == 1 ? 1 : 10));
   if (decimals > kMostLabelDecimals) return {};
   std::vector<AxisLabel> labels;
   const double first = std::ceil(low / step), last = std::floor(high / step);
   for (int i = 0; i <= last - first; ++i) {
     const double figure = (first + i) * step;
-    QString text = QString::number(figure / unit.size, 'f', decimals).append(unit.name);
-    labels.push_back({scale.Y(figure / factor + zero), figure == 0 && unit.size > 1 ? "0" : text});
+    const QString text =
+        QString::number(figure * factor / unit.size, 'f', decimals).append(unit.name);
+    labels.push_back({scale.Y(figure / gain + zero), figure == 0 && unit.size > 1 ? "0" : text});
   }
   return labels;
 }

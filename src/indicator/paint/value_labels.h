@@ -12,7 +12,7 @@ struct AxisLabel {
   QString text;
 };
 
-// Round numbers in ascending order, at least `spacing` pixels apart.
+// At round values, or round percentages, in ascending order and at least `spacing` pixels apart.
 std::vector<AxisLabel> AxisLabelsOf(const IndicatorPlot& plot,
                                     std::optional<double> percentage_base, int spacing);
 
