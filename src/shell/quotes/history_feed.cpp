@@ -1,5 +1,6 @@
 #include "shell/quotes/history_feed.h"
 
+#include "indicator/data_ready.h"
 #include "marketdata/history/data_agent.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/quotes/subscription_planner.h"
@@ -13,6 +14,7 @@ void FeedHistoryAgents(FrameHooks& hooks, Mailbox& mailbox) {
   hooks.packet_end.Add(&CDataAgent::EndBatchAll);
   hooks.subscription_sources.Add([](WantedStocks& wanted) {
     for (const STKPTR stock : CDataAgent::InstrumentsInUse()) wanted.AddSubscription(stock);
+    for (const STKPTR stock : CVxDataReady::InstrumentsInUse()) wanted.AddSubscription(stock);
   });
   mailbox.On<HistoryArrived>(&CDataAgent::OnHistoryArrived);
 }
