@@ -1,4 +1,4 @@
-// vexa-sim: plays the market-data servers until it is ended.
+// vexa-sim: plays the market-data servers and a broker until it is ended.
 #include <cstdio>
 #include <map>
 
@@ -6,6 +6,8 @@
 #include <QCoreApplication>
 
 #include "platform/os/clock.h"
+#include "sim/broker/broker.h"
+#include "sim/broker/link/broker_port.h"
 #include "sim/simulator.h"
 
 namespace vexa {
@@ -15,6 +17,9 @@ const std::map<QString, Compression> kCompressions = {{"none", Compression::kNon
                                                       {"lzw", Compression::kLzw},
                                                       {"zlib", Compression::kZlib},
                                                       {"brotli", Compression::kBrotli}};
+
+constexpr char kWelcomeNotice[] =
+    "这是模拟柜台：委托按模拟行情成交，不涉及真实资金。\r\n模拟服务器结束后，账户即被清除。";
 
 [[noreturn]] void Fail(const QString& reason) {
   std::fprintf(stderr, "vexa-sim: %s\n", qPrintable(reason));
@@ -30,8 +35,8 @@ uint64_t Number(const QCommandLineParser& parser, const QString& name, uint64_t 
 
 void Describe(QCommandLineParser& parser) {
   parser.setApplicationDescription(
-      "Plays the market-data servers. Run it in the terminal's bin folder, so that both keep the "
-      "same holidays.");
+      "Plays the market-data servers and a broker. Run it in the terminal's bin folder, so that "
+      "both keep the same holidays and the terminal finds the broker's certificate.");
   parser.addHelpOption();
   parser.addOptions({
       {"address", "The loopback address to serve (127.0.0.1).", "address", "127.0.0.1"},
@@ -53,12 +58,18 @@ int Serve(const QCommandLineParser& parser) {
   Simulator simulator(
       {.seed = Number(parser, "seed"),
        .start = LatestOpenMorning(std::chrono::floor<std::chrono::seconds>(UtcNow())),
-       .instrument_count = Number(parser, "instruments", SimWorld::kMaxInstruments)});
+       .instrument_count = Number(parser, "instruments", SimWorld::kMaxInstruments),
+       .first_order_number = FirstOrderNumberAt(UtcNow())});
+  simulator.broker().notices().emplace_back(kWelcomeNotice);
   simulator.SetCompression(compression->second);
   if (!simulator.Listen(address)) Fail(address.toString() + ": " + simulator.error_text());
+  // Only now: a second simulator, which cannot listen, must not replace the first one's.
+  if (!simulator.broker_port().PublishCertificate()) {
+    Fail("cannot write ../bin/simulator.crt; run it in the terminal's bin folder");
+  }
   simulator.walk().Start(rate);
-  std::printf("vexa-sim: serving %s, ports %d, %d and %d\n", qPrintable(address.toString()),
-              kWebPort, kInfoPort, kRealTimePort);
+  std::printf("vexa-sim: serving %s, ports %d, %d, %d and %d\n", qPrintable(address.toString()),
+              kWebPort, kInfoPort, kRealTimePort, gateway::kPort);
   std::fflush(stdout);
   return QCoreApplication::exec();
 }

@@ -3,10 +3,25 @@
 #include <QTcpSocket>
 
 #include "net/wire/replies.h"
+#include "platform/os/format.h"
+#include "sim/broker/broker.h"
+#include "sim/broker/link/broker_port.h"
 #include "sim/info/info_link.h"
 #include "sim/info/served_files.h"
 
 namespace vexa {
+namespace {
+
+std::vector<BankAddress> BankAddressesAt(const QHostAddress& address) {
+  const auto url = [&](const char* page) {
+    return FormatGbk("http://%s:%d/bank/%s?user=%%s", address.toString(), kWebPort, page);
+  };
+  return {{BankPage::kDepositWithdraw, url("transfer").view()},
+          {BankPage::kDeposit, url("deposit").view()},
+          {BankPage::kWithdraw, url("withdraw").view()}};
+}
+
+}  // namespace
 
 Simulator::Simulator(const SimOptions& options)
     : world_(options.seed, options.start, options.instrument_count),
@@ -16,25 +31,29 @@ Simulator::Simulator(const SimOptions& options)
                    return std::make_unique<SimInfoLink>(std::move(socket), conditions, content_);
                  }),
       realtime_(world_),
+      broker_(std::make_unique<SimBroker>(world_, options.first_order_number)),
+      broker_port_(std::make_unique<BrokerPort>(*broker_)),
       walk_(world_, realtime_, options.seed) {}
 
+Simulator::~Simulator() = default;
+
 bool Simulator::Listen(const QHostAddress& address) {
-  for (SimPort* port : {&info_port_, &realtime_.port()}) {
-    if (port->Listen(address)) continue;
-    error_text_ = port->ErrorText();
+  const auto listens = [&](auto& port) {
+    if (port.Listen(address)) return true;
+    error_text_ = port.ErrorText();
     StopListening();
     return false;
-  }
-  if (web_.Listen(address)) return true;
-  error_text_ = web_.ErrorText();
-  StopListening();
-  return false;
+  };
+  broker_->banks() = BankAddressesAt(address);
+  return listens(info_port_) && listens(realtime_.port()) && listens(web_) &&
+         listens(*broker_port_);
 }
 
 void Simulator::StopListening() {
   info_port_.StopListening();
   realtime_.port().StopListening();
   web_.StopListening();
+  broker_port_->StopListening();
 }
 
 void Simulator::SetCompression(Compression method) {

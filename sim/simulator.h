@@ -1,4 +1,4 @@
-// The market-data servers on one address, over one simulated world.
+// The market-data servers and the broker on one address, over one simulated world.
 //
 // It lives on one thread, whose event loop must run.
 #pragma once
@@ -9,17 +9,22 @@
 
 namespace vexa {
 
+class BrokerPort;
+class SimBroker;
+
 struct SimOptions {
   uint64_t seed = 1;
   // Where its clock starts.
   SimTime start;
   // Made-up shares are added to the real listings until there are so many instruments.
   size_t instrument_count = 0;
+  int32_t first_order_number = 1001;
 };
 
 class Simulator {
  public:
   explicit Simulator(const SimOptions& options);
+  ~Simulator();
 
   [[nodiscard]] bool Listen(const QHostAddress& address);
   // Why Listen failed.
@@ -33,6 +38,8 @@ class Simulator {
   SimPort& info_port() { return info_port_; }
   SimRealtimeServer& realtime() { return realtime_; }
   SimWebServer& web() { return web_; }
+  SimBroker& broker() { return *broker_; }
+  BrokerPort& broker_port() { return *broker_port_; }
 
   // The information port, which has no other, takes LZW for any method.
   void SetCompression(Compression method);
@@ -47,6 +54,8 @@ class Simulator {
   SimPort info_port_;
   SimRealtimeServer realtime_;
   SimWebServer web_{world_};
+  std::unique_ptr<SimBroker> broker_;
+  std::unique_ptr<BrokerPort> broker_port_;
   SimWalk walk_;
   QString error_text_;
 };

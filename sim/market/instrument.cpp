@@ -105,8 +105,18 @@ void SimInstrument::TradeAt(SimTime time, int32_t price, uint32_t lots) {
   FillBook(quote_.asks, bid + tick_, tick_);
 }
 
+void SimInstrument::SetBook(const SimQuote::Book& bids, const SimQuote::Book& asks) {
+  quote_.bids = bids;
+  quote_.asks = asks;
+}
+
+int32_t SimInstrument::ClosingPrice() const {
+  if (quote_.volume == 0) return quote_.prev_close;
+  return Settles() ? OnTick(quote_.average) : quote_.last;
+}
+
 void SimInstrument::Settle() {
-  if (Settles() && quote_.volume > 0) quote_.settlement = OnTick(quote_.average);
+  if (Settles() && quote_.volume > 0) quote_.settlement = ClosingPrice();
 }
 
 void SimInstrument::EndDay(SimDate day) {

@@ -102,6 +102,10 @@ class SimInstrument {
   void TradeUnseen(SimTime time);
   // A trade at exactly this price, from which the later ones go on. 0 lots means any number.
   void TradeAt(SimTime time, int32_t price, uint32_t lots);
+  // In place of the book, until the next trade.
+  void SetBook(const SimQuote::Book& bids, const SimQuote::Book& asks);
+  // What the day would be settled at if it ended now.
+  int32_t ClosingPrice() const;
   void Settle();
   // Settles the day, and keeps it.
   void EndDay(SimDate day);

@@ -80,6 +80,12 @@ void SimMarket::TradeAt(SimInstrument& instrument, int32_t price, uint32_t lots)
   Announce(instrument, old_open == 0);
 }
 
+void SimMarket::SetBook(SimInstrument& instrument, const SimQuote::Book& bids,
+                        const SimQuote::Book& asks) {
+  instrument.SetBook(bids, asks);
+  Announce(instrument, false);
+}
+
 void SimMarket::MoveTo(SimTime now, Prices prices) {
   const seconds old_time = TimeOfDay();
   const SimClock old_clock = std::exchange(clock_, calendar_.ClockAt(now));

@@ -56,6 +56,7 @@ class SimMarket {
   // Trades now, if it is in session.
   void Trade(SimInstrument& instrument);
   void TradeAt(SimInstrument& instrument, int32_t price, uint32_t lots);
+  void SetBook(SimInstrument& instrument, const SimQuote::Book& bids, const SimQuote::Book& asks);
 
   void MoveTo(SimTime now, Prices prices);
 

@@ -88,6 +88,15 @@ Article MarketReport(SimWorld& world) {
           "<p>各品种主力合约的最新行情如下，点击名称可查看背景资料。" + table + "</table>"};
 }
 
+std::optional<Article> BankArticle(QStringView path) {
+  constexpr std::pair<QStringView, const char*> kTitles[] = {
+      {u"/bank/transfer", "银期转帐"}, {u"/bank/deposit", "入金"}, {u"/bank/withdraw", "出金"}};
+  for (const auto& [page, title] : kTitles) {
+    if (page == path) return Article{title, "<p>模拟账户在开户时已存入资金，无需办理出入金。"};
+  }
+  return std::nullopt;
+}
+
 }  // namespace
 
 std::optional<Article> WriteArticle(SimWorld& world, const QString& path) {
@@ -95,7 +104,7 @@ std::optional<Article> WriteArticle(SimWorld& world, const QString& path) {
     return BackgroundArticle(world, path.mid(kBackgroundFolder.size()).chopped(kPageSuffix.size()));
   }
   if (path == u"/news" || path.startsWith(u"/news/Index/")) return MarketReport(world);
-  if (!path.startsWith(u"/news/")) return std::nullopt;
+  if (!path.startsWith(u"/news/")) return BankArticle(path);
   if (path.endsWith(kSlowNetworkPage)) {
     return Article{"网络提示", "<p>您的网络较慢，行情可能有延迟。请检查网络连接。"};
   }

@@ -3,6 +3,7 @@
 //   /f10/0101.html    the terms and contracts of a product, by its code without the month
 //   /news             how the main contracts stand; /news/Index/... is the same
 //   /news/...         a pop-up message
+//   /bank/transfer    the broker's bank page; also /bank/deposit and /bank/withdraw
 #pragma once
 
 #include <optional>

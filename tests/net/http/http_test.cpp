@@ -11,9 +11,9 @@
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
 #include "support/net/hand_peer.h"
-#include "support/net/pack_list.h"
 #include "support/platform/scoped_variable.h"
 #include "support/platform/temp_home.h"
+#include "support/sim/pack_list.h"
 
 namespace vexa {
 namespace {

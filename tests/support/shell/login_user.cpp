@@ -2,8 +2,8 @@
 
 #include <QLabel>
 
-#include "support/net/pack_list.h"
 #include "support/platform/temp_home.h"
+#include "support/sim/pack_list.h"
 #include "support/ui/user.h"
 
 namespace vexa {

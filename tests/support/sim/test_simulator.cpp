@@ -4,7 +4,10 @@
 
 #include <QCoreApplication>
 
+#include "platform/os/files/file.h"
 #include "platform/os/format.h"
+#include "sim/broker/link/broker_port.h"
+#include "support/sim/trade_home.h"
 
 namespace vexa {
 namespace {
@@ -79,6 +82,8 @@ void TestSimulator::Start(const SimOptions& options) {
   for (int tries = 0; !simulator_->Listen(address_ = NextLoopbackAddress());) {
     if (++tries == kMaxTries) qFatal("Cannot listen: %s", qPrintable(simulator_->error_text()));
   }
+  if (PathExists("..\\cfg") && simulator_->broker_port().PublishCertificate())
+    PointHomeAtBroker(host());
   for (const Port port : {Port::kInfo, Port::kRealtime}) {
     PortOf(port).conditions().observe = [this, port](const PacketHead& head, ByteView body) {
       requests_[port].push_back({head.type, body.ToBytes()});

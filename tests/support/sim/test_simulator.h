@@ -2,7 +2,8 @@
 //
 // Its markets stand still until the test moves them. Each control returns once the simulator has
 // carried it out; what that sends is then on its way, so wait for the effect with WaitUntil.
-// Create it after the TempHome, whose holidays it reads.
+// Create it after the TempHome, whose holidays it reads, and whose terminal it makes find and trust
+// its broker.
 #pragma once
 
 #include <future>
@@ -73,6 +74,12 @@ class TestSimulator {
     std::packaged_task<decltype(job(*simulator_))()> task([&] { return job(*simulator_); });
     Run([&] { task(); });
     return task.get_future().get();
+  }
+
+  // Likewise `job(SimBroker&)`. All the broker's controls are in sim/broker/broker.h.
+  template <typename Job>
+  auto WithBroker(Job job) {
+    return With([&](Simulator& simulator) { return job(simulator.broker()); });
   }
 
   // Logins.

@@ -1,4 +1,4 @@
-#include "support/net/pack_list.h"
+#include "support/sim/pack_list.h"
 
 #include <zlib.h>
 

@@ -1,0 +1,65 @@
+// What the broker lists: the world's futures and options under their exchanges' codes.
+#pragma once
+
+#include "sim/market/world.h"
+#include "tradegw/records.h"
+
+namespace vexa {
+
+inline constexpr GbkView kForeignCurrency = "USD";
+
+// Prices here are in yuan, dollars or points, and money is rounded to cents.
+struct BrokerContract {
+  // Of a future's value. The seller of an option puts up the premium and this much of the strike.
+  static constexpr double kMarginRate = 0.1;
+  // Of the value traded, for opening and for closing.
+  static constexpr double kFeeRate = 0.0001;
+
+  bool IsOption() const { return terms.product_class == ProductClass::kOptions; }
+  bool IsTrading() const;
+  // Wakes the instrument, which from then on trades whether or not a terminal watches it.
+  const SimQuote& Quote() const;
+  // Of a price in the quote.
+  double PriceOf(int32_t units) const;
+  // The last price, or the previous settlement before the first trade.
+  double MarkPrice() const;
+  double ClosingPrice() const;
+
+  double ValueOf(double price, int32_t lots) const;
+  double FeeOf(double price, int32_t lots) const;
+  double MarginOf(PositionDirection side, double price, int32_t lots) const;
+  // What a trade in an option brings in; negative for the buyer.
+  double PremiumOf(TradeDirection direction, double price, int32_t lots) const;
+  // The money that opening so many lots ties up or spends.
+  double CostToOpen(TradeDirection direction, double price, int32_t lots) const;
+
+  BrokerInstrument terms;
+  GbkView currency = kBaseCurrency;
+  // Null for the contract that the quotes do not know: it is always open, and all its prices are 0.
+  SimMarket* market = nullptr;
+  SimInstrument* instrument = nullptr;
+};
+
+class BrokerContracts {
+ public:
+  explicit BrokerContracts(SimWorld& world);
+
+  const std::vector<BrokerContract>& all() const { return contracts_; }
+  // Case does not matter. Null for an unknown code.
+  const BrokerContract* Find(GbkView code) const;
+  // Wire rod, two months ahead (wr2605 in March 2026), for which no server has a quote.
+  const BrokerContract& unquoted() const { return contracts_.back(); }
+
+ private:
+  std::vector<BrokerContract> contracts_;
+  std::unordered_map<Gbk, const BrokerContract*> by_upper_code_;
+};
+
+// How the broker names a market's exchange; empty for one on which it does not trade.
+GbkView BrokerExchangeId(const SimMarket& market);
+
+double RoundedToCents(double money);
+// The side of the position that such an order opens or closes.
+PositionDirection SideTradedBy(TradeDirection direction, OffsetFlag offset);
+
+}  // namespace vexa

@@ -1,0 +1,44 @@
+#include "sim/broker/link/broker_links.h"
+
+#include "sim/broker/link/broker_connection.h"
+
+namespace vexa {
+
+void BrokerLinks::Drop() {
+  for (BrokerConnection* connection : connections_) connection->Close();
+}
+
+void BrokerLinks::SetReachable(bool reachable) {
+  reachable_ = reachable;
+  if (!reachable) Drop();
+}
+
+void BrokerLinks::SetStalled(bool stalled) {
+  stalled_ = stalled;
+  for (BrokerConnection* connection : connections_) connection->Write({});
+}
+
+void BrokerLinks::ReleaseAnswers() {
+  for (BrokerConnection* connection : connections_) connection->ReleaseAnswers();
+}
+
+void BrokerLinks::Mend() {
+  bytes_to_cut_.reset();
+  SetReachable(true);
+  SetStalled(false);
+  ReleaseAnswers();
+}
+
+size_t BrokerLinks::ClientCount() const {
+  return std::ranges::count_if(connections_, [](const BrokerConnection* connection) {
+    return !connection->closed() && connection->session_.account();
+  });
+}
+
+void BrokerLinks::Deliver(const BrokerAccount& account, const gateway::Push& push) {
+  for (BrokerConnection* connection : connections_) {
+    if (connection->session_.account() == &account) connection->Send(push);
+  }
+}
+
+}  // namespace vexa

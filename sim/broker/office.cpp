@@ -1,0 +1,28 @@
+#include "sim/broker/office.h"
+
+#include "platform/os/clock.h"
+#include "platform/os/format.h"
+
+namespace vexa {
+
+BrokerOffice::BrokerOffice(SimWorld& world, int32_t first_order_number)
+    : world(world), next_order_number(first_order_number) {}
+
+int32_t BrokerOffice::DueTradingDay() const {
+  const SimCalendar& calendar = world.FindMarket(market_code::kShfe)->calendar();
+  const SimDate day = calendar.LatestDay(calendar.ClockAt(world.now()));
+  return static_cast<int32_t>(Yyyymmdd(calendar.TradingDate(day)));
+}
+
+int32_t BrokerOffice::Date() const {
+  return static_cast<int32_t>(Yyyymmdd(BeijingDate(world.now())));
+}
+
+Gbk BrokerOffice::Time() const {
+  const CalendarTime now = ToCalendar(world.now(), kChinaZone);
+  return FormatGbk("%02d:%02d:%02d", now.hour, now.minute, now.second);
+}
+
+Gbk BrokerOffice::NextTradeId() { return FormatGbk("%010d", next_trade_id++); }
+
+}  // namespace vexa
