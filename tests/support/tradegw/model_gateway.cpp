@@ -26,9 +26,10 @@ void PlanRequestFault(BrokerFaults& faults, SimRandom& random) {
   using namespace gateway;
   using enum BrokerMishap;
   const Operation operation = AnyOf<Operation>(
-      random, {InsertOrder{}, InsertOrder{}, InsertOrder{}, CancelOrder{}, CancelOrder{},
-               InsertCondition{}, CancelConditionRequest{}, QueryOrders{}, QueryFills{},
-               QueryPositions{}, SinglePositionRequest{}, QueryFunds{}, MaxVolumeRequest{}, Resume{}});
+      random,
+      {InsertOrder{}, InsertOrder{}, InsertOrder{}, CancelOrder{}, CancelOrder{}, InsertCondition{},
+       CancelConditionRequest{}, QueryOrders{}, QueryFills{}, QueryPositions{},
+       SinglePositionRequest{}, QueryFunds{}, MaxVolumeRequest{}, Resume{}});
   const BrokerMishap mishap =
       AnyOf(random, {kRefuse, kTooFrequent, kIgnore, kAnswerLate, kDropBefore, kDropAfter});
   constexpr int kMostInARow = 120;  // More than the client retries.
@@ -173,9 +174,9 @@ void ModelGateway::InjectFault(SimRandom& random) {
        [&] { desk.SetLargestFill(lots); }, [&] { desk.Fill(number, lots); },
        [&] { desk.Cancel(number, "交易所撤单"); }, [&] { desk.GiveExchangeId(number); },
        [&] { desk.RepeatPush(number); }, [&] { desk.PushStale(number); },
-       [&] { links.CutAfter(random.Below(kLongestBeforeCut)); },
-       [&] { links.SetStalled(true); }, [&] { links.SetReachable(false); }, [&] { links.Mend(); },
-       [&] { links.Mend(); }, [&] { links.Mend(); },
+       [&] { links.CutAfter(random.Below(kLongestBeforeCut)); }, [&] { links.SetStalled(true); },
+       [&] { links.SetReachable(false); }, [&] { links.Mend(); }, [&] { links.Mend(); },
+       [&] { links.Mend(); },
        [&] { random.Below(kOneRestartIn) == 0 ? broker_.ForgetPushes() : links.Drop(); }})();
 }
 
