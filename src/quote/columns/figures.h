@@ -56,9 +56,6 @@ Value Trade(const ColumnSource& source) {
   return RecentTrade(source, kAge);
 }
 
-// The day's volume so far against `base`, as if trading went on at this pace until the close.
-double PaceOfVolume(const StockTypeInfo& type, double volume, double base);
-
 // From a listed company's finance record.
 Value NetAssets(const ColumnSource& source);
 Value Earnings(const ColumnSource& source);

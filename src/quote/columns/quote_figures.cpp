@@ -1,5 +1,6 @@
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/volume_pace.h"
 #include "quote/columns/figures.h"
 
 namespace vexa::figure {
@@ -70,10 +71,6 @@ Value Amplitude(const ColumnSource& source) {
   const QuoteRecord& quote = source.quote;
   if (!quote.high || !quote.low || !ValueOrZero(source.reference)) return std::nullopt;
   return Difference(quote.high, quote.low) * kPercent / source.reference;
-}
-
-double PaceOfVolume(const StockTypeInfo& type, double volume, double base) {
-  return type.total_minutes * volume / base / (type.elapsed_minutes + 1);
 }
 
 Value VolumeRatio(const ColumnSource& source) {

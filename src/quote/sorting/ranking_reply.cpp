@@ -4,6 +4,7 @@
 #include "calc/options/options_data_center.h"
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/volume_pace.h"
 #include "net/wire/requests.h"
 #include "quote/columns/columns.h"
 #include "quote/columns/figures.h"
@@ -124,7 +125,7 @@ Value FastChange(const Item& item) {
 Value VolumeRatio(const Item& item) {
   const auto [volume, base] = item.doubles;
   if (!(base > kMinVolumeBase && base < kMaxVolumeBase)) return std::nullopt;
-  return figure::PaceOfVolume(item.source.type, volume, base);
+  return PaceOfVolume(item.source.type, volume, base);
 }
 
 Value OrderRatio(const Item& item) {
