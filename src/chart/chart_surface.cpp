@@ -3,6 +3,7 @@
 #include <QHelpEvent>
 
 #include "chart/draw_view.h"
+#include "chart/panel/info_panel.h"
 #include "core/settings/theme.h"
 #include "platform/gui/paint/image.h"
 #include "views/picture_printing.h"
@@ -43,6 +44,8 @@ bool ChartSurface::PassOn(QEvent& event) {
     case QEvent::ToolTip:
       view_.OnChartHover(static_cast<QHelpEvent&>(event).pos());
       return true;
+    case QEvent::Wheel:
+      return view_.panel().TakeWheel(event);
     case QEvent::Leave:
       TDrawView::HideTip();
       view_.OnChartLeave();

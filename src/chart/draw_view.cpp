@@ -2,6 +2,7 @@
 
 #include "chart/chart_surface.h"
 #include "chart/panel/info_panel.h"
+#include "chart/panel/price_volume_painter.h"
 #include "core/compare.h"
 #include "core/keys/commands.h"
 #include "core/settings/theme.h"

@@ -1,38 +1,82 @@
-// The information panel beside a chart.
+// The information panel beside a chart: the quote block, the page that a tab has chosen, and the
+// tabs. It only composes them; each page paints itself.
 #pragma once
 
 #include "chart/draw_view.h"
 
 namespace vexa {
 
-// Where the chart has its prices.
-struct ProfileScale {
-  bool operator==(const ProfileScale&) const = default;
-
-  int32_t top = 0;
-  int32_t bottom = 0;
-  float ratio = 0;
-};
+class InfoPage;
+class PanelList;
+class PanelTabs;
+class PriceVolumePage;
+class QuoteBlock;
+class RelatedList;
+class TickList;
+struct ProfileScale;
 
 class InfoPanel : public QWidget {
  public:
-  InfoPanel(TDrawView& view, PriceDisplay&) : QWidget(&view) {}
+  // The quote block switches `display` between plain and converted prices.
+  InfoPanel(TDrawView& view, PriceDisplay& display);
 
+  // That of the tick list's columns, in the theme's fonts.
   static int WantedWidth();
 
-  void ApplyStyle() { update(); }
-  void ReloadOptions(uint32_t) { update(); }
-  void RefreshInfoGrids() { update(); }
-  void CollectStocks(std::set<STKMS>&) const {}
-  void OnQuoteChanged(STKPTR) {}
-  void OnHistoryChanged(const HistoryChanged&) {}
-  void ShowChanges() {}
-  void ShowAll() { update(); }
-  void SelectTab(PanelTab) {}
-  void SetPriceScale(const ProfileScale&) {}
-  bool frozen() const { return false; }
-  bool MoveTickSelection(VirtualKey) { return false; }
-  void EditBigVolume() {}
+  void ApplyStyle();
+  void ReloadOptions(uint32_t changed_properties);
+  // After the view's agents were bound. The tab stays if the instrument has it.
+  void RefreshInfoGrids();
+  // The related options and the underlying.
+  void CollectStocks(std::set<STKMS>& stocks) const;
+
+  // What comes with quotes is only noted, and shown once for the whole batch.
+  void OnQuoteChanged(STKPTR stock);
+  void OnHistoryChanged(const HistoryChanged& change);
+  void ShowChanges();
+  void ShowAll();
+
+  PanelTab tab() const { return tab_; }
+  // Nothing happens unless the instrument has that tab.
+  void SelectTab(PanelTab tab);
+  void SetPriceScale(const ProfileScale& scale);
+  void EditBigVolume();
+
+  // A list that a double click has frozen takes the wheel, and Up and Down.
+  bool frozen() const { return FrozenList(); }
+  bool MoveTickSelection(VirtualKey key);
+  bool TakeWheel(QEvent& wheel);
+
+  QuoteBlock& quote_block() const { return *block_; }
+  TickList& tick_list() const { return *ticks_; }
+  PriceVolumePage& price_volume() const { return *profile_; }
+  InfoPage& info_page() const { return *info_; }
+  RelatedList& related_list() const { return *related_; }
+  PanelTabs& tabs() const { return *tabs_; }
+
+ protected:
+  void resizeEvent(QResizeEvent*) override { Arrange(); }
+  void showEvent(QShowEvent*) override { ShowAll(); }
+  void mousePressEvent(QMouseEvent*) override { view_.Activate(); }
+  void paintEvent(QPaintEvent* event) override;
+
+ private:
+  void BuildInfoTabs();
+  void ShowTab(PanelTab tab);
+  void Arrange();
+  PanelList* FrozenList() const;
+  STKPTR Underlying() const;
+
+  TDrawView& view_;
+  QuoteBlock* block_;
+  TickList* ticks_;
+  PriceVolumePage* profile_;
+  InfoPage* info_;
+  RelatedList* related_;
+  PanelTabs* tabs_;
+  PanelTab tab_ = PanelTab::kTicks;
+  bool block_is_stale_ = false;
+  bool page_is_stale_ = false;
 };
 
 }  // namespace vexa

@@ -1,0 +1,95 @@
+#include "chart/panel/price_volume_dialog.h"
+
+#include <QTimeEdit>
+
+#include "platform/gui/modal.h"
+#include "platform/os/prompt.h"
+#include "views/modal_scope.h"
+#include "views/records/stored_names.h"
+
+namespace vexa {
+namespace {
+
+constexpr QSize kRangeDialogSize(319, 224);
+constexpr int kUsualLatestMinutes = 30;
+
+QTime ClockTimeOf(int minute) {
+  return QTime(0, 0).addSecs(minute % kMinutesPerDay * kSecondsPerMinute);
+}
+
+int ClockMinuteOf(QTime time) { return time.hour() * kMinutesPerHour + time.minute(); }
+
+// What was typed, even beyond the range of its arrows.
+int TypedNumber(const SpinEdit& spin) {
+  return std::max(Gbk(spin.edit()->text()).view().ToInt(), 0);
+}
+
+}  // namespace
+
+std::optional<PriceVolumeRange> TPriceVolumeSettingDialog::Ask(QWidget& owner, STKPTR stock,
+                                                               PriceVolumeRange range) {
+  const auto loaded = LoadedStock::Of(stock);
+  if (!loaded) return std::nullopt;
+  const ModalScope modal;
+  if (RunModal(new TPriceVolumeSettingDialog(owner, *loaded, range)) != Accepted) return {};
+  return range;
+}
+
+TPriceVolumeSettingDialog::TPriceVolumeSettingDialog(QWidget& owner, const LoadedStock& stock,
+                                                     PriceVolumeRange& range)
+    : Dialog(&owner, "PriceVolumeSettingDialog", u"价量分布图设置"),
+      range_(range),
+      stock_text_(StockTextOf(stock.stock)),
+      hours_(TradingHours::Of(stock)),
+      start_(Make<QTimeEdit>("StartTime")),
+      end_(Make<QTimeEdit>("EndTime")) {
+  SetLayout(Column({
+                Grow(Group(u" 统计范围 ", Form({
+                                              {u"数量:  ≥", Row({lots_, u"手"})},
+                                              {u"时间:", all_},
+                                              {{}, Row({latest_, minutes_, u"分钟"})},
+                                              {{}, Row({between_, start_, u"到", end_})},
+                                          }))),
+                OkCancelRow("OK", "CANCEL", as_default_),
+            }),
+            kRangeDialogSize);
+  Fill();
+  connect(minutes_, &SpinEdit::OnChange, this, [this] { latest_->setChecked(true); });
+  for (const auto* picker : {start_, end_}) {
+    connect(picker, &QTimeEdit::timeChanged, this, [this] { between_->setChecked(true); });
+  }
+}
+
+void TPriceVolumeSettingDialog::Fill() {
+  const bool latest = range_.time == PriceVolumeRange::Time::kLatest;
+  const bool between = range_.time == PriceVolumeRange::Time::kBetween;
+  lots_->SetValue(range_.least_lots);
+  minutes_->SetValue(latest ? range_.first : kUsualLatestMinutes);
+  start_->setTime(ClockTimeOf(between ? range_.first : hours_.first_open));
+  end_->setTime(ClockTimeOf(between ? range_.last : hours_.last_close));
+  (latest ? latest_ : between ? between_ : all_)->setChecked(true);
+}
+
+PriceVolumeRange TPriceVolumeSettingDialog::Entered() const {
+  using enum PriceVolumeRange::Time;
+  const int lots = TypedNumber(*lots_);
+  if (all_->isChecked()) return {lots, kAll};
+  if (latest_->isChecked()) return {lots, kLatest, TypedNumber(*minutes_)};
+  return {lots, kBetween, ClockMinuteOf(start_->time()), ClockMinuteOf(end_->time())};
+}
+
+bool TPriceVolumeSettingDialog::Commit() {
+  if (!FindStockByText(stock_text_)) {
+    reject();
+    return false;
+  }
+  const PriceVolumeRange entered = Entered();
+  const QStringList faults = hours_.FaultsOf(entered);
+  for (const QString& fault : faults) ShowWarning(fault, "提示");
+  if (!faults.isEmpty()) return false;
+  range_ = hours_.OnTradingDay(entered);
+  if (as_default_->isChecked()) range_.SaveAsDefault();
+  return true;
+}
+
+}  // namespace vexa

@@ -1,0 +1,241 @@
+#include "chart/panel/price_volume_painter.h"
+
+#include <cmath>
+
+#include "core/settings/theme.h"
+#include "platform/os/format.h"
+#include "platform/os/numbers.h"
+#include "views/child_view.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kRowsBesidePrices = 52;
+constexpr char kRangeLinkText[] = "设置统计范围";
+
+class ProfilePainter {
+  using enum ThemeColor;
+
+ public:
+  ProfilePainter(Canvas& canvas, const ProfileScene& scene) : canvas_(canvas), scene_(scene) {}
+
+  void Paint() {
+    PaintHeader();
+    PaintFrame();
+    if (scene_.scale.HasRange()) {
+      PaintProfile();
+      DrawPriceVolumeCursor();
+    }
+    y_ = bottom_ + kInfoBoxRoom;
+    if (scene_.stock.InFuturesMarket()) DrawTickNatureTable();
+    DrawAveragePriceBlock();
+  }
+
+ private:
+  static constexpr int kHeaderBottom = 18;
+  static constexpr Rect kCheckBox{15, 3, 27, 15};
+  static constexpr int kMargin = 3;
+  static constexpr int kRowGap = 10;
+  static constexpr int kInfoBoxRoom = 57;
+  static constexpr int kProfileMargin = 4;
+
+  // One side of a row that has a bar to either side of the middle.
+  struct Share {
+    QStringView label;
+    double volume;
+    // The part next to the middle, which has `color`.
+    double inner;
+    ThemeColor color;
+  };
+
+  void Text(const Rect& rect, QAnyStringView text, const Font& font, ThemeColor color, int align) {
+    canvas_.SetFont(font);
+    canvas_.Text(rect, text, ThemeColors[color], align | kTextVCenter | kTextNoClip);
+  }
+
+  void LineAcross(int y, ThemeColor color) { canvas_.Line(0, y, width_, y, ThemeColors[color]); }
+
+  Rect NextRow() {
+    const Rect row(kMargin, y_ + kRowGap, width_ - kMargin, y_ + kRowGap + fonts_.label.Height());
+    y_ = row.bottom;
+    return row;
+  }
+  Rect LeftHalf(const Rect& row) const {
+    return {row.left, row.top, middle_ - kMargin, row.bottom};
+  }
+  Rect RightHalf(const Rect& row) const {
+    return {middle_ + kMargin, row.top, row.right, row.bottom};
+  }
+
+  // A figure that is too long for its room runs on, away from the label.
+  void PaintPair(Rect room, QStringView label, const QString& figure, ThemeColor color,
+                 bool label_at_right = false) {
+    const int needed = fonts_.label.Width(label) + 1 + fonts_.figure.Width(figure);
+    const int lacking = std::max(needed - room.Width(), 0);
+    room = label_at_right ? room.Adjusted(-lacking, 0, 0, 0) : room.Adjusted(0, 0, lacking, 0);
+    Text(room, label, fonts_.label, kLabel, label_at_right ? kTextRight : kTextLeft);
+    Text(room, figure, fonts_.figure, color, label_at_right ? kTextLeft : kTextRight);
+  }
+
+  void PaintPrice(const Rect& room, QStringView label, double price) {
+    const auto middle = static_cast<double>((int64_t{scene_.scale.top} + scene_.scale.bottom) / 2);
+    const ThemeColor color = price == middle ? kFigure : price > middle ? kRising : kFalling;
+    PaintPair(room, label, scene_.display.Text(scene_.stock.name, price), color);
+  }
+
+  void PaintHeader() {
+    const Color ink = ThemeColors[kLabel];
+    const Rect link = RangeLinkRect(width_);
+    Text(link, kRangeLinkText, fonts_.label, kLabel, kTextLeft);
+    canvas_.Line(link.left, link.bottom - 1, link.right, link.bottom - 1, ink);
+    if (is_index_) return;
+    const Rect label(kCheckBox.right + kMargin, link.top, middle_, link.bottom);
+    Text(label, "对比模式", fonts_.label, kLabel, kTextLeft);
+    canvas_.Frame(kCheckBox, ink);
+    for (int dy = 0; dy < 3 && compare_; ++dy) {
+      const QPoint corner = kCheckBox.TopLeft() + QPoint(0, dy);
+      canvas_.Polyline({corner + QPoint(2, 5), corner + QPoint(4, 7), corner + QPoint(10, 1)}, ink);
+    }
+  }
+
+  void PaintFrame() {
+    LineAcross(kHeaderBottom, kFrame);
+    if (compare_) canvas_.Line(middle_, kHeaderBottom, middle_, bottom_, ThemeColors[kFrame]);
+    LineAcross(bottom_ + 1, kFrame);
+    if (scene_.scale.ratio < 1) LineAcross(bottom_, kFrame);
+  }
+
+  void PaintProfile() {
+    const double largest = compare_ ? figures_.largest_side : figures_.largest_total;
+    const int room = (compare_ ? middle_ : width_) - kProfileMargin;
+    const auto length = [&](double volume) {
+      return std::clamp(SaturateCast<int>(room * volume / largest), 0, width_);
+    };
+    const auto [low, high] = std::minmax(scene_.scale.bottom, scene_.scale.top);
+    const auto end = figures_.by_price.upper_bound(high);
+    for (auto level = figures_.by_price.lower_bound(low); level != end; ++level) {
+      const auto [bought, sold] = level->second;
+      const int y = scene_.scale.RowOf(level->first, scene_.size.height());
+      if (compare_) {
+        canvas_.Fill({middle_ + 1, y, middle_ + 1 + length(sold), y + 1}, ThemeColors[kFalling]);
+        canvas_.Fill({middle_ - length(bought), y, middle_, y + 1}, ThemeColors[kRising]);
+      } else {
+        canvas_.Fill({0, y, length(bought + sold), y + 1}, ThemeColors[kFigure]);
+      }
+    }
+  }
+
+  void DrawPriceVolumeCursor() {
+    const int32_t price = scene_.cursor.value_or(figures_.NearestPrice(INT32_MAX));
+    const int row = scene_.scale.RowOf(price, scene_.size.height());
+    if (scene_.cursor && row >= ProfileScale::kTopRow && row <= bottom_) {
+      canvas_.Invert({0, row, width_, row + 1});
+    }
+    const auto level = figures_.by_price.find(price);
+    const SideVolumes volumes = level == figures_.by_price.end() ? SideVolumes() : level->second;
+    const auto lots = [this](double volume) {
+      return Format("%.0f", std::trunc(volume / scene_.stock.name.VolumeUnit()));
+    };
+    y_ = bottom_ + 2;
+    PaintPrice(LeftHalf(NextRow()), u"价格", price);
+    const Rect sides = NextRow();
+    if (is_index_) {
+      PaintPair(LeftHalf(sides), u"成交", lots(volumes.bought + volumes.sold), kFigure);
+    } else {
+      PaintPair(LeftHalf(sides), u"多方成交", lots(volumes.bought), kRising);
+      PaintPair(RightHalf(sides), u"空方成交", lots(volumes.sold), kFalling);
+    }
+    LineAcross(y_ + kRowGap - 2, kFrame);
+  }
+
+  void DrawTickNatureTable() {
+    using enum TickNature;
+    double largest = 0;
+    for (const auto& nature : figures_.natures) largest = std::max(largest, nature.volume);
+    const auto share = [this](TickNature nature, ThemeColor color) {
+      const auto [volume, swapped] = figures_.Of(nature);
+      return Share{TickNatureName(nature, MarketKind::kDomesticFutures), volume, swapped, color};
+    };
+    for (const auto& [left, right] : {std::pair{kLongSwap, kShortSwap},
+                                      {kBothOpen, kBothClose},
+                                      {kLongOpen, kShortOpen},
+                                      {kShortClose, kLongClose}}) {
+      PaintShares(share(left, kRising), share(right, kFalling), largest);
+    }
+    y_ += kRowGap;
+    LineAcross(y_, kSeparator);
+  }
+
+  void DrawAveragePriceBlock() {
+    const Rect row = NextRow();
+    const double sold_at = figures_.AveragePrice(&SideVolumes::sold);
+    if (is_index_) return PaintPrice(LeftHalf(row), u"均价", sold_at);
+    PaintPrice(LeftHalf(row), u"多方均价", figures_.AveragePrice(&SideVolumes::bought));
+    PaintPrice(RightHalf(row), u"空方均价", sold_at);
+    const auto [bought, sold] = figures_.volumes;
+    PaintShares({u"多", bought, bought, kRising}, {u"空", sold, sold, kFalling},
+                std::max(bought, sold));
+  }
+
+  void PaintShares(const Share& left, const Share& right, double largest) {
+    const Rect row = NextRow();
+    const int third = width_ / 3;
+    const auto length = [&](double volume) {
+      return std::clamp(SaturateCast<int>((third / 2 - 1) * volume / largest), 1, width_);
+    };
+    for (const auto& [share, way] : {std::pair{left, -1}, {right, +1}}) {
+      for (const auto& [volume, color] :
+           {std::pair{share.volume, kVolume}, {share.inner, share.color}}) {
+        const auto [from, to] = std::minmax({middle_ + way, middle_ + way * length(volume)});
+        canvas_.Fill({from, row.top, to, row.bottom}, ThemeColors[color]);
+      }
+    }
+    const auto percent = [this](const Share& s) {
+      return Format("%.1f%%", figures_.Percent(s.volume));
+    };
+    PaintPair({row.left, row.top, third, row.bottom}, left.label, percent(left), kFigure);
+    PaintPair({2 * third, row.top, row.right, row.bottom}, right.label, percent(right), kFigure,
+              true);
+  }
+
+  Canvas& canvas_;
+  const ProfileScene& scene_;
+  const PriceVolumeFigures& figures_ = scene_.figures;
+  const ViewFonts& fonts_ = TChildView::Fonts();
+  const int width_ = scene_.size.width();
+  const int middle_ = width_ / 2;
+  const int bottom_ = scene_.scale.BottomRow(scene_.size.height());
+  const bool is_index_ = scene_.stock.market.IsIndexType(scene_.stock.name.type);
+  const bool compare_ = scene_.compare && !is_index_;
+  int y_ = 0;
+};
+
+}  // namespace
+
+int ProfileScale::BottomRow(int panel_height) const {
+  return SaturateCast<int>(static_cast<float>(panel_height - kRowsBesidePrices) * ratio) + kTopRow -
+         1;
+}
+
+int ProfileScale::RowOf(int32_t price, int panel_height) const {
+  const double depth = (static_cast<double>(top) - price) / (static_cast<double>(top) - bottom);
+  return SaturateCast<int>((BottomRow(panel_height) - kTopRow) * depth + kTopRow);
+}
+
+int32_t ProfileScale::PriceAt(int y, int panel_height) const {
+  const double rows = std::max(BottomRow(panel_height) - kTopRow, 1);
+  const double depth = std::clamp((y - kTopRow) / rows, 0.0, 1.0);
+  return SaturateCast<int32_t>(std::round(top - (static_cast<double>(top) - bottom) * depth));
+}
+
+Rect CompareSwitchRect() { return {15, 2, 30 + TChildView::Fonts().label.Width("对比模式"), 17}; }
+
+Rect RangeLinkRect(int width) {
+  return {width / 2, 2, width / 2 + TChildView::Fonts().label.Width(kRangeLinkText), 17};
+}
+
+void PaintPriceVolume(Canvas& canvas, const ProfileScene& scene) {
+  ProfilePainter(canvas, scene).Paint();
+}
+
+}  // namespace vexa

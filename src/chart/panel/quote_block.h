@@ -1,0 +1,37 @@
+// The top of the information panel. A click on one of its prices hands that to the order panels.
+#pragma once
+
+#include "chart/draw_view.h"
+#include "chart/figures/quote_layout.h"
+
+namespace vexa {
+
+class QuoteBlock : public QWidget {
+ public:
+  QuoteBlock(TDrawView& view, PriceDisplay& display, QWidget* parent);
+
+  // Takes up the quote as it is now, with the height that it needs. Only what differs is repainted.
+  void PaintQuoteBlock();
+  const QuoteLayout& shown() const { return shown_; }
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void leaveEvent(QEvent*) override { Hover(std::nullopt); }
+
+ private:
+  void Hover(std::optional<int> zone);
+  void ToggleConversion();
+  [[nodiscard]] bool FillOrderPriceFromQuote(QPoint at);
+
+  TDrawView& view_;
+  PriceDisplay& display_;
+  QuoteLayout shown_;
+  std::optional<int> hovered_zone_;
+  // The instrument of which the last click handed over a price.
+  std::optional<STKPTR> priced_stock_;
+};
+
+}  // namespace vexa
