@@ -1,6 +1,7 @@
 #include "shell/commands/view_router.h"
 
 #include "dialogs/blocks/block_list_dialog.h"
+#include "dialogs/blocks/stock_picker.h"
 #include "shell/alarms/frame_alarms.h"
 #include "shell/commands/block_editing.h"
 #include "shell/commands/settings_commands.h"
@@ -28,6 +29,10 @@ ViewRouter::ViewRouter(QWidget& window, FrameHooks& hooks, Mailbox& mailbox, Fra
     if (page_) OpenView(*page_, request.attr);
   });
   mailbox.On<LinkedViewChanged>([this](const auto& changed) { ShowInLinkedCharts(changed.view); });
+  mailbox.On(Msg::kReinitActiveChart, [this] {
+    TMultiViewChild* view = page_.active_view();
+    if (view && IsChart(view->type())) view->InitView();
+  });
   mailbox.On<BlockDeleted>([this](const BlockDeleted& deleted) {
     page_.ForEachView([&](TMultiViewChild& view) { view.OnBlockDeleted(deleted.block); });
   });
@@ -52,6 +57,10 @@ std::optional<BlockId> ViewRouter::ChooseUserBlock(QWidget& owner) {
 }
 
 void ViewRouter::EditUserBlocks() { vexa::EditUserBlocks(window_, page_); }
+
+std::optional<PickedStock> ViewRouter::PickStock(QWidget& owner, const PickerSetup& setup) {
+  return TSelStockDlg::Pick(owner, setup);
+}
 
 void ViewRouter::AddAlarm(QWidget& owner, STKPTR stock) {
   alarms_.desk().AddAlarmFor(owner, stock);

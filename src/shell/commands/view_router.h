@@ -23,6 +23,7 @@ class ViewRouter : public ViewHost {
   std::optional<BlockId> ChooseBlock(QWidget& owner) override;
   std::optional<BlockId> ChooseUserBlock(QWidget& owner) override;
   void EditUserBlocks() override;
+  std::optional<PickedStock> PickStock(QWidget& owner, const PickerSetup& setup) override;
   void AddAlarm(QWidget& owner, STKPTR stock) override;
   void EditOptions(TMultiViewChild& view) override;
 

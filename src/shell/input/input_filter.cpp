@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QWindow>
 
+#include "chart/draw_view.h"
 #include "core/keys/hot_keys.h"
 #include "dialogs/search/smart_keyboard.h"
 #include "formula/zq_calc.h"
@@ -117,6 +118,8 @@ bool InputFilter::OnWheel(const QWheelEvent& wheel) {
   TMultiViewChild* view = page_.active_view();
   auto* table = qobject_cast<TReport*>(view);
   if (InputIsTaken() || !view || (!table && !IsChart(view->type()))) return false;
+  if (const auto* chart = qobject_cast<TDrawView*>(view); chart && !chart->WheelTurnsPage())
+    return false;
 
   const int notches = TakeNotches(wheel, wheel_rest_);
   if (notches == 0) return true;
