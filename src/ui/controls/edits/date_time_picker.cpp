@@ -1,0 +1,22 @@
+#include "ui/controls/edits/date_time_picker.h"
+
+#include <QCalendarWidget>
+
+#include "ui/style/look.h"
+
+namespace vexa {
+
+TDateTimePicker::TDateTimePicker(Kind kind, QWidget* parent) : QDateTimeEdit(parent) {
+  constexpr int kDateWidth = 98, kTimeWidth = 62;
+  // The host's zone may skip an hour that a market has.
+  setTimeSpec(Qt::UTC);
+  setLocale(QLocale(QLocale::Chinese, QLocale::China));
+  setFixedSize(kind == Kind::kDate ? kDateWidth : kTimeWidth, kFieldHeight);
+  setDisplayFormat(kind == Kind::kDate ? "yyyy-MM-dd" : "HH:mm");
+  setWrapping(kind == Kind::kTime);
+  if (kind == Kind::kTime) return;
+  setCalendarPopup(true);
+  calendarWidget()->setLocale(locale());
+}
+
+}  // namespace vexa

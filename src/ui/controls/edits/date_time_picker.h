@@ -1,0 +1,18 @@
+// A field for a date, with a calendar to drop down, or for a time of day, with spin arrows. Unlike
+// TXPDateTimePicker, which is a plain text, it always holds a valid value.
+#pragma once
+
+#include <QDateTimeEdit>
+
+namespace vexa {
+
+class TDateTimePicker : public QDateTimeEdit {
+  Q_OBJECT
+
+ public:
+  enum class Kind { kDate, kTime };
+
+  explicit TDateTimePicker(Kind kind, QWidget* parent = nullptr);
+};
+
+}  // namespace vexa
