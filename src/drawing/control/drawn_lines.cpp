@@ -1,0 +1,148 @@
+#include "drawing/control/drawn_lines.h"
+
+#include "drawing/control/line_tools.h"
+#include "drawing/paint/line_painter.h"
+#include "platform/os/prompt.h"
+#include "views/records/view_attr.h"
+
+namespace vexa {
+
+DrawnLines::DrawnLines(LineChart& chart) : chart_(chart) {
+  connect(&list_, &LineList::Outdated, this, &DrawnLines::LoadLines);
+  connect(&LineTools::Current(), &LineTools::ToolChanged, this, &DrawnLines::EndGesture);
+  mailbox_.On(Msg::kReloadDrawnLines, [this] {
+    if (reload_pending_) LoadLines();
+  });
+}
+
+void DrawnLines::LoadLines() {
+  reload_pending_ = !dialog_.isNull();
+  if (reload_pending_) return dialog_->reject();
+  const LineOwner owner = chart_.ShownLineOwner();
+  // New data need not cost the user a line that is half placed.
+  if (owner != list_.owner() || !gesture_ || !gesture_->placing()) EndGesture();
+  hovered_.clear();
+  list_.Load(owner);
+  chart_.LineSurface().update();
+}
+
+void DrawnLines::PaintLines(Canvas& canvas) {
+  FollowChart();
+  if (reload_pending_ || (lines().empty() && !gesture_ && !snap_mark_)) return;
+  std::array<std::optional<CLineContext>, kMaxChartWindows> contexts;
+  for (size_t pane = 0; pane < contexts.size(); ++pane) contexts[pane] = ContextOf(pane);
+  const auto paint = [&](const TLine& line, bool handles) {
+    const std::optional<CLineContext>& context = contexts[line.pane];
+    const std::optional<LineShape> shape = context ? LayOutLine(line, *context) : std::nullopt;
+    if (shape) PaintDrawnLine(canvas, *shape, handles);
+  };
+  for (size_t index = 0; index < lines().size(); ++index) {
+    if (gesture_ && !gesture_->placing() && index == moved_) continue;
+    paint(lines()[index], std::ranges::count(hovered_, index, &Hit::index) > 0);
+  }
+  if (gesture_) paint(gesture_->line(), !gesture_->placing());
+  if (!snap_mark_ || !contexts[0]) return;
+  if (const auto center = contexts[0]->ToPixel(*snap_mark_)) PaintSnapMark(canvas, *center);
+}
+
+bool DrawnLines::DeleteHeldLine() {
+  const bool moving = gesture_ && !gesture_->placing();
+  if (!moving && (hovered_.empty() || hovered_.front().code == kLineBodyHit)) return false;
+  Replace(list_.owner(), lines()[moving ? moved_ : hovered_.front().index], std::nullopt);
+  return true;
+}
+
+void DrawnLines::DeleteAllLines(const QString& question) {
+  const LineOwner owner = chart_.ShownLineOwner();
+  const QPointer alive(this);
+  if (Confirm(question) && alive) Change(owner, [](std::vector<TLine>& lines) { lines.clear(); });
+}
+
+void DrawnLines::HideAllLines() {
+  const LineOwner owner = chart_.ShownLineOwner();
+  const QPointer alive(this);
+  if (Confirm("是否隐藏当前页面的所有画线？  ") && alive) SetAllVisible(owner, false);
+}
+
+void DrawnLines::ShowAllLines() { SetAllVisible(chart_.ShownLineOwner(), true); }
+
+void DrawnLines::DeletePaneLines(int pane) {
+  Change(chart_.ShownLineOwner(), [pane](std::vector<TLine>& lines) {
+    std::erase_if(lines, [pane](const TLine& line) { return line.pane == pane; });
+  });
+}
+
+void DrawnLines::RemovePane(int pane) {
+  Change(chart_.ShownLineOwner(), [pane](std::vector<TLine>& lines) {
+    std::erase_if(lines, [pane](const TLine& line) { return line.pane == pane; });
+    for (TLine& line : lines) line.pane -= line.pane > pane;
+  });
+}
+
+void DrawnLines::FollowChart() {
+  if (!reload_pending_ && chart_.ShownLineOwner() != list_.owner()) LoadLines();
+}
+
+std::optional<CLineContext> DrawnLines::ContextOf(int pane) const {
+  CLineContext context{.pane = pane};
+  if (!chart_.BuildLineContext(context, pane) || context.empty()) return std::nullopt;
+  return context;
+}
+
+std::optional<CLineContext> DrawnLines::ContextAt(QPoint point) const {
+  for (size_t pane = 0; pane < kMaxChartWindows; ++pane) {
+    const std::optional<CLineContext> context = ContextOf(pane);
+    if (context && context->Holds(point)) return context;
+  }
+  return std::nullopt;
+}
+
+std::vector<DrawnLines::Hit> DrawnLines::HitsAt(QPoint point) {
+  FollowChart();
+  std::vector<Hit> hits;
+  const std::optional<CLineContext> context = lines().empty() ? std::nullopt : ContextAt(point);
+  if (!context || reload_pending_) return hits;
+  for (size_t index = 0; index < lines().size(); ++index) {
+    if (lines()[index].pane != context->pane) continue;
+    const std::optional<LineShape> shape = LayOutLine(lines()[index], *context);
+    const int code = shape ? shape->HitTest(point) : kLineMissed;
+    if (code != kLineMissed) hits.push_back({index, code});
+  }
+  return hits;
+}
+
+void DrawnLines::EndGesture() {
+  if (gesture_ || snap_mark_ || !hovered_.empty()) chart_.LineSurface().update();
+  gesture_.reset();
+  snap_mark_.reset();
+  hovered_.clear();
+}
+
+void DrawnLines::Change(const LineOwner& owner, const LineEdit& edit) {
+  FollowChart();
+  EndGesture();
+  chart_.LineSurface().update();
+  list_.Change(owner, edit);
+}
+
+void DrawnLines::Replace(const LineOwner& owner, const TLine& line,
+                         std::optional<TLine> replacement) {
+  // Both arguments may be the list's own.
+  Change(LineOwner(owner), [line, &replacement](std::vector<TLine>& lines) {
+    const auto found = std::ranges::find(lines, line);
+    if (found == lines.end()) return;
+    if (replacement) {
+      *found = *replacement;
+    } else {
+      lines.erase(found);
+    }
+  });
+}
+
+void DrawnLines::SetAllVisible(const LineOwner& owner, bool visible) {
+  Change(owner, [visible](std::vector<TLine>& lines) {
+    for (TLine& line : lines) line.visible = visible;
+  });
+}
+
+}  // namespace vexa

@@ -1,0 +1,62 @@
+#include "drawing/paint/line_pen.h"
+
+#include <algorithm>
+
+namespace vexa {
+namespace {
+
+constexpr int kWidestLinePen = 16;
+
+}  // namespace
+
+LinePen CreateLinePen(int style, int width, Color color, Ink ink) {
+  const bool dashed = style > 0 && style <= static_cast<int>(LineStyle::kDashDotDot);
+  return LinePen({color, std::clamp(width, 1, kWidestLinePen),
+                  dashed ? static_cast<LineStyle>(style) : LineStyle::kSolid, ink});
+}
+
+QList<qreal> LinePen::Dashes() const {
+  constexpr qreal kLongDash = 18, kShortDash = 9, kDot = 3;
+  const qreal wide_gap = 2 * pen_.width + 5, narrow_gap = 2 * pen_.width + 2;
+  switch (pen_.style) {
+    case LineStyle::kDash:
+      return {kLongDash, wide_gap};
+    case LineStyle::kDot:
+      return {kDot, narrow_gap};
+    case LineStyle::kDashDot:
+      return {kShortDash, wide_gap, kDot, wide_gap};
+    case LineStyle::kDashDotDot:
+      return {kShortDash, narrow_gap, kDot, narrow_gap, kDot, narrow_gap};
+    default:
+      return {};
+  }
+}
+
+QPen LinePen::ToQPen() const {
+  QPen pen(ToQColor(pen_.color), pen_.width, Qt::SolidLine,
+           pen_.width > 1 ? Qt::RoundCap : Qt::FlatCap, Qt::RoundJoin);
+  QList<qreal> dashes = Dashes();
+  // Qt counts in pen widths.
+  for (qreal& length : dashes) length /= pen_.width;
+  if (!dashes.isEmpty()) pen.setDashPattern(dashes);
+  return pen;
+}
+
+void LinePen::Draw(Canvas& canvas, const QPolygonF& points) const {
+  const bool coarse = pen_.width == 1 && !canvas.painter().deviceTransform().isScaling();
+  // The canvas sets each pixel of a thin line once, which Qt does not promise where lines meet.
+  const bool exact = points.size() == 2 || (coarse && pen_.ink == Ink::kXor);
+  if (exact && pen_.style == LineStyle::kSolid) {
+    const QPolygon whole = points.toPolygon();
+    return canvas.Polyline(std::span(whole.constData(), whole.size()), pen_);
+  }
+  QPainter& painter = canvas.painter();
+  painter.save();
+  painter.setPen(ToQPen());
+  if (!coarse) painter.translate(0.5, 0.5);
+  if (pen_.ink == Ink::kXor) painter.setCompositionMode(QPainter::RasterOp_SourceXorDestination);
+  painter.drawPolyline(points);
+  painter.restore();
+}
+
+}  // namespace vexa

@@ -1,0 +1,162 @@
+#include "drawing/store/line_record.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "drawing/model/line_defaults.h"
+#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/history/periods.h"
+#include "marketdata/market/lookups.h"
+#include "views/records/view_attr.h"
+
+namespace vexa {
+namespace {
+
+constexpr GbkView kLineMagic = "VSL7";
+constexpr GbkView kOldLineMagic = "VSL6";
+constexpr size_t kOldTextLength = 149;
+constexpr GbkView kMainPaneNames[] = {"K", "BAR", "HIGH", "LOW", "CLOSE", "TWR"};
+constexpr int kLineFontFlags = kFontBold | kFontItalic | kFontUnderline | kFontStrikeOut;
+
+size_t AnchorCountOf(int kind) {
+  const DrawingKindInfo* info = FindDrawingKind(kind);
+  return info ? info->anchor_count : 0;
+}
+
+bool IsPossibleLine(const LKEEPER_VSL7& record) {
+  const auto is_below = [](int32_t value, size_t limit) {
+    return value >= 0 && static_cast<size_t>(value) < limit;
+  };
+  const size_t anchors = AnchorCountOf(record.kind);
+  return anchors > 0 && is_below(record.period, kChartCycleCount) &&
+         is_below(record.pane, kMaxChartWindows) &&
+         std::all_of(record.prices, record.prices + anchors,
+                     [](float price) { return std::isfinite(price); });
+}
+
+// The old layout has no pane number, and no room for a third anchor.
+bool IsConvertible(const LKEEPER_VSL6& old) {
+  return AnchorCountOf(old.kind) <= std::size(old.stamps) &&
+         std::ranges::count(kMainPaneNames, old.pane_name.view()) > 0;
+}
+
+LKEEPER_VSL7 ConvertLineRecordV6(const LKEEPER_VSL6& old) {
+  auto kind = static_cast<DrawingKind>(old.kind);
+  if (kind == DrawingKind::kCompoundLevels) kind = DrawingKind::kPercentLevels;
+  return {.period = old.period,
+          .market = old.market,
+          .code = old.code,
+          .kind = static_cast<uint16_t>(kind),
+          .stamps = {old.stamps[0], old.stamps[1]},
+          .prices = {old.prices[0], old.prices[1]},
+          .text = old.text.view().Left(kOldTextLength),
+          .font_size = old.font_size,
+          .color = kind == DrawingKind::kText ? old.color : static_cast<uint32_t>(NewLineColor()),
+          .font_flags = old.font_flags,
+          .font_face = old.font_face,
+          .pen_style = NewLineStyle(),
+          .pen_width = kNewLineWidth.Get(),
+          .visible = 1};
+}
+
+// In the zone that the user has chosen, as an intraday line's stamps are.
+PackedDateTime TradingDayStartOf(const IDS& instrument) {
+  const TMarketData& market = *GetMarket(instrument.market);
+  DateTimeFields start = market.FromTradingDate(market.GetTradingDayDate());
+  const int minute = market.IndexToMinute(0, instrument.type);
+  start.hour = minute / kMinutesPerHour;
+  start.minute = minute % kMinutesPerHour;
+  return CReferMgr::GetInstance().ExchangeToDisplayFields(instrument.market, start).ToPacked();
+}
+
+}  // namespace
+
+LineOwner LineOwner::Of(STKPTR stock, int period) {
+  const IDS* record = GetNameRecord(stock);
+  if (!record) return {};
+  return {GetMarket(stock.market)->folder(), record->code.view(), period};
+}
+
+bool LineOwner::IsDayBased() const {
+  return BarCycle{static_cast<ChartCycle>(period)}.IsDayBased();
+}
+
+const IDS* LineOwner::FindRecord() const {
+  const TMarketData* found = FindMarketByName(market);
+  return found ? found->FindStockByCode(code) : nullptr;
+}
+
+bool LineOwner::operator==(const LineOwner& other) const {
+  return period == other.period && EqualsIgnoringCase(code, other.code) &&
+         EqualsIgnoringCase(market, other.market);
+}
+
+std::optional<std::vector<LKEEPER_VSL7>> DecodeLineRecords(ByteView file) {
+  const GbkView magic = file.TakeUpTo(kLineMagic.size()).AsText();
+  const std::optional<uint32_t> count = file.Read<uint32_t>();
+  if (!count || (magic != kLineMagic && magic != kOldLineMagic)) return std::nullopt;
+  std::vector<LKEEPER_VSL7> records;
+  if (magic == kLineMagic) {
+    records = file.ReadUpTo<LKEEPER_VSL7>(*count);
+  } else {
+    for (const LKEEPER_VSL6& old : file.ReadUpTo<LKEEPER_VSL6>(*count)) {
+      if (IsConvertible(old)) records.push_back(ConvertLineRecordV6(old));
+    }
+  }
+  std::erase_if(records, std::not_fn(IsPossibleLine));
+  return records;
+}
+
+Bytes EncodeLineRecords(std::span<const LKEEPER_VSL7> records) {
+  Bytes file = ByteView(kLineMagic).ToBytes();
+  AppendRecord(file, static_cast<uint32_t>(records.size()));
+  Append(file, ByteView::OfAll(records));
+  return file;
+}
+
+bool IsStaleLineRecord(const LKEEPER_VSL7& record) {
+  if (record.period != kIntradayLinePeriod) return false;
+  const IDS* instrument = record.owner().FindRecord();
+  if (!instrument) return false;
+  const auto stamps = std::span(record.stamps).first(AnchorCountOf(record.kind));
+  return std::ranges::min(stamps) < TradingDayStartOf(*instrument);
+}
+
+TLine ToDrawnLine(const LKEEPER_VSL7& record) {
+  TLine line{.kind = static_cast<DrawingKind>(record.kind),
+             .pane = record.pane,
+             .visible = record.visible != 0,
+             .color = ToColor(record.color),
+             .pen_width = record.pen_width,
+             .pen_style = static_cast<int8_t>(record.pen_style)};
+  for (size_t i = 0; i < line.info().anchor_count; ++i) {
+    line.anchors.push_back({record.stamps[i], record.prices[i]});
+  }
+  if (line.kind == DrawingKind::kText) {
+    line.text = record.text.view().Left(sizeof record.text - 1);
+    line.font = {record.font_face.view().Left(sizeof record.font_face - 1), record.font_size,
+                 record.font_flags & kLineFontFlags};
+  }
+  return line;
+}
+
+LKEEPER_VSL7 ToLineRecord(const TLine& line, const LineOwner& owner) {
+  LKEEPER_VSL7 record{.pane = line.pane,
+                      .period = owner.period,
+                      .market = owner.market.view(),
+                      .code = owner.code.view(),
+                      .kind = static_cast<uint16_t>(line.kind),
+                      .text = line.text.view(),
+                      .font_size = line.font.size,
+                      .color = static_cast<uint32_t>(line.color),
+                      .font_flags = line.font.flags,
+                      .font_face = line.font.face.view(),
+                      .pen_style = line.pen_style,
+                      .pen_width = line.pen_width,
+                      .visible = line.visible};
+  std::ranges::transform(line.anchors, record.stamps, &LineAnchor::stamp);
+  std::ranges::transform(line.anchors, record.prices, &LineAnchor::price);
+  return record;
+}
+
+}  // namespace vexa
