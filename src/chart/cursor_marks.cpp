@@ -1,0 +1,66 @@
+#include "chart/cursor_marks.h"
+
+#include <algorithm>
+
+#include "core/settings/theme.h"
+#include "views/view_paint.h"
+
+namespace vexa {
+namespace {
+
+constexpr QSize kAxisTagPadding(4, 4);
+constexpr int kDataWindowPadding = 3;
+constexpr int kDataLineGap = 3;
+
+Font DataCaptionFont() { return FontOf(ThemeFont::kLegend); }
+Font DataValueFont() { return FontOf(ThemeFont::kAxis); }
+int DataLineHeight() {
+  return std::max(DataCaptionFont().Height(), DataValueFont().CharHeight()) + kDataLineGap;
+}
+
+}  // namespace
+
+QSize AxisTagSize(const QString& text) {
+  return FontOf(ThemeFont::kLegend).Extent(text) + kAxisTagPadding;
+}
+
+void PaintAxisTag(Canvas& canvas, QPoint top_left, const QString& text) {
+  const Rect box(top_left, AxisTagSize(text));
+  canvas.Box(box, ThemeColors[ThemeColor::kBackground], ThemeColors[ThemeColor::kSeparator]);
+  canvas.SetFont(FontOf(ThemeFont::kLegend));
+  canvas.Text(box, text, ThemeColors[ThemeColor::kLevel], kTextCenter);
+}
+
+QSize DataWindow::Size() const {
+  const Font captions = DataCaptionFont();
+  const Font values = DataValueFont();
+  int widest = values.Width(heading);
+  for (const Row& row : rows) {
+    widest = std::max({widest, captions.Width(row.caption), values.Width(row.value)});
+  }
+  const int lines = 2 * static_cast<int>(rows.size()) + (heading.isEmpty() ? 0 : 1);
+  return {std::max(widest + 2 * kDataWindowPadding, kLeastWidth),
+          lines * DataLineHeight() + 2 * kDataWindowPadding};
+}
+
+void DataWindow::Paint(Canvas& canvas, QPoint top_left) const {
+  const Rect box(top_left, Size());
+  canvas.Box(box, ThemeColors[ThemeColor::kBackground], ThemeColors[ThemeColor::kSeparator]);
+
+  Rect line = box.Inset(kDataWindowPadding);
+  line.bottom = line.top + DataLineHeight();
+  const auto write = [&](const Font& font, const QString& text, Color color, int align) {
+    canvas.SetFont(font);
+    canvas.Text(line, text, color, align | kTextVCenter | kTextNoClip);
+    line = line.Moved(0, line.Height());
+  };
+  const Font captions = DataCaptionFont();
+  const Font values = DataValueFont();
+  if (!heading.isEmpty()) write(values, heading, ThemeColors[ThemeColor::kLevel], kTextHCenter);
+  for (const Row& row : rows) {
+    write(captions, row.caption, ThemeColors[ThemeColor::kLabel], kTextLeft);
+    write(values, row.value, row.color, kTextRight);
+  }
+}
+
+}  // namespace vexa
