@@ -14,6 +14,8 @@ constexpr QSize kDatePickerSize{267, 192};
 TDatePickerDlg::TDatePickerDlg(QWidget* owner)
     : Dialog(owner, "DatePickerDlg", u"选择日期"),
       calendar_(Make<QCalendarWidget>("MonthCalendar1")) {
+  // Qt loses the memory of the field in which a date is typed, if the dialog closes under it.
+  calendar_->setDateEditEnabled(false);
   calendar_->setLocale(QLocale(QLocale::Chinese, QLocale::China));
   calendar_->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
   SetLayout(Column({calendar_, OkCancelRow("Button1", "Button2")}), kDatePickerSize);
