@@ -12,6 +12,7 @@ class QWidget;
 
 namespace vexa {
 
+enum class ChartCycle : uint8_t;
 class TMultiViewChild;
 
 class ViewHost {
@@ -25,6 +26,8 @@ class ViewHost {
   virtual void ShowViewCommands(ViewType type) = 0;
   // Releases the period buttons and menu items, but for the quote table's button if so asked.
   virtual void ReleasePeriodButtons(bool press_report) = 0;
+  // Releases the others. Nothing stands for the minute chart.
+  virtual void PressPeriodButton(std::optional<ChartCycle> period) = 0;
 
   // The page was saved under a name, and is the one at `position` in the page table.
   virtual void OnPageSavedAs(int position) = 0;

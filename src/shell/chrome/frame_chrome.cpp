@@ -36,6 +36,8 @@ FrameChrome::FrameChrome(FrameHooks& hooks, FrameLayout& layout, FramePage& page
   hooks.show_view_commands.Add([this](ViewType type) { tool_bar_->ShowViewCommands(type); });
   hooks.release_period_buttons.Add(
       [this](bool report) { tool_bar_->ReleasePeriodButtons(report); });
+  hooks.press_period_button.Add(
+      [this](std::optional<ChartCycle> period) { tool_bar_->PressPeriodButton(period); });
 }
 
 FrameChrome::~FrameChrome() = default;

@@ -151,6 +151,11 @@ void ToolBar::ReleasePeriodButtons(bool press_report) {
   Button(Tool::kCycleReport).SetDown(press_report);
 }
 
+void ToolBar::PressPeriodButton(std::optional<ChartCycle> period) {
+  ReleasePeriodButtons(false);
+  (period ? PeriodButton(*period) : Button(Tool::kCycleTrend)).SetDown(true);
+}
+
 void ToolBar::Arrange() {
   const QSize size = ButtonSize();
   QPoint at = AtTheSide() ? QPoint((width() - size.width()) / 2, kLeadingMargin)

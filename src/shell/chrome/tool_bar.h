@@ -68,6 +68,7 @@ class ToolBar : public QWidget {
   // Shows the buttons that apply to an active view of that type.
   void ShowViewCommands(ViewType type);
   void ReleasePeriodButtons(bool press_report);
+  void PressPeriodButton(std::optional<ChartCycle> period);
 
  protected:
   void paintEvent(QPaintEvent* event) override;

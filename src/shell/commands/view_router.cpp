@@ -2,6 +2,7 @@
 
 #include "dialogs/blocks/block_list_dialog.h"
 #include "dialogs/blocks/stock_picker.h"
+#include "platform/os/prompt.h"
 #include "shell/alarms/frame_alarms.h"
 #include "shell/commands/block_editing.h"
 #include "shell/commands/settings_commands.h"
@@ -33,6 +34,7 @@ ViewRouter::ViewRouter(QWidget& window, FrameHooks& hooks, Mailbox& mailbox, Fra
     TMultiViewChild* view = page_.active_view();
     if (view && IsChart(view->type())) view->InitView();
   });
+  mailbox.On(Msg::kOverlayRefused, [] { ShowError("叠加品种后时间轴大于1天，无法完成叠加。"); });
   mailbox.On<BlockDeleted>([this](const BlockDeleted& deleted) {
     page_.ForEachView([&](TMultiViewChild& view) { view.OnBlockDeleted(deleted.block); });
   });
@@ -44,6 +46,10 @@ void ViewRouter::ShowViewCommands(ViewType type) { hooks_.show_view_commands.Run
 
 void ViewRouter::ReleasePeriodButtons(bool press_report) {
   hooks_.release_period_buttons.Run(press_report);
+}
+
+void ViewRouter::PressPeriodButton(std::optional<ChartCycle> period) {
+  hooks_.press_period_button.Run(period);
 }
 
 void ViewRouter::OnPageSavedAs(int position) { hooks_.page_saved_as.Run(position); }

@@ -19,6 +19,7 @@ class ViewRouter : public ViewHost {
   void NotifyViews(const ViewNotice& notice) override;
   void ShowViewCommands(ViewType type) override;
   void ReleasePeriodButtons(bool press_report) override;
+  void PressPeriodButton(std::optional<ChartCycle> period) override;
   void OnPageSavedAs(int position) override;
   std::optional<BlockId> ChooseBlock(QWidget& owner) override;
   std::optional<BlockId> ChooseUserBlock(QWidget& owner) override;

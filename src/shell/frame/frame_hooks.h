@@ -10,6 +10,7 @@
 namespace vexa {
 
 enum class BlockId : uint16_t;
+enum class ChartCycle : uint8_t;
 enum class ViewType : uint16_t;
 struct IDS;
 struct QuoteRecord;
@@ -73,6 +74,7 @@ struct FrameHooks {
   Listeners<const ViewNotice&> before_views_notified;
   Listeners<ViewType> show_view_commands;
   Listeners<bool> release_period_buttons;
+  Listeners<std::optional<ChartCycle>> press_period_button;
   Listeners<int> page_saved_as;
 };
 

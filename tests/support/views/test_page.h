@@ -22,6 +22,7 @@ class TestPage : public ViewHost {
   void NotifyViews(const ViewNotice& notice) override { window_.NotifyViews(notice); }
   void ShowViewCommands(ViewType type) override { commands_shown_for = type; }
   void ReleasePeriodButtons(bool press_report) override { report_button_down = press_report; }
+  void PressPeriodButton(std::optional<ChartCycle>) override { report_button_down = false; }
   void OnPageSavedAs(int position) override { saved_as = position; }
   std::optional<BlockId> ChooseBlock(QWidget&) override { return block_to_choose; }
   std::optional<BlockId> ChooseUserBlock(QWidget&) override { return block_to_choose; }
