@@ -36,6 +36,20 @@ enum class MenuId {
   kAnalysis,
   kTrading,
 
+  kPriceVolume,
+  // From today alone to the last ten days, and then a chosen date.
+  kRecallToday,
+  kRecall2Days,
+  kRecall3Days,
+  kRecall4Days,
+  kRecall5Days,
+  kRecall6Days,
+  kRecall7Days,
+  kRecall8Days,
+  kRecall9Days,
+  kRecall10Days,
+  kRecallDate,
+
   kTools,
   kOptions,
   kColorsAndFonts,

@@ -57,11 +57,16 @@ void TurnMarketDayBack(QWidget& window) {
 }
 
 void BindAveragePrice(FrameMenus& menus, FrameOptions& options) {
-  menus.BindSwitch(MenuId::kServerAverage, options.server_average_price);
+  const auto tell_views = [] { Send(FrameHandle(), Msg::kViewOptionsChanged); };
+  menus.BindSwitch(MenuId::kServerAverage, options.server_average_price, tell_views);
   for (const MethodItem& item : kMethodItems) {
     menus.Item(item.id).SetRadioItem();
     menus.Bind(
-        item.id, [&] { options.average_price_method = item.method; },
+        item.id,
+        [&, tell_views] {
+          options.average_price_method = item.method;
+          tell_views();
+        },
         [&] { return options.average_price_method == item.method; },
         [&] { return !options.server_average_price; });
   }

@@ -1,0 +1,54 @@
+// Prices and times of the intraday chart, as the lines that lie over it need them.
+#include "trend/trend_form.h"
+
+namespace vexa {
+
+int TRendForm::PriceToY(double price) const {
+  // The product may fall short of a stored price by a hair, and be cut to the row below its own.
+  constexpr double kHairsPerUnit = 1024;
+  return scene().YOf(std::round(price * scene().name().divisor * kHairsPerUnit) / kHairsPerUnit);
+}
+
+double TRendForm::YToPrice(int y) const {
+  const uint32_t divisor = scene().name().divisor;
+  return divisor != 0 ? scene().PriceAt(y) / divisor : 0;
+}
+
+std::optional<TRendForm::TableDay> TRendForm::LastShownDay() const {
+  const std::vector<TrendAxis> axes = days_.Axes();
+  if (attr_.InTickMode() || axes.empty()) return std::nullopt;
+  TableDay day{axes.back()};
+  for (const TrendAxis& axis : std::span(axes).first(axes.size() - 1)) {
+    day.first_slot += axis.point_count();
+  }
+  return day;
+}
+
+std::vector<TrendMinute> TRendForm::MinuteTable() const {
+  std::vector<TrendMinute> table;
+  const std::optional<TableDay> day = LastShownDay();
+  const int count = day ? day->axis.point_count() : 0;
+  table.reserve(count);
+  for (int point = 0; point < count; ++point) {
+    const int minute = day->axis.MinuteAt(point);
+    table.push_back(
+        {scene().XOf(day->first_slot + point), minute / kMinutesPerHour, minute % kMinutesPerHour});
+  }
+  return table;
+}
+
+std::optional<PackedDateTime> TRendForm::GetChartStartTime(const TrendMinute& entry) const {
+  const std::optional<TableDay> day = LastShownDay();
+  if (!day) return std::nullopt;
+  return day->axis.TimeOf(entry.hour * kMinutesPerHour + entry.minute).ToPacked();
+}
+
+std::optional<TrendMinute> TRendForm::ConvertAnchorTime(PackedDateTime time) const {
+  const std::optional<TableDay> day = LastShownDay();
+  if (!day) return std::nullopt;
+  const int minute = day->axis.MinuteOf(DateTimeFields::FromPacked(time));
+  return TrendMinute{scene().XOf(day->first_slot + day->axis.PointAt(minute)),
+                     minute / kMinutesPerHour, minute % kMinutesPerHour};
+}
+
+}  // namespace vexa
