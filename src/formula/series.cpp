@@ -12,14 +12,17 @@ size_t LeaveEmpty(std::span<double> result, size_t first, size_t end) {
   return first;
 }
 
-size_t LeadingEmptyCells(std::span<const double> values) {
-  return std::ranges::partition_point(values, IsEmptyCell) - values.begin();
+// The first cell with a value, looking no further back than `reach` cells before `first`.
+size_t FirstValue(std::span<const double> values, size_t first, size_t reach) {
+  size_t i = first - std::min(first, reach);
+  while (i < values.size() && IsEmptyCell(values[i])) ++i;
+  return i;
 }
 
 // Written as a step towards the value, so that a flat series stays exactly flat.
 void Approach(std::span<const double> values, double weight, size_t first,
               std::span<double> result) {
-  const size_t start = LeadingEmptyCells(values);
+  const size_t start = FirstValue(values, first, 1);
   size_t i = LeaveEmpty(result, first, start);
   if (i >= values.size()) return;
   for (double average = i == start ? values[i] : result[i - 1]; i < values.size(); ++i) {
@@ -32,7 +35,7 @@ void Approach(std::span<const double> values, double weight, size_t first,
 
 void MovingAverage(std::span<const double> values, int n, size_t first, std::span<double> result) {
   const size_t earlier = n - 1;
-  size_t i = LeaveEmpty(result, first, LeadingEmptyCells(values) + earlier);
+  size_t i = LeaveEmpty(result, first, FirstValue(values, first, earlier) + earlier);
   if (i >= values.size()) return;
   const std::span<const double> window = values.subspan(i - earlier, earlier + 1);
   double sum = std::accumulate(window.begin(), window.end(), 0.0);
