@@ -42,7 +42,7 @@ class PlotScale {
     const double y = std::clamp(origin_ + (value - range_.min) * pixels_per_unit_, -kFar, kFar);
     return y > last_row_ && y < last_row_ + kBottomEdge ? last_row_ : y;
   }
-  int Y(double value) const { return static_cast<int>(ExactY(value) + kFar + 0.5) - kFarRows; }
+  int Y(double value) const { return qRound(ExactY(value)); }
   // Nothing for a value outside the range, or a plot without height.
   std::optional<int> YWithin(double value) const;
   double ValueAt(double y) const;
@@ -50,8 +50,7 @@ class PlotScale {
   double HeightOf(double difference) const;
 
  private:
-  static constexpr int kFarRows = 1 << 20;
-  static constexpr double kFar = kFarRows;
+  static constexpr double kFar = 1 << 20;
   // The bottom edge is just outside a rectangle, so what rounds onto it is drawn a row higher.
   static constexpr double kBottomEdge = 1.5;
 

@@ -147,14 +147,20 @@ TEST_F(IndicatorDrawing, RangesCoverWhatIsShownOfTheTimeAxis) {
 }
 
 TEST_F(IndicatorDrawing, ANarrowColumnShowsTheExtremesOfAllItsBars) {
-  TestBars bars = TestBars::OfCloses({50, 50, 50, 50});
-  bars.bars[2].high = 90;
-  bars.bars[3].low = 10;
-  const CVxIndex2 candles = bars.Indicator("K");
-  const IndicatorPlot plot = bars.Plot(candles, kPlot, 0.5, 0);
-  const QImage image = OutputsOf(candles, plot);
-  for (const double price : {10, 90}) {
-    EXPECT_EQ(PixelAt(image, {kPlot.left + 1, plot.Scale().Y(price)}), Rising());
+  SetDayParameters("MA", {1, 1, 1, 1});
+  TestBars bars = TestBars::OfCloses({50, 50, 90, 40, 10, 50, 50, 70});
+  for (KLineBar& bar : bars.bars) bar.volume = bar.close;
+  const struct {
+    GbkView formula;
+    int column;
+    double value;
+  } kExtremes[] = {{"K", 1, 90},  {"K", 2, 10},   {"MA", 1, 89},
+                   {"MA", 2, 11}, {"VOL", 1, 90}, {"VOL", 3, 70}};
+  for (const auto& [formula, column, value] : kExtremes) {
+    const CVxIndex2 index = bars.Indicator(formula);
+    const IndicatorPlot plot = bars.Plot(index, kPlot, 0.5, 0);
+    const QPoint at(kPlot.left + column, plot.Scale().Y(value));
+    EXPECT_NE(PixelAt(OutputsOf(index, plot), at), Background()) << formula.bytes() << column;
   }
 }
 

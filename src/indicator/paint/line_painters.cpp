@@ -29,6 +29,15 @@ std::optional<ScaleRange> RangeFromZero(const LineScene& scene) {
   return range ? range->United({0, 0}) : range;
 }
 
+// Of the points in one column of pixels, only the last and those where the curve turns are kept.
+void ExtendCurve(std::vector<QPointF>& run, QPointF next) {
+  if (run.size() > 1 && run.back().x() == next.x()) {
+    const double last = run.back().y(), before = run[run.size() - 2].y();
+    if ((last - before) * (next.y() - last) >= 0) run.pop_back();
+  }
+  run.push_back(next);
+}
+
 void DrawCurve(const LineScene& scene, FigureSink& sink) {
   const auto values = scene.line.Series(0);
   const Color color = scene.color.value_or(ThemeColors[ThemeColor::kLine1]);
@@ -39,7 +48,7 @@ void DrawCurve(const LineScene& scene, FigureSink& sink) {
       sink.Curve(run, color);
       run.clear();
     } else {
-      run.emplace_back(x, scene.scale.ExactY(values[point]));
+      ExtendCurve(run, QPointF(x, scene.scale.ExactY(values[point])));
     }
   }
   sink.Curve(run, color);
@@ -73,10 +82,16 @@ void ForEachFullPoint(const LineScene& scene, auto draw) {
   }
 }
 
+// Bars that share a column of pixels only add what the column lacks.
 void DrawVolumes(const LineScene& scene, FigureSink& sink) {
+  std::optional<int> column;
+  double reached = 0;
   ForEachFullPoint<VolumeSeries::kCount>(scene, [&](int x, const auto& values) {
     const auto [size, open, close] = values;
-    DrawBody(scene, sink, scene.Body(x, 0, size), close >= open);
+    const bool shared = std::exchange(column, x) == x;
+    if (shared && size <= reached) return;
+    DrawBody(scene, sink, scene.Body(x, shared ? reached : 0, size), close >= open);
+    reached = size;
   });
 }
 

@@ -6,20 +6,28 @@
 namespace vexa {
 namespace {
 
-// Positions across a line count in 256ths of a pixel.
-constexpr int kSubPixelBits = 8;
-constexpr int kSubPixels = 1 << kSubPixelBits;
+// Positions across a line are fixed-point numbers.
+constexpr int kFixedBits = 24;
+constexpr double kFixedOne = 1 << kFixedBits;
+constexpr int kShareBits = 8;
+constexpr uint32_t kWholeShare = 1 << kShareBits;
 
 constexpr int kDotLength = 2;
 constexpr int kDotPitch = 5;
 
 QRgb RgbOf(Color color) { return qRgb(Red(color), Green(color), Blue(color)); }
 
-// `share` of kSubPixels is `rgb`. Red and blue are mixed in one multiplication.
+// Rounds down, without the call that std::floor is.
+int PixelOf(double coordinate) {
+  const int truncated = static_cast<int>(coordinate);
+  return truncated - (coordinate < truncated);
+}
+
+// `share` of kWholeShare is `rgb`. Red and blue are mixed in one multiplication.
 void BlendInto(QRgb& pixel, QRgb rgb, uint32_t share) {
   constexpr uint32_t kRedAndBlue = 0xFF00FF, kGreen = 0x00FF00, kOpaque = 0xFF000000;
   const auto mix = [&](uint32_t mask) {
-    return ((rgb & mask) * share + (pixel & mask) * (kSubPixels - share)) >> kSubPixelBits & mask;
+    return ((rgb & mask) * share + (pixel & mask) * (kWholeShare - share)) >> kShareBits & mask;
   };
   pixel = kOpaque | mix(kRedAndBlue) | mix(kGreen);
 }
@@ -89,30 +97,28 @@ void PlotRaster::Curve(std::span<const QPointF> points, Color color) {
   }
 }
 
-void PlotRaster::Segment(QPointF from, QPointF to, const Direction& along, const Direction& across,
-                         QRgb rgb) {
-  const int start = static_cast<int>(std::floor(from.x()));
-  const int stop = static_cast<int>(std::floor(to.x()));
+// Each step paints the line's cross-section: its first pixel in part, and the one past it with
+// what that lacks.
+void PlotRaster::Segment(QPointF from, QPointF to, Direction along, Direction across, QRgb rgb) {
+  const int start = PixelOf(from.x()), stop = PixelOf(to.x());
   if (start == stop) return;
   const int begin = std::max(start < stop ? start : stop + 1, along.begin);
   const int end = std::min(start < stop ? stop : start + 1, along.end);
   const double slope = (to.y() - from.y()) / (to.x() - from.x());
-  double edge = from.y() + slope * (begin + 0.5 - from.x()) - thickness_ / 2.0;
-  for (int i = begin; i < end; ++i, edge += slope) {
-    if (edge < across.begin - thickness_ || edge >= across.end) continue;
-    Dab(pixels_ + i * along.stride, across, static_cast<int>(edge * kSubPixels), rgb);
-  }
-}
-
-// The line's cross-section, which begins at `edge`.
-inline void PlotRaster::Dab(QRgb* line, const Direction& across, int edge, QRgb rgb) const {
-  const int first = (smooth_ ? edge : edge + kSubPixels / 2) >> kSubPixelBits;
-  const int missed = smooth_ ? edge & (kSubPixels - 1) : 0;
-  for (int i = std::max(first, across.begin); i <= first + thickness_ && i < across.end; ++i) {
-    const int share = i == first               ? kSubPixels - missed
-                      : i < first + thickness_ ? kSubPixels
-                                               : missed;
-    BlendInto(line[i * across.stride], rgb, share);
+  const int thickness = thickness_;
+  const double top = from.y() + slope * (begin + 0.5 - from.x()) - thickness / 2.0;
+  auto edge = static_cast<int64_t>((smooth_ ? top : top + 0.5) * kFixedOne);
+  const auto step = static_cast<int64_t>(slope * kFixedOne);
+  const uint32_t share_mask = smooth_ ? kWholeShare - 1 : 0;
+  for (int i = begin; i < end; ++i, edge += step) {
+    QRgb* const line = pixels_ + i * along.stride;
+    const int64_t first = edge >> kFixedBits, past = first + thickness;
+    const uint32_t lacking = edge >> (kFixedBits - kShareBits) & share_mask;
+    if (across.Holds(first)) BlendInto(line[first * across.stride], rgb, kWholeShare - lacking);
+    for (int64_t inner = first + 1; inner < past; ++inner) {
+      if (across.Holds(inner)) line[inner * across.stride] = rgb;
+    }
+    if (across.Holds(past)) BlendInto(line[past * across.stride], rgb, lacking);
   }
 }
 

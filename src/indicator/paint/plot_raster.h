@@ -22,6 +22,8 @@ class PlotRaster final : public FigureSink {
  private:
   // One of the image's two directions, in device pixels.
   struct Direction {
+    bool Holds(int64_t at) const { return at >= begin && at < end; }
+
     int begin;
     int end;
     ptrdiff_t stride;
@@ -30,9 +32,8 @@ class PlotRaster final : public FigureSink {
   int ToDevice(int logical) const;
   Rect ToDevice(const Rect& rect) const;
   void FillPixels(const Rect& pixels, QRgb rgb);
-  // In both, x is the coordinate along the longer direction.
-  void Segment(QPointF from, QPointF to, const Direction& along, const Direction& across, QRgb rgb);
-  void Dab(QRgb* line, const Direction& across, int edge, QRgb rgb) const;
+  // The points' x is their coordinate `along`, the longer direction.
+  void Segment(QPointF from, QPointF to, Direction along, Direction across, QRgb rgb);
 
   QRgb* pixels_;
   double ratio_;
