@@ -2,62 +2,21 @@
 
 #include <gtest/gtest.h>
 
-#include <QProcess>
-#include <QStandardPaths>
-
-#include "core/settings/configure_mgr.h"
 #include "net/realtime/real_data_clnt.h"
-#include "platform/os/format.h"
 #include "support/net/hand_peer.h"
 #include "support/net/online_home.h"
+#include "support/net/proxy_program.h"
 #include "support/platform/waiting.h"
 #include "support/sim/stored_quotes.h"
 
 namespace vexa {
 namespace {
 
-using namespace std::chrono_literals;
 using enum ConnectResult;
 
 // Real proxy programs, between the client and the simulator.
 class RealProxy : public testing::Test {
  protected:
-  RealProxy() {
-    const HandPeer unused;
-    host_ = unused.host().ToQString();
-  }
-
-  // The SOCKS4 server has children, which only it can end.
-  ~RealProxy() override {
-    process_.terminate();
-    process_.waitForFinished();
-  }
-
-  void Start(const QString& program, const QStringList& arguments) {
-    const QString file = QStandardPaths::findExecutable(program, {"/usr/bin", "/usr/sbin"});
-    process_.setProcessChannelMode(QProcess::MergedChannels);
-    process_.setStandardOutputFile("proxy.log");
-    process_.start(file, arguments);
-    ASSERT_TRUE(process_.waitForStarted()) << program.toStdString() << " is not installed";
-    const Ipv4Address address = Ipv4Address::Parse(Gbk(host_)).value();
-    ASSERT_TRUE(WaitUntil([&] { return Socket::Open()->Connect(address, kPort, 1s); }))
-        << ReadText("proxy.log").bytes();
-  }
-
-  // No password: do not authenticate.
-  void Use(ProxyKind kind, GbkView password = {}) {
-    const auto set = [](GbkView key, GbkView value) {
-      ConfigureMgr::GetInstance().SetString(ConfigFile::kServer, "ProxyServer", key, value,
-                                            {.flush = false});
-    };
-    set("UseProxy", FormatGbk("%d", static_cast<int>(kind)));
-    set("Address", Gbk(host_));
-    set("Port", FormatGbk("%d", kPort));
-    set("CertUser", FormatGbk("%d", !password.empty()));
-    set("UserName", "trader");
-    set("Password", password);
-  }
-
   void ExpectFailure(ConnectResult result, const char* text) {
     ASSERT_FALSE(home_.LogIn());
     EXPECT_EQ(home_.failure()->result, result);
@@ -72,40 +31,30 @@ class RealProxy : public testing::Test {
     ExpectFailure(kFailed, "通过代理连接服务器失败。");
   }
 
-  static constexpr uint16_t kPort = 11080;
   OnlineHome home_;
-  QString host_;
-  QProcess process_;
+  ProxyProgram proxy_;
 };
 
 TEST_F(RealProxy, Socks5WithAPassword) {
-  Use(ProxyKind::kSocks5, "wrong");
+  proxy_.Use(ProxyKind::kSocks5, "wrong");
   ExpectFailure(kProxyUnreachable, "无法连接代理服务器。");
-  ASSERT_NO_FATAL_FAILURE(Start(
-      "microsocks", {"-i", host_, "-p", QString::number(kPort), "-u", "trader", "-P", "secret"}));
+  ASSERT_TRUE(proxy_.Start(ProxyKind::kSocks5));
   ExpectFailure(kNotAuthorised, "代理服务器认证失败。");
-  Use(ProxyKind::kSocks5, "secret");
+  proxy_.Use(ProxyKind::kSocks5, "secret");
   ExpectLoginAndQuotes();
 }
 
 TEST_F(RealProxy, Socks4) {
-  WriteText("danted.conf", FormatGbk("logoutput: stderr\ninternal: %s port = %d\n"
-                                     "external: 127.0.0.1\nclientmethod: none\nsocksmethod: none\n"
-                                     "client pass { from: 127.0.0.0/8 to: 127.0.0.0/8 }\n"
-                                     "socks pass { from: 127.0.0.0/8 to: 127.0.0.0/8 }\n",
-                                     host_, kPort));
-  ASSERT_NO_FATAL_FAILURE(Start("danted", {"-f", "danted.conf", "-p", "danted.pid"}));
-  Use(ProxyKind::kSocks4);
+  ASSERT_TRUE(proxy_.Start(ProxyKind::kSocks4));
+  proxy_.Use(ProxyKind::kSocks4);
   ExpectLoginAndQuotes();
 }
 
 TEST_F(RealProxy, HttpConnectWithBasicAuthentication) {
-  WriteText("tinyproxy.conf",
-            FormatGbk("Listen %s\nPort %d\nBasicAuth trader secret\n", host_, kPort));
-  ASSERT_NO_FATAL_FAILURE(Start("tinyproxy", {"-d", "-c", "tinyproxy.conf"}));
-  Use(ProxyKind::kHttp);
+  ASSERT_TRUE(proxy_.Start(ProxyKind::kHttp));
+  proxy_.Use(ProxyKind::kHttp);
   ExpectFailure(kNotAuthorised, "代理服务器需要身份验证。");
-  Use(ProxyKind::kHttp, "secret");
+  proxy_.Use(ProxyKind::kHttp, "secret");
   ExpectLoginAndQuotes();
 }
 
