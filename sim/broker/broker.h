@@ -55,7 +55,8 @@ class SimBroker : private SimMarketListener {
   // Drops the links, which then cannot resume, as after a restart.
   void ForgetPushes();
 
-  // For tests. A code must be one of those listed; prices are in yuan, dollars or points.
+  // For tests. A code must be listed, and for the last two quoted. Prices are in yuan, dollars or
+  // points.
 
   const BrokerContract& Contract(const Gbk& code) const;
   void Hold(const Gbk& account, const PresetPosition& position);
