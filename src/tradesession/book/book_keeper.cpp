@@ -1,0 +1,104 @@
+#include "tradesession/book/book_keeper.h"
+
+#include "platform/os/clock.h"
+
+namespace vexa {
+
+void BookKeeper::OnListReply(TradeList list, const TradeReply& reply) {
+  if (!refresh_.IsWaitingFor(list)) return;
+  if (!reply.failed && !reply.IsEndOfList()) return Collect(reply);
+  Collected collected = std::exchange(collected_, {});
+  if (reply.failed) return refresh_.OnListFailed(reply.text.ToQString());
+
+  if (list == TradeList::kOrders) {
+    ReplaceOrders(std::move(collected));
+  } else if (list == TradeList::kFills) {
+    book_.ReplaceFills(std::move(collected.fills));
+  } else {
+    positions_.ReplacePositions(collected.positions);
+  }
+  context_.events.Tell(&TradeObserver::OnListReplaced, list);
+  context_.events.Tell(&TradeObserver::OnMarksChanged);
+  refresh_.OnListEnded();
+}
+
+void BookKeeper::Collect(const TradeReply& reply) {
+  if (const auto* order = reply.As<CVexaOrderField>()) {
+    collected_.orders.push_back(*order);
+    refresh_.ShowProgress(collected_.orders.size());
+  } else if (const auto* condition = reply.As<ServerConditionOrder>()) {
+    collected_.conditions.push_back(*condition);
+  } else if (const auto* fill = reply.As<Trade_Lite>()) {
+    collected_.fills.push_back(WithPlainClose(*fill));
+    refresh_.ShowProgress(collected_.fills.size());
+  } else if (const auto* position = reply.As<PostedPositionRecord>()) {
+    collected_.positions.push_back(*position);
+  }
+}
+
+// The list may be the first to tell that an order has ended.
+void BookKeeper::ReplaceOrders(Collected collected) {
+  std::set<int> working;
+  for (const CVexaOrderField& order : book_.orders()) {
+    if (IsOrderWorking(order)) working.insert(order.order_number);
+  }
+  book_.ReplaceOrders(std::move(collected.orders));
+  conditions_.ReplaceServerOrders(collected.conditions);
+  for (const CVexaOrderField& order : book_.orders()) {
+    FollowOrder(order, working.contains(order.order_number));
+  }
+}
+
+void BookKeeper::FollowOrder(const CVexaOrderField& order, bool was_working) {
+  tasks_.UpdateTaskOrderStatus(order);
+  if (was_working && !IsOrderWorking(order)) orders_.OnOrderEnded(order);
+}
+
+void BookKeeper::OnOrderPush(CVexaOrderField order) {
+  const CVexaOrderField* known = book_.FindOrder(order.order_number);
+  const bool was_working = known && IsOrderWorking(*known);
+  const RowChange change = known ? RowChange::kChanged : RowChange::kAdded;
+  if (order.status == OrderStatus::kNoTradeQueueing &&
+      order.submit_status == SubmitStatus::kInsertSubmitted) {
+    order.first_seen_tick = std::max(TickCount(), 1u);
+  }
+  const CVexaOrderField& stored = book_.StoreOrder(order);
+  context_.events.Tell(&TradeObserver::OnOrderChanged, stored, change);
+  const PositionKey closed = PositionKey::AffectedBy(stored);
+  if (IsClosing(stored.offset) && book_.FindPosition(closed)) {
+    context_.events.Tell(&TradeObserver::OnPositionChanged, closed, RowChange::kChanged);
+  }
+  FollowOrder(stored, was_working);
+  refresh_.RequestAccountQuery();
+  context_.events.Tell(&TradeObserver::OnMarksChanged);
+}
+
+void BookKeeper::OnFillPush(const Trade_Lite& pushed) {
+  if (pushed.volume < 1 || book_.HasFill(pushed)) return;
+  book_.AddFill(WithPlainClose(pushed));
+  const Trade_Lite& fill = book_.fills().back();
+  context_.events.Tell(&TradeObserver::OnFillAdded, fill);
+  if (const CVexaOrderField* order = book_.FindOrder(fill.order_number)) {
+    context_.events.Tell(&TradeObserver::OnOrderChanged, *order, RowChange::kChanged);
+  }
+  positions_.RefreshPositionsAndStops(fill);
+  context_.events.Tell(&TradeObserver::OnMarksChanged);
+}
+
+void BookKeeper::OnCancelFailed(int order_number, const Gbk& refusal) {
+  orders_.DropChange(order_number);
+  context_.events.Tell(&TradeObserver::OnCancelFailed, order_number);
+  if (tasks_.HandleTaskCancelFailure(order_number, refusal.ToQString())) return;
+  context_.log.WriteTradeLogPair(TradeLogCode::kCancelFailure, "1|", refusal);
+  context_.events.Notify(refusal.ToQString(), "错误", PromptIcon::kError,
+                         TradeNotice::Focus::kTradeWindow);
+}
+
+Trade_Lite BookKeeper::WithPlainClose(Trade_Lite fill) const {
+  if (const CContractInfo* contract = contracts_.FindTradableContract(fill.instrument_id)) {
+    fill.offset = OffsetFor(*contract, fill.offset);
+  }
+  return fill;
+}
+
+}  // namespace vexa

@@ -1,0 +1,58 @@
+// Keeps the positions current between two lists, fill by fill, and arms the stops of new lots.
+#pragma once
+
+#include <set>
+
+#include "tradesession/contracts/contract_table.h"
+#include "tradesession/stops/stop_files.h"
+#include "tradesession/stops/stop_store.h"
+
+namespace vexa {
+
+class PositionKeeper {
+ public:
+  PositionKeeper(const TradeContext& context, const ContractTable& contracts, TradeBook& book,
+                 StopStore& stops, const OrderStopFile& order_stops)
+      : context_(context),
+        contracts_(contracts),
+        book_(book),
+        stops_(stops),
+        order_stops_(order_stops) {}
+
+  // Each position keeps its stops; the first list of a session takes them from their files.
+  void ReplacePositions(std::span<const PostedPositionRecord> posted);
+  // For a pushed fill that the book has just taken.
+  void RefreshPositionsAndStops(const Trade_Lite& fill);
+
+  // Call it every second. The answers come to OnPositionDetail.
+  void RequeryFlaggedPositions();
+  void OnPositionDetail(const TradeReply& reply);
+
+  // After the contract table was rebuilt. True when it now has a contract whose fills or costs
+  // could not be worked out before, so that only a refresh can mend its position.
+  bool Rebind();
+
+ private:
+  InvestorPosition_Lite FromPosted(const PostedPositionRecord& posted);
+  void AddLotsOf(const Trade_Lite& fill, const CContractInfo& contract);
+  void TakeLotsOf(const Trade_Lite& fill);
+  // Nothing when neither the order nor the contract asks for stops.
+  std::optional<StopOrder> Arm(InvestorPosition_Lite& position, const Trade_Lite& fill);
+  void ArmEarlyFills();
+  void ApplyPositionDetail(const PostedPositionRecord& posted);
+
+  const TradeContext& context_;
+  const ContractTable& contracts_;
+  TradeBook& book_;
+  StopStore& stops_;
+  const OrderStopFile& order_stops_;
+
+  bool listed_ = false;
+  // Pushed before the first list, which holds their lots already.
+  std::vector<Trade_Lite> early_fills_;
+  std::set<Gbk> lacked_contracts_;
+  int seconds_ = 0;
+  int requeries_running_ = 0;
+};
+
+}  // namespace vexa

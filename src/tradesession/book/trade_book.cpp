@@ -1,0 +1,230 @@
+#include "tradesession/book/trade_book.h"
+
+#include <map>
+#include <utility>
+
+namespace vexa {
+namespace {
+
+constexpr GbkView kCurrencyCodes[kCurrencyCount] = {kBaseCurrency, "USD", "HKD", "EUR",
+                                                    "JPY",         "GBP", "CNH"};
+
+bool IsOrderFinished(const CVexaOrderField& order) {
+  return order.status == OrderStatus::kAllTraded || order.status == OrderStatus::kCancelled;
+}
+
+bool IsOlderReport(const CVexaOrderField& report, const CVexaOrderField& stored) {
+  return stored.traded_volume > report.traded_volume ||
+         (IsOrderFinished(stored) && !IsOrderFinished(report));
+}
+
+bool FreezesLots(const CVexaOrderField& order) {
+  return IsClosing(order.offset) && (order.status == OrderStatus::kNoTradeQueueing ||
+                                     order.status == OrderStatus::kPartTradedQueueing);
+}
+
+// Within a contract the trade ids tell the order, whatever the clock says around midnight. The
+// contracts take turns by the times of their fills.
+std::vector<Trade_Lite> OldestFirst(std::vector<Trade_Lite> fills) {
+  std::ranges::stable_sort(fills, {}, [](const Trade_Lite& fill) {
+    return std::pair(fill.trade_date, fill.trade_time.view());
+  });
+  std::map<Gbk, std::multimap<Gbk, Trade_Lite>, ContractCodeLess> by_id;
+  for (const Trade_Lite& fill : fills) {
+    by_id[fill.instrument_id.view()].emplace(fill.trade_id.view(), fill);
+  }
+  for (Trade_Lite& fill : fills) {
+    auto& of_contract = by_id[fill.instrument_id.view()];
+    fill = of_contract.extract(of_contract.begin()).mapped();
+  }
+  return fills;
+}
+
+}  // namespace
+
+bool IsOrderWorking(const CVexaOrderField& order) {
+  if (order.status == OrderStatus::kNoTradeNotQueueing) {
+    return order.submit_status != SubmitStatus::kInsertRejected;
+  }
+  return !IsOrderFinished(order) && order.status != OrderStatus::kTouched;
+}
+
+size_t CurrencyIndexOfCode(GbkView code) {
+  return (std::ranges::find(kCurrencyCodes, code) - kCurrencyCodes) % kCurrencyCount;
+}
+
+bool OrderFilter::Picks(const CVexaOrderField& order) const {
+  return IsOrderWorking(order) && SameContract(order.instrument_id, instrument_id) &&
+         (!direction || direction == order.direction) && (!hedge || hedge == order.hedge) &&
+         (!price || SamePrice(*price, order.limit_price));
+}
+
+const CVexaOrderField* TradeBook::FindOrder(int number) const {
+  const auto place = order_places_.find(number);
+  return place != order_places_.end() ? &orders_[place->second] : nullptr;
+}
+
+std::vector<int> TradeBook::WorkingOrders(const OrderFilter& filter) const {
+  std::vector<int> numbers;
+  for (const CVexaOrderField& order : orders_) {
+    if (filter.Picks(order)) numbers.push_back(order.order_number);
+  }
+  return numbers;
+}
+
+int TradeBook::PendingVolume(const OrderFilter& filter) const {
+  int volume = 0;
+  for (const CVexaOrderField& order : orders_) {
+    if (filter.Picks(order)) volume = AddLots(volume, vexa::PendingVolume(order));
+  }
+  return volume;
+}
+
+std::span<const size_t> TradeBook::FillsOfOrder(int number) const {
+  const auto places = fills_by_order_.find(number);
+  return places != fills_by_order_.end() ? places->second : std::span<const size_t>();
+}
+
+bool TradeBook::HasFill(const Trade_Lite& fill) const {
+  return std::ranges::any_of(FillsOfOrder(fill.order_number), [&](size_t place) {
+    return fills_[place].trade_id.view() == fill.trade_id.view();
+  });
+}
+
+const InvestorPosition_Lite* TradeBook::FindPosition(const PositionKey& key) const {
+  const auto found = std::ranges::lower_bound(positions_, key, {}, &InvestorPosition_Lite::key);
+  return found != positions_.end() && found->key() == key ? &*found : nullptr;
+}
+
+InvestorPosition_Lite* TradeBook::FindPosition(const PositionKey& key) {
+  return const_cast<InvestorPosition_Lite*>(std::as_const(*this).FindPosition(key));
+}
+
+int TradeBook::ClosableVolume(GbkView code, TradeDirection direction, HedgeFlag hedge) const {
+  const InvestorPosition_Lite* position = FindPosition({code, SideClosedBy(direction), hedge});
+  return position ? position->ClosableVolume() : 0;
+}
+
+OpenCost TradeBook::CalcOpenCostFromTrades(const PositionKey& key, int volume) const {
+  // What is still held is what was opened last.
+  int counted = 0;
+  double cost = 0;
+  for (auto fill = fills_.rbegin(); fill != fills_.rend() && counted < volume; ++fill) {
+    if (fill->offset != OffsetFlag::kOpen || PositionKey::AffectedBy(*fill) != key) continue;
+    const int lots = std::min(fill->volume, volume - counted);
+    counted += lots;
+    cost += lots * fill->price;
+  }
+  return {counted, counted > 0 ? cost / counted : 0};
+}
+
+const CVexaOrderField& TradeBook::StoreOrder(CVexaOrderField order) {
+  if (order.limit_price == 0 && order.price_type == OrderPriceType::kLimit) {
+    order.price_type = OrderPriceType::kAnyPrice;
+  }
+  ComputeOrderFillPrice(order);
+  const auto [place, is_new] = order_places_.emplace(order.order_number, orders_.size());
+  CVexaOrderField& stored = is_new ? orders_.emplace_back(order) : orders_[place->second];
+  if (!IsOlderReport(order, stored)) stored = order;
+  if (!is_new) stored.first_seen_tick = 0;
+  if (IsClosing(stored.offset)) {
+    if (auto* position = FindPosition(PositionKey::AffectedBy(stored))) {
+      UpdateFrozenVolume(*position);
+    }
+  }
+  return stored;
+}
+
+void TradeBook::ReplaceOrders(std::vector<CVexaOrderField> orders) {
+  std::ranges::stable_sort(orders, {}, &CVexaOrderField::order_number);
+  const auto doubles = std::ranges::unique(orders, {}, &CVexaOrderField::order_number);
+  orders.erase(doubles.begin(), doubles.end());
+  for (CVexaOrderField& order : orders) {
+    const CVexaOrderField* stored = FindOrder(order.order_number);
+    if (stored && IsOlderReport(order, *stored)) order = *stored;
+    ComputeOrderFillPrice(order);
+  }
+  orders_ = std::move(orders);
+  order_places_.clear();
+  for (size_t place = 0; place < orders_.size(); ++place) {
+    order_places_.emplace(orders_[place].order_number, place);
+  }
+  RecalcFrozenVolumes();
+}
+
+void TradeBook::AddFill(Trade_Lite fill) {
+  fills_by_order_[fill.order_number].push_back(fills_.size());
+  fills_.push_back(fill);
+  const auto place = order_places_.find(fill.order_number);
+  if (place == order_places_.end()) return;
+  CVexaOrderField& order = orders_[place->second];
+  if (fill.order_sys_id.empty()) fills_.back().order_sys_id = order.order_sys_id;
+  ComputeOrderFillPrice(order);
+}
+
+void TradeBook::ReplaceFills(std::vector<Trade_Lite> fills) {
+  fills_.clear();
+  fills_by_order_.clear();
+  for (CVexaOrderField& order : orders_) order.average_fill_price = 0;
+  for (const Trade_Lite& fill : OldestFirst(std::move(fills))) {
+    if (!HasFill(fill)) AddFill(fill);
+  }
+}
+
+InvestorPosition_Lite& TradeBook::AddPosition(InvestorPosition_Lite position) {
+  UpdateFrozenVolume(position);
+  const auto place =
+      std::ranges::lower_bound(positions_, position.key(), {}, &InvestorPosition_Lite::key);
+  InvestorPosition_Lite& added = *positions_.insert(place, std::move(position));
+  by_stock_.Rebuild(positions_);
+  return added;
+}
+
+void TradeBook::RemovePosition(const PositionKey& key) {
+  std::erase_if(positions_, [key](const auto& position) { return position.key() == key; });
+  by_stock_.Rebuild(positions_);
+}
+
+void TradeBook::ReplacePositions(std::vector<InvestorPosition_Lite> positions) {
+  std::ranges::stable_sort(positions, {}, &InvestorPosition_Lite::key);
+  const auto doubles = std::ranges::unique(positions, {}, &InvestorPosition_Lite::key);
+  positions.erase(doubles.begin(), doubles.end());
+  positions_ = std::move(positions);
+  by_stock_.Rebuild(positions_);
+  RecalcFrozenVolumes();
+}
+
+bool TradeBook::StoreFunds(const CurrencyFunds& funds) {
+  const size_t index = CurrencyIndexOfCode(funds.currency);
+  if (index == 0 && !funds.currency.empty() && funds.currency.view() != kBaseCurrency) return false;
+  funds_[index] = funds;
+  return true;
+}
+
+void TradeBook::ComputeOrderFillPrice(CVexaOrderField& order) const {
+  double volume = 0;
+  double value = 0;
+  for (const size_t place : FillsOfOrder(order.order_number)) {
+    // The other leg of a spread counts against the price, and not towards the lots.
+    const Trade_Lite& fill = fills_[place];
+    const bool same_way = fill.direction == order.direction;
+    volume += same_way ? fill.volume : 0;
+    value += (same_way ? fill.price : -fill.price) * fill.volume;
+  }
+  order.average_fill_price = volume > 0 ? value / volume : 0;
+}
+
+void TradeBook::UpdateFrozenVolume(InvestorPosition_Lite& position) const {
+  position.frozen_volume = 0;
+  for (const CVexaOrderField& order : orders_) {
+    if (FreezesLots(order) && PositionKey::AffectedBy(order) == position.key()) {
+      position.frozen_volume = AddLots(position.frozen_volume, vexa::PendingVolume(order));
+    }
+  }
+}
+
+void TradeBook::RecalcFrozenVolumes() {
+  for (InvestorPosition_Lite& position : positions_) UpdateFrozenVolume(position);
+}
+
+}  // namespace vexa

@@ -1,0 +1,24 @@
+// The words for the codes of orders, fills and positions.
+#pragma once
+
+#include <QString>
+
+#include "tradegw/records.h"
+
+namespace vexa {
+
+QString OrderStatusText(const CVexaOrderField& order);
+
+// "买入" or "卖出".
+QString TradeDirectionName(TradeDirection direction);
+// "买" or "卖".
+QString PositionSideName(PositionDirection side);
+QString OffsetFlagName(OffsetFlag offset);
+QString HedgeFlagName(HedgeFlag hedge);
+// One character, indented but for speculation.
+QString HedgeFlagShortName(HedgeFlag hedge);
+
+// "12.5" of "12.5000", "0" of "-0.00".
+QString TrimTrailingZeros(QString number);
+
+}  // namespace vexa

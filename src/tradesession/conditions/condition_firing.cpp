@@ -1,0 +1,121 @@
+// Firing local condition orders: by the price, by the clock and by hand.
+#include "platform/os/format.h"
+#include "tradesession/conditions/condition_order_book.h"
+#include "tradesession/log/log_records.h"
+#include "tradesession/trade_time.h"
+
+namespace vexa {
+namespace {
+
+PriceTrigger TriggerOfCondition(const ConditionOrder& order) {
+  const bool rising = order.kind == ConditionKind::kRising;
+  return {order.trigger_price, rising ? PriceTrigger::kRising : PriceTrigger::kFalling,
+          order.price_source, order.confirmations};
+}
+
+double QuotedPrice(const QuotePrices& quote, PriceSource source) {
+  if (source == PriceSource::kLast) return quote.last;
+  return source == PriceSource::kBid ? quote.bid : quote.ask;
+}
+
+}  // namespace
+
+bool ConditionOrderBook::MayFire(const ConditionOrder& order) const {
+  return order.state == ConditionState::kArmed && order.stock.market != kNoMarket &&
+         std::ranges::count(being_edited_, order.key()) == 0;
+}
+
+void ConditionOrderBook::FireReached(STKPTR stock, const TriggerPrices& prices,
+                                     std::vector<OrderScript>& tasks) {
+  const size_t tasks_before = tasks.size();
+  for (const size_t place : by_stock_.PlacesOf(stock)) {
+    ConditionOrder& order = orders_[place];
+    if (!order.WatchesPrice() || !MayFire(order)) continue;
+    if (!prices.Reached(TriggerOfCondition(order))) continue;
+    LogStopTriggerQuote(context_.log, order.instrument_id, prices);
+    tasks.push_back(TriggerConditionOrder(order));
+  }
+  if (tasks.size() > tasks_before) SaveConditionOrders();
+}
+
+std::vector<OrderScript> ConditionOrderBook::FireTimed(int after, int until) {
+  std::vector<OrderScript> tasks;
+  for (ConditionOrder& order : orders_) {
+    if (order.kind != ConditionKind::kAtTime || !MayFire(order)) continue;
+    const int time = order.TriggerTime().ToFields().ToHms();
+    if (after < time && time <= until) tasks.push_back(TriggerConditionOrder(order));
+  }
+  if (!tasks.empty()) SaveConditionOrders();
+  return tasks;
+}
+
+bool ConditionOrderBook::FireByHand(Keys keys) {
+  if (!context_.state.TakesOrdersByHand()) return false;
+  std::vector<OrderScript> tasks;
+  bool tried = false;
+  for (const ConditionKey key : keys) {
+    ConditionOrder* order = FindLocal(key);
+    if (!order || order->IsFinished()) continue;
+    tried = true;
+    if (const auto task = TriggerByHand(*order)) tasks.push_back(*task);
+  }
+  if (!tried) return false;
+  SaveConditionOrders();
+  tasks_.StartOrderTasks(tasks);
+  return true;
+}
+
+void ConditionOrderBook::MarkFired(ConditionOrder& order, ConditionState state) {
+  order.state = state;
+  order.fired_at = TradeTimeNow();
+  LogEvent(FormatGbk("7|%s|%s", state == ConditionState::kFired ? "自动" : "手动",
+                     ConditionLogFields(order, order.number)));
+}
+
+OrderScript ConditionOrderBook::TriggerConditionOrder(ConditionOrder& order) {
+  MarkFired(order, ConditionState::kFired);
+  return TaskOfCondition(order, *contracts_.FindTradableContract(order.instrument_id));
+}
+
+std::optional<OrderScript> ConditionOrderBook::TriggerByHand(ConditionOrder& order) {
+  const ConditionOrder before = order;
+  MarkFired(order, ConditionState::kFiredByHand);
+  const CContractInfo* contract = contracts_.FindTradableContract(order.instrument_id);
+  if (!contract) {
+    context_.log.WriteTradeLog(TradeLogCode::kMessage,
+                               FormatGbk("2|合约%s不可交易", order.instrument_id));
+    context_.events.Notify(Format("合约 %s 不可交易。  ", order.instrument_id), "提示",
+                           PromptIcon::kError);
+    return std::nullopt;
+  }
+  if (order.offset == OffsetFlag::kOpen && RefuseIfPassed(order, *contract)) {
+    order = before;
+    return std::nullopt;
+  }
+  return TaskOfCondition(order, *contract);
+}
+
+// The new position would be stopped out at once.
+bool ConditionOrderBook::RefuseIfPassed(const ConditionOrder& order,
+                                        const CContractInfo& contract) const {
+  const struct {
+    double price;
+    int gain;
+    int trigger_method;
+    const char* name;
+  } exits[] = {{order.stop_loss, -1, context_.settings.stop_trigger_method_l, "止损价"},
+               {order.take_profit, 1, context_.settings.stop_trigger_method_p, "止盈价"}};
+  const PositionDirection side = SideOpenedBy(order.direction);
+  for (const auto& [price, gain, trigger_method, name] : exits) {
+    const double now =
+        QuotedPrice(QuotePrices::Of(contract), StopPriceSource(trigger_method, side));
+    if (!IsPriceSet(price) || gain * SignOf(side) * (now - price) < -kPriceTolerance) continue;
+    context_.log.WriteTradeLog(TradeLogCode::kMessage, FormatGbk("2|最新价已超过条件单的%s", name));
+    context_.events.Notify(Format("最新价已达到或超过%s，请先修改%s。  ", name, name), "提示",
+                           PromptIcon::kError);
+    return true;
+  }
+  return false;
+}
+
+}  // namespace vexa

@@ -1,0 +1,161 @@
+#include "tradesession/conditions/condition_order.h"
+
+#include <bit>
+
+#include "platform/os/format.h"
+#include "tradesession/trade_time.h"
+
+namespace vexa {
+namespace {
+
+using ConditionFileMagic = std::array<char, 6>;
+constexpr ConditionFileMagic kConditionMagic = {'V', 'X', 'C', 'O', '0', '4'};
+
+constexpr int kDaysThatFinishedOnesAreKept = 30;
+
+struct ServerTrigger {
+  TriggerCondition strict;
+  TriggerCondition inclusive;
+  PriceSource source;
+  ConditionKind kind;
+};
+
+constexpr ServerTrigger kServerTriggers[] = {
+    {TriggerCondition::kLastAbove, TriggerCondition::kLastAtOrAbove, PriceSource::kLast,
+     ConditionKind::kServerRising},
+    {TriggerCondition::kLastBelow, TriggerCondition::kLastAtOrBelow, PriceSource::kLast,
+     ConditionKind::kServerFalling},
+    {TriggerCondition::kAskAbove, TriggerCondition::kAskAtOrAbove, PriceSource::kAsk,
+     ConditionKind::kServerRising},
+    {TriggerCondition::kAskBelow, TriggerCondition::kAskAtOrBelow, PriceSource::kAsk,
+     ConditionKind::kServerFalling},
+    {TriggerCondition::kBidAbove, TriggerCondition::kBidAtOrAbove, PriceSource::kBid,
+     ConditionKind::kServerRising},
+    {TriggerCondition::kBidBelow, TriggerCondition::kBidAtOrBelow, PriceSource::kBid,
+     ConditionKind::kServerFalling},
+};
+
+// Of a message that begins with "[HH:MM:SS]".
+CTime32 FiringTimeOf(const ServerConditionOrder& posted) {
+  constexpr size_t kClosingBracket = 9;
+  const GbkView message = posted.status_message;
+  if (!message.StartsWith("[") || message.Find(']') != kClosingBracket) return {};
+  return ParseTradeTime(posted.insert_date, message.Mid(1));
+}
+
+// Older files combine the states as bits.
+ConditionState OneStateOf(ConditionState stored) {
+  for (const ConditionState state : {ConditionState::kFired, ConditionState::kFiredByHand,
+                                     ConditionState::kExpired, ConditionState::kPaused}) {
+    if (CodeOf(stored) & CodeOf(state)) return state;
+  }
+  return stored;
+}
+
+QString DescribeTrigger(const ConditionOrder& order, int decimals) {
+  if (order.WatchesPrice()) {
+    return Format("(%s) %s %.*f", PriceSourceName(order.price_source),
+                  order.kind == ConditionKind::kRising ? ">=" : "<=", decimals,
+                  order.trigger_price);
+  }
+  if (order.kind == ConditionKind::kAtOpening) return "(开盘时)";
+  if (order.kind != ConditionKind::kAtTime) return "(预设)";
+  const DateTimeFields time = order.TriggerTime().ToFields();
+  return Format("(%02u:%02u:%02u)", time.hour, time.minute, time.second);
+}
+
+}  // namespace
+
+CTime32 ConditionOrder::TriggerTime() const {
+  return CTime32(static_cast<uint32_t>(std::bit_cast<uint64_t>(trigger_price)));
+}
+
+void ConditionOrder::SetTriggerTime(CTime32 time) {
+  trigger_price = std::bit_cast<double>(uint64_t{time.value()});
+}
+
+ConditionOrder ConvertServerConditionOrder(const ServerConditionOrder& posted) {
+  const bool limited = posted.price_type == OrderPriceType::kLimit;
+  ConditionOrder order{
+      .exchange_id = posted.exchange_id,
+      .instrument_id = posted.instrument_id,
+      .direction = posted.direction,
+      .offset = posted.offset,
+      .hedge = posted.hedge,
+      .kind = ConditionKind::kServerOther,
+      .price_mode = limited ? TaskPriceKind::kFixed : TaskPriceKind::kMarket,
+      .number = posted.order_number,
+      .volume = posted.volume,
+      .valid_until = posted.time_condition == TimeCondition::kGoodForDay ? posted.trading_day : 0,
+      .trigger_price = posted.trigger_price,
+      .order_price = limited ? posted.limit_price : 0,
+      .created = ParseTradeTime(posted.insert_date, posted.insert_time),
+      .server_order_id = posted.order_sys_id,
+      .server_message = posted.status_message};
+  for (const ServerTrigger& trigger : kServerTriggers) {
+    if (posted.trigger != trigger.strict && posted.trigger != trigger.inclusive) continue;
+    order.price_source = trigger.source;
+    order.kind = trigger.kind;
+  }
+  if (posted.status == OrderStatus::kCancelled) order.state = ConditionState::kCancelled;
+  if (posted.status == OrderStatus::kTouched) {
+    order.state = ConditionState::kFired;
+    order.fired_at = FiringTimeOf(posted);
+  }
+  return order;
+}
+
+OrderScript TaskOfCondition(const ConditionOrder& order, const CContractInfo& contract) {
+  using enum TaskPriceKind;
+  const TaskPriceKind mode = order.price_mode;
+  const int decimals = contract.PriceDecimals();
+  const bool never_watched = mode == kFixed || mode == kLimitUp || mode == kLimitDown;
+  OrderScript task{
+      .instrument_id = order.instrument_id,
+      .direction = order.direction,
+      .offset = order.offset,
+      .hedge = order.hedge,
+      .volume = order.volume,
+      .origin = TaskOrigin::kCondition,
+      .description = Format("条件单: %s%s", order.instrument_id, DescribeTrigger(order, decimals)),
+      .price_kind = mode,
+      .time_out = never_watched || order.time_out < 1 ? OrderScript::kNotWatched : order.time_out,
+      .re_input = order.reorder != 0};
+  if (mode == kFixed) task.price = order.order_price;
+  if (mode == kOpposite || mode == kQueue || mode == kLast) {
+    task.price = order.price_adjustment * contract.price_tick;
+  }
+  const OrderStops stops{order.stop_loss, order.trailing_distance, order.take_profit};
+  if (order.offset == OffsetFlag::kOpen) task.stops = stops;
+  if (stops.IsSet()) {
+    task.description += Format(", 止损 %.*f 浮动 %.*f 止盈 %.*f", decimals, stops.stop_loss,
+                               decimals, stops.trailing_distance, decimals, stops.take_profit);
+  }
+  return task;
+}
+
+Bytes EncodeConditionFile(std::span<const ConditionOrder> orders) {
+  Bytes content;
+  AppendRecord(content, kConditionMagic);
+  for (const ConditionOrder& order : orders) {
+    if (!order.IsOnServer()) AppendRecord(content, order);
+  }
+  return content;
+}
+
+std::vector<ConditionOrder> DecodeConditionFile(ByteView content, int32_t trading_day) {
+  if (content.Read<ConditionFileMagic>() != kConditionMagic) return {};
+  const DateTimeFields oldest = DaysBefore(trading_day, kDaysThatFinishedOnesAreKept);
+  std::vector<ConditionOrder> orders;
+  for (ConditionOrder order : content.ReadUpTo<ConditionOrder>()) {
+    order.state = OneStateOf(order.state);
+    if (order.IsOnServer() || (order.IsFinished() && order.created.ToFields() < oldest)) continue;
+    if (!order.IsFinished() && order.valid_until != 0 && order.valid_until < trading_day) {
+      order.state = ConditionState::kExpired;
+    }
+    orders.push_back(order);
+  }
+  return orders;
+}
+
+}  // namespace vexa

@@ -1,0 +1,174 @@
+// The list, its file and the user's changes.
+#include "tradesession/conditions/condition_order_book.h"
+
+#include <set>
+
+#include "platform/os/files/profile_files.h"
+#include "platform/os/format.h"
+#include "tradesession/log/log_records.h"
+
+namespace vexa {
+namespace {
+
+constexpr char kConditionFile[] = "condordr.dat";
+
+bool IsLocalCondition(const ConditionOrder& order) { return !order.IsOnServer(); }
+
+}  // namespace
+
+const ConditionOrder* ConditionOrderBook::Find(ConditionKey key) const {
+  const auto found = std::ranges::find(orders_, key, &ConditionOrder::key);
+  return found != orders_.end() ? &*found : nullptr;
+}
+
+ConditionOrder* ConditionOrderBook::FindLocal(ConditionKey key) {
+  return key.on_server ? nullptr : const_cast<ConditionOrder*>(Find(key));
+}
+
+bool ConditionOrderBook::HasArmed() const {
+  return std::ranges::any_of(orders_, [](const ConditionOrder& order) {
+    return order.kind >= ConditionKind::kRising && order.kind <= ConditionKind::kAtTime &&
+           order.state == ConditionState::kArmed;
+  });
+}
+
+std::optional<ConditionKey> ConditionOrderBook::Add(ConditionOrder order) {
+  if (!context_.state.TakesOrdersByHand() || order.IsOnServer()) return std::nullopt;
+  order.number = NextConditionOrderNumber();
+  order.stock = contracts_.StockOf(order.instrument_id);
+  orders_.push_back(order);
+  LogEvent("0|");
+  SaveConditionOrders();
+  return order.key();
+}
+
+bool ConditionOrderBook::Replace(ConditionKey key, ConditionOrder order) {
+  ConditionOrder* old = FindLocal(key);
+  if (!context_.state.TakesOrdersByHand() || !old || order.IsOnServer()) return false;
+  order.number = old->IsFinished() ? NextConditionOrderNumber() : old->number;
+  order.state = old->IsFinished() ? ConditionState::kArmed : old->state;
+  order.stock = contracts_.StockOf(order.instrument_id);
+  *old = order;
+  LogEvent("1|");
+  SaveConditionOrders();
+  return true;
+}
+
+bool ConditionOrderBook::SetPaused(Keys keys, bool paused) {
+  if (!context_.state.TakesOrdersByHand()) return false;
+  const ConditionState state = paused ? ConditionState::kPaused : ConditionState::kArmed;
+  bool changed = false;
+  for (const ConditionKey key : keys) {
+    ConditionOrder* order = FindLocal(key);
+    if (order && !order->IsFinished()) changed |= std::exchange(order->state, state) != state;
+  }
+  if (!changed) return false;
+  LogEvent(paused ? "5|" : "6|");
+  SaveConditionOrders();
+  return true;
+}
+
+void ConditionOrderBook::Delete(Keys keys) {
+  if (!context_.state.TakesOrdersByHand()) return;
+  bool marked = false;
+  for (const ConditionKey key : keys) {
+    if (ConditionOrder* local = FindLocal(key)) {
+      local->state = ConditionState::kCancelled;
+      marked = true;
+    } else if (const ConditionOrder* order = Find(key); order && !order->IsFinished()) {
+      service_.CancelServerCondition(
+          {order->exchange_id, order->instrument_id, order->number, order->server_order_id});
+    }
+  }
+  LogEvent("2|手动");
+  if (!marked) return;
+  std::erase_if(orders_, [](const ConditionOrder& order) {
+    return IsLocalCondition(order) && order.state == ConditionState::kCancelled;
+  });
+  SaveConditionOrders();
+}
+
+void ConditionOrderBook::RemoveReviewed(ConditionKey key) {
+  if (!FindLocal(key)) return;
+  std::erase_if(orders_, [key](const ConditionOrder& order) { return order.key() == key; });
+  LogEvent("2|登录前");
+  SaveConditionOrders();
+}
+
+void ConditionOrderBook::RemoveAllReviewed() {
+  std::erase_if(orders_, IsLocalCondition);
+  LogEvent("2|登录前");
+  SaveConditionOrders();
+}
+
+void ConditionOrderBook::LoadConditionOrders() {
+  const Bytes content = ReadWholeFile(context_.folder / kConditionFile).value_or(Bytes());
+  std::vector<ConditionOrder> stored = DecodeConditionFile(content, context_.trading_day);
+  std::erase_if(stored, [this](const ConditionOrder& order) {
+    return !contracts_.FindTradableContract(order.instrument_id);
+  });
+  orders_.insert(orders_.begin(), stored.begin(), stored.end());
+  // They are told apart by their numbers, and a lost counter may have given one out twice.
+  std::set<int> numbers;
+  for (ConditionOrder& order : std::span(orders_).first(stored.size())) {
+    if (numbers.contains(order.number)) order.number = NextConditionOrderNumber();
+    numbers.insert(order.number);
+  }
+  Rebind();
+}
+
+void ConditionOrderBook::Rebind() {
+  for (ConditionOrder& order : orders_) order.stock = contracts_.StockOf(order.instrument_id);
+  Changed();
+}
+
+void ConditionOrderBook::StoreServerOrder(const ServerConditionOrder& posted) {
+  const ConditionOrder order = ConvertServerConditionOrder(posted);
+  const auto known = std::ranges::find(orders_, order.key(), &ConditionOrder::key);
+  (known != orders_.end() ? *known : orders_.emplace_back()) = order;
+  Rebind();
+}
+
+void ConditionOrderBook::ReplaceServerOrders(std::span<const ServerConditionOrder> posted) {
+  std::erase_if(orders_, std::mem_fn(&ConditionOrder::IsOnServer));
+  std::ranges::transform(posted, std::back_inserter(orders_), ConvertServerConditionOrder);
+  std::ranges::stable_sort(orders_, {}, &ConditionOrder::created);
+  Rebind();
+}
+
+int ConditionOrderBook::NextConditionOrderNumber() {
+  const Path file = context_.ConsignFile();
+  auto number = static_cast<uint32_t>(GetProfileInt(file, "Config", "condno", 1));
+  while (Find({static_cast<int>(number)})) ++number;
+  // If this is lost, the number is skipped above for as long as its order is kept.
+  std::ignore = WriteProfileString(file, "Config", "condno", FormatGbk("%u", number + 1));
+  return static_cast<int>(number);
+}
+
+void ConditionOrderBook::LogEvent(const Gbk& text) const {
+  context_.log.WriteTradeLog(TradeLogCode::kConditionEvent, text);
+}
+
+void ConditionOrderBook::SaveConditionOrders() {
+  if (!SaveFile(context_.folder / kConditionFile, EncodeConditionFile(orders_))) {
+    context_.events.Notify("写文件失败，条件单无法保存。  ", "错误", PromptIcon::kError);
+  }
+  LogConditionOrders(context_.log, orders_);
+  Changed();
+}
+
+void ConditionOrderBook::Changed() {
+  by_stock_.Rebuild(orders_);
+  context_.events.Tell(&TradeObserver::OnConditionsChanged);
+}
+
+ConditionEdit::ConditionEdit(ConditionOrderBook& book, ConditionKey key)
+    : book_(book), life_(book.context_.life.handle()), key_(key) {
+  book_.being_edited_.push_back(key);
+}
+
+ConditionEdit::~ConditionEdit() {
+  if (IsAlive(life_)) book_.being_edited_.erase(std::ranges::find(book_.being_edited_, key_));
+}
+
+}  // namespace vexa

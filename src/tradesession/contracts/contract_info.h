@@ -1,0 +1,35 @@
+// A contract that the broker lists and the quotes know.
+#pragma once
+
+#include "marketdata/market/instrument.h"
+#include "marketdata/market/stk_ptr.h"
+#include "tradegw/records.h"
+#include "tradesession/settings/product_defaults.h"
+
+namespace vexa {
+
+struct CContractInfo : BrokerInstrument, ProductDefaults {
+  // Without the month: "rb" of "rb2605", "CAD" of "CAD3M". A short code is its own product.
+  Gbk GetProductCode() const;
+  // The product and its name, as the drop-downs list it.
+  Gbk GetDisplayName() const;
+  // Null between a new name table and the rebuild that follows it, if the instrument has moved.
+  const IDS* NameRecord() const;
+  int PriceDecimals() const;
+
+  STKPTR stock;
+  // The code of the instrument that quotes it.
+  StockCode quote_code;
+  bool is_option = false;
+};
+
+bool ContractUsesCloseToday(const CContractInfo& contract);
+// A close of today's lots is a plain close where the exchange knows no difference.
+OffsetFlag OffsetFor(const CContractInfo& contract, OffsetFlag offset);
+
+// How foreign futures are named in the quotes: "GC04" for "GC2604".
+Gbk QuoteLookupCode(GbkView instrument_id);
+// Null when the quotes do not know it.
+const IDS* FindQuotedInstrument(const BrokerInstrument& instrument);
+
+}  // namespace vexa

@@ -1,0 +1,106 @@
+#include "tradesession/contracts/contract_table.h"
+
+#include <set>
+
+#include "calc/calc_center.h"
+#include "calc/options/options_calculator.h"
+#include "marketdata/market/market_table.h"
+#include "platform/os/files/profile_files.h"
+#include "tradesession/contracts/stock_index.h"
+#include "tradesession/log/log_records.h"
+
+namespace vexa {
+
+void ContractTable::Build(std::vector<BrokerInstrument> instruments) {
+  instruments_ = std::move(instruments);
+  Bind();
+  Index();
+  if (!contracts_.empty()) LogAutoStopSettings(context_.log, products_);
+}
+
+bool ContractTable::RebuildContractInfoList(uint8_t market_index) {
+  const bool holds_one = std::ranges::any_of(
+      contracts_, [=](const CContractInfo& held) { return held.stock.market == market_index; });
+  const bool may_hold_one = std::ranges::count(PriorityMarkets(), market_index) > 0;
+  if (instruments_.empty() || !(holds_one || may_hold_one)) return false;
+  Build(std::move(instruments_));
+  return true;
+}
+
+void ContractTable::Bind() {
+  const auto file = LoadProfile(context_.ConsignFile());
+  // What the user has set stays in force, even if it could not be saved.
+  Products known = std::exchange(products_, {});
+  contracts_.clear();
+  for (const BrokerInstrument& instrument : instruments_) {
+    const IDS* record = FindQuotedInstrument(instrument);
+    if (!record) continue;
+    CContractInfo& contract = contracts_.emplace_back(instrument);
+    contract.stock = STKPTR::FromNameRecord(record);
+    contract.quote_code = record->code;
+    contract.is_option = CalcCenter::Get<OptionsCalculator>().IsOption(contract.stock);
+
+    const Gbk code = contract.GetProductCode();
+    const auto [product, is_new] = known.try_emplace(code, contract.is_option);
+    if (is_new) product->second.defaults = ReadProductDefaults(*file, code, contract.is_option);
+    static_cast<ProductDefaults&>(contract) = product->second.defaults;
+    products_.insert(*product);
+  }
+  std::ranges::stable_sort(contracts_, {}, [](const CContractInfo& contract) {
+    return std::tuple(contract.stock.market, contract.stock.type, contract.stock.index);
+  });
+}
+
+void ContractTable::Index() {
+  by_code_.clear();
+  by_stock_.clear();
+  names_.clear();
+  std::set<Gbk> named;
+  for (const CContractInfo& contract : contracts_) {
+    by_code_.emplace(contract.instrument_id, &contract);
+    by_stock_.emplace(Untyped(contract.stock), &contract);
+    const Gbk name = contract.GetDisplayName();
+    if (named.insert(name).second) names_.push_back({name, contract.is_option});
+  }
+}
+
+const CContractInfo* ContractTable::FindTradableContract(GbkView code) const {
+  const auto found = by_code_.find(code);
+  return found != by_code_.end() ? found->second : nullptr;
+}
+
+const CContractInfo* ContractTable::FindByStock(STKPTR stock) const {
+  const auto found = by_stock_.find(Untyped(stock));
+  return found != by_stock_.end() ? found->second : nullptr;
+}
+
+STKPTR ContractTable::StockOf(GbkView code) const {
+  const CContractInfo* contract = FindTradableContract(code);
+  return contract ? contract->stock : STKPTR();
+}
+
+bool ContractTable::SetProductDefaults(const std::map<Gbk, ProductDefaults>& by_product) {
+  for (const auto& [code, defaults] : by_product) {
+    const auto product = products_.find(code);
+    if (product == products_.end()) continue;
+    const ProductDefaults old = std::exchange(product->second.defaults, defaults);
+    for (const size_t side : {ProductDefaults::kLong, ProductDefaults::kShort}) {
+      if (old.auto_stops[side] != defaults.auto_stops[side]) {
+        LogAutoStop(context_.log, code, product->second, side);
+      }
+    }
+  }
+  for (CContractInfo& contract : contracts_) {
+    const auto changed = by_product.find(contract.GetProductCode());
+    if (changed != by_product.end()) static_cast<ProductDefaults&>(contract) = changed->second;
+  }
+  return EditProfile(context_.ConsignFile(), [&](Profile& file) {
+    for (const auto& [code, product] : products_) {
+      if (by_product.contains(code)) {
+        WriteProductDefaults(file, code, product.is_option, product.defaults);
+      }
+    }
+  });
+}
+
+}  // namespace vexa

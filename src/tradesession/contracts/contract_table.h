@@ -1,0 +1,68 @@
+// The contracts that the account can trade, each bound to the instrument that quotes it.
+//
+// A new name table builds it anew: across a box or a message, keep a contract's code.
+#pragma once
+
+#include <map>
+#include <span>
+#include <unordered_map>
+
+#include "tradesession/contracts/contract_code.h"
+#include "tradesession/contracts/contract_info.h"
+#include "tradesession/trade_context.h"
+
+namespace vexa {
+
+// An entry of the product drop-downs.
+struct ContractNameList {
+  Gbk display_name;
+  bool is_option = false;
+};
+
+struct TradeProduct {
+  bool is_option = false;
+  ProductDefaults defaults;
+};
+
+class ContractTable {
+ public:
+  // By product code.
+  using Products = std::map<Gbk, TradeProduct>;
+
+  explicit ContractTable(const TradeContext& context) : context_(context) {}
+
+  // Takes the broker's list. Those that the quotes do not know are kept for a later rebuild.
+  void Build(std::vector<BrokerInstrument> instruments);
+  // False, and nothing done, when that market can have no bearing on the table.
+  bool RebuildContractInfoList(uint8_t market_index);
+
+  // By market, type and index.
+  std::span<const CContractInfo> all() const { return contracts_; }
+  // Each display name once, in the table's order.
+  std::span<const ContractNameList> names() const { return names_; }
+  const Products& products() const { return products_; }
+
+  const CContractInfo* FindTradableContract(GbkView code) const;
+  // The handle's type plays no part.
+  const CContractInfo* FindByStock(STKPTR stock) const;
+  // No instrument for a code that is not tradable.
+  STKPTR StockOf(GbkView code) const;
+
+  // Gives every contract of these products their new defaults, and logs changed stops. The file is
+  // saved once; false when that failed, though the values are in force.
+  [[nodiscard]] bool SetProductDefaults(const std::map<Gbk, ProductDefaults>& by_product);
+
+ private:
+  void Bind();
+  void Index();
+
+  const TradeContext& context_;
+  std::vector<BrokerInstrument> instruments_;
+  std::vector<CContractInfo> contracts_;
+  std::vector<ContractNameList> names_;
+  Products products_;
+  std::map<GbkView, const CContractInfo*, ContractCodeLess> by_code_;
+  std::unordered_map<STKPTR, const CContractInfo*> by_stock_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,90 @@
+// The orders of the trade window's own entry.
+#include "platform/os/format.h"
+#include "platform/os/numbers.h"
+#include "tradesession/book/trade_texts.h"
+#include "tradesession/orders/order_service.h"
+
+namespace vexa {
+namespace {
+
+// kTyped for any other text.
+PriceKind EntryPriceKindNamed(const QString& text) {
+  for (const PriceKind kind : {PriceKind::kOpposite, PriceKind::kQueue, PriceKind::kLast,
+                               PriceKind::kLimitUp, PriceKind::kLimitDown}) {
+    if (text == GetPriceTypeName(kind)) return kind;
+  }
+  return PriceKind::kTyped;
+}
+
+Prompt ManualOrderQuestion(const OrderTicket& order) {
+  const QString price =
+      order.price.is_market() ? "市价（任意价）" : Format("%.4f", order.price.value);
+  return {Format("%s %s %s %i手 价格: %s，%s，确认吗？  ", order.instrument_id,
+                 TradeDirectionName(order.direction), OffsetFlagName(order.offset), order.volume,
+                 price, HedgeFlagName(order.hedge)),
+          "确认", PromptIcon::kQuestion, PromptButtons::kYesNo};
+}
+
+}  // namespace
+
+std::optional<OrderPrice> OrderService::PriceManualOrder(const ManualTicket& ticket,
+                                                         const CContractInfo& contract) const {
+  if (ticket.at_market) return OrderPrice::Market();
+  QString refusal;
+  double price = Gbk(ticket.price_text).view().ToDouble();
+  if (IsPriceSet(price)) {
+    if (!IsOnTickGrid(price, contract.price_tick)) refusal = OffTickPriceText(contract);
+  } else {
+    const TradeSettings& settings = context_.settings;
+    const PriceKind kind = EntryPriceKindNamed(ticket.price_text);
+    const int ticks = SaturateCast<int>(1.0 * settings.manual_offset + settings.auto_adjust_price);
+    price = PriceOfKind(kind, ticket.direction, contract, {ticks, settings.use_last_close});
+    if (price == 0) refusal = MissingPriceText(kind, ticket.direction);
+  }
+  if (refusal.isEmpty()) return OrderPrice::Limit(price);
+  context_.events.Notify(refusal, "下单出错", PromptIcon::kWarning,
+                         TradeNotice::Focus::kPriceField);
+  return std::nullopt;
+}
+
+bool OrderService::PlaceManualOrder(const ManualTicket& ticket, const OrderQuestion& ask) {
+  const CContractInfo* contract = contracts_.FindTradableContract(Gbk(ticket.instrument_id));
+  if (!contract || !context_.state.TakesOrdersByHand()) return false;
+  const std::optional<OrderPrice> price = PriceManualOrder(ticket, *contract);
+  if (!price) return false;
+
+  const OrderTicket order{contract->instrument_id,
+                          ticket.direction,
+                          OffsetFor(*contract, ticket.offset),
+                          ticket.hedge,
+                          *price,
+                          ticket.volume};
+  context_.log.WriteTradeLog(
+      TradeLogCode::kOrderRequest,
+      FormatGbk("%s|%c|%c|%c|%.4f|%i|手动", order.instrument_id, CodeOf(order.direction),
+                CodeOf(ticket.offset), CodeOf(order.hedge), price->value, order.volume));
+  if (order.offset != ticket.offset) {
+    context_.log.WriteTradeLog(TradeLogCode::kMessage, FormatGbk("0|市场%s无需使用平今，以平仓代替",
+                                                                 contract->exchange_id));
+  }
+
+  const Handle life = context_.life.handle();
+  const bool confirmed = context_.settings.express_order || ask(ManualOrderQuestion(order));
+  if (!IsAlive(life)) return false;
+  if (!confirmed) context_.log.WriteTradeLog(TradeLogCode::kMessage, "0|用户放弃下单");
+  return confirmed && SendAndReport(order, "");
+}
+
+bool OrderService::PlaceAutoOffsetOrder(ManualTicket ticket, const OrderQuestion& ask) {
+  const int closable =
+      book_.ClosableVolume(Gbk(ticket.instrument_id), ticket.direction, ticket.hedge);
+  const std::vector<OrderLeg> legs = SplitOrder(ticket.volume, closable);
+  for (const OrderLeg& leg : legs) {
+    ticket.offset = leg.offset;
+    ticket.volume = leg.volume;
+    if (!PlaceManualOrder(ticket, ask)) return false;
+  }
+  return !legs.empty();
+}
+
+}  // namespace vexa

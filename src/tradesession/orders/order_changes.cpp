@@ -1,0 +1,124 @@
+// Cancels, and modifications: a cancel that is followed by a new order.
+#include "platform/os/format.h"
+#include "tradesession/orders/order_service.h"
+
+namespace vexa {
+namespace {
+
+bool CanBeCancelled(const CVexaOrderField* order) {
+  return order && IsOrderWorking(*order) &&
+         (!order->order_sys_id.empty() || order->order_number != 0);
+}
+
+}  // namespace
+
+TradeResult OrderService::CancelOneOrder(const CVexaOrderField& order, GbkView remark) {
+  const TradeResult result = context_.gateway.TradeCancelOrder(order, remark);
+  if (result != TradeResult::kOk) {
+    context_.log.WriteTradeLog(TradeLogCode::kCancelFailure, FormatGbk("1|%i", CodeOf(result)));
+  }
+  return result;
+}
+
+void OrderService::CancelByHand(int order_number, CancelReport& report) {
+  if (!context_.state.TakesOrdersByHand()) return;
+  const CVexaOrderField* order = book_.FindOrder(order_number);
+  if (!CanBeCancelled(order)) {
+    ++report.skipped;
+    return;
+  }
+  context_.log.WriteTradeLog(TradeLogCode::kCancelRequest, FormatGbk("%i|手动", order_number));
+  ++report.sent;
+  // Then its cancel is on the way already, and only the new order is no longer wanted.
+  if (IsOrderBeingModified(order_number)) return DropChange(order_number);
+  const TradeResult result = CancelOneOrder(*order, "手工撤单"_gbk);
+  if (result != TradeResult::kOk) report.failure = result;
+}
+
+CancelReport OrderService::CancelOrders(std::span<const int> order_numbers) {
+  CancelReport report;
+  for (const int number : order_numbers) {
+    CancelByHand(number, report);
+    if (report.failure != TradeResult::kOk) break;
+  }
+  return report;
+}
+
+CancelReport OrderService::CancelAllOrders() {
+  std::vector<int> numbers;
+  for (const CVexaOrderField& order : book_.orders()) {
+    if (CanBeCancelled(&order)) numbers.push_back(order.order_number);
+  }
+  return CancelOrders(numbers);
+}
+
+CancelReport OrderService::CancelOrders(const OrderFilter& filter) {
+  CancelReport report;
+  for (const int number : book_.WorkingOrders(filter)) CancelByHand(number, report);
+  return report;
+}
+
+OrderError OrderService::ModifyOrder(int order_number, std::optional<double> price, int volume,
+                                     const OrderQuestion& ask) {
+  const CVexaOrderField* order = book_.FindOrder(order_number);
+  if (!order) return context_.state.armed() ? OrderError::kNoSuchOrder : OrderError::kNotLoggedIn;
+  const OrderError error = price ? CheckOrder(order->instrument_id, OrderPrice::Limit(*price), 1)
+                                 : CheckContract(order->instrument_id);
+  if (error != OrderError::kNone) return error;
+
+  const bool cancelling =
+      CanBeCancelled(order) && (IsOrderBeingModified(order_number) ||
+                                CancelOneOrder(*order, "手工撤单"_gbk) == TradeResult::kOk);
+  const Handle life = context_.life.handle();
+  if (!cancelling) {
+    const bool go_on = ask({"需要修改的委托撤单失败。是否继续修改？  ", " 确认", PromptIcon::kError,
+                            PromptButtons::kYesNo});
+    if (!go_on || !IsAlive(life) || context_.state.locked) return OrderError::kGivenUp;
+  }
+  changes_[order_number] = {price, volume};
+  context_.events.Tell(&TradeObserver::OnMarksChanged);
+  return OrderError::kNone;
+}
+
+bool OrderService::MoveOrders(const OrderFilter& filter, double price, const OrderQuestion& ask) {
+  std::vector<int> numbers = book_.WorkingOrders(filter);
+  std::erase_if(numbers,
+                [&](int number) { return SamePrice(book_.FindOrder(number)->limit_price, price); });
+  const Handle life = context_.life.handle();
+  for (const int number : numbers) {
+    const OrderError error = ModifyOrder(number, price, 0, ask);
+    if (error == OrderError::kNone) continue;
+    const std::optional<Prompt> prompt = OrderErrorPrompt(error);
+    if (prompt && IsAlive(life))
+      context_.events.Notify(prompt->text, prompt->caption, prompt->icon);
+    break;
+  }
+  return !numbers.empty();
+}
+
+void OrderService::OnOrderEnded(const CVexaOrderField& order) {
+  const auto change = changes_.extract(order.order_number);
+  if (change && order.status == OrderStatus::kCancelled) {
+    PlaceReplacementOrder(order, change.mapped());
+  }
+}
+
+void OrderService::DropChange(int order_number) {
+  if (changes_.erase(order_number) > 0) context_.events.Tell(&TradeObserver::OnMarksChanged);
+}
+
+void OrderService::PlaceReplacementOrder(const CVexaOrderField& cancelled, const Change& change) {
+  const int volume = change.volume > 0 ? change.volume : PendingVolume(cancelled);
+  if (volume < 1) return;
+  context_.log.WriteTradeLog(TradeLogCode::kCancelRequest,
+                             FormatGbk("%i|手动改单", cancelled.order_number));
+  const OrderPrice price = change.price ? OrderPrice::Limit(*change.price)
+                                        : OrderPrice{cancelled.price_type, cancelled.limit_price};
+  // The order itself says where it goes, even if the quotes have lost its contract meanwhile.
+  const CContractInfo contract{{cancelled.exchange_id, cancelled.instrument_id}};
+  const OrderOutcome outcome = Insert(contract, {cancelled.instrument_id, cancelled.direction,
+                                                 cancelled.offset, cancelled.hedge, price, volume});
+  if (!outcome.ok()) context_.events.Notify(outcome.text.ToQString(), "错误", PromptIcon::kWarning);
+}
+
+}  // namespace vexa

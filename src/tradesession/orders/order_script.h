@@ -1,0 +1,68 @@
+// An order that the terminal places by itself, and how it is priced from the live quote.
+#pragma once
+
+#include "tradesession/book/position_key.h"
+#include "tradesession/orders/order_price.h"
+#include "tradesession/settings/trade_settings.h"
+#include "tradesession/stops/stop_files.h"
+
+namespace vexa {
+
+// A condition order stores the same numbers. From 5 on, every one is an order at any price.
+enum class TaskPriceKind : uint8_t {
+  kOppositeBySetting = 0,
+  kOpposite = 1,
+  kFixed = 2,
+  kQueue = 3,
+  kLast = 4,
+  kLimitUp = 5,
+  kLimitDown = 6,
+  kMarket = 7,
+};
+
+constexpr TaskPriceKind AnyPriceKind(TradeDirection direction) {
+  return direction == TradeDirection::kBuy ? TaskPriceKind::kLimitUp : TaskPriceKind::kLimitDown;
+}
+
+enum class TaskOrigin : uint8_t { kOrdinary = 0, kStop = 1, kCondition = 2 };
+
+struct OrderScript {
+  static constexpr int kNotWatched = -1;
+
+  int GetPriceOffset(const TradeSettings& settings) const;
+  // Its own, or else the setting. It is not watched if that is below 1.
+  int GetTimeOut(const TradeSettings& settings) const;
+  bool GetReInputOrder(const TradeSettings& settings) const;
+  bool GetActionOnLimit(const TradeSettings& settings) const;
+
+  ContractCode instrument_id;
+  TradeDirection direction = TradeDirection::kBuy;
+  OffsetFlag offset = OffsetFlag::kOpen;
+  HedgeFlag hedge = HedgeFlag::kSpeculation;
+  int volume = 0;
+  TaskOrigin origin = TaskOrigin::kOrdinary;
+  QString description;
+  TaskPriceKind price_kind = TaskPriceKind::kOppositeBySetting;
+  // The fixed price, or how far beyond the quoted one the order goes.
+  double price = 0;
+  // In seconds, after which what is unfilled is cancelled; 0 leaves it to the settings.
+  int time_out = 0;
+  // Of a condition's task: whether the rest is then placed again.
+  bool re_input = false;
+  // It waits for the task before it, gets no more lots than that one filled, and falls with it.
+  bool chained = false;
+  // For the lots that it opens.
+  OrderStops stops;
+};
+
+// "对 rb2605(买,投) " and the action.
+QString DescribePositionTask(const PositionKey& position, const QString& action);
+
+// Why a task cannot be priced.
+enum class MissingQuote { kBid, kAsk, kLast };
+
+std::variant<OrderPrice, MissingQuote> PriceOfTask(const OrderScript& task,
+                                                   const QuotePrices& quote, double tick,
+                                                   const TradeSettings& settings);
+
+}  // namespace vexa

@@ -1,0 +1,98 @@
+// The only sender of orders and cancels. It logs them, and has their refusals shown as notices.
+//
+// What the user asks for is refused, without a word, before the session is armed and while it is
+// locked. A call that may ask a question may return with the account gone.
+#pragma once
+
+#include <map>
+
+#include "tradesession/book/trade_book.h"
+#include "tradesession/contracts/contract_table.h"
+#include "tradesession/login/refresh_sequence.h"
+#include "tradesession/orders/order_ticket.h"
+
+namespace vexa {
+
+// Shows a question with Yes and No, and tells whether to go on.
+using OrderQuestion = std::function<bool(const Prompt&)>;
+bool AskByPrompt(const Prompt& question);
+
+// What a run of cancels has done.
+struct CancelReport {
+  int sent = 0;
+  // Those that were no longer working.
+  int skipped = 0;
+  TradeResult failure = TradeResult::kOk;
+};
+
+class OrderService {
+ public:
+  OrderService(const TradeContext& context, const ContractTable& contracts, const TradeBook& book,
+               RefreshSequence& refresh)
+      : context_(context), contracts_(contracts), book_(book), refresh_(refresh) {}
+
+  // The panels' road: they check, confirm in their own words and send. The day's limits are the
+  // broker's business. True when the broker has given the order a number.
+  OrderError CheckOrder(GbkView code, OrderPrice price, int volume) const;
+  bool SendOrder(const OrderTicket& ticket);
+  // The ticket's offset and volume give way to each leg's. Stops at the first that fails.
+  bool SendOrderLegs(OrderTicket ticket, const std::vector<OrderLeg>& legs);
+
+  // The road of the trade window's entry: prices the ticket and, unless orders are express, asks.
+  bool PlaceManualOrder(const ManualTicket& ticket, const OrderQuestion& ask = AskByPrompt);
+  // Closes what it can and opens the rest, whatever the ticket's offset; asks for each leg.
+  bool PlaceAutoOffsetOrder(ManualTicket ticket, const OrderQuestion& ask = AskByPrompt);
+
+  // These two stop at the first cancel that cannot be sent; the filter's goes on.
+  CancelReport CancelOrders(std::span<const int> order_numbers);
+  CancelReport CancelAllOrders();
+  CancelReport CancelOrders(const OrderFilter& filter);
+
+  // Cancels the order, and places it again once the broker reports it cancelled. Without a price it
+  // keeps its own; without a volume it gets what was then unfilled. The newest wish counts.
+  OrderError ModifyOrder(int order_number, std::optional<double> price, int volume = 0,
+                         const OrderQuestion& ask = AskByPrompt);
+  bool IsOrderBeingModified(int order_number) const { return changes_.contains(order_number); }
+  // Those that the filter picks and that are not there yet. True when there was any. The first
+  // error is shown, and ends it.
+  bool MoveOrders(const OrderFilter& filter, double price, const OrderQuestion& ask = AskByPrompt);
+
+  // Conditions that the broker holds. They come back as pushes.
+  TradeResult InsertServerCondition(const ConditionOrderRequest& request);
+  TradeResult CancelServerCondition(const CancelConditionRequest& request);
+
+  // The rest is for the session's own parts, and does not mind the lock.
+
+  // After a refusal the text is the broker's without its technical tail. When the order's fate is
+  // unknown a refresh follows, and the caller must not send it again.
+  OrderOutcome Insert(const CContractInfo& contract, const OrderTicket& ticket);
+  TradeResult CancelOneOrder(const CVexaOrderField& order, GbkView remark);
+  // It was working until now.
+  void OnOrderEnded(const CVexaOrderField& order);
+  void DropChange(int order_number);
+  // The broker has given an order its number, and the exchange has turned it down.
+  void OnOrderRejected(GbkView text) const;
+
+ private:
+  struct Change {
+    std::optional<double> price;
+    int volume = 0;
+  };
+
+  OrderError CheckContract(GbkView code) const;
+  std::optional<OrderPrice> PriceManualOrder(const ManualTicket& ticket,
+                                             const CContractInfo& contract) const;
+  bool SendAndReport(const OrderTicket& ticket, const char* hint_indent);
+  void CancelByHand(int order_number, CancelReport& report);
+  void PlaceReplacementOrder(const CVexaOrderField& cancelled, const Change& change);
+  void LogOutcome(const OrderOutcome& outcome) const;
+
+  const TradeContext& context_;
+  const ContractTable& contracts_;
+  const TradeBook& book_;
+  RefreshSequence& refresh_;
+  // By the number of the order that is being cancelled.
+  std::map<int, Change> changes_;
+};
+
+}  // namespace vexa

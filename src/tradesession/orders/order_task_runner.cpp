@@ -1,0 +1,176 @@
+// The queue, and placing its tasks.
+#include "tradesession/orders/order_task_runner.h"
+
+#include "platform/os/clock.h"
+#include "platform/os/format.h"
+#include "tradesession/book/trade_texts.h"
+
+namespace vexa {
+namespace {
+
+// For the task log and for the trade log.
+std::pair<const char*, const char*> MissingQuoteTexts(MissingQuote missing) {
+  if (missing == MissingQuote::kLast) return {"最新价为 0", "最新价为0"};
+  const char* side = missing == MissingQuote::kBid ? "没有买盘" : "没有卖盘";
+  return {side, side};
+}
+
+}  // namespace
+
+OrderTaskRunner::State OrderTaskRunner::state() const {
+  if (!tasks_.empty()) return State::kRunning;
+  return failure_count_ > 0 ? State::kFailed : State::kIdle;
+}
+
+bool OrderTaskRunner::StartByHand(std::span<const OrderScript> scripts) {
+  if (!context_.state.TakesOrdersByHand()) return false;
+  StartOrderTasks(scripts);
+  return true;
+}
+
+void OrderTaskRunner::StartOrderTasks(std::span<const OrderScript> scripts) {
+  if (scripts.empty()) return;
+  const State before = state();
+  if (before == State::kIdle) lines_.clear();
+  for (const OrderScript& script : scripts) tasks_.push_back({script});
+  RunOrderTasks();
+  if (before != State::kRunning) context_.events.Tell(&TradeObserver::OnTasksStarted);
+  context_.events.Tell(&TradeObserver::OnTasksChanged);
+}
+
+void OrderTaskRunner::Dismiss() {
+  if (!tasks_.empty()) {
+    context_.log.WriteTradeLog(TradeLogCode::kTaskEvent, "0||1|用户中止了所有任务");
+  }
+  tasks_.clear();
+  failure_count_ = 0;
+  lines_.clear();
+  context_.events.Tell(&TradeObserver::OnTasksChanged);
+}
+
+void OrderTaskRunner::RunOrderTasks() {
+  for (size_t place = 0; place < tasks_.size();) {
+    const Task& task = tasks_[place];
+    const bool ready = task.order_number == 0 && !(task.chained && place > 0);
+    if (!ready || Place(place) == Step::kGoesOn) ++place;
+  }
+  if (tasks_.empty()) Conclude();
+}
+
+void OrderTaskRunner::Conclude() {
+  if (failure_count_ == 0) {
+    return context_.log.WriteTradeLog(TradeLogCode::kTaskEvent, "0||0|所有任务均已结束");
+  }
+  lines_.append(QString());
+  AddLine(Format("所有任务均已结束，其中 %i 个任务失败。", failure_count_));
+  context_.log.WriteTradeLog(TradeLogCode::kTaskEvent,
+                             FormatGbk("0||1|所有任务均已结束，其中%i个任务失败", failure_count_));
+}
+
+OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
+  Task& task = tasks_[place];
+  task.chained = false;
+  Record(task, kInformation, task.description);
+  const CContractInfo* contract = contracts_.FindTradableContract(task.instrument_id);
+  if (!contract) {
+    return Fail(place, Format("合约不可交易，[%s]无法完成。", task.description),
+                "因合约不可交易而撤销");
+  }
+  lines_.append(QString());
+  AddLine(task.description + "。");
+
+  const QuotePrices quote = QuotePrices::Of(*contract);
+  if (task.GetActionOnLimit(context_.settings)) FallBackOnLimitPrice(task, quote);
+  const auto price = PriceOfTask(task, quote, contract->price_tick, context_.settings);
+  if (const auto* missing = std::get_if<MissingQuote>(&price)) {
+    const auto [line, record] = MissingQuoteTexts(*missing);
+    return Fail(place, Format("%s，任务无法完成。", line), Format("%s，任务无法完成", record));
+  }
+  return Send(place, *contract, std::get<OrderPrice>(price));
+}
+
+// With the other side empty the market stands at its limit, and the order can only join the queue.
+void OrderTaskRunner::FallBackOnLimitPrice(Task& task, const QuotePrices& quote) {
+  const bool buys = task.direction == TradeDirection::kBuy;
+  const double own_side = buys ? quote.bid : quote.ask;
+  if ((buys ? quote.ask : quote.bid) != 0 || own_side == 0) return;
+  task.price_kind = TaskPriceKind::kFixed;
+  task.price = own_side;
+  task.time_out = OrderScript::kNotWatched;
+  AddLine(buys ? "警告: 没有卖盘，可能为涨停状态。使用买一价下单（可能无法成交）。"
+               : "警告: 没有买盘，可能为跌停状态。使用卖一价下单（可能无法成交）。");
+  Record(task, kWarning, buys ? "涨停状态，使用涨停价下单" : "跌停状态，使用跌停价下单");
+}
+
+OrderTaskRunner::Step OrderTaskRunner::Send(size_t place, const CContractInfo& contract,
+                                            OrderPrice price) {
+  Task& task = tasks_[place];
+  AddLine(Format("自动下单: %s %s %s %i手 价格: %.4f，%s。", contract.instrument_id,
+                 TradeDirectionName(task.direction), OffsetFlagName(task.offset), task.volume,
+                 price.value, HedgeFlagName(task.hedge)));
+  context_.log.WriteTradeLog(
+      TradeLogCode::kOrderRequest,
+      FormatGbk("%s|%c|%c|%c|%.4f|%i|自动|%d|%.4f", contract.instrument_id, CodeOf(task.direction),
+                CodeOf(task.offset), CodeOf(task.hedge), price.value, task.volume,
+                int{CodeOf(task.price_kind)}, task.price));
+  const OrderOutcome outcome = orders_.Insert(
+      contract, {task.instrument_id, task.direction, task.offset, task.hedge, price, task.volume});
+
+  const bool fixed = task.price_kind == TaskPriceKind::kFixed;
+  if (!outcome.ok()) {
+    const QString refusal = outcome.text.ToQString();
+    return Fail(place, (fixed ? "下单出错，任务无法完成。" : "任务无法完成。") + refusal, refusal);
+  }
+  const int number = outcome.order_number;
+  if (task.offset == OffsetFlag::kOpen && task.stops.IsSet() &&
+      !order_stops_.Write(number, task.stops)) {
+    context_.events.Notify("写文件失败，委托的止损止盈设置无法保存。  ", "错误",
+                           PromptIcon::kError);
+  }
+  // Without a number it could be neither watched nor told from a task that is still to be placed.
+  if (fixed || task.GetTimeOut(context_.settings) < 1 || number == 0) {
+    AddLine(Format("完成: 下单完毕%s，委托号-%i。", fixed ? "" : "（不保证成交）", number));
+    return Finish(place);
+  }
+  task.order_number = number;
+  task.placed_at = TickCount();
+  AddLine(Format("下单完毕，委托号-%i。", number));
+  return Step::kGoesOn;
+}
+
+OrderTaskRunner::Step OrderTaskRunner::Finish(size_t place) {
+  tasks_.erase(tasks_.begin() + place);
+  if (place < tasks_.size()) tasks_[place].chained = false;
+  return Step::kEnded;
+}
+
+OrderTaskRunner::Step OrderTaskRunner::Fail(size_t place, const QString& line,
+                                            const QString& record) {
+  AddLine("错误: " + line);
+  Record(tasks_[place], kError, record);
+  ++failure_count_;
+  DropIfChained(place + 1);
+  return Finish(place);
+}
+
+void OrderTaskRunner::DropIfChained(size_t place) {
+  if (place >= tasks_.size() || !tasks_[place].chained) return;
+  const Task& task = tasks_[place];
+  AddLine(Format("由于前一任务未能完成，[%s]已被撤销。", task.description));
+  Record(task, kInformation, task.description);
+  Record(task, kError, "因前置任务未完成而撤销");
+  tasks_.erase(tasks_.begin() + place);
+}
+
+void OrderTaskRunner::AddLine(const QString& text) {
+  const CalendarTime now = ChinaNow();
+  lines_.append(Format("<%u-%02u-%02u %02u:%02u:%02u.%03u> %s", now.year, now.month, now.day,
+                       now.hour, now.minute, now.second, now.millisecond, text));
+}
+
+void OrderTaskRunner::Record(const Task& task, Severity severity, const QString& text) const {
+  context_.log.WriteTradeLog(TradeLogCode::kTaskEvent,
+                             FormatGbk("0|%i|%i|%s", int{CodeOf(task.origin)}, +severity, text));
+}
+
+}  // namespace vexa

@@ -1,0 +1,123 @@
+#include "tradesession/stops/stop_files.h"
+
+#include "platform/os/files/profile_files.h"
+#include "platform/os/format.h"
+#include "tradesession/trade_time.h"
+
+namespace vexa {
+namespace {
+
+using StopFileMagic = std::array<char, 8>;
+constexpr StopFileMagic kOlderStopMagic = {"vxstop1"};
+constexpr StopFileMagic kStopMagic = {"vxstop2"};
+
+// The older record ends before the expiry.
+using StopOrder_1 = std::array<uint8_t, offsetof(StopOrder, expiry_day)>;
+
+constexpr size_t kLongestLegacyLine = 63;
+constexpr size_t kLegacyFieldCount = 5;
+constexpr size_t kLongestOrderLine = 255;
+
+Gbk StoredKeyOf(const PositionKey& key) {
+  const bool known_side =
+      key.direction == PositionDirection::kLong || key.direction == PositionDirection::kShort;
+  return FormatGbk("%s%c%c", key.instrument_id, known_side ? CodeOf(key.direction) : '1',
+                   CodeOf(key.hedge));
+}
+
+std::vector<StopOrder> ReadStopRecords(ByteView content) {
+  const auto magic = content.Read<StopFileMagic>();
+  if (magic == kStopMagic) return content.ReadUpTo<StopOrder>();
+  std::vector<StopOrder> records;
+  if (magic != kOlderStopMagic) return records;
+  for (const StopOrder_1& older : content.ReadUpTo<StopOrder_1>()) {
+    std::memcpy(static_cast<void*>(&records.emplace_back()), older.data(), older.size());
+  }
+  return records;
+}
+
+double PriceOrZero(double price) { return IsPriceSet(price) ? price : 0; }
+
+StopOrder Cleaned(const StopOrder& stored) {
+  return {.created = stored.created,
+          .volume = stored.volume,
+          .stop_price = PriceOrZero(stored.stop_price),
+          .float_step = stored.Trails() ? stored.float_step : 0,
+          .take_profit_price = PriceOrZero(stored.take_profit_price),
+          .float_base = PriceOrZero(stored.float_base),
+          .expiry_day = stored.expiry_day};
+}
+
+}  // namespace
+
+Gbk StopFileName(const PositionKey& key) { return EscapeName(StoredKeyOf(key)) + ".sto"; }
+
+Bytes EncodeStopFile(const StopOrderPointer& stops) {
+  Bytes content;
+  AppendRecord(content, kStopMagic);
+  for (const StopOrder& entry : stops.entries) {
+    if (entry.IsValid()) AppendRecord(content, entry);
+  }
+  return content;
+}
+
+StopOrderPointer DecodeStopFile(ByteView content, int32_t trading_day) {
+  StopOrderPointer stops;
+  for (const StopOrder& record : ReadStopRecords(content)) {
+    const bool expired = record.expiry_day != 0 && record.expiry_day < trading_day;
+    if (record.IsValid() && !expired) stops.entries.push_back(Cleaned(record));
+  }
+  return stops;
+}
+
+StopOrderPointer ReadLegacyStops(const Profile& file, const InvestorPosition_Lite& position) {
+  const std::vector<GbkView> fields =
+      file.GetString("Stop", StoredKeyOf(position)).Left(kLongestLegacyLine).Split(',');
+  if (fields.size() < kLegacyFieldCount) return {};
+  const StopOrder entry = Cleaned({.created = TradeTimeNow(),
+                                   .volume = position.volume,
+                                   .stop_price = fields[0].ToDouble(),
+                                   .float_step = fields[1].ToDouble(),
+                                   .take_profit_price = fields[2].ToDouble(),
+                                   .float_base = fields[3].ToDouble()});
+  return entry.IsValid() ? StopOrderPointer{{entry}} : StopOrderPointer();
+}
+
+OrderStopFile::OrderStopFile(const Path& account_folder, int32_t trading_day)
+    : path_(account_folder / "scriptorder.ini"), day_(FormatGbk("%08i", trading_day)) {
+  Save([](Profile&) {});  // If this fails, the old file is ignored until a write replaces it.
+}
+
+OrderStops OrderStopFile::Read(int order_number) const {
+  if (const auto own = written_.find(order_number); own != written_.end()) return own->second;
+  const auto file = LoadProfile(path_);
+  const std::vector<GbkView> fields =
+      file->GetString("Order", FormatGbk("%i", order_number)).Left(kLongestOrderLine).Split(',');
+  if (fields.size() < 3 || !IsOfToday(*file)) return {};
+  return {fields[0].ToDouble(), fields[1].ToDouble(), fields[2].ToDouble()};
+}
+
+bool OrderStopFile::Write(int order_number, const OrderStops& stops) {
+  written_[order_number] = stops;
+  return Save([&](Profile& file) {
+    file.Set(
+        "Order", FormatGbk("%i", order_number),
+        FormatGbk("%.4f,%.4f,%.4f", stops.stop_loss, stops.trailing_distance, stops.take_profit));
+  });
+}
+
+bool OrderStopFile::IsOfToday(const Profile& file) const {
+  return file.GetString("General", "Date").StartsWith(day_);
+}
+
+bool OrderStopFile::Save(const std::function<void(Profile&)>& edit) const {
+  return EditProfile(path_, [&](Profile& file) {
+    if (!IsOfToday(file)) {
+      file = Profile();
+      file.Set("General", "Date", day_);
+    }
+    edit(file);
+  });
+}
+
+}  // namespace vexa

@@ -1,0 +1,51 @@
+// How stops are stored in the account's folder.
+#pragma once
+
+#include <map>
+
+#include "platform/os/files/path.h"
+#include "platform/os/files/profile.h"
+#include "tradesession/book/position.h"
+
+namespace vexa {
+
+// Of the position's file in the folder "stoporder".
+Gbk StopFileName(const PositionKey& key);
+// Always in the newer form, "vxstop2".
+Bytes EncodeStopFile(const StopOrderPointer& stops);
+// The valid entries that still hold on `trading_day`; none for a foreign file.
+StopOrderPointer DecodeStopFile(ByteView content, int32_t trading_day);
+
+// From stopordr.ini, which held one setting for a whole position.
+StopOrderPointer ReadLegacyStops(const Profile& file, const InvestorPosition_Lite& position);
+
+// The stops that an opening order is to arm when it fills, which may be after a restart.
+struct OrderStops {
+  bool IsSet() const { return IsPriceSet(stop_loss) || IsPriceSet(take_profit); }
+
+  double stop_loss = 0;
+  double trailing_distance = 0;
+  double take_profit = 0;
+};
+
+// scriptorder.ini.
+class OrderStopFile {
+ public:
+  // Starts the file afresh when it is of another trading day, whose numbers would mean other
+  // orders.
+  OrderStopFile(const Path& account_folder, int32_t trading_day);
+
+  OrderStops Read(int order_number) const;
+  // When this fails they still hold for as long as the session lasts.
+  [[nodiscard]] bool Write(int order_number, const OrderStops& stops);
+
+ private:
+  bool IsOfToday(const Profile& file) const;
+  bool Save(const std::function<void(Profile&)>& edit) const;
+
+  Path path_;
+  Gbk day_;
+  std::map<int, OrderStops> written_;
+};
+
+}  // namespace vexa

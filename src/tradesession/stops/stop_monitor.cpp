@@ -1,0 +1,165 @@
+#include "tradesession/stops/stop_monitor.h"
+
+#include "platform/os/format.h"
+#include "tradesession/book/trade_texts.h"
+#include "tradesession/log/log_records.h"
+#include "tradesession/trade_time.h"
+
+namespace vexa {
+namespace {
+
+// True when the entry has changed.
+bool TrailStop(StopOrder& entry, PositionDirection side, double last) {
+  if (!entry.Trails()) return false;
+  if (!IsPriceSet(entry.float_base)) return std::exchange(entry.float_base, last) != last;
+  const double gain = SignOf(side) * (last - entry.float_base);
+  const double steps = std::floor((gain + kPriceTolerance) / entry.float_step);
+  const double move = SignOf(side) * steps * entry.float_step;
+  if (steps < 1 || !IsPriceSet(entry.stop_price + move)) return false;
+  entry.float_base += move;
+  entry.stop_price += move;
+  return true;
+}
+
+// `choice` is the setting stop_l_price or stop_p_price.
+void PriceStopTask(OrderScript& task, int choice, int offset_ticks, double trigger, double tick) {
+  switch (choice) {
+    case TradeSettings::kStopAtAnyPrice:
+      task.price_kind = AnyPriceKind(task.direction);
+      return;
+    case TradeSettings::kStopAtTrigger:
+      task.price_kind = TaskPriceKind::kFixed;
+      task.price = FloorToTick(trigger, tick);
+      task.time_out = OrderScript::kNotWatched;
+      return;
+    default:
+      task.price_kind =
+          choice == TradeSettings::kStopAtQueue ? TaskPriceKind::kQueue : TaskPriceKind::kOpposite;
+      task.price = offset_ticks * tick;
+  }
+}
+
+}  // namespace
+
+struct StopMonitor::Firing {
+  bool is_loss() const { return exit == Exit::kStopLoss; }
+
+  const CContractInfo& contract;
+  const InvestorPosition_Lite& position;
+  const StopOrder& entry;
+  Exit exit;
+};
+
+void StopMonitor::MonitorStopsAndConditions(STKPTR stock) {
+  if (!context_.state.armed()) return;
+  const std::span<const size_t> positions = book_.PositionsOf(stock);
+  if (positions.empty() && !conditions_.Watches(stock)) return;
+  const CContractInfo* contract = contracts_.FindByStock(stock);
+  const auto prices = contract ? TriggerPrices::Of(*contract) : std::nullopt;
+  if (!prices) return;
+
+  std::vector<OrderScript> orders;
+  for (const size_t place : positions) RunStops(book_.PositionAt(place), *prices, orders);
+  conditions_.FireReached(stock, *prices, orders);
+  if (!orders.empty()) tasks_.StartOrderTasks(orders);
+}
+
+void StopMonitor::CheckTimeConditionOrders() {
+  if (!context_.state.armed()) return;
+  const DateTimeFields now = TradeTimeNow().ToFields();
+  DateTimeFields minute_ago = now;
+  minute_ago.PrevMinute();
+  const int until = now.ToHms();
+  const int after = minute_ago.SameDate(now) ? minute_ago.ToHms() : -1;
+  tasks_.StartOrderTasks(conditions_.FireTimed(after, until));
+}
+
+void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices& prices,
+                           std::vector<OrderScript>& orders) {
+  if (stops_.IsBeingEdited(position)) return;
+  std::vector<StopOrder>& entries = position.stops.entries;
+  int available = position.ClosableVolume();
+  bool changed = false;
+  for (auto entry = entries.begin(); entry != entries.end();) {
+    changed |= TrailStop(*entry, position.direction, prices.last());
+    const std::optional<Exit> exit = ExitReached(position.direction, *entry, prices);
+    if (!exit) {
+      ++entry;
+      continue;
+    }
+    const Firing firing{*contracts_.FindTradableContract(position.instrument_id), position, *entry,
+                        *exit};
+    LogStopTriggerQuote(context_.log, position.instrument_id, prices);
+    LogFiring(firing, available);
+    if (const int volume = std::min(entry->volume, available); volume > 0) {
+      orders.push_back(TaskOf(firing, volume));
+      available -= volume;
+    }
+    entry = entries.erase(entry);
+    changed = true;
+  }
+  if (!changed) return;
+  position.stops.Sort(position.direction);
+  stops_.SaveStopOrders(position);
+}
+
+std::optional<StopMonitor::Exit> StopMonitor::ExitReached(PositionDirection side,
+                                                          const StopOrder& entry,
+                                                          const TriggerPrices& prices) const {
+  const TradeSettings& settings = context_.settings;
+  if (entry.HasStopLoss() && prices.Reached({entry.stop_price, -SignOf(side),
+                                             StopPriceSource(settings.stop_trigger_method_l, side),
+                                             settings.stop_trigger_l})) {
+    return Exit::kStopLoss;
+  }
+  if (entry.HasTakeProfit() &&
+      prices.Reached({entry.take_profit_price, SignOf(side),
+                      StopPriceSource(settings.stop_trigger_method_p, side),
+                      settings.stop_trigger_p})) {
+    return Exit::kTakeProfit;
+  }
+  return std::nullopt;
+}
+
+void StopMonitor::LogFiring(const Firing& firing, int available) const {
+  const auto& [contract, position, entry, exit] = firing;
+  const bool loss = firing.is_loss();
+  const DateTimeFields made = entry.created.ToFields();
+  // The 0 stands for today's and older lots together.
+  context_.log.WriteTradeLog(
+      TradeLogCode::kStopEvent,
+      FormatGbk("%i|自动|%s|%c|%c|0|%i|%.4f|%.4f|%.4f|%u-%02u-%02u %02u:%02u:%02u", loss ? 7 : 8,
+                position.instrument_id, CodeOf(position.direction), CodeOf(position.hedge),
+                entry.volume, loss ? entry.stop_price : 0, loss ? entry.float_step : 0,
+                loss ? 0 : entry.take_profit_price, made.year, made.month, made.day, made.hour,
+                made.minute, made.second));
+  if (available >= entry.volume) return;
+  context_.log.WriteTradeLog(TradeLogCode::kMessage,
+                             available < 1 ? "1|可用数量为0，未能平仓"_gbk
+                                           : FormatGbk("1|可用数量（%i）小于%s数量，以可用数量下单",
+                                                       available, loss ? "止损" : "止盈"));
+}
+
+OrderScript StopMonitor::TaskOf(const Firing& firing, int volume) const {
+  const auto& [contract, position, entry, exit] = firing;
+  const TradeSettings& settings = context_.settings;
+  OrderScript task{.instrument_id = position.instrument_id,
+                   .direction = ClosingDirection(position.direction),
+                   .offset = OffsetFlag::kClose,
+                   .hedge = position.hedge,
+                   .volume = volume,
+                   .origin = TaskOrigin::kStop};
+  const int choice = firing.is_loss() ? settings.stop_l_price : settings.stop_p_price;
+  const int ticks = task.direction == TradeDirection::kBuy ? settings.price_offset_s
+                                                           : settings.price_offset_s_sell;
+  const double trigger = firing.is_loss() ? entry.stop_price : entry.take_profit_price;
+  PriceStopTask(task, choice, ticks, trigger, contract.price_tick);
+  task.description = DescribePositionTask(
+      position, firing.is_loss()
+                    ? Format("执行止损（止损触发: %.4f，浮动: %.4f，方式: %d,%d）", trigger,
+                             entry.float_step, choice, ticks)
+                    : Format("执行止盈（止盈触发: %.4f，方式: %d,%d）", trigger, choice, ticks));
+  return task;
+}
+
+}  // namespace vexa

@@ -1,0 +1,44 @@
+// Tests stops and local condition orders against quotes and the clock, once the session is armed.
+// What fires is spent and saved first; then its order goes to the task runner.
+#pragma once
+
+#include "tradesession/conditions/condition_order_book.h"
+#include "tradesession/stops/stop_store.h"
+
+namespace vexa {
+
+class StopMonitor {
+ public:
+  StopMonitor(const TradeContext& context, const ContractTable& contracts, TradeBook& book,
+              StopStore& stops, ConditionOrderBook& conditions, OrderTaskRunner& tasks)
+      : context_(context),
+        contracts_(contracts),
+        book_(book),
+        stops_(stops),
+        conditions_(conditions),
+        tasks_(tasks) {}
+
+  // Allocates nothing unless something fires or trails, and looks at no other instrument.
+  void MonitorStopsAndConditions(STKPTR stock);
+  void CheckTimeConditionOrders();
+
+ private:
+  enum class Exit { kStopLoss, kTakeProfit };
+  struct Firing;
+
+  void RunStops(InvestorPosition_Lite& position, const TriggerPrices& prices,
+                std::vector<OrderScript>& orders);
+  std::optional<Exit> ExitReached(PositionDirection side, const StopOrder& entry,
+                                  const TriggerPrices& prices) const;
+  void LogFiring(const Firing& firing, int available) const;
+  OrderScript TaskOf(const Firing& firing, int volume) const;
+
+  const TradeContext& context_;
+  const ContractTable& contracts_;
+  TradeBook& book_;
+  StopStore& stops_;
+  ConditionOrderBook& conditions_;
+  OrderTaskRunner& tasks_;
+};
+
+}  // namespace vexa

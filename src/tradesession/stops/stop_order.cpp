@@ -1,0 +1,131 @@
+#include "tradesession/stops/stop_order.h"
+
+#include "tradesession/book/position_key.h"
+#include "tradesession/trade_time.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kMostMergedLots = 100;
+
+using EntryTest = bool (*)(const StopOrder&);
+
+bool IsStopLoss(const StopOrder& entry) { return entry.HasStopLoss(); }
+bool IsTakeProfit(const StopOrder& entry) { return entry.HasTakeProfit(); }
+bool IsBareTakeProfit(const StopOrder& entry) { return IsTakeProfit(entry) && !IsStopLoss(entry); }
+
+int64_t VolumeOfEntries(const std::vector<StopOrder>& entries, EntryTest counts) {
+  int64_t volume = 0;
+  for (const StopOrder& entry : entries) volume += counts(entry) ? entry.volume : 0;
+  return volume;
+}
+
+bool CutEntries(std::vector<StopOrder>& entries, int64_t excess, EntryTest gives) {
+  bool cut_any = false;
+  for (auto entry = entries.begin(); entry != entries.end() && excess > 0;) {
+    if (!gives(*entry)) {
+      ++entry;
+      continue;
+    }
+    const int cut = static_cast<int>(std::min<int64_t>(entry->volume, excess));
+    entry->volume -= cut;
+    excess -= cut;
+    cut_any = true;
+    if (entry->volume == 0) entry = entries.erase(entry);
+  }
+  return cut_any;
+}
+
+bool CanMerge(const StopOrder& entry, const StopOrder& setting) {
+  return AddLots(entry.volume, setting.volume) <= kMostMergedLots &&
+         entry.stop_price == setting.stop_price && entry.float_step == setting.float_step &&
+         entry.take_profit_price == setting.take_profit_price &&
+         (entry.expiry_day == 0) == (setting.expiry_day == 0);
+}
+
+// `nearer` is +1 where the higher price is reached first.
+void NoteIfNearest(double price, int lots, int nearer, double& best_price, int& best_lots) {
+  if (!IsPriceSet(price)) return;
+  if (SamePrice(price, best_price)) {
+    best_lots = AddLots(best_lots, lots);
+  } else if (best_price == 0 || nearer * (price - best_price) > 0) {
+    best_price = price;
+    best_lots = lots;
+  }
+}
+
+}  // namespace
+
+int CompareStopOrders(PositionDirection side, const StopOrder& a, const StopOrder& b) {
+  if (a.HasStopLoss() != b.HasStopLoss()) return a.HasStopLoss() ? -1 : 1;
+  const double a_is_further =
+      a.HasStopLoss() ? b.stop_price - a.stop_price : a.take_profit_price - b.take_profit_price;
+  return SignOf(side) * ((a_is_further > 0) - (a_is_further < 0));
+}
+
+void StopOrderPointer::AddEntry(StopOrder setting, double last_price) {
+  if (setting.stop_price == 0) setting.float_step = 0;
+  setting.created = TradeTimeNow();
+  if (setting.stop_price != 0 || setting.take_profit_price != 0) {
+    for (StopOrder& entry : entries) {
+      if (!CanMerge(entry, setting)) continue;
+      entry.volume += setting.volume;
+      entry.created = setting.created;
+      return;
+    }
+  }
+  if (IsPriceSet(setting.float_step) && !IsPriceSet(setting.float_base)) {
+    setting.float_base = last_price;
+    if (last_price == 0) setting.float_step = 0;
+  }
+  entries.push_back(setting);
+}
+
+void StopOrderPointer::RemoveInvalid(std::optional<size_t> keep) {
+  for (size_t place = entries.size(); place-- > 0;) {
+    if (place != keep && !entries[place].IsValid()) entries.erase(entries.begin() + place);
+  }
+}
+
+void StopOrderPointer::Sort(PositionDirection side) {
+  std::ranges::stable_sort(entries, [side](const StopOrder& a, const StopOrder& b) {
+    return CompareStopOrders(side, a, b) < 0;
+  });
+}
+
+bool StopOrderPointer::TrimToVolume(int position_volume) {
+  const bool cut_losses =
+      CutEntries(entries, VolumeOfEntries(entries, IsStopLoss) - position_volume, IsStopLoss);
+  const bool cut_profits = CutEntries(
+      entries, VolumeOfEntries(entries, IsTakeProfit) - position_volume, IsBareTakeProfit);
+  return cut_losses || cut_profits;
+}
+
+int StopOrderPointer::StopLossVolume() const {
+  return AddLots(VolumeOfEntries(entries, IsStopLoss), 0);
+}
+
+int StopOrderPointer::TakeProfitVolume() const {
+  return AddLots(VolumeOfEntries(entries, IsTakeProfit), 0);
+}
+
+int StopOrderPointer::ArmedVolume() const {
+  return AddLots(VolumeOfEntries(entries, IsStopLoss), VolumeOfEntries(entries, IsBareTakeProfit));
+}
+
+int StopOrderPointer::TotalVolume() const {
+  return AddLots(VolumeOfEntries(entries, [](const StopOrder&) { return true; }), 0);
+}
+
+NearestStops StopOrderPointer::Nearest(PositionDirection side) const {
+  NearestStops nearest;
+  for (const StopOrder& entry : entries) {
+    NoteIfNearest(entry.stop_price, entry.volume, SignOf(side), nearest.stop_price,
+                  nearest.stop_volume);
+    NoteIfNearest(entry.take_profit_price, entry.volume, -SignOf(side), nearest.take_profit_price,
+                  nearest.take_profit_volume);
+  }
+  return nearest;
+}
+
+}  // namespace vexa

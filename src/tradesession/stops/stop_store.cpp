@@ -1,0 +1,200 @@
+#include "tradesession/stops/stop_store.h"
+
+#include <set>
+
+#include "platform/os/files/folder.h"
+#include "platform/os/files/profile_files.h"
+#include "platform/os/format.h"
+#include "tradegw/account_folder.h"
+#include "tradesession/book/trade_texts.h"
+#include "tradesession/log/log_records.h"
+#include "tradesession/stops/stop_files.h"
+
+namespace vexa {
+namespace {
+
+// A code of five characters, side, hedge flag and ".sto".
+constexpr qsizetype kShortestOrphanName = 11;
+constexpr qsizetype kStopNameTail = 6;
+
+Gbk OrphanMessage(const QString& name) {
+  const QString tail = name.right(kStopNameTail);
+  return FormatGbk("1|由于没有持仓，删除%s%s%s止损设置", name.chopped(kStopNameTail),
+                   PositionSideName(PositionDirection{tail[0].toLatin1()}),
+                   tail[1] == CodeOf(HedgeFlag::kSpeculation) ? "投机" : "保值");
+}
+
+}  // namespace
+
+StopStore::~StopStore() {
+  if (edit_) edit_->End();
+}
+
+int32_t StopStore::DefaultExpiryDay() const {
+  const bool for_today = context_.settings.stop_expired_default == TradeSettings::kStopLastsTheDay;
+  return for_today ? context_.trading_day : 0;
+}
+
+bool StopStore::HasAny() const {
+  return std::ranges::any_of(book_.positions(), &InvestorPosition_Lite::CountStopOrders);
+}
+
+void StopStore::RemoveReviewed(const PositionKey& key, const StopOrder& entry) {
+  InvestorPosition_Lite* position = book_.FindPosition(key);
+  if (!position) return;
+  const auto found = std::ranges::find(position->stops.entries, entry);
+  if (found == position->stops.entries.end()) return;
+  position->stops.entries.erase(found);
+  context_.log.WriteTradeLog(TradeLogCode::kStopEvent, "2|登录前");
+  SaveStopOrders(*position);
+}
+
+void StopStore::RemoveAllReviewed() {
+  context_.log.WriteTradeLog(TradeLogCode::kStopEvent, "2|登录前");
+  for (size_t place = 0; place < book_.positions().size(); ++place) {
+    InvestorPosition_Lite& position = book_.PositionAt(place);
+    if (std::exchange(position.stops, {}).entries.empty()) continue;
+    WriteFile(position);
+    context_.events.Tell(&TradeObserver::OnStopsChanged, position.key());
+  }
+  LogPositionStops(context_.log, book_.positions());
+}
+
+void StopStore::LoadStopOrders() {
+  DeleteOrphanFiles();
+  const Path legacy_path = context_.folder / "stopordr.ini";
+  const auto legacy = PathExists(legacy_path) ? LoadProfile(legacy_path) : nullptr;
+  bool all_saved = true;
+  for (size_t place = 0; place < book_.positions().size(); ++place) {
+    InvestorPosition_Lite& position = book_.PositionAt(place);
+    const Bytes stored = ReadWholeFile(FileOf(position)).value_or(Bytes());
+    position.stops =
+        legacy ? ReadLegacyStops(*legacy, position) : DecodeStopFile(stored, context_.trading_day);
+    position.stops.Sort(position.direction);
+    position.stops.TrimToVolume(position.volume);
+    // A file that cannot be read just now is left for a later login.
+    const bool nothing_to_store = stored.empty() && position.stops.entries.empty();
+    if (!nothing_to_store && stored != EncodeStopFile(position.stops)) {
+      all_saved &= WriteFile(position);
+    }
+  }
+  if (legacy && all_saved) RemoveFile(legacy_path);
+  LogPositionStops(context_.log, book_.positions());
+}
+
+void StopStore::FitToNewPositions(std::span<const InvestorPosition_Lite> before) {
+  for (InvestorPosition_Lite old : before) {
+    if (InvestorPosition_Lite* position = book_.FindPosition(old)) {
+      if (position->stops.TrimToVolume(position->volume)) WriteFile(*position);
+      if (position->volume == old.volume) continue;
+    } else if (old.stops.TrimToVolume(0)) {
+      WriteFile(old);
+    }
+    SyncEditWithPosition(old, nullptr);
+  }
+  DeleteOrphanFiles();
+  LogPositionStops(context_.log, book_.positions());
+}
+
+void StopStore::AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting) {
+  // An opening fill is its own base, so no last price is needed.
+  position.stops.AddEntry(setting, 0);
+  position.stops.Sort(position.direction);
+  position.stops.TrimToVolume(position.volume);
+  SaveStopOrders(position);
+}
+
+void StopStore::TrimStopOrders(InvestorPosition_Lite& position) {
+  if (position.stops.TrimToVolume(position.volume)) SaveStopOrders(position);
+}
+
+void StopStore::DropStopOrders(InvestorPosition_Lite& position) {
+  if (!std::exchange(position.stops, {}).entries.empty()) SaveStopOrders(position);
+}
+
+void StopStore::SaveStopOrders(const InvestorPosition_Lite& position) {
+  WriteFile(position);
+  LogPositionStops(context_.log, book_.positions());
+  context_.events.Tell(&TradeObserver::OnStopsChanged, position.key());
+}
+
+bool StopStore::IsBeingEdited(const PositionKey& key) const { return edit_ && edit_->key_ == key; }
+
+void StopStore::SyncEditWithPosition(const PositionKey& key, const StopOrder* added) {
+  if (!IsBeingEdited(key)) return;
+  if (const auto tell = edit_->listener_.position_changed) tell(added);
+}
+
+void StopStore::InterruptEdit() {
+  if (!edit_) return;
+  const auto tell = edit_->listener_.interrupted;
+  edit_->End();
+  if (tell) tell();
+}
+
+Path StopStore::FileOf(const PositionKey& key) const {
+  return StopOrderFolder(context_.user_id) / StopFileName(key);
+}
+
+bool StopStore::WriteFile(const InvestorPosition_Lite& position) {
+  const bool saved = SaveFile(FileOf(position), EncodeStopFile(position.stops));
+  if (!saved) {
+    context_.log.WriteTradeLog(TradeLogCode::kMessage,
+                               FormatGbk("2|%s的止损止盈设置未能保存", position.instrument_id));
+  }
+  if (!std::exchange(failure_reported_, !saved) && !saved) {
+    context_.events.Notify("写文件失败，止损止盈设置无法保存。  ", "错误", PromptIcon::kError);
+  }
+  return saved;
+}
+
+void StopStore::DeleteOrphanFiles() const {
+  std::set<QString> in_use;
+  for (const InvestorPosition_Lite& position : book_.positions()) {
+    in_use.insert(StopFileName(position).ToQString().toLower());
+  }
+  const Path folder = StopOrderFolder(context_.user_id);
+  for (const auto& [name, is_folder] : ListFolder(folder)) {
+    if (is_folder || name.size() < kShortestOrphanName) continue;
+    if (!name.endsWith(".sto", Qt::CaseInsensitive) || in_use.contains(name.toLower())) continue;
+    context_.log.WriteTradeLog(TradeLogCode::kMessage, OrphanMessage(name));
+    RemoveFile(folder / name);
+  }
+}
+
+StopEdit::StopEdit(StopStore& store, const PositionKey& key, Listener listener)
+    : store_(&store), key_(key), listener_(std::move(listener)) {
+  store.InterruptEdit();
+  store.edit_ = this;
+  LogStep("3|开始手动修改");
+}
+
+const InvestorPosition_Lite* StopEdit::position() const {
+  return store_ ? store_->book_.FindPosition(key_) : nullptr;
+}
+
+bool StopEdit::Save(StopOrderPointer stops) {
+  InvestorPosition_Lite* edited = store_ ? store_->book_.FindPosition(key_) : nullptr;
+  if (!edited) return false;
+  stops.RemoveInvalid();
+  stops.Sort(edited->direction);
+  stops.TrimToVolume(edited->volume);
+  edited->stops = std::move(stops);
+  store_->context_.log.WriteTradeLog(TradeLogCode::kStopEvent, "1|");
+  store_->SaveStopOrders(*edited);
+  return true;
+}
+
+void StopEdit::LogStep(const char* step) const {
+  store_->context_.log.WriteTradeLog(TradeLogCode::kStopEvent,
+                                     FormatGbk("%s|%s|%c|%c", step, key_.instrument_id,
+                                               CodeOf(key_.direction), CodeOf(key_.hedge)));
+}
+
+void StopEdit::End() {
+  if (!store_) return;
+  LogStep("4|手动修改完毕");
+  std::exchange(store_, nullptr)->edit_ = nullptr;
+}
+
+}  // namespace vexa

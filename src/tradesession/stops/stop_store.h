@@ -1,0 +1,93 @@
+// Keeps the stops of the book's positions within their lots and in their files.
+#pragma once
+
+#include "tradesession/book/trade_book.h"
+#include "tradesession/trade_context.h"
+
+namespace vexa {
+
+class StopEdit;
+
+class StopStore {
+ public:
+  StopStore(const TradeContext& context, TradeBook& book) : context_(context), book_(book) {}
+  StopStore(const StopStore&) = delete;
+  StopStore& operator=(const StopStore&) = delete;
+  ~StopStore();
+
+  // What a new entry gets as its expiry_day, by the account's setting.
+  int32_t DefaultExpiryDay() const;
+  bool HasAny() const;
+
+  // In the review before the session is armed. An entry that has changed meanwhile stays.
+  void RemoveReviewed(const PositionKey& key, const StopOrder& entry);
+  void RemoveAllReviewed();
+
+  // The rest is for those who keep the book.
+
+  // For the first positions of a session.
+  void LoadStopOrders();
+  // For later lists, whose positions have taken over the stops of `before`.
+  void FitToNewPositions(std::span<const InvestorPosition_Lite> before);
+  // Sorts, trims and saves the list.
+  void AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting);
+  void TrimStopOrders(InvestorPosition_Lite& position);
+  // Before the position is removed.
+  void DropStopOrders(InvestorPosition_Lite& position);
+  // Also logs all stops, and tells the observers. A failure is reported to the user.
+  void SaveStopOrders(const InvestorPosition_Lite& position);
+
+  bool IsBeingEdited(const PositionKey& key) const;
+  // With the entry that an opening fill has just armed, if any.
+  void SyncEditWithPosition(const PositionKey& key, const StopOrder* added);
+  // At a refresh, a lock and the close.
+  void InterruptEdit();
+
+ private:
+  friend class StopEdit;
+
+  Path FileOf(const PositionKey& key) const;
+  bool WriteFile(const InvestorPosition_Lite& position);
+  void DeleteOrphanFiles() const;
+
+  const TradeContext& context_;
+  TradeBook& book_;
+  StopEdit* edit_ = nullptr;
+  // A trailing stop on a full disk must not open a box at every step.
+  bool failure_reported_ = false;
+};
+
+// While one lives, the stops of its position rest and the position's changes are passed on. It may
+// outlive the session. A second one interrupts the first.
+class StopEdit {
+ public:
+  // Both come from the middle of a step, as an observer's events do.
+  struct Listener {
+    // The lots have changed or are gone. `added` is the entry that a fill has armed, or null.
+    std::function<void(const StopOrder* added)> position_changed;
+    // The edit is over, unsaved, and the stops are watched again.
+    std::function<void()> interrupted;
+  };
+
+  StopEdit(StopStore& store, const PositionKey& key, Listener listener);
+  StopEdit(const StopEdit&) = delete;
+  StopEdit& operator=(const StopEdit&) = delete;
+  ~StopEdit() { End(); }
+
+  // Null once it is closed or the edit is interrupted.
+  const InvestorPosition_Lite* position() const;
+  // Gives the position the valid entries, sorted and trimmed. False when there is no position().
+  bool Save(StopOrderPointer stops);
+
+ private:
+  friend class StopStore;
+
+  void LogStep(const char* step) const;
+  void End();
+
+  StopStore* store_;
+  PositionKey key_;
+  Listener listener_;
+};
+
+}  // namespace vexa

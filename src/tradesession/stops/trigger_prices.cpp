@@ -1,0 +1,48 @@
+#include "tradesession/stops/trigger_prices.h"
+
+#include <span>
+
+#include "core/no_value.h"
+#include "marketdata/market/lookups.h"
+#include "tradesession/settings/trade_settings.h"
+#include "tradesession/trade_numbers.h"
+
+namespace vexa {
+
+QString PriceSourceName(PriceSource source) {
+  if (source == PriceSource::kLast) return "最新价";
+  return source == PriceSource::kBid ? "买一价" : "卖一价";
+}
+
+PriceSource StopPriceSource(int trigger_method, PositionDirection side) {
+  if (trigger_method != TradeSettings::kWatchBidOrAsk) return PriceSource::kLast;
+  return side == PositionDirection::kLong ? PriceSource::kBid : PriceSource::kAsk;
+}
+
+std::optional<TriggerPrices> TriggerPrices::Of(const CContractInfo& contract) {
+  const IDS* name = contract.NameRecord();
+  const QuoteRecord* quote = name ? GetQuoteRecord(contract.stock) : nullptr;
+  if (!quote || name->ToPrice(ValueOrZero(quote->last)) == 0) return std::nullopt;
+  return TriggerPrices(*name, *quote, *GetRecentTrades(contract.stock));
+}
+
+bool TriggerPrices::Reached(const PriceTrigger& trigger) const {
+  int32_t present = quote_->last;
+  std::span earlier = recent_->last;
+  if (trigger.source == PriceSource::kBid) {
+    present = quote_->bids[0].price;
+    earlier = recent_->bid;
+  } else if (trigger.source == PriceSource::kAsk) {
+    present = quote_->asks[0].price;
+    earlier = recent_->ask;
+  }
+  const auto reaches = [&](int32_t stored) {
+    return ValueOrZero(stored) != 0 &&
+           trigger.way * (name_->ToPrice(stored) - trigger.price) >= -kPriceTolerance;
+  };
+  const int count = std::clamp(trigger.confirmations, 1, kRecentTradeCount + 1) - 1;
+  return reaches(ValueOrZero(present) != 0 ? present : quote_->last) &&
+         std::ranges::all_of(earlier.first(count), reaches);
+}
+
+}  // namespace vexa

@@ -1,0 +1,51 @@
+// The prices of one instrument that stops and conditions are tested against.
+#pragma once
+
+#include <optional>
+
+#include "marketdata/market/quote_record.h"
+#include "tradesession/contracts/contract_info.h"
+
+namespace vexa {
+
+enum class PriceSource : uint8_t { kLast = 0, kBid = 1, kAsk = 2 };
+
+// "最新价", "买一价" or "卖一价".
+QString PriceSourceName(PriceSource source);
+// Which price a stop of that side watches, by the setting stop_trigger_method_l or _p.
+PriceSource StopPriceSource(int trigger_method, PositionDirection side);
+
+struct PriceTrigger {
+  static constexpr int kRising = 1;
+  static constexpr int kFalling = -1;
+
+  double price = 0;
+  int way = kRising;
+  PriceSource source = PriceSource::kLast;
+  // How many prices in a row must have reached it: the present one and those of the last trades.
+  int confirmations = 1;
+};
+
+// A view of the market's records, for the length of one quote.
+class TriggerPrices {
+ public:
+  // Nothing without a last price.
+  static std::optional<TriggerPrices> Of(const CContractInfo& contract);
+
+  double last() const { return name_->ToPrice(quote_->last); }
+  // The last price stands in for a missing bid or ask.
+  bool Reached(const PriceTrigger& trigger) const;
+
+  const QuoteRecord& quote() const { return *quote_; }
+  const RecentTrades& recent() const { return *recent_; }
+
+ private:
+  TriggerPrices(const IDS& name, const QuoteRecord& quote, const RecentTrades& recent)
+      : name_(&name), quote_(&quote), recent_(&recent) {}
+
+  const IDS* name_;
+  const QuoteRecord* quote_;
+  const RecentTrades* recent_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,68 @@
+#include "tradesession/trade_account.h"
+
+#include "platform/os/files/profile_files.h"
+#include "tradegw/account_folder.h"
+#include "tradesession/log/log_records.h"
+
+namespace vexa {
+
+TradeAccount::TradeAccount(TradeGateway& gateway, TradeLog& log, const TradeEvents& events,
+                           TradeState& state, LoginSequence::Failure fail)
+    : context_{gateway,
+               log,
+               events,
+               state,
+               gateway.TradeGetSessionInfo().user_id,
+               gateway.TradeGetSessionInfo().investor_name,
+               AccountFolder(gateway.TradeGetSessionInfo().user_id),
+               gateway.TradeGetTradingDay()},
+      login_(context_, state.stage, std::move(fail), contracts_, book_, stops_, conditions_,
+             refresh_) {
+  const auto file = LoadProfile(ConsignFile());
+  context_.settings = ReadTradeSettings(*file);
+  contract_shortcuts_ = LoadContractShortcuts(*file);
+  option_shortcuts_.LoadOptionShortcuts(folder());
+}
+
+bool TradeAccount::ApplySettings(const TradeSettings& settings) {
+  context_.settings = settings;
+  const bool saved =
+      EditProfile(ConsignFile(), [&](Profile& file) { WriteTradeSettings(file, settings); });
+  context_.events.Tell(&TradeObserver::OnSettingsChanged);
+  return saved;
+}
+
+bool TradeAccount::ChangeSetting(TradeSettingField field, int value) {
+  std::visit([&](auto member) { context_.settings.*member = value; }, field);
+  const bool saved = EditProfile(
+      ConsignFile(), [&](Profile& file) { WriteTradeSetting(file, settings(), field); });
+  context_.events.Tell(&TradeObserver::OnSettingsChanged);
+  return saved;
+}
+
+void TradeAccount::LogTradeSettings(HedgeFlag hedge) const {
+  vexa::LogTradeSettings(context_.log, settings(), hedge);
+}
+
+bool TradeAccount::SetContractShortcuts(std::vector<ShortContractName> shortcuts) {
+  contract_shortcuts_ = std::move(shortcuts);
+  return EditProfile(ConsignFile(),
+                     [this](Profile& file) { SaveContractShortcuts(file, contract_shortcuts_); });
+}
+
+void TradeAccount::RebuildContractInfoList(uint8_t market_index) {
+  if (!contracts_.RebuildContractInfoList(market_index)) return;
+  const bool book_is_behind = positions_.Rebind();
+  conditions_.Rebind();
+  context_.events.Tell(&TradeObserver::OnContractsChanged);
+  context_.events.Tell(&TradeObserver::OnMarksChanged);
+  if (book_is_behind) refresh_.Start();
+}
+
+void TradeAccount::RunTradeTimerTasks() {
+  tasks_.CheckOrderTaskTimeouts();
+  positions_.RequeryFlaggedPositions();
+  monitor_.CheckTimeConditionOrders();
+}
+
+}  // namespace vexa

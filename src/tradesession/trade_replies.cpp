@@ -1,0 +1,107 @@
+// Which part of the account takes which reply.
+#include "platform/os/format.h"
+#include "tradegw/exchanges.h"
+#include "tradesession/trade_account.h"
+
+namespace vexa {
+namespace {
+
+constexpr auto kBackToTradeWindow = TradeNotice::Focus::kTradeWindow;
+
+void TellOfPassword(const TradeEvents& events, const TradeReply& reply) {
+  if (reply.failed) {
+    return events.Notify(reply.text.ToQString(), "修改密码失败", PromptIcon::kError,
+                         kBackToTradeWindow);
+  }
+  const auto* kind = reply.As<PasswordKind>();
+  events.Notify(kind && *kind == PasswordKind::kFunds
+                    ? "修改资金密码成功，下次请使用新密码。"
+                    : "修改交易密码成功，下次登录请使用新密码。  ",
+                "修改密码成功", PromptIcon::kInformation, kBackToTradeWindow);
+}
+
+void LogExchangeState(const TradeLog& log, const ExchangeTradingState& state) {
+  log.WriteTradeLog(
+      TradeLogCode::kExchangeState,
+      FormatGbk("%i|%s", state.trading ? 1 : 2, TradeExchangeName(state.exchange_index)));
+}
+
+// Calls `take` with the reply's record, if it has one of that type and has not failed.
+template <typename Record>
+void WithRecord(const TradeReply& reply, const auto& take) {
+  if (const Record* record = reply.As<Record>(); record && !reply.failed) take(*record);
+}
+
+}  // namespace
+
+void TradeAccount::HandleReply(const TradeReply& reply) {
+  if (login_.TakeReply(reply)) return;
+  switch (reply.code) {
+    case ReplyCode::kOrder:
+      return keeper_.OnListReply(TradeList::kOrders, reply);
+    case ReplyCode::kConditionOrder:
+      if (!reply.IsEndOfList()) keeper_.OnListReply(TradeList::kOrders, reply);
+      return;
+    case ReplyCode::kFill:
+      return keeper_.OnListReply(TradeList::kFills, reply);
+    case ReplyCode::kPosition:
+      return keeper_.OnListReply(TradeList::kPositions, reply);
+    case ReplyCode::kSinglePosition:
+      return positions_.OnPositionDetail(reply);
+    case ReplyCode::kFunds:
+      return HandleFunds(reply);
+    case ReplyCode::kOrderPush:
+      return WithRecord<CVexaOrderField>(reply, [&](auto& order) { keeper_.OnOrderPush(order); });
+    case ReplyCode::kFillPush:
+      return WithRecord<Trade_Lite>(reply, [&](auto& fill) { keeper_.OnFillPush(fill); });
+    case ReplyCode::kConditionPush:
+      return WithRecord<ServerConditionOrder>(
+          reply, [&](auto& order) { conditions_.StoreServerOrder(order); });
+    case ReplyCode::kExchangeStatus:
+      return WithRecord<ExchangeTradingState>(
+          reply, [&](auto& state) { LogExchangeState(context_.log, state); });
+    case ReplyCode::kPasswordChanged:
+      return TellOfPassword(context_.events, reply);
+    case ReplyCode::kTradingNotice:
+      return context_.events.Notify(reply.text.ToQString(), "交易系统提示",
+                                    PromptIcon::kInformation);
+    case ReplyCode::kStatement:
+    case ReplyCode::kMaxVolume:
+    case ReplyCode::kPositionDetail:
+    case ReplyCode::kMarginCentre:
+      return context_.events.Tell(&TradeObserver::OnQueryReply, reply);
+    default:
+      if (reply.failed) HandleFailure(reply);
+  }
+}
+
+void TradeAccount::HandleFailure(const TradeReply& reply) {
+  const QString text = reply.text.ToQString();
+  switch (reply.code) {
+    case ReplyCode::kOrderRejected:
+      return orders_.OnOrderRejected(reply.text);
+    case ReplyCode::kCancelFailed: {
+      const auto* refused = reply.As<RefusedOrder>();
+      return keeper_.OnCancelFailed(refused ? refused->order_number : 0, reply.text);
+    }
+    case ReplyCode::kConditionRejected:
+      context_.log.WriteTradeLogPair(TradeLogCode::kOrderResult, "1||", reply.text);
+      return context_.events.Notify(text, "错误", PromptIcon::kWarning, kBackToTradeWindow);
+    case ReplyCode::kConditionCancelFailed:
+      return context_.events.Notify(text, "错误", PromptIcon::kError, kBackToTradeWindow);
+    default:
+      return;
+  }
+}
+
+void TradeAccount::HandleFunds(const TradeReply& reply) {
+  const auto* funds = reply.As<CurrencyFunds>();
+  if (!funds || reply.failed) {
+    refresh_.OnFundsEnded(reply);
+  } else if (book_.StoreFunds(*funds)) {
+    context_.events.Tell(&TradeObserver::OnFundsChanged);
+  }
+  if (IsAlive(context_.life.handle())) context_.events.Tell(&TradeObserver::OnQueryReply, reply);
+}
+
+}  // namespace vexa

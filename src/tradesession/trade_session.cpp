@@ -1,0 +1,181 @@
+#include "tradesession/trade_session.h"
+
+#include "core/settings/configure_mgr.h"
+#include "platform/os/files/folder.h"
+#include "tradegw/account_folder.h"
+#include "tradesession/trade_time.h"
+
+namespace vexa {
+namespace {
+
+constexpr char kAccountInUseText[] = "登录失败。该客户号已在本机的另一个客户端中登录。";
+
+constexpr std::pair<TradeResult, const char*> kLoginFailureTexts[] = {
+    {TradeResult::kInitFailed, "登录失败，交易初始化失败。"},
+    {TradeResult::kLoginFailed, "登录失败。"},
+    {TradeResult::kInternalError, "登录失败，内部错误。"},
+    {TradeResult::kOutOfMemory, "登录失败。内存不足，交易无法初始化。"},
+};
+
+QString LoginFailureText(TradeResult result) {
+  for (const auto& [known, text] : kLoginFailureTexts) {
+    if (known == result) return text;
+  }
+  return "登录失败，未知错误。";
+}
+
+}  // namespace
+
+TradeSession::TradeSession(TradeGateway& gateway) : gateway_(gateway) {
+  mailbox_.On<TradeReply>([this](const TradeReply& reply) { HandleTradeReply(reply); });
+}
+
+TradeSession::~TradeSession() { Release(); }
+
+TradeAccount* TradeSession::AccountForOrders() const {
+  return state_.TakesOrdersByHand() ? account() : nullptr;
+}
+
+Handle TradeSession::id() const {
+  return account_ ? account_->context_.life.handle() : Handle::kNone;
+}
+
+const TradeSettings& TradeSession::settings() const {
+  static const TradeSettings defaults;
+  return account_ ? account_->settings() : defaults;
+}
+
+std::optional<QString> TradeSession::LogIn(const TradeLoginRequest& login) {
+  if (state_.stage != TradeStage::kLoggedOut) Close();
+  if (login.account.empty() || login.password.empty()) {
+    return "登录失败。请填写用户号及交易密码。";
+  }
+  std::optional<QString> failure;
+  if (!LockFolder(login.account)) {
+    failure = kAccountInUseText;
+  } else if (const auto why = log_.OpenTradeLog(login.account, TradeTimeNow().ToFields().ToYmd())) {
+    events_.Notify(*why, "错误", PromptIcon::kError);
+    failure = QString();
+  } else if (const TradeResult result = gateway_.TradeLogin(mailbox_.handle(), login);
+             result != TradeResult::kOk) {
+    failure = LoginFailureText(result);
+  }
+  if (failure) {
+    Release();
+    return failure;
+  }
+  password_ = login.password;
+  state_.stage = TradeStage::kConnecting;
+  events_.Tell(&TradeObserver::OnStageChanged, state_.stage, QString("正在连接服务器..."));
+  return std::nullopt;
+}
+
+// Two terminals on one folder would each fire the stops and conditions that are stored in it.
+bool TradeSession::LockFolder(GbkView account) {
+  const Path folder = AccountFolder(account);
+  if (folder_lock_ && folder_lock_->folder() == folder) return true;
+  std::ignore = CreateFolders(folder);  // Without it the log cannot be opened either.
+  return !folder_lock_.emplace(folder).taken();
+}
+
+void TradeSession::OnLoginReply(const TradeReply& reply) {
+  const auto* login = reply.As<TradeLoginState>();
+  if (reply.failed) return Close(reply.text.ToQString());
+  if (account_) return;
+  const Gbk user_id = gateway_.TradeGetSessionInfo().user_id;
+  if (!login || user_id.empty()) return Close("查询投资者信息失败。");
+  if (!LockFolder(user_id)) return Close(kAccountInUseText);
+
+  const int32_t day = gateway_.TradeGetTradingDay();
+  DeleteOldTradeLogs(user_id, day);
+  if (const auto why = log_.OpenTradeLog(user_id, day)) {
+    events_.Notify(*why, "错误", PromptIcon::kError);
+    return Close(why->section(u'\n', 0, 0));
+  }
+  log_.LogQuoteLink(quote_link_up_);
+  log_.LogFreeDiskSpace();
+  log_.LogProgramVersion();
+
+  ConfigureMgr::GetInstance().SetAccount(user_id);
+  const auto account = account_ = std::make_shared<TradeAccount>(
+      gateway_, log_, events_, state_, [this](const QString& failure) { Close(failure); });
+  events_.Tell(&TradeObserver::OnAccountOpened);
+  account->login_.Begin(login->statement_to_confirm, reply.text.ToQString());
+}
+
+void TradeSession::ConfirmStage() {
+  if (const auto account = account_) account->login_.Confirm();
+}
+
+void TradeSession::Close(const QString& failure) {
+  if (account_) account_->stops_.InterruptEdit();
+  events_.Tell(&TradeObserver::OnSessionClosing);
+  Release();
+  events_.Tell(&TradeObserver::OnSessionClosed, failure);
+  events_.Tell(&TradeObserver::OnMarksChanged);
+}
+
+void TradeSession::Release() {
+  gateway_.TradeLogout();
+  if (account_) {
+    account_->context_.life.Close();
+    account_.reset();
+    ConfigureMgr::GetInstance().ClearAccount();
+  }
+  state_ = {};
+  password_ = {};
+  log_.CloseTradeLog();
+  folder_lock_.reset();
+}
+
+void TradeSession::Lock() {
+  if (!AccountForOrders()) return;
+  account_->stops_.InterruptEdit();
+  SetLocked(true);
+}
+
+bool TradeSession::Unlock(GbkView password) {
+  if (locked() && password == password_.view()) SetLocked(false);
+  return !locked();
+}
+
+void TradeSession::SetLocked(bool locked) {
+  state_.locked = locked;
+  events_.Tell(&TradeObserver::OnLockChanged, locked);
+}
+
+void TradeSession::HandleTradeReply(const TradeReply& reply) {
+  if (state_.stage == TradeStage::kLoggedOut) return;
+  if (reply.code == ReplyCode::kLogin) return OnLoginReply(reply);
+  if (reply.code == ReplyCode::kLinkState) {
+    const auto* link = reply.As<TradeLinkState>();
+    return OnLinkState(link && *link == TradeLinkState::kUp);
+  }
+  if (const auto account = account_) account->HandleReply(reply);
+}
+
+void TradeSession::OnLinkState(bool up) {
+  if (std::exchange(state_.link_up, up) == up) return;
+  events_.Tell(&TradeObserver::OnLinkChanged, up);
+  if (up && state_.stage > TradeStage::kLoadingBook) account_->refresh_.Start();
+}
+
+void TradeSession::MonitorStopsAndConditions(STKPTR stock) {
+  if (!account_) return;
+  account_->monitor_.MonitorStopsAndConditions(stock);
+  events_.Tell(&TradeObserver::OnTradeQuote, stock);
+}
+
+void TradeSession::RunTradeTimerTasks() {
+  if (account_) account_->RunTradeTimerTasks();
+}
+
+void TradeSession::RebuildContractInfoList(uint8_t market_index) {
+  if (account_) account_->RebuildContractInfoList(market_index);
+}
+
+void TradeSession::SetQuoteLink(bool up) {
+  if (std::exchange(quote_link_up_, up) != up) log_.LogQuoteLink(up);
+}
+
+}  // namespace vexa
