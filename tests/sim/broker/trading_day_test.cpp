@@ -97,14 +97,22 @@ class TradingDays : public testing::Test {
     simulator_.WithBroker([&](SimBroker& broker) { broker.SetBook("rb2605", bids, asks); });
   }
 
-  // Buys open and sells close; a price of 0 is any.
+  // Buys open and sells close; a price of 0 is any. The text of its refusal.
+  Gbk TryOrder(TradeDirection direction, int32_t volume, double price) {
+    const bool buys = direction == TradeDirection::kBuy;
+    const OrderRequest order{
+        .exchange_id = GbkView("SHFE"),
+        .instrument_id = GbkView("rb2605"),
+        .direction = direction,
+        .offset = buys ? OffsetFlag::kOpen : OffsetFlag::kClose,
+        .price_type = price > 0 ? OrderPriceType::kLimit : OrderPriceType::kAnyPrice,
+        .price = price,
+        .volume = volume};
+    return gateway_.TradeInsertOrder(order).text;
+  }
+
   void Order(TradeDirection direction, int32_t volume, double price) {
-    const OrderOutcome outcome = gateway_.TradeInsertOrder(
-        {GbkView("SHFE"), GbkView("rb2605"), direction,
-         direction == TradeDirection::kBuy ? OffsetFlag::kOpen : OffsetFlag::kClose,
-         HedgeFlag::kSpeculation, price > 0 ? OrderPriceType::kLimit : OrderPriceType::kAnyPrice,
-         price, volume});
-    EXPECT_TRUE(outcome.ok()) << outcome.text.ToQString().toStdString();
+    EXPECT_EQ(TryOrder(direction, volume, price), "");
   }
 
   QString NextFill() {
@@ -206,6 +214,25 @@ TEST_F(TradingDays, FundsAndStatementsMatchTheFiguresWorkedByHand) {
   for (const char* date : {"20260312", "20260317", "202603", "20260316x"}) {
     EXPECT_TRUE(Statement({date}).view().Contains("未生成"_gbk)) << date;
   }
+}
+
+TEST_F(TradingDays, EachRefusalReachesTheTerminalWithItsText) {
+  using enum TradeDirection;
+  LogIn();
+  SetBook({}, {{3200, 1}});
+  Order(kBuy, 1, 3200);
+  gateway_.TradeCancelOrder(std::get<CVexaOrderField>(Next(ReplyCode::kOrderPush).data), {});
+  EXPECT_EQ(Next(ReplyCode::kCancelFailed).text, "委托已全部成交，不可撤单");
+  EXPECT_EQ(TryOrder(kSell, 2, 3200), "超过可平仓数量");
+  EXPECT_EQ(TryOrder(kBuy, 1, 3200.5), "价格不是最小变动价位的整数倍");
+  EXPECT_EQ(TryOrder(kBuy, 1, 3361), "价格超出涨跌停板");
+  EXPECT_EQ(TryOrder(kBuy, 501, 3200), "委托数量不合法");
+  simulator_.WithBroker([](SimBroker& broker) {
+    broker.Account("8801").ledger.Deposit(kBaseCurrency, -BrokerLedger::kOpeningYuan);
+  });
+  EXPECT_EQ(TryOrder(kBuy, 1, 3200), "资金不足");
+  simulator_.AdvanceClock(std::chrono::minutes(45));
+  EXPECT_EQ(TryOrder(kSell, 1, 3200), "当前不在交易时间");
 }
 
 TEST_F(TradingDays, EachBankAddressIsAPageOfTheWebServer) {
