@@ -2,6 +2,7 @@
 
 #include <QHelpEvent>
 
+#include "chart/chart_lines.h"
 #include "chart/draw_view.h"
 #include "chart/panel/info_panel.h"
 #include "core/settings/theme.h"
@@ -23,7 +24,7 @@ void ChartSurface::Invalidate() {
 
 bool ChartSurface::event(QEvent* event) {
   if (event->type() == QEvent::MouseButtonPress) view_.Activate();
-  return (live_ && PassOn(*event)) || QWidget::event(event);
+  return (live_ && (view_.lines_->Take(*event) || PassOn(*event))) || QWidget::event(event);
 }
 
 bool ChartSurface::PassOn(QEvent& event) {
@@ -34,6 +35,7 @@ bool ChartSurface::PassOn(QEvent& event) {
       return true;
     case QEvent::MouseMove:
       view_.OnChartMouseMove(mouse());
+      view_.lines_->FollowMove(mouse());
       return true;
     case QEvent::MouseButtonRelease:
       view_.OnChartMouseUp(mouse());
@@ -60,6 +62,7 @@ void ChartSurface::paintEvent(QPaintEvent* event) {
   Canvas canvas(this);
   if (!live_ || image_.isNull()) return canvas.Fill(rect(), ThemeColors[ThemeColor::kBackground]);
   canvas.Image(event->rect().topLeft(), image_, event->rect());
+  view_.drawn_lines().PaintLines(canvas);
   view_.PaintOverChart(canvas);
 }
 

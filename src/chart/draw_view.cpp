@@ -1,5 +1,6 @@
 #include "chart/draw_view.h"
 
+#include "chart/chart_lines.h"
 #include "chart/chart_surface.h"
 #include "chart/panel/info_panel.h"
 #include "chart/panel/price_volume_painter.h"
@@ -48,7 +49,8 @@ TDrawView::TDrawView(const ViewSetup& setup)
       pager_(attr_),
       surface_(new ChartSurface(*this)),
       panel_(new InfoPanel(*this, price_display_)),
-      chart_box_(new TMVCmdBox(*this, ChartBoxCells(type()))) {
+      chart_box_(new TMVCmdBox(*this, ChartBoxCells(type()))),
+      lines_(new ChartLines(*this)) {
   setAcceptDrops(true);
   SetStock(attr_.stock);
   mailbox_.On(Msg::kToggleInfoPanel, [this] { ToggleInfoPanel(); });
@@ -117,7 +119,10 @@ void TDrawView::RunCommand(Command command) {
   HandleViewCommand(command);
 }
 
-void TDrawView::OnMarketReset(uint8_t) {
+void TDrawView::OnMarketReset(uint8_t market_index) {
+  // Yesterday's intraday lines are gone.
+  if (type() == ViewType::kTrend && market_index == loaded_stock().market)
+    drawn_lines().LoadLines();
   panel_->ShowAll();
   RedrawChart();
 }
@@ -136,6 +141,10 @@ bool TDrawView::ResumeAfterReconnect() {
 }
 
 QWidget& TDrawView::surface() const { return *surface_; }
+
+DrawnLines& TDrawView::drawn_lines() const { return lines_->lines(); }
+
+void TDrawView::SetChartCursor(const QCursor& cursor) { lines_->SetChartCursor(cursor); }
 
 void TDrawView::RedrawChart() { surface_->Invalidate(); }
 
@@ -236,6 +245,7 @@ void TDrawView::BindDataAgents(ChartLoad why) {
   panel_->RefreshInfoGrids();
   surface_->set_live(true);
   LoadChart(why);
+  drawn_lines().LoadLines();
   RedrawChart();
 }
 

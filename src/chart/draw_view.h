@@ -11,8 +11,11 @@
 
 namespace vexa {
 
+class ChartLines;
 class ChartMenu;
 class ChartSurface;
+struct CLineContext;
+class DrawnLines;
 class InfoPanel;
 
 // Why a chart has to take up its data afresh.
@@ -83,6 +86,11 @@ class TDrawView : public TChildView {
   // y = 36 to y = (height - 52) * ratio + 35. It may be called while rendering.
   void PublishPriceScale(int32_t top, int32_t bottom, float ratio);
 
+  // They get the mouse, Delete and a right click first, and are painted under what floats.
+  DrawnLines& drawn_lines() const;
+  // The pointer's shape wherever no drawn line gives it another.
+  void SetChartCursor(const QCursor& cursor);
+
   // The tip that all charts share, below a point of the surface and inside the window.
   void ShowTip(QPoint at, const QString& text);
   static void HideTip();
@@ -101,13 +109,17 @@ class TDrawView : public TChildView {
   virtual void HideDataWindow() {}
   // The price area.
   virtual Rect GetChartRect() const { return surface().rect(); }
+  // For drawn lines; see LineChart. The context comes with the instrument's decimals and divisor.
+  virtual bool TakesLines() const { return true; }
+  virtual bool BuildLineContext(CLineContext&, int /*pane*/) const { return false; }
+  virtual bool AllowsRegression() const { return false; }
 
  protected:
   // RedrawChart follows. Before the first one, nothing is rendered and no input is passed on.
   virtual void LoadChart(ChartLoad why) = 0;
   // `image` has the surface's size, and is filled with the background.
   virtual void RenderChart(QImage& image) = 0;
-  // The cross-hair, drawn lines and whatever else must not cost a render.
+  // The cross-hair, and whatever else must not cost a render.
   virtual void PaintOverChart(Canvas&) {}
   // Also before the first LoadChart. RedrawChart follows.
   virtual void OnChartResized() {}
@@ -165,6 +177,7 @@ class TDrawView : public TChildView {
   ChartSurface* surface_;
   InfoPanel* panel_;
   TMVCmdBox* chart_box_;
+  ChartLines* lines_;
   // Of the view's block, and of the tabs of the table that the pane goes back to.
   std::map<BlockId, BlockIdentity> block_identities_;
   bool paging_ = false;

@@ -8,7 +8,10 @@
 #include "chart/chart_surface.h"
 #include "chart/draw_view.h"
 #include "chart/panel/info_panel.h"
+#include "core/keys/hot_keys.h"
 #include "core/settings/theme.h"
+#include "drawing/control/drawn_lines.h"
+#include "drawing/control/line_tools.h"
 #include "marketdata/block/block_group.h"
 #include "platform/gui/print_job.h"
 #include "platform/os/prompt.h"
@@ -93,12 +96,19 @@ void TDrawView::ReturnToQuoteList() {
 void TDrawView::ShowContextMenu(QPoint global) {
   ChartMenu menu(*this);
   ExtendMenu(menu);
+  LineTools& tools = LineTools::Current();
+  menu.InsertBefore("Nanaly", CaptionWithHotKey("画线工具", Command::kDrawingTools),
+                    [&tools] { Q_EMIT tools.BoxToggleRequested(); })
+      .SetName("NLine")
+      .SetChecked(tools.box_shown)
+      .SetEnabled(TakesLines());
   menu.Popup(global);
 }
 
 void TDrawView::keyPressEvent(QKeyEvent* event) {
   if (!surface_->live()) return;
   const VirtualKey key = ToVirtualKey(*event);
+  if (key == VirtualKey::kDelete && drawn_lines().DeleteHeldLine()) return;
   if (panel_->MoveTickSelection(key) || OnChartKey(key, event->modifiers())) return;
   if (IsPagingKey(key)) {
     StepStock(key == VirtualKey::kPageDown ? +1 : -1);
@@ -121,7 +131,10 @@ void TDrawView::focusOutEvent(QFocusEvent*) {
 void TDrawView::contextMenuEvent(QContextMenuEvent* event) {
   Activate();
   HideTip();
-  if (surface_->live()) ShowContextMenu(event->globalPos());
+  const QPoint at = event->globalPos();
+  if (surface_->live() && !drawn_lines().ShowLineMenu(surface_->mapFromGlobal(at))) {
+    ShowContextMenu(at);
+  }
 }
 
 void TDrawView::dragEnterEvent(QDragEnterEvent* event) {

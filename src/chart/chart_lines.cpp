@@ -1,0 +1,111 @@
+#include "chart/chart_lines.h"
+
+#include <QHelpEvent>
+
+#include "chart/draw_view.h"
+#include "marketdata/market/lookups.h"
+#include "ui/dialogs/msg_box_ex.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kLineTipSlack = 3;
+
+}  // namespace
+
+ChartLines::ChartLines(TDrawView& view) : QObject(&view), view_(view) {
+  connect(&lines_, &DrawnLines::LineDrawn, this, [this] {
+    if (view_.type() != ViewType::kTrend) return;
+    VXMsgBoxEx_MessageBox("分时图画线确认", "提示", "分时图画线仅当日有效",
+                          PromptIcon::kInformation);
+  });
+}
+
+bool ChartLines::Take(QEvent& event) {
+  const auto mouse = [&event]() -> QMouseEvent& { return static_cast<QMouseEvent&>(event); };
+  switch (event.type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+      return TakePress(mouse());
+    case QEvent::MouseMove:
+      return TakeMove(mouse());
+    case QEvent::MouseButtonRelease:
+      if (mouse().button() != Qt::LeftButton || !std::exchange(owns_press_, false)) return false;
+      lines_.LineMouseUp(mouse().pos());
+      return true;
+    case QEvent::ToolTip:
+      return lines_.ShowLineHoverTip(static_cast<QHelpEvent&>(event).pos());
+    case QEvent::Leave:
+      lines_.LineMouseLeave();
+      return false;
+    default:
+      return false;
+  }
+}
+
+void ChartLines::FollowMove(const QMouseEvent& event) {
+  // With the button down, the chart is in a drag of its own.
+  if (!(event.buttons() & Qt::LeftButton)) PointAt(event.pos());
+}
+
+void ChartLines::SetChartCursor(const QCursor& cursor) {
+  chart_cursor_ = cursor;
+  if (line_cursor_ == LineCursor::kNone) view_.surface().setCursor(cursor);
+}
+
+bool ChartLines::TakePress(const QMouseEvent& event) {
+  if (event.button() != Qt::LeftButton) return false;
+  TDrawView::HideTip();
+  const QPointer alive(this);
+  const bool taken = event.type() == QEvent::MouseButtonPress ? lines_.LineMouseDown(event.pos())
+                                                              : lines_.LineDoubleClick(event.pos());
+  if (!alive) return true;
+  owns_press_ = taken;
+  if (taken) PointAt(event.pos());
+  return taken;
+}
+
+bool ChartLines::TakeMove(const QMouseEvent& event) {
+  const QPoint away = event.pos() - tip_point_.value_or(event.pos());
+  if (std::max(std::abs(away.x()), std::abs(away.y())) > kLineTipSlack) {
+    tip_point_.reset();
+    TDrawView::HideTip();
+  }
+  if (!lines_.editing() && !(owns_press_ && (event.buttons() & Qt::LeftButton))) return false;
+  PointAt(event.pos());
+  return true;
+}
+
+void ChartLines::PointAt(QPoint point) {
+  const LineCursor cursor = lines_.LineMouseMove(point);
+  if (std::exchange(line_cursor_, cursor) == cursor) return;
+  QWidget& surface = view_.surface();
+  surface.setCursor(cursor == LineCursor::kNone ? chart_cursor_
+                                                : ToQCursor(cursor, surface.devicePixelRatio()));
+}
+
+QWidget& ChartLines::LineSurface() const { return view_.surface(); }
+
+LineOwner ChartLines::ShownLineOwner() const {
+  const bool bars = view_.type() == ViewType::kKLine;
+  return LineOwner::Of(view_.loaded_stock(), bars ? view_.attr().period : kIntradayLinePeriod);
+}
+
+bool ChartLines::BuildLineContext(CLineContext& context, int pane) const {
+  const IDS* record = GetNameRecord(view_.loaded_stock());
+  if (!record) return false;
+  context.decimals = record->decimals;
+  context.divisor = std::max<uint32_t>(record->divisor, 1);
+  return view_.BuildLineContext(context, pane);
+}
+
+bool ChartLines::AllowsRegression() const { return view_.AllowsRegression(); }
+
+void ChartLines::HideDataWindow() { view_.HideDataWindow(); }
+
+void ChartLines::ShowToolTipAt(QPoint point, const QString& text) {
+  tip_point_ = point;
+  view_.ShowTip(point, text);
+}
+
+}  // namespace vexa
