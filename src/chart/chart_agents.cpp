@@ -1,6 +1,7 @@
 #include "chart/chart_agents.h"
 
 #include "marketdata/history/files/history_files.h"
+#include "net/info/request_queue.h"
 
 namespace vexa {
 
@@ -26,6 +27,7 @@ void DeleteDayFiles(STKPTR stock) {
   for (const HistoryFileKind kind : {kTrend, kTicks, kRecentTicks}) {
     RemoveFile(HistoryFile(loaded->market, loaded->name.code, kind).path());
   }
+  ForgetAnswersAbout(loaded->name.code, stock.market);
 }
 
 }  // namespace vexa

@@ -146,6 +146,12 @@ std::optional<InfoRequest> RequestQueue::Match(FrameType reply) {
   return answered_.back();
 }
 
+void RequestQueue::ForgetAnswers(GbkView code, int market) {
+  std::erase_if(answered_, [&](const InfoRequest& done) {
+    return done.market == market && done.code.view() == code;
+  });
+}
+
 InfoRequest* RequestQueue::FindPending(RequestKind kind) {
   const auto found = std::ranges::find(pending_, kind, &InfoRequest::kind);
   return found == pending_.end() ? nullptr : &*found;
@@ -177,6 +183,8 @@ void ResetRequestQueue() {
   if (!IsUiThread()) return PostTask(ResetRequestQueue);
   TheQueue() = {};
 }
+
+void ForgetAnswersAbout(GbkView code, int market) { TheQueue().ForgetAnswers(code, market); }
 
 bool IsKLineRequestQueued(GbkView code, int market, uint32_t file_type) {
   return IsQueued({.kind = RequestKind::kKLine, .param_a = file_type}, code, market);

@@ -25,6 +25,7 @@ class RequestQueue {
 
   // Whether the same data is asked for already, or has only just come.
   bool HoldsEqual(const InfoRequest& request) const;
+  void ForgetAnswers(GbkView code, int market);
   InfoRequest* FindPending(RequestKind kind);
 
  private:
@@ -47,6 +48,9 @@ void SendQueuedRequests();
 void MatchQueuedReply(const PacketHead& head);
 // Any thread may ask for this.
 void ResetRequestQueue();
+
+// For an instrument whose files were deleted: what has only just come is needed again.
+void ForgetAnswersAbout(GbkView code, int market);
 
 bool IsKLineRequestQueued(GbkView code, int market, uint32_t file_type);
 bool IsTrendRequestQueued(GbkView code, int market);
