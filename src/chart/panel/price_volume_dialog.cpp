@@ -1,9 +1,8 @@
 #include "chart/panel/price_volume_dialog.h"
 
-#include <QTimeEdit>
-
 #include "platform/gui/modal.h"
 #include "platform/os/prompt.h"
+#include "ui/controls/edits/date_time_picker.h"
 #include "views/modal_scope.h"
 #include "views/records/stored_names.h"
 
@@ -12,6 +11,12 @@ namespace {
 
 constexpr QSize kRangeDialogSize(319, 224);
 constexpr int kUsualLatestMinutes = 30;
+
+TDateTimePicker* MakeClockPicker(const char* name) {
+  TDateTimePicker* picker = Named(name, new TDateTimePicker(TDateTimePicker::Kind::kTime));
+  picker->setDisplayFormat("HH:mm");
+  return picker;
+}
 
 QTime ClockTimeOf(int minute) {
   return QTime(0, 0).addSecs(minute % kMinutesPerDay * kSecondsPerMinute);
@@ -41,8 +46,8 @@ TPriceVolumeSettingDialog::TPriceVolumeSettingDialog(QWidget& owner, const Loade
       range_(range),
       stock_text_(StockTextOf(stock.stock)),
       hours_(TradingHours::Of(stock)),
-      start_(Make<QTimeEdit>("StartTime")),
-      end_(Make<QTimeEdit>("EndTime")) {
+      start_(MakeClockPicker("StartTime")),
+      end_(MakeClockPicker("EndTime")) {
   SetLayout(Column({
                 Grow(Group(u" 统计范围 ", Form({
                                               {u"数量:  ≥", Row({lots_, u"手"})},
@@ -56,7 +61,7 @@ TPriceVolumeSettingDialog::TPriceVolumeSettingDialog(QWidget& owner, const Loade
   Fill();
   connect(minutes_, &SpinEdit::OnChange, this, [this] { latest_->setChecked(true); });
   for (const auto* picker : {start_, end_}) {
-    connect(picker, &QTimeEdit::timeChanged, this, [this] { between_->setChecked(true); });
+    connect(picker, &TDateTimePicker::timeChanged, this, [this] { between_->setChecked(true); });
   }
 }
 

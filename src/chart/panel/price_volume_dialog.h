@@ -7,9 +7,9 @@
 #include "ui/layout/dialog.h"
 #include "views/records/stored_fields.h"
 
-class QTimeEdit;
-
 namespace vexa {
+
+class TDateTimePicker;
 
 class TPriceVolumeSettingDialog : public Dialog {
  public:
@@ -32,8 +32,8 @@ class TPriceVolumeSettingDialog : public Dialog {
   TXPRadioButton* all_ = MakeRadioButton("All", u"全部", true);
   TXPRadioButton* latest_ = MakeRadioButton("Near", u"最近");
   TXPRadioButton* between_ = MakeRadioButton("Range", u"从");
-  QTimeEdit* start_;
-  QTimeEdit* end_;
+  TDateTimePicker* start_;
+  TDateTimePicker* end_;
   TXPCheckBox* as_default_ = MakeCheckBox("Default", u"保存为默认设置");
 };
 

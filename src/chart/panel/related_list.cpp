@@ -9,6 +9,7 @@ namespace vexa {
 namespace {
 
 constexpr int kRelatedNameCharacters = 5;
+constexpr int kRelatedNameMargin = 6;
 constexpr int kRelatedBarWidth = 15;
 constexpr const char* kRelatedTitles[kRelatedColumnCount] = {"名称", "价格", "涨跌", "幅度"};
 
@@ -32,6 +33,7 @@ void RelatedList::Load() {
   order_ = RelatedOrder::Current();
   options_ = BuildRelatedOptions(view_.loaded_stock(), order_);
   SetRowCount(static_cast<int>(options_.size()) + 1);
+  FitColumns();
   ShowRows(1, 1);
   update();
 }
@@ -54,7 +56,15 @@ void RelatedList::PaintRow(Canvas& canvas, int row) {
 }
 
 void RelatedList::FitColumns() {
-  const int names = kRelatedNameCharacters * TChildView::Fonts().label.Width("芝");
+  // Short names leave the rest to the figures, which need it when they have four decimals.
+  const Font& font = TChildView::Fonts().label;
+  int longest = font.Width("名称↑");
+  for (const STKPTR option : options_) {
+    longest =
+        std::max(longest, font.Width(RelatedOptionCell(option, RelatedColumn::kName, {}).text));
+  }
+  const int names =
+      std::min(longest + kRelatedNameMargin, kRelatedNameCharacters * font.Width("芝"));
   SetDefaultColWidth(std::max((width() - names - kRelatedBarWidth) / (kRelatedColumnCount - 1), 1));
   SetColWidth(0, names);
 }
