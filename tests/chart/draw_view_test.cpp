@@ -1,15 +1,22 @@
 #include <QKeyEvent>
+#include <QMimeData>
 
-#include "chart/probe_chart.h"
+#include "core/settings/frame_options.h"
 #include "support/calc/calc_scope.h"
+#include "support/chart/probe_chart.h"
+#include "support/gui/modal_script.h"
 #include "support/marketdata/test_store.h"
+#include "support/platform/waiting.h"
+#include "views/user_blocks.h"
 
 namespace vexa {
 namespace {
 
+using testing::Contains;
 using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 class DrawView : public testing::Test {
  protected:
@@ -22,6 +29,12 @@ class DrawView : public testing::Test {
   static void Key(QWidget& view, QEvent::Type type, Qt::Key key, bool repeated = false) {
     QKeyEvent event(type, key, Qt::NoModifier, {}, repeated);
     QCoreApplication::sendEvent(&view, &event);
+  }
+
+  static void Choose(TDrawView& chart, const QStringList& path) {
+    ModalScript script;
+    script.OnMenu(path);
+    chart.ShowContextMenu(chart.mapToGlobal(QPoint()));
   }
 
   TestStore store_{CoreHome::Content::kShipped};
@@ -58,6 +71,87 @@ TEST_F(DrawView, RendersOnceForManyChangesAndNeverForWhatFloats) {
   chart.RedrawChart();
   chart.grab();
   EXPECT_EQ(chart.render_count(), before + 1);
+}
+
+TEST_F(DrawView, WithoutAListItPagesThroughTheMarketAndALostFocusEndsThePaging) {
+  ProbeChart& chart = ProbeChart::Open(page_, store_.Stock("030101"));
+  Key(chart, QEvent::KeyPress, Qt::Key_PageUp);
+  QFocusEvent lost(QEvent::FocusOut);
+  QCoreApplication::sendEvent(&chart, &lost);
+  DrainEvents();
+  EXPECT_EQ(chart.loaded_stock(), store_.Stock("030105"));
+
+  chart.Notify({.code = NoticeCode::kTimer, .pulse = TimerPulse::kTurnPage});
+  DrainEvents();
+  EXPECT_EQ(chart.loaded_stock(), store_.Stock("030101"));
+}
+
+TEST_F(DrawView, AfterANewNameTableItNeverShowsAnotherContract) {
+  ProbeChart& chart =
+      ProbeChart::Open(page_, store_.Stock("010102"), ListOf({"010102", "010101", "010902"}));
+  const auto drop_first_name = [&] {
+    TMarketData& market = *GetMarket(kSampleShfe);
+    const std::vector<IDS> names(market.instruments().begin() + 1, market.instruments().end());
+    market.ReplaceNames(names);
+    chart.BeforeBlocksRebuilt();
+    Blocks().ReloadAll();
+    chart.AfterBlocksRebuilt(kSampleShfe);
+  };
+  drop_first_name();
+  EXPECT_EQ(chart.loaded_stock(), store_.Stock("010102"));
+  EXPECT_THAT(*chart.attr().stock_list.items,
+              ElementsAre(store_.Stock("010102"), store_.Stock("010902")));
+
+  drop_first_name();
+  EXPECT_EQ(chart.loaded_stock(), STKPTR());
+  EXPECT_THAT(CDataAgent::InstrumentsInUse(), IsEmpty());
+  chart.grab();
+  chart.RefreshData();
+  PostKey(chart, VirtualKey::kPageDown);
+  DrainEvents();
+  EXPECT_EQ(chart.loaded_stock(), store_.Stock("010902"));
+}
+
+TEST_F(DrawView, TakesADroppedInstrumentAndNothingElse) {
+  ProbeChart& chart = ProbeChart::Open(page_, store_.Stock("010101"));
+  for (const char* text : {"CZCE,030105", "CZCE,nothing", "some text", ""}) {
+    QMimeData data;
+    data.setText(text);
+    QDragEnterEvent enter({5, 5}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    QDropEvent drop({5, 5}, Qt::CopyAction, &data, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(&chart.surface(), &enter);
+    QCoreApplication::sendEvent(&chart.surface(), &drop);
+    EXPECT_EQ(chart.loaded_stock(), store_.Stock("030105")) << text;
+  }
+}
+
+TEST_F(DrawView, TheMenuPicksAddsAndUnlinks) {
+  const BlockId own = Blocks().AddUserBlock("金属"_gbk)->id;
+  Blocks().FindBlockById(own)->Append(store_.Stock("010902"));
+  ProbeChart& chart = ProbeChart::Open(page_, store_.Stock("010101"));
+  const BlockId before = chart.attr().current_block;
+  page_.stock_to_pick = PickedStock{store_.Stock("010902")};
+  Choose(chart, {"变更商品"});
+  EXPECT_EQ(page_.picker_setup->block, before);
+  EXPECT_EQ(chart.loaded_stock(), store_.Stock("010902"));
+  EXPECT_TRUE(Blocks().FindBlockById(chart.attr().current_block)->Contains(chart.loaded_stock()));
+
+  ShowFoundStock(page_.window(), store_.Stock("010102"));
+  for (int i = 0; i < 2; ++i) Choose(chart, {"加入自选", "金属"});
+  EXPECT_EQ(Blocks().FindBlockById(own)->items.size(), 2);
+  Choose(chart, {"加入预警"});
+  EXPECT_EQ(page_.alarm_asked_for, store_.Stock("010102"));
+
+  FrameOptions::Current().link_views = true;
+  chart.set_linked(true);
+  Choose(chart, {"联动"});
+  EXPECT_FALSE(chart.linked() || FrameOptions::Current().link_views);
+
+  ShowFoundStock(page_.window(), store_.Stock("000001"));
+  ModalScript script;
+  script.InspectMenu(
+      [](QMenu& menu) { EXPECT_THAT(CaptionsOf(menu), Not(Contains("大单提取(&F)"))); });
+  chart.ShowContextMenu({});
 }
 
 }  // namespace
