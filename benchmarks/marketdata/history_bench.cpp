@@ -7,6 +7,7 @@ namespace vexa {
 namespace {
 
 constexpr int kFullSeries = 15'000;
+constexpr uint16_t kLastMinute = kMinutesPerDay;
 constexpr int32_t kPrice = 70'000;
 
 // Ten minutes into a day, so that today's bars do not hide what the history costs.
@@ -37,6 +38,29 @@ Measurement OneQuoteInto(int bar_count) {
   });
 }
 
+// A quote into gold's bars of one and of five minutes, in that minute of its day.
+Measurement OneQuoteInMinute(uint16_t index) {
+  return Timed([index](benchmark::State& state) {
+    const TestStore store;
+    const STKPTR gold = TestStore::Stock("010902");
+    const int minute = LoadedStock::Of(gold)->type().IndexToMinute(index);
+    SetMarketClock(gold, {2026, 10, 12, minute / kMinutesPerHour, minute % kMinutesPerHour});
+    std::vector<TrendRecord> minutes(LoadedStock::Of(gold)->type().elapsed_minutes + 2,
+                                     {.price = kPrice, .open = kPrice});
+    QuoteRecord& quote = store.Quote("010902");
+    for (TrendRecord& record : minutes) record.volume = quote.volume += 1;
+    WriteTrend(gold, minutes);
+    const AgentId agents[] = {CDataAgent::Acquire(gold, {AgentKind::kMinutes, 1}, Handle::kNone),
+                              CDataAgent::Acquire(gold, {AgentKind::kMinutes, 5}, Handle::kNone)};
+    quote.last = kPrice;
+    for (auto _ : state) {
+      quote.volume += 1;
+      CDataAgent::ApplyQuoteUpdate(gold, QuoteChange::kNewTrade);
+    }
+    for (const AgentId agent : agents) CDataAgent::Release(agent, Handle::kNone);
+  });
+}
+
 // From the file to three-minute bars.
 Measurement BuildingFrom(int bar_count) {
   return Timed([bar_count](benchmark::State& state) {
@@ -52,6 +76,7 @@ Measurement BuildingFrom(int bar_count) {
 }
 
 const Ratio kLiveTick("live-tick", 2, OneQuoteInto(kFullSeries), OneQuoteInto(500));
+const Ratio kLiveDay("live-day", 1.3, OneQuoteInMinute(kLastMinute), OneQuoteInMinute(9));
 const Ratio kKLineBuild("kline-build", 15, BuildingFrom(kFullSeries), BuildingFrom(1'500));
 
 }  // namespace

@@ -26,6 +26,14 @@ void EraseFirst(std::vector<T>& list, T value) {
   if (const auto found = std::ranges::find(list, value); found != list.end()) list.erase(found);
 }
 
+// The day's last trades are stamped with the close itself.
+bool InClosingMinute(const TMarketData& market) {
+  if (market.clock_minute() != market.info().close) return false;
+  DateTimeFields last_minute = market.clock();
+  last_minute.PrevMinute();
+  return market.IsTradingDay(market.ToTradingDate(last_minute));
+}
+
 template <typename Series, typename Data>
 auto RecordsOf(const Data& data) -> decltype(std::declval<Series>().records()) {
   if (const auto* series = std::get_if<Series>(&data)) return series->records();
@@ -200,7 +208,7 @@ void CDataAgent::Load(RequestId asker, BarsWanted wanted) {
 void CDataAgent::BuildKLines() {
   const auto stock = LoadedStock::Of(stock_);
   auto* bars = std::get_if<KLineSeries>(&data_);
-  if (stock && bars) bars->BuildToday(*stock, At(source_).GetBuffer<TrendRecord>());
+  if (stock && bars) bars->BuildToday(*stock, *At(source_).trend());
 }
 
 bool CDataAgent::IsServedBy(AgentPeriod file) const {
@@ -226,7 +234,7 @@ void CDataAgent::NotifyLiveUpdate(QuoteChanges changes) {
   const auto stock = LoadedStock::Of(stock_);
   if (!stock || (!ticks && !trend)) return;
   HistoryChanged change{.live = true, .price_changed = changes.testFlag(QuoteChange::kLast)};
-  if (!stock->market.IsOpenNow()) {
+  if (!stock->market.IsOpenNow() && !InClosingMinute(stock->market)) {
     // A chart still has its quote to repaint.
     if (trend) TellSubscribers(change);
     if (stock->market.IsDormant()) {

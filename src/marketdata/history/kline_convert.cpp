@@ -5,8 +5,16 @@
 namespace vexa {
 namespace {
 
+bool HasNoPrices(const KLineBar& bar) {
+  return bar.open == 0 && bar.high == 0 && bar.low == 0 && bar.close == 0;
+}
+
 // The side volumes stay those of the group's first bar.
 void Extend(KLineBar& group, const KLineBar& bar) {
+  if (HasNoPrices(group)) {
+    group.open = bar.open;
+    group.low = bar.low;
+  }
   group.time = bar.time;
   group.close = bar.close;
   if (bar.high > group.high) group.high = bar.high;
@@ -37,9 +45,12 @@ uint32_t AppendGroups(std::span<const KLineBar> source, uint32_t size, KeyOf key
   return filled;
 }
 
-void GroupMinutes(std::span<const KLineBar> source, uint32_t size, const TMarketData& market,
-                  std::vector<KLineBar>& out) {
-  if (size <= 1) return void(out.insert(out.end(), source.begin(), source.end()));
+uint32_t GroupMinutes(std::span<const KLineBar> source, uint32_t size, const TMarketData& market,
+                      std::vector<KLineBar>& out) {
+  if (size <= 1) {
+    out.insert(out.end(), source.begin(), source.end());
+    return 1;
+  }
   const int friday_end = GetFridayExMinute(market);
   // By the bar's last minute: its end may be the close itself, which lies outside the day.
   const auto trading_day_of = [&](PackedDateTime end) {
@@ -48,7 +59,7 @@ void GroupMinutes(std::span<const KLineBar> source, uint32_t size, const TMarket
                     market.HasNightSession(), market.info().close);
     return PackedDateTime(day.year, day.month, day.day);
   };
-  AppendGroups(source, size, trading_day_of, out);
+  return AppendGroups(source, size, trading_day_of, out);
 }
 
 void GroupByCalendar(ChartCycle cycle, std::span<const KLineBar> days, std::vector<KLineBar>& out) {
@@ -70,11 +81,12 @@ KLineBar BarOf(const TrendRecord& minute) {
           .open_interest = minute.open_interest};
 }
 
-KLineBar FirstBarOf(std::span<const TrendRecord> trend) {
+KLineBar FirstBarOf(std::span<const TrendRecord> trend, int32_t open_of_day) {
   KLineBar bar = BarOf(trend[0]);
   bar.open = trend[0].open;
   if (trend.size() == 1) return bar;
-  if (bar.open == 0) return BarOf(trend[1]);
+  const bool filled_in = trend[0].volume == 0 && trend[1].volume > 0 && bar.open != open_of_day;
+  if (bar.open == 0 || filled_in) return BarOf(trend[1]);
   Extend(bar, BarOf(trend[1]));
   return bar;
 }
@@ -123,25 +135,32 @@ bool ConvertKLinePeriod(BarCycle cycle, std::span<const KLineBar> source, const 
   return true;
 }
 
-void ConvertMinuteBars(BarCycle cycle, std::span<const KLineBar> minutes, const TMarketData& market,
-                       std::vector<KLineBar>& out) {
-  GroupMinutes(minutes, cycle.Minutes(), market, out);
+size_t ConvertMinuteBars(BarCycle cycle, std::span<const KLineBar> minutes,
+                         const TMarketData& market, std::vector<KLineBar>& out) {
+  return GroupMinutes(minutes, cycle.Minutes(), market, out);
+}
+
+size_t MinutesSoFar(const LoadedStock& stock) {
+  const StockTypeInfo& type = stock.type();
+  return stock.market.IsRunningOrDormant() ? type.elapsed_minutes + 1 : type.total_minutes;
 }
 
 void BuildMinuteBarsFromTrend(const LoadedStock& stock, std::span<const TrendRecord> trend,
-                              std::vector<KLineBar>& out) {
+                              size_t first, size_t end, std::vector<KLineBar>& out) {
   out.clear();
   if (trend.empty()) return;
-  const StockTypeInfo& type = stock.type();
-  const size_t count =
-      stock.market.IsRunningOrDormant() ? type.elapsed_minutes + 1 : type.total_minutes;
   const int friday_end = GetFridayExMinute(stock.market);
-  TrendRecord before;
-  for (size_t index = 0; index < count; ++index) {
+  TrendRecord before = first == 0 ? TrendRecord() : trend[std::min(first, trend.size() - 1)];
+  for (size_t index = first; index < end; ++index) {
     // The auction has no bar of its own, so minutes are one ahead of bars.
     const bool traded = index + 1 < trend.size();
     const TrendRecord& minute = traded ? trend[index + 1] : trend.back();
-    KLineBar bar = index == 0 ? FirstBarOf(trend) : traded ? BarOf(minute) : FlatBarAfter(minute);
+    KLineBar bar = index == 0 ? FirstBarOf(trend, stock.quote.open)
+                   : traded   ? BarOf(minute)
+                              : FlatBarAfter(minute);
+    if (minute.volume == 0 && trend.back().volume > 0 && bar.high == bar.low) {
+      bar = {.open_interest = minute.open_interest};
+    }
     bar.time = EndOfMinute(stock, index, friday_end);
     bar.volume = GainOf(minute.volume, before.volume);
     bar.amount = static_cast<float>(GainOf(minute.amount, before.amount));

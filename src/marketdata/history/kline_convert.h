@@ -18,13 +18,16 @@ bool SameCalendarPeriod(ChartCycle cycle, PackedDateTime a, PackedDateTime b);
 // is complete, which only one of several days may not be.
 bool ConvertKLinePeriod(BarCycle cycle, std::span<const KLineBar> source, const TMarketData& market,
                         std::vector<KLineBar>& out);
-// The same for a cycle of minutes, from one-minute bars.
-void ConvertMinuteBars(BarCycle cycle, std::span<const KLineBar> minutes, const TMarketData& market,
-                       std::vector<KLineBar>& out);
+// The same for a cycle of minutes, from one-minute bars. Returns how many the last bar took.
+size_t ConvertMinuteBars(BarCycle cycle, std::span<const KLineBar> minutes,
+                         const TMarketData& market, std::vector<KLineBar>& out);
 
-// Replaces `out` with one bar for each of today's trading minutes so far.
+// How many of today's trading minutes have begun.
+size_t MinutesSoFar(const LoadedStock& stock);
+// Replaces `out` with the bars of today's minutes from `first` up to `end`. Those before the day's
+// first trade have no prices.
 void BuildMinuteBarsFromTrend(const LoadedStock& stock, std::span<const TrendRecord> trend,
-                              std::vector<KLineBar>& out);
+                              size_t first, size_t end, std::vector<KLineBar>& out);
 
 // A time that is no calendar time stays as it is.
 PackedDateTime MinuteAfter(PackedDateTime time);

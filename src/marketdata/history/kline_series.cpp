@@ -6,6 +6,7 @@
 #include "core/util_data.h"
 #include "marketdata/history/files/kline_files.h"
 #include "marketdata/history/kline_convert.h"
+#include "marketdata/history/trend_series.h"
 
 namespace vexa {
 namespace {
@@ -77,7 +78,7 @@ std::span<const KLineBar> KLineSeries::records() const {
 
 SettledBars KLineSeries::settled() const {
   const size_t dropped = bars_.size() - std::min<size_t>(bars_.size(), MaxDataRecords());
-  const size_t count = settled_count_ - std::min(settled_count_, dropped);
+  const size_t count = std::max({settled_count_, finished_.end, dropped}) - dropped;
   return {load_count_, dropped, std::min(count, records().size())};
 }
 
@@ -85,6 +86,7 @@ void KLineSeries::LoadKLineHistory(const LoadedStock& stock, BarsWanted wanted, 
   ++load_count_;
   bars_.clear();
   settled_count_ = 0;
+  finished_ = {};
   last_history_bar_.reset();
   last_group_complete_ = true;
   if (ShowsTodayOnly(stock.market)) return;
@@ -104,15 +106,23 @@ void KLineSeries::LoadKLineHistory(const LoadedStock& stock, BarsWanted wanted, 
   }
 }
 
-void KLineSeries::BuildToday(const LoadedStock& stock, std::span<const TrendRecord> trend) {
-  bars_.resize(settled_count_);
-  if (last_history_bar_) bars_.push_back(*last_history_bar_);
+void KLineSeries::BuildToday(const LoadedStock& stock, const TrendSeries& trend) {
   const FrameOptions& options = FrameOptions::Current();
   const PackedDateTime today = stock.market.GetTradingDayDate().ToPacked().Date();
-  if (stock.market.IsRunningOrDormant() && !options.history_bars_only && LacksDay(today)) {
-    cycle_.IsDayBased() ? AddDay(stock, today) : AddMinutes(stock, trend);
+  const bool wanted =
+      stock.market.IsRunningOrDormant() && !options.history_bars_only && LacksDay(today);
+  const DateTimeFields& clock = stock.market.clock();
+  const PackedDateTime date(clock.year, clock.month, clock.day);
+  if (!wanted || finished_.trend_load != trend.load_count() || finished_.date != date ||
+      finished_.minutes >= MinutesSoFar(stock)) {
+    load_count_ += finished_.end > 0;
+    finished_ = {trend.load_count(), date};
   }
-  CleanFrom(settled_count_);
+
+  bars_.resize(std::max(settled_count_, finished_.end));
+  if (finished_.minutes == 0 && last_history_bar_) bars_.push_back(*last_history_bar_);
+  if (wanted) cycle_.IsDayBased() ? AddDay(stock, today) : AddMinutes(stock, trend.records());
+  CleanFrom(std::max(settled_count_, finished_.end));
   halved_ = options.halve_bar_count;
 }
 
@@ -129,10 +139,26 @@ bool KLineSeries::LacksDay(PackedDateTime today) const {
 }
 
 void KLineSeries::AddMinutes(const LoadedStock& stock, std::span<const TrendRecord> trend) {
+  const size_t count = MinutesSoFar(stock);
+  // The auction's record has no bar.
+  const size_t closed =
+      std::min(count, trend.size() - std::min(trend.size(), TrendSeries::kOpenMinutes + 1));
+  if (closed > finished_.minutes + cycle_.Minutes()) {
+    finished_.minutes = closed - AddMinutesUpTo(closed, stock, trend);
+    bars_.pop_back();  // Later minutes may yet join it.
+    CleanFrom(std::max(settled_count_, finished_.end));
+    finished_.end = bars_.size();
+  }
+  AddMinutesUpTo(count, stock, trend);
+}
+
+size_t KLineSeries::AddMinutesUpTo(size_t end, const LoadedStock& stock,
+                                   std::span<const TrendRecord> trend) {
   const size_t first = bars_.size();
-  BuildMinuteBarsFromTrend(stock, trend, minutes_);
-  ConvertMinuteBars(cycle_, minutes_, stock.market, bars_);
+  BuildMinuteBarsFromTrend(stock, trend, finished_.minutes, end, minutes_);
+  const size_t last_size = ConvertMinuteBars(cycle_, minutes_, stock.market, bars_);
   CountInLots(std::span(bars_).subspan(first), stock);
+  return last_size;
 }
 
 void KLineSeries::AddDay(const LoadedStock& stock, PackedDateTime today) {

@@ -19,12 +19,14 @@ struct SettledBars {
     return load == earlier.load && dropped == earlier.dropped ? std::min(count, earlier.count) : 0;
   }
 
-  // Counts the readings of the file.
+  // Counts the readings of the file, and of the trend that today's bars come from.
   uint32_t load = 0;
   // Those that a full series has lost at its start since.
   size_t dropped = 0;
   size_t count = 0;
 };
+
+class TrendSeries;
 
 class KLineSeries {
  public:
@@ -36,14 +38,25 @@ class KLineSeries {
 
   // Reads the file and asks for what it lacks. BuildToday must follow.
   void LoadKLineHistory(const LoadedStock& stock, BarsWanted wanted, RequestId asker);
-  // From the trend, or for a day and longer from the quote. Its cost does not grow with the
-  // history.
-  void BuildToday(const LoadedStock& stock, std::span<const TrendRecord> trend);
+  // From the trend, or for a day and longer from the quote. Its cost grows neither with the history
+  // nor with the day.
+  void BuildToday(const LoadedStock& stock, const TrendSeries& trend);
 
  private:
+  // Today's bars that are finished. They stand while the trend is not read again.
+  struct FinishedToday {
+    uint32_t trend_load = 0;
+    PackedDateTime date;
+    size_t minutes = 0;
+    // Where they end among all the bars; 0 while there are none.
+    size_t end = 0;
+  };
+
   bool ShowsTodayOnly(const TMarketData& market) const;
   bool LacksDay(PackedDateTime today) const;
   void AddMinutes(const LoadedStock& stock, std::span<const TrendRecord> trend);
+  // Goes on from the finished minutes. Returns how many the last bar took.
+  size_t AddMinutesUpTo(size_t end, const LoadedStock& stock, std::span<const TrendRecord> trend);
   void AddDay(const LoadedStock& stock, PackedDateTime today);
   void CleanFrom(size_t first);
 
@@ -54,6 +67,7 @@ class KLineSeries {
   uint32_t load_count_ = 0;
   // Comes next. Today may continue it, so it is kept as it was read.
   std::optional<KLineBar> last_history_bar_;
+  FinishedToday finished_;
   bool last_group_complete_ = true;
   bool halved_ = false;
   // Scratch space for today's one-minute bars.

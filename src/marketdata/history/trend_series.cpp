@@ -13,7 +13,7 @@ namespace {
 
 constexpr double kLeastAmount = 0.000001;
 
-bool HasPrice(const TrendRecord& minute) { return minute.price != 0; }
+bool HasPrice(const TrendRecord& minute) { return ValueOrZero(minute.price) != 0; }
 
 size_t CurrentMinuteIndex(const LoadedStock& stock) {
   const TMarketData& market = stock.market;
@@ -85,6 +85,7 @@ void AskServer(STKPTR stock, RequestId asker) {
 }  // namespace
 
 void TrendSeries::ReloadTrend(const LoadedStock& stock, RequestId asker) {
+  ++load_count_;
   StoredTrend stored = ReadTrendFile(stock).value_or(StoredTrend());
   AskServer(stock.stock, asker);
   minutes_ = std::move(stored.minutes);
@@ -108,16 +109,19 @@ void TrendSeries::RepairMinutes(const LoadedStock& stock, const TrendFileHeader&
                      .open_interest = announced != 0 ? announced : quote.prev_open_interest};
   for (TrendRecord& minute : minutes_) {
     const bool first = &minute == &minutes_.front();
+    ClearMissingPrices(minute);
     if (!HasPrice(minute)) {
       minute = IdleMinuteAfter(before);
       minute.open = minute.high = minute.low = 0;
     }
     // A trade may yet give the last minute its range; an auction that has none did not take place.
-    if (!first && &minute != &minutes_.back()) FillRange(minute, before.price);
+    if (!first && &minute != &minutes_.back()) {
+      const bool first_trade = before.volume == 0 && minute.volume > 0;
+      FillRange(minute, first_trade ? minute.price : before.price);
+    }
     if (!std::isfinite(minute.amount) || minute.amount < before.amount)
       minute.amount = before.amount;
     minute.average = FirstGiven({minute.average, first ? minute.price : before.average});
-    ClearMissingPrices(minute);
     before = minute;
   }
 }

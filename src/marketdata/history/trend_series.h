@@ -20,9 +20,14 @@ struct SideVolumes {
 
 class TrendSeries {
  public:
+  // A trade may correct the volume of the minute before its own.
+  static constexpr size_t kOpenMinutes = 2;
+
   std::span<const TrendRecord> records() const { return minutes_; }
   const RunningAverage& sums() const { return sums_; }
   const SideVolumes& sides() const { return sides_; }
+  // While it stays the same, only the last kOpenMinutes records change, and others are added.
+  uint32_t load_count() const { return load_count_; }
 
   void ReloadTrend(const LoadedStock& stock, RequestId asker);
   // True when it had no minutes yet, and has read the file again.
@@ -40,6 +45,7 @@ class TrendSeries {
   std::vector<TrendRecord> minutes_;
   RunningAverage sums_;
   SideVolumes sides_;
+  uint32_t load_count_ = 0;
 };
 
 }  // namespace vexa

@@ -96,7 +96,7 @@ TEST_F(Agents, PostWhatAQuoteHasChangedAndOutOfHoursLeaveTheSeriesAlone) {
   EXPECT_THAT(other.changes, IsEmpty());
   EXPECT_NE(HistoryWindow(copper_, {kTicks}).id(), ticks.id()) << "it has a live tick";
 
-  SetMarketClock(copper_, {2026, 10, 12, 39, 0});
+  SetMarketClock(copper_, {2026, 10, 12, 39, 1});
   Trade(101, 1);
   DrainEvents();
   EXPECT_EQ(trend.changes.size(), 2u);
@@ -161,6 +161,19 @@ TEST_F(Agents, LiveTicksThatTheFileLacksSurviveAReload) {
   EXPECT_EQ(day.agent().CopyLastRecords<TickRecord>(last), 6u);
   EXPECT_EQ(last[0].side, TickSide::kUnknown);
   EXPECT_EQ(last[1].side, TickSide::kSeller);
+}
+
+TEST_F(Agents, ALiveTickHasTheSideThatTookTheInitiative) {
+  const HistoryWindow window(copper_, {kTicks});
+  Trade(100, 1);
+  const std::pair<QuoteChanges, TickSide> cases[] = {
+      {QuoteChange::kBuyerInitiated, TickSide::kBuyer},
+      {QuoteChange::kSellerInitiated, TickSide::kSeller},
+      {{}, TickSide::kNeither}};
+  for (const auto& [changes, side] : cases) {
+    Trade(100, 1, changes);
+    EXPECT_EQ(window.ticks().back().side, side);
+  }
 }
 
 TEST_F(Agents, OpenInterestThatMovesByMoreThanTheTradeAsksForWhatWasMissed) {

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <random>
+
 #include "core/no_value.h"
 #include "core/settings/configure_mgr.h"
 #include "core/settings/frame_options.h"
@@ -133,6 +135,68 @@ TEST_F(KLines, TheAuctionFoldsIntoTheFirstMinuteIfItTookPlace) {
   window.agent().Reload();
   EXPECT_THAT(Shown(window.bars()),
               ElementsAre(ShownBar{October(12, 21, 1), 11, 13, 11, 12, 5}, second_bar));
+}
+
+TEST_F(KLines, OnlyTradesGiveABarItsPrices) {
+  SetMarketClock(copper_, {2026, 10, 12, 21, 3});
+  quote_ = {.prev_settlement = 50000};
+  const TrendRecord first_trade{.price = 50300, .volume = 1, .amount = 7};
+  const TrendRecord later{.price = 50310, .volume = 3, .amount = 20, .open = 50310};
+  const std::vector<TrendRecord> days[] = {
+      {{}, {}, {}, first_trade, later},
+      {{.price = 50000, .open = 50000}, first_trade, first_trade, first_trade, later},
+      {{}, first_trade, {.price = kNoValue}, first_trade, later}};
+  for (const auto& day : days) {
+    WriteTrend(copper_, day);
+    const HistoryWindow window(copper_, {kMinutes, 5});
+    EXPECT_THAT(Shown(window.bars()),
+                ElementsAre(ShownBar{October(12, 21, 4), 50300, 50310, 50300, 50310, 3}))
+        << &day - days;
+    EXPECT_EQ(window.bars().back().amount + 0, 20);
+  }
+
+  WriteTrend(copper_, {});
+  const HistoryWindow live(copper_, {kMinutes, 5});
+  quote_ = {.prev_settlement = 50000, .last = 50300, .volume = 1};
+  CDataAgent::ApplyQuoteUpdate(copper_, QuoteChange::kNewTrade);
+  EXPECT_EQ(Shown(live.bars()).back().open, 50300);
+}
+
+TEST_F(KLines, BarsKeptUpByQuotesEqualThoseBuiltAtOnce) {
+  WriteBars(copper_, KLineFileType::kMinute1, {Bar(October(12, 15, 0), 10)});
+  const StockTypeInfo& type = LoadedStock::Of(copper_)->type();
+  const HistoryWindow one(copper_, {kMinutes, 1}), seven(copper_, {kMinutes, 7});
+  std::mt19937 dice(1);
+  for (uint16_t index = 3; index < type.total_minutes; index += dice() % 3) {
+    const int minute = type.IndexToMinute(index);
+    SetMarketClock(copper_, {2026, 10, 12, minute / 60, minute % 60});
+    quote_.last = 100 + dice() % 20;
+    quote_.volume += 1;
+    CDataAgent::ApplyQuoteUpdate(copper_, QuoteChange::kNewTrade);
+  }
+  const HistoryWindow trend(copper_, {kTrend});
+  for (const HistoryWindow* window : {&one, &seven}) {
+    KLineSeries afresh(CycleOf(window->agent().series()));
+    afresh.LoadKLineHistory(*LoadedStock::Of(copper_), BarsWanted::kMissing, RequestId::kNone);
+    afresh.BuildToday(*LoadedStock::Of(copper_), *trend.agent().trend());
+    EXPECT_EQ(Shown(window->bars()), Shown(afresh.records()));
+    double volume = 0;
+    for (const KLineBar& bar : window->bars().subspan(1)) volume += bar.volume;
+    EXPECT_EQ(volume, quote_.volume + 0);
+  }
+}
+
+TEST_F(KLines, ATradeStampedWithTheCloseBelongsToTheLastMinute) {
+  const HistoryWindow minutes(copper_, {kMinutes, 1}), days(copper_, {kDays, 1});
+  for (const int minute : {38 * 60 + 59, 39 * 60}) {
+    SetMarketClock(copper_, {2026, 10, 12, minute / 60, minute % 60});
+    quote_.last = minute;
+    quote_.volume += 1;
+    CDataAgent::ApplyQuoteUpdate(copper_, QuoteChange::kNewTrade);
+  }
+  EXPECT_THAT(Shown(minutes.bars()),
+              ElementsAre(ShownBar{October(13, 15, 0), 2339, 2340, 2339, 2340, 2}));
+  EXPECT_EQ(Shown(days.bars()).back().close, 2340);
 }
 
 TEST_F(KLines, TheSwitchesLeaveOutHistoryOrTodayOrHalf) {
