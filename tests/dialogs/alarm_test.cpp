@@ -131,7 +131,7 @@ TEST_F(Alarms, AreFoundAgainByCodeInAChangedNameTable) {
   WriteMarkets(markets);
   store_.Reload();
 
-  engine_.FindStocksAgain();
+  engine_.FindStocksAgain(kSampleShfe);
   ASSERT_EQ(engine_.alarms().size(), 1u);
   EXPECT_EQ(engine_.alarms()[0].stock, TestStore::Stock("010902"));
 }

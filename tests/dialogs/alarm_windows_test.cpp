@@ -95,6 +95,11 @@ TEST_F(AlarmWindows, AFiredAlarmPopsUpAndLeadsToItsChart) {
             "超过价格上限");
   window->grab().save(ArtifactPath("fired_alarms.png"));
 
+  window->showMinimized();
+  Add("600000", "11");
+  Trade("600000", 1125);
+  EXPECT_FALSE(window->isMinimized());
+
   window->findChild<TXPButton*>("XPButton1")->click();
   EXPECT_EQ(page_.active().type(), ViewType::kTrend);
   EXPECT_EQ(page_.active().attr().stock, TestStore::Stock("600000"));

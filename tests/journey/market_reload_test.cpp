@@ -44,13 +44,14 @@ class MarketReload : public testing::Test {
         [&] { return StoreHasQuote(simulator_, kCopper) && StoreHasQuote(simulator_, kGold); });
   }
 
-  void ListAContractBeforeCopper() {
-    const STKPTR before = StoredStock(kCopper);
+  void ListAContractBefore(const SimStock& stock) {
+    const STKPTR before = StoredStock(stock);
+    rebuilt_ = false;
     terminal_.frame().hooks().after_blocks_rebuilt.Add([this](uint8_t) { rebuilt_ = true; });
-    simulator_.AddInstrument(kCopper, "010199", "沪铜新约");
+    simulator_.AddInstrument(stock, "010199", "新合约"_gbk);
     NormalClient->RequestCodeUpdate(before.market);
     EXPECT_TRUE(WaitUntil([&] { return rebuilt_; }));
-    EXPECT_NE(StoredStock(kCopper), before);
+    EXPECT_NE(StoredStock(stock), before);
   }
 
   Terminal terminal_;
@@ -63,7 +64,7 @@ TEST_F(MarketReload, AnOpenTableKeepsItsInstrumentsAndTheirQuotes) {
   simulator_.RollDay();
   EXPECT_TRUE(RowsAreLive());
 
-  ListAContractBeforeCopper();
+  ListAContractBefore(kCopper);
   EXPECT_THAT(*table().CurrentStockList().items,
               ElementsAre(StoredStock(kCopper), StoredStock(kGold)));
   EXPECT_TRUE(RowsAreLive());
@@ -71,19 +72,19 @@ TEST_F(MarketReload, AnOpenTableKeepsItsInstrumentsAndTheirQuotes) {
 
 TEST_F(MarketReload, AnAlarmFollowsItsContractAndIsSaved) {
   TAlarm& engine = terminal_.frame().alarms().desk().engine();
-  ASSERT_TRUE(engine.AddAlarm({StoredStock(kCopper)}));
-
-  ListAContractBeforeCopper();
-  EXPECT_EQ(engine.alarms().at(0).stock, StoredStock(kCopper));
-  const TAlarm from_the_file;
-  ASSERT_EQ(from_the_file.alarms().size(), 1U);
-  EXPECT_EQ(from_the_file.alarms()[0].stock, StoredStock(kCopper));
+  for (const SimStock& stock : {kCopper, kSugar}) {
+    ASSERT_TRUE(engine.AddAlarm({StoredStock(stock)}));
+    DrainEvents();
+    EXPECT_EQ(TAlarm().alarms().size(), engine.alarms().size());
+    ListAContractBefore(stock);
+    EXPECT_EQ(engine.alarms().back().stock, StoredStock(stock));
+  }
 }
 
 TEST_F(MarketReload, AnOpenPickerGivesTheInstrumentThatItShows) {
   ModalScript script;
   script.OnDialog([&](QDialog& picker) {
-    ListAContractBeforeCopper();
+    ListAContractBefore(kCopper);
     picker.accept();
   });
   const auto picked = TSelStockDlg::Pick(terminal_.frame(), {.block = metals_});
@@ -98,7 +99,7 @@ TEST_P(AddToBlockKey, AddsTheContractThatItWasPressedOn) {
   table().LocateStock(StoredStock(kCopper));
   ModalScript script;
   script.OnDialog([&](QDialog& picker) {
-    ListAContractBeforeCopper();
+    ListAContractBefore(kCopper);
     picker.accept();
   });
   PressKey(Qt::Key_Z, GetParam());

@@ -38,6 +38,11 @@ uint32_t ReachedConditions(const AlarmLimits& figures, const AlarmLimits& limits
 
 TAlarm::TAlarm(AlarmSounds::Player player) : sounds_(std::move(player)) { LoadAlarms(); }
 
+void TAlarm::set_sound_on(bool on) {
+  settings_.sound_on = on;
+  Q_EMIT Changed();
+}
+
 bool TAlarm::AddAlarm(const AlarmData& alarm) {
   if (IsFull()) return false;
   settings_.alarms.emplace_back(alarm).NameStock();
@@ -77,19 +82,26 @@ void TAlarm::CheckQuote(STKPTR stock, const QuoteRecord& quote) {
   if (!hits.empty()) Announce(hits);
 }
 
-void TAlarm::FindStocksAgain() { Decode(EncodeAlarms(settings_)); }
+void TAlarm::FindStocksAgain(uint8_t market_index) {
+  for (AlarmData& alarm : settings_.alarms) {
+    if (alarm.stock.market != market_index) continue;
+    alarm.stock = STKPTR::FromNameRecord(FindStockByCode(alarm.code, market_index));
+    alarm.Rearm();
+  }
+  std::erase_if(settings_.alarms, [](const AlarmData& alarm) { return !alarm.stock.IsValid(); });
+  ReportChange();
+}
 
-void TAlarm::LoadAlarms() { Decode(ReadWholeFile(AlarmFile()).value_or(Bytes())); }
+void TAlarm::LoadAlarms() {
+  settings_.alarms.clear();
+  const Bytes file = ReadWholeFile(AlarmFile()).value_or(Bytes());
+  if (auto decoded = DecodeAlarms(file)) settings_ = std::move(*decoded);
+  ReportChange();
+}
 
 bool TAlarm::SaveAlarms() const {
   const Bytes file = EncodeAlarms(settings_);
   return ReadWholeFile(AlarmFile()) == file || SaveFile(AlarmFile(), file);
-}
-
-void TAlarm::Decode(ByteView file) {
-  settings_.alarms.clear();
-  if (auto decoded = DecodeAlarms(file)) settings_ = std::move(*decoded);
-  ReportChange();
 }
 
 void TAlarm::Announce(const std::vector<const AlarmData*>& hits) {

@@ -20,7 +20,7 @@ class TAlarm : public QObject {
   const std::vector<AlarmData>& alarms() const { return settings_.alarms; }
   bool IsFull() const { return alarms().size() >= kMaxAlarms; }
   bool sound_on() const { return settings_.sound_on; }
-  void set_sound_on(bool on) { settings_.sound_on = on; }
+  void set_sound_on(bool on);
   bool popup_on() const { return settings_.popup_on; }
 
   // Each change of the list has the frame refresh its subscriptions.
@@ -35,8 +35,9 @@ class TAlarm : public QObject {
   void CheckQuote(STKPTR stock, const QuoteRecord& quote);
   void StopSounds() { sounds_.Clear(); }
 
-  // After a name table has changed. Every alarm is armed; one whose instrument is gone is dropped.
-  void FindStocksAgain();
+  // After that market's name table has changed. Its alarms are armed again; one whose instrument
+  // is gone is dropped.
+  void FindStocksAgain(uint8_t market_index);
 
   void LoadAlarms();
   [[nodiscard]] bool SaveAlarms() const;
@@ -47,7 +48,6 @@ class TAlarm : public QObject {
   void Fired();
 
  private:
-  void Decode(ByteView file);
   void Announce(const std::vector<const AlarmData*>& hits);
   void ReportChange();
 

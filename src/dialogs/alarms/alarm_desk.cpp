@@ -16,6 +16,7 @@ namespace vexa {
 namespace {
 
 void BringUp(QWidget& window) {
+  window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
   window.show();
   window.raise();
   window.activateWindow();
@@ -76,10 +77,9 @@ void AlarmDesk::AddAlarmFor(QWidget& owner, STKPTR stock) {
   if (TModifyAlert::Edit(owner, alarm) && engine) engine->AddAlarm(alarm);
 }
 
-// The window opens after the packet, not in the middle of it.
+// The window comes up after the packet, not in the middle of it. An open one may be covered.
 void AlarmDesk::OnFired() {
-  const bool is_shown = fired_ && fired_->isVisible();
-  if (!is_shown && engine_.popup_on()) Post(mailbox_.handle(), Msg::kAlarmFired);
+  if (engine_.popup_on()) Post(mailbox_.handle(), Msg::kAlarmFired);
 }
 
 void AlarmDesk::ShowTrend(STKPTR stock) {

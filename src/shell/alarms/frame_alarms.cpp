@@ -2,15 +2,23 @@
 
 #include "core/saving.h"
 #include "core/settings/frame_options.h"
-#include "marketdata/market/market_table.h"
+#include "platform/os/prompt.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/frame/frame_page.h"
 #include "shell/quotes/subscription_planner.h"
 
 namespace vexa {
+namespace {
+
+constexpr char kAlarmsNotSaved[] = "保存预警设置失败。  ";
+
+}  // namespace
 
 FrameAlarms::FrameAlarms(FrameHooks& hooks, FramePage& page) {
-  hooks.page_window_made.Add([this, &page] { desk_.emplace(*page); });
+  hooks.page_window_made.Add([this, &page] {
+    desk_.emplace(*page);
+    QObject::connect(&desk_->engine(), &TAlarm::Changed, [this] { SaveSoon(); });
+  });
   hooks.quote.Add(QuoteStage::kAlarms, [this](const QuoteUpdate& update) {
     if (desk_ && FrameOptions::Current().alarms_on) {
       desk_->engine().CheckQuote(update.stock, update.quote);
@@ -26,17 +34,23 @@ FrameAlarms::FrameAlarms(FrameHooks& hooks, FramePage& page) {
     if (desk_) desk_->engine().RearmAll();
   });
   hooks.after_blocks_rebuilt.Add([this](uint8_t market) {
-    if (!desk_ || GetMarketCode(market) != market_code::kShfe) return;
-    std::ignore = desk_->engine().SaveAlarms();  // They are written again at the close.
-    desk_->engine().FindStocksAgain();
+    if (desk_) desk_->engine().FindStocksAgain(market);
   });
-  hooks.closing.Add(CloseStage::kAlarms, [this] { Save(); });
+  hooks.closing.Add(CloseStage::kAlarms, [this] { SaveAtClose(); });
 }
 
-void FrameAlarms::Save() {
+// Not amid a quote or an edit. A full disk is told once, and not again with every alarm that fires.
+void FrameAlarms::SaveSoon() {
+  PostTask(FrameHandle(), [this] {
+    const bool failed = !desk_->engine().SaveAlarms();
+    if (!std::exchange(last_save_failed_, failed) && failed) ShowError(kAlarmsNotSaved);
+  });
+}
+
+void FrameAlarms::SaveAtClose() {
   if (!desk_) return;
   desk_->HideWindows();
-  SaveOrTell({"保存预警设置失败。  ", [this] { return desk_->engine().SaveAlarms(); }});
+  SaveOrTell({kAlarmsNotSaved, [this] { return desk_->engine().SaveAlarms(); }});
 }
 
 }  // namespace vexa

@@ -18,9 +18,11 @@ class FrameAlarms {
   AlarmDesk& desk() { return desk_.value(); }
 
  private:
-  void Save();
+  void SaveSoon();
+  void SaveAtClose();
 
   std::optional<AlarmDesk> desk_;
+  bool last_save_failed_ = false;
 };
 
 }  // namespace vexa
