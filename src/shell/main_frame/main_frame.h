@@ -55,7 +55,9 @@ class TMFrame : public QWidget {
   [[nodiscard]] bool FormCreate();
   // Opens the page window with the last page, and shows the frame where it was last.
   void FormShow(ViewFactory view_kinds);
-  // Closes without a question, to be started again.
+  // Saves everything and closes, without a question.
+  void FormClose();
+  // The same, to be started again.
   void CloseForRestart();
   bool RestartRequested() const { return restart_requested_; }
 
@@ -98,7 +100,6 @@ class TMFrame : public QWidget {
   void BindMenus();
   void MakeBars();
   void OnRestartDemanded();
-  void FormClose();
 
   Phase phase_ = Phase::kStarting;
   bool restart_demanded_ = false;

@@ -9,9 +9,11 @@
 #include "marketdata/market/market_data.h"
 #include "net/clock/clock_check.h"
 #include "platform/os/files/folder.h"
+#include "platform/os/files/folder_lock.h"
 #include "platform/os/files/unfinished_saves.h"
 #include "platform/os/process.h"
 #include "platform/os/prompt.h"
+#include "platform/os/stop_signals.h"
 #include "shell/link/login_flow.h"
 #include "shell/main_frame/main_frame.h"
 #include "shell/main_frame/view_kinds.h"
@@ -32,6 +34,13 @@ bool CheckInstallationIsWritable() {
       "由于以下原因，无法正常运行:\n\n    * 您没有写入安装目录的权限。\n\n解决问题的方法:\n\n"
       "    * 重新安装，并将安装路径设置为“C:\\”、“D:\\”等根目录。\n");
   return false;
+}
+
+bool WantsSecondTerminal() {
+  constexpr int kDefaultsToNo = 1;
+  return ShowPrompt(
+             {"本程序已在运行。同时运行两个，板块、页面、预警和设置会互相覆盖。\n\n是否继续？  ",
+              "警告", PromptIcon::kWarning, PromptButtons::kYesNo, kDefaultsToNo}) == Answer::kYes;
 }
 
 void WarnIfDiskIsFull(const Path& folder) {
@@ -67,6 +76,8 @@ RunOutcome RunFrame() {
   }
   // Unlike quit(), exit() asks no window, and also ends the loops of open menus and dialogs.
   QObject::connect(&frame, &TMFrame::Closed, &frame, [] { QApplication::exit(); });
+  const StopSignals stop_signals([&frame] { frame.FormClose(); });
+  QObject::connect(qApp, &QGuiApplication::commitDataRequest, &frame, &TMFrame::FormClose);
   if (!frame.RestartRequested()) {
     frame.FormShow(AllViewKinds());
     QApplication::exec();
@@ -87,6 +98,8 @@ RunOutcome RunFrameGuarded() {
 
 RunOutcome Startup::Run() {
   LoadApplicationIcon();
+  const FolderLock home(UserFolder());
+  if (home.taken() && !WantsSecondTerminal()) return RunOutcome::kEnded;
   if (const std::optional<RunOutcome> outcome = Prepare()) return *outcome;
   StartClockCheck();
   const bool wants_core_dump =

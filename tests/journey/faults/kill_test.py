@@ -22,7 +22,7 @@ from pathlib import Path
 SCRIPTS = Path(__file__).parents[3] / "scripts"
 PATIENCE_SECONDS = 180
 POLL_SECONDS = 0.05
-LOGIN, FRAME, QUESTION = "连接至服务器", "韦萨期货", "确认"
+LOGIN, FRAME, QUESTION, WARNING = "连接至服务器", "韦萨期货", "确认", "警告"
 BLOCKS, ALARM = "加入自选板块", "修改预警条件"
 
 
@@ -229,6 +229,23 @@ class Trial:
         for name in found | self.old:
             assert found.get(name) in (self.old.get(name), self.new.get(name)), f"{name} is neither"
 
+    def check_second_terminal_and_stop(self):
+        """A second terminal asks first, and a request to end saves as a close does."""
+        self.home.put_back()
+        with self.home.run("vexa") as terminal:
+            user = User(terminal)
+            user.log_in()
+            with self.home.run("vexa") as second:
+                User(second).in_window(WARNING, "Return")
+                User(second).await_end()
+            user.in_window(FRAME, "ctrl+p")
+            user.add_to_block_and_alarms()
+            user.in_window(FRAME)
+            terminal.terminate()
+            user.await_end()
+        place = ("Parameter", "wndpos")
+        assert self.home.belongings()[place] == self.new[place], "the frame's place was not saved"
+
     def check_next_start(self):
         wait_until(lambda: not xdotool("search", "--name", f"{LOGIN}|{FRAME}"), "its windows to go")
         with self.home.run("vexa") as terminal:
@@ -250,6 +267,7 @@ def main(build, kills="3", seed="1"):
         assert stack.enter_context(simulator).stdout.readline(), "the simulator did not start"
 
         trial, dice = Trial(home), random.Random(int(seed))
+        trial.check_second_terminal_and_stop()
         moments = (trial.at_any_time, trial.amid_downloads, trial.amid_saves)
         for number in range(int(kills)):
             moment = moments[number % len(moments)]
