@@ -8,33 +8,15 @@
 namespace vexa {
 namespace {
 
-// A table opens on the tab that holds its instrument, so each names one that never expires.
-std::vector<TestMarket> Markets() {
-  const auto market = [](uint16_t code, GbkView folder, std::vector<TestInstrument> instruments) {
-    return MakeMarket(code, folder, MarketKind::kDomesticFutures,
-                      {MakeStockType(StockKind::kFuture, "ALL")}, std::move(instruments));
-  };
-  using namespace market_code;
-  return {market(kShfe, "SHFE", {{"010120"}}),
-          market(kDce, "DCE", {{"020120"}}),
-          market(kCzce, "CZCE", {{"030120"}}),
-          market(kCffex, "CFFEX", {{"040120"}}),
-          market(kShse, "SHSE", {{"000001"}, {"600000"}}),
-          market(3000, "COMEX", {{"GC12"}}),
-          market(4000, "FOREX", {{"USDCNH"}}),
-          market(5000, "GLOBAL", {{"HSI"}})};
-}
-
-// A quote table with a tab for each of these block identities. Without a code it opens on the first
-// instrument of the first market.
-PageNode Table(GbkView code, std::initializer_list<Gbk> identities) {
+// A quote table with a tab for each of these block identities. It opens at the top of tab `shown`.
+PageNode Table(std::initializer_list<Gbk> identities, size_t shown = 0) {
   VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kReport);
-  attr.stock = code.empty() ? STKPTR() : TestStore::Stock(code);
+  attr.stock = {};
   attr.blocks.clear();
   for (const Gbk& identity : identities) {
     attr.blocks.push_back(Blocks().SetBlock({.identity = identity, .name = identity}));
   }
-  attr.current_block = attr.blocks.front();
+  attr.current_block = attr.blocks[shown];
   MVCDATA_17 data = MVCDATA_17::ForNewPane();
   data.StoreReport(attr);
   return {.pane = PaneRecords{attr, data}};
@@ -55,29 +37,29 @@ PageNode Above(PageNode top, PageNode bottom, float ratio = 0.5f) {
 PageNode Beside(PageNode left, PageNode right) { return Split(Side::kLeft, 0.5f, left, right); }
 
 PageNode Futures() {
-  return Table("", {"SYSBLK_MAIN", "SYSBLK_CFFEX", "SYSBLK_SHFE", "SYSBLK_INE", "SYSBLK_DCE",
-                    "SYSBLK_CZCE", "SYSBLK_GFEX"});
+  constexpr size_t kShanghaiTab = 2;
+  return Table({"SYSBLK_MAIN", "SYSBLK_CFFEX", "SYSBLK_SHFE", "SYSBLK_INE", "SYSBLK_DCE",
+                "SYSBLK_CZCE", "SYSBLK_GFEX"},
+               kShanghaiTab);
 }
 
 std::vector<std::pair<Gbk, PageNode>> SystemPages() {
   return {
       {"国内期货", Futures()},
-      {"四所同屏", Above(Beside(Table("010120", {"SYSBLK_SHFE", "SYSBLK_INE"}),
-                                Table("020120", {"SYSBLK_DCE"})),
-                         Beside(Table("030120", {"SYSBLK_CZCE", "SYSBLK_GFEX"}),
-                                Table("040120", {"SYSBLK_CFFEX"})))},
-      {"金融期货", Above(Table("040120", {"SYSBLK_CFFEX_INDEX", "SYSBLK_CFFEX_BOND"}),
-                         Table("000001", {"LocalSysBlk_0", "LocalSysBlk_1"}), 0.65f)},
-      {"沪深证券", Above(Table("600000", {"SYSBLK_SHSE_上证A股", "SYSBLK_SZSE_深证A股",
-                                          "SYSBLK_SHSE_上证基金", "SYSBLK_SZSE_深证基金"}),
-                         Table("000001", {"SYSBLK_SHSE_上证指数", "SYSBLK_SZSE_深证指数"}), 0.65f)},
-      {"外盘外汇", Above(Table("GC12", {"SYSBLK_COMEX"}), Beside(Table("USDCNH", {"SYSBLK_FOREX"}),
-                                                                 Table("HSI", {"SYSBLK_GLOBAL"})))},
+      {"四所同屏", Above(Beside(Table({"SYSBLK_SHFE", "SYSBLK_INE"}), Table({"SYSBLK_DCE"})),
+                         Beside(Table({"SYSBLK_CZCE", "SYSBLK_GFEX"}), Table({"SYSBLK_CFFEX"})))},
+      {"金融期货", Above(Table({"SYSBLK_CFFEX_INDEX", "SYSBLK_CFFEX_BOND", "SYSBLK_CFFEX"}),
+                         Table({"LocalSysBlk_0", "LocalSysBlk_1"}), 0.65f)},
+      {"沪深证券", Above(Table({"SYSBLK_SHSE_上证A股", "SYSBLK_SZSE_深证A股",
+                                "SYSBLK_SHSE_上证基金", "SYSBLK_SZSE_深证基金"}),
+                         Table({"SYSBLK_SHSE_上证指数", "SYSBLK_SZSE_深证指数"}), 0.65f)},
+      {"外盘外汇",
+       Above(Table({"SYSBLK_COMEX"}), Beside(Table({"SYSBLK_FOREX"}), Table({"SYSBLK_GLOBAL"})))},
   };
 }
 
 bool WritePages(const Path& folder) {
-  const TestStore store(Markets(), TempHome::Content::kShipped);
+  const TestStore store(SampleMarkets(), TempHome::Content::kShipped);
   ZqCalc_Init();
   bool written = SaveFile(folder / "Default.vpg", EncodePage({}, Futures()));
   int number = 0;

@@ -32,6 +32,17 @@ struct ServedFile {
   uint32_t broker_id = kCommonFilesBroker;
 };
 
+// Ways in which another server may differ from ours.
+struct ServerHabits {
+  bool ranks_backwards = false;
+  bool lists_markets_backwards = false;
+  // Comes before the code of every stock type.
+  Gbk group_prefix;
+  // Market codes: one whose name table breaks off after its first record, and one with no folder.
+  uint16_t broken_names = 0;
+  uint16_t no_folder = 0;
+};
+
 struct InfoContent {
   SimWorld& world;
   // The date of the served files.
@@ -42,6 +53,7 @@ struct InfoContent {
   std::map<Gbk, ServedFile> files;
   // Each pop-up message is a page of the news server; its number is its position, from 1.
   std::vector<Gbk> popup_pages;
+  ServerHabits habits;
 };
 
 }  // namespace vexa

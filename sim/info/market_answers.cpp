@@ -20,10 +20,10 @@ void AppendEntry(Bytes& list, const T& record, size_t size) {
   list.resize(start + kMarketListEntrySize);
 }
 
-StockTypeInfo Describe(const SimGroup& group) {
+StockTypeInfo Describe(const SimGroup& group, GbkView prefix) {
   StockTypeInfo type{.kind = group.kind,
                      .group_name = Gbk(group.name).view(),
-                     .group_code = Gbk(group.code).view(),
+                     .group_code = (Gbk(prefix) + Gbk(group.code)).view(),
                      .depth_levels = static_cast<uint8_t>(group.depth)};
   for (const SimHours session : group.sessions) {
     type.opens[type.session_count] = session.open;
@@ -32,21 +32,22 @@ StockTypeInfo Describe(const SimGroup& group) {
   return type;
 }
 
-void AppendMarket(Bytes& list, const SimMarket& market) {
+void AppendMarket(Bytes& list, const SimMarket& market, const ServerHabits& habits) {
   const SimExchange& exchange = market.exchange();
   const size_t capacity = (market.instruments().size() / kCapacityStep + 2) * kCapacityStep;
-  const MarketInfo info{.code = exchange.code,
-                        .kind = exchange.kind,
-                        .name = Gbk(exchange.name).view(),
-                        .folder = Gbk(exchange.folder).view(),
-                        .time_zone = static_cast<int16_t>(exchange.zone),
-                        .capacity = static_cast<uint16_t>(capacity),
-                        .type_count = static_cast<uint16_t>(exchange.groups.size()),
-                        .open = exchange.day.open,
-                        .close = exchange.day.close};
+  const MarketInfo info{
+      .code = exchange.code,
+      .kind = exchange.kind,
+      .name = Gbk(exchange.name).view(),
+      .folder = Gbk(exchange.code == habits.no_folder ? "" : exchange.folder).view(),
+      .time_zone = static_cast<int16_t>(exchange.zone),
+      .capacity = static_cast<uint16_t>(capacity),
+      .type_count = static_cast<uint16_t>(exchange.groups.size()),
+      .open = exchange.day.open,
+      .close = exchange.day.close};
   AppendEntry(list, info, offsetof(MarketInfo, types));
   for (const SimGroup& group : exchange.groups) {
-    AppendEntry(list, Describe(group), sizeof(StockTypeInfo));
+    AppendEntry(list, Describe(group, habits.group_prefix), sizeof(StockTypeInfo));
   }
 }
 
@@ -102,7 +103,11 @@ const SimMarket* MarketOf(InfoContent& content, const std::optional<Head>& head)
 
 Reply AnswerMarketList(InfoContent& content, ByteView request) {
   Bytes list;
-  for (const SimMarket& market : content.world.markets()) AppendMarket(list, market);
+  const std::deque<SimMarket>& markets = content.world.markets();
+  for (size_t i = 0; i < markets.size(); ++i) {
+    const size_t place = content.habits.lists_markets_backwards ? markets.size() - 1 - i : i;
+    AppendMarket(list, markets[place], content.habits);
+  }
   const auto stamp = std::bit_cast<MarketListStamp>(MixText(0, ByteView(list).AsText().bytes()));
   if (request.Read<MarketListStamp>() == stamp) return {.preface = BytesOf(MarketListHead{stamp})};
   const MarketListHead head{stamp, static_cast<uint16_t>(content.world.markets().size())};
@@ -129,7 +134,9 @@ Reply AnswerNameTable(InfoContent& content, ByteView request) {
   if (!market) return NoData();
   const std::span all(market->instruments());
   const auto rest = all.subspan(std::min<size_t>(head->first, all.size()));
-  const auto page = rest.first(std::min(rest.size(), kNamesPerReply));
+  const bool broken = head->market_code == content.habits.broken_names;
+  const auto page =
+      rest.first(std::min(rest.size(), broken ? size_t{head->first == 0} : kNamesPerReply));
   head->stamp = StampOf(*market);
   head->count = static_cast<uint16_t>(page.size());
   head->total = static_cast<uint16_t>(all.size());

@@ -102,7 +102,7 @@ std::vector<WireStock> StocksOfBlock(SimWorld& world, uint16_t market_code, uint
   return stocks;
 }
 
-// Records are matched by position, so an unknown instrument still gets one, of zeros.
+// An unknown instrument gets one of zeros.
 void AddRecord(Bytes& out, SimWorld& world, const Ranking& ranking, WireStock stock) {
   AppendRecord(out, stock);
   SimMarket* market = world.FindMarket(stock.market_code);
@@ -124,6 +124,7 @@ Reply AnswerRanking(InfoContent& content, ByteView request) {
   std::vector<WireStock> stocks =
       head->is_block ? StocksOfBlock(content.world, head->market_code_or_count, head->stock_type)
                      : request.ReadUpTo<WireStock>(head->market_code_or_count);
+  if (content.habits.ranks_backwards) std::ranges::reverse(stocks);
   if (ranking->key == RankingKey::kStrength) {
     // Strength is relative to the exchanges' indices, which come first.
     stocks.insert(stocks.begin(), {{market_code::kShse, 0}, {market_code::kSzse, 0}});

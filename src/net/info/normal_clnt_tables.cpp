@@ -27,7 +27,7 @@ void ApplyFinance(TMarketData& market, ByteView entries) {
 
 }  // namespace
 
-// No records: the server has none for us.
+// No records: the server has none for us, or no whole table.
 struct TNormalClnt::NameTable {
   // False when the reply is not a part of a name table.
   bool Add(const WholeReply& reply, uint8_t market_index) {
@@ -74,12 +74,12 @@ std::optional<TNormalClnt::NameTable> TNormalClnt::FetchNames(const TMarketData&
       SetErrorText(*reply.server_text());
       return NameTable();
     }
-    if (!table.Add(reply, market.index())) return std::nullopt;
-    if (table.head.count == 0 && table.records.empty()) return table;
+    if (reply.link_failed()) return std::nullopt;
+    if (!table.Add(reply, market.index())) return NameTable();
     if (table.records.size() >= std::min<size_t>(table.head.total, capacity)) return table;
 
     const size_t next = table.head.first + table.head.count;
-    if (next <= request.names.first || next != table.records.size()) return std::nullopt;
+    if (next <= request.names.first || next != table.records.size()) return NameTable();
     request.names.stamp = table.head.stamp;
     request.names.first = static_cast<uint16_t>(next);
   }

@@ -115,10 +115,7 @@ Value Strength(const Item& item) {
 // No quote carries it, so this is also how the column gets what it shows.
 Value FastChange(const Item& item) {
   const double change = PercentChange(item).value_or(0);
-  const uint8_t market = FindMarketIndexByCode(item.stock.market_code);
-  if (QuoteRecord* quote = GetQuoteRecord({.market = market, .index = item.stock.index})) {
-    quote->fast_change_percent = static_cast<float>(change);
-  }
+  GetQuoteRecord(item.source.stock)->fast_change_percent = static_cast<float>(change);
   return change;
 }
 
@@ -240,13 +237,19 @@ std::optional<std::vector<double>> ReadRankingValues(ByteView reply, ColumnId co
   if (!rule) return std::nullopt;
   const IndexChanges index_changes = column == kStrength ? ReadIndexChanges(reply) : IndexChanges();
 
+  std::map<STKMS, Figures> records;
+  while (const auto figures = ReadFigures(reply, rule->shape)) {
+    const STKPTR named{.market = FindMarketIndexByCode(figures->stock.market_code),
+                       .index = figures->stock.index};
+    records.emplace(STKMS::FromStkPtr(named), *figures);
+  }
+
   std::vector<double> values(items.size(), MissingSortValue(descending));
   for (size_t i = 0; i < items.size(); ++i) {
-    const auto figures = ReadFigures(reply, rule->shape);
-    if (!figures) break;
     const auto source = ColumnSource::Of(items[i].ToStkPtr());
-    if (!source) continue;
-    values[i] = rule->value({*figures, column, *source, index_changes}).value_or(values[i]);
+    const auto record = records.find(STKMS::FromStkPtr(items[i].ToStkPtr()));
+    if (!source || record == records.end()) continue;
+    values[i] = rule->value({record->second, column, *source, index_changes}).value_or(values[i]);
   }
   return values;
 }

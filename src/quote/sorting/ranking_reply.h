@@ -1,5 +1,5 @@
-// The server does not sort: a ranking is one record of figures for each item asked about, in the
-// items' order, and the column's value is computed from them here.
+// The server does not sort: a ranking is one record of figures for each instrument, which it
+// names, and the column's value is computed from them here.
 #pragma once
 
 #include <optional>

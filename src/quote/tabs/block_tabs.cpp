@@ -66,6 +66,7 @@ std::optional<int> FindTabOfStock(const VIEW_ATTR_15& attr, STKPTR stock) {
 }
 
 void EnsureTabOfCurrentStock(VIEW_ATTR_15& attr) {
+  if (!attr.stock.IsValid() && !attr.blocks.empty()) return;
   if (const std::optional<int> tab = FindTabOfStock(attr, attr.stock)) {
     attr.current_block = attr.blocks[*tab];
     return;

@@ -19,7 +19,10 @@ std::optional<StoredViewAttr> ReadViewAttr(ByteView& in) {
   auto file = in.Read<VIEW_ATTR_FILE_VERSION_17>();
   if (!file || !IsSound(file->attr)) return std::nullopt;
   FindBlocksAgain(file->attr.blocks, file->block_identities);
-  file->attr.head.stock = FindStockByText(file->stock).value_or(kFirstStock);
+  // A table that names no instrument stays on its tab, whichever market the server lists first.
+  const bool names_none = file->stock.empty() && file->attr.head.type == ViewType::kReport;
+  file->attr.head.stock =
+      FindStockByText(file->stock).value_or(names_none ? STKPTR() : kFirstStock);
   return file->attr;
 }
 

@@ -48,8 +48,8 @@ class Downloads : public ScriptedLink {
 };
 
 TEST_F(Downloads, TheMarketListBecomesItsFile) {
-  const Bytes list =
-      Join(MarketListHead{{1, 2}, 3}, WireMarket("A", 2), WireMarket("B", 40), WireMarket("C", 0));
+  const Bytes list = Join(MarketListHead{{1, 2}, 5}, WireMarket("A", 2), WireMarket("..\\bin", 1),
+                          WireMarket("", 1), WireMarket("B", 40), WireMarket("C", 0));
   Answer(kMarketList, {list.begin(), list.begin() + 77}, 0, 2);
   Answer(kMarketList, {list.begin() + 77, list.end()}, 1, 2);
   ASSERT_EQ(client_.DownloadMarketInfo(), MarketListUpdate::kSaved);
@@ -73,7 +73,6 @@ TEST_F(Downloads, AnUnsoundMarketListLeavesTheFileAndTheLinkInStep) {
   const Bytes first = Join(MarketListHead{{1, 2}, 2}, WireMarket("A", 1));
   const Bytes cases[] = {
       Fragment(kMarketList, first),
-      Fragment(kMarketList, Join(first, WireMarket("..\\bin", 1))),
       Fragment(kMarketList, Join(first, WireMarket("B", 1)), 1, 2),
       Join(Fragment(kMarketList, first, 0, 2), Fragment(kFinance, first),
            Fragment(kMarketList, WireMarket("B", 1), 1, 2)),
@@ -158,13 +157,15 @@ TEST_F(Downloads, AnUnsoundNameTableLeavesTheFileAndTheLinkInStep) {
       Join(Fragment(kFinance, {1}, 0, 2), Fragment(kFinance, {1}, 1, 2)),
       Join(start, Fragment(kFinance, {1})),
       Join(start, start),
+      Fragment(kNameTable, {1}),
       Join(start, Fragment(kNameTable, Names(1, 3, {}))),
       Fragment(kNameTable, Join(ReplyHeadNameTable{{5, 6}, 0, 0, 3, 3}, WireName("A"))),
   };
   for (const Bytes& frames : cases) {
     SCOPED_TRACE(&frames - cases);
     peer_.Write(frames);
-    EXPECT_FALSE(client_.DownloadNameTable(kSampleShfe));
+    EXPECT_TRUE(client_.DownloadNameTable(kSampleShfe));
+    EXPECT_EQ(shfe_.stock_count(), 0);
     EXPECT_EQ(ReadBytes(shfe_.FilePath(MarketFile::kNames)), before);
     EXPECT_TRUE(LinkIsInStep());
   }

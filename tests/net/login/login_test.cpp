@@ -176,7 +176,8 @@ TEST_P(FailingServer, LeavesTheNameTable) {
   ASSERT_EQ(client_.DownloadConfigFiles(), ConnectResult::kOk);
   WriteText(names, kOld);
   Spoil(FrameType::kNameTable);
-  EXPECT_TRUE(TDataIO(Handle::kNone, &client_).load_failed());
+  const bool load_failed = TDataIO(Handle::kNone, &client_).load_failed();
+  EXPECT_EQ(load_failed, GetParam() != Mishap::kShortBody) << "only a sound link goes on";
   EXPECT_EQ(ReadText(names), kOld);
   EXPECT_FALSE(PathExists("..\\data\\SHFE\\ntblhead.vx"));
 }

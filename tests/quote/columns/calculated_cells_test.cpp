@@ -4,6 +4,7 @@
 #include "calc/bonds/bonds_data_center.h"
 #include "calc/options/options_data_center.h"
 #include "core/no_value.h"
+#include "marketdata/market/lookups.h"
 #include "quote/columns/cell.h"
 #include "quote/sorting/ranking_reply.h"
 #include "quote/sorting/row_sorts.h"
@@ -32,7 +33,8 @@ void Check(GbkView code, std::initializer_list<Case> cases) {
 BLKSTKPTR RowOf(GbkView code) { return BLKSTKPTR::FromStkPtr(TestStore::Stock(code)); }
 
 double Ranked(GbkView code, ColumnId column, int32_t last, int32_t reference) {
-  const int32_t record[] = {0, last, reference};
+  const STKPTR stock = TestStore::Stock(code);
+  const int32_t record[] = {GetMarketCode(stock.market) | stock.index << 16, last, reference};
   return ReadRankingValues(ByteView::Of(record), column, std::vector{RowOf(code)}, true)->front();
 }
 

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "core/no_value.h"
+#include "marketdata/market/lookups.h"
+#include "net/wire/requests.h"
 #include "quote/sorting/row_sorts.h"
 #include "support/marketdata/test_store.h"
 
@@ -13,12 +15,15 @@ using enum ColumnId;
 
 constexpr double kNone = MissingSortValue(true);
 
-template <typename... Figures>
-Bytes RecordOf(Figures... figures) {
-  Bytes record = Hex("D0 07 03 00");  // 沪金2702
+Bytes RecordFor(GbkView code, auto... figures) {
+  const STKPTR stock = TestStore::Stock(code);
+  Bytes record;
+  AppendRecord(record, WireStock{GetMarketCode(stock.market), stock.index});
   (AppendRecord(record, figures), ...);
   return record;
 }
+
+Bytes RecordOf(auto... figures) { return RecordFor("010902", figures...); }
 
 Bytes operator+(Bytes head, const Bytes& tail) {
   Append(head, tail);
@@ -61,10 +66,9 @@ TEST(RankingReply, EachColumnReadsItsOwnKindOfRecord) {
   };
   for (const auto& [column, record, value] : cases) {
     SCOPED_TRACE(static_cast<int>(column));
-    const Bytes reply = record + record;
-    EXPECT_EQ(Read(reply, column, {"010902", "010902"}), (std::vector{value, value}));
-    const ByteView cut_short(reply.data(), reply.size() - 1);
-    EXPECT_EQ(Read(cut_short, column, {"010902", "010902"}), (std::vector{value, kNone}));
+    EXPECT_EQ(Read(record, column, {"010101", "010902"}), (std::vector{kNone, value}));
+    const ByteView cut_short(record.data(), record.size() - 1);
+    EXPECT_EQ(Read(cut_short, column, {"010902"}), std::vector{kNone});
   }
   EXPECT_EQ(Read(RecordOf(1.0), kTurnover, {"600000"}), std::nullopt);
 }
@@ -72,14 +76,15 @@ TEST(RankingReply, EachColumnReadsItsOwnKindOfRecord) {
 TEST(RankingReply, StrengthIsMeasuredAgainstTheIndicesThatComeFirst) {
   TestStore store;
   const Bytes indices = RecordOf(1015, 1000) + RecordOf(900, 1000);
-  const Bytes reply = indices + RecordOf(102, 100) + RecordOf(102, 100) + RecordOf(102, kNoValue);
+  const Bytes reply = indices + RecordFor("010101", 102, 100) + RecordFor("600000", 102, 100) +
+                      RecordFor("600519", 102, kNoValue);
   EXPECT_EQ(Read(reply, kStrength, {"600000", "010101", "600519"}), (std::vector{0.5, 0.0, kNone}));
 }
 
 TEST(RankingReply, AFastChangeIsStoredOnlyForAnInstrumentThatExists) {
   TestStore store;
   const Bytes beyond_the_table = Hex("D0 07 FF FF  D0 07 00 00  E8 03 00 00");
-  Read(RecordOf(1010, 1000) + beyond_the_table, kFastChange, {"010101", "010102"});
+  Read(RecordOf(1010, 1000) + beyond_the_table, kFastChange, {"010902", "010102"});
   EXPECT_EQ(float{store.Quote("010902").fast_change_percent}, 1);
   EXPECT_EQ(float{store.Quote("010102").fast_change_percent}, 0);
 }

@@ -41,11 +41,12 @@ InfoRequest MarketListRequest() {
 
 std::optional<Bytes> BuildMarketListImage(MarketListStamp stamp, size_t count, ByteView data) {
   std::vector<MarketInfo> markets;
-  while (markets.size() < count) {
+  for (size_t i = 0; i < count; ++i) {
     const auto market = ReadMarket(data);
-    if (!market || !IsPlainName(market->folder)) return std::nullopt;
-    markets.push_back(*market);
+    if (!market) return std::nullopt;
+    if (IsPlainName(market->folder)) markets.push_back(*market);
   }
+  if (markets.empty()) return std::nullopt;
   return EncodeMarketList(stamp, markets);
 }
 

@@ -12,8 +12,8 @@ namespace vexa {
 // Asks for a list newer than ours.
 InfoRequest MarketListRequest();
 
-// The content of the list's file. Nothing when `data` is cut short of `count` markets, or names a
-// folder that would lie outside the data folder.
+// The content of the list's file. Nothing when `data` is cut short of `count` markets. One whose
+// folder would lie outside the data folder is left out.
 std::optional<Bytes> BuildMarketListImage(MarketListStamp stamp, size_t count, ByteView data);
 
 enum class MarketListUpdate { kCurrent, kSaved, kNotReceived, kNotSaved };

@@ -19,6 +19,8 @@ namespace {
 using std::chrono::milliseconds;
 
 constexpr int kNoDescriptor = -1;
+// Left to itself, the system goes on sending into a dead link for a quarter of an hour.
+constexpr unsigned kUnacknowledgedMilliseconds = 30'000;
 
 template <typename Call>
 auto Uninterrupted(Call call) {
@@ -71,6 +73,10 @@ std::optional<Socket> Socket::Open(Type type) {
   const int kind = type == Type::kStream ? SOCK_STREAM : SOCK_DGRAM;
   const int descriptor = socket(AF_INET, kind | SOCK_CLOEXEC, 0);
   if (descriptor < 0) return std::nullopt;
+  if (type == Type::kStream) {
+    setsockopt(descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, &kUnacknowledgedMilliseconds,
+               sizeof kUnacknowledgedMilliseconds);
+  }
   return Socket(descriptor);
 }
 
