@@ -43,8 +43,9 @@ class Capture : public testing::Test {
 
   void WillName(const QString& name, int filter = 0) {
     script_.OnDialog<QFileDialog>([=](QFileDialog& dialog) {
+      EXPECT_NE(dialog.directory(), QDir::current()) << "the user cannot find that folder";
       dialog.selectNameFilter(dialog.nameFilters()[filter]);
-      dialog.findChild<QLineEdit*>("fileNameEdit")->setText(name);
+      dialog.findChild<QLineEdit*>("fileNameEdit")->setText(QDir::current().filePath(name));
       static_cast<QDialog&>(dialog).accept();
     });
   }

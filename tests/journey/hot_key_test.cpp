@@ -131,6 +131,17 @@ TEST_F(HotKeyJourney, TypingFindsCommandsPagesAndInstruments) {
   EXPECT_FALSE(Searching());
 }
 
+TEST_F(HotKeyJourney, ASearchEndsTheTabPreviewAndKeepsItsKeysFromTheInputMethod) {
+  Press(Qt::Key_Right);
+  ASSERT_TRUE(table().tabs().previewing());
+  TypeText("c");
+  EXPECT_FALSE(table().tabs().previewing());
+
+  QInputMethodQueryEvent query(Qt::ImEnabled);
+  QCoreApplication::sendEvent(frame().focusWidget(), &query);
+  EXPECT_FALSE(query.value(Qt::ImEnabled).toBool());
+}
+
 TEST_F(HotKeyJourney, TheUsersBlockIsMadeOnceFilledAndClosed) {
   const STKPTR stock = table().selected_stock();
   const int tabs = table().tabs().count();

@@ -74,8 +74,26 @@ TEST_F(NavigationJourney, TheInstrumentAndItsListFollowFromViewToView) {
   FrameOptions::Current().tick_chart_first = false;
   EXPECT_EQ(Run(kShanghaiIndex).stock, StoredStock(sim_stock::kShanghaiIndex));
   EXPECT_FALSE(view().attr().InTickMode());
+  EXPECT_EQ(Run(kShenzhenIndex).stock, StoredStock({market_code::kSzse, "399001"}));
   EXPECT_EQ(Run(kShenzhenBRanking).current_block,
             Blocks().FindBlockIdByIdentity("SYSBLK_SZSE_深证B股"_gbk));
+}
+
+TEST_F(NavigationJourney, EachPeriodCommandShowsItsPeriod) {
+  using Cycle = ChartCycle;
+  const std::pair<Command, Cycle> cases[] = {{kMinute1, Cycle::kMinute1},
+                                             {kMinute3, Cycle::kMinute3},
+                                             {kMinute5, Cycle::kMinute5},
+                                             {kMinute15, Cycle::kMinute15},
+                                             {kMinute30, Cycle::kMinute30},
+                                             {kMinute60, Cycle::kMinute60},
+                                             {kMinute120, Cycle::kMinute120},
+                                             {kMinute240, Cycle::kMinute240},
+                                             {kDay, Cycle::kDay},
+                                             {kMonth, Cycle::kMonth},
+                                             {kQuarter, Cycle::kQuarter},
+                                             {kAnyMinutes, Cycle::kAnyMinutes}};
+  for (const auto& [command, cycle] : cases) EXPECT_EQ(Cycle{Run(command).period}, cycle);
 }
 
 TEST_F(NavigationJourney, PreferringTicksSwitchesAChartOfThePageButNotANewOne) {

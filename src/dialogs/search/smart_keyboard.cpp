@@ -105,6 +105,11 @@ bool TSmartKB::eventFilter(QObject* watched, QEvent* event) {
   if (watched == edit_ && event->type() == QEvent::KeyPress) {
     return HandleKey(*static_cast<QKeyEvent*>(event));
   }
+  // The first key went past any input method, so the rest must too.
+  if (watched == edit_ && event->type() == QEvent::InputMethodQuery) {
+    static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, false);
+    return true;
+  }
   if (event->type() == QEvent::MouseButtonPress && watched == window()->windowHandle()) {
     const QPoint at = static_cast<QMouseEvent*>(event)->globalPosition().toPoint();
     if (!rect().contains(mapFromGlobal(at))) Dismiss();

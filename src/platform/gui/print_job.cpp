@@ -1,8 +1,10 @@
 #include "platform/gui/print_job.h"
 
+#include <QLineEdit>
 #include <QPrintDialog>
 #include <QPrinter>
 
+#include "platform/gui/file_dialog.h"
 #include "platform/gui/modal.h"
 
 namespace vexa {
@@ -14,7 +16,12 @@ constexpr int kPointsPerInch = 72;
 
 std::unique_ptr<PrintJob> PrintJob::Ask(QWidget* owner) {
   auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
-  if (RunModal(new QPrintDialog(printer.get(), owner)) != QDialog::Accepted) return nullptr;
+  auto* dialog = new QPrintDialog(printer.get(), owner);
+  // Naming the file through the printer would also choose a PDF over the default printer.
+  if (auto* file = dialog->findChild<QLineEdit*>("filename")) {
+    file->setText(DocumentsFolder() + "/print.pdf");
+  }
+  if (RunModal(dialog) != QDialog::Accepted) return nullptr;
   return std::make_unique<PrintJob>(std::move(printer));
 }
 

@@ -8,6 +8,7 @@
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "platform/os/prompt.h"
+#include "quote/tabs/tab_strip_look.h"
 #include "views/modal_scope.h"
 
 namespace vexa {
@@ -45,6 +46,7 @@ QImage TwoColorPicture(QWidget& view, bool rotated) {
   // A flash would print as a black block, over the very price that has just changed.
   const QScopedValueRollback fill(ThemeColors[kFlashBackground], ThemeColors[kTableBackground]);
   const QScopedValueRollback text(ThemeColors[kFlashText], ThemeColors[kLevel]);
+  const TabStripsOnPaper plain_tabs;
   return PaperPicture(view, paper, rotated);
 }
 

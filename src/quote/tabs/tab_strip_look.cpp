@@ -1,5 +1,6 @@
 #include "quote/tabs/tab_strip_look.h"
 
+#include "core/settings/theme.h"
 #include "platform/gui/paint/canvas.h"
 #include "ui/skin/skin.h"
 
@@ -15,6 +16,8 @@ constexpr int kArrowColumns = 4;
 constexpr int kArrowTipOffset = 2;
 constexpr int kCaptionFlags = kTextCenter | kTextEllipsis;
 constexpr Color kPreviewColor = Color::kTeal;
+
+bool strips_on_paper = false;
 
 // `direction` is -1 for one that points left, +1 for right.
 void DrawArrow(Canvas& canvas, QPoint center, int direction, Color color) {
@@ -41,7 +44,12 @@ void DrawCaption(Canvas& canvas, Rect rect, QStringView caption, Color color) {
 
 }  // namespace
 
+TabStripsOnPaper::TabStripsOnPaper() { strips_on_paper = true; }
+
+TabStripsOnPaper::~TabStripsOnPaper() { strips_on_paper = false; }
+
 void DrawTabStripBackground(Canvas& canvas, const Rect& rect) {
+  if (strips_on_paper) return canvas.Fill(rect, ThemeColors[ThemeColor::kTableBackground]);
   const SkinColors& colors = CurrentSkin().colors;
   canvas.VerticalGradient(rect, colors.tab_set_light, colors.tab_set);
 }
@@ -49,7 +57,9 @@ void DrawTabStripBackground(Canvas& canvas, const Rect& rect) {
 void DrawTab(Canvas& canvas, const Rect& rect, const QString& caption, bool lit) {
   const SkinColors& colors = CurrentSkin().colors;
   const bool arrow = caption == u'<' || caption == u'>';
-  if (lit) {
+  if (lit && strips_on_paper) {
+    canvas.Frame(rect, ThemeColors[ThemeColor::kLevel]);
+  } else if (lit) {
     // It covers its left neighbour's separator.
     canvas.VerticalGradient(rect.Adjusted(arrow ? 0 : -1, 0, 0, -kUnderlineHeight),
                             colors.tab_set_hot_light, colors.tab_set_hot);
@@ -57,7 +67,8 @@ void DrawTab(Canvas& canvas, const Rect& rect, const QString& caption, bool lit)
     canvas.Line(rect.right - 1, rect.top + kSeparatorInset, rect.right - 1,
                 rect.bottom - kSeparatorInset, colors.tab_set_col);
   }
-  const Color ink = lit ? colors.tab_set_hot_caption : colors.tab_set_caption;
+  const Color on_screen = lit ? colors.tab_set_hot_caption : colors.tab_set_caption;
+  const Color ink = strips_on_paper ? ThemeColors[ThemeColor::kLevel] : on_screen;
   arrow ? DrawArrow(canvas, rect.Center(), caption == u'<' ? -1 : +1, ink)
         : DrawCaption(canvas, rect, caption, ink);
 }

@@ -11,6 +11,7 @@
 #include "formula/zq_calc.h"
 #include "marketdata/market/lookups.h"
 #include "quote/table/quote_table.h"
+#include "quote/tabs/report_tabs.h"
 #include "shell/commands/command_executor.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/frame/frame_page.h"
@@ -75,6 +76,7 @@ bool InputFilter::OnKey(const QWidget& focus, const QKeyEvent& key) {
   const bool in_text_field = IsTextField(focus);
   if (RunHotKey(key, in_text_field)) return true;
   if (!in_frame || in_text_field || !TSmartKB::StartsSearch(key)) return false;
+  EndTabPreview();
   StartSearch(key.text());
   return true;
 }
@@ -91,8 +93,14 @@ bool InputFilter::RunHotKey(const QKeyEvent& key, bool in_text_field) {
   if (in_text_field && !WorksInTextFields(key)) return false;
   const Command command = FindHotKeyCommand(ToVirtualKey(key), key.modifiers());
   if (command == Command::kNone) return false;
+  EndTabPreview();
   commands_.ExecuteCommand(command);
   return true;
+}
+
+// The table would end it at any other key, but never sees this one.
+void InputFilter::EndTabPreview() {
+  if (auto* table = qobject_cast<TReport*>(page_.active_view())) table->tabs().EndPreview();
 }
 
 void InputFilter::StartSearch(const QString& typed) {

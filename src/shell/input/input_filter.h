@@ -32,6 +32,7 @@ class InputFilter : public QObject {
   bool OnKey(const QWidget& focus, const QKeyEvent& key);
   bool LeaveBackgroundView(const QKeyEvent& key);
   bool RunHotKey(const QKeyEvent& key, bool in_text_field);
+  void EndTabPreview();
   void StartSearch(const QString& typed);
   void Show(const SmartHit& hit);
   bool OnWheel(const QWheelEvent& wheel);

@@ -159,7 +159,7 @@ TEST_F(NewsList, AnArticleIsCopiedSavedPrintedAndLeft) {
   script.OnMenu({"另存为"});
   script.OnDialog<QFileDialog>([](QFileDialog& dialog) {
     ShowActive(dialog);
-    TypeText(Path("article").Resolve());
+    TypeText(QDir::current().filePath("article"));
     PressKey(Qt::Key_Return);
   });
   script.OnMenu({"打印"});

@@ -36,6 +36,8 @@ TEST(TablePrinting, BackgroundsAreWhiteAndAFlashHidesNoPrice) {
   const QImage calm = TwoColorPicture(table, false);
   table.rows().Mark(2, QuoteChange::kLast);
   EXPECT_TRUE(TwoColorPicture(table, false) == calm);
+  EXPECT_EQ(PixelAt(calm, {calm.width() / 2, calm.height() - 4}), Color::kWhite) << "the tab strip";
+  calm.save(ArtifactPath("printed_table.png"));
   for (const bool rotated : {false, true}) {
     const QImage picture = TwoColorPicture(table, rotated);
     const int density = std::max(picture.width(), picture.height()) / table.width();
