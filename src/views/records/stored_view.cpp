@@ -19,10 +19,8 @@ std::optional<StoredViewAttr> ReadViewAttr(ByteView& in) {
   auto file = in.Read<VIEW_ATTR_FILE_VERSION_17>();
   if (!file || !IsSound(file->attr)) return std::nullopt;
   FindBlocksAgain(file->attr.blocks, file->block_identities);
-  // A table that names no instrument stays on its tab, whichever market the server lists first.
-  const bool names_none = file->stock.empty() && file->attr.head.type == ViewType::kReport;
   file->attr.head.stock =
-      FindStockByText(file->stock).value_or(names_none ? STKPTR() : kFirstStock);
+      FindStockByText(file->stock).value_or(file->stock.empty() ? STKPTR() : kFirstStock);
   return file->attr;
 }
 
@@ -55,6 +53,8 @@ VIEW_ATTR_15 StoredViewAttr::ToViewAttr() const {
   VIEW_ATTR_15 attr;
   attr.type = head.type;
   attr.stock = GetNameRecord(head.stock) ? STKPTR::CopyConstruct(head.stock) : kFirstStock;
+  // A table that names no instrument stays on its tab, whichever market the server lists first.
+  if (head.type == ViewType::kReport && !head.stock.IsValid()) attr.stock = {};
   if (!FollowsStockList(attr.type)) attr.blocks = blocks.Ids();
   attr.current_block = blocks.Current();
   attr.columns = columns.Ids();
