@@ -35,6 +35,7 @@
 #include "shell/quotes/subscription_planner.h"
 #include "shell/status_bar/frame_status_bar.h"
 #include "shell/trading/frame_gateway.h"
+#include "shell/trading/frame_trading.h"
 #include "ui/window/menu_bar.h"
 #include "views/child_view.h"
 #include "views/pages/page_list.h"
@@ -73,6 +74,7 @@ TMFrame::TMFrame() : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint) {
   timer_ = std::make_unique<FrameTimer>(hooks_);
   MakeQuoteRoad();
   gateway_ = std::make_unique<FrameGateway>(hooks_);
+  trading_ = std::make_unique<FrameTrading>(*this, hooks_, gateway_->gateway(), *links_);
   MakeCommands();
   BindMenus();
   MakeBars();

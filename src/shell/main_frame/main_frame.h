@@ -27,6 +27,7 @@ class FrameMenus;
 class FrameNews;
 class FrameStatusBar;
 class FrameTimer;
+class FrameTrading;
 class InputFilter;
 class LinkSupervisor;
 class LoginFlow;
@@ -76,6 +77,7 @@ class TMFrame : public QWidget {
   ViewPulses& pulses() const { return *pulses_; }
   FrameAlarms& alarms() const { return *alarms_; }
   FrameGateway& gateway() const { return *gateway_; }
+  FrameTrading& trading() const { return *trading_; }
   ViewNavigator& navigator() const { return *navigator_; }
   CommandExecutor& commands() const { return *commands_; }
   FrameMenus& menus() const { return *menus_; }
@@ -124,6 +126,7 @@ class TMFrame : public QWidget {
   std::unique_ptr<ViewPulses> pulses_;
   std::unique_ptr<FrameAlarms> alarms_;
   std::unique_ptr<FrameGateway> gateway_;
+  std::unique_ptr<FrameTrading> trading_;
   std::unique_ptr<SettingsCommands> settings_;
   std::unique_ptr<ViewRouter> view_router_;
   std::unique_ptr<ViewNavigator> navigator_;
