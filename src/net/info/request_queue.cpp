@@ -148,7 +148,7 @@ std::optional<InfoRequest> RequestQueue::Match(FrameType reply) {
 
 void RequestQueue::ForgetAnswers(GbkView code, int market) {
   std::erase_if(answered_, [&](const InfoRequest& done) {
-    return done.market == market && done.code.view() == code;
+    return done.market == market && (code.empty() || done.code.view() == code);
   });
 }
 

@@ -50,6 +50,7 @@ void MatchQueuedReply(const PacketHead& head);
 void ResetRequestQueue();
 
 // For an instrument whose files were deleted: what has only just come is needed again.
+// An empty code stands for all of the market.
 void ForgetAnswersAbout(GbkView code, int market);
 
 bool IsKLineRequestQueued(GbkView code, int market, uint32_t file_type);

@@ -18,6 +18,7 @@
 #include "marketdata/user_market/user_market_mgr.h"
 #include "net/info/info_events.h"
 #include "net/info/normal_clnt.h"
+#include "net/info/request_queue.h"
 #include "net/link/clients.h"
 #include "platform/os/prompt.h"
 #include "shell/frame/frame_hooks.h"
@@ -37,6 +38,11 @@ void AskForRestart() {
       ConfigFile::kSetting, "Message", "MKInfoChanged",
       "关键数据已更新，请关闭客户端重新运行。\r\n否则可能无法显示正确的行情数据！"_gbk);
   ShowWarning(ReplaceAll(text, "^p", "\r\n").ToQString(), "注意");
+}
+
+void StartMarketAfresh(TMarketData& market) {
+  market.ResetQuotesAndTrend();
+  ForgetAnswersAbout({}, market.index());
 }
 
 // They hold instruments by position.
@@ -96,7 +102,7 @@ void MarketReloader::RouteReplies(Mailbox& mailbox) {
 void MarketReloader::ResetMarket(uint8_t market_index) {
   TMarketData* market = FindMarketByIndex(market_index);
   if (!market) return;
-  market->ResetQuotesAndTrend();
+  StartMarketAfresh(*market);
   CDataAgent::ReloadMarket(market_index);
   page_.ForEachView([=](TMultiViewChild& view) { view.OnMarketReset(market_index); });
   BuildVirtualContractMaps();
@@ -107,7 +113,7 @@ void MarketReloader::OnMarketInfoChanged(uint8_t market_index) {
   TMarketData* market = FindMarketByIndex(market_index);
   if (!market) return;
   hooks_.before_blocks_rebuilt.Run(market_index);
-  market->ResetQuotesAndTrend();
+  StartMarketAfresh(*market);
   CUserMarketMgr::GetInstance().ResolveAllBlockRefs(Blocks());
   if (NormalClient) NormalClient->CheckMarketInfo();
   ClearCodeCache();
