@@ -5,6 +5,7 @@
 
 #include "core/large_units.h"
 #include "core/no_value.h"
+#include "core/percent.h"
 #include "core/settings/theme.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/market_data.h"
@@ -28,7 +29,7 @@ constexpr int kVolumeHeadroom = 4;
 // What is further outside a window than this is of no use, and might overflow a painter.
 constexpr double kFarthestPixel = 100'000;
 constexpr double kMostPlainLots = 1e7;
-constexpr double kHundredPerCent = 100;
+constexpr double kMostUnitsWithDecimals = 100;
 
 // The scale depends on the width of the windows, so the axes go by the quote, with a digit to
 // spare.
@@ -154,11 +155,11 @@ QString LotsText(double lots) {
   const LargeUnit* unit = lots >= kMostPlainLots ? LargeUnitOf(lots) : nullptr;
   if (!unit) return QString::number(lots, 'f', 0);
   const double count = lots / unit->size;
-  return QString::number(count, 'f', count < kHundredPerCent ? 2 : 0).append(unit->name);
+  return QString::number(count, 'f', count < kMostUnitsWithDecimals ? 2 : 0).append(unit->name);
 }
 
 QString SignedPercentText(double ratio) {
-  const QString size = QString::number(std::abs(ratio) * kHundredPerCent, 'f', 2) + u'%';
+  const QString size = QString::number(std::abs(ratio) * kPercent, 'f', 2) + u'%';
   if (size == u"0.00%") return size;
   return (ratio > 0 ? u'+' : u'-') + size;
 }
