@@ -57,6 +57,7 @@ TEST(Idle, WithoutQuotesOnlyTheClockAndTheLinkPanelRepaint) {
   ASSERT_TRUE(terminal.Start());
   TestSimulator& simulator = terminal.simulator();
   terminal.frame().pages().OpenPageAt(kFourTablesPage);
+  terminal.page().RunPaneCommand(Msg::kShowTrendChart, *terminal.page().views().back());
   terminal.frame().quote_board().Show(true);
   ASSERT_TRUE(WaitUntil([&] { return StoreHasQuote(simulator, sim_stock::kCopper); }));
   PaintWatch watch(terminal.frame());

@@ -1,0 +1,223 @@
+// Earlier days and other instruments in the intraday chart.
+#include "views/panes/trend_recall.h"
+
+#include <QCalendarWidget>
+
+#include "dialogs/blocks/block_tree.h"
+#include "dialogs/blocks/stock_list_box.h"
+#include "journey/trend_journey.h"
+#include "net/info/normal_clnt.h"
+#include "net/link/clients.h"
+#include "net/wire/history_requests.h"
+#include "shell/commands/command_executor.h"
+#include "sim/info/reply.h"
+#include "support/gui/modal_script.h"
+#include "support/shell/menu_user.h"
+
+namespace vexa {
+namespace {
+
+using namespace std::chrono_literals;
+using sim_stock::kCopper;
+using sim_stock::kGold;
+using sim_stock::kIndexFuture;
+using testing::ElementsAre;
+
+SimOptions StartingOn(SimDate date) { return {.start = BeijingTime(date, 10h)}; }
+
+// Wednesday 25 February, the second day after the Spring Festival.
+class TrendRecallJourney : public TrendJourney {
+ protected:
+  TrendRecallJourney() : TrendJourney(StartingOn(2026y / std::chrono::February / 25)) {}
+
+  void Recall(const QString& item, std::function<void(QDialog&)> dialog = {}) {
+    ChooseFromMainMenu(terminal_.frame(), {"特色功能", "历史回忆", item}, std::move(dialog));
+    DrainEvents();
+  }
+
+  [[nodiscard]] bool WaitForDays(size_t count) {
+    return WaitUntil(
+        [&] { return plot().runs.size() == count && !FindPendingRequest(RequestKind::kDayTrend); });
+  }
+
+  // The days of February on whose evenings they began.
+  std::vector<int> AskedEvenings() {
+    std::vector<int> days;
+    for (const auto& [type, body] : simulator_.Requests(Port::kInfo)) {
+      if (type != FrameType::kDayTrend) continue;
+      days.push_back(PackedDateTime(ByteView(body).Read<DayTrendRequest>()->day).day());
+    }
+    return days;
+  }
+};
+
+TEST_F(TrendRecallJourney, FiveDaysOverAHolidayAreAskedForOnceAndTodayStaysLive) {
+  ASSERT_TRUE(Open(kGold));
+  Recall("最近5日");
+  ASSERT_TRUE(WaitForDays(5));
+  EXPECT_EQ(plot().caption, "2026-02-11 ~ 2026-02-25");
+  EXPECT_THAT(AskedEvenings(), ElementsAre(23, 12, 11, 10));
+  EXPECT_EQ(plot().reference, DayOf(kGold, 4).prev_settlement);
+  for (int back = 2; back < 5; ++back) ExpectMinutes(plot().runs[4 - back], DayOf(kGold, back));
+  simulator_.PushPrice(kGold, LastPoint().price + 10);
+  ASSERT_TRUE(WaitForLine(kGold));
+
+  // Monday the 9th began on Friday evening.
+  for (int presses = 0; presses < 2; ++presses) Press(Qt::Key_Down);
+  ASSERT_TRUE(WaitForDays(7));
+  EXPECT_THAT(AskedEvenings(), ElementsAre(23, 12, 11, 10, 9, 6));
+  Press(Qt::Key_Up);
+  EXPECT_EQ(plot().runs.size(), 6U);
+
+  ASSERT_TRUE(terminal_.Restart());
+  ASSERT_TRUE(Open(kGold));
+  EXPECT_EQ(plot().caption, "分时图");
+  Recall("最近5日");
+  EXPECT_EQ(plot().runs.size(), 5U);
+  EXPECT_EQ(AskedEvenings().size(), 6U);
+
+  Press(Qt::Key_PageDown);
+  ASSERT_TRUE(WaitUntil([&] { return plot().stock != StoredStock(kGold); }));
+  EXPECT_TRUE(WaitForDays(5));
+  Press(Qt::Key_Escape);
+  EXPECT_EQ(plot().caption, "分时图");
+}
+
+TEST_F(TrendRecallJourney, NeitherAMissingDayNorADroppedLinkStallsIt) {
+  ASSERT_TRUE(Open(kIndexFuture));
+  simulator_.Tamper(Port::kInfo, [denied = false](OutgoingFrame& frame) mutable {
+    if (frame.head.type != FrameType::kDayTrend || std::exchange(denied, true)) return;
+    frame.head = {.type = FrameType::kServerText};
+    frame.body = NoData().head;
+  });
+  Recall("最近3日");
+  ASSERT_TRUE(WaitForDays(2));
+  EXPECT_THAT(AskedEvenings(), ElementsAre(24, 13));
+
+  simulator_.Spoil(Port::kInfo, FrameType::kDayTrend, Mishap::kClose);
+  Recall("最近5日");
+  ASSERT_TRUE(WaitUntil([&] {
+    terminal_.PassSeconds(1);
+    return AskedEvenings().size() == 5 && plot().runs.size() == 4;
+  }));
+  EXPECT_THAT(AskedEvenings(), ElementsAre(24, 13, 12, 12, 11));
+
+  terminal_.frame().commands().ExecuteCommand(Command::kRefreshData);
+  EXPECT_FALSE(plot().At(1));
+  ASSERT_TRUE(WaitUntil([&] { return plot().At(1); }));
+  EXPECT_TRUE(plot().At(3 * 241 + 1)) << "the day that was missing";
+  EXPECT_THAT(AskedEvenings(), ElementsAre(24, 13, 12, 12, 11, 24, 13, 12, 11));
+}
+
+TEST_F(TrendRecallJourney, ASingleDayIsNamedByItsTradingDateAndSteppedThroughUpToToday) {
+  ASSERT_TRUE(Open(kGold));
+  chart().SetTickMode(true);
+  Recall("选择日期", [](QDialog& dialog) {
+    dialog.findChild<QCalendarWidget*>()->setSelectedDate({2026, 2, 8});
+    dialog.accept();
+  });
+  EXPECT_EQ(plot().caption, "2026-02-06") << "the Friday before that Sunday";
+  ASSERT_TRUE(WaitForDays(1));
+  Press(Qt::Key_Up, Qt::ShiftModifier);
+  EXPECT_EQ(plot().caption, "2026-02-09");
+  ASSERT_TRUE(WaitForDays(1));
+  ExpectMinutes(plot().runs[0], DayOf(kGold, 6));
+
+  // As the K-line chart asks for it.
+  Press(Qt::Key_Return);
+  ShowTrendOfDay(terminal_.active_view(), {2026, 2, 24});
+  DrainEvents();
+  EXPECT_EQ(plot().caption, "2026-02-24");
+  ASSERT_TRUE(WaitForDays(1));
+  for (int presses = 0; presses < 2; ++presses) Press(Qt::Key_Up, Qt::ShiftModifier);
+  EXPECT_EQ(plot().caption, "分时图");
+  EXPECT_TRUE(WaitForLine(kGold));
+  EXPECT_THAT(AskedEvenings(), ElementsAre(5, 6, 23));
+}
+
+TEST_F(TrendRecallJourney, TheMainMenuTurnsAQuoteTableToTheChart) {
+  Recall("最近2日");
+  EXPECT_TRUE(WaitForDays(2));
+}
+
+// On a Monday, whose night session was on Friday.
+class TrendOverlayJourney : public TrendJourney {
+ protected:
+  TrendOverlayJourney() : TrendJourney(StartingOn(2026y / std::chrono::March / 9)) {}
+
+  void Overlay(const SimStock& stock) {
+    ModalScript script;
+    script.OnDialog([&](QDialog& picker) {
+      dynamic_cast<BlockTree&>(*picker.findChild<QTreeWidget*>())
+          .SelectBlockHolding(StoredStock(stock));
+      auto& list = dynamic_cast<StockListBox&>(*picker.findChild<QListWidget*>());
+      const std::vector<STKPTR> stocks = list.Stocks();
+      list.setCurrentRow(std::ranges::find(stocks, StoredStock(stock)) - stocks.begin());
+      picker.accept();
+    });
+    terminal_.frame().commands().ExecuteCommand(Command::kOverlay);
+    ShowActive(terminal_.frame());
+    DrainEvents();
+  }
+
+  // Until the only overlay ends at the simulator's last price, in the chart's last slot.
+  [[nodiscard]] bool WaitForOverlay(const SimStock& stock) {
+    return WaitUntil([&] {
+      if (plot().overlays.size() != 1 || FindPendingRequest(RequestKind::kTrend)) return false;
+      const auto& [shown, reference, run] = plot().overlays[0];
+      const SimQuote quote = simulator_.Quote(stock);
+      return shown == StoredStock(stock) && reference == quote.Reference() &&
+             run.Holds(plot().LastSlot()) && run.points.back().price == quote.last;
+    });
+  }
+};
+
+TEST_F(TrendOverlayJourney, AnIndexLiesOverItsFutureAsThePercentageOfItsOwnReference) {
+  const SimStock index = {market_code::kShse, "000300"};
+  ASSERT_TRUE(Open(kIndexFuture));
+  chart().SetTickMode(true);
+  Overlay(index);
+  ASSERT_TRUE(WaitForOverlay(index));
+  ASSERT_TRUE(terminal_.WaitForStream(index));
+
+  const int32_t reference = simulator_.Quote(index).Reference();
+  simulator_.PushPrice(index, reference + reference / 20);
+  ASSERT_TRUE(WaitForOverlay(index));
+  EXPECT_EQ(chart().input().Readout().legend().back().text, "沪深300 +5.00%");
+  EXPECT_EQ(chart().scene().PercentText(chart().scene().scale().top), "+5.00%");
+
+  Press(Qt::Key_Left);
+  Press(Qt::Key_Escape);
+  EXPECT_EQ(plot().overlays.size(), 1U) << "the cross-hair goes first";
+  Press(Qt::Key_Escape);
+  EXPECT_THAT(plot().overlays, testing::IsEmpty());
+}
+
+TEST_F(TrendOverlayJourney, TheAxisTakesInTheOtherSessionsUnlessThatMakesMoreThanADay) {
+  ASSERT_TRUE(Open(kCopper));
+  Overlay({market_code::kComex, "GC04"});
+  EXPECT_THAT(terminal_.prompts().TakeTexts(),
+              ElementsAre("叠加品种后时间轴大于1天，无法完成叠加。"));
+
+  Overlay(kGold);
+  ASSERT_TRUE(WaitForOverlay(kGold));
+  ExpectMinutes(plot().overlays[0].run, DayOf(kGold));
+  // Copper rests from 01:00.
+  EXPECT_EQ(plot().time_text(330), "02:30");
+  EXPECT_EQ(plot().At(330)->price, plot().At(240)->price);
+  EXPECT_EQ(plot().At(330)->volume, 0);
+  EXPECT_EQ(plot().At(331)->price, DayOf(kCopper).minutes.at(240).close);
+
+  const STKPTR before = StoredStock(kGold);
+  simulator_.AddInstrument(kCopper, "010199", "沪铜新约"_gbk);
+  NormalClient->RequestCodeUpdate(before.market);
+  ASSERT_TRUE(WaitUntil([&] { return StoredStock(kGold) != before; }));
+  ASSERT_TRUE(WaitForLine(kCopper));
+  ASSERT_TRUE(WaitForOverlay(kGold));
+
+  Press(Qt::Key_PageDown);
+  EXPECT_THAT(plot().overlays, testing::IsEmpty());
+}
+
+}  // namespace
+}  // namespace vexa
