@@ -1,12 +1,11 @@
 // Any Formula.ini and any bars calculate to sound ranges, and draw inside the plot and its axis.
 // The input is the file, a zero byte, a FuzzedPane, and bars.
-#include <QApplication>
-
 #include "core/settings/theme.h"
 #include "core/util_data.h"
 #include "platform/gui/paint/image.h"
 #include "support/core/core_home.h"
 #include "support/indicator/test_bars.h"
+#include "support/offscreen.h"
 
 namespace vexa {
 namespace {
@@ -41,14 +40,6 @@ void CheckFormula(GbkView name, TestBars& bars, const FuzzedPane& pane) {
   if (image != MakeImage(kFuzzedImage, background)) std::abort();
 }
 
-void StartOffscreen() {
-  static int argc = 1;
-  static char name[] = "fuzz-formulas";
-  static char* argv[] = {name, nullptr};
-  qputenv("QT_QPA_PLATFORM", "offscreen");
-  if (!qApp) new QApplication(argc, argv);
-}
-
 }  // namespace
 }  // namespace vexa
 
@@ -73,6 +64,3 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   }
   return 0;
 }
-
-// Fontconfig keeps its configuration until the process ends.
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }

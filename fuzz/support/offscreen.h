@@ -1,0 +1,21 @@
+// For the targets that paint: fonts need an application.
+#pragma once
+
+#include <QApplication>
+
+namespace vexa {
+
+inline void StartOffscreen() {
+  static int argc = 1;
+  static char name[] = "fuzz";
+  static char* argv[] = {name, nullptr};
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  if (!qApp) new QApplication(argc, argv);
+}
+
+}  // namespace vexa
+
+// Fontconfig keeps its configuration until the process ends.
+extern "C" [[gnu::used]] inline const char* __lsan_default_suppressions() {
+  return "leak:libfontconfig\n";
+}
