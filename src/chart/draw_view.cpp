@@ -70,7 +70,7 @@ void TDrawView::Notify(const ViewNotice& notice) {
   } else if (notice.code == NoticeCode::kTimer && notice.pulse == TimerPulse::kTurnPage) {
     PostKey(*this, VirtualKey::kPageDown);
   } else if (notice.code == NoticeCode::kQuoteChanged) {
-    panel_->OnQuoteChanged(notice.stock);
+    panel_->OnQuoteChanged(notice.stock, notice.changes);
   } else if (notice.code == NoticeCode::kPacketEnd) {
     panel_->ShowChanges();
   }

@@ -112,6 +112,26 @@ TEST_F(DrawView, AfterANewNameTableItNeverShowsAnotherContract) {
   EXPECT_EQ(chart.loaded_stock(), store_.Stock("010902"));
 }
 
+TEST_F(DrawView, TheTableBehindItKeepsItsTabsWhenTheBlocksAreRenumbered) {
+  const BlockId gap = Blocks().AddUserBlock("旧的"_gbk)->id;
+  VIEW_ATTR_15 table = DefaultViewAttr(ViewType::kReport);
+  table.current_block = Blocks().AddUserBlock("金属"_gbk)->id;
+  table.blocks = {gap, table.current_block};
+  ProbeChart& chart = ProbeChart::Open(page_, store_.Stock("010101"));
+  chart.pane().history.Remember(table);
+
+  chart.BeforeBlocksRebuilt();
+  Blocks().RemoveUserBlock(gap);
+  ASSERT_TRUE(Blocks().SaveUserBlocks());
+  Blocks().ReloadAll();
+  chart.AfterBlocksRebuilt(kSampleShfe);
+
+  const BlockId metals = Blocks().FindBlockByName("金属"_gbk)->id;
+  ASSERT_NE(metals, table.current_block);
+  const VIEW_ATTR_15& back = page_.Run(Msg::kGoBack).attr();
+  EXPECT_THAT(back.blocks, ElementsAre(metals));
+}
+
 TEST_F(DrawView, TakesADroppedInstrumentAndNothingElse) {
   ProbeChart& chart = ProbeChart::Open(page_, store_.Stock("010101"));
   for (const char* text : {"CZCE,030105", "CZCE,nothing", "some text", ""}) {

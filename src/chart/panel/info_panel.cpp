@@ -66,9 +66,11 @@ void InfoPanel::CollectStocks(std::set<STKMS>& stocks) const {
   CollectOnlineStock(stocks, Underlying());
 }
 
-void InfoPanel::OnQuoteChanged(STKPTR stock) {
+void InfoPanel::OnQuoteChanged(STKPTR stock, QuoteChanges changes) {
   const bool own = stock.SameInstrument(view_.attr().stock);
   block_is_stale_ |= own;
+  // Yesterday's figures, against which the ticks are read, may come after them.
+  if (own && changes.testFlag(QuoteChange::kSettlement)) UpdateWithChildren(*this);
   if (tab_ == PanelTab::kInfo) page_is_stale_ |= own || stock.SameInstrument(Underlying());
   if (tab_ == PanelTab::kOptions) related_->InvalidateOption(stock);
 }

@@ -31,7 +31,7 @@ class InfoPanel : public QWidget {
   void CollectStocks(std::set<STKMS>& stocks) const;
 
   // What comes with quotes is only noted, and shown once for the whole batch.
-  void OnQuoteChanged(STKPTR stock);
+  void OnQuoteChanged(STKPTR stock, QuoteChanges changes);
   void OnHistoryChanged(const HistoryChanged& change);
   void ShowChanges();
   void ShowAll();
