@@ -1,7 +1,9 @@
 #include "shell/commands/view_router.h"
 
+#include "chart/kline/tech_form.h"
 #include "dialogs/blocks/block_list_dialog.h"
 #include "dialogs/blocks/stock_picker.h"
+#include "indicator/dialogs/formula_dialogs.h"
 #include "platform/os/prompt.h"
 #include "shell/alarms/frame_alarms.h"
 #include "shell/commands/block_editing.h"
@@ -13,6 +15,16 @@
 #include "views/view_settings.h"
 
 namespace vexa {
+namespace {
+
+template <Message T>
+void RelayToViews(Mailbox& mailbox, FramePage& page) {
+  mailbox.On<T>([&page](const T& message) {
+    page.ForEachView([&](TMultiViewChild& view) { Send(view.handle(), message); });
+  });
+}
+
+}  // namespace
 
 ViewRouter::ViewRouter(QWidget& window, FrameHooks& hooks, Mailbox& mailbox, FramePage& page,
                        FrameAlarms& alarms, SettingsCommands& settings)
@@ -35,6 +47,8 @@ ViewRouter::ViewRouter(QWidget& window, FrameHooks& hooks, Mailbox& mailbox, Fra
     if (view && IsChart(view->type())) view->InitView();
   });
   mailbox.On(Msg::kOverlayRefused, [] { ShowError("叠加品种后时间轴大于1天，无法完成叠加。"); });
+  RelayToViews<FormulaEdited>(mailbox, page);
+  RelayToViews<FormulaParametersChanged>(mailbox, page);
   mailbox.On<BlockDeleted>([this](const BlockDeleted& deleted) {
     page_.ForEachView([&](TMultiViewChild& view) { view.OnBlockDeleted(deleted.block); });
   });

@@ -108,6 +108,7 @@ void TMFrame::BindMenus() {
   BindSystemMenu(*menus_, *menu_bar_, hooks_, page_, *navigator_, *links_);
   BindLookMenus(*menus_, *this, hooks_, page_);
   BindBlockMenu(*menus_, hooks_, *view_router_, *navigator_);
+  BindAnalysisItems(*menus_, *navigator_);
   BindTrendItems(*menus_, *navigator_);
   BindToolMenu(*menus_, *this, *navigator_, *pulses_);
   BindAlarmItems(*menus_, *commands_, *alarms_);

@@ -1,5 +1,6 @@
 #include "shell/main_frame/view_kinds.h"
 
+#include "chart/kline/tech_form.h"
 #include "quote/news/background_view.h"
 #include "quote/news/news_view.h"
 #include "quote/table/quote_table.h"
@@ -10,6 +11,7 @@ namespace vexa {
 ViewFactory AllViewKinds() {
   ViewFactory kinds;
   kinds.Register<TRendForm>(ViewType::kTrend);
+  kinds.Register<TTechForm>(ViewType::kKLine);
   kinds.Register<TReport>(ViewType::kReport);
   kinds.Register<TMsgForm>(ViewType::kNews);
   kinds.Register<TTextForm>(ViewType::kBackground);

@@ -47,6 +47,12 @@ void FrameMenus::BindSwitch(MenuId id, bool& value, TMenuItem::Handler changed) 
   Bind(id, flip, [&value] { return value; });
 }
 
+void FrameMenus::CheckWhen(Command command, const Test& checked) {
+  for (Entry& entry : entries_) {
+    if (entry.row.command == command) entry.checked = checked;
+  }
+}
+
 TMenuItem& FrameMenus::Item(MenuId id) {
   const Entry& entry = Find(id);
   entry.Update();

@@ -13,6 +13,7 @@
 
 namespace vexa {
 
+enum class Command : uint8_t;
 class CommandExecutor;
 struct FrameHooks;
 class FramePage;
@@ -30,6 +31,7 @@ class FrameMenus {
   void BindSwitch(MenuId id, bool& value, TMenuItem::Handler changed = {});
   // For an item that runs a command.
   void CheckWhen(MenuId id, Test checked) { Find(id).checked = std::move(checked); }
+  void CheckWhen(Command command, const Test& checked);
 
   // Enabled and checked as it would be shown now.
   TMenuItem& Item(MenuId id);

@@ -23,6 +23,8 @@ void BindSystemMenu(FrameMenus& menus, EMenuBar& bar, FrameHooks& hooks, FramePa
                     ViewNavigator& navigator, LinkSupervisor& links);
 void BindLookMenus(FrameMenus& menus, QWidget& window, FrameHooks& hooks, FramePage& page);
 void BindBlockMenu(FrameMenus& menus, FrameHooks& hooks, ViewHost& host, ViewNavigator& navigator);
+// 分析, and what 特色功能 offers of it.
+void BindAnalysisItems(FrameMenus& menus, ViewNavigator& navigator);
 // 价量分布 and 历史回忆.
 void BindTrendItems(FrameMenus& menus, ViewNavigator& navigator);
 void BindToolMenu(FrameMenus& menus, QWidget& window, ViewNavigator& navigator, ViewPulses& pulses);

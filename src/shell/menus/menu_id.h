@@ -33,7 +33,23 @@ enum class MenuId {
   kPrint,
 
   kBlocks,
+
   kAnalysis,
+  kExRights,
+  kNoExRights,
+  kForwardAdjust,
+  kBackwardAdjust,
+  kFormulas,
+  kFormulaParameters,
+  kOverlayAxis,
+  kRelativeAxis,
+  kAbsoluteAxis,
+  kZoneStatistics,
+  kValueAxis,
+  kPercentageAxis,
+  kReverseAxis,
+  kReverseSubCharts,
+
   kTrading,
 
   kPriceVolume,
@@ -49,6 +65,10 @@ enum class MenuId {
   kRecall9Days,
   kRecall10Days,
   kRecallDate,
+  kFeatureOverlay,
+  kFeatureArbitrage,
+  kFeatureFormulas,
+  kFeatureManager,
 
   kTools,
   kOptions,

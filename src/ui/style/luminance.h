@@ -13,4 +13,6 @@ constexpr int Luminance(Color color) {
   return Red(color) * kRedWeight + Green(color) * kGreenWeight + Blue(color) * kBlueWeight;
 }
 
+constexpr bool IsDark(Color color) { return Luminance(color) <= Luminance(Rgb(127, 127, 127)); }
+
 }  // namespace vexa

@@ -17,7 +17,6 @@ constexpr int kPeriodPitch = 31;
 
 constexpr Color kDarkLines{0x875F0B};
 constexpr Color kLightLines{0xFFBF7F};
-constexpr Color kMiddleGray = Rgb(127, 127, 127);
 constexpr Color kHotLines{0x3F96FF};
 
 using Stroke = std::vector<QPoint>;
@@ -60,8 +59,6 @@ const CellKind* KindOf(CommandCell cell) {
   return kind == std::end(kCellKinds) ? nullptr : kind;
 }
 
-bool IsBright(Color color) { return Luminance(color) > Luminance(kMiddleGray); }
-
 void PaintCell(Canvas& canvas, const CellKind& kind, int left, Color color) {
   for (Stroke stroke : kind.glyph) {
     for (QPoint& point : stroke) point.rx() += left;
@@ -89,7 +86,7 @@ void TMVCmdBox::UpdateColors() { UpdateColors(ThemeColors[ThemeColor::kBackgroun
 
 void TMVCmdBox::UpdateColors(Color background) {
   background_ = background;
-  line_color_ = IsBright(background_) ? kDarkLines : kLightLines;
+  line_color_ = IsDark(background_) ? kLightLines : kDarkLines;
   update();
 }
 

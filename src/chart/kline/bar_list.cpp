@@ -1,0 +1,110 @@
+#include "chart/kline/bar_list.h"
+
+#include "chart/kline/model/zone_statistics.h"
+#include "chart/kline/paint/kline_texts.h"
+#include "core/settings/theme.h"
+#include "marketdata/history/loaded_stock.h"
+#include "platform/os/format.h"
+#include "views/view_paint.h"
+
+namespace vexa {
+namespace {
+
+enum BarListColumn {
+  kTimeColumn,
+  kOpenColumn,
+  kHighColumn,
+  kLowColumn,
+  kCloseColumn,
+  kBarVolumeColumn,
+  kLastBarColumn,
+  kBarColumnCount
+};
+
+constexpr const char* kBarListTitles[] = {"时间", "开", "高", "低", "收", "成交量"};
+constexpr int kBarColumnWidth = 82;
+constexpr int kBarListFontSize = 12;
+constexpr double kTenThousand = 10'000;
+
+const char* LastBarColumnTitle(MarketKind kind) {
+  if (IsFuturesKind(kind)) return "持仓量";
+  return kind == MarketKind::kSpot ? "订货量" : "成交额(万)";
+}
+
+QString LastBarColumnText(const KLineBar& bar, const LoadedStock& stock) {
+  if (stock.InStockMarket()) return Format("%.2f", bar.amount / kTenThousand);
+  const bool positions = CountsPositions(stock.market.kind()) || bar.open_interest > 0;
+  return positions ? QString::number(bar.open_interest) : Format("%.0f", double{bar.amount});
+}
+
+QString BarTimeText(PackedDateTime time, bool day_based) {
+  return day_based
+             ? Format("%02d-%02d-%02d", time.year(), time.month(), time.day())
+             : Format("%02d-%02d %02d:%02d", time.month(), time.day(), time.hour(), time.minute());
+}
+
+}  // namespace
+
+KLineBarList::KLineBarList(const KLineData& data, QWidget& parent)
+    : TDrawGrid(&parent), data_(data) {
+  setObjectName("DrawGrid1");
+  setFrameShape(QFrame::NoFrame);
+  SetOptions({.lines = false, .default_drawing = false, .row_select = true, .col_sizing = true});
+  SetColCount(kBarColumnCount);
+  SetFixedCols(0);
+  SetDefaultColWidth(kBarColumnWidth);
+  connect(this, &TDrawGrid::OnDrawCell, this, &KLineBarList::DrawBarCell);
+  ApplyStyle();
+}
+
+void KLineBarList::Show(bool shown) {
+  setVisible(shown);
+  SetRowCount(2);
+  Refresh();
+}
+
+void KLineBarList::Refresh() {
+  if (isHidden()) return;
+  const int rows = std::max(static_cast<int>(data_.bars().size()), 1) + 1;
+  const bool grown = rows > RowCount();
+  SetRowCount(rows);
+  if (grown) SetRow(rows - 1);
+  update();
+}
+
+void KLineBarList::ApplyStyle() { SetColor(ThemeColors[ThemeColor::kBackground]); }
+
+KLineBarList::Cell KLineBarList::CellAt(int column, int row) const {
+  const auto stock = LoadedStock::Of(data_.stock());
+  const auto bars = data_.bars();
+  if (!stock || row > std::ssize(bars)) return {};
+  if (row == 0) {
+    return {column == kLastBarColumn ? LastBarColumnTitle(stock->market.kind())
+                                     : kBarListTitles[column],
+            ThemeColor::kHeaderText};
+  }
+
+  const KLineBar& bar = bars[row - 1];
+  if (column == kTimeColumn)
+    return {BarTimeText(data_.ShownTime(bar.time), data_.cycle().IsDayBased())};
+  if (column == kBarVolumeColumn) return {Format("%.0f", double{bar.volume})};
+  if (column == kLastBarColumn) return {LastBarColumnText(bar, *stock)};
+  const int32_t prices[] = {bar.open, bar.high, bar.low, bar.close};
+  const int32_t price = prices[column - kOpenColumn];
+  return {Format("%.*f", int{stock->name.decimals}, stock->name.ToPrice(price)),
+          row == 1 ? ThemeColor::kLevel : PriceColorIndex(price, bars[row - 2].close)};
+}
+
+void KLineBarList::DrawBarCell(Canvas& canvas, int column, int row, const Rect& rect) const {
+  using enum ThemeColor;
+  const ThemeColor stripe = row % 2 == 0 ? kEvenRowBackground : kTableBackground;
+  canvas.Fill(rect, ThemeColors[row == 0       ? kHeaderBackground
+                                : row == Row() ? kSelectedRowBackground
+                                               : stripe]);
+  const Cell cell = CellAt(column, row);
+  canvas.SetFont(Font(u"Tahoma", -kBarListFontSize));
+  DrawCellText(canvas, rect, cell.text, ThemeColors[cell.color],
+               kTextVCenter | (column == kTimeColumn ? kTextLeft : kTextRight));
+}
+
+}  // namespace vexa

@@ -1,0 +1,51 @@
+#include "chart/kline/model/bar_series.h"
+
+#include <algorithm>
+
+namespace vexa {
+namespace {
+
+bool SameBar(const KLineBar& a, const KLineBar& b) {
+  return std::ranges::equal(ByteView::Of(a), ByteView::Of(b));
+}
+
+PackedDateTime TimeOfBar(const KLineBar& bar) { return bar.time; }
+
+}  // namespace
+
+std::optional<size_t> BarSeries::Update(const WeightTable& weights, ExRights mode) {
+  const auto source = agent_->GetBuffer<KLineBar>();
+  const size_t kept = agent_->settled_bars().SharedWith(settled_);
+  settled_ = agent_->settled_bars();
+
+  scratch_.assign(source.begin() + kept, source.end());
+  weights.Adjust(scratch_, mode);
+  const auto [old_bar, new_bar] =
+      std::mismatch(bars_.begin() + kept, bars_.end(), scratch_.begin(), scratch_.end(), SameBar);
+  if (old_bar == bars_.end() && new_bar == scratch_.end()) return std::nullopt;
+
+  const size_t first_changed = old_bar - bars_.begin();
+  bars_.resize(first_changed);
+  bars_.insert(bars_.end(), new_bar, scratch_.end());
+  return first_changed;
+}
+
+size_t FirstBarFrom(std::span<const KLineBar> bars, PackedDateTime time) {
+  return std::ranges::lower_bound(bars, time, {}, TimeOfBar) - bars.begin();
+}
+
+void BuildTimeAxis(std::vector<PackedDateTime>& axis,
+                   std::span<const std::span<const KLineBar>> series, PackedDateTime from) {
+  axis.erase(std::ranges::lower_bound(axis, from), axis.end());
+  const auto kept = std::ssize(axis);
+  for (const auto bars : series) {
+    const auto merged = std::ssize(axis);
+    for (const KLineBar& bar : bars.subspan(FirstBarFrom(bars, from))) {
+      axis.push_back(TimeOfBar(bar));
+    }
+    std::inplace_merge(axis.begin() + kept, axis.begin() + merged, axis.end());
+  }
+  axis.erase(std::unique(axis.begin() + kept, axis.end()), axis.end());
+}
+
+}  // namespace vexa

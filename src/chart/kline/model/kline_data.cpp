@@ -1,0 +1,133 @@
+#include "chart/kline/model/kline_data.h"
+
+#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/history/files/kline_files.h"
+#include "views/records/stored_names.h"
+
+namespace vexa {
+
+void KLineData::BindDataAgents(STKPTR stock, BarCycle cycle) {
+  own_ = {};
+  for (KLineOverlay& overlay : overlays_) overlay.series = {};
+  time_axis_.clear();
+
+  stock_ = stock;
+  cycle_ = cycle;
+  own_ = SeriesOf(stock);
+  for (KLineOverlay& overlay : overlays_) overlay.series = SeriesOf(overlay.stock);
+}
+
+void KLineData::LoadWeights() {
+  weights_ = WeightTable::LoadWeights(stock_, static_cast<RequestId>(window_));
+  own_.Unsettle();
+}
+
+void KLineData::SetExRights(ExRights mode) {
+  ex_rights_ = mode;
+  own_.Unsettle();
+}
+
+BarChanges KLineData::LoadBars() {
+  BarChanges changes{own_.Update(weights_, ex_rights_), {}};
+  for (KLineOverlay& overlay : overlays_) {
+    if (const auto first = overlay.series.Update()) changes.overlays.emplace_back(&overlay, *first);
+  }
+  if (changes.any() || time_axis_.empty()) RebuildTimeAxis(changes);
+  return changes;
+}
+
+bool KLineData::Holds(AgentId agent) const {
+  return own_.agent().id() == agent ||
+         std::ranges::any_of(overlays_, [agent](const KLineOverlay& overlay) {
+           return overlay.series.agent().id() == agent;
+         });
+}
+
+void KLineData::ReloadAgents() const {
+  own_.agent()->Reload();
+  for (const KLineOverlay& overlay : overlays_) overlay.series.agent()->Reload();
+}
+
+void KLineData::RequestOlderBars() const {
+  own_.agent()->RequestHistory();
+  for (const KLineOverlay& overlay : overlays_) overlay.series.agent()->RequestHistory();
+}
+
+void KLineData::RequestOverlayHistory() const {
+  if (bars().empty()) return;
+  for (const KLineOverlay& overlay : overlays_) {
+    if (overlay.bars().empty() || bars().front().time.value() >= overlay.bars()[0].time.value()) {
+      continue;
+    }
+    overlay.series.agent()->RequestHistory();
+  }
+}
+
+int KLineData::BarAt(int position, std::span<const KLineBar> bars) const {
+  if (position < 0 || position >= position_count()) return -1;
+  return FindKLineBarByTime(bars, time_axis_[position]);
+}
+
+PackedDateTime KLineData::ShownTime(PackedDateTime time) const {
+  if (cycle_.IsDayBased()) return time;
+  return CReferMgr::GetInstance().ExchangeToDisplay(stock_.market, time);
+}
+
+const KLineOverlay* KLineData::partner() const {
+  return !overlays_.empty() && overlays_.front().IsArbitragePartner() ? overlays_.data() : nullptr;
+}
+
+bool KLineData::IsOverlaid(STKPTR stock) const {
+  return HasOverlays() && std::ranges::any_of(overlays_, [stock](const KLineOverlay& overlay) {
+           return overlay.stock.SameInstrument(stock);
+         });
+}
+
+KLineOverlay& KLineData::AddOverlay(STKPTR stock) {
+  KLineOverlay& overlay = overlays_.emplace_back();
+  overlay.stock = stock;
+  overlay.text = StockTextOf(stock);
+  overlay.series = SeriesOf(stock);
+  return overlay;
+}
+
+void KLineData::RemoveOverlay(STKPTR stock) {
+  std::erase_if(overlays_, [stock](const auto& each) { return each.stock.SameInstrument(stock); });
+  time_axis_.clear();
+}
+
+void KLineData::ClearOverlays() {
+  overlays_.clear();
+  time_axis_.clear();
+}
+
+void KLineData::FindOverlaysAgain() {
+  for (KLineOverlay& overlay : overlays_) {
+    overlay.stock = FindStockByText(overlay.text).value_or(STKPTR());
+  }
+  RemoveOverlay(STKPTR());
+}
+
+BarSeries KLineData::SeriesOf(STKPTR stock) const {
+  return record() ? BarSeries(stock, period(), window_) : BarSeries();
+}
+
+// An empty axis is built from the start, whatever has changed.
+void KLineData::RebuildTimeAxis(const BarChanges& changes) {
+  PackedDateTime from(time_axis_.empty() ? 0 : UINT32_MAX);
+  if (changes.own) from = std::min(from, TimeOfChange(bars(), *changes.own));
+  std::vector series{bars()};
+  if (HasOverlays()) {
+    for (const KLineOverlay& overlay : overlays_) series.push_back(overlay.bars());
+    for (const auto& [overlay, first] : changes.overlays) {
+      from = std::min(from, TimeOfChange(overlay->bars(), first));
+    }
+  }
+  BuildTimeAxis(time_axis_, series, from);
+}
+
+PackedDateTime TimeOfChange(std::span<const KLineBar> bars, size_t first_changed) {
+  return PackedDateTime(first_changed == 0 ? 0 : bars[first_changed - 1].time.value() + 1);
+}
+
+}  // namespace vexa

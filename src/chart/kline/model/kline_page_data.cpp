@@ -1,0 +1,96 @@
+#include "chart/kline/model/kline_page_data.h"
+
+#include <bit>
+
+#include "views/records/stored_names.h"
+
+namespace vexa {
+namespace {
+
+// A name table may have come since they were stored, so their codes count where there are any.
+std::vector<STKPTR> StoredKLineOverlays(const MVCDATA_17& data) {
+  std::vector<STKPTR> stocks;
+  for (size_t i = 0; i < kMaxOverlays && data.chart.overlay_stocks[i].market != kNoMarket; ++i) {
+    const StockText& text = data.overlay_texts[i];
+    const STKPTR stock =
+        text.empty() ? data.chart.overlay_stocks[i] : FindStockByText(text).value_or(STKPTR());
+    if (GetNameRecord(stock)) stocks.push_back(stock);
+  }
+  return stocks;
+}
+
+void StoreKLinePanes(const KLineModel& model, MVCDATA_17& data) {
+  const PaneChains& panes = model.panes();
+  ChartData& chart = data.chart;
+  chart.windows.count = panes.count();
+  WindowRatios ratios{};
+  for (int pane = 0; pane < panes.count(); ++pane) {
+    chart.windows.indicators[pane] = panes.NameOf(pane);
+    if (pane < std::ssize(ratios)) {
+      ratios[pane] = static_cast<float>(model.layout().GetPaneRatio(pane));
+    }
+    size_t count = 0;
+    for (const IndexRefLine& line : panes.Head(pane).ref_lines()) {
+      chart.reference_lines[pane][count++] = {static_cast<uint32_t>(line.decimals), 0,
+                                              std::bit_cast<uint64_t>(line.value)};
+    }
+    if (count < kMaxReferenceLines) {
+      chart.reference_lines[pane][count].value_bits = CVxIndexRefLine::kEndMark;
+    }
+  }
+  data.window_ratios = ratios;
+
+  const std::vector<CVxIndex2*> chain = panes.Chain(0);
+  for (size_t i = 0; i < kMaxOverlays; ++i) {
+    chart.overlay_indicators[i] = i + 1 < chain.size() ? chain[i + 1]->GetFormulaName() : GbkView();
+  }
+}
+
+void StoreKLineOverlays(const KLineData& series, MVCDATA_17& data) {
+  const auto overlays = series.overlays();
+  ChartData& chart = data.chart;
+  for (size_t i = 0; i < kMaxOverlays; ++i) {
+    chart.overlay_stocks[i] = i < overlays.size() ? overlays[i].stock : STKPTR();
+    data.overlay_texts[i] = i < overlays.size() ? overlays[i].text : StockText();
+  }
+  const KLineOverlay* partner = series.partner();
+  chart.single_overlay = partner != nullptr;
+  chart.single_overlay_parameter = partner ? static_cast<int32_t>(partner->price_field) : 0;
+  chart.overlay_display = partner ? static_cast<uint8_t>(partner->display_mode)
+                                  : overlays.empty() || overlays.front().relative_axis;
+}
+
+}  // namespace
+
+void RestoreKLineModel(KLineModel& model, const MVCDATA_17& data) {
+  const ChartData& chart = data.chart;
+  const std::vector<STKPTR> overlays = StoredKLineOverlays(data);
+  const auto& add_ons = chart.overlay_indicators;
+  const auto add_ons_end =
+      overlays.empty() ? std::ranges::find_if(add_ons, &FormulaName::empty) : add_ons.begin();
+  const size_t pane_count = std::clamp<size_t>(chart.windows.count, 1, kMaxChartWindows);
+  model.RestorePanes(std::span(chart.windows.indicators).first(pane_count),
+                     WindowRatios(data.window_ratios), {add_ons.begin(), add_ons_end});
+
+  if (chart.single_overlay && !overlays.empty()) {
+    const auto field = std::min<uint32_t>(chart.single_overlay_parameter,
+                                          static_cast<uint32_t>(ArbitrageField::kClose));
+    model.SetArbitrage(overlays.front(), static_cast<ArbitrageField>(field),
+                       std::min(ArbitrageMode{chart.overlay_display}, ArbitrageMode::kBoth));
+  } else {
+    for (const STKPTR stock : overlays) model.AddOverlay(stock, chart.overlay_display != 0);
+  }
+}
+
+void StoreKLineModel(const KLineModel& model, MVCDATA_17& data) {
+  StoreKLinePanes(model, data);
+  StoreKLineOverlays(model.data(), data);
+}
+
+BarCycle BarCycleOf(const VIEW_ATTR_15& attr) {
+  const bool known = attr.period > 0 && attr.period < kChartCycleCount;
+  return {known ? ChartCycle{attr.period} : ChartCycle::kDay,
+          static_cast<uint32_t>(std::max(attr.first_row_or_multiplier, 1))};
+}
+
+}  // namespace vexa

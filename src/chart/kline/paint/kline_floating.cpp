@@ -1,0 +1,97 @@
+#include "chart/kline/paint/kline_floating.h"
+
+#include "chart/draw_view.h"
+#include "chart/kline/paint/kline_texts.h"
+#include "core/settings/theme.h"
+#include "platform/os/format.h"
+#include "ui/style/luminance.h"
+#include "views/view_paint.h"
+
+namespace vexa {
+namespace {
+
+constexpr Color kCrossLabelBlue = Rgb(0, 97, 255);
+
+void DrawCrossLabel(Canvas& canvas, QPoint corner, const QString& text) {
+  const bool dark = IsDark(ThemeColors[ThemeColor::kBackground]);
+  const Color ink = dark ? Color::kWhite : kCrossLabelBlue;
+  const Rect box(corner, AxisTagSize(text));
+  canvas.Box(box, dark ? kCrossLabelBlue : Color::kWhite, ink);
+  canvas.SetFont(FontOf(ThemeFont::kLegend));
+  canvas.Text(box, text, ink, kTextCenter);
+}
+
+void DrawCrossLabels(Canvas& canvas, const KLineModel& model, const KLineCursor& cursor,
+                     const PriceDisplay& display) {
+  const Rect plots = model.layout().Plots();
+  const QPoint at = *cursor.point;
+  if (const QString value = CrossValueText(model, at.y(), display); !value.isEmpty()) {
+    const QSize size = AxisTagSize(value);
+    const int right_place = plots.right - size.width();
+    DrawCrossLabel(
+        canvas, {at.x() < right_place ? right_place : plots.left, at.y() - size.height()}, value);
+  }
+  if (const std::optional<int> position = cursor.PointedPosition(model)) {
+    const QString date = PositionDateText(model.data(), *position);
+    DrawCrossLabel(canvas,
+                   {std::min(at.x(), plots.right - AxisTagSize(date).width()), plots.bottom}, date);
+  }
+}
+
+void DrawKLineDataWindow(Canvas& canvas, const KLineModel& model, const KLineCursor& cursor,
+                         const PriceDisplay& display) {
+  const KLineLayout& layout = model.layout();
+  const DataWindow window = DataWindowOf(model.data(), cursor.CursorBar(model), display);
+  const int left = layout.axis_side() == AxisSide::kRight
+                       ? layout.chart().right - window.Size().width()
+                       : layout.chart().left + 1;
+  window.Paint(canvas, {left, layout.InnerPlot(0).top});
+}
+
+void DrawZoneRubberBand(Canvas& canvas, const ZoneDrag& zone) {
+  const QPoint a = zone.start;
+  const QPoint b = zone.corner;
+  if (a.x() == b.x() || a.y() == b.y()) return;
+  canvas.Polyline({a, {b.x(), a.y()}, b, {a.x(), b.y()}, a}, Pen::Xor(Color::kWhite));
+}
+
+}  // namespace
+
+void DrawSelectedPaneFrame(Canvas& canvas, const KLineModel& model) {
+  const int pane = model.panes().selected_pane();
+  const Rect axis = model.layout().Axis(pane);
+  const int left = axis.left + (model.layout().axis_side() == AxisSide::kRight ? 1 : 0);
+  const Rect frame(left, axis.top + 1, axis.right, model.layout().Pane(pane).bottom);
+  if (pane != 0 && !frame.IsEmpty())
+    canvas.Frame(frame, ThemeColors[ThemeColor::kSelectedPaneFrame]);
+}
+
+QString CrossValueText(const KLineModel& model, int y, const PriceDisplay& display) {
+  const KLineLayout& layout = model.layout();
+  const IDS* name = model.data().record();
+  const std::optional<int> pane = layout.PaneAt({layout.chart().left, y});
+  if (!name || !pane || y < layout.InnerPlot(*pane).top || model.data().position_count() == 0) {
+    return {};
+  }
+  const double value = model.PlotOf(*pane).Scale().ValueAt(y);
+  return *pane == 0 ? Format("%.*f", display.Decimals(*name), value * display.factor())
+                    : Format("%.*f", int{name->decimals}, value);
+}
+
+void DrawKLineCursor(Canvas& canvas, const KLineModel& model, const KLineCursor& cursor,
+                     const PriceDisplay& display) {
+  const Rect plots = model.layout().Plots();
+  if (const auto* divider = cursor.Dragging<DividerDrag>()) {
+    canvas.Line(plots.left, divider->y, plots.right, divider->y,
+                Pen::Xor(ThemeColors[ThemeColor::kCrossHairMask]));
+  } else if (const auto* zone = cursor.Dragging<ZoneDrag>()) {
+    DrawZoneRubberBand(canvas, *zone);
+  } else if (!cursor.IsBusy() && cursor.point && plots.Contains(*cursor.point)) {
+    if (cursor.cross_hair) DrawCrossCursor(canvas, plots, *cursor.point);
+    DrawCrossLabels(canvas, model, cursor, display);
+  }
+  if (cursor.cross_hair && model.data().record())
+    DrawKLineDataWindow(canvas, model, cursor, display);
+}
+
+}  // namespace vexa

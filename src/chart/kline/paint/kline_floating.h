@@ -1,0 +1,19 @@
+// What follows the pointer over a K-line chart. It is painted over the cached image.
+#pragma once
+
+#include "chart/kline/model/kline_cursor.h"
+#include "chart/price_display.h"
+
+namespace vexa {
+
+// Around the axis of the selected sub-chart.
+void DrawSelectedPaneFrame(Canvas& canvas, const KLineModel& model);
+
+// The value at that height as its pane's axis would write it; empty on a legend.
+QString CrossValueText(const KLineModel& model, int y, const PriceDisplay& display);
+
+// The labels of the point, the cross-hair with the data window, and what is being dragged.
+void DrawKLineCursor(Canvas& canvas, const KLineModel& model, const KLineCursor& cursor,
+                     const PriceDisplay& display);
+
+}  // namespace vexa

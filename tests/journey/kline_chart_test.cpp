@@ -1,0 +1,196 @@
+// The K-line chart on live data: periods, history, paging and refreshing.
+#include <QWheelEvent>
+#include <QWindow>
+
+#include "chart/kline/input/kline_periods.h"
+#include "chart/kline/paint/kline_dates.h"
+#include "journey/kline_journey.h"
+#include "marketdata/history/files/history_files.h"
+#include "shell/chrome/frame_chrome.h"
+#include "shell/chrome/tool_bar.h"
+#include "shell/commands/command_executor.h"
+#include "support/gui/modal_script.h"
+#include "support/marketdata/history_aids.h"
+#include "support/shell/menu_user.h"
+#include "trend/trend_form.h"
+#include "ui/window/tool_tip.h"
+
+namespace vexa {
+namespace {
+
+using sim_stock::kCopper;
+using sim_stock::kGold;
+using sim_stock::kPingAnBank;
+using sim_stock::kRebar;
+using testing::Contains;
+
+double LastAverage(const TTechForm& chart, int back = 0) {
+  const CVxIndex2& averages = *chart.model().panes().Head(0).next;
+  return averages.lines()[0].GetValue(0, averages.PointCount() - 1 - back);
+}
+
+TEST_F(KLineJourney, FromATableToADayChartThatFollowsThePriceInEveryPeriod) {
+  ShowFoundStock(terminal_.page(), StoredStock(kCopper));
+  DrainEvents();
+  Press(Qt::Key_F5);
+  ASSERT_TRUE(WaitForBars(kCopper));
+  ASSERT_TRUE(terminal_.WaitForStream(kCopper));
+  EXPECT_EQ(FormulasOf(chart()), "K+MA VOL MACD");
+  EXPECT_GT(bars().size(), 100);
+
+  for (const KLinePeriod& item : kKLinePeriods) {
+    SCOPED_TRACE(item.caption);
+    const bool asks = item.period == ChartCycle::kAnyDays || item.period == ChartCycle::kAnyMinutes;
+    std::function<void(QDialog&)> answer = [](QDialog& dialog) {
+      ShowActive(dialog);
+      TypeText("7");
+      PressKey(Qt::Key_Return);
+    };
+    ChooseFromMainMenu(terminal_.frame(), {"分析", "分析周期", item.caption},
+                       asks ? answer : nullptr);
+    EXPECT_EQ(model().data().period(), MapCycleToAgentKind(item.period, 7));
+    simulator_.PushPrice(kCopper, simulator_.Quote(kCopper).last + 10, 1);
+    ASSERT_TRUE(WaitForBars(kCopper));
+    EXPECT_TRUE(terminal_.frame().chrome().tool_bar().PeriodButton(item.period).Down());
+  }
+  EXPECT_THAT(
+      ShownCaptions(terminal_.frame(), {"分析", "分析周期"}),
+      Contains(testing::Truly([](const QString& each) { return each.startsWith("*任意分"); })));
+}
+
+TEST_F(KLineJourney, TradesAtOnePriceAddVolumeAndBarsAndAnIdleChartRests) {
+  ASSERT_TRUE(Open(kCopper, ChartCycle::kMinute1));
+  ASSERT_TRUE(terminal_.WaitForStream(kCopper));
+  const size_t count = bars().size();
+  simulator_.AdvanceClock(std::chrono::minutes(1));
+  simulator_.PushPrice(kCopper, simulator_.Quote(kCopper).last, 8);
+  ASSERT_TRUE(WaitUntil([&] { return StoreHasQuote(simulator_, kCopper); }));
+  ASSERT_TRUE(WaitForReplies());
+  terminal_.PassSeconds(1);
+  ASSERT_EQ(bars().size(), count + 1);
+  EXPECT_EQ(model().panes().Head(1).lines()[0].GetValue(0, count), 8);
+
+  chart().grab();
+  const int renders = chart().render_count();
+  terminal_.PassSeconds(3);
+  chart().grab();
+  EXPECT_EQ(chart().render_count(), renders);
+
+  model().viewport().SetZoomLevel(0);
+  const std::optional<int> today = FirstPositionOfToday(model());
+  ASSERT_TRUE(today);
+  EXPECT_EQ(model().data().time_axis()[*today], PackedDateTime(2026, 3, 10, 21, 1));
+}
+
+TEST_F(KLineJourney, ScrollingLeftFetchesOlderBars) {
+  ASSERT_TRUE(Open(kCopper, ChartCycle::kMinute5));
+  const PackedDateTime oldest = bars().front().time;
+  const int first = model().viewport().FirstVisibleBar();
+  Press(Qt::Key_Left, Qt::ShiftModifier);
+  EXPECT_EQ(model().viewport().FirstVisibleBar(), first - model().viewport().SlotCount() / 2);
+
+  const QPoint on_dates = model().layout().Dates().Center();
+  PressMouse(chart().surface(), on_dates);
+  MoveMouse(chart().surface(), on_dates - QPoint(62, 0));
+  ReleaseMouse(chart().surface(), on_dates - QPoint(62, 0));
+  EXPECT_EQ(model().viewport().FirstVisibleBar(), first - model().viewport().SlotCount() / 2 + 10);
+
+  while (model().viewport().FirstVisibleBar() > 0) PressKey(Qt::Key_Left, Qt::ControlModifier);
+  ASSERT_TRUE(WaitUntil([&] { return bars().front().time.value() < oldest.value(); }));
+  EXPECT_EQ(model().panes().Head(2).PointCount(), bars().size());
+  EXPECT_EQ(model().viewport().FirstVisibleBar(), 0);
+}
+
+TEST_F(KLineJourney, TheWheelPagesAndEnterOpensTheDayAtTheCrossHair) {
+  ASSERT_TRUE(Open(kCopper));
+  const auto turn_wheel = [&](int delta) {
+    QWheelEvent turn({}, {}, {}, {0, delta}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
+    QCoreApplication::sendEvent(terminal_.frame().windowHandle(), &turn);
+    DrainEvents();
+  };
+  turn_wheel(-120);
+  EXPECT_NE(model().data().stock(), StoredStock(kCopper));
+  turn_wheel(120);
+  ASSERT_TRUE(WaitForBars(kCopper));
+
+  Press(Qt::Key_Up);
+  EXPECT_EQ(model().viewport().zoom_level(), 17);
+  const int position = model().data().position_count() - 4;
+  DoubleClick(chart().surface(), QPoint(model().XOf(position), 100));
+  EXPECT_EQ(chart().chart_cursor().CursorBar(model()), position);
+  const DateTimeFields day = DateTimeFields::FromPacked(bars()[position].time);
+  Press(Qt::Key_Return);
+  EXPECT_EQ(dynamic_cast<TRendForm&>(terminal_.active_view()).days().range().last, day);
+}
+
+TEST_F(KLineJourney, TwoChartsOfOneShareKeepTheirOwnAdjustment) {
+  ASSERT_TRUE(Open(kPingAnBank));
+  TTechForm& plain = chart();
+  ASSERT_TRUE(OpenBelow(kPingAnBank));
+  ASSERT_FALSE(model().data().weights().empty());
+  Press(Qt::Key_V, Qt::ControlModifier);
+  const int oldest = static_cast<int>(bars().size()) - 5;
+  const double plain_then = LastAverage(plain, oldest);
+  const double adjusted_then = LastAverage(chart(), oldest);
+  EXPECT_LT(adjusted_then, plain_then);
+
+  ASSERT_TRUE(terminal_.WaitForStream(kPingAnBank));
+  const double before = LastAverage(plain);
+  const IDS& name = *model().data().record();
+  simulator_.PushPrice(kPingAnBank, simulator_.Quote(kPingAnBank).last + 50, 100);
+  ASSERT_TRUE(WaitForBars(kPingAnBank));
+  terminal_.PassSeconds(1);
+  EXPECT_NEAR(LastAverage(plain), before + name.ToPrice(50) / 5, 1e-9);
+  EXPECT_EQ(LastAverage(plain, oldest), plain_then);
+  EXPECT_EQ(LastAverage(chart(), oldest), adjusted_then);
+
+  const auto axis = model().data().time_axis();
+  int marked = model().data().position_count() - 1;
+  while (!model().data().weights().HasWeightInRange(RangeOfPositions(axis, marked, marked, true))) {
+    --marked;
+  }
+  model().viewport().Reveal(marked);
+  MoveMouse(chart().surface(), QPoint(model().XOf(marked), model().layout().Plot(0).bottom - 2));
+  const EToolTip* tip = nullptr;
+  ASSERT_TRUE(WaitUntil([&] {
+    for (const EToolTip* each : terminal_.frame().findChildren<EToolTip*>()) {
+      if (each->isVisible()) tip = each;
+    }
+    return tip != nullptr;
+  }));
+  EXPECT_TRUE(tip->lines().front().startsWith("除权日"));
+}
+
+TEST_F(KLineJourney, ARefreshFetchesTheBarsAgainThoughAnotherChartHoldsThem) {
+  ASSERT_TRUE(Open(kCopper));
+  TTechForm& other = chart();
+  ASSERT_TRUE(OpenBelow(kCopper));
+  const std::vector<ShownBar> served = Shown(bars());
+  WriteBars(StoredStock(kCopper), KLineFileType::kDay, {{{2026, 3, 10}, 1, 3, 1, 2, 5}});
+  model().data().ReloadAgents();
+  ASSERT_TRUE(WaitUntil([&] { return bars().size() == 2; }));
+
+  terminal_.frame().commands().ExecuteCommand(Command::kRefreshData);
+  ASSERT_TRUE(WaitUntil([&] { return Shown(bars()) == served; }));
+  EXPECT_TRUE(WaitUntil([&] { return Shown(other.model().data().bars()) == served; }));
+}
+
+TEST_F(KLineJourney, ANewNameTableMovesOrDropsItsInstruments) {
+  ASSERT_TRUE(Open(kGold));
+  chart().commands().ToggleOverlay(StoredStock(kCopper));
+  chart().commands().ToggleOverlay(StoredStock(kRebar));
+  simulator_.RemoveInstrument(kCopper);
+  ASSERT_TRUE(FetchNameTable());
+  ASSERT_TRUE(WaitForBars(kGold));
+  ASSERT_EQ(model().overlays().size(), 1);
+  EXPECT_EQ(model().overlays()[0].stock, StoredStock(kRebar));
+  EXPECT_EQ(model().overlays()[0].series.agent()->stock(), StoredStock(kRebar));
+
+  simulator_.RemoveInstrument(kGold);
+  ASSERT_TRUE(FetchNameTable());
+  chart().grab();
+  EXPECT_EQ(model().data().position_count(), 0);
+}
+
+}  // namespace
+}  // namespace vexa
