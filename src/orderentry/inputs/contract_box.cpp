@@ -1,0 +1,75 @@
+#include "orderentry/inputs/contract_box.h"
+
+#include <QAbstractItemView>
+#include <QLineEdit>
+#include <QScrollBar>
+#include <QTimer>
+
+#include "tradesession/trade_session.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kContractRowsShown = 16;
+
+}  // namespace
+
+ContractBox::ContractBox(const TradeSession& session, ShortcutRule shortcut_rule)
+    : session_(session), shortcut_rule_(shortcut_rule) {
+  SetEditable();
+  setMaxVisibleItems(kContractRowsShown);
+  setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
+  connect(lineEdit(), &QLineEdit::textEdited, this, &ContractBox::TakeTyping);
+  connect(this, &QComboBox::activated, this, &ContractBox::TakePick);
+}
+
+const CContractInfo* ContractBox::contract() const {
+  const TradeAccount* account = session_.account();
+  return account ? account->contracts().FindTradableContract(Gbk(currentText())) : nullptr;
+}
+
+void ContractBox::ShowCode(const QString& code) {
+  SetList({});
+  setEditText(code);
+}
+
+void ContractBox::showPopup() {
+  const TradeAccount* account = session_.account();
+  SetList(account ? ListTradableProducts(account->contracts()) : ContractList());
+  QComboBox::showPopup();
+}
+
+void ContractBox::TakeTyping() {
+  if (const TradeAccount* account = session_.account()) {
+    const Gbk typed(currentText());
+    const Gbk code = ResolveShortcut(account->contract_shortcuts(), typed, shortcut_rule_);
+    if (code != typed) setEditText(code.ToQString());
+  }
+  Q_EMIT Edited();
+}
+
+void ContractBox::TakePick(int index) {
+  const TradeAccount* account = session_.account();
+  if (account && level_ != ContractLevel::kContracts) {
+    SetList(ListContracts(account->contracts(), level_, Gbk(itemText(index))));
+    // The list that was picked from is still closing.
+    QTimer::singleShot(0, this, [this] {
+      if (isVisible()) QComboBox::showPopup();
+    });
+  }
+  Q_EMIT Edited();
+}
+
+void ContractBox::SetList(const ContractList& list) {
+  const QString text = currentText();
+  level_ = list.level;
+  clear();
+  addItems(list.texts);
+  setCurrentIndex(-1);
+  setEditText(text);
+  if (count() == 0) return;
+  view()->setMinimumWidth(view()->sizeHintForColumn(0) +
+                          view()->verticalScrollBar()->sizeHint().width());
+}
+
+}  // namespace vexa

@@ -1,0 +1,39 @@
+// The buttons that place an order.
+#pragma once
+
+#include "ui/controls/buttons/xp_button.h"
+
+namespace vexa {
+
+// A held key presses it once.
+class OrderButton : public TXPButton {
+  Q_OBJECT
+
+ public:
+  OrderButton(const char* name, const QString& caption, int caption_height);
+
+ protected:
+  void keyPressEvent(QKeyEvent* event) override;
+};
+
+// One that shows, in a band above its caption, the price that it would order at.
+class PriceButton : public OrderButton {
+  Q_OBJECT
+
+ public:
+  PriceButton(const char* name, const QString& caption, Color color);
+
+  const QString& band() const { return band_; }
+  // The price, or why there is none.
+  void SetBand(const QString& text);
+  void SetBandFont(const Font& font) { band_font_ = font; }
+
+ private:
+  void DrawFace(Canvas& canvas, const Rect& face) const;
+
+  Color color_;
+  QString band_;
+  Font band_font_;
+};
+
+}  // namespace vexa

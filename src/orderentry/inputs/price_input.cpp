@@ -1,0 +1,59 @@
+#include "orderentry/inputs/price_input.h"
+
+#include "orderentry/inputs/price_kind_list.h"
+#include "orderentry/panel_look.h"
+#include "orderentry/rules/order_numbers.h"
+#include "tradesession/trade_numbers.h"
+
+namespace vexa {
+namespace {
+
+// Names are longer than prices.
+constexpr int kKindNameHeight = 13;
+
+}  // namespace
+
+PriceInput::PriceInput(std::span<const PriceKind> offered)
+    : StepInput(new TXPPriceEdit, "XPEditPrice", "XPUpDownPrice"),
+      list_(new PriceKindList(*this, offered)) {
+  connect(&edit(), &TXPEdit::OnChange, this, &PriceInput::ReadText);
+  connect(&edit(), &TXPEdit::OnClick, this, &PriceInput::OpenList);
+  connect(list_, &PriceKindList::Picked, this, &PriceInput::SetKind);
+  SetKind(kind_);
+}
+
+void PriceInput::SetKind(PriceKind kind) { edit().setText(GetPriceTypeName(kind)); }
+
+void PriceInput::SetPrice(double price, int decimals) {
+  if (IsPriceSet(price)) edit().setText(FormatOrderPrice(price, decimals));
+}
+
+OrderPrice PriceInput::PriceFor(TradeDirection direction, const CContractInfo& contract,
+                                int adjust_ticks) const {
+  if (kind_ == PriceKind::kMarket) return OrderPrice::Market();
+  if (kind_ == PriceKind::kTyped) {
+    return OrderPrice::Limit(std::max(ParseOrderPrice(edit().text()).value_or(0), 0.0));
+  }
+  return OrderPrice::Limit(PriceOfKind(kind_, direction, contract, {adjust_ticks}));
+}
+
+// What is typed after a kind's name leaves it that kind.
+void PriceInput::ReadText() {
+  const QString text = edit().text();
+  const auto* named = std::ranges::find(kPanelPriceKinds, text, GetPriceTypeName);
+  if (named != std::end(kPanelPriceKinds)) {
+    kind_ = *named;
+  } else if (!text.startsWith(GetPriceTypeName(kind_))) {
+    kind_ = PriceKind::kTyped;
+  }
+  edit().setFont(BoldPanelFont(kind_ == PriceKind::kTyped ? kPanelNumberHeight : kKindNameHeight));
+  Q_EMIT Changed();
+}
+
+// A second click places the caret in a number.
+void PriceInput::OpenList() {
+  if (!list_->isVisible() || kind_ != PriceKind::kTyped) edit().selectAll();
+  list_->ShowUnder(*this, kind_);
+}
+
+}  // namespace vexa

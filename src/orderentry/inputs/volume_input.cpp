@@ -1,0 +1,31 @@
+#include "orderentry/inputs/volume_input.h"
+
+#include "orderentry/popups/volume_select_layer.h"
+
+namespace vexa {
+namespace {
+
+TXPEdit* MakeVolumeEdit(int most) {
+  auto* edit = new TXPEditEx;
+  edit->SetNumberOnly(true);
+  edit->SetMaxLength(QString::number(most).size());
+  edit->setText("1");
+  return edit;
+}
+
+}  // namespace
+
+VolumeInput::VolumeInput(const char* edit_name, const char* spin_name, int most)
+    : StepInput(MakeVolumeEdit(most), edit_name, spin_name), most_(most) {
+  auto* picker = new TVolumeSelectLayer(*this);
+  connect(picker, &TVolumeSelectLayer::Picked, this, &VolumeInput::SetVolume);
+  connect(&edit(), &TXPEdit::OnClick, picker, [=, this] { picker->ShowAt(*this, picker_align_); });
+  connect(this, &StepInput::Stepped, this,
+          [this](SpinDirection way) { SetVolume(StepVolume(Volume(), way, most_)); });
+}
+
+void VolumeInput::SetVolume(int volume) {
+  if (volume > 0) edit().setText(QString::number(std::min(volume, most_)));
+}
+
+}  // namespace vexa

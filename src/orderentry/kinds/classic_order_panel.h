@@ -1,0 +1,56 @@
+// 传统下单: a form with direction, offset, volume and price, and one button.
+#pragma once
+
+#include "orderentry/order_panel.h"
+#include "ui/controls/buttons/xp_up_down.h"
+
+namespace vexa {
+
+class ChoicePair;
+class OrderButton;
+class StepInput;
+class VolumeLabel;
+
+class TClassicOrderPanel : public TOrderPanel {
+  Q_OBJECT
+
+ public:
+  TClassicOrderPanel(OrderPanelMgr& manager, QWidget* owner, PanelHostMode mode);
+
+  void ResetToDefaults() override;
+  // Also takes the market's price again, unless the user has set one.
+  void Refresh() override;
+
+ private:
+  // Who wrote what the price field holds.
+  enum class PriceSource { kPanel, kUser };
+
+  void ConnectControls();
+  TradeDirection GetDirection() const;
+  void SetDirection(TradeDirection direction);
+  OffsetFlag GetOffset() const;
+  void FillCounterpartyPrice();
+  void SetPrice(double price);
+  void StepOwnPrice(SpinDirection way);
+  void OnOrderPressed();
+  void OpenCondition();
+
+  OrderPrice GetOrderPrice(TradeDirection direction) const override;
+  void ResetOwnInputs(bool after_order) override;
+  void FillOwnInputs(const OrderFill& fill) override;
+  void UpdateLabels() override;
+  void OnQuote() override;
+  void SelectContract(const CContractInfo* contract) override;
+
+  ChoicePair* direction_;
+  ChoicePair* offset_;
+  StepInput* price_;
+  OrderButton* order_button_;
+  VolumeLabel* max_open_label_;
+  VolumeLabel* closable_label_;
+  PriceSource price_source_ = PriceSource::kPanel;
+  // Nothing may have been streaming a contract that was typed here, so its price may be old.
+  bool awaits_first_quote_ = false;
+};
+
+}  // namespace vexa

@@ -1,0 +1,73 @@
+#include "orderentry/kinds/price_kind_panel.h"
+
+#include <QBoxLayout>
+
+#include "orderentry/inputs/volume_input.h"
+#include "orderentry/panel_look.h"
+#include "ui/layout/make.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kPanelVolumeWidth = 100;
+
+}  // namespace
+
+PriceKindPanel::PriceKindPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* owner,
+                               PanelHostMode mode, std::span<const PriceKind> offered)
+    : TOrderPanel(manager, kind, owner, mode), price_(new PriceInput(offered)) {
+  price_->setFixedHeight(kPanelFieldHeight);
+  SetTextColor(price_->edit(), kPanelInk);
+  connect(price_, &PriceInput::Changed, this, &PriceKindPanel::UpdateButtonPrices);
+  connect(price_, &PriceInput::Stepped, this, &PriceKindPanel::StepOwnPrice);
+}
+
+QLayout* PriceKindPanel::MakeVolumeAndPriceRow() {
+  return Row({u"数量", Sized(volume(), kPanelVolumeWidth), Gap(4), u"价格", Grow(price_)});
+}
+
+OrderPrice PriceKindPanel::GetOrderPrice(TradeDirection direction) const {
+  const CContractInfo* contract = GetContract();
+  if (!contract) return {};
+  return price_->PriceFor(direction, *contract, session().settings().auto_adjust_price);
+}
+
+QString PriceKindPanel::ButtonPriceText(TradeDirection direction) const {
+  const double value = GetOrderPrice(direction).value;
+  return value > 0 ? FormatOrderPrice(value, GetContract()->PriceDecimals()) : QString();
+}
+
+void PriceKindPanel::PlaceButtonOrder(TradeDirection direction, OffsetFlag offset,
+                                      Shortage shortage, const ConfirmWording& wording) {
+  const OrderTicket ticket{.direction = direction,
+                           .offset = offset,
+                           .price = GetOrderPrice(direction),
+                           .volume = volume()->Volume()};
+  PlaceOrder({ticket, price_->kind(), shortage}, wording);
+}
+
+void PriceKindPanel::ResetOwnInputs(bool after_order) {
+  if (!after_order) price_->SetKind(GetDefaultPriceKind(session().settings()));
+}
+
+void PriceKindPanel::FillOwnInputs(const OrderFill& fill) {
+  if (const CContractInfo* contract = GetContract()) {
+    price_->SetPrice(fill.price, contract->PriceDecimals());
+  }
+  OfferField(price_->edit());
+}
+
+void PriceKindPanel::OnQuote() {
+  UpdateButtonPrices();
+  TOrderPanel::OnQuote();
+}
+
+void PriceKindPanel::StepOwnPrice(SpinDirection way) {
+  const CContractInfo* contract = GetContract();
+  if (!contract) return;
+  const double base = PanelStepBase(GetOrderPrice(TradeDirection::kBuy).value,
+                                    GetOrderPrice(TradeDirection::kSell).value, way);
+  price_->SetPrice(StepPrice(base, contract->price_tick, way), contract->PriceDecimals());
+}
+
+}  // namespace vexa

@@ -1,0 +1,131 @@
+#include "orderentry/kinds/triple_order_panel.h"
+
+#include <QBoxLayout>
+
+#include "orderentry/inputs/price_button.h"
+#include "orderentry/inputs/volume_label.h"
+#include "orderentry/panel_look.h"
+#include "ui/layout/make.h"
+
+namespace vexa {
+namespace {
+
+constexpr ConfirmWording kTripleWording{"飒翼下单确认"};
+
+// Of the buy and the sell button, by what is held.
+constexpr std::pair<const char*, const char*> kOpeningCaptions[] = {
+    {"买入", "卖出"}, {"加多", "锁仓"}, {"锁仓", "加空"}, {"买入", "卖出"}};
+
+}  // namespace
+
+TTripleOrderPanel::TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, PanelHostMode mode)
+    : PriceKindPanel(manager, PanelKind::kTriple, owner, mode),
+      buy_(new PriceButton("XPButtonBuy", "买入", kBuyCaption)),
+      sell_(new PriceButton("XPButtonSell", "卖出", kSellCaption)),
+      close_(new PriceButton("XPButtonClose", "平仓", Color::kBlack)),
+      buy_label_(new VolumeLabel("LabelBuyOpen", Qt::AlignHCenter)),
+      sell_label_(new VolumeLabel("LabelSellOpen", Qt::AlignHCenter)),
+      close_label_(new VolumeLabel("LabelClose", Qt::AlignHCenter)) {
+  ConnectSide(buy_, buy_label_, TradeDirection::kBuy);
+  ConnectSide(sell_, sell_label_, TradeDirection::kSell);
+  connect(close_, &TXPButton::clicked, this, &TTripleOrderPanel::OnClosePressed);
+  connect(close_label_, &VolumeLabel::OnDblClick, this, &TTripleOrderPanel::TakeClosableVolume);
+
+  QLayout* contract = MakeContractRow("XPComboBox1", "XPComboBox2");
+  SetBody(Column({
+              Row({u"合约", Grow(contract), hedge_box()}),
+              MakeVolumeAndPriceRow(),
+              Stretch(),
+              Row({Grow(buy_), Grow(sell_), Grow(close_)}),
+              Row({Grow(buy_label_), Grow(sell_label_), Grow(close_label_)}),
+              Stretch(),
+              MakeCommandRow(u"条件", [this] { OpenCondition(); }),
+          }),
+          kOrderPanelSize, kPanelMargin);
+}
+
+void TTripleOrderPanel::ConnectSide(PriceButton* button, VolumeLabel* label,
+                                    TradeDirection direction) {
+  connect(button, &TXPButton::clicked, this, [this, direction] {
+    PlaceButtonOrder(direction, OffsetFlag::kOpen, Shortage::kSendAsTyped, kTripleWording);
+  });
+  connect(label, &VolumeLabel::OnDblClick, this,
+          [this, direction] { FillWithAll(OffsetFlag::kOpen, direction); });
+}
+
+std::optional<TradeDirection> TTripleOrderPanel::CloseDirection() const {
+  if (fixed_close_) return fixed_close_;
+  if (held_ == Held::kLong) return TradeDirection::kSell;
+  if (held_ == Held::kShort) return TradeDirection::kBuy;
+  return std::nullopt;
+}
+
+void TTripleOrderPanel::SetCloseLock(std::optional<TradeDirection> direction) {
+  // The volume was the position's, and must not become that of an open.
+  if (fixed_close_ && !direction) FillDefaultVolume(OffsetFlag::kOpen);
+  fixed_close_ = direction;
+  buy_->setEnabled(!direction);
+  sell_->setEnabled(!direction);
+}
+
+void TTripleOrderPanel::OnClosePressed() {
+  if (const std::optional<TradeDirection> direction = CloseDirection()) {
+    PlaceButtonOrder(*direction, OffsetFlag::kClose, Shortage::kOpenRest, kTripleWording);
+  } else {
+    ShowInformation("该合约锁仓中，需双击选择一条持仓记录");
+  }
+}
+
+void TTripleOrderPanel::TakeClosableVolume() {
+  const std::optional<TradeDirection> direction = CloseDirection();
+  if (direction && held_ != Held::kBoth) FillWithAll(OffsetFlag::kClose, *direction);
+}
+
+void TTripleOrderPanel::OpenCondition() {
+  OpenConditionOrder({.direction = TradeDirection::kBuy,
+                      .offset = OffsetFlag::kOpen,
+                      .price_text = price()->edit().text()},
+                     GetOrderPrice(TradeDirection::kBuy).value);
+}
+
+void TTripleOrderPanel::UpdateButtonPrices() {
+  buy_->SetBand(ButtonPriceText(TradeDirection::kBuy));
+  sell_->SetBand(ButtonPriceText(TradeDirection::kSell));
+  const std::optional<TradeDirection> direction = CloseDirection();
+  if (held_ == Held::kNothing) {
+    close_->SetBand("无持仓");
+  } else {
+    close_->SetBand(direction ? ButtonPriceText(*direction) : "锁仓中");
+  }
+}
+
+void TTripleOrderPanel::ResetOwnInputs(bool after_order) {
+  SetCloseLock(std::nullopt);
+  PriceKindPanel::ResetOwnInputs(after_order);
+}
+
+void TTripleOrderPanel::FillOwnInputs(const OrderFill& fill) {
+  PriceKindPanel::FillOwnInputs(fill);
+  if (fill.offset && IsClosing(*fill.offset)) SetCloseLock(fill.direction);
+}
+
+void TTripleOrderPanel::UpdateLabels() {
+  const bool longs = GetClosableVolume(TradeDirection::kSell) > 0;
+  const bool shorts = GetClosableVolume(TradeDirection::kBuy) > 0;
+  held_ = longs ? (shorts ? Held::kBoth : Held::kLong) : (shorts ? Held::kShort : Held::kNothing);
+
+  const auto [buy_caption, sell_caption] = kOpeningCaptions[CodeOf(held_)];
+  buy_->setText(buy_caption);
+  sell_->setText(sell_caption);
+  // Qt would pass its focus on, where the next Enter could press something else.
+  if (held_ == Held::kNothing && close_->hasFocus()) price()->setFocus();
+  close_->setEnabled(held_ != Held::kNothing);
+
+  const std::optional<TradeDirection> closing = CloseDirection();
+  buy_label_->ShowLots("可开<=%d", GetMaxOpenVolume(TradeDirection::kBuy));
+  sell_label_->ShowLots("可开<=%d", GetMaxOpenVolume(TradeDirection::kSell));
+  close_label_->ShowLots("可平 %d", closing ? GetClosableVolume(*closing) : std::nullopt);
+  UpdateButtonPrices();
+}
+
+}  // namespace vexa

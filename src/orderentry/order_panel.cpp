@@ -1,0 +1,186 @@
+// A panel's contract, its volumes and its orders.
+#include "orderentry/order_panel.h"
+
+#include "orderentry/inputs/contract_box.h"
+#include "orderentry/inputs/pin_button.h"
+#include "orderentry/inputs/volume_input.h"
+#include "orderentry/order_panel_mgr.h"
+#include "tradesession/book/trade_texts.h"
+#include "tradesession/trade_numbers.h"
+
+namespace vexa {
+
+TradeSession& TOrderPanel::session() const { return manager_.session(); }
+
+const CContractInfo* TOrderPanel::GetContract() const {
+  const TradeAccount* account = session().account();
+  return account ? account->contracts().FindTradableContract(code_) : nullptr;
+}
+
+bool TOrderPanel::IsContractPinned() const { return IsEmbedded() || (pin_ && pin_->isChecked()); }
+
+HedgeFlag TOrderPanel::GetHedge() const {
+  const QVariant chosen = hedge_box_ ? hedge_box_->currentData() : QVariant();
+  return chosen.isValid() ? static_cast<HedgeFlag>(chosen.toInt()) : HedgeFlag::kSpeculation;
+}
+
+ContractAnswer TOrderPanel::SetContract(STKPTR stock, bool query_max_volume) {
+  const CContractInfo* contract = manager_.FindContractInfo(stock);
+  const bool keeps_its_own =
+      HasTradableContract() && (IsContractPinned() || contract == GetContract());
+  if (IsEmbedded() || keeps_its_own || !AcceptContract(contract)) return ContractAnswer::kIgnored;
+
+  StoreContract(contract);
+  ShowContractCode();
+  ResetInputs(false);
+  if (!query_max_volume || !contract) return ContractAnswer::kTaken;
+  RequestMaxVolume();
+  return ContractAnswer::kTakenAndQueried;
+}
+
+void TOrderPanel::SelectContract(const CContractInfo* contract) {
+  if (!AcceptContract(contract)) return;
+  StoreContract(contract);
+  ResetInputs(false);
+  RequestMaxVolume();
+  if (contract) manager_.BroadcastContract(contract->stock, this);
+}
+
+FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
+  StoreContract(manager_.FindContractInfo(fill.stock));
+  ShowContractCode();
+  ResetInputs(false);
+  if (fill.hedge) OfferHedge(*fill.hedge);
+  FillOwnInputs(fill);
+  volume_->SetVolume(fill.volume);
+  Requery();
+  return FillAnswer::kFilled;
+}
+
+void TOrderPanel::ResetInputs(bool after_order) {
+  // What could be opened was asked for the hedge flag that goes now.
+  if (GetHedge() != HedgeFlag::kSpeculation) max_open_.clear();
+  if (hedge_box_) hedge_box_->clear();
+  OfferHedge(HedgeFlag::kSpeculation);
+  if (!after_order) FillDefaultVolume(OffsetFlag::kOpen);
+  ResetOwnInputs(after_order);
+  UpdateLabels();
+}
+
+void TOrderPanel::ResetToDefaults() {
+  ResetInputs(false);
+  Refresh();
+}
+
+void TOrderPanel::Refresh() {
+  if (session().IsTradeLoggedIn()) Requery();
+}
+
+void TOrderPanel::OnQuote() {
+  if (std::exchange(refresh_pending_, false)) Refresh();
+}
+
+void TOrderPanel::StoreContract(const CContractInfo* contract) {
+  code_ = contract ? contract->instrument_id : ContractCode();
+  max_open_.clear();
+  max_open_failed_ = false;
+  refresh_pending_ = false;
+  const STKPTR stock = contract ? contract->stock : STKPTR();
+  if (std::exchange(stock_, stock) != stock && !IsEmbedded()) manager_.WatchPanelContracts();
+}
+
+void TOrderPanel::RebindContract() {
+  const CContractInfo* contract = GetContract();
+  stock_ = contract ? contract->stock : STKPTR();
+  UpdateLabels();
+}
+
+void TOrderPanel::ShowContractCode() {
+  if (contract_box_) contract_box_->ShowCode(code_.ToQString());
+}
+
+// Only speculation is on offer, until a position of another flag is to be closed.
+void TOrderPanel::OfferHedge(HedgeFlag hedge) {
+  if (!hedge_box_) return;
+  const int code = CodeOf(hedge);
+  if (hedge_box_->findData(code) < 0) hedge_box_->addItem(HedgeFlagName(hedge), code);
+  hedge_box_->setCurrentIndex(hedge_box_->findData(code));
+}
+
+void TOrderPanel::Requery() {
+  max_open_.clear();
+  max_open_failed_ = false;
+  UpdateLabels();
+  RequestMaxVolume();
+}
+
+// The manager follows the answer with the sell side.
+void TOrderPanel::RequestMaxVolume() {
+  if (!HasTradableContract()) return;
+  refresh_pending_ = !GetOrderPrice(TradeDirection::kBuy).IsValid();
+  if (refresh_pending_ || manager_.QueryMaxVolume(code_, TradeDirection::kBuy, GetHedge())) return;
+  max_open_failed_ = true;
+  UpdateLabels();
+}
+
+bool TOrderPanel::OnMaxVolumeReply(const MaxVolumeReply& reply) {
+  if (reply.hedge != GetHedge() || reply.offset != OffsetFlag::kOpen ||
+      !SameContract(reply.instrument_id, code_) || !HasTradableContract()) {
+    return false;
+  }
+  max_open_[reply.direction] = reply.volume;
+  max_open_failed_ = false;
+  UpdateLabels();
+  return true;
+}
+
+std::optional<int> TOrderPanel::GetMaxOpenVolume(TradeDirection direction) const {
+  const auto known = max_open_.find(direction);
+  return known == max_open_.end() ? std::nullopt : std::optional(known->second);
+}
+
+std::optional<int> TOrderPanel::GetClosableVolume(TradeDirection direction) const {
+  if (!HasTradableContract()) return std::nullopt;
+  return session().account()->book().ClosableVolume(code_, direction, GetHedge());
+}
+
+void TOrderPanel::FillDefaultVolume(OffsetFlag offset, std::optional<TradeDirection> direction) {
+  const CContractInfo* contract = GetContract();
+  if (!contract) return volume_->SetVolume(1);
+  if (!IsClosing(offset)) return volume_->SetVolume(contract->default_open_volume);
+  const std::optional<int> closable =
+      std::max(GetClosableVolume(direction.value_or(TradeDirection::kBuy)),
+               GetClosableVolume(direction.value_or(TradeDirection::kSell)));
+  volume_->SetVolume(DefaultCloseVolume(*contract, closable.value_or(0), CloseVolumeRule::kFixed));
+}
+
+void TOrderPanel::FillWithAll(OffsetFlag offset, TradeDirection direction) {
+  const int lots =
+      (IsClosing(offset) ? GetClosableVolume(direction) : GetMaxOpenVolume(direction)).value_or(0);
+  if (lots > 0) QuickFill({stock_, offset, direction, GetHedge(), 0, 0, lots});
+}
+
+void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording) {
+  if (!HasTradableContract()) return;
+  order.ticket.instrument_id = code_;
+  order.ticket.hedge = GetHedge();
+  const QPointer<TOrderPanel> alive(this);
+  if (!PlacePanelOrder(session(), order, wording) || !alive) return;
+
+  // A contract that came under the question keeps what it came with.
+  if (IsClosing(order.ticket.offset) && session().settings().reset_to_open &&
+      SameContract(code_, order.ticket.instrument_id)) {
+    ResetInputs(true);
+  }
+}
+
+void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {
+  const CContractInfo* contract = GetContract();
+  if (!contract) return;
+  if (!IsOnTickGrid(price, contract->price_tick)) return ShowWarning("价格不合规");
+  draft.instrument_id = code_;
+  draft.volume = volume_->Volume();
+  manager_.OpenConditionOrder(draft);
+}
+
+}  // namespace vexa

@@ -1,0 +1,196 @@
+// The base of all order panels: the contract, the volume, what can be opened and closed, and the
+// place where the panel lives. A kind adds its layout and its few rules.
+//
+// A panel keeps no trading state, and may be deleted under any box: hold it by QPointer.
+#pragma once
+
+#include <map>
+
+#include <QPointer>
+#include <QWidget>
+
+#include "orderentry/order_entry_peers.h"
+#include "orderentry/rules/order_road.h"
+#include "ui/layout/layout.h"
+#include "ui/window/window_drag.h"
+
+class QLineEdit;
+
+namespace vexa {
+
+class ContractBox;
+class LockMask;
+class OrderPanelMgr;
+class PinButton;
+class TXPComboBox;
+class VolumeInput;
+
+// The numbers are stored in the settings.
+enum class PanelKind { kClassic, kVexa, kLong, kEmbedded, kMouse, kTriple };
+enum class PanelHostMode { kFloating, kDocked, kEmbedded };
+
+QString OrderPanelCaption(PanelKind kind);
+
+// What is left out, or 0, stays as a reset has it.
+struct OrderFill {
+  STKPTR stock;
+  std::optional<OffsetFlag> offset = {};
+  std::optional<TradeDirection> direction = {};
+  std::optional<HedgeFlag> hedge = {};
+  // The open price of the position that it comes from.
+  double position_price = 0;
+  double price = 0;
+  int volume = 0;
+};
+
+enum class FillAnswer { kFilled, kCannotOpenShort, kCannotCloseShort };
+enum class ContractAnswer { kIgnored, kTaken, kTakenAndQueried };
+
+class TOrderPanel : public QWidget {
+  Q_OBJECT
+
+ public:
+  ~TOrderPanel() override;
+
+  PanelKind GetKind() const { return kind_; }
+  QString GetCaption() const { return OrderPanelCaption(kind_); }
+  QSize GetSize() const { return minimumSize(); }
+  bool IsFloating() const { return mode_ == PanelHostMode::kFloating; }
+  bool IsDocked() const { return mode_ == PanelHostMode::kDocked; }
+  bool IsEmbedded() const { return mode_ == PanelHostMode::kEmbedded; }
+
+  // Whether it is the one to use, even while its host is hidden. Setting it shows or hides it.
+  bool IsShown() const { return shown_; }
+  void SetShown(bool shown);
+
+  // Null unless it has a tradable one. Do not keep it across a box.
+  const CContractInfo* GetContract() const;
+  bool HasTradableContract() const { return GetContract() != nullptr; }
+  bool IsContractPinned() const;
+  HedgeFlag GetHedge() const;
+
+  // Takes a contract that was chosen elsewhere, unless it is pinned to its own.
+  ContractAnswer SetContract(STKPTR stock, bool query_max_volume);
+  // This takes it in any case. A refusal changes nothing.
+  virtual FillAnswer QuickFill(const OrderFill& fill);
+  // After an order, price and volume stay.
+  void ResetInputs(bool after_order);
+  virtual void ResetToDefaults();
+  // Asks anew what can be opened.
+  virtual void Refresh();
+  // Unless the keyboard is in the panel already.
+  void FocusInput();
+
+ protected:
+  // `owner` is the frame for a floating panel, and otherwise the widget that it lies in.
+  TOrderPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* owner, PanelHostMode mode);
+
+  OrderPanelMgr& manager() const { return manager_; }
+  TradeSession& session() const;
+  VolumeInput* volume() const { return volume_; }
+
+  // A kind's constructor lays out volume() and these, and ends with SetBody.
+  QLayout* MakeContractRow(const char* contract_name, const char* hedge_name);
+  TXPComboBox* hedge_box() const { return hedge_box_; }
+  // 查可开, 复位 and the button for a condition order.
+  QLayout* MakeCommandRow(QStringView condition_caption, std::function<void()> open_condition);
+  // A window is titled after its kind. With `sizeable`, `size` is the least height.
+  void SetBody(LayoutItem content, QSize size, int margin, bool sizeable = false);
+
+  // For an order of that direction. Nothing while it is not known.
+  std::optional<int> GetMaxOpenVolume(TradeDirection direction) const;
+  std::optional<int> GetClosableVolume(TradeDirection direction) const;
+  bool MaxOpenQueryFailed() const { return max_open_failed_; }
+  // Without a direction, a close takes the larger side.
+  void FillDefaultVolume(OffsetFlag offset, std::optional<TradeDirection> direction = {});
+  // What a double click on a label does: fills the panel for all that can be opened or closed.
+  void FillWithAll(OffsetFlag offset, TradeDirection direction);
+  // Selects the field's text, if this is the active panel.
+  void OfferField(QLineEdit& field);
+
+  // Gives the order the panel's contract and hedge flag, and takes it down the road. The panel may
+  // be gone afterwards.
+  void PlaceOrder(PanelOrder order, const ConfirmWording& wording);
+  // Unless `price` is off the tick grid. The contract and the volume are the panel's.
+  void OpenConditionOrder(ConditionDraft draft, double price);
+
+  // What a kind supplies.
+
+  // The price that its button would order at.
+  virtual OrderPrice GetOrderPrice(TradeDirection direction) const = 0;
+  // Its own share of ResetInputs, where the volume is done already, and of QuickFill, which comes
+  // after a reset and before the volume is written.
+  virtual void ResetOwnInputs(bool after_order) = 0;
+  virtual void FillOwnInputs(const OrderFill& fill) = 0;
+  // The contract, the hedge flag, the book or the broker's answer has changed.
+  virtual void UpdateLabels() = 0;
+  // Once after each run of quotes that had one of its contract.
+  virtual void OnQuote();
+  // The user has chosen a contract in the panel, or typed something that is none.
+  virtual void SelectContract(const CContractInfo* contract);
+  // Of its contract; UpdateLabels follows.
+  virtual void OnOrderChanged() {}
+  virtual void OnTradeWindowShown(bool /*shown*/) {}
+  virtual void ApplyColourScheme() {}
+
+  bool event(QEvent* event) override;
+  bool eventFilter(QObject* watched, QEvent* event) override;
+  void closeEvent(QCloseEvent* event) override;
+
+ private:
+  friend class OrderPanelMgr;
+
+  void StoreContract(const CContractInfo* contract);
+  void ShowContractCode();
+  void OfferHedge(HedgeFlag hedge);
+  void Requery();
+  void RequestMaxVolume();
+  // Whether the reply was for this panel.
+  bool OnMaxVolumeReply(const MaxVolumeReply& reply);
+  void RebindContract();
+
+  // These are in order_panel_handover.cpp.
+  bool AcceptContract(const CContractInfo* contract);
+  void HandOverToLongPanel(STKPTR option);
+  bool HandBackToCompanion(STKPTR future);
+
+  // These are in order_panel_window.cpp.
+  void PlaceFloating();
+  void ShowLockScreen(bool show);
+  void OnBodyPressed(const QMouseEvent& press);
+
+  OrderPanelMgr& manager_;
+  PanelKind kind_;
+  PanelHostMode mode_;
+  bool registered_ = true;
+  bool shown_ = true;
+
+  // The code names the contract; the handle is only for telling its quotes from others'.
+  ContractCode code_;
+  STKPTR stock_;
+  bool quoted_ = false;
+  bool refresh_pending_ = false;
+  std::map<TradeDirection, int> max_open_;
+  bool max_open_failed_ = false;
+
+  // Of a long panel: the one that handed it an option. Of that one, while floating: the long panel.
+  QPointer<TOrderPanel> companion_;
+  QPointer<TOrderPanel> long_panel_;
+
+  VolumeInput* volume_;
+  // An embedded panel has none of these three.
+  ContractBox* contract_box_ = nullptr;
+  PinButton* pin_ = nullptr;
+  TXPComboBox* hedge_box_ = nullptr;
+  QWidget* body_;
+  LockMask* mask_ = nullptr;
+  WindowDrag drag_;
+};
+
+// Posted to the frame: the tab of this docked panel is to be selected.
+struct ShowPanelTab {
+  static constexpr Msg kId = Msg::kShowPanelTab;
+  QPointer<TOrderPanel> panel;
+};
+
+}  // namespace vexa

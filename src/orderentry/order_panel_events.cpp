@@ -1,0 +1,89 @@
+// What the manager passes on from the quotes and the session.
+#include "orderentry/order_panel_mgr.h"
+
+namespace vexa {
+
+void OrderPanelMgr::DispatchQuote(STKPTR stock) {
+  for (TOrderPanel* panel : panels_) {
+    if (panel->stock_.SameInstrument(stock)) any_quoted_ = panel->quoted_ = true;
+  }
+}
+
+void OrderPanelMgr::ShowMarkedQuotes() {
+  if (!std::exchange(any_quoted_, false)) return;
+  // No panel comes or goes on a quote.
+  for (TOrderPanel* panel : panels_) {
+    if (std::exchange(panel->quoted_, false)) panel->OnQuote();
+  }
+}
+
+void OrderPanelMgr::ClearAllPanels() {
+  ForEachPanel([](TOrderPanel& panel) {
+    if (panel.IsShown()) panel.QuickFill({panel.stock_});
+  });
+}
+
+void OrderPanelMgr::OnStageChanged(TradeStage stage, const QString&) {
+  if (stage == TradeStage::kTrading) ClearAllPanels();
+}
+
+void OrderPanelMgr::OnSessionClosed(const QString&) {
+  max_volume_.EndFlight();
+  max_volume_.DropWaiting();
+  ForEachPanel([](TOrderPanel& panel) {
+    panel.StoreContract(nullptr);
+    panel.ShowContractCode();
+    panel.ResetInputs(false);
+    panel.ShowLockScreen(false);
+  });
+}
+
+void OrderPanelMgr::OnLinkChanged(bool up) {
+  if (!up) max_volume_.EndFlight();
+}
+
+void OrderPanelMgr::OnLockChanged(bool locked) {
+  ForEachPanel([locked](TOrderPanel& panel) { panel.ShowLockScreen(locked); });
+}
+
+// The adjustment is part of the prices on the buttons.
+void OrderPanelMgr::OnSettingsChanged() { ForEachPanel(&TOrderPanel::UpdateLabels); }
+
+void OrderPanelMgr::OnContractsChanged() { ForEachPanel(&TOrderPanel::RebindContract); }
+
+void OrderPanelMgr::OnListReplaced(TradeList) { ForEachPanel(&TOrderPanel::UpdateLabels); }
+
+void OrderPanelMgr::OnOrderChanged(const CVexaOrderField& order, RowChange) {
+  ForEachPanel([&](TOrderPanel& panel) {
+    if (!SameContract(panel.code_, order.instrument_id)) return;
+    panel.OnOrderChanged();
+    panel.UpdateLabels();
+  });
+}
+
+void OrderPanelMgr::OnPositionChanged(const PositionKey& key, RowChange) {
+  ForEachPanel([&](TOrderPanel& panel) {
+    if (SameContract(panel.code_, key.instrument_id)) panel.UpdateLabels();
+  });
+}
+
+void OrderPanelMgr::OnQueryReply(const TradeReply& reply) {
+  if (reply.code != ReplyCode::kMaxVolume) return;
+  max_volume_.EndFlight();
+  if (const auto* volume = reply.As<MaxVolumeReply>()) OnMaxVolumeReply(*volume);
+}
+
+void OrderPanelMgr::OnMaxVolumeReply(const MaxVolumeReply& reply) {
+  bool for_active_panel = false;
+  ForEachPanel([&](TOrderPanel& panel) {
+    if (panel.OnMaxVolumeReply(reply) && &panel == active_) for_active_panel = true;
+  });
+  if (reply.direction == TradeDirection::kBuy) {
+    if (for_active_panel) QueryMaxVolume(reply.instrument_id, TradeDirection::kSell, reply.hedge);
+  } else if (session_.settings().keyboard_order) {
+    // The classic entry shows the funds beside the volumes.
+    session_.account()->refresh().RequestAccountQuery();
+  }
+}
+
+}  // namespace vexa

@@ -1,0 +1,168 @@
+// The registry, and what the windows ask of it.
+#include "orderentry/order_panel_mgr.h"
+
+#include "orderentry/kinds/panel_factory.h"
+
+namespace vexa {
+
+OrderPanelMgr::OrderPanelMgr(TradeSession& session, TradeViews& views, QWidget* frame)
+    : session_(session), views_(views), frame_(frame) {
+  session_.AddObserver(*this);
+  view_watch_ = QObject::connect(&views, &TradeViews::InstrumentChosen,
+                                 [this](STKPTR stock) { BroadcastContract(stock); });
+}
+
+OrderPanelMgr::~OrderPanelMgr() {
+  QObject::disconnect(view_watch_);
+  session_.RemoveObserver(*this);
+  active_ = nullptr;
+  ForEachPanel([](TOrderPanel& panel) { delete &panel; });
+}
+
+TOrderPanel* OrderPanelMgr::CreateDockedPanel(PanelKind kind, QWidget& parent) {
+  TOrderPanel* panel = MakeOrderPanel(*this, kind, &parent, PanelHostMode::kDocked);
+  if (!panel) return nullptr;
+  panel->ResetToDefaults();
+  panel->SetShown(false);
+  return panel;
+}
+
+TOrderPanel* OrderPanelMgr::CreateFloatingPanel(PanelKind kind, STKPTR stock) {
+  TOrderPanel* panel = MakeOrderPanel(*this, kind, frame_, PanelHostMode::kFloating);
+  if (!panel) return nullptr;
+  panel->ResetToDefaults();
+  SetActivePanel(panel);
+  panel->SetContract(stock, true);
+  // It stays hidden if it has handed an option on.
+  if (panel->IsShown()) panel->show();
+  panel->FocusInput();
+  return panel;
+}
+
+void OrderPanelMgr::CloseFloatingPanels() {
+  ForEachPanel([](TOrderPanel& panel) {
+    if (panel.IsFloating()) panel.close();
+  });
+}
+
+std::vector<QPointer<TOrderPanel>> OrderPanelMgr::panels() const {
+  return {panels_.begin(), panels_.end()};
+}
+
+void OrderPanelMgr::ForEachPanel(const std::function<void(TOrderPanel&)>& visit) const {
+  for (const QPointer<TOrderPanel>& panel : panels()) {
+    if (panel && panel->registered_) visit(*panel);
+  }
+}
+
+void OrderPanelMgr::RegisterPanel(TOrderPanel& panel) { panels_.push_back(&panel); }
+
+void OrderPanelMgr::UnregisterPanel(TOrderPanel& panel) {
+  std::erase(panels_, &panel);
+  if (active_ == &panel) PickActivePanel();
+  WatchPanelContracts();
+}
+
+void OrderPanelMgr::SetActivePanel(TOrderPanel* panel) {
+  if (!panel || panel->IsEmbedded()) return;
+  active_ = panel;
+  panel->FocusInput();
+}
+
+void OrderPanelMgr::PickActivePanel() {
+  active_ = nullptr;
+  for (TOrderPanel* panel : panels_) {
+    if (panel->IsEmbedded() || !panel->IsShown()) continue;
+    if (!active_ || (panel->IsFloating() && !active_->IsFloating())) active_ = panel;
+  }
+}
+
+// A ladder does not stand in for the order area.
+void OrderPanelMgr::OnFloatingPanelClosed() {
+  const bool any_left = std::ranges::any_of(panels_, [](const TOrderPanel* panel) {
+    return panel->IsFloating() && panel->GetKind() != PanelKind::kMouse;
+  });
+  if (host_ && !any_left && session_.settings().auto_hide_order_panel_when_call_up) {
+    host_->ExpandOrderArea();
+  }
+}
+
+TOrderPanel* OrderPanelMgr::ShowPanelOfKind(PanelKind kind) {
+  const auto found = std::ranges::find_if(panels_, [kind](const TOrderPanel* panel) {
+    return panel->IsDocked() && panel->GetKind() == kind;
+  });
+  if (found == panels_.end()) return nullptr;
+  Post(FrameHandle(), ShowPanelTab{*found});
+  return *found;
+}
+
+QSize OrderPanelMgr::GetMaxDockedSize() const {
+  QSize largest(0, 0);
+  for (const TOrderPanel* panel : panels_) {
+    if (panel->IsDocked()) largest = largest.expandedTo(panel->GetSize());
+  }
+  return largest;
+}
+
+std::vector<STKPTR> OrderPanelMgr::GetPanelContracts() const {
+  std::vector<STKPTR> stocks;
+  for (const TOrderPanel* panel : panels_) {
+    const CContractInfo* contract = panel->GetContract();
+    if (contract && !panel->IsEmbedded()) stocks.push_back(contract->stock);
+  }
+  return stocks;
+}
+
+// Once for all the panels of a broadcast.
+void OrderPanelMgr::WatchPanelContracts() {
+  if (std::exchange(subscriptions_due_, true)) return;
+  PostTask(mailbox_.handle(), [this] {
+    subscriptions_due_ = false;
+    Send(FrameHandle(), Msg::kRefreshSubscriptions);
+  });
+}
+
+const CContractInfo* OrderPanelMgr::FindContractInfo(STKPTR stock) const {
+  const TradeAccount* account = session_.account();
+  return account ? account->contracts().FindByStock(stock) : nullptr;
+}
+
+void OrderPanelMgr::BroadcastContract(STKPTR stock, const TOrderPanel* sender) {
+  if (!session_.IsTradeLoggedIn()) return;
+  bool query = sender == nullptr;  // A sender has asked, and all panels hear the answer.
+  ForEachPanel([&](TOrderPanel& panel) {
+    if (&panel == sender) return;
+    if (panel.SetContract(stock, query) == ContractAnswer::kTakenAndQueried) query = false;
+  });
+  if (!sender) return;
+  if (session_.settings().sync_contract)
+    views_.ShowInstrument(stock, TradeViews::OptionBoard::kLeave);
+  if (host_) host_->FollowTradeInstrument(stock);
+}
+
+void OrderPanelMgr::QuickOrder(const OrderFill& fill) {
+  if (!session_.IsTradeLoggedIn() || !active_) return;
+  if (active_->QuickFill(fill) != FillAnswer::kCannotCloseShort) return;
+  ShowInformation(
+      "此下单板仅支持平多，如需平空，请换其它下单板。\r\n或者您也可以直接使用“快捷平仓”功能。");
+}
+
+void OrderPanelMgr::ResetPanelsOnContract(STKPTR stock) {
+  if (!session_.IsTradeLoggedIn()) return;
+  ForEachPanel([stock](TOrderPanel& panel) {
+    if (panel.stock_.SameInstrument(stock)) panel.ResetInputs(false);
+  });
+}
+
+void OrderPanelMgr::OpenConditionOrder(const ConditionDraft& draft) {
+  if (host_ && session_.AccountForOrders()) host_->CreateConditionOrder(draft);
+}
+
+void OrderPanelMgr::NotifyTradeWindowShown(bool shown) {
+  trade_window_shown_ = shown;
+  ForEachPanel([shown](TOrderPanel& panel) { panel.OnTradeWindowShown(shown); });
+}
+
+void OrderPanelMgr::ApplyColourSchemeAll() { ForEachPanel(&TOrderPanel::ApplyColourScheme); }
+
+}  // namespace vexa

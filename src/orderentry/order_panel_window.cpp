@@ -1,0 +1,175 @@
+// A panel's controls and its window.
+#include <QApplication>
+#include <QBoxLayout>
+#include <QMouseEvent>
+#include <QScreen>
+
+#include "orderentry/inputs/contract_box.h"
+#include "orderentry/inputs/pin_button.h"
+#include "orderentry/inputs/volume_input.h"
+#include "orderentry/lock_mask.h"
+#include "orderentry/order_panel.h"
+#include "orderentry/order_panel_mgr.h"
+#include "orderentry/panel_look.h"
+#include "ui/layout/make.h"
+
+namespace vexa {
+namespace {
+
+// By kind.
+constexpr const char* kPanelCaptions[] = {"传统下单",   "飒翼下单", "多头下单",
+                                          "嵌入式下单", "快鼠下单", "三键下单"};
+
+constexpr Qt::WindowFlags kFloatingPanelFlags = Qt::Tool | Qt::WindowStaysOnTopHint |
+                                                Qt::CustomizeWindowHint | Qt::WindowTitleHint |
+                                                Qt::WindowCloseButtonHint;
+constexpr int kCascadePlaces = 7;
+constexpr QPoint kCascadeStep(20, 20);
+
+constexpr int kContractCodeHeight = 14;
+constexpr Color kContractInk = ToColor(0x6D3C04);
+constexpr int kHedgeBoxWidth = 58;
+
+}  // namespace
+
+QString OrderPanelCaption(PanelKind kind) { return kPanelCaptions[CodeOf(kind)]; }
+
+TOrderPanel::TOrderPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* owner, PanelHostMode mode)
+    : QWidget(owner, mode == PanelHostMode::kFloating ? kFloatingPanelFlags : Qt::WindowFlags()),
+      manager_(manager),
+      kind_(kind),
+      mode_(mode),
+      volume_(new VolumeInput),
+      body_(new QWidget(this)) {
+  setWindowTitle(GetCaption() + "板");
+  setAttribute(Qt::WA_DeleteOnClose, IsFloating());
+  SetBackground(*this, Color::kWhite);
+  SetContent(this, body_, 0);
+  volume_->setFixedHeight(kPanelFieldHeight);
+  volume_->edit().setFont(BoldPanelFont(kPanelNumberHeight));
+  SetTextColor(volume_->edit(), kPanelInk);
+  manager_.RegisterPanel(*this);
+}
+
+TOrderPanel::~TOrderPanel() {
+  if (registered_) manager_.UnregisterPanel(*this);
+}
+
+QLayout* TOrderPanel::MakeContractRow(const char* contract_name, const char* hedge_name) {
+  contract_box_ = Named(contract_name, new ContractBox(session(), ShortcutRule::kChained));
+  contract_box_->setFont(BoldPanelFont(kContractCodeHeight));
+  SetTextColor(*contract_box_, kContractInk);
+  connect(contract_box_, &ContractBox::Edited, this,
+          [this] { SelectContract(contract_box_->contract()); });
+
+  pin_ = new PinButton;
+  hedge_box_ = Sized(MakeComboBox(hedge_name), kHedgeBoxWidth, kPanelFieldHeight);
+  connect(hedge_box_, &TXPComboBox::OnChange, this, &TOrderPanel::Requery);
+  return Row({Grow(Sized(contract_box_, 0, kPanelFieldHeight)), pin_});
+}
+
+QLayout* TOrderPanel::MakeCommandRow(QStringView condition_caption,
+                                     std::function<void()> open_condition) {
+  return Row({Grow(MakeButton("XPButton4", u"查可开", this, &TOrderPanel::Refresh)),
+              Grow(MakeButton("XPButton3", u"复位", this, &TOrderPanel::ResetToDefaults)),
+              Grow(MakeButton("XPButton5", condition_caption, this, std::move(open_condition)))});
+}
+
+void TOrderPanel::SetBody(LayoutItem content, QSize size, int margin, bool sizeable) {
+  SetContent(body_, content, margin);
+  setFixedSize(size);
+  if (sizeable) setMaximumHeight(QWIDGETSIZE_MAX);
+  for (QWidget* control : body_->findChildren<QWidget*>()) control->installEventFilter(this);
+
+  // A docked panel lies behind the trade window's own lock page.
+  if (!IsDocked()) mask_ = new LockMask(session(), this);
+  ShowLockScreen(session().locked());
+  if (IsFloating()) PlaceFloating();
+}
+
+// So that no panel opens exactly over the one before.
+void TOrderPanel::PlaceFloating() {
+  static int opened = 0;
+  const int place = opened++ % kCascadePlaces - kCascadePlaces / 2;
+  const QRect room = (parentWidget() ? parentWidget() : this)->screen()->geometry();
+  const QSize spare = room.size() - size();
+  move(room.topLeft() + QPoint(spare.width() / 2, spare.height() / 2) + kCascadeStep * place);
+}
+
+void TOrderPanel::SetShown(bool shown) {
+  shown_ = shown;
+  setVisible(shown);
+}
+
+void TOrderPanel::ShowLockScreen(bool show) {
+  if (!mask_) return;
+  const bool had_focus = isAncestorOf(window()->focusWidget());
+  mask_->setGeometry(rect());
+  if (show) mask_->show();
+  body_->setEnabled(!show);  // The mask stops the mouse, but not the Tab key.
+  if (had_focus) (show ? static_cast<QWidget*>(mask_) : volume_)->setFocus();
+  if (!show) mask_->hide();
+}
+
+void TOrderPanel::FocusInput() {
+  if (!contract_box_ || !isVisible() || isAncestorOf(QApplication::focusWidget())) return;
+  (body_->isEnabled() || !mask_ ? static_cast<QWidget*>(contract_box_) : mask_)->setFocus();
+  if (IsFloating()) activateWindow();
+}
+
+void TOrderPanel::OfferField(QLineEdit& field) {
+  if (manager_.GetActivePanel() != this || !isVisible()) return;
+  field.setFocus();
+  field.selectAll();
+  if (IsFloating()) activateWindow();
+}
+
+bool TOrderPanel::event(QEvent* event) {
+  switch (event->type()) {
+    case QEvent::WindowActivate:
+      if (IsFloating() && registered_) manager_.SetActivePanel(this);
+      break;
+    case QEvent::Resize:
+      if (mask_) mask_->setGeometry(rect());
+      break;
+    case QEvent::MouseButtonPress:
+      OnBodyPressed(*static_cast<QMouseEvent*>(event));
+      return true;
+    case QEvent::MouseMove:
+      drag_.MoveTo(static_cast<QMouseEvent*>(event)->globalPosition().toPoint());
+      return true;
+    case QEvent::MouseButtonRelease:
+      drag_.End();
+      return true;
+    default:
+      break;
+  }
+  return QWidget::event(event);
+}
+
+void TOrderPanel::OnBodyPressed(const QMouseEvent& press) {
+  if (IsFloating() && press.button() == Qt::LeftButton) {
+    drag_.Begin(*this, HitZone::kCaption, press.globalPosition().toPoint());
+  }
+  manager_.SetActivePanel(this);
+}
+
+bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() == QEvent::FocusIn && registered_) {
+    // Not when the frame merely hands the keyboard back to where it last was.
+    const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+    if (reason == Qt::MouseFocusReason || reason == Qt::TabFocusReason)
+      manager_.SetActivePanel(this);
+  }
+  // A notch that was meant for the price must not change the contract.
+  return event->type() == QEvent::Wheel && qobject_cast<QComboBox*>(watched);
+}
+
+void TOrderPanel::closeEvent(QCloseEvent*) {
+  if (!IsFloating() || !std::exchange(registered_, false)) return;
+  if (companion_) companion_->close();
+  manager_.UnregisterPanel(*this);
+  manager_.OnFloatingPanelClosed();
+}
+
+}  // namespace vexa

@@ -1,0 +1,88 @@
+#include "orderentry/rules/order_road.h"
+
+#include "platform/os/format.h"
+#include "tradesession/book/trade_texts.h"
+#include "ui/dialogs/msg_box_ex.h"
+
+namespace vexa {
+namespace {
+
+int ClosableBy(const TradeAccount& account, const OrderTicket& ticket) {
+  return account.book().ClosableVolume(ticket.instrument_id, ticket.direction, ticket.hedge);
+}
+
+bool PassesOrderCheck(const TradeAccount* account, const PanelOrder& order) {
+  const OrderTicket& ticket = order.ticket;
+  const OrderError error =
+      account ? account->orders().CheckOrder(ticket.instrument_id, ticket.price, ticket.volume)
+              : OrderError::kNotLoggedIn;
+  if (error == OrderError::kPriceNotPositive) {
+    ShowWarning(MissingPriceText(order.price_kind, ticket.direction), "下单出错");
+  } else if (error != OrderError::kNone) {
+    ShowOrderError(error);
+  } else if (order.shortage == Shortage::kRefuse && ticket.volume > ClosableBy(*account, ticket)) {
+    ShowWarning("平仓数量超过可平手数！");
+  } else {
+    return true;
+  }
+  return false;
+}
+
+bool ConfirmPanelOrder(const OrderTicket& ticket, const ConfirmWording& wording) {
+  const QString price = ticket.price.is_market() && wording.names_market
+                            ? GetPriceTypeName(PriceKind::kMarket)
+                            : Format("%.4f", ticket.price.value);
+  const QString text =
+      Format(wording.hedge_in_question ? "%s %s %s %d手 价格: %s\r\n\r\n%s, 确认吗？"
+                                       : "%s %s %s %d手 价格: %s, %s\r\n\r\n确认吗？",
+             ticket.instrument_id, TradeDirectionName(ticket.direction),
+             OffsetFlagName(ticket.offset), ticket.volume, price, HedgeFlagName(ticket.hedge));
+  return VXMsgBoxEx_MessageBox(wording.box_key, "下单提示", text) == kBoxOk;
+}
+
+// The lots to close after all; 0 when the user gives up.
+int AskAboutShortage(const OrderTicket& ticket, int closable) {
+  if (closable >= ticket.volume) return ticket.volume;
+  const QString text = Format(
+      "%s 在 %s, %s 方向%s，当前下单数量为 %d 手，持仓数量可能不足。\r\n\r\n是否仍然以此数量下单？",
+      ticket.instrument_id, HedgeFlagName(ticket.hedge),
+      TradeDirectionName(OpeningDirection(SideClosedBy(ticket.direction))),
+      closable > 0 ? Format("仅有 %d 手持仓", closable) : "无持仓", ticket.volume);
+  const MsgBoxExAnswer answer =
+      VXMsgBoxEx_MessageBox(closable > 0 ? "持仓不足确认" : "持仓不足确认2", "持仓不足", text);
+  if (answer == kBoxCancel) return 0;
+  return answer == kBoxNo ? closable : ticket.volume;
+}
+
+}  // namespace
+
+bool PlacePanelOrder(TradeSession& session, PanelOrder order, const ConfirmWording& wording) {
+  OrderTicket& ticket = order.ticket;
+  if (!IsClosing(ticket.offset)) order.shortage = Shortage::kSendAsTyped;
+  if (!PassesOrderCheck(session.account(), order)) return false;
+
+  // Settled now: a fill under the question must not turn a confirmed close into an open.
+  std::vector<OrderLeg> legs = {{ticket.offset, ticket.volume}};
+  if (order.shortage == Shortage::kOpenRest) {
+    legs = SplitOrder(ticket.volume, ClosableBy(*session.account(), ticket));
+  }
+
+  const Handle login = session.id();
+  if (!session.settings().express_order && !ConfirmPanelOrder(ticket, wording)) return false;
+  if (!session.Resume(login)) return false;
+
+  if (order.shortage == Shortage::kAsk || order.shortage == Shortage::kDropRest) {
+    const int closable = ClosableBy(*session.account(), ticket);
+    const int lots =
+        order.shortage == Shortage::kAsk ? AskAboutShortage(ticket, closable) : closable;
+    legs = SplitOrder(ticket.volume, lots, ExcessLots::kDrop);
+  }
+  TradeAccount* account = session.Resume(login);
+  return account && account->orders().SendOrderLegs(ticket, legs);
+}
+
+void ShowOrderError(OrderError error) {
+  if (const std::optional<Prompt> prompt = OrderErrorPrompt(error)) ShowPrompt(*prompt);
+}
+
+}  // namespace vexa
