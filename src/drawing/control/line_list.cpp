@@ -13,10 +13,6 @@ LineList::LineList() { live_line_lists.push_back(this); }
 
 LineList::~LineList() { std::erase(live_line_lists, this); }
 
-void LineList::OutdateAll() {
-  for (LineList* list : live_line_lists) Q_EMIT list->Outdated();
-}
-
 void LineList::Load(const LineOwner& owner) {
   owner_ = owner;
   std::optional<std::vector<TLine>> stored = owner.empty() ? std::nullopt : LoadStoredLines(owner);

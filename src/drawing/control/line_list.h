@@ -15,9 +15,6 @@ class LineList : public QObject {
   LineList();
   ~LineList() override;
 
-  // After the file was changed as a whole.
-  static void OutdateAll();
-
   const LineOwner& owner() const { return owner_; }
   const std::vector<TLine>& lines() const { return lines_; }
 

@@ -30,8 +30,9 @@ void AddLevel(LineShape& shape, int row) {
   shape.derived.emplace_back(shape.rect().right, row);
 }
 
-QString LevelPrice(const LineShape& shape, double row) {
-  return Format("%-7.*f", shape.context.decimals, shape.context.PriceAt(row));
+// From the anchors' prices: that of its row would change with every zoom.
+QString LevelPrice(const LineShape& shape, double share) {
+  return Format("%-7.*f", shape.context.decimals, std::lerp(shape.price(0), shape.price(1), share));
 }
 
 // False for a level that is not `margin` rows inside the pane.
@@ -51,7 +52,7 @@ void DrawRatioLevels(const LineShape& shape, LineFigure& figure, int margin, con
     const bool at_anchor = std::abs(percent) < kTolerance || std::abs(percent - 100) < kTolerance;
     if (!DrawLevel(shape, figure, level, margin, at_anchor)) continue;
     figure.labels.push_back({shape.derived[2 * level] + kLevelLabelIndent,
-                             Format(format, percent, LevelPrice(shape, LevelRow(shape, percent)))});
+                             Format(format, percent, LevelPrice(shape, percent / 100))});
   }
 }
 
@@ -82,11 +83,11 @@ void DrawPercentLevels(const LineShape& shape, LineFigure& figure) {
 
 void DrawCompoundLevels(const LineShape& shape, LineFigure& figure) {
   for (size_t level = 0; level < std::size(kCompoundSteps); ++level) {
-    const char* text = kCompoundSteps[level].text;
+    const auto& [parts, whole, text] = kCompoundSteps[level];
     if (!DrawLevel(shape, figure, level, 1, text == nullptr) || !text) continue;
-    const QPoint right = shape.derived[2 * level + 1];
+    const QString price = LevelPrice(shape, static_cast<double>(parts) / whole);
     figure.labels.push_back({shape.derived[2 * level] + kLevelLabelIndent, text});
-    figure.labels.push_back({.at = right, .text = LevelPrice(shape, right.y()), .ends_here = true});
+    figure.labels.push_back({.at = shape.derived[2 * level + 1], .text = price, .ends_here = true});
   }
 }
 

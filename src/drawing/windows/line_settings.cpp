@@ -10,8 +10,8 @@ namespace vexa {
 namespace {
 
 constexpr int kRatiosPerRow = 3;
+constexpr int kRatioTickWidth = 14;
 constexpr int kRatioEditWidth = 52;
-constexpr int kRatioRowGap = 15;
 
 }  // namespace
 
@@ -37,8 +37,8 @@ TLineSettings::TLineSettings(QWidget* owner) : Dialog(owner, "LineSettings", u"�
   TXPButton* restore = MakeButton("Restore", u"恢复为默认", this, &TLineSettings::RestoreRatios);
   auto* tabs = Make<TXPPageControl>("XPTabControl1");
   tabs->addTab(manager, "画线管理");
-  tabs->addTab(Page(Column({Row({LayOutRatios(groups_[0], "Gold", u"黄金分割比例"),
-                                 LayOutRatios(groups_[1], "Percent", u"百分比比例")}),
+  tabs->addTab(Page(Column({Grow(Row({LayOutRatios(groups_[0], "Gold", u"黄金分割比例"),
+                                      LayOutRatios(groups_[1], "Percent", u"百分比比例")})),
                             OkCancelRow("Ok", "Cancel", restore)})),
                "比例设置");
   SetLayout(tabs);
@@ -46,15 +46,16 @@ TLineSettings::TLineSettings(QWidget* owner) : Dialog(owner, "LineSettings", u"�
 
 QWidget* TLineSettings::LayOutRatios(RatioGroup& group, const QString& name, QStringView title) {
   auto* grid = new QGridLayout;
-  grid->setHorizontalSpacing(2);
-  grid->setVerticalSpacing(kRatioRowGap);
+  grid->setHorizontalSpacing(0);
   for (int slot = 0; slot < std::ssize(group.ticks); ++slot) {
-    group.ticks[slot] = new TXPCheckBox;
+    group.ticks[slot] = Sized(new TXPCheckBox, kRatioTickWidth);
     group.ticks[slot]->setObjectName(Format("%sCheck%d", name, slot + 1));
     group.edits[slot] = Sized(new TXPPriceEdit, kRatioEditWidth);
     group.edits[slot]->setObjectName(Format("%sEdit%d", name, slot + 1));
     const int row = slot / kRatiosPerRow, column = slot % kRatiosPerRow * 2;
     grid->addWidget(group.ticks[slot], row, column, Qt::AlignRight);
+    grid->setColumnStretch(column, 1);
+    grid->setRowStretch(row, 1);
     grid->addWidget(group.edits[slot], row, column + 1);
   }
   group.Fill();

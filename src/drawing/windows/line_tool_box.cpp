@@ -112,6 +112,8 @@ void TLineToolBox::SetPlanetTableDown(bool down) {
   buttons_[LineTool::kPlanetTable]->setChecked(down);
 }
 
+void TLineToolBox::ShowNewLineColor() { color_->SetColor(NewLineColor()); }
+
 void TLineToolBox::AddToolButtons() {
   for (int position = 0; const ToolButton& entry : kToolButtons) {
     const auto tool = static_cast<LineTool>(entry.tag);
@@ -130,8 +132,8 @@ void TLineToolBox::AddToolButtons() {
 
 void TLineToolBox::AddPenControls() {
   constexpr int kFirstRow = 293, kRowPitch = 24, kLabelLeft = 3, kFieldLeft = 32, kFieldWidth = 70;
-  auto* color = new LineColorPanel(NewLineColor());
-  connect(color, &LineColorPanel::OnPicked, this, [](Color picked) {
+  color_ = new LineColorPanel(NewLineColor());
+  connect(color_, &LineColorPanel::OnPicked, this, [](Color picked) {
     SettingChanges(kNewLineColor.file, kNewLineColor.section)
         .SetString(kNewLineColor.key, FormatGbk("%06x", ToInt(picked)))
         .SaveOrTell();
@@ -151,13 +153,13 @@ void TLineToolBox::AddPenControls() {
 
   int top = kFirstRow;
   const std::pair<QStringView, QWidget*> rows[] = {
-      {u"颜色", color}, {u"粗细", width}, {u"线型", style}};
+      {u"颜色", color_}, {u"粗细", width}, {u"线型", style}};
   for (const auto& [caption, field] : rows) {
     Place(MakeLabel(caption), {kLabelLeft, top, kFieldLeft - kLabelLeft, kFieldHeight});
     Place(field, {kFieldLeft, top, kFieldWidth, kFieldHeight});
     top += kRowPitch;
   }
-  Place(snap, {kLabelLeft, top, kFieldLeft + kFieldWidth - kLabelLeft, kFieldHeight});
+  Place(snap, {QPoint(kLabelLeft, top + 1), snap->sizeHint()});
 }
 
 void TLineToolBox::AddSwitches() {

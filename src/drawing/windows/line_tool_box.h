@@ -8,6 +8,7 @@
 
 namespace vexa {
 
+class LineColorPanel;
 class TSpeedButton;
 
 class TLineToolBox : public TPanel {
@@ -19,9 +20,9 @@ class TLineToolBox : public TPanel {
   explicit TLineToolBox(QWidget* frame);
   ~TLineToolBox() override;
 
-  // Folds the pen's controls away, or brings them back.
-  void ApplyShowOption();
   void SetPlanetTableDown(bool down);
+  // Until the user picks one, it is the theme's.
+  void ShowNewLineColor();
 
  Q_SIGNALS:
   // The buttons that act at once: delete, hide and show all, and the settings.
@@ -36,6 +37,8 @@ class TLineToolBox : public TPanel {
   void mouseReleaseEvent(QMouseEvent*) override { grip_.reset(); }
 
  private:
+  // Folds the pen's controls away, or brings them back.
+  void ApplyShowOption();
   void AddToolButtons();
   void AddPenControls();
   void AddSwitches();
@@ -45,6 +48,7 @@ class TLineToolBox : public TPanel {
 
   std::map<LineTool, TSpeedButton*> buttons_;
   QWidget* client_;
+  LineColorPanel* color_ = nullptr;
   bool folded_ = false;
   // Where the caption is held.
   std::optional<QPoint> grip_;
