@@ -28,7 +28,8 @@ bool ChartLines::Take(QEvent& event) {
     case QEvent::MouseButtonDblClick:
       return TakePress(mouse());
     case QEvent::MouseMove:
-      return TakeMove(mouse());
+      HideTipAwayFrom(mouse().pos());
+      return false;
     case QEvent::MouseButtonRelease:
       if (mouse().button() != Qt::LeftButton || !std::exchange(owns_press_, false)) return false;
       lines_.LineMouseUp(mouse().pos());
@@ -44,8 +45,8 @@ bool ChartLines::Take(QEvent& event) {
 }
 
 void ChartLines::FollowMove(const QMouseEvent& event) {
-  // With the button down, the chart is in a drag of its own.
-  if (!(event.buttons() & Qt::LeftButton)) PointAt(event.pos());
+  // Or else the chart is in a drag of its own.
+  if (owns_press_ || !(event.buttons() & Qt::LeftButton)) PointAt(event.pos());
 }
 
 void ChartLines::SetChartCursor(const QCursor& cursor) {
@@ -65,15 +66,11 @@ bool ChartLines::TakePress(const QMouseEvent& event) {
   return taken;
 }
 
-bool ChartLines::TakeMove(const QMouseEvent& event) {
-  const QPoint away = event.pos() - tip_point_.value_or(event.pos());
-  if (std::max(std::abs(away.x()), std::abs(away.y())) > kLineTipSlack) {
-    tip_point_.reset();
-    TDrawView::HideTip();
-  }
-  if (!lines_.editing() && !(owns_press_ && (event.buttons() & Qt::LeftButton))) return false;
-  PointAt(event.pos());
-  return true;
+void ChartLines::HideTipAwayFrom(QPoint point) {
+  const QPoint away = point - tip_point_.value_or(point);
+  if (std::max(std::abs(away.x()), std::abs(away.y())) <= kLineTipSlack) return;
+  tip_point_.reset();
+  TDrawView::HideTip();
 }
 
 void ChartLines::PointAt(QPoint point) {

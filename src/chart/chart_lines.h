@@ -16,7 +16,7 @@ class ChartLines : public QObject, private LineChart {
 
   // For an event of the surface; false when it is the chart's.
   bool Take(QEvent& event);
-  // After the chart has seen a move.
+  // Moves are for both, the chart first.
   void FollowMove(const QMouseEvent& event);
   void SetChartCursor(const QCursor& cursor);
 
@@ -29,7 +29,7 @@ class ChartLines : public QObject, private LineChart {
   void ShowToolTipAt(QPoint point, const QString& text) override;
 
   bool TakePress(const QMouseEvent& event);
-  bool TakeMove(const QMouseEvent& event);
+  void HideTipAwayFrom(QPoint point);
   void PointAt(QPoint point);
 
   TDrawView& view_;

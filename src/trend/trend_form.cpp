@@ -110,6 +110,8 @@ void TRendForm::RecalcAndPaint() {
 
 const TrendScene& TRendForm::scene() const {
   if (!scene_) {
+    minute_xs_.clear();
+    minute_times_.clear();
     scene_.emplace(TrendLook{.size = surface().size(),
                              .stock = loaded_stock(),
                              .prices = price_display(),

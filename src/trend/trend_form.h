@@ -42,6 +42,8 @@ class TRendForm : public TDrawView {
   void HandleViewCommand(Command command) override;
   void HideDataWindow() override { input_.HideCursor(); }
   Rect GetChartRect() const override { return scene().layout().price; }
+  bool TakesLines() const override { return !attr_.InTickMode() && HasTrendData(); }
+  bool BuildLineContext(CLineContext& context, int pane) const override;
 
   // These three leave tick mode.
   void HistoryRecall(int tag);
@@ -107,6 +109,9 @@ class TRendForm : public TDrawView {
   mutable uint32_t tick_load_ = 0;
   // Made when it is first needed.
   mutable std::optional<TrendScene> scene_;
+  // The minute table as drawn lines take it. Made when they need it, and dropped with the scene.
+  mutable std::vector<int> minute_xs_;
+  mutable std::vector<PackedDateTime> minute_times_;
   TrendInput input_{*this};
   bool quotes_pending_ = false;
 };

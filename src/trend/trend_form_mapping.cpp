@@ -1,4 +1,5 @@
 // Prices and times of the intraday chart, as the lines that lie over it need them.
+#include "drawing/model/line_context.h"
 #include "trend/trend_form.h"
 
 namespace vexa {
@@ -49,6 +50,23 @@ std::optional<TrendMinute> TRendForm::ConvertAnchorTime(PackedDateTime time) con
   const int minute = day->axis.MinuteOf(DateTimeFields::FromPacked(time));
   return TrendMinute{scene().XOf(day->first_slot + day->axis.PointAt(minute)),
                      minute / kMinutesPerHour, minute % kMinutesPerHour};
+}
+
+bool TRendForm::BuildLineContext(CLineContext& context, int pane) const {
+  if (pane != 0 || !TakesLines() || scene().scale().empty()) return false;
+  if (minute_xs_.empty()) {
+    for (const TrendMinute& entry : MinuteTable()) {
+      minute_xs_.push_back(entry.x);
+      minute_times_.push_back(*GetChartStartTime(entry));
+    }
+  }
+  context.rect = GetChartRect();
+  context.range = {scene().scale().bottom / context.divisor, scene().scale().top / context.divisor};
+  context.bar_times = minute_times_;
+  context.minute_xs = minute_xs_;
+  context.shown_bars = context.BarCount();
+  context.bar_width = scene().plot().pitch;
+  return true;
 }
 
 }  // namespace vexa

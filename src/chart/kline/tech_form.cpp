@@ -6,6 +6,8 @@
 #include "chart/kline/paint/kline_floating.h"
 #include "chart/kline/paint/kline_legends.h"
 #include "chart/kline/zone_stat_dialog.h"
+#include "chart/planet_table.h"
+#include "drawing/model/line_context.h"
 #include "indicator/chart_math.h"
 #include "indicator/dialogs/formula_dialogs.h"
 #include "marketdata/history/files/history_files.h"
@@ -110,6 +112,32 @@ void TTechForm::HideDataWindow() {
   PresentChart();
 }
 
+bool TTechForm::BuildLineContext(CLineContext& context, int pane) const {
+  if (bar_list_shown() || pane >= model_.panes().count()) return false;
+  const IndicatorPlot plot = model_.PlotOf(pane);
+  context.rect = plot.Scale().area();
+  context.range = plot.range;
+  context.reversed = plot.reversed;
+  context.bar_times = plot.time_axis;
+  context.first_bar = plot.first;
+  context.shown_bars = plot.count;
+  context.bar_width = plot.bar_width;
+  context.bar_gap = plot.gap;
+  // An arbitrage chart shows no prices to snap to.
+  if (!model_.data().partner()) context.bars = plot.bars;
+  return true;
+}
+
+bool TTechForm::AllowsRegression() const {
+  const GbkView style = model_.panes().Head(0).GetFormulaName();
+  return model_.data().overlays().empty() && (style == "K" || style == "BAR" || style == "TWR");
+}
+
+void TTechForm::ShowPlanetTable(bool shown) {
+  planet_table_ = shown;
+  PresentChart();
+}
+
 void TTechForm::ShowBarList(bool shown) {
   attr_.flags = shown ? attr_.flags | kBarListFlag : attr_.flags & ~kBarListFlag;
   if (shown) HideDataWindow();
@@ -157,6 +185,9 @@ void TTechForm::PaintOverChart(Canvas& canvas) {
   DrawLegends(canvas, model_, position, price_display());
   DrawSelectedPaneFrame(canvas, model_);
   DrawKLineCursor(canvas, model_, cursor_, price_display());
+  if (planet_table_ && position >= 0) {
+    DrawPlanetCycleTable(canvas, GetChartRect().TopLeft(), model_.data().time_axis()[position]);
+  }
 }
 
 void TTechForm::OnChartResized() {

@@ -39,6 +39,8 @@ class TTechForm : public TDrawView {
   void HandleViewCommand(Command command) override;
   void HideDataWindow() override;
   Rect GetChartRect() const override { return model_.layout().InnerPlot(0); }
+  bool BuildLineContext(CLineContext& context, int pane) const override;
+  bool AllowsRegression() const override;
 
   // Whoever changes these has the chart redrawn or presented.
   KLineModel& model() { return model_; }
@@ -50,6 +52,8 @@ class TTechForm : public TDrawView {
   // The table of bars takes the chart's place.
   bool bar_list_shown() const { return attr_.flags & kBarListFlag; }
   void ShowBarList(bool shown);
+  bool planet_table_shown() const { return planet_table_; }
+  void ShowPlanetTable(bool shown);
   // After the bars have changed.
   void ShowBars();
   // Marks those bars, or none.
@@ -89,6 +93,7 @@ class TTechForm : public TDrawView {
   KLineMouse mouse_;
   KLineKeys keys_;
   KLineBarList* bar_list_;
+  bool planet_table_ = false;
   // A quote has moved a price; the end of its batch takes that up.
   bool price_changed_ = false;
 };

@@ -10,7 +10,9 @@
 #include "platform/os/prompt.h"
 #include "quote/columns/table_defs.h"
 #include "shell/alarms/frame_alarms.h"
+#include "shell/charts/frame_line_tools.h"
 #include "shell/chrome/frame_chrome.h"
+#include "shell/chrome/tool_bar.h"
 #include "shell/commands/command_executor.h"
 #include "shell/commands/settings_commands.h"
 #include "shell/commands/view_navigator.h"
@@ -120,6 +122,9 @@ void TMFrame::BindMenus() {
 
 void TMFrame::MakeBars() {
   chrome_ = std::make_unique<FrameChrome>(hooks_, layout_, page_, *menu_bar_);
+  line_tools_ = std::make_unique<FrameLineTools>(*this, hooks_, page_,
+                                                 chrome_->tool_bar().Button(Tool::kDrawLines));
+  line_tools_->BindItems(*menus_, *commands_);
   status_bar_ = std::make_unique<FrameStatusBar>(hooks_, layout_, *links_, *navigator_, *settings_);
   quote_board_ = std::make_unique<QuoteBoard>(hooks_, mailbox_, layout_, page_);
   pages_ = std::make_unique<PageCommands>(*this, hooks_, page_, chrome_->page_bar(), *status_bar_);

@@ -23,6 +23,7 @@ class FrameAlarms;
 class FrameBorder;
 class FrameChrome;
 class FrameGateway;
+class FrameLineTools;
 class FrameMenus;
 class FrameNews;
 class FrameStatusBar;
@@ -133,6 +134,7 @@ class TMFrame : public QWidget {
   std::unique_ptr<CommandExecutor> commands_;
   std::unique_ptr<FrameMenus> menus_;
   std::unique_ptr<FrameChrome> chrome_;
+  std::unique_ptr<FrameLineTools> line_tools_;
   std::unique_ptr<FrameStatusBar> status_bar_;
   std::unique_ptr<QuoteBoard> quote_board_;
   std::unique_ptr<PageCommands> pages_;

@@ -28,6 +28,7 @@ constexpr AnalysisItem kAnalysisItems[] = {
     {MenuId::kPercentageAxis, KLineAction::kPercentageAxis, true},
     {MenuId::kReverseAxis, KLineAction::kReverseAxis},
     {MenuId::kReverseSubCharts, KLineAction::kReverseSubCharts},
+    {MenuId::kReferenceLines, KLineAction::kReferenceLines},
 };
 
 // These are offered whatever the active pane shows.

@@ -49,6 +49,7 @@ enum class MenuId {
   kPercentageAxis,
   kReverseAxis,
   kReverseSubCharts,
+  kReferenceLines,
 
   kTrading,
 

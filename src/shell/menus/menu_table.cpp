@@ -86,7 +86,7 @@ constexpr MenuRow kRows[] = {
     {1, "G1", "坐标反转(&E)"},
     {2, "CtrlR1", "启用          %s", kReverseAxis, Command::kReverseAxis},
     {2, "S2", "反转副图(&S)", kReverseSubCharts},
-    {1, "R3", "参考线(&R)"},
+    {1, "R3", "参考线(&R)", kReferenceLines},
     {1, "MenuItem128", "画线工具      %s", {}, Command::kDrawingTools},
 
     {0, "N70", "特色功能"},

@@ -1,7 +1,10 @@
 #include "chart/kline/input/kline_commands.h"
 
+#include "chart/kline/model/ref_line_file.h"
 #include "chart/kline/tech_form.h"
 #include "chart/kline/zone_stat_dialog.h"
+#include "drawing/control/drawn_lines.h"
+#include "drawing/windows/index_ref_line_dialog.h"
 #include "indicator/chart_math.h"
 #include "indicator/dialogs/formula_dialogs.h"
 #include "platform/gui/modal.h"
@@ -10,6 +13,7 @@
 #include "ui/dialogs/input_text_dialog.h"
 #include "views/modal_scope.h"
 #include "views/panes/multi_view_main.h"
+#include "views/records/stored_names.h"
 
 namespace vexa {
 namespace {
@@ -104,6 +108,8 @@ void KLineCommands::Run(KLineAction action) {
       return DeleteSelected();
     case kParameters:
       return EditParameters();
+    case kReferenceLines:
+      return EditReferenceLines();
     case kEditFormula:
       return EditFormula();
     case kManageFormulas:
@@ -135,10 +141,14 @@ void KLineCommands::Run(Command command) {
 
 void KLineCommands::SetPaneIndicator(GbkView name) {
   const Formula* formula = FormulaByNumber(ZqCalc_GetIndexNo(name));
+  const int pane = model_.panes().selected_pane();
   if (!formula || formula->hidden || !model_.SetPaneIndicator(*formula)) return;
   view_.RedrawChart();
   Post(FrameHandle(), Msg::kRefreshSubscriptions);
   if (model_.IsMaOnK(formula->name)) kMaOnK.SetOrTell(1);
+  // They were drawn at another formula's values.
+  if (formula->pane == FormulaPane::kSubChart && pane != 0)
+    view_.drawn_lines().DeletePaneLines(pane);
 }
 
 void KLineCommands::SetPaneCount(int count) {
@@ -218,6 +228,7 @@ void KLineCommands::DeletePane(int pane) {
   if (!Confirm("删除副图？  ") || view_.closed()) return;
   model_.RemovePane(pane);
   view_.RedrawChart();
+  view_.drawn_lines().RemovePane(pane);
 }
 
 // That of the selected indicator. Null after the user has been told why there is none.
@@ -252,6 +263,21 @@ void KLineCommands::EditFormula() {
   } else if (ZqCalc_PopupEditDlg(&view_, formula->number)) {
     Post(FrameHandle(), FormulaEdited{formula->name});
   }
+}
+
+// They are the main pane's, whichever indicator is selected. The chart may turn its page meanwhile.
+void KLineCommands::EditReferenceLines() {
+  const StockText text = StockTextOf(model_.data().stock());
+  const auto typed = TIndexRefLineDlg::Execute(&view_, model_.panes().Head(0).ref_lines());
+  const std::optional<STKPTR> stock = FindStockByText(text);
+  if (!typed || !stock) return;
+  CVxIndex2 elsewhere;
+  CVxIndex2& index =
+      stock->SameInstrument(model_.data().stock()) ? model_.panes().Head(0) : elsewhere;
+  index.ClearRefLines();
+  for (const IndexRefLine& line : *typed) index.AddRefLine(line.value, line.decimals);
+  view_.RedrawChart();
+  if (!SaveRefLines(*stock, index.ref_lines())) ShowError("保存参考线失败。  ");
 }
 
 std::optional<int> AskAnyPeriod(QWidget& owner, ChartCycle period) {

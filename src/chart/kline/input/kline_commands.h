@@ -24,6 +24,7 @@ enum class KLineAction {
   kZoneStatistics,
   kDeleteIndicator,
   kParameters,
+  kReferenceLines,
   kEditFormula,
   kManageFormulas,
 };
@@ -56,6 +57,7 @@ class KLineCommands {
   const Formula* FormulaToChange(const QString& none_selected, const QString& is_arbitrage) const;
   void EditParameters();
   void EditFormula();
+  void EditReferenceLines();
 
   TTechForm& view_;
   KLineModel& model_;

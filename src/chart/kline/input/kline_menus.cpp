@@ -59,9 +59,10 @@ void FillAnalysisMenu(TTechForm& view, TMenuItem& menu) {
                  {{"N37", "启用", kReverseAxis, Command::kReverseAxis},
                   {"N39", "反转副图(&S)", kReverseSubCharts}});
   menu.AddSeparator();
-  AddActionItems(
-      view, menu,
-      {{"EraseIdx", "删除指标(&D)", kDeleteIndicator}, {"N3", "指标参数(&P)", kParameters}});
+  AddActionItems(view, menu,
+                 {{"EraseIdx", "删除指标(&D)", kDeleteIndicator},
+                  {"N3", "指标参数(&P)", kParameters},
+                  {"R3", "参考线(&R)", kReferenceLines}});
   menu.AddSeparator();
   AddActionItems(view, menu, {{"N30", "指标管理", kManageFormulas, Command::kIndicatorManager}});
   menu.AddSeparator();
