@@ -4,6 +4,7 @@
 #include "orderentry/kinds/long_order_panel.h"
 #include "orderentry/kinds/triple_order_panel.h"
 #include "orderentry/kinds/vexa_order_panel.h"
+#include "orderentry/ladder/mouse_order_panel.h"
 
 namespace vexa {
 
@@ -18,6 +19,8 @@ TOrderPanel* MakeOrderPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* own
       return new TLongOrderPanel(manager, owner, mode);
     case PanelKind::kTriple:
       return new TTripleOrderPanel(manager, owner, mode);
+    case PanelKind::kMouse:
+      return mode == PanelHostMode::kFloating ? new TMouseOrderPanel(manager, owner) : nullptr;
     default:
       return nullptr;
   }

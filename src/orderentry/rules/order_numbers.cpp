@@ -30,6 +30,11 @@ QString FormatOrderPrice(double price, int decimals) {
   return QString::number(price, 'f', decimals);
 }
 
+QString CaptionWithLots(const QString& caption, int lots) {
+  constexpr int kCountWidth = 5;
+  return caption + (lots > 0 ? QString("(%1)").arg(lots) : QString()).leftJustified(kCountWidth);
+}
+
 PriceKind GetDefaultPriceKind(const TradeSettings& settings) {
   const PriceKind kind = PriceKindOfCode(settings.default_price);
   const bool of_exchange =

@@ -18,6 +18,8 @@ std::optional<double> ParseOrderPrice(QStringView text);
 // 0 unless the whole text is digits.
 int ParseOrderVolume(QStringView text);
 QString FormatOrderPrice(double price, int decimals);
+// "全撤(7)", or the bare caption for none, padded so that the caption keeps its place.
+QString CaptionWithLots(const QString& caption, int lots);
 
 // The kind that a panel starts with. A setting that names none on offer gives the opposite price.
 PriceKind GetDefaultPriceKind(const TradeSettings& settings);

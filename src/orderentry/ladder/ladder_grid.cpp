@@ -1,0 +1,164 @@
+#include "orderentry/ladder/ladder_grid.h"
+
+#include <QMouseEvent>
+
+#include "orderentry/ladder/ladder_cursors.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kLadderColumnWidths[kLadderColumnCount] = {80, 52, 52, 138, 52, 52, 80};
+constexpr int kLadderRowHeight = 20;
+constexpr int kRowsBeforeCentring = 4;
+
+}  // namespace
+
+LadderGrid::LadderGrid() {
+  setObjectName("MsgDrawGrid1");
+  setFocusPolicy(Qt::ClickFocus);
+  SetOptions({.default_drawing = false, .scroll_bars = Qt::Vertical});
+  SetColCount(kLadderColumnCount);
+  SetFixedCols(0);
+  LayoutLadder({});
+  SetFixedRows(kLadderFixedRows);
+  SetDefaultRowHeight(kLadderRowHeight);
+  for (int col = 0; col < kLadderColumnCount; ++col) SetColWidth(col, kLadderColumnWidths[col]);
+
+  connect(this, &TDrawGrid::OnDrawCell, this,
+          [this](Canvas& canvas, int col, int row, const Rect& rect) {
+            painter_.PaintCell(canvas, {col, row}, rect, drag_.has_value());
+          });
+  connect(this, &TDrawGrid::OnMouseWheel, this, [this](int notches, bool& handled) {
+    ScrollRows(-notches);
+    handled = true;
+  });
+}
+
+void LadderGrid::ShowBook(const CContractInfo* contract, const TradeBook* book, HedgeFlag hedge) {
+  const PositionKey subject{.instrument_id = contract ? contract->instrument_id : ContractCode(),
+                            .hedge = hedge};
+  if (std::exchange(subject_, subject) != subject) EndDrag();
+  model_.TakeBook(contract, book, hedge);
+  ShowQuote(contract);
+}
+
+void LadderGrid::ShowQuote(const CContractInfo* contract) {
+  model_.TakeQuote(contract);
+  update();
+  // The rows stand still under a held button, or a mere click could move an order.
+  if (drag_) return;
+  const LadderScale scale = contract ? LadderScale::Of(*contract) : LadderScale();
+  const bool had_rows = model_.scale().price_rows > 0;
+  if (scale != model_.scale()) LayoutLadder(scale);
+  const Ticks moved = scale.TicksOf(model_.current_price()) - scale.TicksOf(centred_price_);
+  if (!had_rows || (follows_last_price_ && std::abs(moved) > kRowsBeforeCentring)) {
+    CentreOnLastPrice();
+  }
+}
+
+// The prices that show stay where they are, as far as they can.
+void LadderGrid::LayoutLadder(const LadderScale& scale) {
+  const double top_price = model_.scale().PriceOfRow(TopRow());
+  model_.SetScale(scale);
+  // A grid has a row beyond its fixed ones.
+  SetRowCount(std::max(scale.RowCount(), kLadderFixedRows + 1));
+  ScrollRows(scale.RowOfPrice(top_price) - TopRow());
+}
+
+void LadderGrid::SetFollowsLastPrice(bool follows) {
+  follows_last_price_ = follows;
+  if (follows) CentreOnLastPrice();
+}
+
+void LadderGrid::CentreOnLastPrice() {
+  centred_price_ = model_.current_price();
+  ScrollToPrice(centred_price_ != 0 ? centred_price_ : model_.reference_price());
+}
+
+void LadderGrid::ScrollToPrice(double price) {
+  if (price == 0 || drag_) return;
+  scrolled_price_ = price;
+  ScrollRows(model_.scale().RowOfPrice(price) + kLadderFixedRows - RowsInSight() / 2 - TopRow());
+}
+
+// VisibleRowCount is less near the end.
+int LadderGrid::RowsInSight() const {
+  return ClientRect().Height() / (kLadderRowHeight + 1) - kLadderFixedRows;
+}
+
+void LadderGrid::ScrollRows(int rows) {
+  SetTopRow(std::max<int>(std::min(TopRow() + rows, RowCount() - RowsInSight()), kLadderFixedRows));
+}
+
+// Only now is it known how many rows there is room for.
+void LadderGrid::showEvent(QShowEvent*) { ScrollToPrice(scrolled_price_); }
+
+bool LadderGrid::event(QEvent* event) {
+  switch (event->type()) {
+    case QEvent::Hide:
+    case QEvent::EnabledChange:
+    case QEvent::FocusOut:
+    case QEvent::UngrabMouse:
+    case QEvent::WindowBlocked:
+    case QEvent::WindowDeactivate:
+      EndDrag();
+      break;
+    default:
+      break;
+  }
+  return TDrawGrid::event(event);
+}
+
+void LadderGrid::keyPressEvent(QKeyEvent* event) {
+  if (event->key() == Qt::Key_Escape && drag_) return EndDrag();
+  if (event->key() == Qt::Key_Up) return ScrollRows(-1);
+  if (event->key() == Qt::Key_Down) return ScrollRows(1);
+  if (event->key() == Qt::Key_PageUp) return ScrollRows(-RowsInSight());
+  if (event->key() == Qt::Key_PageDown) return ScrollRows(RowsInSight());
+  event->ignore();
+}
+
+void LadderGrid::mousePressEvent(QMouseEvent* event) {
+  EndDrag();
+  if (event->button() != Qt::LeftButton) return;
+  drag_ = LadderDrag::Begin(model_, MouseToCell(event->pos()));
+  if (!drag_) return;
+  ShowDragCursor(event->pos());
+  InvalidateCell(kLadderPrices, kLadderHeaderRow);
+}
+
+void LadderGrid::mouseMoveEvent(QMouseEvent* event) {
+  // The release may have gone elsewhere.
+  if (!event->buttons().testFlag(Qt::LeftButton)) EndDrag();
+  ShowDragCursor(event->pos());
+}
+
+void LadderGrid::mouseReleaseEvent(QMouseEvent* event) {
+  if (!drag_ || event->button() != Qt::LeftButton) return;
+  const std::optional<LadderWish> wish = drag_->Drop(model_.scale(), MouseToCell(event->pos()));
+  EndDrag();
+  if (wish) Q_EMIT Wished(*wish);
+}
+
+void LadderGrid::mouseDoubleClickEvent(QMouseEvent* event) {
+  EndDrag();
+  if (event->button() != Qt::LeftButton) return;
+  if (const auto wish = WishOfDoubleClick(model_, MouseToCell(event->pos()))) Q_EMIT Wished(*wish);
+}
+
+void LadderGrid::ShowDragCursor(QPoint point) {
+  if (!drag_) return;
+  const LadderCursor cursor = drag_->GetDragCursor(MouseToCell(point));
+  if (std::exchange(drag_cursor_, cursor) != cursor) {
+    setCursor(DrawLadderCursor(cursor, devicePixelRatio()));
+  }
+}
+
+void LadderGrid::EndDrag() {
+  if (!std::exchange(drag_, std::nullopt)) return;
+  drag_cursor_.reset();
+  unsetCursor();
+  InvalidateCell(kLadderPrices, kLadderHeaderRow);
+}
+
+}  // namespace vexa

@@ -1,0 +1,61 @@
+// The price ladder on screen: it scrolls, keeps the last price in sight, and turns the mouse into
+// wishes. It sends nothing itself.
+#pragma once
+
+#include "orderentry/ladder/ladder_gestures.h"
+#include "orderentry/ladder/ladder_painter.h"
+
+namespace vexa {
+
+class LadderGrid : public TDrawGrid {
+  Q_OBJECT
+
+ public:
+  LadderGrid();
+
+  const LadderModel& model() const { return model_; }
+  const LadderPainter& painter() const { return painter_; }
+
+  // Both may be null. Another contract or hedge flag ends a drag.
+  void ShowBook(const CContractInfo* contract, const TradeBook* book, HedgeFlag hedge);
+  void ShowQuote(const CContractInfo* contract);
+
+  // Whether it centres by itself once the last price has moved a few rows.
+  void SetFollowsLastPrice(bool follows);
+  void CentreOnLastPrice();
+  // Puts it near the middle. 0 changes nothing.
+  void ScrollToPrice(double price);
+
+ Q_SIGNALS:
+  // The drag is over by then, and the handler may delete the grid.
+  void Wished(const vexa::LadderWish& wish);
+
+ protected:
+  bool event(QEvent* event) override;
+  void showEvent(QShowEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override;
+
+ private:
+  void LayoutLadder(const LadderScale& scale);
+  int RowsInSight() const;
+  void ScrollRows(int rows);
+  void ShowDragCursor(QPoint point);
+  void EndDrag();
+
+  LadderModel model_;
+  LadderPainter painter_{model_};
+  // What it shows; the direction plays no part.
+  PositionKey subject_;
+  bool follows_last_price_ = true;
+  // The last price when it was last centred on, and what was last scrolled to.
+  double centred_price_ = 0;
+  double scrolled_price_ = 0;
+  std::optional<LadderDrag> drag_;
+  std::optional<LadderCursor> drag_cursor_;
+};
+
+}  // namespace vexa
