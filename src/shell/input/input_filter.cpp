@@ -10,6 +10,7 @@
 #include "dialogs/search/smart_keyboard.h"
 #include "formula/zq_calc.h"
 #include "marketdata/market/lookups.h"
+#include "orderentry/order_panel.h"
 #include "quote/table/quote_table.h"
 #include "quote/tabs/report_tabs.h"
 #include "shell/commands/command_executor.h"
@@ -39,6 +40,11 @@ bool WorksInTextFields(const QKeyEvent& key) {
   const bool function_key = key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F12;
   return function_key ||
          (key.modifiers() & (Qt::AltModifier | Qt::ControlModifier)) == Qt::AltModifier;
+}
+
+bool LiesInOrderPanel(const QWidget* widget) {
+  while (widget && !qobject_cast<const TOrderPanel*>(widget)) widget = widget->parentWidget();
+  return widget != nullptr;
 }
 
 }  // namespace
@@ -126,6 +132,7 @@ bool InputFilter::OnWheel(const QWheelEvent& wheel) {
   TMultiViewChild* view = page_.active_view();
   auto* table = qobject_cast<TReport*>(view);
   if (InputIsTaken() || !view || (!table && !IsChart(view->type()))) return false;
+  if (LiesInOrderPanel(window_.childAt(wheel.position().toPoint()))) return false;
   if (const auto* chart = qobject_cast<TDrawView*>(view); chart && !chart->WheelTurnsPage())
     return false;
 

@@ -37,6 +37,7 @@
 #include "shell/quotes/subscription_planner.h"
 #include "shell/status_bar/frame_status_bar.h"
 #include "shell/trading/frame_gateway.h"
+#include "shell/trading/frame_order_panels.h"
 #include "shell/trading/frame_trading.h"
 #include "ui/window/menu_bar.h"
 #include "views/child_view.h"
@@ -77,6 +78,7 @@ TMFrame::TMFrame() : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint) {
   MakeQuoteRoad();
   gateway_ = std::make_unique<FrameGateway>(hooks_);
   trading_ = std::make_unique<FrameTrading>(*this, hooks_, gateway_->gateway(), *links_);
+  order_panels_ = std::make_unique<FrameOrderPanels>(*this, hooks_, page_, trading_->session());
   MakeCommands();
   BindMenus();
   MakeBars();

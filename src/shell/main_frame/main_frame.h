@@ -26,6 +26,7 @@ class FrameGateway;
 class FrameLineTools;
 class FrameMenus;
 class FrameNews;
+class FrameOrderPanels;
 class FrameStatusBar;
 class FrameTimer;
 class FrameTrading;
@@ -79,6 +80,7 @@ class TMFrame : public QWidget {
   FrameAlarms& alarms() const { return *alarms_; }
   FrameGateway& gateway() const { return *gateway_; }
   FrameTrading& trading() const { return *trading_; }
+  FrameOrderPanels& order_panels() const { return *order_panels_; }
   ViewNavigator& navigator() const { return *navigator_; }
   CommandExecutor& commands() const { return *commands_; }
   FrameMenus& menus() const { return *menus_; }
@@ -128,6 +130,7 @@ class TMFrame : public QWidget {
   std::unique_ptr<FrameAlarms> alarms_;
   std::unique_ptr<FrameGateway> gateway_;
   std::unique_ptr<FrameTrading> trading_;
+  std::unique_ptr<FrameOrderPanels> order_panels_;
   std::unique_ptr<SettingsCommands> settings_;
   std::unique_ptr<ViewRouter> view_router_;
   std::unique_ptr<ViewNavigator> navigator_;

@@ -1,0 +1,79 @@
+#include "shell/trading/view_follower.h"
+
+#include <QApplication>
+
+#include "calc/calc_center.h"
+#include "calc/options/options_calculator.h"
+#include "marketdata/block/block_group.h"
+#include "quote/table/quote_table.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_page.h"
+#include "views/panes/multi_view_main.h"
+
+namespace vexa {
+namespace {
+
+bool LeadsBackToOptionBoard(const TMultiViewChild& view, STKPTR stock) {
+  const auto& options = CalcCenter::Get<OptionsCalculator>();
+  return options.IsOption(stock) && !options.IsOption(view.attr().stock) &&
+         view.pane().history.NewestOfType(ViewType::kOptionBoard);
+}
+
+}  // namespace
+
+ViewFollower::ViewFollower(FrameHooks& hooks, FramePage& page) : page_(page) {
+  hooks.page_window_made.Add([this] {
+    connect(page_.get(), &TMultiViewMain::InstrumentChosen, this, [this](STKPTR stock) {
+      if (ignoring_ == 0) Q_EMIT InstrumentChosen(stock);
+    });
+  });
+  // A table that reloads hands its row over, though the user has chosen nothing.
+  hooks.before_blocks_rebuilt.Add([this](uint8_t) { IgnoreViewsForNow(); });
+}
+
+STKPTR ViewFollower::ActiveInstrument() const {
+  const TMultiViewChild* view = page_.active_view();
+  return view ? view->attr().stock : STKPTR();
+}
+
+void ViewFollower::ShowInstrument(STKPTR stock, OptionBoard board) {
+  TMultiViewChild* view = page_.active_view();
+  if (!view) return;
+  const QPointer<QWidget> focus = QApplication::focusWidget();
+  ++ignoring_;
+  Follow(*view, stock, board);
+  --ignoring_;
+  if (!focus || !focus->isVisible()) return;
+  focus->setFocus();
+  if (view->closed()) focus->activateWindow();
+}
+
+void ViewFollower::Follow(TMultiViewChild& view, STKPTR stock, OptionBoard board) {
+  if (IsChart(view.type())) {
+    view.Notify({.code = NoticeCode::kShowStock,
+                 .stock = stock,
+                 .block = Blocks().FindBlockOfStock(stock)});
+  } else if (auto* table = qobject_cast<TReport*>(&view)) {
+    if (board == OptionBoard::kReopen && LeadsBackToOptionBoard(view, stock)) {
+      ReplaceView(view, ViewType::kOptionBoard, stock);
+    } else {
+      table->LocateStock(stock);
+    }
+  }
+}
+
+void ViewFollower::ReplaceView(TMultiViewChild& view, ViewType type, STKPTR stock) {
+  const VIEW_ATTR_15* earlier = view.pane().history.NewestOfType(type);
+  VIEW_ATTR_15 attr = earlier && type == ViewType::kReport ? *earlier : DefaultViewAttr(type);
+  attr.stock = stock;
+  attr.current_block = Blocks().FindBlockOfStock(stock);
+  page_->ReplaceView(view, attr);
+  IgnoreViewsForNow();  // The new view is initialised by a message.
+}
+
+void ViewFollower::IgnoreViewsForNow() {
+  ++ignoring_;
+  PostTask(mailbox_.handle(), [this] { --ignoring_; });
+}
+
+}  // namespace vexa

@@ -1,0 +1,32 @@
+// Between order entry and the views: each follows the instrument that is chosen in the other.
+#pragma once
+
+#include "orderentry/order_entry_peers.h"
+#include "platform/os/messages.h"
+
+namespace vexa {
+
+struct FrameHooks;
+class FramePage;
+class TMultiViewChild;
+enum class ViewType : uint16_t;
+
+class ViewFollower : public TradeViews {
+ public:
+  ViewFollower(FrameHooks& hooks, FramePage& page);
+
+  STKPTR ActiveInstrument() const override;
+  void ShowInstrument(STKPTR stock, OptionBoard board) override;
+
+ private:
+  void Follow(TMultiViewChild& view, STKPTR stock, OptionBoard board);
+  void ReplaceView(TMultiViewChild& view, ViewType type, STKPTR stock);
+  // Until what has been posted so far has been delivered.
+  void IgnoreViewsForNow();
+
+  FramePage& page_;
+  int ignoring_ = 0;
+  Mailbox mailbox_;
+};
+
+}  // namespace vexa
