@@ -7,10 +7,9 @@
 namespace vexa {
 namespace {
 
-constexpr int kLightBackground = 128000;
 constexpr int kLeastContrast = 24000;
 
-int ChartLuminance() { return Luminance(ThemeColors[ThemeColor::kBackground]); }
+Color ChartBackground() { return ThemeColors[ThemeColor::kBackground]; }
 
 }  // namespace
 
@@ -28,12 +27,10 @@ std::optional<TLine> CreateLine(int code) {
                .pen_style = NewLineStyle()};
 }
 
-Color ContrastToChart() {
-  return ChartLuminance() >= kLightBackground ? Color::kBlack : Color::kWhite;
-}
+Color ContrastToChart() { return IsDark(ChartBackground()) ? Color::kWhite : Color::kBlack; }
 
 Color GetDrawColour(const TLine& line) {
-  const bool lost = std::abs(Luminance(line.color) - ChartLuminance()) < kLeastContrast;
+  const bool lost = std::abs(Luminance(line.color) - Luminance(ChartBackground())) < kLeastContrast;
   return lost ? ContrastToChart() : line.color;
 }
 

@@ -10,7 +10,8 @@ namespace vexa {
 namespace {
 
 constexpr int kRatiosPerRow = 3;
-constexpr int kRatioTickWidth = 14;
+constexpr int kRatioTickWidth = 17;
+constexpr int kRatioRowGap = 30;
 constexpr int kRatioEditWidth = 52;
 
 }  // namespace
@@ -47,6 +48,7 @@ TLineSettings::TLineSettings(QWidget* owner) : Dialog(owner, "LineSettings", u"ç
 QWidget* TLineSettings::LayOutRatios(RatioGroup& group, const QString& name, QStringView title) {
   auto* grid = new QGridLayout;
   grid->setHorizontalSpacing(0);
+  grid->setVerticalSpacing(kRatioRowGap);
   for (int slot = 0; slot < std::ssize(group.ticks); ++slot) {
     group.ticks[slot] = Sized(new TXPCheckBox, kRatioTickWidth);
     group.ticks[slot]->setObjectName(Format("%sCheck%d", name, slot + 1));
@@ -55,7 +57,6 @@ QWidget* TLineSettings::LayOutRatios(RatioGroup& group, const QString& name, QSt
     const int row = slot / kRatiosPerRow, column = slot % kRatiosPerRow * 2;
     grid->addWidget(group.ticks[slot], row, column, Qt::AlignRight);
     grid->setColumnStretch(column, 1);
-    grid->setRowStretch(row, 1);
     grid->addWidget(group.edits[slot], row, column + 1);
   }
   group.Fill();
