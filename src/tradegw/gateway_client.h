@@ -12,7 +12,7 @@ class TraderApi;
 struct Query;
 }  // namespace gateway
 
-class GatewayClient final : public TradeGateway {
+class GatewayClient : public TradeGateway {
  public:
   explicit GatewayClient(GatewayLinkMaker make_link = MakeTlsGatewayLink);
   ~GatewayClient() override;

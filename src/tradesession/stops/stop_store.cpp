@@ -138,17 +138,18 @@ Path StopStore::FileOf(const PositionKey& key) const {
 
 bool StopStore::WriteFile(const InvestorPosition_Lite& position) {
   const bool saved = SaveFile(FileOf(position), EncodeStopFile(position.stops));
-  if (!saved) {
-    context_.log.WriteTradeLog(TradeLogCode::kMessage,
-                               FormatGbk("2|%s的止损止盈设置未能保存", position.instrument_id));
-  }
-  if (!std::exchange(failure_reported_, !saved) && !saved) {
-    context_.events.Notify("写文件失败，止损止盈设置无法保存。  ", "错误", PromptIcon::kError);
-  }
+  if (!saved) ReportFailedSave();
+  failure_reported_ = !saved;
   return saved;
 }
 
-void StopStore::DeleteOrphanFiles() const {
+void StopStore::ReportFailedSave() {
+  if (std::exchange(failure_reported_, true)) return;
+  context_.log.WriteTradeLog(TradeLogCode::kMessage, "2|止损止盈设置未能保存");
+  context_.events.Notify("写文件失败，止损止盈设置无法保存。  ", "错误", PromptIcon::kError);
+}
+
+void StopStore::DeleteOrphanFiles() {
   std::set<QString> in_use;
   for (const InvestorPosition_Lite& position : book_.positions()) {
     in_use.insert(StopFileName(position).ToQString().toLower());
@@ -158,7 +159,8 @@ void StopStore::DeleteOrphanFiles() const {
     if (is_folder || name.size() < kShortestOrphanName) continue;
     if (!name.endsWith(".sto", Qt::CaseInsensitive) || in_use.contains(name.toLower())) continue;
     context_.log.WriteTradeLog(TradeLogCode::kMessage, OrphanMessage(name));
-    RemoveFile(folder / name);
+    // Left behind, it would give its stops to the next such position.
+    if (!RemoveFile(folder / name)) ReportFailedSave();
   }
 }
 

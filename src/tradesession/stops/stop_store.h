@@ -48,7 +48,8 @@ class StopStore {
 
   Path FileOf(const PositionKey& key) const;
   bool WriteFile(const InvestorPosition_Lite& position);
-  void DeleteOrphanFiles() const;
+  void ReportFailedSave();
+  void DeleteOrphanFiles();
 
   const TradeContext& context_;
   TradeBook& book_;
