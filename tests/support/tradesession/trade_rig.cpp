@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "platform/os/format.h"
 #include "support/sim/test_simulator.h"
 
 namespace vexa {
@@ -25,6 +26,18 @@ std::vector<TestMarket> TradeMarkets() {
       MakeMarket(kComexCode, "COMEX", MarketKind::kForeignFutures, {futures},
                  {{"GC04", "美黄金04", "", 0, 1}}),
   };
+}
+
+void ReplaceTradeNames(uint8_t market, int strangers, bool with_own) {
+  std::vector<TestInstrument> instruments;
+  for (int i = 0; i < strangers; ++i) instruments.push_back({FormatGbk("9999%02i", i), "其他"});
+  if (with_own) std::ranges::copy(TradeMarkets()[market].instruments, back_inserter(instruments));
+  std::vector<IDS> names;
+  std::ranges::transform(instruments, back_inserter(names), MakeNameRecord);
+  GetMarket(market)->ReplaceNames(names);
+  for (const TestInstrument& one : instruments)
+    GetMarket(market)->SetExtName(one.code, one.ext_name);
+  GetMarket(market)->ResetQuotes(false);
 }
 
 void StoreQuote(STKPTR stock, double last, double bid, double ask) {

@@ -21,6 +21,10 @@ namespace vexa {
 std::vector<TestMarket> TradeMarkets();
 enum TradeMarket : uint8_t { kTradeShfe, kTradeCffex, kTradeDce, kTradeComex };
 
+// Gives one of them a new name table, with so many strangers in front of its own instruments or in
+// their place. The session is not told.
+void ReplaceTradeNames(uint8_t market, int strangers, bool with_own = true);
+
 // Writes a quote into the store as the real-time client does. Prices are in yuan; 0 is none.
 void StoreQuote(STKPTR stock, double last, double bid, double ask);
 

@@ -1,0 +1,36 @@
+#include "support/tradesession/wiretap.h"
+
+namespace vexa {
+
+Wiretap::Wiretap(ModelGateway& model) : GatewayClient(model.LinkMaker()), model_(model) {}
+
+TradeResult Wiretap::TradeLogin(Handle receiver, const TradeLoginRequest& login) {
+  mailbox_.emplace().On<TradeReply>([this, receiver](const TradeReply& reply) {
+    funds_owed |= reply.code == ReplyCode::kOrderPush;
+    on_reply(reply, [&] { Send(receiver, reply); });
+  });
+  return GatewayClient::TradeLogin(mailbox_->handle(), login);
+}
+
+TradeResult Wiretap::TradeQueryInstruments() {
+  for (const char* code :
+       {"cu2604", "rb2605", "IF2603", "m2605", "m2605-C-3000", "GC2604", "wr2605"}) {
+    Post(mailbox_->handle(),
+         TradeReply{.code = ReplyCode::kInstrument, .data = model_.broker().Contract(code).terms});
+  }
+  Post(mailbox_->handle(), TradeReply{ReplyCode::kInstrument});
+  return TradeResult::kOk;
+}
+
+TradeResult Wiretap::TradeQueryAccount(GbkView date, QueryTerms terms) {
+  funds_owed = false;
+  return GatewayClient::TradeQueryAccount(date, terms);
+}
+
+OrderOutcome Wiretap::TradeInsertOrder(const OrderRequest& order) {
+  OrderOutcome outcome = GatewayClient::TradeInsertOrder(order);
+  on_insert(order, outcome);
+  return outcome;
+}
+
+}  // namespace vexa

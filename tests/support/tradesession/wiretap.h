@@ -1,0 +1,31 @@
+// The real gateway client, with a test between it and the session.
+#pragma once
+
+#include "support/tradegw/model_gateway.h"
+
+namespace vexa {
+
+// It lists only the contracts of TradeMarkets and the unquoted one, so that a login costs little.
+class Wiretap : public GatewayClient {
+ public:
+  explicit Wiretap(ModelGateway& model);
+
+  TradeResult TradeLogin(Handle receiver, const TradeLoginRequest& login) override;
+  TradeResult TradeQueryInstruments() override;
+  TradeResult TradeQueryAccount(GbkView date, QueryTerms terms) override;
+  OrderOutcome TradeInsertOrder(const OrderRequest& order) override;
+
+  // Calls `deliver` to hand the reply to the session.
+  std::function<void(const TradeReply&, const std::function<void()>& deliver)> on_reply =
+      [](const TradeReply&, const auto& deliver) { deliver(); };
+  std::function<void(const OrderRequest&, const OrderOutcome&)> on_insert = [](auto&, auto&) {};
+  // An order push has come since the funds were last asked for.
+  bool funds_owed = false;
+
+ private:
+  ModelGateway& model_;
+  // One for each login, so that an old one's list is dropped with it.
+  std::optional<Mailbox> mailbox_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,218 @@
+#include <gmock/gmock.h>
+
+#include "platform/os/files/file.h"
+#include "support/tradesession/trade_rig.h"
+#include "tradesession/trade_time.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::Field;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+ConditionOrder RebarCondition() {
+  return {.instrument_id = GbkView("rb2605"),
+          .confirmations = 1,
+          .price_mode = TaskPriceKind::kMarket,
+          .volume = 2,
+          .trigger_price = 3210,
+          .created = CTime32::FromDateTime(2026, 3, 11, 9, 19, 5)};
+}
+
+TEST(ConditionFile, HasTheseBytes) {
+  ConditionOrder order = RebarCondition();
+  order.direction = TradeDirection::kSell;
+  order.price_source = PriceSource::kAsk;
+  order.kind = ConditionKind::kFalling;
+  order.reorder = 1;
+  order.state = ConditionState::kPaused;
+  order.number = 9;
+  order.price_adjustment = 4;
+  order.time_out = 5;
+  order.valid_until = 20260311;
+  order.order_price = 100;
+  order.stop_loss = 120;
+  order.take_profit = 95;
+  order.trailing_distance = 2;
+  Bytes file = Hex("56 58 43 4f 30 34  0000000000000000 726232363035");
+  file.resize(6 + 40);
+  Append(file, Hex("31 30 31 02 01 01 07 01 0100 0000"
+                   "09000000 02000000 04000000 05000000 d7253501"
+                   "000000000014a940 0000000000005940"                   // Trigger, order price
+                   "0000000000005e40 0000000000c05740 0000000000000040"  // Stop, profit, trailing
+                   "c594d668 00000000"));
+  file.resize(6 + 208);
+  Append(file, Hex("ff ff ffff 00000000"));
+  EXPECT_EQ(EncodeConditionFile(std::vector{order, {.kind = ConditionKind::kServerRising}}), file);
+
+  Append(file, Bytes(100));
+  EXPECT_EQ(EncodeConditionFile(DecodeConditionFile(file, 20260311)),
+            ByteView(file).TakeUpTo(6 + 216).ToBytes());
+  file[5] = '3';
+  EXPECT_THAT(DecodeConditionFile(file, 20260311), IsEmpty());
+}
+
+TEST(ConditionFile, ExpiresAndForgetsAtLoading) {
+  constexpr int kDropped = -1;
+  const struct {
+    uint16_t stored;
+    int created_day;
+    int32_t valid_until;
+    int loaded;
+  } cases[] = {{0, 8, 0, 0}, {1, 8, 20260310, 8}, {0, 9, 20260311, 0}, {6, 9, 0, 4},
+               {9, 9, 0, 8}, {16, 9, 0, 16},      {4, 8, 0, kDropped}};
+  for (const auto& [stored, created_day, valid_until, loaded] : cases) {
+    const std::vector<ConditionOrder> orders = {
+        {.state = ConditionState{stored},
+         .valid_until = valid_until,
+         .created = CTime32::FromDate(2026, 2, created_day)}};
+    const auto read = DecodeConditionFile(EncodeConditionFile(orders), 20260311);
+    EXPECT_EQ(read.empty() ? kDropped : CodeOf(read[0].state), loaded) << stored;
+  }
+}
+
+TEST(ServerCondition, IsConvertedWithItsTriggerAndFiringTime) {
+  ServerConditionOrder posted{.insert_time = GbkView("09:00:01"),
+                              .status_message = GbkView("[09:30:15]ok"),
+                              .status = OrderStatus::kTouched,
+                              .trigger = TriggerCondition::kBidAtOrBelow,
+                              .insert_date = 20260311,
+                              .trading_day = 20260312};
+  const ConditionOrder order = ConvertServerConditionOrder(posted);
+  EXPECT_EQ(std::tuple(order.kind, order.price_source, order.state, order.valid_until),
+            std::tuple(ConditionKind::kServerFalling, PriceSource::kBid, ConditionState::kFired,
+                       20260312));
+  EXPECT_EQ(order.created, CTime32::FromDateTime(2026, 3, 11, 9, 0, 1));
+  EXPECT_EQ(order.fired_at, CTime32::FromDateTime(2026, 3, 11, 9, 30, 15));
+
+  posted.status_message = GbkView("09:30:15");
+  posted.trigger = TriggerCondition{'1'};
+  EXPECT_EQ(ConvertServerConditionOrder(posted).fired_at, CTime32());
+  EXPECT_EQ(ConvertServerConditionOrder(posted).kind, ConditionKind::kServerOther);
+}
+
+class Conditions : public testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(rig_.LogIn());
+    rig_.Trade("rb2605", 3200);
+  }
+  ConditionOrderBook& book() { return rig_.account().conditions(); }
+
+  TradeRig rig_;
+};
+
+TEST_F(Conditions, OneWithAStopArmsItOnAFillAfterARestart) {
+  ConditionOrder order = RebarCondition();
+  order.price_mode = TaskPriceKind::kFixed;
+  order.order_price = 3205;
+  order.stop_loss = 3190;
+  order.trailing_distance = 4;
+  order.take_profit = 3250;
+  book().Add(order);
+  const int number = rig_.broker().next_order_number();
+  rig_.Trade("rb2605", 3210);
+  rig_.Trade("rb2605", 3211);
+  EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+  EXPECT_EQ(TradeLogRecords(TradeLogCode::kConditionEvent).back(),
+            "7|自动|rb2605|0|0|1|3210.000|0|2|0|3205.000|0|0|2|0|1|3190.000|4.000|3250.000|0|0|0|"
+            "2026|3|11|9|19|5");
+  EXPECT_EQ(TradeLogRecords(TradeLogCode::kConditions).rbegin()[1],
+            "rb2605|0|0|1|3210.000|0|2|0|3205.000|0|0|2|0|4|3190.000|4.000|3250.000|0|0|0|"
+            "2026|3|11|9|19|5|1|2026|3|11|9|35|0|");
+  EXPECT_EQ(TradeLogRecords(TradeLogCode::kTaskEvent)[0],
+            "0|2|0|条件单: rb2605(最新价) >= 3210, 止损 3190 浮动 4 止盈 3250");
+
+  rig_.Restart();
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.broker().desk().Fill(number);
+  rig_.Settle();
+  EXPECT_THAT(rig_.Position("rb2605")->stops.entries,
+              ElementsAre(StopOrder{.created = TradeTimeNow(),
+                                    .volume = 2,
+                                    .stop_price = 3190,
+                                    .float_step = 4,
+                                    .take_profit_price = 3250,
+                                    .float_base = 3205,
+                                    .expiry_day = 20260311}));
+}
+
+TEST_F(Conditions, ATimeFiresWithinItsMinuteOnly) {
+  for (const auto& [minute, second] : {std::pair(34, 1), {34, 2}, {35, 3}}) {
+    ConditionOrder order = RebarCondition();
+    order.kind = ConditionKind::kAtTime;
+    order.SetTriggerTime(CTime32::FromDateTime(2020, 1, 1, 9, minute, second));
+    book().Add(order);
+  }
+  rig_.PassSeconds(2);
+  EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+  rig_.PassSeconds(3);
+  EXPECT_THAT(rig_.Inserts(), SizeIs(2));
+  EXPECT_EQ(book().all()[0].state, ConditionState::kArmed);
+}
+
+TEST_F(Conditions, NeitherAPausedNorAnEditedOneFiresAndAnEditLeavesTheState) {
+  const ConditionKey paused[] = {*book().Add(RebarCondition())};
+  const ConditionKey edited = *book().Add(RebarCondition());
+  {
+    const ConditionEdit edit(book(), edited);
+    EXPECT_TRUE(book().SetPaused(paused, true));
+    rig_.Trade("rb2605", 3210);
+    EXPECT_THAT(rig_.Inserts(), IsEmpty());
+    EXPECT_TRUE(book().Replace(paused[0], RebarCondition()));
+    ASSERT_TRUE(rig_.LogIn());
+  }
+  rig_.Trade("rb2605", 3211);
+  EXPECT_THAT(book().all(), ElementsAre(Field(&ConditionOrder::state, ConditionState::kPaused),
+                                        Field(&ConditionOrder::state, ConditionState::kFired)));
+}
+
+TEST_F(Conditions, FiringByHandIsRefusedPastItsStop) {
+  ConditionOrder order = RebarCondition();
+  order.kind = ConditionKind::kPreset;
+  order.stop_loss = 3200;
+  const ConditionKey keys[] = {*book().Add(order)};
+  EXPECT_TRUE(book().FireByHand(keys));
+  rig_.Trade("rb2605", 3201);
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("最新价已达到或超过止损价，请先修改止损价。  "));
+  EXPECT_EQ(book().all()[0].state, ConditionState::kArmed);
+
+  EXPECT_TRUE(book().FireByHand(keys));
+  EXPECT_FALSE(book().FireByHand(keys));
+  rig_.Settle();
+  EXPECT_EQ(rig_.Held("rb2605"), 2);
+}
+
+TEST_F(Conditions, TheBrokersSurviveTheReviewAndAreCancelledThere) {
+  book().Add(RebarCondition());
+  rig_.account().orders().InsertServerCondition({.order = {.exchange_id = GbkView("SHFE"),
+                                                           .instrument_id = GbkView("rb2605"),
+                                                           .price = 3200,
+                                                           .volume = 1},
+                                                 .trigger_price = 3300});
+  rig_.Settle();
+  ASSERT_TRUE(rig_.LogIn(TradeStage::kReview));
+  ASSERT_THAT(book().all(), SizeIs(2));
+  book().RemoveAllReviewed();
+  ASSERT_THAT(book().all(), SizeIs(1));
+
+  rig_.session().ConfirmStage();
+  book().Delete(std::vector{book().all()[0].key()});
+  rig_.Settle();
+  EXPECT_EQ(book().all()[0].state, ConditionState::kCancelled);
+}
+
+TEST_F(Conditions, AFailedSaveIsReportedAndNumbersStayApart) {
+  {
+    const FileFault full_disk(1, FileFault::Lasting::kFromThenOn);
+    EXPECT_NE(book().Add(RebarCondition()), book().Add(RebarCondition()));
+  }
+  rig_.Settle();
+  EXPECT_THAT(rig_.events().TakeNotices(), testing::Contains("写文件失败，条件单无法保存。  "));
+}
+
+}  // namespace
+}  // namespace vexa

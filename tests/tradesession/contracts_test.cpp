@@ -1,0 +1,123 @@
+#include <gmock/gmock.h>
+
+#include "platform/os/files/file.h"
+#include "platform/os/files/profile_files.h"
+#include "support/tradesession/trade_rig.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+TEST(ContractCodes, GiveALookupCodeAndAProduct) {
+  const std::array<GbkView, 3> cases[] = {{"CN1809", "A5009", "CN"},
+                                          {"rb1805", "rb05", "rb"},
+                                          {"a1805", "a05", "a"},
+                                          {"HSI1806", "HSI06", "HSI"},
+                                          {"CAD3M", "CAD3M", "CAD"},
+                                          {"XAU", "XAU", "XAU"},
+                                          {"m2605-C-3000", "m2605-C-3000", "m2605-C-"}};
+  for (const auto& [code, lookup, product] : cases) {
+    EXPECT_EQ(QuoteLookupCode(code), lookup);
+    EXPECT_EQ(CContractInfo{{.instrument_id = code}}.GetProductCode(), product);
+  }
+}
+
+TEST(Contracts, ADomesticFutureNeverBindsToAForeignNamesake) {
+  const OptionStore store(TradeMarkets());
+  EXPECT_TRUE(FindQuotedInstrument({GbkView("COMEX"), GbkView("GC2604")}));
+  EXPECT_FALSE(FindQuotedInstrument({GbkView("GFEX"), GbkView("gc2604")}));
+}
+
+TEST(Contracts, AStopIgnoresTheStrangerThatTakesItsPlaceInAnyMarket) {
+  TradeRig rig;
+  rig.broker().Hold(kTraderAccount, {.code = "GC2604", .volume = 1, .open_price = 2000});
+  ASSERT_TRUE(rig.LogIn());
+  rig.SetStops("GC2604", PositionDirection::kLong, {{.volume = 1, .stop_price = 1900}});
+  const STKPTR old_place = rig.StockOf("GC2604");
+  ReplaceTradeNames(kTradeComex, 1);
+  for (int twice = 0; twice < 2; ++twice) {
+    StoreQuote(old_place, 5, 5, 6);
+    rig.session().MonitorStopsAndConditions(old_place);
+    rig.session().RebuildContractInfoList(kTradeComex);
+  }
+  EXPECT_THAT(rig.Inserts(), IsEmpty());
+  rig.Quote("GC2604", 1900);
+  EXPECT_THAT(rig.Inserts(), SizeIs(1));
+}
+
+TEST(Contracts, ProductDefaultsComeBackAtTheNextLogin) {
+  TradeRig rig;
+  PresetTradeSetting("AutoBuyStop", "rb", "0,10,3");
+  PresetTradeSetting("AutoSellStop", "cu", "7");
+  PresetTradeSetting("DefVol", "IF", "4");
+  ASSERT_TRUE(rig.LogIn());
+  EXPECT_THAT(TradeLogRecords(TradeLogCode::kAutoStops),
+              ElementsAre("cu|3|7|0|0", "rb|2|0|10|0", ""));
+  EXPECT_EQ(rig.account().contracts().names()[0].display_name, "cu 沪铜");
+
+  const ProductDefaults option{2, 3, 1, {AutoStop{}, AutoStop{0, 0, 4, 0.5, 1.25}}};
+  EXPECT_TRUE(rig.account().contracts().SetProductDefaults({{"m2605-C-", option}}));
+  EXPECT_EQ(TradeLogRecords(TradeLogCode::kAutoStops).back(), "m2605-C-|3|0.50|1.25|4");
+  for (int login = 0; login < 2; ++login) {
+    const ContractTable& contracts = rig.account().contracts();
+    EXPECT_EQ(ProductDefaults(*contracts.FindTradableContract("M2605-c-3000")), option);
+    EXPECT_EQ(contracts.FindTradableContract("IF2603")->default_open_volume, 4);
+    ASSERT_TRUE(rig.LogIn());
+  }
+}
+
+TEST(TradeSettings, FollowTheirKeysAndStayWithTheirAccount) {
+  TradeRig rig;
+  PresetTradeSetting("Script", "TimeOut", "8");
+  PresetTradeSetting("Script", "PriceOffset", "-2");
+  PresetTradeSetting("Script", "PriceOffsetS", "1");
+  PresetTradeSetting("Script", "SimpleUI", "2");
+  PresetTradeSetting("UI", "PPercent", "many");
+  ASSERT_TRUE(rig.LogIn());
+  TradeSettings settings = rig.session().settings();
+  EXPECT_EQ(settings, (TradeSettings{.keyboard_order = true,
+                                     .p_percent = 293'023,
+                                     .price_offset = -2,
+                                     .time_out = 8,
+                                     .price_offset_s = 1,
+                                     .price_offset_s_sell = -2,
+                                     .time_out_s = 8}));
+
+  settings.express_order = settings.min_hide = true;
+  settings.deal_sound = "叮.wav";
+  EXPECT_TRUE(rig.account().ApplySettings(settings));
+  EXPECT_TRUE(rig.account().ChangeSetting(&TradeSettings::lay_out_2, settings.lay_out_2 = 3));
+  const Path file = rig.account().ConsignFile();
+  EXPECT_EQ(GetProfileString(file, "Script", "SimpleUI"), "0");
+  EXPECT_EQ(GetProfileString(file, "Config", "ExpressOrder"), "1");
+  EXPECT_EQ(GetProfileString(file, "Script", "FocusInputOrder"), "");
+
+  ASSERT_TRUE(rig.LogIn(TradeStage::kTrading, "8802"));
+  EXPECT_EQ(rig.session().settings(), TradeSettings());
+  ASSERT_TRUE(rig.LogIn());
+  EXPECT_EQ(rig.session().settings(), settings);
+}
+
+TEST(Shortcuts, AreReadUpToTheFirstGapAndSavedWhole) {
+  Profile file{
+      ByteView(GbkView("[ShortCut]\nsc1=r,rb2605\nsc2=x,\nsc3=toolongname,cu2604\nsc5=i,IF\n"))};
+  SaveContractShortcuts(file, LoadContractShortcuts(file));
+  EXPECT_THAT(file.Entries("ShortCut"), SizeIs(2));
+  EXPECT_EQ(file.GetString("ShortCut", "sc2"), "toolong,cu2604");
+
+  const TempHome home;
+  OptionShortcuts keys;
+  keys.LoadOptionShortcuts(home.root());
+  keys.SetOptionShortcut(9, '7', 258);
+  ASSERT_TRUE(keys.SaveOptionShortcuts());
+  keys.LoadOptionShortcuts(home.root());
+  EXPECT_EQ(keys.GetOptionShortcut(4), (OptionShortcut{4, '2', 0, 2}));
+  const Bytes stored = ReadBytes(home.root() / "OptionShortcut.dat");
+  EXPECT_EQ(Bytes(stored.begin() + 72, stored.end()), Hex("09 37 0000 02010000"));
+}
+
+}  // namespace
+}  // namespace vexa

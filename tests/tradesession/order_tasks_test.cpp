@@ -1,0 +1,203 @@
+#include <gmock/gmock.h>
+
+#include "support/tradesession/trade_rig.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::Field;
+using testing::IsEmpty;
+using testing::SizeIs;
+using State = OrderTaskRunner::State;
+
+TEST(TaskPrice, FollowsItsKind) {
+  using enum TaskPriceKind;
+  const QuotePrices quote{.last = 100, .bid = 98, .ask = 103};
+  const TradeSettings settings{.price_offset = 3};
+  const struct {
+    TaskPriceKind kind;
+    OrderPrice buy, sell;
+  } cases[] = {{kOppositeBySetting, OrderPrice::Limit(104.5), OrderPrice::Limit(96.5)},
+               {kOpposite, OrderPrice::Limit(104), OrderPrice::Limit(97)},
+               {kFixed, OrderPrice::Limit(1), OrderPrice::Limit(1)},
+               {kQueue, OrderPrice::Limit(99), OrderPrice::Limit(102)},
+               {kLast, OrderPrice::Limit(101), OrderPrice::Limit(99)},
+               {kLimitUp, OrderPrice::Market(), OrderPrice::Market()},
+               {TaskPriceKind{12}, OrderPrice::Market(), OrderPrice::Market()}};
+  for (const auto& [kind, buy, sell] : cases) {
+    OrderScript task{.price_kind = kind, .price = 1};
+    EXPECT_EQ(std::get<OrderPrice>(PriceOfTask(task, quote, 0.5, settings)), buy);
+    task.direction = TradeDirection::kSell;
+    EXPECT_EQ(std::get<OrderPrice>(PriceOfTask(task, quote, 0.5, settings)), sell);
+  }
+}
+
+// Five lots of rebar are held, and nothing fills unless the test says so.
+class OrderTasks : public testing::Test {
+ protected:
+  void SetUp() override {
+    rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 5, .open_price = 3000});
+    ASSERT_TRUE(rig_.LogIn());
+    rig_.Trade("rb2605", 3200);
+    desk().SetMatching(false);
+  }
+
+  OrderTaskRunner& tasks() { return rig_.account().tasks(); }
+  OrderDesk& desk() { return rig_.broker().desk(); }
+  static OrderScript Closing() {
+    return {.instrument_id = GbkView("rb2605"),
+            .direction = TradeDirection::kSell,
+            .offset = OffsetFlag::kClose,
+            .volume = 5,
+            .description = "平",
+            .price_kind = TaskPriceKind::kOpposite};
+  }
+  // The number of the first order.
+  int Start(std::vector<OrderScript> scripts) {
+    const int number = rig_.broker().next_order_number();
+    EXPECT_TRUE(tasks().StartByHand(scripts));
+    rig_.Settle();
+    return number;
+  }
+  int Reverse() {
+    OrderScript reopening = Closing();
+    reopening.offset = OffsetFlag::kOpen;
+    reopening.description = "开";
+    reopening.chained = true;
+    return Start({Closing(), reopening});
+  }
+  void Set(TradeSettingField field, int value) {
+    ASSERT_TRUE(rig_.account().ChangeSetting(field, value));
+  }
+  bool Logged(const char* text) { return tasks().log().join(u'\n').contains(text); }
+  static auto VolumesAre(auto... lots) {
+    return ElementsAre(Field(&OrderRequest::volume, lots)...);
+  }
+
+  TradeRig rig_;
+};
+
+TEST_F(OrderTasks, TheRestIsPlacedAgainAtAFreshPriceAndThenTheReverseOpens) {
+  const int first = Reverse();
+  desk().Fill(first, 2);
+  rig_.PassSeconds(4);
+  rig_.Quote("rb2605", 3190, 3190, 3191);
+  EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+  rig_.broker().faults().Add<gateway::CancelOrder>({.mishap = BrokerMishap::kFillFirst, .lots = 1});
+  rig_.PassSeconds(1);
+  ASSERT_THAT(rig_.Inserts(), VolumesAre(5, 2));
+  EXPECT_EQ(rig_.Inserts()[1].price, 3190);
+
+  desk().SetMatching(true);
+  rig_.Trade("rb2605", 3195);
+  EXPECT_EQ(rig_.Held("rb2605", PositionDirection::kShort), 5);
+  EXPECT_EQ(tasks().state(), State::kIdle);
+  EXPECT_EQ(
+      tasks().log().mid(0, 3),
+      QStringList(
+          {"", "<2026-03-11 09:35:00.000> 平。",
+           "<2026-03-11 09:35:00.000> 自动下单: rb2605 卖出 平仓 5手 价格: 3200.0000，投机。"}));
+  EXPECT_EQ(TradeLogRecords(TradeLogCode::kOrderRequest)[0],
+            "rb2605|1|1|1|3200.0000|5|自动|1|0.0000");
+}
+
+TEST_F(OrderTasks, WithoutReInputAReverseOpensOnlyWhatItHasClosed) {
+  Set(&TradeSettings::re_input_order, false);
+  Reverse();
+  rig_.PassSeconds(5);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5));
+  EXPECT_TRUE(Logged("由于前一任务未能完成，[开]已被撤销。"));
+
+  desk().Fill(Reverse(), 2);
+  rig_.PassSeconds(5);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5, 2));
+}
+
+TEST_F(OrderTasks, AnUnwatchedCloseReleasesItsReopeningAtOnceBehindOtherTasks) {
+  OrderScript watched = Closing();
+  watched.offset = OffsetFlag::kOpen;
+  watched.time_out = 30;
+  Start({watched});
+  Set(&TradeSettings::time_out, 0);
+  Reverse();
+  EXPECT_THAT(rig_.Inserts(), SizeIs(3));
+  EXPECT_EQ(tasks().task_count(), 1u);
+}
+
+TEST_F(OrderTasks, EachFailureTakesTheChainedTaskAlongAndSaysWhy) {
+  using namespace gateway;
+  const struct {
+    Operation operation;
+    BrokerMishap mishap;
+    int seconds;
+    const char* line;
+  } cases[] = {
+      {InsertOrder{}, BrokerMishap::kRefuse, 0, "错误: 任务无法完成。柜台拒绝了该请求"},
+      {InsertOrder{}, BrokerMishap::kRefuseAfterNumber, 0, "被系统"},
+      {InsertOrder{}, BrokerMishap::kWithholdExchangeId, 20,
+       "由于委托号为空，20 秒内未能撤单。[平]"},
+      {CancelOrder{}, BrokerMishap::kRefuse, 5, "错误: 撤单出错，柜台拒绝了该请求，[平]无法完成。"},
+      {InsertOrder{}, BrokerMishap::kDropAfter, 3, "错误: 任务无法完成。下单超时"},
+  };
+  for (const auto& [operation, mishap, seconds, line] : cases) {
+    SCOPED_TRACE(line);
+    rig_.broker().requests().clear();
+    rig_.broker().faults().Add(operation, {mishap});
+    const int number = Reverse();
+    rig_.PassSeconds(seconds);
+    rig_.Trade("rb2605", 3200);
+    EXPECT_TRUE(Logged(line) && Logged("[开]已被撤销") && Logged("其中 1 个任务失败"));
+    EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+    tasks().Dismiss();
+    desk().Cancel(number);
+  }
+}
+
+TEST_F(OrderTasks, ALimitIsNeverTurnedIntoAMarketOrder) {
+  OrderScript down_to_zero = Closing();
+  down_to_zero.price = 3200;
+  Start({down_to_zero});
+  rig_.Quote("rb2605", 3000, 0, 3000);
+  Start({Closing()});
+  EXPECT_TRUE(Logged("错误: 没有买盘，任务无法完成。"));
+  EXPECT_EQ(tasks().failure_count(), 2);
+  EXPECT_THAT(rig_.Inserts(), IsEmpty());
+
+  Set(&TradeSettings::action_on_limit, true);
+  Start({Closing()});
+  EXPECT_THAT(rig_.Inserts(), ElementsAre(Field(&OrderRequest::price, 3000)));
+}
+
+TEST_F(OrderTasks, AFailureStaysUntilItIsDismissed) {
+  OrderScript unknown = Closing();
+  unknown.instrument_id = GbkView("wr2605");
+  const int number = Start({unknown, Closing()});
+  OrderScript opening = Closing();
+  opening.offset = OffsetFlag::kOpen;
+  Start({opening});
+  for (const int one : {number, number + 1}) desk().Fill(one);
+  rig_.Settle();
+  EXPECT_EQ(tasks().state(), State::kFailed);
+  EXPECT_TRUE(Logged("合约不可交易") && Logged("其中 1 个任务失败"));
+
+  tasks().Dismiss();
+  Start({opening});
+  tasks().Dismiss();
+  rig_.PassSeconds(6);
+  EXPECT_EQ(TradeLogRecords(TradeLogCode::kTaskEvent).back(), "0||1|用户中止了所有任务");
+  EXPECT_THAT(rig_.broker().Requests<gateway::CancelOrder>(), IsEmpty());
+}
+
+TEST_F(OrderTasks, AnOrderMovedAtItsTimeOutComesBackOnce) {
+  const int number = Start({Closing()});
+  rig_.model().Advance(std::chrono::seconds(5));
+  rig_.session().RunTradeTimerTasks();
+  EXPECT_EQ(rig_.account().orders().ModifyOrder(number, 3210), OrderError::kNone);
+  rig_.Settle();
+  ASSERT_THAT(rig_.Inserts(), VolumesAre(5, 5));
+  EXPECT_EQ(rig_.Inserts()[1].price, 3210);
+}
+
+}  // namespace
+}  // namespace vexa

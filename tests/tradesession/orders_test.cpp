@@ -1,0 +1,184 @@
+#include <gmock/gmock.h>
+
+#include "platform/os/format.h"
+#include "support/tradesession/trade_rig.h"
+#include "tradesession/book/chart_marks.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::Field;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+constexpr auto kBuy = TradeDirection::kBuy;
+constexpr auto kSell = TradeDirection::kSell;
+
+TEST(PriceOfKind, TakesItsSideAndItsTicks) {
+  using enum PriceKind;
+  const QuotePrices full{100, 99.8, 100.2, 110, 90, 95};
+  const QuotePrices bid_only{.bid = 0.4, .prev_close = 95};
+  const QuotePrices empty{.prev_close = 95};
+  const struct {
+    PriceKind kind;
+    QuotePrices quote;
+    PriceRule rule;
+    double buy, sell;
+  } cases[] = {{kOpposite, full, {2}, 100.6, 99.4},
+               {kQueue, full, {2}, 100.2, 99.8},
+               {kLast, full, {1}, 100.2, 99.8},
+               {kLimitUp, full, {2}, 110, 110},
+               {kLimitDown, full, {2}, 90, 90},
+               {kOppositePlusTwo, full, {9}, 100.6, 99.4},
+               {kMarket, full, {}, 0, 0},
+               {kOpposite, bid_only, {0, true}, 0, 0.4},
+               {kOpposite, bid_only, {2}, 0, 0},
+               {kQueue, empty, {0, true}, 95, 95},
+               {kLimitUp, bid_only, {0, true}, 95, 95},
+               {kLast, empty, {1}, 0, 0}};
+  for (const auto& [kind, quote, rule, buy, sell] : cases) {
+    SCOPED_TRACE(GetPriceTypeName(kind).toStdString());
+    EXPECT_NEAR(PriceOfKind(kind, kBuy, quote, 0.2, rule), buy, 1e-9);
+    EXPECT_NEAR(PriceOfKind(kind, kSell, quote, 0.2, rule), sell, 1e-9);
+    EXPECT_EQ(ParsePriceTypeName(GetPriceTypeName(kind)), kind);
+  }
+  EXPECT_EQ(ParsePriceTypeName("限价"), kOpposite);
+  EXPECT_EQ(PriceKindOfCode(16), kOpposite);
+}
+
+class Orders : public testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(rig_.LogIn());
+    rig_.Trade("rb2605", 3200);
+  }
+  OrderService& orders() { return rig_.account().orders(); }
+  OrderDesk& desk() { return rig_.broker().desk(); }
+  int Rest(int volume, double price = 3190) {
+    return rig_.Order("rb2605", kBuy, OffsetFlag::kOpen, volume, price);
+  }
+
+  TradeRig rig_;
+  QStringList asked_;
+  const OrderQuestion yes_ = [this](const Prompt& question) {
+    asked_.append(question.text);
+    return true;
+  };
+};
+
+TEST_F(Orders, AManualOrderIsRefusedWithoutAPrice) {
+  rig_.Quote("rb2605", 0, 3200, 0);
+  const std::pair<const char*, const char*> cases[] = {
+      {"3200.5", "下单价格应为 1 的倍数。  "},
+      {"0", "请填入正确的下单价格。  "},
+      {"对手价超一", "请填入正确的下单价格。  "},
+      {"对手价", "卖一价为 0 ，请手工设定下单价格。"},
+      {"最新价", "最新价为 0 ，请手工设定下单价格。"},
+      {"涨停价", "涨停价为 0 ，请手工设定下单价格。"}};
+  for (const auto& [text, refusal] : cases) {
+    EXPECT_FALSE(orders().PlaceManualOrder(
+        {.instrument_id = "rb2605", .price_text = text, .volume = 1}, yes_));
+    rig_.Settle();
+    EXPECT_THAT(rig_.events().TakeNotices(), ElementsAre(refusal));
+  }
+  EXPECT_THAT(rig_.Inserts(), IsEmpty());
+  EXPECT_EQ(orders().CheckOrder("rb2605", OrderPrice::Limit(3621.0000001), 1), OrderError::kNone);
+  EXPECT_EQ(orders().CheckOrder("rb2605", OrderPrice::Limit(0), 1), OrderError::kPriceNotPositive);
+  EXPECT_EQ(orders().CheckOrder("rb2605", OrderPrice::Market(), 0), OrderError::kNoVolume);
+  EXPECT_EQ(orders().CheckOrder("wr2605", OrderPrice::Market(), 1), OrderError::kNotTradable);
+}
+
+TEST_F(Orders, WhatIsSentIsWhatWasConfirmedAndOnlyByThatSession) {
+  ASSERT_TRUE(rig_.account().ChangeSetting(&TradeSettings::auto_adjust_price, 2));
+  const ManualTicket ticket{"RB2605", kSell, OffsetFlag::kCloseToday, HedgeFlag::kHedge, false,
+                            "对手价", 4};
+  EXPECT_FALSE(orders().PlaceManualOrder(ticket, [&](const Prompt& question) {
+    rig_.Trade("rb2605", 3150);
+    return yes_(question);
+  }));
+  rig_.Settle();
+  EXPECT_THAT(asked_, ElementsAre("rb2605 卖出 平仓 4手 价格: 3198.0000，保值，确认吗？  "));
+  EXPECT_THAT(rig_.Inserts(), ElementsAre(Field(&OrderRequest::price, 3198)));
+  EXPECT_THAT(TradeLogRecords(TradeLogCode::kOrderRequest),
+              ElementsAre("rb2605|1|3|3|3198.0000|4|手动"));
+  EXPECT_TRUE(rig_.events().TakeNotices().at(0).contains("\r\n\r\n\r\n解决方法：\r\n1. 如持仓"));
+
+  EXPECT_FALSE(orders().PlaceManualOrder(ticket, [](const Prompt&) { return false; }));
+  EXPECT_THAT(TradeLogRecords(TradeLogCode::kMessage).mid(1),
+              ElementsAre("0|市场SHFE无需使用平今，以平仓代替", "0|用户放弃下单"));
+  EXPECT_FALSE(
+      orders().PlaceManualOrder(ticket, [&](const Prompt&) -> bool { return rig_.LogIn(); }));
+  EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+}
+
+TEST_F(Orders, TheAutomaticOffsetClosesOnlyLotsOfItsOwnHedgeFlag) {
+  rig_.Order("rb2605", kBuy, OffsetFlag::kOpen, 2);
+  ManualTicket ticket{
+      .instrument_id = "RB2605", .direction = kSell, .at_market = true, .volume = 5};
+  ticket.hedge = HedgeFlag::kHedge;
+  EXPECT_TRUE(orders().PlaceAutoOffsetOrder(ticket, yes_));
+  ticket.hedge = HedgeFlag::kSpeculation;
+  EXPECT_TRUE(orders().PlaceAutoOffsetOrder(ticket, yes_));
+  EXPECT_THAT(asked_, ElementsAre("rb2605 卖出 开仓 5手 价格: 市价（任意价），保值，确认吗？  ",
+                                  "rb2605 卖出 平仓 2手 价格: 市价（任意价），投机，确认吗？  ",
+                                  "rb2605 卖出 开仓 3手 价格: 市价（任意价），投机，确认吗？  "));
+
+  // The close is refused, so nothing is opened in its place.
+  rig_.broker().requests().clear();
+  EXPECT_FALSE(orders().SendOrderLegs(
+      {.instrument_id = GbkView("rb2605"), .direction = kSell, .price = OrderPrice::Market()},
+      SplitOrder(5, 2)));
+  EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+}
+
+TEST_F(Orders, AMovedOrderNeverGrows) {
+  const int number = Rest(5);
+  rig_.broker().faults().Add<gateway::CancelOrder>({.mishap = BrokerMishap::kFillFirst, .lots = 2});
+  EXPECT_TRUE(orders().MoveOrders({.instrument_id = GbkView("rb2605"), .price = 3190}, 3191));
+  EXPECT_EQ(orders().ModifyOrder(number, 3192), OrderError::kNone);
+  const auto marks = CollectChartOrderMarks(&rig_.account(), rig_.StockOf("rb2605"));
+  EXPECT_THAT(marks.orders, ElementsAre(Field(&PL_ORDER::being_modified, true)));
+  rig_.Settle();
+  desk().RepeatPush(number);
+  rig_.Settle();
+  ASSERT_THAT(rig_.Inserts(), SizeIs(2));
+  EXPECT_EQ(std::pair(rig_.Inserts()[1].price, rig_.Inserts()[1].volume), std::pair(3192.0, 3));
+  EXPECT_THAT(TradeLogRecords(TradeLogCode::kCancelRequest),
+              ElementsAre(Format("%i|手动改单", number)));
+
+  EXPECT_EQ(orders().ModifyOrder(number + 1, std::nullopt, 7), OrderError::kNone);
+  rig_.Settle();
+  EXPECT_EQ(std::pair(rig_.Inserts()[2].price, rig_.Inserts()[2].volume), std::pair(3192.0, 7));
+  EXPECT_EQ(orders().ModifyOrder(number + 2, -1), OrderError::kPriceNotPositive);
+}
+
+TEST_F(Orders, AModificationEndsWithARefusedCancelAFillOrACancelByHand) {
+  const int refused = Rest(1);
+  const int filled = Rest(1);
+  const int withdrawn = Rest(1);
+  rig_.broker().faults().Add<gateway::CancelOrder>({BrokerMishap::kRefuse});
+  rig_.broker().faults().Add<gateway::CancelOrder>({BrokerMishap::kFillFirst});
+  EXPECT_TRUE(orders().MoveOrders({GbkView("rb2605")}, 3191));
+  EXPECT_EQ(orders().CancelOrders(std::vector{withdrawn}).sent, 1);
+  rig_.Settle();
+  EXPECT_FALSE(orders().IsOrderBeingModified(filled));
+
+  const CancelReport report = orders().CancelOrders(std::vector{filled, refused});
+  rig_.Settle();
+  EXPECT_EQ(std::pair(report.sent, report.skipped), std::pair(1, 1));
+  EXPECT_THAT(rig_.book().WorkingOrders({GbkView("rb2605")}), IsEmpty());
+  EXPECT_THAT(rig_.Inserts(), SizeIs(3));
+}
+
+TEST_F(Orders, OneWithoutAnAnswerIsLookedForAndNotSentAgain) {
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kIgnore});
+  rig_.broker().requests().clear();
+  EXPECT_EQ(Rest(1), 0);
+  EXPECT_THAT(rig_.events().TakeNotices(), ElementsAre("下单超时"));
+  EXPECT_THAT(rig_.broker().Requests<gateway::QueryOrders>(), SizeIs(1));
+  EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+}
+
+}  // namespace
+}  // namespace vexa

@@ -1,0 +1,286 @@
+#include "faulty_day.h"
+
+#include <QCoreApplication>
+#include <QScopedValueRollback>
+
+#include "core/no_value.h"
+#include "platform/os/files/folder.h"
+#include "platform/os/format.h"
+#include "support/sim/test_simulator.h"
+#include "support/tradesession/trade_rig.h"
+#include "tradegw/account_folder.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kRounds = 3;
+constexpr int kStepsInARound = 90;
+constexpr int kFurthestFromUsual = 25;
+constexpr const char* kAccounts[] = {"8801", "8802"};
+
+auto FiguresOf(const CVexaOrderField& order) {
+  return std::tuple(order.order_number, order.status, order.volume, order.traded_volume);
+}
+
+}  // namespace
+
+FaultyDay::FaultyDay(uint64_t seed) : random_(seed), clock_(TestStartTime()), model_(clock_) {
+  for (const uint8_t market : {kTradeShfe, kTradeCffex}) ReplaceTradeNames(market, 0);
+  for (const char* code : {"rb2605", "IF2603"}) {
+    const BrokerContract& contract = model_.broker().Contract(code);
+    const double tick = contract.terms.price_tick;
+    const int64_t usual = std::llround(contract.MarkPrice() / tick);
+    markets_.push_back({{code, tick}, usual, usual});
+  }
+  for (const Gbk account : kAccounts) {
+    RemoveTree(AccountFolder(account));
+    PresetTradeSetting("AutoBuyStop", "rb", "6,9,2", account);
+    PresetTradeSetting("AutoSellStop", "rb", "5,0,0", account);
+    for (int lot = Roll(0, 4); lot > 0; --lot) {
+      const Market& market = *AnyOf(markets_);
+      model_.broker().Hold(account, {.code = market.quote.code,
+                                     .volume = Roll(1, 3),
+                                     .open_price = market.Price(Roll(-50, 50))});
+    }
+  }
+  gateway_.on_reply = [this](const auto& reply, const auto& deliver) { OnReply(reply, deliver); };
+  gateway_.on_insert = [this](const OrderRequest& order, const OrderOutcome& outcome) {
+    story_.append(Format("%u %s %c%c %i@%.1f: %i %s", TickCount(), order.instrument_id,
+                         CodeOf(order.direction), CodeOf(order.offset), order.volume, order.price,
+                         outcome.order_number, outcome.text));
+    trader().causes.Explain(order, outcome, account().book(), pushed_number_);
+  };
+  account_ = kAccounts[0];
+  session_.emplace(gateway_).AddObserver(*this);
+  for (Market& market : markets_) Quote(market, true);
+}
+
+void FaultyDay::Run() {
+  static constexpr Action kActions[] = {
+      {60, &FaultyDay::Trade},          {60, &FaultyDay::MoveMarket},
+      {40, &FaultyDay::CarrySome},      {30, &FaultyDay::PassSecond},
+      {16, &FaultyDay::InjectFault},    {2, &FaultyDay::ToggleDiskFault},
+      {3, &FaultyDay::ChangeNameTable}, {2, &FaultyDay::ToggleLock},
+      {1, &FaultyDay::LogOut},          {2, &FaultyDay::Restart},
+      {1, &FaultyDay::RollDay}};
+  for (int round = 0; round < kRounds; ++round) {
+    for (int step = 0; step < kStepsInARound && !testing::Test::HasFailure(); ++step)
+      Take(kActions);
+    if (!testing::Test::HasFailure()) ComeToRest();
+  }
+}
+
+int FaultyDay::fired_count() const {
+  int count = 0;
+  for (const auto& [account, trader] : traders_) count += trader.model.fired_count();
+  return count;
+}
+
+FaultyDay::Market& FaultyDay::MarketOf(GbkView code) {
+  return markets_[code == markets_[0].quote.code ? 0 : 1];
+}
+
+void FaultyDay::Take(std::span<const Action> actions) {
+  int total = 0;
+  for (const Action& action : actions) total += action.weight;
+  int roll = Roll(1, total);
+  const auto chosen =
+      std::ranges::find_if(actions, [&](auto& one) { return (roll -= one.weight) < 1; });
+  (this->*chosen->take)();
+  Check();
+}
+
+void FaultyDay::Check() {
+  trader().causes.ExpectNoneLeft();
+  if (session_->account()) trader().model.Check(account());
+}
+
+void FaultyDay::OnReply(const TradeReply& reply, const std::function<void()>& deliver) {
+  const auto* order = reply.code == ReplyCode::kOrderPush ? reply.As<CVexaOrderField>() : nullptr;
+  if (session_->account()) trader().model.OnReply(reply, *session_);
+  pushed_number_ = order ? order->order_number : 0;
+  deliver();
+  pushed_number_ = 0;
+  Check();
+}
+
+void FaultyDay::OnNotice(const TradeNotice& notice) {
+  if (notice.prompt.text.startsWith("写文件失败")) trader().model.OnFailedSave();
+  InsideBox();
+}
+
+void FaultyDay::OnAccountOpened() {
+  EXPECT_TRUE(account().book().orders().empty() && account().book().positions().empty() &&
+              account().conditions().all().empty() && account().tasks().log().empty());
+  trader().model.Open();
+  lacked_.clear();
+  if (!index_future_quoted_) lacked_.insert("IF2603");
+}
+
+void FaultyDay::InsideBox() {
+  static constexpr Action kActions[] = {
+      {30, &FaultyDay::MoveMarket}, {30, &FaultyDay::CarrySome},      {10, &FaultyDay::PassSecond},
+      {2, &FaultyDay::ToggleLock},  {2, &FaultyDay::ChangeNameTable}, {1, &FaultyDay::LogOut}};
+  if (quiet_) return;
+  const QScopedValueRollback no_box_in_a_box(quiet_, true);
+  for (int step = Roll(0, 3); step > 0; --step) Take(kActions);
+}
+
+void FaultyDay::MoveMarket() {
+  Market& market = markets_[Roll(0, 1)];
+  market.now = std::clamp(market.now + Roll(-4, 4), market.usual - kFurthestFromUsual,
+                          market.usual + kFurthestFromUsual);
+  const auto lots = static_cast<uint32_t>(Roll(1, 6));
+  model_.broker().TradeAt(market.quote.code, market.Price(0), lots);
+  model_.broker().SetBook(market.quote.code, {{market.Price(0), lots}}, {{market.Price(1), lots}});
+  Quote(market, !OneIn(20));
+}
+
+void FaultyDay::Quote(Market& market, bool with_last) {
+  const STKPTR stock = TradeRig::StockOf(market.quote.code);
+  if (!stock.IsValid()) return;
+  with_last ? StoreQuote(stock, market.Price(0), market.Price(0), market.Price(1))
+            : StoreQuote(stock, 0, 0, 0);
+  if (!with_last) GetQuoteRecord(stock)->last = kNoValue;
+  market.quote.lasts.insert(market.quote.lasts.begin(), with_last ? market.now : 0);
+  trader().model.OnQuote(market.quote, *session_);
+  session_->MonitorStopsAndConditions(stock);
+  Check();
+  // Tasks are priced from the store, and are not to fail for want of a quote.
+  if (!with_last) Quote(market, true);
+}
+
+void FaultyDay::CarrySome() {
+  if (OneIn(2)) return model_.Settle();
+  model_.CarrySome(random_);
+  QCoreApplication::sendPostedEvents();
+}
+
+void FaultyDay::PassSecond() {
+  model_.Advance(std::chrono::seconds(1));
+  trader().model.OnSecond(*session_);
+  session_->RunTradeTimerTasks();
+  Check();
+}
+
+void FaultyDay::InjectFault() {
+  OneIn(6) ? model_.broker().desk().SetMatching(OneIn(2)) : model_.InjectFault(random_);
+}
+
+void FaultyDay::ToggleDiskFault() {
+  if (disk_fault_) return disk_fault_.reset();
+  const int nth = Roll(1, 6);
+  disk_fault_.emplace(nth, OneIn(2) ? FileFault::Lasting::kOnce : FileFault::Lasting::kFromThenOn);
+}
+
+// Rebar changes its place; the index future comes and goes.
+void FaultyDay::ChangeNameTable() {
+  Market& market = markets_[Roll(0, 1)];
+  const uint8_t index = &market == &markets_[0] ? kTradeShfe : kTradeCffex;
+  const STKPTR before = TradeRig::StockOf(market.quote.code);
+  if (index == kTradeCffex) index_future_quoted_ = !index_future_quoted_;
+  if (!index_future_quoted_) lacked_.insert("IF2603");
+  ReplaceTradeNames(index, Roll(0, 2), index == kTradeShfe || index_future_quoted_);
+  if (GetNameRecord(before) && before != TradeRig::StockOf(market.quote.code)) {
+    StoreQuote(before, 1, 1, 2);
+    session_->MonitorStopsAndConditions(before);
+  }
+  GetMarket(index)->ResetQuotes(false);
+  market.quote.lasts.clear();
+  session_->RebuildContractInfoList(index);
+  Quote(market, true);
+}
+
+void FaultyDay::ToggleLock() {
+  if (!session_->locked()) return session_->Lock();
+  EXPECT_TRUE(session_->Unlock(Gbk(kTraderPassword)));
+}
+
+void FaultyDay::LogOut() {
+  const QScopedValueRollback only_listening(quiet_, true);
+  session_->Close();
+  QCoreApplication::sendPostedEvents();
+}
+
+void FaultyDay::Restart() {
+  LogOut();
+  session_.emplace(gateway_).AddObserver(*this);
+}
+
+void FaultyDay::RollDay() {
+  model_.RollDay();
+  clock_.SetNow(UtcNow() + std::chrono::days(1));
+}
+
+void FaultyDay::GoOnLoggingIn() {
+  if (session_->stage() != TradeStage::kLoggedOut) return session_->ConfirmStage();
+  LogOut();
+  if (OneIn(4)) account_ = kAccounts[Roll(0, 1)];
+  std::ignore = session_->LogIn({.account = account_, .password = kTraderPassword});
+}
+
+void FaultyDay::ComeToRest() {
+  // A link is back, and the last query has failed, within so long.
+  constexpr int kSecondsToMend = 12;
+  constexpr int kMostSeconds = 60;
+  const QScopedValueRollback no_more_surprises(quiet_, true);
+  disk_fault_.reset();
+  model_.Mend();
+  const auto at_rest = [this] {
+    return session_->IsTradeLoggedIn() && session_->link_up() && !account().refresh().running() &&
+           std::ranges::none_of(account().book().positions(), [](const auto& position) {
+             return position.needs_refresh && position.stock.IsValid();
+           });
+  };
+  for (int second = 0; second < kSecondsToMend || !at_rest(); ++second) {
+    ASSERT_LT(second, kMostSeconds) << "no rest";
+    GoOnLoggingIn();
+    PassSecond();
+    model_.Settle();
+  }
+  ExpectTheBrokersBook();
+  EXPECT_FALSE(gateway_.funds_owed);
+
+  for (const int number : std::set(at_broker().working)) model_.broker().desk().Cancel(number);
+  model_.Settle();
+  EXPECT_LE(account().tasks().task_count(), at_broker().working.size());
+}
+
+void FaultyDay::ExpectTheBrokersBook() {
+  const TradeBook& book = account().book();
+  size_t fired_at_broker = 0;
+  for (const ServerConditionOrder& held : at_broker().Conditions()) {
+    const ConditionOrder* known = account().conditions().Find({held.order_number, true});
+    EXPECT_TRUE(known && known->state == ConvertServerConditionOrder(held).state);
+    fired_at_broker += held.status == OrderStatus::kTouched;
+  }
+  EXPECT_LE(at_broker().orders.size(), trader().causes.sent_count() + fired_at_broker);
+  EXPECT_LE(book.orders().size(), at_broker().orders.size());
+  for (const CVexaOrderField& order : at_broker().Orders()) {
+    if (order.submit_status == SubmitStatus::kInsertRejected) continue;
+    ASSERT_TRUE(book.FindOrder(order.order_number));
+    EXPECT_EQ(FiguresOf(*book.FindOrder(order.order_number)), FiguresOf(order));
+  }
+  EXPECT_EQ(book.fills().size(), at_broker().Fills().size());
+  for (const Trade_Lite& fill : at_broker().Fills()) EXPECT_TRUE(book.HasFill(fill));
+
+  auto surplus = std::ranges::count_if(book.positions(), [this](const auto& position) {
+    return !lacked_.contains(position.instrument_id.view());
+  });
+  for (const PostedPositionRecord& held : at_broker().Positions()) {
+    if (lacked_.contains(held.instrument_id.view())) continue;
+    const BrokerContract& contract = model_.broker().Contract(held.instrument_id.view());
+    const auto* position = book.FindPosition({held.instrument_id, held.direction, held.hedge});
+    ASSERT_TRUE(position);
+    --surplus;
+    EXPECT_EQ(position->volume, held.volume);
+    EXPECT_EQ(position->ClosableVolume(),
+              at_broker().ClosableLots({&contract, held.direction, held.hedge}));
+    const double units = held.volume * contract.terms.volume_multiple;
+    EXPECT_NEAR(position->open_price, held.open_cost / units, 1e-3);
+    EXPECT_NEAR(position->holding_price, held.position_cost / units, 1e-3);
+  }
+  EXPECT_EQ(surplus, 0);
+}
+
+}  // namespace vexa

@@ -1,0 +1,105 @@
+// A trader, a market and a broker that all do as a seed says, with the real session between them.
+// Every step is held against the plain model, and at rest the book against the broker's.
+#pragma once
+
+#include "plain_model.h"
+#include "platform/os/files/file.h"
+#include "support/tradesession/wiretap.h"
+
+namespace vexa {
+
+// The store must hold TradeMarkets.
+class FaultyDay : private TradeObserver {
+ public:
+  explicit FaultyDay(uint64_t seed);
+
+  void Run();
+
+  // What was sent, and when.
+  const QStringList& story() const { return story_; }
+  int fired_count() const;
+
+ private:
+  struct Market {
+    TickQuote quote;
+    int64_t usual = 0;
+    int64_t now = 0;
+    double Price(int64_t ticks_away) const { return (now + ticks_away) * quote.tick; }
+  };
+  struct Trader {
+    OrderCauses causes;
+    PlainModel model{causes};
+  };
+  struct Action {
+    int weight;
+    void (FaultyDay::*take)();
+  };
+
+  int Roll(int low, int high) { return low + static_cast<int>(random_.Below(high - low + 1)); }
+  bool OneIn(int count) { return random_.Below(count) == 0; }
+  template <typename Records>
+  auto AnyOf(const Records& records) -> decltype(&records[0]) {
+    return records.empty() ? nullptr : &records[random_.Below(records.size())];
+  }
+  Market& MarketOf(GbkView code);
+  Trader& trader() { return traders_[account_]; }
+  BrokerAccount& at_broker() { return model_.broker().Account(account_); }
+
+  void Take(std::span<const Action> actions);
+  void Check();
+  void OnReply(const TradeReply& reply, const std::function<void()>& deliver);
+  void OnNotice(const TradeNotice& notice) override;
+  void OnAccountOpened() override;
+  void OnSessionClosing() override { trader().causes.EndSession(); }
+
+  // What goes on by itself, also under a box: faulty_day.cpp.
+  void InsideBox();
+  void MoveMarket();
+  void Quote(Market& market, bool with_last);
+  void CarrySome();
+  void PassSecond();
+  void InjectFault();
+  void ToggleDiskFault();
+  void ChangeNameTable();
+  void ToggleLock();
+  void LogOut();
+  void Restart();
+  void RollDay();
+  void GoOnLoggingIn();
+  void ComeToRest();
+  void ExpectTheBrokersBook();
+
+  // What the trader does: faulty_trader.cpp.
+  void Trade();
+  TradeAccount& account() { return *session_->account(); }
+  OrderTicket AnyTicket();
+  void SendOrder();
+  void PlaceManualOrder();
+  void CancelOrder();
+  void ModifyOrder();
+  void Reverse();
+  void EditStops();
+  void AddCondition();
+  void AddServerCondition();
+  void ChangeCondition();
+  void ChangeSettings();
+  void Refresh();
+
+  SimRandom random_;
+  FakeClock clock_;
+  ModelGateway model_;
+  Wiretap gateway_{model_};
+  std::vector<Market> markets_;
+  std::map<Gbk, Trader> traders_;
+  Gbk account_;
+  std::optional<TradeSession> session_;
+  std::optional<FileFault> disk_fault_;
+  // Contracts that the quotes have lacked during this session.
+  std::set<Gbk> lacked_;
+  bool index_future_quoted_ = true;
+  bool quiet_ = false;
+  int pushed_number_ = 0;
+  QStringList story_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,194 @@
+// What the trader of a FaultyDay does.
+#include "faulty_day.h"
+#include "platform/os/format.h"
+#include "tradesession/trade_time.h"
+
+namespace vexa {
+
+void FaultyDay::Trade() {
+  static constexpr Action kActions[] = {
+      {8, &FaultyDay::SendOrder},       {4, &FaultyDay::PlaceManualOrder},
+      {2, &FaultyDay::CancelOrder},     {5, &FaultyDay::ModifyOrder},
+      {4, &FaultyDay::Reverse},         {4, &FaultyDay::EditStops},
+      {4, &FaultyDay::AddCondition},    {1, &FaultyDay::AddServerCondition},
+      {1, &FaultyDay::ChangeCondition}, {2, &FaultyDay::ChangeSettings},
+      {2, &FaultyDay::Refresh}};
+  for (int tries = Roll(1, 6); tries > 0 && !session_->IsTradeLoggedIn(); --tries) {
+    GoOnLoggingIn();
+    CarrySome();
+  }
+  if (!session_->IsTradeLoggedIn()) return;
+  session_->locked() ? ToggleLock() : Take(kActions);
+}
+
+OrderTicket FaultyDay::AnyTicket() {
+  const Market& market = *AnyOf(markets_);
+  return {market.quote.code.view(),
+          OneIn(2) ? TradeDirection::kBuy : TradeDirection::kSell,
+          OneIn(3) ? OffsetFlag::kClose : OffsetFlag::kOpen,
+          OneIn(8) ? HedgeFlag::kHedge : HedgeFlag::kSpeculation,
+          OneIn(4) ? OrderPrice::Market() : OrderPrice::Limit(market.Price(Roll(-4, 4))),
+          Roll(1, 6)};
+}
+
+void FaultyDay::SendOrder() {
+  const OrderTicket ticket = AnyTicket();
+  if (account().contracts().FindTradableContract(ticket.instrument_id)) {
+    trader().causes.Expect({ticket});
+  }
+  account().orders().SendOrder(ticket);
+}
+
+void FaultyDay::PlaceManualOrder() {
+  const OrderTicket ticket = AnyTicket();
+  const Handle id = session_->id();
+  account().orders().PlaceManualOrder(
+      {ticket.instrument_id.ToQString(), ticket.direction, ticket.offset, ticket.hedge,
+       ticket.price.is_market(), Format("%.1f", ticket.price.value), ticket.volume},
+      [&](const Prompt&) {
+        InsideBox();
+        const bool yes = !OneIn(5);
+        TradeAccount* same = session_->Resume(id);
+        if (yes && same && same->contracts().FindTradableContract(ticket.instrument_id)) {
+          trader().causes.Expect({ticket});
+        }
+        return yes;
+      });
+}
+
+void FaultyDay::CancelOrder() {
+  if (const auto* order = AnyOf(account().book().orders())) {
+    account().orders().CancelOrders(
+        {.instrument_id = order->instrument_id, .direction = order->direction});
+  }
+}
+
+void FaultyDay::ModifyOrder() {
+  const Market& market = *AnyOf(markets_);
+  const std::vector<int> working = account().book().WorkingOrders({market.quote.code.view()});
+  if (working.empty()) return;
+  const int number = *AnyOf(working);
+  const auto price = OneIn(4) ? std::nullopt : std::optional(market.Price(Roll(-4, 4)));
+  const int volume = price ? 0 : Roll(1, 6);
+  if (account().orders().ModifyOrder(number, price, volume) == OrderError::kNone) {
+    trader().causes.WishReplacement(number, price, volume);
+  }
+}
+
+void FaultyDay::Reverse() {
+  const InvestorPosition_Lite* position = AnyOf(account().book().positions());
+  if (!position || position->ClosableVolume() == 0 || !position->stock.IsValid()) return;
+  const TradeDirection direction = ClosingDirection(position->direction);
+  const bool at_market = OneIn(2);
+  std::vector<OrderScript> tasks(
+      2, {.instrument_id = position->instrument_id,
+          .direction = direction,
+          .offset = OffsetFlag::kClose,
+          .hedge = position->hedge,
+          .volume = position->ClosableVolume(),
+          .price_kind = at_market ? AnyPriceKind(direction) : TaskPriceKind::kQueue});
+  tasks[1].offset = OffsetFlag::kOpen;
+  tasks[1].chained = true;
+  trader().causes.Expect(
+      {.ticket = {position->instrument_id, direction, OffsetFlag::kClose, position->hedge,
+                  at_market ? OrderPrice::Market() : OrderPrice(), tasks[0].volume},
+       .of_task = true,
+       .reopens = true});
+  EXPECT_TRUE(account().tasks().StartByHand(tasks));
+}
+
+void FaultyDay::EditStops() {
+  const InvestorPosition_Lite* position = AnyOf(account().book().positions());
+  if (!position) return;
+  const Market& market = MarketOf(position->instrument_id);
+  const int gain = SignOf(position->direction);
+  StopEdit edit(account().stops(), *position, {});
+  InsideBox();
+  StopOrderPointer stops;
+  for (int entry = Roll(0, 3); entry > 0 && edit.position(); --entry) {
+    stops.AddEntry(
+        {.volume = Roll(1, 3),
+         .stop_price = OneIn(4) ? 0 : market.Price(0) - gain * Roll(1, 6) * market.quote.tick,
+         .float_step = Roll(0, 3) * market.quote.tick,
+         .take_profit_price = OneIn(2) ? 0 : market.Price(gain * Roll(1, 8)),
+         .expiry_day = OneIn(2) ? 0 : account().trading_day()},
+        market.Price(0));
+  }
+  if (edit.Save(stops)) trader().model.Adopt(account());
+}
+
+void FaultyDay::AddCondition() {
+  constexpr TaskPriceKind kModes[] = {TaskPriceKind::kOpposite, TaskPriceKind::kFixed,
+                                      TaskPriceKind::kQueue, TaskPriceKind::kMarket};
+  const OrderTicket ticket = AnyTicket();
+  const Market& market = MarketOf(ticket.instrument_id);
+  const bool with_stop = ticket.offset == OffsetFlag::kOpen && OneIn(2);
+  ConditionOrder order{
+      .instrument_id = ticket.instrument_id,
+      .direction = ticket.direction,
+      .offset = ticket.offset,
+      .hedge = ticket.hedge,
+      .price_source = static_cast<PriceSource>(Roll(0, 2)),
+      .confirmations = static_cast<uint8_t>(Roll(1, 3)),
+      .kind = OneIn(2) ? ConditionKind::kRising : ConditionKind::kFalling,
+      .price_mode = kModes[Roll(0, 3)],
+      .reorder = OneIn(2),
+      .volume = ticket.volume,
+      .time_out = Roll(0, 2),
+      .valid_until = OneIn(2) ? 0 : account().trading_day(),
+      .trigger_price = market.Price(Roll(-6, 6)),
+      .order_price = market.Price(Roll(-4, 4)),
+      .stop_loss = with_stop ? market.Price(-SignOf(ticket.direction) * Roll(4, 9)) : 0,
+      .created = TradeTimeNow()};
+  if (OneIn(5)) {
+    order.kind = ConditionKind::kAtTime;
+    order.SetTriggerTime(CTime32::FromSystemTime(
+        ToCalendar(UtcNow() + std::chrono::seconds(Roll(-70, 10)), kChinaZone)));
+  }
+  EXPECT_TRUE(account().conditions().Add(order));
+  trader().model.Adopt(account());
+}
+
+void FaultyDay::AddServerCondition() {
+  const OrderTicket ticket = AnyTicket();
+  const CContractInfo* contract = account().contracts().FindTradableContract(ticket.instrument_id);
+  if (!contract) return;
+  account().orders().InsertServerCondition(
+      {.order = {contract->exchange_id, ticket.instrument_id, ticket.direction, ticket.offset,
+                 ticket.hedge, ticket.price.type, ticket.price.value, ticket.volume},
+       .trigger_price = MarketOf(ticket.instrument_id).Price(Roll(1, 6))});
+}
+
+void FaultyDay::ChangeCondition() {
+  ConditionOrderBook& conditions = account().conditions();
+  const ConditionOrder* order = AnyOf(conditions.all());
+  if (!order) return;
+  const ConditionKey keys[] = {order->key()};
+  if (!order->IsOnServer() && !order->IsFinished() && order->stop_loss == 0 &&
+      order->stock.IsValid() && OneIn(2)) {
+    trader().model.OnFiredByHand(*order);
+    EXPECT_TRUE(conditions.FireByHand(keys));
+    return;
+  }
+  if (!conditions.SetPaused(keys, OneIn(2))) conditions.Delete(keys);
+  trader().model.Adopt(account());
+}
+
+void FaultyDay::ChangeSettings() {
+  TradeSettings settings = account().settings();
+  for (int* choice : {&settings.stop_l_price, &settings.stop_p_price}) *choice = Roll(0, 3);
+  for (int* count : {&settings.stop_trigger_l, &settings.stop_trigger_p}) *count = Roll(1, 2);
+  for (bool* again : {&settings.re_input_order, &settings.re_input_order_s}) *again = OneIn(2);
+  settings.stop_trigger_method_l = Roll(0, 1);
+  settings.stop_expired_default = Roll(0, 1);
+  settings.time_out = Roll(1, 2);
+  settings.time_out_s = Roll(0, 2);
+  std::ignore = account().ApplySettings(settings);
+}
+
+void FaultyDay::Refresh() {
+  if (account().tasks().state() == OrderTaskRunner::State::kFailed) account().tasks().Dismiss();
+  account().refresh().StartByHand();
+}
+
+}  // namespace vexa

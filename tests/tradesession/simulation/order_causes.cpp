@@ -1,0 +1,80 @@
+#include "order_causes.h"
+
+#include <gtest/gtest.h>
+
+namespace vexa {
+namespace {
+
+auto TermsOf(const auto& order) {
+  return std::tuple(Gbk(order.instrument_id.view()), order.direction, order.offset, order.hedge);
+}
+
+}  // namespace
+
+void OrderCauses::ExpectNoneLeft() {
+  EXPECT_EQ(std::exchange(expected_, {}).size(), 0u) << "an order was not sent";
+}
+
+void OrderCauses::WishReplacement(int number, std::optional<double> price, int volume) {
+  placed_[number].replacement.emplace(price, volume);
+}
+
+void OrderCauses::Explain(const OrderRequest& order, const OrderOutcome& outcome,
+                          const TradeBook& book, int pushed) {
+  std::optional<Placed> placed;
+  if (expected_.empty()) {
+    placed = TakeSequel(order, book, pushed);
+    ASSERT_TRUE(placed) << "an order of " << order.volume << " lots has no cause";
+  } else {
+    placed.emplace(expected_.front());
+    expected_.pop_front();
+    const OrderTicket& ticket = placed->cause.ticket;
+    EXPECT_EQ(TermsOf(order), TermsOf(ticket));
+    EXPECT_EQ(order.volume, ticket.volume);
+    EXPECT_EQ(order.price_type, ticket.price.type);
+    EXPECT_TRUE(placed->cause.of_task || SamePrice(order.price, ticket.price.value));
+  }
+  sent_count_ += outcome.ok() || outcome.text == kOrderTimedOutText;
+  if (!outcome.ok()) return;
+  placed_[outcome.order_number] = *placed;
+  if (placed->cause.arms_stop) arming_.insert(outcome.order_number);
+}
+
+std::optional<OrderCauses::Placed> OrderCauses::TakeSequel(const OrderRequest& order,
+                                                           const TradeBook& book, int pushed) {
+  for (const auto& [number, earlier] : placed_) {
+    const CVexaOrderField* ended = book.FindOrder(number);
+    if ((pushed != 0 && number != pushed) || !ended) continue;
+    if (auto sequel = Sequel(earlier, *ended, order)) {
+      placed_.erase(ended->order_number);
+      return sequel;
+    }
+  }
+  return std::nullopt;
+}
+
+std::optional<OrderCauses::Placed> OrderCauses::Sequel(const Placed& earlier,
+                                                       const CVexaOrderField& ended,
+                                                       const OrderRequest& order) {
+  if (IsOrderWorking(ended)) return std::nullopt;
+  const int rest = PendingVolume(ended);
+  const int filled = earlier.filled_before + ended.traded_volume;
+  const bool same = TermsOf(order) == TermsOf(ended) && ended.status == OrderStatus::kCancelled;
+  if (same && earlier.replacement) {
+    const auto& [price, volume] = *earlier.replacement;
+    if (order.volume == (volume > 0 ? volume : rest) &&
+        SamePrice(order.price, price.value_or(ended.limit_price))) {
+      return Placed();
+    }
+  }
+  if (!earlier.cause.of_task || order.price_type != ended.price_type) return std::nullopt;
+  if (same && order.volume == rest) return Placed{earlier.cause, filled};
+  CVexaOrderField reopening = ended;
+  reopening.offset = OffsetFlag::kOpen;
+  if (earlier.cause.reopens && TermsOf(order) == TermsOf(reopening) && order.volume == filled) {
+    return Placed{{.of_task = true}};
+  }
+  return std::nullopt;
+}
+
+}  // namespace vexa

@@ -1,0 +1,57 @@
+// Finds the one cause of every order that a session sends.
+#pragma once
+
+#include <deque>
+#include <set>
+
+#include "tradesession/trade_session.h"
+
+namespace vexa {
+
+struct ExpectedOrder {
+  OrderTicket ticket;
+  // A task's may be cancelled and placed again; its limit is its own affair.
+  bool of_task = false;
+  // It is the close of a reverse.
+  bool reopens = false;
+  bool arms_stop = false;
+};
+
+class OrderCauses {
+ public:
+  // For the step that is about to be taken, in their order.
+  void Expect(const ExpectedOrder& order) { expected_.push_back(order); }
+  void ExpectNoneLeft();
+  void WishReplacement(int number, std::optional<double> price, int volume);
+  // Nothing follows from the orders of a session that has ended.
+  void EndSession() { placed_.clear(); }
+
+  // `pushed` is the order whose push is being delivered, if any.
+  void Explain(const OrderRequest& order, const OrderOutcome& outcome, const TradeBook& book,
+               int pushed);
+
+  bool ArmsStop(int number) const { return arming_.contains(number); }
+  // Those that the broker has taken, or may have.
+  size_t sent_count() const { return sent_count_; }
+
+ private:
+  struct Placed {
+    ExpectedOrder cause;
+    // By the task's earlier orders.
+    int filled_before = 0;
+    std::optional<std::pair<std::optional<double>, int>> replacement;
+  };
+
+  // What `order` is if it follows from `earlier`, of which `ended` is the last report.
+  static std::optional<Placed> Sequel(const Placed& earlier, const CVexaOrderField& ended,
+                                      const OrderRequest& order);
+  std::optional<Placed> TakeSequel(const OrderRequest& order, const TradeBook& book, int pushed);
+
+  std::deque<ExpectedOrder> expected_;
+  // By number, until something has followed from it.
+  std::map<int, Placed> placed_;
+  std::set<int> arming_;
+  size_t sent_count_ = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,232 @@
+#include "plain_model.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/os/clock.h"
+
+namespace vexa {
+namespace {
+
+int64_t TicksOf(double price, double tick) { return std::llround(price / tick); }
+
+bool ReachedInARow(const TickQuote& quote, PriceSource source, int way, int64_t trigger,
+                   int count) {
+  const int spread = source == PriceSource::kAsk ? 1 : 0;
+  return std::ssize(quote.lasts) >= count &&
+         std::all_of(quote.lasts.begin(), quote.lasts.begin() + count, [&](int64_t last) {
+           return last != 0 && way * (last + spread - trigger) >= 0;
+         });
+}
+
+// One element for each lot.
+std::multiset<std::array<int64_t, 3>> LotsOf(const StopOrderPointer& stops) {
+  constexpr double kFinerThanAnyTick = 0.01;
+  std::multiset<std::array<int64_t, 3>> lots;
+  for (const StopOrder& entry : stops.entries) {
+    for (int lot = 0; lot < entry.volume; ++lot) {
+      lots.insert({TicksOf(entry.stop_price, kFinerThanAnyTick),
+                   TicksOf(entry.float_step, kFinerThanAnyTick),
+                   TicksOf(entry.take_profit_price, kFinerThanAnyTick)});
+    }
+  }
+  return lots;
+}
+
+int BareTakeProfits(const StopOrderPointer& stops) {
+  return stops.TotalVolume() - stops.StopLossVolume();
+}
+
+OrderPrice PriceOfType(bool at_market) { return at_market ? OrderPrice::Market() : OrderPrice(); }
+
+}  // namespace
+
+void PlainModel::Open() {
+  positions_loaded_ = conditions_loaded_ = false;
+  counted_fills_.clear();
+  list_.clear();
+  for (auto& [key, holding] : holdings_) holding.armed = 0;
+}
+
+void PlainModel::OnReply(const TradeReply& reply, TradeSession& session) {
+  TradeAccount& account = *session.account();
+  if (const auto* fill = reply.As<Trade_Lite>()) {
+    const bool is_new = counted_fills_.insert(fill->trade_id.view()).second;
+    if (is_new && reply.code == ReplyCode::kFillPush) OnFill(*fill, account);
+  } else if (reply.code == ReplyCode::kPosition && !reply.failed) {
+    const auto* record = reply.As<PostedPositionRecord>();
+    record ? list_.push_back(*record) : OnPositionList(account.trading_day());
+  } else if (reply.code == ReplyCode::kInstrument && reply.IsEndOfList()) {
+    conditions_just_loaded_ = session.stage() == TradeStage::kLoadingContracts;
+  }
+}
+
+void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
+  const bool tradable = account.contracts().FindTradableContract(fill.instrument_id);
+  if (positions_loaded_ && !tradable) return;
+  Holding& holding = holdings_[PositionKey::AffectedBy(fill)];
+  const bool opens = fill.offset == OffsetFlag::kOpen;
+  holding.volume = std::max(holding.volume + (opens ? fill.volume : -fill.volume), 0);
+  // Rebar has automatic stops.
+  const bool by_order = causes_.ArmsStop(fill.order_number);
+  if (opens && (by_order || fill.instrument_id.view() == "rb2605")) holding.armed += fill.volume;
+  stops_unknown_ |= by_order && (!order_file_sound_ || !positions_loaded_);
+}
+
+void PlainModel::OnPositionList(int32_t trading_day) {
+  for (auto& [key, holding] : holdings_) {
+    holding.volume = 0;
+    std::erase_if(holding.stops.entries, [&](const StopOrder& entry) {
+      return entry.expiry_day != 0 && entry.expiry_day < trading_day;
+    });
+  }
+  for (const PostedPositionRecord& record : std::exchange(list_, {})) {
+    holdings_[{record.instrument_id, record.direction, record.hedge}].volume = record.volume;
+  }
+  if (!std::exchange(positions_loaded_, true)) {
+    stops_unknown_ |= !std::exchange(stop_files_sound_, true);
+  }
+}
+
+void PlainModel::OnContractList(TradeAccount& account) {
+  conditions_loaded_ = true;
+  // Those of a contract that is not tradable are dropped, yet stay in the file until the next save.
+  const bool all_tradable = account.contracts().FindTradableContract("IF2603");
+  if (!std::exchange(condition_file_sound_, all_tradable) || !all_tradable) return Adopt(account);
+  for (auto& [number, order] : conditions_) {
+    const bool lapsed = order.valid_until != 0 && order.valid_until < account.trading_day();
+    if (lapsed && !order.IsFinished()) order.state = ConditionState::kExpired;
+  }
+}
+
+void PlainModel::OnQuote(const TickQuote& quote, TradeSession& session) {
+  TradeAccount* account = session.account();
+  if (!session.IsTradeLoggedIn() || quote.lasts[0] == 0) return;
+  if (!account->contracts().FindTradableContract(quote.code)) return;
+  for (const InvestorPosition_Lite& position : account->book().positions()) {
+    if (position.instrument_id.view() == quote.code && !account->stops().IsBeingEdited(position)) {
+      RunStops(quote, position, session.settings());
+    }
+  }
+  for (const ConditionOrder& listed : account->conditions().all()) {
+    if (!listed.WatchesPrice() || listed.instrument_id.view() != quote.code) continue;
+    ConditionOrder& order = conditions_[listed.number];
+    if (order.state == ConditionState::kArmed &&
+        ReachedInARow(quote, order.price_source, order.kind == ConditionKind::kRising ? 1 : -1,
+                      TicksOf(order.trigger_price, quote.tick), order.confirmations)) {
+      Fire(order, ConditionState::kFired);
+    }
+  }
+}
+
+void PlainModel::RunStops(const TickQuote& quote, const InvestorPosition_Lite& position,
+                          const TradeSettings& settings) {
+  const int gain = SignOf(position.direction);
+  const auto ticks = [&](double price) { return TicksOf(price, quote.tick); };
+  const auto source = [&](int method) {
+    return method == 1 && gain < 0 ? PriceSource::kAsk : PriceSource::kLast;
+  };
+  int available = position.volume - position.frozen_volume;
+  std::vector<StopOrder> kept;
+  for (StopOrder entry : holdings_[position].stops.entries) {
+    while (entry.Trails() &&
+           gain * (quote.lasts[0] - ticks(entry.float_base)) >= ticks(entry.float_step)) {
+      entry.float_base += gain * entry.float_step;
+      entry.stop_price += gain * entry.float_step;
+    }
+    const bool loss =
+        entry.HasStopLoss() && ReachedInARow(quote, source(settings.stop_trigger_method_l), -gain,
+                                             ticks(entry.stop_price), settings.stop_trigger_l);
+    if (!loss && !(entry.HasTakeProfit() &&
+                   ReachedInARow(quote, source(settings.stop_trigger_method_p), gain,
+                                 ticks(entry.take_profit_price), settings.stop_trigger_p))) {
+      kept.push_back(entry);
+      continue;
+    }
+    ++fired_count_;
+    const int lots = std::min(entry.volume, available);
+    if (lots < 1) continue;
+    available -= lots;
+    const bool at_market = (loss ? settings.stop_l_price : settings.stop_p_price) == 2;
+    causes_.Expect({{position.instrument_id, ClosingDirection(position.direction),
+                     OffsetFlag::kClose, position.hedge, PriceOfType(at_market), lots},
+                    true});
+  }
+  holdings_[position].stops.entries = kept;
+}
+
+void PlainModel::OnSecond(TradeSession& session) {
+  if (!session.IsTradeLoggedIn()) return;
+  const auto seconds = [](const auto& at) { return (at.hour * 60 + at.minute) * 60 + at.second; };
+  for (const ConditionOrder& listed : session.account()->conditions().all()) {
+    if (listed.kind != ConditionKind::kAtTime || !listed.stock.IsValid()) continue;
+    ConditionOrder& order = conditions_[listed.number];
+    const int late = seconds(ChinaNow()) - seconds(order.TriggerTime().ToFields());
+    if (order.state == ConditionState::kArmed && late >= 0 && late < 60) {
+      Fire(order, ConditionState::kFired);
+    }
+  }
+}
+
+void PlainModel::OnFiredByHand(const ConditionOrder& order) {
+  Fire(conditions_[order.number], ConditionState::kFiredByHand);
+}
+
+void PlainModel::Fire(ConditionOrder& order, ConditionState state) {
+  order.state = state;
+  ++fired_count_;
+  causes_.Expect({.ticket = {order.instrument_id, order.direction, order.offset, order.hedge,
+                             PriceOfType(order.price_mode == TaskPriceKind::kMarket), order.volume},
+                  .of_task = true,
+                  .arms_stop = order.stop_loss > 0});
+}
+
+void PlainModel::Check(TradeAccount& account) {
+  if (std::exchange(conditions_just_loaded_, false)) OnContractList(account);
+  if (conditions_loaded_) CheckConditions(account);
+  if (!positions_loaded_) return;
+  for (const auto& [key, holding] : holdings_) {
+    const InvestorPosition_Lite* position = account.book().FindPosition(key);
+    ASSERT_EQ(position ? position->volume : 0, holding.volume) << key.instrument_id.raw;
+    if (position) CheckStops(holding, *position);
+  }
+  Adopt(account);
+}
+
+void PlainModel::CheckStops(const Holding& expected, const InvestorPosition_Lite& position) const {
+  const StopOrderPointer& stops = position.stops;
+  EXPECT_LE(stops.StopLossVolume(), position.volume);
+  if (stops_unknown_) return;
+  EXPECT_EQ(stops.StopLossVolume(),
+            std::min(expected.stops.StopLossVolume() + expected.armed, position.volume));
+  const int room = position.volume - (stops.TakeProfitVolume() - BareTakeProfits(stops));
+  EXPECT_EQ(BareTakeProfits(stops), std::min(BareTakeProfits(expected.stops), room));
+  std::vector<std::array<int64_t, 3>> unforeseen;
+  std::ranges::set_difference(LotsOf(stops), LotsOf(expected.stops),
+                              std::back_inserter(unforeseen));
+  EXPECT_LE(std::ssize(unforeseen), expected.armed);
+}
+
+void PlainModel::CheckConditions(TradeAccount& account) {
+  std::map<int, ConditionState> listed;
+  for (const ConditionOrder& order : account.conditions().all()) {
+    if (!order.IsOnServer()) listed[order.number] = order.state;
+  }
+  std::map<int, ConditionState> expected;
+  for (const auto& [number, order] : conditions_) expected[number] = order.state;
+  EXPECT_EQ(listed, expected);
+}
+
+void PlainModel::Adopt(TradeAccount& account) {
+  conditions_.clear();
+  for (const ConditionOrder& order : account.conditions().all()) {
+    if (!order.IsOnServer()) conditions_[order.number] = order;
+  }
+  if (!positions_loaded_) return;
+  holdings_.clear();
+  for (const InvestorPosition_Lite& position : account.book().positions()) {
+    holdings_[position] = {position.volume, position.stops};
+  }
+  stops_unknown_ = false;
+}
+
+}  // namespace vexa

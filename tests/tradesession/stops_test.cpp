@@ -1,0 +1,227 @@
+#include <gmock/gmock.h>
+
+#include "core/no_value.h"
+#include "platform/os/files/file.h"
+#include "platform/os/files/folder.h"
+#include "support/platform/allocations.h"
+#include "support/tradesession/trade_rig.h"
+#include "tradegw/account_folder.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+constexpr auto kLong = PositionDirection::kLong;
+constexpr auto kShort = PositionDirection::kShort;
+
+class Stops : public testing::Test {
+ protected:
+  void Hold(const Gbk& code, int volume, PositionDirection side = kLong) {
+    rig_.broker().Hold(kTraderAccount,
+                       {.code = code, .side = side, .volume = volume, .open_price = 3000});
+  }
+  const std::vector<StopOrder>& StopsOf(const Gbk& code, PositionDirection side = kLong) {
+    return rig_.Position(code, side)->stops.entries;
+  }
+  void Change(const std::function<void(TradeSettings&)>& change) {
+    TradeSettings settings = rig_.account().settings();
+    change(settings);
+    ASSERT_TRUE(rig_.account().ApplySettings(settings));
+  }
+
+  TradeRig rig_;
+  const Path rebar_file_ = StopOrderFolder("8801") / "rb260521.sto";
+};
+
+TEST_F(Stops, FireAtTheirOwnPriceOnceAndAreSavedFirst) {
+  Hold("IF2603", 3);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.SetStops("IF2603", kLong,
+                {{.volume = 2, .stop_price = 4100.2 - 3 * 0.2}, {.volume = 1, .stop_price = 4000}});
+  rig_.Quote("IF2603", 4099.8);
+  GetQuoteRecord(rig_.StockOf("IF2603"))->last = kNoValue;
+  rig_.session().MonitorStopsAndConditions(rig_.StockOf("IF2603"));
+  EXPECT_THAT(rig_.Inserts(), IsEmpty());
+  EXPECT_EQ(CountAllocations([&, stock = rig_.StockOf("IF2603")] {
+              StoreQuote(stock, 4100, 4100, 4100.2);
+              rig_.session().MonitorStopsAndConditions(stock);
+            }),
+            0u);
+
+  rig_.Quote("IF2603", 4099.6, 4099.4, 4099.8);
+  rig_.Quote("IF2603", 4099.4);
+  ASSERT_THAT(rig_.Inserts(), SizeIs(1));
+  EXPECT_EQ(rig_.Inserts()[0].volume, 2);
+  EXPECT_EQ(rig_.Inserts()[0].price_type, OrderPriceType::kAnyPrice);
+  const QString log = ReadText(TradeLogPath("8801", 20260311)).ToQString();
+  EXPECT_LT(log.lastIndexOf(" 3006 "), log.indexOf(" 3011 "));
+  EXPECT_TRUE(
+      log.contains("3003 IF2603|40.9960|40.9940|1|40.9980|1|41.0000|41.0000|41.0020|0.0000"));
+  EXPECT_TRUE(
+      log.contains("3009 7|自动|IF2603|2|1|0|2|4099.6000|0.0000|0.0000|2000-00-00 00:00:00"));
+  EXPECT_TRUE(log.contains(
+      "3015 0|1|0|对 IF2603(买,投) 执行止损（止损触发: 4099.6000，浮动: 0.0000，方式: 2,0）"));
+}
+
+TEST_F(Stops, WaitForSoManyPricesOfTheChosenSeries) {
+  Hold("rb2605", 1, kShort);
+  ASSERT_TRUE(rig_.LogIn());
+  Change([](TradeSettings& settings) {
+    settings.stop_trigger_l = 3;
+    settings.stop_trigger_method_l = TradeSettings::kWatchBidOrAsk;
+  });
+  rig_.SetStops("rb2605", kShort, {{.volume = 1, .stop_price = 3200}});
+  for (const double ask : {3200, 3201, 3199, 3200, 3202}) rig_.Quote("rb2605", 3198, 3198, ask);
+  EXPECT_THAT(rig_.Inserts(), IsEmpty());
+  rig_.Quote("rb2605", 3200);
+  EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+}
+
+TEST_F(Stops, TrailInWholeStepsAndNeverBack) {
+  Hold("IF2603", 1);
+  Hold("rb2605", 1, kShort);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.SetStops("IF2603", kLong,
+                {{.volume = 1, .stop_price = 4090, .float_step = 0.2, .float_base = 4100.2}});
+  rig_.SetStops("rb2605", kShort, {{.volume = 1, .stop_price = 3205, .float_step = 2}});
+  for (const double last : {4100.8, 4099.0}) rig_.Quote("IF2603", last);
+  for (const double last : {3200, 3195, 3197}) rig_.Quote("rb2605", last);
+
+  rig_.Restart();
+  ASSERT_TRUE(rig_.LogIn());
+  EXPECT_NEAR(StopsOf("IF2603")[0].stop_price, 4090.6, 1e-9);
+  EXPECT_EQ(StopsOf("rb2605", kShort)[0].stop_price, 3201);
+  EXPECT_EQ(StopsOf("rb2605", kShort)[0].float_base, 3196);
+}
+
+TEST_F(Stops, PriceTheirOrdersAsTheSettingsSay) {
+  Hold("rb2605", 10);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.broker().desk().SetMatching(false);
+  const double mark = rig_.broker().Contract("rb2605").MarkPrice();
+  const std::pair<int, double> cases[] = {{TradeSettings::kStopAtOpposite, mark - 1 - 2},
+                                          {TradeSettings::kStopAtQueue, mark + 1 - 2},
+                                          {TradeSettings::kStopAtAnyPrice, 0},
+                                          {TradeSettings::kStopAtTrigger, mark - 6}};
+  for (const auto& [choice, price] : cases) {
+    Change([choice = choice](TradeSettings& settings) {
+      settings.stop_p_price = choice;
+      settings.price_offset_s = 7;
+      settings.price_offset_s_sell = 2;
+    });
+    rig_.SetStops("rb2605", kLong, {{.volume = 1, .take_profit_price = mark - 5.01}});
+    rig_.Quote("rb2605", mark, mark - 1, mark + 1);
+    EXPECT_EQ(rig_.Inserts().back().price, price) << choice;
+  }
+}
+
+TEST_F(Stops, CloseNoFrozenLotsAndAreSpentAllTheSame) {
+  Hold("rb2605", 3);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Trade("rb2605", 3200);
+  ASSERT_TRUE(rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 2, 3250));
+  rig_.SetStops("rb2605", kLong,
+                {{.volume = 2, .stop_price = 3190}, {.volume = 1, .stop_price = 3189}});
+  rig_.Trade("rb2605", 3180);
+  EXPECT_EQ(rig_.Held("rb2605"), 2);
+  EXPECT_THAT(StopsOf("rb2605"), IsEmpty());
+  EXPECT_THAT(
+      TradeLogRecords(TradeLogCode::kMessage),
+      ElementsAre("1|可用数量（1）小于止损数量，以可用数量下单", "1|可用数量为0，未能平仓"));
+}
+
+TEST_F(Stops, AreWatchedDuringARefreshAndAfterItsFailure) {
+  Hold("rb2605", 2);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.SetStops("rb2605", kLong,
+                {{.volume = 1, .stop_price = 3190}, {.volume = 1, .stop_price = 3180}});
+  rig_.broker().faults().Add<gateway::QueryPositions>({BrokerMishap::kIgnore});
+  rig_.account().refresh().StartByHand();
+  rig_.Trade("rb2605", 3195);
+  rig_.Trade("rb2605", 3190);
+  EXPECT_TRUE(rig_.account().refresh().running());
+  EXPECT_EQ(rig_.Held("rb2605"), 1);
+
+  rig_.PassSeconds(11);
+  EXPECT_THAT(rig_.events().TakeNotices(), SizeIs(1));
+  rig_.Trade("rb2605", 3180);
+  EXPECT_EQ(rig_.Held("rb2605"), 0);
+}
+
+TEST_F(Stops, RestWhileEditedAndTheEditHearsOfFills) {
+  PresetTradeSetting("AutoBuyStop", "rb", "10,20,0");
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Trade("rb2605", 3200);
+  rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  std::vector<double> heard;
+  bool interrupted = false;
+  StopEdit edit(rig_.account().stops(), {GbkView("RB2605")},
+                {[&](const StopOrder* added) { heard.push_back(added ? added->stop_price : 0); },
+                 [&] { interrupted = true; }});
+  rig_.Trade("rb2605", 3180);
+  rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 2);
+  rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1);
+  EXPECT_THAT(heard, ElementsAre(3171, 0));
+  EXPECT_EQ(rig_.Position("rb2605")->GetNearestStops(), (NearestStops{3171, 2, 3201, 2}));
+
+  rig_.session().Lock();
+  EXPECT_TRUE(interrupted);
+  EXPECT_FALSE(edit.Save({}));
+  rig_.Trade("rb2605", 3171);
+  EXPECT_EQ(rig_.Held("rb2605"), 0);
+}
+
+TEST_F(Stops, AFillBeforeTheFirstPositionListCountsOnceAndKeepsTheStoredOnes) {
+  Hold("rb2605", 2);
+  PresetTradeSetting("AutoBuyStop", "rb", "10,0,0");
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Trade("rb2605", 3200);
+  rig_.SetStops("rb2605", kLong, {{.volume = 2, .stop_price = 3100}});
+  const int number = rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1, 3190);
+
+  rig_.Restart();
+  WriteText("..\\cfg\\brokernote.txt", "请阅读");
+  ASSERT_TRUE(rig_.LogIn(TradeStage::kBrokerNote));
+  rig_.broker().desk().Fill(number);
+  rig_.Settle();
+  while (rig_.session().stage() != TradeStage::kReview) {
+    rig_.session().ConfirmStage();
+    rig_.Settle();
+  }
+  EXPECT_EQ(rig_.Held("rb2605"), 3);
+  ASSERT_THAT(StopsOf("rb2605"), SizeIs(2));
+  EXPECT_EQ(StopsOf("rb2605")[0].stop_price, 3180);
+
+  rig_.account().stops().RemoveReviewed({GbkView("rb2605")}, StopOrder(StopsOf("rb2605")[0]));
+  EXPECT_EQ(ReadBytes(rebar_file_).size(), 8 + sizeof(StopOrder));
+  rig_.account().stops().RemoveAllReviewed();
+  EXPECT_EQ(ReadBytes(rebar_file_).size(), 8u);
+}
+
+TEST_F(Stops, TheOldIniGoesOnlyAfterAGoodSaveAndOrphanFilesGo) {
+  Hold("rb2605", 2);
+  const Path legacy = AccountFolder("8801") / "stopordr.ini";
+  const Path orphan = StopOrderFolder("8801") / "cu260433.sto";
+  WriteText(legacy, "[Stop]\nrb260521=3100,5,3300,3200,0\n");
+  WriteText(orphan, "vxstop2");
+  WriteText(rebar_file_ / "in the way", "");
+  ASSERT_TRUE(rig_.LogIn());
+  EXPECT_THAT(rig_.events().TakeNotices(), ElementsAre("写文件失败，止损止盈设置无法保存。  "));
+  EXPECT_TRUE(PathExists(legacy));
+  EXPECT_FALSE(PathExists(orphan));
+  EXPECT_EQ(TradeLogRecords(TradeLogCode::kMessage)[0], "1|由于没有持仓，删除cu2604卖保值止损设置");
+
+  RemoveTree(rebar_file_);
+  ASSERT_TRUE(rig_.LogIn());
+  EXPECT_FALSE(PathExists(legacy));
+  ASSERT_TRUE(rig_.LogIn());
+  EXPECT_EQ(TradeLogRecords(TradeLogCode::kStops).mid(0, 2),
+            QStringList({"rb2605|2|1|2|3100.0000|5.0000|3300.0000|3200.0000|0", ""}));
+  EXPECT_THAT(StopsOf("rb2605"), SizeIs(1));
+}
+
+}  // namespace
+}  // namespace vexa
