@@ -29,8 +29,8 @@ void OrderService::CancelByHand(int order_number, CancelReport& report) {
   }
   context_.log.WriteTradeLog(TradeLogCode::kCancelRequest, FormatGbk("%i|手动", order_number));
   ++report.sent;
-  // Then its cancel is on the way already, and only the new order is no longer wanted.
-  if (IsOrderBeingModified(order_number)) return DropChange(order_number);
+  // Even if a modification's cancel is on its way: that one may never be answered.
+  DropChange(order_number);
   const TradeResult result = CancelOneOrder(*order, "手工撤单"_gbk);
   if (result != TradeResult::kOk) report.failure = result;
 }
