@@ -18,7 +18,9 @@ FrameLayout::FrameLayout(QWidget& frame) : window_(frame) {
   };
   add(rows, FramePlace::kCaption);
   add(rows, FramePlace::kTopBar);
+  add(rows, FramePlace::kQuickDeal);
   rows->addLayout(middle, 1);
+  add(rows, FramePlace::kTradeDock);
   add(rows, FramePlace::kStatusBar);
   add(middle, FramePlace::kLeftBar);
   add(middle, FramePlace::kPage, 1);

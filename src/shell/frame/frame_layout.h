@@ -3,7 +3,9 @@
 //   +---------------------------------+
 //   |            kCaption             |
 //   |            kTopBar              |
+//   |           kQuickDeal            |
 //   | kLeftBar | kPage  | kQuoteBoard |
+//   |           kTradeDock            |
 //   |           kStatusBar            |
 //   +---------------------------------+
 #pragma once
@@ -16,7 +18,16 @@ class QWidget;
 namespace vexa {
 
 // The UI layout decides which of the tool bar and the page bar is on top and which at the left.
-enum class FramePlace { kCaption, kTopBar, kLeftBar, kPage, kQuoteBoard, kStatusBar };
+enum class FramePlace {
+  kCaption,
+  kTopBar,
+  kQuickDeal,
+  kLeftBar,
+  kPage,
+  kQuoteBoard,
+  kTradeDock,
+  kStatusBar
+};
 
 class FrameLayout {
  public:

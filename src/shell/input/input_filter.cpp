@@ -17,6 +17,7 @@
 #include "shell/frame/frame_hooks.h"
 #include "shell/frame/frame_page.h"
 #include "shell/pages/page_commands.h"
+#include "shell/trading/frame_trade_window.h"
 #include "ui/controls/wheel.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
@@ -36,6 +37,12 @@ bool IsTextField(const QWidget& widget) {
   return widget.testAttribute(Qt::WA_InputMethodEnabled) || qobject_cast<const QLineEdit*>(&widget);
 }
 
+bool IsUsersInput(const QEvent& event) {
+  constexpr QEvent::Type kInputs[] = {QEvent::KeyPress, QEvent::MouseButtonPress, QEvent::MouseMove,
+                                      QEvent::Wheel};
+  return event.spontaneous() && std::ranges::count(kInputs, event.type()) > 0;
+}
+
 bool WorksInTextFields(const QKeyEvent& key) {
   const bool function_key = key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F12;
   return function_key ||
@@ -50,13 +57,19 @@ bool LiesInOrderPanel(const QWidget* widget) {
 }  // namespace
 
 InputFilter::InputFilter(QWidget& window, FrameHooks& hooks, FramePage& page,
-                         CommandExecutor& commands, PageCommands& pages)
-    : window_(window), page_(page), commands_(commands), pages_(pages) {
+                         CommandExecutor& commands, PageCommands& pages,
+                         FrameTradeWindow& trade_window)
+    : window_(window),
+      page_(page),
+      commands_(commands),
+      pages_(pages),
+      trade_window_(trade_window) {
   hooks.page_window_made.Add([this] { qApp->installEventFilter(this); });
   hooks.closing.Add(CloseStage::kTimers, [this] { qApp->removeEventFilter(this); });
 }
 
 bool InputFilter::eventFilter(QObject* watched, QEvent* event) {
+  if (IsUsersInput(*event)) trade_window_.NoteInput();
   switch (event->type()) {
     case QEvent::KeyPress:
       return watched == KeyboardOwner() && OnKey(*KeyboardOwner(), *static_cast<QKeyEvent*>(event));
@@ -73,13 +86,15 @@ bool InputFilter::eventFilter(QObject* watched, QEvent* event) {
   }
 }
 
-bool InputFilter::OnKey(const QWidget& focus, const QKeyEvent& key) {
+bool InputFilter::OnKey(QWidget& focus, const QKeyEvent& key) {
   if (InputIsTaken()) return false;
   const bool in_frame = focus.window() == &window_;
-  if (in_frame && LeaveBackgroundView(key)) return true;
-  if (ModalDialogOpen()) return false;
+  const bool in_trade_window = trade_window_.Contains(&focus);
+  if (in_frame && !in_trade_window && LeaveBackgroundView(key)) return true;
+  if (trade_window_.TakeKey(focus, key)) return true;
+  if (ModalDialogOpen() && !in_trade_window) return false;
 
-  const bool in_text_field = IsTextField(focus);
+  const bool in_text_field = in_trade_window || IsTextField(focus);
   if (RunHotKey(key, in_text_field)) return true;
   if (!in_frame || in_text_field || !TSmartKB::StartsSearch(key)) return false;
   EndTabPreview();
@@ -129,9 +144,14 @@ void InputFilter::Show(const SmartHit& hit) {
 }
 
 bool InputFilter::OnWheel(const QWheelEvent& wheel) {
+  if (InputIsTaken()) return false;
+  if (trade_window_.TakeWheel(wheel)) return true;
+  const QWidget* target = window_.childAt(wheel.position().toPoint());
+  if (trade_window_.Contains(target) || trade_window_.Contains(KeyboardOwner())) return false;
+
   TMultiViewChild* view = page_.active_view();
   auto* table = qobject_cast<TReport*>(view);
-  if (InputIsTaken() || !view || (!table && !IsChart(view->type()))) return false;
+  if (!view || (!table && !IsChart(view->type()))) return false;
   if (LiesInOrderPanel(window_.childAt(wheel.position().toPoint()))) return false;
   if (const auto* chart = qobject_cast<TDrawView*>(view); chart && !chart->WheelTurnsPage())
     return false;
@@ -148,8 +168,10 @@ bool InputFilter::OnWheel(const QWheelEvent& wheel) {
 
 // A web page keeps its clicks, too.
 void InputFilter::OnPress(const QMouseEvent& press) {
-  if (press.button() != Qt::LeftButton || InputIsTaken()) return;
+  if (InputIsTaken()) return;
   const QWidget* target = window_.childAt(press.position().toPoint());
+  trade_window_.OnPress(target);
+  if (press.button() != Qt::LeftButton) return;
   for (TMultiViewChild* view : page_->views()) {
     if (view->type() == ViewType::kBackground && view->isAncestorOf(target)) {
       return view->Activate();

@@ -1,6 +1,7 @@
 // The input that works wherever the focus is: hot keys, the keyboard search, and the wheel, which
 // turns the active view. Dialogs, open menus and text fields keep their keys, except that function
-// keys and Alt combinations work in text fields too.
+// keys and Alt combinations work in text fields too. The trade window counts as one such field,
+// and has the first choice of every key.
 #pragma once
 
 #include <QObject>
@@ -18,18 +19,19 @@ namespace vexa {
 class CommandExecutor;
 struct FrameHooks;
 class FramePage;
+class FrameTradeWindow;
 class PageCommands;
 
 class InputFilter : public QObject {
  public:
   InputFilter(QWidget& window, FrameHooks& hooks, FramePage& page, CommandExecutor& commands,
-              PageCommands& pages);
+              PageCommands& pages, FrameTradeWindow& trade_window);
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  bool OnKey(const QWidget& focus, const QKeyEvent& key);
+  bool OnKey(QWidget& focus, const QKeyEvent& key);
   bool LeaveBackgroundView(const QKeyEvent& key);
   bool RunHotKey(const QKeyEvent& key, bool in_text_field);
   void EndTabPreview();
@@ -43,6 +45,7 @@ class InputFilter : public QObject {
   FramePage& page_;
   CommandExecutor& commands_;
   PageCommands& pages_;
+  FrameTradeWindow& trade_window_;
   // What a fine wheel has turned short of a notch.
   int wheel_rest_ = 0;
 };

@@ -12,6 +12,8 @@
 #include "shell/pages/page_commands.h"
 #include "shell/quote_board/quote_board.h"
 #include "shell/status_bar/frame_status_bar.h"
+#include "shell/trading/frame_trade_window.h"
+#include "tradewindow/trade_dock.h"
 
 namespace vexa {
 namespace {
@@ -114,6 +116,15 @@ void AttachBarMenu(TMFrame& frame) {
   });
 }
 
+void BindTradeWindow(TMFrame& frame) {
+  TradeDock& dock = frame.trade_window().dock();
+  ToolButton& button = frame.chrome().tool_bar().Button(Tool::kTradeWindow);
+  frame.commands().Bind(Command::kTradeWindow, [&frame] { frame.trade_window().Toggle(); });
+  frame.menus().CheckWhen(MenuId::kTradeWindow, [&dock] { return dock.shown(); });
+  QObject::connect(&dock, &TradeDock::PlacementChanged, &button,
+                   [&] { button.SetDown(dock.shown()); });
+}
+
 }  // namespace
 
 void BindChrome(TMFrame& frame) {
@@ -128,6 +139,7 @@ void BindChrome(TMFrame& frame) {
   BindVisibility(menus, MenuId::kQuoteBoard, frame.quote_board(), &QuoteBoard::Shown,
                  &QuoteBoard::Show);
   AttachBarMenu(frame);
+  BindTradeWindow(frame);
 
   ToolBar& tools = frame.chrome().tool_bar();
   frame.hooks().hot_keys_changed.Add([&tools] { ShowHotKeys(tools); });

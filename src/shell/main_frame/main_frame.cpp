@@ -38,6 +38,7 @@
 #include "shell/status_bar/frame_status_bar.h"
 #include "shell/trading/frame_gateway.h"
 #include "shell/trading/frame_order_panels.h"
+#include "shell/trading/frame_trade_window.h"
 #include "shell/trading/frame_trading.h"
 #include "ui/window/menu_bar.h"
 #include "views/child_view.h"
@@ -79,10 +80,13 @@ TMFrame::TMFrame() : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint) {
   gateway_ = std::make_unique<FrameGateway>(hooks_);
   trading_ = std::make_unique<FrameTrading>(*this, hooks_, gateway_->gateway(), *links_);
   order_panels_ = std::make_unique<FrameOrderPanels>(*this, hooks_, page_, trading_->session());
+  trade_window_ = std::make_unique<FrameTradeWindow>(hooks_, mailbox_, layout_, page_,
+                                                     order_panels_->manager());
   MakeCommands();
   BindMenus();
   MakeBars();
-  input_filter_ = std::make_unique<InputFilter>(*this, hooks_, page_, *commands_, *pages_);
+  input_filter_ =
+      std::make_unique<InputFilter>(*this, hooks_, page_, *commands_, *pages_, *trade_window_);
   news_ = std::make_unique<FrameNews>(*this, hooks_, mailbox_, page_, *navigator_,
                                       status_bar_->ticker());
   news_->BindItems(*menus_, *commands_);

@@ -29,6 +29,7 @@ class FrameNews;
 class FrameOrderPanels;
 class FrameStatusBar;
 class FrameTimer;
+class FrameTradeWindow;
 class FrameTrading;
 class InputFilter;
 class LinkSupervisor;
@@ -81,6 +82,7 @@ class TMFrame : public QWidget {
   FrameGateway& gateway() const { return *gateway_; }
   FrameTrading& trading() const { return *trading_; }
   FrameOrderPanels& order_panels() const { return *order_panels_; }
+  FrameTradeWindow& trade_window() const { return *trade_window_; }
   ViewNavigator& navigator() const { return *navigator_; }
   CommandExecutor& commands() const { return *commands_; }
   FrameMenus& menus() const { return *menus_; }
@@ -131,6 +133,7 @@ class TMFrame : public QWidget {
   std::unique_ptr<FrameGateway> gateway_;
   std::unique_ptr<FrameTrading> trading_;
   std::unique_ptr<FrameOrderPanels> order_panels_;
+  std::unique_ptr<FrameTradeWindow> trade_window_;
   std::unique_ptr<SettingsCommands> settings_;
   std::unique_ptr<ViewRouter> view_router_;
   std::unique_ptr<ViewNavigator> navigator_;

@@ -52,6 +52,7 @@ enum class MenuId {
   kReferenceLines,
 
   kTrading,
+  kTradeWindow,
 
   kPriceVolume,
   // From today alone to the last ten days, and then a chosen date.

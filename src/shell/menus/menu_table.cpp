@@ -121,7 +121,7 @@ constexpr MenuRow kRows[] = {
     {1, "N45", "深证信息      %s", {}, Command::kShenzhenNotices},
 
     {0, "MenuItem142", "交易", kTrading},
-    {1, "N37", "交易  %s", {}, Command::kTradeWindow},
+    {1, "N37", "交易  %s", kTradeWindow, Command::kTradeWindow},
     {1, "N61", "-"},
 
     {0, "MenuItem143", "工具", kTools},

@@ -4,15 +4,12 @@
 
 #include "core/settings/int_setting.h"
 #include "platform/os/format.h"
+#include "tradesession/settings/list_shares.h"
 
 namespace vexa {
 namespace {
 
 constexpr IntSetting kSimpleUi{ConfigFile::kConsign, "Script", "SimpleUI", 1};
-
-constexpr int kLeastListShare = 293'023;
-constexpr int kLargestStackedShare = 706'977;
-constexpr int kLargestSideShare = 465'000;
 
 enum class KeyUse { kReadAndWritten, kReadOnly, kWrittenOnly };
 

@@ -2,8 +2,10 @@
 
 #include <QDialog>
 
+#include "core/settings/configure_mgr.h"
 #include "net/link/clients.h"
 #include "platform/os/files/folder.h"
+#include "platform/os/files/profile_files.h"
 #include "shell/frame/frame_timer.h"
 #include "shell/main_frame/view_kinds.h"
 #include "support/gui/modal_script.h"
@@ -20,6 +22,9 @@ Terminal::Terminal(const SimOptions& options) : simulator_(options), view_kinds_
   InstallXPStyle();
   WritePublicServers({simulator_.host()});
   UseWebServer(simulator_);
+  // The views have the whole frame, unless a test opens the trade window.
+  EXPECT_TRUE(WriteProfileString(ConfigureMgr::SystemFilePath(ConfigFile::kSetting), "Parameter",
+                                 "Directbysell", "0"));
 }
 
 Terminal::~Terminal() { EndProcess(); }

@@ -1,0 +1,119 @@
+#include "shell/trading/frame_trade_window.h"
+
+#include <QApplication>
+
+#include "core/settings/int_setting.h"
+#include "orderentry/order_panel_mgr.h"
+#include "platform/os/clock.h"
+#include "shell/frame/frame_hooks.h"
+#include "shell/frame/frame_layout.h"
+#include "shell/frame/frame_page.h"
+#include "tradewindow/trade_dock.h"
+#include "tradewindow/trade_window.h"
+#include "ui/window/menu_bar.h"
+#include "views/panes/multi_view_main.h"
+
+namespace vexa {
+namespace {
+
+constexpr IntSetting kOpenTradeWindowAtStart{ConfigFile::kSetting, "Parameter", "Directbysell", 1};
+constexpr int kSecondsUntilLoginPageHides = 60;
+
+}  // namespace
+
+FrameTradeWindow::FrameTradeWindow(FrameHooks& hooks, Mailbox& mailbox, FrameLayout& layout,
+                                   FramePage& page, OrderPanelMgr& panels)
+    : frame_(layout.window()),
+      page_(page),
+      panels_(panels),
+      session_(panels.session()),
+      dock_(std::make_unique<TradeDock>(frame_, session_, [this]() -> std::optional<int> {
+        if (!page_ || !page_->isVisible()) return std::nullopt;
+        return page_->height();
+      })) {
+  layout.Place(FramePlace::kTradeDock, *dock_);
+  NoteInput();
+  connect(dock_.get(), &TradeDock::PlacementChanged, this, &FrameTradeWindow::OnPlacementChanged);
+  connect(&window(), &TradeDesk::StockChosen, this, [this](STKPTR stock) {
+    panels_.views().ShowInstrument(stock, TradeViews::OptionBoard::kLeave);
+  });
+
+  mailbox.On(Msg::kToggleTradeWindow, [this] { dock_->SetShown(!dock_->shown()); });
+  mailbox.On<CaptionButtonPressed>([this](const CaptionButtonPressed& pressed) {
+    if (pressed.button == CaptionButtonPressed::Button::kTradeWindow) Toggle();
+  });
+  hooks.creation.Add(CreationStage::kTradeWindow, [this] {
+    window().PrepareTradeWindow();
+    panels_.NotifyTradeWindowShown(false);
+    if (kOpenTradeWindowAtStart.IsOn()) Post(FrameHandle(), Msg::kToggleTradeWindow);
+  });
+  hooks.resized.Add([this] { dock_->FitToFrame(); });
+  hooks.each_second.Add(SecondStage::kTradeWindow, [this](uint32_t) { HideIdleLoginPage(); });
+  hooks.each_second.Add(SecondStage::kTrading, [this](uint32_t) { ActOnIdleUser(); });
+  // Ahead of the session's close, which docks the window.
+  hooks.closing.Add(CloseStage::kTimers, [this] { SaveAtClose(); });
+}
+
+FrameTradeWindow::~FrameTradeWindow() = default;
+
+TradeWindow& FrameTradeWindow::window() const { return dock_->trade_window(); }
+
+void FrameTradeWindow::Toggle() {
+  dock_->SetShown(!dock_->shown());
+  IsFunctionPage(window().page()) ? window().FocusClassicButtons() : window().FocusTradeWindow();
+}
+
+void FrameTradeWindow::OnPlacementChanged() {
+  if (!dock_->shown() && page_) page_->setFocus();
+  panels_.NotifyTradeWindowShown(dock_->shown());
+  // The views have other rows now.
+  Post(FrameHandle(), Msg::kRefreshSubscriptions);
+}
+
+bool FrameTradeWindow::TakeKey(QWidget& focus, const QKeyEvent& key) {
+  return window().TakeKey(focus, key);
+}
+
+bool FrameTradeWindow::TakeWheel(const QWheelEvent& wheel) {
+  QWidget* focus = QApplication::focusWidget();
+  return focus && window().TakeWheel(*focus, wheel);
+}
+
+bool FrameTradeWindow::Contains(const QWidget* widget) const { return dock_->Contains(widget); }
+
+void FrameTradeWindow::OnPress(const QWidget* target) {
+  if (dock_->floating() && session_.settings().float_ui_auto_hide && !Contains(target)) {
+    dock_->SetShown(false);
+  }
+}
+
+void FrameTradeWindow::NoteInput() { last_input_ = TickCount(); }
+
+void FrameTradeWindow::HideIdleLoginPage() {
+  const bool counts = dock_->shown() && window().page() == TradePage::kLogin;
+  seconds_on_login_page_ = counts ? seconds_on_login_page_ + 1 : 0;
+  if (seconds_on_login_page_ < kSecondsUntilLoginPageHides) return;
+  seconds_on_login_page_ = 0;
+  dock_->SetShown(false);
+}
+
+void FrameTradeWindow::ActOnIdleUser() {
+  if (!session_.AccountForOrders()) return;
+  const TradeSettings& settings = session_.settings();
+  const std::chrono::milliseconds idle(TickCount() - last_input_);
+  if (settings.auto_lock_system > 0 && idle >= std::chrono::minutes(settings.auto_lock_system)) {
+    session_.Lock();
+  } else if (idle >= std::chrono::seconds(settings.focus_input_order) && frame_.isActiveWindow() &&
+             !QApplication::activePopupWidget()) {
+    window().FocusClassicButtons();
+  }
+}
+
+void FrameTradeWindow::SaveAtClose() const {
+  SaveOrTell(dock_->LayoutSave());
+  // A floating window hides at any click beside it, so that says nothing of what the user wants.
+  kOpenTradeWindowAtStart.SetOrTell(dock_->shown() ||
+                                    (dock_->floating() && session_.AccountForOrders()));
+}
+
+}  // namespace vexa

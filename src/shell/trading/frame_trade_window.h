@@ -1,0 +1,59 @@
+// The trade window in the main frame: when it opens and hides by itself, what the idle user's
+// settings ask for, and the input that it takes ahead of the views.
+#pragma once
+
+#include <memory>
+
+#include <QObject>
+
+#include "tradewindow/fill_sound.h"
+
+namespace vexa {
+
+class FrameLayout;
+struct FrameHooks;
+class FramePage;
+class OrderPanelMgr;
+class TradeDock;
+class TradeWindow;
+
+class FrameTradeWindow : public QObject {
+ public:
+  FrameTradeWindow(FrameHooks& hooks, Mailbox& mailbox, FrameLayout& layout, FramePage& page,
+                   OrderPanelMgr& panels);
+  ~FrameTradeWindow() override;
+
+  TradeDock& dock() const { return *dock_; }
+  TradeWindow& window() const;
+
+  // As its hot key does: the keyboard goes where the user will want to type.
+  void Toggle();
+
+  // These are for the frame's input filter. True when the input is used up.
+  bool TakeKey(QWidget& focus, const QKeyEvent& key);
+  bool TakeWheel(const QWheelEvent& wheel);
+  // Neither the hot keys that are not function keys, nor the search, nor the views' wheel work
+  // there.
+  bool Contains(const QWidget* widget) const;
+  // On the frame or one of its children.
+  void OnPress(const QWidget* target);
+  // In any window of the program.
+  void NoteInput();
+
+ private:
+  void OnPlacementChanged();
+  void HideIdleLoginPage();
+  void ActOnIdleUser();
+  void SaveAtClose() const;
+
+  QWidget& frame_;
+  FramePage& page_;
+  OrderPanelMgr& panels_;
+  TradeSession& session_;
+  std::unique_ptr<TradeDock> dock_;
+  FillSound fill_sound_{session_};
+  int seconds_on_login_page_ = 0;
+  uint32_t last_input_ = 0;
+};
+
+}  // namespace vexa

@@ -1,0 +1,40 @@
+// The border and caption of the floating trade window: a child of the main frame that the user
+// moves and sizes by hand.
+#pragma once
+
+#include "tradewindow/frame/command_buttons.h"
+#include "ui/window/window_drag.h"
+
+namespace vexa {
+
+HitZone FloatZoneAt(QSize window, QPoint point);
+
+class FloatFrame : public QWidget, private SessionWatcher {
+ public:
+  FloatFrame(QWidget& frame, TradeSession& session, const TradeCommands& commands);
+
+  // It stays until somebody else adopts it.
+  void SetContent(QWidget& content);
+  // Without the tabs.
+  void SetLeastContentSize(QSize size);
+  // Moves it so that some of its caption lies inside the frame.
+  void KeepWithinReach();
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+
+ private:
+  void OnLinkChanged(bool) override { update(); }
+  void OnLockChanged(bool) override { update(); }
+  void OnFundsChanged() override { update(); }
+
+  TradeSession& session_;
+  CommandButtons* buttons_;
+  WindowDrag drag_;
+  QSize smallest_;
+};
+
+}  // namespace vexa

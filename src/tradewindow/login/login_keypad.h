@@ -1,0 +1,29 @@
+// Digit keys in a random order, by which the password is entered with the mouse.
+#pragma once
+
+#include <vector>
+
+#include <QWidget>
+
+namespace vexa {
+
+class TXPButton;
+class TXPEdit;
+
+// It lies over its parent, leaves the keyboard with the field, and hides when that loses it.
+class LoginKeypad : public QWidget {
+ public:
+  LoginKeypad(QWidget& parent, TXPEdit& password);
+
+  void Shuffle();
+  void ShowBeside(const QWidget& opener);
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+
+ private:
+  TXPEdit& password_;
+  std::vector<TXPButton*> digits_;
+};
+
+}  // namespace vexa

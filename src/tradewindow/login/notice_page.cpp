@@ -1,0 +1,63 @@
+#include "tradewindow/login/notice_page.h"
+
+#include "quote/news/link_text.h"
+#include "ui/layout/dialog.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kNoticeMargin = 4;
+constexpr int kNoticeTextMargin = 10;
+
+constexpr struct NoticeLook {
+  TradeStage stage;
+  int char_height;
+  // A statement's columns must stay under each other.
+  bool wraps;
+  Qt::AlignmentFlag alignment;
+  const char* confirm;
+  const char* leave;
+} kNoticeLooks[] = {
+    {TradeStage::kInvestorText, 15, true, Qt::AlignLeft, "确认", "退出"},
+    {TradeStage::kBrokerNote, 15, true, Qt::AlignLeft, "认可", "不认可"},
+    {TradeStage::kNotices, 15, true, Qt::AlignHCenter, "确认", "退出"},
+    {TradeStage::kStatement, 16, false, Qt::AlignLeft, "确认", "退出"},
+};
+
+const NoticeLook* NoticeLookOf(TradeStage stage) {
+  return std::ranges::find(kNoticeLooks, stage, &NoticeLook::stage);
+}
+
+}  // namespace
+
+NoticePage::NoticePage(TradeSession& session, std::function<void()> leave)
+    : SessionWatcher(session),
+      text_(Make<LinkText>("XPRichEdit1")),
+      confirm_(MakeButton("XPButton19", u"确认", this, [&session] { session.ConfirmStage(); })),
+      leave_(MakeButton("XPButton18", u"退出", this, std::move(leave))) {
+  setObjectName("Panel13");
+  confirm_->setDefault(true);
+  text_->document()->setDocumentMargin(kNoticeTextMargin);
+  SetBackground(*this, Color::kButtonFace);
+  SetContent(this, Column({Grow(text_), Row({Stretch(), confirm_, leave_, Stretch()})}),
+             kNoticeMargin);
+  setFocusProxy(text_);
+}
+
+bool NoticePage::Shows(TradeStage stage) { return NoticeLookOf(stage) != std::end(kNoticeLooks); }
+
+void NoticePage::ShowStage(TradeStage stage, const QString& text) {
+  const NoticeLook& look = *NoticeLookOf(stage);
+  text_->setFont(Font(u"宋体", -look.char_height).ToQFont());
+  text_->setLineWrapMode(look.wraps ? QTextEdit::WidgetWidth : QTextEdit::NoWrap);
+  QTextOption option = text_->document()->defaultTextOption();
+  option.setAlignment(look.alignment);
+  text_->document()->setDefaultTextOption(option);
+  text_->SetText(text);
+  confirm_->setText(look.confirm);
+  leave_->setText(look.leave);
+}
+
+void NoticePage::OnSessionClosed(const QString&) { text_->clear(); }
+
+}  // namespace vexa

@@ -1,0 +1,50 @@
+#include "tradewindow/pages/task_page.h"
+
+#include "ui/controls/edits/xp_memo.h"
+#include "ui/layout/dialog.h"
+
+namespace vexa {
+
+OrderTaskPage::OrderTaskPage(TradeSession& session)
+    : SessionWatcher(session),
+      session_(session),
+      log_(Make<TXPMemo>("XPRichEdit1")),
+      dismiss_(MakeButton("XPButton19", u"确认", this, &OrderTaskPage::Dismiss)) {
+  constexpr int kMargin = 4;
+  setObjectName("PanelTasks");
+  log_->setReadOnly(true);
+  log_->setFont(Font(u"宋体", -15).ToQFont());
+  dismiss_->setDefault(true);
+  SetBackground(*this, Color::kButtonFace);
+  SetContent(this, Column({Grow(log_), Row({Stretch(), dismiss_, Stretch()})}), kMargin);
+  setFocusProxy(log_);
+}
+
+void OrderTaskPage::Dismiss() {
+  const Handle id = session_.id();
+  const TradeAccount* before = session_.AccountForOrders();
+  if (!before) return;
+  const bool running = before->tasks().state() == OrderTaskRunner::State::kRunning;
+  if (running && !Confirm("中止所有的任务吗？  ")) return;
+  TradeAccount* account = session_.Resume(id);
+  // A failure that came while the question was open has not been seen yet.
+  if (!account || (running && account->tasks().task_count() == 0)) return;
+  account->tasks().Dismiss();
+}
+
+void OrderTaskPage::OnTasksChanged() {
+  const OrderTaskRunner& tasks = session_.account()->tasks();
+  const QStringList& lines = tasks.log();
+  // Lines are only added, so that the user can read and copy the earlier ones.
+  if (lines.mid(0, shown_.size()) != shown_) OnSessionClosed({});
+  for (const QString& line : lines.mid(shown_.size())) log_->appendPlainText(line);
+  shown_ = lines;
+  dismiss_->setText(tasks.state() == OrderTaskRunner::State::kRunning ? "中止" : "确认");
+}
+
+void OrderTaskPage::OnSessionClosed(const QString&) {
+  log_->clear();
+  shown_.clear();
+}
+
+}  // namespace vexa

@@ -1,0 +1,27 @@
+// Shows the log of the running order tasks, and lets the user give them up.
+#pragma once
+
+#include "tradewindow/trade_desk.h"
+
+namespace vexa {
+
+class TXPButton;
+class TXPMemo;
+
+class OrderTaskPage : public QWidget, private SessionWatcher {
+ public:
+  explicit OrderTaskPage(TradeSession& session);
+
+ private:
+  void Dismiss();
+
+  void OnTasksChanged() override;
+  void OnSessionClosed(const QString& failure) override;
+
+  TradeSession& session_;
+  TXPMemo* log_;
+  TXPButton* dismiss_;
+  QStringList shown_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,43 @@
+// What the trade page and the pages of the single lists share: the lists, the order entry beside
+// them, and the narrow button that folds the entry away.
+#pragma once
+
+#include "tradewindow/pages/list_area.h"
+
+class QBoxLayout;
+
+namespace vexa {
+
+class TXPButton;
+
+class WorkPage : public QWidget, private SessionWatcher {
+ public:
+  explicit WorkPage(TradeDesk& desk);
+
+  // These adopt what they are given.
+  void SetList(ListPlace place, QWidget& list) { lists_->SetList(place, list); }
+  void SetEntry(OrderArea& entry);
+
+  // Null until there is one.
+  OrderArea* entry() const { return entry_; }
+  bool ShowsEntry() const { return entry_ && entry_->isVisible(); }
+  // What the entry needs, whether or not it is folded away.
+  QSize LeastSize() const;
+
+  void ShowPage(TradePage page);
+  void SetCollapsed(bool collapsed);
+
+ private:
+  void Arrange();
+
+  void OnAccountOpened() override { Arrange(); }
+  void OnSettingsChanged() override { Arrange(); }
+
+  TradeDesk& desk_;
+  QBoxLayout* row_;
+  OrderArea* entry_ = nullptr;
+  TXPButton* toggle_;
+  ListArea* lists_;
+};
+
+}  // namespace vexa

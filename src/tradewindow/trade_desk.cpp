@@ -1,0 +1,14 @@
+#include "tradewindow/trade_desk.h"
+
+#include "core/settings/setting_changes.h"
+
+namespace vexa {
+
+void ChangeTradeSetting(TradeSession& session, TradeSettingField field, int value) {
+  TradeAccount* account = session.account();
+  if (account && !account->ChangeSetting(field, value)) {
+    PostTask(session.id(), [] { ShowError(kSettingsNotSaved); });
+  }
+}
+
+}  // namespace vexa

@@ -1,0 +1,230 @@
+#include "tradewindow/trade_window.h"
+
+#include <QApplication>
+#include <QStackedWidget>
+
+#include "core/settings/configure_mgr.h"
+#include "tradewindow/frame/page_navigator.h"
+#include "tradewindow/login/check_list_page.h"
+#include "tradewindow/login/login_page.h"
+#include "tradewindow/login/notice_page.h"
+#include "tradewindow/pages/bank_page.h"
+#include "tradewindow/pages/help_page.h"
+#include "tradewindow/pages/password_page.h"
+#include "tradewindow/pages/query_page.h"
+#include "tradewindow/pages/task_page.h"
+#include "tradewindow/pages/work_page.h"
+#include "ui/layout/dialog.h"
+#include "views/open_url.h"
+
+namespace vexa {
+namespace {
+
+QString OutsideBankAddress() {
+  return ConfigureMgr::GetInstance()
+      .GetString(ConfigFile::kTrading, "Option", "BankSecuWeb")
+      .ToQString();
+}
+
+bool SameListArrangement(const TradeSettings& a, const TradeSettings& b) {
+  return a.left == b.left && a.lay_out_1 == b.lay_out_1 && a.lay_out_2 == b.lay_out_2;
+}
+
+}  // namespace
+
+TradeWindow::TradeWindow(TradeSession& session)
+    : TradeDesk(session),
+      SessionWatcher(session),
+      navigator_(new PageNavigator(this, [this](TradePage page) { Choose(page); })),
+      pages_(new QStackedWidget),
+      login_(new TradeLoginPage(session, [this] { OnTradeCloseClick(); })),
+      notice_(new NoticePage(session, [this] { OnTradeCloseClick(); })),
+      review_(new CheckListPage(*this, [this] { OnTradeCloseClick(); })),
+      tasks_(new OrderTaskPage(session)),
+      work_(new WorkPage(*this)),
+      query_(new QueryPage(session)),
+      help_(new TradeHelpPage(*this)),
+      bank_(new BankTransferPage(session)),
+      password_(new PasswordPage(session)) {
+  setObjectName("Panel7");
+  SetBackground(*this, Color::kWhite);
+  for (QWidget* page : std::initializer_list<QWidget*>{login_, notice_, review_, tasks_, work_,
+                                                       query_, help_, bank_, password_}) {
+    pages_->addWidget(page);
+  }
+  // The frame decides the window's size, whatever its largest page would like.
+  pages_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+
+  QBoxLayout* body = Row({navigator_->tree(), Grow(pages_)});
+  QBoxLayout* whole = Column({navigator_->tabs(), Grow(body)});
+  body->setSpacing(0);
+  whole->setSpacing(0);
+  SetContent(this, whole, 0);
+  navigator_->ShowPage(page_);
+}
+
+void TradeWindow::PrepareTradeWindow() {
+  navigator_->LoadCaptions();
+  login_->Reset();
+  SetPage(TradePage::kLogin);
+}
+
+void TradeWindow::SetFloating(bool floating) { navigator_->UseTabs(floating); }
+
+QWidget& TradeWindow::WidgetOf(TradePage page) const {
+  const std::pair<TradePage, QWidget*> widgets[] = {
+      {TradePage::kLogin, login_}, {TradePage::kNotice, notice_},     {TradePage::kReview, review_},
+      {TradePage::kTasks, tasks_}, {TradePage::kQuery, query_},       {TradePage::kHelp, help_},
+      {TradePage::kBank, bank_},   {TradePage::kPassword, password_},
+  };
+  for (const auto& [its_page, widget] : widgets) {
+    if (its_page == page) return *widget;
+  }
+  return *work_;
+}
+
+bool TradeWindow::HasKeyboard() const { return isAncestorOf(window()->focusWidget()); }
+
+void TradeWindow::SetPage(TradePage page) {
+  // Qt would hand the keyboard of a control that is hidden to whatever comes next in the frame.
+  const QPointer<QWidget> focus = HasKeyboard() ? window()->focusWidget() : nullptr;
+  const bool changes = std::exchange(page_, page) != page;
+  if (IsListPage(page)) work_->ShowPage(page);
+  pages_->setCurrentWidget(&WidgetOf(page));
+  navigator_->ShowPage(page);
+  if (changes) Q_EMIT PageChanged(page);
+  if (focus && !focus->isVisible()) FocusPage();
+}
+
+void TradeWindow::ShowPage(TradePage page) {
+  if (!session().AccountForOrders() || !IsFunctionPage(page) || page == page_) return;
+  if (page_ == TradePage::kTasks) {
+    page_after_tasks_ = page;
+    return;
+  }
+  if (page == TradePage::kQuery) query_->PrepareTab();
+  SetPage(page);
+  if (page == TradePage::kBank) bank_->Load();
+}
+
+void TradeWindow::Choose(TradePage page) {
+  if (page == TradePage::kSettings) return OpenTradeSettings();
+  if (page == TradePage::kBank && !OutsideBankAddress().isEmpty()) {
+    OpenUrl(OutsideBankAddress());
+    return;
+  }
+  ShowPage(page);
+}
+
+void TradeWindow::OpenTradeSettings() {
+  const Handle id = session().id();
+  const TradeSettings before = session().settings();
+  Q_EMIT SettingsDialogWanted();
+  if (id != session().id() || !session().account()) return;
+
+  const OrderArea* entry = work_->entry();
+  session().account()->LogTradeSettings(entry ? entry->hedge() : HedgeFlag::kSpeculation);
+  if (!SameListArrangement(before, session().settings())) ShowPage(TradePage::kTrade);
+  if (session().settings().keyboard_order && !before.keyboard_order) {
+    ShowWarning("您已启用“键盘下单”。当下单区域激活时，按下“1”至“6”中任一按键委托将立即发出。  ");
+  }
+  FocusTradeWindow();
+}
+
+void TradeWindow::FocusPage() {
+  if (!isVisible()) return;
+  if (work_->ShowsEntry()) return work_->entry()->FocusInput();
+  if (page_ == TradePage::kLogin) return login_->FocusFirstField();
+  QWidget& widget = WidgetOf(page_);
+  (widget.focusProxy() ? widget : navigator_->shown()).setFocus();
+}
+
+void TradeWindow::FocusTradeWindow() { FocusPage(); }
+
+void TradeWindow::FocusOrderButtons() {
+  if (work_->ShowsEntry()) work_->entry()->FocusInput();
+}
+
+void TradeWindow::FocusClassicButtons() {
+  if (!session().settings().keyboard_order || !work_->ShowsEntry()) return;
+  if (!work_->entry()->HasFocusOnButtons()) work_->entry()->FocusInput();
+}
+
+void TradeWindow::OnTradeCloseClick() {
+  const Handle id = session().id();
+  if (session().AccountForOrders() && !Confirm("关闭交易系统？  ")) return FocusTradeWindow();
+  if (id != session().id()) return;
+  session().Close();
+  Q_EMIT HideWanted();
+}
+
+bool TradeWindow::UnlockTradeWithPassword(const QString& password) {
+  if (!session().locked()) return true;
+  Q_EMIT ShowWanted();
+  return login_->Unlock(password);
+}
+
+void TradeWindow::OnStageChanged(TradeStage stage, const QString& text) {
+  if (stage == TradeStage::kTrading) {
+    SetPage(TradePage::kTrade);
+  } else if (stage == TradeStage::kReview) {
+    review_->FillCheckList();
+    SetPage(TradePage::kReview);
+  } else if (NoticePage::Shows(stage)) {
+    notice_->ShowStage(stage, text);
+    SetPage(TradePage::kNotice);
+  } else {
+    login_->ShowProgress(text);
+    return SetPage(TradePage::kLogin);
+  }
+  FocusPage();
+}
+
+void TradeWindow::OnSessionClosed(const QString& failure) {
+  const bool had_keyboard = HasKeyboard();
+  PrepareTradeWindow();
+  if (!failure.isEmpty()) login_->ShowFailure(failure);
+  if (had_keyboard) FocusPage();
+}
+
+void TradeWindow::OnLockChanged(bool locked) {
+  if (locked) {
+    login_->ShowLockForm();
+    SetPage(TradePage::kLogin);
+    Q_EMIT ShowWanted();
+    return FocusPage();
+  }
+  page_after_tasks_ = TradePage::kTrade;
+  const bool idle = session().account()->tasks().state() == OrderTaskRunner::State::kIdle;
+  SetPage(idle ? TradePage::kTrade : TradePage::kTasks);
+}
+
+void TradeWindow::OnTasksStarted() {
+  if (!IsFunctionPage(page_)) return;
+  page_after_tasks_ = page_ == TradePage::kPositions ? page_ : TradePage::kTrade;
+  focus_before_tasks_ = HasKeyboard() ? window()->focusWidget() : nullptr;
+  SetPage(TradePage::kTasks);
+}
+
+void TradeWindow::OnTasksChanged() {
+  const bool idle = session().account()->tasks().state() == OrderTaskRunner::State::kIdle;
+  if (idle && page_ == TradePage::kTasks) LeaveTaskPage();
+}
+
+void TradeWindow::LeaveTaskPage() {
+  const QPointer<QWidget> focus = std::exchange(focus_before_tasks_, nullptr);
+  SetPage(page_after_tasks_);
+  if (HasKeyboard() && focus && focus->isVisible()) focus->setFocus();
+}
+
+void TradeWindow::OnNotice(const TradeNotice& notice) {
+  const QPointer<TradeWindow> alive(this);
+  ShowPrompt(notice.prompt);
+  if (!alive) return;
+  if (notice.focus == TradeNotice::Focus::kTradeWindow) FocusTradeWindow();
+  if (notice.focus == TradeNotice::Focus::kPriceField && work_->ShowsEntry()) {
+    work_->entry()->FocusPriceField();
+  }
+}
+
+}  // namespace vexa

@@ -1,0 +1,93 @@
+// The content of the trade window: its pages, and the tree or the tabs that lead to them. It shows
+// what the session does and keeps no trading state. TradeDock says where it lies.
+#pragma once
+
+#include <QPointer>
+
+#include "tradewindow/trade_desk.h"
+
+class QStackedWidget;
+
+namespace vexa {
+
+class BankTransferPage;
+class CheckListPage;
+class NoticePage;
+class OrderTaskPage;
+class PageNavigator;
+class QueryPage;
+class TradeLoginPage;
+class WorkPage;
+
+class TradeWindow : public TradeDesk, private SessionWatcher {
+  Q_OBJECT
+
+ public:
+  explicit TradeWindow(TradeSession& session);
+
+  // Reads the seats, the servers and the saved logins, and shows the login page.
+  void PrepareTradeWindow();
+  // Tabs in place of the tree.
+  void SetFloating(bool floating);
+
+  // Where the lists and the order entry lie.
+  WorkPage& work_page() const { return *work_; }
+
+  TradePage page() const override { return page_; }
+  void ShowPage(TradePage page) override;
+  void FocusTradeWindow() override;
+  void FocusOrderButtons() override;
+  // Onto the classic order buttons if they show, and nowhere otherwise.
+  void FocusClassicButtons();
+
+  // Ends the session and hides the window. It asks first, unless locked or still logging in.
+  void OnTradeCloseClick();
+  // True when the window is unlocked afterwards.
+  bool UnlockTradeWithPassword(const QString& password);
+
+  // For a key that is on its way to `focus`, wherever that is. True when it is used up.
+  bool TakeKey(QWidget& focus, const QKeyEvent& key);
+  bool TakeWheel(QWidget& focus, const QWheelEvent& wheel);
+
+ Q_SIGNALS:
+  void ShowWanted();
+  void HideWanted();
+  // Whoever answers it runs the dialog before returning.
+  void SettingsDialogWanted();
+
+ private:
+  QWidget& WidgetOf(TradePage page) const;
+  void SetPage(TradePage page);
+  void FocusPage();
+  bool HasKeyboard() const;
+  void Choose(TradePage page);
+  void OpenTradeSettings();
+  void LeaveTaskPage();
+  bool TakeFunctionKey(const QKeyEvent& key);
+  bool TakeReturn(const QWidget& focus, const QKeyEvent& key);
+
+  void OnStageChanged(TradeStage stage, const QString& text) override;
+  void OnSessionClosed(const QString& failure) override;
+  void OnLockChanged(bool locked) override;
+  void OnTasksStarted() override;
+  void OnTasksChanged() override;
+  void OnNotice(const TradeNotice& notice) override;
+
+  TradePage page_ = TradePage::kLogin;
+  TradePage page_after_tasks_ = TradePage::kTrade;
+  QPointer<QWidget> focus_before_tasks_;
+
+  PageNavigator* navigator_;
+  QStackedWidget* pages_;
+  TradeLoginPage* login_;
+  NoticePage* notice_;
+  CheckListPage* review_;
+  OrderTaskPage* tasks_;
+  WorkPage* work_;
+  QueryPage* query_;
+  QWidget* help_;
+  BankTransferPage* bank_;
+  QWidget* password_;
+};
+
+}  // namespace vexa

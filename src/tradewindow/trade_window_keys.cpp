@@ -1,0 +1,50 @@
+// The keys that the trade window takes ahead of the hot keys.
+#include <QKeyEvent>
+#include <QPushButton>
+#include <QStackedWidget>
+
+#include "platform/gui/keys.h"
+#include "tradewindow/login/login_page.h"
+#include "tradewindow/pages/work_page.h"
+#include "tradewindow/trade_window.h"
+
+namespace vexa {
+
+bool TradeWindow::TakeKey(QWidget& focus, const QKeyEvent& key) {
+  const bool inside = isAncestorOf(&focus);
+  if (session().AccountForOrders()) {
+    if (inside && TakeFunctionKey(key)) return true;
+    if (work_->entry() && work_->entry()->TakeKey(focus, key)) return true;
+  }
+  if (!inside || IsListPage(page_)) return false;
+  return TakeReturn(focus, key) || (page_ == TradePage::kLogin && login_->TakeKey(focus, key));
+}
+
+bool TradeWindow::TakeWheel(QWidget& focus, const QWheelEvent& wheel) {
+  return session().AccountForOrders() && work_->entry() && work_->entry()->TakeWheel(focus, wheel);
+}
+
+bool TradeWindow::TakeFunctionKey(const QKeyEvent& key) {
+  const auto* function = std::ranges::find(kTradeFunctions, key.key(), &TradeFunction::key);
+  if (function == std::end(kTradeFunctions) || key.key() == Qt::Key_unknown) return false;
+  if (key.modifiers() & Qt::AltModifier) return false;
+  if (page_ != TradePage::kTasks) Choose(function->page);
+  return true;
+}
+
+// Only a dialog would press its default button by itself.
+bool TradeWindow::TakeReturn(const QWidget& focus, const QKeyEvent& key) {
+  if (ToVirtualKey(key) != VirtualKey::kReturn) return false;
+  // A key that is still held from the login must not confirm the pages that follow it.
+  if (key.isAutoRepeat()) return true;
+  if (page_ == TradePage::kLogin || qobject_cast<const QPushButton*>(&focus)) return false;
+  if (!pages_->isAncestorOf(&focus)) return false;
+  for (QPushButton* button : pages_->currentWidget()->findChildren<QPushButton*>()) {
+    if (!button->isDefault()) continue;
+    button->click();
+    return true;
+  }
+  return false;
+}
+
+}  // namespace vexa
