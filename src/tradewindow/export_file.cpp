@@ -9,7 +9,8 @@
 
 namespace vexa {
 
-void ExportToChosenFile(QWidget& owner, const QString& filter, const QString& ending, Gbk content) {
+void ExportToChosenFile(QWidget& owner, const QString& filter, const QString& ending, Gbk content,
+                        EndingRule rule) {
   const ModalScope modal;
   auto* dialog = new QFileDialog(&owner, {}, {}, filter);
   dialog->setAcceptMode(QFileDialog::AcceptSave);
@@ -17,7 +18,9 @@ void ExportToChosenFile(QWidget& owner, const QString& filter, const QString& en
   dialog->setOption(QFileDialog::DontConfirmOverwrite);
   QString name = ChooseFile(dialog);
   if (name.isEmpty()) return;
-  if (!name.endsWith(ending)) name += ending;
+  const bool has_ending =
+      rule == EndingRule::kAtEnd ? name.endsWith(ending) : Path(name).FileName().contains(ending);
+  if (!has_ending) name += ending;
 
   const Path path(name);
   if (PathExists(path) && !Confirm(path.FileName() + " 已存在。要替换它吗？")) return;

@@ -5,6 +5,7 @@
 
 #include "core/settings/configure_mgr.h"
 #include "tradewindow/frame/page_navigator.h"
+#include "tradewindow/lists/trade_lists.h"
 #include "tradewindow/login/check_list_page.h"
 #include "tradewindow/login/login_page.h"
 #include "tradewindow/login/notice_page.h"
@@ -45,12 +46,17 @@ TradeWindow::TradeWindow(TradeSession& session)
       query_(new QueryPage(session)),
       help_(new TradeHelpPage(*this)),
       bank_(new BankTransferPage(session)),
-      password_(new PasswordPage(session)) {
+      password_(new PasswordPage(session)),
+      lists_(std::make_unique<TradeLists>(*this)) {
   setObjectName("Panel7");
   SetBackground(*this, Color::kWhite);
   for (QWidget* page : std::initializer_list<QWidget*>{login_, notice_, review_, tasks_, work_,
                                                        query_, help_, bank_, password_}) {
     pages_->addWidget(page);
+  }
+  for (int code = 0; code < kListPlaceCount; ++code) {
+    const auto place = static_cast<ListPlace>(code);
+    work_->SetList(place, lists_->panel(place));
   }
   // The frame decides the window's size, whatever its largest page would like.
   pages_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
@@ -62,6 +68,8 @@ TradeWindow::TradeWindow(TradeSession& session)
   SetContent(this, whole, 0);
   navigator_->ShowPage(page_);
 }
+
+TradeWindow::~TradeWindow() = default;
 
 void TradeWindow::PrepareTradeWindow() {
   navigator_->LoadCaptions();

@@ -2,6 +2,8 @@
 // what the session does and keeps no trading state. TradeDock says where it lies.
 #pragma once
 
+#include <memory>
+
 #include <QPointer>
 
 #include "tradewindow/trade_desk.h"
@@ -16,6 +18,7 @@ class NoticePage;
 class OrderTaskPage;
 class PageNavigator;
 class QueryPage;
+class TradeLists;
 class TradeLoginPage;
 class WorkPage;
 
@@ -24,6 +27,7 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
 
  public:
   explicit TradeWindow(TradeSession& session);
+  ~TradeWindow() override;
 
   // Reads the seats, the servers and the saved logins, and shows the login page.
   void PrepareTradeWindow();
@@ -32,6 +36,7 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
 
   // Where the lists and the order entry lie.
   WorkPage& work_page() const { return *work_; }
+  TradeLists& lists() const { return *lists_; }
 
   TradePage page() const override { return page_; }
   void ShowPage(TradePage page) override;
@@ -88,6 +93,7 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   QWidget* help_;
   BankTransferPage* bank_;
   QWidget* password_;
+  std::unique_ptr<TradeLists> lists_;
 };
 
 }  // namespace vexa

@@ -1,0 +1,91 @@
+#include "tradesession/orders/list_actions.h"
+
+namespace vexa {
+namespace {
+
+void AddQuickTasks(std::vector<OrderScript>& scripts, const PositionKey& position, int volume,
+                   QuickAction action) {
+  if (volume < 1) return;
+  const auto add = [&](OffsetFlag offset, const char* description, bool chained = false) {
+    const TradeDirection direction = ClosingDirection(position.direction);
+    scripts.push_back({.instrument_id = position.instrument_id,
+                       .direction = direction,
+                       .offset = offset,
+                       .hedge = position.hedge,
+                       .volume = volume,
+                       .description = DescribePositionTask(position, description),
+                       .price_kind = AnyPriceKind(direction),
+                       .chained = chained});
+  };
+  switch (action) {
+    case QuickAction::kClose:
+      return add(OffsetFlag::kClose, "快捷平仓");
+    case QuickAction::kCloseAll:
+      return add(OffsetFlag::kClose, "执行全部平仓");
+    case QuickAction::kLock:
+      return add(OffsetFlag::kOpen, "快捷锁仓");
+    case QuickAction::kReverse:
+      add(OffsetFlag::kClose, "快捷反手（平仓）");
+      return add(OffsetFlag::kOpen, "快捷反手（反向开仓）", true);
+  }
+}
+
+bool HasKnownSide(const PositionKey& position) {
+  return position.direction == PositionDirection::kLong ||
+         position.direction == PositionDirection::kShort;
+}
+
+}  // namespace
+
+bool IsFilledOpeningOrder(const CVexaOrderField& order) {
+  return order.offset == OffsetFlag::kOpen &&
+         (order.status == OrderStatus::kAllTraded ||
+          (order.status == OrderStatus::kCancelled && order.traded_volume > 0));
+}
+
+QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey> positions,
+                             QuickAction action) {
+  QuickTasks tasks;
+  const bool locks = action == QuickAction::kLock;
+  for (const PositionKey& key : positions) {
+    const InvestorPosition_Lite* position = book.FindPosition(key);
+    if (!position || !HasKnownSide(*position)) continue;
+    AddQuickTasks(tasks.scripts, *position, locks ? position->volume : position->ClosableVolume(),
+                  action);
+    tasks.met_frozen_lots |= !locks && position->frozen_volume > 0;
+  }
+  return tasks;
+}
+
+QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numbers,
+                          QuickAction action) {
+  QuickTasks tasks;
+  for (const int number : order_numbers) {
+    const CVexaOrderField* order = book.FindOrder(number);
+    if (!order || !IsFilledOpeningOrder(*order)) continue;
+    AddQuickTasks(tasks.scripts, PositionKey::AffectedBy(*order), order->traded_volume, action);
+  }
+  return tasks;
+}
+
+OrderDoubleClick DoubleClickOn(const CVexaOrderField& order, const TradeSettings& settings) {
+  if (order.order_sys_id.empty() && order.order_number == 0) return OrderDoubleClick::kLacksNumber;
+  if (settings.click_order_to_close && IsFilledOpeningOrder(order)) {
+    return OrderDoubleClick::kPreparesClose;
+  }
+  return IsOrderWorking(order) ? OrderDoubleClick::kCancels : OrderDoubleClick::kCannotCancel;
+}
+
+ClosingOrder ClosingOrder::Of(const InvestorPosition_Lite& position) {
+  return {position.key(), position.open_price, position.ClosableVolume(), std::nullopt};
+}
+
+ClosingOrder ClosingOrder::Of(const CVexaOrderField& opening, const TradeBook& book) {
+  const PositionKey key = PositionKey::AffectedBy(opening);
+  const InvestorPosition_Lite* position = book.FindPosition(key);
+  const int closable = position ? position->ClosableVolume() : 0;
+  return {key, opening.limit_price, std::min(closable, opening.traded_volume),
+          opening.order_number};
+}
+
+}  // namespace vexa

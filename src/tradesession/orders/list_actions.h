@@ -1,0 +1,47 @@
+// What the actions on rows of the order and position lists come to. Nothing here sends anything.
+#pragma once
+
+#include "tradesession/book/trade_book.h"
+#include "tradesession/orders/order_script.h"
+
+namespace vexa {
+
+// All of them order at any price. A lock opens as many lots on the other side.
+enum class QuickAction { kClose, kReverse, kLock, kCloseAll };
+
+struct QuickTasks {
+  std::vector<OrderScript> scripts;
+  // Whether working close orders kept lots from being closed.
+  bool met_frozen_lots = false;
+};
+
+// Finished, with lots that it has opened.
+bool IsFilledOpeningOrder(const CVexaOrderField& order);
+
+// Positions that are gone, and orders that are no filled opening ones, get no task. An order's
+// tasks are for the lots that it opened, whatever has become of them.
+QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey> positions,
+                             QuickAction action);
+QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numbers,
+                          QuickAction action);
+
+enum class OrderDoubleClick { kLacksNumber, kPreparesClose, kCancels, kCannotCancel };
+OrderDoubleClick DoubleClickOn(const CVexaOrderField& order, const TradeSettings& settings);
+
+// What a double click puts into the order entry. The user still has to send it.
+struct ClosingOrder {
+  static ClosingOrder Of(const InvestorPosition_Lite& position);
+  static ClosingOrder Of(const CVexaOrderField& opening, const TradeBook& book);
+
+  TradeDirection direction() const { return ClosingDirection(position.direction); }
+
+  PositionKey position;
+  // What the lots were opened at, or ordered at.
+  double reference_price = 0;
+  // No more than can be closed, so that of an order may be 0.
+  int volume = 0;
+  // The opening order that was clicked; nothing for a position.
+  std::optional<int> order_number;
+};
+
+}  // namespace vexa

@@ -1,0 +1,34 @@
+// What all the trade lists work with, and what they ask of the order entry and the dialogs.
+#pragma once
+
+#include "tradesession/orders/list_actions.h"
+#include "tradewindow/lists/trade_list_mgr.h"
+#include "tradewindow/trade_desk.h"
+
+namespace vexa {
+
+// They come only while the session takes orders by hand.
+class TradeListRequests : public QObject {
+  Q_OBJECT
+
+ Q_SIGNALS:
+  // The user has selected a row. With `afresh` the order entry takes the contract even if it holds
+  // it already.
+  void ChooseContract(const Gbk& code, bool afresh);
+  void PrepareClosingOrder(const ClosingOrder& order);
+  // Its positions have been closed, reversed or locked, and the settings want the panels reset.
+  void ResetPanelsOnContract(STKPTR stock);
+
+  // Whoever answers these runs the dialog before returning. The contract is tradable, and the
+  // condition rests meanwhile.
+  void EditPositionStops(const PositionKey& position);
+  void EditConditionOrder(ConditionKey condition);
+};
+
+struct ListContext {
+  TradeDesk& desk;
+  TradeListRequests requests;
+  TradeListMgr columns;
+};
+
+}  // namespace vexa

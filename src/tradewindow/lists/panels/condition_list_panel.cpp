@@ -1,0 +1,91 @@
+#include "tradewindow/lists/panels/condition_list_panel.h"
+
+#include "ui/controls/tabs/xp_tab_control.h"
+
+namespace vexa {
+
+ConditionListPanel::ConditionListPanel(ListContext& context)
+    : ListPanel(
+          "PanelConditionOrder", context, TradeListId::kConditions,
+          new TradeListView("XPListViewConditionOrder", new ConditionRows(context.desk.session()),
+                            {.number_font = false})) {
+  auto* tabs = Make<TXPTabControl>("XPTabControl4");
+  tabs->SetTabs({" 条件单 "});
+  SetContent(tabs,
+             BarAndList({pause_, MakeBarButton("Button6", u"修改", [this] { Modify(); }),
+                         MakeBarButton("Button5", u"删除", [this] { Delete(); }),
+                         MakeBarButton("XPButton29", u"立即下单", [this] { FireNow(); })},
+                        "XPButton54"),
+             1);
+  SetContent(this, tabs, 0);
+  connect(&list(), &TradeListView::SelectionChanged, this, &ConditionListPanel::ShowPauseMode);
+  connect(&list(), &TradeListView::RowChosen, this, [this](int row) {
+    if (const ConditionOrder* order = rows().OrderAt(row)) ChooseContract(order->instrument_id);
+  });
+}
+
+std::vector<ConditionKey> ConditionListPanel::DemandSelection(const QString& hint) {
+  std::vector<ConditionKey> keys = rows().KeysAt(list().SelectedRows());
+  if (keys.empty() && rows().rowCount() > 0) Tell(hint);
+  return keys;
+}
+
+bool ConditionListPanel::Resumes() const {
+  bool any_paused = false;
+  for (const int row : list().SelectedRows()) {
+    const ConditionOrder* order = rows().OrderAt(row);
+    if (!order || order->IsOnServer()) continue;
+    if (order->state == ConditionState::kArmed) return false;
+    any_paused |= order->state == ConditionState::kPaused;
+  }
+  return any_paused;
+}
+
+void ConditionListPanel::ShowPauseMode() { pause_->setText(Resumes() ? "启用" : "暂停"); }
+
+TradeAccount* ConditionListPanel::AskFirst(const QString& question) {
+  const Handle id = session().id();
+  return Confirm(question, "提示") ? session().Resume(id) : nullptr;
+}
+
+void ConditionListPanel::Tell(const QString& text) {
+  ShowInformation(text);
+  FocusList();
+}
+
+void ConditionListPanel::PauseOrResume() {
+  const auto keys = DemandSelection("请先选中要暂停的本地条件单，按住 Ctrl 键可进行多选。  ");
+  if (!keys.empty() && !account()->conditions().SetPaused(keys, !Resumes())) {
+    Tell("服务器条件单不能暂停。“已触发”或“过期”的条件单不能暂停。  ");
+  }
+}
+
+void ConditionListPanel::Modify() {
+  const auto keys = DemandSelection("请先选中要修改的条件单。  ");
+  const ConditionOrder* order = keys.empty() ? nullptr : account()->conditions().Find(keys.front());
+  if (!order) return;
+  if (order->IsOnServer()) return Tell("服务器条件单不能修改，请删除后重新添加。  ");
+  if (order->IsFinished()) return Tell("已触发或过期的条件单不能修改。  ");
+  if (!account()->contracts().FindTradableContract(order->instrument_id)) return;
+  const ConditionEdit resting(account()->conditions(), keys.front());
+  Q_EMIT requests().EditConditionOrder(keys.front());
+  FocusList();
+}
+
+void ConditionListPanel::Delete() {
+  const auto keys = DemandSelection("请先选中要删除的条件单，按住 Ctrl 键可进行多选。  ");
+  if (keys.empty()) return;
+  if (TradeAccount* account = AskFirst("删除选中的条件单？  ")) account->conditions().Delete(keys);
+}
+
+void ConditionListPanel::FireNow() {
+  const auto keys = DemandSelection("请先选中要触发的本地条件单。按住 Ctrl 键可进行多选。  ");
+  if (keys.empty()) return;
+  TradeAccount* account =
+      AskFirst("立即触发选中的本地条件单，根据其设定的参数（买卖、开平、数量、价格）下单？  ");
+  if (account && !account->conditions().FireByHand(keys)) {
+    Tell("服务器条件单不能手动触发。“已触发”或“过期”的条件单不能手动触发。  ");
+  }
+}
+
+}  // namespace vexa

@@ -1,0 +1,87 @@
+#include "tradewindow/lists/panels/list_panel.h"
+
+#include <QBoxLayout>
+
+#include "tradewindow/lists/table/list_export.h"
+#include "ui/window/menu_item.h"
+
+namespace vexa {
+namespace {
+
+constexpr QMargins kListBarMargins(2, 2, 4, 2);
+constexpr int kListBarSpacing = 4;
+constexpr int kListButtonHeight = 22;
+constexpr int kListButtonPadding = 18;
+constexpr int kNarrowestListButton = 52;
+
+}  // namespace
+
+ListPanel::ListPanel(const char* name, ListContext& context, TradeListId id, TradeListView* list)
+    : SessionWatcher(context.desk.session()), context_(context), list_(list) {
+  setObjectName(name);
+  setFocusProxy(list);
+  const auto apply_layout = [this, id] { list_->SetColumns(context_.columns.ShownColumns(id)); };
+  connect(&context.columns, &TradeListMgr::Applied, this, apply_layout);
+  apply_layout();
+}
+
+void ListPanel::FocusList() {
+  if (list_->isVisible()) list_->setFocus();
+}
+
+TXPButton* ListPanel::MakeBarButton(const char* name, QStringView caption,
+                                    std::function<void()> action) {
+  TXPButton* button = MakeButton(name, caption, this, [this, action = std::move(action)] {
+    if (account()) action();
+  });
+  const int width = std::max(Font().Width(caption) + kListButtonPadding, kNarrowestListButton);
+  return Sized(button, width, kListButtonHeight);
+}
+
+QLayout* ListPanel::BarAndList(LayoutItems controls, const char* export_name, QWidget* status) {
+  QBoxLayout* left = Row(controls);
+  QBoxLayout* bar = Row(
+      {left, Stretch(), MakeBarButton(export_name, u"导出", [this] { ExportListToCsv(*list_); })});
+  left->setSpacing(kListBarSpacing);
+  bar->setSpacing(kListBarSpacing);
+  bar->setContentsMargins(kListBarMargins);
+  QBoxLayout* whole = Column({bar, Grow(list_)});
+  if (status) whole->insertWidget(1, status);
+  whole->setSpacing(0);
+  return whole;
+}
+
+void ListPanel::RunMenu(std::initializer_list<MenuEntry> entries, QPoint global) {
+  if (!account()) return;
+  const Handle id = session().id();
+  TMenuItem menu;
+  for (const auto& [caption, action] : entries) menu.Add(caption, action);
+  const QPointer<ListPanel> alive(this);
+  TMenuItem* chosen = TrackPopupMenu(menu, global, this);
+  if (alive && session().Resume(id)) InvokePopupCommand(chosen);
+}
+
+void ListPanel::ChooseContract(GbkView code, bool afresh) {
+  if (account()) Q_EMIT requests().ChooseContract(code, afresh);
+}
+
+void ListPanel::Inform(const QString& text) {
+  ShowInformation(text);
+  FocusTradeWindow();
+}
+
+void ListPanel::Refuse(const QString& text) {
+  ShowError(text, "失败");
+  FocusTradeWindow();
+}
+
+void ListPanel::FocusTradeWindow() {
+  if (account()) desk().FocusTradeWindow();
+}
+
+QString QuickActionName(QuickAction action) {
+  if (action == QuickAction::kReverse) return "反手";
+  return action == QuickAction::kLock ? "锁仓" : "平仓";
+}
+
+}  // namespace vexa

@@ -1,0 +1,55 @@
+// What the panels of the four lists share: a list under a bar of buttons, and their boxes.
+//
+// A box or a menu lets replies in. An action takes the keys of its records and the session's id
+// before one, and looks both up afterwards.
+#pragma once
+
+#include "tradewindow/lists/list_context.h"
+#include "tradewindow/lists/table/list_view.h"
+#include "ui/layout/layout.h"
+#include "ui/layout/make.h"
+
+namespace vexa {
+
+class ListPanel : public QWidget, protected SessionWatcher {
+ public:
+  TradeListView& list() const { return *list_; }
+  void FocusList();
+
+ protected:
+  struct MenuEntry {
+    // "-" is a separator.
+    const char* caption;
+    std::function<void()> action = {};
+  };
+
+  ListPanel(const char* name, ListContext& context, TradeListId id, TradeListView* list);
+
+  TradeDesk& desk() const { return context_.desk; }
+  TradeSession& session() const { return context_.desk.session(); }
+  TradeListRequests& requests() const { return context_.requests; }
+  // Null unless the session takes orders by hand.
+  TradeAccount* account() const { return session().AccountForOrders(); }
+
+  // Its action runs only while there is an account().
+  TXPButton* MakeBarButton(const char* name, QStringView caption, std::function<void()> action);
+  // The controls, "导出" at the right end, and under them `status` and the list.
+  QLayout* BarAndList(LayoutItems controls, const char* export_name, QWidget* status = nullptr);
+  // Runs the chosen action, if there is still the same account().
+  void RunMenu(std::initializer_list<MenuEntry> entries, QPoint global);
+
+  void ChooseContract(GbkView code, bool afresh = false);
+  // After these boxes the keyboard goes back to the order entry.
+  void Inform(const QString& text);
+  void Refuse(const QString& text);
+  void FocusTradeWindow();
+
+ private:
+  ListContext& context_;
+  TradeListView* list_;
+};
+
+// "平仓", "反手" or "锁仓".
+QString QuickActionName(QuickAction action);
+
+}  // namespace vexa

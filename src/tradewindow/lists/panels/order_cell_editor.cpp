@@ -1,0 +1,192 @@
+#include "tradewindow/lists/panels/order_cell_editor.h"
+
+#include <QBoxLayout>
+#include <QKeyEvent>
+#include <QTimer>
+
+#include "orderentry/rules/order_numbers.h"
+#include "orderentry/rules/order_road.h"
+#include "platform/os/format.h"
+#include "tradewindow/lists/rows/cell_texts.h"
+#include "ui/dialogs/msg_box_ex.h"
+#include "ui/layout/layout.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kCellEditorFontHeight = -16;
+constexpr int kNarrowestCellEditor = 56;
+constexpr int kCellVolumeDigits = 8;
+
+TXPEdit* MakeCellEdit(bool for_price) {
+  if (for_price) return new TXPPriceEdit;
+  auto* edit = new TXPEditEx;
+  edit->SetNumberOnly(true);
+  edit->SetMaxLength(kCellVolumeDigits);
+  return edit;
+}
+
+// Without a price the order keeps its own, and without a volume what is unfilled.
+void ChangeOrder(TradeSession& session, const CVexaOrderField& order, std::optional<double> price,
+                 int volume, const QString& change) {
+  const OrderError refusal = session.account()->orders().CheckOrder(
+      order.instrument_id,
+      price ? OrderPrice::Limit(*price) : OrderPrice{order.price_type, order.limit_price},
+      price ? PendingVolume(order) : volume);
+  if (refusal != OrderError::kNone) return ShowOrderError(refusal);
+
+  const Handle id = session.id();
+  const int number = order.order_number;
+  const QString question = Format("将委托单的%s，将撤销原委托重新挂单。\r\n\r\n请确认？", change);
+  if (!session.settings().express_order &&
+      VXMsgBoxEx_MessageBox("普通改单确认", "改单提示", question) != kBoxOk) {
+    return;
+  }
+  if (TradeAccount* account = session.Resume(id)) {
+    ShowOrderError(account->orders().ModifyOrder(number, price, volume));
+  }
+}
+
+}  // namespace
+
+OrderCellEditor::OrderCellEditor(TradeSession& session, TradeListView& list,
+                                 OrderRows::ColumnId column)
+    : QWidget(list.viewport()),
+      SessionWatcher(session),
+      session_(session),
+      list_(list),
+      column_(column),
+      edit_(MakeCellEdit(edits_price())) {
+  edit_->setObjectName(edits_price() ? "XPEditPrice" : "XPEditVol");
+  edit_->setFont(Font(u"宋体", kCellEditorFontHeight, kFontBold).ToQFont());
+  edit_->setFixedHeight(TradeListView::kRowHeight);
+  edit_->installEventFilter(this);
+  spin_->setObjectName(edits_price() ? "XPUpDownPrice" : "XPUpDownVol");
+  spin_->setFixedHeight(TradeListView::kRowHeight);
+  // Or a click on it would hand the focus to the list.
+  spin_->setFocusPolicy(Qt::ClickFocus);
+  spin_->setFocusProxy(edit_);
+  QBoxLayout* row = Row({Grow(edit_), spin_});
+  row->setSpacing(0);
+  SetContent(this, row, 0);
+  setAttribute(Qt::WA_NoMousePropagation);
+  hide();
+
+  connect(spin_, &TXPUpDown::OnChangingEx, this, [this](bool& allow, int, SpinDirection way) {
+    allow = false;
+    Step(way);
+  });
+  connect(&list, &TradeListView::ScrolledByUser, this, &OrderCellEditor::Close);
+  // Rows and scroll may take several steps to settle.
+  connect(&list, &TradeListView::CellsMoved, this, [this] {
+    if (order_number_) QTimer::singleShot(0, this, &OrderCellEditor::FollowRow);
+  });
+}
+
+void OrderCellEditor::Open(int order_number) {
+  const int row = static_cast<OrderRows&>(list_.rows()).RowOf(order_number);
+  if (row < 0 || list_.CellRect(row, column_).IsEmpty() || !list_.isVisible()) return;
+  list_.RevealRow(row);
+  list_.RevealColumn(column_);
+  order_number_ = order_number;
+  first_text_ =
+      edits_price() ? PriceText(Order()->limit_price) : QString::number(PendingVolume(*Order()));
+  edit_->setText(first_text_);
+  edit_->selectAll();
+  show();
+  edit_->setFocus();
+  FollowRow();
+}
+
+const CVexaOrderField* OrderCellEditor::Order() const {
+  const TradeAccount* account = session_.AccountForOrders();
+  return account && order_number_ ? account->book().FindOrder(*order_number_) : nullptr;
+}
+
+const CContractInfo* OrderCellEditor::Contract() const {
+  if (!Order()) return nullptr;
+  return session_.account()->contracts().FindTradableContract(Order()->instrument_id);
+}
+
+Rect OrderCellEditor::CellRect() const {
+  const int row = static_cast<OrderRows&>(list_.rows()).RowOf(*order_number_);
+  return row < 0 ? Rect() : list_.CellRect(row, column_);
+}
+
+QString OrderCellEditor::PriceText(double price) const {
+  return Contract() ? FormatOrderPrice(price, Contract()->PriceDecimals()) : PriceCell(price);
+}
+
+bool OrderCellEditor::eventFilter(QObject*, QEvent* event) {
+  if (event->type() == QEvent::FocusOut) OnFocusLost(static_cast<QFocusEvent*>(event)->reason());
+  return event->type() == QEvent::KeyPress && TakeKey(static_cast<QKeyEvent*>(event)->key());
+}
+
+void OrderCellEditor::hideEvent(QHideEvent* event) {
+  if (!event->spontaneous()) Close();
+}
+
+bool OrderCellEditor::TakeKey(int key) {
+  if (key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Tab ||
+      key == Qt::Key_Backtab) {
+    Accept();
+  } else if (key == Qt::Key_Escape) {
+    Close();
+  } else if (key == Qt::Key_Up || key == Qt::Key_Down) {
+    Step(key == Qt::Key_Up ? SpinDirection::kUp : SpinDirection::kDown);
+  } else {
+    return false;
+  }
+  return true;
+}
+
+void OrderCellEditor::OnFocusLost(Qt::FocusReason reason) {
+  if (reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason) return;
+  if (reason != Qt::MouseFocusReason) return Close();
+  // The press must first reach its control. If that is a scroll bar, the edit is over by then.
+  QTimer::singleShot(0, this, [this] {
+    if (!edit_->hasFocus()) Accept();
+  });
+}
+
+void OrderCellEditor::Step(SpinDirection way) {
+  const Gbk text(edit_->text());
+  if (!edits_price()) {
+    edit_->setText(QString::number(StepVolume(text.view().ToInt(), way)));
+  } else if (const CContractInfo* contract = Contract()) {
+    const double tick = way == SpinDirection::kUp ? contract->price_tick : -contract->price_tick;
+    edit_->setText(PriceText(text.view().ToDouble() + tick));
+  }
+}
+
+void OrderCellEditor::FollowRow() {
+  if (!order_number_) return;
+  const Rect cell = CellRect();
+  if (cell.IsEmpty() || !cell.Intersects(parentWidget()->rect())) return Close();
+  setGeometry(cell.left, cell.top,
+              std::max(cell.Width(), kNarrowestCellEditor) + spin_->sizeHint().width(),
+              cell.Height());
+}
+
+void OrderCellEditor::Close() {
+  if (!std::exchange(order_number_, std::nullopt)) return;
+  if (window()->focusWidget() == edit_ && list_.isVisible()) list_.setFocus();
+  hide();
+}
+
+void OrderCellEditor::Accept() {
+  const CVexaOrderField* order = Order();
+  Close();
+  // A fill meanwhile has made the first volume too large, but the user has not asked for it.
+  if (!order || edit_->text() == first_text_) return;
+  if (edits_price()) {
+    const double price = ParseOrderPrice(edit_->text()).value_or(0);
+    if (price <= 0 || SamePrice(price, order->limit_price)) return;
+    ChangeOrder(session_, *order, price, 0, Format("挂单价改为%.4f", price));
+  } else if (const int volume = ParseOrderVolume(edit_->text());
+             volume > 0 && volume != PendingVolume(*order)) {
+    ChangeOrder(session_, *order, std::nullopt, volume, Format("挂单量改为%d手", volume));
+  }
+}
+
+}  // namespace vexa

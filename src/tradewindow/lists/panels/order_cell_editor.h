@@ -1,0 +1,55 @@
+// An edit with a spin that lies over an order's price or volume, and changes the order.
+//
+// Enter accepts, and so does the user's moving the focus. Whatever else ends the edit sends
+// nothing: a half-typed value must not go out because a stop has fired or the window has locked.
+#pragma once
+
+#include "tradewindow/lists/rows/order_rows.h"
+#include "tradewindow/lists/table/list_view.h"
+#include "ui/controls/buttons/xp_up_down.h"
+#include "ui/controls/edits/xp_edit.h"
+
+namespace vexa {
+
+class OrderCellEditor : public QWidget, private SessionWatcher {
+ public:
+  // `list` shows OrderRows, and owns the editor.
+  OrderCellEditor(TradeSession& session, TradeListView& list, OrderRows::ColumnId column);
+
+  // Nothing while that order's row or the column is hidden.
+  void Open(int order_number);
+
+ protected:
+  bool eventFilter(QObject* edit, QEvent* event) override;
+  void hideEvent(QHideEvent* event) override;
+  // The list below must not act on what the edit has left over.
+  void keyPressEvent(QKeyEvent*) override {}
+
+ private:
+  bool edits_price() const { return column_ == OrderRows::kPrice; }
+  const CVexaOrderField* Order() const;
+  const CContractInfo* Contract() const;
+  Rect CellRect() const;
+  QString PriceText(double price) const;
+
+  bool TakeKey(int key);
+  void OnFocusLost(Qt::FocusReason reason);
+  void Step(SpinDirection way);
+  void FollowRow();
+  void Close();
+  void Accept();
+
+  void OnLockChanged(bool) override { Close(); }
+  void OnSessionClosing() override { Close(); }
+
+  TradeSession& session_;
+  TradeListView& list_;
+  OrderRows::ColumnId column_;
+  TXPEdit* edit_;
+  TXPUpDown* spin_ = new TXPUpDown;
+  // Set while it is open.
+  std::optional<int> order_number_;
+  QString first_text_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,129 @@
+#include "tradewindow/lists/panels/position_list_panel.h"
+
+#include "platform/os/format.h"
+
+namespace vexa {
+namespace {
+
+constexpr char kAllFrozenText[] = "现有的平仓委托还未成交，持仓被冻结，不可平仓。";
+
+}  // namespace
+
+PositionListPanel::PositionListPanel(ListContext& context)
+    : ListPanel("Panel16", context, TradeListId::kPositions,
+                new TradeListView("XPListView3", new PositionRows(context.desk.session()),
+                                  {.tints_first_cell = true})) {
+  SetContent(
+      this,
+      BarAndList({MakeBarButton("XPButton60", u"全部平仓", [this] { CloseAll(); }),
+                  MakeQuickButton("XPButton22", QuickAction::kClose),
+                  MakeQuickButton("XPButton23", QuickAction::kReverse),
+                  MakeQuickButton("XPButton24", QuickAction::kLock),
+                  MakeBarButton("XPButton31", u"止损止盈", [this] { EditStopsOf(Selection()); })},
+                 "XPButton28"),
+      0);
+  connect(&list(), &TradeListView::RowChosen, this,
+          [this](int row) { ChooseContract(rows().KeyAt(row).instrument_id, true); });
+  connect(&list(), &TradeListView::CellPressed, this, [this](int row, int id) {
+    if (id == PositionRows::kStopLoss || id == PositionRows::kTakeProfit) {
+      EditPositionStops(rows().KeyAt(row));
+    }
+  });
+  connect(&list(), &TradeListView::RowDoubleClicked, this, &PositionListPanel::OnDoubleClick);
+  connect(&list(), &TradeListView::MenuWanted, this, &PositionListPanel::ShowMenu);
+}
+
+void PositionListPanel::RevealPositionRows(STKPTR stock) {
+  if (!session().account()) return;
+  for (const size_t place : session().account()->book().PositionsOf(stock)) {
+    list().RevealRow(static_cast<int>(place));
+  }
+}
+
+PositionListPanel::Choice PositionListPanel::Selection() const {
+  return {rows().KeysAt(list().SelectedRows()), rows().rowCount()};
+}
+
+PositionListPanel::Choice PositionListPanel::QuickChoice() const {
+  return rows().rowCount() == 1 ? Choice{{rows().KeyAt(0)}, 1} : Selection();
+}
+
+TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction action) {
+  return MakeBarButton(name, QString("快捷" + QuickActionName(action)),
+                       [this, action] { RunQuickAction(QuickChoice(), action); });
+}
+
+void PositionListPanel::ShowMenu(QPoint global) {
+  const Choice selection = Selection();
+  const Choice quick = QuickChoice();
+  RunMenu({{"刷新(&R)", [&] { account()->refresh().StartByHand(); }},
+           {"-"},
+           {"快捷平仓(&C)", [&] { RunQuickAction(quick, QuickAction::kClose); }},
+           {"快捷反手(&O)", [&] { RunQuickAction(quick, QuickAction::kReverse); }},
+           {"快捷锁仓(&L)", [&] { RunQuickAction(quick, QuickAction::kLock); }},
+           {"-"},
+           {"止损止盈(&S)", [&] { EditStopsOf(selection); }}},
+          global);
+}
+
+void PositionListPanel::OnDoubleClick(int row) {
+  const PositionKey key = rows().KeyAt(row);
+  const auto* position = account() ? account()->book().FindPosition(key) : nullptr;
+  if (!position) return;
+  if (position->ClosableVolume() == 0) return Inform(kAllFrozenText);
+  const QuickTasks close = TasksForPositions(account()->book(), {&key, 1}, QuickAction::kClose);
+  if (close.scripts.empty()) return;
+  if (session().settings().fast_close_position) {
+    account()->tasks().StartByHand(close.scripts);
+  } else {
+    Q_EMIT requests().PrepareClosingOrder(ClosingOrder::Of(*position));
+  }
+}
+
+void PositionListPanel::RunQuickAction(const Choice& choice, QuickAction action) {
+  if (choice.row_count == 0) return;
+  if (choice.positions.empty()) {
+    return Inform(
+        Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。  ", QuickActionName(action)));
+  }
+  if (choice.row_count == 1) list().SelectRow(rows().RowOf(choice.positions.front()));
+  StartTasks(TasksForPositions(account()->book(), choice.positions, action), false);
+}
+
+void PositionListPanel::CloseAll() {
+  const Handle id = session().id();
+  if (rows().rowCount() == 0 || !Confirm("对所有持仓执行平仓操作，是否确认？  ", "提示")) return;
+  if (!session().Resume(id)) return;
+  const TradeBook& book = account()->book();
+  const std::vector<PositionKey> all(book.positions().begin(), book.positions().end());
+  StartTasks(TasksForPositions(book, all, QuickAction::kCloseAll), true);
+}
+
+void PositionListPanel::StartTasks(const QuickTasks& tasks, bool resets_every_contract) {
+  if (tasks.scripts.empty()) {
+    if (tasks.met_frozen_lots) ShowInformation(kAllFrozenText);
+    return;
+  }
+  account()->tasks().StartByHand(tasks.scripts);
+  if (!account() || !session().settings().reset_to_open) return;
+  const std::span<const OrderScript> scripts = tasks.scripts;
+  for (const OrderScript& task : resets_every_contract ? scripts : scripts.last(1)) {
+    Q_EMIT requests().ResetPanelsOnContract(account()->contracts().StockOf(task.instrument_id));
+  }
+}
+
+void PositionListPanel::EditStopsOf(const Choice& choice) {
+  if (!choice.positions.empty()) return EditPositionStops(choice.positions.front());
+  if (choice.row_count > 0) Inform("请先选中需要修改止损止盈价的合约。  ");
+}
+
+void PositionListPanel::EditPositionStops(PositionKey key) {
+  if (!account() || !account()->book().FindPosition(key)) return;
+  if (!account()->contracts().FindTradableContract(key.instrument_id)) {
+    return ShowInformation("该合约不存在或不可交易。  ");
+  }
+  Q_EMIT requests().EditPositionStops(key);
+  if (account()) desk().FocusOrderButtons();
+}
+
+}  // namespace vexa

@@ -1,0 +1,37 @@
+// The position list, and what closes, reverses, locks and guards its positions.
+#pragma once
+
+#include "tradewindow/lists/panels/list_panel.h"
+#include "tradewindow/lists/rows/position_rows.h"
+
+namespace vexa {
+
+class PositionListPanel : public ListPanel {
+ public:
+  explicit PositionListPanel(ListContext& context);
+
+  void RevealPositionRows(STKPTR stock);
+
+ private:
+  // The selected positions, and how many rows there were to choose from.
+  struct Choice {
+    std::vector<PositionKey> positions;
+    int row_count = 0;
+  };
+
+  PositionRows& rows() const { return static_cast<PositionRows&>(list().rows()); }
+  Choice Selection() const;
+  // A lone position counts as selected.
+  Choice QuickChoice() const;
+  TXPButton* MakeQuickButton(const char* name, QuickAction action);
+  void ShowMenu(QPoint global);
+  void OnDoubleClick(int row);
+
+  void RunQuickAction(const Choice& choice, QuickAction action);
+  void CloseAll();
+  void StartTasks(const QuickTasks& tasks, bool resets_every_contract);
+  void EditStopsOf(const Choice& choice);
+  void EditPositionStops(PositionKey key);
+};
+
+}  // namespace vexa

@@ -1,0 +1,174 @@
+// The list's set-up, its painting, and keeping its places.
+#include "tradewindow/lists/table/list_view.h"
+
+#include <QHeaderView>
+#include <QPaintEvent>
+#include <QScrollBar>
+
+namespace vexa {
+
+TradeListView::TradeListView(const char* name, ListModel* rows, ListLook look)
+    : rows_(rows), look_(look) {
+  setObjectName(name);
+  rows->setParent(this);
+  connect(rows, &ListModel::modelAboutToBeReset, this, &TradeListView::KeepPlaces);
+  setModel(rows);
+  setSelectionBehavior(SelectRows);
+  setSelectionMode(ExtendedSelection);
+  setEditTriggers(NoEditTriggers);
+  setTabKeyNavigation(false);
+  setShowGrid(false);
+  setHorizontalScrollMode(ScrollPerPixel);
+  setAttribute(Qt::WA_InputMethodEnabled, false);
+  viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
+
+  verticalHeader()->hide();
+  verticalHeader()->setMinimumSectionSize(kRowHeight);
+  verticalHeader()->setDefaultSectionSize(kRowHeight);
+  horizontalHeader()->setMinimumSectionSize(0);
+  horizontalHeader()->setSectionsClickable(false);
+  horizontalHeader()->setHighlightSections(false);
+  horizontalHeader()->setDefaultAlignment(Qt::AlignLeft);
+
+  connect(rows, &ListModel::RowsRearranged, this, &TradeListView::RestorePlaces);
+  connect(rows, &ListModel::rowsInserted, this, [this](auto&, int row) { ShiftScroll(row, 1); });
+  connect(rows, &ListModel::rowsRemoved, this, [this](auto&, int row) { ShiftScroll(row, -1); });
+  for (QScrollBar* bar : {horizontalScrollBar(), verticalScrollBar()}) {
+    connect(bar, &QScrollBar::actionTriggered, this, &TradeListView::ScrolledByUser);
+    connect(bar, &QScrollBar::sliderPressed, this, &TradeListView::ScrolledByUser);
+  }
+}
+
+void TradeListView::SetColumns(std::vector<ShownColumn> columns) {
+  rows_->SetColumns(std::move(columns));
+  for (int place = 0; const ShownColumn& column : rows_->columns()) {
+    setColumnWidth(place++, column.width);
+  }
+}
+
+std::vector<int> TradeListView::SelectedRows() const {
+  std::set<int> rows;
+  for (const QItemSelectionRange& range : selectionModel()->selection()) {
+    for (int row = range.top(); range.isValid() && row <= range.bottom(); ++row) rows.insert(row);
+  }
+  return {rows.begin(), rows.end()};
+}
+
+void TradeListView::SelectRow(int row) {
+  selectionModel()->setCurrentIndex(
+      rows_->index(row, 0), QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+}
+
+void TradeListView::RevealRow(int row) {
+  executeDelayedItemsLayout();
+  const int whole_rows = std::max(viewport()->height() / kRowHeight, 1);
+  QScrollBar& bar = *verticalScrollBar();
+  bar.setValue(std::clamp(bar.value(), row - whole_rows + 1, row));
+}
+
+void TradeListView::RevealColumn(int id) {
+  const Rect cell = CellRect(0, id);
+  const int beyond = std::max(cell.right - viewport()->width(), 0);
+  horizontalScrollBar()->setValue(horizontalScrollBar()->value() + std::min(cell.left, beyond));
+}
+
+Rect TradeListView::CellRect(int row, int id) const {
+  const int place = rows_->DisplayIndexOf(id);
+  if (place < 0) return {};
+  return {QPoint(columnViewportPosition(place), rowViewportPosition(row)),
+          QSize(columnWidth(place), kRowHeight)};
+}
+
+QSize TradeListView::minimumSizeHint() const { return {kRowHeight, kRowHeight}; }
+
+void TradeListView::paintEvent(QPaintEvent* event) {
+  Canvas canvas(viewport());
+  const Rect dirty = event->rect();
+  canvas.Fill(dirty, Color::kWhite);
+  for (int row = rowAt(dirty.top); row >= 0 && row < rows_->rowCount(); ++row) {
+    if (rowViewportPosition(row) >= dirty.bottom) break;
+    PaintRow(canvas, row, dirty);
+  }
+}
+
+void TradeListView::PaintRow(Canvas& canvas, int row, const Rect& dirty) const {
+  const RowLook look = !selectionModel()->isSelected(rows_->index(row, 0)) ? RowLook::kPlain
+                       : hasFocus()                                        ? RowLook::kSelected
+                                                                           : RowLook::kSelectedIdle;
+  const int top = rowViewportPosition(row);
+  canvas.Fill({dirty.left, top, dirty.right, top + kRowHeight}, RowBackground(row, look));
+  for (int place = 0; place < rows_->columnCount(); ++place) {
+    const Rect cell(QPoint(columnViewportPosition(place), top),
+                    QSize(columnWidth(place), kRowHeight));
+    if (cell.Intersects(dirty)) PaintListCell(canvas, cell, *rows_, row, place, look, look_);
+  }
+}
+
+void TradeListView::focusInEvent(QFocusEvent* event) {
+  QTableView::focusInEvent(event);
+  viewport()->update();
+}
+
+void TradeListView::focusOutEvent(QFocusEvent* event) {
+  QTableView::focusOutEvent(event);
+  viewport()->update();
+}
+
+void TradeListView::dataChanged(const QModelIndex& first, const QModelIndex& last,
+                                const QList<int>&) {
+  if (!isVisible()) return;
+  viewport()->update(Rect(columnViewportPosition(first.column()), rowViewportPosition(first.row()),
+                          columnViewportPosition(last.column()) + columnWidth(last.column()),
+                          rowViewportPosition(last.row()) + kRowHeight));
+}
+
+void TradeListView::selectionChanged(const QItemSelection& selected, const QItemSelection&) {
+  selection_grew_ |= !selected.isEmpty();
+  viewport()->update();
+  Q_EMIT SelectionChanged();
+}
+
+void TradeListView::scrollContentsBy(int dx, int dy) {
+  QTableView::scrollContentsBy(dx, dy);
+  Q_EMIT CellsMoved();
+}
+
+void TradeListView::updateGeometries() {
+  QTableView::updateGeometries();
+  Q_EMIT CellsMoved();
+}
+
+// The rows in sight stay there, unless the change is among them.
+void TradeListView::ShiftScroll(int row, int by) {
+  const int top = verticalScrollBar()->value();
+  QTableView::updateGeometries();
+  if (row < top) verticalScrollBar()->setValue(top + by);
+  viewport()->update();
+  Q_EMIT CellsMoved();
+}
+
+void TradeListView::KeepPlaces() {
+  kept_ = {SelectedRows(), currentIndex().row(), pressed_.row(), verticalScrollBar()->value(), {}};
+  for (int place = 0; place < rows_->columnCount(); ++place) {
+    kept_.widths.push_back(columnWidth(place));
+  }
+}
+
+void TradeListView::RestorePlaces(const ListModel::RowMap& new_row_of) {
+  const auto moved = [&](int row) { return rows_->index(row < 0 ? -1 : new_row_of(row), 0); };
+  for (int place = 0; const int width : kept_.widths) setColumnWidth(place++, width);
+  QItemSelection selection;
+  for (const int row : kept_.selected) {
+    if (const QModelIndex cell = moved(row); cell.isValid()) selection.select(cell, cell);
+  }
+  selectionModel()->setCurrentIndex(moved(kept_.current), QItemSelectionModel::NoUpdate);
+  selectionModel()->select(selection, QItemSelectionModel::Select | QItemSelectionModel::Rows);
+  pressed_ = moved(kept_.pressed);
+
+  doItemsLayout();
+  const QModelIndex top = moved(kept_.top > 0 ? kept_.top : -1);
+  verticalScrollBar()->setValue(top.isValid() ? top.row() : kept_.top);
+  Q_EMIT SelectionChanged();
+}
+
+}  // namespace vexa

@@ -1,0 +1,95 @@
+// Shows a ListModel. Selection and scroll stay with the records when rows come and go, and what it
+// reports was done by the user.
+#pragma once
+
+#include <QTableView>
+
+#include "tradewindow/lists/table/list_painter.h"
+
+namespace vexa {
+
+class TradeListView : public QTableView {
+  Q_OBJECT
+
+ public:
+  static constexpr int kRowHeight = 20;
+
+  // It owns the rows.
+  TradeListView(const char* name, ListModel* rows, ListLook look = {});
+
+  ListModel& rows() const { return *rows_; }
+  void SetColumns(std::vector<ShownColumn> columns);
+
+  // From the top.
+  std::vector<int> SelectedRows() const;
+  void SelectRow(int row);
+  // Scrolls no further than it must.
+  void RevealRow(int row);
+  void RevealColumn(int id);
+  // In the viewport, whether or not it shows there. Empty for a hidden column.
+  Rect CellRect(int row, int id) const;
+
+  QModelIndex indexAt(const QPoint& point) const override;
+  void scrollTo(const QModelIndex& cell, ScrollHint hint) override;
+  void keyboardSearch(const QString&) override {}
+  QSize minimumSizeHint() const override;
+
+ Q_SIGNALS:
+  void RowChosen(int row);
+  // With the left button. A click and a double click must begin and end on the same record, which
+  // they do not when rows have moved under the mouse.
+  void CellPressed(int row, int id);
+  void CellClicked(int row, int id);
+  void RowDoubleClicked(int row);
+  void MenuWanted(QPoint global);
+  void ScrolledByUser();
+
+  // These two also come from code.
+  void SelectionChanged();
+  void CellsMoved();
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+  void focusInEvent(QFocusEvent* event) override;
+  void focusOutEvent(QFocusEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override;
+  void contextMenuEvent(QContextMenuEvent* event) override;
+  QModelIndex moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) override;
+
+  void dataChanged(const QModelIndex& first, const QModelIndex& last, const QList<int>&) override;
+  void selectionChanged(const QItemSelection& selected, const QItemSelection&) override;
+  void scrollContentsBy(int dx, int dy) override;
+  void updateGeometries() override;
+
+ private:
+  // By row, while the model is reset.
+  struct KeptPlaces {
+    std::vector<int> selected;
+    int current = -1;
+    int pressed = -1;
+    int top = 0;
+    std::vector<int> widths;
+  };
+
+  void PaintRow(Canvas& canvas, int row, const Rect& dirty) const;
+  // -1 beside the columns.
+  int ColumnIdAt(QPoint point) const;
+  template <typename Handler>
+  void TakeInput(Handler handler);
+  void ShiftScroll(int row, int by);
+  void KeepPlaces();
+  void RestorePlaces(const ListModel::RowMap& new_row_of);
+
+  ListModel* rows_;
+  ListLook look_;
+  QPersistentModelIndex pressed_;
+  KeptPlaces kept_;
+  bool in_input_ = false;
+  bool selection_grew_ = false;
+};
+
+}  // namespace vexa

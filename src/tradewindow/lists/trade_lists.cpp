@@ -1,0 +1,48 @@
+#include "tradewindow/lists/trade_lists.h"
+
+#include "tradewindow/lists/panels/condition_list_panel.h"
+#include "tradewindow/lists/panels/fill_list_panel.h"
+#include "tradewindow/lists/panels/order_list_panel.h"
+#include "tradewindow/lists/panels/position_list_panel.h"
+
+namespace vexa {
+
+TradeLists::TradeLists(TradeDesk& desk)
+    : SessionWatcher(desk.session()),
+      context_{desk},
+      positions_(new PositionListPanel(context_)),
+      orders_(new OrderListPanel(context_)),
+      fills_(new FillListPanel(context_)),
+      conditions_(new ConditionListPanel(context_)) {}
+
+TradeLists::~TradeLists() {
+  delete conditions_;
+  delete fills_;
+  delete orders_;
+  delete positions_;
+}
+
+QWidget& TradeLists::panel(ListPlace place) const {
+  QWidget* const panels[kListPlaceCount] = {positions_, orders_, fills_, conditions_};
+  return *panels[CodeOf(place)];
+}
+
+void TradeLists::CancelAllOrders() { orders_->OnOrderCancelAllClick(); }
+
+void TradeLists::RevealPositionRows(STKPTR stock) { positions_->RevealPositionRows(stock); }
+
+void TradeLists::ShowConditions() {
+  context_.desk.ShowPage(TradePage::kConditions);
+  conditions_->FocusList();
+}
+
+void TradeLists::OnListFailed(TradeList list, const QString& text) {
+  // By list. No box covers its own page.
+  constexpr TradePage kOwnPages[] = {TradePage::kOrders, TradePage::kFills, TradePage::kPositions};
+  TradeDesk& desk = context_.desk;
+  if (desk.page() == kOwnPages[CodeOf(list)]) return;
+  ShowError(text, "提示");
+  if (desk.session().AccountForOrders()) desk.FocusOrderButtons();
+}
+
+}  // namespace vexa
