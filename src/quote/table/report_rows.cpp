@@ -38,7 +38,8 @@ void ReportRows::RemoveHidden(const BLOCK& block) {
 
 void ReportRows::Mark(int index, QuoteChanges changes) {
   ReportRow& row = rows_[index];
-  if (changes) {
+  // An option's model figures follow each of its quotes, and would end the flash at once.
+  if (changes && changes != QuoteChange::kTaggedValues) {
     row.flags = changes.toInt();
     row.stamp = static_cast<int16_t>(tick_);
   }
