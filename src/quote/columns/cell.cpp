@@ -48,8 +48,7 @@ void WriteTime(CellText& text, const ColumnSource& source, PackedTickTime exchan
 }
 
 void WriteDate(CellText& text, PackedDateTime date) {
-  if (date.empty()) return;
-  text.AppendInteger(date.year(), 4).AppendInteger(date.month(), 2).AppendInteger(date.day(), 2);
+  if (!date.empty()) text.AppendDate(date);
 }
 
 // Writes nothing for a value that the format does not show.

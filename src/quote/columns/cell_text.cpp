@@ -51,6 +51,10 @@ CellText& CellText::AppendInteger(int value, int digits) {
   return AppendAscii(text, end);
 }
 
+CellText& CellText::AppendDate(PackedDateTime date) {
+  return AppendInteger(date.year(), 4).AppendInteger(date.month(), 2).AppendInteger(date.day(), 2);
+}
+
 void CellText::Push(char16_t character) {
   if (size_ < kCapacity) chars_[size_++] = character;
 }

@@ -5,6 +5,7 @@
 
 #include <QStringView>
 
+#include "core/time/packed_time.h"
 #include "platform/os/gbk.h"
 
 namespace vexa {
@@ -23,6 +24,8 @@ class CellText {
   CellText& AppendNumber(double value, int decimals, PlusSign plus = PlusSign::kHidden);
   // As "%0*d" does for a value that is not negative.
   CellText& AppendInteger(int value, int digits = 1);
+  // "20261013".
+  CellText& AppendDate(PackedDateTime date);
 
  private:
   static constexpr int kCapacity = 31;

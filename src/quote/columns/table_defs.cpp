@@ -54,7 +54,11 @@ TableDef ReadTableDef(GbkView section, const TableDefaults& defaults, bool shipp
   return def;
 }
 
-bool WriteTableDef(GbkView section, const TableDef& def) {
+int ReadTableState(GbkView section) {
+  return ConfigureMgr::GetInstance().GetInt(kFile, section, "ver", 0);
+}
+
+bool WriteTableDef(GbkView section, const TableDef& def, int state) {
   std::vector<int> ids;
   std::vector<int> widths;
   for (const TableColumn& column : def.columns) {
@@ -62,7 +66,7 @@ bool WriteTableDef(GbkView section, const TableDef& def) {
     widths.push_back(column.width);
   }
   return SettingChanges(kFile, section)
-      .SetString("ver", "1")
+      .SetInt("ver", state)
       .SetInt("Count", static_cast<int>(ids.size()))
       .SetInt("FixedCol", def.fixed_columns)
       .SetString("Id", FormatIntList(ids, ","))

@@ -73,7 +73,9 @@ inline constexpr GbkView kOptionBoardSection = "OpCTableDef";
 
 Gbk TableDefSection(TableLayout layout);
 TableDef ReadTableDef(GbkView section, const TableDefaults& defaults, bool shipped_only = false);
-[[nodiscard]] bool WriteTableDef(GbkView section, const TableDef& def);
+// The key "ver" is 1 for a quote table. The option board keeps its sort and its scrolling there.
+int ReadTableState(GbkView section);
+[[nodiscard]] bool WriteTableDef(GbkView section, const TableDef& def, int state = 1);
 
 // Does nothing once they are loaded. A layout without columns takes those of `first_table`.
 void LoadTableDefs(const MVCDATA_17& first_table);

@@ -3,12 +3,12 @@
 #include <QScrollBar>
 
 #include "core/keys/hot_keys.h"
-#include "core/text.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
 #include "platform/gui/modal.h"
 #include "platform/os/prompt.h"
 #include "quote/columns/column_editor.h"
+#include "quote/editing/menu_items.h"
 #include "quote/sorting/report_sorter.h"
 #include "quote/table/hidden_codes.h"
 #include "quote/table/quote_table.h"
@@ -19,11 +19,6 @@
 
 namespace vexa {
 namespace {
-
-QString AlarmCaption() {
-  constexpr Command kCommand = Command::kAlarmSettings;
-  return HotKeyOf(kCommand).empty() ? "加入预警(&A)" : CaptionWithHotKey("加入预警", kCommand);
-}
 
 void ReportHiddenCodesNotSaved() { ShowError("保存隐藏品种失败。  "); }
 
@@ -45,20 +40,13 @@ void ReportMenu::Build() {
   AddSeparator();
   AddInstrumentItems();
   AddSeparator();
-  AddTableItems();
+  AddTableSetupItems(*this, table_, [this] { EditColumns(); });
 }
 
 void ReportMenu::AddViewItems() {
   TMenuItem& views = Add("变换画面(&P)").SetName("P1");
-  const auto add = [&](const char* name, const QString& caption, Msg command) {
-    views.Add(caption, [this, command] { table_.PostToPage(command); }).SetName(name);
-  };
-  add("RPToO1", "期权报价(&O)", Msg::kShowOptionBoard);
-  add("T1", "闪电图(&T)", Msg::kShowTickChart);
-  add("M1", "分时图(&M)", Msg::kShowTrendChart);
-  add("KK1", "K线图(&K)", Msg::kShowKLineChart);
-  views.AddSeparator();
-  add("N6", CaptionWithHotKey("新闻资讯", Command::kNews), Msg::kShowNews);
+  views.Add("期权报价(&O)", [this] { table_.PostToPage(Msg::kShowOptionBoard); }).SetName("RPToO1");
+  AddChartAndNewsItems(views, table_);
 }
 
 void ReportMenu::AddBlockItems() {
@@ -72,25 +60,13 @@ void ReportMenu::AddBlockItems() {
 }
 
 void ReportMenu::AddInstrumentItems() {
-  TMenuItem& own = Add(CaptionWithHotKey("加入自选", Command::kAddToOwnBlock)).SetName("A1");
-  for (const BLOCK* block : UserBlocks()) {
-    own.Add(DoubleAmpersands(block->name.ToQString()),
-            [this, id = block->id] { table_.AddSelectedToBlock(id); });
-  }
-  Add(AlarmCaption(), [this] { AddAlarm(); }).SetName("N8");
+  AddOwnBlockAndAlarmItems(*this, table_, [this](BlockId id) { table_.AddSelectedToBlock(id); });
   if (UserBlock()) {
     Add("删除(&D)", [this] { DeleteSelected(); }).SetName("N9");
   } else if (table_.current_block()) {
     Add("隐藏(&H)", [this] { HideSelected(); }).SetName("H1");
     Add("取消隐藏(&W)", [this] { ShowHidden(); }).SetName("W1");
   }
-}
-
-void ReportMenu::AddTableItems() {
-  Add("编辑栏目(&E)", [this] { EditColumns(); }).SetName("N10");
-  Add("打印(&P)", [this] { table_.Print(); }).SetName("N11");
-  AddSeparator();
-  Add("属性(&O)", [this] { table_.page().host().EditOptions(table_); }).SetName("O1");
 }
 
 void ReportMenu::DeleteSelected() {
@@ -108,11 +84,6 @@ void ReportMenu::DeleteSelected() {
   table_.sorter().DropAwaitedRanking();
   table_.ShowRowsAndSelect(std::max(index - 1, 0));
   SaveUserBlocksOrTell();
-}
-
-void ReportMenu::AddAlarm() {
-  const ModalScope modal;
-  if (table_.attr().stock.IsValid()) table_.page().host().AddAlarm(table_, table_.attr().stock);
 }
 
 void ReportMenu::HideSelected() {

@@ -23,9 +23,7 @@ class ReportMenu : public TPopupMenu {
   void AddViewItems();
   void AddBlockItems();
   void AddInstrumentItems();
-  void AddTableItems();
 
-  void AddAlarm();
   void HideSelected();
   void ShowHidden();
   BLOCK* UserBlock() const;

@@ -1,14 +1,22 @@
 // Prints a table as it shows, in black and white, as large as fits on one page.
 #pragma once
 
+#include <vector>
+
 #include "views/picture_printing.h"
 
 namespace vexa {
 
+struct TablePrintOptions {
+  // Those that a quote table does not have.
+  std::vector<Color> own_backgrounds;
+  bool copyright_note = true;
+};
+
 // Asks for the printer, and tells the user of a failure.
-void PrintTablePicture(QWidget& view);
+void PrintTablePicture(QWidget& view, const TablePrintOptions& options = {});
 
 // The table's backgrounds become white, and all else black.
-QImage TwoColorPicture(QWidget& view, bool rotated);
+QImage TwoColorPicture(QWidget& view, bool rotated, std::span<const Color> own_backgrounds = {});
 
 }  // namespace vexa

@@ -106,6 +106,8 @@ void TableScroller::OnBarScrolled(Qt::Orientation orientation, ScrollCode code, 
 
 int TableScroller::LeftColAfter(ScrollCode code, int position) const {
   const int left = grid_.LeftCol();
+  if (pages_by_width_ && code == ScrollCode::kPageUp) return LeftColOnePageOn(-1);
+  if (pages_by_width_ && code == ScrollCode::kPageDown) return LeftColOnePageOn(+1);
   if (code == ScrollCode::kLineUp || code == ScrollCode::kPageUp) return left - 1;
   if (code == ScrollCode::kLineDown || code == ScrollCode::kPageDown) {
     return left + grid_.VisibleColCount() < grid_.ColCount() ? left + 1 : left;
@@ -115,6 +117,20 @@ int TableScroller::LeftColAfter(ScrollCode code, int position) const {
     position -= grid_.ColWidth(col++);
   }
   return col;
+}
+
+// At least one column, however wide, and no further than the last needs to show.
+int TableScroller::LeftColOnePageOn(int step) const {
+  const int room = grid_.width() - grid_.FixedColumnsWidth();
+  const int from = grid_.LeftCol();
+  int left = from;
+  while (step < 0 ? left > grid_.FixedCols() : grid_.ColumnsWidth(left, grid_.ColCount()) > room) {
+    const int next = left + step;
+    if (left != from && grid_.ColumnsWidth(std::min(from, next), std::max(from, next)) > room)
+      break;
+    left = next;
+  }
+  return left;
 }
 
 int TableScroller::TopRowAfter(ScrollCode code, int position) const {

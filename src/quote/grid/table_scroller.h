@@ -27,6 +27,9 @@ class TableScroller : public QObject {
  public:
   TableScroller(TableGrid& grid, PanelledBar horizontal, PanelledBar vertical);
 
+  // A click beside the horizontal thumb then moves by all that shows, not by one column.
+  void PageSidewaysByWidth() { pages_by_width_ = true; }
+
   // After the rows, the columns or their sizes have changed.
   void Update();
 
@@ -51,6 +54,7 @@ class TableScroller : public QObject {
 
   void OnBarScrolled(Qt::Orientation orientation, ScrollCode code, int& position);
   int LeftColAfter(ScrollCode code, int position) const;
+  int LeftColOnePageOn(int step) const;
   int TopRowAfter(ScrollCode code, int position) const;
   void OnTopLeftChanged();
   void RefreshSubscriptions() const;
@@ -58,6 +62,7 @@ class TableScroller : public QObject {
   TableGrid& grid_;
   PanelledBar horizontal_;
   PanelledBar vertical_;
+  bool pages_by_width_ = false;
   bool scroll_in_progress_ = false;
   QTimer wheel_rest_;
 };

@@ -33,4 +33,9 @@ int TableStyle::SelectedRowHeight() const {
   return std::max(RowHeight(), enlarged_font.Height() + kEnlargedRowPadding);
 }
 
+const Font& TableStyle::FontOfCell(ColumnId id, bool selected) const {
+  if (id == ColumnId::kName) return name_font;
+  return selected && current_row_zoom > 0 && IsEnlargedColumn(id) ? enlarged_font : cell_font;
+}
+
 }  // namespace vexa

@@ -1,6 +1,8 @@
 // The fonts of a quote table at one zoom step, and how its selected row stands out.
 #pragma once
 
+#include <algorithm>
+
 #include "marketdata/column_id.h"
 #include "platform/gui/paint/font.h"
 
@@ -8,6 +10,11 @@ namespace vexa {
 
 inline constexpr int kSmallestFontStep = 1;
 inline constexpr int kLargestFontStep = 10;
+
+// One step further in that direction, unless it is the last.
+constexpr int ZoomedFontStep(int step, int direction) {
+  return std::clamp(step + (direction > 0) - (direction < 0), kSmallestFontStep, kLargestFontStep);
+}
 
 // The bits of the setting SelectedRowParam.
 enum SelectedRowFlag { kSelectedRowFilled = 1, kSelectedRowFramed = 2, kLimitsMarked = 4 };
@@ -23,6 +30,7 @@ struct TableStyle {
 
   int RowHeight() const;
   int SelectedRowHeight() const;
+  const Font& FontOfCell(ColumnId id, bool selected) const;
 
   Font name_font;
   Font cell_font;

@@ -6,6 +6,7 @@
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/volume_pace.h"
 #include "net/wire/requests.h"
+#include "platform/os/files/file.h"
 #include "quote/columns/columns.h"
 #include "quote/columns/figures.h"
 #include "quote/sorting/row_sorts.h"
@@ -61,12 +62,13 @@ struct Item : Figures {
   ColumnId column;
   const ColumnSource& source;
   IndexChanges index_changes;
+  RankingReader reader;
 };
 
 // The words are a price and what it is measured against.
 Value PercentChange(const Figures& figures) {
   const auto [price, base, unused] = figures.words;
-  return price ? figure::PercentChange(price, base) : std::nullopt;
+  return ValueOrZero(price) ? figure::PercentChange(price, base) : std::nullopt;
 }
 
 IndexChanges ReadIndexChanges(ByteView& reply) {
@@ -84,7 +86,16 @@ Value Price(const Item& item) {
 Value Count(const Item& item) { return item.words[0]; }
 Value AsSent(const Item& item) { return item.doubles[0]; }
 Value Lots(const Item& item) { return item.doubles[0] / item.source.record.VolumeUnit(); }
-Value ChangePercent(const Item& item) { return PercentChange(item); }
+
+// The nine rankings show prices of instruments that are not streamed yet.
+Value ChangePercent(const Item& item) {
+  if (item.reader == RankingReader::kNineRankings) {
+    QuoteRecord& quote = *GetQuoteRecord(item.source.stock);
+    if (!quote.last) quote.last = ValueOrZero(item.words[0]);
+    if (!quote.prev_settlement) quote.prev_settlement = ValueOrZero(item.words[1]);
+  }
+  return PercentChange(item);
+}
 
 Value Change(const Item& item) {
   const auto [last, reference, unused] = item.words;
@@ -108,14 +119,17 @@ Value Strength(const Item& item) {
     case market_code::kSzse:
       return *change - item.index_changes.szse;
     default:
-      return 0;
+      return item.reader == RankingReader::kOptionBoard ? *change : 0;
   }
 }
 
 // No quote carries it, so this is also how the column gets what it shows.
 Value FastChange(const Item& item) {
-  const double change = PercentChange(item).value_or(0);
-  GetQuoteRecord(item.source.stock)->fast_change_percent = static_cast<float>(change);
+  Value change = PercentChange(item);
+  if (item.reader == RankingReader::kQuoteTable) change = change.value_or(0);
+  if (change && item.reader != RankingReader::kNineRankings) {
+    GetQuoteRecord(item.source.stock)->fast_change_percent = static_cast<float>(*change);
+  }
   return change;
 }
 
@@ -215,6 +229,12 @@ const Rule* RuleOf(ColumnId column) {
 
 }  // namespace
 
+std::optional<Bytes> TakeRankingFile(const Path& file) {
+  std::optional<Bytes> records = ReadWholeFile(file);
+  RemoveFile(file);
+  return records;
+}
+
 ColumnId ServerColumnOf(ColumnId column) {
   switch (column) {
     case kTurnover:
@@ -232,7 +252,7 @@ ColumnId ServerColumnOf(ColumnId column) {
 
 std::optional<std::vector<double>> ReadRankingValues(ByteView reply, ColumnId column,
                                                      std::span<const BLKSTKPTR> items,
-                                                     bool descending) {
+                                                     bool descending, RankingReader reader) {
   const Rule* rule = RuleOf(column);
   if (!rule) return std::nullopt;
   const IndexChanges index_changes = column == kStrength ? ReadIndexChanges(reply) : IndexChanges();
@@ -249,7 +269,8 @@ std::optional<std::vector<double>> ReadRankingValues(ByteView reply, ColumnId co
     const auto source = ColumnSource::Of(items[i].ToStkPtr());
     const auto record = records.find(STKMS::FromStkPtr(items[i].ToStkPtr()));
     if (!source || record == records.end()) continue;
-    values[i] = rule->value({record->second, column, *source, index_changes}).value_or(values[i]);
+    values[i] =
+        rule->value({record->second, column, *source, index_changes, reader}).value_or(values[i]);
   }
   return values;
 }

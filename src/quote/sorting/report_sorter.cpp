@@ -5,7 +5,6 @@
 #include "net/info/normal_clnt.h"
 #include "net/link/clients.h"
 #include "net/link/session.h"
-#include "platform/os/files/file.h"
 #include "quote/columns/columns.h"
 #include "quote/grid/table_grid.h"
 #include "quote/sorting/ranking_reply.h"
@@ -108,15 +107,14 @@ bool ReportSorter::RequestRanking(const BLOCK& block) {
 }
 
 void ReportSorter::OnRanking(const RankingReply& reply) {
-  if (reply.caller_value == serial_) ApplySortReply(reply.file);
-  RemoveFile(reply.file);
+  const std::optional<Bytes> records = TakeRankingFile(reply.file);
+  if (records && reply.caller_value == serial_) ApplySortReply(*records);
 }
 
-void ReportSorter::ApplySortReply(const Path& file) {
+void ReportSorter::ApplySortReply(ByteView reply) {
   const BLOCK* block = table_.current_block();
-  const std::optional<Bytes> reply = ReadWholeFile(file);
-  if (!block || block->items.empty() || !reply) return;
-  auto values = ReadRankingValues(*reply, table_.sort_column(), block->items, table_.descending());
+  if (!block || block->items.empty()) return;
+  auto values = ReadRankingValues(reply, table_.sort_column(), block->items, table_.descending());
   if (!values) return;
 
   ReportRows& rows = table_.rows();

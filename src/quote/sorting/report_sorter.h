@@ -5,11 +5,11 @@
 #include <QObject>
 
 #include "marketdata/column_id.h"
+#include "platform/os/bytes.h"
 #include "platform/os/messages.h"
 
 namespace vexa {
 
-class Path;
 class TReport;
 struct BLOCK;
 struct RankingReply;
@@ -42,7 +42,7 @@ class ReportSorter : public QObject {
   void StartNewSort(ColumnId column, bool descending);
   bool RequestRanking(const BLOCK& block);
   void OnRanking(const RankingReply& reply);
-  void ApplySortReply(const Path& file);
+  void ApplySortReply(ByteView reply);
   void ShowSortedRows();
   void RepaintFastChangeColumn();
   bool HeedsPulses() const;

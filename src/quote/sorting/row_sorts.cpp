@@ -84,9 +84,11 @@ void RunGapPasses(std::vector<Keyed<double>>& keys) {
   }
 }
 
-std::optional<double> ComputedKey(STKPTR stock, const QuoteColumn& column) {
-  const std::optional<double> value = GetColumnValue(stock, column.id);
-  switch (column.sort) {
+}  // namespace
+
+std::optional<double> ComputedSortKey(STKPTR stock, ColumnId column) {
+  const std::optional<double> value = GetColumnValue(stock, column);
+  switch (ColumnOf(column).sort) {
     case SortRule::kValueOrZero:
       return value.value_or(0);
     case SortRule::kPositiveValue:
@@ -102,8 +104,6 @@ std::optional<double> ComputedKey(STKPTR stock, const QuoteColumn& column) {
       return std::nullopt;
   }
 }
-
-}  // namespace
 
 void SortRowsByOrder(std::span<BLKSTKPTR> rows, bool descending) {
   SortRows(rows, [=](const BLKSTKPTR& row) { return NumberKey(row.order, !descending); });
@@ -124,7 +124,7 @@ void SortRowsByName(std::span<BLKSTKPTR> rows, bool descending) {
 
 void SortRowsByComputedColumn(std::span<BLKSTKPTR> rows, bool descending, ColumnId column) {
   SortRows(rows, [=](const BLKSTKPTR& row) {
-    const auto key = ComputedKey(row.ToStkPtr(), ColumnOf(column));
+    const auto key = ComputedSortKey(row.ToStkPtr(), column);
     return NumberKey(key.value_or(MissingSortValue(descending)), descending);
   });
 }

@@ -2,6 +2,7 @@
 // except in SortRowsByValues.
 #pragma once
 
+#include <optional>
 #include <span>
 
 #include "marketdata/column_id.h"
@@ -17,7 +18,8 @@ void SortRowsByOrder(std::span<BLKSTKPTR> rows, bool descending);
 // These two ignore case.
 void SortRowsByCode(std::span<BLKSTKPTR> rows, bool descending);
 void SortRowsByName(std::span<BLKSTKPTR> rows, bool descending);
-// For the columns whose figures need no live quote; any other leaves the rows as they are.
+// For the columns whose figures need no live quote; any other has no key, and moves no row.
+std::optional<double> ComputedSortKey(STKPTR stock, ColumnId column);
 void SortRowsByComputedColumn(std::span<BLKSTKPTR> rows, bool descending, ColumnId column);
 
 // By whichever of the above is the column's. False if only the server can rank by it.

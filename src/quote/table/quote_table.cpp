@@ -244,8 +244,8 @@ void TReport::FollowSelection() {
 }
 
 void TReport::ZoomFont(int step) {
-  const int zoomed = attr_.font_step + (step > 0) - (step < 0);
-  if (zoomed == attr_.font_step || zoomed < kSmallestFontStep || zoomed > kLargestFontStep) return;
+  const int zoomed = ZoomedFontStep(attr_.font_step, step);
+  if (zoomed == attr_.font_step) return;
   attr_.font_step = zoomed;
   ApplyStyle();
   Post(FrameHandle(), Msg::kRefreshSubscriptions);

@@ -4,7 +4,6 @@
 
 #include "marketdata/market/market_table.h"
 #include "quote/columns/columns.h"
-#include "quote/columns/table_defs.h"
 #include "quote/grid/table_grid.h"
 #include "quote/grid/table_style.h"
 
@@ -29,15 +28,12 @@ int TitleWidth(QStringView title, const TableStyle& style) {
   return (WholeCharacters(bytes) + 1) * style.title_font.Width(u"字");
 }
 
-template <typename T>
-void MoveElement(std::vector<T>& list, int from, int to) {
-  if (std::max(from, to) >= std::ssize(list)) return;
-  const T moved = list[from];
-  list.erase(list.begin() + from);
-  list.insert(list.begin() + to, moved);
-}
-
 }  // namespace
+
+int ColumnPixels(const TableColumn& column, WidthTitles titles, const TableStyle& style) {
+  const int title_width = TitleWidth(WidthTitle(column.id, titles), style);
+  return std::max(CellWidth(column, style), title_width) + kColumnPadding;
+}
 
 void ApplyColumnLayout(const BLOCK& block, const TableStyle& style, VIEW_ATTR_15& attr,
                        TableGrid& grid) {
@@ -50,14 +46,13 @@ void ApplyColumnLayout(const BLOCK& block, const TableStyle& style, VIEW_ATTR_15
   attr.fixed_columns = grid.FixedCols();
 
   for (int col = 0; const TableColumn& column : def.columns) {
-    const int title_width = TitleWidth(WidthTitle(column.id, choice.titles), style);
-    grid.SetColWidth(col++, std::max(CellWidth(column, style), title_width) + kColumnPadding);
+    grid.SetColWidth(col++, ColumnPixels(column, choice.titles, style));
   }
 }
 
 void MoveLayoutColumn(const BLOCK& block, VIEW_ATTR_15& attr, int from, int to) {
-  MoveElement(attr.columns, from, to);
-  MoveElement(TableDefOf(TableLayoutOfBlock(block)).columns, from, to);
+  MoveTableColumn(attr.columns, from, to);
+  MoveTableColumn(TableDefOf(TableLayoutOfBlock(block)).columns, from, to);
 }
 
 }  // namespace vexa

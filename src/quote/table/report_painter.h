@@ -23,7 +23,6 @@ class ReportPainter {
 
  private:
   Color Background(int row, bool selected) const;
-  const Font& FontOfCell(ColumnId id, bool selected) const;
   void DrawTitleCell(Canvas& canvas, ColumnId id, const Rect& rect) const;
   void DrawDataCell(Canvas& canvas, ColumnId id, int row, const Rect& rect, bool selected) const;
   void DrawSelectionFrame(Canvas& canvas, int col, const Rect& rect) const;
