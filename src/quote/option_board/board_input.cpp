@@ -1,0 +1,94 @@
+#include "quote/option_board/board_input.h"
+
+#include <QEvent>
+
+#include "quote/option_board/board_grids.h"
+#include "quote/option_board/option_board.h"
+
+namespace vexa {
+
+BoardInput::BoardInput(TReportTStl& board) : board_(board), grids_(board.grids()) {
+  for (const BoardSide side : kBoardSides) Connect(side);
+  connect(&grids_, &BoardGrids::PagedTo, &board, &TReportTStl::SelectRow);
+  connect(&grids_.scroller(), &TableScroller::BarUsed, this, [this] {
+    board_.setFocus();
+    board_.Activate();
+  });
+}
+
+void BoardInput::Connect(BoardSide side) {
+  TableGrid* grid = &grids_.Of(side);
+  grid->installEventFilter(this);
+  connect(grid, &TableGrid::OnKeyDown2, this,
+          [this](VirtualKey key, bool& handled) { handled = OnKeyDown(key); });
+  connect(grid, &TableGrid::OnKeyUp, &grids_.scroller(), &TableScroller::EndGesture);
+  connect(grid, &TableGrid::OnMouseWheel, this, [this, side](int notches, bool& handled) {
+    OnWheel(side, notches);
+    handled = true;
+  });
+  connect(grid, &TableGrid::OnLButtonDown, this, [this, side](int x, int y, bool& handled) {
+    handled = OnLeftPress(side, {x, y});
+  });
+  connect(grid, &TableGrid::OnRButtonDown, &board_, &TReportTStl::Activate);
+  connect(grid, &TableGrid::OnDblClick, this,
+          [this, side](QPoint point) { HandleDoubleClick(side, point); });
+}
+
+// The release of a held key goes to whatever has the focus by then.
+bool BoardInput::eventFilter(QObject*, QEvent* event) {
+  if (event->type() == QEvent::FocusOut) grids_.scroller().EndGesture();
+  return false;
+}
+
+bool BoardInput::OnKeyDown(VirtualKey key) {
+  using enum VirtualKey;
+  const std::optional<BoardPlace> selection = board_.rows().selection();
+  if (!selection) return false;
+  if (key == kUp || key == kDown || key == kPageUp || key == kPageDown) {
+    grids_.scroller().BeginGesture();
+  }
+  if (key == kUp || key == kDown) {
+    StepRows(key == kUp ? -1 : +1, selection->side);
+  } else if (key == kLeft || key == kRight) {
+    board_.SelectRow({selection->row, key == kLeft ? BoardSide::kCall : BoardSide::kPut});
+  } else if (key == kReturn) {
+    board_.OpenInChart(board_.attr().stock);
+  } else {
+    return false;
+  }
+  return true;
+}
+
+void BoardInput::OnWheel(BoardSide side, int notches) {
+  grids_.scroller().ProlongWheelGesture();
+  board_.Activate();
+  StepRows(-notches, side);
+}
+
+bool BoardInput::OnLeftPress(BoardSide side, QPoint point) {
+  // Activating hands the contract over, so the new one must be selected by then.
+  if (const std::optional<int> row = RowAt(side, point)) board_.SelectRow({*row, side});
+  board_.Activate();
+  // On the titles the grid itself sizes and moves columns.
+  return point.y() >= grids_.Of(side).FixedRowsHeight();
+}
+
+void BoardInput::HandleDoubleClick(BoardSide side, QPoint point) {
+  const GridCell cell = grids_.Of(side).MouseToCell(point);
+  if (cell.row == 0) return board_.SortByTitle(side, cell.col);
+  if (RowAt(side, point)) board_.OpenInChart(board_.attr().stock);
+}
+
+void BoardInput::StepRows(int steps, BoardSide side) {
+  const std::optional<BoardPlace> selection = board_.rows().selection();
+  const int count = board_.rows().count();
+  if (selection) board_.SelectRow({(selection->row + steps % count + count) % count, side});
+}
+
+std::optional<int> BoardInput::RowAt(BoardSide side, QPoint point) const {
+  if (side == BoardSide::kCall) point.setX(0);
+  const int row = grids_.Of(side).MouseToCell(point).row - TableGrid::kFirstRow;
+  return board_.rows().Has(row) ? std::optional(row) : std::nullopt;
+}
+
+}  // namespace vexa

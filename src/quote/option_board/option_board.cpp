@@ -1,0 +1,182 @@
+#include "quote/option_board/option_board.h"
+
+#include <QScopedValueRollback>
+
+#include "calc/calc_center.h"
+#include "calc/options/options_calculator.h"
+#include "marketdata/block/block_group.h"
+#include "marketdata/market/lookups.h"
+#include "quote/grid/table_printing.h"
+#include "quote/option_board/board_grids.h"
+#include "quote/option_board/board_header.h"
+#include "quote/option_board/board_painter.h"
+#include "views/panes/multi_view_main.h"
+#include "views/panes/view_switching.h"
+#include "views/records/stored_names.h"
+
+namespace vexa {
+
+void TReportTStl::Notify(const ViewNotice& notice) {
+  switch (notice.code) {
+    case NoticeCode::kQuoteChanged:
+      return MarkQuote(notice.stock, notice.changes);
+    case NoticeCode::kPacketEnd:
+      return RepaintMarked();
+    case NoticeCode::kTimer:
+      if (notice.pulse == TimerPulse::kSort) sorter_.SortRows(order(), AfterBoardSort::kKeepStill);
+      return;
+    case NoticeCode::kFontZoom:
+      return ZoomFont(notice.zoom_step);
+    default:
+      return;
+  }
+}
+
+void TReportTStl::Print() {
+  // A price at its limit would print as a black block.
+  const QScopedValueRollback look(style_.selected_row_param,
+                                  style_.selected_row_param & ~kLimitsMarked);
+  PrintTablePicture(*this, {.own_backgrounds = BoardBackgrounds(), .copyright_note = false});
+  RefreshAll();
+}
+
+void TReportTStl::InitView() {
+  ShowSeriesOf(attr_.stock);
+  if (active() && !rows_.empty()) SyncOrderPanel();
+}
+
+void TReportTStl::CollectStocks(std::set<STKMS>& stocks) const {
+  if (rows_.empty()) return;
+  for (int row = grids_->first_shown_row(); row < grids_->end_of_shown_rows(); ++row) {
+    for (const BoardSide side : kContractSides) {
+      if (rows_.ContractAt({row, side})) stocks.insert(STKMS::FromStkPtr(rows_.Stock({row, side})));
+    }
+  }
+  if (header_->underlying().IsValid()) stocks.insert(STKMS::FromStkPtr(header_->underlying()));
+}
+
+void TReportTStl::UpdateFrameCommands() { page().host().ReleasePeriodButtons(true); }
+
+void TReportTStl::ReloadViewOptions() {
+  TChildView::ReloadViewOptions();
+  ApplyStyle();
+}
+
+// The order panels keep what the trader is entering, even if the board's contract is gone.
+void TReportTStl::AfterBlocksRebuilt(uint8_t) {
+  const std::vector<STKPTR> series = header_->SeriesOptions();
+  attr_.stock = FindStockByText(current_code_).value_or(series.empty() ? STKPTR() : series.front());
+  ShowSeriesOf(attr_.stock);
+}
+
+bool TReportTStl::ResumeAfterReconnect() {
+  RefreshAll();
+  return false;
+}
+
+bool TReportTStl::TrySetContract(STKPTR stock) {
+  if (!CalcCenter::Get<OptionsCalculator>().IsOption(stock)) return false;
+  attr_.stock = stock;
+  if (initialised()) InitView();
+  return true;
+}
+
+void TReportTStl::SelectRow(BoardPlace wanted) {
+  if (!rows_.Has(wanted.row)) return;
+  rows_.Select(wanted);
+  ShowSelection(true);
+  SyncOrderPanel();
+}
+
+void TReportTStl::SortByTitle(BoardSide side, int col) {
+  BoardOrder wanted = order();
+  wanted.side = side;
+  if (side == BoardSide::kStrike) {
+    wanted.descending ^= order().side == BoardSide::kStrike;
+  } else if (const std::optional<ColumnId> id = ColumnAt(col); id && SortsByTitle(*id)) {
+    wanted.column = *id;
+    wanted.descending ^= order().column == *id;
+  } else {
+    return;
+  }
+  sorter_.SortRows(wanted, AfterBoardSort::kSelectFirstRow);
+}
+
+void TReportTStl::OpenInChart(STKPTR stock) {
+  if (rows_.empty() || !stock.IsValid()) return;
+  const BlockId block = Blocks().FindBlockOfStock(stock);
+  Post(FrameHandle(), OpenViewRequest{PreferredChartOf(stock, block, rows_.ContractList(stock))});
+}
+
+void TReportTStl::ShowSeriesOf(STKPTR stock) {
+  const auto options = CalcCenter::Get<OptionsCalculator>().GetOptionsOfUnderlying(stock);
+  if (!options.empty()) stock = options.front();
+  header_->ChooseSeriesOf(stock);
+  RebuildRows(stock, AfterBoardSort::kRevealSelection);
+}
+
+void TReportTStl::RebuildRows(STKPTR current, AfterBoardSort then) {
+  rows_.Assign(header_->SeriesOptions(), current);
+  const IDS* underlying = GetNameRecord(header_->underlying());
+  underlying_decimals_ = underlying ? underlying->decimals : 0;
+  underlying_price_ = CommonCalculator::GetLastOrRefPrice(header_->underlying());
+  LayoutGrids();
+  ShowSelection(true);
+  sorter_.SortRows(order(), then);
+  Post(FrameHandle(), Msg::kRefreshSubscriptions);
+}
+
+void TReportTStl::RestoreSelection(BoardOrder order, AfterBoardSort then, bool rows_moved) {
+  const bool new_order = std::exchange(layout_.order, order) != order;
+  if (new_order) OpTableDef().order = order;
+  if (then == AfterBoardSort::kSelectFirstRow) {
+    SelectRow({0, order.side == BoardSide::kPut ? BoardSide::kPut : BoardSide::kCall});
+  } else if (rows_moved) {
+    ShowSelection(then == AfterBoardSort::kRevealSelection);
+  }
+  // No quote carries the fast changes; they have come with the reply.
+  if (rows_moved || new_order || order.column == ColumnId::kFastChange) RefreshAll();
+  if (rows_moved) Post(FrameHandle(), Msg::kRefreshSubscriptions);
+}
+
+void TReportTStl::ShowSelection(bool reveal) {
+  if (const std::optional<BoardPlace> place = rows_.selection()) {
+    attr_.stock = rows_.Stock(*place);
+    grids_->ShowSelection(*place, reveal);
+  }
+  current_code_ = StockTextOf(attr_.stock);
+}
+
+void TReportTStl::MarkQuote(STKPTR stock, QuoteChanges changes) {
+  header_marked_ |= stock.SameInstrument(header_->underlying());
+  const auto place = rows_.Find(stock, grids_->first_shown_row(), grids_->end_of_shown_rows());
+  if (!place) return;
+  rows_.contracts().Mark(*rows_.ContractAt(*place), changes);
+  rows_marked_ = true;
+  if (changes & QuoteChange::kTaggedValues) header_marked_ |= header_->ShowsOtherExpiryThan(stock);
+}
+
+void TReportTStl::RepaintContracts(bool (ReportRows::*wanted)(int)) {
+  for (int row = grids_->first_shown_row(); row < grids_->end_of_shown_rows(); ++row) {
+    for (const BoardSide side : kContractSides) {
+      const std::optional<int> contract = rows_.ContractAt({row, side});
+      if (contract && (rows_.contracts().*wanted)(*contract)) grids_->RepaintSideRow({row, side});
+    }
+  }
+}
+
+void TReportTStl::RepaintMarked() {
+  if (std::exchange(rows_marked_, false)) RepaintContracts(&ReportRows::TakeRepaint);
+  if (!std::exchange(header_marked_, false)) return;
+  header_->update();
+  const int32_t price = CommonCalculator::GetLastOrRefPrice(header_->underlying());
+  if (std::exchange(underlying_price_, price) != price) grids_->RepaintAll();
+}
+
+void TReportTStl::RefreshAll() {
+  underlying_price_ = CommonCalculator::GetLastOrRefPrice(header_->underlying());
+  grids_->RepaintAll();
+  header_->update();
+}
+
+}  // namespace vexa

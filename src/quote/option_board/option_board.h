@@ -1,0 +1,107 @@
+// The option board: one series in the shape of a T, with a row for each strike, the calls at its
+// left and the puts at its right.
+//
+// TReportTStl holds what its collaborators share and answers the page. Its instrument is always the
+// selected contract. A quote only marks its row; the marked rows are repainted when the packet
+// ends.
+#pragma once
+
+#include <memory>
+
+#include <QTimer>
+
+#include "quote/grid/table_style.h"
+#include "quote/option_board/board_sorter.h"
+#include "views/child_view.h"
+
+namespace vexa {
+
+class BoardGrids;
+class BoardHeader;
+class BoardInput;
+class BoardPainter;
+
+class TReportTStl : public TChildView {
+  Q_OBJECT
+
+ public:
+  explicit TReportTStl(const ViewSetup& setup);
+  ~TReportTStl() override;
+
+  void Notify(const ViewNotice& notice) override;
+  void Print() override;
+  // Shows the series of the view's instrument, which is an option or what options are written on.
+  void InitView() override;
+  void ApplyStyle() override;
+  void CollectStocks(std::set<STKMS>& stocks) const override;
+  void UpdateFrameCommands() override;
+  void ReloadViewOptions() override;
+  void OnMarketReset(uint8_t) override { RefreshAll(); }
+  void AfterBlocksRebuilt(uint8_t market_index) override;
+  bool ResumeAfterReconnect() override;
+  StockList CurrentStockList() const override { return rows_.ContractList(attr_.stock); }
+
+  // Turns to the option, in whichever series. False, and no change, for any other instrument.
+  bool TrySetContract(STKPTR stock);
+  // As the user does it: the row comes into sight and the order panels get the contract.
+  void SelectRow(BoardPlace wanted);
+  // The title of the column that is sorted by turns the order over; any other keeps the direction.
+  void SortByTitle(BoardSide side, int col);
+  // In this pane or in the linked ones. The chart pages through the board's contracts.
+  void OpenInChart(STKPTR stock);
+  // Takes over the layout that all boards share.
+  void ApplyLayout();
+
+  const BoardRows& rows() const { return rows_; }
+  BoardGrids& grids() const { return *grids_; }
+  BoardHeader& header() const { return *header_; }
+  const TableStyle& table_style() const { return style_; }
+  // That of the rows as they show, not one that is still awaited.
+  const BoardOrder& order() const { return layout_.order; }
+  std::optional<ColumnId> ColumnAt(int col) const;
+  int underlying_decimals() const { return underlying_decimals_; }
+
+ protected:
+  void OnClose() override { fade_timer_.stop(); }
+  void paintEvent(QPaintEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+
+ private:
+  void ConnectWidgets();
+  void LayoutGrids();
+  void SizeColumn(int col, int pixels);
+  void CaptureLayout();
+  void ZoomFont(int direction);
+
+  void ShowSeriesOf(STKPTR stock);
+  void RebuildRows(STKPTR current, AfterBoardSort then);
+  void RestoreSelection(BoardOrder order, AfterBoardSort then, bool rows_moved);
+  void ShowSelection(bool reveal);
+
+  void MarkQuote(STKPTR stock, QuoteChanges changes);
+  // Those of the shown contracts for which `wanted` holds, given its index.
+  void RepaintContracts(bool (ReportRows::*wanted)(int));
+  void RepaintMarked();
+  void RefreshAll();
+
+  BoardLayout layout_;
+  TableStyle style_;
+  BoardRows rows_;
+  BoardSorter sorter_{rows_, mailbox_};
+  BoardHeader* header_;
+  std::unique_ptr<BoardGrids> grids_;
+  std::unique_ptr<BoardPainter> painter_;
+  std::unique_ptr<BoardInput> input_;
+  QTimer fade_timer_;
+
+  // By the time that a new name table is announced, the handle means another contract.
+  StockText current_code_;
+  int underlying_decimals_ = 0;
+  // What the rows' moneyness was last painted for.
+  int32_t underlying_price_ = 0;
+  bool rows_marked_ = false;
+  bool header_marked_ = false;
+};
+
+}  // namespace vexa
