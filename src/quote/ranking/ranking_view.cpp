@@ -1,0 +1,193 @@
+#include "quote/ranking/ranking_view.h"
+
+#include <QKeyEvent>
+#include <QMouseEvent>
+
+#include "core/settings/frame_options.h"
+#include "core/settings/theme.h"
+#include "marketdata/block/block_group.h"
+#include "net/link/session.h"
+#include "platform/gui/keys.h"
+#include "ui/window/menu_item.h"
+#include "views/panes/view_switching.h"
+#include "views/view_host.h"
+
+namespace vexa {
+namespace {
+
+const BLOCK* FindRankableBlock(BlockId id) {
+  const BLOCK* block = Blocks().FindBlockById(id);
+  return block && !block->items.empty() ? block : nullptr;
+}
+
+}  // namespace
+
+TInteSort::TInteSort(const ViewSetup& setup) : TChildView(setup) {
+  setAttribute(Qt::WA_OpaquePaintEvent);
+  attr_.stock = {};
+  AttachMenu();
+  const BLOCK* block = FindRankableBlock(block_id());
+  if (!block) return;
+  SetBlock(block->id);
+  name_sample_ = block->identity.view() == kHotFuturesIdentity ? u"黄豆一号1501" : u"上证指数";
+  model_.emplace(*block, mailbox_);
+  connect(&*model_, &RankingModel::PaneFilled, this, [this](int pane) {
+    FollowSelection();
+    update(look_.PaneRect(pane));
+  });
+  connect(&*model_, &RankingModel::Refreshed,
+          [] { Post(FrameHandle(), Msg::kRefreshSubscriptions); });
+}
+
+void TInteSort::Notify(const ViewNotice& notice) {
+  if (notice.code == NoticeCode::kTimer && notice.pulse == TimerPulse::kSort) RequestRankings();
+  if (notice.code == NoticeCode::kShowStock) SwitchBlock(notice.block);
+}
+
+void TInteSort::InitView() {
+  LayOutPanes();
+  RequestRankings();
+}
+
+void TInteSort::CollectStocks(std::set<STKMS>& stocks) const {
+  for (int pane = 0; model_ && pane < kRankingPaneCount; ++pane) {
+    for (const ISCI& row : model_->rows(pane)) {
+      if (IsMarketTypeOnline(row.stock.market, row.stock.type)) {
+        stocks.insert(STKMS::FromStkPtr(row.stock));
+      }
+    }
+  }
+}
+
+void TInteSort::BeforeBlocksRebuilt() {
+  if (const BLOCK* block = Blocks().FindBlockById(block_id())) block_identity_ = block->identity;
+}
+
+void TInteSort::AfterBlocksRebuilt(uint8_t) {
+  SetBlock(Blocks().FindBlockIdByIdentity(block_identity_));
+  if (model_) model_->DropRows();
+  FollowSelection();
+  RequestRankings();
+  update();
+}
+
+void TInteSort::paintEvent(QPaintEvent* event) {
+  Canvas canvas(this);
+  canvas.Fill(event->rect(), ThemeColors[ThemeColor::kBackground]);
+  for (int pane = 0; model_ && pane < kRankingPaneCount; ++pane) {
+    const Rect place = look_.PaneRect(pane);
+    if (!place.Intersects(event->rect())) continue;
+    const auto selected_row =
+        pane == selection_.pane ? std::optional(selection_.row) : std::nullopt;
+    InteSortChild{look_, place, model_->criterion(pane), model_->rows(pane), selected_row}.Paint(
+        canvas);
+  }
+}
+
+void TInteSort::resizeEvent(QResizeEvent*) {
+  if (!initialised()) return;
+  const int rows_before = look_.rows_per_pane;
+  LayOutPanes();
+  if (look_.rows_per_pane > kLeastRankedRows && look_.rows_per_pane != rows_before) {
+    RequestRankings();
+  }
+}
+
+void TInteSort::keyPressEvent(QKeyEvent* event) {
+  switch (ToVirtualKey(*event)) {
+    case VirtualKey::kEscape:
+      return PostToPage(Msg::kGoBack);
+    case VirtualKey::kReturn:
+      return OpenChart();
+    case VirtualKey::kLeft:
+      return Select(StepAcross(-1));
+    case VirtualKey::kRight:
+      return Select(StepAcross(+1));
+    case VirtualKey::kUp:
+      return Select(StepDown(-1));
+    case VirtualKey::kDown:
+      return Select(StepDown(+1));
+    default:
+      return TChildView::keyPressEvent(event);
+  }
+}
+
+void TInteSort::mousePressEvent(QMouseEvent* event) {
+  if (event->button() != Qt::LeftButton) return;
+  Activate();
+  const int pane = look_.PaneAt(event->pos());
+  Select({pane, look_.RowAt(event->pos().y() - look_.PaneRect(pane).top)});
+}
+
+void TInteSort::mouseDoubleClickEvent(QMouseEvent* event) {
+  if (event->button() == Qt::LeftButton) OpenChart();
+}
+
+void TInteSort::SetBlock(BlockId block) {
+  attr_.blocks = {block};
+  attr_.current_block = block;
+}
+
+void TInteSort::SwitchBlock(BlockId block) {
+  if (!model_ || block == block_id() || !FindRankableBlock(block)) return;
+  SetBlock(block);
+  RequestRankings();
+}
+
+void TInteSort::RequestRankings() {
+  if (model_) model_->RequestRankings(block_id(), look_.rows_per_pane);
+}
+
+void TInteSort::AttachMenu() {
+  auto* menu = new TPopupMenu(this);
+  menu->SetName("PopupMenu1");
+  menu->AttachTo(*this);
+  TMenuItem& link = menu->Add("联动(&S)", [this] {
+    set_linked(!linked());
+    if (!linked()) FrameOptions::Current().link_views = false;
+  });
+  link.SetName("NISS1");
+  connect(menu, &TPopupMenu::OnPopup, this, [this, &link] { link.SetChecked(linked()); });
+}
+
+void TInteSort::LayOutPanes() {
+  look_ = SortChildShared::ForView(size(), name_sample_);
+  selection_.row = std::max(std::min(selection_.row, look_.rows_per_pane - 1), 0);
+  FollowSelection();
+  update();
+}
+
+TInteSort::Selection TInteSort::StepAcross(int step) const {
+  const int column = selection_.pane % kRankingPanesAcross;
+  const int next_column = (column + step + kRankingPanesAcross) % kRankingPanesAcross;
+  return {selection_.pane - column + next_column, selection_.row};
+}
+
+TInteSort::Selection TInteSort::StepDown(int step) const {
+  const int row = selection_.row + step;
+  if (row >= 0 && row < look_.rows_per_pane) return {selection_.pane, row};
+  return {(selection_.pane + step * kRankingPanesAcross + kRankingPaneCount) % kRankingPaneCount,
+          step > 0 ? 0 : std::max(look_.rows_per_pane - 1, 0)};
+}
+
+void TInteSort::Select(Selection selection) {
+  update(look_.PaneRect(std::exchange(selection_, selection).pane));
+  update(look_.PaneRect(selection.pane));
+  FollowSelection();
+  if (attr_.stock.IsValid()) SyncOrderPanel();
+}
+
+// In a view that is too small for any row, nothing is selected.
+void TInteSort::FollowSelection() {
+  if (!model_) return;
+  const std::vector<ISCI>& rows = model_->rows(selection_.pane);
+  const bool holds_one = selection_.row < std::min<int>(std::ssize(rows), look_.rows_per_pane);
+  attr_.stock = holds_one ? rows[selection_.row].stock : STKPTR();
+}
+
+void TInteSort::OpenChart() {
+  if (!attr_.stock.IsValid()) return;
+  Post(FrameHandle(), OpenViewRequest{PreferredChartOf(attr_.stock, block_id())});
+}
+
+}  // namespace vexa
