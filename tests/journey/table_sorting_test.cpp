@@ -5,7 +5,6 @@
 
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
-#include "net/info/info_events.h"
 #include "net/info/normal_clnt.h"
 #include "net/info/ranking.h"
 #include "quote/columns/column_editor.h"
@@ -14,6 +13,7 @@
 #include "support/platform/waiting.h"
 #include "support/quote/table_page.h"
 #include "support/quote/table_user.h"
+#include "support/shell/ranking_waits.h"
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
 #include "support/ui/user.h"
@@ -53,16 +53,6 @@ class TableSortingJourney : public testing::Test {
     return WaitUntil([&] { return table().rows().Find(StoredStock(stock), 0, 2).has_value(); });
   }
 
-  // Waits until the answers to all rankings asked for so far have come, as they come in order.
-  void AwaitRankings() {
-    bool answered = false;
-    Mailbox mailbox;
-    mailbox.On<FastChangeUpdated>([&](const FastChangeUpdated&) { answered = true; });
-    NormalClient->RequestSortData(0, ColumnId::kFastChange, {StoredStock(kCopper)},
-                                  mailbox.handle(), SortDelivery::kFastChange);
-    ASSERT_TRUE(WaitUntil([&] { return answered; }));
-  }
-
   Terminal terminal_;
   TestSimulator& simulator_ = terminal_.simulator();
 };
@@ -92,7 +82,7 @@ TEST_F(TableSortingJourney, EveryShippedBlockIsRankedByItsOwnInstrumentsFigures)
     SCOPED_TRACE(block.name.ToQString().toStdString());
     ASSERT_TRUE(table().AddBlockTab(block.id, true));
     Send(table().handle(), SortByColumn{ColumnId::kPrevClose});
-    AwaitRankings();
+    AwaitRankingsSoFar();
 
     std::vector<double> closes;
     for (int index = 0; index < std::min(table().rows().count(), 320); ++index) {
@@ -121,7 +111,7 @@ TEST_F(TableSortingJourney, AnOvertakenRankingIsDroppedWithItsFile) {
   Show("大商所");
   Send(table().handle(), SortByColumn{ColumnId::kVolume});
   DoubleClickTitle(table(), ColumnId::kRow);
-  AwaitRankings();
+  AwaitRankingsSoFar();
 
   EXPECT_TRUE(std::ranges::is_sorted(table().rows().items(), {},
                                      [](const ReportRow& row) { return int{row.order}; }));

@@ -63,6 +63,9 @@ void BindCommandTools(TMFrame& frame, ToolBar& tools) {
     tools.Button(keyed.tool).SetAction([&] { frame.commands().ExecuteCommand(keyed.command); });
   }
   tools.Button(Tool::kAlarms).SetAction([&] { frame.menus().Item(MenuId::kFiredAlarms).Click(); });
+  tools.Button(Tool::kOptionFilter).SetAction([&] {
+    frame.menus().Item(MenuId::kOptionScreening).Click();
+  });
   tools.Button(Tool::kStartPage).SetAction([&] { frame.pages().OpenStartPage(); });
   tools.Button(Tool::kNextTheme).SetAction([&] { NextTheme(frame.menus()); });
 }

@@ -9,6 +9,7 @@
 #include "marketdata/block/block_group.h"
 #include "platform/os/prompt.h"
 #include "quote/columns/table_defs.h"
+#include "quote/option_board/board_layout.h"
 #include "shell/alarms/frame_alarms.h"
 #include "shell/charts/frame_line_tools.h"
 #include "shell/chrome/frame_chrome.h"
@@ -118,6 +119,7 @@ void TMFrame::BindMenus() {
   BindBlockMenu(*menus_, hooks_, *view_router_, *navigator_);
   BindAnalysisItems(*menus_, *navigator_);
   BindTrendItems(*menus_, *navigator_);
+  BindOptionScreening(*menus_, *this, hooks_, page_);
   BindToolMenu(*menus_, *this, *navigator_, *pulses_);
   BindAlarmItems(*menus_, *commands_, *alarms_);
   BindTestTools(*menus_, *this);
@@ -142,6 +144,7 @@ TMFrame::~TMFrame() {
   SetFrameHandle(Handle::kNone);
   page_.Reset(nullptr);
   ForgetTableDefs();
+  ForgetOpTableDef();
 }
 
 bool TMFrame::FormCreate() {
@@ -191,7 +194,7 @@ void TMFrame::FormClose() {
     RunLastSaves([this] {
       hooks_.closing.Run();
       SaveFrameSettings(page_ ? this : nullptr);
-      SaveOrTell({"保存栏目设置失败。  ", SaveTableDefs});
+      SaveOrTell({"保存栏目设置失败。  ", [] { return SaveTableDefs() && SaveOpTableDef(); }});
       if (blocks_->last_save_failed()) SaveUserBlocksOrTell();
       if (page_) RememberPage(*page_);
     });

@@ -3,6 +3,8 @@
 #include "chart/kline/tech_form.h"
 #include "quote/news/background_view.h"
 #include "quote/news/news_view.h"
+#include "quote/option_board/option_board.h"
+#include "quote/ranking/ranking_view.h"
 #include "quote/table/quote_table.h"
 #include "trend/trend_form.h"
 
@@ -13,6 +15,8 @@ ViewFactory AllViewKinds() {
   kinds.Register<TRendForm>(ViewType::kTrend);
   kinds.Register<TTechForm>(ViewType::kKLine);
   kinds.Register<TReport>(ViewType::kReport);
+  kinds.Register<TReportTStl>(ViewType::kOptionBoard);
+  kinds.Register<TInteSort>(ViewType::kRanking);
   kinds.Register<TMsgForm>(ViewType::kNews);
   kinds.Register<TTextForm>(ViewType::kBackground);
   return kinds;

@@ -27,6 +27,7 @@ void BindBlockMenu(FrameMenus& menus, FrameHooks& hooks, ViewHost& host, ViewNav
 void BindAnalysisItems(FrameMenus& menus, ViewNavigator& navigator);
 // 价量分布 and 历史回忆.
 void BindTrendItems(FrameMenus& menus, ViewNavigator& navigator);
+void BindOptionScreening(FrameMenus& menus, QWidget& window, FrameHooks& hooks, FramePage& page);
 void BindToolMenu(FrameMenus& menus, QWidget& window, ViewNavigator& navigator, ViewPulses& pulses);
 void BindAlarmItems(FrameMenus& menus, CommandExecutor& commands, FrameAlarms& alarms);
 void BindTestTools(FrameMenus& menus, QWidget& window);

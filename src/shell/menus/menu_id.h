@@ -54,6 +54,7 @@ enum class MenuId {
   kTrading,
   kTradeWindow,
 
+  kOptionScreening,
   kPriceVolume,
   // From today alone to the last ten days, and then a chosen date.
   kRecallToday,

@@ -90,7 +90,7 @@ constexpr MenuRow kRows[] = {
     {1, "MenuItem128", "画线工具      %s", {}, Command::kDrawingTools},
 
     {0, "N70", "特色功能"},
-    {1, "OptionFilt", "期权筛选(&O)"},
+    {1, "OptionFilt", "期权筛选(&O)", kOptionScreening},
     Separator(1),
     {1, "N75", "价量分布(&V)", kPriceVolume},
     {1, "Recall", "历史回忆(&H)"},
