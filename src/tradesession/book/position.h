@@ -12,6 +12,7 @@ struct InvestorPosition_Lite : PositionKey {
   const PositionKey& key() const { return *this; }
   int ClosableVolume() const { return std::max(volume - frozen_volume, 0); }
   int CountStopOrders() const { return static_cast<int>(stops.entries.size()); }
+  void SortStopOrders() { stops.Sort(direction); }
   NearestStops GetNearestStops() const { return stops.Nearest(direction); }
 
   int volume = 0;

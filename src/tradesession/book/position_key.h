@@ -37,8 +37,9 @@ struct PositionKey {
 
   std::weak_ordering operator<=>(const PositionKey& other) const {
     const auto order = CompareContractCodes(instrument_id, other.instrument_id);
-    return order != 0 ? order
-                      : std::pair(direction, hedge) <=> std::pair(other.direction, other.hedge);
+    return std::is_neq(order)
+               ? order
+               : std::pair(direction, hedge) <=> std::pair(other.direction, other.hedge);
   }
   bool operator==(const PositionKey& other) const {
     return direction == other.direction && hedge == other.hedge &&

@@ -127,11 +127,7 @@ const CVexaOrderField& TradeBook::StoreOrder(CVexaOrderField order) {
   CVexaOrderField& stored = is_new ? orders_.emplace_back(order) : orders_[place->second];
   if (!IsOlderReport(order, stored)) stored = order;
   if (!is_new) stored.first_seen_tick = 0;
-  if (IsClosing(stored.offset)) {
-    if (auto* position = FindPosition(PositionKey::AffectedBy(stored))) {
-      UpdateFrozenVolume(*position);
-    }
-  }
+  UpdateFrozenVolumesForOrder(stored);
   return stored;
 }
 
@@ -153,13 +149,10 @@ void TradeBook::ReplaceOrders(std::vector<CVexaOrderField> orders) {
 }
 
 void TradeBook::AddFill(Trade_Lite fill) {
+  if (fill.order_sys_id.empty()) FindOrderSysId(fill);
   fills_by_order_[fill.order_number].push_back(fills_.size());
   fills_.push_back(fill);
-  const auto place = order_places_.find(fill.order_number);
-  if (place == order_places_.end()) return;
-  CVexaOrderField& order = orders_[place->second];
-  if (fill.order_sys_id.empty()) fills_.back().order_sys_id = order.order_sys_id;
-  ComputeOrderFillPrice(order);
+  RefreshOrderFillPrices(fill.order_number);
 }
 
 void TradeBook::ReplaceFills(std::vector<Trade_Lite> fills) {
@@ -201,6 +194,10 @@ bool TradeBook::StoreFunds(const CurrencyFunds& funds) {
   return true;
 }
 
+void TradeBook::FindOrderSysId(Trade_Lite& fill) const {
+  if (const auto* order = FindOrder(fill.order_number)) fill.order_sys_id = order->order_sys_id;
+}
+
 void TradeBook::ComputeOrderFillPrice(CVexaOrderField& order) const {
   double volume = 0;
   double value = 0;
@@ -212,6 +209,16 @@ void TradeBook::ComputeOrderFillPrice(CVexaOrderField& order) const {
     value += (same_way ? fill.price : -fill.price) * fill.volume;
   }
   order.average_fill_price = volume > 0 ? value / volume : 0;
+}
+
+void TradeBook::RefreshOrderFillPrices(int number) {
+  const auto place = order_places_.find(number);
+  if (place != order_places_.end()) ComputeOrderFillPrice(orders_[place->second]);
+}
+
+void TradeBook::UpdateFrozenVolumesForOrder(const CVexaOrderField& order) {
+  if (!IsClosing(order.offset)) return;
+  if (auto* position = FindPosition(PositionKey::AffectedBy(order))) UpdateFrozenVolume(*position);
 }
 
 void TradeBook::UpdateFrozenVolume(InvestorPosition_Lite& position) const {

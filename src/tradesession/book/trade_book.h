@@ -86,7 +86,10 @@ class TradeBook {
   bool StoreFunds(const CurrencyFunds& funds);
 
  private:
+  void FindOrderSysId(Trade_Lite& fill) const;
   void ComputeOrderFillPrice(CVexaOrderField& order) const;
+  void RefreshOrderFillPrices(int number);
+  void UpdateFrozenVolumesForOrder(const CVexaOrderField& order);
   void UpdateFrozenVolume(InvestorPosition_Lite& position) const;
   void RecalcFrozenVolumes();
 

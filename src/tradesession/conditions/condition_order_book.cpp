@@ -12,7 +12,13 @@ namespace {
 
 constexpr char kConditionFile[] = "condordr.dat";
 
-bool IsLocalCondition(const ConditionOrder& order) { return !order.IsOnServer(); }
+void RemoveServerConditionOrders(std::vector<ConditionOrder>& orders) {
+  std::erase_if(orders, [](const ConditionOrder& order) { return order.IsOnServer(); });
+}
+
+void RemoveLocalConditionOrders(std::vector<ConditionOrder>& orders) {
+  std::erase_if(orders, [](const ConditionOrder& order) { return !order.IsOnServer(); });
+}
 
 }  // namespace
 
@@ -83,7 +89,7 @@ void ConditionOrderBook::Delete(Keys keys) {
   LogEvent("2|手动");
   if (!marked) return;
   std::erase_if(orders_, [](const ConditionOrder& order) {
-    return IsLocalCondition(order) && order.state == ConditionState::kCancelled;
+    return !order.IsOnServer() && order.state == ConditionState::kCancelled;
   });
   SaveConditionOrders();
 }
@@ -96,7 +102,7 @@ void ConditionOrderBook::RemoveReviewed(ConditionKey key) {
 }
 
 void ConditionOrderBook::RemoveAllReviewed() {
-  std::erase_if(orders_, IsLocalCondition);
+  RemoveLocalConditionOrders(orders_);
   LogEvent("2|登录前");
   SaveConditionOrders();
 }
@@ -130,7 +136,7 @@ void ConditionOrderBook::StoreServerOrder(const ServerConditionOrder& posted) {
 }
 
 void ConditionOrderBook::ReplaceServerOrders(std::span<const ServerConditionOrder> posted) {
-  std::erase_if(orders_, std::mem_fn(&ConditionOrder::IsOnServer));
+  RemoveServerConditionOrders(orders_);
   std::ranges::transform(posted, std::back_inserter(orders_), ConvertServerConditionOrder);
   std::ranges::stable_sort(orders_, {}, &ConditionOrder::created);
   Rebind();

@@ -16,12 +16,12 @@ inline std::weak_ordering CompareContractCodes(GbkView a, GbkView b) {
 }
 
 inline bool SameContract(GbkView a, GbkView b) {
-  return a.size() == b.size() && CompareContractCodes(a, b) == 0;
+  return a.size() == b.size() && std::is_eq(CompareContractCodes(a, b));
 }
 
 struct ContractCodeLess {
   using is_transparent = void;
-  bool operator()(GbkView a, GbkView b) const { return CompareContractCodes(a, b) < 0; }
+  bool operator()(GbkView a, GbkView b) const { return std::is_lt(CompareContractCodes(a, b)); }
 };
 
 }  // namespace vexa

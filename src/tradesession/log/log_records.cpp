@@ -13,6 +13,18 @@ Gbk TimeLogFields(CTime32 time) {
   return FormatGbk("%u|%u|%u|%u|%u|%u", at.year, at.month, at.day, at.hour, at.minute, at.second);
 }
 
+void LogAutoStopTicks(const TradeLog& log, GbkView code, char side, const AutoStop& stop) {
+  log.WriteTradeLog(TradeLogCode::kAutoStops,
+                    FormatGbk("%s|%c|%u|%u|%u", code, side, stop.stop_loss_ticks,
+                              stop.take_profit_ticks, stop.trailing_ticks));
+}
+
+void LogAutoStopPrices(const TradeLog& log, GbkView code, char side, const AutoStop& stop) {
+  log.WriteTradeLog(TradeLogCode::kAutoStops,
+                    FormatGbk("%s|%c|%.2f|%.2f|%u", code, side, stop.stop_loss_percent,
+                              stop.take_profit_percent, stop.trailing_ticks));
+}
+
 }  // namespace
 
 void LogStopTriggerQuote(const TradeLog& log, GbkView code, const TriggerPrices& prices) {
@@ -90,12 +102,7 @@ void LogAutoStop(const TradeLog& log, GbkView code, const TradeProduct& product,
   const AutoStop& stop = product.defaults.auto_stops[side];
   const char side_code =
       CodeOf(side == ProductDefaults::kLong ? PositionDirection::kLong : PositionDirection::kShort);
-  log.WriteTradeLog(TradeLogCode::kAutoStops,
-                    product.is_option
-                        ? FormatGbk("%s|%c|%.2f|%.2f|%u", code, side_code, stop.stop_loss_percent,
-                                    stop.take_profit_percent, stop.trailing_ticks)
-                        : FormatGbk("%s|%c|%u|%u|%u", code, side_code, stop.stop_loss_ticks,
-                                    stop.take_profit_ticks, stop.trailing_ticks));
+  (product.is_option ? LogAutoStopPrices : LogAutoStopTicks)(log, code, side_code, stop);
 }
 
 void LogAutoStopSettings(const TradeLog& log, const ContractTable::Products& products) {

@@ -99,7 +99,7 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
     changed = true;
   }
   if (!changed) return;
-  position.stops.Sort(position.direction);
+  position.SortStopOrders();
   stops_.SaveStopOrders(position);
 }
 

@@ -70,7 +70,7 @@ void StopStore::LoadStopOrders() {
     const Bytes stored = ReadWholeFile(FileOf(position)).value_or(Bytes());
     position.stops =
         legacy ? ReadLegacyStops(*legacy, position) : DecodeStopFile(stored, context_.trading_day);
-    position.stops.Sort(position.direction);
+    position.SortStopOrders();
     position.stops.TrimToVolume(position.volume);
     // A file that cannot be read just now is left for a later login.
     const bool nothing_to_store = stored.empty() && position.stops.entries.empty();
@@ -99,7 +99,7 @@ void StopStore::FitToNewPositions(std::span<const InvestorPosition_Lite> before)
 void StopStore::AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting) {
   // An opening fill is its own base, so no last price is needed.
   position.stops.AddEntry(setting, 0);
-  position.stops.Sort(position.direction);
+  position.SortStopOrders();
   position.stops.TrimToVolume(position.volume);
   SaveStopOrders(position);
 }
