@@ -5,6 +5,7 @@
 #include "core/settings/theme.h"
 #include "marketdata/history/loaded_stock.h"
 #include "platform/os/format.h"
+#include "views/themed_scroll_bar.h"
 #include "views/view_paint.h"
 
 namespace vexa {
@@ -46,14 +47,20 @@ QString BarTimeText(PackedDateTime time, bool day_based) {
 }  // namespace
 
 KLineBarList::KLineBarList(const KLineData& data, QWidget& parent)
-    : TDrawGrid(&parent), data_(data) {
+    : TDrawGrid(&parent), data_(data), scroll_bar_(new ThemedScrollBar(Qt::Vertical, this)) {
   setObjectName("DrawGrid1");
   setFrameShape(QFrame::NoFrame);
-  SetOptions({.lines = false, .default_drawing = false, .row_select = true, .col_sizing = true});
+  SetOptions({.lines = false,
+              .default_drawing = false,
+              .row_select = true,
+              .col_sizing = true,
+              .scroll_bars = Qt::Horizontal});
   SetColCount(kBarColumnCount);
   SetFixedCols(0);
   SetDefaultColWidth(kBarColumnWidth);
   connect(this, &TDrawGrid::OnDrawCell, this, &KLineBarList::DrawBarCell);
+  connect(scroll_bar_, &TScrollBar::OnScroll, this,
+          [this](ScrollCode, int row) { SetTopRow(row); });
   ApplyStyle();
 }
 
@@ -93,6 +100,15 @@ KLineBarList::Cell KLineBarList::CellAt(int column, int row) const {
   const int32_t price = prices[column - kOpenColumn];
   return {Format("%.*f", int{stock->name.decimals}, stock->name.ToPrice(price)),
           row == 1 ? ThemeColor::kLevel : PriceColorIndex(price, bars[row - 2].close)};
+}
+
+void KLineBarList::LayoutChanged() {
+  const Rect client = ClientRect();
+  scroll_bar_->setGeometry(Rect(client.right - scroll_bar_->sizeHint().width(), client.top,
+                                client.right, client.bottom));
+  scroll_bar_->setVisible(RowCount() - FixedRows() > VisibleRowCount());
+  scroll_bar_->SetRange(FixedRows(), RowCount() - 1, VisibleRowCount());
+  scroll_bar_->SetPosition(TopRow());
 }
 
 void KLineBarList::DrawBarCell(Canvas& canvas, int column, int row, const Rect& rect) const {

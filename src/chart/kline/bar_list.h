@@ -23,10 +23,15 @@ class KLineBarList : public TDrawGrid {
   // Row 0 holds the titles.
   Cell CellAt(int column, int row) const;
 
+ protected:
+  void LayoutChanged() override;
+
  private:
   void DrawBarCell(Canvas& canvas, int column, int row, const Rect& rect) const;
 
   const KLineData& data_;
+  // The grid's own would glare beside a dark theme.
+  TScrollBar* scroll_bar_;
 };
 
 }  // namespace vexa

@@ -254,7 +254,7 @@ void TTechForm::OnClose() {
 // The button's release will go elsewhere.
 void TTechForm::focusOutEvent(QFocusEvent* event) {
   TDrawView::focusOutEvent(event);
-  mouse_.CancelDrag();
+  if (event->reason() != Qt::PopupFocusReason) mouse_.CancelDrag();
 }
 
 void TTechForm::ListenForFormulas() {

@@ -50,6 +50,7 @@ TZoneStatDlg::TZoneStatDlg(QWidget& owner, Handle chart, const KLineData& data, 
     const int column = place / kZoneFigureRows * 2;
     figures->addWidget(label, row, column, Qt::AlignRight);
     figures->addWidget(edit, row, column + 1);
+    figures->setRowStretch(row, 1);
   }
   SetLayout(Column({
                 Form({{u"起始时间", MakeStepper(start_, "XPUpDown1", End::kStart)},

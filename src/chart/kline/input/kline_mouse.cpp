@@ -48,6 +48,8 @@ void KLineMouse::Move(const QMouseEvent& event) {
     tip_point_.reset();
     TDrawView::HideTip();
   }
+  // A menu may have taken the release.
+  if (!(event.buttons() & Qt::LeftButton)) CancelDrag();
   // The keys move the pointer to where they have put the cross-hair.
   if (std::exchange(cursor_.point, at) == at) return;
   cursor_.aimed_position.reset();

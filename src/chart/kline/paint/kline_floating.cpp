@@ -84,7 +84,7 @@ void DrawKLineCursor(Canvas& canvas, const KLineModel& model, const KLineCursor&
   if (const auto* divider = cursor.Dragging<DividerDrag>()) {
     canvas.Line(plots.left, divider->y, plots.right, divider->y,
                 Pen::Xor(ThemeColors[ThemeColor::kCrossHairMask]));
-  } else if (const auto* zone = cursor.Dragging<ZoneDrag>()) {
+  } else if (const auto* zone = cursor.Dragging<ZoneDrag>(); zone && zone->corner != zone->start) {
     DrawZoneRubberBand(canvas, *zone);
   } else if (!cursor.IsBusy() && cursor.point && plots.Contains(*cursor.point)) {
     if (cursor.cross_hair) DrawCrossCursor(canvas, plots, *cursor.point);
