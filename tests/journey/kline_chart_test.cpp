@@ -37,6 +37,7 @@ TEST_F(KLineJourney, FromATableToADayChartThatFollowsThePriceInEveryPeriod) {
   ASSERT_TRUE(terminal_.WaitForStream(kCopper));
   EXPECT_EQ(FormulasOf(chart()), "K+MA VOL MACD");
   EXPECT_GT(bars().size(), 100);
+  EXPECT_EQ(int32_t{bars().back().high}, simulator_.Quote(kCopper).high);
 
   for (const KLinePeriod& item : kKLinePeriods) {
     SCOPED_TRACE(item.caption);
@@ -139,7 +140,6 @@ TEST_F(KLineJourney, TwoChartsOfOneShareKeepTheirOwnAdjustment) {
   const IDS& name = *model().data().record();
   simulator_.PushPrice(kPingAnBank, simulator_.Quote(kPingAnBank).last + 50, 100);
   ASSERT_TRUE(WaitForBars(kPingAnBank));
-  terminal_.PassSeconds(1);
   EXPECT_NEAR(LastAverage(plain), before + name.ToPrice(50) / 5, 1e-9);
   EXPECT_EQ(LastAverage(plain, oldest), plain_then);
   EXPECT_EQ(LastAverage(chart(), oldest), adjusted_then);

@@ -38,11 +38,14 @@ class KLineJourney : public testing::Test {
 
   // Until the chart has its history, and its last close is the simulator's last price.
   [[nodiscard]] bool WaitForBars(const SimStock& stock) {
-    return WaitForReplies() && WaitUntil([&] {
-             return model().data().stock() == StoredStock(stock) && !bars().empty() &&
-                    StoreHasQuote(simulator_, stock) &&
-                    bars().back().close == simulator_.Quote(stock).last;
-           });
+    const auto follows = [&] {
+      return model().data().stock() == StoredStock(stock) && !bars().empty() &&
+             StoreHasQuote(simulator_, stock) &&
+             bars().back().close == simulator_.Quote(stock).last;
+    };
+    if (!WaitForReplies() || !WaitUntil(follows)) return false;
+    terminal_.PassSeconds(1);  // For all but the close, and for the sub-charts.
+    return true;
   }
 
   // In the active pane.

@@ -10,6 +10,7 @@ namespace vexa {
 namespace {
 
 constexpr QSize kZoneDialogSize{308, 308};
+constexpr int kZoneFigureSpacing = 16;
 
 constexpr struct {
   QStringView label;
@@ -40,6 +41,7 @@ QString ZoneTimeText(const KLineData& data, PackedDateTime exchange_time) {
 TZoneStatDlg::TZoneStatDlg(QWidget& owner, Handle chart, const KLineData& data, TimeRange range)
     : Dialog(&owner, "ZoneStatDlg", u"区间统计"), chart_(chart), data_(data), range_(range) {
   QGridLayout* figures = Grid({});
+  figures->setVerticalSpacing(kZoneFigureSpacing);
   for (const auto& figure : kZoneFigures) {
     const int place = static_cast<int>(figures_.size());
     const auto& [label, edit] =
@@ -50,7 +52,6 @@ TZoneStatDlg::TZoneStatDlg(QWidget& owner, Handle chart, const KLineData& data, 
     const int column = place / kZoneFigureRows * 2;
     figures->addWidget(label, row, column, Qt::AlignRight);
     figures->addWidget(edit, row, column + 1);
-    figures->setRowStretch(row, 1);
   }
   SetLayout(Column({
                 Form({{u"起始时间", MakeStepper(start_, "XPUpDown1", End::kStart)},

@@ -101,7 +101,7 @@ std::vector<const IDS*> FastOverlaysOf(GbkView variety, const IDS& shown) {
 }
 
 // A new name table may come under the menu, so its items hold codes.
-void AddOverlayItems(TTechForm& view, TMenuItem& menu, std::span<const IDS* const> records) {
+void FillInstrumentMenu(TTechForm& view, TMenuItem& menu, std::span<const IDS* const> records) {
   for (const IDS* record : records) {
     const STKPTR stock = STKPTR::FromNameRecord(record);
     const auto toggle = [&view, text = StockTextOf(stock)] {
@@ -169,14 +169,14 @@ void PopupOverlayMenu(TTechForm& view, QPoint global) {
   TPopupMenu menu(&view);
   for (const Gbk& variety : ConfigureMgr::GetInstance().GetSectionKeys(
            ConfigFile::kSetting, "FastOverlap", "0401,0403,0404")) {
-    AddOverlayItems(view, menu, FastOverlaysOf(variety, *data.record()));
+    FillInstrumentMenu(view, menu, FastOverlaysOf(variety, *data.record()));
   }
   if (menu.Count() == 0) {
     std::vector<const IDS*> records;
     for (const KLineOverlay& overlay : data.overlays())
       records.push_back(GetNameRecord(overlay.stock));
     std::erase(records, nullptr);
-    AddOverlayItems(view, menu, records);
+    FillInstrumentMenu(view, menu, records);
   }
   AddActionItems(view, menu, {{"", "选择商品 (&S)", KLineAction::kOverlay}});
   menu.Add("取消叠加 (&C)", [&view] { view.commands().RemoveOverlays(); })
