@@ -147,6 +147,13 @@ void TTechForm::ShowBarList(bool shown) {
   chart_box().setVisible(!shown);
 }
 
+void TTechForm::PresentCursor(std::optional<QPoint> before) {
+  if (planet_table_) return PresentChart();
+  for (const std::optional<QPoint>& at : {before, cursor_.point}) {
+    if (at) surface().update(KLineCursorRegion(model_.layout(), *at));
+  }
+}
+
 void TTechForm::ShowBars() {
   bar_list_->Refresh();
   RedrawChart();

@@ -54,6 +54,8 @@ class TTechForm : public TDrawView {
   void ShowBarList(bool shown);
   bool planet_table_shown() const { return planet_table_; }
   void ShowPlanetTable(bool shown);
+  // After the pointer has moved on from there.
+  void PresentCursor(std::optional<QPoint> before);
   // After the bars have changed.
   void ShowBars();
   // Marks those bars, or none.

@@ -1,3 +1,5 @@
+#include <QScreen>
+
 #include "chart/kline/paint/kline_dates.h"
 #include "chart/kline/paint/kline_floating.h"
 #include "chart/kline/paint/kline_legends.h"
@@ -172,6 +174,21 @@ TEST_F(KLineChart, TheCursorMovesWithEveryKeyAtEveryZoomAndScrollsAtTheEdge) {
     EXPECT_EQ(model().viewport().FirstVisibleBar(), std::max(first - 1, 0)) << zoom;
     Key(Qt::Key_End, Qt::ControlModifier);
     EXPECT_TRUE(model().viewport().following());
+  }
+}
+
+TEST_F(KLineChart, ThePointerLeavesNoTraceOnTheScreen) {
+  WriteCloses(copper_, Rising(200, 1000, 7));
+  Open();
+  QWidget& window = page_.window();
+  DoubleClick(chart().surface(), QPoint(300, 100));
+  for (const QPoint at : {QPoint(200, 150), QPoint(650, 400), QPoint(400, 8), QPoint(100, 500)}) {
+    MoveMouse(chart().surface(), at);
+    DrainEvents();
+    const QImage shown = window.screen()->grabWindow(window.winId()).toImage();
+    EXPECT_TRUE(shown.convertedTo(QImage::Format_RGB32) ==
+                window.grab().toImage().convertedTo(QImage::Format_RGB32))
+        << at.x();
   }
 }
 

@@ -51,7 +51,8 @@ void KLineMouse::Move(const QMouseEvent& event) {
   // A menu may have taken the release.
   if (!(event.buttons() & Qt::LeftButton)) CancelDrag();
   // The keys move the pointer to where they have put the cross-hair.
-  if (std::exchange(cursor_.point, at) == at) return;
+  const std::optional<QPoint> before = std::exchange(cursor_.point, at);
+  if (before == at) return;
   cursor_.aimed_position.reset();
 
   if (auto* divider = std::get_if<DividerDrag>(&cursor_.drag)) {
@@ -63,6 +64,7 @@ void KLineMouse::Move(const QMouseEvent& event) {
     zone->corner = ClampedTo(zone->bounds, at);
   } else {
     view_.SetChartCursor(ShapeAt(at));
+    return view_.PresentCursor(before);
   }
   view_.PresentChart();
 }

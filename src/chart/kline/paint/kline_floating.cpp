@@ -94,4 +94,24 @@ void DrawKLineCursor(Canvas& canvas, const KLineModel& model, const KLineCursor&
     DrawKLineDataWindow(canvas, model, cursor, display);
 }
 
+QRegion KLineCursorRegion(const KLineLayout& layout, QPoint at) {
+  const Rect& chart = layout.chart();
+  const auto rows = [&](int top, int bottom) {
+    return QRect(Rect(chart.left, top, chart.right, bottom));
+  };
+  // The data window grows beyond the axis for a long figure.
+  constexpr int kDataWindowRoom = 2 * KLineLayout::kAxisWidth;
+  const int left =
+      layout.axis_side() == AxisSide::kRight ? chart.right - kDataWindowRoom : chart.left;
+  QRegion region(left, chart.top, kDataWindowRoom, chart.Height());
+  region += QRect(at.x(), chart.top, 1, chart.Height());
+  region += rows(at.y() - AxisTagSize({}).height(), at.y() + 1);
+  region += rows(chart.top, layout.Plots().top);
+  region += rows(layout.Plots().bottom, chart.bottom);
+  for (int pane = 0; pane < layout.pane_count(); ++pane) {
+    region += rows(layout.Pane(pane).top, layout.InnerPlot(pane).top);
+  }
+  return region;
+}
+
 }  // namespace vexa

@@ -1,6 +1,8 @@
 // What follows the pointer over a K-line chart. It is painted over the cached image.
 #pragma once
 
+#include <QRegion>
+
 #include "chart/kline/model/kline_cursor.h"
 #include "chart/price_display.h"
 
@@ -15,5 +17,8 @@ QString CrossValueText(const KLineModel& model, int y, const PriceDisplay& displ
 // The labels of the point, the cross-hair with the data window, and what is being dragged.
 void DrawKLineCursor(Canvas& canvas, const KLineModel& model, const KLineCursor& cursor,
                      const PriceDisplay& display);
+
+// All that may look different when the pointer comes to that point or leaves it.
+QRegion KLineCursorRegion(const KLineLayout& layout, QPoint at);
 
 }  // namespace vexa
