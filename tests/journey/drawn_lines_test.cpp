@@ -208,6 +208,8 @@ TEST_F(KLineDrawingJourney, ChartsWithDifferentPanesKeepEachOthersLines) {
   terminal_.prompts().WillAnswer(Answer::kYes);
   upper.commands().Run(KLineAction::kDeleteIndicator);
   EXPECT_THAT(panes_of(upper), ElementsAre(1, 0));
+  upper.commands().SetPaneCount(1);
+  EXPECT_THAT(panes_of(upper), ElementsAre(0));
 }
 
 TEST_F(KLineDrawingJourney, TheToolBoxShowsForChartsAndSwitchesThePlanetTable) {

@@ -152,8 +152,10 @@ void KLineCommands::SetPaneIndicator(GbkView name) {
 }
 
 void KLineCommands::SetPaneCount(int count) {
+  const int old_count = model_.panes().count();
   model_.SetPaneCount(count);
   view_.RedrawChart();
+  for (int pane = count; pane < old_count; ++pane) view_.drawn_lines().DeletePaneLines(pane);
 }
 
 void KLineCommands::ToggleOverlay(STKPTR stock) {
