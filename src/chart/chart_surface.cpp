@@ -61,7 +61,11 @@ void ChartSurface::paintEvent(QPaintEvent* event) {
   if (live_ && (stale_ || !ImageFits(image_, *this, size()))) Render();
   Canvas canvas(this);
   if (!live_ || image_.isNull()) return canvas.Fill(rect(), ThemeColors[ThemeColor::kBackground]);
-  canvas.Image(event->rect().topLeft(), image_, event->rect());
+  // Under a clip of several rectangles, Qt would copy row by row and on other threads.
+  for (const QRect& part : event->region()) {
+    const Canvas::Clip clip(canvas, part);
+    canvas.Image(part.topLeft(), image_, part);
+  }
   view_.drawn_lines().PaintLines(canvas);
   view_.PaintOverChart(canvas);
 }
