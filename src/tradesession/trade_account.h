@@ -6,6 +6,7 @@
 #include "tradesession/book/book_keeper.h"
 #include "tradesession/login/login_sequence.h"
 #include "tradesession/settings/shortcuts.h"
+#include "tradesession/statements/statement_store.h"
 #include "tradesession/stops/stop_monitor.h"
 
 namespace vexa {
@@ -32,6 +33,7 @@ class TradeAccount {
   const OrderTaskRunner& tasks() const { return tasks_; }
   OrderTaskRunner& tasks() { return tasks_; }
   RefreshSequence& refresh() { return refresh_; }
+  StatementStore& statements() { return statements_; }
 
   // Each change is in force at once, and answers whether it could be saved.
   const TradeSettings& settings() const { return context_.settings; }
@@ -72,6 +74,7 @@ class TradeAccount {
   BookKeeper keeper_{context_,    contracts_, book_,  positions_,
                      conditions_, orders_,    tasks_, refresh_};
   StopMonitor monitor_{context_, contracts_, book_, stops_, conditions_, tasks_};
+  StatementStore statements_{context_};
   LoginSequence login_;
 };
 

@@ -35,7 +35,7 @@ void WithRecord(const TradeReply& reply, const auto& take) {
 }  // namespace
 
 void TradeAccount::HandleReply(const TradeReply& reply) {
-  if (login_.TakeReply(reply)) return;
+  if (login_.TakeReply(reply) || statements_.TakeReply(reply)) return;
   switch (reply.code) {
     case ReplyCode::kOrder:
       return keeper_.OnListReply(TradeList::kOrders, reply);
