@@ -43,7 +43,6 @@ TradeDock::TradeDock(QWidget& frame, TradeSession& session, ViewsHeight views_he
 
   connect(splitter_, &DragBar::Dragged, this, &TradeDock::DragSplitterTo);
   connect(window_, &TradeWindow::ShowWanted, this, [this] { SetShown(true); });
-  connect(window_, &TradeWindow::HideWanted, this, [this] { SetShown(false); });
   Arrange();
 }
 

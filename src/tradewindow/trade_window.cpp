@@ -101,7 +101,7 @@ void TradeWindow::SetPage(TradePage page) {
   pages_->setCurrentWidget(&WidgetOf(page));
   navigator_->ShowPage(page);
   if (changes) Q_EMIT PageChanged(page);
-  if (focus && !focus->isVisible()) FocusPage();
+  if (focus && !focus->isVisible()) FocusTradeWindow();
 }
 
 void TradeWindow::ShowPage(TradePage page) {
@@ -139,15 +139,13 @@ void TradeWindow::OpenTradeSettings() {
   FocusTradeWindow();
 }
 
-void TradeWindow::FocusPage() {
+void TradeWindow::FocusTradeWindow() {
   if (!isVisible()) return;
   if (work_->ShowsEntry()) return work_->entry()->FocusInput();
   if (page_ == TradePage::kLogin) return login_->FocusFirstField();
   QWidget& widget = WidgetOf(page_);
   (widget.focusProxy() ? widget : navigator_->shown()).setFocus();
 }
-
-void TradeWindow::FocusTradeWindow() { FocusPage(); }
 
 void TradeWindow::FocusOrderButtons() {
   if (work_->ShowsEntry()) work_->entry()->FocusInput();
@@ -161,15 +159,7 @@ void TradeWindow::FocusClassicButtons() {
 void TradeWindow::OnTradeCloseClick() {
   const Handle id = session().id();
   if (session().AccountForOrders() && !Confirm("关闭交易系统？  ")) return FocusTradeWindow();
-  if (id != session().id()) return;
-  session().Close();
-  Q_EMIT HideWanted();
-}
-
-bool TradeWindow::UnlockTradeWithPassword(const QString& password) {
-  if (!session().locked()) return true;
-  Q_EMIT ShowWanted();
-  return login_->Unlock(password);
+  if (id == session().id()) Q_EMIT CloseWanted();
 }
 
 void TradeWindow::OnStageChanged(TradeStage stage, const QString& text) {
@@ -185,22 +175,23 @@ void TradeWindow::OnStageChanged(TradeStage stage, const QString& text) {
     login_->ShowProgress(text);
     return SetPage(TradePage::kLogin);
   }
-  FocusPage();
+  FocusTradeWindow();
 }
 
 void TradeWindow::OnSessionClosed(const QString& failure) {
   const bool had_keyboard = HasKeyboard();
   PrepareTradeWindow();
   if (!failure.isEmpty()) login_->ShowFailure(failure);
-  if (had_keyboard) FocusPage();
+  if (had_keyboard) FocusTradeWindow();
 }
 
 void TradeWindow::OnLockChanged(bool locked) {
+  // Also when it was unlocked from an order panel.
+  Q_EMIT ShowWanted();
   if (locked) {
     login_->ShowLockForm();
     SetPage(TradePage::kLogin);
-    Q_EMIT ShowWanted();
-    return FocusPage();
+    return FocusTradeWindow();
   }
   page_after_tasks_ = TradePage::kTrade;
   const bool idle = session().account()->tasks().state() == OrderTaskRunner::State::kIdle;

@@ -45,10 +45,8 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   // Onto the classic order buttons if they show, and nowhere otherwise.
   void FocusClassicButtons();
 
-  // Ends the session and hides the window. It asks first, unless locked or still logging in.
+  // Ends in CloseWanted. It asks first, unless locked or still logging in.
   void OnTradeCloseClick();
-  // True when the window is unlocked afterwards.
-  bool UnlockTradeWithPassword(const QString& password);
 
   // For a key that is on its way to `focus`, wherever that is. True when it is used up.
   bool TakeKey(QWidget& focus, const QKeyEvent& key);
@@ -56,14 +54,14 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
 
  Q_SIGNALS:
   void ShowWanted();
-  void HideWanted();
+  // The user wants the session ended and the window hidden.
+  void CloseWanted();
   // Whoever answers it runs the dialog before returning.
   void SettingsDialogWanted();
 
  private:
   QWidget& WidgetOf(TradePage page) const;
   void SetPage(TradePage page);
-  void FocusPage();
   bool HasKeyboard() const;
   void Choose(TradePage page);
   void OpenTradeSettings();

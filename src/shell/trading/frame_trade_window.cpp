@@ -27,13 +27,16 @@ FrameTradeWindow::FrameTradeWindow(FrameHooks& hooks, Mailbox& mailbox, FrameLay
       page_(page),
       panels_(panels),
       session_(panels.session()),
-      dock_(std::make_unique<TradeDock>(frame_, session_, [this]() -> std::optional<int> {
-        if (!page_ || !page_->isVisible()) return std::nullopt;
-        return page_->height();
-      })) {
+      dock_(std::make_unique<TradeDock>(frame_, session_,
+                                        [this]() -> std::optional<int> {
+                                          if (!page_ || !page_->isVisible()) return std::nullopt;
+                                          return page_->height();
+                                        })),
+      popups_(mailbox, session_) {
   layout.Place(FramePlace::kTradeDock, *dock_);
   NoteInput();
   connect(dock_.get(), &TradeDock::PlacementChanged, this, &FrameTradeWindow::OnPlacementChanged);
+  connect(&window(), &TradeWindow::CloseWanted, this, &FrameTradeWindow::EndSession);
   connect(&window(), &TradeDesk::StockChosen, this, [this](STKPTR stock) {
     panels_.views().ShowInstrument(stock, TradeViews::OptionBoard::kLeave);
   });
@@ -68,6 +71,13 @@ void FrameTradeWindow::OnPlacementChanged() {
   panels_.NotifyTradeWindowShown(dock_->shown());
   // The views have other rows now.
   Post(FrameHandle(), Msg::kRefreshSubscriptions);
+}
+
+void FrameTradeWindow::EndSession() {
+  popups_.CloseAllThen([this] {
+    session_.Close();
+    dock_->SetShown(false);
+  });
 }
 
 bool FrameTradeWindow::TakeKey(QWidget& focus, const QKeyEvent& key) {

@@ -6,6 +6,7 @@
 
 #include <QObject>
 
+#include "shell/trading/open_popups.h"
 #include "tradewindow/fill_sound.h"
 
 namespace vexa {
@@ -42,6 +43,7 @@ class FrameTradeWindow : public QObject {
 
  private:
   void OnPlacementChanged();
+  void EndSession();
   void HideIdleLoginPage();
   void ActOnIdleUser();
   void SaveAtClose() const;
@@ -51,6 +53,7 @@ class FrameTradeWindow : public QObject {
   OrderPanelMgr& panels_;
   TradeSession& session_;
   std::unique_ptr<TradeDock> dock_;
+  OpenPopups popups_;
   FillSound fill_sound_{session_};
   int seconds_on_login_page_ = 0;
   uint32_t last_input_ = 0;

@@ -54,10 +54,10 @@ void LoginKeypad::Shuffle() {
   }
 }
 
-void LoginKeypad::ShowBeside(const QWidget& opener) {
+void LoginKeypad::ShowBeside(const QWidget& form) {
   adjustSize();
-  const QPoint corner(opener.width() + kKeypadMargin, -kKeypadKeySize.height());
-  move(opener.mapTo(parentWidget(), corner));
+  move(std::min(form.geometry().right() + 2 * kKeypadMargin, parentWidget()->width() - width()),
+       form.geometry().center().y() - height() / 2);
   password_.setFocus();
   raise();
   show();

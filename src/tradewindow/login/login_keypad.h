@@ -16,7 +16,8 @@ class LoginKeypad : public QWidget {
   LoginKeypad(QWidget& parent, TXPEdit& password);
 
   void Shuffle();
-  void ShowBeside(const QWidget& opener);
+  // At the right of a sibling, as far as there is room.
+  void ShowBeside(const QWidget& form);
 
  protected:
   void paintEvent(QPaintEvent* event) override;

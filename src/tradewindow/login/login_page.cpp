@@ -49,8 +49,7 @@ TradeLoginPage::TradeLoginPage(TradeSession& session, std::function<void()> leav
   connect(seats_, &TXPComboBox::OnChange, this, &TradeLoginPage::ChooseSeat);
   connect(forget_, &LinkButton::clicked, this, &TradeLoginPage::ForgetAccounts);
   connect(disclaimer_, &LinkButton::clicked, this, &TradeLoginPage::ShowDisclaimer);
-  connect(keypad_opener_, &QAbstractButton::clicked, this,
-          [this] { keypad_->ShowBeside(*keypad_opener_); });
+  connect(keypad_opener_, &QAbstractButton::clicked, this, [this] { keypad_->ShowBeside(*card_); });
 }
 
 void TradeLoginPage::LayOut() {

@@ -25,9 +25,6 @@ class TradeLoginPage : public QWidget {
   void ShowFailure(const QString& text);
   void ShowLockForm();
 
-  // Says so on the page when the password is wrong.
-  bool Unlock(const QString& password);
-
   // The first that still needs an entry.
   void FocusFirstField();
   bool TakeKey(const QWidget& focus, const QKeyEvent& key);
@@ -52,6 +49,7 @@ class TradeLoginPage : public QWidget {
   void Submit();
   std::optional<QString> FindMistake();
   void LogIn();
+  void Unlock();
 
   TradeSession& session_;
   QWidget* card_ = nullptr;

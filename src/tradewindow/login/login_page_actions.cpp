@@ -17,7 +17,7 @@ constexpr char kLoginIncompleteText[] = "登录失败。请填写用户号及交
 
 void TradeLoginPage::Submit() {
   if (session_.locked()) {
-    Unlock(password_->text());
+    Unlock();
   } else if (const std::optional<QString> mistake = FindMistake()) {
     ShowFailure(*mistake);
   } else {
@@ -48,11 +48,11 @@ void TradeLoginPage::LogIn() {
       SavedLogins::Remember(server, security_->currentIndex(), save_account_->isChecked(), account);
 }
 
-bool TradeLoginPage::Unlock(const QString& password) {
-  const bool unlocked = session_.Unlock(Gbk(password));
-  if (!unlocked) ShowFailure(password.isEmpty() ? kLoginIncompleteText : "交易密码错误。");
+void TradeLoginPage::Unlock() {
+  const QString password = password_->text();
   password_->setText({});
-  return unlocked;
+  if (session_.Unlock(Gbk(password))) return;
+  ShowFailure(password.isEmpty() ? kLoginIncompleteText : "交易密码错误。");
 }
 
 void TradeLoginPage::ChooseSeat() {

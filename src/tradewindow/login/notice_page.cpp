@@ -1,27 +1,27 @@
 #include "tradewindow/login/notice_page.h"
 
 #include "quote/news/link_text.h"
+#include "tradewindow/frame/column_text.h"
 #include "ui/layout/dialog.h"
 
 namespace vexa {
 namespace {
 
+constexpr int kNoticeCharHeight = 15;
 constexpr int kNoticeMargin = 4;
 constexpr int kNoticeTextMargin = 10;
 
 constexpr struct NoticeLook {
   TradeStage stage;
-  int char_height;
-  // A statement's columns must stay under each other.
-  bool wraps;
+  bool has_columns;
   Qt::AlignmentFlag alignment;
   const char* confirm;
   const char* leave;
 } kNoticeLooks[] = {
-    {TradeStage::kInvestorText, 15, true, Qt::AlignLeft, "确认", "退出"},
-    {TradeStage::kBrokerNote, 15, true, Qt::AlignLeft, "认可", "不认可"},
-    {TradeStage::kNotices, 15, true, Qt::AlignHCenter, "确认", "退出"},
-    {TradeStage::kStatement, 16, false, Qt::AlignLeft, "确认", "退出"},
+    {TradeStage::kInvestorText, false, Qt::AlignLeft, "确认", "退出"},
+    {TradeStage::kBrokerNote, false, Qt::AlignLeft, "认可", "不认可"},
+    {TradeStage::kNotices, false, Qt::AlignHCenter, "确认", "退出"},
+    {TradeStage::kStatement, true, Qt::AlignLeft, "确认", "退出"},
 };
 
 const NoticeLook* NoticeLookOf(TradeStage stage) {
@@ -33,6 +33,7 @@ const NoticeLook* NoticeLookOf(TradeStage stage) {
 NoticePage::NoticePage(TradeSession& session, std::function<void()> leave)
     : SessionWatcher(session),
       text_(Make<LinkText>("XPRichEdit1")),
+      columns_(new ColumnText(*text_->document(), kNoticeCharHeight)),
       confirm_(MakeButton("XPButton19", u"确认", this, [&session] { session.ConfirmStage(); })),
       leave_(MakeButton("XPButton18", u"退出", this, std::move(leave))) {
   setObjectName("Panel13");
@@ -48,8 +49,10 @@ bool NoticePage::Shows(TradeStage stage) { return NoticeLookOf(stage) != std::en
 
 void NoticePage::ShowStage(TradeStage stage, const QString& text) {
   const NoticeLook& look = *NoticeLookOf(stage);
-  text_->setFont(Font(u"宋体", -look.char_height).ToQFont());
-  text_->setLineWrapMode(look.wraps ? QTextEdit::WidgetWidth : QTextEdit::NoWrap);
+  text_->clear();
+  columns_->setDocument(look.has_columns ? text_->document() : nullptr);
+  text_->setFont(look.has_columns ? columns_->font() : Font(u"宋体", -kNoticeCharHeight).ToQFont());
+  text_->setLineWrapMode(look.has_columns ? QTextEdit::NoWrap : QTextEdit::WidgetWidth);
   QTextOption option = text_->document()->defaultTextOption();
   option.setAlignment(look.alignment);
   text_->document()->setDefaultTextOption(option);

@@ -6,6 +6,7 @@
 
 namespace vexa {
 
+class ColumnText;
 class LinkText;
 class TXPButton;
 
@@ -20,6 +21,7 @@ class NoticePage : public QWidget, private SessionWatcher {
   void OnSessionClosed(const QString& failure) override;
 
   LinkText* text_;
+  ColumnText* columns_;
   TXPButton* confirm_;
   TXPButton* leave_;
 };

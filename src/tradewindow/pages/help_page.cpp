@@ -27,7 +27,7 @@ QString DistributorText(GbkView section, GbkView key, GbkView fallback = {}) {
 }  // namespace
 
 TradeHelpPage::TradeHelpPage(TradeDesk& desk) : desk_(desk) {
-  QGridLayout* topics = Form({});
+  QGridLayout* topics = Grid({});
   topics->setHorizontalSpacing(kTradeHelpMargin);
   topics->setColumnStretch(1, 1);
   for (int row = 0; const auto& [topic, text] : kTradeHelpTopics) {

@@ -3,6 +3,7 @@
 #include "platform/gui/print_job.h"
 #include "platform/os/format.h"
 #include "tradewindow/export_file.h"
+#include "tradewindow/frame/column_text.h"
 #include "tradewindow/pages/text_printing.h"
 #include "ui/controls/edits/xp_memo.h"
 #include "ui/controls/tabs/xp_tab_control.h"
@@ -36,6 +37,7 @@ QueryPage::QueryPage(TradeSession& session)
       memo_(Make<TXPMemo>("XPMemo3")) {
   for (const auto& subject : kQuerySubjects) tabs_->AddTab(subject.name);
   memo_->setReadOnly(true);
+  memo_->setFont((new ColumnText(*memo_->document(), Font().CharHeight()))->font());
   memo_->setLineWrapMode(QPlainTextEdit::NoWrap);
   status_->setAlignment(Qt::AlignTop);
   status_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Expanding);
@@ -135,7 +137,7 @@ void QueryPage::Print() {
   const QStringList lines = memo_->toPlainText().split(u'\n');
   const ModalScope modal;
   const std::unique_ptr<PrintJob> job = PrintJob::Ask(this);
-  if (job && !PrintTextLines(*job, lines)) ShowError("打印失败。  ");
+  if (job && !PrintTextLines(*job, lines)) ShowError("资源不足，无法打印。  ");
 }
 
 void QueryPage::Export() { ExportToChosenFile(*this, "Text Files(*.txt)", ".txt", result_); }

@@ -1,0 +1,255 @@
+#include "core/util_data.h"
+#include "journey/trade_window/trade_window_journey.h"
+#include "orderentry/popups/popup_dlg.h"
+#include "support/gui/desktop_browser.h"
+#include "tradewindow/frame/account_strip.h"
+#include "ui/controls/edits/xp_memo.h"
+#include "ui/controls/lists/xp_list_view.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+class TradeLoginJourney : public TradeWindowJourney {
+ protected:
+  QString NoticeAt(TradeStage stage) {
+    EXPECT_TRUE(WaitUntil([&] { return session().stage() == stage; })) << CodeOf(stage);
+    return Shown<QTextEdit>(terminal_, "XPRichEdit1").toPlainText();
+  }
+  QString StripText() {
+    return static_cast<AccountStrip&>(Shown(terminal_, "PanelTradeStatus")).Text();
+  }
+  QStringList OfferedAccounts() {
+    const auto& box = Find<QComboBox>(TradeWindowOf(terminal_), "XPComboBox1");
+    QStringList accounts;
+    for (int i = 0; i < box.count(); ++i) accounts.append(box.itemText(i));
+    return accounts;
+  }
+  void CloseSession() {
+    terminal_.prompts().WillAnswer(Answer::kYes);
+    ClickOn("XPButtonCmdClose");
+    EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("关闭交易系统？  "));
+  }
+};
+
+TEST_F(TradeLoginJourney, LeadsPastMistakesThroughEveryPageToTheTradePage) {
+  AtBroker([](SimBroker& broker) {
+    broker.AddStatement(kTraderAccount, 20260310);
+    broker.Account(kTraderAccount).statement_to_confirm = true;
+    broker.Account(kTraderAccount).passwords[PasswordKind::kTrading] = kTraderPassword;
+    broker.notices() = {"http://broker.example/n <b>夜盘暂停</b>"};
+  });
+  Start();
+  TypeTradeLogin(terminal_, kTraderAccount, kTraderPassword, "12345");
+  EXPECT_EQ(TextOf("Label10"), "请填入正确的验证码。");
+  EXPECT_THAT(AtBroker([](SimBroker& broker) { return broker.requests(); }), IsEmpty());
+
+  TypeTradeLogin(terminal_, kTraderAccount, "wrong");
+  ASSERT_TRUE(WaitUntil([&] { return session().stage() == TradeStage::kLoggedOut; }));
+  EXPECT_TRUE(TextOf("Label10").contains("密码")) << TextOf("Label10").toStdString();
+  EXPECT_EQ(FocusName(), "XPEdit5");
+
+  TypeTradeLogin(terminal_);
+  EXPECT_TRUE(NoticeAt(TradeStage::kInvestorText).contains("模拟客户"));
+  QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, {}, "\r", true);
+  QApplication::sendEvent(QApplication::focusWidget(), &held);
+  ASSERT_EQ(session().stage(), TradeStage::kInvestorText);
+  PressKey(Qt::Key_Return);
+  EXPECT_TRUE(NoticeAt(TradeStage::kBrokerNote).startsWith("交易风险提示"));
+  EXPECT_EQ(Shown<QPushButton>(terminal_, "XPButton18").text(), "不认可");
+  ClickOn("XPButton19");
+
+  EXPECT_TRUE(NoticeAt(TradeStage::kNotices).contains("<b>夜盘暂停</b>"));
+  const auto& notice = Shown<QTextEdit>(terminal_, "XPRichEdit1");
+  DesktopBrowser browser;
+  Click(*notice.viewport(), notice.cursorRect(notice.document()->find("broker")).center());
+  EXPECT_THAT(browser.opened, ElementsAre("http://broker.example/n"));
+  PressKey(Qt::Key_Return);
+
+  EXPECT_TRUE(NoticeAt(TradeStage::kStatement).contains("20260310"));
+  PressKey(Qt::Key_Return);
+  ASSERT_TRUE(WaitUntil([&] { return page() == TradePage::kTrade; }));
+  DrainEvents();
+  EXPECT_EQ(StripText(), "模拟客户，您好！可用资金 10000000.00（美 1000000.00）");
+  EXPECT_FALSE(
+      AtBroker([](SimBroker& b) { return b.Account(kTraderAccount).statement_to_confirm; }));
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
+}
+
+TEST_F(TradeLoginJourney, RemembersAccountsTheLatestFirstUntilTheyAreCleared) {
+  Start();
+  ASSERT_TRUE(WriteProfileString(UserFolder() / "Consign.ini", "VXTG", "Account", "old"));
+  ASSERT_TRUE(WriteProfileString(UserFolder() / "Consign.ini", "VXTG", "server", "7"));
+  TradeWindowOf(terminal_).PrepareTradeWindow();
+  for (const char* account : {"8801", "8802", "8801"}) {
+    ASSERT_TRUE(LogInThroughWindow(terminal_, TradeStage::kBrokerNote, account));
+    ClickOn("XPButton18");
+    EXPECT_FALSE(dock().shown());
+  }
+  EXPECT_THAT(OfferedAccounts(), ElementsAre("8801", "8802", "old"));
+
+  PressKey(Qt::Key_F12);
+  Click(Shown(terminal_, "XPCheckBox1"), QPoint(5, 8));
+  ASSERT_TRUE(LogInThroughWindow(terminal_, TradeStage::kTrading, "8803"));
+  CloseSession();
+  EXPECT_THAT(OfferedAccounts(), SizeIs(3));
+
+  PressKey(Qt::Key_F12);
+  for (const Answer answer : {Answer::kCancel, Answer::kYes}) {
+    terminal_.prompts().WillAnswer(answer);
+    ClickOn("Label1");
+    TradeWindowOf(terminal_).PrepareTradeWindow();
+    EXPECT_THAT(OfferedAccounts(), SizeIs(answer == Answer::kYes ? 0 : 3));
+  }
+}
+
+TEST_F(TradeLoginJourney, TheKeypadTypesThePasswordAndArrowsWalkTheFields) {
+  Start();
+  PressKey(Qt::Key_F12);
+  EXPECT_EQ(FocusName(), "XPComboBox1");
+  ClickOn("ImageSoftKey");
+  QString digits;
+  for (QPushButton* key : Shown(terminal_, "PanelSoftKey").findChildren<QPushButton*>()) {
+    Click(*key);
+    if (key->text().size() == 1) digits += key->text();
+  }
+  EXPECT_EQ(Shown<QLineEdit>(terminal_, "XPEdit5").text(), digits.chopped(1));
+  std::ranges::sort(digits);
+  EXPECT_EQ(digits, "0123456789");
+
+  const std::pair<Qt::Key, const char*> walk[] = {
+      {Qt::Key_Down, "XPEditSK1"}, {Qt::Key_Down, "XPEditSK1"}, {Qt::Key_Up, "XPEdit5"},
+      {Qt::Key_Up, "XPComboBox1"}, {Qt::Key_Up, "XPComboBox1"}, {Qt::Key_Return, "XPComboBox1"}};
+  for (const auto& [key, field] : walk) {
+    PressKey(key);
+    EXPECT_EQ(FocusName(), field);
+  }
+  EXPECT_EQ(TextOf("Label10"), "登录失败。请填写用户号及交易密码。");
+  EXPECT_FALSE(Find<QWidget>(dock(), "PanelSoftKey").isVisible());
+
+  ClickOn("Label27");
+  EXPECT_EQ(terminal_.frame().findChildren<Dialog*>().value(0)->windowTitle(), "免责公告");
+}
+
+TEST_F(TradeLoginJourney, StoredStopsAreReviewedAfterARestartAndOnlyTheChosenOneGoes) {
+  const PositionKey rebar{GbkView("rb2605")};
+  HoldRebar(3);
+  StartTrading();
+  SetPositionStops(AccountOf(terminal_), rebar,
+                   {{.volume = 1, .stop_price = 200}, {.volume = 2, .stop_price = 100}});
+  ASSERT_TRUE(AccountOf(terminal_).conditions().Add({.instrument_id = rebar.instrument_id,
+                                                     .confirmations = 1,
+                                                     .price_mode = TaskPriceKind::kQueue,
+                                                     .volume = 4,
+                                                     .price_adjustment = 2,
+                                                     .trigger_price = 9000}));
+  Restart();
+  ASSERT_TRUE(LogInThroughWindow(terminal_, TradeStage::kReview));
+  auto& list = Shown<TXPListView>(terminal_, "XPListView5");
+  ASSERT_EQ(list.RowCount(), 4);
+  EXPECT_EQ(list.topLevelItem(0)->text(3), "止损: 200.0000  浮动止损: ---       止盈: ---       ");
+  EXPECT_EQ(list.topLevelItem(3)->text(3), "当 最新价>=9000 时以 挂单价 调整2价位 买开仓");
+
+  for (const auto& [row, column] : {std::pair(0, 3), {2, 4}, {0, 4}}) {
+    Click(*list.viewport(), list.CellRect(row, column).Center());
+  }
+  EXPECT_EQ(list.RowCount(), 3);
+  EXPECT_FALSE(session().IsTradeLoggedIn());
+  ClickOn("XPButton50");
+  EXPECT_EQ(page(), TradePage::kTrade);
+  const auto& stops = AccountOf(terminal_).book().FindPosition(rebar)->stops.entries;
+  ASSERT_THAT(stops, SizeIs(1));
+  EXPECT_EQ(stops[0].stop_price, 100);
+
+  CloseSession();
+  ASSERT_TRUE(LogInThroughWindow(terminal_, TradeStage::kReview));
+  ModalScript script;
+  script.OnMenu({"删除"});
+  Click(*list.viewport(), list.CellRect(2, 1).Center(), Qt::RightButton);
+  EXPECT_THAT(AccountOf(terminal_).conditions().all(), IsEmpty());
+  ClickOn("XPButton51");
+  EXPECT_EQ(list.RowCount(), 0);
+}
+
+TEST_F(TradeLoginJourney, WhileLockedAStopFiresAndTheLinkDropsUntilThePasswordIsGiven) {
+  HoldRebar(2);
+  StartTrading();
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
+  SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")}, {{.volume = 2, .stop_price = 3190}});
+  ClickOn("XPButtonCmdLock");
+  EXPECT_EQ(StripText(), "模拟客户，您好！");
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3185));
+  ASSERT_TRUE(WaitForPosition(terminal_, "rb2605", PositionDirection::kLong, 0));
+  AtBroker([](SimBroker& broker) {
+    broker.links().SetReachable(false);
+    broker.links().Drop();
+  });
+  ASSERT_TRUE(WaitUntil([&] { return StripText().startsWith("交易服务器已断开"); }));
+
+  PressKey(Qt::Key_F2);
+  for (const char* password : {"", "wrong"}) {
+    TypeText(password);
+    PressKey(Qt::Key_Return);
+    EXPECT_EQ(page(), TradePage::kLogin);
+  }
+  EXPECT_EQ(TextOf("Label10"), "交易密码错误。");
+  TypeText(kTraderPassword);
+  PressKey(Qt::Key_Return);
+  EXPECT_EQ(page(), TradePage::kTrade);
+  EXPECT_TRUE(dock().Contains(QApplication::focusWidget()));
+  EXPECT_THAT(InsertsAtBroker(terminal_), SizeIs(1));
+}
+
+TEST_F(TradeLoginJourney, AnIdleUserIsLockedOutAndTheLockPageThenHides) {
+  PresetTradeSetting("Script", "AutoLockSystem", "1");
+  StartTrading();
+  FakeClock clock(UtcNow(), TickCount());
+  const auto idle_for = [&](int seconds) {
+    clock.Advance(std::chrono::seconds(seconds));
+    terminal_.PassSeconds(1);
+  };
+  idle_for(50);
+  PressKey(Qt::Key_Shift);
+  idle_for(50);
+  EXPECT_FALSE(session().locked());
+  idle_for(10);
+  EXPECT_TRUE(session().locked());
+  terminal_.PassSeconds(50);
+  EXPECT_TRUE(dock().shown());
+  terminal_.PassSeconds(10);
+  EXPECT_FALSE(dock().shown());
+}
+
+TEST_F(TradeLoginJourney, NoTradingDialogOutlastsTheSession) {
+  StartTrading();
+  ClickOn("XPButtonCmdClose");
+  ASSERT_TRUE(session().IsTradeLoggedIn()) << "the question was declined";
+  terminal_.prompts().TakeTexts();
+
+  TPopupDlg first(nullptr, "First", u"");
+  bool waited = false;
+  QObject::connect(&first, &QDialog::rejected, [&] { waited = session().IsTradeLoggedIn(); });
+  first.show();
+  ShowActive(terminal_.frame());
+  DrainEvents();
+  CloseSession();
+  ASSERT_TRUE(WaitUntil([&] { return !dock().shown(); }));
+  EXPECT_TRUE(waited);
+  EXPECT_EQ(session().stage(), TradeStage::kLoggedOut);
+
+  ShowActive(terminal_.frame());
+  ASSERT_TRUE(LogInThroughWindow(terminal_));
+  TPopupDlg second(nullptr, "Second", u"");
+  second.show();
+  DrainEvents();
+  session().Close("柜台已关闭");
+  ASSERT_TRUE(WaitUntil([&] { return !second.isVisible(); }));
+  EXPECT_EQ(TextOf("Label10"), "柜台已关闭");
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace vexa

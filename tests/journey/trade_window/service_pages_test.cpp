@@ -1,0 +1,213 @@
+#include <atomic>
+
+#include <QFileDialog>
+#include <QPlainTextEdit>
+
+#include "journey/trade_window/trade_window_journey.h"
+#include "platform/gui/web_view.h"
+#include "support/gui/desktop_browser.h"
+#include "support/tradesession/trade_rig.h"
+#include "tradewindow/fill_sound.h"
+#include "tradewindow/pages/bank_page.h"
+#include "ui/controls/lists/xp_tree_view.h"
+#include "ui/controls/tabs/xp_tab_control.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class TradePagesJourney : public TradeWindowJourney {
+ protected:
+  // The text that comes back.
+  QString Query(int tab, const QString& date = {}) {
+    auto& tabs = Shown<TXPTabControl>(terminal_, "XPTabControl2");
+    Click(tabs, tabs.TabRect(tab).Center());
+    DrainEvents();
+    if (date.isEmpty()) {
+      Click(Shown(terminal_, "XPButton27"));
+    } else {
+      ClickOn("XPEdit3");
+      TypeText(date);
+      PressKey(Qt::Key_Return);
+    }
+    EXPECT_TRUE(WaitUntil([&] { return !TextOf("Label22").startsWith("正在查询"); }));
+    return Shown<QPlainTextEdit>(terminal_, "XPMemo3").toPlainText();
+  }
+  void Export(const char* name) {
+    ModalScript script;
+    script.OnDialog<QFileDialog>([name](QFileDialog& dialog) {
+      ShowActive(dialog);
+      TypeText(QDir::current().filePath(name));
+      PressKey(Qt::Key_Return);
+    });
+    ClickOn("XPButton_Export");
+    ShowActive(terminal_.frame());
+  }
+  // What the user is told.
+  QStringList ChangePassword(const QString& current, const QString& fresh, const QString& again) {
+    for (const auto& [edit, text] :
+         {std::pair("XPEdit8", current), {"XPEdit9", fresh}, {"XPEdit10", again}}) {
+      ClickOn(edit);
+      TypeText(text);
+    }
+    PressKey(Qt::Key_Return);
+    EXPECT_TRUE(WaitUntil([&] { return !terminal_.prompts().shown().empty(); }));
+    return terminal_.prompts().TakeTexts();
+  }
+};
+
+TEST_F(TradePagesJourney, FunctionKeysChoosePagesOnlyWhileTheWindowHasTheKeyboard) {
+  StartTrading();
+  const ViewType view = terminal_.active_view().type();
+  for (const TradeFunction& function : kTradeFunctions) {
+    if (function.key == Qt::Key_unknown || function.page == TradePage::kSettings) continue;
+    PressKey(function.key);
+    EXPECT_EQ(page(), function.page);
+    EXPECT_EQ(Shown<TXPTreeView>(terminal_, "XPTreeView1").currentItem()->text(0),
+              function.caption);
+  }
+  TypeText("0");
+  DrainEvents();
+  EXPECT_EQ(QApplication::activeWindow(), &terminal_.frame()) << "no search opens";
+  EXPECT_EQ(terminal_.active_view().type(), view);
+
+  terminal_.page().setFocus();
+  PressKey(Qt::Key_F5);
+  EXPECT_TRUE(WaitUntil([&] { return terminal_.active_view().type() != view; }));
+  EXPECT_EQ(page(), TradePage::kHelp);
+}
+
+TEST_F(TradePagesJourney, AStatementIsQueriedPrintedAndExported) {
+  AtBroker([](SimBroker& broker) { broker.AddStatement(kTraderAccount, 20260309, 1234.5); });
+  HoldRebar(1);
+  StartTrading();
+  PressKey(Qt::Key_F6);
+  EXPECT_TRUE(Query(0).contains("可用资金"));
+  EXPECT_TRUE(Query(2).contains("rb2605"));
+  EXPECT_EQ(Query(1, "20260306"), "");
+  EXPECT_EQ(TextOf("Label22"), "该结算单未生成");
+  PressKey(Qt::Key_A, Qt::ControlModifier);
+  PressKey(Qt::Key_Delete);
+  EXPECT_TRUE(Query(1, "20260309").contains("1234.50"));
+
+  {
+    ModalScript script;
+    script.OnPrintDialog(Path("statement.pdf").Resolve());
+    ClickOn("XPButton36");
+    EXPECT_THAT(ReadText("statement.pdf").bytes(), HasSubstr("/Count 1"));
+  }
+  ShowActive(terminal_.frame());
+  WriteText("march.txt", "earlier");
+  Export("march");
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("march.txt 已存在。要替换它吗？"));
+  EXPECT_EQ(ReadText("march.txt"), Gbk("earlier"));
+  Export("march.3");
+  EXPECT_THAT(ReadText("march.3.txt").bytes(), HasSubstr(Gbk("当日结存").bytes()));
+  const FileFault full_disk(1, FileFault::Lasting::kFromThenOn);
+  Export("april.txt");
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("写文件失败！"));
+}
+
+TEST_F(TradePagesJourney, TheLongestNewPasswordWorksAtTheNextLoginButNotForUnlocking) {
+  const QString fresh(40, u'7');
+  StartTrading();
+  ChooseTradePage(terminal_, TradePage::kPassword);
+  EXPECT_THAT(ChangePassword("", "", ""), ElementsAre("请输入当前密码。  "));
+  EXPECT_THAT(ChangePassword(kTraderPassword, "a", "b"),
+              ElementsAre("两次输入的新密码不一致，请重新输入。  "));
+  EXPECT_THAT(ChangePassword("", fresh, fresh),
+              ElementsAre("修改交易密码成功，下次登录请使用新密码。  "));
+
+  ClickOn("XPButtonCmdLock");
+  TypeText(fresh);
+  PressKey(Qt::Key_Return);
+  EXPECT_TRUE(session().locked());
+  ClickOn("XPButton6");
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
+  EXPECT_TRUE(LogInThroughWindow(terminal_, TradeStage::kTrading, kTraderAccount, fresh));
+}
+
+TEST_F(TradePagesJourney, TheBankPageShowsTheBrokersPageOrElseItsButtons) {
+  const WithoutWebEngine no_engine;
+  DesktopBrowser browser;
+  StartTrading();
+  ChooseTradePage(terminal_, TradePage::kBank);
+  const WebView& view = Shown<WebView>(terminal_, "CppWebBrowser1");
+  EXPECT_TRUE(view.address().toString().endsWith("/bank/transfer?user=8801"));
+
+  session().Close();
+  EXPECT_TRUE(view.address().isEmpty());
+  AtBroker([](SimBroker& broker) { broker.banks().front().url = GbkView("file:///etc/passwd"); });
+  ASSERT_TRUE(LogInThroughWindow(terminal_));
+  ChooseTradePage(terminal_, TradePage::kBank);
+  ClickOn("XPButtonBank2");
+  EXPECT_TRUE(browser.opened.value(0).endsWith("/bank/withdraw?user=8801"));
+
+  ChooseTradePage(terminal_, TradePage::kHelp);
+  ASSERT_TRUE(
+      WriteProfileString("..\\cfg\\Trading.ini", "Option", "BankSecuWeb", "https://b.example"));
+  ChooseTradePage(terminal_, TradePage::kBank);
+  EXPECT_EQ(browser.opened.value(1), "https://b.example");
+  EXPECT_EQ(page(), TradePage::kHelp);
+
+  EXPECT_EQ(BankAddressFor("http://b.example/%n?u=%s&v=%s", "a&b"),
+            "http://b.example/%n?u=a%26b&v=%s");
+}
+
+TEST_F(TradePagesJourney, TheTaskPageStaysWhileTasksRunOrHaveFailed) {
+  PresetTradeSetting("Script", "TimeOut", "600");
+  HoldRebar(1);
+  StartTrading();
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
+  const auto run = [&](GbkView code, TaskPriceKind kind) {
+    const OrderScript task{
+        .instrument_id = code, .volume = 1, .description = "试", .price_kind = kind};
+    EXPECT_TRUE(AccountOf(terminal_).tasks().StartByHand({&task, 1}));
+    DrainEvents();
+  };
+  PressKey(Qt::Key_F4);
+  run("rb2605", TaskPriceKind::kQueue);
+  ASSERT_EQ(page(), TradePage::kTasks);
+  PressKey(Qt::Key_F2);
+  ClickOn("XPButton19");
+  EXPECT_EQ(page(), TradePage::kTasks) << "the question was declined";
+  terminal_.prompts().WillAnswer(Answer::kYes);
+  ClickOn("XPButton19");
+  EXPECT_EQ(page(), TradePage::kPositions);
+
+  run("none", TaskPriceKind::kOpposite);
+  ClickOn("XPButtonCmdLock");
+  TypeText(kTraderPassword);
+  PressKey(Qt::Key_Return);
+  EXPECT_TRUE(
+      Shown<QPlainTextEdit>(terminal_, "XPRichEdit1").toPlainText().contains("1 个任务失败"));
+  PressKey(Qt::Key_Return);
+  EXPECT_EQ(page(), TradePage::kTrade);
+
+  run("rb2605", TaskPriceKind::kOpposite);
+  ASSERT_TRUE(WaitForPosition(terminal_, "rb2605", PositionDirection::kLong, 2));
+  EXPECT_TRUE(WaitUntil([&] { return page() == TradePage::kTrade; }));
+}
+
+TEST(FillSound, TheShippedSoundPlaysForAFillOnlyIfTheAccountWantsIt) {
+  TradeRig rig(TempHome::Content::kShipped);
+  ASSERT_TRUE(rig.LogIn());
+  std::atomic<int> played = 0;
+  const FillSound sound(rig.session(), [&](const Path& file, std::stop_token) {
+    EXPECT_TRUE(DecodeWave(ReadWholeFile(file).value_or(Bytes())));
+    ++played;
+  });
+  rig.Trade("rb2605", 3200);
+  for (const bool wanted : {false, true}) {
+    ASSERT_TRUE(rig.account().ChangeSetting(&TradeSettings::play_deal_sound, wanted));
+    rig.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  }
+  EXPECT_TRUE(WaitUntil([&] { return played > 0; }));
+  EXPECT_EQ(played, 1);
+}
+
+}  // namespace
+}  // namespace vexa
