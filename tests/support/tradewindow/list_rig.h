@@ -1,0 +1,42 @@
+// The trade window by itself, on a TradeRig.
+#pragma once
+
+#include "support/tradesession/trade_rig.h"
+#include "support/tradewindow/list_user.h"
+#include "tradewindow/lists/trade_lists.h"
+#include "tradewindow/trade_window.h"
+#include "ui/style/xp_style.h"
+
+namespace vexa {
+
+class ListRig : public TradeRig {
+ public:
+  explicit ListRig(uint64_t seed = 1) : TradeRig(TempHome::Content::kShipped, seed) {
+    InstallXPStyle();
+    window_.emplace(session()).PrepareTradeWindow();
+    window_->resize(1200, 320);
+    ShowActive(*window_);
+  }
+
+  TradeWindow& window() { return *window_; }
+  TradeListRequests& requests() { return window_->lists().requests(); }
+  TradeListView& orders() { return Find<TradeListView>(*window_, "XPListView1"); }
+  TradeListView& fills() { return Find<TradeListView>(*window_, "XPListView2"); }
+  TradeListView& positions() { return Find<TradeListView>(*window_, "XPListView3"); }
+  TradeListView& conditions() { return Find<TradeListView>(*window_, "XPListViewConditionOrder"); }
+
+  void ShowPage(TradePage page) {
+    window_->ShowPage(page);
+    DrainEvents();
+  }
+  void ClickButton(const char* name) {
+    DrainEvents();
+    Click(Find<QAbstractButton>(Find<QWidget>(*window_, "Panel4"), name));
+    Settle();
+  }
+
+ private:
+  std::optional<TradeWindow> window_;
+};
+
+}  // namespace vexa

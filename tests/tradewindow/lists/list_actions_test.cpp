@@ -1,0 +1,277 @@
+// What the lists' buttons, menus, clicks and editors send.
+#include <gmock/gmock.h>
+
+#include <QScrollBar>
+
+#include "platform/os/format.h"
+#include "support/gui/modal_script.h"
+#include "support/platform/scripted_prompts.h"
+#include "support/tradewindow/list_rig.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr char kFrozenBox[] = "现有的平仓委托还未成交，持仓被冻结，不可平仓。";
+
+class ListUse : public testing::Test, protected ListRig {
+ protected:
+  void SetUp() override {
+    broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 5, .open_price = 3150});
+    ASSERT_TRUE(LogIn());
+    Trade("rb2605", 3200);
+  }
+
+  int Rest(int volume = 5, double price = 3190) {
+    const int number = Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, volume, price);
+    broker().requests().clear();
+    return number;
+  }
+  void Set(TradeSettingField field, bool on) { ASSERT_TRUE(account().ChangeSetting(field, on)); }
+  // Since the last call.
+  QStringList Sent() {
+    Settle();
+    QStringList lines;
+    for (const gateway::Operation& request : std::exchange(broker().requests(), {})) {
+      if (const auto* insert = std::get_if<gateway::InsertOrder>(&request)) {
+        const OrderRequest& order = insert->order;
+        lines.append(Format(
+            "%s %s %i at %g", order.direction == TradeDirection::kBuy ? "buy" : "sell",
+            order.offset == OffsetFlag::kOpen ? "open" : "close", order.volume, order.price));
+      } else if (std::holds_alternative<gateway::CancelOrder>(request)) {
+        lines.append("cancel");
+      }
+    }
+    return lines;
+  }
+  TXPEdit& PriceEdit() { return Find<TXPEdit>(window(), "XPEditPrice"); }
+  ConditionKey AddCondition(double trigger) {
+    return *account().conditions().Add({.instrument_id = GbkView("rb2605"),
+                                        .confirmations = 1,
+                                        .price_mode = TaskPriceKind::kMarket,
+                                        .volume = 1,
+                                        .trigger_price = trigger});
+  }
+
+  ScriptedPrompts prompts_;
+};
+
+TEST_F(ListUse, CancellingTellsOnceOfTheOrdersThatWereNotWorking) {
+  Rest();
+  broker().desk().Cancel(Rest());
+  Rest();
+  ShowPage(TradePage::kOrders);
+  ClickButton("XPButton1");
+  ClickRows(orders(), {0, 1, 2});
+  ClickButton("XPButton1");
+  EXPECT_THAT(Sent(), ElementsAre("cancel", "cancel"));
+  ClickButton("XPButton1");
+  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("请先选择需要撤单的委托。  ",
+                                                "部分委托撤单失败，委托号为空或处于不可撤状态。  ",
+                                                "撤单失败，委托号为空或处于不可撤状态。  "));
+}
+
+TEST_F(ListUse, ACancelThatCannotBeSentHasItsBoxOnTheTradePageOnly) {
+  Rest();
+  session().gateway().TradeLogout();
+  ClickButton("XPButton3");
+  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre(testing::Truly([](const QString& text) {
+                return text.startsWith("撤单出错 (");
+              })));
+  ShowPage(TradePage::kOrders);
+  ClickButton("XPButton3");
+  EXPECT_THAT(prompts_.TakeTexts(), IsEmpty());
+}
+
+TEST_F(ListUse, ADoubleClickCancelsOrPreparesAClose) {
+  std::vector<int> prepared;
+  QObject::connect(&requests(), &TradeListRequests::PrepareClosingOrder,
+                   [&](const ClosingOrder& order) { prepared.push_back(order.volume); });
+  Rest(2, 3210);
+  Rest();
+  ShowPage(TradePage::kOrders);
+  DoubleClickRow(orders(), 1);
+  Set(&TradeSettings::direct_cancel_order, false);
+  DoubleClickRow(orders(), 0);
+  EXPECT_THAT(Sent(), IsEmpty());
+  prompts_.WillAnswer(Answer::kYes);
+  DoubleClickRow(orders(), 0);
+  EXPECT_THAT(Sent(), ElementsAre("cancel"));
+
+  ShowPage(TradePage::kPositions);
+  DoubleClickRow(positions(), 0);
+  EXPECT_THAT(prepared, ElementsAre(2, 7));
+  Set(&TradeSettings::fast_close_position, true);
+  DoubleClickRow(positions(), 0);
+  EXPECT_THAT(Sent(), ElementsAre("sell close 7 at 0"));
+}
+
+TEST_F(ListUse, ADoubleClickMissesAnOrderThatCameBetweenItsClicks) {
+  Rest();
+  QObject::connect(&orders(), &TradeListView::CellClicked, [&] { Rest(); });
+  DoubleClickRow(orders(), 0);
+  EXPECT_THAT(Sent(), IsEmpty());
+}
+
+TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
+  const int closing = Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5, 3210);
+  Sent();
+  ClickButton("XPButton22");
+  prompts_.WillAnswer(Answer::kYes);
+  ClickButton("XPButton60");
+  EXPECT_THAT(prompts_.TakeTexts(),
+              ElementsAre(kFrozenBox, "对所有持仓执行平仓操作，是否确认？  ", kFrozenBox));
+  ClickButton("XPButton24");
+  EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 0"));
+
+  broker().desk().Cancel(closing);
+  positions().clearSelection();
+  ClickButton("XPButton23");
+  EXPECT_THAT(prompts_.TakeTexts(),
+              ElementsAre("请先选中需要反手的合约。按住 Ctrl 键可进行多选。  "));
+  int resets = 0;
+  QObject::connect(&requests(), &TradeListRequests::ResetPanelsOnContract, [&] { ++resets; });
+  prompts_.WillAnswer(Answer::kYes);
+  ClickButton("XPButton60");
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "buy close 5 at 0"));
+  EXPECT_EQ(resets, 2);
+}
+
+TEST_F(ListUse, AMenuDoesNotFallOnThePositionThatIsLeftWhenItsOwnHasGone) {
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 1);
+  ModalScript script;
+  script.InspectMenu([&](QMenu& menu) {
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kClose, 1);
+    Sent();
+    ChooseMenuItem(menu, {"快捷平仓"});
+  });
+  RightClickRow(positions(), 1);
+  EXPECT_THAT(Sent(), IsEmpty());
+}
+
+TEST_F(ListUse, AnEditorSendsOnlyWhatTheUserHasAccepted) {
+  struct Case {
+    const char* ending;
+    std::function<void()> end;
+    bool sends;
+  };
+  const Case cases[] = {
+      {"Enter", [] { PressKey(Qt::Key_Return); }, true},
+      {"Tab", [] { PressKey(Qt::Key_Tab); }, true},
+      {"a click elsewhere", [&] { ClickCell(positions(), 0); }, true},
+      {"Esc", [] { PressKey(Qt::Key_Escape); }, false},
+      {"the scroll bar", [&] { Click(*orders().verticalScrollBar()); }, false},
+      {"the program's focus", [&] { positions().setFocus(); }, false},
+      {"another page", [&] { ShowPage(TradePage::kFills); }, false},
+      {"the lock", [&] { session().Lock(); }, false},
+      {"its row's end", [&] { broker().desk().Cancel(book().orders().back().order_number); },
+       false},
+  };
+  Set(&TradeSettings::express_order, true);
+  for (int i = 0; i < 12; ++i) Rest();
+  for (const Case& one : cases) {
+    for (const auto& [column, typed, order] : {std::tuple("委托价格", "3180", "buy open 5 at 3180"),
+                                               {"委手", "7", "buy open 7 at 3190"}}) {
+      SCOPED_TRACE(Format("%s, %s", one.ending, column).toStdString());
+      Rest();
+      ClickCell(orders(), 0, column);
+      TypeText(typed);
+      one.end();
+      EXPECT_EQ(Sent(), (one.sends ? QStringList{"cancel", order} : QStringList()));
+      EXPECT_FALSE(PriceEdit().isVisible() || Find<TXPEdit>(window(), "XPEditVol").isVisible());
+      ASSERT_TRUE(session().Unlock(kTraderPassword));
+      ShowPage(TradePage::kTrade);
+    }
+  }
+}
+
+TEST_F(ListUse, AnEditorMovesWithItsRowAndChecksAndAsksBeforeItSends) {
+  const int number = Rest();
+  ClickCell(orders(), 0, "委托价格");
+  const QPoint before = PriceEdit().mapToGlobal(QPoint());
+  Rest(1);
+  DrainEvents();
+  EXPECT_EQ(PriceEdit().mapToGlobal(QPoint()), before + QPoint(0, TradeListView::kRowHeight));
+  auto& spin = Find<TXPUpDown>(window(), "XPUpDownPrice");
+  for (int i = 0; i < 2; ++i) Click(spin, QPoint(spin.width() / 2, 2));
+  DrainEvents();
+  prompts_.WillAnswer(Answer::kCancel);
+  PressKey(Qt::Key_Return);
+  EXPECT_THAT(prompts_.TakeTexts(),
+              ElementsAre("将委托单的挂单价改为3192.0000，将撤销原委托重新挂单。\r\n\r\n请确认？"));
+
+  for (const char* typed : {"3190.5", "0", "3190.0"}) {
+    ClickCell(orders(), 1, "委托价格");
+    TypeText(typed);
+    PressKey(Qt::Key_Return);
+  }
+  // Untouched, the volume must not bring back the lots that were filled meanwhile.
+  ClickCell(orders(), 1, "委手");
+  broker().desk().Fill(number, 2);
+  Settle();
+  PressKey(Qt::Key_Return);
+  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("下单价格不符合该合约的最小变动价位"));
+  EXPECT_THAT(Sent(), IsEmpty());
+}
+
+TEST_F(ListUse, OnlyTheMenuOpensAnEditorOnAFinishedOrder) {
+  Rest(1, 3210);
+  ShowPage(TradePage::kOrders);
+  ClickCell(orders(), 0, "委托价格");
+  EXPECT_FALSE(PriceEdit().isVisible());
+  ModalScript script;
+  script.OnMenu({"修改价格"});
+  RightClickRow(orders(), 0);
+  EXPECT_TRUE(PriceEdit().isVisible());
+  EXPECT_EQ(PriceEdit().text(), "3210");
+}
+
+TEST_F(ListUse, ConditionsArePausedResumedFiredAndDeleted) {
+  for (const double trigger : {3300, 3310, 3320}) AddCondition(trigger);
+  ShowPage(TradePage::kConditions);
+  const auto states = [&] { return ListedRows(conditions(), {"状态"}).join(u' '); };
+  const auto& pause = Find<TXPButton>(window(), "XPButtonCOPause");
+  ClickRows(conditions(), {0});
+  ClickButton("XPButtonCOPause");
+  EXPECT_EQ(pause.text(), "启用");
+  ClickRows(conditions(), {0, 1});
+  EXPECT_EQ(pause.text(), "暂停");
+  ClickButton("XPButtonCOPause");
+  EXPECT_EQ(states(), "暂停 暂停 未触发");
+  ClickRows(conditions(), {1});
+  ClickButton("XPButtonCOPause");
+  EXPECT_EQ(states(), "暂停 未触发 未触发");
+
+  Sent();
+  prompts_.WillAnswer(Answer::kYes);
+  ClickButton("XPButton29");
+  EXPECT_THAT(Sent(), ElementsAre("buy open 1 at 0"));
+  ShowPage(TradePage::kConditions);
+  prompts_.TakeTexts();
+  ClickButton("Button6");
+  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("已触发或过期的条件单不能修改。  "));
+  ClickRows(conditions(), {0, 2});
+  prompts_.WillAnswer(Answer::kYes);
+  ClickButton("Button5");
+  EXPECT_EQ(states(), "手动触发");
+}
+
+TEST_F(ListUse, AConditionRestsWhileItIsEditedAndKeepsItsState) {
+  const ConditionKey key = AddCondition(3205);
+  ShowPage(TradePage::kConditions);
+  std::optional<ConditionState> meanwhile;
+  QObject::connect(&requests(), &TradeListRequests::EditConditionOrder, [&](ConditionKey edited) {
+    Trade("rb2605", 3210);
+    meanwhile = account().conditions().Find(edited)->state;
+  });
+  ClickRows(conditions(), {0});
+  ClickButton("Button6");
+  EXPECT_EQ(meanwhile, ConditionState::kArmed);
+  Trade("rb2605", 3211);
+  EXPECT_EQ(account().conditions().Find(key)->state, ConditionState::kFired);
+}
+
+}  // namespace
+}  // namespace vexa
