@@ -93,7 +93,10 @@ double TimeOfBoardStep(const std::function<void()>& step) {
 
 double PaintBoard() {
   BoardScene scene;
-  return TimeOfBoardStep([&] { scene.board().repaint(); });
+  return TimeOfBoardStep([&] {
+    scene.board().header().repaint();
+    for (const BoardSide side : kBoardSides) scene.board().grids().Of(side).repaint();
+  });
 }
 
 double PaintBoardReference() {
