@@ -70,9 +70,13 @@ QLayout* TOrderPanel::MakeContractRow(const char* contract_name, const char* hed
 
 QLayout* TOrderPanel::MakeCommandRow(QStringView condition_caption,
                                      std::function<void()> open_condition) {
-  return Row({Grow(MakeButton("XPButton4", u"查可开", this, &TOrderPanel::Refresh)),
-              Grow(MakeButton("XPButton3", u"复位", this, &TOrderPanel::ResetToDefaults)),
-              Grow(MakeButton("XPButton5", condition_caption, this, std::move(open_condition)))});
+  const auto share = [](QWidget* button) {
+    button->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    return Grow(button);
+  };
+  return Row({share(MakeButton("XPButton4", u"查可开", this, &TOrderPanel::Refresh)),
+              share(MakeButton("XPButton3", u"复位", this, &TOrderPanel::ResetToDefaults)),
+              share(MakeButton("XPButton5", condition_caption, this, std::move(open_condition)))});
 }
 
 void TOrderPanel::SetBody(LayoutItem content, QSize size, int margin, bool sizeable) {

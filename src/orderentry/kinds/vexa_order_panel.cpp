@@ -24,9 +24,9 @@ TVexaOrderPanel::TVexaOrderPanel(OrderPanelMgr& manager, QWidget* owner, PanelHo
                              MakeRadioButton("XPRadioButton4", u"平仓"))),
       auto_offset_(MakeCheckBox("XPCheckBox3", u"自动")),
       buy_labels_{TradeDirection::kBuy, new VolumeLabel("LabelBuyOpen"),
-                  new VolumeLabel("LabelBuyClose", Qt::AlignRight)},
+                  new VolumeLabel("LabelBuyClose")},
       sell_labels_{TradeDirection::kSell, new VolumeLabel("LabelSellOpen"),
-                   new VolumeLabel("LabelSellClose", Qt::AlignRight)} {
+                   new VolumeLabel("LabelSellClose")} {
   connect(offset_, &ChoicePair::Chosen, this, &TVexaOrderPanel::OnOffsetChosen);
   connect(auto_offset_, &TXPCheckBox::clicked, this, &TVexaOrderPanel::OnAutoClicked);
 
