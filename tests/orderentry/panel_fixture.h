@@ -1,0 +1,47 @@
+// A logged-in account, with 螺纹 bid at 3200 and asked at 3201.
+#pragma once
+
+#include "support/orderentry/panel_rig.h"
+#include "support/platform/waiting.h"
+#include "support/ui/controls.h"
+#include "support/ui/user.h"
+
+namespace vexa {
+
+inline constexpr char kRebar[] = "rb2605";
+inline constexpr char kMeal[] = "m2605";
+inline constexpr char kMealCall[] = "m2605-C-3000";
+
+inline constexpr TradeDirection kBuy = TradeDirection::kBuy;
+inline constexpr TradeDirection kSell = TradeDirection::kSell;
+
+class PanelFixture : public testing::Test, protected PanelRig {
+ protected:
+  using PanelRig::PanelRig;
+
+  void SetUp() override {
+    ASSERT_TRUE(LogIn());
+    Market(kRebar, 3200);
+  }
+
+  // Of 螺纹, and not among the orders that the test takes.
+  void Open(TradeDirection direction, int volume) {
+    ASSERT_NE(Order(kRebar, direction, OffsetFlag::kOpen, volume), 0);
+    TakeOrders();
+  }
+  int Rest(TradeDirection direction, int volume, double price,
+           OffsetFlag offset = OffsetFlag::kOpen) {
+    const int number = Order(kRebar, direction, offset, volume, price);
+    TakeOrders();
+    return number;
+  }
+  // Once, under the next box.
+  void UnderNextBox(std::function<void()> event) {
+    OnBox([event = std::move(event)](const Prompt& prompt) mutable {
+      if (event) std::exchange(event, nullptr)();
+      return AgreeTo(prompt);
+    });
+  }
+};
+
+}  // namespace vexa

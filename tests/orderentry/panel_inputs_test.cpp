@@ -1,0 +1,206 @@
+// The contract, the price and the volume of a panel, and its pop-ups.
+#include "orderentry/popups/popup_dlg.h"
+#include "orderentry/popups/soft_key_layer.h"
+#include "panel_fixture.h"
+#include "ui/controls/lists/xp_list_box.h"
+
+namespace vexa {
+namespace {
+
+using enum PanelKind;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using PanelInputs = PanelFixture;
+
+QStringList Bands(const TOrderPanel& panel) {
+  return {ButtonBand(panel, "XPButton2"), ButtonBand(panel, "XPButton6")};
+}
+
+void PickRow(QAbstractItemView& list, const QString& start) {
+  const QModelIndexList rows =
+      list.model()->match(list.model()->index(0, 0), Qt::DisplayRole, start);
+  ASSERT_FALSE(rows.isEmpty()) << start.toStdString();
+  Click(*list.viewport(), list.visualRect(rows.first()).center());
+}
+
+void PickKind(TOrderPanel& panel, const QString& name) {
+  ClickControl(panel, "XPEditPrice");
+  auto& list = Find<TXPListBox>(*panel.window(), "XPListBox1");
+  ASSERT_TRUE(list.isVisible());
+  PickRow(list, name);
+  EXPECT_FALSE(list.isVisible());
+}
+
+TEST_F(PanelInputs, TheButtonsShowThePriceOfEachKind) {
+  Market("IF2603", 4000);
+  Set(&TradeSettings::auto_adjust_price, 2);
+  TOrderPanel& panel = Float(kLong, "IF2603");
+  Book("IF2603", 4001, 3999.8, 4000);
+  const std::pair<const char*, QStringList> kCases[] = {
+      {"对手价", {"4000.4", "3999.4"}},     {"对手价超一", {"4000.2", "3999.6"}},
+      {"对手价超二", {"4000.4", "3999.4"}}, {"挂单价", {"4000.2", "3999.6"}},
+      {"最新价", {"4001.4", "4000.6"}},     {"涨停价", {"4400.0", "4400.0"}},
+      {"跌停价", {"3600.0", "3600.0"}},     {"市价", {"", ""}},
+  };
+  for (const auto& [name, bands] : kCases) {
+    PickKind(panel, name);
+    EXPECT_EQ(Bands(panel), bands) << name;
+  }
+  Press(panel, "XPButton2");
+  EXPECT_THAT(TakeBoxes(), ElementsAre("IF2603 买入 开仓 1手 价格: 市价, 投机\r\n\r\n确认吗？"));
+  EXPECT_THAT(TakeOrders(), ElementsAre("IF2603 买入 开仓 1 市价"));
+}
+
+TEST_F(PanelInputs, EveryDefaultKindShowsItsNameAndAPrice) {
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  for (const auto& [code, name, band] : {std::tuple(5, "涨停价", "3520"),
+                                         {0, "对手价", "3201"},
+                                         {3, "挂单价", "3200"},
+                                         {2, "对手价", "3201"},
+                                         {9, "对手价", "3201"}}) {
+    Set(&TradeSettings::default_price, code);
+    Press(panel, "XPButton3");
+    EXPECT_EQ(ControlText(panel, "XPEditPrice"), name);
+    EXPECT_EQ(ButtonBand(panel, "XPButton2"), band);
+  }
+}
+
+TEST_F(PanelInputs, AnArrowAKeyAndANotchEachStepOnce) {
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  for (const auto& [edit, spin, first] :
+       {std::tuple("XPEditVol", "XPUpDownVol", 2), {"XPEditPrice", "XPUpDownPrice", 3202}}) {
+    const auto value = [&, edit = edit] {
+      DrainEvents();
+      return ControlText(panel, edit).toInt();
+    };
+    Click(Find<QWidget>(panel, spin), QPoint(4, 3));
+    EXPECT_EQ(value(), first);
+    Find<QWidget>(panel, edit).setFocus();
+    PressKey(Qt::Key_Right);
+    TurnWheel(Find<QWidget>(panel, edit), 120);
+    EXPECT_EQ(value(), first + 2);
+    PressKey(Qt::Key_Left);
+    EXPECT_EQ(value(), first + 1);
+  }
+  Book(kRebar, 3190, 3190, 3191);
+  EXPECT_THAT(Bands(panel), ElementsAre("3203", "3203"));
+}
+
+TEST_F(PanelInputs, TheClassicPriceFollowsARefreshUntilTheUserSetsIt) {
+  TOrderPanel& panel = Dock(kClassic, kRebar);
+  Book(kRebar, 3210, 3210, 3211);
+  EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3201");
+  Press(panel, "XPButton4");
+  EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3211");
+  TypeOver(panel, "XPPriceEdit1", "3205");
+  Press(panel, "XPButton4");
+  EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3205");
+
+  // What the store holds of a typed contract may be hours old.
+  Book(kMeal, 2900, 2900, 2901);
+  TypeOver(panel, "XPComboBox1", kMeal);
+  Book(kMeal, 3000, 3000, 3001);
+  EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3001");
+}
+
+TEST_F(PanelInputs, ThePickerFillsTheVolumeAndGoesWhenThePointerLeaves) {
+  TOrderPanel& panel = Dock(kTriple, kRebar);
+  ClickControl(panel, "XPEditVol");
+  auto& picker = Find<QWidget>(frame(), "VolumeSelectLayer");
+  ClickControl(picker, "XPButton8");
+  EXPECT_EQ(ControlText(panel, "XPEditVol"), "100");
+  EXPECT_FALSE(picker.isVisible());
+
+  ClickControl(panel, "XPEditVol");
+  EXPECT_TRUE(picker.isVisible());
+  MoveMouse(Find<QWidget>(panel, "XPButtonClose"));
+  EXPECT_FALSE(picker.isVisible());
+}
+
+TEST_F(PanelInputs, AContractIsTypedAbbreviatedOrPickedFromItsProduct) {
+  ASSERT_TRUE(account().SetContractShortcuts({{GbkView("dp"), GbkView(kMeal)}}));
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  TypeOver(panel, "XPComboBox1", "D");
+  EXPECT_FALSE(panel.HasTradableContract());
+  TypeText("p");
+  EXPECT_EQ(ControlText(panel, "XPComboBox1"), kMeal);
+  TypeText("-c-3000");
+  EXPECT_THAT(peers().followed, ElementsAre(StockOf(kMeal), StockOf(kMealCall)));
+
+  auto& box = Find<QComboBox>(panel, "XPComboBox1");
+  box.showPopup();
+  for (const char* entry : {"rb ", kRebar}) {
+    ASSERT_TRUE(WaitUntil([&] { return box.view()->isVisible(); }));
+    box.view()->setCurrentIndex(box.model()->index(box.findText(entry, Qt::MatchStartsWith), 0));
+    QTest::keyClick(box.view(), Qt::Key_Return);
+  }
+  DrainEvents();
+  EXPECT_FALSE(box.view()->isVisible());
+  EXPECT_EQ(peers().shown.back(), StockOf(kRebar));
+  EXPECT_EQ(ButtonBand(panel, "XPButton2"), "3201");
+}
+
+TEST_F(PanelInputs, TheChoiceOfAutomaticOffsetIsTheAccounts) {
+  Press(Dock(kVexa, kRebar), "XPCheckBox3");
+  TOrderPanel& second = Float(kVexa, kRebar);
+  EXPECT_FALSE(Find<QCheckBox>(second, "XPCheckBox3").isChecked());
+  EXPECT_TRUE(Find<QRadioButton>(second, "XPRadioButton3").isChecked());
+}
+
+TXPButton& SoftKey(const QWidget& keys, const QString& caption) {
+  const auto all = keys.findChildren<TXPButton*>();
+  return **std::ranges::find(all, caption, &TXPButton::text);
+}
+
+TEST_F(PanelInputs, ALockedPanelIsMaskedUntilTheSoftKeyboardUnlocksIt) {
+  ASSERT_FALSE(session().LogIn({.account = "8802", .password = "2580"}));
+  for (Settle(); WaitsForUser(session().stage()); Settle()) session().ConfirmStage();
+  ASSERT_TRUE(session().IsTradeLoggedIn());
+  TOrderPanel& panel = Float(kVexa, kRebar);
+  session().Lock();
+  EXPECT_FALSE(Find<QWidget>(panel, "XPButton2").isEnabled());
+  TypeText("1");
+  PressKey(Qt::Key_Return);
+  DrainEvents();
+  EXPECT_THAT(TakeBoxes(), ElementsAre("交易密码错误"));
+
+  ClickControl(panel, "ImageSoftKey");
+  auto& keys = Find<TSoftKeyLayer>(panel, "SoftKeyLayer");
+  for (const char* key : {"←退格", "←退格", "2", "5", "8", "0"}) Click(SoftKey(keys, key));
+  ClickControl(panel, "XPEditPwd");
+  EXPECT_TRUE(keys.isVisible());
+  ClickControl(panel, "XPButtonSystemUnlock");
+  EXPECT_FALSE(keys.isVisible());
+  EXPECT_FALSE(session().locked());
+  EXPECT_FALSE(Find<QWidget>(panel, "PanelMask").isVisible());
+  EXPECT_EQ(ControlText(panel, "XPEditPwd"), "");
+}
+
+TEST_F(PanelInputs, TheSoftKeyboardHasEachDigitOnceAndNeverInTheSameOrder) {
+  QLineEdit field(&frame());
+  TSoftKeyLayer keys(&frame());
+  std::set<QString> layouts;
+  for (int opening = 0; opening < 4; ++opening) {
+    keys.ShowFor(field, field);
+    QString layout;
+    for (const TXPButton* key : keys.findChildren<TXPButton*>()) layout += key->text();
+    EXPECT_TRUE(std::ranges::is_permutation(layout, QString("0123456789←退格")));
+    layouts.insert(layout);
+  }
+  EXPECT_GT(layouts.size(), 1U);
+  EXPECT_EQ(keys.y(), 0);
+}
+
+TEST_F(PanelInputs, TheFrameHearsOnceOfAPopupsStartAndOnceOfItsEnd) {
+  std::vector<Handle> opened, closed;
+  frame_mailbox().On<PopupOpened>([&](const auto& popup) { opened.push_back(popup.id); });
+  frame_mailbox().On<PopupClosed>([&](const auto& popup) { closed.push_back(popup.id); });
+  TPopupDlg(&frame(), "Answered", u"").reject();
+  delete new TPopupDlg(&frame(), "Deleted", u"");
+  DrainEvents();
+  EXPECT_EQ(opened.size(), 2U);
+  EXPECT_EQ(closed, opened);
+}
+
+}  // namespace
+}  // namespace vexa

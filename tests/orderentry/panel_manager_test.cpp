@@ -1,0 +1,171 @@
+// How the panels follow the views, the session and each other.
+#include "panel_fixture.h"
+#include "support/platform/allocations.h"
+
+namespace vexa {
+namespace {
+
+using enum PanelKind;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class PanelManager : public PanelFixture {
+ protected:
+  // Since the last call, as "rb2605 0" for the buy side.
+  QStringList TakeQueries() {
+    Settle();
+    QStringList queries;
+    for (const auto& query : broker().Requests<MaxVolumeRequest>()) {
+      queries.append(query.instrument_id.ToQString() + ' ' + CodeOf(query.direction));
+    }
+    broker().requests().clear();
+    return queries;
+  }
+
+  std::vector<PanelKind> ShownKinds() {
+    std::vector<PanelKind> kinds;
+    for (const TOrderPanel* panel : manager().panels()) {
+      if (panel->isVisible()) kinds.push_back(panel->GetKind());
+    }
+    return kinds;
+  }
+};
+
+TEST_F(PanelManager, ABroadcastAsksOnceForEachSideAndSparesAPinnedPanel) {
+  Market(kMeal, 3000);
+  TOrderPanel& pinned = Float(kTriple, kRebar);
+  Press(pinned, "XPButtonLock");
+  TOrderPanel& other = Dock(kClassic, kRebar);
+  TOrderPanel& active = Dock(kVexa, kRebar);
+  TakeQueries();
+
+  Choose(kMeal);
+  EXPECT_THAT(TakeQueries(), ElementsAre("m2605 0", "m2605 1"));
+  EXPECT_TRUE(ControlText(active, "LabelSellOpen").startsWith("可开<="));
+  EXPECT_TRUE(ControlText(other, "Label4").startsWith("可开手数：<= "));
+  EXPECT_THAT(manager().GetPanelContracts(),
+              ElementsAre(StockOf(kRebar), StockOf(kMeal), StockOf(kMeal)));
+  EXPECT_THAT(peers().shown, IsEmpty());
+
+  Q_EMIT peers().InstrumentChosen({});
+  EXPECT_EQ(ControlText(active, "XPComboBox1"), "");
+  EXPECT_EQ(ControlText(active, "LabelSellOpen"), "");
+  EXPECT_EQ(ControlText(pinned, "XPComboBox1"), kRebar);
+}
+
+TEST_F(PanelManager, OnlyTheNewestQueryWaitsAndALostOneBlocksNothing) {
+  Market(kMeal, 3000);
+  Market("cu2604", 70000);
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  TakeQueries();
+  for (const char* code : {kMeal, kRebar, "cu2604"}) panel.SetContract(StockOf(code), true);
+  EXPECT_THAT(TakeQueries(), ElementsAre("m2605 0"));
+  manager().OnQueryFinished();
+  EXPECT_THAT(TakeQueries(), ElementsAre("cu2604 0", "cu2604 1"));
+
+  // The logout takes this one's reply with it.
+  panel.Refresh();
+  ASSERT_TRUE(LogIn());
+  TakeQueries();
+  Choose(kRebar);
+  EXPECT_THAT(TakeQueries(), ElementsAre("rb2605 0", "rb2605 1"));
+}
+
+TEST_F(PanelManager, TheQueryOfAContractWithoutAPriceWaitsForItsQuote) {
+  Dock(kVexa, kMeal);
+  EXPECT_THAT(TakeQueries(), IsEmpty());
+  Market(kMeal, 3000);
+  Market(kMeal, 3001);
+  EXPECT_THAT(TakeQueries(), ElementsAre("m2605 0", "m2605 1"));
+}
+
+TEST_F(PanelManager, AQuoteOnlyMarksThePanel) {
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  Float(kMouse, kRebar);
+  const STKPTR rebar = StockOf(kRebar);
+  StoreQuote(rebar, 3210, 3210, 3211);
+  EXPECT_EQ(CountAllocations([&] { manager().DispatchQuote(rebar); }), 0U);
+  EXPECT_EQ(ButtonBand(panel, "XPButton2"), "3201");
+  manager().ShowMarkedQuotes();
+  EXPECT_EQ(ButtonBand(panel, "XPButton2"), "3211");
+}
+
+TEST_F(PanelManager, AFreshListOfPositionsReachesEveryPanel) {
+  TOrderPanel& panel = Dock(kLong, kRebar);
+  broker().Hold(kTraderAccount, {.code = kRebar, .volume = 4, .open_price = 3150});
+  account().refresh().StartByHand();
+  Settle();
+  EXPECT_EQ(ControlText(panel, "LabelSellClose"), "可平 4");
+  Choose(kMeal);
+  EXPECT_EQ(ControlText(panel, "LabelSellClose"), "可平 0");
+}
+
+TEST_F(PanelManager, AFloatingPanelHandsOptionsToOneLongPanelAndGetsTheNextFutureBack) {
+  TOrderPanel& first = Float(kTriple, kRebar);
+  Choose(kMealCall);
+  Q_EMIT peers().InstrumentChosen({});
+  Choose(kMealCall);
+  EXPECT_THAT(ShownKinds(), ElementsAre(kLong));
+  EXPECT_EQ(ControlText(*manager().GetActivePanel(), "XPComboBox1"), kMealCall);
+
+  Choose(kMeal);
+  EXPECT_THAT(ShownKinds(), ElementsAre(kTriple));
+  EXPECT_EQ(manager().GetActivePanel(), &first);
+  EXPECT_EQ(ControlText(first, "XPComboBox1"), kMeal);
+  EXPECT_EQ(peers().expansions, 0);
+
+  Choose(kMealCall);
+  manager().GetActivePanel()->close();
+  EXPECT_THAT(manager().panels(), IsEmpty());
+  EXPECT_EQ(manager().GetActivePanel(), nullptr);
+  EXPECT_EQ(peers().expansions, 1);
+}
+
+TEST_F(PanelManager, ADockedPanelAsksForTheLongPanelsTabAndBack) {
+  TOrderPanel& first = Dock(kVexa, kRebar);
+  TOrderPanel* long_panel = manager().CreateDockedPanel(kLong, frame());
+  Float(kMouse, kRebar);
+  frame_mailbox().On<ShowPanelTab>([&](const ShowPanelTab& tab) {
+    for (TOrderPanel* docked : {&first, long_panel}) docked->SetShown(docked == tab.panel);
+  });
+  Choose(kMealCall);
+  EXPECT_THAT(ShownKinds(), ElementsAre(kLong, kMouse));
+  Choose(kRebar);
+  EXPECT_THAT(ShownKinds(), ElementsAre(kVexa, kMouse));
+
+  Set(&TradeSettings::auto_long_order_panel, false);
+  Choose(kMealCall);
+  EXPECT_THAT(ShownKinds(), ElementsAre(kVexa, kMouse));
+}
+
+TEST_F(PanelManager, TheActivePanelIsTheOneLastUsedAndThenAFloatingOne) {
+  TOrderPanel& docked = Dock(kVexa, kRebar);
+  TOrderPanel& floating = Float(kClassic, kRebar);
+  ShowActive(frame());
+  EXPECT_EQ(manager().GetActivePanel(), &floating);
+  ClickControl(docked, "XPEditVol");
+  EXPECT_EQ(manager().GetActivePanel(), &docked);
+
+  Float(kLong, kRebar).close();
+  EXPECT_EQ(manager().GetActivePanel(), &floating);
+  session().Close();
+  EXPECT_THAT(manager().panels(), ElementsAre(&docked));
+}
+
+TEST_F(PanelManager, ATypedContractIsSubscribedAndMovesTheViewOnlyIfWanted) {
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  int refreshes = 0;
+  frame_mailbox().On(Msg::kRefreshSubscriptions, [&] { ++refreshes; });
+  Set(&TradeSettings::sync_contract, false);
+  TypeOver(panel, "XPComboBox1", "cu260");
+  DrainEvents();
+  refreshes = 0;
+  TypeText("4");
+  DrainEvents();
+  EXPECT_EQ(refreshes, 1);
+  EXPECT_THAT(peers().followed, ElementsAre(StockOf("cu2604")));
+  EXPECT_THAT(peers().shown, IsEmpty());
+}
+
+}  // namespace
+}  // namespace vexa

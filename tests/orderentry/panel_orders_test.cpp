@@ -1,0 +1,376 @@
+// What reaches the broker from each panel.
+#include <QClipboard>
+
+#include "panel_fixture.h"
+
+namespace vexa {
+namespace {
+
+using enum PanelKind;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using PanelOrders = PanelFixture;
+
+struct OrderCase {
+  const char* name;
+  PanelKind kind;
+  int longs;
+  // Pressed before anything is typed.
+  std::vector<const char*> choices;
+  // Null leaves the field alone.
+  const char* volume;
+  const char* price;
+  const char* button;
+  QStringList orders;
+  QStringList boxes;
+};
+
+const OrderCase kOrderCases[] = {
+    {"ClassicBuysAtTheAsk",
+     kClassic,
+     0,
+     {},
+     "2",
+     nullptr,
+     "XPButton2",
+     {"rb2605 买入 开仓 2 @3201"},
+     {"rb2605 买入 开仓 2手 价格: 3201.0000\r\n\r\n投机, 确认吗？"}},
+    {"ClassicClosesWhatIsHeld",
+     kClassic,
+     3,
+     {"XPRadioButton2", "XPRadioButton4"},
+     nullptr,
+     nullptr,
+     "XPButton2",
+     {"rb2605 卖出 平仓 3 @3200"},
+     {"rb2605 卖出 平仓 3手 价格: 3200.0000\r\n\r\n投机, 确认吗？"}},
+    {"ClassicRefusesToCloseMore",
+     kClassic,
+     2,
+     {"XPRadioButton2", "XPRadioButton4"},
+     "3",
+     nullptr,
+     "XPButton2",
+     {},
+     {"平仓数量超过可平手数！"}},
+    {"ClassicTakesATypedZeroForTheMarket",
+     kClassic,
+     0,
+     {},
+     nullptr,
+     "0",
+     "XPButton2",
+     {"rb2605 买入 开仓 1 市价"},
+     {"rb2605 买入 开仓 1手 价格: 0.0000\r\n\r\n投机, 确认吗？"}},
+    {"ClassicNeedsAPrice",
+     kClassic,
+     0,
+     {},
+     nullptr,
+     "",
+     "XPButton2",
+     {},
+     {"请填入正确的下单价格。  "}},
+    {"AutoOpens",
+     kVexa,
+     3,
+     {},
+     nullptr,
+     nullptr,
+     "XPButton2",
+     {"rb2605 买入 开仓 1 @3201"},
+     {"rb2605 买入 开仓 1手 价格: 3201.0000, 投机\r\n\r\n确认吗？"}},
+    {"AutoClosesAndOpensTheRest",
+     kVexa,
+     3,
+     {},
+     "5",
+     nullptr,
+     "XPButton6",
+     {"rb2605 卖出 平仓 3 @3200", "rb2605 卖出 开仓 2 @3200"},
+     {"rb2605 卖出 平仓 5手 价格: 3200.0000, 投机\r\n\r\n确认吗？"}},
+    {"AManualCloseGoesAsTyped",
+     kVexa,
+     3,
+     {"XPCheckBox3", "XPRadioButton4"},
+     "5",
+     "3210",
+     "XPButton6",
+     {"rb2605 卖出 平仓 5 @3210"},
+     {"rb2605 卖出 平仓 5手 价格: 3210.0000, 投机\r\n\r\n确认吗？"}},
+    {"AManualOpenLocks",
+     kVexa,
+     3,
+     {"XPCheckBox3"},
+     nullptr,
+     nullptr,
+     "XPButton6",
+     {"rb2605 卖出 开仓 1 @3200"},
+     {"rb2605 卖出 开仓 1手 价格: 3200.0000, 投机\r\n\r\n确认吗？"}},
+    {"ATypedZeroIsNoMarketOrder",
+     kVexa,
+     0,
+     {},
+     nullptr,
+     "0",
+     "XPButton2",
+     {},
+     {"请填入正确的下单价格。  "}},
+    {"AnOffTickPrice",
+     kVexa,
+     0,
+     {},
+     nullptr,
+     "3200.5",
+     "XPButton2",
+     {},
+     {"下单价格不符合该合约的最小变动价位"}},
+    {"AnEmptyVolume", kTriple, 0, {}, "", nullptr, "XPButtonBuy", {}, {"下单数量不能小于1"}},
+    {"TripleSellsToOpen",
+     kTriple,
+     3,
+     {},
+     nullptr,
+     nullptr,
+     "XPButtonSell",
+     {"rb2605 卖出 开仓 1 @3200"},
+     {"rb2605 卖出 开仓 1手 价格: 3200.0000, 投机\r\n\r\n确认吗？"}},
+    {"TripleOpensTheExcessOfAClose",
+     kTriple,
+     3,
+     {},
+     "5",
+     nullptr,
+     "XPButtonClose",
+     {"rb2605 卖出 平仓 3 @3200", "rb2605 卖出 开仓 2 @3200"},
+     {"rb2605 卖出 平仓 5手 价格: 3200.0000, 投机\r\n\r\n确认吗？"}},
+    {"LongBuysToOpen",
+     kLong,
+     0,
+     {},
+     "4",
+     nullptr,
+     "XPButton2",
+     {"rb2605 买入 开仓 4 @3201"},
+     {"rb2605 买入 开仓 4手 价格: 3201.0000, 投机\r\n\r\n确认吗？"}},
+    {"LongSellsToClose",
+     kLong,
+     3,
+     {},
+     "2",
+     nullptr,
+     "XPButton6",
+     {"rb2605 卖出 平仓 2 @3200"},
+     {"rb2605 卖出 平仓 2手 价格: 3200.0000, 投机\r\n\r\n确认吗？"}},
+};
+
+class PanelOrderCases : public PanelFixture, public testing::WithParamInterface<OrderCase> {};
+
+TEST_P(PanelOrderCases, Sends) {
+  const OrderCase& c = GetParam();
+  if (c.longs > 0) Open(kBuy, c.longs);
+  TOrderPanel& panel = Dock(c.kind, kRebar);
+  for (const char* choice : c.choices) Press(panel, choice);
+  if (c.volume) TypeOver(panel, "XPEditVol", c.volume);
+  if (c.price) TypeOver(panel, c.kind == kClassic ? "XPPriceEdit1" : "XPEditPrice", c.price);
+  ClickControl(panel, c.button);
+  EXPECT_EQ(TakeOrders(), c.orders);
+  EXPECT_EQ(TakeBoxes(), c.boxes);
+}
+
+INSTANTIATE_TEST_SUITE_P(, PanelOrderCases, testing::ValuesIn(kOrderCases),
+                         [](const auto& info) { return info.param.name; });
+
+TEST_F(PanelOrders, NoPriceOfNothingGoesOutAsAMarketOrder) {
+  Set(&TradeSettings::express_order, true);
+  Book(kRebar, 3200, 3200, 0);
+  for (const auto& [kind, button] : {std::pair(kClassic, "XPButton2"),
+                                     {kVexa, "XPButton2"},
+                                     {kLong, "XPButton2"},
+                                     {kTriple, "XPButtonBuy"}}) {
+    Press(Dock(kind, kRebar), button);
+    EXPECT_THAT(TakeBoxes(), ElementsAre("卖一价为 0 ，请手工设定下单价格。"));
+  }
+  Set(&TradeSettings::auto_adjust_price, 2);
+  Book(kMealCall, 0.5, 0.5, 1);
+  Press(Dock(kVexa, kMealCall), "XPButton6");
+  EXPECT_THAT(TakeBoxes(), ElementsAre("买一价为 0 ，请手工设定下单价格。"));
+  EXPECT_THAT(TakeOrders(), IsEmpty());
+}
+
+TEST_F(PanelOrders, PastedLettersAndUnknownCodesSendNothing) {
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  Set(&TradeSettings::express_order, true);
+  for (const char* field : {"XPEditVol", "XPEditPrice", "XPComboBox1"}) {
+    panel.QuickFill({StockOf(kRebar)});
+    TypeOver(panel, field, "");
+    QApplication::clipboard()->setText("3200x");
+    PressKey(Qt::Key_V, Qt::ControlModifier);
+    Press(panel, "XPButton2");
+    EXPECT_THAT(TakeOrders(), IsEmpty()) << field;
+  }
+}
+
+struct ShippedPanelOrders : PanelFixture {
+  ShippedPanelOrders() : PanelFixture(TempHome::Content::kShipped) {}
+};
+
+TEST_F(ShippedPanelOrders, TheLongPanelAsksBeforeSellingMoreThanIsHeld) {
+  TOrderPanel& panel = Dock(kLong, kRebar);
+  Set(&TradeSettings::express_order, true);
+  const auto sell_five = [&](Answer answer) {
+    OnBox([answer](const Prompt&) { return answer; });
+    TypeOver(panel, "XPEditVol", "5");
+    Press(panel, "XPButton6");
+    return TakeOrders();
+  };
+  EXPECT_THAT(sell_five(Answer::kNo), IsEmpty());
+  EXPECT_THAT(TakeBoxes(), ElementsAre("rb2605 在 投机, 买入 方向无持仓，当前下单数量为 5 "
+                                       "手，持仓数量可能不足。\r\n\r\n是否仍然以此数量下单？"));
+  Open(kBuy, 3);
+  EXPECT_THAT(sell_five(Answer::kCancel), IsEmpty());
+  EXPECT_THAT(TakeBoxes().value(0).toStdString(), HasSubstr("方向仅有 3 手持仓，"));
+  EXPECT_THAT(sell_five(Answer::kYes), ElementsAre("rb2605 卖出 平仓 5 @3200"));
+  EXPECT_THAT(sell_five(Answer::kNo), ElementsAre("rb2605 卖出 平仓 3 @3200"));
+}
+
+TEST_F(PanelOrders, WhatHappensUnderTheQuestionDoesNotChangeTheOrder) {
+  Open(kBuy, 3);
+  Market(kMeal, 3000);
+  const QPointer<TOrderPanel> panel = &Float(kVexa, kRebar);
+  TypeOver(*panel, "XPEditVol", "5");
+  UnderNextBox([&] {
+    Book(kRebar, 3150, 3150, 3151);
+    Choose(kMeal);
+    panel->close();
+    delete panel.data();
+  });
+  ClickControl(*panel, "XPButton6");
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 3 @3200", "rb2605 卖出 开仓 2 @3200"));
+}
+
+TEST_F(PanelOrders, ACloseThatAFillHasOvertakenOpensNothingAndKeepsTheInputs) {
+  Open(kBuy, 3);
+  TOrderPanel& panel = Dock(kTriple, kRebar);
+  manager().QuickOrder({StockOf(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 5});
+  UnderNextBox([&] { Order(kRebar, kSell, OffsetFlag::kClose, 3); });
+  Press(panel, "XPButtonClose");
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 3 市价", "rb2605 卖出 平仓 3 @3200"));
+  EXPECT_EQ(Held(kRebar, PositionDirection::kShort), 0);
+  EXPECT_EQ(ControlText(panel, "XPEditVol"), "5");
+}
+
+TEST_F(PanelOrders, ALockOrAnotherLoginUnderTheQuestionStopsTheOrder) {
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  UnderNextBox([&] { session().Lock(); });
+  Press(panel, "XPButton2");
+  Press(panel, "XPButton2");
+  EXPECT_EQ(TakeBoxes().size(), 1);
+
+  ASSERT_TRUE(session().Unlock(kTraderPassword));
+  UnderNextBox([&] { ASSERT_TRUE(LogIn(TradeStage::kTrading, "8802")); });
+  Press(panel, "XPButton2");
+  EXPECT_THAT(TakeOrders(), IsEmpty());
+  EXPECT_EQ(ControlText(panel, "XPComboBox1"), "");
+}
+
+TEST_F(PanelOrders, AHedgedPositionIsClosedWithItsOwnFlag) {
+  broker().Hold(kTraderAccount,
+                {.code = kRebar, .hedge = HedgeFlag::kHedge, .volume = 4, .open_price = 3150});
+  ASSERT_TRUE(LogIn());
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  manager().QuickOrder({StockOf(kRebar), OffsetFlag::kClose, kSell, HedgeFlag::kHedge, 3150, 0, 4});
+  EXPECT_FALSE(Find<QWidget>(panel, "XPButton2").isEnabled());
+  Press(panel, "XPButton6");
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 4 @3200 保值"));
+  EXPECT_EQ(Find<QComboBox>(panel, "XPComboBox2").count(), 1);
+  EXPECT_EQ(ControlText(panel, "XPComboBox2"), "投机");
+}
+
+TEST_F(PanelOrders, AfterACloseThePanelTurnsToOpeningButKeepsPriceAndVolume) {
+  Open(kBuy, 6);
+  TOrderPanel& panel = Dock(kClassic, kRebar);
+  manager().QuickOrder({StockOf(kRebar), OffsetFlag::kClose, kSell, {}, 0, 3230, 4});
+  Press(panel, "XPButton2");
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 4 @3230"));
+  EXPECT_EQ(ControlText(panel, "Label5").trimmed(), "可平手数：2");
+  Press(panel, "XPButton2");
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 4 @3230"));
+}
+
+TEST_F(PanelOrders, AHeldEnterKeyOrdersOnce) {
+  Set(&TradeSettings::express_order, true);
+  auto& button = Find<QWidget>(Dock(kVexa, kRebar), "XPButton2");
+  for (const bool repeated : {false, true, true}) {
+    QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {}, {}, repeated);
+    QApplication::sendEvent(&button, &enter);
+  }
+  EXPECT_EQ(TakeOrders().size(), 1);
+}
+
+TEST_F(PanelOrders, TheTriplePanelFollowsWhatIsHeld) {
+  TOrderPanel& panel = Dock(kTriple, kRebar);
+  const auto face = [&] {
+    return QStringList{ControlText(panel, "XPButtonBuy"), ControlText(panel, "XPButtonSell"),
+                       ButtonBand(panel, "XPButtonClose"), ControlText(panel, "LabelClose")};
+  };
+  EXPECT_THAT(face(), ElementsAre("买入", "卖出", "无持仓", ""));
+  EXPECT_FALSE(Find<QWidget>(panel, "XPButtonClose").isEnabled());
+  Open(kSell, 2);
+  EXPECT_THAT(face(), ElementsAre("锁仓", "加空", "3201", "可平 2"));
+  Open(kBuy, 3);
+  EXPECT_THAT(face(), ElementsAre("买入", "卖出", "锁仓中", ""));
+  Press(panel, "XPButtonClose");
+  EXPECT_THAT(TakeBoxes(), ElementsAre("该合约锁仓中，需双击选择一条持仓记录"));
+
+  manager().QuickOrder({StockOf(kRebar), OffsetFlag::kClose, kBuy, {}, 0, 0, 2});
+  EXPECT_FALSE(Find<QWidget>(panel, "XPButtonSell").isEnabled());
+  Press(panel, "XPButtonClose");
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 买入 平仓 2 @3201"));
+  EXPECT_THAT(face(), ElementsAre("加多", "锁仓", "3200", "可平 3"));
+  EXPECT_EQ(ControlText(panel, "XPEditVol"), "1");
+  EXPECT_TRUE(Find<QWidget>(panel, "XPButtonSell").isEnabled());
+
+  DoubleClick(Find<QWidget>(panel, "LabelClose"));
+  EXPECT_EQ(ControlText(panel, "XPEditVol"), "3");
+}
+
+TEST_F(PanelOrders, TheLongPanelRefusesToBeFilledForTheShortSide) {
+  TOrderPanel& panel = Dock(kLong, kRebar);
+  manager().QuickOrder({StockOf(kMeal), OffsetFlag::kOpen, kSell});
+  EXPECT_THAT(TakeBoxes(), IsEmpty());
+  manager().QuickOrder({StockOf(kMeal), OffsetFlag::kClose, kBuy});
+  EXPECT_THAT(TakeBoxes().value(0).toStdString(), HasSubstr("此下单板仅支持平多"));
+  EXPECT_EQ(ControlText(panel, "XPComboBox1"), kRebar);
+
+  // An order's report brings back only 买开.
+  manager().QuickOrder({StockOf(kRebar), OffsetFlag::kOpen, kBuy});
+  Open(kBuy, 1);
+  EXPECT_FALSE(Find<QWidget>(panel, "XPButton6").isEnabled());
+  manager().QuickOrder({StockOf(kRebar), OffsetFlag::kClose, kSell});
+  Open(kBuy, 1);
+  EXPECT_TRUE(Find<QWidget>(panel, "XPButton2").isEnabled());
+}
+
+TEST_F(PanelOrders, AConditionStartsFromWhatThePanelHolds) {
+  const auto draft_of = [&](PanelKind kind) {
+    TOrderPanel& panel = kind == kMouse ? Float(kind, kRebar) : Dock(kind, kRebar);
+    Press(panel, "XPButton5");
+    const ConditionDraft draft = peers().drafts.back();
+    return std::tuple(draft.direction, draft.offset, draft.price_text);
+  };
+  constexpr OffsetFlag kOpen = OffsetFlag::kOpen;
+  EXPECT_EQ(draft_of(kClassic), std::tuple(kBuy, kOpen, "3201.000000"));
+  EXPECT_EQ(draft_of(kVexa), std::tuple(std::optional<TradeDirection>(), kOpen, "对手价"));
+  EXPECT_EQ(std::get<1>(draft_of(kLong)), std::nullopt);
+  EXPECT_EQ(draft_of(kMouse), std::tuple(kBuy, kOpen, "3200"));
+
+  TOrderPanel& triple = Dock(kTriple, kRebar);
+  TypeOver(triple, "XPEditPrice", "3200.5");
+  Press(triple, "XPButton5");
+  EXPECT_THAT(TakeBoxes(), ElementsAre("价格不合规"));
+}
+
+}  // namespace
+}  // namespace vexa
