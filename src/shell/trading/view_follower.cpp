@@ -5,6 +5,7 @@
 #include "calc/calc_center.h"
 #include "calc/options/options_calculator.h"
 #include "marketdata/block/block_group.h"
+#include "quote/option_board/option_board.h"
 #include "quote/table/quote_table.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/frame/frame_page.h"
@@ -59,6 +60,8 @@ void ViewFollower::Follow(TMultiViewChild& view, STKPTR stock, OptionBoard board
     } else {
       table->LocateStock(stock);
     }
+  } else if (auto* options = qobject_cast<TReportTStl*>(&view)) {
+    if (!options->TrySetContract(stock)) ReplaceView(view, ViewType::kReport, stock);
   }
 }
 
