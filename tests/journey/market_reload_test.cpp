@@ -13,6 +13,7 @@
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
 #include "support/ui/user.h"
+#include "views/panes/view_switching.h"
 #include "views/user_blocks.h"
 
 namespace vexa {
@@ -68,6 +69,17 @@ TEST_F(MarketReload, AnOpenTableKeepsItsInstrumentsAndTheirQuotes) {
   EXPECT_THAT(*table().CurrentStockList().items,
               ElementsAre(StoredStock(kCopper), StoredStock(kGold)));
   EXPECT_TRUE(RowsAreLive());
+}
+
+TEST_F(MarketReload, GoingBackNeverShowsAnotherContract) {
+  for (const ViewType type : {ViewType::kTrend, ViewType::kKLine}) {
+    VIEW_ATTR_15 chart = DefaultViewAttr(type);
+    chart.stock = StoredStock(kCopper);
+    terminal_.page().ReplaceView(terminal_.active_view(), chart);
+    DrainEvents();
+  }
+  ListAContractBefore(kCopper);
+  EXPECT_EQ(GoBack(terminal_.active_view()).attr().stock, StoredStock(kCopper));
 }
 
 TEST_F(MarketReload, AnAlarmFollowsItsContractAndIsSaved) {
