@@ -8,6 +8,14 @@
 namespace vexa {
 namespace {
 
+constexpr GbkView kCopperMain = "010120";
+
+// Pages name their instruments by market and code, so they need only these.
+std::vector<TestMarket> Markets() {
+  return {MakeMarket(market_code::kShfe, "SHFE", MarketKind::kDomesticFutures,
+                     {MakeStockType(StockKind::kFuture, "ALL")}, {{kCopperMain}})};
+}
+
 // A quote table with a tab for each of these block identities. It opens at the top of tab `shown`.
 PageNode Table(std::initializer_list<Gbk> identities, size_t shown = 0) {
   VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kReport);
@@ -20,6 +28,24 @@ PageNode Table(std::initializer_list<Gbk> identities, size_t shown = 0) {
   MVCDATA_17 data = MVCDATA_17::ForNewPane();
   data.StoreReport(attr);
   return {.pane = PaneRecords{attr, data}};
+}
+
+// It opens on copper's main contract, which never expires.
+PageNode View(ViewType type) {
+  VIEW_ATTR_15 attr = DefaultViewAttr(type);
+  attr.type = type;
+  attr.stock = TestStore::Stock(kCopperMain);
+  return {.pane = PaneRecords{attr, MVCDATA_17::ForNewPane()}};
+}
+
+PageNode Linked(PageNode node) {
+  node.pane->data.chart.linked = true;
+  return node;
+}
+
+PageNode WithoutPanel(PageNode chart) {
+  chart.pane->data.chart.info_visible = false;
+  return chart;
 }
 
 PageNode Split(Side side, float ratio, PageNode first, PageNode second) {
@@ -55,11 +81,17 @@ std::vector<std::pair<Gbk, PageNode>> SystemPages() {
                          Table({"SYSBLK_SHSE_上证指数", "SYSBLK_SZSE_深证指数"}), 0.65f)},
       {"外盘外汇",
        Above(Table({"SYSBLK_COMEX"}), Beside(Table({"SYSBLK_FOREX"}), Table({"SYSBLK_GLOBAL"})))},
+      {"看盘联动",
+       Above(Linked(Table({"SYSBLK_MAIN", "SYSBLK_CFFEX", "SYSBLK_SHFE", "SYSBLK_INE", "SYSBLK_DCE",
+                           "SYSBLK_CZCE", "SYSBLK_GFEX"})),
+             Beside(Linked(WithoutPanel(View(ViewType::kTrend))), Linked(View(ViewType::kKLine))),
+             0.35f)},
+      {"期权报价", View(ViewType::kOptionBoard)},
   };
 }
 
 bool WritePages(const Path& folder) {
-  const TestStore store(SampleMarkets(), TempHome::Content::kShipped);
+  const TestStore store(Markets(), TempHome::Content::kShipped);
   ZqCalc_Init();
   bool written = SaveFile(folder / "Default.vpg", EncodePage({}, Futures()));
   int number = 0;

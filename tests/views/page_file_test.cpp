@@ -177,8 +177,9 @@ TEST(ShippedPages, NameOnlyBlocksThatAreShipped) {
   const TestStore store(TempHome::Content::kShipped);
   const Gbk shipped = ReadText("../cfg/blocks.ini") +
                       Gbk(QString::fromStdString(ReadText("../cfg/UserMarket.xml").bytes()));
-  for (const Path& path : {Path(kFallbackPageFile), SystemPagePath(0), SystemPagePath(1),
-                           SystemPagePath(2), SystemPagePath(3), SystemPagePath(4)}) {
+  for (const Path& path :
+       {Path(kFallbackPageFile), SystemPagePath(0), SystemPagePath(1), SystemPagePath(2),
+        SystemPagePath(3), SystemPagePath(4), SystemPagePath(5), SystemPagePath(6)}) {
     const Bytes file = ReadBytes(path);
     ASSERT_TRUE(DecodePage(file)) << path.text().toStdString();
     const GbkView text = ByteView(file).AsText();

@@ -8,6 +8,8 @@ namespace vexa {
 FrameLayout::FrameLayout(QWidget& frame) : window_(frame) {
   auto* rows = new QVBoxLayout(&frame);
   auto* middle = new QHBoxLayout;
+  auto* beside_bar = new QVBoxLayout;
+  auto* above_dock = new QHBoxLayout;
   rows->setContentsMargins({});
   rows->setSpacing(0);
   // The frame has a smallest size of its own, whatever its bars would like.
@@ -20,11 +22,13 @@ FrameLayout::FrameLayout(QWidget& frame) : window_(frame) {
   add(rows, FramePlace::kTopBar);
   add(rows, FramePlace::kQuickDeal);
   rows->addLayout(middle, 1);
-  add(rows, FramePlace::kTradeDock);
   add(rows, FramePlace::kStatusBar);
   add(middle, FramePlace::kLeftBar);
-  add(middle, FramePlace::kPage, 1);
-  add(middle, FramePlace::kQuoteBoard);
+  middle->addLayout(beside_bar, 1);
+  beside_bar->addLayout(above_dock, 1);
+  add(beside_bar, FramePlace::kTradeDock);
+  add(above_dock, FramePlace::kPage, 1);
+  add(above_dock, FramePlace::kQuoteBoard);
 }
 
 void FrameLayout::Place(FramePlace place, QWidget& widget) {

@@ -5,7 +5,7 @@
 //   |            kTopBar              |
 //   |           kQuickDeal            |
 //   | kLeftBar | kPage  | kQuoteBoard |
-//   |           kTradeDock            |
+//   |          |      kTradeDock      |
 //   |           kStatusBar            |
 //   +---------------------------------+
 #pragma once
