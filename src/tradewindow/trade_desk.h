@@ -50,10 +50,9 @@ class OrderArea : public QWidget {
   virtual bool HasFocusOnButtons() const = 0;
   virtual HedgeFlag hedge() const = 0;
 
-  // It is offered these wherever the focus is, ahead of the hot keys and the views, for as long as
+  // It is offered keys wherever the focus is, ahead of the hot keys and the views, for as long as
   // the session takes orders by hand.
   virtual bool TakeKey(QWidget& focus, const QKeyEvent& key) = 0;
-  virtual bool TakeWheel(QWidget& focus, const QWheelEvent& wheel) = 0;
 };
 
 // Observes a session for as long as it lives.

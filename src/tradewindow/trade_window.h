@@ -50,7 +50,6 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
 
   // For a key that is on its way to `focus`, wherever that is. True when it is used up.
   bool TakeKey(QWidget& focus, const QKeyEvent& key);
-  bool TakeWheel(QWidget& focus, const QWheelEvent& wheel);
 
  Q_SIGNALS:
   void ShowWanted();

@@ -20,10 +20,6 @@ bool TradeWindow::TakeKey(QWidget& focus, const QKeyEvent& key) {
   return TakeReturn(focus, key) || (page_ == TradePage::kLogin && login_->TakeKey(focus, key));
 }
 
-bool TradeWindow::TakeWheel(QWidget& focus, const QWheelEvent& wheel) {
-  return session().AccountForOrders() && work_->entry() && work_->entry()->TakeWheel(focus, wheel);
-}
-
 bool TradeWindow::TakeFunctionKey(const QKeyEvent& key) {
   const auto* function = std::ranges::find(kTradeFunctions, key.key(), &TradeFunction::key);
   if (function == std::end(kTradeFunctions) || key.key() == Qt::Key_unknown) return false;

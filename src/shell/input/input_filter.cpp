@@ -145,7 +145,6 @@ void InputFilter::Show(const SmartHit& hit) {
 
 bool InputFilter::OnWheel(const QWheelEvent& wheel) {
   if (InputIsTaken()) return false;
-  if (trade_window_.TakeWheel(wheel)) return true;
   const QWidget* target = window_.childAt(wheel.position().toPoint());
   if (trade_window_.Contains(target) || trade_window_.Contains(KeyboardOwner())) return false;
 

@@ -8,6 +8,7 @@
 #include "shell/frame/frame_hooks.h"
 #include "shell/frame/frame_layout.h"
 #include "shell/frame/frame_page.h"
+#include "shell/trading/frame_order_entry.h"
 #include "tradewindow/trade_dock.h"
 #include "tradewindow/trade_window.h"
 #include "ui/window/menu_bar.h"
@@ -34,6 +35,7 @@ FrameTradeWindow::FrameTradeWindow(FrameHooks& hooks, Mailbox& mailbox, FrameLay
                                         })),
       popups_(mailbox, session_) {
   layout.Place(FramePlace::kTradeDock, *dock_);
+  entry_ = &InstallOrderEntry(hooks, mailbox, layout, page, panels, *dock_);
   NoteInput();
   connect(dock_.get(), &TradeDock::PlacementChanged, this, &FrameTradeWindow::OnPlacementChanged);
   connect(&window(), &TradeWindow::CloseWanted, this, &FrameTradeWindow::EndSession);
@@ -82,11 +84,6 @@ void FrameTradeWindow::EndSession() {
 
 bool FrameTradeWindow::TakeKey(QWidget& focus, const QKeyEvent& key) {
   return window().TakeKey(focus, key);
-}
-
-bool FrameTradeWindow::TakeWheel(const QWheelEvent& wheel) {
-  QWidget* focus = QApplication::focusWidget();
-  return focus && window().TakeWheel(*focus, wheel);
 }
 
 bool FrameTradeWindow::Contains(const QWidget* widget) const { return dock_->Contains(widget); }

@@ -14,6 +14,7 @@ namespace vexa {
 class FrameLayout;
 struct FrameHooks;
 class FramePage;
+class OrderEntryArea;
 class OrderPanelMgr;
 class TradeDock;
 class TradeWindow;
@@ -26,13 +27,13 @@ class FrameTradeWindow : public QObject {
 
   TradeDock& dock() const { return *dock_; }
   TradeWindow& window() const;
+  OrderEntryArea& entry() const { return *entry_; }
 
   // As its hot key does: the keyboard goes where the user will want to type.
   void Toggle();
 
   // These are for the frame's input filter. True when the input is used up.
   bool TakeKey(QWidget& focus, const QKeyEvent& key);
-  bool TakeWheel(const QWheelEvent& wheel);
   // Neither the hot keys that are not function keys, nor the search, nor the views' wheel work
   // there.
   bool Contains(const QWidget* widget) const;
@@ -53,6 +54,7 @@ class FrameTradeWindow : public QObject {
   OrderPanelMgr& panels_;
   TradeSession& session_;
   std::unique_ptr<TradeDock> dock_;
+  OrderEntryArea* entry_ = nullptr;
   OpenPopups popups_;
   FillSound fill_sound_{session_};
   int seconds_on_login_page_ = 0;

@@ -1,0 +1,142 @@
+#include "tradewindow/entry/entry_fields.h"
+
+#include <QApplication>
+
+#include "core/settings/int_setting.h"
+#include "orderentry/inputs/contract_box.h"
+#include "orderentry/inputs/price_kind_list.h"
+#include "orderentry/inputs/volume_input.h"
+#include "orderentry/panel_look.h"
+#include "tradesession/book/trade_texts.h"
+#include "tradewindow/lists/table/list_view.h"
+#include "ui/layout/make.h"
+
+namespace vexa {
+namespace {
+
+constexpr IntSetting kOnlySpeculation{ConfigFile::kUserSetting, "Trade", "OnlySpeculation", 0};
+
+constexpr int kEntryFieldFontHeight = 13;
+enum PriceTypeRow { kLimitRow, kMarketRow };
+constexpr int kLimitDigit = 1;
+constexpr int kMarketDigit = 3;
+
+// Setting the same text again would move the caret.
+void ShowInEdit(QLineEdit& edit, const QString& text) {
+  if (edit.text() != text) edit.setText(text);
+}
+
+void ShowContractHint(QLineEdit& edit) {
+  QPalette palette = edit.palette();
+  palette.setColor(QPalette::PlaceholderText, ToQColor(Color::kGray));
+  edit.setPalette(palette);
+  edit.setPlaceholderText(" 请选择合约");
+}
+
+}  // namespace
+
+EntryFields::EntryFields(EntryTicket& ticket, const EntryFieldNames& names, ChosenBy chooser,
+                         QWidget& face)
+    : QObject(&face),
+      ticket_(ticket),
+      chooser_(chooser),
+      contract_(Named(names.contract, new ContractBox(ticket.session(), ShortcutRule::kFirst))),
+      volume_(new VolumeInput(names.volume, names.volume_spin, kMostEntryVolume)),
+      price_(new StepInput(new TXPPriceEdit, names.price, names.price_spin)) {
+  for (QWidget* field :
+       std::initializer_list<QWidget*>{contract_, &volume_->edit(), &price_->edit()}) {
+    field->setFont(BoldPanelFont(kEntryFieldFontHeight));
+  }
+  ShowContractHint(*contract_->lineEdit());
+  connect(contract_, &ContractBox::Edited, this, &EntryFields::TakeCode);
+  connect(contract_, &ContractBox::OnExit, this, &EntryFields::LeaveCode);
+  connect(contract_, &QComboBox::activated, this, [this] {
+    if (contract_->contract()) Q_EMIT CodeCompleted();
+  });
+
+  connect(&volume_->edit(), &TXPEdit::OnChange, this,
+          [this] { ticket_.SetVolumeText(volume_->edit().text()); });
+
+  TXPEdit* price = &price_->edit();
+  connect(price, &QLineEdit::textEdited, &ticket, &EntryTicket::TypePrice);
+  connect(price, &TXPEdit::OnExit, &ticket, &EntryTicket::LeavePrice);
+  connect(price, &TXPEdit::OnClick, this, [price] {
+    if (!ParseOrderPrice(price->text())) price->selectAll();
+  });
+  connect(price_, &StepInput::Stepped, this, &EntryFields::StepPrice);
+
+  connect(&ticket, &EntryTicket::Changed, this, &EntryFields::Show);
+}
+
+TXPComboBox* EntryFields::MakeHedgeBox(const char* name) {
+  hedge_ = MakeComboBox(name);
+  if (kOnlySpeculation.IsOn()) hedge_->hide();
+  connect(hedge_, &TXPComboBox::OnChange, this,
+          [this] { ticket_.SetHedge(kEntryHedges[hedge_->currentIndex()]); });
+  ShowHedges();
+  return hedge_;
+}
+
+TXPComboBox* EntryFields::MakePriceTypeBox(const char* name, const char* kind_list_name) {
+  price_type_ = MakeComboBox(name, {"1.限价", "3.市价"});
+  connect(price_type_, &TXPComboBox::OnChange, this,
+          [this] { ticket_.SetAtMarket(price_type_->currentIndex() == kMarketRow); });
+
+  auto* kinds = new PriceKindList(*price_, kEntryPriceKinds, kind_list_name);
+  connect(kinds, &PriceKindList::Picked, &ticket_, &EntryTicket::SetPriceKind);
+  connect(&price_->edit(), &TXPEdit::OnClick, kinds, [this, kinds] {
+    // A second click places the caret in a number.
+    if (!kinds->isVisible()) price_->edit().selectAll();
+    kinds->ShowUnder(*price_, ticket_.price_kind());
+  });
+  return price_type_;
+}
+
+QWidget* EntryFields::PriceField() const {
+  return ticket_.at_market() ? static_cast<QWidget*>(price_type_) : &price_->edit();
+}
+
+bool EntryFields::TakePriceTypeDigit(const QWidget& focus, int digit) {
+  if (&focus != price_type_) return false;
+  if (digit == kLimitDigit) ticket_.SetAtMarket(false);
+  return digit == kLimitDigit || digit == kMarketDigit;
+}
+
+void EntryFields::Show() {
+  if (contract_->currentText() != ticket_.code_text()) contract_->ShowCode(ticket_.code_text());
+  ShowInEdit(volume_->edit(), ticket_.volume_text());
+  ShowInEdit(price_->edit(), ticket_.price_text());
+  price_->setEnabled(!ticket_.at_market());
+  if (price_type_) price_type_->setCurrentIndex(ticket_.at_market() ? kMarketRow : kLimitRow);
+  if (hedge_) ShowHedges();
+}
+
+void EntryFields::ShowHedges() {
+  const std::span<const HedgeFlag> offered = ticket_.OfferedHedges();
+  if (hedge_->count() != std::ssize(offered)) {
+    hedge_->clear();
+    for (const HedgeFlag hedge : offered) hedge_->addItem(HedgeFlagName(hedge));
+  }
+  hedge_->setCurrentText(HedgeFlagName(ticket_.hedge()));
+}
+
+void EntryFields::TakeCode() {
+  ticket_.TypeCode(contract_->currentText());
+  const CContractInfo* typed = contract_->contract();
+  if (typed && !BeginsLongerCode(ticket_.session().account()->contracts(), typed->instrument_id)) {
+    Q_EMIT CodeCompleted();
+  }
+}
+
+// A click on a list chooses a contract itself.
+void EntryFields::LeaveCode() {
+  if (!qobject_cast<TradeListView*>(QApplication::focusWidget())) ticket_.ApplyCode(chooser_);
+}
+
+// The focus goes first, since leaving the contract may reset the price.
+void EntryFields::StepPrice(SpinDirection way) {
+  price_->setFocus();
+  ticket_.StepPrice(way);
+}
+
+}  // namespace vexa

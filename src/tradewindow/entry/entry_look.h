@@ -1,0 +1,23 @@
+// What the faces of the ticket share in their look.
+#pragma once
+
+#include "core/settings/int_setting.h"
+#include "platform/os/color.h"
+#include "tradegw/codes.h"
+
+namespace vexa {
+
+inline constexpr Color kEntryDisabledInk = ToColor(0x99A8AC);
+inline constexpr int kEntryHedgeWidth = 58;
+inline constexpr int kEntryPriceTypeWidth = 68;
+
+constexpr Color EntryInkOf(TradeDirection direction) {
+  return direction == TradeDirection::kBuy ? Color::kRed : Color::kGreen;
+}
+
+namespace setting {
+inline constexpr IntSetting kAllowMaxVolumeQuery{ConfigFile::kTrading, "Option", "AllowQuaryMaxVol",
+                                                 1};
+}  // namespace setting
+
+}  // namespace vexa

@@ -1,0 +1,197 @@
+// The order that is being written in the trade window's own entry. The classic entry, the simple
+// one and the quick-deal bar all show this one ticket, and all of its rules are here.
+//
+// The account's order style decides wherever the classic rules and the simple ones differ.
+#pragma once
+
+#include <optional>
+
+#include <QObject>
+
+#include "orderentry/order_entry_peers.h"
+#include "orderentry/rules/order_numbers.h"
+#include "tradesession/trade_session.h"
+
+namespace vexa {
+
+inline constexpr PriceKind kEntryPriceKinds[] = {PriceKind::kOpposite, PriceKind::kQueue,
+                                                 PriceKind::kLast, PriceKind::kLimitUp,
+                                                 PriceKind::kLimitDown};
+// In the order of their list, and of the products' default.
+inline constexpr HedgeFlag kEntryHedges[] = {HedgeFlag::kSpeculation, HedgeFlag::kHedge,
+                                             HedgeFlag::kArbitrage};
+
+// What the simple entry's two buttons do, in the order of its list.
+enum class EntryMode { kOpen, kCloseToday, kClose, kBuyOpen, kSellOpen };
+
+// Only the user's own choice of a contract is asked about at the broker, or complained of.
+enum class ChosenBy { kUser, kProgram };
+
+struct EntryMessage {
+  QString text;
+  bool is_warning = false;
+};
+
+class EntryTicket : public QObject {
+  Q_OBJECT
+
+ public:
+  explicit EntryTicket(TradeSession& session) : session_(session) {}
+
+  TradeSession& session() const { return session_; }
+  bool IsClassic() const { return session_.settings().keyboard_order; }
+
+  // For a new login, and after the style has changed.
+  void Clear();
+  void AdoptStyle();
+
+  // The contract and the hedge flag, in entry_ticket.cpp.
+
+  const QString& code_text() const { return code_text_; }
+  // What has been applied; null while the text is still being typed.
+  const CContractInfo* contract() const;
+  STKPTR stock() const { return stock_; }
+  void TypeCode(const QString& text);
+  void ApplyCode(ChosenBy who);
+  // For a row of a list. A hedge flag outlasts the contract's default.
+  void ChooseCode(GbkView code, std::optional<HedgeFlag> hedge = {});
+  // What a view or a panel has turned to. False, and an empty ticket, unless it is tradable.
+  bool FillOrderPanelFromView(STKPTR stock);
+  // The contract table is a new one.
+  void Rebind();
+
+  HedgeFlag hedge() const { return hedge_; }
+  std::span<const HedgeFlag> OfferedHedges() const;
+  void SetHedge(HedgeFlag hedge);
+
+  // The price, in entry_ticket_price.cpp.
+
+  // A number or the name of the kind, except while it is being typed.
+  const QString& price_text() const { return price_text_; }
+  PriceKind price_kind() const { return price_kind_; }
+  bool at_market() const { return at_market_; }
+  void TypePrice(const QString& text);
+  void LeavePrice() { WritePrice(price_text_); }
+  // 0 changes nothing.
+  void SetPrice(double price);
+  void SetPriceKind(PriceKind kind);
+  void RestoreDefaultPriceKind();
+  void SetAtMarket(bool at_market);
+  void StepPrice(SpinDirection way);
+  bool SetOrderPriceFromChart(STKPTR stock, double price);
+
+  // These two leave out the ticks that are added on sending. The first is on a simple order button,
+  // and empty at the market. The second is the classic ask, for a buy, or bid.
+  QString ButtonPrice(TradeDirection direction) const;
+  QString ClassicPrice(TradeDirection direction) const;
+
+  // The volume and what is said of it, in entry_ticket_volume.cpp.
+
+  const QString& volume_text() const { return volume_text_; }
+  void SetVolumeText(const QString& text);
+  // May open a box.
+  void QueryMaxOpenVolume();
+  void OnMaxVolumeReply(const TradeReply& reply);
+  void ShowFunds();
+
+  // The first is the simple entry's, the others are the classic one's.
+  const EntryMessage& message() const { return message_; }
+  QString MaxOpenText() const;
+  const QString& funds_text() const { return funds_text_; }
+
+  // The buttons and their orders, in entry_ticket_orders.cpp.
+
+  EntryMode mode() const { return mode_; }
+  // The second also writes the mode's default volume.
+  void EnterMode(EntryMode mode);
+  void SetMode(EntryMode mode);
+  void Reset();
+  // Whether that button is enabled, in the classic entry and in the simple one.
+  bool Offers(TradeDirection direction, OffsetFlag offset) const;
+  bool Offers(TradeDirection direction) const;
+  void OfferAllButtons();
+  // What a double click on a chart presses.
+  std::optional<TradeDirection> OnlyButtonOffered() const;
+
+  // With `one_button`, only the order that closes it stays on offer.
+  void PrepareClose(const PositionKey& position, bool one_button);
+  void PrepareCloseOfOrder(const PositionKey& opened);
+
+  // All of these may open a box. The first two are true when the order has gone out.
+  bool PlaceOrder(TradeDirection direction, OffsetFlag offset);
+  bool PlaceOrderInMode(TradeDirection direction);
+  void PlaceAutoOffsetOrder(TradeDirection direction);
+  // Nothing, after saying why, when the ticket will not do for one.
+  std::optional<ConditionDraft> DraftConditionOrder();
+  void ResetAfterConditionOrder();
+
+ Q_SIGNALS:
+  void Changed();
+  // Also when it has become none.
+  void StockChanged();
+  // A new contract has been applied, which the panels and the views do not have yet.
+  void ContractChosen(vexa::STKPTR stock);
+  // It has been named, whether or not it is new.
+  void ContractShown(vexa::STKPTR stock);
+  // After a box, the keyboard belongs there.
+  void CodeRefused();
+  void PriceRefused();
+  void QueryRefused();
+  // By the classic entry, the simple one or the bar.
+  void OrderSent();
+
+ private:
+  const CContractInfo* TypedContract() const;
+  void SetContract(const CContractInfo* contract);
+  void ApplyNewContract(const CContractInfo& contract, ChosenBy who);
+  void RefuseCode(ChosenBy who);
+  void OfferHedgesOf(GbkView product);
+  void ChooseDefaultHedge();
+
+  double TypedPrice() const;
+  double BarePrice(PriceKind kind, TradeDirection direction) const;
+  void WritePrice(const QString& text);
+  void ShowKindName() { WritePrice({}); }
+  void ResetPriceAfterOrder();
+
+  void SetVolume(int volume);
+  void ApplyDefaultOrderVolume();
+  void SetCloseVolume(const PositionKey& position);
+  int ClosableOfPosition(const PositionKey& position) const;
+  void ShowClosableVolumes();
+  bool CanAskMaxOpenVolume() const;
+  void AskMaxOpenVolume();
+  void ForgetMaxOpenVolumes();
+  void Say(const QString& text, bool is_warning = false);
+  void WarnOfExpressOrders();
+
+  OffsetFlag OffsetOfMode() const;
+  ManualTicket TakeTicket(TradeDirection direction, OffsetFlag offset);
+  void ResetModeAfterOrder();
+
+  TradeSession& session_;
+
+  QString code_text_;
+  // The code names the contract; the handle is only for telling its quotes from others'.
+  ContractCode code_;
+  STKPTR stock_;
+  HedgeFlag hedge_ = HedgeFlag::kSpeculation;
+  bool offers_arbitrage_ = false;
+  bool hedge_given_ = false;
+
+  QString price_text_;
+  PriceKind price_kind_ = PriceKind::kOpposite;
+  bool at_market_ = false;
+  QString volume_text_ = "1";
+
+  EntryMode mode_ = EntryMode::kOpen;
+  // The direction of the one close that is on offer, if that is so.
+  std::optional<TradeDirection> closing_only_;
+
+  EntryMessage message_;
+  std::optional<int> max_buy_;
+  std::optional<int> max_sell_;
+  QString funds_text_;
+};
+
+}  // namespace vexa

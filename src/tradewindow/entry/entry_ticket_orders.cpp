@@ -1,0 +1,136 @@
+// Which of the ticket's orders are on offer, and sending them.
+#include "tradesession/trade_numbers.h"
+#include "tradewindow/entry/entry_ticket.h"
+
+namespace vexa {
+
+void EntryTicket::EnterMode(EntryMode mode) {
+  mode_ = mode;
+  IsClosing(OffsetOfMode()) ? ShowClosableVolumes() : WarnOfExpressOrders();
+  OfferAllButtons();
+}
+
+void EntryTicket::SetMode(EntryMode mode) {
+  EnterMode(mode);
+  ApplyDefaultOrderVolume();
+}
+
+OffsetFlag EntryTicket::OffsetOfMode() const {
+  if (mode_ == EntryMode::kCloseToday) return OffsetFlag::kCloseToday;
+  return mode_ == EntryMode::kClose ? OffsetFlag::kClose : OffsetFlag::kOpen;
+}
+
+void EntryTicket::Reset() {
+  at_market_ = false;
+  RestoreDefaultPriceKind();
+  ChooseDefaultHedge();
+  SetMode(EntryMode::kOpen);
+}
+
+bool EntryTicket::Offers(TradeDirection direction, OffsetFlag offset) const {
+  return !closing_only_ || (direction == closing_only_ && offset == OffsetFlag::kClose);
+}
+
+bool EntryTicket::Offers(TradeDirection direction) const {
+  return OnlyButtonOffered().value_or(direction) == direction;
+}
+
+std::optional<TradeDirection> EntryTicket::OnlyButtonOffered() const {
+  if (mode_ == EntryMode::kBuyOpen) return TradeDirection::kBuy;
+  if (mode_ == EntryMode::kSellOpen) return TradeDirection::kSell;
+  return IsClassic() || IsClosing(OffsetOfMode()) ? closing_only_ : std::nullopt;
+}
+
+void EntryTicket::OfferAllButtons() {
+  closing_only_.reset();
+  Q_EMIT Changed();
+}
+
+void EntryTicket::PrepareClose(const PositionKey& position, bool one_button) {
+  ChooseCode(position.instrument_id, position.hedge);
+  if (!contract()) return;
+  if (!IsClassic()) EnterMode(EntryMode::kClose);
+  if (one_button) closing_only_ = ClosingDirection(position.direction);
+  at_market_ = false;
+  ShowKindName();
+  SetCloseVolume(position);
+}
+
+void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
+  ChooseCode(opened.instrument_id, opened.hedge);
+  if (!contract()) return;
+  if (IsClassic()) {
+    at_market_ = false;
+    ShowKindName();
+  }
+  const bool closes = IsClassic() ? ClosableOfPosition(opened) > 0 : IsClosing(OffsetOfMode());
+  closes ? SetCloseVolume(opened) : ApplyDefaultOrderVolume();
+}
+
+ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset) {
+  WarnOfExpressOrders();
+  SetVolume(ParseOrderVolume(volume_text_));
+  return {code_text_, direction, offset, hedge_, at_market_, price_text_, volume_text_.toInt()};
+}
+
+bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
+  TradeAccount* account = session_.AccountForOrders();
+  if (!account || !account->orders().PlaceManualOrder(TakeTicket(direction, offset))) return false;
+  OfferAllButtons();
+  ResetPriceAfterOrder();
+  Q_EMIT OrderSent();
+  return true;
+}
+
+bool EntryTicket::PlaceOrderInMode(TradeDirection direction) {
+  if (!PlaceOrder(direction, OffsetOfMode())) return false;
+  ResetModeAfterOrder();
+  return true;
+}
+
+void EntryTicket::PlaceAutoOffsetOrder(TradeDirection direction) {
+  if (TradeAccount* account = session_.AccountForOrders()) {
+    account->orders().PlaceAutoOffsetOrder(TakeTicket(direction, OffsetFlag::kOpen));
+  }
+}
+
+void EntryTicket::ResetModeAfterOrder() {
+  if (!session_.settings().reset_to_open) return;
+  ChooseDefaultHedge();
+  SetMode(EntryMode::kOpen);
+}
+
+std::optional<ConditionDraft> EntryTicket::DraftConditionOrder() {
+  if (!session_.AccountForOrders()) return std::nullopt;
+  const CContractInfo* typed = TypedContract();
+  // The last price is what most conditions watch, and no price to order at.
+  const bool names_kind =
+      price_kind_ != PriceKind::kLast && price_text_ == GetPriceTypeName(price_kind_);
+
+  QString refusal;
+  if (code_text_.isEmpty()) {
+    refusal = "请先选择合约。  ";
+  } else if (TypedPrice() == 0 && !names_kind) {
+    refusal = "请填入正确的下单价格。  ";
+  } else if (!typed) {
+    refusal = "指定的合约不存在或不可交易。  ";
+  } else if (!IsOnTickGrid(TypedPrice(), typed->price_tick)) {
+    refusal = OffTickPriceText(*typed);
+  } else {
+    std::optional offset = OffsetOfMode();
+    if (IsClassic()) offset = closing_only_ ? std::optional(OffsetFlag::kClose) : std::nullopt;
+    return ConditionDraft{typed->instrument_id, OnlyButtonOffered(), offset, price_text_,
+                          ParseOrderVolume(volume_text_)};
+  }
+  ShowWarning(refusal, "提示");
+  Q_EMIT PriceRefused();
+  return std::nullopt;
+}
+
+void EntryTicket::ResetAfterConditionOrder() {
+  OfferAllButtons();
+  if (!IsClassic()) ResetModeAfterOrder();
+  if (session_.settings().reset_to_now && !at_market_) RestoreDefaultPriceKind();
+}
+
+}  // namespace vexa

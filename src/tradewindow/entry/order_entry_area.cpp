@@ -1,0 +1,213 @@
+#include "tradewindow/entry/order_entry_area.h"
+
+#include <QBoxLayout>
+#include <QCursor>
+
+#include "orderentry/order_panel_mgr.h"
+#include "tradewindow/entry/classic_entry.h"
+#include "tradewindow/entry/entry_keys.h"
+#include "tradewindow/entry/order_panel_tabs.h"
+#include "tradewindow/entry/quick_deal_bar.h"
+#include "tradewindow/entry/simple_entry.h"
+#include "tradewindow/lists/trade_lists.h"
+#include "ui/controls/buttons/xp_button.h"
+
+namespace vexa {
+namespace {
+
+// The trader still has to press it.
+void PutPointerOn(const QWidget& button) {
+  QCursor::setPos(button.mapToGlobal(button.rect().center()));
+}
+
+}  // namespace
+
+OrderEntryArea::OrderEntryArea(TradeDesk& desk, TradeLists& lists, OrderPanelMgr& manager)
+    : SessionWatcher(desk.session()),
+      desk_(desk),
+      lists_(lists),
+      manager_(manager),
+      ticket_(desk.session()),
+      tabs_(new OrderPanelTabs(manager)),
+      classic_(new ClassicEntry(ticket_)),
+      simple_(new SimpleEntry(ticket_)),
+      bar_(new QuickDealBar(ticket_)) {
+  SetBackground(*this, Color::kWhite);
+  SetContent(this, Row({tabs_, classic_, simple_}), 0);
+  simple_->hide();
+  bar_->setParent(this);
+  Arrange();
+  ConnectTicket();
+  ConnectLists();
+
+  manager_.SetHost(this);
+  connect(&manager_.views(), &TradeViews::InstrumentChosen, this,
+          &OrderEntryArea::FollowTradeInstrument);
+  connect(tabs_, &OrderPanelTabs::PoppedOut, this, [this] {
+    if (!settings().auto_hide_order_panel_when_call_up) return;
+    ChangeTradeSetting(desk_.session(), &TradeSettings::hide_trade_panel, true);
+  });
+  connect(classic_, &ClassicEntry::ConditionOrderWanted, this, &OrderEntryArea::OpenConditionOrder);
+  connect(simple_, &SimpleEntry::ConditionOrderWanted, this, &OrderEntryArea::OpenConditionOrder);
+  connect(bar_, &QuickDealBar::OrderSent, this, &OrderEntryArea::WindowWanted);
+}
+
+// The faces go while their ticket is still there.
+OrderEntryArea::~OrderEntryArea() {
+  manager_.SetHost(nullptr);
+  delete bar_.data();
+  delete simple_;
+  delete classic_;
+}
+
+void OrderEntryArea::ConnectTicket() {
+  connect(&ticket_, &EntryTicket::StockChanged, this,
+          [] { Post(FrameHandle(), Msg::kRefreshSubscriptions); });
+  connect(&ticket_, &EntryTicket::ContractChosen, this, &OrderEntryArea::PassContractOn);
+  connect(&ticket_, &EntryTicket::CodeRefused, this,
+          [this] { classic_->isVisible() ? classic_->FocusContract() : desk_.FocusTradeWindow(); });
+  connect(&ticket_, &EntryTicket::PriceRefused, this, &OrderEntryArea::FocusPriceField);
+  connect(&ticket_, &EntryTicket::QueryRefused, &desk_, &TradeDesk::FocusTradeWindow);
+  connect(&ticket_, &EntryTicket::OrderSent, this, &OrderEntryArea::ShowOrdersAfterSending);
+}
+
+void OrderEntryArea::ConnectLists() {
+  const TradeListRequests* requests = &lists_.requests();
+  connect(requests, &TradeListRequests::ChooseContract, this, [this](const Gbk& code, bool afresh) {
+    if (afresh || code.ToQString() != ticket_.code_text() || !ticket_.contract()) {
+      ticket_.ChooseCode(code);
+    }
+  });
+  connect(requests, &TradeListRequests::PrepareClosingOrder, this,
+          &OrderEntryArea::PrepareClosingOrder);
+  connect(requests, &TradeListRequests::ResetPanelsOnContract, this,
+          [this](STKPTR stock) { manager_.ResetPanelsOnContract(stock); });
+  connect(&ticket_, &EntryTicket::ContractShown, requests,
+          [this](STKPTR stock) { lists_.RevealPositionRows(stock); });
+  connect(classic_, &ClassicEntry::CancelAllWanted, requests, [this] { lists_.CancelAllOrders(); });
+}
+
+QuickDealBar& OrderEntryArea::quick_deal_bar() const { return *bar_; }
+
+void OrderEntryArea::Arrange() {
+  tabs_->setHidden(ticket_.IsClassic());
+  classic_->setHidden(!ticket_.IsClassic());
+  if (!bar_) return;
+  const TradeSession& session = desk_.session();
+  bar_->setHidden(!session.IsTradeLoggedIn() || !settings().float_ui || !settings().quick_deal);
+  bar_->setEnabled(!session.locked());
+}
+
+void OrderEntryArea::PassContractOn(STKPTR stock) {
+  manager_.BroadcastContract(stock);
+  if (!settings().sync_contract) return;
+  using Board = TradeViews::OptionBoard;
+  manager_.views().ShowInstrument(stock, ticket_.IsClassic() ? Board::kLeave : Board::kReopen);
+}
+
+void OrderEntryArea::PrepareClosingOrder(ClosingOrder order) {
+  const Handle login = desk_.session().id();
+  if (order.volume > 0) {
+    const ContractTable& contracts = desk_.session().account()->contracts();
+    manager_.QuickOrder({.stock = contracts.StockOf(order.position.instrument_id),
+                         .offset = OffsetFlag::kClose,
+                         .direction = order.direction(),
+                         .hedge = order.position.hedge,
+                         .position_price = order.reference_price,
+                         .volume = order.volume});
+  }
+  if (!desk_.session().Resume(login)) return;
+
+  const bool collapsed = settings().hide_trade_panel;
+  order.order_number ? ticket_.PrepareCloseOfOrder(order.position)
+                     : ticket_.PrepareClose(order.position, !collapsed);
+  const EntryOrderIndex close = CloseOrderOf(order.direction());
+  if (classic_->isVisible()) {
+    classic_->FocusPrice();
+    if (order.order_number) PutPointerOn(classic_->button(close));
+  } else if (collapsed && bar_->isVisible()) {
+    bar_->FocusPrice();
+    PutPointerOn(bar_->button(close));
+  }
+}
+
+void OrderEntryArea::SetOrderPriceFromChart(STKPTR stock, double price) {
+  manager_.BroadcastContract(stock);
+  if (ticket_.SetOrderPriceFromChart(stock, price)) {
+    manager_.QuickOrder({.stock = stock, .price = price});
+  }
+}
+
+void OrderEntryArea::ClickOrderButtonForMode() { simple_->ClickOrderButtonForMode(); }
+
+void OrderEntryArea::ShowPanelTab(const TOrderPanel& panel) { tabs_->ShowPanel(panel); }
+
+void OrderEntryArea::TakeNewDefaults() {
+  ticket_.RestoreDefaultPriceKind();
+  if (TOrderPanel* panel = manager_.GetActivePanel()) panel->ResetInputs(false);
+}
+
+void OrderEntryArea::UpdateOrderPriceDisplay() {
+  if (!std::exchange(quoted_, false)) return;
+  ticket_.IsClassic() ? classic_->ShowPrices() : simple_->ShowPrices();
+}
+
+void OrderEntryArea::ShowOrdersAfterSending() {
+  if (settings().reset_ui && desk_.page() != TradePage::kOrders) desk_.ShowPage(TradePage::kTrade);
+}
+
+void OrderEntryArea::OpenConditionOrder() {
+  const std::optional<ConditionDraft> draft = ticket_.DraftConditionOrder();
+  if (draft && RunConditionDialog(*draft)) ticket_.ResetAfterConditionOrder();
+}
+
+bool OrderEntryArea::RunConditionDialog(const ConditionDraft& draft) {
+  if (!condition_dialog_ || !condition_dialog_(draft)) return false;
+  lists_.ShowConditions();
+  return true;
+}
+
+void OrderEntryArea::ExpandOrderArea() {
+  if (!settings().hide_trade_panel) return;
+  ChangeTradeSetting(desk_.session(), &TradeSettings::hide_trade_panel, false);
+}
+
+void OrderEntryArea::FocusInput() {
+  if (ticket_.IsClassic()) return classic_->FocusButtons();
+  if (TOrderPanel* panel = manager_.GetActivePanel()) panel->FocusInput();
+}
+
+void OrderEntryArea::FocusPriceField() {
+  if (HoldsKeyboard(*bar_)) return bar_->FocusPrice();
+  if (classic_->isVisible()) classic_->FocusPrice();
+}
+
+bool OrderEntryArea::HasFocusOnButtons() const { return classic_->HasFocusOnButtons(); }
+
+bool OrderEntryArea::TakeKey(QWidget& focus, const QKeyEvent& key) {
+  if (bar_->isAncestorOf(&focus)) return bar_->TakeKey(focus, key);
+  if (classic_->isAncestorOf(&focus)) return classic_->TakeKey(focus, key);
+  return simple_->isAncestorOf(&focus) && simple_->TakeKey(focus, key);
+}
+
+void OrderEntryArea::OnAccountOpened() {
+  tabs_->BuildPanels();
+  ticket_.Clear();
+  Arrange();
+}
+
+void OrderEntryArea::OnSessionClosed(const QString&) {
+  ticket_.Clear();
+  Arrange();
+}
+
+void OrderEntryArea::OnSettingsChanged() {
+  if (classic_->isHidden() == ticket_.IsClassic()) ticket_.AdoptStyle();
+  Arrange();
+}
+
+void OrderEntryArea::OnQueryReply(const TradeReply& reply) {
+  if (reply.code == ReplyCode::kMaxVolume) ticket_.OnMaxVolumeReply(reply);
+}
+
+}  // namespace vexa

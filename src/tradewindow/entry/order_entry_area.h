@@ -1,0 +1,97 @@
+// The trade window's order entry: the panels' tabs or the classic entry, as the account likes, and
+// the quick-deal bar. It is what the lists, the views and the panels hand contracts and prices to.
+#pragma once
+
+#include <functional>
+
+#include "tradewindow/entry/entry_orders.h"
+#include "tradewindow/entry/entry_ticket.h"
+#include "tradewindow/trade_desk.h"
+
+namespace vexa {
+
+class ClassicEntry;
+class OrderPanelMgr;
+class OrderPanelTabs;
+class QuickDealBar;
+class SimpleEntry;
+class TOrderPanel;
+class TradeLists;
+struct ClosingOrder;
+
+class OrderEntryArea : public OrderArea, private OrderPanelHost, private SessionWatcher {
+  Q_OBJECT
+
+ public:
+  // True when an order has been added.
+  using ConditionDialog = std::function<bool(const ConditionDraft&)>;
+
+  // It must go before the manager does.
+  OrderEntryArea(TradeDesk& desk, TradeLists& lists, OrderPanelMgr& manager);
+  ~OrderEntryArea() override;
+
+  // For the frame to place. It shows and hides itself, and goes with the area.
+  QuickDealBar& quick_deal_bar() const;
+  void SetConditionDialog(ConditionDialog dialog) { condition_dialog_ = std::move(dialog); }
+
+  // What a chart's quote does on a click, and on a double click that orders.
+  void SetOrderPriceFromChart(STKPTR stock, double price);
+  void ClickOrderButtonForMode();
+
+  void ShowPanelTab(const TOrderPanel& panel);
+  // The settings dialog was closed with OK.
+  void TakeNewDefaults();
+
+  // What it needs quotes of. A quote only marks the prices; they show when its run has ended.
+  STKPTR stock() const { return ticket_.stock(); }
+  void MarkQuote(STKPTR stock) { quoted_ = quoted_ || stock.SameInstrument(ticket_.stock()); }
+  void UpdateOrderPriceDisplay();
+
+  void FocusInput() override;
+  void FocusPriceField() override;
+  bool HasFocusOnButtons() const override;
+  HedgeFlag hedge() const override { return ticket_.hedge(); }
+  bool TakeKey(QWidget& focus, const QKeyEvent& key) override;
+
+ Q_SIGNALS:
+  // An order has gone out from the bar, and the window may be hidden.
+  void WindowWanted();
+
+ private:
+  const TradeSettings& settings() const { return desk_.session().settings(); }
+  void ConnectTicket();
+  void ConnectLists();
+  void Arrange();
+  void PassContractOn(STKPTR stock);
+  void ShowOrdersAfterSending();
+  void OpenConditionOrder();
+  bool RunConditionDialog(const ConditionDraft& draft);
+  void PrepareClosingOrder(ClosingOrder order);
+
+  void FollowTradeInstrument(STKPTR stock) override { ticket_.FillOrderPanelFromView(stock); }
+  void CreateConditionOrder(const ConditionDraft& draft) override { RunConditionDialog(draft); }
+  void ExpandOrderArea() override;
+
+  void OnAccountOpened() override;
+  void OnStageChanged(TradeStage, const QString&) override { Arrange(); }
+  void OnSessionClosed(const QString& failure) override;
+  void OnLockChanged(bool) override { Arrange(); }
+  void OnSettingsChanged() override;
+  void OnContractsChanged() override { ticket_.Rebind(); }
+  void OnFundsChanged() override { ticket_.ShowFunds(); }
+  void OnQueryReply(const TradeReply& reply) override;
+
+  TradeDesk& desk_;
+  TradeLists& lists_;
+  OrderPanelMgr& manager_;
+  EntryTicket ticket_;
+  ConditionDialog condition_dialog_;
+  bool quoted_ = false;
+
+  OrderPanelTabs* tabs_;
+  ClassicEntry* classic_;
+  SimpleEntry* simple_;
+  QPointer<QuickDealBar> bar_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,43 @@
+// The ticket in one line at the top of the frame, for while the trade window floats.
+#pragma once
+
+#include <QWidget>
+
+#include "platform/gui/keys.h"
+#include "platform/os/color.h"
+#include "tradewindow/entry/entry_fields.h"
+#include "tradewindow/entry/entry_orders.h"
+
+namespace vexa {
+
+class TXPButton;
+
+class QuickDealBar : public QWidget {
+  Q_OBJECT
+
+ public:
+  explicit QuickDealBar(EntryTicket& ticket);
+
+  void SetColor(Color color);
+  void FocusPrice();
+  TXPButton& button(EntryOrderIndex order) const { return *orders_[order]; }
+
+  // For a key on its way to a control of the bar. True when it is used up.
+  bool TakeKey(const QWidget& focus, const QKeyEvent& event);
+
+ Q_SIGNALS:
+  void OrderSent();
+
+ private:
+  TXPButton* MakeOrderButton(const EntryOrder& order);
+  // What can take the focus, from left to right.
+  QList<QWidget*> Chain() const;
+  void MoveAlong(const QWidget& focus, int steps) const;
+  bool Step(const QWidget& focus, SpinDirection way);
+
+  EntryTicket& ticket_;
+  EntryFields* fields_;
+  QList<TXPButton*> orders_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,167 @@
+#include <QApplication>
+#include <QKeyEvent>
+
+#include "support/ui/controls.h"
+#include "support/ui/user.h"
+#include "tradewindow/entry/classic_entry.h"
+#include "tradewindow/entry/quick_deal_bar.h"
+#include "tradewindow/entry/simple_entry.h"
+#include "tradewindow/entry/ticket_rig.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// A face by itself, which is offered each key first as it is in the frame.
+template <typename Face>
+class ShownFace : public Face {
+ public:
+  explicit ShownFace(EntryTicket& ticket) : Face(ticket) {
+    ShowActive(*this);
+    for (QWidget* control : this->template findChildren<QWidget*>()) {
+      control->installEventFilter(&keys_);
+    }
+  }
+
+  void Focus(const char* name) { Find<QWidget>(*this, name).setFocus(Qt::TabFocusReason); }
+  // Where the focus is after each press.
+  QString Walk(Qt::Key key, int presses) {
+    QStringList names;
+    while (names.size() < presses) {
+      PressKey(key);
+      names.append(QApplication::focusWidget()->objectName());
+    }
+    return names.join(' ');
+  }
+
+ private:
+  struct KeyRoute : QObject {
+    explicit KeyRoute(Face& shown) : face(shown) {}
+    bool eventFilter(QObject* watched, QEvent* event) override {
+      return event->type() == QEvent::KeyPress && watched == QApplication::focusWidget() &&
+             face.TakeKey(*QApplication::focusWidget(), *static_cast<QKeyEvent*>(event));
+    }
+    Face& face;
+  };
+  KeyRoute keys_{*this};
+};
+
+void RepeatKey(Qt::Key key) {
+  QKeyEvent repeat(QEvent::KeyPress, key, Qt::NoModifier, {}, true);
+  QApplication::sendEvent(QApplication::focusWidget(), &repeat);
+}
+
+class EntryFacesTest : public TicketRig {
+ protected:
+  // Those of the keys 1 to 6, for two lots at the opposite price.
+  const QStringList six_orders_ = {
+      "rb2605 买入 开仓 投机 3202 x2", "rb2605 卖出 平仓 投机 3199 x2",
+      "rb2605 卖出 平仓 投机 3199 x2", "rb2605 卖出 开仓 投机 3199 x2",
+      "rb2605 买入 平仓 投机 3202 x2", "rb2605 买入 平仓 投机 3202 x2"};
+};
+
+TEST_F(EntryFacesTest, TheClassicEntrysKeysWalkItsFieldsAndItsPad) {
+  LogIn(kClassic);
+  ShownFace<ClassicEntry> entry(ticket_);
+  entry.Focus("XPEdit6");
+  EXPECT_EQ(entry.Walk(Qt::Key_Return, 4), "ComboBox1 XPEdit1 XPEdit2 XPButton39");
+  EXPECT_EQ(entry.Walk(Qt::Key_Up, 6), "XPButton2 XPButton34 XPEdit2 XPEdit1 ComboBox1 ComboBox1");
+  EXPECT_EQ(entry.Walk(Qt::Key_Equal, 3), "XPButton39 ComboBox1 XPButton39");
+  EXPECT_EQ(entry.Walk(Qt::Key_Left, 2), "XPButton38 XPButton38");
+  EXPECT_EQ(entry.Walk(Qt::Key_Up, 2), "XPButton32 XPButton33");
+  EXPECT_EQ(entry.Walk(Qt::Key_Right, 3), "XPButton34 XPButton37 XPButton37");
+  EXPECT_EQ(entry.Walk(Qt::Key_Down, 3), "XPButton35 XPButton39 XPButton39");
+
+  ticket_.SetAtMarket(true);
+  entry.Focus("XPEdit1");
+  EXPECT_EQ(entry.Walk(Qt::Key_Down, 2), "ComboBox5 XPButton39");
+  entry.Focus("ComboBox5");
+  TypeText("13");
+  EXPECT_FALSE(ticket_.at_market());
+}
+
+TEST_F(EntryFacesTest, DigitsOrderOnlyOnThePadAndOnceForEachPress) {
+  LogIn(kClassic);
+  ShownFace<ClassicEntry> entry(ticket_);
+  entry.Focus("ComboBox1");
+  TypeText("rb26053");
+  PressKey(Qt::Key_Left);
+  EXPECT_THAT(TakeSent(), IsEmpty());
+
+  PressKey(Qt::Key_Equal);
+  TypeText("12345679");
+  RepeatKey(Qt::Key_1);
+  EXPECT_EQ(TakeSent(), six_orders_);
+
+  entry.Focus("XPButton32");
+  PressKey(Qt::Key_Return);
+  RepeatKey(Qt::Key_Return);
+  EXPECT_THAT(TakeSent(), ElementsAre(six_orders_[0]));
+}
+
+TEST_F(EntryFacesTest, TypingIsNotInterruptedByAShorterCodeOrAZero) {
+  LogIn(kClassic);
+  rig_.Quote("m2605-C-3000", 1, 1, 1.5);
+  ShownFace<ClassicEntry> entry(ticket_);
+  entry.Focus("ComboBox1");
+  TypeText("m2605-C-30002");
+  PressKey(Qt::Key_Return);
+  TypeText("0.5=1");
+  EXPECT_THAT(TakeSent(), ElementsAre("m2605-C-3000 买入 开仓 投机 0.5 x2"));
+
+  entry.Focus("XPEdit2");
+  TypeText("0=");
+  EXPECT_EQ(Find<QLineEdit>(entry, "XPEdit2").text(), "对手价");
+  Click(Find<QLabel>(entry, "Label36"));
+  EXPECT_EQ(Find<QLineEdit>(entry, "XPEdit2").text(), "1.5");
+}
+
+TEST_F(EntryFacesTest, TheBarsDigitsOnlyChooseAButtonAndItsArrowsStepAndWalk) {
+  LogIn(kSimple);
+  ASSERT_TRUE(rig_.account().SetContractShortcuts({{GbkView("lw"), GbkView("rb2605")}}));
+  ShownFace<QuickDealBar> bar(ticket_);
+  bar.Focus("XPComboBox8");
+  TypeText("LW");
+  EXPECT_EQ(bar.Walk(Qt::Key_Down, 1), "XPEdit12");
+  PressKey(Qt::Key_Up);
+  EXPECT_EQ(bar.Walk(Qt::Key_Return, 2), "XPPriceEdit2 XPButton42");
+  for (const char* digit : {"1", "2", "3", "4", "5", "6"}) {
+    TypeText(digit);
+    PressKey(Qt::Key_Return);
+  }
+  EXPECT_EQ(TakeSent(), six_orders_);
+
+  EXPECT_EQ(bar.Walk(Qt::Key_Right, 1), "XPButton46");
+  EXPECT_EQ(bar.Walk(Qt::Key_Left, 6),
+            "XPButton44 XPButton43 XPButton47 XPButton45 XPButton42 XPPriceEdit2");
+  bar.Walk(Qt::Key_Up, 2);
+  EXPECT_EQ(Find<QLineEdit>(bar, "XPPriceEdit2").text(), "3203");
+  ticket_.SetAtMarket(true);
+  bar.Focus("XPEdit12");
+  EXPECT_EQ(bar.Walk(Qt::Key_Return, 1), "XPButton42");
+}
+
+TEST_F(EntryFacesTest, TheSimpleEntryOrdersInItsModeAndAChartOnlyByTheOneButtonOnOffer) {
+  rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 3, .open_price = 3000});
+  LogIn(kSimple);
+  ShownFace<SimpleEntry> entry(ticket_);
+  entry.Focus("ComboBox1001");
+  TypeText("rb2605");
+  EXPECT_EQ(entry.Walk(Qt::Key_Up, 1), "ComboBox1002");
+  TypeText("3");
+  entry.ClickOrderButtonForMode();
+  EXPECT_EQ(entry.Walk(Qt::Key_Down, 5),
+            "XPEdit1001 ComboBox1005 XPEdit1002 XPButton1032 XPButton1033");
+  PressKey(Qt::Key_Return);
+  EXPECT_THAT(TakeSent(), ElementsAre("rb2605 卖出 平仓 投机 3199 x1"));
+
+  ticket_.SetMode(EntryMode::kBuyOpen);
+  entry.ClickOrderButtonForMode();
+  entry.ClickOrderButtonForMode();
+  EXPECT_THAT(TakeSent(), ElementsAre("rb2605 买入 开仓 投机 3202 x1"));
+}
+
+}  // namespace
+}  // namespace vexa

@@ -1,0 +1,206 @@
+#include "support/platform/waiting.h"
+#include "tradewindow/entry/ticket_rig.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+using EntryTicketTest = TicketRig;
+
+const PositionKey kLongRebar{GbkView("rb2605"), PositionDirection::kLong};
+const PositionKey kHedgedRebar{GbkView("rb2605"), PositionDirection::kShort, HedgeFlag::kHedge};
+
+TEST_F(EntryTicketTest, ShowsAKindsPriceBareAndSendsItWithBothOffsets) {
+  LogIn(kClassic);
+  Set(&TradeSettings::manual_offset, 1);
+  Set(&TradeSettings::auto_adjust_price, 2);
+  ticket_.ChooseCode("RB2605");
+  const struct {
+    PriceKind kind;
+    const char *buttons, *ask_and_bid;
+    int bought, sold;
+  } kCases[] = {
+      {PriceKind::kOpposite, "3202 3199", "3202 3199", 3205, 3196},
+      {PriceKind::kQueue, "3199 3202", "3202 3199", 3202, 3199},
+      {PriceKind::kLast, "3200 3200", "3200 3200", 3203, 3197},
+  };
+  for (const auto& c : kCases) {
+    ticket_.SetPriceKind(c.kind);
+    EXPECT_EQ(ticket_.ButtonPrice(kBuy) + " " + ticket_.ButtonPrice(kSell), c.buttons);
+    EXPECT_EQ(ticket_.ClassicPrice(kBuy) + " " + ticket_.ClassicPrice(kSell), c.ask_and_bid);
+    ticket_.PlaceOrder(kBuy, OffsetFlag::kOpen);
+    ticket_.PlaceOrder(kSell, OffsetFlag::kOpen);
+    EXPECT_THAT(TakeSent(), ElementsAre(Format("rb2605 买入 开仓 投机 %i x1", c.bought),
+                                        Format("rb2605 卖出 开仓 投机 %i x1", c.sold)));
+  }
+}
+
+TEST_F(EntryTicketTest, StepsFromTheTypedPriceOrOntoTheBook) {
+  LogIn(kClassic);
+  ticket_.ChooseCode("rb2605");
+  const struct {
+    const char* typed;
+    PriceKind kind;
+    double bid, ask;
+    const char *up, *down;
+  } kCases[] = {
+      {"3500.3", PriceKind::kOpposite, 3199, 3202, "3501", "3499"},
+      {"1", PriceKind::kOpposite, 3199, 3202, "2", "1"},
+      {"", PriceKind::kOpposite, 3199, 3202, "3202", "3199"},
+      {"", PriceKind::kQueue, 3199, 0, "3199", "3199"},
+      {"", PriceKind::kLast, 3199, 3202, "3201", "3199"},
+      {"", PriceKind::kOpposite, 0, 0, "对手价", "对手价"},
+  };
+  for (const auto& c : kCases) {
+    rig_.Quote("rb2605", 3200, c.bid, c.ask);
+    for (const SpinDirection way : {SpinDirection::kUp, SpinDirection::kDown}) {
+      ticket_.SetPriceKind(c.kind);
+      if (*c.typed) ticket_.TypePrice(c.typed);
+      ticket_.StepPrice(way);
+      EXPECT_EQ(ticket_.price_text(), way == SpinDirection::kUp ? c.up : c.down) << c.typed;
+    }
+  }
+  ticket_.SetAtMarket(true);
+  ticket_.StepPrice(SpinDirection::kUp);
+  EXPECT_EQ(ticket_.price_text(), "市价");
+}
+
+TEST_F(EntryTicketTest, ANewContractDropsTheOldOnesPriceAndTakesItsOwnDefaults) {
+  PresetTradeSetting("DefVol", "IF", "4");
+  PresetTradeSetting("DefaultHeage", "IF", "2");
+  PresetTradeSetting("DefaultHeage", "cu", "2");
+  LogIn(kClassic);
+  ticket_.ChooseCode("rb2605");
+  ticket_.SetPrice(3100);
+  ticket_.SetVolumeText("9");
+
+  ticket_.ChooseCode("rb2605");
+  EXPECT_EQ(ticket_.price_text() + " " + ticket_.volume_text(), "3100 9");
+  EXPECT_TRUE(ticket_.FillOrderPanelFromView(TradeRig::StockOf("IF2603")));
+  EXPECT_EQ(ticket_.code_text() + ticket_.price_text() + ticket_.volume_text(), "IF2603对手价4");
+  EXPECT_EQ(ticket_.hedge(), HedgeFlag::kArbitrage);
+
+  ticket_.ChooseCode("cu2604");
+  EXPECT_THAT(ticket_.OfferedHedges(), SizeIs(2));
+  EXPECT_EQ(ticket_.hedge(), HedgeFlag::kSpeculation);
+
+  // Typed but not left, so not applied: no price may go out with it.
+  ticket_.SetPrice(70000);
+  ticket_.TypeCode("rb2605");
+  EXPECT_FALSE(ticket_.PlaceOrder(kBuy, OffsetFlag::kOpen));
+
+  EXPECT_FALSE(ticket_.FillOrderPanelFromView(STKPTR()));
+  EXPECT_EQ(ticket_.code_text() + ticket_.price_text() + ticket_.volume_text(), "1");
+  EXPECT_FALSE(ticket_.PlaceOrder(kBuy, OffsetFlag::kOpen));
+  EXPECT_THAT(TakeSent(), IsEmpty());
+}
+
+TEST_F(EntryTicketTest, PreparesACloseUnderThePositionsHedgeFlagAndTheDefaultCap) {
+  PresetTradeSetting("DefCloseVol", "rb", "4");
+  rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 3, .open_price = 3000});
+  rig_.broker().Hold(kTraderAccount,
+                     {"rb2605", PositionDirection::kShort, HedgeFlag::kHedge, 7, 3000});
+  LogIn(kSimple);
+
+  ticket_.PrepareClose(kLongRebar, true);
+  EXPECT_EQ(ticket_.volume_text(), "3");
+  EXPECT_EQ(ticket_.message().text, "可买平: 0  可卖平: 3");
+  EXPECT_EQ(ticket_.OnlyButtonOffered(), kSell);
+
+  ticket_.PrepareClose(kHedgedRebar, true);
+  EXPECT_FALSE(ticket_.Offers(kSell));
+  EXPECT_TRUE(ticket_.PlaceOrderInMode(kBuy));
+  EXPECT_TRUE(ticket_.PlaceOrderInMode(kBuy));
+  EXPECT_THAT(TakeSent(),
+              ElementsAre("rb2605 买入 平仓 保值 3202 x4", "rb2605 买入 开仓 投机 3202 x1"));
+
+  ticket_.SetVolumeText("5");
+  ticket_.PlaceAutoOffsetOrder(kSell);
+  EXPECT_THAT(TakeSent(),
+              ElementsAre("rb2605 卖出 平仓 投机 3199 x3", "rb2605 卖出 开仓 投机 3199 x2"));
+}
+
+TEST_F(EntryTicketTest, OnlyAnOrderThatWentOutResetsThePriceAndTheButtons) {
+  rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 3, .open_price = 3000});
+  LogIn(kClassic);
+  Set(&TradeSettings::express_order, false);
+  Set(&TradeSettings::reset_to_now, true);
+  ticket_.PrepareClose(kLongRebar, true);
+  ticket_.SetPrice(3210);
+  ticket_.SetVolumeText("0");
+
+  EXPECT_FALSE(ticket_.PlaceOrder(kSell, OffsetFlag::kClose));
+  EXPECT_EQ(ticket_.price_text(), "3210");
+  EXPECT_FALSE(ticket_.Offers(kSell, OffsetFlag::kOpen));
+
+  prompts_.WillAnswer(Answer::kYes);
+  EXPECT_TRUE(ticket_.PlaceOrder(kSell, OffsetFlag::kCloseToday));
+  EXPECT_EQ(ticket_.price_text(), "对手价");
+  EXPECT_TRUE(ticket_.Offers(kSell, OffsetFlag::kOpen));
+  EXPECT_THAT(TakeSent(), ElementsAre("rb2605 卖出 平仓 投机 3210 x1"));
+
+  rig_.session().Lock();
+  prompts_.WillAnswer(Answer::kYes);
+  EXPECT_FALSE(ticket_.PlaceOrder(kBuy, OffsetFlag::kOpen));
+  EXPECT_THAT(TakeSent(), IsEmpty());
+}
+
+TEST_F(EntryTicketTest, ShowsTheMaximumVolumeOfItsOwnContractOnly) {
+  LogIn(kClassic);
+  ticket_.TypeCode("rb2605");
+  ticket_.ApplyCode(ChosenBy::kUser);
+  DrainEvents();
+  rig_.Settle();
+  const QString own = ticket_.MaxOpenText();
+  EXPECT_TRUE(own.startsWith("可买开: ")) << own.toStdString();
+
+  const auto answer = [this](GbkView code) {
+    ticket_.OnMaxVolumeReply(
+        {.data = MaxVolumeReply{.instrument_id = code, .direction = kSell, .volume = 7}});
+  };
+  answer("cu2604");
+  EXPECT_EQ(ticket_.MaxOpenText(), own);
+  answer("rb2605");
+  answer("rb2605");
+  EXPECT_EQ(ticket_.MaxOpenText(), own + " 可卖开: 7");
+
+  rig_.Quote("rb2605", 3200, 3199, 0);
+  ticket_.QueryMaxOpenVolume();
+  ticket_.TypeCode("nothing");
+  ticket_.ApplyCode(ChosenBy::kUser);
+  DrainEvents();
+  EXPECT_THAT(prompts_.TakeTexts(),
+              ElementsAre("请填入正确的价格。  ", "指定的合约不存在或不可交易。  "));
+  EXPECT_EQ(ticket_.MaxOpenText(), "可 开: ");
+}
+
+TEST_F(EntryTicketTest, ChecksAConditionOrderBeforeItsDialog) {
+  rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 3, .open_price = 3000});
+  LogIn(kClassic);
+  const std::array<const char*, 3> kRefused[] = {
+      {"", "3200", "请先选择合约。  "},
+      {"rb2605", "最新价", "请填入正确的下单价格。  "},
+      {"rb9999", "3200", "指定的合约不存在或不可交易。  "},
+      {"IF2603", "4000.1", "下单价格应为 0.2 的倍数。  "},
+  };
+  for (const auto& [code, price, refusal] : kRefused) {
+    ticket_.ChooseCode(Gbk(code));
+    ticket_.TypePrice(price);
+    EXPECT_FALSE(ticket_.DraftConditionOrder());
+    EXPECT_THAT(prompts_.TakeTexts(), ElementsAre(refusal));
+  }
+
+  ticket_.PrepareClose(kLongRebar, true);
+  const std::optional<ConditionDraft> draft = ticket_.DraftConditionOrder();
+  ASSERT_TRUE(draft);
+  EXPECT_EQ(draft->direction, kSell);
+  EXPECT_EQ(draft->offset, OffsetFlag::kClose);
+  EXPECT_EQ(draft->price_text, "对手价");
+  EXPECT_EQ(draft->volume, 3);
+}
+
+}  // namespace
+}  // namespace vexa
