@@ -68,19 +68,21 @@ Measurement FillUntilPainted(int records) {
 }
 
 Measurement SumByOrder(int fills) {
-  return Timed([fills](benchmark::State& state) {
+  return [fills] {
     BusyDay day;
     for (int i = 0; i < fills; ++i) {
       if (i % 2 == 0) day.PushOrder();
       day.PushFill();
     }
-    for (auto _ : state) {
-      Press(day.window(), "XPRadioButton4");
-      state.PauseTiming();
-      Press(day.window(), "XPRadioButton5");
-      state.ResumeTiming();
-    }
-  });
+    return Timed([&day](benchmark::State& state) {
+      for (auto _ : state) {
+        Press(day.window(), "XPRadioButton4");
+        state.PauseTiming();
+        Press(day.window(), "XPRadioButton5");
+        state.ResumeTiming();
+      }
+    })();
+  };
 }
 
 const Ratio kTradeLists("trade-lists", 3, FillUntilPainted(2000), FillUntilPainted(100));
