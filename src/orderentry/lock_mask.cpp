@@ -31,7 +31,7 @@ LockMask::LockMask(TradeSession& session, QWidget* panel)
   connect(icon, &SoftKeyIcon::clicked, this, [=, this] { keys->ShowFor(*password_, *icon); });
 
   TXPButton* unlock = MakeButton("XPButtonSystemUnlock", u"解锁", this, &LockMask::UnlockTrade);
-  // The keyboard opens over the icon and to its right, so the button lies on the other side of it.
+  // The keyboard opens over the icon and to its right, so the button lies below the field.
   SetContent(
       this,
       Column({Stretch(),

@@ -116,9 +116,12 @@ void TOrderPanel::ShowLockScreen(bool show) {
 }
 
 void TOrderPanel::FocusInput() {
-  if (!contract_box_ || !isVisible() || isAncestorOf(QApplication::focusWidget())) return;
-  (body_->isEnabled() || !mask_ ? static_cast<QWidget*>(contract_box_) : mask_)->setFocus();
-  if (IsFloating()) activateWindow();
+  if (!contract_box_ || !isVisible()) return;
+  // By its window: one that is just being activated has not got its focus back yet.
+  if (!isAncestorOf(window()->focusWidget())) {
+    (body_->isEnabled() || !mask_ ? static_cast<QWidget*>(contract_box_) : mask_)->setFocus();
+  }
+  if (IsFloating() && QApplication::activeWindow() != this) activateWindow();
 }
 
 void TOrderPanel::OfferField(QLineEdit& field) {

@@ -141,6 +141,10 @@ TEST_F(PanelManager, ADockedPanelAsksForTheLongPanelsTabAndBack) {
 TEST_F(PanelManager, TheActivePanelIsTheOneLastUsedAndThenAFloatingOne) {
   TOrderPanel& docked = Dock(kVexa, kRebar);
   TOrderPanel& floating = Float(kClassic, kRebar);
+  Find<QWidget>(floating, "XPEditVol").setFocus();
+  ShowActive(frame());
+  ShowActive(floating);
+  EXPECT_TRUE(Find<QWidget>(floating, "XPEditVol").hasFocus());
   ShowActive(frame());
   EXPECT_EQ(manager().GetActivePanel(), &floating);
   ClickControl(docked, "XPEditVol");
