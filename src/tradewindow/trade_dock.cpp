@@ -172,6 +172,11 @@ void TradeDock::OnStageChanged(TradeStage stage, const QString&) {
   Arrange();
 }
 
+// Once the order entry has followed them too, as the window's least size depends on its style.
+void TradeDock::OnSettingsChanged() {
+  PostTask(mailbox_.handle(), [this] { Arrange(); });
+}
+
 void TradeDock::OnSessionClosed(const QString&) {
   SetFloating(false);
   Arrange();

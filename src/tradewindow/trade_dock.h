@@ -59,7 +59,7 @@ class TradeDock : public QWidget, private SessionWatcher {
   void OnStageChanged(TradeStage stage, const QString& text) override;
   void OnSessionClosing() override { SaveLayout(); }
   void OnSessionClosed(const QString& failure) override;
-  void OnSettingsChanged() override { Arrange(); }
+  void OnSettingsChanged() override;
 
   QWidget& frame_;
   TradeSession& session_;

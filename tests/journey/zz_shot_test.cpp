@@ -1,81 +1,93 @@
 #include <QApplication>
 
+#include "journey/trade_window/trade_window_journey.h"
 #include "platform/gui/web_view.h"
-#include "support/platform/waiting.h"
-#include "support/shell/trade_user.h"
+#include "support/gui/input.h"
+#include "support/sim/stored_quotes.h"
 #include "support/tradesession/trade_rig.h"
-#include "support/ui/controls.h"
-#include "support/ui/user.h"
-#include "tradewindow/login/verification_code.h"
+#include "views/panes/view_switching.h"
 namespace vexa {
-TEST(Shot, All) {
+using Shot = TradeWindowJourney;
+TEST_F(Shot, All) {
   WithoutWebEngine no;
-  Terminal t;
-  ASSERT_TRUE(t.Start());
-  t.frame().showNormal();
-  t.frame().resize(1100, 620);
+  Terminal& t = terminal_;
+  PresetTradeSetting("UI", "WndHeight", "300");
+  PresetTradeSetting("UI", "OrderTag", "0");
+  Start();
+  t.frame().resize(1366, 768);
   DrainEvents();
   int n = 0;
+  QString tag = qEnvironmentVariable("TAG");
+  auto wait = [&](int ms) {
+    auto s = TickCount();
+    std::ignore = WaitUntil([&] { return TickCount() - s > uint32_t(ms); });
+  };
   auto shot = [&](bool whole = false) {
     DrainEvents();
-    QWidget& w =
-        whole || TradeDockOf(t).floating() ? static_cast<QWidget&>(t.frame()) : TradeDockOf(t);
-    w.grab().save(QString("/tmp/wshot/%1.png").arg(n++, 2, 10, QChar('0')));
+    QWidget& w = whole               ? static_cast<QWidget&>(t.frame())
+                 : dock().floating() ? Shown(t, "FloatFrame")
+                                     : dock();
+    w.grab().save(QString("/tmp/wshot/%2%1.png").arg(n++, 2, 10, QChar('0')).arg(tag));
   };
-  t.simulator().WithBroker([](SimBroker& b) {
+  auto mark = [&](const Gbk& c) {
+    return AtBroker([&](SimBroker& b) { return b.Contract(c).MarkPrice(); });
+  };
+  double rb = mark("rb2605"), cu = mark("cu2604"), m = mark("m2605");
+  AtBroker([&](SimBroker& b) {
     b.AddStatement(kTraderAccount, 20260310);
-    b.Account(kTraderAccount).statement_to_confirm = true;
-    b.notices() = {"你好 http://a.example/x"};
-    b.Hold(kTraderAccount, {.code = GbkView("rb2605"), .volume = 3, .open_price = 3000});
+    b.Hold(kTraderAccount, {.code = GbkView("rb2605"), .volume = 6, .open_price = rb - 24});
+    b.Hold(kTraderAccount, {.code = GbkView("cu2604"), .volume = 1, .open_price = cu + 130});
+    b.Hold(kTraderAccount, {.code = GbkView("m2605"), .volume = 10, .open_price = m - 11});
   });
-  PressKey(Qt::Key_F12);
-  shot(true);
-  Click(Shown(t, "ImageSoftKey"));
-  shot();
-  TypeTradeLogin(t, "8801", "secret", "x");
-  shot();
-  TypeTradeLogin(t);
-  auto& s = SessionOf(t);
-  while (s.stage() != TradeStage::kTrading) {
-    ASSERT_TRUE(
-        WaitUntil([&] { return WaitsForUser(s.stage()) || s.stage() == TradeStage::kTrading; }));
-    if (s.stage() == TradeStage::kTrading) break;
-    shot();
-    PressKey(Qt::Key_Return);
+  if (tag == "l") {
+    ClickOn("ToolButton17");
+    ClickOn("ToolButton17");
   }
-  shot(true);
+  ASSERT_TRUE(LogInThroughWindow(t));
+  auto order = [&](const Gbk& c, TradeDirection d, OffsetFlag o, int v, double p) {
+    OrderRequest r{.exchange_id = AccountOf(t).contracts().FindTradableContract(c)->exchange_id,
+                   .instrument_id = c.view(),
+                   .direction = d,
+                   .offset = o,
+                   .price = p,
+                   .volume = v};
+    std::ignore = session().gateway().TradeInsertOrder(r);
+    wait(300);
+  };
+  order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 2, rb + 3);
+  order("m2605", TradeDirection::kSell, OffsetFlag::kClose, 5, m + 15);
+  order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3, rb - 12);
   SetPositionStops(AccountOf(t), {GbkView("rb2605")},
-                   {{.volume = 1, .stop_price = 100, .take_profit_price = 90000},
-                    {.volume = 2, .stop_price = 200}});
-  ChooseTradePage(t, TradePage::kQuery);
-  Click(Shown(t, "XPButton27"));
-  std::ignore = WaitUntil([&] { return !Shown<QLabel>(t, "Label22").text().startsWith("正在"); });
-  shot();
-  Click(Shown(t, "XPTabControl2"), QPoint(100, 10));
-  Click(Shown(t, "XPButton27"));
-  std::ignore = WaitUntil([&] { return !Shown<QLabel>(t, "Label22").text().startsWith("正在"); });
-  shot();
-  for (auto p : {TradePage::kHelp, TradePage::kBank, TradePage::kPassword}) {
+                   {{.volume = 8, .stop_price = rb - 40, .take_profit_price = rb + 60}});
+  auto attr = DefaultViewAttr(ViewType::kKLine);
+  attr.stock = StoredStock(sim_stock::kRebar);
+  ShowInViewOfItsType(t.page(), attr);
+  wait(2500);
+  t.simulator().Trade(300);
+  wait(2500);
+  t.PassSeconds(1);
+  shot(true);
+  for (auto p : {TradePage::kOrders, TradePage::kConditions, TradePage::kQuery, TradePage::kHelp,
+                 TradePage::kPassword}) {
     ChooseTradePage(t, p);
     shot();
   }
-  Click(Shown(t, "XPButtonCmdLock"));
+  ChooseTradePage(t, TradePage::kTrade);
+  ClickOn("XPButtonCmdFloat");
+  shot(true);
+  for (auto p : {TradePage::kPositions, TradePage::kQuery, TradePage::kHelp}) {
+    ChooseTradePage(t, p);
+    shot();
+  }
+  ChooseTradePage(t, TradePage::kTrade);
+  auto& f = Shown(t, "FloatFrame");
+  DragMouse(f, f.rect().bottomRight(), QPoint(10, 10));
+  shot();
+  ClickOn("XPButtonCmdLock");
   shot();
   TypeText("secret");
   PressKey(Qt::Key_Return);
-  Click(Shown(t, "XPButtonCmdFloat"));
-  shot();
-  t.simulator().WithBroker([](SimBroker& b) {
-    b.links().SetReachable(false);
-    b.links().Drop();
-  });
-  std::ignore = WaitUntil([&] { return !s.link_up(); });
-  Click(Shown(t, "XPButtonCmdLock"));
-  shot();
-  t.simulator().WithBroker([](SimBroker& b) { b.links().SetReachable(true); });
-  Click(Shown(t, "XPButton6"));
-  ASSERT_TRUE(LogInThroughWindow(t, TradeStage::kReview));
+  session().Close();
   shot();
 }
 }  // namespace vexa
-#include "tradesession/statement_test.cpp"

@@ -64,6 +64,9 @@ FrameTradeWindow::~FrameTradeWindow() = default;
 TradeWindow& FrameTradeWindow::window() const { return dock_->trade_window(); }
 
 void FrameTradeWindow::Toggle() {
+  // The click that ends here has hidden it already.
+  if (const auto button = std::exchange(hidden_by_, nullptr); button && button->underMouse())
+    return;
   dock_->SetShown(!dock_->shown());
   IsFunctionPage(window().page()) ? window().FocusClassicButtons() : window().FocusTradeWindow();
 }
@@ -83,15 +86,17 @@ void FrameTradeWindow::EndSession() {
 }
 
 bool FrameTradeWindow::TakeKey(QWidget& focus, const QKeyEvent& key) {
+  hidden_by_.clear();
   return window().TakeKey(focus, key);
 }
 
 bool FrameTradeWindow::Contains(const QWidget* widget) const { return dock_->Contains(widget); }
 
 void FrameTradeWindow::OnPress(const QWidget* target) {
-  if (dock_->floating() && session_.settings().float_ui_auto_hide && !Contains(target)) {
-    dock_->SetShown(false);
-  }
+  const bool hides = dock_->shown() && dock_->floating() &&
+                     session_.settings().float_ui_auto_hide && !Contains(target);
+  hidden_by_ = hides ? target : nullptr;
+  if (hides) dock_->SetShown(false);
 }
 
 void FrameTradeWindow::NoteInput() { last_input_ = TickCount(); }

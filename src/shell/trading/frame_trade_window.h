@@ -5,6 +5,7 @@
 #include <memory>
 
 #include <QObject>
+#include <QPointer>
 
 #include "shell/trading/open_popups.h"
 #include "tradewindow/fill_sound.h"
@@ -57,6 +58,8 @@ class FrameTradeWindow : public QObject {
   OrderEntryArea* entry_ = nullptr;
   OpenPopups popups_;
   FillSound fill_sound_{session_};
+  // What the latest press, which hid the floating window, was on.
+  QPointer<const QWidget> hidden_by_;
   int seconds_on_login_page_ = 0;
   uint32_t last_input_ = 0;
 };

@@ -67,6 +67,7 @@ void FloatFrame::SetContent(QWidget& content) {
 void FloatFrame::SetLeastContentSize(QSize size) {
   smallest_ =
       size + QSize(2 * kFloatBorder, 2 * kFloatBorder + kFloatCaptionHeight + kFloatTabsHeight);
+  resize(this->size().expandedTo(smallest_));
 }
 
 void FloatFrame::KeepWithinReach() {

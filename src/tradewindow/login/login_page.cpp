@@ -23,6 +23,7 @@ constexpr int kLoginRowHeight = 26;
 constexpr int kLoginMessageHeight = 34;
 constexpr int kLoginColumnGap = 12;
 constexpr int kLoginCardMargin = 16;
+constexpr int kWholeLoginCardWidth = 600;
 constexpr int kHintPoints = 9;
 constexpr int kFailurePoints = 11;
 
@@ -71,12 +72,19 @@ void TradeLoginPage::LayOut() {
   message_->setAlignment(Qt::AlignCenter);
   message_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
   message_->setFixedHeight(kLoginMessageHeight);
+  server_column_ = Panel(where);
+  where->setContentsMargins(0, 0, kLoginColumnGap, 0);
   card_ = new QWidget;
-  QBoxLayout* rows = Column({Row({where, Gap(kLoginColumnGap), who})});
+  QBoxLayout* rows = Column({Row({server_column_, who})});
   rows->addWidget(message_);
   SetContent(card_, rows, kLoginCardMargin);
   card_->layout()->setContentsMargins(kLoginCardMargin, kLoginCardMargin, kLoginCardMargin, 2);
   (new QGridLayout(this))->addWidget(card_, 0, 0, Qt::AlignCenter);
+}
+
+// A floating window may be narrow, and unlocking needs no server.
+void TradeLoginPage::FitCard() {
+  server_column_->setVisible(!session_.locked() || width() >= kWholeLoginCardWidth);
 }
 
 void TradeLoginPage::paintEvent(QPaintEvent*) {
@@ -146,6 +154,7 @@ void TradeLoginPage::SetFormState(FormState state) {
   }
   submit_->setText(locked ? "解锁" : "登录");
   keypad_->hide();
+  FitCard();
 }
 
 void TradeLoginPage::ShowMessage(const QString& text, Color color, int points) {

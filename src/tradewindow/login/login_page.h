@@ -31,6 +31,7 @@ class TradeLoginPage : public QWidget {
 
  protected:
   void paintEvent(QPaintEvent* event) override;
+  void resizeEvent(QResizeEvent*) override { FitCard(); }
 
  private:
   enum class FormState { kOpen, kWaiting, kLocked };
@@ -39,6 +40,7 @@ class TradeLoginPage : public QWidget {
   static QString AdvertisementTitle();
 
   void LayOut();
+  void FitCard();
   void SetFormState(FormState state);
   void ShowMessage(const QString& text, Color color, int points);
   void FillSeats();
@@ -53,6 +55,7 @@ class TradeLoginPage : public QWidget {
 
   TradeSession& session_;
   QWidget* card_ = nullptr;
+  QWidget* server_column_ = nullptr;
   QLabel* seats_label_ = Named("LabelSeats", MakeLabel(u"交易席位:"));
   TXPComboBox* seats_ = MakeComboBox("XPComboBoxSeats");
   TXPListBox* servers_;

@@ -43,6 +43,11 @@ TEST_F(TradePlacementJourney, FloatsMovesHidesAndComesBackToTheSamePlaceAfterARe
 
   Click(terminal_.page(), QPoint(100, 60));
   EXPECT_FALSE(dock().shown()) << "a click beside it hides it";
+  for (const bool shown : {true, false}) {
+    MoveMouse(Shown(terminal_, "ToolButton17"));
+    ClickOn("ToolButton17");
+    EXPECT_EQ(dock().shown(), shown);
+  }
   Restart();
   ASSERT_TRUE(dock().shown());
   EXPECT_FALSE(dock().floating());
@@ -78,6 +83,7 @@ TEST_F(TradePlacementJourney, KeepsItsDraggedHeightAndLeavesRoomForTheViews) {
   script.OnMenu({"隐藏账户信息栏"});
   terminal_.prompts().WillAnswer(Answer::kYes);
   Click(Shown(terminal_, "PanelTradeStatus"), {}, Qt::RightButton);
+  DrainEvents();
   EXPECT_FALSE(dock().isVisible());
 
   ShowActive(terminal_.frame());
