@@ -14,7 +14,11 @@ constexpr size_t kSeatFields = 3;
 std::unique_ptr<TraderSeatMgr> seat_manager;
 
 bool CopySeatFile(GbkView name, const Path& active) {
-  return IsPlainName(name) && CopyFile(Path(kSeatFolder) / name, active);
+  if (!IsPlainName(name)) return false;
+  // Every start selects the seat again, and need not wait for the disk.
+  const Path file = Path(kSeatFolder) / name;
+  const std::optional<Bytes> content = ReadWholeFile(file);
+  return content && (content == ReadWholeFile(active) || CopyFile(file, active));
 }
 
 }  // namespace
