@@ -82,9 +82,12 @@ void TradeLoginPage::LayOut() {
   (new QGridLayout(this))->addWidget(card_, 0, 0, Qt::AlignCenter);
 }
 
-// A floating window may be narrow, and unlocking needs no server.
+// A floating window may be narrow, and unlocking needs none of these.
 void TradeLoginPage::FitCard() {
-  server_column_->setVisible(!session_.locked() || width() >= kWholeLoginCardWidth);
+  for (QWidget* part :
+       std::initializer_list<QWidget*>{server_column_, save_account_, forget_, disclaimer_}) {
+    part->setVisible(!session_.locked() || width() >= kWholeLoginCardWidth);
+  }
 }
 
 void TradeLoginPage::paintEvent(QPaintEvent*) {

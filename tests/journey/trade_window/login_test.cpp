@@ -23,7 +23,7 @@ class TradeLoginJourney : public TradeWindowJourney {
     return static_cast<AccountStrip&>(Shown(terminal_, "PanelTradeStatus")).Text();
   }
   QStringList OfferedAccounts() {
-    const auto& box = Find<QComboBox>(TradeWindowOf(terminal_), "XPComboBox1");
+    const auto& box = Find<QComboBox>(Find<QWidget>(dock(), "Panel11"), "XPComboBox1");
     QStringList accounts;
     for (int i = 0; i < box.count(); ++i) accounts.append(box.itemText(i));
     return accounts;
