@@ -8,11 +8,33 @@
 namespace vexa {
 namespace {
 
-constexpr QMargins kListBarMargins(2, 2, 4, 2);
-constexpr int kListBarSpacing = 4;
+constexpr QMargins kListBarMargins(2, 2, 2, 2);
+constexpr int kListBarSpacing = 3;
 constexpr int kListButtonHeight = 22;
 constexpr int kListButtonPadding = 18;
-constexpr int kNarrowestListButton = 52;
+constexpr int kTightListButtonPadding = 4;
+constexpr int kShortListButtonWidth = 52;
+
+// In a narrow window it gives up its padding, but none of its caption.
+class ListBarButton : public TXPButton {
+ public:
+  ListBarButton() {
+    setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
+    connect(this, &TXPButton::OnDrawCaption, this, [this](Canvas& canvas, const Rect& rect) {
+      canvas.Text(rect, text(), CaptionColorOf(*this), kTextCenter | kTextNoClip);
+    });
+  }
+
+  QSize sizeHint() const override {
+    return SizeWith(kListButtonPadding).expandedTo({kShortListButtonWidth, 0});
+  }
+  QSize minimumSizeHint() const override { return SizeWith(kTightListButtonPadding); }
+
+ private:
+  QSize SizeWith(int padding) const {
+    return {Font(font()).Width(text()) + padding, kListButtonHeight};
+  }
+};
 
 }  // namespace
 
@@ -31,11 +53,12 @@ void ListPanel::FocusList() {
 
 TXPButton* ListPanel::MakeBarButton(const char* name, QStringView caption,
                                     std::function<void()> action) {
-  TXPButton* button = MakeButton(name, caption, this, [this, action = std::move(action)] {
+  auto* button = Make<ListBarButton>(name);
+  button->setText(caption.toString());
+  connect(button, &TXPButton::clicked, this, [this, action = std::move(action)] {
     if (account()) action();
   });
-  const int width = std::max(Font().Width(caption) + kListButtonPadding, kNarrowestListButton);
-  return Sized(button, width, kListButtonHeight);
+  return button;
 }
 
 QLayout* ListPanel::BarAndList(LayoutItems controls, const char* export_name, QWidget* status) {

@@ -163,9 +163,8 @@ void OrderCellEditor::FollowRow() {
   if (!order_number_) return;
   const Rect cell = CellRect();
   if (cell.IsEmpty() || !cell.Intersects(parentWidget()->rect())) return Close();
-  setGeometry(cell.left, cell.top,
-              std::max(cell.Width(), kNarrowestCellEditor) + spin_->sizeHint().width(),
-              cell.Height());
+  const int width = std::max(cell.Width(), kNarrowestCellEditor) + spin_->sizeHint().width();
+  setGeometry(std::min(cell.left, parentWidget()->width() - width), cell.top, width, cell.Height());
 }
 
 void OrderCellEditor::Close() {
