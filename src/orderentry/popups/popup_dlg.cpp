@@ -4,8 +4,6 @@ namespace vexa {
 
 TPopupDlg::TPopupDlg(QWidget* owner, const char* name, QStringView title)
     : Dialog(owner, name, title) {
-  // As floating panels do, one of which may have opened it and would hide it.
-  setWindowFlag(Qt::WindowStaysOnTopHint);
   Post(FrameHandle(), PopupOpened{identity_.handle(), this});
 }
 
