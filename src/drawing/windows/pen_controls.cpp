@@ -7,9 +7,11 @@
 namespace vexa {
 namespace {
 
-TXPComboBox* MakePenList(const char* name, const QStringList& items, int index,
+TXPComboBox* MakePenList(const char* name, int count, int index,
                          LinePen (*pen_of)(int index, Color color)) {
-  TXPComboBox* list = MakeComboBox(name, items, index >= 0 && index < items.size() ? index : -1);
+  QStringList items;
+  for (int item = 1; item <= count; ++item) items << QString::number(item);
+  TXPComboBox* list = MakeComboBox(name, items, index >= 0 && index < count ? index : -1);
   const auto draw = [pen_of](Canvas& canvas, int item, const Rect& rect, ItemState state) {
     const int margin = rect.Width() / 10, y = rect.Center().y();
     pen_of(item, state.selected ? Color::kHighlightText : Color::kWindowText)
@@ -19,14 +21,18 @@ TXPComboBox* MakePenList(const char* name, const QStringList& items, int index,
   return list;
 }
 
+void DressAsSwatch(TOwnerDrawPanel& panel, Color color) {
+  panel.setObjectName("Panel_Color");
+  panel.SetColor(color);
+  panel.setCursor(Qt::PointingHandCursor);
+  QObject::connect(&panel, &TOwnerDrawPanel::OnDraw, &panel,
+                   [](Canvas& canvas, const Rect& rect) { canvas.Frame(rect, kFieldBorder); });
+}
+
 }  // namespace
 
 LineColorPanel::LineColorPanel(Color color) : layer_(new TColorSelectLayer(this)) {
-  setObjectName("Panel_Color");
-  SetColor(color);
-  setCursor(Qt::PointingHandCursor);
-  connect(this, &TOwnerDrawPanel::OnDraw, this,
-          [](Canvas& canvas, const Rect& rect) { canvas.Frame(rect, kFieldBorder); });
+  DressAsSwatch(*this, color);
   connect(this, &TOwnerDrawPanel::OnLButtonDown, this,
           [this] { layer_->Popup(*this, mailbox_.handle(), BackColor()); });
   mailbox_.On<ColorPicked>([this](const ColorPicked& picked) {
@@ -35,13 +41,19 @@ LineColorPanel::LineColorPanel(Color color) : layer_(new TColorSelectLayer(this)
   });
 }
 
-TXPComboBox* MakePenWidthList(const char* name, int width) {
-  return MakePenList(name, {"1", "2", "3"}, std::max(width, 0) - 1,
+TOwnerDrawPanel* MakeColorSwatch(Color color) {
+  auto* swatch = new TOwnerDrawPanel;
+  DressAsSwatch(*swatch, color);
+  return swatch;
+}
+
+TXPComboBox* MakePenWidthList(const char* name, int width, int count) {
+  return MakePenList(name, count, std::max(width, 0) - 1,
                      [](int index, Color color) { return CreateLinePen(0, index + 1, color); });
 }
 
-TXPComboBox* MakePenStyleList(const char* name, int style) {
-  return MakePenList(name, {"1", "2", "3", "4"}, style,
+TXPComboBox* MakePenStyleList(const char* name, int style, int count) {
+  return MakePenList(name, count, style,
                      [](int index, Color color) { return CreateLinePen(index, 1, color); });
 }
 

@@ -26,9 +26,12 @@ class LineColorPanel : public TOwnerDrawPanel {
   Mailbox mailbox_;
 };
 
-// Their items are sample lines: of widths 1 to 3, and of styles 0 to 3. Any other value leaves the
-// list without a choice.
-TXPComboBox* MakePenWidthList(const char* name, int width);
-TXPComboBox* MakePenStyleList(const char* name, int style);
+// Looks like that panel, and leaves the clicks to its owner.
+TOwnerDrawPanel* MakeColorSwatch(Color color);
+
+// Their items are sample lines: of the widths from 1, and of the styles from 0. Any other value
+// leaves the list without a choice.
+TXPComboBox* MakePenWidthList(const char* name, int width, int count = 3);
+TXPComboBox* MakePenStyleList(const char* name, int style, int count = 4);
 
 }  // namespace vexa
