@@ -3,6 +3,7 @@
 #include <QHelpEvent>
 
 #include "chart/draw_view.h"
+#include "chart/trade/trade_lines.h"
 #include "marketdata/market/lookups.h"
 #include "ui/dialogs/msg_box_ex.h"
 
@@ -75,6 +76,10 @@ void ChartLines::HideTipAwayFrom(QPoint point) {
 
 void ChartLines::PointAt(QPoint point) {
   const LineCursor cursor = lines_.LineMouseMove(point);
+  ShowCursor(view_.trade_lines().OffersOrderAt(point) ? LineCursor::kHand : cursor);
+}
+
+void ChartLines::ShowCursor(LineCursor cursor) {
   if (std::exchange(line_cursor_, cursor) == cursor) return;
   QWidget& surface = view_.surface();
   surface.setCursor(cursor == LineCursor::kNone ? chart_cursor_

@@ -19,6 +19,8 @@ class ChartLines : public QObject, private LineChart {
   // Moves are for both, the chart first.
   void FollowMove(const QMouseEvent& event);
   void SetChartCursor(const QCursor& cursor);
+  // In place of the chart's, until the pointer is next followed.
+  void ShowCursor(LineCursor cursor);
 
  private:
   QWidget& LineSurface() const override;

@@ -5,6 +5,7 @@
 #include "chart/chart_lines.h"
 #include "chart/draw_view.h"
 #include "chart/panel/info_panel.h"
+#include "chart/trade/trade_lines.h"
 #include "core/settings/theme.h"
 #include "platform/gui/paint/image.h"
 #include "views/picture_printing.h"
@@ -24,7 +25,9 @@ void ChartSurface::Invalidate() {
 
 bool ChartSurface::event(QEvent* event) {
   if (event->type() == QEvent::MouseButtonPress) view_.Activate();
-  return (live_ && (view_.lines_->Take(*event) || PassOn(*event))) || QWidget::event(event);
+  const bool taken =
+      live_ && (view_.trade_lines().Take(*event) || view_.lines_->Take(*event) || PassOn(*event));
+  return taken || QWidget::event(event);
 }
 
 bool ChartSurface::PassOn(QEvent& event) {
@@ -67,6 +70,7 @@ void ChartSurface::paintEvent(QPaintEvent* event) {
     canvas.Image(part.topLeft(), image_, part);
   }
   view_.drawn_lines().PaintLines(canvas);
+  view_.trade_lines().Paint(canvas);
   view_.PaintOverChart(canvas);
 }
 

@@ -3,7 +3,9 @@
 #include "chart/chart_lines.h"
 #include "chart/chart_surface.h"
 #include "chart/panel/info_panel.h"
+#include "chart/panel/order_panel_box.h"
 #include "chart/panel/price_volume_painter.h"
+#include "chart/trade/trade_lines.h"
 #include "core/compare.h"
 #include "core/keys/commands.h"
 #include "core/settings/theme.h"
@@ -50,10 +52,14 @@ TDrawView::TDrawView(const ViewSetup& setup)
       surface_(new ChartSurface(*this)),
       panel_(new InfoPanel(*this, price_display_)),
       chart_box_(new TMVCmdBox(*this, ChartBoxCells(type()))),
-      lines_(new ChartLines(*this)) {
+      lines_(new ChartLines(*this)),
+      trade_lines_(new TradeLines(*this, *lines_)) {
   setAcceptDrops(true);
   SetStock(attr_.stock);
   mailbox_.On(Msg::kToggleInfoPanel, [this] { ToggleInfoPanel(); });
+  mailbox_.On(Msg::kEmbeddedPanelWanted, [this] { panel_->Arrange(); });
+  mailbox_.On<ChartOrderFilled>(
+      [this](const ChartOrderFilled& fill) { trade_lines_->OnOrderFilled(fill.order_number); });
   mailbox_.On<HistoryChanged>([this](const HistoryChanged& change) {
     panel_->OnHistoryChanged(change);
     OnHistoryChanged(change);
@@ -71,7 +77,12 @@ void TDrawView::Notify(const ViewNotice& notice) {
     PostKey(*this, VirtualKey::kPageDown);
   } else if (notice.code == NoticeCode::kQuoteChanged) {
     panel_->OnQuoteChanged(notice.stock, notice.changes);
+    if (notice.stock.SameInstrument(loaded_stock()) &&
+        notice.changes.testFlag(QuoteChange::kLast)) {
+      trade_lines_->OnLastPriceChanged();
+    }
   } else if (notice.code == NoticeCode::kPacketEnd) {
+    trade_lines_->ShowChanges();
     panel_->ShowChanges();
   }
 }
@@ -86,6 +97,7 @@ void TDrawView::ApplyStyle() {
   TChildView::ApplyStyle();
   chart_box_->UpdateColors();
   panel_->ApplyStyle();
+  trade_lines_->Reload();
   Arrange();
   RedrawChart();
 }
@@ -146,6 +158,17 @@ DrawnLines& TDrawView::drawn_lines() const { return lines_->lines(); }
 
 void TDrawView::SetChartCursor(const QCursor& cursor) { lines_->SetChartCursor(cursor); }
 
+void TDrawView::AttachTrading(ChartTrading& trading) {
+  trade_lines_->Attach(trading);
+  panel_->order_panel_box().Attach(trading);
+}
+
+// After a login the panel has yet to be given its contract.
+void TDrawView::ReloadOrderLines() {
+  trade_lines_->Reload();
+  panel_->order_panel_box().FollowChart();
+}
+
 void TDrawView::RedrawChart() { surface_->Invalidate(); }
 
 void TDrawView::PresentChart() { surface_->update(); }
@@ -181,6 +204,8 @@ void TDrawView::OnClose() {
   HideTip();
   surface_->set_live(false);
   agents_.Bind(STKPTR());
+  trade_lines_->Reload();
+  panel_->order_panel_box().Close();
 }
 
 void TDrawView::resizeEvent(QResizeEvent*) { Arrange(); }
@@ -229,6 +254,7 @@ void TDrawView::StepStock(int step) {
   const std::optional<STKPTR> next = pager_.Step(step);
   if (!next) return;
   SetStock(*next);
+  panel_->order_panel_box().FollowChart();
   paging_ = true;
 }
 
@@ -246,6 +272,7 @@ void TDrawView::BindDataAgents(ChartLoad why) {
   surface_->set_live(true);
   LoadChart(why);
   drawn_lines().LoadLines();
+  ReloadOrderLines();
   RedrawChart();
 }
 

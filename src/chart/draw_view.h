@@ -5,6 +5,7 @@
 #include "chart/chart_agents.h"
 #include "chart/price_display.h"
 #include "chart/stock_pager.h"
+#include "chart/trade/price_pane.h"
 #include "platform/gui/keys.h"
 #include "platform/gui/paint/canvas.h"
 #include "views/child_view.h"
@@ -14,9 +15,11 @@ namespace vexa {
 class ChartLines;
 class ChartMenu;
 class ChartSurface;
+class ChartTrading;
 struct CLineContext;
 class DrawnLines;
 class InfoPanel;
+class TradeLines;
 
 // Why a chart has to take up its data afresh.
 enum class ChartLoad {
@@ -91,6 +94,15 @@ class TDrawView : public TChildView {
   // The pointer's shape wherever no drawn line gives it another.
   void SetChartCursor(const QCursor& cursor);
 
+  // Before InitView; `trading` outlives the view.
+  void AttachTrading(ChartTrading& trading);
+  // Takes up the orders and positions of the instrument afresh.
+  void ReloadOrderLines();
+  // They lie over the drawn lines, and get the left button before those.
+  TradeLines& trade_lines() const { return *trade_lines_; }
+  // Takes away all that follows the pointer, which has other work now.
+  void ForgetPointer();
+
   // The tip that all charts share, below a point of the surface and inside the window.
   void ShowTip(QPoint at, const QString& text);
   static void HideTip();
@@ -109,6 +121,8 @@ class TDrawView : public TChildView {
   virtual void HideDataWindow() {}
   // The price area.
   virtual Rect GetChartRect() const { return surface().rect(); }
+  // For the lines of orders and positions. Nothing while the instrument's prices are not shown.
+  virtual std::optional<PricePane> GetPricePane() const { return std::nullopt; }
   // For drawn lines; see LineChart. The context comes with the instrument's decimals and divisor.
   virtual bool TakesLines() const { return true; }
   virtual bool BuildLineContext(CLineContext&, int /*pane*/) const { return false; }
@@ -178,6 +192,7 @@ class TDrawView : public TChildView {
   InfoPanel* panel_;
   TMVCmdBox* chart_box_;
   ChartLines* lines_;
+  TradeLines* trade_lines_;
   // Of the view's block, and of the tabs of the table that the pane goes back to.
   std::map<BlockId, BlockIdentity> block_identities_;
   bool paging_ = false;

@@ -8,6 +8,7 @@
 #include "chart/chart_surface.h"
 #include "chart/draw_view.h"
 #include "chart/panel/info_panel.h"
+#include "chart/trade/trade_lines.h"
 #include "core/keys/hot_keys.h"
 #include "core/settings/theme.h"
 #include "drawing/control/drawn_lines.h"
@@ -82,6 +83,13 @@ void TDrawView::HideTip() {
   if (SharedChartTip()) SharedChartTip()->Hide();
 }
 
+void TDrawView::ForgetPointer() {
+  HideTip();
+  HideDataWindow();
+  drawn_lines().LineMouseLeave();
+  OnChartLeave();
+}
+
 bool TDrawView::WheelTurnsPage() const {
   const uint32_t blocking = kKeepsWheelFlag | (type() == ViewType::kKLine ? kBarListFlag : 0);
   return !panel_->frozen() && !(attr_.flags & blocking);
@@ -113,7 +121,7 @@ void TDrawView::keyPressEvent(QKeyEvent* event) {
   if (IsPagingKey(key)) {
     StepStock(key == VirtualKey::kPageDown ? +1 : -1);
   } else if (key == VirtualKey::kEscape) {
-    PostToPage(Msg::kGoBack);
+    if (!trade_lines_->ClearOrderLineSelection()) PostToPage(Msg::kGoBack);
   } else {
     event->ignore();
   }
@@ -123,18 +131,19 @@ void TDrawView::keyReleaseEvent(QKeyEvent* event) {
   if (IsPagingKey(ToVirtualKey(*event)) && !event->isAutoRepeat()) FinishPaging();
 }
 
-// The key's release will go elsewhere.
 void TDrawView::focusOutEvent(QFocusEvent*) {
+  trade_lines_->OnFocusLost();
+  // The key's release will go elsewhere.
   if (paging_) PostTask(handle(), [this] { FinishPaging(); });
 }
 
 void TDrawView::contextMenuEvent(QContextMenuEvent* event) {
   Activate();
   HideTip();
-  const QPoint at = event->globalPos();
-  if (surface_->live() && !drawn_lines().ShowLineMenu(surface_->mapFromGlobal(at))) {
-    ShowContextMenu(at);
-  }
+  const QPoint at = surface_->mapFromGlobal(event->globalPos());
+  if (!surface_->live() || trade_lines_->ToggleWheel(at)) return;
+  if (drawn_lines().ShowLineMenu(at) || trade_lines_->ShowLineMenu(at)) return;
+  ShowContextMenu(event->globalPos());
 }
 
 void TDrawView::dragEnterEvent(QDragEnterEvent* event) {

@@ -42,6 +42,7 @@ class TRendForm : public TDrawView {
   void HandleViewCommand(Command command) override;
   void HideDataWindow() override { input_.HideCursor(); }
   Rect GetChartRect() const override { return scene().layout().price; }
+  std::optional<PricePane> GetPricePane() const override;
   bool TakesLines() const override { return !attr_.InTickMode() && HasTrendData(); }
   bool BuildLineContext(CLineContext& context, int pane) const override;
 

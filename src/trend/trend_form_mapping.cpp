@@ -15,6 +15,18 @@ double TRendForm::YToPrice(int y) const {
   return divisor != 0 ? scene().PriceAt(y) / divisor : 0;
 }
 
+std::optional<PricePane> TRendForm::GetPricePane() const {
+  const TrendPriceScale& scale = scene().scale();
+  if (scale.empty() || GetChartRect().IsEmpty()) return std::nullopt;
+  const IDS& name = scene().name();
+  return PricePane{.area = GetChartRect().Adjusted(0, 0, 0, 1),
+                   .range = {name.ToPrice(scale.bottom), name.ToPrice(scale.top)},
+                   // That of the percentages: a scale on the other one would cover the labels.
+                   .axis_at_right = true,
+                   .y_of = [this](double price) { return PriceToY(price); },
+                   .price_at = [this](int y) { return YToPrice(y); }};
+}
+
 std::optional<TRendForm::TableDay> TRendForm::LastShownDay() const {
   const std::vector<TrendAxis> axes = days_.Axes();
   if (attr_.InTickMode() || axes.empty()) return std::nullopt;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "chart/trade/trade_lines.h"
 #include "trend/trend_form.h"
 #include "views/view_settings.h"
 
@@ -57,6 +58,7 @@ void TrendInput::OnEnter() {
 }
 
 bool TrendInput::OnEscape() {
+  if (chart_.trade_lines().ClearOrderLineSelection()) return true;
   if (cursor_ && chart_.HasTrendData()) {
     HideCursor();
   } else if (!chart_.days().overlays().empty()) {

@@ -112,6 +112,16 @@ void TTechForm::HideDataWindow() {
   PresentChart();
 }
 
+std::optional<PricePane> TTechForm::GetPricePane() const {
+  const KLineData& data = model_.data();
+  if (bar_list_shown() || data.partner() || data.position_count() == 0) return std::nullopt;
+  const PlotScale scale = model_.PlotOf(0).Scale();
+  if (scale.area().IsEmpty()) return std::nullopt;
+  return PricePane{scale.area(), scale.range(), model_.layout().axis_side() == AxisSide::kRight,
+                   [scale](double price) { return scale.Y(price); },
+                   [scale](int y) { return scale.ValueAt(y); }};
+}
+
 bool TTechForm::BuildLineContext(CLineContext& context, int pane) const {
   if (bar_list_shown() || pane >= model_.panes().count()) return false;
   const IndicatorPlot plot = model_.PlotOf(pane);

@@ -39,6 +39,7 @@ class TTechForm : public TDrawView {
   void HandleViewCommand(Command command) override;
   void HideDataWindow() override;
   Rect GetChartRect() const override { return model_.layout().InnerPlot(0); }
+  std::optional<PricePane> GetPricePane() const override;
   bool BuildLineContext(CLineContext& context, int pane) const override;
   bool AllowsRegression() const override;
 

@@ -7,6 +7,7 @@
 #include "calc/calc_center.h"
 #include "calc/options/options_calculator.h"
 #include "chart/panel/info_page.h"
+#include "chart/panel/order_panel_box.h"
 #include "chart/panel/panel_tabs.h"
 #include "chart/panel/price_volume_page.h"
 #include "chart/panel/quote_block.h"
@@ -22,6 +23,7 @@ InfoPanel::InfoPanel(TDrawView& view, PriceDisplay& display)
     : QWidget(&view),
       view_(view),
       block_(new QuoteBlock(view, display, this)),
+      order_box_(new OrderPanelBox(view, this)),
       ticks_(new TickList(view, this)),
       profile_(new PriceVolumePage(view, this)),
       info_(new InfoPage(view, this)),
@@ -148,6 +150,7 @@ void InfoPanel::ShowTab(PanelTab tab) {
   profile_->setVisible(tab == PanelTab::kPriceVolume);
   info_->setVisible(tab == PanelTab::kInfo);
   related_->setVisible(tab == PanelTab::kOptions);
+  Arrange();
   ShowAll();
 }
 
@@ -157,7 +160,8 @@ void InfoPanel::Arrange() {
     block_->resize(width(), block_->height());
     block_->PaintQuoteBlock();
   }
-  const Rect page(0, block_->height(), width(), std::max(block_->height(), bottom));
+  const Rect below_block(0, block_->height(), width(), std::max(block_->height(), bottom));
+  const QRect page = order_box_->PlaceIn(below_block, tab_ != PanelTab::kPriceVolume);
   for (QWidget* widget : std::initializer_list<QWidget*>{ticks_, info_, related_}) {
     widget->setGeometry(page);
   }

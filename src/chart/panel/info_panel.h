@@ -1,5 +1,5 @@
-// The information panel beside a chart: the quote block, the page that a tab has chosen, and the
-// tabs. It only composes them; each page paints itself.
+// The information panel beside a chart: the quote block, the order panel, the page that a tab has
+// chosen, and the tabs. It only composes them; each page paints itself.
 #pragma once
 
 #include "chart/draw_view.h"
@@ -7,6 +7,7 @@
 namespace vexa {
 
 class InfoPage;
+class OrderPanelBox;
 class PanelList;
 class PanelTabs;
 class PriceVolumePage;
@@ -23,6 +24,7 @@ class InfoPanel : public QWidget {
   // That of the tick list's columns, in the theme's fonts.
   static int WantedWidth();
 
+  void Arrange();
   void ApplyStyle();
   void ReloadOptions(uint32_t changed_properties);
   // After the view's agents were bound. The tab stays if the instrument has it.
@@ -48,6 +50,7 @@ class InfoPanel : public QWidget {
   bool TakeWheel(QEvent& wheel);
 
   QuoteBlock& quote_block() const { return *block_; }
+  OrderPanelBox& order_panel_box() const { return *order_box_; }
   TickList& tick_list() const { return *ticks_; }
   PriceVolumePage& price_volume() const { return *profile_; }
   InfoPage& info_page() const { return *info_; }
@@ -63,12 +66,12 @@ class InfoPanel : public QWidget {
  private:
   void BuildInfoTabs();
   void ShowTab(PanelTab tab);
-  void Arrange();
   PanelList* FrozenList() const;
   STKPTR Underlying() const;
 
   TDrawView& view_;
   QuoteBlock* block_;
+  OrderPanelBox* order_box_;
   TickList* ticks_;
   PriceVolumePage* profile_;
   InfoPage* info_;

@@ -2,6 +2,8 @@
 
 #include <QMouseEvent>
 
+#include "chart/panel/info_panel.h"
+#include "chart/panel/order_panel_box.h"
 #include "core/settings/theme.h"
 #include "core/util_data.h"
 #include "marketdata/market/lookups.h"
@@ -92,7 +94,9 @@ bool QuoteBlock::FillOrderPriceFromQuote(QPoint at) {
   const int32_t price = zone ? shown_.zones[*zone].price : 0;
   const IDS* name = GetNameRecord(view_.attr().stock);
   if (price == 0 || !name || !view_.active()) return false;
-  Q_EMIT view_.page().PriceChosen(view_.attr().stock, name->ToPrice(price));
+  const double chosen = name->ToPrice(price);
+  view_.panel().order_panel_box().FillPrice(chosen);
+  Q_EMIT view_.page().PriceChosen(view_.attr().stock, chosen);
   return true;
 }
 

@@ -1,0 +1,39 @@
+#include "chart/panel/order_panel_box.h"
+
+#include "chart/draw_view.h"
+
+namespace vexa {
+
+OrderPanelBox::OrderPanelBox(TDrawView& view, QWidget* parent) : QWidget(parent), view_(view) {
+  setObjectName("MyOrderPanelBox");
+  hide();
+}
+
+void OrderPanelBox::Attach(ChartTrading& trading) {
+  panel_ = trading.MakeEmbeddedPanel(*this, view_.handle());
+}
+
+void OrderPanelBox::FollowChart() {
+  if (panel_) panel_->Follow(view_.attr().stock);
+}
+
+void OrderPanelBox::FillPrice(double price) {
+  if (panel_) panel_->FillPrice(view_.attr().stock, price);
+}
+
+QRect OrderPanelBox::PlaceIn(QRect room, bool allowed) {
+  if (!allowed || !panel_ || !panel_->IsWanted()) {
+    // Qt would pass the keyboard on to another pane.
+    if (isAncestorOf(window()->focusWidget())) view_.setFocus();
+    hide();
+    return room;
+  }
+  QWidget& panel = panel_->widget();
+  setGeometry({room.topLeft(), QSize(room.width(), panel.height())});
+  panel.resize(size());
+  show();
+  room.setTop(std::min(room.top() + height(), room.bottom() + 1));
+  return room;
+}
+
+}  // namespace vexa

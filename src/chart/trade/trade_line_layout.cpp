@@ -1,0 +1,79 @@
+#include "chart/trade/trade_line_layout.h"
+
+#include <cmath>
+
+#include "platform/os/format.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kOrderLineReach = 3;
+constexpr int kPositionLineReach = 5;
+constexpr int kTradeLabelHeight = 16;
+constexpr int kTradeLabelPadding = 8;
+
+// By offset.
+constexpr const char* kOrderLineOffsetWords[] = {"开", "平", "平今"};
+
+bool IsNearTradeLine(const PricePane& pane, double price, QPoint point, int reach) {
+  const std::optional<TSimpleLine> line = TradeLineAt(pane, price);
+  return line && line->HitDistance(point) <= reach;
+}
+
+}  // namespace
+
+std::optional<TSimpleLine> TradeLineAt(const PricePane& pane, double price) {
+  if (!pane.Shows(price)) return std::nullopt;
+  return TSimpleLine{pane.area.left, pane.area.right, pane.ClampRow(pane.y_of(price))};
+}
+
+Rect TradeLabelBox(const PricePane& pane, int y, int text_width) {
+  const int right = pane.area.left + text_width + kTradeLabelPadding;
+  if (y - pane.area.top < kTradeLabelHeight)
+    return {pane.area.left, y, right, y + kTradeLabelHeight};
+  return {pane.area.left, y - kTradeLabelHeight, right, y + 1};
+}
+
+const OrderLineMark* FindOrderLineAt(const TradeMarks& marks, const PricePane& pane, QPoint point) {
+  const OrderLineMark* found = nullptr;
+  for (const OrderLineMark& order : marks.orders) {
+    if (found && found->number < order.number) continue;
+    if (IsNearTradeLine(pane, order.price, point, kOrderLineReach)) found = &order;
+  }
+  return found;
+}
+
+const PositionLineMark* FindPositionLineAt(const TradeMarks& marks, const PricePane& pane,
+                                           QPoint point) {
+  for (const PositionLineMark& position : marks.positions) {
+    if (IsNearTradeLine(pane, position.price, point, kPositionLineReach)) return &position;
+  }
+  return nullptr;
+}
+
+TradeLineKind LineKindOf(const OrderLineMark& order) {
+  return order.buys ? TradeLineKind::kBuyOrder : TradeLineKind::kSellOrder;
+}
+
+TradeLineKind LineKindOf(const PositionLineMark& position) {
+  return position.is_long ? TradeLineKind::kLongPosition : TradeLineKind::kShortPosition;
+}
+
+QString TradeLabelOf(const OrderLineMark& order, int decimals) {
+  return Format("%.*f %s%s%i手", decimals, order.price, order.buys ? "买" : "卖",
+                kOrderLineOffsetWords[static_cast<int>(order.offset)], order.volume);
+}
+
+QString TradeLabelOf(const PositionLineMark& position, int decimals) {
+  return Format("%.*f %s%i手", decimals, position.price, position.is_long ? "买" : "卖",
+                position.volume);
+}
+
+double ShownProfitOf(const PositionLineMark& position, double last_price) {
+  if (last_price == 0) return 0;
+  const double gain = position.is_long ? last_price - position.price : position.price - last_price;
+  // Adding 0 takes the sign off a zero.
+  return std::round(gain * position.volume * position.multiple) + 0.0;
+}
+
+}  // namespace vexa

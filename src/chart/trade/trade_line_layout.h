@@ -1,0 +1,34 @@
+// Where the lines of orders and positions lie, and what their labels say. A line whose price is
+// not in sight is neither drawn nor found.
+#pragma once
+
+#include <optional>
+
+#include <QString>
+
+#include "chart/trade/chart_trading.h"
+#include "chart/trade/price_pane.h"
+#include "drawing/trade/simple_line.h"
+#include "drawing/trade/trade_line_style.h"
+
+namespace vexa {
+
+std::optional<TSimpleLine> TradeLineAt(const PricePane& pane, double price);
+// Above the line, or below it where there is no room.
+Rect TradeLabelBox(const PricePane& pane, int y, int text_width);
+
+// Of several orders the one with the lowest number, and of several positions the first.
+const OrderLineMark* FindOrderLineAt(const TradeMarks& marks, const PricePane& pane, QPoint point);
+const PositionLineMark* FindPositionLineAt(const TradeMarks& marks, const PricePane& pane,
+                                           QPoint point);
+
+TradeLineKind LineKindOf(const OrderLineMark& order);
+TradeLineKind LineKindOf(const PositionLineMark& position);
+
+// "3520.00 买开5手" and "3125.0 买3手".
+QString TradeLabelOf(const OrderLineMark& order, int decimals);
+QString TradeLabelOf(const PositionLineMark& position, int decimals);
+// In whole units of money; 0 without a last price.
+double ShownProfitOf(const PositionLineMark& position, double last_price);
+
+}  // namespace vexa

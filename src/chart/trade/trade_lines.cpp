@@ -1,0 +1,192 @@
+#include "chart/trade/trade_lines.h"
+
+#include <QMouseEvent>
+#include <QScopedValueRollback>
+
+#include "chart/chart_lines.h"
+#include "chart/draw_view.h"
+#include "chart/trade/trade_line_layout.h"
+#include "drawing/control/line_tools.h"
+#include "drawing/trade/trade_line_dialog.h"
+#include "marketdata/market/lookups.h"
+#include "platform/gui/modal.h"
+#include "platform/os/format.h"
+#include "ui/dialogs/msg_box_ex.h"
+#include "ui/window/menu_item.h"
+#include "views/modal_scope.h"
+#include "views/view_settings.h"
+
+namespace vexa {
+
+TradeLines::TradeLines(TDrawView& view, ChartLines& drawn_lines)
+    : QObject(&view), view_(view), drawn_lines_(drawn_lines) {}
+
+void TradeLines::Reload() {
+  const bool had_marks = !marks_.empty();
+  marks_ = trading_ ? trading_->MarksOf(view_.loaded_stock()) : TradeMarks();
+  styles_.reset();
+  if (drag_ && !std::ranges::count(marks_.orders, drag_->order().number, &OrderLineMark::number)) {
+    ClearOrderLineSelection();
+  }
+  if (had_marks || !marks_.empty()) view_.PresentChart();
+}
+
+void TradeLines::Paint(Canvas& canvas) {
+  const std::optional<PricePane> pane = Pane();
+  const IDS* name = GetNameRecord(view_.loaded_stock());
+  if (!pane || !name) return;
+  if (!styles_) styles_ = TradeLineStyles::Load();
+  const QuoteRecord* quote = GetQuoteRecord(view_.loaded_stock());
+  PaintTradeLines(canvas,
+                  {*pane, *styles_, view_.surface().rect(), name->decimals,
+                   quote ? name->ToPrice(quote->last) : 0},
+                  marks_, drag_);
+}
+
+void TradeLines::ShowChanges() {
+  if (std::exchange(profits_stale_, false)) view_.PresentChart();
+}
+
+std::optional<PricePane> TradeLines::Pane() const {
+  if (marks_.empty() || view_.HasProperty(kNoTradeLinesProperty)) return std::nullopt;
+  return view_.GetPricePane();
+}
+
+std::optional<TradeLineKind> TradeLines::KindAt(QPoint point) const {
+  const std::optional<PricePane> pane = Pane();
+  if (!pane) return std::nullopt;
+  if (const auto* order = FindOrderLineAt(marks_, *pane, point)) return LineKindOf(*order);
+  if (const auto* held = FindPositionLineAt(marks_, *pane, point)) return LineKindOf(*held);
+  return std::nullopt;
+}
+
+// Whoever is drawing means to click on the chart.
+std::optional<OrderLineMark> TradeLines::PickableOrderAt(QPoint point) const {
+  const bool drawing =
+      LineTools::Current().tool() != LineTool::kNone || view_.drawn_lines().editing();
+  const std::optional<PricePane> pane = marks_.tick > 0 && !drawing ? Pane() : std::nullopt;
+  const OrderLineMark* order = pane ? FindOrderLineAt(marks_, *pane, point) : nullptr;
+  return order ? std::optional(*order) : std::nullopt;
+}
+
+bool TradeLines::Take(QEvent& event) {
+  const auto mouse = [&event]() -> QMouseEvent& { return static_cast<QMouseEvent&>(event); };
+  switch (event.type()) {
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonDblClick:
+      return TakePress(mouse());
+    case QEvent::MouseButtonRelease:
+      return TakeRelease(mouse());
+    case QEvent::MouseMove:
+      return TakeMove(mouse().pos());
+    case QEvent::ToolTip:
+    case QEvent::Leave:
+      return drag_.has_value();
+    default:
+      return false;
+  }
+}
+
+bool TradeLines::TakePress(const QMouseEvent& event) {
+  if (event.button() != Qt::LeftButton) return drag_.has_value();
+  const std::optional<OrderLineMark> order = drag_ ? drag_->order() : PickableOrderAt(event.pos());
+  pressed_order_ = order ? std::optional(order->number) : std::nullopt;
+  return pressed_order_.has_value();
+}
+
+bool TradeLines::TakeRelease(const QMouseEvent& event) {
+  if (event.button() != Qt::LeftButton) return drag_.has_value();
+  const std::optional<int> pressed = std::exchange(pressed_order_, std::nullopt);
+  if (!pressed) return drag_.has_value();
+  if (drag_) {
+    Drop(event.pos());
+  } else if (const auto order = PickableOrderAt(event.pos()); order && order->number == pressed) {
+    PickUp(*order, event.pos());
+  }
+  return true;
+}
+
+bool TradeLines::TakeMove(QPoint point) {
+  if (!drag_ || asking_) return asking_;
+  const std::optional<PricePane> pane = Pane();
+  if (!pane) return ClearOrderLineSelection();
+  drag_->MoveTo(point, *pane);
+  view_.PresentChart();
+  return true;
+}
+
+bool TradeLines::ToggleWheel(QPoint point) {
+  if (!drag_ || asking_) return asking_;
+  const std::optional<PricePane> pane = Pane();
+  if (!pane) return ClearOrderLineSelection();
+  drag_->ToggleWheel(point, *pane, view_.surface().rect());
+  view_.PresentChart();
+  return true;
+}
+
+void TradeLines::PickUp(const OrderLineMark& order, QPoint point) {
+  view_.ForgetPointer();
+  drag_.emplace(order, marks_.tick, point);
+  drawn_lines_.ShowCursor(LineCursor::kHolding);
+  view_.PresentChart();
+}
+
+void TradeLines::Drop(QPoint point) {
+  if (asking_) return;
+  drag_->PickDragPrice(point.y());
+  view_.PresentChart();
+  if (!Pane() || CommitOrderLineDrag()) ClearOrderLineSelection();
+}
+
+bool TradeLines::CommitOrderLineDrag() {
+  if (!drag_->ChangesPrice()) return true;
+  const OrderLineMark wanted = drag_->order();
+  const QScopedValueRollback asking(asking_, true);
+  if (!trading_->CheckNewPrice(wanted.number, wanted.price)) return false;
+
+  const QString question =
+      Format("将委托单的挂单价改为%.4f，将撤销原委托重新挂单。\r\n\r\n请确认？", wanted.price);
+  if (VXMsgBoxEx_MessageBox("拖线改单确认", "改单提示", question) != kBoxOk) return false;
+  // The question names no order: it was about the line in sight, which may have gone meanwhile.
+  if (drag_) trading_->ModifyOrder(wanted.number, wanted.price);
+  // The line must not spring back for the moment until the next reload.
+  Reload();
+  return true;
+}
+
+bool TradeLines::ClearOrderLineSelection() {
+  if (!std::exchange(drag_, std::nullopt)) return false;
+  drawn_lines_.ShowCursor(LineCursor::kNone);
+  view_.PresentChart();
+  return true;
+}
+
+void TradeLines::OnOrderFilled(int order_number) {
+  if (drag_ && drag_->order().number == order_number) ClearOrderLineSelection();
+}
+
+void TradeLines::OnFocusLost() {
+  if (!asking_) ClearOrderLineSelection();
+}
+
+bool TradeLines::ShowLineMenu(QPoint point) {
+  const std::optional<TradeLineKind> kind = KindAt(point);
+  if (!kind) return false;
+  const bool position = IsPositionLine(*kind);
+  TMenuItem menu;
+  menu.SetName(position ? "PopupMenu4" : "PopupMenu3");
+  menu.Add("属性(&P)", [&] { EditStyle(*kind); }).SetName(position ? "PLProperty" : "CLProperty");
+  InvokePopupCommand(TrackPopupMenu(menu, view_.surface().mapToGlobal(point), &view_.surface()));
+  return true;
+}
+
+void TradeLines::EditStyle(TradeLineKind kind) {
+  const ModalScope modal;
+  TradeLineStyle style = LoadTradeLineStyle(kind);
+  if (RunModal(new TComLinePropertyDlg(&view_, kind, style)) != QDialog::Accepted) return;
+  TradeLineStyleChanges(kind, style).SaveOrTell();
+  // It holds for every chart.
+  Post(FrameHandle(), Msg::kOrderLinesChanged);
+}
+
+}  // namespace vexa
