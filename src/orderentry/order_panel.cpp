@@ -116,7 +116,8 @@ void TOrderPanel::Requery() {
 
 // The manager follows the answer with the sell side.
 void TOrderPanel::RequestMaxVolume() {
-  if (!HasTradableContract()) return;
+  // Every chart has a panel, and the broker allows few queries; it asks once it is in sight.
+  if (!HasTradableContract() || (IsEmbedded() && !isVisible())) return;
   refresh_pending_ = !GetOrderPrice(TradeDirection::kBuy).IsValid();
   if (refresh_pending_ || manager_.QueryMaxVolume(code_, TradeDirection::kBuy, GetHedge())) return;
   max_open_failed_ = true;

@@ -74,12 +74,13 @@ void OrderPanelMgr::OnQueryReply(const TradeReply& reply) {
 }
 
 void OrderPanelMgr::OnMaxVolumeReply(const MaxVolumeReply& reply) {
-  bool for_active_panel = false;
+  bool wants_sell_side = false;
   ForEachPanel([&](TOrderPanel& panel) {
-    if (panel.OnMaxVolumeReply(reply) && &panel == active_) for_active_panel = true;
+    const bool in_use = &panel == active_ || (panel.IsEmbedded() && panel.isVisible());
+    if (panel.OnMaxVolumeReply(reply) && in_use) wants_sell_side = true;
   });
   if (reply.direction == TradeDirection::kBuy) {
-    if (for_active_panel) QueryMaxVolume(reply.instrument_id, TradeDirection::kSell, reply.hedge);
+    if (wants_sell_side) QueryMaxVolume(reply.instrument_id, TradeDirection::kSell, reply.hedge);
   } else if (session_.settings().keyboard_order) {
     // The classic entry shows the funds beside the volumes.
     session_.account()->refresh().RequestAccountQuery();

@@ -1,0 +1,198 @@
+#include "orderentry/kinds/embedded_order_panel.h"
+
+#include <QBoxLayout>
+#include <QKeyEvent>
+
+#include "core/settings/theme.h"
+#include "orderentry/inputs/price_button.h"
+#include "orderentry/inputs/volume_input.h"
+#include "orderentry/inputs/volume_label.h"
+#include "orderentry/order_panel_mgr.h"
+#include "orderentry/panel_look.h"
+#include "platform/gui/keys.h"
+#include "tradesession/trade_numbers.h"
+#include "ui/layout/make.h"
+
+namespace vexa {
+namespace {
+
+constexpr ConfirmWording kEmbeddedWording{.box_key = "嵌入式下单确认", .hedge_in_question = true};
+
+constexpr QSize kEmbeddedPanelSize(241, 133);
+constexpr int kEmbeddedSpacing = 4;
+constexpr int kEmbeddedVolumeWidth = 58;
+constexpr QSize kEmbeddedButtonSize(64, 47);
+constexpr int kEmbeddedCaptionHeight = 30;
+constexpr int kEmbeddedTextHeight = 12;
+constexpr int kEmbeddedToolSize = 20;
+
+constexpr Color kEmbeddedBuyFace = ToColor(0x0A0CDC);
+constexpr Color kEmbeddedSellFace = ToColor(0x2BAC31);
+constexpr Color kEmbeddedCaptionInk = ToColor(0xE5E5E5);
+
+QBoxLayout* Spaced(int spacing, QBoxLayout* layout) {
+  layout->setSpacing(spacing);
+  return layout;
+}
+
+OrderButton* MakeSweepButton(const char* name) {
+  auto* button = new OrderButton(name, {}, kEmbeddedTextHeight);
+  button->setFont(Font().ToQFont());
+  button->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+  return button;
+}
+
+}  // namespace
+
+TEmbeddedOrderPanel::TEmbeddedOrderPanel(OrderPanelMgr& manager, QWidget& box, Handle view)
+    : PriceKindPanel(manager, PanelKind::kEmbedded, &box, PanelHostMode::kEmbedded),
+      view_(view),
+      buy_{TradeDirection::kBuy, Named("Label3", MakeLabel(u"买:")),
+           new VolumeLabel("LabelBuyOpen"), new VolumeLabel("LabelBuyClose")},
+      sell_{TradeDirection::kSell, Named("Label4", MakeLabel(u"卖:")),
+            new VolumeLabel("LabelSellOpen"), new VolumeLabel("LabelSellClose")},
+      close_all_(MakeSweepButton("XPButtonAllClose")),
+      cancel_all_(MakeSweepButton("XPButtonAllCancel")) {
+  connect(close_all_, &TXPButton::clicked, this, &TEmbeddedOrderPanel::CloseAll);
+  connect(cancel_all_, &TXPButton::clicked, this, &TEmbeddedOrderPanel::CancelAll);
+  volume()->SetPickerAlignment(Qt::AlignRight);
+
+  QLayout* inputs = Spaced(
+      kEmbeddedSpacing, Row({Sized(volume(), kEmbeddedVolumeWidth), Grow(price()), MakeTools()}));
+  QLayout* buttons =
+      Spaced(kEmbeddedSpacing,
+             Row({MakeSideButton(TradeDirection::kBuy), MakeSideButton(TradeDirection::kSell),
+                  Grow(Spaced(1, Column({Grow(close_all_), Grow(cancel_all_)})))}));
+  TXPCheckBox* automatic = MakeCheckBox("XPCheckBox1", u"自动", true);
+  automatic->setEnabled(false);
+  QLayout* volumes = Row(
+      {Grow(Spaced(kEmbeddedSpacing, Column({MakeSideRow(buy_), MakeSideRow(sell_)}))), automatic});
+  SetBody(Column({inputs, buttons, volumes}), kEmbeddedPanelSize, kTightPanelSpacing);
+
+  // It is as wide as the chart's information panel.
+  setMinimumWidth(0);
+  setMaximumWidth(QWIDGETSIZE_MAX);
+  TEmbeddedOrderPanel::ApplyColourScheme();
+}
+
+OrderButton* TEmbeddedOrderPanel::MakeSideButton(TradeDirection direction) {
+  const bool buys = direction == TradeDirection::kBuy;
+  auto* button = new OrderButton(buys ? "XPButtonBuy" : "XPButtonSell", buys ? "买" : "卖",
+                                 kEmbeddedCaptionHeight);
+  button->setFixedSize(kEmbeddedButtonSize);
+  button->SetFaceColor(buys ? kEmbeddedBuyFace : kEmbeddedSellFace);
+  SetTextColor(*button, kEmbeddedCaptionInk);
+  connect(button, &TXPButton::clicked, this, [this, direction] {
+    PlaceButtonOrder(direction, AutoOffsetFor(GetClosableVolume(direction).value_or(0)),
+                     Shortage::kOpenRest, kEmbeddedWording);
+  });
+  return button;
+}
+
+QLayout* TEmbeddedOrderPanel::MakeSideRow(const Side& side) {
+  connect(side.open, &VolumeLabel::OnDblClick, this,
+          [this, &side] { volume()->SetVolume(GetMaxOpenVolume(side.direction).value_or(0)); });
+  connect(side.close, &VolumeLabel::OnDblClick, this,
+          [this, &side] { volume()->SetVolume(GetClosableVolume(side.direction).value_or(0)); });
+  return Spaced(kLabelSpacing, Row({side.caption, Grow(side.open, 4), Grow(side.close, 3)}));
+}
+
+QLayout* TEmbeddedOrderPanel::MakeTools() {
+  const auto tool = [this](const char* name, QStringView caption, void (TOrderPanel::*action)()) {
+    return Sized(MakeButton(name, caption, this, action), kEmbeddedToolSize, kEmbeddedToolSize);
+  };
+  return Spaced(kLabelSpacing, Row({tool("XPButtonRefresh", u"查", &TOrderPanel::Refresh),
+                                    tool("XPButtonReInit", u"复", &TOrderPanel::ResetToDefaults)}));
+}
+
+bool TEmbeddedOrderPanel::IsWanted() const {
+  return session().IsTradeLoggedIn() && HasTradableContract() && !manager().trade_window_shown() &&
+         session().settings().show_embedded_order_panel;
+}
+
+void TEmbeddedOrderPanel::FollowChart(STKPTR stock) {
+  if (manager().FindContractInfo(stock) != GetContract()) QuickFill({stock});
+  ReportWanted();
+}
+
+void TEmbeddedOrderPanel::ReportWanted() {
+  const bool wanted = IsWanted();
+  if (std::exchange(reported_wanted_, wanted) != wanted) Post(view_, Msg::kEmbeddedPanelWanted);
+}
+
+// Its volume is settled when its turn comes.
+PanelOrder TEmbeddedOrderPanel::ClosingOrder(TradeDirection direction) const {
+  return {{GetContract()->instrument_id, direction, OffsetFlag::kClose, GetHedge(),
+           GetOrderPrice(direction)},
+          price()->kind(),
+          Shortage::kDropRest};
+}
+
+// Under the first side's question the chart may turn to another instrument, or close. The second
+// side is then still of this contract, at the price that it had at the click.
+void TEmbeddedOrderPanel::CloseAll() {
+  if (!HasTradableContract()) return;
+  TradeSession& trade = session();
+  const Handle login = trade.id();
+  const QPointer<TEmbeddedOrderPanel> alive(this);
+  for (PanelOrder order :
+       {ClosingOrder(TradeDirection::kBuy), ClosingOrder(TradeDirection::kSell)}) {
+    const TradeAccount* account = trade.Resume(login);
+    if (!account) return;
+    const OrderTicket ticket = order.ticket;
+    const int lots =
+        account->book().ClosableVolume(ticket.instrument_id, ticket.direction, ticket.hedge);
+    if (lots < 1) continue;
+    if (alive && HasTradableContract() &&
+        SameContract(GetContract()->instrument_id, ticket.instrument_id)) {
+      order = ClosingOrder(ticket.direction);
+      volume()->SetVolume(lots);
+    }
+    order.ticket.volume = lots;
+    PlacePanelOrder(trade, order, kEmbeddedWording);
+  }
+}
+
+void TEmbeddedOrderPanel::CancelAll() {
+  TradeAccount* account = session().AccountForOrders();
+  if (!account || !HasTradableContract()) return;
+  account->orders().CancelOrders(OrderFilter{GetContract()->instrument_id, {}, GetHedge()});
+}
+
+void TEmbeddedOrderPanel::UpdateLabels() {
+  int closable = 0;
+  for (const Side& side : {buy_, sell_}) {
+    side.open->ShowLots("可开<=%d", GetMaxOpenVolume(side.direction));
+    side.close->ShowLots("可平 %d", GetClosableVolume(side.direction));
+    closable = AddLots(closable, GetClosableVolume(side.direction).value_or(0));
+  }
+  const CContractInfo* contract = GetContract();
+  const int pending =
+      contract
+          ? session().account()->book().PendingVolume({contract->instrument_id, {}, GetHedge()})
+          : 0;
+  close_all_->setText(CaptionWithLots("全平", closable));
+  cancel_all_->setText(CaptionWithLots("全撤", pending));
+  ReportWanted();
+}
+
+void TEmbeddedOrderPanel::ApplyColourScheme() {
+  SetBackground(*this, ThemeColors[ThemeColor::kOrderPanelBackground]);
+  SetTextColor(*buy_.caption, ThemeColors[ThemeColor::kOrderPanelBuy]);
+  SetTextColor(*sell_.caption, ThemeColors[ThemeColor::kOrderPanelSell]);
+  for (QLabel* label : {buy_.open, buy_.close, sell_.open, sell_.close}) {
+    SetTextColor(*label, ThemeColors[ThemeColor::kOrderPanelVolume]);
+  }
+  update();
+}
+
+void TEmbeddedOrderPanel::paintEvent(QPaintEvent*) {
+  Canvas(this).Line(0, height() - 1, width(), height() - 1, ThemeColors[ThemeColor::kFrame]);
+}
+
+// The Enter that ends a typed price is not for the chart, which would give way to another view.
+void TEmbeddedOrderPanel::keyPressEvent(QKeyEvent* event) {
+  event->setAccepted(ToVirtualKey(*event) == VirtualKey::kReturn);
+}
+
+}  // namespace vexa

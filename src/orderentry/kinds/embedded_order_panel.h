@@ -1,0 +1,59 @@
+// 嵌入式下单: the small panel beside a chart. It trades that chart's instrument only, and chooses
+// by itself whether an order opens or closes.
+#pragma once
+
+#include "orderentry/kinds/price_kind_panel.h"
+
+class QLabel;
+
+namespace vexa {
+
+class OrderButton;
+class VolumeLabel;
+
+class TEmbeddedOrderPanel : public PriceKindPanel {
+  Q_OBJECT
+
+ public:
+  // `view` gets Msg::kEmbeddedPanelWanted whenever IsWanted() has changed.
+  TEmbeddedOrderPanel(OrderPanelMgr& manager, QWidget& box, Handle view);
+
+  // While it can trade, and the trade window is out of the way.
+  bool IsWanted() const;
+  // It keeps its inputs if it has that contract already.
+  void FollowChart(STKPTR stock);
+
+ protected:
+  void showEvent(QShowEvent*) override { Refresh(); }
+  void paintEvent(QPaintEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+
+ private:
+  struct Side {
+    TradeDirection direction;
+    QLabel* caption;
+    VolumeLabel* open;
+    VolumeLabel* close;
+  };
+
+  OrderButton* MakeSideButton(TradeDirection direction);
+  QLayout* MakeSideRow(const Side& side);
+  QLayout* MakeTools();
+  PanelOrder ClosingOrder(TradeDirection direction) const;
+  void CloseAll();
+  void CancelAll();
+  void ReportWanted();
+
+  void UpdateLabels() override;
+  void OnTradeWindowShown(bool) override { ReportWanted(); }
+  void ApplyColourScheme() override;
+
+  Handle view_;
+  bool reported_wanted_ = false;
+  Side buy_;
+  Side sell_;
+  OrderButton* close_all_;
+  OrderButton* cancel_all_;
+};
+
+}  // namespace vexa
