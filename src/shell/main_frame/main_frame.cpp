@@ -11,6 +11,7 @@
 #include "quote/columns/table_defs.h"
 #include "quote/option_board/board_layout.h"
 #include "shell/alarms/frame_alarms.h"
+#include "shell/charts/frame_chart_trading.h"
 #include "shell/charts/frame_line_tools.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/tool_bar.h"
@@ -41,6 +42,8 @@
 #include "shell/trading/frame_order_panels.h"
 #include "shell/trading/frame_trade_window.h"
 #include "shell/trading/frame_trading.h"
+#include "tradewindow/lists/trade_lists.h"
+#include "tradewindow/trade_window.h"
 #include "ui/window/menu_bar.h"
 #include "views/child_view.h"
 #include "views/pages/page_list.h"
@@ -133,6 +136,8 @@ void TMFrame::MakeBars() {
   line_tools_ = std::make_unique<FrameLineTools>(*this, hooks_, page_,
                                                  chrome_->tool_bar().Button(Tool::kDrawLines));
   line_tools_->BindItems(*menus_, *commands_);
+  chart_trading_ = std::make_unique<FrameChartTrading>(mailbox_, page_, order_panels_->manager(),
+                                                       trade_window_->window().lists().requests());
   status_bar_ = std::make_unique<FrameStatusBar>(hooks_, layout_, *links_, *navigator_, *settings_);
   quote_board_ = std::make_unique<QuoteBoard>(hooks_, mailbox_, layout_, page_);
   pages_ = std::make_unique<PageCommands>(*this, hooks_, page_, chrome_->page_bar(), *status_bar_);
@@ -156,9 +161,10 @@ bool TMFrame::FormCreate() {
   return true;
 }
 
-void TMFrame::FormShow(ViewFactory view_kinds) {
+void TMFrame::FormShow(const ViewFactory& view_kinds) {
   TChildView::CreateViewFonts();
-  page_.Reset(std::make_unique<TMultiViewMain>(*view_router_, std::move(view_kinds)));
+  page_.Reset(
+      std::make_unique<TMultiViewMain>(*view_router_, chart_trading_->WithTrading(view_kinds)));
   layout_.Place(FramePlace::kPage, *page_);
   hooks_.page_window_made.Run();
   LoadStartPage(*page_);

@@ -21,6 +21,7 @@ class CommandExecutor;
 class EMenuBar;
 class FrameAlarms;
 class FrameBorder;
+class FrameChartTrading;
 class FrameChrome;
 class FrameGateway;
 class FrameLineTools;
@@ -58,7 +59,7 @@ class TMFrame : public QWidget {
   // to browse; the frame is then not to be shown.
   [[nodiscard]] bool FormCreate();
   // Opens the page window with the last page, and shows the frame where it was last.
-  void FormShow(ViewFactory view_kinds);
+  void FormShow(const ViewFactory& view_kinds);
   // Saves everything and closes, without a question.
   void FormClose();
   // The same, to be started again.
@@ -141,6 +142,7 @@ class TMFrame : public QWidget {
   std::unique_ptr<FrameMenus> menus_;
   std::unique_ptr<FrameChrome> chrome_;
   std::unique_ptr<FrameLineTools> line_tools_;
+  std::unique_ptr<FrameChartTrading> chart_trading_;
   std::unique_ptr<FrameStatusBar> status_bar_;
   std::unique_ptr<QuoteBoard> quote_board_;
   std::unique_ptr<PageCommands> pages_;

@@ -1,0 +1,205 @@
+#include <QLineEdit>
+
+#include "chart/panel/info_panel.h"
+#include "chart/panel/order_panel_box.h"
+#include "chart/panel/quote_block.h"
+#include "chart/panel/tick_list.h"
+#include "core/settings/theme.h"
+#include "journey/chart_trading_journey.h"
+#include "orderentry/order_panel_mgr.h"
+#include "shell/trading/frame_order_panels.h"
+#include "support/ui/controls.h"
+#include "tradewindow/lists/trade_lists.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+class EmbeddedPanelJourney : public ChartTradingJourney {
+ protected:
+  void StartTrading() {
+    ASSERT_NO_FATAL_FAILURE(Start(ViewType::kTrend));
+    TradeDockOf(terminal_).SetShown(false);
+    bid_ = PriceDown(0.5);
+    ASSERT_TRUE(TradeAndWait(terminal_, kRebar, bid_));
+    DrainEvents();
+  }
+  // Three lots short and five long.
+  void StartWithBothSides() {
+    AtBroker([](SimBroker& broker) {
+      broker.Hold(kTraderAccount,
+                  {kRebar, PositionDirection::kShort, HedgeFlag::kSpeculation, 3, 3000});
+      broker.Hold(kTraderAccount, {.code = kRebar, .volume = 5, .open_price = 3000});
+    });
+    StartTrading();
+  }
+
+  QWidget& box() { return chart().panel().order_panel_box(); }
+  QLineEdit& Field(const char* name) { return Find<QLineEdit>(box(), name); }
+  QAbstractButton& Button(const char* name) { return Find<QAbstractButton>(box(), name); }
+  QStringList Confirming(const char* button, std::function<void()> meanwhile = {}) {
+    return Answering(
+        Answer::kOk, [&] { Click(Button(button)); }, std::move(meanwhile));
+  }
+  int EmbeddedPanelCount() {
+    return std::ranges::count_if(terminal_.frame().order_panels().manager().panels(),
+                                 [](const auto& panel) { return panel->IsEmbedded(); });
+  }
+  static QString Sent(const char* what, double price) {
+    return Format("rb2605 %s at %g", what, price);
+  }
+
+  double bid_ = 0;
+};
+
+TEST_F(EmbeddedPanelJourney, ItShowsOnlyWhileItCanTradeAndTheTradeWindowIsHidden) {
+  StartTrading();
+  const auto shows_after = [&](const std::function<void()>& change) {
+    change();
+    DrainEvents();
+    return box().isVisible();
+  };
+  ASSERT_TRUE(box().isVisible());
+  EXPECT_EQ(box().y(), chart().panel().quote_block().height());
+  EXPECT_EQ(chart().panel().tick_list().y(), box().y() + box().height());
+
+  EXPECT_FALSE(shows_after([&] { TradeDockOf(terminal_).SetShown(true); }));
+  EXPECT_EQ(chart().panel().tick_list().y(), chart().panel().quote_block().height());
+  EXPECT_TRUE(shows_after([&] { TradeDockOf(terminal_).SetShown(false); }));
+  EXPECT_FALSE(shows_after([&] { ShowInChart(sim_stock::kShanghaiIndex); }));
+  EXPECT_TRUE(shows_after([&] { ShowInChart(sim_stock::kCopper); }));
+  for (const bool on : {false, true}) {
+    EXPECT_EQ(on, shows_after([&] {
+                ASSERT_TRUE(account().ChangeSetting(&TradeSettings::show_embedded_order_panel, on));
+              }));
+  }
+  EXPECT_FALSE(shows_after([&] { SessionOf(terminal_).Close(); }));
+  EXPECT_TRUE(shows_after([&] {
+    ASSERT_TRUE(LogInToTrade(terminal_));
+    TradeDockOf(terminal_).SetShown(false);
+  }));
+}
+
+TEST_F(EmbeddedPanelJourney, ABuyAtTheAskLeavesALineWithItsProfitUntilAllIsCancelledAndClosed) {
+  StartTrading();
+  SetMatching(true);
+  QuoteBlock& block = chart().panel().quote_block();
+  Field("XPEditVol").setText("7");
+  DoubleClick(block, block.shown().zones[quote_zone::kAsk1].rect.Center());
+  EXPECT_EQ(Field("XPEditPrice").text().toDouble(), bid_ + 1);
+  EXPECT_THAT(
+      Confirming("XPButtonBuy"),
+      ElementsAre(Format("rb2605 买入 开仓 1手 价格: %.4f\r\n\r\n投机, 确认吗？", bid_ + 1)));
+  ASSERT_TRUE(WaitUntil([&] { return marks().positions.size() == 1; }));
+  EXPECT_EQ(marks().positions[0].multiple, 10);
+  EXPECT_EQ(ColorAt(surface(), PointAt(bid_ + 1).x(), PointAt(bid_ + 1).y()),
+            ThemeColors[ThemeColor::kPositionLine]);
+
+  // The sign of a loss is green, and that of a profit red.
+  const auto label_shows_profit = [&] {
+    const QRect label(chart().GetChartRect().left, PointAt(bid_ + 1).y() - 15, 100, 14);
+    const QImage picture = surface().grab(label).toImage();
+    int redness = 0;
+    for (int x = 70; x < picture.width(); ++x) {
+      for (int y = 0; y < picture.height(); ++y) {
+        redness += qRed(picture.pixel(x, y)) > 2 * qGreen(picture.pixel(x, y));
+      }
+    }
+    return redness > 0;
+  };
+  EXPECT_FALSE(label_shows_profit());
+  ASSERT_TRUE(TradeAndWait(terminal_, kRebar, bid_ + 3));
+  EXPECT_TRUE(label_shows_profit());
+
+  Rest(bid_ - 5);
+  TakeSent();
+  EXPECT_EQ(Button("XPButtonAllCancel").text(), "全撤(2)  ");
+  EXPECT_EQ(Button("XPButtonAllClose").text(), "全平(1)  ");
+  Click(Button("XPButtonReInit"));
+  EXPECT_EQ(Field("XPEditPrice").text(), "对手价");
+  EXPECT_THAT(Confirming("XPButtonAllCancel"), IsEmpty());
+  EXPECT_THAT(Confirming("XPButtonAllClose"), SizeIs(1));
+  ASSERT_TRUE(WaitUntil([&] { return marks().empty(); }));
+  EXPECT_THAT(TakeSent(), ElementsAre("cancel", Sent("sell close 1", bid_ + 3)));
+}
+
+TEST_F(EmbeddedPanelJourney, WhatExceedsThePositionIsOpened) {
+  StartWithBothSides();
+  Field("XPEditVol").setText("4");
+  Confirming("XPButtonBuy");
+  EXPECT_THAT(TakeSent(), ElementsAre(Sent("buy close 3", bid_ + 1), Sent("buy open 1", bid_ + 1)));
+}
+
+TEST_F(EmbeddedPanelJourney, CloseAllOpensNothingWhenAStopWasFaster) {
+  AtBroker([](SimBroker& broker) {
+    broker.Hold(kTraderAccount, {.code = kRebar, .volume = 5, .open_price = 3000});
+  });
+  StartTrading();
+  SetMatching(true);
+  SetPositionStops(account(), {kRebar, PositionDirection::kLong},
+                   {{.volume = 5, .stop_price = bid_ - 2}});
+  const auto stop_out = [&] {
+    ASSERT_TRUE(TradeAndWait(terminal_, kRebar, bid_ - 3));
+    ASSERT_TRUE(WaitForPosition(terminal_, kRebar, PositionDirection::kLong, 0));
+    EXPECT_THAT(TakeSent(), SizeIs(1));
+  };
+  EXPECT_THAT(Confirming("XPButtonAllClose", stop_out), SizeIs(1));
+  EXPECT_THAT(TakeSent(), IsEmpty());
+  EXPECT_THAT(account().book().positions(), IsEmpty());
+}
+
+TEST_F(EmbeddedPanelJourney, CloseAllKeepsToItsContractWhateverBecomesOfTheChart) {
+  StartWithBothSides();
+  const auto both_sides = ElementsAre(Sent("buy close 3", bid_ + 1), Sent("sell close 5", bid_));
+  EXPECT_THAT(Confirming("XPButtonAllClose", [&] { ShowInChart(sim_stock::kCopper); }), SizeIs(2));
+  EXPECT_THAT(TakeSent(), both_sides);
+
+  ShowInChart(sim_stock::kRebar);
+  Click(Button("XPButtonAllCancel"));
+  ASSERT_TRUE(WaitUntil([&] { return Button("XPButtonAllClose").text() == "全平(8)  "; }));
+  TakeSent();
+  Confirming("XPButtonAllClose", [&] {
+    CloseChart();
+    EXPECT_EQ(EmbeddedPanelCount(), 0);
+  });
+  EXPECT_THAT(TakeSent(), both_sides);
+}
+
+TEST_F(EmbeddedPanelJourney, PreparingToCloseAPositionPutsThePointerOnItsPrice) {
+  WriteText("..\\cfg\\Trading.ini", "[Option]\nGrapPriceMode=1\n");
+  StartWithBothSides();
+  QuoteBlock& block = chart().panel().quote_block();
+  for (const auto& [side, zone] : {std::pair{PositionDirection::kLong, quote_zone::kBid1},
+                                   {PositionDirection::kShort, quote_zone::kAsk1}}) {
+    Q_EMIT TradeWindowOf(terminal_).lists().requests().PrepareClosingOrder(
+        ClosingOrder::Of(*account().book().FindPosition({kRebar, side})));
+    EXPECT_EQ(block.shown().ZoneAt(block.mapFromGlobal(QCursor::pos())), zone);
+  }
+}
+
+TEST_F(EmbeddedPanelJourney, EachChartsPanelHasItsOwnContractAndKeys) {
+  StartTrading();
+  QWidget& first = box();
+  terminal_.page().Split(chart(), Side::kRight);
+  terminal_.page().views().back()->Activate();
+  ASSERT_TRUE(Open(ViewType::kKLine, sim_stock::kCopper));
+  ASSERT_TRUE(first.isVisible() && box().isVisible());
+  ASSERT_TRUE(WaitUntil([&] { return !Find<QLabel>(box(), "LabelSellOpen").text().isEmpty(); }));
+
+  Field("XPEditVol").setFocus();
+  PressKey(Qt::Key_Right);
+  PressKey(Qt::Key_Return);
+  DrainEvents();
+  Confirming("XPButtonSell");
+  Answering(Answer::kOk, [&] { Click(Find<QWidget>(first, "XPButtonBuy")); });
+  const QStringList sent = TakeSent();
+  ASSERT_THAT(sent, SizeIs(2));
+  EXPECT_TRUE(sent[0].startsWith("cu2604 sell open 2 at")) << sent[0].toStdString();
+  EXPECT_EQ(sent[1], Sent("buy open 1", bid_ + 1));
+}
+
+}  // namespace
+}  // namespace vexa
