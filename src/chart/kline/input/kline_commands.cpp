@@ -42,6 +42,11 @@ constexpr int kMostPeriodDigits = 10;
 constexpr ArbitrageMode kPickedArbitrageModes[] = {ArbitrageMode::kSpread, ArbitrageMode::kRatio,
                                                    ArbitrageMode::kBoth};
 
+void ManageFormulas(QWidget& owner) {
+  const ModalScope modal;
+  ZqCalc_PopupManageDlg(&owner);
+}
+
 }  // namespace
 
 KLineCommands::KLineCommands(TTechForm& view) : view_(view), model_(view.model()) {}
@@ -297,11 +302,6 @@ std::optional<int> AskAnyPeriod(QWidget& owner, ChartCycle period) {
   if (length < 1) return std::nullopt;
   question.last_answer.SetOrTell(length);
   return length;
-}
-
-void ManageFormulas(QWidget& owner) {
-  const ModalScope modal;
-  ZqCalc_PopupManageDlg(&owner);
 }
 
 }  // namespace vexa

@@ -66,6 +66,4 @@ class KLineCommands {
 // The length of a free period; nothing when the user cancels or gives none.
 std::optional<int> AskAnyPeriod(QWidget& owner, ChartCycle period);
 
-void ManageFormulas(QWidget& owner);
-
 }  // namespace vexa

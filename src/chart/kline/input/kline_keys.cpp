@@ -100,7 +100,8 @@ void KLineKeys::StepCursor(int direction) {
   to = std::clamp(to, 0, newest);
 
   const int first = viewport_.FirstVisibleBar();
-  *from == newest&& direction > 0 ? viewport_.FollowNewest() : viewport_.Reveal(to);
+  const bool past_newest = *from == newest && direction > 0;
+  past_newest ? viewport_.FollowNewest() : viewport_.Reveal(to);
   if (viewport_.FirstVisibleBar() != first) view_.RedrawChart();
   PlaceCursor(to);
 }
