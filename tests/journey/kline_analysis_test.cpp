@@ -1,4 +1,5 @@
 // What a user does with a K-line chart: formulas, overlays, zones, the bar list and saved pages.
+#include <QAbstractButton>
 #include <QLabel>
 
 #include "chart/kline/bar_list.h"
@@ -148,6 +149,37 @@ TEST_F(KLineAnalysis, OverlaysComeFromThePickerAndTheTitleButtonAndGoWithEscape)
   EXPECT_EQ(FormulasOf(chart()), "K+MA VOL MACD");
   Press(Qt::Key_Escape);
   EXPECT_EQ(terminal_.active_view().type(), ViewType::kReport);
+}
+
+TEST_F(KLineAnalysis, EachArbitrageModeFollowsThePricesOfBothLegs) {
+  ASSERT_TRUE(Open(kCopper));
+  const struct {
+    const char* choice;
+    bool ratio_alone;
+    bool both;
+  } modes[] = {{"RadioButton3", false, false},
+               {"RadioButton4", true, false},
+               {"XPRadioButton1", false, true}};
+  for (const auto& mode : modes) {
+    SCOPED_TRACE(mode.choice);
+    Choose({"套利分析"}, [&](QDialog& dialog) {
+      Find<QAbstractButton>(dialog, mode.choice).click();
+      Picking("rb2605")(dialog);
+    });
+    ASSERT_TRUE(terminal_.WaitForStream(kRebar) && WaitForReplies());
+    const CVxIndex2& formula = model().panes().Head(0);
+    EXPECT_EQ(formula.lines()[1].IsHidden(), !mode.both);
+    for (const SimStock& leg : {kCopper, kRebar}) {
+      simulator_.PushPrice(leg, simulator_.Quote(leg).last + 10, 1);
+      const double own = simulator_.Quote(kCopper).last;
+      const double other = simulator_.Quote(kRebar).last;
+      ASSERT_TRUE(WaitUntil([&] {
+        return formula.lines()[0].GetValue(0, formula.PointCount() - 1) ==
+               (mode.ratio_alone ? own / other : own - other);
+      }));
+      EXPECT_EQ(model().arbitrage().RatioAt(formula.PointCount() - 1), own / other);
+    }
+  }
 }
 
 TEST_F(KLineAnalysis, AZoneIsSummedUpOrZoomedInto) {

@@ -1,9 +1,11 @@
 // The K-line chart on live data: periods, history, paging and refreshing.
+#include <QKeyEvent>
 #include <QWheelEvent>
 #include <QWindow>
 
 #include "chart/kline/input/kline_periods.h"
 #include "chart/kline/paint/kline_dates.h"
+#include "core/util_data.h"
 #include "journey/kline_journey.h"
 #include "marketdata/history/files/history_files.h"
 #include "shell/chrome/frame_chrome.h"
@@ -100,6 +102,45 @@ TEST_F(KLineJourney, ScrollingLeftFetchesOlderBars) {
   ASSERT_TRUE(WaitUntil([&] { return bars().front().time.value() < oldest.value(); }));
   EXPECT_EQ(model().panes().Head(2).PointCount(), bars().size());
   EXPECT_EQ(model().viewport().FirstVisibleBar(), 0);
+}
+
+TEST_F(KLineJourney, AFullSeriesSlidesWithItsIndicators) {
+  constexpr int kRoom = 40;
+  const IntSetting most_bars{ConfigFile::kSetting, "Parameter", "MaxDataRecords", 0};
+  ASSERT_TRUE(most_bars.Set(kRoom));
+  LoadMaxDataRecords();
+  ASSERT_TRUE(Open(kCopper, ChartCycle::kMinute1));
+  ASSERT_TRUE(terminal_.WaitForStream(kCopper));
+  ASSERT_EQ(bars().size(), kRoom);
+  const PackedDateTime second = bars()[1].time;
+  const double average = LastAverage(chart());
+
+  simulator_.AdvanceClock(std::chrono::minutes(1));
+  simulator_.PushPrice(kCopper, simulator_.Quote(kCopper).last + 500, 8);
+  ASSERT_TRUE(WaitForBars(kCopper));
+  EXPECT_EQ(model().data().position_count(), kRoom);
+  EXPECT_EQ(model().data().time_axis().front(), second);
+  EXPECT_DOUBLE_EQ(LastAverage(chart(), 1), average);
+  EXPECT_EQ(model().panes().Head(1).lines()[0].GetValue(0, kRoom - 1), 8);
+}
+
+TEST_F(KLineJourney, AHeldPagingKeyLoadsOnlyWhereItIsLetGo) {
+  ASSERT_TRUE(Open(kCopper));
+  const auto send = [&](QEvent::Type type, bool repeated) {
+    QKeyEvent event(type, Qt::Key_PageDown, Qt::NoModifier, {}, repeated);
+    QCoreApplication::sendEvent(terminal_.frame().windowHandle(), &event);
+    DrainEvents();
+  };
+  send(QEvent::KeyPress, false);
+  send(QEvent::KeyRelease, true);
+  send(QEvent::KeyPress, true);
+  const STKPTR reached = chart().attr().stock;
+  EXPECT_NE(reached, StoredStock(kCopper));
+  EXPECT_THAT(CDataAgent::InstrumentsInUse(), testing::Each(StoredStock(kCopper)));
+
+  send(QEvent::KeyRelease, false);
+  EXPECT_THAT(CDataAgent::InstrumentsInUse(), testing::Each(reached));
+  EXPECT_TRUE(WaitUntil([&] { return model().data().stock() == reached && bars().size() > 1; }));
 }
 
 TEST_F(KLineJourney, TheWheelPagesAndEnterOpensTheDayAtTheCrossHair) {
