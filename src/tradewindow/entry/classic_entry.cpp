@@ -121,7 +121,7 @@ void ClassicEntry::FillPad() {
     ticket_.OfferAllButtons();
     ticket_.QueryMaxOpenVolume();
   });
-  query_->setEnabled(setting::kAllowMaxVolumeQuery.IsOn());
+  EnableAsMaxVolumeQuery(*query_, ticket_);
 
   // As on the numeric pad.
   QGridLayout* keys = Grid({

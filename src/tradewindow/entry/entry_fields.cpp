@@ -15,6 +15,7 @@ namespace vexa {
 namespace {
 
 constexpr IntSetting kOnlySpeculation{ConfigFile::kUserSetting, "Trade", "OnlySpeculation", 0};
+constexpr IntSetting kAllowMaxVolumeQuery{ConfigFile::kTrading, "Option", "AllowQuaryMaxVol", 1};
 
 constexpr int kEntryFieldFontHeight = 13;
 enum PriceTypeRow { kLimitRow, kMarketRow };
@@ -70,7 +71,8 @@ EntryFields::EntryFields(EntryTicket& ticket, const EntryFieldNames& names, Chos
 
 TXPComboBox* EntryFields::MakeHedgeBox(const char* name) {
   hedge_ = MakeComboBox(name);
-  if (kOnlySpeculation.IsOn()) hedge_->hide();
+  connect(&ticket_, &EntryTicket::Cleared, this,
+          [this] { hedge_->setHidden(kOnlySpeculation.IsOn()); });
   connect(hedge_, &TXPComboBox::OnChange, this,
           [this] { ticket_.SetHedge(kEntryHedges[hedge_->currentIndex()]); });
   ShowHedges();
@@ -137,6 +139,11 @@ void EntryFields::LeaveCode() {
 void EntryFields::StepPrice(SpinDirection way) {
   price_->setFocus();
   ticket_.StepPrice(way);
+}
+
+void EnableAsMaxVolumeQuery(QWidget& button, const EntryTicket& ticket) {
+  QObject::connect(&ticket, &EntryTicket::Cleared, &button,
+                   [&button] { button.setEnabled(kAllowMaxVolumeQuery.IsOn()); });
 }
 
 }  // namespace vexa

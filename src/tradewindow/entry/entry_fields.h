@@ -61,4 +61,7 @@ class EntryFields : public QObject {
   TXPComboBox* price_type_ = nullptr;
 };
 
+// Keeps the button disabled where the broker does not want the query.
+void EnableAsMaxVolumeQuery(QWidget& button, const EntryTicket& ticket);
+
 }  // namespace vexa

@@ -1,7 +1,6 @@
 // What the faces of the ticket share in their look.
 #pragma once
 
-#include "core/settings/int_setting.h"
 #include "platform/os/color.h"
 #include "tradegw/codes.h"
 
@@ -14,10 +13,5 @@ inline constexpr int kEntryPriceTypeWidth = 68;
 constexpr Color EntryInkOf(TradeDirection direction) {
   return direction == TradeDirection::kBuy ? Color::kRed : Color::kGreen;
 }
-
-namespace setting {
-inline constexpr IntSetting kAllowMaxVolumeQuery{ConfigFile::kTrading, "Option", "AllowQuaryMaxVol",
-                                                 1};
-}  // namespace setting
 
 }  // namespace vexa

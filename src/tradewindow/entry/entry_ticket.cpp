@@ -25,6 +25,7 @@ void EntryTicket::Clear() {
   SetContract(nullptr);
   SetVolume(1);
   RestoreDefaultPriceKind();
+  Q_EMIT Cleared();
 }
 
 void EntryTicket::AdoptStyle() {
@@ -104,11 +105,7 @@ void EntryTicket::RefuseCode(ChosenBy who) {
 
 void EntryTicket::ChooseCode(GbkView code, std::optional<HedgeFlag> hedge) {
   code_text_ = code.ToQString();
-  if (hedge) {
-    OfferHedgesOf(CommonCalculator::GetLetterPrefix(code));
-    SetHedge(*hedge);
-    hedge_given_ = true;
-  }
+  if (hedge) SetHedgeChoice(*hedge, code);
   ApplyCode(ChosenBy::kProgram);
   Q_EMIT Changed();
 }
@@ -120,7 +117,8 @@ bool EntryTicket::FillOrderPanelFromView(STKPTR stock) {
   const bool is_new = !found || found != contract();
   if (is_new) code_text_ = found ? found->instrument_id.ToQString() : QString();
   OfferHedgesOf(found ? found->GetProductCode() : Gbk());
-  ChooseDefaultHedge();
+  // A click that only prices a prepared close must not turn it against another position.
+  if (is_new || !closing_only_) ChooseDefaultHedge();
 
   if (is_new) {
     funds_text_.clear();
@@ -141,6 +139,12 @@ void EntryTicket::OfferHedgesOf(GbkView product) {
   offers_arbitrage_ = MayTradeAsArbitrage(product);
   if (!offers_arbitrage_ && hedge_ == HedgeFlag::kArbitrage) SetHedge(HedgeFlag::kSpeculation);
   Q_EMIT Changed();
+}
+
+void EntryTicket::SetHedgeChoice(HedgeFlag hedge, GbkView code) {
+  OfferHedgesOf(CommonCalculator::GetLetterPrefix(code));
+  SetHedge(hedge);
+  hedge_given_ = true;
 }
 
 void EntryTicket::ChooseDefaultHedge() {

@@ -127,6 +127,8 @@ class EntryTicket : public QObject {
 
  Q_SIGNALS:
   void Changed();
+  // The trader seat, and with it the shipped options, may be another one now.
+  void Cleared();
   // Also when it has become none.
   void StockChanged();
   // A new contract has been applied, which the panels and the views do not have yet.
@@ -146,6 +148,7 @@ class EntryTicket : public QObject {
   void ApplyNewContract(const CContractInfo& contract, ChosenBy who);
   void RefuseCode(ChosenBy who);
   void OfferHedgesOf(GbkView product);
+  void SetHedgeChoice(HedgeFlag hedge, GbkView code);
   void ChooseDefaultHedge();
 
   double TypedPrice() const;

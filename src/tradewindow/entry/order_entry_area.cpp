@@ -140,7 +140,12 @@ void OrderEntryArea::SetOrderPriceFromChart(STKPTR stock, double price) {
 
 void OrderEntryArea::ClickOrderButtonForMode() { simple_->ClickOrderButtonForMode(); }
 
-void OrderEntryArea::ShowPanelTab(const TOrderPanel& panel) { tabs_->ShowPanel(panel); }
+// Whoever has just typed an option into the bar goes on with its volume.
+void OrderEntryArea::ShowPanelTab(const TOrderPanel& panel) {
+  QWidget* typed_in = HoldsKeyboard(*bar_) ? bar_->focusWidget() : nullptr;
+  tabs_->ShowPanel(panel);
+  if (typed_in && !typed_in->hasFocus()) FocusField(*typed_in);
+}
 
 void OrderEntryArea::TakeNewDefaults() {
   ticket_.RestoreDefaultPriceKind();

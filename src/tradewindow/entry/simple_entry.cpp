@@ -2,6 +2,7 @@
 
 #include <QBoxLayout>
 
+#include "core/settings/int_setting.h"
 #include "core/util_data.h"
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/price_button.h"
@@ -55,7 +56,7 @@ SimpleEntry::SimpleEntry(EntryTicket& ticket)
       sell_(MakeOrderButton("XPButton1033", TradeDirection::kSell)) {
   setObjectName("Panel1012");
   FillModes();
-  query_->setEnabled(setting::kAllowMaxVolumeQuery.IsOn());
+  EnableAsMaxVolumeQuery(*query_, ticket_);
   auto_offset_->hide();
   connect(auto_offset_, &QCheckBox::toggled, modes_, &QWidget::setDisabled);
 
@@ -91,7 +92,10 @@ void SimpleEntry::FillModes() {
     if (modes_->count() == kPlainModeCount && GrapPriceMode() != PriceGrab::kSingleClick) break;
     modes_->addItem(look.caption);
   }
-  if (kShowCloseYesterday.IsOn()) modes_->setItemText(CodeOf(EntryMode::kCloseToday), "2.平仓");
+  connect(&ticket_, &EntryTicket::Cleared, this, [this] {
+    const int row = CodeOf(EntryMode::kCloseToday);
+    modes_->setItemText(row, kShowCloseYesterday.IsOn() ? "2.平仓" : kEntryModeLooks[row].caption);
+  });
   modes_->setFont(BoldPanelFont(kModeFontHeight));
   connect(modes_, &TXPComboBox::OnChange, this,
           [this] { ticket_.SetMode(static_cast<EntryMode>(modes_->currentIndex())); });

@@ -1,6 +1,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 
+#include "core/settings/configure_mgr.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
 #include "tradewindow/entry/classic_entry.h"
@@ -98,6 +99,19 @@ TEST_F(EntryFacesTest, DigitsOrderOnlyOnThePadAndOnceForEachPress) {
   entry.Focus("XPButton32");
   PressKey(Qt::Key_Return);
   RepeatKey(Qt::Key_Return);
+  EXPECT_THAT(TakeSent(), ElementsAre(six_orders_[0]));
+}
+
+TEST_F(EntryFacesTest, ThePadStillTakesKeysWhereTheBrokerHasTurnedTheQueryOff) {
+  ShownFace<ClassicEntry> entry(ticket_);
+  ConfigureMgr& settings = ConfigureMgr::GetInstance();
+  ASSERT_TRUE(settings.SetString(ConfigFile::kTrading, "Option", "AllowQuaryMaxVol", "0"));
+  ASSERT_TRUE(settings.SetString(ConfigFile::kUserSetting, "Trade", "OnlySpeculation", "1"));
+  LogIn(kClassic);
+  EXPECT_FALSE(Find<QWidget>(entry, "ComboBoxHedge").isVisible());
+  EXPECT_FALSE(Find<QWidget>(entry, "XPButton39").isEnabled());
+  entry.Focus("ComboBox1");
+  TypeText("rb26052=1");
   EXPECT_THAT(TakeSent(), ElementsAre(six_orders_[0]));
 }
 

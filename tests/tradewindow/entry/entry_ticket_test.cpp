@@ -111,6 +111,7 @@ TEST_F(EntryTicketTest, PreparesACloseUnderThePositionsHedgeFlagAndTheDefaultCap
   EXPECT_EQ(ticket_.OnlyButtonOffered(), kSell);
 
   ticket_.PrepareClose(kHedgedRebar, true);
+  ticket_.FillOrderPanelFromView(TradeRig::StockOf("rb2605"));
   EXPECT_FALSE(ticket_.Offers(kSell));
   EXPECT_TRUE(ticket_.PlaceOrderInMode(kBuy));
   EXPECT_TRUE(ticket_.PlaceOrderInMode(kBuy));
@@ -146,6 +147,31 @@ TEST_F(EntryTicketTest, OnlyAnOrderThatWentOutResetsThePriceAndTheButtons) {
   prompts_.WillAnswer(Answer::kYes);
   EXPECT_FALSE(ticket_.PlaceOrder(kBuy, OffsetFlag::kOpen));
   EXPECT_THAT(TakeSent(), IsEmpty());
+}
+
+TEST_F(EntryTicketTest, WhatWasConfirmedGoesOutWhateverHappensUnderTheQuestion) {
+  const struct {
+    std::function<void()> meanwhile;
+    bool goes_out;
+  } kCases[] = {
+      {[this] { rig_.Quote("rb2605", 3300, 3299, 3301); }, true},
+      {[this] { ticket_.FillOrderPanelFromView(TradeRig::StockOf("cu2604")); }, true},
+      {[this] { rig_.session().Lock(); }, false},
+      {[this] { rig_.session().Close(); }, false},
+      {[this] { LogIn(kClassic); }, false},
+  };
+  for (const auto& c : kCases) {
+    LogIn(kSimple);
+    Set(&TradeSettings::express_order, false);
+    ticket_.ChooseCode("rb2605");
+    const PromptPresenter before = SetPromptPresenter([&](const Prompt&) {
+      c.meanwhile();
+      return Answer::kYes;
+    });
+    EXPECT_EQ(ticket_.PlaceOrderInMode(kBuy), c.goes_out);
+    SetPromptPresenter(before);
+    EXPECT_EQ(TakeSent().join(""), c.goes_out ? "rb2605 买入 开仓 投机 3202 x1" : "");
+  }
 }
 
 TEST_F(EntryTicketTest, ShowsTheMaximumVolumeOfItsOwnContractOnly) {
