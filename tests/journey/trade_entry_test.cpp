@@ -222,6 +222,12 @@ TEST_F(TradeEntryJourney, AChartsPriceGoesToTheEntryAndTheActivePanel) {
   ASSERT_TRUE(AccountOf(terminal_).ChangeSetting(&TradeSettings::keyboard_order, true));
   EXPECT_EQ(Shown<QComboBox>(terminal_, "ComboBox1").currentText(), "rb2605");
   EXPECT_EQ(TextOf("XPEdit2"), "对手价");
+
+  // The kinds lie on the frame, but a click on them is not one beside the floating window.
+  ClickOn("XPEdit2");
+  ClickOn("XPListBox2");
+  ASSERT_TRUE(TradeDockOf(terminal_).shown());
+  EXPECT_EQ(TextOf("XPPriceEdit2"), "最新价");
 }
 
 }  // namespace

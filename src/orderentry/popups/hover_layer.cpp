@@ -46,6 +46,13 @@ void HoverLayer::ShowAt(QWidget& control, Qt::Alignment align, bool above) {
   show();
 }
 
+const QWidget* HoverLayer::StandsFor(const QWidget* widget) {
+  for (const QWidget* part = widget; part; part = part->parentWidget()) {
+    if (const auto* layer = qobject_cast<const HoverLayer*>(part)) return layer->control_;
+  }
+  return widget;
+}
+
 bool HoverLayer::eventFilter(QObject* watched, QEvent* event) {
   if (!control_ || IsEndedBy(*watched, *event)) hide();
   return false;

@@ -17,6 +17,9 @@ class HoverLayer : public QWidget {
   // It takes the other side of the control where the window has no room for it.
   void ShowAt(QWidget& control, Qt::Alignment align = Qt::AlignLeft, bool above = false);
 
+  // For a part of a layer, the input that it is open against; otherwise the widget itself.
+  static const QWidget* StandsFor(const QWidget* widget);
+
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;
   void showEvent(QShowEvent* event) override;

@@ -4,6 +4,7 @@
 
 #include "core/settings/int_setting.h"
 #include "orderentry/order_panel_mgr.h"
+#include "orderentry/popups/hover_layer.h"
 #include "platform/os/clock.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/frame/frame_layout.h"
@@ -90,7 +91,9 @@ bool FrameTradeWindow::TakeKey(QWidget& focus, const QKeyEvent& key) {
   return window().TakeKey(focus, key);
 }
 
-bool FrameTradeWindow::Contains(const QWidget* widget) const { return dock_->Contains(widget); }
+bool FrameTradeWindow::Contains(const QWidget* widget) const {
+  return dock_->Contains(HoverLayer::StandsFor(widget));
+}
 
 void FrameTradeWindow::OnPress(const QWidget* target) {
   const bool hides = dock_->shown() && dock_->floating() &&
