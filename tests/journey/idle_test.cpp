@@ -7,7 +7,7 @@
 #include "shell/pages/page_commands.h"
 #include "shell/quote_board/quote_board.h"
 #include "support/platform/waiting.h"
-#include "support/shell/terminal.h"
+#include "support/shell/trade_user.h"
 #include "support/sim/stored_quotes.h"
 
 namespace vexa {
@@ -59,6 +59,8 @@ TEST(Idle, WithoutQuotesOnlyTheClockAndTheLinkPanelRepaint) {
   terminal.frame().pages().OpenPageAt(kFourTablesPage);
   terminal.page().RunPaneCommand(Msg::kShowTrendChart, *terminal.page().views().back());
   terminal.frame().quote_board().Show(true);
+  ASSERT_TRUE(LogInToTrade(terminal));
+  TradeDockOf(terminal).SetShown(true);
   ASSERT_TRUE(WaitUntil([&] { return StoreHasQuote(simulator, sim_stock::kCopper); }));
   PaintWatch watch(terminal.frame());
 
