@@ -5,10 +5,10 @@
 #include "orderentry/popups/soft_key_layer.h"
 #include "platform/gui/keys.h"
 #include "tradegw/trader_seat_mgr.h"
-#include "tradewindow/frame/link_button.h"
 #include "tradewindow/login/login_keypad.h"
 #include "tradewindow/login/saved_logins.h"
 #include "tradewindow/login/verification_code.h"
+#include "ui/controls/buttons/link_button.h"
 #include "ui/controls/lists/xp_list_box.h"
 #include "ui/layout/dialog.h"
 

@@ -2,10 +2,10 @@
 #include "core/settings/setting_changes.h"
 #include "quote/news/system_message_dialog.h"
 #include "tradegw/trader_seat_mgr.h"
-#include "tradewindow/frame/link_button.h"
 #include "tradewindow/login/login_page.h"
 #include "tradewindow/login/saved_logins.h"
 #include "tradewindow/login/verification_code.h"
+#include "ui/controls/buttons/link_button.h"
 #include "ui/controls/lists/xp_list_box.h"
 
 namespace vexa {

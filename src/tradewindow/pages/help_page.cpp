@@ -1,8 +1,8 @@
 #include "tradewindow/pages/help_page.h"
 
 #include "core/settings/configure_mgr.h"
-#include "tradewindow/frame/link_button.h"
 #include "tradewindow/trade_desk.h"
+#include "ui/controls/buttons/link_button.h"
 #include "ui/layout/dialog.h"
 #include "views/open_url.h"
 

@@ -1,4 +1,4 @@
-#include "tradewindow/frame/link_button.h"
+#include "ui/controls/buttons/link_button.h"
 
 #include "platform/gui/paint/canvas.h"
 #include "ui/style/look.h"
