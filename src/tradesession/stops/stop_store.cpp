@@ -183,6 +183,8 @@ bool StopEdit::Save(StopOrderPointer stops) {
   stops.TrimToVolume(edited->volume);
   edited->stops = std::move(stops);
   store_->context_.log.WriteTradeLog(TradeLogCode::kStopEvent, "1|");
+  // The user's own save is answered even when the disk is known to fail.
+  store_->failure_reported_ = false;
   store_->SaveStopOrders(*edited);
   return true;
 }

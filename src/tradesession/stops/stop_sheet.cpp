@@ -1,0 +1,170 @@
+#include "tradesession/stops/stop_sheet.h"
+
+#include "platform/os/format.h"
+#include "tradesession/price_field.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kLossSide = -1;
+constexpr int kProfitSide = 1;
+
+// Edits leave the rows in any order, which stays unless there is something to cut.
+bool TrimNearest(StopOrderPointer& rows, PositionDirection side, int held) {
+  StopOrderPointer sorted = rows;
+  sorted.Sort(side);
+  if (!sorted.TrimToVolume(held)) return false;
+  rows = std::move(sorted);
+  return true;
+}
+
+}  // namespace
+
+StopSheet::StopSheet(TradeAccount& account, const PositionKey& key, Listener listener)
+    : account_(account), key_(key), listener_(std::move(listener)) {
+  edit_.emplace(
+      account.stops(), key,
+      StopEdit::Listener{std::bind_front(&StopSheet::SyncWithPosition, this), listener_.ended});
+  if (const CContractInfo* tradable = contract()) {
+    unit_volume_ = tradable->default_close_volume;
+    decimals_ = tradable->PriceDecimals();
+  }
+  if (position()) rows_ = position()->stops;
+  Fill();
+}
+
+QString StopSheet::CellText(size_t row, StopColumn column) const {
+  const StopOrder& entry = rows_.entries.at(row);
+  const DateTimeFields made = entry.created.ToFields();
+  switch (column) {
+    case StopColumn::kCreated:
+      return Format("%u-%02u-%02u %02u:%02u", made.year, made.month, made.day, made.hour,
+                    made.minute);
+    case StopColumn::kVolume:
+      return QString::number(entry.volume);
+    case StopColumn::kStopLoss:
+      return FieldOfPrice(entry.stop_price, decimals_);
+    case StopColumn::kTrailing:
+      return FieldOfPrice(entry.float_step, decimals_);
+    case StopColumn::kTakeProfit:
+      return FieldOfPrice(entry.take_profit_price, decimals_);
+    case StopColumn::kValidity:
+      return entry.expiry_day != 0 ? "当日" : "永久";
+  }
+  return {};
+}
+
+int StopSheet::MostVolume(size_t row) const {
+  const StopOrder& entry = rows_.entries.at(row);
+  const int unarmed = PositionVolume() - rows_.ArmedVolume();
+  return std::max(AddLots(entry.IsValid() ? entry.volume : 0, unarmed), entry.volume);
+}
+
+const CContractInfo* StopSheet::contract() const {
+  return position() ? account_.contracts().FindTradableContract(key_.instrument_id) : nullptr;
+}
+
+double StopSheet::LastPrice() const {
+  const CContractInfo* tradable = contract();
+  return tradable ? QuotePrices::Of(*tradable).last : 0;
+}
+
+void StopSheet::SetUnit(StopUnit unit) {
+  unit_ = unit;
+  Fill();
+}
+
+void StopSheet::SetVolume(size_t row, int volume) {
+  rows_.entries.at(row).volume = std::clamp(volume, 0, MostVolume(row));
+  Fill(volume > 0 ? std::optional(row) : std::nullopt);
+}
+
+void StopSheet::Clear() {
+  rows_ = {};
+  Fill();
+}
+
+void StopSheet::SetValidity(size_t row, bool for_today) {
+  if (position()) rows_.entries.at(row).expiry_day = for_today ? account_.trading_day() : 0;
+}
+
+std::optional<QString> StopSheet::SetPrice(size_t row, StopColumn column, double price) {
+  StopOrder& entry = rows_.entries.at(row);
+  if (column == StopColumn::kTrailing) {
+    const bool refused = IsPriceSet(price) && !IsPriceSet(LastPrice());
+    entry.float_step = refused ? 0 : price;
+    if (IsPriceSet(entry.float_step)) entry.float_base = LastPrice();
+    return refused ? std::optional<QString>("最新价为 0 时，浮动止损无效。  ") : std::nullopt;
+  }
+  const bool is_loss = column == StopColumn::kStopLoss;
+  const int gain = is_loss ? kLossSide : kProfitSide;
+  const bool refused = IsOnWrongSide(price, gain);
+  (is_loss ? entry.stop_price : entry.take_profit_price) = refused ? 0 : price;
+  if (!refused) return std::nullopt;
+  return Format("%s必须%s该合约的最新价，请重新设置。  ", is_loss ? "止损价" : "止盈价",
+                SideWord(gain));
+}
+
+std::optional<QString> StopSheet::Save() {
+  const double last = LastPrice();
+  StopOrderPointer saved = rows_;
+  saved.RemoveInvalid();
+  for (StopOrder& entry : saved.entries) {
+    if (IsOnWrongSide(entry.stop_price, kLossSide) ||
+        IsOnWrongSide(entry.take_profit_price, kProfitSide)) {
+      return Format(
+          "止损止盈设置有误：\n\n止损价必须%s该合约的最新价，止盈价必须%s该合约的最新价。  ",
+          SideWord(kLossSide), SideWord(kProfitSide));
+    }
+    if (!entry.HasStopLoss()) entry.float_step = 0;
+    if (entry.Trails() && IsPriceSet(last)) entry.float_base = last;
+  }
+  if (edit_ && edit_->Save(std::move(saved))) return std::nullopt;
+  return "该合约不存在或不可交易。  ";
+}
+
+bool StopSheet::IsOnWrongSide(double price, int gain) const {
+  const double last = LastPrice();
+  return IsPriceSet(price) && IsPriceSet(last) &&
+         gain * SignOf(key_.direction) * (price - last) < kPriceTolerance;
+}
+
+const char* StopSheet::SideWord(int gain) const {
+  return gain * SignOf(key_.direction) > 0 ? "高于" : "低于";
+}
+
+void StopSheet::Fill(std::optional<size_t> keep) {
+  rows_.RemoveInvalid(keep);
+  for (StopOrder& entry : rows_.entries) {
+    if (!entry.HasStopLoss()) entry.float_step = 0;
+  }
+  // Stop-losses and bare take-profits may together have more lots than the position.
+  int free = PositionVolume() - rows_.TotalVolume();
+  if (unit_volume_ < 1) unit_volume_ = free;
+  while (free > 0) {
+    const int by_unit[] = {free, 1, unit_volume_};
+    const int volume = std::min(by_unit[CodeOf(unit_)], free);
+    rows_.AddEntry({.volume = volume, .expiry_day = account_.stops().DefaultExpiryDay()}, 0);
+    free -= volume;
+  }
+}
+
+void StopSheet::SyncWithPosition(const StopOrder* added) {
+  const int held = PositionVolume();
+  if (held < 1) return listener_.ended();
+  QString remark;
+  if (added && added->volume > 0) {
+    rows_.AddEntry(*added, LastPrice());
+    rows_.Sort(key_.direction);
+    rows_.TrimToVolume(held);
+    remark = "开仓成交，已自动添加止损止盈设置。  ";
+  } else if (TrimNearest(rows_, key_.direction, held)) {
+    remark = "平仓成交导致持仓数量变化，最接近现价的止损止盈已被修改数量或删除。  ";
+  } else if (held >= rows_.TotalVolume()) {
+    return listener_.followed(false, {});
+  }
+  Fill();
+  listener_.followed(true, remark);
+}
+
+}  // namespace vexa

@@ -1,0 +1,71 @@
+// The stops of one position as rows to edit: its entries, and rows without prices for its other
+// lots. The position's own stops rest, and stay as they are, until the rows are saved.
+#pragma once
+
+#include "tradesession/trade_account.h"
+
+namespace vexa {
+
+// How many lots go into each empty row: all, one, or the product's default close volume.
+enum class StopUnit { kAutomatic, kOneLot, kDefaultLots };
+
+enum class StopColumn { kCreated, kVolume, kStopLoss, kTrailing, kTakeProfit, kValidity };
+
+// It may outlive the session, and does nothing from the end of its edit on.
+class StopSheet {
+ public:
+  // Both come from the middle of a step, as an observer's events do.
+  struct Listener {
+    // The position has changed. The rows are others if `refilled`; `remark` tells the user why.
+    std::function<void(bool refilled, const QString& remark)> followed;
+    // The position is gone, or the edit was interrupted.
+    std::function<void()> ended;
+  };
+
+  StopSheet(TradeAccount& account, const PositionKey& key, Listener listener);
+
+  const PositionKey& key() const { return key_; }
+  std::span<const StopOrder> rows() const { return rows_.entries; }
+  QString CellText(size_t row, StopColumn column) const;
+  // Never less than the row has.
+  int MostVolume(size_t row) const;
+
+  // Null while it is not tradable.
+  const CContractInfo* contract() const;
+  // 0 for none.
+  double LastPrice() const;
+
+  // These three make other rows.
+  void SetUnit(StopUnit unit);
+  void SetVolume(size_t row, int volume);
+  void Clear();
+
+  void SetValidity(size_t row, bool for_today);
+  // For the three columns of prices. One that is refused empties its cell, and the answer says why.
+  [[nodiscard]] std::optional<QString> SetPrice(size_t row, StopColumn column, double price);
+
+  // Answers why not, with nothing changed.
+  [[nodiscard]] std::optional<QString> Save();
+  // The position's stops are watched again, even if a box keeps the sheet alive.
+  void End() { edit_.reset(); }
+
+ private:
+  const InvestorPosition_Lite* position() const { return edit_ ? edit_->position() : nullptr; }
+  int PositionVolume() const { return position() ? position()->volume : 0; }
+  // Which side of the last price a long position's stop-loss (-1) or take-profit (+1) must lie on.
+  bool IsOnWrongSide(double price, int gain) const;
+  const char* SideWord(int gain) const;
+  void Fill(std::optional<size_t> keep = {});
+  void SyncWithPosition(const StopOrder* added);
+
+  TradeAccount& account_;
+  PositionKey key_;
+  Listener listener_;
+  std::optional<StopEdit> edit_;
+  StopOrderPointer rows_;
+  StopUnit unit_ = StopUnit::kAutomatic;
+  int unit_volume_ = 0;
+  int decimals_ = 0;
+};
+
+}  // namespace vexa

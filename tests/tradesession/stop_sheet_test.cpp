@@ -1,0 +1,145 @@
+#include "tradesession/stops/stop_sheet.h"
+
+#include <gmock/gmock.h>
+
+#include "platform/os/files/file.h"
+#include "support/tradesession/trade_rig.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+using enum StopColumn;
+
+class StopSheetTest : public testing::Test, protected TradeRig {
+ protected:
+  void Open(int volume, std::vector<StopOrder> stops = {},
+            PositionDirection side = PositionDirection::kLong) {
+    if (!session().account()) {
+      ASSERT_TRUE(LogIn());
+    }
+    sheet_.reset();
+    Trade("rb2605", 3200);
+    Order("rb2605", OpeningDirection(side), OffsetFlag::kOpen, volume);
+    SetStops("rb2605", side, std::move(stops));
+    sheet_.emplace(account(), PositionKey{GbkView("rb2605"), side},
+                   StopSheet::Listener{[this](bool, const QString& remark) {
+                                         if (!remark.isEmpty()) remarks_ << remark.left(4);
+                                       },
+                                       [this] { remarks_ << "ended"; }});
+  }
+  QStringList Rows() {
+    QStringList rows;
+    for (size_t row = 0; row < sheet_->rows().size(); ++row) {
+      QStringList cells;
+      for (const StopColumn column : {kVolume, kStopLoss, kTrailing, kTakeProfit}) {
+        cells << sheet_->CellText(row, column);
+      }
+      rows << cells.join(u'|');
+    }
+    return rows;
+  }
+  void Sell(int volume) { Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, volume); }
+
+  std::optional<StopSheet> sheet_;
+  QStringList remarks_;
+};
+
+TEST_F(StopSheetTest, EmptyRowsCoverTheRestInTheChosenUnit) {
+  PresetTradeSetting("DefCloseVol", "rb", "2");
+  Open(6, {{.volume = 1, .stop_price = 3150.25, .float_step = 5}});
+  EXPECT_THAT(Rows(), ElementsAre("1|3150.25|5|", "5|||"));
+  EXPECT_EQ(sheet_->CellText(0, kValidity), "永久");
+  EXPECT_EQ(sheet_->CellText(1, kValidity), "当日");
+  sheet_->SetUnit(StopUnit::kOneLot);
+  EXPECT_THAT(Rows(), SizeIs(6));
+  sheet_->SetUnit(StopUnit::kDefaultLots);
+  EXPECT_THAT(Rows(), ElementsAre("1|3150.25|5|", "2|||", "2|||", "1|||"));
+
+  sheet_->SetVolume(2, 99);
+  EXPECT_THAT(Rows(), ElementsAre("1|3150.25|5|", "5|||"));
+  sheet_->SetVolume(0, 0);
+  EXPECT_THAT(Rows(), ElementsAre("2|||", "2|||", "2|||"));
+}
+
+TEST_F(StopSheetTest, RowsThatExceedThePositionNeitherShrinkNorFillWithoutEnd) {
+  PresetTradeSetting("DefCloseVol", "rb", "-3");
+  Open(2, {{.volume = 2, .stop_price = 3150}, {.volume = 2, .take_profit_price = 3250}});
+  sheet_->SetVolume(0, 9);
+  EXPECT_THAT(Rows(), ElementsAre("2|3150||", "2|||3250"));
+  sheet_->SetUnit(StopUnit::kDefaultLots);
+  sheet_->Clear();
+  EXPECT_THAT(Rows(), ElementsAre("2|||"));
+}
+
+TEST_F(StopSheetTest, APriceOnTheWrongSideOfTheLastEmptiesItsCell) {
+  const struct {
+    PositionDirection side;
+    StopColumn column;
+    double allowed;
+    const char* refusal;
+  } cases[] = {
+      {PositionDirection::kLong, kStopLoss, 3199, "止损价必须低于该合约的最新价，请重新设置。  "},
+      {PositionDirection::kLong, kTakeProfit, 3201, "止盈价必须高于该合约的最新价，请重新设置。  "},
+      {PositionDirection::kShort, kStopLoss, 3201, "止损价必须高于该合约的最新价，请重新设置。  "},
+      {PositionDirection::kShort, kTakeProfit, 3199,
+       "止盈价必须低于该合约的最新价，请重新设置。  "},
+  };
+  for (const auto& [side, column, allowed, refusal] : cases) {
+    Open(1, {}, side);
+    EXPECT_EQ(sheet_->SetPrice(0, column, allowed), std::nullopt);
+    EXPECT_EQ(sheet_->SetPrice(0, column, 3200), QString(refusal));
+    EXPECT_EQ(sheet_->CellText(0, column), "");
+  }
+  GetQuoteRecord(StockOf("rb2605"))->last = INT32_MIN;
+  EXPECT_EQ(sheet_->SetPrice(0, kTakeProfit, 9999), std::nullopt);
+  EXPECT_EQ(sheet_->SetPrice(0, kTrailing, 5), QString("最新价为 0 时，浮动止损无效。  "));
+}
+
+TEST_F(StopSheetTest, ARefusedSaveChangesNothingAndAnAcceptedOneRebasesTheTrailingStops) {
+  Open(4, {{.volume = 1, .stop_price = 3150, .float_step = 20, .float_base = 3195}});
+  sheet_->SetUnit(StopUnit::kOneLot);
+  ASSERT_FALSE(sheet_->SetPrice(2, kStopLoss, 3190));
+  ASSERT_FALSE(sheet_->SetPrice(3, kTakeProfit, 3300));
+  ASSERT_FALSE(sheet_->SetPrice(3, kTrailing, 5));
+  const QStringList before = Rows();
+  Trade("rb2605", 3140);
+  EXPECT_EQ(
+      sheet_->Save(),
+      QString(
+          "止损止盈设置有误：\n\n止损价必须低于该合约的最新价，止盈价必须高于该合约的最新价。  "));
+  EXPECT_EQ(Rows(), before);
+  EXPECT_EQ(Held("rb2605"), 4);
+
+  Trade("rb2605", 3210);
+  const FileFault full_disk(1, FileFault::Lasting::kFromThenOn);
+  EXPECT_EQ(sheet_->Save(), std::nullopt);
+  const std::vector<StopOrder>& saved = Position("rb2605")->stops.entries;
+  ASSERT_THAT(saved, SizeIs(3));
+  EXPECT_EQ(saved[0].stop_price, 3190);
+  EXPECT_EQ(saved[1].float_base, 3210);
+  EXPECT_EQ(saved[2].float_step, 0);
+  Settle();
+  EXPECT_THAT(events().TakeNotices(), ElementsAre("写文件失败，止损止盈设置无法保存。  "));
+}
+
+TEST_F(StopSheetTest, TheRowsFollowFills) {
+  PresetTradeSetting("AutoBuyStop", "rb", "31,0,0");
+  Open(4, {{.volume = 2, .stop_price = 3190}, {.volume = 1, .stop_price = 3100}});
+  ASSERT_FALSE(sheet_->SetPrice(0, kStopLoss, 3050));
+  Sell(1);
+  EXPECT_THAT(Rows(), ElementsAre("2|3050||", "1|3100||"));
+  EXPECT_THAT(remarks_, IsEmpty());
+  Sell(1);
+  EXPECT_THAT(Rows(), ElementsAre("2|3050||"));
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
+  EXPECT_THAT(Rows(), ElementsAre("3|3170||", "2|3050||"));
+  Sell(5);
+  remarks_.removeDuplicates();
+  EXPECT_THAT(remarks_, ElementsAre("平仓成交", "开仓成交", "ended"));
+}
+
+}  // namespace
+}  // namespace vexa
