@@ -13,7 +13,7 @@ constexpr int kNarrowestKindList = 76;
 
 PriceKindList::PriceKindList(QWidget& owner, std::span<const PriceKind> kinds, const char* name)
     : HoverLayer(owner), list_(Named(name, new TXPListBox(this))) {
-  for (const PriceKind kind : kinds) list_->Add(GetPriceTypeName(kind));
+  SetKinds(kinds);
   list_->setFont(Font().ToQFont());
   list_->SetItemHeight(kKindRowHeight);
   list_->setFocusPolicy(Qt::NoFocus);
@@ -22,6 +22,11 @@ PriceKindList::PriceKindList(QWidget& owner, std::span<const PriceKind> kinds, c
     hide();
     Q_EMIT Picked(ParsePriceTypeName(list_->Text(list_->currentRow())));
   });
+}
+
+void PriceKindList::SetKinds(std::span<const PriceKind> kinds) {
+  list_->clear();
+  for (const PriceKind kind : kinds) list_->Add(GetPriceTypeName(kind));
 }
 
 void PriceKindList::ShowUnder(QWidget& control, PriceKind current) {

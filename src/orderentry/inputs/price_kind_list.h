@@ -16,6 +16,7 @@ class PriceKindList : public HoverLayer {
  public:
   PriceKindList(QWidget& owner, std::span<const PriceKind> kinds, const char* name = "XPListBox1");
 
+  void SetKinds(std::span<const PriceKind> kinds);
   // As wide as the control, with the kind in use marked.
   void ShowUnder(QWidget& control, PriceKind current);
 

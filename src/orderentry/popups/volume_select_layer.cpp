@@ -5,7 +5,6 @@
 namespace vexa {
 namespace {
 
-constexpr int kUsualVolumes[] = {1, 2, 3, 5, 10, 20, 50, 100, 200};
 constexpr int kVolumesAcross = 3;
 // Neighbours share their border.
 constexpr QSize kVolumeButtonSize(26, 25);
@@ -13,13 +12,14 @@ constexpr QSize kVolumePitch(25, 24);
 
 }  // namespace
 
-TVolumeSelectLayer::TVolumeSelectLayer(QWidget& owner) : HoverLayer(owner) {
+TVolumeSelectLayer::TVolumeSelectLayer(QWidget& owner, const Volumes& volumes, const char* stem)
+    : HoverLayer(owner) {
   Named("VolumeSelectLayer", this);
   int index = 0;
-  for (const int volume : kUsualVolumes) {
+  for (const int volume : volumes) {
     const QPoint corner(index % kVolumesAcross * kVolumePitch.width(),
                         index / kVolumesAcross * kVolumePitch.height());
-    const QByteArray name = "XPButton" + QByteArray::number(++index);
+    const QByteArray name = stem + QByteArray::number(++index);
     TXPButton* button = MakeButton(name, QString::number(volume), this, [this, volume] {
       hide();
       Q_EMIT Picked(volume);

@@ -1,0 +1,39 @@
+#include "orderentry/dialogs/account_dialog.h"
+
+#include "core/settings/configure_mgr.h"
+#include "ui/controls/buttons/link_button.h"
+#include "views/open_url.h"
+
+namespace vexa {
+
+AccountDialog::AccountDialog(QWidget* owner, TradeSession& session, const char* name,
+                             QStringView title)
+    : TPopupDlg(owner, name, title), session_(&session) {
+  session.AddObserver(*this);
+}
+
+AccountDialog::~AccountDialog() { LeaveSession(); }
+
+void AccountDialog::done(int result) {
+  LeaveSession();
+  TPopupDlg::done(result);
+}
+
+QWidget* AccountDialog::MakeHelpLink(const char* name, GbkView key) {
+  auto* link = new LinkButton(name, "查看帮助");
+  connect(link, &QAbstractButton::clicked, this, [this, key] {
+    const Gbk page = ConfigureMgr::GetInstance().GetString(ConfigFile::kUserSetting, "Trade", key);
+    OpenUrl(page.ToQString() + HelpAnchor());
+  });
+  return link;
+}
+
+void AccountDialog::LeaveSession() {
+  if (session_) std::exchange(session_, nullptr)->RemoveObserver(*this);
+}
+
+void AccountDialog::OnLockChanged(bool locked) {
+  if (locked) reject();
+}
+
+}  // namespace vexa

@@ -1,0 +1,63 @@
+// What the full view of the condition dialog adds: price, volume, validity, time-out and stops.
+#pragma once
+
+#include "orderentry/dialogs/price_spin.h"
+#include "tradesession/conditions/condition_sheet.h"
+#include "ui/layout/make.h"
+
+namespace vexa {
+
+class PriceKindList;
+
+inline constexpr int kConditionCaptionWidth = 36;
+
+// The captions of the dialog's rows, which stand in one column.
+QLabel* MakeConditionCaption(QStringView text);
+
+class ConditionDetailPanel : public QWidget {
+  Q_OBJECT
+
+ public:
+  static constexpr int kUsualTimeOut = 5;
+
+  // `fallback` takes the place of a text that is no price, when the user leaves it.
+  ConditionDetailPanel(const PriceSpin::Contract& contract, PriceKind fallback);
+
+  void SetTerms(const ConditionTerms& terms);
+  void ReadTerms(ConditionTerms& terms) const;
+  // A server order has a fixed or the market price and nothing else; only an opening has stops.
+  void SetOrderKind(bool for_server, bool opens);
+  void Focus(ConditionField field);
+
+  static bool PriceAllowsTimeOut(const QString& text);
+
+ Q_SIGNALS:
+  void PriceOrVolumeChanged();
+
+ private:
+  void ConnectPrice();
+  void ConnectVolume();
+  QString price_text() const { return price_->edit().text(); }
+  void SetPriceKind(PriceKind kind) { price_->edit().setText(GetPriceTypeName(kind)); }
+  void OpenPriceList();
+  void MendPrice();
+  void ShowTimeOutIfAllowed();
+
+  PriceKind fallback_;
+  bool for_server_ = false;
+
+  PriceSpin* price_;
+  PriceKindList* price_list_;
+  SpinEdit* volume_;
+  TXPComboBox* validity_ = MakeComboBox("XPComboBox3", {"永久", "当日"});
+  TXPCheckBox* times_out_ = MakeCheckBox("XPCheckBox8", u"如果");
+  SpinEdit* seconds_;
+  TXPCheckBox* reorder_ = MakeCheckBox("XPCheckBox3", u"并重新下单");
+  PriceSpin* stop_loss_;
+  PriceSpin* trailing_;
+  PriceSpin* take_profit_;
+  QWidget* time_out_row_;
+  QWidget* stops_row_;
+};
+
+}  // namespace vexa

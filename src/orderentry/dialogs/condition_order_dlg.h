@@ -1,0 +1,55 @@
+// The dialog that makes or changes one condition order. Its compact view asks only for the
+// condition, and sums the order up in a line.
+#pragma once
+
+#include "orderentry/dialogs/account_dialog.h"
+#include "orderentry/order_entry_peers.h"
+#include "tradesession/conditions/condition_sheet.h"
+
+namespace vexa {
+
+class ConditionDetailPanel;
+class ConditionTriggerPanel;
+class ContractBox;
+
+class TSetConditionOrderDlg : public AccountDialog {
+  Q_OBJECT
+
+ public:
+  // One of the next two must follow.
+  TSetConditionOrderDlg(QWidget* owner, TradeSession& session);
+
+  void SetupNewOrder(const ConditionDraft& draft, HedgeFlag hedge);
+  // A local one.
+  void LoadOrder(const ConditionOrder& order);
+
+ private:
+  void LayOut();
+  void SetTerms(const ConditionTerms& terms);
+  ConditionTerms Terms() const;
+  void SetFullView(bool full);
+  void ShowOrderKind();
+  void UpdateSummary();
+  void Focus(ConditionField field);
+
+  bool Commit() override;
+  void OnContractsChanged() override { UpdateSummary(); }
+
+  TradeSession& trade_session_;
+  std::optional<ConditionSheet> sheet_;
+  bool full_view_ = true;
+
+  QLabel* summary_ = Named("Label2", MakeLabel({}));
+  ContractBox* contract_;
+  QWidget* contract_row_ = nullptr;
+  ConditionTriggerPanel* trigger_;
+  TXPRadioButton* buy_ = MakeRadioButton("XPRadioButton1", u"买入", true);
+  TXPRadioButton* sell_ = MakeRadioButton("XPRadioButton2", u"卖出");
+  TXPRadioButton* open_ = MakeRadioButton("XPRadioButton3", u"开仓", true);
+  TXPRadioButton* close_ = MakeRadioButton("XPRadioButton5", u"平仓");
+  TXPRadioButton* close_today_ = MakeRadioButton("XPRadioButton4", u"平今");
+  ConditionDetailPanel* details_;
+  TXPButton* view_switch_ = MakeButton("XPButton3", {});
+};
+
+}  // namespace vexa

@@ -1,0 +1,136 @@
+#include "orderentry/dialogs/stop_sheet_view.h"
+
+#include "orderentry/dialogs/price_spin.h"
+#include "ui/controls/edits/number_spin.h"
+
+namespace vexa {
+namespace {
+
+struct StopColumnLook {
+  const char* title;
+  int width;
+};
+
+// By StopColumn.
+constexpr StopColumnLook kStopColumns[] = {{"设置时间", 108}, {"数量", 43},   {"止损价", 64},
+                                           {"浮动止损", 64},  {"止盈价", 64}, {"有效期", 52}};
+
+bool IsPriceColumn(StopColumn column) {
+  return column >= StopColumn::kStopLoss && column <= StopColumn::kTakeProfit;
+}
+
+}  // namespace
+
+StopSheetView::StopSheetView(StopSheet& sheet)
+    : sheet_(sheet), volume_(MakeNumberSpin("XPEdit1", "XPUpDown4", 0, 0)) {
+  Named("XPListView1", this);
+  const auto contract = [this] { return sheet_.contract(); };
+  prices_ = {new PriceSpin("XPPriceEdit1", "XPUpDown1", contract, PriceSpin::Start::kAtLastPrice),
+             new PriceSpin("XPPriceEdit2", "XPUpDown2", contract, PriceSpin::Start::kAtOneTick),
+             new PriceSpin("XPPriceEdit3", "XPUpDown3", contract, PriceSpin::Start::kAtLastPrice)};
+  for (QWidget* editor :
+       std::initializer_list<QWidget*>{volume_, prices_[0], prices_[1], prices_[2], validity_}) {
+    editor->setParent(viewport());
+    editor->setAttribute(Qt::WA_NoMousePropagation);
+    editor->hide();
+  }
+  for (const auto& [title, width] : kStopColumns) AddColumn(title, width);
+  setSelectionMode(ExtendedSelection);
+
+  connect(this, &TXPListView::OnMouseDown, this, &StopSheetView::OpenEditorAt);
+  connect(volume_->edit(), &TXPEdit::OnExit, this, &StopSheetView::TakeOverEdit);
+  connect(validity_, &TXPComboBox::OnExit, this, &StopSheetView::TakeOverEdit);
+  for (PriceSpin* price : prices_) {
+    connect(&price->edit(), &TXPEdit::OnExit, this, &StopSheetView::TakeOverEdit);
+  }
+  ShowRows();
+}
+
+// The items stay, and with them the selection and the scrolling.
+void StopSheetView::ShowRows() {
+  CloseEditor();
+  const int rows = static_cast<int>(sheet_.rows().size());
+  while (RowCount() > rows) delete takeTopLevelItem(RowCount() - 1);
+  while (RowCount() < rows) AddRow({})->setSizeHint(0, {0, kFieldHeight});
+  for (int row = 0; row < rows; ++row) {
+    for (int column = 0; column < columnCount(); ++column) {
+      topLevelItem(row)->setText(column, sheet_.CellText(row, static_cast<StopColumn>(column)));
+    }
+  }
+}
+
+void StopSheetView::OpenEditor(int row, StopColumn column) {
+  TakeOverEdit();
+  if (row < 0 || row >= RowCount() || column <= StopColumn::kCreated) return;
+  const StopOrder& entry = sheet_.rows()[row];
+  if (column == StopColumn::kVolume) {
+    volume_->up_down()->SetRange(0, sheet_.MostVolume(row));
+    volume_->SetValue(entry.volume);
+  } else if (IsPriceColumn(column)) {
+    PriceEditorOf(column).edit().setText(sheet_.CellText(row, column));
+  } else {
+    validity_->setCurrentIndex(entry.expiry_day != 0 ? 1 : 0);
+  }
+  QWidget& editor = EditorOf(column);
+  editor.show();
+  editor.setFocus(Qt::TabFocusReason);
+  open_ = {row, column};
+  PlaceEditor();
+}
+
+void StopSheetView::TakeOverEdit() {
+  if (!open_) return;
+  const auto [row, column] = *open_;
+  std::optional<QString> refusal;
+  if (column == StopColumn::kVolume) {
+    sheet_.SetVolume(row, TypedNumber(*volume_));
+  } else if (IsPriceColumn(column)) {
+    refusal = sheet_.SetPrice(row, column, PriceEditorOf(column).Price());
+  } else {
+    sheet_.SetValidity(row, validity_->currentIndex() == 1);
+  }
+  ShowRows();
+  if (refusal) Q_EMIT Refused(*refusal);
+}
+
+void StopSheetView::FitVolumeEditor() {
+  if (!open_ || open_->column != StopColumn::kVolume) return;
+  volume_->up_down()->SetRange(0, sheet_.MostVolume(open_->row));
+  if (TypedNumber(*volume_) > volume_->up_down()->Max()) volume_->SetValue(TypedNumber(*volume_));
+}
+
+void StopSheetView::updateGeometries() {
+  TXPListView::updateGeometries();
+  PlaceEditor();
+}
+
+QWidget& StopSheetView::EditorOf(StopColumn column) const {
+  if (IsPriceColumn(column)) return PriceEditorOf(column);
+  return column == StopColumn::kVolume ? static_cast<QWidget&>(*volume_) : *validity_;
+}
+
+PriceSpin& StopSheetView::PriceEditorOf(StopColumn column) const {
+  return *prices_.at(CodeOf(column) - CodeOf(StopColumn::kStopLoss));
+}
+
+void StopSheetView::CloseEditor() {
+  if (!open_) return;
+  QWidget& editor = EditorOf(std::exchange(open_, std::nullopt)->column);
+  if (editor.hasFocus()) setFocus();
+  editor.hide();
+}
+
+void StopSheetView::PlaceEditor() {
+  if (!open_) return;
+  const Rect cell = CellRect(open_->row, CodeOf(open_->column));
+  EditorOf(open_->column).setFixedWidth(cell.Width());
+  EditorOf(open_->column).setGeometry(cell);
+}
+
+void StopSheetView::OpenEditorAt(Qt::MouseButton button, int x, int y) {
+  TakeOverEdit();
+  const QModelIndex cell = indexAt({x, y});
+  if (button == Qt::LeftButton) OpenEditor(cell.row(), static_cast<StopColumn>(cell.column()));
+}
+
+}  // namespace vexa

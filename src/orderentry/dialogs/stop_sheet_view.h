@@ -1,0 +1,52 @@
+// The rows of a stop sheet, whose cells a click opens for editing in place.
+#pragma once
+
+#include "tradesession/stops/stop_sheet.h"
+#include "ui/controls/lists/xp_list_view.h"
+#include "ui/layout/make.h"
+
+namespace vexa {
+
+class PriceSpin;
+
+class StopSheetView : public TXPListView {
+  Q_OBJECT
+
+ public:
+  explicit StopSheetView(StopSheet& sheet);
+
+  // Drops an open edit, whose row may be another by now.
+  void ShowRows();
+  void OpenEditor(int row, StopColumn column);
+  // Hands the open editor's value to the sheet, for the row that it was opened on.
+  void TakeOverEdit();
+  // Without doing so.
+  void CloseEditor();
+  // The position has changed under the same rows.
+  void FitVolumeEditor();
+
+ Q_SIGNALS:
+  void Refused(const QString& reason);
+
+ protected:
+  void updateGeometries() override;
+
+ private:
+  struct Cell {
+    int row;
+    StopColumn column;
+  };
+
+  QWidget& EditorOf(StopColumn column) const;
+  PriceSpin& PriceEditorOf(StopColumn column) const;
+  void PlaceEditor();
+  void OpenEditorAt(Qt::MouseButton button, int x, int y);
+
+  StopSheet& sheet_;
+  std::optional<Cell> open_;
+  SpinEdit* volume_;
+  std::array<PriceSpin*, 3> prices_;
+  TXPComboBox* validity_ = MakeComboBox("XPComboBox1", {"永久", "当日"});
+};
+
+}  // namespace vexa
