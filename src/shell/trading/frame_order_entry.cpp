@@ -8,6 +8,7 @@
 #include "tradewindow/entry/order_entry_area.h"
 #include "tradewindow/entry/quick_deal_bar.h"
 #include "tradewindow/pages/work_page.h"
+#include "tradewindow/trade_dialogs.h"
 #include "tradewindow/trade_dock.h"
 #include "tradewindow/trade_window.h"
 #include "ui/skin/skin.h"
@@ -38,6 +39,13 @@ void PlaceQuickDealBar(QuickDealBar& bar, FrameHooks& hooks, FrameLayout& layout
   hooks.skin_changed.Add(take_colour);
 }
 
+void AddTradeDialogs(OrderEntryArea& entry, TradeWindow& window, QWidget& frame) {
+  auto* dialogs = new TradeDialogs(window, frame);
+  entry.SetConditionDialog(std::bind_front(&TradeDialogs::CreateConditionOrder, dialogs));
+  QObject::connect(dialogs, &TradeDialogs::SettingsAccepted, &entry,
+                   &OrderEntryArea::TakeNewDefaults);
+}
+
 }  // namespace
 
 OrderEntryArea& InstallOrderEntry(FrameHooks& hooks, Mailbox& mailbox, FrameLayout& layout,
@@ -47,6 +55,7 @@ OrderEntryArea& InstallOrderEntry(FrameHooks& hooks, Mailbox& mailbox, FrameLayo
   window.work_page().SetEntry(entry);
   PlaceQuickDealBar(entry.quick_deal_bar(), hooks, layout);
   FeedOrderEntry(entry, hooks, page);
+  AddTradeDialogs(entry, window, layout.window());
 
   QObject::connect(&entry, &OrderEntryArea::WindowWanted, &dock, [&dock] { dock.SetShown(true); });
   mailbox.On<ShowPanelTab>([&entry](const ShowPanelTab& wanted) {

@@ -1,6 +1,7 @@
 #include "tradewindow/lists/trade_list_mgr.h"
 
-#include "core/settings/configure_mgr.h"
+#include "core/settings/setting_changes.h"
+#include "core/text.h"
 #include "tradewindow/lists/rows/condition_rows.h"
 #include "tradewindow/lists/rows/fill_rows.h"
 #include "tradewindow/lists/rows/order_rows.h"
@@ -122,19 +123,19 @@ void TradeListMgr::LoadAndApply() {
   Q_EMIT Applied();
 }
 
-// Flags and widths go by the places of the order, so a new order needs both.
+// Flags and widths go by the places of the order, so a new order needs both, in the same save.
 bool TradeListMgr::StoreLayout(TradeListId list, const ListLayout& layout) const {
   const ListLayout& old = Layout(list);
   const bool reordered = FieldsOf(layout, &ColumnSetting::id) != FieldsOf(old, &ColumnSetting::id);
+  SettingChanges changes(ConfigFile::kConsignSetting, SectionName(list));
   const auto store = [&](GbkView key, auto field) {
     const std::vector<int> values = FieldsOf(layout, field);
-    return (!reordered && values == FieldsOf(old, field)) ||
-           ConfigureMgr::GetInstance().SetIntList(ConfigFile::kConsignSetting, SectionName(list),
-                                                  key, values);
+    if (reordered || values != FieldsOf(old, field)) changes.SetString(key, FormatIntList(values));
   };
-  return store(kColumnOrderKey, &ColumnSetting::id) &&
-         store(kColumnEnableKey, &ColumnSetting::shown) &&
-         store(kColumnWidthKey, &ColumnSetting::width);
+  store(kColumnOrderKey, &ColumnSetting::id);
+  store(kColumnEnableKey, &ColumnSetting::shown);
+  store(kColumnWidthKey, &ColumnSetting::width);
+  return changes.Save();
 }
 
 }  // namespace vexa

@@ -1,0 +1,50 @@
+// The tab 自动止损止盈: the stops that an opening fill arms, for each product and side. A change is
+// stored at once.
+#pragma once
+
+#include "tradesession/settings/product_sheet.h"
+#include "tradewindow/settings/settings_list.h"
+#include "tradewindow/settings/trade_settings_tab.h"
+
+namespace vexa {
+
+class AutoStopTab : public TradeSettingsTab {
+ public:
+  explicit AutoStopTab(const AccountDialog& dialog);
+
+  // Stores what is typed for the chosen row, unless it would be refused. False when a save failed.
+  [[nodiscard]] bool ApplySilently();
+
+  void Enter() override { ShowProducts(); }
+  bool CanResetAll() const override { return true; }
+  void ResetAll() override;
+
+ private:
+  struct Side {
+    Gbk code;
+    TradeProduct product;
+    size_t side;
+  };
+
+  // Nothing for a row between two products, and for a product that has gone.
+  std::optional<Side> SideAt(int row) const;
+  std::optional<Side> Chosen() const { return SideAt(ChosenSettingsRow(*list_)); }
+  AutoStop TypedStop(const Side& side) const;
+  void ShowProducts();
+  void ShowRows();
+  void DrawRow(Canvas& canvas, int row, const Rect& rect, ItemState state) const;
+  void ShowChosen();
+  void Apply();
+
+  std::vector<Gbk> codes_;
+  TXPListBox* list_ = MakeSettingsList("XPListBox2", 0);
+  QLabel* product_ = Named("Label52", MakeLabel({}));
+  QLabel* side_ = Named("Label53", MakeLabel({}));
+  QLabel* after_loss_ = MakeLabel({});
+  QLabel* after_profit_ = MakeLabel({});
+  SpinEdit* stop_loss_;
+  SpinEdit* take_profit_;
+  SpinEdit* trailing_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,105 @@
+#include "tradewindow/settings/product_number_tab.h"
+
+#include "platform/os/format.h"
+#include "ui/controls/edits/number_spin.h"
+
+namespace vexa {
+namespace {
+
+constexpr const char* kDefaultHedgeNames[] = {"投机", "保值", "套利"};
+constexpr int kProductEditorWidth = 72;
+
+}  // namespace
+
+ProductNumberTab::ProductNumberTab(const AccountDialog& dialog, Field field, const char* name)
+    : TradeSettingsTab(dialog, "Panel19"), field_(field), name_(name) {
+  connect(list_, &TXPListBox::OnClick, this, &ProductNumberTab::EditChosen);
+}
+
+void ProductNumberTab::LayOut(const char16_t* label, QWidget* editor) {
+  SetContent(this, Column({Row({label, Sized(editor, kProductEditorWidth),
+                                MakeButton("XPButton34", u"修改", this, &ProductNumberTab::Apply)}),
+                           Grow(list_)}));
+}
+
+void ProductNumberTab::Enter() {
+  if (!account()) return;
+  codes_ = ListProductCodes(account()->contracts());
+  list_->clear();
+  ShowRows();
+  Edit({}, ProductDefaults().*field_);
+}
+
+void ProductNumberTab::ResetAll() {
+  const int usual = ProductDefaults().*field_;
+  const QString question = Format("将所有品种的%s恢复为 %s，是否确认？  ", name_, TextOf(usual));
+  if (!Agrees(question, PromptIcon::kWarning)) return;
+  const bool saved = ChangeAllProducts(
+      account()->contracts(), [&](ProductDefaults& defaults) { defaults.*field_ = usual; });
+  Enter();
+  ReportSave(saved);
+}
+
+int ProductNumberTab::ValueOf(const Gbk& product) const {
+  const TradeProduct* found = account() ? FindProduct(account()->contracts(), product) : nullptr;
+  return (found ? found->defaults : ProductDefaults()).*field_;
+}
+
+void ProductNumberTab::ShowRows() {
+  QStringList texts;
+  for (const Gbk& code : codes_) texts.append(Format("%2s : %s", code, TextOf(ValueOf(code))));
+  ShowSettingsRows(*list_, texts);
+}
+
+void ProductNumberTab::EditChosen() {
+  const int row = ChosenSettingsRow(*list_);
+  if (row >= 0) Edit(codes_.at(row), ValueOf(codes_.at(row)));
+}
+
+void ProductNumberTab::Apply() {
+  const std::optional<int> value = TakeEdited();
+  const int row = ChosenSettingsRow(*list_);
+  if (!value || row < 0 || !account()) return;
+  const bool saved = ChangeProduct(account()->contracts(), codes_.at(row),
+                                   [&](ProductDefaults& defaults) { defaults.*field_ = *value; });
+  ShowRows();
+  ReportSave(saved);
+}
+
+DefaultVolumeTab::DefaultVolumeTab(const AccountDialog& dialog, OffsetFlag offset)
+    : ProductNumberTab(dialog,
+                       IsClosing(offset) ? &ProductDefaults::default_close_volume
+                                         : &ProductDefaults::default_open_volume,
+                       IsClosing(offset) ? "默认平仓手数" : "默认开仓手数"),
+      volume_(MakeNumberSpin("XPEdit16", "XPUpDown8", IsClosing(offset) ? 0 : 1,
+                             kLargestProductDefault)) {
+  LayOut(u"默认手数:", volume_);
+  connect(volume_->up_down(), &TXPUpDown::OnClick, this, [this] { volume_->setFocus(); });
+}
+
+std::optional<int> DefaultVolumeTab::TakeEdited() {
+  volume_->SetValue(TypedNumber(*volume_));
+  return volume_->Value();
+}
+
+DefaultHedgeTab::DefaultHedgeTab(const AccountDialog& dialog)
+    : ProductNumberTab(dialog, &ProductDefaults::default_hedge, "默认投保标记") {
+  LayOut(u"投保标记:", hedge_);
+}
+
+QString DefaultHedgeTab::TextOf(int value) const {
+  return kDefaultHedgeNames[value > 0 && value < std::ssize(kDefaultHedgeNames) ? value : 0];
+}
+
+void DefaultHedgeTab::Edit(const Gbk& product, int value) {
+  const int choices = CountHedgeChoices(product);
+  hedge_->clear();
+  for (int choice = 0; choice < choices; ++choice) hedge_->addItem(TextOf(choice));
+  hedge_->setCurrentIndex(value > 0 && value < choices ? value : 0);
+}
+
+std::optional<int> DefaultHedgeTab::TakeEdited() {
+  return hedge_->currentIndex() >= 0 ? std::optional(hedge_->currentIndex()) : std::nullopt;
+}
+
+}  // namespace vexa

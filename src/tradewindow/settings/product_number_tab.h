@@ -1,0 +1,64 @@
+// The tabs that give each product one number: its default open volume, close volume or hedge flag.
+// A change is stored at once.
+#pragma once
+
+#include "tradesession/settings/product_sheet.h"
+#include "tradewindow/settings/settings_list.h"
+#include "tradewindow/settings/trade_settings_tab.h"
+
+namespace vexa {
+
+class ProductNumberTab : public TradeSettingsTab {
+ public:
+  void Enter() override;
+  bool CanResetAll() const override { return true; }
+  void ResetAll() override;
+
+ protected:
+  using Field = int ProductDefaults::*;
+
+  ProductNumberTab(const AccountDialog& dialog, Field field, const char* name);
+  void LayOut(const char16_t* label, QWidget* editor);
+
+  virtual QString TextOf(int value) const = 0;
+  virtual void Edit(const Gbk& product, int value) = 0;
+  virtual std::optional<int> TakeEdited() = 0;
+
+ private:
+  int ValueOf(const Gbk& product) const;
+  void ShowRows();
+  void EditChosen();
+  void Apply();
+
+  Field field_;
+  // As the question of 全部复位 calls the number.
+  const char* name_;
+  std::vector<Gbk> codes_;
+  TXPListBox* list_ = MakeSettingsList("XPListBox1", kSettingsListColumns);
+};
+
+class DefaultVolumeTab : public ProductNumberTab {
+ public:
+  DefaultVolumeTab(const AccountDialog& dialog, OffsetFlag offset);
+
+ private:
+  QString TextOf(int value) const override { return QString::number(value); }
+  void Edit(const Gbk&, int value) override { volume_->SetValue(value); }
+  std::optional<int> TakeEdited() override;
+
+  SpinEdit* volume_;
+};
+
+class DefaultHedgeTab : public ProductNumberTab {
+ public:
+  explicit DefaultHedgeTab(const AccountDialog& dialog);
+
+ private:
+  QString TextOf(int value) const override;
+  void Edit(const Gbk& product, int value) override;
+  std::optional<int> TakeEdited() override;
+
+  TXPComboBox* hedge_ = MakeComboBox("XPComboBox9");
+};
+
+}  // namespace vexa

@@ -1,0 +1,33 @@
+// A page of the trade settings dialog.
+#pragma once
+
+#include "orderentry/dialogs/account_dialog.h"
+
+namespace vexa {
+
+class TradeSettingsTab : public QWidget {
+ public:
+  TradeSettingsTab(const AccountDialog& dialog, const char* name);
+
+  // Its tab has been chosen.
+  virtual void Enter() {}
+  // What 全部复位 does, where it is offered.
+  virtual bool CanResetAll() const { return false; }
+  virtual void ResetAll() {}
+
+ protected:
+  // Null once the dialog is over, which it may be after any box.
+  TradeAccount* account() const { return dialog_.account(); }
+
+  // Lines of controls, well apart, under a note on what they apply to.
+  void SetLines(LayoutItems lines, const char16_t* note);
+  // Yes, and the tab and its account are still there.
+  [[nodiscard]] bool Agrees(const QString& question, PromptIcon icon) const;
+  // For what is stored at once. A failure opens a box, so call this last.
+  static void ReportSave(bool saved);
+
+ private:
+  const AccountDialog& dialog_;
+};
+
+}  // namespace vexa
