@@ -11,6 +11,9 @@ namespace vexa {
 namespace {
 
 constexpr size_t kMaxCodeLength = 31;
+// YYMM.
+constexpr size_t kTailSpan = 4;
+constexpr GbkView kReplacementSection = "CodeMapping";
 
 OptionTextSource option_texts;
 
@@ -32,17 +35,33 @@ bool MatchCodeByRule(GbkView candidate, GbkView code, CodeRule rule) {
     case CodeRule::kDropFirstTwoDigits:
       return MatchCodeDropAtDigits(candidate, code, 2);
     case CodeRule::kDropFourthFromLast:
-      return MatchCodeDropBeforeTail(candidate, code, 4, 3);
+      return MatchCodeDropBeforeTail(candidate, code, kTailSpan, 3);
     case CodeRule::kDropFourthAndThirdFromLast:
-      return MatchCodeDropBeforeTail(candidate, code, 4, 2);
+      return MatchCodeDropBeforeTail(candidate, code, kTailSpan, 2);
   }
   return false;
 }
 
-Gbk CodeToSearch(GbkView code) {
-  const Gbk replacement =
-      ConfigureMgr::GetInstance().GetString(ConfigFile::kTrading, "CodeMapping", code);
-  return (replacement.empty() ? code : replacement.view()).Left(kMaxCodeLength);
+std::string LowerBytes(GbkView text) {
+  std::string lower(text.bytes());
+  std::ranges::transform(lower, lower.begin(), AsciiLower);
+  return lower;
+}
+
+// The text itself, and what each rule leaves of it. Two texts that match share one of these.
+std::vector<std::string> SpellingsOf(GbkView text, std::span<const CodeRule> rules) {
+  std::vector spellings{LowerBytes(text)};
+  const auto add_without = [&](size_t position, size_t count) {
+    spellings.push_back(std::string(spellings.front()).erase(position, count));
+  };
+  const size_t before_tail = text.size() - std::min(text.size(), kTailSpan);
+  for (const CodeRule rule : rules) {
+    if (rule == CodeRule::kDropFirstDigit) add_without(FindFirstDigit(text), 1);
+    if (rule == CodeRule::kDropFirstTwoDigits) add_without(FindFirstDigit(text), 2);
+    if (rule == CodeRule::kDropFourthFromLast) add_without(before_tail, 1);
+    if (rule == CodeRule::kDropFourthAndThirdFromLast) add_without(before_tail, 2);
+  }
+  return spellings;
 }
 
 // Zhengzhou writes the year of a contract with one digit.
@@ -66,21 +85,51 @@ bool MapsOwnCodes(const TMarketData& market) {
 
 }  // namespace
 
-const IDS* ResolveMappedCode(GbkView code, uint8_t market_index) {
-  const TMarketData* market = FindMarketByIndex(market_index);
-  if (code.empty() || !market || !market->HasExtNames()) return nullptr;
-
-  const Gbk wanted = CodeToSearch(code);
-  const std::vector<CodeRule> rules = RulesOf(*market);
-  const bool maps_own_codes = MapsOwnCodes(*market);
-  const auto matches = [&](GbkView text) { return MatchCodeByRules(text, wanted, rules); };
-  for (const IDS& record : market->instruments()) {
-    const auto texts = option_texts ? option_texts(STKPTR::FromNameRecord(&record)) : std::nullopt;
-    const bool named =
-        texts ? std::ranges::any_of(*texts, matches) : matches(market->ext_names()[record.index]);
-    if (named || (maps_own_codes && matches(record.code))) return &record;
+MarketCodeMap::MarketCodeMap(const TMarketData& market) {
+  if (!market.HasExtNames()) return;
+  rules_ = RulesOf(market);
+  for (const Gbk& code :
+       ConfigureMgr::GetInstance().GetSectionKeys(ConfigFile::kTrading, kReplacementSection)) {
+    replaced_.insert(LowerBytes(code));
   }
-  return nullptr;
+  const bool maps_own_codes = MapsOwnCodes(market);
+  for (const IDS& record : market.instruments()) {
+    const auto texts = option_texts ? option_texts(STKPTR::FromNameRecord(&record)) : std::nullopt;
+    if (texts) {
+      for (const Gbk& text : *texts) Add(text, record);
+    } else {
+      Add(market.ext_names()[record.index], record);
+    }
+    if (maps_own_codes) Add(record.code, record);
+  }
+}
+
+void MarketCodeMap::Add(GbkView text, const IDS& record) {
+  for (std::string& spelling : SpellingsOf(text, rules_)) {
+    names_.emplace(std::move(spelling), Name{text, &record});
+  }
+}
+
+Gbk MarketCodeMap::CodeToSearch(GbkView code) const {
+  const Gbk replacement =
+      replaced_.contains(LowerBytes(code))
+          ? ConfigureMgr::GetInstance().GetString(ConfigFile::kTrading, kReplacementSection, code)
+          : Gbk();
+  return (replacement.empty() ? code : replacement.view()).Left(kMaxCodeLength);
+}
+
+const IDS* MarketCodeMap::ResolveMappedCode(GbkView code) const {
+  if (code.empty()) return nullptr;
+  const Gbk wanted = CodeToSearch(code);
+  const IDS* first = nullptr;
+  for (const std::string& spelling : SpellingsOf(wanted, rules_)) {
+    for (auto [next, end] = names_.equal_range(spelling); next != end; ++next) {
+      const auto& [text, record] = next->second;
+      const bool earlier = !first || record->index < first->index;
+      if (earlier && MatchCodeByRules(text, wanted, rules_)) first = record;
+    }
+  }
+  return first;
 }
 
 bool MatchCodeByRules(GbkView candidate, GbkView code, std::span<const CodeRule> rules) {

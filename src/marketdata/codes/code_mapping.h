@@ -4,6 +4,9 @@
 #include <functional>
 #include <optional>
 #include <span>
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "marketdata/market/instrument.h"
@@ -20,10 +23,34 @@ enum class CodeRule {
   kDropFourthAndThirdFromLast = 4,  // SR2501 and SR01
 };
 
-// The first instrument of a priority market whose option texts, extended name or, where that is
-// turned on, own code match `code` by the market's rules. Scans the market: prefer
-// FindStockByMappedCode.
-const IDS* ResolveMappedCode(GbkView code, uint8_t market_index);
+class TMarketData;
+
+// The texts by which the instruments of one market are known, as they and the settings stand when
+// it is made. A broker lists tens of thousands of options, so a search neither scans the market nor
+// reads a file. FindStockByMappedCode keeps one for each market.
+class MarketCodeMap {
+ public:
+  explicit MarketCodeMap(const TMarketData& market);
+
+  // The first instrument whose option texts, extended name or, where that is turned on, own code
+  // match `code` by the market's rules. Only a priority market has any.
+  const IDS* ResolveMappedCode(GbkView code) const;
+
+ private:
+  struct Name {
+    Gbk text;
+    const IDS* record;
+  };
+
+  void Add(GbkView text, const IDS& record);
+  Gbk CodeToSearch(GbkView code) const;
+
+  std::vector<CodeRule> rules_;
+  // The codes that the settings replace by others, in lower case.
+  std::unordered_set<std::string> replaced_;
+  // Each under all its spellings.
+  std::unordered_multimap<std::string, Name> names_;
+};
 
 bool MatchCodeByRules(GbkView candidate, GbkView code, std::span<const CodeRule> rules);
 // Whether the longer text, without `count` characters from its first digit on, is the shorter one.

@@ -8,8 +8,8 @@
 namespace vexa {
 namespace {
 
-// By market index and code.
-std::map<std::pair<uint8_t, Gbk>, const IDS*> mapped_codes;
+// By market index, made when first searched.
+std::map<uint8_t, MarketCodeMap> code_maps;
 
 // The handle's element of one of its market's tables.
 template <typename TableOf>
@@ -73,12 +73,9 @@ std::optional<STKPTR> LookupStockCode(GbkView code, uint8_t market_index, bool a
 }
 
 const IDS* FindStockByMappedCode(GbkView code, uint8_t market_index) {
-  if (market_index >= MarketCount()) return nullptr;
-  const std::pair<uint8_t, Gbk> key(market_index, code);
-  if (const auto known = mapped_codes.find(key); known != mapped_codes.end()) return known->second;
-  const IDS* record = ResolveMappedCode(code, market_index);
-  mapped_codes.emplace(key, record);
-  return record;
+  const TMarketData* market = FindMarketByIndex(market_index);
+  if (!market) return nullptr;
+  return code_maps.try_emplace(market_index, *market).first->second.ResolveMappedCode(code);
 }
 
 const IDS* FindStockByAnyCode(GbkView code, uint8_t market_index) {
@@ -86,7 +83,7 @@ const IDS* FindStockByAnyCode(GbkView code, uint8_t market_index) {
   return record ? record : FindStockByMappedCode(code, market_index);
 }
 
-void ClearCodeCache() { mapped_codes.clear(); }
+void ClearCodeCache() { code_maps.clear(); }
 
 bool UsesSettlementRef(const IDS* record) {
   const TMarketData* market = record ? FindMarketByIndex(record->market) : nullptr;

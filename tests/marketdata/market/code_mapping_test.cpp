@@ -1,5 +1,6 @@
 #include "marketdata/codes/code_mapping.h"
 
+#include "platform/os/format.h"
 #include "support/marketdata/test_store.h"
 
 namespace vexa {
@@ -70,6 +71,41 @@ TEST(CodeMapping, AnOptionIsKnownByItsTextsInsteadOfItsExtendedName) {
   });
   EXPECT_EQ(Mapped("cuC70", kSampleShfe), "010102");
   EXPECT_EQ(Mapped("cu2702", kSampleShfe), "");
+  SetOptionTextSource({});
+}
+
+TEST(CodeMapping, FindsWhatAScanWouldByEveryRule) {
+  const TestStore store;
+  const GbkView names[] = {"SR01", "SR2501", "sr501", "SR1501", "SR1501C50", "SR501C50", "S", ""};
+  std::vector<IDS> records;
+  for (size_t i = 0; i < 4; ++i) records.push_back(MakeNameRecord({FormatGbk("%d", i)}));
+  TMarketData& market = *GetMarket(kSampleShfe);
+  market.ReplaceNames(records);
+  for (const int number : {0, 1, 2, 3, 4}) {
+    const CodeRule rules[] = {CodeRule{number}, CodeRule::kExact};
+    WriteText("..\\cfg\\Trading.ini", FormatGbk("[MarketCodeMapRule]\n2000=%d,0\n", number));
+    for (size_t start = 0; start + records.size() <= std::size(names); ++start) {
+      const auto listed = std::span(names).subspan(start, records.size());
+      for (size_t i = 0; i < listed.size(); ++i) market.SetExtName(records[i].code, listed[i]);
+      for (const GbkView code : std::span(names).first(std::size(names) - 1)) {
+        const auto scanned = std::ranges::find_if(
+            listed, [&](GbkView name) { return MatchCodeByRules(name, code, rules); });
+        EXPECT_EQ(Mapped(code, kSampleShfe),
+                  scanned == listed.end() ? Gbk() : FormatGbk("%d", scanned - listed.begin()))
+            << number << ' ' << start << ' ' << code.bytes();
+      }
+    }
+  }
+}
+
+TEST(CodeMapping, LooksAtAMarketOnceForAllItsCodes) {
+  const TestStore store;
+  size_t looks = 0;
+  SetOptionTextSource([&](STKPTR) { return ++looks, std::nullopt; });
+  for (const GbkView code : {GbkView("cu2701"), GbkView("cu2702"), GbkView("none")}) {
+    Mapped(code, kSampleShfe);
+  }
+  EXPECT_EQ(looks, GetMarket(kSampleShfe)->instruments().size());
   SetOptionTextSource({});
 }
 
