@@ -48,6 +48,19 @@ TEST(Contracts, AStopIgnoresTheStrangerThatTakesItsPlaceInAnyMarket) {
   EXPECT_THAT(rig.Inserts(), SizeIs(1));
 }
 
+TEST(Contracts, AStopIsWatchedAgainWhenAMarketWithoutPriorityGetsItsContractBack) {
+  TradeRig rig;
+  rig.broker().Hold(kTraderAccount, {.code = "GC2604", .volume = 1, .open_price = 2000});
+  ASSERT_TRUE(rig.LogIn());
+  rig.SetStops("GC2604", PositionDirection::kLong, {{.volume = 1, .stop_price = 1900}});
+  for (const bool with_own : {false, true}) {
+    ReplaceTradeNames(kTradeComex, 1, with_own);
+    rig.session().RebuildContractInfoList(kTradeComex);
+  }
+  rig.Quote("GC2604", 1900);
+  EXPECT_THAT(rig.Inserts(), SizeIs(1));
+}
+
 TEST(Contracts, ProductDefaultsComeBackAtTheNextLogin) {
   TradeRig rig;
   PresetTradeSetting("AutoBuyStop", "rb", "0,10,3");

@@ -19,10 +19,16 @@ void ContractTable::Build(std::vector<BrokerInstrument> instruments) {
 }
 
 bool ContractTable::RebuildContractInfoList(uint8_t market_index) {
-  const bool holds_one = std::ranges::any_of(
-      contracts_, [=](const CContractInfo& held) { return held.stock.market == market_index; });
-  const bool may_hold_one = std::ranges::count(PriorityMarkets(), market_index) > 0;
-  if (instruments_.empty() || !(holds_one || may_hold_one)) return false;
+  const auto lies_there = [=](const CContractInfo& held) {
+    return held.stock.market == market_index;
+  };
+  const auto has_turned_up = [this](const BrokerInstrument& listed) {
+    return !FindTradableContract(listed.instrument_id) && FindQuotedInstrument(listed);
+  };
+  const bool matters = std::ranges::count(PriorityMarkets(), market_index) > 0 ||
+                       std::ranges::any_of(contracts_, lies_there) ||
+                       std::ranges::any_of(instruments_, has_turned_up);
+  if (instruments_.empty() || !matters) return false;
   Build(std::move(instruments_));
   return true;
 }
