@@ -181,7 +181,10 @@ void TradeWindow::OnStageChanged(TradeStage stage, const QString& text) {
 void TradeWindow::OnSessionClosed(const QString& failure) {
   const bool had_keyboard = HasKeyboard();
   PrepareTradeWindow();
-  if (!failure.isEmpty()) login_->ShowFailure(failure);
+  if (!failure.isEmpty()) {
+    login_->ShowFailure(failure);
+    Q_EMIT ShowWanted();  // No stop is watched any longer.
+  }
   if (had_keyboard) FocusTradeWindow();
 }
 
@@ -206,8 +209,11 @@ void TradeWindow::OnTasksStarted() {
 }
 
 void TradeWindow::OnTasksChanged() {
-  const bool idle = session().account()->tasks().state() == OrderTaskRunner::State::kIdle;
-  if (idle && page_ == TradePage::kTasks) LeaveTaskPage();
+  if (page_ != TradePage::kTasks) return;
+  const OrderTaskRunner& tasks = session().account()->tasks();
+  if (tasks.state() == OrderTaskRunner::State::kIdle) LeaveTaskPage();
+  // A stop is spent even though its order has failed: that must not happen out of sight.
+  if (tasks.failure_count() > 0) Q_EMIT ShowWanted();
 }
 
 void TradeWindow::LeaveTaskPage() {

@@ -203,6 +203,23 @@ TEST_F(TradeLoginJourney, WhileLockedAStopFiresAndTheLinkDropsUntilThePasswordIs
   EXPECT_THAT(InsertsAtBroker(terminal_), SizeIs(1));
 }
 
+TEST_F(TradeLoginJourney, AHiddenWindowShowsItselfForAFailedStopAndALostSession) {
+  HoldRebar(2);
+  StartTrading();
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
+  SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")}, {{.volume = 2, .stop_price = 3190}});
+  AtBroker([](SimBroker& broker) { broker.faults().Add<gateway::InsertOrder>({}); });
+  dock().SetShown(false);
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3185));
+  EXPECT_TRUE(dock().shown());
+  EXPECT_EQ(page(), TradePage::kTasks);
+
+  dock().SetShown(false);
+  AtBroker([](SimBroker& broker) { broker.ForgetPushes(); });
+  ASSERT_TRUE(WaitUntil([&] { return dock().shown(); }));
+  EXPECT_EQ(TextOf("Label10"), "无法续传交易数据，请重新登录");
+}
+
 TEST_F(TradeLoginJourney, AnIdleUserIsLockedOutAndTheLockPageThenHides) {
   PresetTradeSetting("Script", "AutoLockSystem", "1");
   StartTrading();
