@@ -2,6 +2,7 @@
 
 #include "platform/os/files/file.h"
 #include "platform/os/files/profile_files.h"
+#include "support/tradesession/hand_session.h"
 #include "support/tradesession/trade_rig.h"
 
 namespace vexa {
@@ -29,6 +30,16 @@ TEST(Contracts, ADomesticFutureNeverBindsToAForeignNamesake) {
   const OptionStore store(TradeMarkets());
   EXPECT_TRUE(FindQuotedInstrument({GbkView("COMEX"), GbkView("GC2604")}));
   EXPECT_FALSE(FindQuotedInstrument({GbkView("GFEX"), GbkView("gc2604")}));
+}
+
+TEST(Contracts, AForeignQuoteIsTradedAsTheNearestYearsContract) {
+  const OptionStore store(TradeMarkets());
+  HandSession hand;
+  hand.LogIn({{.instrument_id = GbkView("GC2704"), .expiry_date = 20270428},
+              {.instrument_id = GbkView("GC2604"), .expiry_date = 20260428}},
+             {});
+  const ContractTable& contracts = hand.session().account()->contracts();
+  EXPECT_EQ(contracts.FindByStock(contracts.StockOf("GC2604"))->instrument_id.view(), "GC2604");
 }
 
 TEST(Contracts, AStopIgnoresTheStrangerThatTakesItsPlaceInAnyMarket) {

@@ -52,8 +52,10 @@ void ContractTable::Bind() {
     static_cast<ProductDefaults&>(contract) = product->second.defaults;
     products_.insert(*product);
   }
+  // A foreign quote names a month and no year. It is that of the contract which expires first.
   std::ranges::stable_sort(contracts_, {}, [](const CContractInfo& contract) {
-    return std::tuple(contract.stock.market, contract.stock.type, contract.stock.index);
+    const STKPTR stock = contract.stock;
+    return std::tuple(stock.market, stock.type, stock.index, contract.expiry_date);
   });
 }
 
