@@ -15,10 +15,15 @@ int stop_event = -1;
 void NoteStopSignal(int) { eventfd_write(stop_event, 1); }
 
 void HandleStopSignals(void (*handler)(int)) {
-  struct sigaction action = {};
-  action.sa_handler = handler;
-  action.sa_flags = SA_RESTART | SA_RESETHAND;
-  for (const int number : {SIGTERM, SIGINT, SIGHUP}) sigaction(number, &action, nullptr);
+  for (const int number : {SIGTERM, SIGINT, SIGHUP}) {
+    struct sigaction action = {};
+    sigaction(number, nullptr, &action);
+    if (action.sa_handler == SIG_IGN) continue;  // As under nohup.
+    action.sa_handler = handler;
+    // The others may come twice for one cause: a closed terminal window sends two hang-ups.
+    action.sa_flags = SA_RESTART | (number == SIGINT ? SA_RESETHAND : 0);
+    sigaction(number, &action, nullptr);
+  }
 }
 
 }  // namespace

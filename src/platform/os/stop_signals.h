@@ -8,8 +8,8 @@ class QSocketNotifier;
 
 namespace vexa {
 
-// While one lives, such a signal has the event loop call `stop`. The same signal a second time
-// ends the process as usual. One at a time, on the UI thread.
+// While one lives, such a signal has the event loop call `stop`. A second Ctrl+C ends the
+// process as usual. One at a time, on the UI thread.
 class StopSignals {
  public:
   explicit StopSignals(std::function<void()> stop);
