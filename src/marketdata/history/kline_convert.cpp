@@ -9,16 +9,20 @@ bool HasNoPrices(const KLineBar& bar) {
   return bar.open == 0 && bar.high == 0 && bar.low == 0 && bar.close == 0;
 }
 
-// The side volumes stay those of the group's first bar.
-void Extend(KLineBar& group, const KLineBar& bar) {
+void ExtendPrices(KLineBar& group, const KLineBar& bar) {
   if (HasNoPrices(group)) {
     group.open = bar.open;
     group.low = bar.low;
   }
-  group.time = bar.time;
   group.close = bar.close;
   if (bar.high > group.high) group.high = bar.high;
   if (bar.low < group.low) group.low = bar.low;
+}
+
+// The side volumes stay those of the group's first bar.
+void Extend(KLineBar& group, const KLineBar& bar) {
+  if (!HasNoPrices(bar)) ExtendPrices(group, bar);
+  group.time = bar.time;
   group.volume += bar.volume;
   group.open_interest = bar.open_interest;
   group.amount += bar.amount;

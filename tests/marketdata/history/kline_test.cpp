@@ -145,7 +145,13 @@ TEST_F(KLines, OnlyTradesGiveABarItsPrices) {
   const std::vector<TrendRecord> days[] = {
       {{}, {}, {}, first_trade, later},
       {{.price = 50000, .open = 50000}, first_trade, first_trade, first_trade, later},
-      {{}, first_trade, {.price = kNoValue}, first_trade, later}};
+      {{}, first_trade, {.price = kNoValue}, first_trade, later},
+      // Like an index, it moves before it has a volume.
+      {{.price = 50300, .open = 50300},
+       {.price = 50310},
+       {.price = 50310, .open = 50310},
+       first_trade,
+       later}};
   for (const auto& day : days) {
     WriteTrend(copper_, day);
     const HistoryWindow window(copper_, {kMinutes, 5});
