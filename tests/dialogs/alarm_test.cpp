@@ -136,5 +136,27 @@ TEST_F(Alarms, AreFoundAgainByCodeInAChangedNameTable) {
   EXPECT_EQ(engine_.alarms()[0].stock, TestStore::Stock("010902"));
 }
 
+TEST_F(Alarms, OutlastASittingWithoutTheirNameTable) {
+  engine_.AddAlarm(Alarm("010101", kUpperPrice, 1));
+  ASSERT_TRUE(engine_.SaveAlarms());
+  const auto start_with = [this](const std::vector<TestMarket>& markets) {
+    store_.Unload();
+    WriteMarkets(markets);
+    store_.Reload();
+  };
+  std::vector<TestMarket> withheld = SampleMarkets();
+  withheld[kSampleShfe].instruments.clear();
+  start_with(withheld);
+  engine_.LoadAlarms();
+  EXPECT_TRUE(engine_.alarms().empty());
+  ASSERT_TRUE(engine_.SaveAlarms());
+  engine_.LoadAlarms();
+
+  start_with(SampleMarkets());
+  engine_.FindStocksAgain(kSampleShfe);
+  ASSERT_EQ(engine_.alarms().size(), 1u);
+  EXPECT_EQ(engine_.alarms()[0].stock, TestStore::Stock("010101"));
+}
+
 }  // namespace
 }  // namespace vexa

@@ -59,6 +59,7 @@ bool TAlarm::DeleteAlarm(size_t index) {
 
 void TAlarm::Clear() {
   settings_.alarms.clear();
+  settings_.waiting.clear();
   ReportChange();
 }
 
@@ -83,17 +84,21 @@ void TAlarm::CheckQuote(STKPTR stock, const QuoteRecord& quote) {
 }
 
 void TAlarm::FindStocksAgain(uint8_t market_index) {
-  for (AlarmData& alarm : settings_.alarms) {
-    if (alarm.stock.market != market_index) continue;
-    alarm.stock = STKPTR::FromNameRecord(FindStockByCode(alarm.code, market_index));
-    alarm.Rearm();
+  const std::vector<AlarmData> waiting = std::exchange(settings_.waiting, {});
+  for (const AlarmData& alarm : std::exchange(settings_.alarms, {})) {
+    if (alarm.stock.market == market_index) {
+      PlaceAlarm(settings_, alarm);
+    } else {
+      settings_.alarms.push_back(alarm);
+    }
   }
-  std::erase_if(settings_.alarms, [](const AlarmData& alarm) { return !alarm.stock.IsValid(); });
+  for (const AlarmData& alarm : waiting) PlaceAlarm(settings_, alarm);
   ReportChange();
 }
 
 void TAlarm::LoadAlarms() {
   settings_.alarms.clear();
+  settings_.waiting.clear();
   const Bytes file = ReadWholeFile(AlarmFile()).value_or(Bytes());
   if (auto decoded = DecodeAlarms(file)) settings_ = std::move(*decoded);
   ReportChange();

@@ -18,7 +18,7 @@ class TAlarm : public QObject {
   explicit TAlarm(AlarmSounds::Player player = AlarmSounds::PlayAloud);
 
   const std::vector<AlarmData>& alarms() const { return settings_.alarms; }
-  bool IsFull() const { return alarms().size() >= kMaxAlarms; }
+  bool IsFull() const { return alarms().size() + settings_.waiting.size() >= kMaxAlarms; }
   bool sound_on() const { return settings_.sound_on; }
   void set_sound_on(bool on);
   bool popup_on() const { return settings_.popup_on; }

@@ -19,26 +19,33 @@ struct AlarmFileRecord {
 };
 static_assert(sizeof(AlarmFileRecord) == 52 && sizeof(SoundPath) == 260);
 
-std::optional<AlarmData> Resolve(const AlarmFileRecord& stored, const SoundPath& sound) {
-  const TMarketData* market = FindMarketByName(stored.market);
-  const IDS* record = market ? market->FindStockByCode(stored.code) : nullptr;
-  if (!record) return std::nullopt;
-  AlarmData alarm{STKPTR::FromNameRecord(record), stored.limits};
-  alarm.NameStock();
-  if (PathExists(sound.view())) alarm.sound = sound;
-  return alarm;
+void AppendAlarms(Bytes& file, const std::vector<AlarmData>& alarms) {
+  for (const AlarmData& alarm : alarms) {
+    AppendRecord(file, AlarmFileRecord{alarm.market, alarm.code, alarm.limits});
+    AppendRecord(file, alarm.sound);
+  }
 }
 
 }  // namespace
+
+void PlaceAlarm(AlarmSettings& settings, AlarmData alarm) {
+  const TMarketData* market = FindMarketByName(alarm.market);
+  if (!market) return;
+  alarm.stock = STKPTR::FromNameRecord(market->FindStockByCode(alarm.code));
+  alarm.Rearm();
+  if (alarm.stock.IsValid()) {
+    settings.alarms.emplace_back(alarm).NameStock();
+  } else if (market->stock_count() == 0) {
+    settings.waiting.push_back(alarm);
+  }
+}
 
 Bytes EncodeAlarms(const AlarmSettings& settings) {
   Bytes file = ByteView(kMagic).ToBytes();
   AppendRecord(file,
                (settings.sound_on ? kSoundOption : 0) | (settings.popup_on ? kPopupOption : 0));
-  for (const AlarmData& alarm : settings.alarms) {
-    AppendRecord(file, AlarmFileRecord{alarm.market, alarm.code, alarm.limits});
-    AppendRecord(file, alarm.sound);
-  }
+  AppendAlarms(file, settings.alarms);
+  AppendAlarms(file, settings.waiting);
   return file;
 }
 
@@ -52,7 +59,10 @@ std::optional<AlarmSettings> DecodeAlarms(ByteView file) {
     const auto stored = file.Read<AlarmFileRecord>();
     const auto sound = magic == kMagic ? file.Read<SoundPath>() : SoundPath();
     if (!stored || !sound) break;
-    if (const auto alarm = Resolve(*stored, *sound)) settings.alarms.push_back(*alarm);
+    PlaceAlarm(settings, {.limits = stored->limits,
+                          .sound = PathExists(sound->view()) ? *sound : SoundPath(),
+                          .market = stored->market,
+                          .code = stored->code});
   }
   return settings;
 }
