@@ -1,8 +1,18 @@
 #include "tradesession/book/book_keeper.h"
 
+#include "core/time/time_recorder.h"
 #include "platform/os/clock.h"
 
 namespace vexa {
+namespace {
+
+enum FillCheckpoint : uint32_t { kFillCame, kFillListed, kFillInPosition };
+
+void StampFill(FillCheckpoint checkpoint) {
+  TimeRecorder::GetInstance().Record(Pipeline::kFillPush, checkpoint == kFillCame, checkpoint);
+}
+
+}  // namespace
 
 void BookKeeper::OnListReply(TradeList list, const TradeReply& reply) {
   if (!refresh_.IsWaitingFor(list)) return;
@@ -75,14 +85,17 @@ void BookKeeper::OnOrderPush(CVexaOrderField order) {
 
 void BookKeeper::OnFillPush(const Trade_Lite& pushed) {
   if (pushed.volume < 1 || book_.HasFill(pushed)) return;
+  StampFill(kFillCame);
   book_.AddFill(WithPlainClose(pushed));
   const Trade_Lite& fill = book_.fills().back();
   context_.events.Tell(&TradeObserver::OnFillAdded, fill);
   if (const CVexaOrderField* order = book_.FindOrder(fill.order_number)) {
     context_.events.Tell(&TradeObserver::OnOrderChanged, *order, RowChange::kChanged);
   }
+  StampFill(kFillListed);
   positions_.RefreshPositionsAndStops(fill);
   context_.events.Tell(&TradeObserver::OnMarksChanged);
+  StampFill(kFillInPosition);
 }
 
 void BookKeeper::OnCancelFailed(int order_number, const Gbk& refusal) {

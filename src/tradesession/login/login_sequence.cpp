@@ -1,5 +1,6 @@
 #include "tradesession/login/login_sequence.h"
 
+#include "core/time/time_recorder.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
 #include "tradesession/log/log_records.h"
@@ -15,6 +16,13 @@ GbkView BankSectionOf(BankPage page) {
   constexpr GbkView kSections[] = {"DepositWithdraw", "Deposit", "Withdraw"};
   const auto index = static_cast<size_t>(CodeOf(page));
   return index < std::size(kSections) ? kSections[index] : GbkView();
+}
+
+enum InstrumentCheckpoint : uint32_t { kInstrumentCame, kInstrumentTaken };
+
+void StampInstrument(InstrumentCheckpoint checkpoint) {
+  TimeRecorder::GetInstance().Record(Pipeline::kInstrumentList, checkpoint == kInstrumentCame,
+                                     checkpoint);
 }
 
 }  // namespace
@@ -116,12 +124,16 @@ void LoginSequence::AskInstruments() {
 
 void LoginSequence::OnInstrument(const TradeReply& reply) {
   if (reply.failed) return fail_(reply.text.ToQString());
-  const auto* instrument = reply.As<BrokerInstrument>();
-  if (!instrument) return LoadBook();
-  instruments_.push_back(*instrument);
-  if (FindQuotedInstrument(*instrument)) {
-    Enter(stage_, Format("更新合约列表...%i", ++quoted_count_));
+  StampInstrument(kInstrumentCame);
+  if (const auto* instrument = reply.As<BrokerInstrument>()) {
+    instruments_.push_back(*instrument);
+    if (FindQuotedInstrument(*instrument)) {
+      Enter(stage_, Format("更新合约列表...%i", ++quoted_count_));
+    }
+  } else {
+    LoadBook();
   }
+  StampInstrument(kInstrumentTaken);
 }
 
 void LoginSequence::LoadBook() {
