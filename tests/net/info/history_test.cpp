@@ -265,6 +265,19 @@ TEST_F(History, APastDayIsAskedForWhenMissingAndItsEmptyMinutesTakeTheOneBefore)
   EXPECT_EQ(minutes.at(2).price + 0, 6);
 }
 
+TEST_F(History, APastDayIsNotReadUntilItsLastFragmentHasCome) {
+  const Bytes head = Join(DayTrendReplyHead{market_code::kShfe, code_, October(9)});
+  const WirePastMinute minute{.price = 5, .volume = 1};
+  const auto read = [&] { return LoadHisTrend(copper_, {2026, 10, 9}, RequestId::kNone); };
+  // The link is lost after the first of these.
+  for (int attempt = 0; attempt < 2; ++attempt) {
+    Receive(kDayTrend, Join(head, TrendDayFigures(), minute), 0, 2);
+    EXPECT_FALSE(read());
+  }
+  Receive(kDayTrend, Join(head, minute), 1, 2);
+  EXPECT_EQ(read().value().minutes.size(), 2u);
+}
+
 TEST_F(History, BarsAreMergedByTime) {
   ReceiveBars({October(5), October(7, 15, 0), October(7), October(6), October(9)}, 200, 1);
   ReceiveBars({October(2), October(7), October(8), October(12)}, 200, 2);

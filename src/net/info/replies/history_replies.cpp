@@ -77,26 +77,28 @@ void OnTickHistory(const PacketHead& head, ByteView body) {
   subject->Announce({AgentKind::kRecentTicks}, head.Progress());
 }
 
+// A day with minutes missing would look whole, and never be asked for again. So it gets its name
+// only with its last fragment.
 void OnDayTrend(const PacketHead& head, ByteView body) {
   const auto reply = body.Read<DayTrendReplyHead>();
   const auto subject = SubjectOf(reply);
   if (!subject || body.empty()) return;
   const DateTimeFields day = DateTimeFields::FromPacked(reply->day.Date());
-  const RecordFile file = HisTrendFile(subject->market, subject->code, day);
+  const Path whole = HisTrendFile(subject->market, subject->code, day).path();
+  const RecordFile file(whole + ".tmp", sizeof(TrendFileHeader), sizeof(HisTrendRecord));
   if (head.IsFirstFragment()) {
     const auto figures = body.Read<TrendDayFigures>();
     if (!figures) return;
     RemoveFile(file.path());
     std::ignore = file.WriteHeader(ByteView::Of(TrendFileHeader{day, reply->form, *figures}));
   }
-  // A day with minutes missing would look whole, and never be asked for again.
   if (!file.HasHeader() ||
       !file.WriteFrom(file.Count(), ByteView::OfAll(ReadPastMinutes(body, reply->form)))) {
     RemoveFile(file.path());
   }
-  if (head.IsLastFragment() && subject->stock.IsValid()) {
-    Send(FrameHandle(), DayTrendArrived{subject->stock, reply->day});
-  }
+  if (!head.IsLastFragment()) return;
+  if (!RenameFile(file.path(), whole)) RemoveFile(file.path());
+  if (subject->stock.IsValid()) Send(FrameHandle(), DayTrendArrived{subject->stock, reply->day});
 }
 
 // Unlike the others, its fragments need not end with a record.
