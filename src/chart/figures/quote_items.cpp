@@ -13,6 +13,7 @@
 #include "core/settings/theme.h"
 #include "marketdata/codes/configured_instruments.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "marketdata/market/volume_pace.h"
 #include "platform/os/format.h"
 #include "platform/os/numbers.h"
@@ -34,7 +35,7 @@ constexpr int kSettlementGrid = 100;
 bool In(Source s, std::initializer_list<MarketKind> kinds) {
   return std::ranges::find(kinds, s.stock.market.kind()) != kinds.end();
 }
-bool HasInterest(Source s) { return In(s, {kDomesticFutures, kForeignFutures, kSpot}); }
+bool HasInterest(Source s) { return KeepsOpenInterest(s.stock.market.kind()); }
 bool InFinancialMarket(Source s) {
   return setting::kFinancialFuturesMarkets.Lists(s.stock.market.code());
 }

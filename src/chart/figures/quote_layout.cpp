@@ -1,6 +1,6 @@
 #include "chart/figures/quote_layout.h"
 
-#include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/os/format.h"
 
 namespace vexa {
@@ -25,8 +25,7 @@ constexpr std::pair<const char*, QuoteItem> kStockIndexRows[] = {
 };
 
 QString QuoteBlockTitle(const LoadedStock& stock) {
-  const StockExtName* ext_name = GetExtNameRecord(stock.stock);
-  const GbkView code = ext_name && !ext_name->empty() ? ext_name->view() : stock.name.code.view();
+  const GbkView code = DisplayCode(stock.stock);
   const uint8_t type = stock.name.type;
   if (stock.market.IsOptionType(type) || stock.market.IsTypeCode211(type)) return code.ToQString();
   return Format("%s(%s)", stock.name.name.view(), code);

@@ -8,6 +8,7 @@
 #include "core/settings/theme.h"
 #include "marketdata/calendar/refer_mgr.h"
 #include "marketdata/codes/configured_instruments.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/os/numbers.h"
 #include "quote/columns/table_defs.h"
 

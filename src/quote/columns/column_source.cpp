@@ -2,6 +2,7 @@
 
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 
 namespace vexa {
 
@@ -17,19 +18,8 @@ std::optional<ColumnSource> ColumnSource::Of(STKPTR stock) {
                       .reference = GetRefPrice(&record)};
 }
 
-bool ColumnSource::HasOpenInterest() const {
-  const MarketKind kind = market.kind();
-  return kind == MarketKind::kDomesticFutures || kind == MarketKind::kForeignFutures ||
-         kind == MarketKind::kSpot;
-}
+bool ColumnSource::HasOpenInterest() const { return KeepsOpenInterest(market.kind()); }
 
 double ColumnSource::Price(int32_t stored) const { return record.ToPrice(ValueOrZero(stored)); }
-
-GbkView DisplayCode(STKPTR stock) {
-  const StockExtName* extended = GetExtNameRecord(stock);
-  if (extended && !extended->empty()) return *extended;
-  const IDS* record = GetNameRecord(stock);
-  return record ? record->code.view() : GbkView();
-}
 
 }  // namespace vexa

@@ -25,7 +25,4 @@ struct ColumnSource {
   int32_t reference;
 };
 
-// The exchange's own code for the instrument where it has one, else ours.
-GbkView DisplayCode(STKPTR stock);
-
 }  // namespace vexa

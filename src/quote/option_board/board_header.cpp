@@ -6,6 +6,7 @@
 #include "calc/options/options_calculator.h"
 #include "core/large_units.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "ui/layout/make.h"
 #include "views/view_paint.h"
 

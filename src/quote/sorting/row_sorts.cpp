@@ -7,6 +7,7 @@
 
 #include "core/time/date_time_fields.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/os/ascii.h"
 #include "platform/os/numbers.h"
 #include "quote/columns/column_source.h"

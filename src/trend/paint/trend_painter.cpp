@@ -5,7 +5,7 @@
 #include <QPainter>
 
 #include "core/settings/theme.h"
-#include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "trend/paint/trend_grid.h"
 #include "views/view_paint.h"
 #include "views/view_settings.h"
@@ -55,16 +55,10 @@ void FillBelowLine(Canvas& canvas, QPolygonF line, int bottom) {
   painter.setBrush(Qt::NoBrush);
 }
 
-// The exchange's own, by which traders know a contract, where there is one.
-QString TitleCodeOf(const TrendScene& scene) {
-  const StockExtName* own = GetExtNameRecord(scene.plot().stock);
-  return own && !own->empty() ? own->ToQString() : scene.name().code.ToQString();
-}
-
 void PaintTrendTitle(Canvas& canvas, const TrendScene& scene) {
   const std::pair<QString, ThemeColor> words[] = {
       {scene.name().name.ToQString(), ThemeColor::kInstrumentTitle},
-      {TitleCodeOf(scene), ThemeColor::kChartText},
+      {DisplayCode(scene.plot().stock).ToQString(), ThemeColor::kChartText},
       {scene.plot().caption, ThemeColor::kChartText}};
   canvas.SetFont(FontOf(ThemeFont::kChartTitle));
   Rect rest = scene.layout().title.Adjusted(kTitleIndent, 0, -kTitleEndMargin, 0);

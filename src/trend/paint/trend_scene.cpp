@@ -10,6 +10,7 @@
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/market_data.h"
 #include "marketdata/market/market_table.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/os/numbers.h"
 #include "views/view_paint.h"
 #include "views/view_settings.h"
@@ -46,9 +47,7 @@ int PriceAxisWidth(const TrendLook& look, const Font& font) {
 
 bool MarketKnowsInterest(STKPTR stock) {
   const TMarketData* market = FindMarketByIndex(stock.market);
-  return market &&
-         (market->kind() == MarketKind::kDomesticFutures ||
-          market->kind() == MarketKind::kForeignFutures || market->kind() == MarketKind::kSpot);
+  return market && KeepsOpenInterest(market->kind());
 }
 
 TrendFit FitOf(const TrendLook& look) {
