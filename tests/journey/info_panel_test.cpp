@@ -208,6 +208,7 @@ TEST_F(PanelJourney, AForeignFutureConvertsButHandsOverItsPlainPrice) {
   ASSERT_TRUE(WaitForLine(kComexGold));
   EXPECT_EQ(Item("卖出"), Format("%.2f", ask * 0.0321507 * 7.1));
   EXPECT_TRUE(WaitUntil([&] { return NewestTick().price == Item("最新"); }));
+  EXPECT_EQ(chart().input().Readout().legend().at(0).text, "价格 " + Item("最新"));
   DoubleClick(block(), Zone(quote_zone::kAsk1));
   EXPECT_THAT(prices, ElementsAre(ask));
 
@@ -248,6 +249,12 @@ TEST_F(PanelJourney, ThePanelGoesLeftAndGivesWayAndIsPrintedWithTheChart) {
   Send(FrameHandle(), Msg::kViewOptionsChanged);
   EXPECT_EQ(chart().surface().x(), panel().width());
   EXPECT_EQ(ticks().TickAt(1).value().price, Item("最新"));
+
+  const int plain_height = block().height();
+  ASSERT_TRUE(view_setting::kPanelZoom.Set(view_setting::kPanelZoom.Get() + 10));
+  Send(FrameHandle(), ChartSettingChanged{ChartSetting::kPanelZoom});
+  EXPECT_GT(block().height(), plain_height);
+  EXPECT_EQ(ticks().y(), block().height());
 
   Press(Qt::Key_L, Qt::ControlModifier);
   EXPECT_EQ(chart().surface().geometry(), chart().rect());

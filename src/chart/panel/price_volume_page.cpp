@@ -33,7 +33,7 @@ void PriceVolumePage::paintEvent(QPaintEvent*) {
   canvas.Fill(rect(), ThemeColors[ThemeColor::kBackground]);
   const auto stock = LoadedStock::Of(view_.loaded_stock());
   if (!stock) return;
-  PaintPriceVolume(canvas, {Figures(), *stock, view_.price_display(), parentWidget()->size(),
+  PriceVolumePaint(canvas, {Figures(), *stock, view_.price_display(), parentWidget()->size(),
                             scale_, compare_, CursorPrice()});
 }
 

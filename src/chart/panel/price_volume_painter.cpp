@@ -12,6 +12,11 @@ namespace {
 
 constexpr int kRowsBesidePrices = 52;
 constexpr char kRangeLinkText[] = "设置统计范围";
+constexpr char kCompareText[] = "对比模式";
+constexpr Rect kCompareBox{15, 3, 27, 15};
+constexpr int kCompareTextLeft = 30;
+constexpr int kSwitchesTop = 2;
+constexpr int kSwitchesBottom = 17;
 
 class ProfilePainter {
   using enum ThemeColor;
@@ -33,7 +38,6 @@ class ProfilePainter {
 
  private:
   static constexpr int kHeaderBottom = 18;
-  static constexpr Rect kCheckBox{15, 3, 27, 15};
   static constexpr int kMargin = 3;
   static constexpr int kRowGap = 10;
   static constexpr int kInfoBoxRoom = 57;
@@ -89,11 +93,11 @@ class ProfilePainter {
     Text(link, kRangeLinkText, fonts_.label, kLabel, kTextLeft);
     canvas_.Line(link.left, link.bottom - 1, link.right, link.bottom - 1, ink);
     if (is_index_) return;
-    const Rect label(kCheckBox.right + kMargin, link.top, middle_, link.bottom);
-    Text(label, "对比模式", fonts_.label, kLabel, kTextLeft);
-    canvas_.Frame(kCheckBox, ink);
+    const Rect label(kCompareTextLeft, link.top, middle_, link.bottom);
+    Text(label, kCompareText, fonts_.label, kLabel, kTextLeft);
+    canvas_.Frame(kCompareBox, ink);
     for (int dy = 0; dy < 3 && compare_; ++dy) {
-      const QPoint corner = kCheckBox.TopLeft() + QPoint(0, dy);
+      const QPoint corner = kCompareBox.TopLeft() + QPoint(0, dy);
       canvas_.Polyline({corner + QPoint(2, 5), corner + QPoint(4, 7), corner + QPoint(10, 1)}, ink);
     }
   }
@@ -228,13 +232,17 @@ int32_t ProfileScale::PriceAt(int y, int panel_height) const {
   return SaturateCast<int32_t>(std::round(top - (static_cast<double>(top) - bottom) * depth));
 }
 
-Rect CompareSwitchRect() { return {15, 2, 30 + TChildView::Fonts().label.Width("对比模式"), 17}; }
-
-Rect RangeLinkRect(int width) {
-  return {width / 2, 2, width / 2 + TChildView::Fonts().label.Width(kRangeLinkText), 17};
+Rect CompareSwitchRect() {
+  const int right = kCompareTextLeft + TChildView::Fonts().label.Width(kCompareText);
+  return {kCompareBox.left, kSwitchesTop, right, kSwitchesBottom};
 }
 
-void PaintPriceVolume(Canvas& canvas, const ProfileScene& scene) {
+Rect RangeLinkRect(int width) {
+  const int right = width / 2 + TChildView::Fonts().label.Width(kRangeLinkText);
+  return {width / 2, kSwitchesTop, right, kSwitchesBottom};
+}
+
+void PriceVolumePaint(Canvas& canvas, const ProfileScene& scene) {
   ProfilePainter(canvas, scene).Paint();
 }
 

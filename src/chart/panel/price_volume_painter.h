@@ -44,6 +44,6 @@ struct ProfileScene {
 Rect CompareSwitchRect();
 Rect RangeLinkRect(int width);
 
-void PaintPriceVolume(Canvas& canvas, const ProfileScene& scene);
+void PriceVolumePaint(Canvas& canvas, const ProfileScene& scene);
 
 }  // namespace vexa
