@@ -71,10 +71,8 @@ class TRendForm : public TDrawView {
   double YToPrice(int y) const;
   // Empty in tick mode.
   std::vector<TrendMinute> MinuteTable() const;
-  // Between the table's times and calendar times in the chosen zone; nothing without a table. An
-  // anchor's x is that of the last minute that is not later.
+  // The entry's calendar time in the chosen zone; nothing without a table.
   std::optional<PackedDateTime> GetChartStartTime(const TrendMinute& entry) const;
-  std::optional<TrendMinute> ConvertAnchorTime(PackedDateTime time) const;
 
  protected:
   void LoadChart(ChartLoad why) override;

@@ -56,14 +56,6 @@ std::optional<PackedDateTime> TRendForm::GetChartStartTime(const TrendMinute& en
   return day->axis.TimeOf(entry.hour * kMinutesPerHour + entry.minute).ToPacked();
 }
 
-std::optional<TrendMinute> TRendForm::ConvertAnchorTime(PackedDateTime time) const {
-  const std::optional<TableDay> day = LastShownDay();
-  if (!day) return std::nullopt;
-  const int minute = day->axis.MinuteOf(DateTimeFields::FromPacked(time));
-  return TrendMinute{scene().XOf(day->first_slot + day->axis.PointAt(minute)),
-                     minute / kMinutesPerHour, minute % kMinutesPerHour};
-}
-
 bool TRendForm::BuildLineContext(CLineContext& context, int pane) const {
   if (pane != 0 || !TakesLines() || scene().scale().empty()) return false;
   if (minute_xs_.empty()) {

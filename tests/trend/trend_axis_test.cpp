@@ -102,8 +102,11 @@ TEST_F(TrendAxisTest, PointsRunThroughTheSessionsAndTheirTimesLeadBackToThem) {
     const TrendAxis axis = Axis(Gbk(test.code), test.date);
     ASSERT_EQ(axis.point_count(), test.points);
     for (const auto& [point, time] : test.times) EXPECT_EQ(axis.TimeOf(axis.MinuteAt(point)), time);
-    for (int point = 0; point < test.points; ++point) {
-      ASSERT_EQ(axis.PointAt(axis.MinuteOf(axis.TimeOf(axis.MinuteAt(point)))), point);
+    // Drawn lines find their minutes by bisection.
+    const auto stamp = [&](int point) { return axis.TimeOf(axis.MinuteAt(point)).ToPacked(); };
+    for (int point = 1; point < test.points; ++point) {
+      ASSERT_EQ(axis.PointAt(axis.MinuteAt(point)), point);
+      ASSERT_LT(stamp(point - 1), stamp(point));
     }
   }
 }

@@ -72,9 +72,6 @@ TEST_F(TrendFormTest, TheMinuteTableIsOfTheLastDayAndCountsItsHoursOn) {
 
   EXPECT_EQ(chart.GetChartStartTime(table.front()), PackedDateTime(2026, 10, 9, 22, 0));
   EXPECT_EQ(chart.GetChartStartTime(table[241]), PackedDateTime(2026, 10, 12, 10, 1));
-  for (const TrendMinute& entry : table) {
-    ASSERT_EQ(chart.ConvertAnchorTime(chart.GetChartStartTime(entry).value()), entry);
-  }
 }
 
 TEST_F(TrendFormTest, PricesLieOnTheRowsThatTheProfileGivesThem) {

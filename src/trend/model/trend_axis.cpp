@@ -14,7 +14,6 @@
 namespace vexa {
 namespace {
 
-constexpr int kDaysOfWeekend = 2;
 constexpr int kNoonHour = 12;
 
 // A date that is far off, or none, counts as a week away.
@@ -132,19 +131,6 @@ DateTimeFields TrendAxis::TimeOf(int minute) const {
   time.hour = minute / kMinutesPerHour;
   time.minute = minute % kMinutesPerHour;
   return CReferMgr::GetInstance().ExchangeToDisplayFields(market_, time);
-}
-
-int TrendAxis::MinuteOf(const DateTimeFields& time) const {
-  const DateTimeFields local = CReferMgr::GetInstance().DisplayToExchange(market_, time);
-  int days = DaysApart(start_date_, local);
-  const bool skips_weekend = start_date_.DayOfWeek() == kFriday && FridayNightEnd() > 0;
-  if (skips_weekend && days > kDaysOfWeekend) days -= kDaysOfWeekend;
-  return days * kMinutesPerDay + local.MinuteOfDay();
-}
-
-int TrendAxis::FridayNightEnd() const {
-  const TMarketData* market = FindMarketByIndex(market_);
-  return market ? GetFridayExMinute(*market) : kNoFridayNight;
 }
 
 }  // namespace vexa

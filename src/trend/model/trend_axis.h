@@ -48,13 +48,10 @@ class TrendAxis {
   // The last point that is not later, or else the first.
   int PointAt(int minute) const;
 
-  // Between minutes and calendar times in the zone that the user has chosen.
+  // The calendar time in the zone that the user has chosen. It ascends with the points.
   DateTimeFields TimeOf(int minute) const;
-  int MinuteOf(const DateTimeFields& time) const;
 
  private:
-  int FridayNightEnd() const;
-
   uint8_t market_ = kNoMarket;
   DateTimeFields trading_date_;
   // The calendar date of minute 0.
