@@ -276,6 +276,13 @@ TEST_P(OrderLineRules, ADropLeavesTheDrawnLineUnderItAlone) {
   ExpectMovedTo(high_);
 }
 
+TEST_P(OrderLineRules, ChoosingADrawingToolPutsAHeldOrderBack) {
+  PickUp(low_);
+  LineTools::Current().SetTool(ToolFor(DrawingKind::kHorizontal));
+  EXPECT_FALSE(drag());
+  LineTools::Current().ReleaseToolButton();
+}
+
 TEST_P(OrderLineRules, AStyleOutlivesARestartAndAPropertyHidesTheLines) {
   {
     ModalScript script;

@@ -19,7 +19,10 @@
 namespace vexa {
 
 TradeLines::TradeLines(TDrawView& view, ChartLines& drawn_lines)
-    : QObject(&view), view_(view), drawn_lines_(drawn_lines) {}
+    : QObject(&view), view_(view), drawn_lines_(drawn_lines) {
+  // The tool box takes no focus. The next click is meant for the tool, not for a held order.
+  connect(&LineTools::Current(), &LineTools::ToolChanged, this, &TradeLines::OnFocusLost);
+}
 
 void TradeLines::Reload() {
   const bool had_marks = !marks_.empty();
