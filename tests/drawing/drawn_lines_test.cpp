@@ -112,6 +112,10 @@ TEST_F(LineGestures, TheDeleteAndHideToolsActOnceAndTheDeleteKeyOnAHeldLine) {
 
   EXPECT_EQ(lines_.LineMouseMove({106, 120}), LineCursor::kHand);
   EXPECT_FALSE(lines_.DeleteHeldLine());
+  EXPECT_EQ(lines_.LineMouseMove({56, 170}), LineCursor::kAnchor);
+  board_.scrolled = 3;
+  EXPECT_FALSE(lines_.DeleteHeldLine());
+  board_.scrolled = 0;
   board_.Click({106, 120});
   EXPECT_TRUE(lines_.DeleteHeldLine());
   EXPECT_FALSE(lines_.editing());

@@ -46,6 +46,8 @@ void DrawnLines::PaintLines(Canvas& canvas) {
 }
 
 bool DrawnLines::DeleteHeldLine() {
+  // Keys and quotes move the lines under a pointer at rest.
+  if (!hovered_.empty()) Hover(hover_point_);
   const bool moving = gesture_ && !gesture_->placing();
   if (!moving && (hovered_.empty() || hovered_.front().code == kLineBodyHit)) return false;
   Replace(list_.owner(), lines()[moving ? moved_ : hovered_.front().index], std::nullopt);

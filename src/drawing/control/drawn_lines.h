@@ -96,6 +96,7 @@ class DrawnLines : public QObject {
   size_t moved_ = 0;
   // The lines under the pointer, which show their handles.
   std::vector<Hit> hovered_;
+  QPoint hover_point_;
   std::optional<LineAnchor> snap_mark_;
   QPointer<QDialog> dialog_;
   bool reload_pending_ = false;

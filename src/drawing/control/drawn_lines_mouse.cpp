@@ -162,6 +162,7 @@ LineCursor DrawnLines::AimTool(QPoint point) {
 }
 
 LineCursor DrawnLines::Hover(QPoint point) {
+  hover_point_ = point;
   const std::vector<Hit> before = std::exchange(hovered_, HitsAt(point));
   if (!std::ranges::equal(before, hovered_, {}, &Hit::index, &Hit::index)) {
     chart_.LineSurface().update();
