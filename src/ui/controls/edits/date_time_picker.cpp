@@ -2,6 +2,7 @@
 
 #include <QCalendarWidget>
 
+#include "platform/gui/paint/canvas.h"
 #include "ui/style/look.h"
 
 namespace vexa {
@@ -17,6 +18,12 @@ TDateTimePicker::TDateTimePicker(Kind kind, QWidget* parent) : QDateTimeEdit(par
   if (kind == Kind::kTime) return;
   setCalendarPopup(true);
   calendarWidget()->setLocale(locale());
+  // The drop-down has no frame, so a rim of its ground stands in for one.
+  QWidget& popup = *calendarWidget()->parentWidget();
+  QPalette rim = popup.palette();
+  rim.setColor(QPalette::Window, ToQColor(kFieldBorder));
+  popup.setPalette(rim);
+  popup.setContentsMargins(1, 1, 1, 1);
 }
 
 }  // namespace vexa
