@@ -55,6 +55,8 @@ void TDrawView::Print() {
   const std::unique_ptr<PrintJob> job = PrintJob::Ask(this);
   if (!job || closed()) return;
   if (!job->BeginDoc()) return ShowError("准备打印时出现错误。  ");
+  // The labels that follow the pointer would come out as black boxes.
+  OnChartLeave();
   printing_ = true;
   RedrawChart();
   const bool printed = PrintChartPage(*job, *this);
