@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include <QRegularExpression>
+
 #include "marketdata/market/lookups.h"
 #include "platform/os/ascii.h"
 #include "tradegw/exchanges.h"
@@ -23,6 +25,20 @@ GbkView WithoutLast(GbkView text, size_t bytes) {
   return text.size() < bytes ? text : text.Left(text.size() - bytes);
 }
 
+// "沪铜" of "沪铜04" and of "沪铜2604".
+GbkView NameWithoutMonth(GbkView name, GbkView code) {
+  if (IsThreeMonthCode(code)) return WithoutLast(name, kThreeMonths.size() + 1);
+  const GbkView year_and_month = code.Mid(WithoutLast(code, kYearDigits + kMonthDigits).size());
+  const bool has_year = !year_and_month.empty() && name.EndsWith(year_and_month);
+  return WithoutLast(name, has_year ? year_and_month.size() : kMonthDigits);
+}
+
+// "豆粕期权" of "豆粕2605购3000".
+Gbk NameOfOptionProduct(GbkView name) {
+  static const QRegularExpression kMonthSideAndStrike("[0-9购沽].*");
+  return Gbk(name.ToQString().remove(kMonthSideAndStrike) + "期权");
+}
+
 const IDS* FindByWholeId(GbkView id) {
   for (const uint8_t market : PriorityMarkets()) {
     if (const IDS* record = FindStockByMappedCode(id, market)) return record;
@@ -41,8 +57,11 @@ Gbk CContractInfo::GetProductCode() const {
 Gbk CContractInfo::GetDisplayName() const {
   const IDS* record = NameRecord();
   if (!record) return GetProductCode();
-  const size_t tail = IsThreeMonthCode(instrument_id) ? kThreeMonths.size() + 1 : kMonthDigits;
-  return GetProductCode() + " " + WithoutLast(record->name, tail);
+  // An option's code ends in its strike, so only the broker can say which ones belong together.
+  if (is_option && !product_id.empty()) {
+    return Gbk(product_id.view()) + " " + NameOfOptionProduct(record->name);
+  }
+  return GetProductCode() + " " + NameWithoutMonth(record->name, instrument_id);
 }
 
 const IDS* CContractInfo::NameRecord() const {
