@@ -126,6 +126,16 @@ TEST_F(Ladder, ADoubleClickOrdersAndCancelsAtItsPrice) {
   EXPECT_THAT(Working(), ElementsAre("10@3197"));
 }
 
+TEST_F(Ladder, RowsThatMoveBetweenTwoClicksOrderNothing) {
+  const QPoint spot = At(kLadderBids, 3198);
+  Click(grid(), spot);
+  Book(kRebar, 3210, 3210, 3211);
+  QMouseEvent second(QEvent::MouseButtonDblClick, spot, grid().mapToGlobal(spot), Qt::LeftButton,
+                     Qt::LeftButton, {});
+  QApplication::sendEvent(&grid(), &second);
+  EXPECT_THAT(TakeOrders(), IsEmpty());
+}
+
 TEST_F(Ladder, ClosingGesturesLeaveFrozenLotsAlone) {
   Open(kBuy, 6);
   Rest(kSell, 2, 3205, OffsetFlag::kClose);

@@ -121,6 +121,7 @@ void LadderGrid::keyPressEvent(QKeyEvent* event) {
 void LadderGrid::mousePressEvent(QMouseEvent* event) {
   EndDrag();
   if (event->button() != Qt::LeftButton) return;
+  aimed_at_ = WishOfDoubleClick(model_, MouseToCell(event->pos()));
   drag_ = LadderDrag::Begin(model_, MouseToCell(event->pos()));
   if (!drag_) return;
   ShowDragCursor(event->pos());
@@ -143,7 +144,9 @@ void LadderGrid::mouseReleaseEvent(QMouseEvent* event) {
 void LadderGrid::mouseDoubleClickEvent(QMouseEvent* event) {
   EndDrag();
   if (event->button() != Qt::LeftButton) return;
-  if (const auto wish = WishOfDoubleClick(model_, MouseToCell(event->pos()))) Q_EMIT Wished(*wish);
+  // A quote may have moved the rows between the two clicks, and put another price there.
+  const std::optional<LadderWish> wish = WishOfDoubleClick(model_, MouseToCell(event->pos()));
+  if (wish && wish == aimed_at_) Q_EMIT Wished(*wish);
 }
 
 void LadderGrid::ShowDragCursor(QPoint point) {

@@ -54,6 +54,8 @@ class LadderGrid : public TDrawGrid {
   // The last price when it was last centred on, and what was last scrolled to.
   double centred_price_ = 0;
   double scrolled_price_ = 0;
+  // What a double click would have done where the button last went down.
+  std::optional<LadderWish> aimed_at_;
   std::optional<LadderDrag> drag_;
   std::optional<LadderCursor> drag_cursor_;
 };
