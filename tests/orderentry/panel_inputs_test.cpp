@@ -88,6 +88,7 @@ TEST_F(PanelInputs, AnArrowAKeyAndANotchEachStepOnce) {
 
 TEST_F(PanelInputs, TheClassicPriceFollowsARefreshUntilTheUserSetsIt) {
   TOrderPanel& panel = Dock(kClassic, kRebar);
+  PassSeconds(3);
   Book(kRebar, 3210, 3210, 3211);
   EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3201");
   Press(panel, "XPButton4");
@@ -96,11 +97,22 @@ TEST_F(PanelInputs, TheClassicPriceFollowsARefreshUntilTheUserSetsIt) {
   Press(panel, "XPButton4");
   EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3205");
 
-  // What the store holds of a typed contract may be hours old.
+  // What the store holds of a new contract may be hours old.
   Book(kMeal, 2900, 2900, 2901);
-  TypeOver(panel, "XPComboBox1", kMeal);
-  Book(kMeal, 3000, 3000, 3001);
+  Choose(kMeal);
+  for (const double bid : {3000, 3005}) Book(kMeal, bid, bid, bid + 1);
   EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3001");
+}
+
+TEST_F(PanelInputs, APriceTypedAfterPickingTheMarketIsALimit) {
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  ClickControl(panel, "XPEditPrice");
+  auto& kinds = Find<TXPListBox>(frame(), "XPListBox1");
+  Click(*kinds.viewport(), kinds.visualItemRect(kinds.item(kinds.count() - 1)).center());
+  EXPECT_EQ(ControlText(panel, "XPEditPrice"), "市价");
+  TypeText("3190");
+  Press(panel, "XPButton2");
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 买入 开仓 1 @3190"));
 }
 
 TEST_F(PanelInputs, ThePickerFillsTheVolumeAndGoesWhenThePointerLeaves) {

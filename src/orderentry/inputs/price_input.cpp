@@ -22,7 +22,11 @@ PriceInput::PriceInput(std::span<const PriceKind> offered)
   SetKind(kind_);
 }
 
-void PriceInput::SetKind(PriceKind kind) { edit().setText(GetPriceTypeName(kind)); }
+// Selected, or a price that is typed next would hang behind the name and count for nothing.
+void PriceInput::SetKind(PriceKind kind) {
+  edit().setText(GetPriceTypeName(kind));
+  if (edit().hasFocus()) edit().selectAll();
+}
 
 void PriceInput::SetPrice(double price, int decimals) {
   if (IsPriceSet(price)) edit().setText(FormatOrderPrice(price, decimals));

@@ -7,6 +7,7 @@
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/inputs/volume_label.h"
 #include "orderentry/panel_look.h"
+#include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "tradesession/trade_numbers.h"
 #include "ui/layout/make.h"
@@ -16,6 +17,9 @@ namespace {
 
 constexpr ConfirmWording kClassicWording{
     .box_key = "传统下单确认", .hedge_in_question = true, .names_market = false};
+
+// A new subscription is answered at once. A later quote is the market moving.
+constexpr uint32_t kFirstQuoteMs = 3000;
 
 constexpr int kClassicCaptionHeight = 24;
 constexpr int kClassicButtonWidth = 116;
@@ -144,13 +148,9 @@ void TClassicOrderPanel::Refresh() {
   TOrderPanel::Refresh();
 }
 
-void TClassicOrderPanel::SelectContract(const CContractInfo* contract) {
-  TOrderPanel::SelectContract(contract);
-  awaits_first_quote_ = true;
-}
-
 void TClassicOrderPanel::OnQuote() {
-  if (std::exchange(awaits_first_quote_, false) && price_source_ == PriceSource::kPanel) {
+  const std::optional<uint32_t> since = std::exchange(awaits_quote_since_, std::nullopt);
+  if (since && TickCount() - *since < kFirstQuoteMs && price_source_ == PriceSource::kPanel) {
     FillCounterpartyPrice();
   }
   TOrderPanel::OnQuote();
@@ -158,7 +158,8 @@ void TClassicOrderPanel::OnQuote() {
 
 void TClassicOrderPanel::ResetOwnInputs(bool after_order) {
   offset_->SetChoice(ChoicePair::kFirst);
-  awaits_first_quote_ = false;
+  const ContractCode code = HasTradableContract() ? GetContract()->instrument_id : ContractCode();
+  if (std::exchange(priced_code_, code) != code) awaits_quote_since_ = TickCount();
   if (!after_order) FillCounterpartyPrice();
 }
 

@@ -40,7 +40,6 @@ class TClassicOrderPanel : public TOrderPanel {
   void FillOwnInputs(const OrderFill& fill) override;
   void UpdateLabels() override;
   void OnQuote() override;
-  void SelectContract(const CContractInfo* contract) override;
 
   ChoicePair* direction_;
   ChoicePair* offset_;
@@ -49,8 +48,9 @@ class TClassicOrderPanel : public TOrderPanel {
   VolumeLabel* max_open_label_;
   VolumeLabel* closable_label_;
   PriceSource price_source_ = PriceSource::kPanel;
-  // Nothing may have been streaming a contract that was typed here, so its price may be old.
-  bool awaits_first_quote_ = false;
+  // Nothing may have been streaming a new contract, so its first price may be hours old.
+  ContractCode priced_code_;
+  std::optional<uint32_t> awaits_quote_since_;
 };
 
 }  // namespace vexa

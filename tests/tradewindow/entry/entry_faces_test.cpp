@@ -130,6 +130,11 @@ TEST_F(EntryFacesTest, TypingIsNotInterruptedByAShorterCodeOrAZero) {
   EXPECT_EQ(Find<QLineEdit>(entry, "XPEdit2").text(), "对手价");
   Click(Find<QLabel>(entry, "Label36"));
   EXPECT_EQ(Find<QLineEdit>(entry, "XPEdit2").text(), "1.5");
+
+  entry.Focus("XPEdit2");
+  ticket_.SetPriceKind(PriceKind::kLimitUp);
+  TypeText("2=1");
+  EXPECT_THAT(TakeSent(), ElementsAre("m2605-C-3000 买入 开仓 投机 2 x2"));
 }
 
 TEST_F(EntryFacesTest, TheBarsDigitsOnlyChooseAButtonAndItsArrowsStepAndWalk) {
