@@ -3,6 +3,7 @@
 
 #include "net/info/normal_clnt.h"
 #include "net/link/clients.h"
+#include "orderentry/rules/contract_lists.h"
 #include "platform/os/format.h"
 #include "quote/table/quote_table.h"
 #include "shell/trading/frame_order_panels.h"
@@ -177,6 +178,41 @@ TEST_F(OrderPanelJourney, TheOptionBoardGivesWayToATableForAFuture) {
   EXPECT_EQ(table().attr().stock, StoredStock(sim_stock::kRebar));
   EXPECT_EQ(panel().GetKind(), PanelKind::kVexa);
   EXPECT_EQ(PanelCode(), kRebarCode);
+}
+
+TEST_F(OrderPanelJourney, TheListHasOneEntryForAProductAndLeadsToEveryContract) {
+  const ContractTable& contracts = AccountOf(terminal_).contracts();
+  const ContractList products = ListTradableProducts(contracts);
+  EXPECT_THAT(products.texts.filter("沪铜"), ElementsAre("cu 沪铜", "cu_o 沪铜期权"));
+
+  const auto count_contracts = [&](const auto& self, const ContractList& list) -> size_t {
+    if (list.level == ContractLevel::kContracts) return list.texts.size();
+    size_t count = 0;
+    for (const QString& entry : list.texts) {
+      count += self(self, ListContracts(contracts, list.level, Gbk(entry)));
+    }
+    return count;
+  };
+  EXPECT_EQ(count_contracts(count_contracts, products), contracts.all().size());
+}
+
+TEST_F(OrderPanelJourney, AnOptionTypedIntoTheBarBringsTheOptionBoardBack) {
+  table().LocateStock(StoredStock(sim_stock::kCopper));
+  ChooseFromMainMenu(terminal_.frame(), {"系统", "变换画面", "期权报价"});
+  ASSERT_TRUE(WaitUntil([&] { return panel().GetKind() == PanelKind::kLong; }));
+  const QString option = PanelCode();
+  TypeOver(panel(), "XPComboBox1", kRebarCode);
+  DrainEvents();
+
+  Click(Shown(terminal_, "XPButtonCmdFloat"));
+  DrainEvents();
+  ShowActive(terminal_.frame());
+  TypeOver(terminal_.frame(), "XPComboBox8", option);
+  DrainEvents();
+  EXPECT_EQ(terminal_.active_view().type(), ViewType::kOptionBoard);
+  EXPECT_EQ(PanelCode(), option);
+  EXPECT_EQ(ControlText(terminal_.frame(), "XPComboBox8"), option);
+  EXPECT_EQ(QApplication::focusWidget(), &Shown(terminal_, "XPEdit12"));
 }
 
 TEST_F(OrderPanelJourney, AContractThatNoViewShowsIsStreamedAndKeptAcrossANewNameTable) {
