@@ -17,8 +17,10 @@ QSize LinkButton::sizeHint() const { return {Font().Width(text()), kFieldHeight}
 
 void LinkButton::paintEvent(QPaintEvent*) {
   Canvas canvas(this);
-  canvas.SetFont(Font(u"宋体", -Font().CharHeight(), kFontUnderline));
-  canvas.Text(rect(), text(), isEnabled() ? Color::kBlue : kDisabledText, kTextVCenter);
+  const Color ink = isEnabled() ? Color::kBlue : kDisabledText;
+  const int underline = (height() + canvas.TextHeight()) / 2;
+  canvas.Text(rect(), text(), ink, kTextVCenter);
+  canvas.Line(0, underline, canvas.TextWidth(text()), underline, ink);
 }
 
 }  // namespace vexa

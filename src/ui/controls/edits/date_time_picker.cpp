@@ -1,6 +1,8 @@
 #include "ui/controls/edits/date_time_picker.h"
 
 #include <QCalendarWidget>
+#include <QKeyEvent>
+#include <QLineEdit>
 
 #include "platform/gui/paint/canvas.h"
 #include "ui/style/look.h"
@@ -24,6 +26,13 @@ TDateTimePicker::TDateTimePicker(Kind kind, QWidget* parent) : QDateTimeEdit(par
   rim.setColor(QPalette::Window, ToQColor(kFieldBorder));
   popup.setPalette(rim);
   popup.setContentsMargins(1, 1, 1, 1);
+}
+
+// A full part leads on to the next by itself. The separator typed after it would skip that one, and
+// "10:29:55" would end as 10:29:29.
+void TDateTimePicker::keyPressEvent(QKeyEvent* event) {
+  const bool is_separator = event->key() == Qt::Key_Colon || event->key() == Qt::Key_Minus;
+  if (!is_separator || !lineEdit()->hasSelectedText()) QDateTimeEdit::keyPressEvent(event);
 }
 
 }  // namespace vexa

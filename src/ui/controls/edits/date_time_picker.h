@@ -13,6 +13,9 @@ class TDateTimePicker : public QDateTimeEdit {
   enum class Kind { kDate, kTime };
 
   explicit TDateTimePicker(Kind kind, QWidget* parent = nullptr);
+
+ protected:
+  void keyPressEvent(QKeyEvent* event) override;
 };
 
 }  // namespace vexa
