@@ -116,7 +116,7 @@ TEST_F(TradeSettingsTest, OkLimitsWildNumbersAndKeepsWhatIsNotShown) {
 }
 
 TEST_F(TradeSettingsTest, AdjustmentsTakeOnlyANumberAndGoWithTheLimitPrice) {
-  PresetTradeSetting("Script", "PriceOffset", "2");
+  PresetTradeSetting("Script", "PriceOffset", "2");  // The stops' follow it.
   Open();
   QWidget& quick = Tab("快捷操作");
   TypeOver(quick, "XPEdit6", "-");
