@@ -1,7 +1,5 @@
 #include "orderentry/inputs/price_button.h"
 
-#include <QKeyEvent>
-
 #include "orderentry/panel_look.h"
 #include "ui/layout/make.h"
 
@@ -22,10 +20,6 @@ OrderButton::OrderButton(const char* name, const QString& caption, int caption_h
   Named(name, this);
   setText(caption);
   setFont(BoldPanelFont(caption_height));
-}
-
-void OrderButton::keyPressEvent(QKeyEvent* event) {
-  if (!event->isAutoRepeat()) TXPButton::keyPressEvent(event);
 }
 
 PriceButton::PriceButton(const char* name, const QString& caption, Color color)

@@ -5,15 +5,11 @@
 
 namespace vexa {
 
-// A held key presses it once.
 class OrderButton : public TXPButton {
   Q_OBJECT
 
  public:
   OrderButton(const char* name, const QString& caption, int caption_height);
-
- protected:
-  void keyPressEvent(QKeyEvent* event) override;
 };
 
 // One that shows, in a band above its caption, the price that it would order at.

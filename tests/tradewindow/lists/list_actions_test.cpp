@@ -139,6 +139,17 @@ TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   EXPECT_EQ(resets, 2);
 }
 
+TEST_F(ListUse, AHeldEnterReversesAPositionOnce) {
+  auto& reverse = Find<QWidget>(window(), "XPButton23");
+  reverse.setFocus();
+  PressKey(Qt::Key_Return);
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "sell open 5 at 0"));
+  ASSERT_TRUE(reverse.hasFocus());
+  QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, {}, "\r", true);
+  QCoreApplication::sendEvent(&reverse, &held);
+  EXPECT_THAT(Sent(), IsEmpty());
+}
+
 TEST_F(ListUse, AMenuDoesNotFallOnThePositionThatIsLeftWhenItsOwnHasGone) {
   Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 1);
   ModalScript script;

@@ -81,8 +81,9 @@ void TXPButton::DrawCaption(Canvas& canvas) {
 }
 
 void TXPButton::keyPressEvent(QKeyEvent* event) {
-  if (ToVirtualKey(*event) == VirtualKey::kReturn) return click();
-  QPushButton::keyPressEvent(event);
+  if (ToVirtualKey(*event) != VirtualKey::kReturn) return QPushButton::keyPressEvent(event);
+  // A held key presses once: many of these buttons send orders.
+  if (!event->isAutoRepeat()) click();
 }
 
 void TXPButton::AnswerDialog() {
