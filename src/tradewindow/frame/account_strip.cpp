@@ -56,8 +56,7 @@ void AccountStrip::paintEvent(QPaintEvent*) {
   const bool up = session_.link_up();
   if (up) PaintTraderGlyph(canvas, height() / 2);
   canvas.SetFont(Font(u"宋体", up ? 13 : 12));
-  const Rect room(up ? kGreetingLeft : kStripMargin, 0,
-                  buttons_->isVisible() ? buttons_->x() : width(), height());
+  const Rect room(up ? kGreetingLeft : kStripMargin, 0, buttons_->x(), height());
   canvas.Text(room, text, up ? Color::kBlack : Color::kRed, kTextVCenter | kTextEllipsis);
 }
 

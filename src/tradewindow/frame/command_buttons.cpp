@@ -76,8 +76,7 @@ class CommandButton : public QAbstractButton {
 }  // namespace
 
 CommandButtons::CommandButtons(TradeSession& session, const TradeCommands& commands, Color ink,
-                               Color backdrop)
-    : SessionWatcher(session) {
+                               Color backdrop) {
   const auto refresh = [&session] {
     if (TradeAccount* account = session.AccountForOrders()) account->refresh().StartByHand();
   };

@@ -15,14 +15,10 @@ struct TradeCommands {
   std::function<void()> close;
 };
 
-// They hide while the session is locked, and never take the keyboard.
-class CommandButtons : public QWidget, private SessionWatcher {
+// They never take the keyboard.
+class CommandButtons : public QWidget {
  public:
   CommandButtons(TradeSession& session, const TradeCommands& commands, Color ink, Color backdrop);
-
- private:
-  void OnLockChanged(bool locked) override { setVisible(!locked); }
-  void OnSessionClosed(const QString&) override { show(); }
 };
 
 }  // namespace vexa

@@ -77,6 +77,11 @@ void FloatFrame::KeepWithinReach() {
        std::max(std::min(y(), lowest), 0));
 }
 
+void FloatFrame::OnLockChanged(bool locked) {
+  buttons_->setVisible(!locked);
+  update();
+}
+
 void FloatFrame::paintEvent(QPaintEvent*) {
   Canvas canvas(this);
   Rect area = rect();

@@ -28,7 +28,8 @@ class FloatFrame : public QWidget, private SessionWatcher {
 
  private:
   void OnLinkChanged(bool) override { update(); }
-  void OnLockChanged(bool) override { update(); }
+  void OnLockChanged(bool locked) override;
+  void OnSessionClosed(const QString&) override { OnLockChanged(false); }
   void OnFundsChanged() override { update(); }
 
   TradeSession& session_;

@@ -153,9 +153,11 @@ TEST_F(TradeLoginJourney, StoredStopsAreReviewedAfterARestartAndOnlyTheChosenOne
   EXPECT_EQ(list.topLevelItem(0)->text(3), "止损: 200.0000  浮动止损: ---       止盈: ---       ");
   EXPECT_EQ(list.topLevelItem(3)->text(3), "当 最新价>=9000 时以 挂单价 调整2价位 买开仓");
 
-  for (const auto& [row, column] : {std::pair(0, 3), {2, 4}, {0, 4}}) {
+  for (const auto& [row, column] : {std::pair(0, 3), {2, 4}}) {
     Click(*list.viewport(), list.CellRect(row, column).Center());
   }
+  // The second click falls on the stop that has moved up.
+  DoubleClick(*list.viewport(), list.CellRect(0, 4).Center());
   EXPECT_EQ(list.RowCount(), 3);
   EXPECT_FALSE(session().IsTradeLoggedIn());
   ClickOn("XPButton50");
@@ -238,6 +240,8 @@ TEST_F(TradeLoginJourney, AnIdleUserIsLockedOutAndTheLockPageThenHides) {
   EXPECT_TRUE(dock().shown());
   terminal_.PassSeconds(10);
   EXPECT_FALSE(dock().shown());
+  ClickOn("XPButtonCmdMinimize");
+  EXPECT_TRUE(dock().shown()) << "the strip keeps its buttons";
 }
 
 TEST_F(TradeLoginJourney, NoTradingDialogOutlastsTheSession) {

@@ -98,6 +98,8 @@ void TXPListView::ReportRows(const QItemSelection& rows, bool selected) {
 
 void TXPListView::mousePressEvent(QMouseEvent* event) {
   QTreeWidget::mousePressEvent(event);
+  // Qt sends a double click here when the first click has taken its row away.
+  if (event->type() == QEvent::MouseButtonDblClick) return;
   Q_EMIT OnMouseDown(event->button(), event->pos().x(), event->pos().y());
 }
 
