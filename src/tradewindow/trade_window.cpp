@@ -219,7 +219,10 @@ void TradeWindow::OnTasksChanged() {
 void TradeWindow::LeaveTaskPage() {
   const QPointer<QWidget> focus = std::exchange(focus_before_tasks_, nullptr);
   SetPage(page_after_tasks_);
-  if (HasKeyboard() && focus && focus->isVisible()) focus->setFocus();
+  if (!HasKeyboard()) return;
+  // Not into the order entry unless it was there: a stop may have cut in while the user was typing
+  // a date or a price, and the rest of those digits would be orders.
+  (focus && focus->isVisible() ? *focus : WidgetOf(page_)).setFocus();
 }
 
 void TradeWindow::OnNotice(const TradeNotice& notice) {

@@ -9,6 +9,7 @@
 #include "support/tradesession/trade_rig.h"
 #include "tradewindow/fill_sound.h"
 #include "tradewindow/pages/bank_page.h"
+#include "tradewindow/pages/work_page.h"
 #include "ui/controls/lists/xp_tree_view.h"
 #include "ui/controls/tabs/xp_tab_control.h"
 
@@ -190,6 +191,27 @@ TEST_F(TradePagesJourney, TheTaskPageStaysWhileTasksRunOrHaveFailed) {
   run("rb2605", TaskPriceKind::kOpposite);
   ASSERT_TRUE(WaitForPosition(terminal_, "rb2605", PositionDirection::kLong, 2));
   EXPECT_TRUE(WaitUntil([&] { return page() == TradePage::kTrade; }));
+}
+
+TEST_F(TradePagesJourney, DigitsThatAStopCutsIntoOrderNothingUntilTheUserHasPaused) {
+  PresetTradeSetting("Script", "SimpleUI", "0");
+  PresetTradeSetting("Script", "FocusInputOrder", "600");
+  HoldRebar(1);
+  StartTrading();
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
+  SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")}, {{.volume = 1, .stop_price = 3190}});
+  const OrderArea& entry = *TradeWindowOf(terminal_).work_page().entry();
+  PressKey(Qt::Key_F6);
+  ClickOn("XPEdit3");
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3185));
+  ASSERT_TRUE(WaitUntil([&] { return page() == TradePage::kTrade; }));
+  EXPECT_TRUE(dock().Contains(QApplication::focusWidget()));
+  EXPECT_FALSE(entry.isAncestorOf(QApplication::focusWidget()));
+
+  FakeClock clock(UtcNow(), TickCount());
+  clock.Advance(std::chrono::seconds(600));
+  terminal_.PassSeconds(1);
+  EXPECT_TRUE(entry.HasFocusOnButtons());
 }
 
 TEST(FillSound, TheShippedSoundPlaysForAFillOnlyIfTheAccountWantsIt) {
