@@ -7,7 +7,8 @@ namespace vexa {
 namespace {
 
 constexpr int64_t kWholeListShare = 1'000'000;
-constexpr int kLeastListExtent = 64;
+// Room for the buttons of the order list.
+constexpr int kLeastListWidth = 164;
 constexpr int kLeastPositionsWidth = 460;
 constexpr int kUprightSplitterWidth = 2;
 
@@ -41,7 +42,8 @@ ListSplit SplitListArea(QSize area, const TradeSettings& settings) {
     bar = std::min(bar, width - kUprightSplitterWidth - kLeastPositionsWidth);
   }
   // In a narrow window the positions give way, so that neither list is lost.
-  bar = std::max(std::min(bar, width - kLeastListExtent), std::min(kLeastListExtent, width / 2));
+  const int least = std::min(kLeastListWidth, width / 2);
+  bar = std::clamp(bar, least, width - least);
   const int left = bar + kUprightSplitterWidth;
   return {{0, 0, bar, height},
           {bar, 0, kUprightSplitterWidth, height},

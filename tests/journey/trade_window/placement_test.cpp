@@ -127,7 +127,8 @@ TEST(TradePlacement, TheTwoListsShareThePageByTheSettings) {
       {{.left = true}, 1000, {532, 200}, {466, 200}},
       {{.left = true}, 700, {460, 200}, {238, 200}},
       {{.left = true, .lay_out_1 = 1, .lay_out_2 = 0}, 700, {238, 200}, {460, 200}},
-      {{.left = true}, 300, {236, 200}, {62, 200}},
+      {{.left = true}, 470, {306, 200}, {162, 200}},
+      {{.left = true}, 300, {150, 200}, {148, 200}},
   };
   for (const auto& [settings, width, first, second] : cases) {
     const ListSplit split = SplitListArea({width, 200}, settings);
