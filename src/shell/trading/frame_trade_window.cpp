@@ -105,7 +105,8 @@ void FrameTradeWindow::OnPress(const QWidget* target) {
 void FrameTradeWindow::NoteInput() { last_input_ = TickCount(); }
 
 void FrameTradeWindow::HideIdleLoginPage() {
-  const bool counts = dock_->shown() && window().page() == TradePage::kLogin;
+  const bool counts = dock_->shown() && window().page() == TradePage::kLogin &&
+                      session_.stage() != TradeStage::kLoadingBook;
   seconds_on_login_page_ = counts ? seconds_on_login_page_ + 1 : 0;
   if (seconds_on_login_page_ < kSecondsUntilLoginPageHides) return;
   seconds_on_login_page_ = 0;

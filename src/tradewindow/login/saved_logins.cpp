@@ -37,7 +37,6 @@ QStringList SavedAccounts(const Profile& file) {
 SavedLogins SavedLogins::Load() {
   const auto file = LoadProfile(SharedConsignFile());
   return {.server = file->GetInt(kLoginSection, "server", 0),
-          .security = file->GetInt("UI", "SecType", 0),
           .save_account = file->GetInt(kLoginSection, "SaveAccount", 1) != 0,
           .accounts = SavedAccounts(*file)};
 }

@@ -13,7 +13,6 @@ struct SavedLogins {
   [[nodiscard]] static bool ForgetAccounts();
 
   int server = 0;
-  int security = 0;
   bool save_account = true;
   // The latest first.
   QStringList accounts;
