@@ -167,6 +167,23 @@ TEST_F(TradeEntryJourney, WithKeyboardOrdersOneBuysAndADoubleClickLeavesOnlyTheC
   EXPECT_TRUE(WaitUntil([&] { return book.PendingVolume({GbkView("rb2605")}) == 0; }));
 }
 
+TEST_F(TradeEntryJourney, TheWheelStepsTheFocusedPriceFromOverAView) {
+  PresetTradeSetting("Script", "SimpleUI", "0");
+  PresetTradeSetting("Script", "FocusInputOrder", "3600");
+  LogIn();
+  TypeCode(Shown(terminal_, "ComboBox1"), "rb2605");
+  PressKey(Qt::Key_Return);
+  TypeText(RebarText(4));
+  ASSERT_TRUE(Shown(terminal_, "XPEdit2").hasFocus());
+
+  const QWidget& view = terminal_.active_view();
+  const QPointF spot = view.mapTo(&terminal_.frame(), view.rect().center());
+  QWheelEvent notch(spot, terminal_.frame().mapToGlobal(spot), {}, {0, 120}, {}, {},
+                    Qt::NoScrollPhase, false);
+  QApplication::sendEvent(terminal_.frame().windowHandle(), &notch);
+  EXPECT_EQ(TextOf("XPEdit2"), RebarText(5));
+}
+
 TEST_F(TradeEntryJourney, TheBarOrdersWhileTheWindowFloatsAndIsUnlocked) {
   PresetTradeSetting("Config", "ExpressOrder", "1");
   PresetTradeSetting("Script", "SyncContract", "0");

@@ -18,6 +18,7 @@
 #include "shell/frame/frame_page.h"
 #include "shell/pages/page_commands.h"
 #include "shell/trading/frame_trade_window.h"
+#include "tradewindow/entry/order_entry_area.h"
 #include "ui/controls/wheel.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
@@ -145,13 +146,18 @@ void InputFilter::Show(const SmartHit& hit) {
 
 bool InputFilter::OnWheel(const QWheelEvent& wheel) {
   if (InputIsTaken()) return false;
+  // It steps the price that is being entered, wherever the pointer is.
+  if (trade_window_.entry().HasFocusOnPrice()) {
+    QApplication::sendEvent(KeyboardOwner(), std::unique_ptr<QEvent>(wheel.clone()).get());
+    return true;
+  }
   const QWidget* target = window_.childAt(wheel.position().toPoint());
   if (trade_window_.Contains(target) || trade_window_.Contains(KeyboardOwner())) return false;
 
   TMultiViewChild* view = page_.active_view();
   auto* table = qobject_cast<TReport*>(view);
   if (!view || (!table && !IsChart(view->type()))) return false;
-  if (LiesInOrderPanel(window_.childAt(wheel.position().toPoint()))) return false;
+  if (LiesInOrderPanel(target)) return false;
   if (const auto* chart = qobject_cast<TDrawView*>(view); chart && !chart->WheelTurnsPage())
     return false;
 

@@ -28,6 +28,7 @@ class ClassicEntry : public QWidget {
   TXPButton& button(EntryOrderIndex order) const { return *orders_[order]; }
 
   void ShowPrices();
+  const EntryFields& fields() const { return *fields_; }
   // For a key on its way to a control of the entry. True when it is used up.
   bool TakeKey(const QWidget& focus, const QKeyEvent& event);
 

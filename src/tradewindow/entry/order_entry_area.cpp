@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <QCursor>
 
+#include "orderentry/inputs/step_input.h"
 #include "orderentry/order_panel_mgr.h"
 #include "tradewindow/entry/classic_entry.h"
 #include "tradewindow/entry/entry_keys.h"
@@ -185,6 +186,10 @@ void OrderEntryArea::FocusInput() {
 void OrderEntryArea::FocusPriceField() {
   if (HoldsKeyboard(*bar_)) return bar_->FocusPrice();
   if (classic_->isVisible()) classic_->FocusPrice();
+}
+
+bool OrderEntryArea::HasFocusOnPrice() const {
+  return classic_->fields().price()->hasFocus() || simple_->fields().price()->hasFocus();
 }
 
 bool OrderEntryArea::HasFocusOnButtons() const { return classic_->HasFocusOnButtons(); }

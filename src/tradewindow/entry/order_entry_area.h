@@ -47,6 +47,9 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void MarkQuote(STKPTR stock) { quoted_ = quoted_ || stock.SameInstrument(ticket_.stock()); }
   void UpdateOrderPriceDisplay();
 
+  // In the entry's price, not in a panel's or the bar's.
+  bool HasFocusOnPrice() const;
+
   void FocusInput() override;
   void FocusPriceField() override;
   bool HasFocusOnButtons() const override;

@@ -24,6 +24,7 @@ class SimpleEntry : public QWidget {
   // Presses the one button that is on offer, if that is so.
   void ClickOrderButtonForMode();
   void ShowPrices();
+  const EntryFields& fields() const { return *fields_; }
   // For a key on its way to a control of the entry. True when it is used up.
   bool TakeKey(const QWidget& focus, const QKeyEvent& event);
 
