@@ -211,6 +211,17 @@ TEST_F(TradeDialogsJourney, AListFollowsItsColumnsAlsoAfterARestartUntilTheDefau
   EXPECT_EQ(columns(), usual);
 }
 
+TEST_F(TradeDialogsJourney, NewSettingsAreLoggedAndShownAndKeyboardOrdersAreWarnedOf) {
+  ChooseTradePage(terminal_, TradePage::kHelp);
+  InSettings("交易界面", [](QWidget& page) {
+    Tick(page, "XPRadioButton2");
+    Find<QAbstractButton>(*page.window(), "XPCheckBox30").click();
+  });
+  EXPECT_EQ(page(), TradePage::kTrade);
+  EXPECT_THAT(terminal_.prompts().TakeTexts().filter("您已启用“键盘下单”"), SizeIs(1));
+  EXPECT_THAT(TradeLogRecords(TradeLogCode::kSettings), SizeIs(2)) << "the login's, and this one";
+}
+
 TEST_F(TradeDialogsJourney, APanelTakesANewShortcutAndTheNewDefaultPrice) {
   InSettings("快捷键", [](QWidget& page) {
     TypeOver(page, "XPEdit17", "lw");
