@@ -272,7 +272,9 @@ void TDrawView::BindDataAgents(ChartLoad why) {
   surface_->set_live(true);
   LoadChart(why);
   drawn_lines().LoadLines();
-  ReloadOrderLines();
+  // The trading session still knows its contracts by their old places, and says when it no longer
+  // does. Until then this instrument would pass for another.
+  if (why != ChartLoad::kNewNames) ReloadOrderLines();
   RedrawChart();
 }
 
