@@ -35,8 +35,15 @@ QBoxLayout* Spaced(int spacing, QBoxLayout* layout) {
   return layout;
 }
 
+// A click leaves the keyboard with the chart: the Enter that changes the view must not order again.
+OrderButton* MakeEmbeddedButton(const char* name, const QString& caption, int caption_height) {
+  auto* button = new OrderButton(name, caption, caption_height);
+  button->setFocusPolicy(Qt::TabFocus);
+  return button;
+}
+
 OrderButton* MakeSweepButton(const char* name) {
-  auto* button = new OrderButton(name, {}, kEmbeddedTextHeight);
+  OrderButton* button = MakeEmbeddedButton(name, {}, kEmbeddedTextHeight);
   button->setFont(Font().ToQFont());
   button->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
   return button;
@@ -77,8 +84,8 @@ TEmbeddedOrderPanel::TEmbeddedOrderPanel(OrderPanelMgr& manager, QWidget& box, H
 
 OrderButton* TEmbeddedOrderPanel::MakeSideButton(TradeDirection direction) {
   const bool buys = direction == TradeDirection::kBuy;
-  auto* button = new OrderButton(buys ? "XPButtonBuy" : "XPButtonSell", buys ? "买" : "卖",
-                                 kEmbeddedCaptionHeight);
+  OrderButton* button = MakeEmbeddedButton(buys ? "XPButtonBuy" : "XPButtonSell",
+                                           buys ? "买" : "卖", kEmbeddedCaptionHeight);
   button->setFixedSize(kEmbeddedButtonSize);
   button->SetFaceColor(buys ? kEmbeddedBuyFace : kEmbeddedSellFace);
   SetTextColor(*button, kEmbeddedCaptionInk);
@@ -160,12 +167,17 @@ void TEmbeddedOrderPanel::CancelAll() {
 }
 
 void TEmbeddedOrderPanel::UpdateLabels() {
-  int closable = 0;
   for (const Side& side : {buy_, sell_}) {
     side.open->ShowLots("可开<=%d", GetMaxOpenVolume(side.direction));
     side.close->ShowLots("可平 %d", GetClosableVolume(side.direction));
-    closable = AddLots(closable, GetClosableVolume(side.direction).value_or(0));
   }
+  UpdateButtonCaptions();
+  ReportWanted();
+}
+
+void TEmbeddedOrderPanel::UpdateButtonCaptions() {
+  const int closable = AddLots(GetClosableVolume(TradeDirection::kBuy).value_or(0),
+                               GetClosableVolume(TradeDirection::kSell).value_or(0));
   const CContractInfo* contract = GetContract();
   const int pending =
       contract
@@ -173,7 +185,6 @@ void TEmbeddedOrderPanel::UpdateLabels() {
           : 0;
   close_all_->setText(CaptionWithLots("全平", closable));
   cancel_all_->setText(CaptionWithLots("全撤", pending));
-  ReportWanted();
 }
 
 void TEmbeddedOrderPanel::ApplyColourScheme() {

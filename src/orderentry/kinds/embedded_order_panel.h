@@ -42,6 +42,7 @@ class TEmbeddedOrderPanel : public PriceKindPanel {
   PanelOrder ClosingOrder(TradeDirection direction) const;
   void CloseAll();
   void CancelAll();
+  void UpdateButtonCaptions();
   void ReportWanted();
 
   void UpdateLabels() override;
