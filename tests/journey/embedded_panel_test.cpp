@@ -8,6 +8,7 @@
 #include "journey/chart_trading_journey.h"
 #include "orderentry/order_panel_mgr.h"
 #include "shell/trading/frame_order_panels.h"
+#include "support/shell/ranking_waits.h"
 #include "support/ui/controls.h"
 #include "tradewindow/lists/trade_lists.h"
 
@@ -131,6 +132,28 @@ TEST_F(EmbeddedPanelJourney, WhatExceedsThePositionIsOpened) {
   Field("XPEditVol").setText("4");
   Confirming("XPButtonBuy");
   EXPECT_THAT(TakeSent(), ElementsAre(Sent("buy close 3", bid_ + 1), Sent("buy open 1", bid_ + 1)));
+}
+
+TEST_F(EmbeddedPanelJourney, EnterAfterAClickedOrderIsForTheChart) {
+  StartTrading();
+  ASSERT_TRUE(account().ChangeSetting(&TradeSettings::express_order, true));
+  Click(Button("XPButtonBuy"));
+  PressKey(Qt::Key_Return);
+  EXPECT_THAT(TakeSent(), ElementsAre(Sent("buy open 1", bid_ + 1)));
+  EXPECT_EQ(chart().type(), ViewType::kKLine);
+}
+
+TEST_F(EmbeddedPanelJourney, ANewNameTableLeavesTheTypedOrderAlone) {
+  StartTrading();
+  Field("XPEditPrice").setText(QString::number(bid_ - 7));
+  Field("XPEditVol").setText("4");
+  const STKPTR before = chart().attr().stock;
+  terminal_.simulator().AddInstrument(sim_stock::kCopper, "010199", "沪铜新约");
+  FetchNewNames(terminal_.frame(), market_code::kShfe);
+  DrainEvents();
+  ASSERT_NE(chart().attr().stock, before);
+  Confirming("XPButtonBuy");
+  EXPECT_THAT(TakeSent(), ElementsAre(Sent("buy open 4", bid_ - 7)));
 }
 
 TEST_F(EmbeddedPanelJourney, CloseAllOpensNothingWhenAStopWasFaster) {

@@ -283,6 +283,27 @@ TEST_P(OrderLineRules, ChoosingADrawingToolPutsAHeldOrderBack) {
   LineTools::Current().ReleaseToolButton();
 }
 
+TEST_P(OrderLineRules, APositionLineHasAMenuOfItsOwnAndIsNotPickedUp) {
+  AtBroker([&](SimBroker& broker) { broker.desk().Fill(number_); });
+  ASSERT_TRUE(WaitUntil([&] { return marks().orders.empty() && !marks().positions.empty(); }));
+  const QPoint on_line = PointAt(marks().positions[0].price);
+  Click(surface(), on_line);
+  EXPECT_FALSE(drag());
+
+  ModalScript script;
+  script.OnMenu({"属性"});
+  script.OnDialog<TComLinePropertyDlg>([](TComLinePropertyDlg& dialog) {
+    EXPECT_EQ(dialog.windowTitle(), "持仓线属性");
+    Find<TXPComboBox>(dialog, "ComboBox_Style").setCurrentIndex(2);
+    Press(dialog, "OK");
+  });
+  Click(surface(), on_line, Qt::RightButton);
+  DrainEvents();
+  EXPECT_EQ(LoadTradeLineStyle(TradeLineKind::kLongPosition),
+            (TradeLineStyle{2, 2, ThemeColors[ThemeColor::kPositionLine]}));
+  EXPECT_EQ(LoadTradeLineStyle(TradeLineKind::kShortPosition).style, 0);
+}
+
 TEST_P(OrderLineRules, AStyleOutlivesARestartAndAPropertyHidesTheLines) {
   {
     ModalScript script;
