@@ -59,7 +59,8 @@ AutoStopTab::AutoStopTab(const AccountDialog& dialog)
                    Stretch(), MakeButton("XPButton37", u"修改", this, &AutoStopTab::Apply)}),
               Grow(list_)}));
   connect(list_, &TXPListBox::OnDrawItem2, this, &AutoStopTab::DrawRow);
-  connect(list_, &TXPListBox::OnClick, this, [this] {
+  // OK stores the fields for the chosen row, so they follow it however it came to be chosen.
+  connect(list_, &QListWidget::itemSelectionChanged, this, [this] {
     if (Chosen()) ShowChosen();
   });
   ShowChosen();

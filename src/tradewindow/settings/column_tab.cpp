@@ -43,7 +43,7 @@ ListColumnTab::ListColumnTab(const AccountDialog& dialog, PendingLayouts& layout
                    Stretch(),
                    MakeButton("XPButton6", u"恢复默认", this, &ListColumnTab::RestoreDefaults)}),
            Stretch()}));
-  connect(lists_, &TXPListBox::OnClick, this, &ListColumnTab::ChooseList);
+  connect(lists_, &QListWidget::currentRowChanged, this, &ListColumnTab::ChooseList);
   connect(columns_, &QTreeWidget::itemChanged, this, &ListColumnTab::OnItemChanged);
   connect(columns_, &TXPListView::OnMouseDown, this, &ListColumnTab::OpenWidthEditor);
   connect(width_->edit(), &TXPEdit::OnExit, this, &ListColumnTab::AcceptWidth);
@@ -52,6 +52,7 @@ ListColumnTab::ListColumnTab(const AccountDialog& dialog, PendingLayouts& layout
 void ListColumnTab::Enter() {
   lists_->setCurrentRow(CodeOf(shown_));
   FillColumnList();
+  setFocus();
 }
 
 void ListColumnTab::AcceptWidth() {

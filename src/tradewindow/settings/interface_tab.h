@@ -13,6 +13,7 @@ class TradeInterfaceTab : public TradeSettingsTab {
  public:
   TradeInterfaceTab(const AccountDialog& dialog, const SettingControls& controls);
 
+  void Enter() override { setFocus(); }
   Gbk DealSound() const;
 
  private:

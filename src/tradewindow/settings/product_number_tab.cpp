@@ -13,7 +13,7 @@ constexpr int kProductEditorWidth = 72;
 
 ProductNumberTab::ProductNumberTab(const AccountDialog& dialog, Field field, const char* name)
     : TradeSettingsTab(dialog, "Panel19"), field_(field), name_(name) {
-  connect(list_, &TXPListBox::OnClick, this, &ProductNumberTab::EditChosen);
+  connect(list_, &QListWidget::itemSelectionChanged, this, &ProductNumberTab::EditChosen);
 }
 
 void ProductNumberTab::LayOut(const char16_t* label, QWidget* editor) {

@@ -10,6 +10,8 @@ namespace vexa {
 class QuickActionTab : public TradeSettingsTab {
  public:
   QuickActionTab(const AccountDialog& dialog, const SettingControls& controls);
+
+  void Enter() override { setFocus(); }
 };
 
 class StopRulesTab : public TradeSettingsTab {

@@ -64,8 +64,8 @@ TradeSettingsTab& TOptionDlg::current_tab() const {
 
 void TOptionDlg::ShowChosenTab() {
   columns_->AcceptWidth();
-  current_tab().Enter();
   pages_->setCurrentWidget(&current_tab());
+  current_tab().Enter();
   reset_->setVisible(current_tab().CanResetAll());
 }
 

@@ -43,6 +43,17 @@ TEST_F(TradeSettingsTest, AutomaticStopsAreLimitedCheckedAndStoredBySide) {
   EXPECT_EQ(account().contracts().FindTradableContract("m2605-C-3000")->auto_stops[0], AutoStop());
 }
 
+TEST_F(TradeSettingsTest, OkKeepsTheAutomaticStopOfARowThatWasChosenWithoutALeftClick) {
+  PresetTradeSetting("AutoBuyStop", "rb", "30,0,0");
+  Open();
+  auto& list = Find<TXPListBox>(Tab("自动止损止盈"), "XPListBox2");
+  const QListWidgetItem* rebar = list.findItems("rb      买", Qt::MatchContains).at(0);
+  Click(*list.viewport(), list.visualItemRect(rebar).center(), Qt::RightButton);
+  ASSERT_TRUE(rebar->isSelected());
+  Ok();
+  EXPECT_EQ(Stored("AutoBuyStop", "rb"), "30,0,0");
+}
+
 TEST_F(TradeSettingsTest, AProductsNumberIsStoredAtOnceEvenIfANameTableHasMovedIt) {
   const struct {
     const char* tab;
