@@ -54,6 +54,7 @@ TEST_F(ConditionSheetTest, RefusalsComeInOrderForABuyAndASell) {
         {[] {}, "指定的合约不可交易。  ", Field::kContract},
         {[&] { t.code = "RB2605"; }, "请填入正确的下单价格。  ", Field::kPrice},
         {[&] { t.price_text = "3,210"; }, "请填入正确的下单价格。  ", Field::kPrice},
+        {[&] { t.price_text = "市价3210"; }, "请填入正确的下单价格。  ", Field::kPrice},
         {[&] { t.price_text = QString::number(at(5)); }, "请指定条件价格。  ", Field::kTrigger},
         {[&] { t.trigger.price = at(0); }, Format("条件价格必须%s于最新价。  ", above),
          Field::kTrigger},

@@ -137,6 +137,12 @@ bool ConditionDetailPanel::PriceAllowsTimeOut(const QString& text) {
   return BeginsWithKind(text, PriceKind::kOpposite) || BeginsWithKind(text, PriceKind::kQueue);
 }
 
+// Selected, so that a price which is typed next takes its place.
+void ConditionDetailPanel::SetPriceKind(PriceKind kind) {
+  price_->edit().setText(GetPriceTypeName(kind));
+  if (price_->hasFocus()) price_->edit().selectAll();
+}
+
 // A second click places the caret in a number.
 void ConditionDetailPanel::OpenPriceList() {
   const bool is_number = price_->Price() != 0;

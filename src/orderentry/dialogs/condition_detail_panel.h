@@ -38,7 +38,7 @@ class ConditionDetailPanel : public QWidget {
   void ConnectPrice();
   void ConnectVolume();
   QString price_text() const { return price_->edit().text(); }
-  void SetPriceKind(PriceKind kind) { price_->edit().setText(GetPriceTypeName(kind)); }
+  void SetPriceKind(PriceKind kind);
   void OpenPriceList();
   void MendPrice();
   void ShowTimeOutIfAllowed();

@@ -43,7 +43,10 @@ QString PriceTextOfCondition(const ConditionOrder& order, int decimals) {
 void SetConditionPrice(ConditionOrder& order, const QString& text) {
   for (const auto& [name, mode, ticks] : kNamedConditionPrices) {
     const QString word = GetPriceTypeName(name);
-    if (name == PriceKind::kMarket ? !text.startsWith(word) : text != word) continue;
+    // Whoever has typed a limit behind 市价 does not mean just any price.
+    const bool matches =
+        name == PriceKind::kMarket ? text.startsWith(word) && !text.back().isDigit() : text == word;
+    if (!matches) continue;
     order.price_mode = mode;
     order.price_adjustment = ticks;
     return;

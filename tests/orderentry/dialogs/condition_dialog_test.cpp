@@ -88,6 +88,12 @@ TEST_F(ConditionDialogTest, TheKindOfOrderDecidesWhatIsOffered) {
   Click(Control("XPEdit3"));
   Click(Control("XPButtonVolumePicker7"));
   EXPECT_EQ(Text("Label2"), "rb2605，价格 市价，数量 15");
+
+  Click(Control("XPPriceEdit1"));
+  auto& kinds = Find<TXPListBox>(*dialog_, "XPListBox1");
+  Click(*kinds.viewport(), kinds.visualItemRect(kinds.item(0)).center());
+  TypeText("3210");
+  EXPECT_EQ(Text("Label2"), "rb2605，价格 3210，数量 15");
 }
 
 TEST_F(ConditionDialogTest, ArrowsAndTheWheelStepFromTheBookWhileThereIsAContract) {
