@@ -1,6 +1,7 @@
 #include "orderentry/dialogs/price_spin.h"
 
 #include <QApplication>
+#include <QRegularExpression>
 #include <QWheelEvent>
 
 #include "orderentry/rules/order_numbers.h"
@@ -14,6 +15,12 @@ namespace {
 
 constexpr int kPriceSpinWidth = 88;
 constexpr int kLongestPriceText = 49;
+
+// Also one that is still being typed, or not begun.
+bool IsPlainNumber(const QString& text) {
+  static const QRegularExpression number(R"(^\s*-?[0-9]*\.?[0-9]*\s*$)");
+  return number.match(text).hasMatch();
+}
 
 }  // namespace
 
@@ -31,6 +38,7 @@ PriceSpin::PriceSpin(const char* edit_name, const char* arrows_name, Contract co
     allow = false;
     Step(way);
   });
+  connect(edit_, &TXPEdit::OnChange, this, &PriceSpin::RefuseStrayPaste);
   connect(edit_, &TXPEdit::OnEnter, this, [this] { qApp->installEventFilter(this); });
   connect(edit_, &TXPEdit::OnExit, this, [this] { qApp->removeEventFilter(this); });
 }
@@ -49,6 +57,14 @@ bool PriceSpin::eventFilter(QObject* watched, QEvent* event) {
   if (notches != 0) Step(notches > 0 ? SpinDirection::kUp : SpinDirection::kDown);
   event->accept();
   return true;
+}
+
+// A pasted "3,150" would look like a stop and count as none. Names are set by the program.
+void PriceSpin::RefuseStrayPaste() {
+  if (edit_->isModified() && IsPlainNumber(accepted_) && !IsPlainNumber(edit_->text())) {
+    edit_->setText(accepted_);
+  }
+  accepted_ = edit_->text();
 }
 
 double PriceSpin::StepBase(const CContractInfo& contract, SpinDirection way) const {

@@ -30,12 +30,14 @@ class PriceSpin : public QWidget {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
+  void RefuseStrayPaste();
   double StepBase(const CContractInfo& contract, SpinDirection way) const;
   void Step(SpinDirection way);
 
   TXPEdit* edit_;
   Contract contract_;
   Start start_;
+  QString accepted_;
   int wheel_rest_ = 0;
 };
 

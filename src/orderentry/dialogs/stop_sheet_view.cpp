@@ -15,6 +15,9 @@ struct StopColumnLook {
 constexpr StopColumnLook kStopColumns[] = {{"设置时间", 108}, {"数量", 43},   {"止损价", 64},
                                            {"浮动止损", 64},  {"止盈价", 64}, {"有效期", 52}};
 
+// What a price editor needs beside its text: borders, caret and arrows.
+constexpr int kPriceEditorTrim = 26;
+
 bool IsPriceColumn(StopColumn column) {
   return column >= StopColumn::kStopLoss && column <= StopColumn::kTakeProfit;
 }
@@ -42,6 +45,7 @@ StopSheetView::StopSheetView(StopSheet& sheet)
   connect(validity_, &TXPComboBox::OnExit, this, &StopSheetView::TakeOverEdit);
   for (PriceSpin* price : prices_) {
     connect(&price->edit(), &TXPEdit::OnExit, this, &StopSheetView::TakeOverEdit);
+    connect(&price->edit(), &TXPEdit::OnChange, this, &StopSheetView::PlaceEditor);
   }
   ShowRows();
 }
@@ -122,9 +126,13 @@ void StopSheetView::CloseEditor() {
 
 void StopSheetView::PlaceEditor() {
   if (!open_) return;
-  const Rect cell = CellRect(open_->row, CodeOf(open_->column));
-  EditorOf(open_->column).setFixedWidth(cell.Width());
-  EditorOf(open_->column).setGeometry(cell);
+  const auto [row, column] = *open_;
+  const Rect cell = CellRect(row, CodeOf(column));
+  // A long price reaches into the next cell rather than hide its first digit.
+  const QString price = IsPriceColumn(column) ? PriceEditorOf(column).edit().text() : QString();
+  const int needed = fontMetrics().horizontalAdvance(price) + kPriceEditorTrim;
+  EditorOf(column).setFixedWidth(std::max(cell.Width(), needed));
+  EditorOf(column).setGeometry(cell);
 }
 
 void StopSheetView::OpenEditorAt(Qt::MouseButton button, int x, int y) {

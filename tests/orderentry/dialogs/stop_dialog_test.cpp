@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <QApplication>
+#include <QClipboard>
+
 #include "support/orderentry/panel_rig.h"
 #include "support/orderentry/stop_user.h"
 
@@ -45,6 +48,19 @@ TEST_F(StopDialogTest, EnterTakesOverTheOpenEditorAndARejectedPriceKeepsTheDialo
   ASSERT_THAT(stored(), SizeIs(1));
   EXPECT_EQ(std::tuple(stored()[0].volume, stored()[0].take_profit_price, stored()[0].expiry_day),
             std::tuple(3, 3300, 0));
+}
+
+TEST_F(StopDialogTest, APasteThatIsNoNumberDoesNotTakeTheStopAway) {
+  const std::pair<const char*, double> cases[] = {
+      {"3,160", 3150}, {"3160元", 3150}, {"1e999", 3150}, {" 3160\n", 3160}};
+  for (const auto& [pasted, stop] : cases) {
+    Open();
+    QApplication::clipboard()->setText(pasted);
+    PressKey(Qt::Key_V, Qt::ControlModifier);
+    PressKey(Qt::Key_Return);
+    ASSERT_THAT(stored(), SizeIs(1)) << pasted;
+    EXPECT_EQ(stored()[0].stop_price, stop) << pasted;
+  }
 }
 
 TEST_F(StopDialogTest, AnEmptyPriceStepsOntoTheLastOne) {
