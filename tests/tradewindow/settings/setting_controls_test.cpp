@@ -1,8 +1,12 @@
 // The first three tabs, and what OK does.
 #include <QApplication>
 #include <QClipboard>
+#include <QFileDialog>
 
+#include "core/settings/configure_mgr.h"
 #include "platform/os/files/file.h"
+#include "support/gui/desktop_browser.h"
+#include "support/gui/modal_script.h"
 #include "tradewindow/settings/settings_fixture.h"
 
 namespace vexa {
@@ -146,6 +150,38 @@ TEST_F(TradeSettingsTest, TheArrangementIsStoredAtOnceAndSurvivesEscape) {
   EXPECT_FALSE(dialog_->isVisible());
   EXPECT_EQ(Stored("UI", "Left") + Stored("UI", "LayOut2") + Stored("Script", "SimpleUI"),
             "12none");
+}
+
+TEST_F(TradeSettingsTest, HelpOpensTheDistributorsPageAtTheTabsAnchor) {
+  ConfigureMgr::GetInstance().SetString(ConfigFile::kUserSetting, "Trade", "HelpURL",
+                                        "http://help.example/");
+  const DesktopBrowser browser;
+  Open();
+  for (const char* tab : {"快捷操作", "止损止盈"}) {
+    Tab(tab);
+    ClickControl(*dialog_, "Label55");
+  }
+  EXPECT_THAT(browser.opened, ElementsAre("http://help.example/", "http://help.example/#option2"));
+}
+
+TEST_F(TradeSettingsTest, ASoundThatWasBrowsedForIsFoundByThePlayButton) {
+  Open();
+  TypeOver(*dialog_, "XPEdit1", "gone.wav");
+  Press(*dialog_, "XPButton3");
+  EXPECT_THAT(TakeBoxes(), ElementsAre("指定的声音文件不存在。  "));
+
+  const Path sound = account().folder() / "叮.wav";
+  WriteBytes(sound, {});
+  ModalScript script;
+  script.OnDialog<QFileDialog>([&](QFileDialog& browser) {
+    browser.findChild<QLineEdit*>("fileNameEdit")->setText(sound.Resolve());
+    static_cast<QDialog&>(browser).accept();
+  });
+  Press(*dialog_, "XPButton4");
+  Press(*dialog_, "XPButton3");
+  EXPECT_THAT(TakeBoxes(), IsEmpty());
+  dialog_->accept();
+  EXPECT_EQ(QFileInfo(Stored("Script", "DealSound")), QFileInfo(sound.Resolve()));
 }
 
 TEST_F(TradeSettingsTest, WithEachWriteFailingInTurnAFileIsOldOrNewAndItIsSaidOnce) {
