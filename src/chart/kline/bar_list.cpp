@@ -1,9 +1,9 @@
 #include "chart/kline/bar_list.h"
 
 #include "chart/kline/model/zone_statistics.h"
-#include "chart/kline/paint/kline_texts.h"
 #include "core/settings/theme.h"
 #include "marketdata/history/loaded_stock.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/os/format.h"
 #include "views/themed_scroll_bar.h"
 #include "views/view_paint.h"
@@ -34,7 +34,7 @@ const char* LastBarColumnTitle(MarketKind kind) {
 
 QString LastBarColumnText(const KLineBar& bar, const LoadedStock& stock) {
   if (stock.InStockMarket()) return Format("%.2f", bar.amount / kTenThousand);
-  const bool positions = CountsPositions(stock.market.kind()) || bar.open_interest > 0;
+  const bool positions = KeepsOpenInterest(stock.market.kind()) || bar.open_interest > 0;
   return positions ? QString::number(bar.open_interest) : Format("%.0f", double{bar.amount});
 }
 

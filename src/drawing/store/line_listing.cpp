@@ -1,7 +1,7 @@
 #include "drawing/store/line_listing.h"
 
 #include "core/settings/cycle_order.h"
-#include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/os/format.h"
 #include "platform/os/numbers.h"
 
@@ -41,11 +41,10 @@ QString DescribeLinePage(const LKEEPER_VSL7& record) {
 std::optional<QStringList> DescribeLineRecord(const LKEEPER_VSL7& record) {
   const IDS* instrument = record.owner().FindRecord();
   if (!instrument) return std::nullopt;
-  const StockExtName* ext_name = GetExtNameRecord(STKPTR::FromNameRecord(instrument));
   return QStringList{FindDrawingKind(record.kind)->name,
                      record.visible ? "显示" : "隐藏",
                      DescribeAnchors(record, *instrument),
-                     (ext_name && !ext_name->empty() ? *ext_name : instrument->code).ToQString(),
+                     DisplayCode(STKPTR::FromNameRecord(instrument)).ToQString(),
                      instrument->name.ToQString(),
                      DescribeLinePage(record)};
 }

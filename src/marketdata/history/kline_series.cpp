@@ -7,6 +7,7 @@
 #include "marketdata/history/files/kline_files.h"
 #include "marketdata/history/kline_convert.h"
 #include "marketdata/history/trend_series.h"
+#include "marketdata/market/shown_facts.h"
 
 namespace vexa {
 namespace {
@@ -21,8 +22,7 @@ int BarsOfOneDay(KLineFileType type, const TMarketData& market) {
 void CountInLots(std::span<KLineBar> bars, const LoadedStock& stock) {
   const int unit = stock.name.VolumeUnit();
   if (unit == 1) return;
-  const bool has_positions = stock.InFuturesMarket() || stock.market.kind() == MarketKind::kSpot ||
-                             stock.market.kind() == MarketKind::kForeignFutures;
+  const bool has_positions = KeepsOpenInterest(stock.market.kind());
   for (KLineBar& bar : bars) {
     bar.volume /= unit;
     if (has_positions) bar.open_interest /= unit;

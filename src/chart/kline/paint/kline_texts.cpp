@@ -5,6 +5,7 @@
 #include "core/settings/theme.h"
 #include "marketdata/calendar/refer_mgr.h"
 #include "marketdata/history/loaded_stock.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/os/format.h"
 #include "views/view_paint.h"
 
@@ -22,8 +23,7 @@ constexpr char kNoBarValue[] = "------";
 constexpr int kTitleQuoteGap = 8;
 
 QString KLineInstrumentText(const LoadedStock& stock) {
-  const StockExtName* ext_name = GetExtNameRecord(stock.stock);
-  const Gbk code = ToUpper(ext_name && !ext_name->empty() ? *ext_name : stock.name.code);
+  const Gbk code = ToUpper(DisplayCode(stock.stock));
   const bool code_alone =
       stock.market.IsOptionType(stock.name.type) || stock.market.IsTypeCode211(stock.name.type);
   return code_alone ? code.ToQString() : Format("%s(%s)", stock.name.name, code);
@@ -158,7 +158,7 @@ DataWindow DataWindowOf(const KLineData& data, std::optional<int> position,
   set_price(kCloseRow, bar.close);
   set_price(kSettlementRow, bar.settlement);
   window.rows[kVolumeRow].value = Format("%.0f", double{bar.volume});
-  window.rows[kAmountRow].value = CountsPositions(stock->market.kind())
+  window.rows[kAmountRow].value = KeepsOpenInterest(stock->market.kind())
                                       ? QString::number(bar.open_interest)
                                       : BarAmountText(bar.amount);
   if (change.reference == 0) return window;
@@ -168,7 +168,5 @@ DataWindow DataWindowOf(const KLineData& data, std::optional<int> position,
   set(kPercentRow, Format("%+.2f%%", by * 100 / change.reference), bar.close);
   return window;
 }
-
-bool CountsPositions(MarketKind kind) { return IsFuturesKind(kind) || kind == MarketKind::kSpot; }
 
 }  // namespace vexa

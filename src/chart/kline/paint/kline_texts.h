@@ -26,7 +26,4 @@ QString PositionDateText(const KLineData& data, int position);
 DataWindow DataWindowOf(const KLineData& data, std::optional<int> position,
                         const PriceDisplay& display);
 
-// Futures and spot markets count positions, where others count money.
-bool CountsPositions(MarketKind kind);
-
 }  // namespace vexa
