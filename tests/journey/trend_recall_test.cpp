@@ -149,7 +149,7 @@ class TrendOverlayJourney : public TrendJourney {
     ModalScript script;
     script.OnDialog([&](QDialog& picker) {
       dynamic_cast<BlockTree&>(*picker.findChild<QTreeWidget*>())
-          .SelectBlockHolding(StoredStock(stock));
+          .SelectContractNode(StoredStock(stock));
       auto& list = dynamic_cast<StockListBox&>(*picker.findChild<QListWidget*>());
       const std::vector<STKPTR> stocks = list.Stocks();
       list.setCurrentRow(std::ranges::find(stocks, StoredStock(stock)) - stocks.begin());

@@ -33,7 +33,7 @@ void BlockTree::SelectBlock(BlockId id) {
   if (!nodes.empty()) setCurrentItem(nodes.back());
 }
 
-void BlockTree::SelectBlockHolding(STKPTR stock) {
+void BlockTree::SelectContractNode(STKPTR stock) {
   if (!SelectedBlock() || SelectedBlock()->Contains(stock)) return;
   const auto nodes = NodesWhere([stock](const BLOCK& block) { return block.Contains(stock); });
   if (nodes.empty()) return;

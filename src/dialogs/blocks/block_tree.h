@@ -24,7 +24,7 @@ class BlockTree : public TXPTreeView {
   // The last node of that block.
   void SelectBlock(BlockId id);
   // The first node whose block holds the instrument, unless the selected one does.
-  void SelectBlockHolding(STKPTR stock);
+  void SelectContractNode(STKPTR stock);
 
  private:
   static const BLOCK* BlockOf(const QTreeWidgetItem* node);

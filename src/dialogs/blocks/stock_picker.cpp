@@ -63,7 +63,7 @@ TSelStockDlg::TSelStockDlg(QWidget& owner, const PickerSetup& setup, PickedStock
     typed_into->installEventFilter(this);
   }
   tree_->SelectBlock(setup.block);
-  if (setup.stock.IsValid()) tree_->SelectBlockHolding(setup.stock);
+  if (setup.stock.IsValid()) tree_->SelectContractNode(setup.stock);
 }
 
 bool TSelStockDlg::eventFilter(QObject* watched, QEvent* event) {

@@ -59,7 +59,7 @@ std::optional<BoardPlace> BoardRows::Find(STKPTR stock, int begin, int end) cons
   return std::nullopt;
 }
 
-StockList BoardRows::ContractList(STKPTR current) const {
+StockList BoardRows::GetContractList(STKPTR current) const {
   if (empty()) return {};
   auto stocks = std::make_shared<std::vector<STKPTR>>();
   int position = 0;

@@ -59,7 +59,7 @@ class BoardRows {
   // Among the rows in [begin, end).
   std::optional<BoardPlace> Find(STKPTR stock, int begin = 0, int end = kMaxBlockItems) const;
   // Call, then put, row by row. It stands on `current`, or else at its start.
-  StockList ContractList(STKPTR current) const;
+  StockList GetContractList(STKPTR current) const;
 
   // Nothing only while there is no row.
   std::optional<BoardPlace> selection() const { return selection_; }

@@ -105,7 +105,8 @@ void TReportTStl::SortByTitle(BoardSide side, int col) {
 void TReportTStl::OpenInChart(STKPTR stock) {
   if (rows_.empty() || !stock.IsValid()) return;
   const BlockId block = Blocks().FindBlockOfStock(stock);
-  Post(FrameHandle(), OpenViewRequest{PreferredChartOf(stock, block, rows_.ContractList(stock))});
+  Post(FrameHandle(),
+       OpenViewRequest{PreferredChartOf(stock, block, rows_.GetContractList(stock))});
 }
 
 void TReportTStl::ShowSeriesOf(STKPTR stock) {

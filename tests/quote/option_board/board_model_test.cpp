@@ -39,12 +39,12 @@ class BoardModel : public testing::Test {
 };
 
 TEST_F(BoardModel, TheChartsListRunsCallPutRowByRow) {
-  const StockList list = rows_.ContractList(store_.Put(3000));
+  const StockList list = rows_.GetContractList(store_.Put(3000));
   EXPECT_THAT(*list.items,
               ElementsAre(store_.Call(2900), store_.Put(2900), store_.Call(2950), store_.Call(3000),
                           store_.Put(3000), store_.Put(3050), store_.Call(3100), store_.Put(3100)));
   EXPECT_EQ(list.current, 4);
-  EXPECT_EQ(rows_.ContractList(store_.Future()).current, 0);
+  EXPECT_EQ(rows_.GetContractList(store_.Future()).current, 0);
 }
 
 TEST_F(BoardModel, ASecondOptionOfOneSideAndStrikeReplacesTheFirst) {
