@@ -18,17 +18,13 @@ class ViewFactory {
     Register(type, [](const ViewSetup& setup) { return new View(setup); });
   }
 
-  bool Knows(ViewType type) const { return type == ViewType::kEmpty || makers_.contains(type); }
+  bool Knows(ViewType type) const { return makers_.contains(type); }
 
-  // The view belongs to the page. A kind that nobody registered gives a pane that says so, and a
-  // code that is no kind of view an empty pane.
+  // The view belongs to the page. A code that is no kind of view gives an empty pane.
   TMultiViewChild* Create(const ViewSetup& setup) const;
 
  private:
   std::map<ViewType, Maker> makers_;
 };
-
-// What the user calls that kind of view; null for a code that is none.
-const char* ViewTitle(ViewType type);
 
 }  // namespace vexa

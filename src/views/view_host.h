@@ -36,10 +36,8 @@ class ViewHost {
   virtual std::optional<BlockId> ChooseBlock(QWidget& owner) = 0;
   virtual std::optional<BlockId> ChooseUserBlock(QWidget& owner) = 0;
   virtual void EditUserBlocks() = 0;
-  // Nothing when the user cancels, or the host has no picker.
-  virtual std::optional<PickedStock> PickStock(QWidget& /*owner*/, const PickerSetup&) {
-    return {};
-  }
+  // Nothing when the user cancels.
+  virtual std::optional<PickedStock> PickStock(QWidget& owner, const PickerSetup& setup) = 0;
   // Asks for the limits of a new alarm on that instrument.
   virtual void AddAlarm(QWidget& owner, STKPTR stock) = 0;
   // Shows the page of the settings dialog that concerns a table or a chart.

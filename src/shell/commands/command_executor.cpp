@@ -109,48 +109,44 @@ struct CommandRow {
   Command first;
   Command last;
   Action action;
-  // The kind of view without which it is of no use.
-  ViewType needs = ViewType::kEmpty;
 };
 
 // What is missing here is bound by its owner. The news commands only keep their keys.
 constexpr CommandRow kCommands[] = {
-    {kTickChart, kTickChart, SetPeriod, ViewType::kTrend},
-    {kMinute1, kAnyDays, SetPeriod, ViewType::kKLine},
+    {kTickChart, kTickChart, SetPeriod},
+    {kMinute1, kAnyDays, SetPeriod},
     {kShanghaiA, kShenzhenBonds, ShowExchangeBlock},
     {kShanghaiAByChange, kShenzhenBondsByChange, ShowExchangeBlockByChange},
-    {kTickList, kPriceVolumeTyped, PassToView, ViewType::kTrend},
-    {kShanghaiIndex, kShenzhenIndexTyped, ShowIndex, ViewType::kTrend},
-    {kSwitchChart, kSwitchChartTyped, Navigate<&ViewNavigator::SwitchChart>, ViewType::kTrend},
+    {kTickList, kPriceVolumeTyped, PassToView},
+    {kShanghaiIndex, kShenzhenIndexTyped, ShowIndex},
+    {kSwitchChart, kSwitchChartTyped, Navigate<&ViewNavigator::SwitchChart>},
     {kOwnBlock, kOwnBlockTyped, Navigate<&ViewNavigator::ShowOwnBlock>},
     {kZoomPane, kZoomPaneTyped, Navigate<&ViewNavigator::TogglePaneZoom>},
-    {kNextCycle, kNextCycleTyped, StepActivePeriod<+1>, ViewType::kKLine},
-    {kBackground, kBackgroundTyped, Navigate<&ViewNavigator::ShowBackground>,
-     ViewType::kBackground},
-    {kInfoMines, kInfoMines, ToggleInfoMarks, ViewType::kKLine},
-    {kShanghaiARanking, kShenzhenBondsRanking, ShowRanking, ViewType::kRanking},
+    {kNextCycle, kNextCycleTyped, StepActivePeriod<+1>},
+    {kBackground, kBackgroundTyped, Navigate<&ViewNavigator::ShowBackground>},
+    {kInfoMines, kInfoMines, ToggleInfoMarks},
+    {kShanghaiARanking, kShenzhenBondsRanking, ShowRanking},
     {kQuotePaging, kQuotePaging,
      [](auto& on, Command) { AskForQuotePaging(on.window, on.pulses); }},
     {kFullScreen, kFullScreen, [](auto& on, Command) { ToggleFullScreen(on.window); }},
     {kClosePane, kClosePane, Navigate<&ViewNavigator::PostToPage, Msg::kClosePane>},
-    {kRefreshData, kRefreshData, PassToView, ViewType::kTrend},
+    {kRefreshData, kRefreshData, PassToView},
     {kAddBlockTab, kCloseBlockTab, PassToView},
     {kAddToOwnBlock, kAddToOwnBlock, AddToOwnBlock},
-    {kInfoPanel, kOverlay, PassToView, ViewType::kTrend},
-    {kArbitrage, kReverseAxis, PassToView, ViewType::kKLine},
-    {kPreviousCycle, kPreviousCycle, StepActivePeriod<-1>, ViewType::kKLine},
+    {kInfoPanel, kOverlay, PassToView},
+    {kArbitrage, kReverseAxis, PassToView},
+    {kPreviousCycle, kPreviousCycle, StepActivePeriod<-1>},
     {kExit, kExit, [](auto& on, Command) { on.window.close(); }},
-    {kPreviousIndicator, kNextIndicator2, PassToView, ViewType::kKLine},
-    {kTrendChart, kTrendChart, Navigate<&ViewNavigator::PostToPage, Msg::kShowTrendChart>,
-     ViewType::kTrend},
+    {kPreviousIndicator, kNextIndicator2, PassToView},
+    {kTrendChart, kTrendChart, Navigate<&ViewNavigator::PostToPage, Msg::kShowTrendChart>},
     {kExternalTrading, kExternalTrading, [](auto&, Command) { StartTradingProgram(0); }},
-    {kFuturesRanking, kFuturesRanking, ShowRanking, ViewType::kRanking},
+    {kFuturesRanking, kFuturesRanking, ShowRanking},
 };
 
 Action FindAction(const CommandTargets& on, Command command) {
+  if (!on.navigator.HasPage()) return nullptr;
   for (const CommandRow& row : kCommands) {
-    if (command < row.first || command > row.last) continue;
-    return on.navigator.CanShow(row.needs) ? row.action : nullptr;
+    if (command >= row.first && command <= row.last) return row.action;
   }
   return nullptr;
 }

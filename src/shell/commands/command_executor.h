@@ -29,7 +29,7 @@ class CommandExecutor {
   // For a command that is done by another of the frame's collaborators.
   void Bind(Command command, std::function<void()> run) { bound_[command] = std::move(run); }
 
-  // False when nothing does the command, or this build lacks the kind of view that it needs.
+  // False when nothing does the command.
   bool IsAvailable(Command command) const;
   // Does nothing for one that is not available, or does not apply to the active view.
   void ExecuteCommand(Command command);

@@ -36,7 +36,7 @@ TMultiViewChild* ViewNavigator::active_view() const { return page_.active_view()
 
 TReport* ViewNavigator::ActiveQuoteTable() const { return qobject_cast<TReport*>(active_view()); }
 
-bool ViewNavigator::CanShow(ViewType type) const { return page_ && page_->CanShow(type); }
+bool ViewNavigator::HasPage() const { return static_cast<bool>(page_); }
 
 void ViewNavigator::PostToPage(Msg command) {
   if (TMultiViewChild* view = active_view()) view->PostToPage(command);

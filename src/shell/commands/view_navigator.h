@@ -21,8 +21,7 @@ class ViewNavigator {
   // Both may be null.
   TMultiViewChild* active_view() const;
   TReport* ActiveQuoteTable() const;
-  // Whether there is a page, and this build has that kind of view.
-  bool CanShow(ViewType type) const;
+  bool HasPage() const;
 
   // One of the pane messages, for the active view.
   void PostToPage(Msg command);

@@ -76,13 +76,10 @@ void BindViewTools(ViewNavigator& navigator, ToolBar& tools) {
   tools.Button(Tool::kZoomOut).SetAction([&] { navigator.Zoom(-1); });
   tools.Button(Tool::kCycleReport).SetAction([&] { navigator.PostToPage(Msg::kShowQuoteTable); });
   for (const auto& [tool, chart] : kChartTools) {
-    if (!navigator.CanShow(chart)) continue;
     tools.Button(tool).SetAction([&navigator, type = chart] { navigator.ShowChart(type); });
   }
   for (size_t number = 0; number < kChartCycleCount; ++number) {
     const auto period = static_cast<ChartCycle>(number);
-    if (!navigator.CanShow(period == ChartCycle::kTick ? ViewType::kTrend : ViewType::kKLine))
-      continue;
     tools.PeriodButton(period).SetAction([&, period] { navigator.SetActivePeriod(period); });
   }
 }

@@ -18,13 +18,12 @@ namespace {
 constexpr struct PaneItem {
   MenuId id;
   Msg message;
-  ViewType shows = ViewType::kEmpty;
 } kPaneItems[] = {
-    {MenuId::kQuoteTable, Msg::kShowQuoteTable, ViewType::kReport},
-    {MenuId::kOptionBoard, Msg::kShowOptionBoard, ViewType::kOptionBoard},
-    {MenuId::kTickChart, Msg::kShowTickChart, ViewType::kTrend},
-    {MenuId::kTrendChart, Msg::kShowTrendChart, ViewType::kTrend},
-    {MenuId::kKLineChart, Msg::kShowKLineChart, ViewType::kKLine},
+    {MenuId::kQuoteTable, Msg::kShowQuoteTable},
+    {MenuId::kOptionBoard, Msg::kShowOptionBoard},
+    {MenuId::kTickChart, Msg::kShowTickChart},
+    {MenuId::kTrendChart, Msg::kShowTrendChart},
+    {MenuId::kKLineChart, Msg::kShowKLineChart},
     {MenuId::kSplitHorizontally, Msg::kSplitHorizontally},
     {MenuId::kSplitVertically, Msg::kSplitVertically},
 };
@@ -61,9 +60,7 @@ void BindSystemMenu(FrameMenus& menus, EMenuBar& bar, FrameHooks& hooks, FramePa
   menus.Bind(MenuId::kSystem, [&] { UpdateCaptions(menus, page); });
   menus.Bind(MenuId::kConnect, [&] { links.ConnectOrDisconnect(); });
   for (const PaneItem& item : kPaneItems) {
-    menus.Bind(
-        item.id, [&] { navigator.PostToPage(item.message); }, {},
-        [&] { return navigator.CanShow(item.shows); });
+    menus.Bind(item.id, [&] { navigator.PostToPage(item.message); });
   }
   menus.BindSwitch(MenuId::kLinkViews, FrameOptions::Current().link_views,
                    [&] { LinkViews(page); });

@@ -150,7 +150,7 @@ TMultiViewChild& TMultiViewMain::ReplaceView(TMultiViewChild& old_view, VIEW_ATT
   if (old_view.closed()) return old_view;
   old_view.StoreViewData();
   if (active_view_ && !IsQuoteList(attr.type)) NoteOrigin(attr, active_view_->attr());
-  if (!ViewTitle(attr.type)) attr = DefaultViewAttr(ViewType::kReport);
+  if (!factory_.Knows(attr.type)) attr = DefaultViewAttr(ViewType::kReport);
 
   TMultiViewChild& view =
       CreateViewInNode(*tree_.Find(&old_view), {*this, attr, old_view.pane_, news_mode});

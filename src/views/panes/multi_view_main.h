@@ -28,8 +28,6 @@ class TMultiViewMain : public QWidget {
   ~TMultiViewMain() override;
 
   ViewHost& host() const { return host_; }
-  // Whether this build has that kind of view.
-  bool CanShow(ViewType type) const { return factory_.Knows(type); }
   // In the order of their creation.
   const std::vector<TMultiViewChild*>& views() const { return views_; }
   TMultiViewChild* active_view() const { return active_view_; }

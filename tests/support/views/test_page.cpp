@@ -4,8 +4,33 @@
 #include "views/panes/view_switching.h"
 
 namespace vexa {
+namespace {
 
-TestPage::TestPage(ViewFactory factory, QSize size) : window_(*this, std::move(factory)) {
+// Keeps the pane's records as they are, and shows nothing.
+class StandInView : public TMultiViewChild {
+ public:
+  using TMultiViewChild::TMultiViewChild;
+
+  void Notify(const ViewNotice& notice) override {
+    if (notice.code != NoticeCode::kShowStock) return;
+    attr_.stock = notice.stock;
+    attr_.current_block = notice.block;
+  }
+};
+
+ViewFactory WithStandIns(ViewFactory factory) {
+  using enum ViewType;
+  for (const ViewType type :
+       {kTrend, kKLine, kRanking, kReport, kNews, kBackground, kOptionBoard}) {
+    if (!factory.Knows(type)) factory.Register<StandInView>(type);
+  }
+  return factory;
+}
+
+}  // namespace
+
+TestPage::TestPage(ViewFactory factory, QSize size)
+    : window_(*this, WithStandIns(std::move(factory))) {
   ZqCalc_Init();
   SetFrameHandle(mailbox_.handle());
   mailbox_.On(Msg::kRefreshSubscriptions, [this] { ++subscription_refreshes; });

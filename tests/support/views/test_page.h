@@ -8,7 +8,8 @@ namespace vexa {
 // Plays the frame's part, and remembers what it was asked.
 class TestPage : public ViewHost {
  public:
-  // Needs a loaded store. It is the frame for messages, and opens the views that are asked of it.
+  // Needs a loaded store. It is the frame for messages, and opens the views that are asked of it:
+  // blank ones for the kinds that the factory lacks.
   explicit TestPage(ViewFactory factory = {}, QSize size = {1000, 600});
   ~TestPage() override;
 
