@@ -60,6 +60,7 @@ std::vector<Gbk> TradeAtDesk(Terminal& terminal) {
   auto& tabs = Shown<TXPTabControl>(terminal, "XPTabControl6");
   Click(tabs, tabs.TabRect(kLadderTab).Center());
   DrainEvents();
+  ShowActive(terminal.frame());
   return codes;
 }
 

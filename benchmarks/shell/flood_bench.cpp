@@ -35,7 +35,7 @@ constexpr size_t kStops = 500;
 constexpr size_t kPercentile = 99;
 // Pauses are random, so that keys fall into every phase of the simulator's beat.
 constexpr microseconds kLongestPause = 20ms;
-constexpr seconds kPatience{60};
+constexpr seconds kPatience{20};
 constexpr double kLeastShareOfFlood = 0.95;
 
 using Latencies = std::vector<nanoseconds>;
@@ -133,7 +133,7 @@ class StopHunter : public QObject {
           this, [&] { price = ArmDeskStops(terminal_, code); }, Qt::BlockingQueuedConnection);
       PauseAtRandom(random);
       terminal_.simulator().WithBroker([&](SimBroker& broker) { Touch(broker, code, price); });
-      if (!ordered_.try_acquire_for(kPatience)) qFatal("A stop led to no order.");
+      if (!ordered_.try_acquire_for(kPatience)) qFatal("Stop %zu led to no order.", i);
     }
   }
 
