@@ -46,7 +46,9 @@ void LinkSupervisor::Disconnect() {
   gave_up_ = false;
   NormalClient.Reset();
   RealDataClient.Reset();
-  SetState(LinkState::kOffline);
+  // Links that came up within the last second have not shown in the state yet, but were in use.
+  state_ = LinkState::kOffline;
+  Q_EMIT StateChanged();
 }
 
 void LinkSupervisor::ConnectOrDisconnect() {
