@@ -35,7 +35,7 @@ constexpr size_t kStops = 500;
 constexpr size_t kPercentile = 99;
 // Pauses are random, so that keys fall into every phase of the simulator's beat.
 constexpr microseconds kLongestPause = 20ms;
-constexpr seconds kPatience{20};
+constexpr seconds kPatience{60};
 constexpr double kLeastShareOfFlood = 0.95;
 
 using Latencies = std::vector<nanoseconds>;
@@ -165,7 +165,8 @@ class FloodedTerminal : public Terminal {
     frame().showNormal();
     frame().resize(kFrameSize);
     frame().hooks().quote.Add(QuoteStage::kLast, [this](const QuoteUpdate& update) {
-      // A continuous contract only repeats another's quote.
+      // A continuous contract only repeats another's quote, and greeks come on top of an option's.
+      if (update.changes.testFlag(QuoteChange::kTaggedValues)) return;
       if (!update.name.code.view().EndsWith("20")) ++quotes_;
     });
   }

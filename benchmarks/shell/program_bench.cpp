@@ -5,6 +5,7 @@
 
 #include <QElapsedTimer>
 
+#include "benchmarks/shell/desk.h"
 #include "benchmarks/shell/load.h"
 #include "benchmarks/shell/virtual_desktop.h"
 #include "benchmarks/support/ratio.h"
@@ -118,12 +119,31 @@ double StartUp() {
   return ours / reference;
 }
 
-double Memory() {
-  Installation installation;
+double MemoryOf(Installation& installation, const char* name) {
   const double ours = installation.CostOfTerminal(kWatchTime).peak_megabytes;
   const double reference = installation.CostOfEmptyWindow(kWatchTime).peak_megabytes;
-  fmt::print(stderr, "memory: {:.1f} MB against {:.1f}\n", ours, reference);
+  fmt::print(stderr, "{}: {:.1f} MB against {:.1f}\n", name, ours, reference);
   return ours / reference;
+}
+
+double Memory() {
+  Installation installation;
+  return MemoryOf(installation, "memory");
+}
+
+Bytes DeskPageFile() {
+  Terminal terminal;
+  if (!terminal.Start()) qFatal("The terminal did not start.");
+  OpenDeskPage(terminal);
+  return EncodePage({}, terminal.page().DescribePage());
+}
+
+double MemoryAtDesk() {
+  const Bytes page = DeskPageFile();
+  Installation installation;
+  WriteBytes(UserPagePath(0), page);
+  if (!SaveLastPageFile(UserPagePath(0))) qFatal("The page was not chosen.");
+  return MemoryOf(installation, "desk-memory");
 }
 
 double MemoryGrowthInFlood() {
@@ -144,6 +164,7 @@ double MemoryGrowthInFlood() {
 
 const Ratio kStartUp("start-up", 10, StartUp);
 const Ratio kMemory("memory", 3, Memory);
+const Ratio kDeskMemory("desk-memory", 4, MemoryAtDesk);
 const Ratio kFloodMemory("flood-memory", 1.02, MemoryGrowthInFlood, Ratio::Runs::kWhenNamed);
 
 }  // namespace
