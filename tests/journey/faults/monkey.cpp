@@ -103,6 +103,22 @@ void Monkey::Move() {
   move();
 }
 
+void Monkey::Visit(QWidget& area) {
+  if (!area.isVisible()) return;
+  QWidget& window = *area.window();
+  window.activateWindow();
+  QList<QWidget*> targets = area.findChildren<QWidget*>();
+  targets.removeIf([&](const QWidget* child) {
+    const bool acts = child->inherits("QAbstractButton") || child->inherits("QAbstractItemView");
+    return !acts || !child->isVisible() || !child->isEnabled() || child->window() != &window;
+  });
+  QWidget& target = targets.isEmpty() || dice_.OneIn(3) ? area : *dice_.Pick(targets);
+  const QPoint at = target.mapTo(&window, SomeControl(target));
+  if (dice_.OneIn(4)) return PlanClick(window, at, Qt::RightButton);
+  PlanClick(window, at, Qt::LeftButton, dice_.OneIn(4) ? 2 : 1);
+  if (dice_.OneIn(4)) dice_.OneIn(2) ? PlanTyping() : PlanKey(dice_.Pick(kKeys));
+}
+
 void Monkey::Rest() {
   moves_.clear();
   for (const Qt::MouseButton button : {Qt::LeftButton, Qt::RightButton}) {
@@ -223,7 +239,7 @@ void Monkey::ChooseMenuItem() {
 QPoint Monkey::SomeControl(QWidget& window) {
   std::vector<QWidget*> controls = {&window};
   for (QWidget* child : window.findChildren<QWidget*>()) {
-    if (child->isVisible() && child->isEnabled() && child->window() == &window)
+    if (child->isVisible() && child->isEnabled() && child->window() == window.window())
       controls.push_back(child);
   }
   const QWidget* control = dice_.Pick(controls);

@@ -22,6 +22,9 @@ class Monkey {
   // One press, move or release. If that opens a dialog or a menu, it returns only when further
   // calls from the event loop have closed it.
   void Move();
+  // Its next moves work some control in there.
+  void Visit(QWidget& area);
+  bool idle() const { return moves_.empty(); }
   // Lets go of what it holds.
   void Rest();
 

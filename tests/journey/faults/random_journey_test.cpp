@@ -9,6 +9,8 @@
 #include <QApplication>
 #include <QTimer>
 
+#include "journey/faults/dealer.h"
+#include "journey/faults/listed_book.h"
 #include "journey/faults/monkey.h"
 #include "journey/faults/saboteur.h"
 #include "platform/gui/message_box.h"
@@ -16,7 +18,7 @@
 #include "support/gui/desktop_browser.h"
 #include "support/platform/scoped_variable.h"
 #include "support/platform/waiting.h"
-#include "support/shell/terminal.h"
+#include "support/shell/trader.h"
 #include "views/modal_scope.h"
 
 // Null without the sanitizer.
@@ -26,7 +28,10 @@ namespace vexa {
 namespace {
 
 constexpr char kUsualSeeds[] = "1-3";
+constexpr char kUsualTradingSeeds[] = "1";
 constexpr int kSteps = 700;
+constexpr int kTradingSteps = 1500;
+constexpr int kStepsForEachFavour = 2;
 constexpr int kStepsForEachBlow = 25;
 constexpr int kStepsForEachSecond = 8;
 constexpr size_t kTradesEachSecond = 20;
@@ -42,17 +47,27 @@ std::jthread WatchForHang(uint32_t seed) {
   });
 }
 
+enum class Pursuit { kWatching, kTrading };
+
 class Journey : public QObject {
  public:
-  explicit Journey(uint32_t seed) : dice_(seed), terminal_({.seed = seed}) {}
+  Journey(uint32_t seed, Pursuit pursuit) : dice_(seed), terminal_({.seed = seed}) {
+    if (pursuit == Pursuit::kWatching) return;
+    dealer_.emplace(terminal_, dice_);
+    steps_left_ = kTradingSteps;
+  }
 
   // The monkey may quit the terminal, which is then started again.
   void Run() {
     while (steps_left_ > 0) {
       ASSERT_TRUE(terminal_.Start());
+      if (dealer_) {
+        ASSERT_TRUE(LogInToTrade(terminal_));
+      }
       RunUntilClosedOrDone();
       saboteur_.Relent();
     }
+    if (dealer_ && !closed_) ExpectTheBrokersLists();
     EXPECT_TRUE(terminal_.Start()) << "with the files that the journey has left";
     EXPECT_FALSE(ModalDialogOpen());
   }
@@ -61,11 +76,28 @@ class Journey : public QObject {
   void RunUntilClosedOrDone() {
     const PromptPresenter scripted = SetPromptPresenter(ShowMessageBox);
     monkey_.emplace(terminal_.frame(), dice_);
-    connect(&terminal_.frame(), &TMFrame::Closed, this, &Journey::Stop);
+    closed_ = false;
+    connect(&terminal_.frame(), &TMFrame::Closed, this, [this] {
+      closed_ = true;
+      Stop();
+    });
     ScheduleStep();
     QApplication::exec();
     SetPromptPresenter(scripted);
     monkey_->Rest();
+  }
+
+  void ExpectTheBrokersLists() {
+    BookLines lines;
+    const bool agree = WaitUntil([&] {
+      terminal_.PassSeconds(1);
+      if (dealer_->GoOnLoggingIn() || !SessionOf(terminal_).link_up()) return false;
+      lines = ReadBookLines(terminal_);
+      return lines.listed == lines.at_broker;
+    });
+    EXPECT_TRUE(agree) << "stage " << CodeOf(SessionOf(terminal_).stage())
+                       << "\nlisted: " << lines.listed.join(", ").toStdString()
+                       << "\nbroker: " << lines.at_broker.join(", ").toStdString();
   }
 
   // As the program ends: with the loops of all open menus and dialogs.
@@ -89,10 +121,16 @@ class Journey : public QObject {
   }
 
   void Act() {
-    if (dice_.OneIn(kStepsForEachBlow)) return saboteur_.Strike();
-    if (!dice_.OneIn(kStepsForEachSecond)) return monkey_->Move();
+    if (dice_.OneIn(kStepsForEachBlow)) return Strike();
+    if (!dice_.OneIn(kStepsForEachSecond)) return Move();
+    if (dealer_) dealer_->MoveMarket();
     terminal_.simulator().Trade(kTradesEachSecond);
     terminal_.PassSeconds(1);
+  }
+
+  void Strike() { dealer_ && !dice_.OneIn(3) ? saboteur_.StrikeBroker() : saboteur_.Strike(); }
+  void Move() {
+    dealer_&& dice_.OneIn(kStepsForEachFavour) ? dealer_->Help(*monkey_) : monkey_->Move();
   }
 
   Dice dice_;
@@ -102,28 +140,41 @@ class Journey : public QObject {
   Terminal terminal_;
   Saboteur saboteur_{terminal_.simulator(), dice_};
   std::optional<Monkey> monkey_;
+  std::optional<Dealer> dealer_;
+  bool closed_ = false;
   int steps_left_ = kSteps;
   int busy_loop_ = 0;
 };
 
-auto Seeds() {
-  const QStringList ends = qEnvironmentVariable("VEXA_SEEDS", kUsualSeeds).split('-');
+auto Seeds(const char* usual) {
+  const QStringList ends = qEnvironmentVariable("VEXA_SEEDS", usual).split('-');
   return testing::Range(ends.front().toUInt(), ends.back().toUInt() + 1);
 }
 
-using RandomJourney = testing::TestWithParam<uint32_t>;
-
-TEST_P(RandomJourney, TheTerminalOutlivesItAndStartsAgain) {
-  qInfo("Seed %u", GetParam());  // Beforehand, as a crash leaves no time for it.
-  const std::jthread watch = WatchForHang(GetParam());
-  Journey(GetParam()).Run();
+void Travel(uint32_t seed, Pursuit pursuit) {
+  qInfo("Seed %u", seed);  // Beforehand, as a crash leaves no time for it.
+  const std::jthread watch = WatchForHang(seed);
+  Journey(seed, pursuit).Run();
   DrainEvents();
   if (__lsan_do_recoverable_leak_check) {
     EXPECT_EQ(__lsan_do_recoverable_leak_check(), 0);
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(, RandomJourney, Seeds(), testing::PrintToStringParamName());
+using RandomJourney = testing::TestWithParam<uint32_t>;
+using RandomJourneyInTrade = testing::TestWithParam<uint32_t>;
+
+TEST_P(RandomJourney, TheTerminalOutlivesItAndStartsAgain) {
+  Travel(GetParam(), Pursuit::kWatching);
+}
+
+TEST_P(RandomJourneyInTrade, AtRestTheListsEqualTheBrokers) {
+  Travel(GetParam(), Pursuit::kTrading);
+}
+
+INSTANTIATE_TEST_SUITE_P(, RandomJourney, Seeds(kUsualSeeds), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(, RandomJourneyInTrade, Seeds(kUsualTradingSeeds),
+                         testing::PrintToStringParamName());
 
 }  // namespace
 }  // namespace vexa

@@ -1,6 +1,7 @@
 #include "journey/faults/saboteur.h"
 
 #include "platform/os/format.h"
+#include "sim/broker/broker.h"
 
 namespace vexa {
 namespace {
@@ -88,7 +89,35 @@ void Saboteur::Strike() {
   }
 }
 
+// Under TLS, damaged bytes come to the same as a cut.
+void Saboteur::StrikeBroker() {
+  using enum BrokerMishap;
+  constexpr BrokerMishap kMishaps[] = {kRefuse, kTooFrequent, kAnswerLate, kDropBefore, kDropAfter};
+  constexpr int kLongestBeforeCut = 1000;
+  constexpr int kLatestOrders = 4;
+  simulator_.WithBroker([&](SimBroker& broker) {
+    BrokerLinks& links = broker.links();
+    const int number = broker.next_order_number() - 1 - dice_.Below(kLatestOrders);
+    const std::function<void()> blows[] = {
+        [&] { links.Drop(); },
+        [&] { links.SetStalled(true); },
+        [&] { links.CutAfter(dice_.Below(kLongestBeforeCut)); },
+        [&] { broker.ForgetPushes(); },
+        [&] { broker.faults().Add<gateway::InsertOrder>({dice_.Pick(kMishaps)}); },
+        [&] { broker.faults().Add<gateway::CancelOrder>({dice_.Pick(kMishaps)}); },
+        [&] { broker.desk().Fill(number, 1); },
+        [&] { broker.desk().Cancel(number, "交易所撤单"); },
+        [&] { broker.desk().RepeatPush(number); },
+        [&] { broker.desk().PushStale(number); }};
+    dice_.OneIn(2) ? links.Mend() : dice_.Pick(blows)();
+  });
+}
+
 void Saboteur::Relent() {
+  simulator_.WithBroker([](SimBroker& broker) {
+    broker.faults().Clear();
+    broker.links().Mend();
+  });
   for (const Port port : {Port::kInfo, Port::kRealtime}) {
     simulator_.Stall(port, false);
     simulator_.Tamper(port, {});

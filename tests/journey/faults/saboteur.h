@@ -11,6 +11,7 @@ class Saboteur {
   Saboteur(TestSimulator& simulator, Dice& dice) : simulator_(simulator), dice_(dice) {}
 
   void Strike();
+  void StrikeBroker();
   // The servers behave again.
   void Relent();
 
