@@ -28,6 +28,8 @@ constexpr int kStarts = 5;
 constexpr seconds kWatchTime{3};
 constexpr minutes kFloodTime{10};
 constexpr char kEmptyWindowColor[] = "#c000c0";
+// Under the price line, in the default theme.
+constexpr char kTrendAreaColor[] = "#16233a";
 
 struct Cost {
   double milliseconds;
@@ -52,6 +54,7 @@ class Installation {
   }
 
   TestSimulator& simulator() { return simulator_; }
+  const VirtualDesktop& desktop() const { return desktop_; }
 
   // Runs `use` from the moment at which the first live row shows.
   void Run(const std::function<void(const Program&)>& use) {
@@ -143,6 +146,7 @@ double MemoryAtDesk() {
   Installation installation;
   WriteBytes(UserPagePath(0), page);
   if (!SaveLastPageFile(UserPagePath(0))) qFatal("The page was not chosen.");
+  installation.Run([&](const Program&) { installation.desktop().AwaitColor(kTrendAreaColor); });
   return MemoryOf(installation, "desk-memory");
 }
 
