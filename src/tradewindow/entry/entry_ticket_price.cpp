@@ -32,10 +32,8 @@ void EntryTicket::TypePrice(const QString& text) {
 }
 
 void EntryTicket::WritePrice(const QString& text) {
-  price_text_ = text;
-  if (!contract()) {
-    price_text_.clear();
-  } else if (at_market_ || TypedPrice() == 0) {
+  price_text_ = contract() ? text : QString();
+  if (contract() && (at_market_ || TypedPrice() == 0)) {
     price_text_ = GetPriceTypeName(at_market_ ? PriceKind::kMarket : price_kind_);
   }
   Q_EMIT Changed();
