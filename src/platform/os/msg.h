@@ -20,7 +20,6 @@ enum class Msg {
   kOverlayRefused = 2556,
   kOrderLinesChanged = 2565,
   kTradeReply = 2566,
-  kTradeFocusLeft = 2567,
   kInfoReply = 2624,
   kMarketInfoStep = 2625,
   kRefreshSubscriptions = 2626,
@@ -81,9 +80,6 @@ enum class Msg {
   kEditLeft = 4027,
 
   // From a pop-up to its opener.
-  kVolumePicked = 5024,
-  kSoftKeyboardText = 5025,
-  kSoftKeyboardDone = 5026,
   kColorPicked = 5027,
 };
 

@@ -38,8 +38,7 @@ void TXPUpDown::SetPosition(int position) {
 
 void TXPUpDown::Step(SpinDirection direction) {
   if (direction == SpinDirection::kNone) return;
-  const int wanted =
-      Clamped(qint64{position_} + (direction == SpinDirection::kUp ? increment_ : -increment_));
+  const int wanted = Clamped(qint64{position_} + (direction == SpinDirection::kUp ? 1 : -1));
   const QPointer<TXPUpDown> alive(this);
   bool allow = true;
   Q_EMIT OnChangingEx(allow, wanted, direction);

@@ -24,8 +24,6 @@ class TXPUpDown : public QWidget {
   void SetRange(int min, int max);
   int Min() const { return min_; }
   int Max() const { return max_; }
-  void SetIncrement(int increment) { increment_ = increment; }
-  int Increment() const { return increment_; }
 
   // Always within the range. While the edit holds no number, it is the last one that it held.
   int Position() const { return position_; }
@@ -64,7 +62,6 @@ class TXPUpDown : public QWidget {
   QPointer<QLineEdit> edit_;
   int min_ = 0;
   int max_ = 100;
-  int increment_ = 1;
   int position_ = 0;
   SpinDirection pointed_ = SpinDirection::kNone;
   SpinDirection held_ = SpinDirection::kNone;
