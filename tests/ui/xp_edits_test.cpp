@@ -4,7 +4,9 @@
 #include <QMenu>
 
 #include "control_fixture.h"
+#include "support/platform/scoped_variable.h"
 #include "ui/controls/buttons/xp_up_down.h"
+#include "ui/controls/edits/date_time_picker.h"
 #include "ui/controls/edits/xp_edit.h"
 #include "ui/controls/edits/xp_img_edit.h"
 #include "ui/controls/edits/xp_memo.h"
@@ -14,6 +16,7 @@ namespace vexa {
 namespace {
 
 using testing::ElementsAre;
+using DateTimePicker = ControlTest;
 using XPComboBox = ControlTest;
 using XPUpDown = ControlTest;
 
@@ -254,6 +257,15 @@ TEST_F(XPUpDown, RepeatsWhileHeldButNotBehindAModalBox) {
   ShowActive(box);
   EXPECT_NE(ColorAt(spin, 1, 5), Rgb(138, 165, 244)) << "still pressed";
   ReleaseMouse(spin);
+}
+
+TEST_F(DateTimePicker, TakesEveryTimeOfTheDayWhateverTheHostsZone) {
+  const ScopedVariable zone("TZ", "Asia/Shanghai");
+  TDateTimePicker picker(TDateTimePicker::Kind::kTime);
+  for (const QTime time : {QTime(0, 0), QTime(9, 30), QTime(21, 0), QTime(23, 59)}) {
+    picker.setTime(time);
+    EXPECT_EQ(picker.time(), time);
+  }
 }
 
 }  // namespace

@@ -11,8 +11,10 @@ namespace vexa {
 
 TDateTimePicker::TDateTimePicker(Kind kind, QWidget* parent) : QDateTimeEdit(parent) {
   constexpr int kDateWidth = 98, kTimeWidth = 62;
-  // The host's zone may skip an hour that a market has.
+  // The host's zone may skip an hour that a market has. The limits are still that zone's midnights.
   setTimeSpec(Qt::UTC);
+  clearMinimumTime();
+  clearMaximumTime();
   setLocale(QLocale(QLocale::Chinese, QLocale::China));
   setFixedSize(kind == Kind::kDate ? kDateWidth : kTimeWidth, kFieldHeight);
   setDisplayFormat(kind == Kind::kDate ? "yyyy-MM-dd" : "HH:mm");
