@@ -90,6 +90,7 @@ bool InputFilter::eventFilter(QObject* watched, QEvent* event) {
 bool InputFilter::OnKey(QWidget& focus, const QKeyEvent& key) {
   if (InputIsTaken()) return false;
   const bool in_frame = focus.window() == &window_;
+  if (in_frame) page_->InitialiseBeforeKey();
   const bool in_trade_window = trade_window_.Contains(&focus);
   if (in_frame && !in_trade_window && LeaveBackgroundView(key)) return true;
   if (trade_window_.TakeKey(focus, key)) return true;

@@ -82,6 +82,12 @@ void TMultiViewMain::NotifyViews(const ViewNotice& notice) {
   }
 }
 
+void TMultiViewMain::InitialiseBeforeKey() {
+  for (TMultiViewChild* view : views_) {
+    if (view->isVisible()) view->Initialise();
+  }
+}
+
 void TMultiViewMain::CollectStocks(std::set<STKMS>& stocks) const {
   for (const TMultiViewChild* view : views_) {
     if (view->initialised() && (!zoomed_view_ || view->zoomed())) view->CollectStocks(stocks);

@@ -44,6 +44,8 @@ class TMultiViewMain : public QWidget {
 
   // Every initialised view with content, the last first.
   void NotifyViews(const ViewNotice& notice);
+  // For a key that comes before the first paint: it finds the views as the user expects them.
+  void InitialiseBeforeKey();
   // But for the views that a zoomed one hides.
   void CollectStocks(std::set<STKMS>& stocks) const;
   // After the theme or the skin has changed.
