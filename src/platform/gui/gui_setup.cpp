@@ -4,6 +4,7 @@
 #include <QLibraryInfo>
 #include <QTranslator>
 
+#include "platform/gui/held_keys.h"
 #include "platform/gui/message_box.h"
 #include "platform/gui/paint/font.h"
 
@@ -12,6 +13,9 @@ namespace vexa {
 void SetUpGui() {
   QApplication::setFont(Font().ToQFont());
   SetPromptPresenter(ShowMessageBox);
+  auto* held_keys = new HeldKeys;
+  held_keys->setParent(qApp);
+  qApp->installEventFilter(held_keys);
   auto* chinese = new QTranslator(qApp);
   if (chinese->load(QStringLiteral("qtbase_zh_CN"),
                     QLibraryInfo::path(QLibraryInfo::TranslationsPath))) {

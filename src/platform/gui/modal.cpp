@@ -3,9 +3,28 @@
 #include <algorithm>
 
 #include <QApplication>
+#include <QKeyEvent>
 
 namespace vexa {
 namespace {
+
+// A dialog may open under the pointer, or while a key is still down. What is left of the double
+// click or the held key that has opened it must not answer it.
+class LeftoverInput : public QObject {
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (ended_ || !watched->isWidgetType()) return false;
+    const bool repeated = event->type() == QEvent::KeyPress
+                              ? static_cast<QKeyEvent*>(event)->isAutoRepeat()
+                              : event->type() == QEvent::MouseButtonDblClick;
+    ended_ = !repeated &&
+             (event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress);
+    return repeated;
+  }
+
+ private:
+  bool ended_ = false;
+};
 
 bool StaysOnTop(const QWidget* window) {
   return window->isVisible() && window->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
@@ -19,6 +38,8 @@ int RunModal(QDialog* dialog) {
     dialog->setWindowFlag(Qt::WindowStaysOnTopHint);
   }
   const QPointer<QDialog> alive(dialog);
+  LeftoverInput leftover;
+  qApp->installEventFilter(&leftover);
   const int result = dialog->exec();
   delete alive.data();
   return result;

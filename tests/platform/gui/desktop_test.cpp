@@ -3,8 +3,10 @@
 #include <gmock/gmock.h>
 
 #include <QMessageBox>
+#include <QPushButton>
 #include <QTest>
 
+#include "platform/gui/held_keys.h"
 #include "platform/gui/keys.h"
 #include "platform/gui/message_box.h"
 #include "platform/gui/modal.h"
@@ -44,6 +46,27 @@ TEST(Keys, NameTheKeyAndNotItsCharacter) {
   EXPECT_EQ(ToQtKey(VirtualKey::kNumpad9), Qt::Key_9);
 }
 
+TEST(Keys, ARepeatThatQtHasMissedIsMarkedAsOne) {
+  struct Repeats : QWidget {
+    void keyPressEvent(QKeyEvent* event) override { seen.push_back(event->isAutoRepeat()); }
+    std::vector<bool> seen;
+  } widget;
+  widget.show();
+  HeldKeys held_keys;
+  qApp->installEventFilter(&held_keys);
+  const auto send = [&](QEvent::Type type, quint64 at) {
+    QKeyEvent event(type, Qt::Key_Return, {}, "\r");
+    event.setTimestamp(at);
+    QApplication::sendEvent(widget.windowHandle(), &event);
+  };
+  send(QEvent::KeyPress, 1000);
+  send(QEvent::KeyRelease, 1500);
+  send(QEvent::KeyPress, 1500);
+  send(QEvent::KeyRelease, 1600);
+  send(QEvent::KeyPress, 1700);
+  EXPECT_EQ(widget.seen, std::vector({false, true, false}));
+}
+
 TEST(MessageBox, AnswersByButtonDefaultOrEscape) {
   const Prompt question{"<b>删除?", "确认", PromptIcon::kQuestion, PromptButtons::kYesNoCancel, 1};
   ModalScript script;
@@ -56,6 +79,23 @@ TEST(MessageBox, AnswersByButtonDefaultOrEscape) {
     QTest::keyClick(&box, Qt::Key_Escape);
   });
   EXPECT_EQ(ShowMessageBox(question), Answer::kCancel);
+}
+
+TEST(MessageBox, IsNotAnsweredByTheDoubleClickOrTheHeldKeyThatOpenedIt) {
+  ModalScript script;
+  script.OnDialog<QMessageBox>([](QMessageBox& box) {
+    QAbstractButton* ok = box.button(QMessageBox::Ok);
+    const QPointF middle = ok->rect().center();
+    QMouseEvent second_press(QEvent::MouseButtonDblClick, middle, ok->mapToGlobal(middle),
+                             Qt::LeftButton, Qt::LeftButton, {});
+    QApplication::sendEvent(ok, &second_press);
+    QTest::mouseRelease(ok, Qt::LeftButton);
+    QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, {}, {}, true);
+    QApplication::sendEvent(ok, &held);
+    QTest::keyClick(&box, Qt::Key_Escape);
+  });
+  EXPECT_EQ(ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel}),
+            Answer::kCancel);
 }
 
 TEST(MessageBox, DeliversMessagesAndDeclinesWhenItsOwnerGoes) {

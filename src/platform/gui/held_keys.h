@@ -1,0 +1,25 @@
+// Marks the presses of a held key as repeats, also where Qt does not.
+//
+// X sends such a key as pairs of a release and a press of the same moment. When Qt reads a pair in
+// two pieces, it takes the press for a new one, and a held Enter would order again.
+#pragma once
+
+#include <QObject>
+
+class QKeyEvent;
+
+namespace vexa {
+
+// For the application's event filters.
+class HeldKeys : public QObject {
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  bool IsMissedRepeat(const QKeyEvent& press) const;
+
+  int released_key_ = 0;
+  quint64 released_at_ = 0;
+};
+
+}  // namespace vexa
