@@ -19,7 +19,11 @@ VolumeInput::VolumeInput(const char* edit_name, const char* spin_name, int most)
     : StepInput(MakeVolumeEdit(most), edit_name, spin_name), most_(most) {
   auto* picker = new TVolumeSelectLayer(*this);
   connect(picker, &TVolumeSelectLayer::Picked, this, &VolumeInput::SetVolume);
-  connect(&edit(), &TXPEdit::OnClick, picker, [=, this] { picker->ShowAt(*this, picker_align_); });
+  connect(&edit(), &TXPEdit::OnClick, picker, [=, this] {
+    // Or a 5 that is typed next would make fifteen lots of one.
+    if (!picker->isVisible()) edit().selectAll();
+    picker->ShowAt(*this, picker_align_);
+  });
   connect(this, &StepInput::Stepped, this,
           [this](SpinDirection way) { SetVolume(StepVolume(Volume(), way, most_)); });
 }
