@@ -64,6 +64,9 @@ QLayout* TOrderPanel::MakeContractRow(const char* contract_name, const char* hed
 
   pin_ = new PinButton;
   hedge_box_ = Sized(MakeComboBox(hedge_name), kHedgeBoxWidth, kPanelFieldHeight);
+  // The Tab key leads from the contract to the volume: a volume typed here would be lost, and the
+  // price after it taken for one.
+  hedge_box_->setFocusPolicy(Qt::ClickFocus);
   connect(hedge_box_, &TXPComboBox::OnChange, this, &TOrderPanel::Requery);
   return Row({Grow(Sized(contract_box_, 0, kPanelFieldHeight)), pin_});
 }
@@ -119,7 +122,8 @@ void TOrderPanel::FocusInput() {
   if (!contract_box_ || !isVisible()) return;
   // By its window: one that is just being activated has not got its focus back yet.
   if (!isAncestorOf(window()->focusWidget())) {
-    (body_->isEnabled() || !mask_ ? static_cast<QWidget*>(contract_box_) : mask_)->setFocus();
+    QWidget* first = body_->isEnabled() || !mask_ ? static_cast<QWidget*>(contract_box_) : mask_;
+    first->setFocus(Qt::TabFocusReason);
   }
   if (IsFloating() && QApplication::activeWindow() != this) activateWindow();
 }

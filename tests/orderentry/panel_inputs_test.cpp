@@ -115,6 +115,20 @@ TEST_F(PanelInputs, APriceTypedAfterPickingTheMarketIsALimit) {
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 买入 开仓 1 @3190"));
 }
 
+TEST_F(PanelInputs, TypingReplacesWhatTheFieldHeldAndTabLeadsToTheVolume) {
+  TOrderPanel& panel = Dock(kTriple, kRebar);
+  ClickControl(panel, "XPEditVol");
+  TypeText("5");
+  EXPECT_EQ(ControlText(panel, "XPEditVol"), "5");
+  ClickControl(panel, "XPComboBox1");
+  DrainEvents();
+  TypeText(kMeal);
+  EXPECT_EQ(ControlText(panel, "XPComboBox1"), kMeal);
+  PressKey(Qt::Key_Tab);
+  TypeText("3");
+  EXPECT_EQ(ControlText(panel, "XPEditVol"), "3");
+}
+
 TEST_F(PanelInputs, ThePickerFillsTheVolumeAndGoesWhenThePointerLeaves) {
   TOrderPanel& panel = Dock(kTriple, kRebar);
   ClickControl(panel, "XPEditVol");

@@ -26,6 +26,9 @@ class ContractBox : public TXPComboBox {
   // The user has typed or picked something. A short-cut has been replaced by its code.
   void Edited();
 
+ protected:
+  void focusInEvent(QFocusEvent* event) override;
+
  private:
   void TakeTyping();
   void TakePick(int index);

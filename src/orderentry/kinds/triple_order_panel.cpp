@@ -118,7 +118,7 @@ void TTripleOrderPanel::UpdateLabels() {
   buy_->setText(buy_caption);
   sell_->setText(sell_caption);
   // Qt would pass its focus on, where the next Enter could press something else.
-  if (held_ == Held::kNothing && close_->hasFocus()) price()->setFocus();
+  if (held_ == Held::kNothing && window()->focusWidget() == close_) price()->setFocus();
   close_->setEnabled(held_ != Held::kNothing);
 
   const std::optional<TradeDirection> closing = CloseDirection();
