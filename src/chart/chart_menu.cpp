@@ -3,14 +3,13 @@
 #include "chart/draw_view.h"
 #include "chart/panel/info_panel.h"
 #include "core/keys/hot_keys.h"
-#include "core/settings/frame_options.h"
-#include "core/text.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
 #include "views/modal_scope.h"
 #include "views/panes/multi_view_main.h"
 #include "views/records/stored_names.h"
 #include "views/user_blocks.h"
+#include "views/view_menu_items.h"
 
 namespace vexa {
 namespace {
@@ -47,20 +46,9 @@ void PickOtherStock(TDrawView& view) {
                .block = stays ? own->id : Blocks().FindBlockOfStock(picked->stock)});
 }
 
-void ToggleLink(TDrawView& view) {
-  view.set_linked(!view.linked());
-  if (!view.linked()) FrameOptions::Current().link_views = false;
-}
-
-QString AlarmItemCaption() {
-  const Command command = Command::kAlarmSettings;
-  return HotKeyOf(command).empty() ? "加入预警(&A)" : CaptionWithHotKey("加入预警", command);
-}
-
 }  // namespace
 
 ChartMenu::ChartMenu(TDrawView& view) : view_(view), root_(&view) {
-  ViewHost& host = view.page().host();
   root_.SetName("PopupMenu1");
   root_
       .Add("后退          ESC",
@@ -80,11 +68,11 @@ ChartMenu::ChartMenu(TDrawView& view) : view_(view), root_(&view) {
   root_.Add("大单提取(&F)", [&view] { view.panel().EditBigVolume(); }).SetName("dadantiqu");
   root_.AddSeparator();
   AddUserBlocks(root_.Add(CaptionWithHotKey("加入自选", Command::kAddToOwnBlock)).SetName("AddBk"));
-  root_.Add(AlarmItemCaption(), [&] { host.AddAlarm(view, view.attr().stock); }).SetName("A2");
-  root_.Add("联动(&S)", [&view] { ToggleLink(view); }).SetName("NSync").SetChecked(view.linked());
+  AddAlarmItem(root_, view).SetName("A2");
+  AddLinkItem(root_, view).SetName("NSync");
   root_.AddSeparator();
   root_.Add("打印(&P)", [&view] { view.Print(); }).SetName("prt").SetVisible(false);
-  root_.Add("属性(&O)", [&] { host.EditOptions(view); }).SetName("NProperty");
+  root_.Add("属性(&O)", [&view] { view.page().host().EditOptions(view); }).SetName("NProperty");
 
   const StockTypeInfo* type = GetStockType(view.attr().stock);
   for (const char* name : {"Tickfm", "dadantiqu"}) {
@@ -134,15 +122,10 @@ void ChartMenu::AddLayouts(TMenuItem& menu) {
 
 // Without blocks it is no submenu, and asks for one.
 void ChartMenu::AddUserBlocks(TMenuItem& menu) {
-  const StockText text = StockTextOf(view_.attr().stock);
-  for (const BLOCK* block : UserBlocks()) {
-    // The chart may turn its page under the menu, or a new name table may come.
-    menu.Add(DoubleAmpersands(block->name.ToQString()), [this, text, identity = block->identity] {
-      const BlockId id = Blocks().FindBlockIdByIdentity(identity);
-      const auto stock = FindStockByText(text);
-      if (stock && id != BlockId::kNone) AddStockToBlock(view_.page().host(), id, *stock);
-    });
-  }
+  // The chart may turn its page under the menu, or a new name table may come.
+  AddOwnBlockItems(menu, [this, text = StockTextOf(view_.attr().stock)](BlockId id) {
+    if (const auto stock = FindStockByText(text)) AddStockToBlock(view_.page().host(), id, *stock);
+  });
   if (menu.Count() == 0)
     Bind("AddBk", [this] { ChooseBlockAndAddStock(view_, view_.attr().stock); });
 }

@@ -1,26 +1,11 @@
 #include "quote/editing/menu_items.h"
 
 #include "core/keys/hot_keys.h"
-#include "core/text.h"
 #include "ui/window/menu_item.h"
-#include "views/modal_scope.h"
 #include "views/panes/multi_view_main.h"
-#include "views/user_blocks.h"
+#include "views/view_menu_items.h"
 
 namespace vexa {
-namespace {
-
-QString AlarmCaption() {
-  constexpr Command kCommand = Command::kAlarmSettings;
-  return HotKeyOf(kCommand).empty() ? "加入预警(&A)" : CaptionWithHotKey("加入预警", kCommand);
-}
-
-void AddAlarmOf(TMultiViewChild& view) {
-  const ModalScope modal;
-  if (view.attr().stock.IsValid()) view.page().host().AddAlarm(view, view.attr().stock);
-}
-
-}  // namespace
 
 void AddChartAndNewsItems(TMenuItem& menu, TMultiViewChild& view) {
   const auto add = [&](const char* name, const QString& caption, Msg command) {
@@ -35,11 +20,9 @@ void AddChartAndNewsItems(TMenuItem& menu, TMultiViewChild& view) {
 
 void AddOwnBlockAndAlarmItems(TMenuItem& menu, TMultiViewChild& view,
                               const std::function<void(BlockId)>& add_to_block) {
-  TMenuItem& own = menu.Add(CaptionWithHotKey("加入自选", Command::kAddToOwnBlock)).SetName("A1");
-  for (const BLOCK* block : UserBlocks()) {
-    own.Add(DoubleAmpersands(block->name.ToQString()), std::bind_front(add_to_block, block->id));
-  }
-  menu.Add(AlarmCaption(), [&view] { AddAlarmOf(view); }).SetName("N8");
+  AddOwnBlockItems(menu.Add(CaptionWithHotKey("加入自选", Command::kAddToOwnBlock)).SetName("A1"),
+                   add_to_block);
+  AddAlarmItem(menu, view).SetName("N8");
 }
 
 void AddTableSetupItems(TMenuItem& menu, TMultiViewChild& view,

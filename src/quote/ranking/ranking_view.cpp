@@ -3,7 +3,6 @@
 #include <QKeyEvent>
 #include <QMouseEvent>
 
-#include "core/settings/frame_options.h"
 #include "core/settings/theme.h"
 #include "marketdata/block/block_group.h"
 #include "net/link/session.h"
@@ -11,6 +10,7 @@
 #include "ui/window/menu_item.h"
 #include "views/panes/view_switching.h"
 #include "views/view_host.h"
+#include "views/view_menu_items.h"
 
 namespace vexa {
 namespace {
@@ -142,12 +142,10 @@ void TInteSort::AttachMenu() {
   auto* menu = new TPopupMenu(this);
   menu->SetName("PopupMenu1");
   menu->AttachTo(*this);
-  TMenuItem& link = menu->Add("联动(&S)", [this] {
-    set_linked(!linked());
-    if (!linked()) FrameOptions::Current().link_views = false;
+  connect(menu, &TPopupMenu::OnPopup, this, [this, menu] {
+    menu->Clear();
+    AddLinkItem(*menu, *this).SetName("NISS1");
   });
-  link.SetName("NISS1");
-  connect(menu, &TPopupMenu::OnPopup, this, [this, &link] { link.SetChecked(linked()); });
 }
 
 void TInteSort::LayOutPanes() {
