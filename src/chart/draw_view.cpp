@@ -9,7 +9,6 @@
 #include "core/compare.h"
 #include "core/keys/commands.h"
 #include "core/settings/theme.h"
-#include "marketdata/block/block_group.h"
 #include "marketdata/market/detail_items.h"
 #include "marketdata/market/lookups.h"
 #include "net/link/clients.h"
@@ -140,7 +139,7 @@ void TDrawView::OnMarketReset(uint8_t market_index) {
 }
 
 void TDrawView::AfterBlocksRebuilt(uint8_t) {
-  ReloadBlocksByName();
+  block_names_.ReloadBlocksByName(attr_, pane());
   pager_.FindAgain();
   if (attr_.stock.IsValid()) SetStock(attr_.stock);
   if (surface_->live()) BindDataAgents(ChartLoad::kNewNames);
@@ -276,40 +275,6 @@ void TDrawView::BindDataAgents(ChartLoad why) {
   // does. Until then this instrument would pass for another.
   if (why != ChartLoad::kNewNames) ReloadOrderLines();
   RedrawChart();
-}
-
-void TDrawView::SaveBlockNames() {
-  block_identities_.clear();
-  const auto note = [this](BlockId id) {
-    if (const BLOCK* block = Blocks().FindBlockById(id)) block_identities_[id] = block->identity;
-  };
-  note(attr_.current_block);
-  for (const VIEW_ATTR_15& earlier : pane().history.records()) {
-    note(earlier.current_block);
-    std::ranges::for_each(earlier.blocks, note);
-  }
-}
-
-void TDrawView::ReloadBlocksByName() {
-  const auto find = [this](BlockId id) {
-    const auto noted = block_identities_.find(id);
-    return noted == block_identities_.end() ? BlockId::kNone
-                                            : Blocks().FindBlockIdByIdentity(noted->second);
-  };
-  const auto renumber = [&find](BlockId& id) {
-    if (const BlockId found = find(id); found != BlockId::kNone) id = found;
-  };
-  renumber(attr_.current_block);
-  for (VIEW_ATTR_15& earlier : pane().history.records()) {
-    renumber(earlier.current_block);
-    std::vector<BlockId> blocks;
-    std::ranges::transform(earlier.blocks, std::back_inserter(blocks), find);
-    std::erase(blocks, BlockId::kNone);
-    if (!blocks.empty()) earlier.blocks = std::move(blocks);
-  }
-  if (const VIEW_ATTR_15* table = pane().history.NewestOfType(ViewType::kReport)) {
-    pane().data.blocks.Assign(table->blocks, table->current_block);
-  }
 }
 
 void DrawCrossCursor(Canvas& canvas, const Rect& area, QPoint at) {

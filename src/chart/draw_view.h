@@ -2,6 +2,7 @@
 // panel, and all that the two do alike. A chart that overrides a public operation calls the base's.
 #pragma once
 
+#include "chart/block_names.h"
 #include "chart/chart_agents.h"
 #include "chart/price_display.h"
 #include "chart/stock_pager.h"
@@ -55,7 +56,7 @@ class TDrawView : public TChildView {
   // Takes kInfoPanel and kRefreshData, and passes the rest to HandleViewCommand.
   void RunCommand(Command command) override;
   void OnMarketReset(uint8_t market_index) override;
-  void BeforeBlocksRebuilt() override { SaveBlockNames(); }
+  void BeforeBlocksRebuilt() override { block_names_.SaveBlockNames(attr_, pane()); }
   void AfterBlocksRebuilt(uint8_t market_index) override;
   bool ResumeAfterReconnect() override;
 
@@ -182,8 +183,6 @@ class TDrawView : public TChildView {
   void StepStock(int step);
   void FinishPaging();
   void BindDataAgents(ChartLoad why);
-  void SaveBlockNames();
-  void ReloadBlocksByName();
 
   ChartAgents agents_;
   PriceDisplay price_display_;
@@ -193,8 +192,7 @@ class TDrawView : public TChildView {
   TMVCmdBox* chart_box_;
   ChartLines* lines_;
   TradeLines* trade_lines_;
-  // Of the view's block, and of the tabs of the table that the pane goes back to.
-  std::map<BlockId, BlockIdentity> block_identities_;
+  BlockNames block_names_;
   bool paging_ = false;
   bool printing_ = false;
 };
