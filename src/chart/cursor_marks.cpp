@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "core/settings/theme.h"
+#include "ui/style/luminance.h"
 #include "views/view_paint.h"
 
 namespace vexa {
 namespace {
 
 constexpr QSize kAxisTagPadding(4, 4);
+constexpr Color kAxisTagBlue = Rgb(0, 97, 255);
 constexpr int kDataWindowPadding = 3;
 constexpr int kDataLineGap = 3;
 
@@ -24,11 +26,12 @@ QSize AxisTagSize(const QString& text) {
   return FontOf(ThemeFont::kLegend).Extent(text) + kAxisTagPadding;
 }
 
-void PaintAxisTag(Canvas& canvas, QPoint top_left, const QString& text) {
-  const Rect box(top_left, AxisTagSize(text));
-  canvas.Box(box, ThemeColors[ThemeColor::kBackground], ThemeColors[ThemeColor::kSeparator]);
+void PaintAxisTag(Canvas& canvas, const Rect& box, const QString& text) {
+  const bool dark = IsDark(ThemeColors[ThemeColor::kBackground]);
+  const Color ink = dark ? Color::kWhite : kAxisTagBlue;
+  canvas.Box(box, dark ? kAxisTagBlue : Color::kWhite, ink);
   canvas.SetFont(FontOf(ThemeFont::kLegend));
-  canvas.Text(box, text, ThemeColors[ThemeColor::kLevel], kTextCenter);
+  canvas.Text(box, text, ink, kTextCenter);
 }
 
 QSize DataWindow::Size() const {

@@ -10,7 +10,7 @@
 namespace vexa {
 
 QSize AxisTagSize(const QString& text);
-void PaintAxisTag(Canvas& canvas, QPoint top_left, const QString& text);
+void PaintAxisTag(Canvas& canvas, const Rect& box, const QString& text);
 
 // The figures at the cross-hair, each under its caption.
 struct DataWindow {

@@ -102,29 +102,30 @@ void TrendReadout::FillDataWindow(const TrendScene& scene, int slot) {
 void TrendReadout::AddTags(const TrendScene& scene, int slot) {
   const TrendLayout& layout = scene.layout();
   const int y = cross_->y();
-  const auto add = [&](const QString& text, auto corner_for) {
-    const QSize size = AxisTagSize(text);
-    const QPoint corner = corner_for(size);
+  const auto add = [&](const QString& text, QPoint corner, int least_width = 0) {
+    const QSize size = AxisTagSize(text).expandedTo({least_width, 0});
     const int x = std::max(std::min(corner.x(), layout.times.right - size.width()), 0);
     if (!text.isEmpty()) tags_.push_back({text, {}, {{x, corner.y()}, size}});
   };
-  const auto left = [&](QSize tag) {
-    return QPoint(plot_.left - tag.width(), y - tag.height() / 2);
+  // These two cover the whole axis, or the ends of its own labels would show beside them.
+  const int value_top = y - AxisTagSize({}).height() / 2;
+  const auto add_left = [&](const QString& text) { add(text, {0, value_top}, plot_.left); };
+  const auto add_right = [&](const QString& text) {
+    add(text, {plot_.right, value_top}, layout.times.right - plot_.right);
   };
-  const auto right = [&](QSize tag) { return QPoint(plot_.right, y - tag.height() / 2); };
-  const auto below = [&](QSize tag) { return QPoint(cross_->x() - tag.width() / 2, plot_.bottom); };
 
-  add(scene.plot().time_text(slot), below);
+  const QString time = scene.plot().time_text(slot);
+  add(time, {cross_->x() - AxisTagSize(time).width() / 2, plot_.bottom});
   if (y <= layout.price.bottom) {
     // A row stands for many prices; on the line it is the point's own that is meant.
     const int32_t own = scene.plot().At(slot)->price;
     const double price = y == scene.YOf(own) ? own : scene.PriceAt(y);
-    add(scene.PriceText(price), left);
-    add(scene.PercentText(price), right);
+    add_left(scene.PriceText(price));
+    add_right(scene.PercentText(price));
   } else if (!layout.volume.IsEmpty() && y >= layout.volume.top) {
-    add(LotsText(scene.VolumeAt(y)), left);
+    add_left(LotsText(scene.VolumeAt(y)));
     if (scene.volume_scale().HasInterest() && y <= layout.interest.bottom) {
-      add(LotsText(scene.InterestAt(y)), right);
+      add_right(LotsText(scene.InterestAt(y)));
     }
   }
 }
@@ -133,7 +134,7 @@ void TrendReadout::Paint(Canvas& canvas) const {
   canvas.SetFont(FontOf(ThemeFont::kLegend));
   for (const Text& word : legend_) canvas.Text(word.rect, word.text, word.color, kTextVCenter);
   if (cross_) DrawCrossCursor(canvas, plot_, *cross_);
-  for (const Text& tag : tags_) PaintAxisTag(canvas, tag.rect.TopLeft(), tag.text);
+  for (const Text& tag : tags_) PaintAxisTag(canvas, tag.rect, tag.text);
   if (data_window_) data_window_->Paint(canvas, data_window_rect_.TopLeft());
 }
 

@@ -4,22 +4,10 @@
 #include "chart/kline/paint/kline_texts.h"
 #include "core/settings/theme.h"
 #include "platform/os/format.h"
-#include "ui/style/luminance.h"
 #include "views/view_paint.h"
 
 namespace vexa {
 namespace {
-
-constexpr Color kCrossLabelBlue = Rgb(0, 97, 255);
-
-void DrawCrossLabel(Canvas& canvas, QPoint corner, const QString& text) {
-  const bool dark = IsDark(ThemeColors[ThemeColor::kBackground]);
-  const Color ink = dark ? Color::kWhite : kCrossLabelBlue;
-  const Rect box(corner, AxisTagSize(text));
-  canvas.Box(box, dark ? kCrossLabelBlue : Color::kWhite, ink);
-  canvas.SetFont(FontOf(ThemeFont::kLegend));
-  canvas.Text(box, text, ink, kTextCenter);
-}
 
 void DrawCrossLabels(Canvas& canvas, const KLineModel& model, const KLineCursor& cursor,
                      const PriceDisplay& display) {
@@ -28,13 +16,14 @@ void DrawCrossLabels(Canvas& canvas, const KLineModel& model, const KLineCursor&
   if (const QString value = CrossValueText(model, at.y(), display); !value.isEmpty()) {
     const QSize size = AxisTagSize(value);
     const int right_place = plots.right - size.width();
-    DrawCrossLabel(
-        canvas, {at.x() < right_place ? right_place : plots.left, at.y() - size.height()}, value);
+    const int x = at.x() < right_place ? right_place : plots.left;
+    PaintAxisTag(canvas, {{x, at.y() - size.height()}, size}, value);
   }
   if (const std::optional<int> position = cursor.PointedPosition(model)) {
     const QString date = PositionDateText(model.data(), *position);
-    DrawCrossLabel(canvas,
-                   {std::min(at.x(), plots.right - AxisTagSize(date).width()), plots.bottom}, date);
+    const QSize size = AxisTagSize(date);
+    PaintAxisTag(canvas, {{std::min(at.x(), plots.right - size.width()), plots.bottom}, size},
+                 date);
   }
 }
 
