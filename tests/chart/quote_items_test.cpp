@@ -48,11 +48,11 @@ std::vector<TestMarket> PanelMarkets() {
 
 class QuoteItems : public testing::Test {
  protected:
-  QuoteLayout LayoutOf(GbkView code, bool deep_book = true) {
+  QuoteLayout LayoutOf(GbkView code, bool deep_book = true, int wanted_height = INT_MAX) {
     TChildView::CreateViewFonts();
     display_.Load(store_.Stock(code));
     return LayOutQuoteBlock(SourceOf(code, display_),
-                            {TChildView::Fonts(), 214, items_, deep_book});
+                            {TChildView::Fonts(), 214, items_, deep_book, wanted_height});
   }
 
   static QStringList Texts(const QuoteLayout& layout) {
@@ -175,6 +175,18 @@ TEST_F(QuoteItems, TheBookIsAsDeepAsTheMarketsAndEachZoneHasItsPrice) {
   EXPECT_THAT(Texts(LayoutOf("030101")).mid(0, 8),
               ElementsAre("白糖2701(SR2701)", "卖出", "---", "---", "买入", "---", "---", "---"));
   EXPECT_THAT(Texts(LayoutOf("AUTD")), Not(Contains("涨停")));
+}
+
+TEST_F(QuoteItems, RowsMoveTogetherWhereTheBlockWouldBeTooHighAndStayApart) {
+  const QuoteLayout roomy = LayoutOf("600000");
+  const QuoteLayout low = LayoutOf("600000", true, roomy.height - 50);
+  EXPECT_LE(low.height, roomy.height - 50);
+  EXPECT_EQ(Texts(low), Texts(roomy));
+  const QuoteLayout lowest = LayoutOf("600000", true, 0);
+  for (const auto& text : lowest.texts) {
+    const auto touches = [&](const auto& other) { return other.rect.Intersects(text.rect); };
+    EXPECT_EQ(std::ranges::count_if(lowest.texts, touches), 1) << text.text.toStdString();
+  }
 }
 
 TEST_F(QuoteItems, AnIndexShowsItsPreviousCloseAndUnknownItemsAreSkipped) {

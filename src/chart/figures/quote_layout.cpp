@@ -34,8 +34,10 @@ QString QuoteBlockTitle(const LoadedStock& stock) {
 // Works its way down the block.
 class QuoteLayouter {
  public:
-  QuoteLayouter(const QuoteSource& source, const QuoteLook& look)
-      : source_(source), look_(look), fonts_(look.fonts) {}
+  static constexpr int kPadding = 2;
+
+  QuoteLayouter(const QuoteSource& source, const QuoteLook& look, int row_padding)
+      : source_(source), look_(look), fonts_(look.fonts), row_padding_(row_padding) {}
 
   QuoteLayout Run() && {
     AddTitle();
@@ -49,7 +51,6 @@ class QuoteLayouter {
 
  private:
   static constexpr int kMargin = 5;
-  static constexpr int kPadding = 2;
   static constexpr int kValueDigits = 10;
   static constexpr int kBarHeight = 4;
   // The pane's own button lies over the title's line.
@@ -224,12 +225,13 @@ class QuoteLayouter {
   }
 
   int RowHeight(const Font& figure) const {
-    return std::max(fonts_.label.Height(), figure.Height()) + 2 * kPadding;
+    return std::max(fonts_.label.Height(), figure.Height()) + 2 * row_padding_;
   }
 
   const QuoteSource& source_;
   const QuoteLook& look_;
   const ViewFonts& fonts_;
+  const int row_padding_;
   const int depth_ = source_.stock.type().depth_levels;
   const int label_width_ = fonts_.label.Width("卖一");
   // Where the values of the left column end.
@@ -251,7 +253,12 @@ std::optional<int> QuoteLayout::ZoneAt(QPoint point) const {
 }
 
 QuoteLayout LayOutQuoteBlock(const QuoteSource& source, const QuoteLook& look) {
-  return QuoteLayouter(source, look).Run();
+  QuoteLayout layout;
+  for (int padding = QuoteLayouter::kPadding; padding >= 0; --padding) {
+    layout = QuoteLayouter(source, look, padding).Run();
+    if (layout.height <= look.wanted_height) break;
+  }
+  return layout;
 }
 
 }  // namespace vexa

@@ -57,6 +57,8 @@ struct QuoteLook {
   const DetailItems& items;
   // Levels 6 to 10, where the market has them.
   bool deep_book = true;
+  // Rows move closer together rather than go beyond it.
+  int wanted_height = INT_MAX;
 };
 
 QuoteLayout LayOutQuoteBlock(const QuoteSource& source, const QuoteLook& look);

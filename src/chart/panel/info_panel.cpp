@@ -18,6 +18,12 @@
 #include "views/view_settings.h"
 
 namespace vexa {
+namespace {
+
+// With the header.
+constexpr int kRowsKeptForList = 4;
+
+}  // namespace
 
 InfoPanel::InfoPanel(TDrawView& view, PriceDisplay& display)
     : QWidget(&view),
@@ -156,10 +162,7 @@ void InfoPanel::ShowTab(PanelTab tab) {
 
 void InfoPanel::Arrange() {
   const int bottom = height() - tabs_->height();
-  if (block_->width() != width()) {
-    block_->resize(width(), block_->height());
-    block_->PaintQuoteBlock();
-  }
+  block_->FitInto({width(), bottom - kRowsKeptForList * ticks_->DefaultRowHeight()});
   const Rect below_block(0, block_->height(), width(), std::max(block_->height(), bottom));
   const QRect page = order_box_->PlaceIn(below_block, tab_ != PanelTab::kPriceVolume);
   for (QWidget* widget : std::initializer_list<QWidget*>{ticks_, info_, related_}) {

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "chart/panel/panel_tabs.h"
 #include "core/settings/theme.h"
 #include "platform/os/format.h"
 #include "platform/os/numbers.h"
@@ -31,16 +32,18 @@ class ProfilePainter {
       PaintProfile();
       DrawPriceVolumeCursor();
     }
-    y_ = bottom_ + kInfoBoxRoom;
-    if (scene_.stock.InFuturesMarket()) DrawTickNatureTable();
+    y_ = below_prices_ + kInfoRows * (row_gap_ + row_height_) + row_gap_ - 1;
+    if (is_future_) DrawTickNatureTable();
     DrawAveragePriceBlock();
   }
 
  private:
   static constexpr int kHeaderBottom = 18;
   static constexpr int kMargin = 3;
-  static constexpr int kRowGap = 10;
-  static constexpr int kInfoBoxRoom = 57;
+  static constexpr int kWidestRowGap = 10;
+  static constexpr int kInfoRows = 2;
+  static constexpr int kNatureRows = 4;
+  static constexpr int kAverageRows = 2;
   static constexpr int kProfileMargin = 4;
 
   // One side of a row that has a bar to either side of the middle.
@@ -60,7 +63,7 @@ class ProfilePainter {
   void LineAcross(int y, ThemeColor color) { canvas_.Line(0, y, width_, y, ThemeColors[color]); }
 
   Rect NextRow() {
-    const Rect row(kMargin, y_ + kRowGap, width_ - kMargin, y_ + kRowGap + fonts_.label.Height());
+    const Rect row(kMargin, y_ + row_gap_, width_ - kMargin, y_ + row_gap_ + row_height_);
     y_ = row.bottom;
     return row;
   }
@@ -140,7 +143,7 @@ class ProfilePainter {
     const auto lots = [this](double volume) {
       return Format("%.0f", std::trunc(volume / scene_.stock.name.VolumeUnit()));
     };
-    y_ = bottom_ + 2;
+    y_ = below_prices_;
     PaintPrice(LeftHalf(NextRow()), u"价格", price);
     const Rect sides = NextRow();
     if (is_index_) {
@@ -149,7 +152,7 @@ class ProfilePainter {
       PaintPair(LeftHalf(sides), u"多方成交", lots(volumes.bought), kRising);
       PaintPair(RightHalf(sides), u"空方成交", lots(volumes.sold), kFalling);
     }
-    LineAcross(y_ + kRowGap - 2, kFrame);
+    LineAcross(y_ + row_gap_ - 2, kFrame);
   }
 
   void DrawTickNatureTable() {
@@ -166,7 +169,7 @@ class ProfilePainter {
                                       {kShortClose, kLongClose}}) {
       PaintShares(share(left, kRising), share(right, kFalling), largest);
     }
-    y_ += kRowGap;
+    y_ += row_gap_;
     LineAcross(y_, kSeparator);
   }
 
@@ -202,6 +205,13 @@ class ProfilePainter {
               true);
   }
 
+  // The rows move closer together before the last ones have no room. A line parts their groups.
+  int RowGap() const {
+    const int rows = kInfoRows + (is_future_ ? kNatureRows : 0) + kAverageRows;
+    const int room = scene_.size.height() - PanelTabs::kHeight - below_prices_;
+    return std::clamp((room - rows * row_height_) / (rows + 2), 2, kWidestRowGap);
+  }
+
   Canvas& canvas_;
   const ProfileScene& scene_;
   const PriceVolumeFigures& figures_ = scene_.figures;
@@ -210,7 +220,11 @@ class ProfilePainter {
   const int middle_ = width_ / 2;
   const int bottom_ = scene_.scale.BottomRow(scene_.size.height());
   const bool is_index_ = scene_.stock.market.IsIndexType(scene_.stock.name.type);
+  const bool is_future_ = scene_.stock.InFuturesMarket();
   const bool compare_ = scene_.compare && !is_index_;
+  const int below_prices_ = bottom_ + 2;
+  const int row_height_ = fonts_.label.Height();
+  const int row_gap_ = RowGap();
   int y_ = 0;
 };
 

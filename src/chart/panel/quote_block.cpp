@@ -19,6 +19,12 @@ QuoteBlock::QuoteBlock(TDrawView& view, PriceDisplay& display, QWidget* parent)
   setMouseTracking(true);
 }
 
+void QuoteBlock::FitInto(QSize room) {
+  if (std::exchange(room_, room) == room) return;
+  resize(room.width(), height());
+  PaintQuoteBlock();
+}
+
 void QuoteBlock::PaintQuoteBlock() {
   QuoteLayout layout;
   if (const auto stock = LoadedStock::Of(view_.attr().stock)) {
@@ -27,7 +33,7 @@ void QuoteBlock::PaintQuoteBlock() {
     const CDataAgent& trend = CDataAgent::At(loaded ? view_.agents().trend().id() : AgentId::kNone);
     layout = LayOutQuoteBlock({*stock, display_, trend},
                               {TChildView::Fonts(), width(), view_.attr().detail_items,
-                               !view_.HasProperty(kNoTenLevelsProperty)});
+                               !view_.HasProperty(kNoTenLevelsProperty), room_.height()});
   }
   if (layout == shown_) return;
   shown_ = std::move(layout);
