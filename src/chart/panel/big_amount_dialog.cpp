@@ -29,6 +29,7 @@ TBigAmount::TBigAmount(QWidget& owner, int& lots)
       volume_(MakeSpinEdit("Edit1", "UpDown1", 0, kMostFilterLots)),
       lasting_(MakeCheckBox("XPCheckBox1", u"大单提取功能始终有效", kBigVolumeLasts.IsOn())) {
   volume_->SetValue(lots);
+  volume_->edit()->selectAll();
   SetLayout(Column({
                 u"现手大于等于以下标准时才在明细中显示:",
                 Row({u"大单标准:", volume_}),
