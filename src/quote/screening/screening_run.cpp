@@ -126,7 +126,8 @@ void ScreeningRun::OnReply(const RankingReply& reply) {
   ++chunk_;
   const size_t chunk_count = asked_.size() / kChunkSize + 1;
   Q_EMIT Progressed(static_cast<int>(chunk_ * rule().progress_at_end / chunk_count));
-  chunk_* kChunkSize < asked_.size() ? RequestChunk() : LeavePhase();
+  const bool all_asked = chunk_ * kChunkSize >= asked_.size();
+  all_asked ? LeavePhase() : RequestChunk();
 }
 
 void ScreeningRun::CollectCandidates() {
