@@ -14,6 +14,7 @@
 #include "shell/commands/view_navigator.h"
 #include "shell/frame/view_pulses.h"
 #include "shell/menus/frame_menus.h"
+#include "shell/pages/page_commands.h"
 #include "support/platform/waiting.h"
 #include "support/shell/menu_user.h"
 #include "support/shell/terminal.h"
@@ -62,6 +63,15 @@ TEST_F(HotKeyJourney, AKeyRunsItsCommandOnceAndShowsInTheCaption) {
   EXPECT_TRUE(frame().isFullScreen());
   Press(Qt::Key_Q, Qt::AltModifier);
   EXPECT_EQ(frame().windowState(), Qt::WindowMaximized);
+}
+
+TEST_F(HotKeyJourney, AKeyThatComesBeforeTheFirstPaintFindsTheRows) {
+  frame().pages().OpenPageAt(0);
+  ASSERT_FALSE(table().initialised());
+  QKeyEvent down(QEvent::KeyPress, Qt::Key_Down, {});
+  QApplication::sendEvent(QApplication::focusWidget(), &down);
+  DrainEvents();
+  EXPECT_EQ(table().selected_index(), 1);
 }
 
 TEST_F(HotKeyJourney, TheFullScreenGivesThePlaceBackAndEndsWhenMinimised) {
