@@ -1,6 +1,7 @@
 // A panel's controls and its window.
 #include <QApplication>
 #include <QBoxLayout>
+#include <QLineEdit>
 #include <QMouseEvent>
 #include <QScreen>
 
@@ -122,8 +123,8 @@ void TOrderPanel::FocusInput() {
   if (!contract_box_ || !isVisible()) return;
   // By its window: one that is just being activated has not got its focus back yet.
   if (!isAncestorOf(window()->focusWidget())) {
-    QWidget* first = body_->isEnabled() || !mask_ ? static_cast<QWidget*>(contract_box_) : mask_;
-    first->setFocus(Qt::TabFocusReason);
+    (body_->isEnabled() || !mask_ ? static_cast<QWidget*>(contract_box_) : mask_)->setFocus();
+    contract_box_->lineEdit()->selectAll();
   }
   if (IsFloating() && QApplication::activeWindow() != this) activateWindow();
 }

@@ -309,6 +309,19 @@ TEST_F(PanelOrders, AHeldEnterKeyOrdersOnce) {
   EXPECT_EQ(TakeOrders().size(), 1);
 }
 
+TEST_F(PanelOrders, EachQuickClickOrdersButNotOneThatWasMeantForAVolume) {
+  Set(&TradeSettings::express_order, true);
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  DoubleClick(Find<QWidget>(panel, "XPButton2"));
+  EXPECT_EQ(TakeOrders().size(), 2);
+
+  // The volumes lie over the button until one is picked.
+  ClickControl(panel, "XPEditVol");
+  DoubleClick(Find<QWidget>(frame(), "VolumeSelectLayer"), QPoint(13, 60));
+  EXPECT_EQ(ControlText(panel, "XPEditVol"), "50");
+  EXPECT_THAT(TakeOrders(), IsEmpty());
+}
+
 TEST_F(PanelOrders, TheTriplePanelFollowsWhatIsHeld) {
   TOrderPanel& panel = Dock(kTriple, kRebar);
   const auto face = [&] {

@@ -22,6 +22,17 @@ OrderButton::OrderButton(const char* name, const QString& caption, int caption_h
   setFont(BoldPanelFont(caption_height));
 }
 
+// A double click on a box, or on a volume that lies over the button, closes that with its first
+// press. The second is not meant for the button.
+bool OrderButton::event(QEvent* event) {
+  if (event->type() == QEvent::Leave || event->type() == QEvent::WindowDeactivate) {
+    pressed_before_ = false;
+  }
+  if (event->type() == QEvent::MouseButtonPress) pressed_before_ = true;
+  return (event->type() == QEvent::MouseButtonDblClick && !pressed_before_) ||
+         TXPButton::event(event);
+}
+
 PriceButton::PriceButton(const char* name, const QString& caption, Color color)
     : OrderButton(name, caption, kPriceCaptionHeight),
       color_(color),

@@ -1,4 +1,4 @@
-// The buttons that place an order.
+// The buttons that place an order. Each press of a quick series places one.
 #pragma once
 
 #include "ui/controls/buttons/xp_button.h"
@@ -10,6 +10,12 @@ class OrderButton : public TXPButton {
 
  public:
   OrderButton(const char* name, const QString& caption, int caption_height);
+
+ protected:
+  bool event(QEvent* event) override;
+
+ private:
+  bool pressed_before_ = false;
 };
 
 // One that shows, in a band above its caption, the price that it would order at.

@@ -94,6 +94,8 @@ void LadderGrid::ScrollRows(int rows) {
 void LadderGrid::showEvent(QShowEvent*) { ScrollToPrice(scrolled_price_); }
 
 bool LadderGrid::event(QEvent* event) {
+  // The next press may be what is left of a double click on a box.
+  if (event->type() == QEvent::WindowDeactivate) aimed_at_.reset();
   switch (event->type()) {
     case QEvent::Hide:
     case QEvent::EnabledChange:
