@@ -13,6 +13,7 @@ constexpr QSize kAxisTagPadding(4, 4);
 constexpr Color kAxisTagBlue = Rgb(0, 97, 255);
 constexpr int kDataWindowPadding = 3;
 constexpr int kDataLineGap = 3;
+constexpr int kDataCaptionGap = 8;
 
 Font DataCaptionFont() { return FontOf(ThemeFont::kLegend); }
 Font DataValueFont() { return FontOf(ThemeFont::kAxis); }
@@ -39,9 +40,11 @@ QSize DataWindow::Size() const {
   const Font values = DataValueFont();
   int widest = values.Width(heading);
   for (const Row& row : rows) {
-    widest = std::max({widest, captions.Width(row.caption), values.Width(row.value)});
+    const int caption = captions.Width(row.caption);
+    const int value = values.Width(row.value);
+    widest = std::max(widest, low ? caption + kDataCaptionGap + value : std::max(caption, value));
   }
-  const int lines = 2 * static_cast<int>(rows.size()) + (heading.isEmpty() ? 0 : 1);
+  const int lines = (low ? 1 : 2) * static_cast<int>(rows.size()) + (heading.isEmpty() ? 0 : 1);
   return {std::max(widest + 2 * kDataWindowPadding, kLeastWidth),
           lines * DataLineHeight() + 2 * kDataWindowPadding};
 }
@@ -55,14 +58,19 @@ void DataWindow::Paint(Canvas& canvas, QPoint top_left) const {
   const auto write = [&](const Font& font, const QString& text, Color color, int align) {
     canvas.SetFont(font);
     canvas.Text(line, text, color, align | kTextVCenter | kTextNoClip);
-    line = line.Moved(0, line.Height());
   };
+  const auto next_line = [&line] { line = line.Moved(0, line.Height()); };
   const Font captions = DataCaptionFont();
   const Font values = DataValueFont();
-  if (!heading.isEmpty()) write(values, heading, ThemeColors[ThemeColor::kLevel], kTextHCenter);
+  if (!heading.isEmpty()) {
+    write(values, heading, ThemeColors[ThemeColor::kLevel], kTextHCenter);
+    next_line();
+  }
   for (const Row& row : rows) {
     write(captions, row.caption, ThemeColors[ThemeColor::kLabel], kTextLeft);
+    if (!low) next_line();
     write(values, row.value, row.color, kTextRight);
+    next_line();
   }
 }
 

@@ -29,6 +29,8 @@ struct DataWindow {
   // An empty one takes no room.
   QString heading;
   std::vector<Row> rows;
+  // For a low pane: each caption beside its value.
+  bool low = false;
 };
 
 }  // namespace vexa

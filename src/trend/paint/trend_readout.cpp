@@ -93,8 +93,9 @@ void TrendReadout::FillDataWindow(const TrendScene& scene, int slot) {
     data_window_->rows.push_back({"持    仓", LotsText(point.open_interest), figure});
   }
 
-  const QSize size = data_window_->Size();
   const Rect room = plot_.Inset(kDataWindowInset);
+  data_window_->low = data_window_->Size().height() > room.Height();
+  const QSize size = data_window_->Size();
   const bool in_the_way = scene.XOf(slot) < room.left + size.width() + kDataWindowClearance;
   data_window_rect_ = {{in_the_way ? room.right - size.width() : room.left, room.top}, size};
 }
