@@ -88,6 +88,8 @@ void FrameTradeWindow::EndSession() {
 
 bool FrameTradeWindow::TakeKey(QWidget& focus, const QKeyEvent& key) {
   hidden_by_.clear();
+  // Hidden under a password, the window would leave the rest of it to the search.
+  if (Contains(&focus)) seconds_on_login_page_ = 0;
   return window().TakeKey(focus, key);
 }
 

@@ -237,7 +237,9 @@ TEST_F(TradeLoginJourney, AnIdleUserIsLockedOutAndTheLockPageThenHides) {
   idle_for(10);
   EXPECT_TRUE(session().locked());
   terminal_.PassSeconds(50);
-  EXPECT_TRUE(dock().shown());
+  PressKey(Qt::Key_1);
+  terminal_.PassSeconds(50);
+  EXPECT_TRUE(dock().shown()) << "it would take the rest of the password elsewhere";
   terminal_.PassSeconds(10);
   EXPECT_FALSE(dock().shown());
   ClickOn("XPButtonCmdMinimize");
