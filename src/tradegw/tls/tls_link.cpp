@@ -51,7 +51,7 @@ class TlsGatewayLink final : public GatewayLink {
 
   void Open() override { network_->Open(ProxySettings::Load()); }
   void Send(ByteView bytes) override { network_->Send(bytes); }
-  void Close() override { network_->Close(); }
+  void Close() override { network_->Drop(); }
 
   void WaitUntil(const std::function<bool()>& done) override {
     std::unique_lock lock(waiting_);

@@ -80,7 +80,7 @@ std::optional<LinkEvent> TlsNetwork::NextEvent(std::chrono::milliseconds limit) 
 }
 
 void TlsNetwork::Open(ProxySettings proxy) {
-  Close();
+  EndAttempt();
   const std::scoped_lock lock(mutex_);
   wanted_ = std::move(proxy);
   work_.notify_one();
@@ -91,7 +91,15 @@ void TlsNetwork::Send(ByteView bytes) {
   if (stream_) stream_->Send(bytes);
 }
 
-void TlsNetwork::Close() {
+void TlsNetwork::Drop() {
+  {
+    const std::scoped_lock lock(mutex_);
+    if (stream_) stream_->DiscardUnsent();
+  }
+  EndAttempt();
+}
+
+void TlsNetwork::EndAttempt() {
   const std::scoped_lock lock(mutex_);
   ++attempt_;
   wanted_.reset();
@@ -105,7 +113,7 @@ void TlsNetwork::Stop() {
     const std::scoped_lock lock(mutex_);
     stopped_ = true;
   }
-  Close();
+  EndAttempt();
   news_.notify_all();
 }
 

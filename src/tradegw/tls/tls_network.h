@@ -29,15 +29,17 @@ class TlsNetwork {
 
   void Open(ProxySettings proxy);
   void Send(ByteView bytes);
-  // Also forgets the events that wait.
-  void Close();
+  // Also forgets the events that wait, and what has not arrived: an order that the user has been
+  // told is lost must not reach the broker once the network is back.
+  void Drop();
   // Nothing when the limit has passed, or after Stop.
   std::optional<LinkEvent> NextEvent(std::chrono::milliseconds limit);
 
  private:
-  // Each Open starts an attempt, and Close ends it: what it then still does goes nowhere.
+  // Each Open starts an attempt, which Drop and Stop end: what it then still does goes nowhere.
   using Attempt = uint64_t;
 
+  void EndAttempt();
   void Serve(Attempt attempt, const ProxySettings& proxy);
   std::shared_ptr<TlsStream> NewStream(Attempt attempt);
   // Until the stream ends. Tells whether anything came.

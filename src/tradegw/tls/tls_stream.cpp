@@ -96,6 +96,11 @@ void TlsStream::Flush() {
   if (sent.status == IoStatus::kFailed) socket_->Shutdown();
 }
 
+void TlsStream::DiscardUnsent() {
+  const std::scoped_lock lock(mutex_);
+  if (socket_) socket_->DiscardUnsent();
+}
+
 void TlsStream::Abort() {
   dialler_.Abort();
   const std::scoped_lock lock(mutex_);

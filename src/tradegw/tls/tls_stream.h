@@ -28,6 +28,8 @@ class TlsStream {
   // Never blocks. A failure ends the receiving.
   void Send(ByteView plain);
   void Abort();
+  // Before Abort, when what is still under way must not arrive.
+  void DiscardUnsent();
 
  private:
   class Dialler final : public ESock {

@@ -32,6 +32,21 @@ TEST(ESockTest, ThereAreNoMoreThanSixtyFour) {
   EXPECT_TRUE(extra.Create());
 }
 
+TEST(SocketTest, WhatWasStillUnderWayIsLostWhenTheSenderSaysSo) {
+  HandPeer peer;
+  size_t sent = 0;
+  {
+    std::optional<Socket> socket = Socket::Open();
+    ASSERT_TRUE(
+        socket->Connect(*Ipv4Address::Parse(peer.host()), peer.port(), std::chrono::seconds(10)));
+    ASSERT_TRUE(socket->SetBlocking(false));
+    const Bytes piece(1 << 20);
+    for (IoResult result; (result = socket->Send(piece)).ok();) sent += result.size;
+    socket->DiscardUnsent();
+  }
+  EXPECT_LT(peer.Read(sent).size(), sent);
+}
+
 TEST(ESockTest, SendingToAPeerThatHasGoneFailsWithoutASignal) {
   HandPeer peer;
   HookedSock sock;

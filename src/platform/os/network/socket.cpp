@@ -135,4 +135,9 @@ bool Socket::WaitReadable(milliseconds limit) { return WaitFor(descriptor_, POLL
 
 void Socket::Shutdown() { shutdown(descriptor_, SHUT_RDWR); }
 
+void Socket::DiscardUnsent() {
+  const linger no_time{.l_onoff = 1, .l_linger = 0};
+  setsockopt(descriptor_, SOL_SOCKET, SO_LINGER, &no_time, sizeof no_time);
+}
+
 }  // namespace vexa

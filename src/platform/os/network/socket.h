@@ -61,6 +61,9 @@ class Socket {
 
   // Wakes another thread that waits in this socket, which closing it would not.
   void Shutdown();
+  // What has been sent and not yet received is then lost with the socket. Otherwise the system goes
+  // on delivering it, even long after the socket was closed.
+  void DiscardUnsent();
 
   // For QSocketNotifier.
   int descriptor() const { return descriptor_; }
