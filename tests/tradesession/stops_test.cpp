@@ -131,6 +131,10 @@ TEST_F(Stops, CloseNoFrozenLotsAndAreSpentAllTheSame) {
   EXPECT_THAT(
       TradeLogRecords(TradeLogCode::kMessage),
       ElementsAre("1|可用数量（1）小于止损数量，以可用数量下单", "1|可用数量为0，未能平仓"));
+  EXPECT_THAT(
+      rig_.events().TakeNotices(),
+      ElementsAre("对 rb2605(买,投) 止损触发。可用数量（1）小于止损数量，以可用数量下单。  ",
+                  "对 rb2605(买,投) 止损触发。可用数量为0，未能平仓。  "));
 }
 
 TEST_F(Stops, AreWatchedDuringARefreshAndAfterItsFailure) {

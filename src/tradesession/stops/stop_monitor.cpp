@@ -90,7 +90,7 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
     const Firing firing{*contracts_.FindTradableContract(position.instrument_id), position, *entry,
                         *exit};
     LogStopTriggerQuote(context_.log, position.instrument_id, prices);
-    LogFiring(firing, available);
+    ReportFiring(firing, available);
     if (const int volume = std::min(entry->volume, available); volume > 0) {
       orders.push_back(TaskOf(firing, volume));
       available -= volume;
@@ -121,7 +121,7 @@ std::optional<StopMonitor::Exit> StopMonitor::ExitReached(PositionDirection side
   return std::nullopt;
 }
 
-void StopMonitor::LogFiring(const Firing& firing, int available) const {
+void StopMonitor::ReportFiring(const Firing& firing, int available) const {
   const auto& [contract, position, entry, exit] = firing;
   const bool loss = firing.is_loss();
   const DateTimeFields made = entry.created.ToFields();
@@ -134,10 +134,15 @@ void StopMonitor::LogFiring(const Firing& firing, int available) const {
                 loss ? 0 : entry.take_profit_price, made.year, made.month, made.day, made.hour,
                 made.minute, made.second));
   if (available >= entry.volume) return;
-  context_.log.WriteTradeLog(TradeLogCode::kMessage,
-                             available < 1 ? "1|可用数量为0，未能平仓"_gbk
-                                           : FormatGbk("1|可用数量（%i）小于%s数量，以可用数量下单",
-                                                       available, loss ? "止损" : "止盈"));
+  const char* exit_name = loss ? "止损" : "止盈";
+  const QString shortage =
+      available < 1 ? "可用数量为0，未能平仓"
+                    : Format("可用数量（%i）小于%s数量，以可用数量下单", available, exit_name);
+  context_.log.WriteTradeLog(TradeLogCode::kMessage, FormatGbk("1|%s", shortage));
+  // The entry is spent all the same, so lots may stay behind without a stop.
+  context_.events.Notify(
+      DescribePositionTask(position, Format("%s触发。%s。  ", exit_name, shortage)), "警告",
+      PromptIcon::kWarning);
 }
 
 OrderScript StopMonitor::TaskOf(const Firing& firing, int volume) const {

@@ -30,7 +30,7 @@ class StopMonitor {
                 std::vector<OrderScript>& orders);
   std::optional<Exit> ExitReached(PositionDirection side, const StopOrder& entry,
                                   const TriggerPrices& prices) const;
-  void LogFiring(const Firing& firing, int available) const;
+  void ReportFiring(const Firing& firing, int available) const;
   OrderScript TaskOf(const Firing& firing, int volume) const;
 
   const TradeContext& context_;
