@@ -72,6 +72,7 @@ TEST_F(Orders, AManualOrderIsRefusedWithoutAPrice) {
   const std::pair<const char*, const char*> cases[] = {
       {"3200.5", "下单价格应为 1 的倍数。  "},
       {"0", "请填入正确的下单价格。  "},
+      {"3,200", "请填入正确的下单价格。  "},
       {"对手价超一", "请填入正确的下单价格。  "},
       {"对手价", "卖一价为 0 ，请手工设定下单价格。"},
       {"最新价", "最新价为 0 ，请手工设定下单价格。"},

@@ -3,6 +3,7 @@
 #include "platform/os/numbers.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/orders/order_service.h"
+#include "tradesession/price_field.h"
 
 namespace vexa {
 namespace {
@@ -31,7 +32,7 @@ std::optional<OrderPrice> OrderService::PriceManualOrder(const ManualTicket& tic
                                                          const CContractInfo& contract) const {
   if (ticket.at_market) return OrderPrice::Market();
   QString refusal;
-  double price = Gbk(ticket.price_text).view().ToDouble();
+  double price = PriceInField(ticket.price_text);
   if (IsPriceSet(price)) {
     if (!IsOnTickGrid(price, contract.price_tick)) refusal = OffTickPriceText(contract);
   } else {

@@ -1,5 +1,6 @@
 // The ticket's price.
 #include "core/util_data.h"
+#include "tradesession/price_field.h"
 #include "tradesession/trade_numbers.h"
 #include "tradewindow/entry/entry_ticket.h"
 
@@ -14,10 +15,7 @@ PriceKind PriceKindOfSetting(const TradeSettings& settings) {
 }  // namespace
 
 // Read as it is for sending. 0 for a kind.
-double EntryTicket::TypedPrice() const {
-  const double price = Gbk(price_text_).view().ToDouble();
-  return IsPriceSet(price) ? price : 0;
-}
+double EntryTicket::TypedPrice() const { return PriceInField(price_text_); }
 
 double EntryTicket::BarePrice(PriceKind kind, TradeDirection direction) const {
   if (const double typed = TypedPrice(); typed != 0) return typed;
