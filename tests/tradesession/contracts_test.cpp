@@ -2,6 +2,7 @@
 
 #include "platform/os/files/file.h"
 #include "platform/os/files/profile_files.h"
+#include "support/platform/waiting.h"
 #include "support/tradesession/hand_session.h"
 #include "support/tradesession/trade_rig.h"
 
@@ -32,14 +33,25 @@ TEST(Contracts, ADomesticFutureNeverBindsToAForeignNamesake) {
   EXPECT_FALSE(FindQuotedInstrument({GbkView("GFEX"), GbkView("gc2604")}));
 }
 
-TEST(Contracts, AForeignQuoteIsTradedAsTheNearestYearsContract) {
+TEST(Contracts, AForeignQuoteIsTheNearestYearsAndNoLaterStopWatchesIt) {
   const OptionStore store(TradeMarkets());
   HandSession hand;
-  hand.LogIn({{.instrument_id = GbkView("GC2704"), .expiry_date = 20270428},
+  TradeRecorder events;
+  hand.session().AddObserver(events);
+  const GbkView later = "GC2704";
+  hand.LogIn({{.instrument_id = later, .expiry_date = 20270428},
               {.instrument_id = GbkView("GC2604"), .expiry_date = 20260428}},
-             {});
-  const ContractTable& contracts = hand.session().account()->contracts();
-  EXPECT_EQ(contracts.FindByStock(contracts.StockOf("GC2604"))->instrument_id.view(), "GC2604");
+             {{.instrument_id = later, .volume = 1}});
+  TradeAccount& account = *hand.session().account();
+  const STKPTR gold = account.contracts().StockOf("GC2604");
+  EXPECT_EQ(account.contracts().FindByStock(gold)->instrument_id.view(), "GC2604");
+
+  SetPositionStops(account, {later}, {{.volume = 1, .stop_price = 2000}});
+  StoreQuote(gold, 1900, 1900, 1901);
+  hand.session().MonitorStopsAndConditions(gold);
+  EXPECT_THAT(hand.inserts, IsEmpty());
+  DrainEvents();
+  EXPECT_THAT(events.notices, ElementsAre("没有以下合约的行情，其止损止盈不会触发：GC2704  "));
 }
 
 TEST(Contracts, AStopIgnoresTheStrangerThatTakesItsPlaceInAnyMarket) {

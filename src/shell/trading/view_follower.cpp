@@ -39,7 +39,7 @@ STKPTR ViewFollower::ActiveInstrument() const {
 
 void ViewFollower::ShowInstrument(STKPTR stock, OptionBoard board) {
   TMultiViewChild* view = page_.active_view();
-  if (!view) return;
+  if (!view || !stock.IsValid()) return;
   const QPointer<QWidget> focus = QApplication::focusWidget();
   ++ignoring_;
   Follow(*view, stock, board);

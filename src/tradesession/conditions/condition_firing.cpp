@@ -21,7 +21,8 @@ double QuotedPrice(const QuotePrices& quote, PriceSource source) {
 }  // namespace
 
 bool ConditionOrderBook::MayFire(const ConditionOrder& order) const {
-  return order.state == ConditionState::kArmed && order.stock.market != kNoMarket &&
+  return order.state == ConditionState::kArmed &&
+         contracts_.FindTradableContract(order.instrument_id) &&
          std::ranges::count(being_edited_, order.key()) == 0;
 }
 

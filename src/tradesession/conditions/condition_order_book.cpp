@@ -110,8 +110,9 @@ void ConditionOrderBook::RemoveAllReviewed() {
 void ConditionOrderBook::LoadConditionOrders() {
   const Bytes content = ReadWholeFile(context_.folder / kConditionFile).value_or(Bytes());
   std::vector<ConditionOrder> stored = DecodeConditionFile(content, context_.trading_day);
+  // One that the quotes lack only today must not be lost with the next save.
   std::erase_if(stored, [this](const ConditionOrder& order) {
-    return !contracts_.FindTradableContract(order.instrument_id);
+    return !contracts_.IsListed(order.instrument_id);
   });
   orders_.insert(orders_.begin(), stored.begin(), stored.end());
   // They are told apart by their numbers, and a lost counter may have given one out twice.

@@ -113,6 +113,9 @@ ConditionSheet::Outcome ConditionSheet::Submit(const ConditionTerms& terms, bool
   if (!session_.Resume(login_)) return {};
   const CContractInfo* contract = FindContract(terms.code);
   if (!contract) return RefuseUntradable();
+  if (terms.trigger.way == ConditionWay::kLocalPrice && !contract->stock.IsValid()) {
+    return RefuseCondition({"没有该合约的行情，条件单不会触发。  ", ConditionField::kContract});
+  }
   const ConditionOrder order =
       ConditionOfTerms(terms, *contract, session_.account()->trading_day());
   if (const auto objection = CheckOrderPrice(order)) return RefuseCondition(*objection);

@@ -69,11 +69,6 @@ const IDS* CContractInfo::NameRecord() const {
   return record && record->code.view() == quote_code.view() ? record : nullptr;
 }
 
-int CContractInfo::PriceDecimals() const {
-  const IDS* record = NameRecord();
-  return record ? record->decimals : 0;
-}
-
 bool ContractUsesCloseToday(const CContractInfo& contract) {
   return TradeIsCloseTodayMarket(contract.exchange_id);
 }

@@ -13,13 +13,16 @@ struct CContractInfo : BrokerInstrument, ProductDefaults {
   Gbk GetProductCode() const;
   // The product and its name, as the drop-downs list it.
   Gbk GetDisplayName() const;
-  // Null between a new name table and the rebuild that follows it, if the instrument has moved.
+  // Null without a quote, and between a new name table and the rebuild that follows it, if the
+  // instrument has moved.
   const IDS* NameRecord() const;
-  int PriceDecimals() const;
+  int PriceDecimals() const { return decimals; }
 
+  // No instrument for a later year's contract, whose quote is the nearest one's.
   STKPTR stock;
   // The code of the instrument that quotes it.
   StockCode quote_code;
+  int decimals = 0;
   bool is_option = false;
 };
 

@@ -44,6 +44,7 @@ void ContractTable::Bind() {
     CContractInfo& contract = contracts_.emplace_back(instrument);
     contract.stock = STKPTR::FromNameRecord(record);
     contract.quote_code = record->code;
+    contract.decimals = record->decimals;
     contract.is_option = CalcCenter::Get<OptionsCalculator>().IsOption(contract.stock);
 
     const Gbk code = contract.GetProductCode();
@@ -52,11 +53,18 @@ void ContractTable::Bind() {
     static_cast<ProductDefaults&>(contract) = product->second.defaults;
     products_.insert(*product);
   }
-  // A foreign quote names a month and no year. It is that of the contract which expires first.
   std::ranges::stable_sort(contracts_, {}, [](const CContractInfo& contract) {
     const STKPTR stock = contract.stock;
     return std::tuple(stock.market, stock.type, stock.index, contract.expiry_date);
   });
+  // A foreign quote names a month and no year. It is that of the contract which expires first; the
+  // later years' have none, and can be traded only at a price that the user gives.
+  STKPTR taken;
+  for (CContractInfo& contract : contracts_) {
+    if (std::exchange(taken, contract.stock) != contract.stock) continue;
+    contract.stock = STKPTR();
+    contract.quote_code = StockCode();
+  }
 }
 
 void ContractTable::Index() {
@@ -66,7 +74,7 @@ void ContractTable::Index() {
   std::set<Gbk> named;
   for (const CContractInfo& contract : contracts_) {
     by_code_.emplace(contract.instrument_id, &contract);
-    by_stock_.emplace(Untyped(contract.stock), &contract);
+    if (contract.stock.IsValid()) by_stock_.emplace(Untyped(contract.stock), &contract);
     const Gbk name = contract.GetDisplayName();
     if (named.insert(name).second) names_.push_back({name, contract.is_option});
   }
@@ -75,6 +83,13 @@ void ContractTable::Index() {
 const CContractInfo* ContractTable::FindTradableContract(GbkView code) const {
   const auto found = by_code_.find(code);
   return found != by_code_.end() ? found->second : nullptr;
+}
+
+bool ContractTable::IsListed(GbkView code) const {
+  const auto has_code = [code](const BrokerInstrument& instrument) {
+    return SameContract(instrument.instrument_id, code);
+  };
+  return FindTradableContract(code) || std::ranges::any_of(instruments_, has_code);
 }
 
 const CContractInfo* ContractTable::FindByStock(STKPTR stock) const {

@@ -43,6 +43,8 @@ class ContractTable {
   const Products& products() const { return products_; }
 
   const CContractInfo* FindTradableContract(GbkView code) const;
+  // Also one that the quotes lack at present.
+  bool IsListed(GbkView code) const;
   // The handle's type plays no part.
   const CContractInfo* FindByStock(STKPTR stock) const;
   // No instrument for a code that is not tradable.

@@ -80,6 +80,7 @@ void StopStore::LoadStopOrders() {
   }
   if (legacy && all_saved) RemoveFile(legacy_path);
   LogPositionStops(context_.log, book_.positions());
+  WarnIfUnwatched(book_.positions());
 }
 
 void StopStore::FitToNewPositions(std::span<const InvestorPosition_Lite> before) {
@@ -115,6 +116,7 @@ void StopStore::DropStopOrders(InvestorPosition_Lite& position) {
 void StopStore::SaveStopOrders(const InvestorPosition_Lite& position) {
   WriteFile(position);
   LogPositionStops(context_.log, book_.positions());
+  WarnIfUnwatched({&position, 1});
   context_.events.Tell(&TradeObserver::OnStopsChanged, position.key());
 }
 
@@ -147,6 +149,17 @@ void StopStore::ReportFailedSave() {
   if (std::exchange(failure_reported_, true)) return;
   context_.log.WriteTradeLog(TradeLogCode::kMessage, "2|止损止盈设置未能保存");
   context_.events.Notify("写文件失败，止损止盈设置无法保存。  ", "错误", PromptIcon::kError);
+}
+
+void StopStore::WarnIfUnwatched(std::span<const InvestorPosition_Lite> positions) const {
+  QStringList codes;
+  for (const InvestorPosition_Lite& position : positions) {
+    const bool unwatched = !position.stops.entries.empty() && !position.stock.IsValid();
+    if (unwatched) codes.append(position.instrument_id.ToQString());
+  }
+  if (codes.isEmpty()) return;
+  context_.events.Notify(Format("没有以下合约的行情，其止损止盈不会触发：%s  ", codes.join(u'、')),
+                         "警告", PromptIcon::kWarning);
 }
 
 void StopStore::DeleteOrphanFiles() {

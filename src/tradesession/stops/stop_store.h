@@ -49,6 +49,7 @@ class StopStore {
   Path FileOf(const PositionKey& key) const;
   bool WriteFile(const InvestorPosition_Lite& position);
   void ReportFailedSave();
+  void WarnIfUnwatched(std::span<const InvestorPosition_Lite> positions) const;
   void DeleteOrphanFiles();
 
   const TradeContext& context_;
