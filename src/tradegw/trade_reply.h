@@ -33,7 +33,6 @@ enum class ReplyCode {
   kTradingNotice = 29,      // text
   kExchangeStatus = 30,     // ExchangeTradingState
   kMarginCentre = 35,       // MarginCentreToken
-  kBankStepDone = 36,       // The session's own; the gateway never posts it.
   kConditionRejected = 41,  // Always failed.
   kConditionCancelFailed = 42,  // Always failed.
   kConditionPush = 43,          // ServerConditionOrder
