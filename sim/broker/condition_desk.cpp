@@ -50,7 +50,7 @@ bool IsWaiting(const ServerConditionOrder& record) {
 }  // namespace
 
 PlacedOrder ConditionDesk::Accept(BrokerAccount& account, const gateway::InsertCondition& request,
-                                  OrderOrigin origin) {
+                                  OrderName origin) {
   const OrderRequest& order = request.order;
   const BrokerContract* contract = office_.contracts.Find(order.instrument_id);
   if (BrokerRefusal refusal = CheckOrderTerms(contract, order)) return {.refusal = refusal};

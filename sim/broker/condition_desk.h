@@ -11,7 +11,7 @@ class ConditionDesk {
 
   // Checks and numbers it. Announce follows, once the answer has gone.
   PlacedOrder Accept(BrokerAccount& account, const gateway::InsertCondition& request,
-                     OrderOrigin origin);
+                     OrderName origin);
   void Announce(BrokerAccount& account, int32_t number);
   BrokerRefusal Cancel(BrokerAccount& account, int32_t number);
   void OnQuote(const SimInstrument& instrument);

@@ -24,16 +24,14 @@ bool WouldTradeAt(const BrokerOrder& order, double price) {
 
 }  // namespace
 
-PlacedOrder OrderDesk::Place(BrokerAccount& account, const OrderRequest& order,
-                             OrderOrigin origin) {
+PlacedOrder OrderDesk::Place(BrokerAccount& account, const OrderRequest& order, OrderName origin) {
   if (origin.order_ref.empty()) origin.order_ref = FormatGbk("%d", office_.next_order_number);
   PlacedOrder placed = Accept(account, order, origin);
   if (!placed.refusal) Submit(placed.number);
   return placed;
 }
 
-PlacedOrder OrderDesk::Accept(BrokerAccount& account, const OrderRequest& order,
-                              OrderOrigin origin) {
+PlacedOrder OrderDesk::Accept(BrokerAccount& account, const OrderRequest& order, OrderName origin) {
   const BrokerContract* contract = office_.contracts.Find(order.instrument_id);
   if (BrokerRefusal refusal = CheckOrderNow(account, contract, order)) return {.refusal = refusal};
   const int32_t number = office_.next_order_number++;

@@ -8,13 +8,6 @@
 
 namespace vexa {
 
-// Names an order together with the connection that sent it.
-struct OrderOrigin {
-  FixedGbk<13> order_ref;
-  int32_t front_id = 0;
-  int32_t session_id = 0;
-};
-
 struct PlacedOrder {
   // 0 after a refusal.
   int32_t number = 0;
@@ -28,9 +21,9 @@ class OrderDesk {
   explicit OrderDesk(BrokerOffice& office) : office_(office) {}
 
   // Both steps below at once. Without an origin, it is as from another terminal.
-  PlacedOrder Place(BrokerAccount& account, const OrderRequest& order, OrderOrigin origin = {});
+  PlacedOrder Place(BrokerAccount& account, const OrderRequest& order, OrderName origin = {});
   // Checks and numbers it. Nothing is pushed yet, so that the answer can go first.
-  PlacedOrder Accept(BrokerAccount& account, const OrderRequest& order, OrderOrigin origin);
+  PlacedOrder Accept(BrokerAccount& account, const OrderRequest& order, OrderName origin);
   // One of these three follows. The exchange takes it; has yet to answer; refuses it.
   void Submit(int32_t number);
   void Withhold(int32_t number);

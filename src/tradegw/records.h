@@ -14,6 +14,18 @@ using ExchangeId = FixedGbk<8>;
 using ContractCode = FixedGbk<32>;
 using TradeUserId = FixedGbk<16>;
 
+// What an order is called from the moment it leaves, before it has a number.
+struct OrderName {
+  bool operator==(const OrderName& other) const {
+    return order_ref.view() == other.order_ref && front_id == other.front_id &&
+           session_id == other.session_id;
+  }
+
+  FixedGbk<13> order_ref;
+  int32_t front_id = 0;
+  int32_t session_id = 0;
+};
+
 // One order of the trading day.
 struct CVexaOrderField {
   ExchangeId exchange_id;

@@ -41,6 +41,8 @@ struct [[nodiscard]] OrderOutcome {
   TradeResult result = TradeResult::kFailed;
   int32_t order_number = 0;
   Gbk text = {};  // Why it failed; empty for kNoSession.
+  // By which the order can be told if it turns up although its fate was unknown.
+  OrderName name = {};
 };
 
 // One query is at the broker at a time.

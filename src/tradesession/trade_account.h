@@ -67,8 +67,8 @@ class TradeAccount {
   TradeBook book_;
   StopStore stops_{context_, book_};
   RefreshSequence refresh_{context_, stops_};
-  OrderService orders_{context_, contracts_, book_, refresh_};
-  OrderTaskRunner tasks_{context_, contracts_, book_, orders_, order_stops_};
+  OrderService orders_{context_, contracts_, book_, refresh_, order_stops_};
+  OrderTaskRunner tasks_{context_, contracts_, book_, orders_};
   ConditionOrderBook conditions_{context_, contracts_, orders_, tasks_};
   PositionKeeper positions_{context_, contracts_, book_, stops_, order_stops_};
   BookKeeper keeper_{context_,    contracts_, book_,  positions_,

@@ -139,6 +139,66 @@ TEST_F(Conditions, OneWithAStopArmsItOnAFillAfterARestart) {
                                     .expiry_day = 20260311}));
 }
 
+TEST_F(Conditions, TheStopOfItsOrderSurvivesAMoveAndAMissingAnswer) {
+  ConditionOrder order = RebarCondition();
+  order.price_mode = TaskPriceKind::kFixed;
+  order.order_price = 3205;
+  order.stop_loss = 3190;
+  const std::vector keys{*book().Add(order), *book().Add(order)};
+  rig_.broker().desk().SetMatching(false);
+  const int moved = rig_.broker().next_order_number();
+  const auto fill = [&](int number) {
+    rig_.Settle();
+    rig_.broker().desk().Fill(number);
+    rig_.Settle();
+  };
+  EXPECT_TRUE(book().FireByHand(std::span(keys).first(1)));
+  rig_.Settle();
+  EXPECT_EQ(rig_.account().orders().ModifyOrder(moved, 3191), OrderError::kNone);
+  fill(moved + 1);
+  EXPECT_EQ(rig_.Position("rb2605")->GetNearestStops(), (NearestStops{3190, 2}));
+
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+  EXPECT_TRUE(book().FireByHand(std::span(keys).last(1)));
+  EXPECT_EQ(rig_.account().tasks().failure_count(), 1);
+  rig_.broker().links().ReleaseAnswers();
+  fill(moved + 2);
+  EXPECT_EQ(rig_.Position("rb2605")->GetNearestStops(), (NearestStops{3190, 4}));
+}
+
+TEST_F(Conditions, AMoveBeyondTheStopLeavesItBehind) {
+  ConditionOrder order = RebarCondition();
+  order.price_mode = TaskPriceKind::kFixed;
+  order.order_price = 3205;
+  order.stop_loss = 3190;
+  order.take_profit = 3250;
+  const int number = rig_.broker().next_order_number();
+  rig_.broker().desk().SetMatching(false);
+  book().FireByHand(std::vector{*book().Add(order)});
+  rig_.Settle();
+  rig_.account().orders().ModifyOrder(number, 3190);
+  rig_.Settle();
+  rig_.broker().desk().Fill(number + 1);
+  rig_.Settle();
+  EXPECT_EQ(rig_.Position("rb2605")->GetNearestStops(), (NearestStops{0, 0, 3250, 2}));
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("rb2605 改单后的价格已达到或超过原止损价，新委托不再带有止损价。  "));
+}
+
+TEST_F(Conditions, OneWhoseQuotesAreMissingAtALoginIsKept) {
+  ConditionOrder order = RebarCondition();
+  order.instrument_id = GbkView("IF2603");
+  order.trigger_price = 100;
+  book().Add(order);
+  ReplaceTradeNames(kTradeCffex, 0, false);
+  ASSERT_TRUE(rig_.LogIn());
+  book().Add(RebarCondition());
+  ReplaceTradeNames(kTradeCffex, 0);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Quote("IF2603", 4100);
+  EXPECT_THAT(rig_.Inserts(), ElementsAre(Field(&OrderRequest::volume, 2)));
+}
+
 TEST_F(Conditions, ATimeFiresWithinItsMinuteOnly) {
   for (const auto& [minute, second] : {std::pair(34, 1), {34, 2}, {35, 3}}) {
     ConditionOrder order = RebarCondition();

@@ -75,7 +75,7 @@ BrokerRefusal BrokerSession::Do(const gateway::ChangePassword& change) {
 }
 
 BrokerRefusal BrokerSession::Do(const gateway::InsertOrder& insert) {
-  const std::optional<OrderOrigin> origin = Claim(insert.order_ref);
+  const std::optional<OrderName> origin = Claim(insert.order_ref);
   if (!origin) return kReferenceUsed;
   OrderDesk& desk = broker_.desk();
   const auto [number, refusal] = desk.Accept(*account_, insert.order, *origin);
@@ -100,7 +100,7 @@ BrokerRefusal BrokerSession::Do(const gateway::CancelOrder& cancel) {
 }
 
 BrokerRefusal BrokerSession::Do(const gateway::InsertCondition& insert) {
-  const std::optional<OrderOrigin> origin = Claim(insert.order_ref);
+  const std::optional<OrderName> origin = Claim(insert.order_ref);
   if (!origin) return kReferenceUsed;
   const auto [number, refusal] = broker_.condition_desk().Accept(*account_, insert, *origin);
   if (refusal) return refusal;
@@ -180,9 +180,9 @@ BrokerRefusal BrokerSession::Admit(BrokerAccount& account) {
                                account.statement_to_confirm});
 }
 
-std::optional<OrderOrigin> BrokerSession::Claim(const FixedGbk<13>& order_ref) {
+std::optional<OrderName> BrokerSession::Claim(const FixedGbk<13>& order_ref) {
   if (!references_.emplace(order_ref.view()).second) return std::nullopt;
-  return OrderOrigin{order_ref, kFrontId, session_id_};
+  return OrderName{order_ref, kFrontId, session_id_};
 }
 
 void BrokerSession::Row(gateway::Item item) {

@@ -42,7 +42,7 @@ class BrokerSession {
 
   BrokerRefusal Admit(BrokerAccount& account);
   // Nothing for a reference that this connection has used before.
-  std::optional<OrderOrigin> Claim(const FixedGbk<13>& order_ref);
+  std::optional<OrderName> Claim(const FixedGbk<13>& order_ref);
   bool Suffers(BrokerMishap mishap) const { return fault_ && fault_->mishap == mishap; }
   void Row(gateway::Item item);
   BrokerRefusal Done(gateway::Item item = {});

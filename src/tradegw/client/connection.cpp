@@ -134,6 +134,8 @@ void Connection::Continue(const Session& session) {
     GiveUp("无法取回断线期间的回报，请重新登录。"_gbk);
   } else {
     state_ = State::kUp;
+    session_->front_id = session.front_id;
+    session_->session_id = session.session_id;
     pause_ = {};
     spi_.Reply({.code = ReplyCode::kLinkState, .data = TradeLinkState::kUp});
   }

@@ -71,10 +71,12 @@ OrderOutcome TraderApi::Insert(const OrderRequest& order) {
   const OrderRequest sent = AsSent(order);
   if (!std::isfinite(sent.price)) return {.text = "下单价格无效。"};
 
+  OrderName name;
   std::optional<OrderOutcome> outcome;
   {
     const std::scoped_lock lock(mutex_);
-    Start({InsertOrder{NextReference().view(), sent},
+    name = NextOrderName();
+    Start({InsertOrder{name.order_ref, sent},
            [&outcome](const CallResult& result) { outcome = OutcomeOf(result); }});
     log_.Write(LogCode::kOrder, FormatGbk("0|原始价格|%.10f", order.price));
   }
@@ -82,6 +84,7 @@ OrderOutcome TraderApi::Insert(const OrderRequest& order) {
     const std::scoped_lock lock(mutex_);
     return outcome.has_value();
   });
+  outcome->name = name;
   return *outcome;
 }
 
@@ -99,7 +102,7 @@ void TraderApi::Cancel(const CVexaOrderField& order, GbkView remark) {
 bool TraderApi::InsertConditional(const ConditionOrderRequest& request) {
   const std::scoped_lock lock(mutex_);
   const InsertCondition sent{
-      NextReference().view(), AsSent(request.order), request.trigger,
+      NextOrderName().order_ref, AsSent(request.order), request.trigger,
       RoundedPrice(request.trigger_price),
       request.expiry_day != 0 ? TimeCondition::kGoodForDay : TimeCondition::kGoodTillCancelled};
   const bool sendable =
@@ -170,7 +173,14 @@ void TraderApi::Start(Call call) {
   }
 }
 
-Gbk TraderApi::NextReference() { return FormatGbk("%u", ++last_reference_); }
+OrderName TraderApi::NextOrderName() {
+  OrderName name{FormatGbk("%u", ++last_reference_).view()};
+  if (const std::optional<Session>& session = connection_->session()) {
+    name.front_id = session->front_id;
+    name.session_id = session->session_id;
+  }
+  return name;
+}
 
 void TraderApi::OnLinkOpened() {
   const std::scoped_lock lock(mutex_);

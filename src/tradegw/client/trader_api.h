@@ -42,7 +42,7 @@ class TraderApi final : private GatewayLinkListener {
 
   // These need the lock.
   void Start(Call call);
-  Gbk NextReference();
+  OrderName NextOrderName();
 
   mutable std::mutex mutex_;
   CTraderSpi spi_;

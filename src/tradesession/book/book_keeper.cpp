@@ -60,6 +60,7 @@ void BookKeeper::ReplaceOrders(Collected collected) {
 }
 
 void BookKeeper::FollowOrder(const CVexaOrderField& order, bool was_working) {
+  orders_.OnOrderReported(order);
   tasks_.UpdateTaskOrderStatus(order);
   if (was_working && !IsOrderWorking(order)) orders_.OnOrderEnded(order);
 }

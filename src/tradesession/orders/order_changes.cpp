@@ -103,6 +103,24 @@ void OrderService::OnOrderEnded(const CVexaOrderField& order) {
   }
 }
 
+// A stop that the new price has passed would close the lots as soon as they are opened.
+OrderStops OrderService::StopsOfReplacement(const CVexaOrderField& cancelled,
+                                            const Change& change) const {
+  OrderStops stops = order_stops_.Read(cancelled.order_number);
+  if (!change.price) return stops;
+  const auto drop_if_passed = [&](double& exit, int gain, const char* name) {
+    if (!IsPriceSet(exit)) return;
+    if (gain * SignOf(cancelled.direction) * (exit - *change.price) > kPriceTolerance) return;
+    exit = 0;
+    context_.events.Notify(Format("%s 改单后的价格已达到或超过原%s，新委托不再带有%s。  ",
+                                  cancelled.instrument_id, name, name),
+                           "警告", PromptIcon::kWarning);
+  };
+  drop_if_passed(stops.stop_loss, -1, "止损价");
+  drop_if_passed(stops.take_profit, 1, "止盈价");
+  return stops;
+}
+
 void OrderService::DropChange(int order_number) {
   if (changes_.erase(order_number) > 0) context_.events.Tell(&TradeObserver::OnMarksChanged);
 }
@@ -116,8 +134,9 @@ void OrderService::PlaceReplacementOrder(const CVexaOrderField& cancelled, const
                                         : OrderPrice{cancelled.price_type, cancelled.limit_price};
   // The order itself says where it goes, even if the quotes have lost its contract meanwhile.
   const CContractInfo contract{{cancelled.exchange_id, cancelled.instrument_id}};
-  const OrderOutcome outcome = Insert(contract, {cancelled.instrument_id, cancelled.direction,
-                                                 cancelled.offset, cancelled.hedge, price, volume});
+  const OrderOutcome outcome =
+      Insert(contract, {cancelled.instrument_id, cancelled.direction, cancelled.offset,
+                        cancelled.hedge, price, volume, StopsOfReplacement(cancelled, change)});
   if (!outcome.ok()) context_.events.Notify(outcome.text.ToQString(), "错误", PromptIcon::kWarning);
 }
 

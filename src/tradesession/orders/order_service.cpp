@@ -83,12 +83,29 @@ OrderOutcome OrderService::Insert(const CContractInfo& contract, const OrderTick
          OffsetFor(contract, ticket.offset), ticket.hedge, ticket.price.type, ticket.price.value,
          ticket.volume});
   }
+  const OrderStops stops = ticket.offset == OffsetFlag::kOpen ? ticket.stops : OrderStops();
+  if (outcome.ok()) KeepStops(outcome.order_number, stops);
   if (outcome.text == kOrderTimedOutText) {
+    if (stops.IsSet()) unclaimed_stops_.emplace_back(outcome.name, stops);
     PostTask(context_.life.handle(), [this] { refresh_.Start(); });
   }
   outcome.text = WithoutServerMessage(outcome.text);
   LogOutcome(outcome);
   return outcome;
+}
+
+void OrderService::KeepStops(int order_number, const OrderStops& stops) {
+  if (!stops.IsSet() || order_stops_.Write(order_number, stops)) return;
+  context_.events.Notify("写文件失败，委托的止损止盈设置无法保存。  ", "错误", PromptIcon::kError);
+}
+
+void OrderService::OnOrderReported(const CVexaOrderField& order) {
+  const OrderName name{order.order_ref, order.front_id, order.session_id};
+  const auto found =
+      std::ranges::find(unclaimed_stops_, name, &std::pair<OrderName, OrderStops>::first);
+  if (found == unclaimed_stops_.end()) return;
+  KeepStops(order.order_number, found->second);
+  unclaimed_stops_.erase(found);
 }
 
 void OrderService::LogOutcome(const OrderOutcome& outcome) const {

@@ -28,8 +28,12 @@ struct CancelReport {
 class OrderService {
  public:
   OrderService(const TradeContext& context, const ContractTable& contracts, const TradeBook& book,
-               RefreshSequence& refresh)
-      : context_(context), contracts_(contracts), book_(book), refresh_(refresh) {}
+               RefreshSequence& refresh, OrderStopFile& order_stops)
+      : context_(context),
+        contracts_(contracts),
+        book_(book),
+        refresh_(refresh),
+        order_stops_(order_stops) {}
 
   // The panels' road: they check, confirm in their own words and send. The day's limits are the
   // broker's business. True when the broker has given the order a number.
@@ -49,7 +53,8 @@ class OrderService {
   CancelReport CancelOrders(const OrderFilter& filter);
 
   // Cancels the order, and places it again once the broker reports it cancelled. Without a price it
-  // keeps its own; without a volume it gets what was then unfilled. The newest wish counts.
+  // keeps its own; without a volume it gets what was then unfilled. The newest wish counts. The
+  // stops that it is to arm go with it.
   OrderError ModifyOrder(int order_number, std::optional<double> price, int volume = 0,
                          const OrderQuestion& ask = AskByPrompt);
   bool IsOrderBeingModified(int order_number) const { return changes_.contains(order_number); }
@@ -67,6 +72,8 @@ class OrderService {
   // unknown a refresh follows, and the caller must not send it again.
   OrderOutcome Insert(const CContractInfo& contract, const OrderTicket& ticket);
   TradeResult CancelOneOrder(const CVexaOrderField& order, GbkView remark);
+  // The broker has told of it, perhaps for the first time.
+  void OnOrderReported(const CVexaOrderField& order);
   // It was working until now.
   void OnOrderEnded(const CVexaOrderField& order);
   void DropChange(int order_number);
@@ -85,6 +92,8 @@ class OrderService {
   bool SendAndReport(const OrderTicket& ticket, const char* hint_indent);
   void CancelByHand(int order_number, CancelReport& report);
   void PlaceReplacementOrder(const CVexaOrderField& cancelled, const Change& change);
+  OrderStops StopsOfReplacement(const CVexaOrderField& cancelled, const Change& change) const;
+  void KeepStops(int order_number, const OrderStops& stops);
   void LogOutcome(const OrderOutcome& outcome) const;
 
   const TradeContext& context_;
@@ -93,6 +102,9 @@ class OrderService {
   RefreshSequence& refresh_;
   // By the number of the order that is being cancelled.
   std::map<int, Change> changes_;
+  OrderStopFile& order_stops_;
+  // Those of orders that got no number, but may have reached the broker.
+  std::vector<std::pair<OrderName, OrderStops>> unclaimed_stops_;
 };
 
 }  // namespace vexa

@@ -113,8 +113,9 @@ OrderTaskRunner::Step OrderTaskRunner::Send(size_t place, const CContractInfo& c
       FormatGbk("%s|%c|%c|%c|%.4f|%i|自动|%d|%.4f", contract.instrument_id, CodeOf(task.direction),
                 CodeOf(task.offset), CodeOf(task.hedge), price.value, task.volume,
                 int{CodeOf(task.price_kind)}, task.price));
-  const OrderOutcome outcome = orders_.Insert(
-      contract, {task.instrument_id, task.direction, task.offset, task.hedge, price, task.volume});
+  const OrderOutcome outcome =
+      orders_.Insert(contract, {task.instrument_id, task.direction, task.offset, task.hedge, price,
+                                task.volume, task.stops});
 
   const bool fixed = task.price_kind == TaskPriceKind::kFixed;
   if (!outcome.ok()) {
@@ -122,11 +123,6 @@ OrderTaskRunner::Step OrderTaskRunner::Send(size_t place, const CContractInfo& c
     return Fail(place, (fixed ? "下单出错，任务无法完成。" : "任务无法完成。") + refusal, refusal);
   }
   const int number = outcome.order_number;
-  if (task.offset == OffsetFlag::kOpen && task.stops.IsSet() &&
-      !order_stops_.Write(number, task.stops)) {
-    context_.events.Notify("写文件失败，委托的止损止盈设置无法保存。  ", "错误",
-                           PromptIcon::kError);
-  }
   // Without a number it could be neither watched nor told from a task that is still to be placed.
   if (fixed || task.GetTimeOut(context_.settings) < 1 || number == 0) {
     AddLine(Format("完成: 下单完毕%s，委托号-%i。", fixed ? "" : "（不保证成交）", number));

@@ -16,12 +16,8 @@ class OrderTaskRunner {
   enum class State { kIdle, kRunning, kFailed };
 
   OrderTaskRunner(const TradeContext& context, const ContractTable& contracts,
-                  const TradeBook& book, OrderService& orders, OrderStopFile& order_stops)
-      : context_(context),
-        contracts_(contracts),
-        book_(book),
-        orders_(orders),
-        order_stops_(order_stops) {}
+                  const TradeBook& book, OrderService& orders)
+      : context_(context), contracts_(contracts), book_(book), orders_(orders) {}
 
   State state() const;
   size_t task_count() const { return tasks_.size(); }
@@ -77,7 +73,6 @@ class OrderTaskRunner {
   const ContractTable& contracts_;
   const TradeBook& book_;
   OrderService& orders_;
-  OrderStopFile& order_stops_;
 
   std::vector<Task> tasks_;
   int failure_count_ = 0;

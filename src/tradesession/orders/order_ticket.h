@@ -6,6 +6,7 @@
 
 #include "platform/os/prompt.h"
 #include "tradesession/orders/order_price.h"
+#include "tradesession/stops/stop_files.h"
 
 namespace vexa {
 
@@ -16,6 +17,8 @@ struct OrderTicket {
   HedgeFlag hedge = HedgeFlag::kSpeculation;
   OrderPrice price;
   int volume = 0;
+  // For the lots that it opens.
+  OrderStops stops = {};
 };
 
 // What the trade window's own entry holds when one of its buttons is pressed.

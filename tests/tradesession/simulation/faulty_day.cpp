@@ -59,10 +59,10 @@ void FaultyDay::Run() {
   static constexpr Action kActions[] = {
       {60, &FaultyDay::Trade},          {60, &FaultyDay::MoveMarket},
       {40, &FaultyDay::CarrySome},      {30, &FaultyDay::PassSecond},
-      {16, &FaultyDay::InjectFault},    {2, &FaultyDay::ToggleDiskFault},
-      {3, &FaultyDay::ChangeNameTable}, {2, &FaultyDay::ToggleLock},
-      {1, &FaultyDay::LogOut},          {2, &FaultyDay::Restart},
-      {1, &FaultyDay::RollDay}};
+      {16, &FaultyDay::InjectFault},    {8, &FaultyDay::TradeElsewhere},
+      {2, &FaultyDay::ToggleDiskFault}, {3, &FaultyDay::ChangeNameTable},
+      {2, &FaultyDay::ToggleLock},      {1, &FaultyDay::LogOut},
+      {2, &FaultyDay::Restart},         {1, &FaultyDay::RollDay}};
   for (int round = 0; round < kRounds; ++round) {
     for (int step = 0; step < kStepsInARound && !testing::Test::HasFailure(); ++step)
       Take(kActions);
@@ -96,9 +96,10 @@ void FaultyDay::Check() {
 }
 
 void FaultyDay::OnReply(const TradeReply& reply, const std::function<void()>& deliver) {
-  const auto* order = reply.code == ReplyCode::kOrderPush ? reply.As<CVexaOrderField>() : nullptr;
+  const auto* order = reply.As<CVexaOrderField>();
+  if (order) trader().causes.OnOrderReported(*order);
   if (session_->account()) trader().model.OnReply(reply, *session_);
-  pushed_number_ = order ? order->order_number : 0;
+  pushed_number_ = order && reply.code == ReplyCode::kOrderPush ? order->order_number : 0;
   deliver();
   pushed_number_ = 0;
   Check();
@@ -165,6 +166,25 @@ void FaultyDay::PassSecond() {
 
 void FaultyDay::InjectFault() {
   OneIn(6) ? model_.broker().desk().SetMatching(OneIn(2)) : model_.InjectFault(random_);
+}
+
+// The account is also open in another terminal.
+void FaultyDay::TradeElsewhere() {
+  if (!at_broker().working.empty() && OneIn(3)) {
+    model_.broker().desk().Cancel(*at_broker().working.begin());
+    return;
+  }
+  const OrderTicket ticket = AnyTicket();
+  const BrokerContract& contract = model_.broker().Contract(ticket.instrument_id.view());
+  const OrderRequest order{contract.terms.exchange_id,
+                           ticket.instrument_id,
+                           ticket.direction,
+                           ticket.offset,
+                           ticket.hedge,
+                           ticket.price.type,
+                           ticket.price.value,
+                           ticket.volume};
+  sent_elsewhere_ += !model_.broker().desk().Place(at_broker(), order, {}).refusal;
 }
 
 void FaultyDay::ToggleDiskFault() {
@@ -254,7 +274,8 @@ void FaultyDay::ExpectTheBrokersBook() {
     EXPECT_TRUE(known && known->state == ConvertServerConditionOrder(held).state);
     fired_at_broker += held.status == OrderStatus::kTouched;
   }
-  EXPECT_LE(at_broker().orders.size(), trader().causes.sent_count() + fired_at_broker);
+  EXPECT_LE(at_broker().orders.size(),
+            trader().causes.sent_count() + fired_at_broker + sent_elsewhere_);
   EXPECT_LE(book.orders().size(), at_broker().orders.size());
   for (const CVexaOrderField& order : at_broker().Orders()) {
     if (order.submit_status == SubmitStatus::kInsertRejected) continue;

@@ -59,6 +59,7 @@ class FaultyDay : private TradeObserver {
   void CarrySome();
   void PassSecond();
   void InjectFault();
+  void TradeElsewhere();
   void ToggleDiskFault();
   void ChangeNameTable();
   void ToggleLock();
@@ -99,6 +100,7 @@ class FaultyDay : private TradeObserver {
   bool index_future_quoted_ = true;
   bool quiet_ = false;
   int pushed_number_ = 0;
+  size_t sent_elsewhere_ = 0;
   QStringList story_;
 };
 

@@ -35,9 +35,22 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderOutcome& outcome
     EXPECT_TRUE(placed->cause.of_task || SamePrice(order.price, ticket.price.value));
   }
   sent_count_ += outcome.ok() || outcome.text == kOrderTimedOutText;
-  if (!outcome.ok()) return;
-  placed_[outcome.order_number] = *placed;
-  if (placed->cause.arms_stop) arming_.insert(outcome.order_number);
+  const double stop_loss = placed->cause.stop_loss;
+  if (outcome.ok()) placed_[outcome.order_number] = *placed;
+  if (stop_loss == 0) return;
+  if (outcome.ok()) {
+    stop_losses_[outcome.order_number] = stop_loss;
+  } else if (outcome.text == kOrderTimedOutText) {
+    unanswered_.emplace_back(outcome.name, stop_loss);
+  }
+}
+
+void OrderCauses::OnOrderReported(const CVexaOrderField& order) {
+  for (const auto& [name, stop_loss] : unanswered_) {
+    if (name == OrderName{order.order_ref, order.front_id, order.session_id}) {
+      stop_losses_[order.order_number] = stop_loss;
+    }
+  }
 }
 
 std::optional<OrderCauses::Placed> OrderCauses::TakeSequel(const OrderRequest& order,
@@ -53,9 +66,17 @@ std::optional<OrderCauses::Placed> OrderCauses::TakeSequel(const OrderRequest& o
   return std::nullopt;
 }
 
+double OrderCauses::StopLossAfterMove(const CVexaOrderField& moved,
+                                      std::optional<double> price) const {
+  const auto known = stop_losses_.find(moved.order_number);
+  if (known == stop_losses_.end()) return 0;
+  const bool passed = price && SignOf(moved.direction) * (*price - known->second) < kPriceTolerance;
+  return passed ? 0 : known->second;
+}
+
 std::optional<OrderCauses::Placed> OrderCauses::Sequel(const Placed& earlier,
                                                        const CVexaOrderField& ended,
-                                                       const OrderRequest& order) {
+                                                       const OrderRequest& order) const {
   if (IsOrderWorking(ended)) return std::nullopt;
   const int rest = PendingVolume(ended);
   const int filled = earlier.filled_before + ended.traded_volume;
@@ -64,7 +85,7 @@ std::optional<OrderCauses::Placed> OrderCauses::Sequel(const Placed& earlier,
     const auto& [price, volume] = *earlier.replacement;
     if (order.volume == (volume > 0 ? volume : rest) &&
         SamePrice(order.price, price.value_or(ended.limit_price))) {
-      return Placed();
+      return Placed{{.stop_loss = StopLossAfterMove(ended, price)}};
     }
   }
   if (!earlier.cause.of_task || order.price_type != ended.price_type) return std::nullopt;

@@ -2,7 +2,7 @@
 #pragma once
 
 #include <deque>
-#include <set>
+#include <map>
 
 #include "tradesession/trade_session.h"
 
@@ -14,7 +14,8 @@ struct ExpectedOrder {
   bool of_task = false;
   // It is the close of a reverse.
   bool reopens = false;
-  bool arms_stop = false;
+  // For the lots that it opens.
+  double stop_loss = 0;
 };
 
 class OrderCauses {
@@ -24,13 +25,17 @@ class OrderCauses {
   void ExpectNoneLeft();
   void WishReplacement(int number, std::optional<double> price, int volume);
   // Nothing follows from the orders of a session that has ended.
-  void EndSession() { placed_.clear(); }
+  void EndSession() {
+    placed_.clear();
+    unanswered_.clear();
+  }
+  void OnOrderReported(const CVexaOrderField& order);
 
   // `pushed` is the order whose push is being delivered, if any.
   void Explain(const OrderRequest& order, const OrderOutcome& outcome, const TradeBook& book,
                int pushed);
 
-  bool ArmsStop(int number) const { return arming_.contains(number); }
+  bool ArmsStop(int number) const { return stop_losses_.contains(number); }
   // Those that the broker has taken, or may have.
   size_t sent_count() const { return sent_count_; }
 
@@ -43,14 +48,18 @@ class OrderCauses {
   };
 
   // What `order` is if it follows from `earlier`, of which `ended` is the last report.
-  static std::optional<Placed> Sequel(const Placed& earlier, const CVexaOrderField& ended,
-                                      const OrderRequest& order);
+  std::optional<Placed> Sequel(const Placed& earlier, const CVexaOrderField& ended,
+                               const OrderRequest& order) const;
+  // What is left of an order's stop-loss once it has been moved.
+  double StopLossAfterMove(const CVexaOrderField& moved, std::optional<double> price) const;
   std::optional<Placed> TakeSequel(const OrderRequest& order, const TradeBook& book, int pushed);
 
   std::deque<ExpectedOrder> expected_;
   // By number, until something has followed from it.
   std::map<int, Placed> placed_;
-  std::set<int> arming_;
+  std::map<int, double> stop_losses_;
+  // Of orders that may yet turn up.
+  std::vector<std::pair<OrderName, double>> unanswered_;
   size_t sent_count_ = 0;
 };
 

@@ -89,9 +89,7 @@ void PlainModel::OnPositionList(int32_t trading_day) {
 
 void PlainModel::OnContractList(TradeAccount& account) {
   conditions_loaded_ = true;
-  // Those of a contract that is not tradable are dropped, yet stay in the file until the next save.
-  const bool all_tradable = account.contracts().FindTradableContract("IF2603");
-  if (!std::exchange(condition_file_sound_, all_tradable) || !all_tradable) return Adopt(account);
+  if (!std::exchange(condition_file_sound_, true)) return Adopt(account);
   for (auto& [number, order] : conditions_) {
     const bool lapsed = order.valid_until != 0 && order.valid_until < account.trading_day();
     if (lapsed && !order.IsFinished()) order.state = ConditionState::kExpired;
@@ -177,7 +175,7 @@ void PlainModel::Fire(ConditionOrder& order, ConditionState state) {
   causes_.Expect({.ticket = {order.instrument_id, order.direction, order.offset, order.hedge,
                              PriceOfType(order.price_mode == TaskPriceKind::kMarket), order.volume},
                   .of_task = true,
-                  .arms_stop = order.stop_loss > 0});
+                  .stop_loss = order.stop_loss});
 }
 
 void PlainModel::Check(TradeAccount& account) {
