@@ -62,7 +62,8 @@ void FaultyDay::Run() {
       {16, &FaultyDay::InjectFault},    {8, &FaultyDay::TradeElsewhere},
       {2, &FaultyDay::ToggleDiskFault}, {3, &FaultyDay::ChangeNameTable},
       {2, &FaultyDay::ToggleLock},      {1, &FaultyDay::LogOut},
-      {2, &FaultyDay::Restart},         {1, &FaultyDay::RollDay}};
+      {2, &FaultyDay::Restart},         {2, &FaultyDay::Kill},
+      {1, &FaultyDay::RollDay}};
   for (int round = 0; round < kRounds; ++round) {
     for (int step = 0; step < kStepsInARound && !testing::Test::HasFailure(); ++step)
       Take(kActions);
@@ -106,6 +107,7 @@ void FaultyDay::OnReply(const TradeReply& reply, const std::function<void()>& de
 }
 
 void FaultyDay::OnNotice(const TradeNotice& notice) {
+  if (killed_) return;
   if (notice.prompt.text.startsWith("写文件失败")) trader().model.OnFailedSave();
   InsideBox();
 }
@@ -225,6 +227,13 @@ void FaultyDay::LogOut() {
 void FaultyDay::Restart() {
   LogOut();
   session_.emplace(gateway_).AddObserver(*this);
+}
+
+void FaultyDay::Kill() {
+  if (disk_fault_) return;
+  const FileFault dead(1, FileFault::Lasting::kFromThenOn);
+  const QScopedValueRollback nobody_listens(killed_, true);
+  Restart();
 }
 
 void FaultyDay::RollDay() {

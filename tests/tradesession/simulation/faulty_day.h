@@ -65,6 +65,8 @@ class FaultyDay : private TradeObserver {
   void ToggleLock();
   void LogOut();
   void Restart();
+  // Nothing more reaches the disk, yet the next session finds all as this one had it.
+  void Kill();
   void RollDay();
   void GoOnLoggingIn();
   void ComeToRest();
@@ -99,6 +101,7 @@ class FaultyDay : private TradeObserver {
   std::set<Gbk> lacked_;
   bool index_future_quoted_ = true;
   bool quiet_ = false;
+  bool killed_ = false;
   int pushed_number_ = 0;
   size_t sent_elsewhere_ = 0;
   QStringList story_;
