@@ -319,6 +319,7 @@ TEST_F(PanelOrders, EachQuickClickOrdersButNotOneThatWasMeantForAVolume) {
   ClickControl(panel, "XPEditVol");
   DoubleClick(Find<QWidget>(frame(), "VolumeSelectLayer"), QPoint(13, 60));
   EXPECT_EQ(ControlText(panel, "XPEditVol"), "50");
+  PressKey(Qt::Key_Return);
   EXPECT_THAT(TakeOrders(), IsEmpty());
 }
 

@@ -29,8 +29,11 @@ bool OrderButton::event(QEvent* event) {
     pressed_before_ = false;
   }
   if (event->type() == QEvent::MouseButtonPress) pressed_before_ = true;
-  return (event->type() == QEvent::MouseButtonDblClick && !pressed_before_) ||
-         TXPButton::event(event);
+  if (event->type() != QEvent::MouseButtonDblClick || pressed_before_) {
+    return TXPButton::event(event);
+  }
+  clearFocus();  // The press has just given it the keyboard, and the next Enter would order.
+  return true;
 }
 
 PriceButton::PriceButton(const char* name, const QString& caption, Color color)
