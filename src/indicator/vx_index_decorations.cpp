@@ -11,10 +11,11 @@ namespace vexa {
 namespace {
 
 constexpr int kPaneTextMargin = 4;
-// In lines of text. A tall plot has its labels further apart than a low one, up to a limit.
+// In lines of text. A tall plot has its labels further apart than a low one, up to a limit. As
+// steps are round, they can come out two and a half times as far apart.
 constexpr double kClosestLabels = 1.6;
 constexpr double kWidestLabels = 4;
-constexpr double kLabelsWanted = 6;
+constexpr double kMostLabels = 10;
 constexpr int kBackdropPercent = 20;
 
 // In the order of MessagePlace.
@@ -88,7 +89,7 @@ void CVxIndex2::DrawValueAxis(PlotCanvas& canvas, const IndicatorPlot& plot,
   const Rect area = plot.Scale().area();
   canvas.SetFont(FontOf(ThemeFont::kAxis));
   const int height = canvas.TextHeight();
-  const int spacing = qRound(std::clamp<double>(area.Height() / kLabelsWanted,
+  const int spacing = qRound(std::clamp<double>(area.Height() / kMostLabels,
                                                 height * kClosestLabels, height * kWidestLabels));
   PlotRaster raster(canvas.image(), area);
   const Canvas::Clip clip(canvas, axis.rect);
