@@ -51,6 +51,13 @@ bool ChartSurface::PassOn(QEvent& event) {
       return true;
     case QEvent::Wheel:
       return view_.panel().TakeWheel(event);
+    case QEvent::Enter: {
+      // Perhaps from a menu that has closed under the pointer, which need not move again.
+      const auto& enter = static_cast<QEnterEvent&>(event);
+      QMouseEvent move(QEvent::MouseMove, enter.position(), enter.globalPosition(), Qt::NoButton,
+                       enter.buttons(), enter.modifiers());
+      return PassOn(move);
+    }
     case QEvent::Leave:
       TDrawView::HideTip();
       view_.OnChartLeave();
