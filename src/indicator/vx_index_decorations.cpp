@@ -13,7 +13,7 @@ namespace {
 constexpr int kPaneTextMargin = 4;
 // In lines of text. A tall plot has its labels further apart than a low one, up to a limit. As
 // steps are round, they can come out two and a half times as far apart.
-constexpr double kClosestLabels = 1.6;
+constexpr double kClosestLabels = 1.3;
 constexpr double kWidestLabels = 4;
 constexpr double kMostLabels = 10;
 constexpr int kBackdropPercent = 20;
