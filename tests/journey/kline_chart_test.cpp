@@ -85,6 +85,11 @@ TEST_F(KLineJourney, TradesAtOnePriceAddVolumeAndBarsAndAnIdleChartRests) {
   EXPECT_EQ(model().data().time_axis()[*today], PackedDateTime(2026, 3, 10, 21, 1));
 }
 
+TEST_F(KLineJourney, FetchesBarsUntilTheyFillTheChart) {
+  ASSERT_TRUE(Open(kCopper, ChartCycle::kWeek));
+  EXPECT_TRUE(WaitUntil([&] { return model().viewport().FirstVisibleBar() > 0; }));
+}
+
 TEST_F(KLineJourney, ScrollingLeftFetchesOlderBars) {
   ASSERT_TRUE(Open(kCopper, ChartCycle::kMinute5));
   const PackedDateTime oldest = bars().front().time;

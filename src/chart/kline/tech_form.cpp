@@ -182,6 +182,7 @@ void TTechForm::LoadChart(ChartLoad why) {
   title_line_.load_progress.reset();
   zone_.reset();
   model_.Load(loaded_stock(), BarCycleOf(attr_));
+  if (!model_.data().bars().empty()) model_.RequestBarsToFillPlot();
   ShowBars();
 }
 
@@ -226,9 +227,12 @@ void TTechForm::OnHistoryChanged(const HistoryChanged& change) {
   if (!arrived || !model_.data().Holds(change.agent)) return;
   if (change.live) {
     price_changed_ |= change.price_changed;
-  } else if (model_.Update(KLineModel::Reach::kEverything)) {
-    ShowBars();
+    return;
   }
+  const int count = model_.data().position_count();
+  if (model_.Update(KLineModel::Reach::kEverything)) ShowBars();
+  // A reply may be too short for a wide chart. One that brings nothing was the last.
+  if (model_.data().position_count() > count) model_.RequestBarsToFillPlot();
 }
 
 // Trades that leave the price as it is wait for the next second's pulse.

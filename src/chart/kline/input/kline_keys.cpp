@@ -67,12 +67,11 @@ bool KLineKeys::Escape() {
 }
 
 void KLineKeys::Zoom(int step) {
-  const int count = model_.data().position_count();
   const int level = viewport_.zoom_level();
-  if (count > 0) viewport_.SetZoomLevel(level + step);
+  if (model_.data().position_count() > 0) viewport_.SetZoomLevel(level + step);
   if (viewport_.zoom_level() == level) return;
   if (step < 0) {
-    if (viewport_.FittingCount() > count) model_.data().RequestOlderBars();
+    model_.RequestBarsToFillPlot();
     viewport_.ScrollTo(viewport_.FirstVisibleBar());
   }
   view_.RedrawChart();

@@ -59,6 +59,10 @@ bool KLineModel::Update(Reach reach) {
   return true;
 }
 
+void KLineModel::RequestBarsToFillPlot() const {
+  if (viewport_.FittingCount() > data_.position_count()) data_.RequestOlderBars();
+}
+
 void KLineModel::RecalcIndicators() {
   BarChanges all{0, {}};
   for (KLineOverlay& overlay : data_.overlays()) all.overlays.emplace_back(&overlay, 0);
