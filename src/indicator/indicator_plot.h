@@ -17,7 +17,6 @@ struct IDS;
 struct IndicatorPlot {
   PlotScale Scale() const { return {rect, range, reversed}; }
   double Pitch() const { return bar_width + gap; }
-  int SlotLeft(int slot) const { return rect.left + static_cast<int>(slot * Pitch() + gap); }
   int SlotCenter(int slot) const {
     return rect.left + static_cast<int>(slot * Pitch() + gap + bar_width / 2);
   }

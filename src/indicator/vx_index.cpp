@@ -35,10 +35,6 @@ GbkView CVxIndex2::GetDisplayName() const {
   return formula_ ? formula_->display_name.view() : GbkView();
 }
 
-FormulaPane CVxIndex2::GetFormulaType() const {
-  return formula_ ? formula_->pane : FormulaPane::kMainChart;
-}
-
 bool CVxIndex2::SupportsPeriod(AgentPeriod period) const {
   return formula_ && ToCalcPeriodCode(period) != ChartCycle::kTick;
 }

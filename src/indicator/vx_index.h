@@ -41,7 +41,6 @@ class CVxIndex2 {
   // Both are empty without a formula.
   GbkView GetFormulaName() const;
   GbkView GetDisplayName() const;
-  FormulaPane GetFormulaType() const;
   bool SupportsPeriod(AgentPeriod period) const;
   bool ReferencesInstrument(STKPTR stock) const;
 
