@@ -138,6 +138,7 @@ TEST_F(Alarms, AreFoundAgainByCodeInAChangedNameTable) {
 
 TEST_F(Alarms, OutlastASittingWithoutTheirNameTable) {
   engine_.AddAlarm(Alarm("010101", kUpperPrice, 1));
+  engine_.AddAlarm(Alarm("EURUSD", kUpperPrice, 1));
   ASSERT_TRUE(engine_.SaveAlarms());
   const auto start_with = [this](const std::vector<TestMarket>& markets) {
     store_.Unload();
@@ -146,6 +147,7 @@ TEST_F(Alarms, OutlastASittingWithoutTheirNameTable) {
   };
   std::vector<TestMarket> withheld = SampleMarkets();
   withheld[kSampleShfe].instruments.clear();
+  withheld.pop_back();
   start_with(withheld);
   engine_.LoadAlarms();
   EXPECT_TRUE(engine_.alarms().empty());
@@ -154,8 +156,9 @@ TEST_F(Alarms, OutlastASittingWithoutTheirNameTable) {
 
   start_with(SampleMarkets());
   engine_.FindStocksAgain(kSampleShfe);
-  ASSERT_EQ(engine_.alarms().size(), 1u);
+  ASSERT_EQ(engine_.alarms().size(), 2u);
   EXPECT_EQ(engine_.alarms()[0].stock, TestStore::Stock("010101"));
+  EXPECT_EQ(engine_.alarms()[1].stock, TestStore::Stock("EURUSD"));
 }
 
 }  // namespace

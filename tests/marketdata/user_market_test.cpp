@@ -90,7 +90,8 @@ class UserMarkets : public testing::Test {
       {MakeMarket(1000, "SHSE", MarketKind::kDomesticStocks, ShareTypes(),
                   {{"000001", "上证指数", "", 0}, {"600000", "浦发", "", 1}, {"A1", "甲", "", 1}}),
        MakeMarket(1001, "SZSE", MarketKind::kDomesticStocks, ShareTypes(),
-                  {{"000002", "乙", "", 1}})}};
+                  {{"000002", "乙", "", 1}}),
+       MakeMarket(1002, "LATE", MarketKind::kDomesticStocks, ShareTypes())}};
 };
 
 TEST_F(UserMarkets, ALeafTakesTheUnionOfItsRulesAndItsKindFromThem) {
@@ -110,6 +111,8 @@ TEST_F(UserMarkets, ALeafTakesTheUnionOfItsRulesAndItsKindFromThem) {
       {Codes(1000, "*", "Unknown"), "no block", BlockKind::kUntyped},
       {Group(1000, "B"), "no block", BlockKind::kGroup},
       {Whole(9), "no block", BlockKind::kMarket},
+      // Pages and the quote board go on naming the block of a market that lacks its names.
+      {Whole(1002), "", BlockKind::kMarket},
   };
   for (const auto& [rules, codes, kind] : cases) {
     SCOPED_TRACE(rules.toStdString());

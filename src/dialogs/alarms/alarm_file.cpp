@@ -1,5 +1,6 @@
 #include "dialogs/alarms/alarm_file.h"
 
+#include "marketdata/market/late_names.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/files/file.h"
 
@@ -30,14 +31,10 @@ void AppendAlarms(Bytes& file, const std::vector<AlarmData>& alarms) {
 
 void PlaceAlarm(AlarmSettings& settings, AlarmData alarm) {
   const TMarketData* market = FindMarketByName(alarm.market);
-  if (!market) return;
+  if (LacksNames(market)) return settings.waiting.push_back(alarm);
   alarm.stock = STKPTR::FromNameRecord(market->FindStockByCode(alarm.code));
   alarm.Rearm();
-  if (alarm.stock.IsValid()) {
-    settings.alarms.emplace_back(alarm).NameStock();
-  } else if (market->stock_count() == 0) {
-    settings.waiting.push_back(alarm);
-  }
+  if (alarm.stock.IsValid()) settings.alarms.emplace_back(alarm).NameStock();
 }
 
 Bytes EncodeAlarms(const AlarmSettings& settings) {

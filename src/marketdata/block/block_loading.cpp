@@ -97,7 +97,8 @@ bool TBlockGroup::SaveIniBlocks(const BlockTypeInfo& type) {
   for (const BlockId id : type.blocks) {
     if (const BLOCK* block = FindBlockById(id)) blocks.push_back(block);
   }
-  return SaveFile(type.file, ByteView(FormatIniBlocks(blocks)));
+  const Profile old_file(ReadWholeFile(type.file).value_or(Bytes()));
+  return SaveFile(type.file, ByteView(FormatIniBlocks(blocks, old_file)));
 }
 
 }  // namespace vexa

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "marketdata/market/late_names.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"
 
@@ -43,32 +44,51 @@ Item ParseLegacyItem(GbkView line) {
   return {FindMarketByIndex(line.Left(kLegacyIndexLength).ToInt()), line.Mid(kLegacyCodeOffset)};
 }
 
-void AddIfLoaded(const Item& item, IniBlock& block) {
-  const IDS* record = item.market ? item.market->FindStockByCode(item.code) : nullptr;
-  if (record) block.items.push_back(STKPTR::FromNameRecord(record));
+Gbk TextOf(const TMarketData& market, GbkView code) { return market.folder() + " " + code; }
+
+// Of a market with names, an unknown code is one that has expired.
+void AddItem(const Item& item, GbkView text, IniBlock& block) {
+  if (LacksNames(item.market)) {
+    block.waiting.push_back(
+        {block.items.size(), item.market ? TextOf(*item.market, item.code) : Gbk(text)});
+  } else if (const IDS* record = item.market->FindStockByCode(item.code)) {
+    block.items.push_back(STKPTR::FromNameRecord(record));
+  }
 }
 
 void ReadNumberedItems(const Values& values, IniBlock& block) {
   for (int number = 1;; ++number) {
     const GbkView text = ValueOf(values, FormatGbk("I%d", number));
     if (text.empty()) return;
-    AddIfLoaded(ParseItem(text), block);
+    AddItem(ParseItem(text), text, block);
   }
 }
 
 void ReadLegacyItems(const Profile::Listing& section, IniBlock& block) {
-  for (const GbkView line : section.bare_lines) AddIfLoaded(ParseLegacyItem(line), block);
+  for (const GbkView line : section.bare_lines) {
+    if (const Item item = ParseLegacyItem(line); item.market) AddItem(item, line, block);
+  }
 }
 
-Gbk FormatBlock(const BLOCK& block) {
+bool IsStoredForm(const IniBlock& stored, const BLOCK& block) {
+  return stored.identity.empty() ? BlockName(stored.name) == block.name
+                                 : BlockIdentity(stored.identity) == block.identity;
+}
+
+Gbk FormatBlock(const BLOCK& block, const std::vector<WaitingItem>& waiting) {
   Gbk text = FormatGbk("[%s]\r\n%s=%s\r\n", block.name, kBlockIdentityKey, block.identity);
   int number = 0;
-  for (const BLKSTKPTR& item : block.items) {
-    if (const IDS* record = GetNameRecord(item.ToStkPtr())) {
-      const GbkView folder = GetMarket(record->market)->folder();
-      text += FormatGbk("I%d=%s %s\r\n", ++number, folder, record->code);
-    }
+  const auto add = [&](GbkView item) { text += FormatGbk("I%d=%s\r\n", ++number, item); };
+  auto next = waiting.begin();
+  const auto add_waiting = [&](size_t place) {
+    for (; next != waiting.end() && next->place <= place; ++next) add(next->text);
+  };
+  for (size_t place = 0; place < block.items.size(); ++place) {
+    add_waiting(place);
+    const IDS* record = GetNameRecord(block.items[place].ToStkPtr());
+    if (record) add(TextOf(*GetMarket(record->market), record->code));
   }
+  add_waiting(kMaxBlockItems);
   return text;
 }
 
@@ -92,9 +112,15 @@ std::vector<IniBlock> ParseIniBlocks(const Profile& file) {
   return blocks;
 }
 
-Gbk FormatIniBlocks(std::span<const BLOCK* const> blocks) {
+Gbk FormatIniBlocks(std::span<const BLOCK* const> blocks, const Profile& old_file) {
+  const std::vector<IniBlock> old_blocks = ParseIniBlocks(old_file);
   Gbk text = FormatGbk("[%s]\r\nVersion=1\r\n", kFileInfo);
-  for (const BLOCK* block : blocks) text += FormatBlock(*block);
+  for (const BLOCK* block : blocks) {
+    const auto old = std::ranges::find_if(
+        old_blocks, [block](const IniBlock& stored) { return IsStoredForm(stored, *block); });
+    text +=
+        FormatBlock(*block, old == old_blocks.end() ? std::vector<WaitingItem>() : old->waiting);
+  }
   return text;
 }
 

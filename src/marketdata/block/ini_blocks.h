@@ -17,6 +17,15 @@ namespace vexa {
 
 inline constexpr GbkView kBlockIdentityKey = "Identity";
 
+// An instrument whose market lacks its names in this sitting. Nobody sees it, but it is saved
+// again.
+struct WaitingItem {
+  // How many of the block's items stand before it.
+  size_t place = 0;
+  // "FOLDER CODE".
+  Gbk text;
+};
+
 // Its texts are views into the profile that it was read from.
 struct IniBlock {
   GbkView name;
@@ -24,11 +33,13 @@ struct IniBlock {
   GbkView identity;
   // Those of its instruments that are loaded.
   std::vector<STKPTR> items;
+  std::vector<WaitingItem> waiting;
 };
 
 bool IsLegacyBlockFile(const Profile& file);
 std::vector<IniBlock> ParseIniBlocks(const Profile& file);
-// Leaves out the instruments that are no longer loaded.
-Gbk FormatIniBlocks(std::span<const BLOCK* const> blocks);
+// Leaves out the instruments that have left their market, and takes those that wait for theirs from
+// the file that is to be replaced.
+Gbk FormatIniBlocks(std::span<const BLOCK* const> blocks, const Profile& old_file);
 
 }  // namespace vexa

@@ -44,7 +44,7 @@ void CUserMarketBlockRefNode::ResolveBlockRefs(TBlockGroup& blocks) const {
 
 void CUserMarketLeafNode::BuildBlocks(TBlockGroup& blocks) const {
   const std::vector<STKPTR> stocks = CollectStocks();
-  if (stocks.empty()) return;
+  if (stocks.empty() && !std::ranges::any_of(rules, &CUserMarketRule::IsWaiting)) return;
   blocks.SetBlock({.identity = identity,
                    .name = FitBlockName(name),
                    .aliases = aliases,

@@ -1,6 +1,7 @@
 #include "marketdata/user_market/user_market_rule.h"
 
 #include "core/wildcard.h"
+#include "marketdata/market/late_names.h"
 #include "marketdata/market/lookups.h"
 
 namespace vexa {
@@ -37,6 +38,11 @@ bool CUserMarketRule::Matches(STKPTR stock) const {
   const IDS* record = GetNameRecord(stock);
   return record && stock.market == FindMarketIndexByCode(market_code) &&
          Accepts(*this, FindStockTypeByGroupCode(stock.market, group_code), *record);
+}
+
+bool CUserMarketRule::IsWaiting() const {
+  const TMarketData* market = FindMarketByCode(market_code);
+  return market && LacksNames(market);
 }
 
 std::vector<STKPTR> CUserMarketRule::CollectStocks() const {

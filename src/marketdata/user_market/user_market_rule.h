@@ -20,6 +20,8 @@ struct CUserMarketRule {
   void SetKindFromCode(const XmlAttributes& attributes);
 
   bool Matches(STKPTR stock) const;
+  // Its market is listed, but lacks its names.
+  bool IsWaiting() const;
   // In table order.
   std::vector<STKPTR> CollectStocks() const;
 

@@ -146,6 +146,20 @@ TEST(IniBlocks, ALegacyFileIsRewritten) {
             "I2=CZCE 030105\r\n[b]\r\nIdentity=own\r\n");
 }
 
+TEST(IniBlocks, ASaveKeepsWhatWaitsForItsMarket) {
+  std::vector<TestMarket> markets = SampleMarkets();
+  markets[kSampleCzce].instruments.clear();
+  TestStore store(markets);
+  const Gbk text =
+      "[FileInfo]\r\nVersion=1\r\n[我的]\r\nIdentity=own\r\nI1=DCE 020101\r\nI2=SHFE 010101\r\n"
+      "I3=CZCE 030101\r\nI4=CZCE 030105\r\nI5=SHFE 010102\r\n"_gbk;
+  WriteText(kUserFile, text);
+  Blocks().ReloadAll();
+  EXPECT_THAT(Listing(), ElementsAre("我的 own 010101 010102"));
+  ASSERT_TRUE(Blocks().SaveUserBlocks());
+  EXPECT_EQ(ReadText(kUserFile), text);
+}
+
 TEST(IniBlocks, EveryUserBlockSurvivesASave) {
   TestStore store;
   for (const Gbk name : {"abc", "ABC", "FileInfo", "自选[1]"}) {
