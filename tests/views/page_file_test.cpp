@@ -173,6 +173,29 @@ TEST_F(PageFile, ADamagedPageIsNotLoaded) {
   }
 }
 
+TEST(PageWithoutNames, KeepsTheInstrumentsThatWaitForTheirMarket) {
+  std::optional<TestStore> store(std::in_place);
+  PaneRecords pane{DefaultViewAttr(ViewType::kKLine), MVCDATA_17::ForNewPane()};
+  pane.attr.stock = store->Stock("030101");
+  pane.data.chart.overlay_stocks[0] = store->Stock("030105");
+  pane.data.chart.overlay_stocks[1] = store->Stock("010102");
+  pane.data.chart.overlay_stocks[2] = STKPTR();
+  Bytes file = EncodePage({}, {.pane = pane});
+
+  std::vector<TestMarket> markets = SampleMarkets();
+  markets[kSampleCzce].instruments.clear();
+  store.emplace(markets);
+  const PageNode incomplete = DecodePage(file).value();
+  EXPECT_EQ(incomplete.pane->data.chart.overlay_stocks[0], store->Stock("010102"));
+  file = EncodePage({}, incomplete);
+
+  store.emplace();
+  const auto [attr, data] = DecodePage(file).value().pane.value();
+  EXPECT_EQ(attr.stock, store->Stock("030101"));
+  EXPECT_EQ(data.chart.overlay_stocks[0], store->Stock("010102"));
+  EXPECT_EQ(data.chart.overlay_stocks[1], store->Stock("030105"));
+}
+
 TEST(ShippedPages, NameOnlyBlocksThatAreShipped) {
   const TestStore store(TempHome::Content::kShipped);
   const Gbk shipped = ReadText("../cfg/blocks.ini") +

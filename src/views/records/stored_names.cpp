@@ -1,6 +1,7 @@
 #include "views/records/stored_names.h"
 
 #include "marketdata/block/block_group.h"
+#include "marketdata/market/late_names.h"
 #include "marketdata/market/lookups.h"
 
 namespace vexa {
@@ -21,6 +22,14 @@ void Renumber(StoredBlocks& blocks, size_t name_count,
   blocks.Assign(ids, current);
 }
 
+// No market is ever loaded there, so a stand-in names nothing, also once the names have come.
+constexpr uint8_t kStandInMarket = kNoMarket - 1;
+
+std::vector<StockText>& WaitingStocks() {
+  static std::vector<StockText> texts;
+  return texts;
+}
+
 bool EndsOverlays(STKPTR stock) {
   return stock.market == kNoMarket || stock.type == kNoStockType || stock.index == kNoStock;
 }
@@ -29,8 +38,19 @@ bool EndsOverlays(STKPTR stock) {
 
 StockText StockTextOf(STKPTR stock) {
   const IDS* record = GetNameRecord(stock);
-  if (!record) return {};
+  if (!record) return IsStandIn(stock) ? WaitingStocks()[stock.index] : StockText();
   return StockText(GetMarket(stock.market)->folder() + " " + record->code);
+}
+
+bool IsStandIn(STKPTR stock) {
+  return stock.market == kStandInMarket && stock.index < WaitingStocks().size();
+}
+
+STKPTR StandInFor(const StockText& text) {
+  std::vector<StockText>& texts = WaitingStocks();
+  const auto place = std::ranges::find(texts, text) - texts.begin();
+  if (place == std::ssize(texts)) texts.push_back(text);
+  return {kStandInMarket, 0, static_cast<uint16_t>(place)};
 }
 
 std::optional<STKPTR> FindStockByText(GbkView text) {
@@ -42,6 +62,11 @@ std::optional<STKPTR> FindStockByText(GbkView text) {
   return STKPTR::FromNameRecord(record);
 }
 
+bool IsWaiting(GbkView text) {
+  return !text.empty() &&
+         LacksNames(FindMarketByName(text.Left(std::min(text.Find(' '), text.size()))));
+}
+
 OverlayTexts OverlayTextsOf(const ChartData& chart) {
   OverlayTexts texts;
   for (size_t i = 0; i < kMaxOverlays && !EndsOverlays(chart.overlay_stocks[i]); ++i) {
@@ -50,11 +75,19 @@ OverlayTexts OverlayTextsOf(const ChartData& chart) {
   return texts;
 }
 
-void FindOverlaysAgain(ChartData& chart, const OverlayTexts& texts) {
+void FindOverlaysAgain(ChartData& chart, OverlayTexts& texts) {
+  std::ranges::stable_partition(texts, [](const StockText& text) { return !IsWaiting(text); });
   for (size_t i = 0; i < kMaxOverlays; ++i) {
     const std::optional<STKPTR> stock = FindStockByText(texts[i]);
     chart.overlay_stocks[i] = stock.value_or(STKPTR());
     if (!stock) return;
+  }
+}
+
+void KeepWaitingTexts(OverlayTexts& texts, const OverlayTexts& old_texts) {
+  for (const StockText& text : old_texts) {
+    const auto free = std::ranges::find_if(texts, &StockText::empty);
+    if (free != texts.end() && IsWaiting(text)) *free = text;
   }
 }
 

@@ -11,10 +11,17 @@ namespace vexa {
 // Empty for an unknown instrument.
 StockText StockTextOf(STKPTR stock);
 std::optional<STKPTR> FindStockByText(GbkView text);
+// Whether the text names an instrument of a market that lacks its names.
+bool IsWaiting(GbkView text);
+// A handle without a record, by which a view keeps such a text.
+STKPTR StandInFor(const StockText& text);
+bool IsStandIn(STKPTR stock);
 
 OverlayTexts OverlayTextsOf(const ChartData& chart);
-// The first text that names no instrument ends the list.
-void FindOverlaysAgain(ChartData& chart, const OverlayTexts& texts);
+// The first text that names no instrument ends the list. Those that wait go behind it.
+void FindOverlaysAgain(ChartData& chart, OverlayTexts& texts);
+// Those of `old_texts` that wait take the places that are free.
+void KeepWaitingTexts(OverlayTexts& texts, const OverlayTexts& old_texts);
 
 std::array<BlockIdentity, kMaxViewBlocks> IdentitiesOf(const StoredBlocks& blocks);
 

@@ -15,12 +15,16 @@ bool HasSoundWindows(const MVCDATA_17& data) {
          std::ranges::all_of(ratios, [](float ratio) { return ratio >= 0 && ratio <= 1; });
 }
 
+STKPTR FindStoredStock(const StockText& text) {
+  if (text.empty()) return STKPTR();
+  return IsWaiting(text) ? StandInFor(text) : FindStockByText(text).value_or(kFirstStock);
+}
+
 std::optional<StoredViewAttr> ReadViewAttr(ByteView& in) {
   auto file = in.Read<VIEW_ATTR_FILE_VERSION_17>();
   if (!file || !IsSound(file->attr)) return std::nullopt;
   FindBlocksAgain(file->attr.blocks, file->block_identities);
-  file->attr.head.stock =
-      FindStockByText(file->stock).value_or(file->stock.empty() ? STKPTR() : kFirstStock);
+  file->attr.head.stock = FindStoredStock(file->stock);
   return file->attr;
 }
 
@@ -52,7 +56,9 @@ StoredViewAttr StoredViewAttr::Of(const VIEW_ATTR_15& attr) {
 VIEW_ATTR_15 StoredViewAttr::ToViewAttr() const {
   VIEW_ATTR_15 attr;
   attr.type = head.type;
-  attr.stock = GetNameRecord(head.stock) ? STKPTR::CopyConstruct(head.stock) : kFirstStock;
+  attr.stock = GetNameRecord(head.stock) ? STKPTR::CopyConstruct(head.stock)
+               : IsStandIn(head.stock)   ? head.stock
+                                         : kFirstStock;
   // A table that names no instrument stays on its tab, whichever market the server lists first.
   if (head.type == ViewType::kReport && !head.stock.IsValid()) attr.stock = {};
   if (!FollowsStockList(attr.type)) attr.blocks = blocks.Ids();
@@ -79,6 +85,7 @@ void AppendPaneRecords(Bytes& out, const PaneRecords& pane) {
   MVCDATA_17 data = pane.data;
   data.block_identities = IdentitiesOf(data.blocks);
   data.overlay_texts = OverlayTextsOf(data.chart);
+  KeepWaitingTexts(data.overlay_texts, pane.data.overlay_texts);
   AppendRecord(out, data);
 }
 

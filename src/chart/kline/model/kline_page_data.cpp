@@ -49,10 +49,13 @@ void StoreKLinePanes(const KLineModel& model, MVCDATA_17& data) {
 void StoreKLineOverlays(const KLineData& series, MVCDATA_17& data) {
   const auto overlays = series.overlays();
   ChartData& chart = data.chart;
+  OverlayTexts texts;
   for (size_t i = 0; i < kMaxOverlays; ++i) {
     chart.overlay_stocks[i] = i < overlays.size() ? overlays[i].stock : STKPTR();
-    data.overlay_texts[i] = i < overlays.size() ? overlays[i].text : StockText();
+    if (i < overlays.size()) texts[i] = overlays[i].text;
   }
+  KeepWaitingTexts(texts, data.overlay_texts);
+  data.overlay_texts = texts;
   const KLineOverlay* partner = series.partner();
   chart.single_overlay = partner != nullptr;
   chart.single_overlay_parameter = partner ? static_cast<int32_t>(partner->price_field) : 0;
