@@ -65,7 +65,9 @@ TEST_F(MarketReload, AnOpenTableKeepsItsInstrumentsAndTheirQuotes) {
   simulator_.RollDay();
   EXPECT_TRUE(RowsAreLive());
 
+  table().LocateStock(StoredStock(kGold));
   ListAContractBefore(kCopper);
+  EXPECT_EQ(table().selected_stock(), StoredStock(kGold));
   EXPECT_THAT(*table().CurrentStockList().items,
               ElementsAre(StoredStock(kCopper), StoredStock(kGold)));
   EXPECT_TRUE(RowsAreLive());

@@ -24,6 +24,7 @@
 #include "views/modal_scope.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
+#include "views/records/stored_names.h"
 #include "views/user_blocks.h"
 
 namespace vexa {
@@ -108,7 +109,9 @@ void TReport::ReloadViewOptions() {
 
 void TReport::OnMarketReset(uint8_t) { grid_->update(); }
 
+// Another contract may have taken the selected one's place in the name table.
 void TReport::AfterBlocksRebuilt(uint8_t) {
+  attr_.stock = FindStockByText(selected_text_).value_or(attr_.stock);
   tabs_->OnBlocksChanged(attr_.current_block);
   grid_->update();
 }
@@ -238,7 +241,9 @@ void TReport::ApplyLayout() {
 }
 
 void TReport::FollowSelection() {
-  if (rows_.empty() || selected_stock() == attr_.stock) return;
+  if (rows_.empty()) return;
+  selected_text_ = StockTextOf(selected_stock());
+  if (selected_stock() == attr_.stock) return;
   attr_.stock = selected_stock();
   if (active()) SyncOrderPanel();
 }
