@@ -3,7 +3,7 @@
 #include "chart/kline/input/kline_periods.h"
 #include "chart/kline/tech_form.h"
 #include "marketdata/market/market_table.h"
-#include "shell/commands/view_navigator.h"
+#include "shell/menus/chart_items.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
 
@@ -42,26 +42,19 @@ TTechForm* ActiveKLineChart(const ViewNavigator& navigator) {
   return qobject_cast<TTechForm*>(navigator.active_view());
 }
 
-void RunInKLineChart(ViewNavigator& navigator, std::function<void(TTechForm&)> work) {
-  if (!ActiveKLineChart(navigator)) navigator.ShowChart(ViewType::kKLine);
-  // A new view is initialised by a message that is on its way.
-  if (TTechForm* chart = ActiveKLineChart(navigator)) {
-    PostTask(chart->handle(), [chart, work = std::move(work)] { work(*chart); });
-  }
-}
-
 // The intraday chart has overlays of its own.
 void RunChartFeature(ViewNavigator& navigator, Command command) {
   TMultiViewChild* view = navigator.active_view();
   if (view && IsChart(view->type()) && command == Command::kOverlay)
     return view->RunCommand(command);
-  RunInKLineChart(navigator, [command](TTechForm& chart) { chart.RunCommand(command); });
+  RunInChart<TTechForm>(navigator, ViewType::kKLine,
+                        [command](TTechForm& chart) { chart.RunCommand(command); });
 }
 
 void ListFormulas(TMenuItem& menu, ViewNavigator& navigator) {
   AddFormulaGroups(menu, [&navigator](GbkView name) {
-    RunInKLineChart(navigator,
-                    [name = Gbk(name)](TTechForm& chart) { chart.SetPaneIndicator(name); });
+    RunInChart<TTechForm>(navigator, ViewType::kKLine,
+                          [name = Gbk(name)](TTechForm& chart) { chart.SetPaneIndicator(name); });
   });
 }
 
