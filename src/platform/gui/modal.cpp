@@ -30,6 +30,15 @@ bool StaysOnTop(const QWidget* window) {
   return window->isVisible() && window->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
 }
 
+// When a dialog goes, Qt tells what lies under the pointer that it is there, but not when it
+// leaves.
+void ForgetPointer() {
+  QEvent leave(QEvent::Leave);
+  if (QWidget* under = QApplication::widgetAt(QCursor::pos())) {
+    QApplication::sendEvent(under, &leave);
+  }
+}
+
 }  // namespace
 
 int RunModal(QDialog* dialog) {
@@ -41,6 +50,7 @@ int RunModal(QDialog* dialog) {
   LeftoverInput leftover;
   qApp->installEventFilter(&leftover);
   const int result = dialog->exec();
+  ForgetPointer();
   delete alive.data();
   return result;
 }
