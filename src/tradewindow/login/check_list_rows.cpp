@@ -6,12 +6,13 @@
 namespace vexa {
 namespace {
 
-// Padded to `bytes` of GBK, so that the rows line up.
+// Padded to `bytes` of GBK, so that the rows line up. A longer one still stands apart from the
+// next.
 QString StopPart(const char* name, double price, size_t bytes) {
   const QString part =
       IsPriceSet(price) ? Format("%s: %.4f", name, price) : Format("%s: ---", name);
   const size_t size = Gbk(part).size();
-  return part + QString(static_cast<qsizetype>(size < bytes ? bytes - size : 0), u' ');
+  return part + QString(static_cast<qsizetype>(size < bytes ? bytes - size : 1), u' ');
 }
 
 QString ReviewedKindName(ConditionKind kind) {
