@@ -7,6 +7,8 @@
 namespace vexa {
 namespace {
 
+// Its 1 has a foot, without which a turned 7 could not be told from it.
+constexpr char16_t kCodeFace[] = u"DejaVu Sans";
 constexpr QSize kCodeDigitCell(20, 26);
 constexpr int kCodeDigitHeight = 22;
 constexpr double kSteepestCodeDigit = 30;
@@ -36,7 +38,7 @@ void VerificationCode::Renew() {
 void VerificationCode::paintEvent(QPaintEvent*) {
   QPainter painter(this);
   painter.fillRect(rect(), Qt::white);
-  painter.setFont(Font(u"Tahoma", -kCodeDigitHeight).ToQFont());
+  painter.setFont(Font(kCodeFace, -kCodeDigitHeight).ToQFont());
   const QRectF cell(QPointF(kCodeDigitCell.width(), kCodeDigitCell.height()) / -2, kCodeDigitCell);
   for (int i = 0; i < code_.size(); ++i) {
     painter.resetTransform();
