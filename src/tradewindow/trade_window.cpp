@@ -98,8 +98,10 @@ void TradeWindow::SetPage(TradePage page) {
   const QPointer<QWidget> focus = HasKeyboard() ? window()->focusWidget() : nullptr;
   const bool changes = std::exchange(page_, page) != page;
   if (IsListPage(page)) work_->ShowPage(page);
-  pages_->setCurrentWidget(&WidgetOf(page));
+  // The tree takes its room first, or the pointer would light up the button beside its own.
   navigator_->ShowPage(page);
+  layout()->activate();
+  pages_->setCurrentWidget(&WidgetOf(page));
   if (changes) Q_EMIT PageChanged(page);
   if (focus && !focus->isVisible()) FocusTradeWindow();
 }
