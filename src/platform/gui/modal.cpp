@@ -30,8 +30,7 @@ bool StaysOnTop(const QWidget* window) {
   return window->isVisible() && window->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
 }
 
-// When a dialog goes, Qt tells what lies under the pointer that it is there, but not when it
-// leaves.
+// When a dialog goes, Qt lights up what lies under the pointer, and forgets to put it out again.
 void ForgetPointer() {
   QEvent leave(QEvent::Leave);
   if (QWidget* under = QApplication::widgetAt(QCursor::pos())) {

@@ -6,8 +6,7 @@
 namespace vexa {
 namespace {
 
-// Padded to `bytes` of GBK, so that the rows line up. A longer one still stands apart from the
-// next.
+// Padded to `bytes` of GBK, so that the rows line up; a longer one still ends with a blank.
 QString StopPart(const char* name, double price, size_t bytes) {
   const QString part =
       IsPriceSet(price) ? Format("%s: %.4f", name, price) : Format("%s: ---", name);
