@@ -16,6 +16,7 @@ using namespace std::chrono;
 constexpr milliseconds kSettlingTime{20};
 
 struct Version {
+  ino_t file = 0;  // A save puts a new one in place.
   int64_t size = 0;
   FileTime changed;
 
@@ -30,7 +31,7 @@ struct CachedProfile {
 
 struct Cache {
   std::recursive_mutex mutex;
-  std::map<std::pair<dev_t, ino_t>, CachedProfile> files;
+  std::map<QByteArray, CachedProfile> files;
 };
 
 // Never destroyed: workers may read settings while the process ends.
@@ -41,13 +42,17 @@ Cache& TheCache() {
 
 // Null when the file is there but cannot be read.
 std::shared_ptr<const Profile> Load(const Path& path) {
-  struct stat status;
-  if (stat(QFile::encodeName(path.Resolve()), &status) != 0) return std::make_shared<Profile>();
-  const Version version{status.st_size, FileTime(seconds(status.st_ctim.tv_sec) +
-                                                 nanoseconds(status.st_ctim.tv_nsec))};
-
+  const QByteArray place = QFile::encodeName(path.Resolve());
   const std::scoped_lock lock(TheCache().mutex);
-  CachedProfile& cached = TheCache().files[{status.st_dev, status.st_ino}];
+  struct stat status;
+  if (stat(place, &status) != 0) {
+    TheCache().files.erase(place);
+    return std::make_shared<Profile>();
+  }
+  const Version version{
+      status.st_ino, status.st_size,
+      FileTime(seconds(status.st_ctim.tv_sec) + nanoseconds(status.st_ctim.tv_nsec))};
+  CachedProfile& cached = TheCache().files[place];
   if (cached.version == version) return cached.profile;
 
   const bool settled = abs(system_clock::now() - version.changed) > kSettlingTime;
@@ -59,11 +64,6 @@ std::shared_ptr<const Profile> Load(const Path& path) {
   }
   cached.version = settled ? std::optional(version) : std::nullopt;
   return cached.profile;
-}
-
-// A save gives the file a new identity on the disk; this drops the entry of its old one.
-void Forget(const std::shared_ptr<const Profile>& profile) {
-  std::erase_if(TheCache().files, [&](const auto& file) { return file.second.profile == profile; });
 }
 
 }  // namespace
@@ -82,7 +82,6 @@ bool EditProfile(const Path& path, const std::function<void(Profile&)>& edit,
   edit(edited);
   const Bytes content = edited.ToBytes();
   if (content == old->ToBytes()) return true;
-  Forget(old);
   return SaveFile(path, content, options);
 }
 
