@@ -3,6 +3,7 @@
 
 #include <set>
 
+#include "platform/os/files/late_flush.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
 #include "tradesession/log/log_records.h"
@@ -157,7 +158,7 @@ void ConditionOrderBook::LogEvent(const Gbk& text) const {
 }
 
 void ConditionOrderBook::SaveConditionOrders() {
-  if (!SaveFile(context_.folder / kConditionFile, EncodeConditionFile(orders_))) {
+  if (!SaveFileFlushLater(context_.folder / kConditionFile, EncodeConditionFile(orders_))) {
     context_.events.Notify("写文件失败，条件单无法保存。  ", "错误", PromptIcon::kError);
   }
   LogConditionOrders(context_.log, orders_);

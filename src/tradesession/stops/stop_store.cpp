@@ -3,6 +3,7 @@
 #include <set>
 
 #include "platform/os/files/folder.h"
+#include "platform/os/files/late_flush.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
 #include "tradegw/account_folder.h"
@@ -139,7 +140,8 @@ Path StopStore::FileOf(const PositionKey& key) const {
 }
 
 bool StopStore::WriteFile(const InvestorPosition_Lite& position) {
-  const bool saved = SaveFile(FileOf(position), EncodeStopFile(position.stops));
+  // Orders and quotes wait meanwhile.
+  const bool saved = SaveFileFlushLater(FileOf(position), EncodeStopFile(position.stops));
   if (!saved) ReportFailedSave();
   failure_reported_ = !saved;
   return saved;
