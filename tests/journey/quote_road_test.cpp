@@ -5,6 +5,7 @@
 #include "calc/data_center.h"
 #include "calc/status_bar/sb_stock_data_center.h"
 #include "core/settings/configure_mgr.h"
+#include "core/settings/frame_options.h"
 #include "journey/watch_view.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/codes/virtual_contracts.h"
@@ -52,6 +53,7 @@ class QuoteRoad : public testing::Test {
 
 TEST_F(QuoteRoad, EveryQuoteReachesTheViewsAndThenTheListenersInOrder) {
   WatchView& view = Start();
+  FrameOptions::Current().anti_blocked = true;  // It holds back repaints, but no quote.
   const STKPTR copper = StoredStock(kCopper);
   std::vector<std::pair<QuoteStage, int32_t>> heard;
   for (const QuoteStage stage : {QuoteStage::kAlarms, QuoteStage::kStops}) {
@@ -70,7 +72,7 @@ TEST_F(QuoteRoad, EveryQuoteReachesTheViewsAndThenTheListenersInOrder) {
       heard,
       ElementsAre(std::pair(QuoteStage::kStops, 70'120), std::pair(QuoteStage::kAlarms, 70'120),
                   std::pair(QuoteStage::kStops, 70'130), std::pair(QuoteStage::kAlarms, 70'130)));
-  EXPECT_EQ(view.notices.back().code, NoticeCode::kPacketEnd);
+  EXPECT_TRUE(WaitUntil([&] { return view.notices.back().code == NoticeCode::kPacketEnd; }));
 }
 
 TEST_F(QuoteRoad, AQuoteAllocatesNothing) {

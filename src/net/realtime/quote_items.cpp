@@ -1,12 +1,10 @@
 // The items that move an instrument's quote. What has changed is always judged against the record
 // as it was before the item.
 #include "core/compare.h"
-#include "core/settings/frame_options.h"
 #include "marketdata/codes/virtual_contracts.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/quote_notice.h"
 #include "net/realtime/item_handlers.h"
-#include "platform/os/clock.h"
 #include "platform/os/messages.h"
 #include "platform/os/numbers.h"
 
@@ -15,7 +13,6 @@ namespace {
 
 using enum QuoteChange;
 
-constexpr uint32_t kThrottleMs = 250;
 constexpr double kVolumeTolerance = 1e-6;
 
 // The instrument that an item is about.
@@ -32,15 +29,6 @@ std::optional<Target> FindTarget(uint16_t market_code, GbkView code) {
   // Among thousands of instruments both records are cold: wait for them together.
   __builtin_prefetch(&market->recent_trades()[record->index]);
   return Target{*market, STKPTR::FromNameRecord(record), market->quotes()[record->index]};
-}
-
-// With the anti-blocking switch on, quotes that follow too soon are lost for good.
-bool PassesThrottle(QuoteRecord& quote) {
-  if (!FrameOptions::Current().anti_blocked) return true;
-  const uint32_t now = TickCount();
-  if (!TicksElapsed(quote.notified_at, now, kThrottleMs)) return false;
-  quote.notified_at = now;
-  return true;
 }
 
 // Without a branch: whether a field has moved is as good as random.
@@ -180,7 +168,7 @@ void OnQuote(ByteView body) {
   const auto item = body.Read<Item>();
   if (!item) return;
   const auto target = FindTarget(item->market_code, item->code);
-  if (!target || !PassesThrottle(target->quote)) return;
+  if (!target) return;
 
   const std::span<const STKPTR> mirrors = FindVirtualContracts(target->stock);
   const QuoteNotice notice{target->stock, QuoteChangesOf(*target, *item)};
@@ -210,7 +198,7 @@ void OnQuoteSettle1(ByteView body) { OnQuote<RtQuoteSettleItem<1>>(body); }
 void OnQuoteSettle5(ByteView body) { OnQuote<RtQuoteSettleItem<5>>(body); }
 void OnQuoteSettle10(ByteView body) { OnQuote<RtQuoteSettleItem<10>>(body); }
 
-// Neither throttled nor mirrored, and the last trade's volume has to be worked out.
+// Not mirrored, and the last trade's volume has to be worked out.
 void OnTradeItem(ByteView body) {
   const auto item = body.Read<RtTradeItem>();
   if (!item) return;

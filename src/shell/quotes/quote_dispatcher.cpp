@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/settings/frame_options.h"
 #include "core/time/time_recorder.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/clock.h"
@@ -21,6 +22,9 @@ constexpr QuoteStage kStampedStages[] = {QuoteStage::kStops,     QuoteStage::kOr
                                          QuoteStage::kAlarms,    QuoteStage::kHistory,
                                          QuoteStage::kStatusBar, QuoteStage::kLast};
 
+constexpr std::chrono::milliseconds kRepaintPause{30};
+constexpr std::chrono::milliseconds kAntiBlockedPause{250};
+
 void Stamp(uint32_t node) { TimeRecorder::GetInstance().Record(Pipeline::kQuote, false, node); }
 
 int BeijingHour(int utc_minute_of_day) {
@@ -39,6 +43,11 @@ QuoteDispatcher::QuoteDispatcher(FrameHooks& hooks, Mailbox& mailbox, FramePage&
   mailbox.On<MarketTimeChanged>([this](const auto& now) { OnMarketClock(now.utc_minute_of_day); });
   mailbox.On<MarketStatusChanged>([this](const auto& change) { OnMarketStatus(change); });
 
+  pause_.setSingleShot(true);
+  QObject::connect(&pause_, &QTimer::timeout, [this] {
+    if (changes_wait_) ShowChanges();
+  });
+
   uint32_t node = kArrivalNode;
   for (const QuoteStage stage : kStampedStages) {
     hooks.quote.Add(stage, [node = ++node](const QuoteUpdate&) { Stamp(node); });
@@ -55,6 +64,13 @@ void QuoteDispatcher::HandleQuoteUpdate(const QuoteNotice& notice, bool static_r
 }
 
 void QuoteDispatcher::OnPacketEnd() {
+  changes_wait_ = true;
+  if (!pause_.isActive()) ShowChanges();
+}
+
+void QuoteDispatcher::ShowChanges() {
+  changes_wait_ = false;
+  pause_.start(FrameOptions::Current().anti_blocked ? kAntiBlockedPause : kRepaintPause);
   page_.NotifyViews({NoticeCode::kPacketEnd});
   hooks_.packet_end.Run();
 }

@@ -1,5 +1,9 @@
 // Takes what the real-time link reports, and fans it out to the views and the frame's listeners.
+// They hear of every quote at once. Its repaint may wait, so that painting never takes most of the
+// time in which the next quotes are to be read.
 #pragma once
+
+#include <QTimer>
 
 namespace vexa {
 
@@ -19,6 +23,7 @@ class QuoteDispatcher {
  private:
   void HandleQuoteUpdate(const QuoteNotice& notice, bool static_record);
   void OnPacketEnd();
+  void ShowChanges();
   void OnMarketClock(int utc_minute_of_day);
   void OnMarketStatus(const MarketStatusChanged& change);
 
@@ -27,6 +32,9 @@ class QuoteDispatcher {
   SubscriptionPlanner& subscriptions_;
   MarketReloader& reloader_;
   int last_market_clock_ = 0;
+  // After a repaint, until the next may come.
+  QTimer pause_;
+  bool changes_wait_ = false;
 };
 
 }  // namespace vexa

@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "core/settings/frame_options.h"
 #include "marketdata/codes/virtual_contracts.h"
 #include "net/realtime/real_data_clnt.h"
 #include "support/marketdata/test_store.h"
@@ -17,8 +16,6 @@ using Quote5 = RtQuoteItem<5>;
 
 class QuoteItemsTest : public testing::Test {
  protected:
-  ~QuoteItemsTest() override { FrameOptions::Current() = {}; }
-
   // Last 100 between 98 and 103.
   static Quote5 Standing(GbkView code = "010101") {
     Quote5 item{.market_code = GetMarketCode(TestStore::Stock(code).market),
@@ -227,22 +224,6 @@ TEST_F(QuoteItemsTest, TheStoreMayGoAwayUnderANotice) {
   const Bytes item = Item(RtItemType::kQuote5, Standing());
   Receive(Join({item, item}));
   EXPECT_EQ(frame_.quotes.size(), 2u);
-}
-
-TEST_F(QuoteItemsTest, AntiBlockingDropsAnInstrumentsQuotesForAQuarterSecond) {
-  FakeClock clock(UtcNow());
-  FrameOptions::Current().anti_blocked = true;
-  Quote5 item = Standing();
-  Apply(item);
-  clock.Advance(249ms);
-  item.last = 101;
-  Apply(item);
-  Apply(Standing("010102"));
-  EXPECT_EQ(store_.Quote("010101").last, 100);
-  EXPECT_EQ(frame_.quotes.size(), 2u);
-
-  clock.Advance(1ms);
-  EXPECT_EQ(Apply(item), kLast);
 }
 
 TEST_F(QuoteItemsTest, ATradeItemWorksOutTheLastVolume) {
