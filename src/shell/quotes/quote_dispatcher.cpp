@@ -22,7 +22,6 @@ constexpr QuoteStage kStampedStages[] = {QuoteStage::kStops,     QuoteStage::kOr
                                          QuoteStage::kAlarms,    QuoteStage::kHistory,
                                          QuoteStage::kStatusBar, QuoteStage::kLast};
 
-constexpr std::chrono::milliseconds kRepaintPause{30};
 constexpr std::chrono::milliseconds kAntiBlockedPause{250};
 
 void Stamp(uint32_t node) { TimeRecorder::GetInstance().Record(Pipeline::kQuote, false, node); }
@@ -70,7 +69,7 @@ void QuoteDispatcher::OnPacketEnd() {
 
 void QuoteDispatcher::ShowChanges() {
   changes_wait_ = false;
-  pause_.start(FrameOptions::Current().anti_blocked ? kAntiBlockedPause : kRepaintPause);
+  if (FrameOptions::Current().anti_blocked) pause_.start(kAntiBlockedPause);
   page_.NotifyViews({NoticeCode::kPacketEnd});
   hooks_.packet_end.Run();
 }

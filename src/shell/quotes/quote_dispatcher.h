@@ -1,6 +1,5 @@
 // Takes what the real-time link reports, and fans it out to the views and the frame's listeners.
-// They hear of every quote at once. Its repaint may wait, so that painting never takes most of the
-// time in which the next quotes are to be read.
+// They hear of every quote at once. The anti-blocking switch makes repaints wait for one another.
 #pragma once
 
 #include <QTimer>
