@@ -180,8 +180,12 @@ SimDay SimHistory::MakeUp(SimDate date) const {
   const double interest_step = (OpenInterestAfter(date) - interest_before) / count;
   const hours zone(market_.exchange().zone);
   double interest = interest_before;
-  int32_t price = price_at(day.minutes.front().end - zone - 1min);
+  SimTime last_end;
+  int32_t price = 0;
   for (SimBar& minute : day.minutes) {
+    const SimTime start = minute.end - 1min;
+    // After a break it opens where the price has gone meanwhile.
+    if (std::exchange(last_end, minute.end) != start) price = price_at(start - zone);
     minute.open = std::exchange(price, price_at(minute.end - zone));
     minute.close = price;
     const double reach = price * listing.volatility * kWickReach;

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/os/clock.h"
+
 namespace vexa {
 namespace {
 
@@ -40,7 +42,7 @@ SimInstrument::SimInstrument(SimListing listing, const SimExchange& exchange, ui
       divisor_(Rounded(std::pow(10.0, listing_.decimals))),
       tick_(Rounded(listing_.tick * divisor_)),
       curve_{MixText(seed, listing_.family.bytes()), listing_.price * divisor_, listing_.volatility,
-             OptionForCurve(listing_)},
+             OptionForCurve(listing_), hours(exchange.zone) == kChinaZone},
       random_(MixText(seed + exchange.code, listing_.code.bytes())) {}
 
 std::map<RtTag, double> SimInstrument::TaggedValues() const {

@@ -8,6 +8,32 @@
 namespace vexa {
 namespace {
 
+using namespace std::chrono;
+
+// How fast prices move in China, in eighths of the usual pace, from three in the morning on. They
+// must hardly move while the exchanges rest, or else each morning would open far from where the
+// night has ended. Over a day this evens out.
+constexpr struct {
+  hours length;
+  int eighths;
+} kPaces[] = {{6h, 1}, {6h, 21}, {6h, 1}, {2h, 21}, {4h, 3}};
+constexpr days kWorkingWeek{5};
+
+// The time that it would be if prices had always moved at the usual pace since some Monday.
+SimTime MovingTime(SimTime time) {
+  const SimTime monday = BeijingTime(2026y / March / 9, 3h);
+  const weeks earlier = floor<weeks>(time - monday);
+  const seconds this_week = std::min<seconds>(time - monday - earlier, kWorkingWeek);
+  const days earlier_days = floor<days>(this_week);
+  seconds today = this_week - earlier_days, eighths{};
+  for (const auto& [length, pace] : kPaces) {
+    const seconds part = std::min<seconds>(today, length);
+    eighths += pace * part;
+    today -= part;
+  }
+  return monday + earlier.count() * kWorkingWeek + earlier_days + eighths / 8;
+}
+
 // The curve is a sum of waves. Each is four times as long as the one before and twice as high,
 // which is how a random walk scales; they last from 16 seconds to 48 days, counted in bits.
 constexpr int kShortestWave = 4;
@@ -35,7 +61,7 @@ double PriceCurve::At(SimTime time) const {
 }
 
 double PriceCurve::Drift(SimTime time) const {
-  const int64_t second = time.time_since_epoch().count();
+  const int64_t second = (rests ? MovingTime(time) : time).time_since_epoch().count();
   double sum = 0;
   double height = kShortestHeight;
   for (int wave = kShortestWave; wave <= kLongestWave; wave += kWaveStep, height *= 2) {

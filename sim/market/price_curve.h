@@ -23,6 +23,8 @@ struct PriceCurve {
   double volatility = 0;
   // Makes it the premium of an option on that price. The strike is a multiple of the level.
   std::optional<OptionModel> option;
+  // It moves little while China's exchanges are closed.
+  bool rests = false;
 };
 
 }  // namespace vexa

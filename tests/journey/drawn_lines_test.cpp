@@ -80,7 +80,7 @@ class KLineDrawingJourney : public KLineJourney {
 };
 
 TEST_F(KLineDrawingJourney, LinesStayOnTheirBarsAndPrices) {
-  const std::vector anchors = {Low(40), Low(25), High(32), High(20), Low(10), High(45)};
+  const std::vector anchors = {Low(40), Low(25), High(32), High(20), High(10), High(45)};
   const auto near = [&](int anchor) { return PointOf(anchors[anchor]) + QPoint(1, 0); };
   Draw("BPassage", {near(0), near(1), near(2)});
 

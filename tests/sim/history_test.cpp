@@ -70,6 +70,17 @@ TEST_F(SimHistoryServer, YesterdayIsTheSameInEveryFormAndLeadsToTodaysQuote) {
   EXPECT_EQ(minutes.back().volume + 0, day[0].volume + 0);
 }
 
+TEST_F(SimHistoryServer, PricesHardlyMoveWhileTheExchangeIsClosed) {
+  const std::vector<WireBar> days = Bars(kCopper, 8, 60);
+  int by_day = 0;
+  int by_night = 0;
+  for (size_t i = 1; i < days.size(); ++i) {
+    by_day += days[i].high - days[i].low;
+    by_night += std::abs(days[i].open - days[i - 1].close);
+  }
+  EXPECT_GT(by_day, 5 * by_night);
+}
+
 TEST_F(SimHistoryServer, BarsGoYearsBackInPagesAndSharesDropOnTheirExRightsDays) {
   EXPECT_EQ(Bars(kPingAnBank, 8, 3, {}, {2022, 3, 6}).back().time.day(), 4);
   EXPECT_THAT(Bars(kPingAnBank, 8, 3, {}, {2019, 3, 6}), testing::IsEmpty());
