@@ -47,8 +47,8 @@ struct QuoteRecord {
   double volume_ratio_base = 0;
   double activity = 0;
   double tagged_value = 0;
-  // The tick count at which the views were last told of a change.
-  uint32_t notified_at = 0;
+  // Keeps its place in the quote files.
+  uint32_t unused = 0;
 };
 static_assert(sizeof(QuoteRecord) == 274);
 

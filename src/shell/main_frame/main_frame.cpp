@@ -113,7 +113,7 @@ void TMFrame::MakeCommands() {
   navigator_ = std::make_unique<ViewNavigator>(page_);
   commands_ = std::make_unique<CommandExecutor>(
       CommandTargets{*this, *view_router_, *navigator_, *pulses_});
-  menus_ = std::make_unique<FrameMenus>(main_menu_, hooks_, page_, *commands_);
+  menus_ = std::make_unique<FrameMenus>(main_menu_, hooks_, *commands_);
 }
 
 void TMFrame::BindMenus() {

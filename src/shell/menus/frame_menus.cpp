@@ -5,15 +5,12 @@
 #include "platform/os/format.h"
 #include "shell/commands/command_executor.h"
 #include "shell/frame/frame_hooks.h"
-#include "shell/frame/frame_page.h"
 #include "shell/menus/menu_table.h"
-#include "views/panes/multi_view_child.h"
 
 namespace vexa {
 
-FrameMenus::FrameMenus(TMainMenu& main_menu, FrameHooks& hooks, FramePage& page,
-                       CommandExecutor& commands)
-    : hooks_(hooks), page_(page), commands_(commands) {
+FrameMenus::FrameMenus(TMainMenu& main_menu, FrameHooks& hooks, CommandExecutor& commands)
+    : hooks_(hooks), commands_(commands) {
   std::vector<TMenuItem*> parents{&main_menu};
   for (const MenuRow& row : MenuTable()) {
     parents.resize(row.level + 1);
@@ -66,7 +63,6 @@ void FrameMenus::UpdateMenuHotkeys() {
     entry.item.SetCaption(Format(entry.row.caption, key).trimmed());
   }
   hooks_.hot_keys_changed.Run();
-  page_.ForEachView(&TMultiViewChild::UpdateHotkeyCaptions);
 }
 
 FrameMenus::Entry& FrameMenus::Find(MenuId id) {

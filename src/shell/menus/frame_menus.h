@@ -16,14 +16,13 @@ namespace vexa {
 enum class Command : uint8_t;
 class CommandExecutor;
 struct FrameHooks;
-class FramePage;
 struct MenuRow;
 
 class FrameMenus {
  public:
   using Test = std::function<bool()>;
 
-  FrameMenus(TMainMenu& main_menu, FrameHooks& hooks, FramePage& page, CommandExecutor& commands);
+  FrameMenus(TMainMenu& main_menu, FrameHooks& hooks, CommandExecutor& commands);
 
   // For an item with a submenu, `run` is called as that opens. So are the tests of all items.
   void Bind(MenuId id, TMenuItem::Handler run, Test checked = {}, Test enabled = {});
@@ -36,7 +35,7 @@ class FrameMenus {
   // Enabled and checked as it would be shown now.
   TMenuItem& Item(MenuId id);
 
-  // Writes the current hot keys into every caption and hint, the views' included.
+  // Writes the current hot keys into every caption and hint.
   void UpdateMenuHotkeys();
 
  private:
@@ -55,7 +54,6 @@ class FrameMenus {
   void OnClick(const Entry& entry);
 
   FrameHooks& hooks_;
-  FramePage& page_;
   CommandExecutor& commands_;
   std::vector<Entry> entries_;
 };

@@ -30,9 +30,6 @@ QString GetPriceTypeName(PriceKind kind);
 // kOpposite for a text that is no name.
 PriceKind ParsePriceTypeName(const QString& text);
 
-constexpr bool SupportsExchangeOrderTypes(STKPTR) { return false; }
-constexpr bool SupportsMarketOrder(STKPTR) { return true; }
-
 // Only Market() makes a market order: a limit that has come out as 0 is refused, never sent.
 struct OrderPrice {
   static constexpr OrderPrice Market() { return {OrderPriceType::kAnyPrice, 0}; }

@@ -53,8 +53,6 @@ class TMultiViewChild : public QWidget {
   // Adds the instruments whose quotes the view shows.
   virtual void CollectStocks(std::set<STKMS>&) const {}
   virtual void OnActivated() {}
-  virtual void OnDeactivated() {}
-  virtual void UpdateHotkeyCaptions() {}
   virtual void SyncOrderPanel();
   virtual void UpdateFrameCommands();
 

@@ -216,7 +216,7 @@ void TMultiViewMain::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void TMultiViewMain::SetActiveView(TMultiViewChild& view) {
-  if (TMultiViewChild* old_view = std::exchange(active_view_, &view)) old_view->OnDeactivated();
+  active_view_ = &view;
   view.OnActivated();
   setFocusProxy(&view);
   view.setFocus();
