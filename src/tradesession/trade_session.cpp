@@ -118,6 +118,8 @@ void TradeSession::Close(const QString& failure) {
 void TradeSession::Release() {
   gateway_.TradeLogout();
   if (account_) {
+    account_->stops_.SaveUnsaved();
+    account_->conditions_.SaveUnsaved();
     account_->context_.life.Close();
     account_.reset();
     ConfigureMgr::GetInstance().ClearAccount();

@@ -265,13 +265,20 @@ TEST_F(Conditions, TheBrokersSurviveTheReviewAndAreCancelledThere) {
   EXPECT_EQ(book().all()[0].state, ConditionState::kCancelled);
 }
 
-TEST_F(Conditions, AFailedSaveIsReportedAndNumbersStayApart) {
+TEST_F(Conditions, AFullDiskIsReportedWithEachChangeByHandAndStopsNoneFromFiring) {
+  constexpr char kNotSaved[] = "写文件失败，条件单无法保存。  ";
   {
     const FileFault full_disk(1, FileFault::Lasting::kFromThenOn);
     EXPECT_NE(book().Add(RebarCondition()), book().Add(RebarCondition()));
+    rig_.Settle();
+    EXPECT_THAT(rig_.events().TakeNotices(), ElementsAre(kNotSaved, kNotSaved));
+    rig_.Trade("rb2605", 3211);
+    EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
   }
-  rig_.Settle();
-  EXPECT_THAT(rig_.events().TakeNotices(), testing::Contains("写文件失败，条件单无法保存。  "));
+  rig_.Restart();
+  ASSERT_TRUE(rig_.LogIn());
+  const auto has_fired = Field(&ConditionOrder::state, ConditionState::kFired);
+  EXPECT_THAT(book().all(), ElementsAre(has_fired, has_fired));
 }
 
 }  // namespace

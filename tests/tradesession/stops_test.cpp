@@ -66,6 +66,26 @@ TEST_F(Stops, FireAtTheirOwnPriceOnceAndAreSavedFirst) {
       "3015 0|1|0|对 IF2603(买,投) 执行止损（止损触发: 4099.6000，浮动: 0.0000，方式: 2,0）"));
 }
 
+TEST_F(Stops, FireOnAFullDiskAndAreSavedOnceThereIsRoom) {
+  Hold("rb2605", 3);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.SetStops("rb2605", kLong,
+                {{.volume = 1, .stop_price = 3190},
+                 {.volume = 1, .stop_price = 3180},
+                 {.volume = 1, .stop_price = 3100}});
+  {
+    const FileFault full_disk(1, FileFault::Lasting::kFromThenOn);
+    for (const double price : {3189, 3185, 3179}) rig_.Trade("rb2605", price);
+  }
+  EXPECT_THAT(rig_.Inserts(), SizeIs(2));
+  EXPECT_THAT(rig_.events().TakeNotices(), ElementsAre("写文件失败，止损止盈设置无法保存。  "));
+
+  rig_.Restart();
+  ASSERT_TRUE(rig_.LogIn());
+  ASSERT_THAT(StopsOf("rb2605"), SizeIs(1));
+  EXPECT_EQ(StopsOf("rb2605")[0].stop_price, 3100);
+}
+
 TEST_F(Stops, WaitForSoManyPricesOfTheChosenSeries) {
   Hold("rb2605", 1, kShort);
   ASSERT_TRUE(rig_.LogIn());

@@ -36,7 +36,7 @@ void ConditionOrderBook::FireReached(STKPTR stock, const TriggerPrices& prices,
     LogStopTriggerQuote(context_.log, order.instrument_id, prices);
     tasks.push_back(TriggerConditionOrder(order));
   }
-  if (tasks.size() > tasks_before) SaveConditionOrders();
+  if (tasks.size() > tasks_before) SaveFired();
 }
 
 std::vector<OrderScript> ConditionOrderBook::FireTimed(int after, int until) {
@@ -46,7 +46,7 @@ std::vector<OrderScript> ConditionOrderBook::FireTimed(int after, int until) {
     const int time = order.TriggerTime().ToFields().ToHms();
     if (after < time && time <= until) tasks.push_back(TriggerConditionOrder(order));
   }
-  if (!tasks.empty()) SaveConditionOrders();
+  if (!tasks.empty()) SaveFired();
   return tasks;
 }
 

@@ -158,11 +158,32 @@ void ConditionOrderBook::LogEvent(const Gbk& text) const {
 }
 
 void ConditionOrderBook::SaveConditionOrders() {
-  if (!SaveFileFlushLater(context_.folder / kConditionFile, EncodeConditionFile(orders_))) {
-    context_.events.Notify("写文件失败，条件单无法保存。  ", "错误", PromptIcon::kError);
-  }
+  // The user's own change is answered even when the disk is known to fail.
+  unsaved_ = false;
+  SaveFired();
+}
+
+void ConditionOrderBook::SaveFired() {
+  WriteFile();
   LogConditionOrders(context_.log, orders_);
   Changed();
+}
+
+void ConditionOrderBook::SaveUnsaved() {
+  if (unsaved_) WriteFile();
+}
+
+void ConditionOrderBook::WriteFile() {
+  const bool saved =
+      SaveFileFlushLater(context_.folder / kConditionFile, EncodeConditionFile(orders_),
+                         context_.life.handle(), [this] { ReportFailedSave(); });
+  if (!saved) return ReportFailedSave();
+  unsaved_ = false;
+}
+
+void ConditionOrderBook::ReportFailedSave() {
+  if (std::exchange(unsaved_, true)) return;
+  context_.events.Notify("写文件失败，条件单无法保存。  ", "错误", PromptIcon::kError);
 }
 
 void ConditionOrderBook::Changed() {

@@ -50,6 +50,8 @@ class ConditionOrderBook {
   // These save what they fire, and leave the tasks to the caller. Times are HHMMSS.
   void FireReached(STKPTR stock, const TriggerPrices& prices, std::vector<OrderScript>& tasks);
   std::vector<OrderScript> FireTimed(int after, int until);
+  // At the close, as there may be room on the disk by now.
+  void SaveUnsaved();
 
  private:
   friend class ConditionEdit;
@@ -63,6 +65,9 @@ class ConditionOrderBook {
   bool RefuseIfPassed(const ConditionOrder& order, const CContractInfo& contract) const;
   void LogEvent(const Gbk& text) const;
   void SaveConditionOrders();
+  void SaveFired();
+  void WriteFile();
+  void ReportFailedSave();
   void Changed();
 
   const TradeContext& context_;
@@ -73,6 +78,8 @@ class ConditionOrderBook {
   std::vector<ConditionOrder> orders_;
   StockIndex by_stock_;
   std::vector<ConditionKey> being_edited_;
+  // And the user knows.
+  bool unsaved_ = false;
 };
 
 // While one lives, that order does not fire by itself; its state, and so its file, is untouched. It

@@ -135,19 +135,26 @@ void StopStore::InterruptEdit() {
   if (tell) tell();
 }
 
+void StopStore::SaveUnsaved() {
+  if (!std::exchange(some_unsaved_, false)) return;
+  for (const InvestorPosition_Lite& position : book_.positions()) WriteFile(position);
+}
+
 Path StopStore::FileOf(const PositionKey& key) const {
   return StopOrderFolder(context_.user_id) / StopFileName(key);
 }
 
 bool StopStore::WriteFile(const InvestorPosition_Lite& position) {
   // Orders and quotes wait meanwhile.
-  const bool saved = SaveFileFlushLater(FileOf(position), EncodeStopFile(position.stops));
+  const bool saved = SaveFileFlushLater(FileOf(position), EncodeStopFile(position.stops),
+                                        context_.life.handle(), [this] { ReportFailedSave(); });
   if (!saved) ReportFailedSave();
   failure_reported_ = !saved;
   return saved;
 }
 
 void StopStore::ReportFailedSave() {
+  some_unsaved_ = true;
   if (std::exchange(failure_reported_, true)) return;
   context_.log.WriteTradeLog(TradeLogCode::kMessage, "2|止损止盈设置未能保存");
   context_.events.Notify("写文件失败，止损止盈设置无法保存。  ", "错误", PromptIcon::kError);

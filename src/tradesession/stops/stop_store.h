@@ -37,6 +37,9 @@ class StopStore {
   // Also logs all stops, and tells the observers. A failure is reported to the user.
   void SaveStopOrders(const InvestorPosition_Lite& position);
 
+  // At the close, as there may be room on the disk by now.
+  void SaveUnsaved();
+
   bool IsBeingEdited(const PositionKey& key) const;
   // With the entry that an opening fill has just armed, if any.
   void SyncEditWithPosition(const PositionKey& key, const StopOrder* added);
@@ -57,6 +60,7 @@ class StopStore {
   StopEdit* edit_ = nullptr;
   // A trailing stop on a full disk must not open a box at every step.
   bool failure_reported_ = false;
+  bool some_unsaved_ = false;
 };
 
 // While one lives, the stops of its position rest and the position's changes are passed on. It may

@@ -4,6 +4,7 @@
 
 #include "platform/os/files/file.h"
 #include "platform/os/files/folder.h"
+#include "platform/os/files/late_flush.h"
 #include "support/platform/temp_home.h"
 
 namespace vexa {
@@ -77,6 +78,19 @@ TEST_F(Files, ASaveThatFailsAtAnyStepSaysSoAndLeavesTheOldFile) {
       break;
     }
   }
+}
+
+TEST_F(Files, AFullDiskTakesWhatIsNoLongerThanTheOldFile) {
+  const auto save = [](GbkView text) {
+    const FileFault no_second_file(1);
+    return SaveFileFlushLater("stops", ByteView(text), Handle::kNone, [] {});
+  };
+  EXPECT_FALSE(save("one"));
+  WriteText("stops", "one two");
+  EXPECT_TRUE(save("two"));
+  EXPECT_EQ(ReadText("stops"), "two");
+  EXPECT_FALSE(save("three"));
+  EXPECT_EQ(ReadText("stops"), "two");
 }
 
 TEST_F(Files, CopiesKeepTheTimeAndSecretsStayPrivate) {
