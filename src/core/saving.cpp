@@ -28,6 +28,11 @@ void SaveOrTell(UserSave save) {
   failed_saves ? failed_saves->push_back(std::move(save)) : ShowError(save.failure);
 }
 
+void SaveOrTellLater(Handle owner, UserSave save) {
+  if (failed_saves) return SaveOrTell(std::move(save));
+  if (!save.attempt()) PostTask(owner, [save] { SaveOrTell(save); });
+}
+
 void RunLastSaves(const std::function<void()>& steps) {
   std::vector<UserSave> failed;
   {

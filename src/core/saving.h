@@ -5,6 +5,8 @@
 
 #include <QString>
 
+#include "platform/os/messages.h"
+
 namespace vexa {
 
 struct UserSave {
@@ -16,9 +18,11 @@ struct UserSave {
 
 // A failure opens a message box, so call this last.
 void SaveOrTell(UserSave save);
+// Where no box may open: it follows as a task of `owner`.
+void SaveOrTellLater(Handle owner, UserSave save);
 
-// For the close, after which nothing can be saved any more: what SaveOrTell fails to save during
-// `steps` is named in one box, and tried again for as long as the user wishes.
+// For the close, after which nothing can be saved any more: what these fail to save during `steps`
+// is named in one box, and tried again for as long as the user wishes.
 void RunLastSaves(const std::function<void()>& steps);
 
 }  // namespace vexa

@@ -2,6 +2,7 @@
 
 #include <QBoxLayout>
 
+#include "core/saving.h"
 #include "core/settings/setting_changes.h"
 #include "tradewindow/frame/account_strip.h"
 #include "tradewindow/frame/drag_bar.h"
@@ -148,22 +149,16 @@ void TradeDock::DragSplitterTo(QPoint global) {
   wanted_height_ = height() - DragBar::kThickness;
 }
 
-UserSave TradeDock::LayoutSave() const {
+void TradeDock::SaveLayout() {
   const TradeAccount* account = session_.account();
-  if (!account || !shown_) return {kSettingsNotSaved, [] { return true; }};
+  if (!account || !shown_) return;
   const StoredTradeLayout layout = {
       .file = account->ConsignFile(),
       .settings = account->settings(),
       .float_place = floating_ ? std::optional(float_frame_->geometry()) : std::nullopt,
       .docked_height = DockedHeight()};
-  return {kSettingsNotSaved, [layout] { return layout.Save(); }};
-}
-
-// This may be the middle of a step of the session, where no box may open.
-void TradeDock::SaveLayout() {
-  if (const UserSave save = LayoutSave(); !save.attempt()) {
-    PostTask(mailbox_.handle(), [save] { SaveOrTell(save); });
-  }
+  // This may be the middle of a step of the session.
+  SaveOrTellLater(mailbox_.handle(), {kSettingsNotSaved, [layout] { return layout.Save(); }});
 }
 
 void TradeDock::OnStageChanged(TradeStage stage, const QString&) {

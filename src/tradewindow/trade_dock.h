@@ -4,7 +4,6 @@
 
 #include <functional>
 
-#include "core/saving.h"
 #include "tradewindow/trade_desk.h"
 
 namespace vexa {
@@ -37,9 +36,6 @@ class TradeDock : public QWidget, private SessionWatcher {
   // After the frame has changed its size. The window hides when the views have no room left.
   void FitToFrame();
 
-  // Of the shown window, for the account; it does nothing without either.
-  UserSave LayoutSave() const;
-
  Q_SIGNALS:
   // It was shown, hidden, docked or floated.
   void PlacementChanged();
@@ -54,6 +50,7 @@ class TradeDock : public QWidget, private SessionWatcher {
   // For the dock and the views together.
   std::optional<int> SharedRoom() const;
   void CheckViewAreaHeight();
+  // Of the shown window, for the account; it does nothing without either.
   void SaveLayout();
 
   void OnStageChanged(TradeStage stage, const QString& text) override;

@@ -106,7 +106,8 @@ void TAlarm::LoadAlarms() {
 
 bool TAlarm::SaveAlarms() const {
   const Bytes file = EncodeAlarms(settings_);
-  return ReadWholeFile(AlarmFile()) == file || SaveFile(AlarmFile(), file);
+  return ReadWholeFile(AlarmFile()).value_or(EncodeAlarms({})) == file ||
+         SaveFile(AlarmFile(), file);
 }
 
 void TAlarm::Announce(const std::vector<const AlarmData*>& hits) {

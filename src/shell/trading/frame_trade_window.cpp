@@ -128,7 +128,6 @@ void FrameTradeWindow::ActOnIdleUser() {
 }
 
 void FrameTradeWindow::SaveAtClose() const {
-  SaveOrTell(dock_->LayoutSave());
   // A floating window hides at any click beside it, so that says nothing of what the user wants.
   kOpenTradeWindowAtStart.SetOrTell(dock_->shown() ||
                                     (dock_->floating() && session_.AccountForOrders()));

@@ -15,6 +15,7 @@
 #include "support/platform/waiting.h"
 #include "support/shell/login_user.h"
 #include "support/shell/terminal.h"
+#include "support/shell/trade_user.h"
 #include "views/pages/page_list.h"
 #include "views/pages/page_manager.h"
 #include "views/user_blocks.h"
@@ -114,6 +115,17 @@ TEST_F(FullDisk, WhoeverMakesRoomAtTheCloseLosesNothing) {
   EXPECT_EQ(alarms().alarms().size(), 2U);
   EXPECT_EQ(TableDefBlock().front().columns.size(), columns);
   EXPECT_EQ(terminal_.page().path(), SystemPagePath(1));
+}
+
+TEST_F(FullDisk, TheCloseAmidTradingAsksOnce) {
+  ASSERT_TRUE(terminal_.Restart());
+  ASSERT_TRUE(LogInThroughWindow(terminal_));
+  Told();
+  const FileFault full(1, FileFault::Lasting::kFromThenOn);
+  frame().CloseForRestart();
+  DrainEvents();
+  EXPECT_THAT(Told(), ElementsAre("保存设置失败。  \n保存页面失败。  \n\n"
+                                  "请检查磁盘空间。是否重试？  "));
 }
 
 TEST_F(FullDisk, WhatHasNotChangedIsNotComplainedOf) {
