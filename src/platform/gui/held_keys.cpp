@@ -12,7 +12,7 @@ bool HeldKeys::IsMissedRepeat(const QKeyEvent& press) const {
 // At the window, from where it goes on to the widget that has the focus.
 bool HeldKeys::eventFilter(QObject* watched, QEvent* event) {
   const bool pressed = event->type() == QEvent::KeyPress;
-  if (!watched->isWindowType() || (!pressed && event->type() != QEvent::KeyRelease)) return false;
+  if ((!pressed && event->type() != QEvent::KeyRelease) || !watched->isWindowType()) return false;
   const auto& key = *static_cast<QKeyEvent*>(event);
   if (!pressed) {
     released_key_ = key.key();
