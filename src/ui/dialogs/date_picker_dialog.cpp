@@ -18,6 +18,8 @@ TDatePickerDlg::TDatePickerDlg(QWidget* owner)
   calendar_->setDateEditEnabled(false);
   calendar_->setLocale(QLocale(QLocale::Chinese, QLocale::China));
   calendar_->setVerticalHeaderFormat(QCalendarWidget::NoVerticalHeader);
+  // By Enter, which the calendar keeps from 确定, or a double click.
+  connect(calendar_, &QCalendarWidget::activated, this, &QDialog::accept);
   SetLayout(Column({calendar_, OkCancelRow("Button1", "Button2")}), kDatePickerSize);
 }
 
