@@ -2,7 +2,9 @@
 
 #include <QApplication>
 
+#include "journey/faults/order_causes.h"
 #include "orderentry/order_panel_mgr.h"
+#include "platform/os/format.h"
 #include "shell/trading/frame_order_panels.h"
 #include "sim/broker/broker.h"
 #include "support/shell/trade_user.h"
@@ -15,18 +17,31 @@ constexpr const char* kDealtCodes[] = {"rb2605", "rb2605", "cu2604", "IF2603"};
 constexpr ViewType kDealtViews[] = {ViewType::kTrend, ViewType::kKLine, ViewType::kKLine};
 constexpr PanelKind kDealtPanels[] = {PanelKind::kVexa, PanelKind::kLong, PanelKind::kMouse,
                                       PanelKind::kTriple};
-constexpr TradePage kDealtPages[] = {TradePage::kOrders, TradePage::kFills, TradePage::kPositions,
-                                     TradePage::kConditions};
+constexpr TradePage kDealtPages[] = {
+    TradePage::kOrders, TradePage::kFills, TradePage::kPositions, TradePage::kConditions,
+    TradePage::kQuery,  TradePage::kHelp,  TradePage::kBank,      TradePage::kPassword};
 constexpr QSize kRoomForTrading{1100, 780};
 constexpr int kFurthestTicks = 6;
 constexpr int kMostDealtLots = 3;
 
-enum class Favour { kOrder, kStop, kView, kPanel, kPage, kTradeWindow, kOtherWindow, kActiveView };
+enum class Favour {
+  kOrder,
+  kStop,
+  kCondition,
+  kSettings,
+  kView,
+  kPanel,
+  kPage,
+  kTradeWindow,
+  kOtherWindow,
+  kActiveView
+};
 using enum Favour;
 constexpr Favour kFavours[] = {kOrder,       kOrder,       kOtherWindow, kOtherWindow, kActiveView,
                                kStop,        kView,        kPanel,       kPage,        kTradeWindow,
                                kTradeWindow, kTradeWindow, kTradeWindow, kTradeWindow, kTradeWindow,
-                               kOtherWindow, kActiveView};
+                               kOtherWindow, kActiveView,  kOrder,       kStop,        kCondition,
+                               kSettings};
 
 const BrokerContract* QuotedContract(SimBroker& broker, const Gbk& code) {
   const BrokerContract* contract = broker.contracts().Find(code);
@@ -56,6 +71,10 @@ void Dealer::Help(Monkey& monkey) {
       return SendOrder();
     case kStop:
       return SetStop();
+    case kCondition:
+      return SetCondition();
+    case kSettings:
+      return EditSettings();
     case kView:
       return ShowView();
     case kPanel:
@@ -107,11 +126,15 @@ double Dealer::PriceNear(const Gbk& code) {
 
 void Dealer::SendOrder() {
   const Gbk code = dice_.Pick(kDealtCodes);
-  AccountOf(terminal_).orders().SendOrder(
-      {.instrument_id = code.view(),
+  AccountOf(terminal_).orders().PlaceManualOrder(
+      {.instrument_id = code.ToQString(),
        .direction = dice_.OneIn(2) ? TradeDirection::kBuy : TradeDirection::kSell,
-       .price = OrderPrice::Limit(PriceNear(code)),
-       .volume = 1 + dice_.Below(kMostDealtLots)});
+       .price_text = Format("%.4f", PriceNear(code)),
+       .volume = 1 + dice_.Below(kMostDealtLots)},
+      [&](const Prompt& question) {
+        NoteAgreement(terminal_, question);
+        return true;
+      });
 }
 
 void Dealer::SetStop() {
@@ -120,6 +143,27 @@ void Dealer::SetStop() {
   const PositionKey key = dice_.Pick(account.book().positions());
   const StopOrder stop{.volume = 1, .stop_price = PriceNear(key.instrument_id.view())};
   std::ignore = StopEdit(account.stops(), key, {}).Save({{stop}});
+}
+
+void Dealer::SetCondition() {
+  const Gbk code = dice_.Pick(kDealtCodes);
+  const bool rising = dice_.OneIn(2);
+  AccountOf(terminal_).conditions().Add(
+      {.instrument_id = code.view(),
+       .direction = dice_.OneIn(2) ? TradeDirection::kBuy : TradeDirection::kSell,
+       .confirmations = 1,
+       .kind = rising ? ConditionKind::kRising : ConditionKind::kFalling,
+       .volume = 1,
+       .trigger_price = PriceNear(code)});
+}
+
+void Dealer::EditSettings() {
+  TradeSession& session = SessionOf(terminal_);
+  const Handle login = session.id();
+  Q_EMIT TradeWindowOf(terminal_).SettingsDialogWanted();
+  // As the trade window does it.
+  if (login == session.id() && session.account())
+    session.account()->LogTradeSettings(HedgeFlag::kSpeculation);
 }
 
 const CContractInfo* Dealer::SomeContract() {

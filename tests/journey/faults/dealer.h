@@ -22,6 +22,8 @@ class Dealer {
   double PriceNear(const Gbk& code);
   void SendOrder();
   void SetStop();
+  void SetCondition();
+  void EditSettings();
   const CContractInfo* SomeContract();
   void ShowPanel();
   void ShowView();

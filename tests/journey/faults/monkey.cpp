@@ -5,11 +5,17 @@
 #include <QTest>
 #include <QWindow>
 
+#include "chart/draw_view.h"
+#include "drawing/control/line_tools.h"
+#include "drawing/model/line_context.h"
+#include "shell/commands/command_executor.h"
 #include "shell/main_frame/main_frame.h"
 #include "shell/pages/page_commands.h"
 #include "support/ui/user.h"
 #include "ui/window/menu_item.h"
 #include "views/pages/page_list.h"
+#include "views/panes/multi_view_main.h"
+#include "views/panes/view_switching.h"
 
 namespace vexa {
 namespace {
@@ -40,11 +46,15 @@ constexpr QKeyCombination kKeys[] = {
 constexpr const char* kWords[] = {"1",     "3",  "06",          "61",   "64",   "81",
                                   "810",   "cu", "au26",        "IF",   "m26",  "000001",
                                   "70000", "-1", "99999999999", "沪铜", "a]=|&"};
+constexpr ViewType kViews[] = {ViewType::kTrend,      ViewType::kKLine, ViewType::kRanking,
+                               ViewType::kReport,     ViewType::kNews,  ViewType::kBackground,
+                               ViewType::kOptionBoard};
 constexpr QSize kFrameSizes[] = {{1, 1}, {800, 600}, {1024, 700}};
 
 constexpr int kWithinDoubleClickMs = 10;
 constexpr int kAfterDoubleClickMs = 1000;
 constexpr int kMostNotches = 3;
+constexpr int kLineToolCount = 39;
 
 enum class Habit {
   kKey,
@@ -55,23 +65,39 @@ enum class Habit {
   kDrag,
   kWheel,
   kLeave,
+  kVisit,
   kMenuItem,
+  kCommand,
+  kView,
+  kLine,
   kPage,
   kResize
 };
 using enum Habit;
-constexpr Habit kInFrame[] = {kKey,        kKey,   kKey,   kKey,         kTyping,     kTyping,
-                              kClick,      kClick, kClick, kDoubleClick, kRightClick, kRightClick,
-                              kRightClick, kDrag,  kWheel, kMenuItem,    kMenuItem,   kMenuItem,
-                              kMenuItem,   kPage,  kResize};
+constexpr Habit kInFrame[] = {kKey,        kKey,   kKey,    kKey,         kTyping,     kTyping,
+                              kClick,      kClick, kClick,  kDoubleClick, kRightClick, kRightClick,
+                              kRightClick, kDrag,  kWheel,  kMenuItem,    kMenuItem,   kMenuItem,
+                              kMenuItem,   kPage,  kResize, kCommand,     kCommand,    kView,
+                              kLine,       kLine};
 constexpr Habit kInDialog[] = {kKey,         kKey,        kTyping, kClick, kClick,
-                               kClick,       kClick,      kClick,  kClick, kClick,
+                               kClick,       kClick,      kVisit,  kVisit, kVisit,
                                kDoubleClick, kRightClick, kDrag,   kWheel, kLeave};
 
 // These lead out of the test's home: to printers, to files, to a proxy.
 bool IsOutOfBounds(const QWidget& window) {
   return window.inherits("QPrintDialog") || window.inherits("QFileDialog") ||
          window.objectName() == "SvrMgrDlg";
+}
+
+// Those of that window itself that can be used.
+QWidgetList ControlsIn(const QWidget& area, std::initializer_list<const char*> kinds) {
+  QWidgetList found = area.findChildren<QWidget*>();
+  found.removeIf([&](const QWidget* child) {
+    const auto is_one = [&](const char* kind) { return child->inherits(kind); };
+    return std::ranges::none_of(kinds, is_one) || !child->isVisible() || !child->isEnabled() ||
+           child->window() != area.window();
+  });
+  return found;
 }
 
 void CollectChoices(TMenuItem& menu, std::vector<TMenuItem*>& choices) {
@@ -107,11 +133,9 @@ void Monkey::Visit(QWidget& area) {
   if (!area.isVisible()) return;
   QWidget& window = *area.window();
   window.activateWindow();
-  QList<QWidget*> targets = area.findChildren<QWidget*>();
-  targets.removeIf([&](const QWidget* child) {
-    const bool acts = child->inherits("QAbstractButton") || child->inherits("QAbstractItemView");
-    return !acts || !child->isVisible() || !child->isEnabled() || child->window() != &window;
-  });
+  // Among many buttons, the tabs would hardly ever be found.
+  QWidgetList targets = dice_.OneIn(4) ? ControlsIn(area, {"QTabBar"}) : QWidgetList();
+  if (targets.isEmpty()) targets = ControlsIn(area, {"QAbstractButton", "QAbstractItemView"});
   QWidget& target = targets.isEmpty() || dice_.OneIn(3) ? area : *dice_.Pick(targets);
   const QPoint at = target.mapTo(&window, SomeControl(target));
   if (dice_.OneIn(4)) return PlanClick(window, at, Qt::RightButton);
@@ -158,8 +182,16 @@ void Monkey::Plan() {
       return TurnWheel(window);
     case kLeave:
       return dice_.OneIn(2) ? PlanKey(Qt::Key_Return) : void(window.close());
+    case kVisit:
+      return Visit(window);
     case kMenuItem:
       return ChooseMenuItem();
+    case kCommand:
+      return frame_.commands().ExecuteCommand(static_cast<Command>(1 + dice_.Below(kCommandCount)));
+    case kView:
+      return ShowView();
+    case kLine:
+      return PlanLine();
     case kPage:
       return frame_.pages().OpenPageAt(dice_.Below(PageTable().size()));
     case kResize:
@@ -213,6 +245,29 @@ void Monkey::PlanDrag(QWidget& window) {
     moves_.push_back([=] { SendMouse(QTest::MouseMove, alive, {}, at); });
   }
   moves_.push_back([=] { SendMouse(QTest::MouseRelease, alive, Qt::LeftButton, to); });
+}
+
+// Instruments are kept, as a chart without one shows nothing.
+void Monkey::ShowView() {
+  if (!frame_.page() || !frame_.page()->active_view()) return;
+  VIEW_ATTR_15 attr = DefaultViewAttr(dice_.Pick(kViews));
+  attr.stock = frame_.page()->active_view()->attr().stock;
+  OpenView(*frame_.page(), attr);
+}
+
+void Monkey::PlanLine() {
+  TMultiViewMain* page = frame_.page();
+  auto* chart = page ? qobject_cast<TDrawView*>(page->active_view()) : nullptr;
+  CLineContext context;
+  if (!chart || !chart->BuildLineContext(context, 0) || context.empty()) return;
+  LineTools::Current().SetTool(LineTool{1 + dice_.Below(kLineToolCount)});
+  QPoint end;
+  for (int anchor = 0; anchor < 2; ++anchor) {
+    end = chart->surface().mapTo(&frame_, SomePoint(context.rect));
+    PlanClick(frame_, end, Qt::LeftButton);
+  }
+  moves_.push_back([] { LineTools::Current().ReleaseToolButton(); });
+  PlanClick(frame_, end, Qt::RightButton);
 }
 
 void Monkey::TurnWheel(QWidget& window) {

@@ -35,9 +35,12 @@ class Monkey {
   void PlanKey(QKeyCombination key);
   void PlanClick(QWidget& window, QPoint at, Qt::MouseButton button, int clicks = 1);
   void PlanDrag(QWidget& window);
+  // Draws a line on a chart, and then calls its menu.
+  void PlanLine();
   void PlanTyping();
   void TurnWheel(QWidget& window);
   void ChooseMenuItem();
+  void ShowView();
   // Small controls are hit as often as large ones.
   QPoint SomeControl(QWidget& window);
   QPoint SomePoint(const QRect& area);

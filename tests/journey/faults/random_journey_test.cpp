@@ -9,9 +9,11 @@
 #include <QApplication>
 #include <QTimer>
 
+#include "core/settings/configure_mgr.h"
 #include "journey/faults/dealer.h"
 #include "journey/faults/listed_book.h"
 #include "journey/faults/monkey.h"
+#include "journey/faults/order_causes.h"
 #include "journey/faults/saboteur.h"
 #include "platform/gui/message_box.h"
 #include "platform/gui/web_view.h"
@@ -52,6 +54,7 @@ enum class Pursuit { kWatching, kTrading };
 class Journey : public QObject {
  public:
   Journey(uint32_t seed, Pursuit pursuit) : dice_(seed), terminal_({.seed = seed}) {
+    ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "News", "WebNews", dice_.Below(2));
     if (pursuit == Pursuit::kWatching) return;
     dealer_.emplace(terminal_, dice_);
     steps_left_ = kTradingSteps;
@@ -74,7 +77,8 @@ class Journey : public QObject {
 
  private:
   void RunUntilClosedOrDone() {
-    const PromptPresenter scripted = SetPromptPresenter(ShowMessageBox);
+    const PromptPresenter scripted =
+        SetPromptPresenter([this](const Prompt& question) { return Ask(question); });
     monkey_.emplace(terminal_.frame(), dice_);
     closed_ = false;
     connect(&terminal_.frame(), &TMFrame::Closed, this, [this] {
@@ -85,6 +89,13 @@ class Journey : public QObject {
     QApplication::exec();
     SetPromptPresenter(scripted);
     monkey_->Rest();
+  }
+
+  Answer Ask(const Prompt& question) {
+    const Answer answer = ShowMessageBox(question);
+    const bool agrees = answer == Answer::kOk || answer == Answer::kYes;
+    if (agrees) NoteAgreement(terminal_, question);
+    return answer;
   }
 
   void ExpectTheBrokersLists() {
@@ -98,6 +109,7 @@ class Journey : public QObject {
     EXPECT_TRUE(agree) << "stage " << CodeOf(SessionOf(terminal_).stage())
                        << "\nlisted: " << lines.listed.join(", ").toStdString()
                        << "\nbroker: " << lines.at_broker.join(", ").toStdString();
+    ExpectOneCauseForEachOrder(terminal_.simulator());
   }
 
   // As the program ends: with the loops of all open menus and dialogs.
@@ -128,7 +140,11 @@ class Journey : public QObject {
     terminal_.PassSeconds(1);
   }
 
-  void Strike() { dealer_ && !dice_.OneIn(3) ? saboteur_.StrikeBroker() : saboteur_.Strike(); }
+  void Strike() {
+    // The blow may be the end of the day, and of its orders.
+    if (dealer_) ExpectOneCauseForEachOrder(terminal_.simulator());
+    dealer_ && !dice_.OneIn(3) ? saboteur_.StrikeBroker() : saboteur_.Strike();
+  }
   void Move() {
     dealer_&& dice_.OneIn(kStepsForEachFavour) ? dealer_->Help(*monkey_) : monkey_->Move();
   }

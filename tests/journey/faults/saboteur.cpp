@@ -83,7 +83,8 @@ void Saboteur::Strike() {
     case kListing:
       return ChangeListing();
     case kText:
-      return simulator_.SendServerText("服务器即将维护。");
+      return dice_.OneIn(2) ? simulator_.SendPopup("1.htm")
+                            : simulator_.SendServerText("服务器即将维护。");
     case kRelent:
       return Relent();
   }
@@ -107,6 +108,7 @@ void Saboteur::StrikeBroker() {
         [&] { broker.faults().Add<gateway::CancelOrder>({dice_.Pick(kMishaps)}); },
         [&] { broker.desk().Fill(number, 1); },
         [&] { broker.desk().Cancel(number, "交易所撤单"); },
+        [&] { broker.PushToAll(MarginCentreToken{}); },
         [&] { broker.desk().RepeatPush(number); },
         [&] { broker.desk().PushStale(number); }};
     dice_.OneIn(2) ? links.Mend() : dice_.Pick(blows)();

@@ -1,0 +1,162 @@
+#include "journey/faults/order_causes.h"
+
+#include <list>
+
+#include "platform/os/files/folder.h"
+#include "platform/os/format.h"
+#include "sim/broker/broker.h"
+#include "support/shell/trader.h"
+#include "tradegw/account_folder.h"
+#include "tradesession/book/trade_texts.h"
+
+namespace vexa {
+namespace {
+
+// The journey's own record, such as "rb2605 买入 开仓 3手 价格: 3200.0000".
+constexpr TradeLogCode kAgreement{9999};
+constexpr char kBeforePrice[] = "手 价格: ";
+
+struct Cause {
+  // The contract and the direction, where the log tells them.
+  QString terms;
+  int lots_left = std::numeric_limits<int>::max();
+};
+
+QString TermsOf(const QString& code, TradeDirection direction) {
+  return Format("%s %s", code, TradeDirectionName(direction));
+}
+
+// What the trade log tells, from its first day on.
+class OrderHistory {
+ public:
+  explicit OrderHistory(const QString& log) {
+    for (const QString& line : log.split("\r\n", Qt::SkipEmptyParts)) {
+      const QString record = line.section(u' ', 3);
+      Read(TradeLogCode{line.section(u' ', 2, 2).toInt()}, record, record.split(u'|'));
+    }
+  }
+
+  void ExpectCauseOf(const CVexaOrderField& order) {
+    const auto entry = entries_.find(order.order_number);
+    if (entry == entries_.end()) {
+      EXPECT_GE(--unanswered_, 0) << "order " << order.order_number << " has no entry";
+      return;
+    }
+    Cause& cause = *entry->second;
+    const QString terms = TermsOf(order.instrument_id.ToQString(), order.direction);
+    EXPECT_TRUE(terms.startsWith(cause.terms) && (cause.lots_left -= order.volume) >= 0)
+        << "order " << order.order_number << ", " << terms.toStdString() << ' ' << order.volume
+        << ", because of " << cause.terms.toStdString();
+  }
+
+ private:
+  void Read(TradeLogCode code, const QString& record, const QStringList& fields) {
+    if (code == kAgreement) return OnAgreement(record);
+    switch (code) {
+      case TradeLogCode::kSettings:
+        asks_ = fields[0] == "0";
+        return;
+      // 7 and 8: one has fired.
+      case TradeLogCode::kStopEvent:
+      case TradeLogCode::kConditionEvent:
+        due_[code == TradeLogCode::kStopEvent ? kByStop : kByCondition] +=
+            fields[0] == "7" || fields[0] == "8";
+        return;
+      case TradeLogCode::kTaskEvent:
+        origin_ = fields[1];
+        due_[origin_] += fields.back() == "撤单成功";
+        return;
+      case TradeLogCode::kOrderRequest:
+        if (fields[6] == "自动") OnTaskOrder(fields);
+        return;
+      case TradeLogCode::kCancelRequest:
+        if (fields.back() == "手动改单") OnReplacement(record);
+        return;
+      case TradeLogCode::kOrderResult:
+        return OnResult(fields);
+      default:
+        return;
+    }
+  }
+
+  void OnAgreement(const QString& order) {
+    const int lots = order.section(u'手', 0, 0).section(u' ', 3).toInt();
+    agreed_ = &causes_.emplace_back(order.section(u' ', 0, 1), lots);
+  }
+
+  void OnTaskOrder(const QStringList& fields) {
+    EXPECT_TRUE(origin_ == kByButton || due_[origin_]-- > 0) << fields.join(u'|').toStdString();
+    const TradeDirection direction{fields[1][0].toLatin1()};
+    next_ = &causes_.emplace_back(TermsOf(fields[0], direction), fields[5].toInt());
+  }
+
+  void OnReplacement(const QString& record) {
+    EXPECT_TRUE(replaced_.insert(record).second) << record.toStdString();
+    next_ = &causes_.emplace_back();
+  }
+
+  // An order without a record before it is the user's.
+  void OnResult(const QStringList& fields) {
+    Cause* cause = std::exchange(next_, nullptr);
+    if (!cause) cause = asks_ ? agreed_ : &causes_.emplace_back();
+    if (fields[0] == "1") {
+      unanswered_ += fields.back() == kOrderTimedOutText;
+      return;
+    }
+    EXPECT_TRUE(cause && entries_.emplace(fields[1].toInt(), cause).second)
+        << fields[1].toStdString();
+  }
+
+  static constexpr char kByButton[] = "0";
+  static constexpr char kByStop[] = "1";
+  static constexpr char kByCondition[] = "2";
+
+  // They stay where they are.
+  std::list<Cause> causes_;
+  std::map<int, Cause*> entries_;
+  // Orders that may have reached the broker all the same.
+  int unanswered_ = 0;
+
+  Cause* agreed_ = nullptr;
+  Cause* next_ = nullptr;
+  bool asks_ = true;
+  QString origin_;
+  // By origin, the tasks that have not been placed yet.
+  std::map<QString, int> due_;
+  std::set<QString> replaced_;
+};
+
+// The broker's own conditions give their names to their orders.
+bool WasFiredByBroker(const BrokerAccount& account, const CVexaOrderField& order) {
+  const auto fired_it = [&](const ServerConditionOrder& condition) {
+    return condition.order_ref.view() == order.order_ref &&
+           condition.session_id == order.session_id;
+  };
+  return std::ranges::any_of(account.Conditions(), fired_it);
+}
+
+}  // namespace
+
+void NoteAgreement(Terminal& terminal, const Prompt& question) {
+  const TradeAccount* account = SessionOf(terminal).account();
+  if (!account || !question.text.contains(kBeforePrice)) return;
+  TradeLog log;
+  EXPECT_FALSE(log.OpenTradeLog(account->user_id(), account->trading_day()));
+  log.WriteTradeLog(kAgreement, Gbk(question.text));
+}
+
+void ExpectOneCauseForEachOrder(TestSimulator& simulator) {
+  QString log;
+  for (const FolderEntry& day : ListFolder(TradeLogFolder(kTraderAccount))) {
+    log += ReadText(TradeLogFolder(kTraderAccount) / day.name).ToQString();
+  }
+  OrderHistory history(log);
+  simulator.WithBroker([&](SimBroker& broker) {
+    const BrokerAccount& account = broker.Account(kTraderAccount);
+    for (const CVexaOrderField& order : account.Orders()) {
+      if (!WasFiredByBroker(account, order)) history.ExpectCauseOf(order);
+    }
+  });
+}
+
+}  // namespace vexa
