@@ -63,8 +63,8 @@ void Connection::OnTick() {
 
 void Connection::SendPacket(const Packet& packet) {
   last_sent_ = TickCount();
+  log_.WritePacket(LogCode::kSent, packet);  // First, so that a kill leaves no order unrecorded.
   link_.Send(FrameOf(packet));
-  log_.WritePacket(LogCode::kSent, packet);
 }
 
 void Connection::Receive(Packet packet) {
