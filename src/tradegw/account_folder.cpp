@@ -3,6 +3,7 @@
 #include "core/util_data.h"
 #include "platform/os/files/file.h"
 #include "platform/os/files/folder.h"
+#include "platform/os/files/unfinished_saves.h"
 #include "platform/os/format.h"
 
 namespace vexa {
@@ -46,7 +47,9 @@ Path TradeLogPath(GbkView account, int32_t day) {
 }
 
 bool TradeStartSession(GbkView account) {
-  return !account.empty() && AdoptFolder(StopOrderFolder(account), u".sto") &&
+  if (account.empty()) return false;
+  RemoveAbandonedSaves(AccountFolder(account), true);
+  return AdoptFolder(StopOrderFolder(account), u".sto") &&
          AdoptFolder(TradeLogFolder(account), u".phl") && InheritUserFiles(AccountFolder(account));
 }
 

@@ -49,14 +49,8 @@ void WarnIfDiskIsFull(const Path& folder) {
               " 所在磁盘剩余空间小于50M，可能无法正常运行。  ");
 }
 
-void RemoveAbandonedSaves(const Path& folder, bool with_subfolders) {
-  for (const FolderEntry& entry : ListFolder(folder)) {
-    if (entry.is_folder && with_subfolders) RemoveAbandonedSaves(folder / entry.name, true);
-    if (IsAbandonedSave(entry.name)) RemoveFile(folder / entry.name);
-  }
-}
-
-// The user's folder may be set to any, whose tree is not ours to walk.
+// The user's folder may be set to any, whose tree is not ours to walk. An account's own folder is
+// cleared at its login.
 void RemoveAbandonedSaves() {
   for (const Path folder : {".", "..\\cfg", kDataFolder}) RemoveAbandonedSaves(folder, true);
   RemoveAbandonedSaves(UserFolder(), false);
