@@ -51,15 +51,10 @@ void TVexaTabSet::SetTabIndex(int index) {
   update();
 }
 
-void TVexaTabSet::SetStartMargin(int margin) {
-  start_margin_ = margin;
-  Arrange();
-}
-
 QSize TVexaTabSet::sizeHint() const { return {WidthFrom(0), kPreferredHeight}; }
 
 int TVexaTabSet::WidthFrom(int first) const {
-  int right = start_margin_;
+  int right = 0;
   for (qsizetype i = first; i < tabs_.size(); ++i) right += TabWidth(tabs_[i]);
   return right;
 }
@@ -71,7 +66,7 @@ void TVexaTabSet::Arrange() {
   // Earlier tabs come back rather than leave room unused at the right.
   while (first_visible_ > 0 && WidthFrom(first_visible_ - 1) <= UsableWidth()) --first_visible_;
   shown_.clear();
-  for (int i = first_visible_, x = start_margin_; i < tabs_.size(); ++i) {
+  for (int i = first_visible_, x = 0; i < tabs_.size(); ++i) {
     const Rect rect(x, 0, x + TabWidth(tabs_[i]), height());
     if (rect.right > UsableWidth()) break;
     shown_.push_back({i, rect});

@@ -32,8 +32,6 @@ class TVexaTabSet : public QWidget {
   int TabIndex() const { return tab_index_; }
   void SetTabIndex(int index);
 
-  void SetStartMargin(int margin);
-
   // Empty for a tab that does not show.
   Rect GetItemRect(int index) const;
   int ItemAtPosI(QPoint point) const;
@@ -77,7 +75,6 @@ class TVexaTabSet : public QWidget {
   QStringList tabs_;
   std::vector<Item> shown_;  // The tabs that fit, then the scroll buttons.
   int tab_index_ = kNoItem;
-  int start_margin_ = 0;
   int first_visible_ = 0;
   int hot_item_ = kNoItem;
   bool scrolling_ = false;
