@@ -3,7 +3,7 @@
 #include "core/util_data.h"
 #include "marketdata/codes/virtual_contracts.h"
 #include "marketdata/market/quote_notice.h"
-#include "net/realtime/real_data_clnt.h"
+#include "net/realtime/realtime_client.h"
 #include "support/marketdata/test_store.h"
 
 namespace vexa {

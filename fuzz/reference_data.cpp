@@ -5,7 +5,7 @@
 #include "calc/bonds/bonds_calculator.h"
 #include "calc/bonds/bonds_data_center.h"
 #include "calc/options/options_calculator.h"
-#include "calc/sessions/his_info_data_center.h"
+#include "calc/sessions/former_hours_center.h"
 #include "net/info/local_files.h"
 #include "platform/os/clock.h"
 #include "support/calc/option_store.h"

@@ -1,6 +1,6 @@
 // Loads the market store and its blocks with one stored file replaced: the first byte chooses the
 // file, and the rest is its content.
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "marketdata/codes/configured_instruments.h"
 #include "marketdata/codes/virtual_contracts.h"
 #include "support/home_image.h"

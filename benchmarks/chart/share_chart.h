@@ -5,7 +5,7 @@
 
 #include <random>
 
-#include "chart/kline/tech_form.h"
+#include "chart/kline/kline_chart.h"
 #include "marketdata/history/files/history_files.h"
 #include "support/calc/calc_scope.h"
 #include "support/marketdata/history_aids.h"

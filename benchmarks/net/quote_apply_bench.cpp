@@ -1,7 +1,7 @@
 #include <random>
 
 #include "benchmarks/support/ratio.h"
-#include "net/realtime/real_data_clnt.h"
+#include "net/realtime/realtime_client.h"
 #include "platform/os/format.h"
 #include "support/marketdata/test_store.h"
 #include "support/net/rt_frames.h"

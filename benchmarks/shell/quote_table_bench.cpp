@@ -11,7 +11,7 @@
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
 #include "net/link/clients.h"
-#include "net/realtime/real_data_clnt.h"
+#include "net/realtime/realtime_client.h"
 #include "platform/gui/paint/canvas.h"
 #include "quote/columns/cell.h"
 #include "quote/columns/table_defs.h"

@@ -1,5 +1,5 @@
 #include "benchmarks/support/ratio.h"
-#include "net/realtime/real_data_clnt.h"
+#include "net/realtime/realtime_client.h"
 #include "platform/os/files/file.h"
 #include "platform/os/format.h"
 #include "support/net/rt_frames.h"

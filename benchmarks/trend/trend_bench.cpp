@@ -15,7 +15,7 @@
 #include "support/platform/waiting.h"
 #include "support/views/test_page.h"
 #include "trend/paint/trend_painter.h"
-#include "trend/trend_form.h"
+#include "trend/trend_chart.h"
 
 namespace vexa {
 namespace {

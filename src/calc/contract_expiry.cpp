@@ -1,6 +1,6 @@
 // CommonCalculator: each exchange's rule for a contract's last trading day.
 #include "calc/common_calculator.h"
-#include "marketdata/calendar/workday_mgr.h"
+#include "marketdata/calendar/trading_calendar.h"
 #include "marketdata/market/market_table.h"
 #include "platform/os/ascii.h"
 

@@ -4,8 +4,8 @@
 
 #include "calc/bonds/bonds_data_center.h"
 #include "calc/options/options_data_center.h"
-#include "calc/sessions/his_info_data_center.h"
-#include "calc/status_bar/sb_stock_data_center.h"
+#include "calc/sessions/former_hours_center.h"
+#include "calc/status_bar/status_bar_indices.h"
 
 namespace vexa {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <QHelpEvent>
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "chart/trade/trade_lines.h"
 #include "marketdata/market/lookups.h"
 #include "ui/dialogs/msg_box_ex.h"

@@ -1,6 +1,6 @@
 #include "chart/chart_menu.h"
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "chart/panel/info_panel.h"
 #include "core/keys/hot_keys.h"
 #include "marketdata/block/block_group.h"

@@ -3,7 +3,7 @@
 #include <QHelpEvent>
 
 #include "chart/chart_lines.h"
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "chart/panel/info_panel.h"
 #include "chart/trade/trade_lines.h"
 #include "core/settings/theme.h"

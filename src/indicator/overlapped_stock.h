@@ -1,7 +1,7 @@
 // An instrument that a K-line chart shows beside its own: an overlay, or the arbitrage partner.
 #pragma once
 
-#include "indicator/vx_index.h"
+#include "indicator/indicator.h"
 
 namespace vexa {
 

@@ -1,11 +1,11 @@
 #include "tradewindow/trade_dialogs.h"
 
-#include "orderentry/dialogs/condition_order_dlg.h"
-#include "orderentry/dialogs/stop_order_dlg.h"
+#include "orderentry/dialogs/condition_order_dialog.h"
+#include "orderentry/dialogs/stop_order_dialog.h"
 #include "platform/gui/modal.h"
 #include "tradewindow/lists/trade_lists.h"
 #include "tradewindow/pages/work_page.h"
-#include "tradewindow/settings/trade_settings_dlg.h"
+#include "tradewindow/settings/trade_settings_dialog.h"
 #include "tradewindow/trade_window.h"
 #include "views/modal_scope.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "chart/trade/trade_lines.h"
-#include "trend/trend_form.h"
+#include "trend/trend_chart.h"
 #include "views/view_settings.h"
 
 namespace vexa {

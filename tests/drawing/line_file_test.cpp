@@ -1,7 +1,7 @@
 #include "core/util_data.h"
 #include "drawing/store/line_listing.h"
 #include "line_fixture.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "platform/os/files/file.h"
 
 namespace vexa {

@@ -7,7 +7,7 @@
 #include <QApplication>
 #include <QDialog>
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "chart/trade/trade_lines.h"
 #include "net/info/request_queue.h"
 #include "platform/os/format.h"

@@ -7,7 +7,7 @@
 #include "chart/panel/related_list.h"
 #include "core/keys/commands.h"
 #include "journey/panel_journey.h"
-#include "net/info/normal_clnt.h"
+#include "net/info/info_client.h"
 #include "net/link/clients.h"
 #include "platform/os/format.h"
 #include "support/ui/controls.h"

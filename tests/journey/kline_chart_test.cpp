@@ -14,7 +14,7 @@
 #include "support/gui/modal_script.h"
 #include "support/marketdata/history_aids.h"
 #include "support/shell/menu_user.h"
-#include "trend/trend_form.h"
+#include "trend/trend_chart.h"
 #include "ui/window/tool_tip.h"
 
 namespace vexa {

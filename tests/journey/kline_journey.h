@@ -5,9 +5,9 @@
 
 #include <QGuiApplication>
 
-#include "chart/kline/tech_form.h"
+#include "chart/kline/kline_chart.h"
 #include "marketdata/market/market_table.h"
-#include "net/info/normal_clnt.h"
+#include "net/info/info_client.h"
 #include "net/info/request_queue.h"
 #include "net/link/clients.h"
 #include "support/platform/waiting.h"

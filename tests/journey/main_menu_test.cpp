@@ -7,7 +7,7 @@
 #include "core/settings/frame_options.h"
 #include "core/settings/theme.h"
 #include "marketdata/block/block_group.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "platform/os/format.h"
 #include "quote/table/quote_table.h"
 #include "quote/tabs/report_tabs.h"

@@ -4,7 +4,7 @@
 #include "dialogs/blocks/stock_picker.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
-#include "net/info/normal_clnt.h"
+#include "net/info/info_client.h"
 #include "net/link/clients.h"
 #include "quote/table/quote_table.h"
 #include "shell/alarms/frame_alarms.h"

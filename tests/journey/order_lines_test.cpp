@@ -1,6 +1,6 @@
 #include <QContextMenuEvent>
 
-#include "chart/kline/tech_form.h"
+#include "chart/kline/kline_chart.h"
 #include "core/settings/theme.h"
 #include "drawing/control/drawn_lines.h"
 #include "drawing/control/line_tools.h"

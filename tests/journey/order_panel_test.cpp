@@ -1,7 +1,7 @@
 // The order panels and the ladder in the real frame, by keys and mouse.
 #include <gmock/gmock.h>
 
-#include "net/info/normal_clnt.h"
+#include "net/info/info_client.h"
 #include "net/link/clients.h"
 #include "orderentry/rules/contract_lists.h"
 #include "platform/os/format.h"

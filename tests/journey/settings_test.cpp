@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "calc/data_center.h"
-#include "calc/status_bar/sb_stock_data_center.h"
+#include "calc/status_bar/status_bar_indices.h"
 #include "core/keys/hot_keys.h"
 #include "core/settings/frame_options.h"
 #include "dialogs/blocks/block_tree.h"

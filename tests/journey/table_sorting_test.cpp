@@ -5,7 +5,7 @@
 
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
-#include "net/info/normal_clnt.h"
+#include "net/info/info_client.h"
 #include "net/info/ranking.h"
 #include "quote/columns/column_editor.h"
 #include "quote/sorting/report_sorter.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "dialogs/margin_centre_window.h"
-#include "net/info/normal_clnt.h"
+#include "net/info/info_client.h"
 #include "net/link/clients.h"
 #include "shell/link/link_supervisor.h"
 #include "support/gui/modal_script.h"

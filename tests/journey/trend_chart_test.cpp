@@ -5,7 +5,7 @@
 #include "core/settings/theme.h"
 #include "journey/trend_journey.h"
 #include "marketdata/block/block_group.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "quote/table/quote_table.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/tool_bar.h"

@@ -10,7 +10,7 @@
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
 #include "support/ui/user.h"
-#include "trend/trend_form.h"
+#include "trend/trend_chart.h"
 #include "views/panes/view_switching.h"
 
 namespace vexa {

@@ -6,7 +6,7 @@
 #include "dialogs/blocks/block_tree.h"
 #include "dialogs/blocks/stock_list_box.h"
 #include "journey/trend_journey.h"
-#include "net/info/normal_clnt.h"
+#include "net/info/info_client.h"
 #include "net/link/clients.h"
 #include "net/wire/history_requests.h"
 #include "shell/commands/command_executor.h"

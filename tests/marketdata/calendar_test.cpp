@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "core/settings/configure_mgr.h"
-#include "marketdata/calendar/refer_mgr.h"
-#include "marketdata/calendar/workday_mgr.h"
+#include "marketdata/calendar/display_zone.h"
+#include "marketdata/calendar/trading_calendar.h"
 #include "support/marketdata/test_store.h"
 
 namespace vexa {

@@ -1,5 +1,5 @@
 // The contract, the price and the volume of a panel, and its pop-ups.
-#include "orderentry/popups/popup_dlg.h"
+#include "orderentry/popups/popup_dialog.h"
 #include "orderentry/popups/soft_key_layer.h"
 #include "panel_fixture.h"
 #include "ui/controls/lists/xp_list_box.h"

@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "calc/data_center.h"
-#include "calc/sessions/his_info_data_center.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "calc/sessions/former_hours_center.h"
+#include "marketdata/calendar/display_zone.h"
 #include "marketdata/market/market_table.h"
 #include "support/calc/calc_scope.h"
 #include "support/marketdata/test_store.h"

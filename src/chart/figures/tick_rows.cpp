@@ -4,7 +4,7 @@
 
 #include "chart/figures/tick_nature.h"
 #include "core/settings/theme.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"
 

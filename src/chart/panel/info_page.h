@@ -1,7 +1,7 @@
 // The page 资: the terms and figures of a bond or an option.
 #pragma once
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "chart/figures/info_rows.h"
 
 namespace vexa {

@@ -2,7 +2,7 @@
 // chosen, and the tabs. It only composes them; each page paints itself.
 #pragma once
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 
 namespace vexa {
 

@@ -1,6 +1,6 @@
 #include "chart/panel/order_panel_box.h"
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 // is then outlined, and keeps its place on the page as the list scrolls.
 #pragma once
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "core/settings/theme_roles.h"
 #include "ui/grid/draw_grid.h"
 

@@ -1,7 +1,7 @@
 // The strip at the bottom of the information panel.
 #pragma once
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "ui/controls/tabs/tab_set.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 // The page 价: the day's volume at each price, beside the intraday chart's own scale.
 #pragma once
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "chart/panel/price_volume_painter.h"
 
 namespace vexa {

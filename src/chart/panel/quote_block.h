@@ -1,7 +1,7 @@
 // The top of the information panel. A click on one of its prices hands that to the order panels.
 #pragma once
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "chart/figures/quote_layout.h"
 
 namespace vexa {

@@ -2,7 +2,7 @@
 
 #include "chart/panel/big_amount_dialog.h"
 #include "core/settings/theme.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "platform/os/format.h"
 #include "views/view_settings.h"
 

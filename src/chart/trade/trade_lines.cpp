@@ -4,7 +4,7 @@
 #include <QScopedValueRollback>
 
 #include "chart/chart_lines.h"
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "chart/trade/trade_line_layout.h"
 #include "drawing/control/line_tools.h"
 #include "drawing/trade/trade_line_dialog.h"

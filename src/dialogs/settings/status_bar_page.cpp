@@ -1,6 +1,6 @@
 #include "dialogs/settings/status_bar_page.h"
 
-#include "calc/status_bar/sb_stock_data_center.h"
+#include "calc/status_bar/status_bar_indices.h"
 #include "core/text.h"
 #include "dialogs/blocks/stock_picker.h"
 #include "marketdata/market/lookups.h"

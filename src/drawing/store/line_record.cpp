@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "drawing/model/line_defaults.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "marketdata/history/periods.h"
 #include "marketdata/market/lookups.h"
 #include "views/records/view_attr.h"

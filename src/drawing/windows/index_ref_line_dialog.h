@@ -1,7 +1,7 @@
 // Edits the values at which an indicator's pane has a level line.
 #pragma once
 
-#include "indicator/vx_index.h"
+#include "indicator/indicator.h"
 #include "ui/layout/dialog.h"
 
 namespace vexa {

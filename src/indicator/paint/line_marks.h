@@ -1,8 +1,8 @@
 // What is written and marked on top of an indicator's lines.
 #pragma once
 
+#include "indicator/indicator.h"
 #include "indicator/paint/line_painters.h"
-#include "indicator/vx_index.h"
 
 namespace vexa {
 

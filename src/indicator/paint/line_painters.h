@@ -4,7 +4,7 @@
 #include <optional>
 #include <vector>
 
-#include "indicator/index_line.h"
+#include "indicator/indicator_line.h"
 #include "indicator/indicator_plot.h"
 #include "indicator/paint/figure_sink.h"
 

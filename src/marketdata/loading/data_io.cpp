@@ -1,8 +1,8 @@
 #include "marketdata/loading/data_io.h"
 
 #include "core/settings/shared_settings.h"
-#include "marketdata/calendar/refer_mgr.h"
-#include "marketdata/calendar/workday_mgr.h"
+#include "marketdata/calendar/display_zone.h"
+#include "marketdata/calendar/trading_calendar.h"
 #include "marketdata/codes/configured_instruments.h"
 #include "marketdata/codes/virtual_contracts.h"
 #include "marketdata/loading/data_version.h"

@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "core/util_data.h"
-#include "marketdata/calendar/refer_mgr.h"
-#include "marketdata/calendar/workday_mgr.h"
+#include "marketdata/calendar/display_zone.h"
+#include "marketdata/calendar/trading_calendar.h"
 #include "marketdata/market/market_data.h"
 #include "platform/os/clock.h"
 

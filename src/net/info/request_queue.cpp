@@ -4,8 +4,8 @@
 #include <ranges>
 
 #include "marketdata/market/lookups.h"
+#include "net/info/info_client.h"
 #include "net/info/info_events.h"
-#include "net/info/normal_clnt.h"
 #include "platform/os/clock.h"
 
 namespace vexa {

@@ -1,8 +1,8 @@
 #include "net/login/relogin_thread.h"
 
-#include "net/info/normal_clnt.h"
+#include "net/info/info_client.h"
 #include "net/login/login_events.h"
-#include "net/realtime/real_data_clnt.h"
+#include "net/realtime/realtime_client.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #include "net/realtime/item_handlers.h"
 
 #include "marketdata/market/quote_notice.h"
-#include "net/info/normal_clnt.h"
+#include "net/info/info_client.h"
 #include "net/link/clients.h"
 
 namespace vexa {

@@ -1,6 +1,6 @@
 // The items that tell a market's date, time and status.
 #include "core/util_data.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "marketdata/market/market_table.h"
 #include "marketdata/market/quote_notice.h"
 #include "net/realtime/item_handlers.h"

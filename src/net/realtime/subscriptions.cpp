@@ -1,6 +1,6 @@
 // How TRealDataClnt tells the server which instruments to stream.
 #include "marketdata/codes/virtual_contracts.h"
-#include "net/realtime/real_data_clnt.h"
+#include "net/realtime/realtime_client.h"
 #include "net/wire/stock_keys.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 // A dialog that works on the account which is logged in. A lock or the session's end cancels it.
 #pragma once
 
-#include "orderentry/popups/popup_dlg.h"
+#include "orderentry/popups/popup_dialog.h"
 #include "tradesession/trade_session.h"
 
 namespace vexa {

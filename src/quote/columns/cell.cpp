@@ -6,7 +6,7 @@
 #include "core/large_units.h"
 #include "core/no_value.h"
 #include "core/settings/theme.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "marketdata/codes/configured_instruments.h"
 #include "marketdata/market/shown_facts.h"
 #include "platform/os/numbers.h"

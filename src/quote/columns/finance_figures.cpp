@@ -1,5 +1,5 @@
 #include "calc/data_center.h"
-#include "calc/status_bar/sb_stock_data_center.h"
+#include "calc/status_bar/status_bar_indices.h"
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
 #include "quote/columns/figures.h"

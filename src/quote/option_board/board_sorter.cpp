@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "net/info/info_client.h"
 #include "net/info/info_events.h"
-#include "net/info/normal_clnt.h"
 #include "quote/columns/columns.h"
 #include "quote/sorting/ranking_reply.h"
 #include "quote/sorting/row_sorts.h"

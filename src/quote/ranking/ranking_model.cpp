@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "marketdata/block/block_group.h"
+#include "net/info/info_client.h"
 #include "net/info/info_events.h"
-#include "net/info/normal_clnt.h"
 #include "net/link/session.h"
 #include "quote/columns/column_source.h"
 #include "quote/columns/columns.h"

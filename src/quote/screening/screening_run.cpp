@@ -3,8 +3,8 @@
 #include "calc/calc_center.h"
 #include "calc/options/options_calculator.h"
 #include "core/compare.h"
+#include "net/info/info_client.h"
 #include "net/info/info_events.h"
-#include "net/info/normal_clnt.h"
 #include "platform/os/clock.h"
 #include "quote/sorting/ranking_reply.h"
 

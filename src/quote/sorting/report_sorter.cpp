@@ -1,8 +1,8 @@
 #include "quote/sorting/report_sorter.h"
 
 #include "marketdata/market/market_table.h"
+#include "net/info/info_client.h"
 #include "net/info/info_events.h"
-#include "net/info/normal_clnt.h"
 #include "net/link/clients.h"
 #include "net/link/session.h"
 #include "quote/columns/columns.h"

@@ -1,6 +1,6 @@
 #include "shell/charts/frame_line_tools.h"
 
-#include "chart/kline/tech_form.h"
+#include "chart/kline/kline_chart.h"
 #include "drawing/control/drawn_lines.h"
 #include "drawing/windows/line_settings.h"
 #include "drawing/windows/line_tool_box.h"

@@ -1,6 +1,6 @@
 #include "shell/commands/view_router.h"
 
-#include "chart/kline/tech_form.h"
+#include "chart/kline/kline_chart.h"
 #include "dialogs/blocks/block_list_dialog.h"
 #include "dialogs/blocks/stock_picker.h"
 #include "indicator/dialogs/formula_dialogs.h"

@@ -5,7 +5,7 @@
 #include <QLineEdit>
 #include <QWindow>
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "core/keys/hot_keys.h"
 #include "dialogs/search/smart_keyboard.h"
 #include "formula/zq_calc.h"

@@ -1,12 +1,12 @@
 #include "shell/main_frame/view_kinds.h"
 
-#include "chart/kline/tech_form.h"
+#include "chart/kline/kline_chart.h"
 #include "quote/news/background_view.h"
 #include "quote/news/news_view.h"
 #include "quote/option_board/option_board.h"
 #include "quote/ranking/ranking_view.h"
 #include "quote/table/quote_table.h"
-#include "trend/trend_form.h"
+#include "trend/trend_chart.h"
 
 namespace vexa {
 

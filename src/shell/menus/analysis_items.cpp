@@ -1,7 +1,7 @@
 // The main menu's ways into the K-line chart. The chart does the work and holds the state.
 #include "chart/kline/input/kline_menus.h"
 #include "chart/kline/input/kline_periods.h"
-#include "chart/kline/tech_form.h"
+#include "chart/kline/kline_chart.h"
 #include "marketdata/market/market_table.h"
 #include "shell/menus/chart_items.h"
 #include "shell/menus/frame_menus.h"

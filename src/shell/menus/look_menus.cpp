@@ -3,7 +3,7 @@
 #include "core/settings/configure_mgr.h"
 #include "core/settings/theme.h"
 #include "core/text.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "platform/os/format.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/frame/frame_page.h"

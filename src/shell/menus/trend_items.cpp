@@ -2,7 +2,7 @@
 #include "shell/menus/chart_items.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
-#include "trend/trend_form.h"
+#include "trend/trend_chart.h"
 
 namespace vexa {
 

@@ -1,8 +1,8 @@
 #include "shell/news/frame_news.h"
 
 #include "core/version.h"
+#include "net/info/info_client.h"
 #include "net/info/info_events.h"
-#include "net/info/normal_clnt.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
 #include "platform/os/prompt.h"

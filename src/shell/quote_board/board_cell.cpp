@@ -1,7 +1,7 @@
 #include "shell/quote_board/board_cell.h"
 
 #include "core/no_value.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"
 #include "views/view_paint.h"

@@ -1,6 +1,6 @@
 #include "shell/quotes/history_feed.h"
 
-#include "indicator/data_ready.h"
+#include "indicator/formula_bars.h"
 #include "marketdata/history/data_agent.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/quotes/subscription_planner.h"

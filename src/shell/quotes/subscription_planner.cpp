@@ -4,7 +4,7 @@
 #include "marketdata/market/lookups.h"
 #include "net/link/clients.h"
 #include "net/link/session.h"
-#include "net/realtime/real_data_clnt.h"
+#include "net/realtime/realtime_client.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/frame/frame_page.h"
 #include "views/panes/multi_view_main.h"

@@ -3,7 +3,7 @@
 #include <QMouseEvent>
 
 #include "calc/data_center.h"
-#include "calc/status_bar/sb_stock_data_center.h"
+#include "calc/status_bar/status_bar_indices.h"
 #include "core/large_units.h"
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"

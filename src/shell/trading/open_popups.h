@@ -3,7 +3,7 @@
 
 #include <map>
 
-#include "orderentry/popups/popup_dlg.h"
+#include "orderentry/popups/popup_dialog.h"
 #include "tradewindow/trade_desk.h"
 
 namespace vexa {

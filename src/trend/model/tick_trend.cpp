@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/no_value.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "marketdata/market/instrument.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"

@@ -5,8 +5,8 @@
 #include <QDate>
 
 #include "calc/data_center.h"
-#include "calc/sessions/his_info_data_center.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "calc/sessions/former_hours_center.h"
+#include "marketdata/calendar/display_zone.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/market_data.h"
 #include "marketdata/market/market_table.h"

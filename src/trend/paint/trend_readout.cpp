@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "core/settings/theme.h"
 #include "marketdata/market/lookups.h"
 #include "views/view_paint.h"

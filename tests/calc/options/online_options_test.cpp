@@ -4,7 +4,7 @@
 #include "calc/options/options_calculator.h"
 #include "calc/options/options_data_center.h"
 #include "marketdata/market/lookups.h"
-#include "net/realtime/real_data_clnt.h"
+#include "net/realtime/realtime_client.h"
 #include "support/calc/calc_scope.h"
 #include "support/net/online_home.h"
 #include "support/platform/waiting.h"

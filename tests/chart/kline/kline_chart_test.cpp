@@ -1,10 +1,11 @@
+#include "chart/kline/kline_chart.h"
+
 #include <QScreen>
 
 #include "chart/kline/paint/kline_dates.h"
 #include "chart/kline/paint/kline_floating.h"
 #include "chart/kline/paint/kline_legends.h"
-#include "chart/kline/tech_form.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "support/calc/calc_scope.h"
 #include "support/gui/modal_script.h"
 #include "support/marketdata/history_aids.h"

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "calc/status_bar/sb_stock_data_center.h"
+#include "calc/status_bar/status_bar_indices.h"
 #include "core/text.h"
 #include "dialogs/settings/quote_settings_dialog.h"
 #include "marketdata/market/detail_items.h"

@@ -5,7 +5,7 @@
 #include <QTest>
 #include <QWindow>
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "drawing/control/line_tools.h"
 #include "drawing/model/line_context.h"
 #include "shell/commands/command_executor.h"

@@ -1,6 +1,6 @@
 // Stops, condition orders and the trade settings, from their dialogs to the broker.
 #include "journey/trade_window/trade_window_journey.h"
-#include "orderentry/dialogs/condition_order_dlg.h"
+#include "orderentry/dialogs/condition_order_dialog.h"
 #include "support/orderentry/stop_user.h"
 #include "support/tradewindow/list_user.h"
 #include "support/tradewindow/settings_user.h"

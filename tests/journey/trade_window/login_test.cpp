@@ -1,6 +1,6 @@
 #include "core/util_data.h"
 #include "journey/trade_window/trade_window_journey.h"
-#include "orderentry/popups/popup_dlg.h"
+#include "orderentry/popups/popup_dialog.h"
 #include "support/gui/desktop_browser.h"
 #include "tradewindow/frame/account_strip.h"
 #include "ui/controls/edits/xp_memo.h"

@@ -3,7 +3,7 @@
 
 #include <gmock/gmock.h>
 
-#include "net/info/normal_clnt.h"
+#include "net/info/info_client.h"
 #include "net/wire/replies.h"
 #include "support/marketdata/test_store.h"
 #include "support/net/hand_peer.h"

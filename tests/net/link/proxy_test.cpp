@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "net/realtime/real_data_clnt.h"
+#include "net/realtime/realtime_client.h"
 #include "support/net/hand_peer.h"
 #include "support/net/online_home.h"
 #include "support/net/proxy_program.h"

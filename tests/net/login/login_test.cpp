@@ -8,7 +8,7 @@
 #include "net/link/server_list.h"
 #include "net/link/session.h"
 #include "net/login/relogin_thread.h"
-#include "net/realtime/real_data_clnt.h"
+#include "net/realtime/realtime_client.h"
 #include "support/net/online_home.h"
 #include "support/platform/waiting.h"
 #include "support/sim/stored_quotes.h"

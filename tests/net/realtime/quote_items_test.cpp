@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "marketdata/codes/virtual_contracts.h"
-#include "net/realtime/real_data_clnt.h"
+#include "net/realtime/realtime_client.h"
 #include "support/marketdata/test_store.h"
 #include "support/net/rt_frames.h"
 #include "support/platform/allocations.h"

@@ -4,7 +4,7 @@
 #include "core/settings/configure_mgr.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/quote_notice.h"
-#include "net/realtime/real_data_clnt.h"
+#include "net/realtime/realtime_client.h"
 #include "support/net/online_home.h"
 #include "support/platform/waiting.h"
 #include "support/sim/stored_quotes.h"

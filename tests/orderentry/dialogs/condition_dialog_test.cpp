@@ -2,7 +2,7 @@
 
 #include <QApplication>
 
-#include "orderentry/dialogs/condition_order_dlg.h"
+#include "orderentry/dialogs/condition_order_dialog.h"
 #include "orderentry/inputs/price_kind_list.h"
 #include "support/orderentry/panel_rig.h"
 #include "support/ui/controls.h"

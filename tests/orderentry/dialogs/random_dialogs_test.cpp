@@ -5,7 +5,7 @@
 #include <gmock/gmock.h>
 
 #include "journey/faults/dice.h"
-#include "orderentry/dialogs/condition_order_dlg.h"
+#include "orderentry/dialogs/condition_order_dialog.h"
 #include "support/orderentry/panel_rig.h"
 #include "support/orderentry/stop_user.h"
 

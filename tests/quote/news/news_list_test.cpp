@@ -5,7 +5,7 @@
 #include <QFileDialog>
 
 #include "core/settings/configure_mgr.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "quote/news/list/news_article_pane.h"
 #include "quote/news/list/news_list_face.h"
 #include "quote/news/news_view.h"

@@ -1,7 +1,7 @@
 // The least chart that the base can carry, on a page of its own.
 #pragma once
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "support/views/test_page.h"
 #include "views/panes/view_switching.h"
 

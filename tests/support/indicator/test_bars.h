@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "indicator/vx_index.h"
+#include "indicator/indicator.h"
 
 namespace vexa {
 

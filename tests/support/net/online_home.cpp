@@ -2,7 +2,7 @@
 
 #include "core/settings/configure_mgr.h"
 #include "net/link/server_list.h"
-#include "net/realtime/real_data_clnt.h"
+#include "net/realtime/realtime_client.h"
 #include "support/platform/waiting.h"
 
 namespace vexa {

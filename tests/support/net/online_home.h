@@ -8,7 +8,7 @@
 #include <optional>
 
 #include "marketdata/loading/data_io.h"
-#include "net/info/normal_clnt.h"
+#include "net/info/info_client.h"
 #include "net/login/login_thread.h"
 #include "support/core/core_home.h"
 #include "support/net/link_scope.h"

@@ -1,7 +1,7 @@
 // Works and reads the list of the stop dialog.
 #pragma once
 
-#include "orderentry/dialogs/stop_order_dlg.h"
+#include "orderentry/dialogs/stop_order_dialog.h"
 #include "support/platform/waiting.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"

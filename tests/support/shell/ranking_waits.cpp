@@ -2,8 +2,8 @@
 
 #include "marketdata/column_id.h"
 #include "marketdata/market/market_table.h"
+#include "net/info/info_client.h"
 #include "net/info/info_events.h"
-#include "net/info/normal_clnt.h"
 #include "shell/main_frame/main_frame.h"
 #include "support/platform/waiting.h"
 #include "support/sim/stored_quotes.h"

@@ -7,7 +7,7 @@
 #include "support/platform/waiting.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
-#include "tradewindow/settings/trade_settings_dlg.h"
+#include "tradewindow/settings/trade_settings_dialog.h"
 #include "ui/controls/lists/xp_list_box.h"
 #include "ui/controls/lists/xp_list_view.h"
 #include "ui/controls/tabs/xp_tab_control.h"

@@ -1,7 +1,7 @@
 #include "chart/kline/input/kline_commands.h"
 
+#include "chart/kline/kline_chart.h"
 #include "chart/kline/model/ref_line_file.h"
-#include "chart/kline/tech_form.h"
 #include "chart/kline/zone_stat_dialog.h"
 #include "drawing/control/drawn_lines.h"
 #include "drawing/windows/index_ref_line_dialog.h"

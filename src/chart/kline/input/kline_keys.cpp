@@ -2,7 +2,7 @@
 
 #include <QCursor>
 
-#include "chart/kline/tech_form.h"
+#include "chart/kline/kline_chart.h"
 #include "views/panes/trend_recall.h"
 #include "views/view_settings.h"
 

@@ -2,7 +2,7 @@
 
 #include "chart/chart_menu.h"
 #include "chart/kline/input/kline_periods.h"
-#include "chart/kline/tech_form.h"
+#include "chart/kline/kline_chart.h"
 #include "core/keys/hot_keys.h"
 #include "core/text.h"
 #include "marketdata/codes/configured_instruments.h"

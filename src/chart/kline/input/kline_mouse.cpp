@@ -3,7 +3,7 @@
 #include <QMouseEvent>
 
 #include "chart/kline/input/kline_menus.h"
-#include "chart/kline/tech_form.h"
+#include "chart/kline/kline_chart.h"
 
 namespace vexa {
 namespace {

@@ -8,7 +8,7 @@
 #include "marketdata/history/files/history_files.h"
 #include "marketdata/history/kline_convert.h"
 #include "marketdata/history/loaded_stock.h"
-#include "net/info/normal_clnt.h"
+#include "net/info/info_client.h"
 #include "net/link/clients.h"
 #include "platform/os/format.h"
 #include "platform/os/numbers.h"

@@ -1,6 +1,6 @@
 #include "chart/kline/model/kline_data.h"
 
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "marketdata/history/files/kline_files.h"
 #include "views/records/stored_names.h"
 

@@ -2,7 +2,7 @@
 // of chart with the add-ons behind it, a sub-chart its one formula.
 #pragma once
 
-#include "indicator/vx_index.h"
+#include "indicator/indicator.h"
 #include "views/records/view_attr.h"
 
 namespace vexa {

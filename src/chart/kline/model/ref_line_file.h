@@ -1,7 +1,7 @@
 // RefLine.dat in the user folder: the levels that the user has marked on each instrument.
 #pragma once
 
-#include "indicator/vx_index.h"
+#include "indicator/indicator.h"
 
 namespace vexa {
 

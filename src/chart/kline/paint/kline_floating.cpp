@@ -1,6 +1,6 @@
 #include "chart/kline/paint/kline_floating.h"
 
-#include "chart/draw_view.h"
+#include "chart/chart_view.h"
 #include "chart/kline/paint/kline_texts.h"
 #include "core/settings/theme.h"
 #include "platform/os/format.h"

@@ -3,7 +3,7 @@
 #include "chart/kline/model/zone_statistics.h"
 #include "core/no_value.h"
 #include "core/settings/theme.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "marketdata/history/loaded_stock.h"
 #include "marketdata/market/shown_facts.h"
 #include "platform/os/format.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/util_data.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "platform/os/files/file_time.h"
 
 namespace vexa {

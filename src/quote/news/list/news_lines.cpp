@@ -1,7 +1,7 @@
 #include "quote/news/list/news_lines.h"
 
 #include "core/settings/setting_changes.h"
-#include "marketdata/calendar/refer_mgr.h"
+#include "marketdata/calendar/display_zone.h"
 #include "net/link/clients.h"
 #include "net/link/session.h"
 #include "platform/os/format.h"

@@ -1,0 +1,165 @@
+// The keys, drops, tips and printing of the chart base.
+#include <QDropEvent>
+#include <QPointer>
+
+#include "calc/calc_center.h"
+#include "calc/options/options_calculator.h"
+#include "chart/chart_menu.h"
+#include "chart/chart_surface.h"
+#include "chart/chart_view.h"
+#include "chart/panel/info_panel.h"
+#include "chart/trade/trade_lines.h"
+#include "core/keys/hot_keys.h"
+#include "core/settings/theme.h"
+#include "drawing/control/drawn_lines.h"
+#include "drawing/control/line_tools.h"
+#include "marketdata/block/block_group.h"
+#include "platform/gui/print_job.h"
+#include "platform/os/prompt.h"
+#include "ui/window/tool_tip.h"
+#include "views/modal_scope.h"
+#include "views/picture_printing.h"
+#include "views/stock_drag.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kTipDrop = 21;
+constexpr int kTipRise = 22;
+
+QPointer<EToolTip>& SharedChartTip() {
+  static QPointer<EToolTip> tip;
+  return tip;
+}
+
+bool IsPagingKey(VirtualKey key) {
+  return key == VirtualKey::kPageUp || key == VirtualKey::kPageDown;
+}
+
+bool PrintChartPage(PrintJob& job, QWidget& view) {
+  using enum ThemeColor;
+  const Color paper[] = {ThemeColors[kBackground],        Color::kButtonFace,
+                         ThemeColors[kTableBackground],   ThemeColors[kHeaderBackground],
+                         ThemeColors[kEvenRowBackground], ThemeColors[kSelectedRowBackground]};
+  const PicturePlace place = PlacePicture(job.PageSize(), view.size());
+  const QImage picture = PaperPicture(view, paper, place.rotated);
+  job.canvas().Frame(place.rect.Inset(-1), Color::kBlack);
+  job.canvas().StretchImage(place.rect, picture);
+  return job.EndDoc() && !picture.isNull();
+}
+
+}  // namespace
+
+void TDrawView::Print() {
+  const ModalScope modal;
+  const std::unique_ptr<PrintJob> job = PrintJob::Ask(this);
+  if (!job || closed()) return;
+  if (!job->BeginDoc()) return ShowError("准备打印时出现错误。  ");
+  // The labels that follow the pointer would come out as black boxes.
+  OnChartLeave();
+  printing_ = true;
+  RedrawChart();
+  const bool printed = PrintChartPage(*job, *this);
+  printing_ = false;
+  RedrawChart();
+  if (!printed) ShowError("系统资源不足，打印失败。  ");
+}
+
+void TDrawView::ShowTip(QPoint at, const QString& text) {
+  QWidget* frame = window();
+  QPointer<EToolTip>& tip = SharedChartTip();
+  if (!tip) tip = new EToolTip(frame);
+  const QSize size = EToolTip::MeasureText(text);
+  const QPoint pointer = surface_->mapTo(frame, at);
+  QPoint corner = pointer + QPoint(0, kTipDrop);
+  if (corner.y() + size.height() > frame->height()) {
+    corner.setY(std::max(pointer.y() - size.height() - kTipRise, 0));
+  }
+  if (corner.x() + size.width() > frame->width()) {
+    corner.setX(std::max(pointer.x() - size.width(), 0));
+  }
+  tip->ShowAt(corner, text, frame);
+}
+
+void TDrawView::HideTip() {
+  if (SharedChartTip()) SharedChartTip()->Hide();
+}
+
+void TDrawView::ForgetPointer() {
+  HideTip();
+  HideDataWindow();
+  drawn_lines().LineMouseLeave();
+  OnChartLeave();
+}
+
+bool TDrawView::WheelTurnsPage() const {
+  const uint32_t blocking = kKeepsWheelFlag | (type() == ViewType::kKLine ? kBarListFlag : 0);
+  return !panel_->frozen() && !(attr_.flags & blocking);
+}
+
+void TDrawView::ReturnToQuoteList() {
+  const bool to_board = !HasProperty(kOpenedFromReportProperty) &&
+                        CalcCenter::Get<OptionsCalculator>().IsOption(attr_.stock);
+  PostToPage(to_board ? Msg::kShowOptionBoard : Msg::kShowQuoteTable);
+}
+
+void TDrawView::ShowContextMenu(QPoint global) {
+  ChartMenu menu(*this);
+  ExtendMenu(menu);
+  LineTools& tools = LineTools::Current();
+  menu.InsertBefore("Nanaly", CaptionWithHotKey("画线工具", Command::kDrawingTools),
+                    [&tools] { Q_EMIT tools.BoxToggleRequested(); })
+      .SetName("NLine")
+      .SetChecked(tools.box_shown)
+      .SetEnabled(TakesLines());
+  menu.Popup(global);
+}
+
+void TDrawView::keyPressEvent(QKeyEvent* event) {
+  if (!surface_->live()) return;
+  const VirtualKey key = ToVirtualKey(*event);
+  if (key == VirtualKey::kDelete && drawn_lines().DeleteHeldLine()) return;
+  if (panel_->MoveTickSelection(key) || OnChartKey(key, event->modifiers())) return;
+  if (IsPagingKey(key)) {
+    StepStock(key == VirtualKey::kPageDown ? +1 : -1);
+  } else if (key == VirtualKey::kEscape) {
+    if (!trade_lines_->ClearOrderLineSelection()) PostToPage(Msg::kGoBack);
+  } else {
+    event->ignore();
+  }
+}
+
+void TDrawView::keyReleaseEvent(QKeyEvent* event) {
+  if (IsPagingKey(ToVirtualKey(*event)) && !event->isAutoRepeat()) FinishPaging();
+}
+
+void TDrawView::focusOutEvent(QFocusEvent*) {
+  trade_lines_->OnFocusLost();
+  // The key's release will go elsewhere.
+  if (paging_) PostTask(handle(), [this] { FinishPaging(); });
+}
+
+void TDrawView::contextMenuEvent(QContextMenuEvent* event) {
+  Activate();
+  HideTip();
+  const QPoint at = surface_->mapFromGlobal(event->globalPos());
+  if (!surface_->live() || trade_lines_->ToggleWheel(at)) return;
+  if (drawn_lines().ShowLineMenu(at) || trade_lines_->ShowLineMenu(at)) return;
+  ShowContextMenu(event->globalPos());
+}
+
+void TDrawView::dragEnterEvent(QDragEnterEvent* event) {
+  if (DraggedStock(*event->mimeData())) event->acceptProposedAction();
+}
+
+void TDrawView::dropEvent(QDropEvent* event) {
+  const std::optional<STKPTR> stock = DraggedStock(*event->mimeData());
+  if (!stock) return;
+  event->acceptProposedAction();
+  Activate();
+  Notify({.code = NoticeCode::kShowStock,
+          .stock = *stock,
+          .block = Blocks().FindBlockOfStock(*stock)});
+}
+
+}  // namespace vexa

@@ -1,0 +1,143 @@
+// The requests for history. Each works out from the instrument's file what is missing.
+#include "core/util_data.h"
+#include "marketdata/history/files/kline_files.h"
+#include "marketdata/history/kline_convert.h"
+#include "net/info/info_client.h"
+#include "net/info/request_queue.h"
+#include "net/link/session.h"
+
+namespace vexa {
+namespace {
+
+// Ends the search for a trading day when a file's date is nonsense.
+constexpr int kLongestClosure = 366;
+
+// Nothing for an instrument that the account may not see.
+std::optional<LoadedStock> OnlineStock(STKPTR handle) {
+  const auto stock = LoadedStock::Of(handle);
+  return stock && IsMarketTypeOnline(handle.market, stock->name.type) ? stock : std::nullopt;
+}
+
+InfoRequest RequestAbout(const LoadedStock& stock, RequestKind kind, RequestId asker) {
+  return {.kind = kind,
+          .market = stock.market.index(),
+          .code = stock.name.code.view(),
+          .window = static_cast<uint64_t>(asker)};
+}
+
+PackedDateTime DayBefore(PackedDateTime time) {
+  DateTimeFields fields = DateTimeFields::FromPacked(time);
+  fields.PrevDay();
+  return fields.ToPacked();
+}
+
+// An empty time is no bound.
+struct BarRange {
+  PackedDateTime from;
+  PackedDateTime to;
+};
+
+// Nothing when the file has what is wanted.
+std::optional<BarRange> GetRequestRange(const RecordFile& file, KLineFileType type,
+                                        BarsWanted wanted, const TMarketData& market) {
+  const auto first = file.Read<KLineBar>(0, 1);
+  const auto last = file.ReadLast<KLineBar>(1);
+  if (first.empty() || last.empty()) return BarRange();
+  const bool days = type == KLineFileType::kDay;
+  if (wanted == BarsWanted::kOlder) {
+    if (std::cmp_greater_equal(file.Count(), MaxDataRecords())) return std::nullopt;
+    return BarRange{.to = days ? DayBefore(first[0].time) : MinuteBefore(first[0].time)};
+  }
+  const PackedDateTime next_day = PackedDateNextDay(last[0].time);
+  const bool lacks_a_day = ComparePackedDate(next_day, market.GetTradingDate().ToPacked()) < 0;
+  if (wanted == BarsWanted::kNewer || (lacks_a_day && WrittenBeforeToday(file.path(), market))) {
+    return BarRange{.from = days ? next_day : MinuteAfter(last[0].time)};
+  }
+  return std::nullopt;
+}
+
+// What was fetched before the open belongs to the trading day before.
+bool WeightsAreCurrent(const Path& file, const TMarketData& market) {
+  auto day = MarketTimeOfFile(file, market);
+  if (!day) return false;
+  if (day->MinuteOfDay() < market.info().open) {
+    int days_back = 0;
+    do day->PrevDay();
+    while (!market.IsTradingDay(market.ToTradingDate(*day)) && ++days_back < kLongestClosure);
+  }
+  return day->SameDate(market.trading_day());
+}
+
+}  // namespace
+
+void TNormalClnt::RequestKLineHistory(STKPTR handle, BarCycle cycle, BarsWanted wanted,
+                                      RequestId asker) {
+  const auto stock = OnlineStock(handle);
+  const KLineFileType type = FileTypeOf(cycle);
+  const auto type_code = static_cast<uint32_t>(type);
+  if (!stock || IsKLineRequestQueued(stock->name.code, handle.market, type_code)) return;
+  const RecordFile file = KLineFile(stock->market, stock->name.code, type);
+  // A page of older bars would not bring the tail back.
+  if (wanted != BarsWanted::kOlder) TrimStaleKLineFile(file, type, stock->market);
+  const auto range = GetRequestRange(file, type, wanted, stock->market);
+  if (!range) return;
+  InfoRequest request = RequestAbout(*stock, RequestKind::kKLine, asker);
+  request.param_a = type_code;
+  request.param_b = range->from.value();
+  request.param_c = range->to.value();
+  QueueInfoRequest(std::move(request));
+}
+
+void TNormalClnt::RequestTicks(STKPTR handle, RequestId asker) {
+  const auto stock = OnlineStock(handle);
+  if (!stock) return;
+  const RecordFile file = PurgeStaleFile(*stock, HistoryFileKind::kTicks);
+  const auto held = static_cast<uint32_t>(file.Count());
+  const auto header = file.ReadHeader<TickFileHeader>();
+  if (header && !stock->market.IsRunningOrDormant() && held >= header->ticks_of_day) return;
+  if (IsTickRequestQueued(stock->name.code, handle.market, held)) return;
+  InfoRequest request = RequestAbout(*stock, RequestKind::kTicks, asker);
+  request.param_b = held;
+  QueueInfoRequest(std::move(request));
+}
+
+void TNormalClnt::RequestTickHistory(STKPTR handle, uint32_t count, RequestId asker) {
+  const auto stock = OnlineStock(handle);
+  if (!stock || IsTickHistoryRequestQueued(stock->name.code, handle.market)) return;
+  InfoRequest request = RequestAbout(*stock, RequestKind::kTickHistory, asker);
+  request.param_b = count;
+  QueueInfoRequest(std::move(request));
+}
+
+void TNormalClnt::RequestTrend(STKPTR handle, RequestId asker) {
+  const auto stock = OnlineStock(handle);
+  if (!stock || IsTrendRequestQueued(stock->name.code, handle.market)) return;
+  const RecordFile file = PurgeStaleFile(*stock, HistoryFileKind::kTrend);
+  if (file.HasHeader() && !stock->market.IsRunningOrDormant()) return;
+  InfoRequest request = RequestAbout(*stock, RequestKind::kTrend, asker);
+  if (const auto last = file.ReadLast<TrendRecord>(1); !last.empty()) {
+    stock->CatchUpQuote(last[0].volume, last[0].price);
+    request.word_h = static_cast<uint16_t>(file.Count() - 1);
+  }
+  QueueInfoRequest(std::move(request));
+}
+
+bool TNormalClnt::RequestDayTrend(STKPTR handle, PackedDateTime day, RequestId asker) {
+  const auto stock = OnlineStock(handle);
+  if (!stock) return false;
+  InfoRequest request = RequestAbout(*stock, RequestKind::kDayTrend, asker);
+  request.param_b = day.Date().value();
+  return QueueInfoRequest(std::move(request));
+}
+
+void TNormalClnt::RequestWeights(STKPTR handle, RequestId asker) {
+  const auto stock = OnlineStock(handle);
+  // The queue asks once for each login: a file deleted after that would not come back.
+  if (!stock || IsWeightsRequestQueued(stock->name.code, handle.market)) return;
+  const Path file = HistoryFile(stock->market, stock->name.code, HistoryFileKind::kWeights).path();
+  if (WeightsAreCurrent(file, stock->market)) return;
+  RemoveFile(file);
+  QueueInfoRequest(RequestAbout(*stock, RequestKind::kWeights, asker));
+}
+
+}  // namespace vexa

@@ -1,0 +1,169 @@
+// The armed link: the small requests that it queues, and where each reply goes.
+#include "core/settings/configure_mgr.h"
+#include "marketdata/market/market_table.h"
+#include "net/info/info_client.h"
+#include "net/info/info_events.h"
+#include "net/info/local_files.h"
+#include "net/info/ranking.h"
+#include "net/info/replies/market_list.h"
+#include "net/info/replies/table_replies.h"
+#include "net/info/request_queue.h"
+
+namespace vexa {
+namespace {
+
+bool MessagesEnabled() {
+  const ConfigureMgr& config = ConfigureMgr::GetInstance();
+  return config.GetInt(ConfigFile::kSetting, "Parameter", "EnableWebMsg", 0) > 0;
+}
+
+// The queue closes the link over a request that cannot be sent, and a table would ask again and
+// again.
+bool QueueRanking(InfoRequest request) {
+  return BuildSortRequest(request) && QueueInfoRequest(std::move(request));
+}
+
+void OnMessagesReply(const PacketHead& head, ByteView body) {
+  const auto messages = body.Read<MessagesHead>();
+  if (!messages || body.empty() || body.size() != messages->record_count * kMessageRecordSize)
+    return;
+  if (StoreMessages(messages->subtype, body) && head.IsLastFragment()) {
+    Post(FrameHandle(), MessagesArrived{messages->subtype});
+  }
+}
+
+}  // namespace
+
+void TNormalClnt::CheckMarketInfo() {
+  if (!std::exchange(market_list_check_pending_, true)) QueueInfoRequest(MarketListRequest());
+}
+
+void TNormalClnt::RequestCodeUpdate(uint8_t market_index,
+                                    std::optional<ReplyHeadNameTable> last_head) {
+  const TMarketData* market = FindMarketByIndex(market_index);
+  if (!market) return;
+  ReplyHeadNameTable wanted;
+  if (last_head) {
+    wanted = *last_head;
+    wanted.first += wanted.count;
+    wanted.count = market->info().capacity;
+  }
+  if (wanted.first == 0) RemoveFile(market->FilePath(MarketFile::kCodeUpdate));
+  QueueInfoRequest({.kind = RequestKind::kNameTable, .market = market_index, .names = wanted});
+}
+
+void TNormalClnt::RequestNameTableEx(uint8_t market_index) {
+  QueueInfoRequest({.kind = RequestKind::kExtendedNames, .market = market_index});
+}
+
+void TNormalClnt::RequestBondValues(uint8_t market_index) {
+  if (!BondsEnabled()) return;
+  QueueInfoRequest({.kind = RequestKind::kBondValues,
+                    .subtype = static_cast<uint16_t>(BondMarketBy::kIndex),
+                    .market = market_index});
+}
+
+void TNormalClnt::RequestNotices() {
+  QueueMessageRequest(MessageSubtype::kNotices, MessageMode::kNone);
+}
+
+void TNormalClnt::RequestPopupMessages(bool all) {
+  QueueMessageRequest(MessageSubtype::kPopups, all ? MessageMode::kAll : MessageMode::kNewer);
+}
+
+void TNormalClnt::RequestSlowNetworkNotice() {
+  QueueMessageRequest(MessageSubtype::kSlowNetwork, MessageMode::kNone);
+}
+
+void TNormalClnt::QueueMessageRequest(MessageSubtype subtype, MessageMode mode) {
+  if (!MessagesEnabled()) return;
+  QueueInfoRequest({.kind = RequestKind::kMessages,
+                    .subtype = static_cast<uint16_t>(subtype),
+                    .market = static_cast<uint16_t>(mode)});
+}
+
+bool TNormalClnt::RequestSortData(uint32_t caller_value, ColumnId column, BlockId block,
+                                  Handle target) {
+  return QueueRanking({.kind = RequestKind::kSort,
+                       .param_a = static_cast<uint32_t>(column),
+                       .word_i = static_cast<uint16_t>(block),
+                       .window = static_cast<uint64_t>(target),
+                       .caller_value = caller_value});
+}
+
+bool TNormalClnt::RequestSortData(uint32_t caller_value, ColumnId column,
+                                  std::vector<STKPTR> stocks, Handle target,
+                                  SortDelivery delivery) {
+  return !stocks.empty() && QueueRanking({.kind = RequestKind::kSort,
+                                          .market = static_cast<uint16_t>(delivery),
+                                          .param_a = static_cast<uint32_t>(column),
+                                          .stocks = std::move(stocks),
+                                          .window = static_cast<uint64_t>(target),
+                                          .caller_value = caller_value});
+}
+
+bool TNormalClnt::DispatchReply(const PacketHead& head, ByteView body) {
+  if (body.empty()) return true;
+  using enum FrameType;
+  switch (head.type) {
+    case kHeartbeat:
+      break;
+    case kKick:
+      return !ReportKick(body);
+    case kServerText:
+      OnServerText(body);
+      break;
+    case kPasswordReset:
+    case kPasswordChanged:
+      ShowText("用户密码修改成功，下次登录时请使用新密码。  "_gbk);
+      break;
+    case kExtendedNames:
+      OnExtendedNamesReply(head, body);
+      break;
+    case kNameTable:
+      OnNameTableReply(head, body);
+      break;
+    case kMarketList:
+      OnMarketList(head, body);
+      break;
+    case kSort:
+      OnSortReply(head, body);
+      break;
+    case kMessages:
+      OnMessagesReply(head, body);
+      break;
+    case kBondInfo:
+      OnBondInfoReply(head, body);
+      break;
+    case kBondValues:
+      OnBondValuesReply(head, body);
+      break;
+    default:
+      if (!history_replies_.Handle(head, body)) return false;
+  }
+  if (head.IsLastFragment()) MatchQueuedReply(head);
+  return true;
+}
+
+void TNormalClnt::OnServerText(ByteView body) {
+  const auto text = body.Read<ServerTextHead>();
+  if (text && text->code >= ServerTextHead::kFirstShownCode) ShowText(body.ReadText());
+}
+
+void TNormalClnt::ShowText(GbkView text) {
+  SetErrorText(text);
+  Post(FrameHandle(), Msg::kServerText);
+}
+
+void TNormalClnt::OnMarketList(const PacketHead& head, ByteView body) {
+  if (head.IsFirstFragment()) market_list_.emplace(FrameType::kMarketList);
+  if (!market_list_ || market_list_->Add(head, body)) return;
+  if (market_list_->complete() &&
+      SaveMarketList(market_list_->Joined()) == MarketListUpdate::kSaved) {
+    Post(FrameHandle(), MarketListChanged{});
+  }
+  market_list_.reset();
+  market_list_check_pending_ = false;
+}
+
+}  // namespace vexa

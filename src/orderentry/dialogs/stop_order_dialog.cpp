@@ -1,0 +1,128 @@
+#include "orderentry/dialogs/stop_order_dialog.h"
+
+#include "orderentry/dialogs/stop_sheet_view.h"
+#include "orderentry/panel_look.h"
+#include "platform/os/format.h"
+#include "tradesession/book/trade_texts.h"
+
+namespace vexa {
+namespace {
+
+constexpr QSize kStopDialogSize(434, 373);
+constexpr Color kStopNoteInk = Rgb(92, 92, 92);
+
+constexpr const char16_t* kStopNotes[] = {
+    u"直接点击“数量”、“止损价”、“浮动止损”、“止盈价”及“有效期”进行修改。"
+    u"如不填价格则表示不使用该功能；",
+    u"“止损止盈”由本软件在用户本机实现，如遇网络断线或软件被关闭则失效；"
+    u"开盘前请确认止损设置，以免跳空开盘导致损失；",
+    u"“止损止盈”不保证能以指定价成交；",
+    u"在“参数设置”界面中可设置该合约的“自动止损止盈”。",
+};
+
+QWidget* MakeStopNotes() {
+  QGridLayout* grid = Grid({{Column({u"说明:"}), {}, Stretch()}});
+  grid->setVerticalSpacing(kLabelSpacing);
+  for (int row = 0; const char16_t* note : kStopNotes) {
+    grid->addWidget(MakeLabel(Format("%i.", row + 1)), row, 1, Qt::AlignTop);
+    grid->addWidget(MakeNote(note), row++, 2);
+  }
+  QWidget* notes = Panel(grid);
+  SetTextColor(*notes, kStopNoteInk);
+  return notes;
+}
+
+QLabel* MakePositionCaption(const PositionKey& key) {
+  QLabel* caption = MakeLabel(Format("为 %s （%s,%s）设置止损止盈。", key.instrument_id,
+                                     TradeDirectionName(OpeningDirection(key.direction)),
+                                     HedgeFlagName(key.hedge)));
+  caption->setFont(BoldPanelFont(Font().CharHeight()));
+  return Named("Label1", caption);
+}
+
+}  // namespace
+
+TSetStopOrderDlg::TSetStopOrderDlg(QWidget* owner, TradeSession& session,
+                                   const PositionKey& position)
+    : AccountDialog(owner, session, "SetStopOrderDlg", u"止损止盈设置"),
+      sheet_(*account(), position,
+             {std::bind_front(&TSetStopOrderDlg::Follow, this), [this] { reject(); }}),
+      view_(new StopSheetView(sheet_)) {
+  setWindowFlag(Qt::WindowStaysOnTopHint);
+  QBoxLayout* help = Row({u"使用此功能前，请先", MakeHelpLink("Label9", "StopOrderHelpURL")});
+  help->setSpacing(0);
+  SetContent(
+      this,
+      Column({
+          MakePositionCaption(position),
+          Grow(view_),
+          Row({u"单位数量:", MakeUnitButton("XPRadioButton1", u"自动", StopUnit::kAutomatic),
+               MakeUnitButton("XPRadioButton2", u"1 手", StopUnit::kOneLot),
+               MakeUnitButton("XPRadioButton3", u"默认手数", StopUnit::kDefaultLots), Stretch(),
+               MakeButton("XPButton1", u"全部删除", this, &TSetStopOrderDlg::DeleteAll)}),
+          Separator(),
+          MakeStopNotes(),
+          Row({help, Stretch(), MakeOkButton("XPButton4", u"保存"), MakeCancelButton("XPButton2")}),
+      }));
+  setFixedSize(kStopDialogSize);
+  connect(view_, &StopSheetView::Refused, this, &TSetStopOrderDlg::WarnLater);
+}
+
+// The view must not hand an edit to a sheet that has gone.
+TSetStopOrderDlg::~TSetStopOrderDlg() { view_->CloseEditor(); }
+
+void TSetStopOrderDlg::done(int result) {
+  warnings_.Close();
+  sheet_.End();
+  AccountDialog::done(result);
+}
+
+void TSetStopOrderDlg::showEvent(QShowEvent* event) {
+  AccountDialog::showEvent(event);
+  if (event->spontaneous()) return;
+  view_->SelectRow(0);
+  view_->OpenEditor(0, StopColumn::kStopLoss);
+}
+
+TXPRadioButton* TSetStopOrderDlg::MakeUnitButton(const char* name, QStringView caption,
+                                                 StopUnit unit) {
+  TXPRadioButton* button = MakeRadioButton(name, caption, unit == StopUnit::kAutomatic);
+  connect(button, &TXPRadioButton::OnClick, this, [this, unit] {
+    view_->TakeOverEdit();
+    sheet_.SetUnit(unit);
+    view_->ShowRows();
+  });
+  return button;
+}
+
+void TSetStopOrderDlg::Follow(bool refilled, const QString& remark) {
+  refilled ? view_->ShowRows() : view_->FitVolumeEditor();
+  if (!remark.isEmpty()) WarnLater(remark);
+}
+
+void TSetStopOrderDlg::DeleteAll() {
+  const QPointer<QWidget> alive(this);
+  if (!Confirm("删除所有的止损止盈设置？  ") || !alive) return;
+  sheet_.Clear();
+  view_->ShowRows();
+}
+
+// Neither a change of focus nor a step of the session may run the event loop.
+void TSetStopOrderDlg::WarnLater(const QString& text) {
+  ++warnings_due_;
+  PostTask(warnings_.handle(), [this, text] {
+    --warnings_due_;
+    ShowWarning(text);
+  });
+}
+
+// Rows that changed behind the user's back are not saved before the user has heard of it.
+bool TSetStopOrderDlg::Commit() {
+  view_->TakeOverEdit();
+  if (!account() || warnings_due_ > 0) return false;
+  const std::optional<QString> refusal = sheet_.Save();
+  if (refusal) ShowWarning(*refusal);
+  return !refusal;
+}
+
+}  // namespace vexa
