@@ -1,3 +1,4 @@
+// The formulas of a shipped home, with parameters that a test may change.
 #pragma once
 
 #include <gtest/gtest.h>

@@ -3,6 +3,7 @@
 #include "platform/gui/modal.h"
 #include "platform/os/prompt.h"
 #include "ui/controls/edits/date_time_picker.h"
+#include "ui/controls/edits/number_spin.h"
 #include "views/modal_scope.h"
 #include "views/records/stored_names.h"
 
@@ -23,11 +24,6 @@ QTime ClockTimeOf(int minute) {
 }
 
 int ClockMinuteOf(QTime time) { return time.hour() * kMinutesPerHour + time.minute(); }
-
-// What was typed, even beyond the range of its arrows.
-int TypedNumber(const SpinEdit& spin) {
-  return std::max(Gbk(spin.edit()->text()).view().ToInt(), 0);
-}
 
 }  // namespace
 
@@ -77,9 +73,9 @@ void TPriceVolumeSettingDialog::Fill() {
 
 PriceVolumeRange TPriceVolumeSettingDialog::Entered() const {
   using enum PriceVolumeRange::Time;
-  const int lots = TypedNumber(*lots_);
+  const int lots = std::max(TypedNumber(*lots_), 0);
   if (all_->isChecked()) return {lots, kAll};
-  if (latest_->isChecked()) return {lots, kLatest, TypedNumber(*minutes_)};
+  if (latest_->isChecked()) return {lots, kLatest, std::max(TypedNumber(*minutes_), 0)};
   return {lots, kBetween, ClockMinuteOf(start_->time()), ClockMinuteOf(end_->time())};
 }
 
