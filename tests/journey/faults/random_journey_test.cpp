@@ -49,6 +49,22 @@ std::jthread WatchForHang(uint32_t seed) {
   });
 }
 
+// Closes what still opens when the user has gone.
+class Closer : public QObject {
+ public:
+  Closer() { startTimer(kPause); }
+
+ protected:
+  void timerEvent(QTimerEvent*) override {
+    QWidget* window = QApplication::activePopupWidget();
+    if (!window) window = QApplication::activeModalWidget();
+    if (window) window->close();
+  }
+
+ private:
+  static constexpr std::chrono::milliseconds kPause{50};
+};
+
 enum class Pursuit { kWatching, kTrading };
 
 class Journey : public QObject {
@@ -88,6 +104,7 @@ class Journey : public QObject {
     ScheduleStep();
     QApplication::exec();
     SetPromptPresenter(scripted);
+    const Closer closer;
     monkey_->Rest();
   }
 
@@ -99,6 +116,7 @@ class Journey : public QObject {
   }
 
   void ExpectTheBrokersLists() {
+    const Closer closer;
     BookLines lines;
     const bool agree = WaitUntil([&] {
       terminal_.PassSeconds(1);
