@@ -71,6 +71,7 @@ class Journey : public QObject {
  public:
   Journey(uint32_t seed, Pursuit pursuit) : dice_(seed), terminal_({.seed = seed}) {
     ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "News", "WebNews", dice_.Below(2));
+    terminal_.simulator().SendPopup("1.htm");  // It opens after the login.
     if (pursuit == Pursuit::kWatching) return;
     dealer_.emplace(terminal_, dice_);
     steps_left_ = kTradingSteps;

@@ -83,8 +83,7 @@ void Saboteur::Strike() {
     case kListing:
       return ChangeListing();
     case kText:
-      return dice_.OneIn(2) ? simulator_.SendPopup("1.htm")
-                            : simulator_.SendServerText("服务器即将维护。");
+      return simulator_.SendServerText("服务器即将维护。");
     case kRelent:
       return Relent();
   }
