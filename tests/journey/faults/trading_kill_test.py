@@ -124,7 +124,7 @@ class Trader(User):
         xdotool("key", "alt+F12")
 
     def press(self, button, title):
-        """Again if need be: a press just as a question closes can go astray."""
+        """Again if need be: while a stop sends its order, its progress takes the buttons' place."""
         def opens():
             click(button)
             time.sleep(SECONDS_TO_OPEN)
