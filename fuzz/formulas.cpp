@@ -1,7 +1,7 @@
 // Any Formula.ini and any bars calculate to sound ranges, and draw inside the plot and its axis.
 // The input is the file, a zero byte, a FuzzedPane, and bars.
+#include "core/process_values.h"
 #include "core/settings/theme.h"
-#include "core/util_data.h"
 #include "platform/gui/paint/image.h"
 #include "support/core/core_home.h"
 #include "support/indicator/test_bars.h"

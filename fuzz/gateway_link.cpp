@@ -4,7 +4,7 @@
 
 #include <QCoreApplication>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "support/core/core_home.h"
 #include "support/tradegw/hand_broker.h"
 

@@ -1,7 +1,7 @@
 // Plays the input as the information server, to the real client over a real store. The first byte
 // chooses what the client is doing and its settings; the rest is what the server sends.
+#include "core/process_values.h"
 #include "core/settings/configure_mgr.h"
-#include "core/util_data.h"
 #include "marketdata/history/data_agent.h"
 #include "net/info/info_client.h"
 #include "net/info/login_exchange.h"

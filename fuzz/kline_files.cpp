@@ -2,7 +2,7 @@
 // loads. The input serves as both files.
 #include "chart/kline/model/ex_rights.h"
 #include "chart/kline/model/ref_line_file.h"
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "support/marketdata/history_aids.h"
 #include "support/marketdata/test_store.h"
 

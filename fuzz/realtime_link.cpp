@@ -1,6 +1,6 @@
 // Feeds a byte stream to the real-time client, over a real store. The first byte says in how large
 // chunks the rest arrives.
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "marketdata/codes/virtual_contracts.h"
 #include "marketdata/market/quote_notice.h"
 #include "net/realtime/realtime_client.h"

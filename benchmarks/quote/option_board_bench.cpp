@@ -14,7 +14,7 @@ namespace vexa {
 namespace {
 
 constexpr int kStrikes = 40;
-constexpr int kBoardPackets = 8;
+constexpr int kBatches = 8;
 constexpr QuoteChanges kTradeChanges = QuoteChange::kLast | QuoteChange::kLastVolume |
                                        QuoteChange::kVolume | QuoteChange::kBidPrice |
                                        QuoteChange::kAskPrice;
@@ -34,20 +34,20 @@ class BoardScene {
 
   TReportTStl& board() { return board_; }
 
-  // One packet, in which every option trades.
-  void Trade(int packet) {
+  // One batch, in which every option trades.
+  void Trade(int batch) {
     for (const ReportRow& contract : board_.rows().contracts().items()) {
       QuoteRecord& quote = *GetQuoteRecord(contract.ToStkPtr());
-      quote.last += packet % 2 == 0 ? 5 : -5;
+      quote.last += batch % 2 == 0 ? 5 : -5;
       quote.bids[0].price = quote.last - 5;
       quote.asks[0].price = quote.last + 5;
-      quote.last_volume = static_cast<float>(1 + packet);
-      quote.volume = 4000 + packet;
+      quote.last_volume = static_cast<float>(1 + batch);
+      quote.volume = 4000 + batch;
       page_.page().NotifyViews({.code = NoticeCode::kQuoteChanged,
                                 .stock = contract.ToStkPtr(),
                                 .changes = kTradeChanges});
     }
-    page_.page().NotifyViews({.code = NoticeCode::kPacketEnd});
+    page_.page().NotifyViews({.code = NoticeCode::kBatchEnd});
   }
 
   ReferenceLook Look() const {
@@ -108,8 +108,8 @@ double PaintBoardReference() {
 double TickBoard() {
   BoardScene scene;
   const auto trade_all = [&] {
-    for (int packet = 0; packet < kBoardPackets; ++packet) {
-      scene.Trade(packet);
+    for (int batch = 0; batch < kBatches; ++batch) {
+      scene.Trade(batch);
       QCoreApplication::processEvents();
     }
   };
@@ -118,15 +118,15 @@ double TickBoard() {
   const auto counter = QObject::connect(&puts, &TDrawGrid::OnDrawCell, [&] { ++painted; });
   trade_all();
   QObject::disconnect(counter);
-  if (painted < kBoardPackets * kStrikes * puts.ColCount()) qFatal("Rows were not repainted.");
+  if (painted < kBatches * kStrikes * puts.ColCount()) qFatal("Rows were not repainted.");
   return TimeOfBoardStep(trade_all);
 }
 
 double TickBoardReference() {
   BoardScene scene;
   std::vector<std::vector<ReferenceRow>> texts;
-  for (int packet = 0; packet < kBoardPackets; ++packet) {
-    scene.Trade(packet);
+  for (int batch = 0; batch < kBatches; ++batch) {
+    scene.Trade(batch);
     texts.push_back(scene.Texts());
   }
   TableViewReference view(scene.Look(), texts.back());

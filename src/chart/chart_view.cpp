@@ -80,7 +80,7 @@ void TDrawView::Notify(const ViewNotice& notice) {
         notice.changes.testFlag(QuoteChange::kLast)) {
       trade_lines_->OnLastPriceChanged();
     }
-  } else if (notice.code == NoticeCode::kPacketEnd) {
+  } else if (notice.code == NoticeCode::kBatchEnd) {
     trade_lines_->ShowChanges();
     panel_->ShowChanges();
   }

@@ -4,7 +4,7 @@
 #include <array>
 #include <vector>
 
-#include "formula/zq_calc.h"
+#include "formula/catalogue.h"
 #include "platform/os/color.h"
 
 namespace vexa {

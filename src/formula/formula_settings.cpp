@@ -8,7 +8,7 @@
 
 #include <charconv>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
 

@@ -4,7 +4,7 @@
 
 #include <QApplication>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/gui/gui_setup.h"
 #include "platform/gui/screen_saver.h"
 #include "platform/os/process.h"

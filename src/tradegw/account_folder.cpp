@@ -1,6 +1,6 @@
 #include "tradegw/account_folder.h"
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/os/files/file.h"
 #include "platform/os/files/folder.h"
 #include "platform/os/files/unfinished_saves.h"

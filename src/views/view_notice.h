@@ -10,7 +10,7 @@ namespace vexa {
 struct VIEW_ATTR_15;
 
 enum class NoticeCode {
-  // `stock`, `changes`. A view only marks what changed, and repaints on kPacketEnd.
+  // `stock`, `changes`. A view only marks what changed, and repaints at kBatchEnd.
   kQuoteChanged = 0,
   // `stock`, `block`; for a chart `source`, for a quote table `sort_column`.
   kShowStock = 1,
@@ -25,7 +25,7 @@ enum class NoticeCode {
   // `stock`, `day`.
   kPastTrendArrived = 18,
   kToggleInfoMarks = 19,
-  kPacketEnd = 20,
+  kBatchEnd = 20,
 };
 
 enum class TimerPulse { kTurnPage = 0, kSort = 1, kRefresh = 2, kChartSecond = 3 };

@@ -7,7 +7,7 @@
 #include <QFile>
 
 #include "core/files.h"
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
 #include "support/core/core_home.h"

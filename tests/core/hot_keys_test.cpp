@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "core/process_values.h"
 #include "core/settings/configure_mgr.h"
 #include "core/settings/cycle_order.h"
-#include "core/util_data.h"
 #include "platform/os/files/profile_files.h"
 #include "support/core/core_home.h"
 

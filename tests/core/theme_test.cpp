@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "core/no_value.h"
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
 #include "support/core/core_home.h"

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "support/marketdata/test_store.h"
 #include "support/platform/allocations.h"
 #include "support/platform/waiting.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "dialogs/search/smart_keyboard.h"
-#include "formula/zq_calc.h"
+#include "formula/catalogue.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "support/marketdata/test_store.h"

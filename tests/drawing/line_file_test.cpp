@@ -1,4 +1,4 @@
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "drawing/store/line_listing.h"
 #include "line_fixture.h"
 #include "marketdata/calendar/display_zone.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "support/core/core_home.h"
 
 namespace vexa {

@@ -1,4 +1,4 @@
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "indicator/dialogs/formula_dialogs.h"
 #include "indicator_fixture.h"
 #include "platform/os/files/file.h"

@@ -3,7 +3,7 @@
 #include <QLabel>
 
 #include "chart/kline/bar_list.h"
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "journey/kline_journey.h"
 #include "support/gui/modal_script.h"
 #include "support/shell/menu_user.h"

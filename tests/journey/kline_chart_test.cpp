@@ -5,7 +5,7 @@
 
 #include "chart/kline/input/kline_periods.h"
 #include "chart/kline/paint/kline_dates.h"
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "journey/kline_journey.h"
 #include "marketdata/history/files/history_files.h"
 #include "shell/chrome/frame_chrome.h"

@@ -72,7 +72,7 @@ TEST_F(QuoteRoad, EveryQuoteReachesTheViewsAndThenTheListenersInOrder) {
       heard,
       ElementsAre(std::pair(QuoteStage::kStops, 70'120), std::pair(QuoteStage::kAlarms, 70'120),
                   std::pair(QuoteStage::kStops, 70'130), std::pair(QuoteStage::kAlarms, 70'130)));
-  EXPECT_TRUE(WaitUntil([&] { return view.notices.back().code == NoticeCode::kPacketEnd; }));
+  EXPECT_TRUE(WaitUntil([&] { return view.notices.back().code == NoticeCode::kBatchEnd; }));
 }
 
 TEST_F(QuoteRoad, AQuoteAllocatesNothing) {

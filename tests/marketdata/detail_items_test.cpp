@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
 #include "support/marketdata/test_store.h"

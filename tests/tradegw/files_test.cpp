@@ -2,7 +2,7 @@
 
 #include <QFileInfo>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/os/clock.h"
 #include "platform/os/files/profile_files.h"
 #include "support/core/core_home.h"

@@ -2,7 +2,7 @@
 
 #include <QTest>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/os/files/file.h"
 #include "support/gui/modal_script.h"
 #include "views/page_fixture.h"

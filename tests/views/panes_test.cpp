@@ -51,7 +51,7 @@ class Panes : public PageFixture {
 TEST_F(Panes, AViewIsInitialisedOnceWhenItHasItsRealSize) {
   window().hide();
   ProbeView& table = ShowTable();
-  window().NotifyViews({.code = NoticeCode::kPacketEnd});
+  window().NotifyViews({.code = NoticeCode::kBatchEnd});
   EXPECT_TRUE(table.sizes_at_init.empty() && table.notices.empty());
 
   // A window manager sizes a window some time after it was shown.

@@ -4,8 +4,8 @@
 
 #include "chart/panel/info_panel.h"
 #include "chart/panel/order_panel_box.h"
+#include "core/process_values.h"
 #include "core/settings/theme.h"
-#include "core/util_data.h"
 #include "marketdata/market/lookups.h"
 #include "views/panes/multi_view_main.h"
 #include "views/view_settings.h"

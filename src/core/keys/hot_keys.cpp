@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
 

@@ -5,9 +5,9 @@
 #include <set>
 
 #include "core/files.h"
+#include "core/process_values.h"
 #include "core/settings/setting_changes.h"
 #include "core/text.h"
-#include "core/util_data.h"
 #include "platform/os/files/profile_files.h"
 
 namespace vexa {

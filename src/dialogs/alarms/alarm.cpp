@@ -1,6 +1,6 @@
 #include "dialogs/alarms/alarm.h"
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/files/file.h"
 #include "platform/os/messages.h"

@@ -77,7 +77,7 @@ void AlarmDesk::AddAlarmFor(QWidget& owner, STKPTR stock) {
   if (TModifyAlert::Edit(owner, alarm) && engine) engine->AddAlarm(alarm);
 }
 
-// The window comes up after the packet, not in the middle of it. An open one may be covered.
+// The window comes up after the quotes, not in the middle of it. An open one may be covered.
 void AlarmDesk::OnFired() {
   if (engine_.popup_on()) Post(mailbox_.handle(), Msg::kAlarmFired);
 }

@@ -5,7 +5,7 @@
 #include <QWindow>
 
 #include "core/keys/hot_keys.h"
-#include "formula/zq_calc.h"
+#include "formula/catalogue.h"
 #include "platform/os/format.h"
 #include "ui/grid/draw_grid.h"
 #include "ui/layout/make.h"

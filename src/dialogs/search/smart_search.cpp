@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/keys/hot_keys.h"
-#include "formula/zq_calc.h"
+#include "formula/catalogue.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/ascii.h"
 #include "platform/os/clock.h"

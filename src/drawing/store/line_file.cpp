@@ -1,6 +1,6 @@
 #include "drawing/store/line_file.h"
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/os/files/file.h"
 #include "platform/os/format.h"
 

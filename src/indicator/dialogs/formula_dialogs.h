@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/settings/cycle_order.h"
-#include "formula/zq_calc.h"
+#include "formula/catalogue.h"
 #include "platform/os/msg.h"
 
 class QWidget;

@@ -1,5 +1,5 @@
 // Filling the block table from the block files, and writing the user's blocks back.
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/block/ini_blocks.h"
 #include "marketdata/block/server_blocks.h"

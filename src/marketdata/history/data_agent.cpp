@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <deque>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 
 namespace vexa {
 namespace {

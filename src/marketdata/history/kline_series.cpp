@@ -1,9 +1,9 @@
 #include "marketdata/history/kline_series.h"
 
 #include "core/no_value.h"
+#include "core/process_values.h"
 #include "core/settings/frame_options.h"
 #include "core/settings/shared_settings.h"
-#include "core/util_data.h"
 #include "marketdata/history/files/kline_files.h"
 #include "marketdata/history/kline_convert.h"
 #include "marketdata/history/trend_series.h"

@@ -1,7 +1,7 @@
 // A market's clock, and its view of the trading calendar.
 #include <algorithm>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "marketdata/calendar/display_zone.h"
 #include "marketdata/calendar/trading_calendar.h"
 #include "marketdata/market/market_data.h"

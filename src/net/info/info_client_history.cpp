@@ -1,5 +1,5 @@
 // The requests for history. Each works out from the instrument's file what is missing.
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "marketdata/history/files/kline_files.h"
 #include "marketdata/history/kline_convert.h"
 #include "net/info/info_client.h"

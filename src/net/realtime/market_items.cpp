@@ -1,5 +1,5 @@
 // The items that tell a market's date, time and status.
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "marketdata/calendar/display_zone.h"
 #include "marketdata/market/market_table.h"
 #include "marketdata/market/quote_notice.h"

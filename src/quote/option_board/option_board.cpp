@@ -20,7 +20,7 @@ void TReportTStl::Notify(const ViewNotice& notice) {
   switch (notice.code) {
     case NoticeCode::kQuoteChanged:
       return MarkQuote(notice.stock, notice.changes);
-    case NoticeCode::kPacketEnd:
+    case NoticeCode::kBatchEnd:
       return RepaintMarked();
     case NoticeCode::kTimer:
       if (notice.pulse == TimerPulse::kSort) sorter_.SortRows(order(), AfterBoardSort::kKeepStill);

@@ -2,7 +2,7 @@
 // left and the puts at its right.
 //
 // TReportTStl holds what its collaborators share and answers the page. Its instrument is always the
-// selected contract. A quote only marks its row; the marked rows are repainted when the packet
+// selected contract. A quote only marks its row; the marked rows are repainted when the batch
 // ends.
 #pragma once
 

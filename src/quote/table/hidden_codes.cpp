@@ -1,6 +1,6 @@
 #include "quote/table/hidden_codes.h"
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/os/files/profile_files.h"
 
 namespace vexa {

@@ -50,7 +50,7 @@ void TReport::Notify(const ViewNotice& notice) {
   switch (notice.code) {
     case NoticeCode::kQuoteChanged:
       return MarkQuote(notice.stock, notice.changes);
-    case NoticeCode::kPacketEnd:
+    case NoticeCode::kBatchEnd:
       return RepaintMarkedRows();
     case NoticeCode::kBlocksChanged:
       return tabs_->OnBlocksChanged(notice.block);

@@ -1,7 +1,7 @@
 // The quote table: the instruments of one block, a row each, over a strip of block tabs.
 //
 // TReport holds what its collaborators share and answers the page. A quote only marks its row; the
-// marked rows are repainted when the packet ends.
+// marked rows are repainted when the batch ends.
 #pragma once
 
 #include <memory>

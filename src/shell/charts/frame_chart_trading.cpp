@@ -4,7 +4,7 @@
 
 #include "chart/panel/info_panel.h"
 #include "chart/panel/quote_block.h"
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "orderentry/kinds/embedded_order_panel.h"
 #include "orderentry/order_panel_mgr.h"
 #include "shell/frame/frame_page.h"

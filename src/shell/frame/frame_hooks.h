@@ -48,7 +48,8 @@ struct FrameHooks {
 
   // Synchronous and never coalesced. A listener allocates nothing and paints nothing.
   StepList<QuoteStage, const QuoteUpdate&> quote;
-  Listeners<> packet_end;
+  // What the quotes have changed is to be shown.
+  Listeners<> batch_end;
   // Midnight has passed in Beijing. The subscriptions are refreshed afterwards.
   Listeners<> new_day;
   // Whoever needs live quotes, other than the views.

@@ -8,7 +8,7 @@
 #include "chart/chart_view.h"
 #include "core/keys/hot_keys.h"
 #include "dialogs/search/smart_keyboard.h"
-#include "formula/zq_calc.h"
+#include "formula/catalogue.h"
 #include "marketdata/market/lookups.h"
 #include "orderentry/order_panel.h"
 #include "quote/table/quote_table.h"

@@ -4,9 +4,9 @@
 
 #include "calc/calc_center.h"
 #include "calc/data_center.h"
+#include "core/process_values.h"
 #include "core/settings/configure_mgr.h"
-#include "core/util_data.h"
-#include "marketdata/loading/data_io.h"
+#include "marketdata/loading/market_loader.h"
 #include "net/info/info_client.h"
 #include "net/login/account.h"
 #include "net/login/login_events.h"

@@ -1,7 +1,7 @@
 #include "shell/login/login_texts.h"
 
 #include "calc/data_center.h"
-#include "marketdata/loading/data_io.h"
+#include "marketdata/loading/market_loader.h"
 #include "net/login/login_events.h"
 #include "platform/os/format.h"
 

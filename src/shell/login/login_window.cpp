@@ -4,7 +4,7 @@
 #include <QLabel>
 
 #include "calc/data_center.h"
-#include "marketdata/loading/data_io.h"
+#include "marketdata/loading/market_loader.h"
 #include "net/http/list_downloads.h"
 #include "net/link/server_list.h"
 #include "net/login/login_thread.h"

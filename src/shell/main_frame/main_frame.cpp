@@ -2,10 +2,10 @@
 
 #include <QCloseEvent>
 
+#include "core/process_values.h"
 #include "core/saving.h"
 #include "core/settings/setting_changes.h"
-#include "core/util_data.h"
-#include "formula/zq_calc.h"
+#include "formula/catalogue.h"
 #include "marketdata/block/block_group.h"
 #include "platform/os/prompt.h"
 #include "quote/columns/table_defs.h"

@@ -1,6 +1,6 @@
 // A distributor chooses the items of the help menu in usersetting.ini.
+#include "core/process_values.h"
 #include "core/settings/configure_mgr.h"
-#include "core/util_data.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/menus/menu_bindings.h"
 #include "views/open_url.h"

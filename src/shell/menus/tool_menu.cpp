@@ -1,5 +1,5 @@
+#include "core/process_values.h"
 #include "core/settings/frame_options.h"
-#include "core/util_data.h"
 #include "platform/gui/desktop.h"
 #include "platform/os/prompt.h"
 #include "quote/editing/report_menu.h"

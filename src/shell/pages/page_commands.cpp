@@ -1,8 +1,8 @@
 #include "shell/pages/page_commands.h"
 
+#include "core/process_values.h"
 #include "core/settings/frame_options.h"
 #include "core/text.h"
-#include "core/util_data.h"
 #include "platform/os/files/file.h"
 #include "platform/os/prompt.h"
 #include "shell/chrome/page_bar.h"

@@ -45,7 +45,7 @@ class QuoteBoard : public TDrawGrid {
   void LayoutQuoteBoard();
 
   void DrawItem(Canvas& canvas, int col, int row, const Rect& cell) const;
-  // Takes effect at the end of the packet.
+  // Takes effect at the end of the batch.
   void RepaintQuoteBoardItem(STKPTR stock);
 
   void PopUpMenu(QPoint global);
@@ -58,7 +58,7 @@ class QuoteBoard : public TDrawGrid {
   BlockId block_id_ = BlockId::kNone;
   // Stands in for the id while the blocks are rebuilt.
   Gbk block_name_;
-  // Around the cells whose quotes have changed in this packet.
+  // Around the cells whose quotes have changed in this batch.
   QRect changed_;
 };
 

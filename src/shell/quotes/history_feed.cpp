@@ -11,7 +11,7 @@ void FeedHistoryAgents(FrameHooks& hooks, Mailbox& mailbox) {
   hooks.quote.Add(QuoteStage::kHistory, [](const QuoteUpdate& update) {
     CDataAgent::ApplyQuoteUpdate(update.stock, update.changes);
   });
-  hooks.packet_end.Add(&CDataAgent::EndBatchAll);
+  hooks.batch_end.Add(&CDataAgent::EndBatchAll);
   hooks.subscription_sources.Add([](WantedStocks& wanted) {
     for (const STKPTR stock : CDataAgent::InstrumentsInUse()) wanted.AddSubscription(stock);
     for (const STKPTR stock : CVxDataReady::InstrumentsInUse()) wanted.AddSubscription(stock);

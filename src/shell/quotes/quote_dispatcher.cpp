@@ -38,7 +38,7 @@ QuoteDispatcher::QuoteDispatcher(FrameHooks& hooks, Mailbox& mailbox, FramePage&
     : hooks_(hooks), page_(page), subscriptions_(subscriptions), reloader_(reloader) {
   mailbox.On<QuoteNotice>([this](const auto& notice) { HandleQuoteUpdate(notice, false); });
   mailbox.On<StaticRecordNotice>([this](const auto& in) { HandleQuoteUpdate(in.notice, true); });
-  mailbox.On<QuoteBatchEnd>([this](const auto&) { OnPacketEnd(); });
+  mailbox.On<QuoteBatchEnd>([this](const auto&) { OnBatchEnd(); });
   mailbox.On<MarketTimeChanged>([this](const auto& now) { OnMarketClock(now.utc_minute_of_day); });
   mailbox.On<MarketStatusChanged>([this](const auto& change) { OnMarketStatus(change); });
 
@@ -62,7 +62,7 @@ void QuoteDispatcher::HandleQuoteUpdate(const QuoteNotice& notice, bool static_r
       {notice.stock, notice.changes, *name, *GetQuoteRecord(notice.stock), static_record});
 }
 
-void QuoteDispatcher::OnPacketEnd() {
+void QuoteDispatcher::OnBatchEnd() {
   changes_wait_ = true;
   if (!pause_.isActive()) ShowChanges();
 }
@@ -70,8 +70,8 @@ void QuoteDispatcher::OnPacketEnd() {
 void QuoteDispatcher::ShowChanges() {
   changes_wait_ = false;
   if (FrameOptions::Current().anti_blocked) pause_.start(kAntiBlockedPause);
-  page_.NotifyViews({NoticeCode::kPacketEnd});
-  hooks_.packet_end.Run();
+  page_.NotifyViews({NoticeCode::kBatchEnd});
+  hooks_.batch_end.Run();
 }
 
 void QuoteDispatcher::OnMarketClock(int utc_minute_of_day) {

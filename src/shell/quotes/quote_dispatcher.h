@@ -21,7 +21,7 @@ class QuoteDispatcher {
 
  private:
   void HandleQuoteUpdate(const QuoteNotice& notice, bool static_record);
-  void OnPacketEnd();
+  void OnBatchEnd();
   void ShowChanges();
   void OnMarketClock(int utc_minute_of_day);
   void OnMarketStatus(const MarketStatusChanged& change);

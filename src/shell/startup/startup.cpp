@@ -4,8 +4,8 @@
 #include <QDir>
 #include <QIcon>
 
+#include "core/process_values.h"
 #include "core/settings/configure_mgr.h"
-#include "core/util_data.h"
 #include "marketdata/market/market_data.h"
 #include "net/clock/clock_check.h"
 #include "platform/os/files/folder.h"

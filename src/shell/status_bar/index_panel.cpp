@@ -85,7 +85,7 @@ IndexPanel::IndexPanel(FrameHooks& hooks, ViewNavigator& navigator, SettingsComm
   hooks.quote.Add(QuoteStage::kStatusBar, [this](const QuoteUpdate& quote) {
     changed_ = changed_ || IsShownIndex(quote.stock);
   });
-  hooks.packet_end.Add([this] {
+  hooks.batch_end.Add([this] {
     if (std::exchange(changed_, false)) update();
   });
   hooks.market_reset.Add([this](uint8_t) { update(); });

@@ -20,7 +20,7 @@ namespace {
 void FeedOrderEntry(OrderEntryArea& entry, FrameHooks& hooks, FramePage& page) {
   hooks.quote.Add(QuoteStage::kOrderPrice,
                   [&entry](const QuoteUpdate& update) { entry.MarkQuote(update.stock); });
-  hooks.packet_end.Add([&entry] { entry.UpdateOrderPriceDisplay(); });
+  hooks.batch_end.Add([&entry] { entry.UpdateOrderPriceDisplay(); });
   hooks.subscription_sources.Add(
       [&entry](WantedStocks& wanted) { wanted.AddSubscription(entry.stock()); });
   hooks.page_window_made.Add([&entry, &page] {

@@ -10,7 +10,7 @@ FrameOrderPanels::FrameOrderPanels(QWidget& frame, FrameHooks& hooks, FramePage&
     : views_(hooks, page), manager_(session, views_, &frame) {
   hooks.quote.Add(QuoteStage::kOrderPrice,
                   [this](const QuoteUpdate& update) { manager_.DispatchQuote(update.stock); });
-  hooks.packet_end.Add([this] { manager_.ShowMarkedQuotes(); });
+  hooks.batch_end.Add([this] { manager_.ShowMarkedQuotes(); });
   hooks.each_second.Add(SecondStage::kTrading, [this](uint32_t) { manager_.OnQueryFinished(); });
   hooks.style_changed.Add([this] { manager_.ApplyColourSchemeAll(); });
   hooks.subscription_sources.Add([this](WantedStocks& wanted) {

@@ -1,5 +1,5 @@
 // The ticket's price.
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "tradesession/price_field.h"
 #include "tradesession/trade_numbers.h"
 #include "tradewindow/entry/entry_ticket.h"

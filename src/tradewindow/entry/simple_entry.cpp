@@ -2,8 +2,8 @@
 
 #include <QBoxLayout>
 
+#include "core/process_values.h"
 #include "core/settings/int_setting.h"
-#include "core/util_data.h"
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/volume_input.h"

@@ -1,6 +1,6 @@
 #include "tradewindow/frame/stored_layout.h"
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
 

@@ -89,11 +89,6 @@ TMenuItem& TMenuItem::SetRadioItem(int group) {
   return SetChecked(checked_);
 }
 
-TMenuItem& TMenuItem::SetDefault(bool is_default) {
-  default_ = is_default;
-  return *this;
-}
-
 TMenuItem& TMenuItem::Add(QString caption, Handler on_click) {
   return Insert(Count(), std::move(caption), std::move(on_click));
 }
@@ -138,7 +133,6 @@ void BuildPopupFromMenuItems(QMenu& popup, TMenuItem& item) {
     if (!child.Visible()) continue;
     QAction* action = AddAction(popup, child);
     ShowState(*action, child);
-    if (child.IsDefault()) popup.setDefaultAction(action);
   }
 }
 

@@ -33,7 +33,6 @@ class TMenuItem : public QObject {
   bool Enabled() const { return enabled_; }
   bool Checked() const { return checked_; }
   bool IsRadioItem() const { return radio_; }
-  bool IsDefault() const { return default_; }
 
   // The setters chain: `menu.Add(name, open).SetName("N37").SetTag(id)`.
   TMenuItem& SetName(const char* name);
@@ -45,7 +44,6 @@ class TMenuItem : public QObject {
   // radio items of its group in the same menu.
   TMenuItem& SetChecked(bool checked);
   TMenuItem& SetRadioItem(int group = 0);
-  TMenuItem& SetDefault(bool is_default);
 
   const std::vector<TMenuItem*>& Items() const { return items_; }
   int Count() const { return static_cast<int>(items_.size()); }
@@ -73,7 +71,6 @@ class TMenuItem : public QObject {
   bool enabled_ = true;
   bool checked_ = false;
   bool radio_ = false;
-  bool default_ = false;
   TMenuItem* parent_ = nullptr;
   std::vector<TMenuItem*> items_;
 };

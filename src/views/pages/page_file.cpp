@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/os/files/file.h"
 #include "platform/os/format.h"
 

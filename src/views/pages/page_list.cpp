@@ -2,7 +2,7 @@
 
 #include <tuple>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/os/files/file.h"
 
 namespace vexa {

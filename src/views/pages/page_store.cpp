@@ -1,8 +1,8 @@
 #include "views/pages/page_store.h"
 
+#include "core/process_values.h"
 #include "core/saving.h"
 #include "core/settings/frame_options.h"
-#include "core/util_data.h"
 #include "platform/os/files/file.h"
 #include "platform/os/prompt.h"
 #include "views/pages/page_list.h"

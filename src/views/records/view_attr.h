@@ -7,7 +7,7 @@
 #include <memory>
 #include <vector>
 
-#include "formula/zq_calc.h"
+#include "formula/catalogue.h"
 #include "marketdata/block/block.h"
 
 namespace vexa {

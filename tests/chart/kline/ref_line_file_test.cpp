@@ -1,7 +1,7 @@
 #include "chart/kline/model/ref_line_file.h"
 
 #include "core/files.h"
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "support/marketdata/test_store.h"
 
 namespace vexa {

@@ -1,4 +1,4 @@
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "journey/trade_window/trade_window_journey.h"
 #include "orderentry/popups/popup_dialog.h"
 #include "support/gui/desktop_browser.h"

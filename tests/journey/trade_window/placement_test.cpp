@@ -1,4 +1,4 @@
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "journey/trade_window/trade_window_journey.h"
 #include "support/gui/input.h"
 #include "tradewindow/frame/stored_layout.h"

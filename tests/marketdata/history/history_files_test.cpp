@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "platform/os/files/folder.h"
 #include "support/marketdata/history_aids.h"
 #include "support/marketdata/test_store.h"

@@ -1,4 +1,4 @@
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "support/marketdata/test_store.h"
 
 namespace vexa {

@@ -1,5 +1,5 @@
 // History requests and replies, with the server played by hand.
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "net/info/info_events.h"
 #include "net/info/request_queue.h"
 #include "net/link/session.h"

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "marketdata/codes/virtual_contracts.h"
 #include "net/realtime/option_feed.h"
 #include "net/realtime/realtime_client.h"

@@ -4,7 +4,7 @@
 
 #include "calc/calc_center.h"
 #include "calc/options/options_calculator.h"
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "quote/screening/screening_dialog.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/scripted_prompts.h"

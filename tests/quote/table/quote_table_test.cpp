@@ -2,9 +2,9 @@
 
 #include <QTimer>
 
+#include "core/process_values.h"
 #include "core/settings/frame_options.h"
 #include "core/settings/theme.h"
-#include "core/util_data.h"
 #include "net/link/session.h"
 #include "platform/os/files/profile_files.h"
 #include "quote/columns/table_defs.h"
@@ -48,7 +48,7 @@ class QuoteTable : public testing::Test, public TablePage {
   }
 };
 
-TEST_F(QuoteTable, RepaintsOnlyChangedRowsAndOnlyWhenThePacketEnds) {
+TEST_F(QuoteTable, RepaintsOnlyChangedRowsAndOnlyWhenTheBatchEnds) {
   TReport& table = ShowStill(200);
   PaintedRows(table);
   SendQuote(2, QuoteChange::kLast);
@@ -56,7 +56,7 @@ TEST_F(QuoteTable, RepaintsOnlyChangedRowsAndOnlyWhenThePacketEnds) {
   SendQuote(150, QuoteChange::kLast);
   EXPECT_THAT(PaintedRows(table), testing::IsEmpty());
 
-  page().NotifyViews({.code = NoticeCode::kPacketEnd});
+  page().NotifyViews({.code = NoticeCode::kBatchEnd});
   EXPECT_THAT(PaintedRows(table), testing::ElementsAre(3, 7));
   EXPECT_FALSE(table.rows().FreshChanges(6));
   EXPECT_FALSE(table.rows().FreshChanges(150));
@@ -73,7 +73,7 @@ TEST_F(QuoteTable, AFlashLastsSixteenTicksAndOnlyTheTimerEndsIt) {
   TReport& table = ShowStill(20);
   const Color flash = ThemeColors[ThemeColor::kFlashBackground];
   SendQuote(2, QuoteChange::kLast);
-  page().NotifyViews({.code = NoticeCode::kPacketEnd});
+  page().NotifyViews({.code = NoticeCode::kBatchEnd});
   Tick(table, 15);
   EXPECT_EQ(CellBackground(table, kLast, 3), flash);
   EXPECT_NE(CellBackground(table, kLastVolume, 3), flash);

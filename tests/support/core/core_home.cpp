@@ -1,8 +1,8 @@
 #include "support/core/core_home.h"
 
+#include "core/process_values.h"
 #include "core/settings/frame_options.h"
 #include "core/time/time_recorder.h"
-#include "core/util_data.h"
 
 namespace vexa {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "core/process_values.h"
 #include "core/settings/configure_mgr.h"
-#include "core/util_data.h"
 #include "platform/os/format.h"
 
 namespace vexa {

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "marketdata/block/block_group.h"
-#include "marketdata/loading/data_io.h"
+#include "marketdata/loading/market_loader.h"
 #include "marketdata/market/lookups.h"
 #include "support/core/core_home.h"
 

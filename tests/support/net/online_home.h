@@ -7,7 +7,7 @@
 
 #include <optional>
 
-#include "marketdata/loading/data_io.h"
+#include "marketdata/loading/market_loader.h"
 #include "net/info/info_client.h"
 #include "net/login/login_thread.h"
 #include "support/core/core_home.h"

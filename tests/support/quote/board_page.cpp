@@ -82,7 +82,7 @@ TReportTStl& BoardPage::Show(STKPTR stock) {
 
 void BoardPage::Notify(STKPTR stock, QuoteChanges changes) {
   page_.NotifyViews({.code = NoticeCode::kQuoteChanged, .stock = stock, .changes = changes});
-  page_.NotifyViews({.code = NoticeCode::kPacketEnd});
+  page_.NotifyViews({.code = NoticeCode::kBatchEnd});
   DrainEvents();
 }
 

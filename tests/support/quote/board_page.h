@@ -39,7 +39,7 @@ class BoardPage {
   ~BoardPage();
 
   TReportTStl& Show(STKPTR stock);
-  // As the frame tells of a packet with one quote.
+  // As the frame tells of a batch with one quote.
   void Notify(STKPTR stock, QuoteChanges changes);
 
   SeriesStore& store() { return store_; }

@@ -12,7 +12,7 @@
 #include <memory>
 #include <optional>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "shell/link/link_supervisor.h"
 #include "shell/main_frame/main_frame.h"
 #include "support/core/core_home.h"

@@ -3,7 +3,7 @@
 #include <bit>
 #include <cmath>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "marketdata/history/loaded_stock.h"
 #include "platform/os/files/file.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "marketdata/calendar/display_zone.h"
 #include "platform/os/files/file_time.h"
 

@@ -1,7 +1,7 @@
 #include "net/info/replies/history_replies.h"
 
 #include "core/files.h"
-#include "core/util_data.h"
+#include "core/process_values.h"
 #include "marketdata/history/files/kline_files.h"
 #include "marketdata/history/history_events.h"
 #include "marketdata/market/market_table.h"

@@ -1,4 +1,4 @@
-#include "formula/zq_calc.h"
+#include "formula/catalogue.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "marketdata/loading/data_io.h"
+#include "marketdata/loading/market_loader.h"
 
 #include "core/settings/shared_settings.h"
 #include "marketdata/calendar/display_zone.h"
