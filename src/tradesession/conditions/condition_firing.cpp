@@ -31,8 +31,8 @@ void ConditionOrderBook::FireReached(STKPTR stock, const TriggerPrices& prices,
   const size_t tasks_before = tasks.size();
   for (const size_t place : by_stock_.PlacesOf(stock)) {
     ConditionOrder& order = orders_[place];
-    if (!order.WatchesPrice() || !MayFire(order)) continue;
-    if (!prices.Reached(TriggerOfCondition(order))) continue;
+    if (!order.WatchesPrice() || !prices.Reached(TriggerOfCondition(order))) continue;
+    if (!MayFire(order)) continue;
     LogStopTriggerQuote(context_.log, order.instrument_id, prices);
     tasks.push_back(TriggerConditionOrder(order));
   }
