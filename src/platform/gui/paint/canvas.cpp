@@ -130,7 +130,11 @@ void Canvas::UsePen(const Pen& pen) {
 void Canvas::FillWith(const Rect& rect, const Pen& pen) {
   if (pen.ink != Ink::kXor) return Fill(rect, pen.color);
   painter_.setCompositionMode(QPainter::RasterOp_SourceXorDestination);
-  Fill(rect, pen.color);
+  // Qt shares out some hundred rows among threads, whose waking takes longer than a line.
+  constexpr int kRowsAtOnce = 40;
+  for (int top = rect.top; top < rect.bottom; top += kRowsAtOnce) {
+    Fill({rect.left, top, rect.right, std::min(top + kRowsAtOnce, rect.bottom)}, pen.color);
+  }
   painter_.setCompositionMode(QPainter::CompositionMode_SourceOver);
 }
 
