@@ -68,6 +68,7 @@ TEST_F(Stops, FireAtTheirOwnPriceOnceAndAreSavedFirst) {
 
 TEST_F(Stops, FireOnAFullDiskAndAreSavedOnceThereIsRoom) {
   Hold("rb2605", 3);
+  Hold("IF2603", 1);
   ASSERT_TRUE(rig_.LogIn());
   rig_.SetStops("rb2605", kLong,
                 {{.volume = 1, .stop_price = 3190},
@@ -80,7 +81,11 @@ TEST_F(Stops, FireOnAFullDiskAndAreSavedOnceThereIsRoom) {
   EXPECT_THAT(rig_.Inserts(), SizeIs(2));
   EXPECT_THAT(rig_.events().TakeNotices(), ElementsAre("写文件失败，止损止盈设置无法保存。  "));
 
+  // Of another position, and not to be read at this login.
+  const Path unread = StopOrderFolder("8801") / "IF260321.sto";
+  WriteText(unread, "its stops");
   rig_.Restart();
+  EXPECT_EQ(ReadText(unread), "its stops");
   ASSERT_TRUE(rig_.LogIn());
   ASSERT_THAT(StopsOf("rb2605"), SizeIs(1));
   EXPECT_EQ(StopsOf("rb2605")[0].stop_price, 3100);

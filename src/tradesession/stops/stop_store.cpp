@@ -136,8 +136,9 @@ void StopStore::InterruptEdit() {
 }
 
 void StopStore::SaveUnsaved() {
-  if (!std::exchange(some_unsaved_, false)) return;
-  for (const InvestorPosition_Lite& position : book_.positions()) WriteFile(position);
+  for (const PositionKey& key : std::exchange(unsaved_, {})) {
+    if (const InvestorPosition_Lite* position = book_.FindPosition(key)) WriteFile(*position);
+  }
 }
 
 Path StopStore::FileOf(const PositionKey& key) const {
@@ -145,16 +146,19 @@ Path StopStore::FileOf(const PositionKey& key) const {
 }
 
 bool StopStore::WriteFile(const InvestorPosition_Lite& position) {
+  const auto fail = [this, key = position.key()] {
+    unsaved_.insert(key);
+    ReportFailedSave();
+  };
   // Orders and quotes wait meanwhile.
   const bool saved = SaveFileFlushLater(FileOf(position), EncodeStopFile(position.stops),
-                                        context_.life.handle(), [this] { ReportFailedSave(); });
-  if (!saved) ReportFailedSave();
+                                        context_.life.handle(), fail);
+  if (!saved) fail();
   failure_reported_ = !saved;
   return saved;
 }
 
 void StopStore::ReportFailedSave() {
-  some_unsaved_ = true;
   if (std::exchange(failure_reported_, true)) return;
   context_.log.WriteTradeLog(TradeLogCode::kMessage, "2|止损止盈设置未能保存");
   context_.events.Notify("写文件失败，止损止盈设置无法保存。  ", "错误", PromptIcon::kError);

@@ -1,6 +1,8 @@
 // Keeps the stops of the book's positions within their lots and in their files.
 #pragma once
 
+#include <set>
+
 #include "tradesession/book/trade_book.h"
 #include "tradesession/trade_context.h"
 
@@ -60,7 +62,7 @@ class StopStore {
   StopEdit* edit_ = nullptr;
   // A trailing stop on a full disk must not open a box at every step.
   bool failure_reported_ = false;
-  bool some_unsaved_ = false;
+  std::set<PositionKey> unsaved_;
 };
 
 // While one lives, the stops of its position rest and the position's changes are passed on. It may
