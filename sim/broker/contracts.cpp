@@ -27,16 +27,16 @@ constexpr std::chrono::days kListedDays{365};
 
 GbkView LeadingLetters(GbkView code) { return code.Left(code.bytes().find_first_of("0123456789")); }
 
-// The terminal compares codes without case, and would take its SI2605 for Guangzhou's si2605.
-bool IsComexSilver(const SimListing& listing) {
-  return listing.market_code == market_code::kComex && LeadingLetters(listing.code) == "SI";
+// Zhengzhou writes the year with one digit: SR605.
+Gbk ContractId(GbkView exchange_id, GbkView letters, GbkView yymm) {
+  return letters + yymm.Mid(exchange_id == "CZCE" ? 1 : 0);
 }
 
 void DescribeFuture(BrokerInstrument& terms, GbkView letters, GbkView yymm) {
   constexpr int kCentury = 2000;
   const SimDate expiry =
       std::chrono::year(kCentury + yymm.Left(2).ToInt()) / yymm.Mid(2).ToInt() / kFuturesExpiryDay;
-  terms.instrument_id = letters + yymm;
+  terms.instrument_id = ContractId(terms.exchange_id, letters, yymm);
   terms.product_id = letters;
   terms.open_date = static_cast<int32_t>(Yyyymmdd(expiry - kListedDays));
   terms.expiry_date = static_cast<int32_t>(Yyyymmdd(expiry));
@@ -49,7 +49,9 @@ void DescribeOption(BrokerInstrument& terms, const SimListing& listing) {
   const GbkView letters = LeadingLetters(on_future ? listing.written_on : listing.code);
   terms.instrument_id = listing.code;
   terms.product_id = (letters.empty() ? listing.family.view() : letters) + "_o";
-  terms.underlying_id = on_future ? listing.written_on : listing.family;
+  terms.underlying_id = on_future ? ContractId(terms.exchange_id, letters,
+                                               listing.written_on.view().Mid(letters.size()))
+                                  : listing.family;
   terms.product_class = ProductClass::kOptions;
   terms.option_type =
       listing.option->is_call ? ContractOptionType::kCall : ContractOptionType::kPut;
@@ -82,6 +84,20 @@ BrokerContract QuotedContract(SimMarket& market, SimInstrument& instrument) {
                    listing.name.view().Mid(listing.name.size() - kYymmSize));
   }
   return {terms, foreign ? kForeignCurrency : kBaseCurrency, &market, &instrument};
+}
+
+// The quotes name a foreign contract by its month alone, and so show the nearest year's only.
+BrokerContract NextYearsContract(BrokerContract contract) {
+  const int year = contract.terms.expiry_date / 10'000 + 1;
+  const GbkView month =
+      contract.terms.instrument_id.view().Mid(contract.terms.product_id.size() + 2);
+  const Gbk yymm = FormatGbk("%02d%s", year % 100, month);
+  const GbkView name = contract.terms.name;
+  contract.terms.name = name.Left(name.size() - kYymmSize) + yymm;
+  DescribeFuture(contract.terms, Gbk(contract.terms.product_id), yymm);
+  contract.market = nullptr;
+  contract.instrument = nullptr;
+  return contract;
 }
 
 BrokerContract UnquotedContract(std::chrono::year_month_day today) {
@@ -143,19 +159,22 @@ BrokerContracts::BrokerContracts(SimWorld& world) {
     if (BrokerExchangeId(market).empty()) continue;
     for (SimInstrument* instrument : market.instruments()) {
       const SimListing& listing = instrument->listing();
-      if (!listing.mirrors.empty() || IsComexSilver(listing)) continue;
-      contracts_.push_back(QuotedContract(market, *instrument));
+      if (listing.mirrors.empty()) contracts_.push_back(QuotedContract(market, *instrument));
     }
   }
+  const auto gold = std::ranges::find(contracts_, "GC"_gbk, [](const BrokerContract& contract) {
+    return Gbk(contract.terms.product_id.view());
+  });
+  contracts_.push_back(NextYearsContract(*gold));
   contracts_.push_back(UnquotedContract(BeijingDate(world.now())));
   for (const BrokerContract& contract : contracts_) {
-    by_upper_code_[ToUpper(contract.terms.instrument_id)] = &contract;
+    by_code_[contract.terms.instrument_id.view()] = &contract;
   }
 }
 
 const BrokerContract* BrokerContracts::Find(GbkView code) const {
-  const auto found = by_upper_code_.find(ToUpper(code));
-  return found == by_upper_code_.end() ? nullptr : found->second;
+  const auto found = by_code_.find(code);
+  return found == by_code_.end() ? nullptr : found->second;
 }
 
 GbkView BrokerExchangeId(const SimMarket& market) {

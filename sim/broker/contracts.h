@@ -35,7 +35,7 @@ struct BrokerContract {
 
   BrokerInstrument terms;
   GbkView currency = kBaseCurrency;
-  // Null for the contract that the quotes do not know: it is always open, and all its prices are 0.
+  // Null for a contract that no server quotes: it is always open, and all its prices are 0.
   SimMarket* market = nullptr;
   SimInstrument* instrument = nullptr;
 };
@@ -45,14 +45,14 @@ class BrokerContracts {
   explicit BrokerContracts(SimWorld& world);
 
   const std::vector<BrokerContract>& all() const { return contracts_; }
-  // Case does not matter. Null for an unknown code.
+  // Null for an unknown code.
   const BrokerContract* Find(GbkView code) const;
   // Wire rod, two months ahead (wr2605 in March 2026), for which no server has a quote.
   const BrokerContract& unquoted() const { return contracts_.back(); }
 
  private:
   std::vector<BrokerContract> contracts_;
-  std::unordered_map<Gbk, const BrokerContract*> by_upper_code_;
+  std::unordered_map<Gbk, const BrokerContract*> by_code_;
 };
 
 // How the broker names a market's exchange; empty for one on which it does not trade.

@@ -6,10 +6,16 @@
 namespace vexa {
 namespace {
 
+constexpr std::array<GbkView, 8> kDomesticExchanges = {"SHFE",  "INE",  "DCE", "CZCE",
+                                                       "CFFEX", "GFEX", "SSE", "SZSE"};
 constexpr std::array<GbkView, 7> kIndexedExchanges = {"HKEX",  "SGXQ", "CME",  "ICE",
                                                       "EUREX", "LME",  "TOCOM"};
 
 }  // namespace
+
+bool IsDomesticExchange(GbkView exchange_id) {
+  return std::ranges::count(kDomesticExchanges, exchange_id) > 0;
+}
 
 GbkView TradeExchangeName(int index) {
   return index >= 1 && index <= std::ssize(kIndexedExchanges) ? kIndexedExchanges[index - 1]

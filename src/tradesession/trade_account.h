@@ -52,6 +52,7 @@ class TradeAccount {
   friend class TradeSession;
 
   // These are in trade_replies.cpp.
+  TradeReply WithListedCode(TradeReply reply) const;
   void HandleReply(const TradeReply& reply);
   void HandleFailure(const TradeReply& reply);
   void HandleFunds(const TradeReply& reply);
@@ -65,7 +66,7 @@ class TradeAccount {
   OrderStopFile order_stops_{context_.folder, context_.trading_day};
   ContractTable contracts_{context_};
   TradeBook book_;
-  StopStore stops_{context_, book_};
+  StopStore stops_{context_, contracts_, book_};
   RefreshSequence refresh_{context_, stops_};
   OrderService orders_{context_, contracts_, book_, refresh_, order_stops_};
   OrderTaskRunner tasks_{context_, contracts_, book_, orders_};

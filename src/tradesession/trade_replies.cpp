@@ -9,11 +9,16 @@ namespace {
 constexpr auto kBackToTradeWindow = TradeNotice::Focus::kTradeWindow;
 
 void TellOfPassword(const TradeEvents& events, const TradeReply& reply) {
+  const auto* kind = reply.As<PasswordKind>();
+  if (reply.failed && kind) {
+    return events.Notify(
+        Format("%s\r\n\r\n密码是否已修改尚不清楚，下次请先试新密码，再试原密码。  ", reply.text),
+        "修改密码", PromptIcon::kWarning, kBackToTradeWindow);
+  }
   if (reply.failed) {
     return events.Notify(reply.text.ToQString(), "修改密码失败", PromptIcon::kError,
                          kBackToTradeWindow);
   }
-  const auto* kind = reply.As<PasswordKind>();
   events.Notify(kind && *kind == PasswordKind::kFunds
                     ? "修改资金密码成功，下次请使用新密码。"
                     : "修改交易密码成功，下次登录请使用新密码。  ",
@@ -34,8 +39,20 @@ void WithRecord(const TradeReply& reply, const auto& take) {
 
 }  // namespace
 
-void TradeAccount::HandleReply(const TradeReply& reply) {
-  if (login_.TakeReply(reply) || statements_.TakeReply(reply)) return;
+// All records of a contract then name it alike, whatever the broker thinks of capitals.
+TradeReply TradeAccount::WithListedCode(TradeReply reply) const {
+  const auto respell = [this](auto& record) {
+    if constexpr (requires { record.instrument_id; }) {
+      record.instrument_id = contracts_.ListedCode(record.instrument_id);
+    }
+  };
+  std::visit(respell, reply.data);
+  return reply;
+}
+
+void TradeAccount::HandleReply(const TradeReply& posted) {
+  if (login_.TakeReply(posted) || statements_.TakeReply(posted)) return;
+  const TradeReply reply = WithListedCode(posted);
   switch (reply.code) {
     case ReplyCode::kOrder:
       return keeper_.OnListReply(TradeList::kOrders, reply);

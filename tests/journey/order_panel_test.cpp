@@ -153,9 +153,9 @@ TEST_F(OrderPanelJourney, TheLadderReversesAPositionMovesWhatIsLeftOfAnOrderAndC
 }
 
 TEST_F(OrderPanelJourney, TheViewsFollowATypedContractAndLeaveThePanelTheKeyboard) {
-  TypeOver(panel(), "XPComboBox1", "SR2605");
+  TypeOver(panel(), "XPComboBox1", "SR605");
   EXPECT_EQ(table().attr().stock, StoredStock(sim_stock::kSugar));
-  EXPECT_EQ(PanelCode(), "SR2605");
+  EXPECT_EQ(PanelCode(), "SR605");
   EXPECT_TRUE(panel().isAncestorOf(QApplication::focusWidget()));
 
   table().OpenChart();
@@ -217,7 +217,7 @@ TEST_F(OrderPanelJourney, AnOptionTypedIntoTheBarBringsTheOptionBoardBack) {
 
 TEST_F(OrderPanelJourney, AContractThatNoViewShowsIsStreamedAndKeptAcrossANewNameTable) {
   ASSERT_TRUE(AccountOf(terminal_).ChangeSetting(&TradeSettings::sync_contract, false));
-  TypeOver(panel(), "XPComboBox1", "SR2605");
+  TypeOver(panel(), "XPComboBox1", "SR605");
   EXPECT_TRUE(terminal_.WaitForStream(sim_stock::kSugar));
   TypeOver(panel(), "XPEditVol", "7");
 
@@ -226,8 +226,8 @@ TEST_F(OrderPanelJourney, AContractThatNoViewShowsIsStreamedAndKeptAcrossANewNam
   NormalClient->RequestCodeUpdate(before.market);
   ASSERT_TRUE(WaitUntil([&] { return panel().GetContract()->stock != before; }));
   const double price = terminal_.simulator().WithBroker(
-      [](SimBroker& broker) { return broker.Contract("SR2605").MarkPrice() + 3; });
-  ASSERT_TRUE(TradeAndWait(terminal_, "SR2605", price));
+      [](SimBroker& broker) { return broker.Contract("SR605").MarkPrice() + 3; });
+  ASSERT_TRUE(TradeAndWait(terminal_, "SR605", price));
   EXPECT_EQ(ButtonBand(panel(), "XPButton6").toDouble(), price);
   EXPECT_EQ(ControlText(panel(), "XPEditVol"), "7");
 }

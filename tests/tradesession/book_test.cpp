@@ -63,7 +63,7 @@ TEST(TradeBook, ListedFillsStandInTheOrderOfTheirIdsWithinAContract) {
   book.ReplaceFills({fill("au", "2", "00:10:00", 3, 12), fill("rb", "5", "22:00:00", 0, 0),
                      fill("au", "1", "23:50:00", 2, 10), fill("au", "1", "23:50:00", 2, 10)});
   EXPECT_THAT(book.fills(), SizeIs(3));
-  EXPECT_EQ(book.CalcOpenCostFromTrades({GbkView("AU")}, 2).price, 12);
+  EXPECT_EQ(book.CalcOpenCostFromTrades({GbkView("au")}, 2).price, 12);
   EXPECT_EQ(book.CalcOpenCostFromTrades({GbkView("au")}, 9).volume, 5);
   EXPECT_DOUBLE_EQ(book.StoreOrder({.order_number = 7}).average_fill_price, 11.2);
 }

@@ -14,13 +14,11 @@ using testing::IsEmpty;
 using testing::SizeIs;
 
 TEST(ContractCodes, GiveALookupCodeAndAProduct) {
-  const std::array<GbkView, 3> cases[] = {{"CN1809", "A5009", "CN"},
-                                          {"rb1805", "rb05", "rb"},
-                                          {"a1805", "a05", "a"},
-                                          {"HSI1806", "HSI06", "HSI"},
-                                          {"CAD3M", "CAD3M", "CAD"},
-                                          {"XAU", "XAU", "XAU"},
-                                          {"m2605-C-3000", "m2605-C-3000", "m2605-C-"}};
+  const std::array<GbkView, 3> cases[] = {
+      {"CN1809", "A5009", "CN"},   {"rb1805", "rb05", "rb"},
+      {"a1805", "a05", "a"},       {"TA605", "T05", "TA"},
+      {"HSI1806", "HSI06", "HSI"}, {"CAD3M", "CAD3M", "CAD"},
+      {"XAU", "XAU", "XAU"},       {"m2605-C-3000", "m2605-C-3000", "m2605-C-"}};
   for (const auto& [code, lookup, product] : cases) {
     EXPECT_EQ(QuoteLookupCode(code), lookup);
     EXPECT_EQ(CContractInfo{{.instrument_id = code}}.GetProductCode(), product);
@@ -31,6 +29,53 @@ TEST(Contracts, ADomesticFutureNeverBindsToAForeignNamesake) {
   const OptionStore store(TradeMarkets());
   EXPECT_TRUE(FindQuotedInstrument({GbkView("COMEX"), GbkView("GC2604")}));
   EXPECT_FALSE(FindQuotedInstrument({GbkView("GFEX"), GbkView("gc2604")}));
+}
+
+// SI2605 is New York's silver, and si2605 Guangzhou's silicon.
+TEST(Contracts, ThoseThatDifferOnlyInCaseShareNothing) {
+  TradeRig rig;
+  rig.broker().Hold(kTraderAccount, {.code = "SI2605", .volume = 2, .open_price = 37});
+  rig.broker().Hold(kTraderAccount, {.code = "si2605", .volume = 4, .open_price = 8700});
+  PresetTradeSetting("DefVol", "si", "5");
+  ASSERT_TRUE(rig.LogIn());
+  const auto stops_at = [&](const Gbk& code) {
+    return rig.Position(code)->stops.entries.at(0).stop_price;
+  };
+  rig.SetStops("SI2605", PositionDirection::kLong, {{.volume = 2, .stop_price = 30}});
+  rig.SetStops("si2605", PositionDirection::kLong, {{.volume = 4, .stop_price = 8000}});
+  EXPECT_TRUE(rig.account().contracts().SetProductDefaults({{"SI", {.default_open_volume = 3}}}));
+  rig.Restart();
+  ASSERT_TRUE(rig.LogIn());
+  const ContractTable& contracts = rig.account().contracts();
+  EXPECT_EQ(contracts.FindTradableContract("SI2605")->default_open_volume, 3);
+  EXPECT_EQ(contracts.FindTradableContract("si2605")->default_open_volume, 5);
+  EXPECT_FALSE(contracts.FindTradableContract("Si2605"));
+  EXPECT_EQ(contracts.FindTradableContract("RB2605")->instrument_id.view(), "rb2605");
+
+  rig.Trade("si2605", 8500);
+  EXPECT_THAT(rig.Inserts(), IsEmpty()) << "silver's stop followed silicon";
+  rig.Order("SI2605", TradeDirection::kSell, OffsetFlag::kClose, 1, 30);
+  EXPECT_EQ(rig.Inserts().back().exchange_id.view(), "CME");
+  EXPECT_EQ(rig.Held("si2605"), 4);
+  EXPECT_EQ(rig.Held("SI2605"), 1);
+  EXPECT_EQ(stops_at("SI2605"), 30);
+  EXPECT_EQ(stops_at("si2605"), 8000);
+}
+
+// An id on two exchanges names neither. One that has expired leaves its quote to the next year's.
+TEST(Contracts, OnlyWhatCanBeToldApartAndStillTradesHasAQuote) {
+  const OptionStore store(TradeMarkets());
+  HandSession hand;
+  hand.LogIn(
+      {{.exchange_id = GbkView("CME"), .instrument_id = GbkView("GC2504"), .expiry_date = 20250428},
+       {.exchange_id = GbkView("CME"), .instrument_id = GbkView("GC2604"), .expiry_date = 20260428},
+       {.exchange_id = GbkView("SHFE"), .instrument_id = GbkView("cu2604")},
+       {.exchange_id = GbkView("INE"), .instrument_id = GbkView("cu2604")}},
+      {});
+  const auto tradable = hand.session().account()->contracts().all();
+  ASSERT_THAT(tradable, SizeIs(1));
+  EXPECT_EQ(tradable[0].instrument_id.view(), "GC2604");
+  EXPECT_TRUE(tradable[0].stock.IsValid());
 }
 
 TEST(Contracts, AForeignQuoteIsTheNearestYearsAndNoLaterStopWatchesIt) {

@@ -40,7 +40,7 @@ TEST(TradeLogin, LeadsThroughEveryPageAndArmsOnlyAtTheEnd) {
   rig.Settle();
   ASSERT_TRUE(rig.session().IsTradeLoggedIn());
   EXPECT_FALSE(rig.broker().Account(kTraderAccount).statement_to_confirm);
-  EXPECT_EQ(rig.events().stage_texts[TradeStage::kLoadingContracts], "更新合约列表...6");
+  EXPECT_EQ(rig.events().stage_texts[TradeStage::kLoadingContracts], "更新合约列表...10");
   EXPECT_GT(rig.book().funds().available, 0);
   EXPECT_EQ(StoredBankAddress(rig.account().folder(), BankPage::kDeposit),
             "https://bank.example/%s");
@@ -146,6 +146,7 @@ TEST(TradeSession, TellsOfWhatTheBrokerSaysUnasked) {
   for (const TradeReply& reply : {
            TradeReply{ReplyCode::kTradingNotice, false, "追加保证金"},
            TradeReply{.code = ReplyCode::kPasswordChanged, .data = PasswordKind::kFunds},
+           TradeReply{ReplyCode::kPasswordChanged, true, "没有应答", PasswordKind::kTrading},
            TradeReply{.code = ReplyCode::kExchangeStatus, .data = ExchangeTradingState{3, false}},
            failure(ReplyCode::kOrderRejected, "资金不足Server message: 31"),
            failure(ReplyCode::kCancelFailed, "找不到委托"),
@@ -154,9 +155,11 @@ TEST(TradeSession, TellsOfWhatTheBrokerSaysUnasked) {
     rig.session().HandleTradeReply(reply);
   }
   rig.Settle();
-  EXPECT_THAT(rig.events().TakeNotices(),
-              ElementsAre("追加保证金", "修改资金密码成功，下次请使用新密码。", "资金不足",
-                          "找不到委托", "条件无效"));
+  EXPECT_THAT(
+      rig.events().TakeNotices(),
+      ElementsAre("追加保证金", "修改资金密码成功，下次请使用新密码。",
+                  "没有应答\r\n\r\n密码是否已修改尚不清楚，下次请先试新密码，再试原密码。  ",
+                  "资金不足", "找不到委托", "条件无效"));
   EXPECT_THAT(TradeLogRecords(TradeLogCode::kOrderResult),
               ElementsAre("1||资金不足", "1||条件无效"));
   EXPECT_THAT(TradeLogRecords(TradeLogCode::kCancelFailure), ElementsAre("1|找不到委托"));

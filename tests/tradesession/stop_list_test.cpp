@@ -68,7 +68,7 @@ TEST(StopFile, HasTheseBytesAndReadsTheOlderForm) {
   newer[6] = '3';
   EXPECT_THAT(DecodeStopFile(newer, 20260311).entries, IsEmpty());
 
-  EXPECT_EQ(StopFileName({GbkView("../x")}), "..%2Fx21.sto");
+  EXPECT_EQ(StopFileName("../x", {}), "..%2Fx21.sto");
 }
 
 TEST(DefaultStops, LieTicksOrARoundedPercentageFromTheFill) {

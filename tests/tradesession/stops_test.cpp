@@ -187,7 +187,7 @@ TEST_F(Stops, RestWhileEditedAndTheEditHearsOfFills) {
   rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
   std::vector<double> heard;
   bool interrupted = false;
-  StopEdit edit(rig_.account().stops(), {GbkView("RB2605")},
+  StopEdit edit(rig_.account().stops(), {GbkView("rb2605")},
                 {[&](const StopOrder* added) { heard.push_back(added ? added->stop_price : 0); },
                  [&] { interrupted = true; }});
   rig_.Trade("rb2605", 3180);

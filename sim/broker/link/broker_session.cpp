@@ -141,7 +141,7 @@ BrokerRefusal BrokerSession::Do(const MaxVolumeRequest& query) {
 BrokerRefusal BrokerSession::Do(const SinglePositionRequest& query) {
   std::vector<PostedPositionRecord> positions = account_->Positions();
   std::erase_if(positions, [&](const PostedPositionRecord& position) {
-    return !EqualsIgnoringCase(position.instrument_id, query.instrument_id) ||
+    return position.instrument_id.view() != query.instrument_id.view() ||
            position.direction != query.direction || position.hedge != query.hedge;
   });
   return List(positions);

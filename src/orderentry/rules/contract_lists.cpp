@@ -64,7 +64,7 @@ Gbk ResolveShortcut(std::span<const ShortContractName> shortcuts, GbkView text, 
 bool BeginsLongerCode(const ContractTable& table, GbkView text) {
   return std::ranges::any_of(table.all(), [&](const CContractInfo& contract) {
     const GbkView code = contract.instrument_id;
-    return code.size() > text.size() && SameContract(code.Left(text.size()), text);
+    return code.size() > text.size() && EqualsIgnoringCase(code.Left(text.size()), text);
   });
 }
 

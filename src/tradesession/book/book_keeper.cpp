@@ -94,7 +94,7 @@ void BookKeeper::OnFillPush(const Trade_Lite& pushed) {
     context_.events.Tell(&TradeObserver::OnOrderChanged, *order, RowChange::kChanged);
   }
   StampFill(kFillListed);
-  positions_.RefreshPositionsAndStops(fill);
+  if (!positions_.RefreshPositionsAndStops(fill)) refresh_.Start();
   context_.events.Tell(&TradeObserver::OnMarksChanged);
   StampFill(kFillInPosition);
 }

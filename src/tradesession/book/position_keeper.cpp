@@ -69,17 +69,19 @@ void PositionKeeper::ArmEarlyFills() {
   }
 }
 
-void PositionKeeper::RefreshPositionsAndStops(const Trade_Lite& fill) {
-  const CContractInfo* contract = contracts_.FindTradableContract(fill.instrument_id);
+bool PositionKeeper::RefreshPositionsAndStops(const Trade_Lite& fill) {
   if (!listed_) {
     early_fills_.push_back(fill);
-  } else if (!contract) {
-    lacked_contracts_.insert(fill.instrument_id.view());
-  } else if (fill.offset == OffsetFlag::kOpen) {
+    return true;
+  }
+  const CContractInfo* contract = contracts_.FindTradableContract(fill.instrument_id);
+  if (!contract) return false;
+  if (fill.offset == OffsetFlag::kOpen) {
     AddLotsOf(fill, *contract);
   } else if (IsClosing(fill.offset)) {
     TakeLotsOf(fill);
   }
+  return true;
 }
 
 void PositionKeeper::AddLotsOf(const Trade_Lite& fill, const CContractInfo& contract) {

@@ -21,8 +21,9 @@ class PositionKeeper {
 
   // Each position keeps its stops; the first list of a session takes them from their files.
   void ReplacePositions(std::span<const PostedPositionRecord> posted);
-  // For a pushed fill that the book has just taken.
-  void RefreshPositionsAndStops(const Trade_Lite& fill);
+  // For a pushed fill that the book has just taken. False when the quotes lack its contract, so
+  // that only the broker's list can tell what has become of the position.
+  [[nodiscard]] bool RefreshPositionsAndStops(const Trade_Lite& fill);
 
   // Call it every second. The answers come to OnPositionDetail.
   void RequeryFlaggedPositions();

@@ -29,7 +29,7 @@ std::vector<Trade_Lite> OldestFirst(std::vector<Trade_Lite> fills) {
   std::ranges::stable_sort(fills, {}, [](const Trade_Lite& fill) {
     return std::pair(fill.trade_date, fill.trade_time.view());
   });
-  std::map<Gbk, std::multimap<Gbk, Trade_Lite>, ContractCodeLess> by_id;
+  std::map<Gbk, std::multimap<Gbk, Trade_Lite>> by_id;
   for (const Trade_Lite& fill : fills) {
     by_id[fill.instrument_id.view()].emplace(fill.trade_id.view(), fill);
   }

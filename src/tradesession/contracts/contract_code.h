@@ -1,4 +1,5 @@
-// Contract codes are compared without regard to case. None of this allocates.
+// Contracts are told apart by their exact codes: SI2705 is New York's silver, and si2705
+// Guangzhou's silicon. None of this allocates.
 #pragma once
 
 #include <algorithm>
@@ -9,19 +10,23 @@
 
 namespace vexa {
 
-inline std::weak_ordering CompareContractCodes(GbkView a, GbkView b) {
+inline bool SameContract(GbkView a, GbkView b) { return a == b; }
+
+inline std::weak_ordering CompareIgnoringCase(GbkView a, GbkView b) {
   return std::lexicographical_compare_three_way(
       a.bytes().begin(), a.bytes().end(), b.bytes().begin(), b.bytes().end(),
       [](char x, char y) { return AsciiLower(x) <=> AsciiLower(y); });
 }
 
-inline bool SameContract(GbkView a, GbkView b) {
-  return a.size() == b.size() && std::is_eq(CompareContractCodes(a, b));
+// In the order in which lists show them, with namesakes side by side.
+inline std::weak_ordering CompareContractCodes(GbkView a, GbkView b) {
+  const std::weak_ordering order = CompareIgnoringCase(a, b);
+  return std::is_neq(order) ? order : a <=> b;
 }
 
-struct ContractCodeLess {
+struct LessIgnoringCase {
   using is_transparent = void;
-  bool operator()(GbkView a, GbkView b) const { return std::is_lt(CompareContractCodes(a, b)); }
+  bool operator()(GbkView a, GbkView b) const { return std::is_lt(CompareIgnoringCase(a, b)); }
 };
 
 }  // namespace vexa

@@ -13,11 +13,8 @@ namespace {
 
 constexpr size_t kYearDigits = 2;
 constexpr size_t kMonthDigits = 2;
+constexpr size_t kShortMonthSize = 3;
 constexpr GbkView kThreeMonths = "3M";
-
-// Their futures are quoted under numbers, so a shortened code could only find a foreign namesake:
-// COMEX's silver for 工业硅.
-constexpr GbkView kDomesticExchanges[] = {"SHFE", "INE", "DCE", "CZCE", "CFFEX", "GFEX"};
 
 bool IsThreeMonthCode(GbkView code) { return code.size() == 5 && code.EndsWith(kThreeMonths); }
 
@@ -25,12 +22,20 @@ GbkView WithoutLast(GbkView text, size_t bytes) {
   return text.size() < bytes ? text : text.Left(text.size() - bytes);
 }
 
-// "沪铜" of "沪铜04" and of "沪铜2604".
+// How many digits the code ends in.
+size_t CountLastDigits(GbkView code) {
+  const size_t other = code.bytes().find_last_not_of("0123456789");
+  return code.size() - (other == GbkView::npos ? 0 : other + 1);
+}
+
+// "沪铜" of "沪铜04" and of "沪铜2604"; "白糖" of "白糖2605", whose code is "SR605".
 GbkView NameWithoutMonth(GbkView name, GbkView code) {
   if (IsThreeMonthCode(code)) return WithoutLast(name, kThreeMonths.size() + 1);
-  const GbkView year_and_month = code.Mid(WithoutLast(code, kYearDigits + kMonthDigits).size());
-  const bool has_year = !year_and_month.empty() && name.EndsWith(year_and_month);
-  return WithoutLast(name, has_year ? year_and_month.size() : kMonthDigits);
+  const GbkView short_month = code.Mid(WithoutLast(code, kShortMonthSize).size());
+  const bool has_year = short_month.size() == kShortMonthSize && name.EndsWith(short_month);
+  if (!has_year) return WithoutLast(name, kMonthDigits);
+  const GbkView rest = WithoutLast(name, kShortMonthSize);
+  return WithoutLast(rest, CountLastDigits(rest) > 0 ? 1 : 0);
 }
 
 // "豆粕期权" of "豆粕2605购3000".
@@ -39,29 +44,54 @@ Gbk NameOfOptionProduct(GbkView name) {
   return Gbk(name.ToQString().remove(kMonthSideAndStrike) + "期权");
 }
 
-const IDS* FindByWholeId(GbkView id) {
+bool IsDomesticMarket(const TMarketData& market) {
+  return market.kind() == MarketKind::kDomesticFutures ||
+         market.kind() == MarketKind::kDomesticStocks;
+}
+
+// New York's silver is not Guangzhou's silicon, though both are "si". Without an exchange it may
+// lie anywhere.
+bool MayQuote(uint8_t market_index, GbkView exchange_id) {
+  return exchange_id.empty() ||
+         IsDomesticExchange(exchange_id) == IsDomesticMarket(*GetMarket(market_index));
+}
+
+const IDS* FindByWholeId(const BrokerInstrument& instrument) {
   for (const uint8_t market : PriorityMarkets()) {
-    if (const IDS* record = FindStockByMappedCode(id, market)) return record;
+    if (!MayQuote(market, instrument.exchange_id)) continue;
+    if (const IDS* record = FindStockByMappedCode(instrument.instrument_id, market)) return record;
+  }
+  return nullptr;
+}
+
+const IDS* FindByLookupCode(const BrokerInstrument& instrument) {
+  const Gbk code = QuoteLookupCode(instrument.instrument_id);
+  for (uint8_t market = 0; market < MarketCount(); ++market) {
+    if (!MayQuote(market, instrument.exchange_id)) continue;
+    if (const IDS* record = FindStockByCode(code, market)) return record;
   }
   return nullptr;
 }
 
 }  // namespace
 
-Gbk CContractInfo::GetProductCode() const {
-  const size_t tail =
-      IsThreeMonthCode(instrument_id) ? kThreeMonths.size() : kYearDigits + kMonthDigits;
-  return instrument_id.size() > tail ? WithoutLast(instrument_id, tail) : instrument_id.view();
+Gbk ProductCodeOf(const BrokerInstrument& instrument) {
+  const GbkView id = instrument.instrument_id;
+  size_t tail = kYearDigits + kMonthDigits;
+  if (IsThreeMonthCode(id)) tail = kThreeMonths.size();
+  // Zhengzhou's TA605 must not become the bond T.
+  const bool is_future = instrument.product_class != ProductClass::kOptions;
+  if (is_future && CountLastDigits(id) == kShortMonthSize) tail = kShortMonthSize;
+  return id.size() > tail ? WithoutLast(id, tail) : id;
 }
 
 Gbk CContractInfo::GetDisplayName() const {
-  const IDS* record = NameRecord();
-  if (!record) return GetProductCode();
+  if (quote_name.empty()) return GetProductCode();
   // An option's code ends in its strike, so only the broker can say which ones belong together.
   if (is_option && !product_id.empty()) {
-    return Gbk(product_id.view()) + " " + NameOfOptionProduct(record->name);
+    return Gbk(product_id.view()) + " " + NameOfOptionProduct(quote_name);
   }
-  return GetProductCode() + " " + NameWithoutMonth(record->name, instrument_id);
+  return GetProductCode() + " " + NameWithoutMonth(quote_name, instrument_id);
 }
 
 const IDS* CContractInfo::NameRecord() const {
@@ -87,16 +117,10 @@ Gbk QuoteLookupCode(GbkView id) {
 }
 
 const IDS* FindQuotedInstrument(const BrokerInstrument& instrument) {
-  const GbkView id = instrument.instrument_id;
-  if (instrument.product_class == ProductClass::kOptions) {
-    const IDS* record = FindStockRecordAnyMarket(QuoteLookupCode(id));
-    return record ? record : FindByWholeId(id);
-  }
-  const IDS* record = FindByWholeId(id);
-  if (record || std::ranges::count(kDomesticExchanges, instrument.exchange_id.view()) > 0) {
-    return record;
-  }
-  return FindStockRecordAnyMarket(QuoteLookupCode(id));
+  const bool is_option = instrument.product_class == ProductClass::kOptions;
+  const IDS* record = is_option ? FindByLookupCode(instrument) : FindByWholeId(instrument);
+  if (record) return record;
+  return is_option ? FindByWholeId(instrument) : FindByLookupCode(instrument);
 }
 
 }  // namespace vexa

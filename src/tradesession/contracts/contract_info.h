@@ -8,9 +8,12 @@
 
 namespace vexa {
 
+// Without the month: "rb" of "rb2605", "SR" of "SR605", "CAD" of "CAD3M". A short code is its own
+// product.
+Gbk ProductCodeOf(const BrokerInstrument& instrument);
+
 struct CContractInfo : BrokerInstrument, ProductDefaults {
-  // Without the month: "rb" of "rb2605", "CAD" of "CAD3M". A short code is its own product.
-  Gbk GetProductCode() const;
+  Gbk GetProductCode() const { return ProductCodeOf(*this); }
   // The product and its name, as the drop-downs list it.
   Gbk GetDisplayName() const;
   // Null without a quote, and between a new name table and the rebuild that follows it, if the
@@ -22,6 +25,8 @@ struct CContractInfo : BrokerInstrument, ProductDefaults {
   STKPTR stock;
   // The code of the instrument that quotes it.
   StockCode quote_code;
+  // That instrument's name, which a later year's contract has, too.
+  Gbk quote_name;
   int decimals = 0;
   bool is_option = false;
 };

@@ -1,7 +1,5 @@
 #include "tradesession/contracts/contract_table.h"
 
-#include <set>
-
 #include "calc/calc_center.h"
 #include "calc/options/options_calculator.h"
 #include "marketdata/market/market_table.h"
@@ -10,9 +8,29 @@
 #include "tradesession/log/log_records.h"
 
 namespace vexa {
+namespace {
+
+constexpr char kCapitalMark = '^';
+
+Gbk WithMarkedCapitals(GbkView code) {
+  std::string marked;
+  for (const char byte : code.bytes()) {
+    if (AsciiLower(byte) != byte) marked += kCapitalMark;
+    marked += byte;
+  }
+  return Gbk::FromBytes(marked);
+}
+
+bool IsSameListing(const BrokerInstrument& a, const BrokerInstrument& b) {
+  return SameContract(a.instrument_id, b.instrument_id) &&
+         a.exchange_id.view() == b.exchange_id.view();
+}
+
+}  // namespace
 
 void ContractTable::Build(std::vector<BrokerInstrument> instruments) {
   instruments_ = std::move(instruments);
+  IndexListed();
   Bind();
   Index();
   if (!contracts_.empty()) LogAutoStopSettings(context_.log, products_);
@@ -23,7 +41,7 @@ bool ContractTable::RebuildContractInfoList(uint8_t market_index) {
     return held.stock.market == market_index;
   };
   const auto has_turned_up = [this](const BrokerInstrument& listed) {
-    return !FindTradableContract(listed.instrument_id) && FindQuotedInstrument(listed);
+    return !by_code_.contains(listed.instrument_id) && FindQuote(listed);
   };
   const bool matters = std::ranges::count(PriorityMarkets(), market_index) > 0 ||
                        std::ranges::any_of(contracts_, lies_there) ||
@@ -33,23 +51,47 @@ bool ContractTable::RebuildContractInfoList(uint8_t market_index) {
   return true;
 }
 
+void ContractTable::IndexListed() {
+  listed_.clear();
+  namesakes_.clear();
+  std::set<Gbk, LessIgnoringCase> products;
+  for (const BrokerInstrument& instrument : instruments_) {
+    const auto [first, last] = listed_.equal_range(instrument.instrument_id);
+    const bool is_double = std::any_of(
+        first, last, [&](const auto& known) { return IsSameListing(*known.second, instrument); });
+    if (is_double) continue;
+    listed_.emplace(instrument.instrument_id, &instrument);
+    const Gbk product = ProductCodeOf(instrument);
+    const auto [known, is_new] = products.insert(product);
+    if (!is_new && *known != product) namesakes_.insert({product, *known});
+  }
+}
+
+const IDS* ContractTable::FindQuote(const BrokerInstrument& instrument) const {
+  const bool expired = instrument.expiry_date > 0 && instrument.expiry_date < context_.trading_day;
+  return expired ? nullptr : FindQuotedInstrument(instrument);
+}
+
 void ContractTable::Bind() {
   const auto file = LoadProfile(context_.ConsignFile());
   // What the user has set stays in force, even if it could not be saved.
   Products known = std::exchange(products_, {});
   contracts_.clear();
-  for (const BrokerInstrument& instrument : instruments_) {
-    const IDS* record = FindQuotedInstrument(instrument);
+  for (const auto& [listed_code, instrument] : listed_) {
+    const IDS* record = FindListed(listed_code) ? FindQuote(*instrument) : nullptr;
     if (!record) continue;
-    CContractInfo& contract = contracts_.emplace_back(instrument);
+    CContractInfo& contract = contracts_.emplace_back(*instrument);
     contract.stock = STKPTR::FromNameRecord(record);
     contract.quote_code = record->code;
+    contract.quote_name = record->name.view();
     contract.decimals = record->decimals;
     contract.is_option = CalcCenter::Get<OptionsCalculator>().IsOption(contract.stock);
 
     const Gbk code = contract.GetProductCode();
     const auto [product, is_new] = known.try_emplace(code, contract.is_option);
-    if (is_new) product->second.defaults = ReadProductDefaults(*file, code, contract.is_option);
+    if (is_new)
+      product->second.defaults =
+          ReadProductDefaults(*file, StoredProduct(code), contract.is_option);
     static_cast<ProductDefaults&>(contract) = product->second.defaults;
     products_.insert(*product);
   }
@@ -80,16 +122,33 @@ void ContractTable::Index() {
   }
 }
 
+const BrokerInstrument* ContractTable::FindListed(GbkView code) const {
+  const auto [first, last] = listed_.equal_range(code);
+  const auto is_exact = [code](const auto& listed) { return SameContract(listed.first, code); };
+  const auto exact = std::find_if(first, last, is_exact);
+  if (exact != last) return std::count_if(exact, last, is_exact) == 1 ? exact->second : nullptr;
+  return std::distance(first, last) == 1 ? first->second : nullptr;
+}
+
 const CContractInfo* ContractTable::FindTradableContract(GbkView code) const {
-  const auto found = by_code_.find(code);
+  const BrokerInstrument* listed = FindListed(code);
+  const auto found = listed ? by_code_.find(listed->instrument_id) : by_code_.end();
   return found != by_code_.end() ? found->second : nullptr;
 }
 
-bool ContractTable::IsListed(GbkView code) const {
-  const auto has_code = [code](const BrokerInstrument& instrument) {
-    return SameContract(instrument.instrument_id, code);
-  };
-  return FindTradableContract(code) || std::ranges::any_of(instruments_, has_code);
+ContractCode ContractTable::ListedCode(GbkView code) const {
+  const BrokerInstrument* listed = FindListed(code);
+  return listed ? listed->instrument_id : ContractCode(code);
+}
+
+Gbk ContractTable::StoredCode(GbkView code) const {
+  const BrokerInstrument* listed = FindListed(code);
+  const bool has_namesake = listed && namesakes_.contains(ProductCodeOf(*listed));
+  return has_namesake ? WithMarkedCapitals(code) : Gbk(code);
+}
+
+Gbk ContractTable::StoredProduct(const Gbk& product) const {
+  return namesakes_.contains(product) ? WithMarkedCapitals(product) : product;
 }
 
 const CContractInfo* ContractTable::FindByStock(STKPTR stock) const {
@@ -120,7 +179,7 @@ bool ContractTable::SetProductDefaults(const std::map<Gbk, ProductDefaults>& by_
   return EditProfile(context_.ConsignFile(), [&](Profile& file) {
     for (const auto& [code, product] : products_) {
       if (by_product.contains(code)) {
-        WriteProductDefaults(file, code, product.is_option, product.defaults);
+        WriteProductDefaults(file, StoredProduct(code), product.is_option, product.defaults);
       }
     }
   });

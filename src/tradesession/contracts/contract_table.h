@@ -4,6 +4,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <span>
 #include <unordered_map>
 
@@ -42,9 +43,16 @@ class ContractTable {
   std::span<const ContractNameList> names() const { return names_; }
   const Products& products() const { return products_; }
 
+  // By its exact code. Where no contract has that, case does not matter if only one then fits:
+  // users type as they like, and some brokers write as they like.
   const CContractInfo* FindTradableContract(GbkView code) const;
   // Also one that the quotes lack at present.
-  bool IsListed(GbkView code) const;
+  bool IsListed(GbkView code) const { return FindListed(code) != nullptr; }
+  // As the broker lists it, or as it is when that cannot be told.
+  ContractCode ListedCode(GbkView code) const;
+  // As the account's files name it. Neither file names nor the keys of settings tell "SI" from
+  // "si", so contracts whose products differ in nothing else get their capitals marked.
+  Gbk StoredCode(GbkView code) const;
   // The handle's type plays no part.
   const CContractInfo* FindByStock(STKPTR stock) const;
   // No instrument for a code that is not tradable.
@@ -55,15 +63,24 @@ class ContractTable {
   [[nodiscard]] bool SetProductDefaults(const std::map<Gbk, ProductDefaults>& by_product);
 
  private:
+  void IndexListed();
   void Bind();
   void Index();
+  // Null also for an id that two exchanges share, as nothing tells which is meant.
+  const BrokerInstrument* FindListed(GbkView code) const;
+  // Null also for an expired contract, whose quote is by now that of the next year's.
+  const IDS* FindQuote(const BrokerInstrument& instrument) const;
+  Gbk StoredProduct(const Gbk& product) const;
 
   const TradeContext& context_;
   std::vector<BrokerInstrument> instruments_;
   std::vector<CContractInfo> contracts_;
   std::vector<ContractNameList> names_;
   Products products_;
-  std::map<GbkView, const CContractInfo*, ContractCodeLess> by_code_;
+  std::multimap<GbkView, const BrokerInstrument*, LessIgnoringCase> listed_;
+  // Those that another one equals but for its case.
+  std::set<Gbk> namesakes_;
+  std::map<GbkView, const CContractInfo*> by_code_;
   std::unordered_map<STKPTR, const CContractInfo*> by_stock_;
 };
 

@@ -77,8 +77,8 @@ bool OrderService::PlaceManualOrder(const ManualTicket& ticket, const OrderQuest
 }
 
 bool OrderService::PlaceAutoOffsetOrder(ManualTicket ticket, const OrderQuestion& ask) {
-  const int closable =
-      book_.ClosableVolume(Gbk(ticket.instrument_id), ticket.direction, ticket.hedge);
+  const ContractCode code = contracts_.ListedCode(Gbk(ticket.instrument_id));
+  const int closable = book_.ClosableVolume(code, ticket.direction, ticket.hedge);
   const std::vector<OrderLeg> legs = SplitOrder(ticket.volume, closable);
   for (const OrderLeg& leg : legs) {
     ticket.offset = leg.offset;

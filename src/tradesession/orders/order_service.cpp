@@ -32,10 +32,7 @@ bool AskByPrompt(const Prompt& question) { return ShowPrompt(question) == Answer
 OrderError OrderService::CheckContract(GbkView code) const {
   if (!context_.state.armed()) return OrderError::kNotLoggedIn;
   if (context_.state.locked) return OrderError::kLocked;
-  const CContractInfo* contract = contracts_.FindTradableContract(code);
-  if (!contract) return OrderError::kNotTradable;
-  if (!contract->NameRecord()) return OrderError::kNoInstrument;
-  return GetQuoteRecord(contract->stock) ? OrderError::kNone : OrderError::kNoQuote;
+  return contracts_.FindTradableContract(code) ? OrderError::kNone : OrderError::kNotTradable;
 }
 
 OrderError OrderService::CheckOrder(GbkView code, OrderPrice price, int volume) const {

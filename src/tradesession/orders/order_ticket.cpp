@@ -7,8 +7,6 @@ namespace {
 
 constexpr std::pair<OrderError, const char*> kOrderErrorTexts[] = {
     {OrderError::kNotTradable, "非可交易品种"},
-    {OrderError::kNoInstrument, "内部错误: 未找到合约"},
-    {OrderError::kNoQuote, "内部错误: 合约没有行情"},
     {OrderError::kNoSuchOrder, "内部错误: 改单数据错误"},
     {OrderError::kOffTick, "下单价格不符合该合约的最小变动价位"},
     {OrderError::kPriceNotPositive, "下单价格低于当日跌停价"},

@@ -51,8 +51,6 @@ enum class OrderError {
   kNone = 0,
   kNotLoggedIn = 1,
   kNotTradable = 2,
-  kNoInstrument = 3,
-  kNoQuote = 4,
   kNoSuchOrder = 6,
   kGivenUp = 7,
   kOffTick = 101,

@@ -18,10 +18,10 @@ constexpr size_t kLongestLegacyLine = 63;
 constexpr size_t kLegacyFieldCount = 5;
 constexpr size_t kLongestOrderLine = 255;
 
-Gbk StoredKeyOf(const PositionKey& key) {
+Gbk StoredKeyOf(GbkView stored_code, const PositionKey& key) {
   const bool known_side =
       key.direction == PositionDirection::kLong || key.direction == PositionDirection::kShort;
-  return FormatGbk("%s%c%c", key.instrument_id, known_side ? CodeOf(key.direction) : '1',
+  return FormatGbk("%s%c%c", stored_code, known_side ? CodeOf(key.direction) : '1',
                    CodeOf(key.hedge));
 }
 
@@ -50,7 +50,9 @@ StopOrder Cleaned(const StopOrder& stored) {
 
 }  // namespace
 
-Gbk StopFileName(const PositionKey& key) { return EscapeName(StoredKeyOf(key)) + ".sto"; }
+Gbk StopFileName(GbkView stored_code, const PositionKey& key) {
+  return EscapeName(StoredKeyOf(stored_code, key)) + ".sto";
+}
 
 Bytes EncodeStopFile(const StopOrderPointer& stops) {
   Bytes content;
@@ -72,7 +74,9 @@ StopOrderPointer DecodeStopFile(ByteView content, int32_t trading_day) {
 
 StopOrderPointer ReadLegacyStops(const Profile& file, const InvestorPosition_Lite& position) {
   const std::vector<GbkView> fields =
-      file.GetString("Stop", StoredKeyOf(position)).Left(kLongestLegacyLine).Split(',');
+      file.GetString("Stop", StoredKeyOf(position.instrument_id, position))
+          .Left(kLongestLegacyLine)
+          .Split(',');
   if (fields.size() < kLegacyFieldCount) return {};
   const StopOrder entry = Cleaned({.created = TradeTimeNow(),
                                    .volume = position.volume,

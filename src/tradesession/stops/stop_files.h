@@ -9,8 +9,8 @@
 
 namespace vexa {
 
-// Of the position's file in the folder "stoporder".
-Gbk StopFileName(const PositionKey& key);
+// Of the position's file in the folder "stoporder". The contract is named by its StoredCode.
+Gbk StopFileName(GbkView stored_code, const PositionKey& key);
 // Always in the newer form, "vxstop2".
 Bytes EncodeStopFile(const StopOrderPointer& stops);
 // The valid entries that still hold on `trading_day`; none for a foreign file.

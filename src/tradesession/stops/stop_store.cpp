@@ -141,8 +141,12 @@ void StopStore::SaveUnsaved() {
   }
 }
 
+Gbk StopStore::FileNameOf(const PositionKey& key) const {
+  return StopFileName(contracts_.StoredCode(key.instrument_id), key);
+}
+
 Path StopStore::FileOf(const PositionKey& key) const {
-  return StopOrderFolder(context_.user_id) / StopFileName(key);
+  return StopOrderFolder(context_.user_id) / FileNameOf(key);
 }
 
 bool StopStore::WriteFile(const InvestorPosition_Lite& position) {
@@ -178,7 +182,7 @@ void StopStore::WarnIfUnwatched(std::span<const InvestorPosition_Lite> positions
 void StopStore::DeleteOrphanFiles() {
   std::set<QString> in_use;
   for (const InvestorPosition_Lite& position : book_.positions()) {
-    in_use.insert(StopFileName(position).ToQString().toLower());
+    in_use.insert(FileNameOf(position).ToQString().toLower());
   }
   const Path folder = StopOrderFolder(context_.user_id);
   for (const auto& [name, is_folder] : ListFolder(folder)) {

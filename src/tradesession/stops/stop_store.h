@@ -4,6 +4,7 @@
 #include <set>
 
 #include "tradesession/book/trade_book.h"
+#include "tradesession/contracts/contract_table.h"
 #include "tradesession/trade_context.h"
 
 namespace vexa {
@@ -12,7 +13,8 @@ class StopEdit;
 
 class StopStore {
  public:
-  StopStore(const TradeContext& context, TradeBook& book) : context_(context), book_(book) {}
+  StopStore(const TradeContext& context, const ContractTable& contracts, TradeBook& book)
+      : context_(context), contracts_(contracts), book_(book) {}
   StopStore(const StopStore&) = delete;
   StopStore& operator=(const StopStore&) = delete;
   ~StopStore();
@@ -51,6 +53,7 @@ class StopStore {
  private:
   friend class StopEdit;
 
+  Gbk FileNameOf(const PositionKey& key) const;
   Path FileOf(const PositionKey& key) const;
   bool WriteFile(const InvestorPosition_Lite& position);
   void ReportFailedSave();
@@ -58,6 +61,7 @@ class StopStore {
   void DeleteOrphanFiles();
 
   const TradeContext& context_;
+  const ContractTable& contracts_;
   TradeBook& book_;
   StopEdit* edit_ = nullptr;
   // A trailing stop on a full disk must not open a box at every step.

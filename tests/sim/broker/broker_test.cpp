@@ -70,9 +70,11 @@ class SimBrokerTest : public testing::Test {
 TEST_F(SimBrokerTest, ListsFuturesAndOptionsUnderTheirExchangesCodes) {
   const std::pair<const char*, const char*> cases[] = {
       {"rb2605", "SHFE rb2605 螺纹钢2605 1 10 1 BSC"},
-      {"sr2605", "CZCE SR2605 白糖2605 1 10 1 BSC"},
+      {"SR605", "CZCE SR605 白糖2605 1 10 1 BSC"},
       {"GC2604", "CME GC2604 美黄金2604 1 100 0.1 USD"},
-      {"SI2605", "GFEX si2605 工业硅2605 1 5 5 BSC"},
+      {"GC2704", "CME GC2704 美黄金2704 1 100 0.1 USD"},
+      {"SI2605", "CME SI2605 美白银2605 1 5000 0.005 USD"},
+      {"si2605", "GFEX si2605 工业硅2605 1 5 5 BSC"},
       {"m2605-C-3000", "DCE m2605-C-3000 豆粕2605购3000 2 10 0.5 BSC"},
       {"10031058", "SSE 10031058 510050C2603M02900 2 10000 0.0001 BSC"},
       {"wr2605", "SHFE wr2605 线材2605 1 10 1 BSC"},

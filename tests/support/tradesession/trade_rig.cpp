@@ -24,7 +24,10 @@ std::vector<TestMarket> TradeMarkets() {
       MakeMarket(market_code::kDce, "DCE", kDomestic, {futures, options},
                  {{"020305", "豆粕05", "m2605"}, {"m-call", "豆粕购3000", "m2605-C-3000", 1, 1}}),
       MakeMarket(kComexCode, "COMEX", MarketKind::kForeignFutures, {futures},
-                 {{"GC04", "美黄金04", "", 0, 1}}),
+                 {{"GC04", "美黄金04", "", 0, 1}, {"SI05", "美白银05", "", 0, 3}}),
+      MakeMarket(market_code::kCzce, "CZCE", kDomestic, {futures}, {{"030305", "PTA05", "TA2605"}}),
+      MakeMarket(market_code::kGfex, "GFEX", kDomestic, {futures},
+                 {{"060105", "工业硅05", "si2605"}}),
   };
 }
 
@@ -137,7 +140,10 @@ void TradeRig::SetStops(const Gbk& code, PositionDirection side, std::vector<Sto
 }
 
 STKPTR TradeRig::StockOf(const Gbk& code) {
-  return STKPTR::FromNameRecord(FindQuotedInstrument({.instrument_id = code.view()}));
+  const bool foreign = code == "GC2604" || code == "SI2605";
+  const GbkView exchange = foreign ? GbkView("CME") : GbkView("SHFE");
+  return STKPTR::FromNameRecord(
+      FindQuotedInstrument({.exchange_id = exchange, .instrument_id = code.view()}));
 }
 
 }  // namespace vexa
