@@ -22,7 +22,7 @@ enum class ReplyCode {
   kPosition = 11,           // A list of PostedPositionRecord.
   kFill = 12,               // A list of Trade_Lite.
   kOrder = 13,              // A list of CVexaOrderField, with kConditionOrder before its end.
-  kPasswordChanged = 14,    // PasswordKind
+  kPasswordChanged = 14,    // PasswordKind, also with a failure after which it may be changed.
   kMaxVolume = 15,          // MaxVolumeReply
   kSinglePosition = 16,     // A list of PostedPositionRecord: one, or none.
   kPositionDetail = 17,     // text

@@ -112,6 +112,13 @@ TEST_F(GatewayConnection, ResumesWithTheCurrentPasswordAndGetsEachPushOnce) {
   EXPECT_EQ(Replies(), "22; 22; 2 1");
 }
 
+// Ignored as old ones, its first pushes would leave an order out of the book.
+TEST_F(GatewayConnection, PushesThatBeginAgainAreADrop) {
+  broker_.LogIn();
+  broker_.Say(FillPush(1));
+  EXPECT_EQ(Replies(), "2 -1");
+}
+
 TEST_F(GatewayConnection, ARefusedOrForeignResumptionEndsTheTrying) {
   const std::pair<const char*, const char*> cases[] = {
       {"-1|text|密码错误", "密码错误"},

@@ -155,11 +155,12 @@ TEST_F(GatewayRequests, ListsAreSiftedAndSummed) {
   client_.TradeQueryOrders({});
   broker_.Say("A|2|1|condition|3|SHFE|rb2605|3|1|7|C3|0|0|1|1|0|2|6|3600|5|3|b|0|0|||");
   broker_.Say("A|2|1|order|1|SHFE|rb2605|1|1|7||0|0|1|2|3500|2|0|4|5|0|0|||");
-  broker_.Say("A|2|1|order|2|SHFE|rb2605|2|1|7||0|0|1|2|3500|2|0|3|3|0|0|||");
+  broker_.Say("A|2|1|order|2|SHFE|rb2605|2|1|7||1|4|1|2|3500|2|0|3|3|0|0|||");
   broker_.Say("A|2|0");
   std::vector<TradeReply> replies = broker_.TakeReplies();
   ASSERT_EQ(Outline(replies), "13; 44; 13");
   EXPECT_EQ(replies[0].As<CVexaOrderField>()->order_number, 2);
+  EXPECT_EQ(replies[0].As<CVexaOrderField>()->offset, OffsetFlag::kClose);
 
   client_.TradeQueryPositions({});
   for (const char* row : {"2|1|2|10|20", "3|1|4|1|1", "2|3|8|1|1", "2|1|1|5|7"}) {
@@ -184,6 +185,25 @@ TEST_F(GatewayRequests, ListsAreSiftedAndSummed) {
   broker_.Say("A|5|1|fill|1|2|rb2605||0|0|1|nan|1|0|0|");
   broker_.Say("A|5|0");
   EXPECT_EQ(Replies(), "12! 交易服务器的应答无法识别。");
+
+  // Without a base currency the first stands for it.
+  client_.TradeQueryAccount("", {});
+  broker_.Say("A|6|1|funds|CNY|1|2|3|4|5|6|7|8|9|10");
+  broker_.Say("A|6|0");
+  replies = broker_.TakeReplies();
+  ASSERT_EQ(Outline(replies), "10; 10; 10");
+  EXPECT_EQ(replies[0].As<CurrencyFunds>()->currency.view(), kBaseCurrency);
+}
+
+TEST_F(GatewayRequests, APasswordThatMayHaveBeenChangedIsToldFromARefusedOne) {
+  client_.TradeUpdatePassword(PasswordKind::kTrading, "a|bc", "new");
+  client_.TradeUpdatePassword(PasswordKind::kTrading, "a|bc", "newer");
+  broker_.Say("A|2|-1|text|原密码不符");
+  broker_.HangUp();
+  const std::vector<TradeReply> replies = broker_.TakeReplies();
+  ASSERT_EQ(Outline(replies), "14! 原密码不符; 2 -1; 14! 与服务器的连接已断开。");
+  EXPECT_FALSE(replies[0].As<PasswordKind>());
+  EXPECT_TRUE(replies[2].As<PasswordKind>());
 }
 
 TEST_F(GatewayRequests, AListThatNeverEndsFails) {

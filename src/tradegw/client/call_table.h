@@ -15,7 +15,6 @@ enum class CallEnd {
   kRefused,
   kThrottled,  // The broker never got round to it.
   kNotSent,
-  // After these three it may or may not have been carried out.
   kDropped,
   kTimedOut,
   kOverflowed,
@@ -23,6 +22,10 @@ enum class CallEnd {
 
 struct CallResult {
   bool ok() const { return end == CallEnd::kAnswered; }
+  // It was sent, and may or may not have been carried out.
+  bool fate_unknown() const {
+    return end == CallEnd::kDropped || end == CallEnd::kTimedOut || end == CallEnd::kOverflowed;
+  }
   // The first of that kind, or null.
   template <typename T>
   const T* Find() const {

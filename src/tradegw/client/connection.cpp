@@ -27,6 +27,7 @@ void Connection::OnOpened() {
   state_ = State::kGreeting;
   reader_ = FrameReader(kBrokerGreeting);
   last_sent_ = last_received_ = TickCount();
+  last_push_here_ = 0;
   log_.Write(LogCode::kLink, "0|已连接"_gbk);
   link_.Send(ByteView(kTerminalGreeting));
 }
@@ -77,6 +78,8 @@ void Connection::Receive(Packet packet) {
 }
 
 void Connection::ReceivePush(const Push& push) {
+  const bool begins_again = push.number < std::exchange(last_push_here_, push.number);
+  if (begins_again) return Drop("交易服务器的回报次序有误。"_gbk);
   if (session_ && push.number <= session_->last_push) return;
   if (!session_ || push.number != session_->last_push + 1 || calls_.InsideList()) {
     Drop("交易服务器的回报次序有误。"_gbk);
@@ -122,6 +125,7 @@ void Connection::Begin(const Session& session) {
   }
   state_ = State::kUp;
   session_ = session;
+  last_push_here_ = session.last_push;
   login_.one_time_code = {};
   log_.Open(session.user_id, session.trading_day);
   spi_.OnLogin(session);
@@ -134,6 +138,7 @@ void Connection::Continue(const Session& session) {
     GiveUp("无法取回断线期间的回报，请重新登录。"_gbk);
   } else {
     state_ = State::kUp;
+    last_push_here_ = session.last_push;
     session_->front_id = session.front_id;
     session_->session_id = session.session_id;
     pause_ = {};

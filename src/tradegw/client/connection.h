@@ -57,6 +57,9 @@ class Connection {
   FrameReader reader_{kBrokerGreeting};
   CallTable calls_{[this](const Request& request) { SendPacket(request); }};
 
+  // On this connection, also one that had been seen. A lower one begins a sequence whose first
+  // pushes would otherwise be taken for old ones.
+  uint32_t last_push_here_ = 0;
   uint32_t last_sent_ = 0;
   uint32_t last_received_ = 0;
   uint32_t dropped_at_ = 0;

@@ -130,7 +130,9 @@ void TraderApi::UpdatePassword(PasswordKind kind, GbkView current, GbkView fresh
   const GbkView currency = kind == PasswordKind::kFunds ? kFundsPasswordCurrency : GbkView();
   const auto finish = [this, kind, password = Gbk(fresh)](const CallResult& result) {
     if (!result.ok()) {
-      spi_.Fail(ReplyCode::kPasswordChanged, result.reason);
+      const TradeReply::Data may_be_done =
+          result.fate_unknown() ? TradeReply::Data(kind) : TradeReply::Data();
+      spi_.Fail(ReplyCode::kPasswordChanged, result.reason, may_be_done);
       return;
     }
     if (kind == PasswordKind::kTrading) connection_->SetPassword(password);

@@ -63,15 +63,16 @@ std::vector<PostedPositionRecord> SummedPositions(const CallResult& result) {
 }
 
 // Brokers that tell yesterday's lots apart close them under this offset.
-Trade_Lite WithPlainClose(Trade_Lite fill) {
+template <typename Record>
+Record WithPlainClose(Record record) {
   constexpr OffsetFlag kCloseYesterday{'4'};
-  if (fill.offset == kCloseYesterday) fill.offset = OffsetFlag::kClose;
-  return fill;
+  if (record.offset == kCloseYesterday) record.offset = OffsetFlag::kClose;
+  return record;
 }
 
 Replies FillReplies(const CallResult& result) {
   std::vector<Trade_Lite> fills = RowsOf<Trade_Lite>(result);
-  std::ranges::transform(fills, fills.begin(), WithPlainClose);
+  std::ranges::transform(fills, fills.begin(), WithPlainClose<Trade_Lite>);
   return ListOf(ReplyCode::kFill, fills);
 }
 
@@ -80,6 +81,7 @@ Replies OrderReplies(const CallResult& result) {
   std::erase_if(orders, [](const CVexaOrderField& order) {
     return order.submit_status == SubmitStatus::kInsertRejected;
   });
+  std::ranges::transform(orders, orders.begin(), WithPlainClose<CVexaOrderField>);
   Replies replies = ListOf(ReplyCode::kOrder, orders);
   for (const ServerConditionOrder& order : RowsOf<ServerConditionOrder>(result)) {
     replies.insert(replies.end() - 1, {.code = ReplyCode::kConditionOrder, .data = order});
@@ -91,6 +93,14 @@ Replies FundsReplies(const CallResult& result) {
   const std::vector<CurrencyFunds> currencies = RowsOf<CurrencyFunds>(result);
   Replies replies = ListOf(ReplyCode::kFunds, currencies);
   replies.back().text = FundsText(currencies);
+  const auto has_base = [](const CurrencyFunds& funds) {
+    return funds.currency.view() == kBaseCurrency;
+  };
+  if (!currencies.empty() && std::ranges::none_of(currencies, has_base)) {
+    CurrencyFunds base = currencies.front();
+    base.currency = kBaseCurrency;
+    replies.insert(replies.begin(), {.code = ReplyCode::kFunds, .data = base});
+  }
   return replies;
 }
 
@@ -128,7 +138,7 @@ Replies RepliesTo(ReplyCode code, const CallResult& result) {
 
 struct PushReplies {
   Replies operator()(const CVexaOrderField& order) const {
-    return {{.code = ReplyCode::kOrderPush, .data = order}};
+    return {{.code = ReplyCode::kOrderPush, .data = WithPlainClose(order)}};
   }
   Replies operator()(const Trade_Lite& fill) const {
     return {{.code = ReplyCode::kFillPush, .data = WithPlainClose(fill)}};
