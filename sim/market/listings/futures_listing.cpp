@@ -46,12 +46,13 @@ struct Product {
   double tick;
   int decimals;
   uint16_t trade_unit;
-  int limit_percent;
+  double limit_percent;
   // The main contract's, in thousands of lots.
   int daily_volume;
   Cycle cycle;
-  // The index that it follows.
+  // The index that it follows, and that index's name.
   const char* underlying = nullptr;
+  const char* index_name = nullptr;
 };
 
 // clang-format off
@@ -104,14 +105,14 @@ constexpr Product kProducts[] = {
     {kCzce, "DAY", "0309", "AP", "苹果", 7900, 1, 0, 10, 9, 80, kApple},
     {kCzce, "DAY", "0310", "SM", "锰硅", 5850, 2, 0, 5, 8, 250, kMonthly159},
     {kCzce, "DAY", "0311", "UR", "尿素", 1760, 1, 0, 20, 7, 200, kMonthly159},
-    {kCffex, "INDEX", "0401", "IF", "沪深", 4180, 0.2, 1, 300, 10, 70, kIndex, "000300"},
-    {kCffex, "INDEX", "0403", "IH", "上证", 2840, 0.2, 1, 300, 10, 36, kIndex, "000016"},
-    {kCffex, "INDEX", "0404", "IC", "中证", 6350, 0.2, 1, 200, 10, 60, kIndex, "000905"},
-    {kCffex, "INDEX", "0406", "IM", "中千", 6720, 0.2, 1, 200, 10, 140, kIndex, "000852"},
-    {kCffex, "BOND", "0407", "TS", "二债", 102.4, 0.002, 3, 20000, 1, 32, kQuarterly},
-    {kCffex, "BOND", "0402", "TF", "五债", 105.8, 0.005, 3, 10000, 1, 58, kQuarterly},
+    {kCffex, "INDEX", "0401", "IF", "沪深", 4180, 0.2, 1, 300, 10, 70, kIndex, "000300", "沪深300"},
+    {kCffex, "INDEX", "0403", "IH", "上证", 2840, 0.2, 1, 300, 10, 36, kIndex, "000016", "上证50"},
+    {kCffex, "INDEX", "0404", "IC", "中证", 6350, 0.2, 1, 200, 10, 60, kIndex, "000905", "中证500"},
+    {kCffex, "INDEX", "0406", "IM", "中千", 6720, 0.2, 1, 200, 10, 140, kIndex, "000852", "中证1000"},
+    {kCffex, "BOND", "0407", "TS", "二债", 102.4, 0.002, 3, 20000, 0.5, 32, kQuarterly},
+    {kCffex, "BOND", "0402", "TF", "五债", 105.8, 0.005, 3, 10000, 1.2, 58, kQuarterly},
     {kCffex, "BOND", "0405", "T", "十债", 108.2, 0.005, 3, 10000, 2, 76, kQuarterly},
-    {kCffex, "BOND", "0408", "TL", "三十债", 117.5, 0.01, 2, 10000, 3, 110, kQuarterly},
+    {kCffex, "BOND", "0408", "TL", "三十债", 117.5, 0.01, 2, 10000, 3.5, 110, kQuarterly},
     {kGfex, "DAY", "0601", "si", "工业硅", 8700, 5, 0, 5, 7, 380, kMonthly159},
     {kGfex, "DAY", "0602", "lc", "碳酸锂", 74000, 20, 0, 1, 9, 460, kMonthly159},
     {kGfex, "DAY", "0603", "ps", "多晶硅", 48000, 5, 0, 3, 9, 260, kMonthly159},
@@ -187,7 +188,8 @@ SimListing Contract(const Product& product, year_month delivery, int steps_from_
 SimListing MainContract(const Product& product, SimListing contract) {
   contract.mirrors = contract.code;
   contract.code = Gbk(product.variety) + "20";
-  contract.name = Gbk(product.name) + "主连"_gbk;
+  // 上证主连 would read as the Shanghai index.
+  contract.name = Gbk(product.index_name ? product.index_name : product.name) + "主连"_gbk;
   contract.extended_name = {};
   return contract;
 }

@@ -22,6 +22,7 @@ struct Sort {
 
 constexpr Sort kShareIndex = {"INDEX", 2, 0.01, 0, 100, 4e11};
 constexpr Sort kShare = {"A", 2, 0.016, 0.1, 100, 1.5e9};
+constexpr Sort kChiNextShare = {"A", 2, 0.022, 0.2, 100, 1.5e9};
 constexpr Sort kDollarShare = {"B", 3, 0.012, 0.1, 100, 1e6};
 constexpr Sort kHongKongDollarShare = {"B", 2, 0.012, 0.1, 100, 5e6};
 constexpr Sort kFund = {"FUND", 3, 0.01, 0.1, 100, 2e9};
@@ -83,8 +84,8 @@ constexpr Security kSecurities[] = {
     {kSzse, kShare, "002415", "海康威视", 29.2},
     {kSzse, kShare, "002594", "比亚迪", 108},
     {kSzse, kShare, "002714", "牧原股份", 46.4},
-    {kSzse, kShare, "300059", "东方财富", 23.7},
-    {kSzse, kShare, "300750", "宁德时代", 275},
+    {kSzse, kChiNextShare, "300059", "东方财富", 23.7},
+    {kSzse, kChiNextShare, "300750", "宁德时代", 275},
     {kSzse, kHongKongDollarShare, "200596", "古井贡B", 104},
     {kSzse, kHongKongDollarShare, "200625", "长安B", 4.1},
     {kSzse, kFund, "159915", "创业板ETF", 2.36, "399006"},
@@ -130,7 +131,7 @@ std::vector<SimListing> ListSecurities() {
     SimListing& listing = listings.emplace_back(List(market_code, sort, code, name, price));
     if (underlying) listing.family = underlying;
     // Shenzhen's 000001 is a bank, not the Shanghai index.
-    if (&sort == &kShare) listing.family = listing.name;
+    if (&sort == &kShare || &sort == &kChiNextShare) listing.family = listing.name;
   }
   return listings;
 }
@@ -144,7 +145,8 @@ std::vector<SimListing> ListFillerShares(size_t count) {
     const size_t number = (in_shanghai ? kFirstShanghaiFiller : kFirstShenzhenFiller) + i / 2;
     const Gbk code = Gbk::FromBytes(std::to_string(number));
     const double price = SimRandom(number).Between(kCheapestFiller, kDearestFiller);
-    listings.push_back(List(in_shanghai ? kShse : kSzse, kShare, code, prefix + code, price));
+    listings.push_back(in_shanghai ? List(kShse, kShare, code, prefix + code, price)
+                                   : List(kSzse, kChiNextShare, code, prefix + code, price));
   }
   return listings;
 }
