@@ -13,8 +13,8 @@ TradeResult Wiretap::TradeLogin(Handle receiver, const TradeLoginRequest& login)
 }
 
 TradeResult Wiretap::TradeQueryInstruments() {
-  for (const char* code :
-       {"cu2604", "rb2605", "IF2603", "m2605", "m2605-C-3000", "GC2604", "wr2605"}) {
+  for (const char* code : {"cu2604", "rb2605", "IF2603", "m2605", "m2605-C-3000", "GC2604",
+                           "SI2605", "si2605", "TA605", "wr2605"}) {
     Post(mailbox_->handle(),
          TradeReply{.code = ReplyCode::kInstrument, .data = model_.broker().Contract(code).terms});
   }

@@ -17,6 +17,12 @@ constexpr int kRounds = 3;
 constexpr int kStepsInARound = 90;
 constexpr int kFurthestFromUsual = 25;
 constexpr const char* kAccounts[] = {"8801", "8802"};
+// Two differ only in their case, and one has a year of one digit.
+constexpr std::pair<const char*, TradeMarket> kDealt[] = {{"rb2605", kTradeShfe},
+                                                          {"IF2603", kTradeCffex},
+                                                          {"SI2605", kTradeComex},
+                                                          {"si2605", kTradeGfex},
+                                                          {"TA605", kTradeCzce}};
 
 auto FiguresOf(const CVexaOrderField& order) {
   return std::tuple(order.order_number, order.status, order.volume, order.traded_volume);
@@ -25,17 +31,20 @@ auto FiguresOf(const CVexaOrderField& order) {
 }  // namespace
 
 FaultyDay::FaultyDay(uint64_t seed) : random_(seed), clock_(TestStartTime()), model_(clock_) {
-  for (const uint8_t market : {kTradeShfe, kTradeCffex}) ReplaceTradeNames(market, 0);
-  for (const char* code : {"rb2605", "IF2603"}) {
+  for (const auto& [code, place] : kDealt) {
+    ReplaceTradeNames(place, 0);
     const BrokerContract& contract = model_.broker().Contract(code);
     const double tick = contract.terms.price_tick;
     const int64_t usual = std::llround(contract.MarkPrice() / tick);
-    markets_.push_back({{code, tick}, usual, usual});
+    markets_.push_back({{code, tick}, place, usual, usual});
   }
   for (const Gbk account : kAccounts) {
     RemoveTree(AccountFolder(account));
     PresetTradeSetting("AutoBuyStop", "rb", "6,9,2", account);
     PresetTradeSetting("AutoSellStop", "rb", "5,0,0", account);
+    PresetTradeSetting("AutoBuyStop", "si", "4,0,0", account);
+    PresetTradeSetting("AutoSellStop", "si", "7,8,0", account);
+    PresetTradeSetting("AutoBuyStop", "T", "3,0,0", account);
     for (int lot = Roll(0, 4); lot > 0; --lot) {
       const Market& market = *AnyOf(markets_);
       model_.broker().Hold(account, {.code = market.quote.code,
@@ -78,7 +87,8 @@ int FaultyDay::fired_count() const {
 }
 
 FaultyDay::Market& FaultyDay::MarketOf(GbkView code) {
-  return markets_[code == markets_[0].quote.code ? 0 : 1];
+  return *std::ranges::find(markets_, code,
+                            [](const Market& market) { return market.quote.code.view(); });
 }
 
 void FaultyDay::Take(std::span<const Action> actions) {
@@ -118,6 +128,10 @@ void FaultyDay::OnAccountOpened() {
   trader().model.Open();
   lacked_.clear();
   if (!index_future_quoted_) lacked_.insert("IF2603");
+  for (const Market& market : markets_) {
+    const BrokerContract& contract = model_.broker().Contract(market.quote.code);
+    if (contract.terms.expiry_date < account().trading_day()) lacked_.insert(market.quote.code);
+  }
 }
 
 void FaultyDay::InsideBox() {
@@ -130,7 +144,7 @@ void FaultyDay::InsideBox() {
 }
 
 void FaultyDay::MoveMarket() {
-  Market& market = markets_[Roll(0, 1)];
+  Market& market = markets_[random_.Below(markets_.size())];
   market.now = std::clamp(market.now + Roll(-4, 4), market.usual - kFurthestFromUsual,
                           market.usual + kFurthestFromUsual);
   const auto lots = static_cast<uint32_t>(Roll(1, 6));
@@ -195,14 +209,14 @@ void FaultyDay::ToggleDiskFault() {
   disk_fault_.emplace(nth, OneIn(2) ? FileFault::Lasting::kOnce : FileFault::Lasting::kFromThenOn);
 }
 
-// Rebar changes its place; the index future comes and goes.
+// The index future comes and goes; the others change their places.
 void FaultyDay::ChangeNameTable() {
-  Market& market = markets_[Roll(0, 1)];
-  const uint8_t index = &market == &markets_[0] ? kTradeShfe : kTradeCffex;
+  Market& market = markets_[random_.Below(markets_.size())];
+  const uint8_t index = market.place;
   const STKPTR before = TradeRig::StockOf(market.quote.code);
   if (index == kTradeCffex) index_future_quoted_ = !index_future_quoted_;
   if (!index_future_quoted_) lacked_.insert("IF2603");
-  ReplaceTradeNames(index, Roll(0, 2), index == kTradeShfe || index_future_quoted_);
+  ReplaceTradeNames(index, Roll(0, 2), index != kTradeCffex || index_future_quoted_);
   if (GetNameRecord(before) && before != TradeRig::StockOf(market.quote.code)) {
     StoreQuote(before, 1, 1, 2);
     session_->MonitorStopsAndConditions(before);

@@ -22,6 +22,8 @@ class FaultyDay : private TradeObserver {
  private:
   struct Market {
     TickQuote quote;
+    // Its index in TradeMarkets.
+    uint8_t place = 0;
     int64_t usual = 0;
     int64_t now = 0;
     double Price(int64_t ticks_away) const { return (now + ticks_away) * quote.tick; }
@@ -97,7 +99,7 @@ class FaultyDay : private TradeObserver {
   Gbk account_;
   std::optional<TradeSession> session_;
   std::optional<FileFault> disk_fault_;
-  // Contracts that the quotes have lacked during this session.
+  // Contracts that have expired, or that the quotes have lacked during this session.
   std::set<Gbk> lacked_;
   bool index_future_quoted_ = true;
   bool quiet_ = false;

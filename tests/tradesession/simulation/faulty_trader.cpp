@@ -44,7 +44,7 @@ void FaultyDay::PlaceManualOrder() {
   const Handle id = session_->id();
   account().orders().PlaceManualOrder(
       {ticket.instrument_id.ToQString(), ticket.direction, ticket.offset, ticket.hedge,
-       ticket.price.is_market(), Format("%.1f", ticket.price.value), ticket.volume},
+       ticket.price.is_market(), Format("%.3f", ticket.price.value), ticket.volume},
       [&](const Prompt&) {
         InsideBox();
         const bool yes = !OneIn(5);

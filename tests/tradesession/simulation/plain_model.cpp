@@ -20,7 +20,7 @@ bool ReachedInARow(const TickQuote& quote, PriceSource source, int way, int64_t 
 
 // One element for each lot.
 std::multiset<std::array<int64_t, 3>> LotsOf(const StopOrderPointer& stops) {
-  constexpr double kFinerThanAnyTick = 0.01;
+  constexpr double kFinerThanAnyTick = 0.001;
   std::multiset<std::array<int64_t, 3>> lots;
   for (const StopOrder& entry : stops.entries) {
     for (int lot = 0; lot < entry.volume; ++lot) {
@@ -35,6 +35,9 @@ std::multiset<std::array<int64_t, 3>> LotsOf(const StopOrderPointer& stops) {
 int BareTakeProfits(const StopOrderPointer& stops) {
   return stops.TotalVolume() - stops.StopLossVolume();
 }
+
+// Neither silver nor PTA, whose keys are much like those of silicon and of the ten-year bond.
+bool HasAutomaticStops(GbkView code) { return code == "rb2605" || code == "si2605"; }
 
 OrderPrice PriceOfType(bool at_market) { return at_market ? OrderPrice::Market() : OrderPrice(); }
 
@@ -66,9 +69,8 @@ void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
   Holding& holding = holdings_[PositionKey::AffectedBy(fill)];
   const bool opens = fill.offset == OffsetFlag::kOpen;
   holding.volume = std::max(holding.volume + (opens ? fill.volume : -fill.volume), 0);
-  // Rebar has automatic stops.
   const bool by_order = causes_.ArmsStop(fill.order_number);
-  if (opens && (by_order || fill.instrument_id.view() == "rb2605")) holding.armed += fill.volume;
+  if (opens && (by_order || HasAutomaticStops(fill.instrument_id))) holding.armed += fill.volume;
   stops_unknown_ |= by_order && (!order_file_sound_ || !positions_loaded_);
 }
 
