@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QKeyEvent>
-#include <QLineEdit>
 #include <QWindow>
 
 #include "chart/chart_view.h"
@@ -20,6 +19,7 @@
 #include "shell/trading/frame_trade_window.h"
 #include "tradewindow/entry/order_entry_area.h"
 #include "ui/controls/wheel.h"
+#include "ui/window/keyboard.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
 
@@ -31,11 +31,6 @@ bool InputIsTaken() { return ModalDialogRunning() || QApplication::activePopupWi
 // A key is offered to this widget first, and then to each of its parents.
 QWidget* KeyboardOwner() {
   return QApplication::focusWidget() ? QApplication::focusWidget() : QApplication::activeWindow();
-}
-
-// A password field turns the input method off.
-bool IsTextField(const QWidget& widget) {
-  return widget.testAttribute(Qt::WA_InputMethodEnabled) || qobject_cast<const QLineEdit*>(&widget);
 }
 
 bool IsUsersInput(const QEvent& event) {

@@ -1,0 +1,47 @@
+#include "ui/window/keyboard.h"
+
+#include <memory>
+
+#include <QApplication>
+#include <QComboBox>
+#include <QKeyEvent>
+#include <QLineEdit>
+
+namespace vexa {
+namespace {
+
+bool IsTypedInto(const QWidget* focus) {
+  return focus && (IsTextField(*focus) || qobject_cast<const QComboBox*>(focus) ||
+                   focus->window()->windowType() == Qt::Dialog);
+}
+
+}  // namespace
+
+bool IsTextField(const QWidget& widget) {
+  const auto* edit = qobject_cast<const QLineEdit*>(&widget);
+  return edit ? !edit->isReadOnly() : widget.testAttribute(Qt::WA_InputMethodEnabled);
+}
+
+bool HoldsKeyboard(const QWidget& widget) {
+  return widget.isAncestorOf(widget.window()->focusWidget());
+}
+
+bool KeyboardIsInUse() {
+  return QApplication::activeModalWidget() || QApplication::activePopupWidget() ||
+         IsTypedInto(QApplication::focusWidget());
+}
+
+void MoveKeyboard(QWidget& control) { control.setFocus(Qt::TabFocusReason); }
+
+void TypeInto(QWidget& field, const QKeyEvent& key) {
+  MoveKeyboard(field);
+  QApplication::sendEvent(&field, std::unique_ptr<QEvent>(key.clone()).get());
+}
+
+bool OfferKeyboard(QWidget& control) {
+  if (KeyboardIsInUse() || IsTypedInto(control.window()->focusWidget())) return false;
+  control.setFocus(Qt::TabFocusReason);
+  return true;
+}
+
+}  // namespace vexa

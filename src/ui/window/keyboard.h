@@ -1,0 +1,32 @@
+// The keyboard belongs to the user. Whatever moves it from code goes through here, and so says on
+// whose account.
+#pragma once
+
+class QKeyEvent;
+class QWidget;
+
+namespace vexa {
+
+// Whether letters and digits are typed there. A password field counts, though it has no input
+// method.
+bool IsTextField(const QWidget& widget);
+
+// Whether the keyboard is on the widget or in it, or will be once its window is active again.
+bool HoldsKeyboard(const QWidget& widget);
+
+// Whether the user is typing or answering: in a text field, and so in the search or a list's
+// editor, in a combo box, a dialog or a menu.
+bool KeyboardIsInUse();
+
+// For the user's own action. A field's text is selected, as after the Tab key, so that typing
+// replaces it.
+void MoveKeyboard(QWidget& control);
+// The same for a character that was typed on a control which takes none. It replaces the text.
+void TypeInto(QWidget& field, const QKeyEvent& key);
+
+// For all that the user has not just asked for: replies, timers, notices. False, and no change,
+// while the keyboard is in use, or will be once the user returns to the control's window. Only the
+// return of an idle user's keyboard may offer it to a control where a digit or Enter orders.
+bool OfferKeyboard(QWidget& control);
+
+}  // namespace vexa
