@@ -97,8 +97,10 @@ TEST_F(AlarmWindows, AFiredAlarmPopsUpAndLeadsToItsChart) {
 
   window->showMinimized();
   Add("600000", "11");
+  ShowActive(page_.window());
   Trade("600000", 1125);
   EXPECT_FALSE(window->isMinimized());
+  EXPECT_FALSE(window->isActiveWindow()) << "it takes the keyboard from nobody";
 
   window->findChild<TXPButton*>("XPButton1")->click();
   EXPECT_EQ(page_.active().type(), ViewType::kTrend);

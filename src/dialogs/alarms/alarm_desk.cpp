@@ -19,7 +19,6 @@ void BringUp(QWidget& window) {
   window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
   window.show();
   window.raise();
-  window.activateWindow();
 }
 
 // A modal box blocks every window but its own. Blocked, one that opens on top of the box could be
@@ -41,7 +40,7 @@ void OfferToSwitchAlarmsOn() {
 
 AlarmDesk::AlarmDesk(TMultiViewMain& page) : page_(page) {
   QObject::connect(&engine_, &TAlarm::Fired, [this] { OnFired(); });
-  mailbox_.On(Msg::kAlarmFired, [this] { ShowFiredAlarms(); });
+  mailbox_.On(Msg::kAlarmFired, [this] { RaiseFiredAlarms(); });
 }
 
 AlarmDesk::~AlarmDesk() = default;
@@ -53,11 +52,19 @@ void AlarmDesk::ShowSettings() {
     QObject::connect(settings_.get(), &TAlartfm::FiredAlarmsWanted, [this] { ShowFiredAlarms(); });
   }
   BringUp(*settings_);
+  settings_->activateWindow();
 }
 
 void AlarmDesk::ShowFiredAlarms() {
+  RaiseFiredAlarms();
+  fired_->activateWindow();
+}
+
+// Whoever is typing goes on doing so.
+void AlarmDesk::RaiseFiredAlarms() {
   if (!fired_) {
     fired_ = std::make_unique<TAlarmWin>(engine_);
+    fired_->setAttribute(Qt::WA_ShowWithoutActivating);
     QObject::connect(fired_.get(), &TAlarmWin::SettingsWanted, [this] { ShowSettings(); });
     QObject::connect(fired_.get(), &TAlarmWin::TrendWanted, [this](STKPTR s) { ShowTrend(s); });
   }

@@ -32,6 +32,7 @@ class AlarmDesk {
 
  private:
   void OnFired();
+  void RaiseFiredAlarms();
   void ShowTrend(STKPTR stock);
 
   TMultiViewMain& page_;
