@@ -64,7 +64,6 @@ std::optional<QString> TradeSession::LogIn(const TradeLoginRequest& login) {
     Release();
     return failure;
   }
-  password_ = login.password;
   state_.stage = TradeStage::kConnecting;
   events_.Tell(&TradeObserver::OnStageChanged, state_.stage, QString("正在连接服务器..."));
   return std::nullopt;
@@ -125,7 +124,6 @@ void TradeSession::Release() {
     ConfigureMgr::GetInstance().ClearAccount();
   }
   state_ = {};
-  password_ = {};
   log_.CloseTradeLog();
   folder_lock_.reset();
 }
@@ -137,7 +135,8 @@ void TradeSession::Lock() {
 }
 
 bool TradeSession::Unlock(GbkView password) {
-  if (locked() && password == password_.view()) SetLocked(false);
+  const Gbk expected = gateway_.TradeGetSessionInfo().password;
+  if (locked() && !expected.empty() && password == expected.view()) SetLocked(false);
   return !locked();
 }
 

@@ -53,7 +53,7 @@ class TradeSession {
   void ConfirmStage();
   void Close(const QString& failure = {});
 
-  // Only once logged in. It takes the password of the login, even if that was changed since.
+  // Only once logged in. It takes the trading password that the broker knows.
   void Lock();
   [[nodiscard]] bool Unlock(GbkView password);
 
@@ -79,7 +79,6 @@ class TradeSession {
   TradeState state_;
   TradeLog log_;
   bool quote_link_up_ = false;
-  Gbk password_;
   std::optional<FolderLock> folder_lock_;
   // Shared only with a step that is running, which may end in the close.
   std::shared_ptr<TradeAccount> account_;

@@ -139,6 +139,22 @@ TEST(TradeLock, HoldsBackTheUserButNotTheSession) {
   EXPECT_FALSE(rig.session().Resume(id));
 }
 
+TEST(TradeSession, TheLockWantsTheNewPasswordOnceTheBrokerHasTakenIt) {
+  TradeRig rig;
+  ASSERT_TRUE(rig.LogIn());
+  const auto change_to = [&](GbkView fresh) {
+    rig.session().gateway().TradeUpdatePassword(PasswordKind::kTrading, kTraderPassword, fresh);
+    rig.Settle();
+  };
+  rig.broker().faults().Add<gateway::ChangePassword>({});
+  change_to("refused");
+  change_to("fresh");
+  rig.session().Lock();
+  EXPECT_FALSE(rig.session().Unlock("refused"));
+  EXPECT_FALSE(rig.session().Unlock(kTraderPassword));
+  EXPECT_TRUE(rig.session().Unlock("fresh"));
+}
+
 TEST(TradeSession, TellsOfWhatTheBrokerSaysUnasked) {
   TradeRig rig;
   ASSERT_TRUE(rig.LogIn());

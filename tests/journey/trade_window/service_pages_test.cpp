@@ -112,7 +112,7 @@ TEST_F(TradePagesJourney, AStatementIsQueriedPrintedAndExported) {
   EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("写文件失败！"));
 }
 
-TEST_F(TradePagesJourney, TheLongestNewPasswordWorksAtTheNextLoginButNotForUnlocking) {
+TEST_F(TradePagesJourney, TheLongestNewPasswordUnlocksAndWorksAtTheNextLogin) {
   const QString fresh(40, u'7');
   StartTrading();
   ChooseTradePage(terminal_, TradePage::kPassword);
@@ -125,9 +125,8 @@ TEST_F(TradePagesJourney, TheLongestNewPasswordWorksAtTheNextLoginButNotForUnloc
   ClickOn("XPButtonCmdLock");
   TypeText(fresh);
   PressKey(Qt::Key_Return);
-  EXPECT_TRUE(session().locked());
-  ClickOn("XPButton6");
-  EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
+  EXPECT_FALSE(session().locked());
+  session().Close();
   EXPECT_TRUE(LogInThroughWindow(terminal_, TradeStage::kTrading, kTraderAccount, fresh));
 }
 
@@ -195,12 +194,12 @@ TEST_F(TradePagesJourney, TheTaskPageStaysWhileTasksRunOrHaveFailed) {
 
 TEST_F(TradePagesJourney, DigitsThatAStopCutsIntoOrderNothingUntilTheUserHasPaused) {
   PresetTradeSetting("Script", "SimpleUI", "0");
-  PresetTradeSetting("Script", "FocusInputOrder", "600");
   HoldRebar(1);
   StartTrading();
   ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
   SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")}, {{.volume = 1, .stop_price = 3190}});
   const OrderArea& entry = *TradeWindowOf(terminal_).work_page().entry();
+  FakeClock clock(UtcNow(), TickCount());
   PressKey(Qt::Key_F6);
   ClickOn("XPEdit3");
   ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3185));
@@ -208,8 +207,7 @@ TEST_F(TradePagesJourney, DigitsThatAStopCutsIntoOrderNothingUntilTheUserHasPaus
   EXPECT_TRUE(dock().Contains(QApplication::focusWidget()));
   EXPECT_FALSE(entry.isAncestorOf(QApplication::focusWidget()));
 
-  FakeClock clock(UtcNow(), TickCount());
-  clock.Advance(std::chrono::seconds(600));
+  clock.Advance(std::chrono::seconds(3));
   terminal_.PassSeconds(1);
   EXPECT_TRUE(entry.HasFocusOnButtons());
 }
