@@ -84,7 +84,7 @@ TEST_F(TradeListsJourney, APriceIsChangedInPlaceTwoOrdersAreCancelledAndAPositio
 TEST_F(TradeListsJourney, EachListIsExportedAndAFileIsReplacedOnlyAfterAQuestion) {
   const std::tuple<TradePage, const char*, const char*> lists[] = {
       {TradePage::kOrders, "XPButton53", "委托时间,合约,买卖,"},
-      {TradePage::kFills, "XPButton49", "成交时间,合约,买卖,开平,成交价格,手数,委托号,"},
+      {TradePage::kFills, "XPButton49", "成交时间,合约,买卖,开平,成交价格,手数,投保,委托号,"},
       {TradePage::kConditions, "XPButton54", "状态,条件,"},
       {TradePage::kPositions, "XPButton28", "合约,方向,"},
   };
