@@ -1,7 +1,8 @@
-// Asks the broker how many lots could be opened. One query is in flight, and the newest of any
-// further ones waits.
+// Asks the broker how many lots could be opened, for everyone who shows it. One query is in flight,
+// and the newest of any further ones waits.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "tradesession/trade_session.h"
@@ -10,19 +11,34 @@ namespace vexa {
 
 class MaxVolumeQuery {
  public:
+  // With the link's refusal, or kOk and the broker's answer.
+  using Refused = std::function<void(TradeResult result, const QString& answer)>;
+
   explicit MaxVolumeQuery(const TradeSession& session) : session_(session) {}
 
-  // True when it was sent or waits.
-  bool QueryMaxVolume(GbkView code, TradeDirection direction, HedgeFlag hedge);
+  // True when it was sent, waits, or is being asked already. `refused` marks the user's own query:
+  // nobody is told of the failure of another.
+  bool QueryMaxVolume(GbkView code, TradeDirection direction, HedgeFlag hedge,
+                      Refused refused = {});
   void SendWaiting();
-  // The reply or the failure has come, or neither ever will.
-  void EndFlight() { in_flight_ = false; }
+  void OnReply(const TradeReply& reply);
+  // No reply will ever come.
+  void EndFlight() { in_flight_.reset(); }
   void DropWaiting() { waiting_.reset(); }
 
  private:
+  struct Query {
+    bool AsksTheSameAs(const Query& other) const;
+
+    MaxVolumeRequest request;
+    Refused refused;
+  };
+
+  bool Send(Query query);
+
   const TradeSession& session_;
-  bool in_flight_ = false;
-  std::optional<MaxVolumeRequest> waiting_;
+  std::optional<Query> in_flight_;
+  std::optional<Query> waiting_;
 };
 
 }  // namespace vexa

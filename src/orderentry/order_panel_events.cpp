@@ -69,7 +69,7 @@ void OrderPanelMgr::OnPositionChanged(const PositionKey& key, RowChange) {
 
 void OrderPanelMgr::OnQueryReply(const TradeReply& reply) {
   if (reply.code != ReplyCode::kMaxVolume) return;
-  max_volume_.EndFlight();
+  max_volume_.OnReply(reply);
   if (const auto* volume = reply.As<MaxVolumeReply>()) OnMaxVolumeReply(*volume);
 }
 

@@ -22,10 +22,9 @@ class TradeDesk : public QWidget {
   // show, it is the page that follows them.
   virtual void ShowPage(TradePage page) = 0;
 
-  // Neither takes the keyboard while the window is hidden. The first falls back on the page's main
-  // control where the order entry does not show.
+  // For the user's own action: the keyboard goes into the order entry or, where that does not show,
+  // to the page's main control. Nothing while the window is hidden.
   virtual void FocusTradeWindow() = 0;
-  virtual void FocusOrderButtons() = 0;
 
   // The active chart or quote table turns to it, if the account's settings say so.
   void FollowInViews(STKPTR stock) {

@@ -62,6 +62,7 @@ bool TradeDock::Contains(const QWidget* widget) const {
 void TradeDock::SetShown(bool shown) {
   if (shown == shown_) return;
   if (!shown) SaveLayout();
+  if (!shown && Contains(frame_.focusWidget())) Q_EMIT KeyboardLeaves();
   if (shown && !floating_) CheckViewAreaHeight();
   shown_ = shown;
   Arrange();

@@ -37,6 +37,8 @@ class TradeDock : public QWidget, private SessionWatcher {
   void FitToFrame();
 
  Q_SIGNALS:
+  // It is about to hide, and has the keyboard.
+  void KeyboardLeaves();
   // It was shown, hidden, docked or floated.
   void PlacementChanged();
 

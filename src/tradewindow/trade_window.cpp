@@ -16,6 +16,7 @@
 #include "tradewindow/pages/task_page.h"
 #include "tradewindow/pages/work_page.h"
 #include "ui/layout/dialog.h"
+#include "ui/window/keyboard.h"
 #include "views/open_url.h"
 
 namespace vexa {
@@ -91,11 +92,9 @@ QWidget& TradeWindow::WidgetOf(TradePage page) const {
   return *work_;
 }
 
-bool TradeWindow::HasKeyboard() const { return isAncestorOf(window()->focusWidget()); }
-
 void TradeWindow::SetPage(TradePage page) {
   // Qt would hand the keyboard of a control that is hidden to whatever comes next in the frame.
-  const QPointer<QWidget> focus = HasKeyboard() ? window()->focusWidget() : nullptr;
+  const QPointer<QWidget> focus = HoldsKeyboard(*this) ? window()->focusWidget() : nullptr;
   const bool changes = std::exchange(page_, page) != page;
   if (IsListPage(page)) work_->ShowPage(page);
   // The tree takes its room first, or the pointer would light up the button beside its own.
@@ -146,11 +145,7 @@ void TradeWindow::FocusTradeWindow() {
   if (work_->ShowsEntry()) return work_->entry()->FocusInput();
   if (page_ == TradePage::kLogin) return login_->FocusFirstField();
   QWidget& widget = WidgetOf(page_);
-  (widget.focusProxy() ? widget : navigator_->shown()).setFocus();
-}
-
-void TradeWindow::FocusOrderButtons() {
-  if (work_->ShowsEntry()) work_->entry()->FocusInput();
+  MoveKeyboard(widget.focusProxy() ? widget : navigator_->shown());
 }
 
 void TradeWindow::FocusClassicButtons() {
@@ -164,7 +159,9 @@ void TradeWindow::OnTradeCloseClick() {
   if (id == session().id()) Q_EMIT CloseWanted();
 }
 
+// Whoever has gone on to a chart meanwhile keeps the keyboard there.
 void TradeWindow::OnStageChanged(TradeStage stage, const QString& text) {
+  const bool had_keyboard = HoldsKeyboard(*this);
   if (stage == TradeStage::kTrading) {
     SetPage(TradePage::kTrade);
   } else if (stage == TradeStage::kReview) {
@@ -177,11 +174,11 @@ void TradeWindow::OnStageChanged(TradeStage stage, const QString& text) {
     login_->ShowProgress(text);
     return SetPage(TradePage::kLogin);
   }
-  FocusTradeWindow();
+  if (had_keyboard) FocusTradeWindow();
 }
 
 void TradeWindow::OnSessionClosed(const QString& failure) {
-  const bool had_keyboard = HasKeyboard();
+  const bool had_keyboard = HoldsKeyboard(*this);
   PrepareTradeWindow();
   if (!failure.isEmpty()) {
     login_->ShowFailure(failure);
@@ -196,7 +193,8 @@ void TradeWindow::OnLockChanged(bool locked) {
   if (locked) {
     login_->ShowLockForm();
     SetPage(TradePage::kLogin);
-    return FocusTradeWindow();
+    if (!KeyboardIsInUse()) FocusTradeWindow();
+    return;
   }
   page_after_tasks_ = TradePage::kTrade;
   const bool idle = session().account()->tasks().state() == OrderTaskRunner::State::kIdle;
@@ -206,7 +204,7 @@ void TradeWindow::OnLockChanged(bool locked) {
 void TradeWindow::OnTasksStarted() {
   if (!IsFunctionPage(page_)) return;
   page_after_tasks_ = page_ == TradePage::kPositions ? page_ : TradePage::kTrade;
-  focus_before_tasks_ = HasKeyboard() ? window()->focusWidget() : nullptr;
+  focus_before_tasks_ = HoldsKeyboard(*this) ? window()->focusWidget() : nullptr;
   SetPage(TradePage::kTasks);
 }
 
@@ -221,7 +219,7 @@ void TradeWindow::OnTasksChanged() {
 void TradeWindow::LeaveTaskPage() {
   const QPointer<QWidget> focus = std::exchange(focus_before_tasks_, nullptr);
   SetPage(page_after_tasks_);
-  if (!HasKeyboard()) return;
+  if (!HoldsKeyboard(*this)) return;
   // Not into the order entry unless it was there: a stop may have cut in while the user was typing
   // a date or a price, and the rest of those digits would be orders.
   (focus && focus->isVisible() ? *focus : WidgetOf(page_)).setFocus();
@@ -230,10 +228,11 @@ void TradeWindow::LeaveTaskPage() {
 void TradeWindow::OnNotice(const TradeNotice& notice) {
   const QPointer<TradeWindow> alive(this);
   ShowPrompt(notice.prompt);
-  if (!alive) return;
-  if (notice.focus == TradeNotice::Focus::kTradeWindow) FocusTradeWindow();
-  if (notice.focus == TradeNotice::Focus::kPriceField && work_->ShowsEntry()) {
+  if (!alive || !work_->ShowsEntry()) return;
+  if (notice.focus == TradeNotice::Focus::kPriceField) {
     work_->entry()->FocusPriceField();
+  } else if (work_->entry()->HasFocusOnButtons()) {
+    work_->entry()->FocusInput();  // A second Enter must not press the order button again.
   }
 }
 

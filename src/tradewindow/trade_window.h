@@ -41,7 +41,6 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   TradePage page() const override { return page_; }
   void ShowPage(TradePage page) override;
   void FocusTradeWindow() override;
-  void FocusOrderButtons() override;
   // Onto the classic order buttons if they show, and nowhere otherwise.
   void FocusClassicButtons();
 
@@ -61,7 +60,6 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
  private:
   QWidget& WidgetOf(TradePage page) const;
   void SetPage(TradePage page);
-  bool HasKeyboard() const;
   void Choose(TradePage page);
   void OpenTradeSettings();
   void LeaveTaskPage();

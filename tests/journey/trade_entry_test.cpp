@@ -136,9 +136,9 @@ TEST_F(TradeEntryJourney, PanelsComeToTheFrontForAnOptionAndOutOfTheWindowOnRequ
 
 TEST_F(TradeEntryJourney, WithKeyboardOrdersOneBuysAndADoubleClickLeavesOnlyTheClose) {
   PresetTradeSetting("Script", "SimpleUI", "0");
-  PresetTradeSetting("Script", "FocusInputOrder", "3600");
   LogIn();
   TypeCode(Shown(terminal_, "ComboBox1"), "rb2605");
+  PressKey(Qt::Key_Return);
   EXPECT_EQ(terminal_.active_view().attr().stock, StoredStock(sim_stock::kRebar));
   QuoteRebar(2);
   EXPECT_TRUE(WaitUntil([&] {
@@ -169,9 +169,9 @@ TEST_F(TradeEntryJourney, WithKeyboardOrdersOneBuysAndADoubleClickLeavesOnlyTheC
 
 TEST_F(TradeEntryJourney, TheWheelStepsTheFocusedPriceFromOverAView) {
   PresetTradeSetting("Script", "SimpleUI", "0");
-  PresetTradeSetting("Script", "FocusInputOrder", "3600");
   LogIn();
   TypeCode(Shown(terminal_, "ComboBox1"), "rb2605");
+  PressKey(Qt::Key_Return);
   PressKey(Qt::Key_Return);
   TypeText(RebarText(4));
   ASSERT_TRUE(Shown(terminal_, "XPEdit2").hasFocus());
@@ -192,6 +192,7 @@ TEST_F(TradeEntryJourney, TheBarOrdersWhileTheWindowFloatsAndIsUnlocked) {
   EXPECT_FALSE(bar.isVisible());
   ClickOn("XPButtonCmdFloat");
   TypeCode(Shown(terminal_, "XPComboBox8"), "rb2605");
+  PressKey(Qt::Key_Return);
   EXPECT_FALSE(TradeDockOf(terminal_).shown());
   EXPECT_EQ(manager().GetActivePanel()->GetContract()->instrument_id, GbkView("rb2605"));
   QuoteRebar();

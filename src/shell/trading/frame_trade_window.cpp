@@ -1,7 +1,5 @@
 #include "shell/trading/frame_trade_window.h"
 
-#include <QApplication>
-
 #include "core/settings/int_setting.h"
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/popups/hover_layer.h"
@@ -12,6 +10,7 @@
 #include "shell/trading/frame_order_entry.h"
 #include "tradewindow/trade_dock.h"
 #include "tradewindow/trade_window.h"
+#include "ui/window/keyboard.h"
 #include "ui/window/menu_bar.h"
 #include "views/panes/multi_view_main.h"
 
@@ -38,6 +37,9 @@ FrameTradeWindow::FrameTradeWindow(FrameHooks& hooks, Mailbox& mailbox, FrameLay
   layout.Place(FramePlace::kTradeDock, *dock_);
   entry_ = &InstallOrderEntry(hooks, mailbox, layout, page, panels, *dock_);
   NoteInput();
+  connect(dock_.get(), &TradeDock::KeyboardLeaves, this, [this] {
+    if (page_) MoveKeyboard(*page_);
+  });
   connect(dock_.get(), &TradeDock::PlacementChanged, this, &FrameTradeWindow::OnPlacementChanged);
   connect(&window(), &TradeWindow::CloseWanted, this, &FrameTradeWindow::EndSession);
   connect(&window(), &TradeDesk::StockChosen, this, [this](STKPTR stock) {
@@ -73,7 +75,6 @@ void FrameTradeWindow::Toggle() {
 }
 
 void FrameTradeWindow::OnPlacementChanged() {
-  if (!dock_->shown() && page_) page_->setFocus();
   panels_.NotifyTradeWindowShown(dock_->shown());
   // The views have other rows now.
   Post(FrameHandle(), Msg::kRefreshSubscriptions);
@@ -122,7 +123,7 @@ void FrameTradeWindow::ActOnIdleUser() {
   if (settings.auto_lock_system > 0 && idle >= std::chrono::minutes(settings.auto_lock_system)) {
     session_.Lock();
   } else if (idle >= std::chrono::seconds(settings.focus_input_order) && frame_.isActiveWindow() &&
-             !QApplication::activePopupWidget()) {
+             !KeyboardIsInUse()) {
     window().FocusClassicButtons();
   }
 }

@@ -11,6 +11,7 @@
 #include "tradewindow/entry/entry_look.h"
 #include "ui/layout/layout.h"
 #include "ui/layout/make.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -78,7 +79,7 @@ ClassicEntry::ClassicEntry(EntryTicket& ticket)
   whole->setSpacing(kClassicSpacing);
   SetContent(this, whole, kClassicMargin);
 
-  connect(fields_, &EntryFields::CodeCompleted, this, [this] { FocusField(*fields_->volume()); });
+  connect(fields_, &EntryFields::CodeCompleted, this, [this] { MoveKeyboard(*fields_->volume()); });
   connect(&ticket, &EntryTicket::Changed, this, &ClassicEntry::Show);
   connect(qApp, &QApplication::focusChanged, this,
           [this] { pad_->SetColor(HasFocusOnButtons() ? kPadFocusColor : Color::kWhite); });
@@ -163,9 +164,9 @@ QWidget* ClassicEntry::PadRest() const {
 
 bool ClassicEntry::HasFocusOnButtons() const { return HoldsKeyboard(*pad_); }
 
-void ClassicEntry::FocusContract() { FocusField(*fields_->contract()); }
+void ClassicEntry::FocusContract() { MoveKeyboard(*fields_->contract()); }
 
-void ClassicEntry::FocusPrice() { FocusField(*fields_->PriceField()); }
+void ClassicEntry::FocusPrice() { MoveKeyboard(*fields_->PriceField()); }
 
 bool ClassicEntry::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() != QEvent::MouseButtonPress) return false;

@@ -6,6 +6,7 @@
 #include "tradewindow/entry/classic_entry.h"
 #include "tradewindow/entry/entry_keys.h"
 #include "ui/controls/buttons/xp_button.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -38,6 +39,10 @@ bool ClassicEntry::TakeKey(const QWidget& focus, const QKeyEvent& event) {
   }
   if (TXPButton* button = HasFocusOnButtons() ? ButtonOfKey(key) : nullptr) {
     if (!event.isAutoRepeat()) button->click();
+    return true;
+  }
+  if (HasFocusOnButtons() && BeginsCode(event)) {
+    TypeInto(*fields_->contract(), event);
     return true;
   }
   const std::optional<int> digit = DigitOfKey(key);
@@ -92,7 +97,7 @@ bool ClassicEntry::MoveSideways(const QWidget& focus, VirtualKey key) const {
       {cancel_all_, query_}};
   for (auto [from, to] : neighbours) {
     if (key == VirtualKey::kLeft) std::swap(from, to);
-    if (from == &focus) FocusField(*to);
+    if (from == &focus) MoveKeyboard(*to);
   }
   return true;
 }

@@ -56,7 +56,8 @@ EntryFields::EntryFields(EntryTicket& ticket, const EntryFieldNames& names, Chos
     field->setFont(BoldPanelFont(kEntryFieldFontHeight));
   }
   ShowContractHint(*contract_->lineEdit());
-  connect(contract_, &ContractBox::Edited, this, &EntryFields::TakeCode);
+  connect(contract_, &ContractBox::Edited, this,
+          [this] { ticket_.TypeCode(contract_->currentText()); });
   connect(contract_, &ContractBox::OnExit, this, &EntryFields::LeaveCode);
   connect(contract_, &QComboBox::activated, this, [this] {
     if (contract_->contract()) Q_EMIT CodeCompleted();
@@ -81,7 +82,7 @@ TXPComboBox* EntryFields::MakeHedgeBox(const char* name) {
   connect(&ticket_, &EntryTicket::Cleared, this,
           [this] { hedge_->setHidden(kOnlySpeculation.IsOn()); });
   connect(hedge_, &TXPComboBox::OnChange, this,
-          [this] { ticket_.SetHedge(kEntryHedges[hedge_->currentIndex()]); });
+          [this] { ticket_.SetHedge(hedges_.at(hedge_->currentIndex())); });
   ShowHedges();
   return hedge_;
 }
@@ -121,20 +122,13 @@ void EntryFields::Show() {
 }
 
 void EntryFields::ShowHedges() {
-  const std::span<const HedgeFlag> offered = ticket_.OfferedHedges();
-  if (hedge_->count() != std::ssize(offered)) {
+  // Not while the user has the list open, unless he would choose from the wrong one.
+  const std::vector<HedgeFlag> offered = ticket_.OfferedHedges();
+  if (std::exchange(hedges_, offered) != offered) {
     hedge_->clear();
     for (const HedgeFlag hedge : offered) hedge_->addItem(HedgeFlagName(hedge));
   }
   hedge_->setCurrentText(HedgeFlagName(ticket_.hedge()));
-}
-
-void EntryFields::TakeCode() {
-  ticket_.TypeCode(contract_->currentText());
-  const CContractInfo* typed = contract_->contract();
-  if (typed && !BeginsLongerCode(ticket_.session().account()->contracts(), typed->instrument_id)) {
-    Q_EMIT CodeCompleted();
-  }
 }
 
 // A click on a list chooses a contract itself.

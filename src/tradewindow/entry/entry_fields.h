@@ -42,13 +42,12 @@ class EntryFields : public QObject {
   bool TakePriceTypeDigit(const QWidget& focus, int digit);
 
  Q_SIGNALS:
-  // The user has picked a contract, or typed a code that cannot go on.
+  // The user has picked a contract. A typed code moves on by Enter and Tab only.
   void CodeCompleted();
 
  private:
   void Show();
   void ShowHedges();
-  void TakeCode();
   void LeaveCode();
   void StepPrice(SpinDirection way);
 
@@ -58,6 +57,7 @@ class EntryFields : public QObject {
   VolumeInput* volume_;
   StepInput* price_;
   TXPComboBox* hedge_ = nullptr;
+  std::vector<HedgeFlag> hedges_;
   TXPComboBox* price_type_ = nullptr;
 };
 

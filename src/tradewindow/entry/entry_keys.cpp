@@ -1,20 +1,15 @@
 #include "tradewindow/entry/entry_keys.h"
 
 #include <QKeyEvent>
-#include <QWidget>
+
+#include "ui/window/keyboard.h"
 
 namespace vexa {
-
-bool HoldsKeyboard(const QWidget& widget) {
-  return widget.isAncestorOf(widget.window()->focusWidget());
-}
-
-void FocusField(QWidget& field) { field.setFocus(Qt::TabFocusReason); }
 
 bool MakeFocusMove(const QWidget& focus, FocusMoves moves) {
   const auto* move = std::ranges::find(moves, &focus, &FocusMove::from);
   if (move == moves.end()) return false;
-  FocusField(*move->to);
+  MoveKeyboard(*move->to);
   return true;
 }
 
@@ -29,6 +24,11 @@ std::optional<int> DigitOfKey(VirtualKey key) {
     if (key >= zero && key <= nine) return static_cast<int>(key) - static_cast<int>(zero);
   }
   return std::nullopt;
+}
+
+bool BeginsCode(const QKeyEvent& event) {
+  return PlainKeyOf(event) != VirtualKey::kNone && !event.text().isEmpty() &&
+         event.text()[0].isLetter();
 }
 
 }  // namespace vexa

@@ -14,10 +14,6 @@ struct FocusMove {
 };
 using FocusMoves = std::initializer_list<FocusMove>;
 
-// Also while its window is not the active one.
-bool HoldsKeyboard(const QWidget& widget);
-// As the Tab key would: a text is selected, so that typing replaces it.
-void FocusField(QWidget& field);
 // False when none starts at `focus`. A disabled target leaves the focus where it is.
 bool MakeFocusMove(const QWidget& focus, FocusMoves moves);
 
@@ -25,5 +21,7 @@ bool MakeFocusMove(const QWidget& focus, FocusMoves moves);
 VirtualKey PlainKeyOf(const QKeyEvent& event);
 // In the main row or on the pad.
 std::optional<int> DigitOfKey(VirtualKey key);
+// On an order button: the digits behind a letter belong to its code.
+bool BeginsCode(const QKeyEvent& event);
 
 }  // namespace vexa

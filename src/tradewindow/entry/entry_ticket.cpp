@@ -1,29 +1,18 @@
 // The ticket's contract and its hedge flag.
 #include "tradewindow/entry/entry_ticket.h"
 
-#include "calc/common_calculator.h"
-#include "core/settings/configure_mgr.h"
+#include "tradesession/settings/product_sheet.h"
 
 namespace vexa {
-namespace {
-
-bool MayTradeAsArbitrage(GbkView product) {
-  return !product.empty() &&
-         ConfigureMgr::GetInstance().StringListContains(
-             ConfigFile::kTrading, "Business", "AllowArbitrageFlag", "IF,IH,IC,TF,T", product);
-}
-
-}  // namespace
 
 void EntryTicket::Clear() {
   code_text_.clear();
   funds_text_.clear();
   message_ = {};
-  hedge_ = HedgeFlag::kSpeculation;
-  offers_arbitrage_ = hedge_given_ = at_market_ = false;
+  at_market_ = false;
   mode_ = EntryMode::kOpen;
   SetContract(nullptr);
-  SetVolume(1);
+  OfferVolume(1);
   RestoreDefaultPriceKind();
   Q_EMIT Cleared();
 }
@@ -34,19 +23,18 @@ void EntryTicket::AdoptStyle() {
   Say({});
 }
 
-const CContractInfo* EntryTicket::contract() const {
-  const TradeAccount* account = session_.account();
-  return account ? account->contracts().FindTradableContract(code_) : nullptr;
-}
+const CContractInfo* EntryTicket::contract() const { return FindContract(code_); }
 
-const CContractInfo* EntryTicket::TypedContract() const {
+const CContractInfo* EntryTicket::FindContract(GbkView code) const {
   const TradeAccount* account = session_.account();
-  return account ? account->contracts().FindTradableContract(Gbk(code_text_)) : nullptr;
+  return account ? account->contracts().FindTradableContract(code) : nullptr;
 }
 
 // What was said of the old one goes with it, and so does its price.
 void EntryTicket::SetContract(const CContractInfo* contract) {
   code_ = contract ? contract->instrument_id : ContractCode();
+  typing_code_ = false;
+  hedge_ = DefaultHedge();
   closing_only_.reset();
   ForgetMaxOpenVolumes();
   message_ = {};
@@ -63,33 +51,30 @@ void EntryTicket::Rebind() {
 
 void EntryTicket::TypeCode(const QString& text) {
   code_text_ = text;
-  const CContractInfo* typed = TypedContract();
-  if (!typed || typed != contract()) SetContract(nullptr);
-  if (!typed) SetVolume(1);
+  const CContractInfo* typed = FindContract(Gbk(text));
+  if (!typed || typed != contract()) {
+    SetContract(typed);
+    typing_code_ = true;
+  }
+  if (!typed) OfferVolume(1);
   OfferAllButtons();
 }
 
 void EntryTicket::ApplyCode(ChosenBy who) {
-  const CContractInfo* typed = TypedContract();
-  if (!typed) return RefuseCode(who);
-  const STKPTR stock = typed->stock;
-  if (typed != contract()) ApplyNewContract(*typed, who);
+  const CContractInfo* named = FindContract(Gbk(code_text_));
+  if (!named) return RefuseCode(who);
+  const STKPTR stock = named->stock;
+  if (named != contract() || typing_code_) ApplyNewContract(*named, who);
   Q_EMIT ContractShown(stock);
 }
 
 void EntryTicket::ApplyNewContract(const CContractInfo& contract, ChosenBy who) {
-  if (!std::exchange(hedge_given_, false)) {
-    OfferHedgesOf(contract.GetProductCode());
-    ChooseDefaultHedge();
-  }
   SetContract(&contract);
   if (who == ChosenBy::kUser && !IsClassic()) Reset();
   ShowClosableVolumes();
   ApplyDefaultOrderVolume();
   Q_EMIT ContractChosen(stock_);
-  // The focus is still on its way, and a failure opens a box. No price is asked for: the first
-  // quote may not have come yet, and that box would send the volume's digits into the price.
-  if (who == ChosenBy::kUser) PostTask(session_.id(), [this] { AskMaxOpenVolume(); });
+  if (who == ChosenBy::kUser) AskMaxOpenVolume();
 }
 
 void EntryTicket::RefuseCode(ChosenBy who) {
@@ -105,8 +90,8 @@ void EntryTicket::RefuseCode(ChosenBy who) {
 
 void EntryTicket::ChooseCode(GbkView code, std::optional<HedgeFlag> hedge) {
   code_text_ = code.ToQString();
-  if (hedge) SetHedgeChoice(*hedge, code);
   ApplyCode(ChosenBy::kProgram);
+  if (hedge && contract()) SetHedge(*hedge);
   Q_EMIT Changed();
 }
 
@@ -115,12 +100,8 @@ bool EntryTicket::FillOrderPanelFromView(STKPTR stock) {
   if (!account || account->contracts().all().empty()) return false;
   const CContractInfo* found = account->contracts().FindByStock(stock);
   const bool is_new = !found || found != contract();
-  if (is_new) code_text_ = found ? found->instrument_id.ToQString() : QString();
-  OfferHedgesOf(found ? found->GetProductCode() : Gbk());
-  // A click that only prices a prepared close must not turn it against another position.
-  if (is_new || !closing_only_) ChooseDefaultHedge();
-
   if (is_new) {
+    code_text_ = found ? found->instrument_id.ToQString() : QString();
     funds_text_.clear();
     SetContract(found);
     RestoreDefaultPriceKind();
@@ -131,34 +112,25 @@ bool EntryTicket::FillOrderPanelFromView(STKPTR stock) {
   return found != nullptr;
 }
 
-std::span<const HedgeFlag> EntryTicket::OfferedHedges() const {
-  return std::span(kEntryHedges).first(std::size(kEntryHedges) - (offers_arbitrage_ ? 0 : 1));
+std::vector<HedgeFlag> EntryTicket::OfferedHedges() const {
+  const Gbk product = contract() ? contract()->GetProductCode() : Gbk();
+  std::vector<HedgeFlag> offered(kEntryHedges, kEntryHedges + CountHedgeChoices(product));
+  if (std::ranges::count(offered, hedge_) == 0) offered.push_back(hedge_);
+  return offered;
 }
 
-void EntryTicket::OfferHedgesOf(GbkView product) {
-  offers_arbitrage_ = MayTradeAsArbitrage(product);
-  if (!offers_arbitrage_ && hedge_ == HedgeFlag::kArbitrage) SetHedge(HedgeFlag::kSpeculation);
-  Q_EMIT Changed();
-}
-
-void EntryTicket::SetHedgeChoice(HedgeFlag hedge, GbkView code) {
-  OfferHedgesOf(CommonCalculator::GetLetterPrefix(code));
-  SetHedge(hedge);
-  hedge_given_ = true;
-}
-
-void EntryTicket::ChooseDefaultHedge() {
-  const CContractInfo* typed = TypedContract();
-  if (typed && typed->default_hedge >= 0 && typed->default_hedge < std::ssize(OfferedHedges())) {
-    SetHedge(kEntryHedges[typed->default_hedge]);
-  }
+HedgeFlag EntryTicket::DefaultHedge() const {
+  const CContractInfo* holder = contract();
+  const bool offered = holder && holder->default_hedge >= 0 &&
+                       holder->default_hedge < CountHedgeChoices(holder->GetProductCode());
+  return offered ? kEntryHedges[holder->default_hedge] : HedgeFlag::kSpeculation;
 }
 
 void EntryTicket::SetHedge(HedgeFlag hedge) {
-  if (hedge == hedge_ || std::ranges::count(OfferedHedges(), hedge) == 0) return;
-  hedge_ = hedge;
+  if (std::exchange(hedge_, hedge) == hedge) return;
   ForgetMaxOpenVolumes();
-  ApplyDefaultOrderVolume();
+  if (!volume_is_users_) ApplyDefaultOrderVolume();
+  Q_EMIT Changed();
 }
 
 }  // namespace vexa

@@ -8,6 +8,7 @@
 
 #include <QObject>
 
+#include "orderentry/max_volume_query.h"
 #include "orderentry/order_entry_peers.h"
 #include "orderentry/rules/order_numbers.h"
 #include "tradesession/trade_session.h"
@@ -36,7 +37,8 @@ class EntryTicket : public QObject {
   Q_OBJECT
 
  public:
-  explicit EntryTicket(TradeSession& session) : session_(session) {}
+  EntryTicket(TradeSession& session, MaxVolumeQuery& max_volume)
+      : session_(session), max_volume_(max_volume) {}
 
   TradeSession& session() const { return session_; }
   bool IsClassic() const { return session_.settings().keyboard_order; }
@@ -48,20 +50,22 @@ class EntryTicket : public QObject {
   // The contract and the hedge flag, in entry_ticket.cpp.
 
   const QString& code_text() const { return code_text_; }
-  // What has been applied; null while the text is still being typed.
+  // What the text names. While that is still being typed, only the prices follow it.
   const CContractInfo* contract() const;
   STKPTR stock() const { return stock_; }
   void TypeCode(const QString& text);
   void ApplyCode(ChosenBy who);
-  // For a row of a list. A hedge flag outlasts the contract's default.
+  // For a row of a list, and with the hedge flag of its position.
   void ChooseCode(GbkView code, std::optional<HedgeFlag> hedge = {});
   // What a view or a panel has turned to. False, and an empty ticket, unless it is tradable.
   bool FillOrderPanelFromView(STKPTR stock);
   // The contract table is a new one.
   void Rebind();
 
+  // Each contract starts with its default.
   HedgeFlag hedge() const { return hedge_; }
-  std::span<const HedgeFlag> OfferedHedges() const;
+  // Those of the product, and that of a position which is to be closed.
+  std::vector<HedgeFlag> OfferedHedges() const;
   void SetHedge(HedgeFlag hedge);
 
   // The price, in entry_ticket_price.cpp.
@@ -88,10 +92,13 @@ class EntryTicket : public QObject {
   // The volume and what is said of it, in entry_ticket_volume.cpp.
 
   const QString& volume_text() const { return volume_text_; }
+  // As the user has typed, stepped or picked it.
   void SetVolumeText(const QString& text);
-  // May open a box.
+  // The user asks, and is told in a box when that fails.
   void QueryMaxOpenVolume();
-  void OnMaxVolumeReply(const TradeReply& reply);
+  void OnMaxVolumeReply(const MaxVolumeReply& reply);
+  // What could be opened and spent before it no longer holds.
+  void OnFill();
   void ShowFunds();
 
   // The first is the simple entry's, the others are the classic one's.
@@ -138,18 +145,15 @@ class EntryTicket : public QObject {
   // After a box, the keyboard belongs there.
   void CodeRefused();
   void PriceRefused();
-  void QueryRefused();
   // By the classic entry, the simple one or the bar.
   void OrderSent();
 
  private:
-  const CContractInfo* TypedContract() const;
+  const CContractInfo* FindContract(GbkView code) const;
   void SetContract(const CContractInfo* contract);
   void ApplyNewContract(const CContractInfo& contract, ChosenBy who);
   void RefuseCode(ChosenBy who);
-  void OfferHedgesOf(GbkView product);
-  void SetHedgeChoice(HedgeFlag hedge, GbkView code);
-  void ChooseDefaultHedge();
+  HedgeFlag DefaultHedge() const;
 
   double TypedPrice() const;
   double BarePrice(PriceKind kind, TradeDirection direction) const;
@@ -158,12 +162,14 @@ class EntryTicket : public QObject {
   void ResetPriceAfterOrder();
 
   void SetVolume(int volume);
+  void OfferVolume(int volume);
   void ApplyDefaultOrderVolume();
   void SetCloseVolume(const PositionKey& position);
   int ClosableOfPosition(const PositionKey& position) const;
   void ShowClosableVolumes();
   bool CanAskMaxOpenVolume() const;
-  void AskMaxOpenVolume();
+  void AskMaxOpenVolume(MaxVolumeQuery::Refused refused = {});
+  void TellRefusal(TradeResult result, QString answer);
   void ForgetMaxOpenVolumes();
   void Say(const QString& text, bool is_warning = false);
   void WarnOfExpressOrders();
@@ -173,19 +179,21 @@ class EntryTicket : public QObject {
   void ResetModeAfterOrder();
 
   TradeSession& session_;
+  MaxVolumeQuery& max_volume_;
 
   QString code_text_;
   // The code names the contract; the handle is only for telling its quotes from others'.
   ContractCode code_;
   STKPTR stock_;
+  // The panels, the views and the defaults wait until the code is complete.
+  bool typing_code_ = false;
   HedgeFlag hedge_ = HedgeFlag::kSpeculation;
-  bool offers_arbitrage_ = false;
-  bool hedge_given_ = false;
 
   QString price_text_;
   PriceKind price_kind_ = PriceKind::kOpposite;
   bool at_market_ = false;
   QString volume_text_ = "1";
+  bool volume_is_users_ = false;
 
   EntryMode mode_ = EntryMode::kOpen;
   // The direction of the one close that is on offer, if that is so.

@@ -23,7 +23,7 @@ OffsetFlag EntryTicket::OffsetOfMode() const {
 void EntryTicket::Reset() {
   at_market_ = false;
   RestoreDefaultPriceKind();
-  ChooseDefaultHedge();
+  SetHedge(DefaultHedge());
   SetMode(EntryMode::kOpen);
 }
 
@@ -96,13 +96,13 @@ void EntryTicket::PlaceAutoOffsetOrder(TradeDirection direction) {
 
 void EntryTicket::ResetModeAfterOrder() {
   if (!session_.settings().reset_to_open) return;
-  ChooseDefaultHedge();
+  SetHedge(DefaultHedge());
   SetMode(EntryMode::kOpen);
 }
 
 std::optional<ConditionDraft> EntryTicket::DraftConditionOrder() {
   if (!session_.AccountForOrders()) return std::nullopt;
-  const CContractInfo* typed = TypedContract();
+  const CContractInfo* typed = contract();
   // The last price is what most conditions watch, and no price to order at.
   const bool names_kind =
       price_kind_ != PriceKind::kLast && price_text_ == GetPriceTypeName(price_kind_);

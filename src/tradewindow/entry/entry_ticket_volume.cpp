@@ -5,7 +5,9 @@
 namespace vexa {
 
 void EntryTicket::SetVolumeText(const QString& text) {
-  if (std::exchange(volume_text_, text) != text) Q_EMIT Changed();
+  if (std::exchange(volume_text_, text) == text) return;
+  volume_is_users_ = true;
+  Q_EMIT Changed();
 }
 
 void EntryTicket::SetVolume(int volume) {
@@ -13,19 +15,24 @@ void EntryTicket::SetVolume(int volume) {
   Q_EMIT Changed();
 }
 
-void EntryTicket::ApplyDefaultOrderVolume() {
-  const CContractInfo* typed = TypedContract();
-  if (!typed) return SetVolume(1);
-  if (IsClassic() || !IsClosing(OffsetOfMode())) return SetVolume(typed->default_open_volume);
+void EntryTicket::OfferVolume(int volume) {
+  volume_is_users_ = false;
+  SetVolume(volume);
+}
 
-  PositionKey held{typed->instrument_id, PositionDirection::kLong, hedge_};
+void EntryTicket::ApplyDefaultOrderVolume() {
+  if (!contract()) return OfferVolume(1);
+  if (IsClassic() || !IsClosing(OffsetOfMode())) {
+    return OfferVolume(contract()->default_open_volume);
+  }
+  PositionKey held{code_, PositionDirection::kLong, hedge_};
   if (!session_.account()->book().FindPosition(held)) held.direction = PositionDirection::kShort;
   SetCloseVolume(held);
 }
 
 void EntryTicket::SetCloseVolume(const PositionKey& position) {
-  SetVolume(
-      DefaultCloseVolume(*TypedContract(), ClosableOfPosition(position), CloseVolumeRule::kCap));
+  OfferVolume(
+      DefaultCloseVolume(*contract(), ClosableOfPosition(position), CloseVolumeRule::kCap));
 }
 
 int EntryTicket::ClosableOfPosition(const PositionKey& position) const {
@@ -49,37 +56,45 @@ bool EntryTicket::CanAskMaxOpenVolume() const {
 
 void EntryTicket::QueryMaxOpenVolume() {
   if (!CanAskMaxOpenVolume()) return;
-  if (at_market_ || BarePrice(price_kind_, TradeDirection::kBuy) != 0) return AskMaxOpenVolume();
+  if (at_market_ || BarePrice(price_kind_, TradeDirection::kBuy) != 0) {
+    // The answer may come after the ticket has gone, and amid a step of the session.
+    return AskMaxOpenVolume(
+        [ticket = QPointer(this), id = session_.id()](TradeResult result, const QString& answer) {
+          PostTask(id, [=] {
+            if (ticket) ticket->TellRefusal(result, answer);
+          });
+        });
+  }
   if (!IsClassic()) return Say("请填入正确的价格。", true);
   ShowWarning("请填入正确的价格。  ", "提示");
   Q_EMIT PriceRefused();
 }
 
-void EntryTicket::AskMaxOpenVolume() {
-  if (!CanAskMaxOpenVolume()) return;
-  const TradeResult result = session_.gateway().TradeQueryMaxOrderVolume(
-      {contract()->exchange_id, code_, TradeDirection::kBuy, OffsetFlag::kOpen, hedge_});
-  if (result == TradeResult::kOk) return Say("正在查询可开数量...");
-  if (!IsClassic()) return Say(Format("查询可开数量失败 (%i) ", CodeOf(result)), true);
-  ShowWarning(Format("查询可开数量失败(%i)。  ", CodeOf(result)), "提示");
-  Q_EMIT QueryRefused();
+void EntryTicket::AskMaxOpenVolume(MaxVolumeQuery::Refused refused) {
+  if (CanAskMaxOpenVolume() &&
+      max_volume_.QueryMaxVolume(code_, TradeDirection::kBuy, hedge_, std::move(refused))) {
+    Say("正在查询可开数量...");
+  }
 }
 
-void EntryTicket::OnMaxVolumeReply(const TradeReply& reply) {
-  if (reply.failed) {
-    const QString why = reply.text.ToQString();
-    if (!IsClassic()) return Say(why.isEmpty() ? "查询可开平数量失败，系统内存不足。" : why, true);
-    ShowWarning(why.isEmpty() ? "查询可开数量失败，系统内存不足。  " : why, "提示");
-    return Q_EMIT QueryRefused();
+void EntryTicket::TellRefusal(TradeResult result, QString answer) {
+  if (result != TradeResult::kOk) {
+    answer = Format(IsClassic() ? "查询可开数量失败(%i)。  " : "查询可开数量失败 (%i) ",
+                    CodeOf(result));
+  } else if (answer.isEmpty()) {
+    answer = IsClassic() ? "查询可开数量失败，系统内存不足。  "
+                         : "查询可开平数量失败，系统内存不足。";
   }
+  IsClassic() ? ShowWarning(answer, "提示") : Say(answer, true);
+}
 
-  // The panels ask too, and about what they hold.
-  const auto* answer = reply.As<MaxVolumeReply>();
-  if (!answer || answer->offset != OffsetFlag::kOpen || answer->hedge != hedge_ ||
-      !SameContract(answer->instrument_id, code_)) {
+// The panels ask too, and about what they hold.
+void EntryTicket::OnMaxVolumeReply(const MaxVolumeReply& reply) {
+  if (reply.offset != OffsetFlag::kOpen || reply.hedge != hedge_ ||
+      !SameContract(reply.instrument_id, code_)) {
     return;
   }
-  (answer->direction == TradeDirection::kBuy ? max_buy_ : max_sell_) = answer->volume;
+  (reply.direction == TradeDirection::kBuy ? max_buy_ : max_sell_) = reply.volume;
   if (!IsClosing(OffsetOfMode())) message_ = {MaxOpenText()};
   Q_EMIT Changed();
 }
@@ -90,6 +105,12 @@ QString EntryTicket::MaxOpenText() const {
 }
 
 void EntryTicket::ForgetMaxOpenVolumes() { max_buy_ = max_sell_ = std::nullopt; }
+
+void EntryTicket::OnFill() {
+  ForgetMaxOpenVolumes();
+  funds_text_.clear();
+  Q_EMIT Changed();
+}
 
 void EntryTicket::ShowFunds() {
   funds_text_ = Format("%.2f", session_.account()->book().funds().available);

@@ -12,6 +12,7 @@
 #include "tradewindow/entry/simple_entry.h"
 #include "tradewindow/lists/trade_lists.h"
 #include "ui/controls/buttons/xp_button.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -28,7 +29,7 @@ OrderEntryArea::OrderEntryArea(TradeDesk& desk, TradeLists& lists, OrderPanelMgr
       desk_(desk),
       lists_(lists),
       manager_(manager),
-      ticket_(desk.session()),
+      ticket_(desk.session(), manager.max_volume()),
       tabs_(new OrderPanelTabs(manager)),
       classic_(new ClassicEntry(ticket_)),
       simple_(new SimpleEntry(ticket_)),
@@ -65,20 +66,14 @@ void OrderEntryArea::ConnectTicket() {
   connect(&ticket_, &EntryTicket::StockChanged, this,
           [] { Post(FrameHandle(), Msg::kRefreshSubscriptions); });
   connect(&ticket_, &EntryTicket::ContractChosen, this, &OrderEntryArea::PassContractOn);
-  connect(&ticket_, &EntryTicket::CodeRefused, this,
-          [this] { classic_->isVisible() ? classic_->FocusContract() : desk_.FocusTradeWindow(); });
+  connect(&ticket_, &EntryTicket::CodeRefused, classic_, &ClassicEntry::FocusContract);
   connect(&ticket_, &EntryTicket::PriceRefused, this, &OrderEntryArea::FocusPriceField);
-  connect(&ticket_, &EntryTicket::QueryRefused, &desk_, &TradeDesk::FocusTradeWindow);
   connect(&ticket_, &EntryTicket::OrderSent, this, &OrderEntryArea::ShowOrdersAfterSending);
 }
 
 void OrderEntryArea::ConnectLists() {
   const TradeListRequests* requests = &lists_.requests();
-  connect(requests, &TradeListRequests::ChooseContract, this, [this](const Gbk& code, bool afresh) {
-    if (afresh || code.ToQString() != ticket_.code_text() || !ticket_.contract()) {
-      ticket_.ChooseCode(code);
-    }
-  });
+  connect(requests, &TradeListRequests::ChooseContract, this, &OrderEntryArea::TakeContractOfRow);
   connect(requests, &TradeListRequests::PrepareClosingOrder, this,
           &OrderEntryArea::PrepareClosingOrder);
   connect(requests, &TradeListRequests::ResetPanelsOnContract, this,
@@ -97,6 +92,13 @@ void OrderEntryArea::Arrange() {
   const TradeSession& session = desk_.session();
   bar_->setHidden(!session.IsTradeLoggedIn() || !settings().float_ui || !settings().quick_deal);
   bar_->setEnabled(!session.locked());
+}
+
+void OrderEntryArea::TakeContractOfRow(const Gbk& code) {
+  const CContractInfo* before = ticket_.contract();
+  ticket_.ChooseCode(code);
+  // The ticket tells of a new contract only, and the active panel may hold another.
+  if (before && ticket_.contract() == before) manager_.BroadcastContract(before->stock);
 }
 
 void OrderEntryArea::PassContractOn(STKPTR stock) {
@@ -145,7 +147,7 @@ void OrderEntryArea::ClickOrderButtonForMode() { simple_->ClickOrderButtonForMod
 void OrderEntryArea::ShowPanelTab(const TOrderPanel& panel) {
   QWidget* typed_in = HoldsKeyboard(*bar_) ? bar_->focusWidget() : nullptr;
   tabs_->ShowPanel(panel);
-  if (typed_in && !typed_in->hasFocus()) FocusField(*typed_in);
+  if (typed_in && !typed_in->hasFocus()) MoveKeyboard(*typed_in);
 }
 
 void OrderEntryArea::TakeNewDefaults() {
@@ -217,7 +219,7 @@ void OrderEntryArea::OnSettingsChanged() {
 }
 
 void OrderEntryArea::OnQueryReply(const TradeReply& reply) {
-  if (reply.code == ReplyCode::kMaxVolume) ticket_.OnMaxVolumeReply(reply);
+  if (const auto* volume = reply.As<MaxVolumeReply>()) ticket_.OnMaxVolumeReply(*volume);
 }
 
 }  // namespace vexa

@@ -65,6 +65,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void ConnectTicket();
   void ConnectLists();
   void Arrange();
+  void TakeContractOfRow(const Gbk& code);
   void PassContractOn(STKPTR stock);
   void ShowOrdersAfterSending();
   void OpenConditionOrder();
@@ -81,6 +82,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void OnLockChanged(bool) override { Arrange(); }
   void OnSettingsChanged() override;
   void OnContractsChanged() override { ticket_.Rebind(); }
+  void OnFillAdded(const Trade_Lite&) override { ticket_.OnFill(); }
   void OnFundsChanged() override { ticket_.ShowFunds(); }
   void OnQueryReply(const TradeReply& reply) override;
 

@@ -10,6 +10,7 @@
 #include "ui/layout/layout.h"
 #include "ui/layout/make.h"
 #include "ui/style/luminance.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -78,7 +79,7 @@ QuickDealBar::QuickDealBar(EntryTicket& ticket)
   setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
 
   connect(fields_, &EntryFields::CodeCompleted, this, [this] {
-    if (!ticket_.IsClassic()) FocusField(*fields_->volume());
+    if (!ticket_.IsClassic()) MoveKeyboard(*fields_->volume());
   });
 }
 
@@ -100,7 +101,7 @@ void QuickDealBar::SetColor(Color color) {
   }
 }
 
-void QuickDealBar::FocusPrice() { FocusField(*fields_->price()); }
+void QuickDealBar::FocusPrice() { MoveKeyboard(*fields_->price()); }
 
 bool QuickDealBar::TakeKey(const QWidget& focus, const QKeyEvent& event) {
   const bool on_button = orders_.contains(&focus);
@@ -119,8 +120,12 @@ bool QuickDealBar::TakeKey(const QWidget& focus, const QKeyEvent& event) {
     default:
       break;
   }
+  if (on_button && BeginsCode(event)) {
+    TypeInto(*fields_->contract(), event);
+    return true;
+  }
   TXPButton* numbered = on_button ? orders_.value(DigitOfKey(key).value_or(0) - 1) : nullptr;
-  if (numbered) FocusField(*numbered);
+  if (numbered) MoveKeyboard(*numbered);
   return numbered != nullptr;
 }
 
@@ -133,7 +138,7 @@ QList<QWidget*> QuickDealBar::Chain() const {
 
 void QuickDealBar::MoveAlong(const QWidget& focus, int steps) const {
   const QList<QWidget*> chain = Chain();
-  if (QWidget* next = chain.value(chain.indexOf(&focus) + steps)) FocusField(*next);
+  if (QWidget* next = chain.value(chain.indexOf(&focus) + steps)) MoveKeyboard(*next);
 }
 
 // The contract's list takes these keys itself.

@@ -13,6 +13,7 @@
 #include "tradewindow/entry/entry_look.h"
 #include "ui/layout/layout.h"
 #include "ui/layout/make.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -73,7 +74,7 @@ SimpleEntry::SimpleEntry(EntryTicket& ticket)
   });
   SetContent(this, Row({Grow(inputs), Column({buy_, sell_})}), kPanelMargin);
 
-  connect(fields_, &EntryFields::CodeCompleted, this, [this] { FocusField(*fields_->volume()); });
+  connect(fields_, &EntryFields::CodeCompleted, this, [this] { MoveKeyboard(*fields_->volume()); });
   connect(&ticket, &EntryTicket::Changed, this, &SimpleEntry::Show);
   Show();
 }
@@ -133,7 +134,7 @@ void SimpleEntry::ClickOrderButtonForMode() {
   if (only && !ticket_.IsClassic()) PlaceOrder(*only);
 }
 
-void SimpleEntry::mousePressEvent(QMouseEvent*) { FocusField(*fields_->contract()); }
+void SimpleEntry::mousePressEvent(QMouseEvent*) { MoveKeyboard(*fields_->contract()); }
 
 bool SimpleEntry::TakeKey(const QWidget& focus, const QKeyEvent& event) {
   const VirtualKey key = PlainKeyOf(event);

@@ -12,9 +12,8 @@ class TradeListRequests : public QObject {
   Q_OBJECT
 
  Q_SIGNALS:
-  // The user has selected a row. With `afresh` the order entry takes the contract even if it holds
-  // it already.
-  void ChooseContract(const Gbk& code, bool afresh);
+  // The user has chosen a row, perhaps the one that was selected already.
+  void ChooseContract(const Gbk& code);
   void PrepareClosingOrder(const ClosingOrder& order);
   // Its positions have been closed, reversed or locked, and the settings want the panels reset.
   void ResetPanelsOnContract(STKPTR stock);

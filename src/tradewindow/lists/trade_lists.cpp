@@ -39,10 +39,7 @@ void TradeLists::ShowConditions() {
 void TradeLists::OnListFailed(TradeList list, const QString& text) {
   // By list. No box covers its own page.
   constexpr TradePage kOwnPages[] = {TradePage::kOrders, TradePage::kFills, TradePage::kPositions};
-  TradeDesk& desk = context_.desk;
-  if (desk.page() == kOwnPages[CodeOf(list)]) return;
-  ShowError(text, "提示");
-  if (desk.session().AccountForOrders()) desk.FocusOrderButtons();
+  if (context_.desk.page() != kOwnPages[CodeOf(list)]) ShowError(text, "提示");
 }
 
 }  // namespace vexa

@@ -11,6 +11,7 @@
 #include "ui/controls/buttons/link_button.h"
 #include "ui/controls/lists/xp_list_box.h"
 #include "ui/layout/dialog.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -80,6 +81,11 @@ void TradeLoginPage::LayOut() {
   SetContent(card_, rows, kLoginCardMargin);
   card_->layout()->setContentsMargins(kLoginCardMargin, kLoginCardMargin, kLoginCardMargin, 2);
   (new QGridLayout(this))->addWidget(card_, 0, 0, Qt::AlignCenter);
+
+  // What is typed lies one after the other.
+  setTabOrder(account_, password_);
+  setTabOrder(password_, code_);
+  setTabOrder(code_, submit_);
 }
 
 // A floating window may be narrow, and unlocking needs none of these.
@@ -143,7 +149,7 @@ void TradeLoginPage::FillServers(int wanted) {
 void TradeLoginPage::SetFormState(FormState state) {
   const bool locked = state == FormState::kLocked;
   // A field that is disabled would pass the keyboard on to the button that ends the session.
-  if (state == FormState::kWaiting && isAncestorOf(window()->focusWidget())) setFocus();
+  if (state == FormState::kWaiting && HoldsKeyboard(*this)) setFocus();
   for (QWidget* field : std::initializer_list<QWidget*>{seats_, servers_, account_, save_account_,
                                                         forget_, security_, code_, picture_}) {
     field->setEnabled(state == FormState::kOpen);

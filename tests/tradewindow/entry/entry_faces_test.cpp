@@ -87,7 +87,9 @@ TEST_F(EntryFacesTest, DigitsOrderOnlyOnThePadAndOnceForEachPress) {
   LogIn(kClassic);
   ShownFace<ClassicEntry> entry(ticket_);
   entry.Focus("ComboBox1");
-  TypeText("rb26053");
+  TypeText("rb2605");
+  PressKey(Qt::Key_Return);
+  TypeText("3");
   PressKey(Qt::Key_Left);
   EXPECT_THAT(TakeSent(), IsEmpty());
 
@@ -100,6 +102,10 @@ TEST_F(EntryFacesTest, DigitsOrderOnlyOnThePadAndOnceForEachPress) {
   PressKey(Qt::Key_Return);
   RepeatKey(Qt::Key_Return);
   EXPECT_THAT(TakeSent(), ElementsAre(six_orders_[0]));
+
+  TypeText("cu2604");
+  EXPECT_EQ(ticket_.code_text(), "cu2604");
+  EXPECT_THAT(TakeSent(), IsEmpty()) << "the digits of a code are no orders";
 }
 
 TEST_F(EntryFacesTest, ThePadStillTakesKeysWhereTheBrokerHasTurnedTheQueryOff) {
@@ -111,7 +117,9 @@ TEST_F(EntryFacesTest, ThePadStillTakesKeysWhereTheBrokerHasTurnedTheQueryOff) {
   EXPECT_FALSE(Find<QWidget>(entry, "ComboBoxHedge").isVisible());
   EXPECT_FALSE(Find<QWidget>(entry, "XPButton39").isEnabled());
   entry.Focus("ComboBox1");
-  TypeText("rb26052=1");
+  TypeText("rb2605");
+  PressKey(Qt::Key_Return);
+  TypeText("2=1");
   EXPECT_THAT(TakeSent(), ElementsAre(six_orders_[0]));
 }
 
@@ -120,9 +128,11 @@ TEST_F(EntryFacesTest, TypingIsNotInterruptedByAShorterCodeOrAZero) {
   rig_.Quote("m2605-C-3000", 1, 1, 1.5);
   ShownFace<ClassicEntry> entry(ticket_);
   entry.Focus("ComboBox1");
-  TypeText("m2605-C-30002");
-  PressKey(Qt::Key_Return);
-  TypeText("0.5=1");
+  for (const char* typed : {"m2605-C-3000", "2", "0.5"}) {
+    TypeText(typed);
+    PressKey(Qt::Key_Return);
+  }
+  TypeText("1");
   EXPECT_THAT(TakeSent(), ElementsAre("m2605-C-3000 买入 开仓 投机 0.5 x2"));
 
   entry.Focus("XPEdit2");
@@ -143,7 +153,7 @@ TEST_F(EntryFacesTest, TheBarsDigitsOnlyChooseAButtonAndItsArrowsStepAndWalk) {
   ShownFace<QuickDealBar> bar(ticket_);
   bar.Focus("XPComboBox8");
   TypeText("LW");
-  EXPECT_EQ(bar.Walk(Qt::Key_Down, 1), "XPEdit12");
+  EXPECT_EQ(bar.Walk(Qt::Key_Return, 1), "XPEdit12");
   PressKey(Qt::Key_Up);
   EXPECT_EQ(bar.Walk(Qt::Key_Return, 2), "XPPriceEdit2 XPButton42");
   for (const char* digit : {"1", "2", "3", "4", "5", "6"}) {
@@ -168,7 +178,7 @@ TEST_F(EntryFacesTest, TheSimpleEntryOrdersInItsModeAndAChartOnlyByTheOneButtonO
   ShownFace<SimpleEntry> entry(ticket_);
   entry.Focus("ComboBox1001");
   TypeText("rb2605");
-  EXPECT_EQ(entry.Walk(Qt::Key_Up, 1), "ComboBox1002");
+  EXPECT_EQ(entry.Walk(Qt::Key_Return, 1), "ComboBox1002");
   TypeText("3");
   entry.ClickOrderButtonForMode();
   EXPECT_EQ(entry.Walk(Qt::Key_Down, 5),

@@ -1,3 +1,4 @@
+#include "core/settings/configure_mgr.h"
 #include "support/platform/waiting.h"
 #include "tradewindow/entry/ticket_rig.h"
 
@@ -87,10 +88,9 @@ TEST_F(EntryTicketTest, ANewContractDropsTheOldOnesPriceAndTakesItsOwnDefaults) 
   EXPECT_THAT(ticket_.OfferedHedges(), SizeIs(2));
   EXPECT_EQ(ticket_.hedge(), HedgeFlag::kSpeculation);
 
-  // Typed but not left, so not applied: no price may go out with it.
   ticket_.SetPrice(70000);
   ticket_.TypeCode("rb2605");
-  EXPECT_FALSE(ticket_.PlaceOrder(kBuy, OffsetFlag::kOpen));
+  EXPECT_EQ(ticket_.price_text() + " " + ticket_.ClassicPrice(kBuy), "对手价 3202");
 
   EXPECT_FALSE(ticket_.FillOrderPanelFromView(STKPTR()));
   EXPECT_EQ(ticket_.code_text() + ticket_.price_text() + ticket_.volume_text(), "1");
@@ -122,6 +122,28 @@ TEST_F(EntryTicketTest, PreparesACloseUnderThePositionsHedgeFlagAndTheDefaultCap
   ticket_.PlaceAutoOffsetOrder(kSell);
   EXPECT_THAT(TakeSent(),
               ElementsAre("rb2605 卖出 平仓 投机 3199 x3", "rb2605 卖出 开仓 投机 3199 x2"));
+}
+
+TEST_F(EntryTicketTest, AHedgeFlagEndsWithItsContractAndLeavesATypedVolume) {
+  rig_.broker().Hold(kTraderAccount,
+                     {"rb2605", PositionDirection::kShort, HedgeFlag::kHedge, 7, 3000});
+  LogIn(kClassic);
+  ticket_.ChooseCode("rb2605");
+  ticket_.PrepareClose(kHedgedRebar, true);
+  ticket_.FillOrderPanelFromView(TradeRig::StockOf("rb2605"));
+  EXPECT_EQ(ticket_.hedge(), HedgeFlag::kHedge);
+  ticket_.SetVolumeText("5");
+  ticket_.SetHedge(HedgeFlag::kSpeculation);
+  ticket_.SetHedge(HedgeFlag::kHedge);
+  EXPECT_EQ(ticket_.volume_text(), "5");
+  ticket_.ChooseCode("cu2604");
+  EXPECT_EQ(ticket_.hedge(), HedgeFlag::kSpeculation);
+
+  ASSERT_TRUE(ConfigureMgr::GetInstance().SetString(ConfigFile::kUserSetting, "Trade",
+                                                    "OnlySpeculation", "1"));
+  EXPECT_THAT(ticket_.OfferedHedges(), ElementsAre(HedgeFlag::kSpeculation));
+  ticket_.PrepareClose(kHedgedRebar, true);
+  EXPECT_EQ(ticket_.hedge(), HedgeFlag::kHedge) << "it could not be closed otherwise";
 }
 
 TEST_F(EntryTicketTest, OnlyAnOrderThatWentOutResetsThePriceAndTheButtons) {
@@ -184,8 +206,7 @@ TEST_F(EntryTicketTest, ShowsTheMaximumVolumeOfItsOwnContractOnly) {
   EXPECT_TRUE(own.startsWith("可买开: ")) << own.toStdString();
 
   const auto answer = [this](GbkView code) {
-    ticket_.OnMaxVolumeReply(
-        {.data = MaxVolumeReply{.instrument_id = code, .direction = kSell, .volume = 7}});
+    ticket_.OnMaxVolumeReply({.instrument_id = code, .direction = kSell, .volume = 7});
   };
   answer("cu2604");
   EXPECT_EQ(ticket_.MaxOpenText(), own);
@@ -201,6 +222,36 @@ TEST_F(EntryTicketTest, ShowsTheMaximumVolumeOfItsOwnContractOnly) {
   EXPECT_THAT(prompts_.TakeTexts(),
               ElementsAre("请填入正确的价格。  ", "指定的合约不存在或不可交易。  "));
   EXPECT_EQ(ticket_.MaxOpenText(), "可 开: ");
+}
+
+TEST_F(EntryTicketTest, OnlyTheUsersOwnQueryTellsOfItsFailureAndAFillEndsTheAnswer) {
+  LogIn(kClassic);
+  const auto boxes_after = [this](auto ask) {
+    ask();
+    max_volume_.QueryMaxVolume("cu2604", kBuy, HedgeFlag::kSpeculation);
+    for (int query = 0; query < 2; ++query) {
+      rig_.Settle();
+      max_volume_.SendWaiting();
+    }
+    DrainEvents();
+    return prompts_.TakeTexts().size();
+  };
+  const auto choose = [this] {
+    ticket_.TypeCode("rb2605");
+    ticket_.ApplyCode(ChosenBy::kUser);
+  };
+  const auto ask = [this] { ticket_.QueryMaxOpenVolume(); };
+  rig_.broker().faults().Add<MaxVolumeRequest>({.times = 4});
+  EXPECT_EQ(boxes_after(choose), 0);
+  EXPECT_EQ(boxes_after(ask), 1);
+
+  EXPECT_EQ(boxes_after(ask), 0);
+  EXPECT_NE(ticket_.MaxOpenText(), "可 开: ");
+  rig_.broker().requests().clear();
+  ticket_.OnFill();
+  rig_.Settle();
+  EXPECT_EQ(ticket_.MaxOpenText(), "可 开: ");
+  EXPECT_THAT(rig_.broker().requests(), IsEmpty());
 }
 
 TEST_F(EntryTicketTest, ChecksAConditionOrderBeforeItsDialog) {

@@ -48,11 +48,14 @@ class TicketRig : public testing::Test, private TradeObserver {
 
   TradeRig rig_;
   ScriptedPrompts prompts_;
-  EntryTicket ticket_{rig_.session()};
+  MaxVolumeQuery max_volume_{rig_.session()};
+  EntryTicket ticket_{rig_.session(), max_volume_};
 
  private:
   void OnQueryReply(const TradeReply& reply) override {
-    if (reply.code == ReplyCode::kMaxVolume) ticket_.OnMaxVolumeReply(reply);
+    if (reply.code != ReplyCode::kMaxVolume) return;
+    max_volume_.OnReply(reply);
+    if (const auto* volume = reply.As<MaxVolumeReply>()) ticket_.OnMaxVolumeReply(*volume);
   }
 };
 

@@ -84,8 +84,8 @@ void ListPanel::RunMenu(std::initializer_list<MenuEntry> entries, QPoint global)
   if (alive && session().Resume(id)) InvokePopupCommand(chosen);
 }
 
-void ListPanel::ChooseContract(GbkView code, bool afresh) {
-  if (account()) Q_EMIT requests().ChooseContract(code, afresh);
+void ListPanel::ChooseContract(GbkView code) {
+  if (account()) Q_EMIT requests().ChooseContract(code);
 }
 
 void ListPanel::Inform(const QString& text) {

@@ -169,7 +169,7 @@ bool OrderListPanel::ReportFailure(const CancelReport& report) {
   if (report.failure == TradeResult::kOk) return false;
   if (desk().page() == TradePage::kTrade) {
     ShowError(Format("撤单出错 (%i) ", CodeOf(report.failure)), "提示");
-    if (account()) desk().FocusOrderButtons();
+    FocusTradeWindow();
   }
   return true;
 }

@@ -23,7 +23,7 @@ PositionListPanel::PositionListPanel(ListContext& context)
                  "XPButton28"),
       0);
   connect(&list(), &TradeListView::RowChosen, this,
-          [this](int row) { ChooseContract(rows().KeyAt(row).instrument_id, true); });
+          [this](int row) { ChooseContract(rows().KeyAt(row).instrument_id); });
   connect(&list(), &TradeListView::CellPressed, this, [this](int row, int id) {
     if (id == PositionRows::kStopLoss || id == PositionRows::kTakeProfit) {
       EditPositionStops(rows().KeyAt(row));
@@ -123,7 +123,7 @@ void PositionListPanel::EditPositionStops(PositionKey key) {
     return ShowInformation("该合约不存在或不可交易。  ");
   }
   Q_EMIT requests().EditPositionStops(key);
-  if (account()) desk().FocusOrderButtons();
+  FocusTradeWindow();
 }
 
 }  // namespace vexa

@@ -35,6 +35,7 @@ class TradeListView : public QTableView {
   QSize minimumSizeHint() const override;
 
  Q_SIGNALS:
+  // Selected by a key, or pressed; that may be the row that was selected already.
   void RowChosen(int row);
   // With the left button. A click and a double click must begin and end on the same record, which
   // they do not when rows have moved under the mouse.

@@ -50,7 +50,10 @@ QModelIndex TradeListView::moveCursor(CursorAction action, Qt::KeyboardModifiers
 void TradeListView::mousePressEvent(QMouseEvent* event) {
   const bool left = event->button() == Qt::LeftButton;
   pressed_ = left ? indexAt(event->pos()) : QModelIndex();
-  TakeInput([&] { QTableView::mousePressEvent(event); });
+  TakeInput([&] {
+    QTableView::mousePressEvent(event);
+    selection_grew_ |= indexAt(event->pos()).isValid();
+  });
   if (pressed_.isValid()) Q_EMIT CellPressed(pressed_.row(), ColumnIdAt(event->pos()));
 }
 
