@@ -13,9 +13,8 @@ bool MaxVolumeQuery::QueryMaxVolume(GbkView code, TradeDirection direction, Hedg
   const CContractInfo* contract = session_.account()->contracts().FindTradableContract(code);
   if (!contract) return false;
 
-  Query query{
-      {contract->exchange_id, contract->instrument_id, direction, OffsetFlag::kOpen, hedge},
-      std::move(refused)};
+  Query query{{contract->exchange_id, contract->instrument_id, direction, OffsetFlag::kOpen, hedge},
+              std::move(refused)};
   if (!in_flight_) return Send(std::move(query));
   if (in_flight_->AsksTheSameAs(query)) {
     if (query.refused) in_flight_->refused = std::move(query.refused);

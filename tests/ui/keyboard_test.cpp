@@ -42,8 +42,8 @@ TEST_F(KeyboardTest, AnOfferTakesItFromNothingThatIsTypedInto) {
   list.addTopLevelItem(new QTreeWidgetItem({"cu2701"}));
   ShowActive(window_);
 
-  const std::pair<QWidget*, bool> cases[] = {{&edit, true},  {&password, true}, {&choice, true},
-                                             {&code, true},  {&shown, false},   {&list, false},
+  const std::pair<QWidget*, bool> cases[] = {{&edit, true},   {&password, true}, {&choice, true},
+                                             {&code, true},   {&shown, false},   {&list, false},
                                              {&order_, false}};
   for (const auto& [owner, in_use] : cases) {
     SCOPED_TRACE(owner->metaObject()->className());

@@ -31,8 +31,7 @@ void EntryTicket::ApplyDefaultOrderVolume() {
 }
 
 void EntryTicket::SetCloseVolume(const PositionKey& position) {
-  OfferVolume(
-      DefaultCloseVolume(*contract(), ClosableOfPosition(position), CloseVolumeRule::kCap));
+  OfferVolume(DefaultCloseVolume(*contract(), ClosableOfPosition(position), CloseVolumeRule::kCap));
 }
 
 int EntryTicket::ClosableOfPosition(const PositionKey& position) const {
@@ -79,11 +78,11 @@ void EntryTicket::AskMaxOpenVolume(MaxVolumeQuery::Refused refused) {
 
 void EntryTicket::TellRefusal(TradeResult result, QString answer) {
   if (result != TradeResult::kOk) {
-    answer = Format(IsClassic() ? "查询可开数量失败(%i)。  " : "查询可开数量失败 (%i) ",
-                    CodeOf(result));
+    answer =
+        Format(IsClassic() ? "查询可开数量失败(%i)。  " : "查询可开数量失败 (%i) ", CodeOf(result));
   } else if (answer.isEmpty()) {
-    answer = IsClassic() ? "查询可开数量失败，系统内存不足。  "
-                         : "查询可开平数量失败，系统内存不足。";
+    answer =
+        IsClassic() ? "查询可开数量失败，系统内存不足。  " : "查询可开平数量失败，系统内存不足。";
   }
   IsClassic() ? ShowWarning(answer, "提示") : Say(answer, true);
 }

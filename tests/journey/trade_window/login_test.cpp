@@ -121,10 +121,10 @@ TEST_F(TradeLoginJourney, TheKeypadTypesThePasswordAndArrowsWalkTheFields) {
   EXPECT_EQ(digits, "0123456789");
 
   const std::pair<Qt::Key, const char*> walk[] = {
-      {Qt::Key_Up, "XPComboBox1"},   {Qt::Key_Tab, "XPEdit5"},     {Qt::Key_Tab, "XPEditSK1"},
-      {Qt::Key_Up, "XPEdit5"},
-      {Qt::Key_Down, "XPEditSK1"}, {Qt::Key_Down, "XPEditSK1"}, {Qt::Key_Up, "XPEdit5"},
-      {Qt::Key_Up, "XPComboBox1"}, {Qt::Key_Up, "XPComboBox1"}, {Qt::Key_Return, "XPComboBox1"}};
+      {Qt::Key_Up, "XPComboBox1"},    {Qt::Key_Tab, "XPEdit5"},    {Qt::Key_Tab, "XPEditSK1"},
+      {Qt::Key_Up, "XPEdit5"},        {Qt::Key_Down, "XPEditSK1"}, {Qt::Key_Down, "XPEditSK1"},
+      {Qt::Key_Up, "XPEdit5"},        {Qt::Key_Up, "XPComboBox1"}, {Qt::Key_Up, "XPComboBox1"},
+      {Qt::Key_Return, "XPComboBox1"}};
   for (const auto& [key, field] : walk) {
     PressKey(key);
     EXPECT_EQ(FocusName(), field);
