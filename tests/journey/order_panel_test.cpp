@@ -208,6 +208,7 @@ TEST_F(OrderPanelJourney, AnOptionTypedIntoTheBarBringsTheOptionBoardBack) {
   DrainEvents();
   ShowActive(terminal_.frame());
   TypeOver(terminal_.frame(), "XPComboBox8", option);
+  PressKey(Qt::Key_Return);
   DrainEvents();
   EXPECT_EQ(terminal_.active_view().type(), ViewType::kOptionBoard);
   EXPECT_EQ(PanelCode(), option);

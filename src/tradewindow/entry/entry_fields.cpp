@@ -22,16 +22,12 @@ enum PriceTypeRow { kLimitRow, kMarketRow };
 constexpr int kLimitDigit = 1;
 constexpr int kMarketDigit = 3;
 
-// Setting the same text again would move the caret.
+// What the user is typing stands there already. Anything else is selected, or a 2 that comes next
+// would make 42 lots of a default of 4.
 void ShowInEdit(QLineEdit& edit, const QString& text) {
-  if (edit.text() != text) edit.setText(text);
-}
-
-// A kind's name is selected, or a price that is typed next would hang behind it and be lost.
-void ShowInPriceEdit(QLineEdit& edit, const QString& text) {
   if (edit.text() == text) return;
   edit.setText(text);
-  if (edit.hasFocus() && !ParseOrderPrice(text)) edit.selectAll();
+  if (edit.hasFocus()) edit.selectAll();
 }
 
 void ShowContractHint(QLineEdit& edit) {
@@ -115,7 +111,7 @@ bool EntryFields::TakePriceTypeDigit(const QWidget& focus, int digit) {
 void EntryFields::Show() {
   if (contract_->currentText() != ticket_.code_text()) contract_->ShowCode(ticket_.code_text());
   ShowInEdit(volume_->edit(), ticket_.volume_text());
-  ShowInPriceEdit(price_->edit(), ticket_.price_text());
+  ShowInEdit(price_->edit(), ticket_.price_text());
   price_->setEnabled(!ticket_.at_market());
   if (price_type_) price_type_->setCurrentIndex(ticket_.at_market() ? kMarketRow : kLimitRow);
   if (hedge_) ShowHedges();

@@ -84,6 +84,7 @@ TEST_F(EntryFacesTest, TheClassicEntrysKeysWalkItsFieldsAndItsPad) {
 }
 
 TEST_F(EntryFacesTest, DigitsOrderOnlyOnThePadAndOnceForEachPress) {
+  PresetTradeSetting("DefVol", "rb", "4");
   LogIn(kClassic);
   ShownFace<ClassicEntry> entry(ticket_);
   entry.Focus("ComboBox1");
