@@ -79,6 +79,37 @@ QPushButton* AddButton(QMessageBox& box, Answer answer) {
   return button;
 }
 
+// The shortest way that keeps it on the screen. The clearance leaves room for a title bar.
+void StepAsideOf(QPoint pointer, QWidget& window) {
+  constexpr int kClearance = 40;
+  const QRect room = window.screen()->availableGeometry();
+  const QRect taken =
+      window.frameGeometry().adjusted(-kClearance, -kClearance, kClearance, kClearance);
+  if (!taken.contains(pointer)) return;
+  QPoint shortest;
+  for (const QPoint way :
+       {QPoint(0, pointer.y() - taken.bottom() - 1), QPoint(0, pointer.y() - taken.top() + 1),
+        QPoint(pointer.x() - taken.right() - 1, 0), QPoint(pointer.x() - taken.left() + 1, 0)}) {
+    const bool fits = room.contains(window.frameGeometry().translated(way));
+    if (fits && (shortest.isNull() || way.manhattanLength() < shortest.manhattanLength())) {
+      shortest = way;
+    }
+  }
+  window.move(window.pos() + shortest);
+}
+
+// A question opens clear of the pointer, or a quick series of clicks would answer it unread.
+class PromptBox : public QMessageBox {
+ public:
+  using QMessageBox::QMessageBox;
+
+ protected:
+  void showEvent(QShowEvent* event) override {
+    QMessageBox::showEvent(event);
+    if (buttons().size() > 1) StepAsideOf(QCursor::pos(), *this);
+  }
+};
+
 QWidget* FrontWindow() {
   QWidget* modal = QApplication::activeModalWidget();
   return modal != nullptr ? modal : QApplication::activeWindow();
@@ -87,7 +118,7 @@ QWidget* FrontWindow() {
 }  // namespace
 
 Answer ShowMessageBox(const Prompt& prompt) {
-  auto* box = new QMessageBox(QMessageBox::NoIcon, prompt.caption, {}, {}, FrontWindow());
+  auto* box = new PromptBox(QMessageBox::NoIcon, prompt.caption, {}, {}, FrontWindow());
   box->setIconPixmap(PictureOf(prompt.icon, box->devicePixelRatio()));
   // Texts quote servers, whose words must not be taken for markup.
   box->setTextFormat(Qt::PlainText);

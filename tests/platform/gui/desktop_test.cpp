@@ -13,6 +13,7 @@
 #include "platform/gui/print_job.h"
 #include "platform/os/messages.h"
 #include "support/gui/desktop_browser.h"
+#include "support/gui/input.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/temp_home.h"
 #include "support/platform/waiting.h"
@@ -96,6 +97,23 @@ TEST(MessageBox, IsNotAnsweredByTheDoubleClickOrTheHeldKeyThatOpenedIt) {
   });
   EXPECT_EQ(ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel}),
             Answer::kCancel);
+}
+
+TEST(MessageBox, AQuestionOpensClearOfThePointer) {
+  QWidget owner;
+  ShowAndActivate(owner);
+  ModalScript script;
+  const QRect screen = owner.screen()->availableGeometry();
+  for (const QPoint corner : {screen.topLeft(), screen.center(), screen.bottomRight()}) {
+    owner.move(corner - QPoint(owner.width(), owner.height()) / 2);
+    QCursor::setPos(corner - QPoint(20, 20));
+    script.OnDialog([&](QDialog& box) {
+      EXPECT_FALSE(box.geometry().contains(QCursor::pos()));
+      EXPECT_TRUE(screen.contains(box.geometry()));
+      box.reject();
+    });
+    ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel});
+  }
 }
 
 TEST(MessageBox, DeliversMessagesAndDeclinesWhenItsOwnerGoes) {
