@@ -3,6 +3,7 @@
 
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/pin_button.h"
+#include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/order_panel_mgr.h"
 #include "tradesession/book/trade_texts.h"
@@ -53,11 +54,13 @@ FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
   if (fill.hedge) OfferHedge(*fill.hedge);
   FillOwnInputs(fill);
   volume_->SetVolume(fill.volume);
+  close_prepared_ = fill.offset && IsClosing(*fill.offset);
   Requery();
   return FillAnswer::kFilled;
 }
 
 void TOrderPanel::ResetInputs(bool after_order) {
+  close_prepared_ = false;
   // What could be opened was asked for the hedge flag that goes now.
   if (GetHedge() != HedgeFlag::kSpeculation) max_open_.clear();
   if (hedge_box_) hedge_box_->clear();
@@ -167,12 +170,27 @@ void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording) {
   order.ticket.hedge = GetHedge();
   const QPointer<TOrderPanel> alive(this);
   if (!PlacePanelOrder(session(), order, wording) || !alive) return;
+  close_prepared_ = false;
 
   // A contract that came under the question keeps what it came with.
   if (IsClosing(order.ticket.offset) && session().settings().reset_to_open &&
       SameContract(code_, order.ticket.instrument_id)) {
     ResetInputs(true);
   }
+}
+
+void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
+                               std::function<PanelOrder()> order) {
+  button.SetMeaning([this, order] { return MeaningOf(order()); });
+  connect(&button, &TXPButton::clicked, this, [=, this] { PlaceOrder(order(), wording); });
+}
+
+PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
+  const OrderTicket& ticket = order.ticket;
+  const bool closes = IsClosing(ticket.offset);
+  const bool opens_rest = order.shortage == Shortage::kOpenRest &&
+                          ticket.volume > GetClosableVolume(ticket.direction).value_or(0);
+  return {ticket.direction, closes, !closes || opens_rest, closes && close_prepared_};
 }
 
 void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {

@@ -9,6 +9,7 @@
 #include <QPointer>
 #include <QWidget>
 
+#include "orderentry/inputs/press_rule.h"
 #include "orderentry/order_entry_peers.h"
 #include "orderentry/rules/order_road.h"
 #include "ui/layout/layout.h"
@@ -20,6 +21,7 @@ namespace vexa {
 
 class ContractBox;
 class LockMask;
+class OrderButton;
 class OrderPanelMgr;
 class PinButton;
 class TXPComboBox;
@@ -111,6 +113,10 @@ class TOrderPanel : public QWidget {
   // Gives the order the panel's contract and hedge flag, and takes it down the road. The panel may
   // be gone afterwards.
   void PlaceOrder(PanelOrder order, const ConfirmWording& wording);
+  // Each press places what the panel then has for that button.
+  void PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
+                    std::function<PanelOrder()> order);
+  PressMeaning MeaningOf(const PanelOrder& order) const;
   // Unless `price` is off the tick grid. The contract and the volume are the panel's.
   void OpenConditionOrder(ConditionDraft draft, double price);
 
@@ -172,6 +178,8 @@ class TOrderPanel : public QWidget {
   bool refresh_pending_ = false;
   std::map<TradeDirection, int> max_open_;
   bool max_open_failed_ = false;
+  // By a fill, until the next order or reset.
+  bool close_prepared_ = false;
 
   // Of a long panel: the one that handed it an option. Of that one, while floating: the long panel.
   QPointer<TOrderPanel> companion_;

@@ -323,6 +323,52 @@ TEST_F(PanelOrders, EachQuickClickOrdersButNotOneThatWasMeantForAVolume) {
   EXPECT_THAT(TakeOrders(), IsEmpty());
 }
 
+struct DoubleClickCase {
+  const char* name;
+  PanelKind kind;
+  const char* button;
+  int longs;
+  int shorts;
+  int volume;
+  // By a double click on the long position.
+  bool prepared;
+  QStringList orders;
+};
+
+const DoubleClickCase kDoubleClickCases[] = {
+    {"Opens", kVexa, "XPButton2", 0, 0, 1, false, {"买入 开仓 1 @3201", "买入 开仓 1 @3201"}},
+    {"Closes", kVexa, "XPButton6", 3, 0, 1, false, {"卖出 平仓 1 @3200", "卖出 平仓 1 @3200"}},
+    {"ButOpensNothingAfterTheLast", kVexa, "XPButton6", 3, 0, 3, false, {"卖出 平仓 3 @3200"}},
+    {"NorForAShortfall", kVexa, "XPButton6", 3, 0, 2, false, {"卖出 平仓 2 @3200"}},
+    {"NorAfterAPreparedClose", kVexa, "XPButton6", 3, 0, 1, true, {"卖出 平仓 1 @3200"}},
+    {"NorWhenTheFormTurnsToOpening", kClassic, "XPButton2", 3, 0, 1, true, {"卖出 平仓 1 @3200"}},
+    {"NorForTheOtherSide", kTriple, "XPButtonClose", 2, 2, 2, true, {"卖出 平仓 2 @3200"}},
+};
+
+class DoubleClickOrders : public PanelFixture,
+                          public testing::WithParamInterface<DoubleClickCase> {};
+
+TEST_P(DoubleClickOrders, OnceMore) {
+  const DoubleClickCase& c = GetParam();
+  if (c.longs > 0) Open(kBuy, c.longs);
+  if (c.shorts > 0) Open(kSell, c.shorts);
+  Set(&TradeSettings::express_order, true);
+  TOrderPanel& panel = Dock(c.kind, kRebar);
+  if (c.prepared) {
+    manager().QuickOrder({StockOf(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, c.volume});
+  } else {
+    TypeOver(panel, "XPEditVol", QString::number(c.volume));
+  }
+  auto& button = Find<QWidget>(panel, c.button);
+  Click(button);
+  Settle();  // The order is filled between the two halves.
+  PressAgain(button);
+  EXPECT_EQ(TakeOrders().replaceInStrings("rb2605 ", ""), c.orders);
+}
+
+INSTANTIATE_TEST_SUITE_P(, DoubleClickOrders, testing::ValuesIn(kDoubleClickCases),
+                         [](const auto& info) { return info.param.name; });
+
 TEST_F(PanelOrders, TheTriplePanelFollowsWhatIsHeld) {
   TOrderPanel& panel = Dock(kTriple, kRebar);
   const auto face = [&] {

@@ -16,24 +16,11 @@ constexpr int BandHeightOf(int face_height) { return face_height * 5 / 14; }
 
 }  // namespace
 
-OrderButton::OrderButton(const char* name, const QString& caption, int caption_height) {
+OrderButton::OrderButton(const char* name, const QString& caption, int caption_height)
+    : press_rule_(new PressRule(*this)) {
   Named(name, this);
   setText(caption);
   setFont(BoldPanelFont(caption_height));
-}
-
-// A double click on a box, or on a volume that lies over the button, closes that with its first
-// press. The second is not meant for the button.
-bool OrderButton::event(QEvent* event) {
-  if (event->type() == QEvent::Leave || event->type() == QEvent::WindowDeactivate) {
-    pressed_before_ = false;
-  }
-  if (event->type() == QEvent::MouseButtonPress) pressed_before_ = true;
-  if (event->type() != QEvent::MouseButtonDblClick || pressed_before_) {
-    return TXPButton::event(event);
-  }
-  clearFocus();  // The press has just given it the keyboard, and the next Enter would order.
-  return true;
 }
 
 PriceButton::PriceButton(const char* name, const QString& caption, Color color)

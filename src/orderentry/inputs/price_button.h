@@ -1,6 +1,7 @@
-// The buttons that place an order. Each press of a quick series places one.
+// The buttons that place an order.
 #pragma once
 
+#include "orderentry/inputs/press_rule.h"
 #include "ui/controls/buttons/xp_button.h"
 
 namespace vexa {
@@ -11,11 +12,11 @@ class OrderButton : public TXPButton {
  public:
   OrderButton(const char* name, const QString& caption, int caption_height);
 
- protected:
-  bool event(QEvent* event) override;
+  // For one whose press may come to mean another order.
+  void SetMeaning(PressRule::Meaning meaning) { press_rule_->SetMeaning(std::move(meaning)); }
 
  private:
-  bool pressed_before_ = false;
+  PressRule* press_rule_;
 };
 
 // One that shows, in a band above its caption, the price that it would order at.

@@ -71,7 +71,7 @@ void TClassicOrderPanel::ConnectControls() {
   connect(&price_->edit(), &TXPEdit::textEdited, this,
           [this] { price_source_ = PriceSource::kUser; });
   connect(price_, &StepInput::Stepped, this, &TClassicOrderPanel::StepOwnPrice);
-  connect(order_button_, &TXPButton::clicked, this, &TClassicOrderPanel::OnOrderPressed);
+  PlaceOnPress(*order_button_, kClassicWording, [this] { return TypedOrder(); });
   connect(max_open_label_, &VolumeLabel::OnDblClick, this,
           [this] { FillWithAll(OffsetFlag::kOpen, GetDirection()); });
   connect(closable_label_, &VolumeLabel::OnDblClick, this,
@@ -121,14 +121,13 @@ void TClassicOrderPanel::StepOwnPrice(SpinDirection way) {
   }
 }
 
-void TClassicOrderPanel::OnOrderPressed() {
+PanelOrder TClassicOrderPanel::TypedOrder() const {
   const OrderTicket ticket{.direction = GetDirection(),
                            .offset = GetOffset(),
                            .price = GetOrderPrice(GetDirection()),
                            .volume = volume()->Volume()};
   const bool own_price = price_source_ == PriceSource::kPanel;
-  PlaceOrder({ticket, own_price ? PriceKind::kOpposite : PriceKind::kTyped, Shortage::kRefuse},
-             kClassicWording);
+  return {ticket, own_price ? PriceKind::kOpposite : PriceKind::kTyped, Shortage::kRefuse};
 }
 
 void TClassicOrderPanel::OpenCondition() {

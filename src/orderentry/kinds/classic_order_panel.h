@@ -32,7 +32,7 @@ class TClassicOrderPanel : public TOrderPanel {
   void FillCounterpartyPrice();
   void SetPrice(double price);
   void StepOwnPrice(SpinDirection way);
-  void OnOrderPressed();
+  PanelOrder TypedOrder() const;
   void OpenCondition();
 
   OrderPrice GetOrderPrice(TradeDirection direction) const override;

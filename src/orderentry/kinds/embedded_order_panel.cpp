@@ -60,6 +60,7 @@ TEmbeddedOrderPanel::TEmbeddedOrderPanel(OrderPanelMgr& manager, QWidget& box, H
             new VolumeLabel("LabelSellOpen"), new VolumeLabel("LabelSellClose")},
       close_all_(MakeSweepButton("XPButtonAllClose")),
       cancel_all_(MakeSweepButton("XPButtonAllCancel")) {
+  close_all_->SetMeaning([] { return PressMeaning{.only_once = true}; });
   connect(close_all_, &TXPButton::clicked, this, &TEmbeddedOrderPanel::CloseAll);
   connect(cancel_all_, &TXPButton::clicked, this, &TEmbeddedOrderPanel::CancelAll);
   volume()->SetPickerAlignment(Qt::AlignRight);
@@ -89,9 +90,9 @@ OrderButton* TEmbeddedOrderPanel::MakeSideButton(TradeDirection direction) {
   button->setFixedSize(kEmbeddedButtonSize);
   button->SetFaceColor(buys ? kEmbeddedBuyFace : kEmbeddedSellFace);
   SetTextColor(*button, kEmbeddedCaptionInk);
-  connect(button, &TXPButton::clicked, this, [this, direction] {
-    PlaceButtonOrder(direction, AutoOffsetFor(GetClosableVolume(direction).value_or(0)),
-                     Shortage::kOpenRest, kEmbeddedWording);
+  PlaceOnPress(*button, kEmbeddedWording, [this, direction] {
+    return ButtonOrder(direction, AutoOffsetFor(GetClosableVolume(direction).value_or(0)),
+                       Shortage::kOpenRest);
   });
   return button;
 }

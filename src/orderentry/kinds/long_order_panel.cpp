@@ -19,7 +19,7 @@ constexpr OffsetFlag LongOffsetOf(TradeDirection direction) {
 }  // namespace
 
 TLongOrderPanel::TLongOrderPanel(OrderPanelMgr& manager, QWidget* owner, PanelHostMode mode)
-    : TwoButtonPanel(manager, PanelKind::kLong, owner, mode, kPanelPriceKinds),
+    : TwoButtonPanel(manager, PanelKind::kLong, owner, mode, kPanelPriceKinds, kLongWording),
       max_open_label_(new VolumeLabel("LabelBuyOpen", Qt::AlignHCenter)),
       closable_label_(new VolumeLabel("LabelSellClose", Qt::AlignHCenter)) {
   buy_button()->setText("买开");
@@ -53,8 +53,8 @@ void TLongOrderPanel::TakeMaxOpenVolume() {
   buy_button()->setEnabled(true);
 }
 
-void TLongOrderPanel::OnButtonPressed(TradeDirection direction) {
-  PlaceButtonOrder(direction, LongOffsetOf(direction), Shortage::kAsk, kLongWording);
+PanelOrder TLongOrderPanel::OrderOf(TradeDirection direction) const {
+  return ButtonOrder(direction, LongOffsetOf(direction), Shortage::kAsk);
 }
 
 std::optional<OffsetFlag> TLongOrderPanel::ChooseOffset(

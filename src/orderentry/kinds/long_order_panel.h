@@ -18,7 +18,7 @@ class TLongOrderPanel : public TwoButtonPanel {
  private:
   void TakeMaxOpenVolume();
 
-  void OnButtonPressed(TradeDirection direction) override;
+  PanelOrder OrderOf(TradeDirection direction) const override;
   std::optional<OffsetFlag> ChooseOffset(std::optional<TradeDirection> direction) const override;
   void UpdateLabels() override;
   void OnOrderChanged() override { buy_button()->setEnabled(true); }

@@ -37,13 +37,13 @@ QString PriceKindPanel::ButtonPriceText(TradeDirection direction) const {
   return value > 0 ? FormatOrderPrice(value, GetContract()->PriceDecimals()) : QString();
 }
 
-void PriceKindPanel::PlaceButtonOrder(TradeDirection direction, OffsetFlag offset,
-                                      Shortage shortage, const ConfirmWording& wording) {
+PanelOrder PriceKindPanel::ButtonOrder(TradeDirection direction, OffsetFlag offset,
+                                       Shortage shortage) const {
   const OrderTicket ticket{.direction = direction,
                            .offset = offset,
                            .price = GetOrderPrice(direction),
                            .volume = volume()->Volume()};
-  PlaceOrder({ticket, price_->kind(), shortage}, wording);
+  return {ticket, price_->kind(), shortage};
 }
 
 void PriceKindPanel::ResetOwnInputs(bool after_order) {

@@ -20,9 +20,8 @@ class PriceKindPanel : public TOrderPanel {
   OrderPrice GetOrderPrice(TradeDirection direction) const override;
   // Empty for a market order, and where there is no price.
   QString ButtonPriceText(TradeDirection direction) const;
-  // At the button's price, with the panel's volume. The panel may be gone afterwards.
-  void PlaceButtonOrder(TradeDirection direction, OffsetFlag offset, Shortage shortage,
-                        const ConfirmWording& wording);
+  // At the button's price, with the panel's volume.
+  PanelOrder ButtonOrder(TradeDirection direction, OffsetFlag offset, Shortage shortage) const;
 
   // Whenever GetOrderPrice may have changed. A kind's UpdateLabels calls it too.
   virtual void UpdateButtonPrices() {}

@@ -29,6 +29,10 @@ TTripleOrderPanel::TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, Pan
   ConnectSide(buy_, buy_label_, TradeDirection::kBuy);
   ConnectSide(sell_, sell_label_, TradeDirection::kSell);
   connect(close_, &TXPButton::clicked, this, &TTripleOrderPanel::OnClosePressed);
+  close_->SetMeaning([this] {
+    const std::optional<TradeDirection> direction = CloseDirection();
+    return direction ? MeaningOf(ClosingOrder(*direction)) : PressMeaning();
+  });
   connect(close_label_, &VolumeLabel::OnDblClick, this, &TTripleOrderPanel::TakeClosableVolume);
 
   QLayout* contract = MakeContractRow("XPComboBox1", "XPComboBox2");
@@ -46,8 +50,8 @@ TTripleOrderPanel::TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, Pan
 
 void TTripleOrderPanel::ConnectSide(PriceButton* button, VolumeLabel* label,
                                     TradeDirection direction) {
-  connect(button, &TXPButton::clicked, this, [this, direction] {
-    PlaceButtonOrder(direction, OffsetFlag::kOpen, Shortage::kSendAsTyped, kTripleWording);
+  PlaceOnPress(*button, kTripleWording, [this, direction] {
+    return ButtonOrder(direction, OffsetFlag::kOpen, Shortage::kSendAsTyped);
   });
   connect(label, &VolumeLabel::OnDblClick, this,
           [this, direction] { FillWithAll(OffsetFlag::kOpen, direction); });
@@ -68,9 +72,13 @@ void TTripleOrderPanel::SetCloseLock(std::optional<TradeDirection> direction) {
   sell_->setEnabled(!direction);
 }
 
+PanelOrder TTripleOrderPanel::ClosingOrder(TradeDirection direction) const {
+  return ButtonOrder(direction, OffsetFlag::kClose, Shortage::kOpenRest);
+}
+
 void TTripleOrderPanel::OnClosePressed() {
   if (const std::optional<TradeDirection> direction = CloseDirection()) {
-    PlaceButtonOrder(*direction, OffsetFlag::kClose, Shortage::kOpenRest, kTripleWording);
+    PlaceOrder(ClosingOrder(*direction), kTripleWording);
   } else {
     ShowInformation("该合约锁仓中，需双击选择一条持仓记录");
   }

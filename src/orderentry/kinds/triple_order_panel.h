@@ -22,6 +22,7 @@ class TTripleOrderPanel : public PriceKindPanel {
   // Nothing while it is not clear which side the third button closes.
   std::optional<TradeDirection> CloseDirection() const;
   void SetCloseLock(std::optional<TradeDirection> direction);
+  PanelOrder ClosingOrder(TradeDirection direction) const;
   void OnClosePressed();
   void TakeClosableVolume();
   void OpenCondition();

@@ -5,12 +5,13 @@
 namespace vexa {
 
 TwoButtonPanel::TwoButtonPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* owner,
-                               PanelHostMode mode, std::span<const PriceKind> offered)
+                               PanelHostMode mode, std::span<const PriceKind> offered,
+                               const ConfirmWording& wording)
     : PriceKindPanel(manager, kind, owner, mode, offered),
       buy_(new PriceButton("XPButton2", "买入", kBuyCaption)),
       sell_(new PriceButton("XPButton6", "卖出", kSellCaption)) {
-  connect(buy_, &TXPButton::clicked, this, [this] { OnButtonPressed(TradeDirection::kBuy); });
-  connect(sell_, &TXPButton::clicked, this, [this] { OnButtonPressed(TradeDirection::kSell); });
+  PlaceOnPress(*buy_, wording, [this] { return OrderOf(TradeDirection::kBuy); });
+  PlaceOnPress(*sell_, wording, [this] { return OrderOf(TradeDirection::kSell); });
 }
 
 std::optional<TradeDirection> TwoButtonPanel::EnabledDirection() const {

@@ -12,7 +12,7 @@ class TwoButtonPanel : public PriceKindPanel {
 
  protected:
   TwoButtonPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* owner, PanelHostMode mode,
-                 std::span<const PriceKind> offered);
+                 std::span<const PriceKind> offered, const ConfirmWording& wording);
 
   PriceButton* buy_button() const { return buy_; }
   PriceButton* sell_button() const { return sell_; }
@@ -22,7 +22,8 @@ class TwoButtonPanel : public PriceKindPanel {
   std::optional<TradeDirection> EnabledDirection() const;
   void RestrictTo(std::optional<TradeDirection> direction);
 
-  virtual void OnButtonPressed(TradeDirection direction) = 0;
+  // What a press of that button places.
+  virtual PanelOrder OrderOf(TradeDirection direction) const = 0;
   virtual std::optional<OffsetFlag> ChooseOffset(std::optional<TradeDirection> direction) const = 0;
 
   void UpdateButtonPrices() override;

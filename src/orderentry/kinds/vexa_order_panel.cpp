@@ -19,7 +19,7 @@ constexpr auto kVexaPriceKinds = std::span(kPanelPriceKinds).first<6>();
 }  // namespace
 
 TVexaOrderPanel::TVexaOrderPanel(OrderPanelMgr& manager, QWidget* owner, PanelHostMode mode)
-    : TwoButtonPanel(manager, PanelKind::kVexa, owner, mode, kVexaPriceKinds),
+    : TwoButtonPanel(manager, PanelKind::kVexa, owner, mode, kVexaPriceKinds, kVexaWording),
       offset_(new ChoicePair(MakeRadioButton("XPRadioButton3", u"开仓"),
                              MakeRadioButton("XPRadioButton4", u"平仓"))),
       auto_offset_(MakeCheckBox("XPCheckBox3", u"自动")),
@@ -65,9 +65,9 @@ std::optional<OffsetFlag> TVexaOrderPanel::ChooseOffset(
   return offset_->choice() == ChoicePair::kSecond ? OffsetFlag::kClose : OffsetFlag::kOpen;
 }
 
-void TVexaOrderPanel::OnButtonPressed(TradeDirection direction) {
-  PlaceButtonOrder(direction, ChooseOffset(direction).value_or(OffsetFlag::kOpen),
-                   IsAutoOffset() ? Shortage::kOpenRest : Shortage::kSendAsTyped, kVexaWording);
+PanelOrder TVexaOrderPanel::OrderOf(TradeDirection direction) const {
+  return ButtonOrder(direction, ChooseOffset(direction).value_or(OffsetFlag::kOpen),
+                     IsAutoOffset() ? Shortage::kOpenRest : Shortage::kSendAsTyped);
 }
 
 void TVexaOrderPanel::ResetOffset() {

@@ -28,7 +28,7 @@ class TVexaOrderPanel : public TwoButtonPanel {
   void OnOffsetChosen();
   void OnAutoClicked();
 
-  void OnButtonPressed(TradeDirection direction) override;
+  PanelOrder OrderOf(TradeDirection direction) const override;
   std::optional<OffsetFlag> ChooseOffset(std::optional<TradeDirection> direction) const override;
   void ResetOwnInputs(bool after_order) override;
   void FillOwnInputs(const OrderFill& fill) override;

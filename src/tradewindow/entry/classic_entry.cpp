@@ -107,9 +107,10 @@ QLayout* ClassicEntry::MakeForm() {
 void ClassicEntry::FillPad() {
   for (size_t i = 0; i < orders_.size(); ++i) {
     const EntryOrder& order = kEntryOrders[i];
+    auto* button = new OrderButton(order.classic_name, order.caption, kPadOrderFontHeight);
+    button->SetMeaning([this, &order] { return ticket_.MeaningOf(order.direction, order.offset); });
     orders_[i] =
-        AsPadButton(new OrderButton(order.classic_name, order.caption, kPadOrderFontHeight),
-                    kPadOrderSize, QString::number(i + 1), EntryInkOf(order.direction));
+        AsPadButton(button, kPadOrderSize, QString::number(i + 1), EntryInkOf(order.direction));
     connect(orders_[i], &TXPButton::clicked, this, [this, &order] { PlaceOrder(order); });
   }
   const auto command = [this](const char* name, QStringView caption, const char* key, auto action) {

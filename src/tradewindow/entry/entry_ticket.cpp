@@ -36,6 +36,7 @@ void EntryTicket::SetContract(const CContractInfo* contract) {
   typing_code_ = false;
   hedge_ = DefaultHedge();
   closing_only_.reset();
+  close_prepared_ = false;
   ForgetMaxOpenVolumes();
   message_ = {};
   ShowKindName();

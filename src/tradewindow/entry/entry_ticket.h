@@ -8,6 +8,7 @@
 
 #include <QObject>
 
+#include "orderentry/inputs/press_rule.h"
 #include "orderentry/max_volume_query.h"
 #include "orderentry/order_entry_peers.h"
 #include "orderentry/rules/order_numbers.h"
@@ -123,6 +124,7 @@ class EntryTicket : public QObject {
   // With `one_button`, only the order that closes it stays on offer.
   void PrepareClose(const PositionKey& position, bool one_button);
   void PrepareCloseOfOrder(const PositionKey& opened);
+  PressMeaning MeaningOf(TradeDirection direction, OffsetFlag offset) const;
 
   // All of these may open a box. The first two are true when the order has gone out.
   bool PlaceOrder(TradeDirection direction, OffsetFlag offset);
@@ -198,6 +200,8 @@ class EntryTicket : public QObject {
   EntryMode mode_ = EntryMode::kOpen;
   // The direction of the one close that is on offer, if that is so.
   std::optional<TradeDirection> closing_only_;
+  // By a row, until the next order.
+  bool close_prepared_ = false;
 
   EntryMessage message_;
   std::optional<int> max_buy_;

@@ -43,6 +43,7 @@ std::optional<TradeDirection> EntryTicket::OnlyButtonOffered() const {
 
 void EntryTicket::OfferAllButtons() {
   closing_only_.reset();
+  close_prepared_ = false;
   Q_EMIT Changed();
 }
 
@@ -51,6 +52,7 @@ void EntryTicket::PrepareClose(const PositionKey& position, bool one_button) {
   if (!contract()) return;
   if (!IsClassic()) EnterMode(EntryMode::kClose);
   if (one_button) closing_only_ = ClosingDirection(position.direction);
+  close_prepared_ = true;
   at_market_ = false;
   ShowKindName();
   SetCloseVolume(position);
@@ -65,6 +67,12 @@ void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
   }
   const bool closes = IsClassic() ? ClosableOfPosition(opened) > 0 : IsClosing(OffsetOfMode());
   closes ? SetCloseVolume(opened) : ApplyDefaultOrderVolume();
+  close_prepared_ = closes;
+}
+
+PressMeaning EntryTicket::MeaningOf(TradeDirection direction, OffsetFlag offset) const {
+  const bool closes = IsClosing(offset);
+  return {direction, closes, !closes, closes && close_prepared_};
 }
 
 ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset) {

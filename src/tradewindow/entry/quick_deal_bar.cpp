@@ -88,6 +88,7 @@ TXPButton* QuickDealBar::MakeOrderButton(const EntryOrder& order) {
   connect(button, &TXPButton::OnDrawCaption, this, [button, &order](Canvas& canvas, Rect face) {
     PaintQuickDealCaption(canvas, face, *button, order);
   });
+  button->SetMeaning([this, &order] { return ticket_.MeaningOf(order.direction, order.offset); });
   connect(button, &TXPButton::clicked, this, [this, &order] {
     if (ticket_.PlaceOrder(order.direction, order.offset)) Q_EMIT OrderSent();
   });

@@ -47,6 +47,16 @@ void DoubleClick(QWidget& widget, Spot at) {
   QTest::mouseDClick(HandleOf(widget), Qt::LeftButton, {}, InWindow(widget, at));
 }
 
+void PressAgain(QWidget& widget, Spot at) {
+  const QPointF spot = at.value_or(widget.rect().center());
+  for (const QEvent::Type type : {QEvent::MouseButtonDblClick, QEvent::MouseButtonRelease}) {
+    const bool held = type == QEvent::MouseButtonDblClick;
+    QMouseEvent press(type, spot, widget.mapToGlobal(spot), Qt::LeftButton,
+                      held ? Qt::LeftButton : Qt::NoButton, {});
+    QApplication::sendEvent(&widget, &press);
+  }
+}
+
 void TurnWheel(QWidget& widget, int delta) {
   const QPointF middle = widget.rect().center();
   QWheelEvent turn(middle, widget.mapToGlobal(middle), {}, {0, delta}, Qt::NoButton, {},

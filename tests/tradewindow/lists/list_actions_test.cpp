@@ -139,6 +139,20 @@ TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   EXPECT_EQ(resets, 2);
 }
 
+TEST_F(ListUse, ADoubleClickOnAQuickButtonActsOnce) {
+  const auto double_click = [this](const char* name) {
+    auto& button = Find<QWidget>(window(), name);
+    Click(button);
+    Settle();
+    PressAgain(button);
+    return Sent();
+  };
+  EXPECT_THAT(double_click("XPButton23"), ElementsAre("sell close 5 at 0", "sell open 5 at 0"));
+  EXPECT_THAT(double_click("XPButton24"), ElementsAre("buy open 5 at 0"));
+  ClickCell(positions(), 1);
+  EXPECT_THAT(double_click("XPButton22"), testing::SizeIs(1));
+}
+
 TEST_F(ListUse, AHeldEnterReversesAPositionOnce) {
   auto& reverse = Find<QWidget>(window(), "XPButton23");
   reverse.setFocus();

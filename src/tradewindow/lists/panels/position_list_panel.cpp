@@ -1,5 +1,6 @@
 #include "tradewindow/lists/panels/position_list_panel.h"
 
+#include "orderentry/inputs/press_rule.h"
 #include "platform/os/format.h"
 
 namespace vexa {
@@ -49,8 +50,11 @@ PositionListPanel::Choice PositionListPanel::QuickChoice() const {
 }
 
 TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction action) {
-  return MakeBarButton(name, QString("快捷" + QuickActionName(action)),
-                       [this, action] { RunQuickAction(QuickChoice(), action); });
+  TXPButton* button = MakeBarButton(name, QString("快捷" + QuickActionName(action)),
+                                    [this, action] { RunQuickAction(QuickChoice(), action); });
+  // The next position may be selected by then.
+  new PressRule(*button, [] { return PressMeaning{.only_once = true}; });
+  return button;
 }
 
 void PositionListPanel::ShowMenu(QPoint global) {
