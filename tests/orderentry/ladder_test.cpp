@@ -51,8 +51,8 @@ TEST_F(Ladder, HasARowForEachTickWhateverTheQuote) {
   } kCases[] = {
       {1, {.limit_up = 50000, .limit_down = 40000}, 5000, 1001},
       {0.2, {.limit_up = 44002, .limit_down = 36002}, 4400.2, 4001},
-      {0.5, {.last = 1000}, 101, 5},
-      {0.5, {.prev_settlement = 1000}, 101, 5},
+      {0.5, {.last = 1000}, 150, 201},
+      {0.01, {.prev_settlement = 3000}, 303, 601},
       {0.5, {}, 0, 0},
       {0, {.limit_up = 50000, .limit_down = 40000}, 0, 0},
       {1, {.limit_up = 40000, .limit_down = 50000}, 0, 0},
@@ -72,7 +72,7 @@ TEST_F(Ladder, HasARowForEachTickWhateverTheQuote) {
 
 TEST_F(Ladder, MarksEveryLastPriceAtAFractionalTickAndKeepsItInSight) {
   Market("IF2603", 4000);
-  panel_->QuickFill({StockOf("IF2603")});
+  panel_->QuickFill({GbkView("IF2603")});
   for (int tenths = 40002; tenths < 40200; tenths += 14) {
     Book("IF2603", tenths / 10.0, 0, 0);
     const int row = grid().model().scale().RowOfPrice(tenths / 10.0);
@@ -113,7 +113,7 @@ TEST_F(Ladder, ADoubleClickOrdersAndCancelsAtItsPrice) {
   TypeOver(*panel_, "XPEditVol", "10");
   DoubleClick(grid(), At(kLadderAsks, 3204));
   EXPECT_THAT(TakeBoxes(),
-              ElementsAre("rb2605 卖出 平仓 10手 价格: 3204.0000\r\n\r\n投机, 确认吗？"));
+              ElementsAre("rb2605 卖出 平仓 6手，开仓 4手 价格: 3204.0000\r\n\r\n投机, 确认吗？"));
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 6 @3204", "rb2605 卖出 开仓 4 @3204"));
   for (const double price : {3196, 3197}) DoubleClick(grid(), At(kLadderBids, price));
   Settle();
@@ -130,10 +130,33 @@ TEST_F(Ladder, RowsThatMoveBetweenTwoClicksOrderNothing) {
   const QPoint spot = At(kLadderBids, 3198);
   Click(grid(), spot);
   Book(kRebar, 3210, 3210, 3211);
-  QMouseEvent second(QEvent::MouseButtonDblClick, spot, grid().mapToGlobal(spot), Qt::LeftButton,
-                     Qt::LeftButton, {});
-  QApplication::sendEvent(&grid(), &second);
+  PressAgain(grid(), spot);
   EXPECT_THAT(TakeOrders(), IsEmpty());
+}
+
+TEST_F(Ladder, WithoutLimitsRowsAreOnlyAddedAndOrdersKeepTheirs) {
+  QuoteRecord& quote = *GetQuoteRecord(StockOf(kRebar));
+  quote.limit_up = quote.limit_down = 0;
+  panel_->QuickFill({GbkView(kMeal)});
+  panel_->QuickFill({GbkView(kRebar)});
+  Press(*panel_, "XPCheckBoxCenter");
+  Rest(kBuy, 2, 3090);
+  const QPoint spot = At(kLadderBids, 3198);
+  for (const double price : {3205, 3150, 3400, 3100}) {
+    Book(kRebar, price, price, price + 1);
+    EXPECT_EQ(grid().CellRect(kLadderBids, grid().model().scale().RowOfPrice(3198)).Center(), spot);
+    EXPECT_EQ(LadderText(grid(), kLadderBuyOrders, 3090), "2");
+  }
+}
+
+TEST_F(Ladder, QuickDoubleClicksAllOrderAtThePriceThatTheyAimAt) {
+  Open(kBuy, 6);
+  Press(*panel_, "XPCheckBoxCenter");
+  const QPoint spot = At(kLadderAsks, 3225);
+  for (int order = 0; order < 3; ++order) DoubleClick(grid(), spot);
+  EXPECT_EQ(TakeOrders(), QStringList(3, "rb2605 卖出 平仓 1 @3225"));
+  Press(*panel_, "XPButton4");
+  EXPECT_EQ(At(kLadderAsks, 3225), spot);
 }
 
 TEST_F(Ladder, ClosingGesturesLeaveFrozenLotsAlone) {

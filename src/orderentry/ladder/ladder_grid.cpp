@@ -37,7 +37,12 @@ LadderGrid::LadderGrid() {
 void LadderGrid::ShowBook(const CContractInfo* contract, const TradeBook* book, HedgeFlag hedge) {
   const PositionKey subject{.instrument_id = contract ? contract->instrument_id : ContractCode(),
                             .hedge = hedge};
-  if (std::exchange(subject_, subject) != subject) EndDrag();
+  if (subject != subject_) EndDrag();
+  if (subject.instrument_id != subject_.instrument_id) {
+    aimed_at_.reset();
+    LayoutLadder({});
+  }
+  subject_ = subject;
   model_.TakeBook(contract, book, hedge);
   ShowQuote(contract);
 }
@@ -47,7 +52,7 @@ void LadderGrid::ShowQuote(const CContractInfo* contract) {
   update();
   // The rows stand still under a held button, or a mere click could move an order.
   if (drag_) return;
-  const LadderScale scale = contract ? LadderScale::Of(*contract) : LadderScale();
+  const LadderScale scale = contract ? model_.GrownScale(*contract) : LadderScale();
   const bool had_rows = model_.scale().price_rows > 0;
   if (scale != model_.scale()) LayoutLadder(scale);
   const Ticks moved = scale.TicksOf(model_.current_price()) - scale.TicksOf(centred_price_);
@@ -68,6 +73,10 @@ void LadderGrid::LayoutLadder(const LadderScale& scale) {
 void LadderGrid::SetFollowsLastPrice(bool follows) {
   follows_last_price_ = follows;
   if (follows) CentreOnLastPrice();
+}
+
+void LadderGrid::Refresh() {
+  if (follows_last_price_) CentreOnLastPrice();
 }
 
 void LadderGrid::CentreOnLastPrice() {

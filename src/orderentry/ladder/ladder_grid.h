@@ -20,9 +20,9 @@ class LadderGrid : public TDrawGrid {
   void ShowBook(const CContractInfo* contract, const TradeBook* book, HedgeFlag hedge);
   void ShowQuote(const CContractInfo* contract);
 
-  // Whether it centres by itself once the last price has moved a few rows.
+  // Whether it centres by itself: at a refresh, and once the last price has moved a few rows.
   void SetFollowsLastPrice(bool follows);
-  void CentreOnLastPrice();
+  void Refresh();
   // Puts it near the middle. 0 changes nothing.
   void ScrollToPrice(double price);
 
@@ -40,6 +40,7 @@ class LadderGrid : public TDrawGrid {
   void mouseDoubleClickEvent(QMouseEvent* event) override;
 
  private:
+  void CentreOnLastPrice();
   void LayoutLadder(const LadderScale& scale);
   int RowsInSight() const;
   void ScrollRows(int rows);

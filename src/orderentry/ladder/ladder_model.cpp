@@ -10,6 +10,9 @@
 namespace vexa {
 namespace {
 
+// More ticks than a screen has rows, so that rows can be added without moving those that show.
+constexpr int kLeastReach = 100;
+
 // Sums and differences of such counts cannot overflow.
 constexpr double kMostTicks = 1e15;
 
@@ -42,9 +45,9 @@ LadderScale LadderScale::Of(const CContractInfo& contract) {
   const double settled = name->ToPrice(ValueOrZero(record->prev_settlement));
   const double high = FirstPriceSet({quote.last, quote.ask, settled});
   const double low = FirstPriceSet({quote.last, quote.bid, settled, high});
-  Ticks top = WholeTicks(FirstPriceSet({quote.limit_up, high * (1 + kOnePercent)}) / tick);
-  const Ticks bottom =
-      WholeTicks(FirstPriceSet({quote.limit_down, low * (1 - kOnePercent)}) / tick);
+  const double reach = high > 0 ? std::max(high * kOnePercent, kLeastReach * tick) : 0;
+  Ticks top = WholeTicks(FirstPriceSet({quote.limit_up, high + reach}) / tick);
+  const Ticks bottom = WholeTicks(FirstPriceSet({quote.limit_down, low - reach}) / tick);
 
   // By the settlement price where there is one, so that the rows stay put all day.
   const Ticks middle = WholeTicks(FirstPriceSet({settled, high}) / tick);
@@ -53,6 +56,14 @@ LadderScale LadderScale::Of(const CContractInfo& contract) {
   }
   const Ticks rows = top - std::max<Ticks>(bottom, 1) + 1;
   return {tick, top, static_cast<int>(std::clamp<Ticks>(rows, 0, kMostRows))};
+}
+
+LadderScale LadderScale::With(Ticks lowest, Ticks highest) const {
+  lowest = std::clamp<Ticks>(lowest, 1, Bottom());
+  highest = std::max(highest, top);
+  const Ticks rows = highest - lowest + 1;
+  if (price_rows == 0 || rows > kMostRows) return *this;
+  return {tick, highest, static_cast<int>(rows)};
 }
 
 Ticks LadderScale::TicksOf(double price) const {
@@ -115,6 +126,21 @@ void LadderModel::TakeBook(const CContractInfo* contract, const TradeBook* book,
     side.closable = position->ClosableVolume();
     side.open_price = position->open_price;
   }
+}
+
+// Rows that went again would move the others under the pointer.
+LadderScale LadderModel::GrownScale(const CContractInfo& contract) const {
+  LadderScale scale = LadderScale::Of(contract);
+  if (scale_.price_rows > 0) {
+    scale = scale.price_rows > 0 ? scale.With(scale_.Bottom(), scale_.top) : scale_;
+  }
+  for (const LadderSide& side : sides_) {
+    // An order at the market has no row.
+    const auto lowest = side.pending.lower_bound(1);
+    if (lowest != side.pending.end())
+      scale = scale.With(lowest->first, side.pending.rbegin()->first);
+  }
+  return scale;
 }
 
 std::optional<double> LadderModel::FloatingProfit(TradeDirection direction) const {

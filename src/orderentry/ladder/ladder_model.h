@@ -3,8 +3,8 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <optional>
-#include <unordered_map>
 
 #include "tradesession/book/trade_book.h"
 #include "tradesession/contracts/contract_info.h"
@@ -31,8 +31,11 @@ struct LadderScale {
   // Limits further apart are cut back around the market.
   static constexpr int kMostRows = 200'000;
 
-  // Without limits it reaches one percent either way. Without a tick or a price it has no rows.
+  // Without limits it reaches one percent either way, and a screenful at least. Without a tick or
+  // a price it has no rows.
   static LadderScale Of(const CContractInfo& contract);
+  // Reaching to these prices as well, unless that takes too many rows.
+  LadderScale With(Ticks lowest, Ticks highest) const;
 
   bool operator==(const LadderScale&) const = default;
 
@@ -45,6 +48,7 @@ struct LadderScale {
   // The first or the last for a price beyond them.
   int RowOfPrice(double price) const;
   int RowCount() const { return kLadderFixedRows + price_rows; }
+  Ticks Bottom() const { return top - price_rows + 1; }
 
   double tick = 0;
   Ticks top = 0;
@@ -65,7 +69,7 @@ struct LadderSide {
   std::array<Level, 10> levels;
   int64_t book_volume = 0;
 
-  std::unordered_map<Ticks, int> pending;
+  std::map<Ticks, int> pending;
   int pending_volume = 0;
 
   int held = 0;
@@ -80,6 +84,8 @@ class LadderModel {
   void TakeBook(const CContractInfo* contract, const TradeBook* book, HedgeFlag hedge);
   // The rows change only here.
   void SetScale(const LadderScale& scale) { scale_ = scale; }
+  // Of the contract, with all rows that there are already and one for each working order.
+  LadderScale GrownScale(const CContractInfo& contract) const;
 
   const LadderScale& scale() const { return scale_; }
   const LadderSide& side(TradeDirection direction) const { return sides_[IndexOf(direction)]; }

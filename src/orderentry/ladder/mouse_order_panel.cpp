@@ -163,12 +163,13 @@ OrderPrice TMouseOrderPanel::GetOrderPrice(TradeDirection direction) const {
 
 void TMouseOrderPanel::Refresh() {
   TOrderPanel::Refresh();
-  grid_->CentreOnLastPrice();
+  grid_->Refresh();
 }
 
-void TMouseOrderPanel::ResetOwnInputs(bool) {
+// After an order the rows stay, as the next double click may be aimed at one.
+void TMouseOrderPanel::ResetOwnInputs(bool after_order) {
   UpdateLabels();
-  grid_->CentreOnLastPrice();
+  if (!after_order) grid_->Refresh();
 }
 
 void TMouseOrderPanel::FillOwnInputs(const OrderFill& fill) {
