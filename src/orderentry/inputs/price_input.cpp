@@ -1,5 +1,7 @@
 #include "orderentry/inputs/price_input.h"
 
+#include <QKeyEvent>
+
 #include "orderentry/inputs/price_kind_list.h"
 #include "orderentry/panel_look.h"
 #include "orderentry/rules/order_numbers.h"
@@ -41,15 +43,19 @@ OrderPrice PriceInput::PriceFor(TradeDirection direction, const CContractInfo& c
   return OrderPrice::Limit(PriceOfKind(kind_, direction, contract, {adjust_ticks}));
 }
 
-// What is typed after a kind's name leaves it that kind.
-void PriceInput::ReadText() {
-  const QString text = edit().text();
-  const auto* named = std::ranges::find(kPanelPriceKinds, text, GetPriceTypeName);
-  if (named != std::end(kPanelPriceKinds)) {
-    kind_ = *named;
-  } else if (!text.startsWith(GetPriceTypeName(kind_))) {
-    kind_ = PriceKind::kTyped;
+// Wherever the caret is, a number takes the place of a kind's name. Behind it, it would be lost,
+// and leave an order at the market.
+bool PriceInput::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() == QEvent::KeyPress && kind_ != PriceKind::kTyped) {
+    const QString typed = static_cast<QKeyEvent*>(event)->text();
+    if (!typed.isEmpty() && typed[0].isDigit()) edit().selectAll();
   }
+  return StepInput::eventFilter(watched, event);
+}
+
+void PriceInput::ReadText() {
+  const auto* named = std::ranges::find(kPanelPriceKinds, edit().text(), GetPriceTypeName);
+  kind_ = named != std::end(kPanelPriceKinds) ? *named : PriceKind::kTyped;
   edit().setFont(BoldPanelFont(kind_ == PriceKind::kTyped ? kPanelNumberHeight : kKindNameHeight));
   Q_EMIT Changed();
 }

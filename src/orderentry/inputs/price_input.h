@@ -41,6 +41,9 @@ class PriceInput : public StepInput {
   // By the user or from code.
   void Changed();
 
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
  private:
   void ReadText();
   void OpenList();
