@@ -107,23 +107,22 @@ class RandomPanels : public PanelRig {
     const QStringList orders = TakeOrders();
     if (orders.isEmpty()) return;
     ++orders_checked_;
-    // Code, direction, offset, volume, "价格:" and price.
-    const QStringList words = confirmed_.split(QRegularExpression("[ ,手\r]+"));
-    ASSERT_GT(words.size(), 5) << "unconfirmed: " << orders[0].toStdString();
-    const QString price =
-        words[5] == "市价" ? words[5] : "@" + QString::number(words[5].toDouble());
-    QStringList offsets;
-    int volume = 0;
-    for (const QString& order : orders) {
-      const QStringList sent = order.split(' ');
-      EXPECT_EQ((QStringList{sent[0], sent[1], sent[4]}), (QStringList{words[0], words[1], price}));
-      offsets.append(sent[2]);
-      volume += sent[3].toInt();
+    // Code, direction, each leg's offset and volume, "价格:" and price.
+    const QStringList words = confirmed_.split(QRegularExpression("[ ,，手\r]+"));
+    const qsizetype price_at = words.indexOf("价格:") + 1;
+    ASSERT_GT(price_at, 0) << "unconfirmed: " << orders[0].toStdString();
+    const QString price = words[price_at] == "市价"
+                              ? words[price_at]
+                              : "@" + QString::number(words[price_at].toDouble());
+    for (qsizetype i = 0; i < orders.size(); ++i) {
+      const QStringList sent = orders[i].split(' ');
+      const qsizetype leg = 2 + 2 * i;
+      ASSERT_LT(leg, price_at - 1)
+          << confirmed_.toStdString() << " became " << orders.join(", ").toStdString();
+      EXPECT_EQ((QStringList{sent[0], sent[1], sent[2], sent[4]}),
+                (QStringList{words[0], words[1], words[leg], price}));
+      EXPECT_LE(sent[3].toInt(), words[leg + 1].toInt());
     }
-    EXPECT_TRUE(offsets == QStringList{words[2]} ||
-                (words[2] == "平仓" && offsets == QStringList{"平仓", "开仓"}))
-        << confirmed_.toStdString() << " became " << orders.join(", ").toStdString();
-    EXPECT_LE(volume, words[3].toInt());
   }
 
   void MoveAnOrder() {

@@ -28,15 +28,24 @@ bool PassesOrderCheck(const TradeAccount* account, const PanelOrder& order) {
   return false;
 }
 
-bool ConfirmPanelOrder(const OrderTicket& ticket, const ConfirmWording& wording) {
+// "平仓 3手", or "平仓 3手，开仓 2手".
+QString DescribeLegs(const std::vector<OrderLeg>& legs) {
+  QStringList texts;
+  for (const OrderLeg& leg : legs) {
+    texts.append(Format("%s %d手", OffsetFlagName(leg.offset), leg.volume));
+  }
+  return texts.join("，");
+}
+
+bool ConfirmPanelOrder(const OrderTicket& ticket, const std::vector<OrderLeg>& legs,
+                       const ConfirmWording& wording) {
   const QString price = ticket.price.is_market() && wording.names_market
                             ? GetPriceTypeName(PriceKind::kMarket)
                             : Format("%.4f", ticket.price.value);
-  const QString text =
-      Format(wording.hedge_in_question ? "%s %s %s %d手 价格: %s\r\n\r\n%s, 确认吗？"
-                                       : "%s %s %s %d手 价格: %s, %s\r\n\r\n确认吗？",
-             ticket.instrument_id, TradeDirectionName(ticket.direction),
-             OffsetFlagName(ticket.offset), ticket.volume, price, HedgeFlagName(ticket.hedge));
+  const QString text = Format(wording.hedge_in_question ? "%s %s %s 价格: %s\r\n\r\n%s, 确认吗？"
+                                                        : "%s %s %s 价格: %s, %s\r\n\r\n确认吗？",
+                              ticket.instrument_id, TradeDirectionName(ticket.direction),
+                              DescribeLegs(legs), price, HedgeFlagName(ticket.hedge));
   return VXMsgBoxEx_MessageBox(wording.box_key, "下单提示", text) == kBoxOk;
 }
 
@@ -68,7 +77,7 @@ bool PlacePanelOrder(TradeSession& session, PanelOrder order, const ConfirmWordi
   }
 
   const Handle login = session.id();
-  if (!session.settings().express_order && !ConfirmPanelOrder(ticket, wording)) return false;
+  if (!session.settings().express_order && !ConfirmPanelOrder(ticket, legs, wording)) return false;
   if (!session.Resume(login)) return false;
 
   if (order.shortage == Shortage::kAsk || order.shortage == Shortage::kDropRest) {
