@@ -26,7 +26,7 @@ class OrderPanelHost {
   virtual ~OrderPanelHost() = default;
 
   // The user has chosen it in a panel. The other panels and the view have it already.
-  virtual void FollowTradeInstrument(STKPTR stock) = 0;
+  virtual void FollowTradeContract(GbkView code) = 0;
   // Runs the dialog.
   virtual void CreateConditionOrder(const ConditionDraft& draft) = 0;
   // The last floating panel has closed, so a collapsed order area is wanted again.

@@ -13,9 +13,11 @@ namespace vexa {
 
 TradeSession& TOrderPanel::session() const { return manager_.session(); }
 
-const CContractInfo* TOrderPanel::GetContract() const {
+const CContractInfo* TOrderPanel::GetContract() const { return FindContract(code_); }
+
+const CContractInfo* TOrderPanel::FindContract(GbkView code) const {
   const TradeAccount* account = session().account();
-  return account ? account->contracts().FindTradableContract(code_) : nullptr;
+  return account ? account->contracts().FindTradableContract(code) : nullptr;
 }
 
 bool TOrderPanel::IsContractPinned() const { return IsEmbedded() || (pin_ && pin_->isChecked()); }
@@ -25,8 +27,8 @@ HedgeFlag TOrderPanel::GetHedge() const {
   return chosen.isValid() ? static_cast<HedgeFlag>(chosen.toInt()) : HedgeFlag::kSpeculation;
 }
 
-ContractAnswer TOrderPanel::SetContract(STKPTR stock, bool query_max_volume) {
-  const CContractInfo* contract = manager_.FindContractInfo(stock);
+ContractAnswer TOrderPanel::SetContract(GbkView code, bool query_max_volume) {
+  const CContractInfo* contract = FindContract(code);
   const bool keeps_its_own =
       HasTradableContract() && (IsContractPinned() || contract == GetContract());
   if (IsEmbedded() || keeps_its_own || !AcceptContract(contract)) return ContractAnswer::kIgnored;
@@ -39,16 +41,22 @@ ContractAnswer TOrderPanel::SetContract(STKPTR stock, bool query_max_volume) {
   return ContractAnswer::kTakenAndQueried;
 }
 
-void TOrderPanel::SelectContract(const CContractInfo* contract) {
-  if (!AcceptContract(contract)) return;
-  StoreContract(contract);
+void TOrderPanel::TakeTypedContract() {
+  StoreContract(contract_box_->contract());
   ResetInputs(false);
   RequestMaxVolume();
-  if (contract) manager_.BroadcastContract(contract->stock, this);
+}
+
+// The panel that it may be handed to has it by then, with all that it writes into its fields.
+void TOrderPanel::PassContractOn() {
+  if (!HasTradableContract()) return;
+  const QPointer<TOrderPanel> alive(this);
+  manager_.BroadcastContract(code_, this);
+  if (alive) AcceptContract(GetContract());
 }
 
 FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
-  StoreContract(manager_.FindContractInfo(fill.stock));
+  StoreContract(FindContract(fill.code));
   ShowContractCode();
   ResetInputs(false);
   if (fill.hedge) OfferHedge(*fill.hedge);
@@ -121,7 +129,7 @@ void TOrderPanel::Requery() {
 void TOrderPanel::RequestMaxVolume() {
   // Every chart has a panel, and the broker allows few queries; it asks once it is in sight.
   if (!HasTradableContract() || (IsEmbedded() && !isVisible())) return;
-  refresh_pending_ = !GetOrderPrice(TradeDirection::kBuy).IsValid();
+  refresh_pending_ = stock_.IsValid() && !GetOrderPrice(TradeDirection::kBuy).IsValid();
   if (refresh_pending_ || manager_.QueryMaxVolume(code_, TradeDirection::kBuy, GetHedge())) return;
   max_open_failed_ = true;
   UpdateLabels();
@@ -161,7 +169,7 @@ void TOrderPanel::FillDefaultVolume(OffsetFlag offset, std::optional<TradeDirect
 void TOrderPanel::FillWithAll(OffsetFlag offset, TradeDirection direction) {
   const int lots =
       (IsClosing(offset) ? GetClosableVolume(direction) : GetMaxOpenVolume(direction)).value_or(0);
-  if (lots > 0) QuickFill({stock_, offset, direction, GetHedge(), 0, 0, lots});
+  if (lots > 0) QuickFill({code_, offset, direction, GetHedge(), 0, 0, lots});
 }
 
 void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording) {

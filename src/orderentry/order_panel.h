@@ -35,7 +35,7 @@ QString OrderPanelCaption(PanelKind kind);
 
 // What is left out, or 0, stays as a reset has it.
 struct OrderFill {
-  STKPTR stock;
+  ContractCode code;
   std::optional<OffsetFlag> offset = {};
   std::optional<TradeDirection> direction = {};
   std::optional<HedgeFlag> hedge = {};
@@ -71,8 +71,9 @@ class TOrderPanel : public QWidget {
   bool IsContractPinned() const;
   HedgeFlag GetHedge() const;
 
-  // Takes a contract that was chosen elsewhere, unless it is pinned to its own.
-  ContractAnswer SetContract(STKPTR stock, bool query_max_volume);
+  // Takes a contract that was chosen elsewhere, unless it is pinned to its own. A code that cannot
+  // be traded leaves it with none.
+  ContractAnswer SetContract(GbkView code, bool query_max_volume);
   // This takes it in any case. A refusal changes nothing.
   virtual FillAnswer QuickFill(const OrderFill& fill);
   // After an order, price and volume stay.
@@ -82,6 +83,8 @@ class TOrderPanel : public QWidget {
   virtual void Refresh();
   // Unless the keyboard is in the panel already.
   void FocusInput();
+  // Shows it in the other's place. The keyboard comes along from there, and from nowhere else.
+  void TakeOverFrom(TOrderPanel& other);
 
  protected:
   // `owner` is the frame for a floating panel, and otherwise the widget that it lies in.
@@ -132,8 +135,6 @@ class TOrderPanel : public QWidget {
   virtual void UpdateLabels() = 0;
   // Once after each run of quotes that had one of its contract.
   virtual void OnQuote();
-  // The user has chosen a contract in the panel, or typed something that is none.
-  virtual void SelectContract(const CContractInfo* contract);
   // Of its contract; UpdateLabels follows.
   virtual void OnOrderChanged() {}
   virtual void OnTradeWindowShown(bool /*shown*/) {}
@@ -146,7 +147,11 @@ class TOrderPanel : public QWidget {
  private:
   friend class OrderPanelMgr;
 
+  const CContractInfo* FindContract(GbkView code) const;
   void StoreContract(const CContractInfo* contract);
+  // The user is choosing a contract in the panel, and has chosen one.
+  void TakeTypedContract();
+  void PassContractOn();
   void ShowContractCode();
   void OfferHedge(HedgeFlag hedge);
   void Requery();
@@ -157,13 +162,16 @@ class TOrderPanel : public QWidget {
 
   // These are in order_panel_handover.cpp.
   bool AcceptContract(const CContractInfo* contract);
-  void HandOverToLongPanel(STKPTR option);
-  bool HandBackToCompanion(STKPTR future);
+  void HandOverToLongPanel(GbkView option);
+  bool HandBackToCompanion(GbkView future);
 
   // These are in order_panel_window.cpp.
   void PlaceFloating();
   void ShowLockScreen(bool show);
   void OnBodyPressed(const QMouseEvent& press);
+  bool TakeKey(QWidget& control, const QKeyEvent& key);
+  bool BeginCode(const QWidget& control, const QKeyEvent& key);
+  bool MoveOn(const QWidget& field);
 
   OrderPanelMgr& manager_;
   PanelKind kind_;
@@ -190,12 +198,14 @@ class TOrderPanel : public QWidget {
   ContractBox* contract_box_ = nullptr;
   PinButton* pin_ = nullptr;
   TXPComboBox* hedge_box_ = nullptr;
+  // What is typed into, one after the other.
+  std::vector<QWidget*> fields_;
   QWidget* body_;
   LockMask* mask_ = nullptr;
   WindowDrag drag_;
 };
 
-// Posted to the frame: the tab of this docked panel is to be selected.
+// Sent to the frame: the tab of this docked panel is to be selected.
 struct ShowPanelTab {
   static constexpr Msg kId = Msg::kShowPanelTab;
   QPointer<TOrderPanel> panel;

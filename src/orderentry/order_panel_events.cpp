@@ -19,7 +19,7 @@ void OrderPanelMgr::ShowMarkedQuotes() {
 
 void OrderPanelMgr::ClearAllPanels() {
   ForEachPanel([](TOrderPanel& panel) {
-    if (panel.IsShown()) panel.QuickFill({panel.stock_});
+    if (panel.IsShown()) panel.ResetToDefaults();
   });
 }
 

@@ -9,34 +9,36 @@ bool TOrderPanel::AcceptContract(const CContractInfo* contract) {
   if (!contract || kind_ == PanelKind::kMouse || !session().settings().auto_long_order_panel) {
     return true;
   }
-  if (kind_ == PanelKind::kLong)
-    return contract->is_option || !HandBackToCompanion(contract->stock);
-  if (contract->is_option) HandOverToLongPanel(contract->stock);
+  if (kind_ == PanelKind::kLong) {
+    return contract->is_option || !HandBackToCompanion(contract->instrument_id);
+  }
+  if (contract->is_option) HandOverToLongPanel(contract->instrument_id);
   return true;
 }
 
-void TOrderPanel::HandOverToLongPanel(STKPTR option) {
+void TOrderPanel::HandOverToLongPanel(GbkView option) {
   if (IsDocked() && shown_) {
     TOrderPanel* long_panel = manager_.ShowPanelOfKind(PanelKind::kLong);
     if (long_panel) long_panel->companion_ = this;
   } else if (IsFloating() && !long_panel_) {
-    SetShown(false);
-    long_panel_ = manager_.CreateFloatingPanel(PanelKind::kLong, option);
+    long_panel_ = manager_.MakeFloatingPanel(PanelKind::kLong);
+    long_panel_->SetContract(option, true);
     long_panel_->companion_ = this;
+    long_panel_->TakeOverFrom(*this);
   }
 }
 
 // True when this panel closes for it.
-bool TOrderPanel::HandBackToCompanion(STKPTR future) {
+bool TOrderPanel::HandBackToCompanion(GbkView future) {
   TOrderPanel* companion = std::exchange(companion_, nullptr);
   if (!companion) return false;
   if (!IsFloating()) {
-    if (shown_) Post(FrameHandle(), ShowPanelTab{companion});
+    if (shown_) Send(FrameHandle(), ShowPanelTab{companion});
     return false;
   }
   companion->long_panel_ = nullptr;
   companion->SetContract(future, true);
-  companion->SetShown(true);
+  companion->TakeOverFrom(*this);
   close();
   return true;
 }

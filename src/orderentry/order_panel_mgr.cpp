@@ -8,8 +8,9 @@ namespace vexa {
 OrderPanelMgr::OrderPanelMgr(TradeSession& session, TradeViews& views, QWidget* frame)
     : session_(session), views_(views), frame_(frame) {
   session_.AddObserver(*this);
-  view_watch_ = QObject::connect(&views, &TradeViews::InstrumentChosen,
-                                 [this](STKPTR stock) { BroadcastContract(stock); });
+  view_watch_ = QObject::connect(&views, &TradeViews::InstrumentChosen, [this](STKPTR stock) {
+    BroadcastContract(FindContractCode(stock));
+  });
 }
 
 OrderPanelMgr::~OrderPanelMgr() {
@@ -27,15 +28,20 @@ TOrderPanel* OrderPanelMgr::CreateDockedPanel(PanelKind kind, QWidget& parent) {
   return panel;
 }
 
-TOrderPanel* OrderPanelMgr::CreateFloatingPanel(PanelKind kind, STKPTR stock) {
+TOrderPanel* OrderPanelMgr::MakeFloatingPanel(PanelKind kind) {
   TOrderPanel* panel = MakeOrderPanel(*this, kind, frame_, PanelHostMode::kFloating);
+  if (panel) panel->ResetToDefaults();
+  return panel;
+}
+
+TOrderPanel* OrderPanelMgr::CreateFloatingPanel(PanelKind kind, GbkView code) {
+  TOrderPanel* panel = MakeFloatingPanel(kind);
   if (!panel) return nullptr;
-  panel->ResetToDefaults();
   SetActivePanel(panel);
-  panel->SetContract(stock, true);
+  panel->SetContract(code, true);
   // It stays hidden if it has handed an option on.
   if (panel->IsShown()) panel->show();
-  panel->FocusInput();
+  active_->FocusInput();
   return panel;
 }
 
@@ -92,7 +98,7 @@ TOrderPanel* OrderPanelMgr::ShowPanelOfKind(PanelKind kind) {
     return panel->IsDocked() && panel->GetKind() == kind;
   });
   if (found == panels_.end()) return nullptr;
-  Post(FrameHandle(), ShowPanelTab{*found});
+  Send(FrameHandle(), ShowPanelTab{*found});
   return *found;
 }
 
@@ -108,7 +114,9 @@ std::vector<STKPTR> OrderPanelMgr::GetPanelContracts() const {
   std::vector<STKPTR> stocks;
   for (const TOrderPanel* panel : panels_) {
     const CContractInfo* contract = panel->GetContract();
-    if (contract && !panel->IsEmbedded()) stocks.push_back(contract->stock);
+    if (contract && contract->stock.IsValid() && !panel->IsEmbedded()) {
+      stocks.push_back(contract->stock);
+    }
   }
   return stocks;
 }
@@ -127,17 +135,26 @@ const CContractInfo* OrderPanelMgr::FindContractInfo(STKPTR stock) const {
   return account ? account->contracts().FindByStock(stock) : nullptr;
 }
 
-void OrderPanelMgr::BroadcastContract(STKPTR stock, const TOrderPanel* sender) {
+ContractCode OrderPanelMgr::FindContractCode(STKPTR stock) const {
+  const CContractInfo* contract = FindContractInfo(stock);
+  return contract ? contract->instrument_id : ContractCode();
+}
+
+void OrderPanelMgr::BroadcastContract(GbkView chosen, const TOrderPanel* sender) {
   if (!session_.IsTradeLoggedIn()) return;
-  bool query = sender == nullptr;  // A sender has asked, and all panels hear the answer.
+  const ContractCode code = chosen;  // A panel's own may change under way.
+  bool query = sender == nullptr;    // A sender has asked, and all panels hear the answer.
   ForEachPanel([&](TOrderPanel& panel) {
     if (&panel == sender) return;
-    if (panel.SetContract(stock, query) == ContractAnswer::kTakenAndQueried) query = false;
+    if (panel.SetContract(code, query) == ContractAnswer::kTakenAndQueried) query = false;
   });
   if (!sender) return;
-  if (session_.settings().sync_contract)
+  // A later year's foreign contract has no quote that a view could show.
+  const STKPTR stock = session_.account()->contracts().StockOf(code);
+  if (session_.settings().sync_contract && stock.IsValid()) {
     views_.ShowInstrument(stock, TradeViews::OptionBoard::kLeave);
-  if (host_) host_->FollowTradeInstrument(stock);
+  }
+  if (host_) host_->FollowTradeContract(code);
 }
 
 void OrderPanelMgr::QuickOrder(const OrderFill& fill) {
@@ -147,10 +164,10 @@ void OrderPanelMgr::QuickOrder(const OrderFill& fill) {
       "此下单板仅支持平多，如需平空，请换其它下单板。\r\n或者您也可以直接使用“快捷平仓”功能。");
 }
 
-void OrderPanelMgr::ResetPanelsOnContract(STKPTR stock) {
+void OrderPanelMgr::ResetPanelsOnContract(GbkView code) {
   if (!session_.IsTradeLoggedIn()) return;
-  ForEachPanel([stock](TOrderPanel& panel) {
-    if (panel.stock_.SameInstrument(stock)) panel.ResetInputs(false);
+  ForEachPanel([code](TOrderPanel& panel) {
+    if (SameContract(panel.code_, code)) panel.ResetInputs(false);
   });
 }
 

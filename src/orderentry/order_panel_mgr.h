@@ -26,7 +26,7 @@ class OrderPanelMgr : private TradeObserver {
   // Both are reset to their defaults, and null for a kind that cannot live there or is none. The
   // docked one is hidden, and ends by being deleted. The floating one is shown and active.
   TOrderPanel* CreateDockedPanel(PanelKind kind, QWidget& parent);
-  TOrderPanel* CreateFloatingPanel(PanelKind kind, STKPTR stock);
+  TOrderPanel* CreateFloatingPanel(PanelKind kind, GbkView code);
   void CloseFloatingPanels();
 
   // In the order of their creation. Any of them may go while the caller works through them.
@@ -40,17 +40,18 @@ class OrderPanelMgr : private TradeObserver {
   // What they need quotes of. An embedded panel has its chart's.
   std::vector<STKPTR> GetPanelContracts() const;
 
-  // Null unless it is tradable.
+  // Of what a view shows. Null, and an empty code, unless it is tradable.
   const CContractInfo* FindContractInfo(STKPTR stock) const;
+  ContractCode FindContractCode(STKPTR stock) const;
 
   // These three do nothing before the login is complete.
 
   // Gives it to all other panels. A panel's choice is then followed by the view and the host. What
   // the views choose comes here by itself.
-  void BroadcastContract(STKPTR stock, const TOrderPanel* sender = nullptr);
+  void BroadcastContract(GbkView code, const TOrderPanel* sender = nullptr);
   // Fills the active panel. A refusal may open a box.
   void QuickOrder(const OrderFill& fill);
-  void ResetPanelsOnContract(STKPTR stock);
+  void ResetPanelsOnContract(GbkView code);
 
   bool trade_window_shown() const { return trade_window_shown_; }
   void NotifyTradeWindowShown(bool shown);
@@ -70,6 +71,8 @@ class OrderPanelMgr : private TradeObserver {
   void UnregisterPanel(TOrderPanel& panel);
   void PickActivePanel();
   void OnFloatingPanelClosed();
+  // Not shown yet.
+  TOrderPanel* MakeFloatingPanel(PanelKind kind);
   TOrderPanel* ShowPanelOfKind(PanelKind kind);
   void WatchPanelContracts();
   bool QueryMaxVolume(GbkView code, TradeDirection direction, HedgeFlag hedge) {

@@ -12,6 +12,7 @@
 #include "orderentry/order_panel.h"
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/panel_look.h"
+#include "platform/gui/keys.h"
 #include "ui/layout/make.h"
 
 namespace vexa {
@@ -60,13 +61,11 @@ QLayout* TOrderPanel::MakeContractRow(const char* contract_name, const char* hed
   contract_box_ = Named(contract_name, new ContractBox(session(), ShortcutRule::kChained));
   contract_box_->setFont(BoldPanelFont(kContractCodeHeight));
   SetTextColor(*contract_box_, kContractInk);
-  connect(contract_box_, &ContractBox::Edited, this,
-          [this] { SelectContract(contract_box_->contract()); });
+  connect(contract_box_, &ContractBox::Edited, this, &TOrderPanel::TakeTypedContract);
+  connect(contract_box_, &ContractBox::Settled, this, &TOrderPanel::PassContractOn);
 
   pin_ = new PinButton;
   hedge_box_ = Sized(MakeComboBox(hedge_name), kHedgeBoxWidth, kPanelFieldHeight);
-  // The Tab key leads from the contract to the volume: a volume typed here would be lost, and the
-  // price after it taken for one.
   hedge_box_->setFocusPolicy(Qt::ClickFocus);
   connect(hedge_box_, &TXPComboBox::OnChange, this, &TOrderPanel::Requery);
   return Row({Grow(Sized(contract_box_, 0, kPanelFieldHeight)), pin_});
@@ -88,6 +87,12 @@ void TOrderPanel::SetBody(LayoutItem content, QSize size, int margin, bool sizea
   setFixedSize(size);
   if (sizeable) setMaximumHeight(QWIDGETSIZE_MAX);
   for (QWidget* control : body_->findChildren<QWidget*>()) control->installEventFilter(this);
+
+  // A volume that is typed on a button in between would be lost, and the price after it taken for
+  // one.
+  if (contract_box_) fields_.push_back(contract_box_);
+  std::ranges::copy(body_->findChildren<TXPEdit*>(), std::back_inserter(fields_));
+  for (size_t i = 1; i < fields_.size(); ++i) setTabOrder(fields_[i - 1], fields_[i]);
 
   // A docked panel lies behind the trade window's own lock page.
   if (!IsDocked()) mask_ = new LockMask(session(), this);
@@ -129,6 +134,22 @@ void TOrderPanel::FocusInput() {
   if (IsFloating() && QApplication::activeWindow() != this) activateWindow();
 }
 
+void TOrderPanel::TakeOverFrom(TOrderPanel& other) {
+  const QWidget* typed_in = QApplication::focusWidget();
+  const bool has_keyboard = typed_in && other.isAncestorOf(typed_in);
+  setAttribute(Qt::WA_ShowWithoutActivating, !has_keyboard);
+  SetShown(true);
+  if (has_keyboard) {
+    // Into the same field, and from a button into the first.
+    const size_t place = std::ranges::find(other.fields_, typed_in) - other.fields_.begin();
+    fields_[place < fields_.size() ? place : 0]->setFocus(Qt::TabFocusReason);
+    if (IsFloating()) activateWindow();
+  }
+  if (manager_.active_ == &other) manager_.active_ = this;
+  // Not before, or Qt would hand its keyboard to whatever follows it.
+  other.SetShown(false);
+}
+
 void TOrderPanel::OfferField(QLineEdit& field) {
   if (manager_.GetActivePanel() != this || !isVisible()) return;
   field.setFocus();
@@ -166,7 +187,38 @@ void TOrderPanel::OnBodyPressed(const QMouseEvent& press) {
   manager_.SetActivePanel(this);
 }
 
+// What is typed on a button or the ladder is the code that the user wants next, and its Enter must
+// not press the button again.
+bool TOrderPanel::TakeKey(QWidget& control, const QKeyEvent& key) {
+  if (key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
+  return ToVirtualKey(key) == VirtualKey::kReturn ? MoveOn(control) : BeginCode(control, key);
+}
+
+bool TOrderPanel::BeginCode(const QWidget& control, const QKeyEvent& key) {
+  const QString text = key.text();
+  const bool types_code = text.size() == 1 && text[0].isLetterOrNumber();
+  const bool takes_text =
+      qobject_cast<const QLineEdit*>(&control) || qobject_cast<const QComboBox*>(&control);
+  if (!contract_box_ || !types_code || takes_text) return false;
+  contract_box_->setFocus(Qt::TabFocusReason);
+  QApplication::sendEvent(contract_box_, std::unique_ptr<QEvent>(key.clone()).get());
+  return true;
+}
+
+// Enter leads to the next field, but never onto a button. A refused code waits for another.
+bool TOrderPanel::MoveOn(const QWidget& field) {
+  const auto at = std::ranges::find(fields_, &field);
+  if (at == fields_.end()) return false;
+  if (at + 1 != fields_.end()) (*(at + 1))->setFocus(Qt::TabFocusReason);
+  if (*at == contract_box_ && !HasTradableContract()) (*at)->setFocus(Qt::TabFocusReason);
+  return true;
+}
+
 bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() == QEvent::KeyPress &&
+      TakeKey(*static_cast<QWidget*>(watched), *static_cast<QKeyEvent*>(event))) {
+    return true;
+  }
   if (event->type() == QEvent::FocusIn && registered_) {
     // Not when the frame merely hands the keyboard back to where it last was.
     const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();

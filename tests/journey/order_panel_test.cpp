@@ -46,6 +46,11 @@ class OrderPanelJourney : public testing::Test {
     Click(tabs, tabs.TabRect(index).Center());
     DrainEvents();
   }
+  // With the Enter that passes it on.
+  void TypeContract(const QString& code) {
+    TypeOver(panel(), "XPComboBox1", code);
+    PressKey(Qt::Key_Return);
+  }
   void ClickAndConfirm(const char* button) {
     terminal_.prompts().WillAnswer(Answer::kOk);
     ClickControl(panel(), button);
@@ -113,6 +118,23 @@ TEST_F(OrderPanelJourney, TheThirdKeyClosesTheSideThatIsHeldOrChosen) {
               ElementsAre(RebarOrder("买入 平仓 1", 1), RebarOrder("卖出 平仓 1", 0)));
 }
 
+TEST_F(OrderPanelJourney, ADoubleClickClosesOnePositionAndNotTheNext) {
+  ClickPanelTab(1);
+  ClickAndConfirm("XPButtonBuy");
+  ASSERT_TRUE(Holds(PositionDirection::kLong, 1));
+  ClickAndConfirm("XPButtonSell");
+  ASSERT_TRUE(Holds(PositionDirection::kShort, 1));
+
+  auto& positions = Shown<TradeListView>(terminal_, "XPListView3");
+  ClickCell(positions, 0);
+  QWidget& quick_close = Shown(terminal_, "XPButton22");
+  Click(quick_close);
+  ASSERT_TRUE(WaitUntil([&] { return positions.rows().rowCount() == 1; }));
+  PressAgain(quick_close);
+  ClickAndConfirm("XPButtonSell");
+  EXPECT_TRUE(Holds(PositionDirection::kShort, 2));
+}
+
 TEST_F(OrderPanelJourney, TheLadderReversesAPositionMovesWhatIsLeftOfAnOrderAndCancelsIt) {
   TypeOver(panel(), "XPEditVol", "6");
   ClickAndConfirm("XPButton2");
@@ -153,7 +175,7 @@ TEST_F(OrderPanelJourney, TheLadderReversesAPositionMovesWhatIsLeftOfAnOrderAndC
 }
 
 TEST_F(OrderPanelJourney, TheViewsFollowATypedContractAndLeaveThePanelTheKeyboard) {
-  TypeOver(panel(), "XPComboBox1", "SR605");
+  TypeContract("SR605");
   EXPECT_EQ(table().attr().stock, StoredStock(sim_stock::kSugar));
   EXPECT_EQ(PanelCode(), "SR605");
   EXPECT_TRUE(panel().isAncestorOf(QApplication::focusWidget()));
@@ -162,7 +184,7 @@ TEST_F(OrderPanelJourney, TheViewsFollowATypedContractAndLeaveThePanelTheKeyboar
   ASSERT_TRUE(WaitUntil([&] {
     return IsChart(terminal_.active_view().type()) && terminal_.active_view().initialised();
   }));
-  TypeOver(panel(), "XPComboBox1", "IF2603");
+  TypeContract("IF2603");
   DrainEvents();
   EXPECT_EQ(terminal_.active_view().attr().stock, StoredStock(sim_stock::kIndexFuture));
   EXPECT_TRUE(panel().isAncestorOf(QApplication::focusWidget()));
@@ -173,7 +195,7 @@ TEST_F(OrderPanelJourney, TheOptionBoardGivesWayToATableForAFuture) {
   ChooseFromMainMenu(terminal_.frame(), {"系统", "变换画面", "期权报价"});
   ASSERT_TRUE(WaitUntil([&] { return panel().GetKind() == PanelKind::kLong; }));
 
-  TypeOver(panel(), "XPComboBox1", kRebarCode);
+  TypeContract(kRebarCode);
   DrainEvents();
   EXPECT_EQ(table().attr().stock, StoredStock(sim_stock::kRebar));
   EXPECT_EQ(panel().GetKind(), PanelKind::kVexa);
@@ -201,7 +223,7 @@ TEST_F(OrderPanelJourney, AnOptionTypedIntoTheBarBringsTheOptionBoardBack) {
   ChooseFromMainMenu(terminal_.frame(), {"系统", "变换画面", "期权报价"});
   ASSERT_TRUE(WaitUntil([&] { return panel().GetKind() == PanelKind::kLong; }));
   const QString option = PanelCode();
-  TypeOver(panel(), "XPComboBox1", kRebarCode);
+  TypeContract(kRebarCode);
   DrainEvents();
 
   Click(Shown(terminal_, "XPButtonCmdFloat"));
@@ -218,7 +240,7 @@ TEST_F(OrderPanelJourney, AnOptionTypedIntoTheBarBringsTheOptionBoardBack) {
 
 TEST_F(OrderPanelJourney, AContractThatNoViewShowsIsStreamedAndKeptAcrossANewNameTable) {
   ASSERT_TRUE(AccountOf(terminal_).ChangeSetting(&TradeSettings::sync_contract, false));
-  TypeOver(panel(), "XPComboBox1", "SR605");
+  TypeContract("SR605");
   EXPECT_TRUE(terminal_.WaitForStream(sim_stock::kSugar));
   TypeOver(panel(), "XPEditVol", "7");
 

@@ -151,7 +151,7 @@ TEST_F(PanelInputs, AContractIsTypedAbbreviatedOrPickedFromItsProduct) {
   TypeText("p");
   EXPECT_EQ(ControlText(panel, "XPComboBox1"), kMeal);
   TypeText("-c-3000");
-  EXPECT_THAT(peers().followed, ElementsAre(StockOf(kMeal), StockOf(kMealCall)));
+  EXPECT_THAT(peers().followed, ElementsAre(kMeal, kMealCall));
 
   auto& box = Find<QComboBox>(panel, "XPComboBox1");
   box.showPopup();
@@ -164,6 +164,71 @@ TEST_F(PanelInputs, AContractIsTypedAbbreviatedOrPickedFromItsProduct) {
   EXPECT_FALSE(box.view()->isVisible());
   EXPECT_EQ(peers().shown.back(), StockOf(kRebar));
   EXPECT_EQ(ButtonBand(panel, "XPButton2"), "3201");
+}
+
+TEST_F(PanelInputs, ACodeThatMayGoOnShowsItsPriceButStaysInThePanelUntilItIsLeft) {
+  Market(kMeal, 3000);
+  ASSERT_TRUE(account().SetContractShortcuts({{GbkView("m2"), GbkView(kRebar)}}));
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  TypeOver(panel, "XPComboBox1", kMeal);
+  EXPECT_EQ(ButtonBand(panel, "XPButton6"), "3000");
+  EXPECT_THAT(peers().followed, IsEmpty());
+  for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Return}) {
+    TypeOver(panel, "XPComboBox1", kMeal);
+    PressKey(key);
+    TypeText("3");
+    EXPECT_EQ(ControlText(panel, "XPEditVol"), "3");
+  }
+  EXPECT_THAT(peers().followed, ElementsAre(kMeal, kMeal));
+
+  TypeOver(panel, "XPComboBox1", "m2");
+  EXPECT_EQ(ControlText(panel, "XPComboBox1"), "m2");
+  PressKey(Qt::Key_Return);
+  EXPECT_EQ(ControlText(panel, "XPComboBox1"), kRebar);
+}
+
+TEST_F(PanelInputs, ARefusedCodeGivesWayToTheNextOne) {
+  TOrderPanel& panel = Dock(kTriple, kRebar);
+  TypeOver(panel, "XPComboBox1", "cu2699");
+  PressKey(Qt::Key_Return);
+  TypeText(kRebar);
+  EXPECT_EQ(ControlText(panel, "XPComboBox1"), kRebar);
+}
+
+TEST_F(PanelInputs, ACodeTypedOnAButtonIsTheNextContract) {
+  Set(&TradeSettings::express_order, true);
+  for (const auto& [kind, button] : {std::pair(kVexa, "XPButton2"), {kClassic, "XPButton2"}}) {
+    TOrderPanel& panel = Dock(kind, kRebar);
+    ClickControl(panel, button);
+    EXPECT_EQ(TakeOrders().size(), 1);
+    TypeText("cu2604");
+    PressKey(Qt::Key_Return);
+    EXPECT_EQ(ControlText(panel, "XPComboBox1"), "cu2604");
+    EXPECT_THAT(TakeOrders(), IsEmpty());
+  }
+}
+
+TEST_F(PanelInputs, TheTabKeyLeadsThroughWhatIsTyped) {
+  Set(&TradeSettings::express_order, true);
+  for (const PanelKind kind : {kClassic, kVexa, kTriple, kLong}) {
+    TOrderPanel& panel = Dock(kind, kRebar);
+    TypeOver(panel, "XPComboBox1", kRebar);
+    for (const char* text : {"3", "3190"}) {
+      PressKey(Qt::Key_Tab);
+      TypeText(text);
+    }
+    EXPECT_EQ(ControlText(panel, "XPEditVol"), "3");
+    EXPECT_EQ(ControlText(panel, kind == kClassic ? "XPPriceEdit1" : "XPEditPrice"), "3190");
+  }
+}
+
+TEST_F(PanelInputs, ANumberTypedBehindAKindsNameReplacesIt) {
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  PickKind(panel, "市价");
+  PressKey(Qt::Key_End);
+  TypeText("3190");
+  Press(panel, "XPButton2");
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 买入 开仓 1 @3190"));
 }
 
 TEST_F(PanelInputs, TheChoiceOfAutomaticOffsetIsTheAccounts) {

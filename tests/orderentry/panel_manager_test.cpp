@@ -58,7 +58,7 @@ TEST_F(PanelManager, OnlyTheNewestQueryWaitsAndALostOneBlocksNothing) {
   Market("cu2604", 70000);
   TOrderPanel& panel = Dock(kVexa, kRebar);
   TakeQueries();
-  for (const char* code : {kMeal, kRebar, "cu2604"}) panel.SetContract(StockOf(code), true);
+  for (const char* code : {kMeal, kRebar, "cu2604"}) panel.SetContract(Gbk(code), true);
   EXPECT_THAT(TakeQueries(), ElementsAre("m2605 0"));
   manager().OnQueryFinished();
   EXPECT_THAT(TakeQueries(), ElementsAre("cu2604 0", "cu2604 1"));
@@ -126,11 +126,22 @@ TEST_F(PanelManager, ADockedPanelAsksForTheLongPanelsTabAndBack) {
   TOrderPanel* long_panel = manager().CreateDockedPanel(kLong, frame());
   Float(kMouse, kRebar);
   frame_mailbox().On<ShowPanelTab>([&](const ShowPanelTab& tab) {
-    for (TOrderPanel* docked : {&first, long_panel}) docked->SetShown(docked == tab.panel);
+    tab.panel->TakeOverFrom(tab.panel == &first ? *long_panel : first);
   });
+  QWidget table(&frame());
+  table.show();
+  ShowActive(frame());
+  table.setFocus();
   Choose(kMealCall);
   EXPECT_THAT(ShownKinds(), ElementsAre(kLong, kMouse));
-  Choose(kRebar);
+  EXPECT_TRUE(table.hasFocus());
+
+  TypeOver(*long_panel, "XPComboBox1", kMeal);
+  EXPECT_THAT(ShownKinds(), ElementsAre(kLong, kMouse));
+  PressKey(Qt::Key_Tab);
+  EXPECT_THAT(ShownKinds(), ElementsAre(kVexa, kMouse));
+  TypeText("3");
+  EXPECT_EQ(ControlText(first, "XPEditVol"), "3");
   EXPECT_THAT(ShownKinds(), ElementsAre(kVexa, kMouse));
 
   Set(&TradeSettings::auto_long_order_panel, false);
@@ -167,7 +178,7 @@ TEST_F(PanelManager, ATypedContractIsSubscribedAndMovesTheViewOnlyIfWanted) {
   TypeText("4");
   DrainEvents();
   EXPECT_EQ(refreshes, 1);
-  EXPECT_THAT(peers().followed, ElementsAre(StockOf("cu2604")));
+  EXPECT_THAT(peers().followed, ElementsAre("cu2604"));
   EXPECT_THAT(peers().shown, IsEmpty());
 }
 

@@ -89,7 +89,7 @@ const OrderCase kOrderCases[] = {
      nullptr,
      "XPButton6",
      {"rb2605 卖出 平仓 3 @3200", "rb2605 卖出 开仓 2 @3200"},
-     {"rb2605 卖出 平仓 5手 价格: 3200.0000, 投机\r\n\r\n确认吗？"}},
+     {"rb2605 卖出 平仓 3手，开仓 2手 价格: 3200.0000, 投机\r\n\r\n确认吗？"}},
     {"AManualCloseGoesAsTyped",
      kVexa,
      3,
@@ -144,7 +144,7 @@ const OrderCase kOrderCases[] = {
      nullptr,
      "XPButtonClose",
      {"rb2605 卖出 平仓 3 @3200", "rb2605 卖出 开仓 2 @3200"},
-     {"rb2605 卖出 平仓 5手 价格: 3200.0000, 投机\r\n\r\n确认吗？"}},
+     {"rb2605 卖出 平仓 3手，开仓 2手 价格: 3200.0000, 投机\r\n\r\n确认吗？"}},
     {"LongBuysToOpen",
      kLong,
      0,
@@ -203,7 +203,7 @@ TEST_F(PanelOrders, PastedLettersAndUnknownCodesSendNothing) {
   TOrderPanel& panel = Dock(kVexa, kRebar);
   Set(&TradeSettings::express_order, true);
   for (const char* field : {"XPEditVol", "XPEditPrice", "XPComboBox1"}) {
-    panel.QuickFill({StockOf(kRebar)});
+    panel.QuickFill({GbkView(kRebar)});
     TypeOver(panel, field, "");
     QApplication::clipboard()->setText("3200x");
     PressKey(Qt::Key_V, Qt::ControlModifier);
@@ -253,7 +253,7 @@ TEST_F(PanelOrders, WhatHappensUnderTheQuestionDoesNotChangeTheOrder) {
 TEST_F(PanelOrders, ACloseThatAFillHasOvertakenOpensNothingAndKeepsTheInputs) {
   Open(kBuy, 3);
   TOrderPanel& panel = Dock(kTriple, kRebar);
-  manager().QuickOrder({StockOf(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 5});
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 5});
   UnderNextBox([&] { Order(kRebar, kSell, OffsetFlag::kClose, 3); });
   Press(panel, "XPButtonClose");
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 3 市价", "rb2605 卖出 平仓 3 @3200"));
@@ -280,7 +280,7 @@ TEST_F(PanelOrders, AHedgedPositionIsClosedWithItsOwnFlag) {
                 {.code = kRebar, .hedge = HedgeFlag::kHedge, .volume = 4, .open_price = 3150});
   ASSERT_TRUE(LogIn());
   TOrderPanel& panel = Dock(kVexa, kRebar);
-  manager().QuickOrder({StockOf(kRebar), OffsetFlag::kClose, kSell, HedgeFlag::kHedge, 3150, 0, 4});
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, HedgeFlag::kHedge, 3150, 0, 4});
   EXPECT_FALSE(Find<QWidget>(panel, "XPButton2").isEnabled());
   Press(panel, "XPButton6");
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 4 @3200 保值"));
@@ -291,7 +291,7 @@ TEST_F(PanelOrders, AHedgedPositionIsClosedWithItsOwnFlag) {
 TEST_F(PanelOrders, AfterACloseThePanelTurnsToOpeningButKeepsPriceAndVolume) {
   Open(kBuy, 6);
   TOrderPanel& panel = Dock(kClassic, kRebar);
-  manager().QuickOrder({StockOf(kRebar), OffsetFlag::kClose, kSell, {}, 0, 3230, 4});
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 3230, 4});
   Press(panel, "XPButton2");
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 4 @3230"));
   EXPECT_EQ(ControlText(panel, "Label5").trimmed(), "可平手数：2");
@@ -355,7 +355,7 @@ TEST_P(DoubleClickOrders, OnceMore) {
   Set(&TradeSettings::express_order, true);
   TOrderPanel& panel = Dock(c.kind, kRebar);
   if (c.prepared) {
-    manager().QuickOrder({StockOf(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, c.volume});
+    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, c.volume});
   } else {
     TypeOver(panel, "XPEditVol", QString::number(c.volume));
   }
@@ -384,7 +384,7 @@ TEST_F(PanelOrders, TheTriplePanelFollowsWhatIsHeld) {
   Press(panel, "XPButtonClose");
   EXPECT_THAT(TakeBoxes(), ElementsAre("该合约锁仓中，需双击选择一条持仓记录"));
 
-  manager().QuickOrder({StockOf(kRebar), OffsetFlag::kClose, kBuy, {}, 0, 0, 2});
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kBuy, {}, 0, 0, 2});
   EXPECT_FALSE(Find<QWidget>(panel, "XPButtonSell").isEnabled());
   Press(panel, "XPButtonClose");
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 买入 平仓 2 @3201"));
@@ -398,17 +398,17 @@ TEST_F(PanelOrders, TheTriplePanelFollowsWhatIsHeld) {
 
 TEST_F(PanelOrders, TheLongPanelRefusesToBeFilledForTheShortSide) {
   TOrderPanel& panel = Dock(kLong, kRebar);
-  manager().QuickOrder({StockOf(kMeal), OffsetFlag::kOpen, kSell});
+  manager().QuickOrder({GbkView(kMeal), OffsetFlag::kOpen, kSell});
   EXPECT_THAT(TakeBoxes(), IsEmpty());
-  manager().QuickOrder({StockOf(kMeal), OffsetFlag::kClose, kBuy});
+  manager().QuickOrder({GbkView(kMeal), OffsetFlag::kClose, kBuy});
   EXPECT_THAT(TakeBoxes().value(0).toStdString(), HasSubstr("此下单板仅支持平多"));
   EXPECT_EQ(ControlText(panel, "XPComboBox1"), kRebar);
 
   // An order's report brings back only 买开.
-  manager().QuickOrder({StockOf(kRebar), OffsetFlag::kOpen, kBuy});
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kOpen, kBuy});
   Open(kBuy, 1);
   EXPECT_FALSE(Find<QWidget>(panel, "XPButton6").isEnabled());
-  manager().QuickOrder({StockOf(kRebar), OffsetFlag::kClose, kSell});
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell});
   Open(kBuy, 1);
   EXPECT_TRUE(Find<QWidget>(panel, "XPButton2").isEnabled());
 }

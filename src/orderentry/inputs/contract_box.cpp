@@ -22,6 +22,7 @@ ContractBox::ContractBox(const TradeSession& session, ShortcutRule shortcut_rule
   setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
   connect(lineEdit(), &QLineEdit::textEdited, this, &ContractBox::TakeTyping);
   connect(this, &QComboBox::activated, this, &ContractBox::TakePick);
+  connect(this, &TXPComboBox::OnExit, this, &ContractBox::Leave);
 }
 
 const CContractInfo* ContractBox::contract() const {
@@ -30,6 +31,7 @@ const CContractInfo* ContractBox::contract() const {
 }
 
 void ContractBox::ShowCode(const QString& code) {
+  settled_ = true;
   SetList({});
   setEditText(code);
 }
@@ -48,13 +50,38 @@ void ContractBox::focusInEvent(QFocusEvent* event) {
   QTimer::singleShot(0, lineEdit(), &QLineEdit::selectAll);
 }
 
+bool ContractBox::MayGoOn() const {
+  const TradeAccount* account = session_.account();
+  return account && BeginsLongerCode(account->contracts(), Gbk(currentText()));
+}
+
+bool ContractBox::ReplaceShortcut() {
+  const TradeAccount* account = session_.account();
+  if (!account) return false;
+  const Gbk typed(currentText());
+  const Gbk code = ResolveShortcut(account->contract_shortcuts(), typed, shortcut_rule_);
+  if (code == typed) return false;
+  setEditText(code.ToQString());
+  return true;
+}
+
+// The short-cut "cu" must not break into "cu2703".
 void ContractBox::TakeTyping() {
-  if (const TradeAccount* account = session_.account()) {
-    const Gbk typed(currentText());
-    const Gbk code = ResolveShortcut(account->contract_shortcuts(), typed, shortcut_rule_);
-    if (code != typed) setEditText(code.ToQString());
-  }
+  settled_ = false;
+  const bool abbreviated = !MayGoOn() && ReplaceShortcut();
   Q_EMIT Edited();
+  if (contract() && (abbreviated || !MayGoOn())) Settle();
+}
+
+void ContractBox::Leave() {
+  if (settled_) return;
+  if (ReplaceShortcut()) Q_EMIT Edited();
+  Settle();
+}
+
+void ContractBox::Settle() {
+  settled_ = true;
+  Q_EMIT Settled();
 }
 
 void ContractBox::TakePick(int index) {
@@ -66,7 +93,9 @@ void ContractBox::TakePick(int index) {
       if (isVisible()) QComboBox::showPopup();
     });
   }
+  settled_ = false;
   Q_EMIT Edited();
+  if (contract()) Settle();
 }
 
 void ContractBox::SetList(const ContractList& list) {

@@ -23,20 +23,29 @@ class ContractBox : public TXPComboBox {
   void showPopup() override;
 
  Q_SIGNALS:
-  // The user has typed or picked something. A short-cut has been replaced by its code.
+  // The user has typed or picked something.
   void Edited();
+  // The text stands: a contract was picked, a code cannot go on, or the keyboard has left the box.
+  // A short-cut has been replaced by its code.
+  void Settled();
 
  protected:
   void focusInEvent(QFocusEvent* event) override;
 
  private:
+  // Whether a longer code begins with the text.
+  bool MayGoOn() const;
+  bool ReplaceShortcut();
   void TakeTyping();
   void TakePick(int index);
+  void Leave();
+  void Settle();
   void SetList(const ContractList& list);
 
   const TradeSession& session_;
   ShortcutRule shortcut_rule_;
   ContractLevel level_ = ContractLevel::kContracts;
+  bool settled_ = true;
 };
 
 }  // namespace vexa

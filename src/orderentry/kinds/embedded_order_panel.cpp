@@ -119,7 +119,9 @@ bool TEmbeddedOrderPanel::IsWanted() const {
 }
 
 void TEmbeddedOrderPanel::FollowChart(STKPTR stock) {
-  if (manager().FindContractInfo(stock) != GetContract()) QuickFill({stock});
+  if (manager().FindContractInfo(stock) != GetContract()) {
+    QuickFill({manager().FindContractCode(stock)});
+  }
   ReportWanted();
 }
 
@@ -154,7 +156,6 @@ void TEmbeddedOrderPanel::CloseAll() {
     if (alive && HasTradableContract() &&
         SameContract(GetContract()->instrument_id, ticket.instrument_id)) {
       order = ClosingOrder(ticket.direction);
-      volume()->SetVolume(lots);
     }
     order.ticket.volume = lots;
     PlacePanelOrder(trade, order, kEmbeddedWording);

@@ -18,7 +18,7 @@ namespace {
 class EmbeddedPanelOfChart : public ChartOrderPanel {
  public:
   EmbeddedPanelOfChart(OrderPanelMgr& manager, QWidget& box, Handle view)
-      : panel_(std::make_unique<TEmbeddedOrderPanel>(manager, box, view)) {
+      : manager_(manager), panel_(std::make_unique<TEmbeddedOrderPanel>(manager, box, view)) {
     panel_->ResetToDefaults();
     panel_->SetShown(true);
   }
@@ -27,10 +27,11 @@ class EmbeddedPanelOfChart : public ChartOrderPanel {
   bool IsWanted() const override { return panel_->IsWanted(); }
   void Follow(STKPTR stock) override { panel_->FollowChart(stock); }
   void FillPrice(STKPTR stock, double price) override {
-    panel_->QuickFill({.stock = stock, .price = price});
+    panel_->QuickFill({.code = manager_.FindContractCode(stock), .price = price});
   }
 
  private:
+  OrderPanelMgr& manager_;
   std::unique_ptr<TEmbeddedOrderPanel> panel_;
 };
 

@@ -1,7 +1,6 @@
 // Sending, and what is said of a refusal.
 #include "tradesession/orders/order_service.h"
 
-#include "marketdata/market/lookups.h"
 #include "platform/os/format.h"
 
 namespace vexa {

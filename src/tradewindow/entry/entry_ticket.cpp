@@ -98,8 +98,16 @@ void EntryTicket::ChooseCode(GbkView code, std::optional<HedgeFlag> hedge) {
 
 bool EntryTicket::FillOrderPanelFromView(STKPTR stock) {
   const TradeAccount* account = session_.account();
-  if (!account || account->contracts().all().empty()) return false;
-  const CContractInfo* found = account->contracts().FindByStock(stock);
+  return account && Follow(account->contracts().FindByStock(stock));
+}
+
+bool EntryTicket::FollowContract(GbkView code) {
+  const TradeAccount* account = session_.account();
+  return account && Follow(account->contracts().FindTradableContract(code));
+}
+
+bool EntryTicket::Follow(const CContractInfo* found) {
+  if (session_.account()->contracts().all().empty()) return false;
   const bool is_new = !found || found != contract();
   if (is_new) {
     code_text_ = found ? found->instrument_id.ToQString() : QString();

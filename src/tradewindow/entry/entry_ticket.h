@@ -60,6 +60,7 @@ class EntryTicket : public QObject {
   void ChooseCode(GbkView code, std::optional<HedgeFlag> hedge = {});
   // What a view or a panel has turned to. False, and an empty ticket, unless it is tradable.
   bool FillOrderPanelFromView(STKPTR stock);
+  bool FollowContract(GbkView code);
   // The contract table is a new one.
   void Rebind();
 
@@ -152,6 +153,7 @@ class EntryTicket : public QObject {
 
  private:
   const CContractInfo* FindContract(GbkView code) const;
+  bool Follow(const CContractInfo* found);
   void SetContract(const CContractInfo* contract);
   void ApplyNewContract(const CContractInfo& contract, ChosenBy who);
   void RefuseCode(ChosenBy who);

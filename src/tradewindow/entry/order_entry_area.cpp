@@ -44,7 +44,7 @@ OrderEntryArea::OrderEntryArea(TradeDesk& desk, TradeLists& lists, OrderPanelMgr
 
   manager_.SetHost(this);
   connect(&manager_.views(), &TradeViews::InstrumentChosen, this,
-          &OrderEntryArea::FollowTradeInstrument);
+          [this](STKPTR stock) { ticket_.FillOrderPanelFromView(stock); });
   connect(tabs_, &OrderPanelTabs::PoppedOut, this, [this] {
     if (!settings().auto_hide_order_panel_when_call_up) return;
     ChangeTradeSetting(desk_.session(), &TradeSettings::hide_trade_panel, true);
@@ -77,7 +77,7 @@ void OrderEntryArea::ConnectLists() {
   connect(requests, &TradeListRequests::PrepareClosingOrder, this,
           &OrderEntryArea::PrepareClosingOrder);
   connect(requests, &TradeListRequests::ResetPanelsOnContract, this,
-          [this](STKPTR stock) { manager_.ResetPanelsOnContract(stock); });
+          [this](const Gbk& code) { manager_.ResetPanelsOnContract(code); });
   connect(&ticket_, &EntryTicket::ContractShown, requests,
           [this](STKPTR stock) { lists_.RevealPositionRows(stock); });
   connect(classic_, &ClassicEntry::CancelAllWanted, requests, [this] { lists_.CancelAllOrders(); });
@@ -98,11 +98,11 @@ void OrderEntryArea::TakeContractOfRow(const Gbk& code) {
   const CContractInfo* before = ticket_.contract();
   ticket_.ChooseCode(code);
   // The ticket tells of a new contract only, and the active panel may hold another.
-  if (before && ticket_.contract() == before) manager_.BroadcastContract(before->stock);
+  if (before && ticket_.contract() == before) manager_.BroadcastContract(before->instrument_id);
 }
 
 void OrderEntryArea::PassContractOn(STKPTR stock) {
-  manager_.BroadcastContract(stock);
+  manager_.BroadcastContract(ticket_.contract()->instrument_id);
   if (!settings().sync_contract) return;
   using Board = TradeViews::OptionBoard;
   manager_.views().ShowInstrument(stock, ticket_.IsClassic() ? Board::kLeave : Board::kReopen);
@@ -111,8 +111,7 @@ void OrderEntryArea::PassContractOn(STKPTR stock) {
 void OrderEntryArea::PrepareClosingOrder(ClosingOrder order) {
   const Handle login = desk_.session().id();
   if (order.volume > 0) {
-    const ContractTable& contracts = desk_.session().account()->contracts();
-    manager_.QuickOrder({.stock = contracts.StockOf(order.position.instrument_id),
+    manager_.QuickOrder({.code = order.position.instrument_id,
                          .offset = OffsetFlag::kClose,
                          .direction = order.direction(),
                          .hedge = order.position.hedge,
@@ -135,20 +134,16 @@ void OrderEntryArea::PrepareClosingOrder(ClosingOrder order) {
 }
 
 void OrderEntryArea::SetOrderPriceFromChart(STKPTR stock, double price) {
-  manager_.BroadcastContract(stock);
+  const ContractCode code = manager_.FindContractCode(stock);
+  manager_.BroadcastContract(code);
   if (ticket_.SetOrderPriceFromChart(stock, price)) {
-    manager_.QuickOrder({.stock = stock, .price = price});
+    manager_.QuickOrder({.code = code, .price = price});
   }
 }
 
 void OrderEntryArea::ClickOrderButtonForMode() { simple_->ClickOrderButtonForMode(); }
 
-// Whoever has just typed an option into the bar goes on with its volume.
-void OrderEntryArea::ShowPanelTab(const TOrderPanel& panel) {
-  QWidget* typed_in = HoldsKeyboard(*bar_) ? bar_->focusWidget() : nullptr;
-  tabs_->ShowPanel(panel);
-  if (typed_in && !typed_in->hasFocus()) MoveKeyboard(*typed_in);
-}
+void OrderEntryArea::ShowPanelTab(TOrderPanel& panel) { tabs_->ShowPanel(panel); }
 
 void OrderEntryArea::TakeNewDefaults() {
   ticket_.RestoreDefaultPriceKind();

@@ -38,7 +38,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void SetOrderPriceFromChart(STKPTR stock, double price);
   void ClickOrderButtonForMode();
 
-  void ShowPanelTab(const TOrderPanel& panel);
+  void ShowPanelTab(TOrderPanel& panel);
   // The settings dialog was closed with OK.
   void TakeNewDefaults();
 
@@ -72,7 +72,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   bool RunConditionDialog(const ConditionDraft& draft);
   void PrepareClosingOrder(ClosingOrder order);
 
-  void FollowTradeInstrument(STKPTR stock) override { ticket_.FillOrderPanelFromView(stock); }
+  void FollowTradeContract(GbkView code) override { ticket_.FollowContract(code); }
   void CreateConditionOrder(const ConditionDraft& draft) override { RunConditionDialog(draft); }
   void ExpandOrderArea() override;
 

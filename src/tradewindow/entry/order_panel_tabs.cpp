@@ -68,10 +68,12 @@ void OrderPanelTabs::BuildPanels() {
   ShowRow();
 }
 
-void OrderPanelTabs::ShowPanel(const TOrderPanel& panel) {
+void OrderPanelTabs::ShowPanel(TOrderPanel& panel) {
   if (!manager_.session().account() || PanelOfKind(panel.GetKind()) != &panel) return;
+  TOrderPanel* before = PanelOfKind(row_.chosen());
   row_.Bring(panel.GetKind());
-  ShowRow();
+  ShowTabs();
+  if (before && before != &panel) panel.TakeOverFrom(*before);
 }
 
 TOrderPanel* OrderPanelTabs::PanelOfKind(std::optional<PanelKind> kind) const {
@@ -81,13 +83,16 @@ TOrderPanel* OrderPanelTabs::PanelOfKind(std::optional<PanelKind> kind) const {
   return nullptr;
 }
 
-void OrderPanelTabs::ShowRow() {
+void OrderPanelTabs::ShowTabs() {
   QStringList captions;
   for (const PanelKind kind : row_.kinds()) captions.append(OrderPanelCaption(kind));
   if (row_.has_ladder()) captions.append(OrderPanelCaption(PanelKind::kMouse));
   tabs_->SetTabs(captions << kMoreTabText);
   tabs_->SetTabIndex(row_.chosen_index());
+}
 
+void OrderPanelTabs::ShowRow() {
+  ShowTabs();
   TOrderPanel* chosen = PanelOfKind(row_.chosen());
   if (!chosen) return;
   // In this order, or Qt would hand the old panel's keyboard to whatever follows it.
@@ -142,7 +147,8 @@ void OrderPanelTabs::PopOut() {
 }
 
 void OrderPanelTabs::OpenFloating(PanelKind kind) {
-  manager_.CreateFloatingPanel(kind, manager_.views().ActiveInstrument());
+  manager_.CreateFloatingPanel(kind,
+                               manager_.FindContractCode(manager_.views().ActiveInstrument()));
 }
 
 }  // namespace vexa

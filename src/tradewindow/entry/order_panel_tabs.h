@@ -17,7 +17,7 @@ class OrderPanelTabs : public QWidget {
   // Makes the panels and the tabs of the account that has just logged in.
   void BuildPanels();
   // Nothing for one that is not docked here.
-  void ShowPanel(const TOrderPanel& panel);
+  void ShowPanel(TOrderPanel& panel);
 
  Q_SIGNALS:
   // The user has called a floating copy of the shown panel.
@@ -25,6 +25,7 @@ class OrderPanelTabs : public QWidget {
 
  private:
   TOrderPanel* PanelOfKind(std::optional<PanelKind> kind) const;
+  void ShowTabs();
   void ShowRow();
   void OnTabWanted(int index, bool& allow);
   void OnTabChosen();

@@ -16,7 +16,7 @@ class TradeListRequests : public QObject {
   void ChooseContract(const Gbk& code);
   void PrepareClosingOrder(const ClosingOrder& order);
   // Its positions have been closed, reversed or locked, and the settings want the panels reset.
-  void ResetPanelsOnContract(STKPTR stock);
+  void ResetPanelsOnContract(const Gbk& code);
 
   // Whoever answers these runs the dialog before returning. The contract is tradable, and the
   // condition rests meanwhile.

@@ -174,7 +174,7 @@ void Dealer::ShowPanel() {
   const CContractInfo* contract = SomeContract();
   if (!contract) return;
   terminal_.frame().order_panels().manager().CreateFloatingPanel(dice_.Pick(kDealtPanels),
-                                                                 contract->stock);
+                                                                 contract->instrument_id);
 }
 
 void Dealer::ShowView() {

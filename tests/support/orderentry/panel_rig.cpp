@@ -57,7 +57,7 @@ void PanelRig::Set(TradeSettingField field, int value) {
 }
 
 TOrderPanel& PanelRig::Float(PanelKind kind, const Gbk& code) {
-  TOrderPanel& panel = *manager_->CreateFloatingPanel(kind, StockOf(code));
+  TOrderPanel& panel = *manager_->CreateFloatingPanel(kind, code);
   ShowActive(panel);
   Settle();
   return panel;
@@ -68,7 +68,7 @@ TOrderPanel& PanelRig::Dock(PanelKind kind, const Gbk& code) {
   ShowActive(*frame_);
   panel.SetShown(true);
   manager_->SetActivePanel(&panel);
-  panel.SetContract(StockOf(code), true);
+  panel.SetContract(code, true);
   Settle();
   return panel;
 }

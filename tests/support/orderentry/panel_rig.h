@@ -18,12 +18,12 @@ namespace vexa {
 struct PanelPeers : TradeViews, OrderPanelHost {
   STKPTR ActiveInstrument() const override { return shown.empty() ? STKPTR() : shown.back(); }
   void ShowInstrument(STKPTR stock, OptionBoard) override { shown.push_back(stock); }
-  void FollowTradeInstrument(STKPTR stock) override { followed.push_back(stock); }
+  void FollowTradeContract(GbkView code) override { followed.push_back(code.ToQString()); }
   void CreateConditionOrder(const ConditionDraft& draft) override { drafts.push_back(draft); }
   void ExpandOrderArea() override { ++expansions; }
 
   std::vector<STKPTR> shown;
-  std::vector<STKPTR> followed;
+  QStringList followed;
   std::vector<ConditionDraft> drafts;
   int expansions = 0;
 };

@@ -112,7 +112,7 @@ void PositionListPanel::StartTasks(const QuickTasks& tasks, bool resets_every_co
   if (!account() || !session().settings().reset_to_open) return;
   const std::span<const OrderScript> scripts = tasks.scripts;
   for (const OrderScript& task : resets_every_contract ? scripts : scripts.last(1)) {
-    Q_EMIT requests().ResetPanelsOnContract(account()->contracts().StockOf(task.instrument_id));
+    Q_EMIT requests().ResetPanelsOnContract(task.instrument_id.view());
   }
 }
 
