@@ -172,6 +172,7 @@ TEST_F(EmbeddedPanelJourney, CloseAllOpensNothingWhenAStopWasFaster) {
   EXPECT_THAT(Confirming("XPButtonAllClose", stop_out), SizeIs(1));
   EXPECT_THAT(TakeSent(), IsEmpty());
   EXPECT_THAT(account().book().positions(), IsEmpty());
+  EXPECT_EQ(Field("XPEditVol").text(), "1");
 }
 
 TEST_F(EmbeddedPanelJourney, CloseAllKeepsToItsContractWhateverBecomesOfTheChart) {

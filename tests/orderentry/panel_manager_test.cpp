@@ -1,6 +1,7 @@
 // How the panels follow the views, the session and each other.
 #include "panel_fixture.h"
 #include "support/platform/allocations.h"
+#include "support/tradesession/hand_session.h"
 
 namespace vexa {
 namespace {
@@ -180,6 +181,25 @@ TEST_F(PanelManager, ATypedContractIsSubscribedAndMovesTheViewOnlyIfWanted) {
   EXPECT_EQ(refreshes, 1);
   EXPECT_THAT(peers().followed, ElementsAre("cu2604"));
   EXPECT_THAT(peers().shown, IsEmpty());
+}
+
+TEST(PanelContracts, OneWithoutAQuoteIsTradedAtATypedPrice) {
+  const OptionStore store(TradeMarkets());
+  HandSession hand;
+  const GbkView later = "GC2704";
+  hand.LogIn({{.instrument_id = later, .expiry_date = 20270428, .price_tick = 0.1},
+              {.instrument_id = GbkView("GC2604"), .expiry_date = 20260428, .price_tick = 0.1}},
+             {});
+  ASSERT_TRUE(hand.session().account()->ChangeSetting(&TradeSettings::express_order, true));
+  PanelPeers peers;
+  QWidget frame;
+  OrderPanelMgr manager(hand.session(), peers, &frame);
+  TOrderPanel& panel = *manager.CreateFloatingPanel(kVexa, "GC2604");
+  ShowActive(panel);
+  manager.BroadcastContract(later);
+  TypeOver(panel, "XPEditPrice", "2010.5");
+  Press(panel, "XPButton2");
+  EXPECT_THAT(DescribeOrders(hand.inserts), ElementsAre("GC2704 买入 开仓 1 @2010.5"));
 }
 
 }  // namespace
