@@ -199,8 +199,10 @@ TEST_F(ListRows, SelectionAndScrollStayWithTheRecordsAndOnlyTheUserFillsTheEntry
   QStringList chosen;
   QObject::connect(&requests(), &TradeListRequests::ChooseContract,
                    [&](const Gbk& code) { chosen.append(code.ToQString()); });
+  ClickRows(orders(), {20});
   ClickRows(orders(), {20, 22});
-  EXPECT_THAT(std::exchange(chosen, {}), ElementsAre("rb2605", "rb2605"));
+  EXPECT_THAT(std::exchange(chosen, {}), ElementsAre("rb2605", "rb2605", "rb2605"))
+      << "also the row that is selected already";
   QScrollBar& scroll = *orders().verticalScrollBar();
   scroll.setValue(19);
   orders().setColumnWidth(1, 99);
