@@ -33,13 +33,8 @@ void SimRealtimeLink::OnQuote(const SimMarket& market, SimInstrument& instrument
   if (instrument.listing().option) AppendTaggedValues(Items(), instrument);
 }
 
-// A dormant market's clock is not sent: a new date would tell the terminal that it has opened.
 void SimRealtimeLink::OnClock(const SimMarket& market, bool status_changed) {
-  if (status_changed) {
-    AppendMarketStatus(Items(), market);
-  } else if (market.IsRunning()) {
-    AppendMarketTime(Items(), market);
-  }
+  status_changed ? AppendMarketStatus(Items(), market) : AppendMarketTime(Items(), market);
 }
 
 void SimRealtimeLink::OnFrame(const PacketHead& head, ByteView body) {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "marketdata/market/trading_day.h"
+
 namespace vexa {
 namespace {
 
@@ -105,7 +107,7 @@ double GainOf(double total, double total_before) {
 
 PackedDateTime EndOfMinute(const LoadedStock& stock, size_t index, int friday_end) {
   const int minute = stock.type().IndexToMinute(static_cast<uint16_t>(index));
-  DateTimeFields start = stock.market.clock();
+  DateTimeFields start = stock.market.trading_day();
   start.hour = minute / kMinutesPerHour;
   start.minute = minute % kMinutesPerHour;
   return MinuteAfter(NormalizeNightTime(start, friday_end).ToPacked());
@@ -146,7 +148,8 @@ size_t ConvertMinuteBars(BarCycle cycle, std::span<const KLineBar> minutes,
 
 size_t MinutesSoFar(const LoadedStock& stock) {
   const StockTypeInfo& type = stock.type();
-  return stock.market.IsRunningOrDormant() ? type.elapsed_minutes + 1 : type.total_minutes;
+  const bool unfinished = stock.market.IsRunningOrDormant() && !AwaitsNextDay(stock.market);
+  return unfinished ? type.elapsed_minutes + 1 : type.total_minutes;
 }
 
 void BuildMinuteBarsFromTrend(const LoadedStock& stock, std::span<const TrendRecord> trend,

@@ -6,6 +6,7 @@
 #include "core/no_value.h"
 #include "marketdata/history/files/history_files.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/trading_day.h"
 #include "platform/os/numbers.h"
 
 namespace vexa {
@@ -17,7 +18,7 @@ bool HasPrice(const TrendRecord& minute) { return ValueOrZero(minute.price) != 0
 
 size_t CurrentMinuteIndex(const LoadedStock& stock) {
   const TMarketData& market = stock.market;
-  if (market.IsDormant()) return stock.type().total_minutes;
+  if (market.IsDormant() || AwaitsNextDay(market)) return stock.type().total_minutes;
   if (!market.IsRunning() || market.IsBeforeTypeOpen(stock.name.type)) return 0;
   return stock.type().MinuteToIndex(market.clock_minute()) + 1;
 }

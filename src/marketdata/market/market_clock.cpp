@@ -4,7 +4,7 @@
 #include "core/process_values.h"
 #include "marketdata/calendar/display_zone.h"
 #include "marketdata/calendar/trading_calendar.h"
-#include "marketdata/market/market_data.h"
+#include "marketdata/market/trading_day.h"
 #include "platform/os/clock.h"
 
 namespace vexa {
@@ -41,6 +41,10 @@ DateTimeFields FoldWeekendIntoFriday(const TMarketData& market, DateTimeFields t
   return time;
 }
 
+int SecondOfDay(const DateTimeFields& time) {
+  return time.MinuteOfDay() * kSecondsPerMinute + time.second;
+}
+
 DateTimeFields AddSeconds(DateTimeFields time, int seconds) {
   time.second += seconds;
   if (time.second < kSecondsPerMinute) return time;
@@ -68,12 +72,13 @@ void TMarketData::SetServerTime(const DateTimeFields& time) {
 void TMarketData::AdvanceClock(uint32_t hhmmss) {
   if (!IsRunning()) return;
   // The server sends its time every minute, so whole minutes are left to it.
-  const auto seconds_since = [this] {
-    return (TickCount() - server_tick_count_) / kTicksPerSecond % kSecondsPerMinute;
-  };
-  const DateTimeFields time = hhmmss != 0 ? DateTimeFields::FromYmdHms(server_time_.ToYmd(), hhmmss)
-                                          : AddSeconds(server_time_, seconds_since());
-  if (clock_.IsEarlier(time)) SetClock(time);
+  const int since = (TickCount() - server_tick_count_) / kTicksPerSecond;
+  const DateTimeFields time = hhmmss != 0
+                                  ? DateTimeFields::FromYmdHms(server_time_.ToYmd(), hhmmss)
+                                  : AddSeconds(server_time_, since % kSecondsPerMinute);
+  // One that last traded yesterday would carry the whole market along.
+  const int limit = SecondOfDay(server_time_) + since + kSecondsPerMinute;
+  if (clock_.IsEarlier(time) && SecondOfDay(time) <= limit) SetClock(time);
 }
 
 void TMarketData::SetClock(const DateTimeFields& time) {
@@ -88,15 +93,29 @@ void TMarketData::UpdateElapsedMinutes() {
   }
 }
 
-bool TMarketData::ComputeTradingDay() {
-  trading_day_ = clock_;
-  trading_day_.ClearTime();
-  if (clock_minute_ < info_.open) trading_day_.PrevDay();
+DateTimeFields TradingDayAt(const TMarketData& market, const DateTimeFields& time) {
+  DateTimeFields day = time;
+  day.ClearTime();
+  if (time.MinuteOfDay() < market.info().open) day.PrevDay();
   for (int days_back = 0; days_back < kLongestClosure; ++days_back) {
-    if (IsTradingDay(GetTradingDayDate())) return true;
-    trading_day_.PrevDay();
+    if (market.IsTradingDay(market.ToTradingDate(day))) break;
+    day.PrevDay();
   }
-  return false;
+  return day;
+}
+
+DateTimeFields LastTradingDay(const TMarketData& market) {
+  DateTimeFields date = market.GetTradingDayDate();
+  for (int days_back = 0; days_back < kLongestClosure; ++days_back) {
+    date.PrevDay();
+    if (market.IsTradingDay(date)) break;
+  }
+  return market.FromTradingDate(date);
+}
+
+bool TMarketData::ComputeTradingDay() {
+  trading_day_ = TradingDayAt(*this, clock_);
+  return IsTradingDay(GetTradingDayDate());
 }
 
 bool TMarketData::IsOpenNow() const {

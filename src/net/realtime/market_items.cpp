@@ -3,17 +3,13 @@
 #include "marketdata/calendar/display_zone.h"
 #include "marketdata/market/market_table.h"
 #include "marketdata/market/quote_notice.h"
+#include "net/clock/market_time.h"
 #include "net/realtime/item_handlers.h"
 #include "net/wire/server_time.h"
 #include "platform/os/messages.h"
 
 namespace vexa {
 namespace {
-
-void ChangeStatus(TMarketData& market, MarketStatus status) {
-  Post(FrameHandle(), MarketStatusChanged{market.index(), market.status(), status});
-  market.set_status(status);
-}
 
 void FollowWithSystemNow(const TMarketData& market) {
   const DateTimeFields local = NormalizeNightTime(market.clock(), GetFridayExMinute(market));
@@ -26,12 +22,11 @@ void FollowWithSystemNow(const TMarketData& market) {
 void SetMarketTime(TMarketData& market, const DateTimeFields& time) {
   if (time.day != market.clock().day) {
     market.SetNewDayPending(true);
-    ChangeStatus(market, MarketStatus::kRunning);
+    ChangeMarketStatus(market, MarketStatus::kRunning);
   } else if (time.ToHms() == market.clock().ToHms()) {
     return;
   }
-  market.SetServerTime(time);
-  market.ComputeTradingDay();
+  MoveMarketClock(market, time);
   FollowWithSystemNow(market);
 }
 
@@ -55,7 +50,7 @@ void OnMarketStatusItem(ByteView body) {
   const bool running = status == MarketStatus::kRunning;
   if (!market || (running && !time)) return;
 
-  if (status != market->status()) ChangeStatus(*market, status);
+  if (status != market->status()) ChangeMarketStatus(*market, status);
   if (running) SetMarketTime(*market, *time);
 }
 

@@ -83,8 +83,13 @@ TEST(MarketClock, AdvancesOnlyForwardsAndWhileRunning) {
   market.set_status(MarketStatus::kRunning);
   market.AdvanceClock(0);
   EXPECT_EQ(market.clock(), October(13, 24, 0, 5));
+  market.AdvanceClock(240205);
+  EXPECT_EQ(market.clock(), October(13, 24, 2, 5));
+  market.AdvanceClock(240100);
+  market.AdvanceClock(253000);  // Yesterday's, as the server's time and the wait since show.
+  EXPECT_EQ(market.clock(), October(13, 24, 2, 5));
+  time.Advance(90min);
   market.AdvanceClock(253000);
-  market.AdvanceClock(243000);
   EXPECT_EQ(market.clock(), October(13, 25, 30));
   EXPECT_FALSE(market.IsTypeTradingNow(0));
   EXPECT_TRUE(market.IsTypeTradingNow(1));

@@ -42,8 +42,8 @@ class StaticItemsTest : public testing::Test {
     Receive(Item(RtItemType{12}, body));
   }
 
-  void ReceiveTime(uint32_t date, uint32_t time) {
-    Receive(Item(RtItemType::kMarketTime, RtMarketTimeItem{2000, date, time}));
+  void ReceiveTime(uint32_t date, uint32_t time, uint16_t market = 2000) {
+    Receive(Item(RtItemType::kMarketTime, RtMarketTimeItem{market, date, time}));
   }
 
   TestStore store_;
@@ -127,6 +127,27 @@ TEST_F(StaticItemsTest, ANewServerTimeMovesTheClocksAndANewDayStartsTheMarket) {
   EXPECT_EQ(shfe_.trading_day(), DateTimeFields(2026, 10, 16));
   EXPECT_EQ(SystemNow(), PackedDateTime(2026, 10, 19, 1, 30));
   EXPECT_THAT(frame_.utc_minutes, ElementsAre(120, 90));
+}
+
+TEST_F(StaticItemsTest, ADayMarketStartsAfreshAtMidnightAndOnceMoreAsItOpens) {
+  TMarketData& cffex = *GetMarket(kSampleCffex);
+  const std::tuple<const char*, uint32_t, uint32_t, size_t, int, bool> times[] = {
+      {"the evening before", 20261013, 235900, 0, 13, false},
+      {"midnight", 20261014, 0, 1, 13, false},
+      {"before the open", 20261014, 92900, 0, 13, false},
+      {"the open", 20261014, 93000, 1, 14, true},
+      {"after it", 20261014, 93100, 0, 14, false},
+  };
+  ReceiveTime(20261013, 150000, 2300);
+  for (const auto& [what, date, time, starts_afresh, trading_day, wants_names] : times) {
+    frame_.statuses.clear();
+    cffex.SetNewDayPending(false);
+    cffex.SetNeedNameDownload(false);
+    ReceiveTime(date, time, 2300);
+    EXPECT_EQ(frame_.statuses.size(), starts_afresh) << what;
+    EXPECT_EQ(cffex.trading_day().day, trading_day) << what;
+    EXPECT_EQ(cffex.NeedNameDownload(), wants_names) << what;
+  }
 }
 
 TEST_F(StaticItemsTest, AStatusIsReportedWhenItChangesAndOnlyARunningOneBringsATime) {

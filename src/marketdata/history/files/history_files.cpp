@@ -3,6 +3,7 @@
 #include "core/files.h"
 #include "marketdata/history/kline_bar.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/trading_day.h"
 #include "platform/os/format.h"
 
 namespace vexa {
@@ -42,10 +43,15 @@ RecordFile FileOf(const TMarketData& market, GbkView code, const FileLayout& lay
           layout.record_size};
 }
 
-bool IsOfToday(const DateTimeFields& created, const TMarketData& market) {
-  const int64_t minute = int64_t{created.hour} * kMinutesPerHour + created.minute;
-  return created.SameDate(market.clock()) &&
-         !(market.IsRunningOrDormant() && minute < market.info().open);
+// A damaged file may hold any numbers.
+bool FitsItsFields(const DateTimeFields& time) {
+  DateTimeFields kept = DateTimeFields::FromTickTime(time.ToTickTime());
+  kept.year = time.ToPacked().year();
+  return kept == time;
+}
+
+bool IsOfLatestDay(const DateTimeFields& created, const TMarketData& market) {
+  return FitsItsFields(created) && TradingDayAt(market, created) == market.trading_day();
 }
 
 // Until the first trade the server sends no open interest.
@@ -81,7 +87,7 @@ RecordFile PurgeStaleFile(const LoadedStock& stock, HistoryFileKind kind) {
   RecordFile file = HistoryFile(stock.market, stock.name.code, kind);
   // Both kinds of header begin with it.
   const auto created = file.ReadHeader<DateTimeFields>();
-  if (!created || !file.HasHeader() || !IsOfToday(*created, stock.market)) RemoveFile(file.path());
+  if (!created || !file.HasHeader() || !IsOfLatestDay(*created, stock.market)) RemoveFile(file.path());
   return file;
 }
 
@@ -134,7 +140,7 @@ std::optional<PastTrend> LoadHisTrend(STKPTR stock, const DateTimeFields& day, R
 std::optional<TrendFileHeader> LoadTrendHeader(STKPTR stock, const DateTimeFields& day) {
   const auto loaded = LoadedStock::Of(stock);
   if (!loaded) return std::nullopt;
-  if (day.SameDate(loaded->market.clock())) {
+  if (day.SameDate(loaded->market.trading_day())) {
     return HistoryFile(loaded->market, loaded->name.code, HistoryFileKind::kTrend)
         .ReadHeader<TrendFileHeader>();
   }

@@ -1,0 +1,19 @@
+// Which trading day a market's quotes belong to. Days are named as its clock names them.
+#pragma once
+
+#include "marketdata/market/market_data.h"
+
+namespace vexa {
+
+// The one that had opened last at that time.
+DateTimeFields TradingDayAt(const TMarketData& market, const DateTimeFields& time);
+
+// The one before the present.
+DateTimeFields LastTradingDay(const TMarketData& market);
+
+// A day market's clock has a new date from midnight on, but the day before counts until the open.
+inline bool AwaitsNextDay(const TMarketData& market) {
+  return !market.clock().SameDate(market.trading_day());
+}
+
+}  // namespace vexa
