@@ -1,9 +1,11 @@
 // The items that move an instrument's quote. What has changed is always judged against the record
 // as it was before the item.
 #include "core/compare.h"
+#include "core/no_value.h"
 #include "marketdata/codes/virtual_contracts.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/quote_notice.h"
+#include "marketdata/market/trading_day.h"
 #include "net/realtime/item_handlers.h"
 #include "platform/os/messages.h"
 #include "platform/os/numbers.h"
@@ -116,11 +118,41 @@ bool PricesDiffer(const QuoteRecord& quote, const Item& item) {
   return item.last != quote.last || item.high != quote.high || item.low != quote.low;
 }
 
+// A time that has yet to come today is an earlier day's.
+DateTimeFields TradingDayOf(const TMarketData& market, const DateTimeFields& time) {
+  const bool has_come = AwaitsNextDay(market) || time.MinuteOfDay() <= market.clock_minute() + 1;
+  return has_come ? market.trading_day() : LastTradingDay(market);
+}
+
 void StampTime(const Target& target, uint32_t hhmmss) {
   target.market.AdvanceClock(hhmmss);
-  const DateTimeFields& clock = target.market.clock();
-  const PackedTickTime time = target.quote.time;
-  target.quote.time = {time.month(), time.day(), clock.hour, clock.minute, clock.second};
+  const DateTimeFields own =
+      hhmmss != 0 ? DateTimeFields::FromYmdHms(0, hhmmss) : target.market.clock();
+  const DateTimeFields day = TradingDayOf(target.market, own);
+  target.quote.time = {day.month, day.day, own.hour, own.minute, own.second};
+}
+
+// Until a price has a value, a server may mark it as missing.
+template <typename Item>
+std::optional<Item> ReadItem(ByteView body) {
+  auto item = body.Read<Item>();
+  if (!item) return std::nullopt;
+  item->high = ValueOrZero(item->high);
+  item->low = ValueOrZero(item->low);
+  item->last = ValueOrZero(item->last);
+  if constexpr (requires { item->average; }) item->average = ValueOrZero(item->average);
+  if constexpr (requires { item->settlement; }) item->settlement = ValueOrZero(item->settlement);
+  return item;
+}
+
+// Not every server sends the static record again once the day has its open. The first trade tells
+// it, if this is the first or all have had the same price.
+template <typename Item>
+void TakeOpen(QuoteRecord& quote, const Item& item) {
+  const bool is_first = quote.volume == 0 && !quote.time.empty();
+  if (quote.open == 0 && item.volume > 0 && (is_first || item.high == item.low)) {
+    quote.open = item.last;
+  }
 }
 
 template <typename Item>
@@ -165,7 +197,7 @@ void MirrorQuote(const QuoteNotice& real) {
 
 template <typename Item>
 void OnQuote(ByteView body) {
-  const auto item = body.Read<Item>();
+  const auto item = ReadItem<Item>(body);
   if (!item) return;
   const auto target = FindTarget(item->market_code, item->code);
   if (!target) return;
@@ -173,6 +205,7 @@ void OnQuote(ByteView body) {
   const std::span<const STKPTR> mirrors = FindVirtualContracts(target->stock);
   const QuoteNotice notice{target->stock, QuoteChangesOf(*target, *item)};
   if (notice.Has(kNewTrade)) RememberOldTrade(*target);
+  TakeOpen(target->quote, *item);
   if (notice.changes || PricesDiffer(target->quote, *item)) {
     StampTime(*target, item->time);
     AdvanceClocksOf(mirrors, item->time);
@@ -200,13 +233,14 @@ void OnQuoteSettle10(ByteView body) { OnQuote<RtQuoteSettleItem<10>>(body); }
 
 // Not mirrored, and the last trade's volume has to be worked out.
 void OnTradeItem(ByteView body) {
-  const auto item = body.Read<RtTradeItem>();
+  const auto item = ReadItem<RtTradeItem>(body);
   if (!item) return;
   const auto target = FindTarget(item->market_code, item->code);
   if (!target) return;
 
   QuoteRecord& quote = target->quote;
   QuoteNotice notice{target->stock, TradeChanges(*target, *item)};
+  TakeOpen(quote, *item);
   if (PricesDiffer(quote, *item)) StampTime(*target, item->time);
   if (notice.Has(kNewTrade)) {
     RememberOldTrade(*target);

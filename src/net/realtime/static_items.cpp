@@ -1,6 +1,7 @@
 // The items that set what a quote does not carry: the day's fixed figures, and tagged values.
 #include <atomic>
 
+#include "core/no_value.h"
 #include "marketdata/codes/virtual_contracts.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/quote_notice.h"
@@ -47,15 +48,18 @@ void ForStockAndMirrors(uint16_t market_code, GbkView code, Apply apply) {
   }
 }
 
+// The open that the first trade has told outlasts a record without one.
 void StoreStatic(QuoteRecord& quote, const RtStaticItem& item) {
-  quote.prev_close = item.prev_close;
-  quote.prev_settlement = item.prev_settlement != 0 ? item.prev_settlement : item.prev_close;
+  quote.prev_close = ValueOrZero(item.prev_close);
+  quote.prev_settlement = ValueOrZero(item.prev_settlement);
+  if (quote.prev_settlement == 0) quote.prev_settlement = quote.prev_close;
   quote.prev_open_interest = item.prev_open_interest;
-  quote.open = item.open;
+  const int32_t open = ValueOrZero(item.open);
+  if (open != 0 || quote.volume == 0) quote.open = open;
   quote.static_value = item.static_value;
-  quote.settlement = item.settlement;
-  quote.limit_up = item.limit_up;
-  quote.limit_down = item.limit_down;
+  quote.settlement = ValueOrZero(item.settlement);
+  quote.limit_up = ValueOrZero(item.limit_up);
+  quote.limit_down = ValueOrZero(item.limit_down);
   quote.volume_ratio_base = item.volume_ratio_base;
 }
 

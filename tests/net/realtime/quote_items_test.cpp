@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "core/no_value.h"
 #include "marketdata/codes/virtual_contracts.h"
 #include "net/realtime/realtime_client.h"
 #include "support/marketdata/test_store.h"
@@ -192,7 +193,7 @@ TEST_F(QuoteItemsTest, OnlyAChangeMovesTheClockAndMirrorsFollowInTheirOwnMarkets
   BuildVirtualContractMaps();
   for (const uint8_t market : {kSampleShfe, kSampleCzce}) {
     GetMarket(market)->set_status(MarketStatus::kRunning);
-    GetMarket(market)->SetServerTime({2026, 10, 12, 34});
+    GetMarket(market)->SetServerTime({2026, 10, 12, 34, 5});
   }
   Quote5 item = Standing();
   item.time = 340507;
@@ -204,7 +205,7 @@ TEST_F(QuoteItemsTest, OnlyAChangeMovesTheClockAndMirrorsFollowInTheirOwnMarkets
 
   item.time = 340509;
   Apply(item);
-  EXPECT_EQ(store_.Quote("010101").time, PackedTickTime(0, 0, 34, 5, 7));
+  EXPECT_EQ(store_.Quote("010101").time, PackedTickTime(10, 12, 34, 5, 7));
   EXPECT_EQ(GetMarket(kSampleCzce)->clock().ToHms(), 340507u);
 
   ++item.volume;
@@ -212,6 +213,49 @@ TEST_F(QuoteItemsTest, OnlyAChangeMovesTheClockAndMirrorsFollowInTheirOwnMarkets
   for (const GbkView mirror : {GbkView("010120"), GbkView("030105")}) {
     EXPECT_EQ(std::memcmp(&store_.Quote(mirror), &store_.Quote("010101"), sizeof(QuoteRecord)), 0);
     EXPECT_EQ(GetRecentTrades(store_.Stock(mirror))->last[0], 100);
+  }
+}
+
+TEST_F(QuoteItemsTest, YesterdaysLastQuoteKeepsItsTimeAndLeavesTheClockAlone) {
+  TMarketData& shfe = *GetMarket(kSampleShfe);
+  shfe.set_status(MarketStatus::kRunning);
+  shfe.SetServerTime({2026, 10, 12, 34});
+  Quote5 item = Standing();
+  item.time = 385958;
+  Apply(item);
+  EXPECT_EQ(store_.Quote("010101").time, PackedTickTime(10, 9, 38, 59, 58));
+  EXPECT_EQ(shfe.clock().ToHms(), 340000u);
+}
+
+TEST_F(QuoteItemsTest, TheFirstTradeOpensTheDayWhereNoStaticRecordDoes) {
+  const RtStaticItem without_open{.market_code = 2000, .open = kNoValue, .code = GbkView("010101")};
+  const auto quote = [](int32_t low, int32_t last, int32_t high, double volume) {
+    Quote5 item = Standing();
+    item.low = low;
+    item.last = last;
+    item.high = high;
+    item.volume = volume;
+    return item;
+  };
+  const Quote5 before = quote(kNoValue, kNoValue, kNoValue, 0);
+  const struct {
+    const char* what;
+    std::vector<Quote5> items;
+    int32_t open;
+  } cases[] = {
+      {"not traded yet", {before}, 0},
+      {"the first trade", {before, quote(100, 100, 100, 2), quote(90, 90, 100, 3)}, 100},
+      {"several at once", {before, quote(99, 100, 101, 5)}, 100},
+      {"joined after the first", {quote(100, 100, 100, 2)}, 100},
+      {"joined later", {quote(90, 100, 110, 500), quote(90, 101, 110, 501)}, 0},
+  };
+  for (const auto& test : cases) {
+    store_.Quote("010101") = {};
+    Receive(Item(RtItemType::kStatic, without_open));
+    for (const Quote5& item : test.items) Apply(item);
+    Receive(Item(RtItemType::kStatic, without_open));
+    EXPECT_EQ(store_.Quote("010101").open, test.open) << test.what;
+    EXPECT_EQ(store_.Quote("010101").low, ValueOrZero(test.items.back().low)) << test.what;
   }
 }
 
