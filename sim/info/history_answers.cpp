@@ -212,13 +212,12 @@ Reply AnswerTicks(InfoContent& content, ByteView body) {
   return reply;
 }
 
-// One more than asked for: the first only serves to give the second its volume.
 Reply AnswerTickHistory(InfoContent& content, ByteView body) {
   const auto request = body.Read<TickHistoryRequest>();
   const auto subject = SubjectOf(content, request);
   if (!subject) return NoData();
   const size_t traded = subject->instrument.trades().size();
-  const size_t count = std::min({size_t{request->count} + 1, traded, kMostTicksInReply});
+  const size_t count = std::min({size_t{request->count}, traded, kMostTicksInReply});
   Reply reply{.head = BytesOf(TickHistoryReplyHead{request->market_code, request->code.view()})};
   AddTicks(reply, *subject, traded - count, count);
   return reply;

@@ -109,8 +109,10 @@ void TickSeries::RejoinLiveTicks(std::span<const TickRecord> live, const QuoteRe
   }
 }
 
+// A tick has the day's total. What stood before the recent ones is unknown, unless they are all.
 void TickSeries::SplitVolumes() {
-  double total_before = 0;
+  const bool from_open = whole_day() || ticks_.size() - live_count_ < kRecentTickCount;
+  double total_before = from_open ? 0 : double{ticks_.front().volume};
   for (TickRecord& tick : ticks_) {
     const double total = tick.volume;
     tick.volume = total >= total_before ? total - total_before : whole_day() ? 0 : total;

@@ -143,6 +143,17 @@ TEST_F(Agents, TicksGetTheirOwnVolumesCalendarTimesAndMissingPrices) {
   EXPECT_EQ(quote_.low + 0, 99);
 }
 
+TEST_F(Agents, TheFirstOfTheRecentTicksHasAVolumeOnlyIfItIsTheDaysFirst) {
+  for (const size_t count : {size_t{TickSeries::kRecentTickCount}, size_t{3}}) {
+    std::vector<TickRecord> stored;
+    for (size_t i = 0; i < count; ++i) stored.push_back({.price = 100, .volume = 500.0 + i});
+    WriteTicks(copper_, HistoryFileKind::kRecentTicks, stored);
+    const HistoryWindow recent(copper_, {kRecentTicks});
+    EXPECT_EQ(VolumesOf(recent.ticks())[0], count < TickSeries::kRecentTickCount ? 500 : 0);
+    EXPECT_EQ(VolumesOf(recent.ticks())[1], 1);
+  }
+}
+
 TEST_F(Agents, LiveTicksThatTheFileLacksSurviveAReload) {
   const HistoryWindow day(copper_, {kTicks}), recent(copper_, {kRecentTicks});
   std::vector<TickRecord> stored;
@@ -206,6 +217,32 @@ TEST_F(Agents, ATrendIsCutToTheClockAndItsGapsAreFilled) {
   EXPECT_THAT(figures(2), ElementsAre(12, 12, 12, 12, 10, 8, 30));
   EXPECT_THAT(figures(3), ElementsAre(0, 0, 0, 11, 10, 0, 30));
   EXPECT_EQ(quote_.last + 0, 11);
+}
+
+TEST_F(Agents, UntilItsOpenADayMarketKeepsItsLastDayUnderThatDate) {
+  constexpr int kMinutesOfDay = 240;
+  const STKPTR future = store_.Stock("040112");
+  SetMarketClock(future, {2026, 10, 13, 15, 0});
+  std::vector<TrendRecord> day;
+  for (int minute = 0; minute <= kMinutesOfDay; ++minute) {
+    day.push_back({.price = 4000 + minute, .volume = minute + 1.0});
+  }
+  WriteTrend(future, day, 1);
+  const HistoryWindow trend(future, {kTrend});
+  const HistoryWindow bars(future, {kMinutes, 1});
+  const auto shown = [&] {
+    CDataAgent::ReloadMarket(future.market);
+    return std::pair(CDataAgent::At(trend.id()).GetBuffer<TrendRecord>().size(),
+                     Shown(CDataAgent::At(bars.id()).GetBuffer<KLineBar>()));
+  };
+  const auto at_close = shown();
+  EXPECT_EQ(at_close.second.size(), kMinutesOfDay);
+  for (const auto& [hour, minute] : {std::pair(0, 0), {0, 10}, {9, 29}}) {
+    SetMarketClock(future, {2026, 10, 14, hour, minute});
+    EXPECT_EQ(shown(), at_close) << hour << ':' << minute;
+  }
+  SetMarketClock(future, {2026, 10, 14, 9, 30});
+  EXPECT_EQ(shown().first, 0U);
 }
 
 TEST_F(Agents, ATrendCarriesIdleMinutesOnAndItsVolumeNeverFalls) {
