@@ -127,13 +127,14 @@ Reply AnswerMarketStates(InfoContent& content, ByteView) {
   return reply;
 }
 
-// The table is sent whatever stamp the terminal holds, since it has emptied its own before asking.
+// To a terminal that holds the present table, the bare head says so.
 Reply AnswerNameTable(InfoContent& content, ByteView request) {
   auto head = request.Read<ReplyHeadNameTable>();
   const SimMarket* market = MarketOf(content, head);
   if (!market) return NoData();
   const std::span all(market->instruments());
-  const auto rest = all.subspan(std::min<size_t>(head->first, all.size()));
+  const bool current = head->first == 0 && head->stamp == StampOf(*market);
+  const auto rest = all.subspan(current ? all.size() : std::min<size_t>(head->first, all.size()));
   const bool broken = head->market_code == content.habits.broken_names;
   const auto page =
       rest.first(std::min(rest.size(), broken ? size_t{head->first == 0} : kNamesPerReply));

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/os/format.h"
+
 namespace vexa {
 namespace {
 
@@ -12,6 +14,31 @@ using Change = SimMarketListener::Change;
 constexpr seconds kBeforeTheDay{-1};
 constexpr seconds kAfterTheDay = days(2);
 constexpr seconds kMadeUpTradeGap{19};
+
+// The same product's contract for the month after this one's.
+SimListing MonthAfter(SimListing contract) {
+  constexpr size_t kYymmSize = 4;
+  constexpr size_t kVarietySize = 4;
+  const auto stem = [](const Gbk& text) { return text.view().Left(text.size() - kYymmSize); };
+  const int yymm = contract.name.view().Mid(contract.name.size() - kYymmSize).ToInt();
+  const year_month next = year(yymm / 100) / (yymm % 100) + months(1);
+  const Gbk text = FormatGbk("%02d%02u", int{next.year()}, unsigned{next.month()});
+  contract.name = stem(contract.name) + text;
+  contract.extended_name = stem(contract.extended_name) + text;
+  contract.code = contract.code.view().Left(kVarietySize) + text.view().Mid(kYymmSize / 2);
+  return contract;
+}
+
+// In the midst of the others, so that later ones move.
+void ListOneMore(SimMarket& market) {
+  if (market.exchange().kind != MarketKind::kDomesticFutures) return;
+  for (size_t i = 0; i < market.instruments().size(); ++i) {
+    const SimListing& listing = market.instruments()[i]->listing();
+    if (listing.option || listing.extended_name.empty()) continue;
+    SimListing next = MonthAfter(listing);
+    if (!market.Find(next.code)) return market.Add(std::move(next), i + 1);
+  }
+}
 
 }  // namespace
 
@@ -92,6 +119,7 @@ void SimMarket::MoveTo(SimTime now, Prices prices) {
   const SimDate old_day = std::exchange(day_, calendar_.LatestDay(clock_));
   const bool was_running = std::exchange(running_, calendar_.IsRunning(clock_));
   now_ = now;
+  if (day_ != old_day) ListOneMore(*this);
   if (clock_ == old_clock) return;
   for (SimMarketListener* listener : listeners_) listener->OnClock(*this, running_ != was_running);
   if (day_ == old_day && floor<minutes>(TimeOfDay()) == floor<minutes>(old_time)) return;

@@ -10,6 +10,7 @@
 #include "shell/quote_board/board_cell.h"
 #include "support/gui/input.h"
 #include "support/gui/modal_script.h"
+#include "support/marketdata/served_names.h"
 #include "support/ui/user.h"
 
 namespace vexa {
@@ -119,7 +120,10 @@ TEST_F(Board, WhileHiddenItStillFollowsAReloadAndForgetsADeletedBlock) {
   board().SetBlock(later.id);
   Blocks().RemoveUserBlock(block_);  // The later block gets another id in the reload.
   ASSERT_TRUE(Blocks().SaveUserBlocks());
-  Send(frame, MarketNamesChanged{StoredStock(kSugar).market});
+  const uint8_t market = StoredStock(kSugar).market;
+  ServedTables tables = TablesOf(*GetMarket(market));
+  tables.names.pop_back();
+  Send(frame, MarketTablesArrived{market, tables});
   board().Show(true);
   ASSERT_EQ(board().ShownItems().size(), 1U);
 

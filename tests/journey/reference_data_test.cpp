@@ -4,6 +4,7 @@
 #include "calc/options/options_data_center.h"
 #include "marketdata/market/lookups.h"
 #include "net/info/info_events.h"
+#include "support/marketdata/served_names.h"
 #include "support/shell/terminal.h"
 
 namespace vexa {
@@ -20,9 +21,9 @@ TEST(ReferenceData, OptionsFollowAnUnderlyingThatMovesInAnotherMarket) {
   ASSERT_EQ(underlying_code(), "510050");
 
   TMarketData& exchange = *FindMarketByCode(market_code::kShse);
-  exchange.ReplaceNames(
-      std::vector(exchange.instruments().begin() + 1, exchange.instruments().end()));
-  Send(terminal.frame().mailbox().handle(), MarketNamesChanged{exchange.index()});
+  ServedTables tables = TablesOf(exchange);
+  tables.names.erase(tables.names.begin());
+  Send(terminal.frame().mailbox().handle(), MarketTablesArrived{exchange.index(), tables});
   EXPECT_EQ(underlying_code(), "510050");
 }
 

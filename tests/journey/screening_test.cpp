@@ -14,6 +14,7 @@
 #include "quote/screening/screening_dialog.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/tool_bar.h"
+#include "support/marketdata/served_names.h"
 #include "support/platform/waiting.h"
 #include "support/shell/menu_user.h"
 #include "support/shell/ranking_waits.h"
@@ -116,7 +117,9 @@ TEST_F(ScreeningJourney, ASilentServerFailsItCancellingStoresNothingAndNoFileSta
 
 TEST_F(ScreeningJourney, ANewNameTableFailsARun) {
   simulator_.Stall(Port::kInfo);
-  EXPECT_EQ(Screen([&](QDialog&) { Send(FrameHandle(), MarketNamesChanged{0}); }),
+  ServedTables tables = TablesOf(*GetMarket(0));
+  tables.names.pop_back();
+  EXPECT_EQ(Screen([&](QDialog&) { Send(FrameHandle(), MarketTablesArrived{0, tables}); }),
             "行情数据请求失败，筛选失败");
   EXPECT_EQ(Result(), nullptr);
 }

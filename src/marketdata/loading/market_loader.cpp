@@ -1,6 +1,5 @@
 #include "marketdata/loading/market_loader.h"
 
-#include "core/settings/shared_settings.h"
 #include "marketdata/calendar/display_zone.h"
 #include "marketdata/calendar/trading_calendar.h"
 #include "marketdata/codes/configured_instruments.h"
@@ -8,6 +7,7 @@
 #include "marketdata/loading/data_version.h"
 #include "marketdata/loading/market_downloader.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/served_tables.h"
 #include "platform/os/files/profile_files.h"
 
 namespace vexa {
@@ -44,14 +44,9 @@ bool CreateMarkets(std::span<const MarketInfo> markets) {
   }
 }
 
-// The stock exchanges' tables are large, and the user may do without their updates.
-bool IsDownloadWanted(const TMarketData& market) {
-  return !market.IsStockExchange() || setting::kUpdateCodes.Get() == 1;
-}
-
 bool LoadAllTables(Handle notify, MarketDownloader* server) {
   for (const auto& market : MarketTable()) {
-    const bool download_wanted = IsDownloadWanted(*market);
+    const bool download_wanted = WantsNewNames(*market);
     if (download_wanted) {
       Post(notify, SyncingMarket{MarketCount(), market->index(), market->info().name.view()});
     }

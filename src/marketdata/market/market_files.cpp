@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "marketdata/loading/market_downloader.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/served_tables.h"
 #include "platform/os/files/file.h"
 #include "platform/os/files/folder.h"
 #include "platform/os/format.h"
@@ -19,12 +20,6 @@ constexpr const char* kFileNames[] = {"nametbl", "nametble", "real",
 
 // By the text to be replaced.
 using ShortNames = std::map<Gbk, Gbk>;
-
-template <size_t N>
-void TrimEnd(FixedGbk<N>& field) {
-  const std::string_view bytes = field.view().bytes();
-  field = GbkView::FromBytes(bytes.substr(0, bytes.find_last_not_of(' ') + 1));
-}
 
 // Fills the table from its start with as many whole records as there are, and counts them.
 template <Record T>
@@ -73,16 +68,13 @@ bool TMarketData::SaveTable(MarketFile file, ByteView records) const {
 }
 
 bool TMarketData::LoadTables(MarketDownloader* server, bool download_wanted) {
-  const bool stale = download_wanted && need_name_download_;
-  if (server && (stale || !PathExists(FilePath(MarketFile::kNames)))) {
-    if (!DownloadTables(*server)) return false;
-  } else {
-    LoadLocalNameTable();
-    ApplyShortNames();
-    // The server sends these only along with the names.
-    if (IsStockExchange()) ReadSavedTable(FilePath(MarketFile::kFinance), finance());
-  }
-  need_name_download_ = false;
+  const bool missing = !PathExists(FilePath(MarketFile::kNames));
+  LoadLocalNameTable();
+  ApplyShortNames();
+  if (IsStockExchange()) ReadSavedTable(FilePath(MarketFile::kFinance), finance());
+  // If the server has none now, the running terminal asks again.
+  need_name_download_ = server && (missing || (download_wanted && need_name_download_));
+  if (need_name_download_ && !DownloadTables(*server)) return false;
   tables_loaded_ = true;
 
   if (!server) ReadSavedTable(FilePath(MarketFile::kQuotes), quotes());
@@ -91,8 +83,13 @@ bool TMarketData::LoadTables(MarketDownloader* server, bool download_wanted) {
 }
 
 bool TMarketData::DownloadTables(MarketDownloader& server) {
-  return server.DownloadNameTable(index_) &&
-         (!IsStockExchange() || server.DownloadFinanceData(index_));
+  ServedTables tables;
+  if (!server.DownloadNameTable(index_, tables)) return false;
+  // It goes by the positions in those names.
+  const bool wants_finance = IsStockExchange() && !tables.names.empty();
+  if (wants_finance && !server.DownloadFinanceData(index_, tables)) return false;
+  AdoptTables(*this, tables);
+  return true;
 }
 
 void TMarketData::LoadLocalNameTable() {
@@ -118,14 +115,7 @@ void TMarketData::AdoptNames() {
   recent_trades_.resize(count);
   if (HasExtNames()) ext_names_.assign(count, {});
   if (IsStockExchange()) finance_.resize(count);
-  for (uint16_t i = 0; i < count; ++i) {
-    IDS& record = names_[i];
-    record.type = std::min(record.type, LastType());
-    record.market = index_;
-    record.index = i;
-    TrimEnd(record.code);
-    TrimEnd(record.name);
-  }
+  TidyNames(names_, *this);
   code_index_ = CodeIndex(instruments());
   ClearCodeCache();
 }

@@ -8,6 +8,7 @@
 #include "net/info/info_request.h"
 #include "net/info/replies/history_replies.h"
 #include "net/info/replies/market_list.h"
+#include "net/info/replies/table_replies.h"
 #include "net/info/replies/whole_reply.h"
 #include "net/link/clients.h"
 #include "net/link/frame_link.h"
@@ -42,12 +43,12 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   int DownloadListedFiles(Handle window, const Path& list, int progress_base, bool common);
   // Also true when the server has nothing newer.
   bool DownloadCfgFile(GbkView name, const Path& folder, bool common);
-  // The number of states. Without `compare_names` the views may be running, so the states are
-  // applied on the UI thread.
-  [[nodiscard]] std::optional<int> QueryMarketStates(bool compare_names);
+  // The number of states. Unless the caller is `loading` the markets, the views are using them, so
+  // the states are applied on the UI thread.
+  [[nodiscard]] std::optional<int> QueryMarketStates(bool loading);
   void QueryMarketStates() override;
-  bool DownloadNameTable(uint8_t market_index) override;
-  bool DownloadFinanceData(uint8_t market_index) override;
+  bool DownloadNameTable(uint8_t market_index, ServedTables& tables) override;
+  bool DownloadFinanceData(uint8_t market_index, ServedTables& tables) override;
   void DownloadBondValues(uint16_t market_code) override;
 
   // Queued requests; info_events.h has what their replies lead to.
@@ -111,6 +112,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   std::array<uint8_t, kMaxExpandedBodySize + lzw::kSpareRoom> expanded_;
   bool market_list_check_pending_ = false;
   HistoryReplies history_replies_{*this};
+  TableReplies table_replies_;
   std::optional<WholeReply> market_list_;  // The answer to CheckMarketInfo, while it arrives.
 };
 

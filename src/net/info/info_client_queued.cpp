@@ -48,7 +48,7 @@ void TNormalClnt::RequestCodeUpdate(uint8_t market_index,
     wanted.first += wanted.count;
     wanted.count = market->info().capacity;
   }
-  if (wanted.first == 0) RemoveFile(market->FilePath(MarketFile::kCodeUpdate));
+  if (wanted.first == 0) table_replies_.Restart(*market);
   QueueInfoRequest({.kind = RequestKind::kNameTable, .market = market_index, .names = wanted});
 }
 
@@ -118,10 +118,10 @@ bool TNormalClnt::DispatchReply(const PacketHead& head, ByteView body) {
       ShowText("用户密码修改成功，下次登录时请使用新密码。  "_gbk);
       break;
     case kExtendedNames:
-      OnExtendedNamesReply(head, body);
+      table_replies_.OnExtendedNames(head, body);
       break;
     case kNameTable:
-      OnNameTableReply(head, body);
+      table_replies_.OnNames(head, body);
       break;
     case kMarketList:
       OnMarketList(head, body);
@@ -136,12 +136,13 @@ bool TNormalClnt::DispatchReply(const PacketHead& head, ByteView body) {
       OnBondInfoReply(head, body);
       break;
     case kBondValues:
-      OnBondValuesReply(head, body);
+      table_replies_.OnBondValues(head, body);
       break;
     default:
       if (!history_replies_.Handle(head, body)) return false;
   }
-  if (head.IsLastFragment()) MatchQueuedReply(head);
+  const auto answered = head.IsLastFragment() ? MatchQueuedReply(head) : std::nullopt;
+  if (answered && head.type == kServerText) table_replies_.OnNoData(*answered);
   return true;
 }
 

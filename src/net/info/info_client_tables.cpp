@@ -18,13 +18,6 @@ NameTableStamp StampToOffer(const TMarketData& market) {
   return head ? head->stamp : NameTableStamp();
 }
 
-void ApplyFinance(TMarketData& market, ByteView entries) {
-  const auto finance = market.finance();
-  while (const auto entry = entries.Read<FinanceEntry>()) {
-    if (entry->stock_index < finance.size()) finance[entry->stock_index].figures = entry->figures;
-  }
-}
-
 }  // namespace
 
 // No records: the server has none for us, or no whole table.
@@ -44,17 +37,17 @@ struct TNormalClnt::NameTable {
   std::vector<IDS> records;
 };
 
-std::optional<int> TNormalClnt::QueryMarketStates(bool compare_names) {
+std::optional<int> TNormalClnt::QueryMarketStates(bool loading) {
   const auto reply = Exchange({.kind = RequestKind::kMarketStates}, FrameType::kMarketStates);
   std::vector<MarketStateRecord> states;
   for (ByteView body : reply.fragments()) {
     while (const auto state = body.Read<MarketStateRecord>()) states.push_back(*state);
   }
   if (reply.link_failed() || (reply.complete() && states.empty())) return std::nullopt;
-  if (compare_names || IsUiThread()) {
-    ApplyMarketStates(states, compare_names);
+  if (loading) {
+    ApplyMarketStates(states);
   } else {
-    PostTask([states] { ApplyMarketStates(states, false); });
+    PostTask([states] { CatchUpMarkets(states); });
   }
   return static_cast<int>(states.size());
 }
@@ -85,42 +78,28 @@ std::optional<TNormalClnt::NameTable> TNormalClnt::FetchNames(const TMarketData&
   }
 }
 
-bool TNormalClnt::DownloadNameTable(uint8_t market_index) {
-  TMarketData* market = FindMarketByIndex(market_index);
-  if (!market) return false;
-  market->ReplaceNames({});
-  const auto table = FetchNames(*market);
+bool TNormalClnt::DownloadNameTable(uint8_t market_index, ServedTables& tables) {
+  const TMarketData* market = FindMarketByIndex(market_index);
+  auto table = market ? FetchNames(*market) : std::nullopt;
   if (!table || table->records.empty()) return table.has_value();
-
-  std::vector<Bytes> extended_names;
   if (market->HasExtNames()) {
     const auto reply = Exchange({.kind = RequestKind::kExtendedNames, .market = market_index},
                                 FrameType::kExtendedNames);
     if (reply.link_failed() || reply.outcome() == WholeReply::Outcome::kDamaged) return false;
-    extended_names = reply.fragments();
+    for (ByteView body : reply.fragments()) ReadExtendedNames(body, tables);
   }
-
-  market->ReplaceNames(table->records);
-  for (ByteView body : extended_names) {
-    if (body.Skip(sizeof(ExtendedNamesHead))) ApplyExtendedNames(*market, body);
-  }
-  // The head vouches for the other two, so it comes last. Without it they are fetched again.
-  std::ignore = market->SaveNameTable() && (!market->HasExtNames() || market->SaveExtNames()) &&
-                SaveFile(market->FilePath(MarketFile::kNameHead), ByteView::Of(table->head),
-                         {.flush = false});
-  market->ApplyShortNames();
+  tables.names = std::move(table->records);
+  tables.version = ByteView::Of(table->head).ToBytes();
   return true;
 }
 
-bool TNormalClnt::DownloadFinanceData(uint8_t market_index) {
-  TMarketData* market = FindMarketByIndex(market_index);
-  if (!market) return false;
+bool TNormalClnt::DownloadFinanceData(uint8_t market_index, ServedTables& tables) {
   const auto reply =
       Exchange({.kind = RequestKind::kFinance, .market = market_index}, FrameType::kFinance);
   size_t head_size = sizeof(FinanceHead);
   for (ByteView body : reply.fragments()) {
     if (!body.Skip(std::exchange(head_size, 0))) break;
-    ApplyFinance(*market, body);
+    while (const auto entry = body.Read<FinanceEntry>()) tables.finance.push_back(*entry);
   }
   return !reply.link_failed();
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "core/time/packed_time.h"
+#include "marketdata/market/served_tables.h"
 #include "marketdata/market/stk_ptr.h"
 #include "net/wire/requests.h"
 #include "platform/os/files/path.h"
@@ -22,10 +23,12 @@ struct WeightsArrived {
   STKPTR stock;
 };
 
-// The market's name table was replaced, so its instruments may have moved.
-struct MarketNamesChanged {
+// Whoever holds instruments of the market by position has to hear of it before the market adopts
+// them.
+struct MarketTablesArrived {
   static constexpr Msg kId = Msg::kInfoReply;
   uint8_t market_index;
+  ServedTables tables;
 };
 
 struct MessagesArrived {

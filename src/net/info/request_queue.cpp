@@ -171,12 +171,13 @@ void SendQueuedRequests() {
   });
 }
 
-void MatchQueuedReply(const PacketHead& head) {
-  const auto answered = TheQueue().Match(head.type);
+std::optional<InfoRequest> MatchQueuedReply(const PacketHead& head) {
+  auto answered = TheQueue().Match(head.type);
   if (answered && answered->kind == RequestKind::kDayTrend && head.type == FrameType::kServerText) {
     ReportMissingDay(*answered);
   }
   SendQueuedRequests();
+  return answered;
 }
 
 void ResetRequestQueue() {

@@ -44,8 +44,8 @@ class RequestQueue {
 
 bool QueueInfoRequest(InfoRequest request);
 void SendQueuedRequests();
-// After the last fragment of every reply.
-void MatchQueuedReply(const PacketHead& head);
+// After the last fragment of every reply. Returns the request that it answers, if any.
+std::optional<InfoRequest> MatchQueuedReply(const PacketHead& head);
 // Any thread may ask for this.
 void ResetRequestQueue();
 

@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "marketdata/market/market_info.h"
+#include "marketdata/market/served_tables.h"
 #include "net/wire/requests.h"
 
 namespace vexa {
@@ -35,18 +36,6 @@ struct MarketStateRecord {
   uint16_t stock_count = 0;
 };
 static_assert(sizeof(MarketStateRecord) == 19);
-
-struct ExtendedNameRecord {
-  WireCode code;
-  FixedGbk<21> name;
-};
-static_assert(sizeof(ExtendedNameRecord) == 42);
-
-struct FinanceEntry {
-  uint16_t stock_index = 0;
-  FinanceFigures figures;
-};
-static_assert(sizeof(FinanceEntry) == 34);
 
 // Opens every frame of a ranking.
 struct SortReplyHead {

@@ -12,9 +12,11 @@
 #include "core/settings/configure_mgr.h"
 #include "core/text.h"
 #include "marketdata/block/block_group.h"
+#include "marketdata/codes/configured_instruments.h"
 #include "marketdata/codes/virtual_contracts.h"
 #include "marketdata/history/data_agent.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/served_tables.h"
 #include "marketdata/user_market/user_market_mgr.h"
 #include "net/info/info_client.h"
 #include "net/info/info_events.h"
@@ -91,7 +93,8 @@ MarketReloader::MarketReloader(FrameHooks& hooks, Mailbox& mailbox, FramePage& p
 }
 
 void MarketReloader::RouteReplies(Mailbox& mailbox) {
-  mailbox.On<MarketNamesChanged>([this](const auto& in) { OnMarketInfoChanged(in.market_index); });
+  mailbox.On<MarketTablesArrived>(
+      [this](const auto& in) { OnMarketInfoChanged(in.market_index, in.tables); });
   mailbox.On<WeightsArrived>([this](const WeightsArrived& weights) {
     page_.ForEachView([&](TMultiViewChild& view) {
       if (view.type() != ViewType::kKLine) return;
@@ -116,18 +119,20 @@ void MarketReloader::ResetMarket(uint8_t market_index) {
   hooks_.market_reset.Run(market_index);
 }
 
-void MarketReloader::OnMarketInfoChanged(uint8_t market_index) {
+void MarketReloader::OnMarketInfoChanged(uint8_t market_index, const ServedTables& tables) {
   TMarketData* market = FindMarketByIndex(market_index);
   if (!market) return;
+  if (Holds(*market, tables)) return AdoptTables(*market, tables);
   hooks_.before_blocks_rebuilt.Run(market_index);
+  page_.ForEachView(&TMultiViewChild::BeforeBlocksRebuilt);
+  AdoptTables(*market, tables);
   StartMarketAfresh(*market);
   CUserMarketMgr::GetInstance().ResolveAllBlockRefs(Blocks());
   if (NormalClient) NormalClient->CheckMarketInfo();
-  ClearCodeCache();
   BuildVirtualContractMaps();
+  LoadLxIndexSet();
   ReloadDataCenters(*market);
 
-  page_.ForEachView(&TMultiViewChild::BeforeBlocksRebuilt);
   Blocks().ReloadAll();
   CDataAgent::ReloadMarket(market_index);
   page_.ForEachView([=](TMultiViewChild& view) {
@@ -157,7 +162,7 @@ void MarketReloader::CountDownCodeUpdates() {
 
 void MarketReloader::ScheduleCodeUpdates() {
   for (const auto& market : MarketTable()) {
-    if (!market->NeedNameDownload()) continue;
+    if (!market->NeedNameDownload() || !WantsNewNames(*market)) continue;
     market->SetNeedNameDownload(false);
     code_update_countdowns_[market->index()] =
         1 + QRandomGenerator::global()->bounded(kLongestCodeUpdateDelay);

@@ -10,6 +10,7 @@ namespace vexa {
 struct FrameHooks;
 class FramePage;
 class Mailbox;
+struct ServedTables;
 class SubscriptionPlanner;
 
 // An index past the loaded markets does nothing.
@@ -19,8 +20,9 @@ class MarketReloader {
                  SubscriptionPlanner& subscriptions);
 
   void ResetMarket(uint8_t market_index);
-  // The name table was replaced, so instruments may have moved.
-  void OnMarketInfoChanged(uint8_t market_index);
+  // Has the market adopt them, and everyone find their instruments again. Tables that say nothing
+  // new disturb nobody.
+  void OnMarketInfoChanged(uint8_t market_index, const ServedTables& tables);
   void ResumeAfterReconnect();
 
  private:

@@ -1,4 +1,5 @@
 #include "marketdata/loading/market_downloader.h"
+#include "marketdata/market/served_tables.h"
 #include "platform/os/files/file.h"
 #include "platform/os/files/folder.h"
 #include "platform/os/format.h"
@@ -17,13 +18,13 @@ struct ScriptedServer : MarketDownloader {
       market->SetNeedNameDownload(stale.contains(market->index()));
     }
   }
-  bool DownloadNameTable(uint8_t market) override {
+  bool DownloadNameTable(uint8_t market, ServedTables& tables) override {
     log << Format("names %d", +market);
     if (market == fails_at) return false;
-    GetMarket(market)->ReplaceNames({{MakeNameRecord({"NEW"})}});
+    if (market != lacks) tables.names = {MakeNameRecord({"NEW"})};
     return true;
   }
-  bool DownloadFinanceData(uint8_t market) override {
+  bool DownloadFinanceData(uint8_t market, ServedTables&) override {
     log << Format("finance %d", +market);
     return true;
   }
@@ -31,6 +32,8 @@ struct ScriptedServer : MarketDownloader {
 
   std::set<uint8_t> stale;
   uint8_t fails_at = kNoMarket;
+  // It has no names for this market.
+  uint8_t lacks = kNoMarket;
   QStringList log;
 };
 
@@ -67,6 +70,17 @@ TEST_F(Loader, DownloadsTheNamesThatAreStaleOrMissing) {
   EXPECT_THAT(posted_, ElementsAre("0/5", "1/5", "2/5", "3/5", "4/5"));
   EXPECT_EQ(GetMarket(kSampleShfe)->stock_count(), 4);
   EXPECT_FALSE(GetMarket(kSampleShse)->NeedNameDownload());
+}
+
+TEST_F(Loader, AnAnswerWithoutNamesLeavesThoseOnDiskAndTheRunningTerminalAsksAgain) {
+  server_.stale = {kSampleShse};
+  server_.lacks = kSampleShse;
+  ASSERT_TRUE(LoadOnline());
+  EXPECT_THAT(server_.log, ElementsAre("bonds 2300", "names 3"));
+  EXPECT_EQ(GetMarket(kSampleShse)->stock_count(), 4);
+  EXPECT_EQ(GetFinanceRecord(store_.Stock("600000"))->figures.total_shares, 3);
+  EXPECT_TRUE(GetMarket(kSampleShse)->NeedNameDownload());
+  EXPECT_FALSE(GetMarket(kSampleShfe)->NeedNameDownload());
 }
 
 TEST_F(Loader, SettingsSpareTheStockExchangesAndTheBonds) {

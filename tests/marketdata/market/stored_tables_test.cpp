@@ -1,4 +1,5 @@
 #include "platform/os/files/file.h"
+#include "support/marketdata/served_names.h"
 #include "support/marketdata/test_store.h"
 
 namespace vexa {
@@ -102,6 +103,57 @@ TEST(NameTable, HasTheStoredLayout) {
   store.Reload();
   EXPECT_EQ(store.Record("B1").ToPrice(12345), 123.45);
   EXPECT_EQ(GetExtNameRecord(store.Stock("B1"))->view(), "SR");
+}
+
+// A new share comes first, and the last one has gone.
+ServedTables RearrangedShares() {
+  ServedTables tables = TablesOf(*GetMarket(kSampleShse));
+  tables.names.insert(tables.names.begin(), MakeNameRecord({"000000"}));
+  tables.names.pop_back();
+  tables.finance = {{0, {.net_profit = 9}}};
+  tables.version = Hex("0102");
+  return tables;
+}
+
+TEST(ServedNames, WhatIsHeldOfAnInstrumentFollowsItAlsoOnDisk) {
+  TestStore store;
+  store.Quote("600000").last = 7;
+  store.Reload();
+  store.Quote("000300").last = 8;
+  GetFinanceRecord(store.Stock("600000"))->figures.total_shares = 3;
+  TMarketData& market = *GetMarket(kSampleShse);
+  const ServedTables tables = RearrangedShares();
+  EXPECT_FALSE(Holds(market, tables));
+
+  AdoptTables(market, tables);
+  EXPECT_TRUE(Holds(market, tables));
+  EXPECT_EQ(store.Stock("600000").index, 3);
+  EXPECT_EQ(store.Quote("600000").last, 7);
+  EXPECT_EQ(store.Quote("000300").last, 8);
+  EXPECT_EQ(GetFinanceRecord(store.Stock("600000"))->figures.total_shares, 3);
+  EXPECT_EQ(GetFinanceRecord(store.Stock("000000"))->figures.net_profit, 9);
+  // As a kill would leave it.
+  EXPECT_EQ(ReadBytes("..\\data\\SHSE\\Finance.dat").size(), 4 * 36u);
+  EXPECT_EQ(ReadBytes("..\\data\\SHSE\\real.dat")[3 * 274 + 46], 7);
+  EXPECT_EQ(ReadBytes(market.FilePath(MarketFile::kNameHead)), tables.version);
+}
+
+TEST(ServedNames, NoFailedSaveLeavesAHeadOrFiguresThatAreNotTheirs) {
+  for (const MarketFile full :
+       {MarketFile::kNames, MarketFile::kQuotes, MarketFile::kFinance, MarketFile::kNameHead}) {
+    TestStore store;
+    TMarketData& market = *GetMarket(kSampleShse);
+    GetFinanceRecord(store.Stock("600000"))->figures.total_shares = 3;
+    WriteBytes(market.FilePath(MarketFile::kNameHead), Hex("01"));
+    // A folder that is not empty can neither be removed nor replaced.
+    const Path blocked = market.FilePath(full);
+    RemoveFile(blocked);
+    WriteText(blocked / "x", "");
+    AdoptTables(market, RearrangedShares());
+    EXPECT_FALSE(ReadWholeFile(market.FilePath(MarketFile::kNameHead))) << +static_cast<int>(full);
+    if (full == MarketFile::kNameHead) continue;
+    EXPECT_FALSE(ReadWholeFile(market.FilePath(MarketFile::kFinance))) << +static_cast<int>(full);
+  }
 }
 
 TEST(NameTable, IsTrimmedRenumberedAndBoundedAsItLoads) {

@@ -5,6 +5,7 @@
 #include "net/login/login_events.h"
 #include "platform/os/clock.h"
 #include "scripted_link.h"
+#include "support/marketdata/served_names.h"
 
 namespace vexa {
 namespace {
@@ -86,11 +87,14 @@ TEST_F(Downloads, AnUnsoundMarketListLeavesTheFileAndTheLinkInStep) {
   }
 }
 
-TEST_F(Downloads, MarketStatesSetClocksAndFindStaleNames) {
-  WriteBytes(shfe_.FilePath(MarketFile::kNameHead), Join(ReplyHeadNameTable{{5, 6}, 0, 0, 4, 4}));
+TEST_F(Downloads, MarketStatesSetClocksAndFindStaleNamesWhateverTheTimeSays) {
+  const Bytes head = Join(ReplyHeadNameTable{{5, 6}, 0, 0, 4, 4});
+  const TMarketData& czce = *GetMarket(kSampleCzce);
+  WriteBytes(shfe_.FilePath(MarketFile::kNameHead), head);
+  WriteBytes(czce.FilePath(MarketFile::kNameHead), head);
   Answer(kMarketStates, Hex("d007 02 94283501 64d10300 05000000 0600 0400"), 0, 2);
   Answer(kMarketStates,
-         Join(MarketStateRecord{market_code::kCzce, 2, 20261399, 0},
+         Join(MarketStateRecord{market_code::kCzce, 2, 20261399, 0, {5, 6}, 4},
               MarketStateRecord{market_code::kShse, 2, 20261013, 100000, {1, 0}, 4},
               MarketStateRecord{9999, 2, 20261013, 0}),
          1, 2);
@@ -99,7 +103,7 @@ TEST_F(Downloads, MarketStatesSetClocksAndFindStaleNames) {
   EXPECT_TRUE(shfe_.IsRunning());
   EXPECT_FALSE(shfe_.NeedNameDownload());
   EXPECT_TRUE(GetMarket(kSampleShse)->NeedNameDownload());
-  EXPECT_FALSE(GetMarket(kSampleCzce)->IsRunning());
+  EXPECT_FALSE(czce.IsRunning() || czce.NeedNameDownload());
 }
 
 TEST_F(Downloads, AFileIsResumedAndKeepsTheServersTime) {
@@ -140,18 +144,22 @@ TEST_F(Downloads, ANameTableIsAskedForUntilItIsWhole) {
   Answer(kNameTable, Names(1, 3, {"B"}), 1, 2);
   Answer(kNameTable, Names(2, 3, {"C"}));
   Answer(kExtendedNames, Join(Bytes(6), Padded(Hex("42"), 21), Padded(Hex("62 31"), 21)));
-  ASSERT_TRUE(client_.DownloadNameTable(kSampleShfe));
+  ServedTables tables;
+  ASSERT_TRUE(client_.DownloadNameTable(kSampleShfe, tables));
   EXPECT_EQ(TakeRequest(kNameTable), Hex("00000000 0000 d007 0000 0c00 0000"));
   EXPECT_EQ(TakeRequest(kNameTable), Hex("05000000 0600 d007 0200 0c00 0000"));
 
+  AdoptTables(shfe_, tables);
   store_.Reload();
   EXPECT_EQ(GetMarket(kSampleShfe)->stock_count(), 3);
   EXPECT_EQ(store_.Stock("A").index, 0);
   EXPECT_EQ(GetExtNameRecord(store_.Stock("B"))->view(), "b1");
+  EXPECT_EQ(ReadBytes(GetMarket(kSampleShfe)->FilePath(MarketFile::kNameHead)),
+            Join(ReplyHeadNameTable{{5, 6}, market_code::kShfe, 2, 1, 3}));
 }
 
-TEST_F(Downloads, AnUnsoundNameTableLeavesTheFileAndTheLinkInStep) {
-  const Bytes before = ReadBytes(shfe_.FilePath(MarketFile::kNames));
+TEST_F(Downloads, AnUnsoundNameTableIsNoneAndLeavesTheLinkInStep) {
+  ServedTables tables;
   const Bytes start = Fragment(kNameTable, Names(0, 3, {"A"}));
   const Bytes cases[] = {
       Join(Fragment(kFinance, {1}, 0, 2), Fragment(kFinance, {1}, 1, 2)),
@@ -164,24 +172,26 @@ TEST_F(Downloads, AnUnsoundNameTableLeavesTheFileAndTheLinkInStep) {
   for (const Bytes& frames : cases) {
     SCOPED_TRACE(&frames - cases);
     peer_.Write(frames);
-    EXPECT_TRUE(client_.DownloadNameTable(kSampleShfe));
-    EXPECT_EQ(shfe_.stock_count(), 0);
-    EXPECT_EQ(ReadBytes(shfe_.FilePath(MarketFile::kNames)), before);
+    EXPECT_TRUE(client_.DownloadNameTable(kSampleShfe, tables));
+    EXPECT_TRUE(tables.names.empty());
     EXPECT_TRUE(LinkIsInStep());
   }
 
   Answer(kServerText, Join(ServerTextHead{}, "没有权限"_gbk));
-  EXPECT_TRUE(client_.DownloadNameTable(kSampleShfe));
+  EXPECT_TRUE(client_.DownloadNameTable(kSampleShfe, tables));
   EXPECT_EQ(client_.error_text(), "没有权限");
-  EXPECT_EQ(ReadBytes(shfe_.FilePath(MarketFile::kNames)), before);
+  EXPECT_TRUE(tables.names.empty());
 }
 
 TEST_F(Downloads, FinanceGoesByIndexAndKeepsTheWeight) {
-  FinanceRecord& record = *GetFinanceRecord(store_.Stock("600519"));
-  record.index_weight = 0.5F;
+  TMarketData& shse = *GetMarket(kSampleShse);
+  const FinanceRecord& record = *GetFinanceRecord(store_.Stock("600519"));
+  shse.finance()[3].index_weight = 0.5F;
+  ServedTables tables = TablesOf(shse);
   Answer(kFinance, Join(FinanceHead{}, FinanceEntry{60000, {.net_profit = 1}}), 0, 2);
   Answer(kFinance, Padded(Hex("0300 00000000 00000000 00000000 0000e040"), 34), 1, 2);
-  ASSERT_TRUE(client_.DownloadFinanceData(kSampleShse));
+  ASSERT_TRUE(client_.DownloadFinanceData(kSampleShse, tables));
+  AdoptTables(shse, tables);
   EXPECT_EQ(record.figures.net_profit, 7);
   EXPECT_EQ(record.index_weight, 0.5F);
 }

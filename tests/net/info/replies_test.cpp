@@ -97,9 +97,10 @@ TEST_F(Replies, AMissingDayIsReportedSoThatTheChartStopsWaiting) {
   EXPECT_EQ(days[0].day, day);
 }
 
-TEST_F(Replies, ACodeUpdateReplacesTheTableOnlyWhenItIsWhole) {
+TEST_F(Replies, ACodeUpdateComesOnlyWhenItIsWhole) {
   const auto& more = Collect<MoreNamesWanted>(links_.frame());
   const auto& next_step = Collect<ExtendedNamesWanted>(links_.frame());
+  const auto& arrived = Collect<MarketTablesArrived>(links_.frame());
   const auto part = [](uint16_t first, const Gbk& code) {
     return Join(ReplyHeadNameTable{{5, 6}, market_code::kShfe, first, 1, 2}, WireName(code));
   };
@@ -108,16 +109,47 @@ TEST_F(Replies, ACodeUpdateReplacesTheTableOnlyWhenItIsWhole) {
   Receive(kNameTable, part(1, "B"));
   Receive(kNameTable, Join(ReplyHeadNameTable{.market_code = market_code::kShfe}));
   Receive(kNameTable, part(0, "A "));
-  EXPECT_EQ(shfe_.stock_count(), 4);
   ASSERT_EQ(more.size(), 1u);
   client_.RequestCodeUpdate(more[0].market_index, more[0].last_head);
   EXPECT_EQ(TakeRequest(kNameTable), Hex("05000000 0600 d007 0100 0c00 0200"));
 
   Receive(kNameTable, part(1, "B"));
-  EXPECT_EQ(next_step.size(), 1u);
-  store_.Reload();
-  EXPECT_EQ(GetMarket(kSampleShfe)->stock_count(), 2);
-  EXPECT_EQ(store_.Stock("A").index, 0);
+  EXPECT_TRUE(next_step.size() == 1 && arrived.empty());
+  Receive(kExtendedNames, Join(ExtendedNamesHead{market_code::kShfe},
+                               ExtendedNameRecord{GbkView("B"), GbkView("b1")}));
+  ASSERT_EQ(arrived.size(), 1u);
+  EXPECT_EQ(arrived[0].tables.names.size(), 2u);
+  EXPECT_EQ(arrived[0].tables.ext_names[0].name.view(), "b1");
+  EXPECT_EQ(shfe_.stock_count(), 4);
+}
+
+TEST_F(Replies, ATableThatChangesWhileItComesIsAskedForAnew) {
+  const auto& next_step = Collect<ExtendedNamesWanted>(links_.frame());
+  shfe_.SetNeedNameDownload(false);
+  client_.RequestCodeUpdate(kSampleShfe);
+  for (const uint16_t first : {0, 1}) {
+    const NameTableStamp stamp{first, 0};
+    Receive(kNameTable,
+            Join(ReplyHeadNameTable{stamp, market_code::kShfe, first, 1, 2}, WireName("A")));
+  }
+  EXPECT_TRUE(next_step.empty());
+  EXPECT_TRUE(shfe_.NeedNameDownload());
+}
+
+TEST_F(Replies, AnUpdateGoesOnWithoutWhatTheServerLacks) {
+  const auto& arrived = Collect<MarketTablesArrived>(links_.frame());
+  links_.frame().On<BondValuesWanted>(
+      [this](const auto& wanted) { client_.RequestBondValues(wanted.market_index); });
+  links_.frame().On<ExtendedNamesWanted>(
+      [this](const auto& wanted) { client_.RequestNameTableEx(wanted.market_index); });
+  client_.RequestCodeUpdate(kSampleCffex);
+  Receive(kNameTable,
+          Join(ReplyHeadNameTable{{5, 6}, market_code::kCffex, 0, 1, 1}, WireName("A")));
+  Receive(kServerText, Text(1, ""));
+  EXPECT_TRUE(arrived.empty());
+  Receive(kServerText, Text(1, ""));
+  ASSERT_EQ(arrived.size(), 1u);
+  EXPECT_EQ(arrived[0].tables.names[0].code.view(), "A");
 }
 
 TEST_F(Replies, TheMarketListHasOneCheckAtATimeAndANewOneIsAnnounced) {
@@ -157,16 +189,6 @@ TEST_F(Replies, OnlyNewerPopupsAreAskedForAndKept) {
   Receive(kMessages, Join(head, Popups({5, 6, 7})));
   EXPECT_EQ(arrived.size(), 1u);
   EXPECT_EQ(ReadBytes(kPopupFile), Popups({7}));
-}
-
-TEST_F(Replies, BondValuesLeadToExtendedNamesOnlyInFuturesMarkets) {
-  const auto& wanted = Collect<ExtendedNamesWanted>(links_.frame());
-  const auto& changed = Collect<MarketNamesChanged>(links_.frame());
-  Receive(kBondValues, Join(BondValuesHead{.market_code = market_code::kCffex}));
-  Receive(kBondValues, Join(BondValuesHead{.market_code = market_code::kShse}));
-  ASSERT_TRUE(wanted.size() == 1 && changed.size() == 1);
-  EXPECT_EQ(wanted[0].market_index, kSampleCffex);
-  EXPECT_EQ(changed[0].market_index, kSampleShse);
 }
 
 TEST_F(Replies, RankingsGoToThoseWhoAskedInTurn) {

@@ -215,10 +215,11 @@ TEST_F(LoggedIn, ACodeUpdateBringsANewContractAndThenItsExtendedName) {
       [](const auto& more) { NormalClient->RequestCodeUpdate(more.market_index, more.last_head); });
   home_.frame().On<ExtendedNamesWanted>(
       [](const auto& wanted) { NormalClient->RequestNameTableEx(wanted.market_index); });
-  const auto& changed = Collect<MarketNamesChanged>(home_.frame());
+  const auto& arrived = Collect<MarketTablesArrived>(home_.frame());
   simulator_.AddInstrument(sim_stock::kCopper, "010199", "沪铜新");
   NormalClient->RequestCodeUpdate(FindMarketIndexByCode(market_code::kShfe));
-  ASSERT_TRUE(WaitUntil([&] { return !changed.empty(); }));
+  ASSERT_TRUE(WaitUntil([&] { return !arrived.empty(); }));
+  AdoptTables(*GetMarket(arrived[0].market_index), arrived[0].tables);
   ExpectSimulatorsInstruments();
   EXPECT_EQ(GetExtNameRecord(StoredStock(sim_stock::kGold))->view(), "au2604");
 }

@@ -1,6 +1,7 @@
 #include "net/info/replies/market_list.h"
 
 #include "marketdata/market/market_table.h"
+#include "net/clock/market_time.h"
 #include "net/info/local_files.h"
 #include "net/wire/server_time.h"
 
@@ -60,15 +61,29 @@ MarketListUpdate SaveMarketList(ByteView reply) {
   return SaveFile(kMarketListFile, *image) ? kSaved : kNotSaved;
 }
 
-void ApplyMarketStates(std::span<const MarketStateRecord> states, bool compare_names) {
+void ApplyMarketStates(std::span<const MarketStateRecord> states) {
   for (const MarketStateRecord& state : states) {
     TMarketData* market = FindMarketByCode(state.market_code);
+    if (!market) continue;
+    market->SetNeedNameDownload(NamesAreStale(*market, state));
     const auto time = ReadServerTime(state.date, state.time);
-    if (!market || !time) continue;
+    if (!time) continue;
     market->set_status(MarketStatus{state.status});
     market->SetServerTime(*time);
     market->ComputeTradingDay();
-    if (compare_names) market->SetNeedNameDownload(NamesAreStale(*market, state));
+  }
+}
+
+void CatchUpMarkets(std::span<const MarketStateRecord> states) {
+  for (const MarketStateRecord& state : states) {
+    TMarketData* market = FindMarketByCode(state.market_code);
+    const auto time = ReadServerTime(state.date, state.time);
+    if (market && time) {
+      const MarketStatus status{state.status};
+      if (status != market->status()) ChangeMarketStatus(*market, status);
+      MoveMarketClock(*market, *time);
+    }
+    if (market) market->SetNeedNameDownload(NamesAreStale(*market, state));
   }
 }
 

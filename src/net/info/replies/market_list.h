@@ -21,7 +21,9 @@ enum class MarketListUpdate { kCurrent, kSaved, kNotReceived, kNotSaved };
 // Takes the bodies of a reply joined together. After a failure the file is as it was.
 [[nodiscard]] MarketListUpdate SaveMarketList(ByteView reply);
 
-// With `compare_names`, also notes which markets' name tables are stale.
-void ApplyMarketStates(std::span<const MarketStateRecord> states, bool compare_names);
+// Sets the markets' status and clock, and notes whose name tables are stale.
+void ApplyMarketStates(std::span<const MarketStateRecord> states);
+// The same after a re-login, while the views use the markets.
+void CatchUpMarkets(std::span<const MarketStateRecord> states);
 
 }  // namespace vexa

@@ -11,28 +11,6 @@ namespace {
 
 static_assert(offsetof(IDS, market) == kNameRecordSize);
 
-void AnnounceNewNames(const TMarketData& market) {
-  if (market.WantsBondValues()) {
-    Post(FrameHandle(), BondValuesWanted{market.index()});
-  } else if (market.HasExtNames()) {
-    Post(FrameHandle(), ExtendedNamesWanted{market.index()});
-  } else {
-    Post(FrameHandle(), MarketNamesChanged{market.index()});
-  }
-}
-
-// A table with records missing, after a failed write for one, must not replace a whole one.
-void FinishCodeUpdate(TMarketData& market, size_t total) {
-  const Path collected = market.FilePath(MarketFile::kCodeUpdate);
-  const auto content = ReadWholeFile(collected);
-  RemoveFile(collected);
-  if (!content || content->size() / sizeof(IDS) < total) return;
-  market.ReplaceNames(ByteView(*content).ReadUpTo<IDS>());
-  std::ignore = market.SaveNameTable();  // Unsaved, it is fetched again at the next login.
-  market.ApplyShortNames();
-  AnnounceNewNames(market);
-}
-
 }  // namespace
 
 void ReadNameRecords(ByteView records, uint8_t market_index, std::vector<IDS>& table) {
@@ -43,54 +21,103 @@ void ReadNameRecords(ByteView records, uint8_t market_index, std::vector<IDS>& t
   }
 }
 
-void ApplyExtendedNames(TMarketData& market, ByteView records) {
-  while (const auto record = records.Read<ExtendedNameRecord>()) {
-    market.SetExtName(record->code, record->name);
-  }
+void ReadExtendedNames(ByteView body, ServedTables& tables) {
+  if (!body.Skip(sizeof(ExtendedNamesHead))) return;
+  while (const auto record = body.Read<ExtendedNameRecord>()) tables.ext_names.push_back(*record);
 }
 
-void OnNameTableReply(const PacketHead& head, ByteView body) {
+void TableReplies::Restart(const TMarketData& market) {
+  RemoveFile(market.FilePath(MarketFile::kCodeUpdate));
+  incoming_.erase(market.index());
+}
+
+void TableReplies::OnNames(const PacketHead& head, ByteView body) {
   const auto range = body.Read<ReplyHeadNameTable>();
   TMarketData* market = range ? FindMarketByCode(range->market_code) : nullptr;
   if (!market) return;
+  ServedTables& tables = incoming_[market->index()];
+  const auto begun = ByteView(tables.version).Read<ReplyHeadNameTable>();
+  if (begun && begun->stamp != range->stamp) {
+    market->SetNeedNameDownload(true);  // The table has changed since the first reply.
+    return Restart(*market);
+  }
+  tables.version = ByteView::Of(*range).ToBytes();
+
   std::vector<IDS> records;
   ReadNameRecords(body, market->index(), records);
   // Without records the table is current, or asking for the rest would never end.
-  if (records.empty() && (range->count == 0 || head.IsFirstFragment())) return;
-  if (!CreateFolders(market->DataFolder())) return;
-  if (!AppendToFile(market->FilePath(MarketFile::kCodeUpdate), ByteView::OfAll(records))) return;
+  const bool ended = records.empty() && (range->count == 0 || head.IsFirstFragment());
+  if (ended || !CreateFolders(market->DataFolder()) ||
+      !AppendToFile(market->FilePath(MarketFile::kCodeUpdate), ByteView::OfAll(records))) {
+    return Restart(*market);
+  }
   if (!head.IsLastFragment()) return;
-  if (range->first + range->count >= range->total) return FinishCodeUpdate(*market, range->total);
+  if (range->first + range->count >= range->total) return TakeNames(*market, range->total);
   Post(FrameHandle(), MoreNamesWanted{market->index(), *range});
 }
 
-void OnExtendedNamesReply(const PacketHead& head, ByteView body) {
-  const auto names = body.Read<ExtendedNamesHead>();
-  TMarketData* market = names ? FindMarketByCode(names->market_code) : nullptr;
-  if (!market || !market->HasExtNames()) return;
-  ApplyExtendedNames(*market, body);
-  if (!head.IsLastFragment()) return;
-  std::ignore = market->SaveExtNames();
-  Post(FrameHandle(), MarketNamesChanged{market->index()});
+// A table with records missing must not replace a whole one.
+void TableReplies::TakeNames(const TMarketData& market, size_t total) {
+  const Path collected = market.FilePath(MarketFile::kCodeUpdate);
+  const Bytes content = ReadWholeFile(collected).value_or(Bytes());
+  if (content.size() / sizeof(IDS) < total) return Restart(market);
+  RemoveFile(collected);
+  incoming_[market.index()].names = ByteView(content).ReadUpTo<IDS>();
+  AfterNames(market);
+}
+
+void TableReplies::AfterNames(const TMarketData& market) {
+  if (market.WantsBondValues()) {
+    Post(FrameHandle(), BondValuesWanted{market.index()});
+  } else if (market.HasExtNames()) {
+    Post(FrameHandle(), ExtendedNamesWanted{market.index()});
+  } else {
+    Finish(market);
+  }
+}
+
+void TableReplies::OnBondValues(const PacketHead& head, ByteView body) {
+  const auto values = body.Read<BondValuesHead>();
+  const TMarketData* market = values ? FindMarketByCode(values->market_code) : nullptr;
+  if (!market) return;
+  StoreBondRecords(kBondValuePath, kBondValueRecordSize, body);
+  if (head.IsLastFragment()) AfterBondValues(*market);
+}
+
+void TableReplies::AfterBondValues(const TMarketData& market) {
+  if (market.HasExtNames()) {
+    Post(FrameHandle(), ExtendedNamesWanted{market.index()});
+  } else {
+    Finish(market);
+  }
+}
+
+void TableReplies::OnExtendedNames(const PacketHead& head, ByteView body) {
+  const auto names = body.Peek<ExtendedNamesHead>();
+  const TMarketData* market = names ? FindMarketByCode(names->market_code) : nullptr;
+  if (!market) return;
+  ReadExtendedNames(body, incoming_[market->index()]);
+  if (head.IsLastFragment()) Finish(*market);
+}
+
+void TableReplies::Finish(const TMarketData& market) {
+  auto update = incoming_.extract(market.index());
+  if (update.empty() || update.mapped().names.empty()) return;
+  Post(FrameHandle(), MarketTablesArrived{market.index(), std::move(update.mapped())});
+}
+
+void TableReplies::OnNoData(const InfoRequest& request) {
+  const TMarketData* market = FindMarketByIndex(request.market);
+  if (!market) return;
+  if (request.kind == RequestKind::kNameTable) Restart(*market);
+  if (request.kind == RequestKind::kBondValues) AfterBondValues(*market);
+  if (request.kind == RequestKind::kExtendedNames) Finish(*market);
 }
 
 void OnBondInfoReply(const PacketHead& head, ByteView body) {
   if (!body.Skip(sizeof(BondInfoHead))) return;
   StoreBondRecords(kBondInfoPath, kBondInfoRecordSize, body);
   if (head.IsLastFragment()) Post(FrameHandle(), BondInfoArrived{});
-}
-
-void OnBondValuesReply(const PacketHead& head, ByteView body) {
-  const auto values = body.Read<BondValuesHead>();
-  const TMarketData* market = values ? FindMarketByCode(values->market_code) : nullptr;
-  if (!market) return;
-  StoreBondRecords(kBondValuePath, kBondValueRecordSize, body);
-  if (!head.IsLastFragment()) return;
-  if (market->kind() == MarketKind::kDomesticFutures) {
-    Post(FrameHandle(), ExtendedNamesWanted{market->index()});
-  } else {
-    Post(FrameHandle(), MarketNamesChanged{market->index()});
-  }
 }
 
 }  // namespace vexa
