@@ -4,16 +4,20 @@
 #include "calc/bonds/bonds_data_center.h"
 #include "calc/data_center.h"
 #include "calc/status_bar/status_bar_indices.h"
+#include "core/process_values.h"
 #include "core/settings/configure_mgr.h"
 #include "core/settings/frame_options.h"
 #include "journey/watch_view.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/codes/virtual_contracts.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "net/info/info_client.h"
 #include "net/info/info_events.h"
+#include "net/info/request_queue.h"
 #include "net/link/clients.h"
 #include "net/wire/realtime_frames.h"
+#include "net/wire/replies.h"
 #include "shell/frame/frame_timer.h"
 #include "shell/frame/view_pulses.h"
 #include "shell/menus/look_menus.h"
@@ -178,33 +182,70 @@ TEST_F(QuoteRoad, ANewTradingDayResetsTheMarketAndRefillsIt) {
   EXPECT_FALSE(GetMarket(market)->NewDayPending());
 }
 
-TEST_F(QuoteRoad, OnlyMidnightInBeijingIsANewDay) {
+TEST_F(QuoteRoad, ADateThatMovesOnInBeijingIsANewDay) {
   Start();
+  DrainEvents();
   int days = 0;
   hooks().new_day.Add([&] { ++days; });
-  const std::pair<int, int> minutes_and_days[] = {{1439, 0}, {0, 0}, {959, 0}, {960, 1}, {961, 1}};
-  for (const auto& [utc_minute, expected] : minutes_and_days) {
-    Send(FrameHandle(), MarketTimeChanged{utc_minute});
-    EXPECT_EQ(days, expected) << utc_minute;
+  const std::tuple<const char*, PackedDateTime, int> notices[] = {
+      {"still the 11th", {2026, 3, 11, 15, 59}, 0}, {"midnight", {2026, 3, 11, 16, 0}, 1},
+      {"a market whose clock is behind", {2026, 3, 11, 15, 59}, 1},
+      {"midnight once more", {2026, 3, 11, 16, 1}, 1},
+      {"after a night's sleep", {2026, 3, 13, 1, 0}, 2}};
+  for (const auto& [what, utc, expected] : notices) {
+    SetSystemNow(utc);
+    Send(FrameHandle(), MarketTimeChanged{utc.MinuteOfDay()});
+    EXPECT_EQ(days, expected) << what;
   }
 }
 
-TEST_F(QuoteRoad, AStaleNameTableIsReplacedWithinSixMinutesAndTheBlocksFollow) {
+// The contract that Shanghai lists at the start of the next day.
+const SimStock kListedOvernight = {market_code::kShfe, "010905"};
+
+TEST_F(QuoteRoad, ContractsListedOvernightArriveWithinSixMinutesAndDisturbOnce) {
   Start();
-  const SimStock listed = {kCopper.market_code, "010199"};
-  const STKPTR copper_before = StoredStock(kCopper);
+  const STKPTR rebar_before = StoredStock(kRebar);
   int rebuilds = 0;
-  hooks().after_blocks_rebuilt.Add([&](uint8_t) { ++rebuilds; });
-  simulator_.AddInstrument(kCopper, listed.code, "沪铜新约");
-  GetMarket(copper_before.market)->SetNeedNameDownload(true);
+  hooks().after_blocks_rebuilt.Add([&](uint8_t market) { rebuilds += market == rebar_before.market; });
+  // The server has no exchange codes any more. Those that are known are kept.
+  simulator_.Tamper(Port::kInfo, [](OutgoingFrame& frame) {
+    if (frame.head.type != FrameType::kExtendedNames) return;
+    frame.head = {.type = FrameType::kServerText};
+    frame.body = ByteView::Of(ServerTextHead{}).ToBytes();
+  });
+  simulator_.RollDay();
+  TMarketData& market = *GetMarket(rebar_before.market);
+  ASSERT_TRUE(WaitUntil([&] { return market.NeedNameDownload(); }));
 
   terminal_.PassSeconds(360);
+  ASSERT_TRUE(WaitUntil([&] { return rebuilds == 1; }));
+  EXPECT_NE(StoredStock(kRebar), rebar_before);
+  EXPECT_EQ(DisplayCode(StoredStock(kRebar)), "rb2605");
+  EXPECT_TRUE(Blocks().FindBlockByIdentity("SYSBLK_SHFE")->Contains(StoredStock(kListedOvernight)));
+  WatchView::Show(terminal_, kRebar);
+  EXPECT_TRUE(WaitUntil([&] { return StoreHasQuote(simulator_, kRebar); }));
 
-  ASSERT_TRUE(WaitUntil([&] { return rebuilds > 0; }));
-  EXPECT_NE(StoredStock(kCopper), copper_before);
-  const BLOCK& block = *Blocks().FindBlockByIdentity("SYSBLK_SHFE");
-  EXPECT_TRUE(block.Contains(StoredStock(listed)));
-  EXPECT_TRUE(block.Contains(StoredStock(kCopper)));
+  market.SetNeedNameDownload(true);
+  const size_t answered = simulator_.RequestCount(Port::kInfo, FrameType::kNameTable);
+  terminal_.PassSeconds(360);
+  ASSERT_TRUE(WaitUntil([&] {
+    return simulator_.RequestCount(Port::kInfo, FrameType::kNameTable) > answered &&
+           !FindPendingRequest(RequestKind::kNameTable);
+  }));
+  DrainEvents();
+  EXPECT_EQ(rebuilds, 1) << "nothing was new";
+}
+
+TEST_F(QuoteRoad, AReLoginFindsWhatWasListedMeanwhile) {
+  Start();
+  simulator_.Stop();
+  ASSERT_TRUE(terminal_.WaitForLink(LinkState::kOffline));
+  simulator_.RollDay();
+  simulator_.Return();
+  ASSERT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
+  terminal_.PassSeconds(360);
+  EXPECT_TRUE(WaitUntil(
+      [] { return FindStockByCode(kListedOvernight.code, FindMarketIndexByCode(market_code::kShfe)); }));
 }
 
 TEST_F(QuoteRoad, TheIndicesAreFoundAgainInANewNameTable) {

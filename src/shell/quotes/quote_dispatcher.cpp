@@ -2,7 +2,9 @@
 
 #include <utility>
 
+#include "core/process_values.h"
 #include "core/settings/frame_options.h"
+#include "core/time/date_time_fields.h"
 #include "core/time/time_recorder.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/clock.h"
@@ -26,9 +28,10 @@ constexpr std::chrono::milliseconds kAntiBlockedPause{250};
 
 void Stamp(uint32_t node) { TimeRecorder::GetInstance().Record(Pipeline::kQuote, false, node); }
 
-int BeijingHour(int utc_minute_of_day) {
-  const auto time = std::chrono::minutes(utc_minute_of_day) + kChinaZone;
-  return static_cast<int>(time / std::chrono::hours(1) % kHoursPerDay);
+uint32_t BeijingDate(PackedDateTime utc) {
+  DateTimeFields time = DateTimeFields::FromPacked(utc);
+  if (time.hour + kChinaZone.count() >= kHoursPerDay) time.NextDay();
+  return time.ToYmd();
 }
 
 }  // namespace
@@ -39,7 +42,7 @@ QuoteDispatcher::QuoteDispatcher(FrameHooks& hooks, Mailbox& mailbox, FramePage&
   mailbox.On<QuoteNotice>([this](const auto& notice) { HandleQuoteUpdate(notice, false); });
   mailbox.On<StaticRecordNotice>([this](const auto& in) { HandleQuoteUpdate(in.notice, true); });
   mailbox.On<QuoteBatchEnd>([this](const auto&) { OnBatchEnd(); });
-  mailbox.On<MarketTimeChanged>([this](const auto& now) { OnMarketClock(now.utc_minute_of_day); });
+  mailbox.On<MarketTimeChanged>([this](const auto&) { OnMarketClock(); });
   mailbox.On<MarketStatusChanged>([this](const auto& change) { OnMarketStatus(change); });
 
   pause_.setSingleShot(true);
@@ -74,9 +77,11 @@ void QuoteDispatcher::ShowChanges() {
   hooks_.batch_end.Run();
 }
 
-void QuoteDispatcher::OnMarketClock(int utc_minute_of_day) {
-  const int before = std::exchange(last_market_clock_, utc_minute_of_day);
-  if (BeijingHour(before) != kHoursPerDay - 1 || BeijingHour(utc_minute_of_day) != 0) return;
+// Not every midnight is seen: the machine may sleep, and before a holiday no market is open.
+void QuoteDispatcher::OnMarketClock() {
+  const uint32_t today = BeijingDate(SystemNow());
+  const uint32_t before = std::exchange(beijing_date_, std::max(beijing_date_, today));
+  if (before == 0 || before == beijing_date_) return;
   hooks_.new_day.Run();
   subscriptions_.RefreshSubscriptions(true);
 }

@@ -23,14 +23,15 @@ class QuoteDispatcher {
   void HandleQuoteUpdate(const QuoteNotice& notice, bool static_record);
   void OnBatchEnd();
   void ShowChanges();
-  void OnMarketClock(int utc_minute_of_day);
+  void OnMarketClock();
   void OnMarketStatus(const MarketStatusChanged& change);
 
   FrameHooks& hooks_;
   FramePage& page_;
   SubscriptionPlanner& subscriptions_;
   MarketReloader& reloader_;
-  int last_market_clock_ = 0;
+  // The latest that a market's time has reached in Beijing, as yyyymmdd; 0 before the first.
+  uint32_t beijing_date_ = 0;
   // After a repaint, until the next may come.
   QTimer pause_;
   bool changes_wait_ = false;
