@@ -157,6 +157,13 @@ double BondsCalculator::CalcNotionalBondYield(const BondData& bond, double price
   return SolveYield(price_at, price, kNotionalCoupon, kLeastNotionalYield);
 }
 
+std::optional<double> BondsCalculator::CalcYieldChange(const BondData& bond, double price,
+                                                       double reference, BondRole role) {
+  constexpr double kBasisPoints = 10'000;
+  if (price == 0 || reference == 0) return std::nullopt;
+  return (CalcYield(bond, price, role) - CalcYield(bond, reference, role)) * kBasisPoints;
+}
+
 std::optional<DurationConvexity> BondsCalculator::CalcDurationConvexity(const BondData& bond,
                                                                         double price,
                                                                         BondRole role) {

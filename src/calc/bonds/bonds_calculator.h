@@ -8,6 +8,7 @@
 
 #include "calc/bonds/bond_data.h"
 #include "calc/common_calculator.h"
+#include "marketdata/market/stock_type.h"
 
 namespace vexa {
 
@@ -15,6 +16,10 @@ inline constexpr double kBondYearDays = 365;
 
 // Whether a record is that of a bond, or of a treasury future.
 enum class BondRole { kReal, kNotional };
+
+constexpr BondRole BondRoleOf(StockKind kind) {
+  return kind == StockKind::kBondFuture ? BondRole::kNotional : BondRole::kReal;
+}
 
 struct DurationConvexity {
   double modified_duration = 0;
@@ -46,6 +51,14 @@ class BondsCalculator final : public CommonCalculator {
 
   static double NotionalBondPrice(double par, double coupon, double yield, int years);
   static double CalcNotionalBondYield(const BondData& bond, double price);
+
+  static double CalcYield(const BondData& bond, double price, BondRole role) {
+    return role == BondRole::kNotional ? CalcNotionalBondYield(bond, price)
+                                       : CalcYieldToMaturity(bond, price);
+  }
+  // In basis points. Nothing without both prices.
+  static std::optional<double> CalcYieldChange(const BondData& bond, double price, double reference,
+                                               BondRole role);
 
   // Nothing for a bond without a coupon or a yield.
   static std::optional<DurationConvexity> CalcDurationConvexity(const BondData& bond, double price,

@@ -25,8 +25,8 @@ namespace {
 using enum MarketKind;
 using Source = const QuoteSource&;
 
-constexpr double kBasisPoints = 10'000;
-constexpr double kLeastYieldChange = 1e-6;
+// In basis points.
+constexpr double kLeastYieldChange = 0.01;
 // Shares are counted in ten thousands.
 constexpr double kSharesInOnePercent = 100;
 // A settlement price lies on this grid; the estimate of a delivery price does not.
@@ -89,9 +89,8 @@ ItemValue Change(Source s) {
   const int32_t last = LastOf(s);
   const int32_t reference = ReferenceOf(s);
   if (last == 0 || reference == 0) return {};
-  const double change = static_cast<double>(last) - reference;
-  return {kInPercent ? Format("%.2f%%", change * kPercent / std::abs(reference))
-                     : s.display.Text(s.stock.name, change),
+  return {kInPercent ? Format("%.2f%%", PercentChange(last, reference).value_or(0))
+                     : s.display.Text(s.stock.name, static_cast<double>(last) - reference),
           PriceColorIndex(last, reference)};
 }
 
@@ -175,16 +174,12 @@ ItemValue Turnover(Source s) {
   return Figure("%.2f%%", s.stock.quote.volume / one_percent);
 }
 
-double YieldAt(Source s, const BondData& bond, int32_t stored) {
-  const double price = s.stock.name.ToPrice(stored);
-  return s.stock.type().kind == StockKind::kBondFuture
-             ? BondsCalculator::CalcNotionalBondYield(bond, price)
-             : BondsCalculator::CalcYieldToMaturity(bond, price);
-}
-
 ItemValue Yield(Source s, const BondData& bond) {
   const int32_t price = FirstGiven({LastOf(s), ReferenceOf(s)});
-  return price != 0 ? Figure("%.4f", YieldAt(s, bond, price) * kPercent) : None(s);
+  if (price == 0) return {};
+  const double yield = BondsCalculator::CalcYield(bond, s.stock.name.ToPrice(price),
+                                                  BondRoleOf(s.stock.type().kind));
+  return Figure("%.4f", yield * kPercent);
 }
 
 ItemValue Interest(Source s, const BondData& bond) {
@@ -200,11 +195,14 @@ ItemValue DirtyPrice(Source s, const BondData& bond) {
 
 // A yield rises as its price falls, and the colour is the price's.
 ItemValue YieldChange(Source s, const BondData& bond) {
-  if (LastOf(s) == 0 || ReferenceOf(s) == 0) return {};
-  const double change = YieldAt(s, bond, LastOf(s)) - YieldAt(s, bond, ReferenceOf(s));
-  if (std::abs(change) < kLeastYieldChange) return {"0.000"};
-  return Figure("%+.3f", change * kBasisPoints * s.display.factor(),
-                change > 0 ? ThemeColor::kFalling : ThemeColor::kRising);
+  const IDS& name = s.stock.name;
+  const auto change = BondsCalculator::CalcYieldChange(bond, name.ToPrice(LastOf(s)),
+                                                       name.ToPrice(ReferenceOf(s)),
+                                                       BondRoleOf(s.stock.type().kind));
+  if (!change) return {};
+  if (std::abs(*change) < kLeastYieldChange) return {"0.000"};
+  return Figure("%+.3f", *change * s.display.factor(),
+                *change > 0 ? ThemeColor::kFalling : ThemeColor::kRising);
 }
 
 template <ItemValue (*kValue)(Source, const BondData&)>

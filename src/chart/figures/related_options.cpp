@@ -5,9 +5,9 @@
 #include "calc/calc_center.h"
 #include "calc/options/options_calculator.h"
 #include "core/no_value.h"
-#include "core/percent.h"
 #include "core/settings/theme.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/os/format.h"
 
 namespace vexa {
@@ -20,13 +20,13 @@ Gbk ShortOptionName(STKPTR option) {
 // A price or a change is in units of the divisor.
 std::optional<double> RelatedFigure(STKPTR option, RelatedColumn column) {
   const QuoteRecord* quote = GetQuoteRecord(option);
-  const double last = quote ? ValueOrZero(quote->last) : 0;
-  const double reference = ValueOrZero(GetRefPriceOfStock(option));
+  const int32_t last = quote ? ValueOrZero(quote->last) : 0;
+  const int32_t reference = ValueOrZero(GetRefPriceOfStock(option));
   if (last == 0) return std::nullopt;
   if (column == RelatedColumn::kPrice) return last;
   if (reference == 0) return std::nullopt;
-  return column == RelatedColumn::kChange ? last - reference
-                                          : (last - reference) * kPercent / reference;
+  if (column == RelatedColumn::kChange) return static_cast<double>(last) - reference;
+  return PercentChange(last, reference);
 }
 
 }  // namespace

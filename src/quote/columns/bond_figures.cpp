@@ -6,8 +6,6 @@
 namespace vexa::figure {
 namespace {
 
-constexpr double kBasisPoints = 10000;
-
 // Four columns from `first` on, one for each delivery month.
 struct BasisColumns {
   ColumnId first;
@@ -24,12 +22,6 @@ constexpr BasisColumns kBasisColumns[] = {
 
 const BondData* TermsOf(const ColumnSource& source) {
   return DataCenter::Get<BondsDataCenter>().GetBondData(source.stock);
-}
-
-double YieldAt(const ColumnSource& source, const BondData& terms, int32_t price) {
-  return source.type.kind == StockKind::kBondFuture
-             ? BondsCalculator::CalcNotionalBondYield(terms, source.Price(price))
-             : BondsCalculator::CalcYieldToMaturity(terms, source.Price(price));
 }
 
 Value Basis(STKPTR bond, ColumnId id, int32_t last, int32_t reference) {
@@ -53,13 +45,15 @@ Value BondFigureAt(const ColumnSource& source, ColumnId id, int32_t last, int32_
   const BondData* terms = TermsOf(source);
   const int32_t price = last ? last : reference;
   if (!terms || !price) return std::nullopt;
+  const BondRole role = BondRoleOf(source.type.kind);
   switch (id) {
     case ColumnId::kYield:
-      return YieldAt(source, *terms, price) * kPercent;
+      return BondsCalculator::CalcYield(*terms, source.Price(price), role) * kPercent;
     case ColumnId::kFullPrice:
       return source.Price(price) + terms->accrued_interest;
     case ColumnId::kYieldChange:
-      return (YieldAt(source, *terms, price) - YieldAt(source, *terms, reference)) * kBasisPoints;
+      return BondsCalculator::CalcYieldChange(*terms, source.Price(price), source.Price(reference),
+                                              role);
     default:
       return Basis(source.stock, id, last, reference);
   }

@@ -11,9 +11,6 @@ namespace vexa::figure {
 
 using Value = std::optional<double>;
 
-// Of stored prices. Nothing when `base` is 0 or missing.
-Value PercentChange(int32_t price, int32_t base);
-
 // From the quote.
 Value PrevSettlement(const ColumnSource& source);
 Value PrevClose(const ColumnSource& source);

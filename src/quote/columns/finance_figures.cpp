@@ -2,6 +2,7 @@
 #include "calc/status_bar/status_bar_indices.h"
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "quote/columns/figures.h"
 
 namespace vexa::figure {

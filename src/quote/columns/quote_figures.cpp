@@ -1,5 +1,8 @@
+#include <cmath>
+
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "marketdata/market/volume_pace.h"
 #include "quote/columns/figures.h"
 
@@ -26,11 +29,6 @@ bool HadOpenInterest(const ColumnSource& source) {
 }
 
 }  // namespace
-
-Value PercentChange(int32_t price, int32_t base) {
-  if (!ValueOrZero(base)) return std::nullopt;
-  return Difference(price, base) * kPercent / base;
-}
 
 Value PrevSettlement(const ColumnSource& s) { return PriceIfSet(s, s.quote.prev_settlement); }
 Value PrevClose(const ColumnSource& s) { return PriceIfSet(s, s.quote.prev_close); }
@@ -63,14 +61,13 @@ Value Change(const ColumnSource& source) {
 }
 
 Value ChangePercent(const ColumnSource& source) {
-  if (!ValueOrZero(source.quote.last)) return std::nullopt;
   return PercentChange(source.quote.last, source.reference);
 }
 
 Value Amplitude(const ColumnSource& source) {
   const QuoteRecord& quote = source.quote;
   if (!quote.high || !quote.low || !ValueOrZero(source.reference)) return std::nullopt;
-  return Difference(quote.high, quote.low) * kPercent / source.reference;
+  return Difference(quote.high, quote.low) * kPercent / std::abs(static_cast<double>(source.reference));
 }
 
 Value VolumeRatio(const ColumnSource& source) {
@@ -80,7 +77,7 @@ Value VolumeRatio(const ColumnSource& source) {
 }
 
 Value Strength(const ColumnSource& source) {
-  if (!source.market.IsStockExchange() || !source.quote.last) return std::nullopt;
+  if (!source.market.IsStockExchange()) return std::nullopt;
   const QuoteRecord& index = source.market.quotes().front();
   const Value own = PercentChange(source.quote.last, source.quote.prev_close);
   const Value market = PercentChange(index.last, index.prev_close);

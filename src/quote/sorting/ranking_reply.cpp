@@ -1,9 +1,12 @@
 #include "quote/sorting/ranking_reply.h"
 
+#include <cmath>
+
 #include "calc/data_center.h"
 #include "calc/options/options_data_center.h"
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "marketdata/market/volume_pace.h"
 #include "net/wire/requests.h"
 #include "platform/os/files/file.h"
@@ -67,8 +70,7 @@ struct Item : Figures {
 
 // The words are a price and what it is measured against.
 Value PercentChange(const Figures& figures) {
-  const auto [price, base, unused] = figures.words;
-  return ValueOrZero(price) ? figure::PercentChange(price, base) : std::nullopt;
+  return vexa::PercentChange(figures.words[0], figures.words[1]);
 }
 
 IndexChanges ReadIndexChanges(ByteView& reply) {
@@ -107,7 +109,8 @@ Value Change(const Item& item) {
 Value Amplitude(const Item& item) {
   const auto [high, low, reference] = item.words;
   if (!high || !low || !ValueOrZero(reference)) return std::nullopt;
-  return (static_cast<double>(ValueOrZero(high)) - ValueOrZero(low)) * kPercent / reference;
+  return (static_cast<double>(ValueOrZero(high)) - ValueOrZero(low)) * kPercent /
+         std::abs(static_cast<double>(reference));
 }
 
 Value Strength(const Item& item) {

@@ -105,6 +105,8 @@ TEST(CalculatedCells, OfABondAndItsFutures) {
   Check("040512", {{kYield, "2.4308"}, {kYieldChange, "0.000"}});
   Check("240002", {{kYield, "---"}, {kAccruedInterest, "---"}});
   EXPECT_NEAR(Ranked("240001", kTf12NetBasis, 101'000, 0), -0.211, 1e-3);
+  store.Quote("240001").prev_close = 0;
+  Check("240001", {{kYield, "2.0237"}, {kYieldChange, "---"}});
 }
 
 TEST(CalculatedCells, AShareContributesItsWeightOfTheIndex) {

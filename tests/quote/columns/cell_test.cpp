@@ -164,6 +164,12 @@ TEST_F(CellTest, NeverDividesByAMissingPrice) {
   Check("600000", {{kChangePercent, "---"}, {kStrength, "---"}, {kPrevClose, "0.00"}});
 }
 
+TEST_F(CellTest, ARiseFromANegativePriceIsARise) {
+  gold.prev_settlement = -10000;
+  gold.last = -5000;
+  Check("010902", {{kChange, "50.00", C::kRising}, {kChangePercent, "50.00", C::kRising}});
+}
+
 TEST_F(CellTest, SmallChangesCountAsFallingButNotAsRising) {
   gold.fast_change_percent = -0.004F;
   gold.activity = 0.004;

@@ -103,9 +103,9 @@ std::vector<TextRun> TitleQuoteOf(STKPTR handle) {
   };
 
   const PackedTickTime time = CReferMgr::GetInstance().TickTimeToDisplay(handle.market, quote.time);
-  const double change = static_cast<double>(quote.last) - reference;
+  const auto change = PercentChange(quote.last, reference);
   add(Format("[%02d:%02d:%02d] 最新:", time.hour(), time.minute(), time.second()), quote.last,
-      reference ? Format(" %+.2f%%", change * 100 / reference) : QString());
+      change ? Format(" %+.2f%%", *change) : QString());
   add("今开:", quote.open);
   add("最高:", quote.high);
   add("最低:", quote.low);
@@ -165,7 +165,8 @@ DataWindow DataWindowOf(const KLineData& data, std::optional<int> position,
 
   const double by = static_cast<double>(change.price) - change.reference;
   set(kChangeRow, Format("%+.*f", display.Decimals(name), display.Value(name, by)), bar.close);
-  set(kPercentRow, Format("%+.2f%%", by * 100 / change.reference), bar.close);
+  const double percent = PercentChange(change.price, change.reference).value_or(0);
+  set(kPercentRow, Format("%+.2f%%", percent), bar.close);
   return window;
 }
 
