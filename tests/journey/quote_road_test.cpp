@@ -188,7 +188,8 @@ TEST_F(QuoteRoad, ADateThatMovesOnInBeijingIsANewDay) {
   int days = 0;
   hooks().new_day.Add([&] { ++days; });
   const std::tuple<const char*, PackedDateTime, int> notices[] = {
-      {"still the 11th", {2026, 3, 11, 15, 59}, 0}, {"midnight", {2026, 3, 11, 16, 0}, 1},
+      {"still the 11th", {2026, 3, 11, 15, 59}, 0},
+      {"midnight", {2026, 3, 11, 16, 0}, 1},
       {"a market whose clock is behind", {2026, 3, 11, 15, 59}, 1},
       {"midnight once more", {2026, 3, 11, 16, 1}, 1},
       {"after a night's sleep", {2026, 3, 13, 1, 0}, 2}};
@@ -206,7 +207,8 @@ TEST_F(QuoteRoad, ContractsListedOvernightArriveWithinSixMinutesAndDisturbOnce) 
   Start();
   const STKPTR rebar_before = StoredStock(kRebar);
   int rebuilds = 0;
-  hooks().after_blocks_rebuilt.Add([&](uint8_t market) { rebuilds += market == rebar_before.market; });
+  hooks().after_blocks_rebuilt.Add(
+      [&](uint8_t market) { rebuilds += market == rebar_before.market; });
   // The server has no exchange codes any more. Those that are known are kept.
   simulator_.Tamper(Port::kInfo, [](OutgoingFrame& frame) {
     if (frame.head.type != FrameType::kExtendedNames) return;
@@ -244,8 +246,9 @@ TEST_F(QuoteRoad, AReLoginFindsWhatWasListedMeanwhile) {
   simulator_.Return();
   ASSERT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
   terminal_.PassSeconds(360);
-  EXPECT_TRUE(WaitUntil(
-      [] { return FindStockByCode(kListedOvernight.code, FindMarketIndexByCode(market_code::kShfe)); }));
+  EXPECT_TRUE(WaitUntil([] {
+    return FindStockByCode(kListedOvernight.code, FindMarketIndexByCode(market_code::kShfe));
+  }));
 }
 
 TEST_F(QuoteRoad, TheIndicesAreFoundAgainInANewNameTable) {

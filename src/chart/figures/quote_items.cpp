@@ -196,9 +196,8 @@ ItemValue DirtyPrice(Source s, const BondData& bond) {
 // A yield rises as its price falls, and the colour is the price's.
 ItemValue YieldChange(Source s, const BondData& bond) {
   const IDS& name = s.stock.name;
-  const auto change = BondsCalculator::CalcYieldChange(bond, name.ToPrice(LastOf(s)),
-                                                       name.ToPrice(ReferenceOf(s)),
-                                                       BondRoleOf(s.stock.type().kind));
+  const auto change = BondsCalculator::CalcYieldChange(
+      bond, name.ToPrice(LastOf(s)), name.ToPrice(ReferenceOf(s)), BondRoleOf(s.stock.type().kind));
   if (!change) return {};
   if (std::abs(*change) < kLeastYieldChange) return {"0.000"};
   return Figure("%+.3f", *change * s.display.factor(),

@@ -12,8 +12,8 @@ namespace vexa {
 // The exchange's own code for the instrument where it has one, else ours.
 GbkView DisplayCode(STKPTR stock);
 
-// Of prices in units of the divisor. A rise is a rise against a negative reference, too. Nothing when
-// either is missing.
+// Of prices in units of the divisor. A rise is a rise against a negative reference, too. Nothing
+// when either is missing.
 std::optional<double> PercentChange(int32_t price, int32_t reference);
 
 constexpr bool KeepsOpenInterest(MarketKind kind) {

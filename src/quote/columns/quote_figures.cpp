@@ -67,7 +67,8 @@ Value ChangePercent(const ColumnSource& source) {
 Value Amplitude(const ColumnSource& source) {
   const QuoteRecord& quote = source.quote;
   if (!quote.high || !quote.low || !ValueOrZero(source.reference)) return std::nullopt;
-  return Difference(quote.high, quote.low) * kPercent / std::abs(static_cast<double>(source.reference));
+  return Difference(quote.high, quote.low) * kPercent /
+         std::abs(static_cast<double>(source.reference));
 }
 
 Value VolumeRatio(const ColumnSource& source) {

@@ -87,7 +87,8 @@ RecordFile PurgeStaleFile(const LoadedStock& stock, HistoryFileKind kind) {
   RecordFile file = HistoryFile(stock.market, stock.name.code, kind);
   // Both kinds of header begin with it.
   const auto created = file.ReadHeader<DateTimeFields>();
-  if (!created || !file.HasHeader() || !IsOfLatestDay(*created, stock.market)) RemoveFile(file.path());
+  if (!created || !file.HasHeader() || !IsOfLatestDay(*created, stock.market))
+    RemoveFile(file.path());
   return file;
 }
 

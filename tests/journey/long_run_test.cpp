@@ -1,0 +1,136 @@
+// The terminal runs for days, and in the end shows what one shows that has only just been started.
+#include "dialogs/alarms/alarm_desk.h"
+#include "journey/kline_journey.h"
+#include "marketdata/block/block_group.h"
+#include "marketdata/market/shown_facts.h"
+#include "quote/table/quote_table.h"
+#include "shell/alarms/frame_alarms.h"
+#include "shell/chrome/tool_bar.h"
+#include "support/shell/trader.h"
+#include "support/ui/controls.h"
+#include "views/user_blocks.h"
+
+namespace vexa {
+namespace {
+
+using namespace std::chrono_literals;
+using namespace sim_stock;
+
+constexpr GbkView kRebarCode = "rb2605";
+
+class LongRun : public KLineJourney {
+ protected:
+  struct Picture {
+    std::string view;
+    QImage image;
+  };
+
+  void MakeBlock() {
+    BLOCK& block = *Blocks().AddUserBlock("金属"_gbk);
+    for (const SimStock& stock : {kGold, kCopper, kIndexFuture, kPingAnBank}) {
+      block.Append(StoredStock(stock));
+    }
+    ASSERT_TRUE(Blocks().SaveUserBlocks());
+  }
+
+  void ShowInNewPane(Side side, ViewType type, const SimStock& stock, ChartCycle period) {
+    terminal_.page().Split(terminal_.active_view(), side);
+    terminal_.page().views().back()->Activate();
+    VIEW_ATTR_15 attr = DefaultViewAttr(type);
+    attr.stock = StoredStock(stock);
+    attr.period = static_cast<uint8_t>(period);
+    terminal_.page().ReplaceView(terminal_.active_view(), attr);
+    DrainEvents();
+  }
+
+  void ShowViews() {
+    auto& table = dynamic_cast<TReport&>(terminal_.active_view());
+    ASSERT_TRUE(table.ShowBlock(Blocks().FindBlockByName("金属"_gbk)->id));
+    ShowInNewPane(Side::kRight, ViewType::kKLine, kCopper, ChartCycle::kDay);
+    ShowInNewPane(Side::kBottom, ViewType::kKLine, kIndexFuture, ChartCycle::kMinute5);
+    table.Activate();
+    ShowInNewPane(Side::kBottom, ViewType::kTrend, kCopper, ChartCycle::kDay);
+    ShowInNewPane(Side::kRight, ViewType::kTrend, kPingAnBank, ChartCycle::kDay);
+    table.Activate();
+    DrainEvents();
+  }
+
+  // Trades for a few minutes then, and not before.
+  void TradeAt(SimDate date, std::chrono::minutes time) {
+    simulator_.With([=](Simulator& simulator) {
+      simulator.world().JumpTo(BeijingTime(date, time), Prices::kStandStill);
+    });
+    simulator_.AdvanceClock(3min, Prices::kMove);
+    DrainEvents();
+  }
+
+  // From one morning to the next, over a weekend too.
+  void PassDay(SimDate date, std::chrono::days length) {
+    constexpr std::chrono::minutes kTimes[] = {14h + 58min, 21h, 23h + 59min};
+    for (const auto time : kTimes) TradeAt(date, time);
+    for (const auto time : {8h + 58min, 9h + 29min}) TradeAt(date + length, time);
+    FetchNewNames();
+  }
+
+  // As the running terminal does it by itself.
+  void FetchNewNames() {
+    const auto current = [this] {
+      return simulator_.With([](Simulator& simulator) {
+        const SimMarket& market = *simulator.world().FindMarket(market_code::kShfe);
+        const auto& held = FindMarketByCode(market_code::kShfe)->instruments();
+        return std::ranges::equal(
+            market.instruments(), held, {},
+            [](const SimInstrument* listed) { return Gbk(listed->listing().code); },
+            [](const IDS& record) { return Gbk(record.code.view()); });
+      });
+    };
+    EXPECT_FALSE(current());
+    terminal_.PassSeconds(360);
+    EXPECT_TRUE(WaitUntil(current));
+  }
+
+  std::vector<Picture> Pictures() {
+    EXPECT_TRUE(WaitForReplies());
+    const auto take = [this] {
+      terminal_.PassSeconds(1);
+      DrainEvents();
+      std::vector<Picture> pictures;
+      for (TMultiViewChild* view : terminal_.page().views()) {
+        pictures.push_back({std::to_string(static_cast<int>(view->type())) + " " +
+                                DisplayCode(view->attr().stock).ToQString().toStdString(),
+                            view->grab().toImage()});
+      }
+      return pictures;
+    };
+    std::vector<Picture> pictures = take();
+    EXPECT_TRUE(WaitUntil([&] {
+      const auto before = std::exchange(pictures, take());
+      return std::ranges::equal(before, pictures, {}, &Picture::image, &Picture::image);
+    }));
+    return pictures;
+  }
+};
+
+TEST_F(LongRun, AfterFiveDaysEveryViewShowsWhatANewlyStartedOneShows) {
+  MakeBlock();
+  ShowViews();
+  SimDate date = BeijingDate(TestStartTime());
+  for (const int length : {1, 1, 3, 1, 1}) {
+    PassDay(date, std::chrono::days(length));
+    date += std::chrono::days(length);
+  }
+  const std::vector<Picture> after_days = Pictures();
+
+  ASSERT_TRUE(terminal_.Restart());
+  ShowViews();
+  const std::vector<Picture> fresh = Pictures();
+  ASSERT_EQ(after_days.size(), fresh.size());
+  for (size_t i = 0; i < fresh.size(); ++i) {
+    EXPECT_TRUE(after_days[i].image == fresh[i].image) << fresh[i].view;
+    after_days[i].image.save(QString("/tmp/market-shot-%1-a.png").arg(i));
+    fresh[i].image.save(QString("/tmp/market-shot-%1-b.png").arg(i));
+  }
+}
+
+}  // namespace
+}  // namespace vexa
