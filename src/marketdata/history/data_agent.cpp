@@ -4,6 +4,7 @@
 #include <deque>
 
 #include "core/process_values.h"
+#include "marketdata/market/trading_day.h"
 
 namespace vexa {
 namespace {
@@ -237,7 +238,7 @@ void CDataAgent::NotifyLiveUpdate(QuoteChanges changes) {
   if (!stock->market.IsOpenNow() && !InClosingMinute(stock->market)) {
     // A chart still has its quote to repaint.
     if (trend) TellSubscribers(change);
-    if (stock->market.IsDormant()) {
+    if (stock->market.IsDormant() || AwaitsNextDay(stock->market)) {
       for (const AgentId dependant : dependants_) At(dependant).TakeClosingQuote(change);
     }
     return;
