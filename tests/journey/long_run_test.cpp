@@ -1,22 +1,16 @@
 // The terminal runs for days, and in the end shows what one shows that has only just been started.
-#include "dialogs/alarms/alarm_desk.h"
 #include "journey/kline_journey.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/shown_facts.h"
+#include "platform/os/format.h"
 #include "quote/table/quote_table.h"
 #include "shell/alarms/frame_alarms.h"
-#include "shell/chrome/tool_bar.h"
-#include "support/shell/trader.h"
-#include "support/ui/controls.h"
-#include "views/user_blocks.h"
 
 namespace vexa {
 namespace {
 
 using namespace std::chrono_literals;
 using namespace sim_stock;
-
-constexpr GbkView kRebarCode = "rb2605";
 
 class LongRun : public KLineJourney {
  protected:
@@ -55,6 +49,9 @@ class LongRun : public KLineJourney {
     DrainEvents();
   }
 
+  TAlarm& alarms() { return terminal_.frame().alarms().desk().engine(); }
+  bool HasFired() { return !alarms().alarms().at(0).IsArmed(); }
+
   // Trades for a few minutes then, and not before.
   void TradeAt(SimDate date, std::chrono::minutes time) {
     simulator_.With([=](Simulator& simulator) {
@@ -68,6 +65,7 @@ class LongRun : public KLineJourney {
   void PassDay(SimDate date, std::chrono::days length) {
     constexpr std::chrono::minutes kTimes[] = {14h + 58min, 21h, 23h + 59min};
     for (const auto time : kTimes) TradeAt(date, time);
+    simulator_.RemoveInstrument({market_code::kShfe, FormatGbk("0102%02d", next_to_expire_++)});
     for (const auto time : {8h + 58min, 9h + 29min}) TradeAt(date + length, time);
     FetchNewNames();
   }
@@ -109,13 +107,20 @@ class LongRun : public KLineJourney {
     }));
     return pictures;
   }
+
+  // Of aluminium's contracts, which stand before those that are shown.
+  int next_to_expire_ = 7;
 };
 
 TEST_F(LongRun, AfterFiveDaysEveryViewShowsWhatANewlyStartedOneShows) {
   MakeBlock();
   ShowViews();
+  AlarmData alarm{StoredStock(kGold)};
+  alarm.limits[kLowerPrice] = 1e6;  // Any price reaches it.
+  ASSERT_TRUE(alarms().AddAlarm(alarm));
   SimDate date = BeijingDate(TestStartTime());
   for (const int length : {1, 1, 3, 1, 1}) {
+    EXPECT_TRUE(WaitUntil([&] { return HasFired(); })) << "on every day";
     PassDay(date, std::chrono::days(length));
     date += std::chrono::days(length);
   }
@@ -123,12 +128,10 @@ TEST_F(LongRun, AfterFiveDaysEveryViewShowsWhatANewlyStartedOneShows) {
 
   ASSERT_TRUE(terminal_.Restart());
   ShowViews();
-  const std::vector<Picture> fresh = Pictures();
-  ASSERT_EQ(after_days.size(), fresh.size());
-  for (size_t i = 0; i < fresh.size(); ++i) {
-    EXPECT_TRUE(after_days[i].image == fresh[i].image) << fresh[i].view;
-    after_days[i].image.save(QString("/tmp/market-shot-%1-a.png").arg(i));
-    fresh[i].image.save(QString("/tmp/market-shot-%1-b.png").arg(i));
+  for (size_t i = 0; i < after_days.size(); ++i) {
+    // What has just changed still flashes.
+    EXPECT_TRUE(WaitUntil([&] { return Pictures().at(i).image == after_days[i].image; }))
+        << after_days[i].view;
   }
 }
 

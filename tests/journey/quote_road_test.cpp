@@ -240,6 +240,7 @@ TEST_F(QuoteRoad, ContractsListedOvernightArriveWithinSixMinutesAndDisturbOnce) 
 
 TEST_F(QuoteRoad, AReLoginFindsWhatWasListedMeanwhile) {
   Start();
+  ASSERT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
   simulator_.Stop();
   ASSERT_TRUE(terminal_.WaitForLink(LinkState::kOffline));
   simulator_.RollDay();

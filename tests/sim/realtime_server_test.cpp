@@ -79,13 +79,13 @@ TEST_F(SimRealtimeServerTest, SendsOnlyWhatIsStillSubscribed) {
   EXPECT_EQ(quote.time, 333500u);
 }
 
-TEST_F(SimRealtimeServerTest, TellsOfTheCloseAndThenKeepsItsClockToItself) {
+TEST_F(SimRealtimeServerTest, TellsOfTheCloseAndItsClockGoesOn) {
   EXPECT_EQ(LastOf<RtMarketStatusItem>(greeting_, kMarketStatus).value().status, 2);
   Subscribe({kCopper});
   sim_.AdvanceClock(6h);
   const auto items = client_.ReceiveItems();
   EXPECT_EQ(LastOf<RtMarketStatusItem>(items, kMarketStatus).value().status, 0);
-  EXPECT_EQ(LastOf<RtMarketTimeItem>(items, kMarketTime).value().time, 385900u);
+  EXPECT_EQ(LastOf<RtMarketTimeItem>(items, kMarketTime).value().time, 393500u);
   EXPECT_GT(LastOf<RtQuoteSettleItem<5>>(items, kQuoteSettle5).value().settlement, 0);
 }
 

@@ -73,7 +73,8 @@ std::optional<TickRow> TickRows::At(int position, const PriceDisplay& display) c
       .side_color = TickSideColor(tick.side)};
 
   const double lots = tick.volume / stock->name.VolumeUnit();
-  if (!stock->market.IsIndexType(stock->name.type)) row.volume = Format("%.0f", lots);
+  const bool has_volume = tick.volume != 0 && !stock->market.IsIndexType(stock->name.type);
+  if (has_volume) row.volume = Format("%.0f", lots);
   if (!ListsTickNature(*stock)) return row;
   if (const auto change = InterestChangeAt(agent, IndexOf(position), stock->quote)) {
     row.interest_change = Format("%+.0f", *change);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "marketdata/market/market_data.h"
+#include "marketdata/market/market_table.h"
 #include "marketdata/market/served_tables.h"
 
 namespace vexa {
