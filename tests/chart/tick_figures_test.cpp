@@ -92,9 +92,8 @@ TEST_F(TickFigures, RowsShowEachTradeAgainstTheOneBefore) {
 }
 
 TEST_F(TickFigures, TheOldestRecentTickIsNeverComparedWithYesterday) {
-  const std::tuple<int, uint32_t, const char*> cases[] = {{51, 5000, "09:00 100 1 +1 双开"},
-                                                          {50, 5000, "09:00 100"},
-                                                          {7, 1000, "09:00 100 1 +1 双开"}};
+  const std::tuple<int, uint32_t, const char*> cases[] = {
+      {51, 5000, "09:00 100 1 +1 双开"}, {50, 5000, "09:00 100"}, {7, 1000, "09:00 100 1 +1 双开"}};
   for (const auto& [count, interest_before, oldest] : cases) {
     StoreOpeningTicks(HistoryFileKind::kRecentTicks, count, interest_before);
     const HistoryWindow recent(copper_, {AgentKind::kRecentTicks});

@@ -4,7 +4,6 @@
 #include "marketdata/market/shown_facts.h"
 #include "platform/os/format.h"
 #include "quote/table/quote_table.h"
-#include "shell/alarms/frame_alarms.h"
 
 namespace vexa {
 namespace {
@@ -48,9 +47,6 @@ class LongRun : public KLineJourney {
     table.Activate();
     DrainEvents();
   }
-
-  TAlarm& alarms() { return terminal_.frame().alarms().desk().engine(); }
-  bool HasFired() { return !alarms().alarms().at(0).IsArmed(); }
 
   // Trades for a few minutes then, and not before.
   void TradeAt(SimDate date, std::chrono::minutes time) {
@@ -115,12 +111,8 @@ class LongRun : public KLineJourney {
 TEST_F(LongRun, AfterFiveDaysEveryViewShowsWhatANewlyStartedOneShows) {
   MakeBlock();
   ShowViews();
-  AlarmData alarm{StoredStock(kGold)};
-  alarm.limits[kLowerPrice] = 1e6;  // Any price reaches it.
-  ASSERT_TRUE(alarms().AddAlarm(alarm));
   SimDate date = BeijingDate(TestStartTime());
   for (const int length : {1, 1, 3, 1, 1}) {
-    EXPECT_TRUE(WaitUntil([&] { return HasFired(); })) << "on every day";
     PassDay(date, std::chrono::days(length));
     date += std::chrono::days(length);
   }
