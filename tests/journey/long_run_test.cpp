@@ -4,12 +4,16 @@
 #include "marketdata/market/shown_facts.h"
 #include "platform/os/format.h"
 #include "quote/table/quote_table.h"
+#include "sim/broker/broker.h"
+#include "support/shell/trader.h"
 
 namespace vexa {
 namespace {
 
 using namespace std::chrono_literals;
 using namespace sim_stock;
+
+constexpr GbkView kRebarCode = "rb2605";
 
 class LongRun : public KLineJourney {
  protected:
@@ -46,6 +50,17 @@ class LongRun : public KLineJourney {
     ShowInNewPane(Side::kRight, ViewType::kTrend, kPingAnBank, ChartCycle::kDay);
     table.Activate();
     DrainEvents();
+  }
+
+  // Far below the market, so that nothing touches it off by itself.
+  double HoldRebarWithAStop() {
+    const double stop = simulator_.WithBroker([](SimBroker& broker) {
+      broker.Hold(kTraderAccount, {.code = kRebarCode, .volume = 1, .open_price = 3000});
+      return std::round(broker.Contract(kRebarCode).MarkPrice() / 2);
+    });
+    EXPECT_TRUE(LogInToTrade(terminal_));
+    SetPositionStops(AccountOf(terminal_), {kRebarCode}, {{.volume = 1, .stop_price = stop}});
+    return stop;
   }
 
   // Trades for a few minutes then, and not before.
@@ -111,15 +126,20 @@ class LongRun : public KLineJourney {
 TEST_F(LongRun, AfterFiveDaysEveryViewShowsWhatANewlyStartedOneShows) {
   MakeBlock();
   ShowViews();
+  const double stop = HoldRebarWithAStop();
   SimDate date = BeijingDate(TestStartTime());
   for (const int length : {1, 1, 3, 1, 1}) {
     PassDay(date, std::chrono::days(length));
     date += std::chrono::days(length);
   }
+  ASSERT_TRUE(LogInToTrade(terminal_)) << "the broker ends each day's sessions";
+  ASSERT_TRUE(TradeAndWait(terminal_, kRebarCode, stop));
+  EXPECT_TRUE(WaitForPosition(terminal_, kRebarCode, PositionDirection::kLong, 0));
   const std::vector<Picture> after_days = Pictures();
 
   ASSERT_TRUE(terminal_.Restart());
   ShowViews();
+  ASSERT_TRUE(LogInToTrade(terminal_));
   for (size_t i = 0; i < after_days.size(); ++i) {
     // What has just changed still flashes.
     EXPECT_TRUE(WaitUntil([&] { return Pictures().at(i).image == after_days[i].image; }))
