@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/no_value.h"
 #include "core/process_values.h"
 #include "support/marketdata/test_store.h"
 #include "support/platform/allocations.h"
@@ -67,6 +68,10 @@ TEST_F(Alarms, EachLimitIsReachedByItsOwnFigure) {
     Trade(code, price);
     EXPECT_EQ(engine_.alarms()[0].fired, fired) << condition << ' ' << limit << ' ' << price;
   }
+  // Without a price there is none to have fallen.
+  engine_.AddAlarm(Alarm("010101", kLowerPrice, 3000));
+  engine_.CheckQuote(TestStore::Stock("010101"), {.last = kNoValue});
+  EXPECT_EQ(engine_.alarms().back().fired, 0u);
 }
 
 TEST_F(Alarms, FireOnceUntilArmedAgain) {

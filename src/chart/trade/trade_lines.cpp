@@ -6,6 +6,7 @@
 #include "chart/chart_lines.h"
 #include "chart/chart_view.h"
 #include "chart/trade/trade_line_layout.h"
+#include "core/no_value.h"
 #include "drawing/control/line_tools.h"
 #include "drawing/trade/trade_line_dialog.h"
 #include "marketdata/market/lookups.h"
@@ -42,7 +43,7 @@ void TradeLines::Paint(Canvas& canvas) {
   const QuoteRecord* quote = GetQuoteRecord(view_.loaded_stock());
   PaintTradeLines(canvas,
                   {*pane, *styles_, view_.surface().rect(), name->decimals,
-                   quote ? name->ToPrice(quote->last) : 0},
+                   quote ? name->ToPrice(ValueOrZero(quote->last)) : 0},
                   marks_, drag_);
 }
 

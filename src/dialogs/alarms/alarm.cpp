@@ -1,5 +1,6 @@
 #include "dialogs/alarms/alarm.h"
 
+#include "core/no_value.h"
 #include "core/process_values.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/files/file.h"
@@ -69,7 +70,7 @@ void TAlarm::RearmAll() {
 }
 
 void TAlarm::CheckQuote(STKPTR stock, const QuoteRecord& quote) {
-  if (quote.last == 0) return;
+  if (ValueOrZero(quote.last) == 0) return;
   std::vector<const AlarmData*> hits;
   for (AlarmData& alarm : settings_.alarms) {
     if (!alarm.IsArmed() || !alarm.stock.SameInstrument(stock)) continue;

@@ -162,7 +162,7 @@ size_t KLineSeries::AddMinutesUpTo(size_t end, const LoadedStock& stock,
 }
 
 void KLineSeries::AddDay(const LoadedStock& stock, PackedDateTime today) {
-  if (stock.quote.last == 0) return;
+  if (ValueOrZero(stock.quote.last) == 0) return;
   const KLineBar day = DayBarOf(stock.quote, today);
   if (last_history_bar_ &&
       (!last_group_complete_ || SameCalendarPeriod(cycle_.cycle, bars_.back().time, today))) {

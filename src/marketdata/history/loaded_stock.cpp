@@ -8,7 +8,8 @@
 namespace vexa {
 
 int32_t FirstGiven(std::initializer_list<int32_t> prices) {
-  const auto* given = std::ranges::find_if(prices, [](int32_t price) { return price != 0; });
+  const auto* given =
+      std::ranges::find_if(prices, [](int32_t price) { return ValueOrZero(price) != 0; });
   return given == prices.end() ? 0 : *given;
 }
 

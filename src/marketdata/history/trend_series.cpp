@@ -52,7 +52,7 @@ void ClearMissingPrices(TrendRecord& minute) {
 }
 
 void UpdateQuote(const LoadedStock& stock, std::span<const TrendRecord> minutes) {
-  const bool lacks_price = stock.quote.last == 0;
+  const bool lacks_price = ValueOrZero(stock.quote.last) == 0;
   for (const TrendRecord& minute : minutes) {
     stock.WidenQuoteRange(minute.high);
     stock.WidenQuoteRange(minute.low);

@@ -90,6 +90,8 @@ TEST_F(KLines, TodayJoinsTheLastBarOnlyWhileThatIsOpen) {
     CDataAgent::ApplyQuoteUpdate(copper_, QuoteChange::kNewTrade);
     EXPECT_EQ(Shown(window.bars()).back(), expected);
   }
+  quote_ = {.last = kNoValue, .volume = 100};
+  EXPECT_EQ(Shown(HistoryWindow(copper_, {kWeek, 1}).bars()).back().low, 29);
 }
 
 TEST_F(KLines, AfterTheCloseTheDayIsTakenFromALateQuoteUnlessTheFileHasIt) {
