@@ -160,6 +160,7 @@ TEST_F(Conditions, TheStopOfItsOrderSurvivesAMoveAndAMissingAnswer) {
 
   rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
   EXPECT_TRUE(book().FireByHand(std::span(keys).last(1)));
+  rig_.PassSeconds(10);
   EXPECT_EQ(rig_.account().tasks().failure_count(), 1);
   rig_.broker().links().ReleaseAnswers();
   fill(moved + 2);
@@ -191,7 +192,10 @@ TEST_F(Conditions, OneWhoseQuotesAreMissingAtALoginIsKept) {
   order.trigger_price = 100;
   book().Add(order);
   ReplaceTradeNames(kTradeCffex, 0, false);
+  rig_.events().TakeNotices();
   ASSERT_TRUE(rig_.LogIn());
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("没有以下合约的行情，其条件单不会触发：IF2603  "));
   book().Add(RebarCondition());
   ReplaceTradeNames(kTradeCffex, 0);
   ASSERT_TRUE(rig_.LogIn());
@@ -211,6 +215,28 @@ TEST_F(Conditions, ATimeFiresWithinItsMinuteOnly) {
   rig_.PassSeconds(3);
   EXPECT_THAT(rig_.Inserts(), SizeIs(2));
   EXPECT_EQ(book().all()[0].state, ConditionState::kArmed);
+}
+
+TEST_F(Conditions, ATimeThatWasSleptThroughIsReportedAndNeverFiresLate) {
+  ConditionOrder order = RebarCondition();
+  order.kind = ConditionKind::kAtTime;
+  order.SetTriggerTime(CTime32::FromDateTime(2020, 1, 1, 10, 0, 0));
+  book().Add(order);
+  order.valid_until = 20260311;
+  book().Add(order);
+  rig_.PassSeconds(1);
+  rig_.clock().SetNow(UtcNow() + std::chrono::minutes(30));
+  rig_.PassSeconds(2);
+  EXPECT_THAT(rig_.Inserts(), IsEmpty());
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("条件单 rb2605(10:00:00) 错过了时间，没有下单，将等到下一日。  \r\n"
+                          "条件单 rb2605(10:00:00) 错过了时间，没有下单，现已过期。  "));
+  EXPECT_THAT(book().all(), ElementsAre(Field(&ConditionOrder::state, ConditionState::kArmed),
+                                        Field(&ConditionOrder::state, ConditionState::kExpired)));
+
+  rig_.clock().SetNow(UtcNow() + std::chrono::hours(24) - std::chrono::minutes(5));
+  rig_.PassSeconds(1);
+  EXPECT_THAT(rig_.Inserts(), SizeIs(1));
 }
 
 TEST_F(Conditions, NeitherAPausedNorAnEditedOneFiresAndAnEditLeavesTheState) {

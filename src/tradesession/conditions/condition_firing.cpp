@@ -13,6 +13,16 @@ PriceTrigger TriggerOfCondition(const ConditionOrder& order) {
           order.price_source, order.confirmations};
 }
 
+// The last time at which the clock showed the order's time.
+CTime32 DueTime(const ConditionOrder& order, CTime32 now) {
+  const DateTimeFields time = order.TriggerTime().ToFields();
+  const DateTimeFields today = now.ToFields();
+  CTime32 due = CTime32::FromDateTime(today.year, today.month, today.day, time.hour, time.minute,
+                                      time.second);
+  if (due > now) due.PrevDay();
+  return due;
+}
+
 double QuotedPrice(const QuotePrices& quote, PriceSource source) {
   if (source == PriceSource::kLast) return quote.last;
   return source == PriceSource::kBid ? quote.bid : quote.ask;
@@ -39,15 +49,40 @@ void ConditionOrderBook::FireReached(STKPTR stock, const TriggerPrices& prices,
   if (tasks.size() > tasks_before) SaveFired();
 }
 
-std::vector<OrderScript> ConditionOrderBook::FireTimed(int after, int until) {
+std::vector<OrderScript> ConditionOrderBook::FireTimed(CTime32 now) {
   std::vector<OrderScript> tasks;
+  QStringList missed;
+  CTime32 minute_ago = now;
+  minute_ago.PrevMinute();
+  const CTime32 last_look = std::exchange(last_look_, now);
   for (ConditionOrder& order : orders_) {
-    if (order.kind != ConditionKind::kAtTime || !MayFire(order)) continue;
-    const int time = order.TriggerTime().ToFields().ToHms();
-    if (after < time && time <= until) tasks.push_back(TriggerConditionOrder(order));
+    if (order.kind != ConditionKind::kAtTime || order.state != ConditionState::kArmed) continue;
+    const CTime32 due = DueTime(order, now);
+    if (due <= minute_ago) {
+      if (const auto line = ReportMissed(order, due, last_look)) missed.append(*line);
+    } else if (MayFire(order)) {
+      tasks.push_back(TriggerConditionOrder(order));
+    }
   }
-  if (!tasks.empty()) SaveFired();
+  if (!missed.isEmpty()) {
+    context_.events.Notify(missed.join("\r\n"), "警告", PromptIcon::kWarning);
+  }
+  if (!missed.isEmpty() || !tasks.empty()) SaveFired();
   return tasks;
+}
+
+// The machine was asleep, or the account was not logged in.
+std::optional<QString> ConditionOrderBook::ReportMissed(ConditionOrder& order, CTime32 due,
+                                                        CTime32 last_look) const {
+  const bool for_today = order.valid_until == context_.trading_day;
+  if (due <= order.created || (!for_today && due <= last_look)) return std::nullopt;
+  if (for_today) order.state = ConditionState::kExpired;
+  const DateTimeFields time = due.ToFields();
+  const QString line =
+      Format("条件单 %s(%02u:%02u:%02u) 错过了时间，没有下单，%s。  ", order.instrument_id,
+             time.hour, time.minute, time.second, for_today ? "现已过期" : "将等到下一日");
+  context_.log.WriteTradeLog(TradeLogCode::kMessage, "1|" + Gbk(line.trimmed()));
+  return line;
 }
 
 bool ConditionOrderBook::FireByHand(Keys keys) {

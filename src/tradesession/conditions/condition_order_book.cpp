@@ -72,6 +72,7 @@ bool ConditionOrderBook::SetPaused(Keys keys, bool paused) {
   if (!changed) return false;
   LogEvent(paused ? "5|" : "6|");
   SaveConditionOrders();
+  if (!paused) WarnIfUnwatched();
   return true;
 }
 
@@ -123,6 +124,20 @@ void ConditionOrderBook::LoadConditionOrders() {
     numbers.insert(order.number);
   }
   Rebind();
+  WarnIfUnwatched();
+}
+
+void ConditionOrderBook::WarnIfUnwatched() const {
+  QStringList codes;
+  for (const ConditionOrder& order : orders_) {
+    const bool unwatched =
+        order.WatchesPrice() && order.state == ConditionState::kArmed && !order.stock.IsValid();
+    if (unwatched) codes.append(order.instrument_id.ToQString());
+  }
+  codes.removeDuplicates();
+  if (codes.isEmpty()) return;
+  context_.events.Notify(Format("没有以下合约的行情，其条件单不会触发：%s  ", codes.join(u'、')),
+                         "警告", PromptIcon::kWarning);
 }
 
 void ConditionOrderBook::Rebind() {

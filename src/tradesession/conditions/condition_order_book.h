@@ -47,9 +47,10 @@ class ConditionOrderBook {
   void ReplaceServerOrders(std::span<const ServerConditionOrder> posted);
 
   bool Watches(STKPTR stock) const { return !by_stock_.PlacesOf(stock).empty(); }
-  // These save what they fire, and leave the tasks to the caller. Times are HHMMSS.
+  // These save what they fire, and leave the tasks to the caller.
   void FireReached(STKPTR stock, const TriggerPrices& prices, std::vector<OrderScript>& tasks);
-  std::vector<OrderScript> FireTimed(int after, int until);
+  // Within the minute that follows an order's time. Later it is only reported.
+  std::vector<OrderScript> FireTimed(CTime32 now);
   // At the close, as there may be room on the disk by now.
   void SaveUnsaved();
 
@@ -58,6 +59,9 @@ class ConditionOrderBook {
 
   ConditionOrder* FindLocal(ConditionKey key);
   bool MayFire(const ConditionOrder& order) const;
+  // The order's line for the user; nothing when he knows, or when it has missed nothing.
+  std::optional<QString> ReportMissed(ConditionOrder& order, CTime32 due, CTime32 last_look) const;
+  void WarnIfUnwatched() const;
   int NextConditionOrderNumber();
   void MarkFired(ConditionOrder& order, ConditionState state);
   OrderScript TriggerConditionOrder(ConditionOrder& order);
@@ -78,6 +82,8 @@ class ConditionOrderBook {
   std::vector<ConditionOrder> orders_;
   StockIndex by_stock_;
   std::vector<ConditionKey> being_edited_;
+  // For times that have come.
+  CTime32 last_look_;
   // And the user knows.
   bool unsaved_ = false;
 };

@@ -65,13 +65,7 @@ void StopMonitor::MonitorStopsAndConditions(STKPTR stock) {
 }
 
 void StopMonitor::CheckTimeConditionOrders() {
-  if (!context_.state.armed()) return;
-  const DateTimeFields now = TradeTimeNow().ToFields();
-  DateTimeFields minute_ago = now;
-  minute_ago.PrevMinute();
-  const int until = now.ToHms();
-  const int after = minute_ago.SameDate(now) ? minute_ago.ToHms() : -1;
-  tasks_.StartOrderTasks(conditions_.FireTimed(after, until));
+  if (context_.state.armed()) tasks_.StartOrderTasks(conditions_.FireTimed(TradeTimeNow()));
 }
 
 void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices& prices,

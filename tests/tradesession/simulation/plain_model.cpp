@@ -156,13 +156,20 @@ void PlainModel::RunStops(const TickQuote& quote, const InvestorPosition_Lite& p
 
 void PlainModel::OnSecond(TradeSession& session) {
   if (!session.IsTradeLoggedIn()) return;
+  constexpr int kSecondsPerDay = 86'400;
   const auto seconds = [](const auto& at) { return (at.hour * 60 + at.minute) * 60 + at.second; };
   for (const ConditionOrder& listed : session.account()->conditions().all()) {
-    if (listed.kind != ConditionKind::kAtTime || !listed.stock.IsValid()) continue;
+    if (listed.kind != ConditionKind::kAtTime) continue;
     ConditionOrder& order = conditions_[listed.number];
-    const int late = seconds(ChinaNow()) - seconds(order.TriggerTime().ToFields());
-    if (order.state == ConditionState::kArmed && late >= 0 && late < 60) {
-      Fire(order, ConditionState::kFired);
+    if (order.state != ConditionState::kArmed) continue;
+    int late = seconds(ChinaNow()) - seconds(order.TriggerTime().ToFields());
+    if (late < 0) late += kSecondsPerDay;
+    const CTime32 due =
+        CTime32::FromSystemTime(ToCalendar(UtcNow() - std::chrono::seconds(late), kChinaZone));
+    if (late < 60) {
+      if (listed.stock.IsValid()) Fire(order, ConditionState::kFired);
+    } else if (due > order.created && order.valid_until == session.account()->trading_day()) {
+      order.state = ConditionState::kExpired;
     }
   }
 }
