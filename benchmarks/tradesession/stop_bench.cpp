@@ -1,3 +1,7 @@
+#include <condition_variable>
+#include <deque>
+#include <thread>
+
 #include "benchmarks/support/ratio.h"
 #include "net/realtime/realtime_client.h"
 #include "platform/os/files/file.h"
@@ -73,11 +77,62 @@ const Ratio kStopMonitor("stop-monitor", 2,
                          Timed([](benchmark::State& state) { MonitorQuietQuote(state, 200); }),
                          Timed([](benchmark::State& state) { MonitorQuietQuote(state, 1); }));
 
-// Twenty positions at the simulated broker, over TLS. Both sides of the ratio end when the order's
-// number is back, and take turns, so that the disk's moods strike them alike.
+// A long way to the broker: whatever is sent arrives 50 ms later.
+class LongLink : public GatewayLink {
+ public:
+  explicit LongLink(std::unique_ptr<GatewayLink> link) : link_(std::move(link)) {}
+
+  void Open() override { link_->Open(); }
+  void Send(ByteView bytes) override {
+    const std::scoped_lock lock(mutex_);
+    on_the_way_.push_back({std::chrono::steady_clock::now() + kWay, bytes.ToBytes()});
+    departed_.notify_one();
+  }
+  void Close() override { link_->Close(); }
+  void WaitUntil(const std::function<bool()>& done) override { link_->WaitUntil(done); }
+
+ private:
+  struct Parcel {
+    std::chrono::steady_clock::time_point due;
+    Bytes bytes;
+  };
+  static constexpr std::chrono::milliseconds kWay{50};
+
+  void Carry(const std::stop_token& stop) {
+    std::unique_lock lock(mutex_);
+    while (departed_.wait(lock, stop, [this] { return !on_the_way_.empty(); })) {
+      const Parcel next = std::move(on_the_way_.front());
+      on_the_way_.pop_front();
+      lock.unlock();
+      std::this_thread::sleep_until(next.due);
+      link_->Send(next.bytes);
+      lock.lock();
+    }
+  }
+
+  std::unique_ptr<GatewayLink> link_;
+  std::mutex mutex_;
+  std::condition_variable_any departed_;
+  std::deque<Parcel> on_the_way_;
+  std::jthread carrier_{[this](const std::stop_token& stop) { Carry(stop); }};
+};
+
+std::unique_ptr<GatewayLink> MakeLongLink(const TradeServerGroup& servers,
+                                          GatewayLinkListener& listener) {
+  return std::make_unique<LongLink>(MakeTlsGatewayLink(servers, listener));
+}
+
+double MedianOf(std::vector<int64_t> times) {
+  std::ranges::sort(times);
+  return static_cast<double>(times[times.size() / 2]);
+}
+
+// Twenty positions at the simulated broker, over TLS. The two sides of each ratio take turns, so
+// that the disk's moods strike them alike.
 class StopRace {
  public:
-  StopRace() {
+  explicit StopRace(GatewayLinkMaker make_link = MakeTlsGatewayLink)
+      : gateway_(std::move(make_link)) {
     simulator_.WithBroker([this](SimBroker& broker) {
       for (const BrokerContract& contract : broker.contracts().all()) {
         if (contract.IsOption() || !contract.market || contracts_.size() == kPositions) continue;
@@ -103,20 +158,20 @@ class StopRace {
     for (const auto& held : contracts_) GiveStops(*session_.account(), held.instrument_id, 4000);
   }
 
-  double Quotient() {
+  // Both sides end when the order's number is back.
+  double OfOneStopToADirectOrder() {
     std::vector<int64_t> by_stop;
     std::vector<int64_t> direct;
     const BrokerInstrument& contract = contracts_[0];
     const Path file = StopOrderFolder("8801") / "reference.bin";
     for (int race = 0; race < kRaces; ++race) {
       GiveStops(*session_.account(), contract.instrument_id, 4000);
-      const Bytes quote = ItemFrame(
-          Item(RtItemType::kQuote5, RtQuoteItem<5>{.market_code = market_code::kShfe,
-                                                   .time = 100000,
-                                                   .last = 3999,
-                                                   .volume = 1000. + race,
-                                                   .code = contract.instrument_id.view()}));
-      by_stop.push_back(TimeOneClose([&] { quotes_.Receive(quote); }));
+      const Bytes quote = ItemFrame(TouchingQuote(contract));
+      by_stop.push_back(TimeOneClose([&] {
+        const size_t orders_before = book().orders().size();
+        quotes_.Receive(quote);
+        while (book().orders().size() == orders_before) DrainEvents();
+      }));
       direct.push_back(TimeOneClose([&] {
         std::ignore = SaveFile(file, Bytes(8 + (kPerContract - 1) * sizeof(StopOrder)));
         std::ignore = gateway_.TradeInsertOrder(
@@ -124,28 +179,63 @@ class StopRace {
              OffsetFlag::kClose, HedgeFlag::kSpeculation, OrderPriceType::kAnyPrice, 0, 1});
       }));
     }
-    return Median(by_stop) / Median(direct);
+    return MedianOf(by_stop) / MedianOf(direct);
+  }
+
+  // Both sides end when the last order is at the broker.
+  double OfAllStopsToOne() {
+    constexpr int kRounds = 15;
+    std::vector<int64_t> all;
+    std::vector<int64_t> one;
+    for (int round = 0; round < kRounds; ++round) {
+      all.push_back(TimeArrivals(contracts_));
+      one.push_back(TimeArrivals(std::span(contracts_).first(1)));
+    }
+    return MedianOf(all) / MedianOf(one);
   }
 
  private:
   static constexpr size_t kPositions = 20;
   static constexpr int kRaces = 200;
 
+  const TradeBook& book() { return session_.account()->book(); }
+
+  Bytes TouchingQuote(const BrokerInstrument& contract) {
+    return Item(RtItemType::kQuote5, RtQuoteItem<5>{.market_code = market_code::kShfe,
+                                                    .time = 100000,
+                                                    .last = 3999,
+                                                    .volume = volume_++,
+                                                    .code = contract.instrument_id.view()});
+  }
+
+  int64_t TimeArrivals(std::span<const BrokerInstrument> contracts) {
+    const auto arrived = [this] { return simulator_.WithBroker(InsertsAt).size(); };
+    const size_t arrivals = arrived() + contracts.size();
+    const size_t fills = book().fills().size() + contracts.size();
+    Bytes quotes;
+    for (const BrokerInstrument& contract : contracts) {
+      GiveStops(*session_.account(), contract.instrument_id, 4000);
+      Append(quotes, TouchingQuote(contract));
+    }
+    const Bytes frame = ItemFrame(quotes);
+    const int64_t start = MicrosecondCount();
+    quotes_.Receive(frame);
+    while (arrived() < arrivals) DrainEvents();
+    const int64_t time = MicrosecondCount() - start;
+    Await([&] { return book().fills().size() >= fills; });
+    return time;
+  }
+
   static void Await(const std::function<bool()>& done) {
     if (!WaitUntil(done)) qFatal("The broker does not answer.");
   }
-  static double Median(std::vector<int64_t> times) {
-    std::ranges::sort(times);
-    return static_cast<double>(times[times.size() / 2]);
-  }
 
   int64_t TimeOneClose(const std::function<void()>& close) {
-    const TradeBook& book = session_.account()->book();
-    const size_t fills_before = book.fills().size();
+    const size_t fills_before = book().fills().size();
     const int64_t start = MicrosecondCount();
     close();
     const int64_t time = MicrosecondCount() - start;
-    Await([&] { return book.fills().size() > fills_before; });
+    Await([&] { return book().fills().size() > fills_before; });
     return time;
   }
 
@@ -156,9 +246,12 @@ class StopRace {
   TradeSession session_{gateway_};
   Mailbox frame_;
   TRealDataClnt quotes_;
+  double volume_ = 1000;
 };
 
-const Ratio kStopToOrder("stop-to-order", 3, [] { return StopRace().Quotient(); });
+const Ratio kStopToOrder("stop-to-order", 3, [] { return StopRace().OfOneStopToADirectOrder(); });
+const Ratio kStopsAtOnce("stops-at-once", 2,
+                         [] { return StopRace(MakeLongLink).OfAllStopsToOne(); });
 
 }  // namespace
 }  // namespace vexa

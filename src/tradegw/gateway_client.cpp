@@ -67,6 +67,10 @@ OrderOutcome GatewayClient::TradeInsertOrder(const OrderRequest& order) {
   return api_ ? api_->Insert(order) : OrderOutcome{TradeResult::kNoSession};
 }
 
+std::optional<OrderName> GatewayClient::TradeSendOrder(const OrderRequest& order) {
+  return api_ ? std::optional(api_->Send(order)) : std::nullopt;
+}
+
 TradeResult GatewayClient::TradeCancelOrder(const CVexaOrderField& order, GbkView remark) {
   return InSession([&](TraderApi& api) { api.Cancel(order, remark); });
 }

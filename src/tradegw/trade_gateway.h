@@ -6,20 +6,8 @@
 
 namespace vexa {
 
-enum class TradeResult : int32_t {
-  kOk = 0,
-  kFailed = -1,
-  kNoSession = 0x7FFFFFFA,
-  kInitFailed = 0x7FFFFFFB,
-  kLoginFailed = 0x7FFFFFFC,
-  kInternalError = 0x7FFFFFFD,
-  kOutOfMemory = 0x7FFFFFFE,
-};
-
 // A request that was not sent, or whose answer a drop has taken.
 inline constexpr char kTradeLinkDownText[] = "与服务器的连接已断开。";
-// An order that left and got no answer: it may well be at the broker.
-inline constexpr char kOrderTimedOutText[] = "下单超时";
 
 struct TradeLoginRequest {
   int server_group = 0;
@@ -33,16 +21,6 @@ struct TradeSessionInfo {
   Gbk investor_name;
   Gbk user_id;
   Gbk password;
-};
-
-struct [[nodiscard]] OrderOutcome {
-  bool ok() const { return result == TradeResult::kOk; }
-
-  TradeResult result = TradeResult::kFailed;
-  int32_t order_number = 0;
-  Gbk text = {};  // Why it failed; empty for kNoSession.
-  // By which the order can be told if it turns up although its fate was unknown.
-  OrderName name = {};
 };
 
 // One query is at the broker at a time.
@@ -76,6 +54,9 @@ class TradeGateway {
 
   // Waits up to 10 s for the order's number, and runs no event loop meanwhile.
   virtual OrderOutcome TradeInsertOrder(const OrderRequest& order) = 0;
+  // Does not wait: the outcome follows as a reply, ahead of all else about the order. Nothing
+  // without a session.
+  virtual std::optional<OrderName> TradeSendOrder(const OrderRequest& order) = 0;
   // The remark is only logged.
   virtual TradeResult TradeCancelOrder(const CVexaOrderField& order, GbkView remark) = 0;
   // kFailed, and no reply, when it could not be sent.

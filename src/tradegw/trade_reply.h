@@ -1,12 +1,23 @@
 // Every result of the gateway, as it is posted to whoever logged in.
 #pragma once
 
+#include <optional>
 #include <variant>
 
 #include "platform/os/msg.h"
 #include "tradegw/requests.h"
 
 namespace vexa {
+
+enum class TradeResult : int32_t {
+  kOk = 0,
+  kFailed = -1,
+  kNoSession = 0x7FFFFFFA,
+  kInitFailed = 0x7FFFFFFB,
+  kLoginFailed = 0x7FFFFFFC,
+  kInternalError = 0x7FFFFFFD,
+  kOutOfMemory = 0x7FFFFFFE,
+};
 
 // What each carries when it has not failed. A list is one reply per record and then one without,
 // with no other reply between them; a list that fails is the failure alone.
@@ -37,9 +48,22 @@ enum class ReplyCode {
   kConditionCancelFailed = 42,  // Always failed.
   kConditionPush = 43,          // ServerConditionOrder
   kConditionOrder = 44,         // ServerConditionOrder
+  kOrderOutcome = 45,           // OrderOutcome, of TradeSendOrder.
 };
 
 enum class TradeLinkState { kDown = -1, kUp = 1 };
+
+struct [[nodiscard]] OrderOutcome {
+  bool ok() const { return result == TradeResult::kOk; }
+
+  TradeResult result = TradeResult::kFailed;
+  int32_t order_number = 0;
+  // It left and got no answer, so it may well be at the broker.
+  bool fate_unknown = false;
+  Gbk text = {};  // Why it failed; empty for kNoSession.
+  // By which the order can be told if it turns up although its fate was unknown.
+  OrderName name = {};
+};
 
 struct TradeLoginState {
   bool statement_to_confirm = false;
@@ -59,7 +83,7 @@ struct TradeReply {
   using Data = std::variant<std::monostate, TradeLinkState, TradeLoginState, BrokerInstrument,
                             CVexaOrderField, ServerConditionOrder, Trade_Lite, PostedPositionRecord,
                             CurrencyFunds, MaxVolumeReply, PasswordKind, RefusedOrder, BankAddress,
-                            ExchangeTradingState, MarginCentreToken>;
+                            ExchangeTradingState, MarginCentreToken, OrderOutcome>;
 
   // Null when it carries something else, or nothing.
   template <typename T>

@@ -71,6 +71,9 @@ void TradeAccount::HandleReply(const TradeReply& posted) {
       return WithRecord<CVexaOrderField>(reply, [&](auto& order) { keeper_.OnOrderPush(order); });
     case ReplyCode::kFillPush:
       return WithRecord<Trade_Lite>(reply, [&](auto& fill) { keeper_.OnFillPush(fill); });
+    case ReplyCode::kOrderOutcome:
+      return WithRecord<OrderOutcome>(reply,
+                                      [&](auto& outcome) { orders_.OnOrderOutcome(outcome); });
     case ReplyCode::kConditionPush:
       return WithRecord<ServerConditionOrder>(
           reply, [&](auto& order) { conditions_.StoreServerOrder(order); });

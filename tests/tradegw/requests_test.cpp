@@ -65,7 +65,7 @@ TEST_F(GatewayRequests, AnOrderWhoseFateIsUnknownHasTimedOut) {
     broker_.while_waiting = [&] { broker_.Say(example.first); };
     const uint32_t start = TickCount();
     const OrderOutcome outcome = client_.TradeInsertOrder(Rebar());
-    EXPECT_EQ(outcome.result, TradeResult::kFailed);
+    EXPECT_TRUE(outcome.fate_unknown);
     EXPECT_EQ(outcome.text, "下单超时");
     EXPECT_EQ(TickCount() - start, example.second.count());
   }

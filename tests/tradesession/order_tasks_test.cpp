@@ -13,7 +13,7 @@ using State = OrderTaskRunner::State;
 
 TEST(TaskPrice, FollowsItsKind) {
   using enum TaskPriceKind;
-  const QuotePrices quote{.last = 100, .bid = 98, .ask = 103};
+  const QuotePrices quote{.last = 100, .bid = 98, .ask = 103, .limit_up = 110, .limit_down = 90};
   const TradeSettings settings{.price_offset = 3};
   const struct {
     TaskPriceKind kind;
@@ -23,7 +23,8 @@ TEST(TaskPrice, FollowsItsKind) {
                {kFixed, OrderPrice::Limit(1), OrderPrice::Limit(1)},
                {kQueue, OrderPrice::Limit(99), OrderPrice::Limit(102)},
                {kLast, OrderPrice::Limit(101), OrderPrice::Limit(99)},
-               {kLimitUp, OrderPrice::Market(), OrderPrice::Market()},
+               {kAnyOrLimitUp, OrderPrice::Market(), OrderPrice::Limit(110)},
+               {kAnyOrLimitDown, OrderPrice::Limit(90), OrderPrice::Market()},
                {TaskPriceKind{12}, OrderPrice::Market(), OrderPrice::Market()}};
   for (const auto& [kind, buy, sell] : cases) {
     OrderScript task{.price_kind = kind, .price = 1};
@@ -152,6 +153,58 @@ TEST_F(OrderTasks, EachFailureTakesTheChainedTaskAlongAndSaysWhy) {
     tasks().Dismiss();
     desk().Cancel(number);
   }
+}
+
+TEST_F(OrderTasks, AllLeaveAtOnceAndOneWithoutANumberIsNeverSentAgain) {
+  OrderScript one = Closing();
+  one.volume = 1;
+  one.price_kind = TaskPriceKind::kFixed;
+  one.price = 3300;
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kIgnore});
+  const uint32_t start = TickCount();
+  Start({one, one, one});
+  EXPECT_EQ(TickCount(), start);
+  EXPECT_THAT(rig_.Inserts(), SizeIs(3));
+  rig_.PassSeconds(9);
+  EXPECT_EQ(tasks().task_count(), 1u);
+  rig_.PassSeconds(20);
+  EXPECT_TRUE(Logged("下单超时，柜台没有应答。委托可能已经报入"));
+  EXPECT_EQ(tasks().state(), State::kFailed);
+  EXPECT_THAT(rig_.Inserts(), SizeIs(3));
+}
+
+TEST_F(OrderTasks, WhatTheMarketLeavesIsPlacedAgainAfterTheTimeOutUnlessItIsClosedOrCancelled) {
+  OrderScript closing = Closing();
+  closing.price_kind = AnyPriceKind(closing.direction);
+  int number = Start({closing});
+  const auto fill_and_cancel = [&](int lots) {
+    desk().Fill(number, lots);
+    desk().Cancel(number++, "市价单未成交部分已撤销");
+    rig_.Settle();
+  };
+  fill_and_cancel(1);
+  rig_.PassSeconds(4);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5));
+  rig_.PassSeconds(1);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 4));
+
+  fill_and_cancel(1);
+  desk().Fill(rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1), 1);
+  rig_.PassSeconds(5);
+  ASSERT_THAT(rig_.Inserts(), VolumesAre(5, 4, 1, 2));
+
+  EXPECT_EQ(rig_.account().orders().CancelAllOrders().sent, 1);
+  rig_.PassSeconds(10);
+  EXPECT_THAT(rig_.Inserts(), SizeIs(4));
+  EXPECT_EQ(rig_.Held("rb2605"), 2);
+}
+
+TEST_F(OrderTasks, ACancelThatCrossesTheLastFillIsNoNews) {
+  rig_.broker().faults().Add<gateway::CancelOrder>({BrokerMishap::kFillFirst});
+  Start({Closing()});
+  rig_.PassSeconds(6);
+  EXPECT_EQ(tasks().state(), State::kIdle);
+  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
 }
 
 TEST_F(OrderTasks, ALimitIsNeverTurnedIntoAMarketOrder) {

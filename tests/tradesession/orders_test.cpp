@@ -154,6 +154,36 @@ TEST_F(Orders, AMovedOrderNeverGrows) {
   EXPECT_EQ(orders().ModifyOrder(number + 2, -1), OrderError::kPriceNotPositive);
 }
 
+TEST_F(Orders, WhatFillsOnTheWayComesOffANewVolume) {
+  const auto fill_first = [this](int32_t lots) {
+    rig_.broker().faults().Add<gateway::CancelOrder>(
+        {.mishap = BrokerMishap::kFillFirst, .lots = lots});
+  };
+  const auto last = [this] {
+    return std::pair(rig_.Inserts().back().price, rig_.Inserts().back().volume);
+  };
+  int number = Rest(10);
+  fill_first(6);
+  EXPECT_EQ(orders().ModifyOrder(number, std::nullopt, 8), OrderError::kNone);
+  EXPECT_EQ(orders().ModifyOrder(number, 3191), OrderError::kNone);
+  rig_.Settle();
+  EXPECT_EQ(last(), std::pair(3191.0, 2));
+
+  number = Rest(10);
+  fill_first(6);
+  EXPECT_EQ(orders().ModifyOrder(number, std::nullopt, 6), OrderError::kNone);
+  rig_.Settle();
+  EXPECT_THAT(rig_.Inserts(), SizeIs(3));
+  EXPECT_FALSE(IsOrderWorking(*rig_.book().FindOrder(number)));
+
+  number = Rest(1);
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse, "资金不足"});
+  EXPECT_EQ(orders().ModifyOrder(number, 3191), OrderError::kNone);
+  rig_.Settle();
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("rb2605 的原委托已撤销，改单后的新委托没有成功：\r\n资金不足"));
+}
+
 TEST_F(Orders, AModificationEndsWithARefusedCancelAFillOrACancelByHand) {
   const int refused = Rest(1);
   const int filled = Rest(1);
@@ -176,7 +206,9 @@ TEST_F(Orders, OneWithoutAnAnswerIsLookedForAndNotSentAgain) {
   rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kIgnore});
   rig_.broker().requests().clear();
   EXPECT_EQ(Rest(1), 0);
-  EXPECT_THAT(rig_.events().TakeNotices(), ElementsAre("下单超时"));
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("下单超时，柜台没有应答。委托可能已经报入，请以委托列表为准，"
+                          "不要重复下单。  "));
   EXPECT_THAT(rig_.broker().Requests<gateway::QueryOrders>(), SizeIs(1));
   EXPECT_THAT(rig_.Inserts(), SizeIs(1));
 }

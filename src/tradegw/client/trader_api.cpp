@@ -33,7 +33,8 @@ OrderOutcome OutcomeOf(const CallResult& result) {
   const bool surely_not_placed = result.end == CallEnd::kRefused ||
                                  result.end == CallEnd::kThrottled ||
                                  result.end == CallEnd::kNotSent;
-  return {.text = surely_not_placed ? result.reason : kOrderTimedOutText};
+  if (surely_not_placed) return {.text = result.reason};
+  return {.fate_unknown = true, .text = "下单超时"};
 }
 
 }  // namespace
@@ -68,24 +69,41 @@ int32_t TraderApi::TradingDay() const {
 }
 
 OrderOutcome TraderApi::Insert(const OrderRequest& order) {
-  const OrderRequest sent = AsSent(order);
-  if (!std::isfinite(sent.price)) return {.text = "下单价格无效。"};
-
-  OrderName name;
   std::optional<OrderOutcome> outcome;
   {
     const std::scoped_lock lock(mutex_);
-    name = NextOrderName();
-    Start({InsertOrder{name.order_ref, sent},
-           [&outcome](const CallResult& result) { outcome = OutcomeOf(result); }});
-    log_.Write(LogCode::kOrder, FormatGbk("0|原始价格|%.10f", order.price));
+    StartInsert(order, [&outcome](const OrderOutcome& known) { outcome = known; });
   }
   link_->WaitUntil([&] {
     const std::scoped_lock lock(mutex_);
     return outcome.has_value();
   });
-  outcome->name = name;
   return *outcome;
+}
+
+OrderName TraderApi::Send(const OrderRequest& order) {
+  const std::scoped_lock lock(mutex_);
+  return StartInsert(order, [this](const OrderOutcome& outcome) {
+    spi_.Reply({.code = ReplyCode::kOrderOutcome, .data = outcome});
+  });
+}
+
+OrderName TraderApi::StartInsert(const OrderRequest& order,
+                                 std::function<void(const OrderOutcome&)> finish) {
+  const OrderRequest sent = AsSent(order);
+  const OrderName name = NextOrderName();
+  if (!std::isfinite(sent.price)) {
+    finish({.text = "下单价格无效。", .name = name});
+    return name;
+  }
+  Start({InsertOrder{name.order_ref, sent},
+         [name, finish = std::move(finish)](const CallResult& result) {
+           OrderOutcome outcome = OutcomeOf(result);
+           outcome.name = name;
+           finish(outcome);
+         }});
+  log_.Write(LogCode::kOrder, FormatGbk("0|原始价格|%.10f", order.price));
+  return name;
 }
 
 void TraderApi::Cancel(const CVexaOrderField& order, GbkView remark) {

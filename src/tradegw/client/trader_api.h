@@ -25,7 +25,10 @@ class TraderApi final : private GatewayLinkListener {
   TradeSessionInfo SessionInfo() const;
   int32_t TradingDay() const;
 
+  // Waits for the outcome.
   OrderOutcome Insert(const OrderRequest& order);
+  // Posts the outcome.
+  OrderName Send(const OrderRequest& order);
   void Cancel(const CVexaOrderField& order, GbkView remark);
   [[nodiscard]] bool InsertConditional(const ConditionOrderRequest& request);
   void CancelConditional(const CancelConditionRequest& request);
@@ -42,6 +45,7 @@ class TraderApi final : private GatewayLinkListener {
 
   // These need the lock.
   void Start(Call call);
+  OrderName StartInsert(const OrderRequest& order, std::function<void(const OrderOutcome&)> finish);
   OrderName NextOrderName();
 
   mutable std::mutex mutex_;

@@ -109,7 +109,7 @@ OrderScript TaskOfCondition(const ConditionOrder& order, const CContractInfo& co
   using enum TaskPriceKind;
   const TaskPriceKind mode = order.price_mode;
   const int decimals = contract.PriceDecimals();
-  const bool never_watched = mode == kFixed || mode == kLimitUp || mode == kLimitDown;
+  const bool never_watched = mode == kFixed || mode == kAnyOrLimitUp || mode == kAnyOrLimitDown;
   OrderScript task{
       .instrument_id = order.instrument_id,
       .direction = order.direction,

@@ -18,8 +18,8 @@ constexpr NamedConditionPrice kNamedConditionPrices[] = {
     {PriceKind::kOpposite, TaskPriceKind::kOpposite},
     {PriceKind::kQueue, TaskPriceKind::kQueue},
     {PriceKind::kLast, TaskPriceKind::kLast},
-    {PriceKind::kLimitUp, TaskPriceKind::kLimitUp},
-    {PriceKind::kLimitDown, TaskPriceKind::kLimitDown},
+    {PriceKind::kLimitUp, TaskPriceKind::kAnyOrLimitUp},
+    {PriceKind::kLimitDown, TaskPriceKind::kAnyOrLimitDown},
     {PriceKind::kMarket, TaskPriceKind::kMarket},
 };
 

@@ -29,6 +29,7 @@ void OrderService::CancelByHand(int order_number, CancelReport& report) {
   }
   context_.log.WriteTradeLog(TradeLogCode::kCancelRequest, FormatGbk("%i|手动", order_number));
   ++report.sent;
+  cancelled_.insert(order_number);
   // Even if a modification's cancel is on its way: that one may never be answered.
   DropChange(order_number);
   const TradeResult result = CancelOneOrder(*order, "手工撤单"_gbk);
@@ -58,7 +59,7 @@ CancelReport OrderService::CancelOrders(const OrderFilter& filter) {
   return report;
 }
 
-OrderError OrderService::ModifyOrder(int order_number, std::optional<double> price, int volume,
+OrderError OrderService::ModifyOrder(int order_number, std::optional<double> price, int total,
                                      const OrderQuestion& ask) {
   const CVexaOrderField* order = book_.FindOrder(order_number);
   if (!order) return context_.state.armed() ? OrderError::kNoSuchOrder : OrderError::kNotLoggedIn;
@@ -75,7 +76,9 @@ OrderError OrderService::ModifyOrder(int order_number, std::optional<double> pri
                             PromptButtons::kYesNo});
     if (!go_on || !IsAlive(life) || context_.state.locked) return OrderError::kGivenUp;
   }
-  changes_[order_number] = {price, volume};
+  Change& change = changes_[order_number];
+  if (price) change.price = price;
+  if (total > 0) change.total = total;
   context_.events.Tell(&TradeObserver::OnMarksChanged);
   return OrderError::kNone;
 }
@@ -126,7 +129,8 @@ void OrderService::DropChange(int order_number) {
 }
 
 void OrderService::PlaceReplacementOrder(const CVexaOrderField& cancelled, const Change& change) {
-  const int volume = change.volume > 0 ? change.volume : PendingVolume(cancelled);
+  const int volume =
+      change.total > 0 ? change.total - cancelled.traded_volume : PendingVolume(cancelled);
   if (volume < 1) return;
   context_.log.WriteTradeLog(TradeLogCode::kCancelRequest,
                              FormatGbk("%i|手动改单", cancelled.order_number));
@@ -137,7 +141,10 @@ void OrderService::PlaceReplacementOrder(const CVexaOrderField& cancelled, const
   const OrderOutcome outcome =
       Insert(contract, {cancelled.instrument_id, cancelled.direction, cancelled.offset,
                         cancelled.hedge, price, volume, StopsOfReplacement(cancelled, change)});
-  if (!outcome.ok()) context_.events.Notify(outcome.text.ToQString(), "错误", PromptIcon::kWarning);
+  if (outcome.ok()) return;
+  context_.events.Notify(Format("%s 的原委托已撤销，改单后的新委托没有成功：\r\n%s",
+                                contract.instrument_id, RefusalText(outcome)),
+                         "错误", PromptIcon::kWarning);
 }
 
 }  // namespace vexa

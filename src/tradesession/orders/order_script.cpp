@@ -32,6 +32,12 @@ std::variant<OrderPrice, MissingQuote> PriceOfTask(const OrderScript& task,
                                                    const QuotePrices& quote, double tick,
                                                    const TradeSettings& settings) {
   if (task.price_kind == TaskPriceKind::kFixed) return OrderPrice::Limit(task.price);
+  if (RestsAtLimit(task.price_kind, task.direction)) {
+    const bool sells = task.direction == TradeDirection::kSell;
+    const double limit = sells ? quote.limit_up : quote.limit_down;
+    if (limit == 0) return sells ? MissingQuote::kLimitUp : MissingQuote::kLimitDown;
+    return OrderPrice::Limit(limit);
+  }
   if (task.price_kind > TaskPriceKind::kLast) return OrderPrice::Market();
 
   const bool at_ask =

@@ -8,20 +8,27 @@
 
 namespace vexa {
 
-// A condition order stores the same numbers. From 5 on, every one is an order at any price.
+// A condition order stores the same numbers. Those from 7 on all mean any price.
 enum class TaskPriceKind : uint8_t {
   kOppositeBySetting = 0,
   kOpposite = 1,
   kFixed = 2,
   kQueue = 3,
   kLast = 4,
-  kLimitUp = 5,
-  kLimitDown = 6,
+  // The limit that an order would cross the whole market to reach is any price to it: the upper one
+  // to a buy, the lower one to a sell. At the other one it rests.
+  kAnyOrLimitUp = 5,
+  kAnyOrLimitDown = 6,
   kMarket = 7,
 };
 
 constexpr TaskPriceKind AnyPriceKind(TradeDirection direction) {
-  return direction == TradeDirection::kBuy ? TaskPriceKind::kLimitUp : TaskPriceKind::kLimitDown;
+  return direction == TradeDirection::kBuy ? TaskPriceKind::kAnyOrLimitUp
+                                           : TaskPriceKind::kAnyOrLimitDown;
+}
+constexpr bool RestsAtLimit(TaskPriceKind kind, TradeDirection direction) {
+  return direction == TradeDirection::kBuy ? kind == TaskPriceKind::kAnyOrLimitDown
+                                           : kind == TaskPriceKind::kAnyOrLimitUp;
 }
 
 enum class TaskOrigin : uint8_t { kOrdinary = 0, kStop = 1, kCondition = 2 };
@@ -59,7 +66,7 @@ struct OrderScript {
 QString DescribePositionTask(const PositionKey& position, const QString& action);
 
 // Why a task cannot be priced.
-enum class MissingQuote { kBid, kAsk, kLast };
+enum class MissingQuote { kBid, kAsk, kLast, kLimitUp, kLimitDown };
 
 std::variant<OrderPrice, MissingQuote> PriceOfTask(const OrderScript& task,
                                                    const QuotePrices& quote, double tick,

@@ -14,6 +14,23 @@ constexpr const char* kOverCloseRemedies[] = {
     "3. 登录交易时，电信用户请选择电信站点，联通用户请选择联通站点。",
 };
 
+std::optional<OrderOutcome> RefuseUnsent(const OrderTicket& ticket) {
+  if (!ticket.price.IsValid()) return OrderOutcome{.text = "下单价格应大于 0。"};
+  if (ticket.volume < 1) return OrderOutcome{.text = "下单数量不能小于1"};
+  return std::nullopt;
+}
+
+OrderRequest RequestOf(const CContractInfo& contract, const OrderTicket& ticket) {
+  return {contract.exchange_id, contract.instrument_id,
+          ticket.direction,     OffsetFor(contract, ticket.offset),
+          ticket.hedge,         ticket.price.type,
+          ticket.price.value,   ticket.volume};
+}
+
+OrderStops StopsOfOpening(const OrderTicket& ticket) {
+  return ticket.offset == OffsetFlag::kOpen ? ticket.stops : OrderStops();
+}
+
 Gbk WithoutServerMessage(GbkView text) { return text.Left(text.Find("Server message:")); }
 
 QString WithOverCloseHint(QString refusal, const char* indent) {
@@ -27,6 +44,12 @@ QString WithOverCloseHint(QString refusal, const char* indent) {
 }  // namespace
 
 bool AskByPrompt(const Prompt& question) { return ShowPrompt(question) == Answer::kYes; }
+
+QString RefusalText(const OrderOutcome& outcome) {
+  if (!outcome.fate_unknown) return outcome.text.ToQString();
+  return outcome.text.ToQString() +
+         "，柜台没有应答。委托可能已经报入，请以委托列表为准，不要重复下单。  ";
+}
 
 OrderError OrderService::CheckContract(GbkView code) const {
   if (!context_.state.armed()) return OrderError::kNotLoggedIn;
@@ -60,7 +83,7 @@ bool OrderService::SendAndReport(const OrderTicket& ticket, const char* hint_ind
   if (!contract || !context_.state.TakesOrdersByHand()) return false;
   const OrderOutcome outcome = Insert(*contract, ticket);
   if (outcome.ok()) return true;
-  const QString text = outcome.text.empty() ? "手工下单" : outcome.text.ToQString();
+  const QString text = outcome.text.empty() ? "手工下单" : RefusalText(outcome);
   context_.events.Notify(
       ticket.offset == OffsetFlag::kOpen ? text : WithOverCloseHint(text, hint_indent), "错误",
       PromptIcon::kWarning, TradeNotice::Focus::kTradeWindow);
@@ -68,20 +91,36 @@ bool OrderService::SendAndReport(const OrderTicket& ticket, const char* hint_ind
 }
 
 OrderOutcome OrderService::Insert(const CContractInfo& contract, const OrderTicket& ticket) {
-  OrderOutcome outcome;
-  if (!ticket.price.IsValid()) {
-    outcome.text = "下单价格应大于 0。";
-  } else if (ticket.volume < 1) {
-    outcome.text = "下单数量不能小于1";
-  } else {
-    outcome = context_.gateway.TradeInsertOrder(
-        {contract.exchange_id, contract.instrument_id, ticket.direction,
-         OffsetFor(contract, ticket.offset), ticket.hedge, ticket.price.type, ticket.price.value,
-         ticket.volume});
+  std::optional<OrderOutcome> outcome = RefuseUnsent(ticket);
+  if (!outcome) outcome = context_.gateway.TradeInsertOrder(RequestOf(contract, ticket));
+  return Conclude(*outcome, StopsOfOpening(ticket));
+}
+
+void OrderService::InsertUnwaited(const CContractInfo& contract, const OrderTicket& ticket,
+                                  std::function<void(const OrderOutcome&)> told) {
+  std::optional<OrderOutcome> refusal = RefuseUnsent(ticket);
+  if (!refusal) {
+    if (const auto name = context_.gateway.TradeSendOrder(RequestOf(contract, ticket))) {
+      unanswered_.push_back({*name, StopsOfOpening(ticket), std::move(told)});
+      return;
+    }
+    refusal = OrderOutcome{TradeResult::kNoSession};
   }
-  const OrderStops stops = ticket.offset == OffsetFlag::kOpen ? ticket.stops : OrderStops();
+  PostTask(context_.life.handle(),
+           [this, refusal = *refusal, told = std::move(told)] { told(Conclude(refusal, {})); });
+}
+
+void OrderService::OnOrderOutcome(const OrderOutcome& outcome) {
+  const auto found = std::ranges::find(unanswered_, outcome.name, &Unanswered::name);
+  if (found == unanswered_.end()) return;
+  const Unanswered order = std::move(*found);
+  unanswered_.erase(found);
+  order.told(Conclude(outcome, order.stops));
+}
+
+OrderOutcome OrderService::Conclude(OrderOutcome outcome, const OrderStops& stops) {
   if (outcome.ok()) KeepStops(outcome.order_number, stops);
-  if (outcome.text == kOrderTimedOutText) {
+  if (outcome.fate_unknown) {
     if (stops.IsSet()) unclaimed_stops_.emplace_back(outcome.name, stops);
     PostTask(context_.life.handle(), [this] { refresh_.Start(); });
   }

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "tradesession/book/trade_book.h"
 #include "tradesession/contracts/contract_table.h"
@@ -16,6 +17,9 @@ namespace vexa {
 // Shows a question with Yes and No, and tells whether to go on.
 using OrderQuestion = std::function<bool(const Prompt&)>;
 bool AskByPrompt(const Prompt& question);
+
+// Why an order failed, in the user's words.
+QString RefusalText(const OrderOutcome& outcome);
 
 // What a run of cancels has done.
 struct CancelReport {
@@ -52,10 +56,11 @@ class OrderService {
   CancelReport CancelAllOrders();
   CancelReport CancelOrders(const OrderFilter& filter);
 
-  // Cancels the order, and places it again once the broker reports it cancelled. Without a price it
-  // keeps its own; without a volume it gets what was then unfilled. The newest wish counts. The
-  // stops that it is to arm go with it.
-  OrderError ModifyOrder(int order_number, std::optional<double> price, int volume = 0,
+  // Cancels the order, and places it again once the broker reports it cancelled. `total` counts the
+  // lots that it has filled, so that no fill on the way is ordered twice. What is not given stays
+  // as it is, or as an earlier change that is still under way wants it. The stops that the order is
+  // to arm go with it.
+  OrderError ModifyOrder(int order_number, std::optional<double> price, int total = 0,
                          const OrderQuestion& ask = AskByPrompt);
   bool IsOrderBeingModified(int order_number) const { return changes_.contains(order_number); }
   // Those that the filter picks and that are not there yet. True when there was any. The first
@@ -71,19 +76,31 @@ class OrderService {
   // After a refusal the text is the broker's without its technical tail. When the order's fate is
   // unknown a refresh follows, and the caller must not send it again.
   OrderOutcome Insert(const CContractInfo& contract, const OrderTicket& ticket);
+  // The same without the wait. `told` hears of the outcome later, ahead of all else about the
+  // order.
+  void InsertUnwaited(const CContractInfo& contract, const OrderTicket& ticket,
+                      std::function<void(const OrderOutcome&)> told);
+  void OnOrderOutcome(const OrderOutcome& outcome);
   TradeResult CancelOneOrder(const CVexaOrderField& order, GbkView remark);
   // The broker has told of it, perhaps for the first time.
   void OnOrderReported(const CVexaOrderField& order);
   // It was working until now.
   void OnOrderEnded(const CVexaOrderField& order);
   void DropChange(int order_number);
+  // By this terminal's user, whatever came of it.
+  bool IsCancelledByHand(int order_number) const { return cancelled_.contains(order_number); }
   // The broker has given an order its number, and the exchange has turned it down.
   void OnOrderRejected(GbkView text) const;
 
  private:
   struct Change {
-    std::optional<double> price;
-    int volume = 0;
+    std::optional<double> price = {};
+    int total = 0;
+  };
+  struct Unanswered {
+    OrderName name;
+    OrderStops stops;
+    std::function<void(const OrderOutcome&)> told;
   };
 
   OrderError CheckContract(GbkView code) const;
@@ -93,6 +110,8 @@ class OrderService {
   void CancelByHand(int order_number, CancelReport& report);
   void PlaceReplacementOrder(const CVexaOrderField& cancelled, const Change& change);
   OrderStops StopsOfReplacement(const CVexaOrderField& cancelled, const Change& change) const;
+  // Does what follows from an outcome, and answers it as the caller may have it.
+  OrderOutcome Conclude(OrderOutcome outcome, const OrderStops& stops);
   void KeepStops(int order_number, const OrderStops& stops);
   void LogOutcome(const OrderOutcome& outcome) const;
 
@@ -102,6 +121,8 @@ class OrderService {
   RefreshSequence& refresh_;
   // By the number of the order that is being cancelled.
   std::map<int, Change> changes_;
+  std::set<int> cancelled_;
+  std::vector<Unanswered> unanswered_;
   OrderStopFile& order_stops_;
   // Those of orders that got no number, but may have reached the broker.
   std::vector<std::pair<OrderName, OrderStops>> unclaimed_stops_;

@@ -10,9 +10,19 @@ namespace {
 
 // For the task log and for the trade log.
 std::pair<const char*, const char*> MissingQuoteTexts(MissingQuote missing) {
-  if (missing == MissingQuote::kLast) return {"最新价为 0", "最新价为0"};
-  const char* side = missing == MissingQuote::kBid ? "没有买盘" : "没有卖盘";
-  return {side, side};
+  switch (missing) {
+    case MissingQuote::kBid:
+      return {"没有买盘", "没有买盘"};
+    case MissingQuote::kAsk:
+      return {"没有卖盘", "没有卖盘"};
+    case MissingQuote::kLast:
+      return {"最新价为 0", "最新价为0"};
+    case MissingQuote::kLimitUp:
+      return {"涨停价为 0", "涨停价为0"};
+    case MissingQuote::kLimitDown:
+      return {"跌停价为 0", "跌停价为0"};
+  }
+  return {};
 }
 
 }  // namespace
@@ -32,7 +42,7 @@ void OrderTaskRunner::StartOrderTasks(std::span<const OrderScript> scripts) {
   if (scripts.empty()) return;
   const State before = state();
   if (before == State::kIdle) lines_.clear();
-  for (const OrderScript& script : scripts) tasks_.push_back({script});
+  for (const OrderScript& script : scripts) tasks_.push_back({script, ++last_id_});
   RunOrderTasks();
   if (before != State::kRunning) context_.events.Tell(&TradeObserver::OnTasksStarted);
   context_.events.Tell(&TradeObserver::OnTasksChanged);
@@ -50,9 +60,7 @@ void OrderTaskRunner::Dismiss() {
 
 void OrderTaskRunner::RunOrderTasks() {
   for (size_t place = 0; place < tasks_.size();) {
-    const Task& task = tasks_[place];
-    const bool ready = task.order_number == 0 && !(task.chained && place > 0);
-    if (!ready || Place(place) == Step::kGoesOn) ++place;
+    if (!IsDue(place) || Place(place) == Step::kGoesOn) ++place;
   }
   if (tasks_.empty()) Conclude();
 }
@@ -70,6 +78,9 @@ void OrderTaskRunner::Conclude() {
 OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
   Task& task = tasks_[place];
   task.chained = false;
+  if (std::exchange(task.is_rest, false) && !FitRestToPosition(task)) {
+    return FinishWithoutRest(place);
+  }
   Record(task, kInformation, task.description);
   const CContractInfo* contract = contracts_.FindTradableContract(task.instrument_id);
   if (!contract) {
@@ -86,7 +97,17 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
     const auto [line, record] = MissingQuoteTexts(*missing);
     return Fail(place, Format("%s，任务无法完成。", line), Format("%s，任务无法完成", record));
   }
-  return Send(place, *contract, std::get<OrderPrice>(price));
+  Send(task, *contract, std::get<OrderPrice>(price));
+  return Step::kGoesOn;
+}
+
+// During the pause the lots may have been closed in another way.
+bool OrderTaskRunner::FitRestToPosition(Task& task) {
+  if (!IsClosing(task.offset)) return true;
+  const int closable = book_.ClosableVolume(task.instrument_id, task.direction, task.hedge);
+  task.volume = std::min(task.volume, closable);
+  if (task.volume < 1) AddLine(Format("可平数量为 0，[%s]不再下单。", task.description));
+  return task.volume > 0;
 }
 
 // With the other side empty the market stands at its limit, and the order can only join the queue.
@@ -94,6 +115,7 @@ void OrderTaskRunner::FallBackOnLimitPrice(Task& task, const QuotePrices& quote)
   const bool buys = task.direction == TradeDirection::kBuy;
   const double own_side = buys ? quote.bid : quote.ask;
   if ((buys ? quote.ask : quote.bid) != 0 || own_side == 0) return;
+  if (RestsAtLimit(task.price_kind, task.direction)) return;
   task.price_kind = TaskPriceKind::kFixed;
   task.price = own_side;
   task.time_out = OrderScript::kNotWatched;
@@ -102,9 +124,7 @@ void OrderTaskRunner::FallBackOnLimitPrice(Task& task, const QuotePrices& quote)
   Record(task, kWarning, buys ? "涨停状态，使用涨停价下单" : "跌停状态，使用跌停价下单");
 }
 
-OrderTaskRunner::Step OrderTaskRunner::Send(size_t place, const CContractInfo& contract,
-                                            OrderPrice price) {
-  Task& task = tasks_[place];
+void OrderTaskRunner::Send(Task& task, const CContractInfo& contract, OrderPrice price) {
   AddLine(Format("自动下单: %s %s %s %i手 价格: %.4f，%s。", contract.instrument_id,
                  TradeDirectionName(task.direction), OffsetFlagName(task.offset), task.volume,
                  price.value, HedgeFlagName(task.hedge)));
@@ -113,31 +133,57 @@ OrderTaskRunner::Step OrderTaskRunner::Send(size_t place, const CContractInfo& c
       FormatGbk("%s|%c|%c|%c|%.4f|%i|自动|%d|%.4f", contract.instrument_id, CodeOf(task.direction),
                 CodeOf(task.offset), CodeOf(task.hedge), price.value, task.volume,
                 int{CodeOf(task.price_kind)}, task.price));
-  const OrderOutcome outcome =
-      orders_.Insert(contract, {task.instrument_id, task.direction, task.offset, task.hedge, price,
-                                task.volume, task.stops});
+  task.stage = Stage::kNumberAwaited;
+  task.at_any_price = price.is_market();
+  orders_.InsertUnwaited(
+      contract,
+      {task.instrument_id, task.direction, task.offset, task.hedge, price, task.volume, task.stops},
+      [this, id = task.id](auto& outcome) { OnOutcome(id, outcome); });
+}
 
+void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
+  const auto task = std::ranges::find(tasks_, id, &Task::id);
+  if (task == tasks_.end()) return;  // The user has given it up.
+  const size_t place = task - tasks_.begin();
+  if (outcome.ok()) {
+    OnPlaced(place, outcome.order_number);
+  } else {
+    const bool fixed = task->price_kind == TaskPriceKind::kFixed;
+    Fail(place, (fixed ? "下单出错，任务无法完成。" : "任务无法完成。") + RefusalText(outcome),
+         outcome.text.ToQString());
+  }
+  RunOrderTasks();
+  context_.events.Tell(&TradeObserver::OnTasksChanged);
+}
+
+void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
+  Task& task = tasks_[place];
   const bool fixed = task.price_kind == TaskPriceKind::kFixed;
-  if (!outcome.ok()) {
-    const QString refusal = outcome.text.ToQString();
-    return Fail(place, (fixed ? "下单出错，任务无法完成。" : "任务无法完成。") + refusal, refusal);
+  if (fixed || task.GetTimeOut(context_.settings) < 1) {
+    AddLine(Format("完成: 下单完毕%s，委托号-%i。", fixed ? "" : "（不保证成交）", order_number));
+    Finish(place);
+    return;
   }
-  const int number = outcome.order_number;
-  // Without a number it could be neither watched nor told from a task that is still to be placed.
-  if (fixed || task.GetTimeOut(context_.settings) < 1 || number == 0) {
-    AddLine(Format("完成: 下单完毕%s，委托号-%i。", fixed ? "" : "（不保证成交）", number));
-    return Finish(place);
-  }
-  task.order_number = number;
+  task.stage = Stage::kPlaced;
+  task.order_number = order_number;
   task.placed_at = TickCount();
-  AddLine(Format("下单完毕，委托号-%i。", number));
-  return Step::kGoesOn;
+  AddLine(Format("下单完毕，委托号-%i。", order_number));
 }
 
 OrderTaskRunner::Step OrderTaskRunner::Finish(size_t place) {
   tasks_.erase(tasks_.begin() + place);
   if (place < tasks_.size()) tasks_[place].chained = false;
   return Step::kEnded;
+}
+
+OrderTaskRunner::Step OrderTaskRunner::FinishWithoutRest(size_t place) {
+  const int filled = tasks_[place].filled;
+  if (filled == 0) {
+    DropIfChained(place + 1);
+  } else if (place + 1 < tasks_.size() && tasks_[place + 1].chained) {
+    tasks_[place + 1].volume = std::min(tasks_[place + 1].volume, filled);
+  }
+  return Finish(place);
 }
 
 OrderTaskRunner::Step OrderTaskRunner::Fail(size_t place, const QString& line,

@@ -1,6 +1,9 @@
 // Places the orders of quick closes, reverses, stops and conditions, and sees each through: it
-// cancels what is unfilled after a time-out, places the rest again, and writes down every step.
+// cancels what is unfilled after a time-out, places the rest again, and writes down every step. It
+// never waits for the broker, so that tasks which start together also leave together.
 #pragma once
+
+#include <set>
 
 #include <QStringList>
 
@@ -39,11 +42,17 @@ class OrderTaskRunner {
   void CheckOrderTaskTimeouts();
 
  private:
+  enum class Stage { kQueued, kNumberAwaited, kPlaced };
   struct Task : OrderScript {
-    // 0 until it is placed.
+    int id = 0;
+    Stage stage = Stage::kQueued;
+    // These three are of its latest order.
     int order_number = 0;
     uint32_t placed_at = 0;
+    bool at_any_price = false;
     bool cancel_sent = false;
+    // The market has left it this volume, which is not placed again before the time-out.
+    bool is_rest = false;
     // By its earlier orders.
     int filled = 0;
   };
@@ -52,15 +61,22 @@ class OrderTaskRunner {
   enum Severity { kInformation, kWarning, kError };
 
   void RunOrderTasks();
+  bool IsDue(size_t place) const;
   void Conclude();
   Step Place(size_t place);
+  // False when nothing is left of it.
+  bool FitRestToPosition(Task& task);
   void FallBackOnLimitPrice(Task& task, const QuotePrices& quote);
-  Step Send(size_t place, const CContractInfo& contract, OrderPrice price);
-  void OnOwnCancel(size_t place, const CVexaOrderField& order);
+  void Send(Task& task, const CContractInfo& contract, OrderPrice price);
+  void OnOutcome(int id, const OrderOutcome& outcome);
+  void OnPlaced(size_t place, int order_number);
+  void OnRestCancelled(size_t place, const CVexaOrderField& order);
   Step CheckTimeout(size_t place, const CVexaOrderField& order);
   Step CancelAtTimeout(size_t place, const CVexaOrderField& order, int seconds);
 
   Step Finish(size_t place);
+  // The chained task gets no more lots than this one has filled.
+  Step FinishWithoutRest(size_t place);
   // With the task log's line, after "错误: ", and the trade log's text.
   Step Fail(size_t place, const QString& line, const QString& record);
   void DropIfChained(size_t place);
@@ -75,6 +91,9 @@ class OrderTaskRunner {
   OrderService& orders_;
 
   std::vector<Task> tasks_;
+  int last_id_ = 0;
+  // The orders whose cancels it has sent.
+  std::set<int> cancelled_;
   int failure_count_ = 0;
   QStringList lines_;
 };

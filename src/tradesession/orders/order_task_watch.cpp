@@ -13,10 +13,16 @@ constexpr const char* kAlreadyFilledWordings[] = {"不允许撤销全部成交�
                                                   "委托已全部成交，不可撤单"};
 
 bool SecondsHavePassed(uint32_t since, int seconds) {
-  return (TickCount() - since) / 1000 >= static_cast<uint32_t>(seconds);
+  return (TickCount() - since) / 1000 >= static_cast<uint32_t>(std::max(seconds, 0));
 }
 
 }  // namespace
+
+bool OrderTaskRunner::IsDue(size_t place) const {
+  const Task& task = tasks_[place];
+  if (task.stage != Stage::kQueued || (task.chained && place > 0)) return false;
+  return !task.is_rest || SecondsHavePassed(task.placed_at, task.GetTimeOut(context_.settings));
+}
 
 std::optional<size_t> OrderTaskRunner::PlaceOfOrder(int order_number) const {
   const auto found = std::ranges::find(tasks_, order_number, &Task::order_number);
@@ -29,15 +35,20 @@ void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
   if (!place) return;
   const Task& task = tasks_[*place];
   const int number = order.order_number;
-  // An order that the user is moving comes back by that way, and must not come back twice.
-  const bool own_cancel = order.status == OrderStatus::kCancelled && task.cancel_sent &&
-                          !orders_.IsOrderBeingModified(number);
-  if (order.status == OrderStatus::kAllTraded || (own_cancel && PendingVolume(order) == 0)) {
+  // What does not fill at once at any price is cancelled, unless the order was refused.
+  const bool left_by_market =
+      task.at_any_price && order.submit_status != SubmitStatus::kInsertRejected;
+  // An order that the user is moving comes back by that way, and must not come back twice. One that
+  // he has cancelled does not come back at all.
+  const bool has_rest = order.status == OrderStatus::kCancelled &&
+                        (task.cancel_sent || left_by_market) &&
+                        !orders_.IsOrderBeingModified(number) && !orders_.IsCancelledByHand(number);
+  if (order.status == OrderStatus::kAllTraded || (has_rest && PendingVolume(order) == 0)) {
     AddLine(Format("委托 %i 已全部成交。", number));
     Record(task, kInformation, "全部成交");
     Finish(*place);
-  } else if (own_cancel) {
-    OnOwnCancel(*place, order);
+  } else if (has_rest) {
+    OnRestCancelled(*place, order);
   } else if (order.status == OrderStatus::kCancelled) {
     AddLine(order.status_message.ToQString());
     Record(task, kError, order.status_message.ToQString());
@@ -54,29 +65,29 @@ void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
   context_.events.Tell(&TradeObserver::OnTasksChanged);
 }
 
-void OrderTaskRunner::OnOwnCancel(size_t place, const CVexaOrderField& order) {
+void OrderTaskRunner::OnRestCancelled(size_t place, const CVexaOrderField& order) {
   Task& task = tasks_[place];
   const bool again = task.GetReInputOrder(context_.settings);
-  AddLine(Format("委托 %i 撤单成功%s。", order.order_number, again ? "" : "，任务完成"));
-  Record(task, kInformation, "撤单成功");
+  task.is_rest = !std::exchange(task.cancel_sent, false);
+  const char* event = task.is_rest ? "未能全部成交，剩余部分已被撤销" : "撤单成功";
+  const char* sequel = !again ? "，任务完成" : task.is_rest ? "，超时后重新下单" : "";
+  AddLine(Format("委托 %i %s%s。", order.order_number, event, sequel));
+  Record(task, kInformation, event);
   const int rest = std::min(task.volume, PendingVolume(order));
   task.filled += task.volume - rest;
   task.volume = rest;
+  task.stage = Stage::kQueued;
   task.order_number = 0;
-  task.cancel_sent = false;
-  if (again) return;
-
-  if (task.filled == 0) {
-    DropIfChained(place + 1);
-  } else if (place + 1 < tasks_.size() && tasks_[place + 1].chained) {
-    tasks_[place + 1].volume = std::min(tasks_[place + 1].volume, task.filled);
-  }
-  Finish(place);
+  if (!again) FinishWithoutRest(place);
 }
 
 bool OrderTaskRunner::HandleTaskCancelFailure(int order_number, const QString& refusal) {
   const std::optional<size_t> place = PlaceOfOrder(order_number);
-  if (!place) return false;
+  if (!place) {
+    // The order's end has crossed the cancel, which is no news.
+    const CVexaOrderField* order = book_.FindOrder(order_number);
+    return cancelled_.contains(order_number) && order && !IsOrderWorking(*order);
+  }
   const auto is_in_it = [&](const char* wording) { return refusal.contains(wording); };
   // Then the order's last push ends the task.
   if (std::ranges::any_of(kAlreadyFilledWordings, is_in_it)) return true;
@@ -89,6 +100,7 @@ bool OrderTaskRunner::HandleTaskCancelFailure(int order_number, const QString& r
 }
 
 void OrderTaskRunner::CheckOrderTaskTimeouts() {
+  if (tasks_.empty()) return;
   const qsizetype lines_before = lines_.size();
   for (size_t place = 0; place < tasks_.size();) {
     const Task& task = tasks_[place];
@@ -96,9 +108,8 @@ void OrderTaskRunner::CheckOrderTaskTimeouts() {
     const CVexaOrderField* order = watched ? book_.FindOrder(task.order_number) : nullptr;
     if (!order || CheckTimeout(place, *order) == Step::kGoesOn) ++place;
   }
-  if (lines_.size() == lines_before) return;
   RunOrderTasks();
-  context_.events.Tell(&TradeObserver::OnTasksChanged);
+  if (lines_.size() != lines_before) context_.events.Tell(&TradeObserver::OnTasksChanged);
 }
 
 OrderTaskRunner::Step OrderTaskRunner::CheckTimeout(size_t place, const CVexaOrderField& order) {
@@ -135,6 +146,7 @@ OrderTaskRunner::Step OrderTaskRunner::CancelAtTimeout(size_t place, const CVexa
   context_.log.WriteTradeLog(TradeLogCode::kCancelRequest, FormatGbk("%i|自动", task.order_number));
   const TradeResult result = orders_.CancelOneOrder(order, "自动撤单"_gbk);
   task.cancel_sent = true;
+  cancelled_.insert(task.order_number);
   if (result == TradeResult::kOk) return Step::kGoesOn;
   return Fail(place, Format("撤单出错 (%i)，[%s]无法完成。", CodeOf(result), task.description),
               Format("撤单出错，%i", CodeOf(result)));

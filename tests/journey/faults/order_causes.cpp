@@ -1,5 +1,6 @@
 #include "journey/faults/order_causes.h"
 
+#include <deque>
 #include <list>
 
 #include "platform/os/files/folder.h"
@@ -26,10 +27,15 @@ QString TermsOf(const QString& code, TradeDirection direction) {
   return Format("%s %s", code, TradeDirectionName(direction));
 }
 
-// What the trade log tells, from its first day on.
+QString TermsOf(const CVexaOrderField& order) {
+  return TermsOf(order.instrument_id.ToQString(), order.direction);
+}
+
+// What the trade log tells, from its first day on, of orders that the broker has by now.
 class OrderHistory {
  public:
-  explicit OrderHistory(const QString& log) {
+  OrderHistory(const QString& log, std::span<const CVexaOrderField> orders) {
+    for (const CVexaOrderField& order : orders) terms_[order.order_number] = TermsOf(order);
     for (const QString& line : log.split("\r\n", Qt::SkipEmptyParts)) {
       const QString record = line.section(u' ', 3);
       Read(TradeLogCode{line.section(u' ', 2, 2).toInt()}, record, record.split(u'|'));
@@ -43,7 +49,7 @@ class OrderHistory {
       return;
     }
     Cause& cause = *entry->second;
-    const QString terms = TermsOf(order.instrument_id.ToQString(), order.direction);
+    const QString terms = TermsOf(order);
     EXPECT_TRUE(terms.startsWith(cause.terms) && (cause.lots_left -= order.volume) >= 0)
         << "order " << order.order_number << ", " << terms.toStdString() << ' ' << order.volume
         << ", because of " << cause.terms.toStdString();
@@ -51,6 +57,7 @@ class OrderHistory {
 
  private:
   void Read(TradeLogCode code, const QString& record, const QStringList& fields) {
+    after_refusal_ = std::exchange(just_refused_, false);
     if (code == kAgreement) return OnAgreement(record);
     switch (code) {
       case TradeLogCode::kSettings:
@@ -63,9 +70,7 @@ class OrderHistory {
             fields[0] == "7" || fields[0] == "8";
         return;
       case TradeLogCode::kTaskEvent:
-        origin_ = fields[1];
-        due_[origin_] += fields.back() == "撤单成功";
-        return;
+        return OnTaskEvent(fields);
       case TradeLogCode::kOrderRequest:
         if (fields[6] == "自动") OnTaskOrder(fields);
         return;
@@ -84,10 +89,17 @@ class OrderHistory {
     agreed_ = &causes_.emplace_back(order.section(u' ', 0, 1), lots);
   }
 
+  void OnTaskEvent(const QStringList& fields) {
+    origin_ = fields[1];
+    due_[origin_] += fields.back() == "撤单成功" || fields.back().endsWith("已被撤销");
+    // A task's refusal is logged as the order's first.
+    if (after_refusal_ && fields[2] == "2" && !tasks_sent_.empty()) tasks_sent_.pop_front();
+  }
+
   void OnTaskOrder(const QStringList& fields) {
     EXPECT_TRUE(origin_ == kByButton || due_[origin_]-- > 0) << fields.join(u'|').toStdString();
     const TradeDirection direction{fields[1][0].toLatin1()};
-    next_ = &causes_.emplace_back(TermsOf(fields[0], direction), fields[5].toInt());
+    tasks_sent_.push_back(&causes_.emplace_back(TermsOf(fields[0], direction), fields[5].toInt()));
   }
 
   void OnReplacement(const QString& record) {
@@ -95,14 +107,27 @@ class OrderHistory {
     next_ = &causes_.emplace_back();
   }
 
+  // The numbers of tasks come later, and those of the user's orders at once.
+  Cause* TakeTaskOf(int number) {
+    const QString& terms = terms_[number];
+    const auto sent = std::ranges::find_if(
+        tasks_sent_, [&](const Cause* cause) { return terms.isEmpty() || terms == cause->terms; });
+    if (sent == tasks_sent_.end()) return nullptr;
+    Cause* cause = *sent;
+    tasks_sent_.erase(sent);
+    return cause;
+  }
+
   // An order without a record before it is the user's.
   void OnResult(const QStringList& fields) {
     Cause* cause = std::exchange(next_, nullptr);
-    if (!cause) cause = asks_ ? agreed_ : &causes_.emplace_back();
+    just_refused_ = fields[0] == "1" && !cause;
     if (fields[0] == "1") {
-      unanswered_ += fields.back() == kOrderTimedOutText;
+      unanswered_ += fields.back() == "下单超时";
       return;
     }
+    if (!cause) cause = TakeTaskOf(fields[1].toInt());
+    if (!cause) cause = asks_ ? agreed_ : &causes_.emplace_back();
     EXPECT_TRUE(cause && entries_.emplace(fields[1].toInt(), cause).second)
         << fields[1].toStdString();
   }
@@ -114,11 +139,15 @@ class OrderHistory {
   // They stay where they are.
   std::list<Cause> causes_;
   std::map<int, Cause*> entries_;
+  std::map<int, QString> terms_;
   // Orders that may have reached the broker all the same.
   int unanswered_ = 0;
 
   Cause* agreed_ = nullptr;
   Cause* next_ = nullptr;
+  std::deque<Cause*> tasks_sent_;
+  bool just_refused_ = false;
+  bool after_refusal_ = false;
   bool asks_ = true;
   QString origin_;
   // By origin, the tasks that have not been placed yet.
@@ -150,10 +179,11 @@ void ExpectOneCauseForEachOrder(TestSimulator& simulator) {
   for (const FolderEntry& day : ListFolder(TradeLogFolder(kTraderAccount))) {
     log += ReadText(TradeLogFolder(kTraderAccount) / day.name).ToQString();
   }
-  OrderHistory history(log);
   simulator.WithBroker([&](SimBroker& broker) {
     const BrokerAccount& account = broker.Account(kTraderAccount);
-    for (const CVexaOrderField& order : account.Orders()) {
+    const std::vector<CVexaOrderField> orders = account.Orders();
+    OrderHistory history(log, orders);
+    for (const CVexaOrderField& order : orders) {
       if (!WasFiredByBroker(account, order)) history.ExpectCauseOf(order);
     }
   });

@@ -120,7 +120,7 @@ TEST_F(ConditionDialogTest, ArrowsAndTheWheelStepFromTheBookWhileThereIsAContrac
 TEST_F(ConditionDialogTest, LoadAndOkKeepsAnOrdersTermsAndItsPause) {
   using enum TaskPriceKind;
   Start(false);
-  ConditionOrder timed{.kind = ConditionKind::kAtTime, .price_mode = kLimitUp, .time_out = -1};
+  ConditionOrder timed{.kind = ConditionKind::kAtTime, .price_mode = kAnyOrLimitUp, .time_out = -1};
   const CalendarTime now = ChinaNow();
   timed.SetTriggerTime(CTime32::FromDateTime(now.year, now.month, now.day, 14, 55, 7));
   const ConditionOrder cases[] = {

@@ -1,5 +1,6 @@
 #include "support/tradesession/hand_session.h"
 
+#include "platform/os/format.h"
 #include "tradegw/account_folder.h"
 
 namespace vexa {
@@ -30,6 +31,15 @@ TradeResult HandSession::TradeLogin(Handle, const TradeLoginRequest& login) {
 OrderOutcome HandSession::TradeInsertOrder(const OrderRequest& order) {
   inserts.push_back(order);
   return {TradeResult::kOk, static_cast<int32_t>(inserts.size())};
+}
+
+std::optional<OrderName> HandSession::TradeSendOrder(const OrderRequest& order) {
+  OrderOutcome outcome = TradeInsertOrder(order);
+  outcome.name = {FormatGbk("%i", outcome.order_number).view()};
+  PostTask(life_.handle(), [this, outcome] {
+    session_.HandleTradeReply({.code = ReplyCode::kOrderOutcome, .data = outcome});
+  });
+  return outcome.name;
 }
 
 }  // namespace vexa

@@ -15,7 +15,7 @@ class HandSession : private GatewayClient {
   void LogIn(const std::vector<BrokerInstrument>& instruments,
              const std::vector<PostedPositionRecord>& positions);
 
-  // They have the numbers 1, 2 and so on.
+  // They have the numbers 1, 2 and so on, which the event loop delivers to those who do not wait.
   std::vector<OrderRequest> inserts;
 
  private:
@@ -26,6 +26,7 @@ class HandSession : private GatewayClient {
   TradeSessionInfo TradeGetSessionInfo() const override { return {"张三", "8801"}; }
   int32_t TradeGetTradingDay() const override { return kTradingDay; }
   OrderOutcome TradeInsertOrder(const OrderRequest& order) override;
+  std::optional<OrderName> TradeSendOrder(const OrderRequest& order) override;
   TradeResult TradeCancelOrder(const CVexaOrderField&, GbkView) override { return {}; }
   TradeResult TradeQueryInstruments() override { return {}; }
   TradeResult TradeQueryAccount(GbkView, QueryTerms) override { return {}; }
@@ -37,6 +38,7 @@ class HandSession : private GatewayClient {
   TradeResult TradeQueryOrders(QueryTerms) override { return {}; }
 
   TradeSession session_{*this};
+  Mailbox life_;
 };
 
 }  // namespace vexa

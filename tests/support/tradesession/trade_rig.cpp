@@ -115,6 +115,7 @@ void TradeRig::Trade(const Gbk& code, double price) {
 void TradeRig::Quote(const Gbk& code, double last, double bid, double ask) {
   StoreQuote(StockOf(code), last, bid, ask);
   session_->MonitorStopsAndConditions(StockOf(code));
+  model_.Carry();
 }
 
 int TradeRig::Order(const Gbk& code, TradeDirection direction, OffsetFlag offset, int volume,

@@ -7,6 +7,7 @@ Wiretap::Wiretap(ModelGateway& model) : GatewayClient(model.LinkMaker()), model_
 TradeResult Wiretap::TradeLogin(Handle receiver, const TradeLoginRequest& login) {
   mailbox_.emplace().On<TradeReply>([this, receiver](const TradeReply& reply) {
     funds_owed |= reply.code == ReplyCode::kOrderPush;
+    if (const auto* outcome = reply.As<OrderOutcome>()) on_outcome(*outcome);
     on_reply(reply, [&] { Send(receiver, reply); });
   });
   return GatewayClient::TradeLogin(mailbox_->handle(), login);
@@ -29,8 +30,15 @@ TradeResult Wiretap::TradeQueryAccount(GbkView date, QueryTerms terms) {
 
 OrderOutcome Wiretap::TradeInsertOrder(const OrderRequest& order) {
   OrderOutcome outcome = GatewayClient::TradeInsertOrder(order);
-  on_insert(order, outcome);
+  on_order(order, outcome.name);
+  on_outcome(outcome);
   return outcome;
+}
+
+std::optional<OrderName> Wiretap::TradeSendOrder(const OrderRequest& order) {
+  const std::optional<OrderName> name = GatewayClient::TradeSendOrder(order);
+  if (name) on_order(order, *name);
+  return name;
 }
 
 }  // namespace vexa

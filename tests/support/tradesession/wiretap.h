@@ -14,11 +14,14 @@ class Wiretap : public GatewayClient {
   TradeResult TradeQueryInstruments() override;
   TradeResult TradeQueryAccount(GbkView date, QueryTerms terms) override;
   OrderOutcome TradeInsertOrder(const OrderRequest& order) override;
+  std::optional<OrderName> TradeSendOrder(const OrderRequest& order) override;
 
   // Calls `deliver` to hand the reply to the session.
   std::function<void(const TradeReply&, const std::function<void()>& deliver)> on_reply =
       [](const TradeReply&, const auto& deliver) { deliver(); };
-  std::function<void(const OrderRequest&, const OrderOutcome&)> on_insert = [](auto&, auto&) {};
+  // What leaves, and then what has become of it.
+  std::function<void(const OrderRequest&, const OrderName&)> on_order = [](auto&, auto&) {};
+  std::function<void(const OrderOutcome&)> on_outcome = [](auto&) {};
   // An order push has come since the funds were last asked for.
   bool funds_owed = false;
 

@@ -53,11 +53,16 @@ FaultyDay::FaultyDay(uint64_t seed) : random_(seed), clock_(TestStartTime()), mo
     }
   }
   gateway_.on_reply = [this](const auto& reply, const auto& deliver) { OnReply(reply, deliver); };
-  gateway_.on_insert = [this](const OrderRequest& order, const OrderOutcome& outcome) {
-    story_.append(Format("%u %s %c%c %i@%.1f: %i %s", TickCount(), order.instrument_id,
+  gateway_.on_order = [this](const OrderRequest& order, const OrderName& name) {
+    story_.append(Format("%u %s %c%c %i@%.1f: %s", TickCount(), order.instrument_id,
                          CodeOf(order.direction), CodeOf(order.offset), order.volume, order.price,
-                         outcome.order_number, outcome.text));
-    trader().causes.Explain(order, outcome, account().book(), pushed_number_);
+                         name.order_ref));
+    trader().causes.Explain(order, name, account().book(), pushed_number_);
+  };
+  gateway_.on_outcome = [this](const OrderOutcome& outcome) {
+    story_.append(Format("%u %s: %i %s", TickCount(), outcome.name.order_ref, outcome.order_number,
+                         outcome.text));
+    trader().causes.OnOutcome(outcome);
   };
   account_ = kAccounts[0];
   session_.emplace(gateway_).AddObserver(*this);
@@ -269,6 +274,7 @@ void FaultyDay::ComeToRest() {
   const QScopedValueRollback no_more_surprises(quiet_, true);
   disk_fault_.reset();
   model_.Mend();
+  FillWhatIsAtAnyPrice();
   const auto at_rest = [this] {
     return session_->IsTradeLoggedIn() && session_->link_up() && !account().refresh().running() &&
            std::ranges::none_of(account().book().positions(), [](const auto& position) {
@@ -287,6 +293,16 @@ void FaultyDay::ComeToRest() {
   for (const int number : std::set(at_broker().working)) model_.broker().desk().Cancel(number);
   model_.Settle();
   EXPECT_LE(account().tasks().task_count(), at_broker().working.size());
+}
+
+// What the market has left of a task's order is placed again until nothing is left.
+void FaultyDay::FillWhatIsAtAnyPrice() {
+  constexpr uint32_t kEnough = 10'000;
+  model_.broker().desk().SetMatching(true);
+  for (const Market& market : markets_) {
+    model_.broker().SetBook(market.quote.code, {{market.Price(0), kEnough}},
+                            {{market.Price(1), kEnough}});
+  }
 }
 
 void FaultyDay::ExpectTheBrokersBook() {

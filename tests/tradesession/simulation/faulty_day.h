@@ -72,6 +72,7 @@ class FaultyDay : private TradeObserver {
   void RollDay();
   void GoOnLoggingIn();
   void ComeToRest();
+  void FillWhatIsAtAnyPrice();
   void ExpectTheBrokersBook();
 
   // What the trader does: faulty_trader.cpp.

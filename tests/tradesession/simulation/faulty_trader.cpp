@@ -69,9 +69,10 @@ void FaultyDay::ModifyOrder() {
   if (working.empty()) return;
   const int number = *AnyOf(working);
   const auto price = OneIn(4) ? std::nullopt : std::optional(market.Price(Roll(-4, 4)));
-  const int volume = price ? 0 : Roll(1, 6);
-  if (account().orders().ModifyOrder(number, price, volume) == OrderError::kNone) {
-    trader().causes.WishReplacement(number, price, volume);
+  const int total = price ? 0 : account().book().FindOrder(number)->traded_volume + Roll(1, 6);
+  const bool under_way = account().orders().IsOrderBeingModified(number);
+  if (account().orders().ModifyOrder(number, price, total) == OrderError::kNone) {
+    trader().causes.WishReplacement(number, price, total, under_way);
   }
 }
 

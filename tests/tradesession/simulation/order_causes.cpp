@@ -9,38 +9,54 @@ auto TermsOf(const auto& order) {
   return std::tuple(Gbk(order.instrument_id.view()), order.direction, order.offset, order.hedge);
 }
 
+bool IsOrderOf(const OrderRequest& order, const ExpectedOrder& cause) {
+  const OrderTicket& ticket = cause.ticket;
+  return TermsOf(order) == TermsOf(ticket) && order.volume == ticket.volume &&
+         order.price_type == ticket.price.type &&
+         (cause.of_task || SamePrice(order.price, ticket.price.value));
+}
+
 }  // namespace
 
 void OrderCauses::ExpectNoneLeft() {
   EXPECT_EQ(std::exchange(expected_, {}).size(), 0u) << "an order was not sent";
 }
 
-void OrderCauses::WishReplacement(int number, std::optional<double> price, int volume) {
-  placed_[number].replacement.emplace(price, volume);
+void OrderCauses::WishReplacement(int number, std::optional<double> price, int total,
+                                  bool under_way) {
+  std::optional<std::pair<std::optional<double>, int>>& wish = placed_[number].replacement;
+  if (!wish || !under_way) wish.emplace();
+  auto& [wished_price, wished_total] = *wish;
+  if (price) wished_price = price;
+  if (total > 0) wished_total = total;
 }
 
-void OrderCauses::Explain(const OrderRequest& order, const OrderOutcome& outcome,
-                          const TradeBook& book, int pushed) {
+void OrderCauses::Explain(const OrderRequest& order, const OrderName& name, const TradeBook& book,
+                          int pushed) {
   std::optional<Placed> placed;
-  if (expected_.empty()) {
-    placed = TakeSequel(order, book, pushed);
-    ASSERT_TRUE(placed) << "an order of " << order.volume << " lots has no cause";
-  } else {
+  if (!expected_.empty() && IsOrderOf(order, expected_.front())) {
     placed.emplace(expected_.front());
     expected_.pop_front();
-    const OrderTicket& ticket = placed->cause.ticket;
-    EXPECT_EQ(TermsOf(order), TermsOf(ticket));
-    EXPECT_EQ(order.volume, ticket.volume);
-    EXPECT_EQ(order.price_type, ticket.price.type);
-    EXPECT_TRUE(placed->cause.of_task || SamePrice(order.price, ticket.price.value));
+  } else {
+    placed = TakeSequel(order, book, pushed);
+    ASSERT_TRUE(placed) << "an order of " << order.volume << " lots has no cause";
   }
-  sent_count_ += outcome.ok() || outcome.text == kOrderTimedOutText;
-  const double stop_loss = placed->cause.stop_loss;
-  if (outcome.ok()) placed_[outcome.order_number] = *placed;
+  ++sent_count_;
+  sent_.emplace_back(name, *placed);
+}
+
+void OrderCauses::OnOutcome(const OrderOutcome& outcome) {
+  const auto found = std::ranges::find(sent_, outcome.name, &std::pair<OrderName, Placed>::first);
+  ASSERT_NE(found, sent_.end());
+  const Placed placed = found->second;
+  sent_.erase(found);
+  if (!outcome.ok() && !outcome.fate_unknown) --sent_count_;
+  const double stop_loss = placed.cause.stop_loss;
+  if (outcome.ok()) placed_[outcome.order_number] = placed;
   if (stop_loss == 0) return;
   if (outcome.ok()) {
     stop_losses_[outcome.order_number] = stop_loss;
-  } else if (outcome.text == kOrderTimedOutText) {
+  } else if (outcome.fate_unknown) {
     unanswered_.emplace_back(outcome.name, stop_loss);
   }
 }
@@ -55,12 +71,15 @@ void OrderCauses::OnOrderReported(const CVexaOrderField& order) {
 
 std::optional<OrderCauses::Placed> OrderCauses::TakeSequel(const OrderRequest& order,
                                                            const TradeBook& book, int pushed) {
-  for (const auto& [number, earlier] : placed_) {
-    const CVexaOrderField* ended = book.FindOrder(number);
-    if ((pushed != 0 && number != pushed) || !ended) continue;
-    if (auto sequel = Sequel(earlier, *ended, order)) {
-      placed_.erase(ended->order_number);
-      return sequel;
+  // After a pause, the rest is cut to what is still held.
+  for (const bool may_be_cut : {false, true}) {
+    for (const auto& [number, earlier] : placed_) {
+      const CVexaOrderField* ended = book.FindOrder(number);
+      if ((pushed != 0 && number != pushed) || !ended) continue;
+      if (auto sequel = Sequel(earlier, *ended, order, may_be_cut)) {
+        placed_.erase(ended->order_number);
+        return sequel;
+      }
     }
   }
   return std::nullopt;
@@ -76,20 +95,23 @@ double OrderCauses::StopLossAfterMove(const CVexaOrderField& moved,
 
 std::optional<OrderCauses::Placed> OrderCauses::Sequel(const Placed& earlier,
                                                        const CVexaOrderField& ended,
-                                                       const OrderRequest& order) const {
+                                                       const OrderRequest& order,
+                                                       bool may_be_cut) const {
   if (IsOrderWorking(ended)) return std::nullopt;
   const int rest = PendingVolume(ended);
   const int filled = earlier.filled_before + ended.traded_volume;
   const bool same = TermsOf(order) == TermsOf(ended) && ended.status == OrderStatus::kCancelled;
   if (same && earlier.replacement) {
-    const auto& [price, volume] = *earlier.replacement;
-    if (order.volume == (volume > 0 ? volume : rest) &&
+    const auto& [price, total] = *earlier.replacement;
+    if (order.volume == (total > 0 ? total - ended.traded_volume : rest) &&
         SamePrice(order.price, price.value_or(ended.limit_price))) {
       return Placed{{.stop_loss = StopLossAfterMove(ended, price)}};
     }
   }
   if (!earlier.cause.of_task || order.price_type != ended.price_type) return std::nullopt;
-  if (same && order.volume == rest) return Placed{earlier.cause, filled};
+  const bool cut = may_be_cut && IsClosing(order.offset) && order.volume < rest &&
+                   order.price_type == OrderPriceType::kAnyPrice;
+  if (same && (order.volume == rest || cut)) return Placed{earlier.cause, filled};
   CVexaOrderField reopening = ended;
   reopening.offset = OffsetFlag::kOpen;
   if (earlier.cause.reopens && TermsOf(order) == TermsOf(reopening) && order.volume == filled) {

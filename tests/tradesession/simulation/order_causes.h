@@ -23,17 +23,20 @@ class OrderCauses {
   // For the step that is about to be taken, in their order.
   void Expect(const ExpectedOrder& order) { expected_.push_back(order); }
   void ExpectNoneLeft();
-  void WishReplacement(int number, std::optional<double> price, int volume);
+  // `total` counts what has filled; 0 leaves the volume. An earlier wish that is still under way
+  // stands where this one is silent.
+  void WishReplacement(int number, std::optional<double> price, int total, bool under_way);
   // Nothing follows from the orders of a session that has ended.
   void EndSession() {
+    sent_.clear();
     placed_.clear();
     unanswered_.clear();
   }
   void OnOrderReported(const CVexaOrderField& order);
 
   // `pushed` is the order whose push is being delivered, if any.
-  void Explain(const OrderRequest& order, const OrderOutcome& outcome, const TradeBook& book,
-               int pushed);
+  void Explain(const OrderRequest& order, const OrderName& name, const TradeBook& book, int pushed);
+  void OnOutcome(const OrderOutcome& outcome);
 
   bool ArmsStop(int number) const { return stop_losses_.contains(number); }
   // Those that the broker has taken, or may have.
@@ -49,12 +52,13 @@ class OrderCauses {
 
   // What `order` is if it follows from `earlier`, of which `ended` is the last report.
   std::optional<Placed> Sequel(const Placed& earlier, const CVexaOrderField& ended,
-                               const OrderRequest& order) const;
+                               const OrderRequest& order, bool may_be_cut) const;
   // What is left of an order's stop-loss once it has been moved.
   double StopLossAfterMove(const CVexaOrderField& moved, std::optional<double> price) const;
   std::optional<Placed> TakeSequel(const OrderRequest& order, const TradeBook& book, int pushed);
 
   std::deque<ExpectedOrder> expected_;
+  std::vector<std::pair<OrderName, Placed>> sent_;
   // By number, until something has followed from it.
   std::map<int, Placed> placed_;
   std::map<int, double> stop_losses_;

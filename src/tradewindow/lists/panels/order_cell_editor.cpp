@@ -26,13 +26,13 @@ TXPEdit* MakeCellEdit(bool for_price) {
   return edit;
 }
 
-// Without a price the order keeps its own, and without a volume what is unfilled.
+// As ModifyOrder takes them.
 void ChangeOrder(TradeSession& session, const CVexaOrderField& order, std::optional<double> price,
-                 int volume, const QString& change) {
+                 int total, const QString& change) {
   const OrderError refusal = session.account()->orders().CheckOrder(
       order.instrument_id,
       price ? OrderPrice::Limit(*price) : OrderPrice{order.price_type, order.limit_price},
-      price ? PendingVolume(order) : volume);
+      price ? PendingVolume(order) : total);
   if (refusal != OrderError::kNone) return ShowOrderError(refusal);
 
   const Handle id = session.id();
@@ -43,7 +43,7 @@ void ChangeOrder(TradeSession& session, const CVexaOrderField& order, std::optio
     return;
   }
   if (TradeAccount* account = session.Resume(id)) {
-    ShowOrderError(account->orders().ModifyOrder(number, price, volume));
+    ShowOrderError(account->orders().ModifyOrder(number, price, total));
   }
 }
 
@@ -89,6 +89,7 @@ void OrderCellEditor::Open(int order_number) {
   list_.RevealRow(row);
   list_.RevealColumn(column_);
   order_number_ = order_number;
+  first_traded_ = Order()->traded_volume;
   first_text_ =
       edits_price() ? PriceText(Order()->limit_price) : QString::number(PendingVolume(*Order()));
   edit_->setText(first_text_);
@@ -182,9 +183,10 @@ void OrderCellEditor::Accept() {
     const double price = ParseOrderPrice(edit_->text()).value_or(0);
     if (price <= 0 || SamePrice(price, order->limit_price)) return;
     ChangeOrder(session_, *order, price, 0, Format("挂单价改为%.4f", price));
-  } else if (const int volume = ParseOrderVolume(edit_->text());
-             volume > 0 && volume != PendingVolume(*order)) {
-    ChangeOrder(session_, *order, std::nullopt, volume, Format("挂单量改为%d手", volume));
+  } else if (const int volume = ParseOrderVolume(edit_->text()); volume > 0) {
+    // What has filled since the edit opened comes off.
+    ChangeOrder(session_, *order, std::nullopt, AddLots(first_traded_, volume),
+                Format("挂单量改为%d手", volume));
   }
 }
 

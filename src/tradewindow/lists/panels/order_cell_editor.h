@@ -50,6 +50,7 @@ class OrderCellEditor : public QWidget, private SessionWatcher {
   // Set while it is open.
   std::optional<int> order_number_;
   QString first_text_;
+  int first_traded_ = 0;
 };
 
 }  // namespace vexa
