@@ -91,11 +91,11 @@ OrderName TraderApi::Send(const OrderRequest& order) {
 OrderName TraderApi::StartInsert(const OrderRequest& order,
                                  std::function<void(const OrderOutcome&)> finish) {
   const OrderRequest sent = AsSent(order);
-  const OrderName name = NextOrderName();
   if (!std::isfinite(sent.price)) {
-    finish({.text = "下单价格无效。", .name = name});
-    return name;
+    finish({.text = "下单价格无效。"});
+    return {};
   }
+  const OrderName name = NextOrderName();
   Start({InsertOrder{name.order_ref, sent},
          [name, finish = std::move(finish)](const CallResult& result) {
            OrderOutcome outcome = OutcomeOf(result);
