@@ -44,6 +44,7 @@ void PickOtherStock(TDrawView& view) {
   view.Notify({.code = NoticeCode::kShowStock,
                .stock = picked->stock,
                .block = stays ? own->id : Blocks().FindBlockOfStock(picked->stock)});
+  view.SyncOrderPanel();
 }
 
 }  // namespace

@@ -73,7 +73,7 @@ void TDrawView::Notify(const ViewNotice& notice) {
   if (notice.code == NoticeCode::kShowStock) {
     ShowStock(notice);
   } else if (notice.code == NoticeCode::kTimer && notice.pulse == TimerPulse::kTurnPage) {
-    PostKey(*this, VirtualKey::kPageDown);
+    TurnPage();
   } else if (notice.code == NoticeCode::kQuoteChanged) {
     panel_->OnQuoteChanged(notice.stock, notice.changes);
     if (notice.stock.SameInstrument(loaded_stock()) &&
@@ -245,7 +245,6 @@ void TDrawView::SetStock(STKPTR stock) {
   attr_.detail_items = LoadStockDetailItems(stock);
   price_display_.Load(stock);
   panel_->ShowAll();
-  if (active()) SyncOrderPanel();
 }
 
 // Nothing is loaded yet, so a held key steps quickly.
@@ -255,6 +254,13 @@ void TDrawView::StepStock(int step) {
   SetStock(*next);
   panel_->order_panel_box().FollowChart();
   paging_ = true;
+}
+
+// By the frame's timer. Whoever trades beside the chart does so in the contract that they chose.
+void TDrawView::TurnPage() {
+  if (panel_->order_panel_box().isVisible() || TakeKey(VirtualKey::kPageDown)) return;
+  StepStock(+1);
+  FinishPaging();
 }
 
 void TDrawView::FinishPaging() {

@@ -177,10 +177,13 @@ class TDrawView : public TChildView {
  private:
   friend class ChartSurface;
 
+  // True when the key works inside the panel or the chart.
+  bool TakeKey(VirtualKey key, Qt::KeyboardModifiers modifiers = {});
   void Arrange();
   void ShowStock(const ViewNotice& notice);
   void SetStock(STKPTR stock);
   void StepStock(int step);
+  void TurnPage();
   void FinishPaging();
   void BindDataAgents(ChartLoad why);
 

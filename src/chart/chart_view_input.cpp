@@ -119,14 +119,21 @@ void TDrawView::keyPressEvent(QKeyEvent* event) {
   if (!surface_->live()) return;
   const VirtualKey key = ToVirtualKey(*event);
   if (key == VirtualKey::kDelete && drawn_lines().DeleteHeldLine()) return;
-  if (panel_->MoveTickSelection(key) || OnChartKey(key, event->modifiers())) return;
+  // Ahead of the cross-hair and the overlays, as an order in the hand comes first.
+  if (key == VirtualKey::kEscape && trade_lines_->ClearOrderLineSelection()) return;
+  if (TakeKey(key, event->modifiers())) return;
   if (IsPagingKey(key)) {
     StepStock(key == VirtualKey::kPageDown ? +1 : -1);
+    SyncOrderPanel();
   } else if (key == VirtualKey::kEscape) {
-    if (!trade_lines_->ClearOrderLineSelection()) PostToPage(Msg::kGoBack);
+    PostToPage(Msg::kGoBack);
   } else {
     event->ignore();
   }
+}
+
+bool TDrawView::TakeKey(VirtualKey key, Qt::KeyboardModifiers modifiers) {
+  return panel_->MoveTickSelection(key) || OnChartKey(key, modifiers);
 }
 
 void TDrawView::keyReleaseEvent(QKeyEvent* event) {
@@ -160,6 +167,7 @@ void TDrawView::dropEvent(QDropEvent* event) {
   Notify({.code = NoticeCode::kShowStock,
           .stock = *stock,
           .block = Blocks().FindBlockOfStock(*stock)});
+  SyncOrderPanel();
 }
 
 }  // namespace vexa

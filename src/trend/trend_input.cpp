@@ -58,7 +58,6 @@ void TrendInput::OnEnter() {
 }
 
 bool TrendInput::OnEscape() {
-  if (chart_.trade_lines().ClearOrderLineSelection()) return true;
   if (cursor_ && chart_.HasTrendData()) {
     HideCursor();
   } else if (!chart_.days().overlays().empty()) {

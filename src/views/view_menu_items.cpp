@@ -6,6 +6,7 @@
 #include "marketdata/block/block_group.h"
 #include "ui/window/menu_item.h"
 #include "views/panes/multi_view_main.h"
+#include "views/records/stored_names.h"
 #include "views/user_blocks.h"
 
 namespace vexa {
@@ -28,8 +29,9 @@ void AddOwnBlockItems(TMenuItem& menu, const std::function<void(BlockId)>& add) 
 }
 
 TMenuItem& AddAlarmItem(TMenuItem& menu, TMultiViewChild& view) {
-  return menu.Add(AlarmCaption(), [&view] {
-    if (view.attr().stock.IsValid()) view.page().host().AddAlarm(view, view.attr().stock);
+  // The view may move on under the open menu.
+  return menu.Add(AlarmCaption(), [&view, text = StockTextOf(view.attr().stock)] {
+    if (const auto stock = FindStockByText(text)) view.page().host().AddAlarm(view, *stock);
   });
 }
 

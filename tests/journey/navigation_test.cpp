@@ -120,8 +120,9 @@ TEST_F(NavigationJourney, AViewOfThePageIsUsedAgainOnlyIfItIsLinkedOrATable) {
   chart.set_linked(true);
   quotes.Activate();
   terminal_.page().Zoom(quotes, true);
-  EXPECT_EQ(Run(kDay).stock, stock_);
+  EXPECT_EQ(Run(kWeek).stock, stock_);
   EXPECT_EQ(&view(), &chart);
+  EXPECT_EQ(period(), ChartCycle::kWeek);
   EXPECT_TRUE(chart.zoomed());
 
   Run(kShenzhenA);

@@ -33,6 +33,7 @@ class OrderPanelJourney : public testing::Test {
     bid_ = terminal_.simulator().WithBroker(
         [](SimBroker& broker) { return broker.Contract(kRebarCode).MarkPrice(); });
     table().LocateStock(StoredStock(sim_stock::kRebar));
+    table().HandOverSelection();
     ASSERT_TRUE(terminal_.WaitForStream(sim_stock::kRebar));
     ASSERT_TRUE(TradeAndWait(terminal_, kRebarCode, bid_));
   }

@@ -43,6 +43,17 @@ TEST_F(ViewSwitching, GoingBackRestoresTheTableOnTheInstrumentReachedMeanwhile) 
   EXPECT_EQ(&page_.Run(Msg::kGoBack), &back);
 }
 
+TEST_F(ViewSwitching, TheInstrumentComesAlongFromChartToChartWithItsPlaceInTheList) {
+  ShowTable();
+  page_.Run(Msg::kShowTrendChart);
+  VIEW_ATTR_15& bars = Probe(page_.Run(Msg::kShowKLineChart)).edit();
+  bars.stock = gold_;
+  bars.stock_list = StockListOf(Blocks().FindBlockById(metal_block_)->items, 1);
+  const VIEW_ATTR_15& trend = page_.Run(Msg::kGoBack).attr();
+  EXPECT_EQ(std::tuple(trend.type, trend.stock, trend.stock_list.current),
+            std::tuple(kTrend, gold_, 1));
+}
+
 TEST_F(ViewSwitching, TheHistoryKeepsTheFirstTableAndTheNewestOfEachKind) {
   ShowTable();
   Probe(page_.Run(Msg::kShowKLineChart)).edit().period = 5;

@@ -65,9 +65,14 @@ void ReportDragDrop::DropStock(STKPTR stock, QPoint point) {
   table_.Activate();
   BLOCK* block = table_.current_block();
   if (!block || block->kind != BlockKind::kUser) return;
-  if (!block->Contains(stock)) return Insert(*block, stock, RowAt(point));
-  if (InBlockOrder()) return Move(*block, stock, RowAt(point));
-  table_.ShowRowsAndSelect(table_.rows().Find(stock).value_or(0));
+  if (!block->Contains(stock)) {
+    Insert(*block, stock, RowAt(point));
+  } else if (InBlockOrder()) {
+    Move(*block, stock, RowAt(point));
+  } else {
+    table_.ShowRowsAndSelect(table_.rows().Find(stock).value_or(0));
+  }
+  table_.HandOverSelection();
 }
 
 std::optional<int> ReportDragDrop::RowAt(QPoint point) const {

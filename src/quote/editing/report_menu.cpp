@@ -9,12 +9,14 @@
 #include "platform/os/prompt.h"
 #include "quote/columns/column_editor.h"
 #include "quote/editing/menu_items.h"
+#include "quote/grid/table_grid.h"
 #include "quote/sorting/report_sorter.h"
 #include "quote/table/hidden_codes.h"
 #include "quote/table/quote_table.h"
 #include "quote/tabs/report_tabs.h"
 #include "views/modal_scope.h"
 #include "views/panes/multi_view_main.h"
+#include "views/records/stored_names.h"
 #include "views/user_blocks.h"
 
 namespace vexa {
@@ -26,13 +28,22 @@ void ReportHiddenCodesNotSaved() { ShowError("保存隐藏品种失败。  "); }
 
 ReportMenu::ReportMenu(TReport& table) : TPopupMenu(&table), table_(table) {
   SetName("PopupMenu1");
-  AttachTo(table);
+  OpenOn(table);
   // Other children pass the request up to the table.
-  for (QScrollBar* bar : table.findChildren<QScrollBar*>()) AttachTo(*bar);
-  connect(this, &TPopupMenu::OnPopup, this, &ReportMenu::Build);
+  for (QScrollBar* bar : table.findChildren<QScrollBar*>()) OpenOn(*bar);
+}
+
+void ReportMenu::OpenOn(QWidget& widget) {
+  widget.setContextMenuPolicy(Qt::CustomContextMenu);
+  connect(&widget, &QWidget::customContextMenuRequested, this, [this, &widget](QPoint at) {
+    Build();
+    TMenuItem* chosen = TrackPopupMenu(*this, widget.mapToGlobal(at), &table_);
+    if (chosen && ReturnToClickedRow()) InvokePopupCommand(chosen);
+  });
 }
 
 void ReportMenu::Build() {
+  clicked_ = StockTextOf(table_.selected_stock());
   Clear();
   AddViewItems();
   AddSeparator();
@@ -69,6 +80,14 @@ void ReportMenu::AddInstrumentItems() {
   }
 }
 
+bool ReportMenu::ReturnToClickedRow() {
+  if (clicked_.empty()) return true;  // The table is empty.
+  const auto stock = FindStockByText(clicked_);
+  const std::optional<int> index = stock ? table_.rows().Find(*stock) : std::nullopt;
+  if (index) table_.grid().SetRow(TableGrid::kFirstRow + *index);
+  return index.has_value();
+}
+
 void ReportMenu::DeleteSelected() {
   BLOCK* block = UserBlock();
   const int index = table_.selected_index();
@@ -83,6 +102,7 @@ void ReportMenu::DeleteSelected() {
   // Its records would be matched to the wrong items.
   table_.sorter().DropAwaitedRanking();
   table_.ShowRowsAndSelect(std::max(index - 1, 0));
+  table_.HandOverSelection();
   SaveUserBlocksOrTell();
 }
 

@@ -3,6 +3,7 @@
 
 #include "marketdata/block/block.h"
 #include "ui/window/menu_item.h"
+#include "views/records/stored_fields.h"
 
 namespace vexa {
 
@@ -18,6 +19,7 @@ class ReportMenu : public TPopupMenu {
   void EditColumns();
 
  private:
+  void OpenOn(QWidget& widget);
   // Afresh for each opening, so that it shows the hot keys and the user's blocks as they are.
   void Build();
   void AddViewItems();
@@ -28,7 +30,11 @@ class ReportMenu : public TPopupMenu {
   void ShowHidden();
   BLOCK* UserBlock() const;
 
+  // The rows may have moved under the open menu. False when that row is gone.
+  bool ReturnToClickedRow();
+
   TReport& table_;
+  StockText clicked_;
 };
 
 }  // namespace vexa

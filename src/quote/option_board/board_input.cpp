@@ -4,12 +4,13 @@
 
 #include "quote/option_board/board_grids.h"
 #include "quote/option_board/option_board.h"
+#include "views/typing.h"
 
 namespace vexa {
 
 BoardInput::BoardInput(TReportTStl& board) : board_(board), grids_(board.grids()) {
   for (const BoardSide side : kBoardSides) Connect(side);
-  connect(&grids_, &BoardGrids::PagedTo, &board, &TReportTStl::SelectRow);
+  connect(&grids_, &BoardGrids::PagedTo, &board, &TReportTStl::ChooseRow);
   connect(&grids_.scroller(), &TableScroller::BarUsed, this, [this] {
     board_.setFocus();
     board_.Activate();
@@ -48,9 +49,9 @@ bool BoardInput::OnKeyDown(VirtualKey key) {
     grids_.scroller().BeginGesture();
   }
   if (key == kUp || key == kDown) {
-    StepRows(key == kUp ? -1 : +1, selection->side);
+    board_.ChooseRow(*RowsFrom(key == kUp ? -1 : +1, selection->side));
   } else if (key == kLeft || key == kRight) {
-    board_.SelectRow({selection->row, key == kLeft ? BoardSide::kCall : BoardSide::kPut});
+    board_.ChooseRow({selection->row, key == kLeft ? BoardSide::kCall : BoardSide::kPut});
   } else if (key == kReturn) {
     board_.OpenInChart(board_.attr().stock);
   } else {
@@ -61,13 +62,16 @@ bool BoardInput::OnKeyDown(VirtualKey key) {
 
 void BoardInput::OnWheel(BoardSide side, int notches) {
   grids_.scroller().ProlongWheelGesture();
+  const std::optional<BoardPlace> place = RowsFrom(-notches, side);
+  if (!place) return;
+  if (TypesBeside(board_)) return board_.SelectRow(*place);
   board_.Activate();
-  StepRows(-notches, side);
+  board_.ChooseRow(*place);
 }
 
 bool BoardInput::OnLeftPress(BoardSide side, QPoint point) {
   // Activating hands the contract over, so the new one must be selected by then.
-  if (const std::optional<int> row = RowAt(side, point)) board_.SelectRow({*row, side});
+  if (const std::optional<int> row = RowAt(side, point)) board_.ChooseRow({*row, side});
   board_.Activate();
   // On the titles the grid itself sizes and moves columns.
   return point.y() >= grids_.Of(side).FixedRowsHeight();
@@ -79,10 +83,11 @@ void BoardInput::HandleDoubleClick(BoardSide side, QPoint point) {
   if (RowAt(side, point)) board_.OpenInChart(board_.attr().stock);
 }
 
-void BoardInput::StepRows(int steps, BoardSide side) {
+std::optional<BoardPlace> BoardInput::RowsFrom(int steps, BoardSide side) const {
   const std::optional<BoardPlace> selection = board_.rows().selection();
   const int count = board_.rows().count();
-  if (selection) board_.SelectRow({(selection->row + steps % count + count) % count, side});
+  if (!selection) return std::nullopt;
+  return BoardPlace{(selection->row + steps % count + count) % count, side};
 }
 
 std::optional<int> BoardInput::RowAt(BoardSide side, QPoint point) const {

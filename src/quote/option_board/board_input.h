@@ -30,7 +30,7 @@ class BoardInput : public QObject {
   void HandleDoubleClick(BoardSide side, QPoint point);
 
   // Past either end it goes on at the other.
-  void StepRows(int steps, BoardSide side);
+  std::optional<BoardPlace> RowsFrom(int steps, BoardSide side) const;
   // The gap between the calls and the strikes belongs to the rows.
   std::optional<int> RowAt(BoardSide side, QPoint point) const;
 

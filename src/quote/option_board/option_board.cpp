@@ -40,10 +40,7 @@ void TReportTStl::Print() {
   RefreshAll();
 }
 
-void TReportTStl::InitView() {
-  ShowSeriesOf(attr_.stock);
-  if (active() && !rows_.empty()) SyncOrderPanel();
-}
+void TReportTStl::InitView() { ShowSeriesOf(attr_.stock); }
 
 void TReportTStl::CollectStocks(std::set<STKMS>& stocks) const {
   if (rows_.empty()) return;
@@ -85,7 +82,11 @@ void TReportTStl::SelectRow(BoardPlace wanted) {
   if (!rows_.Has(wanted.row)) return;
   rows_.Select(wanted);
   ShowSelection(true);
-  SyncOrderPanel();
+}
+
+void TReportTStl::ChooseRow(BoardPlace wanted) {
+  SelectRow(wanted);
+  if (!rows_.empty()) SyncOrderPanel();
 }
 
 void TReportTStl::SortByTitle(BoardSide side, int col) {

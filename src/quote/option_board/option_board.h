@@ -43,8 +43,10 @@ class TReportTStl : public TChildView {
 
   // Turns to the option, in whichever series. False, and no change, for any other instrument.
   bool TrySetContract(STKPTR stock);
-  // As the user does it: the row comes into sight and the order panels get the contract.
+  // The row comes into sight.
   void SelectRow(BoardPlace wanted);
+  // The same for the user, so the order panels get the contract.
+  void ChooseRow(BoardPlace wanted);
   // The title of the column that is sorted by turns the order over; any other keeps the direction.
   void SortByTitle(BoardSide side, int col);
   // In this pane or in the linked ones. The chart pages through the board's contracts.

@@ -32,8 +32,10 @@ TReportTStl::TReportTStl(const ViewSetup& setup)
 TReportTStl::~TReportTStl() = default;
 
 void TReportTStl::ConnectWidgets() {
-  connect(header_, &BoardHeader::SeriesChosen, this,
-          [this] { RebuildRows({}, AfterBoardSort::kSelectFirstRow); });
+  connect(header_, &BoardHeader::SeriesChosen, this, [this] {
+    RebuildRows({}, AfterBoardSort::kSelectFirstRow);
+    if (!rows_.empty()) SyncOrderPanel();
+  });
   connect(header_, &BoardHeader::SelectorOpened, this, &TReportTStl::Activate);
   connect(header_, &BoardHeader::DoubleClicked, this,
           [this] { OpenInChart(header_->underlying()); });

@@ -124,7 +124,7 @@ void ReportSorter::ApplySortReply(ByteView reply) {
   ShowSortedRows();
 }
 
-void ReportSorter::ShowSortedRows() { table_.ShowRows(std::exchange(new_sort_, false)); }
+void ReportSorter::ShowSortedRows() { table_.ShowSortedRows(std::exchange(new_sort_, false)); }
 
 void ReportSorter::RepaintFastChangeColumn() {
   TableGrid& grid = table_.grid();

@@ -135,7 +135,9 @@ StockList TReport::CurrentStockList() const {
 bool TReport::AddBlockTab(BlockId block, bool may_drop_last) {
   // A table that has only just been made has not read its tabs yet.
   if (tabs_->count() == 0) TReport::InitView();
-  return tabs_->Add(block, may_drop_last);
+  const bool shown = tabs_->Add(block, may_drop_last);
+  if (shown) HandOverSelection();
+  return shown;
 }
 
 bool TReport::ShowBlock(BlockId block) {
@@ -150,9 +152,16 @@ void TReport::ChooseBlockTab() {
   if (const std::optional<BlockId> block = page().host().ChooseBlock(*this)) ShowBlock(*block);
 }
 
-void TReport::CloseBlockTab() { tabs_->CloseShown(); }
+void TReport::CloseBlockTab() {
+  tabs_->CloseShown();
+  HandOverSelection();
+}
 
 void TReport::RemoveBlockTab(BlockId block) { tabs_->Remove(block); }
+
+void TReport::HandOverSelection() {
+  if (active() && !rows_.empty()) SyncOrderPanel();
+}
 
 void TReport::LocateStock(STKPTR stock) {
   if (tabs_->count() == 0) return;
@@ -183,6 +192,15 @@ void TReport::ShowRows(bool from_top) {
   grid_->SetDataRowCount(rows_.count());
   grid_->Reveal(TableGrid::kFirstRow + index, attr_.first_row_or_multiplier);
   ShowRowsAndSelect(index);
+}
+
+void TReport::ShowSortedRows(bool from_top) {
+  // The first order after a load goes where the page left the table.
+  if (!std::exchange(sorted_, true) || from_top) return ShowRows(from_top);
+  const int top = grid_->TopRow();
+  const bool in_sight = grid_->Row() >= top && grid_->Row() <= grid_->LastShownRow();
+  ShowRowsAndSelect(rows_.Find(attr_.stock).value_or(0));
+  if (!in_sight) grid_->SetTopRow(std::min(top, grid_->LastTopRow()));
 }
 
 void TReport::ShowRowsAndSelect(int index) {
@@ -225,6 +243,7 @@ void TReport::SetSortOrder(ColumnId column, bool descending) {
 void TReport::OnClose() { fade_timer_->stop(); }
 
 void TReport::LoadBlock(const BLOCK& block) {
+  sorted_ = false;
   rows_.Assign(block);
   rows_.RemoveHidden(block);
   SetSortOrder(ColumnId::kRow, descending_);
@@ -243,9 +262,7 @@ void TReport::ApplyLayout() {
 void TReport::FollowSelection() {
   if (rows_.empty()) return;
   selected_text_ = StockTextOf(selected_stock());
-  if (selected_stock() == attr_.stock) return;
   attr_.stock = selected_stock();
-  if (active()) SyncOrderPanel();
 }
 
 void TReport::ZoomFont(int step) {

@@ -54,6 +54,8 @@ class TReport : public TChildView {
   void ChooseBlockTab();
   void CloseBlockTab();
   void RemoveBlockTab(BlockId block);
+  // After the user has chosen a row or a tab. Rows that are selected otherwise stay in the table.
+  void HandOverSelection();
   // Selects the instrument, in another tab or a new one if need be.
   void LocateStock(STKPTR stock);
   // Positive notches are away from the user. The subscriptions follow once the wheel rests.
@@ -64,9 +66,12 @@ class TReport : public TChildView {
 
   // Loads the current block and its column layout afresh.
   void ReloadBlock();
-  // After rows() have been reordered or replaced. The current instrument stays selected, unless it
-  // is gone or `from_top` asks for the first row.
+  // After rows() have been replaced. The current instrument stays selected, unless it is gone or
+  // `from_top` asks for the first row.
   void ShowRows(bool from_top = false);
+  // The same after they have been reordered. A selection that is out of sight stays there, as the
+  // user has scrolled away from it.
+  void ShowSortedRows(bool from_top);
   // After a row has been added or removed: selects the row with that index, or the nearest.
   void ShowRowsAndSelect(int index);
 
@@ -135,6 +140,7 @@ class TReport : public TChildView {
   ReportMenu* menu_ = nullptr;
   StockText selected_text_;
   bool descending_ = true;
+  bool sorted_ = false;
   bool repaint_pending_ = false;
 };
 

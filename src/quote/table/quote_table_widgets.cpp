@@ -127,6 +127,7 @@ void TReport::ConnectWidgets() {
   connect(scroller_.get(), &TableScroller::BarUsed, this, take_keyboard);
   connect(tabs_.get(), &ReportTabs::Pressed, this, take_keyboard);
   connect(tabs_.get(), &ReportTabs::BlockChosen, this, &TReport::LoadBlock);
+  connect(tabs_.get(), &ReportTabs::TabChosen, this, &TReport::HandOverSelection);
 
   connect(fade_timer_, &QTimer::timeout, this, &TReport::FadeHighlights);
   fade_timer_->start(ReportRows::kTickMilliseconds);

@@ -9,6 +9,7 @@
 #include "quote/table/quote_table.h"
 #include "quote/table/variety_paging.h"
 #include "quote/tabs/report_tabs.h"
+#include "views/typing.h"
 #include "views/view_settings.h"
 
 namespace vexa {
@@ -47,6 +48,7 @@ void ReportInput::TurnWheel(int notches) {
       table_.attr().property_flags & (kWheelTurnsPageProperty | kPageByVarietyProperty);
   const int step = notches > 0 ? kUp : kDown;
   for (int i = 0; i < std::abs(notches); ++i) by_page ? StepPage(step) : StepRow(step);
+  if (!TypesBeside(table_)) table_.HandOverSelection();
 }
 
 void ReportInput::TurnPage() {
@@ -101,6 +103,7 @@ void ReportInput::OnMoveKeyDown(VirtualKey key, bool& handled) {
   table_.scroller().BeginGesture();
   const int step = key == VirtualKey::kUp || key == VirtualKey::kPageUp ? kUp : kDown;
   IsPageKey(key) ? StepPage(step) : StepRow(step);
+  table_.HandOverSelection();
 }
 
 void ReportInput::OnMoveKeyUp(VirtualKey key, bool& handled) {
@@ -143,17 +146,20 @@ void ReportInput::OnLeftPress(int x, int y, bool& handled) {
   const GridCell cell = grid_.MouseToCell({x, y});
   // On the titles the grid itself sizes and moves columns.
   handled = !cell.IsValid() || cell.row >= kFirstRow;
-  if (cell.row == grid_.Row() && table_.active()) table_.SyncOrderPanel();
-  if (cell.row >= kFirstRow) grid_.SetRow(cell.row);
   // The press has given this table the keyboard, wherever it fell.
-  table_.Activate();
+  PressRow(cell.row);
 }
 
 void ReportInput::OnRightPress(int x, int y, bool& handled) {
   handled = false;
-  const GridCell cell = grid_.MouseToCell({x, y});
-  if (cell.row >= kFirstRow) grid_.SetRow(cell.row);
+  PressRow(grid_.MouseToCell({x, y}).row);
+}
+
+void ReportInput::PressRow(int row) {
+  const bool on_row = row >= kFirstRow;
+  if (on_row) grid_.SetRow(row);
   table_.Activate();
+  if (on_row) table_.HandOverSelection();
 }
 
 void ReportInput::OnDoubleClick(QPoint point) {

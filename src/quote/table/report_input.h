@@ -37,6 +37,7 @@ class ReportInput : public QObject {
 
   void OnLeftPress(int x, int y, bool& handled);
   void OnRightPress(int x, int y, bool& handled);
+  void PressRow(int row);
   void OnDoubleClick(QPoint point);
 
   TReport& table_;

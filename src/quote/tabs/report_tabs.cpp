@@ -170,6 +170,7 @@ void ReportTabs::TabsChange(int index, Offer offer) {
   attr_.current_block = block->id;
   Publish();
   Q_EMIT BlockChosen(*block);
+  if (offer != Offer::kNever) Q_EMIT TabChosen();
 }
 
 const BLOCK* ReportTabs::Choose(int index, const BLOCK& block, Offer offer) {

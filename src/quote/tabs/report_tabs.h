@@ -44,6 +44,8 @@ class ReportTabs : public QObject {
   // The attributes name the block as the current one by now.
   void BlockChosen(const vexa::BLOCK& block);
   void Pressed();
+  // Follows when the user has turned to it themselves.
+  void TabChosen();
 
  private:
   static constexpr int kNoTab = -1;
@@ -56,7 +58,8 @@ class ReportTabs : public QObject {
     QString caption;
   };
 
-  // When choosing a tab of a server group opens the menu of that group's blocks.
+  // When choosing a tab of a server group opens the menu of that group's blocks: never where the
+  // program chooses.
   enum class Offer { kNever, kForHeader, kAlways };
 
   static Tab TabOf(const BLOCK& block, QString caption);

@@ -93,7 +93,8 @@ void ViewNavigator::ShowOwnBlock() {
 }
 
 void ViewNavigator::ShowRanking(BlockId block) {
-  if (active_view() && block != BlockId::kNone) ShowView(AttrOfBlock(ViewType::kRanking, block));
+  if (!active_view() || block == BlockId::kNone) return;
+  ShowInLinkedView(*page_, AttrOfBlock(ViewType::kRanking, block));
 }
 
 void ViewNavigator::ShowChart(ViewType type) {
@@ -101,7 +102,7 @@ void ViewNavigator::ShowChart(ViewType type) {
   TMultiViewChild& view = *active_view();
   if (view.type() == type) return EnsureTickMode(view, false);
   if (!FollowsStockList(view.type()) && !IsQuoteList(view.type())) return;
-  FollowTickPreference(ShowView(WithActiveInstrument(DefaultViewAttr(type))));
+  FollowTickPreference(ShowInLinkedView(*page_, WithActiveInstrument(DefaultViewAttr(type))));
 }
 
 void ViewNavigator::SwitchChart() {
@@ -110,10 +111,7 @@ void ViewNavigator::SwitchChart() {
   if (!FollowsStockList(view.type()) && view.type() != ViewType::kReport) return;
   const ViewType type = view.type() == ViewType::kTrend ? ViewType::kKLine : ViewType::kTrend;
   const VIEW_ATTR_15* earlier = view.pane().history.NewestOfType(type);
-  const bool reused = page_->FindViewOfType(type, Among::kLinked);
-  TMultiViewChild& chart =
-      ShowView(WithActiveInstrument(earlier ? *earlier : DefaultViewAttr(type)));
-  reused ? FollowTickPreference(chart) : LeaveTicksUnlessPreferred(chart);
+  ShowInLinkedView(*page_, WithActiveInstrument(earlier ? *earlier : DefaultViewAttr(type)));
 }
 
 void ViewNavigator::SetActivePeriod(ChartCycle period) {
@@ -125,15 +123,14 @@ void ViewNavigator::SetActivePeriod(ChartCycle period) {
   const bool asks_for_length = period == ChartCycle::kAnyMinutes || period == ChartCycle::kAnyDays;
   VIEW_ATTR_15 attr = WithActiveInstrument(DefaultViewAttr(ViewType::kKLine));
   if (!asks_for_length) attr.period = static_cast<uint8_t>(period);
-  TMultiViewChild& chart = ShowView(attr);
-  if (asks_for_length) chart.SetPeriod(period);
+  ShowInLinkedView(*page_, attr).SetPeriod(period);
 }
 
 void ViewNavigator::ShowBackground() {
   if (!HasInstrument()) return;
   const ViewType type = active_view()->type();
   if (!IsChart(type) && !IsQuoteList(type) && type != ViewType::kRanking) return;
-  ShowView(WithActiveInstrument(DefaultViewAttr(ViewType::kBackground)));
+  ShowInLinkedView(*page_, WithActiveInstrument(DefaultViewAttr(ViewType::kBackground)));
 }
 
 void ViewNavigator::ShowTrendOf(STKPTR stock) {
@@ -164,19 +161,6 @@ TMultiViewChild* ViewNavigator::TurnToAnyView(const VIEW_ATTR_15& attr) {
   if (!view) return &page_->ReplaceView(*active_view(), attr);
   TurnTo(*view);
   return view;
-}
-
-TMultiViewChild& ViewNavigator::ShowView(const VIEW_ATTR_15& attr) {
-  TMultiViewChild* view = page_->FindViewOfType(attr.type, Among::kLinked);
-  if (!view) return page_->ReplaceView(*active_view(), attr);
-  ShowStockOf(attr, *view);
-  TurnTo(*view);
-  return *view;
-}
-
-void ViewNavigator::TurnTo(TMultiViewChild& view) {
-  view.Activate();
-  if (page_->zoomed_view() && !view.zoomed()) view.PostToPage(Msg::kZoomPane);
 }
 
 }  // namespace vexa

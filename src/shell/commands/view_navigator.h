@@ -52,8 +52,6 @@ class ViewNavigator {
  private:
   bool HasInstrument() const;
   VIEW_ATTR_15 WithActiveInstrument(VIEW_ATTR_15 attr) const;
-  TMultiViewChild& ShowView(const VIEW_ATTR_15& attr);
-  void TurnTo(TMultiViewChild& view);
 
   FramePage& page_;
 };

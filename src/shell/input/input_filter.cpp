@@ -161,7 +161,7 @@ bool InputFilter::OnWheel(const QWheelEvent& wheel) {
   if (notches == 0) return true;
   if (table) {
     table->TurnWheel(notches);
-  } else {
+  } else if (!KeyboardIsInUse()) {  // An order panel in the chart would lose what is typed there.
     PostKey(*view, notches > 0 ? VirtualKey::kPageUp : VirtualKey::kPageDown);
   }
   return true;

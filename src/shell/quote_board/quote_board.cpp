@@ -56,7 +56,7 @@ QuoteBoard::QuoteBoard(FrameHooks& hooks, Mailbox& mailbox, FrameLayout& layout,
   });
   connect(this, &TDrawGrid::OnClick, this, [this] {
     const auto item = CurrentItem();
-    if (item) Q_EMIT page_->InstrumentChosen(ShownItems()[*item].ToStkPtr());
+    if (item) page_->HandOver(ShownItems()[*item].ToStkPtr());
   });
   connect(this, &TDrawGrid::OnDblClick, this, [this](QPoint point) {
     const auto item = CurrentItem();

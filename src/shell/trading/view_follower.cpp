@@ -24,12 +24,8 @@ bool LeadsBackToOptionBoard(const TMultiViewChild& view, STKPTR stock) {
 
 ViewFollower::ViewFollower(FrameHooks& hooks, FramePage& page) : page_(page) {
   hooks.page_window_made.Add([this] {
-    connect(page_.get(), &TMultiViewMain::InstrumentChosen, this, [this](STKPTR stock) {
-      if (ignoring_ == 0) Q_EMIT InstrumentChosen(stock);
-    });
+    connect(page_.get(), &TMultiViewMain::InstrumentChosen, this, &TradeViews::InstrumentChosen);
   });
-  // A table that reloads hands its row over, though the user has chosen nothing.
-  hooks.before_blocks_rebuilt.Add([this](uint8_t) { IgnoreViewsForNow(); });
 }
 
 STKPTR ViewFollower::ActiveInstrument() const {
@@ -41,9 +37,8 @@ void ViewFollower::ShowInstrument(STKPTR stock, OptionBoard board) {
   TMultiViewChild* view = page_.active_view();
   if (!view || !stock.IsValid()) return;
   const QPointer<QWidget> focus = QApplication::focusWidget();
-  ++ignoring_;
   Follow(*view, stock, board);
-  --ignoring_;
+  page_->KeepOrderEntry();
   if (!focus || !focus->isVisible()) return;
   focus->setFocus();
   if (view->closed()) focus->activateWindow();
@@ -71,12 +66,6 @@ void ViewFollower::ReplaceView(TMultiViewChild& view, ViewType type, STKPTR stoc
   attr.stock = stock;
   attr.current_block = Blocks().FindBlockOfStock(stock);
   page_->ReplaceView(view, attr);
-  IgnoreViewsForNow();  // The new view is initialised by a message.
-}
-
-void ViewFollower::IgnoreViewsForNow() {
-  ++ignoring_;
-  PostTask(mailbox_.handle(), [this] { --ignoring_; });
 }
 
 }  // namespace vexa

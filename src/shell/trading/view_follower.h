@@ -2,7 +2,6 @@
 #pragma once
 
 #include "orderentry/order_entry_peers.h"
-#include "platform/os/messages.h"
 
 namespace vexa {
 
@@ -21,12 +20,8 @@ class ViewFollower : public TradeViews {
  private:
   void Follow(TMultiViewChild& view, STKPTR stock, OptionBoard board);
   void ReplaceView(TMultiViewChild& view, ViewType type, STKPTR stock);
-  // Until what has been posted so far has been delivered.
-  void IgnoreViewsForNow();
 
   FramePage& page_;
-  int ignoring_ = 0;
-  Mailbox mailbox_;
 };
 
 }  // namespace vexa

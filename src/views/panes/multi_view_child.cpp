@@ -70,7 +70,7 @@ void TMultiViewChild::ApplyStyle() {
   update();
 }
 
-void TMultiViewChild::SyncOrderPanel() { Q_EMIT page_.InstrumentChosen(attr_.stock); }
+void TMultiViewChild::SyncOrderPanel() { page_.HandOver(*this); }
 
 void TMultiViewChild::UpdateFrameCommands() { page_.host().ReleasePeriodButtons(false); }
 
@@ -184,6 +184,7 @@ void TMultiViewChild::Initialise() {
   if (std::exchange(initialised_, true)) return;
   if (layout()) layout()->activate();
   InitView();
+  page_.OnViewReady(*this);
   command_box_->raise();
   Post(FrameHandle(), Msg::kRefreshSubscriptions);
 }

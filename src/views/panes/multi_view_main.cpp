@@ -8,6 +8,7 @@
 #include "views/panes/command_box.h"
 #include "views/panes/splitter_drag.h"
 #include "views/panes/view_switching.h"
+#include "views/typing.h"
 #include "views/view_paint.h"
 
 namespace vexa {
@@ -173,6 +174,23 @@ TMultiViewChild& TMultiViewMain::ReplaceView(TMultiViewChild& old_view, VIEW_ATT
   return view;
 }
 
+void TMultiViewMain::HandOver(STKPTR stock) {
+  awaited_view_ = nullptr;
+  Q_EMIT InstrumentChosen(stock);
+}
+
+// A chart is made for its instrument; a table finds its own with its rows.
+void TMultiViewMain::HandOver(const TMultiViewChild& view) {
+  if (view.initialised() || IsChart(view.type())) return HandOver(view.attr().stock);
+  awaited_view_ = &view;
+}
+
+void TMultiViewMain::OnViewReady(const TMultiViewChild& view) {
+  if (&view != awaited_view_) return;
+  awaited_view_ = nullptr;
+  if (!TypesBeside(view)) HandOver(view);
+}
+
 TMultiViewChild* TMultiViewMain::FindViewOfType(ViewType type, Among among) const {
   const auto qualifies = [=](const TMultiViewChild* view) {
     return view && view->type() == type && (among == Among::kAll || view->linked());
@@ -250,6 +268,7 @@ TMultiViewChild& TMultiViewMain::CreateViewInNode(PaneNode& node, const ViewSetu
 
 void TMultiViewMain::Retire(TMultiViewChild& view) {
   std::erase(views_, &view);
+  if (awaited_view_ == &view) awaited_view_ = nullptr;
   view.Close();
   retired_.Add(&view);
 }

@@ -62,12 +62,21 @@ class TMultiViewMain : public QWidget {
   TMultiViewChild& ReplaceView(TMultiViewChild& old_view, VIEW_ATTR_15 attr,
                                NewsMode news_mode = NewsMode::kDefaultNews);
 
+  // The user has chosen this instrument, and the order entry follows. Only their own choice of a
+  // row, a code or a view ends here; what a ranking, a timer or a notice selects stays in its view.
+  void HandOver(STKPTR stock);
+  // The same for the instrument of a view, once the view is ready: unless the user has chosen
+  // another by then, or is typing an order.
+  void HandOver(const TMultiViewChild& view);
+  // The view that is still to come follows the order entry, not the other way round.
+  void KeepOrderEntry() { awaited_view_ = nullptr; }
+
   enum class Among { kLinked, kAll };
   // The active view if it qualifies, else the first that does.
   TMultiViewChild* FindViewOfType(ViewType type, Among among) const;
 
  Q_SIGNALS:
-  // The instrument of the active view, for the order panels.
+  // By the user, for the order panels. Only HandOver sends it.
   void InstrumentChosen(vexa::STKPTR stock);
   // A price in a chart's quote block, never a converted one, and the double click that follows it.
   void PriceChosen(vexa::STKPTR stock, double price);
@@ -83,7 +92,9 @@ class TMultiViewMain : public QWidget {
 
  private:
   friend void TMultiViewChild::Activate();
+  friend void TMultiViewChild::Initialise();
 
+  void OnViewReady(const TMultiViewChild& view);
   void SetActiveView(TMultiViewChild& view);
   void SetZoomedView(TMultiViewChild* view);
   void BuildNode(PaneNode& node, const PageNode& page);
@@ -103,6 +114,8 @@ class TMultiViewMain : public QWidget {
   std::vector<TMultiViewChild*> views_;
   TMultiViewChild* active_view_ = nullptr;
   TMultiViewChild* zoomed_view_ = nullptr;
+  // Its instrument is handed over when it is ready.
+  const TMultiViewChild* awaited_view_ = nullptr;
   RetiredViews retired_;
   bool was_painted_ = false;
 };

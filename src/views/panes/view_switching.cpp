@@ -56,6 +56,9 @@ void CatchUp(VIEW_ATTR_15& earlier, const VIEW_ATTR_15& now) {
   } else if (earlier.type == ViewType::kOptionBoard) {
     earlier.stock = now.stock;
   } else if (FollowsStockList(earlier.type) && FollowsStockList(now.type)) {
+    // Its place in the list comes along, so the instrument must.
+    earlier.stock = now.stock;
+    earlier.current_block = now.current_block;
     earlier.stock_list = now.stock_list;
   }
 }
@@ -146,25 +149,43 @@ bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr, bool
 }
 
 void OpenView(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
-  if (!page.active_view() || ShowStockInLinkedViews(page, attr, page.zoomed_view())) return;
+  if (!page.active_view()) return;
+  page.HandOver(attr.stock);
+  if (ShowStockInLinkedViews(page, attr, page.zoomed_view())) return;
   TMultiViewChild& view = page.ReplaceView(*page.active_view(), attr);
   FollowTickPreference(view);
 }
 
+void TurnTo(TMultiViewChild& view) {
+  view.Activate();
+  if (view.page().zoomed_view() && !view.zoomed()) view.PostToPage(Msg::kZoomPane);
+}
+
+TMultiViewChild& ShowInLinkedView(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
+  TMultiViewChild* view = page.FindViewOfType(attr.type, TMultiViewMain::Among::kLinked);
+  if (!view) {
+    TMultiViewChild& made = page.ReplaceView(*page.active_view(), attr);
+    LeaveTicksUnlessPreferred(made);
+    return made;
+  }
+  ShowStockOf(attr, *view);
+  TurnTo(*view);
+  FollowTickPreference(*view);
+  return *view;
+}
+
 void ShowInViewOfItsType(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
   if (!page.active_view()) return;
+  page.HandOver(attr.stock);
   ShowStockInLinkedViews(page, attr, page.zoomed_view());
-  TMultiViewChild* view = page.FindViewOfType(attr.type, TMultiViewMain::Among::kLinked);
-  if (!view) return LeaveTicksUnlessPreferred(page.ReplaceView(*page.active_view(), attr));
-  view->Activate();
-  if (page.zoomed_view()) view->PostToPage(Msg::kZoomPane);
-  FollowTickPreference(*view);
+  ShowInLinkedView(page, attr);
 }
 
 void ShowFoundStock(TMultiViewMain& page, STKPTR stock) {
   TMultiViewChild* view = page.active_view();
   const BlockId block = Blocks().FindBlockOfStock(stock);
   if (view && FollowsStockList(view->type())) {
+    page.HandOver(stock);
     view->Notify({.code = NoticeCode::kShowStock, .stock = stock, .block = block});
     if (IsChart(view->type())) Send(FrameHandle(), LinkedViewChanged{*view});
     return;

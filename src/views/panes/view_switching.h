@@ -33,8 +33,14 @@ bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr, bool
 // Answers an OpenViewRequest.
 void OpenView(TMultiViewMain& page, const VIEW_ATTR_15& attr);
 
-// Shows the instrument in the linked views and turns to the one of the record's type. If there is
-// none, the active pane gets such a view.
+// On a page with a zoomed view, this one takes its place.
+void TurnTo(TMultiViewChild& view);
+
+// Turns to the linked view of the record's type, which takes over the instrument and keeps its own
+// period. If there is none, the active pane gets such a view.
+TMultiViewChild& ShowInLinkedView(TMultiViewMain& page, const VIEW_ATTR_15& attr);
+
+// The same, and all the other linked views show the instrument, too.
 void ShowInViewOfItsType(TMultiViewMain& page, const VIEW_ATTR_15& attr);
 
 // For an instrument that the user has searched for: in the active view if that shows one, else in

@@ -80,6 +80,17 @@ TEST_F(TableEditingTest, DeleteTakesInstrumentsOutOfAUserBlockOnly) {
   EXPECT_THAT(prompts.TakeTexts(), ElementsAre("保存板块失败。  "));
 }
 
+TEST_F(TableEditingTest, TheMenuActsOnTheClickedRowThoughTheTableMovesOnUnderIt) {
+  TReport& table = page.Show({page.MakeBlock("乙", 0, 3, BlockKind::kUser)}, page.Contract(1));
+  script.InspectMenu([&](QMenu& menu) {
+    table.ShowRows(true);  // As when a new ranking comes.
+    EXPECT_NE(table.attr().stock, page.Contract(1));
+    ChooseMenuItem(menu, {"删除"});
+  });
+  OpenContextMenu(table);
+  EXPECT_THAT(Listed(table.current_block()->items), ElementsAre(0, 2));
+}
+
 TEST_F(TableEditingTest, ARowCanBeDraggedButNotATitle) {
   TReport& table = page.Show({page.MakeBlock("甲", 0, 3)});
   EXPECT_EQ(DragFromRow(table, 0), "");

@@ -84,15 +84,15 @@ TEST(OptionBoard, KeysWrapAndCrossAStrikeWithOneSide) {
   EXPECT_EQ(board.attr().stock, Series::Call(2950));
 }
 
-TEST(OptionBoard, TitlesSortAndOnlyTheUsersSortHandsAContractOver) {
+TEST(OptionBoard, TitlesSortAndLeaveTheOrderEntryAlone) {
   BoardPage page;
   OpTableDef().table.columns[1].id = ColumnId::kCode;
   TReportTStl& board = page.Show(Series::Put(3000));
+  page.TakeHandedOver();
   DoubleClickBoardTitle(board, kStrikes);
   EXPECT_THAT(ShownStrikes(board.rows()), ElementsAre(3100, 3050, 3000, 2950, 2900));
   DoubleClickBoardTitle(board, kPuts, ColumnId::kCode);
   EXPECT_THAT(ShownStrikes(board.rows()), ElementsAre(3100, 3050, 3000, 2900, 2950));
-  EXPECT_EQ(page.TakeHandedOver().back(), Series::Put(3100));
 
   // Without a link, and so without a reply.
   DoubleClickBoardTitle(board, kCalls, ColumnId::kLast);

@@ -138,6 +138,21 @@ TEST_F(TableInput, ThePageTimerEndsOnTheLastRowByGoingToTheFirst) {
   EXPECT_EQ(table.attr().stock, Contract(0));
 }
 
+TEST_F(TableInput, ANewOrderLeavesTheTableWhereTheUserHasScrolledIt) {
+  TReport& table = ShowRows(100);
+  TableGrid& grid = table.grid();
+  table.ShowSortedRows(false);
+  grid.SetTopRow(50);
+  table.ShowSortedRows(false);
+  EXPECT_EQ(std::pair(grid.TopRow(), table.attr().stock), std::pair(50, Contract(0)));
+
+  grid.SetRow(52);
+  std::ranges::reverse(table.rows().items());
+  table.ShowSortedRows(false);
+  EXPECT_EQ(table.attr().stock, Contract(51));
+  EXPECT_FALSE(grid.RowRect(grid.Row()).IsEmpty());
+}
+
 TEST_F(TableInput, ADoubleClickOpensAChartThatStepsThroughTheRows) {
   TReport& table = ShowRows(30);
   FrameOptions::Current().trend_chart_first = false;

@@ -1,0 +1,13 @@
+#include "views/typing.h"
+
+#include <QApplication>
+
+#include "ui/window/keyboard.h"
+
+namespace vexa {
+
+bool TypesBeside(const QWidget& view) {
+  return KeyboardIsInUse() && !view.isAncestorOf(QApplication::focusWidget());
+}
+
+}  // namespace vexa

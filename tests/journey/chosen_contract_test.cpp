@@ -1,0 +1,116 @@
+// The order entry holds the contract that the user has chosen, whatever else goes on in the views.
+#include <gtest/gtest.h>
+
+#include "marketdata/block/block_group.h"
+#include "quote/option_board/option_board.h"
+#include "quote/table/quote_table.h"
+#include "shell/trading/frame_order_panels.h"
+#include "support/orderentry/panel_user.h"
+#include "support/platform/waiting.h"
+#include "support/quote/table_page.h"
+#include "support/quote/table_user.h"
+#include "support/shell/ranking_waits.h"
+#include "support/shell/trade_user.h"
+#include "support/sim/stored_quotes.h"
+#include "support/ui/user.h"
+#include "views/panes/view_switching.h"
+
+namespace vexa {
+namespace {
+
+using sim_stock::kCopper;
+using sim_stock::kRebar;
+
+class ChosenContractJourney : public testing::Test {
+ protected:
+  // The user has clicked on 螺纹 in a table, and typed a volume.
+  void SetUp() override {
+    ASSERT_TRUE(terminal_.Start());
+    ASSERT_TRUE(LogInThroughWindow(terminal_));
+    ASSERT_TRUE(table().ShowBlock(Blocks().FindBlockByName("上期所"_gbk)->id));
+    table().LocateStock(StoredStock(kRebar));
+    ClickRow(table().grid().Row());
+    TypeOver(panel(), kVolume, "7");
+    ASSERT_TRUE(KeepsTheOrder());
+  }
+
+  TReport& table() { return dynamic_cast<TReport&>(terminal_.active_view()); }
+  TOrderPanel& panel() { return *terminal_.frame().order_panels().manager().GetActivePanel(); }
+  QString code() { return ControlText(panel(), "XPComboBox1"); }
+
+  testing::AssertionResult KeepsTheOrder() {
+    DrainEvents();
+    const QString held = code() + " x" + ControlText(panel(), kVolume);
+    if (held == "rb2605 x7") return testing::AssertionSuccess();
+    return testing::AssertionFailure() << "the panel holds " << held.toStdString();
+  }
+
+  void ClickRow(int row) {
+    Click(table().grid(), CellRectOf(table(), ColumnId::kLast, row).Center());
+    DrainEvents();
+  }
+  void Pulse(TimerPulse pulse) {
+    terminal_.page().NotifyViews({.code = NoticeCode::kTimer, .pulse = pulse});
+    AwaitRankingsSoFar();
+  }
+
+  static constexpr char kVolume[] = "XPEditVol";
+  Terminal terminal_;
+  TestSimulator& simulator_ = terminal_.simulator();
+};
+
+TEST_F(ChosenContractJourney, NeitherARankingNorATimerNorNewNamesChangeIt) {
+  DoubleClickTitle(table(), ColumnId::kChangePercent);
+  AwaitRankingsSoFar();
+  EXPECT_EQ(table().selected_index(), 0);
+  EXPECT_NE(table().selected_stock(), StoredStock(kRebar));
+  EXPECT_TRUE(KeepsTheOrder());
+
+  for (const TimerPulse pulse : {TimerPulse::kTurnPage, TimerPulse::kSort}) Pulse(pulse);
+  EXPECT_TRUE(KeepsTheOrder());
+  simulator_.AddInstrument(kCopper, "010199", "沪铜新约");
+  FetchNewNames(terminal_.frame(), market_code::kShfe);
+  EXPECT_TRUE(KeepsTheOrder());
+
+  // A click says what is meant, also on the row that is selected already.
+  table().LocateStock(StoredStock(kCopper));
+  EXPECT_TRUE(KeepsTheOrder());
+  ClickRow(table().grid().Row());
+  EXPECT_EQ(code(), "cu2604");
+}
+
+TEST_F(ChosenContractJourney, TheWheelBesideAHalfTypedOrderLeavesItAlone) {
+  const int row = table().selected_index();
+  TurnWheel(table().grid(), -120);
+  EXPECT_EQ(table().selected_index(), row + 1);
+  EXPECT_TRUE(KeepsTheOrder());
+
+  ClickRow(row + 1);
+  TurnWheel(table().grid(), -120);
+  EXPECT_NE(code(), "rb2605");
+}
+
+TEST_F(ChosenContractJourney, AViewThatTheUserOpensHandsOverWhenItIsReady) {
+  ShowFoundStock(terminal_.page(), StoredStock(kCopper));
+  DrainEvents();
+  EXPECT_EQ(code(), "cu2604");
+  const STKPTR shown = terminal_.active_view().attr().stock;
+  Pulse(TimerPulse::kTurnPage);
+  EXPECT_NE(terminal_.active_view().attr().stock, shown);
+  EXPECT_EQ(code(), "cu2604");
+
+  terminal_.active_view().PostToPage(Msg::kShowOptionBoard);
+  DrainEvents();
+  const auto& board = dynamic_cast<TReportTStl&>(terminal_.active_view());
+  EXPECT_EQ(panel().GetContract()->stock, board.attr().stock);
+}
+
+// The user was quicker than the page.
+TEST_F(ChosenContractJourney, AViewThatGetsReadyUnderAnOrderHandsNothingOver) {
+  terminal_.page().ReplaceView(terminal_.active_view(), DefaultViewAttr(ViewType::kReport));
+  TypeOver(panel(), kVolume, "7");
+  EXPECT_TRUE(KeepsTheOrder());
+}
+
+}  // namespace
+}  // namespace vexa
