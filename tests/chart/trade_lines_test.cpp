@@ -31,11 +31,12 @@ TEST(TradeLines, HitDistanceCountsFromThePensEdge) {
   }
 }
 
-TEST(TradeLines, TheLowestNumberAndTheFirstPositionInSightAreFound) {
+TEST(TradeLines, TheNearestOrderAndTheFirstPositionInSightAreFound) {
   const PricePane pane = PaneOver({100, 400});  // A row for each unit; 317 is in row 100.
   const TradeMarks marks{.orders = {{.number = 9, .price = 317},
                                     {.number = 4, .price = 315},
                                     {.number = 7, .price = 316},
+                                    {.number = 3, .price = 315},
                                     {.number = 1, .price = 401}},
                          .positions = {{.volume = 1, .price = 217}, {.volume = 2, .price = 216}}};
   const auto order_at = [&](int y) {
@@ -47,7 +48,7 @@ TEST(TradeLines, TheLowestNumberAndTheFirstPositionInSightAreFound) {
     return position ? position->volume : 0;
   };
   for (const auto& [y, number] :
-       {std::pair{17, 0}, {96, 0}, {97, 9}, {99, 4}, {105, 4}, {106, 0}}) {
+       {std::pair{17, 0}, {96, 0}, {97, 9}, {100, 9}, {101, 7}, {102, 3}, {105, 3}, {106, 0}}) {
     EXPECT_EQ(order_at(y), number) << y;
   }
   for (const auto& [y, lots] : {std::pair{194, 0}, {195, 1}, {201, 1}, {206, 2}, {207, 0}}) {

@@ -65,7 +65,8 @@ TEST_P(OrderLineJourney, ADraggedOrderMovesOnceItIsConfirmed) {
   EXPECT_EQ(chart().render_count(), renders);
 
   const QString question =
-      Format("将委托单的挂单价改为%.4f，将撤销原委托重新挂单。\r\n\r\n请确认？", high_);
+      Format("将委托单（买开2手）的挂单价由%.4f改为%.4f，将撤销原委托重新挂单。\r\n\r\n请确认？",
+             low_, high_);
   EXPECT_THAT(DropAt(PointAt(high_), Answer::kCancel), ElementsAre(question));
   ASSERT_TRUE(TradeAndWait(terminal_, kRebar, PriceDown(0.5)));
   ASSERT_TRUE(drag());
@@ -117,11 +118,6 @@ TEST_P(OrderLineJourney, ADragThatIsGivenUpSendsNothing) {
       {"Esc", [] { PressKey(Qt::Key_Escape); }},
       {"in place", [&] { Click(surface(), PointAt(low_)); }},
       {"focus", [&] { chart().clearFocus(); }},
-      {"a lot filled",
-       [&] {
-         AtBroker([&](SimBroker& broker) { broker.desk().Fill(number_, 1); });
-         ASSERT_TRUE(WaitForPosition(terminal_, kRebar, PositionDirection::kLong, 1));
-       }},
       {"instrument", [&] { ShowInChart(sim_stock::kCopper); }}};
   for (const auto& [name, give_up] : ways) {
     SCOPED_TRACE(name);
@@ -168,8 +164,8 @@ TEST_P(OrderLineJourney, NothingIsSentWhenTheQuestionHasLostItsPoint) {
 TEST_P(OrderLineJourney, LockedItSendsNothingAndLoggedOutItIsGone) {
   SessionOf(terminal_).Lock();
   DrainEvents();  // The trade window opens.
-  PickUp(low_);
-  EXPECT_THAT(DropAt(PointAt(high_), Answer::kOk), IsEmpty());
+  Click(surface(), PointAt(low_));
+  EXPECT_FALSE(drag());
   ASSERT_TRUE(SessionOf(terminal_).Unlock(kTraderPassword));
   EXPECT_THAT(TakeSent(), IsEmpty());
 
@@ -229,6 +225,36 @@ TEST_P(OrderLineRules, TheRightOrderMovesThoughARefreshSortsThemUnderTheQuestion
   });
   ExpectMovedTo(high_);
   EXPECT_TRUE(HasLineOf(unheard));
+}
+
+TEST_P(OrderLineRules, APartlyFilledOrderStaysInTheHandAndItsRestIsMoved) {
+  const auto fill_one = [&](int held) {
+    AtBroker([&](SimBroker& broker) { broker.desk().Fill(number_, 1); });
+    ASSERT_TRUE(WaitForPosition(terminal_, kRebar, PositionDirection::kLong, held));
+    DrainEvents();
+  };
+  AtBroker([&](SimBroker& broker) { broker.desk().Cancel(number_); });
+  number_ = Rest(low_, TradeDirection::kBuy, 3);
+  TakeSent();
+  PickUp(low_);
+  fill_one(1);
+  ASSERT_TRUE(drag());
+  EXPECT_THAT(DropAt(PointAt(high_), Answer::kOk, [&] { fill_one(2); }),
+              ElementsAre(testing::ResultOf([](const QString& text) { return text.left(10); },
+                                            QString("将委托单（买开2手）"))));
+  EXPECT_THAT(TakeSent(), IsEmpty());
+  EXPECT_TRUE(HasLineOf(number_));
+}
+
+TEST_P(OrderLineRules, EscLetsGoOfTheOrderBeforeTheOverlays) {
+  auto& bars = dynamic_cast<TTechForm&>(chart());
+  bars.model().AddOverlay(StoredStock(sim_stock::kCopper), true);
+  bars.RedrawChart();
+  surface().repaint();
+  PickUp(low_);
+  PressKey(Qt::Key_Escape);
+  EXPECT_FALSE(drag());
+  EXPECT_THAT(bars.model().data().overlays(), SizeIs(1));
 }
 
 TEST_P(OrderLineRules, ALineIsHiddenUntilItsCancelIsRefused) {

@@ -20,6 +20,8 @@ struct OrderLineMark {
   // As ordered, whatever has been filled.
   int volume = 0;
   double price = 0;
+  // What is left of it, and would be ordered anew.
+  int pending = 0;
 };
 
 struct PositionLineMark {
@@ -57,6 +59,8 @@ class ChartTrading {
   virtual ~ChartTrading() = default;
 
   virtual TradeMarks MarksOf(STKPTR stock) const = 0;
+  // Not while trading is locked.
+  virtual bool TakesOrders() const = 0;
   // These two tell the user what is wrong. The second does nothing for an order that is no longer
   // working, or in a session that is locked or has ended.
   [[nodiscard]] virtual bool CheckNewPrice(int order_number, double price) = 0;
@@ -64,7 +68,7 @@ class ChartTrading {
   virtual std::unique_ptr<ChartOrderPanel> MakeEmbeddedPanel(QWidget& box, Handle view) = 0;
 };
 
-// Sent to a chart. It is no longer the order that the user has picked up.
+// Sent to a chart, for a part of the order or all of it.
 struct ChartOrderFilled {
   static constexpr Msg kId = Msg::kOrderChanged;
   int order_number = 0;

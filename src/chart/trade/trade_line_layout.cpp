@@ -1,6 +1,7 @@
 #include "chart/trade/trade_line_layout.h"
 
 #include <cmath>
+#include <limits>
 
 #include "platform/os/format.h"
 
@@ -15,9 +16,14 @@ constexpr int kTradeLabelPadding = 8;
 // By offset.
 constexpr const char* kOrderLineOffsetWords[] = {"开", "平", "平今"};
 
-bool IsNearTradeLine(const PricePane& pane, double price, QPoint point, int reach) {
+int DistanceTo(double price, const PricePane& pane, QPoint point) {
   const std::optional<TSimpleLine> line = TradeLineAt(pane, price);
-  return line && line->HitDistance(point) <= reach;
+  return line ? line->HitDistance(point) : std::numeric_limits<int>::max();
+}
+
+QString TermsText(const OrderLineMark& order, int lots) {
+  return Format("%s%s%i手", order.buys ? "买" : "卖",
+                kOrderLineOffsetWords[static_cast<int>(order.offset)], lots);
 }
 
 }  // namespace
@@ -36,9 +42,12 @@ Rect TradeLabelBox(const PricePane& pane, int y, int text_width) {
 
 const OrderLineMark* FindOrderLineAt(const TradeMarks& marks, const PricePane& pane, QPoint point) {
   const OrderLineMark* found = nullptr;
+  int nearest = kOrderLineReach;
   for (const OrderLineMark& order : marks.orders) {
-    if (found && found->number < order.number) continue;
-    if (IsNearTradeLine(pane, order.price, point, kOrderLineReach)) found = &order;
+    const int distance = DistanceTo(order.price, pane, point);
+    if (distance > nearest) continue;
+    nearest = distance;
+    found = &order;
   }
   return found;
 }
@@ -46,7 +55,7 @@ const OrderLineMark* FindOrderLineAt(const TradeMarks& marks, const PricePane& p
 const PositionLineMark* FindPositionLineAt(const TradeMarks& marks, const PricePane& pane,
                                            QPoint point) {
   for (const PositionLineMark& position : marks.positions) {
-    if (IsNearTradeLine(pane, position.price, point, kPositionLineReach)) return &position;
+    if (DistanceTo(position.price, pane, point) <= kPositionLineReach) return &position;
   }
   return nullptr;
 }
@@ -60,9 +69,10 @@ TradeLineKind LineKindOf(const PositionLineMark& position) {
 }
 
 QString TradeLabelOf(const OrderLineMark& order, int decimals) {
-  return Format("%.*f %s%s%i手", decimals, order.price, order.buys ? "买" : "卖",
-                kOrderLineOffsetWords[static_cast<int>(order.offset)], order.volume);
+  return Format("%.*f %s", decimals, order.price, TermsText(order, order.volume));
 }
+
+QString TradeTermsOf(const OrderLineMark& order) { return TermsText(order, order.pending); }
 
 QString TradeLabelOf(const PositionLineMark& position, int decimals) {
   return Format("%.*f %s%i手", decimals, position.price, position.is_long ? "买" : "卖",

@@ -17,7 +17,8 @@ std::optional<TSimpleLine> TradeLineAt(const PricePane& pane, double price);
 // Above the line, or below it where there is no room.
 Rect TradeLabelBox(const PricePane& pane, int y, int text_width);
 
-// Of several orders the one with the lowest number, and of several positions the first.
+// The nearest order, and at one price the one whose label is on top. Of several positions the
+// first.
 const OrderLineMark* FindOrderLineAt(const TradeMarks& marks, const PricePane& pane, QPoint point);
 const PositionLineMark* FindPositionLineAt(const TradeMarks& marks, const PricePane& pane,
                                            QPoint point);
@@ -28,6 +29,8 @@ TradeLineKind LineKindOf(const PositionLineMark& position);
 // "3520.00 买开5手" and "3125.0 买3手".
 QString TradeLabelOf(const OrderLineMark& order, int decimals);
 QString TradeLabelOf(const PositionLineMark& position, int decimals);
+// "买开5手": what is left of the order.
+QString TradeTermsOf(const OrderLineMark& order);
 // In whole units of money; 0 without a last price.
 double ShownProfitOf(const PositionLineMark& position, double last_price);
 

@@ -185,11 +185,12 @@ TradeLineStyles TradeLineStyles::Load() {
 
 void PaintTradeLines(Canvas& canvas, const TradeLineScene& scene, const TradeMarks& marks,
                      const std::optional<OrderDrag>& drag) {
+  // What is left of an order shows over the position that its fills have opened.
   const auto for_each_at_rest = [&](const auto& paint) {
+    std::ranges::for_each(marks.positions, paint);
     for (const OrderLineMark& order : marks.orders) {
       if (!drag || drag->order().number != order.number) paint(order);
     }
-    std::ranges::for_each(marks.positions, paint);
   };
   TradeLinePainter painter(canvas, scene);
   for_each_at_rest([&painter](const auto& mark) { painter.PaintLine(mark); });

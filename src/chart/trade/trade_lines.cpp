@@ -64,11 +64,12 @@ std::optional<TradeLineKind> TradeLines::KindAt(QPoint point) const {
   return std::nullopt;
 }
 
-// Whoever is drawing means to click on the chart.
+// Whoever is drawing means to click on the chart, and whoever has locked trading means nothing.
 std::optional<OrderLineMark> TradeLines::PickableOrderAt(QPoint point) const {
   const bool drawing =
       LineTools::Current().tool() != LineTool::kNone || view_.drawn_lines().editing();
-  const std::optional<PricePane> pane = marks_.tick > 0 && !drawing ? Pane() : std::nullopt;
+  const bool pickable = marks_.tick > 0 && !drawing && trading_ && trading_->TakesOrders();
+  const std::optional<PricePane> pane = pickable ? Pane() : std::nullopt;
   const OrderLineMark* order = pane ? FindOrderLineAt(marks_, *pane, point) : nullptr;
   return order ? std::optional(*order) : std::nullopt;
 }
@@ -145,13 +146,18 @@ void TradeLines::Drop(QPoint point) {
 bool TradeLines::CommitOrderLineDrag() {
   if (!drag_->ChangesPrice()) return true;
   const OrderLineMark wanted = drag_->order();
+  Reload();  // A fill may only just have come.
+  if (!drag_) return true;
+  const OrderLineMark now =
+      *std::ranges::find(marks_.orders, wanted.number, &OrderLineMark::number);
   const QScopedValueRollback asking(asking_, true);
   if (!trading_->CheckNewPrice(wanted.number, wanted.price)) return false;
 
   const QString question =
-      Format("将委托单的挂单价改为%.4f，将撤销原委托重新挂单。\r\n\r\n请确认？", wanted.price);
+      Format("将委托单（%s）的挂单价由%.4f改为%.4f，将撤销原委托重新挂单。\r\n\r\n请确认？",
+             TradeTermsOf(now), now.price, wanted.price);
   if (VXMsgBoxEx_MessageBox("拖线改单确认", "改单提示", question) != kBoxOk) return false;
-  // The question names no order: it was about the line in sight, which may have gone meanwhile.
+  // The drag has ended if the order is no longer what the question said.
   if (drag_) trading_->ModifyOrder(wanted.number, wanted.price);
   // The line must not spring back for the moment until the next reload.
   Reload();
@@ -165,8 +171,9 @@ bool TradeLines::ClearOrderLineSelection() {
   return true;
 }
 
+// A part leaves the rest in the user's hand. A question has named the lots already.
 void TradeLines::OnOrderFilled(int order_number) {
-  if (drag_ && drag_->order().number == order_number) ClearOrderLineSelection();
+  if (asking_ && drag_ && drag_->order().number == order_number) ClearOrderLineSelection();
 }
 
 void TradeLines::OnFocusLost() {

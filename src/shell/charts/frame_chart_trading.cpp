@@ -81,7 +81,8 @@ TradeMarks FrameChartTrading::MarksOf(STKPTR stock) const {
   for (const PL_ORDER& order : held.orders) {
     if (order.being_modified) continue;
     marks.orders.push_back({order.order_number, order.direction == TradeDirection::kBuy,
-                            LineOffsetOf(order.offset), order.volume, order.price});
+                            LineOffsetOf(order.offset), order.volume, order.price,
+                            order.volume - order.traded_volume});
   }
   for (const PositionMark& position : held.positions) {
     if (position.volume < 1) continue;
@@ -90,6 +91,8 @@ TradeMarks FrameChartTrading::MarksOf(STKPTR stock) const {
   }
   return marks;
 }
+
+bool FrameChartTrading::TakesOrders() const { return session_.AccountForOrders() != nullptr; }
 
 bool FrameChartTrading::CheckNewPrice(int order_number, double price) {
   const CVexaOrderField* order = FindWorkingOrder(order_number);

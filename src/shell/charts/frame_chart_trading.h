@@ -26,6 +26,7 @@ class FrameChartTrading : private ChartTrading, private TradeObserver {
 
  private:
   TradeMarks MarksOf(STKPTR stock) const override;
+  bool TakesOrders() const override;
   bool CheckNewPrice(int order_number, double price) override;
   void ModifyOrder(int order_number, double price) override;
   std::unique_ptr<ChartOrderPanel> MakeEmbeddedPanel(QWidget& box, Handle view) override;
