@@ -210,6 +210,20 @@ TEST_F(KLineAnalysis, AZoneIsSummedUpOrZoomedInto) {
               testing::AllOf(testing::Ge(50), testing::Lt(60)));
 }
 
+TEST_F(KLineAnalysis, TheKeysForRightsTakeBackWhatTheyHaveSet) {
+  ASSERT_TRUE(Open(sim_stock::kPingAnBank));
+  using enum ExRights;
+  const std::pair<Qt::Key, ExRights> steps[] = {{Qt::Key_V, kForward},
+                                                {Qt::Key_V, kNone},
+                                                {Qt::Key_V, kForward},
+                                                {Qt::Key_B, kBackward},
+                                                {Qt::Key_B, kNone}};
+  for (const auto& [key, rights] : steps) {
+    Press(key, Qt::ControlModifier);
+    EXPECT_EQ(model().data().ex_rights(), rights);
+  }
+}
+
 TEST_F(KLineAnalysis, TheBarListTakesTheKeysUntilEscape) {
   ASSERT_TRUE(Open(kCopper));
   Press(Qt::Key_F1);

@@ -139,8 +139,10 @@ void KLineCommands::Run(Command command) {
   if (command == kTickList || command == kTickListTyped) return view_.ShowBarList(true);
   if (command == kPreviousIndicator || command == kPreviousIndicator2) return StepSubFormula(-1);
   if (command == kNextIndicator || command == kNextIndicator2) return StepSubFormula(+1);
+  // The same key takes the adjustment away again.
+  const bool adjusts = command == kForwardAdjust || command == kBackwardAdjust;
   for (const auto& [key, action] : kKeyedKLineActions) {
-    if (key == command) Run(action);
+    if (key == command) Run(adjusts && IsChecked(action) ? KLineAction::kNoExRights : action);
   }
 }
 
