@@ -21,8 +21,13 @@ void OrderPanelBox::FillPrice(double price) {
   if (panel_) panel_->FillPrice(view_.attr().stock, price);
 }
 
+int OrderPanelBox::WantedHeight() const {
+  return panel_ && panel_->IsWanted() ? panel_->widget().height() : 0;
+}
+
+// Half a panel would hide what an order is about to do.
 QRect OrderPanelBox::PlaceIn(QRect room, bool allowed) {
-  if (!allowed || !panel_ || !panel_->IsWanted()) {
+  if (!allowed || WantedHeight() == 0 || WantedHeight() > room.height()) {
     // Qt would pass the keyboard on to another pane.
     if (isAncestorOf(window()->focusWidget())) view_.setFocus();
     hide();

@@ -21,7 +21,9 @@ class OrderPanelBox : public QWidget {
   void FollowChart();
   void FillPrice(double price);
 
-  // Takes the top of `room` if the panel is wanted, and returns what is left.
+  // 0 while no panel is wanted.
+  int WantedHeight() const;
+  // Takes the top of `room` if the panel is wanted and fits, and returns what is left.
   QRect PlaceIn(QRect room, bool allowed);
 
  private:

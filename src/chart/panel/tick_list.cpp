@@ -4,6 +4,7 @@
 #include "core/settings/theme.h"
 #include "marketdata/calendar/display_zone.h"
 #include "platform/os/format.h"
+#include "views/view_paint.h"
 #include "views/view_settings.h"
 
 namespace vexa {
@@ -17,6 +18,16 @@ QString TickZoneName(uint8_t market) {
   const GbkView chosen = zones.GetReferName(zones.GetSelected());
   return chosen == kExchangeZoneName ? CReferMgr::GetMarketZoneName(market).ToQString()
                                      : chosen.ToQString();
+}
+
+// Some time zones have longer names than a column of times has room for.
+Font TitleFont(const QString& title, int width) {
+  constexpr int kMostReduction = 6;
+  Font font = TChildView::Fonts().label;
+  for (int less = 1; less <= kMostReduction && font.Width(title) > width; ++less) {
+    font = FontOf(ThemeFont::kPanelLabel, -less);
+  }
+  return font;
 }
 
 }  // namespace
@@ -139,7 +150,7 @@ void TickList::PaintHeader(Canvas& canvas, const LoadedStock& stock) const {
                       spot ? "订差" : "仓差", "性质"};
   if (stock.market.IsIndexType(stock.name.type)) titles[kVolume].clear();
   for (int col = 0; col < ColCount(); ++col) {
-    DrawCellTextAligned(canvas, {col, 0}, titles[col], TChildView::Fonts().label,
+    DrawCellTextAligned(canvas, {col, 0}, titles[col], TitleFont(titles[col], ColWidth(col)),
                         ThemeColor::kTickHeaderText);
   }
 }
