@@ -1,5 +1,8 @@
 #include "shell/frame/frame_settings.h"
 
+#include <QGuiApplication>
+#include <QScreen>
+
 #include "core/settings/configure_mgr.h"
 #include "shell/frame/frame_border.h"
 #include "support/core/core_home.h"
@@ -9,9 +12,11 @@ namespace {
 
 TEST(WindowPlace, OnlyAUsableNormalPlaceIsRestored) {
   const CoreHome home;
+  const QRect room = QGuiApplication::primaryScreen()->availableGeometry();
   const std::pair<const char*, std::optional<QRect>> cases[] = {
       {"0,100,100,250,275", QRect(100, 100, 250, 275)},
       {"0,-100,10,400,300", QRect(-100, 10, 400, 300)},
+      {"0,20,30,9000,300", QRect(room.left(), 30, room.width(), 300)},
       {"", {}},
       {"1,100,100,400,300", {}},
       {"2,100,100,400,300", {}},
@@ -26,9 +31,11 @@ TEST(WindowPlace, OnlyAUsableNormalPlaceIsRestored) {
     QWidget frame;
     RestoreWindowPlace(frame);
     EXPECT_EQ(frame.isMaximized(), !place) << stored;
-    EXPECT_EQ(frame.geometry(),
-              place.value_or(QRect(frame.geometry().topLeft(), kFirstNormalFrame)))
-        << stored;
+    if (place) {
+      EXPECT_EQ(frame.geometry(), *place) << stored;
+    } else {
+      EXPECT_EQ(frame.width(), std::max(room.width() * 3 / 4, kFirstNormalFrame.width())) << stored;
+    }
   }
 }
 

@@ -36,10 +36,28 @@ enum class StoredState { kNormal = 0, kFullScreen = 1, kMaximized = 2 };
 
 ConfigureMgr& Config() { return ConfigureMgr::GetInstance(); }
 
-bool IsOnSomeScreen(const QRect& place) {
-  return std::ranges::any_of(QGuiApplication::screens(), [&](const QScreen* screen) {
-    return screen->geometry().intersects(place);
-  });
+const QScreen* ScreenUnder(const QRect& place) {
+  const QList<QScreen*> screens = QGuiApplication::screens();
+  const auto found = std::ranges::find_if(
+      screens, [&](const QScreen* screen) { return screen->geometry().intersects(place); });
+  return found == screens.end() ? nullptr : *found;
+}
+
+// At another scale the same screen has room for fewer logical pixels.
+QRect FittedTo(const QRect& room, QRect place) {
+  if (place.width() > room.width())
+    place = {room.left(), place.top(), room.width(), place.height()};
+  if (place.height() > room.height()) {
+    place = {place.left(), room.top(), place.width(), room.height()};
+  }
+  return place;
+}
+
+// Room for the captions of all buttons, where the screen has it.
+QRect FirstNormalPlace(const QRect& room) {
+  QRect place({}, kFirstNormalFrame.expandedTo(room.size() * 3 / 4));
+  place.moveCenter(room.center());
+  return place;
 }
 
 std::optional<QRect> StoredNormalPlace() {
@@ -52,7 +70,9 @@ std::optional<QRect> StoredNormalPlace() {
 
   const QRect place(fields[kLeft], fields[kTop], fields[kWidth], fields[kHeight]);
   const bool large_enough = place.size().expandedTo(kSmallestFrame) == place.size();
-  return large_enough && IsOnSomeScreen(place) ? std::optional(place) : std::nullopt;
+  const QScreen* screen = ScreenUnder(place);
+  if (!large_enough || !screen) return std::nullopt;
+  return FittedTo(screen->availableGeometry(), place);
 }
 
 StoredState StateOf(const QWidget& frame) {
@@ -97,9 +117,7 @@ void RestoreWindowPlace(QWidget& frame) {
     frame.setGeometry(*place);
     return;
   }
-  QRect normal_place({}, kFirstNormalFrame);
-  normal_place.moveCenter(frame.screen()->availableGeometry().center());
-  frame.setGeometry(normal_place);
+  frame.setGeometry(FirstNormalPlace(frame.screen()->availableGeometry()));
   frame.setWindowState(Qt::WindowMaximized);
 }
 

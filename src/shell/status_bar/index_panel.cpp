@@ -26,6 +26,7 @@ constexpr int kLabelLeft = 9;
 constexpr int kLastRight = 86;
 constexpr int kChangeRight = 149;
 constexpr int kQuantityRight = 219;
+constexpr int kGap = 4;
 constexpr int kFontHeight = -12;
 constexpr double kUsualDivisor = 1000;
 
@@ -120,8 +121,16 @@ void IndexPanel::DrawIndexSlot(Canvas& canvas, int slot) const {
     if (left + right > width()) return;
     canvas.Text(left + right - canvas.TextWidth(text), top, text, color);
   };
-  canvas.Text(left + kLabelLeft, top, Indices().GetSlotName(slot).ToQString(), colors.status_text);
-  end_at(kLastRight, figures->last, figures->color);
+  // The name of the user's own index may need more than its place, and gets what the change leaves.
+  const QString name = Indices().GetSlotName(slot).ToQString();
+  const int name_end = kLabelLeft + canvas.TextWidth(name) + kGap;
+  const int last_right =
+      std::max(kLastRight, std::min(name_end + canvas.TextWidth(figures->last),
+                                    kChangeRight - canvas.TextWidth(figures->change) - kGap));
+  const int name_right = last_right - canvas.TextWidth(figures->last) - kGap;
+  canvas.Text({left + kLabelLeft, top, left + name_right, top + canvas.TextHeight()}, name,
+              colors.status_text, kTextLeft);
+  end_at(last_right, figures->last, figures->color);
   end_at(kChangeRight, figures->change, figures->color);
   end_at(kQuantityRight, figures->quantity, colors.status_text_yellow);
   const int edge = left + kSlotWidth - 1;
