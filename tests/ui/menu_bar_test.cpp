@@ -59,6 +59,18 @@ TEST_F(MenuBar, CaptionsRunTheirHandlerAndThenTheChosenItem) {
   EXPECT_EQ(log_, QStringList({"opening", "opening", "quit", "web"}));
 }
 
+TEST_F(MenuBar, APressOnAnotherCaptionLeavesAnOpenMenuForThat) {
+  ModalScript script;
+  const QPoint web = bar_->ItemRect(1).Center();
+  script.InspectMenu([&](QMenu& popup) {
+    QCursor::setPos(bar_->mapToGlobal(web));
+    QTest::mousePress(popup.windowHandle(), Qt::LeftButton, {},
+                      popup.mapFromGlobal(bar_->mapToGlobal(web)));
+  });
+  ClickItem(0);
+  EXPECT_EQ(log_, QStringList({"opening", "web"}));
+}
+
 TEST_F(MenuBar, ItemsThatDoNotFitComeBackWhenItWidens) {
   const Rect second = bar_->ItemRect(1);
   EXPECT_EQ(second.left, bar_->ItemRect(0).right);

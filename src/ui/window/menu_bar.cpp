@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include <QGuiApplication>
 #include <QMouseEvent>
 
 #include "core/settings/configure_mgr.h"
@@ -186,9 +187,10 @@ void EMenuBar::mouseDoubleClickEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return;
   const QPoint point = event->pos();
   if (Rect(1, 1, kIconWidth, height()).Contains(point)) return PostToWindow(Close);
-  if (point.x() <= RightPictureLeft() + kTradeButtonLeft && ItemAt(point) == kNoItem) {
-    PostToWindow(ToggleMaximized);
-  }
+  if (point.x() > RightPictureLeft() + kTradeButtonLeft) return;
+  // The first press has closed another menu.
+  if (const int index = ItemAt(point); index != kNoItem) return OpenMenu(index);
+  PostToWindow(ToggleMaximized);
 }
 
 void EMenuBar::OpenMenu(int index) {
@@ -203,7 +205,11 @@ void EMenuBar::OpenMenu(int index) {
   if (!alive) return;
   menu_open_ = false;
   SetHotItem(kNoItem);
-  InvokePopupCommand(chosen);
+  if (InvokePopupCommand(chosen)) return;
+  // The press that closes a menu goes no further, but on another caption it was meant for that.
+  const int pressed = ItemAt(mapFromGlobal(QCursor::pos()));
+  const bool down = QGuiApplication::mouseButtons().testFlag(Qt::LeftButton);
+  if (down && pressed != kNoItem && pressed != index) OpenMenu(pressed);
 }
 
 void EMenuBar::PressRightPicture(QPoint point) {

@@ -138,6 +138,8 @@ void BuildPopupFromMenuItems(QMenu& popup, TMenuItem& item) {
 
 TMenuItem* TrackPopupMenu(TMenuItem& item, QPoint global, QWidget* owner) {
   const QPointer<QMenu> popup = new QMenu(owner);
+  // Some platforms would pass the press that closes it on, and some not.
+  popup->setAttribute(Qt::WA_NoMouseReplay);
   BuildPopupFromMenuItems(*popup, item);
   const QAction* action = popup->isEmpty() ? nullptr : popup->exec(global);
   TMenuItem* chosen = action != nullptr ? action->data().value<QPointer<TMenuItem>>() : nullptr;
