@@ -34,6 +34,8 @@ void PrepareEngine() {
   // The sandbox refuses to start for root.
   if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
   QLoggingCategory::setFilterRules("qt.webenginecontext.info=false");
+  // Its own pages, such as those for errors, are in Chinese like all the rest.
+  qputenv("QTWEBENGINE_CHROMIUM_FLAGS", qgetenv("QTWEBENGINE_CHROMIUM_FLAGS") + " --lang=zh-CN");
   // With OpenGL, Qt would make the main window anew and compose all its views on the GPU.
   QQuickWindow::setGraphicsApi(QSGRendererInterface::Software);
   // Even so the engine asks the shared context for its format. One that is never created will do,
