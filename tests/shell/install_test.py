@@ -47,6 +47,14 @@ class InstallTest(unittest.TestCase):
         for name in kept:
             self.assertEqual(self.installed(name), "theirs", name)
 
+    def test_a_damaged_record_counts_as_none(self):
+        for damaged in ("", "{", "[]", '{"host": ""}', '{"host": "", "files": 1}'):
+            with self.subTest(damaged):
+                write(self.home / "Vexa/installed.json", damaged)
+                write(self.build / "bin/vexa", damaged + "newer")
+                self.install()
+                self.assertEqual(self.installed("bin/vexa"), damaged + "newer")
+
     def test_only_the_simulator_is_called_simulated(self):
         self.install("quotes.example.com")
         servers = (self.home / "Vexa/cfg/publiccrtds.xml").read_bytes()
