@@ -13,6 +13,7 @@ namespace {
 constexpr int kHttpPort = 80;
 constexpr int kStatusOk = 200;
 constexpr size_t kBufferSize = 4096;
+constexpr int kLongestBody = 16 << 20;
 constexpr GbkView kEndOfHeader = "\r\n\r\n";
 
 constexpr char kDirectRequest[] =
@@ -56,7 +57,8 @@ std::optional<size_t> AnnouncedLength(GbkView header) {
   constexpr GbkView kField = "Content-Length:";
   for (const GbkView line : lines) {
     if (!EqualsIgnoringCase(line.Left(kField.size()), kField)) continue;
-    if (const int length = line.Mid(kField.size()).ToInt(); length > 0) return length;
+    const int length = line.Mid(kField.size()).ToInt();
+    if (length > 0 && length <= kLongestBody) return length;
   }
   return std::nullopt;
 }

@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "marketdata/loading/data_version.h"
 #include "marketdata/market/market_data.h"
+#include "net/info/download_rules.h"
 #include "net/info/info_client.h"
 #include "net/info/local_files.h"
 #include "net/info/login_exchange.h"
@@ -27,7 +28,7 @@ int LocalVersion() {
   return file ? ByteView(file->ReadUpTo(kMaxDigits)).AsText().ToInt() : 0;
 }
 
-// The server can replace the setting, so it may only name a program that was installed with ours.
+// The setting may only name a program that was installed with ours.
 bool StartUpdater() {
   const Gbk command = ConfigureMgr::GetInstance().GetString(
       ConfigFile::kSetting, "LiveUpdate", "SilentUpdateCmd", ".\\VXUpd.exe -Silently -runbyvexa");
@@ -72,7 +73,8 @@ class IncomingFile {
   }
 
   [[nodiscard]] bool CopyTo(const Path& target) const {
-    return SetModifiedTime(kPartialFile, ModifiedTimeOf(progress_)) &&
+    return KeepOwnSettings(kPartialFile, target) &&
+           SetModifiedTime(kPartialFile, ModifiedTimeOf(progress_)) &&
            CreateFolders(target.Folder()) && CopyFile(kPartialFile, target);
   }
 
@@ -85,6 +87,7 @@ class IncomingFile {
     const bool started = progress_.received > 0;
     if (body.empty() || head->size == 0) return started ? State::kFailed : State::kNotOffered;
     if (started && head->size != progress_.size) return State::kFailed;
+    if (head->size > kLargestDownload) return State::kFailed;
 
     const ByteView data = body.TakeUpTo(head->size - progress_.received);
     if (!AppendToFile(kPartialFile, data)) return State::kFailed;
@@ -170,8 +173,12 @@ bool TNormalClnt::DownloadCfgFile(GbkView name, const Path& folder, bool common)
   InfoRequest request{
       .kind = RequestKind::kCfgFile,
       .file = {.file_name = name, .broker_id = common ? kCommonFilesBroker : ConfiguredBrokerId()}};
+  if (!MayBeDownloaded(name)) {
+    qWarning("The server may not replace %s.", qUtf8Printable(name.ToQString()));
+    return false;
+  }
   IncomingFile file(request.file);
-  if (!StaysInsideFolder(name) || !file.Start()) return false;
+  if (!file.Start()) return false;
   auto state = kIncomplete;
   while (state == kIncomplete) state = file.Add(Exchange(request, FrameType::kCfgFile));
   return state == kNotOffered || (state == kComplete && file.CopyTo(folder / name));

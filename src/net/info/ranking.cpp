@@ -9,6 +9,7 @@
 #include "net/info/info_events.h"
 #include "net/info/local_files.h"
 #include "net/info/request_queue.h"
+#include "net/link/frame_link.h"
 #include "net/wire/stock_keys.h"
 #include "platform/os/format.h"
 #include "platform/os/messages.h"
@@ -87,7 +88,11 @@ std::optional<Bytes> BlockRequest(RankingKey key, BlockId id) {
   return ByteView::Of(head).ToBytes();
 }
 
+// What does not fit a frame is not ranked.
 Bytes ListRequest(RankingKey key, std::span<const STKPTR> stocks) {
+  constexpr size_t kRoom =
+      FrameLink::kSendBufferSize - sizeof(PacketHead) - sizeof(SortRequestHead);
+  stocks = stocks.first(std::min(stocks.size(), kRoom / sizeof(WireStock)));
   Bytes body;
   AppendRecord(body, SortRequestHead{.key = key,
                                      .market_code_or_count = static_cast<uint16_t>(stocks.size())});

@@ -68,6 +68,7 @@ TEST_F(HttpTest, AnythingShortOfAWholeSuccessFailsAndLeavesNoFile) {
       "HTTP/1.0 200 OK\r\n\r\nContent-Length: 1",
       "HTTP/1.0 200 OK\r\nContent-Length: 0\r\n\r\n",
       "HTTP/1.0 200 OK\r\nContent-Length: -1\r\n\r\nabc",
+      "HTTP/1.0 200 OK\r\nContent-Length: 16777217\r\n\r\n" + std::string(16'777'217, 'x'),
       "HTTP/1.0 200 OK\r\nContent-Length: 1\r\nX: " + std::string(5000, 'x') + "\r\n\r\na",
   };
   const std::string whole = "HTTP/1.0 200 OK\r\nContent-Length: 3\r\n\r\nabc";

@@ -139,6 +139,44 @@ TEST_F(Downloads, AFileListCannotReachOutsideItsFolders) {
   EXPECT_EQ(ReadText("..\\data\\NEW\\option.xml"), "six");
 }
 
+TEST_F(Downloads, AFileLeavesWhatIsNotTheServersToDecide) {
+  struct Case {
+    GbkView file, own, sent, kept;
+  };
+  const Case cases[] = {
+      {"Setting.ini", "[LiveUpdate]\r\nSilentUpdateCmd=.\\ours\r\n",
+       "[LiveUpdate]\r\nSilentUpdateCmd=.\\theirs\r\n[CFMMC]\r\nURL=http://theirs\r\nA=1\r\n",
+       "[LiveUpdate]\r\nSilentUpdateCmd=.\\ours\r\n[CFMMC]\r\nA=1\r\n"},
+      {"USERSETTING.INI", "", "[userinfo]\r\nuserweb=theirs\r\nuserweb=again\r\nName=new\r\n",
+       "[userinfo]\r\nName=new\r\n"},
+      {"Trading.ini", "[Option]\r\nBankSecuWeb=http://ours\r\n[CONSIGN]\r\nExe1=ours\r\n",
+       "[CONSIGN]\r\nExe0=theirs\r\nExe1=theirs\r\nName0=n\r\nExe2=t\r\nExe3=t\r\n",
+       "[CONSIGN]\r\nExe1=ours\r\nName0=n\r\n[Option]\r\nBankSecuWeb=http://ours\r\n"},
+      {"other.ini", "[CFMMC]\r\nURL=ours\r\n", "[CFMMC]\r\nURL=theirs\r\n",
+       "[CFMMC]\r\nURL=theirs\r\n"},
+  };
+  for (const auto& [file, own, sent, kept] : cases) {
+    const Path path = "..\\cfg" / Path(file);
+    ASSERT_TRUE(SaveFile(path, ByteView(own)));
+    AnswerFile(Gbk(sent));
+    ASSERT_TRUE(client_.DownloadCfgFile(file, "..\\cfg", true));
+    EXPECT_EQ(ReadText(path), kept) << file.bytes();
+    EXPECT_EQ(StatusOf(path)->modified, FromCalendar({2026, 1, 2, 15, 30}));
+  }
+}
+
+TEST_F(Downloads, SomeFilesAreNotTheServersToReplace) {
+  WriteText("..\\cfg\\userpath.ini", "ours");
+  const Gbk refused[] = {"UserPath.INI", "backup\\Setting.ini", "Backup/x.ini", "..\\bin\\x"};
+  for (const Gbk& name : refused) {
+    EXPECT_FALSE(client_.DownloadCfgFile(name, "..\\cfg", true)) << name.view().bytes();
+  }
+  EXPECT_EQ(ReadText("..\\cfg\\userpath.ini"), "ours");
+  AnswerFile("start", 17 << 20);
+  EXPECT_FALSE(client_.DownloadCfgFile("endless.ini", "..\\cfg", true));
+  EXPECT_FALSE(PathExists("..\\cfg\\endless.ini"));
+}
+
 TEST_F(Downloads, ANameTableIsAskedForUntilItIsWhole) {
   Answer(kNameTable, Names(0, 3, {"A  "}), 0, 2);
   Answer(kNameTable, Names(1, 3, {"B"}), 1, 2);
