@@ -4,8 +4,12 @@
 #include <vector>
 
 #include <QApplication>
+#include <QGridLayout>
+#include <QLabel>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QScrollArea>
+#include <QTimer>
 
 #include "platform/gui/modal.h"
 #include "platform/gui/paint/canvas.h"
@@ -115,21 +119,77 @@ QWidget* FrontWindow() {
   return modal != nullptr ? modal : QApplication::activeWindow();
 }
 
+// Wide enough for the box to wrap the lines, as it does above 500 pixels.
+constexpr QSize kScrollingText(520, 360);
+
+bool IsTooLong(const QMessageBox& box, const QString& text) {
+  const QRect room(0, 0, kScrollingText.width(), kScrollingText.height());
+  return box.fontMetrics().boundingRect(room, Qt::TextWordWrap, text).height() > room.height();
+}
+
+void LetTextScroll(QMessageBox& box) {
+  auto* label = box.findChild<QLabel*>("qt_msgbox_label");
+  auto* grid = qobject_cast<QGridLayout*>(box.layout());
+  if (!label || !grid || box.findChild<QScrollArea*>()) return;
+  auto* area = new QScrollArea;
+  area->setFrameShape(QFrame::NoFrame);
+  area->setMinimumSize(kScrollingText);
+  delete grid->replaceWidget(label, area);
+  label->setAlignment(Qt::AlignLeft | Qt::AlignTop);
+  area->setWidgetResizable(true);
+  area->setWidget(label);
+}
+
+// The notice that is open. What comes meanwhile is added below it, in order and up to a length, so
+// that no server can bury the screen.
+QPointer<QMessageBox> open_notice;
+constexpr qsizetype kLongestJoinedText = 10'000;
+constexpr std::chrono::milliseconds kTimeToSeeMore{500};
+
+void JoinOpenNotice(const QString& text) {
+  QMessageBox& box = *open_notice;
+  if (box.text().size() > kLongestJoinedText) return;
+  SetBoxText(box, box.text() + "\n\n" + text);
+  // An Enter that was meant for the earlier text must not take this one away unread.
+  QAbstractButton* ok = box.button(QMessageBox::Ok);
+  ok->setEnabled(false);
+  QTimer::singleShot(kTimeToSeeMore, ok, [ok] {
+    ok->setEnabled(true);
+    ok->setFocus();
+  });
+}
+
 }  // namespace
 
-Answer ShowMessageBox(const Prompt& prompt) {
-  auto* box = new PromptBox(QMessageBox::NoIcon, prompt.caption, {}, {}, FrontWindow());
-  box->setIconPixmap(PictureOf(prompt.icon, box->devicePixelRatio()));
+QMessageBox* NewMessageBox(const QString& caption) {
+  auto* box = new PromptBox(QMessageBox::NoIcon, caption, {}, {}, FrontWindow());
   // Texts quote servers, whose words must not be taken for markup.
   box->setTextFormat(Qt::PlainText);
-  box->setText(prompt.text);
   box->setWindowFlag(Qt::WindowStaysOnTopHint);
+  return box;
+}
+
+void SetBoxText(QMessageBox& box, const QString& text) {
+  if (IsTooLong(box, text)) LetTextScroll(box);
+  box.setText(text);
+}
+
+Answer ShowMessageBox(const Prompt& prompt) {
+  const bool is_notice = prompt.buttons == PromptButtons::kOk;
+  if (is_notice && open_notice) {
+    JoinOpenNotice(prompt.text);
+    return Answer::kOk;
+  }
+  QMessageBox* box = NewMessageBox(prompt.caption);
+  box->setIconPixmap(PictureOf(prompt.icon, box->devicePixelRatio()));
   const std::vector<Answer> answers = AnswersOf(prompt.buttons);
   for (int index = 0; const Answer answer : answers) {
     QPushButton* button = AddButton(*box, answer);
     box->setEscapeButton(button);
     if (index++ == prompt.default_button) box->setDefaultButton(button);
   }
+  SetBoxText(*box, prompt.text);
+  if (is_notice) open_notice = box;
   const auto* pressed = std::ranges::find(kChoices, RunModal(box), &Choice::button);
   return pressed != std::end(kChoices) ? pressed->answer : answers.back();
 }

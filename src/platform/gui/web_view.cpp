@@ -31,7 +31,8 @@ void OpenOnDesktop(const QUrl& url) { OpenWebAddress(url.toString(QUrl::FullyEnc
 
 }  // namespace
 
-WebView::WebView(QWidget* parent, QString plugin) : QWidget(parent), plugin_(std::move(plugin)) {
+WebView::WebView(QWidget* parent, QString plugin)
+    : QWidget(parent), plugin_(std::move(plugin)), boxes_(std::make_shared<PageBoxes>()) {
   setFocusPolicy(Qt::StrongFocus);
   (new QVBoxLayout(this))->setContentsMargins({});
   installEventFilter(this);
@@ -90,6 +91,7 @@ void WebView::Load(const QString& address, const std::optional<QByteArray>& form
     return;
   }
   address_ = *url;
+  boxes_->Forget();
   if (StartEngine()) return page_->Load(address_, form);
   // A form cannot be handed to another browser.
   ShowApology(!form);
@@ -100,7 +102,9 @@ bool WebView::StartEngine() {
   if (page_ || apology_) return page_ != nullptr;
   CreateWebEnginePage* create = LoadPlugin(plugin_);
   if (!create) return false;
-  page_ = create({.arrived = [this] { Q_EMIT Arrived(); }, .new_window_wanted = OpenOnDesktop});
+  page_ = create({.arrived = [this] { Q_EMIT Arrived(); },
+                  .new_window_wanted = OpenOnDesktop,
+                  .box_wanted = [boxes = boxes_](PageBox& box) { return boxes->Show(box); }});
   QWidget& content = page_->Widget();
   for (QWidget* part : content.findChildren<QWidget*>()) part->installEventFilter(this);
   const bool had_focus = hasFocus();

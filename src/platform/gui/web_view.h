@@ -4,6 +4,7 @@
 // redirect. A link that asks for a new window opens in the desktop's browser.
 #pragma once
 
+#include <memory>
 #include <optional>
 
 #include <QUrl>
@@ -11,6 +12,7 @@
 
 namespace vexa {
 
+class PageBoxes;
 class WebEnginePage;
 
 class WebView : public QWidget {
@@ -57,6 +59,8 @@ class WebView : public QWidget {
   QString plugin_;
   QUrl address_;
   bool context_menu_enabled_ = true;
+  // The engine may still have a box open when the view goes.
+  std::shared_ptr<PageBoxes> boxes_;
   WebEnginePage* page_ = nullptr;
   QWidget* apology_ = nullptr;
 };

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <QCheckBox>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
 #include <QTest>
@@ -10,6 +12,7 @@
 #include "platform/gui/keys.h"
 #include "platform/gui/message_box.h"
 #include "platform/gui/modal.h"
+#include "platform/gui/page_boxes.h"
 #include "platform/gui/print_job.h"
 #include "platform/os/messages.h"
 #include "support/gui/desktop_browser.h"
@@ -114,6 +117,58 @@ TEST(MessageBox, AQuestionOpensClearOfThePointer) {
     });
     ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel});
   }
+}
+
+TEST(MessageBox, ANoticeThatComesMeanwhileJoinsTheOpenOneInOrder) {
+  ModalScript script;
+  script.OnDialog<QMessageBox>([](QMessageBox& box) {
+    for (const char* text : {"二", "三"}) ShowMessageBox({.text = text});
+    EXPECT_EQ(box.text(), "一\n\n二\n\n三");
+    QTest::keyClick(&box, Qt::Key_Escape);
+    EXPECT_TRUE(box.isVisible()) << "closed before the new text could be read";
+    for (int i = 0; i < 2000; ++i) ShowMessageBox({.text = QString(100, u'字')});
+    EXPECT_LT(box.text().size(), 20'000);
+    EXPECT_TRUE(WaitUntil([&] { return box.button(QMessageBox::Ok)->isEnabled(); }));
+    QTest::keyClick(&box, Qt::Key_Escape);
+  });
+  ShowMessageBox({.text = "一"});
+}
+
+TEST(MessageBox, ALongTextScrollsAndLeavesTheButtonsOnTheScreen) {
+  ModalScript script;
+  for (const QString& text : {QString(12'000, u'字'), QString("行\n").repeated(2000)}) {
+    script.OnDialog<QMessageBox>([](QMessageBox& box) {
+      EXPECT_LT(box.height(), 600);
+      EXPECT_LT(box.width(), 800);
+      box.grab().save(ArtifactPath("long-message.png"));
+      QTest::keyClick(&box, Qt::Key_Return);
+    });
+    ShowMessageBox({.text = text, .icon = PromptIcon::kError});
+  }
+}
+
+TEST(PageBoxes, ASecondBoxOffersToSilenceItsPage) {
+  ModalScript script;
+  PageBoxes boxes;
+  PageBox alert{PageBox::Kind::kAlert, "<b>一", {}};
+  script.OnDialog<QMessageBox>([](QMessageBox& box) {
+    EXPECT_EQ(box.checkBox(), nullptr);
+    QTest::keyClick(&box, Qt::Key_Return);
+  });
+  boxes.Show(alert);
+
+  PageBox prompt{PageBox::Kind::kPrompt, "姓名", "王"};
+  script.OnDialog([](QDialog& box) {
+    box.grab().save(ArtifactPath("page-prompt.png"));
+    box.findChild<QCheckBox*>()->click();
+    QTest::keyClick(box.findChild<QLineEdit*>(), Qt::Key_Return);
+  });
+  EXPECT_TRUE(boxes.Show(prompt));
+  EXPECT_EQ(prompt.input, "王");
+
+  PageBox leave{PageBox::Kind::kLeavePage, "离开?", {}};
+  EXPECT_FALSE(boxes.Show(prompt));
+  EXPECT_TRUE(boxes.Show(leave));
 }
 
 TEST(MessageBox, DeliversMessagesAndDeclinesWhenItsOwnerGoes) {

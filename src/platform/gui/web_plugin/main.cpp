@@ -46,7 +46,8 @@ void PrepareEngine() {
 
 class WebOnlyPage : public QWebEnginePage {
  public:
-  explicit WebOnlyPage(QObject* owner) : QWebEnginePage(owner) {
+  WebOnlyPage(QObject* owner, std::function<bool(PageBox&)> show_box)
+      : QWebEnginePage(owner), show_box_(std::move(show_box)) {
     settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
     settings()->setDefaultTextEncoding("GBK");
@@ -57,12 +58,38 @@ class WebOnlyPage : public QWebEnginePage {
     // Blank pages and inline frames are "about:".
     return url.scheme() == u"http" || url.scheme() == u"https" || url.scheme() == u"about";
   }
+
+  void javaScriptAlert(const QUrl&, const QString& text) override {
+    PageBox box{PageBox::Kind::kAlert, text, {}};
+    show_box_(box);
+  }
+
+  // The engine asks in its own words whether a page may be left.
+  bool javaScriptConfirm(const QUrl&, const QString& text) override {
+    const bool leaves = text == QWebEnginePage::tr(
+                                    "Are you sure you want to leave this page? "
+                                    "Changes that you made may not be saved.");
+    PageBox box{PageBox::Kind::kConfirm, text, {}};
+    if (leaves) box = {PageBox::Kind::kLeavePage, "离开此网页？未保存的内容会丢失。", {}};
+    return show_box_(box);
+  }
+
+  bool javaScriptPrompt(const QUrl&, const QString& text, const QString& proposed,
+                        QString* result) override {
+    PageBox box{PageBox::Kind::kPrompt, text, proposed};
+    if (!show_box_(box)) return false;
+    *result = box.input;
+    return true;
+  }
+
+ private:
+  std::function<bool(PageBox&)> show_box_;
 };
 
 class EngineView final : public QWebEngineView, public WebEnginePage {
  public:
   explicit EngineView(const WebEngineEvents& events) {
-    setPage(new WebOnlyPage(this));
+    setPage(new WebOnlyPage(this, events.box_wanted));
     connect(this, &QWebEngineView::loadFinished, this, events.arrived);
     connect(this, &QWebEngineView::loadProgress, this, [events](int percent) {
       if (percent > kProgressWhileWaiting) events.arrived();

@@ -6,6 +6,8 @@
 
 #include <QUrl>
 
+#include "platform/gui/page_boxes.h"
+
 class QWidget;
 
 namespace vexa {
@@ -13,6 +15,8 @@ namespace vexa {
 struct WebEngineEvents {
   std::function<void()> arrived;
   std::function<void(const QUrl&)> new_window_wanted;
+  // Whether the user has agreed.
+  std::function<bool(PageBox&)> box_wanted;
 };
 
 // It lives as long as its widget.
