@@ -11,7 +11,9 @@
 #include "core/settings/shared_settings.h"
 #include "core/settings/theme.h"
 #include "core/time/date_time_fields.h"
+#include "platform/os/files/folder.h"
 #include "platform/os/files/profile_files.h"
+#include "platform/os/format.h"
 #include "platform/os/prompt.h"
 
 namespace vexa {
@@ -65,10 +67,19 @@ Path SettleUserFolder() {
     if (!IsSeparator(configured.back())) configured += '\\';
     if (CanWriteIn(configured)) return configured;
   }
-  Path folder = configured.isEmpty() ? Path(kDefaultUserFolder) : SubstituteFor(configured);
+  if (configured.isEmpty()) {
+    MakeDirs(kDefaultUserFolder);
+    // If this fails, the next start comes to the same folder in the same way.
+    std::ignore = WriteProfileString(kUserPathFile, "Path", "UserPath", kDefaultUserFolder);
+    return kDefaultUserFolder;
+  }
+  // For this run only: it may lie on a drive that is not there today.
+  const Path folder = SubstituteFor(configured);
   MakeDirs(folder);
-  // If this fails, the next start comes to the same folder in the same way.
-  std::ignore = WriteProfileString(kUserPathFile, "Path", "UserPath", folder.ToGbk());
+  ShowWarning(
+      Format("用户文件夹 %s 无法使用，其中的板块、页面、预警和止损设置本次不可用。"
+             "本次运行使用 %s。  ",
+             configured, folder.text()));
   return folder;
 }
 
@@ -98,6 +109,8 @@ TUtilData::TUtilData(const Path& program_folder) {
     qWarning("Cannot work in %s", qUtf8Printable(program_folder.text()));
   }
   Values().user_folder = SettleUserFolder();
+  // One that the user has chosen keeps its rights.
+  if (UserFolder() == kDefaultUserFolder) std::ignore = KeepFolderPrivate(UserFolder());
   ConfigureMgr::EnsureFolders();
   ConfigureMgr::GetInstance().SyncUserOverrides();
   MakeDefaultUserFiles();

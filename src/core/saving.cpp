@@ -5,6 +5,8 @@
 #include <QScopedValueRollback>
 #include <QStringList>
 
+#include "platform/os/files/file.h"
+#include "platform/os/format.h"
 #include "platform/os/prompt.h"
 
 namespace vexa {
@@ -41,6 +43,17 @@ void RunLastSaves(const std::function<void()>& steps) {
   }
   while (!failed.empty() && WantsAnotherTry(failed)) {
     std::erase_if(failed, [](const UserSave& save) { return save.attempt(); });
+  }
+}
+
+QString RenameAside(const Path& file) {
+  for (int number = 1;; ++number) {
+    const Path aside = file + Format(".bad%d", number);
+    if (PathExists(aside)) continue;
+    return RenameFile(file, aside)
+               ? Format("文件 %s 已损坏或来自更新的版本，无法读取。原文件保存为 %s。  ",
+                        file.FileName(), aside.FileName())
+               : Format("文件 %s 已损坏或来自更新的版本，无法读取。  ", file.FileName());
   }
 }
 

@@ -1,10 +1,12 @@
-// Saving what the user has made or chosen, which never fails in silence. UI thread only.
+// Saving what the user has made or chosen, which never fails in silence, and never destroys what
+// cannot be read. UI thread only.
 #pragma once
 
 #include <functional>
 
 #include <QString>
 
+#include "platform/os/files/path.h"
 #include "platform/os/messages.h"
 
 namespace vexa {
@@ -24,5 +26,9 @@ void SaveOrTellLater(Handle owner, UserSave save);
 // For the close, after which nothing can be saved any more: what these fail to save during `steps`
 // is named in one box, and tried again for as long as the user wishes.
 void RunLastSaves(const std::function<void()>& steps);
+
+// For a file that is damaged, or of a later version: the next save must not write over it. Renames
+// it to the first free name such as "ALARM.SET.bad1", and gives what the user is to be told.
+QString RenameAside(const Path& file);
 
 }  // namespace vexa

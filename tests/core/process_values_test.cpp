@@ -58,20 +58,36 @@ TEST_F(StartUpTest, KeepsTheUsersFilesButNotTheNameOfAPageThatIsGone) {
   EXPECT_EQ(prompts_.TakeTexts(), QStringList());
 }
 
-TEST_F(StartUpTest, AUserFolderThatCannotBeWrittenMovesIntoTheHome) {
+TEST_F(StartUpTest, OnlyTheUserSeesTheUserFolderUnlessItWasChosen) {
+  for (const auto& [configured, is_private] :
+       {std::pair<Gbk, bool>{"", true}, {"..\\行情", false}}) {
+    ASSERT_TRUE(WriteProfileString(kUserPathFile, "Path", "UserPath", configured));
+    Start();
+    const QString folder = UserFolder().Resolve();
+    const auto open_to_all = QFile::Permissions(0x7755);
+    ASSERT_TRUE(QFile::setPermissions(folder, open_to_all));
+    Start();
+    EXPECT_EQ((QFileInfo(folder).permissions() & (QFile::ReadGroup | QFile::ReadOther)) == 0,
+              is_private);
+  }
+}
+
+TEST_F(StartUpTest, AUserFolderThatCannotBeWrittenIsReplacedForThatRunOnly) {
   WriteText("plain", "a file, so that no folder can be made in it");
   const struct {
-    Gbk configured, folder, stored;
+    Gbk configured, folder;
+    int warnings;
   } cases[] = {
-      {"..\\行情", "..\\行情\\", "..\\行情"},
-      {"plain\\Quotes\\\\", "..\\..\\\\Quotes\\", "..\\..\\\\Quotes\\"},
-      {"plain", "..\\..\\", "..\\..\\"},
+      {"..\\行情", "..\\行情\\", 0},
+      {"plain\\Quotes\\\\", "..\\..\\\\Quotes\\", 1},
+      {"plain", "..\\..\\", 1},
   };
-  for (const auto& [configured, folder, stored] : cases) {
+  for (const auto& [configured, folder, warnings] : cases) {
     ASSERT_TRUE(WriteProfileString(kUserPathFile, "Path", "UserPath", configured));
     Start();
     EXPECT_EQ(UserFolder().ToGbk(), folder);
-    EXPECT_EQ(GetProfileString(kUserPathFile, "Path", "UserPath"), stored);
+    EXPECT_EQ(GetProfileString(kUserPathFile, "Path", "UserPath"), configured);
+    EXPECT_EQ(prompts_.TakeTexts().filter("无法使用").size(), warnings);
     EXPECT_TRUE(PathExists(folder + "blocks.ini"_gbk));
     EXPECT_FALSE(PathExists(folder + "___wt___.dat"_gbk));
   }

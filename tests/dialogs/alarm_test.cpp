@@ -108,6 +108,14 @@ TEST_F(Alarms, SoundsTakeTurnsThreeTimesAndTheBeepIsNeverOff) {
   EXPECT_EQ(Played(), pass + pass + pass + QStringList(3, "BEP"));
 }
 
+TEST_F(Alarms, AFileOfALaterVersionIsKept) {
+  WriteText(UserFolder() + "ALARM.SET", "VXAS05 and more");
+  engine_.LoadAlarms();
+  engine_.AddAlarm(Alarm("010101", kLowerPrice, 100));
+  ASSERT_TRUE(engine_.SaveAlarms());
+  EXPECT_EQ(ReadText(UserFolder() + "ALARM.SET.bad1"), "VXAS05 and more");
+}
+
 TEST_F(Alarms, TheFileHoldsFolderCodeLimitsAndSound) {
   Bytes file =
       Hex("56 58 41 53 30 34 02000000"

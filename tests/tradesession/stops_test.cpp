@@ -91,6 +91,20 @@ TEST_F(Stops, FireOnAFullDiskAndAreSavedOnceThereIsRoom) {
   EXPECT_EQ(StopsOf("rb2605")[0].stop_price, 3100);
 }
 
+TEST_F(Stops, AnUnreadableFileIsKeptAndItsPositionNamed) {
+  Hold("rb2605", 3);
+  for (const char* content : {"vxstop9 of a later version", "vxstop2"}) {
+    WriteText(rebar_file_, content);
+    rig_.Restart();
+    ASSERT_TRUE(rig_.LogIn());
+    const QStringList notices = rig_.events().TakeNotices();
+    ASSERT_EQ(notices.size(), 1);
+    EXPECT_TRUE(notices[0].contains("rb2605"));
+    EXPECT_EQ(ReadText(rebar_file_ + ".bad1"), content);
+    RemoveFile(rebar_file_ + ".bad1");
+  }
+}
+
 TEST_F(Stops, WaitForSoManyPricesOfTheChosenSeries) {
   Hold("rb2605", 1, kShort);
   ASSERT_TRUE(rig_.LogIn());

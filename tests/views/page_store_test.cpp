@@ -107,7 +107,7 @@ TEST_F(PageStore, NamingRefusesSystemPagesAndAsksBeforeOverwriting) {
   EXPECT_EQ(ListedNames(), QStringList({"系统", "我的"}));
 }
 
-TEST_F(PageStore, OnlyTheUsersOwnFilesThatAreNoPagesAreDeleted) {
+TEST_F(PageStore, OnlyTheUsersOwnFilesThatAreNoPagesAreSetAside) {
   Bytes damaged = ReadBytes(SystemPagePath(0));
   damaged.at(76 + 20 + 8) = 200;
   WriteBytes(UserPagePath(1), damaged);
@@ -120,6 +120,7 @@ TEST_F(PageStore, OnlyTheUsersOwnFilesThatAreNoPagesAreDeleted) {
     EXPECT_EQ(page_.active().type(), ViewType::kReport);
     EXPECT_EQ(PathExists(path), path != UserPagePath(0));
   }
+  EXPECT_EQ(ReadText(UserPagePath(0) + ".bad1"), "junk");
   AutoSavePage(window());
   EXPECT_EQ(ReadBytes(UserPagePath(1)), damaged);
 }

@@ -2,9 +2,11 @@
 
 #include "core/no_value.h"
 #include "core/process_values.h"
+#include "core/saving.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/files/file.h"
 #include "platform/os/messages.h"
+#include "platform/os/prompt.h"
 
 namespace vexa {
 namespace {
@@ -101,7 +103,11 @@ void TAlarm::LoadAlarms() {
   settings_.alarms.clear();
   settings_.waiting.clear();
   const Bytes file = ReadWholeFile(AlarmFile()).value_or(Bytes());
-  if (auto decoded = DecodeAlarms(file)) settings_ = std::move(*decoded);
+  if (auto decoded = DecodeAlarms(file)) {
+    settings_ = std::move(*decoded);
+  } else if (!file.empty()) {
+    PostTask([told = RenameAside(AlarmFile())] { ShowWarning(told); });
+  }
   ReportChange();
 }
 

@@ -1,18 +1,12 @@
 #include "drawing/store/line_file.h"
 
 #include "core/process_values.h"
+#include "core/saving.h"
 #include "platform/os/files/file.h"
-#include "platform/os/format.h"
+#include "platform/os/prompt.h"
 
 namespace vexa {
 namespace {
-
-bool RenameLineFileAside() {
-  for (int number = 1;; ++number) {
-    const Path aside = DrawnLineFile() + Format(".bad%d", number);
-    if (!PathExists(aside)) return RenameFile(DrawnLineFile(), aside);
-  }
-}
 
 std::vector<TLine> LinesOwnedBy(const LineOwner& owner, std::span<const LKEEPER_VSL7> records) {
   std::vector<TLine> lines;
@@ -35,8 +29,9 @@ std::optional<std::vector<LKEEPER_VSL7>> ReadLineRecords() {
   std::optional<std::vector<LKEEPER_VSL7>> records = DecodeLineRecords(*file);
   if (records) {
     std::erase_if(*records, IsStaleLineRecord);
-  } else if (RenameLineFileAside()) {
+  } else if (const QString told = RenameAside(DrawnLineFile()); !PathExists(DrawnLineFile())) {
     records.emplace();
+    PostTask([told] { ShowWarning(told); });
   }
   return records;
 }

@@ -143,6 +143,11 @@ Bytes EncodeConditionFile(std::span<const ConditionOrder> orders) {
   return content;
 }
 
+bool IsConditionFile(ByteView content) {
+  return content.Read<ConditionFileMagic>() == kConditionMagic &&
+         content.size() % sizeof(ConditionOrder) == 0;
+}
+
 std::vector<ConditionOrder> DecodeConditionFile(ByteView content, int32_t trading_day) {
   if (content.Read<ConditionFileMagic>() != kConditionMagic) return {};
   const DateTimeFields oldest = DaysBefore(trading_day, kDaysThatFinishedOnesAreKept);

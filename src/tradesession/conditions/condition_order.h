@@ -94,6 +94,8 @@ OrderScript TaskOfCondition(const ConditionOrder& order, const CContractInfo& co
 
 // The local ones, after the magic "VXCO04".
 Bytes EncodeConditionFile(std::span<const ConditionOrder> orders);
+// Whether it is a whole file of the version that we know.
+bool IsConditionFile(ByteView content);
 // Marks those whose day has passed, and leaves out those that finished over 30 days ago.
 std::vector<ConditionOrder> DecodeConditionFile(ByteView content, int32_t trading_day);
 

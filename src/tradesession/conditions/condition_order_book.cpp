@@ -3,6 +3,7 @@
 
 #include <set>
 
+#include "core/saving.h"
 #include "platform/os/files/late_flush.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
@@ -110,7 +111,12 @@ void ConditionOrderBook::RemoveAllReviewed() {
 }
 
 void ConditionOrderBook::LoadConditionOrders() {
-  const Bytes content = ReadWholeFile(context_.folder / kConditionFile).value_or(Bytes());
+  const Path file = context_.folder / kConditionFile;
+  const Bytes content = ReadWholeFile(file).value_or(Bytes());
+  if (!content.empty() && !IsConditionFile(content)) {
+    context_.events.Notify("条件单可能已丢失，请检查。  " + RenameAside(file), "警告",
+                           PromptIcon::kWarning);
+  }
   std::vector<ConditionOrder> stored = DecodeConditionFile(content, context_.trading_day);
   // One that the quotes lack only today must not be lost with the next save.
   std::erase_if(stored, [this](const ConditionOrder& order) {

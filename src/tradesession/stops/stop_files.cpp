@@ -63,6 +63,12 @@ Bytes EncodeStopFile(const StopOrderPointer& stops) {
   return content;
 }
 
+bool IsStopFile(ByteView content) {
+  const auto magic = content.Read<StopFileMagic>();
+  if (magic == kStopMagic) return content.size() % sizeof(StopOrder) == 0;
+  return magic == kOlderStopMagic && content.size() % sizeof(StopOrder_1) == 0;
+}
+
 StopOrderPointer DecodeStopFile(ByteView content, int32_t trading_day) {
   StopOrderPointer stops;
   for (const StopOrder& record : ReadStopRecords(content)) {

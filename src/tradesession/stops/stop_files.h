@@ -13,6 +13,8 @@ namespace vexa {
 Gbk StopFileName(GbkView stored_code, const PositionKey& key);
 // Always in the newer form, "vxstop2".
 Bytes EncodeStopFile(const StopOrderPointer& stops);
+// Whether it is a whole file of a version that we know.
+bool IsStopFile(ByteView content);
 // The valid entries that still hold on `trading_day`; none for a foreign file.
 StopOrderPointer DecodeStopFile(ByteView content, int32_t trading_day);
 

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "core/saving.h"
 #include "platform/os/files/folder.h"
 #include "platform/os/files/late_flush.h"
 #include "platform/os/files/profile_files.h"
@@ -69,6 +70,7 @@ void StopStore::LoadStopOrders() {
   for (size_t place = 0; place < book_.positions().size(); ++place) {
     InvestorPosition_Lite& position = book_.PositionAt(place);
     const Bytes stored = ReadWholeFile(FileOf(position)).value_or(Bytes());
+    if (!stored.empty() && !IsStopFile(stored)) SetDamagedFileAside(position);
     position.stops =
         legacy ? ReadLegacyStops(*legacy, position) : DecodeStopFile(stored, context_.trading_day);
     position.SortStopOrders();
@@ -176,6 +178,12 @@ void StopStore::WarnIfUnwatched(std::span<const InvestorPosition_Lite> positions
   }
   if (codes.isEmpty()) return;
   context_.events.Notify(Format("没有以下合约的行情，其止损止盈不会触发：%s  ", codes.join(u'、')),
+                         "警告", PromptIcon::kWarning);
+}
+
+void StopStore::SetDamagedFileAside(const InvestorPosition_Lite& position) const {
+  context_.events.Notify(Format("%s的止损止盈设置可能已丢失，请检查。  ", position.instrument_id) +
+                             RenameAside(FileOf(position)),
                          "警告", PromptIcon::kWarning);
 }
 

@@ -57,6 +57,7 @@ class StopStore {
   Path FileOf(const PositionKey& key) const;
   bool WriteFile(const InvestorPosition_Lite& position);
   void ReportFailedSave();
+  void SetDamagedFileAside(const InvestorPosition_Lite& position) const;
   void WarnIfUnwatched(std::span<const InvestorPosition_Lite> positions) const;
   void DeleteOrphanFiles();
 

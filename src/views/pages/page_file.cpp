@@ -3,8 +3,11 @@
 #include <cmath>
 
 #include "core/process_values.h"
+#include "core/saving.h"
 #include "platform/os/files/file.h"
 #include "platform/os/format.h"
+#include "platform/os/messages.h"
+#include "platform/os/prompt.h"
 
 namespace vexa {
 namespace {
@@ -104,15 +107,17 @@ class NodeReader {
   int nodes_ = 0;
 };
 
-// The index and the last-page file can name any file at all; only these are ours to delete.
+// The index and the last-page file can name any file at all; only these are ours to rename.
 bool IsUserPageFile(const Path& path) {
   const QString name = path.FileName().toLower();
   return path.Folder() == UserFolder() && name.startsWith("vxpage") && name.endsWith(".vpg");
 }
 
-Bytes ReadOrDiscard(const Path& path) {
+Bytes ReadOrSetAside(const Path& path) {
   auto file = ReadWholeFile(path);
-  if (file && !DecodePageName(*file) && IsUserPageFile(path)) RemoveFile(path);
+  if (file && !DecodePageName(*file) && IsUserPageFile(path)) {
+    PostTask([told = RenameAside(path)] { ShowWarning(told); });
+  }
   return std::move(file).value_or(Bytes());
 }
 
@@ -138,10 +143,10 @@ std::optional<PageNode> DecodePage(ByteView file) {
 }
 
 std::optional<PageName> ReadPageName(const Path& path) {
-  return DecodePageName(ReadOrDiscard(path));
+  return DecodePageName(ReadOrSetAside(path));
 }
 
-std::optional<PageNode> ReadPage(const Path& path) { return DecodePage(ReadOrDiscard(path)); }
+std::optional<PageNode> ReadPage(const Path& path) { return DecodePage(ReadOrSetAside(path)); }
 
 Path SystemPagePath(int number) { return Format("..\\cfg\\vxpage%d.vpg", number); }
 

@@ -27,8 +27,7 @@ Bytes EncodePage(const PageName& name, const PageNode& top);
 // Nothing also when any node or record makes no sense.
 [[nodiscard]] std::optional<PageNode> DecodePage(ByteView file);
 
-// These also delete a file of the user's own pages that is no page at all. One that is merely
-// damaged is kept.
+// A file of the user's own pages that is no page of ours is also renamed aside, and the user told.
 [[nodiscard]] std::optional<PageName> ReadPageName(const Path& path);
 [[nodiscard]] std::optional<PageNode> ReadPage(const Path& path);
 

@@ -37,6 +37,12 @@ bool CreateFolders(const Path& folder) {
   return IsFolder(folder);
 }
 
+bool KeepFolderPrivate(const Path& folder) {
+  std::error_code error;
+  fs::permissions(HostPath(folder), fs::perms::owner_all, error);
+  return !error;
+}
+
 bool RemoveTree(const Path& folder) {
   std::error_code error;
   return fs::remove_all(HostPath(folder), error) > 0 && !error;

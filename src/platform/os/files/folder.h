@@ -19,6 +19,8 @@ std::vector<FolderEntry> ListFolder(const Path& folder);
 bool IsFolder(const Path& path);
 // With every missing parent. True when the folder is there afterwards.
 [[nodiscard]] bool CreateFolders(const Path& folder);
+// For its owner alone, who may have let others in by accident.
+[[nodiscard]] bool KeepFolderPrivate(const Path& folder);
 // Removes links, never what they point to. False when there was nothing, or something is left.
 bool RemoveTree(const Path& folder);
 
