@@ -1,6 +1,7 @@
 #include "tradegw/trade_servers.h"
 
 #include "net/http/packed_list.h"
+#include "net/link/resolve.h"
 #include "platform/os/files/profile.h"
 #include "tradegw/wire/messages.h"
 
@@ -8,17 +9,6 @@ namespace vexa {
 namespace {
 
 constexpr size_t kLongestGroupName = 32;
-constexpr size_t kLongestHostName = 253;
-
-// The list comes over a plain link, and its hosts go into a proxy's request.
-bool IsHostName(GbkView host) {
-  const auto allowed = [](char c) {
-    return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '.' ||
-           c == '-' || c == '_';
-  };
-  return !host.empty() && host.size() <= kLongestHostName &&
-         std::ranges::all_of(host.bytes(), allowed);
-}
 
 std::optional<TradeServerAddress> ParseServerAddress(GbkView text) {
   const std::vector<GbkView> parts = text.Trimmed().Split(':');

@@ -40,6 +40,7 @@ class TradeObserver {
   // `failure` is empty when the user wanted it.
   virtual void OnSessionClosed(const QString& /*failure*/) {}
   virtual void OnLinkChanged(bool /*up*/) {}
+  virtual void OnQuoteLinkChanged(bool /*up*/) {}
   virtual void OnLockChanged(bool /*locked*/) {}
   virtual void OnSettingsChanged() {}
 

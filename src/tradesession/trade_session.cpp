@@ -73,7 +73,8 @@ std::optional<QString> TradeSession::LogIn(const TradeLoginRequest& login) {
 bool TradeSession::LockFolder(GbkView account) {
   const Path folder = AccountFolder(account);
   if (folder_lock_ && folder_lock_->folder() == folder) return true;
-  std::ignore = CreateFolders(folder);  // Without it the log cannot be opened either.
+  // Without it the log cannot be opened either.
+  std::ignore = CreateFolders(folder) && KeepFolderPrivate(folder);
   return !folder_lock_.emplace(folder).taken();
 }
 
@@ -176,7 +177,14 @@ void TradeSession::RebuildContractInfoList(uint8_t market_index) {
 }
 
 void TradeSession::SetQuoteLink(bool up) {
-  if (std::exchange(quote_link_up_, up) != up) log_.LogQuoteLink(up);
+  if (std::exchange(quote_link_up_, up) == up) return;
+  log_.LogQuoteLink(up);
+  events_.Tell(&TradeObserver::OnQuoteLinkChanged, up);
+}
+
+bool TradeSession::IsBlind() const {
+  return !quote_link_up_ && IsTradeLoggedIn() &&
+         (account_->stops().HasAny() || account_->conditions().HasArmed());
 }
 
 }  // namespace vexa

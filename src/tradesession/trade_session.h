@@ -28,6 +28,8 @@ class TradeSession {
   // From the end of the review on, whether locked or not. Only then are stops and conditions armed.
   bool IsTradeLoggedIn() const { return state_.armed(); }
   bool link_up() const { return state_.link_up; }
+  // Stops or conditions are armed, but no quotes come that could fire them.
+  bool IsBlind() const;
   bool locked() const { return state_.locked; }
 
   // Null until the broker has accepted the login.

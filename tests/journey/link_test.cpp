@@ -167,9 +167,15 @@ TEST_F(LinkJourney, TheConnectCommandStopsTheRetriesAndKeepsItsClientToItself) {
 }
 
 TEST_F(LinkJourney, AFailedRealTimeLoginLeavesTheInformationLink) {
+  // Once the information server is connected, the host of the other link leads nowhere.
   const auto bar_real_time = [&](QDialog& window) {
-    Terminal::LogIn(window);
+    simulator_.Stall(Port::kInfo);
+    TypeLogin(window, "tester", "secret");
+    EXPECT_TRUE(
+        WaitUntil([&] { return simulator_.RequestCount(Port::kInfo, FrameType::kLogin) > 0; }));
     InfoServerList.Assign({"127.255.255.254"});
+    simulator_.Stall(Port::kInfo, false);
+    EXPECT_TRUE(WaitUntil([&] { return !window.isVisible(); }));
   };
   ASSERT_TRUE(terminal_.Start(bar_real_time));
 
@@ -192,6 +198,39 @@ TEST_F(LinkJourney, HeartbeatsGoOutWhenTheLinksAreIdle) {
 
   terminal_.PassSeconds(57);
   EXPECT_TRUE(WaitUntil([&] { return heartbeats(Port::kInfo) > 0; }));
+}
+
+// The far end of a proxy may be gone, and the connection still stand.
+TEST_F(LinkJourney, AServerThatStopsAnsweringIsLostButOneThatNeverAnswersIsNot) {
+  FakeClock clock(UtcNow());
+  ASSERT_TRUE(terminal_.Start());
+  terminal_.frame().timer().Stop();
+  const auto seconds_until_lost = [&] {
+    constexpr int kPatience = 200;
+    int seconds = 0;
+    while (GetDataClientMask() == kBothClientBits && seconds < kPatience) {
+      clock.Advance(std::chrono::seconds(1));
+      terminal_.PassSeconds(1);
+      DrainEvents();
+      ++seconds;
+    }
+    return seconds;
+  };
+  const auto omit_heartbeats = [](OutgoingFrame& frame) {
+    if (frame.head.type == FrameType::kHeartbeat) frame.fate = OutgoingFrame::Fate::kOmit;
+  };
+  for (const Port port : {Port::kInfo, Port::kRealtime}) simulator_.Tamper(port, omit_heartbeats);
+  EXPECT_EQ(seconds_until_lost(), 200);
+
+  for (const Port port : {Port::kInfo, Port::kRealtime}) {
+    ASSERT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
+    simulator_.Tamper(port, {});
+    AwaitSimulator(port == Port::kInfo ? *NormalClient.get() : *RealDataClient.get(), port);
+    simulator_.Stall(port);
+    EXPECT_THAT(seconds_until_lost(), AllOf(Ge(30), Le(57 + 31))) << static_cast<int>(port);
+    EXPECT_TRUE(links().reconnecting());
+    simulator_.Stall(port, false);
+  }
 }
 
 TEST_F(LinkJourney, BrowsingOfflineNeedsOneLoginAndShowsItsLastQuotes) {

@@ -26,12 +26,6 @@ TNormalClnt::TNormalClnt()
   SetHistoryRequesterSource([]() -> HistoryRequester* { return NormalClient.get(); });
 }
 
-bool TNormalClnt::ArmAsyncSelect() {
-  if (AsyncSelect()) return true;
-  OnClose();
-  return false;
-}
-
 void TNormalClnt::OnArmed() { SendQueuedRequests(); }
 
 bool TNormalClnt::SendRequest(const InfoRequest& request) {

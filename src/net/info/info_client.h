@@ -29,8 +29,6 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
 
   // To the selected server, or where that redirects. After a failure, see error_text().
   [[nodiscard]] ConnectResult ConnectAndLogin(Handle window = Handle::kNone);
-  // Hands the client to the UI thread.
-  [[nodiscard]] bool ArmAsyncSelect();
   // False when the request has no layout, or its frame cannot be queued or sent.
   [[nodiscard]] bool SendRequest(const InfoRequest& request);
 

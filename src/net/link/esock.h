@@ -51,6 +51,8 @@ class ESock : public std::enable_shared_from_this<ESock> {
   // There are bytes, an error or the end of the stream. Never entered twice, even by a modal box.
   virtual void OnRead() = 0;
   virtual void OnWrite() = 0;
+  // As while a box stands open under OnRead.
+  bool HasUnreadBytes() { return socket_ && socket_->WaitReadable(std::chrono::milliseconds(0)); }
   // Whether OnWrite is wanted.
   void WatchWritable(bool wanted);
 

@@ -1,6 +1,10 @@
 #include "net/link/frame_link.h"
 
+#include <set>
+
+#include "core/compare.h"
 #include "net/link/proxy.h"
+#include "net/link/resolve.h"
 #include "net/link/session.h"
 #include "platform/os/clock.h"
 
@@ -10,13 +14,39 @@ namespace {
 constexpr size_t kMaxErrorTextSize = 255;
 // A server that never pauses must not keep the UI thread from painting.
 constexpr int kMaxReadsPerEvent = 8;
+constexpr uint32_t kPatienceMs = 30'000;
+
+// The servers that have answered a heartbeat in this run. Not all do, and a link to one that does
+// not may rest for hours.
+class AnsweringServers {
+ public:
+  void Add(LinkKind kind, GbkView host) {
+    const std::scoped_lock lock(mutex_);
+    servers_.emplace(kind, host);
+  }
+  bool Contains(LinkKind kind, GbkView host) const {
+    const std::scoped_lock lock(mutex_);
+    return servers_.contains({kind, Gbk(host)});
+  }
+
+ private:
+  mutable std::mutex mutex_;
+  std::set<std::pair<LinkKind, Gbk>> servers_;
+};
+
+AnsweringServers& ServersThatAnswer() {
+  static AnsweringServers servers;
+  return servers;
+}
 
 }  // namespace
 
 FrameLink::FrameLink(LinkKind kind, size_t receive_buffer_size)
-    : kind_(kind), receive_buffer_(receive_buffer_size), last_activity_tick_(TickCount()) {}
+    : kind_(kind), receive_buffer_(receive_buffer_size), last_send_tick_(TickCount()) {}
 
 ConnectResult FrameLink::ConnectServer(GbkView host, uint16_t port) {
+  if (!IsHostName(host)) return ConnectResult::kFailed;
+  server_ = host;
   const ProxySettings proxy = ProxySettings::Load();
   if (!proxy.IsOn()) return Connect(host, port) ? ConnectResult::kOk : ConnectResult::kFailed;
   const ProxyOutcome outcome = ConnectViaProxy(*this, proxy, host, port);
@@ -31,6 +61,7 @@ void FrameLink::Close() {
   head_.reset();
   receive_count_ = 0;
   send_count_ = 0;
+  unanswered_since_.reset();
   ++close_count_;
 }
 
@@ -47,8 +78,20 @@ bool FrameLink::ReportKick(ByteView body) {
   return true;
 }
 
+bool FrameLink::ArmAsyncSelect() {
+  if (AsyncSelect()) return true;
+  OnClose();
+  return false;
+}
+
+bool FrameLink::HasFallenSilent() {
+  return unanswered_since_ && TicksElapsed(*unanswered_since_, TickCount(), kPatienceMs) &&
+         ServersThatAnswer().Contains(kind_, server_) && !HasUnreadBytes();
+}
+
 bool FrameLink::SendHeartbeat() {
   if (!IsArmed()) return true;
+  if (!unanswered_since_) unanswered_since_ = TickCount();
   if (SendFrame(ByteView::Of(PacketHead()))) return true;
   OnClose();
   return false;
@@ -63,7 +106,7 @@ bool FrameLink::SendFrame(ByteView frame) {
 
 bool FrameLink::Flush() {
   const IoResult sent = Send({send_buffer_.data(), send_count_});
-  last_activity_tick_ = TickCount();
+  last_send_tick_ = TickCount();
   if (sent.status == IoStatus::kFailed) return false;
   send_count_ -= sent.size;
   std::memmove(send_buffer_.data(), send_buffer_.data() + sent.size, send_count_);
@@ -83,9 +126,9 @@ void FrameLink::OnWrite() {
 void FrameLink::OnRead() {
   for (int reads = 0; reads < kMaxReadsPerEvent; ++reads) {
     const IoResult received = Recv(receive_buffer().subspan(receive_count_));
-    last_activity_tick_ = TickCount();
     if (received.status == IoStatus::kWouldBlock) return;
     if (!received.ok()) return OnClose();
+    unanswered_since_.reset();
     if (!Digest(received.size)) return;
   }
 }
@@ -124,6 +167,7 @@ bool FrameLink::MakeData(ByteView& held) {
   const unsigned closes_before = close_count_;
   while (HasFrame(held)) {
     const PacketHead head = *std::exchange(head_, std::nullopt);
+    if (head.type == FrameType::kHeartbeat) ServersThatAnswer().Add(kind_, server_);
     if (!OnFrame(head, held.TakeUpTo(head.length)) || close_count_ != closes_before) return false;
     if (!TakeHead(held, HeadPlace::kInRun)) return false;
   }

@@ -18,6 +18,8 @@ class FrameLink : public ESock {
   // Directly or through the configured proxy, on a socket that has been created.
   [[nodiscard]] ConnectResult ConnectServer(GbkView host, uint16_t port);
 
+  // Hands the link to the UI thread, which may then close it.
+  [[nodiscard]] bool ArmAsyncSelect();
   // False when that has closed the link. Does nothing while a login thread has the link.
   bool SendHeartbeat();
   // Takes bytes as if the socket had delivered them. False when they have closed the link.
@@ -29,8 +31,9 @@ class FrameLink : public ESock {
 
   // The last failure, or the server's last notice.
   const Gbk& error_text() const { return error_text_; }
-  // The tick count of the last send or receive.
-  uint32_t LastActivityTick() const { return last_activity_tick_; }
+  uint32_t LastSendTick() const { return last_send_tick_; }
+  // A server that answers heartbeats has not done so for long, and sends nothing else either.
+  bool HasFallenSilent();
 
  protected:
   // A run is the frames that are complete in the buffer together.
@@ -75,7 +78,10 @@ class FrameLink : public ESock {
   std::array<uint8_t, kSendBufferSize> send_buffer_;
   size_t send_count_ = 0;
   unsigned close_count_ = 0;
-  uint32_t last_activity_tick_;
+  uint32_t last_send_tick_;
+  // Of the first heartbeat that nothing has followed yet.
+  std::optional<uint32_t> unanswered_since_;
+  Gbk server_;
   Gbk error_text_;
 };
 

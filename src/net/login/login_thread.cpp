@@ -22,7 +22,7 @@ void LoginThread::Abort() {
   aborted_ = true;
   // Again and again, as the thread may be just about to make its client.
   do {
-    steps_.AbortOwnClient();
+    steps_.AbortOwnClients();
     NormalClient.Abort();
     RealDataClient.Abort();
   } while (!std::unique_lock(busy_, kRepeat));

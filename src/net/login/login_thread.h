@@ -16,12 +16,12 @@ class LoginSteps {
  public:
   virtual ~LoginSteps() = default;
 
-  // Makes NormalClient and logs it in. It posts its own failure.
+  // Logs in to the information server. It posts its own failure.
   virtual ConnectResult ConnectInfoServer(Handle window, bool reconnect) = 0;
-  // Loads the markets unless they are loaded, makes RealDataClient and arms NormalClient.
+  // Loads the markets unless they are loaded, and connects the rest.
   virtual bool StartDataClients(Handle window, bool reconnect) = 0;
-  // From the UI thread, for steps that work with a client of their own rather than NormalClient.
-  virtual void AbortOwnClient() {}
+  // From the UI thread, for steps that work with clients of their own.
+  virtual void AbortOwnClients() {}
 };
 
 // One attempt of the login window. It ends in Msg::kLoginDone or in a failure.

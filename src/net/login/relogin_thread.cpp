@@ -8,19 +8,17 @@ namespace vexa {
 
 // The clients are made before the thread starts, so that an abort cannot miss them.
 ReLoginThread::ReLoginThread(Gbk user_name) : user_name_(std::move(user_name)) {
-  info_client_.Create();
-  real_client_.Create();
+  links_.information.Create();
+  links_.real_time.Create();
 }
 
 ReLoginThread::~ReLoginThread() { Abort(); }
 
 void ReLoginThread::Abort() {
-  info_client_.Abort();
-  real_client_.Abort();
+  links_.Abort();
   Stop();
   mailbox_.Close();
-  info_client_.Reset();
-  real_client_.Reset();
+  links_.Reset();
 }
 
 void ReLoginThread::Run() {
@@ -28,21 +26,19 @@ void ReLoginThread::Run() {
 }
 
 bool ReLoginThread::Reconnect() {
-  return info_client_->ConnectAndLogin() == ConnectResult::kOk &&
-         info_client_->QueryMarketStates(false) && real_client_->ConnectAndLogin(user_name_);
+  return links_.information->ConnectAndLogin() == ConnectResult::kOk &&
+         links_.information->QueryMarketStates(false) && links_.ConnectRealTime(user_name_);
 }
 
 // The frame hears at once: it disregards a lost link for as long as it waits for this thread.
 // Its handler may destroy the thread.
 void ReLoginThread::HandOver(bool connected) {
-  if (connected && real_client_->IsOpen()) {
-    NormalClient.TakeFrom(info_client_);
-    RealDataClient.TakeFrom(real_client_);
-    std::ignore = NormalClient->ArmAsyncSelect();  // A failure follows as a lost link.
+  if (connected) {
+    links_.PublishInformation();
+    links_.PublishRealTime();
     return Send(FrameHandle(), Msg::kLoginConnected);
   }
-  info_client_.Reset();
-  real_client_.Reset();
+  links_.Reset();
   Send(FrameHandle(), ConnectFailed{});
 }
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "core/threads.h"
-#include "net/link/clients.h"
+#include "net/login/data_links.h"
 #include "platform/os/gbk.h"
 #include "platform/os/messages.h"
 
@@ -25,8 +25,7 @@ class ReLoginThread : public MyThread {
   void HandOver(bool connected);
 
   const Gbk user_name_;
-  ClientSlot<TNormalClnt> info_client_;
-  ClientSlot<TRealDataClnt> real_client_;
+  DataLinks links_;
   Mailbox mailbox_;
 };
 

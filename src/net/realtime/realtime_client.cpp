@@ -38,7 +38,7 @@ TRealDataClnt::TRealDataClnt() : FrameLink(LinkKind::kRealTime, kReceiveBufferSi
 bool TRealDataClnt::ConnectAndLogin(GbkView user_name) {
   if (Create() &&
       ConnectServer(InfoServerList.SelectedHost(), kRealTimePort) == ConnectResult::kOk &&
-      SendLogin(user_name) && AsyncSelect()) {
+      SendLogin(user_name)) {
     LogRealLink("已连接", "ConnectAndLogin");
     return true;
   }

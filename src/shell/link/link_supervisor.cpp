@@ -67,6 +67,7 @@ void LinkSupervisor::OnSecond(uint32_t second) {
     TrySelectedServer();
   }
   SendHeartbeats(second);
+  CloseSilentLinks();
   if (NormalClient && RealDataClient) {
     SetState(RealDataClient->SlowNetwork() ? LinkState::kCongested : LinkState::kNormal);
   }
@@ -74,11 +75,17 @@ void LinkSupervisor::OnSecond(uint32_t second) {
 
 void LinkSupervisor::SendHeartbeats(uint32_t second) {
   const bool both_due = second % kHeartbeatSeconds == 0;
-  if (RealDataClient && (both_due || TicksElapsed(RealDataClient->LastActivityTick(), TickCount(),
+  if (RealDataClient && (both_due || TicksElapsed(RealDataClient->LastSendTick(), TickCount(),
                                                   kRealTimeIdleMilliseconds))) {
     RealDataClient->SendHeartbeat();
   }
   if (NormalClient && both_due) NormalClient->SendHeartbeat();
+}
+
+// A proxy may hold a link open whose far end is long gone, and stops would be blind.
+void LinkSupervisor::CloseSilentLinks() {
+  if (NormalClient && NormalClient->HasFallenSilent()) NormalClient->OnClose();
+  if (RealDataClient && RealDataClient->HasFallenSilent()) RealDataClient->OnClose();
 }
 
 void LinkSupervisor::SetState(LinkState state) {

@@ -42,6 +42,7 @@ class LinkSupervisor : public QObject {
  private:
   void OnSecond(uint32_t second);
   void SendHeartbeats(uint32_t second);
+  void CloseSilentLinks();
   void SetState(LinkState state);
   void OnLinkLost();
   void OnSessionEnded(const SessionEnded& notice);

@@ -23,6 +23,8 @@ namespace {
 
 constexpr size_t kLongestUserName = 15;
 
+Gbk RealTimeUserName() { return AccountName().view().Left(kLongestUserName); }
+
 void CheckVersion(TNormalClnt& client, Handle window) {
   using Stage = LoginVersionStep::Stage;
   Post(window, LoginVersionStep{Stage::kChecking});
@@ -53,7 +55,7 @@ int GetDataClientMask() {
 LoginFlow::LoginFlow(QWidget& window, FrameHooks& hooks) : window_(window) {
   LoadPublicServers();
   hooks.creation.Add(CreationStage::kRealTimeLogin, [this] {
-    if (RealDataClient && LogInRealTime()) ResetAllQuotes();
+    if (NormalClient && StartRealTime()) ResetAllQuotes();
   });
 }
 
@@ -68,25 +70,24 @@ bool LoginFlow::RunLoginDialog(bool reconnect) {
   const ModalScope modal;
   const QScopedValueRollback running(running_, true);
   const LoginResult result = TClientRight::Run(reconnect ? &window_ : nullptr, *this, reconnect);
-  user_name_ = AccountName().view().Left(kLongestUserName);
+  user_name_ = RealTimeUserName();
   if (result == LoginResult::kOnline) {
-    PublishClients();
+    links_.PublishInformation();
     return true;
   }
-  reconnecting_client_.Reset();
+  links_.Reset();
   return result == LoginResult::kOffline && BrowseOffline();
 }
 
 bool LoginFlow::LogInAgain() {
   UpdateSystemNow();
-  return RunLoginDialog(true) && LogInRealTime();
+  return RunLoginDialog(true) && StartRealTime();
 }
 
 ConnectResult LoginFlow::ConnectInfoServer(Handle window, bool reconnect) {
-  ClientSlot<TNormalClnt>& slot = reconnect ? reconnecting_client_ : NormalClient;
   TNormalClnt* client = nullptr;
   try {
-    client = &slot.Create();
+    client = &links_.information.Create();
   } catch (const std::bad_alloc&) {
     Post(window, ConnectFailed{ConnectResult::kNoSocket, "系统初始化失败"});
     return ConnectResult::kNoSocket;
@@ -99,15 +100,18 @@ ConnectResult LoginFlow::ConnectInfoServer(Handle window, bool reconnect) {
   }
   if (result != ConnectResult::kOk) {
     Post(window, ConnectFailed{result, client->error_text()});
-    slot.Reset();
+    links_.Reset();
   }
   return result;
 }
 
 bool LoginFlow::StartDataClients(Handle window, bool reconnect) {
-  if (reconnect || LoadMarkets(window, NormalClient.get())) return true;
-  NormalClient.Reset();
-  return false;
+  if (!reconnect && !LoadMarkets(window, links_.information.get())) {
+    links_.Reset();
+    return false;
+  }
+  links_.ConnectRealTime(RealTimeUserName());  // A failure is told once the window has closed.
+  return true;
 }
 
 // Whatever an earlier attempt has left is loaded again, as it may be incomplete.
@@ -126,15 +130,11 @@ bool LoginFlow::BrowseOffline() {
   return !nothing_to_browse_;
 }
 
-void LoginFlow::PublishClients() {
-  if (reconnecting_client_) NormalClient.TakeFrom(reconnecting_client_);
-  RealDataClient.Create();
-  std::ignore = NormalClient->ArmAsyncSelect();  // A failure follows as a lost link.
-}
-
-bool LoginFlow::LogInRealTime() {
-  if (RealDataClient->ConnectAndLogin(user_name_)) return true;
-  RealDataClient.Reset();
+bool LoginFlow::StartRealTime() {
+  if (links_.real_time) {
+    links_.PublishRealTime();
+    return true;
+  }
   ShowError("连接服务器失败，无法取得即时数据。  ", "网络错误");
   return false;
 }

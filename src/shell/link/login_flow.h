@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "net/link/clients.h"
+#include "net/login/data_links.h"
 #include "net/login/login_thread.h"
 #include "platform/os/gbk.h"
 
@@ -38,21 +38,22 @@ class LoginFlow : public LoginSteps {
 
   ConnectResult ConnectInfoServer(Handle window, bool reconnect) override;
   bool StartDataClients(Handle window, bool reconnect) override;
-  void AbortOwnClient() override { reconnecting_client_.Abort(); }
+  void AbortOwnClients() override { links_.Abort(); }
 
  private:
   bool LoadMarkets(Handle window, TNormalClnt* server);
   bool BrowseOffline();
-  void PublishClients();
-  bool LogInRealTime();
+  // False, after saying so, when the real-time login has failed.
+  bool StartRealTime();
 
   QWidget& window_;
   std::unique_ptr<TDataIO> markets_;
   Gbk user_name_;
   bool running_ = false;
   bool nothing_to_browse_ = false;
-  // The timer and the views are running during a reconnect. They get the client when it is ready.
-  ClientSlot<TNormalClnt> reconnecting_client_;
+  // The timer and the views are running during a reconnect. They get the clients when these are
+  // ready.
+  DataLinks links_;
 };
 
 }  // namespace vexa

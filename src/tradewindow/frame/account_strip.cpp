@@ -40,7 +40,7 @@ AccountStrip::AccountStrip(TradeSession& session, const TradeCommands& commands,
 }
 
 QString AccountStrip::Text() const {
-  if (!session_.link_up()) return kTradeLinkLostText;
+  if (const QString warning = LinkWarning(session_); !warning.isEmpty()) return warning;
   const TradeAccount* account = session_.account();
   if (!account || account->settings().show_hide) return {};
   return account->investor_name().ToQString() + "，您好！" + AvailableFundsText(session_);
@@ -53,7 +53,7 @@ void AccountStrip::paintEvent(QPaintEvent*) {
   const QString text = Text();
   if (text.isEmpty()) return;
 
-  const bool up = session_.link_up();
+  const bool up = LinkWarning(session_).isEmpty();
   if (up) PaintTraderGlyph(canvas, height() / 2);
   canvas.SetFont(Font(u"宋体", up ? 13 : 12));
   const Rect room(up ? kGreetingLeft : kStripMargin, 0, buttons_->x(), height());

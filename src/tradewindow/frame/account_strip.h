@@ -23,6 +23,9 @@ class AccountStrip : public QWidget, private SessionWatcher {
   void AskToHide();
 
   void OnLinkChanged(bool) override { update(); }
+  void OnQuoteLinkChanged(bool) override { update(); }
+  void OnStopsChanged(const PositionKey&) override { update(); }
+  void OnConditionsChanged() override { update(); }
   void OnLockChanged(bool) override { update(); }
   void OnSettingsChanged() override { update(); }
   void OnFundsChanged() override { update(); }

@@ -4,6 +4,11 @@
 
 namespace vexa {
 
+QString LinkWarning(const TradeSession& session) {
+  if (!session.link_up()) return "交易服务器已断开。正在自动重连，请等待...";
+  return session.IsBlind() ? "行情已断开，止损止盈和条件单不会触发。" : "";
+}
+
 QString AvailableFundsText(const TradeBook& book) {
   constexpr const char* kCurrencyMarks[kCurrencyCount] = {"", "美", "港", "欧", "日", "英", "中"};
   QStringList others;

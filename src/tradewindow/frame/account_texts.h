@@ -5,7 +5,9 @@
 
 namespace vexa {
 
-inline constexpr char kTradeLinkLostText[] = "交易服务器已断开。正在自动重连，请等待...";
+// That the link to the broker is lost, or that stops and conditions see no quotes. Empty while all
+// is well.
+QString LinkWarning(const TradeSession& session);
 
 // In the base currency, and then in brackets those others of which there is any.
 QString AvailableFundsText(const TradeBook& book);

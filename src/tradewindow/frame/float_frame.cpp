@@ -95,12 +95,12 @@ void FloatFrame::paintEvent(QPaintEvent*) {
   const Rect line(area.left + kFloatTitleIndent, area.top, buttons_->x(),
                   area.top + kFloatCaptionHeight);
   constexpr int kOneLine = kTextVCenter | kTextEllipsis;
-  if (!session_.link_up()) {
+  if (const QString warning = LinkWarning(session_); !warning.isEmpty()) {
     // Red on the band's blue could hardly be read.
-    const int right = line.left + canvas.TextWidth(QString(kTradeLinkLostText)) + kFloatTitleIndent;
+    const int right = line.left + canvas.TextWidth(warning) + kFloatTitleIndent;
     canvas.Fill({area.left, line.top + 1, std::min(right, line.right), line.bottom - 2},
                 Color::kWhite);
-    return canvas.Text(line, QString(kTradeLinkLostText), Color::kRed, kOneLine);
+    return canvas.Text(line, warning, Color::kRed, kOneLine);
   }
   const QString title = window()->windowTitle();
   canvas.Text(line, title, Color::kWhite, kOneLine);

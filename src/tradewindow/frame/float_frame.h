@@ -28,6 +28,9 @@ class FloatFrame : public QWidget, private SessionWatcher {
 
  private:
   void OnLinkChanged(bool) override { update(); }
+  void OnQuoteLinkChanged(bool) override { update(); }
+  void OnStopsChanged(const PositionKey&) override { update(); }
+  void OnConditionsChanged() override { update(); }
   void OnLockChanged(bool locked) override;
   void OnSessionClosed(const QString&) override { OnLockChanged(false); }
   void OnFundsChanged() override { update(); }

@@ -53,7 +53,7 @@ class RealDataClntTest : public testing::Test {
   // Returns what the server has received.
   Bytes LogIn(GbkView user = "trader") {
     server_.HangUp();
-    EXPECT_TRUE(RealDataClient.Create().ConnectAndLogin(user));
+    EXPECT_TRUE(RealDataClient.Create().ConnectAndLogin(user) && RealDataClient->ArmAsyncSelect());
     return server_.Read(96);
   }
 
@@ -105,7 +105,7 @@ TEST_F(RealDataClntTest, ARefusedLoginFailsQuietlyAndNothingCountsAsSubscribedBe
   EXPECT_TRUE(frame_.lost_links.empty());
 
   InfoServerList.Assign({server_.host()});
-  ASSERT_TRUE(client.ConnectAndLogin("trader"));
+  ASSERT_TRUE(client.ConnectAndLogin("trader") && client.ArmAsyncSelect());
   server_.Read(96);
   EXPECT_THAT(Subscribe({1}), ElementsAre("16:", "32: 1"));
 }

@@ -35,6 +35,7 @@ testing::AssertionResult OnlineHome::LogIn() {
            << testing::PrintToString(failure_->reason);
   }
   const bool streaming = RealDataClient->ConnectAndLogin(kUserName) &&
+                         RealDataClient->ArmAsyncSelect() &&
                          WaitUntil([this] { return simulator_.ClientCount(Port::kRealtime) > 0; });
   return testing::AssertionResult(streaming) << "the real-time link";
 }
