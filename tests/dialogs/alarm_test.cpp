@@ -6,6 +6,7 @@
 #include "core/process_values.h"
 #include "support/marketdata/test_store.h"
 #include "support/platform/allocations.h"
+#include "support/platform/scripted_prompts.h"
 #include "support/platform/waiting.h"
 
 namespace vexa {
@@ -109,8 +110,11 @@ TEST_F(Alarms, SoundsTakeTurnsThreeTimesAndTheBeepIsNeverOff) {
 }
 
 TEST_F(Alarms, AFileOfALaterVersionIsKept) {
+  ScriptedPrompts prompts;
   WriteText(UserFolder() + "ALARM.SET", "VXAS05 and more");
   engine_.LoadAlarms();
+  DrainEvents();
+  EXPECT_EQ(prompts.TakeTexts().size(), 1);
   engine_.AddAlarm(Alarm("010101", kLowerPrice, 100));
   ASSERT_TRUE(engine_.SaveAlarms());
   EXPECT_EQ(ReadText(UserFolder() + "ALARM.SET.bad1"), "VXAS05 and more");

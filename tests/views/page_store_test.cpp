@@ -121,6 +121,8 @@ TEST_F(PageStore, OnlyTheUsersOwnFilesThatAreNoPagesAreSetAside) {
     EXPECT_EQ(PathExists(path), path != UserPagePath(0));
   }
   EXPECT_EQ(ReadText(UserPagePath(0) + ".bad1"), "junk");
+  DrainEvents();
+  EXPECT_EQ(prompts_.TakeTexts().size(), 1);
   AutoSavePage(window());
   EXPECT_EQ(ReadBytes(UserPagePath(1)), damaged);
 }
