@@ -225,9 +225,14 @@ TEST_F(LinkJourney, AServerThatStopsAnsweringIsLostButOneThatNeverAnswersIsNot) 
   for (const Port port : {Port::kInfo, Port::kRealtime}) {
     ASSERT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
     simulator_.Tamper(port, {});
-    AwaitSimulator(port == Port::kInfo ? *NormalClient.get() : *RealDataClient.get(), port);
+    const size_t asked = simulator_.RequestCount(port, FrameType::kHeartbeat);
+    terminal_.PassSeconds(57);
+    ASSERT_TRUE(
+        WaitUntil([&] { return simulator_.RequestCount(port, FrameType::kHeartbeat) > asked; }));
+    DrainEvents();
     simulator_.Stall(port);
-    EXPECT_THAT(seconds_until_lost(), AllOf(Ge(30), Le(57 + 31))) << static_cast<int>(port);
+    EXPECT_THAT(seconds_until_lost(), testing::AllOf(testing::Ge(30), testing::Le(57 + 31)))
+        << static_cast<int>(port);
     EXPECT_TRUE(links().reconnecting());
     simulator_.Stall(port, false);
   }
