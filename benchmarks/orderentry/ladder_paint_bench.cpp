@@ -32,7 +32,7 @@ class BusyLadder {
     panel_->resize(panel_->width(),
                    (kLadderFixedRows + kLadderRowsShown) * (grid().DefaultRowHeight() + 1) + 2);
     DrainEvents();
-    grid().CentreOnLastPrice();
+    grid().Refresh();
     Quote(0);
   }
 
