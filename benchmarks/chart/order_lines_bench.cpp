@@ -22,6 +22,7 @@ class FixedMarks : public ChartTrading {
   }
 
   TradeMarks MarksOf(STKPTR) const override { return marks_; }
+  bool TakesOrders() const override { return true; }
   bool CheckNewPrice(int, double) override { return false; }
   void ModifyOrder(int, double) override {}
   std::unique_ptr<ChartOrderPanel> MakeEmbeddedPanel(QWidget&, Handle) override { return nullptr; }
