@@ -75,7 +75,10 @@ std::optional<OrderCauses::Placed> OrderCauses::TakeSequel(const OrderRequest& o
   for (const bool may_be_cut : {false, true}) {
     for (const auto& [number, earlier] : placed_) {
       const CVexaOrderField* ended = book.FindOrder(number);
-      if ((pushed != 0 && number != pushed) || !ended) continue;
+      if (!ended) continue;
+      // What the market has left comes back after a pause, whichever push then wakes the tasks.
+      const bool pauses = earlier.cause.of_task && ended->price_type == OrderPriceType::kAnyPrice;
+      if (pushed != 0 && number != pushed && !pauses) continue;
       if (auto sequel = Sequel(earlier, *ended, order, may_be_cut)) {
         placed_.erase(ended->order_number);
         return sequel;
