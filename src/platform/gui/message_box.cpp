@@ -114,6 +114,30 @@ class PromptBox : public QMessageBox {
   }
 };
 
+// The window manager cuts a caption that does not fit beside its buttons.
+void MakeRoomForCaption(QMessageBox& box) {
+  constexpr int kWindowButtonsWidth = 150;
+  const int width = box.fontMetrics().horizontalAdvance(box.windowTitle()) + kWindowButtonsWidth;
+  auto* grid = qobject_cast<QGridLayout*>(box.layout());
+  grid->addItem(new QSpacerItem(width, 0), grid->rowCount(), 0, 1, grid->columnCount());
+}
+
+// Whoever has asked may next wait for a broker without an event loop. The answered question must
+// not stand there meanwhile, so what lies under it is painted first.
+void WaitUntilBoxIsGone() {
+  class ExposureWatch : public QEventLoop {
+    bool eventFilter(QObject*, QEvent* event) override {
+      if (event->type() == QEvent::Expose) quit();
+      return false;
+    }
+  };
+  constexpr std::chrono::milliseconds kPatience{30};
+  ExposureWatch loop;
+  qApp->installEventFilter(&loop);
+  QTimer::singleShot(kPatience, &loop, &QEventLoop::quit);
+  loop.exec(QEventLoop::ExcludeUserInputEvents);
+}
+
 QWidget* FrontWindow() {
   QWidget* modal = QApplication::activeModalWidget();
   return modal != nullptr ? modal : QApplication::activeWindow();
@@ -190,7 +214,10 @@ Answer ShowMessageBox(const Prompt& prompt) {
   }
   SetBoxText(*box, prompt.text);
   if (is_notice) open_notice = box;
-  const auto* pressed = std::ranges::find(kChoices, RunModal(box), &Choice::button);
+  MakeRoomForCaption(*box);
+  const int button = RunModal(box);
+  if (!is_notice) WaitUntilBoxIsGone();
+  const auto* pressed = std::ranges::find(kChoices, button, &Choice::button);
   return pressed != std::end(kChoices) ? pressed->answer : answers.back();
 }
 
