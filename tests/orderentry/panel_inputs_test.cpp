@@ -150,6 +150,7 @@ TEST_F(PanelInputs, AContractIsTypedAbbreviatedOrPickedFromItsProduct) {
   EXPECT_FALSE(panel.HasTradableContract());
   TypeText("p");
   EXPECT_EQ(ControlText(panel, "XPComboBox1"), kMeal);
+  PressKey(Qt::Key_End);
   TypeText("-c-3000");
   EXPECT_THAT(peers().followed, ElementsAre(kMeal, kMealCall));
 

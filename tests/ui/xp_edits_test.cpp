@@ -7,6 +7,7 @@
 #include "support/platform/scoped_variable.h"
 #include "ui/controls/buttons/xp_up_down.h"
 #include "ui/controls/edits/date_time_picker.h"
+#include "ui/controls/edits/field_keyboard.h"
 #include "ui/controls/edits/xp_edit.h"
 #include "ui/controls/edits/xp_img_edit.h"
 #include "ui/controls/edits/xp_memo.h"
@@ -69,6 +70,7 @@ TEST_F(XPEdit, KeepsALongerTextFromCode) {
   TypeText("1");
   const QSignalSpy changes(&edit, &TXPEdit::OnChange);
   edit.setText("国内期货");
+  PressKey(Qt::Key_End);
   TypeText("x");
   EXPECT_EQ(edit.text(), "国内期货");
   PressKey(Qt::Key_Backspace);
@@ -88,6 +90,88 @@ TEST_F(XPEdit, ReportsAReturnToTheTextBeforeASilentChange) {
   EXPECT_EQ(changes.size(), 1);
 }
 
+TEST_F(XPEdit, TypingReplacesTheTextHoweverTheFieldGotTheKeyboard) {
+  auto& edit = Place<TXPEdit>(120, 20);
+  auto& box = Place<TXPComboBox>(120, 20, 40);
+  box.SetEditable();
+  const auto click_from_another_window = [&](QWidget& field) {
+    Click(field);
+    TypeText("42");
+    QLineEdit elsewhere;
+    ShowActive(elsewhere);
+    ShowActive(window_);
+    Click(field);
+  };
+  const std::pair<const char*, std::function<void(QWidget&)>> kWays[] = {
+      {"Tab",
+       [&](QWidget& field) {
+         QWidget::setTabOrder(&other_, &field);
+         PressKey(Qt::Key_Tab);
+       }},
+      {"Shift+Tab",
+       [&](QWidget& field) {
+         QWidget::setTabOrder(&field, &other_);
+         PressKey(Qt::Key_Backtab, Qt::ShiftModifier);
+       }},
+      {"a click", [](QWidget& field) { Click(field); }},
+      {"a click with an unsteady hand",
+       [](QWidget& field) {
+         PressMouse(field, QPoint(8, 10));
+         MoveMouse(field, QPoint(10, 10));
+         ReleaseMouse(field, QPoint(10, 10));
+       }},
+      {"the program", [](QWidget& field) { field.setFocus(); }},
+      {"a click from another window", click_from_another_window},
+  };
+  for (QLineEdit* field : {static_cast<QLineEdit*>(&edit), box.lineEdit()}) {
+    for (const auto& [way, give_keyboard] : kWays) {
+      field->setText("4");
+      Click(other_);
+      give_keyboard(*field);
+      TypeText("2");
+      EXPECT_EQ(field->text(), "2") << way << (field == &edit ? "" : " in a box");
+    }
+  }
+}
+
+TEST_F(XPEdit, ACaretStaysWhenTheKeyboardOnlyComesBackAndMovesWithTheNextClick) {
+  auto& edit = Focused<TXPEdit>();
+  TypeText("13");
+  PressKey(Qt::Key_Left);
+  VisitAnotherWindow();
+  QMenu menu(&edit);
+  menu.addAction("x");
+  menu.popup({});
+  menu.close();
+  ShowActive(window_);
+  TypeText("2");
+  EXPECT_EQ(edit.text(), "123");
+
+  ASSERT_TRUE(WaitUntil([&, start = QDateTime::currentDateTime()] {
+    return start.msecsTo(QDateTime::currentDateTime()) > 250;
+  }));
+  Click(edit, QPoint(100, 10));
+  TypeText("4");
+  EXPECT_EQ(edit.text(), "1234");
+  PressMouse(edit, QPoint(100, 10));
+  MoveMouse(edit, QPoint(1, 10));
+  ReleaseMouse(edit, QPoint(1, 10));
+  TypeText("5");
+  EXPECT_EQ(edit.text(), "5");
+}
+
+TEST_F(XPEdit, TypingReplacesWhatTheProgramWritesIntoTheFieldInUse) {
+  auto& edit = Focused<TXPEdit>();
+  TypeText("7");
+  edit.setText("4");
+  WriteInField(edit, "4");
+  TypeText("2");
+  EXPECT_EQ(edit.text(), "2");
+  WriteInField(edit, "2");
+  TypeText("1");
+  EXPECT_EQ(edit.text(), "21");
+}
+
 TEST_F(XPEdit, FiltersTakeOnlyTheirOwnCharacters) {
   auto& volume = Focused<TXPEditEx>();
   volume.SetNumberOnly(true);
@@ -96,6 +180,21 @@ TEST_F(XPEdit, FiltersTakeOnlyTheirOwnCharacters) {
   auto& price = Focused<TXPPriceEdit>();
   EXPECT_EQ(AfterTyping(price, "-1.5"), "-1.5");
   EXPECT_EQ(AfterTyping(price, "+1-.2.e3"), "1.23");
+  for (const auto& [held, typed, left] :
+       {std::tuple("3200", ".5", ".5"), {"3200.5", "-1", "-1"}, {"3200.5", ".8", ".8"}}) {
+    price.setText(held);
+    TypeText(typed);
+    EXPECT_EQ(price.text(), left) << typed << " over " << held;
+  }
+  price.setText("3200.5");
+  PressKey(Qt::Key_End);
+  for (int digit = 0; digit < 2; ++digit) PressKey(Qt::Key_Left, Qt::ShiftModifier);
+  TypeText(".8");
+  EXPECT_EQ(price.text(), "3200.8");
+  price.setText("市价");
+  PressKey(Qt::Key_End);
+  TypeText("3190");
+  EXPECT_EQ(price.text(), "市价");
   EXPECT_EQ(AfterTyping(Focused<TXPDateTimePicker>(), "2024/01\\31x"), "2024-01-31");
   price.setReadOnly(true);
   price.setFocus();
@@ -196,14 +295,14 @@ TEST_F(XPComboBox, EditableReportsTypingAndAddsNoItems) {
   combo.SetEditable();
   combo.addItems({"cu", "al"});
   const QSignalSpy changes(&combo, &TXPComboBox::OnChange);
-  combo.setEditText("a");
+  combo.setEditText("cu");
   combo.setFocus();
-  TypeText("l");
+  TypeText("al");
   PressKey(Qt::Key_Return);
   Click(other_);
   EXPECT_EQ(combo.currentText(), "al");
   EXPECT_EQ(combo.count(), 2);
-  EXPECT_EQ(changes.size(), 1);
+  EXPECT_EQ(changes.size(), 2);
 }
 
 TEST_F(XPUpDown, LightsTheHalfUnderThePointer) {

@@ -64,6 +64,7 @@ TSmartKB& TSmartKB::Open(QWidget& window, const QString& typed) {
   search->show();
   search->raise();
   search->edit_->setFocus();
+  search->edit_->end(false);  // The next key goes on behind it.
   return *search;
 }
 

@@ -1,14 +1,11 @@
 #include "orderentry/dialogs/price_spin.h"
 
-#include <QApplication>
 #include <QRegularExpression>
-#include <QWheelEvent>
 
 #include "orderentry/rules/order_numbers.h"
 #include "tradesession/price_field.h"
 #include "tradesession/trade_numbers.h"
-#include "ui/controls/wheel.h"
-#include "ui/layout/dialog.h"
+#include "ui/controls/edits/field_keyboard.h"
 
 namespace vexa {
 namespace {
@@ -25,46 +22,33 @@ bool IsPlainNumber(const QString& text) {
 }  // namespace
 
 PriceSpin::PriceSpin(const char* edit_name, const char* arrows_name, Contract contract, Start start)
-    : edit_(Make<TXPPriceEdit>(edit_name)), contract_(std::move(contract)), start_(start) {
-  auto* arrows = Make<TXPUpDown>(arrows_name);
-  QBoxLayout* row = Row({Grow(edit_), arrows});
-  row->setSpacing(0);
-  SetContent(this, row, 0);
+    : StepInput(new TXPPriceEdit, edit_name, arrows_name, Keys::kNone),
+      contract_(std::move(contract)),
+      start_(start) {
   setFixedWidth(kPriceSpinWidth);
-  setFocusProxy(edit_);
-  edit_->SetMaxLength(kLongestPriceText);
-
-  connect(arrows, &TXPUpDown::OnChangingEx, this, [this](bool& allow, int, SpinDirection way) {
-    allow = false;
-    Step(way);
-  });
-  connect(edit_, &TXPEdit::OnChange, this, &PriceSpin::RefuseStrayPaste);
-  connect(edit_, &TXPEdit::OnEnter, this, [this] { qApp->installEventFilter(this); });
-  connect(edit_, &TXPEdit::OnExit, this, [this] { qApp->removeEventFilter(this); });
+  edit().SetMaxLength(kLongestPriceText);
+  connect(this, &StepInput::Stepped, this, &PriceSpin::Step);
+  connect(&edit(), &TXPEdit::OnChange, this, &PriceSpin::RefuseStrayPaste);
 }
 
-double PriceSpin::Price() const { return PriceInField(edit_->text()); }
+double PriceSpin::Price() const { return PriceInField(edit().text()); }
 
 void PriceSpin::SetPrice(double price) {
   const CContractInfo* contract = contract_();
-  edit_->setText(FieldOfPrice(price, contract ? contract->PriceDecimals() : 0));
+  edit().setText(FieldOfPrice(price, contract ? contract->PriceDecimals() : 0));
 }
 
-bool PriceSpin::eventFilter(QObject* watched, QEvent* event) {
-  if (event->type() != QEvent::Wheel || !watched->isWidgetType()) return false;
-  if (static_cast<QWidget*>(watched)->window() != window() || !edit_->hasFocus()) return false;
-  const int notches = TakeNotches(*static_cast<QWheelEvent*>(event), wheel_rest_);
-  if (notches != 0) Step(notches > 0 ? SpinDirection::kUp : SpinDirection::kDown);
-  event->accept();
-  return true;
+void PriceSpin::FocusForChange() {
+  edit().setFocus(Qt::TabFocusReason);
+  edit().selectAll();
 }
 
 // A pasted "3,150" would look like a stop and count as none. Names are set by the program.
 void PriceSpin::RefuseStrayPaste() {
-  if (edit_->isModified() && IsPlainNumber(accepted_) && !IsPlainNumber(edit_->text())) {
-    edit_->setText(accepted_);
+  if (edit().isModified() && IsPlainNumber(accepted_) && !IsPlainNumber(edit().text())) {
+    edit().setText(accepted_);
   }
-  accepted_ = edit_->text();
+  accepted_ = edit().text();
 }
 
 double PriceSpin::StepBase(const CContractInfo& contract, SpinDirection way) const {
@@ -82,8 +66,7 @@ void PriceSpin::Step(SpinDirection way) {
   const double tick = contract->price_tick;
   const double moved = StepBase(*contract, way) + (way == SpinDirection::kUp ? tick : -tick);
   const double price = FloorToTick(moved, tick);
-  edit_->setText(FormatOrderPrice(IsPriceSet(price) ? price : 0, contract->PriceDecimals()));
-  edit_->setFocus();
+  WriteInField(edit(), FormatOrderPrice(IsPriceSet(price) ? price : 0, contract->PriceDecimals()));
 }
 
 }  // namespace vexa

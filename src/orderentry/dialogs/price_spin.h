@@ -1,16 +1,14 @@
-// A dialog's field for a price, with arrows that step it by ticks. While it has the keyboard, so
-// does the wheel, anywhere in its window.
+// A dialog's field for a price, which is stepped by ticks.
 #pragma once
 
 #include <functional>
 
+#include "orderentry/inputs/step_input.h"
 #include "tradesession/contracts/contract_info.h"
-#include "ui/controls/buttons/xp_up_down.h"
-#include "ui/controls/edits/xp_edit.h"
 
 namespace vexa {
 
-class PriceSpin : public QWidget {
+class PriceSpin : public StepInput {
   Q_OBJECT
 
  public:
@@ -21,24 +19,20 @@ class PriceSpin : public QWidget {
 
   PriceSpin(const char* edit_name, const char* arrows_name, Contract contract, Start start);
 
-  TXPEdit& edit() const { return *edit_; }
   // 0 for none.
   double Price() const;
   void SetPrice(double price);
-
- protected:
-  bool eventFilter(QObject* watched, QEvent* event) override;
+  // With its text selected, also if it has the keyboard already.
+  void FocusForChange();
 
  private:
   void RefuseStrayPaste();
   double StepBase(const CContractInfo& contract, SpinDirection way) const;
   void Step(SpinDirection way);
 
-  TXPEdit* edit_;
   Contract contract_;
   Start start_;
   QString accepted_;
-  int wheel_rest_ = 0;
 };
 
 }  // namespace vexa

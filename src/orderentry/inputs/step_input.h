@@ -1,4 +1,6 @@
-// A field with spin arrows. They, the Left and Right keys and the wheel each make one step.
+// A field with spin arrows. They and the wheel each make one step, and so do the keys that it is
+// given for that. Stepping by key and wheel is for the field that has the keyboard; an arrow gives
+// it the keyboard first.
 #pragma once
 
 #include "ui/controls/buttons/xp_up_down.h"
@@ -10,8 +12,12 @@ class StepInput : public QWidget {
   Q_OBJECT
 
  public:
+  // Without keys, Left and Right move the caret.
+  enum class Keys { kNone, kLeftAndRight };
+
   // Takes the field over, and gives both controls their object names.
-  StepInput(TXPEdit* edit, const char* edit_name, const char* spin_name);
+  StepInput(TXPEdit* edit, const char* edit_name, const char* spin_name,
+            Keys keys = Keys::kLeftAndRight);
 
   TXPEdit& edit() const { return *edit_; }
 
@@ -19,14 +25,10 @@ class StepInput : public QWidget {
   void Stepped(vexa::SpinDirection way);
 
  protected:
-  bool eventFilter(QObject* watched, QEvent* event) override;
+  bool eventFilter(QObject* edit, QEvent* event) override;
 
  private:
-  bool HandleArrowKey(const QKeyEvent& key);
-  void HandleMouseWheel(const QWheelEvent& wheel);
-
   TXPEdit* edit_;
-  int wheel_rest_ = 0;
 };
 
 }  // namespace vexa

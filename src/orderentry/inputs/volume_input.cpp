@@ -1,6 +1,7 @@
 #include "orderentry/inputs/volume_input.h"
 
 #include "orderentry/popups/volume_select_layer.h"
+#include "ui/controls/edits/field_keyboard.h"
 
 namespace vexa {
 namespace {
@@ -19,17 +20,13 @@ VolumeInput::VolumeInput(const char* edit_name, const char* spin_name, int most)
     : StepInput(MakeVolumeEdit(most), edit_name, spin_name), most_(most) {
   auto* picker = new TVolumeSelectLayer(*this);
   connect(picker, &TVolumeSelectLayer::Picked, this, &VolumeInput::SetVolume);
-  connect(&edit(), &TXPEdit::OnClick, picker, [=, this] {
-    // Or a 5 that is typed next would make fifteen lots of one.
-    if (!picker->isVisible()) edit().selectAll();
-    picker->ShowAt(*this, picker_align_);
-  });
+  connect(&edit(), &TXPEdit::OnClick, picker, [=, this] { picker->ShowAt(*this, picker_align_); });
   connect(this, &StepInput::Stepped, this,
           [this](SpinDirection way) { SetVolume(StepVolume(Volume(), way, most_)); });
 }
 
 void VolumeInput::SetVolume(int volume) {
-  if (volume > 0) edit().setText(QString::number(std::min(volume, most_)));
+  if (volume > 0) WriteInField(edit(), QString::number(std::min(volume, most_)));
 }
 
 }  // namespace vexa

@@ -66,7 +66,6 @@ TXPImgEdit* MakeField(const char* name, const ImageList& faces, int first_face) 
   field->SetMaxLength(kMaxFieldLength);
   field->setFont(Font(u"Courier", kFieldFontHeight, kFontBold).ToQFont());
   SetTextColor(*field, kFieldText);
-  QObject::connect(field, &TXPEdit::OnEnter, field, &QLineEdit::selectAll);
   return field;
 }
 

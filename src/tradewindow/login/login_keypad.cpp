@@ -35,14 +35,16 @@ LoginKeypad::LoginKeypad(QWidget& parent, TXPEdit& password)
   for (int place = 0; place < kKeypadDigits; ++place) {
     TXPButton* key = digits_.emplace_back(add_key(place, 1));
     connect(key, &TXPButton::clicked, this, [this, key] {
-      const QString typed = password_.text();
-      if (typed.size() < kLongestKeyedPassword) password_.setText(typed + key->text());
+      password_.end(false);
+      if (password_.text().size() < kLongestKeyedPassword) password_.insert(key->text());
     });
   }
   TXPButton* back = add_key(kKeypadDigits, 2);
   back->setText("←退格");
-  connect(back, &TXPButton::clicked, this,
-          [this] { password_.setText(password_.text().left(password_.text().size() - 1)); });
+  connect(back, &TXPButton::clicked, this, [this] {
+    password_.end(false);
+    password_.backspace();
+  });
   connect(&password, &TXPEdit::OnExit, this, &QWidget::hide);
   hide();
 }

@@ -10,20 +10,24 @@
 #include "tradewindow/lists/rows/cell_texts.h"
 #include "ui/dialogs/msg_box_ex.h"
 #include "ui/layout/layout.h"
+#include "ui/layout/make.h"
 
 namespace vexa {
 namespace {
 
 constexpr int kCellEditorFontHeight = -16;
 constexpr int kNarrowestCellEditor = 56;
+constexpr int kCellArrowsWidth = 16;
 constexpr int kCellVolumeDigits = 8;
 
-TXPEdit* MakeCellEdit(bool for_price) {
-  if (for_price) return new TXPPriceEdit;
+StepInput* MakeCellInput(bool for_price) {
+  if (for_price) {
+    return new StepInput(new TXPPriceEdit, "XPEditPrice", "XPUpDownPrice", StepInput::Keys::kNone);
+  }
   auto* edit = new TXPEditEx;
   edit->SetNumberOnly(true);
   edit->SetMaxLength(kCellVolumeDigits);
-  return edit;
+  return new StepInput(edit, "XPEditVol", "XPUpDownVol", StepInput::Keys::kNone);
 }
 
 // As ModifyOrder takes them.
@@ -56,26 +60,15 @@ OrderCellEditor::OrderCellEditor(TradeSession& session, TradeListView& list,
       session_(session),
       list_(list),
       column_(column),
-      edit_(MakeCellEdit(edits_price())) {
-  edit_->setObjectName(edits_price() ? "XPEditPrice" : "XPEditVol");
+      input_(MakeCellInput(edits_price())),
+      edit_(&input_->edit()) {
   edit_->setFont(Font(u"宋体", kCellEditorFontHeight, kFontBold).ToQFont());
-  edit_->setFixedHeight(TradeListView::kRowHeight);
   edit_->installEventFilter(this);
-  spin_->setObjectName(edits_price() ? "XPUpDownPrice" : "XPUpDownVol");
-  spin_->setFixedHeight(TradeListView::kRowHeight);
-  // Or a click on it would hand the focus to the list.
-  spin_->setFocusPolicy(Qt::ClickFocus);
-  spin_->setFocusProxy(edit_);
-  QBoxLayout* row = Row({Grow(edit_), spin_});
-  row->setSpacing(0);
-  SetContent(this, row, 0);
+  SetContent(this, Row({Sized(input_, 0, TradeListView::kRowHeight)}), 0);
   setAttribute(Qt::WA_NoMousePropagation);
   hide();
 
-  connect(spin_, &TXPUpDown::OnChangingEx, this, [this](bool& allow, int, SpinDirection way) {
-    allow = false;
-    Step(way);
-  });
+  connect(input_, &StepInput::Stepped, this, &OrderCellEditor::Step);
   connect(&list, &TradeListView::ScrolledByUser, this, &OrderCellEditor::Close);
   // Rows and scroll may take several steps to settle.
   connect(&list, &TradeListView::CellsMoved, this, [this] {
@@ -93,7 +86,6 @@ void OrderCellEditor::Open(int order_number) {
   first_text_ =
       edits_price() ? PriceText(Order()->limit_price) : QString::number(PendingVolume(*Order()));
   edit_->setText(first_text_);
-  edit_->selectAll();
   show();
   edit_->setFocus();
   FollowRow();
@@ -164,7 +156,7 @@ void OrderCellEditor::FollowRow() {
   if (!order_number_) return;
   const Rect cell = CellRect();
   if (cell.IsEmpty() || !cell.Intersects(parentWidget()->rect())) return Close();
-  const int width = std::max(cell.Width(), kNarrowestCellEditor) + spin_->sizeHint().width();
+  const int width = std::max(cell.Width(), kNarrowestCellEditor) + kCellArrowsWidth;
   setGeometry(std::min(cell.left, parentWidget()->width() - width), cell.top, width, cell.Height());
 }
 

@@ -4,10 +4,9 @@
 // nothing: a half-typed value must not go out because a stop has fired or the window has locked.
 #pragma once
 
+#include "orderentry/inputs/step_input.h"
 #include "tradewindow/lists/rows/order_rows.h"
 #include "tradewindow/lists/table/list_view.h"
-#include "ui/controls/buttons/xp_up_down.h"
-#include "ui/controls/edits/xp_edit.h"
 
 namespace vexa {
 
@@ -45,8 +44,8 @@ class OrderCellEditor : public QWidget, private SessionWatcher {
   TradeSession& session_;
   TradeListView& list_;
   OrderRows::ColumnId column_;
+  StepInput* input_;
   TXPEdit* edit_;
-  TXPUpDown* spin_ = new TXPUpDown;
   // Set while it is open.
   std::optional<int> order_number_;
   QString first_text_;

@@ -2,6 +2,7 @@
 
 #include <QKeyEvent>
 
+#include "ui/controls/edits/field_keyboard.h"
 #include "ui/style/field_look.h"
 
 namespace vexa {
@@ -33,7 +34,7 @@ void TXPUpDown::SetRange(int min, int max) {
 
 void TXPUpDown::SetPosition(int position) {
   position_ = Clamped(position);
-  if (edit_) edit_->setText(QString::number(position_));
+  if (edit_) WriteInField(*edit_, QString::number(position_));
 }
 
 void TXPUpDown::Step(SpinDirection direction) {

@@ -19,6 +19,7 @@ TDateTimePicker::TDateTimePicker(Kind kind, QWidget* parent) : QDateTimeEdit(par
   setFixedSize(kind == Kind::kDate ? kDateWidth : kTimeWidth, kFieldHeight);
   setDisplayFormat(kind == Kind::kDate ? "yyyy-MM-dd" : "HH:mm");
   setWrapping(kind == Kind::kTime);
+  lineEdit()->installEventFilter(this);
   if (kind == Kind::kTime) return;
   setCalendarPopup(true);
   calendarWidget()->setLocale(locale());
@@ -28,6 +29,13 @@ TDateTimePicker::TDateTimePicker(Kind kind, QWidget* parent) : QDateTimeEdit(par
   rim.setColor(QPalette::Window, ToQColor(kFieldBorder));
   popup.setPalette(rim);
   popup.setContentsMargins(1, 1, 1, 1);
+}
+
+bool TDateTimePicker::eventFilter(QObject* edit, QEvent* event) {
+  if (edit == lineEdit() && event->type() == QEvent::MouseButtonRelease) {
+    setSelectedSection(currentSection());
+  }
+  return QDateTimeEdit::eventFilter(edit, event);
 }
 
 // A full part leads on to the next by itself. The separator typed after it would skip that one, and

@@ -16,6 +16,8 @@ class TDateTimePicker : public QDateTimeEdit {
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;
+  // A click selects the part that it hits: between two digits, none could be typed.
+  bool eventFilter(QObject* edit, QEvent* event) override;
 };
 
 }  // namespace vexa

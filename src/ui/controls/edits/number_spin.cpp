@@ -1,6 +1,9 @@
 #include "ui/controls/edits/number_spin.h"
 
+#include <QRegularExpression>
+
 #include "platform/os/gbk.h"
+#include "ui/controls/edits/field_keyboard.h"
 
 namespace vexa {
 namespace {
@@ -15,22 +18,30 @@ class DigitEdit : public TXPEdit {
   }
 };
 
-// Whatever is put in becomes the number that it begins with.
-TXPEdit* MakeSignedEdit() {
-  auto* edit = new TXPEdit;
-  QObject::connect(edit, &QLineEdit::textEdited, edit, [edit](const QString& text) {
-    const QString number = QString::number(Gbk(text).view().ToInt());
-    if (!text.isEmpty() && text != "-" && text != number) edit->setText(number);
-  });
-  return edit;
+bool IsWholeNumber(const QString& text) {
+  static const QRegularExpression number("^-?[0-9]*$");
+  return number.match(text).hasMatch();
 }
+
+// What is pasted becomes the number that it begins with.
+class SignedEdit : public TXPEdit {
+ public:
+  SignedEdit() {
+    SetCharacterFilter([this](QChar typed) {
+      return IsWholeNumber(TextAfterTyping(*this, typed)) ? typed : QChar();
+    });
+    connect(this, &QLineEdit::textEdited, this, [this](const QString& text) {
+      if (!IsWholeNumber(text)) setText(QString::number(Gbk(text).view().ToInt()));
+    });
+  }
+};
 
 }  // namespace
 
 SpinEdit* MakeNumberSpin(const char* edit_name, const char* up_down_name, int min, int max) {
   auto* up_down = Make<TXPUpDown>(up_down_name);
   up_down->SetRange(min, max);
-  TXPEdit* edit = min < 0 ? MakeSignedEdit() : new DigitEdit;
+  TXPEdit* edit = min < 0 ? static_cast<TXPEdit*>(new SignedEdit) : new DigitEdit;
   return Sized(new SpinEdit(Named(edit_name, edit), up_down), kNumberSpinWidth);
 }
 

@@ -3,9 +3,11 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMetaMethod>
+#include <QRegularExpression>
 #include <QValidator>
 
 #include "platform/os/gbk.h"
+#include "ui/controls/edits/field_keyboard.h"
 #include "ui/controls/focus_events.h"
 #include "ui/controls/wheel.h"
 #include "ui/style/xp_style.h"
@@ -51,6 +53,7 @@ class TXPEdit::LengthLimit : public QValidator {
 
 TXPEdit::TXPEdit(QWidget* parent) : QLineEdit(parent) {
   setValidator(new LengthLimit(this));
+  new FieldKeyboard(this);
   FocusEvents::Forward(this);
   connect(this, &QLineEdit::textChanged, this, &TXPEdit::ReportChange);
 }
@@ -132,7 +135,7 @@ void TXPEditEx::keyPressEvent(QKeyEvent* event) {
 }
 
 void TXPEditEx::wheelEvent(QWheelEvent* event) {
-  const int notches = TakeNotches(*event, wheel_rest_);
+  const int notches = hasFocus() ? TakeNotches(*event, wheel_rest_) : 0;
   if (notches > 0) Post(parent_handle_, EditRight{this});
   if (notches < 0) Post(parent_handle_, EditLeft{this});
   TXPEdit::wheelEvent(event);
@@ -142,10 +145,11 @@ TXPPriceEdit::TXPPriceEdit(QWidget* parent) : TXPEdit(parent) {
   SetCharacterFilter([this](QChar typed) { return Admits(typed) ? typed : QChar(); });
 }
 
+// Only what leaves a number, so that nothing can be typed behind a name that the program has put
+// there.
 bool TXPPriceEdit::Admits(QChar character) const {
-  if (character == u'.') return !text().contains(character);
-  if (character == u'-') return cursorPosition() == 0 && !hasSelectedText();
-  return IsAsciiDigit(character);
+  static const QRegularExpression number("^-?[0-9]*\\.?[0-9]*$");
+  return number.match(TextAfterTyping(*this, character)).hasMatch();
 }
 
 TXPDateTimePicker::TXPDateTimePicker(QWidget* parent) : TXPEdit(parent) {
@@ -153,7 +157,6 @@ TXPDateTimePicker::TXPDateTimePicker(QWidget* parent) : TXPEdit(parent) {
     if (QStringView(u",-./\\").contains(typed)) return QChar(u'-');
     return IsAsciiDigit(typed) ? typed : QChar();
   });
-  connect(this, &TXPEdit::OnEnter, this, &QLineEdit::selectAll);
 }
 
 }  // namespace vexa

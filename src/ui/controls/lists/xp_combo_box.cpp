@@ -1,10 +1,10 @@
 #include "ui/controls/lists/xp_combo_box.h"
 
-#include <QLineEdit>
 #include <QMetaMethod>
 #include <QStylePainter>
 #include <QWheelEvent>
 
+#include "ui/controls/edits/field_keyboard.h"
 #include "ui/controls/focus_events.h"
 
 namespace vexa {
@@ -28,6 +28,7 @@ void TXPComboBox::SetEditable() {
   disconnect(lineEdit(), &QLineEdit::returnPressed, this, nullptr);
   disconnect(lineEdit(), &QLineEdit::editingFinished, this, nullptr);
   connect(lineEdit(), &QLineEdit::textEdited, this, &TXPComboBox::OnChange);
+  new FieldKeyboard(lineEdit(), this);
 }
 
 void TXPComboBox::showPopup() {

@@ -1,0 +1,78 @@
+#include "ui/controls/edits/field_keyboard.h"
+
+#include <QApplication>
+#include <QMouseEvent>
+
+#include "ui/controls/focus_events.h"
+
+namespace vexa {
+namespace {
+
+// A window manager hands the keyboard over just before the press that it came with.
+constexpr int kPressFollowsMs = 200;
+
+}  // namespace
+
+FieldKeyboard::FieldKeyboard(QLineEdit* field, QWidget* holder)
+    : QObject(field), field_(*field), holder_(*holder) {
+  field->installEventFilter(this);
+  if (holder != field) holder->installEventFilter(this);
+  connect(FocusEvents::Of(holder), &FocusEvents::OnEnter, field, &QLineEdit::selectAll);
+  // Qt raises the first of these only for the user's changes, and then before the second.
+  connect(field, &QLineEdit::textEdited, this, [this] { is_typed_ = true; });
+  connect(field, &QLineEdit::textChanged, this, &FieldKeyboard::SelectWhatWasWritten);
+}
+
+bool FieldKeyboard::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() == QEvent::FocusIn && watched == &holder_) {
+    const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+    if (reason == Qt::MouseFocusReason || reason == Qt::ActiveWindowFocusReason) {
+      fresh_.start(kPressFollowsMs, this);
+    }
+    return false;
+  }
+  if (watched != &field_) return false;
+  if (event->type() == QEvent::MouseButtonPress) {
+    return TakePress(*static_cast<QMouseEvent*>(event));
+  }
+  return event->type() == QEvent::MouseMove && TakeMove(*static_cast<QMouseEvent*>(event));
+}
+
+void FieldKeyboard::timerEvent(QTimerEvent*) { fresh_.stop(); }
+
+bool FieldKeyboard::TakePress(const QMouseEvent& press) {
+  first_press_.reset();
+  if (!fresh_.isActive() || press.button() != Qt::LeftButton) return false;
+  fresh_.stop();
+  first_press_ = press.pos();
+  field_.selectAll();
+  return true;
+}
+
+// A hand that shakes while it clicks has not selected a part of the text.
+bool FieldKeyboard::TakeMove(const QMouseEvent& move) {
+  if (!first_press_ || !(move.buttons() & Qt::LeftButton)) return false;
+  const int distance = (move.pos() - *first_press_).manhattanLength();
+  if (distance < QApplication::startDragDistance()) return true;
+  field_.setCursorPosition(field_.cursorPositionAt(*std::exchange(first_press_, std::nullopt)));
+  return false;
+}
+
+// Also behind a box, which will give the keyboard back.
+void FieldKeyboard::SelectWhatWasWritten() {
+  const bool is_written = !std::exchange(is_typed_, false);
+  if (is_written && !field_.isReadOnly() && field_.window()->focusWidget() == &holder_) {
+    field_.selectAll();
+  }
+}
+
+void WriteInField(QLineEdit& field, const QString& text) {
+  if (field.text() != text) field.setText(text);
+}
+
+QString TextAfterTyping(const QLineEdit& field, QChar typed) {
+  const int start = field.hasSelectedText() ? field.selectionStart() : field.cursorPosition();
+  return field.text().replace(start, field.selectedText().size(), typed);
+}
+
+}  // namespace vexa

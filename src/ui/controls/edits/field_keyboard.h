@@ -1,0 +1,45 @@
+// What is typed is what stands there. A field that gets the keyboard, by whatever way, has its text
+// selected, and so has one that the program writes into while the user is in it: the next key then
+// replaces the text. Only a click into a field that has the keyboard sets the caret. A keyboard
+// that comes back from a box, a menu or another window finds caret and selection as they were.
+#pragma once
+
+#include <optional>
+
+#include <QBasicTimer>
+#include <QLineEdit>
+
+namespace vexa {
+
+// Sees to that for one field. Every TXPEdit has one, and so has the field of a drop-down list.
+class FieldKeyboard : public QObject {
+ public:
+  explicit FieldKeyboard(QLineEdit* field) : FieldKeyboard(field, field) {}
+  // `holder` has the keyboard in the field's place. The field owns this.
+  FieldKeyboard(QLineEdit* field, QWidget* holder);
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+  void timerEvent(QTimerEvent* event) override;
+
+ private:
+  bool TakePress(const QMouseEvent& press);
+  bool TakeMove(const QMouseEvent& move);
+  void SelectWhatWasWritten();
+
+  QLineEdit& field_;
+  QWidget& holder_;
+  bool is_typed_ = false;
+  // Runs while a press may be the one that has brought the keyboard.
+  QBasicTimer fresh_;
+  // Where that press was, until the mouse has been dragged away from it.
+  std::optional<QPoint> first_press_;
+};
+
+// For the program. A text that stands there already is left alone, with its caret.
+void WriteInField(QLineEdit& field, const QString& text);
+
+// The whole text as a typed character would leave it, for fields that judge by it.
+QString TextAfterTyping(const QLineEdit& field, QChar typed);
+
+}  // namespace vexa
