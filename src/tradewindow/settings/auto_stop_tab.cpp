@@ -66,7 +66,7 @@ AutoStopTab::AutoStopTab(const AccountDialog& dialog)
   ShowChosen();
 }
 
-bool AutoStopTab::ApplySilently() {
+bool AutoStopTab::StoreTyped() {
   const std::optional<Side> chosen = Chosen();
   if (!chosen || TrailsWithoutStopLoss(TypedStop(*chosen))) return true;
   return ChangeProduct(account()->contracts(), chosen->code, [&](ProductDefaults& defaults) {
@@ -80,7 +80,7 @@ void AutoStopTab::Apply() {
   if (TrailsWithoutStopLoss(TypedStop(*chosen))) {
     return ShowError("浮动止损必须与止损配合使用，请填写止损数值。  ");
   }
-  const bool saved = ApplySilently();
+  const bool saved = StoreTyped();
   ShowRows();
   ShowChosen();
   ReportSave(saved);

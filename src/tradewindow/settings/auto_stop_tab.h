@@ -12,12 +12,10 @@ class AutoStopTab : public TradeSettingsTab {
  public:
   explicit AutoStopTab(const AccountDialog& dialog);
 
-  // Stores what is typed for the chosen row, unless it would be refused. False when a save failed.
-  [[nodiscard]] bool ApplySilently();
-
   void Enter() override { ShowProducts(); }
   bool CanResetAll() const override { return true; }
   void ResetAll() override;
+  bool StoreTyped() override;
 
  private:
   struct Side {

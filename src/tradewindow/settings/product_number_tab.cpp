@@ -27,7 +27,12 @@ void ProductNumberTab::Enter() {
   codes_ = ListProductCodes(account()->contracts());
   list_->clear();
   ShowRows();
-  Edit({}, ProductDefaults().*field_);
+  Offer({}, ProductDefaults().*field_);
+}
+
+void ProductNumberTab::Offer(const Gbk& product, int value) {
+  Edit(product, value);
+  offered_ = TakeEdited();
 }
 
 void ProductNumberTab::ResetAll() {
@@ -53,15 +58,21 @@ void ProductNumberTab::ShowRows() {
 
 void ProductNumberTab::EditChosen() {
   const int row = ChosenSettingsRow(*list_);
-  if (row >= 0) Edit(codes_.at(row), ValueOf(codes_.at(row)));
+  if (row >= 0) Offer(codes_.at(row), ValueOf(codes_.at(row)));
+}
+
+bool ProductNumberTab::StoreTyped() { return TakeEdited() == offered_ || StoreEdited(); }
+
+bool ProductNumberTab::StoreEdited() {
+  const std::optional<int> value = offered_ = TakeEdited();
+  const int row = ChosenSettingsRow(*list_);
+  if (!value || row < 0 || !account()) return true;
+  return ChangeProduct(account()->contracts(), codes_.at(row),
+                       [&](ProductDefaults& defaults) { defaults.*field_ = *value; });
 }
 
 void ProductNumberTab::Apply() {
-  const std::optional<int> value = TakeEdited();
-  const int row = ChosenSettingsRow(*list_);
-  if (!value || row < 0 || !account()) return;
-  const bool saved = ChangeProduct(account()->contracts(), codes_.at(row),
-                                   [&](ProductDefaults& defaults) { defaults.*field_ = *value; });
+  const bool saved = StoreEdited();
   ShowRows();
   ReportSave(saved);
 }

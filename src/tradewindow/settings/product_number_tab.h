@@ -13,6 +13,7 @@ class ProductNumberTab : public TradeSettingsTab {
   void Enter() override;
   bool CanResetAll() const override { return true; }
   void ResetAll() override;
+  bool StoreTyped() override;
 
  protected:
   using Field = int ProductDefaults::*;
@@ -27,13 +28,17 @@ class ProductNumberTab : public TradeSettingsTab {
  private:
   int ValueOf(const Gbk& product) const;
   void ShowRows();
+  void Offer(const Gbk& product, int value);
   void EditChosen();
+  [[nodiscard]] bool StoreEdited();
   void Apply();
 
   Field field_;
   // As the question of 全部复位 calls the number.
   const char* name_;
   std::vector<Gbk> codes_;
+  // What the editor showed at first. It may not be able to show the stored number.
+  std::optional<int> offered_;
   TXPListBox* list_ = MakeSettingsList("XPListBox1", kSettingsListColumns);
 };
 

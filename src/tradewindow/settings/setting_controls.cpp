@@ -114,7 +114,6 @@ SettingControls::SettingControls(const TradeSettings& settings) {
     Box(seconds)->setChecked(false);
     Spin(re_input)->SetValue(settings.*seconds);
   }
-  if (!settings.float_ui) Box(&S::quick_deal)->setChecked(false);
   TXPComboBox* price = Choice(&S::default_price);
   price->setCurrentIndex(
       price->findText(GetPriceTypeName(PriceKindOfCode(settings.default_price))));

@@ -33,8 +33,11 @@ std::optional<size_t> ContractShortcutTab::FindTyped() const {
 }
 
 void ContractShortcutTab::OnShortcutChanged() {
-  // In the file, a comma ends the short-cut.
-  if (shortcut_->text().contains(u',')) shortcut_->setText(shortcut_->text().remove(u','));
+  // In the file, a comma ends the short-cut. The user types on behind what is left.
+  if (shortcut_->text().contains(u',')) {
+    shortcut_->setText(shortcut_->text().remove(u','));
+    shortcut_->end(false);
+  }
   store_->setText(FindTyped() ? "修改" : "添加");
 }
 
@@ -57,16 +60,27 @@ void ContractShortcutTab::ClearFields() {
 }
 
 void ContractShortcutTab::AddOrChange() {
-  const Gbk code(code_->text().simplified());
   if (TypedShortcut().empty()) return ShowInformation("请输入快捷键。  ", "确认");
-  if (code.empty()) return ShowInformation("请输入被代表的字符串。  ", "确认");
+  if (TypedCode().empty()) return ShowInformation("请输入被代表的字符串。  ", "确认");
+  TakeFields();
+  ReportSave(Save());
+}
+
+bool ContractShortcutTab::StoreTyped() {
+  if (TypedShortcut().empty() || TypedCode().empty()) return true;
+  const std::optional<size_t> known = FindTyped();
+  if (known && shortcuts_[*known].code == TypedCode()) return true;
+  TakeFields();
+  return Save();
+}
+
+void ContractShortcutTab::TakeFields() {
   if (const std::optional<size_t> known = FindTyped()) {
-    shortcuts_[*known].code = code;
+    shortcuts_[*known].code = TypedCode();
   } else {
-    shortcuts_.push_back({TypedShortcut().view(), code.view()});
+    shortcuts_.push_back({TypedShortcut().view(), TypedCode().view()});
     ClearFields();
   }
-  Save();
 }
 
 void ContractShortcutTab::DeleteChosen() {
@@ -75,12 +89,12 @@ void ContractShortcutTab::DeleteChosen() {
   if (EqualsIgnoringCase(shortcuts_.at(row).shortcut, TypedShortcut())) ClearFields();
   shortcuts_.erase(shortcuts_.begin() + row);
   list_->clearSelection();
-  Save();
+  ReportSave(Save());
 }
 
-void ContractShortcutTab::Save() {
+bool ContractShortcutTab::Save() {
   ShowRows();
-  if (account()) ReportSave(account()->SetContractShortcuts(shortcuts_));
+  return !account() || account()->SetContractShortcuts(shortcuts_);
 }
 
 }  // namespace vexa

@@ -11,9 +11,12 @@ class ContractShortcutTab : public TradeSettingsTab {
   explicit ContractShortcutTab(const AccountDialog& dialog);
 
   void Enter() override { ShowRows(); }
+  // Only with both fields filled.
+  bool StoreTyped() override;
 
  private:
   Gbk TypedShortcut() const { return Gbk(shortcut_->text().simplified()); }
+  Gbk TypedCode() const { return Gbk(code_->text().simplified()); }
   // The row of the short-cut in the field, whatever its case.
   std::optional<size_t> FindTyped() const;
   void OnShortcutChanged();
@@ -22,7 +25,8 @@ class ContractShortcutTab : public TradeSettingsTab {
   void ClearFields();
   void AddOrChange();
   void DeleteChosen();
-  void Save();
+  void TakeFields();
+  [[nodiscard]] bool Save();
 
   std::vector<ShortContractName> shortcuts_;
   TXPEdit* shortcut_;

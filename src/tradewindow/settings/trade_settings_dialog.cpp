@@ -26,14 +26,13 @@ TOptionDlg::TOptionDlg(QWidget* owner, TradeSession& session, TradeListMgr& colu
       tabs_(Make<TXPTabControl>("XPTabControl1")),
       pages_(new QStackedWidget),
       interface_(new TradeInterfaceTab(*this, controls_)),
-      auto_stops_(new AutoStopTab(*this)),
       columns_(new ListColumnTab(*this, layouts_)),
       order_keys_(new OrderKeysPage(account()->option_shortcuts())),
       reset_(MakeButton("XPButton5", u"全部复位", this, [this] { current_tab().ResetAll(); })) {
   AddTab("交易界面", interface_, "#option1");
   AddTab("快捷操作", new QuickActionTab(*this, controls_));
   AddTab("止损止盈", new StopRulesTab(*this, controls_), "#option2");
-  AddTab("自动止损止盈", auto_stops_);
+  AddTab("自动止损止盈", new AutoStopTab(*this));
   AddTab("默认开仓手数", new DefaultVolumeTab(*this, OffsetFlag::kOpen), "#defvol");
   AddTab("默认平仓手数", new DefaultVolumeTab(*this, OffsetFlag::kClose), "#shortcut");
   AddTab("默认投保标记", new DefaultHedgeTab(*this));
@@ -58,9 +57,11 @@ void TOptionDlg::AddTab(const char* caption, TradeSettingsTab* tab, const char* 
   help_anchors_.append(help_anchor);
 }
 
-TradeSettingsTab& TOptionDlg::current_tab() const {
-  return *static_cast<TradeSettingsTab*>(pages_->widget(tabs_->TabIndex()));
+TradeSettingsTab& TOptionDlg::TabAt(int index) const {
+  return *static_cast<TradeSettingsTab*>(pages_->widget(index));
 }
+
+TradeSettingsTab& TOptionDlg::current_tab() const { return TabAt(tabs_->TabIndex()); }
 
 void TOptionDlg::ShowChosenTab() {
   columns_->AcceptWidth();
@@ -86,7 +87,8 @@ bool TOptionDlg::Commit() {
     ShowInformation(*objection);
     return false;
   }
-  bool saved = &current_tab() != auto_stops_ || auto_stops_->ApplySilently();
+  bool saved = true;
+  for (int tab = 0; tab < tabs_->TabCount(); ++tab) saved &= TabAt(tab).StoreTyped();
   order_keys_->StoreInto(account()->option_shortcuts());
   saved &= account()->option_shortcuts().SaveOptionShortcuts();
   saved &= layouts_.SaveColumnLayouts();

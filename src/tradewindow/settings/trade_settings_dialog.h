@@ -10,7 +10,6 @@ class QStackedWidget;
 
 namespace vexa {
 
-class AutoStopTab;
 class ListColumnTab;
 class OrderKeysPage;
 class TradeInterfaceTab;
@@ -26,6 +25,7 @@ class TOptionDlg : public AccountDialog {
 
  private:
   void AddTab(const char* caption, TradeSettingsTab* tab, const char* help_anchor = "");
+  TradeSettingsTab& TabAt(int index) const;
   TradeSettingsTab& current_tab() const;
   void ShowChosenTab();
   bool SaveSettings(TradeAccount& account) const;
@@ -40,7 +40,6 @@ class TOptionDlg : public AccountDialog {
   TXPTabControl* tabs_;
   QStackedWidget* pages_;
   TradeInterfaceTab* interface_;
-  AutoStopTab* auto_stops_;
   ListColumnTab* columns_;
   OrderKeysPage* order_keys_;
   TXPButton* reset_;

@@ -14,6 +14,9 @@ class TradeSettingsTab : public QWidget {
   // What 全部复位 does, where it is offered.
   virtual bool CanResetAll() const { return false; }
   virtual void ResetAll() {}
+  // Where a button stores what was typed: does so for OK, with what the user has changed and would
+  // not be refused. False when a save failed.
+  [[nodiscard]] virtual bool StoreTyped() { return true; }
 
  protected:
   // Null once the dialog is over, which it may be after any box.

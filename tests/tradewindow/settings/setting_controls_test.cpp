@@ -106,7 +106,7 @@ TEST_F(TradeSettingsTest, OkLimitsWildNumbersAndKeepsWhatIsNotShown) {
       {"AutoLockSystem", "-4", "0"}, {"PriceOffset", "-2147483648", "-10000"},
       {"StopTrigger1", "77", "6"},   {"StopLPrice2", "9", "-1"},
       {"DefaultPrice2", "7", "0"},   {"Alpha", "200", "90"},
-      {"QuickDeal", "1", "0"},       {"FastClosePosition", "1", "1"},
+      {"QuickDeal", "1", "1"},       {"FastClosePosition", "1", "1"},
       {"ManualOffset", "3", "3"},    {"OrderColor", "2", "2"},
       {"PriceOffsetS", "2", "2"},
   };

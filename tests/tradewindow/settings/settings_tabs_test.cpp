@@ -92,6 +92,35 @@ TEST_F(TradeSettingsTest, AProductsNumberIsStoredAtOnceEvenIfANameTableHasMovedI
   }
 }
 
+TEST_F(TradeSettingsTest, EnterTakesWhatWasTypedOnEachTab) {
+  PresetTradeSetting("DefVol", "IF", "0");
+  Open();
+  const auto choose = [this](const char* tab, const char* row) -> QWidget& {
+    QWidget& page = Tab(tab);
+    ClickListRow(page, "XPListBox1", row);
+    return page;
+  };
+  TypeOver(choose("默认开仓手数", "rb : "), "XPEdit16", "7");
+  choose("默认平仓手数", "IF : ");
+  QWidget& hedges = choose("默认投保标记", "rb : ");
+  hedges.findChild<QComboBox*>()->setFocus();
+  PressKey(Qt::Key_Down);
+  QWidget& shortcuts = Tab("快捷键");
+  TypeOver(shortcuts, "XPEdit17", "r");
+  TypeOver(shortcuts, "XPEdit18", "rb2605");
+  PressKey(Qt::Key_Return);
+  EXPECT_FALSE(dialog_->isVisible());
+  EXPECT_EQ(Stored("DefVol", "rb") + Stored("DefaultHeage", "rb"), "71");
+  EXPECT_EQ(Stored("ShortCut", "sc1"), "r,rb2605");
+
+  Open();
+  choose("默认开仓手数", "IF : ");
+  TypeOver(Tab("快捷键"), "XPEdit17", "q");
+  PressKey(Qt::Key_Return);
+  EXPECT_FALSE(dialog_->isVisible());
+  EXPECT_EQ(Stored("DefVol", "IF") + Stored("ShortCut", "sc2"), "0none");
+}
+
 TEST_F(TradeSettingsTest, ShortcutsAreAddedChangedAndDeletedAtOnce) {
   Open();
   QWidget& page = Tab("快捷键");
