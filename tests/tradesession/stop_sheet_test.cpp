@@ -74,7 +74,7 @@ TEST_F(StopSheetTest, RowsThatExceedThePositionNeitherShrinkNorFillWithoutEnd) {
   EXPECT_THAT(Rows(), ElementsAre("2|||"));
 }
 
-TEST_F(StopSheetTest, APriceOnTheWrongSideOfTheLastEmptiesItsCell) {
+TEST_F(StopSheetTest, APriceOnTheWrongSideOfTheLastIsRefusedAndTheOldOneStays) {
   const struct {
     PositionDirection side;
     StopColumn column;
@@ -91,7 +91,7 @@ TEST_F(StopSheetTest, APriceOnTheWrongSideOfTheLastEmptiesItsCell) {
     Open(1, {}, side);
     EXPECT_EQ(sheet_->SetPrice(0, column, allowed), std::nullopt);
     EXPECT_EQ(sheet_->SetPrice(0, column, 3200), QString(refusal));
-    EXPECT_EQ(sheet_->CellText(0, column), "");
+    EXPECT_EQ(sheet_->CellText(0, column), QString::number(allowed));
   }
   GetQuoteRecord(StockOf("rb2605"))->last = INT32_MIN;
   EXPECT_EQ(sheet_->SetPrice(0, kTakeProfit, 9999), std::nullopt);

@@ -32,6 +32,12 @@ QWidget* MakeStopNotes() {
   return notes;
 }
 
+// A click on it must not first ask for the value of an open editor, which may be refused.
+TXPButton* KeepingTheEditor(TXPButton* button) {
+  button->setFocusPolicy(Qt::TabFocus);
+  return button;
+}
+
 QLabel* MakePositionCaption(const PositionKey& key) {
   QLabel* caption = MakeLabel(Format("为 %s （%s,%s）设置止损止盈。", key.instrument_id,
                                      TradeDirectionName(OpeningDirection(key.direction)),
@@ -59,13 +65,18 @@ TSetStopOrderDlg::TSetStopOrderDlg(QWidget* owner, TradeSession& session,
           Row({u"单位数量:", MakeUnitButton("XPRadioButton1", u"自动", StopUnit::kAutomatic),
                MakeUnitButton("XPRadioButton2", u"1 手", StopUnit::kOneLot),
                MakeUnitButton("XPRadioButton3", u"默认手数", StopUnit::kDefaultLots), Stretch(),
-               MakeButton("XPButton1", u"全部删除", this, &TSetStopOrderDlg::DeleteAll)}),
+               KeepingTheEditor(
+                   MakeButton("XPButton1", u"全部删除", this, &TSetStopOrderDlg::DeleteAll))}),
           Separator(),
           MakeStopNotes(),
-          Row({help, Stretch(), MakeOkButton("XPButton4", u"保存"), MakeCancelButton("XPButton2")}),
+          Row({help, Stretch(), MakeOkButton("XPButton4", u"保存"),
+               KeepingTheEditor(MakeCancelButton("XPButton2"))}),
       }));
   setFixedSize(kStopDialogSize);
-  connect(view_, &StopSheetView::Refused, this, &TSetStopOrderDlg::WarnLater);
+  // A press may take the value over twice before the user has heard of it.
+  connect(view_, &StopSheetView::Refused, this, [this](const QString& reason) {
+    if (warnings_due_ == 0) WarnLater(reason);
+  });
 }
 
 // The view must not hand an edit to a sheet that has gone.
@@ -88,7 +99,7 @@ TXPRadioButton* TSetStopOrderDlg::MakeUnitButton(const char* name, QStringView c
                                                  StopUnit unit) {
   TXPRadioButton* button = MakeRadioButton(name, caption, unit == StopUnit::kAutomatic);
   connect(button, &TXPRadioButton::OnClick, this, [this, unit] {
-    view_->TakeOverEdit();
+    std::ignore = view_->TakeOverEdit();
     sheet_.SetUnit(unit);
     view_->ShowRows();
   });
@@ -102,7 +113,10 @@ void TSetStopOrderDlg::Follow(bool refilled, const QString& remark) {
 
 void TSetStopOrderDlg::DeleteAll() {
   const QPointer<QWidget> alive(this);
-  if (!Confirm("删除所有的止损止盈设置？  ") || !alive) return;
+  constexpr int kNoButton = 1;
+  const Prompt question{"删除所有的止损止盈设置？  ", "确认", PromptIcon::kQuestion,
+                        PromptButtons::kYesNo, kNoButton};
+  if (ShowPrompt(question) != Answer::kYes || !alive) return;
   sheet_.Clear();
   view_->ShowRows();
 }
@@ -112,14 +126,15 @@ void TSetStopOrderDlg::WarnLater(const QString& text) {
   ++warnings_due_;
   PostTask(warnings_.handle(), [this, text] {
     --warnings_due_;
+    const QPointer<QWidget> alive(this);
     ShowWarning(text);
+    if (alive) view_->ReturnToEditor();
   });
 }
 
 // Rows that changed behind the user's back are not saved before the user has heard of it.
 bool TSetStopOrderDlg::Commit() {
-  view_->TakeOverEdit();
-  if (!account() || warnings_due_ > 0) return false;
+  if (!view_->TakeOverEdit() || !account() || warnings_due_ > 0) return false;
   const std::optional<QString> refusal = sheet_.Save();
   if (refusal) ShowWarning(*refusal);
   return !refusal;

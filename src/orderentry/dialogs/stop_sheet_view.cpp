@@ -64,7 +64,7 @@ void StopSheetView::ShowRows() {
 }
 
 void StopSheetView::OpenEditor(int row, StopColumn column) {
-  TakeOverEdit();
+  if (!TakeOverEdit()) return;
   if (row < 0 || row >= RowCount() || column <= StopColumn::kCreated) return;
   const StopOrder& entry = sheet_.rows()[row];
   if (column == StopColumn::kVolume) {
@@ -82,19 +82,26 @@ void StopSheetView::OpenEditor(int row, StopColumn column) {
   PlaceEditor();
 }
 
-void StopSheetView::TakeOverEdit() {
-  if (!open_) return;
+bool StopSheetView::TakeOverEdit() {
+  if (!open_) return true;
   const auto [row, column] = *open_;
-  std::optional<QString> refusal;
   if (column == StopColumn::kVolume) {
     sheet_.SetVolume(row, TypedNumber(*volume_));
-  } else if (IsPriceColumn(column)) {
-    refusal = sheet_.SetPrice(row, column, PriceEditorOf(column).Price());
-  } else {
+  } else if (!IsPriceColumn(column)) {
     sheet_.SetValidity(row, validity_->currentIndex() == 1);
+  } else if (const auto refusal = sheet_.SetPrice(row, column, PriceEditorOf(column).Price())) {
+    Q_EMIT Refused(*refusal);
+    return false;
   }
   ShowRows();
-  if (refusal) Q_EMIT Refused(*refusal);
+  return true;
+}
+
+void StopSheetView::ReturnToEditor() {
+  if (!open_ || !IsPriceColumn(open_->column)) return;
+  TXPEdit& edit = PriceEditorOf(open_->column).edit();
+  edit.setFocus(Qt::TabFocusReason);
+  edit.selectAll();
 }
 
 void StopSheetView::FitVolumeEditor() {
@@ -106,6 +113,20 @@ void StopSheetView::FitVolumeEditor() {
 void StopSheetView::updateGeometries() {
   TXPListView::updateGeometries();
   PlaceEditor();
+}
+
+bool StopSheetView::focusNextPrevChild(bool next) {
+  if (!open_) return TXPListView::focusNextPrevChild(next);
+  constexpr int kTypedColumns = CodeOf(StopColumn::kTakeProfit);  // The first one is not typed.
+  const int column = std::min<int>(CodeOf(open_->column), kTypedColumns);
+  const int place = open_->row * kTypedColumns + column - 1 + (next ? 1 : -1);
+  if (!TakeOverEdit()) return true;
+  if (place < 0 || place >= RowCount() * kTypedColumns) {
+    return TXPListView::focusNextPrevChild(next);
+  }
+  SelectRow(place / kTypedColumns);
+  OpenEditor(place / kTypedColumns, static_cast<StopColumn>(place % kTypedColumns + 1));
+  return true;
 }
 
 QWidget& StopSheetView::EditorOf(StopColumn column) const {
@@ -136,7 +157,7 @@ void StopSheetView::PlaceEditor() {
 }
 
 void StopSheetView::OpenEditorAt(Qt::MouseButton button, int x, int y) {
-  TakeOverEdit();
+  if (!TakeOverEdit()) return;
   const QModelIndex cell = indexAt({x, y});
   if (button == Qt::LeftButton) OpenEditor(cell.row(), static_cast<StopColumn>(cell.column()));
 }

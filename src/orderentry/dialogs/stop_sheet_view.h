@@ -18,10 +18,13 @@ class StopSheetView : public TXPListView {
   // Drops an open edit, whose row may be another by now.
   void ShowRows();
   void OpenEditor(int row, StopColumn column);
-  // Hands the open editor's value to the sheet, for the row that it was opened on.
-  void TakeOverEdit();
+  // Hands the open editor's value to the sheet, for the row that it was opened on. False if the
+  // sheet refuses it: the editor then stays open, for the user to mend what stands there.
+  bool TakeOverEdit();
   // Without doing so.
   void CloseEditor();
+  // Gives an editor that was refused the keyboard again.
+  void ReturnToEditor();
   // The position has changed under the same rows.
   void FitVolumeEditor();
 
@@ -30,6 +33,8 @@ class StopSheetView : public TXPListView {
 
  protected:
   void updateGeometries() override;
+  // The Tab key leads through what is typed, row after row, and then on to the buttons.
+  bool focusNextPrevChild(bool next) override;
 
  private:
   struct Cell {

@@ -91,18 +91,19 @@ void StopSheet::SetValidity(size_t row, bool for_today) {
 std::optional<QString> StopSheet::SetPrice(size_t row, StopColumn column, double price) {
   StopOrder& entry = rows_.entries.at(row);
   if (column == StopColumn::kTrailing) {
-    const bool refused = IsPriceSet(price) && !IsPriceSet(LastPrice());
-    entry.float_step = refused ? 0 : price;
-    if (IsPriceSet(entry.float_step)) entry.float_base = LastPrice();
-    return refused ? std::optional<QString>("最新价为 0 时，浮动止损无效。  ") : std::nullopt;
+    if (IsPriceSet(price) && !IsPriceSet(LastPrice())) return "最新价为 0 时，浮动止损无效。  ";
+    entry.float_step = price;
+    if (IsPriceSet(price)) entry.float_base = LastPrice();
+    return std::nullopt;
   }
   const bool is_loss = column == StopColumn::kStopLoss;
   const int gain = is_loss ? kLossSide : kProfitSide;
-  const bool refused = IsOnWrongSide(price, gain);
-  (is_loss ? entry.stop_price : entry.take_profit_price) = refused ? 0 : price;
-  if (!refused) return std::nullopt;
-  return Format("%s必须%s该合约的最新价，请重新设置。  ", is_loss ? "止损价" : "止盈价",
-                SideWord(gain));
+  if (IsOnWrongSide(price, gain)) {
+    return Format("%s必须%s该合约的最新价，请重新设置。  ", is_loss ? "止损价" : "止盈价",
+                  SideWord(gain));
+  }
+  (is_loss ? entry.stop_price : entry.take_profit_price) = price;
+  return std::nullopt;
 }
 
 std::optional<QString> StopSheet::Save() {

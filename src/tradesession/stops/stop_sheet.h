@@ -41,7 +41,7 @@ class StopSheet {
   void Clear();
 
   void SetValidity(size_t row, bool for_today);
-  // For the three columns of prices. One that is refused empties its cell, and the answer says why.
+  // For the three columns of prices. The answer says why one is refused; its cell stays as it was.
   [[nodiscard]] std::optional<QString> SetPrice(size_t row, StopColumn column, double price);
 
   // Answers why not, with nothing changed.

@@ -30,23 +30,58 @@ class StopDialogTest : public testing::Test, protected PanelRig {
   std::optional<TSetStopOrderDlg> dialog_;
 };
 
-TEST_F(StopDialogTest, EnterTakesOverTheOpenEditorAndARejectedPriceKeepsTheDialogOpen) {
+TEST_F(StopDialogTest, ARefusedPriceComesBackForCorrectionAndIsNeverSavedAsNone) {
   EXPECT_EQ(ControlText(*dialog_, "Label1"), "为 rb2605 （买入,投机）设置止损止盈。");
-  TypeText("3200");
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"Enter", [] { PressKey(Qt::Key_Return); }},
+      {"Tab", [] { PressKey(Qt::Key_Tab); }},
+      {"another cell", [this] { ClickStopCell(*dialog_, 1, kTakeProfit); }},
+      {"a button", [this] { ClickControl(*dialog_, "XPButton4"); }},
+  };
+  for (const auto& [way, leave] : ways) {
+    TypeText("3200");
+    leave();
+    DrainEvents();
+    EXPECT_THAT(TakeBoxes(), ElementsAre("止损价必须低于该合约的最新价，请重新设置。  ")) << way;
+    ASSERT_TRUE(dialog_->isVisible()) << way;
+    EXPECT_EQ(ControlText(*dialog_, "XPPriceEdit1"), "3200") << way;
+  }
+  TypeText("3160");
   PressKey(Qt::Key_Return);
-  DrainEvents();
-  EXPECT_THAT(TakeBoxes(), ElementsAre("止损价必须低于该合约的最新价，请重新设置。  "));
-  ASSERT_TRUE(dialog_->isVisible());
-  EXPECT_THAT(Rows(), ElementsAre("2||||永久", "3||||当日"));
+  EXPECT_FALSE(dialog_->isVisible());
+  ASSERT_THAT(stored(), SizeIs(1));
+  EXPECT_EQ(stored()[0].stop_price, 3160);
 
+  Open();
+  TypeText("3200");
+  ClickControl(*dialog_, "XPButton2");
+  DrainEvents();
+  EXPECT_THAT(TakeBoxes(), IsEmpty());
+  EXPECT_FALSE(dialog_->isVisible());
+}
+
+TEST_F(StopDialogTest, TabLeadsThroughWhatIsTypedAndThenToTheButtons) {
+  for (const char* typed : {"3140", "10", "3300", "1", "3130", "", "3350"}) {
+    typed[0] ? TypeText(typed) : PressKey(Qt::Key_Delete);
+    PressKey(Qt::Key_Tab);
+  }
+  EXPECT_THAT(Rows(), ElementsAre("2|3140|10|3300|永久", "1|3130||3350|当日", "2||||当日"));
+  PressKey(Qt::Key_Backtab, Qt::ShiftModifier);
+  TypeText("3340");
+  for (int cell = 0; cell < 5; ++cell) PressKey(Qt::Key_Tab);
+  EXPECT_THAT(Rows(), ElementsAre("2|3140|10|3300|永久", "1|3130||3340|当日", "2||||当日"));
+  EXPECT_TRUE(Find<QWidget>(*dialog_, "XPRadioButton1").hasFocus());
+}
+
+TEST_F(StopDialogTest, EnterTakesOverTheOpenEditor) {
   ClickStopCell(*dialog_, 1, kValidity);
   PressKey(Qt::Key_Up);
   TypeInStopCell(*dialog_, 1, kTakeProfit, "3300");
   StopListOf(*dialog_).SelectRow(0);
   PressKey(Qt::Key_Return);
   EXPECT_FALSE(dialog_->isVisible());
-  ASSERT_THAT(stored(), SizeIs(1));
-  EXPECT_EQ(std::tuple(stored()[0].volume, stored()[0].take_profit_price, stored()[0].expiry_day),
+  ASSERT_THAT(stored(), SizeIs(2));
+  EXPECT_EQ(std::tuple(stored()[1].volume, stored()[1].take_profit_price, stored()[1].expiry_day),
             std::tuple(3, 3300, 0));
 }
 
