@@ -18,6 +18,7 @@ struct ConditionDraft {
   // A number, or the name of a kind.
   QString price_text;
   int volume = 0;
+  HedgeFlag hedge = HedgeFlag::kSpeculation;
 };
 
 // The trade window.

@@ -207,6 +207,7 @@ void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {
   if (!IsOnTickGrid(price, contract->price_tick)) return ShowWarning("价格不合规");
   draft.instrument_id = code_;
   draft.volume = volume_->Volume();
+  draft.hedge = GetHedge();
   manager_.OpenConditionOrder(draft);
 }
 

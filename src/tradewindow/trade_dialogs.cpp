@@ -30,9 +30,8 @@ TradeDialogs::TradeDialogs(TradeWindow& window, QWidget& owner)
 
 bool TradeDialogs::CreateConditionOrder(const ConditionDraft& draft) {
   if (!window_.session().AccountForOrders()) return false;
-  const OrderArea* entry = window_.work_page().entry();
   auto* dialog = new TSetConditionOrderDlg(&owner_, window_.session());
-  dialog->SetupNewOrder(draft, entry ? entry->hedge() : HedgeFlag::kSpeculation);
+  dialog->SetupNewOrder(draft);
   return RunTradeDialog(dialog);
 }
 

@@ -6,6 +6,7 @@
 #include "platform/os/format.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/tradesession/trade_rig.h"
+#include "tradesession/trade_time.h"
 
 namespace vexa {
 namespace {
@@ -120,6 +121,39 @@ TEST_F(ConditionSheetTest, PricesBetweenTicksAreAskedAboutAndTheMarketIsCheckedA
     if (stored) Trade("IF2603", 3600);
     EXPECT_EQ(Submit(terms).stored, stored);
     SetPromptPresenter(scripted);
+  }
+}
+
+TEST_F(ConditionSheetTest, ATimeThatFiresAtOnceOrNeverIsAskedAbout) {
+  const DateTimeFields now = TradeTimeNow().ToFields();
+  const auto minutes_ago = [&](int minutes) {
+    const int minute = now.MinuteOfDay() - minutes;
+    return CTime32::FromDateTime(now.year, now.month, now.day, minute / kMinutesPerHour,
+                                 minute % kMinutesPerHour, now.second);
+  };
+  const struct {
+    int minutes;
+    bool for_today;
+    const char* asked;
+  } cases[] = {{0, false, "委托将立即发出"},
+               {0, true, "委托将立即发出"},
+               {1, true, "不会发出"},
+               {1, false, nullptr},
+               {-1, true, nullptr}};
+  for (const auto& [minutes, for_today, asked] : cases) {
+    SCOPED_TRACE(minutes);
+    const ConditionTerms terms{
+        .code = "rb2605",
+        .trigger = {.way = ConditionWay::kTime, .time = minutes_ago(minutes)},
+        .price_text = "对手价",
+        .for_today = for_today};
+    const ConditionSheet::Outcome outcome = Submit(terms);
+    EXPECT_EQ(outcome.stored, !asked);
+    const QStringList boxes = prompts_.TakeTexts();
+    ASSERT_THAT(boxes, SizeIs(asked ? 1 : 0));
+    if (!asked) continue;
+    EXPECT_TRUE(boxes[0].contains(asked)) << boxes[0].toStdString();
+    EXPECT_EQ(outcome.field, Field::kTrigger);
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include "orderentry/inputs/price_kind_list.h"
 #include "orderentry/popups/volume_select_layer.h"
+#include "ui/controls/edits/field_keyboard.h"
 #include "ui/controls/edits/number_spin.h"
 #include "ui/layout/dialog.h"
 
@@ -129,24 +130,27 @@ void ConditionDetailPanel::Focus(ConditionField field) {
       {ConditionField::kTrailing, trailing_},
       {ConditionField::kTakeProfit, take_profit_}};
   for (const auto& [its_field, spin] : spins) {
-    if (its_field == field) spin->setFocus(Qt::TabFocusReason);
+    if (its_field == field) spin->FocusForChange();
   }
+}
+
+void ConditionDetailPanel::ForgetPrices() {
+  SetPriceKind(for_server_ ? PriceKind::kMarket : fallback_);
+  for (PriceSpin* stop : {stop_loss_, trailing_, take_profit_}) stop->SetPrice(0);
 }
 
 bool ConditionDetailPanel::PriceAllowsTimeOut(const QString& text) {
   return BeginsWithKind(text, PriceKind::kOpposite) || BeginsWithKind(text, PriceKind::kQueue);
 }
 
-// Selected, so that a price which is typed next takes its place.
 void ConditionDetailPanel::SetPriceKind(PriceKind kind) {
-  price_->edit().setText(GetPriceTypeName(kind));
-  if (price_->hasFocus()) price_->edit().selectAll();
+  WriteInField(price_->edit(), GetPriceTypeName(kind));
 }
 
-// A second click places the caret in a number.
+// A name is replaced as a whole.
 void ConditionDetailPanel::OpenPriceList() {
   const bool is_number = price_->Price() != 0;
-  if (!price_list_->isVisible() || !is_number) price_->edit().selectAll();
+  if (!is_number) price_->edit().selectAll();
   price_list_->ShowUnder(*price_, is_number ? PriceKind::kTyped : ParsePriceTypeName(price_text()));
 }
 

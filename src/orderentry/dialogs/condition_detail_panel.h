@@ -28,6 +28,8 @@ class ConditionDetailPanel : public QWidget {
   // A server order has a fixed or the market price and nothing else; only an opening has stops.
   void SetOrderKind(bool for_server, bool opens);
   void Focus(ConditionField field);
+  // They were another contract's. The price returns to its default kind.
+  void ForgetPrices();
 
   static bool PriceAllowsTimeOut(const QString& text);
 

@@ -5,6 +5,7 @@
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/panel_look.h"
 #include "platform/os/format.h"
+#include "tradesession/price_field.h"
 
 namespace vexa {
 namespace {
@@ -48,7 +49,7 @@ TSetConditionOrderDlg::TSetConditionOrderDlg(QWidget* owner, TradeSession& sessi
   LayOut();
 
   using Self = TSetConditionOrderDlg;
-  connect(contract_, &ContractBox::Edited, this, &Self::UpdateSummary);
+  connect(contract_, &ContractBox::Edited, this, &Self::TakeContract);
   connect(details_, &ConditionDetailPanel::PriceOrVolumeChanged, this, &Self::UpdateSummary);
   connect(trigger_, &ConditionTriggerPanel::WayChanged, this, &Self::ShowOrderKind);
   connect(open_, &QAbstractButton::toggled, this, &Self::ShowOrderKind);
@@ -85,14 +86,17 @@ void TSetConditionOrderDlg::LayOut() {
   SetContent(this, rows, kConditionMargin);
 }
 
-void TSetConditionOrderDlg::SetupNewOrder(const ConditionDraft& draft, HedgeFlag hedge) {
-  const bool full = sheet_.emplace(trade_session_, hedge).PrefersFullView();
+void TSetConditionOrderDlg::SetupNewOrder(const ConditionDraft& draft) {
+  const CContractInfo* contract = account()->contracts().FindTradableContract(draft.instrument_id);
+  const double price = PriceInField(draft.price_text);
+  const bool full = sheet_.emplace(trade_session_, draft.hedge).PrefersFullView();
   // Nothing that the user cannot see may outlast the day or cancel the order.
   const bool times_out = full && ConditionDetailPanel::PriceAllowsTimeOut(draft.price_text);
   SetTerms({.code = draft.instrument_id.view(),
             .direction = draft.direction.value_or(TradeDirection::kBuy),
             .offset = draft.offset.value_or(OffsetFlag::kOpen),
-            .price_text = draft.price_text,
+            .price_text = contract && price != 0 ? FieldOfPrice(price, contract->PriceDecimals())
+                                                 : draft.price_text,
             .volume = draft.volume,
             .for_today = !times_out || sheet_->PrefersToday(),
             .time_out = times_out ? ConditionDetailPanel::kUsualTimeOut : 0});
@@ -110,6 +114,7 @@ void TSetConditionOrderDlg::LoadOrder(const ConditionOrder& order) {
 }
 
 void TSetConditionOrderDlg::SetTerms(const ConditionTerms& terms) {
+  priced_code_ = terms.code.view();
   contract_->ShowCode(terms.code.ToQString());
   (terms.direction == TradeDirection::kBuy ? buy_ : sell_)->setChecked(true);
   const bool opens = terms.offset == OffsetFlag::kOpen;
@@ -120,7 +125,7 @@ void TSetConditionOrderDlg::SetTerms(const ConditionTerms& terms) {
   details_->SetTerms(terms);
   ShowOrderKind();
   UpdateSummary();
-  trigger_->FocusPrice();
+  trigger_->Focus();
 }
 
 ConditionTerms TSetConditionOrderDlg::Terms() const {
@@ -147,6 +152,15 @@ void TSetConditionOrderDlg::ShowOrderKind() {
   details_->SetOrderKind(trigger_->way() == ConditionWay::kServerPrice, open_->isChecked());
 }
 
+void TSetConditionOrderDlg::TakeContract() {
+  const CContractInfo* contract = account() ? contract_->contract() : nullptr;
+  if (contract && std::exchange(priced_code_, contract->instrument_id) != contract->instrument_id) {
+    trigger_->ForgetPrices();
+    details_->ForgetPrices();
+  }
+  UpdateSummary();
+}
+
 void TSetConditionOrderDlg::UpdateSummary() {
   const CContractInfo* contract = account() ? contract_->contract() : nullptr;
   if (!contract) return summary_->setText("指定的合约不可交易");
@@ -157,9 +171,11 @@ void TSetConditionOrderDlg::UpdateSummary() {
 }
 
 void TSetConditionOrderDlg::Focus(ConditionField field) {
-  if (field == ConditionField::kTrigger) return trigger_->FocusPrice();
+  if (field == ConditionField::kTrigger) return trigger_->Focus();
   SetFullView(true);
-  field == ConditionField::kContract ? contract_->setFocus() : details_->Focus(field);
+  if (field != ConditionField::kContract) return details_->Focus(field);
+  contract_->setFocus(Qt::TabFocusReason);
+  contract_->lineEdit()->selectAll();
 }
 
 bool TSetConditionOrderDlg::Commit() {

@@ -19,7 +19,7 @@ class TSetConditionOrderDlg : public AccountDialog {
   // One of the next two must follow.
   TSetConditionOrderDlg(QWidget* owner, TradeSession& session);
 
-  void SetupNewOrder(const ConditionDraft& draft, HedgeFlag hedge);
+  void SetupNewOrder(const ConditionDraft& draft);
   // A local one.
   void LoadOrder(const ConditionOrder& order);
 
@@ -29,6 +29,7 @@ class TSetConditionOrderDlg : public AccountDialog {
   ConditionTerms Terms() const;
   void SetFullView(bool full);
   void ShowOrderKind();
+  void TakeContract();
   void UpdateSummary();
   void Focus(ConditionField field);
 
@@ -37,6 +38,8 @@ class TSetConditionOrderDlg : public AccountDialog {
 
   TradeSession& trade_session_;
   std::optional<ConditionSheet> sheet_;
+  // The contract that the prices are for.
+  ContractCode priced_code_;
   bool full_view_ = true;
 
   QLabel* summary_ = Named("Label2", MakeLabel({}));

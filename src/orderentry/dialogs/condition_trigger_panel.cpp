@@ -87,8 +87,14 @@ void ConditionTriggerPanel::ForbidServer() {
   ButtonOf(ConditionWay::kServerPrice)->setEnabled(false);
 }
 
-void ConditionTriggerPanel::FocusPrice() {
-  (line().price->isEnabled() ? static_cast<QWidget*>(line().price) : ButtonOf(way()))->setFocus();
+void ConditionTriggerPanel::ForgetPrices() {
+  for (const PriceLine& line : {local_, server_}) line.price->SetPrice(0);
+}
+
+void ConditionTriggerPanel::Focus() {
+  if (line().price->isEnabled()) return line().price->FocusForChange();
+  QWidget* control = way() == ConditionWay::kTime ? static_cast<QWidget*>(time_) : ButtonOf(way());
+  control->setFocus(Qt::TabFocusReason);
 }
 
 void ConditionTriggerPanel::SetTime(CTime32 time) {

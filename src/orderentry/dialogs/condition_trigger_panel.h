@@ -20,7 +20,10 @@ class ConditionTriggerPanel : public QWidget {
   // Of a local order.
   void SetTrigger(const ConditionTrigger& trigger);
   void ForbidServer();
-  void FocusPrice();
+  // They were another contract's.
+  void ForgetPrices();
+  // Gives the keyboard to what the chosen way asks for.
+  void Focus();
 
  Q_SIGNALS:
   void WayChanged();

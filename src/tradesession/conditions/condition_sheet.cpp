@@ -86,6 +86,25 @@ std::vector<ConditionObjection> FindOffTickStops(const ConditionOrder& order,
   return doubts;
 }
 
+// A time order fires within the minute after its time, and one for today never on a later day.
+std::optional<ConditionObjection> DoubtTime(const ConditionTerms& terms, int32_t trading_day) {
+  if (terms.trigger.way != ConditionWay::kTime) return std::nullopt;
+  constexpr int kSecondsPerMinute = 60;
+  const DateTimeFields now = TradeTimeNow().ToFields();
+  const DateTimeFields due = terms.trigger.time.ToFields();
+  const int late =
+      (now.MinuteOfDay() - due.MinuteOfDay()) * kSecondsPerMinute + now.second - due.second;
+  if (late < 0) return std::nullopt;
+  const char* outcome = late < kSecondsPerMinute ? "已到，委托将立即发出"
+                        : terms.for_today && static_cast<int32_t>(now.ToYmd()) >= trading_day
+                            ? "今天已过，当日有效的条件单不会发出"
+                            : nullptr;
+  if (!outcome) return std::nullopt;
+  return {{Format("指定的时间 %02u:%02u:%02u %s。  \r\n如需修改时间，请点击“取消”。  ", due.hour,
+                  due.minute, due.second, outcome),
+           ConditionField::kTrigger}};
+}
+
 ConditionSheet::Outcome RefuseCondition(const ConditionObjection& objection) {
   ShowWarning(objection.text, "提示");
   return {.field = objection.field};
@@ -122,17 +141,25 @@ ConditionSheet::Outcome ConditionSheet::Submit(const ConditionTerms& terms, bool
   Remember("Script", kConditionValidityKey, terms.for_today);
 
   // The market and the contracts go on under a question, so the checks follow each one again.
-  const std::vector<ConditionObjection> doubts = FindOffTickStops(order, *contract);
-  for (auto doubt = doubts.begin();; ++doubt) {
+  std::vector<ConditionObjection> doubts = FindOffTickStops(order, *contract);
+  for (size_t asked = 0;; ++asked) {
     if (const auto objection = CheckConditionPrices(order, QuotePrices::Of(*contract).last)) {
       return RefuseCondition(*objection);
     }
-    if (doubt == doubts.end()) break;
+    // So does the clock, and the time is judged last.
+    const bool judges_time = asked == doubts.size();
+    if (judges_time) {
+      const auto doubt = DoubtTime(terms, session_.account()->trading_day());
+      if (!doubt) break;
+      doubts.push_back(*doubt);
+    }
     const Handle login = login_;
-    const Answer answer =
-        ShowPrompt({doubt->text, "提示", PromptIcon::kWarning, PromptButtons::kOkCancel});
+    constexpr int kCancelButton = 1;
+    const Answer answer = ShowPrompt({doubts[asked].text, "提示", PromptIcon::kWarning,
+                                      PromptButtons::kOkCancel, judges_time ? kCancelButton : 0});
     if (!IsAlive(login) || !session_.Resume(login)) return {};
-    if (answer != Answer::kOk) return {.field = doubt->field};
+    if (answer != Answer::kOk) return {.field = doubts[asked].field};
+    if (judges_time) break;
     contract = FindContract(terms.code);
     if (!contract) return RefuseUntradable();
   }

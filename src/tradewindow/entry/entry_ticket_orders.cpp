@@ -127,8 +127,12 @@ std::optional<ConditionDraft> EntryTicket::DraftConditionOrder() {
   } else {
     std::optional offset = OffsetOfMode();
     if (IsClassic()) offset = closing_only_ ? std::optional(OffsetFlag::kClose) : std::nullopt;
-    return ConditionDraft{typed->instrument_id, OnlyButtonOffered(), offset, price_text_,
-                          ParseOrderVolume(volume_text_)};
+    return ConditionDraft{typed->instrument_id,
+                          OnlyButtonOffered(),
+                          offset,
+                          price_text_,
+                          ParseOrderVolume(volume_text_),
+                          hedge()};
   }
   ShowWarning(refusal, "提示");
   Q_EMIT PriceRefused();

@@ -26,7 +26,7 @@ class ConditionDialogTest : public testing::Test, protected PanelRig {
   }
   void OpenNew(const QString& price = "对手价") {
     dialog_.emplace(&frame(), session())
-        .SetupNewOrder({GbkView("rb2605"), TradeDirection::kSell, {}, price, 3}, HedgeFlag::kHedge);
+        .SetupNewOrder({GbkView("rb2605"), TradeDirection::kSell, {}, price, 3, HedgeFlag::kHedge});
     ShowActive(*dialog_);
   }
   QWidget& Control(const char* name) { return Find<QWidget>(*dialog_, name); }
@@ -94,6 +94,32 @@ TEST_F(ConditionDialogTest, TheKindOfOrderDecidesWhatIsOffered) {
   Click(*kinds.viewport(), kinds.visualItemRect(kinds.item(0)).center());
   TypeText("3210");
   EXPECT_EQ(Text("Label2"), "rb2605，价格 3210，数量 15");
+}
+
+TEST_F(ConditionDialogTest, AnotherContractKeepsNoPriceOfTheLast) {
+  Start(true);
+  Book("IF2603", 3600, 3599.8, 3600.4);
+  OpenNew("3195.000000");
+  EXPECT_EQ(Text("XPPriceEdit1"), "3195");
+  const char* const kPrices[] = {"XPPriceEdit2", "XPPriceEdit3", "XPPriceEdit4", "XPPriceEdit5"};
+  for (const char* price : kPrices) TypeOver(*dialog_, price, "3210");
+  TypeOver(*dialog_, "XPComboBox4", "RB2605");
+  EXPECT_EQ(Text("XPPriceEdit1"), "3195");
+  TypeOver(*dialog_, "XPComboBox4", "IF2603");
+  EXPECT_EQ(Text("XPPriceEdit1"), "挂单价");
+  for (const char* price : kPrices) EXPECT_EQ(Text(price), "") << price;
+}
+
+TEST_F(ConditionDialogTest, AClickSelectsThePartOfTheTimeThatItHits) {
+  Start(false);
+  OpenNew();
+  ClickRadio("XPRadioButton8");
+  QLineEdit& time = *Control("DateTimePicker1").findChild<QLineEdit*>();
+  const QString now = time.text();
+  Click(time, QPoint(time.fontMetrics().horizontalAdvance(now.left(4)) + 2, time.height() / 2));
+  TypeText(now.mid(3, 2) == "07" ? "08" : "07");
+  EXPECT_EQ(time.text().left(2), now.left(2));
+  EXPECT_EQ(time.text().mid(3, 2), now.mid(3, 2) == "07" ? "08" : "07");
 }
 
 TEST_F(ConditionDialogTest, ArrowsAndTheWheelStepFromTheBookWhileThereIsAContract) {
