@@ -83,6 +83,26 @@ TEST_F(AlarmWindows, TheEditorWantsALimitAndASoundThatExists) {
   EXPECT_TRUE(alarms()[0].sound.empty());
 }
 
+TEST_F(AlarmWindows, TheTabKeyLeadsFromEachBoxToItsField) {
+  script_.OnDialog([](QDialog& dialog) {
+    ShowActive(dialog);
+    dialog.findChild<QWidget*>("CheckBox1")->setFocus(Qt::TabFocusReason);
+    for (const char* limit : {"70", "60", "500"}) {
+      PressKey(Qt::Key_Space);
+      PressKey(Qt::Key_Backtab, Qt::ShiftModifier);
+      PressKey(Qt::Key_Tab);
+      TypeText(limit);
+      PressKey(Qt::Key_Tab);
+    }
+    dialog.accept();
+  });
+  desk_.AddAlarmFor(page_.window(), TestStore::Stock("010101"));
+  ASSERT_EQ(alarms().size(), 1u);
+  EXPECT_EQ(alarms()[0].limits[kUpperPrice], 70);
+  EXPECT_EQ(alarms()[0].limits[kLowerPrice], 60);
+  EXPECT_EQ(alarms()[0].limits[kTickVolume], 500);
+}
+
 TEST_F(AlarmWindows, AFiredAlarmPopsUpAndLeadsToItsChart) {
   Add("600000", "10");
   Trade("600000", 1025);
