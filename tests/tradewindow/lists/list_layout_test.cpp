@@ -22,8 +22,12 @@ TEST(ListLayout, AnyStoredLayoutGivesAUsableList) {
   const QString designed =
       "合约 54,方向 40,属性 40,持仓 47,可用 47,开仓均价 90,浮动盈亏 90,止损/数量 75,止盈/数量 75,"
       "投保 0,名称 72";
+  const QString shipped =
+      "合约 100,方向 40,属性 40,持仓 47,可用 47,开仓均价 90,浮动盈亏 90,止损/数量 100,止盈/数量 "
+      "100,"
+      "投保 40,名称 110";
   const std::pair<Gbk, QString> cases[] = {
-      {"", designed},
+      {"", shipped},
       {"ColumnOrder=2,0,1\nColumnEnable=1,0,1,1\nColumnWidth=41,70,55,9", "属性 41,方向 55"},
       {"ColumnOrder=6,0,3\nColumnEnable=1\nColumnWidth=30", "持仓均价 30,合约 54,持仓 47"},
       {"ColumnOrder=0,99,-1,0\nColumnWidth=60,70,-5,2000000000",
