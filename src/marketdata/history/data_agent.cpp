@@ -191,7 +191,7 @@ void CDataAgent::Reload() {
 void CDataAgent::RequestHistory() const {
   const auto* bars = std::get_if<KLineSeries>(&data_);
   HistoryRequester* server = RequesterFor(request_id_);
-  if (bars && server && std::ssize(bars->records()) < MaxDataRecords()) {
+  if (bars && server && !bars->file_complete() && std::ssize(bars->records()) < MaxDataRecords()) {
     server->RequestKLineHistory(stock_, bars->cycle(), BarsWanted::kOlder, request_id_);
   }
 }
@@ -223,6 +223,8 @@ void CDataAgent::OnHistoryReply(const HistoryArrived& arrived) {
     Load(request_id_, BarsWanted::kNewer);
     return TellAll({.code = history_code::kNewData});
   }
+  auto* bars = std::get_if<KLineSeries>(&data_);
+  if (bars && arrived.complete) bars->SetFileComplete();
   // Asking again would only bring the same answer, for ever if that was empty.
   if (arrived.code == history_code::kReloaded) Load(RequestId::kNone);
   TellAll({.code = arrived.code});

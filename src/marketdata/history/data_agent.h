@@ -67,7 +67,7 @@ class CDataAgent {
 
   // Reads the file again, asks the server for the rest, and tells the subscribers.
   void Reload();
-  // Asks for bars before the first.
+  // Asks for bars before the first, unless the server has said that there are none.
   void RequestHistory() const;
 
  private:

@@ -42,6 +42,8 @@ struct HistoryArrived {
   // For bars, the period of the file.
   AgentPeriod series;
   int code = history_code::kReloaded;
+  // The server has no bars before those.
+  bool complete = false;
 };
 
 }  // namespace vexa

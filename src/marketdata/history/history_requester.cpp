@@ -16,4 +16,9 @@ HistoryRequester* RequesterFor(RequestId asker) {
   return source && asker != RequestId::kNone ? source() : nullptr;
 }
 
+bool HasHistoryRequester() {
+  const auto source = requester_source.load();
+  return source && source();
+}
+
 }  // namespace vexa

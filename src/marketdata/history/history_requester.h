@@ -40,5 +40,6 @@ class HistoryRequester {
 void SetHistoryRequesterSource(HistoryRequester* (*source)());
 // Null while there is no client, and for RequestId::kNone.
 HistoryRequester* RequesterFor(RequestId asker);
+bool HasHistoryRequester();
 
 }  // namespace vexa

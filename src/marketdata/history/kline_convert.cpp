@@ -1,11 +1,17 @@
 #include "marketdata/history/kline_convert.h"
 
 #include <algorithm>
+#include <chrono>
+#include <optional>
 
 #include "marketdata/market/trading_day.h"
 
 namespace vexa {
 namespace {
+
+constexpr int kWeekdays = 5;
+// Ends the search for a trading day when the date is nonsense and will not step back.
+constexpr int kLongestClosure = 31;
 
 bool HasNoPrices(const KLineBar& bar) {
   return bar.open == 0 && bar.high == 0 && bar.low == 0 && bar.close == 0;
@@ -14,6 +20,7 @@ bool HasNoPrices(const KLineBar& bar) {
 void ExtendPrices(KLineBar& group, const KLineBar& bar) {
   if (HasNoPrices(group)) {
     group.open = bar.open;
+    group.high = bar.high;
     group.low = bar.low;
   }
   group.close = bar.close;
@@ -31,44 +38,42 @@ void Extend(KLineBar& group, const KLineBar& bar) {
   group.settlement = bar.settlement;
 }
 
-// A group ends after `size` bars, or where `key_of` a bar's time changes. Returns the last's size.
+// A minute without trades carries the price on. Not all servers send one, so it gives its group no
+// price.
+KLineBar WithoutCarriedPrice(KLineBar bar, int32_t price_before) {
+  if (IsIdle(bar) && bar.close == price_before) bar.open = bar.high = bar.low = bar.close = 0;
+  return bar;
+}
+
+// A group is the bars of which `key_of` gives the same.
 template <typename KeyOf>
-uint32_t AppendGroups(std::span<const KLineBar> source, uint32_t size, KeyOf key_of,
-                      std::vector<KLineBar>& out) {
-  uint32_t filled = 0;
-  PackedDateTime group_key;
+void AppendGroups(std::span<const KLineBar> source, KeyOf key_of, std::vector<KLineBar>& out) {
+  int32_t price = out.empty() ? 0 : out.back().close;
+  std::optional<size_t> group_key;
   for (const KLineBar& bar : source) {
-    const PackedDateTime key = key_of(bar.time);
-    if (filled > 0 && filled < size && key == group_key) {
-      Extend(out.back(), bar);
-      ++filled;
+    const size_t key = key_of(bar);
+    const KLineBar own = WithoutCarriedPrice(bar, price);
+    if (std::exchange(group_key, key) == key) {
+      Extend(out.back(), own);
     } else {
-      out.push_back(bar);
-      filled = 1;
-      group_key = key;
+      out.push_back(own);
     }
+    if (!HasNoPrices(own)) price = own.close;
   }
-  return filled;
 }
 
-uint32_t GroupMinutes(std::span<const KLineBar> source, uint32_t size, const TMarketData& market,
-                      std::vector<KLineBar>& out) {
-  if (size <= 1) {
-    out.insert(out.end(), source.begin(), source.end());
-    return 1;
-  }
-  const int friday_end = GetFridayExMinute(market);
-  // By the bar's last minute: its end may be the close itself, which lies outside the day.
-  const auto trading_day_of = [&](PackedDateTime end) {
-    const DateTimeFields day =
-        ToNightTime(DateTimeFields::FromPacked(MinuteBefore(end)), friday_end,
-                    market.HasNightSession(), market.info().close);
-    return PackedDateTime(day.year, day.month, day.day);
+void GroupMinutes(BarCycle cycle, std::span<const KLineBar> source, const LoadedStock& stock,
+                  std::vector<KLineBar>& out) {
+  const int friday_end = GetFridayExMinute(stock.market);
+  const auto group_of = [&](const KLineBar& bar) {
+    const DateTimeFields last = LastMinuteOf(bar.time, stock.market, friday_end);
+    const size_t date = PackedDateTime(last.year, last.month, last.day).value();
+    return date + stock.type().MinuteToIndex(last.MinuteOfDay()) / cycle.Minutes();
   };
-  return AppendGroups(source, size, trading_day_of, out);
+  AppendGroups(source, group_of, out);
 }
 
-void GroupByCalendar(ChartCycle cycle, std::span<const KLineBar> days, std::vector<KLineBar>& out) {
+void GroupDays(BarCycle cycle, std::span<const KLineBar> days, std::vector<KLineBar>& out) {
   const size_t first = out.size();
   for (const KLineBar& day : days) {
     if (out.size() > first && SameCalendarPeriod(cycle, out.back().time, day.time)) {
@@ -77,6 +82,15 @@ void GroupByCalendar(ChartCycle cycle, std::span<const KLineBar> days, std::vect
       out.push_back(day);
     }
   }
+}
+
+// A weekend belongs to its Friday.
+int WeekdaysSinceMonday(PackedDateTime date) {
+  using namespace std::chrono;
+  constexpr sys_days kAMonday = 1900y / January / 1;
+  const sys_days day = year(date.year()) / date.month() / date.day();
+  const int days = (day - kAMonday).count();
+  return days / kDaysPerWeek * kWeekdays + std::min(days % kDaysPerWeek, kWeekdays - 1);
 }
 
 KLineBar BarOf(const TrendRecord& minute) {
@@ -120,30 +134,68 @@ bool IsCalendarTime(PackedDateTime time) {
 
 }  // namespace
 
-bool SameCalendarPeriod(ChartCycle cycle, PackedDateTime a, PackedDateTime b) {
-  if (cycle == ChartCycle::kWeek) return SamePackedWeek(a, b);
-  if (cycle == ChartCycle::kMonth) return SamePackedMonth(a, b);
-  return cycle == ChartCycle::kQuarter && SamePackedQuarter(a, b);
+bool SameCalendarPeriod(BarCycle cycle, PackedDateTime a, PackedDateTime b) {
+  switch (cycle.cycle) {
+    case ChartCycle::kWeek:
+      return SamePackedWeek(a, b);
+    case ChartCycle::kMonth:
+      return SamePackedMonth(a, b);
+    case ChartCycle::kQuarter:
+      return SamePackedQuarter(a, b);
+    case ChartCycle::kAnyDays: {
+      const int length = static_cast<int>(std::max(cycle.multiplier, 1u));
+      return WeekdaysSinceMonday(a) / length == WeekdaysSinceMonday(b) / length;
+    }
+    default:
+      return false;
+  }
 }
 
-bool ConvertKLinePeriod(BarCycle cycle, std::span<const KLineBar> source, const TMarketData& market,
+DateTimeFields LastMinuteOf(PackedDateTime end, const TMarketData& market, int friday_end) {
+  return ToNightTime(DateTimeFields::FromPacked(MinuteBefore(end)), friday_end,
+                     market.HasNightSession(), market.info().close);
+}
+
+bool IsIdle(const KLineBar& bar) {
+  return bar.volume == 0 && bar.open == bar.close && bar.high == bar.close && bar.low == bar.close;
+}
+
+void ConvertKLinePeriod(BarCycle cycle, std::span<const KLineBar> source, const LoadedStock& stock,
                         std::vector<KLineBar>& out) {
-  if (cycle.cycle == ChartCycle::kAnyDays) {
-    const auto any_day = [](PackedDateTime) { return PackedDateTime(); };
-    return source.empty() ||
-           AppendGroups(source, cycle.multiplier, any_day, out) >= cycle.multiplier;
-  }
   if (cycle.IsDayBased()) {
-    GroupByCalendar(cycle.cycle, source, out);
+    GroupDays(cycle, source, out);
+  } else if (cycle.Minutes() > CycleOf(FileTypeOf(cycle)).Minutes()) {
+    GroupMinutes(cycle, source, stock, out);
   } else {
-    GroupMinutes(source, cycle.Minutes() / CycleOf(FileTypeOf(cycle)).Minutes(), market, out);
+    out.insert(out.end(), source.begin(), source.end());
   }
-  return true;
 }
 
-size_t ConvertMinuteBars(BarCycle cycle, std::span<const KLineBar> minutes,
-                         const TMarketData& market, std::vector<KLineBar>& out) {
-  return GroupMinutes(minutes, cycle.Minutes(), market, out);
+bool BeginsGroup(BarCycle cycle, PackedDateTime time, const LoadedStock& stock) {
+  if (cycle.IsDayBased()) {
+    DateTimeFields before = DateTimeFields::FromPacked(time);
+    for (int passed = 0; passed < kLongestClosure; ++passed) {
+      before.PrevDay();
+      if (!SameCalendarPeriod(cycle, before.ToPacked(), time)) return true;
+      if (stock.market.IsTradingDay(before)) break;
+    }
+    return false;
+  }
+  const DateTimeFields last = LastMinuteOf(time, stock.market, GetFridayExMinute(stock.market));
+  const uint32_t index = stock.type().MinuteToIndex(last.MinuteOfDay());
+  return index % cycle.Minutes() < CycleOf(FileTypeOf(cycle)).Minutes();
+}
+
+void ConvertMinuteBars(BarCycle cycle, std::span<const KLineBar> minutes, size_t first,
+                       std::vector<KLineBar>& out) {
+  if (cycle.Minutes() == 1) {
+    out.insert(out.end(), minutes.begin(), minutes.end());
+    return;
+  }
+  const auto group_of = [&](const KLineBar& bar) {
+    return (first + (&bar - minutes.data())) / cycle.Minutes();
+  };
+  AppendGroups(minutes, group_of, out);
 }
 
 size_t MinutesSoFar(const LoadedStock& stock) {

@@ -11,16 +11,26 @@
 
 namespace vexa {
 
-// Whether both dates fall into one bar of a week, a month or a quarter. False for other cycles.
-bool SameCalendarPeriod(ChartCycle cycle, PackedDateTime a, PackedDateTime b);
+// Whether both dates fall into one bar of a week, a month, a quarter or several days. False for
+// other cycles. Several days are counted in weekdays, so a bar over a holiday has fewer.
+bool SameCalendarPeriod(BarCycle cycle, PackedDateTime a, PackedDateTime b);
 
-// Appends the cycle's bars, from those of the file that serves it. Returns whether the last group
-// is complete, which only one of several days may not be.
-bool ConvertKLinePeriod(BarCycle cycle, std::span<const KLineBar> source, const TMarketData& market,
+// A bar's last minute, with night hours counted on from their evening. Its end may be the close
+// itself, which lies outside the day.
+DateTimeFields LastMinuteOf(PackedDateTime end, const TMarketData& market, int friday_end);
+
+// Whether nothing traded in it.
+bool IsIdle(const KLineBar& bar);
+
+// Appends the cycle's bars, from those of the file that serves it. A bar's place in its trading day
+// says which it joins, whatever else is loaded.
+void ConvertKLinePeriod(BarCycle cycle, std::span<const KLineBar> source, const LoadedStock& stock,
                         std::vector<KLineBar>& out);
-// The same for a cycle of minutes, from one-minute bars. Returns how many the last bar took.
-size_t ConvertMinuteBars(BarCycle cycle, std::span<const KLineBar> minutes,
-                         const TMarketData& market, std::vector<KLineBar>& out);
+// Whether a bar of the cycle, or of the file that serves it, can begin with this one of the file.
+bool BeginsGroup(BarCycle cycle, PackedDateTime time, const LoadedStock& stock);
+// The cycle's bars from today's minutes, of which the first has that index in the day.
+void ConvertMinuteBars(BarCycle cycle, std::span<const KLineBar> minutes, size_t first,
+                       std::vector<KLineBar>& out);
 
 // How many of today's trading minutes have begun.
 size_t MinutesSoFar(const LoadedStock& stock);

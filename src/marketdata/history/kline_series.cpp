@@ -8,6 +8,7 @@
 #include "marketdata/history/kline_convert.h"
 #include "marketdata/history/trend_series.h"
 #include "marketdata/market/shown_facts.h"
+#include "marketdata/market/trading_day.h"
 
 namespace vexa {
 namespace {
@@ -52,8 +53,13 @@ void TakeDay(KLineBar& group, const KLineBar& day, int volume_unit) {
   group.amount += day.amount;
 }
 
-bool IsIdle(const KLineBar& bar) {
-  return bar.volume == 0 && bar.open == bar.close && bar.high == bar.close && bar.low == bar.close;
+// Until then, the file may end in the middle of the day.
+bool WrittenAfterClose(const Path& file, const TMarketData& market) {
+  const auto written = MarketTimeOfFile(file, market);
+  DateTimeFields close = market.trading_day();
+  close.minute = market.info().close;
+  return written && std::pair(written->ToYmd(), written->MinuteOfDay()) >=
+                        std::pair(close.ToYmd(), close.MinuteOfDay());
 }
 
 PackedDateTime WithoutNightHours(PackedDateTime time) {
@@ -88,12 +94,12 @@ void KLineSeries::LoadKLineHistory(const LoadedStock& stock, BarsWanted wanted, 
   settled_count_ = 0;
   finished_ = {};
   last_history_bar_.reset();
-  last_group_complete_ = true;
   if (ShowsTodayOnly(stock.market)) return;
-  const KLineFileType type = FileTypeOf(cycle_);
-  const auto stored =
-      ReadKLineFile(stock, type, MaxDataRecords() - BarsOfOneDay(type, stock.market));
-  last_group_complete_ = ConvertKLinePeriod(cycle_, stored, stock.market, bars_);
+  const RecordFile file = KLineFile(stock.market, stock.name.code, FileTypeOf(cycle_));
+  if (asker != RequestId::kNone && file.Count() == 0) file_complete_ = false;
+  const std::vector<KLineBar> stored = ReadFinishedDays(stock, file);
+  ConvertKLinePeriod(cycle_, stored, stock, bars_);
+  if (!bars_.empty() && IsFirstBarCut(stored, stock, file)) bars_.erase(bars_.begin());
   if (!bars_.empty()) {
     CountInLots(bars_, stock);
     last_history_bar_ = bars_.back();
@@ -106,11 +112,35 @@ void KLineSeries::LoadKLineHistory(const LoadedStock& stock, BarsWanted wanted, 
   }
 }
 
+// Today's bars are built here for as long as the server's may be unfinished.
+std::vector<KLineBar> KLineSeries::ReadFinishedDays(const LoadedStock& stock,
+                                                    const RecordFile& file) const {
+  const TMarketData& market = stock.market;
+  const KLineFileType type = FileTypeOf(cycle_);
+  auto stored = ReadKLineFile(stock, type, MaxDataRecords() - BarsOfOneDay(type, market));
+  const bool runs = market.IsRunning() && !AwaitsNextDay(market);
+  const bool built_here = runs || (market.IsRunningOrDormant() && stock.quote.last != 0 &&
+                                   !WrittenAfterClose(file.path(), market));
+  const auto is_finished = [&](const KLineBar& bar) { return IsBeforeToday(bar, market); };
+  if (built_here) stored.erase(std::ranges::partition_point(stored, is_finished), stored.end());
+  return stored;
+}
+
+// Older bars may yet come that belong to it. Offline, days are shown as they are: a contract may
+// have no more than the one quarter.
+bool KLineSeries::IsFirstBarCut(std::span<const KLineBar> stored, const LoadedStock& stock,
+                                const RecordFile& file) const {
+  if (BeginsGroup(cycle_, stored.front().time, stock)) return false;
+  const auto first_held = file.Read<KLineBar>(0, 1);
+  const bool starts_later = first_held.empty() || first_held[0].time != stored.front().time;
+  return starts_later || (!file_complete_ && (!cycle_.IsDayBased() || HasHistoryRequester()));
+}
+
 void KLineSeries::BuildToday(const LoadedStock& stock, const TrendSeries& trend) {
   const FrameOptions& options = FrameOptions::Current();
   const PackedDateTime today = stock.market.GetTradingDayDate().ToPacked().Date();
-  const bool wanted =
-      stock.market.IsRunningOrDormant() && !options.history_bars_only && LacksDay(today);
+  const bool wanted = stock.market.IsRunningOrDormant() && !options.history_bars_only &&
+                      (!last_history_bar_ || IsBeforeToday(*last_history_bar_, stock.market));
   const DateTimeFields& clock = stock.market.clock();
   const PackedDateTime date(clock.year, clock.month, clock.day);
   if (!wanted || finished_.trend_load != trend.load_count() || finished_.date != date ||
@@ -131,11 +161,10 @@ bool KLineSeries::ShowsTodayOnly(const TMarketData& market) const {
          market.IsRunningOrDormant() && setting::kTodayMinutesOnly.IsOn();
 }
 
-// After the close the file may hold the day already, which must not count twice.
-bool KLineSeries::LacksDay(PackedDateTime today) const {
-  if (!last_history_bar_) return true;
-  const PackedDateTime last = last_history_bar_->time;
-  return cycle_.IsDayBased() ? last < today : last <= today;
+bool KLineSeries::IsBeforeToday(const KLineBar& bar, const TMarketData& market) const {
+  if (cycle_.IsDayBased()) return bar.time < market.GetTradingDayDate().ToPacked().Date();
+  return LastMinuteOf(bar.time, market, GetFridayExMinute(market)).ToYmd() <
+         market.trading_day().ToYmd();
 }
 
 void KLineSeries::AddMinutes(const LoadedStock& stock, std::span<const TrendRecord> trend) {
@@ -143,29 +172,28 @@ void KLineSeries::AddMinutes(const LoadedStock& stock, std::span<const TrendReco
   // The auction's record has no bar.
   const size_t closed =
       std::min(count, trend.size() - std::min(trend.size(), TrendSeries::kOpenMinutes + 1));
-  if (closed > finished_.minutes + cycle_.Minutes()) {
-    finished_.minutes = closed - AddMinutesUpTo(closed, stock, trend);
-    bars_.pop_back();  // Later minutes may yet join it.
+  const size_t in_whole_bars = closed - closed % cycle_.Minutes();
+  if (in_whole_bars > finished_.minutes) {
+    AddMinutesUpTo(in_whole_bars, stock, trend);
     CleanFrom(std::max(settled_count_, finished_.end));
+    finished_.minutes = in_whole_bars;
     finished_.end = bars_.size();
   }
   AddMinutesUpTo(count, stock, trend);
 }
 
-size_t KLineSeries::AddMinutesUpTo(size_t end, const LoadedStock& stock,
-                                   std::span<const TrendRecord> trend) {
+void KLineSeries::AddMinutesUpTo(size_t end, const LoadedStock& stock,
+                                 std::span<const TrendRecord> trend) {
   const size_t first = bars_.size();
   BuildMinuteBarsFromTrend(stock, trend, finished_.minutes, end, minutes_);
-  const size_t last_size = ConvertMinuteBars(cycle_, minutes_, stock.market, bars_);
+  ConvertMinuteBars(cycle_, minutes_, finished_.minutes, bars_);
   CountInLots(std::span(bars_).subspan(first), stock);
-  return last_size;
 }
 
 void KLineSeries::AddDay(const LoadedStock& stock, PackedDateTime today) {
   if (ValueOrZero(stock.quote.last) == 0) return;
   const KLineBar day = DayBarOf(stock.quote, today);
-  if (last_history_bar_ &&
-      (!last_group_complete_ || SameCalendarPeriod(cycle_.cycle, bars_.back().time, today))) {
+  if (last_history_bar_ && SameCalendarPeriod(cycle_, bars_.back().time, today)) {
     return TakeDay(bars_.back(), day, stock.name.VolumeUnit());
   }
   bars_.push_back(day);

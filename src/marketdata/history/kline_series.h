@@ -26,6 +26,7 @@ struct SettledBars {
   size_t count = 0;
 };
 
+class RecordFile;
 class TrendSeries;
 
 class KLineSeries {
@@ -38,6 +39,9 @@ class KLineSeries {
 
   // Reads the file and asks for what it lacks. BuildToday must follow.
   void LoadKLineHistory(const LoadedStock& stock, BarsWanted wanted, RequestId asker);
+  // The server has nothing before the file's first bar.
+  void SetFileComplete() { file_complete_ = true; }
+  bool file_complete() const { return file_complete_; }
   // From the trend, or for a day and longer from the quote. Its cost grows neither with the history
   // nor with the day.
   void BuildToday(const LoadedStock& stock, const TrendSeries& trend);
@@ -53,10 +57,13 @@ class KLineSeries {
   };
 
   bool ShowsTodayOnly(const TMarketData& market) const;
-  bool LacksDay(PackedDateTime today) const;
+  std::vector<KLineBar> ReadFinishedDays(const LoadedStock& stock, const RecordFile& file) const;
+  bool IsFirstBarCut(std::span<const KLineBar> stored, const LoadedStock& stock,
+                     const RecordFile& file) const;
+  bool IsBeforeToday(const KLineBar& bar, const TMarketData& market) const;
   void AddMinutes(const LoadedStock& stock, std::span<const TrendRecord> trend);
-  // Goes on from the finished minutes. Returns how many the last bar took.
-  size_t AddMinutesUpTo(size_t end, const LoadedStock& stock, std::span<const TrendRecord> trend);
+  // Goes on from the finished minutes.
+  void AddMinutesUpTo(size_t end, const LoadedStock& stock, std::span<const TrendRecord> trend);
   void AddDay(const LoadedStock& stock, PackedDateTime today);
   void CleanFrom(size_t first);
 
@@ -68,7 +75,7 @@ class KLineSeries {
   // Comes next. Today may continue it, so it is kept as it was read.
   std::optional<KLineBar> last_history_bar_;
   FinishedToday finished_;
-  bool last_group_complete_ = true;
+  bool file_complete_ = false;
   bool halved_ = false;
   // Scratch space for today's one-minute bars.
   std::vector<KLineBar> minutes_;

@@ -80,6 +80,7 @@ void TickSeries::ReloadTicks(const LoadedStock& stock, RequestId asker) {
 
   RepairTicks(ticks_, stock);
   RejoinLiveTicks(live, stock.quote);
+  day_volume_ = ticks_.empty() ? 0 : ticks_.back().volume;
   SplitVolumes();
   sums_ = {};
   if (stock.quote.volume > 0) {
@@ -130,8 +131,8 @@ void TickSeries::AppendLiveTick(const LoadedStock& stock, QuoteChanges changes, 
   if (!changes.testFlag(QuoteChange::kNewTrade) || ticks_.size() >= capacity_) return;
   TickRecord tick = TickOfQuote(stock);
   if (!ticks_.empty()) {
+    if (day_volume_ >= stock.quote.volume && !stock.IsVolumeTickType()) return;
     const TickRecord& before = ticks_.back();
-    if (before.volume >= stock.quote.volume && !stock.IsVolumeTickType()) return;
     const double moved = std::abs(static_cast<double>(tick.open_interest) - before.open_interest);
     if (stock.InFuturesMarket() && moved > tick.volume) {
       tick.volume = moved;
@@ -144,6 +145,7 @@ void TickSeries::AppendLiveTick(const LoadedStock& stock, QuoteChanges changes, 
   }
   ticks_.push_back(tick);
   ++live_count_;
+  day_volume_ = stock.quote.volume;
   const size_t margin = whole_day() ? kDayReloadMargin : kRecentReloadMargin;
   if (ticks_.size() + margin >= capacity_) ReloadTicks(stock, asker);
 }

@@ -41,6 +41,8 @@ class TickSeries {
 
   Reach reach_;
   std::vector<TickRecord> ticks_;
+  // What had been traded by the last of them.
+  double day_volume_ = 0;
   // Before the ticks have filled it, the file is brought up to date and read again.
   size_t capacity_ = 0;
   uint32_t live_count_ = 0;

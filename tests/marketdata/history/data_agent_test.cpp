@@ -3,6 +3,7 @@
 #include <cmath>
 #include <deque>
 
+#include "core/process_values.h"
 #include "support/marketdata/history_aids.h"
 #include "support/marketdata/test_store.h"
 #include "support/platform/waiting.h"
@@ -13,31 +14,6 @@ namespace {
 using enum AgentKind;
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-// Notes what is asked of the server.
-class Server : public HistoryRequester {
- public:
-  Server() {
-    present_ = this;
-    SetHistoryRequesterSource([] { return present_; });
-  }
-  ~Server() override { SetHistoryRequesterSource(nullptr); }
-
-  void RequestKLineHistory(STKPTR, BarCycle, BarsWanted wanted, RequestId) override {
-    bars.push_back(wanted);
-  }
-  void RequestTicks(STKPTR, RequestId) override { ++ticks; }
-  void RequestTickHistory(STKPTR, uint32_t, RequestId) override { ++ticks; }
-  void RequestTrend(STKPTR, RequestId) override { ++trends; }
-  bool RequestDayTrend(STKPTR, PackedDateTime, RequestId) override { return false; }
-
-  std::vector<BarsWanted> bars;
-  int ticks = 0;
-  int trends = 0;
-
- private:
-  static inline HistoryRequester* present_ = nullptr;
-};
 
 template <typename T>
 std::vector<double> VolumesOf(std::span<const T> records) {
@@ -62,7 +38,7 @@ class Agents : public testing::Test {
   }
 
   TestStore store_;
-  Server server_;
+  HistoryServer server_;
   const STKPTR copper_ = store_.Stock("010101");
   QuoteRecord& quote_ = store_.Quote("010101");
 };
@@ -172,6 +148,47 @@ TEST_F(Agents, LiveTicksThatTheFileLacksSurviveAReload) {
   EXPECT_EQ(day.agent().CopyLastRecords<TickRecord>(last), 6u);
   EXPECT_EQ(last[0].side, TickSide::kUnknown);
   EXPECT_EQ(last[1].side, TickSide::kSeller);
+}
+
+TEST_F(Agents, ATradeStandsOnceWhicheverOfTheStreamAndTheHistoryComesFirst) {
+  WriteTicks(copper_, HistoryFileKind::kTicks,
+             {{.price = 100, .volume = 40}, {.price = 101, .volume = 43}});
+  quote_ = {.last = 100, .volume = 40};
+  const HistoryWindow day(copper_, {kTicks});
+  Trade(101, 3);
+  EXPECT_THAT(VolumesOf(day.ticks()), ElementsAre(40, 3));
+  Trade(102, 5);
+  EXPECT_THAT(VolumesOf(day.ticks()), ElementsAre(40, 3, 5));
+  WriteTicks(copper_, HistoryFileKind::kTicks,
+             {{.price = 100, .volume = 40}, {.price = 101, .volume = 43}, {.volume = 48}});
+  CDataAgent::OnHistoryArrived({copper_, {kTicks}});
+  EXPECT_THAT(VolumesOf(day.ticks()), ElementsAre(40, 3, 5));
+}
+
+TEST(Offline, TheDayThatWasWatchedStaysWhateverTheDate) {
+  TestStore store;
+  const STKPTR copper = store.Stock("010101");
+  std::optional<HistoryServer> server(std::in_place);
+  SetMarketClock(copper, {2026, 10, 12, 38, 0});
+  store.Quote("010101") = {.last = 41, .volume = 9};
+  WriteTrend(copper, {{.price = 40, .volume = 2, .open = 40}, {.price = 41, .volume = 9}});
+  server.reset();
+  store.Reload();
+  const Path quotes = GetMarket(copper.market)->FilePath(MarketFile::kQuotes);
+  ASSERT_TRUE(SetModifiedTime(quotes, FromCalendar({2026, 10, 13, 6, 0})));
+  for (const int day : {14, 20}) {
+    SetSystemNow({2026, 10, day, 6, 0});
+    store.Reload();
+    const HistoryWindow trend(copper, {kTrend}), days(copper, {kDays, 1}),
+        minutes(copper, {kMinutes, 1});
+    ASSERT_EQ(trend.trend().size(), 2u) << day;
+    EXPECT_EQ(Shown(days.bars()).back().time, PackedDateTime(2026, 10, 13));
+    EXPECT_EQ(Shown(minutes.bars()).back().time, PackedDateTime(2026, 10, 12, 21, 1));
+  }
+  server.emplace();
+  SetMarketClock(copper, {2026, 10, 20, 38, 0});
+  EXPECT_TRUE(HistoryWindow(copper, {kTrend}).trend().empty()) << "the server has the new day";
+  EXPECT_FALSE(PathExists(FileOf(copper, HistoryFileKind::kTrend).path()));
 }
 
 TEST_F(Agents, ALiveTickHasTheSideThatTookTheInitiative) {

@@ -29,7 +29,8 @@ class HistoryFiles : public testing::Test {
   const DateTimeFields past_day_{2026, 10, 9};
 };
 
-TEST_F(HistoryFiles, OneOfAnotherDayOrFromBeforeTheOpenIsDeleted) {
+TEST_F(HistoryFiles, OneOfAnotherDayOrFromBeforeTheOpenIsDeletedOnceAServerCanReplaceIt) {
+  const HistoryServer server;
   const std::pair<DateTimeFields, bool> cases[] = {{{2026, 10, 12, 10, 0}, false},
                                                    {{2026, 10, 13, 9, 29}, false},
                                                    {{2026, 10, 13, 9, 30}, true}};
@@ -67,7 +68,7 @@ TEST_F(HistoryFiles, CutAtAnyLengthTheyReadAsTheirWholeRecordsOrAsMissing) {
   });
   cut(PastFile(future_), 49, 52, [&](size_t whole, size_t length) {
     const auto trend = ReadHisTrendFile(loaded_, past_day_);
-    ASSERT_EQ(trend.has_value(), length == 49 + 52 * whole);
+    ASSERT_EQ(trend.has_value(), whole > 0 && length == 49 + 52 * whole);
     EXPECT_EQ(ReadBytes(PastFile(future_).path()).size(), trend ? length : 0);
   });
 }

@@ -5,6 +5,7 @@
 #include "core/no_value.h"
 #include "core/settings/configure_mgr.h"
 #include "core/settings/frame_options.h"
+#include "marketdata/history/kline_convert.h"
 #include "support/marketdata/history_aids.h"
 #include "support/marketdata/test_store.h"
 
@@ -61,15 +62,107 @@ TEST(Periods, EachCycleHasItsAgentAndItsFile) {
   EXPECT_EQ(MapCycleToAgentKind(kTick, 9), (AgentPeriod{kDays, 1}));
 }
 
-TEST_F(KLines, MinutesGroupOverMidnightAndTheWeekendButNeverOverTheClose) {
-  WriteBars(copper_, KLineFileType::kMinute1,
-            {Bar(October(9, 14, 59), 10), Bar(October(9, 15, 0), 20),  // Friday's trading day.
-             Bar(October(9, 23, 59), 30), Bar(October(10, 0, 0), 50), Bar(October(12, 9, 1), 40),
-             Bar(October(12, 9, 2), 60)});
-  EXPECT_THAT(
-      Shown(HistoryWindow(copper_, {kMinutes, 3}).bars()),
-      ElementsAre(ShownBar{October(9, 15, 0), 9, 22, 8, 20, 2, 20},
-                  ShownBar{October(12, 9, 1), 29, 52, 28, 40, 3, 40}, Bar(October(12, 9, 2), 60)));
+// Of the minutes 14:51 to 15:00, one has no trade. 01:00 to 09:00 is no time at all.
+TEST_F(KLines, ABarsPlaceInItsDaySaysWhichMinutesItTakes) {
+  std::vector<ShownBar> minutes;
+  for (int minute = 51; minute < 60; ++minute) {
+    if (minute != 56) minutes.push_back(Bar(October(9, 14, minute), minute));
+  }
+  minutes.push_back(Bar(October(9, 15, 0), 60));
+  minutes.push_back(Bar(October(9, 21, 1), 61));  // Friday night is Monday's.
+  minutes.push_back(Bar(October(10, 0, 59), 62));
+  minutes.push_back(Bar(October(10, 1, 0), 63));
+  minutes.push_back(Bar(October(12, 9, 1), 64));
+  minutes.push_back(Bar(October(12, 9, 2), 65));
+  WriteBars(copper_, KLineFileType::kMinute1, minutes);
+  const std::pair<uint32_t, std::vector<PackedDateTime>> cases[] = {
+      {3,
+       {October(9, 14, 54), October(9, 14, 57), October(9, 15, 0), October(9, 21, 1),
+        October(10, 1, 0), October(12, 9, 2)}},
+      {4,
+       {October(9, 14, 55), October(9, 14, 59), October(9, 15, 0), October(9, 21, 1),
+        October(10, 1, 0), October(12, 9, 2)}},
+      {7, {October(9, 14, 57), October(9, 15, 0), October(9, 21, 1), October(12, 9, 2)}}};
+  for (const auto& [length, ends] : cases) {
+    EXPECT_EQ(TimesOf({copper_, {kMinutes, length}}), ends) << length;
+  }
+}
+
+// Trading days from 1 September on, in which two minutes out of three have no trade.
+std::vector<ShownBar> ThinMinutes(STKPTR stock, int days) {
+  const StockTypeInfo& type = LoadedStock::Of(stock)->type();
+  std::mt19937 dice(3);
+  std::vector<ShownBar> minutes;
+  for (DateTimeFields evening(2026, 9, 1); days > 0; evening.NextDay()) {
+    if (evening.IsWeekend()) continue;
+    --days;
+    for (uint16_t index = 0; index < type.total_minutes; index += 1 + dice() % 5) {
+      DateTimeFields time = evening;
+      time.hour = type.IndexToMinute(index) / kMinutesPerHour;
+      time.minute = type.IndexToMinute(index) % kMinutesPerHour;
+      const auto start = NormalizeNightTime(time, GetFridayExMinute(*GetMarket(stock.market)));
+      minutes.push_back(Bar(MinuteAfter(start.ToPacked()), 100 + dice() % 50));
+    }
+  }
+  return minutes;
+}
+
+std::vector<ShownBar> Weekdays(int count) {
+  std::vector<ShownBar> days;
+  for (DateTimeFields date(2025, 9, 3); std::ssize(days) < count; date.NextDay()) {
+    if (!date.IsWeekend()) days.push_back(Bar(date.ToPacked(), 100 + count % 7));
+  }
+  return days;
+}
+
+TEST_F(KLines, ABarHasTheSameFiguresWhateverPartOfTheHistoryIsLoaded) {
+  const HistoryServer server;
+  std::vector<ShownBar> minutes = ThinMinutes(copper_, 12);
+  const std::vector<ShownBar> days = Weekdays(280);
+  const std::pair<AgentPeriod, const std::vector<ShownBar>*> periods[] = {
+      {{kMinutes, 3}, &minutes}, {{kMinutes, 7}, &minutes}, {{kMinutes, 241}, &minutes},
+      {{kWeek, 1}, &days},       {{kMonth, 1}, &days},      {{AgentKind::kQuarter, 1}, &days},
+      {{kDays, 2}, &days},       {{kDays, 3}, &days},       {{kDays, 20}, &days}};
+  for (const auto& [period, stored] : periods) {
+    SCOPED_TRACE(testing::Message() << static_cast<int>(period.kind) << ' ' << period.period);
+    const KLineFileType type = FileTypeOf(CycleOf(period));
+    WriteBars(copper_, type, *stored);
+    const auto read_whole = [&, window = std::make_unique<HistoryWindow>(copper_, period)] {
+      CDataAgent::OnHistoryArrived(
+          {copper_, MapCycleToAgentKind(CycleOf(type).cycle), history_code::kReloaded, true});
+      return Shown(window->bars());
+    };
+    const std::vector<ShownBar> whole = read_whole();
+    ASSERT_EQ(whole.front().open, stored->front().open) << "the server has nothing before it";
+    for (const size_t start : {1, 2, 3, 4, 5, 17, 64, 99, 150}) {
+      WriteBars(copper_, type, {stored->begin() + start, stored->end()});
+      const std::vector<ShownBar> part = Shown(HistoryWindow(copper_, period).bars());
+      ASSERT_LE(part.size(), whole.size());
+      EXPECT_TRUE(std::equal(part.begin(), part.end(), whole.end() - part.size())) << start;
+      const auto ends_later = [&](const ShownBar& bar) { return bar.time > (*stored)[start].time; };
+      EXPECT_GE(part.size() + 1, std::ranges::count_if(whole, ends_later)) << start;
+    }
+  }
+}
+
+TEST_F(KLines, WhileTheDayRunsItsBarsAreBuiltHereAndAfterwardsTheServersStand) {
+  quote_ = {.open = 40, .high = 45, .low = 35, .last = 41, .volume = 100, .open_interest = 7};
+  WriteTrend(copper_, {{.price = 9, .volume = 2, .open = 9}, {.price = 41, .volume = 100}});
+  const ShownBar monday = Bar(October(12), 20), old_minute = Bar(October(12, 15, 0), 20);
+  const auto last_closes = [&] {
+    return std::pair(Shown(HistoryWindow(copper_, {kDays, 1}).bars()).back().close,
+                     Shown(HistoryWindow(copper_, {kMinutes, 1}).bars()).back().close);
+  };
+  // The server's are as they were at the download, an hour ago and after the close.
+  SetMarketClock(copper_, {2026, 10, 12, 33, 0});
+  for (const bool closed : {false, true}) {
+    WriteBars(copper_, KLineFileType::kDay, {monday, Bar(October(13), 30)});
+    WriteBars(copper_, KLineFileType::kMinute1, {old_minute, Bar(October(12, 21, 5), 30)});
+    EXPECT_EQ(last_closes(), std::pair(closed ? 30 : 41, closed ? 30 : 41));
+    SetMarketClock(copper_, {2026, 10, 12, 39, 1});
+    GetMarket(copper_.market)->set_status(MarketStatus::kDormant);
+    EXPECT_EQ(last_closes(), std::pair(closed ? 30 : 41, closed ? 30 : 41)) << "as fetched";
+  }
 }
 
 TEST_F(KLines, TodayJoinsTheLastBarOnlyWhileThatIsOpen) {
@@ -78,8 +171,8 @@ TEST_F(KLines, TodayJoinsTheLastBarOnlyWhileThatIsOpen) {
   const ShownBar today{October(13), 40, 45, 35, 41, 100, 7};
   const std::pair<AgentPeriod, ShownBar> cases[] = {
       {{kDays, 1}, today},
-      {{kDays, 3}, today},
-      {{kDays, 2}, {October(13), 29, 45, 28, 41, 101, 7}},
+      {{kDays, 2}, today},
+      {{kDays, 3}, {October(13), 29, 45, 28, 41, 101, 7}},
       {{kWeek, 1}, {October(13), 29, 45, 28, 41, 101, 7}},
       {{kMonth, 1}, {October(13), 19, 45, 18, 41, 102, 7}},
       {{kQuarter, 1}, {October(13), 19, 45, 18, 41, 102, 7}}};
@@ -189,7 +282,9 @@ TEST_F(KLines, BarsKeptUpByQuotesEqualThoseBuiltAtOnce) {
     afresh.BuildToday(*LoadedStock::Of(copper_), *trend.agent().trend());
     EXPECT_EQ(Shown(window->bars()), Shown(afresh.records()));
     double volume = 0;
-    for (const KLineBar& bar : window->bars().subspan(1)) volume += bar.volume;
+    for (const KLineBar& bar : window->bars()) {
+      if (bar.time > October(12, 15, 0)) volume += bar.volume;
+    }
     EXPECT_EQ(volume, quote_.volume + 0);
   }
 }

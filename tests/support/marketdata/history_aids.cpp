@@ -15,7 +15,14 @@ void WriteRecords(const RecordFile& file, ByteView header, ByteView records) {
 
 TMarketData& MarketOf(STKPTR stock) { return LoadedStock::Of(stock).value().market; }
 
+HistoryRequester* present_server = nullptr;
+
 }  // namespace
+
+HistoryServer::HistoryServer() {
+  present_server = this;
+  SetHistoryRequesterSource([] { return present_server; });
+}
 
 HistoryWindow::HistoryWindow(STKPTR stock, AgentPeriod series)
     : id_(CDataAgent::Acquire(stock, series, mailbox_.handle())) {

@@ -29,6 +29,29 @@ class HistoryWindow {
   AgentId id_;
 };
 
+// Stands for the server, and notes what is asked of it.
+class HistoryServer : public HistoryRequester {
+ public:
+  HistoryServer();
+  ~HistoryServer() override { SetHistoryRequesterSource(nullptr); }
+
+  void RequestKLineHistory(STKPTR, BarCycle, BarsWanted wanted, RequestId) override {
+    bars.push_back(wanted);
+  }
+  void RequestTicks(STKPTR, RequestId) override { ++ticks; }
+  void RequestTickHistory(STKPTR, uint32_t, RequestId) override { ++ticks; }
+  void RequestTrend(STKPTR, RequestId) override { ++trends; }
+  bool RequestDayTrend(STKPTR, PackedDateTime day, RequestId) override {
+    days.push_back(day);
+    return true;
+  }
+
+  std::vector<BarsWanted> bars;
+  std::vector<PackedDateTime> days;
+  int ticks = 0;
+  int trends = 0;
+};
+
 // The figures of a bar that a chart draws, in a form that compares and prints.
 struct ShownBar {
   bool operator==(const ShownBar&) const = default;

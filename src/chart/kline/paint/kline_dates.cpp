@@ -24,12 +24,9 @@ DateKey DateKeyAt(const KLineData& data, int position) {
                                    : DateKey{time.month(), time.day()};
 }
 
-// A bar is labelled by its end, and the day's last ends as the market's night begins.
 PackedDateTime TradingDateOfBar(const TMarketData& market, PackedDateTime end) {
-  const DateTimeFields night =
-      ToNightTime(DateTimeFields::FromPacked(MinuteBefore(end)), GetFridayExMinute(market),
-                  market.HasNightSession(), market.info().close);
-  return market.ToTradingDate(night).ToPacked().Date();
+  const DateTimeFields last = LastMinuteOf(end, market, GetFridayExMinute(market));
+  return market.ToTradingDate(last).ToPacked().Date();
 }
 
 }  // namespace

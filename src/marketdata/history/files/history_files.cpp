@@ -87,8 +87,10 @@ RecordFile PurgeStaleFile(const LoadedStock& stock, HistoryFileKind kind) {
   RecordFile file = HistoryFile(stock.market, stock.name.code, kind);
   // Both kinds of header begin with it.
   const auto created = file.ReadHeader<DateTimeFields>();
-  if (!created || !file.HasHeader() || !IsOfLatestDay(*created, stock.market))
-    RemoveFile(file.path());
+  if (created && file.HasHeader() && IsOfLatestDay(*created, stock.market)) return file;
+  // Offline, nothing could take its place.
+  if (!HasHistoryRequester()) return {{}, 0, sizeof(TrendRecord)};
+  RemoveFile(file.path());
   return file;
 }
 
@@ -115,7 +117,7 @@ std::optional<StoredTrend> ReadTrendFile(const LoadedStock& stock) {
 std::optional<PastTrend> ReadHisTrendFile(const LoadedStock& stock, const DateTimeFields& day) {
   const RecordFile file = HisTrendFile(stock.market, stock.name.code, day);
   const auto header = file.ReadHeader<TrendFileHeader>();
-  if (!header || !file.IsWhole()) {
+  if (!header || !file.IsWhole() || file.Count() == 0) {
     if (PathExists(file.path())) std::ignore = SaveFile(file.path(), {}, {.flush = false});
     return std::nullopt;
   }

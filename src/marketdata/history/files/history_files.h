@@ -19,7 +19,7 @@ RecordFile KLineFile(const TMarketData& market, GbkView code, KLineFileType type
 RecordFile HisTrendFile(const TMarketData& market, GbkView code, const DateTimeFields& day);
 
 // The file of the day's ticks, recent ticks or trend. One from another day, or from before today's
-// open, is deleted first.
+// open, is deleted first if a server can replace it, and otherwise passed over.
 RecordFile PurgeStaleFile(const LoadedStock& stock, HistoryFileKind kind);
 
 // These purge too. Volumes are cumulative.
@@ -40,7 +40,7 @@ struct PastTrend {
   // At most kMaxTrendRecords.
   std::vector<HisTrendRecord> minutes;
 };
-// Empties a broken file, so that the day is asked for again.
+// Empties a broken file or one without minutes, so that the day is asked for again.
 std::optional<PastTrend> ReadHisTrendFile(const LoadedStock& stock, const DateTimeFields& day);
 // Asks for a day that is not on disk; DayTrendArrived follows.
 std::optional<PastTrend> LoadHisTrend(STKPTR stock, const DateTimeFields& day, RequestId asker);
