@@ -71,4 +71,9 @@ struct InfoRequest {
   bool abandoned = false;
 };
 
+// Whether it asks for bars from the first that the server has.
+inline bool ReachesBackToTheStart(const InfoRequest& request) {
+  return request.kind == RequestKind::kKLine && request.param_b == 0;
+}
+
 }  // namespace vexa

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "marketdata/history/history_events.h"
 #include "marketdata/market/lookups.h"
 #include "net/info/info_client.h"
 #include "net/info/info_events.h"
@@ -74,11 +75,33 @@ bool IsQueued(InfoRequest request, GbkView code, int market) {
   return TheQueue().HoldsEqual(request);
 }
 
-// The chart waits for each past day in turn, and would otherwise wait for ever.
-void ReportMissingDay(const InfoRequest& request) {
-  if (const IDS* stock = FindStockByCode(request.code, request.market)) {
-    Send(FrameHandle(),
-         DayTrendArrived{STKPTR::FromNameRecord(stock), PackedDateTime(request.param_b)});
+std::optional<AgentPeriod> SeriesOf(const InfoRequest& request) {
+  switch (request.kind) {
+    case RequestKind::kKLine:
+      return MapCycleToAgentKind(
+          CycleOf(KLineFileType{static_cast<uint8_t>(request.param_a)}).cycle);
+    case RequestKind::kTicks:
+      return AgentPeriod{AgentKind::kTicks};
+    case RequestKind::kTickHistory:
+      return AgentPeriod{AgentKind::kRecentTicks};
+    case RequestKind::kTrend:
+      return AgentPeriod{AgentKind::kTrend};
+    default:
+      return std::nullopt;
+  }
+}
+
+// A chart asks for one thing after the other, and would otherwise wait for ever.
+void ReportNoData(const InfoRequest& request, bool answered) {
+  const IDS* name = FindStockByCode(request.code, request.market);
+  if (!name) return;
+  const STKPTR stock = STKPTR::FromNameRecord(name);
+  if (request.kind == RequestKind::kDayTrend) {
+    const DayTrendArrived news{stock, PackedDateTime(request.param_b)};
+    answered ? Send(FrameHandle(), news) : Post(FrameHandle(), news);
+  } else if (const auto series = SeriesOf(request)) {
+    const bool complete = answered && ReachesBackToTheStart(request);
+    Post(FrameHandle(), HistoryArrived{stock, *series, history_code::kReloaded, complete});
   }
 }
 
@@ -86,7 +109,6 @@ void ReportMissingDay(const InfoRequest& request) {
 
 bool RequestQueue::Add(InfoRequest request) {
   if (!RuleOf(request.kind)) return false;
-  Expire();
   if (pending_.size() + unsent_.size() == kCapacity) return false;
   if (MergeQueuedRequest(request)) return true;
   unsent_.push_back(std::move(request));
@@ -94,8 +116,13 @@ bool RequestQueue::Add(InfoRequest request) {
   return true;
 }
 
-void RequestQueue::Expire() {
-  while (!pending_.empty() && AgeMs(pending_.front()) >= kReplyLimitMs) RetireOldestPending();
+std::vector<InfoRequest> RequestQueue::Expire() {
+  std::vector<InfoRequest> expired;
+  while (!pending_.empty() && AgeMs(pending_.front()) >= kReplyLimitMs) {
+    expired.push_back(std::move(pending_.front()));
+    pending_.pop_front();
+  }
+  return expired;
 }
 
 void RequestQueue::RetireOldestPending() {
@@ -158,6 +185,7 @@ InfoRequest* RequestQueue::FindPending(RequestKind kind) {
 }
 
 bool QueueInfoRequest(InfoRequest request) {
+  ExpireQueuedRequests();
   const bool taken = TheQueue().Add(std::move(request));
   SendQueuedRequests();
   return taken;
@@ -171,11 +199,15 @@ void SendQueuedRequests() {
   });
 }
 
+void ExpireQueuedRequests() {
+  const std::vector<InfoRequest> expired = TheQueue().Expire();
+  for (const InfoRequest& request : expired) ReportNoData(request, false);
+  if (!expired.empty()) SendQueuedRequests();
+}
+
 std::optional<InfoRequest> MatchQueuedReply(const PacketHead& head) {
   auto answered = TheQueue().Match(head.type);
-  if (answered && answered->kind == RequestKind::kDayTrend && head.type == FrameType::kServerText) {
-    ReportMissingDay(*answered);
-  }
+  if (answered && head.type == FrameType::kServerText) ReportNoData(*answered, true);
   SendQueuedRequests();
   return answered;
 }

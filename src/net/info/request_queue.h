@@ -18,6 +18,8 @@ class RequestQueue {
 
   // False when the kind is not one to queue, or the queue is full.
   bool Add(InfoRequest request);
+  // Gives up those that have waited too long for their replies.
+  std::vector<InfoRequest> Expire();
   // Hands on unsent requests while few enough await their replies.
   void SendSome(const std::function<void(const InfoRequest&)>& send);
   // The oldest pending request, if a reply of this type answers it.
@@ -29,7 +31,6 @@ class RequestQueue {
   InfoRequest* FindPending(RequestKind kind);
 
  private:
-  void Expire();
   void RetireOldestPending();
   bool MergeQueuedRequest(InfoRequest& request);
   bool SentEqual(const InfoRequest& request) const;
@@ -44,6 +45,8 @@ class RequestQueue {
 
 bool QueueInfoRequest(InfoRequest request);
 void SendQueuedRequests();
+// Tells whoever waits for a reply that has not come in time. To be called every second.
+void ExpireQueuedRequests();
 // After the last fragment of every reply. Returns the request that it answers, if any.
 std::optional<InfoRequest> MatchQueuedReply(const PacketHead& head);
 // Any thread may ask for this.

@@ -2,6 +2,7 @@
 
 #include "indicator/formula_bars.h"
 #include "marketdata/history/data_agent.h"
+#include "net/info/request_queue.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/quotes/subscription_planner.h"
 
@@ -16,6 +17,7 @@ void FeedHistoryAgents(FrameHooks& hooks, Mailbox& mailbox) {
     for (const STKPTR stock : CDataAgent::InstrumentsInUse()) wanted.AddSubscription(stock);
     for (const STKPTR stock : CVxDataReady::InstrumentsInUse()) wanted.AddSubscription(stock);
   });
+  hooks.each_second.Add(SecondStage::kLinks, [](uint32_t) { ExpireQueuedRequests(); });
   mailbox.On<HistoryArrived>(&CDataAgent::OnHistoryArrived);
 }
 

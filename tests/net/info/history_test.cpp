@@ -7,6 +7,7 @@
 #include "platform/os/files/folder.h"
 #include "scripted_link.h"
 #include "support/marketdata/history_aids.h"
+#include "support/platform/waiting.h"
 
 namespace vexa {
 namespace {
@@ -276,6 +277,53 @@ TEST_F(History, APastDayIsNotReadUntilItsLastFragmentHasCome) {
   }
   Receive(kDayTrend, Join(head, minute), 1, 2);
   EXPECT_EQ(read().value().minutes.size(), 2u);
+}
+
+TEST_F(History, APastDayWithoutMinutesIsNoneAndItsChartIsTold) {
+  const auto& days = Collect<DayTrendArrived>(links_.frame());
+  const Bytes head = Join(DayTrendReplyHead{market_code::kShfe, code_, October(9)});
+  for (const Bytes& body : {head, Join(head, TrendDayFigures())}) {
+    Receive(kDayTrend, body);
+    EXPECT_FALSE(LoadHisTrend(copper_, {2026, 10, 9}, RequestId::kNone));
+  }
+  EXPECT_EQ(days.size(), 2u);
+  // As an earlier version has stored it.
+  const RecordFile file = HisTrendFile(shfe_, code_, {2026, 10, 9});
+  ASSERT_TRUE(file.WriteHeader(ByteView::Of(TrendFileHeader())));
+  EXPECT_FALSE(LoadHisTrend(copper_, {2026, 10, 9}, RequestId::kNone));
+}
+
+TEST_F(History, WhatIsNeverAnsweredIsGivenUpAndAskedForAgainWhenNextWanted) {
+  const auto& days = Collect<DayTrendArrived>(links_.frame());
+  FakeClock clock(UtcTime(), 5);
+  const auto ask = [&] {
+    ResetRequestQueue();
+    client_.RequestKLineHistory(copper_, {ChartCycle::kDay}, BarsWanted::kMissing, kAsker);
+    client_.RequestDayTrend(copper_, October(9), kAsker);
+  };
+  ask();
+  clock.Advance(std::chrono::milliseconds(RequestQueue::kReplyLimitMs));
+  ExpireQueuedRequests();
+  DrainEvents();
+  EXPECT_THAT(Codes(), ElementsAre(100));
+  EXPECT_FALSE(arrived_.at(0).complete);
+  EXPECT_EQ(days.size(), 1u);
+  client_.RequestKLineHistory(copper_, {ChartCycle::kDay}, BarsWanted::kMissing, kAsker);
+  EXPECT_TRUE(Asked(RequestKind::kKLine));
+}
+
+TEST_F(History, AnAnswerWithoutOlderBarsSaysThatThereAreNone) {
+  WriteBars(copper_, KLineFileType::kDay, {{October(8)}, {October(9)}});
+  const std::pair<std::vector<PackedDateTime>, bool> answers[] = {
+      {{October(7)}, false}, {{}, true}, {{October(7)}, true}};
+  for (const auto& [bars, complete] : answers) {
+    client_.RequestKLineHistory(copper_, {ChartCycle::kDay}, BarsWanted::kOlder, kAsker);
+    ReceiveBars(bars);
+    EXPECT_EQ(arrived_.back().complete, complete);
+  }
+  client_.RequestKLineHistory(copper_, {ChartCycle::kDay}, BarsWanted::kOlder, kAsker);
+  Receive(kServerText, Hex("00"));
+  EXPECT_TRUE(arrived_.back().complete);
 }
 
 TEST_F(History, BarsAreMergedByTime) {

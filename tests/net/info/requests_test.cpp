@@ -162,10 +162,10 @@ TEST_F(Queue, KeepsFifteenInFlightAndHoldsNoMoreThanItsCapacity) {
   EXPECT_TRUE(queue_.Match(FrameType::kExtendedNames));
   EXPECT_TRUE(queue_.Match(FrameType::kServerText));
   clock_.Advance(19'999ms);
-  Add(kExtendedNames, "x");
+  EXPECT_TRUE(queue_.Expire().empty());
   EXPECT_EQ(Send().size(), 2u);
   clock_.Advance(1ms);
-  Add(kExtendedNames, "x");
+  EXPECT_EQ(queue_.Expire().size(), 13u);
   EXPECT_EQ(Send().size(), 13u);
 }
 

@@ -18,8 +18,8 @@ namespace {
 // Whom a fragment is about. A code that the market does not list still gets its file.
 struct Subject {
   RecordFile File(HistoryFileKind kind) const { return HistoryFile(market, code, kind); }
-  void Announce(AgentPeriod series, int progress) const {
-    if (stock.IsValid()) Post(FrameHandle(), HistoryArrived{stock, series, progress});
+  void Announce(AgentPeriod series, int progress, bool complete = false) const {
+    if (stock.IsValid()) Post(FrameHandle(), HistoryArrived{stock, series, progress, complete});
   }
 
   const TMarketData& market;
@@ -77,27 +77,26 @@ void OnTickHistory(const PacketHead& head, ByteView body) {
   subject->Announce({AgentKind::kRecentTicks}, head.Progress());
 }
 
-// A day with minutes missing would look whole, and never be asked for again. So it gets its name
-// only with its last fragment.
+// An empty day, or one with minutes missing, would look whole, and never be asked for again. So it
+// gets its name only with its last fragment.
 void OnDayTrend(const PacketHead& head, ByteView body) {
   const auto reply = body.Read<DayTrendReplyHead>();
   const auto subject = SubjectOf(reply);
-  if (!subject || body.empty()) return;
+  if (!subject) return;
   const DateTimeFields day = DateTimeFields::FromPacked(reply->day.Date());
   const Path whole = HisTrendFile(subject->market, subject->code, day).path();
   const RecordFile file(whole + ".tmp", sizeof(TrendFileHeader), sizeof(HisTrendRecord));
   if (head.IsFirstFragment()) {
-    const auto figures = body.Read<TrendDayFigures>();
-    if (!figures) return;
+    const auto figures = body.Read<TrendDayFigures>().value_or(TrendDayFigures());
     RemoveFile(file.path());
-    std::ignore = file.WriteHeader(ByteView::Of(TrendFileHeader{day, reply->form, *figures}));
+    std::ignore = file.WriteHeader(ByteView::Of(TrendFileHeader{day, reply->form, figures}));
   }
   if (!file.HasHeader() ||
       !file.WriteFrom(file.Count(), ByteView::OfAll(ReadPastMinutes(body, reply->form)))) {
     RemoveFile(file.path());
   }
   if (!head.IsLastFragment()) return;
-  if (!RenameFile(file.path(), whole)) RemoveFile(file.path());
+  if (file.Count() == 0 || !RenameFile(file.path(), whole)) RemoveFile(file.path());
   if (subject->stock.IsValid()) Send(FrameHandle(), DayTrendArrived{subject->stock, reply->day});
 }
 
@@ -167,7 +166,10 @@ void HistoryReplies::OnKLine(const PacketHead& head, ByteView body) {
   const ChartCycle cycle{reply->file_type};
   new_bars_ += MergeKLineReply(*subject, cycle, body);
   const AgentPeriod series = MapCycleToAgentKind(CycleOf(FileOfReply(cycle)).cycle);
-  subject->Announce(series, head.Progress());
+  const InfoRequest* request = RequestBehind(RequestKind::kKLine, *subject);
+  const bool nothing_older =
+      head.IsLastFragment() && new_bars_ == 0 && request && ReachesBackToTheStart(*request);
+  subject->Announce(series, head.Progress(), nothing_older);
   if (head.IsLastFragment() && reply->bar_count == KLineRequest::kBarsToCatchUp && new_bars_ > 0) {
     subject->Announce(series, history_code::kMoreBarsWaiting);
   }
