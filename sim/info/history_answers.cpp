@@ -64,8 +64,10 @@ std::vector<WireBar> BarsOf(const Subject& subject, SimDate date, const KLineReq
   for (size_t first = 0; first < day->minutes.size(); first += size) {
     SimBar group;
     for (size_t i = first; i < std::min(first + size, day->minutes.size()); ++i) {
-      group.Extend(day->minutes[i]);
+      if (day->minutes[i].volume > 0) group.Extend(day->minutes[i]);
     }
+    if (group.volume == 0) continue;
+    group.end = day->minutes[std::min(first + size, day->minutes.size()) - 1].end;
     if (cycle.IsDayBased()) group.end = subject.market.calendar().TradingDate(date);
     const PackedDateTime time = Packed(group.end);
     if (time < from || (!to.empty() && time > to)) continue;
@@ -75,14 +77,14 @@ std::vector<WireBar> BarsOf(const Subject& subject, SimDate date, const KLineReq
   return bars;
 }
 
-// A page is whole trading days, until it has the count: from the start on if the request has one,
-// and otherwise the newest.
+// As many bars as were asked for, wherever in a day that leaves off: from the start on if the
+// request has one, and otherwise the newest. The running day counts as far as it has come.
 std::vector<WireBar> PageOfBars(const Subject& subject, const KLineRequest& request) {
   const SimCalendar& calendar = subject.market.calendar();
   const PackedDateTime from = request.from.date_time;
   const PackedDateTime to = request.to.date_time;
   SimDate first = subject.history.first_day();
-  SimDate last = subject.history.LastFinishedDay();
+  SimDate last = subject.market.day();
   if (!from.empty()) first = std::max(first, calendar.DayBefore(DateOf(from)));
   if (!to.empty()) last = std::min(last, DateOf(to));
   const size_t count = std::min<size_t>(request.bar_count, kMostBarsInReply);
@@ -91,6 +93,9 @@ std::vector<WireBar> PageOfBars(const Subject& subject, const KLineRequest& requ
     const auto bars = BarsOf(subject, from.empty() ? last - step : first + step, request);
     page.insert(from.empty() ? page.begin() : page.end(), bars.begin(), bars.end());
   }
+  if (page.size() <= count) return page;
+  if (from.empty()) return {page.end() - count, page.end()};
+  page.resize(count);
   return page;
 }
 

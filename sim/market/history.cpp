@@ -183,6 +183,9 @@ SimDay SimHistory::MakeUp(SimDate date) const {
   SimTime last_end;
   int32_t price = 0;
   for (SimBar& minute : day.minutes) {
+    // A thin contract has minutes without trades, but opens and closes like the others.
+    const bool at_edge = &minute == &day.minutes.front() || &minute == &day.minutes.back();
+    if (typical_lots < 1 && !at_edge && random.Between(0, 1) > typical_lots) continue;
     const SimTime start = minute.end - 1min;
     // After a break it opens where the price has gone meanwhile.
     if (std::exchange(last_end, minute.end) != start) price = price_at(start - zone);
@@ -198,6 +201,7 @@ SimDay SimHistory::MakeUp(SimDate date) const {
     minute.amount = instrument_.AmountOf(minute.volume, (minute.open + price) / 2.0);
     minute.open_interest = static_cast<uint32_t>(std::lround(interest += interest_step));
   }
+  CarryPricesOn(day);
   const int32_t open = day.minutes.front().open;
   day.auction = BarOf({.volume = static_cast<double>(listing.lot),
                        .price = open,

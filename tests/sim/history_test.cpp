@@ -50,16 +50,17 @@ std::vector<double> Summed(const std::vector<WireBar>& bars) {
 TEST_F(SimHistoryServer, YesterdayIsTheSameInEveryFormAndLeadsToTodaysQuote) {
   const SimQuote quote = simulator_.Quote(kCopper);
   simulator_.PushPrice(kCopper, quote.last + 5000);
-  const std::vector<WireBar> day = Bars(kCopperMain, 8, 1);
+  const PackedDateTime close(2026, 3, 10, 15, 0);
+  const std::vector<WireBar> day = Bars(kCopperMain, 8, 1, {}, close);
   ASSERT_EQ(day.size(), 1u);
   EXPECT_EQ(day[0].time.value(), PackedDateTime(2026, 3, 10).value());
   EXPECT_EQ(day[0].close + 0, quote.prev_close);
   EXPECT_EQ(day[0].settlement + 0, quote.prev_settlement);
   EXPECT_EQ(day[0].open_interest + 0, quote.prev_open_interest);
   for (const auto& [file_type, count] : {std::pair(1, 465u), {4, 93u}, {7, 8u}}) {
-    const auto bars = Bars(kCopper, static_cast<uint8_t>(file_type), 1);
+    const auto bars = Bars(kCopper, static_cast<uint8_t>(file_type), count, {}, close);
     EXPECT_EQ(bars.size(), count);
-    EXPECT_EQ(bars.back().time.value(), PackedDateTime(2026, 3, 10, 15, 0).value());
+    EXPECT_EQ(bars.back().time.value(), close.value());
     EXPECT_EQ(Summed(bars), Summed(day));
   }
   const auto minutes = Ask<DayTrendReplyHead, WirePastMinute>(
@@ -68,6 +69,13 @@ TEST_F(SimHistoryServer, YesterdayIsTheSameInEveryFormAndLeadsToTodaysQuote) {
   ASSERT_EQ(minutes.size(), 466u);
   EXPECT_EQ(minutes.front().price + 0, day[0].open + 0);
   EXPECT_EQ(minutes.back().volume + 0, day[0].volume + 0);
+}
+
+TEST_F(SimHistoryServer, BarsAreThoseAskedForUpToTheRunningMinuteAndNoneIsWithoutTrades) {
+  const std::vector<WireBar> minutes = Bars(kCopper, 1, 200);
+  EXPECT_EQ(minutes.size(), 200u);
+  EXPECT_EQ(minutes.back().time.value(), PackedDateTime(2026, 3, 11, 9, 36).value());
+  for (const WireBar& minute : minutes) EXPECT_GT(minute.volume, 0);
 }
 
 TEST_F(SimHistoryServer, PricesHardlyMoveWhileTheExchangeIsClosed) {
@@ -84,7 +92,7 @@ TEST_F(SimHistoryServer, PricesHardlyMoveWhileTheExchangeIsClosed) {
 TEST_F(SimHistoryServer, BarsGoYearsBackInPagesAndSharesDropOnTheirExRightsDays) {
   EXPECT_EQ(Bars(kPingAnBank, 8, 3, {}, {2022, 3, 6}).back().time.day(), 4);
   EXPECT_THAT(Bars(kPingAnBank, 8, 3, {}, {2019, 3, 6}), testing::IsEmpty());
-  EXPECT_THAT(Bars(kPingAnBank, 8, 3, {2026, 3, 11}), testing::IsEmpty());
+  EXPECT_THAT(Bars(kPingAnBank, 8, 3, {2026, 3, 12}), testing::IsEmpty());
 
   const auto events = Ask<WeightsReplyHead, WeightRecord>(
       WeightsRequest{kPingAnBank.market_code, 0, kPingAnBank.code.view()});
