@@ -91,6 +91,7 @@ void TRendForm::LoadChart(ChartLoad why) {
 void TRendForm::DeleteChartFiles() { DeleteHisTrendFolder(loaded_stock()); }
 
 void TRendForm::OnHistoryChanged(const HistoryChanged& change) {
+  if (days_.past_days().OnHistoryChanged(change)) return RecalcAndPaint();
   if (!days_.ShowsToday()) return;
   if (change.live) {
     quotes_pending_ = true;

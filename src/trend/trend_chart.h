@@ -50,7 +50,7 @@ class TRendForm : public TDrawView {
   void HistoryRecall(int tag);
   void RecallDay(const DateTimeFields& trading_date) { Recall({.last = trading_date}); }
   void Recall(const RecallRange& range);
-  // Turns to today's minutes, and asks for an instrument to lie over them.
+  // Asks for an instrument, and turns to today's minutes to lay it over them.
   void AskForOverlay();
   void EndOverlays();
   void SetTickZoom(int level);

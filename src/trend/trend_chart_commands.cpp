@@ -52,12 +52,12 @@ void TRendForm::Recall(const RecallRange& range) {
 }
 
 void TRendForm::AskForOverlay() {
-  Recall({});
   if (days_.overlays().full()) return;
   const ModalScope modal;
   const std::optional<PickedStock> picked =
       page().host().PickStock(*this, {PickerMode::kTrendOverlay, attr_.current_block, attr_.stock});
   if (!picked || closed()) return;
+  if (attr_.InTickMode() || days_.recalled()) Recall({});
   const OverlayAnswer answer = days_.AddOverlay(picked->stock);
   if (answer == OverlayAnswer::kAxisTooLong) Post(FrameHandle(), Msg::kOverlayRefused);
   if (answer != OverlayAnswer::kAdded) return;

@@ -68,6 +68,7 @@ bool TRendForm::BuildLineContext(CLineContext& context, int pane) const {
   context.range = {scene().scale().bottom / context.divisor, scene().scale().top / context.divisor};
   context.bar_times = minute_times_;
   context.minute_xs = minute_xs_;
+  context.row_of = [this](double price) { return PriceToY(price); };
   context.shown_bars = context.BarCount();
   context.bar_width = scene().plot().pitch;
   return true;

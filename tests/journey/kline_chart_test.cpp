@@ -92,6 +92,12 @@ TEST_F(KLineJourney, FetchesBarsUntilTheyFillTheChart) {
 
 TEST_F(KLineJourney, ScrollingLeftFetchesOlderBars) {
   ASSERT_TRUE(Open(kCopper, ChartCycle::kMinute5));
+  ASSERT_TRUE(WaitUntil([&] {
+    model().data().RequestOlderBars();
+    DrainEvents();
+    return model().data().position_count() > 3 * model().viewport().SlotCount();
+  }));
+  ASSERT_TRUE(WaitForReplies());
   const PackedDateTime oldest = bars().front().time;
   const int first = model().viewport().FirstVisibleBar();
   Press(Qt::Key_Left, Qt::ShiftModifier);
@@ -106,7 +112,7 @@ TEST_F(KLineJourney, ScrollingLeftFetchesOlderBars) {
   while (model().viewport().FirstVisibleBar() > 0) PressKey(Qt::Key_Left, Qt::ControlModifier);
   ASSERT_TRUE(WaitUntil([&] { return bars().front().time.value() < oldest.value(); }));
   EXPECT_EQ(model().panes().Head(2).PointCount(), bars().size());
-  EXPECT_EQ(model().viewport().FirstVisibleBar(), 0);
+  EXPECT_EQ(model().data().time_axis()[model().viewport().FirstVisibleBar()], oldest);
 }
 
 TEST_F(KLineJourney, AFullSeriesSlidesWithItsIndicators) {

@@ -5,6 +5,7 @@
 
 #include "core/keys/commands.h"
 #include "core/settings/theme.h"
+#include "drawing/model/line_context.h"
 #include "marketdata/calendar/display_zone.h"
 #include "marketdata/market/market_table.h"
 #include "platform/gui/paint/image.h"
@@ -14,6 +15,7 @@
 #include "support/views/test_page.h"
 #include "trend/paint/trend_grid.h"
 #include "trend/paint/trend_painter.h"
+#include "trend/paint/trend_readout.h"
 
 namespace vexa {
 namespace {
@@ -82,6 +84,44 @@ TEST_F(TrendFormTest, PricesLieOnTheRowsThatTheProfileGivesThem) {
   EXPECT_EQ(chart.PriceToY(name.ToPrice(top)), 36);
   EXPECT_EQ(chart.PriceToY(name.ToPrice(bottom)), area_bottom);
   for (int y = 36; y <= area_bottom; ++y) ASSERT_NEAR(chart.PriceToY(chart.YToPrice(y)), y, 1);
+}
+
+TEST_F(TrendFormTest, ADrawnLineLiesOnTheRowWhereTheCurveHasItsPrice) {
+  TRendForm& chart = OpenCopper();
+  CLineContext context{.divisor = 1};
+  ASSERT_TRUE(chart.BuildLineContext(context, 0));
+  for (const TrendPoint& point : chart.scene().plot().runs[0].points) {
+    ASSERT_EQ(context.YOf(point.price), chart.scene().YOf(point.price));
+  }
+}
+
+TEST_F(TrendFormTest, AMinuteOfAnEarlierDayHasItsOwnReferenceAndItsCalendarDate) {
+  const STKPTR copper = store_.Stock("010101");
+  TRendForm& chart = OpenCopper();
+  const RecordFile file = HisTrendFile(*GetMarket(copper.market), "010101", {2026, 10, 8});
+  const TrendFileHeader header{.day = {.prev_settlement = 60000}};
+  const std::vector<HisTrendRecord> minutes(300, {.price = 60600, .volume = 1});
+  ASSERT_TRUE(file.WriteHeader(ByteView::Of(header)) &&
+              file.WriteFrom(0, ByteView::OfAll(minutes)));
+  chart.HistoryRecall(1);
+  const auto percent_at = [&](int slot) {
+    return TrendReadout(chart.scene(), TrendCursor{slot}).data_window()->rows[3].value;
+  };
+  EXPECT_EQ(percent_at(5), "+1.00%");
+  EXPECT_EQ(percent_at(465 + 1), "0.00%") << "not against the earlier day's";
+  EXPECT_EQ(chart.scene().plot().time_text(3), "10-08 21:03");
+  EXPECT_EQ(chart.scene().plot().time_text(250), "10-09 09:10");
+}
+
+TEST_F(TrendFormTest, AskingForAnOverlayLeavesTheChartUntilOneIsChosen) {
+  TRendForm& chart = OpenCopper();
+  chart.HistoryRecall(1);
+  page_.stock_to_pick.reset();
+  chart.RunCommand(Command::kOverlay);
+  EXPECT_TRUE(chart.days().recalled());
+  Overlay(chart, "010102");
+  EXPECT_FALSE(chart.days().recalled());
+  EXPECT_EQ(chart.scene().plot().overlays.size(), 1U);
 }
 
 TEST_F(TrendFormTest, TimeLabelsNeverOverlapAndTheWeightierOnesStay) {

@@ -2,8 +2,10 @@
 #include <gmock/gmock.h>
 
 #include "core/no_value.h"
+#include "support/marketdata/history_aids.h"
 #include "support/marketdata/test_store.h"
 #include "trend/model/minute_points.h"
+#include "trend/model/past_days.h"
 #include "trend/model/tick_trend.h"
 #include "trend/model/trend_scale.h"
 
@@ -63,6 +65,55 @@ TEST(MinutePoints, AnIndexAndADayWithoutVolumeHaveNoAverage) {
               testing::Each(0));
   EXPECT_THAT(Each(MinuteRun(quotes_only, store.Record("EURUSD"), {}), &TrendPoint::average),
               ElementsAre(0));
+}
+
+// A day's name, its trading date, and the price and the volume with which it ended.
+struct StoredDay {
+  DateTimeFields name;
+  int32_t price;
+};
+
+void StorePastDay(STKPTR stock, const StoredDay& day) {
+  const auto loaded = LoadedStock::Of(stock);
+  const RecordFile file = HisTrendFile(loaded->market, loaded->name.code, day.name);
+  const HisTrendRecord last{.price = day.price, .volume = 10.0 * day.price};
+  ASSERT_TRUE(file.WriteHeader(ByteView::Of(TrendFileHeader())) &&
+              file.WriteFrom(0, ByteView::Of(last)));
+}
+
+// Monday the 12th began on the evening of Friday the 9th.
+TEST(PastDays, AreShownUnderTheirOwnDatesHoweverTheServerNamesThem) {
+  const DateTimeFields friday(2026, 10, 9), monday(2026, 10, 12);
+  for (const auto& [by_trading_date, late_bars] :
+       {std::pair(false, false), {true, false}, {false, true}, {true, true}}) {
+    TestStore store;
+    const HistoryServer server;
+    const STKPTR copper = store.Stock("010101");
+    SetMarketClock(copper, {2026, 10, 12, 34, 0});
+    const HistoryWindow day_bars(copper, {AgentKind::kDays, 1});
+    PastDays days(Handle::kNone, RequestId{1});
+    const auto receive_bars = [&] {
+      WriteBars(copper, KLineFileType::kDay,
+                {{{2026, 10, 9}, 1, 1, 1, 90, 900}, {{2026, 10, 12}, 1, 1, 1, 120, 1200}});
+      day_bars.agent().Reload();
+      days.OnHistoryChanged({.agent = day_bars.id(), .code = history_code::kReloaded});
+    };
+    const auto answer = [&] {
+      const DateTimeFields name = DateTimeFields::FromPacked(server.days.back());
+      const DateTimeFields date = by_trading_date ? name : name == friday ? monday : friday;
+      StorePastDay(copper, {name, date == monday ? 120 : 90});
+      days.OnArrived(copper, server.days.back());
+    };
+    if (!late_bars) receive_bars();
+    days.Want(copper, {friday, monday});
+    answer();
+    if (late_bars) receive_bars();
+    answer();
+    ASSERT_TRUE(days.Find(friday) && days.Find(monday));
+    EXPECT_EQ(days.Find(friday)->minutes.back().price + 0, 90);
+    EXPECT_EQ(days.Find(monday)->minutes.back().price + 0, 120);
+    EXPECT_EQ(server.days.size(), 2U);
+  }
 }
 
 TEST(TickPoints, TheAverageIsOfTheWholeDayHoweverFewTradesAreShown) {

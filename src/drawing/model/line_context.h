@@ -1,6 +1,7 @@
 // The geometry of a chart's pane, and the mapping of time and price to its pixels and back.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <span>
 
@@ -45,7 +46,7 @@ struct CLineContext {
   // Heights are counted in pixels from the row of the lowest price.
   double HeightOf(double price) const;
   int RowAtHeight(int height) const { return reversed ? rect.top + height : rect.bottom - height; }
-  int YOf(double price) const { return Scale().Y(price); }
+  int YOf(double price) const { return row_of ? row_of(price) : Scale().Y(price); }
   double PriceAt(double y) const { return Scale().ValueAt(y); }
   PlotScale Scale() const { return {rect.Adjusted(0, -kPlotLegendBand, 0, 0), range, reversed}; }
 
@@ -82,6 +83,8 @@ struct CLineContext {
   double divisor = 1;
   // Of an intraday chart: the x of each of the times.
   std::span<const int> minute_xs;
+  // And the row on which its curve has a price.
+  std::function<int(double price)> row_of;
 };
 
 }  // namespace vexa

@@ -94,9 +94,10 @@ TrendPlot CMultiTrend::Plot(std::span<const TrendRecord> today, int width, Avera
     if (!live && !past) continue;
     TrendRun run = MinuteRun(WithinAxis(live ? today : past->minutes, days_[i]), *name, rule);
     if (!overlays_.empty()) run = OnJoinedAxis(run, days_[i], axes[i]);
+    run.reference = live ? present_reference : past->reference;
     if (plot.empty() && live) plot.reference = present_reference;
     if (run.points.empty()) continue;
-    if (plot.empty() && !live) plot.reference = past->reference;
+    if (plot.empty()) plot.reference = run.reference;
     run.first += first_slot;
     plot.runs.push_back(std::move(run));
   }

@@ -25,7 +25,7 @@ struct RecallRange {
 class CMultiTrend {
  public:
   // Overlays report to `window`, and past days are asked for under `asker`.
-  CMultiTrend(Handle window, RequestId asker) : past_(asker), overlays_(window) {}
+  CMultiTrend(Handle window, RequestId asker) : past_(window, asker), overlays_(window) {}
 
   // Both load what is missing. Call Load again when the market's day has changed.
   void Load(STKPTR stock);

@@ -70,8 +70,9 @@ QString MinuteText(std::span<const TrendAxis> days, int slot) {
   for (const TrendAxis& axis : days) {
     if (slot < axis.point_count()) {
       const QString clock = ClockText(axis, axis.MinuteAt(slot));
-      const DateTimeFields& date = axis.trading_date();
-      return days.size() == 1 ? clock : Format("%02d-%02d %s", date.month, date.day, clock);
+      // An evening has its own date, as on the K-line chart.
+      const DateTimeFields time = axis.TimeOf(axis.MinuteAt(slot));
+      return days.size() == 1 ? clock : Format("%02d-%02d %s", time.month, time.day, clock);
     }
     slot -= axis.point_count();
   }

@@ -12,6 +12,12 @@ const TrendPoint* TrendPlot::At(int slot) const {
   return nullptr;
 }
 
+int32_t TrendPlot::ReferenceAt(int slot) const {
+  const auto run =
+      std::ranges::find_if(runs, [slot](const auto& each) { return each.Holds(slot); });
+  return run != runs.end() && run->reference != 0 ? run->reference : reference;
+}
+
 int TrendPlot::NearestSlot(int slot) const {
   int nearest = LastSlot();
   for (const TrendRun& run : runs) {

@@ -29,6 +29,8 @@ struct TrendRun {
 
   int first = 0;
   std::vector<TrendPoint> points;
+  // What changes are measured against on its own day, if that is another than the plot's first.
+  int32_t reference = 0;
 };
 
 // Another instrument over the chart.
@@ -56,6 +58,7 @@ struct TrendPlot {
   bool empty() const { return runs.empty(); }
   // Null where there is none.
   const TrendPoint* At(int slot) const;
+  int32_t ReferenceAt(int slot) const;
   // These pass over empty slots, and need a plot that is not empty.
   int LastSlot() const { return runs.back().end() - 1; }
   int NearestSlot(int slot) const;
@@ -66,7 +69,7 @@ struct TrendPlot {
   QString caption;
   // Pixels from one slot to the next.
   double pitch = 1;
-  // What changes are measured against; 0 when it is not known.
+  // What the axis measures changes against; 0 when it is not known.
   int32_t reference = 0;
   // From left to right. None is empty.
   std::vector<TrendRun> runs;

@@ -80,14 +80,15 @@ void TrendReadout::WriteLegend(const TrendScene& scene, std::optional<int> slot)
 
 void TrendReadout::FillDataWindow(const TrendScene& scene, int slot) {
   const TrendPoint& point = *scene.plot().At(slot);
-  const Color tint = scene.Tint(point.price);
+  const int32_t reference = scene.plot().ReferenceAt(slot);
+  const Color tint = scene.Tint(point.price, reference);
   const Color figure = ThemeColors[ThemeColor::kFigure];
   const QString average = point.average != 0 ? scene.PriceText(point.average) : kNoFigureText;
   data_window_ = {scene.plot().time_text(slot),
                   {{"价    格", scene.PriceText(point.price), tint},
-                   {"均    价", average, scene.Tint(point.average)},
-                   {"涨    跌", OrNoFigure(scene.ChangeText(point.price)), tint},
-                   {"幅    度", OrNoFigure(scene.PercentText(point.price)), tint},
+                   {"均    价", average, scene.Tint(point.average, reference)},
+                   {"涨    跌", OrNoFigure(scene.ChangeText(point.price, reference)), tint},
+                   {"幅    度", OrNoFigure(scene.PercentText(point.price, reference)), tint},
                    {"成 交 量", LotsText(point.volume), figure}}};
   if (scene.with_interest()) {
     data_window_->rows.push_back({"持    仓", LotsText(point.open_interest), figure});

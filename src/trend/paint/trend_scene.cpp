@@ -135,19 +135,19 @@ double TrendScene::InterestAt(int y) const {
   return ValueOfRow(layout_.interest, y, volume_scale_.least_interest, volume_scale_.most_interest);
 }
 
-QString TrendScene::ChangeText(double price) const {
-  if (plot_.reference == 0) return {};
-  const QString change = PriceText(price - plot_.reference);
-  return price > plot_.reference ? u'+' + change : change;
+QString TrendScene::ChangeText(double price, int32_t reference) const {
+  if (reference == 0) return {};
+  const QString change = PriceText(price - reference);
+  return price > reference ? u'+' + change : change;
 }
 
-QString TrendScene::PercentText(double price) const {
-  if (plot_.reference == 0) return {};
-  return SignedPercentText((price - plot_.reference) / std::abs(1.0 * plot_.reference));
+QString TrendScene::PercentText(double price, int32_t reference) const {
+  if (reference == 0) return {};
+  return SignedPercentText((price - reference) / std::abs(1.0 * reference));
 }
 
-Color TrendScene::Tint(double price) const {
-  return UpDownColor(SaturateCast<int32_t>(std::round(price)), plot_.reference);
+Color TrendScene::Tint(double price, int32_t reference) const {
+  return UpDownColor(SaturateCast<int32_t>(std::round(price)), reference);
 }
 
 QString LotsText(double lots) {

@@ -72,10 +72,13 @@ class TrendScene {
   double InterestAt(int y) const;
 
   QString PriceText(double price) const { return look_.prices.Text(name_, price); }
+  // Against the axis's reference.
+  QString PercentText(double price) const { return PercentText(price, plot_.reference); }
+  Color Tint(double price) const { return Tint(price, plot_.reference); }
   // These are empty, or level, without a reference.
-  QString ChangeText(double price) const;
-  QString PercentText(double price) const;
-  Color Tint(double price) const;
+  QString ChangeText(double price, int32_t reference) const;
+  QString PercentText(double price, int32_t reference) const;
+  Color Tint(double price, int32_t reference) const;
 
  private:
   TrendLook look_;
