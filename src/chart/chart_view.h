@@ -119,6 +119,8 @@ class TDrawView : public TChildView {
   virtual void ShowContextMenu(QPoint global);
   virtual void HandleViewCommand(Command) {}
   // Takes the data window and the cross-hair away.
+  // Whether the chart has a use of its own for a key just now, which comes before any hot key.
+  virtual bool KeepsKey(VirtualKey) const { return false; }
   virtual void HideDataWindow() {}
   // The price area.
   virtual Rect GetChartRect() const { return surface().rect(); }

@@ -63,20 +63,25 @@ Bars MinutesOf(const std::vector<SimTrade>& trades) {
   return Aggregated(singles, [&](size_t i) { return singles[i].time.value(); });
 }
 
-// For a day and longer, they reach back over the `days` before.
+// For a day and longer, they reach back over the `days` before. Of the first, older days may be
+// missing, so that is left out.
 Bars PlainBars(AgentPeriod series, const Bars& minutes, Bars days) {
   if (series.kind == kMinutes)
     return Aggregated(minutes, [&](size_t i) { return i / series.period; });
   days.push_back(Aggregated(minutes, [](size_t) { return 0; }).front());
   days.back().time = kTradingDate;
-  return Aggregated(days, [&](size_t i) -> size_t {
+  Bars bars = Aggregated(days, [&](size_t i) -> size_t {
     const PackedDateTime date = days[i].time;
-    const SimDate sunday = SimDate(year(date.year()) / date.month() / date.day()) -
-                           std::chrono::days(PackedDayOfWeek(date));
+    const SimDate day = year(date.year()) / date.month() / date.day();
+    const SimDate sunday = day - std::chrono::days(PackedDayOfWeek(date));
     if (series.kind == kWeek) return sunday.time_since_epoch().count();
     if (series.kind == kMonth) return date.month();
-    return series.kind == kQuarter ? (date.month() - 1) / 3 : i / series.period;
+    if (series.kind == kQuarter) return (date.month() - 1) / 3;
+    const size_t weeks = (sunday - SimDate(1899y / December / 31)).count() / kDaysPerWeek;
+    return (weeks * 5 + PackedDayOfWeek(date) - 1) / series.period;
   });
+  bars.erase(bars.begin());
+  return bars;
 }
 
 Bars Last(size_t count, const Bars& bars) {

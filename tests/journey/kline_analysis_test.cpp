@@ -81,6 +81,12 @@ TEST_F(KLineAnalysis, AFormulaIsChosenByMenuByTypingAndByStepping) {
   }
   EXPECT_THAT(steps, ElementsAre("DMA", "RSI", "MACD", "RSI"));
 
+  Press(Qt::Key_Left);
+  ASSERT_TRUE(chart().chart_cursor().cross_hair);
+  for (const Qt::Key key : {Qt::Key_Home, Qt::Key_End}) Press(key);
+  EXPECT_EQ(model().panes().NameOf(1), FormulaName("RSI")) << "the cross-hair has these keys";
+  Press(Qt::Key_Escape);
+
   Choose({"视图组合", "一图"});
   Choose({"技术分析", "量能", "AMOUNT"});
   Choose({"视图组合", "六图"});

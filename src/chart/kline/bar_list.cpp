@@ -73,9 +73,11 @@ void KLineBarList::Show(bool shown) {
 void KLineBarList::Refresh() {
   if (isHidden()) return;
   const int rows = std::max(static_cast<int>(data_.bars().size()), 1) + 1;
-  const bool grown = rows > RowCount();
+  const int old_rows = RowCount();
   SetRowCount(rows);
-  if (grown) SetRow(rows - 1);
+  // After a longer list, the last rows would stand alone.
+  if (rows < old_rows) SetTopRow(FixedRows());
+  if (rows != old_rows) SetRow(rows - 1);
   update();
 }
 

@@ -16,7 +16,7 @@ class KLineBarList : public TDrawGrid {
   KLineBarList(const KLineData& data, QWidget& parent);
 
   void Show(bool shown);
-  // The newest bar becomes the current one when there are more than before.
+  // The newest bar becomes the current one when their number has changed.
   void Refresh();
   void ApplyStyle();
 

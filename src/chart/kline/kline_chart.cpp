@@ -112,6 +112,11 @@ void TTechForm::HideDataWindow() {
   PresentChart();
 }
 
+// They move the cross-hair.
+bool TTechForm::KeepsKey(VirtualKey key) const {
+  return cursor_.cross_hair && (key == VirtualKey::kHome || key == VirtualKey::kEnd);
+}
+
 std::optional<PricePane> TTechForm::GetPricePane() const {
   const KLineData& data = model_.data();
   if (bar_list_shown() || data.partner() || data.position_count() == 0) return std::nullopt;
@@ -182,7 +187,7 @@ void TTechForm::LoadChart(ChartLoad why) {
   title_line_.load_progress.reset();
   zone_.reset();
   model_.Load(loaded_stock(), BarCycleOf(attr_));
-  if (!model_.data().bars().empty()) model_.RequestBarsToFillPlot();
+  model_.RequestMissingBars();
   ShowBars();
 }
 
@@ -198,9 +203,10 @@ void TTechForm::RenderChart(QImage& image) {
 
 void TTechForm::PaintOverChart(Canvas& canvas) {
   if (!model_.data().record()) return;
-  const int position = cursor_.CursorBar(model_).value_or(model_.data().position_count() - 1);
+  const std::optional<int> cursor_bar = cursor_.CursorBar(model_);
+  const int position = cursor_bar.value_or(model_.data().position_count() - 1);
   title_line_.Paint(canvas, model_, PanelPlace(), cursor_.point);
-  DrawLegends(canvas, model_, position, price_display());
+  DrawLegends(canvas, model_, cursor_bar, price_display());
   DrawSelectedPaneFrame(canvas, model_);
   DrawKLineCursor(canvas, model_, cursor_, price_display());
   if (planet_table_ && position >= 0) {
@@ -229,10 +235,9 @@ void TTechForm::OnHistoryChanged(const HistoryChanged& change) {
     price_changed_ |= change.price_changed;
     return;
   }
-  const int count = model_.data().position_count();
   if (model_.Update(KLineModel::Reach::kEverything)) ShowBars();
-  // A reply may be too short for a wide chart. One that brings nothing was the last.
-  if (model_.data().position_count() > count) model_.RequestBarsToFillPlot();
+  // A reply may be too short for a wide chart. The agent knows when there are no more.
+  model_.RequestMissingBars();
 }
 
 // Trades that leave the price as it is wait for the next second's pulse.

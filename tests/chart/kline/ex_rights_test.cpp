@@ -2,6 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "chart/kline/model/bar_series.h"
+#include "support/marketdata/history_aids.h"
+#include "support/marketdata/test_store.h"
 #include "support/printers.h"
 
 namespace vexa {
@@ -43,6 +46,29 @@ TEST(ExRights, TakesEachEventOutOfThePricesOnItsFarSide) {
       EXPECT_THAT((std::array{bar.open, bar.high, bar.low, bar.close}), testing::Each(wanted))
           << testing::PrintToString(time) << " in mode " << static_cast<int>(mode);
       EXPECT_TRUE(bar.volume == 700 && bar.settlement == price);
+    }
+  }
+}
+
+// The dividend of 0.2 is paid on a Wednesday, between closes of 10.0 and 9.8.
+TEST(ExRights, AWeekIsPutTogetherFromItsAdjustedDays) {
+  TestStore store;
+  const STKPTR share = store.Stock("600000");
+  std::vector<ShownBar> days;
+  for (const int day : {1, 2, 8, 9, 10, 11, 12, 15}) {
+    const int32_t price = day < 10 ? 10000 : 9800;
+    days.push_back({{2020, 6, day}, price, price + 10, price - 10, price, 1});
+  }
+  WriteBars(share, KLineFileType::kDay, days);
+  const std::pair<ExRights, int32_t> cases[] = {{ExRights::kForward, 9800},
+                                                {ExRights::kBackward, 10000}};
+  for (const auto& [mode, level] : cases) {
+    BarSeries weeks(share, {AgentKind::kWeek, 1}, Handle::kNone);
+    weeks.Update(WeightTable({{.date = {2020, 6, 10}, .dividend = 2000}}), mode);
+    ASSERT_EQ(weeks.bars().size(), 3U);
+    for (const ShownBar& week : Shown(weeks.bars())) {
+      EXPECT_THAT((std::array{week.open, week.high, week.low, week.close}),
+                  ElementsAre(level, level + 10, level - 10, level));
     }
   }
 }

@@ -79,7 +79,7 @@ class KLineChart : public testing::Test {
     chart().grab();
   }
 
-  std::string Legend(int pane, int position) {
+  std::string Legend(int pane, std::optional<int> position = {}) {
     QStringList texts;
     for (const LegendEntry& entry : LegendOf(model(), pane, position, chart().price_display())) {
       for (const TextRun& run : entry.runs) texts << run.text.trimmed();
@@ -106,7 +106,7 @@ TEST_F(KLineChart, WritesLegendsAndTheDataWindowOfABar) {
   WriteCloses(copper_, Rising(5, 1000, 100));
   Open();
   EXPECT_EQ(KLineTitle(model().data()), "沪铜2701(CU2701)<日线>");
-  EXPECT_EQ(Legend(0, 4), "K|MA5:1200|MA10:0|MA20:0|MA60:0");
+  EXPECT_EQ(Legend(0, 4), "K|MA5:1200|MA10:---|MA20:---|MA60:---");
   EXPECT_THAT(Legend(2, 0), testing::StartsWith("MACD(12,26,9)|DIFF:0.0000|"));
   EXPECT_EQ(PositionDateText(model().data(), 1), "2025-09-02(二)");
   EXPECT_THAT(DataWindowAt(1), ElementsAre("20250902", "1090", "1120", "1080", "1100", "100", "50",
@@ -201,6 +201,8 @@ TEST_F(KLineChart, AnOverlayAddsItsDaysAndIsHitOnItsOwnScale) {
   EXPECT_EQ(model().data().position_count(), 5);
   EXPECT_EQ(Legend(0, 0), "K  叠加|沪铜2702|价差:|-8000");
   EXPECT_THAT(Legend(0, 1), testing::EndsWith("---"));
+  EXPECT_THAT(Legend(0), testing::EndsWith("|-3700")) << "the last of each";
+  EXPECT_THAT(Legend(1), HasSubstr(":100"));
   EXPECT_LT(model().PlotOf(0).range.max, 2000);
   EXPECT_FALSE(chart().commands().IsAvailable(KLineAction::kZoneStatistics));
 
@@ -217,6 +219,49 @@ TEST_F(KLineChart, AnOverlayAddsItsDaysAndIsHitOnItsOwnScale) {
   Key(Qt::Key_Delete);
   EXPECT_EQ(model().data().position_count(), 3);
   EXPECT_THAT(CDataAgent::InstrumentsInUse(), testing::Each(copper_));
+}
+
+TEST_F(KLineChart, OlderBarsLeaveTheFirstShownDateInItsPlace) {
+  const std::vector<int> closes = Rising(900, 1000, 1);
+  const auto receive = [&](size_t missing) {
+    std::vector<int> held = closes;
+    std::fill_n(held.begin(), missing, 0);
+    WriteCloses(copper_, held);
+    CDataAgent::OnHistoryArrived({copper_, {AgentKind::kDays, 1}});
+    DrainEvents();
+    chart().grab();
+  };
+  WriteCloses(copper_, {1000});
+  Open();
+  receive(400);
+  model().viewport().PinAt(0);
+  const auto first_shown = [&] {
+    return model().data().time_axis()[model().viewport().FirstVisibleBar()];
+  };
+  const PackedDateTime first = first_shown();
+  receive(300);
+  EXPECT_EQ(first_shown(), first);
+  EXPECT_EQ(model().viewport().FirstVisibleBar(), 100);
+}
+
+TEST_F(KLineChart, AsksUntilThePlotIsFilledWhicheverReplyCameFirst) {
+  const HistoryServer server;
+  WriteCloses(copper_, Rising(20, 1000, 1));
+  WriteCloses(other_, Rising(5, 1000, 1));
+  Open();
+  const auto answer = [&](STKPTR stock, bool complete) {
+    CDataAgent::OnHistoryArrived({stock, {AgentKind::kDays, 1}, history_code::kReloaded, complete});
+    // The second's pulse may take the bars before their message comes.
+    model().Update(KLineModel::Reach::kEverything);
+    const auto asked = server.bars.size();
+    DrainEvents();
+    return server.bars.size() - asked;
+  };
+  EXPECT_EQ(answer(copper_, false), 1u);
+  EXPECT_EQ(answer(copper_, true), 0u);
+  Pick(Command::kArbitrage, {.stock = other_});
+  EXPECT_EQ(answer(other_, false), 1u);
+  EXPECT_EQ(answer(other_, true), 0u);
 }
 
 TEST_F(KLineChart, ShowsSpreadRatioOrBoth) {

@@ -71,7 +71,7 @@ void KLineKeys::Zoom(int step) {
   if (model_.data().position_count() > 0) viewport_.SetZoomLevel(level + step);
   if (viewport_.zoom_level() == level) return;
   if (step < 0) {
-    model_.RequestBarsToFillPlot();
+    model_.RequestMissingBars();
     viewport_.ScrollTo(viewport_.FirstVisibleBar());
   }
   view_.RedrawChart();

@@ -140,7 +140,6 @@ void KLineMouse::FinishZone(const ZoneDrag& zone) {
   const int count = static_cast<int>((right - left) / model_.viewport().Pitch());
   const auto axis = model_.data().time_axis();
   if (count < kFewestZonePositions || axis.empty()) return;
-  const int first = model_.PositionAt(left);
   const auto time_at = [&](int x) {
     return axis[std::min<size_t>(model_.PositionAt(x), axis.size() - 1)];
   };
@@ -155,7 +154,8 @@ void KLineMouse::FinishZone(const ZoneDrag& zone) {
   CancelDrag();
   if (choice == ZoneChoice::kStatistics) view_.commands().ShowZoneStatistics(range);
   if (choice != ZoneChoice::kZoom) return;
-  model_.viewport().ZoomTo(first, count);
+  // Older bars may have come under the menu.
+  model_.viewport().ZoomTo(model_.data().PositionFrom(range.from), count);
   view_.RedrawChart();
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "marketdata/history/kline_convert.h"
+
 namespace vexa {
 namespace {
 
@@ -20,6 +22,7 @@ std::optional<size_t> BarSeries::Update(const WeightTable& weights, ExRights mod
 
   scratch_.assign(source.begin() + kept, source.end());
   weights.Adjust(scratch_, mode);
+  if (mode != ExRights::kNone && !weights.empty()) AdjustMixedBars(weights, mode);
   const auto [old_bar, new_bar] =
       std::mismatch(bars_.begin() + kept, bars_.end(), scratch_.begin(), scratch_.end(), SameBar);
   if (old_bar == bars_.end() && new_bar == scratch_.end()) return std::nullopt;
@@ -28,6 +31,29 @@ std::optional<size_t> BarSeries::Update(const WeightTable& weights, ExRights mod
   bars_.resize(first_changed);
   bars_.insert(bars_.end(), new_bar, scratch_.end());
   return first_changed;
+}
+
+// Where rights were paid in the middle of a week or a longer bar, its days are on two levels.
+void BarSeries::AdjustMixedBars(const WeightTable& weights, ExRights mode) {
+  const BarCycle cycle = CycleOf(agent_->series());
+  if (!cycle.IsDayBased() || cycle.cycle == ChartCycle::kDay) return;
+  if (!days_) days_ = HeldAgent(agent_->stock(), {AgentKind::kDays, 1}, window_);
+  const auto days = days_->GetBuffer<KLineBar>();
+  for (KLineBar& bar : scratch_) {
+    const auto end = std::ranges::upper_bound(days, bar.time, {}, TimeOfBar);
+    auto first = end;
+    while (first != days.begin() && SameCalendarPeriod(cycle, first[-1].time, bar.time)) --first;
+    if (first == end) continue;
+    const TimeRange after_first{PackedDateNextDay(first->time),
+                                PackedDateTime(bar.time).WithTime(kHoursPerDay - 1, 0)};
+    if (!weights.HasWeightInRange(after_first)) continue;
+    std::vector<KLineBar> own(first, end);
+    weights.Adjust(own, mode);
+    bar.open = own.front().open;
+    bar.high = std::ranges::max(own, {}, &KLineBar::high).high;
+    bar.low = std::ranges::min(own, {}, &KLineBar::low).low;
+    bar.close = own.back().close;
+  }
 }
 
 size_t FirstBarFrom(std::span<const KLineBar> bars, PackedDateTime time) {

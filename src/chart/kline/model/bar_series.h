@@ -15,7 +15,8 @@ namespace vexa {
 class BarSeries {
  public:
   // `window` gets the agent's messages. The copy is empty until the first Update.
-  BarSeries(STKPTR stock, AgentPeriod period, Handle window) : agent_(stock, period, window) {}
+  BarSeries(STKPTR stock, AgentPeriod period, Handle window)
+      : window_(window), agent_(stock, period, window) {}
   BarSeries() = default;
 
   const HeldAgent& agent() const { return agent_; }
@@ -27,7 +28,12 @@ class BarSeries {
   void Unsettle() { settled_ = {}; }
 
  private:
+  void AdjustMixedBars(const WeightTable& weights, ExRights mode);
+
+  Handle window_ = Handle::kNone;
   HeldAgent agent_;
+  // Held once a longer bar has to be put together from its days.
+  HeldAgent days_;
   std::vector<KLineBar> bars_;
   // As the agent had them at the last Update.
   SettledBars settled_;

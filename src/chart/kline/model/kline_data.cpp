@@ -53,14 +53,18 @@ void KLineData::RequestOlderBars() const {
   for (const KLineOverlay& overlay : overlays_) overlay.series.agent()->RequestHistory();
 }
 
-void KLineData::RequestOverlayHistory() const {
-  if (bars().empty()) return;
-  for (const KLineOverlay& overlay : overlays_) {
-    if (overlay.bars().empty() || bars().front().time.value() >= overlay.bars()[0].time.value()) {
-      continue;
-    }
-    overlay.series.agent()->RequestHistory();
-  }
+void KLineData::RequestBarsFrom(PackedDateTime time) const {
+  const auto request = [&](const BarSeries& series) {
+    if (series.bars().empty() || series.bars().front().time.value() <= time.value()) return;
+    series.agent()->RequestHistory();
+  };
+  request(own_);
+  if (!bars().empty()) time = std::min<PackedDateTime>(time, bars().front().time);
+  for (const KLineOverlay& overlay : overlays_) request(overlay.series);
+}
+
+int KLineData::PositionFrom(PackedDateTime time) const {
+  return static_cast<int>(std::ranges::lower_bound(time_axis_, time) - time_axis_.begin());
 }
 
 int KLineData::BarAt(int position, std::span<const KLineBar> bars) const {

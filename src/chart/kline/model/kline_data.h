@@ -40,8 +40,8 @@ class KLineData {
   bool Holds(AgentId agent) const;
   void ReloadAgents() const;
   void RequestOlderBars() const;
-  // Only for the overlays that begin later than the chart's own bars.
-  void RequestOverlayHistory() const;
+  // For what begins later than that, and for the overlays that begin later than the chart's own.
+  void RequestBarsFrom(PackedDateTime time) const;
 
   STKPTR stock() const { return stock_; }
   const IDS* record() const { return GetNameRecord(stock_); }
@@ -54,6 +54,8 @@ class KLineData {
   // The times of all these bars, but not of an arbitrage partner's.
   std::span<const PackedDateTime> time_axis() const { return time_axis_; }
   int position_count() const { return static_cast<int>(time_axis_.size()); }
+  // The first that is not before `time`.
+  int PositionFrom(PackedDateTime time) const;
   // The index among `bars` of the bar at a position, or -1.
   int BarAt(int position, std::span<const KLineBar> bars) const;
   // In the zone that the user has chosen. A date is a trading day's name, and stays as it is.

@@ -28,7 +28,6 @@ void KLineModel::Load(STKPTR stock, BarCycle cycle) {
   data_.LoadWeights();
   viewport_.FollowNewest();
   Reload();
-  data_.RequestOverlayHistory();
 
   CVxIndex2& main = panes_.Head(0);
   main.ClearRefLines();
@@ -47,8 +46,12 @@ void KLineModel::SetExRights(ExRights mode) {
 
 bool KLineModel::Update(Reach reach) {
   const size_t old_count = data_.bars().size();
+  const PackedDateTime first_time = FirstShownTime();
   const BarChanges changes = data_.LoadBars();
   viewport_.SetPositionCount(data_.position_count());
+  if (!viewport_.following() && FirstShownTime() != first_time) {
+    viewport_.PinAt(data_.PositionFrom(first_time));
+  }
   CalculatePriceChart(changes);
   if (changes.own)
     others_stale_from_ = std::min(others_stale_from_.value_or(SIZE_MAX), *changes.own);
@@ -59,8 +62,10 @@ bool KLineModel::Update(Reach reach) {
   return true;
 }
 
-void KLineModel::RequestBarsToFillPlot() const {
-  if (viewport_.FittingCount() > data_.position_count()) data_.RequestOlderBars();
+void KLineModel::RequestMissingBars() const {
+  if (data_.bars().empty()) return;
+  if (viewport_.FittingCount() > data_.position_count()) return data_.RequestOlderBars();
+  data_.RequestBarsFrom(FirstShownTime());
 }
 
 void KLineModel::RecalcIndicators() {
@@ -166,19 +171,23 @@ void KLineModel::Reload() {
   RecalcIndicators();
 }
 
-void KLineModel::ChangeOverlays(const std::function<void()>& change) {
+PackedDateTime KLineModel::FirstShownTime() const {
   const auto axis = data_.time_axis();
   const size_t first = viewport_.FirstVisibleBar();
-  const PackedDateTime first_time = first < axis.size() ? axis[first] : PackedDateTime();
+  return first < axis.size() ? axis[first] : PackedDateTime();
+}
+
+void KLineModel::ChangeOverlays(const std::function<void()>& change) {
+  const PackedDateTime first_time = FirstShownTime();
   change();
   ClearSelection();
   panes_.ShowArbitrage(data_.partner());
   viewport_.FollowNewest();
   Reload();
-  data_.RequestOverlayHistory();
   if (const int position = FindTimeInArray(data_.time_axis(), first_time); position >= 0) {
     viewport_.ScrollTo(position);
   }
+  RequestMissingBars();
 }
 
 bool KLineModel::SetSubFormula(int number) {

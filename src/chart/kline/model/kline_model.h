@@ -49,8 +49,8 @@ class KLineModel {
   // Takes up what the agents have received, and tells whether anything has changed. The indicators
   // beyond `reach` wait for a later call, unless a bar was added.
   bool Update(Reach reach);
-  // Asks for older bars if the plot has room for more than there are.
-  void RequestBarsToFillPlot() const;
+  // Asks for older bars if the plot has room for more, or if one instrument begins later than it.
+  void RequestMissingBars() const;
   void RecalcIndicators();
   // After that formula's settings have changed. False when the chart does not use it.
   bool RecalcFormula(GbkView name);
@@ -102,6 +102,7 @@ class KLineModel {
   };
 
   void Reload();
+  PackedDateTime FirstShownTime() const;
   void ChangeOverlays(const std::function<void()>& change);
   bool SetSubFormula(int number);
   bool SetMainFormula(int number);

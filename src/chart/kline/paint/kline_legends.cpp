@@ -14,6 +14,7 @@ constexpr int kArbitrageGap = 10;
 constexpr int kOverlayWordGap = 2;
 // Of a sub-chart's values and of a ratio.
 constexpr int kMostLegendDecimals = 4;
+constexpr char kNoLegendValue[] = "---";
 // By ArbitrageField.
 constexpr const char* kArbitrageFieldNames[] = {"开盘价", "最高价", "最低价", "收盘价"};
 
@@ -53,7 +54,7 @@ std::optional<QString> NameByParameter(const CVxIndex2& index, const CVxIndexLin
 
 class LegendWriter {
  public:
-  LegendWriter(const KLineData& data, int position, const PriceDisplay& display)
+  LegendWriter(const KLineData& data, std::optional<int> position, const PriceDisplay& display)
       : data_(data),
         position_(position),
         display_(display),
@@ -87,9 +88,9 @@ class LegendWriter {
     const auto lines = overlay.indicator->lines();
     const Color first_color = ThemeColors[ThemeColor::kLine1];
     const Color color = lines.empty() ? first_color : lines[0].GetColor().value_or(first_color);
-    TextRun spread{"---", LegendInk(), kLegendEntryGap + kOverlayWordGap};
-    const int own_bar = data_.BarAt(position_, data_.bars());
-    const int other_bar = data_.BarAt(position_, overlay.bars());
+    TextRun spread{kNoLegendValue, LegendInk(), kLegendEntryGap + kOverlayWordGap};
+    const int own_bar = BarOf(data_.bars());
+    const int other_bar = BarOf(overlay.bars());
     if (own_bar >= 0 && other_bar >= 0) {
       const double value = name_.ToPrice(data_.bars()[own_bar].close) -
                            other.ToPrice(overlay.bars()[other_bar].close);
@@ -104,7 +105,7 @@ class LegendWriter {
 
   LegendEntry Arbitrage(const KLineModel& model, KLineOverlay& partner, const IDS& other) const {
     const CVxIndex2& index = model.panes().Head(0);
-    const int point = data_.BarAt(position_, partner.bars());
+    const int point = BarOf(partner.bars());
     const bool ratio = partner.display_mode == ArbitrageMode::kRatio;
     LegendEntry entry{{}, &partner.title_rect};
     const auto add = [&](const QString& title, int line, double value, int most_decimals) {
@@ -127,8 +128,14 @@ class LegendWriter {
   }
 
  private:
+  int BarOf(std::span<const KLineBar> bars) const {
+    return position_ ? data_.BarAt(*position_, bars) : static_cast<int>(bars.size()) - 1;
+  }
+
   QString ValueText(const CVxIndexLine& line, int pane) const {
-    const double value = line.GetValue(0, data_.BarAt(position_, data_.bars()));
+    const int bar = BarOf(data_.bars());
+    if (!line.HasValue(0, bar)) return kNoLegendValue;
+    const double value = line.GetValue(0, bar);
     if (pane == 0 && display_.converted()) {
       return Format("%.*f", display_.Decimals(name_), value * display_.factor());
     }
@@ -138,7 +145,7 @@ class LegendWriter {
   }
 
   const KLineData& data_;
-  int position_;
+  std::optional<int> position_;
   const PriceDisplay& display_;
   const IDS& name_;
   ChartCycle period_;
@@ -146,7 +153,7 @@ class LegendWriter {
 
 }  // namespace
 
-std::vector<LegendEntry> LegendOf(KLineModel& model, int pane, int position,
+std::vector<LegendEntry> LegendOf(KLineModel& model, int pane, std::optional<int> position,
                                   const PriceDisplay& display) {
   if (!model.data().record()) return {};
   const LegendWriter writer(model.data(), position, display);
@@ -167,7 +174,8 @@ std::vector<LegendEntry> LegendOf(KLineModel& model, int pane, int position,
   return entries;
 }
 
-void DrawLegends(Canvas& canvas, KLineModel& model, int position, const PriceDisplay& display) {
+void DrawLegends(Canvas& canvas, KLineModel& model, std::optional<int> position,
+                 const PriceDisplay& display) {
   canvas.SetFont(FontOf(ThemeFont::kLegend));
   for (int pane = 0; pane < model.panes().count(); ++pane) {
     const Rect plot = model.layout().Plot(pane);

@@ -6,6 +6,8 @@
 
 namespace vexa {
 
+// Without a position, each instrument's last values count.
+
 // What is said of one indicator or overlay.
 struct LegendEntry {
   std::vector<TextRun> runs;
@@ -13,10 +15,11 @@ struct LegendEntry {
   Rect* title_rect = nullptr;
 };
 
-std::vector<LegendEntry> LegendOf(KLineModel& model, int pane, int position,
+std::vector<LegendEntry> LegendOf(KLineModel& model, int pane, std::optional<int> position,
                                   const PriceDisplay& display);
 
-void DrawLegends(Canvas& canvas, KLineModel& model, int position, const PriceDisplay& display);
+void DrawLegends(Canvas& canvas, KLineModel& model, std::optional<int> position,
+                 const PriceDisplay& display);
 
 // From `x` on, clipped to the band. Returns where the next text would begin.
 int DrawTextRuns(Canvas& canvas, const Rect& band, int x, std::span<const TextRun> runs);
