@@ -75,6 +75,7 @@ Path SettleUserFolder() {
   }
   // For this run only: it may lie on a drive that is not there today.
   const Path folder = SubstituteFor(configured);
+  if (folder == configured) return configured;  // The disk is full.
   MakeDirs(folder);
   ShowWarning(
       Format("用户文件夹 %s 无法使用，其中的板块、页面、预警和止损设置本次不可用。"
