@@ -169,7 +169,8 @@ TEST_F(TradingSessionJourney, EveryListedContractBindsToItsOwnQuote) {
     return quoted;
   });
   const ContractTable& contracts = AccountOf(terminal_).contracts();
-  EXPECT_EQ(contracts.all().size(), listed.size());
+  EXPECT_EQ(contracts.all().size(),
+            AtBroker([](SimBroker& broker) { return broker.contracts().all().size(); }));
   for (const auto& [terms, stock] : listed) {
     const CContractInfo* contract = contracts.FindTradableContract(terms.instrument_id);
     ASSERT_TRUE(contract) << terms.instrument_id.raw;

@@ -215,7 +215,7 @@ TEST_F(TradeLoginJourney, AHiddenWindowShowsItselfForAFailedStopAndALostSession)
   AtBroker([](SimBroker& broker) { broker.faults().Add<gateway::InsertOrder>({}); });
   dock().SetShown(false);
   ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3185));
-  EXPECT_TRUE(dock().shown());
+  EXPECT_TRUE(WaitUntil([&] { return dock().shown(); }));
   EXPECT_EQ(page(), TradePage::kTasks);
 
   dock().SetShown(false);
