@@ -11,7 +11,7 @@ namespace {
 
 constexpr int kWeekdays = 5;
 // Ends the search for a trading day when the date is nonsense and will not step back.
-constexpr int kLongestClosure = 31;
+constexpr int kLongestHoliday = 31;
 
 bool HasNoPrices(const KLineBar& bar) {
   return bar.open == 0 && bar.high == 0 && bar.low == 0 && bar.close == 0;
@@ -174,7 +174,7 @@ void ConvertKLinePeriod(BarCycle cycle, std::span<const KLineBar> source, const 
 bool BeginsGroup(BarCycle cycle, PackedDateTime time, const LoadedStock& stock) {
   if (cycle.IsDayBased()) {
     DateTimeFields before = DateTimeFields::FromPacked(time);
-    for (int passed = 0; passed < kLongestClosure; ++passed) {
+    for (int passed = 0; passed < kLongestHoliday; ++passed) {
       before.PrevDay();
       if (!SameCalendarPeriod(cycle, before.ToPacked(), time)) return true;
       if (stock.market.IsTradingDay(before)) break;

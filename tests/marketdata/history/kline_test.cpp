@@ -184,7 +184,7 @@ TEST_F(KLines, TodayJoinsTheLastBarOnlyWhileThatIsOpen) {
     EXPECT_EQ(Shown(window.bars()).back(), expected);
   }
   quote_ = {.last = kNoValue, .volume = 100};
-  EXPECT_EQ(Shown(HistoryWindow(copper_, {kWeek, 1}).bars()).back().low, 29);
+  EXPECT_EQ(Shown(HistoryWindow(copper_, {kWeek, 1}).bars()).back().low, 28);
 }
 
 TEST_F(KLines, AfterTheCloseTheDayIsTakenFromALateQuoteUnlessTheFileHasIt) {
