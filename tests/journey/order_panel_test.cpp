@@ -84,6 +84,8 @@ TEST_F(OrderPanelJourney, ARowIsClickedAndBoughtAndItsPositionDoubleClickedAndCl
 
   // The wheel is the panel's here, not the table's.
   auto& volume = Find<QWidget>(panel(), "XPEditVol");
+  Click(Find<QWidget>(panel(), "XPComboBox1"), QPoint(8, 8));
+  PressKey(Qt::Key_Tab);
   const QPointF spot = volume.mapTo(&terminal_.frame(), volume.rect().center());
   QWheelEvent notch(spot, terminal_.frame().mapToGlobal(spot), {}, {0, 120}, {}, {},
                     Qt::NoScrollPhase, false);

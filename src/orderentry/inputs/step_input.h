@@ -3,6 +3,8 @@
 // it the keyboard first.
 #pragma once
 
+#include <QWheelEvent>
+
 #include "ui/controls/buttons/xp_up_down.h"
 #include "ui/controls/edits/xp_edit.h"
 
@@ -26,6 +28,8 @@ class StepInput : public QWidget {
 
  protected:
   bool eventFilter(QObject* edit, QEvent* event) override;
+  // A notch for no field is for nothing else, such as a list behind.
+  void wheelEvent(QWheelEvent* event) override { event->accept(); }
 
  private:
   TXPEdit* edit_;
