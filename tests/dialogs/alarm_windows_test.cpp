@@ -83,7 +83,7 @@ TEST_F(AlarmWindows, TheEditorWantsALimitAndASoundThatExists) {
   EXPECT_TRUE(alarms()[0].sound.empty());
 }
 
-TEST_F(AlarmWindows, TheTabKeyLeadsFromEachBoxToItsField) {
+TEST_F(AlarmWindows, TypedLimitsGoIntoTheFieldOfTheirBox) {
   script_.OnDialog([](QDialog& dialog) {
     ShowActive(dialog);
     dialog.findChild<QWidget*>("CheckBox1")->setFocus(Qt::TabFocusReason);
@@ -94,10 +94,12 @@ TEST_F(AlarmWindows, TheTabKeyLeadsFromEachBoxToItsField) {
       TypeText(limit);
       PressKey(Qt::Key_Tab);
     }
+    TypeText("900");
     dialog.accept();
   });
   desk_.AddAlarmFor(page_.window(), TestStore::Stock("010101"));
   ASSERT_EQ(alarms().size(), 1u);
+  EXPECT_EQ(alarms()[0].limits[kDayVolume], 900);
   EXPECT_EQ(alarms()[0].limits[kUpperPrice], 70);
   EXPECT_EQ(alarms()[0].limits[kLowerPrice], 60);
   EXPECT_EQ(alarms()[0].limits[kTickVolume], 500);

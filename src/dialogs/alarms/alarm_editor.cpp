@@ -1,5 +1,7 @@
 #include "dialogs/alarms/alarm_editor.h"
 
+#include <QKeyEvent>
+
 #include "dialogs/alarms/alarm_sounds.h"
 #include "marketdata/market/lookups.h"
 #include "platform/gui/file_dialog.h"
@@ -10,6 +12,7 @@
 #include "platform/os/files/folder.h"
 #include "platform/os/format.h"
 #include "platform/os/prompt.h"
+#include "ui/window/keyboard.h"
 #include "views/modal_scope.h"
 #include "views/records/stored_names.h"
 
@@ -20,6 +23,7 @@ constexpr QSize kAlarmEditorSize{345, 259};
 constexpr int kTitleHeight = 20;
 constexpr int kMaxLimitLength = 31;
 constexpr int kPlayButtonWidth = 24;
+constexpr char kConditionOfBox[] = "condition";
 
 QLabel* MakeTitle(const IDS& record) {
   const TMarketData& market = *GetMarket(record.market);
@@ -55,6 +59,16 @@ TModifyAlert::TModifyAlert(QWidget& owner, AlarmData& alarm)
             kAlarmEditorSize);
 }
 
+bool TModifyAlert::eventFilter(QObject* box, QEvent* event) {
+  if (event->type() != QEvent::KeyPress) return false;
+  const auto& key = *static_cast<QKeyEvent*>(event);
+  if (key.text().isEmpty() || !key.text().front().isDigit()) return false;
+  auto& ticked = *static_cast<TXPCheckBox*>(box);
+  ticked.setChecked(true);
+  TypeInto(*limit_edits_.at(ticked.property(kConditionOfBox).toInt()), key);
+  return true;
+}
+
 QGridLayout* TModifyAlert::MakeConditionRows() {
   std::array<TXPCheckBox*, std::size(kAlarmConditions)> boxes;
   for (const AlarmConditionInfo& info : kAlarmConditions) {
@@ -64,6 +78,8 @@ QGridLayout* TModifyAlert::MakeConditionRows() {
     const QByteArray name = "CheckBox" + QByteArray::number(info.condition + 1);
     TXPCheckBox* box = boxes[info.condition] =
         MakeCheckBox(name, QString(info.title), alarm_.Has(info.condition));
+    box->setProperty(kConditionOfBox, int{info.condition});
+    box->installEventFilter(this);
     EnableWith(box, {edit});
     connect(box, &TXPCheckBox::toggled, edit,
             [edit](bool on) { on ? edit->setFocus() : edit->clear(); });

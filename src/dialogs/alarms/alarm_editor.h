@@ -15,6 +15,10 @@ class TModifyAlert : public Dialog {
   // through a reload of the name tables, and is left without one if that is gone.
   static bool Edit(QWidget& owner, AlarmData& alarm);
 
+ protected:
+  // A field without its tick cannot be typed into, so what is typed on the box is its limit.
+  bool eventFilter(QObject* box, QEvent* event) override;
+
  private:
   TModifyAlert(QWidget& owner, AlarmData& alarm);
 
