@@ -26,7 +26,7 @@ constexpr int kLabelLeft = 9;
 constexpr int kLastRight = 86;
 constexpr int kChangeRight = 149;
 constexpr int kQuantityRight = 219;
-constexpr int kGap = 4;
+constexpr int kGapAfterName = 4;
 constexpr int kFontHeight = -12;
 constexpr double kUsualDivisor = 1000;
 
@@ -123,11 +123,11 @@ void IndexPanel::DrawIndexSlot(Canvas& canvas, int slot) const {
   };
   // The name of the user's own index may need more than its place, and gets what the change leaves.
   const QString name = Indices().GetSlotName(slot).ToQString();
-  const int name_end = kLabelLeft + canvas.TextWidth(name) + kGap;
-  const int last_right =
-      std::max(kLastRight, std::min(name_end + canvas.TextWidth(figures->last),
-                                    kChangeRight - canvas.TextWidth(figures->change) - kGap));
-  const int name_right = last_right - canvas.TextWidth(figures->last) - kGap;
+  const int name_end = kLabelLeft + canvas.TextWidth(name) + kGapAfterName;
+  const int last_right = std::max(
+      kLastRight, std::min(name_end + canvas.TextWidth(figures->last),
+                           kChangeRight - canvas.TextWidth(figures->change) - kGapAfterName));
+  const int name_right = last_right - canvas.TextWidth(figures->last) - kGapAfterName;
   canvas.Text({left + kLabelLeft, top, left + name_right, top + canvas.TextHeight()}, name,
               colors.status_text, kTextLeft);
   end_at(last_right, figures->last, figures->color);
