@@ -80,8 +80,13 @@ TEST_F(KLineJourney, TradesAtOnePriceAddVolumeAndBarsAndAnIdleChartRests) {
   EXPECT_EQ(chart().render_count(), renders);
 
   model().viewport().SetZoomLevel(0);
-  const std::optional<int> today = FirstPositionOfToday(model());
-  ASSERT_TRUE(today);
+  std::optional<int> today;
+  ASSERT_TRUE(WaitUntil([&] {
+    model().data().RequestOlderBars();
+    DrainEvents();
+    today = FirstPositionOfToday(model());
+    return today.has_value();
+  }));
   EXPECT_EQ(model().data().time_axis()[*today], PackedDateTime(2026, 3, 10, 21, 1));
 }
 
