@@ -221,7 +221,7 @@ TEST_F(KLineJourney, TwoChartsOfOneShareKeepTheirOwnAdjustment) {
 TEST_F(KLineJourney, ARefreshFetchesTheBarsAgainThoughAnotherChartHoldsThem) {
   ASSERT_TRUE(Open(kCopper));
   TTechForm& other = chart();
-  ASSERT_TRUE(OpenBelow(kCopper));
+  ASSERT_TRUE(OpenBelow(kCopper) && WaitForReplies());
   const std::vector<ShownBar> served = Shown(bars());
   WriteBars(StoredStock(kCopper), KLineFileType::kDay, {{{2026, 3, 10}, 1, 3, 1, 2, 5}});
   model().data().ReloadAgents();
