@@ -24,7 +24,7 @@ from protocol_client import Client
 from trade_log import TradeLog
 
 ACCOUNT, PASSWORD = "trader", "secret"
-TO_CONFIRM, CONDITION = "下单提示", "条件单设置"
+TO_CONFIRM, CONDITION, DOUBT = "下单提示", "条件单设置", "提示"
 # Of the broker's position.
 SIDE, LONG = 2, "2"
 SECONDS_BETWEEN_ANSWERS, SECONDS_TO_OPEN = 0.3, 0.5
@@ -148,6 +148,15 @@ class Trader(User):
         click(AT_A_TIME)
         click(ITS_SECONDS)
         xdotool("key", *["Up"] * self.dice.randint(1, 20), "Return")
+
+        def has_accepted():
+            title = xdotool("getwindowfocus", "getwindowname")
+            if title == DOUBT:  # After 59 come the seconds of the minute that has begun.
+                xdotool("key", "Left", "Return")
+                time.sleep(SECONDS_BETWEEN_ANSWERS)
+            return title.startswith(FRAME)
+
+        self.wait_until(has_accepted, "the condition order")
 
     def draw_line(self):
         click(HORIZONTAL_LINE)
