@@ -31,6 +31,9 @@ if(VEXA_SANITIZE)
   add_compile_options(-fsanitize=${VEXA_SANITIZE} -fno-sanitize=alignment
                       -fno-sanitize-recover=all -fno-omit-frame-pointer)
   add_link_options(-fsanitize=${VEXA_SANITIZE})
+  # Their tables hold millions of addresses, and a program that can be moved works out each of them
+  # at every start.
+  add_link_options($<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,EXECUTABLE>:-no-pie>)
 endif()
 
 find_program(MOLD mold)
