@@ -97,13 +97,13 @@ void TradeAccount::HandleReply(const TradeReply& posted) {
 
 void TradeAccount::HandleFailure(const TradeReply& reply) {
   const QString text = reply.text.ToQString();
+  const auto* refused = reply.As<RefusedOrder>();
+  const int order_number = refused ? refused->order_number : 0;
   switch (reply.code) {
     case ReplyCode::kOrderRejected:
-      return orders_.OnOrderRejected(reply.text);
-    case ReplyCode::kCancelFailed: {
-      const auto* refused = reply.As<RefusedOrder>();
-      return keeper_.OnCancelFailed(refused ? refused->order_number : 0, reply.text);
-    }
+      return orders_.OnOrderRejected(order_number, reply.text);
+    case ReplyCode::kCancelFailed:
+      return keeper_.OnCancelFailed(order_number, reply.text);
     case ReplyCode::kConditionRejected:
       context_.log.WriteTradeLogPair(TradeLogCode::kOrderResult, "1||", reply.text);
       return context_.events.Notify(text, "错误", PromptIcon::kWarning, kBackToTradeWindow);

@@ -176,12 +176,23 @@ TEST_F(Orders, WhatFillsOnTheWayComesOffANewVolume) {
   EXPECT_THAT(rig_.Inserts(), SizeIs(3));
   EXPECT_FALSE(IsOrderWorking(*rig_.book().FindOrder(number)));
 
-  number = Rest(1);
-  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse, "资金不足"});
-  EXPECT_EQ(orders().ModifyOrder(number, 3191), OrderError::kNone);
+  for (const BrokerMishap refusal : {BrokerMishap::kRefuse, BrokerMishap::kRefuseAfterNumber}) {
+    number = Rest(1);
+    rig_.broker().faults().Add<gateway::InsertOrder>({refusal, "资金不足"});
+    EXPECT_EQ(orders().ModifyOrder(number, 3191), OrderError::kNone);
+    rig_.Settle();
+    EXPECT_THAT(rig_.events().TakeNotices(),
+                ElementsAre("rb2605 的原委托已撤销，改单后的新委托没有成功：\r\n资金不足"));
+  }
+}
+
+TEST_F(Orders, OneWhoseContractHasNoQuoteIsChangedAllTheSame) {
+  const int number = rig_.Order("GC2704", kBuy, OffsetFlag::kOpen, 2, 2000);
+  ASSERT_FALSE(rig_.account().contracts().StockOf("GC2704").IsValid());
+  EXPECT_EQ(orders().ModifyOrder(number, 2000.5, 3), OrderError::kNone);
   rig_.Settle();
-  EXPECT_THAT(rig_.events().TakeNotices(),
-              ElementsAre("rb2605 的原委托已撤销，改单后的新委托没有成功：\r\n资金不足"));
+  ASSERT_THAT(rig_.Inserts(), SizeIs(2));
+  EXPECT_EQ(std::pair(rig_.Inserts()[1].price, rig_.Inserts()[1].volume), std::pair(2000.5, 3));
 }
 
 TEST_F(Orders, AModificationEndsWithARefusedCancelAFillOrACancelByHand) {

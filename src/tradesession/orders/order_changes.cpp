@@ -141,9 +141,15 @@ void OrderService::PlaceReplacementOrder(const CVexaOrderField& cancelled, const
   const OrderOutcome outcome =
       Insert(contract, {cancelled.instrument_id, cancelled.direction, cancelled.offset,
                         cancelled.hedge, price, volume, StopsOfReplacement(cancelled, change)});
-  if (outcome.ok()) return;
-  context_.events.Notify(Format("%s 的原委托已撤销，改单后的新委托没有成功：\r\n%s",
-                                contract.instrument_id, RefusalText(outcome)),
+  if (outcome.ok()) {
+    replacements_.insert(outcome.order_number);
+  } else {
+    ReportLostReplacement(contract.instrument_id, RefusalText(outcome));
+  }
+}
+
+void OrderService::ReportLostReplacement(GbkView code, const QString& refusal) const {
+  context_.events.Notify(Format("%s 的原委托已撤销，改单后的新委托没有成功：\r\n%s", code, refusal),
                          "错误", PromptIcon::kWarning);
 }
 

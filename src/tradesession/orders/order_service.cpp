@@ -151,11 +151,15 @@ void OrderService::LogOutcome(const OrderOutcome& outcome) const {
   }
 }
 
-void OrderService::OnOrderRejected(GbkView text) const {
+void OrderService::OnOrderRejected(int order_number, GbkView text) const {
   const OrderOutcome outcome{.text = WithoutServerMessage(text)};
   LogOutcome(outcome);
-  context_.events.Notify(WithOverCloseHint(outcome.text.ToQString(), ""), "错误",
-                         PromptIcon::kWarning, TradeNotice::Focus::kTradeWindow);
+  const QString refusal = WithOverCloseHint(outcome.text.ToQString(), "");
+  const CVexaOrderField* order = book_.FindOrder(order_number);
+  if (order && replacements_.contains(order_number)) {
+    return ReportLostReplacement(order->instrument_id, refusal);
+  }
+  context_.events.Notify(refusal, "错误", PromptIcon::kWarning, TradeNotice::Focus::kTradeWindow);
 }
 
 TradeResult OrderService::InsertServerCondition(const ConditionOrderRequest& request) {

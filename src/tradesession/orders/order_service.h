@@ -90,7 +90,7 @@ class OrderService {
   // By this terminal's user, whatever came of it.
   bool IsCancelledByHand(int order_number) const { return cancelled_.contains(order_number); }
   // The broker has given an order its number, and the exchange has turned it down.
-  void OnOrderRejected(GbkView text) const;
+  void OnOrderRejected(int order_number, GbkView text) const;
 
  private:
   struct Change {
@@ -110,6 +110,7 @@ class OrderService {
   void CancelByHand(int order_number, CancelReport& report);
   void PlaceReplacementOrder(const CVexaOrderField& cancelled, const Change& change);
   OrderStops StopsOfReplacement(const CVexaOrderField& cancelled, const Change& change) const;
+  void ReportLostReplacement(GbkView code, const QString& refusal) const;
   // Does what follows from an outcome, and answers it as the caller may have it.
   OrderOutcome Conclude(OrderOutcome outcome, const OrderStops& stops);
   void KeepStops(int order_number, const OrderStops& stops);
@@ -121,6 +122,8 @@ class OrderService {
   RefreshSequence& refresh_;
   // By the number of the order that is being cancelled.
   std::map<int, Change> changes_;
+  // Orders that stand in for cancelled ones.
+  std::set<int> replacements_;
   std::set<int> cancelled_;
   std::vector<Unanswered> unanswered_;
   OrderStopFile& order_stops_;
