@@ -5,11 +5,13 @@
 #include "support/platform/waiting.h"
 #include "support/tradesession/hand_session.h"
 #include "support/tradesession/trade_rig.h"
+#include "tradegw/account_folder.h"
 
 namespace vexa {
 namespace {
 
 using testing::ElementsAre;
+using testing::Field;
 using testing::IsEmpty;
 using testing::SizeIs;
 
@@ -60,6 +62,18 @@ TEST(Contracts, ThoseThatDifferOnlyInCaseShareNothing) {
   EXPECT_EQ(rig.Held("SI2605"), 1);
   EXPECT_EQ(stops_at("SI2605"), 30);
   EXPECT_EQ(stops_at("si2605"), 8000);
+}
+
+TEST(Contracts, AStopFileFromBeforeTheNamesakeStaysWithItsContract) {
+  TradeRig rig;
+  rig.broker().Hold(kTraderAccount, {.code = "SI2605", .volume = 1, .open_price = 37});
+  rig.broker().Hold(kTraderAccount, {.code = "si2605", .volume = 1, .open_price = 8700});
+  WriteBytes(StopOrderFolder(kTraderAccount) / "SI260521.sto",
+             EncodeStopFile({{{.volume = 1, .stop_price = 30}}}));
+  ASSERT_TRUE(rig.LogIn());
+  EXPECT_THAT(rig.Position("SI2605")->stops.entries,
+              ElementsAre(Field(&StopOrder::stop_price, 30)));
+  EXPECT_THAT(rig.Position("si2605")->stops.entries, IsEmpty());
 }
 
 // An id on two exchanges names neither. One that has expired leaves its quote to the next year's.

@@ -63,6 +63,7 @@ void StopStore::RemoveAllReviewed() {
 }
 
 void StopStore::LoadStopOrders() {
+  RenameFilesOfNamesakes();
   DeleteOrphanFiles();
   const Path legacy_path = context_.folder / "stopordr.ini";
   const auto legacy = PathExists(legacy_path) ? LoadProfile(legacy_path) : nullptr;
@@ -185,6 +186,20 @@ void StopStore::SetDamagedFileAside(const InvestorPosition_Lite& position) const
   context_.events.Notify(Format("%s的止损止盈设置可能已丢失，请检查。  ", position.instrument_id) +
                              RenameAside(FileOf(position)),
                          "警告", PromptIcon::kWarning);
+}
+
+// Until its namesake was listed, a contract's file had its plain name. Only the spelling tells
+// whose it is, and the other one would find it, too.
+void StopStore::RenameFilesOfNamesakes() const {
+  const Path folder = StopOrderFolder(context_.user_id);
+  std::set<QString> files;
+  for (const FolderEntry& entry : ListFolder(folder)) files.insert(entry.name);
+  for (const InvestorPosition_Lite& position : book_.positions()) {
+    const QString plain = StopFileName(position.instrument_id, position).ToQString();
+    const QString own = FileNameOf(position).ToQString();
+    if (own == plain || !files.contains(plain) || files.contains(own)) continue;
+    std::ignore = RenameFile(folder / plain, folder / own);
+  }
 }
 
 void StopStore::DeleteOrphanFiles() {

@@ -59,6 +59,7 @@ class StopStore {
   void ReportFailedSave();
   void SetDamagedFileAside(const InvestorPosition_Lite& position) const;
   void WarnIfUnwatched(std::span<const InvestorPosition_Lite> positions) const;
+  void RenameFilesOfNamesakes() const;
   void DeleteOrphanFiles();
 
   const TradeContext& context_;
