@@ -225,7 +225,7 @@ TEST_F(KLineJourney, ARefreshFetchesTheBarsAgainThoughAnotherChartHoldsThem) {
   const std::vector<ShownBar> served = Shown(bars());
   WriteBars(StoredStock(kCopper), KLineFileType::kDay, {{{2026, 3, 10}, 1, 3, 1, 2, 5}});
   model().data().ReloadAgents();
-  ASSERT_TRUE(WaitUntil([&] { return bars().size() == 2; }) && WaitForReplies());
+  ASSERT_TRUE(WaitUntil([&] { return bars().size() == 2; }));
 
   terminal_.frame().commands().ExecuteCommand(Command::kRefreshData);
   ASSERT_TRUE(WaitUntil([&] { return Shown(bars()) == served; }));

@@ -11,6 +11,7 @@
 #include "indicator/chart_math.h"
 #include "indicator/dialogs/formula_dialogs.h"
 #include "marketdata/history/files/history_files.h"
+#include "net/info/request_queue.h"
 #include "views/panes/command_box.h"
 #include "views/panes/multi_view_main.h"
 #include "views/view_settings.h"
@@ -19,9 +20,11 @@ namespace vexa {
 namespace {
 
 void DeleteBarFile(STKPTR handle, BarCycle cycle) {
-  if (const auto stock = LoadedStock::Of(handle)) {
-    RemoveFile(KLineFile(stock->market, stock->name.code, FileTypeOf(cycle)).path());
-  }
+  const auto stock = LoadedStock::Of(handle);
+  if (!stock) return;
+  const KLineFileType type = FileTypeOf(cycle);
+  RemoveFile(KLineFile(stock->market, stock->name.code, type).path());
+  AbandonKLineRequests(stock->name.code, handle.market, static_cast<uint32_t>(type));
 }
 
 }  // namespace

@@ -69,10 +69,14 @@ RequestQueue& TheQueue() {
   return queue;
 }
 
-bool IsQueued(InfoRequest request, GbkView code, int market) {
+InfoRequest About(GbkView code, int market, InfoRequest request) {
   request.code = code;
   request.market = static_cast<uint16_t>(market);
-  return TheQueue().HoldsEqual(request);
+  return request;
+}
+
+bool IsQueued(InfoRequest request, GbkView code, int market) {
+  return TheQueue().HoldsEqual(About(code, market, std::move(request)));
 }
 
 std::optional<AgentPeriod> SeriesOf(const InfoRequest& request) {
@@ -93,6 +97,7 @@ std::optional<AgentPeriod> SeriesOf(const InfoRequest& request) {
 
 // A chart asks for one thing after the other, and would otherwise wait for ever.
 void ReportNoData(const InfoRequest& request, bool answered) {
+  if (request.abandoned) return;
   const IDS* name = FindStockByCode(request.code, request.market);
   if (!name) return;
   const STKPTR stock = STKPTR::FromNameRecord(name);
@@ -179,6 +184,12 @@ void RequestQueue::ForgetAnswers(GbkView code, int market) {
   });
 }
 
+void RequestQueue::Abandon(const InfoRequest& request) {
+  const auto same = [&](const InfoRequest& queued) { return AskTheSame(queued, request); };
+  std::erase_if(unsent_, same);
+  for (InfoRequest& sent : pending_) sent.abandoned = sent.abandoned || same(sent);
+}
+
 InfoRequest* RequestQueue::FindPending(RequestKind kind) {
   const auto found = std::ranges::find(pending_, kind, &InfoRequest::kind);
   return found == pending_.end() ? nullptr : &*found;
@@ -218,6 +229,10 @@ void ResetRequestQueue() {
 }
 
 void ForgetAnswersAbout(GbkView code, int market) { TheQueue().ForgetAnswers(code, market); }
+
+void AbandonKLineRequests(GbkView code, int market, uint32_t file_type) {
+  TheQueue().Abandon(About(code, market, {.kind = RequestKind::kKLine, .param_a = file_type}));
+}
 
 bool IsKLineRequestQueued(GbkView code, int market, uint32_t file_type) {
   return IsQueued({.kind = RequestKind::kKLine, .param_a = file_type}, code, market);

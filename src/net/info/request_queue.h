@@ -28,6 +28,7 @@ class RequestQueue {
   // Whether the same data is asked for already, or has only just come.
   bool HoldsEqual(const InfoRequest& request) const;
   void ForgetAnswers(GbkView code, int market);
+  void Abandon(const InfoRequest& request);
   InfoRequest* FindPending(RequestKind kind);
 
  private:
@@ -55,6 +56,10 @@ void ResetRequestQueue();
 // For an instrument whose files were deleted: what has only just come is needed again.
 // An empty code stands for all of the market.
 void ForgetAnswersAbout(GbkView code, int market);
+
+// For a file of bars that was deleted: what is on its way went by the file's ends, and would leave
+// a gap.
+void AbandonKLineRequests(GbkView code, int market, uint32_t file_type);
 
 bool IsKLineRequestQueued(GbkView code, int market, uint32_t file_type);
 bool IsTrendRequestQueued(GbkView code, int market);

@@ -163,10 +163,11 @@ void HistoryReplies::OnKLine(const PacketHead& head, ByteView body) {
   const auto reply = body.Read<KLineReplyHead>();
   const auto subject = SubjectOf(reply);
   if (!subject) return;
+  const InfoRequest* request = RequestBehind(RequestKind::kKLine, *subject);
+  if (request && request->abandoned) return;
   const ChartCycle cycle{reply->file_type};
   new_bars_ += MergeKLineReply(*subject, cycle, body);
   const AgentPeriod series = MapCycleToAgentKind(CycleOf(FileOfReply(cycle)).cycle);
-  const InfoRequest* request = RequestBehind(RequestKind::kKLine, *subject);
   const bool nothing_older =
       head.IsLastFragment() && new_bars_ == 0 && request && ReachesBackToTheStart(*request);
   subject->Announce(series, head.Progress(), nothing_older);
