@@ -243,6 +243,9 @@ TEST_F(KLineAnalysis, TheBarListTakesTheKeysUntilEscape) {
   Click(list, list.CellRect(1, list.Row() - 2).Center());
   Press(Qt::Key_Up);
   EXPECT_EQ(list.Row(), bars().size() - 3);
+  const std::string formulas = FormulasOf(chart());
+  Press(Qt::Key_Home);
+  EXPECT_EQ(FormulasOf(chart()), formulas) << "nothing changes beneath the list";
   Press(Qt::Key_PageUp);
   EXPECT_EQ(model().data().stock(), StoredStock(kCopper));
   Choose({"变换周期", "周线"});

@@ -115,9 +115,10 @@ void TTechForm::HideDataWindow() {
   PresentChart();
 }
 
-// They move the cross-hair.
+// They move the cross-hair, or lead through the list of bars.
 bool TTechForm::KeepsKey(VirtualKey key) const {
-  return cursor_.cross_hair && (key == VirtualKey::kHome || key == VirtualKey::kEnd);
+  return (cursor_.cross_hair || bar_list_shown()) &&
+         (key == VirtualKey::kHome || key == VirtualKey::kEnd);
 }
 
 std::optional<PricePane> TTechForm::GetPricePane() const {
