@@ -25,7 +25,7 @@ TEST(ListLayout, AnyStoredLayoutGivesAUsableList) {
   const QString shipped =
       "合约 100,方向 40,属性 40,持仓 47,可用 47,开仓均价 90,浮动盈亏 90,止损/数量 100,止盈/数量 "
       "100,"
-      "投保 40,名称 110";
+      "投保 40,名称 140";
   const std::pair<Gbk, QString> cases[] = {
       {"", shipped},
       {"ColumnOrder=2,0,1\nColumnEnable=1,0,1,1\nColumnWidth=41,70,55,9", "属性 41,方向 55"},
