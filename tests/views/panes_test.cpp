@@ -14,6 +14,9 @@ using testing::ElementsAre;
 
 class Panes : public PageFixture {
  protected:
+  // Of the page, around its panes.
+  static constexpr int kMargin = 4;
+
   // With the border around it.
   static QRect PaneOf(const TMultiViewChild* view) {
     return view->geometry().adjusted(-2, -2, 3, 3);
@@ -32,7 +35,8 @@ class Panes : public PageFixture {
 
   // Two panes may each round the pixel between them their own way.
   void ExpectTiled() {
-    const QRect page(QPoint(), window().size() + QSize(1, 1));
+    const int margin = window().zoomed_view() ? 0 : kMargin;
+    const QRect page = window().rect().adjusted(margin, margin, 1 - margin, 1 - margin);
     QRegion uncovered(page);
     QRegion taken;
     for (const TMultiViewChild* view : window().views()) {
@@ -61,41 +65,42 @@ TEST_F(Panes, AViewIsInitialisedOnceWhenItHasItsRealSize) {
   DrainEvents();
   window().resize(900, 500);
   DrainEvents();
-  EXPECT_THAT(table.sizes_at_init, ElementsAre(QSize(796, 496)));
+  EXPECT_THAT(table.sizes_at_init, ElementsAre(QSize(788, 488)));
   EXPECT_EQ(page_.subscription_refreshes, 1);
-  EXPECT_EQ(table.command_box().geometry(), QRect(896 - 17, 1, 16, 14));
+  EXPECT_EQ(table.command_box().geometry(), QRect(888 - 17, 1, 16, 14));
 }
 
 TEST_F(Panes, SplittingNeedsRoomForTwoPanes) {
   ProbeView& table = ShowTable();
-  window().resize(198, 98);
+  window().resize(206, 106);
   page_.Run(Msg::kSplitVertically);
   page_.Run(Msg::kSplitHorizontally);
   page_.Run(Msg::kClosePane);
   EXPECT_EQ(prompts_.TakeTexts(), QStringList(2, "已有窗口太小，无法切分。  "));
   ASSERT_EQ(window().views().size(), 1u);
 
-  window().resize(199, 99);
+  window().resize(207, 107);
   page_.Run(Msg::kSplitVertically);
   page_.Run(Msg::kSplitHorizontally);
   ASSERT_EQ(window().views().size(), 3u);
   EXPECT_TRUE(table.active());
-  EXPECT_EQ(PaneOf(window().views()[1]), QRect(100, 0, 100, 100));
-  EXPECT_EQ(PaneOf(window().views()[2]), QRect(0, 50, 100, 50));
+  EXPECT_EQ(PaneOf(window().views()[1]), QRect(104, 4, 100, 100));
+  EXPECT_EQ(PaneOf(window().views()[2]), QRect(4, 54, 100, 50));
 }
 
 TEST_F(Panes, DraggingOpensAPaneAtThePagesEdgeAndStopsAtTheMinimum) {
   ShowTable();
+  constexpr int kWhole = 1001 - 2 * kMargin;
   Drag({0, 300}, {-40, 300});
-  EXPECT_THAT(Widths(), ElementsAre(1001));
-  Drag({999, 300}, {849, 300});
-  EXPECT_THAT(Widths(), ElementsAre(851, 150));
-  Drag({851, 300}, {971, 300});
-  EXPECT_THAT(Widths(), ElementsAre(901, 100));
-  Drag({0, 300}, {30, 300});
-  EXPECT_THAT(Widths(), ElementsAre(811, 90, 100));
-  Drag({100, 300}, {990, 300});
-  EXPECT_EQ(Widths()[2], 1001 - 2 * 100);
+  EXPECT_THAT(Widths(), ElementsAre(kWhole));
+  Drag({994, 300}, {844, 300});
+  EXPECT_THAT(Widths(), ElementsAre(kWhole - 150, 150));
+  Drag({kMargin + kWhole - 150, 300}, {990, 300});
+  EXPECT_THAT(Widths(), ElementsAre(kWhole - 100, 100));
+  Drag({5, 300}, {35, 300});
+  EXPECT_THAT(Widths(), ElementsAre(803, 90, 100));
+  Drag({104, 300}, {990, 300});
+  EXPECT_EQ(Widths()[2], kWhole - 2 * 100);
 }
 
 TEST_F(Panes, TheCommandBoxZoomsAndHiddenPanesSubscribeToNothing) {

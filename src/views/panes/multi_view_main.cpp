@@ -285,9 +285,10 @@ void TMultiViewMain::LayoutAll() {
   drag_.reset();
   if (views_.empty()) return;
   tree_.LayoutAll(size());
+  const Rect whole_page = Rect(rect()).Adjusted(0, 0, 1, 1);
   for (PaneNode* leaf : tree_.Leaves()) {
     if (leaf->IsVacant()) CreateViewInNode(*leaf, {*this});
-    PlaceView(*leaf->view, leaf->view->zoomed() ? tree_.top().rect : leaf->rect);
+    PlaceView(*leaf->view, leaf->view->zoomed() ? whole_page : leaf->rect);
   }
   InitialiseShownViews();
   update();

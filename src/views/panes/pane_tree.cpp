@@ -7,6 +7,9 @@ namespace vexa {
 namespace {
 
 constexpr int kEdgeThickness = 2;
+// Free room around the panes. By it the page's own edge is easy to catch, and no tab or scroll bar
+// of a view loses a click.
+constexpr int kMargin = 4;
 
 void TakeContent(PaneNode& to, PaneNode& from) {
   to.view = std::exchange(from.view, nullptr);
@@ -60,10 +63,15 @@ void CollectLeaves(PaneNode& node, std::vector<PaneNode*>& leaves) {
   CollectLeaves(*node.second, leaves);
 }
 
-std::optional<PaneEdge> FindEdge(PaneNode& node, QPoint point) {
+std::optional<Side> SideAt(const Rect& whole, int thickness, QPoint point) {
   for (Side side : {Side::kLeft, Side::kRight, Side::kTop, Side::kBottom}) {
-    if (StripOf(node.rect, side, kEdgeThickness).Contains(point)) return PaneEdge{&node, side};
+    if (StripOf(whole, side, thickness).Contains(point)) return side;
   }
+  return std::nullopt;
+}
+
+std::optional<PaneEdge> FindEdge(PaneNode& node, QPoint point) {
+  if (const auto side = SideAt(node.rect, kEdgeThickness, point)) return PaneEdge{&node, *side};
   if (node.IsLeaf()) return std::nullopt;
   const auto in_first = FindEdge(*node.first, point);
   return in_first ? in_first : FindEdge(*node.second, point);
@@ -105,8 +113,8 @@ PaneNode* PaneTree::Find(const TMultiViewChild* view) const {
 }
 
 void PaneTree::LayoutAll(QSize page) {
-  // Each pane leaves its last row and column free; at the page's edge those fall outside.
-  top_->rect = Rect(0, 0, page.width() + 1, page.height() + 1);
+  // Each pane leaves its last row and column free; at the page's edge those are of the margin.
+  top_->rect = Rect({}, page).Inset(kMargin).Adjusted(0, 0, 1, 1);
   if (PaneNode* vacant = Find(nullptr); vacant && vacant->parent) FitVacantLeaf(*vacant);
   LayoutNode(*top_);
 }
@@ -128,7 +136,13 @@ void PaneTree::Remove(PaneNode& leaf) {
   LayoutNode(*top_);
 }
 
-std::optional<PaneEdge> PaneTree::EdgeAt(QPoint point) const { return FindEdge(*top_, point); }
+std::optional<PaneEdge> PaneTree::EdgeAt(QPoint point) const {
+  const Rect page = top_->rect.Adjusted(0, 0, -1, -1).Inset(-kMargin);
+  if (const auto side = SideAt(page, kMargin + kEdgeThickness, point)) {
+    return PaneEdge{top_.get(), *side};
+  }
+  return FindEdge(*top_, point);
+}
 
 int PaneTree::MoveBorder(PaneNode& split, int distance) {
   PaneNode& first = *split.first;

@@ -137,7 +137,7 @@ TEST(OptionBoard, TheGridsScrollAsOneAndSubscribeWhatShows) {
   EXPECT_EQ(calls.TopRow(), calls.LastTopRow());
   ExpectRowsLevel(board);
 
-  page.page().window().resize(1800, 1200);
+  page.page().window().resize(1820, 1220);
   ASSERT_TRUE(WaitUntil([&] { return puts.LeftCol() == 0 && puts.TopRow() == 1; }));
   EXPECT_EQ(puts.VisibleColCount(), puts.ColCount());
   EXPECT_FALSE(Find<TScrollBar>(board, "ScrollBar1").isVisible());
