@@ -139,10 +139,12 @@ TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   EXPECT_EQ(resets, 2);
 }
 
-TEST_F(ListUse, ADoubleClickOnAQuickButtonActsOnce) {
+TEST_F(ListUse, ADoubleClickOnAQuickButtonActsOnceAndTheNextEnterNotAtAll) {
   const auto double_click = [this](const char* name) {
     auto& button = Find<QWidget>(window(), name);
     Click(button);
+    Settle();
+    PressKey(Qt::Key_Return);
     Settle();
     PressAgain(button);
     return Sent();
@@ -162,6 +164,23 @@ TEST_F(ListUse, AHeldEnterReversesAPositionOnce) {
   QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, {}, "\r", true);
   QCoreApplication::sendEvent(&reverse, &held);
   EXPECT_THAT(Sent(), IsEmpty());
+}
+
+TEST_F(ListUse, AChosenContractScrollsNoPositionAwayFromUnderThePointer) {
+  for (const char* code : {"cu2604", "IF2603", "m2605", "TA605", "si2605"}) {
+    for (const TradeDirection way : {TradeDirection::kBuy, TradeDirection::kSell}) {
+      Order(code, way, OffsetFlag::kOpen, 1);
+    }
+  }
+  const auto scrolled = [this] {
+    positions().verticalScrollBar()->setValue(0);
+    window().lists().RevealPositionRows(StockOf("si2605"));
+    return positions().verticalScrollBar()->value() > 0;
+  };
+  MoveMouse(*positions().viewport());
+  EXPECT_FALSE(scrolled());
+  MoveMouse(orders());
+  EXPECT_TRUE(scrolled());
 }
 
 TEST_F(ListUse, AMenuDoesNotFallOnThePositionThatIsLeftWhenItsOwnHasGone) {

@@ -34,8 +34,10 @@ PositionListPanel::PositionListPanel(ListContext& context)
   connect(&list(), &TradeListView::MenuWanted, this, &PositionListPanel::ShowMenu);
 }
 
+// Not under the pointer: a click takes the keyboard from a contract that is being typed, which then
+// counts, and would hit another row than the one it was aimed at.
 void PositionListPanel::RevealPositionRows(STKPTR stock) {
-  if (!session().account()) return;
+  if (!session().account() || list().underMouse()) return;
   for (const size_t place : session().account()->book().PositionsOf(stock)) {
     list().RevealRow(static_cast<int>(place));
   }
@@ -52,6 +54,9 @@ PositionListPanel::Choice PositionListPanel::QuickChoice() const {
 TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction action) {
   TXPButton* button = MakeBarButton(name, QString("快捷" + QuickActionName(action)),
                                     [this, action] { RunQuickAction(QuickChoice(), action); });
+  // A click leaves the keyboard where it was: the Enter behind a code that is typed next must not
+  // press it again.
+  button->setFocusPolicy(Qt::TabFocus);
   // The next position may be selected by then.
   new PressRule(*button, [] { return PressMeaning{.only_once = true}; });
   return button;
