@@ -122,6 +122,16 @@ void SendMouse(QTest::MouseAction action, QWidget* window, Qt::MouseButton butto
 
 }  // namespace
 
+QWidget& FrontWindow(TMFrame& frame) {
+  if (QWidget* popup = QApplication::activePopupWidget()) return *popup;
+  QWidget* window = QApplication::activeModalWidget();
+  if (!window) window = QApplication::activeWindow();
+  if (!window || !window->isVisible()) window = &frame;
+  if (window->isMinimized()) window->showNormal();
+  if (!window->isActiveWindow()) window->activateWindow();
+  return *window;
+}
+
 void Monkey::Move() {
   if (moves_.empty()) return Plan();
   const std::function<void()> move = std::move(moves_.front());
@@ -150,19 +160,8 @@ void Monkey::Rest() {
   }
 }
 
-// With no window manager, the monkey also passes the keyboard on.
-QWidget& Monkey::FrontWindow() {
-  if (QWidget* popup = QApplication::activePopupWidget()) return *popup;
-  QWidget* window = QApplication::activeModalWidget();
-  if (!window) window = QApplication::activeWindow();
-  if (!window || !window->isVisible()) window = &frame_;
-  if (window->isMinimized()) window->showNormal();
-  if (!window->isActiveWindow()) window->activateWindow();
-  return *window;
-}
-
 void Monkey::Plan() {
-  QWidget& window = FrontWindow();
+  QWidget& window = FrontWindow(frame_);
   if (IsOutOfBounds(window)) return void(window.close());
   if (auto* menu = qobject_cast<QMenu*>(&window)) return PlanInMenu(*menu);
   switch (&window == &frame_ ? dice_.Pick(kInFrame) : dice_.Pick(kInDialog)) {
@@ -210,7 +209,8 @@ void Monkey::PlanInMenu(QMenu& menu) {
 void Monkey::PlanKey(QKeyCombination key) {
   for (const QTest::KeyAction action : {QTest::Press, QTest::Release}) {
     moves_.push_back([=, this] {
-      QTest::keyEvent(action, FrontWindow().windowHandle(), key.key(), key.keyboardModifiers());
+      QTest::keyEvent(action, FrontWindow(frame_).windowHandle(), key.key(),
+                      key.keyboardModifiers());
     });
   }
 }
@@ -218,7 +218,7 @@ void Monkey::PlanKey(QKeyCombination key) {
 void Monkey::PlanTyping() {
   for (const QChar letter : QString(dice_.Pick(kWords))) {
     moves_.push_back([letter, this] {
-      QWidget& window = FrontWindow();
+      QWidget& window = FrontWindow(frame_);
       if (letter.unicode() <= SCHAR_MAX)
         return QTest::keyPress(window.windowHandle(), letter.toLatin1());
       if (QApplication::focusObject()) TypeText(letter);

@@ -15,6 +15,9 @@ namespace vexa {
 
 class TMFrame;
 
+// What the user has before him. With no window manager, this also passes the keyboard on.
+QWidget& FrontWindow(TMFrame& frame);
+
 class Monkey {
  public:
   Monkey(TMFrame& frame, Dice& dice) : frame_(frame), dice_(dice) {}
@@ -29,7 +32,6 @@ class Monkey {
   void Rest();
 
  private:
-  QWidget& FrontWindow();
   void Plan();
   void PlanInMenu(QMenu& menu);
   void PlanKey(QKeyCombination key);

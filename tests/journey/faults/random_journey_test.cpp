@@ -1,8 +1,10 @@
-// A user at random, against servers that fail at random: nothing may crash, hang or leak.
+// A user at random, against servers that fail at random: nothing may crash, hang or leak. And a
+// trader in a hurry, on servers that behave: each order is one that he has seen and pressed for.
 //
-//   VEXA_SEEDS=1-200 build/asan/bin/journey_test --gtest_filter='RandomJourney*'
+//   VEXA_SEEDS=1-200 build/asan/bin/journey_test --gtest_filter='*RandomJourneyInHaste*'
 //
-// A seed fixes the choices but not when the network delivers, so a failure may need a few runs.
+// A seed fixes the choices but not when the network delivers, so a failure may need a few runs. The
+// trader in a hurry waits for it, so that his seeds replay.
 #include <condition_variable>
 #include <thread>
 
@@ -11,6 +13,7 @@
 
 #include "core/settings/configure_mgr.h"
 #include "journey/faults/dealer.h"
+#include "journey/faults/hasty_trader.h"
 #include "journey/faults/listed_book.h"
 #include "journey/faults/monkey.h"
 #include "journey/faults/order_causes.h"
@@ -31,6 +34,7 @@ namespace {
 
 constexpr char kUsualSeeds[] = "1-3";
 constexpr char kUsualTradingSeeds[] = "1";
+constexpr char kUsualHastySeeds[] = "1-2";
 constexpr int kSteps = 700;
 constexpr int kTradingSteps = 1500;
 constexpr int kStepsForEachFavour = 2;
@@ -186,10 +190,10 @@ auto Seeds(const char* usual) {
   return testing::Range(ends.front().toUInt(), ends.back().toUInt() + 1);
 }
 
-void Travel(uint32_t seed, Pursuit pursuit) {
+void Travel(uint32_t seed, const std::function<void()>& journey) {
   qInfo("Seed %u", seed);  // Beforehand, as a crash leaves no time for it.
   const std::jthread watch = WatchForHang(seed);
-  Journey(seed, pursuit).Run();
+  journey();
   DrainEvents();
   if (__lsan_do_recoverable_leak_check) {
     EXPECT_EQ(__lsan_do_recoverable_leak_check(), 0);
@@ -198,17 +202,24 @@ void Travel(uint32_t seed, Pursuit pursuit) {
 
 using RandomJourney = testing::TestWithParam<uint32_t>;
 using RandomJourneyInTrade = testing::TestWithParam<uint32_t>;
+using RandomJourneyInHaste = testing::TestWithParam<uint32_t>;
 
 TEST_P(RandomJourney, TheTerminalOutlivesItAndStartsAgain) {
-  Travel(GetParam(), Pursuit::kWatching);
+  Travel(GetParam(), [] { Journey(GetParam(), Pursuit::kWatching).Run(); });
 }
 
 TEST_P(RandomJourneyInTrade, AtRestTheListsEqualTheBrokers) {
-  Travel(GetParam(), Pursuit::kTrading);
+  Travel(GetParam(), [] { Journey(GetParam(), Pursuit::kTrading).Run(); });
+}
+
+TEST_P(RandomJourneyInHaste, EachOrderIsWhatTheScreenShowedAtItsPress) {
+  Travel(GetParam(), [] { HastyTrader(GetParam()).Trade(); });
 }
 
 INSTANTIATE_TEST_SUITE_P(, RandomJourney, Seeds(kUsualSeeds), testing::PrintToStringParamName());
 INSTANTIATE_TEST_SUITE_P(, RandomJourneyInTrade, Seeds(kUsualTradingSeeds),
+                         testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(, RandomJourneyInHaste, Seeds(kUsualHastySeeds),
                          testing::PrintToStringParamName());
 
 }  // namespace

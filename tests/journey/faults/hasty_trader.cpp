@@ -1,0 +1,405 @@
+#include "journey/faults/hasty_trader.h"
+
+#include <QAbstractButton>
+#include <QApplication>
+#include <QLineEdit>
+#include <QTest>
+#include <QTimer>
+
+#include "journey/faults/monkey.h"
+#include "orderentry/inputs/contract_box.h"
+#include "orderentry/inputs/price_button.h"
+#include "orderentry/inputs/volume_input.h"
+#include "platform/gui/message_box.h"
+#include "platform/os/format.h"
+#include "sim/broker/broker.h"
+#include "support/orderentry/panel_user.h"
+#include "support/platform/waiting.h"
+#include "support/shell/trade_user.h"
+#include "support/sim/stored_quotes.h"
+#include "support/tradesession/trade_rig.h"
+#include "support/tradewindow/list_user.h"
+#include "tradesession/book/trade_texts.h"
+#include "ui/controls/tabs/xp_tab_control.h"
+#include "ui/window/keyboard.h"
+
+namespace vexa {
+namespace {
+
+struct Traded {
+  const char* code;
+  const SimStock& stock;
+};
+const Traded kTraded[] = {{"rb2605", sim_stock::kRebar},
+                          {"cu2604", sim_stock::kCopper},
+                          {"IF2603", sim_stock::kIndexFuture}};
+
+constexpr int kBursts = 60;
+constexpr int kMostPresses = 3;
+constexpr int kLongestPause = 5;
+constexpr int kFurthestMove = 6;
+constexpr int kInputsForEachInterruption = 4;
+constexpr int kWithinSeriesMs = 100;
+constexpr int kOrderKeys = 6;
+constexpr int kPanelTabs = 3;
+constexpr QSize kRoomToTrade(1100, 780);
+constexpr const char* kLists[] = {"XPListView1", "XPListView2", "XPListView3"};
+constexpr Qt::Key kLookingKeys[] = {Qt::Key_Escape, Qt::Key_PageUp, Qt::Key_PageDown, Qt::Key_Up,
+                                    Qt::Key_Down,   Qt::Key_Return, Qt::Key_Tab};
+
+// Unlike QTest's own clicks, the next one may make a double click of it.
+void ClickQuickly(QWidget& widget) {
+  QWidget& window = *widget.window();
+  QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {},
+                    widget.mapTo(&window, widget.rect().center()), kWithinSeriesMs);
+  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+}
+
+// What is typed next replaces the text. A click would set the caret in a field that has the
+// keyboard.
+void GoTo(QWidget& field) {
+  field.hasFocus() ? PressKey(Qt::Key_A, Qt::ControlModifier)
+                   : Click(field, QPoint(kFieldHeight, field.height() / 2));
+}
+
+void TurnWheelOver(const QWidget& widget, int notches) {
+  const QWidget& window = *widget.window();
+  const QPointF spot = widget.mapTo(&window, widget.rect().center());
+  QWheelEvent turn(spot, window.mapToGlobal(spot), {},
+                   {0, notches * QWheelEvent::DefaultDeltasPerStep}, Qt::NoButton, {},
+                   Qt::NoScrollPhase, false);
+  QApplication::sendEvent(window.windowHandle(), &turn);
+}
+
+QString DeedOf(std::span<const OrderRequest> sent) {
+  QString deed;
+  for (const OrderRequest& order : sent) {
+    deed += TradeDirectionName(order.direction) + (order.offset == OffsetFlag::kOpen ? "开" : "平");
+  }
+  return deed;
+}
+
+}  // namespace
+
+HastyTrader::HastyTrader(uint32_t seed)
+    : dice_(seed), by_keyboard_(dice_.OneIn(2)), terminal_({.seed = seed}) {
+  PresetTradeSetting("Script", "SimpleUI", FormatGbk("%d", !by_keyboard_));
+  PresetTradeSetting("Config", "ExpressOrder", FormatGbk("%d", dice_.OneIn(2)));
+  terminal_.simulator().WithBroker([](SimBroker& broker) {
+    for (const Traded& traded : kTraded) {
+      const double price = broker.Contract(traded.code).MarkPrice();
+      TradeWithDeepBook(broker, traded.code, price);
+      broker.Hold(kTraderAccount, {.code = traded.code, .volume = 3, .open_price = price});
+    }
+  });
+}
+
+void HastyTrader::Trade() {
+  ASSERT_TRUE(terminal_.Start());
+  terminal_.frame().showNormal();
+  terminal_.frame().resize(kRoomToTrade);
+  ASSERT_TRUE(LogInThroughWindow(terminal_));
+  clock_.emplace(UtcNow(), TickCount());
+  const PromptPresenter scripted =
+      SetPromptPresenter([this](const Prompt& box) { return Read(box); });
+  Settle();
+  for (int burst = 0; burst < kBursts && !testing::Test::HasFailure(); ++burst) {
+    done_by_series_.clear();
+    PlanBurst();
+    while (!burst_.empty()) {
+      TakeNextInput();
+      Settle();
+      CheckOrders();
+    }
+  }
+  SetPromptPresenter(scripted);
+  EXPECT_GT(orders_known_, 0U);
+}
+
+void HastyTrader::PlanBurst() {
+  constexpr void (*kPlans[])(HastyTrader&) = {
+      [](HastyTrader& trader) { trader.PlanClicks(); },
+      [](HastyTrader& trader) { trader.PlanClicks(); },
+      [](HastyTrader& trader) { trader.PlanOrderKeys(); },
+      [](HastyTrader& trader) { trader.PlanOrderKeys(); },
+      [](HastyTrader& trader) { trader.PlanQuickClicks(); },
+      [](HastyTrader& trader) { trader.PlanCode(true); },
+      [](HastyTrader& trader) { trader.PlanCode(false); },
+      [](HastyTrader& trader) { trader.PlanNumber(false); },
+      [](HastyTrader& trader) { trader.PlanNumber(true); },
+      [](HastyTrader& trader) { trader.PlanRow(); },
+      [](HastyTrader& trader) { trader.PlanLook(); },
+      [](HastyTrader& trader) { trader.PlanWheel(); },
+      [](HastyTrader& trader) { trader.PlanPause(); },
+  };
+  story_.append("|");
+  dice_.Pick(kPlans)(*this);
+}
+
+void HastyTrader::PlanClicks() {
+  const std::vector<QAbstractButton*> buttons = OrderButtons();
+  if (buttons.empty()) return;
+  const QPointer<QAbstractButton> button = dice_.Pick(buttons);
+  Plan("to " + button->text(), [button] {
+    QTest::lastMouseTimestamp += QTest::mouseDoubleClickInterval;
+    MoveMouse(*button);
+  });
+  for (int presses = 1 + dice_.Below(kMostPresses); presses > 0; --presses) {
+    Plan("click", [=, this] {
+      if (!button || !button->isVisible()) return;
+      Expect(*button);
+      ClickQuickly(*button);
+    });
+    PlanInterruption();
+  }
+}
+
+void HastyTrader::PlanOrderKeys() {
+  if (!by_keyboard_) return PlanClicks();
+  Plan("to the pad", [this] { Click(Shown(terminal_, "OwnerDrawPanel1"), QPoint(1, 1)); });
+  const int key = 1 + dice_.Below(kOrderKeys);
+  for (int presses = 1 + dice_.Below(kMostPresses); presses > 0; --presses) {
+    Plan(Format("press %d", key), [=, this] {
+      constexpr const char* kCaptions[] = {"买开仓", "卖平今", "卖平仓",
+                                           "卖开仓", "买平今", "买平仓"};
+      for (const QAbstractButton* button : OrderButtons()) {
+        if (button->text() == kCaptions[key - 1]) Expect(*button);
+      }
+      TypeText(QString::number(key));
+    });
+    PlanInterruption();
+  }
+}
+
+// They act at once, on the selected position and with its lots.
+void HastyTrader::PlanQuickClicks() {
+  struct QuickButton {
+    const char* name;
+    const char* lots;
+    int orders;
+  };
+  constexpr QuickButton kQuickButtons[] = {
+      {"XPButton22", "可用", 1}, {"XPButton23", "可用", 2}, {"XPButton24", "持仓", 1}};
+  const QuickButton quick = dice_.Pick(kQuickButtons);
+  auto* positions = terminal_.frame().findChild<TradeListView*>("XPListView3");
+  if (!positions->isVisible() || positions->rows().rowCount() == 0) return;
+  const int row = dice_.Below(positions->rows().rowCount());
+  Plan("to a position", [=] { ClickCell(*positions, row); });
+  const int presses = 1 + dice_.Below(kMostPresses);
+  for (int press = 0; press < presses; ++press) {
+    Plan(quick.name, [=, this] {
+      if (press == 0) {
+        const QStringList shown =
+            ListedRows(*positions, {"合约", "方向", quick.lots})[row].split('|');
+        shown_.push_back(
+            {.contract = shown[0],
+             .side = shown[1].contains(u'买') ? TradeDirection::kSell : TradeDirection::kBuy,
+             .lots = shown[2].toInt() * quick.orders});
+      }
+      ClickQuickly(Shown(terminal_, quick.name));
+    });
+  }
+}
+
+void HastyTrader::PlanCode(bool in_its_box) {
+  // Into a field he would not type it.
+  if (in_its_box || KeyboardIsInUse()) {
+    Plan("to the contract", [this] { GoTo(*Entry().findChild<ContractBox*>()); });
+  }
+  PlanTyping(dice_.Pick(kTraded).code);
+  if (dice_.OneIn(3)) return;
+  const Qt::Key end = dice_.OneIn(2) ? Qt::Key_Return : Qt::Key_Tab;
+  Plan("end it", [end] { PressKey(end); });
+}
+
+void HastyTrader::PlanNumber(bool is_price) {
+  if (!NumberField(is_price).isEnabled()) return;
+  QString number = QString::number(1 + dice_.Below(12));
+  if (is_price) {
+    const ShownOrder shown = ReadShownOrder(*OrderButtons().at(0));
+    if (shown.price == 0) return;
+    number = QString::number(*shown.price + dice_.Below(2) * 10);
+  }
+  Plan(is_price ? "to the price" : "to the volume", [=, this] { GoTo(NumberField(is_price)); });
+  PlanTyping(number);
+  Plan("look at it", [=, this] { EXPECT_EQ(NumberField(is_price).text(), number) << Story(); });
+}
+
+void HastyTrader::PlanRow() {
+  const char* name = dice_.Pick(kLists);
+  const bool twice = dice_.OneIn(2);
+  const int choice = dice_.NewSeed() % SHRT_MAX;
+  Plan(Format("%s row of %s", twice ? "double" : "click", name), [=, this] {
+    auto* list = terminal_.frame().findChild<TradeListView*>(name);
+    if (!list || !list->isVisible() || list->rows().rowCount() == 0) return;
+    const int row = choice % list->rows().rowCount();
+    twice ? DoubleClickRow(*list, row) : ClickCell(*list, row);
+  });
+}
+
+void HastyTrader::PlanLook() {
+  if (!by_keyboard_ && dice_.OneIn(3)) {
+    const int tab = dice_.Below(kPanelTabs);
+    return Plan(Format("to tab %d", tab), [=, this] {
+      auto& tabs = Shown<TXPTabControl>(terminal_, "XPTabControl6");
+      Click(tabs, tabs.TabRect(tab).Center());
+    });
+  }
+  Plan("to the view", [this] { Click(terminal_.active_view()); });
+  for (int keys = dice_.Below(kMostPresses); keys > 0; --keys) {
+    const Qt::Key key = dice_.Pick(kLookingKeys);
+    Plan(QKeySequence(key).toString(), [key] { PressKey(key); });
+  }
+}
+
+void HastyTrader::PlanWheel() {
+  const bool over_view = dice_.OneIn(2);
+  const int notches = dice_.OneIn(2) ? 1 : -2;
+  Plan(Format("turn %d over the %s", notches, over_view ? "view" : "entry"),
+       [=, this] { TurnWheelOver(over_view ? terminal_.active_view() : Entry(), notches); });
+}
+
+void HastyTrader::PlanPause() {
+  const int seconds = 1 + dice_.Below(kLongestPause);
+  Plan(Format("wait %d s", seconds), [=, this] {
+    for (int second = 0; second < seconds; ++second) {
+      clock_->Advance(std::chrono::seconds(1));
+      terminal_.PassSeconds(1);
+    }
+  });
+}
+
+void HastyTrader::Plan(const QString& deed, std::function<void()> input) {
+  burst_.push_back([=, this] {
+    story_.append(deed);
+    input();
+  });
+}
+
+void HastyTrader::PlanTyping(const QString& text) {
+  for (const QChar character : text) {
+    Plan(character, [character] { TypeText(character); });
+    PlanInterruption();
+  }
+}
+
+void HastyTrader::PlanInterruption() {
+  if (!dice_.OneIn(kInputsForEachInterruption)) return;
+  if (dice_.OneIn(2)) return PlanPause();
+  Plan("the market moves", [this] { MoveMarket(); });
+}
+
+void HastyTrader::TakeNextInput() {
+  const std::function<void()> input = std::move(burst_.front());
+  burst_.pop_front();
+  ComeToFront();
+  input();
+}
+
+void HastyTrader::ComeToFront() {
+  EXPECT_TRUE(WaitUntil([this] { return FrontWindow(terminal_.frame()).isActiveWindow(); }));
+}
+
+void HastyTrader::Expect(const QAbstractButton& button) {
+  if (button.isEnabled() && !QApplication::activeModalWidget()) {
+    shown_.push_back(ReadShownOrder(button));
+  }
+}
+
+Answer HastyTrader::Read(const Prompt& box) {
+  bool is_read = false;
+  QTimer reader;
+  reader.setSingleShot(true);
+  reader.callOnTimeout([&] {
+    story_.append("box: " + box.text);
+    while (!burst_.empty()) TakeNextInput();
+    if (!QApplication::activeModalWidget()) return;
+    is_read = true;
+    ComeToFront();
+    PressKey(dice_.OneIn(4) ? Qt::Key_Escape : Qt::Key_Return);
+  });
+  reader.start(0);
+  const Answer answer = ShowMessageBox(box);
+  const bool agreed = answer == Answer::kYes || answer == Answer::kOk;
+  EXPECT_TRUE(is_read || !agreed || box.buttons == PromptButtons::kOk)
+      << "agreed unread: " << box.text.toStdString() << "\n"
+      << Story();
+  return answer;
+}
+
+void HastyTrader::MoveMarket() {
+  const char* code = dice_.Pick(kTraded).code;
+  const int ticks = dice_.Below(2 * kFurthestMove + 1) - kFurthestMove;
+  terminal_.simulator().WithBroker([&](SimBroker& broker) {
+    const BrokerContract& contract = broker.Contract(code);
+    TradeWithDeepBook(broker, code, contract.MarkPrice() + ticks * contract.terms.price_tick);
+  });
+}
+
+void HastyTrader::Settle() {
+  DrainEvents();
+  EXPECT_TRUE(WaitUntil([this] { return KnowsItsOrders(); })) << Story();
+  EXPECT_TRUE(WaitUntil([this] { return ShowsPrices(); })) << Story();
+  DrainEvents();
+}
+
+bool HastyTrader::KnowsItsOrders() {
+  const TradeAccount& trader = AccountOf(terminal_);
+  if (trader.tasks().state() == OrderTaskRunner::State::kRunning) return false;
+  return terminal_.simulator().WithBroker([&](SimBroker& broker) {
+    const BrokerAccount& account = broker.Account(kTraderAccount);
+    const auto is_known = [&](const CVexaOrderField& order) {
+      const CVexaOrderField* known = trader.book().FindOrder(order.order_number);
+      return known && known->status == order.status;
+    };
+    return account.Fills().size() == trader.book().fills().size() &&
+           std::ranges::all_of(account.Orders(), is_known);
+  });
+}
+
+bool HastyTrader::ShowsPrices() {
+  const QString contract = Entry().findChild<ContractBox*>()->currentText();
+  const std::set<SimStock> streamed = terminal_.simulator().Subscriptions();
+  return std::ranges::all_of(kTraded, [&](const Traded& traded) {
+    return streamed.contains(traded.stock) ? StoreHasQuote(terminal_.simulator(), traded.stock)
+                                           : contract != traded.code;
+  });
+}
+
+void HastyTrader::CheckOrders() {
+  const std::vector<OrderRequest> all = InsertsAtBroker(terminal_);
+  const std::span<const OrderRequest> sent =
+      std::span(all).subspan(std::exchange(orders_known_, all.size()));
+  const std::vector<ShownOrder> shown = std::exchange(shown_, {});
+  if (sent.empty()) return;
+  QStringList texts;
+  for (const ShownOrder& order : shown) texts.append(order.Text());
+  EXPECT_TRUE(std::ranges::any_of(shown, [&](const auto& order) { return order.Covers(sent); }))
+      << "sent " << DescribeOrders({sent.begin(), sent.end()}).join(", ").toStdString()
+      << "\nshown " << texts.join(", ").toStdString() << "\n"
+      << Story();
+  const QString deed = DeedOf(sent);
+  if (done_by_series_.isEmpty()) done_by_series_ = deed;
+  EXPECT_EQ(done_by_series_, deed) << Story();
+}
+
+std::string HastyTrader::Story() const { return story_.join(", ").toStdString(); }
+
+std::vector<QAbstractButton*> HastyTrader::OrderButtons() {
+  std::vector<QAbstractButton*> shown;
+  for (OrderButton* button : terminal_.frame().findChildren<OrderButton*>()) {
+    if (button->isVisible() && button->window() == &terminal_.frame()) shown.push_back(button);
+  }
+  return shown;
+}
+
+const QWidget& HastyTrader::Entry() { return EntryAround(*OrderButtons().at(0)); }
+
+QLineEdit& HastyTrader::NumberField(bool is_price) {
+  for (const StepInput* input : Entry().findChildren<StepInput*>()) {
+    if (is_price != (qobject_cast<const VolumeInput*>(input) != nullptr)) return input->edit();
+  }
+  qFatal("the entry lacks a field");
+}
+
+}  // namespace vexa

@@ -1,0 +1,73 @@
+// A trader in a hurry, on servers that behave: he presses keys in bursts, clicks twice where once
+// would do, turns the wheel and looks elsewhere, while time passes and prices move. Each order must
+// be one that the screen showed when he pressed for it.
+#pragma once
+
+#include <deque>
+
+#include "journey/faults/dice.h"
+#include "journey/faults/shown_order.h"
+#include "platform/os/clock.h"
+#include "support/shell/terminal.h"
+
+class QLineEdit;
+
+namespace vexa {
+
+class HastyTrader {
+ public:
+  explicit HastyTrader(uint32_t seed);
+
+  void Trade();
+
+ private:
+  // Each plans a burst of inputs, with what happens between them.
+  void PlanBurst();
+  void PlanClicks();
+  void PlanOrderKeys();
+  void PlanQuickClicks();
+  void PlanCode(bool in_its_box);
+  void PlanNumber(bool is_price);
+  void PlanRow();
+  void PlanLook();
+  void PlanWheel();
+  void PlanPause();
+
+  // The story names it when an order is wrong.
+  void Plan(const QString& deed, std::function<void()> input);
+  void PlanTyping(const QString& text);
+  void PlanInterruption();
+  void TakeNextInput();
+  void ComeToFront();
+  // Has a button's order noted, if the press can reach it.
+  void Expect(const QAbstractButton& button);
+
+  // A box opens under the burst, whose rest falls on it; then he reads it.
+  Answer Read(const Prompt& box);
+  void MoveMarket();
+  // Until the terminal shows what the servers have told.
+  void Settle();
+  bool KnowsItsOrders();
+  bool ShowsPrices();
+  void CheckOrders();
+
+  std::string Story() const;
+
+  std::vector<QAbstractButton*> OrderButtons();
+  const QWidget& Entry();
+  QLineEdit& NumberField(bool is_price);
+
+  Dice dice_;
+  const bool by_keyboard_;
+  Terminal terminal_;
+  std::optional<FakeClock> clock_;
+
+  std::deque<std::function<void()>> burst_;
+  QStringList story_;
+  std::vector<ShownOrder> shown_;
+  size_t orders_known_ = 0;
+  // What the first press of a quick series did. The others do the same or nothing.
+  QString done_by_series_;
+};
+
+}  // namespace vexa
