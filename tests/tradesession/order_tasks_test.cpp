@@ -61,12 +61,14 @@ class OrderTasks : public testing::Test {
     rig_.Settle();
     return number;
   }
-  int Reverse() {
-    OrderScript reopening = Closing();
+  int Reverse(TaskPriceKind price_kind = TaskPriceKind::kOpposite) {
+    OrderScript closing = Closing();
+    closing.price_kind = price_kind;
+    OrderScript reopening = closing;
     reopening.offset = OffsetFlag::kOpen;
     reopening.description = "开";
     reopening.chained = true;
-    return Start({Closing(), reopening});
+    return Start({closing, reopening});
   }
   void Set(TradeSettingField field, int value) {
     ASSERT_TRUE(rig_.account().ChangeSetting(field, value));
@@ -113,6 +115,17 @@ TEST_F(OrderTasks, WithoutReInputAReverseOpensOnlyWhatItHasClosed) {
   desk().Fill(Reverse(), 2);
   rig_.PassSeconds(5);
   EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5, 2));
+}
+
+TEST_F(OrderTasks, AReverseDoesNotOpenWhatWasClosedInAnotherWay) {
+  const int number = Reverse(TaskPriceKind::kMarket);
+  desk().Fill(number, 2);
+  desk().Cancel(number, "市价单未成交部分已撤销");
+  desk().Fill(rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1), 1);
+  rig_.PassSeconds(5);
+  desk().Fill(number + 2, 2);
+  rig_.Settle();
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 1, 2, 4));
 }
 
 TEST_F(OrderTasks, AnUnwatchedCloseReleasesItsReopeningAtOnceBehindOtherTasks) {

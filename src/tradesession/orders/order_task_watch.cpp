@@ -33,7 +33,7 @@ std::optional<size_t> OrderTaskRunner::PlaceOfOrder(int order_number) const {
 void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
   const std::optional<size_t> place = PlaceOfOrder(order.order_number);
   if (!place) return;
-  const Task& task = tasks_[*place];
+  Task& task = tasks_[*place];
   const int number = order.order_number;
   // What does not fill at once at any price is cancelled, unless the order was refused.
   const bool left_by_market =
@@ -46,7 +46,8 @@ void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
   if (order.status == OrderStatus::kAllTraded || (has_rest && PendingVolume(order) == 0)) {
     AddLine(Format("委托 %i 已全部成交。", number));
     Record(task, kInformation, "全部成交");
-    Finish(*place);
+    task.filled += task.volume;
+    FinishWithoutRest(*place);
   } else if (has_rest) {
     OnRestCancelled(*place, order);
   } else if (order.status == OrderStatus::kCancelled) {
