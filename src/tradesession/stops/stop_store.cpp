@@ -119,9 +119,18 @@ void StopStore::DropStopOrders(InvestorPosition_Lite& position) {
 
 void StopStore::SaveStopOrders(const InvestorPosition_Lite& position) {
   WriteFile(position);
-  LogPositionStops(context_.log, book_.positions());
+  LogSoon();
   WarnIfUnwatched({&position, 1});
   context_.events.Tell(&TradeObserver::OnStopsChanged, position.key());
+}
+
+// A fall of the whole market fires many at once, and their orders must not wait for so many lists.
+void StopStore::LogSoon() {
+  if (!std::exchange(log_due_, true)) PostTask(context_.life.handle(), [this] { LogIfDue(); });
+}
+
+void StopStore::LogIfDue() {
+  if (std::exchange(log_due_, false)) LogPositionStops(context_.log, book_.positions());
 }
 
 bool StopStore::IsBeingEdited(const PositionKey& key) const { return edit_ && edit_->key_ == key; }
@@ -138,7 +147,8 @@ void StopStore::InterruptEdit() {
   if (tell) tell();
 }
 
-void StopStore::SaveUnsaved() {
+void StopStore::Finish() {
+  LogIfDue();
   for (const PositionKey& key : std::exchange(unsaved_, {})) {
     if (const InvestorPosition_Lite* position = book_.FindPosition(key)) WriteFile(*position);
   }

@@ -20,14 +20,18 @@ bool WriteOver(const Path& path, ByteView content) {
 
 bool SaveFileFlushLater(const Path& path, ByteView content, Handle owner,
                         std::function<void()> lost) {
-  if (!SaveFile(path, content, {.flush = false}) && !WriteOver(path, content)) return false;
-  const int saved = open(QFile::encodeName(path.Resolve()), O_RDONLY | O_CLOEXEC);
-  if (saved < 0) return true;
-  QThreadPool::globalInstance()->start([saved, owner, lost = std::move(lost)] {
-    if (fsync(saved) != 0) PostTask(owner, lost);
-    close(saved);
+  const QByteArray name = QFile::encodeName(path.Resolve());
+  // Freeing the file that is replaced can take as long as a flush, and waits for its last handle.
+  const int replaced = open(name, O_RDONLY | O_CLOEXEC);
+  const bool is_saved = SaveFile(path, content, {.flush = false}) || WriteOver(path, content);
+  const int saved = is_saved ? open(name, O_RDONLY | O_CLOEXEC) : -1;
+  QThreadPool::globalInstance()->start([replaced, saved, owner, lost = std::move(lost)] {
+    if (saved >= 0 && fsync(saved) != 0) PostTask(owner, lost);
+    for (const int file : {saved, replaced}) {
+      if (file >= 0) close(file);
+    }
   });
-  return true;
+  return is_saved;
 }
 
 }  // namespace vexa
