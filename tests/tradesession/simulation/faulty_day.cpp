@@ -108,7 +108,9 @@ void FaultyDay::Take(std::span<const Action> actions) {
 
 void FaultyDay::Check() {
   trader().causes.ExpectNoneLeft();
-  if (session_->account()) trader().model.Check(account());
+  if (!session_->account()) return;
+  trader().model.Check(account());
+  if (account().tasks().task_count() == 0) trader().causes.EndTasks();
 }
 
 void FaultyDay::OnReply(const TradeReply& reply, const std::function<void()>& deliver) {
@@ -249,6 +251,8 @@ void FaultyDay::Restart() {
 }
 
 void FaultyDay::Kill() {
+  // The user has been told of what could not be saved.
+  QCoreApplication::sendPostedEvents();
   if (disk_fault_) return;
   const FileFault dead(1, FileFault::Lasting::kFromThenOn);
   const QScopedValueRollback nobody_listens(killed_, true);

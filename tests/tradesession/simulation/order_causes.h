@@ -4,6 +4,7 @@
 #include <deque>
 #include <map>
 
+#include "platform/os/clock.h"
 #include "tradesession/trade_session.h"
 
 namespace vexa {
@@ -32,6 +33,10 @@ class OrderCauses {
     placed_.clear();
     unanswered_.clear();
   }
+  // Nothing follows from the orders of tasks that are over, either.
+  void EndTasks() {
+    for (auto& [number, placed] : placed_) placed.causes->clear();
+  }
   void OnOrderReported(const CVexaOrderField& order);
 
   // `pushed` is the order whose push is being delivered, if any.
@@ -43,22 +48,37 @@ class OrderCauses {
   size_t sent_count() const { return sent_count_; }
 
  private:
-  struct Placed {
-    ExpectedOrder cause;
+  struct Cause {
+    ExpectedOrder order;
     // By the task's earlier orders.
     int filled_before = 0;
+    uint32_t sent_at = TickCount();
+  };
+  struct Placed {
+    // Those that look the same and were on their way together share theirs: only the terminal knows
+    // which is which.
+    std::shared_ptr<std::vector<Cause>> causes = std::make_shared<std::vector<Cause>>();
     std::optional<std::pair<std::optional<double>, int>> replacement;
   };
+  struct Sent {
+    OrderName name;
+    OrderRequest order;
+    double stop_loss;
+    Placed placed;
+  };
 
-  // What `order` is if it follows from `earlier`, of which `ended` is the last report.
-  std::optional<Placed> Sequel(const Placed& earlier, const CVexaOrderField& ended,
-                               const OrderRequest& order, bool may_be_cut) const;
+  // What `order` is if it takes the place of `earlier`, of which `ended` is the last report.
+  std::optional<Cause> ReplacementOf(const Placed& earlier, const CVexaOrderField& ended,
+                                     const OrderRequest& order) const;
+  // What it is if it follows from `cause`.
+  static std::optional<Cause> SequelOf(const Cause& cause, const CVexaOrderField& ended,
+                                       const OrderRequest& order, bool may_be_cut);
   // What is left of an order's stop-loss once it has been moved.
   double StopLossAfterMove(const CVexaOrderField& moved, std::optional<double> price) const;
-  std::optional<Placed> TakeSequel(const OrderRequest& order, const TradeBook& book, int pushed);
+  std::optional<Cause> TakeSequel(const OrderRequest& order, const TradeBook& book, int pushed);
 
   std::deque<ExpectedOrder> expected_;
-  std::vector<std::pair<OrderName, Placed>> sent_;
+  std::vector<Sent> sent_;
   // By number, until something has followed from it.
   std::map<int, Placed> placed_;
   std::map<int, double> stop_losses_;
