@@ -30,6 +30,16 @@ class XPEdit : public ControlTest {
     return edit;
   }
 
+  // The keyboard goes to another window and to a menu, and comes back by itself.
+  void LendKeyboard(QWidget& field) {
+    VisitAnotherWindow();
+    QMenu menu(&field);
+    menu.addAction("x");
+    menu.popup({});
+    menu.close();
+    ShowActive(window_);
+  }
+
   static QString AfterTyping(TXPEdit& edit, const char* text) {
     edit.clear();
     TypeText(QString::fromUtf8(text));
@@ -121,6 +131,11 @@ TEST_F(XPEdit, TypingReplacesTheTextHoweverTheFieldGotTheKeyboard) {
          ReleaseMouse(field, QPoint(10, 10));
        }},
       {"the program", [](QWidget& field) { field.setFocus(); }},
+      {"the program before a click",
+       [](QWidget& field) {
+         field.setFocus();
+         Click(field);
+       }},
       {"a click from another window", click_from_another_window},
   };
   for (QLineEdit* field : {static_cast<QLineEdit*>(&edit), box.lineEdit()}) {
@@ -138,12 +153,7 @@ TEST_F(XPEdit, ACaretStaysWhenTheKeyboardOnlyComesBackAndMovesWithTheNextClick) 
   auto& edit = Focused<TXPEdit>();
   TypeText("13");
   PressKey(Qt::Key_Left);
-  VisitAnotherWindow();
-  QMenu menu(&edit);
-  menu.addAction("x");
-  menu.popup({});
-  menu.close();
-  ShowActive(window_);
+  LendKeyboard(edit);
   TypeText("2");
   EXPECT_EQ(edit.text(), "123");
 
@@ -226,12 +236,7 @@ TEST_F(XPEdit, AcceptsOnEnterAndOnExitButNotForAnotherWindowOrAMenu) {
   auto& edit = Focused<TXPEditEx>();
   const QSignalSpy accepts(&edit, &TXPEditEx::OnAccept);
   const QSignalSpy cancels(&edit, &TXPEditEx::OnCancel);
-  VisitAnotherWindow();
-  QMenu menu(&edit);
-  menu.addAction("x");
-  menu.popup({});
-  menu.close();
-  ShowActive(window_);
+  LendKeyboard(edit);
   PressKey(Qt::Key_Escape);
   EXPECT_EQ(cancels.size(), 1);
   EXPECT_EQ(accepts.size(), 0);

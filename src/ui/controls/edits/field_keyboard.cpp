@@ -17,7 +17,7 @@ FieldKeyboard::FieldKeyboard(QLineEdit* field, QWidget* holder)
     : QObject(field), field_(*field), holder_(*holder) {
   field->installEventFilter(this);
   if (holder != field) holder->installEventFilter(this);
-  connect(FocusEvents::Of(holder), &FocusEvents::OnEnter, field, &QLineEdit::selectAll);
+  connect(FocusEvents::Of(holder), &FocusEvents::OnEnter, this, &FieldKeyboard::SelectText);
   // Qt raises the first of these only for the user's changes, and then before the second.
   connect(field, &QLineEdit::textEdited, this, [this] { is_typed_ = true; });
   connect(field, &QLineEdit::textChanged, this, &FieldKeyboard::SelectWhatWasWritten);
@@ -42,7 +42,10 @@ void FieldKeyboard::timerEvent(QTimerEvent*) { fresh_.stop(); }
 
 bool FieldKeyboard::TakePress(const QMouseEvent& press) {
   first_press_.reset();
-  if (!fresh_.isActive() || press.button() != Qt::LeftButton) return false;
+  if (press.button() != Qt::LeftButton) return false;
+  const bool is_untouched =
+      std::exchange(awaits_click_, false) && field_.selectedText() == field_.text();
+  if (!fresh_.isActive() && !is_untouched) return false;
   fresh_.stop();
   first_press_ = press.pos();
   field_.selectAll();
@@ -58,11 +61,16 @@ bool FieldKeyboard::TakeMove(const QMouseEvent& move) {
   return false;
 }
 
+void FieldKeyboard::SelectText() {
+  field_.selectAll();
+  awaits_click_ = true;
+}
+
 // Also behind a box, which will give the keyboard back.
 void FieldKeyboard::SelectWhatWasWritten() {
   const bool is_written = !std::exchange(is_typed_, false);
   if (is_written && !field_.isReadOnly() && field_.window()->focusWidget() == &holder_) {
-    field_.selectAll();
+    SelectText();
   }
 }
 

@@ -1,7 +1,8 @@
 // What is typed is what stands there. A field that gets the keyboard, by whatever way, has its text
 // selected, and so has one that the program writes into while the user is in it: the next key then
-// replaces the text. Only a click into a field that has the keyboard sets the caret. A keyboard
-// that comes back from a box, a menu or another window finds caret and selection as they were.
+// replaces the text. The first click into such a text leaves it selected, as the user may not know
+// that the keyboard is there already; the next one sets the caret. A keyboard that comes back from
+// a box, a menu or another window finds caret and selection as they were.
 #pragma once
 
 #include <optional>
@@ -25,11 +26,14 @@ class FieldKeyboard : public QObject {
  private:
   bool TakePress(const QMouseEvent& press);
   bool TakeMove(const QMouseEvent& move);
+  void SelectText();
   void SelectWhatWasWritten();
 
   QLineEdit& field_;
   QWidget& holder_;
   bool is_typed_ = false;
+  // Since the text was selected here, the field has not been clicked.
+  bool awaits_click_ = false;
   // Runs while a press may be the one that has brought the keyboard.
   QBasicTimer fresh_;
   // Where that press was, until the mouse has been dragged away from it.
