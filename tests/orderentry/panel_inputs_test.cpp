@@ -65,20 +65,22 @@ TEST_F(PanelInputs, EveryDefaultKindShowsItsNameAndAPrice) {
   }
 }
 
-TEST_F(PanelInputs, AnArrowAKeyAndANotchEachStepOnce) {
+TEST_F(PanelInputs, AnArrowAKeyAndANotchEachStepOnceTheFieldWithTheKeyboard) {
   TOrderPanel& panel = Dock(kVexa, kRebar);
-  for (const auto& [edit, spin, first] :
-       {std::tuple("XPEditVol", "XPUpDownVol", 2), {"XPEditPrice", "XPUpDownPrice", 3202}}) {
+  for (const auto& [edit, other, spin, first] :
+       {std::tuple("XPEditVol", "XPEditPrice", "XPUpDownVol", 2),
+        {"XPEditPrice", "XPEditVol", "XPUpDownPrice", 3202}}) {
     const auto value = [&, edit = edit] {
       DrainEvents();
       return ControlText(panel, edit).toInt();
     };
     Click(Find<QWidget>(panel, spin), QPoint(4, 3));
     EXPECT_EQ(value(), first);
-    Find<QWidget>(panel, edit).setFocus();
     PressKey(Qt::Key_Right);
-    TurnWheel(Find<QWidget>(panel, edit), 120);
+    const QString other_text = ControlText(panel, other);
+    TurnWheel(Find<QWidget>(panel, other), 120);
     EXPECT_EQ(value(), first + 2);
+    EXPECT_EQ(ControlText(panel, other), other_text);
     PressKey(Qt::Key_Left);
     EXPECT_EQ(value(), first + 1);
   }

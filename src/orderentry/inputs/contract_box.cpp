@@ -1,7 +1,6 @@
 #include "orderentry/inputs/contract_box.h"
 
 #include <QAbstractItemView>
-#include <QFocusEvent>
 #include <QLineEdit>
 #include <QScrollBar>
 #include <QTimer>
@@ -40,14 +39,6 @@ void ContractBox::showPopup() {
   const TradeAccount* account = session_.account();
   SetList(account ? ListTradableProducts(account->contracts()) : ContractList());
   QComboBox::showPopup();
-}
-
-// As the Tab key does, so that a code that is typed next replaces the old one. The click places its
-// caret only after this.
-void ContractBox::focusInEvent(QFocusEvent* event) {
-  TXPComboBox::focusInEvent(event);
-  if (event->reason() != Qt::MouseFocusReason) return;
-  QTimer::singleShot(0, lineEdit(), &QLineEdit::selectAll);
 }
 
 bool ContractBox::MayGoOn() const {

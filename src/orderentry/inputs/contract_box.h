@@ -29,9 +29,6 @@ class ContractBox : public TXPComboBox {
   // A short-cut has been replaced by its code.
   void Settled();
 
- protected:
-  void focusInEvent(QFocusEvent* event) override;
-
  private:
   // Whether a longer code begins with the text.
   bool MayGoOn() const;

@@ -6,6 +6,7 @@
 #include "orderentry/panel_look.h"
 #include "orderentry/rules/order_numbers.h"
 #include "tradesession/trade_numbers.h"
+#include "ui/controls/edits/field_keyboard.h"
 
 namespace vexa {
 namespace {
@@ -24,14 +25,10 @@ PriceInput::PriceInput(std::span<const PriceKind> offered)
   SetKind(kind_);
 }
 
-// Selected, or a price that is typed next would hang behind the name and count for nothing.
-void PriceInput::SetKind(PriceKind kind) {
-  edit().setText(GetPriceTypeName(kind));
-  if (edit().hasFocus()) edit().selectAll();
-}
+void PriceInput::SetKind(PriceKind kind) { WriteInField(edit(), GetPriceTypeName(kind)); }
 
 void PriceInput::SetPrice(double price, int decimals) {
-  if (IsPriceSet(price)) edit().setText(FormatOrderPrice(price, decimals));
+  if (IsPriceSet(price)) WriteInField(edit(), FormatOrderPrice(price, decimals));
 }
 
 OrderPrice PriceInput::PriceFor(TradeDirection direction, const CContractInfo& contract,
@@ -60,9 +57,9 @@ void PriceInput::ReadText() {
   Q_EMIT Changed();
 }
 
-// A second click places the caret in a number.
+// A name is replaced as a whole.
 void PriceInput::OpenList() {
-  if (!list_->isVisible() || kind_ != PriceKind::kTyped) edit().selectAll();
+  if (kind_ != PriceKind::kTyped) edit().selectAll();
   list_->ShowUnder(*this, kind_);
 }
 
