@@ -14,6 +14,7 @@
 #include "orderentry/panel_look.h"
 #include "platform/gui/keys.h"
 #include "ui/layout/make.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -88,11 +89,9 @@ void TOrderPanel::SetBody(LayoutItem content, QSize size, int margin, bool sizea
   if (sizeable) setMaximumHeight(QWIDGETSIZE_MAX);
   for (QWidget* control : body_->findChildren<QWidget*>()) control->installEventFilter(this);
 
-  // A volume that is typed on a button in between would be lost, and the price after it taken for
-  // one.
   if (contract_box_) fields_.push_back(contract_box_);
   std::ranges::copy(body_->findChildren<TXPEdit*>(), std::back_inserter(fields_));
-  for (size_t i = 1; i < fields_.size(); ++i) setTabOrder(fields_[i - 1], fields_[i]);
+  PutInTabOrder(fields_);
 
   // A docked panel lies behind the trade window's own lock page.
   if (!IsDocked()) mask_ = new LockMask(session(), this);
@@ -142,7 +141,7 @@ void TOrderPanel::TakeOverFrom(TOrderPanel& other) {
   if (has_keyboard) {
     // Into the same field, and from a button into the first.
     const size_t place = std::ranges::find(other.fields_, typed_in) - other.fields_.begin();
-    fields_[place < fields_.size() ? place : 0]->setFocus(Qt::TabFocusReason);
+    MoveKeyboard(*fields_[place < fields_.size() ? place : 0]);
     if (IsFloating()) activateWindow();
   }
   if (manager_.active_ == &other) manager_.active_ = this;
@@ -152,7 +151,7 @@ void TOrderPanel::TakeOverFrom(TOrderPanel& other) {
 
 void TOrderPanel::OfferField(QLineEdit& field) {
   if (manager_.GetActivePanel() != this || !isVisible()) return;
-  field.setFocus();
+  MoveKeyboard(field);
   field.selectAll();
   if (IsFloating()) activateWindow();
 }
@@ -200,8 +199,7 @@ bool TOrderPanel::BeginCode(const QWidget& control, const QKeyEvent& key) {
   const bool takes_text =
       qobject_cast<const QLineEdit*>(&control) || qobject_cast<const QComboBox*>(&control);
   if (!contract_box_ || !types_code || takes_text) return false;
-  contract_box_->setFocus(Qt::TabFocusReason);
-  QApplication::sendEvent(contract_box_, std::unique_ptr<QEvent>(key.clone()).get());
+  TypeInto(*contract_box_, key);
   return true;
 }
 
@@ -209,8 +207,8 @@ bool TOrderPanel::BeginCode(const QWidget& control, const QKeyEvent& key) {
 bool TOrderPanel::MoveOn(const QWidget& field) {
   const auto at = std::ranges::find(fields_, &field);
   if (at == fields_.end()) return false;
-  if (at + 1 != fields_.end()) (*(at + 1))->setFocus(Qt::TabFocusReason);
-  if (*at == contract_box_ && !HasTradableContract()) (*at)->setFocus(Qt::TabFocusReason);
+  if (at + 1 != fields_.end()) MoveKeyboard(**(at + 1));
+  if (*at == contract_box_ && !HasTradableContract()) MoveKeyboard(**at);
   return true;
 }
 

@@ -123,6 +123,11 @@ void ConditionDetailPanel::SetOrderKind(bool for_server, bool opens) {
   stops_row_->setVisible(opens && !for_server);
 }
 
+std::vector<QWidget*> ConditionDetailPanel::TypedFields() const {
+  return {&price_->edit(), volume_->edit(), &stop_loss_->edit(), &trailing_->edit(),
+          &take_profit_->edit()};
+}
+
 void ConditionDetailPanel::Focus(ConditionField field) {
   const std::pair<ConditionField, PriceSpin*> spins[] = {
       {ConditionField::kPrice, price_},

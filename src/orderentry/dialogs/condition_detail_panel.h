@@ -27,6 +27,7 @@ class ConditionDetailPanel : public QWidget {
   void ReadTerms(ConditionTerms& terms) const;
   // A server order has a fixed or the market price and nothing else; only an opening has stops.
   void SetOrderKind(bool for_server, bool opens);
+  std::vector<QWidget*> TypedFields() const;
   void Focus(ConditionField field);
   // They were another contract's. The price returns to its default kind.
   void ForgetPrices();

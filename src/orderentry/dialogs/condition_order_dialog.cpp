@@ -6,6 +6,7 @@
 #include "orderentry/panel_look.h"
 #include "platform/os/format.h"
 #include "tradesession/price_field.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -84,6 +85,10 @@ void TSetConditionOrderDlg::LayOut() {
   });
   rows->setSpacing(kConditionRowSpacing);
   SetContent(this, rows, kConditionMargin);
+
+  std::vector<QWidget*> tabs = trigger_->TabOrder(contract_);
+  std::ranges::copy(details_->TypedFields(), std::back_inserter(tabs));
+  PutInTabOrder(tabs);
 }
 
 void TSetConditionOrderDlg::SetupNewOrder(const ConditionDraft& draft) {

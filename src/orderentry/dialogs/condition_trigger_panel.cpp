@@ -51,6 +51,8 @@ ConditionTriggerPanel::ConditionTriggerPanel(const PriceSpin::Contract& contract
   timed->setEnabled(kAllowTimeConditions.IsOn());
   for (TXPRadioButton* button : ways_) {
     connect(button, &TXPRadioButton::OnClick, this, &ConditionTriggerPanel::WayChanged);
+    // Qt sees to this only once one of them has had the keyboard.
+    if (!button->isChecked()) button->setFocusPolicy(Qt::ClickFocus);
   }
   confirmations_->SetValue(ConditionTrigger::kUsualConfirmations);
   time_->setDisplayFormat("HH:mm:ss");
@@ -89,6 +91,24 @@ void ConditionTriggerPanel::ForbidServer() {
 
 void ConditionTriggerPanel::ForgetPrices() {
   for (const PriceLine& line : {local_, server_}) line.price->SetPrice(0);
+}
+
+// Behind the contract comes the price of the usual way. Its count is seldom changed, and must not
+// get what is meant for the price.
+std::vector<QWidget*> ConditionTriggerPanel::TabOrder(QWidget* contract) const {
+  const auto [local, server, timed, preset] = ways_;
+  return {local,
+          local_.source,
+          confirmations_->edit(),
+          local_.comparison,
+          contract,
+          &local_.price->edit(),
+          server,
+          server_.source,
+          server_.comparison,
+          &server_.price->edit(),
+          timed,
+          time_};
 }
 
 void ConditionTriggerPanel::Focus() {

@@ -22,6 +22,8 @@ class ConditionTriggerPanel : public QWidget {
   void ForbidServer();
   // They were another contract's.
   void ForgetPrices();
+  // For the Tab key, with the dialog's field for the contract in its place.
+  std::vector<QWidget*> TabOrder(QWidget* contract) const;
   // Gives the keyboard to what the chosen way asks for.
   void Focus();
 

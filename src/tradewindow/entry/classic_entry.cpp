@@ -69,6 +69,7 @@ ClassicEntry::ClassicEntry(EntryTicket& ticket)
   setFixedWidth(kClassicWidth);
   SetBackground(*this, Color::kWhite);
   funds_->setReadOnly(true);
+  funds_->setFocusPolicy(Qt::ClickFocus);
   for (QLabel* price : {bid_, ask_}) price->setFont(BoldPanelFont(kPanelNumberHeight));
   for (QWidget* clickable : std::initializer_list<QWidget*>{bid_, ask_, pad_}) {
     clickable->installEventFilter(this);
@@ -78,6 +79,7 @@ ClassicEntry::ClassicEntry(EntryTicket& ticket)
   QBoxLayout* whole = Column({MakeForm(), pad_});
   whole->setSpacing(kClassicSpacing);
   SetContent(this, whole, kClassicMargin);
+  fields_->PutInTabOrder();
 
   connect(fields_, &EntryFields::CodeCompleted, this, [this] { MoveKeyboard(*fields_->volume()); });
   connect(&ticket, &EntryTicket::Changed, this, &ClassicEntry::Show);

@@ -9,7 +9,9 @@
 #include "orderentry/panel_look.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradewindow/lists/table/list_view.h"
+#include "ui/controls/edits/field_keyboard.h"
 #include "ui/layout/make.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -21,14 +23,6 @@ constexpr int kEntryFieldFontHeight = 13;
 enum PriceTypeRow { kLimitRow, kMarketRow };
 constexpr int kLimitDigit = 1;
 constexpr int kMarketDigit = 3;
-
-// What the user is typing stands there already. Anything else is selected, or a 2 that comes next
-// would make 42 lots of a default of 4.
-void ShowInEdit(QLineEdit& edit, const QString& text) {
-  if (edit.text() == text) return;
-  edit.setText(text);
-  if (edit.hasFocus()) edit.selectAll();
-}
 
 void ShowContractHint(QLineEdit& edit) {
   QPalette palette = edit.palette();
@@ -90,12 +84,14 @@ TXPComboBox* EntryFields::MakePriceTypeBox(const char* name, const char* kind_li
 
   auto* kinds = new PriceKindList(*price_, kEntryPriceKinds, kind_list_name);
   connect(kinds, &PriceKindList::Picked, &ticket_, &EntryTicket::SetPriceKind);
-  connect(&price_->edit(), &TXPEdit::OnClick, kinds, [this, kinds] {
-    // A second click places the caret in a number.
-    if (!kinds->isVisible()) price_->edit().selectAll();
-    kinds->ShowUnder(*price_, ticket_.price_kind());
-  });
+  connect(&price_->edit(), &TXPEdit::OnClick, kinds,
+          [this, kinds] { kinds->ShowUnder(*price_, ticket_.price_kind()); });
   return price_type_;
+}
+
+void EntryFields::PutInTabOrder() const {
+  vexa::PutInTabOrder(
+      std::array<QWidget*, 5>{hedge_, price_type_, contract_, &volume_->edit(), &price_->edit()});
 }
 
 QWidget* EntryFields::PriceField() const {
@@ -110,8 +106,8 @@ bool EntryFields::TakePriceTypeDigit(const QWidget& focus, int digit) {
 
 void EntryFields::Show() {
   if (contract_->currentText() != ticket_.code_text()) contract_->ShowCode(ticket_.code_text());
-  ShowInEdit(volume_->edit(), ticket_.volume_text());
-  ShowInEdit(price_->edit(), ticket_.price_text());
+  WriteInField(volume_->edit(), ticket_.volume_text());
+  WriteInField(price_->edit(), ticket_.price_text());
   price_->setEnabled(!ticket_.at_market());
   if (price_type_) price_type_->setCurrentIndex(ticket_.at_market() ? kMarketRow : kLimitRow);
   if (hedge_) ShowHedges();

@@ -36,6 +36,10 @@ class EntryFields : public QObject {
   TXPComboBox* MakePriceTypeBox(const char* name, const char* kind_list_name);
   TXPComboBox* price_type() const { return price_type_; }
 
+  // For the face, once it is laid out: the Tab key leads from the contract to the volume and the
+  // price, and comes to the lists of choices last.
+  void PutInTabOrder() const;
+
   // The price, or at the market its type.
   QWidget* PriceField() const;
   // 1 stands for a limit. 3 would be the market, which no stray key may choose.

@@ -73,6 +73,7 @@ SimpleEntry::SimpleEntry(EntryTicket& ticket)
            MakeButton("XPButton128", u"条件单", this, &SimpleEntry::ConditionOrderWanted)}),
   });
   SetContent(this, Row({Grow(inputs), Column({buy_, sell_})}), kPanelMargin);
+  fields_->PutInTabOrder();
 
   connect(fields_, &EntryFields::CodeCompleted, this, [this] { MoveKeyboard(*fields_->volume()); });
   connect(&ticket, &EntryTicket::Changed, this, &SimpleEntry::Show);

@@ -82,10 +82,7 @@ void TradeLoginPage::LayOut() {
   card_->layout()->setContentsMargins(kLoginCardMargin, kLoginCardMargin, kLoginCardMargin, 2);
   (new QGridLayout(this))->addWidget(card_, 0, 0, Qt::AlignCenter);
 
-  // What is typed lies one after the other.
-  setTabOrder(account_, password_);
-  setTabOrder(password_, code_);
-  setTabOrder(code_, submit_);
+  PutInTabOrder(std::array<QWidget*, 4>{account_, password_, code_, submit_});
 }
 
 // A floating window may be narrow, and unlocking needs none of these.

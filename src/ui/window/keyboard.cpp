@@ -38,6 +38,10 @@ void TypeInto(QWidget& field, const QKeyEvent& key) {
   QApplication::sendEvent(&field, std::unique_ptr<QEvent>(key.clone()).get());
 }
 
+void PutInTabOrder(std::span<QWidget* const> controls) {
+  for (size_t i = 1; i < controls.size(); ++i) QWidget::setTabOrder(controls[i - 1], controls[i]);
+}
+
 bool OfferKeyboard(QWidget& control) {
   if (KeyboardIsInUse() || IsTypedInto(control.window()->focusWidget())) return false;
   control.setFocus(Qt::TabFocusReason);

@@ -2,6 +2,8 @@
 // whose account.
 #pragma once
 
+#include <span>
+
 class QKeyEvent;
 class QWidget;
 
@@ -23,6 +25,10 @@ bool KeyboardIsInUse();
 void MoveKeyboard(QWidget& control);
 // The same for a character that was typed on a control which takes none. It replaces the text.
 void TypeInto(QWidget& field, const QKeyEvent& key);
+
+// Lets the Tab key lead from each to the next, and only then to what else there is. A number that
+// is typed on a button in between would be lost, and the next one taken for it.
+void PutInTabOrder(std::span<QWidget* const> controls);
 
 // For all that the user has not just asked for: replies, timers, notices. False, and no change,
 // while the keyboard is in use, or will be once the user returns to the control's window. Only the

@@ -110,6 +110,22 @@ TEST_F(ConditionDialogTest, AnotherContractKeepsNoPriceOfTheLast) {
   for (const char* price : kPrices) EXPECT_EQ(Text(price), "") << price;
 }
 
+TEST_F(ConditionDialogTest, TabLeadsFromTheContractThroughAllThatIsTyped) {
+  Start(true);
+  OpenNew();
+  Control("XPComboBox4").setFocus();
+  for (const char* text : {"rb2605", "3210", "3211", "7", "3200", "5", "3230"}) {
+    TypeText(text);
+    PressKey(Qt::Key_Tab);
+  }
+  QStringList shown;
+  for (const char* name : {"XPComboBox4", "XPPriceEdit2", "XPPriceEdit1", "XPEdit3", "XPPriceEdit3",
+                           "XPPriceEdit4", "XPPriceEdit5"}) {
+    shown.append(Text(name));
+  }
+  EXPECT_EQ(shown.join(' '), "rb2605 3210 3211 7 3200 5 3230");
+}
+
 TEST_F(ConditionDialogTest, AClickSelectsThePartOfTheTimeThatItHits) {
   Start(false);
   OpenNew();

@@ -75,6 +75,9 @@ TEST_F(EntryFacesTest, TheClassicEntrysKeysWalkItsFieldsAndItsPad) {
   EXPECT_EQ(entry.Walk(Qt::Key_Right, 3), "XPButton34 XPButton37 XPButton37");
   EXPECT_EQ(entry.Walk(Qt::Key_Down, 3), "XPButton35 XPButton39 XPButton39");
 
+  entry.Focus("ComboBox1");
+  EXPECT_EQ(entry.Walk(Qt::Key_Tab, 2), "XPEdit1 XPEdit2");
+
   ticket_.SetAtMarket(true);
   entry.Focus("XPEdit1");
   EXPECT_EQ(entry.Walk(Qt::Key_Down, 2), "ComboBox5 XPButton39");
