@@ -4,6 +4,7 @@
 #include "orderentry/dialogs/condition_trigger_panel.h"
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/panel_look.h"
+#include "orderentry/rules/order_numbers.h"
 #include "platform/os/format.h"
 #include "tradesession/price_field.h"
 #include "ui/window/keyboard.h"
@@ -45,8 +46,9 @@ TSetConditionOrderDlg::TSetConditionOrderDlg(QWidget* owner, TradeSession& sessi
       contract_(Named("XPComboBox4", new ContractBox(session, ShortcutRule::kFirst))) {
   const auto contract = [this] { return account() ? contract_->contract() : nullptr; };
   trigger_ = new ConditionTriggerPanel(contract);
-  details_ = new ConditionDetailPanel(
-      contract, session.settings().default_price != 0 ? PriceKind::kQueue : PriceKind::kOpposite);
+  const bool meets_the_book = GetDefaultPriceKind(session.settings()) == PriceKind::kOpposite;
+  details_ =
+      new ConditionDetailPanel(contract, meets_the_book ? PriceKind::kOpposite : PriceKind::kQueue);
   LayOut();
 
   using Self = TSetConditionOrderDlg;

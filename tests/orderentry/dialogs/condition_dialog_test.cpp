@@ -66,7 +66,7 @@ TEST_F(ConditionDialogTest, ARefusedPriceOpensTheFullViewOnItsField) {
   EXPECT_EQ(Text("XPButton3"), "简化");
   EXPECT_TRUE(Control("XPPriceEdit1").hasFocus());
   PressKey(Qt::Key_Tab);
-  EXPECT_EQ(Text("XPPriceEdit1"), "挂单价");
+  EXPECT_EQ(Text("XPPriceEdit1"), "对手价");
 }
 
 TEST_F(ConditionDialogTest, TheKindOfOrderDecidesWhatIsOffered) {
@@ -106,7 +106,7 @@ TEST_F(ConditionDialogTest, AnotherContractKeepsNoPriceOfTheLast) {
   TypeOver(*dialog_, "XPComboBox4", "RB2605");
   EXPECT_EQ(Text("XPPriceEdit1"), "3195");
   TypeOver(*dialog_, "XPComboBox4", "IF2603");
-  EXPECT_EQ(Text("XPPriceEdit1"), "挂单价");
+  EXPECT_EQ(Text("XPPriceEdit1"), "对手价");
   for (const char* price : kPrices) EXPECT_EQ(Text(price), "") << price;
 }
 
