@@ -4,6 +4,7 @@
 
 #include "marketdata/block/block_group.h"
 #include "views/panes/multi_view_child.h"
+#include "views/records/stored_names.h"
 
 namespace vexa {
 
@@ -35,6 +36,7 @@ void BlockNames::Note(BlockId id) {
 }
 
 BlockId BlockNames::Find(BlockId id) const {
+  if (IsStandIn(id)) return id;
   const auto noted = identities_.find(id);
   return noted == identities_.end() ? BlockId::kNone
                                     : Blocks().FindBlockIdByIdentity(noted->second);

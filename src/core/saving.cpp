@@ -57,4 +57,11 @@ QString RenameAside(const Path& file) {
   }
 }
 
+bool SetAside(const Path& file) {
+  const QString told = RenameAside(file);
+  if (PathExists(file)) return false;
+  PostTask([told] { ShowWarning(told); });
+  return true;
+}
+
 }  // namespace vexa

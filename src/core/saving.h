@@ -30,5 +30,7 @@ void RunLastSaves(const std::function<void()>& steps);
 // For a file that is damaged, or of a later version: the next save must not write over it. Renames
 // it to the first free name such as "ALARM.SET.bad1", and gives what the user is to be told.
 QString RenameAside(const Path& file);
+// Also tells it, as soon as a box may open. False if the file is still in its place.
+bool SetAside(const Path& file);
 
 }  // namespace vexa

@@ -2,8 +2,11 @@
 
 #include "marketdata/user_market/block_menu.h"
 #include "marketdata/user_market/user_market_mgr.h"
+#include "platform/os/files/file.h"
 #include "platform/os/format.h"
 #include "support/marketdata/test_store.h"
+#include "support/platform/scripted_prompts.h"
+#include "support/platform/waiting.h"
 
 namespace vexa {
 namespace {
@@ -165,12 +168,16 @@ TEST_F(UserMarkets, TheMenuMirrorsTheTreeWithoutWhatIsHiddenOrMisplaced) {
   EXPECT_FALSE(Blocks().FindBlockByIdentity("stray"));
 }
 
-TEST_F(UserMarkets, AMalformedFileLeavesNoTree) {
+TEST_F(UserMarkets, AMalformedFileLeavesNoTreeAndIsSetAside) {
+  ScriptedPrompts prompts;
   Load(Node("Leaf", "old"));
   Write("<Root><Nodes>" + Node("Leaf", "new"));
 
   EXPECT_FALSE(CUserMarketMgr::GetInstance().LoadDefault());
   EXPECT_TRUE(CBlockTreeMgr::FillTree().empty());
+  DrainEvents();
+  EXPECT_EQ(prompts.TakeTexts().size(), 1);
+  EXPECT_TRUE(PathExists(Path(kFile) + ".bad1") && !PathExists(kFile));
 }
 
 TEST(ShippedUserMarkets, MakeTheBlocksThatCommandsAndPagesLookFor) {

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "marketdata/block/ini_blocks.h"
 #include "marketdata/user_market/user_market_mgr.h"
 #include "platform/os/format.h"
 
@@ -148,11 +149,11 @@ void TBlockGroup::RemoveUserBlock(BlockId id) {
 }
 
 void TBlockGroup::GiveDefaultIdentity(BLOCK& block) {
-  const char* format = block.kind == BlockKind::kUser ? "CustomBlk_%d" : "LocalSysBlk_%d";
+  const GbkView start = block.kind == BlockKind::kUser ? kUserIdentityStart : "LocalSysBlk_";
   // After a deletion an older block may carry this one's number.
   int number = block.number;
-  while (FindBlockByIdentity(FormatGbk(format, number))) ++number;
-  block.identity = FormatGbk(format, number);
+  while (FindBlockByIdentity(FormatGbk("%s%d", start, number))) ++number;
+  block.identity = FormatGbk("%s%d", start, number);
 }
 
 BLOCK* TBlockGroup::AllocBlock() {

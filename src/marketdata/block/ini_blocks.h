@@ -15,6 +15,8 @@
 
 namespace vexa {
 
+// What the identity of a block that the user makes begins with.
+inline constexpr GbkView kUserIdentityStart = "CustomBlk_";
 inline constexpr GbkView kBlockIdentityKey = "Identity";
 
 // An instrument whose market lacks its names in this sitting. Nobody sees it, but it is saved

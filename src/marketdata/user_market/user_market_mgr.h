@@ -13,7 +13,8 @@ class CUserMarketMgr {
 
   // A file that is missing or malformed leaves no tree.
   bool Load(const Path& file);
-  bool LoadDefault() { return Load("..\\cfg\\UserMarket.xml"); }
+  // A malformed one is also renamed aside, and the user told.
+  bool LoadDefault();
   void Clear() { root_.children.clear(); }
 
   // Both go depth first, in file order.

@@ -5,6 +5,7 @@
 #include "core/settings/shared_settings.h"
 #include "marketdata/block/block_group.h"
 #include "quote/tabs/tab_strip_look.h"
+#include "views/records/stored_names.h"
 
 namespace vexa {
 namespace {
@@ -57,23 +58,24 @@ QString SubBlockCaption(const BLOCK& block) {
   return marked ? QChar(kGroupMark) + block.name.ToQString() : block.name.ToQString();
 }
 
-std::optional<int> FindTabOfStock(const VIEW_ATTR_15& attr, STKPTR stock) {
+std::optional<BlockId> FindTabOfStock(const VIEW_ATTR_15& attr, STKPTR stock) {
   const auto holds = [stock](BlockId id) { return Holds(id, stock); };
   auto tab = std::ranges::find(attr.blocks, attr.current_block);
   if (tab == attr.blocks.end() || !holds(*tab)) tab = std::ranges::find_if(attr.blocks, holds);
-  if (tab == attr.blocks.end()) return std::nullopt;
-  return static_cast<int>(tab - attr.blocks.begin());
+  return tab == attr.blocks.end() ? std::nullopt : std::optional(*tab);
 }
 
 void EnsureTabOfCurrentStock(VIEW_ATTR_15& attr) {
-  if (!attr.stock.IsValid() && !attr.blocks.empty()) return;
-  if (const std::optional<int> tab = FindTabOfStock(attr, attr.stock)) {
-    attr.current_block = attr.blocks[*tab];
+  if (const std::optional<BlockId> tab = FindTabOfStock(attr, attr.stock)) {
+    attr.current_block = *tab;
     return;
   }
-  // A contract that has expired since the page was saved is in no block.
+  // A contract that has expired since the page was saved is in no block, and the block that was
+  // shown may be one that this start lacks.
   const BlockId id = Blocks().FindBlockOfStock(attr.stock);
-  if (!attr.blocks.empty() && !Holds(id, attr.stock)) return;
+  const bool shows_any = std::ranges::any_of(
+      attr.blocks, [](BlockId listed) { return Blocks().FindBlockById(listed); });
+  if (shows_any && (IsStandIn(attr.current_block) || !Holds(id, attr.stock))) return;
   if (attr.blocks.size() >= kMaxViewBlocks) attr.blocks.resize(kMaxViewBlocks - 1);
   attr.blocks.push_back(id);
   attr.current_block = id;

@@ -19,7 +19,7 @@ QString TabCaption(const BLOCK& block);
 QString SubBlockCaption(const BLOCK& block);
 
 // The first tab, from the current one and then from the left, whose block holds the instrument.
-std::optional<int> FindTabOfStock(const VIEW_ATTR_15& attr, STKPTR stock);
+std::optional<BlockId> FindTabOfStock(const VIEW_ATTR_15& attr, STKPTR stock);
 // Makes a tab that holds the current instrument the current one, and adds one if need be.
 void EnsureTabOfCurrentStock(VIEW_ATTR_15& attr);
 

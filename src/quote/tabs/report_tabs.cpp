@@ -8,6 +8,7 @@
 #include "quote/tabs/tab_strip_look.h"
 #include "ui/controls/tabs/tab_set.h"
 #include "ui/window/menu_item.h"
+#include "views/records/stored_names.h"
 
 namespace vexa {
 
@@ -25,10 +26,13 @@ ReportTabs::ReportTabs(TVexaTabSet& strip, VIEW_ATTR_15& attr) : strip_(strip), 
 
 void ReportTabs::Restore() {
   tabs_.clear();
+  lacking_.clear();
   shown_ = kNoTab;
-  for (const BlockId id : attr_.blocks) {
+  for (size_t place = 0; place < attr_.blocks.size(); ++place) {
+    const BlockId id = attr_.blocks[place];
     const BLOCK* block = Blocks().FindBlockById(id);
     if (block && !full()) tabs_.push_back(TabOf(*block, TabCaption(*block)));
+    if (IsStandIn(id)) lacking_.emplace_back(place, id);
   }
   Publish();
   TabsChange(std::max(IndexOf(attr_.current_block), 0), Offer::kNever);
@@ -70,8 +74,8 @@ void ReportTabs::Remove(BlockId id) {
 }
 
 void ReportTabs::ShowBlockOfStock(STKPTR stock) {
-  if (const std::optional<int> tab = FindTabOfStock(attr_, stock)) {
-    if (*tab != shown_) TabsChange(*tab, Offer::kNever);
+  if (const std::optional<BlockId> tab = FindTabOfStock(attr_, stock)) {
+    if (IndexOf(*tab) != shown_) TabsChange(IndexOf(*tab), Offer::kNever);
     return;
   }
   const BLOCK* block = Blocks().FindBlockById(Blocks().FindBlockOfStock(stock));
@@ -154,6 +158,10 @@ void ReportTabs::Publish() {
   for (const Tab& tab : tabs_) {
     attr_.blocks.push_back(tab.block);
     captions.append(tab.caption);
+  }
+  for (const auto& [place, id] : lacking_) {
+    if (attr_.blocks.size() == kMaxViewBlocks) break;
+    attr_.blocks.insert(attr_.blocks.begin() + std::min(place, attr_.blocks.size()), id);
   }
   strip_.SetTabs(captions);
   EndPreview();

@@ -79,6 +79,8 @@ class ReportTabs : public QObject {
   TVexaTabSet& strip_;
   VIEW_ATTR_15& attr_;
   std::vector<Tab> tabs_;
+  // Of blocks that this start lacks. They are not shown, but the page keeps them in their places.
+  std::vector<std::pair<size_t, BlockId>> lacking_;
   int shown_ = kNoTab;
 };
 

@@ -6,8 +6,6 @@
 #include "core/saving.h"
 #include "platform/os/files/file.h"
 #include "platform/os/format.h"
-#include "platform/os/messages.h"
-#include "platform/os/prompt.h"
 
 namespace vexa {
 namespace {
@@ -115,9 +113,7 @@ bool IsUserPageFile(const Path& path) {
 
 Bytes ReadOrSetAside(const Path& path) {
   auto file = ReadWholeFile(path);
-  if (file && !DecodePageName(*file) && IsUserPageFile(path)) {
-    PostTask([told = RenameAside(path)] { ShowWarning(told); });
-  }
+  if (file && !DecodePageName(*file) && IsUserPageFile(path)) SetAside(path);
   return std::move(file).value_or(Bytes());
 }
 

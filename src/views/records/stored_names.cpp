@@ -1,6 +1,7 @@
 #include "views/records/stored_names.h"
 
 #include "marketdata/block/block_group.h"
+#include "marketdata/block/ini_blocks.h"
 #include "marketdata/market/late_names.h"
 #include "marketdata/market/lookups.h"
 
@@ -8,15 +9,15 @@ namespace vexa {
 namespace {
 
 void Renumber(StoredBlocks& blocks, size_t name_count,
-              const std::function<const BLOCK*(size_t position)>& find) {
+              const std::function<BlockId(size_t position)>& find) {
   const std::vector<BlockId> old_ids = blocks.Ids();
   std::vector<BlockId> ids;
   BlockId current = blocks.Current();
   for (size_t i = 0; i < std::min(old_ids.size(), name_count); ++i) {
-    const BLOCK* block = find(i);
-    if (!block) continue;
-    ids.push_back(block->id);
-    if (old_ids[i] == blocks.Current()) current = block->id;
+    const BlockId id = find(i);
+    if (id == BlockId::kNone) continue;
+    ids.push_back(id);
+    if (old_ids[i] == blocks.Current()) current = id;
   }
   if (ids.empty()) ids = {BlockId::kFirst};
   blocks.Assign(ids, current);
@@ -28,6 +29,35 @@ constexpr uint8_t kStandInMarket = kNoMarket - 1;
 std::vector<StockText>& WaitingStocks() {
   static std::vector<StockText> texts;
   return texts;
+}
+
+// Beyond the block table.
+constexpr uint16_t kFirstStandInBlock = kMaxBlocks;
+
+std::vector<BlockIdentity>& LackingBlocks() {
+  static std::vector<BlockIdentity> identities;
+  return identities;
+}
+
+template <typename Name>
+uint16_t PlaceOf(const Name& name, std::vector<Name>& names) {
+  const auto place = std::ranges::find(names, name) - names.begin();
+  if (place == std::ssize(names)) names.push_back(name);
+  return static_cast<uint16_t>(place);
+}
+
+BlockId FindStoredBlock(const BlockIdentity& identity) {
+  const BlockId found = Blocks().FindBlockIdByIdentity(identity);
+  // The user's own blocks are gone when he has deleted them.
+  const bool gone = identity.empty() || identity.view().StartsWith(kUserIdentityStart);
+  if (found != BlockId::kNone || gone) return found;
+  return BlockId(kFirstStandInBlock + PlaceOf(identity, LackingBlocks()));
+}
+
+BlockIdentity IdentityOf(BlockId id) {
+  if (IsStandIn(id)) return LackingBlocks()[static_cast<size_t>(id) - kFirstStandInBlock];
+  const BLOCK* block = Blocks().FindBlockById(id);
+  return block ? block->identity : BlockIdentity();
 }
 
 bool EndsOverlays(STKPTR stock) {
@@ -47,10 +77,7 @@ bool IsStandIn(STKPTR stock) {
 }
 
 STKPTR StandInFor(const StockText& text) {
-  std::vector<StockText>& texts = WaitingStocks();
-  const auto place = std::ranges::find(texts, text) - texts.begin();
-  if (place == std::ssize(texts)) texts.push_back(text);
-  return {kStandInMarket, 0, static_cast<uint16_t>(place)};
+  return {kStandInMarket, 0, PlaceOf(text, WaitingStocks())};
 }
 
 std::optional<STKPTR> FindStockByText(GbkView text) {
@@ -93,22 +120,23 @@ void KeepWaitingTexts(OverlayTexts& texts, const OverlayTexts& old_texts) {
 
 std::array<BlockIdentity, kMaxViewBlocks> IdentitiesOf(const StoredBlocks& blocks) {
   std::array<BlockIdentity, kMaxViewBlocks> identities;
-  std::ranges::transform(blocks.Ids(), identities.begin(), [](BlockId id) {
-    const BLOCK* block = Blocks().FindBlockById(id);
-    return block ? block->identity : BlockIdentity();
-  });
+  std::ranges::transform(blocks.Ids(), identities.begin(), IdentityOf);
   return identities;
 }
 
+bool IsStandIn(BlockId id) {
+  const size_t place = static_cast<size_t>(id);
+  return place >= kFirstStandInBlock && place - kFirstStandInBlock < LackingBlocks().size();
+}
+
 void FindBlocksAgain(StoredBlocks& blocks, std::span<const BlockIdentity> identities) {
-  Renumber(blocks, identities.size(), [identities](size_t i) {
-    return identities[i].empty() ? nullptr : Blocks().FindBlockByIdentity(identities[i]);
-  });
+  Renumber(blocks, identities.size(), [&](size_t i) { return FindStoredBlock(identities[i]); });
 }
 
 void FindBlocksAgain(StoredBlocks& blocks, std::span<const BlockName> names) {
   Renumber(blocks, names.size(), [names](size_t i) {
-    return names[i].empty() ? nullptr : Blocks().FindBlockByName(names[i]);
+    const BLOCK* block = Blocks().FindBlockByName(names[i]);
+    return block ? block->id : BlockId::kNone;
   });
 }
 

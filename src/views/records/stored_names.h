@@ -24,9 +24,12 @@ void FindOverlaysAgain(ChartData& chart, OverlayTexts& texts);
 void KeepWaitingTexts(OverlayTexts& texts, const OverlayTexts& old_texts);
 
 std::array<BlockIdentity, kMaxViewBlocks> IdentitiesOf(const StoredBlocks& blocks);
+// An id of no block, by which a view keeps the place of one that this start lacks: the file that
+// describes it may be missing or damaged.
+bool IsStandIn(BlockId id);
 
 // Give each stored block the id that it has now. Those that are gone are dropped; if all are, the
-// first block of the table stands in.
+// first block of the table takes their place.
 void FindBlocksAgain(StoredBlocks& blocks, std::span<const BlockIdentity> identities);
 void FindBlocksAgain(StoredBlocks& blocks, std::span<const BlockName> names);
 

@@ -5,9 +5,11 @@
 #include "quote/tabs/block_tabs.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/scripted_prompts.h"
+#include "support/platform/waiting.h"
 #include "support/quote/table_page.h"
 #include "support/ui/user.h"
 #include "ui/controls/tabs/tab_set.h"
+#include "views/pages/page_file.h"
 
 namespace vexa {
 namespace {
@@ -126,6 +128,24 @@ TEST_F(TableTabs, FollowBlocksThatMoveOrAreRenamed) {
   table.AfterBlocksRebuilt(kSampleShfe);
   EXPECT_EQ(table.attr().current_block, moved);
   EXPECT_EQ(table.rows().count(), 4);
+}
+
+TEST_F(TableTabs, APageKeepsThoseOfBlocksThatThisStartLacks) {
+  const auto restart = [this](const Bytes& file) -> TReport& {
+    page().window().ShowPage(DecodePage(file).value(), {});
+    DrainEvents();
+    return static_cast<TReport&>(page().active());
+  };
+  Show(ThreeBlocks());
+  const Bytes before = EncodePage({}, page().window().DescribePage());
+  Blocks().ReloadAll();
+  MakeBlock("乙市场", 10, 10);
+  EXPECT_EQ(Tabs(restart(before)), "[乙]");
+
+  const Bytes after = EncodePage({}, page().window().DescribePage());
+  Blocks().ReloadAll();
+  ThreeBlocks();
+  EXPECT_EQ(Tabs(restart(after)), "甲 [乙] 丙");
 }
 
 TEST_F(TableTabs, DeletingTheOnlyBlockShowsTheFirstSystemBlock) {
