@@ -17,7 +17,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     record.font_face = GbkView("Tahoma");
     record.font_size %= 64;
   }
-  if (records->empty() || !WriteLineRecords(*records)) return 0;
+  if (!WriteLineRecords(*records)) return 0;
+  std::erase_if(*records, std::not_fn(IsPossibleLine));
+  if (records->empty()) return 0;
 
   LineBoard board;
   board.owner = records->front().owner();

@@ -87,7 +87,7 @@ TEST_F(LineFile, TheOldVersionIsConverted) {
   EXPECT_EQ(ReadBytes(DrawnLineFile()).size(), 8 + 2 * 480);
 }
 
-TEST_F(LineFile, ImpossibleRecordsAndCountsAreNotBelieved) {
+TEST_F(LineFile, ImpossibleRecordsAreKeptButNotShownAndNoCountIsBelieved) {
   std::vector records(6, ToLineRecord(board_.Sample(kText), board_.owner));
   records[0].kind = 18;
   records[1].period = 15;
@@ -97,9 +97,16 @@ TEST_F(LineFile, ImpossibleRecordsAndCountsAreNotBelieved) {
   std::ranges::fill(records[5].text.raw, 'x');
   Bytes file = EncodeLineRecords(records);
   file[7] = 0xFF;
-  const std::vector<LKEEPER_VSL7> decoded = DecodeLineRecords(file).value();
-  ASSERT_EQ(decoded.size(), 1);
-  EXPECT_EQ(ToDrawnLine(decoded[0]).text.size(), 255);
+  WriteBytes(DrawnLineFile(), file);
+  ASSERT_EQ(Stored().size(), 1u);
+  EXPECT_EQ(Stored()[0].text.size(), 255);
+  for (const LKEEPER_VSL7& record : std::span(records).first(5)) {
+    EXPECT_EQ(DescribeLineRecord(record), std::nullopt);
+  }
+
+  Store({});
+  records.pop_back();
+  EXPECT_EQ(ReadBytes(DrawnLineFile()), EncodeLineRecords(records));
 }
 
 TEST_F(LineFile, AForeignFileIsSetAsideAndAnUnreadableOneLeftAlone) {

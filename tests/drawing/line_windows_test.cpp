@@ -121,7 +121,7 @@ TEST_F(LineWindows, ADoubleClickEditsATextFromItsOwnFontAndDoesNotMoveIt) {
   EXPECT_THAT(Stored(), ElementsAre(line));
 }
 
-TEST_F(LineWindows, TheManagerActsOnTheTickedRowsInAnyOrder) {
+TEST_F(LineWindows, TheManagerActsOnTheTickedRowsInAnyOrderAndKeepsWhatItCannotName) {
   const std::vector records = {ToLineRecord(board_.Sample(kRay), board_.owner),
                                ToLineRecord(board_.Sample(kArc), {"SHFE", "gone", 8}),
                                ToLineRecord(board_.Sample(kSine), {"CZCE", "030101", 8}),
@@ -151,8 +151,8 @@ TEST_F(LineWindows, TheManagerActsOnTheTickedRowsInAnyOrder) {
   Press(dialog, "SelectAll");
   Press(dialog, "Hide");
   EXPECT_THAT(ColumnOf(list, 1), ElementsAre("隐藏", "隐藏"));
-  std::vector kept = {records[0], records[2]};
-  kept[0].visible = kept[1].visible = 0;
+  std::vector kept = {records[0], records[1], records[2]};
+  kept[0].visible = kept[2].visible = 0;
   EXPECT_EQ(ReadBytes(DrawnLineFile()), EncodeLineRecords(kept));
 }
 

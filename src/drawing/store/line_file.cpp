@@ -3,15 +3,18 @@
 #include "core/process_values.h"
 #include "core/saving.h"
 #include "platform/os/files/file.h"
-#include "platform/os/prompt.h"
 
 namespace vexa {
 namespace {
 
+bool IsLineOf(const LineOwner& owner, const LKEEPER_VSL7& record) {
+  return IsPossibleLine(record) && record.owner() == owner;
+}
+
 std::vector<TLine> LinesOwnedBy(const LineOwner& owner, std::span<const LKEEPER_VSL7> records) {
   std::vector<TLine> lines;
   for (const LKEEPER_VSL7& record : records) {
-    if (record.owner() == owner && lines.size() < kMaxDrawnLines) {
+    if (IsLineOf(owner, record) && lines.size() < kMaxDrawnLines) {
       lines.push_back(ToDrawnLine(record));
     }
   }
@@ -29,9 +32,8 @@ std::optional<std::vector<LKEEPER_VSL7>> ReadLineRecords() {
   std::optional<std::vector<LKEEPER_VSL7>> records = DecodeLineRecords(*file);
   if (records) {
     std::erase_if(*records, IsStaleLineRecord);
-  } else if (const QString told = RenameAside(DrawnLineFile()); !PathExists(DrawnLineFile())) {
+  } else if (SetAside(DrawnLineFile())) {
     records.emplace();
-    PostTask([told] { ShowWarning(told); });
   }
   return records;
 }
@@ -51,7 +53,7 @@ bool EditStoredLines(const LineOwner& owner, const LineEdit& edit) {
   if (!records) return false;
   std::vector<TLine> lines = LinesOwnedBy(owner, *records);
   edit(lines);
-  std::erase_if(*records, [&](const LKEEPER_VSL7& record) { return record.owner() == owner; });
+  std::erase_if(*records, [&](const auto& record) { return IsLineOf(owner, record); });
   for (const TLine& line : lines) records->push_back(ToLineRecord(line, owner));
   return WriteLineRecords(*records);
 }

@@ -40,7 +40,7 @@ QString DescribeLinePage(const LKEEPER_VSL7& record) {
 
 std::optional<QStringList> DescribeLineRecord(const LKEEPER_VSL7& record) {
   const IDS* instrument = record.owner().FindRecord();
-  if (!instrument) return std::nullopt;
+  if (!instrument || !IsPossibleLine(record)) return std::nullopt;
   return QStringList{FindDrawingKind(record.kind)->name,
                      record.visible ? "显示" : "隐藏",
                      DescribeAnchors(record, *instrument),

@@ -9,7 +9,7 @@ namespace vexa {
 
 enum class LineColumn { kName, kState, kAnchors, kCode, kInstrument, kPage };
 
-// A text for each column; nothing for a line whose instrument is gone.
+// A text for each column; nothing for an impossible line, or one whose instrument is gone.
 std::optional<QStringList> DescribeLineRecord(const LKEEPER_VSL7& record);
 
 }  // namespace vexa

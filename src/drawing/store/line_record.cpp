@@ -23,17 +23,6 @@ size_t AnchorCountOf(int kind) {
   return info ? info->anchor_count : 0;
 }
 
-bool IsPossibleLine(const LKEEPER_VSL7& record) {
-  const auto is_below = [](int32_t value, size_t limit) {
-    return value >= 0 && static_cast<size_t>(value) < limit;
-  };
-  const size_t anchors = AnchorCountOf(record.kind);
-  return anchors > 0 && is_below(record.period, kChartCycleCount) &&
-         is_below(record.pane, kMaxChartWindows) &&
-         std::all_of(record.prices, record.prices + anchors,
-                     [](float price) { return std::isfinite(price); });
-}
-
 // The old layout has no pane number, and no room for a third anchor.
 bool IsConvertible(const LKEEPER_VSL6& old) {
   return AnchorCountOf(old.kind) <= std::size(old.stamps) &&
@@ -103,7 +92,6 @@ std::optional<std::vector<LKEEPER_VSL7>> DecodeLineRecords(ByteView file) {
       if (IsConvertible(old)) records.push_back(ConvertLineRecordV6(old));
     }
   }
-  std::erase_if(records, std::not_fn(IsPossibleLine));
   return records;
 }
 
@@ -114,8 +102,19 @@ Bytes EncodeLineRecords(std::span<const LKEEPER_VSL7> records) {
   return file;
 }
 
+bool IsPossibleLine(const LKEEPER_VSL7& record) {
+  const auto is_below = [](int32_t value, size_t limit) {
+    return value >= 0 && static_cast<size_t>(value) < limit;
+  };
+  const size_t anchors = AnchorCountOf(record.kind);
+  return anchors > 0 && is_below(record.period, kChartCycleCount) &&
+         is_below(record.pane, kMaxChartWindows) &&
+         std::all_of(record.prices, record.prices + anchors,
+                     [](float price) { return std::isfinite(price); });
+}
+
 bool IsStaleLineRecord(const LKEEPER_VSL7& record) {
-  if (record.period != kIntradayLinePeriod) return false;
+  if (record.period != kIntradayLinePeriod || !IsPossibleLine(record)) return false;
   const IDS* instrument = record.owner().FindRecord();
   if (!instrument) return false;
   const auto stamps = std::span(record.stamps).first(AnchorCountOf(record.kind));

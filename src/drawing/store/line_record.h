@@ -70,14 +70,17 @@ static_assert(sizeof(LKEEPER_VSL6) == 368);
 
 #pragma pack(pop)
 
-// The records of a file of either version that can stand for a line. Nothing for any other file.
+// All records of a file of either version, but for what the old one kept of sub-charts. Nothing for
+// any other file.
 std::optional<std::vector<LKEEPER_VSL7>> DecodeLineRecords(ByteView file);
 Bytes EncodeLineRecords(std::span<const LKEEPER_VSL7> records);
 
+// False for one of a later version, or damaged. It stays in the file.
+bool IsPossibleLine(const LKEEPER_VSL7& record);
 // An intraday line lasts for its trading day.
 bool IsStaleLineRecord(const LKEEPER_VSL7& record);
 
-// For a record that DecodeLineRecords has let through.
+// For a possible line.
 TLine ToDrawnLine(const LKEEPER_VSL7& record);
 LKEEPER_VSL7 ToLineRecord(const TLine& line, const LineOwner& owner);
 

@@ -58,10 +58,10 @@ void LineManagerPage::LoadLines() {
   if (!stored) return;
   records_.emplace();
   for (const LKEEPER_VSL7& record : *stored) {
+    const int key = std::ssize(*records_);
+    records_->emplace(key, record);
     const std::optional<QStringList> texts = DescribeLineRecord(record);
     if (!texts) continue;
-    const int key = list_->RowCount();
-    records_->emplace(key, record);
     QTreeWidgetItem& row = *list_->AddRow({});
     row.setCheckState(0, Qt::Unchecked);
     row.setData(0, kRecordKeyRole, key);

@@ -35,8 +35,7 @@ class LineManagerPage : public QWidget {
 
   TXPListView* list_;
   EToolTip* tip_;
-  // The listed ones, by their places in the file; each row holds its key. Nothing when the file
-  // could not be read.
+  // The whole file, by the places in it; each row holds its key. Nothing when it could not be read.
   std::optional<std::map<int, LKEEPER_VSL7>> records_;
 };
 
