@@ -4,6 +4,7 @@
 
 #include "core/no_value.h"
 #include "core/process_values.h"
+#include "platform/os/files/file.h"
 #include "support/marketdata/test_store.h"
 #include "support/platform/allocations.h"
 #include "support/platform/scripted_prompts.h"
@@ -15,7 +16,7 @@ namespace {
 class Alarms : public testing::Test {
  protected:
   static AlarmData Alarm(GbkView code, AlarmCondition condition, float limit) {
-    AlarmData alarm{TestStore::Stock(code)};
+    AlarmData alarm = AlarmData::On(TestStore::Stock(code));
     alarm.limits[condition] = limit;
     return alarm;
   }
@@ -153,6 +154,22 @@ TEST_F(Alarms, AreFoundAgainByCodeInAChangedNameTable) {
   EXPECT_EQ(engine_.alarms()[0].stock, TestStore::Stock("010902"));
 }
 
+TEST_F(Alarms, ThatFindTheListFullAreKeptUntilItHasRoom) {
+  for (size_t i = 0; i < kMaxAlarms; ++i) engine_.AddAlarm(Alarm("010101", kUpperPrice, i));
+  EXPECT_FALSE(engine_.AddAlarm(Alarm("010102", kUpperPrice, 1)));
+  AlarmSettings more;
+  more.alarms = engine_.alarms();
+  more.alarms.push_back(Alarm("010102", kUpperPrice, 1));
+  ASSERT_TRUE(SaveFile(UserFolder() + "ALARM.SET", EncodeAlarms(more)));
+  engine_.LoadAlarms();
+  EXPECT_EQ(engine_.alarms().size(), kMaxAlarms);
+  EXPECT_EQ(engine_.alarms().back().stock, TestStore::Stock("010101"));
+
+  engine_.DeleteAlarm(0);
+  EXPECT_EQ(engine_.alarms().size(), kMaxAlarms);
+  EXPECT_EQ(engine_.alarms().back().stock, TestStore::Stock("010102"));
+}
+
 TEST_F(Alarms, OutlastASittingWithoutTheirNameTable) {
   engine_.AddAlarm(Alarm("010101", kUpperPrice, 1));
   engine_.AddAlarm(Alarm("EURUSD", kUpperPrice, 1));
@@ -168,6 +185,9 @@ TEST_F(Alarms, OutlastASittingWithoutTheirNameTable) {
   start_with(withheld);
   engine_.LoadAlarms();
   EXPECT_TRUE(engine_.alarms().empty());
+  while (!engine_.IsFull()) ASSERT_TRUE(engine_.AddAlarm(Alarm("600000", kUpperPrice, 1)));
+  EXPECT_EQ(engine_.alarms().size(), kMaxAlarms) << "those that are not listed do not count";
+  while (!engine_.alarms().empty()) engine_.DeleteAlarm(0);
   ASSERT_TRUE(engine_.SaveAlarms());
   engine_.LoadAlarms();
 

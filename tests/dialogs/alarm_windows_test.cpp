@@ -3,6 +3,7 @@
 #include <QScopedValueRollback>
 #include <QToolBar>
 
+#include "core/process_values.h"
 #include "core/settings/frame_options.h"
 #include "dialogs/alarms/alarm_desk.h"
 #include "dialogs/alarms/alarm_list_window.h"
@@ -166,6 +167,18 @@ TEST_F(AlarmWindows, AnEditedAlarmMovesToTheEndArmedAndSubscribed) {
   window.grab().save(ArtifactPath("alarm_list.png"));
   page_.subscription_refreshes = 0;
 
+  const auto stored = [this] {
+    EXPECT_TRUE(desk_.engine().SaveAlarms());
+    return DecodeAlarms(ReadBytes(UserFolder() + "ALARM.SET")).value().alarms;
+  };
+  script_.OnDialog([&](QDialog& dialog) {
+    EXPECT_EQ(stored().size(), 2u) << "a kill while it is open loses nothing";
+    dialog.reject();
+  });
+  Use(window, "修改");
+  EXPECT_EQ(stored().back().limits[kUpperPrice], 10);
+  EXPECT_FALSE(alarms().back().IsArmed());
+
   WillSet("11");
   Use(window, "修改");
   DrainEvents();
@@ -177,6 +190,14 @@ TEST_F(AlarmWindows, AnEditedAlarmMovesToTheEndArmedAndSubscribed) {
   Use(window, "删除");
   ASSERT_EQ(alarms().size(), 1u);
   EXPECT_EQ(alarms()[0].stock, TestStore::Stock("010101"));
+}
+
+TEST_F(AlarmWindows, AFullListSaysSoBeforeAnythingIsFilledIn) {
+  while (!desk_.engine().IsFull()) {
+    ASSERT_TRUE(desk_.engine().AddAlarm(AlarmData::On(TestStore::Stock("010101"))));
+  }
+  desk_.AddAlarmFor(page_.window(), TestStore::Stock("010101"));
+  EXPECT_THAT(prompts_.TakeTexts(), testing::ElementsAre("报警项目个数已达到上限，无法添加。  "));
 }
 
 }  // namespace

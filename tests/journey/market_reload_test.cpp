@@ -87,7 +87,7 @@ TEST_F(MarketReload, GoingBackNeverShowsAnotherContract) {
 TEST_F(MarketReload, AnAlarmFollowsItsContractAndIsSaved) {
   TAlarm& engine = terminal_.frame().alarms().desk().engine();
   for (const SimStock& stock : {kCopper, kSugar}) {
-    ASSERT_TRUE(engine.AddAlarm({StoredStock(stock)}));
+    ASSERT_TRUE(engine.AddAlarm(AlarmData::On(StoredStock(stock))));
     DrainEvents();
     EXPECT_EQ(TAlarm().alarms().size(), engine.alarms().size());
     ListAContractBefore(stock);

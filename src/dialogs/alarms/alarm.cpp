@@ -6,7 +6,6 @@
 #include "marketdata/market/lookups.h"
 #include "platform/os/files/file.h"
 #include "platform/os/messages.h"
-#include "platform/os/prompt.h"
 
 namespace vexa {
 namespace {
@@ -46,16 +45,24 @@ void TAlarm::set_sound_on(bool on) {
   Q_EMIT Changed();
 }
 
-bool TAlarm::AddAlarm(const AlarmData& alarm) {
-  if (IsFull()) return false;
-  settings_.alarms.emplace_back(alarm).NameStock();
+bool TAlarm::AddAlarm(const AlarmData& alarm) { return !IsFull() && Append(alarm); }
+
+AlarmData TAlarm::TakeForEdit(size_t index) {
+  settings_.edited = alarms()[index];
+  settings_.alarms.erase(settings_.alarms.begin() + index);
   ReportChange();
-  return true;
+  return *settings_.edited;
+}
+
+bool TAlarm::PutBack(const AlarmData& edited) {
+  settings_.edited.reset();
+  return Append(edited);
 }
 
 bool TAlarm::DeleteAlarm(size_t index) {
   if (index >= alarms().size()) return false;
   settings_.alarms.erase(settings_.alarms.begin() + index);
+  PlaceWaitingAlarms();
   ReportChange();
   return true;
 }
@@ -87,26 +94,32 @@ void TAlarm::CheckQuote(STKPTR stock, const QuoteRecord& quote) {
 }
 
 void TAlarm::FindStocksAgain(uint8_t market_index) {
-  const std::vector<AlarmData> waiting = std::exchange(settings_.waiting, {});
-  for (const AlarmData& alarm : std::exchange(settings_.alarms, {})) {
-    if (alarm.stock.market == market_index) {
-      PlaceAlarm(settings_, alarm);
-    } else {
-      settings_.alarms.push_back(alarm);
-    }
+  for (AlarmData& alarm : std::exchange(settings_.alarms, {})) {
+    if (alarm.stock.market == market_index) alarm.Rearm();
+    PlaceAlarm(settings_, alarm);
   }
-  for (const AlarmData& alarm : waiting) PlaceAlarm(settings_, alarm);
+  PlaceWaitingAlarms();
   ReportChange();
 }
 
+bool TAlarm::Append(const AlarmData& alarm) {
+  const size_t count = alarms().size();
+  PlaceAlarm(settings_, alarm);
+  ReportChange();
+  return alarms().size() > count;
+}
+
+void TAlarm::PlaceWaitingAlarms() {
+  for (const AlarmData& alarm : std::exchange(settings_.waiting, {})) PlaceAlarm(settings_, alarm);
+}
+
 void TAlarm::LoadAlarms() {
-  settings_.alarms.clear();
-  settings_.waiting.clear();
+  settings_ = {settings_.sound_on, settings_.popup_on};
   const Bytes file = ReadWholeFile(AlarmFile()).value_or(Bytes());
   if (auto decoded = DecodeAlarms(file)) {
     settings_ = std::move(*decoded);
   } else if (!file.empty()) {
-    PostTask([told = RenameAside(AlarmFile())] { ShowWarning(told); });
+    SetAside(AlarmFile());
   }
   ReportChange();
 }

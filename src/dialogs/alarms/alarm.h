@@ -18,14 +18,18 @@ class TAlarm : public QObject {
   explicit TAlarm(AlarmSounds::Player player = AlarmSounds::PlayAloud);
 
   const std::vector<AlarmData>& alarms() const { return settings_.alarms; }
-  bool IsFull() const { return alarms().size() + settings_.waiting.size() >= kMaxAlarms; }
+  bool IsFull() const { return alarms().size() >= kMaxAlarms; }
   bool sound_on() const { return settings_.sound_on; }
   void set_sound_on(bool on);
   bool popup_on() const { return settings_.popup_on; }
 
   // Each change of the list has the frame refresh its subscriptions.
-  // Appends the alarm as it is, unless the list is full.
+  // Appends the alarm as it is, unless the list is full or its instrument gone.
   bool AddAlarm(const AlarmData& alarm);
+  // Out of the list, but not out of the file: that changes with PutBack, in one step.
+  AlarmData TakeForEdit(size_t index);
+  // At the list's end, as the user has left it.
+  bool PutBack(const AlarmData& edited);
   bool DeleteAlarm(size_t index);
   void Clear();
   // For a new day.
@@ -50,6 +54,9 @@ class TAlarm : public QObject {
  private:
   void Announce(const std::vector<const AlarmData*>& hits);
   void ReportChange();
+  // False for one that is not listed.
+  bool Append(const AlarmData& alarm);
+  void PlaceWaitingAlarms();
 
   AlarmSettings settings_;
   AlarmSounds sounds_;

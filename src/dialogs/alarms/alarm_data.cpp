@@ -4,11 +4,13 @@
 
 namespace vexa {
 
-void AlarmData::NameStock() {
-  const IDS* record = GetNameRecord(stock);
-  if (!record) return;
-  market = GetMarket(record->market)->folder();
-  code = record->code.view();
+AlarmData AlarmData::On(STKPTR stock) {
+  AlarmData alarm{stock};
+  if (const IDS* record = GetNameRecord(stock)) {
+    alarm.market = GetMarket(record->market)->folder();
+    alarm.code = record->code.view();
+  }
+  return alarm;
 }
 
 QString AlarmData::LimitText(AlarmCondition condition) const {

@@ -38,14 +38,15 @@ using AlarmLimits = std::array<float, std::size(kAlarmConditions)>;
 using SoundPath = FixedGbk<260>;
 
 struct AlarmData {
+  // Without a limit yet.
+  static AlarmData On(STKPTR stock);
+
   bool IsArmed() const { return fired == 0; }
   bool Has(AlarmCondition condition) const { return !std::isnan(limits[condition]); }
   void Rearm() {
     fired = 0;
     fired_at = {};
   }
-  // Notes the names of `stock`.
-  void NameStock();
   // Prices with the instrument's decimals; empty for a limit that is not set.
   QString LimitText(AlarmCondition condition) const;
 

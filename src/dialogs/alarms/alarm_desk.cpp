@@ -79,8 +79,9 @@ void AlarmDesk::HideWindows() {
 }
 
 void AlarmDesk::AddAlarmFor(QWidget& owner, STKPTR stock) {
+  if (!HasRoomForAlarm(engine_)) return;
   const QPointer<TAlarm> engine = &engine_;
-  AlarmData alarm{stock};
+  AlarmData alarm = AlarmData::On(stock);
   if (TModifyAlert::Edit(owner, alarm) && engine) engine->AddAlarm(alarm);
 }
 

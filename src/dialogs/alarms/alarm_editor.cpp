@@ -2,7 +2,7 @@
 
 #include <QKeyEvent>
 
-#include "dialogs/alarms/alarm_sounds.h"
+#include "dialogs/alarms/alarm.h"
 #include "marketdata/market/lookups.h"
 #include "platform/gui/file_dialog.h"
 #include "platform/gui/modal.h"
@@ -14,7 +14,6 @@
 #include "platform/os/prompt.h"
 #include "ui/window/keyboard.h"
 #include "views/modal_scope.h"
-#include "views/records/stored_names.h"
 
 namespace vexa {
 namespace {
@@ -36,13 +35,15 @@ QLabel* MakeTitle(const IDS& record) {
 
 }  // namespace
 
+bool HasRoomForAlarm(const TAlarm& engine) {
+  if (engine.IsFull()) ShowError("报警项目个数已达到上限，无法添加。  ");
+  return !engine.IsFull();
+}
+
 bool TModifyAlert::Edit(QWidget& owner, AlarmData& alarm) {
   if (!GetNameRecord(alarm.stock)) return false;
-  const StockText stock = StockTextOf(alarm.stock);
   const ModalScope modal;
-  const bool accepted = RunModal(new TModifyAlert(owner, alarm)) == Accepted;
-  alarm.stock = FindStockByText(stock).value_or(STKPTR());
-  return accepted && alarm.stock.IsValid();
+  return RunModal(new TModifyAlert(owner, alarm)) == Accepted;
 }
 
 TModifyAlert::TModifyAlert(QWidget& owner, AlarmData& alarm)
@@ -103,7 +104,7 @@ TXPButton* TModifyAlert::MakePlayButton() {
 }
 
 bool TModifyAlert::Commit() {
-  AlarmData edited{alarm_.stock};
+  AlarmData edited{.stock = alarm_.stock, .market = alarm_.market, .code = alarm_.code};
   for (size_t i = 0; i < limit_edits_.size(); ++i) {
     const Gbk text(limit_edits_[i]->text().trimmed());
     if (!text.empty()) edited.limits[i] = text.view().ToDouble();

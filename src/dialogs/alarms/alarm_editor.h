@@ -9,10 +9,15 @@
 
 namespace vexa {
 
+class TAlarm;
+
+// Tells the user if there is none.
+bool HasRoomForAlarm(const TAlarm& engine);
+
 class TModifyAlert : public Dialog {
  public:
-  // On OK, `alarm` takes the new limits and is armed again. Either way it follows its instrument
-  // through a reload of the name tables, and is left without one if that is gone.
+  // On OK, `alarm` takes the new limits and is armed again. The name tables may be loaded again
+  // meanwhile, so afterwards it is known by its market and code.
   static bool Edit(QWidget& owner, AlarmData& alarm);
 
  protected:

@@ -33,8 +33,9 @@ void PlaceAlarm(AlarmSettings& settings, AlarmData alarm) {
   const TMarketData* market = FindMarketByName(alarm.market);
   if (LacksNames(market)) return settings.waiting.push_back(alarm);
   alarm.stock = STKPTR::FromNameRecord(market->FindStockByCode(alarm.code));
-  alarm.Rearm();
-  if (alarm.stock.IsValid()) settings.alarms.emplace_back(alarm).NameStock();
+  if (!alarm.stock.IsValid()) return;
+  const bool has_room = settings.alarms.size() < kMaxAlarms;
+  (has_room ? settings.alarms : settings.waiting).push_back(alarm);
 }
 
 Bytes EncodeAlarms(const AlarmSettings& settings) {
@@ -42,6 +43,7 @@ Bytes EncodeAlarms(const AlarmSettings& settings) {
   AppendRecord(file,
                (settings.sound_on ? kSoundOption : 0) | (settings.popup_on ? kPopupOption : 0));
   AppendAlarms(file, settings.alarms);
+  if (settings.edited) AppendAlarms(file, {*settings.edited});
   AppendAlarms(file, settings.waiting);
   return file;
 }
@@ -52,10 +54,9 @@ std::optional<AlarmSettings> DecodeAlarms(ByteView file) {
   if (!options || (magic != kMagic && magic != kMagicWithoutSounds)) return std::nullopt;
 
   AlarmSettings settings{(*options & kSoundOption) != 0, (*options & kPopupOption) != 0};
-  for (size_t i = 0; i < kMaxAlarms; ++i) {
-    const auto stored = file.Read<AlarmFileRecord>();
+  while (const auto stored = file.Read<AlarmFileRecord>()) {
     const auto sound = magic == kMagic ? file.Read<SoundPath>() : SoundPath();
-    if (!stored || !sound) break;
+    if (!sound) break;
     PlaceAlarm(settings, {.limits = stored->limits,
                           .sound = PathExists(sound->view()) ? *sound : SoundPath(),
                           .market = stored->market,

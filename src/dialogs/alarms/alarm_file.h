@@ -15,11 +15,13 @@ struct AlarmSettings {
   bool sound_on = true;
   bool popup_on = true;
   std::vector<AlarmData> alarms;
-  // Those of a market whose name table the server has withheld. They have no `stock`.
+  // While the user edits one it is not in the list, and the file keeps it as it was.
+  std::optional<AlarmData> edited;
+  // Those of a market whose name table the server has withheld, and those that found the list full.
   std::vector<AlarmData> waiting;
 };
 
-// Arms `alarm` and files it by its market and code, unless that instrument is gone.
+// Looks the instrument up by its market and code. Without it, the alarm is dropped.
 void PlaceAlarm(AlarmSettings& settings, AlarmData alarm);
 
 Bytes EncodeAlarms(const AlarmSettings& settings);

@@ -110,11 +110,11 @@ std::optional<size_t> TAlartfm::SelectedAlarm() const {
 }
 
 void TAlartfm::Add() {
-  if (engine_.IsFull()) return ShowError("报警项目个数已达到上限，无法添加。  ");
+  if (!HasRoomForAlarm(engine_)) return;
   const QPointer<TAlarm> engine = &engine_;
   const auto picked = TSelStockDlg::Pick(*this, {.block = BlockId::kFirst});
   if (!picked) return;
-  AlarmData alarm{picked->stock};
+  AlarmData alarm = AlarmData::On(picked->stock);
   if (TModifyAlert::Edit(*this, alarm) && engine) engine->AddAlarm(alarm);
 }
 
@@ -122,12 +122,9 @@ void TAlartfm::Modify() {
   const auto index = SelectedAlarm();
   if (!index) return;
   const QPointer<TAlartfm> alive = this;
-  AlarmData alarm = engine_.alarms()[*index];
-  engine_.DeleteAlarm(*index);
+  AlarmData alarm = engine_.TakeForEdit(*index);
   TModifyAlert::Edit(*this, alarm);
-  if (alive && alarm.stock.IsValid() && engine_.AddAlarm(alarm)) {
-    grid_->SetRow(grid_->RowCount() - 1);
-  }
+  if (alive && engine_.PutBack(alarm)) grid_->SetRow(grid_->RowCount() - 1);
 }
 
 void TAlartfm::Delete() {

@@ -58,7 +58,7 @@ class FullDisk : public testing::Test {
   void AddToBlockAndAlarms() {
     const IDS& record = FindMarketByName("SHFE")->instruments()[added_++];
     AddStockToBlock(terminal_.page().host(), own_block().id, STKPTR::FromNameRecord(&record));
-    alarms().AddAlarm({STKPTR::FromNameRecord(&record)});
+    alarms().AddAlarm(AlarmData::On(STKPTR::FromNameRecord(&record)));
   }
 
   Terminal terminal_;
