@@ -52,23 +52,19 @@ Reply AnswerCfgFile(InfoContent& content, ByteView request) {
 }
 
 Reply AnswerMessages(InfoContent& content, ByteView request) {
-  // The head counts the records of its own frame, so an answer is kept to one.
-  constexpr uint32_t kMaxCount = (kMaxWireBodySize - sizeof(MessagesHead)) / kMessageRecordSize;
-  auto head = request.Read<MessagesHead>();
+  const auto head = request.Read<MessagesHead>();
   if (!head) return NoData();
-  Reply reply{.record_size = kMessageRecordSize};
+  Reply reply{.head = BytesOf(*head),
+              .record_size = kMessageRecordSize,
+              .count_offset = offsetof(MessagesHead, record_count)};
   const auto newest = static_cast<uint32_t>(content.popup_pages.size());
   if (head->subtype == MessageSubtype::kPopups) {
     const uint32_t held = head->mode == MessageMode::kNewer ? head->newest_held : 0;
-    for (uint32_t i = std::max(held, newest - std::min(newest, kMaxCount)); i < newest; ++i) {
-      AddMessage(reply, i + 1, content.popup_pages[i]);
-    }
+    for (uint32_t i = held; i < newest; ++i) AddMessage(reply, i + 1, content.popup_pages[i]);
   } else if (head->subtype == MessageSubtype::kSlowNetwork) {
     content.popup_pages.emplace_back(kSlowNetworkPage);
     AddMessage(reply, newest + 1, content.popup_pages.back());
   }
-  head->record_count = static_cast<uint32_t>(reply.records.size() / kMessageRecordSize);
-  reply.head = BytesOf(*head);
   return reply;
 }
 

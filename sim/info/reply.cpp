@@ -16,7 +16,12 @@ std::vector<Bytes> Fragments(const Reply& reply) {
     Bytes& body = fragments.emplace_back(reply.head);
     if (fragments.size() == 1) Append(body, reply.preface);
     const size_t room = kMaxWireBodySize - body.size();
-    Append(body, records.TakeUpTo(room - room % reply.record_size));
+    const ByteView part = records.TakeUpTo(room - room % reply.record_size);
+    if (reply.count_offset) {
+      const auto count = static_cast<uint32_t>(part.size() / reply.record_size);
+      std::ranges::copy(ByteView::Of(count), body.begin() + *reply.count_offset);
+    }
+    Append(body, part);
   } while (!records.empty());
   return fragments;
 }

@@ -15,6 +15,8 @@ struct Reply {
   Bytes records;
   // Fragments hold whole records.
   size_t record_size = 1;
+  // Where the head has the 32-bit count of its own fragment's records, if it has.
+  std::optional<size_t> count_offset;
   // That of the request, unless given.
   std::optional<FrameType> type;
 

@@ -88,6 +88,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   bool DispatchReply(const PacketHead& head, ByteView body);
   void OnServerText(ByteView body);
   void ShowText(GbkView text);
+  void OnMessages(const PacketHead& head, ByteView body);
   void OnMarketList(const PacketHead& head, ByteView body);
 
   std::optional<PacketHead> RecvHead();
@@ -111,6 +112,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   bool market_list_check_pending_ = false;
   HistoryReplies history_replies_{*this};
   TableReplies table_replies_;
+  Bytes messages_;                         // The records of a reply of notices while it arrives.
   std::optional<WholeReply> market_list_;  // The answer to CheckMarketInfo, while it arrives.
 };
 

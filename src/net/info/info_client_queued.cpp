@@ -23,15 +23,6 @@ bool QueueRanking(InfoRequest request) {
   return BuildSortRequest(request) && QueueInfoRequest(std::move(request));
 }
 
-void OnMessagesReply(const PacketHead& head, ByteView body) {
-  const auto messages = body.Read<MessagesHead>();
-  if (!messages || body.empty() || body.size() != messages->record_count * kMessageRecordSize)
-    return;
-  if (StoreMessages(messages->subtype, body) && head.IsLastFragment()) {
-    Post(FrameHandle(), MessagesArrived{messages->subtype});
-  }
-}
-
 }  // namespace
 
 void TNormalClnt::CheckMarketInfo() {
@@ -130,7 +121,7 @@ bool TNormalClnt::DispatchReply(const PacketHead& head, ByteView body) {
       OnSortReply(head, body);
       break;
     case kMessages:
-      OnMessagesReply(head, body);
+      OnMessages(head, body);
       break;
     case kBondInfo:
       OnBondInfoReply(head, body);
@@ -154,6 +145,16 @@ void TNormalClnt::OnServerText(ByteView body) {
 void TNormalClnt::ShowText(GbkView text) {
   SetErrorText(text);
   Post(FrameHandle(), Msg::kServerText);
+}
+
+void TNormalClnt::OnMessages(const PacketHead& head, ByteView body) {
+  if (head.IsFirstFragment()) messages_.clear();
+  const auto part = body.Read<MessagesHead>();
+  if (!part) return;
+  if (body.size() == part->record_count * kMessageRecordSize) Append(messages_, body);
+  if (head.IsLastFragment() && !messages_.empty() && StoreMessages(part->subtype, messages_)) {
+    Post(FrameHandle(), MessagesArrived{part->subtype});
+  }
 }
 
 void TNormalClnt::OnMarketList(const PacketHead& head, ByteView body) {

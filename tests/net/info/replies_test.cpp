@@ -189,6 +189,11 @@ TEST_F(Replies, OnlyNewerPopupsAreAskedForAndKept) {
   Receive(kMessages, Join(head, Popups({5, 6, 7})));
   EXPECT_EQ(arrived.size(), 1u);
   EXPECT_EQ(ReadBytes(kPopupFile), Popups({7}));
+
+  Receive(kMessages, Join(head, Popups({6, 7, 8})), 0, 2);
+  Receive(kMessages, Join(head, Popups({9, 10, 11})), 1, 2);
+  EXPECT_EQ(arrived.size(), 2u);
+  EXPECT_EQ(ReadBytes(kPopupFile), Popups({8, 9, 10, 11}));
 }
 
 TEST_F(Replies, RankingsGoToThoseWhoAskedInTurn) {
