@@ -80,7 +80,7 @@ class PageFile : public PageFixture {
       file.PutText(attr + at.block_names, Gbk(by_identity ? "ID_SUGAR" : "sugar"));
       file.PutText(attr + at.block_names + (by_identity ? 32 : 16),
                    Gbk(by_identity ? "ID_METAL" : "metal"));
-      file.PutText(attr + at.block_names + (by_identity ? 64 : 32), "deleted");
+      file.PutText(attr + at.block_names + (by_identity ? 64 : 32), "CustomBlk_7");
     }
     if (at.stock_text) file.PutText(attr + at.stock_text, "SHFE 010902");
   }
@@ -171,6 +171,14 @@ TEST_F(PageFile, ADamagedPageIsNotLoaded) {
     EXPECT_TRUE(DecodePageName(file.bytes)) << damage;
     EXPECT_FALSE(DecodePage(file.bytes)) << damage;
   }
+}
+
+TEST_F(PageFile, AnInstrumentThatIsGoneIsNone) {
+  PaneRecords pane{DefaultViewAttr(ViewType::kKLine), MVCDATA_17::ForNewPane()};
+  pane.attr.stock = sugar_;
+  Bytes file = EncodePage({}, {.pane = pane});
+  std::ranges::copy(GbkView("CZCE 999999").bytes(), file.begin() + kHead + kNode + 2708);
+  EXPECT_EQ(DecodePage(file).value().pane->attr.stock, STKPTR());
 }
 
 TEST(PageWithoutNames, KeepsTheInstrumentsThatWaitForTheirMarket) {

@@ -141,10 +141,9 @@ void ViewNavigator::ShowTrendOf(STKPTR stock) {
   ShowInViewOfItsType(*page_, attr);
 }
 
-// An empty pane's record names the very first instrument, which nobody has chosen.
 bool ViewNavigator::HasInstrument() const {
   const TMultiViewChild* view = active_view();
-  return view && view->type() != ViewType::kEmpty && GetNameRecord(view->attr().stock);
+  return view && GetNameRecord(view->attr().stock);
 }
 
 VIEW_ATTR_15 ViewNavigator::WithActiveInstrument(VIEW_ATTR_15 attr) const {

@@ -113,11 +113,11 @@ void ChangeContent(TMultiViewChild& view, Msg command) {
   if (command == Msg::kShowWebPage) return ShowWebPage(view);
   const Content* content = std::ranges::find(kContents, command, &Content::command);
   if (content == std::end(kContents)) return;
-  if (FollowsStockList(content->type) && !GetNameRecord(view.attr().stock)) return;
+  const bool is_shown = view.type() == content->type;
+  const VIEW_ATTR_15 attr = is_shown ? view.attr() : NextAttr(view, content->type);
+  if (FollowsStockList(content->type) && !GetNameRecord(attr.stock)) return;
 
-  TMultiViewChild& shown = view.type() == content->type
-                               ? view
-                               : view.page().ReplaceView(view, NextAttr(view, content->type));
+  TMultiViewChild& shown = is_shown ? view : view.page().ReplaceView(view, attr);
   EnsureTickMode(shown, command == Msg::kShowTickChart);
 }
 

@@ -7,8 +7,6 @@
 namespace vexa {
 namespace {
 
-constexpr STKPTR kFirstStock{0, 0, 0};
-
 bool HasSoundWindows(const MVCDATA_17& data) {
   const WindowRatios ratios = data.window_ratios;
   return data.chart.trend_window_count <= kMaxChartWindows &&
@@ -16,8 +14,7 @@ bool HasSoundWindows(const MVCDATA_17& data) {
 }
 
 STKPTR FindStoredStock(const StockText& text) {
-  if (text.empty()) return STKPTR();
-  return IsWaiting(text) ? StandInFor(text) : FindStockByText(text).value_or(kFirstStock);
+  return IsWaiting(text) ? StandInFor(text) : FindStockByText(text).value_or(STKPTR());
 }
 
 std::optional<StoredViewAttr> ReadViewAttr(ByteView& in) {
@@ -56,11 +53,8 @@ StoredViewAttr StoredViewAttr::Of(const VIEW_ATTR_15& attr) {
 VIEW_ATTR_15 StoredViewAttr::ToViewAttr() const {
   VIEW_ATTR_15 attr;
   attr.type = head.type;
-  attr.stock = GetNameRecord(head.stock) ? STKPTR::CopyConstruct(head.stock)
-               : IsStandIn(head.stock)   ? head.stock
-                                         : kFirstStock;
-  // A table that names no instrument stays on its tab, whichever market the server lists first.
-  if (head.type == ViewType::kReport && !head.stock.IsValid()) attr.stock = {};
+  attr.stock =
+      IsStandIn(head.stock) ? head.stock : STKPTR::FromNameRecord(GetNameRecord(head.stock));
   if (!FollowsStockList(attr.type)) attr.blocks = blocks.Ids();
   attr.current_block = blocks.Current();
   attr.columns = columns.Ids();

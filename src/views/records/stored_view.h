@@ -15,7 +15,7 @@ namespace vexa {
 
 struct StoredViewHead {
   ViewType type = ViewType::kEmpty;
-  STKPTR stock{0, 0, 0};
+  STKPTR stock;
   uint16_t padding = 0;
 };
 

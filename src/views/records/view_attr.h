@@ -68,7 +68,7 @@ struct VIEW_ATTR_15 {
   bool InTickMode() const { return type == ViewType::kTrend && (flags & kTickModeFlag); }
 
   ViewType type = ViewType::kEmpty;
-  STKPTR stock{0, 0, 0};
+  STKPTR stock;
   StockList stock_list;
 
   // The tabs of a quote table, or the blocks of a ranking.

@@ -22,7 +22,6 @@ void LoadOverlayIndicators(ChartData& chart) {
 }  // namespace
 
 ChartData::ChartData() {
-  std::fill(std::begin(overlay_stocks) + 1, std::end(overlay_stocks), STKPTR{0, 0, 0});
   for (auto& lines : reference_lines) lines[0].value_bits = CVxIndexRefLine::kEndMark;
 }
 
