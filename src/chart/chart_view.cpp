@@ -113,7 +113,7 @@ void TDrawView::ReloadViewOptions() {
   attr_.detail_items = LoadStockDetailItems(attr_.stock);
   panel_->ReloadOptions(changed);
   Arrange();
-  if (surface_->live()) OnPropertiesChanged(changed);
+  if (surface_->live()) OnOptionsChanged();
   RedrawChart();
 }
 

@@ -147,8 +147,8 @@ class TDrawView : public TChildView {
   virtual void OnHistoryBatchEnd() {}
   // For RefreshData; the base deletes the instrument's trend and ticks.
   virtual void DeleteChartFiles() {}
-  // With the property flags that have changed. RedrawChart follows.
-  virtual void OnPropertiesChanged(uint32_t /*changed*/) {}
+  // The user has changed display settings. RedrawChart follows.
+  virtual void OnOptionsChanged() {}
 
   // A frozen tick list gets Up and Down before this. After a false, the base pages with PgUp and
   // PgDn, and goes back with Esc.

@@ -30,10 +30,11 @@ inline constexpr IntSetting kTickZoom{ConfigFile::kChart, "Parameter", "TickZoom
 }  // namespace view_setting
 
 // The bits of kProperties, which a view holds as its property flags. Each is named for its 1.
+// Two only repeat a setting of their own, for others who read the stored word.
 inline constexpr uint32_t kTicksUpwardProperty = 0x1;
 inline constexpr uint32_t kPanelAtLeftProperty = 0x4;
 inline constexpr uint32_t kTrendNotCentredProperty = 0x8;
-inline constexpr uint32_t kTodayMinutesOnlyProperty = 0x10;
+inline constexpr uint32_t kTodayMinutesOnlyCopy = 0x10;
 inline constexpr uint32_t kNoAxisProperty = 0x20;
 inline constexpr uint32_t kAxisAtRightProperty = 0x40;
 // Paging by variety makes the wheel page too.
@@ -44,7 +45,7 @@ inline constexpr uint32_t kNoTickAverageProperty = 0x400;
 inline constexpr uint32_t kTintedVolumeProperty = 0x1000;
 inline constexpr uint32_t kInterestNotRaisedProperty = 0x2000;
 inline constexpr uint32_t kNoTradeLinesProperty = 0x4000;
-inline constexpr uint32_t kDaySplitterProperty = 0x10000;
+inline constexpr uint32_t kDaySplitterCopy = 0x10000;
 inline constexpr uint32_t kNoTenLevelsProperty = 0x20000;
 
 // The settings that a chart follows without the theme being loaded again.

@@ -224,7 +224,7 @@ TEST_F(KLineJourney, ARefreshFetchesTheBarsAgainThoughAnotherChartHoldsThem) {
   ASSERT_TRUE(OpenBelow(kCopper) && WaitForReplies());
   const std::vector<ShownBar> served = Shown(bars());
   WriteBars(StoredStock(kCopper), KLineFileType::kDay, {{{2026, 3, 10}, 1, 3, 1, 2, 5}});
-  model().data().ReloadAgents();
+  CDataAgent::ReloadInstrument(StoredStock(kCopper));
   ASSERT_TRUE(WaitUntil([&] { return bars().size() == 2; }));
 
   terminal_.frame().commands().ExecuteCommand(Command::kRefreshData);

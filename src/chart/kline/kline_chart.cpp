@@ -199,7 +199,7 @@ void TTechForm::RenderChart(QImage& image) {
   model_.Rescale();
   RenderKLineChart(image, model_,
                    {.panel = PanelPlace(),
-                    .day_separator = HasProperty(kDaySplitterProperty),
+                    .day_separator = view_setting::kDaySplitter.IsOn(),
                     .smoothing_allowed = !printing() && !cursor_.Dragging<AxisDrag>(),
                     .price_factor = price_display().factor(),
                     .zone = zone_});
@@ -259,10 +259,10 @@ void TTechForm::DeleteChartFiles() {
   }
 }
 
-void TTechForm::OnPropertiesChanged(uint32_t changed) {
+void TTechForm::OnOptionsChanged() {
   OnChartResized();
-  if (changed & kTodayMinutesOnlyProperty) {
-    model_.data().ReloadAgents();
+  const bool today_only = setting::kTodayMinutesOnly.IsOn();
+  if (std::exchange(today_minutes_only_, today_only) != today_only) {
     model_.viewport().FollowNewest();
   }
 }

@@ -8,6 +8,7 @@
 #include "chart/kline/input/kline_mouse.h"
 #include "chart/kline/model/kline_cursor.h"
 #include "chart/kline/paint/kline_renderer.h"
+#include "core/settings/shared_settings.h"
 
 namespace vexa {
 
@@ -71,7 +72,7 @@ class TTechForm : public TDrawView {
   void OnHistoryChanged(const HistoryChanged& change) override;
   void OnHistoryBatchEnd() override;
   void DeleteChartFiles() override;
-  void OnPropertiesChanged(uint32_t changed) override;
+  void OnOptionsChanged() override;
 
   bool OnChartKey(VirtualKey key, Qt::KeyboardModifiers modifiers) override;
   void OnChartMouseDown(const QMouseEvent& event) override { mouse_.Press(event); }
@@ -98,6 +99,8 @@ class TTechForm : public TDrawView {
   KLineKeys keys_;
   KLineBarList* bar_list_;
   bool planet_table_ = false;
+  // The agents load their bars anew when this changes, which moves every bar.
+  bool today_minutes_only_ = setting::kTodayMinutesOnly.IsOn();
   // A quote has moved a price; the end of its batch takes that up.
   bool price_changed_ = false;
 };

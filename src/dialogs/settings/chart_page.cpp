@@ -121,9 +121,9 @@ QGroupBox* ChartPage::MakeKLineGroup() {
   new_chart_defaults_ = MakeNewChartDefaults();
   return Group(u"K 线图", Column({
                               Form({
-                                  {AlsoAsProperty(today_only, kTodayMinutesOnlyProperty),
+                                  {AlsoAsProperty(today_only, kTodayMinutesOnlyCopy),
                                    Property("XPCheckBox6", u"不显示坐标", kNoAxisProperty)},
-                                  {AlsoAsProperty(splitter, kDaySplitterProperty),
+                                  {AlsoAsProperty(splitter, kDaySplitterCopy),
                                    Property("XPCheckBox4", u"坐标置于右侧", kAxisAtRightProperty)},
                                   {Announced(Flag("XPCheckBox8", u"空心 K 线", kHollowCandles),
                                              ChartSetting::kHollowCandles),

@@ -51,7 +51,9 @@ DetailItems LoadStockDetailItems(STKPTR stock, bool system_only) {
 }
 
 bool SaveDetailItems(DetailCategory category, const DetailItems& items) {
-  const std::vector<int> numbers(items.begin(), std::ranges::find(items, 0));
+  // An empty value would bring the shipped list back, so one without items has its end alone.
+  const auto end = std::max(std::ranges::find(items, 0), items.begin() + 1);
+  const std::vector<int> numbers(items.begin(), end);
   return ConfigureMgr::GetInstance().SetIntList(ConfigFile::kDetailItems, "UI",
                                                 SettingKey(category), numbers);
 }

@@ -76,7 +76,7 @@ TEST_F(QuoteOptions, EachBoxHasItsOwnPropertyBitAndSense) {
   };
   constexpr int kNotTheDialogs = 0x8002;
   ASSERT_TRUE(kProperties.Set(kNotTheDialogs));
-  int expected = kNotTheDialogs | kDaySplitterProperty;
+  int expected = kNotTheDialogs | kDaySplitterCopy;
   for (const auto& [box, bit, checked_at_first] : kCases) {
     Open();
     EXPECT_EQ(Box(box).isChecked(), checked_at_first) << box;
@@ -181,6 +181,11 @@ TEST_F(QuoteOptions, EachCategoryKeepsItsOwnItemsAndNames) {
 
   EXPECT_THAT(UiText("DetailItem30").bytes(), testing::StartsWith("29,31,28,"));
   EXPECT_EQ(UiText("DetailItem33"), "1,6,3,8,5,10,43,7,12");
+
+  Open({.page = OptionsPage::kCharts});
+  for (int row = 0; row < Items().count(); ++row) Items().SetChecked(row, false);
+  ASSERT_TRUE(PressOk());
+  EXPECT_EQ(LoadDetailItems(DetailCategory::kFutures), DetailItems()) << "none is a choice, too";
 }
 
 TEST_F(QuoteOptions, AChartIsOfferedAndToldOnlyWhatConcernsIt) {

@@ -43,11 +43,6 @@ bool KLineData::Holds(AgentId agent) const {
          });
 }
 
-void KLineData::ReloadAgents() const {
-  own_.agent()->Reload();
-  for (const KLineOverlay& overlay : overlays_) overlay.series.agent()->Reload();
-}
-
 void KLineData::RequestOlderBars() const {
   own_.agent()->RequestHistory();
   for (const KLineOverlay& overlay : overlays_) overlay.series.agent()->RequestHistory();

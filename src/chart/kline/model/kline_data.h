@@ -38,7 +38,6 @@ class KLineData {
   BarChanges LoadBars();
 
   bool Holds(AgentId agent) const;
-  void ReloadAgents() const;
   void RequestOlderBars() const;
   // For what begins later than that, and for the overlays that begin later than the chart's own.
   void RequestBarsFrom(PackedDateTime time) const;
