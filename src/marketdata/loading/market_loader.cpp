@@ -4,12 +4,10 @@
 #include "marketdata/calendar/trading_calendar.h"
 #include "marketdata/codes/configured_instruments.h"
 #include "marketdata/codes/virtual_contracts.h"
-#include "marketdata/history/files/kline_files.h"
 #include "marketdata/loading/data_version.h"
 #include "marketdata/loading/market_downloader.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/served_tables.h"
-#include "platform/os/files/file_time.h"
 #include "platform/os/files/profile_files.h"
 
 namespace vexa {
@@ -33,29 +31,11 @@ void LoadPriorityMarketsFromConfig(std::span<const MarketInfo> markets) {
   }
 }
 
-// Offline, the time stands still where the quotes were last seen: charts show that day.
-void ReturnToTimeOfQuotes(TMarketData& market) {
-  const auto seen = MarketTimeOfFile(market.FilePath(MarketFile::kQuotes), market);
-  if (seen && seen->IsEarlier(market.clock())) market.SetServerTime(*seen);
-}
-
-// They have not changed, so their files keep their times, too.
-void UnloadOffline() {
-  std::vector<std::pair<Path, FileTime>> files;
-  for (const auto& market : MarketTable()) {
-    const Path path = market->FilePath(MarketFile::kQuotes);
-    if (const auto status = StatusOf(path)) files.emplace_back(path, status->modified);
-  }
-  Unload();
-  for (const auto& [path, time] : files) std::ignore = SetModifiedTime(path, time);
-}
-
-bool CreateMarkets(std::span<const MarketInfo> markets, bool offline) {
+bool CreateMarkets(std::span<const MarketInfo> markets) {
   try {
     for (const MarketInfo& info : markets) {
       TMarketData& market = AddMarket(info);
       market.InitClock();
-      if (offline) ReturnToTimeOfQuotes(market);
       market.ComputeTradingDay();
     }
     return true;
@@ -75,6 +55,31 @@ bool LoadAllTables(Handle notify, MarketDownloader* server) {
   return true;
 }
 
+// The quotes are stored without their year. This machine's clock may be a little slow.
+DateTimeFields TimeOfLastQuote(const TMarketData& market) {
+  DateTimeFields last;
+  DateTimeFields tomorrow = market.clock();
+  tomorrow.NextDay();
+  for (const QuoteRecord& quote : market.quotes()) {
+    DateTimeFields time = DateTimeFields::FromTickTime(quote.time);
+    if (time.month == 0) continue;
+    time.year = tomorrow.year;
+    if (tomorrow.IsEarlier(time)) --time.year;
+    last = std::max(last, time);
+  }
+  return last;
+}
+
+// Offline, the time stands still where the quotes were last seen: charts show that day.
+void ReturnToTimeOfQuotes() {
+  for (const auto& market : MarketTable()) {
+    const DateTimeFields seen = TimeOfLastQuote(*market);
+    if (seen.month == 0) continue;
+    market->SetServerTime(seen);
+    market->ComputeTradingDay();
+  }
+}
+
 bool Fail(Handle notify, const QString& reason) {
   Post(notify, LoginFailed{reason});
   return false;
@@ -82,10 +87,9 @@ bool Fail(Handle notify, const QString& reason) {
 
 }  // namespace
 
-TDataIO::TDataIO(Handle notify, MarketDownloader* server)
-    : offline_(!server), load_failed_(!Load(notify, server)) {}
+TDataIO::TDataIO(Handle notify, MarketDownloader* server) : load_failed_(!Load(notify, server)) {}
 
-TDataIO::~TDataIO() { offline_ ? UnloadOffline() : Unload(); }
+TDataIO::~TDataIO() { Unload(); }
 
 bool TDataIO::Load(Handle notify, MarketDownloader* server) {
   Unload();
@@ -96,10 +100,11 @@ bool TDataIO::Load(Handle notify, MarketDownloader* server) {
   const auto markets = LoadMarketInfoFile();
   if (!markets) return false;
   LoadPriorityMarketsFromConfig(*markets);
-  if (!CreateMarkets(*markets, !server)) return Fail(notify, {});
+  if (!CreateMarkets(*markets)) return Fail(notify, {});
 
   if (server) server->QueryMarketStates();
   if (!LoadAllTables(notify, server)) return Fail(notify, "下载市场信息失败");
+  if (!server) ReturnToTimeOfQuotes();
   LoadLxIndexSet();
   return true;
 }

@@ -42,7 +42,6 @@ class TDataIO {
  private:
   [[nodiscard]] static bool Load(Handle notify, MarketDownloader* server);
 
-  bool offline_;
   bool load_failed_;
 };
 

@@ -170,12 +170,9 @@ TEST(Offline, TheDayThatWasWatchedStaysWhateverTheDate) {
   const STKPTR copper = store.Stock("010101");
   std::optional<HistoryServer> server(std::in_place);
   SetMarketClock(copper, {2026, 10, 12, 38, 0});
-  store.Quote("010101") = {.last = 41, .volume = 9};
+  store.Quote("010101") = {.last = 41, .volume = 9, .time = {10, 12, 38, 0, 0}};
   WriteTrend(copper, {{.price = 40, .volume = 2, .open = 40}, {.price = 41, .volume = 9}});
   server.reset();
-  store.Reload();
-  const Path quotes = GetMarket(copper.market)->FilePath(MarketFile::kQuotes);
-  ASSERT_TRUE(SetModifiedTime(quotes, FromCalendar({2026, 10, 13, 6, 0})));
   for (const int day : {14, 20}) {
     SetSystemNow({2026, 10, day, 6, 0});
     store.Reload();
