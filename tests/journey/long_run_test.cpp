@@ -1,9 +1,12 @@
 // The terminal runs for days, and in the end shows what one shows that has only just been started.
+#include "drawing/control/drawn_lines.h"
+#include "drawing/store/line_file.h"
 #include "journey/kline_journey.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/shown_facts.h"
 #include "platform/os/format.h"
 #include "quote/table/quote_table.h"
+#include "shell/alarms/frame_alarms.h"
 #include "sim/broker/broker.h"
 #include "support/shell/trader.h"
 
@@ -50,6 +53,37 @@ class LongRun : public KLineJourney {
     ShowInNewPane(Side::kRight, ViewType::kTrend, kPingAnBank, ChartCycle::kDay);
     table.Activate();
     DrainEvents();
+  }
+
+  TAlarm& alarms() { return terminal_.frame().alarms().desk().engine(); }
+
+  // Any price sets it off.
+  void WatchGold() {
+    AlarmData alarm = AlarmData::On(StoredStock(kGold));
+    alarm.limits[kUpperPrice] = 1;
+    ASSERT_TRUE(alarms().AddAlarm(alarm));
+  }
+
+  // Across the day chart of copper, at its last price.
+  void DrawALevel() {
+    const uint32_t today = Yyyymmdd(BeijingDate(TestStartTime()));
+    const double price =
+        GetNameRecord(StoredStock(kCopper))->ToPrice(simulator_.Quote(kCopper).last);
+    const TLine level{
+        .kind = DrawingKind::kHorizontal,
+        .anchors = {{DateTimeFields::FromYmdHms(today).ToPacked(), static_cast<float>(price)}}};
+    ASSERT_TRUE(
+        EditStoredLines(LineOwner::Of(StoredStock(kCopper), static_cast<int>(ChartCycle::kDay)),
+                        [&](std::vector<TLine>& lines) { lines = {level}; }));
+  }
+
+  // Each has its instrument still, though the name table has moved it.
+  void CheckAlarmAndLevel() {
+    ASSERT_EQ(alarms().alarms().size(), 1u);
+    EXPECT_EQ(alarms().alarms()[0].stock, StoredStock(kGold));
+    EXPECT_TRUE(WaitUntil([this] { return !alarms().alarms()[0].IsArmed(); }));
+    EXPECT_EQ(dynamic_cast<TDrawView&>(*terminal_.page().views()[1]).drawn_lines().lines().size(),
+              1u);
   }
 
   // Far below the market, so that nothing touches it off by itself.
@@ -125,6 +159,8 @@ class LongRun : public KLineJourney {
 
 TEST_F(LongRun, AfterFiveDaysEveryViewShowsWhatANewlyStartedOneShows) {
   MakeBlock();
+  WatchGold();
+  DrawALevel();
   ShowViews();
   const double stop = HoldRebarWithAStop();
   SimDate date = BeijingDate(TestStartTime());
@@ -136,10 +172,12 @@ TEST_F(LongRun, AfterFiveDaysEveryViewShowsWhatANewlyStartedOneShows) {
   ASSERT_TRUE(TradeAndWait(terminal_, kRebarCode, stop));
   EXPECT_TRUE(WaitForPosition(terminal_, kRebarCode, PositionDirection::kLong, 0));
   const std::vector<Picture> after_days = Pictures();
+  CheckAlarmAndLevel();
 
   ASSERT_TRUE(terminal_.Restart());
   ShowViews();
   ASSERT_TRUE(LogInToTrade(terminal_));
+  CheckAlarmAndLevel();
   for (size_t i = 0; i < after_days.size(); ++i) {
     // What has just changed still flashes.
     EXPECT_TRUE(WaitUntil([&] { return Pictures().at(i).image == after_days[i].image; }))
