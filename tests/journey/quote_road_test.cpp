@@ -268,7 +268,7 @@ TEST_F(QuoteRoad, TheIndicesAreFoundAgainInANewNameTable) {
 TEST_F(QuoteRoad, AChangedMarketListShowsTheConfiguredText) {
   ConfigureMgr::GetInstance().SetString(ConfigFile::kSetting, "Message", "MKInfoChanged", "a^pb");
   Start();
-  Send(FrameHandle(), MarketListChanged{});
+  for (int changes = 0; changes < 2; ++changes) Send(FrameHandle(), MarketListChanged{});
   EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("a\r\nb"));
 }
 

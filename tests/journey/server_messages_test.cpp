@@ -63,6 +63,15 @@ TEST_F(ServerMessagesJourney, TextsAndPopupsReachTheScreen) {
   EXPECT_EQ(terminal_.prompts().TakeTexts(), QStringList("今晚没有夜盘。"));
 }
 
+TEST_F(ServerMessagesJourney, AServerCannotKeepABoxBeforeTheUser) {
+  ASSERT_TRUE(terminal_.Start());
+  for (const char* text : {"一", "二", "三"}) Send(FrameHandle(), ServerTextArrived{text});
+  EXPECT_EQ(terminal_.prompts().TakeTexts(), QStringList("一"));
+  terminal_.PassSeconds(60);
+  DrainEvents();
+  EXPECT_EQ(terminal_.prompts().TakeTexts(), QStringList("二\n\n三"));
+}
+
 TEST_F(ServerMessagesJourney, ANoticeRecordsTheNewestVersionThatHasRun) {
   ASSERT_TRUE(terminal_.Start());
   const Path file = "..\\cfg\\Version.ini";

@@ -144,7 +144,7 @@ void TNormalClnt::OnServerText(ByteView body) {
 
 void TNormalClnt::ShowText(GbkView text) {
   SetErrorText(text);
-  Post(FrameHandle(), Msg::kServerText);
+  Post(FrameHandle(), ServerTextArrived{error_text()});
 }
 
 void TNormalClnt::OnMessages(const PacketHead& head, ByteView body) {

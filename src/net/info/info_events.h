@@ -1,5 +1,4 @@
 // What the information link reports once it is armed. All go to the main frame unless stated.
-// Msg::kServerText carries nothing: the text is the client's error_text().
 #pragma once
 
 #include "core/time/packed_time.h"
@@ -29,6 +28,11 @@ struct MarketTablesArrived {
   static constexpr Msg kId = Msg::kInfoReply;
   uint8_t market_index;
   ServedTables tables;
+};
+
+struct ServerTextArrived {
+  static constexpr Msg kId = Msg::kServerText;
+  Gbk text;
 };
 
 struct MessagesArrived {

@@ -5,7 +5,6 @@
 #include "net/info/info_events.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "platform/os/prompt.h"
 #include "quote/news/news_addresses.h"
 #include "quote/news/news_index.h"
 #include "quote/news/popup_message_window.h"
@@ -29,10 +28,6 @@ void AskForNotices() {
   NormalClient->RequestPopupMessages(true);
 }
 
-void ShowServerText() {
-  if (NormalClient) ShowInformation(NormalClient->error_text().ToQString());
-}
-
 void RememberVersion() {
   const auto seen = static_cast<uint32_t>(GetProfileInt(kVersionFile, "General", "AppVersion", 0));
   if (seen >= ProgramVersionNumber()) return;
@@ -45,9 +40,8 @@ void RememberVersion() {
 
 FrameNews::FrameNews(QWidget& window, FrameHooks& hooks, Mailbox& mailbox, FramePage& page,
                      ViewNavigator& navigator, NewsTicker& ticker)
-    : window_(window), page_(page), navigator_(navigator), ticker_(ticker) {
+    : window_(window), page_(page), navigator_(navigator), ticker_(ticker), texts_(hooks, mailbox) {
   mailbox.On(Msg::kAskForNotices, AskForNotices);
-  mailbox.On(Msg::kServerText, ShowServerText);
   mailbox.On<MessagesArrived>([this](const MessagesArrived& news) { OnMessages(news.subtype); });
   mailbox.On<NewsLineArrived>([this](const NewsLineArrived& line) { AddHeadline(line); });
 

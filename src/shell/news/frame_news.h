@@ -4,6 +4,8 @@
 #include <QPointer>
 #include <QWidget>
 
+#include "shell/news/server_texts.h"
+
 namespace vexa {
 
 enum class MessageSubtype : uint16_t;
@@ -32,6 +34,7 @@ class FrameNews {
   FramePage& page_;
   ViewNavigator& navigator_;
   NewsTicker& ticker_;
+  ServerTexts texts_;
   QPointer<QWidget> popup_;
 };
 

@@ -76,7 +76,6 @@ void RouteUpdateSteps(Mailbox& mailbox) {
   mailbox.On<BondValuesWanted>([](const BondValuesWanted& step) {
     if (NormalClient) NormalClient->RequestBondValues(step.market_index);
   });
-  mailbox.On<MarketListChanged>([](const MarketListChanged&) { AskForRestart(); });
 }
 
 }  // namespace
@@ -93,6 +92,10 @@ MarketReloader::MarketReloader(FrameHooks& hooks, Mailbox& mailbox, FramePage& p
 }
 
 void MarketReloader::RouteReplies(Mailbox& mailbox) {
+  // Once, however often the server changes its mind.
+  mailbox.On<MarketListChanged>([this](const MarketListChanged&) {
+    if (!std::exchange(restart_advised_, true)) AskForRestart();
+  });
   mailbox.On<MarketTablesArrived>(
       [this](const auto& in) { OnMarketInfoChanged(in.market_index, in.tables); });
   mailbox.On<WeightsArrived>([this](const WeightsArrived& weights) {

@@ -43,7 +43,7 @@ class Replies : public ScriptedLink {
   }
 
   const std::deque<LinkLost>& lost_ = Collect<LinkLost>(links_.frame());
-  const int& texts_ = Count(links_.frame(), Msg::kServerText);
+  const std::deque<ServerTextArrived>& texts_ = Collect<ServerTextArrived>(links_.frame());
 };
 
 TEST_F(Replies, FramesCountOnceHoweverTheStreamIsCut) {
@@ -56,8 +56,8 @@ TEST_F(Replies, FramesCountOnceHoweverTheStreamIsCut) {
     ASSERT_TRUE(client_.Receive(rest.TakeUpTo(cut)));
     ASSERT_TRUE(client_.Receive(rest));
     DrainEvents();
-    ASSERT_EQ(texts_, 2 * (cut + 1));
-    ASSERT_EQ(client_.error_text(), "二");
+    ASSERT_EQ(texts_.size(), 2 * (cut + 1));
+    ASSERT_EQ(texts_[2 * cut].text + texts_.back().text, "一二");
   }
 }
 
