@@ -165,11 +165,20 @@ TEST(FrameJourney, APageOfTheUsersOwnIsFoundAgainAsItWasLeft) {
   }));
 }
 
-TEST(FrameJourney, TheServersDemandClosesTheFrameForARestartWithoutAQuestion) {
+TEST(FrameJourney, AServerMayAskForARestartButNotRefuseTheUserToGoOn) {
   Terminal terminal;
   ASSERT_TRUE(terminal.Start());
-  FrameOptions::Current().trend_chart_first = false;
+  const auto is_asked = [&] { return !terminal.prompts().shown().empty(); };
+  terminal.simulator().DemandRestart();
+  ASSERT_TRUE(WaitUntil(is_asked));
+  terminal.simulator().DemandRestart();
+  DrainEvents();
+  EXPECT_TRUE(terminal.frame().isVisible());
+  EXPECT_EQ(terminal.prompts().TakeTexts().size(), 1);
 
+  ASSERT_TRUE(terminal.Restart());
+  FrameOptions::Current().trend_chart_first = false;
+  terminal.prompts().WillAnswer(Answer::kOk);
   terminal.simulator().DemandRestart();
 
   ASSERT_TRUE(WaitUntil([&] { return !terminal.frame().isVisible(); }));

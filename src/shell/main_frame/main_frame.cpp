@@ -181,8 +181,10 @@ void TMFrame::CloseForRestart() {
 
 void TMFrame::OnRestartDemanded() {
   if (std::exchange(restart_demanded_, true)) return;
-  ShowInformation("因系统重要数据升级，客户端必须立刻重启，点击确定完成重启。");
-  CloseForRestart();
+  // Stops end with the program, and the demand comes over a plain link: the user may decline.
+  const Prompt question{"因系统重要数据升级，客户端必须立刻重启，点击确定完成重启。", "提示",
+                        PromptIcon::kInformation, PromptButtons::kOkCancel};
+  if (ShowPrompt(question) == Answer::kOk) CloseForRestart();
 }
 
 void TMFrame::closeEvent(QCloseEvent* event) {
