@@ -15,47 +15,71 @@ namespace vexa {
 namespace {
 
 constexpr char kCaption[] = "网页";
+constexpr int kLongestPrompt = 300;
 
-bool AskForText(PageBox& question, QCheckBox* silence) {
+}  // namespace
+
+void PageBoxes::Forget() {
+  silenced_ = false;
+  shown_ = 0;
+}
+
+bool PageBoxes::AskForText(PageBox& question, QCheckBox* silence) {
   QString input = question.input;
   auto* dialog = new QInputDialog(QApplication::activeWindow());
   dialog->setWindowTitle(kCaption);
-  dialog->setLabelText(question.text);
+  dialog->setLabelText(question.text.simplified().left(kLongestPrompt));
   dialog->setTextValue(input);
   dialog->setOkButtonText("确定");
   dialog->setCancelButtonText("取消");
   std::ignore = dialog->sizeHint();  // Which lays it out.
-  dialog->findChild<QLabel*>()->setTextFormat(Qt::PlainText);
+  auto* label = dialog->findChild<QLabel*>();
+  label->setTextFormat(Qt::PlainText);
+  label->setWordWrap(true);
   auto* column = qobject_cast<QBoxLayout*>(dialog->layout());
   if (silence && column) column->insertWidget(column->count() - 1, silence);
   QObject::connect(dialog, &QInputDialog::textValueChanged,
                    [&](const QString& text) { input = text; });
-  if (RunModal(dialog) != QDialog::Accepted) return false;
+  if (Run(dialog) != QDialog::Accepted) return false;
   question.input = input;
   return true;
 }
 
-bool AskYesOrNo(const PageBox& question, QCheckBox* silence) {
+bool PageBoxes::Ask(PageBox& question, QCheckBox* silence) {
+  if (question.kind == PageBox::Kind::kPrompt) return AskForText(question, silence);
   QMessageBox* box = NewMessageBox(kCaption);
   if (silence) box->setCheckBox(silence);
   box->addButton(QMessageBox::Ok)->setText("确定");
   if (question.kind != PageBox::Kind::kAlert) box->addButton(QMessageBox::Cancel)->setText("取消");
   SetBoxText(*box, question.text);
-  return RunModal(box) == QMessageBox::Ok;
+  return Run(box) == QMessageBox::Ok;
 }
 
-}  // namespace
+int PageBoxes::Run(QDialog* box) {
+  open_ = box;
+  const int result = RunModal(box);
+  if (waiting_engine_) waiting_engine_->deleteLater();
+  return result;
+}
+
+void PageBoxes::CloseWith(QWidget& engine) {
+  if (!open_) return;
+  forbidden_ = true;
+  waiting_engine_ = &engine;
+  engine.disconnect();
+  engine.setParent(nullptr);
+  open_->reject();
+}
 
 bool PageBoxes::Show(PageBox& question) {
-  if (silenced_) return question.kind == PageBox::Kind::kLeavePage;
+  if (forbidden_ || silenced_) return question.kind == PageBox::Kind::kLeavePage;
   bool silence_wanted = false;
   QCheckBox* silence = nullptr;
   if (shown_++ > 0) {
     silence = new QCheckBox("不再显示此网页的对话框");
     QObject::connect(silence, &QCheckBox::toggled, [&](bool on) { silence_wanted = on; });
   }
-  const bool agreed = question.kind == PageBox::Kind::kPrompt ? AskForText(question, silence)
-                                                              : AskYesOrNo(question, silence);
+  const bool agreed = Ask(question, silence);
   silenced_ = silence_wanted;
   return agreed;
 }

@@ -2,7 +2,11 @@
 // from the second one on, they offer to silence it.
 #pragma once
 
+#include <QDialog>
+#include <QPointer>
 #include <QString>
+
+class QCheckBox;
 
 namespace vexa {
 
@@ -17,14 +21,25 @@ struct PageBox {
 
 class PageBoxes {
  public:
+  // For pages that the user has not asked for: they open none at all.
+  void Forbid() { forbidden_ = true; }
   // For a page that the user has asked for.
-  void Forget() { *this = {}; }
+  void Forget();
   // Whether the user has agreed. A silenced page is refused everything but being left.
   bool Show(PageBox& question);
+  // Closes the open box of a page that goes. The engine still waits for its answer, and goes then.
+  void CloseWith(QWidget& engine);
 
  private:
+  bool Ask(PageBox& question, QCheckBox* silence);
+  bool AskForText(PageBox& question, QCheckBox* silence);
+  int Run(QDialog* box);
+
+  bool forbidden_ = false;
   bool silenced_ = false;
   int shown_ = 0;
+  QPointer<QDialog> open_;
+  QPointer<QWidget> waiting_engine_;
 };
 
 }  // namespace vexa

@@ -38,6 +38,12 @@ WebView::WebView(QWidget* parent, QString plugin)
   installEventFilter(this);
 }
 
+WebView::~WebView() {
+  if (page_) boxes_->CloseWith(page_->Widget());
+}
+
+void WebView::ForbidBoxes() { boxes_->Forbid(); }
+
 void WebView::Navigate(const QString& address) { Load(address, std::nullopt); }
 
 void WebView::PostForm(const QString& address, const QByteArray& form) { Load(address, form); }

@@ -21,6 +21,10 @@ class WebView : public QWidget {
  public:
   // The plugin lies beside the program.
   explicit WebView(QWidget* parent = nullptr, QString plugin = "libvexa-web.so");
+  ~WebView() override;
+
+  // For pages that come unasked: they open no message boxes.
+  void ForbidBoxes();
 
   // An address that ToWebUrl refuses leaves the view blank.
   void Navigate(const QString& address);

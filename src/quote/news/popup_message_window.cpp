@@ -62,6 +62,7 @@ TQQMsgDlg::TQQMsgDlg(QWidget& frame, MessageSubtype kind)
   setAttribute(Qt::WA_DeleteOnClose);
   // The user may be typing an order.
   setAttribute(Qt::WA_ShowWithoutActivating);
+  browser_->ForbidBoxes();
   LayOut();
   move(frame.pos() + QPoint(frame.width() - width(), frame.height() - height()) - kMargin);
   ShowCurrentMessage();
