@@ -9,6 +9,7 @@
 #include <QMessageBox>
 #include <QPushButton>
 #include <QScrollArea>
+#include <QScrollBar>
 #include <QTimer>
 
 #include "platform/gui/modal.h"
@@ -174,6 +175,13 @@ void JoinOpenNotice(const QString& text) {
   QMessageBox& box = *open_notice;
   if (box.text().size() > kLongestJoinedText) return;
   SetBoxText(box, box.text() + "\n\n" + text);
+  if (const auto* area = box.findChild<QScrollArea*>()) {
+    static QMetaObject::Connection to_the_new_text;
+    QObject::disconnect(to_the_new_text);
+    QScrollBar* bar = area->verticalScrollBar();
+    to_the_new_text = QObject::connect(bar, &QScrollBar::rangeChanged, bar,
+                                       [bar](int, int end) { bar->setValue(end); });
+  }
   // An Enter that was meant for the earlier text must not take this one away unread.
   QAbstractButton* ok = box.button(QMessageBox::Ok);
   ok->setEnabled(false);

@@ -6,6 +6,8 @@
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QTest>
 
 #include "platform/gui/held_keys.h"
@@ -128,6 +130,8 @@ TEST(MessageBox, ANoticeThatComesMeanwhileJoinsTheOpenOneInOrder) {
     EXPECT_TRUE(box.isVisible()) << "closed before the new text could be read";
     for (int i = 0; i < 2000; ++i) ShowMessageBox({.text = QString(100, u'字')});
     EXPECT_LT(box.text().size(), 20'000);
+    const QScrollBar& bar = *box.findChild<QScrollArea*>()->verticalScrollBar();
+    EXPECT_TRUE(WaitUntil([&] { return bar.value() > 0 && bar.value() == bar.maximum(); }));
     EXPECT_TRUE(WaitUntil([&] { return box.button(QMessageBox::Ok)->isEnabled(); }));
     QTest::keyClick(&box, Qt::Key_Escape);
   });
@@ -157,8 +161,10 @@ TEST(PageBoxes, ASecondBoxOffersToSilenceItsPage) {
   });
   boxes.Show(alert);
 
-  PageBox prompt{PageBox::Kind::kPrompt, "姓名", "王"};
+  PageBox prompt{PageBox::Kind::kPrompt, QString("姓名\n").repeated(5000), "王"};
   script.OnDialog([](QDialog& box) {
+    EXPECT_LT(box.width(), 800);
+    EXPECT_LT(box.height(), 600);
     box.grab().save(ArtifactPath("page-prompt.png"));
     box.findChild<QCheckBox*>()->click();
     QTest::keyClick(box.findChild<QLineEdit*>(), Qt::Key_Return);
@@ -169,6 +175,24 @@ TEST(PageBoxes, ASecondBoxOffersToSilenceItsPage) {
   PageBox leave{PageBox::Kind::kLeavePage, "离开?", {}};
   EXPECT_FALSE(boxes.Show(prompt));
   EXPECT_TRUE(boxes.Show(leave));
+}
+
+// The engine is still waiting for the answer, in its own code.
+TEST(PageBoxes, ABoxGoesWithItsPageAndTheEngineAfterIt) {
+  ModalScript script;
+  PageBoxes boxes;
+  PageBox alert{PageBox::Kind::kAlert, "一", {}};
+  const QPointer<QWidget> engine = new QWidget;
+  script.OnDialog([&](QDialog& box) {
+    boxes.CloseWith(*engine);
+    DrainEvents();
+    EXPECT_FALSE(box.isVisible());
+  });
+  boxes.Show(alert);
+  EXPECT_FALSE(engine.isNull());
+  DrainEvents();
+  EXPECT_TRUE(engine.isNull());
+  EXPECT_FALSE(boxes.Show(alert)) << "and no other opens";
 }
 
 TEST(MessageBox, DeliversMessagesAndDeclinesWhenItsOwnerGoes) {
