@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <atomic>
 
+#include <QFileInfo>
+
 #include "core/files.h"
 #include "core/keys/hot_keys.h"
 #include "core/memory/guarded_heap.h"
@@ -11,6 +13,7 @@
 #include "core/settings/shared_settings.h"
 #include "core/settings/theme.h"
 #include "core/time/date_time_fields.h"
+#include "platform/os/files/file.h"
 #include "platform/os/files/folder.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
@@ -60,12 +63,24 @@ Path SubstituteFor(QString folder) {
   return last < 0 ? Path(kHomeFolder) : Path(kHomeFolder + folder.mid(last) + '\\');
 }
 
+// A drive that is not mounted may have left an empty place that can be written to.
+void TellOfNewFolder(const QString& folder) {
+  ShowWarning(
+      Format("用户文件夹 %s 不存在，已新建。如果它在未连接的磁盘上，请连接后重新运行，"
+             "否则没有原来的板块、页面、预警和止损设置。  ",
+             folder));
+}
+
 Path SettleUserFolder() {
   const Gbk stored = GetProfileString(kUserPathFile, "Path", "UserPath");
   QString configured = stored.view().Left(kMaxUserFolderBytes).ToQString();
   if (!configured.isEmpty()) {
     if (!IsSeparator(configured.back())) configured += '\\';
-    if (CanWriteIn(configured)) return configured;
+    const bool is_new = !PathExists(configured);
+    if (CanWriteIn(configured)) {
+      if (is_new) TellOfNewFolder(configured);
+      return configured;
+    }
   }
   if (configured.isEmpty()) {
     MakeDirs(kDefaultUserFolder);
@@ -77,10 +92,11 @@ Path SettleUserFolder() {
   const Path folder = SubstituteFor(configured);
   if (folder == configured) return configured;  // The disk is full.
   MakeDirs(folder);
+  if (folder != kHomeFolder) std::ignore = KeepFolderPrivate(folder);
   ShowWarning(
       Format("用户文件夹 %s 无法使用，其中的板块、页面、预警和止损设置本次不可用。"
              "本次运行使用 %s。  ",
-             configured, folder.text()));
+             configured, QFileInfo(folder.Resolve()).canonicalFilePath()));
   return folder;
 }
 

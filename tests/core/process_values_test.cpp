@@ -76,18 +76,21 @@ TEST_F(StartUpTest, AUserFolderThatCannotBeWrittenIsReplacedForThatRunOnly) {
   WriteText("plain", "a file, so that no folder can be made in it");
   const struct {
     Gbk configured, folder;
-    int warnings;
+    const char* told;
   } cases[] = {
-      {"..\\行情", "..\\行情\\", 0},
-      {"plain\\Quotes\\\\", "..\\..\\\\Quotes\\", 1},
-      {"plain", "..\\..\\", 1},
+      {"..\\行情", "..\\行情\\", "已新建"},
+      {"..\\行情", "..\\行情\\", nullptr},
+      {"plain\\Quotes\\\\", "..\\..\\\\Quotes\\", "无法使用"},
+      {"plain", "..\\..\\", "无法使用"},
   };
-  for (const auto& [configured, folder, warnings] : cases) {
+  for (const auto& [configured, folder, told] : cases) {
     ASSERT_TRUE(WriteProfileString(kUserPathFile, "Path", "UserPath", configured));
     Start();
     EXPECT_EQ(UserFolder().ToGbk(), folder);
     EXPECT_EQ(GetProfileString(kUserPathFile, "Path", "UserPath"), configured);
-    EXPECT_EQ(prompts_.TakeTexts().filter("无法使用").size(), warnings);
+    const QStringList texts = prompts_.TakeTexts().filter("用户文件夹");
+    EXPECT_EQ(texts.size(), told ? 1 : 0);
+    EXPECT_TRUE(!told || texts[0].contains(told));
     EXPECT_TRUE(PathExists(folder + "blocks.ini"_gbk));
     EXPECT_FALSE(PathExists(folder + "___wt___.dat"_gbk));
   }
