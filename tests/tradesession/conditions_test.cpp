@@ -2,6 +2,7 @@
 
 #include "platform/os/files/file.h"
 #include "support/tradesession/trade_rig.h"
+#include "tradegw/account_folder.h"
 #include "tradesession/trade_time.h"
 
 namespace vexa {
@@ -184,6 +185,19 @@ TEST_F(Conditions, AMoveBeyondTheStopLeavesItBehind) {
   EXPECT_EQ(rig_.Position("rb2605")->GetNearestStops(), (NearestStops{0, 0, 3250, 2}));
   EXPECT_THAT(rig_.events().TakeNotices(),
               ElementsAre("rb2605 改单后的价格已达到或超过原止损价，新委托不再带有止损价。  "));
+}
+
+TEST_F(Conditions, AnUnreadableFileIsKeptAndTheUserTold) {
+  const Path file = AccountFolder("8801") / "condordr.dat";
+  for (const char* content : {"VXCO05 of a later version", ""}) {
+    rig_.Restart();
+    WriteText(file, content);
+    ASSERT_TRUE(rig_.LogIn());
+    EXPECT_THAT(rig_.events().TakeNotices(), SizeIs(1));
+    book().Add(RebarCondition());
+    EXPECT_EQ(ReadText(file + ".bad1"), content);
+    RemoveFile(file + ".bad1");
+  }
 }
 
 TEST_F(Conditions, OneWhoseQuotesAreMissingAtALoginIsKept) {

@@ -93,7 +93,9 @@ TEST_F(Stops, FireOnAFullDiskAndAreSavedOnceThereIsRoom) {
 
 TEST_F(Stops, AnUnreadableFileIsKeptAndItsPositionNamed) {
   Hold("rb2605", 3);
-  for (const char* content : {"vxstop9 of a later version", "vxstop2"}) {
+  const Gbk zeroed_by_the_disk = Gbk::FromBytes("vxstop2" + std::string(57, 0));
+  for (const Gbk& content :
+       {Gbk("vxstop9 of a later version"), Gbk("vxstop2"), Gbk(), zeroed_by_the_disk}) {
     WriteText(rebar_file_, content);
     rig_.Restart();
     ASSERT_TRUE(rig_.LogIn());

@@ -112,12 +112,13 @@ void ConditionOrderBook::RemoveAllReviewed() {
 
 void ConditionOrderBook::LoadConditionOrders() {
   const Path file = context_.folder / kConditionFile;
-  const Bytes content = ReadWholeFile(file).value_or(Bytes());
-  if (!content.empty() && !IsConditionFile(content)) {
+  const std::optional<Bytes> content = ReadWholeFile(file);
+  if (content && !IsConditionFile(*content)) {
     context_.events.Notify("条件单可能已丢失，请检查。  " + RenameAside(file), "警告",
                            PromptIcon::kWarning);
   }
-  std::vector<ConditionOrder> stored = DecodeConditionFile(content, context_.trading_day);
+  std::vector<ConditionOrder> stored =
+      DecodeConditionFile(content.value_or(Bytes()), context_.trading_day);
   // One that the quotes lack only today must not be lost with the next save.
   std::erase_if(stored, [this](const ConditionOrder& order) {
     return !contracts_.IsListed(order.instrument_id);

@@ -64,8 +64,12 @@ Bytes EncodeStopFile(const StopOrderPointer& stops) {
 }
 
 bool IsStopFile(ByteView content) {
+  const std::vector<StopOrder> records = ReadStopRecords(content);
   const auto magic = content.Read<StopFileMagic>();
-  if (magic == kStopMagic) return content.size() % sizeof(StopOrder) == 0;
+  if (magic == kStopMagic) {
+    return content.size() % sizeof(StopOrder) == 0 &&
+           std::ranges::all_of(records, &StopOrder::IsValid);
+  }
   return magic == kOlderStopMagic && content.size() % sizeof(StopOrder_1) == 0;
 }
 

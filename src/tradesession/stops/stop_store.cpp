@@ -70,8 +70,10 @@ void StopStore::LoadStopOrders() {
   bool all_saved = true;
   for (size_t place = 0; place < book_.positions().size(); ++place) {
     InvestorPosition_Lite& position = book_.PositionAt(place);
-    const Bytes stored = ReadWholeFile(FileOf(position)).value_or(Bytes());
-    if (!stored.empty() && !IsStopFile(stored)) SetDamagedFileAside(position);
+    const std::optional<Bytes> found = ReadWholeFile(FileOf(position));
+    // A power cut may have left it empty.
+    if (found && !IsStopFile(*found)) SetDamagedFileAside(position);
+    const Bytes stored = found.value_or(Bytes());
     position.stops =
         legacy ? ReadLegacyStops(*legacy, position) : DecodeStopFile(stored, context_.trading_day);
     position.SortStopOrders();
