@@ -2,6 +2,7 @@
 #include "core/settings/configure_mgr.h"
 #include "journey/watch_view.h"
 #include "marketdata/market/lookups.h"
+#include "net/link/esock.h"
 #include "net/link/server_list.h"
 #include "net/wire/packet.h"
 #include "platform/os/clock.h"
@@ -9,6 +10,7 @@
 #include "shell/link/link_panel.h"
 #include "shell/link/login_flow.h"
 #include "support/gui/modal_script.h"
+#include "support/net/hand_peer.h"
 #include "support/shell/login_user.h"
 
 namespace vexa {
@@ -164,6 +166,32 @@ TEST_F(LinkJourney, TheConnectCommandStopsTheRetriesAndKeepsItsClientToItself) {
 
   EXPECT_EQ(GetDataClientMask(), 0);
   EXPECT_TRUE(terminal_.frame().isVisible());
+}
+
+TEST_F(LinkJourney, TheWindowAnswersWhileAProxyDoesNot) {
+  ASSERT_TRUE(terminal_.Start());
+  links().Disconnect();
+  terminal_.frame().timer().Stop();
+  BlockingIoLimit = std::chrono::hours(1);
+  HandPeer proxy;
+  ModalScript script;
+  script.OnDialog([&](QDialog& window) {
+    const size_t logins = simulator_.RequestCount(Port::kInfo, FrameType::kLogin);
+    simulator_.Stall(Port::kInfo);
+    TypeLogin(window, "tester", "secret");
+    ASSERT_TRUE(WaitUntil(
+        [&] { return simulator_.RequestCount(Port::kInfo, FrameType::kLogin) > logins; }));
+    // Only the real-time link finds it.
+    ConfigureMgr::GetInstance().SetInt(ConfigFile::kServer, "ProxyServer", "UseProxy", 3);
+    ConfigureMgr::GetInstance().SetString(ConfigFile::kServer, "ProxyServer", "Address",
+                                          proxy.host());
+    ConfigureMgr::GetInstance().SetInt(ConfigFile::kServer, "ProxyServer", "Port", proxy.port());
+    simulator_.Stall(Port::kInfo, false);
+    EXPECT_FALSE(proxy.ReadThrough("\r\n\r\n").empty());
+    window.reject();
+  });
+  links().ConnectOrDisconnect();
+  EXPECT_EQ(GetDataClientMask(), 0);
 }
 
 TEST_F(LinkJourney, AFailedRealTimeLoginLeavesTheInformationLink) {

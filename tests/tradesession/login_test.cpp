@@ -85,9 +85,11 @@ TEST(TradeLogin, NeedsALogAndAContractThatTheQuotesKnow) {
   EXPECT_EQ(rig.events().failure, "没有可以交易的合约。");
 }
 
-TEST(TradeLogin, ASecondTerminalIsKeptOutOfTheAccountsFolder) {
+TEST(TradeLogin, OtherUsersAndTerminalsAreKeptOutOfTheAccountsFolder) {
   TradeRig rig;
   ASSERT_TRUE(rig.LogIn());
+  EXPECT_FALSE(QFileInfo(AccountFolder("8801").Resolve()).permissions() &
+               (QFile::ReadGroup | QFile::ReadOther));
   GatewayClient gateway(rig.model().LinkMaker());
   TradeSession second(gateway);
   const TradeLoginRequest login{.account = kTraderAccount, .password = kTraderPassword};

@@ -79,6 +79,11 @@ TEST(RequestFrames, HaveTheServersLayouts) {
       {.kind = kRawBody, .body = Bytes(8183)},
   };
   for (const InfoRequest& request : refused) EXPECT_FALSE(BuildRequestFrame(request, 0));
+
+  const std::vector<STKPTR> many(5000, store.Stock("030105"));
+  const auto cut = BuildRequestFrame({.kind = kSort, .param_a = 90, .stocks = many}, 0);
+  ASSERT_TRUE(cut);
+  EXPECT_LE(cut->size(), FrameLink::kSendBufferSize);
 }
 
 TEST(LoginExchange, TheRequestCarriesTheAccountUnderADigest) {

@@ -58,6 +58,13 @@ TEST_F(RealProxy, HttpConnectWithBasicAuthentication) {
   ExpectLoginAndQuotes();
 }
 
+TEST_F(RealProxy, IsNotAskedForAHostThatIsMoreThanAName) {
+  proxy_.Use(ProxyKind::kHttp);
+  TNormalClnt client;
+  ASSERT_TRUE(client.Create());
+  EXPECT_EQ(client.ConnectServer("ab HTTP/1.0\r\nX: y", kInfoPort), kFailed);
+}
+
 // What those programs cannot be made to do. The server's first byte follows each answer at once.
 TEST(Proxy, TalksToANamedHostAndReadsAnswersToTheirEnd) {
   const auto text = [](const char* bytes) { return ByteView(Gbk(bytes)).ToBytes(); };
