@@ -16,11 +16,6 @@ bool IsOrderOf(const OrderRequest& order, const ExpectedOrder& cause) {
          (cause.of_task || SamePrice(order.price, ticket.price.value));
 }
 
-// Whatever their limits, which are a task's own affair.
-bool LookAlike(const OrderRequest& a, const OrderRequest& b) {
-  return TermsOf(a) == TermsOf(b) && a.volume == b.volume && a.price_type == b.price_type;
-}
-
 }  // namespace
 
 void OrderCauses::ExpectNoneLeft() {
@@ -38,35 +33,35 @@ void OrderCauses::WishReplacement(int number, std::optional<double> price, int t
 
 void OrderCauses::Explain(const OrderRequest& order, const OrderName& name, const TradeBook& book,
                           int pushed) {
-  std::optional<Cause> cause;
-  if (!expected_.empty() && IsOrderOf(order, expected_.front())) {
-    cause.emplace(expected_.front());
+  std::vector<Cause> causes;
+  const bool is_expected = !expected_.empty() && IsOrderOf(order, expected_.front());
+  if (is_expected) {
+    const ExpectedOrder& cause = expected_.front();
+    causes.push_back({cause.of_task, cause.reopens, cause.stop_loss});
     expected_.pop_front();
-  } else {
-    cause = TakeSequel(order, book, pushed);
-    ASSERT_TRUE(cause) << "an order of " << order.volume << " lots has no cause";
   }
+  if (!is_expected || causes.front().of_task) {
+    const std::vector<int> sources = FindCauses(order, book, pushed, causes);
+    if (!is_expected && sources.size() == 1) placed_.erase(sources.front());
+  }
+  ASSERT_FALSE(causes.empty()) << "an order of " << order.volume << " lots has no cause";
   ++sent_count_;
-  Placed placed;
-  for (const Sent& other : sent_) {
-    if (LookAlike(other.order, order)) placed = other.placed;
-  }
-  placed.causes->push_back(*cause);
-  sent_.push_back({name, order, cause->order.stop_loss, placed});
+  sent_.emplace_back(name, Placed{causes, TickCount()});
 }
 
 void OrderCauses::OnOutcome(const OrderOutcome& outcome) {
-  const auto found = std::ranges::find(sent_, outcome.name, &Sent::name);
+  const auto found = std::ranges::find(sent_, outcome.name, &std::pair<OrderName, Placed>::first);
   ASSERT_NE(found, sent_.end());
-  const Sent sent = *found;
+  const Placed placed = found->second;
   sent_.erase(found);
   if (!outcome.ok() && !outcome.fate_unknown) --sent_count_;
-  if (outcome.ok()) placed_[outcome.order_number] = sent.placed;
-  if (sent.stop_loss == 0) return;
+  const double stop_loss = placed.causes.front().stop_loss;
+  if (outcome.ok()) placed_[outcome.order_number] = placed;
+  if (stop_loss == 0) return;
   if (outcome.ok()) {
-    stop_losses_[outcome.order_number] = sent.stop_loss;
+    stop_losses_[outcome.order_number] = stop_loss;
   } else if (outcome.fate_unknown) {
-    unanswered_.emplace_back(outcome.name, sent.stop_loss);
+    unanswered_.emplace_back(outcome.name, stop_loss);
   }
 }
 
@@ -78,31 +73,26 @@ void OrderCauses::OnOrderReported(const CVexaOrderField& order) {
   }
 }
 
-std::optional<OrderCauses::Cause> OrderCauses::TakeSequel(const OrderRequest& order,
-                                                          const TradeBook& book, int pushed) {
-  // After a pause, the rest is cut to what is still held.
-  for (const bool may_be_cut : {false, true}) {
-    for (const auto& [number, earlier] : placed_) {
-      const CVexaOrderField* ended = book.FindOrder(number);
-      if (!ended || IsOrderWorking(*ended)) continue;
-      const bool is_its_turn = pushed == 0 || number == pushed;
-      std::optional<Cause> sequel;
-      if (is_its_turn) sequel = ReplacementOf(earlier, *ended, order);
-      // What the market has left comes back after a pause, whichever push then wakes the tasks.
-      const bool may_pause = ended->price_type == OrderPriceType::kAnyPrice;
-      if (!sequel && (is_its_turn || may_pause)) {
-        const auto cause = std::ranges::find_if(*earlier.causes, [&](const Cause& known) {
-          sequel = SequelOf(known, *ended, order, may_be_cut);
-          return sequel.has_value();
-        });
-        if (sequel) earlier.causes->erase(cause);
-      }
-      if (!sequel) continue;
-      placed_.erase(ended->order_number);
-      return sequel;
-    }
+std::vector<int> OrderCauses::FindCauses(const OrderRequest& order, const TradeBook& book,
+                                         int pushed, std::vector<Cause>& causes) const {
+  constexpr uint32_t kShortestTimeOut = 1000;
+  std::vector<int> sources;
+  const auto add = [&](int number, const std::optional<Cause>& cause) {
+    if (!cause) return;
+    if (std::ranges::count(causes, *cause) == 0) causes.push_back(*cause);
+    if (sources.empty() || sources.back() != number) sources.push_back(number);
+  };
+  for (const auto& [number, earlier] : placed_) {
+    const CVexaOrderField* ended = book.FindOrder(number);
+    if (!ended || IsOrderWorking(*ended)) continue;
+    const bool is_its_turn = pushed == 0 || number == pushed;
+    if (is_its_turn) add(number, ReplacementOf(earlier, *ended, order));
+    // What the market has left comes back after a pause, whichever push then wakes the tasks.
+    if (!is_its_turn && ended->price_type != OrderPriceType::kAnyPrice) continue;
+    const bool is_due = TickCount() - earlier.sent_at >= kShortestTimeOut;
+    for (const Cause& cause : earlier.causes) add(number, SequelOf(cause, *ended, order, is_due));
   }
-  return std::nullopt;
+  return sources;
 }
 
 double OrderCauses::StopLossAfterMove(const CVexaOrderField& moved,
@@ -123,29 +113,28 @@ std::optional<OrderCauses::Cause> OrderCauses::ReplacementOf(const Placed& earli
   if (order.volume != volume || !SamePrice(order.price, price.value_or(ended.limit_price))) {
     return std::nullopt;
   }
-  return Cause{{.stop_loss = StopLossAfterMove(ended, price)}};
+  return Cause{.stop_loss = StopLossAfterMove(ended, price)};
 }
 
 std::optional<OrderCauses::Cause> OrderCauses::SequelOf(const Cause& cause,
                                                         const CVexaOrderField& ended,
-                                                        const OrderRequest& order,
-                                                        bool may_be_cut) {
-  if (!cause.order.of_task || order.price_type != ended.price_type) return std::nullopt;
+                                                        const OrderRequest& order, bool is_due) {
+  if (!cause.of_task || order.price_type != ended.price_type) return std::nullopt;
+  Cause sequel = cause;
+  sequel.filled_before += ended.traded_volume;
+  // After a pause, the rest is cut to what is still held.
   const int rest = PendingVolume(ended);
-  const int filled = cause.filled_before + ended.traded_volume;
-  // No time-out is shorter.
-  const bool is_due = TickCount() - cause.sent_at >= 1000;
-  const bool same =
-      is_due && TermsOf(order) == TermsOf(ended) && ended.status == OrderStatus::kCancelled;
-  const bool cut = may_be_cut && IsClosing(order.offset) && order.volume < rest &&
-                   order.price_type == OrderPriceType::kAnyPrice;
-  if (same && (order.volume == rest || cut)) return Cause{cause.order, filled};
+  const bool may_be_cut = IsClosing(order.offset) && order.price_type == OrderPriceType::kAnyPrice;
+  const bool is_rest = order.volume == rest || (may_be_cut && order.volume < rest);
+  if (is_due && is_rest && ended.status == OrderStatus::kCancelled &&
+      TermsOf(order) == TermsOf(ended)) {
+    return sequel;
+  }
   CVexaOrderField reopening = ended;
   reopening.offset = OffsetFlag::kOpen;
-  if (cause.order.reopens && TermsOf(order) == TermsOf(reopening) && order.volume == filled) {
-    return Cause{{.of_task = true}};
-  }
-  return std::nullopt;
+  const bool is_reopening =
+      cause.reopens && TermsOf(order) == TermsOf(reopening) && order.volume == sequel.filled_before;
+  return is_reopening ? std::optional(Cause{.of_task = true}) : std::nullopt;
 }
 
 }  // namespace vexa

@@ -35,7 +35,7 @@ class OrderCauses {
   }
   // Nothing follows from the orders of tasks that are over, either.
   void EndTasks() {
-    for (auto& [number, placed] : placed_) placed.causes->clear();
+    for (auto& [number, placed] : placed_) placed.causes.clear();
   }
   void OnOrderReported(const CVexaOrderField& order);
 
@@ -49,22 +49,19 @@ class OrderCauses {
 
  private:
   struct Cause {
-    ExpectedOrder order;
+    bool operator==(const Cause&) const = default;
+
+    bool of_task = false;
+    bool reopens = false;
+    double stop_loss = 0;
     // By the task's earlier orders.
     int filled_before = 0;
-    uint32_t sent_at = TickCount();
   };
   struct Placed {
-    // Those that look the same and were on their way together share theirs: only the terminal knows
-    // which is which.
-    std::shared_ptr<std::vector<Cause>> causes = std::make_shared<std::vector<Cause>>();
+    // Where several fit, only the terminal knows which it is.
+    std::vector<Cause> causes;
+    uint32_t sent_at = 0;
     std::optional<std::pair<std::optional<double>, int>> replacement;
-  };
-  struct Sent {
-    OrderName name;
-    OrderRequest order;
-    double stop_loss;
-    Placed placed;
   };
 
   // What `order` is if it takes the place of `earlier`, of which `ended` is the last report.
@@ -72,13 +69,15 @@ class OrderCauses {
                                      const OrderRequest& order) const;
   // What it is if it follows from `cause`.
   static std::optional<Cause> SequelOf(const Cause& cause, const CVexaOrderField& ended,
-                                       const OrderRequest& order, bool may_be_cut);
+                                       const OrderRequest& order, bool is_due);
   // What is left of an order's stop-loss once it has been moved.
   double StopLossAfterMove(const CVexaOrderField& moved, std::optional<double> price) const;
-  std::optional<Cause> TakeSequel(const OrderRequest& order, const TradeBook& book, int pushed);
+  // Also answers the orders from which it may follow.
+  std::vector<int> FindCauses(const OrderRequest& order, const TradeBook& book, int pushed,
+                              std::vector<Cause>& causes) const;
 
   std::deque<ExpectedOrder> expected_;
-  std::vector<Sent> sent_;
+  std::vector<std::pair<OrderName, Placed>> sent_;
   // By number, until something has followed from it.
   std::map<int, Placed> placed_;
   std::map<int, double> stop_losses_;
