@@ -118,6 +118,8 @@ void SendMouse(QTest::MouseAction action, QWidget* window, Qt::MouseButton butto
   const QPoint inside(std::min(at.x(), window->width() - 1),
                       std::min(at.y(), window->height() - 1));
   QTest::mouseEvent(action, window->windowHandle(), button, {}, inside, delay_ms);
+  // QTest keeps clicks apart, and so would make no double click of two.
+  if (action == QTest::MouseRelease) QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
 }
 
 }  // namespace
