@@ -4,35 +4,22 @@
 #include <QApplication>
 #include <QLineEdit>
 #include <QTest>
-#include <QTimer>
 
 #include "journey/faults/monkey.h"
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/volume_input.h"
-#include "platform/gui/message_box.h"
 #include "platform/os/format.h"
 #include "sim/broker/broker.h"
-#include "support/orderentry/panel_user.h"
 #include "support/platform/waiting.h"
 #include "support/shell/trade_user.h"
-#include "support/sim/stored_quotes.h"
 #include "support/tradesession/trade_rig.h"
 #include "support/tradewindow/list_user.h"
-#include "tradesession/book/trade_texts.h"
 #include "ui/controls/tabs/xp_tab_control.h"
 #include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
-
-struct Traded {
-  const char* code;
-  const SimStock& stock;
-};
-const Traded kTraded[] = {{"rb2605", sim_stock::kRebar},
-                          {"cu2604", sim_stock::kCopper},
-                          {"IF2603", sim_stock::kIndexFuture}};
 
 constexpr int kBursts = 60;
 constexpr int kMostPresses = 3;
@@ -69,14 +56,6 @@ void TurnWheelOver(const QWidget& widget, int notches) {
                    {0, notches * QWheelEvent::DefaultDeltasPerStep}, Qt::NoButton, {},
                    Qt::NoScrollPhase, false);
   QApplication::sendEvent(window.windowHandle(), &turn);
-}
-
-QString DeedOf(std::span<const OrderRequest> sent) {
-  QString deed;
-  for (const OrderRequest& order : sent) {
-    deed += TradeDirectionName(order.direction) + (order.offset == OffsetFlag::kOpen ? "开" : "平");
-  }
-  return deed;
 }
 
 }  // namespace
@@ -202,8 +181,11 @@ void HastyTrader::PlanQuickClicks() {
 }
 
 void HastyTrader::PlanCode(bool in_its_box) {
-  // Into a field he would not type it.
-  if (in_its_box || KeyboardIsInUse()) {
+  // Elsewhere it opens the search or leads to the box, but another field would take it as its own,
+  // and a list not at all.
+  const bool leads_there =
+      !KeyboardIsInUse() && !qobject_cast<TradeListView*>(QApplication::focusWidget());
+  if (in_its_box || !leads_there) {
     Plan("to the contract", [this] { GoTo(*Entry().findChild<ContractBox*>()); });
   }
   PlanTyping(dice_.Pick(kTraded).code);
@@ -279,14 +261,14 @@ void HastyTrader::Plan(const QString& deed, std::function<void()> input) {
 void HastyTrader::PlanTyping(const QString& text) {
   for (const QChar character : text) {
     Plan(character, [character] { TypeText(character); });
-    PlanInterruption();
+    PlanInterruption(character.isLetter());
   }
 }
 
-void HastyTrader::PlanInterruption() {
+void HastyTrader::PlanInterruption(bool may_turn_wheel) {
   if (!dice_.OneIn(kInputsForEachInterruption)) return;
-  if (dice_.OneIn(2)) return PlanPause();
-  Plan("the market moves", [this] { MoveMarket(); });
+  if (may_turn_wheel && dice_.OneIn(3)) return PlanWheel();
+  dice_.OneIn(2) ? PlanPause() : Plan("the market moves", [this] { MoveMarket(); });
 }
 
 void HastyTrader::TakeNextInput() {
@@ -300,33 +282,6 @@ void HastyTrader::ComeToFront() {
   EXPECT_TRUE(WaitUntil([this] { return FrontWindow(terminal_.frame()).isActiveWindow(); }));
 }
 
-void HastyTrader::Expect(const QAbstractButton& button) {
-  if (button.isEnabled() && !QApplication::activeModalWidget()) {
-    shown_.push_back(ReadShownOrder(button));
-  }
-}
-
-Answer HastyTrader::Read(const Prompt& box) {
-  bool is_read = false;
-  QTimer reader;
-  reader.setSingleShot(true);
-  reader.callOnTimeout([&] {
-    story_.append("box: " + box.text);
-    while (!burst_.empty()) TakeNextInput();
-    if (!QApplication::activeModalWidget()) return;
-    is_read = true;
-    ComeToFront();
-    PressKey(dice_.OneIn(4) ? Qt::Key_Escape : Qt::Key_Return);
-  });
-  reader.start(0);
-  const Answer answer = ShowMessageBox(box);
-  const bool agreed = answer == Answer::kYes || answer == Answer::kOk;
-  EXPECT_TRUE(is_read || !agreed || box.buttons == PromptButtons::kOk)
-      << "agreed unread: " << box.text.toStdString() << "\n"
-      << Story();
-  return answer;
-}
-
 void HastyTrader::MoveMarket() {
   const char* code = dice_.Pick(kTraded).code;
   const int ticks = dice_.Below(2 * kFurthestMove + 1) - kFurthestMove;
@@ -334,53 +289,6 @@ void HastyTrader::MoveMarket() {
     const BrokerContract& contract = broker.Contract(code);
     TradeWithDeepBook(broker, code, contract.MarkPrice() + ticks * contract.terms.price_tick);
   });
-}
-
-void HastyTrader::Settle() {
-  DrainEvents();
-  EXPECT_TRUE(WaitUntil([this] { return KnowsItsOrders(); })) << Story();
-  EXPECT_TRUE(WaitUntil([this] { return ShowsPrices(); })) << Story();
-  DrainEvents();
-}
-
-bool HastyTrader::KnowsItsOrders() {
-  const TradeAccount& trader = AccountOf(terminal_);
-  if (trader.tasks().state() == OrderTaskRunner::State::kRunning) return false;
-  return terminal_.simulator().WithBroker([&](SimBroker& broker) {
-    const BrokerAccount& account = broker.Account(kTraderAccount);
-    const auto is_known = [&](const CVexaOrderField& order) {
-      const CVexaOrderField* known = trader.book().FindOrder(order.order_number);
-      return known && known->status == order.status;
-    };
-    return account.Fills().size() == trader.book().fills().size() &&
-           std::ranges::all_of(account.Orders(), is_known);
-  });
-}
-
-bool HastyTrader::ShowsPrices() {
-  const QString contract = Entry().findChild<ContractBox*>()->currentText();
-  const std::set<SimStock> streamed = terminal_.simulator().Subscriptions();
-  return std::ranges::all_of(kTraded, [&](const Traded& traded) {
-    return streamed.contains(traded.stock) ? StoreHasQuote(terminal_.simulator(), traded.stock)
-                                           : contract != traded.code;
-  });
-}
-
-void HastyTrader::CheckOrders() {
-  const std::vector<OrderRequest> all = InsertsAtBroker(terminal_);
-  const std::span<const OrderRequest> sent =
-      std::span(all).subspan(std::exchange(orders_known_, all.size()));
-  const std::vector<ShownOrder> shown = std::exchange(shown_, {});
-  if (sent.empty()) return;
-  QStringList texts;
-  for (const ShownOrder& order : shown) texts.append(order.Text());
-  EXPECT_TRUE(std::ranges::any_of(shown, [&](const auto& order) { return order.Covers(sent); }))
-      << "sent " << DescribeOrders({sent.begin(), sent.end()}).join(", ").toStdString()
-      << "\nshown " << texts.join(", ").toStdString() << "\n"
-      << Story();
-  const QString deed = DeedOf(sent);
-  if (done_by_series_.isEmpty()) done_by_series_ = deed;
-  EXPECT_EQ(done_by_series_, deed) << Story();
 }
 
 std::string HastyTrader::Story() const { return story_.join(", ").toStdString(); }

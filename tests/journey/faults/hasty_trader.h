@@ -14,6 +14,15 @@ class QLineEdit;
 
 namespace vexa {
 
+// What he trades in.
+struct Traded {
+  const char* code;
+  const SimStock& stock;
+};
+inline const Traded kTraded[] = {{"rb2605", sim_stock::kRebar},
+                                 {"cu2604", sim_stock::kCopper},
+                                 {"IF2603", sim_stock::kIndexFuture}};
+
 class HastyTrader {
  public:
   explicit HastyTrader(uint32_t seed);
@@ -36,26 +45,29 @@ class HastyTrader {
   // The story names it when an order is wrong.
   void Plan(const QString& deed, std::function<void()> input);
   void PlanTyping(const QString& text);
-  void PlanInterruption();
+  // A notch would step a number that is being typed.
+  void PlanInterruption(bool may_turn_wheel = true);
+  void MoveMarket();
   void TakeNextInput();
   void ComeToFront();
-  // Has a button's order noted, if the press can reach it.
-  void Expect(const QAbstractButton& button);
-
-  // A box opens under the burst, whose rest falls on it; then he reads it.
-  Answer Read(const Prompt& box);
-  void MoveMarket();
-  // Until the terminal shows what the servers have told.
-  void Settle();
-  bool KnowsItsOrders();
-  bool ShowsPrices();
-  void CheckOrders();
-
-  std::string Story() const;
 
   std::vector<QAbstractButton*> OrderButtons();
   const QWidget& Entry();
   QLineEdit& NumberField(bool is_price);
+  std::string Story() const;
+
+  // These are in hasty_trader_eyes.cpp.
+
+  // Has a button's order noted, if the press can reach it.
+  void Expect(const QAbstractButton& button);
+  // A box opens under the burst, whose rest falls on it; then he reads it.
+  Answer Read(const Prompt& box);
+  // Until the terminal shows what the servers have told.
+  void Settle();
+  bool KnowsItsOrders();
+  bool ShowsPrices();
+  // Each that has been sent since the last call must have been shown.
+  void CheckOrders();
 
   Dice dice_;
   const bool by_keyboard_;

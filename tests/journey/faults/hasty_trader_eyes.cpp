@@ -1,0 +1,104 @@
+// What the trader sees on the screen, and how the orders at the broker are held against it.
+#include <QAbstractButton>
+#include <QApplication>
+#include <QTimer>
+
+#include "journey/faults/hasty_trader.h"
+#include "orderentry/inputs/contract_box.h"
+#include "platform/gui/message_box.h"
+#include "sim/broker/broker.h"
+#include "support/orderentry/panel_user.h"
+#include "support/platform/waiting.h"
+#include "support/shell/trader.h"
+#include "support/sim/stored_quotes.h"
+#include "support/ui/user.h"
+#include "tradesession/book/trade_texts.h"
+
+namespace vexa {
+namespace {
+
+QString DeedOf(std::span<const OrderRequest> sent) {
+  QString deed;
+  for (const OrderRequest& order : sent) {
+    deed += TradeDirectionName(order.direction) + (order.offset == OffsetFlag::kOpen ? "开" : "平");
+  }
+  return deed;
+}
+
+}  // namespace
+
+void HastyTrader::Expect(const QAbstractButton& button) {
+  if (button.isEnabled() && !QApplication::activeModalWidget()) {
+    shown_.push_back(ReadShownOrder(button));
+  }
+}
+
+Answer HastyTrader::Read(const Prompt& box) {
+  bool is_read = false;
+  QTimer reader;
+  reader.setSingleShot(true);
+  reader.callOnTimeout([&] {
+    story_.append("box: " + box.text);
+    while (!burst_.empty()) TakeNextInput();
+    if (!QApplication::activeModalWidget()) return;
+    is_read = true;
+    ComeToFront();
+    PressKey(dice_.OneIn(4) ? Qt::Key_Escape : Qt::Key_Return);
+  });
+  reader.start(0);
+  const Answer answer = ShowMessageBox(box);
+  const bool agreed = answer == Answer::kYes || answer == Answer::kOk;
+  EXPECT_TRUE(is_read || !agreed || box.buttons == PromptButtons::kOk)
+      << "agreed unread: " << box.text.toStdString() << "\n"
+      << Story();
+  return answer;
+}
+
+void HastyTrader::Settle() {
+  DrainEvents();
+  EXPECT_TRUE(WaitUntil([this] { return KnowsItsOrders(); })) << Story();
+  EXPECT_TRUE(WaitUntil([this] { return ShowsPrices(); })) << Story();
+  DrainEvents();
+}
+
+bool HastyTrader::KnowsItsOrders() {
+  const TradeAccount& trader = AccountOf(terminal_);
+  if (trader.tasks().state() == OrderTaskRunner::State::kRunning) return false;
+  return terminal_.simulator().WithBroker([&](SimBroker& broker) {
+    const BrokerAccount& account = broker.Account(kTraderAccount);
+    const auto is_known = [&](const CVexaOrderField& order) {
+      const CVexaOrderField* known = trader.book().FindOrder(order.order_number);
+      return known && known->status == order.status;
+    };
+    return account.Fills().size() == trader.book().fills().size() &&
+           std::ranges::all_of(account.Orders(), is_known);
+  });
+}
+
+bool HastyTrader::ShowsPrices() {
+  const QString contract = Entry().findChild<ContractBox*>()->currentText();
+  const std::set<SimStock> streamed = terminal_.simulator().Subscriptions();
+  return std::ranges::all_of(kTraded, [&](const Traded& traded) {
+    return streamed.contains(traded.stock) ? StoreHasQuote(terminal_.simulator(), traded.stock)
+                                           : contract != traded.code;
+  });
+}
+
+void HastyTrader::CheckOrders() {
+  const std::vector<OrderRequest> all = InsertsAtBroker(terminal_);
+  const std::span<const OrderRequest> sent =
+      std::span(all).subspan(std::exchange(orders_known_, all.size()));
+  const std::vector<ShownOrder> shown = std::exchange(shown_, {});
+  if (sent.empty()) return;
+  QStringList texts;
+  for (const ShownOrder& order : shown) texts.append(order.Text());
+  EXPECT_TRUE(std::ranges::any_of(shown, [&](const auto& order) { return order.Covers(sent); }))
+      << "sent " << DescribeOrders({sent.begin(), sent.end()}).join(", ").toStdString()
+      << "\nshown " << texts.join(", ").toStdString() << "\n"
+      << Story();
+  const QString deed = DeedOf(sent);
+  if (done_by_series_.isEmpty()) done_by_series_ = deed;
+  EXPECT_EQ(done_by_series_, deed) << Story();
+}
+
+}  // namespace vexa
