@@ -13,14 +13,6 @@ void Subtract(FormulaCalculation& c, int minuend, int subtrahend, int result, do
   for (size_t i = c.first(); i < difference.size(); ++i) difference[i] = factor * (a[i] - b[i]);
 }
 
-void CalculateMa(FormulaCalculation& c) {
-  constexpr int kLines = 4, kClose = kLines;
-  const auto close = c.Load(BarField::kClose, kClose);
-  for (int line = 0; line < kLines; ++line) {
-    MovingAverage(close, c.Parameter(line), c.first(), c.Column(line));
-  }
-}
-
 template <BarField kField>
 void CalculateTurnover(FormulaCalculation& c) {
   enum { kShortMa = VolumeSeries::kCount, kLongMa };
@@ -30,6 +22,20 @@ void CalculateTurnover(FormulaCalculation& c) {
   MovingAverage(size, c.Parameter(0), c.first(), c.Column(kShortMa));
   MovingAverage(size, c.Parameter(1), c.first(), c.Column(kLongMa));
 }
+
+}  // namespace
+
+void CalculateMa(FormulaCalculation& c) {
+  constexpr int kLines = 4, kClose = kLines;
+  const auto close = c.Load(BarField::kClose, kClose);
+  for (int line = 0; line < kLines; ++line) {
+    MovingAverage(close, c.Parameter(line), c.first(), c.Column(line));
+  }
+}
+
+void CalculateVolume(FormulaCalculation& c) { CalculateTurnover<BarField::kVolume>(c); }
+
+void CalculateAmount(FormulaCalculation& c) { CalculateTurnover<BarField::kAmount>(c); }
 
 void CalculateMacd(FormulaCalculation& c) {
   enum { kDiff, kDea, kMacd, kClose, kShortEma, kLongEma };
@@ -71,14 +77,5 @@ void CalculateDma(FormulaCalculation& c) {
   Subtract(c, kShortMa, kLongMa, kDdd);
   MovingAverage(c.Column(kDdd), c.Parameter(2), c.first(), c.Column(kAma));
 }
-
-}  // namespace
-
-const FormulaCalculator kMaCalculator{CalculateMa, 1};
-const FormulaCalculator kVolumeCalculator{CalculateTurnover<BarField::kVolume>, 0};
-const FormulaCalculator kAmountCalculator{CalculateTurnover<BarField::kAmount>, 0};
-const FormulaCalculator kMacdCalculator{CalculateMacd, 3};
-const FormulaCalculator kRsiCalculator{CalculateRsi, 9};
-const FormulaCalculator kDmaCalculator{CalculateDma, 3};
 
 }  // namespace vexa

@@ -22,7 +22,7 @@ struct BuiltInRow {
   const char* display_name;
   FormulaPane pane;
   FormulaGroup group;
-  const FormulaCalculator* calculator;
+  void (*calculate)(FormulaCalculation& calculation);
   // Both lists end at the first entry without a name.
   Parameter parameters[kMaxParameters];
   Line lines[4];
@@ -32,16 +32,16 @@ struct BuiltInRow {
 
 // clang-format off
 constexpr BuiltInRow kBuiltInRows[] = {
-    {"K", "KX", "K线", FormulaPane::kMainChart, FormulaGroup::kMainChart, &kCandleCalculator,
+    {"K", "KX", "K线", FormulaPane::kMainChart, FormulaGroup::kMainChart, CalculateCandles,
      {}, {{"", DrawKind::kCandles}}},
-    {"BAR", "MGX", "美国线", FormulaPane::kMainChart, FormulaGroup::kMainChart, &kCandleCalculator,
+    {"BAR", "MGX", "美国线", FormulaPane::kMainChart, FormulaGroup::kMainChart, CalculateCandles,
      {}, {{"", DrawKind::kBars}}},
-    {"TWR", "BTX", "宝塔线", FormulaPane::kMainChart, FormulaGroup::kMainChart, &kTowerCalculator,
+    {"TWR", "BTX", "宝塔线", FormulaPane::kMainChart, FormulaGroup::kMainChart, CalculateTower,
      {}, {{"", DrawKind::kTower}}},
-    {"OX", "QCT", "圈叉图", FormulaPane::kMainChart, FormulaGroup::kMainChart, &kFigureCalculator,
+    {"OX", "QCT", "圈叉图", FormulaPane::kMainChart, FormulaGroup::kMainChart, CalculateFigures,
      {{"N", "转向格数", 3}}, {{"", DrawKind::kPointAndFigure}}},
 
-    {"MA", "YDPJX", "移动平均线", FormulaPane::kOverlay, FormulaGroup::kTrend, &kMaCalculator,
+    {"MA", "YDPJX", "移动平均线", FormulaPane::kOverlay, FormulaGroup::kTrend, CalculateMa,
      {{"N1", "第一条均线", 5}, {"N2", "第二条均线", 10}, {"N3", "第三条均线", 20},
       {"N4", "第四条均线", 60}},
      {{"MA_N1_"}, {"MA_N2_"}, {"MA_N3_"}, {"MA_N4_"}},
@@ -51,7 +51,7 @@ constexpr BuiltInRow kBuiltInRows[] = {
      "MA4 = MA(收盘价, N4)\n\n"
      "MA(X, N) 是最近 N 个 X 的平均值。"},
 
-    {"VOL", "CJL", "成交量", FormulaPane::kSubChart, FormulaGroup::kVolume, &kVolumeCalculator,
+    {"VOL", "CJL", "成交量", FormulaPane::kSubChart, FormulaGroup::kVolume, CalculateVolume,
      {{"N1", "短期均线", 5}, {"N2", "长期均线", 10}},
      {{"VOL", DrawKind::kVolume, 0}, {"MA_N1_", DrawKind::kCurve, 0},
       {"MA_N2_", DrawKind::kCurve, 0}},
@@ -60,7 +60,7 @@ constexpr BuiltInRow kBuiltInRows[] = {
      "MA2 = MA(VOL, N2)\n\n"
      "MA(X, N) 是最近 N 个 X 的平均值。"},
 
-    {"AMOUNT", "CJE", "成交额", FormulaPane::kSubChart, FormulaGroup::kVolume, &kAmountCalculator,
+    {"AMOUNT", "CJE", "成交额", FormulaPane::kSubChart, FormulaGroup::kVolume, CalculateAmount,
      {{"N1", "短期均线", 5}, {"N2", "长期均线", 10}},
      {{"AMOUNT", DrawKind::kVolume, 0}, {"MA_N1_", DrawKind::kCurve, 0},
       {"MA_N2_", DrawKind::kCurve, 0}},
@@ -70,7 +70,7 @@ constexpr BuiltInRow kBuiltInRows[] = {
      "MA(X, N) 是最近 N 个 X 的平均值。"},
 
     {"MACD", "PHYTPJ", "平滑异同平均", FormulaPane::kSubChart, FormulaGroup::kTrend,
-     &kMacdCalculator,
+     CalculateMacd,
      {{"SHORT", "快线", 12}, {"LONG", "慢线", 26}, {"M", "信号线", 9}},
      {{"DIFF"}, {"DEA"}, {"MACD", DrawKind::kSticks}},
      "DIFF = EMA(收盘价, SHORT) - EMA(收盘价, LONG)\n"
@@ -78,7 +78,7 @@ constexpr BuiltInRow kBuiltInRows[] = {
      "MACD = 2 × (DIFF - DEA)\n\n"
      "EMA(X, N) = (2X + (N - 1) × 前值) / (N + 1)，从第一个 X 起算。"},
 
-    {"RSI", "XDQR", "相对强弱", FormulaPane::kSubChart, FormulaGroup::kOscillator, &kRsiCalculator,
+    {"RSI", "XDQR", "相对强弱", FormulaPane::kSubChart, FormulaGroup::kOscillator, CalculateRsi,
      {{"N1", "短期", 6}, {"N2", "中期", 12}, {"N3", "长期", 24}},
      {{"RSI1"}, {"RSI2"}, {"RSI3"}},
      "涨跌 = 收盘价 - 前收盘价\n"
@@ -87,7 +87,7 @@ constexpr BuiltInRow kBuiltInRows[] = {
      "RSI3 = 100 × SMA(MAX(涨跌, 0), N3) / SMA(ABS(涨跌), N3)\n\n"
      "SMA(X, N) = (X + (N - 1) × 前值) / N，从第一个 X 起算。"},
 
-    {"DMA", "PJXC", "平均线差", FormulaPane::kSubChart, FormulaGroup::kTrend, &kDmaCalculator,
+    {"DMA", "PJXC", "平均线差", FormulaPane::kSubChart, FormulaGroup::kTrend, CalculateDma,
      {{"SHORT", "短期均线", 10}, {"LONG", "长期均线", 50}, {"M", "差值均线", 10}},
      {{"DDD"}, {"AMA"}},
      "DDD = MA(收盘价, SHORT) - MA(收盘价, LONG)\n"
@@ -95,7 +95,7 @@ constexpr BuiltInRow kBuiltInRows[] = {
      "MA(X, N) 是最近 N 个 X 的平均值。"},
 
     {"套利分析", "TLFX", "套利分析", FormulaPane::kMainChart, FormulaGroup::kMainChart,
-     &kArbitrageCalculator, {}, {{"差价"}, {"比价"}}, "", true},
+     CalculateArbitrage, {}, {{"差价"}, {"比价"}}, "", true},
 };
 // clang-format on
 
@@ -103,8 +103,7 @@ Formula FormulaOfRow(const BuiltInRow& row) {
   Formula formula{{0, Gbk(row.name).view(), row.initials, row.display_name, row.pane}};
   formula.hidden = row.hidden;
   formula.group = row.group;
-  formula.calculate = row.calculator->calculate;
-  formula.work_columns = row.calculator->work_columns;
+  formula.calculate = row.calculate;
   formula.definition = row.definition;
   for (const auto& [name, meaning, value] : row.parameters) {
     if (name) formula.parameters.push_back({name, meaning, value});

@@ -5,7 +5,7 @@
 namespace vexa {
 
 FormulaCalculation::FormulaCalculation(const Formula& formula) : formula_(formula) {
-  int count = formula.work_columns;
+  int count = 0;
   for (const FormulaLine& line : formula.lines) count += SeriesCountOf(line.kind);
   columns_.resize(count);
 }
@@ -20,6 +20,11 @@ void FormulaCalculation::Run(const FormulaInput& input, const ParameterValues& p
   input_ = &input;
   formula_.calculate(*this);
   input_ = nullptr;
+}
+
+std::span<double> FormulaCalculation::Column(int index) {
+  while (index >= std::ssize(columns_)) columns_.emplace_back(size_);
+  return columns_[index];
 }
 
 std::span<const double> FormulaCalculation::Load(BarField field, int column) {

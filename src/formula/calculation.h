@@ -30,8 +30,9 @@ class FormulaCalculation {
   void Run(const FormulaInput& input, const ParameterValues& parameters, size_t first_changed);
 
   size_t size() const { return size_; }
-  // The series of the lines in their order, then the work columns. Each has a cell per bar.
-  std::span<double> Column(int index) { return columns_[index]; }
+  // The series of the lines in their order. What lies behind them is there once it is asked for,
+  // and is the calculation's own. Each has a cell per bar.
+  std::span<double> Column(int index);
 
   // The rest is for the formula's function, which fills every column from first() on.
   size_t first() const { return first_; }

@@ -1,24 +1,19 @@
-// The calculations of the built-in formulas, and how many work columns each of them takes.
+// The calculations of the built-in formulas.
 #pragma once
 
-#include "formula/formula.h"
+#include "formula/calculation.h"
 
 namespace vexa {
 
-struct FormulaCalculator {
-  void (*calculate)(FormulaCalculation& calculation);
-  int work_columns;
-};
-
-extern const FormulaCalculator kCandleCalculator;
-extern const FormulaCalculator kTowerCalculator;
-extern const FormulaCalculator kFigureCalculator;
-extern const FormulaCalculator kMaCalculator;
-extern const FormulaCalculator kVolumeCalculator;
-extern const FormulaCalculator kAmountCalculator;
-extern const FormulaCalculator kMacdCalculator;
-extern const FormulaCalculator kRsiCalculator;
-extern const FormulaCalculator kDmaCalculator;
-extern const FormulaCalculator kArbitrageCalculator;
+void CalculateCandles(FormulaCalculation& c);
+void CalculateTower(FormulaCalculation& c);
+void CalculateFigures(FormulaCalculation& c);
+void CalculateMa(FormulaCalculation& c);
+void CalculateVolume(FormulaCalculation& c);
+void CalculateAmount(FormulaCalculation& c);
+void CalculateMacd(FormulaCalculation& c);
+void CalculateRsi(FormulaCalculation& c);
+void CalculateDma(FormulaCalculation& c);
+void CalculateArbitrage(FormulaCalculation& c);
 
 }  // namespace vexa

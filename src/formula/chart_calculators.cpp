@@ -12,30 +12,6 @@ constexpr size_t kBarsThatSizeTheBox = 100;
 // A close that lies on a box's level must not miss it by a rounding error.
 constexpr double kLevelTolerance = 1e-9;
 
-void CalculateCandles(FormulaCalculation& c) {
-  c.Load(BarField::kHigh, CandleSeries::kHigh);
-  c.Load(BarField::kOpen, CandleSeries::kOpen);
-  c.Load(BarField::kLow, CandleSeries::kLow);
-  c.Load(BarField::kClose, CandleSeries::kClose);
-}
-
-void CalculateTower(FormulaCalculation& c) {
-  const auto to = c.Load(BarField::kClose, TowerSeries::kTo);
-  const auto from = c.Column(TowerSeries::kFrom), turn = c.Column(TowerSeries::kTurn);
-  const auto inner = c.Column(TowerSeries::kInnerTrend);
-  c.input().Read(BarField::kOpen, 0, from.first(1));
-  turn[0] = from[0];
-  inner[0] = to[0] < from[0] ? -1 : 1;
-  for (size_t i = std::max<size_t>(c.first(), 1); i < to.size(); ++i) {
-    const size_t before = i - 1;
-    const auto [low, high] = std::minmax(from[before], to[before]);
-    from[i] = to[before];
-    turn[i] = std::clamp(to[i], low, high);
-    const double beyond = to[before] - turn[before];
-    inner[i] = beyond == 0 ? inner[before] : std::copysign(1.0, beyond);
-  }
-}
-
 double BoxSizeOf(const FormulaInput& input) {
   std::vector<double> high(std::min(input.BarCount(), kBarsThatSizeTheBox)), low(high.size());
   input.Read(BarField::kHigh, 0, high);
@@ -67,6 +43,32 @@ struct NewestColumn {
   double number;
 };
 
+}  // namespace
+
+void CalculateCandles(FormulaCalculation& c) {
+  c.Load(BarField::kHigh, CandleSeries::kHigh);
+  c.Load(BarField::kOpen, CandleSeries::kOpen);
+  c.Load(BarField::kLow, CandleSeries::kLow);
+  c.Load(BarField::kClose, CandleSeries::kClose);
+}
+
+void CalculateTower(FormulaCalculation& c) {
+  const auto to = c.Load(BarField::kClose, TowerSeries::kTo);
+  const auto from = c.Column(TowerSeries::kFrom), turn = c.Column(TowerSeries::kTurn);
+  const auto inner = c.Column(TowerSeries::kInnerTrend);
+  c.input().Read(BarField::kOpen, 0, from.first(1));
+  turn[0] = from[0];
+  inner[0] = to[0] < from[0] ? -1 : 1;
+  for (size_t i = std::max<size_t>(c.first(), 1); i < to.size(); ++i) {
+    const size_t before = i - 1;
+    const auto [low, high] = std::minmax(from[before], to[before]);
+    from[i] = to[before];
+    turn[i] = std::clamp(to[i], low, high);
+    const double beyond = to[before] - turn[before];
+    inner[i] = beyond == 0 ? inner[before] : std::copysign(1.0, beyond);
+  }
+}
+
 void CalculateFigures(FormulaCalculation& c) {
   const auto top = c.Column(FigureSeries::kTop), bottom = c.Column(FigureSeries::kBottom);
   const auto trend = c.Column(FigureSeries::kTrend), number = c.Column(FigureSeries::kColumn);
@@ -92,12 +94,5 @@ void CalculateFigures(FormulaCalculation& c) {
 void CalculateArbitrage(FormulaCalculation& c) {
   for (int line : {0, 1}) std::ranges::fill(c.Column(line).subspan(c.first()), kEmptyCell);
 }
-
-}  // namespace
-
-const FormulaCalculator kCandleCalculator{CalculateCandles, 0};
-const FormulaCalculator kTowerCalculator{CalculateTower, 0};
-const FormulaCalculator kFigureCalculator{CalculateFigures, 1};
-const FormulaCalculator kArbitrageCalculator{CalculateArbitrage, 0};
 
 }  // namespace vexa

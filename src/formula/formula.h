@@ -86,8 +86,6 @@ struct Formula : FormulaDescriptor {
   std::vector<FormulaParameter> parameters;
   std::vector<FormulaLine> lines;
   void (*calculate)(FormulaCalculation& calculation) = nullptr;
-  // Columns for the calculation's own use, after those of the lines.
-  int work_columns = 0;
   // For the user to read.
   QString definition;
   // The instruments that it depends on beside the chart's.
