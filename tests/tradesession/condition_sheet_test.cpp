@@ -222,7 +222,7 @@ TEST_F(ConditionSheetTest, AServerOrderThatCannotBeSentIsNotReportedAsAdded) {
                        .trigger = {.way = ConditionWay::kServerPrice, .price = 3250},
                        .price_text = "市价"})
                    .stored);
-  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("服务器条件单发送失败 (-1)。  "));
+  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("交易服务器未连接，服务器条件单没有发出。  "));
   EXPECT_FALSE(TradeLogRecords(TradeLogCode::kConditionEvent).contains("0|"));
 }
 

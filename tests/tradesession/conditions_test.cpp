@@ -209,7 +209,7 @@ TEST_F(Conditions, OneWhoseQuotesAreMissingAtALoginIsKept) {
   rig_.events().TakeNotices();
   ASSERT_TRUE(rig_.LogIn());
   EXPECT_THAT(rig_.events().TakeNotices(),
-              ElementsAre("没有以下合约的行情，其条件单不会触发：IF2603  "));
+              ElementsAre("没有以下合约的行情，其本地条件单不会触发：IF2603  "));
   book().Add(RebarCondition());
   ReplaceTradeNames(kTradeCffex, 0);
   ASSERT_TRUE(rig_.LogIn());

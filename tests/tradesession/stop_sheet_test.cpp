@@ -122,7 +122,10 @@ TEST_F(StopSheetTest, ARefusedSaveChangesNothingAndAnAcceptedOneRebasesTheTraili
   EXPECT_EQ(saved[1].float_base, 3210);
   EXPECT_EQ(saved[2].float_step, 0);
   Settle();
-  EXPECT_THAT(events().TakeNotices(), ElementsAre("写文件失败，止损止盈设置无法保存。  "));
+  EXPECT_THAT(
+      events().TakeNotices(),
+      ElementsAre(
+          "写文件失败，止损止盈的改动未能保存：退出程序前有效，重新启动后恢复为原设置。  "));
 }
 
 TEST_F(StopSheetTest, TheRowsFollowFills) {

@@ -79,7 +79,10 @@ TEST_F(Stops, FireOnAFullDiskAndAreSavedOnceThereIsRoom) {
     for (const double price : {3189, 3185, 3179}) rig_.Trade("rb2605", price);
   }
   EXPECT_THAT(rig_.Inserts(), SizeIs(2));
-  EXPECT_THAT(rig_.events().TakeNotices(), ElementsAre("写文件失败，止损止盈设置无法保存。  "));
+  EXPECT_THAT(
+      rig_.events().TakeNotices(),
+      ElementsAre(
+          "写文件失败，止损止盈的改动未能保存：退出程序前有效，重新启动后恢复为原设置。  "));
 
   // Of another position, and not to be read at this login.
   const Path unread = StopOrderFolder("8801") / "IF260321.sto";
@@ -254,7 +257,10 @@ TEST_F(Stops, TheOldIniGoesOnlyAfterAGoodSaveAndOrphanFilesGo) {
   WriteText(orphan, "vxstop2");
   WriteText(rebar_file_ / "in the way", "");
   ASSERT_TRUE(rig_.LogIn());
-  EXPECT_THAT(rig_.events().TakeNotices(), ElementsAre("写文件失败，止损止盈设置无法保存。  "));
+  EXPECT_THAT(
+      rig_.events().TakeNotices(),
+      ElementsAre(
+          "写文件失败，止损止盈的改动未能保存：退出程序前有效，重新启动后恢复为原设置。  "));
   EXPECT_TRUE(PathExists(legacy));
   EXPECT_FALSE(PathExists(orphan));
   EXPECT_EQ(TradeLogRecords(TradeLogCode::kMessage)[0], "1|由于没有持仓，删除cu2604卖保值止损设置");

@@ -133,7 +133,7 @@ ConditionSheet::Outcome ConditionSheet::Submit(const ConditionTerms& terms, bool
   const CContractInfo* contract = FindContract(terms.code);
   if (!contract) return RefuseUntradable();
   if (terms.trigger.way == ConditionWay::kLocalPrice && !contract->stock.IsValid()) {
-    return RefuseCondition({"没有该合约的行情，条件单不会触发。  ", ConditionField::kContract});
+    return RefuseCondition({"没有该合约的行情，不能按价格触发。  ", ConditionField::kContract});
   }
   const ConditionOrder order =
       ConditionOfTerms(terms, *contract, session_.account()->trading_day());
@@ -182,7 +182,7 @@ bool ConditionSheet::Store(ConditionOrder order) {
   const TradeResult result = account.orders().InsertServerCondition(
       RequestOfCondition(order, *FindContract(order.instrument_id)));
   if (result == TradeResult::kOk) return true;
-  ShowError(Format("服务器条件单发送失败 (%i)。  ", CodeOf(result)));
+  ShowError("交易服务器未连接，服务器条件单没有发出。  ");
   return false;
 }
 

@@ -131,7 +131,8 @@ OrderOutcome OrderService::Conclude(OrderOutcome outcome, const OrderStops& stop
 
 void OrderService::KeepStops(int order_number, const OrderStops& stops) {
   if (!stops.IsSet() || order_stops_.Write(order_number, stops)) return;
-  context_.events.Notify("写文件失败，委托的止损止盈设置无法保存。  ", "错误", PromptIcon::kError);
+  context_.events.Notify("写文件失败，委托的止损止盈未能保存：退出程序前有效，重新启动后不再有。  ",
+                         "错误", PromptIcon::kError);
 }
 
 void OrderService::OnOrderReported(const CVexaOrderField& order) {

@@ -180,7 +180,9 @@ bool StopStore::WriteFile(const InvestorPosition_Lite& position) {
 void StopStore::ReportFailedSave() {
   if (std::exchange(failure_reported_, true)) return;
   context_.log.WriteTradeLog(TradeLogCode::kMessage, "2|止损止盈设置未能保存");
-  context_.events.Notify("写文件失败，止损止盈设置无法保存。  ", "错误", PromptIcon::kError);
+  context_.events.Notify(
+      "写文件失败，止损止盈的改动未能保存：退出程序前有效，重新启动后恢复为原设置。  ", "错误",
+      PromptIcon::kError);
 }
 
 void StopStore::WarnIfUnwatched(std::span<const InvestorPosition_Lite> positions) const {

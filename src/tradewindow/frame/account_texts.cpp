@@ -6,7 +6,7 @@ namespace vexa {
 
 QString LinkWarning(const TradeSession& session) {
   if (!session.link_up()) return "交易服务器已断开。正在自动重连，请等待...";
-  return session.IsBlind() ? "行情已断开，止损止盈和条件单不会触发。" : "";
+  return session.IsBlind() ? "行情已断开，止损止盈和本地条件单不会触发。" : "";
 }
 
 QString AvailableFundsText(const TradeBook& book) {
