@@ -21,6 +21,7 @@ constexpr SkinChoice kShippedSkins[] = {
 class MenuBar : public testing::Test {
  protected:
   MenuBar() {
+    SelectSkin(ConfiguredSkin());
     menu_.Add("系统", [this] { log_ << "opening"; }).Add("退出", [this] { log_ << "quit"; });
     menu_.Add("板块").SetVisible(false);
     menu_.Add("网站", [this] { log_ << "web"; });

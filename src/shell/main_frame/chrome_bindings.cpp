@@ -18,7 +18,7 @@
 namespace vexa {
 namespace {
 
-// Their hints name the command's hot key. Unless bound to something else, they run the command.
+// They run the command, and their hints name its hot key.
 constexpr struct KeyedTool {
   Tool tool;
   const char* hint;
@@ -30,7 +30,6 @@ constexpr struct KeyedTool {
     {Tool::kNextPage, "页面循环", Command::kNextPage},
     {Tool::kDrawLines, "画线工具", Command::kDrawingTools},
     {Tool::kTradeWindow, "交易", Command::kTradeWindow},
-    {Tool::kAlarms, "预警设置", Command::kAlarmSettings},
 };
 
 constexpr std::pair<Tool, ViewType> kChartTools[] = {

@@ -44,6 +44,7 @@
 #include "shell/trading/frame_trading.h"
 #include "tradewindow/lists/trade_lists.h"
 #include "tradewindow/trade_window.h"
+#include "ui/skin/skin.h"
 #include "ui/window/menu_bar.h"
 #include "views/child_view.h"
 #include "views/pages/page_list.h"
@@ -71,6 +72,7 @@ TMFrame::TMFrame() : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint) {
   setWindowTitle(BrandText("AppTitle", "Title"));
   SetFrameHandle(mailbox_.handle());
   LoadFrameOptions();
+  SelectSkin(ConfiguredSkin());
   ZqCalc_Init();
   LoadPageList();
 

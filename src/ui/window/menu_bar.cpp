@@ -49,7 +49,6 @@ void ToggleMaximized(QWidget& window) {
 EMenuBar::EMenuBar(TMainMenu& menu, QWidget* parent) : EWnd(parent), menu_(menu) {
   setMouseTracking(true);
   setContextMenuPolicy(Qt::PreventContextMenu);
-  SelectSkin(ConfiguredSkin());
   ApplySkin();
 }
 
