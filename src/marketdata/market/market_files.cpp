@@ -42,7 +42,7 @@ ShortNames ReadShortNames(GbkView folder) {
 }
 
 // Rewrites the name, unless that would change nothing or the result would not fit.
-bool MatchCodeRule(IDS& record, GbkView search, GbkView replacement) {
+bool ReplaceInName(IDS& record, GbkView search, GbkView replacement) {
   const Gbk name = ReplaceAll(record.name, search, replacement);
   if (name.size() >= sizeof record.name || name == record.name.view()) return false;
   record.name = name;
@@ -51,7 +51,7 @@ bool MatchCodeRule(IDS& record, GbkView search, GbkView replacement) {
 
 void Shorten(IDS& record, const ShortNames& short_names) {
   for (const auto& [text, replacement] : short_names) {
-    if (MatchCodeRule(record, text, replacement)) return;
+    if (ReplaceInName(record, text, replacement)) return;
   }
 }
 

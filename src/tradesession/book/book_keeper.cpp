@@ -39,7 +39,7 @@ void BookKeeper::Collect(const TradeReply& reply) {
   } else if (const auto* condition = reply.As<ServerConditionOrder>()) {
     collected_.conditions.push_back(*condition);
   } else if (const auto* fill = reply.As<Trade_Lite>()) {
-    collected_.fills.push_back(WithPlainClose(*fill));
+    collected_.fills.push_back(WithItsOffset(*fill));
     refresh_.ShowProgress(collected_.fills.size());
   } else if (const auto* position = reply.As<PostedPositionRecord>()) {
     collected_.positions.push_back(*position);
@@ -87,7 +87,7 @@ void BookKeeper::OnOrderPush(CVexaOrderField order) {
 void BookKeeper::OnFillPush(const Trade_Lite& pushed) {
   if (pushed.volume < 1 || book_.HasFill(pushed)) return;
   StampFill(kFillCame);
-  book_.AddFill(WithPlainClose(pushed));
+  book_.AddFill(WithItsOffset(pushed));
   const Trade_Lite& fill = book_.fills().back();
   context_.events.Tell(&TradeObserver::OnFillAdded, fill);
   if (const CVexaOrderField* order = book_.FindOrder(fill.order_number)) {
@@ -108,7 +108,7 @@ void BookKeeper::OnCancelFailed(int order_number, const Gbk& refusal) {
                          TradeNotice::Focus::kTradeWindow);
 }
 
-Trade_Lite BookKeeper::WithPlainClose(Trade_Lite fill) const {
+Trade_Lite BookKeeper::WithItsOffset(Trade_Lite fill) const {
   if (const CContractInfo* contract = contracts_.FindTradableContract(fill.instrument_id)) {
     fill.offset = OffsetFor(*contract, fill.offset);
   }

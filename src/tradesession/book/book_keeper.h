@@ -39,7 +39,7 @@ class BookKeeper {
   void Collect(const TradeReply& reply);
   void ReplaceOrders(Collected collected);
   void FollowOrder(const CVexaOrderField& order, bool was_working);
-  Trade_Lite WithPlainClose(Trade_Lite fill) const;
+  Trade_Lite WithItsOffset(Trade_Lite fill) const;
 
   const TradeContext& context_;
   const ContractTable& contracts_;

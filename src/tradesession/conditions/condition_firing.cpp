@@ -46,7 +46,7 @@ void ConditionOrderBook::FireReached(STKPTR stock, const TriggerPrices& prices,
     LogStopTriggerQuote(context_.log, order.instrument_id, prices);
     tasks.push_back(TriggerConditionOrder(order));
   }
-  if (tasks.size() > tasks_before) SaveFired();
+  if (tasks.size() > tasks_before) SaveAndTell();
 }
 
 std::vector<OrderScript> ConditionOrderBook::FireTimed(CTime32 now) {
@@ -67,7 +67,7 @@ std::vector<OrderScript> ConditionOrderBook::FireTimed(CTime32 now) {
   if (!missed.isEmpty()) {
     context_.events.Notify(missed.join("\r\n"), "警告", PromptIcon::kWarning);
   }
-  if (!missed.isEmpty() || !tasks.empty()) SaveFired();
+  if (!missed.isEmpty() || !tasks.empty()) SaveAndTell();
   return tasks;
 }
 

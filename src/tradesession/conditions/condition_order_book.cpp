@@ -143,8 +143,9 @@ void ConditionOrderBook::WarnIfUnwatched() const {
   }
   codes.removeDuplicates();
   if (codes.isEmpty()) return;
-  context_.events.Notify(Format("没有以下合约的行情，其条件单不会触发：%s  ", codes.join(u'、')),
-                         "警告", PromptIcon::kWarning);
+  context_.events.Notify(
+      Format("没有以下合约的行情，其本地条件单不会触发：%s  ", codes.join(u'、')), "警告",
+      PromptIcon::kWarning);
 }
 
 void ConditionOrderBook::Rebind() {
@@ -182,10 +183,10 @@ void ConditionOrderBook::LogEvent(const Gbk& text) const {
 void ConditionOrderBook::SaveConditionOrders() {
   // The user's own change is answered even when the disk is known to fail.
   unsaved_ = false;
-  SaveFired();
+  SaveAndTell();
 }
 
-void ConditionOrderBook::SaveFired() {
+void ConditionOrderBook::SaveAndTell() {
   WriteFile();
   LogConditionOrders(context_.log, orders_);
   Changed();

@@ -69,7 +69,7 @@ class ConditionOrderBook {
   bool RefuseIfPassed(const ConditionOrder& order, const CContractInfo& contract) const;
   void LogEvent(const Gbk& text) const;
   void SaveConditionOrders();
-  void SaveFired();
+  void SaveAndTell();
   void WriteFile();
   void ReportFailedSave();
   void Changed();
