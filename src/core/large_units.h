@@ -3,7 +3,7 @@
 
 #include <cmath>
 
-#include <QStringView>
+#include "platform/os/format.h"
 
 namespace vexa {
 
@@ -20,6 +20,12 @@ inline const LargeUnit* LargeUnitOf(double value) {
     if (std::abs(value) >= unit.size) return &unit;
   }
   return nullptr;
+}
+
+// With two decimals, in 万, 亿 or 万亿 from there on.
+inline QString BarAmountText(double amount) {
+  const LargeUnit* unit = LargeUnitOf(amount);
+  return unit ? Format("%.2f%s", amount / unit->size, unit->name) : Format("%8.2f", amount);
 }
 
 }  // namespace vexa

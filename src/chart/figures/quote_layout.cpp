@@ -1,7 +1,6 @@
 #include "chart/figures/quote_layout.h"
 
 #include "marketdata/market/shown_facts.h"
-#include "platform/os/format.h"
 
 namespace vexa {
 namespace {
@@ -25,10 +24,7 @@ constexpr std::pair<const char*, QuoteItem> kStockIndexRows[] = {
 };
 
 QString QuoteBlockTitle(const LoadedStock& stock) {
-  const GbkView code = DisplayCode(stock.stock);
-  const uint8_t type = stock.name.type;
-  if (stock.market.IsOptionType(type) || stock.market.IsTypeCode211(type)) return code.ToQString();
-  return Format("%s(%s)", stock.name.name.view(), code);
+  return NameAndCode(stock.name, DisplayCode(stock.stock));
 }
 
 // Works its way down the block.

@@ -1,6 +1,5 @@
 #include "chart/kline/bar_list.h"
 
-#include "chart/kline/model/zone_statistics.h"
 #include "core/settings/theme.h"
 #include "marketdata/history/loaded_stock.h"
 #include "marketdata/market/shown_facts.h"

@@ -4,6 +4,7 @@
 
 #include "chart/kline/model/zone_statistics.h"
 #include "marketdata/history/loaded_stock.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/os/format.h"
 
 namespace vexa {

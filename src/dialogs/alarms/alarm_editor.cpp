@@ -4,6 +4,7 @@
 
 #include "dialogs/alarms/alarm.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/gui/file_dialog.h"
 #include "platform/gui/modal.h"
 #include "platform/gui/paint/canvas.h"
@@ -25,10 +26,7 @@ constexpr int kPlayButtonWidth = 24;
 constexpr char kConditionOfBox[] = "condition";
 
 QLabel* MakeTitle(const IDS& record) {
-  const TMarketData& market = *GetMarket(record.market);
-  const bool by_code = market.IsOptionType(record.type) || market.IsTypeCode211(record.type);
-  QLabel* title =
-      MakeLabel(by_code ? record.code.ToQString() : Format("%s(%s)", record.name, record.code));
+  QLabel* title = MakeLabel(NameAndCode(record, record.code));
   title->setFont(Font(u"宋体", -kTitleHeight).ToQFont());
   return Named("Label5", title);
 }

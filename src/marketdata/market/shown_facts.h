@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "marketdata/market/instrument.h"
 #include "marketdata/market/market_info.h"
 #include "marketdata/market/stk_ptr.h"
 #include "platform/os/gbk.h"
@@ -12,13 +13,19 @@ namespace vexa {
 // The exchange's own code for the instrument where it has one, else ours.
 GbkView DisplayCode(STKPTR stock);
 
+// "沪铜2701(CU2701)". An option's code says all that its name does, and stands alone.
+QString NameAndCode(const IDS& record, GbkView code);
+
 // Of prices in units of the divisor. A rise is a rise against a negative reference, too. Nothing
 // when either is missing.
 std::optional<double> PercentChange(int32_t price, int32_t reference);
 
+constexpr bool IsFuturesKind(MarketKind kind) {
+  return kind == MarketKind::kDomesticFutures || kind == MarketKind::kForeignFutures;
+}
+
 constexpr bool KeepsOpenInterest(MarketKind kind) {
-  return kind == MarketKind::kDomesticFutures || kind == MarketKind::kForeignFutures ||
-         kind == MarketKind::kSpot;
+  return IsFuturesKind(kind) || kind == MarketKind::kSpot;
 }
 
 }  // namespace vexa

@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "net/http/packed_list.h"
+#include "net/link/resolve.h"
 #include "net/wire/packet.h"
 #include "platform/os/clock.h"
 #include "platform/os/files/file.h"
@@ -17,8 +18,6 @@ namespace {
 constexpr char kListFile[] = "..\\cfg\\publiccrtds.xml";
 constexpr size_t kMaxHostSize = 63;
 constexpr uint32_t kNotMeasured = 10'000'000;
-constexpr int kResolveAttempts = 3;
-constexpr std::chrono::milliseconds kResolvePause{500};
 constexpr std::chrono::seconds kConnectLimit{21};
 
 struct PublicServer {
@@ -31,17 +30,9 @@ struct PublicServer {
 // Each is shared with its probe, which may outlive the list.
 std::vector<std::shared_ptr<PublicServer>> servers;
 
-std::optional<Ipv4Address> ResolvePatiently(GbkView host) {
-  for (int attempt = 1;; ++attempt) {
-    const auto address = ResolveHost(host);
-    if (address || attempt == kResolveAttempts) return address;
-    std::this_thread::sleep_for(kResolvePause);
-  }
-}
-
 void ProbePublicServer(const std::shared_ptr<PublicServer>& server) {
   auto socket = Socket::Open();
-  const auto address = socket ? ResolvePatiently(server->host) : std::nullopt;
+  const auto address = socket ? ResolveWithRetries(server->host) : std::nullopt;
   if (!address) return;
   const uint32_t start = TickCount();
   if (socket->Connect(*address, kInfoPort, kConnectLimit)) {

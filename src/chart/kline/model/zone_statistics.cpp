@@ -4,6 +4,7 @@
 #include "core/large_units.h"
 #include "marketdata/history/loaded_stock.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/os/format.h"
 
 namespace vexa {
@@ -77,15 +78,6 @@ ZoneStatistics ZoneStatistics::Of(std::span<const KLineBar> bars, STKPTR stock, 
     zone.turnover = Format("%.2f%%", sums.volume / finance->figures.float_shares);
   }
   return zone;
-}
-
-bool IsFuturesKind(MarketKind kind) {
-  return kind == MarketKind::kDomesticFutures || kind == MarketKind::kForeignFutures;
-}
-
-QString BarAmountText(double amount) {
-  const LargeUnit* unit = LargeUnitOf(amount);
-  return unit ? Format("%.2f%s", amount / unit->size, unit->name) : Format("%8.2f", amount);
 }
 
 }  // namespace vexa

@@ -31,9 +31,4 @@ struct ZoneStatistics {
   QString turnover;
 };
 
-bool IsFuturesKind(MarketKind kind);
-
-// With two decimals, in 万, 亿 or 万亿 from there on.
-QString BarAmountText(double amount);
-
 }  // namespace vexa

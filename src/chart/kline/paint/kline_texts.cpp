@@ -1,6 +1,6 @@
 #include "chart/kline/paint/kline_texts.h"
 
-#include "chart/kline/model/zone_statistics.h"
+#include "core/large_units.h"
 #include "core/no_value.h"
 #include "core/settings/theme.h"
 #include "marketdata/calendar/display_zone.h"
@@ -23,10 +23,7 @@ constexpr char kNoBarValue[] = "------";
 constexpr int kTitleQuoteGap = 8;
 
 QString KLineInstrumentText(const LoadedStock& stock) {
-  const Gbk code = ToUpper(DisplayCode(stock.stock));
-  const bool code_alone =
-      stock.market.IsOptionType(stock.name.type) || stock.market.IsTypeCode211(stock.name.type);
-  return code_alone ? code.ToQString() : Format("%s(%s)", stock.name.name, code);
+  return NameAndCode(stock.name, ToUpper(DisplayCode(stock.stock)));
 }
 
 // What the change of a bar is measured between.
