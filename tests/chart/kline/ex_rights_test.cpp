@@ -63,7 +63,7 @@ TEST(ExRights, AWeekIsPutTogetherFromItsAdjustedDays) {
   const std::pair<ExRights, int32_t> cases[] = {{ExRights::kForward, 9800},
                                                 {ExRights::kBackward, 10000}};
   for (const auto& [mode, level] : cases) {
-    BarSeries weeks(share, {AgentKind::kWeek, 1}, Handle::kNone);
+    BarSeries weeks(share, {AgentKind::kWeek, 1}, Handle::kNone, share.market);
     weeks.Update(WeightTable({{.date = {2020, 6, 10}, .dividend = 2000}}), mode);
     ASSERT_EQ(weeks.bars().size(), 3U);
     for (const ShownBar& week : Shown(weeks.bars())) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "marketdata/calendar/display_zone.h"
 #include "marketdata/history/kline_convert.h"
 
 namespace vexa {
@@ -21,6 +22,7 @@ std::optional<size_t> BarSeries::Update(const WeightTable& weights, ExRights mod
   settled_ = agent_->settled_bars();
 
   scratch_.assign(source.begin() + kept, source.end());
+  ConvertTimes();
   weights.Adjust(scratch_, mode);
   if (mode != ExRights::kNone && !weights.empty()) AdjustMixedBars(weights, mode);
   const auto [old_bar, new_bar] =
@@ -31,6 +33,15 @@ std::optional<size_t> BarSeries::Update(const WeightTable& weights, ExRights mod
   bars_.resize(first_changed);
   bars_.insert(bars_.end(), new_bar, scratch_.end());
   return first_changed;
+}
+
+void BarSeries::ConvertTimes() {
+  const uint8_t market = agent_->stock().market;
+  if (market == chart_market_ || agent_->series().kind != AgentKind::kMinutes) return;
+  const CReferMgr& zones = CReferMgr::GetInstance();
+  for (KLineBar& bar : scratch_) {
+    bar.time = zones.UtcToExchange(chart_market_, zones.ExchangeToUtc(market, bar.time));
+  }
 }
 
 // Where rights were paid in the middle of a week or a longer bar, its days are on two levels.

@@ -14,9 +14,10 @@ namespace vexa {
 // from it stays in step with it, whatever the agent receives meanwhile.
 class BarSeries {
  public:
-  // `window` gets the agent's messages. The copy is empty until the first Update.
-  BarSeries(STKPTR stock, AgentPeriod period, Handle window)
-      : window_(window), agent_(stock, period, window) {}
+  // `window` gets the agent's messages. The copy is empty until the first Update. Its minutes have
+  // the time of the chart's market, where those of another zone meet them.
+  BarSeries(STKPTR stock, AgentPeriod period, Handle window, uint8_t chart_market)
+      : window_(window), agent_(stock, period, window), chart_market_(chart_market) {}
   BarSeries() = default;
 
   const HeldAgent& agent() const { return agent_; }
@@ -28,10 +29,12 @@ class BarSeries {
   void Unsettle() { settled_ = {}; }
 
  private:
+  void ConvertTimes();
   void AdjustMixedBars(const WeightTable& weights, ExRights mode);
 
   Handle window_ = Handle::kNone;
   HeldAgent agent_;
+  uint8_t chart_market_ = kNoMarket;
   // Held once a longer bar has to be put together from its days.
   HeldAgent days_;
   std::vector<KLineBar> bars_;

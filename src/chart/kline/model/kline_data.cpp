@@ -108,7 +108,7 @@ void KLineData::FindOverlaysAgain() {
 }
 
 BarSeries KLineData::SeriesOf(STKPTR stock) const {
-  return record() ? BarSeries(stock, period(), window_) : BarSeries();
+  return record() ? BarSeries(stock, period(), window_, stock_.market) : BarSeries();
 }
 
 // An empty axis is built from the start, whatever has changed.
