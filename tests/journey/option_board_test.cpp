@@ -1,11 +1,8 @@
 // The option board in the running terminal.
 #include <gmock/gmock.h>
 
-#include <QDir>
-
 #include "core/settings/theme.h"
 #include "marketdata/market/lookups.h"
-#include "net/info/ranking.h"
 #include "quote/option_board/board_header.h"
 #include "quote/table/quote_table.h"
 #include "support/gui/input.h"
@@ -129,7 +126,6 @@ TEST_F(OptionBoardJourney, ThePutsAreSortedByTheServersPricesBothWays) {
   AwaitRankingsSoFar();
   EXPECT_EQ(board().order().side, BoardSide::kStrike);
   EXPECT_TRUE(std::ranges::is_sorted(ShownStrikes(board().rows()), std::greater()));
-  EXPECT_TRUE(QDir(TempFolderPath().text()).isEmpty());
 }
 
 TEST_F(OptionBoardJourney, AMovedAndWidenedColumnIsSoOnBothSidesAfterARestart) {

@@ -1,9 +1,5 @@
 // The nine rankings against the simulator.
-#include "net/info/ranking.h"
-
 #include <gmock/gmock.h>
-
-#include <QDir>
 
 #include "core/keys/commands.h"
 #include "marketdata/block/block_group.h"
@@ -118,7 +114,6 @@ TEST_F(RankingJourney, AnotherExchangesRankingTakesNoReplyThatWasMeantForTheFirs
   EXPECT_EQ(fills, kRankingPaneCount);
   EXPECT_EQ(GetMarketCode(Rows(kRisers).front().stock.market), market_code::kSzse);
   ExpectNinePanesOfTheSimulatorsFigures();
-  EXPECT_TRUE(QDir(TempFolderPath().text()).isEmpty());
 }
 
 }  // namespace

@@ -1,12 +1,9 @@
 // Ranking and editing the quote table, against the simulator and across restarts.
 #include <gmock/gmock.h>
 
-#include <QDir>
-
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
 #include "net/info/info_client.h"
-#include "net/info/ranking.h"
 #include "quote/columns/column_editor.h"
 #include "quote/sorting/report_sorter.h"
 #include "support/gui/modal_script.h"
@@ -106,7 +103,7 @@ TEST_F(TableSortingJourney, AColumnThatTheServerCannotRankDoesNotCostTheLink) {
   }
 }
 
-TEST_F(TableSortingJourney, AnOvertakenRankingIsDroppedWithItsFile) {
+TEST_F(TableSortingJourney, AnOvertakenRankingIsDropped) {
   Send(table().handle(), SortByColumn{ColumnId::kLast});
   Show("大商所");
   Send(table().handle(), SortByColumn{ColumnId::kVolume});
@@ -115,7 +112,6 @@ TEST_F(TableSortingJourney, AnOvertakenRankingIsDroppedWithItsFile) {
 
   EXPECT_TRUE(std::ranges::is_sorted(table().rows().items(), {},
                                      [](const ReportRow& row) { return int{row.order}; }));
-  EXPECT_TRUE(QDir(TempFolderPath().text()).isEmpty());
 }
 
 TEST_F(TableSortingJourney, AHiddenInstrumentIsNotRankedBackIn) {

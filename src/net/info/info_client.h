@@ -6,6 +6,7 @@
 #include "marketdata/history/history_requester.h"
 #include "marketdata/loading/market_downloader.h"
 #include "net/info/info_request.h"
+#include "net/info/ranking.h"
 #include "net/info/replies/history_replies.h"
 #include "net/info/replies/market_list.h"
 #include "net/info/replies/table_replies.h"
@@ -61,7 +62,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   // False when the server has no such ranking, or the queue does not take the request.
   bool RequestSortData(uint32_t caller_value, ColumnId column, BlockId block, Handle target);
   bool RequestSortData(uint32_t caller_value, ColumnId column, std::vector<STKPTR> stocks,
-                       Handle target, SortDelivery delivery = SortDelivery::kFile);
+                       Handle target, SortDelivery delivery = SortDelivery::kReply);
 
   // HistoryArrived, DayTrendArrived and WeightsArrived tell of the replies.
   void RequestKLineHistory(STKPTR stock, BarCycle cycle, BarsWanted wanted,
@@ -112,6 +113,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   bool market_list_check_pending_ = false;
   HistoryReplies history_replies_{*this};
   TableReplies table_replies_;
+  RankingReplies ranking_replies_;
   Bytes messages_;                         // The records of a reply of notices while it arrives.
   std::optional<WholeReply> market_list_;  // The answer to CheckMarketInfo, while it arrives.
 };

@@ -4,7 +4,6 @@
 #include "net/info/info_client.h"
 #include "net/info/info_events.h"
 #include "net/info/local_files.h"
-#include "net/info/ranking.h"
 #include "net/info/replies/market_list.h"
 #include "net/info/replies/table_replies.h"
 #include "net/info/request_queue.h"
@@ -118,7 +117,7 @@ bool TNormalClnt::DispatchReply(const PacketHead& head, ByteView body) {
       OnMarketList(head, body);
       break;
     case kSort:
-      OnSortReply(head, body);
+      ranking_replies_.Handle(head, body);
       break;
     case kMessages:
       OnMessages(head, body);

@@ -5,7 +5,7 @@
 #include "marketdata/market/served_tables.h"
 #include "marketdata/market/stk_ptr.h"
 #include "net/wire/requests.h"
-#include "platform/os/files/path.h"
+#include "platform/os/bytes.h"
 #include "platform/os/msg.h"
 
 namespace vexa {
@@ -67,10 +67,10 @@ struct MarketListChanged {
   static constexpr Msg kId = Msg::kMarketInfoStep;
 };
 
-// To whoever asked for a ranking, who deletes the file.
+// To whoever asked for a ranking.
 struct RankingReply {
   static constexpr Msg kId = Msg::kRankingReply;
-  Path file;
+  Bytes records;
   uint32_t caller_value;
 };
 

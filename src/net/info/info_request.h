@@ -43,7 +43,7 @@ enum class RequestKind : uint8_t {
 enum class BondMarketBy : uint16_t { kCode = 1, kIndex = 2 };
 
 // What becomes of a ranking: see RankingReply and FastChangeUpdated.
-enum class SortDelivery : uint16_t { kFile = 0, kFastChange = 1 };
+enum class SortDelivery : uint16_t { kReply = 0, kFastChange = 1 };
 
 struct InfoRequest {
   RequestKind kind = RequestKind::kNone;

@@ -1,17 +1,14 @@
 #include "net/info/ranking.h"
 
-#include <QTemporaryDir>
-
 #include "core/percent.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/column_id.h"
 #include "marketdata/market/lookups.h"
 #include "net/info/info_events.h"
-#include "net/info/local_files.h"
 #include "net/info/request_queue.h"
 #include "net/link/frame_link.h"
+#include "net/wire/replies.h"
 #include "net/wire/stock_keys.h"
-#include "platform/os/format.h"
 #include "platform/os/messages.h"
 
 namespace vexa {
@@ -111,16 +108,13 @@ void ApplyFastChanges(ByteView records) {
   }
 }
 
-void Deliver(const Path& collected, const InfoRequest& request) {
+void Deliver(Bytes records, const InfoRequest& request) {
   const Handle target{request.window};
   if (SortDelivery{request.market} == SortDelivery::kFastChange) {
-    ApplyFastChanges(ReadWholeFile(collected).value_or(Bytes()));
-    return Post(target, FastChangeUpdated{});
-  }
-  static unsigned last_number = 0;
-  const Path file = TempFolderPath() / Format("%d.tmp", ++last_number);
-  if (IsAlive(target) && RenameFile(collected, file)) {
-    Post(target, RankingReply{file, request.caller_value});
+    ApplyFastChanges(records);
+    Post(target, FastChangeUpdated{});
+  } else {
+    Post(target, RankingReply{std::move(records), request.caller_value});
   }
 }
 
@@ -133,21 +127,15 @@ std::optional<Bytes> BuildSortRequest(const InfoRequest& request) {
   return ListRequest(*code, request.stocks);
 }
 
-void OnSortReply(const PacketHead& head, ByteView body) {
-  const Path collected = TempFolderPath() / "sortdata.tmp";
-  if (head.IsFirstFragment()) RemoveFile(collected);
-  // Once a fragment is lost the file is gone, and the rest of that reply is dropped.
-  const bool kept = (head.IsFirstFragment() || PathExists(collected)) &&
-                    body.Skip(sizeof(SortReplyHead)) && AppendToFile(collected, body);
-  if (kept && !head.IsLastFragment()) return;
+void RankingReplies::Handle(const PacketHead& head, ByteView body) {
+  if (head.IsFirstFragment()) records_.emplace();
+  if (!body.Skip(sizeof(SortReplyHead))) records_.reset();
+  if (!records_) return;
+  Append(*records_, body);
+  if (!head.IsLastFragment()) return;
   const InfoRequest* request = FindPendingSortRequest();
-  if (kept && request) Deliver(collected, *request);
-  RemoveFile(collected);
-}
-
-Path TempFolderPath() {
-  static const QTemporaryDir folder;
-  return folder.isValid() ? folder.path() : ".";
+  if (request) Deliver(std::move(*records_), *request);
+  records_.reset();
 }
 
 }  // namespace vexa

@@ -4,16 +4,21 @@
 #include <optional>
 
 #include "net/info/info_request.h"
-#include "platform/os/files/path.h"
+#include "net/wire/packet.h"
 
 namespace vexa {
 
 // Nothing for a column that the server cannot rank by, or a block that it does not know.
 std::optional<Bytes> BuildSortRequest(const InfoRequest& request);
 
-void OnSortReply(const PacketHead& head, ByteView body);
+// Puts the rankings together as they arrive, and delivers each to whoever asked for it.
+class RankingReplies {
+ public:
+  void Handle(const PacketHead& head, ByteView body);
 
-// Where rankings wait for their views: private to this process, and removed when it ends.
-Path TempFolderPath();
+ private:
+  // What has come of the present one. None once a fragment is lost: its rest is dropped.
+  std::optional<Bytes> records_;
+};
 
 }  // namespace vexa

@@ -97,9 +97,9 @@ void BoardSorter::RequestFigures() {
 }
 
 void BoardSorter::OnRanking(const RankingReply& reply) {
-  const std::optional<Bytes> records = TakeRankingFile(reply.file);
-  if (!records || reply.caller_value != request_seq_) return;
-  if (auto row_order = OrderStrikesByReply(rows_, order_, *records)) Apply(std::move(*row_order));
+  if (reply.caller_value != request_seq_) return;
+  if (auto row_order = OrderStrikesByReply(rows_, order_, reply.records))
+    Apply(std::move(*row_order));
 }
 
 void BoardSorter::Apply(std::vector<int> row_order) {

@@ -126,14 +126,13 @@ void RankingModel::StartRequest() {
 }
 
 void RankingModel::OnRankingReply(const RankingReply& reply) {
-  const std::optional<Bytes> records = TakeRankingFile(reply.file);
   const BLOCK* block = Blocks().FindBlockById(block_);
-  if (!records || !block || reply.caller_value != request_seq_) return;
+  if (!block || reply.caller_value != request_seq_) return;
 
   const ColumnId column = criteria_[awaited_pane_].column;
   for (int pane = 0; pane < kRankingPaneCount; ++pane) {
     if (criteria_[pane].column != column) continue;
-    rows_[pane] = RankBlock(*block, criteria_[pane], *records, ranked_count_);
+    rows_[pane] = RankBlock(*block, criteria_[pane], reply.records, ranked_count_);
     Q_EMIT PaneFilled(pane);
   }
 

@@ -6,7 +6,6 @@
 #include "net/info/info_client.h"
 #include "net/info/info_events.h"
 #include "platform/os/clock.h"
-#include "quote/sorting/ranking_reply.h"
 
 namespace vexa {
 namespace {
@@ -118,11 +117,9 @@ void ScreeningRun::RequestChunk() {
   }
 }
 
-// After a broken reply it goes on with the quotes in memory.
 void ScreeningRun::OnReply(const RankingReply& reply) {
-  const std::optional<Bytes> records = TakeRankingFile(reply.file);
   if (reply.caller_value != request_seq_) return;
-  if (records) ReadQuoteReply(rule().column, *records);
+  ReadQuoteReply(rule().column, reply.records);
   ++chunk_;
   const size_t chunk_count = asked_.size() / kChunkSize + 1;
   Q_EMIT Progressed(static_cast<int>(chunk_ * rule().progress_at_end / chunk_count));

@@ -9,7 +9,6 @@
 #include "marketdata/market/shown_facts.h"
 #include "marketdata/market/volume_pace.h"
 #include "net/wire/requests.h"
-#include "platform/os/files/file.h"
 #include "quote/columns/columns.h"
 #include "quote/columns/figures.h"
 #include "quote/sorting/row_sorts.h"
@@ -231,12 +230,6 @@ const Rule* RuleOf(ColumnId column) {
 }
 
 }  // namespace
-
-std::optional<Bytes> TakeRankingFile(const Path& file) {
-  std::optional<Bytes> records = ReadWholeFile(file);
-  RemoveFile(file);
-  return records;
-}
 
 ColumnId ServerColumnOf(ColumnId column) {
   switch (column) {

@@ -12,13 +12,8 @@
 
 namespace vexa {
 
-class Path;
-
 // They differ in a few columns: in what counts as no value, and in what they leave in the quotes.
 enum class RankingReader { kQuoteTable, kOptionBoard, kNineRankings };
-
-// Reads the file of a RankingReply and deletes it, as must be done for one that comes too late too.
-std::optional<Bytes> TakeRankingFile(const Path& file);
 
 // The column that the server is asked about for a ranking by `column`.
 ColumnId ServerColumnOf(ColumnId column);

@@ -107,8 +107,7 @@ bool ReportSorter::RequestRanking(const BLOCK& block) {
 }
 
 void ReportSorter::OnRanking(const RankingReply& reply) {
-  const std::optional<Bytes> records = TakeRankingFile(reply.file);
-  if (records && reply.caller_value == serial_) ApplySortReply(*records);
+  if (reply.caller_value == serial_) ApplySortReply(reply.records);
 }
 
 void ReportSorter::ApplySortReply(ByteView reply) {

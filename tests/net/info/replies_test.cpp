@@ -199,16 +199,16 @@ TEST_F(Replies, OnlyNewerPopupsAreAskedForAndKept) {
 TEST_F(Replies, RankingsGoToThoseWhoAskedInTurn) {
   Mailbox first;
   Mailbox second;
-  const auto& files = Collect<RankingReply>(first);
+  const auto& replies = Collect<RankingReply>(first);
   const auto& repaints = Collect<FastChangeUpdated>(second);
-  AskForRanking(first, SortDelivery::kFile);
+  AskForRanking(first, SortDelivery::kReply);
   AskForRanking(second, SortDelivery::kFastChange);
 
   Receive(kSort, Hex("04 aa"), 0, 2);
   Receive(kSort, Hex("04 bb"), 1, 2);
-  ASSERT_EQ(files.size(), 1u);
-  EXPECT_EQ(ReadBytes(files[0].file), Hex("aa bb"));
-  EXPECT_EQ(files[0].caller_value, 42u);
+  ASSERT_EQ(replies.size(), 1u);
+  EXPECT_EQ(replies[0].records, Hex("aa bb"));
+  EXPECT_EQ(replies[0].caller_value, 42u);
 
   store_.Quote("010102").fast_change_percent = 9;
   Receive(kSort, Join(Hex("19  d007 0000 cd000000 c8000000"),
