@@ -7,6 +7,7 @@
 #include "quote/columns/columns.h"
 #include "quote/ranking/ranking_pane.h"
 #include "quote/screening/screening_filters.h"
+#include "quote/sorting/idle_quotes.h"
 #include "support/quote/board_page.h"
 
 namespace vexa {
@@ -39,10 +40,9 @@ void Rank(const std::vector<STKPTR>& options, ColumnId column, ByteView reply) {
   }
 }
 
-void Screen(const std::vector<STKPTR>& options, ColumnId column, ByteView reply) {
+void Screen(const std::vector<STKPTR>& options, ColumnId, ByteView) {
   const FilterCriteria criteria{
       .atm_steps = 1, .volume_percent = 1, .open_interest_percent = 1, .premium_limit = 5};
-  ReadQuoteReply(column, reply);
   const std::vector<STKPTR> near = FilterSeries(options, SeriesStore::Future(), criteria);
   Require(near.size() <= 6);
   FilterByActivityAndPremium(SeriesStore::Future(), near, criteria);
@@ -56,9 +56,9 @@ void Read(ByteView input) {
   if (!choice) return;
   std::ranges::copy(first_quotes, quotes.begin());
   const auto options = CalcCenter::Get<OptionsCalculator>().GetOptionsOfUnderlying(store.Future());
-  for (const auto read : {SortBoard, Rank, Screen}) {
-    read(options, ColumnId{*choice % kColumnCount}, input);
-  }
+  const ColumnId column{*choice % kColumnCount};
+  FillIdleQuotes(input, column);
+  for (const auto read : {SortBoard, Rank, Screen}) read(options, column, input);
 }
 
 }  // namespace

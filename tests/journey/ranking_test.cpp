@@ -4,14 +4,17 @@
 #include "core/keys/commands.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
+#include "net/wire/requests.h"
 #include "quote/columns/columns.h"
 #include "quote/ranking/ranking_view.h"
+#include "quote/sorting/idle_quotes.h"
 #include "shell/commands/command_executor.h"
 #include "support/platform/waiting.h"
 #include "support/shell/ranking_waits.h"
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
 #include "support/ui/user.h"
+#include "views/panes/view_switching.h"
 
 namespace vexa {
 namespace {
@@ -96,6 +99,29 @@ TEST_F(RankingJourney, TheHotFuturesAreRankedThoughOneMarketIsOffline) {
   PressKey(Qt::Key_Return);
   ASSERT_TRUE(WaitUntil([&] { return IsChart(terminal_.active_view().type()); }));
   EXPECT_EQ(terminal_.active_view().attr().stock, StoredStock(kCopperMain));
+}
+
+TEST_F(RankingJourney, AReplyLeavesTheQuotesOfStreamedInstrumentsAlone) {
+  ASSERT_TRUE(terminal_.Start());
+  ShowFoundStock(terminal_.page(), StoredStock(kCopperMain));
+  ASSERT_TRUE(terminal_.WaitForStream(kCopper));
+  ASSERT_TRUE(WaitUntil([&] { return StoreHasQuote(simulator_, kCopper); }));
+
+  constexpr int32_t kOldPrice = 12'340;
+  const auto price_after_reply = [](const SimStock& stock) {
+    const STKPTR stored = StoredStock(stock);
+    Bytes reply;
+    AppendRecord(reply, WireStock{GetMarketCode(stored.market), stored.index});
+    AppendRecord(reply, std::array{kOldPrice, kOldPrice});
+    FillIdleQuotes(reply, ColumnId::kChangePercent);
+    return int32_t{GetQuoteRecord(stored)->last};
+  };
+  EXPECT_EQ(price_after_reply(sim_stock::kPingAnBank), kOldPrice);
+  for (const SimStock& streamed : {kCopperMain, kCopper}) {
+    EXPECT_EQ(price_after_reply(streamed), simulator_.Quote(streamed).last);
+  }
+  *GetQuoteRecord(StoredStock(kCopper)) = {};
+  EXPECT_EQ(price_after_reply(kCopper), kOldPrice) << "its first quote is still to come";
 }
 
 TEST_F(RankingJourney, AnotherExchangesRankingTakesNoReplyThatWasMeantForTheFirst) {

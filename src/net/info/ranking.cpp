@@ -1,9 +1,9 @@
 #include "net/info/ranking.h"
 
-#include "core/percent.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/column_id.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "net/info/info_events.h"
 #include "net/info/request_queue.h"
 #include "net/link/frame_link.h"
@@ -97,21 +97,21 @@ Bytes ListRequest(RankingKey key, std::span<const STKPTR> stocks) {
   return body;
 }
 
+// No quote carries them.
 void ApplyFastChanges(ByteView records) {
   while (const auto record = records.Read<FastChangeRecord>()) {
     const uint8_t market = FindMarketIndexByCode(record->stock.market_code);
     QuoteRecord* quote = GetQuoteRecord({.market = market, .index = record->stock.index});
     if (!quote) continue;
-    const double earlier = record->earlier_price;
-    quote->fast_change_percent =
-        earlier == 0 ? 0 : static_cast<float>((record->price - earlier) * kPercent / earlier);
+    const auto change = PercentChange(record->price, record->earlier_price);
+    quote->fast_change_percent = static_cast<float>(change.value_or(0));
   }
 }
 
 void Deliver(Bytes records, const InfoRequest& request) {
+  if (static_cast<ColumnId>(request.param_a) == kFastChange) ApplyFastChanges(records);
   const Handle target{request.window};
   if (SortDelivery{request.market} == SortDelivery::kFastChange) {
-    ApplyFastChanges(records);
     Post(target, FastChangeUpdated{});
   } else {
     Post(target, RankingReply{std::move(records), request.caller_value});

@@ -22,6 +22,9 @@ class TRealDataClnt : public FrameLink {
   // set. A virtual contract stands for its real one. False when the link is closed.
   bool UpdateSubscriptions(const std::set<STKMS>& wanted, bool incremental);
 
+  // A virtual contract is, with its real one.
+  bool Streams(STKPTR stock) const;
+
   // Whether the server marked its last frame as congested.
   bool SlowNetwork() const { return slow_network_; }
 

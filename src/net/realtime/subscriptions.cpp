@@ -6,13 +6,15 @@
 namespace vexa {
 namespace {
 
+STKMS RealKeyOf(STKMS key) {
+  const std::optional<STKPTR> real = FindRealContract(key.ToStkPtr());
+  return real ? STKMS::FromStkPtr(*real) : key;
+}
+
 std::set<STKMS> NormalizeSubscriptions(const std::set<STKMS>& keys) {
   if (!HasVirtualContracts()) BuildVirtualContractMaps();
   std::set<STKMS> real_keys;
-  for (const STKMS key : keys) {
-    const std::optional<STKPTR> real = FindRealContract(key.ToStkPtr());
-    real_keys.insert(real_keys.end(), real ? STKMS::FromStkPtr(*real) : key);
-  }
+  for (const STKMS key : keys) real_keys.insert(real_keys.end(), RealKeyOf(key));
   return real_keys;
 }
 
@@ -35,6 +37,10 @@ bool TRealDataClnt::UpdateSubscriptions(const std::set<STKMS>& wanted, bool incr
   }
   subscribed_ = std::move(real);
   return true;
+}
+
+bool TRealDataClnt::Streams(STKPTR stock) const {
+  return subscribed_.contains(RealKeyOf(STKMS::FromStkPtr(stock)));
 }
 
 bool TRealDataClnt::SendResetSubscriptions() {

@@ -5,6 +5,7 @@
 #include "net/info/info_client.h"
 #include "net/info/info_events.h"
 #include "quote/columns/columns.h"
+#include "quote/sorting/idle_quotes.h"
 #include "quote/sorting/ranking_reply.h"
 #include "quote/sorting/row_sorts.h"
 
@@ -98,6 +99,7 @@ void BoardSorter::RequestFigures() {
 
 void BoardSorter::OnRanking(const RankingReply& reply) {
   if (reply.caller_value != request_seq_) return;
+  FillIdleQuotes(reply.records, order_.column);
   if (auto row_order = OrderStrikesByReply(rows_, order_, reply.records))
     Apply(std::move(*row_order));
 }

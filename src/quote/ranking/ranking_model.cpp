@@ -8,6 +8,7 @@
 #include "net/link/session.h"
 #include "quote/columns/column_source.h"
 #include "quote/columns/columns.h"
+#include "quote/sorting/idle_quotes.h"
 #include "quote/sorting/ranking_reply.h"
 #include "quote/sorting/row_sorts.h"
 
@@ -130,6 +131,7 @@ void RankingModel::OnRankingReply(const RankingReply& reply) {
   if (!block || reply.caller_value != request_seq_) return;
 
   const ColumnId column = criteria_[awaited_pane_].column;
+  FillIdleQuotes(reply.records, column);
   for (int pane = 0; pane < kRankingPaneCount; ++pane) {
     if (criteria_[pane].column != column) continue;
     rows_[pane] = RankBlock(*block, criteria_[pane], reply.records, ranked_count_);

@@ -8,56 +8,9 @@
 #include "core/no_value.h"
 #include "core/percent.h"
 #include "marketdata/market/lookups.h"
-#include "net/wire/requests.h"
 
 namespace vexa {
 namespace {
-
-#pragma pack(push, 1)
-
-struct ScreenedPrices {
-  WireStock stock;
-  int32_t last;
-  int32_t reference;
-};
-static_assert(sizeof(ScreenedPrices) == 12);
-
-struct ScreenedVolume {
-  WireStock stock;
-  double volume;
-};
-static_assert(sizeof(ScreenedVolume) == 12);
-
-struct ScreenedInterest {
-  WireStock stock;
-  uint32_t open_interest;
-};
-static_assert(sizeof(ScreenedInterest) == 8);
-
-#pragma pack(pop)
-
-void StoreScreened(const ScreenedPrices& record, QuoteRecord& quote) {
-  if (ValueOrZero(record.last)) quote.last = record.last;
-  if (ValueOrZero(record.reference)) quote.prev_settlement = record.reference;
-}
-
-void StoreScreened(const ScreenedVolume& record, QuoteRecord& quote) {
-  quote.volume = record.volume;
-}
-
-void StoreScreened(const ScreenedInterest& record, QuoteRecord& quote) {
-  quote.open_interest = record.open_interest;
-}
-
-template <typename Figures>
-void StoreAllScreened(ByteView reply) {
-  if (reply.size() % sizeof(Figures) != 0) return;
-  while (const auto record = reply.Read<Figures>()) {
-    const uint8_t market = FindMarketIndexByCode(record->stock.market_code);
-    QuoteRecord* quote = GetQuoteRecord({.market = market, .index = record->stock.index});
-    if (quote) StoreScreened(*record, *quote);
-  }
-}
 
 const OptionsCalculator& OptionTerms() { return CalcCenter::Get<OptionsCalculator>(); }
 
@@ -133,12 +86,6 @@ std::vector<STKPTR> FilterByActivityAndPremium(STKPTR underlying, std::vector<ST
   };
   std::erase_if(options, std::not_fn(passes));
   return options;
-}
-
-void ReadQuoteReply(ColumnId column, ByteView reply) {
-  if (column == ColumnId::kChange) StoreAllScreened<ScreenedPrices>(reply);
-  if (column == ColumnId::kVolume) StoreAllScreened<ScreenedVolume>(reply);
-  if (column == ColumnId::kOpenInterest) StoreAllScreened<ScreenedInterest>(reply);
 }
 
 }  // namespace vexa

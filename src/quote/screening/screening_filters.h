@@ -6,9 +6,7 @@
 #include <vector>
 
 #include "core/time/packed_time.h"
-#include "marketdata/column_id.h"
 #include "marketdata/market/stk_ptr.h"
-#include "platform/os/bytes.h"
 
 namespace vexa {
 
@@ -38,9 +36,5 @@ std::vector<STKPTR> FilterSeries(std::vector<STKPTR> options, STKPTR underlying,
                                  const FilterCriteria& criteria);
 std::vector<STKPTR> FilterByActivityAndPremium(STKPTR underlying, std::vector<STKPTR> options,
                                                const FilterCriteria& criteria);
-
-// Stores the server's answer for kChange (the last and the reference price), kVolume or
-// kOpenInterest in the quotes. One that is not whole records is ignored.
-void ReadQuoteReply(ColumnId column, ByteView reply);
 
 }  // namespace vexa

@@ -6,6 +6,7 @@
 #include "net/info/info_client.h"
 #include "net/info/info_events.h"
 #include "platform/os/clock.h"
+#include "quote/sorting/idle_quotes.h"
 
 namespace vexa {
 namespace {
@@ -119,7 +120,7 @@ void ScreeningRun::RequestChunk() {
 
 void ScreeningRun::OnReply(const RankingReply& reply) {
   if (reply.caller_value != request_seq_) return;
-  ReadQuoteReply(rule().column, reply.records);
+  FillIdleQuotes(reply.records, rule().column);
   ++chunk_;
   const size_t chunk_count = asked_.size() / kChunkSize + 1;
   Q_EMIT Progressed(static_cast<int>(chunk_ * rule().progress_at_end / chunk_count));

@@ -88,15 +88,7 @@ Value Count(const Item& item) { return item.words[0]; }
 Value AsSent(const Item& item) { return item.doubles[0]; }
 Value Lots(const Item& item) { return item.doubles[0] / item.source.record.VolumeUnit(); }
 
-// The nine rankings show prices of instruments that are not streamed yet.
-Value ChangePercent(const Item& item) {
-  if (item.reader == RankingReader::kNineRankings) {
-    QuoteRecord& quote = *GetQuoteRecord(item.source.stock);
-    if (!quote.last) quote.last = ValueOrZero(item.words[0]);
-    if (!quote.prev_settlement) quote.prev_settlement = ValueOrZero(item.words[1]);
-  }
-  return PercentChange(item);
-}
+Value ChangePercent(const Item& item) { return PercentChange(item); }
 
 Value Change(const Item& item) {
   const auto [last, reference, unused] = item.words;
@@ -125,14 +117,9 @@ Value Strength(const Item& item) {
   }
 }
 
-// No quote carries it, so this is also how the column gets what it shows.
 Value FastChange(const Item& item) {
-  Value change = PercentChange(item);
-  if (item.reader == RankingReader::kQuoteTable) change = change.value_or(0);
-  if (change && item.reader != RankingReader::kNineRankings) {
-    GetQuoteRecord(item.source.stock)->fast_change_percent = static_cast<float>(*change);
-  }
-  return change;
+  const Value change = PercentChange(item);
+  return item.reader == RankingReader::kQuoteTable ? change.value_or(0) : change;
 }
 
 Value VolumeRatio(const Item& item) {
@@ -167,19 +154,11 @@ Value FromBondPrices(const Item& item) {
   return figure::BondFigureAt(item.source, item.column, last, reference);
 }
 
-// The calculator reads the quote, which is stale unless the option is streamed.
+// The calculators read the option's quote.
 Value FromOptionPrices(const Item& item) {
   const auto [last, reference, unused] = item.words;
   if (!last && !reference) return std::nullopt;
-  const STKPTR option = item.source.stock;
-  QuoteRecord& quote = *GetQuoteRecord(option);
-  if (last) quote.last = last;
-  if (reference) quote.prev_settlement = reference;
-  if (item.column == kEffectiveLeverage) {
-    DataCenter::Get<OptionsDataCenter>().SetOptionsField(option, &OptionsData::delta,
-                                                         item.doubles[0]);
-  }
-  const Value value = GetColumnValue(option, item.column);
+  const Value value = GetColumnValue(item.source.stock, item.column);
   return item.column != kTimeValue || value > 0 ? value : std::nullopt;
 }
 

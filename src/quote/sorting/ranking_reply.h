@@ -12,14 +12,14 @@
 
 namespace vexa {
 
-// They differ in a few columns: in what counts as no value, and in what they leave in the quotes.
+// They differ in what counts as no value, in a few columns.
 enum class RankingReader { kQuoteTable, kOptionBoard, kNineRankings };
 
 // The column that the server is asked about for a ranking by `column`.
 ColumnId ServerColumnOf(ColumnId column);
 
 // One value for each item, MissingSortValue where the reply gives none. Nothing for a column that
-// no reply ranks. Fast changes and option prices are also stored in the quotes.
+// no reply ranks. Figures of options are worked out from their quotes: call FillIdleQuotes first.
 std::optional<std::vector<double>> ReadRankingValues(
     ByteView reply, ColumnId column, std::span<const BLKSTKPTR> items, bool descending,
     RankingReader reader = RankingReader::kQuoteTable);

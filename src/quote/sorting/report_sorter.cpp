@@ -7,6 +7,7 @@
 #include "net/link/session.h"
 #include "quote/columns/columns.h"
 #include "quote/grid/table_grid.h"
+#include "quote/sorting/idle_quotes.h"
 #include "quote/sorting/ranking_reply.h"
 #include "quote/sorting/row_sorts.h"
 #include "quote/table/quote_table.h"
@@ -113,6 +114,7 @@ void ReportSorter::OnRanking(const RankingReply& reply) {
 void ReportSorter::ApplySortReply(ByteView reply) {
   const BLOCK* block = table_.current_block();
   if (!block || block->items.empty()) return;
+  FillIdleQuotes(reply, table_.sort_column());
   auto values = ReadRankingValues(reply, table_.sort_column(), block->items, table_.descending());
   if (!values) return;
 

@@ -36,7 +36,7 @@ class Replies : public ScriptedLink {
   void AskForRanking(const Mailbox& view, SortDelivery delivery) {
     QueueInfoRequest({.kind = RequestKind::kSort,
                       .market = static_cast<uint16_t>(delivery),
-                      .param_a = static_cast<uint32_t>(ColumnId::kLast),
+                      .param_a = static_cast<uint32_t>(ColumnId::kFastChange),
                       .stocks = {store_.Stock("010101")},
                       .window = static_cast<uint64_t>(view.handle()),
                       .caller_value = 42});
@@ -202,7 +202,6 @@ TEST_F(Replies, RankingsGoToThoseWhoAskedInTurn) {
   const auto& replies = Collect<RankingReply>(first);
   const auto& repaints = Collect<FastChangeUpdated>(second);
   AskForRanking(first, SortDelivery::kReply);
-  AskForRanking(second, SortDelivery::kFastChange);
 
   Receive(kSort, Hex("04 aa"), 0, 2);
   Receive(kSort, Hex("04 bb"), 1, 2);
@@ -210,13 +209,16 @@ TEST_F(Replies, RankingsGoToThoseWhoAskedInTurn) {
   EXPECT_EQ(replies[0].records, Hex("aa bb"));
   EXPECT_EQ(replies[0].caller_value, 42u);
 
-  store_.Quote("010102").fast_change_percent = 9;
-  Receive(kSort, Join(Hex("19  d007 0000 cd000000 c8000000"),
-                      FastChangeRecord{{market_code::kShfe, 1}, 205, 0},
-                      FastChangeRecord{{market_code::kShfe, 999}, 1, 1}));
+  for (const SortDelivery delivery : {SortDelivery::kReply, SortDelivery::kFastChange}) {
+    store_.Quote("010101").fast_change_percent = store_.Quote("010102").fast_change_percent = 9;
+    AskForRanking(second, delivery);
+    Receive(kSort, Join(Hex("19  d007 0000 cd000000 c8000000"),
+                        FastChangeRecord{{market_code::kShfe, 1}, 205, 0},
+                        FastChangeRecord{{market_code::kShfe, 999}, 1, 1}));
+    EXPECT_EQ(store_.Quote("010101").fast_change_percent, 2.5F);
+    EXPECT_EQ(store_.Quote("010102").fast_change_percent, 0);
+  }
   EXPECT_EQ(repaints.size(), 1u);
-  EXPECT_EQ(store_.Quote("010101").fast_change_percent, 2.5F);
-  EXPECT_EQ(store_.Quote("010102").fast_change_percent, 0);
 }
 
 TEST_F(Replies, FramesThatTheSocketCannotTakeGoOutLaterInOrder) {

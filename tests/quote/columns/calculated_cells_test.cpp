@@ -6,6 +6,7 @@
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
 #include "quote/columns/cell.h"
+#include "quote/sorting/idle_quotes.h"
 #include "quote/sorting/ranking_reply.h"
 #include "quote/sorting/row_sorts.h"
 #include "support/calc/bond_store.h"
@@ -35,6 +36,7 @@ BLKSTKPTR RowOf(GbkView code) { return BLKSTKPTR::FromStkPtr(TestStore::Stock(co
 double Ranked(GbkView code, ColumnId column, int32_t last, int32_t reference) {
   const STKPTR stock = TestStore::Stock(code);
   const int32_t record[] = {GetMarketCode(stock.market) | stock.index << 16, last, reference};
+  FillIdleQuotes(ByteView::Of(record), column);
   return ReadRankingValues(ByteView::Of(record), column, std::vector{RowOf(code)}, true)->front();
 }
 

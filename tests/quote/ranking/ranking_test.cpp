@@ -3,6 +3,7 @@
 #include "core/no_value.h"
 #include "core/settings/theme.h"
 #include "quote/ranking/ranking_view.h"
+#include "quote/sorting/idle_quotes.h"
 #include "quote/sorting/row_sorts.h"
 #include "support/platform/waiting.h"
 #include "support/quote/board_page.h"
@@ -63,13 +64,14 @@ TEST(Ranking, EachCriterionHasItsValueAndItsStandIn) {
   }
 }
 
-TEST(Ranking, RecordsGoToTheirInstrumentsWhoseEmptyQuotesTheyFill) {
+TEST(Ranking, RecordsGoToTheirInstrumentsWhoseIdleQuotesTheyFill) {
   TestStore store;
   const BLOCK& block = BlockOf({"010101", "010102", "030101", "030105"});
   store.Quote("030101").last = 80;
   Bytes reply = RankedRecord("030105", 110, 100);
   Append(reply, RankedRecord("030101", 90, 100));
   Append(reply, RankedRecord("010102", 220, 200));
+  FillIdleQuotes(reply, ColumnId::kChangePercent);
   const auto ranked = [&](bool descending) {
     std::vector<std::tuple<STKPTR, double, ThemeColor>> rows;
     for (const ISCI& row :
@@ -80,7 +82,7 @@ TEST(Ranking, RecordsGoToTheirInstrumentsWhoseEmptyQuotesTheyFill) {
   };
   const std::tuple first(store.Stock("010102"), 220.0, ThemeColor::kRising);
   const std::tuple its_equal(store.Stock("030105"), 110.0, ThemeColor::kRising);
-  const std::tuple fallen(store.Stock("030101"), 80.0, ThemeColor::kFalling);
+  const std::tuple fallen(store.Stock("030101"), 90.0, ThemeColor::kFalling);
   const std::tuple left_out(store.Stock("010101"), 0.0, ThemeColor::kVolume);
   EXPECT_THAT(ranked(true), ElementsAre(first, its_equal, fallen, left_out));
   EXPECT_THAT(ranked(false), ElementsAre(fallen, first, its_equal, left_out));

@@ -6,6 +6,7 @@
 #include "calc/options/options_calculator.h"
 #include "core/process_values.h"
 #include "quote/screening/screening_dialog.h"
+#include "quote/sorting/idle_quotes.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/platform/waiting.h"
@@ -103,9 +104,9 @@ TEST_F(Screening, AReplyWritesWhicheverPriceIsGivenOfInstrumentsThatExist) {
   AppendRanked(reply, {.market = kOptionDce, .index = 60000}, 1, 1);
   AppendRanked(reply, store_.Call(3000), 77, 0);
 
-  ReadQuoteReply(ColumnId::kChange, {reply.data(), reply.size() - 1});
+  FillIdleQuotes({reply.data(), reply.size() - 1}, ColumnId::kChange);
   EXPECT_NE(+future_.prev_settlement, 2800);
-  ReadQuoteReply(ColumnId::kChange, reply);
+  FillIdleQuotes(reply, ColumnId::kChange);
   EXPECT_THAT(
       (std::array{+future_.last, +future_.prev_settlement, +call.last, +call.prev_settlement}),
       ElementsAre(3000, 2800, 77, call_reference));

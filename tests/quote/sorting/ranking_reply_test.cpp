@@ -81,13 +81,5 @@ TEST(RankingReply, StrengthIsMeasuredAgainstTheIndicesThatComeFirst) {
   EXPECT_EQ(Read(reply, kStrength, {"600000", "010101", "600519"}), (std::vector{0.5, 0.0, kNone}));
 }
 
-TEST(RankingReply, AFastChangeIsStoredOnlyForAnInstrumentThatExists) {
-  TestStore store;
-  const Bytes beyond_the_table = Hex("D0 07 FF FF  D0 07 00 00  E8 03 00 00");
-  Read(RecordOf(1010, 1000) + beyond_the_table, kFastChange, {"010902", "010102"});
-  EXPECT_EQ(float{store.Quote("010902").fast_change_percent}, 1);
-  EXPECT_EQ(float{store.Quote("010102").fast_change_percent}, 0);
-}
-
 }  // namespace
 }  // namespace vexa
