@@ -2,6 +2,7 @@
 // chooses what the client is doing and its settings; the rest is what the server sends.
 #include "core/process_values.h"
 #include "core/settings/configure_mgr.h"
+#include "marketdata/column_id.h"
 #include "marketdata/history/data_agent.h"
 #include "net/info/info_client.h"
 #include "net/info/login_exchange.h"
@@ -45,11 +46,11 @@ void ReadHistory() {
 }
 
 void PlayArmed(ByteView stream) {
-  QueueInfoRequest({.kind = RequestKind::kDayTrend, .code = GbkView("010101")});
-  QueueInfoRequest(
-      {.kind = RequestKind::kSort, .market = static_cast<uint16_t>(SortDelivery::kFastChange)});
-  QueueInfoRequest({.kind = RequestKind::kTicks, .code = GbkView("010102"), .param_b = 1});
-  QueueInfoRequest({.kind = RequestKind::kTrend, .code = GbkView("010102"), .word_h = 1});
+  const uint16_t market = GetMarketCode(0);
+  QueueInfoRequest(HistoryRequest<DayTrendRequest>{{market, GbkView("010101")}});
+  QueueInfoRequest(RankingRequest{.column = ColumnId::kFastChange});
+  QueueInfoRequest(HistoryRequest<TicksRequest>{{market, GbkView("010102"), 1}});
+  QueueInfoRequest(HistoryRequest<TrendRequest>{{market, GbkView("010102"), 1}});
   TNormalClnt().Receive(stream);
   ResetRequestQueue();
   if (HasHistory()) ReadHistory();

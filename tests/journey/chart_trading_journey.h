@@ -47,8 +47,8 @@ class ChartTradingJourney : public testing::Test {
     terminal_.page().ReplaceView(terminal_.active_view(), attr);
     const bool loaded = WaitUntil([&] {
       DrainEvents();
-      constexpr RequestKind kKinds[] = {RequestKind::kKLine, RequestKind::kTrend};
-      return std::ranges::none_of(kKinds, FindPendingRequest) &&
+      constexpr FrameType kReplies[] = {FrameType::kKLine, FrameType::kTrend};
+      return std::ranges::none_of(kReplies, FindPendingRequest) &&
              StoreHasQuote(terminal_.simulator(), stock) && chart().GetPricePane();
     });
     terminal_.PassSeconds(1);

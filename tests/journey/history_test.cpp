@@ -113,9 +113,9 @@ class TradingDay : public testing::TestWithParam<Play> {
   void CatchUp() {
     const auto caught_up = [this] {
       DrainEvents();
-      constexpr RequestKind kKinds[] = {RequestKind::kKLine, RequestKind::kTrend,
-                                        RequestKind::kTicks};
-      return std::ranges::none_of(kKinds, FindPendingRequest) && StoreHasQuote(simulator_, stock_);
+      constexpr FrameType kReplies[] = {FrameType::kKLine, FrameType::kTrend, FrameType::kTicks};
+      return std::ranges::none_of(kReplies, FindPendingRequest) &&
+             StoreHasQuote(simulator_, stock_);
     };
     ASSERT_TRUE(WaitUntil(caught_up, 5min)) << StoreHasQuote(simulator_, stock_).message();
     clock_.Advance(2s);

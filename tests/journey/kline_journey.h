@@ -30,9 +30,8 @@ class KLineJourney : public testing::Test {
   [[nodiscard]] static bool WaitForReplies() {
     return WaitUntil([] {
       DrainEvents();
-      constexpr RequestKind kKinds[] = {RequestKind::kKLine, RequestKind::kTrend,
-                                        RequestKind::kWeights};
-      return std::ranges::none_of(kKinds, FindPendingRequest);
+      constexpr FrameType kReplies[] = {FrameType::kKLine, FrameType::kTrend, FrameType::kWeights};
+      return std::ranges::none_of(kReplies, FindPendingRequest);
     });
   }
 

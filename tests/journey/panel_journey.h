@@ -23,7 +23,7 @@ class PanelJourney : public TrendJourney {
   TickRow NewestTick() { return ticks().TickAt(ticks().RowCount() - 1).value_or(TickRow()); }
 
   [[nodiscard]] bool Show(const SimStock& stock) {
-    return Open(stock) && WaitUntil([&] { return !FindPendingRequest(RequestKind::kTickHistory); });
+    return Open(stock) && WaitUntil([&] { return !FindPendingRequest(FrameType::kTickHistory); });
   }
 
   // The first instrument that suits.

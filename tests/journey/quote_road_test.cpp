@@ -232,7 +232,7 @@ TEST_F(QuoteRoad, ContractsListedOvernightArriveWithinSixMinutesAndDisturbOnce) 
   terminal_.PassSeconds(360);
   ASSERT_TRUE(WaitUntil([&] {
     return simulator_.RequestCount(Port::kInfo, FrameType::kNameTable) > answered &&
-           !FindPendingRequest(RequestKind::kNameTable);
+           !FindPendingRequest(FrameType::kNameTable);
   }));
   DrainEvents();
   EXPECT_EQ(rebuilds, 1) << "nothing was new";

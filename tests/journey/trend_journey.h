@@ -29,9 +29,10 @@ class TrendJourney : public testing::Test {
     return WaitUntil([&] {
       DrainEvents();
       if (terminal_.active_view().type() != ViewType::kTrend) return false;
-      constexpr RequestKind kKinds[] = {RequestKind::kTrend, RequestKind::kTicks};
-      return std::ranges::none_of(kKinds, FindPendingRequest) && StoreHasQuote(simulator_, stock) &&
-             plot().stock == StoredStock(stock) && !plot().empty() && plot().reference != 0 &&
+      constexpr FrameType kReplies[] = {FrameType::kTrend, FrameType::kTicks};
+      return std::ranges::none_of(kReplies, FindPendingRequest) &&
+             StoreHasQuote(simulator_, stock) && plot().stock == StoredStock(stock) &&
+             !plot().empty() && plot().reference != 0 &&
              LastPoint().price == simulator_.Quote(stock).last;
     });
   }

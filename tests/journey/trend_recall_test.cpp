@@ -37,7 +37,7 @@ class TrendRecallJourney : public TrendJourney {
 
   [[nodiscard]] bool WaitForDays(size_t count) {
     return WaitUntil(
-        [&] { return plot().runs.size() == count && !FindPendingRequest(RequestKind::kDayTrend); });
+        [&] { return plot().runs.size() == count && !FindPendingRequest(FrameType::kDayTrend); });
   }
 
   // The days of February on whose evenings they began.
@@ -162,7 +162,7 @@ class TrendOverlayJourney : public TrendJourney {
   // Until the only overlay ends at the simulator's last price, in the chart's last slot.
   [[nodiscard]] bool WaitForOverlay(const SimStock& stock) {
     return WaitUntil([&] {
-      if (plot().overlays.size() != 1 || FindPendingRequest(RequestKind::kTrend)) return false;
+      if (plot().overlays.size() != 1 || FindPendingRequest(FrameType::kTrend)) return false;
       const auto& [shown, reference, run] = plot().overlays[0];
       const SimQuote quote = simulator_.Quote(stock);
       return shown == StoredStock(stock) && reference == quote.Reference() &&

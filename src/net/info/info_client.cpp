@@ -71,8 +71,8 @@ std::optional<TNormalClnt::Frame> TNormalClnt::RecvFrame() {
   return Frame{*head, *body};
 }
 
-WholeReply TNormalClnt::Exchange(const InfoRequest& request, FrameType expected) {
-  WholeReply reply(expected);
+WholeReply TNormalClnt::Exchange(const InfoRequest& request) {
+  WholeReply reply(TypeOf(request));
   for (bool more = SendRequest(request); more;) {
     const auto frame = RecvFrame();
     more = frame && reply.Add(frame->head, frame->body);

@@ -30,7 +30,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
 
   // To the selected server, or where that redirects. After a failure, see error_text().
   [[nodiscard]] ConnectResult ConnectAndLogin(Handle window = Handle::kNone);
-  // False when the request has no layout, or its frame cannot be queued or sent.
+  // False when its frame cannot be built, queued or sent.
   [[nodiscard]] bool SendRequest(const InfoRequest& request);
 
   // The downloads of a login. When the link fails they close it, so that the rest fail at once, and
@@ -61,7 +61,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   // A ranking of a market's or a group's block, or of a list that is not empty, to go to `target`.
   // False when the server has no such ranking, or the queue does not take the request.
   bool RequestSortData(uint32_t caller_value, ColumnId column, BlockId block, Handle target);
-  bool RequestSortData(uint32_t caller_value, ColumnId column, std::vector<STKPTR> stocks,
+  bool RequestSortData(uint32_t caller_value, ColumnId column, const std::vector<STKPTR>& stocks,
                        Handle target, SortDelivery delivery = SortDelivery::kReply);
 
   // HistoryArrived, DayTrendArrived and WeightsArrived tell of the replies.
@@ -87,6 +87,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
 
   // False closes the link.
   bool DispatchReply(const PacketHead& head, ByteView body);
+  bool HandleReply(const PacketHead& head, ByteView body, const InfoRequest* request);
   void OnServerText(ByteView body);
   void ShowText(GbkView text);
   void OnMessages(const PacketHead& head, ByteView body);
@@ -96,7 +97,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   std::optional<ByteView> RecvBody(const PacketHead& head);
   std::optional<Frame> RecvFrame();
   // Sends the request and reads its reply to the end, whatever that turns out to be.
-  WholeReply Exchange(const InfoRequest& request, FrameType expected);
+  WholeReply Exchange(const InfoRequest& request);
 
   ConnectResult LoginWithRedirect(Handle window);
   ConnectResult ConnectTo(GbkView host, Handle window, Msg progress);
@@ -105,7 +106,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   int DownloadFileList(Handle window, int list_code, int progress_base, bool common);
   bool DownloadCfgStep(Handle window, GbkView name, int progress_code, bool common);
   std::optional<NameTable> FetchNames(const TMarketData& market);
-  void QueueMessageRequest(MessageSubtype subtype, MessageMode mode);
+  void QueueMessageRequest(const MessagesHead& request);
 
   uint16_t next_serial_ = 0;
   LCompressLite decoder_;

@@ -104,7 +104,7 @@ class IncomingFile {
 }  // namespace
 
 VersionCheck TNormalClnt::CheckClientVersion() {
-  const auto reply = Exchange({.kind = RequestKind::kClientVersion}, FrameType::kClientVersion);
+  const auto reply = Exchange(ClientVersionBody());
   if (reply.link_failed()) return VersionCheck::kLinkFailed;
   if (!reply.complete()) return VersionCheck::kCurrent;
   const auto newest = ByteView(reply.fragments().front()).Read<ClientVersionBody>();
@@ -135,7 +135,7 @@ ConnectResult TNormalClnt::DownloadConfigFiles(Handle window) {
 }
 
 MarketListUpdate TNormalClnt::DownloadMarketInfo() {
-  const auto reply = Exchange(MarketListRequest(), FrameType::kMarketList);
+  const auto reply = Exchange(MarketListRequest{HeldMarketList()});
   if (reply.outcome() == WholeReply::Outcome::kOtherReply) return MarketListUpdate::kCurrent;
   if (!reply.complete()) return MarketListUpdate::kNotReceived;
   return SaveMarketList(reply.Joined());
@@ -170,17 +170,16 @@ bool TNormalClnt::DownloadCfgStep(Handle window, GbkView name, int progress_code
 
 bool TNormalClnt::DownloadCfgFile(GbkView name, const Path& folder, bool common) {
   using enum IncomingFile::State;
-  InfoRequest request{
-      .kind = RequestKind::kCfgFile,
-      .file = {.file_name = name, .broker_id = common ? kCommonFilesBroker : ConfiguredBrokerId()}};
+  CfgFileHead request{.file_name = name,
+                      .broker_id = common ? kCommonFilesBroker : ConfiguredBrokerId()};
   if (!MayBeDownloaded(name)) {
     qWarning("The server may not replace %s.", qUtf8Printable(name.ToQString()));
     return false;
   }
-  IncomingFile file(request.file);
+  IncomingFile file(request);
   if (!file.Start()) return false;
   auto state = kIncomplete;
-  while (state == kIncomplete) state = file.Add(Exchange(request, FrameType::kCfgFile));
+  while (state == kIncomplete) state = file.Add(Exchange(request));
   return state == kNotOffered || (state == kComplete && file.CopyTo(folder / name));
 }
 

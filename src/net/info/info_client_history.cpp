@@ -18,11 +18,11 @@ std::optional<LoadedStock> OnlineStock(STKPTR handle) {
   return stock && IsMarketTypeOnline(handle.market, stock->name.type) ? stock : std::nullopt;
 }
 
-InfoRequest RequestAbout(const LoadedStock& stock, RequestKind kind, RequestId asker) {
-  return {.kind = kind,
-          .market = stock.market.index(),
-          .code = stock.name.code.view(),
-          .window = static_cast<uint64_t>(asker)};
+template <typename Layout>
+bool QueueRequest(const LoadedStock& stock, Layout body, RequestId asker) {
+  body.market_code = stock.market.code();
+  body.code = stock.name.code.view();
+  return QueueInfoRequest(HistoryRequest<Layout>{body, asker});
 }
 
 PackedDateTime DayBefore(PackedDateTime time) {
@@ -81,11 +81,14 @@ void TNormalClnt::RequestKLineHistory(STKPTR handle, BarCycle cycle, BarsWanted 
   if (wanted != BarsWanted::kOlder) TrimStaleKLineFile(file, type, stock->market);
   const auto range = GetRequestRange(file, type, wanted, stock->market);
   if (!range) return;
-  InfoRequest request = RequestAbout(*stock, RequestKind::kKLine, asker);
-  request.param_a = type_code;
-  request.param_b = range->from.value();
-  request.param_c = range->to.value();
-  QueueInfoRequest(std::move(request));
+  const bool catching_up = range->from != PackedDateTime() && range->to == PackedDateTime();
+  QueueRequest(*stock,
+               KLineRequest{.file_type = static_cast<uint8_t>(type),
+                            .bar_count = catching_up ? KLineRequest::kBarsToCatchUp
+                                                     : KLineRequest::kBarsOtherwise,
+                            .from = PackedMsDateTime::FromInt(range->from),
+                            .to = PackedMsDateTime::FromInt(range->to)},
+               asker);
 }
 
 void TNormalClnt::RequestTicks(STKPTR handle, RequestId asker) {
@@ -96,17 +99,13 @@ void TNormalClnt::RequestTicks(STKPTR handle, RequestId asker) {
   const auto header = file.ReadHeader<TickFileHeader>();
   if (header && !stock->market.IsRunningOrDormant() && held >= header->ticks_of_day) return;
   if (IsTickRequestQueued(stock->name.code, handle.market, held)) return;
-  InfoRequest request = RequestAbout(*stock, RequestKind::kTicks, asker);
-  request.param_b = held;
-  QueueInfoRequest(std::move(request));
+  QueueRequest(*stock, TicksRequest{.ticks_held = held}, asker);
 }
 
 void TNormalClnt::RequestTickHistory(STKPTR handle, uint32_t count, RequestId asker) {
   const auto stock = OnlineStock(handle);
   if (!stock || IsTickHistoryRequestQueued(stock->name.code, handle.market)) return;
-  InfoRequest request = RequestAbout(*stock, RequestKind::kTickHistory, asker);
-  request.param_b = count;
-  QueueInfoRequest(std::move(request));
+  QueueRequest(*stock, TickHistoryRequest{.count = count}, asker);
 }
 
 void TNormalClnt::RequestTrend(STKPTR handle, RequestId asker) {
@@ -114,20 +113,17 @@ void TNormalClnt::RequestTrend(STKPTR handle, RequestId asker) {
   if (!stock || IsTrendRequestQueued(stock->name.code, handle.market)) return;
   const RecordFile file = PurgeStaleFile(*stock, HistoryFileKind::kTrend);
   if (file.HasHeader() && !stock->market.IsRunningOrDormant()) return;
-  InfoRequest request = RequestAbout(*stock, RequestKind::kTrend, asker);
+  TrendRequest request;
   if (const auto last = file.ReadLast<TrendRecord>(1); !last.empty()) {
     stock->CatchUpQuote(last[0].volume, last[0].price);
-    request.word_h = static_cast<uint16_t>(file.Count() - 1);
+    request.last_minute_held = static_cast<uint16_t>(file.Count() - 1);
   }
-  QueueInfoRequest(std::move(request));
+  QueueRequest(*stock, request, asker);
 }
 
 bool TNormalClnt::RequestDayTrend(STKPTR handle, PackedDateTime day, RequestId asker) {
   const auto stock = OnlineStock(handle);
-  if (!stock) return false;
-  InfoRequest request = RequestAbout(*stock, RequestKind::kDayTrend, asker);
-  request.param_b = day.Date().value();
-  return QueueInfoRequest(std::move(request));
+  return stock && QueueRequest(*stock, DayTrendRequest{.day = day.Date().value()}, asker);
 }
 
 void TNormalClnt::RequestWeights(STKPTR handle, RequestId asker) {
@@ -137,7 +133,7 @@ void TNormalClnt::RequestWeights(STKPTR handle, RequestId asker) {
   const Path file = HistoryFile(stock->market, stock->name.code, HistoryFileKind::kWeights).path();
   if (WeightsAreCurrent(file, stock->market)) return;
   RemoveFile(file);
-  QueueInfoRequest(RequestAbout(*stock, RequestKind::kWeights, asker));
+  QueueRequest(*stock, WeightsRequest(), asker);
 }
 
 }  // namespace vexa

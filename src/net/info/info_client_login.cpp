@@ -41,7 +41,7 @@ ConnectResult TNormalClnt::LoginWithRedirect(Handle window) {
 }
 
 LoginAnswer TNormalClnt::Login() {
-  if (!SendRequest({.kind = RequestKind::kLogin})) return {.error_text = "发送登录请求失败。"};
+  if (!SendRequest(BuildLoginRequest())) return {.error_text = "发送登录请求失败。"};
   const auto frame = RecvFrame();
   if (!frame) return {.error_text = "接收登录请求回应失败。"};
   return ReadLoginAnswer(frame->head.type, frame->body);

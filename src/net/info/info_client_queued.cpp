@@ -16,16 +16,12 @@ bool MessagesEnabled() {
   return config.GetInt(ConfigFile::kSetting, "Parameter", "EnableWebMsg", 0) > 0;
 }
 
-// The queue closes the link over a request that cannot be sent, and a table would ask again and
-// again.
-bool QueueRanking(InfoRequest request) {
-  return BuildSortRequest(request) && QueueInfoRequest(std::move(request));
-}
-
 }  // namespace
 
 void TNormalClnt::CheckMarketInfo() {
-  if (!std::exchange(market_list_check_pending_, true)) QueueInfoRequest(MarketListRequest());
+  if (!std::exchange(market_list_check_pending_, true)) {
+    QueueInfoRequest(MarketListRequest{HeldMarketList()});
+  }
 }
 
 void TNormalClnt::RequestCodeUpdate(uint8_t market_index,
@@ -38,62 +34,65 @@ void TNormalClnt::RequestCodeUpdate(uint8_t market_index,
     wanted.first += wanted.count;
     wanted.count = market->info().capacity;
   }
+  wanted.market_code = market->code();
   if (wanted.first == 0) table_replies_.Restart(*market);
-  QueueInfoRequest({.kind = RequestKind::kNameTable, .market = market_index, .names = wanted});
+  QueueInfoRequest(wanted);
 }
 
 void TNormalClnt::RequestNameTableEx(uint8_t market_index) {
-  QueueInfoRequest({.kind = RequestKind::kExtendedNames, .market = market_index});
+  QueueInfoRequest(ExtendedNamesHead{GetMarketCode(market_index)});
 }
 
 void TNormalClnt::RequestBondValues(uint8_t market_index) {
   if (!BondsEnabled()) return;
-  QueueInfoRequest({.kind = RequestKind::kBondValues,
-                    .subtype = static_cast<uint16_t>(BondMarketBy::kIndex),
-                    .market = market_index});
+  QueueInfoRequest(BondValuesHead{.market_code = GetMarketCode(market_index)});
 }
 
-void TNormalClnt::RequestNotices() {
-  QueueMessageRequest(MessageSubtype::kNotices, MessageMode::kNone);
-}
+void TNormalClnt::RequestNotices() { QueueMessageRequest({.subtype = MessageSubtype::kNotices}); }
 
 void TNormalClnt::RequestPopupMessages(bool all) {
-  QueueMessageRequest(MessageSubtype::kPopups, all ? MessageMode::kAll : MessageMode::kNewer);
+  const uint32_t newest = all ? 0 : NewestPopupHeld();
+  QueueMessageRequest({.subtype = MessageSubtype::kPopups,
+                       .mode = newest == 0 ? MessageMode::kAll : MessageMode::kNewer,
+                       .newest_held = newest});
 }
 
 void TNormalClnt::RequestSlowNetworkNotice() {
-  QueueMessageRequest(MessageSubtype::kSlowNetwork, MessageMode::kNone);
+  QueueMessageRequest({.subtype = MessageSubtype::kSlowNetwork});
 }
 
-void TNormalClnt::QueueMessageRequest(MessageSubtype subtype, MessageMode mode) {
-  if (!MessagesEnabled()) return;
-  QueueInfoRequest({.kind = RequestKind::kMessages,
-                    .subtype = static_cast<uint16_t>(subtype),
-                    .market = static_cast<uint16_t>(mode)});
+void TNormalClnt::QueueMessageRequest(const MessagesHead& request) {
+  if (MessagesEnabled()) QueueInfoRequest(request);
 }
 
 bool TNormalClnt::RequestSortData(uint32_t caller_value, ColumnId column, BlockId block,
                                   Handle target) {
-  return QueueRanking({.kind = RequestKind::kSort,
-                       .param_a = static_cast<uint32_t>(column),
-                       .word_i = static_cast<uint16_t>(block),
-                       .window = static_cast<uint64_t>(target),
-                       .caller_value = caller_value});
+  auto body = BuildSortRequest(column, block);
+  return body && QueueInfoRequest(RankingRequest{.body = std::move(*body),
+                                                 .column = column,
+                                                 .target = target,
+                                                 .caller_value = caller_value});
 }
 
 bool TNormalClnt::RequestSortData(uint32_t caller_value, ColumnId column,
-                                  std::vector<STKPTR> stocks, Handle target,
+                                  const std::vector<STKPTR>& stocks, Handle target,
                                   SortDelivery delivery) {
-  return !stocks.empty() && QueueRanking({.kind = RequestKind::kSort,
-                                          .market = static_cast<uint16_t>(delivery),
-                                          .param_a = static_cast<uint32_t>(column),
-                                          .stocks = std::move(stocks),
-                                          .window = static_cast<uint64_t>(target),
-                                          .caller_value = caller_value});
+  auto body = stocks.empty() ? std::nullopt : BuildSortRequest(column, stocks);
+  return body &&
+         QueueInfoRequest(RankingRequest{std::move(*body), column, delivery, target, caller_value});
 }
 
 bool TNormalClnt::DispatchReply(const PacketHead& head, ByteView body) {
   if (body.empty()) return true;
+  const SentRequest* pending = FindPendingRequest(head.type);
+  const bool of_use = !pending || !pending->abandoned;
+  if (of_use && !HandleReply(head, body, pending ? &pending->request : nullptr)) return false;
+  const auto answered = head.IsLastFragment() ? MatchQueuedReply(head) : std::nullopt;
+  if (answered && head.type == FrameType::kServerText) table_replies_.OnNoData(*answered);
+  return true;
+}
+
+bool TNormalClnt::HandleReply(const PacketHead& head, ByteView body, const InfoRequest* request) {
   using enum FrameType;
   switch (head.type) {
     case kHeartbeat:
@@ -117,7 +116,7 @@ bool TNormalClnt::DispatchReply(const PacketHead& head, ByteView body) {
       OnMarketList(head, body);
       break;
     case kSort:
-      ranking_replies_.Handle(head, body);
+      ranking_replies_.Handle(head, body, request);
       break;
     case kMessages:
       OnMessages(head, body);
@@ -129,10 +128,8 @@ bool TNormalClnt::DispatchReply(const PacketHead& head, ByteView body) {
       table_replies_.OnBondValues(head, body);
       break;
     default:
-      if (!history_replies_.Handle(head, body)) return false;
+      return history_replies_.Handle(head, body, request);
   }
-  const auto answered = head.IsLastFragment() ? MatchQueuedReply(head) : std::nullopt;
-  if (answered && head.type == kServerText) table_replies_.OnNoData(*answered);
   return true;
 }
 

@@ -38,7 +38,7 @@ struct TNormalClnt::NameTable {
 };
 
 std::optional<int> TNormalClnt::QueryMarketStates(bool loading) {
-  const auto reply = Exchange({.kind = RequestKind::kMarketStates}, FrameType::kMarketStates);
+  const auto reply = Exchange(MarketStatesRequest());
   std::vector<MarketStateRecord> states;
   for (ByteView body : reply.fragments()) {
     while (const auto state = body.Read<MarketStateRecord>()) states.push_back(*state);
@@ -57,12 +57,11 @@ void TNormalClnt::QueryMarketStates() { std::ignore = QueryMarketStates(true); }
 
 std::optional<TNormalClnt::NameTable> TNormalClnt::FetchNames(const TMarketData& market) {
   const uint16_t capacity = market.info().capacity;
-  InfoRequest request{.kind = RequestKind::kNameTable,
-                      .market = market.index(),
-                      .names = {.stamp = StampToOffer(market), .count = capacity}};
+  ReplyHeadNameTable request{
+      .stamp = StampToOffer(market), .market_code = market.code(), .count = capacity};
   NameTable table;
   while (true) {
-    const auto reply = Exchange(request, FrameType::kNameTable);
+    const auto reply = Exchange(request);
     if (reply.server_text()) {
       SetErrorText(*reply.server_text());
       return NameTable();
@@ -72,9 +71,9 @@ std::optional<TNormalClnt::NameTable> TNormalClnt::FetchNames(const TMarketData&
     if (table.records.size() >= std::min<size_t>(table.head.total, capacity)) return table;
 
     const size_t next = table.head.first + table.head.count;
-    if (next <= request.names.first || next != table.records.size()) return NameTable();
-    request.names.stamp = table.head.stamp;
-    request.names.first = static_cast<uint16_t>(next);
+    if (next <= request.first || next != table.records.size()) return NameTable();
+    request.stamp = table.head.stamp;
+    request.first = static_cast<uint16_t>(next);
   }
 }
 
@@ -83,8 +82,7 @@ bool TNormalClnt::DownloadNameTable(uint8_t market_index, ServedTables& tables) 
   auto table = market ? FetchNames(*market) : std::nullopt;
   if (!table || table->records.empty()) return table.has_value();
   if (market->HasExtNames()) {
-    const auto reply = Exchange({.kind = RequestKind::kExtendedNames, .market = market_index},
-                                FrameType::kExtendedNames);
+    const auto reply = Exchange(ExtendedNamesHead{market->code()});
     if (reply.link_failed() || reply.outcome() == WholeReply::Outcome::kDamaged) return false;
     for (ByteView body : reply.fragments()) ReadExtendedNames(body, tables);
   }
@@ -94,8 +92,10 @@ bool TNormalClnt::DownloadNameTable(uint8_t market_index, ServedTables& tables) 
 }
 
 bool TNormalClnt::DownloadFinanceData(uint8_t market_index, ServedTables& tables) {
-  const auto reply =
-      Exchange({.kind = RequestKind::kFinance, .market = market_index}, FrameType::kFinance);
+  const TMarketData* market = FindMarketByIndex(market_index);
+  if (!market) return false;
+  const auto reply = Exchange(FinanceHead{.market_code = market->code(),
+                                          .market_clock = market->clock().ToPacked().value()});
   size_t head_size = sizeof(FinanceHead);
   for (ByteView body : reply.fragments()) {
     if (!body.Skip(std::exchange(head_size, 0))) break;
@@ -106,10 +106,7 @@ bool TNormalClnt::DownloadFinanceData(uint8_t market_index, ServedTables& tables
 
 void TNormalClnt::DownloadBondValues(uint16_t market_code) {
   if (!BondsEnabled()) return;
-  const auto reply = Exchange({.kind = RequestKind::kBondValues,
-                               .subtype = static_cast<uint16_t>(BondMarketBy::kCode),
-                               .market = market_code},
-                              FrameType::kBondValues);
+  const auto reply = Exchange(BondValuesHead{.market_code = market_code});
   if (reply.link_failed()) return;
   for (ByteView body : reply.fragments()) {
     if (!body.Skip(sizeof(BondValuesHead))) break;

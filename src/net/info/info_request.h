@@ -1,79 +1,88 @@
-// One request to the information server, as it waits in the queue and before it becomes a frame.
+// The requests to the information server, one type for each kind. Those that have a layout on the
+// wire are that body; the others are laid out when they are sent.
 #pragma once
 
-#include <cstdint>
-#include <vector>
+#include <variant>
 
-#include "marketdata/market/stk_ptr.h"
-#include "net/wire/requests.h"
+#include "marketdata/history/history_requester.h"
+#include "marketdata/market/market_info.h"
+#include "net/wire/history_requests.h"
+#include "net/wire/login.h"
+#include "platform/os/messages.h"
 
 namespace vexa {
 
-// Each comment names the fields that the kind reads. `market` is a market index unless stated.
-enum class RequestKind : uint8_t {
-  kNone = 0,
-  kMarketList = 3,  // param_b, param_c: the local list's stamp.
-  kMarketStates = 4,
-  kNameTable = 5,     // market, names.
-  kKLine = 8,         // market, code; param_a: file type; param_b, param_c: from and to, or 0.
-  kTrend = 9,         // market, code; word_h: index of the last minute held.
-  kTickHistory = 10,  // market, code; param_b: how many.
-  kWeights = 12,      // market, code, param_b.
-  kTicks = 13,        // market, code; param_b: how many are held.
-  kLogin = 16,
-  kClientVersion = 19,
-  kVersionReport = 20,
-  kMessages = 21,  // subtype: a MessageSubtype; market: MessageMode::kAll for all pop-ups.
-  kSort = 23,      // param_a: column; stocks, or word_i: block id; market: a SortDelivery.
-  kChangePassword = 26,
-  kResetPassword = 27,
-  kCfgFileByHour = 28,  // file.
-  kCfgFile = 29,        // file.
-  kBlockTypes = 30,
-  kBlockIndex = 31,     // param_a: block type.
-  kRawBody = 32,        // body.
-  kDayTrend = 33,       // market, code; param_b: the day.
-  kExtendedNames = 34,  // market.
-  kFinance = 35,        // market.
-  kClientTime = 36,
-  kBondInfo = 37,    // subtype: mode; param_b.
-  kBondValues = 38,  // subtype: a BondMarketBy; market.
-};
+enum class ColumnId : int;
 
-enum class BondMarketBy : uint16_t { kCode = 1, kIndex = 2 };
-
-// What becomes of a ranking: see RankingReply and FastChangeUpdated.
-enum class SortDelivery : uint16_t { kReply = 0, kFastChange = 1 };
-
-struct InfoRequest {
-  RequestKind kind = RequestKind::kNone;
-  uint16_t subtype = 0;
-  uint16_t market = 0;
-  WireCode code;
-  uint32_t param_a = 0;
-  uint32_t param_b = 0;
-  uint32_t param_c = 0;
-  uint16_t word_h = 0;
-  uint16_t word_i = 0;
-  ReplyHeadNameTable names;
-  // With nothing received yet, the size and time of the local copy are filled in on sending.
-  CfgFileHead file;
-  std::vector<STKPTR> stocks;
-  Bytes body;
-
-  // Who asks: a history agent's request id, or the Handle that a ranking goes to.
-  uint64_t window = 0;
-  // Comes back with a ranking.
-  uint32_t caller_value = 0;
-  // The tick count when the queue sent it, and then when it was answered.
-  uint32_t sent_at = 0;
-  // Its reply is of no use any more, so it does not stand in the way of asking anew.
-  bool abandoned = false;
+template <typename Layout>
+struct HistoryRequest {
+  static constexpr FrameType kType = Layout::kType;
+  Layout body;
+  RequestId asker = RequestId::kNone;
 };
 
 // Whether it asks for bars from the first that the server has.
-inline bool ReachesBackToTheStart(const InfoRequest& request) {
-  return request.kind == RequestKind::kKLine && request.param_b == 0;
+inline bool ReachesBackToTheStart(const KLineRequest& request) {
+  return request.from == PackedMsDateTime();
+}
+
+// What becomes of a ranking: see RankingReply and FastChangeUpdated.
+enum class SortDelivery { kReply, kFastChange };
+
+struct RankingRequest {
+  static constexpr FrameType kType = FrameType::kSort;
+  Bytes body;  // See BuildSortRequest.
+  ColumnId column{};
+  SortDelivery delivery = SortDelivery::kReply;
+  Handle target = Handle::kNone;
+  // Comes back with the ranking.
+  uint32_t caller_value = 0;
+};
+
+// For a list other than the one held.
+struct MarketListRequest {
+  static constexpr FrameType kType = FrameType::kMarketList;
+  MarketListStamp held;
+};
+
+struct MarketStatesRequest {
+  static constexpr FrameType kType = FrameType::kMarketStates;
+};
+
+struct VersionReportRequest {
+  static constexpr FrameType kType = FrameType::kVersionReport;
+};
+
+struct ClientTimeRequest {
+  static constexpr FrameType kType = FrameType::kClientTime;
+};
+
+struct BlockTypesRequest {
+  static constexpr FrameType kType = FrameType::kBlockTypes;
+};
+
+struct BlockIndexRequest {
+  static constexpr FrameType kType = FrameType::kBlockIndex;
+  uint32_t block_type = 0;
+};
+
+struct RawBodyRequest {
+  static constexpr FrameType kType = FrameType::kRawBody;
+  Bytes body;
+};
+
+// Of the two for files, one with nothing received yet is sent with the local copy's size and time.
+using InfoRequest =
+    std::variant<MarketListRequest, MarketStatesRequest, ReplyHeadNameTable, ExtendedNamesHead,
+                 FinanceHead, BondInfoHead, BondValuesHead, MessagesHead, RankingRequest,
+                 HistoryRequest<KLineRequest>, HistoryRequest<TrendRequest>,
+                 HistoryRequest<TicksRequest>, HistoryRequest<TickHistoryRequest>,
+                 HistoryRequest<DayTrendRequest>, HistoryRequest<WeightsRequest>, LoginRequest,
+                 ClientVersionBody, CfgFileHead, CfgFileByHourRequest, VersionReportRequest,
+                 ClientTimeRequest, BlockTypesRequest, BlockIndexRequest, RawBodyRequest>;
+
+inline FrameType TypeOf(const InfoRequest& request) {
+  return std::visit([](const auto& asked) { return asked.kType; }, request);
 }
 
 }  // namespace vexa

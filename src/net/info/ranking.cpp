@@ -5,7 +5,6 @@
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/shown_facts.h"
 #include "net/info/info_events.h"
-#include "net/info/request_queue.h"
 #include "net/link/frame_link.h"
 #include "net/wire/replies.h"
 #include "net/wire/stock_keys.h"
@@ -73,8 +72,7 @@ std::optional<RankingKey> SortCodeOf(ColumnId column) {
   return std::nullopt;
 }
 
-std::optional<Bytes> BlockRequest(RankingKey key, BlockId id) {
-  const BLOCK* block = Blocks().FindBlockById(id);
+std::optional<Bytes> BlockRequest(RankingKey key, const BLOCK* block) {
   if (!block || (block->kind != BlockKind::kMarket && block->kind != BlockKind::kGroup)) return {};
   const SortRequestHead head{
       .key = key,
@@ -108,33 +106,35 @@ void ApplyFastChanges(ByteView records) {
   }
 }
 
-void Deliver(Bytes records, const InfoRequest& request) {
-  if (static_cast<ColumnId>(request.param_a) == kFastChange) ApplyFastChanges(records);
-  const Handle target{request.window};
-  if (SortDelivery{request.market} == SortDelivery::kFastChange) {
-    Post(target, FastChangeUpdated{});
+void Deliver(Bytes records, const RankingRequest& request) {
+  if (request.column == kFastChange) ApplyFastChanges(records);
+  if (request.delivery == SortDelivery::kFastChange) {
+    Post(request.target, FastChangeUpdated{});
   } else {
-    Post(target, RankingReply{std::move(records), request.caller_value});
+    Post(request.target, RankingReply{std::move(records), request.caller_value});
   }
 }
 
 }  // namespace
 
-std::optional<Bytes> BuildSortRequest(const InfoRequest& request) {
-  const auto code = SortCodeOf(static_cast<ColumnId>(request.param_a));
-  if (!code) return std::nullopt;
-  if (request.stocks.empty()) return BlockRequest(*code, BlockId{request.word_i});
-  return ListRequest(*code, request.stocks);
+std::optional<Bytes> BuildSortRequest(ColumnId column, BlockId block) {
+  const auto key = SortCodeOf(column);
+  return key ? BlockRequest(*key, Blocks().FindBlockById(block)) : std::nullopt;
 }
 
-void RankingReplies::Handle(const PacketHead& head, ByteView body) {
+std::optional<Bytes> BuildSortRequest(ColumnId column, std::span<const STKPTR> stocks) {
+  const auto key = SortCodeOf(column);
+  return key ? std::optional(ListRequest(*key, stocks)) : std::nullopt;
+}
+
+void RankingReplies::Handle(const PacketHead& head, ByteView body, const InfoRequest* request) {
   if (head.IsFirstFragment()) records_.emplace();
   if (!body.Skip(sizeof(SortReplyHead))) records_.reset();
   if (!records_) return;
   Append(*records_, body);
   if (!head.IsLastFragment()) return;
-  const InfoRequest* request = FindPendingSortRequest();
-  if (request) Deliver(std::move(*records_), *request);
+  const auto* ranking = std::get_if<RankingRequest>(request);
+  if (ranking) Deliver(std::move(*records_), *ranking);
   records_.reset();
 }
 

@@ -2,19 +2,24 @@
 #pragma once
 
 #include <optional>
+#include <span>
 
+#include "marketdata/market/stk_ptr.h"
 #include "net/info/info_request.h"
-#include "net/wire/packet.h"
 
 namespace vexa {
 
-// Nothing for a column that the server cannot rank by, or a block that it does not know.
-std::optional<Bytes> BuildSortRequest(const InfoRequest& request);
+enum class BlockId : uint16_t;
+
+// The body of a request. Nothing for a column that the server cannot rank by, or a block that it
+// does not know.
+std::optional<Bytes> BuildSortRequest(ColumnId column, BlockId block);
+std::optional<Bytes> BuildSortRequest(ColumnId column, std::span<const STKPTR> stocks);
 
 // Puts the rankings together as they arrive, and delivers each to whoever asked for it.
 class RankingReplies {
  public:
-  void Handle(const PacketHead& head, ByteView body);
+  void Handle(const PacketHead& head, ByteView body, const InfoRequest* request);
 
  private:
   // What has come of the present one. None once a fragment is lost: its rest is dropped.

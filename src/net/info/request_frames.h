@@ -7,7 +7,7 @@
 
 namespace vexa {
 
-// Nothing for a kind without a layout, or a ranking that the server cannot be asked for.
+// Nothing for a body that no frame can hold.
 std::optional<Bytes> BuildRequestFrame(const InfoRequest& request, uint16_t serial);
 
 }  // namespace vexa

@@ -12,108 +12,122 @@
 namespace vexa {
 namespace {
 
-// What makes two requests of one kind ask for the same data.
-enum class SameWhen { kNever, kStock, kStockAndParamA, kStockAndParamB };
-
 constexpr uint32_t kJustNowMs = 1000;
 constexpr uint32_t kForeverMs = UINT32_MAX;
 
 struct QueueRule {
-  RequestKind kind;
-  FrameType reply;
-  SameWhen same = SameWhen::kNever;
-  // A caller's new request takes the place of its unsent one.
-  bool replaces = false;
+  FrameType type;
   // How long an answer makes an equal request needless.
   uint32_t fresh_ms = 0;
 };
 
 constexpr QueueRule kRules[] = {
-    {RequestKind::kKLine, FrameType::kKLine, SameWhen::kStockAndParamA, true},
-    {RequestKind::kTicks, FrameType::kTicks, SameWhen::kStockAndParamB, true, kJustNowMs},
-    {RequestKind::kTrend, FrameType::kTrend, SameWhen::kStock, true, kJustNowMs},
-    {RequestKind::kTickHistory, FrameType::kTickHistory, SameWhen::kStock, true},
-    {RequestKind::kWeights, FrameType::kWeights, SameWhen::kStock, true, kForeverMs},
-    {RequestKind::kDayTrend, FrameType::kDayTrend, SameWhen::kStockAndParamB, true},
-    {RequestKind::kSort, FrameType::kSort, SameWhen::kNever, true},
-    {RequestKind::kMarketList, FrameType::kMarketList},
-    {RequestKind::kNameTable, FrameType::kNameTable},
-    {RequestKind::kMessages, FrameType::kMessages},
-    {RequestKind::kChangePassword, FrameType::kPasswordChanged},
-    {RequestKind::kResetPassword, FrameType::kPasswordReset},
-    {RequestKind::kExtendedNames, FrameType::kExtendedNames},
-    {RequestKind::kBondInfo, FrameType::kBondInfo},
-    {RequestKind::kBondValues, FrameType::kBondValues},
+    {FrameType::kKLine},       {FrameType::kTicks, kJustNowMs},   {FrameType::kTrend, kJustNowMs},
+    {FrameType::kTickHistory}, {FrameType::kWeights, kForeverMs}, {FrameType::kDayTrend},
+    {FrameType::kSort},        {FrameType::kMarketList},          {FrameType::kNameTable},
+    {FrameType::kMessages},    {FrameType::kExtendedNames},       {FrameType::kBondInfo},
+    {FrameType::kBondValues},
 };
 
-const QueueRule* RuleOf(RequestKind kind) {
-  const auto* rule = std::ranges::find(kRules, kind, &QueueRule::kind);
+const QueueRule* RuleOf(const InfoRequest& request) {
+  const auto* rule = std::ranges::find(kRules, TypeOf(request), &QueueRule::type);
   return rule == std::end(kRules) ? nullptr : rule;
 }
 
-bool AskTheSame(const InfoRequest& queued, const InfoRequest& request) {
-  if (queued.abandoned || queued.kind != request.kind || queued.market != request.market ||
-      queued.code.view() != request.code.view()) {
-    return false;
-  }
-  const SameWhen same = RuleOf(queued.kind)->same;
-  if (same == SameWhen::kStockAndParamA) return queued.param_a == request.param_a;
-  if (same == SameWhen::kStockAndParamB) return queued.param_b == request.param_b;
-  return same == SameWhen::kStock;
+// Which part of an instrument's series is wanted, where there are several.
+uint32_t PartOf(const KLineRequest& request) { return request.file_type; }
+uint32_t PartOf(const TicksRequest& request) { return request.ticks_held; }
+uint32_t PartOf(const DayTrendRequest& request) { return request.day; }
+uint32_t PartOf(const auto&) { return 0; }
+
+template <typename Layout>
+bool WantTheSame(const HistoryRequest<Layout>& a, const HistoryRequest<Layout>& b) {
+  return a.body.market_code == b.body.market_code && a.body.code.view() == b.body.code.view() &&
+         PartOf(a.body) == PartOf(b.body);
+}
+bool WantTheSame(const auto&, const auto&) { return false; }
+
+// A caller's new request takes the place of its unsent one.
+template <typename Layout>
+bool Replaces(const HistoryRequest<Layout>& request, const HistoryRequest<Layout>& unsent) {
+  return request.asker == unsent.asker;
+}
+bool Replaces(const RankingRequest& request, const RankingRequest& unsent) {
+  return request.target == unsent.target;
+}
+bool Replaces(const auto&, const auto&) { return false; }
+
+// Whether both are of one kind and pass its test.
+bool Compare(const InfoRequest& a, const InfoRequest& b, auto test) {
+  const auto compare = [&]<typename Request>(const Request& request) {
+    return test(request, std::get<Request>(b));
+  };
+  return a.index() == b.index() && std::visit(compare, a);
 }
 
-uint32_t AgeMs(const InfoRequest& request) { return TickCount() - request.sent_at; }
+bool AskTheSame(const InfoRequest& a, const InfoRequest& b) {
+  return Compare(a, b, [](const auto& x, const auto& y) { return WantTheSame(x, y); });
+}
 
 RequestQueue& TheQueue() {
   static RequestQueue queue;
   return queue;
 }
 
-InfoRequest About(GbkView code, int market, InfoRequest request) {
-  request.code = code;
-  request.market = static_cast<uint16_t>(market);
-  return request;
+template <typename Layout>
+InfoRequest About(GbkView code, int market, Layout body) {
+  body.market_code = GetMarketCode(static_cast<uint8_t>(market));
+  body.code = code;
+  return HistoryRequest<Layout>{body};
 }
 
-bool IsQueued(InfoRequest request, GbkView code, int market) {
-  return TheQueue().HoldsEqual(About(code, market, std::move(request)));
-}
-
-std::optional<AgentPeriod> SeriesOf(const InfoRequest& request) {
-  switch (request.kind) {
-    case RequestKind::kKLine:
-      return MapCycleToAgentKind(
-          CycleOf(KLineFileType{static_cast<uint8_t>(request.param_a)}).cycle);
-    case RequestKind::kTicks:
-      return AgentPeriod{AgentKind::kTicks};
-    case RequestKind::kTickHistory:
-      return AgentPeriod{AgentKind::kRecentTicks};
-    case RequestKind::kTrend:
-      return AgentPeriod{AgentKind::kTrend};
-    default:
-      return std::nullopt;
-  }
+template <typename Layout>
+bool IsQueued(Layout body, GbkView code, int market) {
+  return TheQueue().HoldsEqual(About(code, market, body));
 }
 
 // A chart asks for one thing after the other, and would otherwise wait for ever.
-void ReportNoData(const InfoRequest& request, bool answered) {
-  if (request.abandoned) return;
-  const IDS* name = FindStockByCode(request.code, request.market);
-  if (!name) return;
-  const STKPTR stock = STKPTR::FromNameRecord(name);
-  if (request.kind == RequestKind::kDayTrend) {
-    const DayTrendArrived news{stock, PackedDateTime(request.param_b)};
-    answered ? Send(FrameHandle(), news) : Post(FrameHandle(), news);
-  } else if (const auto series = SeriesOf(request)) {
-    const bool complete = answered && ReachesBackToTheStart(request);
-    Post(FrameHandle(), HistoryArrived{stock, *series, history_code::kReloaded, complete});
-  }
+void Announce(STKPTR stock, AgentPeriod series, bool complete = false) {
+  if (!stock.IsValid()) return;
+  Post(FrameHandle(), HistoryArrived{stock, series, history_code::kReloaded, complete});
+}
+
+STKPTR StockOf(const auto& request) {
+  return STKPTR::FromNameRecord(
+      FindStockByCode(request.body.code, FindMarketIndexByCode(request.body.market_code)));
+}
+
+void ReportNoData(const HistoryRequest<KLineRequest>& request, bool answered) {
+  const BarCycle cycle = CycleOf(KLineFileType{request.body.file_type});
+  Announce(StockOf(request), MapCycleToAgentKind(cycle.cycle),
+           answered && ReachesBackToTheStart(request.body));
+}
+void ReportNoData(const HistoryRequest<TicksRequest>& request, bool) {
+  Announce(StockOf(request), {AgentKind::kTicks});
+}
+void ReportNoData(const HistoryRequest<TickHistoryRequest>& request, bool) {
+  Announce(StockOf(request), {AgentKind::kRecentTicks});
+}
+void ReportNoData(const HistoryRequest<TrendRequest>& request, bool) {
+  Announce(StockOf(request), {AgentKind::kTrend});
+}
+void ReportNoData(const HistoryRequest<DayTrendRequest>& request, bool answered) {
+  const DayTrendArrived news{StockOf(request), PackedDateTime(request.body.day)};
+  if (!news.stock.IsValid()) return;
+  answered ? Send(FrameHandle(), news) : Post(FrameHandle(), news);
+}
+void ReportNoData(const auto&, bool) {}
+
+void TellOfNoData(const InfoRequest& request, bool answered) {
+  std::visit([=](const auto& asked) { ReportNoData(asked, answered); }, request);
 }
 
 }  // namespace
 
+uint32_t SentRequest::AgeMs() const { return TickCount() - at; }
+
 bool RequestQueue::Add(InfoRequest request) {
-  if (!RuleOf(request.kind)) return false;
+  if (!RuleOf(request)) return false;
   if (pending_.size() + unsent_.size() == kCapacity) return false;
   if (MergeQueuedRequest(request)) return true;
   unsent_.push_back(std::move(request));
@@ -123,24 +137,19 @@ bool RequestQueue::Add(InfoRequest request) {
 
 std::vector<InfoRequest> RequestQueue::Expire() {
   std::vector<InfoRequest> expired;
-  while (!pending_.empty() && AgeMs(pending_.front()) >= kReplyLimitMs) {
-    expired.push_back(std::move(pending_.front()));
+  while (!pending_.empty() && pending_.front().AgeMs() >= kReplyLimitMs) {
+    if (!pending_.front().abandoned) expired.push_back(std::move(pending_.front().request));
     pending_.pop_front();
   }
   return expired;
 }
 
-void RequestQueue::RetireOldestPending() {
-  answered_.push_back(std::move(pending_.front()));
-  pending_.pop_front();
-}
-
 // True when the request needs no entry of its own.
 bool RequestQueue::MergeQueuedRequest(InfoRequest& request) {
+  const auto replaces = [](const auto& x, const auto& y) { return Replaces(x, y); };
   for (InfoRequest& queued : std::views::reverse(unsent_)) {
     if (AskTheSame(queued, request)) return true;
-    if (queued.kind == request.kind && queued.window == request.window &&
-        RuleOf(request.kind)->replaces) {
+    if (Compare(request, queued, replaces)) {
       queued = std::move(request);
       return true;
     }
@@ -149,9 +158,11 @@ bool RequestQueue::MergeQueuedRequest(InfoRequest& request) {
 }
 
 bool RequestQueue::SentEqual(const InfoRequest& request) const {
-  const auto same = [&](const InfoRequest& queued) { return AskTheSame(queued, request); };
-  const auto same_and_fresh = [&](const InfoRequest& done) {
-    return same(done) && AgeMs(done) < RuleOf(done.kind)->fresh_ms;
+  const auto same = [&](const SentRequest& sent) {
+    return !sent.abandoned && AskTheSame(sent.request, request);
+  };
+  const auto same_and_fresh = [&](const SentRequest& done) {
+    return same(done) && done.AgeMs() < RuleOf(done.request)->fresh_ms;
   };
   return std::ranges::any_of(pending_, same) || std::ranges::any_of(answered_, same_and_fresh);
 }
@@ -163,35 +174,44 @@ bool RequestQueue::HoldsEqual(const InfoRequest& request) const {
 
 void RequestQueue::SendSome(const std::function<void(const InfoRequest&)>& send) {
   while (pending_.size() < kMaxPending && !unsent_.empty()) {
-    pending_.push_back(std::move(unsent_.front()));
+    pending_.push_back({std::move(unsent_.front()), TickCount()});
     unsent_.pop_front();
-    pending_.back().sent_at = TickCount();
-    send(pending_.back());
+    send(pending_.back().request);
   }
 }
 
 std::optional<InfoRequest> RequestQueue::Match(FrameType reply) {
   if (pending_.empty()) return std::nullopt;
-  if (reply != FrameType::kServerText && reply != RuleOf(pending_.front().kind)->reply) return {};
-  pending_.front().sent_at = TickCount();
-  RetireOldestPending();
-  return answered_.back();
+  SentRequest& oldest = pending_.front();
+  if (reply != FrameType::kServerText && reply != TypeOf(oldest.request)) return std::nullopt;
+  oldest.at = TickCount();
+  answered_.push_back(std::move(oldest));
+  pending_.pop_front();
+  const SentRequest& answered = answered_.back();
+  return answered.abandoned ? std::nullopt : std::optional(answered.request);
 }
 
-void RequestQueue::ForgetAnswers(GbkView code, int market) {
-  std::erase_if(answered_, [&](const InfoRequest& done) {
-    return done.market == market && (code.empty() || done.code.view() == code);
-  });
+void RequestQueue::ForgetAnswers(GbkView code, uint16_t market_code) {
+  const auto about = [&]<typename Request>(const Request& request) {
+    if constexpr (requires { request.body.market_code; }) {
+      return request.body.market_code == market_code &&
+             (code.empty() || request.body.code.view() == code);
+    }
+    return false;
+  };
+  std::erase_if(answered_,
+                [&](const SentRequest& done) { return std::visit(about, done.request); });
 }
 
 void RequestQueue::Abandon(const InfoRequest& request) {
   const auto same = [&](const InfoRequest& queued) { return AskTheSame(queued, request); };
   std::erase_if(unsent_, same);
-  for (InfoRequest& sent : pending_) sent.abandoned = sent.abandoned || same(sent);
+  for (SentRequest& sent : pending_) sent.abandoned |= same(sent.request);
 }
 
-InfoRequest* RequestQueue::FindPending(RequestKind kind) {
-  const auto found = std::ranges::find(pending_, kind, &InfoRequest::kind);
+const SentRequest* RequestQueue::FindPending(FrameType reply) const {
+  const auto type_of = [](const SentRequest& sent) { return TypeOf(sent.request); };
+  const auto found = std::ranges::find(pending_, reply, type_of);
   return found == pending_.end() ? nullptr : &*found;
 }
 
@@ -211,14 +231,13 @@ void SendQueuedRequests() {
 }
 
 void ExpireQueuedRequests() {
-  const std::vector<InfoRequest> expired = TheQueue().Expire();
-  for (const InfoRequest& request : expired) ReportNoData(request, false);
-  if (!expired.empty()) SendQueuedRequests();
+  for (const InfoRequest& request : TheQueue().Expire()) TellOfNoData(request, false);
+  SendQueuedRequests();
 }
 
 std::optional<InfoRequest> MatchQueuedReply(const PacketHead& head) {
   auto answered = TheQueue().Match(head.type);
-  if (answered && head.type == FrameType::kServerText) ReportNoData(*answered, true);
+  if (answered && head.type == FrameType::kServerText) TellOfNoData(*answered, true);
   SendQueuedRequests();
   return answered;
 }
@@ -228,34 +247,37 @@ void ResetRequestQueue() {
   TheQueue() = {};
 }
 
-void ForgetAnswersAbout(GbkView code, int market) { TheQueue().ForgetAnswers(code, market); }
+void ForgetAnswersAbout(GbkView code, int market) {
+  TheQueue().ForgetAnswers(code, GetMarketCode(static_cast<uint8_t>(market)));
+}
 
 void AbandonKLineRequests(GbkView code, int market, uint32_t file_type) {
-  TheQueue().Abandon(About(code, market, {.kind = RequestKind::kKLine, .param_a = file_type}));
+  const KLineRequest bars{.file_type = static_cast<uint8_t>(file_type)};
+  TheQueue().Abandon(About(code, market, bars));
 }
 
 bool IsKLineRequestQueued(GbkView code, int market, uint32_t file_type) {
-  return IsQueued({.kind = RequestKind::kKLine, .param_a = file_type}, code, market);
+  return IsQueued(KLineRequest{.file_type = static_cast<uint8_t>(file_type)}, code, market);
 }
 
 bool IsTrendRequestQueued(GbkView code, int market) {
-  return IsQueued({.kind = RequestKind::kTrend}, code, market);
+  return IsQueued(TrendRequest(), code, market);
 }
 
 bool IsTickHistoryRequestQueued(GbkView code, int market) {
-  return IsQueued({.kind = RequestKind::kTickHistory}, code, market);
+  return IsQueued(TickHistoryRequest(), code, market);
 }
 
 bool IsTickRequestQueued(GbkView code, int market, uint32_t start_count) {
-  return IsQueued({.kind = RequestKind::kTicks, .param_b = start_count}, code, market);
+  return IsQueued(TicksRequest{.ticks_held = start_count}, code, market);
 }
 
 bool IsWeightsRequestQueued(GbkView code, int market) {
-  return IsQueued({.kind = RequestKind::kWeights}, code, market);
+  return IsQueued(WeightsRequest(), code, market);
 }
 
-InfoRequest* FindPendingRequest(RequestKind kind) { return TheQueue().FindPending(kind); }
+const SentRequest* FindPendingRequest(FrameType reply) { return TheQueue().FindPending(reply); }
 
-const InfoRequest* FindPendingSortRequest() { return FindPendingRequest(RequestKind::kSort); }
+void AbandonRequest(const InfoRequest& request) { TheQueue().Abandon(request); }
 
 }  // namespace vexa

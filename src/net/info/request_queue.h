@@ -10,6 +10,16 @@
 
 namespace vexa {
 
+struct SentRequest {
+  uint32_t AgeMs() const;
+
+  InfoRequest request;
+  // The tick count when it was sent, and then when it was answered.
+  uint32_t at = 0;
+  // Its reply is of no use any more, so it does not stand in the way of asking anew.
+  bool abandoned = false;
+};
+
 class RequestQueue {
  public:
   static constexpr size_t kCapacity = 256;
@@ -18,27 +28,27 @@ class RequestQueue {
 
   // False when the kind is not one to queue, or the queue is full.
   bool Add(InfoRequest request);
-  // Gives up those that have waited too long for their replies.
+  // Gives up those that have waited too long for their replies. Returns those still of use.
   std::vector<InfoRequest> Expire();
   // Hands on unsent requests while few enough await their replies.
   void SendSome(const std::function<void(const InfoRequest&)>& send);
-  // The oldest pending request, if a reply of this type answers it.
+  // The oldest pending request, if a reply of this type answers it and is of use.
   std::optional<InfoRequest> Match(FrameType reply);
 
   // Whether the same data is asked for already, or has only just come.
   bool HoldsEqual(const InfoRequest& request) const;
-  void ForgetAnswers(GbkView code, int market);
+  void ForgetAnswers(GbkView code, uint16_t market_code);
   void Abandon(const InfoRequest& request);
-  InfoRequest* FindPending(RequestKind kind);
+  // Null when none awaits such a reply. Lasts until the request is answered or given up.
+  const SentRequest* FindPending(FrameType reply) const;
 
  private:
-  void RetireOldestPending();
   bool MergeQueuedRequest(InfoRequest& request);
   bool SentEqual(const InfoRequest& request) const;
 
   // Oldest first.
-  std::deque<InfoRequest> answered_;
-  std::deque<InfoRequest> pending_;
+  std::deque<SentRequest> answered_;
+  std::deque<SentRequest> pending_;
   std::deque<InfoRequest> unsent_;
 };
 
@@ -66,8 +76,8 @@ bool IsTrendRequestQueued(GbkView code, int market);
 bool IsTickHistoryRequestQueued(GbkView code, int market);
 bool IsTickRequestQueued(GbkView code, int market, uint32_t start_count);
 bool IsWeightsRequestQueued(GbkView code, int market);
-// The request that the reply now arriving answers; null if there is none.
-InfoRequest* FindPendingRequest(RequestKind kind);
-const InfoRequest* FindPendingSortRequest();
+// See RequestQueue.
+const SentRequest* FindPendingRequest(FrameType reply);
+void AbandonRequest(const InfoRequest& request);
 
 }  // namespace vexa

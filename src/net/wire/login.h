@@ -4,7 +4,7 @@
 #include <array>
 #include <cstdint>
 
-#include "platform/os/bytes.h"
+#include "net/wire/packet.h"
 
 namespace vexa {
 
@@ -24,6 +24,7 @@ using LoginDigest = std::array<uint8_t, 64>;
 #pragma pack(push, 1)
 
 struct LoginRequest {
+  static constexpr FrameType kType = FrameType::kLogin;
   uint32_t broker_id = 0;
   FixedGbk<20> mac_text;
   AccountSource account_source = AccountSource::kUser;

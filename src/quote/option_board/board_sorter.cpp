@@ -94,7 +94,7 @@ void BoardSorter::RequestFigures() {
     if (IsListedContract(item)) stocks.push_back(item.ToStkPtr());
   }
   if (!NormalClient) return;
-  NormalClient->RequestSortData(request_seq_, order_.column, std::move(stocks), handle_);
+  NormalClient->RequestSortData(request_seq_, order_.column, stocks, handle_);
 }
 
 void BoardSorter::OnRanking(const RankingReply& reply) {

@@ -74,7 +74,7 @@ void ReportSorter::RefreshFastChanges() {
     if (IsMarketTypeOnline(stock.market, stock.type)) stocks.push_back(stock);
   }
   if (stocks.empty()) return;
-  NormalClient->RequestSortData(0, ColumnId::kFastChange, std::move(stocks), table_.handle(),
+  NormalClient->RequestSortData(0, ColumnId::kFastChange, stocks, table_.handle(),
                                 SortDelivery::kFastChange);
 }
 
@@ -104,7 +104,7 @@ bool ReportSorter::RequestRanking(const BLOCK& block) {
   }
   std::vector<STKPTR> stocks(std::min(block.items.size(), kMaxRankedItems));
   for (size_t i = 0; i < stocks.size(); ++i) stocks[i] = block.items[i].ToStkPtr();
-  return NormalClient->RequestSortData(serial_, column, std::move(stocks), table_.handle());
+  return NormalClient->RequestSortData(serial_, column, stocks, table_.handle());
 }
 
 void ReportSorter::OnRanking(const RankingReply& reply) {

@@ -70,7 +70,7 @@ class History : public ScriptedLink {
   Request Take() {
     return ByteView(TakeRequest(Request::kType)).Read<Request>().value();
   }
-  static bool Asked(RequestKind kind) { return FindPendingRequest(kind) != nullptr; }
+  static bool Asked(FrameType type) { return FindPendingRequest(type) != nullptr; }
 
   // 10:00 on the 13th.
   const DateTimeFields tuesday_{2026, 10, 12, 34, 0};
@@ -157,7 +157,8 @@ TEST_F(History, TicksComeInPagesAndAreAppendedAtARecordsBorder) {
   ReceiveTicks(6, {1, 2}, 0, 2);
   ReceiveTicks(6, {3}, 1, 2);
   EXPECT_EQ(Take<TicksRequest>().ticks_held + 0, 3u);
-  EXPECT_EQ(RequestId{FindPendingRequest(RequestKind::kTicks)->window}, kAsker);
+  EXPECT_EQ(std::get<HistoryRequest<TicksRequest>>(FindPendingRequest(kTicks)->request).asker,
+            kAsker);
   EXPECT_EQ(store_.Quote(code_).last + 0, 3);
 
   const Path file = FileOf(copper_, HistoryFileKind::kTicks).path();
@@ -165,7 +166,7 @@ TEST_F(History, TicksComeInPagesAndAreAppendedAtARecordsBorder) {
   ReceiveTicks(6, {4, 5, 6});
   EXPECT_THAT(Prices<TickRecord>(HistoryFileKind::kTicks), ElementsAre(1, 2, 3, 4, 5, 6));
   EXPECT_THAT(Codes(), ElementsAre(33, 50, 100));
-  EXPECT_FALSE(Asked(RequestKind::kTicks));
+  EXPECT_FALSE(Asked(kTicks));
 }
 
 TEST_F(History, TicksAskedForTwiceAreStoredOnce) {
@@ -210,7 +211,7 @@ TEST_F(History, AFileDeletedBetweenTwoFragmentsIsAskedForAnew) {
   ReceiveMinutes({1}, 0, 2);
   shfe_.ResetQuotesAndTrend();
   ReceiveMinutes({2}, 1, 2);
-  ASSERT_TRUE(Asked(RequestKind::kTrend));
+  ASSERT_TRUE(Asked(kTrend));
   Take<TrendRequest>();
   ReceiveMinutes({1, 2});
   EXPECT_THAT(Prices<TrendRecord>(HistoryFileKind::kTrend), ElementsAre(1, 2));
@@ -219,7 +220,7 @@ TEST_F(History, AFileDeletedBetweenTwoFragmentsIsAskedForAnew) {
   ReceiveTicks(2, {1}, 0, 2);
   shfe_.ResetQuotesAndTrend();
   ReceiveTicks(2, {2}, 1, 2);
-  ASSERT_TRUE(Asked(RequestKind::kTicks));
+  ASSERT_TRUE(Asked(kTicks));
   ReceiveTicks(2, {}, 0, 2);
   ReceiveTicks(2, {1, 2}, 1, 2);
   EXPECT_THAT(Prices<TickRecord>(HistoryFileKind::kTicks), ElementsAre(1, 2));
@@ -249,7 +250,7 @@ TEST_F(History, AfterAFragmentThatCannotBeWrittenTheRestIsNotStoredInItsPlace) {
   EXPECT_THAT(Prices<TickRecord>(HistoryFileKind::kTicks), IsEmpty());
   EXPECT_FALSE(PathExists(FileOf(copper_, HistoryFileKind::kWeights).path()));
   EXPECT_FALSE(LoadHisTrend(copper_, {2026, 10, 9}, RequestId::kNone));
-  EXPECT_FALSE(Asked(RequestKind::kTrend) || Asked(RequestKind::kTicks)) << "it would never end";
+  EXPECT_FALSE(Asked(kTrend) || Asked(kTicks)) << "it would never end";
 }
 
 TEST_F(History, APastDayIsAskedForWhenMissingAndItsEmptyMinutesTakeTheOneBefore) {
@@ -309,7 +310,7 @@ TEST_F(History, WhatIsNeverAnsweredIsGivenUpAndAskedForAgainWhenNextWanted) {
   EXPECT_FALSE(arrived_.at(0).complete);
   EXPECT_EQ(days.size(), 1u);
   client_.RequestKLineHistory(copper_, {ChartCycle::kDay}, BarsWanted::kMissing, kAsker);
-  EXPECT_TRUE(Asked(RequestKind::kKLine));
+  EXPECT_TRUE(Asked(kKLine));
 }
 
 TEST_F(History, AnAnswerWithoutOlderBarsSaysThatThereAreNone) {
@@ -345,7 +346,7 @@ TEST_F(History, ScrollingBackAfterTheCloseDoesNotCostTheEveningItsLastDay) {
   ReceiveBars({October(8)});
   SetMarketClock(copper_, {2026, 10, 13, 21, 0});
   client_.RequestKLineHistory(copper_, {ChartCycle::kDay}, BarsWanted::kMissing, kAsker);
-  EXPECT_TRUE(Asked(RequestKind::kKLine));
+  EXPECT_TRUE(Asked(kKLine));
 }
 
 TEST_F(History, AnAgentAsksAgainOnlyWhileNewBarsArrive) {
@@ -355,12 +356,12 @@ TEST_F(History, AnAgentAsksAgainOnlyWhileNewBarsArrive) {
   ReceiveMinutes({});
   Take<KLineRequest>();
   ReceiveBars({}, 500);
-  EXPECT_FALSE(Asked(RequestKind::kKLine));
+  EXPECT_FALSE(Asked(kKLine));
 
   ReceiveBars({October(8)}, 500);
   EXPECT_EQ(Take<KLineRequest>().from, PackedMsDateTime::FromInt(October(9)));
   ReceiveBars({October(8)}, 500);
-  EXPECT_FALSE(Asked(RequestKind::kKLine));
+  EXPECT_FALSE(Asked(kKLine));
 }
 
 TEST_F(History, BarsAreAskedForFromWhereTheFileEndsOnceAStaleTailIsCut) {
@@ -398,12 +399,14 @@ TEST_F(History, BarsAreAskedForFromWhereTheFileEndsOnceAStaleTailIsCut) {
     client_.RequestKLineHistory(copper_, CycleOf(type), wanted, kAsker);
     EXPECT_EQ(file.Count(), kept);
     EXPECT_EQ(MarketTimeOfFile(file.path(), shfe_), stamp);
-    ASSERT_EQ(Asked(RequestKind::kKLine), range.has_value());
+    ASSERT_EQ(Asked(kKLine), range.has_value());
     if (!range) continue;
     const auto request = Take<KLineRequest>();
     EXPECT_EQ(request.file_type, static_cast<uint8_t>(type));
     EXPECT_EQ(request.from, PackedMsDateTime::FromInt(range->first));
     EXPECT_EQ(request.to, PackedMsDateTime::FromInt(range->second));
+    const bool catching_up = range->first.value() != 0 && range->second.value() == 0;
+    EXPECT_EQ(request.bar_count + 0, catching_up ? 500u : 200u);
   }
 }
 
@@ -423,16 +426,14 @@ TEST_F(History, WeightsAreFetchedOnceATradingDay) {
   EXPECT_EQ(announced.size(), 2u);
   ResetRequestQueue();
   client_.RequestWeights(copper_, kAsker);
-  EXPECT_FALSE(Asked(RequestKind::kWeights));
+  EXPECT_FALSE(Asked(kWeights));
 }
 
 TEST_F(History, NothingIsAskedAboutATypeThatTheLoginHasNotGranted) {
   const STKPTR gold = store_.Stock("010902");
   const HistoryWindow bars(gold, {AgentKind::kDays, 1}), ticks(gold, {AgentKind::kTicks});
   EXPECT_FALSE(client_.RequestDayTrend(gold, October(9), kAsker));
-  for (const auto kind : {RequestKind::kKLine, RequestKind::kTrend, RequestKind::kTicks}) {
-    EXPECT_FALSE(Asked(kind));
-  }
+  for (const FrameType type : {kKLine, kTrend, kTicks}) EXPECT_FALSE(Asked(type));
 }
 
 }  // namespace

@@ -34,12 +34,8 @@ class Replies : public ScriptedLink {
   }
 
   void AskForRanking(const Mailbox& view, SortDelivery delivery) {
-    QueueInfoRequest({.kind = RequestKind::kSort,
-                      .market = static_cast<uint16_t>(delivery),
-                      .param_a = static_cast<uint32_t>(ColumnId::kFastChange),
-                      .stocks = {store_.Stock("010101")},
-                      .window = static_cast<uint64_t>(view.handle()),
-                      .caller_value = 42});
+    client_.RequestSortData(42, ColumnId::kFastChange, {store_.Stock("010101")}, view.handle(),
+                            delivery);
   }
 
   const std::deque<LinkLost>& lost_ = Collect<LinkLost>(links_.frame());
@@ -89,8 +85,8 @@ TEST_F(Replies, OnlyAKickForOurSessionCountsAndItMayBeShort) {
 TEST_F(Replies, AMissingDayIsReportedSoThatTheChartStopsWaiting) {
   const auto& days = Collect<DayTrendArrived>(links_.frame());
   const PackedDateTime day(2026, 10, 9);
-  QueueInfoRequest(
-      {.kind = RequestKind::kDayTrend, .code = GbkView("010102"), .param_b = day.value()});
+  QueueInfoRequest(HistoryRequest<DayTrendRequest>{
+      {.market_code = market_code::kShfe, .code = GbkView("010102"), .day = day.value()}});
   Receive(kServerText, Text(1, ""));
   ASSERT_EQ(days.size(), 1u);
   EXPECT_EQ(days[0].stock, store_.Stock("010102"));
@@ -222,7 +218,7 @@ TEST_F(Replies, RankingsGoToThoseWhoAskedInTurn) {
 }
 
 TEST_F(Replies, FramesThatTheSocketCannotTakeGoOutLaterInOrder) {
-  const InfoRequest request{.kind = RequestKind::kRawBody, .body = Bytes(2000)};
+  const InfoRequest request = RawBodyRequest{Bytes(2000)};
   size_t accepted = 0;
   while (client_.SendRequest(request)) ++accepted;
   std::atomic<size_t> in_order = 0;
@@ -241,7 +237,7 @@ using Unarmed = ScriptedLink;
 TEST_F(Unarmed, TheUiThreadSendsNothingUntilTheClientIsArmed) {
   client_.RequestNameTableEx(kSampleCzce);
   client_.SendHeartbeat();
-  ASSERT_TRUE(client_.SendRequest({.kind = RequestKind::kMarketStates}));
+  ASSERT_TRUE(client_.SendRequest(MarketStatesRequest()));
   ASSERT_TRUE(client_.ArmAsyncSelect());
   TakeRequest(kMarketStates);
   EXPECT_EQ(TakeRequest(kExtendedNames), Hex("9808 00000000"));

@@ -2,7 +2,9 @@
 
 #include "core/settings/configure_mgr.h"
 #include "core/version.h"
+#include "marketdata/column_id.h"
 #include "net/info/login_exchange.h"
+#include "net/info/ranking.h"
 #include "net/info/request_frames.h"
 #include "net/info/request_queue.h"
 #include "platform/os/clock.h"
@@ -12,7 +14,7 @@ namespace vexa {
 namespace {
 
 using namespace std::chrono_literals;
-using enum RequestKind;
+using enum FrameType;
 
 TEST(RequestFrames, HaveTheServersLayouts) {
   const TestStore store;
@@ -22,68 +24,59 @@ TEST(RequestFrames, HaveTheServersLayouts) {
   const WireCode code = GbkView("AB");
   const Bytes wire_code = Padded(Hex("41 42"), 21);
   const Bytes shfe = Hex("d007");
-  const auto block = static_cast<uint16_t>(Blocks().SetBlock(
-      {.identity = "G", .items = std::array{store.Stock("010902")}, .kind = BlockKind::kGroup}));
+  const BlockId block = Blocks().SetBlock(
+      {.identity = "G", .items = std::array{store.Stock("010902")}, .kind = BlockKind::kGroup});
+  const std::vector stocks = {store.Stock("030105")};
 
   const struct {
     InfoRequest request;
     uint8_t type;
     Bytes body;
   } cases[] = {
-      {{.kind = kMarketStates}, 61, {}},
-      {{.kind = kKLine, .code = code, .param_a = 8, .param_b = 0x11223344},
-       12,
-       Join(Hex("08"), shfe, wire_code, Hex("f4010000 0000 44332211 0000 00000000"))},
-      {{.kind = kKLine, .code = code, .param_a = 1, .param_c = 9},
-       12,
-       Join(Hex("01"), shfe, wire_code, Hex("c8000000 0000 00000000 0000 09000000"))},
-      {{.kind = kTrend, .code = code, .word_h = 5}, 10, Join(shfe, wire_code, Hex("0500 00"))},
-      {{.kind = kTickHistory, .code = code, .param_b = 50},
-       11,
+      {MarketStatesRequest(), 61, {}},
+      {HistoryRequest<KLineRequest>{{8, market_code::kShfe, code, 500, {}, {3, 2, {}}}}, 12,
+       Join(Hex("08"), shfe, wire_code, Hex("f4010000 0000 00000000 0308 00000000"))},
+      {HistoryRequest<TrendRequest>{{market_code::kShfe, code, 5}}, 10,
+       Join(shfe, wire_code, Hex("0500 00"))},
+      {HistoryRequest<TickHistoryRequest>{{market_code::kShfe, code, 50}}, 11,
        Join(shfe, wire_code, Hex("32000000"))},
-      {{.kind = kWeights, .code = code, .param_b = 1}, 18, Join(shfe, Hex("01000000"), wire_code)},
-      {{.kind = kTicks, .code = code, .param_b = 3},
-       20,
+      {HistoryRequest<WeightsRequest>{{market_code::kShfe, 1, code}}, 18,
+       Join(shfe, Hex("01000000"), wire_code)},
+      {HistoryRequest<TicksRequest>{{market_code::kShfe, code, 3}}, 20,
        Join(shfe, wire_code, Hex("03000000 d007 00000000"))},
-      {{.kind = kDayTrend, .code = code, .param_b = 3},
-       31,
+      {HistoryRequest<DayTrendRequest>{{market_code::kShfe, code, 3}}, 31,
        Join(shfe, wire_code, Hex("03000000 00"))},
-      {{.kind = kClientVersion}, 70, Bytes(4)},
-      {{.kind = kVersionReport}, 53, Padded(Join(ProgramVersionText()), 72)},
-      {{.kind = kSort, .param_a = 90, .stocks = {store.Stock("030105")}},
-       101,
+      {ClientVersionBody(), 70, Bytes(4)},
+      {VersionReportRequest(), 53, Padded(Join(ProgramVersionText()), 72)},
+      {RankingRequest{BuildSortRequest(ColumnId::kInterestRatio, stocks).value()}, 101,
        Hex("1a 00000000 0100 0000 9808 0100")},
-      {{.kind = kSort, .param_a = 70, .word_i = block}, 101, Hex("0e 01000000 d007 0100")},
-      {{.kind = kCfgFileByHour, .file = {.file_name = GbkView("a")}},
-       206,
+      {RankingRequest{BuildSortRequest(ColumnId::kTf03Return, block).value()}, 101,
+       Hex("0e 01000000 d007 0100")},
+      {CfgFileByHourRequest{.file_name = GbkView("a")}, 206,
        Join(Padded(Hex("61"), 32), uint32_t{5}, uint32_t{2026101302}, Hex("00000000 00800000"))},
-      {{.kind = kBlockTypes}, 113, Hex("01020304")},
-      {{.kind = kBlockIndex, .param_a = 7}, 114, Hex("07000000")},
-      {{.kind = kFinance, .market = kSampleShse}, 14, Hex("01 e803 806aaa7e 0000")},
-      {{.kind = kClientTime}, 122, Padded(Hex("ea07 0a00 0200 0d00 0200 0300 0400 0500"), 32)},
-      {{.kind = kBondInfo, .subtype = 2, .param_b = 3}, 121, Padded(Hex("02 03"), 28)},
-      {{.kind = kBondValues, .subtype = 1, .market = 2000}, 123, Padded(Hex("01 d007"), 24)},
-      {{.kind = kBondValues, .subtype = 2, .market = kSampleShfe}, 123, Padded(Hex("01 d007"), 24)},
+      {BlockTypesRequest(), 113, Hex("01020304")},
+      {BlockIndexRequest{7}, 114, Hex("07000000")},
+      {FinanceHead{.market_code = 1000, .market_clock = 0x7eaa6a80}, 14,
+       Hex("01 e803 806aaa7e 0000")},
+      {ClientTimeRequest(), 122, Padded(Hex("ea07 0a00 0200 0d00 0200 0300 0400 0500"), 32)},
+      {BondInfoHead{2, 3}, 121, Padded(Hex("02 03"), 28)},
+      {BondValuesHead{.market_code = market_code::kShfe}, 123, Padded(Hex("01 d007"), 24)},
   };
   for (const auto& [request, type, body] : cases) {
     const auto length = static_cast<uint16_t>(body.size());
     EXPECT_EQ(BuildRequestFrame(request, 0x0201),
-              Join('&', type, Hex("01 00"), length, Hex("0102 00 00"), body))
-        << "kind " << static_cast<int>(request.kind);
+              Join('&', type, Hex("01 00"), length, Hex("0102 00 00"), body));
   }
 
-  const InfoRequest refused[] = {
-      {.kind = kChangePassword},
-      {.kind = kSort, .param_a = 63, .stocks = {store.Stock("010101")}},
-      {.kind = kSort, .param_a = 6, .word_i = 999},
-      {.kind = kRawBody, .body = Bytes(8183)},
-  };
-  for (const InfoRequest& request : refused) EXPECT_FALSE(BuildRequestFrame(request, 0));
+  EXPECT_FALSE(BuildSortRequest(ColumnId::kAccruedInterest, stocks));
+  EXPECT_FALSE(BuildSortRequest(ColumnId::kLast, BlockId{999}));
+  EXPECT_FALSE(BuildRequestFrame(RawBodyRequest{Bytes(8183)}, 0));
 
   const std::vector<STKPTR> many(5000, store.Stock("030105"));
-  const auto cut = BuildRequestFrame({.kind = kSort, .param_a = 90, .stocks = many}, 0);
-  ASSERT_TRUE(cut);
-  EXPECT_LE(cut->size(), FrameLink::kSendBufferSize);
+  const auto cut = BuildSortRequest(ColumnId::kInterestRatio, many);
+  const auto frame = BuildRequestFrame(RankingRequest{cut.value()}, 0);
+  ASSERT_TRUE(frame);
+  EXPECT_LE(frame->size(), FrameLink::kSendBufferSize);
 }
 
 TEST(LoginExchange, TheRequestCarriesTheAccountUnderADigest) {
@@ -139,18 +132,21 @@ TEST(LoginExchange, ARedirectNeedsItsAddressAndNoMore) {
   EXPECT_EQ(ReadLoginAnswer(FrameType::kLogin, Hex("01 0a0102")).result, ConnectResult::kFailed);
 }
 
+// `kPart` is what else distinguishes two requests about one instrument.
+template <typename Layout, auto kPart = nullptr>
+InfoRequest Ask(GbkView code, uint64_t asker, uint8_t part = 0) {
+  Layout body;
+  body.code = code;
+  if constexpr (!std::is_null_pointer_v<decltype(kPart)>) body.*kPart = part;
+  return HistoryRequest<Layout>{body, RequestId{asker}};
+}
+
 class Queue : public testing::Test {
  protected:
-  bool Add(RequestKind kind, const Gbk& code, uint64_t window = 0, uint32_t param = 0) {
-    return queue_.Add(
-        {.kind = kind, .code = code.view(), .param_a = param, .param_b = param, .window = window});
-  }
-
-  // The codes that go out now.
-  Gbk Send() {
-    Gbk codes;
-    queue_.SendSome([&](const InfoRequest& request) { codes += request.code; });
-    return codes;
+  std::vector<InfoRequest> Send() {
+    std::vector<InfoRequest> sent;
+    queue_.SendSome([&](const InfoRequest& request) { sent.push_back(request); });
+    return sent;
   }
 
   FakeClock clock_{UtcTime(), UINT32_MAX - 100};
@@ -158,9 +154,10 @@ class Queue : public testing::Test {
 };
 
 TEST_F(Queue, KeepsFifteenInFlightAndHoldsNoMoreThanItsCapacity) {
-  EXPECT_FALSE(Add(kLogin, "x"));
-  for (size_t i = 0; i < RequestQueue::kCapacity; ++i) ASSERT_TRUE(Add(kExtendedNames, "x"));
-  EXPECT_FALSE(Add(kExtendedNames, "x"));
+  const ExtendedNamesHead names;
+  EXPECT_FALSE(queue_.Add(LoginRequest()));
+  for (size_t i = 0; i < RequestQueue::kCapacity; ++i) ASSERT_TRUE(queue_.Add(names));
+  EXPECT_FALSE(queue_.Add(names));
   EXPECT_EQ(Send().size(), 15u);
 
   EXPECT_FALSE(queue_.Match(FrameType::kSort));
@@ -176,42 +173,59 @@ TEST_F(Queue, KeepsFifteenInFlightAndHoldsNoMoreThanItsCapacity) {
 
 TEST_F(Queue, MergesByTheRulesOfEachKind) {
   const struct {
-    RequestKind kind;
-    const char* sent;
+    InfoRequest (*ask)(GbkView code, uint64_t asker, uint8_t part);
+    size_t sent;
     bool again_at_once;
     bool again_later;
   } cases[] = {
-      {kKLine, "BB", true, true}, {kTicks, "BB", false, true},     {kDayTrend, "BB", true, true},
-      {kTrend, "B", false, true}, {kTickHistory, "B", true, true}, {kWeights, "B", false, false},
+      {Ask<KLineRequest, &KLineRequest::file_type>, 2, true, true},
+      {Ask<TicksRequest, &TicksRequest::ticks_held>, 2, false, true},
+      {Ask<DayTrendRequest, &DayTrendRequest::day>, 2, true, true},
+      {Ask<TrendRequest>, 1, false, true},
+      {Ask<TickHistoryRequest>, 1, true, true},
+      {Ask<WeightsRequest>, 1, false, false},
   };
-  for (const auto& [kind, sent, again_at_once, again_later] : cases) {
-    SCOPED_TRACE(static_cast<int>(kind));
+  for (const auto& [ask, sent, again_at_once, again_later] : cases) {
+    const InfoRequest again = ask("B", 4, 0);
+    SCOPED_TRACE(static_cast<int>(TypeOf(again)));
     queue_ = {};
-    Add(kind, "A", 1);
-    Add(kind, "B", 1);     // Takes the place of A.
-    Add(kind, "B", 2);     // Equal.
-    Add(kind, "B", 3, 9);  // Equal unless the kind has a parameter.
-    EXPECT_EQ(Send(), sent);
-    Add(kind, "B", 4);
-    EXPECT_EQ(Send(), "");
+    queue_.Add(ask("A", 1, 0));
+    queue_.Add(ask("B", 1, 0));  // Takes the place of A.
+    queue_.Add(ask("B", 2, 0));  // Equal.
+    queue_.Add(ask("B", 3, 9));  // Equal unless the kind has parts.
+    const std::vector<InfoRequest> requests = Send();
+    EXPECT_EQ(requests.size(), sent);
+    const auto names_b = [](const auto& request) {
+      if constexpr (requires { request.body.code; }) return request.body.code.view() == "B";
+      return false;
+    };
+    for (const InfoRequest& request : requests) EXPECT_TRUE(std::visit(names_b, request));
+    queue_.Add(again);
+    EXPECT_EQ(Send().size(), 0u);
 
     queue_.Match(FrameType::kServerText);
-    const InfoRequest again{.kind = kind, .code = GbkView("B")};
     clock_.Advance(999ms);
     EXPECT_EQ(queue_.HoldsEqual(again), !again_at_once);
     clock_.Advance(1ms);
     queue_.Add(again);
-    EXPECT_EQ(Send(), again_later ? "B" : "");
+    EXPECT_EQ(Send().size(), again_later);
   }
 }
 
 TEST_F(Queue, ARankingReplacesOnlyItsOwnViewsUnsentOne) {
-  Add(kSort, "A", 1);
-  EXPECT_EQ(Send(), "A");
-  Add(kSort, "B", 1);
-  Add(kSort, "A", 2);
-  Add(kSort, "C", 1);
-  EXPECT_EQ(Send(), "CA");
+  const auto add = [&](uint64_t view, uint32_t value) {
+    queue_.Add(RankingRequest{.target = Handle{view}, .caller_value = value});
+  };
+  add(1, 1);
+  EXPECT_EQ(Send().size(), 1u);
+  add(1, 2);
+  add(2, 3);
+  add(1, 4);
+  std::vector<uint32_t> sent;
+  for (const InfoRequest& request : Send()) {
+    sent.push_back(std::get<RankingRequest>(request).caller_value);
+  }
+  EXPECT_EQ(sent, (std::vector<uint32_t>{4, 3}));
 }
 
 }  // namespace

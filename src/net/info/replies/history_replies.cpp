@@ -37,17 +37,16 @@ std::optional<Subject> SubjectOf(const std::optional<Head>& head) {
 
 // Ticks and minutes come without their places: they go on from where the request said the file
 // ended. It may have been deleted since, as when a market is reset.
-InfoRequest* RequestBehind(RequestKind kind, const Subject& subject) {
-  InfoRequest* request = FindPendingRequest(kind);
-  const bool matches = request && request->market == subject.market.index() &&
-                       EqualsIgnoringCase(request->code, subject.code);
-  return matches ? request : nullptr;
+template <typename Layout>
+const HistoryRequest<Layout>* RequestAbout(const Subject& subject, const InfoRequest* request) {
+  const auto* asked = std::get_if<HistoryRequest<Layout>>(request);
+  const bool matches = asked && asked->body.market_code == subject.market.code() &&
+                       EqualsIgnoringCase(asked->body.code, subject.code);
+  return matches ? asked : nullptr;
 }
 
 // The queue takes requests without an asker for those of one, and keeps only the newest.
-RequestId AskerOf(const InfoRequest* request) {
-  return request ? RequestId{request->window} : RequestId::kNone;
-}
+RequestId AskerOf(const auto* asked) { return asked ? asked->asker : RequestId::kNone; }
 
 // A file that cannot be written is deleted, so that the next request starts afresh.
 bool WriteTicks(const RecordFile& file, const TickFileHeader& header, size_t first,
@@ -131,19 +130,19 @@ size_t MergeKLineReply(const Subject& subject, ChartCycle cycle, ByteView record
 
 }  // namespace
 
-bool HistoryReplies::Handle(const PacketHead& head, ByteView body) {
+bool HistoryReplies::Handle(const PacketHead& head, ByteView body, const InfoRequest* request) {
   switch (head.type) {
     case FrameType::kKLine:
-      OnKLine(head, body);
+      OnKLine(head, body, request);
       break;
     case FrameType::kTicks:
-      OnTicks(head, body);
+      OnTicks(head, body, request);
       break;
     case FrameType::kTickHistory:
       OnTickHistory(head, body);
       break;
     case FrameType::kTrend:
-      OnTrend(head, body);
+      OnTrend(head, body, request);
       break;
     case FrameType::kDayTrend:
       OnDayTrend(head, body);
@@ -158,34 +157,34 @@ bool HistoryReplies::Handle(const PacketHead& head, ByteView body) {
   return true;
 }
 
-void HistoryReplies::OnKLine(const PacketHead& head, ByteView body) {
+void HistoryReplies::OnKLine(const PacketHead& head, ByteView body, const InfoRequest* request) {
   if (head.IsFirstFragment()) new_bars_ = 0;
   const auto reply = body.Read<KLineReplyHead>();
   const auto subject = SubjectOf(reply);
   if (!subject) return;
-  const InfoRequest* request = RequestBehind(RequestKind::kKLine, *subject);
-  if (request && request->abandoned) return;
   const ChartCycle cycle{reply->file_type};
   new_bars_ += MergeKLineReply(*subject, cycle, body);
   const AgentPeriod series = MapCycleToAgentKind(CycleOf(FileOfReply(cycle)).cycle);
+  const auto* asked = RequestAbout<KLineRequest>(*subject, request);
   const bool nothing_older =
-      head.IsLastFragment() && new_bars_ == 0 && request && ReachesBackToTheStart(*request);
+      head.IsLastFragment() && new_bars_ == 0 && asked && ReachesBackToTheStart(asked->body);
   subject->Announce(series, head.Progress(), nothing_older);
   if (head.IsLastFragment() && reply->bar_count == KLineRequest::kBarsToCatchUp && new_bars_ > 0) {
     subject->Announce(series, history_code::kMoreBarsWaiting);
   }
 }
 
-void HistoryReplies::OnTicks(const PacketHead& head, ByteView body) {
+void HistoryReplies::OnTicks(const PacketHead& head, ByteView body, const InfoRequest* request) {
   const auto reply = body.Read<TicksReplyHead>();
   const auto subject = SubjectOf(reply);
   if (!subject) return;
   const RecordFile file = subject->File(HistoryFileKind::kTicks);
-  InfoRequest* request = RequestBehind(RequestKind::kTicks, *subject);
-  const RequestId asker = AskerOf(request);
-  if (head.IsFirstFragment()) next_record_ = request ? request->param_b : file.Count();
-  if (AbandonIfDeleted(file, request)) return server_.RequestTicks(subject->stock, asker);
-  if (request && request->abandoned) return;
+  const auto* asked = RequestAbout<TicksRequest>(*subject, request);
+  const RequestId asker = AskerOf(asked);
+  if (head.IsFirstFragment()) next_record_ = asked ? asked->body.ticks_held : file.Count();
+  if (AbandonIfDeleted(file, asked ? request : nullptr)) {
+    return server_.RequestTicks(subject->stock, asker);
+  }
 
   const auto ticks = body.ReadUpTo<TickRecord>();
   if (ticks.empty()) {
@@ -202,21 +201,21 @@ void HistoryReplies::OnTicks(const PacketHead& head, ByteView body) {
   subject->Announce({AgentKind::kTicks}, PercentOf(file.Count(), reply->ticks_of_day));
 }
 
-void HistoryReplies::OnTrend(const PacketHead& head, ByteView body) {
+void HistoryReplies::OnTrend(const PacketHead& head, ByteView body, const InfoRequest* request) {
   const auto reply = body.Read<TrendReplyHead>();
   const auto subject = SubjectOf(reply);
   if (!subject || body.empty()) return;
   const RecordFile file = subject->File(HistoryFileKind::kTrend);
-  InfoRequest* request = RequestBehind(RequestKind::kTrend, *subject);
+  const auto* asked = RequestAbout<TrendRequest>(*subject, request);
   const auto preface = head.IsFirstFragment() ? body.Read<TrendReplyPreface>() : std::nullopt;
   if (head.IsFirstFragment()) {
     // The last minute held was not over yet.
-    next_record_ = request ? request->word_h : std::max<size_t>(file.Count(), 1) - 1;
+    next_record_ = asked ? asked->body.last_minute_held : std::max<size_t>(file.Count(), 1) - 1;
     if (!preface || body.empty()) return;
   }
-  if (AbandonIfDeleted(file, request))
-    return server_.RequestTrend(subject->stock, AskerOf(request));
-  if (request && request->abandoned) return;
+  if (AbandonIfDeleted(file, asked ? request : nullptr)) {
+    return server_.RequestTrend(subject->stock, AskerOf(asked));
+  }
 
   if (preface) {
     std::ignore = file.WriteHeader(ByteView::Of(
@@ -233,10 +232,10 @@ void HistoryReplies::OnTrend(const PacketHead& head, ByteView body) {
   }
 }
 
-bool HistoryReplies::AbandonIfDeleted(const RecordFile& file, InfoRequest* request) {
+bool HistoryReplies::AbandonIfDeleted(const RecordFile& file, const InfoRequest* request) {
   if (!next_record_ || *next_record_ <= file.Count()) return false;
   next_record_.reset();
-  if (request) request->abandoned = true;
+  if (request) AbandonRequest(*request);
   return true;
 }
 

@@ -4,13 +4,12 @@
 
 #include <optional>
 
-#include "net/wire/packet.h"
+#include "net/info/info_request.h"
 
 namespace vexa {
 
 class HistoryRequester;
 class RecordFile;
-struct InfoRequest;
 
 class HistoryReplies {
  public:
@@ -18,14 +17,14 @@ class HistoryReplies {
   explicit HistoryReplies(HistoryRequester& server) : server_(server) {}
 
   // False for a frame of another type. One that is cut short or cannot be stored is lost.
-  bool Handle(const PacketHead& head, ByteView body);
+  bool Handle(const PacketHead& head, ByteView body, const InfoRequest* request);
 
  private:
-  void OnKLine(const PacketHead& head, ByteView body);
-  void OnTicks(const PacketHead& head, ByteView body);
-  void OnTrend(const PacketHead& head, ByteView body);
+  void OnKLine(const PacketHead& head, ByteView body, const InfoRequest* request);
+  void OnTicks(const PacketHead& head, ByteView body, const InfoRequest* request);
+  void OnTrend(const PacketHead& head, ByteView body, const InfoRequest* request);
   // True, once, if the file no longer holds what comes before the reply's next record.
-  bool AbandonIfDeleted(const RecordFile& file, InfoRequest* request);
+  bool AbandonIfDeleted(const RecordFile& file, const InfoRequest* request);
   void Advance(bool written, size_t count);
 
   HistoryRequester& server_;

@@ -35,9 +35,8 @@ bool NamesAreStale(const TMarketData& market, const MarketStateRecord& state) {
 
 }  // namespace
 
-InfoRequest MarketListRequest() {
-  const auto stamp = ReadFileStart<MarketListStamp>(kMarketListFile).value_or(MarketListStamp());
-  return {.kind = RequestKind::kMarketList, .param_b = stamp.first, .param_c = stamp.second};
+MarketListStamp HeldMarketList() {
+  return ReadFileStart<MarketListStamp>(kMarketListFile).value_or(MarketListStamp());
 }
 
 std::optional<Bytes> BuildMarketListImage(MarketListStamp stamp, size_t count, ByteView data) {

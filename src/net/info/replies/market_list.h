@@ -4,13 +4,11 @@
 #include <optional>
 #include <span>
 
-#include "net/info/info_request.h"
 #include "net/wire/replies.h"
 
 namespace vexa {
 
-// Asks for a list newer than ours.
-InfoRequest MarketListRequest();
+MarketListStamp HeldMarketList();
 
 // The content of the list's file. Nothing when `data` is cut short of `count` markets. One whose
 // folder would lie outside the data folder is left out.

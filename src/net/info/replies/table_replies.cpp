@@ -11,6 +11,13 @@ namespace {
 
 static_assert(offsetof(IDS, market) == kNameRecordSize);
 
+// The market whose tables of this kind were asked for, if they were.
+template <typename Head>
+const TMarketData* AskedOf(const InfoRequest& request) {
+  const auto* asked = std::get_if<Head>(&request);
+  return asked ? FindMarketByCode(asked->market_code) : nullptr;
+}
+
 }  // namespace
 
 void ReadNameRecords(ByteView records, uint8_t market_index, std::vector<IDS>& table) {
@@ -107,11 +114,9 @@ void TableReplies::Finish(const TMarketData& market) {
 }
 
 void TableReplies::OnNoData(const InfoRequest& request) {
-  const TMarketData* market = FindMarketByIndex(request.market);
-  if (!market) return;
-  if (request.kind == RequestKind::kNameTable) Restart(*market);
-  if (request.kind == RequestKind::kBondValues) AfterBondValues(*market);
-  if (request.kind == RequestKind::kExtendedNames) Finish(*market);
+  if (const TMarketData* market = AskedOf<ReplyHeadNameTable>(request)) Restart(*market);
+  if (const TMarketData* market = AskedOf<BondValuesHead>(request)) AfterBondValues(*market);
+  if (const TMarketData* market = AskedOf<ExtendedNamesHead>(request)) Finish(*market);
 }
 
 void OnBondInfoReply(const PacketHead& head, ByteView body) {
