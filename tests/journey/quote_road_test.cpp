@@ -115,6 +115,23 @@ TEST_F(QuoteRoad, SourcesGetOnlyWhatExistsAndIsGranted) {
   EXPECT_FALSE(simulator_.Subscriptions().contains(kSugar));
 }
 
+TEST_F(QuoteRoad, WhatIsWantedIsGatheredOnceHoweverManyAskAndAfterAllThatIsUnderWay) {
+  Start();
+  DrainEvents();
+  SimStock wanted_stock = kRebar;
+  int gathered = 0;
+  hooks().subscription_sources.Add([&](WantedStocks& wanted) {
+    ++gathered;
+    wanted.AddSubscription(StoredStock(wanted_stock));
+  });
+  Post(FrameHandle(), ResendSubscriptions{});
+  PostTask([&] { wanted_stock = kSugar; });
+  Post(FrameHandle(), Msg::kRefreshSubscriptions);
+  DrainEvents();
+  EXPECT_EQ(gathered, 1);
+  EXPECT_TRUE(terminal_.WaitForStream(kSugar));
+}
+
 TEST_F(QuoteRoad, TheSubscriptionsFollowRandomChangesOfThePanes) {
   const SimStock stocks[] = {kCopper, kGold, kRebar, kSugar, kIndexFuture, kPingAnBank, kEuro};
   const Msg commands[] = {Msg::kSplitHorizontally, Msg::kSplitVertically, Msg::kClosePane,

@@ -28,13 +28,20 @@ void WantedStocks::AddSubscription(STKPTR stock) {
 }
 
 SubscriptionPlanner::SubscriptionPlanner(FrameHooks& hooks, Mailbox& mailbox, FramePage& page)
-    : hooks_(hooks), page_(page) {
+    : hooks_(hooks), page_(page), handle_(mailbox.handle()) {
   hooks.subscription_sources.Add(AddTreasuryFutures);
   mailbox.On(Msg::kRefreshSubscriptions, [this] { RefreshSubscriptions(true); });
   mailbox.On<ResendSubscriptions>([this](const auto&) { RefreshSubscriptions(false); });
 }
 
 void SubscriptionPlanner::RefreshSubscriptions(bool incremental) {
+  incremental_ &= incremental;
+  if (!std::exchange(due_, true)) PostTask(handle_, [this] { SendSubscriptions(); });
+}
+
+void SubscriptionPlanner::SendSubscriptions() {
+  due_ = false;
+  const bool incremental = std::exchange(incremental_, true);
   if (!NormalClient || !RealDataClient || !page_) return;
   std::set<STKMS> keys;
   WantedStocks wanted(keys);

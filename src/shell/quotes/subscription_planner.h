@@ -4,12 +4,12 @@
 #include <set>
 
 #include "marketdata/market/stk_ptr.h"
+#include "platform/os/messages.h"
 
 namespace vexa {
 
 struct FrameHooks;
 class FramePage;
-class Mailbox;
 
 // What a subscription source adds to.
 class WantedStocks {
@@ -27,13 +27,18 @@ class SubscriptionPlanner {
  public:
   SubscriptionPlanner(FrameHooks& hooks, Mailbox& mailbox, FramePage& page);
 
-  // Gathers the whole set anew. The server gets the differences, or without `incremental` all of
-  // it.
+  // Once all that is under way has been done, the whole set is gathered anew: once, however many
+  // ask for it. The server gets the differences, or if any asked without `incremental` all of it.
   void RefreshSubscriptions(bool incremental);
 
  private:
+  void SendSubscriptions();
+
   FrameHooks& hooks_;
   FramePage& page_;
+  Handle handle_;
+  bool due_ = false;
+  bool incremental_ = true;
 };
 
 }  // namespace vexa
