@@ -4,7 +4,9 @@
 
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
+#include "net/info/ranking.h"
 #include "net/wire/requests.h"
+#include "quote/columns/columns.h"
 #include "quote/sorting/row_sorts.h"
 #include "support/marketdata/test_store.h"
 
@@ -79,6 +81,18 @@ TEST(RankingReply, StrengthIsMeasuredAgainstTheIndicesThatComeFirst) {
   const Bytes reply = indices + RecordFor("010101", 102, 100) + RecordFor("600000", 102, 100) +
                       RecordFor("600519", 102, kNoValue);
   EXPECT_EQ(Read(reply, kStrength, {"600000", "010101", "600519"}), (std::vector{0.5, 0.0, kNone}));
+}
+
+// The request and the reply each have their own table of columns.
+TEST(RankingReply, EveryTitleThatSortsByTheServersFiguresHasThem) {
+  TestStore store;
+  const std::vector stocks = {store.Stock("010902")};
+  for (const QuoteColumn& column : AllColumns()) {
+    if (column.sort != SortRule::kServer || !SortsByTitle(column.id)) continue;
+    SCOPED_TRACE(column.title.toString().toStdString());
+    EXPECT_TRUE(BuildSortRequest(ServerColumnOf(column.id), stocks));
+    EXPECT_TRUE(Read({}, column.id, {}));
+  }
 }
 
 }  // namespace
