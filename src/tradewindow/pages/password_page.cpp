@@ -6,6 +6,7 @@
 #include "platform/os/format.h"
 #include "tradewindow/login/login_page.h"
 #include "ui/layout/dialog.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 
@@ -34,6 +35,7 @@ PasswordPage::PasswordPage(TradeSession& session)
                    {u"确认密码:", keyed(again_, "ImageSoftKey10")},
                    {{}, Row({change, Stretch()})}}),
              kMargin);
+  PutInTabOrder(std::array<QWidget*, 4>{current_, fresh_, again_, change});
   setFocusProxy(current_);
 }
 

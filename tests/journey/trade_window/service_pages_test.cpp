@@ -49,10 +49,10 @@ class TradePagesJourney : public TradeWindowJourney {
   }
   // What the user is told.
   QStringList ChangePassword(const QString& current, const QString& fresh, const QString& again) {
-    for (const auto& [edit, text] :
-         {std::pair("XPEdit8", current), {"XPEdit9", fresh}, {"XPEdit10", again}}) {
-      ClickOn(edit);
+    ClickOn("XPEdit8");
+    for (const QString& text : {current, fresh, again}) {
       TypeText(text);
+      PressKey(Qt::Key_Tab);
     }
     PressKey(Qt::Key_Return);
     EXPECT_TRUE(WaitUntil([&] { return !terminal_.prompts().shown().empty(); }));
