@@ -5,6 +5,7 @@
 #include "chart/panel/info_panel.h"
 #include "chart/panel/order_panel_box.h"
 #include "chart/panel/price_volume_painter.h"
+#include "chart/stock_pager.h"
 #include "chart/trade/trade_lines.h"
 #include "core/compare.h"
 #include "core/keys/commands.h"
@@ -47,7 +48,6 @@ bool WasJustRefreshed(STKPTR stock) {
 TDrawView::TDrawView(const ViewSetup& setup)
     : TChildView(setup),
       agents_(handle()),
-      pager_(attr_),
       surface_(new ChartSurface(*this)),
       panel_(new InfoPanel(*this, price_display_)),
       chart_box_(new TMVCmdBox(*this, ChartBoxCells(type()))),
@@ -138,9 +138,8 @@ void TDrawView::OnMarketReset(uint8_t market_index) {
   RedrawChart();
 }
 
-void TDrawView::AfterBlocksRebuilt(uint8_t) {
-  block_names_.ReloadBlocksByName(attr_, pane());
-  pager_.FindAgain();
+void TDrawView::AfterBlocksRebuilt(uint8_t market_index) {
+  TChildView::AfterBlocksRebuilt(market_index);
   if (attr_.stock.IsValid()) SetStock(attr_.stock);
   if (surface_->live()) BindDataAgents(ChartLoad::kNewNames);
 }
@@ -231,7 +230,7 @@ void TDrawView::ShowStock(const ViewNotice& notice) {
   const bool is_new = !notice.stock.SameInstrument(attr_.stock);
   // A linked chart may have heard of the instrument from another, before its list arrives.
   if (is_new || notice.source) {
-    pager_.SetList(notice.source ? notice.source->stock_list : StockList());
+    attr_.stock_list = notice.source ? notice.source->stock_list : StockList();
     attr_.current_block = notice.block;
   }
   if (!is_new) return;
@@ -241,7 +240,7 @@ void TDrawView::ShowStock(const ViewNotice& notice) {
 }
 
 void TDrawView::SetStock(STKPTR stock) {
-  pager_.SetStock(stock);
+  attr_.stock = stock;
   attr_.detail_items = LoadStockDetailItems(stock);
   price_display_.Load(stock);
   panel_->ShowAll();
@@ -249,7 +248,7 @@ void TDrawView::SetStock(STKPTR stock) {
 
 // Nothing is loaded yet, so a held key steps quickly.
 void TDrawView::StepStock(int step) {
-  const std::optional<STKPTR> next = pager_.Step(step);
+  const std::optional<STKPTR> next = StepThroughStocks(attr_, step);
   if (!next) return;
   SetStock(*next);
   panel_->order_panel_box().FollowChart();

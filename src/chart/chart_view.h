@@ -2,10 +2,8 @@
 // panel, and all that the two do alike. A chart that overrides a public operation calls the base's.
 #pragma once
 
-#include "chart/block_names.h"
 #include "chart/chart_agents.h"
 #include "chart/price_display.h"
-#include "chart/stock_pager.h"
 #include "chart/trade/price_pane.h"
 #include "platform/gui/keys.h"
 #include "platform/gui/paint/canvas.h"
@@ -56,7 +54,6 @@ class TDrawView : public TChildView {
   // Takes kInfoPanel and kRefreshData, and passes the rest to HandleViewCommand.
   void RunCommand(Command command) override;
   void OnMarketReset(uint8_t market_index) override;
-  void BeforeBlocksRebuilt() override { block_names_.SaveBlockNames(attr_, pane()); }
   void AfterBlocksRebuilt(uint8_t market_index) override;
   bool ResumeAfterReconnect() override;
 
@@ -191,13 +188,11 @@ class TDrawView : public TChildView {
 
   ChartAgents agents_;
   PriceDisplay price_display_;
-  StockPager pager_;
   ChartSurface* surface_;
   InfoPanel* panel_;
   TMVCmdBox* chart_box_;
   ChartLines* lines_;
   TradeLines* trade_lines_;
-  BlockNames block_names_;
   bool paging_ = false;
   bool printing_ = false;
 };

@@ -92,8 +92,8 @@ TEST_F(DrawView, AfterANewNameTableItNeverShowsAnotherContract) {
   const auto drop_first_name = [&] {
     TMarketData& market = *GetMarket(kSampleShfe);
     const std::vector<IDS> names(market.instruments().begin() + 1, market.instruments().end());
-    market.ReplaceNames(names);
     chart.BeforeBlocksRebuilt();
+    market.ReplaceNames(names);
     Blocks().ReloadAll();
     chart.AfterBlocksRebuilt(kSampleShfe);
   };

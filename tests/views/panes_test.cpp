@@ -1,8 +1,10 @@
 #include <QRandomGenerator>
 #include <QTest>
 
+#include "marketdata/market/lookups.h"
 #include "support/gui/input.h"
 #include "support/gui/modal_script.h"
+#include "support/marketdata/served_names.h"
 #include "support/platform/allocations.h"
 #include "views/page_fixture.h"
 #include "views/panes/command_box.h"
@@ -140,6 +142,37 @@ TEST_F(Panes, AnEmptyPaneGetsItsContentFromItsMenu) {
   DrainEvents();
   EXPECT_EQ(page_.active().type(), ViewType::kReport);
   EXPECT_EQ(page_.commands_shown_for, ViewType::kReport);
+}
+
+// The first contract of the market expires, and all others move up.
+TEST_F(Panes, AViewAndItsWayBackFollowTheirInstrumentsIntoANewNameTable) {
+  const StockList list{std::make_shared<std::vector<STKPTR>>(std::vector{copper_, gold_}), 1};
+  ShowTable().edit().stock = gold_;
+  for (const auto& [type, stock] :
+       {std::pair(ViewType::kKLine, copper_), {ViewType::kNews, gold_}}) {
+    VIEW_ATTR_15 attr = DefaultViewAttr(type);
+    attr.stock = stock;
+    attr.stock_list = list;
+    window().ReplaceView(page_.active(), attr);
+    DrainEvents();
+  }
+  TMultiViewChild& news = page_.active();
+  ASSERT_EQ(news.pane().history.records().size(), 2U);
+
+  TMarketData& market = *FindMarketByIndex(copper_.market);
+  ServedTables tables = TablesOf(market);
+  tables.names.erase(tables.names.begin());
+  news.BeforeBlocksRebuilt();
+  AdoptTables(market, tables);
+  news.AfterBlocksRebuilt(market.index());
+
+  const STKPTR gold = TestStore::Stock("010902");
+  ASSERT_NE(gold, gold_);
+  EXPECT_EQ(news.attr().stock, gold);
+  EXPECT_THAT(*news.attr().stock_list.items, ElementsAre(gold));
+  EXPECT_EQ(news.attr().stock_list.current, 0);
+  EXPECT_THAT(news.pane().history.records(),
+              ElementsAre(testing::Field(&VIEW_ATTR_15::stock, gold)));
 }
 
 TEST_F(Panes, AViewReplacedUnderItsOwnDialogOutlivesThatDialog) {

@@ -12,7 +12,6 @@
 #include "quote/option_board/board_painter.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
-#include "views/records/stored_names.h"
 
 namespace vexa {
 
@@ -60,9 +59,10 @@ void TReportTStl::ReloadViewOptions() {
 }
 
 // The order panels keep what the trader is entering, even if the board's contract is gone.
-void TReportTStl::AfterBlocksRebuilt(uint8_t) {
+void TReportTStl::AfterBlocksRebuilt(uint8_t market_index) {
+  TChildView::AfterBlocksRebuilt(market_index);
   const std::vector<STKPTR> series = header_->SeriesOptions();
-  attr_.stock = FindStockByText(current_code_).value_or(series.empty() ? STKPTR() : series.front());
+  if (!attr_.stock.IsValid() && !series.empty()) attr_.stock = series.front();
   ShowSeriesOf(attr_.stock);
 }
 
@@ -146,7 +146,6 @@ void TReportTStl::ShowSelection(bool reveal) {
     attr_.stock = rows_.Stock(*place);
     grids_->ShowSelection(*place, reveal);
   }
-  current_code_ = StockTextOf(attr_.stock);
 }
 
 void TReportTStl::MarkQuote(STKPTR stock, QuoteChanges changes) {

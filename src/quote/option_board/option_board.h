@@ -97,8 +97,6 @@ class TReportTStl : public TChildView {
   std::unique_ptr<BoardInput> input_;
   QTimer fade_timer_;
 
-  // By the time that a new name table is announced, the handle means another contract.
-  StockText current_code_;
   int underlying_decimals_ = 0;
   // What the rows' moneyness was last painted for.
   int32_t underlying_price_ = 0;

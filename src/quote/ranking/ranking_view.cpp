@@ -60,10 +60,12 @@ void TInteSort::CollectStocks(std::set<STKMS>& stocks) const {
 }
 
 void TInteSort::BeforeBlocksRebuilt() {
+  TChildView::BeforeBlocksRebuilt();
   if (const BLOCK* block = Blocks().FindBlockById(block_id())) block_identity_ = block->identity;
 }
 
-void TInteSort::AfterBlocksRebuilt(uint8_t) {
+void TInteSort::AfterBlocksRebuilt(uint8_t market_index) {
+  TChildView::AfterBlocksRebuilt(market_index);
   SetBlock(Blocks().FindBlockIdByIdentity(block_identity_));
   if (model_) model_->DropRows();
   FollowSelection();

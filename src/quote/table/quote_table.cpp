@@ -24,7 +24,6 @@
 #include "views/modal_scope.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
-#include "views/records/stored_names.h"
 #include "views/user_blocks.h"
 
 namespace vexa {
@@ -109,9 +108,8 @@ void TReport::ReloadViewOptions() {
 
 void TReport::OnMarketReset(uint8_t) { grid_->update(); }
 
-// Another contract may have taken the selected one's place in the name table.
-void TReport::AfterBlocksRebuilt(uint8_t) {
-  attr_.stock = FindStockByText(selected_text_).value_or(attr_.stock);
+void TReport::AfterBlocksRebuilt(uint8_t market_index) {
+  TChildView::AfterBlocksRebuilt(market_index);
   tabs_->OnBlocksChanged(attr_.current_block);
   grid_->update();
 }
@@ -260,9 +258,7 @@ void TReport::ApplyLayout() {
 }
 
 void TReport::FollowSelection() {
-  if (rows_.empty()) return;
-  selected_text_ = StockTextOf(selected_stock());
-  attr_.stock = selected_stock();
+  if (!rows_.empty()) attr_.stock = selected_stock();
 }
 
 void TReport::ZoomFont(int step) {

@@ -138,7 +138,6 @@ class TReport : public TChildView {
   std::unique_ptr<ReportSorter> sorter_;
   std::unique_ptr<ReportDragDrop> drag_drop_;
   ReportMenu* menu_ = nullptr;
-  StockText selected_text_;
   bool descending_ = true;
   bool sorted_ = false;
   bool repaint_pending_ = false;

@@ -58,13 +58,6 @@ void ReloadDataCenters(const TMarketData& market) {
   }
 }
 
-// Going back to one would show whatever contract has taken its place.
-void ForgetEarlierCharts(TMultiViewChild& view, uint8_t market_index) {
-  std::erase_if(view.pane().history.records(), [=](const VIEW_ATTR_15& earlier) {
-    return FollowsStockList(earlier.type) && earlier.stock.market == market_index;
-  });
-}
-
 // A market's update takes several requests, and the reply to each asks for the next.
 void RouteUpdateSteps(Mailbox& mailbox) {
   mailbox.On<MoreNamesWanted>([](const MoreNamesWanted& step) {
@@ -138,10 +131,7 @@ void MarketReloader::OnMarketInfoChanged(uint8_t market_index, const ServedTable
 
   Blocks().ReloadAll();
   CDataAgent::ReloadMarket(market_index);
-  page_.ForEachView([=](TMultiViewChild& view) {
-    ForgetEarlierCharts(view, market_index);
-    view.AfterBlocksRebuilt(market_index);
-  });
+  page_.ForEachView([=](TMultiViewChild& view) { view.AfterBlocksRebuilt(market_index); });
   hooks_.after_blocks_rebuilt.Run(market_index);
   subscriptions_.RefreshSubscriptions(false);
 }

@@ -70,6 +70,13 @@ void TMultiViewChild::ApplyStyle() {
   update();
 }
 
+void TMultiViewChild::BeforeBlocksRebuilt() { names_.Note(attr_, pane()); }
+
+void TMultiViewChild::AfterBlocksRebuilt(uint8_t) {
+  names_.FindAgain(attr_, pane());
+  update();
+}
+
 void TMultiViewChild::SyncOrderPanel() { page_.HandOver(*this); }
 
 void TMultiViewChild::UpdateFrameCommands() { page_.host().ReleasePeriodButtons(false); }

@@ -8,6 +8,7 @@
 
 #include "platform/os/messages.h"
 #include "views/panes/back_history.h"
+#include "views/panes/pane_names.h"
 #include "views/records/view_data.h"
 #include "views/view_notice.h"
 
@@ -75,9 +76,10 @@ class TMultiViewChild : public QWidget {
   virtual void OnBlockDeleted(BlockId) {}
   // The market has started a new day, and its quotes are cleared.
   virtual void OnMarketReset(uint8_t /*market_index*/) { update(); }
-  // A market's name table was replaced. Instruments and blocks may have moved by the second call.
-  virtual void BeforeBlocksRebuilt() {}
-  virtual void AfterBlocksRebuilt(uint8_t /*market_index*/) { update(); }
+  // A market's name table is replaced between the two, and instruments and blocks may move. These
+  // find those of the view, and of what its pane goes back to.
+  virtual void BeforeBlocksRebuilt();
+  virtual void AfterBlocksRebuilt(uint8_t market_index);
   // The links are up again, and all quotes are cleared. True when the view has asked the server
   // for something, and will have the subscriptions refreshed once that comes.
   virtual bool ResumeAfterReconnect() { return false; }
@@ -134,6 +136,7 @@ class TMultiViewChild : public QWidget {
 
   TMultiViewMain& page_;
   std::shared_ptr<PaneState> pane_;
+  PaneNames names_;
   TMVCmdBox* command_box_ = nullptr;
   uint32_t number_;
   bool linked_;

@@ -99,6 +99,7 @@ TEST(OptionBoard, TitlesSortAndLeaveTheOrderEntryAlone) {
   EXPECT_EQ(board.order().column, ColumnId::kCode);
 
   page.page().NotifyViews({.code = NoticeCode::kTimer, .pulse = TimerPulse::kSort});
+  board.BeforeBlocksRebuilt();
   board.AfterBlocksRebuilt(kOptionDce);
   EXPECT_THAT(page.TakeHandedOver(), IsEmpty());
   EXPECT_EQ(board.attr().stock, Series::Put(3100));

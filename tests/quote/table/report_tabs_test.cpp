@@ -122,6 +122,7 @@ TEST_F(TableTabs, FollowBlocksThatMoveOrAreRenamed) {
   EXPECT_EQ(Tabs(table), "[乙] 我的") << "a shortened caption is not taken for another name";
 
   table.RemoveBlockTab(own);
+  table.BeforeBlocksRebuilt();
   Blocks().ReloadAll();
   for (const char* name : {"丁", "戊", "己"}) MakeBlock(name, 0, 1);
   const BlockId moved = MakeBlock("乙市场", 10, 4);
