@@ -38,6 +38,14 @@ void ForgetPointer() {
   }
 }
 
+// The desktop may pass a tool window over, and hand the keyboard on to the main window behind it.
+void ReturnKeyboard(QWidget* opener) {
+  const bool in_use = QGuiApplication::applicationState() == Qt::ApplicationActive;
+  if (in_use && opener && opener->isVisible() && opener->windowType() == Qt::Tool) {
+    opener->activateWindow();
+  }
+}
+
 }  // namespace
 
 int RunModal(QDialog* dialog) {
@@ -46,10 +54,12 @@ int RunModal(QDialog* dialog) {
     dialog->setWindowFlag(Qt::WindowStaysOnTopHint);
   }
   const QPointer<QDialog> alive(dialog);
+  const QPointer<QWidget> opener = QApplication::activeWindow();
   LeftoverInput leftover;
   qApp->installEventFilter(&leftover);
   const int result = dialog->exec();
   ForgetPointer();
+  ReturnKeyboard(opener);
   delete alive.data();
   return result;
 }

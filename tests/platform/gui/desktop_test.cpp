@@ -222,6 +222,19 @@ TEST(RunModal, ADialogIsNotHiddenUnderAWindowThatStaysOnTop) {
   }
 }
 
+TEST(RunModal, TheKeyboardGoesBackToTheToolWindowThatAsked) {
+  QWidget main_window;
+  QWidget tool(&main_window, Qt::Tool);
+  for (QWidget* window : {&main_window, &tool}) ShowAndActivate(*window);
+  ModalScript script;
+  script.OnDialog([&](QDialog& dialog) {
+    dialog.accept();
+    main_window.activateWindow();  // As the window manager does.
+  });
+  RunModal(new QDialog);
+  EXPECT_TRUE(WaitUntil([&] { return tool.isActiveWindow(); }));
+}
+
 TEST(PrintJob, PrintsPagesToTheChosenFileAndReportsFailure) {
   const TempHome home;
   ModalScript script;
