@@ -1,10 +1,45 @@
 #include "tradesession/trade_account.h"
 
+#include <set>
+
 #include "platform/os/files/profile_files.h"
+#include "platform/os/format.h"
 #include "tradegw/account_folder.h"
 #include "tradesession/log/log_records.h"
 
 namespace vexa {
+namespace {
+
+// By their stops or conditions. The handles of those that had quotes count, although they may lead
+// nowhere in the new name table.
+std::set<Gbk> ContractsThatWaitForPrices(const TradeBook& book,
+                                         const ConditionOrderBook& conditions) {
+  std::set<Gbk> codes;
+  for (const InvestorPosition_Lite& position : book.positions()) {
+    if (!position.stops.entries.empty() && position.stock != STKPTR()) {
+      codes.emplace(position.instrument_id);
+    }
+  }
+  for (const ConditionOrder& order : conditions.all()) {
+    if (order.WatchesPrice() && order.state == ConditionState::kArmed && order.stock != STKPTR()) {
+      codes.emplace(order.instrument_id);
+    }
+  }
+  return codes;
+}
+
+void WarnOfLostQuotes(const TradeEvents& events, const std::set<Gbk>& watched,
+                      const ContractTable& contracts) {
+  QStringList lost;
+  for (const Gbk& code : watched) {
+    if (!contracts.StockOf(code).IsValid()) lost.append(code.ToQString());
+  }
+  if (lost.isEmpty()) return;
+  events.Notify(Format("以下合约的行情已中断，其止损止盈和条件单不会触发：%s  ", lost.join(u'、')),
+                "警告", PromptIcon::kWarning);
+}
+
+}  // namespace
 
 TradeAccount::TradeAccount(TradeGateway& gateway, TradeLog& log, const TradeEvents& events,
                            TradeState& state, LoginSequence::Failure fail)
@@ -51,9 +86,11 @@ bool TradeAccount::SetContractShortcuts(std::vector<ShortContractName> shortcuts
 }
 
 void TradeAccount::RebuildContractInfoList(uint8_t market_index) {
+  const std::set<Gbk> watched = ContractsThatWaitForPrices(book_, conditions_);
   if (!contracts_.RebuildContractInfoList(market_index)) return;
   const bool book_is_behind = positions_.Rebind();
   conditions_.Rebind();
+  WarnOfLostQuotes(context_.events, watched, contracts_);
   context_.events.Tell(&TradeObserver::OnContractsChanged);
   context_.events.Tell(&TradeObserver::OnMarksChanged);
   if (book_is_behind) refresh_.Start();

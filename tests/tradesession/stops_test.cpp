@@ -110,6 +110,19 @@ TEST_F(Stops, AnUnreadableFileIsKeptAndItsPositionNamed) {
   }
 }
 
+TEST_F(Stops, AContractThatANewNameTableLacksIsNamed) {
+  Hold("rb2605", 1);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.SetStops("rb2605", kLong, {{.volume = 1, .stop_price = 3100}});
+  for (int strangers = 0; strangers < 2; ++strangers) {
+    ReplaceTradeNames(kTradeShfe, strangers, false);
+    rig_.session().RebuildContractInfoList(kTradeShfe);
+  }
+  rig_.Settle();
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("以下合约的行情已中断，其止损止盈和条件单不会触发：rb2605  "));
+}
+
 TEST_F(Stops, WaitForSoManyPricesOfTheChosenSeries) {
   Hold("rb2605", 1, kShort);
   ASSERT_TRUE(rig_.LogIn());
