@@ -9,6 +9,7 @@
 #include <thread>
 
 #include <QApplication>
+#include <QScopedValueRollback>
 #include <QTimer>
 
 #include "core/settings/configure_mgr.h"
@@ -20,6 +21,7 @@
 #include "journey/faults/saboteur.h"
 #include "platform/gui/message_box.h"
 #include "platform/gui/web_view.h"
+#include "platform/os/clock.h"
 #include "support/gui/desktop_browser.h"
 #include "support/platform/scoped_variable.h"
 #include "support/platform/waiting.h"
@@ -42,6 +44,7 @@ constexpr int kStepsForEachBlow = 25;
 constexpr int kStepsForEachSecond = 8;
 constexpr size_t kTradesEachSecond = 20;
 constexpr std::chrono::minutes kHangLimit{5};
+constexpr std::chrono::seconds kPatienceWithSilence{30};
 
 // While it lives, a program that hangs is ended.
 std::jthread WatchForHang(uint32_t seed) {
@@ -76,7 +79,10 @@ class Journey : public QObject {
   Journey(uint32_t seed, Pursuit pursuit) : dice_(seed), terminal_({.seed = seed}) {
     ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "News", "WebNews", dice_.Below(2));
     terminal_.simulator().SendPopup("1.htm");  // It opens after the login.
-    if (pursuit == Pursuit::kWatching) return;
+    if (pursuit == Pursuit::kWatching) {
+      clock_.emplace(UtcNow());
+      return;
+    }
     dealer_.emplace(terminal_, dice_);
     steps_left_ = kTradingSteps;
   }
@@ -94,6 +100,7 @@ class Journey : public QObject {
     if (dealer_ && !closed_) ExpectTheBrokersLists();
     EXPECT_TRUE(terminal_.Start()) << "with the files that the journey has left";
     EXPECT_FALSE(ModalDialogOpen());
+    if (clock_ && !met_silence_) MeetSilence();
   }
 
  private:
@@ -156,23 +163,60 @@ class Journey : public QObject {
   }
 
   void Act() {
-    if (dice_.OneIn(kStepsForEachBlow)) return Strike();
+    if (dice_.OneIn(kStepsForEachBlow) && !silent_) return Strike();
     if (!dice_.OneIn(kStepsForEachSecond)) return Move();
     if (dealer_) dealer_->MoveMarket();
     terminal_.simulator().Trade(kTradesEachSecond);
+    PassSecond();
+  }
+
+  void PassSecond() {
+    if (clock_) clock_->Advance(std::chrono::seconds(1));
     terminal_.PassSeconds(1);
   }
 
   void Strike() {
     // The blow may be the end of the day, and of its orders.
     if (dealer_) ExpectOneCauseForEachOrder(terminal_.simulator());
+    if (clock_ && !met_silence_ && LinkIs(LinkState::kNormal)) return MeetSilence();
     dealer_ && !dice_.OneIn(3) ? saboteur_.StrikeBroker() : saboteur_.Strike();
   }
+
+  bool LinkIs(LinkState state) { return terminal_.frame().links().state() == state; }
+
+  // A server that has answered heartbeats says nothing more, and does not close either.
+  void MeetSilence() {
+    const QScopedValueRollback no_other_blows(silent_, true);
+    TestSimulator& simulator = terminal_.simulator();
+    const Port port = dice_.OneIn(2) ? Port::kInfo : Port::kRealtime;
+    const auto heartbeats = [&] { return simulator.RequestCount(port, FrameType::kHeartbeat); };
+    saboteur_.Relent();
+    const size_t before = heartbeats();
+    EXPECT_TRUE(WaitUntil([&] {
+      terminal_.PassSeconds(1);
+      return heartbeats() > before;
+    }));
+    DrainEvents();
+
+    simulator.Stall(port);
+    const UtcTime start = UtcNow();
+    EXPECT_TRUE(WaitUntil([&] {
+      PassSecond();
+      return LinkIs(LinkState::kOffline);
+    }));
+    EXPECT_GE(UtcNow() - start, kPatienceWithSilence);
+    simulator.Stall(port, false);
+    EXPECT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
+    met_silence_ = true;
+  }
+
   void Move() {
     dealer_&& dice_.OneIn(kStepsForEachFavour) ? dealer_->Help(*monkey_) : monkey_->Move();
   }
 
   Dice dice_;
+  // Only who trades needs the real one, to wait for the broker.
+  std::optional<FakeClock> clock_;
   ScopedVariable no_programs_{"PATH", "/nonexistent"};
   WithoutWebEngine no_web_;
   DesktopBrowser browser_;
@@ -181,6 +225,8 @@ class Journey : public QObject {
   std::optional<Monkey> monkey_;
   std::optional<Dealer> dealer_;
   bool closed_ = false;
+  bool silent_ = false;
+  bool met_silence_ = false;
   int steps_left_ = kSteps;
   int busy_loop_ = 0;
 };
