@@ -20,6 +20,8 @@ constexpr NamedExchange kExchangeIds[] = {
 
 constexpr int32_t kLargestLimitOrder = 500;
 constexpr int32_t kLargestMarketOrder = 200;
+constexpr double kBondMarginRate = 0.02;
+constexpr double kLotFee = 3;
 constexpr size_t kYymmSize = 4;
 constexpr std::chrono::day kFuturesExpiryDay{15};
 constexpr std::chrono::days kDeliveryDays{5};
@@ -83,7 +85,13 @@ BrokerContract QuotedContract(SimMarket& market, SimInstrument& instrument) {
     DescribeFuture(terms, LeadingLetters(foreign ? listing.code : listing.extended_name),
                    listing.name.view().Mid(listing.name.size() - kYymmSize));
   }
-  return {terms, foreign ? kForeignCurrency : kBaseCurrency, &market, &instrument};
+  BrokerContract contract{.terms = terms, .market = &market, .instrument = &instrument};
+  const bool bond = instrument.group().kind == StockKind::kBondFuture;
+  if (bond) contract.margin_rate = kBondMarginRate;
+  // Their values say little of what a lot costs to trade.
+  if (bond || foreign || listing.option) contract.fee = {.rate = 0, .per_lot = kLotFee};
+  if (foreign) contract.currency = kForeignCurrency;
+  return contract;
 }
 
 // The quotes name a foreign contract by its month alone, and so show the nearest year's only.
@@ -136,13 +144,13 @@ double BrokerContract::ValueOf(double price, int32_t lots) const {
 }
 
 double BrokerContract::FeeOf(double price, int32_t lots) const {
-  return RoundedToCents(ValueOf(price, lots) * kFeeRate);
+  return RoundedToCents(ValueOf(price, lots) * fee.rate + lots * fee.per_lot);
 }
 
 double BrokerContract::MarginOf(PositionDirection side, double price, int32_t lots) const {
-  if (!IsOption()) return ValueOf(price * kMarginRate, lots);
+  if (!IsOption()) return ValueOf(price * margin_rate, lots);
   if (side == PositionDirection::kLong) return 0;
-  return ValueOf(price + terms.strike_price * kMarginRate, lots);
+  return ValueOf(price + terms.strike_price * margin_rate, lots);
 }
 
 double BrokerContract::PremiumOf(TradeDirection direction, double price, int32_t lots) const {

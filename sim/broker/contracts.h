@@ -10,10 +10,12 @@ inline constexpr GbkView kForeignCurrency = "USD";
 
 // Prices here are in yuan, dollars or points, and money is rounded to cents.
 struct BrokerContract {
-  // Of a future's value. The seller of an option puts up the premium and this much of the strike.
-  static constexpr double kMarginRate = 0.1;
-  // Of the value traded, for opening and for closing.
-  static constexpr double kFeeRate = 0.0001;
+  // For opening and for closing, each.
+  struct Fee {
+    // Of the value traded.
+    double rate = 0.0001;
+    double per_lot = 0;
+  };
 
   bool IsOption() const { return terms.product_class == ProductClass::kOptions; }
   bool IsTrading() const;
@@ -34,6 +36,9 @@ struct BrokerContract {
   double CostToOpen(TradeDirection direction, double price, int32_t lots) const;
 
   BrokerInstrument terms;
+  Fee fee;
+  // Of a future's value. The seller of an option puts up the premium and this much of the strike.
+  double margin_rate = 0.1;
   GbkView currency = kBaseCurrency;
   // Null for a contract that no server quotes: it is always open, and all its prices are 0.
   SimMarket* market = nullptr;

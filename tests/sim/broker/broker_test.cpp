@@ -80,10 +80,11 @@ TEST_F(SimBrokerTest, ListsFuturesAndOptionsUnderTheirExchangesCodes) {
       {"wr2605", "SHFE wr2605 线材2605 1 10 1 BSC"},
   };
   for (const auto& [code, expected] : cases) {
-    const auto& [terms, currency, market, instrument] = broker_.Contract(code);
+    const BrokerContract& contract = broker_.Contract(code);
+    const BrokerInstrument& terms = contract.terms;
     EXPECT_EQ(Format("%s %s %s %c %d %g %s", terms.exchange_id.view(), terms.instrument_id.view(),
                      terms.name.view(), CodeOf(terms.product_class), terms.volume_multiple,
-                     terms.price_tick, currency),
+                     terms.price_tick, contract.currency),
               expected);
   }
   for (const BrokerContract& contract : broker_.contracts().all()) {
@@ -174,8 +175,8 @@ TEST_F(SimBrokerTest, OptionsCostTheirPremiumAndForeignFuturesDollars) {
     all << Format("%s premium %g profit %g fees %g margin %g equity %.2f", funds.currency.view(),
                   funds.premium, funds.position_profit, funds.fees, funds.margin, funds.equity);
   }
-  EXPECT_THAT(all, ElementsAre("BSC premium -200 profit 0 fees 0.18 margin 3800 equity 9999799.82",
-                               "USD premium 0 profit 950 fees 34 margin 34000 equity 1000916.00"));
+  EXPECT_THAT(all, ElementsAre("BSC premium -200 profit 0 fees 9 margin 3800 equity 9999791.00",
+                               "USD premium 0 profit 950 fees 3 margin 34000 equity 1000947.00"));
 }
 
 TEST_F(SimBrokerTest, ConditionsFireOnceOnThePriceThatTheyName) {
