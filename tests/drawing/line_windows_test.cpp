@@ -10,6 +10,7 @@
 #include "support/gui/modal_script.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
+#include "ui/controls/buttons/speed_button.h"
 #include "ui/controls/edits/date_time_picker.h"
 #include "ui/controls/lists/xp_list_view.h"
 #include "ui/window/tool_tip.h"
@@ -33,6 +34,16 @@ QStringList ColumnOf(const TXPListView& list, int column) {
   QStringList texts;
   for (int row = 0; row < list.RowCount(); ++row) texts += list.topLevelItem(row)->text(column);
   return texts;
+}
+
+TEST_F(LineWindows, EveryNamedKindOfLineHasItsToolInTheBox) {
+  const TLineToolBox box(nullptr);
+  for (const DrawingKindInfo& kind : DrawingKinds()) {
+    LineTools::Current().SetTool(ToolFor(kind.kind));
+    const auto buttons = box.findChildren<TSpeedButton*>();
+    EXPECT_EQ(std::ranges::count_if(buttons, &TSpeedButton::isChecked), *kind.name ? 1 : 0)
+        << kind.name;
+  }
 }
 
 TEST_F(LineWindows, TheToolBoxSetsToolAndPenWithoutTakingTheKeyboard) {

@@ -72,7 +72,10 @@ constexpr struct ToolButton {
     {43, "BSettings", "设置"},
 };
 
-bool ActsAtOnce(LineTool tool) { return tool == LineTool::kDeleteAll || tool > LineTool::kHide; }
+bool ActsAtOnce(LineTool tool) {
+  using enum LineTool;
+  return tool == kDeleteAll || tool == kHideAll || tool == kShowAll || tool == kSettings;
+}
 
 QRect ToolCell(int position) {
   return {QPoint(position % kToolsPerRow, position / kToolsPerRow) * kToolPitch, kToolSize};
