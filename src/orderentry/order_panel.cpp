@@ -20,6 +20,8 @@ const CContractInfo* TOrderPanel::FindContract(GbkView code) const {
   return account ? account->contracts().FindTradableContract(code) : nullptr;
 }
 
+bool TOrderPanel::Holds(GbkView code) const { return SameContract(code_, code); }
+
 bool TOrderPanel::IsContractPinned() const { return IsEmbedded() || (pin_ && pin_->isChecked()); }
 
 HedgeFlag TOrderPanel::GetHedge() const {
@@ -87,6 +89,16 @@ void TOrderPanel::Refresh() {
   if (session().IsTradeLoggedIn()) Requery();
 }
 
+bool TOrderPanel::MarkQuote(STKPTR stock) {
+  const bool own = stock_.SameInstrument(stock);
+  quoted_ |= own;
+  return own;
+}
+
+void TOrderPanel::ShowMarkedQuote() {
+  if (std::exchange(quoted_, false)) OnQuote();
+}
+
 void TOrderPanel::OnQuote() {
   if (std::exchange(refresh_pending_, false)) Refresh();
 }
@@ -104,6 +116,13 @@ void TOrderPanel::RebindContract() {
   const CContractInfo* contract = GetContract();
   stock_ = contract ? contract->stock : STKPTR();
   UpdateLabels();
+}
+
+void TOrderPanel::OnSessionClosed() {
+  StoreContract(nullptr);
+  ShowContractCode();
+  ResetInputs(false);
+  ShowLockScreen(false);
 }
 
 void TOrderPanel::ShowContractCode() {
@@ -130,7 +149,10 @@ void TOrderPanel::RequestMaxVolume() {
   // Every chart has a panel, and the broker allows few queries; it asks once it is in sight.
   if (!HasTradableContract() || (IsEmbedded() && !isVisible())) return;
   refresh_pending_ = stock_.IsValid() && !GetOrderPrice(TradeDirection::kBuy).IsValid();
-  if (refresh_pending_ || manager_.QueryMaxVolume(code_, TradeDirection::kBuy, GetHedge())) return;
+  if (refresh_pending_ ||
+      manager_.max_volume().QueryMaxVolume(code_, TradeDirection::kBuy, GetHedge())) {
+    return;
+  }
   max_open_failed_ = true;
   UpdateLabels();
 }

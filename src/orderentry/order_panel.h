@@ -28,7 +28,7 @@ class TXPComboBox;
 class VolumeInput;
 
 // The numbers are stored in the settings.
-enum class PanelKind { kClassic, kVexa, kLong, kEmbedded, kMouse, kTriple };
+enum class PanelKind { kClassic, kVexa, kLong, kEmbedded, kMouse, kTriple, kCount };
 enum class PanelHostMode { kFloating, kDocked, kEmbedded };
 
 QString OrderPanelCaption(PanelKind kind);
@@ -86,6 +86,26 @@ class TOrderPanel : public QWidget {
   // Shows it in the other's place. The keyboard comes along from there, and from nowhere else.
   void TakeOverFrom(TOrderPanel& other);
 
+  // The rest is what the manager tells it of.
+
+  // Whether it has that contract, tradable or not.
+  bool Holds(GbkView code) const;
+  // Whether the quote is of its contract. It shows when its run has ended.
+  bool MarkQuote(STKPTR stock);
+  void ShowMarkedQuote();
+  // Whether the reply was for this panel.
+  bool OnMaxVolumeReply(const MaxVolumeReply& reply);
+  // The contracts may have new places.
+  void RebindContract();
+  void ShowLockScreen(bool show);
+  void OnSessionClosed();
+  // The contract, the hedge flag, the book or the broker's answer has changed.
+  virtual void UpdateLabels() = 0;
+  // Of its contract; UpdateLabels follows.
+  virtual void OnOrderChanged() {}
+  virtual void OnTradeWindowShown(bool /*shown*/) {}
+  virtual void ApplyColourScheme() {}
+
  protected:
   // `owner` is the frame for a floating panel, and otherwise the widget that it lies in.
   TOrderPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* owner, PanelHostMode mode);
@@ -131,22 +151,14 @@ class TOrderPanel : public QWidget {
   // after a reset and before the volume is written.
   virtual void ResetOwnInputs(bool after_order) = 0;
   virtual void FillOwnInputs(const OrderFill& fill) = 0;
-  // The contract, the hedge flag, the book or the broker's answer has changed.
-  virtual void UpdateLabels() = 0;
   // Once after each run of quotes that had one of its contract.
   virtual void OnQuote();
-  // Of its contract; UpdateLabels follows.
-  virtual void OnOrderChanged() {}
-  virtual void OnTradeWindowShown(bool /*shown*/) {}
-  virtual void ApplyColourScheme() {}
 
   bool event(QEvent* event) override;
   bool eventFilter(QObject* watched, QEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
 
  private:
-  friend class OrderPanelMgr;
-
   const CContractInfo* FindContract(GbkView code) const;
   void StoreContract(const CContractInfo* contract);
   // The user is choosing a contract in the panel, and has chosen one.
@@ -156,9 +168,6 @@ class TOrderPanel : public QWidget {
   void OfferHedge(HedgeFlag hedge);
   void Requery();
   void RequestMaxVolume();
-  // Whether the reply was for this panel.
-  bool OnMaxVolumeReply(const MaxVolumeReply& reply);
-  void RebindContract();
 
   // These are in order_panel_handover.cpp.
   bool AcceptContract(const CContractInfo* contract);
@@ -167,7 +176,6 @@ class TOrderPanel : public QWidget {
 
   // These are in order_panel_window.cpp.
   void PlaceFloating();
-  void ShowLockScreen(bool show);
   void OnBodyPressed(const QMouseEvent& press);
   bool TakeKey(QWidget& control, const QKeyEvent& key);
   bool BeginCode(const QWidget& control, const QKeyEvent& key);

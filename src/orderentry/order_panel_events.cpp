@@ -4,17 +4,13 @@
 namespace vexa {
 
 void OrderPanelMgr::DispatchQuote(STKPTR stock) {
-  for (TOrderPanel* panel : panels_) {
-    if (panel->stock_.SameInstrument(stock)) any_quoted_ = panel->quoted_ = true;
-  }
+  for (TOrderPanel* panel : panels_) any_quoted_ |= panel->MarkQuote(stock);
 }
 
 void OrderPanelMgr::ShowMarkedQuotes() {
   if (!std::exchange(any_quoted_, false)) return;
   // No panel comes or goes on a quote.
-  for (TOrderPanel* panel : panels_) {
-    if (std::exchange(panel->quoted_, false)) panel->OnQuote();
-  }
+  for (TOrderPanel* panel : panels_) panel->ShowMarkedQuote();
 }
 
 void OrderPanelMgr::ClearAllPanels() {
@@ -30,12 +26,7 @@ void OrderPanelMgr::OnStageChanged(TradeStage stage, const QString&) {
 void OrderPanelMgr::OnSessionClosed(const QString&) {
   max_volume_.EndFlight();
   max_volume_.DropWaiting();
-  ForEachPanel([](TOrderPanel& panel) {
-    panel.StoreContract(nullptr);
-    panel.ShowContractCode();
-    panel.ResetInputs(false);
-    panel.ShowLockScreen(false);
-  });
+  ForEachPanel(&TOrderPanel::OnSessionClosed);
 }
 
 void OrderPanelMgr::OnLinkChanged(bool up) {
@@ -55,7 +46,7 @@ void OrderPanelMgr::OnListReplaced(TradeList) { ForEachPanel(&TOrderPanel::Updat
 
 void OrderPanelMgr::OnOrderChanged(const CVexaOrderField& order, RowChange) {
   ForEachPanel([&](TOrderPanel& panel) {
-    if (!SameContract(panel.code_, order.instrument_id)) return;
+    if (!panel.Holds(order.instrument_id)) return;
     panel.OnOrderChanged();
     panel.UpdateLabels();
   });
@@ -63,7 +54,7 @@ void OrderPanelMgr::OnOrderChanged(const CVexaOrderField& order, RowChange) {
 
 void OrderPanelMgr::OnPositionChanged(const PositionKey& key, RowChange) {
   ForEachPanel([&](TOrderPanel& panel) {
-    if (SameContract(panel.code_, key.instrument_id)) panel.UpdateLabels();
+    if (panel.Holds(key.instrument_id)) panel.UpdateLabels();
   });
 }
 
@@ -80,7 +71,8 @@ void OrderPanelMgr::OnMaxVolumeReply(const MaxVolumeReply& reply) {
     if (panel.OnMaxVolumeReply(reply) && in_use) wants_sell_side = true;
   });
   if (reply.direction == TradeDirection::kBuy) {
-    if (wants_sell_side) QueryMaxVolume(reply.instrument_id, TradeDirection::kSell, reply.hedge);
+    if (!wants_sell_side) return;
+    max_volume_.QueryMaxVolume(reply.instrument_id, TradeDirection::kSell, reply.hedge);
   } else if (session_.settings().keyboard_order) {
     // The classic entry shows the funds beside the volumes.
     session_.account()->refresh().RequestAccountQuery();

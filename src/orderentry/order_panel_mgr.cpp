@@ -57,7 +57,7 @@ std::vector<QPointer<TOrderPanel>> OrderPanelMgr::panels() const {
 
 void OrderPanelMgr::ForEachPanel(const std::function<void(TOrderPanel&)>& visit) const {
   for (const QPointer<TOrderPanel>& panel : panels()) {
-    if (panel && panel->registered_) visit(*panel);
+    if (std::ranges::find(panels_, panel.data()) != panels_.end()) visit(*panel);
   }
 }
 
@@ -73,6 +73,10 @@ void OrderPanelMgr::SetActivePanel(TOrderPanel* panel) {
   if (!panel || panel->IsEmbedded()) return;
   active_ = panel;
   panel->FocusInput();
+}
+
+void OrderPanelMgr::PassActiveOn(const TOrderPanel& from, TOrderPanel& to) {
+  if (active_ == &from) active_ = &to;
 }
 
 void OrderPanelMgr::PickActivePanel() {
@@ -167,7 +171,7 @@ void OrderPanelMgr::QuickOrder(const OrderFill& fill) {
 void OrderPanelMgr::ResetPanelsOnContract(GbkView code) {
   if (!session_.IsTradeLoggedIn()) return;
   ForEachPanel([code](TOrderPanel& panel) {
-    if (SameContract(panel.code_, code)) panel.ResetInputs(false);
+    if (panel.Holds(code)) panel.ResetInputs(false);
   });
 }
 

@@ -64,21 +64,23 @@ class OrderPanelMgr : private TradeObserver {
   // Each second.
   void OnQueryFinished() { max_volume_.SendWaiting(); }
 
- private:
-  friend class TOrderPanel;
+  // The rest is for the panels themselves.
 
   void RegisterPanel(TOrderPanel& panel);
   void UnregisterPanel(TOrderPanel& panel);
-  void PickActivePanel();
   void OnFloatingPanelClosed();
+  // If the one was active, the other is now. The keyboard stays where it is.
+  void PassActiveOn(const TOrderPanel& from, TOrderPanel& to);
   // Not shown yet.
   TOrderPanel* MakeFloatingPanel(PanelKind kind);
+  // Null unless there is a docked one.
   TOrderPanel* ShowPanelOfKind(PanelKind kind);
+  // The quotes that they need have changed.
   void WatchPanelContracts();
-  bool QueryMaxVolume(GbkView code, TradeDirection direction, HedgeFlag hedge) {
-    return max_volume_.QueryMaxVolume(code, direction, hedge);
-  }
   void OpenConditionOrder(const ConditionDraft& draft);
+
+ private:
+  void PickActivePanel();
   void ForEachPanel(const std::function<void(TOrderPanel&)>& visit) const;
 
   // These are in order_panel_events.cpp.

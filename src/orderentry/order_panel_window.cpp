@@ -22,6 +22,7 @@ namespace {
 // By kind.
 constexpr const char* kPanelCaptions[] = {"传统下单",   "飒翼下单", "多头下单",
                                           "嵌入式下单", "快鼠下单", "三键下单"};
+static_assert(std::size(kPanelCaptions) == CodeOf(PanelKind::kCount));
 
 constexpr Qt::WindowFlags kFloatingPanelFlags = Qt::Tool | Qt::WindowStaysOnTopHint |
                                                 Qt::CustomizeWindowHint | Qt::WindowTitleHint |
@@ -144,7 +145,7 @@ void TOrderPanel::TakeOverFrom(TOrderPanel& other) {
     MoveKeyboard(*fields_[place < fields_.size() ? place : 0]);
     if (IsFloating()) activateWindow();
   }
-  if (manager_.active_ == &other) manager_.active_ = this;
+  manager_.PassActiveOn(other, *this);
   // Not before, or Qt would hand its keyboard to whatever follows it.
   other.SetShown(false);
 }
