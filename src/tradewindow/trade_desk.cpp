@@ -4,6 +4,11 @@
 
 namespace vexa {
 
+void TradeDesk::FoldOrderArea(bool folded) {
+  if (folded == session_.settings().hide_trade_panel) return;
+  ChangeTradeSetting(session_, &TradeSettings::hide_trade_panel, folded);
+}
+
 void ChangeTradeSetting(TradeSession& session, TradeSettingField field, int value) {
   TradeAccount* account = session.account();
   if (account && !account->ChangeSetting(field, value)) {

@@ -26,6 +26,9 @@ class TradeDesk : public QWidget {
   // to the page's main control. Nothing while the window is hidden.
   virtual void FocusTradeWindow() = 0;
 
+  // Folds the order entry beside the lists away, or out again.
+  void FoldOrderArea(bool folded);
+
   // The active chart or quote table turns to it, if the account's settings say so.
   void FollowInViews(STKPTR stock) {
     if (session_.settings().sync_contract) Q_EMIT StockChosen(stock);

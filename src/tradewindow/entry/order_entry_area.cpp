@@ -46,8 +46,7 @@ OrderEntryArea::OrderEntryArea(TradeDesk& desk, TradeLists& lists, OrderPanelMgr
   connect(&manager_.views(), &TradeViews::InstrumentChosen, this,
           [this](STKPTR stock) { ticket_.FillOrderPanelFromView(stock); });
   connect(tabs_, &OrderPanelTabs::PoppedOut, this, [this] {
-    if (!settings().auto_hide_order_panel_when_call_up) return;
-    ChangeTradeSetting(desk_.session(), &TradeSettings::hide_trade_panel, true);
+    if (settings().auto_hide_order_panel_when_call_up) desk_.FoldOrderArea(true);
   });
   connect(classic_, &ClassicEntry::ConditionOrderWanted, this, &OrderEntryArea::OpenConditionOrder);
   connect(simple_, &SimpleEntry::ConditionOrderWanted, this, &OrderEntryArea::OpenConditionOrder);
@@ -168,11 +167,6 @@ bool OrderEntryArea::RunConditionDialog(const ConditionDraft& draft) {
   if (!condition_dialog_ || !condition_dialog_(draft)) return false;
   lists_.ShowConditions();
   return true;
-}
-
-void OrderEntryArea::ExpandOrderArea() {
-  if (!settings().hide_trade_panel) return;
-  ChangeTradeSetting(desk_.session(), &TradeSettings::hide_trade_panel, false);
 }
 
 void OrderEntryArea::FocusInput() {

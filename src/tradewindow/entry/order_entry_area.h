@@ -74,7 +74,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
 
   void FollowTradeContract(GbkView code) override { ticket_.FollowContract(code); }
   void CreateConditionOrder(const ConditionDraft& draft) override { RunConditionDialog(draft); }
-  void ExpandOrderArea() override;
+  void ExpandOrderArea() override { desk_.FoldOrderArea(false); }
 
   void OnAccountOpened() override;
   void OnStageChanged(TradeStage, const QString&) override { Arrange(); }

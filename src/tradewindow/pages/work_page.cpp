@@ -48,9 +48,9 @@ WorkPage::WorkPage(TradeDesk& desk)
   row_->addWidget(toggle_);
   row_->addWidget(lists_, 1);
   connect(toggle_, &TXPButton::clicked, this, [this] {
-    const bool collapses = !desk_.session().settings().hide_trade_panel;
-    if (QWidget* list = lists_->MainList(); list && collapses) list->setFocus();
-    SetCollapsed(collapses);
+    const bool folds = !desk_.session().settings().hide_trade_panel;
+    if (QWidget* list = lists_->MainList(); list && folds) list->setFocus();
+    desk_.FoldOrderArea(folds);
   });
 }
 
@@ -70,11 +70,6 @@ QSize WorkPage::LeastSize() const {
 void WorkPage::ShowPage(TradePage page) {
   lists_->ShowPage(page);
   setFocusProxy(lists_->MainList());
-}
-
-void WorkPage::SetCollapsed(bool collapsed) {
-  if (collapsed == desk_.session().settings().hide_trade_panel) return;
-  ChangeTradeSetting(desk_.session(), &TradeSettings::hide_trade_panel, collapsed);
 }
 
 // The tabs of panels lie at the left of the lists, and the classic entry at their right.

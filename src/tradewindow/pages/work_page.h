@@ -25,7 +25,6 @@ class WorkPage : public QWidget, private SessionWatcher {
   QSize LeastSize() const;
 
   void ShowPage(TradePage page);
-  void SetCollapsed(bool collapsed);
 
  private:
   void Arrange();

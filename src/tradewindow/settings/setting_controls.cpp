@@ -130,10 +130,10 @@ QBoxLayout* SettingControls::TimeOutLines(int S::*seconds, bool S::*re_input) co
 
 void SettingControls::ReadInto(TradeSettings& settings) const {
   for (const Controls& controls : controls_) {
-    std::visit([&](auto field) { settings.*field = ValueOf(controls); }, controls.row->field);
+    std::visit([&](auto field) { Read(controls, settings.*field); }, controls.row->field);
   }
   for (const auto& [seconds, re_input] : kTimeOutTwins) {
-    if (settings.*re_input) settings.*seconds = ValueOf(Find(re_input));
+    if (settings.*re_input) Read(Find(re_input), settings.*seconds);
   }
   const QString price = Choice(&S::default_price)->currentText();
   settings.default_price = price.isEmpty() ? 0 : CodeOf(ParsePriceTypeName(price));
@@ -171,10 +171,17 @@ void SettingControls::Show(const Controls& controls, int value) {
   if (controls.choice) controls.choice->setCurrentIndex(value);
 }
 
-int SettingControls::ValueOf(const Controls& controls) {
-  if (controls.choice) return controls.choice->currentIndex();
-  if (controls.box && !controls.box->isChecked()) return 0;
-  return controls.spin ? LimitedNumber(*controls.spin) : 1;
+void SettingControls::Read(const Controls& controls, bool& flag) {
+  flag = controls.box->isChecked();
+}
+
+void SettingControls::Read(const Controls& controls, int& number) {
+  if (controls.choice) {
+    number = controls.choice->currentIndex();
+  } else {
+    const bool off = controls.box && !controls.box->isChecked();
+    number = off ? 0 : LimitedNumber(*controls.spin);
+  }
 }
 
 const SettingControls::Controls& SettingControls::Find(TradeSettingField field) const {

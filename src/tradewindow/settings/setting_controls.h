@@ -37,7 +37,9 @@ class SettingControls {
 
   static Controls Build(const SettingControlRow& row);
   static void Show(const Controls& controls, int value);
-  static int ValueOf(const Controls& controls);
+  static void Read(const Controls& controls, bool& flag);
+  // One that is switched off is 0.
+  static void Read(const Controls& controls, int& number);
   const Controls& Find(TradeSettingField field) const;
 
   std::vector<Controls> controls_;
