@@ -24,26 +24,30 @@ bool TypesText(const QKeyEvent& event) {
          !(event.modifiers() & Qt::ControlModifier);
 }
 
+// Cuts off the end of what the user has just put in, which lies before the caret.
+void LimitTyped(QString& text, int& caret, int bytes) {
+  int start = caret;
+  for (int excess = GbkLength(text) - bytes; excess > 0 && start > 0;) {
+    const int units = start > 1 && text[start - 1].isLowSurrogate() ? 2 : 1;
+    start -= units;
+    excess -= GbkLength(QStringView(text).sliced(start, units));
+  }
+  text.remove(start, caret - start);
+  caret = start;
+}
+
 }  // namespace
 
-// Cuts off the end of what the user has just put in, which lies before the caret.
-class TXPEdit::LengthLimit : public QValidator {
+// Qt shows a validator every change, also one that is made with the signals blocked.
+class TXPEdit::ChangeWatch : public QValidator {
  public:
-  explicit LengthLimit(TXPEdit* edit) : QValidator(edit), edit_(*edit) {}
+  explicit ChangeWatch(TXPEdit* edit) : QValidator(edit), edit_(*edit) {}
 
   State validate(QString& text, int& caret) const override {
-    // Every change comes through here, also one that is made with the signals blocked.
     if (edit_.signalsBlocked()) edit_.reported_text_ = text;
-    if (edit_.max_length_ <= 0 || !edit_.isModified()) return Acceptable;
-    const int limit = std::max(edit_.max_length_, GbkLength(edit_.reported_text_));
-    int start = caret;
-    for (int excess = GbkLength(text) - limit; excess > 0 && start > 0;) {
-      const int units = start > 1 && text[start - 1].isLowSurrogate() ? 2 : 1;
-      start -= units;
-      excess -= GbkLength(QStringView(text).sliced(start, units));
+    if (edit_.max_length_ > 0 && edit_.isModified()) {
+      LimitTyped(text, caret, std::max(edit_.max_length_, GbkLength(edit_.reported_text_)));
     }
-    text.remove(start, caret - start);
-    caret = start;
     return Acceptable;
   }
 
@@ -52,7 +56,7 @@ class TXPEdit::LengthLimit : public QValidator {
 };
 
 TXPEdit::TXPEdit(QWidget* parent) : QLineEdit(parent) {
-  setValidator(new LengthLimit(this));
+  setValidator(new ChangeWatch(this));
   new FieldKeyboard(this);
   FocusEvents::Forward(this);
   connect(this, &QLineEdit::textChanged, this, &TXPEdit::ReportChange);

@@ -41,12 +41,13 @@ class TXPEdit : public QLineEdit {
   void mouseReleaseEvent(QMouseEvent* event) override;
 
  private:
-  class LengthLimit;
+  class ChangeWatch;
 
   void Type(const QString& characters);
   void ReportChange();
 
   CharacterFilter filter_;
+  // What OnChange has last told, or was kept from telling.
   QString reported_text_;
   int max_length_ = 0;
 };
