@@ -57,7 +57,7 @@ void ChartLines::SetChartCursor(const QCursor& cursor) {
 
 bool ChartLines::TakePress(const QMouseEvent& event) {
   if (event.button() != Qt::LeftButton) return false;
-  TDrawView::HideTip();
+  TDrawView::HideToolTip();
   const QPointer alive(this);
   const bool taken = event.type() == QEvent::MouseButtonPress ? lines_.LineMouseDown(event.pos())
                                                               : lines_.LineDoubleClick(event.pos());
@@ -71,7 +71,7 @@ void ChartLines::HideTipAwayFrom(QPoint point) {
   const QPoint away = point - tip_point_.value_or(point);
   if (std::max(std::abs(away.x()), std::abs(away.y())) <= kLineTipSlack) return;
   tip_point_.reset();
-  TDrawView::HideTip();
+  TDrawView::HideToolTip();
 }
 
 void ChartLines::PointAt(QPoint point) {
@@ -107,7 +107,7 @@ void ChartLines::HideDataWindow() { view_.HideDataWindow(); }
 
 void ChartLines::ShowToolTipAt(QPoint point, const QString& text) {
   tip_point_ = point;
-  view_.ShowTip(point, text);
+  view_.ShowToolTipAt(point, text);
 }
 
 }  // namespace vexa

@@ -59,7 +59,7 @@ bool ChartSurface::PassOn(QEvent& event) {
       return PassOn(move);
     }
     case QEvent::Leave:
-      TDrawView::HideTip();
+      TDrawView::HideToolTip();
       view_.OnChartLeave();
       return true;
     default:

@@ -199,7 +199,7 @@ void TDrawView::RefreshData() {
 }
 
 void TDrawView::OnClose() {
-  HideTip();
+  HideToolTip();
   surface_->set_live(false);
   agents_.Bind(STKPTR());
   trade_lines_->Reload();
@@ -270,7 +270,7 @@ void TDrawView::FinishPaging() {
 }
 
 void TDrawView::BindDataAgents(ChartLoad why) {
-  HideTip();
+  HideToolTip();
   agents_.Bind(attr_.stock);
   panel_->RefreshInfoGrids();
   surface_->set_live(true);

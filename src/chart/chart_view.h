@@ -102,8 +102,8 @@ class TDrawView : public TChildView {
   void ForgetPointer();
 
   // The tip that all charts share, below a point of the surface and inside the window.
-  void ShowTip(QPoint at, const QString& text);
-  static void HideTip();
+  void ShowToolTipAt(QPoint at, const QString& text);
+  static void HideToolTip();
 
   // Whether the frame may turn the wheel into paging.
   bool WheelTurnsPage() const;

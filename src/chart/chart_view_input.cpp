@@ -65,7 +65,7 @@ void TDrawView::Print() {
   if (!printed) ShowError("系统资源不足，打印失败。  ");
 }
 
-void TDrawView::ShowTip(QPoint at, const QString& text) {
+void TDrawView::ShowToolTipAt(QPoint at, const QString& text) {
   QWidget* frame = window();
   QPointer<EToolTip>& tip = SharedChartTip();
   if (!tip) tip = new EToolTip(frame);
@@ -81,12 +81,12 @@ void TDrawView::ShowTip(QPoint at, const QString& text) {
   tip->ShowAt(corner, text, frame);
 }
 
-void TDrawView::HideTip() {
+void TDrawView::HideToolTip() {
   if (SharedChartTip()) SharedChartTip()->Hide();
 }
 
 void TDrawView::ForgetPointer() {
-  HideTip();
+  HideToolTip();
   HideDataWindow();
   drawn_lines().LineMouseLeave();
   OnChartLeave();
@@ -148,7 +148,7 @@ void TDrawView::focusOutEvent(QFocusEvent*) {
 
 void TDrawView::contextMenuEvent(QContextMenuEvent* event) {
   Activate();
-  HideTip();
+  HideToolTip();
   const QPoint at = surface_->mapFromGlobal(event->globalPos());
   if (!surface_->live() || trade_lines_->ToggleWheel(at)) return;
   if (drawn_lines().ShowLineMenu(at) || trade_lines_->ShowLineMenu(at)) return;

@@ -121,10 +121,10 @@ TEST_F(KLineDrawingJourney, LinesStayOnTheirBarsAndPrices) {
   ASSERT_TRUE(model().reversed);
   expect_in_place("reversing");
 
-  chart().SetPeriod(ChartCycle::kWeek);
+  chart().SwitchPeriod(ChartCycle::kWeek);
   ASSERT_TRUE(WaitForBars(kCopper));
   EXPECT_THAT(lines(), IsEmpty());
-  chart().SetPeriod(ChartCycle::kDay);
+  chart().SwitchPeriod(ChartCycle::kDay);
   ASSERT_TRUE(WaitForBars(kCopper));
   expect_in_place("another period");
   ASSERT_TRUE(terminal_.Restart());

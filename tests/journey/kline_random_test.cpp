@@ -88,7 +88,7 @@ class RandomKLine : public KLineJourney, public testing::WithParamInterface<int>
                                        ChartCycle::kWeek};
     const STKPTR stored = StoredStock(stock);
     const std::function<void()> changes[] = {
-        [&] { chart().SetPeriod(dice_.Pick(kPeriods)); },
+        [&] { chart().SwitchPeriod(dice_.Pick(kPeriods)); },
         [&] { chart().commands().ToggleOverlay(stored); },
         [&] {
           model().SetArbitrage(stored, ArbitrageField::kClose, ArbitrageMode(dice_.Below(3)));

@@ -23,7 +23,7 @@ class PlainChart : public TMultiViewChild {
   void Notify(const ViewNotice& notice) override {
     if (notice.code == NoticeCode::kShowStock) attr_.stock = notice.stock;
   }
-  void SetPeriod(ChartCycle period) override { attr_.period = static_cast<uint8_t>(period); }
+  void SwitchPeriod(ChartCycle period) override { attr_.period = static_cast<uint8_t>(period); }
 };
 
 class NavigationJourney : public testing::Test {

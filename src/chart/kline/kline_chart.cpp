@@ -88,7 +88,7 @@ void TTechForm::StoreViewData() {
   attr_.indicators = pane().data.chart.windows.indicators;
 }
 
-void TTechForm::SetPeriod(ChartCycle period) {
+void TTechForm::SwitchPeriod(ChartCycle period) {
   if (period == ChartCycle::kAnyMinutes || period == ChartCycle::kAnyDays) {
     const std::optional<int> length = AskAnyPeriod(*this, period);
     if (!length || closed()) return;

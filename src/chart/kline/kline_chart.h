@@ -33,7 +33,7 @@ class TTechForm : public TDrawView {
   void OnChartSettingChanged(ChartSetting setting) override;
   void UpdateFrameCommands() override;
   void StoreViewData() override;
-  void SetPeriod(ChartCycle period) override;
+  void SwitchPeriod(ChartCycle period) override;
   void SetPaneIndicator(GbkView name) override;
 
   void ShowContextMenu(QPoint global) override;

@@ -78,7 +78,7 @@ void QuoteBlock::mouseDoubleClickEvent(QMouseEvent* event) {
 }
 
 void QuoteBlock::mouseMoveEvent(QMouseEvent* event) {
-  TDrawView::HideTip();
+  TDrawView::HideToolTip();
   Hover(shown_.ZoneAt(event->pos()));
 }
 

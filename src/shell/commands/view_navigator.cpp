@@ -117,13 +117,13 @@ void ViewNavigator::SwitchChart() {
 void ViewNavigator::SetActivePeriod(ChartCycle period) {
   if (period == ChartCycle::kTick) return PostToPage(Msg::kShowTickChart);
   TMultiViewChild* view = active_view();
-  if (view && view->type() == ViewType::kKLine) return view->SetPeriod(period);
+  if (view && view->type() == ViewType::kKLine) return view->SwitchPeriod(period);
   if (!HasInstrument()) return;
 
   const bool asks_for_length = period == ChartCycle::kAnyMinutes || period == ChartCycle::kAnyDays;
   VIEW_ATTR_15 attr = WithActiveInstrument(DefaultViewAttr(ViewType::kKLine));
   if (!asks_for_length) attr.period = static_cast<uint8_t>(period);
-  ShowInLinkedView(*page_, attr).SetPeriod(period);
+  ShowInLinkedView(*page_, attr).SwitchPeriod(period);
 }
 
 void ViewNavigator::ShowBackground() {

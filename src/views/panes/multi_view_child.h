@@ -67,7 +67,7 @@ class TMultiViewChild : public QWidget {
   // For trend views: between ticks and minutes.
   virtual void SetTickMode(bool on);
   // For K-line views. A free period asks for its length.
-  virtual void SetPeriod(ChartCycle) {}
+  virtual void SwitchPeriod(ChartCycle) {}
   virtual void SetPaneIndicator(GbkView /*name*/) {}
   // The commands that work inside a view. It ignores those of other kinds of view.
   virtual void RunCommand(Command) {}

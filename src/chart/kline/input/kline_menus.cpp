@@ -43,7 +43,7 @@ void AddActionChoice(TTechForm& view, TMenuItem& menu, std::initializer_list<KLi
 
 void AddPeriodItems(TTechForm& view, TMenuItem& menu) {
   for (const auto& item : kKLinePeriods) {
-    menu.Add(CaptionWithHotKey(item.caption, item.key), [&] { view.SetPeriod(item.period); })
+    menu.Add(CaptionWithHotKey(item.caption, item.key), [&] { view.SwitchPeriod(item.period); })
         .SetName(item.name)
         .SetRadioItem()
         .SetChecked(item.period == view.model().data().cycle().cycle);

@@ -46,7 +46,7 @@ void KLineMouse::Move(const QMouseEvent& event) {
   const QPoint at = event.pos();
   if (tip_point_ && !Rect(*tip_point_, QSize(1, 1)).Inset(-kKLineTipReach).Contains(at)) {
     tip_point_.reset();
-    TDrawView::HideTip();
+    TDrawView::HideToolTip();
   }
   // A menu may have taken the release.
   if (!(event.buttons() & Qt::LeftButton)) CancelDrag();
@@ -97,9 +97,9 @@ void KLineMouse::DoubleClick(const QMouseEvent& event) {
 
 void KLineMouse::Hover(QPoint at) {
   const QString text = view_.bar_list_shown() ? QString() : WeightTextAt(at);
-  if (text.isEmpty()) return TDrawView::HideTip();
+  if (text.isEmpty()) return TDrawView::HideToolTip();
   tip_point_ = at;
-  view_.ShowTip(at, text);
+  view_.ShowToolTipAt(at, text);
 }
 
 void KLineMouse::Leave() {
