@@ -92,7 +92,9 @@ void ChartSurface::Render() {
   }
   stale_ = false;
   ++render_count_;
-  if (!image_.isNull()) view_.RenderChart(image_);
+  if (image_.isNull()) return;
+  view_.RenderChart(image_);
+  view_.panel().OnChartRendered();
 }
 
 }  // namespace vexa

@@ -183,10 +183,6 @@ void TDrawView::ShowPanelTab(PanelTab tab) {
   panel_->SelectTab(tab);
 }
 
-void TDrawView::PublishPriceScale(int32_t top, int32_t bottom, float ratio) {
-  panel_->SetPriceScale({top, bottom, ratio});
-}
-
 void TDrawView::RefreshData() {
   const STKPTR stock = loaded_stock();
   if (WasJustRefreshed(stock) || !NormalClient || !stock.IsValid()) return;

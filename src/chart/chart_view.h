@@ -83,9 +83,6 @@ class TDrawView : public TChildView {
   void ToggleInfoPanel();
   // Opens the panel if it is closed.
   void ShowPanelTab(PanelTab tab);
-  // For the price profile: the stored prices at the edges of the price area, which reaches from
-  // y = 36 to y = (height - 52) * ratio + 35. It may be called while rendering.
-  void PublishPriceScale(int32_t top, int32_t bottom, float ratio);
 
   // They get the mouse, Delete and a right click first, and are painted under what floats.
   DrawnLines& drawn_lines() const;

@@ -141,7 +141,6 @@ void TRendForm::RenderChart(QImage& image) {
   scene_.reset();
   Canvas canvas(&image);
   PaintTrend(canvas, scene());
-  PublishPriceScale(scene().scale().top, scene().scale().bottom, scene().layout().ratio);
 }
 
 bool TRendForm::OnChartKey(VirtualKey key, Qt::KeyboardModifiers modifiers) {

@@ -76,7 +76,7 @@ TEST_F(TrendFormTest, TheMinuteTableIsOfTheLastDayAndCountsItsHoursOn) {
   EXPECT_EQ(chart.GetChartStartTime(table[241]), PackedDateTime(2026, 10, 12, 10, 1));
 }
 
-TEST_F(TrendFormTest, PricesLieOnTheRowsThatTheProfileGivesThem) {
+TEST_F(TrendFormTest, PricesFillTheRowsOfTheirWindow) {
   TRendForm& chart = OpenCopper();
   const IDS& name = store_.Record("010101");
   const auto [top, bottom] = chart.scene().scale();

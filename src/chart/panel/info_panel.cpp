@@ -116,7 +116,9 @@ void InfoPanel::SelectTab(PanelTab tab) {
   if (tab != tab_ && tabs_->Has(tab)) ShowTab(tab);
 }
 
-void InfoPanel::SetPriceScale(const ProfileScale& scale) { profile_->SetScale(scale); }
+void InfoPanel::OnChartRendered() {
+  if (tab_ == PanelTab::kPriceVolume) profile_->FollowChart();
+}
 
 void InfoPanel::EditBigVolume() {
   if (!isHidden()) ticks_->EditBigVolume();

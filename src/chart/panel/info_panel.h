@@ -14,7 +14,6 @@ class PriceVolumePage;
 class QuoteBlock;
 class RelatedList;
 class TickList;
-struct ProfileScale;
 
 class InfoPanel : public QWidget {
  public:
@@ -41,7 +40,8 @@ class InfoPanel : public QWidget {
   PanelTab tab() const { return tab_; }
   // Nothing happens unless the instrument has that tab.
   void SelectTab(PanelTab tab);
-  void SetPriceScale(const ProfileScale& scale);
+  // The price profile stays level with it.
+  void OnChartRendered();
   void EditBigVolume();
 
   // A list that a double click has frozen takes the wheel, and Up and Down.

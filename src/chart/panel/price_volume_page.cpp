@@ -4,6 +4,7 @@
 
 #include "chart/panel/price_volume_dialog.h"
 #include "core/settings/theme.h"
+#include "marketdata/market/lookups.h"
 
 namespace vexa {
 
@@ -18,9 +19,18 @@ void PriceVolumePage::Load() {
   update();
 }
 
-void PriceVolumePage::SetScale(const ProfileScale& scale) {
-  if (scale.ratio != scale_.ratio) hovered_row_.reset();
-  if (std::exchange(scale_, scale) != scale) update();
+void PriceVolumePage::FollowChart() {
+  const std::optional<PricePane> pane = view_.GetPricePane();
+  const ChartScale scale{view_.GetChartRect().bottom, pane ? pane->range : ScaleRange()};
+  if (scale.bottom_row != followed_.bottom_row) hovered_row_.reset();
+  if (std::exchange(followed_, scale) != scale) update();
+}
+
+std::optional<ProfilePrices> PriceVolumePage::ChartPrices() const {
+  const std::optional<PricePane> pane = view_.GetPricePane();
+  const IDS* name = GetNameRecord(view_.loaded_stock());
+  if (!pane || !name) return std::nullopt;
+  return ProfilePrices(*pane, *name);
 }
 
 const PriceVolumeFigures& PriceVolumePage::Figures() {
@@ -34,7 +44,7 @@ void PriceVolumePage::paintEvent(QPaintEvent*) {
   const auto stock = LoadedStock::Of(view_.loaded_stock());
   if (!stock) return;
   PriceVolumePaint(canvas, {Figures(), *stock, view_.price_display(), parentWidget()->size(),
-                            scale_, compare_, CursorPrice()});
+                            view_.GetChartRect().bottom, ChartPrices(), compare_, CursorPrice()});
 }
 
 void PriceVolumePage::mousePressEvent(QMouseEvent* event) {
@@ -51,15 +61,16 @@ void PriceVolumePage::mousePressEvent(QMouseEvent* event) {
 void PriceVolumePage::mouseMoveEvent(QMouseEvent* event) {
   const bool on_link = RangeLinkRect(width()).Contains(event->pos());
   setCursor(on_link ? Qt::PointingHandCursor : Qt::ArrowCursor);
-  if (event->pos().y() < ProfileScale::kTopRow) return;
+  if (event->pos().y() < view_.GetChartRect().top) return;
   const std::optional<int32_t> before = CursorPrice();
   hovered_row_ = event->pos().y();
   if (CursorPrice() != before) update();
 }
 
 std::optional<int32_t> PriceVolumePage::CursorPrice() {
-  if (!hovered_row_ || Figures().by_price.empty()) return std::nullopt;
-  return counter_.figures().NearestPrice(scale_.PriceAt(*hovered_row_, parentWidget()->height()));
+  const std::optional<ProfilePrices> prices = ChartPrices();
+  if (!hovered_row_ || !prices || Figures().by_price.empty()) return std::nullopt;
+  return counter_.figures().NearestPrice(prices->PriceAt(*hovered_row_));
 }
 
 void PriceVolumePage::EditRange() {

@@ -12,7 +12,8 @@ class PriceVolumePage : public QWidget {
 
   // For a new instrument. The range stays.
   void Load();
-  void SetScale(const ProfileScale& scale);
+  // The chart has been rendered, perhaps with other prices or in other rows.
+  void FollowChart();
 
   // With every tick that the agent has now.
   const PriceVolumeFigures& Figures();
@@ -24,13 +25,21 @@ class PriceVolumePage : public QWidget {
   void mouseMoveEvent(QMouseEvent* event) override;
 
  private:
+  struct ChartScale {
+    bool operator==(const ChartScale&) const = default;
+
+    int bottom_row = 0;
+    ScaleRange range;
+  };
+
+  std::optional<ProfilePrices> ChartPrices() const;
   std::optional<int32_t> CursorPrice();
   void EditRange();
 
   TDrawView& view_;
   PriceVolumeCounter counter_;
   PriceVolumeRange range_ = PriceVolumeRange::LoadDefault();
-  ProfileScale scale_;
+  ChartScale followed_;
   std::optional<int> hovered_row_;
   bool compare_ = true;
 };

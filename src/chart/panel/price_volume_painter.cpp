@@ -11,7 +11,6 @@
 namespace vexa {
 namespace {
 
-constexpr int kRowsBesidePrices = 52;
 constexpr char kRangeLinkText[] = "设置统计范围";
 constexpr char kCompareText[] = "对比模式";
 constexpr Rect kCompareBox{15, 3, 27, 15};
@@ -28,7 +27,7 @@ class ProfilePainter {
   void Paint() {
     PaintHeader();
     PaintFrame();
-    if (scene_.scale.HasRange()) {
+    if (scene_.prices) {
       PaintProfile();
       DrawPriceVolumeCursor();
     }
@@ -85,7 +84,7 @@ class ProfilePainter {
   }
 
   void PaintPrice(const Rect& room, QStringView label, double price) {
-    const auto middle = static_cast<double>((int64_t{scene_.scale.top} + scene_.scale.bottom) / 2);
+    const auto middle = static_cast<double>(scene_.prices ? scene_.prices->Middle() : 0);
     const ThemeColor color = price == middle ? kFigure : price > middle ? kRising : kFalling;
     PaintPair(room, label, scene_.display.Text(scene_.stock.name, price), color);
   }
@@ -109,7 +108,8 @@ class ProfilePainter {
     LineAcross(kHeaderBottom, kFrame);
     if (compare_) canvas_.Line(middle_, kHeaderBottom, middle_, bottom_, ThemeColors[kFrame]);
     LineAcross(bottom_ + 1, kFrame);
-    if (scene_.scale.ratio < 1) LineAcross(bottom_, kFrame);
+    // Where another window of the chart follows.
+    if (below_prices_ <= page_bottom_) LineAcross(bottom_, kFrame);
   }
 
   void PaintProfile() {
@@ -118,11 +118,10 @@ class ProfilePainter {
     const auto length = [&](double volume) {
       return std::clamp(SaturateCast<int>(room * volume / largest), 0, width_);
     };
-    const auto [low, high] = std::minmax(scene_.scale.bottom, scene_.scale.top);
-    const auto end = figures_.by_price.upper_bound(high);
-    for (auto level = figures_.by_price.lower_bound(low); level != end; ++level) {
-      const auto [bought, sold] = level->second;
-      const int y = scene_.scale.RowOf(level->first, scene_.size.height());
+    for (const auto& [price, volumes] : figures_.by_price) {
+      if (!scene_.prices->Shows(price)) continue;
+      const auto [bought, sold] = volumes;
+      const int y = scene_.prices->RowOf(price);
       if (compare_) {
         canvas_.Fill({middle_ + 1, y, middle_ + 1 + length(sold), y + 1}, ThemeColors[kFalling]);
         canvas_.Fill({middle_ - length(bought), y, middle_, y + 1}, ThemeColors[kRising]);
@@ -134,8 +133,8 @@ class ProfilePainter {
 
   void DrawPriceVolumeCursor() {
     const int32_t price = scene_.cursor.value_or(figures_.NearestPrice(INT32_MAX));
-    const int row = scene_.scale.RowOf(price, scene_.size.height());
-    if (scene_.cursor && row >= ProfileScale::kTopRow && row <= bottom_) {
+    if (scene_.cursor && scene_.prices->Shows(price)) {
+      const int row = scene_.prices->RowOf(price);
       canvas_.Invert({0, row, width_, row + 1});
     }
     const auto level = figures_.by_price.find(price);
@@ -208,7 +207,7 @@ class ProfilePainter {
   // The rows move closer together before the last ones have no room. A line parts their groups.
   int RowGap() const {
     const int rows = kInfoRows + (is_future_ ? kNatureRows : 0) + kAverageRows;
-    const int room = scene_.size.height() - PanelTabs::kHeight - below_prices_;
+    const int room = page_bottom_ - below_prices_;
     return std::clamp((room - rows * row_height_) / (rows + 2), 2, kWidestRowGap);
   }
 
@@ -218,7 +217,8 @@ class ProfilePainter {
   const ViewFonts& fonts_ = TChildView::Fonts();
   const int width_ = scene_.size.width();
   const int middle_ = width_ / 2;
-  const int bottom_ = scene_.scale.BottomRow(scene_.size.height());
+  const int page_bottom_ = scene_.size.height() - PanelTabs::kHeight;
+  const int bottom_ = scene_.bottom_row;
   const bool is_index_ = scene_.stock.market.IsIndexType(scene_.stock.name.type);
   const bool is_future_ = scene_.stock.InFuturesMarket();
   const bool compare_ = scene_.compare && !is_index_;
@@ -230,20 +230,8 @@ class ProfilePainter {
 
 }  // namespace
 
-int ProfileScale::BottomRow(int panel_height) const {
-  return SaturateCast<int>(static_cast<float>(panel_height - kRowsBesidePrices) * ratio) + kTopRow -
-         1;
-}
-
-int ProfileScale::RowOf(int32_t price, int panel_height) const {
-  const double depth = (static_cast<double>(top) - price) / (static_cast<double>(top) - bottom);
-  return SaturateCast<int>((BottomRow(panel_height) - kTopRow) * depth + kTopRow);
-}
-
-int32_t ProfileScale::PriceAt(int y, int panel_height) const {
-  const double rows = std::max(BottomRow(panel_height) - kTopRow, 1);
-  const double depth = std::clamp((y - kTopRow) / rows, 0.0, 1.0);
-  return SaturateCast<int32_t>(std::round(top - (static_cast<double>(top) - bottom) * depth));
+int32_t ProfilePrices::Stored(double price) const {
+  return SaturateCast<int32_t>(std::round(price * name_.divisor));
 }
 
 Rect CompareSwitchRect() {

@@ -5,26 +5,30 @@
 
 #include "chart/figures/price_volume.h"
 #include "chart/price_display.h"
+#include "chart/trade/price_pane.h"
 #include "platform/gui/paint/canvas.h"
 
 namespace vexa {
 
-// Where the chart has its prices. Without a range there is no profile.
-struct ProfileScale {
-  static constexpr int kTopRow = 36;
+// The chart's own mapping, for prices as they are stored.
+class ProfilePrices {
+ public:
+  // The record must outlive it.
+  ProfilePrices(PricePane pane, const IDS& name) : pane_(std::move(pane)), name_(name) {}
 
-  bool operator==(const ProfileScale&) const = default;
-
-  bool HasRange() const { return top != bottom; }
-  int BottomRow(int panel_height) const;
-  int RowOf(int32_t price, int panel_height) const;
+  bool Shows(int32_t price) const { return pane_.Shows(name_.ToPrice(price)); }
+  int RowOf(int32_t price) const { return pane_.y_of(name_.ToPrice(price)); }
   // The price at a row, or at the nearer edge for one outside.
-  int32_t PriceAt(int y, int panel_height) const;
+  int32_t PriceAt(int y) const { return Stored(pane_.price_at(pane_.ClampRow(y))); }
+  int64_t Middle() const {
+    return (int64_t{Stored(pane_.range.min)} + Stored(pane_.range.max)) / 2;
+  }
 
-  int32_t top = 0;
-  int32_t bottom = 0;
-  // The chart's share for them of the height that its title and dates leave.
-  float ratio = 0;
+ private:
+  int32_t Stored(double price) const;
+
+  PricePane pane_;
+  const IDS& name_;
 };
 
 struct ProfileScene {
@@ -33,7 +37,10 @@ struct ProfileScene {
   const PriceDisplay& display;
   // Of the whole panel, which is as high as the chart.
   QSize size;
-  ProfileScale scale;
+  // The lowest of the chart's price area.
+  int bottom_row = 0;
+  // Without them there is no profile.
+  std::optional<ProfilePrices> prices;
   // The two sides against each other, rather than their sum.
   bool compare = true;
   // The traded price that the pointer has chosen.

@@ -18,7 +18,6 @@
 namespace vexa {
 namespace {
 
-// The price profile beside the chart lays its rows out by the same three.
 constexpr int kTrendTitleHeight = 18;
 constexpr int kPriceWindowTop = 36;
 constexpr int kTimeStripHeight = 16;
@@ -76,9 +75,10 @@ TrendLayout TrendLayout::For(const TrendLook& look) {
   const int windows_height = std::max(look.size.height() - kPriceWindowTop - kTimeStripHeight, 1);
   const int end = kPriceWindowTop + windows_height;
 
+  const float price_share = look.with_volume ? kPriceShareOfTwo : 1;
+  const int price_end = kPriceWindowTop + static_cast<int>(windows_height * price_share);
+
   TrendLayout layout;
-  layout.ratio = look.with_volume ? kPriceShareOfTwo : 1;
-  const int price_end = kPriceWindowTop + static_cast<int>(windows_height * layout.ratio);
   layout.title = {0, 0, width, kTrendTitleHeight};
   layout.legend = {left, kTrendTitleHeight, std::max(width, left), kPriceWindowTop};
   layout.price = {left, kPriceWindowTop, right, std::max(price_end - 1, kPriceWindowTop)};

@@ -31,8 +31,6 @@ struct TrendLayout {
   // Both windows.
   Rect Plot() const { return {price.left, price.top, price.right, times.top}; }
 
-  // The price window's share of the height, as the price profile beside it takes it.
-  float ratio = 1;
   Rect title;
   Rect legend;
   Rect price;
