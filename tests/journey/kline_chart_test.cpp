@@ -114,10 +114,15 @@ TEST_F(KLineJourney, ScrollingLeftFetchesOlderBars) {
   ReleaseMouse(chart().surface(), on_dates - QPoint(62, 0));
   EXPECT_EQ(model().viewport().FirstVisibleBar(), first - model().viewport().SlotCount() / 2 + 10);
 
-  while (model().viewport().FirstVisibleBar() > 0) PressKey(Qt::Key_Left, Qt::ControlModifier);
+  const auto first_shown = [&] {
+    return model().data().time_axis()[model().viewport().FirstVisibleBar()];
+  };
+  // Older bars may come while it still scrolls.
+  while (first_shown().value() > oldest.value()) PressKey(Qt::Key_Left, Qt::ControlModifier);
+  const PackedDateTime reached = first_shown();
   ASSERT_TRUE(WaitUntil([&] { return bars().front().time.value() < oldest.value(); }));
   EXPECT_EQ(model().panes().Head(2).PointCount(), bars().size());
-  EXPECT_EQ(model().data().time_axis()[model().viewport().FirstVisibleBar()], oldest);
+  EXPECT_EQ(first_shown(), reached);
 }
 
 TEST_F(KLineJourney, AFullSeriesSlidesWithItsIndicators) {
