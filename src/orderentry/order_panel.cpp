@@ -226,7 +226,7 @@ PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
 void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {
   const CContractInfo* contract = GetContract();
   if (!contract) return;
-  if (!IsOnTickGrid(price, contract->price_tick)) return ShowWarning("价格不合规");
+  if (!IsPriceOnTick(price, contract->price_tick)) return ShowWarning("价格不合规");
   draft.instrument_id = code_;
   draft.volume = volume_->Volume();
   draft.hedge = GetHedge();

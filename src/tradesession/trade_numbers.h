@@ -20,7 +20,7 @@ inline double FloorToTick(double price, double tick) {
   return std::floor(price / tick + kPriceTolerance) * tick;
 }
 inline double CeilToTick(double price, double tick) { return -FloorToTick(-price, tick); }
-inline bool IsOnTickGrid(double price, double tick) {
+inline bool IsPriceOnTick(double price, double tick) {
   return std::abs(price - FloorToTick(price, tick)) <= kPriceTolerance;
 }
 

@@ -95,7 +95,7 @@ TEST_P(OrderLineJourney, EveryRowOffersTheTickThatIsDrawnNearest) {
     OrderDrag walker(marks().orders.front(), marks().tick, {});
     for (int y = pane.area.top; y < pane.area.bottom; ++y) {
       walker.MoveTo({1, y}, pane);
-      ASSERT_TRUE(IsOnTickGrid(walker.order().price, 1)) << y;
+      ASSERT_TRUE(IsPriceOnTick(walker.order().price, 1)) << y;
       ASSERT_LE(std::abs(pane.y_of(walker.order().price) - y), half_tick + 1) << y;
     }
     EXPECT_TRUE(ShowsLineAt(low_));

@@ -102,7 +102,7 @@ void TSetConditionOrderDlg::SetupNewOrder(const ConditionDraft& draft) {
   SetTerms({.code = draft.instrument_id.view(),
             .direction = draft.direction.value_or(TradeDirection::kBuy),
             .offset = draft.offset.value_or(OffsetFlag::kOpen),
-            .price_text = contract && price != 0 ? FieldOfPrice(price, contract->PriceDecimals())
+            .price_text = contract && price != 0 ? FieldOfPrice(price, contract->GetPriceDecimals())
                                                  : draft.price_text,
             .volume = draft.volume,
             .for_today = !times_out || sheet_->PrefersToday(),
@@ -113,7 +113,7 @@ void TSetConditionOrderDlg::SetupNewOrder(const ConditionDraft& draft) {
 void TSetConditionOrderDlg::LoadOrder(const ConditionOrder& order) {
   sheet_.emplace(trade_session_, order);
   const CContractInfo* contract = account()->contracts().FindTradableContract(order.instrument_id);
-  const ConditionTerms terms = TermsOfCondition(order, contract ? contract->PriceDecimals() : 0);
+  const ConditionTerms terms = TermsOfCondition(order, contract ? contract->GetPriceDecimals() : 0);
   trigger_->ForbidServer();
   SetTerms(terms);
   SetFullView(IsPriceSet(terms.stop_loss) || IsPriceSet(terms.take_profit) || terms.time_out > 0 ||

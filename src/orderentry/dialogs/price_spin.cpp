@@ -35,7 +35,7 @@ double PriceSpin::Price() const { return PriceInField(edit().text()); }
 
 void PriceSpin::SetPrice(double price) {
   const CContractInfo* contract = contract_();
-  edit().setText(FieldOfPrice(price, contract ? contract->PriceDecimals() : 0));
+  edit().setText(FieldOfPrice(price, contract ? contract->GetPriceDecimals() : 0));
 }
 
 void PriceSpin::FocusForChange() {
@@ -66,7 +66,8 @@ void PriceSpin::Step(SpinDirection way) {
   const double tick = contract->price_tick;
   const double moved = StepBase(*contract, way) + (way == SpinDirection::kUp ? tick : -tick);
   const double price = FloorToTick(moved, tick);
-  WriteInField(edit(), FormatOrderPrice(IsPriceSet(price) ? price : 0, contract->PriceDecimals()));
+  WriteInField(edit(),
+               FormatOrderPrice(IsPriceSet(price) ? price : 0, contract->GetPriceDecimals()));
 }
 
 }  // namespace vexa

@@ -103,13 +103,13 @@ void TClassicOrderPanel::FillCounterpartyPrice() {
   const CContractInfo* contract = GetContract();
   if (!contract) return price_->edit().setText({});
   const double price = PriceOfKind(PriceKind::kOpposite, GetDirection(), *contract);
-  price_->edit().setText(FormatOrderPrice(price, contract->PriceDecimals()));
+  price_->edit().setText(FormatOrderPrice(price, contract->GetPriceDecimals()));
 }
 
 void TClassicOrderPanel::SetPrice(double price) {
   const CContractInfo* contract = GetContract();
   if (!contract) return;
-  const QString text = FormatOrderPrice(price, contract->PriceDecimals());
+  const QString text = FormatOrderPrice(price, contract->GetPriceDecimals());
   if (!IsPriceSet(text.toDouble())) return;
   price_source_ = PriceSource::kUser;
   price_->edit().setText(text);

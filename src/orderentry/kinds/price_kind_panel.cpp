@@ -34,7 +34,7 @@ OrderPrice PriceKindPanel::GetOrderPrice(TradeDirection direction) const {
 
 QString PriceKindPanel::ButtonPriceText(TradeDirection direction) const {
   const double value = GetOrderPrice(direction).value;
-  return value > 0 ? FormatOrderPrice(value, GetContract()->PriceDecimals()) : QString();
+  return value > 0 ? FormatOrderPrice(value, GetContract()->GetPriceDecimals()) : QString();
 }
 
 PanelOrder PriceKindPanel::ButtonOrder(TradeDirection direction, OffsetFlag offset,
@@ -52,7 +52,7 @@ void PriceKindPanel::ResetOwnInputs(bool after_order) {
 
 void PriceKindPanel::FillOwnInputs(const OrderFill& fill) {
   if (const CContractInfo* contract = GetContract()) {
-    price_->SetPrice(fill.price, contract->PriceDecimals());
+    price_->SetPrice(fill.price, contract->GetPriceDecimals());
   }
   OfferField(price_->edit());
 }
@@ -67,7 +67,7 @@ void PriceKindPanel::StepOwnPrice(SpinDirection way) {
   if (!contract) return;
   const double base = PanelStepBase(GetOrderPrice(TradeDirection::kBuy).value,
                                     GetOrderPrice(TradeDirection::kSell).value, way);
-  price_->SetPrice(StepPrice(base, contract->price_tick, way), contract->PriceDecimals());
+  price_->SetPrice(StepPrice(base, contract->price_tick, way), contract->GetPriceDecimals());
 }
 
 }  // namespace vexa

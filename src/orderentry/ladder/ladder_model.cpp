@@ -98,7 +98,7 @@ void LadderModel::TakeQuote(const CContractInfo* contract) {
   const QuotePrices quote = QuotePrices::Of(*contract);
   current_price_ = FirstPriceSet({quote.last, quote.prev_close});
   reference_price_ = name->ToPrice(ValueOrZero(GetRefPrice(name)));
-  decimals_ = contract->PriceDecimals();
+  decimals_ = contract->GetPriceDecimals();
   volume_multiple_ = contract->volume_multiple;
   TakeLevels(sides_[IndexOf(TradeDirection::kBuy)], record->bids, *name, {contract->price_tick});
   TakeLevels(sides_[IndexOf(TradeDirection::kSell)], record->asks, *name, {contract->price_tick});

@@ -108,7 +108,7 @@ ConditionOrder ConvertServerConditionOrder(const ServerConditionOrder& posted) {
 OrderScript TaskOfCondition(const ConditionOrder& order, const CContractInfo& contract) {
   using enum TaskPriceKind;
   const TaskPriceKind mode = order.price_mode;
-  const int decimals = contract.PriceDecimals();
+  const int decimals = contract.GetPriceDecimals();
   const bool never_watched = mode == kFixed || mode == kAnyOrLimitUp || mode == kAnyOrLimitDown;
   OrderScript task{
       .instrument_id = order.instrument_id,

@@ -76,11 +76,11 @@ std::vector<ConditionObjection> FindOffTickStops(const ConditionOrder& order,
                 {order.take_profit, "止盈价", "止盈", ConditionField::kTakeProfit}};
   std::vector<ConditionObjection> doubts;
   for (const auto& [price, name, exit, field] : prices) {
-    if (!IsPriceSet(price) || IsOnTickGrid(price, contract.price_tick)) continue;
+    if (!IsPriceSet(price) || IsPriceOnTick(price, contract.price_tick)) continue;
     doubts.push_back(
         {Format("%s不是 %.*f 的倍数。如启用了“%s时以%s价下单”功能，下单可能失败。  \r\n"
                 "如需修改%s，请点击“取消”。  ",
-                name, contract.PriceDecimals(), contract.price_tick, exit, exit, name),
+                name, contract.GetPriceDecimals(), contract.price_tick, exit, exit, name),
          field});
   }
   return doubts;

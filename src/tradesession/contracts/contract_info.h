@@ -19,7 +19,7 @@ struct CContractInfo : BrokerInstrument, ProductDefaults {
   // Null without a quote, and between a new name table and the rebuild that follows it, if the
   // instrument has moved.
   const IDS* NameRecord() const;
-  int PriceDecimals() const { return decimals; }
+  int GetPriceDecimals() const { return decimals; }
 
   // No instrument for a later year's contract, whose quote is the nearest one's.
   STKPTR stock;

@@ -34,7 +34,7 @@ std::optional<OrderPrice> OrderService::PriceManualOrder(const ManualTicket& tic
   QString refusal;
   double price = PriceInField(ticket.price_text);
   if (IsPriceSet(price)) {
-    if (!IsOnTickGrid(price, contract.price_tick)) refusal = OffTickPriceText(contract);
+    if (!IsPriceOnTick(price, contract.price_tick)) refusal = OffTickPriceText(contract);
   } else {
     const TradeSettings& settings = context_.settings;
     const PriceKind kind = EntryPriceKindNamed(ticket.price_text);

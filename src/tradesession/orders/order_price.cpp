@@ -116,7 +116,7 @@ QString MissingPriceText(PriceKind kind, TradeDirection direction) {
 }
 
 QString OffTickPriceText(const CContractInfo& contract) {
-  return Format("下单价格应为 %.*f 的倍数。  ", contract.PriceDecimals(), contract.price_tick);
+  return Format("下单价格应为 %.*f 的倍数。  ", contract.GetPriceDecimals(), contract.price_tick);
 }
 
 }  // namespace vexa

@@ -60,7 +60,7 @@ OrderError OrderService::CheckContract(GbkView code) const {
 OrderError OrderService::CheckOrder(GbkView code, OrderPrice price, int volume) const {
   if (const OrderError error = CheckContract(code); error != OrderError::kNone) return error;
   const double tick = contracts_.FindTradableContract(code)->price_tick;
-  if (!price.is_market() && !IsOnTickGrid(price.value, tick)) return OrderError::kOffTick;
+  if (!price.is_market() && !IsPriceOnTick(price.value, tick)) return OrderError::kOffTick;
   if (!price.IsValid()) return OrderError::kPriceNotPositive;
   return volume < 1 ? OrderError::kNoVolume : OrderError::kNone;
 }

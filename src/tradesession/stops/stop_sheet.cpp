@@ -27,7 +27,7 @@ StopSheet::StopSheet(TradeAccount& account, const PositionKey& key, Listener lis
       StopEdit::Listener{std::bind_front(&StopSheet::SyncWithPosition, this), listener_.ended});
   if (const CContractInfo* tradable = contract()) {
     unit_volume_ = tradable->default_close_volume;
-    decimals_ = tradable->PriceDecimals();
+    decimals_ = tradable->GetPriceDecimals();
   }
   if (position()) rows_ = position()->stops;
   Fill();

@@ -122,7 +122,7 @@ std::optional<ConditionDraft> EntryTicket::DraftConditionOrder() {
     refusal = "请填入正确的下单价格。  ";
   } else if (!typed) {
     refusal = "指定的合约不存在或不可交易。  ";
-  } else if (!IsOnTickGrid(TypedPrice(), typed->price_tick)) {
+  } else if (!IsPriceOnTick(TypedPrice(), typed->price_tick)) {
     refusal = OffTickPriceText(*typed);
   } else {
     std::optional offset = OffsetOfMode();

@@ -39,7 +39,7 @@ void EntryTicket::WritePrice(const QString& text) {
 
 void EntryTicket::SetPrice(double price) {
   if (contract() && IsPriceSet(price)) {
-    WritePrice(FormatOrderPrice(price, contract()->PriceDecimals()));
+    WritePrice(FormatOrderPrice(price, contract()->GetPriceDecimals()));
   }
 }
 
@@ -81,14 +81,14 @@ bool EntryTicket::SetOrderPriceFromChart(STKPTR stock, double price) {
 QString EntryTicket::ButtonPrice(TradeDirection direction) const {
   const bool has_price = TypedPrice() != 0 || price_text_ == GetPriceTypeName(price_kind_);
   if (!contract() || at_market_ || !has_price) return {};
-  return FormatOrderPrice(BarePrice(price_kind_, direction), contract()->PriceDecimals());
+  return FormatOrderPrice(BarePrice(price_kind_, direction), contract()->GetPriceDecimals());
 }
 
 QString EntryTicket::ClassicPrice(TradeDirection direction) const {
   if (!contract()) return {};
   const bool shows_book = at_market_ || price_kind_ == PriceKind::kQueue;
   return FormatOrderPrice(BarePrice(shows_book ? PriceKind::kOpposite : price_kind_, direction),
-                          contract()->PriceDecimals());
+                          contract()->GetPriceDecimals());
 }
 
 }  // namespace vexa

@@ -80,7 +80,7 @@ std::vector<CheckListRow> CheckListRows(const TradeAccount& account) {
     // Without its contract a price is shown as finely as one can be.
     constexpr int kFinestDecimals = 4;
     const auto* contract = account.contracts().FindTradableContract(order->instrument_id);
-    const int decimals = contract ? contract->PriceDecimals() : kFinestDecimals;
+    const int decimals = contract ? contract->GetPriceDecimals() : kFinestDecimals;
     rows.push_back({order->key(), ReviewedKindName(order->kind), order->instrument_id,
                     order->volume, ConditionReviewText(*order, decimals)});
   }

@@ -107,7 +107,7 @@ Rect OrderCellEditor::CellRect() const {
 }
 
 QString OrderCellEditor::PriceText(double price) const {
-  return Contract() ? FormatOrderPrice(price, Contract()->PriceDecimals()) : PriceCell(price);
+  return Contract() ? FormatOrderPrice(price, Contract()->GetPriceDecimals()) : PriceCell(price);
 }
 
 bool OrderCellEditor::eventFilter(QObject*, QEvent* event) {

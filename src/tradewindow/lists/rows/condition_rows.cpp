@@ -34,7 +34,8 @@ const StateWording& WordingOf(ConditionState state) {
 
 // In full where the contract no longer tells its decimals.
 QString ConditionPrice(ListedCondition order, double price) {
-  return order.contract ? Format("%.*f", order.contract->PriceDecimals(), price) : PriceCell(price);
+  return order.contract ? Format("%.*f", order.contract->GetPriceDecimals(), price)
+                        : PriceCell(price);
 }
 
 QString ClockText(CTime32 time) {

@@ -38,7 +38,7 @@ QString StopCell(Held held, double NearestStops::*price, int NearestStops::*volu
   const NearestStops stops = held->GetNearestStops();
   if (stops.*volume == 0) return {};
   const int decimals =
-      held.contract ? held.contract->PriceDecimals() : kStopDecimalsWithoutContract;
+      held.contract ? held.contract->GetPriceDecimals() : kStopDecimalsWithoutContract;
   return Format("%.*f/%i", decimals, stops.*price, stops.*volume);
 }
 
