@@ -43,12 +43,23 @@ class PanelScene {
         .SaveOrTell();
     chart_ = &ProbeChart::Open(page_, copper_);
     chart_->agents().HoldDayTicks();
-    chart_->PublishPriceScale(kLowestPrice + kPriceCount, kLowestPrice, 2.0f / 3);
+    chart_->price_pane = PaneOfAllPrices();
     chart_->ShowPanelTab(shows == PanelShows::kProfile ? PanelTab::kPriceVolume : PanelTab::kTicks);
     const TickList& list = panel().tick_list();
     const int spare = list.height() - (kShownTicks + 1) * list.DefaultRowHeight();
     page_.window().resize(page_.window().size() - QSize(0, spare));
     Trade();
+  }
+
+  PricePane PaneOfAllPrices() const {
+    const IDS& name = *GetNameRecord(copper_);
+    const Rect area = chart_->GetChartRect();
+    const ScaleRange range{name.ToPrice(kLowestPrice), name.ToPrice(kLowestPrice + kPriceCount)};
+    const double row = (range.max - range.min) / area.Height();
+    return {.area = area,
+            .range = range,
+            .y_of = [=](double price) { return area.top + int((range.max - price) / row); },
+            .price_at = [=](int y) { return range.max - (y - area.top) * row; }};
   }
 
   InfoPanel& panel() { return chart_->panel(); }

@@ -25,8 +25,10 @@ class ProbeChart : public TDrawView {
   }
 
   std::vector<ChartLoad> loads;
+  std::optional<PricePane> price_pane;
 
  private:
+  std::optional<PricePane> GetPricePane() const override { return price_pane; }
   void LoadChart(ChartLoad why) override { loads.push_back(why); }
   void RenderChart(QImage&) override {}
 };
