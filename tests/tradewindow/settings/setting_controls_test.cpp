@@ -15,7 +15,6 @@ namespace {
 using testing::AnyOf;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::SizeIs;
 
 struct SettingCase {
   const char* control;
