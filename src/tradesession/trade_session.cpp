@@ -118,7 +118,7 @@ void TradeSession::Close(const QString& failure) {
 void TradeSession::Release() {
   gateway_.TradeLogout();
   if (account_) {
-    account_->stops_.Finish();
+    account_->stops_.SaveUnsaved();
     account_->conditions_.SaveUnsaved();
     account_->context_.life.Close();
     account_.reset();

@@ -121,18 +121,9 @@ void StopStore::DropStopOrders(InvestorPosition_Lite& position) {
 
 void StopStore::SaveStopOrders(const InvestorPosition_Lite& position) {
   WriteFile(position);
-  LogSoon();
+  LogPositionStops(context_.log, book_.positions());
   WarnIfUnwatched({&position, 1});
   context_.events.Tell(&TradeObserver::OnStopsChanged, position.key());
-}
-
-// A fall of the whole market fires many at once, and their orders must not wait for so many lists.
-void StopStore::LogSoon() {
-  if (!std::exchange(log_due_, true)) PostTask(context_.life.handle(), [this] { LogIfDue(); });
-}
-
-void StopStore::LogIfDue() {
-  if (std::exchange(log_due_, false)) LogPositionStops(context_.log, book_.positions());
 }
 
 bool StopStore::IsBeingEdited(const PositionKey& key) const { return edit_ && edit_->key_ == key; }
@@ -149,8 +140,7 @@ void StopStore::InterruptEdit() {
   if (tell) tell();
 }
 
-void StopStore::Finish() {
-  LogIfDue();
+void StopStore::SaveUnsaved() {
   for (const PositionKey& key : std::exchange(unsaved_, {})) {
     if (const InvestorPosition_Lite* position = book_.FindPosition(key)) WriteFile(*position);
   }

@@ -38,12 +38,11 @@ class StopStore {
   void TrimStopOrders(InvestorPosition_Lite& position);
   // Before the position is removed.
   void DropStopOrders(InvestorPosition_Lite& position);
-  // Also has all stops logged once this event is over, and tells the observers. A failure is
-  // reported to the user.
+  // Also logs all stops, and tells the observers. A failure is reported to the user.
   void SaveStopOrders(const InvestorPosition_Lite& position);
 
-  // At the close. Saves what could not be saved, as there may be room on the disk by now.
-  void Finish();
+  // At the close, as there may be room on the disk by now.
+  void SaveUnsaved();
 
   bool IsBeingEdited(const PositionKey& key) const;
   // With the entry that an opening fill has just armed, if any.
@@ -57,8 +56,6 @@ class StopStore {
   Gbk FileNameOf(const PositionKey& key) const;
   Path FileOf(const PositionKey& key) const;
   bool WriteFile(const InvestorPosition_Lite& position);
-  void LogSoon();
-  void LogIfDue();
   void ReportFailedSave();
   void SetDamagedFileAside(const InvestorPosition_Lite& position) const;
   void WarnIfUnwatched(std::span<const InvestorPosition_Lite> positions) const;
@@ -71,7 +68,6 @@ class StopStore {
   StopEdit* edit_ = nullptr;
   // A trailing stop on a full disk must not open a box at every step.
   bool failure_reported_ = false;
-  bool log_due_ = false;
   std::set<PositionKey> unsaved_;
 };
 
