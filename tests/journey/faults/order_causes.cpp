@@ -8,6 +8,7 @@
 #include "sim/broker/broker.h"
 #include "support/shell/trader.h"
 #include "tradegw/account_folder.h"
+#include "tradegw/client/gateway_log.h"
 #include "tradesession/book/trade_texts.h"
 
 namespace vexa {
@@ -15,6 +16,9 @@ namespace {
 
 // The journey's own record, such as "rb2605 买入 开仓 3手 价格: 3200.0000".
 constexpr TradeLogCode kAgreement{9999};
+// The gateway's records.
+constexpr TradeLogCode kSent{CodeOf(gateway::LogCode::kSent)};
+constexpr TradeLogCode kReceived{CodeOf(gateway::LogCode::kReceived)};
 constexpr char kBeforePrice[] = "手 价格: ";
 
 struct Cause {
@@ -35,17 +39,19 @@ QString TermsOf(const CVexaOrderField& order) {
 class OrderHistory {
  public:
   OrderHistory(const QString& log, std::span<const CVexaOrderField> orders) {
-    for (const CVexaOrderField& order : orders) terms_[order.order_number] = TermsOf(order);
+    for (const CVexaOrderField& order : orders) at_broker_[order.order_number] = &order;
     for (const QString& line : log.split("\r\n", Qt::SkipEmptyParts)) {
       const QString record = line.section(u' ', 3);
       Read(TradeLogCode{line.section(u' ', 2, 2).toInt()}, record, record.split(u'|'));
     }
+    unanswered_ += open_requests_.size();
   }
 
   void ExpectCauseOf(const CVexaOrderField& order) {
     const auto entry = entries_.find(order.order_number);
     if (entry == entries_.end()) {
-      EXPECT_GE(--unanswered_, 0) << "order " << order.order_number << " has no entry";
+      EXPECT_TRUE(answers_underway_.contains(order.order_number) || unanswered_-- > 0)
+          << "order " << order.order_number << " has no entry";
       return;
     }
     Cause& cause = *entry->second;
@@ -57,6 +63,8 @@ class OrderHistory {
 
  private:
   void Read(TradeLogCode code, const QString& record, const QStringList& fields) {
+    if (code == kSent) return OnRequest(fields);
+    if (code == kReceived) return OnAnswer(fields);
     after_refusal_ = std::exchange(just_refused_, false);
     if (code == kAgreement) return OnAgreement(record);
     switch (code) {
@@ -84,6 +92,17 @@ class OrderHistory {
     }
   }
 
+  // A login begins to count anew.
+  void OnRequest(const QStringList& fields) {
+    unanswered_ += open_requests_.erase(fields[1]);
+    if (fields[2] == "insert") open_requests_.insert(fields[1]);
+  }
+
+  void OnAnswer(const QStringList& fields) {
+    if (fields[0] != "A" || open_requests_.erase(fields[1]) == 0) return;
+    if (fields[3] == "accepted") answers_underway_.insert(fields[4].toInt());
+  }
+
   void OnAgreement(const QString& order) {
     const int lots = order.section(u'手', 0, 0).section(u' ', 3).toInt();
     agreed_ = &causes_.emplace_back(order.section(u' ', 0, 1), lots);
@@ -109,9 +128,11 @@ class OrderHistory {
 
   // The numbers of tasks come later, and those of the user's orders at once.
   Cause* TakeTaskOf(int number) {
-    const QString& terms = terms_[number];
-    const auto sent = std::ranges::find_if(
-        tasks_sent_, [&](const Cause* cause) { return terms.isEmpty() || terms == cause->terms; });
+    const auto order = at_broker_.find(number);
+    const auto sent = std::ranges::find_if(tasks_sent_, [&](const Cause* cause) {
+      return order == at_broker_.end() ||
+             (TermsOf(*order->second) == cause->terms && order->second->volume == cause->lots_left);
+    });
     if (sent == tasks_sent_.end()) return nullptr;
     Cause* cause = *sent;
     tasks_sent_.erase(sent);
@@ -122,14 +143,12 @@ class OrderHistory {
   void OnResult(const QStringList& fields) {
     Cause* cause = std::exchange(next_, nullptr);
     just_refused_ = fields[0] == "1" && !cause;
-    if (fields[0] == "1") {
-      unanswered_ += fields.back() == "下单超时";
-      return;
-    }
-    if (!cause) cause = TakeTaskOf(fields[1].toInt());
+    if (fields[0] == "1") return;
+    const int number = fields[1].toInt();
+    answers_underway_.erase(number);
+    if (!cause) cause = TakeTaskOf(number);
     if (!cause) cause = asks_ ? agreed_ : &causes_.emplace_back();
-    EXPECT_TRUE(cause && entries_.emplace(fields[1].toInt(), cause).second)
-        << fields[1].toStdString();
+    EXPECT_TRUE(cause && entries_.emplace(number, cause).second) << number;
   }
 
   static constexpr char kByButton[] = "0";
@@ -139,9 +158,12 @@ class OrderHistory {
   // They stay where they are.
   std::list<Cause> causes_;
   std::map<int, Cause*> entries_;
-  std::map<int, QString> terms_;
+  std::map<int, const CVexaOrderField*> at_broker_;
+  std::set<QString> open_requests_;
   // Orders that may have reached the broker all the same.
   int unanswered_ = 0;
+  // The terminal has yet to enter them.
+  std::set<int> answers_underway_;
 
   Cause* agreed_ = nullptr;
   Cause* next_ = nullptr;
@@ -175,13 +197,14 @@ void NoteAgreement(Terminal& terminal, const Prompt& question) {
 }
 
 void ExpectOneCauseForEachOrder(TestSimulator& simulator) {
-  QString log;
-  for (const FolderEntry& day : ListFolder(TradeLogFolder(kTraderAccount))) {
-    log += ReadText(TradeLogFolder(kTraderAccount) / day.name).ToQString();
-  }
   simulator.WithBroker([&](SimBroker& broker) {
     const BrokerAccount& account = broker.Account(kTraderAccount);
     const std::vector<CVexaOrderField> orders = account.Orders();
+    // Read last, as the terminal notes a request before it sends it.
+    QString log;
+    for (const FolderEntry& day : ListFolder(TradeLogFolder(kTraderAccount))) {
+      log += ReadText(TradeLogFolder(kTraderAccount) / day.name).ToQString();
+    }
     OrderHistory history(log, orders);
     for (const CVexaOrderField& order : orders) {
       if (!WasFiredByBroker(account, order)) history.ExpectCauseOf(order);
