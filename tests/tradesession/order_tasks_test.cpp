@@ -70,6 +70,14 @@ class OrderTasks : public testing::Test {
     reopening.chained = true;
     return Start({closing, reopening});
   }
+  // The market has left 3 of its 5 lots, and the user then closes one of them.
+  int ReverseWithOneLotClosedBeside() {
+    const int number = Reverse(TaskPriceKind::kMarket);
+    desk().Fill(number, 2);
+    desk().Cancel(number, "市价单未成交部分已撤销");
+    desk().Fill(rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1), 1);
+    return number;
+  }
   void Set(TradeSettingField field, int value) {
     ASSERT_TRUE(rig_.account().ChangeSetting(field, value));
   }
@@ -118,13 +126,18 @@ TEST_F(OrderTasks, WithoutReInputAReverseOpensOnlyWhatItHasClosed) {
 }
 
 TEST_F(OrderTasks, AReverseDoesNotOpenWhatWasClosedInAnotherWay) {
-  const int number = Reverse(TaskPriceKind::kMarket);
-  desk().Fill(number, 2);
-  desk().Cancel(number, "市价单未成交部分已撤销");
-  desk().Fill(rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1), 1);
+  const int number = ReverseWithOneLotClosedBeside();
   rig_.PassSeconds(5);
   desk().Fill(number + 2, 2);
   rig_.Settle();
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 1, 2, 4));
+}
+
+TEST_F(OrderTasks, AReverseThatDoesNotAwaitItsRestOpensNoMoreEither) {
+  Set(&TradeSettings::action_on_limit, true);
+  ReverseWithOneLotClosedBeside();
+  rig_.Quote("rb2605", 3200, 0, 3200);
+  rig_.PassSeconds(5);
   EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 1, 2, 4));
 }
 

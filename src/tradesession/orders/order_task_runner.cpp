@@ -161,7 +161,7 @@ void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
   const bool fixed = task.price_kind == TaskPriceKind::kFixed;
   if (fixed || task.GetTimeOut(context_.settings) < 1) {
     AddLine(Format("完成: 下单完毕%s，委托号-%i。", fixed ? "" : "（不保证成交）", order_number));
-    Finish(place);
+    FinishFilled(place);
     return;
   }
   task.stage = Stage::kPlaced;
@@ -174,6 +174,11 @@ OrderTaskRunner::Step OrderTaskRunner::Finish(size_t place) {
   tasks_.erase(tasks_.begin() + place);
   if (place < tasks_.size()) tasks_[place].chained = false;
   return Step::kEnded;
+}
+
+OrderTaskRunner::Step OrderTaskRunner::FinishFilled(size_t place) {
+  tasks_[place].filled += tasks_[place].volume;
+  return FinishWithoutRest(place);
 }
 
 OrderTaskRunner::Step OrderTaskRunner::FinishWithoutRest(size_t place) {

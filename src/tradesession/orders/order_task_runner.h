@@ -75,6 +75,8 @@ class OrderTaskRunner {
   Step CancelAtTimeout(size_t place, const CVexaOrderField& order, int seconds);
 
   Step Finish(size_t place);
+  // Its latest order has filled, or counts as if it had.
+  Step FinishFilled(size_t place);
   // The chained task gets no more lots than this one has filled.
   Step FinishWithoutRest(size_t place);
   // With the task log's line, after "错误: ", and the trade log's text.

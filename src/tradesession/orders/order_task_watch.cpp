@@ -33,7 +33,7 @@ std::optional<size_t> OrderTaskRunner::PlaceOfOrder(int order_number) const {
 void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
   const std::optional<size_t> place = PlaceOfOrder(order.order_number);
   if (!place) return;
-  Task& task = tasks_[*place];
+  const Task& task = tasks_[*place];
   const int number = order.order_number;
   // What does not fill at once at any price is cancelled, unless the order was refused.
   const bool left_by_market =
@@ -46,8 +46,7 @@ void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
   if (order.status == OrderStatus::kAllTraded || (has_rest && PendingVolume(order) == 0)) {
     AddLine(Format("委托 %i 已全部成交。", number));
     Record(task, kInformation, "全部成交");
-    task.filled += task.volume;
-    FinishWithoutRest(*place);
+    FinishFilled(*place);
   } else if (has_rest) {
     OnRestCancelled(*place, order);
   } else if (order.status == OrderStatus::kCancelled) {
@@ -120,7 +119,7 @@ OrderTaskRunner::Step OrderTaskRunner::CheckTimeout(size_t place, const CVexaOrd
     AddLine(Format("完成: [%s]下单完毕（不保证成交），委托号-%i。", task.description,
                    task.order_number));
     Record(task, kInformation, "下单完毕（不保证成交）");
-    return Finish(place);
+    return FinishFilled(place);
   }
   if (!SecondsHavePassed(task.placed_at, seconds)) return Step::kGoesOn;
   const bool nameless = order.order_sys_id.empty();
