@@ -4,7 +4,6 @@
 #include "chart/chart_surface.h"
 #include "chart/panel/info_panel.h"
 #include "chart/panel/order_panel_box.h"
-#include "chart/panel/price_volume_painter.h"
 #include "chart/stock_pager.h"
 #include "chart/trade/trade_lines.h"
 #include "core/compare.h"
