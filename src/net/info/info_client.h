@@ -115,8 +115,8 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   HistoryReplies history_replies_{*this};
   TableReplies table_replies_;
   RankingReplies ranking_replies_;
-  Bytes messages_;                         // The records of a reply of notices while it arrives.
-  std::optional<WholeReply> market_list_;  // The answer to CheckMarketInfo, while it arrives.
+  ReplyCollector messages_{FrameType::kMessages};
+  ReplyCollector market_lists_{FrameType::kMarketList};  // The answers to CheckMarketInfo.
 };
 
 }  // namespace vexa

@@ -144,23 +144,27 @@ void TNormalClnt::ShowText(GbkView text) {
 }
 
 void TNormalClnt::OnMessages(const PacketHead& head, ByteView body) {
-  if (head.IsFirstFragment()) messages_.clear();
-  const auto part = body.Read<MessagesHead>();
-  if (!part) return;
-  if (body.size() == part->record_count * kMessageRecordSize) Append(messages_, body);
-  if (head.IsLastFragment() && !messages_.empty() && StoreMessages(part->subtype, messages_)) {
-    Post(FrameHandle(), MessagesArrived{part->subtype});
+  const auto reply = messages_.Add(head, body);
+  if (!reply || !reply->complete()) return;
+  MessageSubtype subtype{};
+  Bytes records;
+  for (ByteView part : reply->fragments()) {
+    const auto own_head = part.Read<MessagesHead>();
+    if (!own_head || part.size() != own_head->record_count * kMessageRecordSize) continue;
+    subtype = own_head->subtype;
+    Append(records, part);
+  }
+  if (!records.empty() && StoreMessages(subtype, records)) {
+    Post(FrameHandle(), MessagesArrived{subtype});
   }
 }
 
 void TNormalClnt::OnMarketList(const PacketHead& head, ByteView body) {
-  if (head.IsFirstFragment()) market_list_.emplace(FrameType::kMarketList);
-  if (!market_list_ || market_list_->Add(head, body)) return;
-  if (market_list_->complete() &&
-      SaveMarketList(market_list_->Joined()) == MarketListUpdate::kSaved) {
+  const auto list = market_lists_.Add(head, body);
+  if (!list) return;
+  if (list->complete() && SaveMarketList(list->Joined()) == MarketListUpdate::kSaved) {
     Post(FrameHandle(), MarketListChanged{});
   }
-  market_list_.reset();
   market_list_check_pending_ = false;
 }
 

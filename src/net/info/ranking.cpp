@@ -128,14 +128,14 @@ std::optional<Bytes> BuildSortRequest(ColumnId column, std::span<const STKPTR> s
 }
 
 void RankingReplies::Handle(const PacketHead& head, ByteView body, const InfoRequest* request) {
-  if (head.IsFirstFragment()) records_.emplace();
-  if (!body.Skip(sizeof(SortReplyHead))) records_.reset();
-  if (!records_) return;
-  Append(*records_, body);
-  if (!head.IsLastFragment()) return;
+  const auto reply = frames_.Add(head, body);
   const auto* ranking = std::get_if<RankingRequest>(request);
-  if (ranking) Deliver(std::move(*records_), *ranking);
-  records_.reset();
+  if (!reply || !reply->complete() || !ranking) return;
+  Bytes records;
+  for (ByteView part : reply->fragments()) {
+    if (part.Skip(sizeof(SortReplyHead))) Append(records, part);
+  }
+  Deliver(std::move(records), *ranking);
 }
 
 }  // namespace vexa

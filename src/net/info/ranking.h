@@ -6,6 +6,7 @@
 
 #include "marketdata/market/stk_ptr.h"
 #include "net/info/info_request.h"
+#include "net/info/replies/whole_reply.h"
 
 namespace vexa {
 
@@ -22,8 +23,7 @@ class RankingReplies {
   void Handle(const PacketHead& head, ByteView body, const InfoRequest* request);
 
  private:
-  // What has come of the present one. None once a fragment is lost: its rest is dropped.
-  std::optional<Bytes> records_;
+  ReplyCollector frames_{FrameType::kSort};
 };
 
 }  // namespace vexa

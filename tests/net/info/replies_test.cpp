@@ -205,6 +205,10 @@ TEST_F(Replies, RankingsGoToThoseWhoAskedInTurn) {
   EXPECT_EQ(replies[0].records, Hex("aa bb"));
   EXPECT_EQ(replies[0].caller_value, 42u);
 
+  AskForRanking(first, SortDelivery::kReply);
+  for (const uint8_t index : {0, 1, 1, 2}) Receive(kSort, Hex("04 cc"), index, 3);
+  EXPECT_EQ(replies.size(), 1u) << "one fragment came twice";
+
   for (const SortDelivery delivery : {SortDelivery::kReply, SortDelivery::kFastChange}) {
     store_.Quote("010101").fast_change_percent = store_.Quote("010102").fast_change_percent = 9;
     AskForRanking(second, delivery);

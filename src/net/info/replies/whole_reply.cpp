@@ -37,4 +37,10 @@ WholeReply::Outcome WholeReply::Judge() const {
   return first_head_.type == expected_ ? Outcome::kComplete : Outcome::kOtherReply;
 }
 
+std::optional<WholeReply> ReplyCollector::Add(const PacketHead& head, ByteView body) {
+  if (head.IsFirstFragment()) reply_.emplace(expected_);
+  if (!reply_ || reply_->Add(head, body)) return std::nullopt;
+  return std::exchange(reply_, std::nullopt);
+}
+
 }  // namespace vexa

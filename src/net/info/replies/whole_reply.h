@@ -44,4 +44,17 @@ class WholeReply {
   std::optional<Gbk> server_text_;
 };
 
+// Collects replies on the armed link, where frames of other types may come between theirs.
+class ReplyCollector {
+ public:
+  explicit ReplyCollector(FrameType expected) : expected_(expected) {}
+
+  // For frames of that type. The reply once it has ended, whole or not.
+  std::optional<WholeReply> Add(const PacketHead& head, ByteView body);
+
+ private:
+  FrameType expected_;
+  std::optional<WholeReply> reply_;
+};
+
 }  // namespace vexa
