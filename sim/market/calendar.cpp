@@ -13,6 +13,7 @@ using namespace std::chrono;
 
 constexpr days kDay{1};
 constexpr days kWeekend{2};
+constexpr minutes kMorningAfter = 33h;
 
 std::set<SimDate> ReadHolidays(const Gbk& folder) {
   std::set<SimDate> holidays;
@@ -104,13 +105,21 @@ SimDate SimCalendar::DayAfter(SimDate day) const {
   return day;
 }
 
+minutes SimCalendar::OpeningOf(SimDate day) const {
+  const bool lacks_night = RestsOverTheWeekend() && holidays_.contains(day);
+  return lacks_night ? kMorningAfter : MinutesOf(exchange_.day.open);
+}
+
 SimDate SimCalendar::LatestDay(SimClock clock) const {
-  const bool has_begun = OpensOn(clock.date) && clock.time >= MinutesOf(exchange_.day.open);
-  return has_begun ? clock.date : DayBefore(clock.date);
+  return HasOpened(clock) ? clock.date : DayBefore(clock.date);
 }
 
 bool SimCalendar::IsRunning(SimClock clock) const {
-  return OpensOn(clock.date) && Covers(exchange_.day, clock.time);
+  return HasOpened(clock) && clock.time < MinutesOf(exchange_.day.close);
+}
+
+bool SimCalendar::HasOpened(SimClock clock) const {
+  return OpensOn(clock.date) && clock.time >= OpeningOf(clock.date);
 }
 
 bool SimCalendar::BeginsInTheEvening() const { return MinutesOf(exchange_.day.close) >= kDay; }

@@ -41,12 +41,16 @@ class SimCalendar {
   bool OpensOn(SimDate day) const;
   SimDate DayBefore(SimDate day) const;
   SimDate DayAfter(SimDate day) const;
+  // When the clock of that day opens it. A holiday's evening has no night session: the day that it
+  // names begins the next morning.
+  std::chrono::minutes OpeningOf(SimDate day) const;
   // The last trading day that has begun by then.
   SimDate LatestDay(SimClock clock) const;
   // Between a trading day's open and its close, breaks included.
   bool IsRunning(SimClock clock) const;
 
  private:
+  bool HasOpened(SimClock clock) const;
   bool BeginsInTheEvening() const;
   bool RestsOverTheWeekend() const { return exchange_.weekend_rest != 0; }
   SimClock AcrossTheWeekend(SimClock clock) const;

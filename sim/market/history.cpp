@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <span>
 
 namespace vexa {
 namespace {
@@ -172,19 +173,21 @@ SimDay SimHistory::MakeUp(SimDate date) const {
              .prev_open_interest = static_cast<uint32_t>(std::lround(interest_before)),
              .settlement = settlement_of(date),
              .minutes = EmptyMinutes(date)};
-  day.trade_count = static_cast<uint32_t>(day.minutes.size()) * kMadeUpTradesPerMinute;
+  const size_t first = MinuteIndexOf(instrument_.group(), market_.calendar().OpeningOf(date));
+  const std::span open_minutes = std::span(day.minutes).subspan(first);
+  day.trade_count = static_cast<uint32_t>(open_minutes.size()) * kMadeUpTradesPerMinute;
 
   SimRandom random(MixText(date.time_since_epoch().count(), listing.code.bytes()));
-  const auto count = static_cast<double>(day.minutes.size());
+  const auto count = static_cast<double>(open_minutes.size());
   const double typical_lots = listing.daily_lots * random.Between(0.6, 1.5) / count;
   const double interest_step = (OpenInterestAfter(date) - interest_before) / count;
   const hours zone(market_.exchange().zone);
   double interest = interest_before;
   SimTime last_end;
   int32_t price = 0;
-  for (SimBar& minute : day.minutes) {
+  for (SimBar& minute : open_minutes) {
     // A thin contract has minutes without trades, but opens and closes like the others.
-    const bool at_edge = &minute == &day.minutes.front() || &minute == &day.minutes.back();
+    const bool at_edge = &minute == &open_minutes.front() || &minute == &open_minutes.back();
     if (typical_lots < 1 && !at_edge && random.Between(0, 1) > typical_lots) continue;
     const SimTime start = minute.end - 1min;
     // After a break it opens where the price has gone meanwhile.
@@ -202,6 +205,7 @@ SimDay SimHistory::MakeUp(SimDate date) const {
     minute.open_interest = static_cast<uint32_t>(std::lround(interest += interest_step));
   }
   CarryPricesOn(day);
+  if (first > 0) return day;
   const int32_t open = day.minutes.front().open;
   day.auction = BarOf({.volume = static_cast<double>(listing.lot),
                        .price = open,

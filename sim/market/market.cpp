@@ -147,8 +147,9 @@ void SimMarket::BeginDay(SimInstrument& instrument) {
 std::vector<SimTime> SimMarket::MinutesBetween(const SimGroup& group, seconds after,
                                                seconds until) const {
   std::vector<SimTime> starts;
+  const minutes earliest = std::max(calendar_.OpeningOf(day_), floor<minutes>(after) + 1min);
   for (const SimHours session : group.sessions) {
-    const minutes first = std::max(MinutesOf(session.open), floor<minutes>(after) + 1min);
+    const minutes first = std::max(MinutesOf(session.open), earliest);
     const minutes last = std::min(MinutesOf(session.close) - 1min, floor<minutes>(until));
     const SimTime start = calendar_.TimeOf({day_, first});
     for (minutes passed{}; passed <= last - first; ++passed) starts.push_back(start + passed);

@@ -63,7 +63,8 @@ SimTime SimWorld::NextFuturesSession() const {
 SimTime SimWorld::SameTimeNextDay() const {
   const SimCalendar calendar(SimExchangeOf(market_code::kShfe));
   const SimClock clock = calendar.ClockAt(now_);
-  return calendar.TimeOf({calendar.DayAfter(clock.date), clock.time});
+  const SimDate next = calendar.DayAfter(clock.date);
+  return calendar.TimeOf({next, std::max<seconds>(clock.time, calendar.OpeningOf(next))});
 }
 
 void SimWorld::Advance(seconds time, Prices prices) {

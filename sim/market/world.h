@@ -25,7 +25,7 @@ class SimWorld {
   SimMarket* FindMarket(uint16_t code);
   // Now if some domestic future is in session, or else the next moment at which one is.
   SimTime NextFuturesSession() const;
-  // The same time of day on the next day on which the domestic futures trade.
+  // The same time of day on the next day on which the domestic futures trade, or else its opening.
   SimTime SameTimeNextDay() const;
 
   // Goes through every minute on the way, so that listeners hear of each trade.

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "sim/market/history.h"
 #include "support/platform/temp_home.h"
 #include "support/sim/test_simulator.h"
 
@@ -125,6 +126,30 @@ TEST_F(SimWorldTest, TradesEverySessionMinuteThroughNightsAndAWeekend) {
       EXPECT_EQ(trades.size(), 2u);
       EXPECT_EQ(trades[2026y / March / 16], minutes) << testing::PrintToString(stock);
     }
+  }
+}
+
+TEST_F(SimWorldTest, HoldsNoNightSessionOnEitherEveningOfAHoliday) {
+  const SimDate monday = 2026y / March / 16;
+  WriteText("..\\cfg\\holiday.ini", "[SHFE-2026]\n03=16\n");
+  SimWorld played(1, BeijingTime(monday - days(3), 14h), 0);
+  const SimMarket& market = *played.FindMarket(kCopper.market_code);
+  Live(played, kCopper);
+  for (const SimTime evening : {BeijingTime(monday - days(3), 22h), BeijingTime(monday, 22h)}) {
+    played.Advance(evening - played.now(), Prices::kMove);
+    EXPECT_FALSE(market.IsRunning());
+    EXPECT_EQ(market.day(), monday - days(4));
+  }
+  played.Advance(days(1), Prices::kMove);
+
+  SimWorld made_up(1, played.now(), 0);
+  for (SimWorld* world : {&played, &made_up}) {
+    const SimHistory history(*world->FindMarket(kCopper.market_code), Live(*world, kCopper));
+    EXPECT_FALSE(history.Day(monday - days(3)));
+    std::vector<SimBar> traded = history.Day(monday).value().minutes;
+    std::erase_if(traded, [](const SimBar& minute) { return minute.volume == 0; });
+    ASSERT_EQ(traded.size(), 225u);
+    EXPECT_EQ(traded.front().end, monday + days(1) + 9h + 1min);
   }
 }
 
