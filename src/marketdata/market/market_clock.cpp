@@ -41,6 +41,24 @@ DateTimeFields FoldWeekendIntoFriday(const TMarketData& market, DateTimeFields t
   return time;
 }
 
+int MorningOpenOf(const TMarketData& market) {
+  int earliest = market.info().close;
+  for (const StockTypeInfo& type : market.types()) {
+    for (const int open : type.opens) {
+      if (open >= kMinutesPerDay) earliest = std::min(earliest, open);
+    }
+  }
+  return earliest;
+}
+
+// The exchanges hold no night session on a holiday's evening: the day that it names opens the next
+// morning.
+int OpeningOf(const TMarketData& market, const DateTimeFields& day) {
+  const bool lacks_night = market.HasNightSession() && GetFridayExMinute(market) >= 0 &&
+                           CWorkdayMgr::GetInstance().IsHoliday(market.index(), day);
+  return lacks_night ? MorningOpenOf(market) : market.info().open;
+}
+
 int SecondOfDay(const DateTimeFields& time) {
   return time.MinuteOfDay() * kSecondsPerMinute + time.second;
 }
@@ -95,7 +113,7 @@ void TMarketData::UpdateElapsedMinutes() {
 DateTimeFields TradingDayAt(const TMarketData& market, const DateTimeFields& time) {
   DateTimeFields day = time;
   day.ClearTime();
-  if (time.MinuteOfDay() < market.info().open) day.PrevDay();
+  if (time.MinuteOfDay() < OpeningOf(market, day)) day.PrevDay();
   for (int days_back = 0; days_back < kLongestClosure; ++days_back) {
     if (market.IsTradingDay(market.ToTradingDate(day))) break;
     day.PrevDay();
@@ -118,12 +136,12 @@ bool TMarketData::ComputeTradingDay() {
 }
 
 bool TMarketData::IsOpenNow() const {
-  return IsInMarketHours(clock_minute_) && IsTradingDay(GetTradingDate());
+  return IsInMarketHours(clock_minute_) && !AwaitsNextDay(*this);
 }
 
 bool TMarketData::IsAnyTypeTrading() const {
   const auto is_trading = [this](const auto& type) { return type.IsTradingAt(clock_minute_); };
-  return std::ranges::any_of(types(), is_trading) && IsTradingDay(GetTradingDate());
+  return std::ranges::any_of(types(), is_trading) && !AwaitsNextDay(*this);
 }
 
 bool TMarketData::IsWeekendNight(const DateTimeFields& time) const {

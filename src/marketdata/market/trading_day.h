@@ -12,6 +12,7 @@ DateTimeFields TradingDayAt(const TMarketData& market, const DateTimeFields& tim
 DateTimeFields LastTradingDay(const TMarketData& market);
 
 // A day market's clock has a new date from midnight on, but the day before counts until the open.
+// So it does in the night after a holiday, which has no session.
 inline bool AwaitsNextDay(const TMarketData& market) {
   return !market.clock().SameDate(market.trading_day());
 }
