@@ -96,6 +96,24 @@ TEST_F(IndicatorDrawing, ATowerChangesColourWhereItLeavesTheBodyBefore) {
   EXPECT_EQ(PixelAt(image, {plot.SlotCenter(2), plot.Scale().Y(19)}), Falling());
 }
 
+TEST_F(IndicatorDrawing, PointAndFigureColumnsStandWhereTheirBarsAre) {
+  TestBars bars = TestBars::OfCloses({100, 110, 120, 130, 140, 150, 160, 120});
+  for (KLineBar& bar : bars.bars) bar.high = bar.low + 10;
+  const CVxIndex2 figure = bars.Indicator("OX");
+  IndicatorPlot plot = bars.Plot(figure, kPlot, 2, 0);
+  const auto color_at = [&](int slot, double value) {
+    return PixelAt(OutputsOf(figure, plot), {plot.SlotCenter(slot), plot.Scale().Y(value)});
+  };
+  EXPECT_EQ(color_at(3, 110), Rising());
+  EXPECT_EQ(color_at(7, 130), Falling());
+
+  // What it passed before the first bar that is shown is out of sight too.
+  plot.first = 4;
+  EXPECT_EQ(color_at(1, 150), Rising());
+  EXPECT_EQ(color_at(1, 110), Background());
+  EXPECT_EQ(figure.GetValueRange(plot, ChainReach::kAlone), (ScaleRange{115, 165}));
+}
+
 TEST_F(IndicatorDrawing, WhatIsDrawnIsHitAndNothingFarFromIt) {
   TestBars bars = TestBars::Walk(120);
   for (const char* name : {"K", "BAR", "TWR", "OX", "MA", "VOL", "MACD", "RSI"}) {

@@ -47,8 +47,11 @@ std::optional<double> HandleValue(const CVxIndexLine& line, int point) {
       return line.GetValue(CandleSeries::kClose, point);
     case DrawKind::kTower:
       return line.GetValue(TowerSeries::kTo, point);
-    case DrawKind::kPointAndFigure:
-      return line.GetValue(FigureSeries::kTop, point) * line.GetValue(FigureSeries::kBox, point);
+    case DrawKind::kPointAndFigure: {
+      const bool rising = line.GetValue(FigureSeries::kTrend, point) > 0;
+      return line.GetValue(rising ? FigureSeries::kTop : FigureSeries::kBottom, point) *
+             line.GetValue(FigureSeries::kBox, point);
+    }
     default:
       return line.GetValue(0, point);
   }
@@ -73,16 +76,19 @@ void MarkExtremes(Canvas& canvas, const LineScene& scene) {
 }
 
 void MarkSelection(FigureSink& sink, const LineScene& scene) {
-  const bool in_columns = scene.line.GetDrawKind() == DrawKind::kPointAndFigure;
-  const std::vector<ShownPoint> columns = in_columns ? FigureColumnsOf(scene) : decltype(columns)();
   int free_from = scene.plot.rect.left;
-  for (const auto [point, x] : in_columns ? std::span(columns) : scene.shown) {
+  const auto mark = [&](const ShownPoint& at) {
     const std::optional<double> value =
-        x < free_from ? std::nullopt : HandleValue(scene.line, point);
-    if (!value) continue;
-    sink.Fill(scene.Stem(x, *value, *value).Inset(-kHandleRadius),
+        at.x < free_from ? std::nullopt : HandleValue(scene.line, at.point);
+    if (!value) return;
+    sink.Fill(scene.Stem(at.x, *value, *value).Inset(-kHandleRadius),
               scene.color.value_or(MarkColor()));
-    free_from = x + kHandleSpacing;
+    free_from = at.x + kHandleSpacing;
+  };
+  if (scene.line.GetDrawKind() == DrawKind::kPointAndFigure) {
+    std::ranges::for_each(FigureColumnsOf(scene), mark);
+  } else {
+    std::ranges::for_each(scene.shown, mark);
   }
 }
 

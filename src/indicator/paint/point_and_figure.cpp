@@ -9,16 +9,26 @@ namespace {
 constexpr double kSmallestMark = 3;
 // Of its cell, so that neighbouring marks keep apart.
 constexpr double kMarkShare = 0.8;
-// A few columns in a wide plot would otherwise flatten the marks beyond recognition.
+// A column of many bars would otherwise flatten the marks beyond recognition.
 constexpr double kWidestMarkAspect = 1.5;
 constexpr int kRingSides = 24;
 
 struct FigureColumn {
-  FigureColumn(const CVxIndexLine& line, int point)
-      : top(line.GetValue(FigureSeries::kTop, point)),
-        bottom(line.GetValue(FigureSeries::kBottom, point)),
-        box(line.GetValue(FigureSeries::kBox, point)),
-        rising(line.GetValue(FigureSeries::kTrend, point) > 0) {}
+  FigureColumn(const CVxIndexLine& line, const ColumnPoint& at)
+      : top(line.GetValue(FigureSeries::kTop, at.point)),
+        bottom(line.GetValue(FigureSeries::kBottom, at.point)),
+        box(line.GetValue(FigureSeries::kBox, at.point)),
+        rising(line.GetValue(FigureSeries::kTrend, at.point) > 0) {
+    const auto number = line.Series(FigureSeries::kColumn);
+    const int oldest = at.oldest_point;
+    if (oldest == 0 || number[oldest - 1] != number[oldest]) return;
+    // It began out of sight, and what it passed there would stand at the wrong time.
+    if (rising) {
+      bottom = line.GetValue(FigureSeries::kTop, oldest);
+    } else {
+      top = line.GetValue(FigureSeries::kBottom, oldest);
+    }
+  }
 
   // A mark is centred on its level.
   ScaleRange Range() const { return {(bottom - 0.5) * box, (top + 0.5) * box}; }
@@ -44,11 +54,11 @@ void DrawRing(FigureSink& sink, QPointF center, QPointF radius, Color color) {
   sink.Curve(corners, color);
 }
 
-void DrawFigureColumn(const LineScene& scene, FigureSink& sink, ShownPoint at, double width) {
-  const FigureColumn column(scene.line, at.point);
+void DrawFigureColumn(const LineScene& scene, FigureSink& sink, const ColumnPoint& at) {
+  const FigureColumn column(scene.line, at);
   const Color color = scene.ColorOf(column.rising);
   const double height = scene.scale.HeightOf(column.box);
-  const QPointF mark = QPointF(std::min(width, height * kWidestMarkAspect), height) * kMarkShare;
+  const QPointF mark = QPointF(std::min(at.width, height * kWidestMarkAspect), height) * kMarkShare;
   if (std::min(mark.x(), mark.y()) < kSmallestMark || mark.y() > scene.scale.area().Height()) {
     return sink.Fill(scene.Stem(at.x, column.Range().min, column.Range().max), color);
   }
@@ -63,36 +73,33 @@ void DrawFigureColumn(const LineScene& scene, FigureSink& sink, ShownPoint at, d
 
 }  // namespace
 
-std::vector<ShownPoint> FigureColumnsOf(const LineScene& scene) {
+std::vector<ColumnPoint> FigureColumnsOf(const LineScene& scene) {
   const auto number = scene.line.Series(FigureSeries::kColumn);
-  std::vector<ShownPoint> columns;
-  for (const ShownPoint& at : scene.shown) {
-    if (!columns.empty() && number[columns.back().point] == number[at.point]) columns.pop_back();
-    columns.push_back(at);
-  }
-  const Rect& rect = scene.plot.rect;
-  const int count = static_cast<int>(columns.size());
-  for (int i = 0; i < count; ++i) {
-    columns[i].x = rect.left + static_cast<int>((i + 0.5) * rect.Width() / count);
+  std::vector<ColumnPoint> columns;
+  for (auto from = scene.shown.begin(); from != scene.shown.end();) {
+    const auto end = std::find_if(from, scene.shown.end(), [&](ShownPoint at) {
+      return number[at.point] != number[from->point];
+    });
+    const ShownPoint newest = *std::prev(end);
+    columns.push_back({{newest.point, (from->x + newest.x) / 2},
+                       from->point,
+                       newest.x - from->x + scene.plot.Pitch()});
+    from = end;
   }
   return columns;
 }
 
 std::optional<ScaleRange> RangeOfPointAndFigure(const LineScene& scene) {
   std::optional<ScaleRange> range;
-  for (const ShownPoint& at : FigureColumnsOf(scene)) {
-    const ScaleRange own = FigureColumn(scene.line, at.point).Range();
+  for (const ColumnPoint& at : FigureColumnsOf(scene)) {
+    const ScaleRange own = FigureColumn(scene.line, at).Range();
     range = own.United(range.value_or(own));
   }
   return range;
 }
 
 void DrawPointAndFigure(const LineScene& scene, FigureSink& sink) {
-  const std::vector<ShownPoint> columns = FigureColumnsOf(scene);
-  const double plot_width = scene.plot.rect.Width();
-  for (const ShownPoint& at : columns) {
-    DrawFigureColumn(scene, sink, at, plot_width / static_cast<double>(columns.size()));
-  }
+  for (const ColumnPoint& at : FigureColumnsOf(scene)) DrawFigureColumn(scene, sink, at);
 }
 
 }  // namespace vexa
