@@ -81,6 +81,18 @@ TEST(TradeLines, LabelsAndProfits) {
   EXPECT_EQ(TradeLabelBox(pane, 33, 50), Rect(60, 17, 118, 34));
 }
 
+TEST(TradeLines, ALabelStandsBesideThoseThatItWouldCover) {
+  const PricePane pane = PaneOver({100, 400});  // To x = 600.
+  const std::vector<Rect> others{{60, 100, 160, 117}, {160, 104, 250, 121}};
+  const struct {
+    int y, width, left;
+  } cases[] = {{121, 92, 250}, {101, 92, 160}, {100, 92, 60}, {136, 92, 60}, {121, 343, 60}};
+  for (const auto& [y, width, left] : cases) {
+    const Rect box = TradeLabelBox(pane, y, width);
+    EXPECT_EQ(FreeTradeLabelBox(pane, box, others), box.Moved(left - box.left, 0)) << y;
+  }
+}
+
 TEST(OrderDrag, PricesAreWholeTicks) {
   const struct {
     double price, tick, rounded;

@@ -40,6 +40,18 @@ Rect TradeLabelBox(const PricePane& pane, int y, int text_width) {
   return {pane.area.left, y - kTradeLabelHeight, right, y + 1};
 }
 
+Rect FreeTradeLabelBox(const PricePane& pane, const Rect& box, const std::vector<Rect>& others) {
+  Rect free = box;
+  // Their frames may touch.
+  const auto in_the_way = [&free](const Rect& other) { return free.Intersects(other.Inset(1)); };
+  while (true) {
+    const auto other = std::ranges::find_if(others, in_the_way);
+    if (other == others.end()) break;
+    free = free.Moved(other->right - free.left, 0);
+  }
+  return free.right > pane.area.right ? box : free;
+}
+
 const OrderLineMark* FindOrderLineAt(const TradeMarks& marks, const PricePane& pane, QPoint point) {
   const OrderLineMark* found = nullptr;
   int nearest = kOrderLineReach;

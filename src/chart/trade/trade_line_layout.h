@@ -3,6 +3,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include <QString>
 
@@ -16,9 +17,10 @@ namespace vexa {
 std::optional<TSimpleLine> TradeLineAt(const PricePane& pane, double price);
 // Above the line, or below it where there is no room.
 Rect TradeLabelBox(const PricePane& pane, int y, int text_width);
+// Further along its line, beside the others that it would cover, if the pane has room for it there.
+Rect FreeTradeLabelBox(const PricePane& pane, const Rect& box, const std::vector<Rect>& others);
 
-// The nearest order, and at one price the one whose label is on top. Of several positions the
-// first.
+// The nearest order, and at one price the one on top. Of several positions the first.
 const OrderLineMark* FindOrderLineAt(const TradeMarks& marks, const PricePane& pane, QPoint point);
 const PositionLineMark* FindPositionLineAt(const TradeMarks& marks, const PricePane& pane,
                                            QPoint point);

@@ -1,6 +1,7 @@
 #include "chart/trade/trade_line_painter.h"
 
 #include <cmath>
+#include <ranges>
 
 #include "chart/cursor_marks.h"
 #include "chart/trade/trade_line_layout.h"
@@ -46,9 +47,12 @@ class TradeLinePainter {
   void PaintLine(const Mark& mark) {
     if (const auto line = TradeLineAt(pane_, mark.price)) DrawLevel(StyleOf(mark), line->y);
   }
+  void PaintLine(const OrderDrag& drag) { DrawLevel(StyleOf(drag.order()), RowOf(drag)); }
 
   void PaintLabel(const OrderLineMark& order) {
-    if (const auto line = TradeLineAt(pane_, order.price)) DrawOrderLabel(order, line->y, 0);
+    if (const auto line = TradeLineAt(pane_, order.price)) {
+      DrawOrderLabel(order, PlaceLabel(line->y, TradeLabelOf(order, scene_.decimals)));
+    }
   }
 
   void PaintLabel(const PositionLineMark& position) {
@@ -58,27 +62,38 @@ class TradeLinePainter {
     const QString label = TradeLabelOf(position, scene_.decimals) + ' ';
     const QString profit_text = Format("%+.0f", profit);
     const int label_width = canvas_.TextWidth(label);
-    const Rect box = TradeLabelBox(pane_, line->y, label_width + canvas_.TextWidth(profit_text));
+    const Rect box = PlaceLabel(line->y, label + profit_text);
     canvas_.Box(box, background_, StyleOf(position).color);
     WriteIn(box, 0, label, ThemeColors[ThemeColor::kPositionLine]);
     WriteIn(box, label_width, profit_text,
             ThemeColors[profit >= 0 ? ThemeColor::kCandleUp : ThemeColor::kCandleDown]);
   }
 
-  // It stays in sight at the pane's edge, though its price may lie a little beyond.
-  void PaintDrag(const OrderDrag& drag) {
-    const OrderLineMark& order = drag.order();
-    const int y = pane_.ClampRow(pane_.y_of(order.price));
-    const Rect scale = GetDragScaleRect(drag, y);
-    DrawLevel(StyleOf(order), y);
-    const int covered = pane_.axis_at_right ? 0 : std::max(scale.right - pane_.area.left, 0);
-    DrawDragHint(drag, DrawOrderLabel(order, y, covered));
+  // Beside the scale.
+  Rect PlaceLabel(const OrderDrag& drag) {
+    const int y = RowOf(drag);
+    const int covered = GetDragScaleRect(drag, y).right - pane_.area.left;
+    return PlaceLabel(y, TradeLabelOf(drag.order(), scene_.decimals),
+                      pane_.axis_at_right ? 0 : std::max(covered, 0));
+  }
+
+  void PaintDrag(const OrderDrag& drag, const Rect& label) {
+    DrawOrderLabel(drag.order(), label);
+    DrawDragHint(drag, label);
     canvas_.SetFont(price_font_);
-    PaintDragPriceScale(drag, scale);
+    PaintDragPriceScale(drag, GetDragScaleRect(drag, RowOf(drag)));
     if (drag.wheel()) PaintDragWheel(drag, *drag.wheel());
   }
 
  private:
+  // It stays in sight at the pane's edge, though its price may lie a little beyond.
+  int RowOf(const OrderDrag& drag) const { return pane_.ClampRow(pane_.y_of(drag.order().price)); }
+
+  Rect PlaceLabel(int y, const QString& text, int indent = 0) {
+    const Rect box = TradeLabelBox(pane_, y, canvas_.TextWidth(text)).Moved(indent, 0);
+    return labels_.emplace_back(FreeTradeLabelBox(pane_, box, labels_));
+  }
+
   template <typename Mark>
   const TradeLineStyle& StyleOf(const Mark& mark) const {
     return scene_.styles[LineKindOf(mark)];
@@ -94,12 +109,9 @@ class TradeLinePainter {
     canvas_.Text(box.left + kTradeLabelIndent + offset, top, text, color);
   }
 
-  Rect DrawOrderLabel(const OrderLineMark& order, int y, int indent) {
-    const QString label = TradeLabelOf(order, scene_.decimals);
-    const Rect box = TradeLabelBox(pane_, y, canvas_.TextWidth(label)).Moved(indent, 0);
+  void DrawOrderLabel(const OrderLineMark& order, const Rect& box) {
     canvas_.Box(box, background_, StyleOf(order).color);
-    WriteIn(box, 0, label, StyleOf(order).color);
-    return box;
+    WriteIn(box, 0, TradeLabelOf(order, scene_.decimals), StyleOf(order).color);
   }
 
   // In a narrow chart it gives way to the label.
@@ -168,6 +180,8 @@ class TradeLinePainter {
   Canvas& canvas_;
   const TradeLineScene& scene_;
   const PricePane& pane_;
+  // Those that have their place.
+  std::vector<Rect> labels_;
   const Color background_ = ThemeColors[ThemeColor::kBackground];
   const Color ink_ = background_ ^ Color::kWhite;
   const Font price_font_{u"Arial", kDragPriceFontHeight};
@@ -185,17 +199,19 @@ TradeLineStyles TradeLineStyles::Load() {
 
 void PaintTradeLines(Canvas& canvas, const TradeLineScene& scene, const TradeMarks& marks,
                      const std::optional<OrderDrag>& drag) {
-  // What is left of an order shows over the position that its fills have opened.
-  const auto for_each_at_rest = [&](const auto& paint) {
-    std::ranges::for_each(marks.positions, paint);
-    for (const OrderLineMark& order : marks.orders) {
-      if (!drag || drag->order().number != order.number) paint(order);
-    }
-  };
+  auto orders_at_rest = marks.orders | std::views::filter([&drag](const OrderLineMark& order) {
+                          return !drag || drag->order().number != order.number;
+                        });
   TradeLinePainter painter(canvas, scene);
-  for_each_at_rest([&painter](const auto& mark) { painter.PaintLine(mark); });
-  for_each_at_rest([&painter](const auto& mark) { painter.PaintLabel(mark); });
-  if (drag) painter.PaintDrag(*drag);
+  // What is left of an order shows over the position that its fills have opened.
+  for (const PositionLineMark& position : marks.positions) painter.PaintLine(position);
+  for (const OrderLineMark& order : orders_at_rest) painter.PaintLine(order);
+  if (drag) painter.PaintLine(*drag);
+  // The positions' labels give way, as their width changes with the profit.
+  const Rect dragged_label = drag ? painter.PlaceLabel(*drag) : Rect();
+  for (const OrderLineMark& order : orders_at_rest) painter.PaintLabel(order);
+  for (const PositionLineMark& position : marks.positions) painter.PaintLabel(position);
+  if (drag) painter.PaintDrag(*drag, dragged_label);
 }
 
 }  // namespace vexa
