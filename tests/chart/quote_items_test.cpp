@@ -48,11 +48,12 @@ std::vector<TestMarket> PanelMarkets() {
 
 class QuoteItems : public testing::Test {
  protected:
-  QuoteLayout LayoutOf(GbkView code, bool deep_book = true, int wanted_height = INT_MAX) {
+  QuoteLayout LayoutOf(GbkView code, bool deep_book = true, int wanted_height = INT_MAX,
+                       int most_height = INT_MAX) {
     TChildView::CreateViewFonts();
     display_.Load(store_.Stock(code));
-    return LayOutQuoteBlock(SourceOf(code, display_),
-                            {TChildView::Fonts(), 214, items_, deep_book, wanted_height});
+    return LayOutQuoteBlock(SourceOf(code, display_), {TChildView::Fonts(), 214, items_, deep_book,
+                                                       wanted_height, most_height});
   }
 
   static QStringList Texts(const QuoteLayout& layout) {
@@ -187,6 +188,21 @@ TEST_F(QuoteItems, RowsMoveTogetherWhereTheBlockWouldBeTooHighAndStayApart) {
     const auto touches = [&](const auto& other) { return other.rect.Intersects(text.rect); };
     EXPECT_EQ(std::ranges::count_if(lowest.texts, touches), 1) << text.text.toStdString();
   }
+}
+
+TEST_F(QuoteItems, OnlyWholeRowsShowAtAnyHeight) {
+  const QuoteLayout whole = LayoutOf("010101", true, 0);
+  for (int height = 0; height <= whole.height; ++height) {
+    const QuoteLayout low = LayoutOf("010101", true, 0, height);
+    const size_t shown = low.texts.size();
+    EXPECT_LE(low.height, height);
+    for (const auto& text : low.texts) EXPECT_LE(text.rect.bottom, height);
+    for (const auto& zone : low.zones) EXPECT_LE(zone.rect.bottom, height);
+    if (shown == 0 || shown == whole.texts.size()) continue;
+    // The first one that is left out begins a row.
+    EXPECT_GE(whole.texts[shown].rect.top, whole.texts[shown - 1].rect.bottom) << height;
+  }
+  EXPECT_TRUE(LayoutOf("010101", true, 0, whole.height) == whole);
 }
 
 TEST_F(QuoteItems, AnIndexShowsItsPreviousCloseAndUnknownItemsAreSkipped) {

@@ -239,6 +239,20 @@ class QuoteLayouter {
   bool row_open_ = false;
 };
 
+// Without the rows that have no room in full.
+void CutToHeight(QuoteLayout& layout, int height) {
+  layout.height = std::min(layout.height, height);
+  const auto cut = std::ranges::find_if(
+      layout.texts, [height](const auto& text) { return text.rect.bottom > height; });
+  if (cut == layout.texts.end()) return;
+  const auto is_left_out = [top = cut->rect.top](const auto& item) {
+    return item.rect.bottom > top;
+  };
+  std::erase_if(layout.texts, is_left_out);
+  std::erase_if(layout.fills, is_left_out);
+  std::ranges::replace_if(layout.zones, is_left_out, QuoteLayout::Zone());
+}
+
 }  // namespace
 
 std::optional<int> QuoteLayout::ZoneAt(QPoint point) const {
@@ -254,6 +268,7 @@ QuoteLayout LayOutQuoteBlock(const QuoteSource& source, const QuoteLook& look) {
     layout = QuoteLayouter(source, look, padding).Run();
     if (layout.height <= look.wanted_height) break;
   }
+  CutToHeight(layout, look.most_height);
   return layout;
 }
 

@@ -59,6 +59,8 @@ struct QuoteLook {
   bool deep_book = true;
   // Rows move closer together rather than go beyond it.
   int wanted_height = INT_MAX;
+  // Rows that would go beyond it are left out.
+  int most_height = INT_MAX;
 };
 
 QuoteLayout LayOutQuoteBlock(const QuoteSource& source, const QuoteLook& look);

@@ -167,7 +167,7 @@ void InfoPanel::Arrange() {
   // Orders come before the deeper levels of the quotes, and before the list.
   const int kept =
       std::max(kRowsKeptForList * ticks_->DefaultRowHeight(), order_box_->WantedHeight());
-  block_->FitInto({width(), bottom - kept});
+  block_->FitInto({width(), std::max(bottom, 0)}, bottom - kept);
   const Rect below_block(0, block_->height(), width(), std::max(block_->height(), bottom));
   const QRect page = order_box_->PlaceIn(below_block, tab_ != PanelTab::kPriceVolume);
   for (QWidget* widget : std::initializer_list<QWidget*>{ticks_, info_, related_}) {

@@ -61,12 +61,14 @@ void PanelList::resizeEvent(QResizeEvent* event) {
   FitColumns();
 }
 
-// Row by row, as a row's cells share their figures.
+// Row by row, as a row's cells share their figures. A row that would be cut is left out.
 void PanelList::paintEvent(QPaintEvent* event) {
   Canvas canvas(this);
   canvas.Fill(event->rect(), ThemeColors[ThemeColor::kBackground]);
+  const int whole_rows = height() / DefaultRowHeight();
+  if (whole_rows == 0) return;
   PaintRow(canvas, 0);
-  for (int row = TopRow(); row < std::min(RowCount(), TopRow() + PageRows()); ++row) {
+  for (int row = TopRow(); row < std::min(RowCount(), TopRow() + whole_rows - 1); ++row) {
     if (RowRect(row).Intersects(event->rect())) PaintRow(canvas, row);
   }
   if (!frozen_ || RowCount() < 2 || RowRect(Row()).IsEmpty()) return;

@@ -19,8 +19,10 @@ QuoteBlock::QuoteBlock(TDrawView& view, PriceDisplay& display, QWidget* parent)
   setMouseTracking(true);
 }
 
-void QuoteBlock::FitInto(QSize room) {
-  if (std::exchange(room_, room) == room) return;
+void QuoteBlock::FitInto(QSize room, int wanted_height) {
+  if (room == room_ && wanted_height == wanted_height_) return;
+  room_ = room;
+  wanted_height_ = wanted_height;
   resize(room.width(), height());
   PaintQuoteBlock();
 }
@@ -31,9 +33,10 @@ void QuoteBlock::PaintQuoteBlock() {
     // While a paging key is down, the agents are still another instrument's.
     const bool loaded = view_.loaded_stock() == stock->stock;
     const CDataAgent& trend = CDataAgent::At(loaded ? view_.agents().trend().id() : AgentId::kNone);
-    layout = LayOutQuoteBlock({*stock, display_, trend},
-                              {TChildView::Fonts(), width(), view_.attr().detail_items,
-                               !view_.HasProperty(kNoTenLevelsProperty), room_.height()});
+    layout = LayOutQuoteBlock(
+        {*stock, display_, trend},
+        {TChildView::Fonts(), width(), view_.attr().detail_items,
+         !view_.HasProperty(kNoTenLevelsProperty), wanted_height_, room_.height()});
   }
   if (layout == shown_) return;
   shown_ = std::move(layout);

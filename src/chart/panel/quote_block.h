@@ -10,8 +10,8 @@ class QuoteBlock : public QWidget {
  public:
   QuoteBlock(TDrawView& view, PriceDisplay& display, QWidget* parent);
 
-  // It is as wide as that, and stays as low if it can.
-  void FitInto(QSize room);
+  // It keeps to the room, and stays as low as is wanted if it can.
+  void FitInto(QSize room, int wanted_height);
   // Takes up the quote as it is now, with the height that it needs. Only what differs is repainted.
   void PaintQuoteBlock();
   const QuoteLayout& shown() const { return shown_; }
@@ -31,6 +31,7 @@ class QuoteBlock : public QWidget {
   TDrawView& view_;
   PriceDisplay& display_;
   QSize room_;
+  int wanted_height_ = 0;
   QuoteLayout shown_;
   std::optional<int> hovered_zone_;
   // The instrument of which the last click handed over a price.
