@@ -12,6 +12,7 @@
 #include "platform/os/format.h"
 #include "support/ui/controls.h"
 #include "ui/controls/edits/date_time_picker.h"
+#include "ui/controls/scroll_bar.h"
 #include "ui/layout/make.h"
 #include "views/picture_printing.h"
 #include "views/view_settings.h"
@@ -178,6 +179,13 @@ TEST_F(PanelJourney, RelatedOptionsAreLiveAndSortAndOpenAtTheSecondDoubleClick) 
   ASSERT_TRUE(WaitUntil([&] { return !simulator_.Subscriptions().empty(); }));
   simulator_.PushPrice(future, simulator_.Quote(future).last * 11 / 10);
   EXPECT_TRUE(WaitUntil([&] { return rows[10] != leverage; }));
+
+  InfoPage& page = panel().info_page();
+  chart().resize(chart().width(), panel().tabs().y() - page.height() / 2);
+  EXPECT_EQ(page.ShownRows().front(), rows.front());
+  EXPECT_NE(page.ShownRows().back(), rows.back());
+  page.findChild<TScrollBar*>()->triggerAction(QScrollBar::SliderToMaximum);
+  EXPECT_EQ(page.ShownRows().back(), rows.back());
 }
 
 TEST_F(PanelJourney, ABondHasConversionFactorsAndATreasuryFutureHasNone) {
