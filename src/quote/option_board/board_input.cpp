@@ -28,9 +28,13 @@ void BoardInput::Connect(BoardSide side) {
     handled = true;
   });
   connect(grid, &TableGrid::OnLButtonDown, this, [this, side](int x, int y, bool& handled) {
-    handled = OnLeftPress(side, {x, y});
+    PressRow(side, {x, y});
+    // On the titles the grid itself sizes and moves columns.
+    handled = y >= grids_.Of(side).FixedRowsHeight();
   });
-  connect(grid, &TableGrid::OnRButtonDown, &board_, &TReportTStl::Activate);
+  connect(grid, &TableGrid::OnRButtonDown, this, [this, side](int x, int y) {
+    PressRow(side, {x, y});
+  });
   connect(grid, &TableGrid::OnDblClick, this,
           [this, side](QPoint point) { HandleDoubleClick(side, point); });
 }
@@ -69,12 +73,10 @@ void BoardInput::OnWheel(BoardSide side, int notches) {
   board_.ChooseRow(*place);
 }
 
-bool BoardInput::OnLeftPress(BoardSide side, QPoint point) {
+void BoardInput::PressRow(BoardSide side, QPoint point) {
   // Activating hands the contract over, so the new one must be selected by then.
   if (const std::optional<int> row = RowAt(side, point)) board_.ChooseRow({*row, side});
   board_.Activate();
-  // On the titles the grid itself sizes and moves columns.
-  return point.y() >= grids_.Of(side).FixedRowsHeight();
 }
 
 void BoardInput::HandleDoubleClick(BoardSide side, QPoint point) {

@@ -25,8 +25,7 @@ class BoardInput : public QObject {
   // False leaves the key to the grid.
   bool OnKeyDown(VirtualKey key);
   void OnWheel(BoardSide side, int notches);
-  // False leaves the press to the grid.
-  bool OnLeftPress(BoardSide side, QPoint point);
+  void PressRow(BoardSide side, QPoint point);
   void HandleDoubleClick(BoardSide side, QPoint point);
 
   // Past either end it goes on at the other.

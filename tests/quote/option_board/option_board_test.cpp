@@ -84,6 +84,16 @@ TEST(OptionBoard, KeysWrapAndCrossAStrikeWithOneSide) {
   EXPECT_EQ(board.attr().stock, Series::Call(2950));
 }
 
+TEST(OptionBoard, TheMenuIsForTheContractThatWasClicked) {
+  BoardPage page;
+  TReportTStl& board = page.Show(Series::Call(2900));
+  ModalScript script;
+  script.OnMenu({"加入预警"});
+  Click(board.grids().Of(kPuts), BoardCellRect(board, {4, kPuts}).Center(), Qt::RightButton);
+  DrainEvents();
+  EXPECT_EQ(page.page().alarm_asked_for, Series::Put(3100));
+}
+
 TEST(OptionBoard, TitlesSortAndLeaveTheOrderEntryAlone) {
   BoardPage page;
   OpTableDef().table.columns[1].id = ColumnId::kCode;
