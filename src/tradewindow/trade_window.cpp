@@ -22,6 +22,8 @@
 namespace vexa {
 namespace {
 
+constexpr std::chrono::seconds kPauseInTyping(3);
+
 QString OutsideBankAddress() {
   return ConfigureMgr::GetInstance()
       .GetString(ConfigFile::kTrading, "Option", "BankSecuWeb")
@@ -51,10 +53,11 @@ TradeWindow::TradeWindow(TradeSession& session)
       lists_(std::make_unique<TradeLists>(*this)) {
   setObjectName("Panel7");
   SetBackground(*this, Color::kWhite);
-  for (QWidget* page : std::initializer_list<QWidget*>{login_, notice_, review_, tasks_, work_,
-                                                       query_, help_, bank_, password_}) {
+  for (QWidget* page : std::initializer_list<QWidget*>{login_, notice_, review_, work_, query_,
+                                                       help_, bank_, password_}) {
     pages_->addWidget(page);
   }
+  work_->SetTasks(*tasks_);
   for (int code = 0; code < kListPlaceCount; ++code) {
     const auto place = static_cast<ListPlace>(code);
     work_->SetList(place, lists_->panel(place));
@@ -82,9 +85,10 @@ void TradeWindow::SetFloating(bool floating) { navigator_->UseTabs(floating); }
 
 QWidget& TradeWindow::WidgetOf(TradePage page) const {
   const std::pair<TradePage, QWidget*> widgets[] = {
-      {TradePage::kLogin, login_}, {TradePage::kNotice, notice_},     {TradePage::kReview, review_},
-      {TradePage::kTasks, tasks_}, {TradePage::kQuery, query_},       {TradePage::kHelp, help_},
-      {TradePage::kBank, bank_},   {TradePage::kPassword, password_},
+      {TradePage::kLogin, login_},       {TradePage::kNotice, notice_},
+      {TradePage::kReview, review_},     {TradePage::kQuery, query_},
+      {TradePage::kHelp, help_},         {TradePage::kBank, bank_},
+      {TradePage::kPassword, password_},
   };
   for (const auto& [its_page, widget] : widgets) {
     if (its_page == page) return *widget;
@@ -96,13 +100,15 @@ void TradeWindow::SetPage(TradePage page) {
   // Qt would hand the keyboard of a control that is hidden to whatever comes next in the frame.
   const QPointer<QWidget> focus = HoldsKeyboard(*this) ? window()->focusWidget() : nullptr;
   const bool changes = std::exchange(page_, page) != page;
-  if (IsListPage(page)) work_->ShowPage(page);
+  if (IsListPage(page) || page == TradePage::kTasks) work_->ShowPage(page);
   // The tree takes its room first, or the pointer would light up the button beside its own.
   navigator_->ShowPage(page);
   layout()->activate();
   pages_->setCurrentWidget(&WidgetOf(page));
   if (changes) Q_EMIT PageChanged(page);
-  if (focus && !focus->isVisible()) FocusTradeWindow();
+  if (!focus || focus->isVisible()) return;
+  // Nobody has asked for the tasks, so the next key must not order anything.
+  page == TradePage::kTasks ? MoveKeyboard(*tasks_) : FocusTradeWindow();
 }
 
 void TradeWindow::ShowPage(TradePage page) {
@@ -149,6 +155,8 @@ void TradeWindow::FocusTradeWindow() {
 }
 
 void TradeWindow::FocusClassicButtons() {
+  // Beside the order tasks, the next digit may belong to what they have cut into.
+  if (page_ == TradePage::kTasks) return;
   if (!session().settings().keyboard_order || !work_->ShowsEntry()) return;
   if (!work_->entry()->HasFocusOnButtons()) work_->entry()->FocusInput();
 }
@@ -201,11 +209,26 @@ void TradeWindow::OnLockChanged(bool locked) {
   SetPage(idle ? TradePage::kTrade : TradePage::kTasks);
 }
 
-void TradeWindow::OnTasksStarted() {
-  if (!IsFunctionPage(page_)) return;
+void TradeWindow::OnTasksStarted() { ShowWaitingTasks({}); }
+
+void TradeWindow::ShowWaitingTasks(std::chrono::milliseconds idle) {
+  if (!IsFunctionPage(page_) || WouldHideTyping(idle)) return;
+  const OrderTaskRunner& tasks = session().account()->tasks();
+  if (tasks.state() == OrderTaskRunner::State::kIdle) return;
   page_after_tasks_ = page_ == TradePage::kPositions ? page_ : TradePage::kTrade;
   focus_before_tasks_ = HoldsKeyboard(*this) ? window()->focusWidget() : nullptr;
   SetPage(TradePage::kTasks);
+  OnTasksChanged();
+}
+
+// The order entry stays beside the tasks, but an order's editor and the fields of the other pages
+// do not. Running tasks wait until the user has left those, a failure only until he pauses.
+bool TradeWindow::WouldHideTyping(std::chrono::milliseconds idle) const {
+  const QWidget* focus = HoldsKeyboard(*pages_) ? window()->focusWidget() : nullptr;
+  if (!focus || !focus->isVisible() || !IsTextField(*focus)) return false;
+  if (work_->ShowsEntry() && work_->entry()->isAncestorOf(focus)) return false;
+  const bool failed = session().account()->tasks().failure_count() > 0;
+  return !failed || (focus->hasFocus() && idle < kPauseInTyping);
 }
 
 void TradeWindow::OnTasksChanged() {
@@ -218,10 +241,10 @@ void TradeWindow::OnTasksChanged() {
 
 void TradeWindow::LeaveTaskPage() {
   const QPointer<QWidget> focus = std::exchange(focus_before_tasks_, nullptr);
+  const bool had_keyboard = HoldsKeyboard(*tasks_);
   SetPage(page_after_tasks_);
-  if (!HoldsKeyboard(*this)) return;
-  // Not into the order entry unless it was there: a stop may have cut in while the user was typing
-  // a date or a price, and the rest of those digits would be orders.
+  if (!had_keyboard) return;
+  // Not into the order entry, where the digits of a date that a failure cut into would be orders.
   (focus && focus->isVisible() ? *focus : WidgetOf(page_)).setFocus();
 }
 

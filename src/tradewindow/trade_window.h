@@ -2,6 +2,7 @@
 // what the session does and keeps no trading state. TradeDock says where it lies.
 #pragma once
 
+#include <chrono>
 #include <memory>
 
 #include <QPointer>
@@ -43,6 +44,8 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   void FocusTradeWindow() override;
   // Onto the classic order buttons if they show, and nowhere otherwise.
   void FocusClassicButtons();
+  // For each second, with the time since the user's last input.
+  void ShowWaitingTasks(std::chrono::milliseconds idle);
 
   // Ends in CloseWanted. It asks first, unless locked or still logging in.
   void OnTradeCloseClick();
@@ -60,6 +63,7 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
  private:
   QWidget& WidgetOf(TradePage page) const;
   void SetPage(TradePage page);
+  bool WouldHideTyping(std::chrono::milliseconds idle) const;
   void Choose(TradePage page);
   void OpenTradeSettings();
   void LeaveTaskPage();

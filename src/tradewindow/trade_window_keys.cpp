@@ -9,6 +9,14 @@
 #include "tradewindow/trade_window.h"
 
 namespace vexa {
+namespace {
+
+// Enter must neither give up the order tasks nor put a failure out of sight.
+constexpr bool HasDefaultButton(TradePage page) {
+  return !IsListPage(page) && page != TradePage::kTasks;
+}
+
+}  // namespace
 
 bool TradeWindow::TakeKey(QWidget& focus, const QKeyEvent& key) {
   const bool inside = isAncestorOf(&focus);
@@ -16,7 +24,7 @@ bool TradeWindow::TakeKey(QWidget& focus, const QKeyEvent& key) {
     if (inside && TakeFunctionKey(key)) return true;
     if (work_->entry() && work_->entry()->TakeKey(focus, key)) return true;
   }
-  if (!inside || IsListPage(page_)) return false;
+  if (!inside || !HasDefaultButton(page_)) return false;
   return TakeReturn(focus, key) || (page_ == TradePage::kLogin && login_->TakeKey(focus, key));
 }
 

@@ -120,6 +120,7 @@ void FrameTradeWindow::ActOnIdleUser() {
   if (!session_.AccountForOrders()) return;
   const TradeSettings& settings = session_.settings();
   const std::chrono::milliseconds idle(TickCount() - last_input_);
+  window().ShowWaitingTasks(idle);
   if (settings.auto_lock_system > 0 && idle >= std::chrono::minutes(settings.auto_lock_system)) {
     session_.Lock();
   } else if (idle >= std::chrono::seconds(settings.focus_input_order) && frame_.isActiveWindow() &&

@@ -29,6 +29,12 @@ void PaintFunctionRow(Canvas& canvas, const Rect& row, const QString& caption,
   }
 }
 
+void KeepRoom(QWidget& hidden, bool keep) {
+  QSizePolicy policy = hidden.sizePolicy();
+  policy.setRetainSizeWhenHidden(keep);
+  hidden.setSizePolicy(policy);
+}
+
 }  // namespace
 
 PageNavigator::PageNavigator(QWidget* owner, std::function<void(TradePage)> choose)
@@ -82,6 +88,9 @@ void PageNavigator::UseTabs(bool use_tabs) {
 
 void PageNavigator::ShowPage(TradePage page) {
   page_ = page;
+  // While tasks run the order entry must stay where it is, under the pointer.
+  KeepRoom(*tree_, page == TradePage::kTasks && !use_tabs_);
+  KeepRoom(*tabs_, page == TradePage::kTasks && use_tabs_);
   tree_->setVisible(IsFunctionPage(page) && !use_tabs_);
   tabs_->setVisible(IsFunctionPage(page) && use_tabs_);
   if (!IsFunctionPage(page)) return;

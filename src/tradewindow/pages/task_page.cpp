@@ -4,6 +4,15 @@
 #include "ui/layout/dialog.h"
 
 namespace vexa {
+namespace {
+
+bool ConfirmAbort() {
+  constexpr int kNoButton = 1;
+  return ShowPrompt({"中止所有的任务吗？  ", "确认", PromptIcon::kQuestion, PromptButtons::kYesNo,
+                     kNoButton}) == Answer::kYes;
+}
+
+}  // namespace
 
 OrderTaskPage::OrderTaskPage(TradeSession& session)
     : SessionWatcher(session),
@@ -14,7 +23,8 @@ OrderTaskPage::OrderTaskPage(TradeSession& session)
   setObjectName("PanelTasks");
   log_->setReadOnly(true);
   log_->setFont(Font(u"宋体", -15).ToQFont());
-  dismiss_->setDefault(true);
+  // A click leaves the keyboard with what is being typed.
+  dismiss_->setFocusPolicy(Qt::TabFocus);
   SetBackground(*this, Color::kButtonFace);
   SetContent(this, Column({Grow(log_), Row({Stretch(), dismiss_, Stretch()})}), kMargin);
   setFocusProxy(log_);
@@ -25,7 +35,7 @@ void OrderTaskPage::Dismiss() {
   const TradeAccount* before = session_.AccountForOrders();
   if (!before) return;
   const bool running = before->tasks().state() == OrderTaskRunner::State::kRunning;
-  if (running && !Confirm("中止所有的任务吗？  ")) return;
+  if (running && !ConfirmAbort()) return;
   TradeAccount* account = session_.Resume(id);
   // A failure that came while the question was open has not been seen yet.
   if (!account || (running && account->tasks().task_count() == 0)) return;

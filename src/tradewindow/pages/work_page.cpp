@@ -1,5 +1,7 @@
 #include "tradewindow/pages/work_page.h"
 
+#include <QStackedWidget>
+
 #include "ui/layout/dialog.h"
 
 namespace vexa {
@@ -39,19 +41,26 @@ WorkPage::WorkPage(TradeDesk& desk)
       desk_(desk),
       row_(new QHBoxLayout(this)),
       toggle_(new CollapseButton([this] { return !desk_.session().settings().hide_trade_panel; })),
-      lists_(new ListArea(desk.session())) {
+      lists_(new ListArea(desk.session())),
+      content_(new QStackedWidget) {
   Named("XPButton48", toggle_)->setFocusPolicy(Qt::NoFocus);
   toggle_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
   toggle_->setFixedWidth(kCollapseButtonWidth);
   row_->setContentsMargins({});
   row_->setSpacing(0);
   row_->addWidget(toggle_);
-  row_->addWidget(lists_, 1);
+  content_->addWidget(lists_);
+  row_->addWidget(content_, 1);
   connect(toggle_, &TXPButton::clicked, this, [this] {
     const bool folds = !desk_.session().settings().hide_trade_panel;
-    if (QWidget* list = lists_->MainList(); list && folds) list->setFocus();
+    if (folds && focusProxy()) focusProxy()->setFocus();
     desk_.FoldOrderArea(folds);
   });
+}
+
+void WorkPage::SetTasks(QWidget& tasks) {
+  tasks.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+  content_->addWidget(&tasks);
 }
 
 void WorkPage::SetEntry(OrderArea& entry) {
@@ -68,23 +77,29 @@ QSize WorkPage::LeastSize() const {
 }
 
 void WorkPage::ShowPage(TradePage page) {
-  lists_->ShowPage(page);
-  setFocusProxy(lists_->MainList());
+  if (IsListPage(page)) lists_->ShowPage(page);
+  content_->setCurrentIndex(IsListPage(page) ? 0 : 1);
+  UpdateFocusProxy();
+}
+
+void WorkPage::UpdateFocusProxy() {
+  const bool shows_lists = content_->currentWidget() == lists_;
+  setFocusProxy(shows_lists ? lists_->MainList() : content_->currentWidget());
 }
 
 // The tabs of panels lie at the left of the lists, and the classic entry at their right.
 void WorkPage::Arrange() {
   const TradeSettings& settings = desk_.session().settings();
-  std::vector<QWidget*> order = {entry_, toggle_, lists_};
-  if (settings.keyboard_order) order = {lists_, entry_, toggle_};
+  std::vector<QWidget*> order = {entry_, toggle_, content_};
+  if (settings.keyboard_order) order = {content_, entry_, toggle_};
   std::erase(order, nullptr);
   for (QWidget* part : order) row_->removeWidget(part);
-  for (QWidget* part : order) row_->addWidget(part, part == lists_ ? 1 : 0);
+  for (QWidget* part : order) row_->addWidget(part, part == content_ ? 1 : 0);
 
   if (entry_) entry_->setVisible(!settings.hide_trade_panel);
   toggle_->setToolTip(settings.hide_trade_panel ? "显示" : "隐藏");
   toggle_->update();
-  setFocusProxy(lists_->MainList());
+  UpdateFocusProxy();
 }
 
 }  // namespace vexa

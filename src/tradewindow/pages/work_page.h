@@ -1,10 +1,12 @@
 // What the trade page and the pages of the single lists share: the lists, the order entry beside
-// them, and the narrow button that folds the entry away.
+// them, and the narrow button that folds the entry away. The order tasks show in the lists' place,
+// so that the user can go on with his order.
 #pragma once
 
 #include "tradewindow/pages/list_area.h"
 
 class QBoxLayout;
+class QStackedWidget;
 
 namespace vexa {
 
@@ -16,6 +18,7 @@ class WorkPage : public QWidget, private SessionWatcher {
 
   // These adopt what they are given.
   void SetList(ListPlace place, QWidget& list) { lists_->SetList(place, list); }
+  void SetTasks(QWidget& tasks);
   void SetEntry(OrderArea& entry);
 
   // Null until there is one.
@@ -28,6 +31,7 @@ class WorkPage : public QWidget, private SessionWatcher {
 
  private:
   void Arrange();
+  void UpdateFocusProxy();
 
   void OnAccountOpened() override { Arrange(); }
   void OnSettingsChanged() override { Arrange(); }
@@ -37,6 +41,7 @@ class WorkPage : public QWidget, private SessionWatcher {
   OrderArea* entry_ = nullptr;
   TXPButton* toggle_;
   ListArea* lists_;
+  QStackedWidget* content_;
 };
 
 }  // namespace vexa

@@ -1,8 +1,8 @@
 // The keyboard is the user's: only what he does himself, or his own pause, puts it on order keys.
 #include "dialogs/search/smart_keyboard.h"
 #include "journey/trade_window/trade_window_journey.h"
+#include "support/tradewindow/list_user.h"
 #include "tradewindow/lists/rows/order_rows.h"
-#include "tradewindow/lists/table/list_view.h"
 
 namespace vexa {
 namespace {
@@ -68,6 +68,99 @@ TEST_F(KeyboardJourney, APauseInTypingOrdersAndCancelsNothing) {
   PressKey(Qt::Key_Escape);
   pause();
   EXPECT_EQ(FocusName(), "XPButton39") << "from a view it returns to the order keys";
+}
+
+// The broker matches nothing, so the order of a stop that fires stays on its way.
+class StopJourney : public KeyboardJourney {
+ protected:
+  void SetUp() override {
+    PresetTradeSetting("Script", "SimpleUI", "0");
+    PresetTradeSetting("Script", "TimeOut", "600");
+    HoldRebar(2);
+    AtBroker([](SimBroker& broker) { broker.desk().SetMatching(false); });
+    StartTrading();
+    ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
+  }
+
+  void FireStop() {
+    SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")},
+                     {{.volume = 2, .stop_price = 3190}});
+    ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3185));
+    ASSERT_EQ(AccountOf(terminal_).tasks().task_count(), 1);
+    DrainEvents();
+  }
+  QLineEdit& Field(const char* name) { return Shown<QLineEdit>(terminal_, name); }
+};
+
+TEST_F(StopJourney, WhatIsTypedInTheOrderEntryGoesOnWhileTheTaskPageShows) {
+  ClickOn("ComboBox1");
+  TypeText("rb26");
+  FireStop();
+  EXPECT_EQ(page(), TradePage::kTasks);
+  TypeText("05");
+  PressKey(Qt::Key_Return);
+  TypeText("1");
+  AccountOf(terminal_).tasks().Dismiss();
+  ASSERT_EQ(page(), TradePage::kTrade);
+  TypeText("5");
+  PressKey(Qt::Key_Return);
+  EXPECT_EQ(Shown<QComboBox>(terminal_, "ComboBox1").currentText(), "rb2605");
+  EXPECT_EQ(Field("XPEdit1").text(), "15");
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
+}
+
+TEST_F(StopJourney, NoKeyGivesTheTasksUpUnlessTheUserAnswersYes) {
+  auto& positions = Shown<TradeListView>(terminal_, "XPListView3");
+  ClickCell(positions, 0);
+  FireStop();
+  ASSERT_EQ(page(), TradePage::kTasks);
+  for (const Qt::Key key : {Qt::Key_Return, Qt::Key_1, Qt::Key_Space}) PressKey(key);
+  EXPECT_THAT(terminal_.prompts().shown(), IsEmpty());
+
+  ClickOn("XPButton19");
+  ASSERT_THAT(terminal_.prompts().shown(), SizeIs(1));
+  EXPECT_EQ(terminal_.prompts().shown()[0].default_button, 1);
+  terminal_.prompts().WillAnswer(Answer::kYes);
+  ClickOn("XPButton19");
+  EXPECT_EQ(page(), TradePage::kTrade);
+  EXPECT_TRUE(positions.hasFocus());
+}
+
+TEST_F(StopJourney, TheTaskPageWaitsForAnOpenPriceEditorAndAFailureOnlyForAPause) {
+  ASSERT_TRUE(AccountOf(terminal_).orders().SendOrder(
+      {.instrument_id = GbkView("rb2605"), .price = OrderPrice::Limit(3100), .volume = 5}));
+  auto& orders = Shown<TradeListView>(terminal_, "XPListView1");
+  const auto edit_price = [&] {
+    ASSERT_TRUE(WaitUntil([&] { return orders.rows().rowCount() > 0; }));
+    ClickCell(orders, orders.rows().rowCount() - 1, "委托价格");
+    TypeText("31");
+  };
+  edit_price();
+  FireStop();
+  TypeText("50");
+  terminal_.PassSeconds(1);
+  EXPECT_EQ(Field("XPEditPrice").text(), "3150");
+  // Beside the fields, a click leaves the editor, too.
+  Click(Shown(terminal_, "Panel12"), QPoint(1, 1));
+  DrainEvents();
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), SizeIs(1));
+  terminal_.PassSeconds(1);
+  EXPECT_EQ(page(), TradePage::kTasks);
+
+  AccountOf(terminal_).tasks().Dismiss();
+  edit_price();
+  FakeClock clock(UtcNow(), TickCount());
+  const OrderScript task{.instrument_id = GbkView("none"), .volume = 1};
+  ASSERT_TRUE(AccountOf(terminal_).tasks().StartByHand({&task, 1}));
+  terminal_.PassSeconds(1);
+  EXPECT_EQ(page(), TradePage::kTrade);
+  clock.Advance(std::chrono::seconds(3));
+  terminal_.PassSeconds(1);
+  EXPECT_EQ(page(), TradePage::kTasks);
+  terminal_.PassSeconds(1);
+  TypeText("1");
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
+  EXPECT_THAT(InsertsAtBroker(terminal_), SizeIs(2));
 }
 
 TEST_F(KeyboardJourney, ALoginAndItsIdlePageLeaveAnOpenSearchAlone) {

@@ -183,7 +183,7 @@ TEST_F(TradePagesJourney, TheTaskPageStaysWhileTasksRunOrHaveFailed) {
   PressKey(Qt::Key_Return);
   EXPECT_TRUE(
       Shown<QPlainTextEdit>(terminal_, "XPRichEdit1").toPlainText().contains("1 个任务失败"));
-  PressKey(Qt::Key_Return);
+  ClickOn("XPButton19");
   EXPECT_EQ(page(), TradePage::kTrade);
 
   run("rb2605", TaskPriceKind::kOpposite);
@@ -191,7 +191,7 @@ TEST_F(TradePagesJourney, TheTaskPageStaysWhileTasksRunOrHaveFailed) {
   EXPECT_TRUE(WaitUntil([&] { return page() == TradePage::kTrade; }));
 }
 
-TEST_F(TradePagesJourney, DigitsThatAStopCutsIntoOrderNothingUntilTheUserHasPaused) {
+TEST_F(TradePagesJourney, AStopReturnsTheKeyboardToTheListAndOnlyAPausePutsItOnTheOrderKeys) {
   PresetTradeSetting("Script", "SimpleUI", "0");
   HoldRebar(1);
   StartTrading();
@@ -199,8 +199,7 @@ TEST_F(TradePagesJourney, DigitsThatAStopCutsIntoOrderNothingUntilTheUserHasPaus
   SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")}, {{.volume = 1, .stop_price = 3190}});
   const OrderArea& entry = *TradeWindowOf(terminal_).work_page().entry();
   FakeClock clock(UtcNow(), TickCount());
-  PressKey(Qt::Key_F6);
-  ClickOn("XPEdit3");
+  ClickOn("XPListView1");
   ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3185));
   ASSERT_TRUE(WaitUntil([&] { return page() == TradePage::kTrade; }));
   EXPECT_TRUE(dock().Contains(QApplication::focusWidget()));
