@@ -128,7 +128,7 @@ void TOrderPanel::FocusInput() {
   if (!contract_box_ || !isVisible()) return;
   // By its window: one that is just being activated has not got its focus back yet.
   if (!isAncestorOf(window()->focusWidget())) {
-    (body_->isEnabled() || !mask_ ? static_cast<QWidget*>(contract_box_) : mask_)->setFocus();
+    MoveKeyboard(body_->isEnabled() || !mask_ ? static_cast<QWidget&>(*contract_box_) : *mask_);
     contract_box_->lineEdit()->selectAll();
   }
   if (IsFloating() && QApplication::activeWindow() != this) activateWindow();

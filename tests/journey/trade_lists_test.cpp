@@ -2,7 +2,9 @@
 
 #include <QFileDialog>
 
+#include "orderentry/order_panel_mgr.h"
 #include "platform/os/files/file.h"
+#include "shell/trading/frame_order_panels.h"
 #include "sim/broker/broker.h"
 #include "support/gui/modal_script.h"
 #include "support/shell/trade_user.h"
@@ -65,7 +67,8 @@ TEST_F(TradeListsJourney, APriceIsChangedInPlaceTwoOrdersAreCancelledAndAPositio
   ClickCell(Orders(), 1, "委托价格");
   TypeText(QString::number(price_ - 10));
   terminal_.prompts().WillAnswer(Answer::kOk);
-  PressKey(Qt::Key_Return);
+  // Beside the fields of the order panel.
+  Click(*terminal_.frame().order_panels().manager().GetActivePanel(), QPoint(1, 1));
   ASSERT_TRUE(Shows("XPListView1", {"委手"}, {"2", "4", "1"}));
   EXPECT_THAT(terminal_.prompts().TakeTexts(), SizeIs(1));
 

@@ -135,8 +135,8 @@ bool OrderCellEditor::TakeKey(int key) {
 
 void OrderCellEditor::OnFocusLost(Qt::FocusReason reason) {
   if (reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason) return;
-  // The press must first reach its control. If that is a scroll bar, the edit is over by then, and
-  // so it is when the list has been hidden.
+  if (reason == Qt::OtherFocusReason) return Close();  // By the program, for no user's action.
+  // The press must first reach its control. If that is a scroll bar, the edit is over by then.
   QTimer::singleShot(0, this, [this] {
     if (!edit_->hasFocus()) Accept();
   });
