@@ -90,7 +90,9 @@ bool TRealDataClnt::OnFrame(const PacketHead& head, ByteView body) {
   if (head.IsCompressed()) {
     const std::optional<ByteView> expanded = decoder_.Decode(body);
     if (!expanded) {
-      LogRealLink(kDecodeFailures[static_cast<size_t>(RtDecoderChoice)], "MakeData");
+      // The next link starts anew, or a damaged frame that passed as Brotli would end them all.
+      const RtCompression tried = std::exchange(RtDecoderChoice, RtCompression::kUndecided);
+      LogRealLink(kDecodeFailures[static_cast<size_t>(tried)], "MakeData");
       return false;
     }
     body = *expanded;

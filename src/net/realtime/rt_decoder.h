@@ -12,7 +12,7 @@ namespace vexa {
 
 enum class RtCompression { kUndecided, kLzw, kZlib, kBrotli };
 
-// Shared by all links, so it survives a reconnection. UI thread only.
+// Shared by all links, so it survives a reconnection, unless it has failed. UI thread only.
 inline RtCompression RtDecoderChoice = RtCompression::kUndecided;
 
 class RtDecoder {

@@ -101,6 +101,7 @@ class Journey : public QObject {
     EXPECT_TRUE(terminal_.Start()) << "with the files that the journey has left";
     EXPECT_FALSE(ModalDialogOpen());
     if (clock_ && !met_silence_) MeetSilence();
+    EXPECT_TRUE(met_silence_ || !clock_);
   }
 
  private:
@@ -191,12 +192,14 @@ class Journey : public QObject {
     const Port port = dice_.OneIn(2) ? Port::kInfo : Port::kRealtime;
     const auto heartbeats = [&] { return simulator.RequestCount(port, FrameType::kHeartbeat); };
     saboteur_.Relent();
-    const size_t before = heartbeats();
+    // By the second, the first has been answered. An earlier blow may still cost the link.
+    const size_t second = heartbeats() + 2;
     EXPECT_TRUE(WaitUntil([&] {
       terminal_.PassSeconds(1);
-      return heartbeats() > before;
+      return heartbeats() >= second || LinkIs(LinkState::kOffline);
     }));
     DrainEvents();
+    if (LinkIs(LinkState::kOffline)) return;
 
     simulator.Stall(port);
     const UtcTime start = UtcNow();

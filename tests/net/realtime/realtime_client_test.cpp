@@ -208,6 +208,7 @@ TEST_F(RealDataClntTest, TheDecoderThatWorkedIsRememberedAcrossLinks) {
       EXPECT_EQ(Last(), price);
     }
     EXPECT_FALSE(receive(test.refused));
+    EXPECT_TRUE(receive(test.refused)) << "on the next link";
   }
 }
 
