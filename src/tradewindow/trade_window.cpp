@@ -22,7 +22,7 @@
 namespace vexa {
 namespace {
 
-constexpr std::chrono::seconds kPauseInTyping(3);
+constexpr std::chrono::seconds kPause(3);
 
 QString OutsideBankAddress() {
   return ConfigureMgr::GetInstance()
@@ -99,13 +99,14 @@ QWidget& TradeWindow::WidgetOf(TradePage page) const {
 void TradeWindow::SetPage(TradePage page) {
   // Qt would hand the keyboard of a control that is hidden to whatever comes next in the frame.
   const QPointer<QWidget> focus = HoldsKeyboard(*this) ? window()->focusWidget() : nullptr;
-  const bool changes = std::exchange(page_, page) != page;
-  if (IsListPage(page) || page == TradePage::kTasks) work_->ShowPage(page);
+  const TradePage before = std::exchange(page_, page);
+  if (IsListPage(page)) work_->ShowPage(page);
+  if (page == TradePage::kTasks) work_->ShowTasks(IsListPage(before) || !IsFunctionPage(before));
   // The tree takes its room first, or the pointer would light up the button beside its own.
   navigator_->ShowPage(page);
   layout()->activate();
   pages_->setCurrentWidget(&WidgetOf(page));
-  if (changes) Q_EMIT PageChanged(page);
+  if (page != before) Q_EMIT PageChanged(page);
   if (!focus || focus->isVisible()) return;
   // Nobody has asked for the tasks, so the next key must not order anything.
   page == TradePage::kTasks ? MoveKeyboard(*tasks_) : FocusTradeWindow();
@@ -212,23 +213,23 @@ void TradeWindow::OnLockChanged(bool locked) {
 void TradeWindow::OnTasksStarted() { ShowWaitingTasks({}); }
 
 void TradeWindow::ShowWaitingTasks(std::chrono::milliseconds idle) {
-  if (!IsFunctionPage(page_) || WouldHideTyping(idle)) return;
+  if (!IsFunctionPage(page_)) return;
   const OrderTaskRunner& tasks = session().account()->tasks();
-  if (tasks.state() == OrderTaskRunner::State::kIdle) return;
+  if (tasks.state() == OrderTaskRunner::State::kIdle || !TasksMayShow(idle)) return;
   page_after_tasks_ = page_ == TradePage::kPositions ? page_ : TradePage::kTrade;
   focus_before_tasks_ = HoldsKeyboard(*this) ? window()->focusWidget() : nullptr;
   SetPage(TradePage::kTasks);
   OnTasksChanged();
 }
 
-// The order entry stays beside the tasks, but an order's editor and the fields of the other pages
-// do not. Running tasks wait until the user has left those, a failure only until he pauses.
-bool TradeWindow::WouldHideTyping(std::chrono::milliseconds idle) const {
+// The order entry stays beside the tasks, but an order's editor and the pages without lists do not.
+// Running tasks wait until the user has left those, a failure only until he pauses.
+bool TradeWindow::TasksMayShow(std::chrono::milliseconds idle) const {
   const QWidget* focus = HoldsKeyboard(*pages_) ? window()->focusWidget() : nullptr;
-  if (!focus || !focus->isVisible() || !IsTextField(*focus)) return false;
-  if (work_->ShowsEntry() && work_->entry()->isAncestorOf(focus)) return false;
-  const bool failed = session().account()->tasks().failure_count() > 0;
-  return !failed || (focus->hasFocus() && idle < kPauseInTyping);
+  const bool edits = focus && focus->isVisible() && IsTextField(*focus) &&
+                     !(work_->ShowsEntry() && work_->entry()->isAncestorOf(focus));
+  if (IsListPage(page_) && !edits) return true;
+  return session().account()->tasks().failure_count() > 0 && idle >= kPause;
 }
 
 void TradeWindow::OnTasksChanged() {

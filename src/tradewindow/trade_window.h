@@ -63,7 +63,7 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
  private:
   QWidget& WidgetOf(TradePage page) const;
   void SetPage(TradePage page);
-  bool WouldHideTyping(std::chrono::milliseconds idle) const;
+  bool TasksMayShow(std::chrono::milliseconds idle) const;
   void Choose(TradePage page);
   void OpenTradeSettings();
   void LeaveTaskPage();

@@ -1,5 +1,7 @@
 #include "tradewindow/pages/task_page.h"
 
+#include <QScrollBar>
+
 #include "ui/controls/edits/xp_memo.h"
 #include "ui/layout/dialog.h"
 
@@ -40,6 +42,10 @@ void OrderTaskPage::Dismiss() {
   // A failure that came while the question was open has not been seen yet.
   if (!account || (running && account->tasks().task_count() == 0)) return;
   account->tasks().Dismiss();
+}
+
+void OrderTaskPage::ShowNewest() {
+  log_->verticalScrollBar()->setValue(log_->verticalScrollBar()->maximum());
 }
 
 void OrderTaskPage::OnTasksChanged() {

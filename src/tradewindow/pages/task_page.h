@@ -14,7 +14,10 @@ class OrderTaskPage : public QWidget, private SessionWatcher {
 
  private:
   void Dismiss();
+  // From there on it follows what is added.
+  void ShowNewest();
 
+  void resizeEvent(QResizeEvent*) override { ShowNewest(); }
   void OnTasksChanged() override;
   void OnSessionClosed(const QString& failure) override;
 

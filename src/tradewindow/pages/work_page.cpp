@@ -77,8 +77,21 @@ QSize WorkPage::LeastSize() const {
 }
 
 void WorkPage::ShowPage(TradePage page) {
-  if (IsListPage(page)) lists_->ShowPage(page);
-  content_->setCurrentIndex(IsListPage(page) ? 0 : 1);
+  lists_->ShowPage(page);
+  content_->setCurrentWidget(lists_);
+  only_tasks_ = false;
+  ShowEntry();
+}
+
+void WorkPage::ShowTasks(bool with_entry) {
+  content_->setCurrentIndex(content_->count() - 1);
+  only_tasks_ = !with_entry;
+  ShowEntry();
+}
+
+void WorkPage::ShowEntry() {
+  if (entry_) entry_->setVisible(!only_tasks_ && !desk_.session().settings().hide_trade_panel);
+  toggle_->setVisible(!only_tasks_);
   UpdateFocusProxy();
 }
 
@@ -96,10 +109,9 @@ void WorkPage::Arrange() {
   for (QWidget* part : order) row_->removeWidget(part);
   for (QWidget* part : order) row_->addWidget(part, part == content_ ? 1 : 0);
 
-  if (entry_) entry_->setVisible(!settings.hide_trade_panel);
   toggle_->setToolTip(settings.hide_trade_panel ? "显示" : "隐藏");
   toggle_->update();
-  UpdateFocusProxy();
+  ShowEntry();
 }
 
 }  // namespace vexa

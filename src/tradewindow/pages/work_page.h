@@ -28,9 +28,12 @@ class WorkPage : public QWidget, private SessionWatcher {
   QSize LeastSize() const;
 
   void ShowPage(TradePage page);
+  // Without the order entry, no click that was meant for the page before can order anything.
+  void ShowTasks(bool with_entry);
 
  private:
   void Arrange();
+  void ShowEntry();
   void UpdateFocusProxy();
 
   void OnAccountOpened() override { Arrange(); }
@@ -39,6 +42,7 @@ class WorkPage : public QWidget, private SessionWatcher {
   TradeDesk& desk_;
   QBoxLayout* row_;
   OrderArea* entry_ = nullptr;
+  bool only_tasks_ = false;
   TXPButton* toggle_;
   ListArea* lists_;
   QStackedWidget* content_;

@@ -3,6 +3,7 @@
 #include "journey/trade_window/trade_window_journey.h"
 #include "support/tradewindow/list_user.h"
 #include "tradewindow/lists/rows/order_rows.h"
+#include "tradewindow/pages/work_page.h"
 
 namespace vexa {
 namespace {
@@ -161,6 +162,29 @@ TEST_F(StopJourney, TheTaskPageWaitsForAnOpenPriceEditorAndAFailureOnlyForAPause
   TypeText("1");
   EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
   EXPECT_THAT(InsertsAtBroker(terminal_), SizeIs(2));
+}
+
+TEST_F(StopJourney, AClickMeantForAPageWithoutListsLandsOnNoOrderButton) {
+  PressKey(Qt::Key_F6);
+  ASSERT_EQ(page(), TradePage::kQuery);
+  FireStop();
+  EXPECT_EQ(page(), TradePage::kQuery);
+  PressKey(Qt::Key_F2);
+  terminal_.PassSeconds(1);
+  EXPECT_EQ(page(), TradePage::kTasks);
+  EXPECT_TRUE(TradeWindowOf(terminal_).work_page().ShowsEntry());
+
+  AccountOf(terminal_).tasks().Dismiss();
+  PressKey(Qt::Key_F6);
+  FakeClock clock(UtcNow(), TickCount());
+  const OrderScript task{.instrument_id = GbkView("none"), .volume = 1};
+  ASSERT_TRUE(AccountOf(terminal_).tasks().StartByHand({&task, 1}));
+  clock.Advance(std::chrono::seconds(3));
+  terminal_.PassSeconds(1);
+  EXPECT_EQ(page(), TradePage::kTasks) << "a failure must be seen";
+  EXPECT_FALSE(TradeWindowOf(terminal_).work_page().ShowsEntry());
+  ClickOn("XPButton19");
+  EXPECT_TRUE(TradeWindowOf(terminal_).work_page().ShowsEntry());
 }
 
 TEST_F(KeyboardJourney, ALoginAndItsIdlePageLeaveAnOpenSearchAlone) {
