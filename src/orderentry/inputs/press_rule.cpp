@@ -14,6 +14,9 @@ PressRule::PressRule(QAbstractButton& button, Meaning meaning)
 bool PressRule::eventFilter(QObject*, QEvent* event) {
   switch (event->type()) {
     case QEvent::Leave:
+      // When a page covers the button for a moment, the pointer has not moved.
+      if (!button_.isVisible()) return false;
+      [[fallthrough]];
     case QEvent::WindowDeactivate:
       last_.reset();
       return false;

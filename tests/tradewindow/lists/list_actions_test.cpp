@@ -155,6 +155,15 @@ TEST_F(ListUse, ADoubleClickOnAQuickButtonActsOnceAndTheNextEnterNotAtAll) {
   EXPECT_THAT(double_click("XPButton22"), testing::SizeIs(1));
 }
 
+TEST_F(ListUse, QuickClicksActOnceThoughTheTaskPageCoversTheButtonBetweenThem) {
+  auto& button = Find<QWidget>(window(), "XPButton24");
+  Click(button);
+  for (const bool shown : {false, true}) positions().parentWidget()->setVisible(shown);
+  PressAgain(button);
+  PressAgain(button, {}, QEvent::MouseButtonPress);
+  EXPECT_THAT(Sent(), testing::SizeIs(1));
+}
+
 TEST_F(ListUse, AHeldEnterReversesAPositionOnce) {
   auto& reverse = Find<QWidget>(window(), "XPButton23");
   reverse.setFocus();
