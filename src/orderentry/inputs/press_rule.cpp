@@ -15,7 +15,10 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
   switch (event->type()) {
     case QEvent::Leave:
       // When a page covers the button for a moment, the pointer has not moved.
-      if (!button_.isVisible()) return false;
+      if (!button_.isVisible()) {
+        was_covered_ = true;
+        return false;
+      }
       [[fallthrough]];
     case QEvent::WindowDeactivate:
       last_.reset();
@@ -30,7 +33,7 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
 
 // Qt takes the third press of a quick series for a new one.
 bool PressRule::Continues(const QMouseEvent& press) const {
-  const uint64_t interval = QApplication::doubleClickInterval();
+  const uint64_t interval = QApplication::doubleClickInterval() * (was_covered_ ? 2 : 1);
   return press.type() == QEvent::MouseButtonDblClick ||
          (last_ && press.timestamp() - pressed_at_ < interval);
 }
@@ -39,6 +42,7 @@ bool PressRule::TakePress(const QMouseEvent& press) {
   const PressMeaning now = meaning_ ? meaning_() : PressMeaning();
   const bool continues = Continues(press);
   pressed_at_ = press.timestamp();
+  was_covered_ = false;
   if (!continues) {
     last_ = now;
     return true;

@@ -45,6 +45,8 @@ class PressRule : public QObject {
   // Of the last press that acted, while the pointer has stayed.
   std::optional<PressMeaning> last_;
   uint64_t pressed_at_ = 0;
+  // One of the series may have gone to what lay over the button.
+  bool was_covered_ = false;
 };
 
 }  // namespace vexa

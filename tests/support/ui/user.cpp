@@ -47,12 +47,13 @@ void DoubleClick(QWidget& widget, Spot at) {
   QTest::mouseDClick(HandleOf(widget), Qt::LeftButton, {}, InWindow(widget, at));
 }
 
-void PressAgain(QWidget& widget, Spot at, QEvent::Type press) {
+void PressAgain(QWidget& widget, Spot at) {
   const QPointF spot = at.value_or(widget.rect().center());
-  for (const QEvent::Type type : {press, QEvent::MouseButtonRelease}) {
-    QMouseEvent event(type, spot, widget.mapToGlobal(spot), Qt::LeftButton,
-                      type == press ? Qt::LeftButton : Qt::NoButton, {});
-    QApplication::sendEvent(&widget, &event);
+  for (const QEvent::Type type : {QEvent::MouseButtonDblClick, QEvent::MouseButtonRelease}) {
+    const bool held = type == QEvent::MouseButtonDblClick;
+    QMouseEvent press(type, spot, widget.mapToGlobal(spot), Qt::LeftButton,
+                      held ? Qt::LeftButton : Qt::NoButton, {});
+    QApplication::sendEvent(&widget, &press);
   }
 }
 

@@ -23,8 +23,8 @@ void PressMouse(QWidget& widget, Spot at = {}, Qt::MouseButton button = Qt::Left
 void ReleaseMouse(QWidget& widget, Spot at = {}, Qt::MouseButton button = Qt::LeftButton);
 void Click(QWidget& widget, Spot at = {}, Qt::MouseButton button = Qt::LeftButton);
 void DoubleClick(QWidget& widget, Spot at = {});
-// A later press of a quick series, for a test that has something happen in between.
-void PressAgain(QWidget& widget, Spot at = {}, QEvent::Type press = QEvent::MouseButtonDblClick);
+// The second half of a double click, for a test that has something happen between the two.
+void PressAgain(QWidget& widget, Spot at = {});
 // 120 is one notch away from the user.
 void TurnWheel(QWidget& widget, int delta);
 

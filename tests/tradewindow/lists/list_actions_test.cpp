@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <QScrollBar>
+#include <QTest>
 
 #include "platform/os/format.h"
 #include "support/gui/modal_script.h"
@@ -159,8 +160,11 @@ TEST_F(ListUse, QuickClicksActOnceThoughTheTaskPageCoversTheButtonBetweenThem) {
   auto& button = Find<QWidget>(window(), "XPButton24");
   Click(button);
   for (const bool shown : {false, true}) positions().parentWidget()->setVisible(shown);
-  PressAgain(button);
-  PressAgain(button, {}, QEvent::MouseButtonPress);
+  Settle();
+  constexpr int kTwoClicksMs = 600;
+  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+  QTest::mouseClick(window().windowHandle(), Qt::LeftButton, {},
+                    button.mapTo(&window(), button.rect().center()), kTwoClicksMs);
   EXPECT_THAT(Sent(), testing::SizeIs(1));
 }
 
