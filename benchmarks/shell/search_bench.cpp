@@ -60,6 +60,7 @@ double TimeLastKey(TXPEdit& edit, const QString& typed) {
     for (auto _ : state) {
       state.PauseTiming();
       edit.setText(typed.chopped(1));
+      edit.end(false);  // It is selected.
       QApplication::processEvents();
       state.ResumeTiming();
       QKeyEvent key(QEvent::KeyPress, typed.back().toUpper().unicode(), {}, typed.back());

@@ -52,11 +52,13 @@ int MorningOpenOf(const TMarketData& market) {
 }
 
 // The exchanges hold no night session on a holiday's evening: the day that it names opens the next
-// morning.
-int OpeningOf(const TMarketData& market, const DateTimeFields& day) {
-  const bool lacks_night = market.HasNightSession() && GetFridayExMinute(market) >= 0 &&
-                           CWorkdayMgr::GetInstance().IsHoliday(market.index(), day);
-  return lacks_night ? MorningOpenOf(market) : market.info().open;
+// morning. Each quote asks, so the calendar is looked up only at night.
+bool IsBeforeOpen(const TMarketData& market, const DateTimeFields& time) {
+  const int minute = time.MinuteOfDay();
+  if (minute < market.info().open) return true;
+  return market.HasNightSession() && minute < MorningOpenOf(market) &&
+         GetFridayExMinute(market) >= 0 &&
+         CWorkdayMgr::GetInstance().IsHoliday(market.index(), time);
 }
 
 int SecondOfDay(const DateTimeFields& time) {
@@ -113,7 +115,7 @@ void TMarketData::UpdateElapsedMinutes() {
 DateTimeFields TradingDayAt(const TMarketData& market, const DateTimeFields& time) {
   DateTimeFields day = time;
   day.ClearTime();
-  if (time.MinuteOfDay() < OpeningOf(market, day)) day.PrevDay();
+  if (IsBeforeOpen(market, time)) day.PrevDay();
   for (int days_back = 0; days_back < kLongestClosure; ++days_back) {
     if (market.IsTradingDay(market.ToTradingDate(day))) break;
     day.PrevDay();
