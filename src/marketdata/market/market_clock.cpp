@@ -52,7 +52,7 @@ int MorningOpenOf(const TMarketData& market) {
 }
 
 // The exchanges hold no night session on a holiday's evening: the day that it names opens the next
-// morning. Each quote asks, so the calendar is looked up only at night.
+// morning.
 bool IsBeforeOpen(const TMarketData& market, const DateTimeFields& time) {
   const int minute = time.MinuteOfDay();
   if (minute < market.info().open) return true;
