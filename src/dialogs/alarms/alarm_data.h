@@ -35,6 +35,11 @@ inline constexpr float kNoLimit = std::numeric_limits<float>::quiet_NaN();
 
 // By AlarmCondition.
 using AlarmLimits = std::array<float, std::size(kAlarmConditions)>;
+constexpr AlarmLimits NoLimits() {
+  AlarmLimits limits;
+  limits.fill(kNoLimit);
+  return limits;
+}
 using SoundPath = FixedGbk<260>;
 
 struct AlarmData {
@@ -51,7 +56,7 @@ struct AlarmData {
   QString LimitText(AlarmCondition condition) const;
 
   STKPTR stock;
-  AlarmLimits limits = {kNoLimit, kNoLimit, kNoLimit, kNoLimit, kNoLimit};
+  AlarmLimits limits = NoLimits();
   // Empty for the default sound.
   SoundPath sound;
   uint32_t fired = 0;

@@ -16,7 +16,6 @@ namespace {
 constexpr IntSetting kLineSnap{ConfigFile::kDefUi, "UI", "LineSnap", 1};
 constexpr IntSetting kToolBoxFolded{ConfigFile::kDefUi, kDrawLineSection, "Show", 0};
 
-constexpr int kFoldedBoxHeight = 310, kOpenBoxHeight = 410;
 constexpr int kBoxCaptionHeight = 19, kBoxBorder = 3;
 constexpr int kToolPitch = 26, kToolsPerRow = 4;
 constexpr QSize kToolSize(25, 25);
@@ -71,6 +70,12 @@ constexpr struct ToolButton {
     {42, "BShowAll", "全部显示"},
     {43, "BSettings", "设置"},
 };
+
+// The button that folds the box stands apart from the tools.
+constexpr int kFoldPosition = std::size(kToolButtons) + 1;
+constexpr int kToolsHeight = (kFoldPosition / kToolsPerRow + 1) * kToolPitch;
+constexpr int kFoldedBoxHeight = kBoxCaptionHeight + kToolsHeight + 5;
+constexpr int kOpenBoxHeight = kFoldedBoxHeight + 100;
 
 bool ActsAtOnce(LineTool tool) {
   using enum LineTool;
@@ -134,7 +139,8 @@ void TLineToolBox::AddToolButtons() {
 }
 
 void TLineToolBox::AddPenControls() {
-  constexpr int kFirstRow = 293, kRowPitch = 24, kLabelLeft = 3, kFieldLeft = 32, kFieldWidth = 70;
+  constexpr int kFirstRow = kToolsHeight + 7, kRowPitch = 24, kLabelLeft = 3, kFieldLeft = 32,
+                kFieldWidth = 70;
   color_ = new LineColorPanel(NewLineColor());
   connect(color_, &LineColorPanel::OnPicked, this, [](Color picked) {
     SettingChanges(kNewLineColor.file, kNewLineColor.section)
@@ -175,7 +181,7 @@ void TLineToolBox::AddSwitches() {
     kToolBoxFolded.SetOrTell(!folded_);
     if (alive) ApplyShowOption();
   });
-  Place(fold, ToolCell(std::size(kToolButtons) + 1));
+  Place(fold, ToolCell(kFoldPosition));
 
   auto* close = Named("Close", new TSpeedButton(PaintCloseGlyph, this));
   close->setGeometry(kWidth - kBoxCaptionHeight - 1, 0, kBoxCaptionHeight, kBoxCaptionHeight);
