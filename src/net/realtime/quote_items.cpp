@@ -189,7 +189,11 @@ void MirrorQuote(const QuoteNotice& real) {
   for (size_t i = 0; i < FindVirtualContracts(real.stock).size(); ++i) {
     const STKPTR mirror = FindVirtualContracts(real.stock)[i];
     if (!mirror.IsValid() || !real.stock.IsValid()) continue;
-    *GetQuoteRecord(mirror) = *GetQuoteRecord(real.stock);
+    QuoteRecord& shown = *GetQuoteRecord(mirror);
+    // That comes with the rankings, to each instrument its own.
+    const float fast_change = shown.fast_change_percent;
+    shown = *GetQuoteRecord(real.stock);
+    shown.fast_change_percent = fast_change;
     *GetRecentTrades(mirror) = *GetRecentTrades(real.stock);
     Send(FrameHandle(), QuoteNotice{mirror, real.changes});
   }

@@ -209,8 +209,13 @@ TEST_F(QuoteItemsTest, OnlyAChangeMovesTheClockAndMirrorsFollowInTheirOwnMarkets
   EXPECT_EQ(GetMarket(kSampleCzce)->clock().ToHms(), 340507u);
 
   ++item.volume;
+  constexpr float kRanked = 1.5;
+  for (const GbkView mirror : {GbkView("010120"), GbkView("030105")}) {
+    store_.Quote(mirror).fast_change_percent = kRanked;
+  }
   Apply(item);
   for (const GbkView mirror : {GbkView("010120"), GbkView("030105")}) {
+    EXPECT_EQ(std::exchange(store_.Quote(mirror).fast_change_percent, 0), kRanked);
     EXPECT_EQ(std::memcmp(&store_.Quote(mirror), &store_.Quote("010101"), sizeof(QuoteRecord)), 0);
     EXPECT_EQ(GetRecentTrades(store_.Stock(mirror))->last[0], 100);
   }
