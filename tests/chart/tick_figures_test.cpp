@@ -102,7 +102,7 @@ TEST_F(TickFigures, TheOldestRecentTickIsNeverComparedWithYesterday) {
   }
 }
 
-TEST_F(TickFigures, TheFilterTakesUpNewTradesAndReloadsUntilItIsFull) {
+TEST_F(TickFigures, TheFilterTakesUpNewTradesAndReloads) {
   StoreSampleDay();
   const HistoryWindow day(copper_, {AgentKind::kTicks});
   rows_.SetFilter(11);
@@ -117,7 +117,7 @@ TEST_F(TickFigures, TheFilterTakesUpNewTradesAndReloadsUntilItIsFull) {
              std::vector<TickRecord>(1100, {At(33, 0), kBuyer, 100, 11, 1000}));
   day.agent().Reload();
   EXPECT_FALSE(rows_.Update(day.id()));
-  EXPECT_EQ(rows_.count(), 1024);
+  EXPECT_EQ(rows_.count(), 1100);
 }
 
 TEST_F(TickFigures, TheProfileSumsByPriceSideAndNature) {

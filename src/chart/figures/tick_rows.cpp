@@ -47,7 +47,7 @@ bool TickRows::Update(AgentId agent) {
 
   const std::span<const TickRecord> ticks = series->records();
   const double least = static_cast<double>(big_volume_) * name->VolumeUnit();
-  for (; filtered() && examined_ < ticks.size() && big_ticks_.size() < kMaxBigTicks; ++examined_) {
+  for (; filtered() && examined_ < ticks.size(); ++examined_) {
     if (ticks[examined_].volume >= least) big_ticks_.push_back(examined_);
   }
   count_ = static_cast<int>(filtered() ? big_ticks_.size() : ticks.size());

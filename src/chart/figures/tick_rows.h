@@ -31,8 +31,6 @@ bool ListsTickNature(const LoadedStock& stock);
 
 class TickRows {
  public:
-  static constexpr size_t kMaxBigTicks = 1024;
-
   // Below 2 lots, every trade is listed. Update comes next.
   void SetFilter(int big_volume);
   int big_volume() const { return big_volume_; }
