@@ -12,6 +12,12 @@ namespace {
 // So many trades stay in sight when the chart moves by a screen.
 constexpr int kTradesKeptInSight = 5;
 
+int SlotCount(const CMultiTrend& days) {
+  int count = 0;
+  for (const TrendAxis& axis : days.Axes()) count += axis.point_count();
+  return count;
+}
+
 }  // namespace
 
 bool TrendInput::OnKey(VirtualKey key, Qt::KeyboardModifiers modifiers) {
@@ -45,9 +51,16 @@ void TrendInput::OnSideKey(int step, Qt::KeyboardModifiers modifiers) {
 void TrendInput::OnUprightKey(int step, Qt::KeyboardModifiers modifiers) {
   if (chart_.attr().InTickMode()) return chart_.SetTickZoom(chart_.ticks().zoom() + step);
   if (modifiers & Qt::ShiftModifier) return chart_.Recall(chart_.days().DayBeside(step));
+  // Overlays show over today alone, until the user ends them.
+  if (!chart_.days().overlays().empty()) return;
   RecallRange range = chart_.days().range();
   range.days -= step;
+  const int slots = SlotCount(chart_.days());
   chart_.Recall(range);
+  if (!cursor_) return;
+  TrendCursor same_minute = *cursor_;
+  same_minute.slot = std::max(same_minute.slot + SlotCount(chart_.days()) - slots, 0);
+  SetCursor(same_minute);
 }
 
 void TrendInput::OnEnter() {

@@ -12,6 +12,7 @@
 #include "support/calc/calc_scope.h"
 #include "support/marketdata/history_aids.h"
 #include "support/marketdata/test_store.h"
+#include "support/ui/user.h"
 #include "support/views/test_page.h"
 #include "trend/paint/trend_grid.h"
 #include "trend/paint/trend_painter.h"
@@ -121,6 +122,23 @@ TEST_F(TrendFormTest, AskingForAnOverlayLeavesTheChartUntilOneIsChosen) {
   EXPECT_TRUE(chart.days().recalled());
   Overlay(chart, "010102");
   EXPECT_FALSE(chart.days().recalled());
+  EXPECT_EQ(chart.scene().plot().overlays.size(), 1U);
+}
+
+TEST_F(TrendFormTest, MoreDaysMoveNeitherTheCrossHairNorAnOverlay) {
+  TRendForm& chart = OpenCopper();
+  const auto minute = [&chart] {
+    return chart.scene().plot().time_text(chart.input().cursor()->slot);
+  };
+  chart.setFocus();
+  PressKey(Qt::Key_Right);
+  const QString before = minute();
+  PressKey(Qt::Key_Down);
+  EXPECT_EQ(chart.days().range().days, 2);
+  EXPECT_EQ(minute().section(' ', -1), before);
+
+  Overlay(chart, "010102");
+  PressKey(Qt::Key_Down);
   EXPECT_EQ(chart.scene().plot().overlays.size(), 1U);
 }
 
