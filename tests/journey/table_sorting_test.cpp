@@ -5,6 +5,7 @@
 #include "marketdata/market/lookups.h"
 #include "net/info/info_client.h"
 #include "quote/columns/column_editor.h"
+#include "quote/columns/columns.h"
 #include "quote/sorting/report_sorter.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/waiting.h"
@@ -112,6 +113,26 @@ TEST_F(TableSortingJourney, AnOvertakenRankingIsDropped) {
 
   EXPECT_TRUE(std::ranges::is_sorted(table().rows().items(), {},
                                      [](const ReportRow& row) { return int{row.order}; }));
+}
+
+// The server ranks 320 at a time.
+TEST(LongBlockJourney, IsRankedWhole) {
+  Terminal terminal({.instrument_count = 3000});
+  ASSERT_TRUE(terminal.Start());
+  BLOCK* block = Blocks().AddUserBlock("长板块"_gbk);
+  const uint8_t market = FindMarketIndexByCode(market_code::kShse);
+  std::vector<STKPTR> stocks;
+  for (uint16_t index = 0; index < 700; ++index) stocks.push_back(STKPTR::FromIndex(market, index));
+  block->SetItems(stocks);
+  auto& table = dynamic_cast<TReport&>(terminal.active_view());
+  ASSERT_TRUE(table.ShowBlock(block->id));
+
+  DoubleClickTitle(table, ColumnId::kPrevClose);
+  const auto figure = [](const ReportRow& row) {
+    return GetColumnValue(row.ToStkPtr(), ColumnId::kPrevClose).value_or(0);
+  };
+  EXPECT_TRUE(WaitUntil(
+      [&] { return std::ranges::is_sorted(table.rows().items(), std::greater(), figure); }));
 }
 
 TEST_F(TableSortingJourney, AHiddenInstrumentIsNotRankedBackIn) {

@@ -56,7 +56,8 @@ Value Activity(const ColumnSource& s) { return double(s.quote.activity); }
 Value Time(const ColumnSource& s) { return PackedTickTime(s.quote.time).value(); }
 
 Value Change(const ColumnSource& source) {
-  if (!ValueOrZero(source.quote.last) || !source.record.divisor) return std::nullopt;
+  const bool known = ValueOrZero(source.quote.last) && ValueOrZero(source.reference);
+  if (!known || !source.record.divisor) return std::nullopt;
   return Difference(source.quote.last, source.reference) / source.record.divisor;
 }
 

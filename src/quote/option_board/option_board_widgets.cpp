@@ -92,11 +92,9 @@ void TReportTStl::LayoutGrids() {
                       rows_.count(), style_);
 }
 
-// Widths are kept in digits, and rounded up to whole ones.
 void TReportTStl::SizeColumn(int col, int pixels) {
   TableColumn& column = layout_.table.columns[col];
-  const int before = ColumnPixels(column, WidthTitles::kMixed, style_);
-  column.width = (pixels * column.width + before - 1) / before;
+  column.width = DigitsFor(pixels, column, WidthTitles::kMixed, style_);
   CaptureLayout();
 }
 

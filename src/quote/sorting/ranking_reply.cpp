@@ -93,8 +93,8 @@ Value ChangePercent(const Item& item) { return PercentChange(item); }
 Value Change(const Item& item) {
   const auto [last, reference, unused] = item.words;
   const uint32_t divisor = item.source.record.divisor;
-  if (!last || !divisor) return std::nullopt;
-  return (static_cast<double>(ValueOrZero(last)) - ValueOrZero(reference)) / divisor;
+  if (!ValueOrZero(last) || !ValueOrZero(reference) || !divisor) return std::nullopt;
+  return (static_cast<double>(last) - reference) / divisor;
 }
 
 Value Amplitude(const Item& item) {

@@ -16,7 +16,7 @@
 namespace vexa {
 namespace {
 
-// Of a longer list, the rest come last.
+// So many does the server rank at once.
 constexpr size_t kMaxRankedItems = 320;
 constexpr size_t kMaxFastChangeItems = 256;
 
@@ -48,6 +48,7 @@ bool ReportSorter::SortRows() {
     ShowSortedRows();
     return false;
   }
+  ranking_.clear();
   const BLOCK* block = table_.current_block();
   return NormalClient && block && !block->items.empty() && RequestRanking(*block);
 }
@@ -102,26 +103,44 @@ bool ReportSorter::RequestRanking(const BLOCK& block) {
   if (!IsRankedAsList(block.kind)) {
     return NormalClient->RequestSortData(serial_, column, block.id, table_.handle());
   }
-  std::vector<STKPTR> stocks(std::min(block.items.size(), kMaxRankedItems));
-  for (size_t i = 0; i < stocks.size(); ++i) stocks[i] = block.items[i].ToStkPtr();
+  const std::span<const BLKSTKPTR> rest = UnrankedItems(block);
+  std::vector<STKPTR> stocks(std::min(rest.size(), kMaxRankedItems));
+  std::ranges::transform(rest.first(stocks.size()), stocks.begin(), &BLKSTKPTR::ToStkPtr);
   return NormalClient->RequestSortData(serial_, column, stocks, table_.handle());
 }
 
-void ReportSorter::OnRanking(const RankingReply& reply) {
-  if (reply.caller_value == serial_) ApplySortReply(reply.records);
+std::span<const BLKSTKPTR> ReportSorter::UnrankedItems(const BLOCK& block) const {
+  const size_t asked = ranking_.size() * kMaxRankedItems;
+  if (!ranking_.empty() && !IsRankedAsList(block.kind)) return {};
+  return std::span(block.items).subspan(std::min(asked, block.items.size()));
 }
 
-void ReportSorter::ApplySortReply(ByteView reply) {
+// A long list comes in parts, one after the other.
+void ReportSorter::OnRanking(const RankingReply& reply) {
   const BLOCK* block = table_.current_block();
-  if (!block || block->items.empty()) return;
-  FillIdleQuotes(reply, table_.sort_column());
-  auto values = ReadRankingValues(reply, table_.sort_column(), block->items, table_.descending());
-  if (!values) return;
+  if (reply.caller_value != serial_ || !block || block->items.empty()) return;
+  ranking_.push_back(reply.records);
+  FillIdleQuotes(reply.records, table_.sort_column());
+  if (!UnrankedItems(*block).empty() && NormalClient && RequestRanking(*block)) return;
+  ApplyRanking(*block);
+}
+
+void ReportSorter::ApplyRanking(const BLOCK& block) {
+  const double missing = MissingSortValue(table_.descending());
+  std::vector<double> values(block.items.size(), missing);
+  for (const Bytes& part : std::exchange(ranking_, {})) {
+    const auto its_values =
+        ReadRankingValues(part, table_.sort_column(), block.items, table_.descending());
+    if (!its_values) return;
+    std::ranges::transform(
+        values, *its_values, values.begin(),
+        [missing](double known, double own) { return own == missing ? known : own; });
+  }
 
   ReportRows& rows = table_.rows();
-  rows.Assign(*block);
-  SortRowsByValues(rows.items(), *values, table_.descending());
-  rows.RemoveHidden(*block);
+  rows.Assign(block);
+  SortRowsByValues(rows.items(), values, table_.descending());
+  rows.RemoveHidden(block);
   ShowSortedRows();
 }
 

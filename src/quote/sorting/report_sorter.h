@@ -2,6 +2,9 @@
 // asking the server for a ranking. Until that comes, the rows stay as they are.
 #pragma once
 
+#include <span>
+#include <vector>
+
 #include <QObject>
 
 #include "marketdata/column_id.h"
@@ -11,6 +14,7 @@
 namespace vexa {
 
 class TReport;
+struct BLKSTKPTR;
 struct BLOCK;
 struct RankingReply;
 
@@ -42,13 +46,17 @@ class ReportSorter : public QObject {
   void StartNewSort(ColumnId column, bool descending);
   bool RequestRanking(const BLOCK& block);
   void OnRanking(const RankingReply& reply);
-  void ApplySortReply(ByteView reply);
+  void ApplyRanking(const BLOCK& block);
+  // Those of which the ranking that is coming does not know yet.
+  std::span<const BLKSTKPTR> UnrankedItems(const BLOCK& block) const;
   void ShowSortedRows();
   void RepaintFastChangeColumn();
   bool HeedsPulses() const;
 
   TReport& table_;
   uint32_t serial_ = 0;
+  // What has come of a ranking that is not whole yet.
+  std::vector<Bytes> ranking_;
   // The user has chosen another order, and wants to see its top.
   bool new_sort_ = false;
 };

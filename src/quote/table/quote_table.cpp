@@ -244,7 +244,7 @@ void TReport::LoadBlock(const BLOCK& block) {
   sorted_ = false;
   rows_.Assign(block);
   rows_.RemoveHidden(block);
-  SetSortOrder(ColumnId::kRow, descending_);
+  SetSortOrder(ColumnId::kRow, true);
   ApplyLayout();
   grid_->SetLeftCol(grid_->FixedCols());
   ShowRows();

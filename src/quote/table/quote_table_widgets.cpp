@@ -118,7 +118,10 @@ void TReport::ConnectWidgets() {
     if (const BLOCK* block = current_block()) MoveLayoutColumn(*block, attr_, from, to);
   });
   // The user may have sized or moved a column.
-  connect(grid_, &TableGrid::OnMouseUp, scroller_.get(), &TableScroller::Update);
+  connect(grid_, &TableGrid::OnMouseUp, this, [this] {
+    if (const BLOCK* block = current_block()) KeepColumnWidths(*block, painter_.style(), *grid_);
+    scroller_->Update();
+  });
 
   const auto take_keyboard = [this] {
     setFocus();

@@ -14,6 +14,14 @@ constexpr int kColumnPadding = 6;
 // A Chinese character takes the room of two digits, and of two bytes.
 constexpr int kDigitsPerCharacter = 2;
 
+// What does not fit shows as asterisks. An amount of futures may have twelve digits.
+constexpr int kAmountDigits = 12;
+
+int LeastDigits(ColumnId id, const BLOCK& block) {
+  if (id == ColumnId::kRow) return static_cast<int>(std::to_string(block.items.size()).size());
+  return id == ColumnId::kAmount ? kAmountDigits : 0;
+}
+
 int WholeCharacters(int digits) { return (digits + 1) / kDigitsPerCharacter; }
 
 int CellWidth(const TableColumn& column, const TableStyle& style) {
@@ -28,11 +36,21 @@ int TitleWidth(QStringView title, const TableStyle& style) {
   return (WholeCharacters(bytes) + 1) * style.title_font.Width(u"字");
 }
 
+int PixelsFor(const BLOCK& block, TableColumn column, WidthTitles titles, const TableStyle& style) {
+  column.width = std::max(column.width, LeastDigits(column.id, block));
+  return ColumnPixels(column, titles, style);
+}
+
 }  // namespace
 
 int ColumnPixels(const TableColumn& column, WidthTitles titles, const TableStyle& style) {
   const int title_width = TitleWidth(WidthTitle(column.id, titles), style);
   return std::max(CellWidth(column, style), title_width) + kColumnPadding;
+}
+
+int DigitsFor(int pixels, const TableColumn& column, WidthTitles titles, const TableStyle& style) {
+  const int before = ColumnPixels(column, titles, style);
+  return (pixels * column.width + before - 1) / before;
 }
 
 void ApplyColumnLayout(const BLOCK& block, const TableStyle& style, VIEW_ATTR_15& attr,
@@ -46,7 +64,16 @@ void ApplyColumnLayout(const BLOCK& block, const TableStyle& style, VIEW_ATTR_15
   attr.fixed_columns = grid.FixedCols();
 
   for (int col = 0; const TableColumn& column : def.columns) {
-    grid.SetColWidth(col++, ColumnPixels(column, choice.titles, style));
+    grid.SetColWidth(col++, PixelsFor(block, column, choice.titles, style));
+  }
+}
+
+void KeepColumnWidths(const BLOCK& block, const TableStyle& style, const TableGrid& grid) {
+  const LayoutChoice choice = ChooseTableLayout(block);
+  for (int col = 0; TableColumn & column : TableDefOf(choice.layout).columns) {
+    const int pixels = grid.ColWidth(col++);
+    if (pixels == PixelsFor(block, column, choice.titles, style)) continue;
+    column.width = DigitsFor(pixels, column, choice.titles, style);
   }
 }
 

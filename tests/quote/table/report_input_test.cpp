@@ -190,5 +190,21 @@ TEST_F(TableInput, ADraggedTitleMovesItsColumnInTheSharedLayout) {
   EXPECT_EQ(TableDefOf(TableLayout::kFutures).columns[to].id, ColumnId::kLast);
 }
 
+TEST_F(TableInput, TheNextTabKeepsADraggedWidthButNotTheOrder) {
+  const std::vector<BlockId> tabs{MakeBlock("甲", 0, 30), MakeBlock("乙", 30, 30)};
+  TReport& table = Show(tabs);
+  const int col = GridColumnOf(table, ColumnId::kLast);
+  const Rect title = CellRectOf(table, ColumnId::kLast, 0);
+  DragMouse(table.grid(), QPoint(title.right, title.Center().y()),
+            QPoint(title.right + 50, title.Center().y()));
+  const int width = table.grid().ColWidth(col);
+  EXPECT_EQ(width, title.Width() + 50);
+  table.SetSortOrder(ColumnId::kCode, false);
+
+  table.ShowBlock(tabs[1]);
+  EXPECT_NEAR(table.grid().ColWidth(col), width, 10);
+  EXPECT_EQ(table.rows().Stock(0), Contract(30));
+}
+
 }  // namespace
 }  // namespace vexa
