@@ -63,6 +63,8 @@ TradeSessionInfo GatewayClient::TradeGetSessionInfo() const {
 
 int32_t GatewayClient::TradeGetTradingDay() const { return api_ ? api_->TradingDay() : 0; }
 
+bool GatewayClient::TradeIsLinkUp() const { return api_ && api_->IsLinkUp(); }
+
 OrderOutcome GatewayClient::TradeInsertOrder(const OrderRequest& order) {
   return api_ ? api_->Insert(order) : OrderOutcome{TradeResult::kNoSession};
 }

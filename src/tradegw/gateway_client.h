@@ -25,6 +25,7 @@ class GatewayClient : public TradeGateway {
   void TradeLogout() override;
   TradeSessionInfo TradeGetSessionInfo() const override;
   int32_t TradeGetTradingDay() const override;
+  bool TradeIsLinkUp() const override;
 
   OrderOutcome TradeInsertOrder(const OrderRequest& order) override;
   std::optional<OrderName> TradeSendOrder(const OrderRequest& order) override;

@@ -51,6 +51,8 @@ class TradeGateway {
   virtual TradeSessionInfo TradeGetSessionInfo() const = 0;
   // YYYYMMDD, or 0.
   virtual int32_t TradeGetTradingDay() const = 0;
+  // Whether the link is up at this moment, which a reply tells a little later.
+  virtual bool TradeIsLinkUp() const = 0;
 
   // Waits up to 10 s for the order's number, and runs no event loop meanwhile.
   virtual OrderOutcome TradeInsertOrder(const OrderRequest& order) = 0;

@@ -97,6 +97,7 @@ void TradeAccount::RebuildContractInfoList(uint8_t market_index) {
 }
 
 void TradeAccount::RunTradeTimerTasks() {
+  book_.DropLateCloses();
   tasks_.CheckOrderTaskTimeouts();
   positions_.RequeryFlaggedPositions();
   monitor_.CheckTimeConditionOrders();

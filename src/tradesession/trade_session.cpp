@@ -159,7 +159,10 @@ void TradeSession::HandleTradeReply(const TradeReply& reply) {
 void TradeSession::OnLinkState(bool up) {
   if (std::exchange(state_.link_up, up) == up) return;
   events_.Tell(&TradeObserver::OnLinkChanged, up);
-  if (up && state_.stage > TradeStage::kLoadingBook) account_->refresh_.Start();
+  if (!up || state_.stage <= TradeStage::kLoadingBook) return;
+  // Without quotes the last prices are old ones.
+  if (quote_link_up_) account_->monitor_.CatchUp();
+  account_->refresh_.Start();
 }
 
 void TradeSession::MonitorStopsAndConditions(STKPTR stock) {

@@ -68,6 +68,58 @@ TEST(TradeBook, ListedFillsStandInTheOrderOfTheirIdsWithinAContract) {
   EXPECT_DOUBLE_EQ(book.StoreOrder({.order_number = 7}).average_fill_price, 11.2);
 }
 
+// Whatever comes between two of these steps must not close the same lots again.
+TEST(TradeBook, ACloseTakesItsLotsFromTheMomentItIsSentUntilItsFillsHaveCome) {
+  FakeClock clock(UtcNow());
+  TradeBook book;
+  const PositionKey key{GbkView("rb")};
+  InvestorPosition_Lite& position = book.AddPosition({key, 6});
+  CVexaOrderField order{.instrument_id = GbkView("rb"),
+                        .order_ref = GbkView("1"),
+                        .direction = TradeDirection::kSell,
+                        .offset = OffsetFlag::kClose,
+                        .status = OrderStatus::kUnknown,
+                        .order_number = 7,
+                        .volume = 2};
+  const auto report = [&](OrderStatus status, int traded) {
+    order.status = status;
+    order.traded_volume = traded;
+    book.StoreOrder(order);
+    return position.ClosableVolume();
+  };
+  const OrderName name{order.order_ref};
+  book.AddSentClose({name, key, 2, TickCount()});
+  EXPECT_EQ(position.ClosableVolume(), 4);
+  EXPECT_EQ(report(OrderStatus::kUnknown, 0), 4);
+  EXPECT_EQ(report(OrderStatus::kNoTradeQueueing, 0), 4);
+  EXPECT_EQ(report(OrderStatus::kPartTradedQueueing, 1), 4);
+  EXPECT_EQ(report(OrderStatus::kAllTraded, 2), 4);
+  for (const GbkView id : {GbkView("1"), GbkView("2")}) {
+    book.AddFill({.instrument_id = GbkView("rb"),
+                  .trade_id = id,
+                  .direction = TradeDirection::kSell,
+                  .offset = OffsetFlag::kClose,
+                  .order_number = 7,
+                  .volume = 1});
+    --position.volume;
+    EXPECT_EQ(position.ClosableVolume(), 4);
+  }
+
+  const OrderName refused{GbkView("2")};
+  book.AddSentClose({refused, key, 3, TickCount()});
+  EXPECT_EQ(position.ClosableVolume(), 1);
+  book.DropSentClose(refused);
+  EXPECT_EQ(position.ClosableVolume(), 4);
+
+  const OrderName unanswered{GbkView("3")};
+  book.AddSentClose({unanswered, key, 3, TickCount()});
+  for (const int closable : {1, 4}) {
+    clock.Advance(std::chrono::seconds(5));
+    book.DropLateCloses();
+    EXPECT_EQ(position.ClosableVolume(), closable);
+  }
+}
+
 class Book : public testing::Test {
  protected:
   void SetUp() override {

@@ -194,6 +194,72 @@ TEST_F(Stops, CloseNoFrozenLotsAndAreSpentAllTheSame) {
                   "对 rb2605(买,投) 止损触发。可用数量为0，未能平仓。  "));
 }
 
+// The first quotes come before the session has heard of the drop.
+TEST_F(Stops, ThatAreReachedWithoutALinkFireOnceItIsBackUnlessThePriceHasLeftThem) {
+  Hold("rb2605", 6);
+  Hold("IF2603", 1);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Trade("rb2605", 3200);
+  rig_.SetStops("rb2605", kLong, {{.volume = 6, .stop_price = 3190}});
+  rig_.SetStops("IF2603", kLong, {{.volume = 1, .stop_price = 4090, .float_step = 1}});
+  rig_.account().conditions().Add({.instrument_id = GbkView("rb2605"),
+                                   .confirmations = 1,
+                                   .kind = ConditionKind::kFalling,
+                                   .price_mode = TaskPriceKind::kMarket,
+                                   .volume = 2,
+                                   .trigger_price = 3185});
+  rig_.session().SetQuoteLink(true);
+  for (const uint8_t market : {kTradeShfe, kTradeCffex}) GetMarket(market)->ComputeTradingDay();
+
+  rig_.broker().links().SetReachable(false);
+  rig_.broker().links().Drop();
+  rig_.model().Carry();
+  for (int times = 0; times < 2; ++times) {
+    rig_.Quote("rb2605", 3189);
+    rig_.Quote("IF2603", 4095);
+    rig_.Quote("IF2603", 4089);
+    rig_.Settle();
+  }
+  rig_.Quote("IF2603", 4100);
+  rig_.Quote("rb2605", 3180);
+  rig_.PassSeconds(30);
+  EXPECT_THAT(rig_.Inserts(), IsEmpty());
+
+  rig_.broker().links().SetReachable(true);
+  rig_.PassSeconds(12);
+  ASSERT_THAT(rig_.Inserts(), SizeIs(2));
+  EXPECT_EQ(rig_.Held("rb2605"), 2);
+  ASSERT_THAT(StopsOf("IF2603"), SizeIs(1));
+  EXPECT_EQ(StopsOf("IF2603")[0].stop_price, 4095);
+  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
+}
+
+TEST_F(Stops, CloseNoLotsOfACloseOnItsWayAndKeepThoseUntilItsFateIsKnown) {
+  for (const bool refused : {false, true}) {
+    SCOPED_TRACE(refused);
+    Hold("rb2605", 6);
+    ASSERT_TRUE(rig_.LogIn());
+    rig_.Trade("rb2605", 3200);
+    rig_.SetStops("rb2605", kLong, {{.volume = 6, .stop_price = 3190}});
+    if (refused) {
+      rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuseAfterNumber});
+    }
+    ASSERT_TRUE(rig_.account().orders().SendOrder({.instrument_id = GbkView("rb2605"),
+                                                   .direction = TradeDirection::kSell,
+                                                   .offset = OffsetFlag::kClose,
+                                                   .price = OrderPrice::Market(),
+                                                   .volume = 2}));
+    rig_.Quote("rb2605", 3189);
+    EXPECT_EQ(rig_.Inserts().back().volume, 4);
+    rig_.Quote("rb2605", 3188);
+    rig_.Settle();
+    EXPECT_EQ(rig_.Held("rb2605"), refused ? 2 : 0);
+    EXPECT_EQ(rig_.events().TakeNotices().size(), refused ? 1 : 0);
+    rig_.Trade("rb2605", 3187);
+    EXPECT_EQ(rig_.Held("rb2605"), 0);
+  }
+}
+
 TEST_F(Stops, AreWatchedDuringARefreshAndAfterItsFailure) {
   Hold("rb2605", 2);
   ASSERT_TRUE(rig_.LogIn());

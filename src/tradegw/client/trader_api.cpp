@@ -68,6 +68,11 @@ int32_t TraderApi::TradingDay() const {
   return session ? session->trading_day : 0;
 }
 
+bool TraderApi::IsLinkUp() const {
+  const std::scoped_lock lock(mutex_);
+  return connection_->up();
+}
+
 OrderOutcome TraderApi::Insert(const OrderRequest& order) {
   std::optional<OrderOutcome> outcome;
   {

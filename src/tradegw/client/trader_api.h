@@ -24,6 +24,7 @@ class TraderApi final : private GatewayLinkListener {
 
   TradeSessionInfo SessionInfo() const;
   int32_t TradingDay() const;
+  bool IsLinkUp() const;
 
   // Waits for the outcome.
   OrderOutcome Insert(const OrderRequest& order);

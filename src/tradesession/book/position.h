@@ -10,7 +10,7 @@ namespace vexa {
 
 struct InvestorPosition_Lite : PositionKey {
   const PositionKey& key() const { return *this; }
-  int ClosableVolume() const { return std::max(volume - frozen_volume, 0); }
+  int ClosableVolume() const { return std::max(volume - frozen_volume - closing_volume, 0); }
   int CountStopOrders() const { return static_cast<int>(stops.entries.size()); }
   void SortStopOrders() { stops.Sort(direction); }
   NearestStops GetNearestStops() const { return stops.Nearest(direction); }
@@ -18,6 +18,8 @@ struct InvestorPosition_Lite : PositionKey {
   int volume = 0;
   // By working close orders.
   int frozen_volume = 0;
+  // By closes of which the broker has yet to tell, or whose fills have yet to come.
+  int closing_volume = 0;
   // Averages; 0 while the contract is not tradable. The holding price of an older lot is its last
   // settlement price.
   double open_price = 0;

@@ -172,6 +172,7 @@ void PositionKeeper::ApplyPositionDetail(const PostedPositionRecord& posted) {
   if (!contracts_.FindTradableContract(posted.instrument_id)) return;
   InvestorPosition_Lite fresh = FromPosted(posted);
   fresh.frozen_volume = position->frozen_volume;
+  fresh.closing_volume = position->closing_volume;
   fresh.stops = std::move(position->stops);
   *position = std::move(fresh);
   context_.events.Tell(&TradeObserver::OnPositionChanged, key, RowChange::kChanged);

@@ -3,6 +3,8 @@
 #include <map>
 #include <utility>
 
+#include "platform/os/clock.h"
+
 namespace vexa {
 namespace {
 
@@ -118,6 +120,45 @@ OpenCost TradeBook::CalcOpenCostFromTrades(const PositionKey& key, int volume) c
   return {counted, counted > 0 ? cost / counted : 0};
 }
 
+void TradeBook::AddSentClose(const SentClose& close) {
+  sent_closes_.push_back(close);
+  if (auto* position = FindPosition(close.position)) UpdateFrozenVolume(*position);
+}
+
+void TradeBook::DropSentClose(const OrderName& name) {
+  if (std::erase_if(sent_closes_, [&](const SentClose& close) { return close.name == name; })) {
+    RecalcFrozenVolumes();
+  }
+}
+
+void TradeBook::DropLateCloses() {
+  constexpr uint32_t kLongestWait = 10'000;
+  const uint32_t now = TickCount();
+  const auto is_late = [now](const SentClose& close) { return now - close.since >= kLongestWait; };
+  if (std::erase_if(sent_closes_, is_late)) RecalcFrozenVolumes();
+}
+
+void TradeBook::FollowSentClose(const CVexaOrderField& order, bool has_traded) {
+  // That says nothing yet.
+  if (!IsClosing(order.offset) || order.status == OrderStatus::kUnknown) return;
+  const OrderName name{order.order_ref, order.front_id, order.session_id};
+  auto close = std::ranges::find(sent_closes_, name, &SentClose::name);
+  if (close == sent_closes_.end()) {
+    if (!has_traded) return;
+    close = sent_closes_.insert(close, {name, PositionKey::AffectedBy(order)});
+  }
+  close->order_number = order.order_number;
+  if (has_traded) close->since = TickCount();
+}
+
+int TradeBook::AwaitedVolume(const SentClose& close) const {
+  const CVexaOrderField* order = FindOrder(close.order_number);
+  if (!order) return close.volume;
+  int awaited = order->traded_volume;
+  for (const size_t place : FillsOfOrder(close.order_number)) awaited -= fills_[place].volume;
+  return std::max(awaited, 0);
+}
+
 const CVexaOrderField& TradeBook::StoreOrder(CVexaOrderField order) {
   if (order.limit_price == 0 && order.price_type == OrderPriceType::kLimit) {
     order.price_type = OrderPriceType::kAnyPrice;
@@ -125,6 +166,7 @@ const CVexaOrderField& TradeBook::StoreOrder(CVexaOrderField order) {
   ComputeOrderFillPrice(order);
   const auto [place, is_new] = order_places_.emplace(order.order_number, orders_.size());
   CVexaOrderField& stored = is_new ? orders_.emplace_back(order) : orders_[place->second];
+  FollowSentClose(order, order.traded_volume > (is_new ? 0 : stored.traded_volume));
   if (!IsOlderReport(order, stored)) stored = order;
   if (!is_new) stored.first_seen_tick = 0;
   UpdateFrozenVolumesForOrder(stored);
@@ -139,6 +181,7 @@ void TradeBook::ReplaceOrders(std::vector<CVexaOrderField> orders) {
     const CVexaOrderField* stored = FindOrder(order.order_number);
     if (stored && IsOlderReport(order, *stored)) order = *stored;
     ComputeOrderFillPrice(order);
+    FollowSentClose(order, false);
   }
   orders_ = std::move(orders);
   order_places_.clear();
@@ -153,6 +196,8 @@ void TradeBook::AddFill(Trade_Lite fill) {
   fills_by_order_[fill.order_number].push_back(fills_.size());
   fills_.push_back(fill);
   RefreshOrderFillPrices(fill.order_number);
+  auto* position = IsClosing(fill.offset) ? FindPosition(PositionKey::AffectedBy(fill)) : nullptr;
+  if (position) UpdateFrozenVolume(*position);
 }
 
 void TradeBook::ReplaceFills(std::vector<Trade_Lite> fills) {
@@ -227,6 +272,11 @@ void TradeBook::UpdateFrozenVolume(InvestorPosition_Lite& position) const {
     if (FreezesLots(order) && PositionKey::AffectedBy(order) == position.key()) {
       position.frozen_volume = AddLots(position.frozen_volume, vexa::PendingVolume(order));
     }
+  }
+  position.closing_volume = 0;
+  for (const SentClose& close : sent_closes_) {
+    if (close.position != position.key()) continue;
+    position.closing_volume = AddLots(position.closing_volume, AwaitedVolume(close));
   }
 }
 

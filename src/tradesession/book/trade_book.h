@@ -34,6 +34,17 @@ struct OrderFilter {
   std::optional<double> price = {};
 };
 
+// A close on its way. Nothing else tells that its lots are spoken for until the broker reports on
+// it, nor between a report of its trades and their fills.
+struct SentClose {
+  OrderName name;
+  PositionKey position;
+  int volume = 0;
+  uint32_t since = 0;
+  // 0 until it has been reported.
+  int order_number = 0;
+};
+
 struct OpenCost {
   int volume = 0;
   double price = 0;
@@ -66,8 +77,14 @@ class TradeBook {
   // Today's lots among the `volume` that are held, when the oldest are closed first.
   OpenCost CalcOpenCostFromTrades(const PositionKey& key, int volume) const;
 
-  // The rest is for those who keep the book. Average fill prices and frozen volumes follow by
-  // themselves.
+  // The rest is for those who keep the book. Average fill prices, frozen and closing volumes follow
+  // by themselves.
+
+  void AddSentClose(const SentClose& close);
+  // It was refused.
+  void DropSentClose(const OrderName& name);
+  // Call it every second: nothing is awaited for longer than 10 s.
+  void DropLateCloses();
 
   // Of two reports on an order the stored one stays when the other is older.
   const CVexaOrderField& StoreOrder(CVexaOrderField order);
@@ -92,11 +109,14 @@ class TradeBook {
   void UpdateFrozenVolumesForOrder(const CVexaOrderField& order);
   void UpdateFrozenVolume(InvestorPosition_Lite& position) const;
   void RecalcFrozenVolumes();
+  void FollowSentClose(const CVexaOrderField& report, bool has_traded);
+  int AwaitedVolume(const SentClose& close) const;
 
   std::vector<CVexaOrderField> orders_;
   std::vector<Trade_Lite> fills_;
   std::vector<InvestorPosition_Lite> positions_;
   std::array<CurrencyFunds, kCurrencyCount> funds_{};
+  std::vector<SentClose> sent_closes_;
 
   std::unordered_map<int, size_t> order_places_;
   std::unordered_map<int, std::vector<size_t>> fills_by_order_;

@@ -52,7 +52,7 @@ QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey>
     if (!position || !HasKnownSide(*position)) continue;
     AddQuickTasks(tasks.scripts, *position, locks ? position->volume : position->ClosableVolume(),
                   action);
-    tasks.met_frozen_lots |= !locks && position->frozen_volume > 0;
+    tasks.met_frozen_lots |= !locks && position->ClosableVolume() < position->volume;
   }
   return tasks;
 }

@@ -1,6 +1,7 @@
 // Sending, and what is said of a refusal.
 #include "tradesession/orders/order_service.h"
 
+#include "platform/os/clock.h"
 #include "platform/os/format.h"
 
 namespace vexa {
@@ -92,7 +93,11 @@ bool OrderService::SendAndReport(const OrderTicket& ticket, const char* hint_ind
 
 OrderOutcome OrderService::Insert(const CContractInfo& contract, const OrderTicket& ticket) {
   std::optional<OrderOutcome> outcome = RefuseUnsent(ticket);
-  if (!outcome) outcome = context_.gateway.TradeInsertOrder(RequestOf(contract, ticket));
+  if (!outcome) {
+    const uint32_t sent_at = TickCount();
+    outcome = context_.gateway.TradeInsertOrder(RequestOf(contract, ticket));
+    NoteIfClose(ticket, outcome->name, sent_at);
+  }
   return Conclude(*outcome, StopsOfOpening(ticket));
 }
 
@@ -102,12 +107,18 @@ void OrderService::InsertUnwaited(const CContractInfo& contract, const OrderTick
   if (!refusal) {
     if (const auto name = context_.gateway.TradeSendOrder(RequestOf(contract, ticket))) {
       unanswered_.push_back({*name, StopsOfOpening(ticket), std::move(told)});
+      NoteIfClose(ticket, *name, TickCount());
       return;
     }
     refusal = OrderOutcome{TradeResult::kNoSession};
   }
   PostTask(context_.life.handle(),
            [this, refusal = *refusal, told = std::move(told)] { told(Conclude(refusal, {})); });
+}
+
+void OrderService::NoteIfClose(const OrderTicket& ticket, const OrderName& name, uint32_t sent_at) {
+  if (!IsClosing(ticket.offset)) return;
+  book_.AddSentClose({name, PositionKey::AffectedBy(ticket), ticket.volume, sent_at});
 }
 
 void OrderService::OnOrderOutcome(const OrderOutcome& outcome) {
@@ -120,6 +131,7 @@ void OrderService::OnOrderOutcome(const OrderOutcome& outcome) {
 
 OrderOutcome OrderService::Conclude(OrderOutcome outcome, const OrderStops& stops) {
   if (outcome.ok()) KeepStops(outcome.order_number, stops);
+  if (!outcome.ok() && !outcome.fate_unknown) book_.DropSentClose(outcome.name);
   if (outcome.fate_unknown) {
     if (stops.IsSet()) unclaimed_stops_.emplace_back(outcome.name, stops);
     PostTask(context_.life.handle(), [this] { refresh_.Start(); });

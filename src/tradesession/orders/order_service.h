@@ -31,7 +31,7 @@ struct CancelReport {
 
 class OrderService {
  public:
-  OrderService(const TradeContext& context, const ContractTable& contracts, const TradeBook& book,
+  OrderService(const TradeContext& context, const ContractTable& contracts, TradeBook& book,
                RefreshSequence& refresh, OrderStopFile& order_stops)
       : context_(context),
         contracts_(contracts),
@@ -107,6 +107,7 @@ class OrderService {
   std::optional<OrderPrice> PriceManualOrder(const ManualTicket& ticket,
                                              const CContractInfo& contract) const;
   bool SendAndReport(const OrderTicket& ticket, const char* hint_indent);
+  void NoteIfClose(const OrderTicket& ticket, const OrderName& name, uint32_t sent_at);
   void CancelByHand(int order_number, CancelReport& report);
   void PlaceReplacementOrder(const CVexaOrderField& cancelled, const Change& change);
   OrderStops StopsOfReplacement(const CVexaOrderField& cancelled, const Change& change) const;
@@ -118,7 +119,7 @@ class OrderService {
 
   const TradeContext& context_;
   const ContractTable& contracts_;
-  const TradeBook& book_;
+  TradeBook& book_;
   RefreshSequence& refresh_;
   // By the number of the order that is being cancelled.
   std::map<int, Change> changes_;

@@ -1,5 +1,9 @@
 #include "tradesession/stops/stop_monitor.h"
 
+#include <set>
+
+#include "marketdata/market/lookups.h"
+#include "marketdata/market/trading_day.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/log/log_records.h"
@@ -7,6 +11,11 @@
 
 namespace vexa {
 namespace {
+
+bool IsTradingNow(STKPTR stock) {
+  const TMarketData* market = GetMarket(stock.market);
+  return stock.IsValid() && market->IsTypeTradingNow(stock.type) && !AwaitsNextDay(*market);
+}
 
 // True when the entry has changed.
 bool TrailStop(StopOrder& entry, PositionDirection side, double last) {
@@ -59,42 +68,73 @@ void StopMonitor::MonitorStopsAndConditions(STKPTR stock) {
   if (!prices) return;
 
   std::vector<OrderScript> orders;
-  for (const size_t place : positions) RunStops(book_.PositionAt(place), *prices, orders);
-  conditions_.FireReached(stock, *prices, orders);
+  const bool can_fire = CanFire();
+  for (const size_t place : positions) RunStops(book_.PositionAt(place), *prices, can_fire, orders);
+  if (can_fire) conditions_.FireReached(stock, *prices, orders);
   if (!orders.empty()) tasks_.StartOrderTasks(orders);
 }
 
 void StopMonitor::CheckTimeConditionOrders() {
-  if (context_.state.armed()) tasks_.StartOrderTasks(conditions_.FireTimed(TradeTimeNow()));
+  if (context_.state.armed() && CanFire()) {
+    tasks_.StartOrderTasks(conditions_.FireTimed(TradeTimeNow()));
+  }
+}
+
+void StopMonitor::CatchUp() {
+  std::set<STKPTR> stocks;
+  for (const InvestorPosition_Lite& position : book_.positions()) stocks.insert(position.stock);
+  for (const ConditionOrder& order : conditions_.all()) stocks.insert(order.stock);
+  for (const STKPTR stock : stocks) {
+    if (IsTradingNow(stock)) MonitorStopsAndConditions(stock);
+  }
+}
+
+// What the session has heard lags behind the link when it goes down, and the link behind the
+// session's book when it comes up.
+bool StopMonitor::CanFire() const {
+  return context_.state.link_up && context_.gateway.TradeIsLinkUp();
 }
 
 void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices& prices,
-                           std::vector<OrderScript>& orders) {
+                           bool can_fire, std::vector<OrderScript>& orders) {
   if (stops_.IsBeingEdited(position)) return;
   std::vector<StopOrder>& entries = position.stops.entries;
   int available = position.ClosableVolume();
+  int closing = position.closing_volume;
   bool changed = false;
   for (auto entry = entries.begin(); entry != entries.end();) {
     changed |= TrailStop(*entry, position.direction, prices.last());
-    const std::optional<Exit> exit = ExitReached(position.direction, *entry, prices);
+    const std::optional<Exit> exit =
+        can_fire ? ExitReached(position.direction, *entry, prices) : std::nullopt;
     if (!exit) {
       ++entry;
       continue;
     }
-    const Firing firing{*contracts_.FindTradableContract(position.instrument_id), position, *entry,
-                        *exit};
-    LogStopTriggerQuote(context_.log, position.instrument_id, prices);
-    ReportFiring(firing, available);
-    if (const int volume = std::min(entry->volume, available); volume > 0) {
-      orders.push_back(TaskOf(firing, volume));
-      available -= volume;
+    // Lots whose close may yet be refused keep their stop.
+    const int kept = std::clamp(entry->volume - available, 0, closing);
+    closing -= kept;
+    StopOrder fired = *entry;
+    fired.volume -= kept;
+    if (fired.volume > 0) {
+      LogStopTriggerQuote(context_.log, position.instrument_id, prices);
+      available -=
+          Fire({*contracts_.FindTradableContract(position.instrument_id), position, fired, *exit},
+               available, orders);
+      changed = true;
     }
-    entry = entries.erase(entry);
-    changed = true;
+    entry->volume = kept;
+    entry = kept > 0 ? entry + 1 : entries.erase(entry);
   }
   if (!changed) return;
   position.SortStopOrders();
   stops_.SaveStopOrders(position);
+}
+
+int StopMonitor::Fire(const Firing& firing, int available, std::vector<OrderScript>& orders) const {
+  ReportFiring(firing, available);
+  const int volume = std::min(firing.entry.volume, available);
+  if (volume > 0) orders.push_back(TaskOf(firing, volume));
+  return volume;
 }
 
 std::optional<StopMonitor::Exit> StopMonitor::ExitReached(PositionDirection side,

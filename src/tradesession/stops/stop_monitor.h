@@ -1,5 +1,6 @@
 // Tests stops and local condition orders against quotes and the clock, once the session is armed.
-// What fires is spent and saved first; then its order goes to the task runner.
+// What fires is spent and saved first; then its order goes to the task runner. While the broker
+// cannot be reached nothing fires, and stops only trail.
 #pragma once
 
 #include "tradesession/conditions/condition_order_book.h"
@@ -21,15 +22,20 @@ class StopMonitor {
   // Allocates nothing unless something fires or trails, and looks at no other instrument.
   void MonitorStopsAndConditions(STKPTR stock);
   void CheckTimeConditionOrders();
+  // The link to the broker is back, and for some instruments no quote may come for long.
+  void CatchUp();
 
  private:
   enum class Exit { kStopLoss, kTakeProfit };
   struct Firing;
 
-  void RunStops(InvestorPosition_Lite& position, const TriggerPrices& prices,
+  bool CanFire() const;
+  void RunStops(InvestorPosition_Lite& position, const TriggerPrices& prices, bool can_fire,
                 std::vector<OrderScript>& orders);
   std::optional<Exit> ExitReached(PositionDirection side, const StopOrder& entry,
                                   const TriggerPrices& prices) const;
+  // The lots that it closes.
+  int Fire(const Firing& firing, int available, std::vector<OrderScript>& orders) const;
   void ReportFiring(const Firing& firing, int available) const;
   OrderScript TaskOf(const Firing& firing, int volume) const;
 

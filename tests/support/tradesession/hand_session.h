@@ -25,6 +25,7 @@ class HandSession : private GatewayClient {
   TradeResult TradeLogin(Handle, const TradeLoginRequest& login) override;
   TradeSessionInfo TradeGetSessionInfo() const override { return {"张三", "8801"}; }
   int32_t TradeGetTradingDay() const override { return kTradingDay; }
+  bool TradeIsLinkUp() const override { return true; }
   OrderOutcome TradeInsertOrder(const OrderRequest& order) override;
   std::optional<OrderName> TradeSendOrder(const OrderRequest& order) override;
   TradeResult TradeCancelOrder(const CVexaOrderField&, GbkView) override { return {}; }
