@@ -125,6 +125,7 @@ TEST_F(ConditionSheetTest, PricesBetweenTicksAreAskedAboutAndTheMarketIsCheckedA
 }
 
 TEST_F(ConditionSheetTest, ATimeThatFiresAtOnceOrNeverIsAskedAbout) {
+  constexpr int kMinutesToNine = -685;
   const DateTimeFields now = TradeTimeNow().ToFields();
   const auto minutes_ago = [&](int minutes) {
     const int minute = now.MinuteOfDay() - minutes;
@@ -139,7 +140,10 @@ TEST_F(ConditionSheetTest, ATimeThatFiresAtOnceOrNeverIsAskedAbout) {
                {0, true, "委托将立即发出"},
                {1, true, "不会发出"},
                {1, false, nullptr},
-               {-1, true, nullptr}};
+               {-1, true, nullptr},
+               // Its night belongs to the next trading day.
+               {kMinutesToNine, true, "不会发出"},
+               {kMinutesToNine, false, nullptr}};
   for (const auto& [minutes, for_today, asked] : cases) {
     SCOPED_TRACE(minutes);
     const ConditionTerms terms{

@@ -253,6 +253,41 @@ TEST_F(Conditions, ATimeThatWasSleptThroughIsReportedAndNeverFiresLate) {
   EXPECT_THAT(rig_.Inserts(), SizeIs(1));
 }
 
+TEST_F(Conditions, ATimeWaitsForTheNextTradingDay) {
+  using namespace std::chrono_literals;
+  ConditionOrder order = RebarCondition();
+  order.kind = ConditionKind::kAtTime;
+  order.SetTriggerTime(CTime32::FromDateTime(2020, 1, 1, 9, 35, 2));
+  const UtcTime friday_night = UtcNow() + 60h;
+  rig_.clock().SetNow(friday_night);
+  order.created = TradeTimeNow();
+  book().Add(order);
+  for (const auto later : {12h, 36h, 60h}) {
+    EXPECT_THAT(rig_.Inserts(), IsEmpty());
+    rig_.clock().SetNow(friday_night + later);
+    rig_.PassSeconds(3);
+  }
+  EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
+}
+
+TEST_F(Conditions, ATimeThatPassesWithoutALinkIsReported) {
+  ConditionOrder order = RebarCondition();
+  order.kind = ConditionKind::kAtTime;
+  order.SetTriggerTime(CTime32::FromDateTime(2020, 1, 1, 9, 35, 2));
+  book().Add(order);
+  BrokerLinks& links = rig_.broker().links();
+  links.SetReachable(false);
+  links.Drop();
+  rig_.PassSeconds(70);
+  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
+  links.SetReachable(true);
+  rig_.PassSeconds(12);
+  EXPECT_THAT(rig_.Inserts(), IsEmpty());
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("条件单 rb2605(09:35:02) 错过了时间，没有下单，将等到下一日。  "));
+}
+
 TEST_F(Conditions, NeitherAPausedNorAnEditedOneFiresAndAnEditLeavesTheState) {
   const ConditionKey paused[] = {*book().Add(RebarCondition())};
   const ConditionKey edited = *book().Add(RebarCondition());

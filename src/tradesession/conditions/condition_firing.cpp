@@ -1,6 +1,7 @@
 // Firing local condition orders: by the price, by the clock and by hand.
 #include "platform/os/format.h"
 #include "tradesession/conditions/condition_order_book.h"
+#include "tradesession/conditions/traded_time.h"
 #include "tradesession/log/log_records.h"
 #include "tradesession/trade_time.h"
 
@@ -13,22 +14,21 @@ PriceTrigger TriggerOfCondition(const ConditionOrder& order) {
           order.price_source, order.confirmations};
 }
 
-// The last time at which the clock showed the order's time.
-CTime32 DueTime(const ConditionOrder& order, CTime32 now) {
-  const DateTimeFields time = order.TriggerTime().ToFields();
-  const DateTimeFields today = now.ToFields();
-  CTime32 due = CTime32::FromDateTime(today.year, today.month, today.day, time.hour, time.minute,
-                                      time.second);
-  if (due > now) due.PrevDay();
-  return due;
-}
-
 double QuotedPrice(const QuotePrices& quote, PriceSource source) {
   if (source == PriceSource::kLast) return quote.last;
   return source == PriceSource::kBid ? quote.bid : quote.ask;
 }
 
 }  // namespace
+
+// When its time came round last. Nothing when it did not hold then.
+std::optional<CTime32> ConditionOrderBook::DueTime(const ConditionOrder& order, CTime32 now) const {
+  const TradedTimes times(contracts_.FindTradableContract(order.instrument_id),
+                          context_.trading_day);
+  const auto due = times.Last(order.TriggerTime(), now);
+  const bool held = due && (order.valid_until == 0 || due->trading_day <= order.valid_until);
+  return held ? std::optional(due->at) : std::nullopt;
+}
 
 bool ConditionOrderBook::MayFire(const ConditionOrder& order) const {
   return order.state == ConditionState::kArmed &&
@@ -57,9 +57,10 @@ std::vector<OrderScript> ConditionOrderBook::FireTimed(CTime32 now) {
   const CTime32 last_look = std::exchange(last_look_, now);
   for (ConditionOrder& order : orders_) {
     if (order.kind != ConditionKind::kAtTime || order.state != ConditionState::kArmed) continue;
-    const CTime32 due = DueTime(order, now);
-    if (due <= minute_ago) {
-      if (const auto line = ReportMissed(order, due, last_look)) missed.append(*line);
+    const std::optional<CTime32> due = DueTime(order, now);
+    if (!due) continue;
+    if (*due <= minute_ago) {
+      if (const auto line = ReportMissed(order, *due, last_look)) missed.append(*line);
     } else if (MayFire(order)) {
       tasks.push_back(TriggerConditionOrder(order));
     }
@@ -71,7 +72,7 @@ std::vector<OrderScript> ConditionOrderBook::FireTimed(CTime32 now) {
   return tasks;
 }
 
-// The machine was asleep, or the account was not logged in.
+// The machine was asleep, or the account was not logged in or had no link.
 std::optional<QString> ConditionOrderBook::ReportMissed(ConditionOrder& order, CTime32 due,
                                                         CTime32 last_look) const {
   const bool for_today = order.valid_until == context_.trading_day;

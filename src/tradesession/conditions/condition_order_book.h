@@ -58,6 +58,7 @@ class ConditionOrderBook {
   friend class ConditionEdit;
 
   ConditionOrder* FindLocal(ConditionKey key);
+  std::optional<CTime32> DueTime(const ConditionOrder& order, CTime32 now) const;
   bool MayFire(const ConditionOrder& order) const;
   // The order's line for the user; nothing when he knows, or when it has missed nothing.
   std::optional<QString> ReportMissed(ConditionOrder& order, CTime32 due, CTime32 last_look) const;

@@ -2,6 +2,7 @@
 
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
+#include "tradesession/conditions/traded_time.h"
 #include "tradesession/trade_time.h"
 
 namespace vexa {
@@ -86,20 +87,26 @@ std::vector<ConditionObjection> FindOffTickStops(const ConditionOrder& order,
   return doubts;
 }
 
-// A time order fires within the minute after its time, and one for today never on a later day.
-std::optional<ConditionObjection> DoubtTime(const ConditionTerms& terms, int32_t trading_day) {
+// A time order fires within the minute after its time, and one for today on no later trading day.
+std::optional<ConditionObjection> DoubtTime(const ConditionTerms& terms,
+                                            const CContractInfo& contract, int32_t trading_day) {
   if (terms.trigger.way != ConditionWay::kTime) return std::nullopt;
-  constexpr int kSecondsPerMinute = 60;
-  const DateTimeFields now = TradeTimeNow().ToFields();
-  const DateTimeFields due = terms.trigger.time.ToFields();
-  const int late =
-      (now.MinuteOfDay() - due.MinuteOfDay()) * kSecondsPerMinute + now.second - due.second;
-  if (late < 0) return std::nullopt;
-  const char* outcome = late < kSecondsPerMinute ? "已到，委托将立即发出"
-                        : terms.for_today && static_cast<int32_t>(now.ToYmd()) >= trading_day
-                            ? "今天已过，当日有效的条件单不会发出"
-                            : nullptr;
+  const TradedTimes times(&contract, trading_day);
+  const auto holds = [&](const std::optional<TradedTime>& time) {
+    return time && (!terms.for_today || time->trading_day == trading_day);
+  };
+  const CTime32 now = TradeTimeNow();
+  CTime32 minute_ago = now;
+  minute_ago.PrevMinute();
+  const auto last = times.Last(terms.trigger.time, now);
+  const char* outcome = nullptr;
+  if (holds(last) && last->at > minute_ago) {
+    outcome = "已到，委托将立即发出";
+  } else if (terms.for_today && !holds(times.Next(terms.trigger.time, now))) {
+    outcome = "在本交易日内不会再到，当日有效的条件单不会发出";
+  }
   if (!outcome) return std::nullopt;
+  const DateTimeFields due = terms.trigger.time.ToFields();
   return {{Format("指定的时间 %02u:%02u:%02u %s。  \r\n如需修改时间，请点击“取消”。  ", due.hour,
                   due.minute, due.second, outcome),
            ConditionField::kTrigger}};
@@ -149,7 +156,7 @@ ConditionSheet::Outcome ConditionSheet::Submit(const ConditionTerms& terms, bool
     // So does the clock, and the time is judged last.
     const bool judges_time = asked == doubts.size();
     if (judges_time) {
-      const auto doubt = DoubtTime(terms, session_.account()->trading_day());
+      const auto doubt = DoubtTime(terms, *contract, session_.account()->trading_day());
       if (!doubt) break;
       doubts.push_back(*doubt);
     }

@@ -14,10 +14,12 @@ constexpr uint16_t kComexCode = 5100;
 
 std::vector<TestMarket> TradeMarkets() {
   const StockTypeInfo futures = MakeStockType(StockKind::kFuture, "FUTURE");
+  const StockTypeInfo night_futures =
+      MakeStockType(StockKind::kFuture, "FUTURE", {{2100, 2500}, {3300, 3900}});
   const StockTypeInfo options = MakeStockType(StockKind::kFutureOption, "OPTION");
   constexpr MarketKind kDomestic = MarketKind::kDomesticFutures;
   return {
-      MakeMarket(market_code::kShfe, "SHFE", kDomestic, {futures},
+      MakeMarket(market_code::kShfe, "SHFE", kDomestic, {night_futures},
                  {{"010104", "沪铜04", "cu2604"}, {"011105", "螺纹05", "rb2605"}}),
       MakeMarket(market_code::kCffex, "CFFEX", kDomestic, {futures},
                  {{"040103", "沪深03", "IF2603", 0, 1}}),

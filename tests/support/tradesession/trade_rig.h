@@ -16,9 +16,9 @@
 
 namespace vexa {
 
-// SHFE rb2605 (tick 1) and cu2604 (10), CFFEX IF2603 (0.2), DCE m2605 and m2605-C-3000 (0.5), CZCE
-// TA605 (2) and GFEX si2605 (5); and, in a market without priority, COMEX's GC04 for GC2604 (0.1)
-// and SI05 for SI2605 (0.005).
+// SHFE rb2605 (tick 1) and cu2604 (10), which also trade at night, CFFEX IF2603 (0.2), DCE m2605
+// and m2605-C-3000 (0.5), CZCE TA605 (2) and GFEX si2605 (5); and, in a market without priority,
+// COMEX's GC04 for GC2604 (0.1) and SI05 for SI2605 (0.005).
 std::vector<TestMarket> TradeMarkets();
 enum TradeMarket : uint8_t {
   kTradeShfe,
