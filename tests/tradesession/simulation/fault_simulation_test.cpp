@@ -2,12 +2,24 @@
 #include <gmock/gmock.h>
 
 #include "faulty_day.h"
+#include "platform/os/format.h"
 #include "support/tradesession/trade_rig.h"
 
 namespace vexa {
 namespace {
 
 class FaultSimulation : public testing::Test {
+  void SetUp() override {
+    Gbk holidays;
+    for (const TestMarket& market : TradeMarkets()) {
+      holidays +=
+          FormatGbk("[%s-2026]\n03=%i,%i\n", market.info.folder, kHolidays[0], kHolidays[1]);
+    }
+    WriteText("..\\cfg\\holiday.ini", holidays);
+    store_.Reload();
+    for (const auto& market : MarketTable()) market->ComputeTradingDay();
+  }
+
   OptionStore store_{TradeMarkets()};
 };
 

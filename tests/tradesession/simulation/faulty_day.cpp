@@ -59,13 +59,9 @@ FaultyDay::FaultyDay(uint64_t seed) : random_(seed), clock_(TestStartTime()), mo
                          name.order_ref));
     trader().causes.Explain(order, name, account().book(), pushed_number_);
   };
-  gateway_.on_outcome = [this](const OrderOutcome& outcome) {
-    story_.append(Format("%u %s: %i %s", TickCount(), outcome.name.order_ref, outcome.order_number,
-                         outcome.text));
-    trader().causes.OnOutcome(outcome);
-  };
+  gateway_.on_outcome = [this](const OrderOutcome& outcome) { OnOutcome(outcome); };
   account_ = kAccounts[0];
-  session_.emplace(gateway_).AddObserver(*this);
+  StartSession();
   for (Market& market : markets_) Quote(market, true);
 }
 
@@ -77,7 +73,7 @@ void FaultyDay::Run() {
       {2, &FaultyDay::ToggleDiskFault}, {3, &FaultyDay::ChangeNameTable},
       {2, &FaultyDay::ToggleLock},      {1, &FaultyDay::LogOut},
       {2, &FaultyDay::Restart},         {2, &FaultyDay::Kill},
-      {1, &FaultyDay::RollDay}};
+      {2, &FaultyDay::RollDay},         {3, &FaultyDay::LoseLink}};
   for (int round = 0; round < kRounds; ++round) {
     for (int step = 0; step < kStepsInARound && !testing::Test::HasFailure(); ++step)
       Take(kActions);
@@ -113,7 +109,37 @@ void FaultyDay::Check() {
   if (account().tasks().task_count() == 0) trader().causes.EndTasks();
 }
 
+void FaultyDay::StartSession() {
+  session_.emplace(gateway_).AddObserver(*this);
+  session_->SetQuoteLink(true);
+}
+
+void FaultyDay::OnOutcome(const OrderOutcome& outcome) {
+  story_.append(Format("%u %s: %i %s", TickCount(), outcome.name.order_ref, outcome.order_number,
+                       outcome.text));
+  const std::optional<Gbk> code = trader().causes.ContractOfStop(outcome.name);
+  const bool asked_too_much = outcome.text.ToQString().contains("超过可平仓数量");
+  EXPECT_TRUE(!code || !asked_too_much || uncertain_.contains(*code) || lacked_.contains(*code));
+  for (const Market& market : markets_) {
+    if (outcome.fate_unknown) uncertain_.insert(market.quote.code);
+  }
+  trader().causes.OnOutcome(outcome);
+}
+
+// The stops are tested again in the order of the handles.
+void FaultyDay::OnLinkBack() {
+  std::map<STKPTR, const TickQuote*> quotes;
+  for (const Market& market : markets_) {
+    quotes[TradeRig::StockOf(market.quote.code)] = &market.quote;
+  }
+  for (const auto& [stock, quote] : quotes) {
+    if (stock.IsValid()) trader().model.OnLinkBack(*quote, *session_);
+  }
+}
+
 void FaultyDay::OnReply(const TradeReply& reply, const std::function<void()>& deliver) {
+  const auto* link = reply.As<TradeLinkState>();
+  if (link && *link == TradeLinkState::kUp && !session_->link_up()) OnLinkBack();
   const auto* order = reply.As<CVexaOrderField>();
   if (order) trader().causes.OnOrderReported(*order);
   if (session_->account()) trader().model.OnReply(reply, *session_);
@@ -152,12 +178,27 @@ void FaultyDay::InsideBox() {
 
 void FaultyDay::MoveMarket() {
   Market& market = markets_[random_.Below(markets_.size())];
-  market.now = std::clamp(market.now + Roll(-4, 4), market.usual - kFurthestFromUsual,
-                          market.usual + kFurthestFromUsual);
+  MoveTo(market, market.now + Roll(-4, 4));
+}
+
+void FaultyDay::MoveTo(Market& market, int64_t ticks) {
+  market.now =
+      std::clamp(ticks, market.usual - kFurthestFromUsual, market.usual + kFurthestFromUsual);
   const auto lots = static_cast<uint32_t>(Roll(1, 6));
   model_.broker().TradeAt(market.quote.code, market.Price(0), lots);
   model_.broker().SetBook(market.quote.code, {{market.Price(0), lots}}, {{market.Price(1), lots}});
   Quote(market, !OneIn(20));
+}
+
+void FaultyDay::LoseLink() {
+  BrokerLinks& links = model_.broker().links();
+  links.SetReachable(false);
+  links.Drop();
+  for (int moves = Roll(1, 8); moves > 0; --moves) {
+    if (OneIn(3)) PassSecond();
+    MoveMarket();
+  }
+  links.SetReachable(true);
 }
 
 void FaultyDay::Quote(Market& market, bool with_last) {
@@ -199,6 +240,7 @@ void FaultyDay::TradeElsewhere() {
   }
   const OrderTicket ticket = AnyTicket();
   const BrokerContract& contract = model_.broker().Contract(ticket.instrument_id.view());
+  uncertain_.insert(ticket.instrument_id.view());
   const OrderRequest order{contract.terms.exchange_id,
                            ticket.instrument_id,
                            ticket.direction,
@@ -247,7 +289,7 @@ void FaultyDay::LogOut() {
 
 void FaultyDay::Restart() {
   LogOut();
-  session_.emplace(gateway_).AddObserver(*this);
+  StartSession();
 }
 
 void FaultyDay::Kill() {
@@ -260,8 +302,14 @@ void FaultyDay::Kill() {
 }
 
 void FaultyDay::RollDay() {
+  constexpr std::chrono::days kDay{1};
+  const SimTime next = model_.world().SameTimeNextDay();
+  for (SimTime day = model_.world().now() + kDay; day < next; day += kDay) {
+    clock_.SetNow(UtcNow() + kDay);
+    for (int second = Roll(0, 4); second > 0; --second) PassSecond();
+  }
   model_.RollDay();
-  clock_.SetNow(UtcNow() + std::chrono::days(1));
+  clock_.SetNow(UtcNow() + kDay);
 }
 
 void FaultyDay::GoOnLoggingIn() {
@@ -296,6 +344,7 @@ void FaultyDay::ComeToRest() {
 
   for (const int number : std::set(at_broker().working)) model_.broker().desk().Cancel(number);
   model_.Settle();
+  uncertain_.clear();
   EXPECT_LE(account().tasks().task_count(), at_broker().working.size());
 }
 

@@ -49,7 +49,10 @@ class FaultyDay : private TradeObserver {
 
   void Take(std::span<const Action> actions);
   void Check();
+  void StartSession();
+  void OnOutcome(const OrderOutcome& outcome);
   void OnReply(const TradeReply& reply, const std::function<void()>& deliver);
+  void OnLinkBack();
   void OnNotice(const TradeNotice& notice) override;
   void OnAccountOpened() override;
   void OnSessionClosing() override { trader().causes.EndSession(); }
@@ -57,6 +60,9 @@ class FaultyDay : private TradeObserver {
   // What goes on by itself, also under a box: faulty_day.cpp.
   void InsideBox();
   void MoveMarket();
+  void MoveTo(Market& market, int64_t ticks);
+  // Prices move on meanwhile.
+  void LoseLink();
   void Quote(Market& market, bool with_last);
   void CarrySome();
   void PassSecond();
@@ -69,6 +75,7 @@ class FaultyDay : private TradeObserver {
   void Restart();
   // Nothing more reaches the disk, yet the next session finds all as this one had it.
   void Kill();
+  // The session goes on through the days on which nothing trades.
   void RollDay();
   void GoOnLoggingIn();
   void ComeToRest();
@@ -84,6 +91,8 @@ class FaultyDay : private TradeObserver {
   void CancelOrder();
   void ModifyOrder();
   void Reverse();
+  // As the price reaches its nearest stop.
+  void CloseSome();
   void EditStops();
   void AddCondition();
   void AddServerCondition();
@@ -102,6 +111,8 @@ class FaultyDay : private TradeObserver {
   std::optional<FileFault> disk_fault_;
   // Contracts that have expired, or that the quotes have lacked during this session.
   std::set<Gbk> lacked_;
+  // Of whose lots the terminal may not know all, as others close them, or an answer is missing.
+  std::set<Gbk> uncertain_;
   bool index_future_quoted_ = true;
   bool quiet_ = false;
   bool killed_ = false;

@@ -6,13 +6,18 @@
 namespace vexa {
 
 void FaultyDay::Trade() {
-  static constexpr Action kActions[] = {
-      {8, &FaultyDay::SendOrder},       {4, &FaultyDay::PlaceManualOrder},
-      {2, &FaultyDay::CancelOrder},     {5, &FaultyDay::ModifyOrder},
-      {4, &FaultyDay::Reverse},         {4, &FaultyDay::EditStops},
-      {4, &FaultyDay::AddCondition},    {1, &FaultyDay::AddServerCondition},
-      {1, &FaultyDay::ChangeCondition}, {2, &FaultyDay::ChangeSettings},
-      {2, &FaultyDay::Refresh}};
+  static constexpr Action kActions[] = {{8, &FaultyDay::SendOrder},
+                                        {4, &FaultyDay::PlaceManualOrder},
+                                        {2, &FaultyDay::CancelOrder},
+                                        {5, &FaultyDay::ModifyOrder},
+                                        {4, &FaultyDay::Reverse},
+                                        {4, &FaultyDay::EditStops},
+                                        {4, &FaultyDay::CloseSome},
+                                        {4, &FaultyDay::AddCondition},
+                                        {1, &FaultyDay::AddServerCondition},
+                                        {1, &FaultyDay::ChangeCondition},
+                                        {2, &FaultyDay::ChangeSettings},
+                                        {2, &FaultyDay::Refresh}};
   for (int tries = Roll(1, 6); tries > 0 && !session_->IsTradeLoggedIn(); --tries) {
     GoOnLoggingIn();
     CarrySome();
@@ -98,6 +103,22 @@ void FaultyDay::Reverse() {
   EXPECT_TRUE(account().tasks().StartByHand(tasks));
 }
 
+void FaultyDay::CloseSome() {
+  const InvestorPosition_Lite* position = AnyOf(account().book().positions());
+  if (!position || position->ClosableVolume() == 0 || !position->stock.IsValid()) return;
+  Market& market = MarketOf(position->instrument_id);
+  const double stop = position->GetNearestStops().stop_price;
+  const OrderTicket ticket{position->instrument_id,
+                           ClosingDirection(position->direction),
+                           OffsetFlag::kClose,
+                           position->hedge,
+                           OneIn(2) ? OrderPrice::Market() : OrderPrice::Limit(market.Price(0)),
+                           Roll(1, position->ClosableVolume())};
+  trader().causes.Expect({ticket});
+  account().orders().SendOrder(ticket);
+  if (stop != 0) MoveTo(market, std::llround(stop / market.quote.tick));
+}
+
 void FaultyDay::EditStops() {
   const InvestorPosition_Lite* position = AnyOf(account().book().positions());
   if (!position) return;
@@ -154,6 +175,7 @@ void FaultyDay::AddServerCondition() {
   const OrderTicket ticket = AnyTicket();
   const CContractInfo* contract = account().contracts().FindTradableContract(ticket.instrument_id);
   if (!contract) return;
+  uncertain_.insert(ticket.instrument_id.view());
   account().orders().InsertServerCondition(
       {.order = {contract->exchange_id, ticket.instrument_id, ticket.direction, ticket.offset,
                  ticket.hedge, ticket.price.type, ticket.price.value, ticket.volume},

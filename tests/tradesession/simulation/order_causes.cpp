@@ -35,8 +35,10 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderName& name, cons
                           int pushed) {
   std::vector<Cause> causes;
   const bool is_expected = !expected_.empty() && IsOrderOf(order, expected_.front());
+  std::optional<Gbk> contract_of_stop;
   if (is_expected) {
     const ExpectedOrder& cause = expected_.front();
+    if (cause.of_stop) contract_of_stop = order.instrument_id.view();
     causes.push_back({cause.of_task, cause.reopens, cause.stop_loss});
     expected_.pop_front();
   }
@@ -46,7 +48,12 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderName& name, cons
   }
   ASSERT_FALSE(causes.empty()) << "an order of " << order.volume << " lots has no cause";
   ++sent_count_;
-  sent_.emplace_back(name, Placed{causes, TickCount()});
+  sent_.emplace_back(name, Placed{causes, TickCount(), {}, contract_of_stop});
+}
+
+std::optional<Gbk> OrderCauses::ContractOfStop(const OrderName& name) const {
+  const auto found = std::ranges::find(sent_, name, &std::pair<OrderName, Placed>::first);
+  return found != sent_.end() ? found->second.contract_of_stop : std::nullopt;
 }
 
 void OrderCauses::OnOutcome(const OrderOutcome& outcome) {

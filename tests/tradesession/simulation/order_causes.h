@@ -13,6 +13,8 @@ struct ExpectedOrder {
   OrderTicket ticket;
   // A task's may be cancelled and placed again; its limit is its own affair.
   bool of_task = false;
+  // Of a stop, which knows how many lots can be closed.
+  bool of_stop = false;
   // It is the close of a reverse.
   bool reopens = false;
   // For the lots that it opens.
@@ -43,6 +45,8 @@ class OrderCauses {
   void Explain(const OrderRequest& order, const OrderName& name, const TradeBook& book, int pushed);
   void OnOutcome(const OrderOutcome& outcome);
 
+  // The contract, if the order is a stop's.
+  std::optional<Gbk> ContractOfStop(const OrderName& name) const;
   bool ArmsStop(int number) const { return stop_losses_.contains(number); }
   // Those that the broker has taken, or may have.
   size_t sent_count() const { return sent_count_; }
@@ -61,7 +65,8 @@ class OrderCauses {
     // Where several fit, only the terminal knows which it is.
     std::vector<Cause> causes;
     uint32_t sent_at = 0;
-    std::optional<std::pair<std::optional<double>, int>> replacement;
+    std::optional<std::pair<std::optional<double>, int>> replacement = {};
+    std::optional<Gbk> contract_of_stop = {};
   };
 
   // What `order` is if it takes the place of `earlier`, of which `ended` is the last report.

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/os/clock.h"
+#include "tradesession/trade_time.h"
 
 namespace vexa {
 namespace {
@@ -38,6 +38,20 @@ int BareTakeProfits(const StopOrderPointer& stops) {
 
 // Neither silver nor PTA, whose keys are much like those of silicon and of the ten-year bond.
 bool HasAutomaticStops(GbkView code) { return code == "rb2605" || code == "si2605"; }
+
+bool IsTradingDay(const DateTimeFields& day) {
+  return !day.IsWeekend() && std::ranges::count(kHolidays, day.day) == 0;
+}
+
+// All the quoted contracts trade in the morning, which is when the simulation takes place.
+CTime32 LastTradedTime(CTime32 time_of_day) {
+  const DateTimeFields now = TradeTimeNow().ToFields();
+  const DateTimeFields time = time_of_day.ToFields();
+  DateTimeFields at(now.year, now.month, now.day, time.hour, time.minute, time.second);
+  if (at > now) at.PrevDay();
+  while (!IsTradingDay(at)) at.PrevDay();
+  return CTime32::FromDateTime(at.year, at.month, at.day, at.hour, at.minute, at.second);
+}
 
 OrderPrice PriceOfType(bool at_market) { return at_market ? OrderPrice::Market() : OrderPrice(); }
 
@@ -99,14 +113,20 @@ void PlainModel::OnContractList(TradeAccount& account) {
 }
 
 void PlainModel::OnQuote(const TickQuote& quote, TradeSession& session) {
+  TestAll(quote, session, session.link_up());
+}
+
+void PlainModel::TestAll(const TickQuote& quote, TradeSession& session, bool link_up) {
   TradeAccount* account = session.account();
   if (!session.IsTradeLoggedIn() || quote.lasts[0] == 0) return;
+  const bool can_fire = link_up && session.gateway().TradeIsLinkUp();
   if (!account->contracts().FindTradableContract(quote.code)) return;
   for (const InvestorPosition_Lite& position : account->book().positions()) {
     if (position.instrument_id.view() == quote.code && !account->stops().IsBeingEdited(position)) {
-      RunStops(quote, position, session.settings());
+      RunStops(quote, position, session.settings(), can_fire);
     }
   }
+  if (!can_fire) return;
   for (const ConditionOrder& listed : account->conditions().all()) {
     if (!listed.WatchesPrice() || listed.instrument_id.view() != quote.code) continue;
     ConditionOrder& order = conditions_[listed.number];
@@ -119,13 +139,14 @@ void PlainModel::OnQuote(const TickQuote& quote, TradeSession& session) {
 }
 
 void PlainModel::RunStops(const TickQuote& quote, const InvestorPosition_Lite& position,
-                          const TradeSettings& settings) {
+                          const TradeSettings& settings, bool can_fire) {
   const int gain = SignOf(position.direction);
   const auto ticks = [&](double price) { return TicksOf(price, quote.tick); };
   const auto source = [&](int method) {
     return method == 1 && gain < 0 ? PriceSource::kAsk : PriceSource::kLast;
   };
-  int available = position.volume - position.frozen_volume;
+  int available = position.ClosableVolume();
+  int closing = position.closing_volume;
   std::vector<StopOrder> kept;
   for (StopOrder entry : holdings_[position].stops.entries) {
     while (entry.Trails() &&
@@ -136,37 +157,42 @@ void PlainModel::RunStops(const TickQuote& quote, const InvestorPosition_Lite& p
     const bool loss =
         entry.HasStopLoss() && ReachedInARow(quote, source(settings.stop_trigger_method_l), -gain,
                                              ticks(entry.stop_price), settings.stop_trigger_l);
-    if (!loss && !(entry.HasTakeProfit() &&
-                   ReachedInARow(quote, source(settings.stop_trigger_method_p), gain,
-                                 ticks(entry.take_profit_price), settings.stop_trigger_p))) {
-      kept.push_back(entry);
-      continue;
-    }
-    ++fired_count_;
-    const int lots = std::min(entry.volume, available);
+    const bool reached =
+        loss || (entry.HasTakeProfit() &&
+                 ReachedInARow(quote, source(settings.stop_trigger_method_p), gain,
+                               ticks(entry.take_profit_price), settings.stop_trigger_p));
+    // It waits for the broker, or for the fate of a close that is on its way.
+    const int waiting =
+        !reached || !can_fire ? entry.volume : std::clamp(entry.volume - available, 0, closing);
+    const int lots = std::min(entry.volume - waiting, available);
+    if (reached && can_fire) closing -= waiting;
+    fired_count_ += waiting < entry.volume;
+    if (waiting > 0) kept.push_back(entry);
+    if (waiting > 0) kept.back().volume = waiting;
     if (lots < 1) continue;
     available -= lots;
     const bool at_market = (loss ? settings.stop_l_price : settings.stop_p_price) == 2;
-    causes_.Expect({{position.instrument_id, ClosingDirection(position.direction),
-                     OffsetFlag::kClose, position.hedge, PriceOfType(at_market), lots},
-                    true});
+    causes_.Expect({.ticket = {position.instrument_id, ClosingDirection(position.direction),
+                               OffsetFlag::kClose, position.hedge, PriceOfType(at_market), lots},
+                    .of_task = true,
+                    .of_stop = true});
   }
   holdings_[position].stops.entries = kept;
 }
 
 void PlainModel::OnSecond(TradeSession& session) {
-  if (!session.IsTradeLoggedIn()) return;
-  constexpr int kSecondsPerDay = 86'400;
-  const auto seconds = [](const auto& at) { return (at.hour * 60 + at.minute) * 60 + at.second; };
+  if (!session.IsTradeLoggedIn() || !session.link_up()) return;
+  if (!session.gateway().TradeIsLinkUp()) return;
   for (const ConditionOrder& listed : session.account()->conditions().all()) {
     if (listed.kind != ConditionKind::kAtTime) continue;
     ConditionOrder& order = conditions_[listed.number];
     if (order.state != ConditionState::kArmed) continue;
-    int late = seconds(ChinaNow()) - seconds(order.TriggerTime().ToFields());
-    if (late < 0) late += kSecondsPerDay;
-    const CTime32 due =
-        CTime32::FromSystemTime(ToCalendar(UtcNow() - std::chrono::seconds(late), kChinaZone));
-    if (late < 60) {
+    const CTime32 due = LastTradedTime(order.TriggerTime());
+    const auto due_day = static_cast<int32_t>(due.ToFields().ToYmd());
+    if (order.valid_until != 0 && due_day > order.valid_until) continue;
+    CTime32 minute_ago = TradeTimeNow();
+    minute_ago.PrevMinute();
+    if (due > minute_ago) {
       if (listed.stock.IsValid()) Fire(order, ConditionState::kFired);
     } else if (due > order.created && order.valid_until == session.account()->trading_day()) {
       order.state = ConditionState::kExpired;

@@ -5,6 +5,9 @@
 
 namespace vexa {
 
+// In March 2026, besides the weekends.
+inline constexpr int kHolidays[] = {12, 13};
+
 struct TickQuote {
   Gbk code;
   double tick = 1;
@@ -21,6 +24,8 @@ class PlainModel {
   void Open();
   void OnReply(const TradeReply& reply, TradeSession& session);
   void OnQuote(const TickQuote& quote, TradeSession& session);
+  // The session is about to hear that the link to the broker is back.
+  void OnLinkBack(const TickQuote& quote, TradeSession& session) { TestAll(quote, session, true); }
   void OnSecond(TradeSession& session);
   void OnFiredByHand(const ConditionOrder& order);
 
@@ -43,8 +48,9 @@ class PlainModel {
   void OnFill(const Trade_Lite& fill, TradeAccount& account);
   void OnPositionList(int32_t trading_day);
   void OnContractList(TradeAccount& account);
+  void TestAll(const TickQuote& quote, TradeSession& session, bool link_up);
   void RunStops(const TickQuote& quote, const InvestorPosition_Lite& position,
-                const TradeSettings& settings);
+                const TradeSettings& settings, bool can_fire);
   void Fire(ConditionOrder& order, ConditionState state);
   void CheckStops(const Holding& expected, const InvestorPosition_Lite& position) const;
   void CheckConditions(TradeAccount& account);
