@@ -7,7 +7,7 @@
 
 #include "platform/os/files/file.h"
 #include "platform/os/format.h"
-#include "platform/os/prompt.h"
+#include "platform/os/unasked.h"
 
 namespace vexa {
 namespace {
@@ -60,7 +60,7 @@ QString RenameAside(const Path& file) {
 bool SetAside(const Path& file) {
   const QString told = RenameAside(file);
   if (PathExists(file)) return false;
-  PostTask([told] { ShowWarning(told); });
+  PostTask([told] { ShowUnasked(told, "警告", PromptIcon::kWarning); });
   return true;
 }
 

@@ -54,7 +54,7 @@ std::optional<QString> TradeSession::LogIn(const TradeLoginRequest& login) {
   if (!LockFolder(login.account)) {
     failure = kAccountInUseText;
   } else if (const auto why = log_.OpenTradeLog(login.account, TradeTimeNow().ToFields().ToYmd())) {
-    events_.Notify(*why, "错误", PromptIcon::kError);
+    events_.Notify(*why, "错误", PromptIcon::kError, TradeNotice::Focus::kTradeWindow);
     failure = QString();
   } else if (const TradeResult result = gateway_.TradeLogin(mailbox_.handle(), login);
              result != TradeResult::kOk) {
@@ -89,7 +89,7 @@ void TradeSession::OnLoginReply(const TradeReply& reply) {
   const int32_t day = gateway_.TradeGetTradingDay();
   DeleteOldTradeLogs(user_id, day);
   if (const auto why = log_.OpenTradeLog(user_id, day)) {
-    events_.Notify(*why, "错误", PromptIcon::kError);
+    events_.Notify(*why, "错误", PromptIcon::kError, TradeNotice::Focus::kTradeWindow);
     return Close(why->section(u'\n', 0, 0));
   }
   log_.LogQuoteLink(quote_link_up_);

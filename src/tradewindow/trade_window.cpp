@@ -4,6 +4,8 @@
 #include <QStackedWidget>
 
 #include "core/settings/configure_mgr.h"
+#include "platform/gui/unasked_window.h"
+#include "platform/os/unasked.h"
 #include "tradewindow/frame/page_navigator.h"
 #include "tradewindow/lists/trade_lists.h"
 #include "tradewindow/login/check_list_page.h"
@@ -53,6 +55,7 @@ TradeWindow::TradeWindow(TradeSession& session)
       lists_(std::make_unique<TradeLists>(*this)) {
   setObjectName("Panel7");
   SetBackground(*this, Color::kWhite);
+  KeepClearOfUnasked(*this);
   for (QWidget* page : std::initializer_list<QWidget*>{login_, notice_, review_, work_, query_,
                                                        help_, bank_, password_}) {
     pages_->addWidget(page);
@@ -250,6 +253,7 @@ void TradeWindow::LeaveTaskPage() {
 }
 
 void TradeWindow::OnNotice(const TradeNotice& notice) {
+  if (notice.focus == TradeNotice::Focus::kStays) return ShowUnasked(notice.prompt);
   const QPointer<TradeWindow> alive(this);
   ShowPrompt(notice.prompt);
   if (!alive || !work_->ShowsEntry()) return;

@@ -63,13 +63,15 @@ TEST_F(ServerMessagesJourney, TextsAndPopupsReachTheScreen) {
   EXPECT_EQ(terminal_.prompts().TakeTexts(), QStringList("今晚没有夜盘。"));
 }
 
-TEST_F(ServerMessagesJourney, AServerCannotKeepABoxBeforeTheUser) {
+TEST_F(ServerMessagesJourney, AServerCannotFloodTheUserWithTexts) {
   ASSERT_TRUE(terminal_.Start());
-  for (const char* text : {"一", "二", "三"}) Send(FrameHandle(), ServerTextArrived{text});
-  EXPECT_EQ(terminal_.prompts().TakeTexts(), QStringList("一"));
+  const auto shown_of_many = [&] {
+    for (int i = 0; i < 1000; ++i) Send(FrameHandle(), ServerTextArrived{"休市"});
+    return terminal_.prompts().TakeTexts().size();
+  };
+  EXPECT_EQ(shown_of_many(), 60);
   terminal_.PassSeconds(60);
-  DrainEvents();
-  EXPECT_EQ(terminal_.prompts().TakeTexts(), QStringList("二\n\n三"));
+  EXPECT_EQ(shown_of_many(), 60);
 }
 
 TEST_F(ServerMessagesJourney, ANoticeRecordsTheNewestVersionThatHasRun) {

@@ -1,13 +1,12 @@
 #include "dialogs/alarms/alarm_desk.h"
 
-#include <QApplication>
 #include <QPointer>
-#include <QWindow>
 
 #include "core/settings/frame_options.h"
 #include "dialogs/alarms/alarm_editor.h"
 #include "dialogs/alarms/alarm_list_window.h"
 #include "dialogs/alarms/fired_alarms_window.h"
+#include "platform/gui/unasked_window.h"
 #include "platform/os/prompt.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
@@ -19,16 +18,7 @@ void BringUp(QWidget& window) {
   window.setWindowState(window.windowState() & ~Qt::WindowMinimized);
   window.show();
   window.raise();
-}
-
-// A modal box blocks every window but its own. Blocked, one that opens on top of the box could be
-// neither closed nor moved out of its way.
-void JoinModalBox(QWidget& window) {
-  window.createWinId();
-  const QWidget* box = QApplication::activeModalWidget();
-  QWindow* owner = box ? box->windowHandle() : nullptr;
-  if (owner && window.windowHandle()->isAncestorOf(owner)) return;
-  window.windowHandle()->setTransientParent(owner);
+  window.activateWindow();
 }
 
 }  // namespace
@@ -40,7 +30,7 @@ void OfferToSwitchAlarmsOn() {
 
 AlarmDesk::AlarmDesk(TMultiViewMain& page) : page_(page) {
   QObject::connect(&engine_, &TAlarm::Fired, [this] { OnFired(); });
-  mailbox_.On(Msg::kAlarmFired, [this] { RaiseFiredAlarms(); });
+  mailbox_.On(Msg::kAlarmFired, [this] { ShowUnasked(FiredAlarms()); });
 }
 
 AlarmDesk::~AlarmDesk() = default;
@@ -52,25 +42,18 @@ void AlarmDesk::ShowSettings() {
     QObject::connect(settings_.get(), &TAlartfm::FiredAlarmsWanted, [this] { ShowFiredAlarms(); });
   }
   BringUp(*settings_);
-  settings_->activateWindow();
 }
 
-void AlarmDesk::ShowFiredAlarms() {
-  RaiseFiredAlarms();
-  fired_->activateWindow();
-}
+void AlarmDesk::ShowFiredAlarms() { BringUp(FiredAlarms()); }
 
-// Whoever is typing goes on doing so.
-void AlarmDesk::RaiseFiredAlarms() {
+TAlarmWin& AlarmDesk::FiredAlarms() {
   if (!fired_) {
     fired_ = std::make_unique<TAlarmWin>(engine_);
-    fired_->setAttribute(Qt::WA_ShowWithoutActivating);
     QObject::connect(fired_.get(), &TAlarmWin::SettingsWanted, [this] { ShowSettings(); });
     QObject::connect(fired_.get(), &TAlarmWin::TrendWanted, [this](STKPTR s) { ShowTrend(s); });
   }
   fired_->RefreshGrid();
-  JoinModalBox(*fired_);
-  BringUp(*fired_);
+  return *fired_;
 }
 
 void AlarmDesk::HideWindows() {

@@ -32,7 +32,8 @@ class AlarmDesk {
 
  private:
   void OnFired();
-  void RaiseFiredAlarms();
+  // With the prices of this moment.
+  TAlarmWin& FiredAlarms();
   void ShowTrend(STKPTR stock);
 
   TMultiViewMain& page_;

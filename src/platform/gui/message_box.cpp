@@ -103,7 +103,8 @@ void StepAsideOf(QPoint pointer, QWidget& window) {
   window.move(window.pos() + shortest);
 }
 
-// A question opens clear of the pointer, or a quick series of clicks would answer it unread.
+// A question opens clear of the pointer, or a quick series of clicks would answer it unread. One
+// that is not modal has come unasked, and already has its place.
 class PromptBox : public QMessageBox {
  public:
   using QMessageBox::QMessageBox;
@@ -111,7 +112,7 @@ class PromptBox : public QMessageBox {
  protected:
   void showEvent(QShowEvent* event) override {
     QMessageBox::showEvent(event);
-    if (buttons().size() > 1) StepAsideOf(QCursor::pos(), *this);
+    if (isModal() && buttons().size() > 1) StepAsideOf(QCursor::pos(), *this);
   }
 };
 
@@ -206,27 +207,31 @@ void SetBoxText(QMessageBox& box, const QString& text) {
   box.setText(text);
 }
 
+QMessageBox* NewPromptBox(const Prompt& prompt) {
+  QMessageBox* box = NewMessageBox(prompt.caption);
+  box->setIconPixmap(PictureOf(prompt.icon, box->devicePixelRatio()));
+  for (int index = 0; const Answer answer : AnswersOf(prompt.buttons)) {
+    QPushButton* button = AddButton(*box, answer);
+    box->setEscapeButton(button);
+    if (index++ == prompt.default_button) box->setDefaultButton(button);
+  }
+  SetBoxText(*box, prompt.text);
+  MakeRoomForCaption(*box);
+  return box;
+}
+
 Answer ShowMessageBox(const Prompt& prompt) {
   const bool is_notice = prompt.buttons == PromptButtons::kOk;
   if (is_notice && open_notice) {
     JoinOpenNotice(prompt.text);
     return Answer::kOk;
   }
-  QMessageBox* box = NewMessageBox(prompt.caption);
-  box->setIconPixmap(PictureOf(prompt.icon, box->devicePixelRatio()));
-  const std::vector<Answer> answers = AnswersOf(prompt.buttons);
-  for (int index = 0; const Answer answer : answers) {
-    QPushButton* button = AddButton(*box, answer);
-    box->setEscapeButton(button);
-    if (index++ == prompt.default_button) box->setDefaultButton(button);
-  }
-  SetBoxText(*box, prompt.text);
+  QMessageBox* box = NewPromptBox(prompt);
   if (is_notice) open_notice = box;
-  MakeRoomForCaption(*box);
   const int button = RunModal(box);
   if (!is_notice) WaitUntilBoxIsGone();
   const auto* pressed = std::ranges::find(kChoices, button, &Choice::button);
-  return pressed != std::end(kChoices) ? pressed->answer : answers.back();
+  return pressed != std::end(kChoices) ? pressed->answer : AnswersOf(prompt.buttons).back();
 }
 
 }  // namespace vexa

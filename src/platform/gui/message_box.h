@@ -11,6 +11,9 @@ namespace vexa {
 // while another is open joins that, and returns at once.
 Answer ShowMessageBox(const Prompt& prompt);
 
+// The same box for a caller that shows it himself. Its result is a QMessageBox::StandardButton.
+QMessageBox* NewPromptBox(const Prompt& prompt);
+
 // A box for the rest of a caller's own: its text is plain, and scrolls where it would be too long
 // for the screen. It has no buttons yet.
 QMessageBox* NewMessageBox(const QString& caption);

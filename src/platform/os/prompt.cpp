@@ -3,18 +3,17 @@
 #include <utility>
 
 #include "platform/os/messages.h"
+#include "platform/os/unasked.h"
 
 namespace vexa {
 namespace {
 
 PromptPresenter current_presenter;
 
-void Tell(Prompt prompt) {
-  if (IsUiThread()) {
-    ShowPrompt(prompt);
-  } else {
-    PostTask([prompt = std::move(prompt)] { ShowPrompt(prompt); });
-  }
+// Whoever works on another thread has not been asked just now.
+void Tell(const Prompt& prompt) {
+  if (!IsUiThread()) return ShowUnasked(prompt);
+  ShowPrompt(prompt);
 }
 
 }  // namespace

@@ -60,8 +60,6 @@ TQQMsgDlg::TQQMsgDlg(QWidget& frame, MessageSubtype kind)
       browser_(Make<WebView>("CppWebBrowser1")) {
   setObjectName("QQMsgDlg");
   setAttribute(Qt::WA_DeleteOnClose);
-  // The user may be typing an order.
-  setAttribute(Qt::WA_ShowWithoutActivating);
   browser_->ForbidBoxes();
   LayOut();
   move(frame.pos() + QPoint(frame.width() - width(), frame.height() - height()) - kMargin);

@@ -2,7 +2,7 @@
 
 #include "core/saving.h"
 #include "core/settings/frame_options.h"
-#include "platform/os/prompt.h"
+#include "platform/os/unasked.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/frame/frame_page.h"
 #include "shell/quotes/subscription_planner.h"
@@ -43,7 +43,8 @@ FrameAlarms::FrameAlarms(FrameHooks& hooks, FramePage& page) {
 void FrameAlarms::SaveSoon() {
   PostTask(FrameHandle(), [this] {
     const bool failed = !desk_->engine().SaveAlarms();
-    if (!std::exchange(last_save_failed_, failed) && failed) ShowError(kAlarmsNotSaved);
+    if (std::exchange(last_save_failed_, failed) || !failed) return;
+    ShowUnasked(kAlarmsNotSaved, "错误", PromptIcon::kError);
   });
 }
 

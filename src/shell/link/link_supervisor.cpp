@@ -9,7 +9,7 @@
 #include "net/login/relogin_thread.h"
 #include "net/realtime/realtime_client.h"
 #include "platform/os/clock.h"
-#include "platform/os/prompt.h"
+#include "platform/os/unasked.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/link/login_flow.h"
 #include "shell/quotes/market_reloader.h"
@@ -101,9 +101,9 @@ void LinkSupervisor::OnLinkLost() {
 
 void LinkSupervisor::OnSessionEnded(const SessionEnded& notice) {
   if (!login_.running()) Disconnect();
-  ShowWarning(notice.text.empty() ? "由于其他同名用户登录，您已被行情服务器断开。  "
+  ShowUnasked(notice.text.empty() ? "由于其他同名用户登录，您已被行情服务器断开。  "
                                   : notice.text.ToQString(),
-              "提示");
+              "提示", PromptIcon::kWarning);
 }
 
 void LinkSupervisor::TryNextServer() {

@@ -7,7 +7,7 @@
 #include "core/settings/setting_changes.h"
 #include "formula/catalogue.h"
 #include "marketdata/block/block_group.h"
-#include "platform/os/prompt.h"
+#include "platform/os/unasked.h"
 #include "quote/columns/table_defs.h"
 #include "quote/option_board/board_layout.h"
 #include "shell/alarms/frame_alarms.h"
@@ -184,9 +184,10 @@ void TMFrame::CloseForRestart() {
 void TMFrame::OnRestartDemanded() {
   if (std::exchange(restart_demanded_, true)) return;
   // Stops end with the program, and the demand comes over a plain link: the user may decline.
-  const Prompt question{"因系统重要数据升级，客户端必须立刻重启，点击确定完成重启。", "提示",
-                        PromptIcon::kInformation, PromptButtons::kOkCancel};
-  if (ShowPrompt(question) == Answer::kOk) CloseForRestart();
+  constexpr int kCancel = 1;
+  ShowUnasked({"因系统重要数据升级，客户端必须立刻重启，点击确定完成重启。", "提示",
+               PromptIcon::kInformation, PromptButtons::kOkCancel, kCancel},
+              [this] { CloseForRestart(); });
 }
 
 void TMFrame::closeEvent(QCloseEvent* event) {

@@ -3,6 +3,7 @@
 #include "core/version.h"
 #include "net/info/info_client.h"
 #include "net/info/info_events.h"
+#include "platform/gui/unasked_window.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
 #include "quote/news/news_addresses.h"
@@ -68,8 +69,7 @@ void FrameNews::OnMessages(MessageSubtype subtype) {
   if (subtype != MessageSubtype::kPopups && subtype != MessageSubtype::kSlowNetwork) return;
   if (popup_) popup_->close();
   popup_ = new TQQMsgDlg(window_, subtype);
-  popup_->show();
-  popup_->raise();
+  ShowUnasked(*popup_);
 }
 
 void FrameNews::AddHeadline(const NewsLineArrived& line) {

@@ -1,8 +1,6 @@
-// The information server's texts, in message boxes. Its link is plain, and whoever is on the way
-// must not be able to keep a box before the user: after each there is a rest.
+// The information server's texts. Its link is plain, and whoever is on the way must not be able to
+// fill the memory or to bury what the broker says.
 #pragma once
-
-#include <QStringList>
 
 namespace vexa {
 
@@ -14,13 +12,7 @@ class ServerTexts {
   ServerTexts(FrameHooks& hooks, Mailbox& mailbox);
 
  private:
-  void Show(const QString& text);
-  void PassSecond();
-
-  int in_this_box_ = 0;
-  int seconds_of_rest_ = 0;
-  // They come together after the rest.
-  QStringList waiting_;
+  int shown_this_minute_ = 0;
 };
 
 }  // namespace vexa

@@ -22,7 +22,7 @@
 #include "net/info/info_events.h"
 #include "net/info/request_queue.h"
 #include "net/link/clients.h"
-#include "platform/os/prompt.h"
+#include "platform/os/unasked.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/frame/frame_page.h"
 #include "shell/quotes/subscription_planner.h"
@@ -39,7 +39,7 @@ void AskForRestart() {
   const Gbk text = ConfigureMgr::GetInstance().GetString(
       ConfigFile::kSetting, "Message", "MKInfoChanged",
       "关键数据已更新，请关闭客户端重新运行。\r\n否则可能无法显示正确的行情数据！"_gbk);
-  ShowWarning(ReplaceAll(text, "^p", "\r\n").ToQString(), "注意");
+  ShowUnasked(ReplaceAll(text, "^p", "\r\n").ToQString(), "注意", PromptIcon::kWarning);
 }
 
 void StartMarketAfresh(TMarketData& market) {

@@ -8,6 +8,7 @@
 #include "core/settings/configure_mgr.h"
 #include "marketdata/market/market_data.h"
 #include "net/clock/clock_check.h"
+#include "platform/gui/notice_window.h"
 #include "platform/os/files/folder.h"
 #include "platform/os/files/folder_lock.h"
 #include "platform/os/files/unfinished_saves.h"
@@ -68,6 +69,7 @@ RunOutcome RunFrame() {
   if (!frame.FormCreate()) {
     return frame.login().nothing_to_browse() ? RunOutcome::kFailed : RunOutcome::kEnded;
   }
+  const NoticeWindow notices;
   // Unlike quit(), exit() asks no window, and also ends the loops of open menus and dialogs.
   QObject::connect(&frame, &TMFrame::Closed, &frame, [] { QApplication::exit(); });
   const StopSignals stop_signals([&frame] { frame.FormClose(); });

@@ -122,7 +122,7 @@ std::optional<OrderScript> ConditionOrderBook::TriggerByHand(ConditionOrder& ord
     context_.log.WriteTradeLog(TradeLogCode::kMessage,
                                FormatGbk("2|合约%s不可交易", order.instrument_id));
     context_.events.Notify(Format("合约 %s 不可交易。  ", order.instrument_id), "提示",
-                           PromptIcon::kError);
+                           PromptIcon::kError, TradeNotice::Focus::kTradeWindow);
     return std::nullopt;
   }
   if (order.offset == OffsetFlag::kOpen && RefuseIfPassed(order, *contract)) {
@@ -149,7 +149,7 @@ bool ConditionOrderBook::RefuseIfPassed(const ConditionOrder& order,
     if (!IsPriceSet(price) || gain * SignOf(side) * (now - price) < -kPriceTolerance) continue;
     context_.log.WriteTradeLog(TradeLogCode::kMessage, FormatGbk("2|最新价已超过条件单的%s", name));
     context_.events.Notify(Format("最新价已达到或超过%s，请先修改%s。  ", name, name), "提示",
-                           PromptIcon::kError);
+                           PromptIcon::kError, TradeNotice::Focus::kTradeWindow);
     return true;
   }
   return false;

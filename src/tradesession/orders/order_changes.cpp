@@ -92,8 +92,10 @@ bool OrderService::MoveOrders(const OrderFilter& filter, double price, const Ord
     const OrderError error = ModifyOrder(number, price, 0, ask);
     if (error == OrderError::kNone) continue;
     const std::optional<Prompt> prompt = OrderErrorPrompt(error);
-    if (prompt && IsAlive(life))
-      context_.events.Notify(prompt->text, prompt->caption, prompt->icon);
+    if (prompt && IsAlive(life)) {
+      context_.events.Notify(prompt->text, prompt->caption, prompt->icon,
+                             TradeNotice::Focus::kTradeWindow);
+    }
     break;
   }
   return !numbers.empty();

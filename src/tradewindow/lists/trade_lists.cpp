@@ -1,5 +1,6 @@
 #include "tradewindow/lists/trade_lists.h"
 
+#include "platform/os/unasked.h"
 #include "tradewindow/lists/panels/condition_list_panel.h"
 #include "tradewindow/lists/panels/fill_list_panel.h"
 #include "tradewindow/lists/panels/order_list_panel.h"
@@ -37,9 +38,10 @@ void TradeLists::ShowConditions() {
 }
 
 void TradeLists::OnListFailed(TradeList list, const QString& text) {
-  // By list. No box covers its own page.
+  // By list. Its own page shows it.
   constexpr TradePage kOwnPages[] = {TradePage::kOrders, TradePage::kFills, TradePage::kPositions};
-  if (context_.desk.page() != kOwnPages[CodeOf(list)]) ShowError(text, "提示");
+  if (context_.desk.page() == kOwnPages[CodeOf(list)]) return;
+  ShowUnasked(text, "提示", PromptIcon::kError);
 }
 
 }  // namespace vexa

@@ -1,0 +1,104 @@
+#include "platform/gui/notice_window.h"
+
+#include <algorithm>
+
+#include <QBoxLayout>
+#include <QCloseEvent>
+#include <QMessageBox>
+#include <QPushButton>
+#include <QScrollBar>
+#include <QTextEdit>
+
+#include "platform/gui/message_box.h"
+#include "platform/gui/unasked_window.h"
+#include "platform/os/format.h"
+
+namespace vexa {
+namespace {
+
+constexpr Qt::WindowFlags kNoticeFlags = Qt::Tool | Qt::CustomizeWindowHint | Qt::WindowTitleHint |
+                                         Qt::WindowCloseButtonHint | Qt::WindowStaysOnTopHint |
+                                         Qt::WindowDoesNotAcceptFocus;
+constexpr QSize kNoticeSize(330, 190);
+constexpr int kNoticeMargin = 8;
+constexpr uint32_t kMsToSeeIt = 500;
+
+QColor HeadColor(PromptIcon icon) {
+  const bool is_trouble = icon == PromptIcon::kWarning || icon == PromptIcon::kError;
+  return is_trouble ? QColor(200, 30, 30) : QColor(36, 104, 200);
+}
+
+}  // namespace
+
+NoticeWindow::NoticeWindow() : QWidget(nullptr, kNoticeFlags), text_(new QTextEdit) {
+  setObjectName("NoticeWindow");
+  setWindowTitle("通知");
+  text_->setReadOnly(true);
+  text_->setFocusPolicy(Qt::NoFocus);
+  auto* close_button = new QPushButton("关闭");
+  close_button->setFocusPolicy(Qt::NoFocus);
+  connect(close_button, &QPushButton::clicked, this, &QWidget::close);
+  auto* column = new QVBoxLayout(this);
+  column->setContentsMargins(kNoticeMargin, kNoticeMargin, kNoticeMargin, kNoticeMargin);
+  column->addWidget(text_);
+  column->addWidget(close_button, 0, Qt::AlignRight);
+  resize(kNoticeSize);
+  old_presenter_ = SetUnaskedPresenter([this](const Prompt& prompt, const auto& agreed) {
+    prompt.buttons == PromptButtons::kOk ? Add(prompt) : Ask(prompt, agreed);
+  });
+}
+
+NoticeWindow::~NoticeWindow() { SetUnaskedPresenter(old_presenter_); }
+
+void NoticeWindow::Add(const Prompt& prompt) {
+  const CalendarTime now = ChinaNow();
+  notices_.push_back(
+      {prompt, Format("%02d:%02d:%02d", now.hour, now.minute, now.second), TickCount()});
+  Write(notices_.back());
+  ShowUnasked(*this);
+}
+
+// The texts are plain: their head shows in its colour where each begins, whatever a server writes.
+void NoticeWindow::Write(const Notice& notice) {
+  QTextCursor end(text_->document());
+  end.movePosition(QTextCursor::End);
+  if (!text_->document()->isEmpty()) end.insertText("\n\n");
+  const int start = end.position();
+  QTextCharFormat head;
+  head.setFontWeight(QFont::Bold);
+  head.setForeground(HeadColor(notice.prompt.icon));
+  end.insertText(notice.time + "  " + notice.prompt.caption + "\n", head);
+  end.insertText(notice.prompt.text.trimmed(), QTextCharFormat());
+
+  QTextCursor first(text_->document());
+  first.setPosition(start);
+  QScrollBar* bar = text_->verticalScrollBar();
+  bar->setValue(bar->value() + text_->cursorRect(first).top());
+}
+
+void NoticeWindow::Ask(const Prompt& question, const std::function<void()>& agreed) {
+  QMessageBox* box = NewPromptBox(question);
+  box->setParent(this, box->windowFlags() | Qt::WindowDoesNotAcceptFocus);
+  box->setWindowModality(Qt::NonModal);
+  box->setAttribute(Qt::WA_DeleteOnClose);
+  connect(box, &QDialog::finished, this, [agreed](int button) {
+    if (button == QMessageBox::Ok || button == QMessageBox::Yes) agreed();
+  });
+  box->adjustSize();
+  ShowUnasked(*box);
+}
+
+void NoticeWindow::showEvent(QShowEvent* event) {
+  for (Notice& notice : notices_) notice.seen_since = TickCount();
+  QWidget::showEvent(event);
+}
+
+void NoticeWindow::closeEvent(QCloseEvent* event) {
+  const uint32_t now = TickCount();
+  std::erase_if(notices_, [now](const Notice& it) { return now - it.seen_since >= kMsToSeeIt; });
+  text_->clear();
+  for (const Notice& notice : notices_) Write(notice);
+  event->setAccepted(notices_.empty());
+}
+
+}  // namespace vexa

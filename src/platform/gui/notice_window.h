@@ -1,0 +1,43 @@
+// What comes unasked, beside the user's work: all texts in one window, and each question in a small
+// one of its own. None takes the keyboard, also when it is clicked.
+#pragma once
+
+#include <vector>
+
+#include <QWidget>
+
+#include "platform/os/clock.h"
+#include "platform/os/unasked.h"
+
+class QTextEdit;
+
+namespace vexa {
+
+// While it lives, ShowUnasked(Prompt) goes here. Its questions go with it, unanswered.
+class NoticeWindow : public QWidget {
+ public:
+  NoticeWindow();
+  ~NoticeWindow() override;
+
+ protected:
+  void showEvent(QShowEvent* event) override;
+  // Keeps what has only just come.
+  void closeEvent(QCloseEvent* event) override;
+
+ private:
+  struct Notice {
+    Prompt prompt;
+    QString time;
+    uint32_t seen_since;
+  };
+
+  void Add(const Prompt& prompt);
+  void Ask(const Prompt& question, const std::function<void()>& agreed);
+  void Write(const Notice& notice);
+
+  std::vector<Notice> notices_;
+  QTextEdit* text_;
+  UnaskedPresenter old_presenter_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,156 @@
+#include "platform/gui/unasked_window.h"
+
+#include <algorithm>
+#include <optional>
+#include <tuple>
+#include <vector>
+
+#include <QApplication>
+#include <QScreen>
+#include <QTimer>
+#include <QWindow>
+
+namespace vexa {
+namespace {
+
+constexpr char kKeptClear[] = "keptClearOfUnasked";
+constexpr std::chrono::milliseconds kMenuCheck{100};
+
+// Once the window has gone, the second half of a double click on its button must not press what lay
+// below.
+class SecondClick : public QObject {
+ public:
+  SecondClick() : QObject(qApp) { qApp->installEventFilter(this); }
+
+ private:
+  bool eventFilter(QObject*, QEvent* event) override {
+    const bool is_second = event->type() == QEvent::MouseButtonDblClick;
+    if (!is_second && event->type() != QEvent::MouseButtonPress) return false;
+    qApp->removeEventFilter(this);
+    deleteLater();
+    return is_second;
+  }
+};
+
+bool IsInTheWay(const QWidget& widget) {
+  const bool is_small_window = widget.isWindow() && widget.windowType() != Qt::Window;
+  return widget.isVisible() && (is_small_window || widget.property(kKeptClear).toBool());
+}
+
+bool IsOnScreen(const QWidget& window) { return window.isVisible() && !window.isMinimized(); }
+
+std::vector<QRect> TakenPlaces(const QWidget& window) {
+  std::vector<QRect> taken;
+  for (const QWidget* widget : QApplication::allWidgets()) {
+    if (widget == &window || !IsInTheWay(*widget)) continue;
+    taken.emplace_back(widget->mapToGlobal(QPoint()), widget->size());
+  }
+  return taken;
+}
+
+// Unless its maker has put it elsewhere, at the upper right, below the main window's bars.
+QPoint FirstPlace(const QWidget& window) {
+  constexpr QPoint kFromCorner(24, 100);
+  if (window.testAttribute(Qt::WA_Moved)) return window.pos();
+  const QRect room = window.screen()->availableGeometry();
+  return {room.right() - window.width() - kFromCorner.x(), room.top() + kFromCorner.y()};
+}
+
+// The nearest place that is free, or else the one that covers least.
+QPoint FreePlaceNear(const QPoint wanted, const QWidget& window) {
+  constexpr int kStep = 16;
+  // A title bar needs some.
+  constexpr int kClearance = 32;
+  const QRect room = window.screen()->availableGeometry().adjusted(0, kClearance, 0, 0);
+  const std::vector<QRect> taken = TakenPlaces(window);
+  // The user may be about to click in one that is there already.
+  const bool is_new = !IsOnScreen(window);
+  const auto cost = [&](QPoint place) {
+    const QRect covered =
+        QRect(place, window.size()).adjusted(-kClearance, -kClearance, kClearance, kClearance);
+    int area = 0;
+    for (const QRect& other : taken) {
+      const QRect common = other & covered;
+      area += common.isEmpty() ? 0 : common.width() * common.height();
+    }
+    return std::tuple(is_new && covered.contains(QCursor::pos()), area,
+                      (place - wanted).manhattanLength());
+  };
+  std::vector<QPoint> places{wanted};
+  for (int y = room.top(); y + window.height() <= room.bottom(); y += kStep) {
+    for (int x = room.left(); x + window.width() <= room.right(); x += kStep) {
+      places.emplace_back(x, y);
+    }
+  }
+  return *std::ranges::min_element(places, {}, cost);
+}
+
+// A modal box blocks every window but its own. Blocked, one that comes beside the box could be
+// neither closed nor moved.
+void JoinModalBox(QWidget& window) {
+  window.createWinId();
+  const QWidget* box = QApplication::activeModalWidget();
+  QWindow* owner = box ? box->windowHandle() : nullptr;
+  if (owner && window.windowHandle()->isAncestorOf(owner)) return;
+  window.windowHandle()->setTransientParent(owner);
+}
+
+// Belongs to a window that comes unasked.
+class Usher : public QObject {
+ public:
+  static Usher& Of(QWidget& window) {
+    for (QObject* child : window.children()) {
+      if (auto* usher = dynamic_cast<Usher*>(child)) return *usher;
+    }
+    return *new Usher(window);
+  }
+
+  // Qt closes an open menu when another window comes, and the click that was meant for it would
+  // fall on what lies below.
+  void Show() {
+    if (QApplication::activePopupWidget()) {
+      if (!menu_check_.isActive()) menu_check_.start(kMenuCheck);
+      return;
+    }
+    JoinModalBox(window_);
+    if (!IsOnScreen(window_) || QApplication::activeModalWidget()) {
+      Place();
+    }
+    window_.setWindowState(window_.windowState() & ~Qt::WindowMinimized);
+    window_.show();
+    window_.raise();
+  }
+
+ private:
+  explicit Usher(QWidget& window) : QObject(&window), window_(window) {
+    window.setAttribute(Qt::WA_ShowWithoutActivating);
+    window.installEventFilter(this);
+    menu_check_.setSingleShot(true);
+    menu_check_.callOnTimeout([this] { Show(); });
+  }
+
+  bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() == QEvent::Hide && !event->spontaneous()) new SecondClick;
+    return false;
+  }
+
+  void Place() {
+    const bool was_moved_by_user = placed_at_ && window_.pos() != *placed_at_;
+    if (!placed_at_ || was_moved_by_user) wanted_ = FirstPlace(window_);
+    placed_at_ = FreePlaceNear(wanted_, window_);
+    window_.move(*placed_at_);
+  }
+
+  QWidget& window_;
+  QPoint wanted_;
+  std::optional<QPoint> placed_at_;
+  QTimer menu_check_;
+};
+
+}  // namespace
+
+void ShowUnasked(QWidget& window) { Usher::Of(window).Show(); }
+
+void KeepClearOfUnasked(QWidget& area) { area.setProperty(kKeptClear, true); }
+
+}  // namespace vexa

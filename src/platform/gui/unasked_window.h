@@ -1,0 +1,17 @@
+// Windows that come unasked: a server, a quote or a timer brings them while the user is at his
+// work.
+#pragma once
+
+class QWidget;
+
+namespace vexa {
+
+// Shows the window, or brings it up, as soon as no menu or drop-down list is open. It takes no
+// keyboard, comes up neither under the pointer nor over what is to be kept clear or another small
+// window, and can be used beside a modal box.
+void ShowUnasked(QWidget& window);
+
+// For the part of a window where a click trades.
+void KeepClearOfUnasked(QWidget& area);
+
+}  // namespace vexa

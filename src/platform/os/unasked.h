@@ -1,0 +1,19 @@
+// What the user is told or asked though it does not answer what he has just done. He may be typing
+// an order, so it takes no keyboard and is shown beside his work.
+#pragma once
+
+#include "platform/os/prompt.h"
+
+namespace vexa {
+
+// These return at once, on any thread. `agreed` runs when he presses the first button of a
+// question, if ever.
+void ShowUnasked(const QString& text, const QString& caption = "提示",
+                 PromptIcon icon = PromptIcon::kInformation);
+void ShowUnasked(const Prompt& prompt, const std::function<void()>& agreed = {});
+
+// Without one, these are prompts like all others.
+using UnaskedPresenter = std::function<void(const Prompt&, const std::function<void()>& agreed)>;
+UnaskedPresenter SetUnaskedPresenter(UnaskedPresenter presenter);
+
+}  // namespace vexa

@@ -1,0 +1,97 @@
+// What comes unasked leaves the order entry, open lists and the pointer alone.
+#include <QTextEdit>
+
+#include "dialogs/alarms/fired_alarms_window.h"
+#include "journey/trade_window/trade_window_journey.h"
+#include "platform/gui/notice_window.h"
+#include "shell/alarms/frame_alarms.h"
+#include "support/gui/polite_desktop.h"
+#include "support/sim/stored_quotes.h"
+
+namespace vexa {
+namespace {
+
+class UnaskedJourney : public TradeWindowJourney {
+ protected:
+  void SetUp() override {
+    PresetTradeSetting("Script", "SimpleUI", "0");
+    HoldRebar(2);
+    StartTrading();
+    ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
+  }
+
+  bool IsTold(const QString& text) {
+    return notices_.findChild<QTextEdit*>()->toPlainText().contains(text) ||
+           std::ranges::any_of(notices_.findChildren<QLabel*>(),
+                               [&](QLabel* label) { return label->text().contains(text); });
+  }
+
+  const PoliteDesktop desktop_;
+  const NoticeWindow notices_;
+};
+
+TEST_F(UnaskedJourney, WhatIsTypedInTheOrderEntryGoesOn) {
+  const std::pair<const char*, std::function<void()>> events[] = {
+      {"可用数量（1）小于止损数量",
+       [this] {
+         SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")},
+                          {{.volume = 2, .stop_price = 3190}});
+         ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3185));
+       }},
+      {"追加保证金",
+       [this] {
+         AtBroker([](SimBroker& broker) { broker.PushToAll(gateway::Text{"追加保证金"}); });
+       }},
+      {"今晚没有夜盘", [this] { terminal_.simulator().SendServerText("今晚没有夜盘。"); }},
+      {"客户端必须立刻重启", [this] { terminal_.simulator().DemandRestart(); }},
+  };
+  AtBroker([](SimBroker& broker) { broker.desk().SetMatching(false); });
+  ASSERT_TRUE(AccountOf(terminal_).orders().SendOrder({.instrument_id = GbkView("rb2605"),
+                                                       .direction = TradeDirection::kSell,
+                                                       .offset = OffsetFlag::kClose,
+                                                       .price = OrderPrice::Limit(3300),
+                                                       .volume = 1}));
+  auto& volume = Shown<QLineEdit>(terminal_, "XPEdit1");
+  for (const auto& [text, happen] : events) {
+    Click(volume);
+    PressKey(Qt::Key_A, Qt::ControlModifier);
+    TypeText("1");
+    happen();
+    EXPECT_TRUE(WaitUntil([&] { return IsTold(text); })) << text;
+    DrainEvents();
+    TypeText("5");
+    PressKey(Qt::Key_Return);
+    EXPECT_EQ(volume.text(), "15") << text;
+  }
+  EXPECT_TRUE(terminal_.frame().isVisible());
+}
+
+// An alarm's window would close the list, and the click would fall on the order button below it.
+TEST_F(UnaskedJourney, AnOpenListStaysOpenAndNoOrderButtonIsCovered) {
+  AlarmData alarm = AlarmData::On(StoredStock(sim_stock::kRebar));
+  alarm.limits[kUpperPrice] = 1;
+  ASSERT_TRUE(terminal_.frame().alarms().desk().engine().AddAlarm(alarm));
+  auto& contract = Shown<QComboBox>(terminal_, "ComboBox1");
+  Click(contract, QPoint(contract.width() - 5, contract.height() / 2));
+  QWidget* list = QApplication::activePopupWidget();
+  ASSERT_NE(list, nullptr);
+
+  const auto fired = [] {
+    const auto windows = QApplication::topLevelWidgets();
+    const auto found = std::ranges::find_if(windows, [](QWidget* window) {
+      return window->isVisible() && qobject_cast<TAlarmWin*>(window);
+    });
+    return found == windows.end() ? nullptr : *found;
+  };
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3210));
+  EXPECT_FALSE(WaitUntil([&] { return fired() != nullptr; }, std::chrono::milliseconds(300)));
+  EXPECT_EQ(QApplication::activePopupWidget(), list);
+
+  PressKey(Qt::Key_Escape);
+  ASSERT_TRUE(WaitUntil([&] { return fired() != nullptr; }));
+  const QWidget& entry = TradeWindowOf(terminal_);
+  EXPECT_FALSE(fired()->geometry().intersects({entry.mapToGlobal(QPoint()), entry.size()}));
+}
+
+}  // namespace
+}  // namespace vexa

@@ -1,0 +1,97 @@
+// Windows that come while the user is at his work.
+#include <gtest/gtest.h>
+
+#include <QMessageBox>
+#include <QPushButton>
+#include <QTest>
+#include <QTextEdit>
+
+#include "platform/gui/notice_window.h"
+#include "platform/gui/unasked_window.h"
+#include "support/gui/input.h"
+#include "support/platform/waiting.h"
+
+namespace vexa {
+namespace {
+
+TEST(UnaskedWindow, ComesUpClearOfThePointerAndOfWhatTrades) {
+  QWidget frame;
+  frame.setGeometry(frame.screen()->availableGeometry());
+  QWidget entry(&frame);
+  entry.setGeometry(0, frame.height() / 2, frame.width(), frame.height() / 2);
+  KeepClearOfUnasked(entry);
+  ShowAndActivate(frame);
+  for (const QPoint pointer : {QPoint(100, 100), frame.rect().center(), QPoint(600, 150)}) {
+    QCursor::setPos(frame.mapToGlobal(pointer));
+    QWidget window(nullptr, Qt::Tool);
+    window.resize(300, 150);
+    window.move(entry.mapToGlobal(QPoint(200, 50)));
+    ShowUnasked(window);
+    EXPECT_TRUE(window.isVisible());
+    EXPECT_TRUE(frame.geometry().contains(window.geometry()));
+    EXPECT_FALSE(window.geometry().contains(QCursor::pos()));
+    EXPECT_FALSE(window.geometry().intersects(entry.geometry()));
+  }
+}
+
+TEST(UnaskedWindow, TheSecondClickOnItsButtonPressesNothingBelow) {
+  QPushButton below("卖出");
+  below.resize(300, 200);
+  ShowAndActivate(below);
+  int presses = 0;
+  QObject::connect(&below, &QPushButton::pressed, [&] { ++presses; });
+  QWidget window(nullptr, Qt::Tool);
+  ShowUnasked(window);
+  window.hide();
+  const QPoint spot = below.rect().center();
+  QTest::mouseClick(below.windowHandle(), Qt::LeftButton, {}, spot);
+  QTest::mouseDClick(below.windowHandle(), Qt::LeftButton, {}, spot);
+  EXPECT_EQ(presses, 3) << "a new click counts";
+  ShowUnasked(window);
+  window.hide();
+  QMouseEvent second(QEvent::MouseButtonDblClick, spot, below.mapToGlobal(spot), Qt::LeftButton,
+                     Qt::LeftButton, {});
+  QApplication::sendEvent(&below, &second);
+  EXPECT_EQ(presses, 3);
+}
+
+TEST(Notices, AreAddedToOneWindowThatGoesOnceAllHaveBeenSeen) {
+  FakeClock clock(UtcNow());
+  const auto pass = [&] { clock.Advance(std::chrono::seconds(1)); };
+  NoticeWindow notices;
+  const auto& text = *notices.findChild<QTextEdit*>();
+  auto* close_button = notices.findChild<QPushButton*>();
+  for (int number = 0; number < 1000; ++number) ShowUnasked(QString("<b>%1").arg(number));
+  EXPECT_TRUE(notices.isVisible());
+  for (const char* kept : {"<b>0\n", "<b>500\n", "<b>999"}) {
+    EXPECT_TRUE(text.toPlainText().contains(kept)) << kept;
+  }
+  pass();
+  ShowUnasked("追加保证金", "交易系统提示");
+  close_button->click();
+  EXPECT_TRUE(notices.isVisible());
+  EXPECT_TRUE(text.toPlainText().endsWith("交易系统提示\n追加保证金"));
+  EXPECT_FALSE(text.toPlainText().contains("999"));
+  pass();
+  close_button->click();
+  EXPECT_FALSE(notices.isVisible());
+}
+
+TEST(Notices, AQuestionWaitsBesideTheWorkForTheMouse) {
+  int agreed = 0;
+  NoticeWindow notices;
+  for (const auto button : {QMessageBox::Cancel, QMessageBox::Ok}) {
+    ShowUnasked({.text = "重启?", .buttons = PromptButtons::kOkCancel, .default_button = 1},
+                [&] { ++agreed; });
+    auto* box = notices.findChild<QMessageBox*>();
+    ASSERT_TRUE(box && box->isVisible());
+    EXPECT_FALSE(box->isModal());
+    EXPECT_EQ(box->defaultButton(), box->button(QMessageBox::Cancel));
+    box->button(button)->click();
+    DrainEvents();
+  }
+  EXPECT_EQ(agreed, 1);
+}
+
+}  // namespace
+}  // namespace vexa
