@@ -141,7 +141,7 @@ TEST_F(StopSheetTest, TheRowsFollowFills) {
   EXPECT_THAT(Rows(), ElementsAre("3|3170||", "2|3050||"));
   Sell(5);
   remarks_.removeDuplicates();
-  EXPECT_THAT(remarks_, ElementsAre("平仓成交", "开仓成交", "ended"));
+  EXPECT_THAT(remarks_, ElementsAre("平仓成交", "开仓成交", "该持仓已"));
 }
 
 }  // namespace

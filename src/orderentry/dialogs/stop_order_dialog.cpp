@@ -98,12 +98,17 @@ void TSetStopOrderDlg::showEvent(QShowEvent* event) {
 TXPRadioButton* TSetStopOrderDlg::MakeUnitButton(const char* name, QStringView caption,
                                                  StopUnit unit) {
   TXPRadioButton* button = MakeRadioButton(name, caption, unit == StopUnit::kAutomatic);
-  connect(button, &TXPRadioButton::OnClick, this, [this, unit] {
-    std::ignore = view_->TakeOverEdit();
-    sheet_.SetUnit(unit);
-    view_->ShowRows();
-  });
+  connect(button, &TXPRadioButton::OnClick, this, [this, unit] { ChooseUnit(unit); });
+  units_[CodeOf(unit)] = button;
   return button;
+}
+
+// New rows would take the editor away in which a refused price is still to be mended.
+void TSetStopOrderDlg::ChooseUnit(StopUnit unit) {
+  if (unit == sheet_.unit()) return;
+  if (!view_->TakeOverEdit()) return units_[CodeOf(sheet_.unit())]->setChecked(true);
+  sheet_.SetUnit(unit);
+  view_->ShowRows();
 }
 
 void TSetStopOrderDlg::Follow(bool refilled, const QString& remark) {
@@ -128,7 +133,8 @@ void TSetStopOrderDlg::WarnLater(const QString& text) {
     --warnings_due_;
     const QPointer<QWidget> alive(this);
     ShowWarning(text);
-    if (alive) view_->ReturnToEditor();
+    if (!alive || !isVisible()) return;
+    sheet_.HasPosition() ? view_->ReturnToEditor() : reject();
   });
 }
 

@@ -25,6 +25,7 @@ class TSetStopOrderDlg : public AccountDialog {
 
  private:
   TXPRadioButton* MakeUnitButton(const char* name, QStringView caption, StopUnit unit);
+  void ChooseUnit(StopUnit unit);
   void Follow(bool refilled, const QString& remark);
   void DeleteAll();
   void WarnLater(const QString& text);
@@ -32,6 +33,8 @@ class TSetStopOrderDlg : public AccountDialog {
 
   StopSheet sheet_;
   StopSheetView* view_;
+  // By StopUnit.
+  std::array<TXPRadioButton*, 3> units_{};
   int warnings_due_ = 0;
   Mailbox warnings_;
 };

@@ -152,7 +152,7 @@ void StopSheet::Fill(std::optional<size_t> keep) {
 
 void StopSheet::SyncWithPosition(const StopOrder* added) {
   const int held = PositionVolume();
-  if (held < 1) return listener_.ended();
+  if (held < 1) return listener_.followed(false, "该持仓已全部平仓，止损止盈设置随之关闭。  ");
   QString remark;
   if (added && added->volume > 0) {
     rows_.AddEntry(*added, LastPrice());

@@ -16,15 +16,18 @@ class StopSheet {
  public:
   // Both come from the middle of a step, as an observer's events do.
   struct Listener {
-    // The position has changed. The rows are others if `refilled`; `remark` tells the user why.
+    // The position has changed, or is gone. The rows are others if `refilled`; `remark` tells the
+    // user why.
     std::function<void(bool refilled, const QString& remark)> followed;
-    // The position is gone, or the edit was interrupted.
+    // The edit was interrupted.
     std::function<void()> ended;
   };
 
   StopSheet(TradeAccount& account, const PositionKey& key, Listener listener);
 
   const PositionKey& key() const { return key_; }
+  bool HasPosition() const { return position() != nullptr; }
+  StopUnit unit() const { return unit_; }
   std::span<const StopOrder> rows() const { return rows_.entries; }
   QString CellText(size_t row, StopColumn column) const;
   // Never less than the row has.

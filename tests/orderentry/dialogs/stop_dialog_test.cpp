@@ -73,6 +73,27 @@ TEST_F(StopDialogTest, TabLeadsThroughWhatIsTypedAndThenToTheButtons) {
   EXPECT_TRUE(Find<QWidget>(*dialog_, "XPRadioButton1").hasFocus());
 }
 
+TEST_F(StopDialogTest, AUnitIsNotChosenOverARefusedPrice) {
+  for (int attempt = 0; attempt < 2; ++attempt) {
+    TypeText("3200");
+    ClickControl(*dialog_, "XPRadioButton2");
+    DrainEvents();
+    EXPECT_THAT(TakeBoxes(), SizeIs(1));
+    EXPECT_TRUE(Find<QAbstractButton>(*dialog_, "XPRadioButton1").isChecked());
+  }
+  TypeText("3160");
+  ClickControl(*dialog_, "XPRadioButton2");
+  EXPECT_THAT(Rows(), ElementsAre("2|3160|||永久", "1||||当日", "1||||当日", "1||||当日"));
+}
+
+TEST_F(StopDialogTest, APositionThatHasGoneIsToldOf) {
+  TypeText("31");
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5);
+  DrainEvents();
+  EXPECT_THAT(TakeBoxes(), ElementsAre("该持仓已全部平仓，止损止盈设置随之关闭。  "));
+  EXPECT_FALSE(dialog_->isVisible());
+}
+
 TEST_F(StopDialogTest, EnterTakesOverTheOpenEditor) {
   ClickStopCell(*dialog_, 1, kValidity);
   PressKey(Qt::Key_Up);
