@@ -246,6 +246,23 @@ TEST_P(OrderLineRules, APartlyFilledOrderStaysInTheHandAndItsRestIsMoved) {
   EXPECT_TRUE(HasLineOf(number_));
 }
 
+TEST_P(OrderLineRules, AHeldOrderOutlastsAPauseThatSendsTheKeyboardToTheOrderKeys) {
+  ASSERT_TRUE(account().ChangeSetting(&TradeSettings::keyboard_order, true));
+  TradeDockOf(terminal_).SetShown(true);
+  DrainEvents();
+  FakeClock clock(UtcNow(), TickCount());
+  const auto pause = [&] {
+    clock.Advance(std::chrono::seconds(10));
+    terminal_.PassSeconds(1);
+  };
+  PickUp(low_);
+  pause();
+  EXPECT_TRUE(drag());
+  PressKey(Qt::Key_Escape);
+  pause();
+  EXPECT_FALSE(chart().hasFocus());
+}
+
 TEST_P(OrderLineRules, EscLetsGoOfTheOrderBeforeTheOverlays) {
   auto& bars = dynamic_cast<TTechForm&>(chart());
   bars.model().AddOverlay(StoredStock(sim_stock::kCopper), true);

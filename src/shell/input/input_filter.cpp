@@ -33,12 +33,6 @@ QWidget* KeyboardOwner() {
   return QApplication::focusWidget() ? QApplication::focusWidget() : QApplication::activeWindow();
 }
 
-bool IsUsersInput(const QEvent& event) {
-  constexpr QEvent::Type kInputs[] = {QEvent::KeyPress, QEvent::MouseButtonPress, QEvent::MouseMove,
-                                      QEvent::Wheel};
-  return event.spontaneous() && std::ranges::count(kInputs, event.type()) > 0;
-}
-
 bool WorksInTextFields(const QKeyEvent& key) {
   const bool function_key = key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F12;
   return function_key ||
@@ -65,7 +59,6 @@ InputFilter::InputFilter(QWidget& window, FrameHooks& hooks, FramePage& page,
 }
 
 bool InputFilter::eventFilter(QObject* watched, QEvent* event) {
-  if (IsUsersInput(*event)) trade_window_.NoteInput();
   switch (event->type()) {
     case QEvent::KeyPress:
       return watched == KeyboardOwner() && OnKey(*KeyboardOwner(), *static_cast<QKeyEvent*>(event));

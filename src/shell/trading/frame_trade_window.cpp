@@ -1,9 +1,10 @@
 #include "shell/trading/frame_trade_window.h"
 
+#include "chart/chart_view.h"
+#include "chart/trade/trade_lines.h"
 #include "core/settings/int_setting.h"
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/popups/hover_layer.h"
-#include "platform/os/clock.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/frame/frame_layout.h"
 #include "shell/frame/frame_page.h"
@@ -36,7 +37,6 @@ FrameTradeWindow::FrameTradeWindow(FrameHooks& hooks, Mailbox& mailbox, FrameLay
       popups_(mailbox, session_) {
   layout.Place(FramePlace::kTradeDock, *dock_);
   entry_ = &InstallOrderEntry(hooks, mailbox, layout, page, panels, *dock_);
-  NoteInput();
   connect(dock_.get(), &TradeDock::KeyboardLeaves, this, [this] {
     if (page_) MoveKeyboard(*page_);
   });
@@ -105,8 +105,6 @@ void FrameTradeWindow::OnPress(const QWidget* target) {
   if (hides) dock_->SetShown(false);
 }
 
-void FrameTradeWindow::NoteInput() { last_input_ = TickCount(); }
-
 void FrameTradeWindow::HideIdleLoginPage() {
   const bool counts = dock_->shown() && window().page() == TradePage::kLogin &&
                       session_.stage() != TradeStage::kLoadingBook;
@@ -116,15 +114,21 @@ void FrameTradeWindow::HideIdleLoginPage() {
   dock_->SetShown(false);
 }
 
+// It would fall back to where it was, and the click that is to put it down would do something else.
+bool FrameTradeWindow::HoldsOrderOnChart() const {
+  const auto* chart = qobject_cast<TDrawView*>(page_.active_view());
+  return chart && chart->trade_lines().drag();
+}
+
 void FrameTradeWindow::ActOnIdleUser() {
   if (!session_.AccountForOrders()) return;
   const TradeSettings& settings = session_.settings();
-  const std::chrono::milliseconds idle(TickCount() - last_input_);
+  const std::chrono::milliseconds idle = user_.IdleTime();
   window().ShowWaitingTasks(idle);
   if (settings.auto_lock_system > 0 && idle >= std::chrono::minutes(settings.auto_lock_system)) {
     session_.Lock();
   } else if (idle >= std::chrono::seconds(settings.focus_input_order) && frame_.isActiveWindow() &&
-             !KeyboardIsInUse()) {
+             !KeyboardIsInUse() && !HoldsOrderOnChart()) {
     window().FocusClassicButtons();
   }
 }

@@ -9,6 +9,7 @@
 
 #include "shell/trading/open_popups.h"
 #include "tradewindow/fill_sound.h"
+#include "ui/window/user_watch.h"
 
 namespace vexa {
 
@@ -40,13 +41,12 @@ class FrameTradeWindow : public QObject {
   bool Contains(const QWidget* widget) const;
   // On the frame or one of its children.
   void OnPress(const QWidget* target);
-  // In any window of the program.
-  void NoteInput();
 
  private:
   void OnPlacementChanged();
   void EndSession();
   void HideIdleLoginPage();
+  bool HoldsOrderOnChart() const;
   void ActOnIdleUser();
   void SaveAtClose() const;
 
@@ -61,7 +61,7 @@ class FrameTradeWindow : public QObject {
   // What the latest press, which hid the floating window, was on.
   QPointer<const QWidget> hidden_by_;
   int seconds_on_login_page_ = 0;
-  uint32_t last_input_ = 0;
+  UserWatch user_;
 };
 
 }  // namespace vexa

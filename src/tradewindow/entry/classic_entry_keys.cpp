@@ -7,6 +7,7 @@
 #include "tradewindow/entry/entry_keys.h"
 #include "ui/controls/buttons/xp_button.h"
 #include "ui/window/keyboard.h"
+#include "ui/window/user_watch.h"
 
 namespace vexa {
 namespace {
@@ -38,7 +39,7 @@ bool ClassicEntry::TakeKey(const QWidget& focus, const QKeyEvent& event) {
       break;
   }
   if (TXPButton* button = HasFocusOnButtons() ? ButtonOfKey(key) : nullptr) {
-    if (!event.isAutoRepeat()) button->click();
+    if (!event.isAutoRepeat() && UserIsAt(*pad_)) button->click();
     return true;
   }
   if (HasFocusOnButtons() && BeginsCode(event)) {

@@ -1,6 +1,7 @@
 // The keyboard is the user's: only what he does himself, or his own pause, puts it on order keys.
 #include "dialogs/search/smart_keyboard.h"
 #include "journey/trade_window/trade_window_journey.h"
+#include "orderentry/dialogs/stop_order_dialog.h"
 #include "support/tradewindow/list_user.h"
 #include "tradewindow/lists/rows/order_rows.h"
 #include "tradewindow/pages/work_page.h"
@@ -185,6 +186,63 @@ TEST_F(StopJourney, AClickMeantForAPageWithoutListsLandsOnNoOrderButton) {
   EXPECT_FALSE(TradeWindowOf(terminal_).work_page().ShowsEntry());
   ClickOn("XPButton19");
   EXPECT_TRUE(TradeWindowOf(terminal_).work_page().ShowsEntry());
+}
+
+// What closes the field comes from the broker, in the middle of 3150.
+TEST_F(StopJourney, TheRestOfAPriceWhoseFieldIsGoneOrdersAndCancelsNothing) {
+  const auto send = [this](OffsetFlag offset, TradeDirection direction, double price, int volume) {
+    const int number = AtBroker([](SimBroker& broker) { return broker.next_order_number(); });
+    EXPECT_TRUE(AccountOf(terminal_).orders().SendOrder({.instrument_id = GbkView("rb2605"),
+                                                         .direction = direction,
+                                                         .offset = offset,
+                                                         .price = OrderPrice::Limit(price),
+                                                         .volume = volume}));
+    return number;
+  };
+  const auto fill = [this](int number, int volume) {
+    AtBroker([=](SimBroker& broker) { broker.desk().Fill(number, volume); });
+  };
+  const TradeBook& book = AccountOf(terminal_).book();
+  const auto pending = [&] { return book.PendingVolume({GbkView("rb2605")}); };
+  send(OffsetFlag::kOpen, TradeDirection::kBuy, 3090, 9);
+  const int buy = send(OffsetFlag::kOpen, TradeDirection::kBuy, 3100, 5);
+  const int close = send(OffsetFlag::kClose, TradeDirection::kSell, 3210, 2);
+  ASSERT_TRUE(WaitUntil([&] { return pending() == 16; }));
+  FakeClock clock(UtcNow(), TickCount());
+
+  ModalScript script;
+  script.OnDialog<TSetStopOrderDlg>([&](TSetStopOrderDlg& dialog) {
+    ShowActive(dialog);
+    TypeText("31");
+    fill(close, 2);
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.isVisible(); }));
+  });
+  ClickCell(Shown<TradeListView>(terminal_, "XPListView3"), 0, "止损/数量");
+  ShowActive(terminal_.frame());
+  EXPECT_THAT(terminal_.prompts().TakeTexts(),
+              testing::ElementsAre("该持仓已全部平仓，止损止盈设置随之关闭。  "));
+  EXPECT_EQ(FocusName(), "XPButton39") << "the order keys have the keyboard";
+  TypeText("50");
+
+  auto& orders = Shown<TradeListView>(terminal_, "XPListView1");
+  Click(*orders.viewport(),
+        orders.CellRect(static_cast<OrderRows&>(orders.rows()).RowOf(buy), OrderRows::kPrice)
+            .Center());
+  TypeText("31");
+  clock.Advance(std::chrono::seconds(4));
+  fill(buy, 5);
+  ASSERT_TRUE(WaitUntil([&] { return pending() == 9; }));
+  DrainEvents();
+  terminal_.PassSeconds(1);
+  TypeText("50");
+  DrainEvents();
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
+  EXPECT_THAT(InsertsAtBroker(terminal_), SizeIs(3));
+  EXPECT_EQ(pending(), 9);
+
+  ClickOn("ComboBox1");
+  TypeText("=1");
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), SizeIs(1)) << "he has gone there himself";
 }
 
 TEST_F(KeyboardJourney, ALoginAndItsIdlePageLeaveAnOpenSearchAlone) {

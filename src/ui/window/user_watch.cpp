@@ -1,0 +1,95 @@
+#include "ui/window/user_watch.h"
+
+#include <QApplication>
+#include <QFocusEvent>
+
+#include "platform/os/clock.h"
+#include "ui/window/keyboard.h"
+
+namespace vexa {
+namespace {
+
+constexpr uint32_t kTypingPause = 1000;
+
+UserWatch* watch_of_process = nullptr;
+
+}  // namespace
+
+bool UserIsAt(const QWidget& place) { return !watch_of_process || watch_of_process->IsAt(place); }
+
+UserWatch::UserWatch() {
+  watch_of_process = this;
+  last_input_ = TickCount();
+  EndTyping();
+  qApp->installEventFilter(this);
+  connect(qApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState now) {
+    if (now == Qt::ApplicationActive) OnReturn();
+  });
+}
+
+UserWatch::~UserWatch() { watch_of_process = nullptr; }
+
+bool UserWatch::IsAt(const QWidget& place) const {
+  return !IsTyping() || place_ == &place || place.isAncestorOf(place_);
+}
+
+std::chrono::milliseconds UserWatch::IdleTime() const {
+  return std::chrono::milliseconds(TickCount() - last_input_);
+}
+
+bool UserWatch::IsTyping() const { return TickCount() - last_key_ < kTypingPause; }
+
+void UserWatch::EndTyping() { last_key_ = TickCount() - kTypingPause; }
+
+bool UserWatch::eventFilter(QObject* watched, QEvent* event) {
+  switch (event->type()) {
+    case QEvent::KeyPress:
+    case QEvent::MouseButtonPress:
+    case QEvent::MouseButtonRelease:
+    case QEvent::MouseMove:
+    case QEvent::Wheel:
+      // Ahead of the widget that it is for.
+      if (watched->isWindowType() && event->spontaneous()) OnInput(*event);
+      break;
+    case QEvent::MetaCall:
+    case QEvent::SockAct:
+    case QEvent::Timer:
+      acting_ = false;
+      break;
+    case QEvent::FocusIn:
+      if (acting_ && watched->isWidgetType() &&
+          static_cast<QFocusEvent*>(event)->reason() != Qt::ActiveWindowFocusReason) {
+        place_ = static_cast<QWidget*>(watched);
+      }
+      break;
+    case QEvent::Hide:
+      if (watched == place_ && !event->spontaneous()) OnPlaceHidden();
+      break;
+    default:
+      break;
+  }
+  return false;
+}
+
+void UserWatch::OnInput(const QEvent& input) {
+  last_input_ = TickCount();
+  if (input.type() == QEvent::MouseMove || input.type() == QEvent::Wheel) return;
+  acting_ = true;
+  if (input.type() == QEvent::MouseButtonPress) EndTyping();
+  if (input.type() != QEvent::KeyPress) return;
+  if (!IsTyping()) place_ = QApplication::focusWidget();
+  last_key_ = last_input_;
+}
+
+// A box has taken an answer from him, and no text.
+void UserWatch::OnPlaceHidden() {
+  if (acting_ || !IsTextField(*place_)) return EndTyping();
+  last_key_ = last_input_ = TickCount();
+}
+
+void UserWatch::OnReturn() {
+  place_ = nullptr;
+  last_key_ = last_input_ = TickCount();
+}
+
+}  // namespace vexa

@@ -1,0 +1,108 @@
+#include "ui/window/user_watch.h"
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QHBoxLayout>
+#include <QLineEdit>
+#include <QPushButton>
+
+#include "platform/os/clock.h"
+#include "platform/os/messages.h"
+#include "support/platform/waiting.h"
+#include "support/ui/user.h"
+
+namespace vexa {
+namespace {
+
+using std::chrono::milliseconds;
+
+// A field that may be closed, beside a pad of keys.
+class UserWatchTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    auto* row = new QHBoxLayout(&window_);
+    row->addWidget(field_);
+    row->addWidget(pad_);
+    (new QHBoxLayout(pad_))->addWidget(key_);
+    QObject::connect(field_, &QLineEdit::returnPressed, &window_, [this] { CloseField(); });
+    ShowActive(window_);
+    clock_.Advance(std::chrono::minutes(1));
+  }
+  void CloseField() {
+    key_->setFocus();
+    field_->hide();
+  }
+  // As a reply or a timer does.
+  void ByProgram(std::function<void()> task) {
+    PostTask(std::move(task));
+    DrainEvents();
+  }
+  void TypeInField() {
+    field_->show();
+    Click(*field_);
+    TypeText("31");
+  }
+  bool IsAtKeys() const { return UserIsAt(*pad_); }
+
+  FakeClock clock_{UtcNow()};
+  QWidget window_;
+  QLineEdit* field_ = new QLineEdit;
+  QWidget* pad_ = new QWidget;
+  QPushButton* key_ = new QPushButton("1");
+  UserWatch watch_;
+};
+
+TEST_F(UserWatchTest, WhatIsTypedOnBelongsToTheFieldThatTheProgramHasClosed) {
+  for (const milliseconds thought : {milliseconds(0), milliseconds(5000)}) {
+    TypeInField();
+    clock_.Advance(thought);
+    ByProgram([this] { CloseField(); });
+    ASSERT_TRUE(key_->hasFocus());
+    EXPECT_EQ(watch_.IdleTime(), milliseconds(0));
+    for (int digit = 0; digit < 3; ++digit) {
+      clock_.Advance(milliseconds(700));
+      TypeText("5");
+      EXPECT_FALSE(IsAtKeys()) << digit;
+    }
+    clock_.Advance(milliseconds(1000));
+    TypeText("1");
+    EXPECT_TRUE(IsAtKeys());
+  }
+}
+
+TEST_F(UserWatchTest, HeIsWhereHeWentHimself) {
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"Tab", [] { PressKey(Qt::Key_Tab); }},
+      {"a click", [this] { Click(*key_); }},
+      {"the key that ends the field", [] { PressKey(Qt::Key_Return); }},
+      {"a click where the keyboard is already",
+       [this] {
+         ByProgram([this] { key_->setFocus(); });
+         Click(*key_);
+       }},
+  };
+  for (const auto& [way, go] : ways) {
+    TypeInField();
+    EXPECT_FALSE(IsAtKeys()) << way;
+    go();
+    ASSERT_TRUE(key_->hasFocus()) << way;
+    EXPECT_TRUE(IsAtKeys()) << way;
+    TypeText("1");
+    EXPECT_TRUE(IsAtKeys()) << way;
+  }
+}
+
+TEST_F(UserWatchTest, HeMayHaveTypedInAnotherProgramUntilHeComesBack) {
+  key_->setFocus();
+  Q_EMIT qApp->applicationStateChanged(Qt::ApplicationActive);
+  EXPECT_EQ(watch_.IdleTime(), milliseconds(0));
+  TypeText("1");
+  EXPECT_FALSE(IsAtKeys());
+  clock_.Advance(milliseconds(1000));
+  TypeText("1");
+  EXPECT_TRUE(IsAtKeys());
+}
+
+}  // namespace
+}  // namespace vexa
