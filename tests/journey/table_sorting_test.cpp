@@ -135,6 +135,25 @@ TEST(LongBlockJourney, IsRankedWhole) {
       [&] { return std::ranges::is_sorted(table.rows().items(), std::greater(), figure); }));
 }
 
+TEST_F(TableSortingJourney, QuotesFlowAgainThoughTheRankingAfterAReconnectNeverComes) {
+  Send(table().handle(), SortByColumn{ColumnId::kVolume});
+  AwaitRankingsSoFar();
+  ASSERT_TRUE(WaitUntil([&] { return simulator_.Subscriptions().size() > 1; }));
+  simulator_.Tamper(Port::kInfo, [](OutgoingFrame& frame) {
+    if (frame.head.type == FrameType::kSort) frame.fate = OutgoingFrame::Fate::kOmit;
+  });
+  const size_t rankings = simulator_.RequestCount(Port::kInfo, FrameType::kSort);
+  simulator_.Drop(Port::kRealtime);
+
+  ASSERT_TRUE(
+      WaitUntil([&] { return simulator_.RequestCount(Port::kInfo, FrameType::kSort) > rankings; }));
+  const auto has_stream = [&] { return !simulator_.Subscriptions().empty(); };
+  ASSERT_TRUE(WaitUntil(has_stream));
+  simulator_.Trade(20);
+  const SimStock shown = *simulator_.Subscriptions().begin();
+  EXPECT_TRUE(WaitUntil([&] { return StoreHasQuote(simulator_, shown); }));
+}
+
 TEST_F(TableSortingJourney, AHiddenInstrumentIsNotRankedBackIn) {
   table().LocateStock(StoredStock(kCopper));
   Choose({"隐藏"});

@@ -139,9 +139,8 @@ void MarketReloader::OnMarketInfoChanged(uint8_t market_index, const ServedTable
 void MarketReloader::ResumeAfterReconnect() {
   ResetAllQuotes();
   CDataAgent::ReloadMarket(kNoMarket);
-  bool refresh_follows = false;
-  page_.ForEachView([&](TMultiViewChild& view) { refresh_follows |= view.ResumeAfterReconnect(); });
-  if (!refresh_follows) subscriptions_.RefreshSubscriptions(false);
+  page_.ForEachView([](TMultiViewChild& view) { view.ResumeAfterReconnect(); });
+  subscriptions_.RefreshSubscriptions(false);
 }
 
 void MarketReloader::CountDownCodeUpdates() {
