@@ -12,6 +12,7 @@
 #include "support/gui/modal_script.h"
 #include "support/net/hand_peer.h"
 #include "support/shell/login_user.h"
+#include "support/shell/trader.h"
 
 namespace vexa {
 namespace {
@@ -264,6 +265,55 @@ TEST_F(LinkJourney, AServerThatStopsAnsweringIsLostButOneThatNeverAnswersIsNot) 
     EXPECT_TRUE(links().reconnecting());
     simulator_.Stall(port, false);
   }
+}
+
+// What the stops go by.
+struct QuoteLinkWatch : TradeObserver {
+  void OnQuoteLinkChanged(bool is_up) override { up = is_up; }
+  bool up = false;
+};
+
+TEST_F(LinkJourney, ARealTimeLinkThatIsRebuiltAndBringsNothingIsNotUp) {
+  FakeClock clock(UtcNow());
+  QuoteLinkWatch quotes;
+  ASSERT_TRUE(terminal_.Start());
+  SessionOf(terminal_).AddObserver(quotes);
+  WatchView::Show(terminal_, kCopper);
+  terminal_.frame().timer().Stop();
+  const auto pass_second = [&] {
+    clock.Advance(std::chrono::seconds(1));
+    terminal_.PassSeconds(1);
+    DrainEvents();
+  };
+  ASSERT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
+  EXPECT_TRUE(quotes.up);
+  const auto heartbeats = [&] {
+    return simulator_.RequestCount(Port::kRealtime, FrameType::kHeartbeat);
+  };
+  const auto pass_seconds_until = [&](const std::function<bool()>& condition) {
+    return WaitUntil([&] {
+      pass_second();
+      return condition();
+    });
+  };
+  ASSERT_TRUE(pass_seconds_until([&] { return heartbeats() > 0; }));
+  ASSERT_TRUE(Streams(simulator_));
+
+  simulator_.Stall(Port::kRealtime);
+  ASSERT_TRUE(pass_seconds_until([&] { return links().state() == LinkState::kOffline; }));
+  const int connections = simulator_.ConnectionCount(Port::kRealtime);
+  bool seemed_up = false;
+  ASSERT_TRUE(pass_seconds_until([&] {
+    seemed_up |= links().state() != LinkState::kOffline || quotes.up;
+    return simulator_.ConnectionCount(Port::kRealtime) >= connections + 3;
+  }));
+  EXPECT_FALSE(seemed_up);
+
+  simulator_.Stall(Port::kRealtime, false);
+  EXPECT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
+  EXPECT_TRUE(quotes.up);
+  EXPECT_TRUE(Streams(simulator_));
+  SessionOf(terminal_).RemoveObserver(quotes);
 }
 
 TEST_F(LinkJourney, BrowsingOfflineNeedsOneLoginAndShowsItsLastQuotes) {

@@ -61,6 +61,7 @@ void FrameLink::Close() {
   head_.reset();
   receive_count_ = 0;
   send_count_ = 0;
+  has_brought_something_ = false;
   unanswered_since_.reset();
   ++close_count_;
 }
@@ -87,6 +88,10 @@ bool FrameLink::ArmAsyncSelect() {
 bool FrameLink::HasFallenSilent() {
   return unanswered_since_ && TicksElapsed(*unanswered_since_, TickCount(), kPatienceMs) &&
          ServersThatAnswer().Contains(kind_, server_) && !HasUnreadBytes();
+}
+
+bool FrameLink::IsAlive() const {
+  return has_brought_something_ || !ServersThatAnswer().Contains(kind_, server_);
 }
 
 bool FrameLink::SendHeartbeat() {
@@ -128,6 +133,7 @@ void FrameLink::OnRead() {
     const IoResult received = Recv(receive_buffer().subspan(receive_count_));
     if (received.status == IoStatus::kWouldBlock) return;
     if (!received.ok()) return OnClose();
+    has_brought_something_ = true;
     unanswered_since_.reset();
     if (!Digest(received.size)) return;
   }

@@ -34,6 +34,8 @@ class FrameLink : public ESock {
   uint32_t LastSendTick() const { return last_send_tick_; }
   // A server that answers heartbeats has not done so for long, and sends nothing else either.
   bool HasFallenSilent();
+  // Something has come over the link, or nothing needs to: the server does not answer heartbeats.
+  bool IsAlive() const;
 
  protected:
   // A run is the frames that are complete in the buffer together.
@@ -79,6 +81,7 @@ class FrameLink : public ESock {
   size_t send_count_ = 0;
   unsigned close_count_ = 0;
   uint32_t last_send_tick_;
+  bool has_brought_something_ = false;
   // Of the first heartbeat that nothing has followed yet.
   std::optional<uint32_t> unanswered_since_;
   Gbk server_;

@@ -68,7 +68,7 @@ void LinkSupervisor::OnSecond(uint32_t second) {
   }
   SendHeartbeats(second);
   CloseSilentLinks();
-  if (NormalClient && RealDataClient) {
+  if (NormalClient && RealDataClient && RealDataClient->IsAlive()) {
     SetState(RealDataClient->SlowNetwork() ? LinkState::kCongested : LinkState::kNormal);
   }
 }

@@ -7,6 +7,7 @@
 #include "calc/options/options_calculator.h"
 #include "dialogs/margin_centre_window.h"
 #include "net/link/clients.h"
+#include "net/realtime/realtime_client.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/link/link_supervisor.h"
 #include "shell/quotes/subscription_planner.h"
@@ -44,7 +45,9 @@ FrameTrading::FrameTrading(QWidget& frame, FrameHooks& hooks, TradeGateway& gate
 
 FrameTrading::~FrameTrading() { QObject::disconnect(link_watch_); }
 
-void FrameTrading::FollowQuoteLink() { session_.SetQuoteLink(static_cast<bool>(RealDataClient)); }
+void FrameTrading::FollowQuoteLink() {
+  session_.SetQuoteLink(RealDataClient && RealDataClient->IsAlive());
+}
 
 void FrameTrading::AddSubscriptions(WantedStocks& wanted) const {
   const TradeAccount* account = session_.account();
