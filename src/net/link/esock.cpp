@@ -31,7 +31,7 @@ bool ESock::Create() {
   Close();
   const std::scoped_lock lock(mutex_);
   auto socket = Socket::Open();
-  if (!socket || !socket->SetTimeout(BlockingIoLimit)) return false;
+  if (!socket || !socket->SetTimeout(BlockingIoLimit) || !socket->SetNoDelay()) return false;
   if (++open_sockets > kMaxSockets) {
     --open_sockets;
     return false;

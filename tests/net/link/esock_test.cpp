@@ -1,6 +1,7 @@
 #include "net/link/esock.h"
 
 #include <gtest/gtest.h>
+#include <netinet/tcp.h>
 
 #include "net/link/clients.h"
 #include "support/net/hand_peer.h"
@@ -30,6 +31,17 @@ TEST(ESockTest, ThereAreNoMoreThanSixtyFour) {
   EXPECT_FALSE(extra.Create());
   socks[1].Close();
   EXPECT_TRUE(extra.Create());
+}
+
+// A subscription is two, and all quotes are off until the second has arrived.
+TEST(ESockTest, ASmallMessageDoesNotWaitForTheReceiptOfTheOneBefore) {
+  HookedSock sock;
+  ASSERT_TRUE(sock.Create());
+  const std::optional<Socket> socket = sock.TakeSocket();
+  int no_delay = 0;
+  socklen_t size = sizeof no_delay;
+  ASSERT_EQ(getsockopt(socket->descriptor(), IPPROTO_TCP, TCP_NODELAY, &no_delay, &size), 0);
+  EXPECT_NE(no_delay, 0);
 }
 
 TEST(SocketTest, WhatWasStillUnderWayIsLostWhenTheSenderSaysSo) {
