@@ -79,6 +79,13 @@ void TakePrice(const QuoteRecord& quote, TrendRecord& minute) {
   minute.index_value3 = quote.index_values[2];
 }
 
+// After minutes without a trade, the day's volume has grown by more than this one.
+bool HasMissedMinutes(std::span<const TrendRecord> minutes, size_t index,
+                      const QuoteRecord& quote) {
+  return !minutes.empty() && index > minutes.size() &&
+         quote.volume - minutes.back().volume > quote.last_volume;
+}
+
 void AskServer(STKPTR stock, RequestId asker) {
   if (HistoryRequester* server = RequesterFor(asker)) server->RequestTrend(stock, asker);
 }
@@ -164,6 +171,7 @@ void TrendSeries::AddTrade(const LoadedStock& stock, RequestId asker) {
   const size_t index = CurrentMinuteIndex(stock);
   if (index + 1 < minutes_.size()) return;  // The clock is behind the file.
   const bool new_minute = index >= minutes_.size();
+  const bool lacks_minutes = HasMissedMinutes(minutes_, index, quote);
   if (new_minute) OpenMinute(stock, index);
 
   TrendRecord& minute = minutes_.back();
@@ -173,8 +181,8 @@ void TrendSeries::AddTrade(const LoadedStock& stock, RequestId asker) {
   TakeVolume(quote);
   UpdateAverage(stock);
 
-  if (stock.InFuturesMarket() && index > 0 && moved > quote.last_volume)
-    AskServer(stock.stock, asker);
+  const bool lacks_trades = stock.InFuturesMarket() && index > 0 && moved > quote.last_volume;
+  if (lacks_minutes || lacks_trades) AskServer(stock.stock, asker);
   if (new_minute && minutes_.size() >= kMaxTrendRecords) ReloadTrend(stock, asker);
 }
 

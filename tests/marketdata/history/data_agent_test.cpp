@@ -213,6 +213,27 @@ TEST_F(Agents, OpenInterestThatMovesByMoreThanTheTradeAsksForWhatWasMissed) {
   EXPECT_EQ(server_.trends, 1);
 }
 
+TEST_F(Agents, VolumeThatGrewOverSkippedMinutesByMoreThanTheTradeAsksForThem) {
+  const HistoryWindow trend(copper_, {kTrend});
+  Trade(100, 2);
+  const struct {
+    const char* what;
+    int minute;
+    double missed;
+    int asked;
+  } kCases[] = {{"the next minute", 1, 5, 0},
+                {"an idle minute", 3, 0, 0},
+                {"a gap", 5, 5, 1},
+                {"once a minute", 5, 5, 0}};
+  for (const auto& [what, minute, missed, asked] : kCases) {
+    server_.trends = 0;
+    SetMinute(minute);
+    quote_.volume += missed;
+    Trade(100, 2);
+    EXPECT_EQ(server_.trends, asked) << what;
+  }
+}
+
 TEST_F(Agents, ATrendIsCutToTheClockAndItsGapsAreFilled) {
   SetMinute(2);
   WriteTrend(copper_, {{.price = 10, .volume = 1, .open = 10},
