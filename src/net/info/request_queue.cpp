@@ -116,6 +116,13 @@ void ReportNoData(const HistoryRequest<DayTrendRequest>& request, bool answered)
   if (!news.stock.IsValid()) return;
   answered ? Send(FrameHandle(), news) : Post(FrameHandle(), news);
 }
+// The step of a market's update that has not been answered: the update begins anew after a while.
+template <typename Head>
+requires requires(Head head) { head.market_code; }
+void ReportNoData(const Head& request, bool answered) {
+  TMarketData* market = answered ? nullptr : FindMarketByCode(request.market_code);
+  if (market) market->SetNeedNameDownload(true);
+}
 void ReportNoData(const auto&, bool) {}
 
 void TellOfNoData(const InfoRequest& request, bool answered) {

@@ -148,6 +148,21 @@ TEST_F(Replies, AnUpdateGoesOnWithoutWhatTheServerLacks) {
   EXPECT_EQ(arrived[0].tables.names[0].code.view(), "A");
 }
 
+TEST_F(Replies, AnUpdateWithAStepThatIsNeverAnsweredIsWantedAgain) {
+  FakeClock clock(UtcNow());
+  const std::function<void()> steps[] = {
+      [&] { client_.RequestCodeUpdate(kSampleShfe); },
+      [&] { client_.RequestCodeUpdate(kSampleShfe, ReplyHeadNameTable{.count = 1, .total = 2}); },
+      [&] { client_.RequestNameTableEx(kSampleShfe); }};
+  for (const auto& ask : steps) {
+    shfe_.SetNeedNameDownload(false);
+    ask();
+    clock.Advance(std::chrono::milliseconds(RequestQueue::kReplyLimitMs));
+    ExpireQueuedRequests();
+    EXPECT_TRUE(shfe_.NeedNameDownload());
+  }
+}
+
 TEST_F(Replies, TheMarketListHasOneCheckAtATimeAndANewOneIsAnnounced) {
   const auto& changed = Collect<MarketListChanged>(links_.frame());
   client_.CheckMarketInfo();
