@@ -31,6 +31,12 @@ class Alarms : public testing::Test {
     engine_.CheckQuote(TestStore::Stock(code), quote);
   }
 
+  void StartWith(const std::vector<TestMarket>& markets) {
+    store_.Unload();
+    WriteMarkets(markets);
+    store_.Reload();
+  }
+
   QStringList Played() {
     const std::scoped_lock lock(mutex_);
     return played_;
@@ -145,13 +151,19 @@ TEST_F(Alarms, AreFoundAgainByCodeInAChangedNameTable) {
   engine_.AddAlarm(Alarm("010902", kUpperPrice, 2));
   std::vector<TestMarket> markets = SampleMarkets();
   markets[0].instruments.erase(markets[0].instruments.begin());
-  store_.Unload();
-  WriteMarkets(markets);
-  store_.Reload();
+  StartWith(markets);
 
   engine_.FindStocksAgain(kSampleShfe);
   ASSERT_EQ(engine_.alarms().size(), 1u);
   EXPECT_EQ(engine_.alarms()[0].stock, TestStore::Stock("010902"));
+
+  ASSERT_TRUE(engine_.SaveAlarms());
+  engine_.LoadAlarms();
+  ASSERT_TRUE(engine_.SaveAlarms());
+  StartWith(SampleMarkets());
+  engine_.LoadAlarms();
+  ASSERT_EQ(engine_.alarms().size(), 2u) << "one table has lacked the other's instrument";
+  EXPECT_EQ(engine_.alarms()[1].stock, TestStore::Stock("010101"));
 }
 
 TEST_F(Alarms, ThatFindTheListFullAreKeptUntilItHasRoom) {
@@ -174,15 +186,10 @@ TEST_F(Alarms, OutlastASittingWithoutTheirNameTable) {
   engine_.AddAlarm(Alarm("010101", kUpperPrice, 1));
   engine_.AddAlarm(Alarm("EURUSD", kUpperPrice, 1));
   ASSERT_TRUE(engine_.SaveAlarms());
-  const auto start_with = [this](const std::vector<TestMarket>& markets) {
-    store_.Unload();
-    WriteMarkets(markets);
-    store_.Reload();
-  };
   std::vector<TestMarket> withheld = SampleMarkets();
   withheld[kSampleShfe].instruments.clear();
   withheld.pop_back();
-  start_with(withheld);
+  StartWith(withheld);
   engine_.LoadAlarms();
   EXPECT_TRUE(engine_.alarms().empty());
   while (!engine_.IsFull()) ASSERT_TRUE(engine_.AddAlarm(Alarm("600000", kUpperPrice, 1)));
@@ -191,7 +198,7 @@ TEST_F(Alarms, OutlastASittingWithoutTheirNameTable) {
   ASSERT_TRUE(engine_.SaveAlarms());
   engine_.LoadAlarms();
 
-  start_with(SampleMarkets());
+  StartWith(SampleMarkets());
   engine_.FindStocksAgain(kSampleShfe);
   ASSERT_EQ(engine_.alarms().size(), 2u);
   EXPECT_EQ(engine_.alarms()[0].stock, TestStore::Stock("010101"));

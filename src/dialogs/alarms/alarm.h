@@ -40,7 +40,7 @@ class TAlarm : public QObject {
   void StopSounds() { sounds_.Clear(); }
 
   // After that market's name table has changed. Its alarms are armed again; one whose instrument
-  // is gone is dropped.
+  // is gone waits in the file.
   void FindStocksAgain(uint8_t market_index);
 
   void LoadAlarms();

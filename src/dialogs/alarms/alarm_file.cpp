@@ -1,6 +1,5 @@
 #include "dialogs/alarms/alarm_file.h"
 
-#include "marketdata/market/late_names.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/files/file.h"
 
@@ -31,11 +30,9 @@ void AppendAlarms(Bytes& file, const std::vector<AlarmData>& alarms) {
 
 void PlaceAlarm(AlarmSettings& settings, AlarmData alarm) {
   const TMarketData* market = FindMarketByName(alarm.market);
-  if (LacksNames(market)) return settings.waiting.push_back(alarm);
-  alarm.stock = STKPTR::FromNameRecord(market->FindStockByCode(alarm.code));
-  if (!alarm.stock.IsValid()) return;
-  const bool has_room = settings.alarms.size() < kMaxAlarms;
-  (has_room ? settings.alarms : settings.waiting).push_back(alarm);
+  alarm.stock = STKPTR::FromNameRecord(market ? market->FindStockByCode(alarm.code) : nullptr);
+  const bool listed = alarm.stock.IsValid() && settings.alarms.size() < kMaxAlarms;
+  (listed ? settings.alarms : settings.waiting).push_back(alarm);
 }
 
 Bytes EncodeAlarms(const AlarmSettings& settings) {

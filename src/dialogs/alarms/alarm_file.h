@@ -17,16 +17,15 @@ struct AlarmSettings {
   std::vector<AlarmData> alarms;
   // While the user edits one it is not in the list, and the file keeps it as it was.
   std::optional<AlarmData> edited;
-  // Those of a market whose name table the server has withheld, and those that found the list full.
+  // Those whose instrument no name table has at present, and those that found the list full.
   std::vector<AlarmData> waiting;
 };
 
-// Looks the instrument up by its market and code. Without it, the alarm is dropped.
+// Looks the instrument up by its market and code. Without it, the alarm waits.
 void PlaceAlarm(AlarmSettings& settings, AlarmData alarm);
 
 Bytes EncodeAlarms(const AlarmSettings& settings);
-// Nothing for a file of another kind. Every alarm is armed; one whose instrument is gone is left
-// out, and a sound that is gone is forgotten.
+// Nothing for a file of another kind. Every alarm is armed, and a sound that is gone is forgotten.
 [[nodiscard]] std::optional<AlarmSettings> DecodeAlarms(ByteView file);
 
 }  // namespace vexa
