@@ -200,19 +200,22 @@ TEST_F(QuoteRoad, ANewTradingDayResetsTheMarketAndRefillsIt) {
 }
 
 TEST_F(QuoteRoad, ADateThatMovesOnInBeijingIsANewDay) {
+  FakeClock clock(FromCalendar({2026, 3, 11, 15, 58}));
   Start();
   DrainEvents();
   int days = 0;
   hooks().new_day.Add([&] { ++days; });
-  const std::tuple<const char*, PackedDateTime, int> notices[] = {
+  const std::tuple<const char*, CalendarTime, int> notices[] = {
       {"still the 11th", {2026, 3, 11, 15, 59}, 0},
       {"midnight", {2026, 3, 11, 16, 0}, 1},
-      {"a market whose clock is behind", {2026, 3, 11, 15, 59}, 1},
-      {"midnight once more", {2026, 3, 11, 16, 1}, 1},
-      {"after a night's sleep", {2026, 3, 13, 1, 0}, 2}};
+      {"after a night's sleep", {2026, 3, 13, 1, 0}, 2},
+      {"the machine's clock is wrong", {2031, 1, 1, 0, 0}, 3},
+      {"and put right", {2026, 3, 13, 1, 1}, 3},
+      {"the next midnight", {2026, 3, 13, 16, 0}, 4}};
   for (const auto& [what, utc, expected] : notices) {
-    SetSystemNow(utc);
-    Send(FrameHandle(), MarketTimeChanged{utc.MinuteOfDay()});
+    clock.SetNow(FromCalendar(utc));
+    SetSystemNow({2030, 1, 1, 0, 0});  // As a market's wrong date has it.
+    Send(FrameHandle(), MarketTimeChanged{});
     EXPECT_EQ(days, expected) << what;
   }
 }

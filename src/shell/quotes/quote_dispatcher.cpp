@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "core/process_values.h"
 #include "core/settings/frame_options.h"
 #include "core/time/date_time_fields.h"
 #include "core/time/time_recorder.h"
@@ -27,12 +26,6 @@ constexpr QuoteStage kStampedStages[] = {QuoteStage::kStops,     QuoteStage::kOr
 constexpr std::chrono::milliseconds kAntiBlockedPause{250};
 
 void Stamp(uint32_t node) { TimeRecorder::GetInstance().Record(Pipeline::kQuote, false, node); }
-
-uint32_t BeijingDate(PackedDateTime utc) {
-  DateTimeFields time = DateTimeFields::FromPacked(utc);
-  if (time.hour + kChinaZone.count() >= kHoursPerDay) time.NextDay();
-  return time.ToYmd();
-}
 
 }  // namespace
 
@@ -77,11 +70,12 @@ void QuoteDispatcher::ShowChanges() {
   hooks_.batch_end.Run();
 }
 
-// Not every midnight is seen: the machine may sleep, and before a holiday no market is open.
+// Not every midnight is seen: the machine may sleep, and before a holiday no market is open. A
+// market's own date may be wrong, so it does not count.
 void QuoteDispatcher::OnMarketClock() {
-  const uint32_t today = BeijingDate(SystemNow());
-  const uint32_t before = std::exchange(beijing_date_, std::max(beijing_date_, today));
-  if (before == 0 || before == beijing_date_) return;
+  const uint32_t today = DateTimeFields::FromCalendarTime(ChinaNow()).ToYmd();
+  const uint32_t before = std::exchange(beijing_date_, today);
+  if (before == 0 || today <= before) return;
   hooks_.new_day.Run();
   subscriptions_.RefreshSubscriptions(true);
 }

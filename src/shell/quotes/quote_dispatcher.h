@@ -30,7 +30,7 @@ class QuoteDispatcher {
   FramePage& page_;
   SubscriptionPlanner& subscriptions_;
   MarketReloader& reloader_;
-  // The latest that a market's time has reached in Beijing, as yyyymmdd; 0 before the first.
+  // In Beijing when a market's time last moved, as yyyymmdd; 0 before the first.
   uint32_t beijing_date_ = 0;
   // After a repaint, until the next may come.
   QTimer pause_;
