@@ -270,7 +270,7 @@ TEST_F(LinkJourney, AServerThatStopsAnsweringIsLostButOneThatNeverAnswersIsNot) 
 // What the stops go by.
 struct QuoteLinkWatch : TradeObserver {
   void OnQuoteLinkChanged(bool is_up) override { up = is_up; }
-  bool up = false;
+  bool up = true;
 };
 
 TEST_F(LinkJourney, ARealTimeLinkThatIsRebuiltAndBringsNothingIsNotUp) {

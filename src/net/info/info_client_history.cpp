@@ -77,8 +77,9 @@ void TNormalClnt::RequestKLineHistory(STKPTR handle, BarCycle cycle, BarsWanted 
   const auto type_code = static_cast<uint32_t>(type);
   if (!stock || IsKLineRequestQueued(stock->name.code, handle.market, type_code)) return;
   const RecordFile file = KLineFile(stock->market, stock->name.code, type);
-  // A page of older bars would not bring the tail back.
-  if (wanted != BarsWanted::kOlder) TrimStaleKLineFile(file, type, stock->market);
+  // A page of older bars would not bring the tail back, and newer ones go on from a tail that has
+  // only just come.
+  if (wanted == BarsWanted::kMissing) TrimStaleKLineFile(file, type, stock->market);
   const auto range = GetRequestRange(file, type, wanted, stock->market);
   if (!range) return;
   const bool catching_up = range->from != PackedDateTime() && range->to == PackedDateTime();

@@ -88,7 +88,10 @@ bool TNormalClnt::DispatchReply(const PacketHead& head, ByteView body) {
   const bool of_use = !pending || !pending->abandoned;
   if (of_use && !HandleReply(head, body, pending ? &pending->request : nullptr)) return false;
   const auto answered = head.IsLastFragment() ? MatchQueuedReply(head) : std::nullopt;
-  if (answered && head.type == FrameType::kServerText) table_replies_.OnNoData(*answered);
+  if (answered && head.type == FrameType::kServerText) {
+    table_replies_.OnNoData(*answered);
+    history_replies_.OnNoData(*answered);
+  }
   return true;
 }
 

@@ -35,11 +35,12 @@ class History : public ScriptedLink {
     ASSERT_TRUE(client_.Receive(Fragment(type, body, index, count)));
     DrainEvents();
   }
-  void ReceiveBars(const std::vector<PackedDateTime>& times, uint32_t count = 200, int close = 0) {
-    Bytes body = Join(KLineReplyHead{8, market_code::kShfe, code_, count});
+  void ReceiveBars(const std::vector<PackedDateTime>& times, uint32_t wanted = 200, int close = 0,
+                   uint8_t index = 0, uint8_t count = 1) {
+    Bytes body = Join(KLineReplyHead{8, market_code::kShfe, code_, wanted});
     for (const PackedDateTime time : times)
       AppendRecord(body, WireBar{.time = time, .close = close});
-    Receive(kKLine, body);
+    Receive(kKLine, body, index, count);
   }
   void ReceiveTicks(uint32_t of_day, std::initializer_list<int> prices, uint8_t index = 0,
                     uint8_t count = 1) {
@@ -340,6 +341,39 @@ TEST_F(History, BarsAreMergedByTime) {
   EXPECT_EQ(StatusOf(file.path()).value().modified, FromCalendar({2026, 10, 13, 2, 0}));
 }
 
+TEST_F(History, BarsAreStoredOnceTheirReplyIsWhole) {
+  const RecordFile file = FileOf(copper_, KLineFileType::kDay);
+  ReceiveBars({October(5), October(6)}, 200, 1, 0, 3);
+  EXPECT_EQ(file.Count(), 0u) << "the link may drop now";
+  ReceiveBars({October(8)}, 200, 2, 0, 2);
+  ReceiveBars({October(7), October(8)}, 200, 3, 1, 2);
+  EXPECT_THAT(Shown(file.Read<KLineBar>()), ElementsAre(ShownBar{.time = October(7), .close = 3},
+                                                        ShownBar{.time = October(8), .close = 3}));
+  EXPECT_THAT(Codes(), ElementsAre(33, 50, 100));
+}
+
+TEST_F(History, AFileIsNotTakenForCurrentUntilItHasCaughtUp) {
+  const auto asks = [this] {
+    ResetRequestQueue();
+    client_.RequestKLineHistory(copper_, {ChartCycle::kDay}, BarsWanted::kMissing, kAsker);
+    return Asked(kKLine);
+  };
+  std::vector<ShownBar> days;
+  for (int day = 1; day <= 9; ++day) days.push_back({October(day)});
+  const std::function<void()> ends[] = {[&] { ReceiveBars({}, 500); },
+                                        [&] { Receive(kServerText, Hex("00")); }};
+  for (const auto& end : ends) {
+    SetMarketClock(copper_, {2026, 10, 9, 34, 0});
+    WriteBars(copper_, KLineFileType::kDay, days);
+    SetMarketClock(copper_, tuesday_);
+    ASSERT_TRUE(asks());
+    ReceiveBars({October(5), October(6)}, 500);
+    EXPECT_TRUE(asks()) << "the chart has been closed in between";
+    end();
+    EXPECT_FALSE(asks());
+  }
+}
+
 TEST_F(History, ScrollingBackAfterTheCloseDoesNotCostTheEveningItsLastDay) {
   ReceiveBars({October(9), October(12)});
   SetMarketClock(copper_, {2026, 10, 12, 40, 0});
@@ -367,6 +401,7 @@ TEST_F(History, AnAgentAsksAgainOnlyWhileNewBarsArrive) {
 TEST_F(History, BarsAreAskedForFromWhereTheFileEndsOnceAStaleTailIsCut) {
   using enum BarsWanted;
   const DateTimeFields monday{2026, 10, 9, 34, 0};
+  const DateTimeFields monday_afternoon{2026, 10, 9, 40, 0};
   const std::vector<ShownBar> minutes = {
       {October(8, 0, 0)}, {October(8, 23, 59)}, {October(9, 0, 0)}, {October(9, 15, 0)}};
   std::vector<ShownBar> days;
@@ -383,6 +418,7 @@ TEST_F(History, BarsAreAskedForFromWhereTheFileEndsOnceAStaleTailIsCut) {
       {KLineFileType::kDay, {}, tuesday_, kOlder, 0, Range()},
       {KLineFileType::kDay, days, monday, kMissing, 4, Range(October(5), {})},
       {KLineFileType::kDay, {days[0]}, monday, kMissing, 0, Range()},
+      {KLineFileType::kDay, days, monday_afternoon, kMissing, 4, Range(October(5), {})},
       {KLineFileType::kDay, days, tuesday_, kMissing, 9, std::nullopt},
       {KLineFileType::kDay, days, monday, kOlder, 9, Range({}, {2026, 9, 30})},
       {KLineFileType::kMinute1, minutes, monday, kMissing, 2, Range(October(9), {})},

@@ -4,6 +4,7 @@
 
 #include "core/process_values.h"
 #include "marketdata/calendar/display_zone.h"
+#include "marketdata/market/trading_day.h"
 #include "platform/os/files/file_time.h"
 
 namespace vexa {
@@ -54,15 +55,7 @@ std::optional<DayBarPair> FindDayBar(STKPTR stock, const DateTimeFields& date) {
   return DayBarPair{index > 0 ? bars[index - 1] : made_up, found};
 }
 
-size_t MergeIntoKLineFile(const RecordFile& file, std::span<const KLineBar> bars,
-                          const TMarketData& market) {
-  if (bars.empty()) return 0;
-  const auto stored = file.ReadLast<KLineBar>(MaxDataRecords());
-  if (stored.size() < std::min<size_t>(file.Count(), MaxDataRecords())) return 0;
-  // Older bars do not bring the file up to date, and must not make it look so.
-  const auto status = StatusOf(file.path());
-  const bool only_older = status && !stored.empty() && IsEarlier(bars.back(), stored.back());
-  const FileTime stamp = only_older ? status->modified : StampOfNow(market);
+std::vector<KLineBar> MergeBars(std::span<const KLineBar> stored, std::span<const KLineBar> bars) {
   std::vector<KLineBar> merged;
   auto old = stored.begin();
   for (const KLineBar& bar : bars) {
@@ -71,11 +64,30 @@ size_t MergeIntoKLineFile(const RecordFile& file, std::span<const KLineBar> bars
     merged.push_back(bar);
   }
   merged.insert(merged.end(), old, stored.end());
+  return merged;
+}
+
+size_t MergeIntoKLineFile(const RecordFile& file, std::span<const KLineBar> bars,
+                          const TMarketData& market, bool more_may_follow) {
+  if (bars.empty()) return 0;
+  const auto stored = file.ReadLast<KLineBar>(MaxDataRecords());
+  if (stored.size() < std::min<size_t>(file.Count(), MaxDataRecords())) return 0;
+  // Neither older bars nor a part of the newer ones bring the file up to date, and they must not
+  // make it look so.
+  const auto status = StatusOf(file.path());
+  const bool only_older = !stored.empty() && IsEarlier(bars.back(), stored.back());
+  const FileTime stamp =
+      status && (only_older || more_may_follow) ? status->modified : StampOfNow(market);
+  const std::vector<KLineBar> merged = MergeBars(stored, bars);
   if (file.WriteFrom(0, ByteView::OfAll(merged)) && SetModifiedTime(file.path(), stamp)) {
     return merged.size() - stored.size();
   }
   RemoveFile(file.path());
   return 0;
+}
+
+void MarkKLineFileCurrent(const RecordFile& file, const TMarketData& market) {
+  std::ignore = SetModifiedTime(file.path(), StampOfNow(market));
 }
 
 void TrimStaleKLineFile(const RecordFile& file, KLineFileType type, const TMarketData& market) {
@@ -100,9 +112,12 @@ std::optional<DateTimeFields> MarketTimeOfFile(const Path& file, const TMarketDa
                      market.HasNightSession(), market.info().close);
 }
 
+// What was fetched before the open may lack the day before: not every server adds a day to its bars
+// at the close.
 bool WrittenBeforeToday(const Path& file, const TMarketData& market) {
   const auto written = MarketTimeOfFile(file, market);
-  return written && written->ToYmd() < market.clock().ToYmd();
+  return written && (written->ToYmd() < market.clock().ToYmd() ||
+                     TradingDayAt(market, *written) < market.trading_day());
 }
 
 FileTime FileTimeOf(PackedDateTime utc) {

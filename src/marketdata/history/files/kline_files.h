@@ -24,10 +24,15 @@ struct DayBarPair {
 };
 std::optional<DayBarPair> FindDayBar(STKPTR stock, const DateTimeFields& date);
 
-// `bars` rise strictly in time, and replace stored ones of the same time. Returns how many of them
-// the file did not hold; 0 too when it could not be read, or not be written: then it is deleted.
+// Both rise strictly in time. `bars` replace stored ones of the same time.
+std::vector<KLineBar> MergeBars(std::span<const KLineBar> stored, std::span<const KLineBar> bars);
+
+// Returns how many of the bars the file did not hold; 0 too when it could not be read, or not be
+// written: then it is deleted. If `more_may_follow` it is not up to date yet.
 size_t MergeIntoKLineFile(const RecordFile& file, std::span<const KLineBar> bars,
-                          const TMarketData& market);
+                          const TMarketData& market, bool more_may_follow = false);
+// The server has nothing after the file's last bar.
+void MarkKLineFileCurrent(const RecordFile& file, const TMarketData& market);
 
 // Cuts the tail off a file of an earlier trading day, as the server may have corrected it since.
 void TrimStaleKLineFile(const RecordFile& file, KLineFileType type, const TMarketData& market);

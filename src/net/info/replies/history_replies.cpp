@@ -122,10 +122,25 @@ KLineFileType FileOfReply(ChartCycle cycle) {
   return by_fives ? KLineFileType::kMinute5 : KLineFileType::kMinute1;
 }
 
-// Returns the number of bars that the file did not hold.
-size_t MergeKLineReply(const Subject& subject, ChartCycle cycle, ByteView records) {
-  return MergeIntoKLineFile(KLineFile(subject.market, subject.code, FileOfReply(cycle)),
-                            ReadWireBars(records, BarCycle{cycle}.IsDayBased()), subject.market);
+std::vector<KLineBar> BarsOf(const WholeReply& reply, bool dates_only) {
+  std::vector<KLineBar> bars;
+  for (ByteView part : reply.fragments()) {
+    if (part.Skip(sizeof(KLineReplyHead))) bars = MergeBars(bars, ReadWireBars(part, dates_only));
+  }
+  return bars;
+}
+
+// Returns the number of bars that the file did not hold. When it catches up, the last page is the
+// one that brings none.
+size_t MergeKLineReply(const Subject& subject, const KLineReplyHead& head,
+                       const WholeReply& reply) {
+  const ChartCycle cycle{head.file_type};
+  const RecordFile file = KLineFile(subject.market, subject.code, FileOfReply(cycle));
+  const bool catching_up = head.bar_count == KLineRequest::kBarsToCatchUp;
+  const size_t new_bars = MergeIntoKLineFile(file, BarsOf(reply, BarCycle{cycle}.IsDayBased()),
+                                             subject.market, catching_up);
+  if (catching_up && new_bars == 0) MarkKLineFileCurrent(file, subject.market);
+  return new_bars;
 }
 
 }  // namespace
@@ -158,20 +173,30 @@ bool HistoryReplies::Handle(const PacketHead& head, ByteView body, const InfoReq
 }
 
 void HistoryReplies::OnKLine(const PacketHead& head, ByteView body, const InfoRequest* request) {
-  if (head.IsFirstFragment()) new_bars_ = 0;
+  const auto whole = bars_.Add(head, body);
   const auto reply = body.Read<KLineReplyHead>();
   const auto subject = SubjectOf(reply);
   if (!subject) return;
-  const ChartCycle cycle{reply->file_type};
-  new_bars_ += MergeKLineReply(*subject, cycle, body);
-  const AgentPeriod series = MapCycleToAgentKind(CycleOf(FileOfReply(cycle)).cycle);
+  const AgentPeriod series =
+      MapCycleToAgentKind(CycleOf(FileOfReply(ChartCycle{reply->file_type})).cycle);
+  if (!whole || !whole->complete()) return subject->Announce(series, head.Progress());
+  const size_t new_bars = MergeKLineReply(*subject, *reply, *whole);
   const auto* asked = RequestAbout<KLineRequest>(*subject, request);
-  const bool nothing_older =
-      head.IsLastFragment() && new_bars_ == 0 && asked && ReachesBackToTheStart(asked->body);
+  const bool nothing_older = new_bars == 0 && asked && ReachesBackToTheStart(asked->body);
   subject->Announce(series, head.Progress(), nothing_older);
-  if (head.IsLastFragment() && reply->bar_count == KLineRequest::kBarsToCatchUp && new_bars_ > 0) {
+  if (reply->bar_count == KLineRequest::kBarsToCatchUp && new_bars > 0) {
     subject->Announce(series, history_code::kMoreBarsWaiting);
   }
+}
+
+void HistoryReplies::OnNoData(const InfoRequest& request) {
+  const auto* asked = std::get_if<HistoryRequest<KLineRequest>>(&request);
+  if (!asked || asked->body.bar_count != KLineRequest::kBarsToCatchUp) return;
+  const auto subject = SubjectOf(std::optional(asked->body));
+  if (!subject) return;
+  MarkKLineFileCurrent(
+      KLineFile(subject->market, subject->code, KLineFileType{asked->body.file_type}),
+      subject->market);
 }
 
 void HistoryReplies::OnTicks(const PacketHead& head, ByteView body, const InfoRequest* request) {

@@ -1,10 +1,11 @@
-// Writes the replies to history requests into their files, one fragment at a time, and tells the
-// main frame.
+// Writes the replies to history requests into their files, and tells the main frame. All but bars
+// are written one fragment at a time.
 #pragma once
 
 #include <optional>
 
 #include "net/info/info_request.h"
+#include "net/info/replies/whole_reply.h"
 
 namespace vexa {
 
@@ -18,6 +19,8 @@ class HistoryReplies {
 
   // False for a frame of another type. One that is cut short or cannot be stored is lost.
   bool Handle(const PacketHead& head, ByteView body, const InfoRequest* request);
+  // The server has nothing of what was asked for.
+  void OnNoData(const InfoRequest& request);
 
  private:
   void OnKLine(const PacketHead& head, ByteView body, const InfoRequest* request);
@@ -28,9 +31,10 @@ class HistoryReplies {
   void Advance(bool written, size_t count);
 
   HistoryRequester& server_;
-  // Of the reply that is arriving.
-  size_t new_bars_ = 0;
-  // The place of its next tick or minute. None after a loss: the rest would land in wrong places.
+  // A file with only a part of a reply would look up to date, and keep the hole.
+  ReplyCollector bars_{FrameType::kKLine};
+  // The place of the arriving reply's next tick or minute. None after a loss: the rest would land
+  // in wrong places.
   std::optional<size_t> next_record_;
 };
 
