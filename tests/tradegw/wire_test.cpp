@@ -71,6 +71,8 @@ TEST(GatewayWire, AnItemThatBreaksARuleIsUnreadable) {
   }
   EXPECT_TRUE(std::holds_alternative<Unknown>(PushedItem("P|1|weather|fine")));
   EXPECT_EQ(std::get<Accepted>(PushedItem("P|1|accepted|7|a later version's")).order_number, 7);
+  EXPECT_EQ(std::get<MaxVolumeReply>(PushedItem("P|1|max-volume|rb2605|0|0|1|9999999999")).volume,
+            INT32_MAX);
   const auto session = std::get<Session>(
       PushedItem("P|1|session|1|一二三四五六七八九十一二三四五六七|20260302|1|1|s|0|0"));
   EXPECT_EQ(session.investor_name.view(), "一二三四五六七八九十一二三四五");

@@ -1,7 +1,9 @@
 // The fields of a body: texts with "|" between them, and the values that they stand for.
 #pragma once
 
+#include <algorithm>
 #include <charconv>
+#include <limits>
 #include <optional>
 
 #include "tradegw/wire/layouts.h"
@@ -39,6 +41,10 @@ class FieldWriter {
   template <typename T>
   void Put(Lots<T> lots) {
     Put(lots.value);
+  }
+  template <typename T>
+  void Put(LotLimit<T> limit) {
+    Put(limit.value);
   }
 
   std::string body_;
@@ -100,6 +106,13 @@ class FieldReader {
   template <typename T>
   bool Get(Lots<T> lots) {
     return Get(lots.value) && lots.value >= 0;
+  }
+  template <typename T>
+  bool Get(LotLimit<T> limit) {
+    uint64_t lots = 0;
+    if (!Get(lots)) return false;
+    limit.value = static_cast<T>(std::min<uint64_t>(lots, std::numeric_limits<T>::max()));
+    return true;
   }
 
   std::optional<std::string_view> rest_;

@@ -24,12 +24,20 @@ struct Lots {
   T& value;
 };
 
+// How many lots are allowed. Some brokers write a huge number for "any".
+template <typename T>
+struct LotLimit {
+  T& value;
+};
+
 template <typename T>
 Secret(T&) -> Secret<T>;
 template <typename T>
 Prose(T&) -> Prose<T>;
 template <typename T>
 Lots(T&) -> Lots<T>;
+template <typename T>
+LotLimit(T&) -> LotLimit<T>;
 
 // Types without one never travel.
 template <typename T>
@@ -96,7 +104,7 @@ VEXA_LAYOUT(Trade_Lite, "fill", r.order_number, r.trade_id, r.instrument_id, r.o
             r.trade_time);
 VEXA_LAYOUT(BrokerInstrument, "instrument", r.exchange_id, r.instrument_id, Prose{r.name},
             r.product_id, r.underlying_id, r.product_class, r.option_type, r.larger_side_margin,
-            Lots{r.max_limit_volume}, Lots{r.max_market_volume}, r.open_date, r.expiry_date,
+            LotLimit{r.max_limit_volume}, LotLimit{r.max_market_volume}, r.open_date, r.expiry_date,
             r.delivery_start, r.delivery_end, Lots{r.volume_multiple}, r.price_tick, r.strike_price,
             r.underlying_multiple);
 VEXA_LAYOUT(PostedPositionRecord, "position", r.instrument_id, r.direction, r.hedge, Lots{r.volume},
@@ -106,7 +114,7 @@ VEXA_LAYOUT(Lot, "lot", r.instrument_id, r.direction, r.hedge, r.open_date, r.tr
 VEXA_LAYOUT(CurrencyFunds, "funds", r.currency, r.previous_balance, r.deposits, r.close_profit,
             r.position_profit, r.premium, r.fees, r.margin, r.frozen, r.equity, r.available);
 VEXA_LAYOUT(MaxVolumeReply, "max-volume", r.instrument_id, r.direction, r.offset, r.hedge,
-            Lots{r.volume});
+            LotLimit{r.volume});
 VEXA_LAYOUT(BankAddress, "bank", r.page, r.url);
 VEXA_LAYOUT(ExchangeStatus, "exchange", r.exchange_id, r.phase);
 VEXA_LAYOUT(MarginCentreToken, "token", r.company_id, r.user_id, r.key_id, Secret{r.password});
