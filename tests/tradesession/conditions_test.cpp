@@ -275,12 +275,15 @@ TEST_F(Conditions, ATimeThatPassesWithoutALinkIsReported) {
   ConditionOrder order = RebarCondition();
   order.kind = ConditionKind::kAtTime;
   order.SetTriggerTime(CTime32::FromDateTime(2020, 1, 1, 9, 35, 2));
-  book().Add(order);
+  const ConditionKey keys[] = {*book().Add(order)};
   BrokerLinks& links = rig_.broker().links();
   links.SetReachable(false);
   links.Drop();
   rig_.PassSeconds(70);
   EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
+  EXPECT_TRUE(book().FireByHand(keys));
+  rig_.Settle();
+  EXPECT_THAT(rig_.events().TakeNotices(), ElementsAre("交易服务器未连接，条件单没有触发。  "));
   links.SetReachable(true);
   rig_.PassSeconds(12);
   EXPECT_THAT(rig_.Inserts(), IsEmpty());

@@ -88,15 +88,20 @@ std::optional<QString> ConditionOrderBook::ReportMissed(ConditionOrder& order, C
 
 bool ConditionOrderBook::FireByHand(Keys keys) {
   if (!context_.state.TakesOrdersByHand()) return false;
-  std::vector<OrderScript> tasks;
-  bool tried = false;
+  std::vector<ConditionOrder*> chosen;
   for (const ConditionKey key : keys) {
     ConditionOrder* order = FindLocal(key);
-    if (!order || order->IsFinished()) continue;
-    tried = true;
+    if (order && !order->IsFinished()) chosen.push_back(order);
+  }
+  if (chosen.empty()) return false;
+  if (!context_.state.link_up) {
+    context_.events.Notify("交易服务器未连接，条件单没有触发。  ", "提示", PromptIcon::kError);
+    return true;
+  }
+  std::vector<OrderScript> tasks;
+  for (ConditionOrder* order : chosen) {
     if (const auto task = TriggerByHand(*order)) tasks.push_back(*task);
   }
-  if (!tried) return false;
   SaveConditionOrders();
   tasks_.StartOrderTasks(tasks);
   return true;

@@ -188,7 +188,7 @@ void FaultyDay::ChangeCondition() {
   if (!order) return;
   const ConditionKey keys[] = {order->key()};
   if (!order->IsOnServer() && !order->IsFinished() && order->stop_loss == 0 &&
-      order->stock.IsValid() && OneIn(2)) {
+      order->stock.IsValid() && session_->link_up() && OneIn(2)) {
     trader().model.OnFiredByHand(*order);
     EXPECT_TRUE(conditions.FireByHand(keys));
     return;
