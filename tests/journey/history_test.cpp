@@ -211,6 +211,74 @@ TEST_P(TradingDay, BarsBuiltLiveAgreeWithTheTradesAndWithThoseLoadedLater) {
   ExpectPlainAggregation();
 }
 
+// All the bars that one terminal holds after five trading days. Its charts are first opened between
+// two of them, and closed for others. Unless all goes well, the server adds a day to its bars only
+// when the next begins, and the link drops within a reply in every stretch.
+std::vector<Bars> PlayWeek(bool all_goes_well) {
+  const struct {
+    SimDate date;
+    minutes time;
+    bool charted;
+  } kStretches[] = {{2026y / March / 11, 16h, true}, {2026y / March / 11, 22h, true},
+                    {2026y / March / 12, 10h, true}, {2026y / March / 12, 16h, false},
+                    {2026y / March / 17, 10h, true}, {2026y / March / 17, 16h, true},
+                    {2026y / March / 17, 21h, true}, {2026y / March / 18, 11h, true}};
+  const SimTime start = BeijingTime(kStretches[0].date, kStretches[0].time);
+  const SimStock stock = sim_stock::kCopper;
+  FakeClock clock(start);
+  Terminal terminal({.start = start});
+  TestSimulator& simulator = terminal.simulator();
+  simulator.With([=](Simulator& server) {
+    server.content().habits.adds_days_late = !all_goes_well;
+    SimMarket& market = *server.world().FindMarket(stock.market_code);
+    market.Live(*market.Find(stock.code));
+  });
+  EXPECT_TRUE(terminal.Start());
+  terminal.frame().timer().Stop();
+
+  SimRandom random{1};
+  std::deque<HistoryWindow> charts;
+  const auto is_settled = [&] {
+    terminal.PassSeconds(1);
+    DrainEvents();
+    constexpr FrameType kReplies[] = {FrameType::kKLine, FrameType::kTrend};
+    return terminal.frame().links().state() == LinkState::kNormal &&
+           std::ranges::none_of(kReplies, FindPendingRequest) &&
+           (charts.empty() || StoreHasQuote(simulator, stock));
+  };
+  for (const auto& [date, time, charted] : kStretches) {
+    if (!all_goes_well) {
+      simulator.Spoil(Port::kInfo, FrameType::kKLine, Mishap::kCloseHalfway, random.Below(6));
+    }
+    simulator.With([end = BeijingTime(date, time)](Simulator& server) {
+      server.world().Advance(end - server.world().now(), Prices::kMove);
+    });
+    if (!charted) charts.clear();
+    for (size_t i = 0; charted && charts.size() < std::size(kPeriods); ++i) {
+      charts.emplace_back(StoredStock(stock), kPeriods[i]);
+    }
+    terminal.frame().subscriptions().RefreshSubscriptions(true);
+    EXPECT_TRUE(WaitUntil(is_settled, 1min));
+    clock.Advance(2s);
+  }
+  std::vector<Bars> bars;
+  for (const HistoryWindow& chart : charts) bars.push_back(Shown(chart.bars()));
+  return bars;
+}
+
+TEST(TradingWeek, LateDaysAndBrokenRepliesLeaveNoHoles) {
+  const std::vector<Bars> expected = PlayWeek(true);
+  const std::vector<Bars> held = PlayWeek(false);
+  for (size_t i = 0; i < std::size(kPeriods); ++i) {
+    const size_t common = std::min(expected[i].size(), held[i].size());
+    EXPECT_THAT(Last(common, held[i]), testing::Pointwise(testing::Eq(), Last(common, expected[i])))
+        << "kind " << static_cast<int>(kPeriods[i].kind) << ", period " << kPeriods[i].period;
+  }
+  constexpr size_t kBarsOfTheWeek = 4 * 465 / 5;
+  const auto minutes = std::ranges::find(kPeriods, AgentPeriod{kMinutes, 5}) - kPeriods;
+  EXPECT_GT(std::min(expected[minutes].size(), held[minutes].size()), kBarsOfTheWeek);
+}
+
 // Their nights end before midnight, after it, and just when the market rests for the weekend.
 INSTANTIATE_TEST_SUITE_P(FromSeeds, TradingDay,
                          testing::Values(Play{1, sim_stock::kSugar}, Play{2, sim_stock::kCopper},
