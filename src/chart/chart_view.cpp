@@ -143,10 +143,9 @@ void TDrawView::AfterBlocksRebuilt(uint8_t market_index) {
   if (surface_->live()) BindDataAgents(ChartLoad::kNewNames);
 }
 
-bool TDrawView::ResumeAfterReconnect() {
+void TDrawView::ResumeAfterReconnect() {
   panel_->ShowAll();
   RedrawChart();
-  return false;
 }
 
 QWidget& TDrawView::surface() const { return *surface_; }

@@ -55,7 +55,7 @@ class TDrawView : public TChildView {
   void RunCommand(Command command) override;
   void OnMarketReset(uint8_t market_index) override;
   void AfterBlocksRebuilt(uint8_t market_index) override;
-  bool ResumeAfterReconnect() override;
+  void ResumeAfterReconnect() override;
 
   // The area beside the panel. All points of painting and of the mouse are its own; what floats
   // over the chart as a window is its child.

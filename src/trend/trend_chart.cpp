@@ -69,10 +69,10 @@ void TRendForm::StartNewDay() {
   RecalcAndPaint();
 }
 
-bool TRendForm::ResumeAfterReconnect() {
+void TRendForm::ResumeAfterReconnect() {
   days_.past_days().AskAgain();
   RecalcAndPaint();
-  return TDrawView::ResumeAfterReconnect();
+  TDrawView::ResumeAfterReconnect();
 }
 
 void TRendForm::LoadChart(ChartLoad why) {

@@ -38,7 +38,7 @@ class TRendForm : public TDrawView {
   void StoreViewData() override;
   void SetTickMode(bool on) override;
   void OnMarketReset(uint8_t market_index) override;
-  bool ResumeAfterReconnect() override;
+  void ResumeAfterReconnect() override;
   void HandleViewCommand(Command command) override;
   void HideDataWindow() override { input_.HideCursor(); }
   Rect GetChartRect() const override { return scene().layout().price; }

@@ -66,10 +66,7 @@ void TReportTStl::AfterBlocksRebuilt(uint8_t market_index) {
   ShowSeriesOf(attr_.stock);
 }
 
-bool TReportTStl::ResumeAfterReconnect() {
-  RefreshAll();
-  return false;
-}
+void TReportTStl::ResumeAfterReconnect() { RefreshAll(); }
 
 bool TReportTStl::TrySetContract(STKPTR stock) {
   if (!CalcCenter::Get<OptionsCalculator>().IsOption(stock)) return false;

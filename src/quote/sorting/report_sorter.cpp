@@ -42,15 +42,14 @@ ReportSorter::ReportSorter(TReport& table, Mailbox& mailbox) : table_(table) {
   mailbox.On<FastChangeUpdated>([this](const FastChangeUpdated&) { RepaintFastChangeColumn(); });
 }
 
-bool ReportSorter::SortRows() {
+void ReportSorter::SortRows() {
   DropAwaitedRanking();
   if (SortRowsLocally(table_.rows().items(), table_.descending(), table_.sort_column())) {
-    ShowSortedRows();
-    return false;
+    return ShowSortedRows();
   }
   ranking_.clear();
   const BLOCK* block = table_.current_block();
-  return NormalClient && block && !block->items.empty() && RequestRanking(*block);
+  if (NormalClient && block && !block->items.empty()) RequestRanking(*block);
 }
 
 void ReportSorter::SortRowsAroundSelection() {
@@ -79,10 +78,11 @@ void ReportSorter::RefreshFastChanges() {
                                 SortDelivery::kFastChange);
 }
 
-bool ReportSorter::ResumeAfterReconnect() {
+void ReportSorter::ResumeAfterReconnect() {
   const ColumnId column = table_.sort_column();
-  return !table_.InSteadyOrder() && column != ColumnId::kInterestChange &&
-         column != ColumnId::kTime && SortRows();
+  if (!table_.InSteadyOrder() && column != ColumnId::kInterestChange && column != ColumnId::kTime) {
+    SortRows();
+  }
 }
 
 void ReportSorter::SortByTitle(ColumnId column) {

@@ -29,8 +29,8 @@ class ReportSorter : public QObject {
   // `mailbox` is the table's.
   ReportSorter(TReport& table, Mailbox& mailbox);
 
-  // True when the server has been asked. A ranking that is still on its way no longer counts.
-  bool SortRows();
+  // A ranking that is still on its way no longer counts.
+  void SortRows();
   // The same, but the current instrument stays selected even if a new order was being awaited.
   void SortRowsAroundSelection();
   void DropAwaitedRanking() { ++serial_; }
@@ -38,8 +38,7 @@ class ReportSorter : public QObject {
   // These two follow the frame's pulses, and leave tables alone that are not the active one.
   void SortAgain();
   void RefreshFastChanges();
-  // True when the server has been asked.
-  bool ResumeAfterReconnect();
+  void ResumeAfterReconnect();
 
  private:
   void SortByTitle(ColumnId column);

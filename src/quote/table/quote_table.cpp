@@ -119,7 +119,7 @@ void TReport::RunCommand(Command command) {
   if (command == Command::kCloseBlockTab) CloseBlockTab();
 }
 
-bool TReport::ResumeAfterReconnect() { return sorter_->ResumeAfterReconnect(); }
+void TReport::ResumeAfterReconnect() { sorter_->ResumeAfterReconnect(); }
 
 void TReport::StoreViewData() {
   if (initialised()) attr_.first_row_or_multiplier = grid_->TopRow();

@@ -42,7 +42,7 @@ class TReport : public TChildView {
   void OnBlockDeleted(BlockId block) override { RemoveBlockTab(block); }
   void OnMarketReset(uint8_t market_index) override;
   void AfterBlocksRebuilt(uint8_t market_index) override;
-  bool ResumeAfterReconnect() override;
+  void ResumeAfterReconnect() override;
   void StoreViewData() override;
   StockList CurrentStockList() const override;
 

@@ -139,7 +139,7 @@ void MarketReloader::OnMarketInfoChanged(uint8_t market_index, const ServedTable
 void MarketReloader::ResumeAfterReconnect() {
   ResetAllQuotes();
   CDataAgent::ReloadMarket(kNoMarket);
-  page_.ForEachView([](TMultiViewChild& view) { view.ResumeAfterReconnect(); });
+  page_.ForEachView(&TMultiViewChild::ResumeAfterReconnect);
   subscriptions_.RefreshSubscriptions(false);
 }
 

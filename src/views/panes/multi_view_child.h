@@ -80,9 +80,8 @@ class TMultiViewChild : public QWidget {
   // find those of the view, and of what its pane goes back to.
   virtual void BeforeBlocksRebuilt();
   virtual void AfterBlocksRebuilt(uint8_t market_index);
-  // The links are up again, and all quotes are cleared. True when the view has asked the server
-  // for something, and will have the subscriptions refreshed once that comes.
-  virtual bool ResumeAfterReconnect() { return false; }
+  // The links are up again, and all quotes are cleared.
+  virtual void ResumeAfterReconnect() {}
   void SetWebAddress(const WebAddress& address) { attr_.web_address = address; }
   void Activate();
   // Has the page run one of the pane messages, such as Msg::kZoomPane, for this view.
