@@ -25,10 +25,9 @@ class StopSheetTest : public testing::Test, protected TradeRig {
     Order("rb2605", OpeningDirection(side), OffsetFlag::kOpen, volume);
     SetStops("rb2605", side, std::move(stops));
     sheet_.emplace(account(), PositionKey{GbkView("rb2605"), side},
-                   StopSheet::Listener{[this](bool, const QString& remark) {
-                                         if (!remark.isEmpty()) remarks_ << remark.left(4);
-                                       },
-                                       [this] { remarks_ << "ended"; }});
+                   [this](bool, const QString& remark) {
+                     if (!remark.isEmpty()) remarks_ << remark.left(4);
+                   });
   }
   QStringList Rows() {
     QStringList rows;

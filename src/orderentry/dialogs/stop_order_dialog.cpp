@@ -51,8 +51,7 @@ QLabel* MakePositionCaption(const PositionKey& key) {
 TSetStopOrderDlg::TSetStopOrderDlg(QWidget* owner, TradeSession& session,
                                    const PositionKey& position)
     : AccountDialog(owner, session, "SetStopOrderDlg", u"止损止盈设置"),
-      sheet_(*account(), position,
-             {std::bind_front(&TSetStopOrderDlg::Follow, this), [this] { reject(); }}),
+      sheet_(*account(), position, std::bind_front(&TSetStopOrderDlg::Follow, this)),
       view_(new StopSheetView(sheet_)) {
   setWindowFlag(Qt::WindowStaysOnTopHint);
   QBoxLayout* help = Row({u"使用此功能前，请先", MakeHelpLink("Label9", "StopOrderHelpURL")});

@@ -22,15 +22,20 @@ bool TrimNearest(StopOrderPointer& rows, PositionDirection side, int held) {
 
 StopSheet::StopSheet(TradeAccount& account, const PositionKey& key, Listener listener)
     : account_(account), key_(key), listener_(std::move(listener)) {
-  edit_.emplace(
-      account.stops(), key,
-      StopEdit::Listener{std::bind_front(&StopSheet::SyncWithPosition, this), listener_.ended});
+  BeginEdit();
   if (const CContractInfo* tradable = contract()) {
     unit_volume_ = tradable->default_close_volume;
     decimals_ = tradable->GetPriceDecimals();
   }
   if (position()) rows_ = position()->stops;
   Fill();
+}
+
+// A refresh interrupts every edit, but what the user has typed must outlast it.
+void StopSheet::BeginEdit() {
+  edit_.emplace(account_.stops(), key_,
+                StopEdit::Listener{std::bind_front(&StopSheet::SyncWithPosition, this),
+                                   std::bind_front(&StopSheet::BeginEdit, this)});
 }
 
 QString StopSheet::CellText(size_t row, StopColumn column) const {
@@ -152,7 +157,7 @@ void StopSheet::Fill(std::optional<size_t> keep) {
 
 void StopSheet::SyncWithPosition(const StopOrder* added) {
   const int held = PositionVolume();
-  if (held < 1) return listener_.followed(false, "该持仓已全部平仓，止损止盈设置随之关闭。  ");
+  if (held < 1) return listener_(false, "该持仓已全部平仓，止损止盈设置随之关闭。  ");
   QString remark;
   if (added && added->volume > 0) {
     rows_.AddEntry(*added, LastPrice());
@@ -162,10 +167,10 @@ void StopSheet::SyncWithPosition(const StopOrder* added) {
   } else if (TrimNearest(rows_, key_.direction, held)) {
     remark = "平仓成交导致持仓数量变化，最接近现价的止损止盈已被修改数量或删除。  ";
   } else if (held >= rows_.TotalVolume()) {
-    return listener_.followed(false, {});
+    return listener_(false, {});
   }
   Fill();
-  listener_.followed(true, remark);
+  listener_(true, remark);
 }
 
 }  // namespace vexa

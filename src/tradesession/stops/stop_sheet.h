@@ -14,14 +14,9 @@ enum class StopColumn { kCreated, kVolume, kStopLoss, kTrailing, kTakeProfit, kV
 // It may outlive the session, and does nothing from the end of its edit on.
 class StopSheet {
  public:
-  // Both come from the middle of a step, as an observer's events do.
-  struct Listener {
-    // The position has changed, or is gone. The rows are others if `refilled`; `remark` tells the
-    // user why.
-    std::function<void(bool refilled, const QString& remark)> followed;
-    // The edit was interrupted.
-    std::function<void()> ended;
-  };
+  // The position has changed, or is gone. The rows are others if `refilled`; `remark` tells the
+  // user why. It comes from the middle of a step, as an observer's events do.
+  using Listener = std::function<void(bool refilled, const QString& remark)>;
 
   StopSheet(TradeAccount& account, const PositionKey& key, Listener listener);
 
@@ -53,6 +48,7 @@ class StopSheet {
   void End() { edit_.reset(); }
 
  private:
+  void BeginEdit();
   const InvestorPosition_Lite* position() const { return edit_ ? edit_->position() : nullptr; }
   int PositionVolume() const { return position() ? position()->volume : 0; }
   // Which side of the last price a long position's stop-loss (-1) or take-profit (+1) must lie on.

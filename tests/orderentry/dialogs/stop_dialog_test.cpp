@@ -86,7 +86,16 @@ TEST_F(StopDialogTest, AUnitIsNotChosenOverARefusedPrice) {
   EXPECT_THAT(Rows(), ElementsAre("2|3160|||永久", "1||||当日", "1||||当日", "1||||当日"));
 }
 
-TEST_F(StopDialogTest, APositionThatHasGoneIsToldOf) {
+TEST_F(StopDialogTest, ARefreshLeavesWhatIsTypedAndAPositionThatHasGoneIsToldOf) {
+  TypeText("31");
+  account().refresh().Start();
+  Settle();
+  DrainEvents();
+  TypeText("60");
+  PressKey(Qt::Key_Return);
+  EXPECT_EQ(stored()[0].stop_price, 3160);
+
+  Open();
   TypeText("31");
   Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5);
   DrainEvents();
@@ -139,7 +148,6 @@ TEST_F(StopDialogTest, TheVolumeEditorFollowsThePosition) {
 TEST_F(StopDialogTest, EveryEndButSavingLeavesTheStopsAsTheyWereAndWatched) {
   const std::function<void()> ends[] = {
       [] { PressKey(Qt::Key_Escape); },
-      [this] { account().refresh().Start(); },
       [this] { session().Lock(), std::ignore = session().Unlock(Gbk(kTraderPassword)); },
   };
   const std::vector<StopOrder> before = stored();
