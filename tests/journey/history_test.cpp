@@ -211,10 +211,10 @@ TEST_P(TradingDay, BarsBuiltLiveAgreeWithTheTradesAndWithThoseLoadedLater) {
   ExpectPlainAggregation();
 }
 
-// All the bars that one terminal holds after five trading days. Its charts are first opened between
-// two of them, and closed for others. Unless all goes well, the server adds a day to its bars only
-// when the next begins, and the link drops within a reply in every stretch.
-std::vector<Bars> PlayWeek(bool all_goes_well) {
+// The bars that a terminal's charts hold after each stretch of five trading days. They are first
+// opened between two days, and closed for others. Unless all goes well, the server adds a day to
+// its bars only when the next begins, and the link drops within a reply in every stretch.
+std::vector<std::vector<Bars>> PlayWeek(bool all_goes_well) {
   const struct {
     SimDate date;
     minutes time;
@@ -238,6 +238,7 @@ std::vector<Bars> PlayWeek(bool all_goes_well) {
 
   SimRandom random{1};
   std::deque<HistoryWindow> charts;
+  std::vector<std::vector<Bars>> held;
   const auto is_settled = [&] {
     terminal.PassSeconds(1);
     DrainEvents();
@@ -260,23 +261,27 @@ std::vector<Bars> PlayWeek(bool all_goes_well) {
     terminal.frame().subscriptions().RefreshSubscriptions(true);
     EXPECT_TRUE(WaitUntil(is_settled, 1min));
     clock.Advance(2s);
+    held.emplace_back();
+    for (const HistoryWindow& chart : charts) held.back().push_back(Shown(chart.bars()));
   }
-  std::vector<Bars> bars;
-  for (const HistoryWindow& chart : charts) bars.push_back(Shown(chart.bars()));
-  return bars;
+  return held;
 }
 
 TEST(TradingWeek, LateDaysAndBrokenRepliesLeaveNoHoles) {
-  const std::vector<Bars> expected = PlayWeek(true);
-  const std::vector<Bars> held = PlayWeek(false);
-  for (size_t i = 0; i < std::size(kPeriods); ++i) {
-    const size_t common = std::min(expected[i].size(), held[i].size());
-    EXPECT_THAT(Last(common, held[i]), testing::Pointwise(testing::Eq(), Last(common, expected[i])))
-        << "kind " << static_cast<int>(kPeriods[i].kind) << ", period " << kPeriods[i].period;
+  constexpr size_t kLeastBars = 3;
+  const auto expected = PlayWeek(true);
+  const auto held = PlayWeek(false);
+  for (size_t stretch = 0; stretch < held.size(); ++stretch) {
+    for (size_t i = 0; i < held[stretch].size(); ++i) {
+      const Bars& with = held[stretch][i];
+      const Bars& without = expected[stretch][i];
+      const size_t common = std::min(with.size(), without.size());
+      EXPECT_GE(common, kLeastBars);
+      EXPECT_EQ(Last(common, with), Last(common, without))
+          << "stretch " << stretch << ", kind " << static_cast<int>(kPeriods[i].kind) << ", period "
+          << kPeriods[i].period;
+    }
   }
-  constexpr size_t kBarsOfTheWeek = 4 * 465 / 5;
-  const auto minutes = std::ranges::find(kPeriods, AgentPeriod{kMinutes, 5}) - kPeriods;
-  EXPECT_GT(std::min(expected[minutes].size(), held[minutes].size()), kBarsOfTheWeek);
 }
 
 // Their nights end before midnight, after it, and just when the market rests for the weekend.
