@@ -70,6 +70,8 @@ TEST(TradedTimes, ComeRoundOnTradingDaysAndNightsOnly) {
     EXPECT_EQ(times.Last(clock, next)->at, next);
     EXPECT_LT(times.Last(clock, just_before)->at, from);
   }
+  EXPECT_EQ(TradedTimes(nullptr, 0).Next(In2026(1, 1, 905), In2026(9, 30, 1600))->at,
+            In2026(10, 8, 905));
   const TradedTimes told_otherwise(&copper, 20261006);
   EXPECT_EQ(told_otherwise.Next(In2026(1, 1, 905), In2026(9, 30, 1600))->at, In2026(10, 6, 905));
 }

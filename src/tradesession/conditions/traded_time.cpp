@@ -84,8 +84,8 @@ int32_t TradedTimes::TradingDayAround(const DateTimeFields& at) const {
     return trades ? static_cast<int32_t>(market->ToTradingDate(*night).ToYmd()) : 0;
   }
   const auto day = static_cast<int32_t>(time.ToYmd());
-  const bool trades =
-      day == broker_day_ || CWorkdayMgr::GetInstance().IsTradingDay(stock_.market, time);
+  const uint8_t calendar = market ? market->index() : FindMarketIndexByCode(market_code::kShfe);
+  const bool trades = day == broker_day_ || CWorkdayMgr::GetInstance().IsTradingDay(calendar, time);
   return trades ? day : 0;
 }
 

@@ -19,7 +19,7 @@ struct TradedTime {
 class TradedTimes {
  public:
   // On `trading_day`, which the broker has named, it trades whatever the holidays say. Without a
-  // contract, on weekdays.
+  // contract, Shanghai's days count.
   TradedTimes(const CContractInfo* contract, int32_t trading_day);
 
   // These search a month. The date of `time` means nothing.
