@@ -345,6 +345,11 @@ void FaultyDay::ComeToRest() {
   for (const int number : std::set(at_broker().working)) model_.broker().desk().Cancel(number);
   model_.Settle();
   uncertain_.clear();
+  for (const Gbk account : kAccounts) {
+    for (const ServerConditionOrder& held : model_.broker().Account(account).Conditions()) {
+      uncertain_.insert(held.instrument_id.view());
+    }
+  }
   EXPECT_LE(account().tasks().task_count(), at_broker().working.size());
 }
 
