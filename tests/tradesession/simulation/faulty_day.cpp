@@ -57,6 +57,12 @@ FaultyDay::FaultyDay(uint64_t seed) : random_(seed), clock_(TestStartTime()), mo
     story_.append(Format("%u %s %c%c %i@%.1f: %s", TickCount(), order.instrument_id,
                          CodeOf(order.direction), CodeOf(order.offset), order.volume, order.price,
                          name.order_ref));
+    // The trader may well ask for more than he has, and come first.
+    if (IsClosing(order.offset) &&
+        order.volume >
+            account().book().ClosableVolume(order.instrument_id, order.direction, order.hedge)) {
+      uncertain_.insert(order.instrument_id.view());
+    }
     trader().causes.Explain(order, name, account().book(), pushed_number_);
   };
   gateway_.on_outcome = [this](const OrderOutcome& outcome) { OnOutcome(outcome); };
