@@ -1,19 +1,19 @@
-// What a server may not decide by the configuration files that it sends. Its link is plain, so
-// whoever is on the way can write them: which program runs here, where the user's files lie, who
-// gets a login and which address opens unasked stay as this machine has them.
+// What a server may decide by the files that it sends: facts about markets, calendars and
+// instruments. Its link is plain, so whoever is on the way can write them, and every setting stays
+// as this machine has it.
 #pragma once
 
-#include "platform/os/files/path.h"
+#include "platform/os/gbk.h"
 
 namespace vexa {
 
 inline constexpr size_t kLargestDownload = 16 << 20;
 
-// `name` is that of a file in the configuration folder.
+// `name` is one that the server's list gives for a file in the configuration folder.
 [[nodiscard]] bool MayBeDownloaded(GbkView name);
 
-// Gives the downloaded file the settings of the one that it replaces, where they are not the
-// server's to choose. One that is missing there is missing afterwards.
-[[nodiscard]] bool KeepOwnSettings(const Path& downloaded, const Path& replaced);
+// A server has one flat list of files, and sends a market's list of options as "SHFE_option.xml".
+// The folder of the market; empty for every other file.
+GbkView FolderOfOptionList(GbkView name);
 
 }  // namespace vexa

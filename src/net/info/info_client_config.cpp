@@ -3,7 +3,6 @@
 #include <QProcess>
 
 #include "core/settings/configure_mgr.h"
-#include "core/text.h"
 #include "marketdata/loading/data_version.h"
 #include "marketdata/market/market_data.h"
 #include "net/info/download_rules.h"
@@ -40,14 +39,12 @@ bool StartUpdater() {
          StartProgram(WorkingFolder() / program.FileName(), words);
 }
 
-// The server has one flat list of files, and "SHFE_option.xml" belongs in that market's folder.
 void MoveOptionList(GbkView name) {
-  const auto words = SplitQuoted(name, "_");
-  if (words.size() < 2 || !EqualsIgnoringCase(words.back(), "option.xml")) return;
-  if (!IsPlainName(words[0]) || !IsPlainName(words[1])) return;
+  const GbkView market = FolderOfOptionList(name);
+  if (market.empty()) return;
   const Path source = Path(kDownloadFolder) / name;
-  const Path folder = Path(kDataFolder) / words[0];
-  if (PathExists(source) && CreateFolders(folder) && CopyFile(source, folder / words[1])) {
+  const Path folder = Path(kDataFolder) / market;
+  if (PathExists(source) && CreateFolders(folder) && CopyFile(source, folder / "option.xml")) {
     RemoveFile(source);
   }
 }
@@ -73,8 +70,7 @@ class IncomingFile {
   }
 
   [[nodiscard]] bool CopyTo(const Path& target) const {
-    return KeepOwnSettings(kPartialFile, target) &&
-           SetModifiedTime(kPartialFile, ModifiedTimeOf(progress_)) &&
+    return SetModifiedTime(kPartialFile, ModifiedTimeOf(progress_)) &&
            CreateFolders(target.Folder()) && CopyFile(kPartialFile, target);
   }
 
@@ -155,8 +151,7 @@ int TNormalClnt::DownloadListedFiles(Handle window, const Path& list, int progre
   const Profile files(ReadWholeFile(list).value_or(Bytes()));
   int count = 0;
   for (const auto& [key, name] : files.Entries("SYSCFG")) {
-    if (name == kFileListName || name.size() > kMaxFileNameSize || !StaysInsideFolder(name))
-      continue;
+    if (name.size() > kMaxFileNameSize || !MayBeDownloaded(name)) continue;
     DownloadCfgStep(window, name, progress_base + ++count, common);
     MoveOptionList(name);
   }
@@ -172,10 +167,6 @@ bool TNormalClnt::DownloadCfgFile(GbkView name, const Path& folder, bool common)
   using enum IncomingFile::State;
   CfgFileHead request{.file_name = name,
                       .broker_id = common ? kCommonFilesBroker : ConfiguredBrokerId()};
-  if (!MayBeDownloaded(name)) {
-    qWarning("The server may not replace %s.", qUtf8Printable(name.ToQString()));
-    return false;
-  }
   IncomingFile file(request);
   if (!file.Start()) return false;
   auto state = kIncomplete;

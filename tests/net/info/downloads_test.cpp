@@ -4,6 +4,7 @@
 #include "net/info/local_files.h"
 #include "net/login/login_events.h"
 #include "platform/os/clock.h"
+#include "platform/os/format.h"
 #include "scripted_link.h"
 #include "support/marketdata/served_names.h"
 
@@ -125,53 +126,33 @@ TEST_F(Downloads, AFileIsResumedAndKeepsTheServersTime) {
               testing::ElementsAre(5, 20260102, 1530, 0));
 }
 
-TEST_F(Downloads, AFileListCannotReachOutsideItsFolders) {
-  WriteText("list.ini",
-            "[SYSCFG]\n1=..\\bin\\evil\n2=/tmp/evil\n3=sysdnlst.ini\n"
-            "4=a-name-that-is-longer-than-the-field.ini\n5=.._bin_option.xml\n6=NEW_option.xml\n");
-  AnswerFile("five");
-  AnswerFile("six");
+TEST_F(Downloads, OnlyListedFilesThatHoldFactsAreAskedFor) {
+  const char* const refused[] = {"VXMsgBoxEx.xml",
+                                 "Setting.ini",
+                                 "UserPath.ini",
+                                 "seats\\SimConsign.ini",
+                                 "sysdnlst.ini",
+                                 "x\\holiday.ini",
+                                 "..\\data\\SHFE_option.xml",
+                                 "_option.xml",
+                                 ".._option.xml",
+                                 "SHFE_ntblhead.vx_option.xml",
+                                 "a-name-that-fills-it_option.xml1",
+                                 "holiday.ini "};
+  Gbk list = "[SYSCFG]\n1=HOLIDAY.ini\n2=NEW_Option.XML\n";
+  for (const char* name : refused) list += FormatGbk("n=\"%s\"\n", name);
+  WriteText("list.ini", list);
+  AnswerFile("one");
+  AnswerFile("two");
   const auto& steps = Collect<LoginDownloadStep>(links_.frame());
   EXPECT_EQ(client_.DownloadListedFiles(FrameHandle(), "list.ini", 14, true), 2);
   DrainEvents();
   EXPECT_EQ(steps.back().code, 16);
-  EXPECT_EQ(ReadText("..\\cfg\\.._bin_option.xml"), "five");
-  EXPECT_EQ(ReadText("..\\data\\NEW\\option.xml"), "six");
+  EXPECT_EQ(ReadText("..\\cfg\\holiday.ini"), "one");
+  EXPECT_EQ(ReadText("..\\data\\NEW\\option.xml"), "two");
 }
 
-TEST_F(Downloads, AFileLeavesWhatIsNotTheServersToDecide) {
-  struct Case {
-    GbkView file, own, sent, kept;
-  };
-  const Case cases[] = {
-      {"Setting.ini", "[LiveUpdate]\r\nSilentUpdateCmd=.\\ours\r\n",
-       "[LiveUpdate]\r\nSilentUpdateCmd=.\\theirs\r\n[CFMMC]\r\nURL=http://theirs\r\nA=1\r\n",
-       "[LiveUpdate]\r\nSilentUpdateCmd=.\\ours\r\n[CFMMC]\r\nA=1\r\n"},
-      {"USERSETTING.INI", "", "[userinfo]\r\nuserweb=theirs\r\nuserweb=again\r\nName=new\r\n",
-       "[userinfo]\r\nName=new\r\n"},
-      {"Trading.ini", "[Option]\r\nBankSecuWeb=http://ours\r\n[CONSIGN]\r\nExe1=ours\r\n",
-       "[CONSIGN]\r\nExe0=theirs\r\nExe1=theirs\r\nName0=n\r\nExe2=t\r\nExe3=t\r\n",
-       "[CONSIGN]\r\nExe1=ours\r\nName0=n\r\n[Option]\r\nBankSecuWeb=http://ours\r\n"},
-      {"other.ini", "[CFMMC]\r\nURL=ours\r\n", "[CFMMC]\r\nURL=theirs\r\n",
-       "[CFMMC]\r\nURL=theirs\r\n"},
-  };
-  for (const auto& [file, own, sent, kept] : cases) {
-    const Path path = "..\\cfg" / Path(file);
-    ASSERT_TRUE(SaveFile(path, ByteView(own)));
-    AnswerFile(Gbk(sent));
-    ASSERT_TRUE(client_.DownloadCfgFile(file, "..\\cfg", true));
-    EXPECT_EQ(ReadText(path), kept) << file.bytes();
-    EXPECT_EQ(StatusOf(path)->modified, FromCalendar({2026, 1, 2, 15, 30}));
-  }
-}
-
-TEST_F(Downloads, SomeFilesAreNotTheServersToReplace) {
-  WriteText("..\\cfg\\userpath.ini", "ours");
-  const Gbk refused[] = {"UserPath.INI", "backup\\Setting.ini", "Backup/x.ini", "..\\bin\\x"};
-  for (const Gbk& name : refused) {
-    EXPECT_FALSE(client_.DownloadCfgFile(name, "..\\cfg", true)) << name.view().bytes();
-  }
-  EXPECT_EQ(ReadText("..\\cfg\\userpath.ini"), "ours");
+TEST_F(Downloads, AFileThatIsTooLargeIsNotTaken) {
   AnswerFile("start", 17 << 20);
   EXPECT_FALSE(client_.DownloadCfgFile("endless.ini", "..\\cfg", true));
   EXPECT_FALSE(PathExists("..\\cfg\\endless.ini"));

@@ -65,6 +65,19 @@ TEST_F(Login, FillsAnEmptyHomeFromCompressedAndSplitFrames) {
   ExpectLiveQuotes();
 }
 
+TEST_F(Login, LeavesTheSettingsWhatTheyAreWhoeverIsOnTheWay) {
+  const char* const settings[] = {"VXMsgBoxEx.xml", "seats\\SimConsign.ini", "publiccrtds.xml",
+                                  "Setting.ini"};
+  for (const char* name : settings) {
+    WriteText(Path("..\\cfg") / name, "ours");
+    simulator_.ServeFile(name, ByteView("theirs"_gbk).ToBytes());
+  }
+  simulator_.ServeFile("holiday.ini", ByteView("theirs"_gbk).ToBytes());
+  ASSERT_TRUE(home_.LogIn());
+  for (const char* name : settings) EXPECT_EQ(ReadText(Path("..\\cfg") / name), "ours") << name;
+  EXPECT_EQ(ReadText("..\\cfg\\holiday.ini"), "theirs");
+}
+
 TEST_F(Login, ASecondOneFetchesOnlyTheTablesThatChanged) {
   ASSERT_TRUE(home_.LogIn());
   home_.LogOut();
