@@ -1,5 +1,7 @@
 #include "ui/dialogs/msg_box_ex.h"
 
+#include <fmt/format.h>
+
 #include <QMessageBox>
 #include <QPushButton>
 #include <QTest>
@@ -12,35 +14,64 @@
 namespace vexa {
 namespace {
 
-TEST(MsgBoxEx, TheShippedFileGivesEachKeyItsButtons) {
+class MsgBoxEx : public testing::Test {
+ protected:
+  ~MsgBoxEx() override { SetPromptPresenter(old_presenter_); }
+
+  // The number of buttons, and the answer.
+  static std::pair<int, int> Ask(const char* key, const std::function<void(QMessageBox&)>& answer,
+                                 PromptIcon icon = PromptIcon::kWarning) {
+    qsizetype buttons = 0;
+    ModalScript script;
+    script.OnDialog<QMessageBox>([&](QMessageBox& box) {
+      buttons = box.buttons().size();
+      box.grab().save(ArtifactPath(QString("msg_box_%1.png").arg(buttons)));
+      answer(box);
+      // A letter presses its button visibly.
+      EXPECT_TRUE(QTest::qWaitFor([&] { return !box.isVisible(); }));
+    });
+    const int result =
+        VXMsgBoxEx_MessageBox(key, "下单提示", "买入 rb2605 2 手\r\n\r\n请确认？", icon);
+    return {buttons, result};
+  }
+  static auto Press(Qt::Key key) {
+    return [key](QMessageBox& box) { QTest::keyClick(&box, key); };
+  }
+
+  const TempHome home_{TempHome::Content::kShipped};
+  const PromptPresenter old_presenter_ = SetPromptPresenter(ShowMessageBox);
+};
+
+TEST_F(MsgBoxEx, TheShippedFileGivesEachKeyItsButtons) {
   const struct {
     const char* key;
     Qt::Key pressed;
     int button_count;
     int answer;
   } cases[] = {
-      {"传统下单确认", Qt::Key_Return, 2, 1},  {"传统下单确认", Qt::Key_Escape, 2, 2},
-      {"持仓不足确认", Qt::Key_Return, 3, 6},  {"持仓不足确认2", Qt::Key_N, 3, 7},
-      {"持仓不足确认2", Qt::Key_Escape, 3, 2}, {"分时图画线确认", Qt::Key_Return, 1, 1},
+      {"传统下单确认", Qt::Key_Return, 2, 1},
+      {"持仓不足确认", Qt::Key_Return, 3, 6},
+      {"持仓不足确认2", Qt::Key_N, 3, 7},
+      {"持仓不足确认2", Qt::Key_Escape, 3, 2},
   };
-  const TempHome home(TempHome::Content::kShipped);
   InstallXPStyle();
   VXMsgBoxEx_Initialize();
-  const PromptPresenter old_presenter = SetPromptPresenter(ShowMessageBox);
-  for (const auto& example : cases) {
-    SCOPED_TRACE(&example - cases);
-    ModalScript script;
-    script.OnDialog<QMessageBox>([&](QMessageBox& box) {
-      EXPECT_EQ(box.buttons().size(), example.button_count);
-      box.grab().save(ArtifactPath(QString("msg_box_%1.png").arg(example.button_count)));
-      QTest::keyClick(&box, example.pressed);
-      // A letter presses its button visibly.
-      EXPECT_TRUE(QTest::qWaitFor([&] { return !box.isVisible(); }));
-    });
-    EXPECT_EQ(VXMsgBoxEx_MessageBox(example.key, "下单提示", "买入 rb2605 2 手\r\n\r\n请确认？"),
-              example.answer);
+  for (const auto& [key, pressed, button_count, answer] : cases) {
+    EXPECT_EQ(Ask(key, Press(pressed)), std::pair(button_count, answer)) << key;
   }
-  SetPromptPresenter(old_presenter);
+  EXPECT_EQ(Ask("分时图画线确认", Press(Qt::Key_Escape), PromptIcon::kInformation),
+            std::pair(1, 1));
+}
+
+TEST_F(MsgBoxEx, NoFileTakesAwayTheCancelOfAnOrder) {
+  for (const char* buttons : {"Ok", "YesNoCancel", ""}) {
+    const std::string file =
+        fmt::format("<Boxes><Box key=\"传统下单确认\" buttons=\"{}\"/></Boxes>", buttons);
+    WriteBytes(kMsgBoxExFile, {file.data(), file.size()});
+    VXMsgBoxEx_Initialize();
+    EXPECT_EQ(Ask("传统下单确认", Press(Qt::Key_Escape)).second, kBoxCancel) << buttons;
+    EXPECT_EQ(Ask("传统下单确认", &QWidget::close).second, kBoxCancel) << buttons;
+  }
 }
 
 }  // namespace

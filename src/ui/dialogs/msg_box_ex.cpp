@@ -1,17 +1,15 @@
 #include "ui/dialogs/msg_box_ex.h"
 
-#include <map>
+#include <set>
 
 #include "core/xml_parser.h"
 
 namespace vexa {
 namespace {
 
-using ButtonsByKey = std::map<QString, PromptButtons>;
-
-ButtonsByKey& BoxButtons() {
-  static ButtonsByKey buttons;
-  return buttons;
+std::set<QString>& KeysWithThreeButtons() {
+  static std::set<QString> keys;
+  return keys;
 }
 
 class BoxFileParser : public CommonParser {
@@ -19,15 +17,19 @@ class BoxFileParser : public CommonParser {
   void OnStartElement(std::string_view name, const XmlAttributes& attributes,
                       XmlPosition position) override {
     CommonParser::OnStartElement(name, attributes, position);
-    if (name != "Box") return;
-    const QString key = GetAttribute(attributes, "key").ToQString();
-    const Gbk choice = GetAttribute(attributes, "buttons");
-    if (choice == "Ok") buttons[key] = PromptButtons::kOk;
-    if (choice == "YesNoCancel") buttons[key] = PromptButtons::kYesNoCancel;
+    if (name == "Box" && GetAttribute(attributes, "buttons") == "YesNoCancel") {
+      keys.insert(GetAttribute(attributes, "key").ToQString());
+    }
   }
 
-  ButtonsByKey buttons;
+  std::set<QString> keys;
 };
+
+PromptButtons ButtonsOf(const QString& key, PromptIcon icon) {
+  if (icon == PromptIcon::kInformation) return PromptButtons::kOk;
+  return KeysWithThreeButtons().contains(key) ? PromptButtons::kYesNoCancel
+                                              : PromptButtons::kOkCancel;
+}
 
 MsgBoxExAnswer BoxAnswerOf(Answer answer) {
   switch (answer) {
@@ -47,15 +49,13 @@ MsgBoxExAnswer BoxAnswerOf(Answer answer) {
 void VXMsgBoxEx_Initialize(const Path& file) {
   BoxFileParser parser;
   std::ignore = parser.Parse(file);  // What came before a fault still counts.
-  BoxButtons() = std::move(parser.buttons);
+  KeysWithThreeButtons() = std::move(parser.keys);
 }
 
 MsgBoxExAnswer VXMsgBoxEx_MessageBox(const QString& key, const QString& caption,
                                      const QString& text, PromptIcon icon) {
-  const auto listed = BoxButtons().find(key);
-  const auto buttons = listed == BoxButtons().end() ? PromptButtons::kOkCancel : listed->second;
-  return BoxAnswerOf(
-      ShowPrompt({.text = text, .caption = caption, .icon = icon, .buttons = buttons}));
+  return BoxAnswerOf(ShowPrompt(
+      {.text = text, .caption = caption, .icon = icon, .buttons = ButtonsOf(key, icon)}));
 }
 
 }  // namespace vexa

@@ -1,4 +1,5 @@
-// Confirmations that go by a key, to which a shipped file gives their buttons. UI thread only.
+// Confirmations that go by a key. A shipped file says which of them have three buttons. UI thread
+// only.
 #pragma once
 
 #include "platform/os/files/path.h"
@@ -10,10 +11,10 @@ inline constexpr char kMsgBoxExFile[] = "..\\cfg\\VXMsgBoxEx.xml";
 
 enum MsgBoxExAnswer { kBoxOk = 1, kBoxCancel = 2, kBoxYes = 6, kBoxNo = 7 };
 
-// A key that the file lacks gets 确定 and 取消.
 void VXMsgBoxEx_Initialize(const Path& file = kMsgBoxExFile);
 
-// Escape and closing cancel, wherever there is a choice.
+// An information has only 确定. Every other box has 取消, whatever the file says, and Escape and
+// closing mean it.
 MsgBoxExAnswer VXMsgBoxEx_MessageBox(const QString& key, const QString& caption,
                                      const QString& text, PromptIcon icon = PromptIcon::kWarning);
 
