@@ -5,23 +5,26 @@
 #include <thread>
 
 #include "core/settings/configure_mgr.h"
-#include "platform/os/messages.h"
-#include "platform/os/prompt.h"
+#include "platform/os/format.h"
+#include "platform/os/unasked.h"
 
 namespace vexa {
 namespace {
 
 constexpr double kToleratedSeconds = 60;
 
+// It comes by itself, so an Enter that was meant for something else declines.
 bool AskUser(const QString& question) {
-  auto ask = std::make_shared<std::packaged_task<bool()>>(
-      [question] { return Confirm(question, "提示"); });
-  std::future<bool> answer = ask->get_future();
-  PostTask([ask = std::move(ask)] { (*ask)(); });
+  constexpr int kNo = 1;
+  auto agreed = std::make_shared<std::promise<void>>();
+  std::future<void> answer = agreed->get_future();
+  ShowUnasked({question, "提示", PromptIcon::kQuestion, PromptButtons::kYesNo, kNo},
+              [agreed = std::move(agreed)] { agreed->set_value(); });
   try {
-    return answer.get();
+    answer.get();
+    return true;
   } catch (const std::future_error&) {
-    return false;  // The program ended before it could ask.
+    return false;  // The promise has gone with the box.
   }
 }
 
@@ -37,10 +40,19 @@ bool ShiftClock(double offset) {
   return false;
 }
 
+// Names the new time, as anyone on the way to the time server can answer for it.
+QString ClockQuestion(double offset) {
+  const UtcTime now = CNtpTime::Now().AddSeconds(offset).ToSystemTime();
+  const CalendarTime t = ToCalendar(now, kChinaZone);
+  return Format(
+      "系统时间误差大于1分钟，可能无法正常运行。是否自动调整为北京时间%04d-%02d-%02d %02d:%02d？  ",
+      t.year, t.month, t.day, t.hour, t.minute);
+}
+
 void OfferClockCorrection(GbkView time_server, uint16_t port) {
   const std::optional<double> offset = MeasureOffset(time_server, port);
   if (!offset || std::abs(*offset) < kToleratedSeconds) return;
-  if (!AskUser("系统时间误差大于1分钟，可能无法正常运行。是否自动调整？  ")) return;
+  if (!AskUser(ClockQuestion(*offset))) return;
   if (ShiftClock(*offset)) ShowInformation("调整系统时间成功，请退出并重新运行本软件。  ");
 }
 
@@ -50,7 +62,7 @@ void OfferZoneSwitch(GbkView time_server, uint16_t port) {
     ShowWarning("调整时区失败，系统可能无法正常运行。  ");
     return;
   }
-  if (const std::optional<double> offset = MeasureOffset(time_server, port)) ShiftClock(*offset);
+  OfferClockCorrection(time_server, port);
   ShowInformation("调整时区成功，请退出并重新运行本软件。  ");
 }
 

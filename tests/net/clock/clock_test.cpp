@@ -87,7 +87,9 @@ TEST_F(TimeServerTest, OnlyASynchronisedAnswerToOurRequestCounts) {
   EXPECT_FALSE(Ask(20ms).get()) << "silent";
 }
 
-constexpr char kAskClock[] = "系统时间误差大于1分钟，可能无法正常运行。是否自动调整？  ";
+QString AskClock(const char* time) {
+  return Format("系统时间误差大于1分钟，可能无法正常运行。是否自动调整为北京时间%s？  ", time);
+}
 constexpr char kClockSet[] = "调整系统时间成功，请退出并重新运行本软件。  ";
 constexpr char kClockFailed[] = "调整系统时间失败，系统可能无法正常运行。  ";
 constexpr char kAskZone[] = "时区设置为东8区（北京）时系统才能正常运行。是否调整时区？  ";
@@ -98,7 +100,7 @@ struct CheckCase {
   const char* name;
   std::chrono::hours zone = kChinaZone;
   std::optional<double> offset;  // None: no time server is set.
-  Answer answer = Answer::kYes;
+  std::vector<Answer> answers = {Answer::kYes, Answer::kYes};
   int tool_result = 0;
   QStringList texts;
   const char* tool_calls = "";
@@ -107,17 +109,20 @@ struct CheckCase {
 const CheckCase kCheckCases[] = {
     {.name = "no server"},
     {.name = "near enough", .offset = -59},
-    {.name = "declined", .offset = 60, .answer = Answer::kNo, .texts = {kAskClock}},
+    {.name = "declined",
+     .offset = 60,
+     .answers = {Answer::kNo},
+     .texts = {AskClock("2000-01-01 08:01")}},
     {.name = "corrected",
      .offset = -60,
-     .texts = {kAskClock, kClockSet},
+     .texts = {AskClock("2000-01-01 07:59"), kClockSet},
      .tool_calls = "set-time|1999-12-31 23:59:00.500 UTC\n"},
     {.name = "clock refused",
      .offset = 60,
      .tool_result = 1,
-     .texts = {kAskClock, kClockFailed},
+     .texts = {AskClock("2000-01-01 08:01"), kClockFailed},
      .tool_calls = "set-time|2000-01-01 00:01:00.500 UTC\n"},
-    {.name = "zone declined", .zone = 9h, .answer = Answer::kNo, .texts = {kAskZone}},
+    {.name = "zone declined", .zone = 9h, .answers = {Answer::kNo}, .texts = {kAskZone}},
     {.name = "zone refused",
      .zone = 9h,
      .tool_result = 1,
@@ -125,9 +130,15 @@ const CheckCase kCheckCases[] = {
      .tool_calls = "set-timezone|Asia/Shanghai\n"},
     {.name = "zone and clock",
      .zone = 0h,
-     .offset = 2,
-     .texts = {kAskZone, kZoneSet},
-     .tool_calls = "set-timezone|Asia/Shanghai\nset-time|2000-01-01 00:00:02.500 UTC\n"},
+     .offset = 3600,
+     .texts = {kAskZone, AskClock("2000-01-01 09:00"), kClockSet, kZoneSet},
+     .tool_calls = "set-timezone|Asia/Shanghai\nset-time|2000-01-01 01:00:00.500 UTC\n"},
+    {.name = "zone, but not a false time",
+     .zone = 0h,
+     .offset = 3600,
+     .answers = {Answer::kYes, Answer::kNo},
+     .texts = {kAskZone, AskClock("2000-01-01 09:00"), kZoneSet},
+     .tool_calls = "set-timezone|Asia/Shanghai\n"},
 };
 
 // The only program on the search path, so that the real one is out of reach.
@@ -144,7 +155,7 @@ TEST_F(TimeServerTest, StartUpCheckAsksBeforeItChangesAnythingAndReportsHonestly
     InstallFakeTool(test.tool_result);
     clock_.SetHostZone(test.zone);
     ScriptedPrompts prompts;
-    prompts.WillAnswer(test.answer);
+    for (const Answer answer : test.answers) prompts.WillAnswer(answer);
 
     const std::jthread serving([&] {
       if (test.offset) server_.Write(Reply(server_.Read(100), *test.offset, *test.offset));
@@ -154,6 +165,9 @@ TEST_F(TimeServerTest, StartUpCheckAsksBeforeItChangesAnythingAndReportsHonestly
     ASSERT_TRUE(WaitUntil([&] { return check.wait_for(0s) == std::future_status::ready; }));
     DrainEvents();
 
+    for (const Prompt& prompt : prompts.shown()) {
+      EXPECT_EQ(prompt.default_button, prompt.buttons == PromptButtons::kYesNo) << "否";
+    }
     EXPECT_EQ(prompts.TakeTexts(), test.texts);
     EXPECT_EQ(ReadText("calls"), test.tool_calls);
   }
