@@ -86,7 +86,10 @@ std::optional<DateTimeFields> DeliveryMonth(GbkView code) {
 
 DateTimeFields Apply(const ExpiryRule& rule, uint8_t market_index, DateTimeFields date) {
   const auto skip_closed_days = [&](void (DateTimeFields::*step)()) {
-    while (!CWorkdayMgr::GetInstance().IsTradingDay(market_index, date)) (date.*step)();
+    for (int days = 0; days < kLongestClosure; ++days) {
+      if (CWorkdayMgr::GetInstance().IsTradingDay(market_index, date)) return;
+      (date.*step)();
+    }
   };
   const auto count_trading_days = [&](void (DateTimeFields::*step)()) {
     for (int i = 0; i < rule.count; ++i) {

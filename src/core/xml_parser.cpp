@@ -13,9 +13,17 @@ namespace {
 constexpr char16_t kLastAscii = 0x7F;
 constexpr char16_t kFirstOfThreeBytes = 0x800;
 
-// Expat hands every handler the parser itself, whose user data is the receiver.
-BaseParser& ReceiverOf(void* parser) {
-  return *static_cast<BaseParser*>(XML_GetUserData(static_cast<XML_Parser>(parser)));
+// Far more than any file of ours has. What is read into a tree is later walked by recursion.
+constexpr int kMaxDepth = 100;
+
+struct Document {
+  BaseParser& receiver;
+  int depth = 0;
+};
+
+// Expat hands every handler the parser itself, whose user data is the document.
+Document& DocumentOf(void* parser) {
+  return *static_cast<Document*>(XML_GetUserData(static_cast<XML_Parser>(parser)));
 }
 
 XmlPosition PositionOf(void* parser) {
@@ -26,15 +34,19 @@ XmlPosition PositionOf(void* parser) {
 void ExpatStartElement(void* parser, const char* name, const char** pairs) {
   XmlAttributes attributes;
   for (; *pairs; pairs += 2) attributes.emplace(pairs[0], pairs[1]);
-  ReceiverOf(parser).OnStartElement(name, attributes, PositionOf(parser));
+  Document& document = DocumentOf(parser);
+  document.receiver.OnStartElement(name, attributes, PositionOf(parser));
+  if (++document.depth > kMaxDepth) XML_StopParser(static_cast<XML_Parser>(parser), XML_FALSE);
 }
 
 void ExpatEndElement(void* parser, const char* name) {
-  ReceiverOf(parser).OnEndElement(name, PositionOf(parser));
+  Document& document = DocumentOf(parser);
+  --document.depth;
+  document.receiver.OnEndElement(name, PositionOf(parser));
 }
 
 void ExpatCharacterData(void* parser, const char* text, int size) {
-  ReceiverOf(parser).OnText({text, static_cast<size_t>(size)}, PositionOf(parser));
+  DocumentOf(parser).receiver.OnText({text, static_cast<size_t>(size)}, PositionOf(parser));
 }
 
 bool IsInGbk(QChar character) { return Gbk(QStringView(&character, 1)).ToQString() == character; }
@@ -52,7 +64,8 @@ bool CommonParser::ParseBytes(ByteView document) {
   const std::unique_ptr<XML_ParserStruct, void (*)(XML_Parser)> parser(XML_ParserCreate(nullptr),
                                                                        XML_ParserFree);
   if (!parser || document.size() > INT_MAX) return false;
-  XML_SetUserData(parser.get(), static_cast<BaseParser*>(this));
+  Document state{*this};
+  XML_SetUserData(parser.get(), &state);
   XML_UseParserAsHandlerArg(parser.get());
   XML_SetElementHandler(parser.get(), ExpatStartElement, ExpatEndElement);
   XML_SetCharacterDataHandler(parser.get(), ExpatCharacterData);

@@ -190,6 +190,27 @@ TEST_F(ConfigureMgrTest, ASynchronisationThatFailsAnywhereIsMadeGoodByTheNext) {
   }
 }
 
+// In time that grows with the square of the file, this would take hours.
+TEST_F(ConfigureMgrTest, AHugeShippedFileHoldsUpNoStart) {
+  Gbk keys = "[S]\nchanged=";
+  Gbk sections;
+  for (int i = 0; i < 300'000; ++i) {
+    keys += FormatGbk("\nk%d=1", i);
+    sections += "[]\n";
+  }
+  ConfigureMgr::EnsureFolders();
+  WriteText(kBackup, "[S]\nchanged=5\n");
+  WriteText(kUser, "[S]\nchanged=7\n");
+  WriteText(kShipped, sections);
+  config_.SyncUserOverrides();
+  EXPECT_EQ(config_.GetInt(kFile, "S", "changed", 0), 7) << "a damaged file changes no default";
+
+  WriteText(kShipped, keys);
+  config_.SyncUserOverrides();
+  config_.SyncUserOverrides();
+  EXPECT_EQ(UserKeys(), Texts());
+}
+
 // Only the first of equal names is read, so the settings under a second one would have no effect.
 TEST(ShippedProfiles, RepeatNoSectionAndNoKey) {
   const TempHome home(TempHome::Content::kShipped);

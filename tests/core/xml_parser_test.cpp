@@ -62,6 +62,15 @@ TEST(XmlParser, ACutDocumentGivesOneErrorAndLeavesTheParserUsable) {
   EXPECT_FALSE(parser.error());
 }
 
+TEST(XmlParser, NestedWithoutEndIsAnErrorBeforeItIsTooDeepToWalk) {
+  std::string document;
+  for (int depth = 0; depth < 150'000; ++depth) document += "<a>";
+  Recorder parser;
+  EXPECT_FALSE(parser.ParseBytes(BytesOf(document)));
+  EXPECT_LT(parser.events.size(), 200u);
+  EXPECT_EQ(parser.events.back(), "error in line 1");
+}
+
 TEST(XmlParser, KeepsEveryCharacterThatGbkHas) {
   const std::pair<const char*, const char*> cases[] = {
       {"é·×α", "é·×α"}, {"aßb", "ab"}, {"a😀b", "ab"}, {"a한b", "a?b"}, {"a\xE4\xB8z\x80", "az"}};

@@ -29,31 +29,49 @@ Path PathIn(const Path& folder, ConfigFile id) {
   return name.empty() ? Path() : folder / name;
 }
 
-// Returns whether a shipped value differs from its backup.
-bool DropOverrides(Profile& user, const Profile& shipped, const Profile& backup) {
-  bool any_changed = false;
-  for (GbkView section : shipped.Sections()) {
-    for (const Profile::Entry& entry : shipped.Entries(section)) {
-      const GbkView key = entry.key;
-      const GbkView value = shipped.GetString(section, key);  // Of a repeated key, the first.
-      const bool changed = value != backup.GetString(section, key);
-      if (changed || value == user.GetString(section, key)) user.RemoveKey(section, key);
-      any_changed |= changed;
+// By section and key, in upper case.
+std::map<std::pair<Gbk, Gbk>, GbkView> ValuesOf(const Profile& profile) {
+  std::map<std::pair<Gbk, Gbk>, GbkView> values;
+  for (const Profile::Listing& section : profile.ListSections()) {
+    const Gbk name = ToUpper(section.name);
+    for (const auto& [key, value] : section.entries)
+      values.try_emplace({name, ToUpper(key)}, value);
+  }
+  return values;
+}
+
+// A missing value counts as an empty one, and one that is no longer shipped is not looked at.
+bool HasNewValue(const Profile& shipped, const Profile& backup) {
+  auto old = ValuesOf(backup);
+  return std::ranges::any_of(ValuesOf(shipped),
+                             [&old](const auto& now) { return now.second != old[now.first]; });
+}
+
+// Looks up what the user has changed, which is little however long the shipped file is.
+void DropOverrides(Profile& user, const Profile& shipped, const Profile& backup) {
+  const Profile overrides = user;
+  for (const Profile::Listing& section : overrides.ListSections()) {
+    for (const auto& [key, _] : section.entries) {
+      const auto value = shipped.Find(section.name, key);
+      if (value && (*value != backup.GetString(section.name, key) ||
+                    *value == overrides.GetString(section.name, key))) {
+        user.RemoveKey(section.name, key);
+      }
     }
   }
-  return any_changed;
 }
 
 // A user copy that cannot be saved keeps the old backup, so that the next start tries again.
 bool SyncFile(const Path& shipped, const Path& backup, const Path& user) {
   // One that cannot be read counts as missing, or every default would seem to have changed.
-  const std::optional<Bytes> last_shipped = ReadWholeFile(backup);
-  bool refresh = true;
-  const auto drop = [&](Profile& profile) {
-    refresh = DropOverrides(profile, *LoadProfile(shipped), Profile(*last_shipped));
-  };
-  if (last_shipped && !EditProfile(user, drop)) return false;
-  return !refresh || CopyFile(shipped, backup);
+  if (const std::optional<Bytes> last_shipped = ReadWholeFile(backup)) {
+    const auto now = LoadProfile(shipped);
+    const Profile last(*last_shipped);
+    const auto drop = [&](Profile& profile) { DropOverrides(profile, *now, last); };
+    if (!EditProfile(user, drop)) return false;
+    if (!HasNewValue(*now, last)) return true;
+  }
+  return CopyFile(shipped, backup);
 }
 
 }  // namespace

@@ -13,6 +13,9 @@ namespace vexa {
 
 class Profile;
 
+// In days. Ends the search for a trading day where the calendar has none or the date is nonsense.
+inline constexpr int kLongestClosure = 366;
+
 // The days that a file lists for one market and year.
 class CXDayInfo {
  public:

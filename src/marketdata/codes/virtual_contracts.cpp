@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "core/settings/configure_mgr.h"
+#include "core/text.h"
 #include "marketdata/market/lookups.h"
 
 namespace vexa {
@@ -32,8 +33,8 @@ void BuildVirtualContractMaps() {
   for (const Gbk& folder : config.GetSectionNames(ConfigFile::kVirtualMap)) {
     const TMarketData* market = FindMarketByName(folder);
     if (!market) continue;
-    for (const Gbk& code : config.GetSectionKeys(ConfigFile::kVirtualMap, folder)) {
-      AddPair(*market, code, config.GetStringList(ConfigFile::kVirtualMap, folder, code));
+    for (const auto& [code, real] : config.ReadSection(ConfigFile::kVirtualMap, folder)) {
+      AddPair(*market, code, SplitQuoted(real));
     }
   }
   for (const auto& [mirror, real] : real_of_virtual) virtuals_of_real[real].push_back(mirror);

@@ -11,8 +11,6 @@ namespace vexa {
 namespace {
 
 constexpr uint32_t kTicksPerSecond = 1000;
-// Ends the search for a trading day when the date is nonsense and will not step back.
-constexpr int kLongestClosure = 366;
 
 void SetMinute(DateTimeFields& time, int minute) {
   time.hour = minute / kMinutesPerHour;

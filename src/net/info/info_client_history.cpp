@@ -1,5 +1,6 @@
 // The requests for history. Each works out from the instrument's file what is missing.
 #include "core/process_values.h"
+#include "marketdata/calendar/trading_calendar.h"
 #include "marketdata/history/files/kline_files.h"
 #include "marketdata/history/kline_convert.h"
 #include "net/info/info_client.h"
@@ -8,9 +9,6 @@
 
 namespace vexa {
 namespace {
-
-// Ends the search for a trading day when a file's date is nonsense.
-constexpr int kLongestClosure = 366;
 
 // Nothing for an instrument that the account may not see.
 std::optional<LoadedStock> OnlineStock(STKPTR handle) {

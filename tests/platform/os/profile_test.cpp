@@ -27,6 +27,18 @@ TEST_F(Profiles, AWriteLeavesEveryOtherByte) {
   EXPECT_EQ(GetProfileInt("a.ini", "Other", "next", 0), 2);
 }
 
+TEST_F(Profiles, ADamagedFileWithEndlessSectionsReadsAsNoneAndIsLeftAlone) {
+  Gbk text = "[S]\nk=1\n";
+  for (int i = 0; i < 2000; ++i) text += "[]\n";
+  WriteText("a.ini", text);
+  EXPECT_EQ(GetProfileInt("a.ini", "S", "k", 0), 1);
+  for (int i = 0; i < 3000; ++i) text += "[]\n";
+  WriteText("a.ini", text);
+  EXPECT_EQ(GetProfileInt("a.ini", "S", "k", 0), 0);
+  EXPECT_FALSE(WriteProfileString("a.ini", "S", "k", "2"));
+  EXPECT_EQ(ReadText("a.ini"), text);
+}
+
 TEST(Profile, ReadsValuesAsTheyAreCommonlyWritten) {
   const Profile profile(ByteView(
       GbkView("top=1\n[S] ; note\nempty=\nword=x1\nminus=-7 px\nhex=0x10\nwide=4294967295\n;off=1\n"

@@ -7,6 +7,9 @@ namespace vexa {
 namespace {
 
 constexpr GbkView kLineEnd = "\r\n";
+// Every look-up goes through them. No file of ours comes near this, and of a damaged one that has
+// more the rest is left out.
+constexpr size_t kMostSections = 4096;
 
 std::optional<GbkView> ParseHeader(GbkView line) {
   line = line.Trimmed();
@@ -58,7 +61,7 @@ int ParseInt(std::string_view text) {
 }  // namespace
 
 Profile::Profile(ByteView content) {
-  while (!content.empty()) {
+  while (!content.empty() && sections_.size() <= kMostSections) {
     const size_t length = std::ranges::find(content, '\n') - content.begin();
     const GbkView line = content.TakeUpTo(length + 1).AsText();
     if (const auto name = ParseHeader(line)) {

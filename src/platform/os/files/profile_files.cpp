@@ -40,7 +40,7 @@ Cache& TheCache() {
   return *cache;
 }
 
-// Null when the file is there but cannot be read.
+// Null when the file is there but cannot be read, or not as a whole: no edit may save the rest.
 std::shared_ptr<const Profile> Load(const Path& path) {
   const QByteArray place = QFile::encodeName(path.Resolve());
   const std::scoped_lock lock(TheCache().mutex);
@@ -59,7 +59,9 @@ std::shared_ptr<const Profile> Load(const Path& path) {
   auto content = ReadWholeFile(path);
   if (!content) return nullptr;
   if (!cached.profile || *content != cached.content) {
-    cached.profile = std::make_shared<Profile>(*content);
+    const auto profile = std::make_shared<Profile>(*content);
+    const bool is_whole = profile->ToBytes().size() >= content->size();
+    cached.profile = is_whole ? profile : nullptr;
     cached.content = std::move(*content);
   }
   cached.version = settled ? std::optional(version) : std::nullopt;
