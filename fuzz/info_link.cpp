@@ -45,8 +45,18 @@ void ReadHistory() {
   }
 }
 
+// Nothing is taken but the answers to these.
 void PlayArmed(ByteView stream) {
   const uint16_t market = GetMarketCode(0);
+  QueueInfoRequest(HistoryRequest<KLineRequest>{{8, market, GbkView("010101")}});
+  QueueInfoRequest(HistoryRequest<TickHistoryRequest>{{market, GbkView("010101")}});
+  QueueInfoRequest(HistoryRequest<WeightsRequest>{{market, 0, GbkView("010101")}});
+  QueueInfoRequest(ReplyHeadNameTable{.market_code = market});
+  QueueInfoRequest(ExtendedNamesHead{market});
+  QueueInfoRequest(BondValuesHead{.market_code = market});
+  QueueInfoRequest(BondInfoHead());
+  QueueInfoRequest(MarketListRequest());
+  QueueInfoRequest(MessagesHead());
   QueueInfoRequest(HistoryRequest<DayTrendRequest>{{market, GbkView("010101")}});
   QueueInfoRequest(RankingRequest{.column = ColumnId::kFastChange});
   QueueInfoRequest(HistoryRequest<TicksRequest>{{market, GbkView("010102"), 1}});

@@ -84,10 +84,10 @@ bool TNormalClnt::RequestSortData(uint32_t caller_value, ColumnId column,
 
 bool TNormalClnt::DispatchReply(const PacketHead& head, ByteView body) {
   if (body.empty()) return true;
-  const SentRequest* pending = FindPendingRequest(head.type);
-  const bool of_use = !pending || !pending->abandoned;
-  if (of_use && !HandleReply(head, body, pending ? &pending->request : nullptr)) return false;
-  const auto answered = head.IsLastFragment() ? MatchQueuedReply(head) : std::nullopt;
+  const InfoRequest* request = AcceptReply(head, body);
+  const bool is_wanted = request || !IsQueuedKind(head.type);
+  if (is_wanted && !HandleReply(head, body, request)) return false;
+  const auto answered = head.IsLastFragment() ? MatchQueuedReply(head, body) : std::nullopt;
   if (answered && head.type == FrameType::kServerText) {
     table_replies_.OnNoData(*answered);
     history_replies_.OnNoData(*answered);

@@ -84,7 +84,7 @@ bool TNormalClnt::DownloadNameTable(uint8_t market_index, ServedTables& tables) 
   if (market->HasExtNames()) {
     const auto reply = Exchange(ExtendedNamesHead{market->code()});
     if (reply.link_failed() || reply.outcome() == WholeReply::Outcome::kDamaged) return false;
-    for (ByteView body : reply.fragments()) ReadExtendedNames(body, tables);
+    for (ByteView body : reply.fragments()) ReadExtendedNames(body, *market, tables);
   }
   tables.names = std::move(table->records);
   tables.version = ByteView::Of(table->head).ToBytes();

@@ -11,6 +11,8 @@ namespace {
 
 // Dates and times travel as decimal digits, two to a field.
 constexpr uint32_t kTwoDigits = 100;
+// More than there are: a file that has grown beyond them is begun anew.
+constexpr size_t kMostBonds = 100'000;
 
 using BondId = std::pair<uint16_t, Gbk>;
 
@@ -69,6 +71,7 @@ void StoreBondRecords(const Path& path, size_t record_size, ByteView records) {
   if (records.size() < record_size) return;
   Bytes content = ReadWholeFile(path).value_or(Bytes());
   content.resize(content.size() / record_size * record_size);
+  if (content.size() > kMostBonds * record_size) content.clear();
   std::map<BondId, size_t> offsets;
   for (size_t offset = 0; offset < content.size(); offset += record_size) {
     offsets.try_emplace(IdOf({&content[offset], record_size}), offset);

@@ -7,6 +7,7 @@
 #include "marketdata/market/lookups.h"
 #include "net/info/info_client.h"
 #include "net/info/info_events.h"
+#include "net/info/replies/reply_subject.h"
 #include "platform/os/clock.h"
 
 namespace vexa {
@@ -29,8 +30,8 @@ constexpr QueueRule kRules[] = {
     {FrameType::kBondValues},
 };
 
-const QueueRule* RuleOf(const InfoRequest& request) {
-  const auto* rule = std::ranges::find(kRules, TypeOf(request), &QueueRule::type);
+const QueueRule* RuleOf(FrameType type) {
+  const auto* rule = std::ranges::find(kRules, type, &QueueRule::type);
   return rule == std::end(kRules) ? nullptr : rule;
 }
 
@@ -131,21 +132,24 @@ void TellOfNoData(const InfoRequest& request, bool answered) {
 
 }  // namespace
 
+bool IsQueuedKind(FrameType type) { return RuleOf(type) != nullptr; }
+
 uint32_t SentRequest::AgeMs() const { return TickCount() - at; }
 
 bool RequestQueue::Add(InfoRequest request) {
-  if (!RuleOf(request)) return false;
+  if (!IsQueuedKind(TypeOf(request))) return false;
   if (pending_.size() + unsent_.size() == kCapacity) return false;
   if (MergeQueuedRequest(request)) return true;
   unsent_.push_back(std::move(request));
-  if (answered_.size() + pending_.size() + unsent_.size() > kCapacity) answered_.pop_front();
+  if (done_.size() + pending_.size() + unsent_.size() > kCapacity) done_.pop_front();
   return true;
 }
 
 std::vector<InfoRequest> RequestQueue::Expire() {
   std::vector<InfoRequest> expired;
   while (!pending_.empty() && pending_.front().AgeMs() >= kReplyLimitMs) {
-    if (!pending_.front().abandoned) expired.push_back(std::move(pending_.front().request));
+    if (!pending_.front().abandoned) expired.push_back(pending_.front().request);
+    done_.push_back(std::move(pending_.front()));
     pending_.pop_front();
   }
   return expired;
@@ -169,9 +173,9 @@ bool RequestQueue::SentEqual(const InfoRequest& request) const {
     return !sent.abandoned && AskTheSame(sent.request, request);
   };
   const auto same_and_fresh = [&](const SentRequest& done) {
-    return same(done) && done.AgeMs() < RuleOf(done.request)->fresh_ms;
+    return done.answered && same(done) && done.AgeMs() < RuleOf(TypeOf(done.request))->fresh_ms;
   };
-  return std::ranges::any_of(pending_, same) || std::ranges::any_of(answered_, same_and_fresh);
+  return std::ranges::any_of(pending_, same) || std::ranges::any_of(done_, same_and_fresh);
 }
 
 bool RequestQueue::HoldsEqual(const InfoRequest& request) const {
@@ -187,15 +191,38 @@ void RequestQueue::SendSome(const std::function<void(const InfoRequest&)>& send)
   }
 }
 
-std::optional<InfoRequest> RequestQueue::Match(FrameType reply) {
-  if (pending_.empty()) return std::nullopt;
-  SentRequest& oldest = pending_.front();
-  if (reply != FrameType::kServerText && reply != TypeOf(oldest.request)) return std::nullopt;
-  oldest.at = TickCount();
-  answered_.push_back(std::move(oldest));
-  pending_.pop_front();
-  const SentRequest& answered = answered_.back();
-  return answered.abandoned ? std::nullopt : std::optional(answered.request);
+SentRequest* RequestQueue::Find(const PacketHead& head, ByteView body, int next_fragment) {
+  const auto is_asked = [&](const SentRequest& sent) {
+    return !sent.answered && sent.next_fragment == next_fragment &&
+           Answers(head.type, body, sent.request);
+  };
+  for (std::deque<SentRequest>* requests : {&pending_, &done_}) {
+    const auto found = std::ranges::find_if(*requests, is_asked);
+    if (found != requests->end()) return &*found;
+  }
+  return nullptr;
+}
+
+const InfoRequest* RequestQueue::Accept(const PacketHead& head, ByteView body) {
+  SentRequest* sent = Find(head, body, head.fragment_index);
+  if (!sent) return nullptr;
+  ++sent->next_fragment;
+  return sent->abandoned ? nullptr : &sent->request;
+}
+
+std::optional<InfoRequest> RequestQueue::Match(const PacketHead& head, ByteView body) {
+  SentRequest* sent = Find(head, body, head.fragment_count);
+  if (head.type == FrameType::kServerText && !pending_.empty()) sent = &pending_.front();
+  if (!sent) return std::nullopt;
+  sent->answered = true;
+  sent->at = TickCount();
+  const auto request = sent->abandoned ? std::nullopt : std::optional(sent->request);
+  const auto answered = std::ranges::find(pending_, true, &SentRequest::answered);
+  if (answered != pending_.end()) {
+    done_.push_back(std::move(*answered));
+    pending_.erase(answered);
+  }
+  return request;
 }
 
 void RequestQueue::ForgetAnswers(GbkView code, uint16_t market_code) {
@@ -206,8 +233,7 @@ void RequestQueue::ForgetAnswers(GbkView code, uint16_t market_code) {
     }
     return false;
   };
-  std::erase_if(answered_,
-                [&](const SentRequest& done) { return std::visit(about, done.request); });
+  std::erase_if(done_, [&](const SentRequest& done) { return std::visit(about, done.request); });
 }
 
 void RequestQueue::Abandon(const InfoRequest& request) {
@@ -242,8 +268,12 @@ void ExpireQueuedRequests() {
   SendQueuedRequests();
 }
 
-std::optional<InfoRequest> MatchQueuedReply(const PacketHead& head) {
-  auto answered = TheQueue().Match(head.type);
+const InfoRequest* AcceptReply(const PacketHead& head, ByteView body) {
+  return TheQueue().Accept(head, body);
+}
+
+std::optional<InfoRequest> MatchQueuedReply(const PacketHead& head, ByteView body) {
+  auto answered = TheQueue().Match(head, body);
   if (answered && head.type == FrameType::kServerText) TellOfNoData(*answered, true);
   SendQueuedRequests();
   return answered;

@@ -10,14 +10,20 @@
 
 namespace vexa {
 
+// Whether requests of this type are queued, and replies of it come only to them.
+bool IsQueuedKind(FrameType type);
+
 struct SentRequest {
   uint32_t AgeMs() const;
 
   InfoRequest request;
   // The tick count when it was sent, and then when it was answered.
   uint32_t at = 0;
+  bool answered = false;
   // Its reply is of no use any more, so it does not stand in the way of asking anew.
   bool abandoned = false;
+  // Of its reply: each counts once and in order, so that none goes on for ever.
+  int next_fragment = 0;
 };
 
 class RequestQueue {
@@ -32,8 +38,12 @@ class RequestQueue {
   std::vector<InfoRequest> Expire();
   // Hands on unsent requests while few enough await their replies.
   void SendSome(const std::function<void(const InfoRequest&)>& send);
-  // The oldest pending request, if a reply of this type answers it and is of use.
-  std::optional<InfoRequest> Match(FrameType reply);
+  // The request that a reply's fragment answers. Null unless it is the next of one that was asked
+  // for and is of use. A request that was given up counts: on a slow line a reply takes longer.
+  const InfoRequest* Accept(const PacketHead& head, ByteView body);
+  // Ends the request that a reply's last fragment answers; kServerText answers the oldest one.
+  // Returns it if the reply was of use.
+  std::optional<InfoRequest> Match(const PacketHead& head, ByteView body);
 
   // Whether the same data is asked for already, or has only just come.
   bool HoldsEqual(const InfoRequest& request) const;
@@ -45,9 +55,10 @@ class RequestQueue {
  private:
   bool MergeQueuedRequest(InfoRequest& request);
   bool SentEqual(const InfoRequest& request) const;
+  SentRequest* Find(const PacketHead& head, ByteView body, int next_fragment);
 
   // Oldest first.
-  std::deque<SentRequest> answered_;
+  std::deque<SentRequest> done_;  // Answered or given up.
   std::deque<SentRequest> pending_;
   std::deque<InfoRequest> unsent_;
 };
@@ -58,8 +69,10 @@ bool QueueInfoRequest(InfoRequest request);
 void SendQueuedRequests();
 // Tells whoever waits for a reply that has not come in time. To be called every second.
 void ExpireQueuedRequests();
+// For every fragment. See RequestQueue::Accept.
+const InfoRequest* AcceptReply(const PacketHead& head, ByteView body);
 // After the last fragment of every reply. Returns the request that it answers, if any.
-std::optional<InfoRequest> MatchQueuedReply(const PacketHead& head);
+std::optional<InfoRequest> MatchQueuedReply(const PacketHead& head, ByteView body);
 // Any thread may ask for this.
 void ResetRequestQueue();
 

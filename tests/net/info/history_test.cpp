@@ -32,8 +32,33 @@ class History : public ScriptedLink {
   }
 
   void Receive(FrameType type, const Bytes& body, uint8_t index = 0, uint8_t count = 1) {
+    if (index == 0 && !Asked(type)) AskFor(type, body);
+    ReceiveUnasked(type, body, index, count);
+  }
+  void ReceiveUnasked(FrameType type, const Bytes& body, uint8_t index = 0, uint8_t count = 1) {
     ASSERT_TRUE(client_.Receive(Fragment(type, body, index, count)));
     DrainEvents();
+  }
+
+  // Queues the request that the reply answers.
+  template <Record Reply, typename Request>
+  static void AskLike(ByteView reply, Request request) {
+    const auto head = reply.Read<Reply>();
+    if (!head) return;
+    request.market_code = head->market_code;
+    request.code = head->code.view();
+    if constexpr (requires { request.file_type; }) request.file_type = head->file_type;
+    if constexpr (requires { request.day; }) request.day = head->day.Date().value();
+    ForgetAnswersAbout(request.code, kSampleShfe);
+    QueueInfoRequest(HistoryRequest<Request>{request});
+  }
+  static void AskFor(FrameType type, ByteView reply) {
+    if (type == kTicks) AskLike<TicksReplyHead>(reply, TicksRequest());
+    if (type == kTickHistory) AskLike<TickHistoryReplyHead>(reply, TickHistoryRequest());
+    if (type == kTrend) AskLike<TrendReplyHead>(reply, TrendRequest());
+    if (type == kDayTrend) AskLike<DayTrendReplyHead>(reply, DayTrendRequest());
+    if (type == kKLine) AskLike<KLineReplyHead>(reply, KLineRequest());
+    if (type == kWeights) AskLike<WeightsReplyHead>(reply, WeightsRequest());
   }
   void ReceiveBars(const std::vector<PackedDateTime>& times, uint32_t wanted = 200, int close = 0,
                    uint8_t index = 0, uint8_t count = 1) {
@@ -145,11 +170,51 @@ TEST_F(History, EachReplyIsStoredInItsFilesLayout) {
   }
 }
 
-TEST_F(History, ACodeFromTheServerStaysInsideItsFolder) {
-  Receive(kTickHistory,
-          Join(TickHistoryReplyHead{market_code::kShfe, GbkView("..\\..\\x")}, TickRecord()));
-  EXPECT_TRUE(PathExists("..\\data\\SHFE\\tick\\..%5C..%5Cx.nt2"));
-  EXPECT_THAT(arrived_, IsEmpty());
+TEST_F(History, WhatNobodyHasAskedForLeavesNoFile) {
+  const Bytes replies[] = {
+      Fragment(kTicks, Join(TicksReplyHead{market_code::kShfe, code_, 9}, TickRecord())),
+      Fragment(kTickHistory, Join(TickHistoryReplyHead{market_code::kShfe, code_}, TickRecord())),
+      Fragment(kTrend, Join(TrendReplyHead{market_code::kShfe, code_}, TrendReplyPreface(),
+                            WireMinute{.price = 1})),
+      Fragment(kDayTrend, Join(DayTrendReplyHead{market_code::kShfe, code_, October(9)},
+                               TrendDayFigures(), WirePastMinute{.price = 1})),
+      Fragment(kKLine,
+               Join(KLineReplyHead{8, market_code::kShfe, code_}, WireBar{.time = October(9)})),
+      Fragment(kWeights, Join(WeightsReplyHead{market_code::kShfe, 0, code_}, WeightRecord()))};
+  const auto files = [this] { return ListFolder(shfe_.DataFolder()).size(); };
+  const size_t before = files();
+  for (const Bytes& reply : replies) {
+    ASSERT_TRUE(client_.Receive(reply));
+    EXPECT_EQ(files(), before) << &reply - replies;
+  }
+}
+
+TEST_F(History, NoFileHoldsMoreThanAnInstrumentCanHave) {
+  const Bytes ticks = Join(TicksReplyHead{market_code::kShfe, code_, UINT32_MAX}, TickRecord());
+  const RecordFile tick_file = FileOf(copper_, HistoryFileKind::kTicks);
+  ASSERT_TRUE(tick_file.WriteHeader(ByteView::Of(TickFileHeader{shfe_.clock(), UINT32_MAX})));
+  ASSERT_TRUE(tick_file.WriteFrom(999'999, ByteView::Of(TickRecord())));
+  client_.RequestTicks(copper_, kAsker);
+  Receive(kTicks, ticks);
+  EXPECT_LE(tick_file.Count(), 1'000'000u);
+
+  Bytes weights = Join(WeightsReplyHead{market_code::kShfe, 0, code_});
+  for (int i = 0; i < 150; ++i) AppendRecord(weights, WeightRecord());
+  for (int i = 0; i < 10; ++i) Receive(kWeights, weights, i, 10);
+  EXPECT_LE(FileOf(copper_, HistoryFileKind::kWeights).Count(), 1000u);
+
+  Bytes minutes = Join(TrendReplyHead{market_code::kShfe, code_});
+  Bytes past_minutes = Join(DayTrendReplyHead{market_code::kShfe, code_, October(9)});
+  for (int i = 0; i < 150; ++i) {
+    AppendRecord(minutes, WireMinute{.price = 1});
+    AppendRecord(past_minutes, WirePastMinute{.price = 1});
+  }
+  for (int i = 0; i < 10; ++i) {
+    Receive(kTrend, minutes, i, 10);
+    Receive(kDayTrend, past_minutes, i, 10);
+  }
+  EXPECT_LE(FileOf(copper_, HistoryFileKind::kTrend).Count(), kMaxTrendRecords);
+  EXPECT_FALSE(PathExists(HisTrendFile(shfe_, code_, {2026, 10, 9}).path()));
 }
 
 TEST_F(History, TicksComeInPagesAndAreAppendedAtARecordsBorder) {
@@ -345,6 +410,7 @@ TEST_F(History, BarsAreStoredOnceTheirReplyIsWhole) {
   const RecordFile file = FileOf(copper_, KLineFileType::kDay);
   ReceiveBars({October(5), October(6)}, 200, 1, 0, 3);
   EXPECT_EQ(file.Count(), 0u) << "the link may drop now";
+  ResetRequestQueue();
   ReceiveBars({October(8)}, 200, 2, 0, 2);
   ReceiveBars({October(7), October(8)}, 200, 3, 1, 2);
   EXPECT_THAT(Shown(file.Read<KLineBar>()), ElementsAre(ShownBar{.time = October(7), .close = 3},
@@ -392,6 +458,8 @@ TEST_F(History, AnAgentAsksAgainOnlyWhileNewBarsArrive) {
   ReceiveBars({}, 500);
   EXPECT_FALSE(Asked(kKLine));
 
+  client_.RequestKLineHistory(copper_, {ChartCycle::kDay}, BarsWanted::kMissing, kAsker);
+  Take<KLineRequest>();
   ReceiveBars({October(8)}, 500);
   EXPECT_EQ(Take<KLineRequest>().from, PackedMsDateTime::FromInt(October(9)));
   ReceiveBars({October(8)}, 500);

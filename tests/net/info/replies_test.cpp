@@ -100,17 +100,21 @@ TEST_F(Replies, ACodeUpdateComesOnlyWhenItIsWhole) {
   const auto part = [](uint16_t first, const Gbk& code) {
     return Join(ReplyHeadNameTable{{5, 6}, market_code::kShfe, first, 1, 2}, WireName(code));
   };
-  client_.RequestCodeUpdate(kSampleShfe);
-  EXPECT_EQ(TakeRequest(kNameTable), Hex("00000000 0000 d007 0000 0000 0000"));
-  Receive(kNameTable, part(1, "B"));
-  Receive(kNameTable, Join(ReplyHeadNameTable{.market_code = market_code::kShfe}));
-  Receive(kNameTable, part(0, "A "));
+  const Bytes replies[] = {
+      part(1, "B"), Join(ReplyHeadNameTable{.market_code = market_code::kShfe}), part(0, "A ")};
+  for (const Bytes& reply : replies) {
+    EXPECT_TRUE(more.empty());
+    client_.RequestCodeUpdate(kSampleShfe);
+    EXPECT_EQ(TakeRequest(kNameTable), Hex("00000000 0000 d007 0000 0000 0000"));
+    Receive(kNameTable, reply);
+  }
   ASSERT_EQ(more.size(), 1u);
   client_.RequestCodeUpdate(more[0].market_index, more[0].last_head);
   EXPECT_EQ(TakeRequest(kNameTable), Hex("05000000 0600 d007 0100 0c00 0200"));
 
   Receive(kNameTable, part(1, "B"));
   EXPECT_TRUE(next_step.size() == 1 && arrived.empty());
+  client_.RequestNameTableEx(kSampleShfe);
   Receive(kExtendedNames, Join(ExtendedNamesHead{market_code::kShfe},
                                ExtendedNameRecord{GbkView("B"), GbkView("b1")}));
   ASSERT_EQ(arrived.size(), 1u);
@@ -122,14 +126,38 @@ TEST_F(Replies, ACodeUpdateComesOnlyWhenItIsWhole) {
 TEST_F(Replies, ATableThatChangesWhileItComesIsAskedForAnew) {
   const auto& next_step = Collect<ExtendedNamesWanted>(links_.frame());
   shfe_.SetNeedNameDownload(false);
-  client_.RequestCodeUpdate(kSampleShfe);
+  std::optional<ReplyHeadNameTable> last;
   for (const uint16_t first : {0, 1}) {
-    const NameTableStamp stamp{first, 0};
-    Receive(kNameTable,
-            Join(ReplyHeadNameTable{stamp, market_code::kShfe, first, 1, 2}, WireName("A")));
+    client_.RequestCodeUpdate(kSampleShfe, last);
+    last = {NameTableStamp{first, 0}, market_code::kShfe, first, 1, 2};
+    Receive(kNameTable, Join(*last, WireName("A")));
   }
   EXPECT_TRUE(next_step.empty());
   EXPECT_TRUE(shfe_.NeedNameDownload());
+}
+
+TEST_F(Replies, NoMoreNamesAreTakenThanWereAskedForAndThanAMarketHas) {
+  const auto& next_step = Collect<ExtendedNamesWanted>(links_.frame());
+  const auto& arrived = Collect<MarketTablesArrived>(links_.frame());
+  const Path collected = shfe_.FilePath(MarketFile::kCodeUpdate);
+  Bytes names = Join(ReplyHeadNameTable{{5, 6}, market_code::kShfe, 0, 1, 2});
+  for (int i = 0; i < 100; ++i) Append(names, WireName("A"));
+  Receive(kNameTable, names, 0, 255);
+  EXPECT_FALSE(PathExists(collected)) << "not asked for";
+
+  client_.RequestCodeUpdate(kSampleShfe);
+  for (int i = 0; i < 3; ++i) Receive(kNameTable, names, i, 255);
+  EXPECT_FALSE(PathExists(collected)) << "more than the server said";
+
+  client_.RequestCodeUpdate(kSampleShfe);
+  Receive(kNameTable, Join(ReplyHeadNameTable{{5, 6}, market_code::kShfe, 0, 1, 1}, WireName("A")));
+  ASSERT_EQ(next_step.size(), 1u);
+  client_.RequestNameTableEx(kSampleShfe);
+  Bytes extended = Join(ExtendedNamesHead{market_code::kShfe});
+  for (int i = 0; i < 100; ++i) AppendRecord(extended, ExtendedNameRecord{GbkView("A")});
+  Receive(kExtendedNames, extended);
+  ASSERT_EQ(arrived.size(), 1u);
+  EXPECT_EQ(arrived[0].tables.ext_names.size(), shfe_.info().capacity);
 }
 
 TEST_F(Replies, AnUpdateGoesOnWithoutWhatTheServerLacks) {
@@ -193,6 +221,8 @@ TEST_F(Replies, OnlyNewerPopupsAreAskedForAndKept) {
   EXPECT_EQ(TakeRequest(kMessages), Hex("0200 0200 06000000 00000000"));
   EXPECT_EQ(TakeRequest(kMessages), Hex("0200 0100 00000000 00000000"));
 
+  client_.RequestPopupMessages(true);
+  client_.RequestPopupMessages(true);
   const Bytes head = Hex("0200 0000 00000000 03000000");
   Receive(kMessages, Join(head, Popups({5, 6, 7}), 'x'));
   Receive(kMessages, Join(head, Popups({4, 5, 6})));
@@ -221,8 +251,8 @@ TEST_F(Replies, RankingsGoToThoseWhoAskedInTurn) {
   EXPECT_EQ(replies[0].caller_value, 42u);
 
   AskForRanking(first, SortDelivery::kReply);
-  for (const uint8_t index : {0, 1, 1, 2}) Receive(kSort, Hex("04 cc"), index, 3);
-  EXPECT_EQ(replies.size(), 1u) << "one fragment came twice";
+  for (const uint8_t index : {0, 2}) Receive(kSort, Hex("04 cc"), index, 3);
+  EXPECT_EQ(replies.size(), 1u) << "one fragment is missing";
 
   for (const SortDelivery delivery : {SortDelivery::kReply, SortDelivery::kFastChange}) {
     store_.Quote("010101").fast_change_percent = store_.Quote("010102").fast_change_percent = 9;

@@ -7,6 +7,7 @@
 #include "net/info/ranking.h"
 #include "net/info/request_frames.h"
 #include "net/info/request_queue.h"
+#include "net/wire/history_replies.h"
 #include "platform/os/clock.h"
 #include "scripted_link.h"
 
@@ -149,6 +150,12 @@ class Queue : public testing::Test {
     return sent;
   }
 
+  bool TakesReply(FrameType type, const Bytes& body, uint8_t index = 0, uint8_t count = 1) {
+    const PacketHead head{.type = type, .fragment_count = count, .fragment_index = index};
+    const bool accepted = queue_.Accept(head, body) != nullptr;
+    return head.IsLastFragment() ? queue_.Match(head, body).has_value() : accepted;
+  }
+
   FakeClock clock_{UtcTime(), UINT32_MAX - 100};
   RequestQueue queue_;
 };
@@ -160,15 +167,33 @@ TEST_F(Queue, KeepsFifteenInFlightAndHoldsNoMoreThanItsCapacity) {
   EXPECT_FALSE(queue_.Add(names));
   EXPECT_EQ(Send().size(), 15u);
 
-  EXPECT_FALSE(queue_.Match(FrameType::kSort));
-  EXPECT_TRUE(queue_.Match(FrameType::kExtendedNames));
-  EXPECT_TRUE(queue_.Match(FrameType::kServerText));
+  EXPECT_FALSE(TakesReply(kSort, {1}));
+  EXPECT_TRUE(TakesReply(kExtendedNames, Join(names)));
+  EXPECT_TRUE(TakesReply(kServerText, {1}));
   clock_.Advance(19'999ms);
   EXPECT_TRUE(queue_.Expire().empty());
   EXPECT_EQ(Send().size(), 2u);
   clock_.Advance(1ms);
   EXPECT_EQ(queue_.Expire().size(), 13u);
   EXPECT_EQ(Send().size(), 13u);
+}
+
+TEST_F(Queue, TakesAReplyOnceInOrderAndOnlyForWhatWasAskedFor) {
+  const auto ticks = [](const Gbk& code) {
+    return Join(TicksReplyHead{.code = code.view()}, TickRecord());
+  };
+  queue_.Add(Ask<TicksRequest>("a", 1));
+  EXPECT_FALSE(TakesReply(kTicks, ticks("A"), 0, 3)) << "not sent yet";
+  Send();
+  EXPECT_FALSE(TakesReply(kTicks, ticks("B"), 0, 3));
+  EXPECT_FALSE(TakesReply(kTickHistory, ticks("A"), 0, 3));
+  EXPECT_TRUE(TakesReply(kTicks, ticks("A"), 0, 3));
+  EXPECT_TRUE(TakesReply(kTicks, ticks("A"), 1, 3));
+  EXPECT_FALSE(TakesReply(kTicks, ticks("A"), 1, 3));
+  clock_.Advance(20s);
+  EXPECT_EQ(queue_.Expire().size(), 1u);
+  EXPECT_TRUE(TakesReply(kTicks, ticks("A"), 2, 3)) << "late, but asked for";
+  EXPECT_FALSE(TakesReply(kTicks, ticks("A"), 0, 3));
 }
 
 TEST_F(Queue, MergesByTheRulesOfEachKind) {
@@ -203,7 +228,7 @@ TEST_F(Queue, MergesByTheRulesOfEachKind) {
     queue_.Add(again);
     EXPECT_EQ(Send().size(), 0u);
 
-    queue_.Match(FrameType::kServerText);
+    TakesReply(kServerText, {1});
     clock_.Advance(999ms);
     EXPECT_EQ(queue_.HoldsEqual(again), !again_at_once);
     clock_.Advance(1ms);

@@ -8,6 +8,7 @@
 #include "net/info/info_events.h"
 #include "net/info/local_files.h"
 #include "net/info/replies/history_conversion.h"
+#include "net/info/replies/reply_subject.h"
 #include "net/info/request_queue.h"
 #include "net/wire/history_replies.h"
 #include "platform/os/messages.h"
@@ -48,10 +49,15 @@ const HistoryRequest<Layout>* RequestAbout(const Subject& subject, const InfoReq
 // The queue takes requests without an asker for those of one, and keeps only the newest.
 RequestId AskerOf(const auto* asked) { return asked ? asked->asker : RequestId::kNone; }
 
+// More than any instrument has in a day, and in its life.
+constexpr size_t kMostTicks = 1'000'000;
+constexpr size_t kMostWeights = 1000;
+
 // A file that cannot be written is deleted, so that the next request starts afresh.
 bool WriteTicks(const RecordFile& file, const TickFileHeader& header, size_t first,
                 std::span<const TickRecord> ticks) {
-  const bool written = (file.HasHeader() || file.WriteHeader(ByteView::Of(header))) &&
+  const bool written = first + ticks.size() <= kMostTicks &&
+                       (file.HasHeader() || file.WriteHeader(ByteView::Of(header))) &&
                        file.WriteFrom(first, ByteView::OfAll(ticks));
   if (!written) RemoveFile(file.path());
   return written;
@@ -90,8 +96,9 @@ void OnDayTrend(const PacketHead& head, ByteView body) {
     RemoveFile(file.path());
     std::ignore = file.WriteHeader(ByteView::Of(TrendFileHeader{day, reply->form, figures}));
   }
-  if (!file.HasHeader() ||
-      !file.WriteFrom(file.Count(), ByteView::OfAll(ReadPastMinutes(body, reply->form)))) {
+  const auto minutes = ReadPastMinutes(body, reply->form);
+  if (!file.HasHeader() || file.Count() + minutes.size() > kMaxTrendRecords ||
+      !file.WriteFrom(file.Count(), ByteView::OfAll(minutes))) {
     RemoveFile(file.path());
   }
   if (!head.IsLastFragment()) return;
@@ -107,19 +114,12 @@ void OnWeights(const PacketHead& head, ByteView body) {
   const bool written =
       (head.IsFirstFragment() ? file.WriteFrom(file.Count(), body)
                               : PathExists(file.path()) && AppendToFile(file.path(), body)) &&
+      file.Count() <= kMostWeights &&
       (!head.IsLastFragment() || SetModifiedTime(file.path(), FileTimeOf(SystemNow())));
   if (!written) RemoveFile(file.path());
   if (head.IsLastFragment() && subject->stock.IsValid()) {
     Post(FrameHandle(), WeightsArrived{subject->stock});
   }
-}
-
-// A reply names its period by a cycle's number.
-KLineFileType FileOfReply(ChartCycle cycle) {
-  if (cycle == ChartCycle::kDay) return KLineFileType::kDay;
-  if (cycle == ChartCycle::kMinute60) return KLineFileType::kMinute60;
-  const bool by_fives = cycle >= ChartCycle::kMinute5 && cycle <= ChartCycle::kMinute30;
-  return by_fives ? KLineFileType::kMinute5 : KLineFileType::kMinute1;
 }
 
 std::vector<KLineBar> BarsOf(const WholeReply& reply, bool dates_only) {
@@ -248,9 +248,10 @@ void HistoryReplies::OnTrend(const PacketHead& head, ByteView body, const InfoRe
   }
   const auto minutes = ReadTrendMinutes(body, reply->form);
   if (!minutes.empty()) {
-    Advance(
-        next_record_ && file.HasHeader() && file.WriteFrom(*next_record_, ByteView::OfAll(minutes)),
-        minutes.size());
+    Advance(next_record_ && file.HasHeader() &&
+                *next_record_ + minutes.size() <= kMaxTrendRecords &&
+                file.WriteFrom(*next_record_, ByteView::OfAll(minutes)),
+            minutes.size());
   }
   if (!minutes.empty() || head.IsLastFragment()) {
     subject->Announce({AgentKind::kTrend}, head.Progress());

@@ -28,9 +28,13 @@ void ReadNameRecords(ByteView records, uint8_t market_index, std::vector<IDS>& t
   }
 }
 
-void ReadExtendedNames(ByteView body, ServedTables& tables) {
+void ReadExtendedNames(ByteView body, const TMarketData& market, ServedTables& tables) {
   if (!body.Skip(sizeof(ExtendedNamesHead))) return;
-  while (const auto record = body.Read<ExtendedNameRecord>()) tables.ext_names.push_back(*record);
+  while (tables.ext_names.size() < market.info().capacity) {
+    const auto record = body.Read<ExtendedNameRecord>();
+    if (!record) return;
+    tables.ext_names.push_back(*record);
+  }
 }
 
 void TableReplies::Restart(const TMarketData& market) {
@@ -54,8 +58,10 @@ void TableReplies::OnNames(const PacketHead& head, ByteView body) {
   ReadNameRecords(body, market->index(), records);
   // Without records the table is current, or asking for the rest would never end.
   const bool ended = records.empty() && (range->count == 0 || head.IsFirstFragment());
+  const Path collected = market->FilePath(MarketFile::kCodeUpdate);
   if (ended || !CreateFolders(market->DataFolder()) ||
-      !AppendToFile(market->FilePath(MarketFile::kCodeUpdate), ByteView::OfAll(records))) {
+      !AppendToFile(collected, ByteView::OfAll(records)) ||
+      std::cmp_greater(StatusOf(collected)->size, range->total * sizeof(IDS))) {
     return Restart(*market);
   }
   if (!head.IsLastFragment()) return;
@@ -103,7 +109,7 @@ void TableReplies::OnExtendedNames(const PacketHead& head, ByteView body) {
   const auto names = body.Peek<ExtendedNamesHead>();
   const TMarketData* market = names ? FindMarketByCode(names->market_code) : nullptr;
   if (!market) return;
-  ReadExtendedNames(body, incoming_[market->index()]);
+  ReadExtendedNames(body, *market, incoming_[market->index()]);
   if (head.IsLastFragment()) Finish(*market);
 }
 

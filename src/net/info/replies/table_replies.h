@@ -12,8 +12,8 @@ class TMarketData;
 
 // For the downloads of a login and for the class below.
 void ReadNameRecords(ByteView records, uint8_t market_index, std::vector<IDS>& table);
-// Takes the body of a reply.
-void ReadExtendedNames(ByteView body, ServedTables& tables);
+// Takes the body of a reply, and no more names than the market has room for.
+void ReadExtendedNames(ByteView body, const TMarketData& market, ServedTables& tables);
 
 // The tables that a running terminal fetches anew. Each reply's last fragment posts what to ask for
 // next; the market gets its tables only when all have come.
