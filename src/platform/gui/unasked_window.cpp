@@ -48,11 +48,12 @@ std::vector<QRect> TakenPlaces(const QWidget& window) {
   return taken;
 }
 
-// Unless its maker has put it elsewhere, at the upper right, below the main window's bars.
-QPoint FirstPlace(const QWidget& window) {
+// Unless it has been put elsewhere, at the upper right, below the main window's bars.
+QPoint WantedPlace(const QWidget& window) {
   constexpr QPoint kFromCorner(24, 100);
   if (window.testAttribute(Qt::WA_Moved)) return window.pos();
-  const QRect room = window.screen()->availableGeometry();
+  const QWidget* front = QApplication::activeWindow();
+  const QRect room = (front ? front : &window)->screen()->availableGeometry();
   return {room.right() - window.width() - kFromCorner.x(), room.top() + kFromCorner.y()};
 }
 
@@ -61,7 +62,8 @@ QPoint FreePlaceNear(const QPoint wanted, const QWidget& window) {
   constexpr int kStep = 16;
   // A title bar needs some.
   constexpr int kClearance = 32;
-  const QRect room = window.screen()->availableGeometry().adjusted(0, kClearance, 0, 0);
+  const QScreen* screen = QGuiApplication::screenAt(wanted);
+  const QRect room = (screen ? screen : window.screen())->availableGeometry();
   const std::vector<QRect> taken = TakenPlaces(window);
   // The user may be about to click in one that is there already.
   const bool is_new = !IsOnScreen(window);
@@ -77,7 +79,7 @@ QPoint FreePlaceNear(const QPoint wanted, const QWidget& window) {
                       (place - wanted).manhattanLength());
   };
   std::vector<QPoint> places{wanted};
-  for (int y = room.top(); y + window.height() <= room.bottom(); y += kStep) {
+  for (int y = room.top() + kClearance; y + window.height() <= room.bottom(); y += kStep) {
     for (int x = room.left(); x + window.width() <= room.right(); x += kStep) {
       places.emplace_back(x, y);
     }
@@ -135,8 +137,11 @@ class Usher : public QObject {
   }
 
   void Place() {
-    const bool was_moved_by_user = placed_at_ && window_.pos() != *placed_at_;
-    if (!placed_at_ || was_moved_by_user) wanted_ = FirstPlace(window_);
+    // The desktop puts a frame around it.
+    constexpr int kFrame = 64;
+    const bool is_where_it_was_put =
+        placed_at_ && (window_.pos() - *placed_at_).manhattanLength() < kFrame;
+    if (!is_where_it_was_put) wanted_ = WantedPlace(window_);
     placed_at_ = FreePlaceNear(wanted_, window_);
     window_.move(*placed_at_);
   }

@@ -31,13 +31,21 @@ class UnaskedJourney : public TradeWindowJourney {
 };
 
 TEST_F(UnaskedJourney, WhatIsTypedInTheOrderEntryGoesOn) {
+  const auto reach_stop = [this](int lots, double price) {
+    SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")},
+                     {{.volume = lots, .stop_price = price}});
+    ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", price));
+  };
   const std::pair<const char*, std::function<void()>> events[] = {
-      {"可用数量（1）小于止损数量",
-       [this] {
-         SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")},
-                          {{.volume = 2, .stop_price = 3190}});
-         ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3185));
+      {"超出涨跌停",
+       [&] {
+         AtBroker([](SimBroker& broker) {
+           broker.faults().Add<gateway::InsertOrder>(
+               {BrokerMishap::kRefuseAfterNumber, "超出涨跌停"});
+         });
+         reach_stop(1, 3195);
        }},
+      {"可用数量（1）小于止损数量", [&] { reach_stop(2, 3185); }},
       {"追加保证金",
        [this] {
          AtBroker([](SimBroker& broker) { broker.PushToAll(gateway::Text{"追加保证金"}); });
