@@ -205,7 +205,8 @@ void FaultyDay::ChangeSettings() {
   settings.stop_trigger_method_l = Roll(0, 1);
   settings.stop_expired_default = Roll(0, 1);
   settings.time_out = Roll(1, 2);
-  settings.time_out_s = Roll(0, 2);
+  // Without one, a rest that waits for it is placed at once.
+  settings.time_out_s = Roll(account().tasks().task_count() > 0, 2);
   std::ignore = account().ApplySettings(settings);
 }
 
