@@ -95,7 +95,8 @@ bool ConditionOrderBook::FireByHand(Keys keys) {
   }
   if (chosen.empty()) return false;
   if (!context_.state.link_up) {
-    context_.events.Notify("交易服务器未连接，条件单没有触发。  ", "提示", PromptIcon::kError);
+    context_.events.Notify("交易服务器未连接，条件单没有触发。  ", "提示", PromptIcon::kError,
+                           TradeNotice::Focus::kTradeWindow);
     return true;
   }
   std::vector<OrderScript> tasks;

@@ -1,7 +1,5 @@
 #include "tradesession/conditions/traded_time.h"
 
-#include <algorithm>
-
 #include "marketdata/calendar/display_zone.h"
 #include "marketdata/calendar/trading_calendar.h"
 #include "marketdata/market/lookups.h"
