@@ -69,7 +69,7 @@ bool SyncFile(const Path& shipped, const Path& backup, const Path& user) {
     const Profile last(*last_shipped);
     const auto drop = [&](Profile& profile) { DropOverrides(profile, *now, last); };
     if (!EditProfile(user, drop)) return false;
-    if (!HasNewValue(*now, last)) return true;
+    if (ReadWholeFile(shipped) == last_shipped || !HasNewValue(*now, last)) return true;
   }
   return CopyFile(shipped, backup);
 }
