@@ -40,7 +40,7 @@ TEST(TradeLines, TheNearestOrderAndTheFirstPositionInSightAreFound) {
                                     {.number = 1, .price = 401}},
                          .positions = {{.volume = 1, .price = 217}, {.volume = 2, .price = 216}}};
   const auto order_at = [&](int y) {
-    const OrderLineMark* order = FindOrderLineAt(marks, pane, {300, y});
+    const OrderLineMark* order = FindOrderLineAt(marks, pane, {500, y}, 0);
     return order ? order->number : 0;
   };
   const auto lots_at = [&](int y) {
@@ -54,6 +54,25 @@ TEST(TradeLines, TheNearestOrderAndTheFirstPositionInSightAreFound) {
   for (const auto& [y, lots] : {std::pair{194, 0}, {195, 1}, {201, 1}, {206, 2}, {207, 0}}) {
     EXPECT_EQ(lots_at(y), lots) << y;
   }
+}
+
+TEST(TradeLines, ALabelStandsForItsOwnOrderOnly) {
+  const PricePane pane = PaneOver({100, 400});  // A row for each unit; 317 is in row 100.
+  const TradeMarks marks{.orders = {{.number = 1, .price = 317},
+                                    {.number = 2, .price = 317},
+                                    {.number = 3, .price = 325}}};
+  std::vector<Rect> labels;
+  for (const OrderLineMark& order : marks.orders) {
+    PlaceTradeLabel(pane, pane.y_of(order.price), TradeLabelOf(order, 0), labels);
+  }
+  const auto order_at = [&](int x, int y) {
+    const OrderLineMark* order = FindOrderLineAt(marks, pane, {x, y}, 0);
+    return order ? order->number : 0;
+  };
+  EXPECT_EQ(order_at(labels[0].Center().x(), 100), 1);
+  EXPECT_EQ(order_at(labels[1].Center().x(), 100), 2);
+  EXPECT_EQ(order_at(labels[0].Center().x(), 92), 0) << "the third order's line, under the label";
+  EXPECT_EQ(order_at(500, 92), 3);
 }
 
 TEST(TradeLines, LabelsAndProfits) {

@@ -12,6 +12,7 @@ constexpr int kOrderLineReach = 3;
 constexpr int kPositionLineReach = 5;
 constexpr int kTradeLabelHeight = 16;
 constexpr int kTradeLabelPadding = 8;
+constexpr int kTradeLabelFontHeight = -12;
 
 // By offset.
 constexpr const char* kOrderLineOffsetWords[] = {"开", "平", "平今"};
@@ -19,6 +20,20 @@ constexpr const char* kOrderLineOffsetWords[] = {"开", "平", "平今"};
 int DistanceTo(double price, const PricePane& pane, QPoint point) {
   const std::optional<TSimpleLine> line = TradeLineAt(pane, price);
   return line ? line->HitDistance(point) : std::numeric_limits<int>::max();
+}
+
+// Of two labels that had to overlap, the one on top.
+const OrderLineMark* FindOrderLabelAt(const TradeMarks& marks, const PricePane& pane, QPoint point,
+                                      int decimals) {
+  const OrderLineMark* found = nullptr;
+  std::vector<Rect> labels;
+  for (const OrderLineMark& order : marks.orders) {
+    const std::optional<TSimpleLine> line = TradeLineAt(pane, order.price);
+    if (!line) continue;
+    const QString text = TradeLabelOf(order, decimals);
+    if (PlaceTradeLabel(pane, line->y, text, labels).Contains(point)) found = &order;
+  }
+  return found;
 }
 
 QString TermsText(const OrderLineMark& order, int lots) {
@@ -52,7 +67,19 @@ Rect FreeTradeLabelBox(const PricePane& pane, const Rect& box, const std::vector
   return free.right > pane.area.right ? box : free;
 }
 
-const OrderLineMark* FindOrderLineAt(const TradeMarks& marks, const PricePane& pane, QPoint point) {
+Font TradeLabelFont() { return {u"Tahoma", kTradeLabelFontHeight}; }
+
+Rect PlaceTradeLabel(const PricePane& pane, int y, const QString& text, std::vector<Rect>& others,
+                     int indent) {
+  const Rect box = TradeLabelBox(pane, y, TradeLabelFont().Width(text)).Moved(indent, 0);
+  return others.emplace_back(FreeTradeLabelBox(pane, box, others));
+}
+
+const OrderLineMark* FindOrderLineAt(const TradeMarks& marks, const PricePane& pane, QPoint point,
+                                     int decimals) {
+  if (const OrderLineMark* named = FindOrderLabelAt(marks, pane, point, decimals)) {
+    return DistanceTo(named->price, pane, point) <= kOrderLineReach ? named : nullptr;
+  }
   const OrderLineMark* found = nullptr;
   int nearest = kOrderLineReach;
   for (const OrderLineMark& order : marks.orders) {

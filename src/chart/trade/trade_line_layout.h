@@ -11,6 +11,7 @@
 #include "chart/trade/price_pane.h"
 #include "drawing/trade/simple_line.h"
 #include "drawing/trade/trade_line_style.h"
+#include "platform/gui/paint/font.h"
 
 namespace vexa {
 
@@ -19,9 +20,15 @@ std::optional<TSimpleLine> TradeLineAt(const PricePane& pane, double price);
 Rect TradeLabelBox(const PricePane& pane, int y, int text_width);
 // Further along its line, beside the others that it would cover, if the pane has room for it there.
 Rect FreeTradeLabelBox(const PricePane& pane, const Rect& box, const std::vector<Rect>& others);
+Font TradeLabelFont();
+// Places the label of a line among those that are there already, and adds it to them.
+Rect PlaceTradeLabel(const PricePane& pane, int y, const QString& text, std::vector<Rect>& others,
+                     int indent = 0);
 
-// The nearest order, and at one price the one on top. Of several positions the first.
-const OrderLineMark* FindOrderLineAt(const TradeMarks& marks, const PricePane& pane, QPoint point);
+// The nearest order, and at one price the one on top, but on a label only the order that it names.
+// Of several positions the first. `decimals` are those of the labels.
+const OrderLineMark* FindOrderLineAt(const TradeMarks& marks, const PricePane& pane, QPoint point,
+                                     int decimals);
 const PositionLineMark* FindPositionLineAt(const TradeMarks& marks, const PricePane& pane,
                                            QPoint point);
 

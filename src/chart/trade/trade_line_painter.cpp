@@ -12,7 +12,6 @@
 namespace vexa {
 namespace {
 
-constexpr int kTradeLabelFontHeight = -12;
 constexpr int kTradeLabelIndent = 4;
 // From the end of the hint to the end of its line.
 constexpr int kDragHintMargin = 56;
@@ -39,7 +38,7 @@ class TradeLinePainter {
  public:
   TradeLinePainter(Canvas& canvas, const TradeLineScene& scene)
       : canvas_(canvas), scene_(scene), pane_(scene.pane) {
-    canvas_.SetFont(Font(u"Tahoma", kTradeLabelFontHeight));
+    canvas_.SetFont(TradeLabelFont());
   }
 
   // All the lines come first, so that none strikes out another's label.
@@ -90,8 +89,7 @@ class TradeLinePainter {
   int RowOf(const OrderDrag& drag) const { return pane_.ClampRow(pane_.y_of(drag.order().price)); }
 
   Rect PlaceLabel(int y, const QString& text, int indent = 0) {
-    const Rect box = TradeLabelBox(pane_, y, canvas_.TextWidth(text)).Moved(indent, 0);
-    return labels_.emplace_back(FreeTradeLabelBox(pane_, box, labels_));
+    return PlaceTradeLabel(pane_, y, text, labels_, indent);
   }
 
   template <typename Mark>

@@ -56,10 +56,15 @@ std::optional<PricePane> TradeLines::Pane() const {
   return view_.GetPricePane();
 }
 
+const OrderLineMark* TradeLines::OrderAt(const PricePane& pane, QPoint point) const {
+  const IDS* name = GetNameRecord(view_.loaded_stock());
+  return name ? FindOrderLineAt(marks_, pane, point, name->decimals) : nullptr;
+}
+
 std::optional<TradeLineKind> TradeLines::KindAt(QPoint point) const {
   const std::optional<PricePane> pane = Pane();
   if (!pane) return std::nullopt;
-  if (const auto* order = FindOrderLineAt(marks_, *pane, point)) return LineKindOf(*order);
+  if (const auto* order = OrderAt(*pane, point)) return LineKindOf(*order);
   if (const auto* held = FindPositionLineAt(marks_, *pane, point)) return LineKindOf(*held);
   return std::nullopt;
 }
@@ -70,7 +75,7 @@ std::optional<OrderLineMark> TradeLines::PickableOrderAt(QPoint point) const {
       LineTools::Current().tool() != LineTool::kNone || view_.drawn_lines().editing();
   const bool pickable = marks_.tick > 0 && !drawing && trading_ && trading_->TakesOrders();
   const std::optional<PricePane> pane = pickable ? Pane() : std::nullopt;
-  const OrderLineMark* order = pane ? FindOrderLineAt(marks_, *pane, point) : nullptr;
+  const OrderLineMark* order = pane ? OrderAt(*pane, point) : nullptr;
   return order ? std::optional(*order) : std::nullopt;
 }
 

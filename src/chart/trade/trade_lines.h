@@ -41,6 +41,7 @@ class TradeLines : public QObject {
  private:
   // Nothing while the chart shows no such lines.
   std::optional<PricePane> Pane() const;
+  const OrderLineMark* OrderAt(const PricePane& pane, QPoint point) const;
   std::optional<TradeLineKind> KindAt(QPoint point) const;
   std::optional<OrderLineMark> PickableOrderAt(QPoint point) const;
 
