@@ -134,6 +134,17 @@ TEST_F(Ladder, RowsThatMoveBetweenTwoClicksOrderNothing) {
   EXPECT_THAT(TakeOrders(), IsEmpty());
 }
 
+TEST_F(Ladder, APressRightAfterTheRowsHaveJumpedOrdersNothing) {
+  const QPoint spot = At(kLadderBids, 3198);
+  MoveMouse(grid(), spot);
+  Book(kRebar, 3210, 3210, 3211);
+  DoubleClick(grid(), spot);
+  EXPECT_THAT(TakeOrders(), IsEmpty());
+  clock().Advance(std::chrono::milliseconds(200));
+  DoubleClick(grid(), spot);
+  EXPECT_THAT(TakeOrders(), testing::SizeIs(1));
+}
+
 TEST_F(Ladder, WithoutLimitsRowsAreOnlyAddedAndOrdersKeepTheirs) {
   QuoteRecord& quote = *GetQuoteRecord(StockOf(kRebar));
   quote.limit_up = quote.limit_down = 0;

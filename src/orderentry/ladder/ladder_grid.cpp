@@ -3,6 +3,7 @@
 #include <QMouseEvent>
 
 #include "orderentry/ladder/ladder_cursors.h"
+#include "platform/os/clock.h"
 
 namespace vexa {
 namespace {
@@ -56,9 +57,11 @@ void LadderGrid::ShowQuote(const CContractInfo* contract) {
   const bool had_rows = model_.scale().price_rows > 0;
   if (scale != model_.scale()) LayoutLadder(scale);
   const Ticks moved = scale.TicksOf(model_.current_price()) - scale.TicksOf(centred_price_);
-  if (!had_rows || (follows_last_price_ && std::abs(moved) > kRowsBeforeCentring)) {
-    CentreOnLastPrice();
-  }
+  if (!had_rows) return CentreOnLastPrice();
+  if (!follows_last_price_ || std::abs(moved) <= kRowsBeforeCentring) return;
+  const int top_row = TopRow();
+  CentreOnLastPrice();
+  if (TopRow() != top_row) jumped_at_ = TickCount();
 }
 
 // The prices that show stay where they are, as far as they can.
@@ -88,6 +91,13 @@ void LadderGrid::ScrollToPrice(double price) {
   if (price == 0 || drag_) return;
   scrolled_price_ = price;
   ScrollRows(model_.scale().RowOfPrice(price) + kLadderFixedRows - RowsInSight() / 2 - TopRow());
+}
+
+// The hand is faster than the eye: a press that comes so soon was aimed at the price before.
+bool LadderGrid::HasJustJumped(GridCell cell) const {
+  constexpr uint32_t kTimeToSee = 200;
+  return model_.scale().IsPriceRow(cell.row) && jumped_at_ &&
+         TickCount() - *jumped_at_ < kTimeToSee;
 }
 
 // VisibleRowCount is less near the end.
@@ -131,9 +141,11 @@ void LadderGrid::keyPressEvent(QKeyEvent* event) {
 
 void LadderGrid::mousePressEvent(QMouseEvent* event) {
   EndDrag();
-  if (event->button() != Qt::LeftButton) return;
-  aimed_at_ = WishOfDoubleClick(model_, MouseToCell(event->pos()));
-  drag_ = LadderDrag::Begin(model_, MouseToCell(event->pos()));
+  aimed_at_.reset();
+  const GridCell cell = MouseToCell(event->pos());
+  if (event->button() != Qt::LeftButton || HasJustJumped(cell)) return;
+  aimed_at_ = WishOfDoubleClick(model_, cell);
+  drag_ = LadderDrag::Begin(model_, cell);
   if (!drag_) return;
   ShowDragCursor(event->pos());
   InvalidateCell(kLadderPrices, kLadderHeaderRow);

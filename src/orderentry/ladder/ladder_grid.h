@@ -43,6 +43,8 @@ class LadderGrid : public TDrawGrid {
   void CentreOnLastPrice();
   void LayoutLadder(const LadderScale& scale);
   int RowsInSight() const;
+  // Whether another price has only just come there.
+  bool HasJustJumped(GridCell cell) const;
   void ScrollRows(int rows);
   void ShowDragCursor(QPoint point);
   void EndDrag();
@@ -55,6 +57,8 @@ class LadderGrid : public TDrawGrid {
   // The last price when it was last centred on, and what was last scrolled to.
   double centred_price_ = 0;
   double scrolled_price_ = 0;
+  // When the rows last followed the market.
+  std::optional<uint32_t> jumped_at_;
   // What a double click would have done where the button last went down.
   std::optional<LadderWish> aimed_at_;
   std::optional<LadderDrag> drag_;
