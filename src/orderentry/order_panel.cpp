@@ -218,9 +218,12 @@ void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wordin
 PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
   const OrderTicket& ticket = order.ticket;
   const bool closes = IsClosing(ticket.offset);
-  const bool opens_rest = order.shortage == Shortage::kOpenRest &&
-                          ticket.volume > GetClosableVolume(ticket.direction).value_or(0);
-  return {ticket.direction, closes, !closes || opens_rest, closes && close_prepared_};
+  int lots_closed = closes ? ticket.volume : 0;
+  if (order.shortage == Shortage::kOpenRest) {
+    lots_closed = std::min(lots_closed, GetClosableVolume(ticket.direction).value_or(0));
+  }
+  return {code_.view(), ticket.direction, lots_closed, ticket.volume - lots_closed,
+          closes && close_prepared_};
 }
 
 void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {

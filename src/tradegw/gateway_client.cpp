@@ -2,6 +2,7 @@
 
 #include <system_error>
 
+#include "platform/os/blocking_wait.h"
 #include "platform/os/files/file.h"
 #include "platform/os/format.h"
 #include "tradegw/account_folder.h"
@@ -66,6 +67,7 @@ int32_t GatewayClient::TradeGetTradingDay() const { return api_ ? api_->TradingD
 bool GatewayClient::TradeIsLinkUp() const { return api_ && api_->IsLinkUp(); }
 
 OrderOutcome GatewayClient::TradeInsertOrder(const OrderRequest& order) {
+  const BlockingWait wait;
   return api_ ? api_->Insert(order) : OrderOutcome{TradeResult::kNoSession};
 }
 

@@ -4,11 +4,40 @@
 #include <QApplication>
 #include <QMouseEvent>
 
+#include "orderentry/inputs/input_watch.h"
+#include "platform/os/clock.h"
+
 namespace vexa {
+namespace {
+
+// Any other key acts at once, or not at all.
+bool HoldsButton(const QEvent& key_press) {
+  const auto& key = static_cast<const QKeyEvent&>(key_press);
+  return key.key() == Qt::Key_Space && !key.isAutoRepeat();
+}
+
+}  // namespace
+
+bool PressMeaning::GoesOnFrom(const PressMeaning& last) const {
+  return !last.only_once && !only_once && direction == last.direction &&
+         (closes > 0) == (last.closes > 0) && (opens > 0) == (last.opens > 0);
+}
 
 PressRule::PressRule(QAbstractButton& button, Meaning meaning)
     : QObject(&button), button_(button), meaning_(std::move(meaning)) {
   button.installEventFilter(this);
+  connect(&InputWatch::Get(), &InputWatch::InputComes, this, &PressRule::OnInputComes);
+}
+
+void PressRule::OnPointerPutHere() { pointer_put_at_ = TickCount(); }
+
+void PressRule::OnInputComes(const QMouseEvent* press) {
+  shown_ = button_.isVisible() ? std::optional(MeaningNow()) : std::nullopt;
+  // Also where a page covered the button, which then hears of no pointer that leaves.
+  if (press && !button_.rect().contains(button_.mapFromGlobal(press->globalPosition().toPoint()))) {
+    last_.reset();
+    pressed_at_.reset();
+  }
 }
 
 bool PressRule::eventFilter(QObject*, QEvent* event) {
@@ -19,6 +48,7 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
         was_covered_ = true;
         return false;
       }
+      pressed_at_.reset();
       [[fallthrough]];
     case QEvent::WindowDeactivate:
       last_.reset();
@@ -26,6 +56,13 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
       return !TakePress(*static_cast<QMouseEvent*>(event));
+    case QEvent::KeyPress:
+      if (HoldsButton(*event)) held_ = MeaningNow();
+      return false;
+    case QEvent::MouseButtonRelease:
+    case QEvent::KeyRelease:
+      TakeRelease();
+      return false;
     default:
       return false;
   }
@@ -35,22 +72,39 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
 bool PressRule::Continues(const QMouseEvent& press) const {
   const uint64_t interval = QApplication::doubleClickInterval() * (was_covered_ ? 2 : 1);
   return press.type() == QEvent::MouseButtonDblClick ||
-         (last_ && press.timestamp() - pressed_at_ < interval);
+         (pressed_at_ && press.timestamp() - *pressed_at_ < interval);
+}
+
+// Whether the press was aimed at something else: what the button stood for before the press took
+// the keyboard from a field, or what lay under the pointer.
+bool PressRule::IsUnseen(const PressMeaning& now) const {
+  const auto series = static_cast<uint32_t>(QApplication::doubleClickInterval());
+  return (shown_ && *shown_ != now) || InputWatch::Get().has_lost() ||
+         (pointer_put_at_ && TickCount() - *pointer_put_at_ < series);
 }
 
 bool PressRule::TakePress(const QMouseEvent& press) {
-  const PressMeaning now = meaning_ ? meaning_() : PressMeaning();
+  const PressMeaning now = MeaningNow();
   const bool continues = Continues(press);
   pressed_at_ = press.timestamp();
   was_covered_ = false;
-  if (!continues) {
-    last_ = now;
-    return true;
+  if (!continues) last_ = IsUnseen(now) ? std::nullopt : std::optional(now);
+  if (!last_) {
+    // The press has just given the button the keyboard, and the next Enter would order. So does the
+    // second half of a double click on a box, or on a volume that lay over the button.
+    button_.clearFocus();
+    InputWatch::Get().Lose();
+    return false;
   }
-  // A double click on a box, or on a volume that lay over the button, closes that with its first
-  // press. The second has just given the button the keyboard, and the next Enter would order.
-  if (!last_) button_.clearFocus();
-  return last_ && !last_->only_once && last_ == now;
+  const bool acts = !continues || now.GoesOnFrom(*last_);
+  if (acts) held_ = now;
+  return acts;
+}
+
+// What is reported under a held button may turn a close into an open.
+void PressRule::TakeRelease() {
+  const std::optional<PressMeaning> held = std::exchange(held_, std::nullopt);
+  if (held && *held != MeaningNow()) button_.setDown(false);
 }
 
 }  // namespace vexa

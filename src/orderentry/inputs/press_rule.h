@@ -1,5 +1,5 @@
-// One press of a button that trades acts once. This decides, for every such button, what the quick
-// presses after it do.
+// One press of a button that trades acts once, and orders what the button stood for when it was
+// made, or nothing. This decides it for every such button.
 #pragma once
 
 #include <functional>
@@ -7,6 +7,7 @@
 
 #include <QObject>
 
+#include "platform/os/gbk.h"
 #include "tradegw/codes.h"
 
 class QAbstractButton;
@@ -14,13 +15,18 @@ class QMouseEvent;
 
 namespace vexa {
 
-// What a press would do now. A quick series goes on only while this stays the same.
+// What a press would order now. A price that follows the quotes is no part of it.
 struct PressMeaning {
   bool operator==(const PressMeaning&) const = default;
+  // Whether a quick series may go on with this one, though the contract's lots have changed.
+  bool GoesOnFrom(const PressMeaning& last) const;
 
+  // The contract, or the positions with their lots.
+  Gbk subject = {};
   TradeDirection direction = TradeDirection::kBuy;
-  bool closes = false;
-  bool opens = false;
+  // In lots.
+  int closes = 0;
+  int opens = 0;
   // Done with its first press: a quick close, or one that a row has prepared.
   bool only_once = false;
 };
@@ -33,20 +39,33 @@ class PressRule : public QObject {
   explicit PressRule(QAbstractButton& button, Meaning meaning = {});
   void SetMeaning(Meaning meaning) { meaning_ = std::move(meaning); }
 
+  // The program has put the pointer on the button. What is left of the quick series that led to it
+  // is not meant for the button.
+  void OnPointerPutHere();
+
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
+  PressMeaning MeaningNow() const { return meaning_ ? meaning_() : PressMeaning(); }
+  void OnInputComes(const QMouseEvent* press);
   bool Continues(const QMouseEvent& press) const;
+  bool IsUnseen(const PressMeaning& now) const;
   bool TakePress(const QMouseEvent& press);
+  void TakeRelease();
 
   QAbstractButton& button_;
   Meaning meaning_;
+  // Before the last key or press did anything.
+  std::optional<PressMeaning> shown_;
+  // Of the press that is held.
+  std::optional<PressMeaning> held_;
   // Of the last press that acted, while the pointer has stayed.
   std::optional<PressMeaning> last_;
-  uint64_t pressed_at_ = 0;
+  std::optional<uint64_t> pressed_at_;
   // One of the series may have gone to what lay over the button.
   bool was_covered_ = false;
+  std::optional<uint32_t> pointer_put_at_;
 };
 
 }  // namespace vexa

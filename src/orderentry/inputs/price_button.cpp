@@ -23,6 +23,11 @@ OrderButton::OrderButton(const char* name, const QString& caption, int caption_h
   setFont(BoldPanelFont(caption_height));
 }
 
+void OrderButton::PutPointerHere() {
+  QCursor::setPos(mapToGlobal(rect().center()));
+  press_rule_->OnPointerPutHere();
+}
+
 PriceButton::PriceButton(const char* name, const QString& caption, Color color)
     : OrderButton(name, caption, kPriceCaptionHeight),
       color_(color),

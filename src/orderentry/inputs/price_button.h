@@ -14,6 +14,8 @@ class OrderButton : public TXPButton {
 
   // For one whose press may come to mean another order.
   void SetMeaning(PressRule::Meaning meaning) { press_rule_->SetMeaning(std::move(meaning)); }
+  // The trader still has to press it.
+  void PutPointerHere();
 
  private:
   PressRule* press_rule_;

@@ -60,7 +60,12 @@ TEmbeddedOrderPanel::TEmbeddedOrderPanel(OrderPanelMgr& manager, QWidget& box, H
             new VolumeLabel("LabelSellOpen"), new VolumeLabel("LabelSellClose")},
       close_all_(MakeSweepButton("XPButtonAllClose")),
       cancel_all_(MakeSweepButton("XPButtonAllCancel")) {
-  close_all_->SetMeaning([] { return PressMeaning{.only_once = true}; });
+  close_all_->SetMeaning([this] {
+    const CContractInfo* contract = GetContract();
+    return PressMeaning{.subject = contract ? Gbk(contract->instrument_id.view()) : Gbk(),
+                        .closes = ClosableLots(),
+                        .only_once = true};
+  });
   connect(close_all_, &TXPButton::clicked, this, &TEmbeddedOrderPanel::CloseAll);
   connect(cancel_all_, &TXPButton::clicked, this, &TEmbeddedOrderPanel::CancelAll);
   volume()->SetPickerAlignment(Qt::AlignRight);
@@ -177,15 +182,18 @@ void TEmbeddedOrderPanel::UpdateLabels() {
   ReportWanted();
 }
 
+int TEmbeddedOrderPanel::ClosableLots() const {
+  return AddLots(GetClosableVolume(TradeDirection::kBuy).value_or(0),
+                 GetClosableVolume(TradeDirection::kSell).value_or(0));
+}
+
 void TEmbeddedOrderPanel::UpdateButtonCaptions() {
-  const int closable = AddLots(GetClosableVolume(TradeDirection::kBuy).value_or(0),
-                               GetClosableVolume(TradeDirection::kSell).value_or(0));
   const CContractInfo* contract = GetContract();
   const int pending =
       contract
           ? session().account()->book().PendingVolume({contract->instrument_id, {}, GetHedge()})
           : 0;
-  close_all_->setText(CaptionWithLots("全平", closable));
+  close_all_->setText(CaptionWithLots("全平", ClosableLots()));
   cancel_all_->setText(CaptionWithLots("全撤", pending));
 }
 

@@ -40,6 +40,8 @@ class TEmbeddedOrderPanel : public PriceKindPanel {
   QLayout* MakeSideRow(const Side& side);
   QLayout* MakeTools();
   PanelOrder ClosingOrder(TradeDirection direction) const;
+  // Of both sides.
+  int ClosableLots() const;
   void CloseAll();
   void CancelAll();
   void UpdateButtonCaptions();

@@ -111,8 +111,8 @@ void ClassicEntry::FillPad() {
     const EntryOrder& order = kEntryOrders[i];
     auto* button = new OrderButton(order.classic_name, order.caption, kPadOrderFontHeight);
     button->SetMeaning([this, &order] { return ticket_.MeaningOf(order.direction, order.offset); });
-    orders_[i] =
-        AsPadButton(button, kPadOrderSize, QString::number(i + 1), EntryInkOf(order.direction));
+    AsPadButton(button, kPadOrderSize, QString::number(i + 1), EntryInkOf(order.direction));
+    orders_[i] = button;
     connect(orders_[i], &TXPButton::clicked, this, [this, &order] { PlaceOrder(order); });
   }
   const auto command = [this](const char* name, QStringView caption, const char* key, auto action) {

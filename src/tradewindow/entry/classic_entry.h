@@ -10,6 +10,7 @@ class QLabel;
 
 namespace vexa {
 
+class OrderButton;
 class TXPButton;
 class TXPEdit;
 
@@ -25,7 +26,7 @@ class ClassicEntry : public QWidget {
   bool HasFocusOnButtons() const;
   void FocusContract();
   void FocusPrice();
-  TXPButton& button(EntryOrderIndex order) const { return *orders_[order]; }
+  OrderButton& button(EntryOrderIndex order) const { return *orders_[order]; }
 
   void ShowPrices();
   const EntryFields& fields() const { return *fields_; }
@@ -62,7 +63,7 @@ class ClassicEntry : public QWidget {
   QLabel* bid_;
   QLabel* ask_;
   TPanel* pad_;
-  std::array<TXPButton*, kEntryOrders.size()> orders_{};
+  std::array<OrderButton*, kEntryOrders.size()> orders_{};
   TXPButton* cancel_all_ = nullptr;
   TXPButton* query_ = nullptr;
   TXPButton* condition_ = nullptr;

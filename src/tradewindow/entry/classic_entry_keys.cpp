@@ -2,10 +2,10 @@
 #include <QKeyEvent>
 
 #include "orderentry/inputs/contract_box.h"
+#include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/volume_input.h"
 #include "tradewindow/entry/classic_entry.h"
 #include "tradewindow/entry/entry_keys.h"
-#include "ui/controls/buttons/xp_button.h"
 #include "ui/window/keyboard.h"
 #include "ui/window/user_watch.h"
 

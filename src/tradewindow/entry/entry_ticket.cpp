@@ -35,6 +35,7 @@ void EntryTicket::SetContract(const CContractInfo* contract) {
   code_ = contract ? contract->instrument_id : ContractCode();
   typing_code_ = false;
   hedge_ = DefaultHedge();
+  hedge_is_rows_ = false;
   closing_only_.reset();
   close_prepared_ = false;
   ForgetMaxOpenVolumes();
@@ -56,8 +57,8 @@ void EntryTicket::TypeCode(const QString& text) {
   if (!typed || typed != contract()) {
     SetContract(typed);
     typing_code_ = true;
+    ApplyDefaultOrderVolume();
   }
-  if (!typed) OfferVolume(1);
   OfferAllButtons();
 }
 
@@ -90,10 +91,17 @@ void EntryTicket::RefuseCode(ChosenBy who) {
 }
 
 void EntryTicket::ChooseCode(GbkView code, std::optional<HedgeFlag> hedge) {
+  if (hedge != hedge_) EndHedgeOfRow();
   code_text_ = code.ToQString();
   ApplyCode(ChosenBy::kProgram);
-  if (hedge && contract()) SetHedge(*hedge);
   Q_EMIT Changed();
+}
+
+void EntryTicket::ChoosePosition(const PositionKey& position) {
+  ChooseCode(position.instrument_id, position.hedge);
+  if (!contract()) return;
+  SetHedge(position.hedge);
+  hedge_is_rows_ = true;
 }
 
 bool EntryTicket::FillOrderPanelFromView(STKPTR stock) {
@@ -135,7 +143,12 @@ HedgeFlag EntryTicket::DefaultHedge() const {
   return offered ? kEntryHedges[holder->default_hedge] : HedgeFlag::kSpeculation;
 }
 
+void EntryTicket::EndHedgeOfRow() {
+  if (hedge_is_rows_) SetHedge(DefaultHedge());
+}
+
 void EntryTicket::SetHedge(HedgeFlag hedge) {
+  hedge_is_rows_ = false;
   if (std::exchange(hedge_, hedge) == hedge) return;
   ForgetMaxOpenVolumes();
   if (!volume_is_users_) ApplyDefaultOrderVolume();

@@ -56,7 +56,7 @@ class EntryTicket : public QObject {
   STKPTR stock() const { return stock_; }
   void TypeCode(const QString& text);
   void ApplyCode(ChosenBy who);
-  // For a row of a list, and with the hedge flag of its position.
+  // For a row of a list. Its hedge flag is not taken, but ends another that a row has brought.
   void ChooseCode(GbkView code, std::optional<HedgeFlag> hedge = {});
   // What a view or a panel has turned to. False, and an empty ticket, unless it is tradable.
   bool FillOrderPanelFromView(STKPTR stock);
@@ -157,7 +157,10 @@ class EntryTicket : public QObject {
   void SetContract(const CContractInfo* contract);
   void ApplyNewContract(const CContractInfo& contract, ChosenBy who);
   void RefuseCode(ChosenBy who);
+  // With its hedge flag.
+  void ChoosePosition(const PositionKey& position);
   HedgeFlag DefaultHedge() const;
+  void EndHedgeOfRow();
 
   double TypedPrice() const;
   double BarePrice(PriceKind kind, TradeDirection direction) const;
@@ -165,6 +168,8 @@ class EntryTicket : public QObject {
   void ShowKindName() { WritePrice({}); }
   void ResetPriceAfterOrder();
 
+  // An empty or a wild one is put right.
+  int VolumeToSend() const;
   void SetVolume(int volume);
   void OfferVolume(int volume);
   void ApplyDefaultOrderVolume();
@@ -192,6 +197,8 @@ class EntryTicket : public QObject {
   // The panels, the views and the defaults wait until the code is complete.
   bool typing_code_ = false;
   HedgeFlag hedge_ = HedgeFlag::kSpeculation;
+  // The quick-deal bar does not show the flag, so it lasts only as long as what it was for.
+  bool hedge_is_rows_ = false;
 
   QString price_text_;
   PriceKind price_kind_ = PriceKind::kOpposite;

@@ -48,7 +48,7 @@ void EntryTicket::OfferAllButtons() {
 }
 
 void EntryTicket::PrepareClose(const PositionKey& position, bool one_button) {
-  ChooseCode(position.instrument_id, position.hedge);
+  ChoosePosition(position);
   if (!contract()) return;
   if (!IsClassic()) EnterMode(EntryMode::kClose);
   if (one_button) closing_only_ = ClosingDirection(position.direction);
@@ -59,7 +59,7 @@ void EntryTicket::PrepareClose(const PositionKey& position, bool one_button) {
 }
 
 void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
-  ChooseCode(opened.instrument_id, opened.hedge);
+  ChoosePosition(opened);
   if (!contract()) return;
   if (IsClassic()) {
     at_market_ = false;
@@ -72,12 +72,13 @@ void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
 
 PressMeaning EntryTicket::MeaningOf(TradeDirection direction, OffsetFlag offset) const {
   const bool closes = IsClosing(offset);
-  return {direction, closes, !closes, closes && close_prepared_};
+  const int lots = VolumeToSend();
+  return {code_.view(), direction, closes ? lots : 0, closes ? 0 : lots, closes && close_prepared_};
 }
 
 ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset) {
   WarnOfExpressOrders();
-  SetVolume(ParseOrderVolume(volume_text_));
+  SetVolume(VolumeToSend());
   return {code_text_, direction, offset, hedge_, at_market_, price_text_, volume_text_.toInt()};
 }
 
@@ -85,6 +86,7 @@ bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
   TradeAccount* account = session_.AccountForOrders();
   if (!account || !account->orders().PlaceManualOrder(TakeTicket(direction, offset))) return false;
   OfferAllButtons();
+  EndHedgeOfRow();
   ResetPriceAfterOrder();
   Q_EMIT OrderSent();
   return true;

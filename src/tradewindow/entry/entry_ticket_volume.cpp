@@ -10,6 +10,10 @@ void EntryTicket::SetVolumeText(const QString& text) {
   Q_EMIT Changed();
 }
 
+int EntryTicket::VolumeToSend() const {
+  return std::clamp(ParseOrderVolume(volume_text_), 1, kMostEntryVolume);
+}
+
 void EntryTicket::SetVolume(int volume) {
   volume_text_ = QString::number(std::clamp(volume, 1, kMostEntryVolume));
   Q_EMIT Changed();

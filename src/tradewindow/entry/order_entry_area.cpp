@@ -1,8 +1,8 @@
 #include "tradewindow/entry/order_entry_area.h"
 
 #include <QBoxLayout>
-#include <QCursor>
 
+#include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/step_input.h"
 #include "orderentry/order_panel_mgr.h"
 #include "tradewindow/entry/classic_entry.h"
@@ -11,18 +11,9 @@
 #include "tradewindow/entry/quick_deal_bar.h"
 #include "tradewindow/entry/simple_entry.h"
 #include "tradewindow/lists/trade_lists.h"
-#include "ui/controls/buttons/xp_button.h"
 #include "ui/window/keyboard.h"
 
 namespace vexa {
-namespace {
-
-// The trader still has to press it.
-void PutPointerOn(const QWidget& button) {
-  QCursor::setPos(button.mapToGlobal(button.rect().center()));
-}
-
-}  // namespace
 
 OrderEntryArea::OrderEntryArea(TradeDesk& desk, TradeLists& lists, OrderPanelMgr& manager)
     : SessionWatcher(desk.session()),
@@ -93,11 +84,12 @@ void OrderEntryArea::Arrange() {
   bar_->setEnabled(!session.locked());
 }
 
-void OrderEntryArea::TakeContractOfRow(const Gbk& code) {
+void OrderEntryArea::TakeContractOfRow(const Gbk& code, std::optional<HedgeFlag> hedge) {
   const CContractInfo* before = ticket_.contract();
-  ticket_.ChooseCode(code);
-  // The ticket tells of a new contract only, and the active panel may hold another.
-  if (before && ticket_.contract() == before) manager_.BroadcastContract(before->instrument_id);
+  ticket_.ChooseCode(code, hedge);
+  // The ticket tells of a new contract only, and the active panel may hold another. After a row
+  // that cannot be traded, no panel may go on ordering the last one.
+  if (!ticket_.contract() || ticket_.contract() == before) manager_.BroadcastContract(code);
 }
 
 void OrderEntryArea::PassContractOn(STKPTR stock) {
@@ -125,10 +117,10 @@ void OrderEntryArea::PrepareClosingOrder(ClosingOrder order) {
   const EntryOrderIndex close = CloseOrderOf(order.direction());
   if (classic_->isVisible()) {
     classic_->FocusPrice();
-    if (order.order_number) PutPointerOn(classic_->button(close));
+    if (order.order_number) classic_->button(close).PutPointerHere();
   } else if (collapsed && bar_->isVisible()) {
     bar_->FocusPrice();
-    PutPointerOn(bar_->button(close));
+    bar_->button(close).PutPointerHere();
   }
 }
 

@@ -65,7 +65,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void ConnectTicket();
   void ConnectLists();
   void Arrange();
-  void TakeContractOfRow(const Gbk& code);
+  void TakeContractOfRow(const Gbk& code, std::optional<HedgeFlag> hedge);
   void PassContractOn(STKPTR stock);
   void ShowOrdersAfterSending();
   void OpenConditionOrder();

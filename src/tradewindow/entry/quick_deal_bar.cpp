@@ -83,7 +83,7 @@ QuickDealBar::QuickDealBar(EntryTicket& ticket)
   });
 }
 
-TXPButton* QuickDealBar::MakeOrderButton(const EntryOrder& order) {
+OrderButton* QuickDealBar::MakeOrderButton(const EntryOrder& order) {
   auto* button = new OrderButton(order.bar_name, order.caption, kQuickDealFontHeight);
   connect(button, &TXPButton::OnDrawCaption, this, [button, &order](Canvas& canvas, Rect face) {
     PaintQuickDealCaption(canvas, face, *button, order);
@@ -125,7 +125,7 @@ bool QuickDealBar::TakeKey(const QWidget& focus, const QKeyEvent& event) {
     TypeInto(*fields_->contract(), event);
     return true;
   }
-  TXPButton* numbered = on_button ? orders_.value(DigitOfKey(key).value_or(0) - 1) : nullptr;
+  OrderButton* numbered = on_button ? orders_.value(DigitOfKey(key).value_or(0) - 1) : nullptr;
   if (numbered) MoveKeyboard(*numbered);
   return numbered != nullptr;
 }
@@ -133,7 +133,7 @@ bool QuickDealBar::TakeKey(const QWidget& focus, const QKeyEvent& event) {
 QList<QWidget*> QuickDealBar::Chain() const {
   QList<QWidget*> chain{fields_->contract(), &fields_->volume()->edit()};
   if (!ticket_.at_market()) chain.append(&fields_->price()->edit());
-  for (TXPButton* button : orders_) chain.append(button);
+  for (OrderButton* button : orders_) chain.append(button);
   return chain;
 }
 

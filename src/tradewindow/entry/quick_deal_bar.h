@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-class TXPButton;
+class OrderButton;
 
 class QuickDealBar : public QWidget {
   Q_OBJECT
@@ -20,7 +20,7 @@ class QuickDealBar : public QWidget {
 
   void SetColor(Color color);
   void FocusPrice();
-  TXPButton& button(EntryOrderIndex order) const { return *orders_[order]; }
+  OrderButton& button(EntryOrderIndex order) const { return *orders_[order]; }
 
   // For a key on its way to a control of the bar. True when it is used up.
   bool TakeKey(const QWidget& focus, const QKeyEvent& event);
@@ -29,7 +29,7 @@ class QuickDealBar : public QWidget {
   void OrderSent();
 
  private:
-  TXPButton* MakeOrderButton(const EntryOrder& order);
+  OrderButton* MakeOrderButton(const EntryOrder& order);
   // What can take the focus, from left to right.
   QList<QWidget*> Chain() const;
   void MoveAlong(const QWidget& focus, int steps) const;
@@ -37,7 +37,7 @@ class QuickDealBar : public QWidget {
 
   EntryTicket& ticket_;
   EntryFields* fields_;
-  QList<TXPButton*> orders_;
+  QList<OrderButton*> orders_;
 };
 
 }  // namespace vexa

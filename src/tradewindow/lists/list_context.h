@@ -12,8 +12,9 @@ class TradeListRequests : public QObject {
   Q_OBJECT
 
  Q_SIGNALS:
-  // The user has chosen a row, perhaps the one that was selected already.
-  void ChooseContract(const Gbk& code);
+  // The user has chosen a row, perhaps the one that was selected already. Some rows sum up several
+  // hedge flags.
+  void ChooseContract(const Gbk& code, std::optional<HedgeFlag> hedge);
   void PrepareClosingOrder(const ClosingOrder& order);
   // Its positions have been closed, reversed or locked, and the settings want the panels reset.
   void ResetPanelsOnContract(const Gbk& code);

@@ -112,6 +112,28 @@ TEST_F(EntryFacesTest, DigitsOrderOnlyOnThePadAndOnceForEachPress) {
   EXPECT_THAT(TakeSent(), IsEmpty()) << "the digits of a code are no orders";
 }
 
+TEST_F(EntryFacesTest, AClickThatLeavesTheContractOrdersOnlyWhatShowedBefore) {
+  PresetTradeSetting("DefVol", "rb", "4");
+  LogIn(kClassic);
+  rig_.Quote("cu2604", 70000, 69990, 70010);
+  ASSERT_TRUE(rig_.account().SetContractShortcuts({{GbkView("cu"), GbkView("cu2604")}}));
+  ShownFace<ClassicEntry> entry(ticket_);
+  auto& buy = Find<QWidget>(entry, "XPButton32");
+  entry.Focus("ComboBox1");
+  TypeText("rb2605");
+  Click(buy);
+  EXPECT_THAT(TakeSent(), ElementsAre("rb2605 买入 开仓 投机 3202 x4"));
+
+  entry.Focus("ComboBox1");
+  PressKey(Qt::Key_A, Qt::ControlModifier);
+  TypeText("cu");
+  Click(buy);
+  EXPECT_EQ(ticket_.code_text(), "cu2604");
+  EXPECT_THAT(TakeSent(), IsEmpty());
+  Click(buy);
+  EXPECT_THAT(TakeSent(), ElementsAre("cu2604 买入 开仓 投机 70010 x1"));
+}
+
 TEST_F(EntryFacesTest, ThePadStillTakesKeysWhereTheBrokerHasTurnedTheQueryOff) {
   ShownFace<ClassicEntry> entry(ticket_);
   ConfigureMgr& settings = ConfigureMgr::GetInstance();

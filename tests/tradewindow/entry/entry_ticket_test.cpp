@@ -196,6 +196,27 @@ TEST_F(EntryTicketTest, WhatWasConfirmedGoesOutWhateverHappensUnderTheQuestion) 
   }
 }
 
+TEST_F(EntryTicketTest, AHedgeFlagEndsWithTheRowOrTheOrderThatItCameFor) {
+  rig_.broker().Hold(kTraderAccount,
+                     {"rb2605", PositionDirection::kShort, HedgeFlag::kHedge, 3, 3000});
+  LogIn(kClassic);
+  ticket_.PrepareClose(kHedgedRebar, false);
+  ticket_.ChooseCode("rb2605", HedgeFlag::kHedge);
+  EXPECT_EQ(ticket_.hedge(), HedgeFlag::kHedge) << "the same row";
+  ticket_.ChooseCode("rb2605", HedgeFlag::kSpeculation);
+  EXPECT_EQ(ticket_.hedge(), HedgeFlag::kSpeculation);
+
+  ticket_.PrepareClose(kHedgedRebar, false);
+  ticket_.PlaceOrder(kBuy, OffsetFlag::kClose);
+  ticket_.PlaceOrder(kBuy, OffsetFlag::kOpen);
+  EXPECT_THAT(TakeSent(),
+              ElementsAre("rb2605 买入 平仓 保值 3202 x3", "rb2605 买入 开仓 投机 3202 x1"));
+
+  ticket_.SetHedge(HedgeFlag::kHedge);
+  ticket_.ChooseCode("rb2605", HedgeFlag::kSpeculation);
+  EXPECT_EQ(ticket_.hedge(), HedgeFlag::kHedge) << "the user's own choice";
+}
+
 TEST_F(EntryTicketTest, ShowsTheMaximumVolumeOfItsOwnContractOnly) {
   LogIn(kClassic);
   ticket_.TypeCode("rb2605");

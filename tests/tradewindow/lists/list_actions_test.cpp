@@ -168,6 +168,21 @@ TEST_F(ListUse, QuickClicksActOnceThoughTheTaskPageCoversTheButtonBetweenThem) {
   EXPECT_THAT(Sent(), testing::SizeIs(1));
 }
 
+TEST_F(ListUse, TheNextPositionMayBeClosedRightAfterwardsThoughTheTaskPageCoveredTheButton) {
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  broker().requests().clear();
+  auto& button = Find<QWidget>(window(), "XPButton22");
+  ClickCell(positions(), 0);
+  Click(button);
+  for (const bool shown : {false, true}) positions().parentWidget()->setVisible(shown);
+  Settle();
+  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+  ClickCell(positions(), 0);
+  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+  Click(button);
+  EXPECT_THAT(Sent(), ElementsAre("sell close 1 at 0", "sell close 5 at 0"));
+}
+
 TEST_F(ListUse, AHeldEnterReversesAPositionOnce) {
   auto& reverse = Find<QWidget>(window(), "XPButton23");
   reverse.setFocus();

@@ -84,8 +84,8 @@ void ListPanel::RunMenu(std::initializer_list<MenuEntry> entries, QPoint global)
   if (alive && session().Resume(id)) InvokePopupCommand(chosen);
 }
 
-void ListPanel::ChooseContract(GbkView code) {
-  if (account()) Q_EMIT requests().ChooseContract(code);
+void ListPanel::ChooseContract(GbkView code, std::optional<HedgeFlag> hedge) {
+  if (account()) Q_EMIT requests().ChooseContract(code, hedge);
 }
 
 void ListPanel::Inform(const QString& text) {

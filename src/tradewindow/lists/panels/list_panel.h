@@ -38,7 +38,7 @@ class ListPanel : public QWidget, protected SessionWatcher {
   // Runs the chosen action, if there is still the same account().
   void RunMenu(std::initializer_list<MenuEntry> entries, QPoint global);
 
-  void ChooseContract(GbkView code);
+  void ChooseContract(GbkView code, std::optional<HedgeFlag> hedge = {});
   // After these boxes the keyboard goes back to the order entry.
   void Inform(const QString& text);
   void Refuse(const QString& text);

@@ -47,7 +47,7 @@ OrderListPanel::OrderListPanel(ListContext& context)
   connect(&desk(), &TradeDesk::PageChanged, this, &OrderListPanel::ShowFilterOfPage);
   connect(&rows(), &ListModel::rowsInserted, this, [this] { list().RevealRow(0); });
   connect(&list(), &TradeListView::RowChosen, this, [this](int row) {
-    if (const CVexaOrderField* order = OrderAt(row)) ChooseContract(order->instrument_id);
+    if (const auto* order = OrderAt(row)) ChooseContract(order->instrument_id, order->hedge);
   });
   connect(&list(), &TradeListView::CellClicked, this, &OrderListPanel::OnCellClick);
   connect(&list(), &TradeListView::RowDoubleClicked, this, &OrderListPanel::OnDoubleClick);

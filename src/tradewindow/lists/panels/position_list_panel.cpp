@@ -1,6 +1,5 @@
 #include "tradewindow/lists/panels/position_list_panel.h"
 
-#include "orderentry/inputs/press_rule.h"
 #include "platform/os/format.h"
 
 namespace vexa {
@@ -23,8 +22,10 @@ PositionListPanel::PositionListPanel(ListContext& context)
                   MakeBarButton("XPButton31", u"止损止盈", [this] { EditStopsOf(Selection()); })},
                  "XPButton28"),
       0);
-  connect(&list(), &TradeListView::RowChosen, this,
-          [this](int row) { ChooseContract(rows().KeyAt(row).instrument_id); });
+  connect(&list(), &TradeListView::RowChosen, this, [this](int row) {
+    const PositionKey& position = rows().KeyAt(row);
+    ChooseContract(position.instrument_id, position.hedge);
+  });
   connect(&list(), &TradeListView::CellPressed, this, [this](int row, int id) {
     if (id == PositionRows::kStopLoss || id == PositionRows::kTakeProfit) {
       EditPositionStops(rows().KeyAt(row));
@@ -57,9 +58,19 @@ TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction acti
   // A click leaves the keyboard where it was: the Enter behind a code that is typed next must not
   // press it again.
   button->setFocusPolicy(Qt::TabFocus);
-  // The next position may be selected by then.
-  new PressRule(*button, [] { return PressMeaning{.only_once = true}; });
+  new PressRule(*button, [this, action] { return MeaningOf(action); });
   return button;
+}
+
+// With its first press a close is done, and the next position may be selected.
+PressMeaning PositionListPanel::MeaningOf(QuickAction action) const {
+  PressMeaning meaning{.only_once = true};
+  if (!account()) return meaning;
+  for (const OrderScript& task :
+       TasksForPositions(account()->book(), QuickChoice().positions, action).scripts) {
+    meaning.subject += FormatGbk("%s %d;", task.description, task.volume);
+  }
+  return meaning;
 }
 
 void PositionListPanel::ShowMenu(QPoint global) {

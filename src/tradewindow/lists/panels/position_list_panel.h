@@ -1,6 +1,7 @@
 // The position list, and what closes, reverses, locks and guards its positions.
 #pragma once
 
+#include "orderentry/inputs/press_rule.h"
 #include "tradewindow/lists/panels/list_panel.h"
 #include "tradewindow/lists/rows/position_rows.h"
 
@@ -24,6 +25,7 @@ class PositionListPanel : public ListPanel {
   // A lone position counts as selected.
   Choice QuickChoice() const;
   TXPButton* MakeQuickButton(const char* name, QuickAction action);
+  PressMeaning MeaningOf(QuickAction action) const;
   void ShowMenu(QPoint global);
   void OnDoubleClick(int row);
 

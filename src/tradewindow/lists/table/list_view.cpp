@@ -5,6 +5,8 @@
 #include <QPaintEvent>
 #include <QScrollBar>
 
+#include "orderentry/inputs/input_watch.h"
+
 namespace vexa {
 
 TradeListView::TradeListView(const char* name, ListModel* rows, ListLook look)
@@ -31,6 +33,7 @@ TradeListView::TradeListView(const char* name, ListModel* rows, ListLook look)
   horizontalHeader()->setDefaultAlignment(Qt::AlignLeft);
 
   connect(rows, &ListModel::RowsRearranged, this, &TradeListView::RestorePlaces);
+  connect(&InputWatch::Get(), &InputWatch::InputComes, this, [this] { rows_moved_ = false; });
   connect(rows, &ListModel::rowsInserted, this, [this](auto&, int row) { ShiftScroll(row, 1); });
   connect(rows, &ListModel::rowsRemoved, this, [this](auto&, int row) { ShiftScroll(row, -1); });
   for (QScrollBar* bar : {horizontalScrollBar(), verticalScrollBar()}) {
@@ -140,6 +143,7 @@ void TradeListView::updateGeometries() {
 
 // The rows in sight stay there, unless the change is among them.
 void TradeListView::ShiftScroll(int row, int by) {
+  rows_moved_ = true;
   const int top = verticalScrollBar()->value();
   QTableView::updateGeometries();
   if (row < top) verticalScrollBar()->setValue(top + by);
@@ -155,6 +159,7 @@ void TradeListView::KeepPlaces() {
 }
 
 void TradeListView::RestorePlaces(const ListModel::RowMap& new_row_of) {
+  rows_moved_ = true;
   const auto moved = [&](int row) { return rows_->index(row < 0 ? -1 : new_row_of(row), 0); };
   for (int place = 0; const int width : kept_.widths) setColumnWidth(place++, width);
   QItemSelection selection;

@@ -38,7 +38,8 @@ class TradeListView : public QTableView {
   // Selected by a key, or pressed; that may be the row that was selected already.
   void RowChosen(int row);
   // With the left button. A click and a double click must begin and end on the same record, which
-  // they do not when rows have moved under the mouse.
+  // they do not when rows have moved under the mouse. A press that the user made before he saw the
+  // rows move does nothing.
   void CellPressed(int row, int id);
   void CellClicked(int row, int id);
   void RowDoubleClicked(int row);
@@ -81,6 +82,7 @@ class TradeListView : public QTableView {
   int ColumnIdAt(QPoint point) const;
   template <typename Handler>
   void TakeInput(Handler handler);
+  bool MissesItsRow() const;
   void ShiftScroll(int row, int by);
   void KeepPlaces();
   void RestorePlaces(const ListModel::RowMap& new_row_of);
@@ -91,6 +93,8 @@ class TradeListView : public QTableView {
   KeptPlaces kept_;
   bool in_input_ = false;
   bool selection_grew_ = false;
+  // Since the user last did something that he saw the rows for.
+  bool rows_moved_ = false;
 };
 
 }  // namespace vexa

@@ -2,6 +2,7 @@
 #include <QContextMenuEvent>
 #include <QScrollBar>
 
+#include "orderentry/inputs/input_watch.h"
 #include "tradewindow/lists/table/list_view.h"
 
 namespace vexa {
@@ -47,9 +48,15 @@ QModelIndex TradeListView::moveCursor(CursorAction action, Qt::KeyboardModifiers
   return QTableView::moveCursor(action, modifiers).siblingAtColumn(0);
 }
 
+bool TradeListView::MissesItsRow() const {
+  if (rows_moved_) InputWatch::Get().Lose();
+  return InputWatch::Get().has_lost();
+}
+
 void TradeListView::mousePressEvent(QMouseEvent* event) {
-  const bool left = event->button() == Qt::LeftButton;
-  pressed_ = left ? indexAt(event->pos()) : QModelIndex();
+  pressed_ = QModelIndex();
+  if (MissesItsRow()) return;
+  if (event->button() == Qt::LeftButton) pressed_ = indexAt(event->pos());
   TakeInput([&] {
     QTableView::mousePressEvent(event);
     selection_grew_ |= indexAt(event->pos()).isValid();
@@ -70,11 +77,13 @@ void TradeListView::mouseReleaseEvent(QMouseEvent* event) {
 
 void TradeListView::mouseDoubleClickEvent(QMouseEvent* event) {
   const QModelIndex first = std::exchange(pressed_, {});
+  if (MissesItsRow()) return;
   if (event->button() != Qt::LeftButton) return mousePressEvent(event);
   if (first.isValid() && first == indexAt(event->pos())) Q_EMIT RowDoubleClicked(first.row());
 }
 
 void TradeListView::contextMenuEvent(QContextMenuEvent* event) {
+  if (event->reason() == QContextMenuEvent::Mouse && MissesItsRow()) return;
   Q_EMIT MenuWanted(event->globalPos());
 }
 

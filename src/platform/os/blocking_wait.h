@@ -1,0 +1,22 @@
+// A wait of the UI thread without its event loop. Keys and clicks queue up meanwhile, and then meet
+// what the user has not seen yet.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+namespace vexa {
+
+// Lives as long as the wait.
+class BlockingWait {
+ public:
+  BlockingWait() = default;
+  BlockingWait(const BlockingWait&) = delete;
+  BlockingWait& operator=(const BlockingWait&) = delete;
+  ~BlockingWait();
+
+  // The TickCount at the end of the last one.
+  static std::optional<uint32_t> LastEnd();
+};
+
+}  // namespace vexa

@@ -1,0 +1,162 @@
+// What a press orders when something changes under it: a fill, a broker who takes his time, a field
+// that is being left, a pointer that the program has moved.
+#include <gmock/gmock.h>
+
+#include <future>
+
+#include <QApplication>
+#include <QScreen>
+
+#include "orderentry/order_panel_mgr.h"
+#include "shell/trading/frame_order_panels.h"
+#include "sim/broker/broker.h"
+#include "support/orderentry/panel_user.h"
+#include "support/shell/trade_user.h"
+#include "support/tradesession/trade_rig.h"
+#include "support/tradewindow/list_user.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+class PressedOrderJourney : public testing::Test {
+ protected:
+  PressedOrderJourney() { PresetTradeSetting("Config", "ExpressOrder", "1"); }
+
+  void LogIn() {
+    terminal_.simulator().WithBroker([](SimBroker& broker) {
+      for (const auto& [code, lots] : {std::pair("cu2604", 2), {"rb2605", 25}}) {
+        const double price = broker.Contract(code).MarkPrice();
+        TradeWithDeepBook(broker, code, price);
+        broker.Hold(kTraderAccount, {.code = code, .volume = lots, .open_price = price});
+      }
+    });
+    ASSERT_TRUE(terminal_.Start());
+    ASSERT_TRUE(LogInThroughWindow(terminal_));
+    ChoosePosition("cu2604");
+    ASSERT_TRUE(terminal_.WaitForStream(sim_stock::kCopper));
+  }
+
+  TradeListView& positions() { return Shown<TradeListView>(terminal_, "XPListView3"); }
+  void ChoosePosition(const char* code) {
+    ClickCell(positions(), ListedRows(positions(), {"合约"}).indexOf(code));
+  }
+  TOrderPanel& panel() { return *terminal_.frame().order_panels().manager().GetActivePanel(); }
+
+  // Without their prices.
+  QStringList Sent() {
+    DrainEvents();
+    QStringList orders = DescribeOrders(InsertsAtBroker(terminal_));
+    for (QString& order : orders) order = order.section(' ', 0, 3);
+    return orders;
+  }
+  bool HoldsCopper(int lots) {
+    return WaitForPosition(terminal_, "cu2604", PositionDirection::kLong, lots);
+  }
+  // The broker answers only after so long, and the terminal waits for him.
+  void ClickAndWait(QWidget& button, std::chrono::milliseconds wait) {
+    terminal_.simulator().WithBroker([](SimBroker& broker) {
+      broker.faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kAnswerLate});
+    });
+    const auto answers = std::async(std::launch::async, [&] {
+      std::this_thread::sleep_for(wait);
+      terminal_.simulator().WithBroker([](SimBroker& broker) { broker.links().ReleaseAnswers(); });
+    });
+    Click(button);
+  }
+  // Done right after the last click, though the terminal comes to it only now.
+  static void ClickLate(QWidget& widget, Spot at = {}) {
+    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+    Click(widget, at);
+  }
+
+  Terminal terminal_;
+};
+
+TEST_F(PressedOrderJourney, ACloseThatAFillOvertakesUnderTheHeldButtonOpensNothing) {
+  LogIn();
+  TypeOver(panel(), "XPEditVol", "2");
+  auto& sell = Find<QWidget>(panel(), "XPButton6");
+  PressMouse(sell);
+  ASSERT_TRUE(AccountOf(terminal_).orders().SendOrder({.instrument_id = GbkView("cu2604"),
+                                                       .direction = TradeDirection::kSell,
+                                                       .offset = OffsetFlag::kClose,
+                                                       .price = OrderPrice::Market(),
+                                                       .volume = 2}));
+  ASSERT_TRUE(HoldsCopper(0));
+  ReleaseMouse(sell);
+  EXPECT_THAT(Sent(), ElementsAre("cu2604 卖出 平仓 2"));
+  Click(sell);
+  EXPECT_THAT(Sent(), ElementsAre("cu2604 卖出 平仓 2", "cu2604 卖出 开仓 2"));
+}
+
+TEST_F(PressedOrderJourney, ClicksDuringAWaitDoNotReachTheRowsThatHaveMovedUp) {
+  LogIn();
+  TypeOver(panel(), "XPEditVol", "2");
+  ClickAndWait(Find<QWidget>(panel(), "XPButton6"), std::chrono::milliseconds(800));
+  ASSERT_TRUE(WaitUntil([&] { return positions().rows().rowCount() == 1; }));
+  ClickLate(*positions().viewport(), SpotOfCell(positions(), 0));
+  ClickLate(Shown(terminal_, "XPButton22"));
+  ClickLate(Find<QWidget>(panel(), "XPButton6"));
+  EXPECT_THAT(Sent(), ElementsAre("cu2604 卖出 平仓 2"));
+
+  ClickCell(positions(), 0);
+  Click(Shown(terminal_, "XPButton22"));
+  EXPECT_TRUE(WaitUntil([&] { return Sent().size() == 2; }));
+  EXPECT_EQ(Sent().last(), "rb2605 卖出 平仓 25");
+}
+
+TEST_F(PressedOrderJourney, ASeriesOnOneButtonGoesOnThroughAWait) {
+  LogIn();
+  auto& buy = Find<QWidget>(panel(), "XPButton2");
+  ClickAndWait(buy, std::chrono::milliseconds(800));
+  for (int press = 0; press < 2; ++press) ClickLate(buy);
+  EXPECT_EQ(Sent(), QStringList(3, "cu2604 买入 开仓 1"));
+}
+
+TEST_F(PressedOrderJourney, AContractThatOnlyShowsOnceItsBoxIsLeftIsNotOrderedByThatClick) {
+  LogIn();
+  ASSERT_TRUE(AccountOf(terminal_).SetContractShortcuts({{GbkView("rb"), GbkView("rb2605")}}));
+  TypeOver(panel(), "XPComboBox1", "rb");
+  auto& buy = Find<QWidget>(panel(), "XPButton2");
+  Click(buy);
+  EXPECT_EQ(ControlText(panel(), "XPComboBox1"), "rb2605");
+  EXPECT_THAT(Sent(), IsEmpty());
+  Click(buy);
+  EXPECT_THAT(Sent(), ElementsAre("rb2605 买入 开仓 1"));
+}
+
+TEST_F(PressedOrderJourney, AfterARowThatCannotBeTradedNoPanelOrdersTheLastContract) {
+  terminal_.simulator().WithBroker([](SimBroker& broker) {
+    broker.Hold(kTraderAccount, {.code = "SR605", .volume = 1, .open_price = 5000});
+  });
+  terminal_.simulator().DenyMarket(market_code::kCzce);
+  LogIn();
+  ASSERT_TRUE(panel().HasTradableContract());
+  ChoosePosition("SR605");
+  EXPECT_FALSE(panel().HasTradableContract());
+  ClickControl(panel(), "XPButton6");
+  EXPECT_THAT(Sent(), IsEmpty());
+}
+
+TEST_F(PressedOrderJourney, TheThirdClickOnAnOrderDoesNotPressTheButtonThatItPrepares) {
+  PresetTradeSetting("Script", "SimpleUI", "0");
+  LogIn();
+  Click(Shown(terminal_, "XPButton32"));
+  ASSERT_TRUE(HoldsCopper(3));
+  ChooseTradePage(terminal_, TradePage::kOrders);
+  DoubleClickRow(Shown<TradeListView>(terminal_, "XPListView1"), 0);
+  auto& close = Shown(terminal_, "XPButton35");
+  ASSERT_TRUE(close.rect().contains(close.mapFromGlobal(QCursor::pos())));
+  Click(close);
+  EXPECT_THAT(Sent(), SizeIs(1));
+  std::this_thread::sleep_for(std::chrono::milliseconds(QApplication::doubleClickInterval()));
+  Click(close);
+  EXPECT_THAT(Sent(), ElementsAre("cu2604 买入 开仓 1", "cu2604 卖出 平仓 3"));
+}
+
+}  // namespace
+}  // namespace vexa
