@@ -2,6 +2,9 @@
 
 #include <optional>
 
+#include "platform/os/format.h"
+#include "tradesession/book/trade_book.h"
+
 namespace vexa {
 namespace {
 
@@ -70,6 +73,12 @@ QString HedgeFlagName(HedgeFlag hedge) {
 QString HedgeFlagShortName(HedgeFlag hedge) {
   if (hedge == HedgeFlag::kArbitrage) return "  套";
   return hedge == HedgeFlag::kHedge ? "  保" : "投";
+}
+
+QString OrderTermsText(const CVexaOrderField& order) {
+  return Format("%s %s%s%i手", order.instrument_id,
+                order.direction == TradeDirection::kBuy ? "买" : "卖",
+                order.offset == OffsetFlag::kOpen ? "开" : "平", PendingVolume(order));
 }
 
 QString TrimTrailingZeros(QString number) {

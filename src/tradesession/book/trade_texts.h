@@ -18,6 +18,9 @@ QString HedgeFlagName(HedgeFlag hedge);
 // One character, indented but for speculation.
 QString HedgeFlagShortName(HedgeFlag hedge);
 
+// "rb2605 买开2手", with the lots that have yet to fill.
+QString OrderTermsText(const CVexaOrderField& order);
+
 // "12.5" of "12.5000", "0" of "-0.00".
 QString TrimTrailingZeros(QString number);
 

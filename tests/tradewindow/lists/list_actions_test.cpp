@@ -272,7 +272,8 @@ TEST_F(ListUse, AnEditorMovesWithItsRowAndChecksAndAsksBeforeItSends) {
   prompts_.WillAnswer(Answer::kCancel);
   PressKey(Qt::Key_Return);
   EXPECT_THAT(prompts_.TakeTexts(),
-              ElementsAre("将委托单的挂单价改为3192.0000，将撤销原委托重新挂单。\r\n\r\n请确认？"));
+              ElementsAre("将委托单（rb2605 买开5手）的挂单价由3190.0000改为3192.0000，"
+                          "将撤销原委托重新挂单。\r\n\r\n请确认？"));
 
   for (const char* typed : {"3190.5", "0", "3190.0"}) {
     ClickCell(orders(), 1, "委托价格");

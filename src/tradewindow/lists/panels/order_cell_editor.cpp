@@ -7,6 +7,7 @@
 #include "orderentry/rules/order_numbers.h"
 #include "orderentry/rules/order_road.h"
 #include "platform/os/format.h"
+#include "tradesession/book/trade_texts.h"
 #include "tradewindow/lists/rows/cell_texts.h"
 #include "ui/dialogs/msg_box_ex.h"
 #include "ui/layout/layout.h"
@@ -41,7 +42,8 @@ void ChangeOrder(TradeSession& session, const CVexaOrderField& order, std::optio
 
   const Handle id = session.id();
   const int number = order.order_number;
-  const QString question = Format("将委托单的%s，将撤销原委托重新挂单。\r\n\r\n请确认？", change);
+  const QString question = Format("将委托单（%s）的%s，将撤销原委托重新挂单。\r\n\r\n请确认？",
+                                  OrderTermsText(order), change);
   if (!session.settings().express_order &&
       VXMsgBoxEx_MessageBox("普通改单确认", "改单提示", question) != kBoxOk) {
     return;
@@ -174,11 +176,12 @@ void OrderCellEditor::Accept() {
   if (edits_price()) {
     const double price = ParseOrderPrice(edit_->text()).value_or(0);
     if (price <= 0 || SamePrice(price, order->limit_price)) return;
-    ChangeOrder(session_, *order, price, 0, Format("挂单价改为%.4f", price));
+    ChangeOrder(session_, *order, price, 0,
+                Format("挂单价由%.4f改为%.4f", order->limit_price, price));
   } else if (const int volume = ParseOrderVolume(edit_->text()); volume > 0) {
     // What has filled since the edit opened comes off.
     ChangeOrder(session_, *order, std::nullopt, AddLots(first_traded_, volume),
-                Format("挂单量改为%d手", volume));
+                Format("挂单量改为%d手，价格仍为%.4f", volume, order->limit_price));
   }
 }
 
