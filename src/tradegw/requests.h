@@ -53,6 +53,13 @@ struct StatementRequest {
   StatementStyle style = StatementStyle::kTradeByTrade;
 };
 
+// What a request that has failed did at the broker.
+enum class RequestFate {
+  kRefused,
+  kNotSent,  // The link was down.
+  kUnknown,  // It left and got no answer, so it may well have been carried out.
+};
+
 enum class PasswordKind : int32_t { kTrading = 0, kFunds = 1 };
 
 }  // namespace vexa

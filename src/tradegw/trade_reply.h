@@ -26,7 +26,7 @@ enum class ReplyCode {
   kStatement = 4,           // text
   kStatementConfirmed = 5,  // nothing
   kOrderRejected = 6,       // Always failed; RefusedOrder.
-  kCancelFailed = 7,        // Always failed; RefusedOrder.
+  kCancelFailed = 7,        // Always failed; FailedCancel.
   kInstrument = 8,          // A list of BrokerInstrument.
   kLogin = 9,               // TradeLoginState, and the investor text. A failure is final.
   kFunds = 10,              // CurrencyFunds for each currency, and then all of them as text.
@@ -44,8 +44,8 @@ enum class ReplyCode {
   kTradingNotice = 29,      // text
   kExchangeStatus = 30,     // ExchangeTradingState
   kMarginCentre = 35,       // MarginCentreToken
-  kConditionRejected = 41,  // Always failed.
-  kConditionCancelFailed = 42,  // Always failed.
+  kConditionRejected = 41,  // Always failed; RequestFate.
+  kConditionCancelFailed = 42,  // Always failed; RequestFate.
   kConditionPush = 43,          // ServerConditionOrder
   kConditionOrder = 44,         // ServerConditionOrder
   kOrderOutcome = 45,           // OrderOutcome, of TradeSendOrder.
@@ -55,12 +55,12 @@ enum class TradeLinkState { kDown = -1, kUp = 1 };
 
 struct [[nodiscard]] OrderOutcome {
   bool ok() const { return result == TradeResult::kOk; }
+  bool fate_unknown() const { return !ok() && fate == RequestFate::kUnknown; }
 
   TradeResult result = TradeResult::kFailed;
   int32_t order_number = 0;
-  // It left and got no answer, so it may well be at the broker.
-  bool fate_unknown = false;
-  Gbk text = {};  // Why it failed; empty for kNoSession.
+  RequestFate fate = RequestFate::kRefused;  // Of one that has failed.
+  Gbk text = {};                             // Why it failed; empty for kNoSession.
   // By which the order can be told if it turns up although its fate was unknown.
   OrderName name = {};
 };
@@ -73,6 +73,11 @@ struct RefusedOrder {
   int32_t order_number = 0;
 };
 
+struct FailedCancel {
+  int32_t order_number = 0;
+  RequestFate fate = RequestFate::kRefused;
+};
+
 struct ExchangeTradingState {
   int exchange_index = 0;  // For TradeExchangeName.
   bool trading = false;    // Also while an auction takes orders.
@@ -82,8 +87,9 @@ struct TradeReply {
   static constexpr Msg kId = Msg::kTradeReply;
   using Data = std::variant<std::monostate, TradeLinkState, TradeLoginState, BrokerInstrument,
                             CVexaOrderField, ServerConditionOrder, Trade_Lite, PostedPositionRecord,
-                            CurrencyFunds, MaxVolumeReply, PasswordKind, RefusedOrder, BankAddress,
-                            ExchangeTradingState, MarginCentreToken, OrderOutcome>;
+                            CurrencyFunds, MaxVolumeReply, PasswordKind, RequestFate, RefusedOrder,
+                            FailedCancel, BankAddress, ExchangeTradingState, MarginCentreToken,
+                            OrderOutcome>;
 
   // Null when it carries something else, or nothing.
   template <typename T>

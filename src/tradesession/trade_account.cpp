@@ -96,6 +96,14 @@ void TradeAccount::RebuildContractInfoList(uint8_t market_index) {
   if (book_is_behind) refresh_.Start();
 }
 
+void TradeAccount::OnLinkUp(bool has_quotes) {
+  // Without quotes the last prices are old ones.
+  if (has_quotes) monitor_.CatchUp();
+  tasks_.OnLinkUp();
+  orders_.OnLinkUp();
+  refresh_.Start();
+}
+
 void TradeAccount::RunTradeTimerTasks() {
   book_.DropLateCloses();
   tasks_.CheckOrderTaskTimeouts();

@@ -5,6 +5,7 @@
 
 #include "tradesession/book/book_keeper.h"
 #include "tradesession/login/login_sequence.h"
+#include "tradesession/orders/cancel_watch.h"
 #include "tradesession/settings/shortcuts.h"
 #include "tradesession/statements/statement_store.h"
 #include "tradesession/stops/stop_monitor.h"
@@ -54,8 +55,10 @@ class TradeAccount {
   // These are in trade_replies.cpp.
   TradeReply WithListedCode(TradeReply reply) const;
   void HandleReply(const TradeReply& reply);
+  void HandleOrderList(const TradeReply& reply);
   void HandleFailure(const TradeReply& reply);
   void HandleFunds(const TradeReply& reply);
+  void OnLinkUp(bool has_quotes);
 
   void RebuildContractInfoList(uint8_t market_index);
   void RunTradeTimerTasks();
@@ -70,6 +73,7 @@ class TradeAccount {
   RefreshSequence refresh_{context_, stops_};
   OrderService orders_{context_, contracts_, book_, refresh_, order_stops_};
   OrderTaskRunner tasks_{context_, contracts_, book_, orders_};
+  CancelWatch cancels_{context_, book_, refresh_, orders_, tasks_};
   ConditionOrderBook conditions_{context_, contracts_, orders_, tasks_};
   PositionKeeper positions_{context_, contracts_, book_, stops_, order_stops_};
   BookKeeper keeper_{context_,    contracts_, book_,  positions_,

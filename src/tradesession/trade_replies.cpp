@@ -37,6 +37,13 @@ void WithRecord(const TradeReply& reply, const auto& take) {
   if (const Record* record = reply.As<Record>(); record && !reply.failed) take(*record);
 }
 
+// An empty one when there is none.
+template <typename Record>
+Record RecordOf(const TradeReply& reply) {
+  const Record* record = reply.As<Record>();
+  return record ? *record : Record();
+}
+
 }  // namespace
 
 // All records of a contract then name it alike, whatever the broker thinks of capitals.
@@ -55,7 +62,7 @@ void TradeAccount::HandleReply(const TradeReply& posted) {
   const TradeReply reply = WithListedCode(posted);
   switch (reply.code) {
     case ReplyCode::kOrder:
-      return keeper_.OnListReply(TradeList::kOrders, reply);
+      return HandleOrderList(reply);
     case ReplyCode::kConditionOrder:
       if (!reply.IsEndOfList()) keeper_.OnListReply(TradeList::kOrders, reply);
       return;
@@ -95,20 +102,25 @@ void TradeAccount::HandleReply(const TradeReply& posted) {
   }
 }
 
+void TradeAccount::HandleOrderList(const TradeReply& reply) {
+  keeper_.OnListReply(TradeList::kOrders, reply);
+  const bool is_over = reply.failed || reply.IsEndOfList();
+  if (!is_over || !IsAlive(context_.life.handle())) return;
+  orders_.OnOrdersListed();
+  cancels_.OnOrdersListed();
+}
+
 void TradeAccount::HandleFailure(const TradeReply& reply) {
-  const QString text = reply.text.ToQString();
-  const auto* refused = reply.As<RefusedOrder>();
-  const int order_number = refused ? refused->order_number : 0;
   switch (reply.code) {
     case ReplyCode::kOrderRejected:
-      return orders_.OnOrderRejected(order_number, reply.text);
+      return orders_.OnOrderRejected(RecordOf<RefusedOrder>(reply).order_number, reply.text);
     case ReplyCode::kCancelFailed:
-      return keeper_.OnCancelFailed(order_number, reply.text);
+      return cancels_.OnCancelFailed(RecordOf<FailedCancel>(reply), reply.text);
     case ReplyCode::kConditionRejected:
-      context_.log.WriteTradeLogPair(TradeLogCode::kOrderResult, "1||", reply.text);
-      return context_.events.Notify(text, "错误", PromptIcon::kWarning, kBackToTradeWindow);
+      return orders_.OnConditionRejected(
+          {.fate = RecordOf<RequestFate>(reply), .text = reply.text});
     case ReplyCode::kConditionCancelFailed:
-      return context_.events.Notify(text, "错误", PromptIcon::kError, kBackToTradeWindow);
+      return orders_.OnConditionCancelFailed(RecordOf<RequestFate>(reply), reply.text.ToQString());
     default:
       return;
   }

@@ -108,7 +108,10 @@ void TradeSession::ConfirmStage() {
 }
 
 void TradeSession::Close(const QString& failure) {
-  if (account_) account_->stops_.InterruptEdit();
+  if (account_) {
+    account_->stops_.InterruptEdit();
+    account_->orders_.TellOfUnfinishedChanges();
+  }
   events_.Tell(&TradeObserver::OnSessionClosing);
   Release();
   events_.Tell(&TradeObserver::OnSessionClosed, failure);
@@ -159,10 +162,7 @@ void TradeSession::HandleTradeReply(const TradeReply& reply) {
 void TradeSession::OnLinkState(bool up) {
   if (std::exchange(state_.link_up, up) == up) return;
   events_.Tell(&TradeObserver::OnLinkChanged, up);
-  if (!up || state_.stage <= TradeStage::kLoadingBook) return;
-  // Without quotes the last prices are old ones.
-  if (quote_link_up_) account_->monitor_.CatchUp();
-  account_->refresh_.Start();
+  if (up && state_.stage > TradeStage::kLoadingBook) account_->OnLinkUp(quote_link_up_);
 }
 
 void TradeSession::MonitorStopsAndConditions(STKPTR stock) {

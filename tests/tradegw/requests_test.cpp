@@ -33,7 +33,7 @@ TEST_F(GatewayRequests, TheDocumentsConversation) {
   const std::vector<TradeReply> replies = broker_.TakeReplies();
   ASSERT_EQ(Outline(replies), "11; 11; 7! 委托已全部成交，不可撤单");
   EXPECT_TRUE(replies[1].IsEndOfList());
-  EXPECT_EQ(replies[2].As<RefusedOrder>()->order_number, 1001);
+  EXPECT_EQ(replies[2].As<FailedCancel>()->order_number, 1001);
 }
 
 TEST_F(GatewayRequests, PricesGoRoundedAndAnyPriceAsZero) {
@@ -65,7 +65,7 @@ TEST_F(GatewayRequests, AnOrderWhoseFateIsUnknownHasTimedOut) {
     broker_.while_waiting = [&] { broker_.Say(example.first); };
     const uint32_t start = TickCount();
     const OrderOutcome outcome = client_.TradeInsertOrder(Rebar());
-    EXPECT_TRUE(outcome.fate_unknown);
+    EXPECT_TRUE(outcome.fate_unknown());
     EXPECT_EQ(outcome.text, "下单超时");
     EXPECT_EQ(TickCount() - start, example.second.count());
   }

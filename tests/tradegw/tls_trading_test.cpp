@@ -64,7 +64,7 @@ TEST_F(TlsTrading, AnOrderPartFillsIsCancelledAndShowsInEveryList) {
 
   user_->TradeQueryPositionDetail();
   EXPECT_THAT(TextOf(ReplyCode::kPositionDetail), AllOf(HasSubstr("开仓价"), HasSubstr("rb2605")));
-  EXPECT_FALSE(user_->TradeInsertOrder(Rebar(0.5, 1)).fate_unknown);
+  EXPECT_FALSE(user_->TradeInsertOrder(Rebar(0.5, 1)).fate_unknown());
 }
 
 TEST_F(TlsTrading, TheBrokerHoldsConditionOrders) {
@@ -132,7 +132,7 @@ TEST_F(TlsTrading, ALinkCutAtAnyByteLosesAndDoublesNothing) {
     const size_t cut = round == 1 ? 3 : random.Below(500);
     simulator_.WithBroker([&](SimBroker& b) { b.links().CutAfter(cut); });
     const OrderOutcome outcome = user_->TradeInsertOrder(Rebar(0, 4));
-    EXPECT_TRUE(outcome.ok() || outcome.fate_unknown) << cut;
+    EXPECT_TRUE(outcome.ok() || outcome.fate_unknown()) << cut;
     ASSERT_TRUE(WaitUntil([&] {
       return std::ssize(RecordsIn<TradeLinkState>(user_.replies())) == 2 * round;
     })) << cut;

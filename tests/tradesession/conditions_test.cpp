@@ -162,7 +162,7 @@ TEST_F(Conditions, TheStopOfItsOrderSurvivesAMoveAndAMissingAnswer) {
   rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
   EXPECT_TRUE(book().FireByHand(std::span(keys).last(1)));
   rig_.PassSeconds(10);
-  EXPECT_EQ(rig_.account().tasks().failure_count(), 1);
+  EXPECT_EQ(rig_.account().tasks().task_count(), 1u);
   rig_.broker().links().ReleaseAnswers();
   fill(moved + 2);
   EXPECT_EQ(rig_.Position("rb2605")->GetNearestStops(), (NearestStops{3190, 4}));

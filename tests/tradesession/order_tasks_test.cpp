@@ -165,7 +165,7 @@ TEST_F(OrderTasks, EachFailureTakesTheChainedTaskAlongAndSaysWhy) {
       {InsertOrder{}, BrokerMishap::kWithholdExchangeId, 20,
        "由于委托号为空，20 秒内未能撤单。[平]"},
       {CancelOrder{}, BrokerMishap::kRefuse, 5, "错误: 撤单出错，柜台拒绝了该请求，[平]无法完成。"},
-      {InsertOrder{}, BrokerMishap::kDropAfter, 3, "错误: 任务无法完成。下单超时"},
+      {InsertOrder{}, BrokerMishap::kDropBefore, 3, "错误: 任务无法完成。下单超时"},
   };
   for (const auto& [operation, mishap, seconds, line] : cases) {
     SCOPED_TRACE(line);
@@ -231,6 +231,60 @@ TEST_F(OrderTasks, ACancelThatCrossesTheLastFillIsNoNews) {
   rig_.PassSeconds(6);
   EXPECT_EQ(tasks().state(), State::kIdle);
   EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
+}
+
+// Whatever the cancel does, its answer is lost.
+TEST_F(OrderTasks, TheRestIsPlacedAgainThoughTheTimedCancelGetsNoAnswer) {
+  const struct {
+    BrokerMishap mishap;
+    int seconds;
+    size_t cancels;
+  } cases[] = {{BrokerMishap::kDropAfter, 6, 1},
+               {BrokerMishap::kDropBefore, 6, 2},
+               {BrokerMishap::kIgnore, 16, 2}};
+  for (const auto& [mishap, seconds, cancels] : cases) {
+    SCOPED_TRACE(seconds * 10 + cancels);
+    rig_.broker().requests().clear();
+    rig_.broker().faults().Add<gateway::CancelOrder>({mishap});
+    const int number = Start({Closing()});
+    rig_.PassSeconds(seconds);
+    EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5));
+    EXPECT_THAT(rig_.broker().Requests<gateway::CancelOrder>(), SizeIs(cancels));
+    EXPECT_EQ(tasks().state(), State::kRunning);
+    tasks().Dismiss();
+    desk().Cancel(number + 1);
+    rig_.Settle();
+  }
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("委托（rb2605 卖平5手）的撤单没有得到应答，委托可能仍然有效。"
+                          "正在再次撤单。  "));
+}
+
+TEST_F(OrderTasks, TheFirstReportGivesATaskTheNumberThatItsAnswerDidNot) {
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kDropAfter});
+  const int number = Start({Closing()});
+  rig_.PassSeconds(1);
+  EXPECT_TRUE(Logged("下单完毕，委托号"));
+  desk().Fill(number, 2);
+  rig_.PassSeconds(5);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 3));
+}
+
+TEST_F(OrderTasks, ATaskUnderWayWaitsForTheLinkAndANewOneFailsWithoutIt) {
+  OrderScript closing = Closing();
+  closing.price_kind = TaskPriceKind::kMarket;
+  closing.time_out = 30;
+  const int number = Start({closing});
+  rig_.broker().links().SetReachable(false);
+  desk().Cancel(number, "市价单未成交部分已撤销");
+  rig_.PassSeconds(30);
+  OrderScript opening = Closing();
+  opening.offset = OffsetFlag::kOpen;
+  Start({opening});
+  EXPECT_TRUE(Logged("错误: 任务无法完成。与服务器的连接已断开。"));
+  rig_.broker().links().SetReachable(true);
+  rig_.PassSeconds(15);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5));
 }
 
 TEST_F(OrderTasks, ALimitIsNeverTurnedIntoAMarketOrder) {

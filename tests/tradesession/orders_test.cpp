@@ -213,6 +213,68 @@ TEST_F(Orders, AModificationEndsWithARefusedCancelAFillOrACancelByHand) {
   EXPECT_THAT(rig_.Inserts(), SizeIs(3));
 }
 
+// Whatever the cancel does, its answer is lost or late.
+TEST_F(Orders, ANewPriceIsPlacedOnceTheOldOrderIsReportedCancelled) {
+  const struct {
+    std::optional<BrokerMishap> mishap;
+    size_t cancels;
+    size_t notices;
+  } cases[] = {{BrokerMishap::kDropAfter, 1, 0},
+               {BrokerMishap::kDropBefore, 2, 0},
+               {BrokerMishap::kIgnore, 2, 1},
+               {std::nullopt, 2, 1}};
+  for (const auto& [mishap, cancels, notices] : cases) {
+    SCOPED_TRACE(mishap ? static_cast<int>(*mishap) : -1);
+    const int number = Rest(5);
+    rig_.broker().requests().clear();
+    if (mishap) rig_.broker().faults().Add<gateway::CancelOrder>({*mishap});
+    rig_.broker().links().SetStalled(!mishap);
+    EXPECT_EQ(orders().ModifyOrder(number, 3191), OrderError::kNone);
+    rig_.PassSeconds(12);
+    rig_.broker().links().SetStalled(false);
+    rig_.PassSeconds(1);
+    EXPECT_THAT(rig_.Inserts(), ElementsAre(Field(&OrderRequest::price, 3191)));
+    EXPECT_THAT(rig_.broker().Requests<gateway::CancelOrder>(), SizeIs(cancels));
+    EXPECT_THAT(rig_.events().TakeNotices(), SizeIs(notices));
+  }
+}
+
+TEST_F(Orders, ANewPriceWaitsForTheLinkAndTheUserHearsIfItDoesNotComeBack) {
+  const auto change_and_cut = [this] {
+    const int number = Rest(5);
+    rig_.broker().requests().clear();
+    rig_.broker().links().SetStalled(true);
+    EXPECT_EQ(orders().ModifyOrder(number, 3191), OrderError::kNone);
+    rig_.Settle();
+    rig_.broker().links().Drop();
+    rig_.broker().links().SetStalled(false);
+  };
+  change_and_cut();
+  // The report comes, and then the link is cut once more.
+  rig_.broker().faults().Add<gateway::Resume>({BrokerMishap::kDropAfter});
+  rig_.PassSeconds(5);
+  EXPECT_THAT(rig_.Inserts(), ElementsAre(Field(&OrderRequest::price, 3191)));
+  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
+
+  change_and_cut();
+  rig_.session().Close();
+  rig_.Settle();
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("委托（rb2605 买开5手）的改单没有完成：原委托可能已撤销，"
+                          "新委托没有报入。  "));
+}
+
+TEST_F(Orders, ACancelThatIsRefusedAfterItsAnswerWasLostIsToldWithItsOrder) {
+  const int number = Rest(5);
+  rig_.broker().faults().Add<gateway::CancelOrder>({BrokerMishap::kDropBefore});
+  rig_.broker().faults().Add<gateway::CancelOrder>({BrokerMishap::kRefuse});
+  EXPECT_EQ(orders().ModifyOrder(number, 3191), OrderError::kNone);
+  rig_.PassSeconds(3);
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("委托（rb2605 买开5手）仍然有效，撤单失败：\r\n柜台拒绝了该请求"));
+  EXPECT_FALSE(orders().IsOrderBeingModified(number));
+}
+
 TEST_F(Orders, OneWithoutAnAnswerIsLookedForAndNotSentAgain) {
   rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kIgnore});
   rig_.broker().requests().clear();

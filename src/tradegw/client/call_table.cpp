@@ -31,6 +31,12 @@ size_t UnboundedTextSize(const Item& item) {
 
 }  // namespace
 
+RequestFate CallResult::fate() const {
+  if (end == CallEnd::kNotSent) return RequestFate::kNotSent;
+  const bool refused = end == CallEnd::kRefused || end == CallEnd::kThrottled;
+  return refused ? RequestFate::kRefused : RequestFate::kUnknown;
+}
+
 std::chrono::milliseconds TimeSince(uint32_t tick) {
   return std::chrono::milliseconds(TickCount() - tick);
 }
@@ -119,8 +125,9 @@ void CallTable::OnDropped() {
   const std::deque<Call> queued = std::exchange(queued_, {});
   gate_busy_ = false;
   for (const auto& [id, left] : pending) {
-    left.call.finish(left.throttled_at ? CallResult{CallEnd::kThrottled, left.throttle_reason}
-                                       : CallResult{CallEnd::kDropped, kTradeLinkDownText});
+    // The broker has not taken one that waits to be asked again.
+    left.call.finish(
+        {left.throttled_at ? CallEnd::kNotSent : CallEnd::kDropped, kTradeLinkDownText});
   }
   for (const Call& call : queued) call.finish({CallEnd::kNotSent, kTradeLinkDownText});
 }

@@ -22,10 +22,8 @@ enum class CallEnd {
 
 struct CallResult {
   bool ok() const { return end == CallEnd::kAnswered; }
-  // It was sent, and may or may not have been carried out.
-  bool fate_unknown() const {
-    return end == CallEnd::kDropped || end == CallEnd::kTimedOut || end == CallEnd::kOverflowed;
-  }
+  // When it is not ok.
+  RequestFate fate() const;
   // The first of that kind, or null.
   template <typename T>
   const T* Find() const {

@@ -30,11 +30,9 @@ OrderOutcome OutcomeOf(const CallResult& result) {
   if (result.ok() && accepted && accepted->order_number > 0) {
     return {TradeResult::kOk, accepted->order_number};
   }
-  const bool surely_not_placed = result.end == CallEnd::kRefused ||
-                                 result.end == CallEnd::kThrottled ||
-                                 result.end == CallEnd::kNotSent;
-  if (surely_not_placed) return {.text = result.reason};
-  return {.fate_unknown = true, .text = "下单超时"};
+  // An answer without a number tells nothing.
+  const RequestFate fate = result.ok() ? RequestFate::kUnknown : result.fate();
+  return {.fate = fate, .text = fate == RequestFate::kUnknown ? "下单超时" : result.reason};
 }
 
 }  // namespace
@@ -117,8 +115,8 @@ void TraderApi::Cancel(const CVexaOrderField& order, GbkView remark) {
   Start({CancelOrder{order.exchange_id, order.instrument_id, order.order_ref, order.front_id,
                      order.session_id, order.order_sys_id},
          [this, number = order.order_number](const CallResult& result) {
-           if (!result.ok())
-             spi_.Fail(ReplyCode::kCancelFailed, result.reason, RefusedOrder{number});
+           if (result.ok()) return;
+           spi_.Fail(ReplyCode::kCancelFailed, result.reason, FailedCancel{number, result.fate()});
          }});
 }
 
@@ -137,7 +135,7 @@ bool TraderApi::InsertConditional(const ConditionOrderRequest& request) {
   if (!sendable) return false;
   Start({sent, [this](const CallResult& result) {
            const OrderOutcome outcome = OutcomeOf(result);
-           if (!outcome.ok()) spi_.Fail(ReplyCode::kConditionRejected, outcome.text);
+           if (!outcome.ok()) spi_.Fail(ReplyCode::kConditionRejected, outcome.text, outcome.fate);
          }});
   return true;
 }
@@ -145,7 +143,8 @@ bool TraderApi::InsertConditional(const ConditionOrderRequest& request) {
 void TraderApi::CancelConditional(const CancelConditionRequest& request) {
   const std::scoped_lock lock(mutex_);
   Start({request, [this](const CallResult& result) {
-           if (!result.ok()) spi_.Fail(ReplyCode::kConditionCancelFailed, result.reason);
+           if (!result.ok())
+             spi_.Fail(ReplyCode::kConditionCancelFailed, result.reason, result.fate());
          }});
 }
 
@@ -153,9 +152,9 @@ void TraderApi::UpdatePassword(PasswordKind kind, GbkView current, GbkView fresh
   const GbkView currency = kind == PasswordKind::kFunds ? kFundsPasswordCurrency : GbkView();
   const auto finish = [this, kind, password = Gbk(fresh)](const CallResult& result) {
     if (!result.ok()) {
-      const TradeReply::Data may_be_done =
-          result.fate_unknown() ? TradeReply::Data(kind) : TradeReply::Data();
-      spi_.Fail(ReplyCode::kPasswordChanged, result.reason, may_be_done);
+      const bool may_be_done = result.fate() == RequestFate::kUnknown;
+      spi_.Fail(ReplyCode::kPasswordChanged, result.reason,
+                may_be_done ? TradeReply::Data(kind) : TradeReply::Data());
       return;
     }
     if (kind == PasswordKind::kTrading) connection_->SetPassword(password);

@@ -99,15 +99,6 @@ void BookKeeper::OnFillPush(const Trade_Lite& pushed) {
   StampFill(kFillInPosition);
 }
 
-void BookKeeper::OnCancelFailed(int order_number, const Gbk& refusal) {
-  orders_.DropChange(order_number);
-  context_.events.Tell(&TradeObserver::OnCancelFailed, order_number);
-  if (tasks_.HandleTaskCancelFailure(order_number, refusal.ToQString())) return;
-  context_.log.WriteTradeLogPair(TradeLogCode::kCancelFailure, "1|", refusal);
-  context_.events.Notify(refusal.ToQString(), "错误", PromptIcon::kError,
-                         TradeNotice::Focus::kTradeWindow);
-}
-
 Trade_Lite BookKeeper::WithItsOffset(Trade_Lite fill) const {
   if (const CContractInfo* contract = contracts_.FindTradableContract(fill.instrument_id)) {
     fill.offset = OffsetFor(*contract, fill.offset);

@@ -26,7 +26,6 @@ class BookKeeper {
   void OnListReply(TradeList list, const TradeReply& reply);
   void OnOrderPush(CVexaOrderField order);
   void OnFillPush(const Trade_Lite& pushed);
-  void OnCancelFailed(int order_number, const Gbk& refusal);
 
  private:
   struct Collected {

@@ -1,5 +1,6 @@
 // Cancels, and modifications: a cancel that is followed by a new order.
 #include "platform/os/format.h"
+#include "tradesession/book/trade_texts.h"
 #include "tradesession/orders/order_service.h"
 
 namespace vexa {
@@ -103,8 +104,17 @@ bool OrderService::MoveOrders(const OrderFilter& filter, double price, const Ord
 
 void OrderService::OnOrderEnded(const CVexaOrderField& order) {
   const auto change = changes_.extract(order.order_number);
-  if (change && order.status == OrderStatus::kCancelled) {
+  if (!change || order.status != OrderStatus::kCancelled) return;
+  if (context_.state.link_up) {
     PlaceReplacementOrder(order, change.mapped());
+  } else {
+    waiting_changes_.emplace_back(order, change.mapped());
+  }
+}
+
+void OrderService::OnLinkUp() {
+  for (const auto& [cancelled, change] : std::exchange(waiting_changes_, {})) {
+    PlaceReplacementOrder(cancelled, change);
   }
 }
 
@@ -145,8 +155,23 @@ void OrderService::PlaceReplacementOrder(const CVexaOrderField& cancelled, const
                         cancelled.hedge, price, volume, StopsOfReplacement(cancelled, change)});
   if (outcome.ok()) {
     replacements_.insert(outcome.order_number);
+  } else if (outcome.fate == RequestFate::kNotSent) {
+    waiting_changes_.emplace_back(cancelled, change);
   } else {
     ReportLostReplacement(contract.instrument_id, RefusalText(outcome));
+  }
+}
+
+void OrderService::TellOfUnfinishedChanges() const {
+  const auto tell = [this](const CVexaOrderField& order, const char* what_became_of_it) {
+    context_.events.Notify(Format("委托（%s）的改单没有完成：原委托%s，新委托没有报入。  ",
+                                  OrderTermsText(order), what_became_of_it),
+                           "警告", PromptIcon::kWarning);
+  };
+  for (const auto& [cancelled, change] : waiting_changes_) tell(cancelled, "已撤销");
+  for (const auto& [number, change] : changes_) {
+    const CVexaOrderField* order = book_.FindOrder(number);
+    if (order && IsOrderWorking(*order)) tell(*order, "可能已撤销");
   }
 }
 

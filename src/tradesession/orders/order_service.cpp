@@ -47,7 +47,7 @@ QString WithOverCloseHint(QString refusal, const char* indent) {
 bool AskByPrompt(const Prompt& question) { return ShowPrompt(question) == Answer::kYes; }
 
 QString RefusalText(const OrderOutcome& outcome) {
-  if (!outcome.fate_unknown) return outcome.text.ToQString();
+  if (!outcome.fate_unknown()) return outcome.text.ToQString();
   return outcome.text.ToQString() +
          "，柜台没有应答。委托可能已经报入，请以委托列表为准，不要重复下单。  ";
 }
@@ -98,6 +98,7 @@ OrderOutcome OrderService::Insert(const CContractInfo& contract, const OrderTick
     outcome = context_.gateway.TradeInsertOrder(RequestOf(contract, ticket));
     NoteIfClose(ticket, outcome->name, sent_at);
   }
+  if (outcome->fate_unknown()) RefreshSoon();
   return Conclude(*outcome, StopsOfOpening(ticket));
 }
 
@@ -123,22 +124,39 @@ void OrderService::NoteIfClose(const OrderTicket& ticket, const OrderName& name,
 
 void OrderService::OnOrderOutcome(const OrderOutcome& outcome) {
   const auto found = std::ranges::find(unanswered_, outcome.name, &Unanswered::name);
-  if (found == unanswered_.end()) return;
+  if (found == unanswered_.end()) return;  // A report has come first.
+  if (outcome.fate_unknown()) {
+    found->lost = outcome;
+    return RefreshSoon();
+  }
   const Unanswered order = std::move(*found);
   unanswered_.erase(found);
   order.told(Conclude(outcome, order.stops));
 }
 
+void OrderService::OnOrdersListed() {
+  if (!context_.state.link_up) return;  // Another list follows.
+  const auto first_lost = std::ranges::stable_partition(
+      unanswered_, [](const Unanswered& order) { return !order.lost; });
+  const std::vector<Unanswered> lost(first_lost.begin(), first_lost.end());
+  unanswered_.erase(first_lost.begin(), first_lost.end());
+  for (const Unanswered& order : lost) order.told(Conclude(*order.lost, order.stops));
+}
+
 OrderOutcome OrderService::Conclude(OrderOutcome outcome, const OrderStops& stops) {
   if (outcome.ok()) KeepStops(outcome.order_number, stops);
-  if (!outcome.ok() && !outcome.fate_unknown) book_.DropSentClose(outcome.name);
-  if (outcome.fate_unknown) {
-    if (stops.IsSet()) unclaimed_stops_.emplace_back(outcome.name, stops);
-    PostTask(context_.life.handle(), [this] { refresh_.Start(); });
-  }
+  if (!outcome.ok() && !outcome.fate_unknown()) book_.DropSentClose(outcome.name);
+  if (outcome.fate_unknown() && stops.IsSet()) unclaimed_stops_.emplace_back(outcome.name, stops);
   outcome.text = WithoutServerMessage(outcome.text);
   LogOutcome(outcome);
   return outcome;
+}
+
+// The link brings a refresh along when it is back.
+void OrderService::RefreshSoon() {
+  PostTask(context_.life.handle(), [this] {
+    if (context_.state.link_up) refresh_.Start();
+  });
 }
 
 void OrderService::KeepStops(int order_number, const OrderStops& stops) {
@@ -149,6 +167,8 @@ void OrderService::KeepStops(int order_number, const OrderStops& stops) {
 
 void OrderService::OnOrderReported(const CVexaOrderField& order) {
   const OrderName name{order.order_ref, order.front_id, order.session_id};
+  // It stands in for an answer that has not come.
+  OnOrderOutcome({TradeResult::kOk, order.order_number, {}, {}, name});
   const auto found =
       std::ranges::find(unclaimed_stops_, name, &std::pair<OrderName, OrderStops>::first);
   if (found == unclaimed_stops_.end()) return;
@@ -173,6 +193,21 @@ void OrderService::OnOrderRejected(int order_number, GbkView text) const {
     return ReportLostReplacement(order->instrument_id, refusal);
   }
   context_.events.Notify(refusal, "错误", PromptIcon::kWarning, TradeNotice::Focus::kTradeWindow);
+}
+
+void OrderService::OnConditionRejected(const OrderOutcome& outcome) {
+  LogOutcome(outcome);
+  if (outcome.fate_unknown()) RefreshSoon();
+  context_.events.Notify(RefusalText(outcome), "错误", PromptIcon::kWarning,
+                         TradeNotice::Focus::kTradeWindow);
+}
+
+void OrderService::OnConditionCancelFailed(RequestFate fate, const QString& why) {
+  const bool may_be_done = fate == RequestFate::kUnknown;
+  if (may_be_done) RefreshSoon();
+  context_.events.Notify(
+      may_be_done ? why + "\r\n\r\n条件单可能已经撤销，请以条件单列表为准。  " : why, "错误",
+      PromptIcon::kError, TradeNotice::Focus::kTradeWindow);
 }
 
 TradeResult OrderService::InsertServerCondition(const ConditionOrderRequest& request) {

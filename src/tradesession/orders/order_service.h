@@ -86,7 +86,14 @@ class OrderService {
   void OnOrderReported(const CVexaOrderField& order);
   // It was working until now.
   void OnOrderEnded(const CVexaOrderField& order);
+  // Orders without an answer that are not in the list did not get there.
+  void OnOrdersListed();
+  void OnLinkUp();
+  void OnConditionRejected(const OrderOutcome& outcome);
+  void OnConditionCancelFailed(RequestFate fate, const QString& why);
   void DropChange(int order_number);
+  // At the end of the session, which leaves them without their new orders.
+  void TellOfUnfinishedChanges() const;
   // By this terminal's user, whatever came of it.
   bool IsCancelledByHand(int order_number) const { return cancelled_.contains(order_number); }
   // The broker has given an order its number, and the exchange has turned it down.
@@ -101,6 +108,8 @@ class OrderService {
     OrderName name;
     OrderStops stops;
     std::function<void(const OrderOutcome&)> told;
+    // Once no answer can come any more.
+    std::optional<OrderOutcome> lost = {};
   };
 
   OrderError CheckContract(GbkView code) const;
@@ -116,6 +125,8 @@ class OrderService {
   OrderOutcome Conclude(OrderOutcome outcome, const OrderStops& stops);
   void KeepStops(int order_number, const OrderStops& stops);
   void LogOutcome(const OrderOutcome& outcome) const;
+  // The reports will tell what became of it.
+  void RefreshSoon();
 
   const TradeContext& context_;
   const ContractTable& contracts_;
@@ -123,6 +134,8 @@ class OrderService {
   RefreshSequence& refresh_;
   // By the number of the order that is being cancelled.
   std::map<int, Change> changes_;
+  // Of orders that are cancelled. The new ones cannot leave until the link is up.
+  std::vector<std::pair<CVexaOrderField, Change>> waiting_changes_;
   // Orders that stand in for cancelled ones.
   std::set<int> replacements_;
   std::set<int> cancelled_;

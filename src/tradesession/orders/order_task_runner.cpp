@@ -42,7 +42,9 @@ void OrderTaskRunner::StartOrderTasks(std::span<const OrderScript> scripts) {
   if (scripts.empty()) return;
   const State before = state();
   if (before == State::kIdle) lines_.clear();
-  for (const OrderScript& script : scripts) tasks_.push_back({script, ++last_id_});
+  for (const OrderScript& script : scripts) {
+    tasks_.push_back({script, ++last_id_, context_.state.link_up});
+  }
   RunOrderTasks();
   if (before != State::kRunning) context_.events.Tell(&TradeObserver::OnTasksStarted);
   context_.events.Tell(&TradeObserver::OnTasksChanged);
@@ -78,9 +80,8 @@ void OrderTaskRunner::Conclude() {
 OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
   Task& task = tasks_[place];
   task.chained = false;
-  if (std::exchange(task.is_rest, false) && !FitRestToPosition(task)) {
-    return FinishWithoutRest(place);
-  }
+  task.pauses = false;
+  if (task.order_volume > 0 && !FitRestToPosition(task)) return FinishWithoutRest(place);
   Record(task, kInformation, task.description);
   const CContractInfo* contract = contracts_.FindTradableContract(task.instrument_id);
   if (!contract) {
@@ -101,7 +102,7 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
   return Step::kGoesOn;
 }
 
-// During the pause the lots may have been closed in another way.
+// Since its first order the lots may have been closed in another way.
 bool OrderTaskRunner::FitRestToPosition(Task& task) {
   if (!IsClosing(task.offset)) return true;
   const int closable = book_.ClosableVolume(task.instrument_id, task.direction, task.hedge);
@@ -125,20 +126,21 @@ void OrderTaskRunner::FallBackOnLimitPrice(Task& task, const QuotePrices& quote)
 }
 
 void OrderTaskRunner::Send(Task& task, const CContractInfo& contract, OrderPrice price) {
+  task.order_volume = task.volume;
   AddLine(Format("自动下单: %s %s %s %i手 价格: %.4f，%s。", contract.instrument_id,
-                 TradeDirectionName(task.direction), OffsetFlagName(task.offset), task.volume,
+                 TradeDirectionName(task.direction), OffsetFlagName(task.offset), task.order_volume,
                  price.value, HedgeFlagName(task.hedge)));
   context_.log.WriteTradeLog(
       TradeLogCode::kOrderRequest,
       FormatGbk("%s|%c|%c|%c|%.4f|%i|自动|%d|%.4f", contract.instrument_id, CodeOf(task.direction),
-                CodeOf(task.offset), CodeOf(task.hedge), price.value, task.volume,
+                CodeOf(task.offset), CodeOf(task.hedge), price.value, task.order_volume,
                 int{CodeOf(task.price_kind)}, task.price));
   task.stage = Stage::kNumberAwaited;
   task.at_any_price = price.is_market();
-  orders_.InsertUnwaited(
-      contract,
-      {task.instrument_id, task.direction, task.offset, task.hedge, price, task.volume, task.stops},
-      [this, id = task.id](auto& outcome) { OnOutcome(id, outcome); });
+  orders_.InsertUnwaited(contract,
+                         {task.instrument_id, task.direction, task.offset, task.hedge, price,
+                          task.order_volume, task.stops},
+                         [this, id = task.id](auto& outcome) { OnOutcome(id, outcome); });
 }
 
 void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
@@ -147,6 +149,9 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
   const size_t place = task - tasks_.begin();
   if (outcome.ok()) {
     OnPlaced(place, outcome.order_number);
+  } else if (outcome.fate == RequestFate::kNotSent && task->started_online) {
+    AddLine(outcome.text.ToQString() + "恢复后重新下单。");
+    PutBack(*task);
   } else {
     const bool fixed = task->price_kind == TaskPriceKind::kFixed;
     Fail(place, (fixed ? "下单出错，任务无法完成。" : "任务无法完成。") + RefusalText(outcome),
@@ -176,9 +181,19 @@ OrderTaskRunner::Step OrderTaskRunner::Finish(size_t place) {
   return Step::kEnded;
 }
 
+void OrderTaskRunner::PutBack(Task& task) {
+  task.stage = Stage::kQueued;
+  task.order_number = 0;
+  task.cancel_sent = false;
+}
+
 OrderTaskRunner::Step OrderTaskRunner::FinishFilled(size_t place) {
-  tasks_[place].filled += tasks_[place].volume;
-  return FinishWithoutRest(place);
+  Task& task = tasks_[place];
+  task.filled += task.order_volume;
+  task.volume -= task.order_volume;
+  if (task.volume < 1) return FinishWithoutRest(place);
+  PutBack(task);
+  return Step::kGoesOn;
 }
 
 OrderTaskRunner::Step OrderTaskRunner::FinishWithoutRest(size_t place) {

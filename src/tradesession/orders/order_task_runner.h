@@ -36,24 +36,31 @@ class OrderTaskRunner {
   // The rest is for the session's own parts.
 
   void StartOrderTasks(std::span<const OrderScript> scripts);
+  // Some have waited for it.
+  void OnLinkUp() { CheckOrderTaskTimeouts(); }
   void UpdateTaskOrderStatus(const CVexaOrderField& order);
+  // Whether a task waits for that order.
+  bool HasPlaced(int order_number) const { return PlaceOfOrder(order_number).has_value(); }
   // Whether the order is a task's.
   bool HandleTaskCancelFailure(int order_number, const QString& refusal);
   void CheckOrderTaskTimeouts();
 
  private:
   enum class Stage { kQueued, kNumberAwaited, kPlaced };
+  // Its volume is what is still to be filled, in one order or in several.
   struct Task : OrderScript {
     int id = 0;
+    // It then sees a lost link through. Otherwise its order fails at once, under the user's eyes.
+    bool started_online = true;
     Stage stage = Stage::kQueued;
-    // These three are of its latest order.
+    // These are of its latest order.
     int order_number = 0;
+    int order_volume = 0;
     uint32_t placed_at = 0;
     bool at_any_price = false;
     bool cancel_sent = false;
-    // The market has left it this volume, which is not placed again before the time-out.
-    bool is_rest = false;
-    // By its earlier orders.
+    // The market has left some of it, which is not placed again before the time-out.
+    bool pauses = false;
     int filled = 0;
   };
   // After kEnded the task has left the queue, and the next one has its place.
@@ -66,6 +73,7 @@ class OrderTaskRunner {
   Step Place(size_t place);
   // False when nothing is left of it.
   bool FitRestToPosition(Task& task);
+  void PutBack(Task& task);
   void FallBackOnLimitPrice(Task& task, const QuotePrices& quote);
   void Send(Task& task, const CContractInfo& contract, OrderPrice price);
   void OnOutcome(int id, const OrderOutcome& outcome);
@@ -75,7 +83,7 @@ class OrderTaskRunner {
   Step CancelAtTimeout(size_t place, const CVexaOrderField& order, int seconds);
 
   Step Finish(size_t place);
-  // Its latest order has filled, or counts as if it had.
+  // Its latest order has filled, or counts as if it had. What did not fit into that one follows.
   Step FinishFilled(size_t place);
   // The chained task gets no more lots than this one has filled.
   Step FinishWithoutRest(size_t place);

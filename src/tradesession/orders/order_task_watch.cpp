@@ -21,7 +21,8 @@ bool SecondsHavePassed(uint32_t since, int seconds) {
 bool OrderTaskRunner::IsDue(size_t place) const {
   const Task& task = tasks_[place];
   if (task.stage != Stage::kQueued || (task.chained && place > 0)) return false;
-  return !task.is_rest || SecondsHavePassed(task.placed_at, task.GetTimeOut(context_.settings));
+  if (task.started_online && !context_.state.link_up) return false;
+  return !task.pauses || SecondsHavePassed(task.placed_at, task.GetTimeOut(context_.settings));
 }
 
 std::optional<size_t> OrderTaskRunner::PlaceOfOrder(int order_number) const {
@@ -68,16 +69,15 @@ void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
 void OrderTaskRunner::OnRestCancelled(size_t place, const CVexaOrderField& order) {
   Task& task = tasks_[place];
   const bool again = task.GetReInputOrder(context_.settings);
-  task.is_rest = !std::exchange(task.cancel_sent, false);
-  const char* event = task.is_rest ? "未能全部成交，剩余部分已被撤销" : "撤单成功";
-  const char* sequel = !again ? "，任务完成" : task.is_rest ? "，超时后重新下单" : "";
+  task.pauses = !task.cancel_sent;
+  const char* event = task.pauses ? "未能全部成交，剩余部分已被撤销" : "撤单成功";
+  const char* sequel = !again ? "，任务完成" : task.pauses ? "，超时后重新下单" : "";
   AddLine(Format("委托 %i %s%s。", order.order_number, event, sequel));
   Record(task, kInformation, event);
-  const int rest = std::min(task.volume, PendingVolume(order));
-  task.filled += task.volume - rest;
-  task.volume = rest;
-  task.stage = Stage::kQueued;
-  task.order_number = 0;
+  const int filled = std::max(task.order_volume - PendingVolume(order), 0);
+  task.filled += filled;
+  task.volume -= filled;
+  PutBack(task);
   if (!again) FinishWithoutRest(place);
 }
 
@@ -100,7 +100,7 @@ bool OrderTaskRunner::HandleTaskCancelFailure(int order_number, const QString& r
 }
 
 void OrderTaskRunner::CheckOrderTaskTimeouts() {
-  if (tasks_.empty()) return;
+  if (tasks_.empty() || !context_.state.link_up) return;
   const qsizetype lines_before = lines_.size();
   for (size_t place = 0; place < tasks_.size();) {
     const Task& task = tasks_[place];

@@ -127,7 +127,7 @@ void FaultyDay::OnOutcome(const OrderOutcome& outcome) {
   const bool asked_too_much = outcome.text.ToQString().contains("超过可平仓数量");
   EXPECT_TRUE(!code || !asked_too_much || uncertain_.contains(*code) || lacked_.contains(*code));
   for (const Market& market : markets_) {
-    if (outcome.fate_unknown) uncertain_.insert(market.quote.code);
+    if (outcome.fate_unknown()) uncertain_.insert(market.quote.code);
   }
   trader().causes.OnOutcome(outcome);
 }
@@ -165,11 +165,26 @@ void FaultyDay::OnAccountOpened() {
   EXPECT_TRUE(account().book().orders().empty() && account().book().positions().empty() &&
               account().conditions().all().empty() && account().tasks().log().empty());
   trader().model.Open();
+  uncancelled_.clear();
   lacked_.clear();
   if (!index_future_quoted_) lacked_.insert("IF2603");
   for (const Market& market : markets_) {
     const BrokerContract& contract = model_.broker().Contract(market.quote.code);
     if (contract.terms.expiry_date < account().trading_day()) lacked_.insert(market.quote.code);
+  }
+}
+
+void FaultyDay::OnCancelFailed(int order_number) {
+  uncancelled_.insert(order_number);
+  trader().causes.DropWish(order_number);
+}
+
+void FaultyDay::OnTasksChanged() {
+  const QStringList& log = account().tasks().log();
+  if (log.empty()) return;
+  for (const char* no_refusal :
+       {"撤单出错，交易服务器没有应答", "撤单出错，与服务器的连接已断开"}) {
+    EXPECT_FALSE(log.back().contains(no_refusal)) << log.back().toStdString();
   }
 }
 
@@ -234,7 +249,14 @@ void FaultyDay::PassSecond() {
   Check();
 }
 
+void FaultyDay::LoseACancel() {
+  using enum BrokerMishap;
+  constexpr BrokerMishap kLosses[] = {kDropBefore, kDropAfter, kIgnore, kAnswerLate};
+  model_.broker().faults().Add<gateway::CancelOrder>({kLosses[Roll(0, 3)]});
+}
+
 void FaultyDay::InjectFault() {
+  if (OneIn(6)) return LoseACancel();
   OneIn(6) ? model_.broker().desk().SetMatching(OneIn(2)) : model_.InjectFault(random_);
 }
 
@@ -346,6 +368,7 @@ void FaultyDay::ComeToRest() {
     model_.Settle();
   }
   ExpectTheBrokersBook();
+  ExpectCancelsCarriedOut();
   EXPECT_FALSE(gateway_.funds_owed);
 
   for (const int number : std::set(at_broker().working)) model_.broker().desk().Cancel(number);
@@ -366,6 +389,13 @@ void FaultyDay::FillWhatIsAtAnyPrice() {
   for (const Market& market : markets_) {
     model_.broker().SetBook(market.quote.code, {{market.Price(0), kEnough}},
                             {{market.Price(1), kEnough}});
+  }
+}
+
+void FaultyDay::ExpectCancelsCarriedOut() {
+  trader().causes.ExpectWishesMet(account().book());
+  for (const int number : at_broker().working) {
+    EXPECT_TRUE(!account().orders().IsCancelledByHand(number) || uncancelled_.contains(number));
   }
 }
 

@@ -56,6 +56,8 @@ class FaultyDay : private TradeObserver {
   void OnNotice(const TradeNotice& notice) override;
   void OnAccountOpened() override;
   void OnSessionClosing() override { trader().causes.EndSession(); }
+  void OnCancelFailed(int order_number) override;
+  void OnTasksChanged() override;
 
   // What goes on by itself, also under a box: faulty_day.cpp.
   void InsideBox();
@@ -67,6 +69,8 @@ class FaultyDay : private TradeObserver {
   void CarrySome();
   void PassSecond();
   void InjectFault();
+  // The next cancel at the broker gets no answer, or a late one.
+  void LoseACancel();
   void TradeElsewhere();
   void ToggleDiskFault();
   void ChangeNameTable();
@@ -81,6 +85,7 @@ class FaultyDay : private TradeObserver {
   void ComeToRest();
   void FillWhatIsAtAnyPrice();
   void ExpectTheBrokersBook();
+  void ExpectCancelsCarriedOut();
 
   // What the trader does: faulty_trader.cpp.
   void Trade();
@@ -113,6 +118,8 @@ class FaultyDay : private TradeObserver {
   std::set<Gbk> lacked_;
   // Of whose lots the terminal may not know all, as others close them, or an answer is missing.
   std::set<Gbk> uncertain_;
+  // The user has been told that they still work.
+  std::set<int> uncancelled_;
   bool index_future_quoted_ = true;
   bool quiet_ = false;
   bool killed_ = false;

@@ -62,10 +62,14 @@ void FaultyDay::PlaceManualOrder() {
 }
 
 void FaultyDay::CancelOrder() {
-  if (const auto* order = AnyOf(account().book().orders())) {
-    account().orders().CancelOrders(
-        {.instrument_id = order->instrument_id, .direction = order->direction});
+  const auto* order = AnyOf(account().book().orders());
+  if (!order) return;
+  const OrderFilter filter{.instrument_id = order->instrument_id, .direction = order->direction};
+  for (const int number : account().book().WorkingOrders(filter)) {
+    trader().causes.DropWish(number);
   }
+  if (OneIn(4)) LoseACancel();
+  account().orders().CancelOrders(filter);
 }
 
 void FaultyDay::ModifyOrder() {
@@ -76,6 +80,7 @@ void FaultyDay::ModifyOrder() {
   const auto price = OneIn(4) ? std::nullopt : std::optional(market.Price(Roll(-4, 4)));
   const int total = price ? 0 : account().book().FindOrder(number)->traded_volume + Roll(1, 6);
   const bool under_way = account().orders().IsOrderBeingModified(number);
+  if (OneIn(4)) LoseACancel();
   if (account().orders().ModifyOrder(number, price, total) == OrderError::kNone) {
     trader().causes.WishReplacement(number, price, total, under_way);
   }

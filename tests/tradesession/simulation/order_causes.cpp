@@ -16,6 +16,16 @@ bool IsOrderOf(const OrderRequest& order, const ExpectedOrder& cause) {
          (cause.of_task || SamePrice(order.price, ticket.price.value));
 }
 
+// A close is cut to what is still held.
+bool IsRest(const OrderRequest& order, int rest) {
+  return order.volume == rest || (IsClosing(order.offset) && order.volume < rest);
+}
+
+bool IsSameAgain(const OrderRequest& order, const OrderRequest& unsent) {
+  return TermsOf(order) == TermsOf(unsent) && order.price_type == unsent.price_type &&
+         IsRest(order, unsent.volume);
+}
+
 }  // namespace
 
 void OrderCauses::ExpectNoneLeft() {
@@ -31,6 +41,22 @@ void OrderCauses::WishReplacement(int number, std::optional<double> price, int t
   if (total > 0) wished_total = total;
 }
 
+void OrderCauses::DropWish(int number) {
+  const auto placed = placed_.find(number);
+  if (placed != placed_.end()) placed->second.replacement.reset();
+}
+
+void OrderCauses::ExpectWishesMet(const TradeBook& book) const {
+  for (const auto& [number, placed] : placed_) {
+    const CVexaOrderField* order = book.FindOrder(number);
+    const bool gone = order && order->status == OrderStatus::kCancelled;
+    if (!gone || !placed.replacement || placed.may_be_replaced) continue;
+    const int total = placed.replacement->second;
+    EXPECT_LE(total > 0 ? total - order->traded_volume : PendingVolume(*order), 0)
+        << "nothing has replaced order " << number;
+  }
+}
+
 void OrderCauses::Explain(const OrderRequest& order, const OrderName& name, const TradeBook& book,
                           int pushed) {
   std::vector<Cause> causes;
@@ -41,14 +67,23 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderName& name, cons
     if (cause.of_stop) contract_of_stop = order.instrument_id.view();
     causes.push_back({cause.of_task, cause.reopens, cause.stop_loss});
     expected_.pop_front();
+  } else if (const auto unsent = std::ranges::find_if(
+                 unsent_, [&](const Placed& earlier) { return IsSameAgain(order, earlier.order); });
+             unsent != unsent_.end()) {
+    causes = unsent->causes;
+    unsent_.erase(unsent);
   }
-  if (!is_expected || causes.front().of_task) {
+  const bool is_known = !causes.empty();
+  if (!is_known || causes.front().of_task) {
     const std::vector<int> sources = FindCauses(order, book, pushed, causes);
-    if (!is_expected && sources.size() == 1) placed_.erase(sources.front());
+    if (!is_known && sources.size() == 1) placed_.erase(sources.front());
+    for (const int source : sources) {
+      if (placed_.contains(source)) placed_[source].may_be_replaced = true;
+    }
   }
   ASSERT_FALSE(causes.empty()) << "an order of " << order.volume << " lots has no cause";
   ++sent_count_;
-  sent_.emplace_back(name, Placed{causes, TickCount(), {}, contract_of_stop});
+  sent_.emplace_back(name, Placed{causes, TickCount(), order, {}, contract_of_stop});
 }
 
 std::optional<Gbk> OrderCauses::ContractOfStop(const OrderName& name) const {
@@ -61,23 +96,29 @@ void OrderCauses::OnOutcome(const OrderOutcome& outcome) {
   ASSERT_NE(found, sent_.end());
   const Placed placed = found->second;
   sent_.erase(found);
-  if (!outcome.ok() && !outcome.fate_unknown) --sent_count_;
-  const double stop_loss = placed.causes.front().stop_loss;
-  if (outcome.ok()) placed_[outcome.order_number] = placed;
-  if (stop_loss == 0) return;
+  if (!outcome.ok() && !outcome.fate_unknown()) --sent_count_;
+  const Cause& cause = placed.causes.front();
   if (outcome.ok()) {
-    stop_losses_[outcome.order_number] = stop_loss;
-  } else if (outcome.fate_unknown) {
-    unanswered_.emplace_back(outcome.name, stop_loss);
+    OnNumber(outcome.order_number, placed);
+  } else if (outcome.fate_unknown()) {
+    unanswered_.emplace_back(outcome.name, placed);
+  } else if (outcome.fate == RequestFate::kNotSent && (cause.of_task || cause.replaces)) {
+    unsent_.push_back(placed);
   }
 }
 
+void OrderCauses::OnNumber(int number, const Placed& placed) {
+  placed_[number] = placed;
+  const double stop_loss = placed.causes.front().stop_loss;
+  if (stop_loss != 0) stop_losses_[number] = stop_loss;
+}
+
 void OrderCauses::OnOrderReported(const CVexaOrderField& order) {
-  for (const auto& [name, stop_loss] : unanswered_) {
-    if (name == OrderName{order.order_ref, order.front_id, order.session_id}) {
-      stop_losses_[order.order_number] = stop_loss;
-    }
-  }
+  const OrderName name{order.order_ref, order.front_id, order.session_id};
+  const auto found = std::ranges::find(unanswered_, name, &std::pair<OrderName, Placed>::first);
+  if (found == unanswered_.end()) return;
+  OnNumber(order.order_number, found->second);
+  unanswered_.erase(found);
 }
 
 std::vector<int> OrderCauses::FindCauses(const OrderRequest& order, const TradeBook& book,
@@ -120,7 +161,7 @@ std::optional<OrderCauses::Cause> OrderCauses::ReplacementOf(const Placed& earli
   if (order.volume != volume || !SamePrice(order.price, price.value_or(ended.limit_price))) {
     return std::nullopt;
   }
-  return Cause{.stop_loss = StopLossAfterMove(ended, price)};
+  return Cause{.stop_loss = StopLossAfterMove(ended, price), .replaces = true};
 }
 
 std::optional<OrderCauses::Cause> OrderCauses::SequelOf(const Cause& cause,
@@ -129,12 +170,8 @@ std::optional<OrderCauses::Cause> OrderCauses::SequelOf(const Cause& cause,
   if (!cause.of_task || order.price_type != ended.price_type) return std::nullopt;
   Cause sequel = cause;
   sequel.filled_before += ended.traded_volume;
-  // After a pause, the rest is cut to what is still held.
-  const int rest = PendingVolume(ended);
-  const bool may_be_cut = IsClosing(order.offset) && order.price_type == OrderPriceType::kAnyPrice;
-  const bool is_rest = order.volume == rest || (may_be_cut && order.volume < rest);
-  if (is_due && is_rest && ended.status == OrderStatus::kCancelled &&
-      TermsOf(order) == TermsOf(ended)) {
+  if (is_due && ended.status == OrderStatus::kCancelled && TermsOf(order) == TermsOf(ended) &&
+      IsRest(order, PendingVolume(ended))) {
     return sequel;
   }
   CVexaOrderField reopening = ended;

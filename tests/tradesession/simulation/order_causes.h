@@ -29,15 +29,21 @@ class OrderCauses {
   // `total` counts what has filled; 0 leaves the volume. An earlier wish that is still under way
   // stands where this one is silent.
   void WishReplacement(int number, std::optional<double> price, int total, bool under_way);
+  // The user has cancelled the order by hand, or knows that it stays.
+  void DropWish(int number);
+  // Every order that was cancelled for a new one has been followed by it.
+  void ExpectWishesMet(const TradeBook& book) const;
   // Nothing follows from the orders of a session that has ended.
   void EndSession() {
     sent_.clear();
     placed_.clear();
     unanswered_.clear();
+    unsent_.clear();
   }
   // Nothing follows from the orders of tasks that are over, either.
   void EndTasks() {
     for (auto& [number, placed] : placed_) placed.causes.clear();
+    std::erase_if(unsent_, [](const Placed& order) { return order.causes.front().of_task; });
   }
   void OnOrderReported(const CVexaOrderField& order);
 
@@ -58,6 +64,7 @@ class OrderCauses {
     bool of_task = false;
     bool reopens = false;
     double stop_loss = 0;
+    bool replaces = false;
     // By the task's earlier orders.
     int filled_before = 0;
   };
@@ -65,10 +72,14 @@ class OrderCauses {
     // Where several fit, only the terminal knows which it is.
     std::vector<Cause> causes;
     uint32_t sent_at = 0;
+    OrderRequest order = {};
     std::optional<std::pair<std::optional<double>, int>> replacement = {};
     std::optional<Gbk> contract_of_stop = {};
+    // Something has followed from it or from another.
+    bool may_be_replaced = false;
   };
 
+  void OnNumber(int number, const Placed& placed);
   // What `order` is if it takes the place of `earlier`, of which `ended` is the last report.
   std::optional<Cause> ReplacementOf(const Placed& earlier, const CVexaOrderField& ended,
                                      const OrderRequest& order) const;
@@ -86,8 +97,10 @@ class OrderCauses {
   // By number, until something has followed from it.
   std::map<int, Placed> placed_;
   std::map<int, double> stop_losses_;
-  // Of orders that may yet turn up.
-  std::vector<std::pair<OrderName, double>> unanswered_;
+  // Those that may yet turn up.
+  std::vector<std::pair<OrderName, Placed>> unanswered_;
+  // Those that met a dead link, and are due once it is back.
+  std::vector<Placed> unsent_;
   size_t sent_count_ = 0;
 };
 
