@@ -287,6 +287,36 @@ TEST_F(OrderTasks, ATaskUnderWayWaitsForTheLinkAndANewOneFailsWithoutIt) {
   EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5));
 }
 
+TEST_F(OrderTasks, MoreThanTheExchangeTakesAtOnceGoesInSeveralOrders) {
+  rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 495, .open_price = 3000});
+  rig_.account().refresh().StartByHand();
+  rig_.Settle();
+  OrderScript resting = Closing();
+  resting.offset = OffsetFlag::kOpen;
+  resting.price_kind = TaskPriceKind::kFixed;
+  resting.price = 3300;
+  resting.volume = 700;
+  Start({resting});
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(500, 200));
+
+  // It takes no more than 200 lots at any price. The user closes 60 of those that wait.
+  rig_.broker().requests().clear();
+  OrderScript closing = Closing();
+  closing.volume = 500;
+  closing.price_kind = TaskPriceKind::kMarket;
+  const int number = Start({closing});
+  desk().Fill(number);
+  rig_.Settle();
+  desk().Fill(rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 60));
+  desk().Fill(number + 1);
+  rig_.Settle();
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(200, 200, 60, 40));
+  desk().Fill(number + 3);
+  rig_.Settle();
+  EXPECT_EQ(rig_.Held("rb2605"), 0);
+  EXPECT_EQ(tasks().state(), State::kIdle);
+}
+
 TEST_F(OrderTasks, ALimitIsNeverTurnedIntoAMarketOrder) {
   OrderScript down_to_zero = Closing();
   down_to_zero.price = 3200;

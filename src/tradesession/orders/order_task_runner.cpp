@@ -126,7 +126,8 @@ void OrderTaskRunner::FallBackOnLimitPrice(Task& task, const QuotePrices& quote)
 }
 
 void OrderTaskRunner::Send(Task& task, const CContractInfo& contract, OrderPrice price) {
-  task.order_volume = task.volume;
+  const int most = price.is_market() ? contract.max_market_volume : contract.max_limit_volume;
+  task.order_volume = most > 0 ? std::min(task.volume, most) : task.volume;
   AddLine(Format("自动下单: %s %s %s %i手 价格: %.4f，%s。", contract.instrument_id,
                  TradeDirectionName(task.direction), OffsetFlagName(task.offset), task.order_volume,
                  price.value, HedgeFlagName(task.hedge)));
