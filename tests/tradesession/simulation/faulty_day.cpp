@@ -120,12 +120,20 @@ void FaultyDay::StartSession() {
   session_->SetQuoteLink(true);
 }
 
+// By a condition that it holds.
+bool FaultyDay::BrokerMayClose(const Gbk& code) {
+  return std::ranges::any_of(at_broker().Conditions(), [&](const ServerConditionOrder& order) {
+    return order.instrument_id.view() == code && IsClosing(order.offset);
+  });
+}
+
 void FaultyDay::OnOutcome(const OrderOutcome& outcome) {
   story_.append(Format("%u %s: %i %s", TickCount(), outcome.name.order_ref, outcome.order_number,
                        outcome.text));
   const std::optional<Gbk> code = trader().causes.ContractOfStop(outcome.name);
   const bool asked_too_much = outcome.text.ToQString().contains("超过可平仓数量");
-  EXPECT_TRUE(!code || !asked_too_much || uncertain_.contains(*code) || lacked_.contains(*code));
+  EXPECT_TRUE(!code || !asked_too_much || uncertain_.contains(*code) || lacked_.contains(*code) ||
+              BrokerMayClose(*code));
   for (const Market& market : markets_) {
     if (outcome.fate_unknown()) uncertain_.insert(market.quote.code);
   }

@@ -50,6 +50,7 @@ class FaultyDay : private TradeObserver {
   void Take(std::span<const Action> actions);
   void Check();
   void StartSession();
+  bool BrokerMayClose(const Gbk& code);
   void OnOutcome(const OrderOutcome& outcome);
   void OnReply(const TradeReply& reply, const std::function<void()>& deliver);
   void OnLinkBack();

@@ -67,11 +67,17 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderName& name, cons
     if (cause.of_stop) contract_of_stop = order.instrument_id.view();
     causes.push_back({cause.of_task, cause.reopens, cause.stop_loss});
     expected_.pop_front();
-  } else if (const auto unsent = std::ranges::find_if(
-                 unsent_, [&](const Placed& earlier) { return IsSameAgain(order, earlier.order); });
-             unsent != unsent_.end()) {
-    causes = unsent->causes;
-    unsent_.erase(unsent);
+  }
+  const auto unsent = std::ranges::find_if(
+      unsent_, [&](const Placed& earlier) { return IsSameAgain(order, earlier.order); });
+  if (unsent != unsent_.end()) {
+    causes.insert(causes.end(), unsent->causes.begin(), unsent->causes.end());
+    // When another was expected too, either may have gone first.
+    if (is_expected) {
+      unsent->causes = causes;
+    } else {
+      unsent_.erase(unsent);
+    }
   }
   const bool is_known = !causes.empty();
   if (!is_known || causes.front().of_task) {
