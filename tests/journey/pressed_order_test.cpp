@@ -14,6 +14,7 @@
 #include "support/shell/trade_user.h"
 #include "support/tradesession/trade_rig.h"
 #include "support/tradewindow/list_user.h"
+#include "tradewindow/lists/trade_lists.h"
 
 namespace vexa {
 namespace {
@@ -130,13 +131,9 @@ TEST_F(PressedOrderJourney, AContractThatOnlyShowsOnceItsBoxIsLeftIsNotOrderedBy
 }
 
 TEST_F(PressedOrderJourney, AfterARowThatCannotBeTradedNoPanelOrdersTheLastContract) {
-  terminal_.simulator().WithBroker([](SimBroker& broker) {
-    broker.Hold(kTraderAccount, {.code = "SR605", .volume = 1, .open_price = 5000});
-  });
-  terminal_.simulator().DenyMarket(market_code::kCzce);
   LogIn();
   ASSERT_TRUE(panel().HasTradableContract());
-  ChoosePosition("SR605");
+  Q_EMIT TradeWindowOf(terminal_).lists().requests().ChooseContract("wr9999", std::nullopt);
   EXPECT_FALSE(panel().HasTradableContract());
   ClickControl(panel(), "XPButton6");
   EXPECT_THAT(Sent(), IsEmpty());
