@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QTest>
 
+#include "journey/faults/input_clock.h"
 #include "journey/faults/monkey.h"
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/price_button.h"
@@ -74,6 +75,7 @@ HastyTrader::HastyTrader(uint32_t seed)
 }
 
 void HastyTrader::Trade() {
+  const InputClock input_clock;
   ASSERT_TRUE(terminal_.Start());
   terminal_.frame().showNormal();
   terminal_.frame().resize(kRoomToTrade);
@@ -83,13 +85,13 @@ void HastyTrader::Trade() {
       SetPromptPresenter([this](const Prompt& box) { return Read(box); });
   Settle();
   for (int burst = 0; burst < kBursts && !testing::Test::HasFailure(); ++burst) {
-    done_by_series_.clear();
     PlanBurst();
     while (!burst_.empty()) {
       TakeNextInput();
       Settle();
       CheckOrders();
     }
+    EndWait();
   }
   SetPromptPresenter(scripted);
   EXPECT_GT(orders_known_, 0U);
@@ -102,6 +104,8 @@ void HastyTrader::PlanBurst() {
       [](HastyTrader& trader) { trader.PlanOrderKeys(); },
       [](HastyTrader& trader) { trader.PlanOrderKeys(); },
       [](HastyTrader& trader) { trader.PlanQuickClicks(); },
+      [](HastyTrader& trader) { trader.PlanSlowAnswer(); },
+      [](HastyTrader& trader) { trader.PlanBrokenLink(); },
       [](HastyTrader& trader) { trader.PlanCode(true); },
       [](HastyTrader& trader) { trader.PlanCode(false); },
       [](HastyTrader& trader) { trader.PlanNumber(false); },
@@ -119,15 +123,16 @@ void HastyTrader::PlanClicks() {
   const std::vector<QAbstractButton*> buttons = OrderButtons();
   if (buttons.empty()) return;
   const QPointer<QAbstractButton> button = dice_.Pick(buttons);
-  Plan("to " + button->text(), [button] {
+  PlanSeries("to " + button->text(), [=, this] {
     QTest::lastMouseTimestamp += QTest::mouseDoubleClickInterval;
-    MoveMouse(*button);
+    clock_->Advance(std::chrono::milliseconds(QTest::mouseDoubleClickInterval));
+    if (button) MoveMouse(*button);
   });
   for (int presses = 1 + dice_.Below(kMostPresses); presses > 0; --presses) {
     Plan("click", [=, this] {
       if (!button || !button->isVisible()) return;
       Expect(*button);
-      ClickQuickly(*button);
+      Press([&] { ClickQuickly(*button); });
     });
     PlanInterruption();
   }
@@ -135,7 +140,7 @@ void HastyTrader::PlanClicks() {
 
 void HastyTrader::PlanOrderKeys() {
   if (!by_keyboard_) return PlanClicks();
-  Plan("to the pad", [this] { Click(Shown(terminal_, "OwnerDrawPanel1"), QPoint(1, 1)); });
+  PlanSeries("to the pad", [this] { Click(Shown(terminal_, "OwnerDrawPanel1"), QPoint(1, 1)); });
   const int key = 1 + dice_.Below(kOrderKeys);
   for (int presses = 1 + dice_.Below(kMostPresses); presses > 0; --presses) {
     Plan(Format("press %d", key), [=, this] {
@@ -144,7 +149,7 @@ void HastyTrader::PlanOrderKeys() {
       for (const QAbstractButton* button : OrderButtons()) {
         if (button->text() == kCaptions[key - 1]) Expect(*button);
       }
-      TypeText(QString::number(key));
+      Press([&] { TypeText(QString::number(key)); });
     });
     PlanInterruption();
   }
@@ -163,18 +168,17 @@ void HastyTrader::PlanQuickClicks() {
   auto* positions = terminal_.frame().findChild<TradeListView*>("XPListView3");
   if (!positions->isVisible() || positions->rows().rowCount() == 0) return;
   const int row = dice_.Below(positions->rows().rowCount());
-  Plan("to a position", [=] { ClickCell(*positions, row); });
+  const QPoint spot = SpotOfCell(*positions, row);
+  const QStringList shown = ListedRows(*positions, {"合约", "方向", quick.lots})[row].split('|');
+  const ShownOrder order{
+      .contract = shown[0],
+      .side = shown[1].contains(u'买') ? TradeDirection::kSell : TradeDirection::kBuy,
+      .lots = shown[2].toInt() * quick.orders};
+  PlanSeries("to a position", [=] { Click(*positions->viewport(), spot); });
   const int presses = 1 + dice_.Below(kMostPresses);
   for (int press = 0; press < presses; ++press) {
     Plan(quick.name, [=, this] {
-      if (press == 0) {
-        const QStringList shown =
-            ListedRows(*positions, {"合约", "方向", quick.lots})[row].split('|');
-        shown_.push_back(
-            {.contract = shown[0],
-             .side = shown[1].contains(u'买') ? TradeDirection::kSell : TradeDirection::kBuy,
-             .lots = shown[2].toInt() * quick.orders});
-      }
+      if (press == 0) shown_.push_back(order);
       ClickQuickly(Shown(terminal_, quick.name));
     });
   }
@@ -258,6 +262,13 @@ void HastyTrader::Plan(const QString& deed, std::function<void()> input) {
   });
 }
 
+void HastyTrader::PlanSeries(const QString& deed, std::function<void()> input) {
+  Plan(deed, [=, this] {
+    done_by_series_.clear();
+    input();
+  });
+}
+
 void HastyTrader::PlanTyping(const QString& text) {
   for (const QChar character : text) {
     Plan(character, [character] { TypeText(character); });
@@ -266,7 +277,7 @@ void HastyTrader::PlanTyping(const QString& text) {
 }
 
 void HastyTrader::PlanInterruption(bool may_turn_wheel) {
-  if (!dice_.OneIn(kInputsForEachInterruption)) return;
+  if (broker_is_slow_ || !dice_.OneIn(kInputsForEachInterruption)) return;
   if (may_turn_wheel && dice_.OneIn(3)) return PlanWheel();
   dice_.OneIn(2) ? PlanPause() : Plan("the market moves", [this] { MoveMarket(); });
 }

@@ -1,9 +1,10 @@
-// A trader in a hurry, on servers that behave: he presses keys in bursts, clicks twice where once
-// would do, turns the wheel and looks elsewhere, while time passes and prices move. Each order must
-// be one that the screen showed when he pressed for it.
+// A trader in a hurry: he presses keys in bursts, clicks twice where once would do, turns the wheel
+// and looks elsewhere, while time passes and prices move, and does not wait for a slow broker or a
+// broken link. Each order must be one that the screen showed when he pressed for it.
 #pragma once
 
 #include <deque>
+#include <map>
 
 #include "journey/faults/dice.h"
 #include "journey/faults/shown_order.h"
@@ -44,6 +45,8 @@ class HastyTrader {
 
   // The story names it when an order is wrong.
   void Plan(const QString& deed, std::function<void()> input);
+  // What he goes to, to press there a few times.
+  void PlanSeries(const QString& deed, std::function<void()> input);
   void PlanTyping(const QString& text);
   // A notch would step a number that is being typed.
   void PlanInterruption(bool may_turn_wheel = true);
@@ -55,6 +58,13 @@ class HastyTrader {
   const QWidget& Entry();
   QLineEdit& NumberField(bool is_price);
   std::string Story() const;
+
+  // These are in hasty_trader_broker.cpp.
+
+  void PlanSlowAnswer();
+  void PlanBrokenLink();
+  void Press(const std::function<void()>& input);
+  void EndWait();
 
   // These are in hasty_trader_eyes.cpp.
 
@@ -77,6 +87,9 @@ class HastyTrader {
   std::deque<std::function<void()>> burst_;
   QStringList story_;
   std::vector<ShownOrder> shown_;
+  bool broker_is_slow_ = false;
+  // What the buttons showed when the terminal began to wait for the broker.
+  std::map<const QAbstractButton*, ShownOrder> still_screen_;
   size_t orders_known_ = 0;
   // What the first press of a quick series did. The others do the same or nothing.
   QString done_by_series_;

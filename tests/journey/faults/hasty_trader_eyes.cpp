@@ -17,6 +17,8 @@
 namespace vexa {
 namespace {
 
+constexpr std::chrono::milliseconds kTimeToReadMore{100};
+
 QString DeedOf(std::span<const OrderRequest> sent) {
   QString deed;
   for (const OrderRequest& order : sent) {
@@ -28,22 +30,26 @@ QString DeedOf(std::span<const OrderRequest> sent) {
 }  // namespace
 
 void HastyTrader::Expect(const QAbstractButton& button) {
-  if (button.isEnabled() && !QApplication::activeModalWidget()) {
-    shown_.push_back(ReadShownOrder(button));
-  }
+  if (!button.isEnabled() || QApplication::activeModalWidget()) return;
+  const auto still = still_screen_.find(&button);
+  shown_.push_back(still == still_screen_.end() ? ReadShownOrder(button) : still->second);
+  shown_.back().may_end_early =
+      terminal_.simulator().WithBroker([](SimBroker& broker) { return broker.links().stalled(); });
 }
 
 Answer HastyTrader::Read(const Prompt& box) {
   bool is_read = false;
+  const Qt::Key answer_key = dice_.OneIn(4) ? Qt::Key_Escape : Qt::Key_Return;
   QTimer reader;
   reader.setSingleShot(true);
   reader.callOnTimeout([&] {
-    story_.append("box: " + box.text);
+    if (!is_read) story_.append("box: " + box.text);
     while (!burst_.empty()) TakeNextInput();
     if (!QApplication::activeModalWidget()) return;
     is_read = true;
     ComeToFront();
-    PressKey(dice_.OneIn(4) ? Qt::Key_Escape : Qt::Key_Return);
+    PressKey(answer_key);
+    reader.start(kTimeToReadMore);  // A notice that another has just joined stays.
   });
   reader.start(0);
   const Answer answer = ShowMessageBox(box);
@@ -62,9 +68,11 @@ void HastyTrader::Settle() {
 }
 
 bool HastyTrader::KnowsItsOrders() {
-  const TradeAccount& trader = AccountOf(terminal_);
+  TradeAccount& trader = AccountOf(terminal_);
   if (trader.tasks().state() == OrderTaskRunner::State::kRunning) return false;
   return terminal_.simulator().WithBroker([&](SimBroker& broker) {
+    if (broker.links().stalled()) return true;
+    if (!SessionOf(terminal_).link_up() || trader.refresh().running()) return false;
     const BrokerAccount& account = broker.Account(kTraderAccount);
     const auto is_known = [&](const CVexaOrderField& order) {
       const CVexaOrderField* known = trader.book().FindOrder(order.order_number);

@@ -1,5 +1,6 @@
 // A user at random, against servers that fail at random: nothing may crash, hang or leak. And a
-// trader in a hurry, on servers that behave: each order is one that he has seen and pressed for.
+// trader in a hurry, whose broker may be slow or out of reach: each order is one that he has seen
+// and pressed for.
 //
 //   VEXA_SEEDS=1-200 build/asan/bin/journey_test --gtest_filter='*RandomJourneyInHaste*'
 //

@@ -26,6 +26,17 @@ std::optional<TradeDirection> SideOn(const QAbstractButton& button, const QWidge
   return sells ? std::optional(TradeDirection::kSell) : std::nullopt;
 }
 
+std::optional<bool> ClosesBy(const QAbstractButton& button, const QWidget& entry) {
+  const auto is_chosen = [&](const char* name) {
+    const auto* choice = entry.findChild<QAbstractButton*>(name);
+    return choice && choice->isChecked();
+  };
+  if (is_chosen("XPRadioButton3") || button.text().endsWith("开仓")) return false;
+  // The panels' 平仓 may open the rest.
+  if (is_chosen("XPRadioButton4") || button.text().mid(1).startsWith(u'平')) return true;
+  return std::nullopt;
+}
+
 // On the button, beside 卖价 and 买价, or in the form.
 QString PriceFor(const QAbstractButton& button, const QWidget& entry,
                  std::optional<TradeDirection> side) {
@@ -41,15 +52,17 @@ bool ShownOrder::Covers(std::span<const OrderRequest> sent) const {
   for (const OrderRequest& order : sent) {
     if (order.instrument_id.ToQString() != contract) return false;
     if (order.direction != side.value_or(order.direction)) return false;
+    if (IsClosing(order.offset) != closes.value_or(IsClosing(order.offset))) return false;
     if (!SamePrice(order.price, price.value_or(order.price))) return false;
     lots_left -= order.volume;
   }
-  return lots_left == 0;
+  return lots_left == 0 || (may_end_early && lots_left > 0);
 }
 
 QString ShownOrder::Text() const {
-  return Format("%s %s %d @%.8g", contract, side ? TradeDirectionName(*side) : "平仓", lots,
-                price.value_or(0));
+  const char* offset = closes ? (*closes ? "平" : "开") : "";
+  return Format("%s %s%s %d @%.8g", contract, side ? TradeDirectionName(*side) : "平仓", offset,
+                lots, price.value_or(0));
 }
 
 const QWidget& EntryAround(const QWidget& button) {
@@ -63,6 +76,7 @@ ShownOrder ReadShownOrder(const QAbstractButton& button) {
   const std::optional<TradeDirection> side = SideOn(button, entry);
   return {.contract = entry.findChild<ContractBox*>()->currentText(),
           .side = side,
+          .closes = ClosesBy(button, entry),
           .lots = entry.findChild<VolumeInput*>()->edit().text().toInt(),
           .price = PriceFor(button, entry, side).toDouble()};
 }

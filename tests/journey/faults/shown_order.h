@@ -22,9 +22,13 @@ struct ShownOrder {
   QString contract;
   // 平仓 names no side.
   std::optional<TradeDirection> side;
+  // Neither where the panel decides by what is held.
+  std::optional<bool> closes;
   int lots = 0;
-  // A quick close shows none.
+  // A quick close shows none, and a screen that stands still an old one.
   std::optional<double> price;
+  // When the link breaks at the first of two orders, the second is not sent.
+  bool may_end_early = false;
 };
 
 ShownOrder ReadShownOrder(const QAbstractButton& button);

@@ -1,0 +1,85 @@
+// How he presses on while the broker takes his time, or cannot be reached.
+#include <thread>
+
+#include <QTest>
+
+#include "journey/faults/hasty_trader.h"
+#include "sim/broker/broker.h"
+#include "support/platform/waiting.h"
+#include "support/shell/trader.h"
+#include "support/tradesession/trade_rig.h"
+
+namespace vexa {
+namespace {
+
+constexpr std::chrono::milliseconds kSlowAnswer{5000};
+
+}  // namespace
+
+// The screen stands still until the answer comes, and he goes on with what it shows.
+void HastyTrader::PlanSlowAnswer() {
+  story_.append("the broker takes his time");
+  broker_is_slow_ = true;
+  PlanOrderKeys();
+  dice_.OneIn(2) ? PlanClicks() : PlanQuickClicks();
+}
+
+// At once, or with the next order, which may have reached the broker all the same.
+void HastyTrader::PlanBrokenLink() {
+  constexpr std::optional<BrokerMishap> kBreaks[] = {std::nullopt, BrokerMishap::kDropBefore,
+                                                     BrokerMishap::kDropAfter};
+  Plan("the link breaks", [this, mishap = dice_.Pick(kBreaks)] {
+    terminal_.simulator().WithBroker([&](SimBroker& broker) {
+      broker.links().SetStalled(true);  // No new link comes up either.
+      mishap ? broker.faults().Add<gateway::InsertOrder>({.mishap = *mishap})
+             : broker.links().Drop();
+    });
+    EXPECT_TRUE(mishap || WaitUntil([this] { return !SessionOf(terminal_).link_up(); }));
+  });
+  PlanOrderKeys();
+  Plan("the link is back", [this] {
+    terminal_.simulator().WithBroker([](SimBroker& broker) {
+      broker.faults().Clear();
+      broker.links().Mend();
+    });
+    EXPECT_TRUE(WaitUntil([this] { return SessionOf(terminal_).link_up(); }));
+  });
+}
+
+// While the broker is slow, what the screen shows now is all that he sees until the burst is over.
+void HastyTrader::Press(const std::function<void()>& input) {
+  if (!broker_is_slow_ || !still_screen_.empty()) return input();
+  std::map<const QAbstractButton*, ShownOrder> screen;
+  for (const QAbstractButton* button : OrderButtons()) {
+    screen[button] = ReadShownOrder(*button);
+    screen[button].price.reset();
+  }
+  terminal_.simulator().WithBroker([](SimBroker& broker) {
+    broker.faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kAnswerLate});
+  });
+  const size_t orders = InsertsAtBroker(terminal_).size();
+  bool answered = false;
+  std::jthread answer([&](const std::stop_token& stop) {
+    while (!stop.stop_requested()) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      terminal_.simulator().WithBroker([&](SimBroker& broker) {
+        if (InsertsAt(broker).size() == orders) return;
+        if (!std::exchange(answered, true)) clock_->Advance(kSlowAnswer);
+        broker.links().ReleaseAnswers();
+      });
+    }
+  });
+  input();
+  answer.request_stop();
+  answer.join();
+  terminal_.simulator().WithBroker([](SimBroker& broker) { broker.faults().Clear(); });
+  if (answered) still_screen_ = screen;
+}
+
+void HastyTrader::EndWait() {
+  if (!std::exchange(broker_is_slow_, false)) return;
+  still_screen_.clear();
+  QTest::lastMouseTimestamp += kSlowAnswer.count();
+}
+
+}  // namespace vexa
