@@ -12,7 +12,6 @@
 #include "marketdata/market/detail_items.h"
 #include "marketdata/market/lookups.h"
 #include "net/link/clients.h"
-#include "net/link/session.h"
 #include "platform/os/clock.h"
 #include "views/panes/command_box.h"
 #include "views/view_host.h"
@@ -101,7 +100,7 @@ void TDrawView::ApplyStyle() {
 }
 
 void TDrawView::CollectStocks(std::set<STKMS>& stocks) const {
-  CollectOnlineStock(stocks, attr_.stock);
+  stocks.insert(STKMS::FromStkPtr(attr_.stock));
   panel_->CollectStocks(stocks);
 }
 
@@ -281,11 +280,6 @@ void DrawCrossCursor(Canvas& canvas, const Rect& area, QPoint at) {
   const Pen pen = Pen::Xor(ThemeColors[ThemeColor::kCrossHairMask]);
   canvas.Line(area.left, at.y(), area.right, at.y(), pen);
   canvas.Line(at.x(), area.top, at.x(), area.bottom, pen);
-}
-
-void CollectOnlineStock(std::set<STKMS>& stocks, STKPTR stock) {
-  const IDS* name = GetNameRecord(stock);
-  if (name && IsMarketTypeOnline(stock.market, name->type)) stocks.insert(STKMS::FromStkPtr(stock));
 }
 
 }  // namespace vexa

@@ -197,7 +197,4 @@ class TDrawView : public TChildView {
 // Two lines across `area` that invert what lies under them; nothing for a point outside it.
 void DrawCrossCursor(Canvas& canvas, const Rect& area, QPoint at);
 
-// Unless its market does not serve it.
-void CollectOnlineStock(std::set<STKMS>& stocks, STKPTR stock);
-
 }  // namespace vexa

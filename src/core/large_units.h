@@ -23,9 +23,13 @@ inline const LargeUnit* LargeUnitOf(double value) {
 }
 
 // With two decimals, in 万, 亿 or 万亿 from there on.
-inline QString BarAmountText(double amount) {
-  const LargeUnit* unit = LargeUnitOf(amount);
-  return unit ? Format("%.2f%s", amount / unit->size, unit->name) : Format("%8.2f", amount);
+inline QString LargeFigureText(double value, int plain_decimals = 2) {
+  const LargeUnit* unit = LargeUnitOf(value);
+  return unit ? Format("%.2f%s", value / unit->size, unit->name)
+              : QString::number(value, 'f', plain_decimals);
 }
+
+// The same with room for the figures beside it.
+inline QString BarAmountText(double amount) { return LargeFigureText(amount).rightJustified(8); }
 
 }  // namespace vexa

@@ -37,7 +37,7 @@ void TRendForm::Notify(const ViewNotice& notice) {
 
 void TRendForm::CollectStocks(std::set<STKMS>& stocks) const {
   TDrawView::CollectStocks(stocks);
-  for (const STKPTR stock : days_.overlays().Stocks()) CollectOnlineStock(stocks, stock);
+  for (const STKPTR stock : days_.overlays().Stocks()) stocks.insert(STKMS::FromStkPtr(stock));
 }
 
 void TRendForm::UpdateFrameCommands() {

@@ -100,7 +100,7 @@ TEST_F(QuoteRoad, TheIndicesAndTreasuryFuturesStreamWhateverIsShown) {
   }
 }
 
-TEST_F(QuoteRoad, SourcesGetOnlyWhatExistsAndIsGranted) {
+TEST_F(QuoteRoad, ViewsAndSourcesGetOnlyWhatExistsAndIsGranted) {
   simulator_.DenyMarket(kSugar.market_code);
   Start();
   hooks().subscription_sources.Add([](WantedStocks& wanted) {
@@ -109,7 +109,7 @@ TEST_F(QuoteRoad, SourcesGetOnlyWhatExistsAndIsGranted) {
     }
   });
 
-  Post(FrameHandle(), Msg::kRefreshSubscriptions);
+  WatchView::Show(terminal_, kSugar);
 
   ASSERT_TRUE(terminal_.WaitForStream(kRebar));
   EXPECT_FALSE(simulator_.Subscriptions().contains(kSugar));

@@ -27,10 +27,6 @@ using Source = const QuoteSource&;
 
 // In basis points.
 constexpr double kLeastYieldChange = 0.01;
-// Shares are counted in ten thousands.
-constexpr double kSharesInOnePercent = 100;
-// A settlement price lies on this grid; the estimate of a delivery price does not.
-constexpr int kSettlementGrid = 100;
 
 bool In(Source s, std::initializer_list<MarketKind> kinds) {
   return std::ranges::find(kinds, s.stock.market.kind()) != kinds.end();
@@ -40,8 +36,7 @@ bool InFinancialMarket(Source s) {
   return setting::kFinancialFuturesMarkets.Lists(s.stock.market.code());
 }
 bool EstimatesDelivery(Source s) {
-  return ValueOrZero(s.stock.quote.settlement) % kSettlementGrid != 0 && InFinancialMarket(s) &&
-         FindFastOverlapForStock(s.stock.stock);
+  return SettlesAtIndexAverage(s.stock.stock, s.stock.quote.settlement);
 }
 int32_t LastOf(Source s) { return ValueOrZero(s.stock.quote.last); }
 int32_t ReferenceOf(Source s) { return ValueOrZero(GetRefPrice(&s.stock.name)); }
@@ -99,10 +94,7 @@ ItemValue LastVolume(Source s) { return Lots(s, s.stock.quote.last_volume); }
 
 ItemValue Amount(Source s) {
   const double amount = s.stock.quote.amount;
-  if (amount == 0) return {};
-  const LargeUnit* unit = LargeUnitOf(amount);
-  if (!unit) return Figure("%.2f", amount);
-  return {Format("%.2f%s", amount / unit->size, unit->name), ThemeColor::kFigure};
+  return amount != 0 ? ItemValue{LargeFigureText(amount), ThemeColor::kFigure} : ItemValue();
 }
 
 ItemValue AmountOrInterest(Source s) {
@@ -128,17 +120,13 @@ ItemValue Side(Source s) {
 
 template <bool kInPercent>
 ItemValue BookBalance(Source s) {
-  double bids = 0;
-  double asks = 0;
-  for (int level = 0; level < kListedLevels && !s.IsIndex(); ++level) {
-    bids += s.stock.quote.bids[level].volume;
-    asks += s.stock.quote.asks[level].volume;
-  }
+  const BookTotals book = s.IsIndex() ? BookTotals() : TotalsOfBook(s.stock.quote);
+  const double surplus = book.bids - book.asks;
   using enum ThemeColor;
-  const ThemeColor color = bids == asks ? kLevel : bids > asks ? kRising : kFalling;
-  if (!kInPercent) return Lots(s, bids - asks, color);
-  if (bids + asks == 0) return {};
-  return Figure("%+.2f%%", (bids - asks) * kPercent / (bids + asks), color);
+  const ThemeColor color = surplus == 0 ? kLevel : surplus > 0 ? kRising : kFalling;
+  if (!kInPercent) return Lots(s, surplus, color);
+  const auto balance = vexa::BookBalance(book);
+  return balance ? Figure("%+.2f%%", *balance, color) : ItemValue();
 }
 
 enum BookSide { kBid, kAsk };
@@ -162,16 +150,14 @@ ItemValue Size(Source s) {
 template <float FinanceFigures::*kPerShare>
 ItemValue PriceRatio(Source s) {
   const FinanceRecord* finance = GetFinanceRecord(s.stock.stock);
-  const int32_t price = FirstGiven({LastOf(s), ValueOrZero(s.stock.quote.prev_close)});
-  if (!finance || !(finance->figures.*kPerShare > 0) || price == 0) return {};
-  return Figure("%.2f", s.stock.name.ToPrice(price) / finance->figures.*kPerShare);
+  const double per_share = finance ? finance->figures.*kPerShare : 0;
+  const auto ratio = PriceOver(s.stock.name, s.stock.quote, per_share);
+  return ratio ? Figure("%.2f", *ratio) : ItemValue();
 }
 
 ItemValue Turnover(Source s) {
-  const FinanceRecord* finance = GetFinanceRecord(s.stock.stock);
-  if (!finance || !(finance->figures.float_shares > 0)) return {};
-  const double one_percent = finance->figures.float_shares * kSharesInOnePercent;
-  return Figure("%.2f%%", s.stock.quote.volume / one_percent);
+  const auto percent = TurnoverPercent(GetFinanceRecord(s.stock.stock), s.stock.quote.volume);
+  return percent ? Figure("%.2f%%", *percent) : ItemValue();
 }
 
 ItemValue Yield(Source s, const BondData& bond) {

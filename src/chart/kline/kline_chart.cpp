@@ -67,7 +67,7 @@ void TTechForm::ApplyStyle() {
 void TTechForm::CollectStocks(std::set<STKMS>& stocks) const {
   TDrawView::CollectStocks(stocks);
   for (const KLineOverlay& overlay : model_.data().overlays()) {
-    CollectOnlineStock(stocks, overlay.stock);
+    stocks.insert(STKMS::FromStkPtr(overlay.stock));
   }
 }
 

@@ -70,8 +70,8 @@ void InfoPanel::RefreshInfoGrids() {
 }
 
 void InfoPanel::CollectStocks(std::set<STKMS>& stocks) const {
-  for (const STKPTR option : related_->options()) CollectOnlineStock(stocks, option);
-  CollectOnlineStock(stocks, Underlying());
+  for (const STKPTR option : related_->options()) stocks.insert(STKMS::FromStkPtr(option));
+  stocks.insert(STKMS::FromStkPtr(Underlying()));
 }
 
 void InfoPanel::OnQuoteChanged(STKPTR stock, QuoteChanges changes) {

@@ -2,7 +2,9 @@
 
 #include <set>
 
+#include "core/no_value.h"
 #include "core/settings/configure_mgr.h"
+#include "core/settings/shared_settings.h"
 #include "core/text.h"
 #include "marketdata/market/lookups.h"
 
@@ -67,6 +69,14 @@ const IDS* FindFastOverlapForStock(STKPTR stock) {
   const IDS* record = GetNameRecord(stock);
   if (!record || record->code.size() < kContractCodeLength) return nullptr;
   return FindFastOverlapStock(record->code.view().Left(kVarietyLength));
+}
+
+bool SettlesAtIndexAverage(STKPTR stock, int32_t settlement) {
+  // An exchange's own settlement price lies on this grid.
+  constexpr int kGrid = 100;
+  return ValueOrZero(settlement) % kGrid != 0 &&
+         setting::kFinancialFuturesMarkets.Lists(GetMarketCode(stock.market)) &&
+         FindFastOverlapForStock(stock);
 }
 
 std::vector<uint16_t> GetFastOverlapSetting(GbkView variety) {

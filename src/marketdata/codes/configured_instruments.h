@@ -16,6 +16,9 @@ bool IsLxIndexStock(uint8_t market_index, GbkView code);
 // future. A variety is the first four characters of its contracts' codes.
 const IDS* FindFastOverlapStock(GbkView variety);
 const IDS* FindFastOverlapForStock(STKPTR stock);
+// An expiring index future does, which is finer than its own prices. Until then the server sends an
+// estimate of that.
+bool SettlesAtIndexAverage(STKPTR stock, int32_t settlement);
 // The numbers that follow the instrument in the variety's setting.
 std::vector<uint16_t> GetFastOverlapSetting(GbkView variety);
 

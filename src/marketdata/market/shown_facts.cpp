@@ -4,6 +4,7 @@
 
 #include "core/no_value.h"
 #include "core/percent.h"
+#include "marketdata/history/loaded_stock.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"
 
@@ -27,6 +28,33 @@ std::optional<double> PercentChange(int32_t price, int32_t reference) {
   const double before = ValueOrZero(reference);
   if (now == 0 || before == 0) return std::nullopt;
   return (now - before) * kPercent / std::abs(before);
+}
+
+BookTotals TotalsOfBook(const QuoteRecord& quote) {
+  constexpr int kLevels = 5;
+  BookTotals book;
+  for (int level = 0; level < kLevels; ++level) {
+    book.bids += quote.bids[level].volume;
+    book.asks += quote.asks[level].volume;
+  }
+  return book;
+}
+
+std::optional<double> BookBalance(const BookTotals& book) {
+  const double total = book.bids + book.asks;
+  return total != 0 ? std::optional((book.bids - book.asks) * kPercent / total) : std::nullopt;
+}
+
+std::optional<double> TurnoverPercent(const FinanceRecord* finance, double shares_traded) {
+  constexpr double kCountedIn = 10000;
+  if (!finance || !(finance->figures.float_shares > 0)) return std::nullopt;
+  return shares_traded * kPercent / (finance->figures.float_shares * kCountedIn);
+}
+
+std::optional<double> PriceOver(const IDS& record, const QuoteRecord& quote, double per_share) {
+  const int32_t price = FirstGiven({ValueOrZero(quote.last), ValueOrZero(quote.prev_close)});
+  if (price == 0 || !(per_share > 0)) return std::nullopt;
+  return record.ToPrice(price) / per_share;
 }
 
 }  // namespace vexa

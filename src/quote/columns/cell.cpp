@@ -3,14 +3,12 @@
 #include <cmath>
 
 #include "calc/options/options_data.h"
-#include "core/large_units.h"
 #include "core/no_value.h"
 #include "core/settings/theme.h"
 #include "marketdata/calendar/display_zone.h"
 #include "marketdata/codes/configured_instruments.h"
 #include "marketdata/market/shown_facts.h"
 #include "platform/os/numbers.h"
-#include "quote/columns/table_defs.h"
 
 namespace vexa {
 namespace {
@@ -28,16 +26,11 @@ void WriteAmount(CellText& text, const ColumnSource& source, double value) {
   if (kind != MarketKind::kDomesticStocks && kind != MarketKind::kHongKongStocks) {
     return WriteLots(text, source, value);
   }
-  const LargeUnit* unit = LargeUnitOf(value);
-  text.AppendNumber(unit ? value / unit->size : value, 2);
-  if (unit) text.Append(unit->name);
+  text.AppendLargeNumber(value, 2);
 }
 
-// An expiring index future settles at its index's average, which is finer than its own prices.
 int SettlementDecimals(const ColumnSource& source) {
-  const bool as_index = ValueOrZero(source.quote.settlement) % kHundred != 0 &&
-                        IsFinancialFuturesMarket(source.market.code()) &&
-                        FindFastOverlapForStock(source.stock);
+  const bool as_index = SettlesAtIndexAverage(source.stock, source.quote.settlement);
   return as_index ? 2 : source.record.decimals;
 }
 

@@ -5,6 +5,8 @@
 #include <cmath>
 #include <cstring>
 
+#include "core/large_units.h"
+
 namespace vexa {
 namespace {
 
@@ -42,6 +44,12 @@ CellText& CellText::AppendNumber(double value, int decimals, PlusSign plus) {
   if (error != std::errc()) return Append(u"***");
   if (plus == PlusSign::kShown && !std::signbit(value)) Push(u'+');
   return AppendAscii(digits, end);
+}
+
+CellText& CellText::AppendLargeNumber(double value, int plain_decimals) {
+  const LargeUnit* unit = LargeUnitOf(value);
+  return unit ? AppendNumber(value / unit->size, 2).Append(unit->name)
+              : AppendNumber(value, plain_decimals);
 }
 
 CellText& CellText::AppendInteger(int value, int digits) {

@@ -22,6 +22,8 @@ class CellText {
   CellText& Append(GbkView text);
   // As "%.*f" does. A number too long for any cell becomes stars.
   CellText& AppendNumber(double value, int decimals, PlusSign plus = PlusSign::kHidden);
+  // The same in 万, 亿 or 万亿, with two decimals, from there on.
+  CellText& AppendLargeNumber(double value, int plain_decimals);
   // As "%0*d" does for a value that is not negative.
   CellText& AppendInteger(int value, int digits = 1);
   // "20261013".

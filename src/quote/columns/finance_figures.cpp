@@ -23,8 +23,7 @@ Value SharePrice(const ColumnSource& source) {
 }
 
 Value PriceOver(const ColumnSource& source, Value per_share) {
-  const Value price = SharePrice(source);
-  return price && per_share > 0 ? Value(*price / *per_share) : std::nullopt;
+  return vexa::PriceOver(source.record, source.quote, per_share.value_or(0));
 }
 
 Value PriceTimes(const ColumnSource& source, Value shares) {
@@ -53,8 +52,7 @@ Value FloatValue(const ColumnSource& s) { return PriceTimes(s, FloatShares(s)); 
 Value TotalValue(const ColumnSource& s) { return PriceTimes(s, TotalShares(s)); }
 
 Value Turnover(const ColumnSource& source) {
-  const double shares = FloatShares(source).value_or(0);
-  return shares != 0 ? Value(source.quote.volume * kPercent / shares) : std::nullopt;
+  return TurnoverPercent(GetFinanceRecord(source.stock), source.quote.volume);
 }
 
 Value IndexWeight(const ColumnSource& source) {

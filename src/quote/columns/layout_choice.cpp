@@ -51,7 +51,7 @@ LayoutChoice ByMarket(const BLOCK& block, const TMarketData& market, StockKind k
     return {block.name.view() == "沪深300" ? kIndexMembers : kStocks, WidthTitles::kStocks};
   }
   if (market_kind == MarketKind::kDomesticFutures || future) {
-    return {IsFinancialFuturesMarket(market.code()) ? kFinancialFutures : kFutures};
+    return {setting::kFinancialFuturesMarkets.Lists(market.code()) ? kFinancialFutures : kFutures};
   }
   if (market_kind == MarketKind::kForex || currency) return {kForex};
   if (market_kind == MarketKind::kGlobalIndices) return {kGlobalIndices};
@@ -60,10 +60,6 @@ LayoutChoice ByMarket(const BLOCK& block, const TMarketData& market, StockKind k
 }
 
 }  // namespace
-
-bool IsFinancialFuturesMarket(uint16_t market_code) {
-  return setting::kFinancialFuturesMarkets.Lists(market_code);
-}
 
 LayoutChoice ChooseTableLayout(const BLOCK& block) {
   if (block.identity.view() == kHotFuturesIdentity) return {kHotFutures, WidthTitles::kMixed};

@@ -9,8 +9,6 @@
 namespace vexa::figure {
 namespace {
 
-constexpr int kOrderRatioLevels = 5;
-
 Value PriceIfSet(const ColumnSource& source, int32_t stored) {
   return stored ? Value(source.Price(stored)) : std::nullopt;
 }
@@ -88,13 +86,7 @@ Value Strength(const ColumnSource& source) {
 
 Value OrderRatio(const ColumnSource& source) {
   if (IsIndexKind(source.type.kind)) return std::nullopt;
-  double bids = 0;
-  double asks = 0;
-  for (int level = 0; level < kOrderRatioLevels; ++level) {
-    bids += source.quote.bids[level].volume;
-    asks += source.quote.asks[level].volume;
-  }
-  return bids + asks > 0 ? Value((bids - asks) * kPercent / (bids + asks)) : std::nullopt;
+  return BookBalance(TotalsOfBook(source.quote));
 }
 
 Value InterestChange(const ColumnSource& source) {

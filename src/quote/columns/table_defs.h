@@ -97,9 +97,6 @@ struct LayoutChoice {
   WidthTitles titles = WidthTitles::kPlain;
 };
 
-// Whether the settings list the market among the financial futures exchange's.
-bool IsFinancialFuturesMarket(uint16_t market_code);
-
 LayoutChoice ChooseTableLayout(const BLOCK& block);
 inline TableLayout TableLayoutOfBlock(const BLOCK& block) {
   return ChooseTableLayout(block).layout;

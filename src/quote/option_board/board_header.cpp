@@ -4,7 +4,6 @@
 
 #include "calc/calc_center.h"
 #include "calc/options/options_calculator.h"
-#include "core/large_units.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/shown_facts.h"
 #include "ui/layout/make.h"
@@ -55,10 +54,9 @@ BoardHeader::Item HeaderFigure(const ColumnSource& underlying, ColumnId id) {
                    ? ThemeColor::kAmount
                    : PriceColorIndex(underlying.quote.last, underlying.reference);
   if (const std::optional<double> value = GetColumnValue(underlying, id)) {
-    const LargeUnit* unit = id == kAmount ? LargeUnitOf(*value) : nullptr;
     const int decimals = is_price ? underlying.record.decimals : is_count ? 0 : 2;
-    cell.text.AppendNumber(unit ? *value / unit->size : *value, decimals);
-    if (unit) cell.text.Append(unit->name);
+    id == kAmount ? cell.text.AppendLargeNumber(*value, decimals)
+                  : cell.text.AppendNumber(*value, decimals);
   } else {
     cell.text.Append(kNoValueText);
   }

@@ -48,7 +48,7 @@ void TReportTStl::CollectStocks(std::set<STKMS>& stocks) const {
       if (rows_.ContractAt({row, side})) stocks.insert(STKMS::FromStkPtr(rows_.Stock({row, side})));
     }
   }
-  if (header_->underlying().IsValid()) stocks.insert(STKMS::FromStkPtr(header_->underlying()));
+  stocks.insert(STKMS::FromStkPtr(header_->underlying()));
 }
 
 void TReportTStl::UpdateFrameCommands() { page().host().ReleasePeriodButtons(true); }

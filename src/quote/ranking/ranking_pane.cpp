@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "core/large_units.h"
 #include "core/settings/theme.h"
 #include "quote/columns/cell.h"
 #include "quote/sorting/row_sorts.h"
@@ -75,8 +74,7 @@ int SortChildShared::RowAt(int y_in_pane) const {
 CellText RankedValueText(double value, RankingFormat format) {
   CellText text;
   if (std::abs(value) == MissingSortValue(false)) return text.Append(kNoValueText);
-  const LargeUnit* unit = format == RankingFormat::kAmount ? LargeUnitOf(value) : nullptr;
-  if (unit) return text.AppendNumber(value / unit->size, 2).Append(unit->name);
+  if (format == RankingFormat::kAmount) return text.AppendLargeNumber(value, 2);
   return text.AppendNumber(value, format == RankingFormat::kThreePlaces ? 3 : 2);
 }
 

@@ -5,7 +5,6 @@
 
 #include "core/settings/theme.h"
 #include "marketdata/block/block_group.h"
-#include "net/link/session.h"
 #include "platform/gui/keys.h"
 #include "ui/window/menu_item.h"
 #include "views/panes/view_switching.h"
@@ -51,11 +50,7 @@ void TInteSort::InitView() {
 
 void TInteSort::CollectStocks(std::set<STKMS>& stocks) const {
   for (int pane = 0; model_ && pane < kRankingPaneCount; ++pane) {
-    for (const ISCI& row : model_->rows(pane)) {
-      if (IsMarketTypeOnline(row.stock.market, row.stock.type)) {
-        stocks.insert(STKMS::FromStkPtr(row.stock));
-      }
-    }
+    for (const ISCI& row : model_->rows(pane)) stocks.insert(STKMS::FromStkPtr(row.stock));
   }
 }
 

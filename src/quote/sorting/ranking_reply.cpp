@@ -129,8 +129,7 @@ Value VolumeRatio(const Item& item) {
 }
 
 Value OrderRatio(const Item& item) {
-  const auto [bids, asks] = item.doubles;
-  return bids + asks != 0 ? Value((bids - asks) * kPercent / (bids + asks)) : std::nullopt;
+  return BookBalance({.bids = item.doubles[0], .asks = item.doubles[1]});
 }
 
 // The words are today's open interest and yesterday's.

@@ -10,7 +10,6 @@
 #include "core/settings/theme.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/market_table.h"
-#include "net/link/session.h"
 #include "platform/os/prompt.h"
 #include "quote/columns/columns.h"
 #include "quote/grid/table_grid.h"
@@ -37,10 +36,6 @@ const IDS* UnderlyingOf(STKPTR stock) {
   const TMarketData* market = FindMarketByIndex(stock.market);
   if (!market || !market->IsOptionType(stock.type)) return nullptr;
   return DataCenter::Get<OptionsDataCenter>().FindUnderlyingRecord(stock);
-}
-
-void CollectIfOnline(STKPTR stock, std::set<STKMS>& stocks) {
-  if (IsMarketTypeOnline(stock.market, stock.type)) stocks.insert(STKMS::FromStkPtr(stock));
 }
 
 }  // namespace
@@ -90,11 +85,13 @@ void TReport::ApplyStyle() {
 
 void TReport::CollectStocks(std::set<STKMS>& stocks) const {
   const auto [begin, end] = shown_rows();
-  for (int index = begin; index < end; ++index) CollectIfOnline(rows_.Stock(index), stocks);
+  for (int index = begin; index < end; ++index) {
+    stocks.insert(STKMS::FromStkPtr(rows_.Stock(index)));
+  }
   // An option's figures need its underlying, and sorting needs them of the rows out of sight too.
   for (const ReportRow& row : rows_.items()) {
     if (const IDS* underlying = UnderlyingOf(row.ToStkPtr())) {
-      CollectIfOnline(STKPTR::FromNameRecord(underlying), stocks);
+      stocks.insert(STKMS::FromStkPtr(STKPTR::FromNameRecord(underlying)));
     }
   }
 }

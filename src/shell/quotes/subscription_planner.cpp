@@ -18,14 +18,15 @@ void AddTreasuryFutures(WantedStocks& wanted) {
   for (const STKPTR future : BondsDataCenter::ListTreasuryFutures()) wanted.AddSubscription(future);
 }
 
+// Whether it exists, and the login has granted it.
+bool IsStreamed(STKMS key) {
+  const STKPTR stock = key.ToStkPtr();
+  return IsMarketTypeOnline(stock.market, stock.type);
+}
+
 }  // namespace
 
-void WantedStocks::AddSubscription(STKPTR stock) {
-  const IDS* record = GetNameRecord(stock);
-  if (record && IsMarketTypeOnline(stock.market, record->type)) {
-    keys_.insert(STKMS::FromStkPtr(stock));
-  }
-}
+void WantedStocks::AddSubscription(STKPTR stock) { keys_.insert(STKMS::FromStkPtr(stock)); }
 
 SubscriptionPlanner::SubscriptionPlanner(FrameHooks& hooks, Mailbox& mailbox, FramePage& page)
     : hooks_(hooks), page_(page), handle_(mailbox.handle()) {
@@ -47,6 +48,7 @@ void SubscriptionPlanner::SendSubscriptions() {
   WantedStocks wanted(keys);
   page_->CollectStocks(keys);
   hooks_.subscription_sources.Run(wanted);
+  std::erase_if(keys, std::not_fn(IsStreamed));
   RealDataClient->UpdateSubscriptions(keys, incremental);
 }
 

@@ -16,7 +16,7 @@ class WantedStocks {
  public:
   explicit WantedStocks(std::set<STKMS>& keys) : keys_(keys) {}
 
-  // Passes over what does not exist, and what the login has not granted.
+  // What does not exist, or the login has not granted, is left out when the set is sent.
   void AddSubscription(STKPTR stock);
 
  private:

@@ -54,10 +54,7 @@ Color ColorOfChange(int32_t last, int32_t reference) {
 
 }  // namespace
 
-QString AbbreviatedQuantity(double value) {
-  const LargeUnit* unit = LargeUnitOf(value);
-  return unit ? Format("%.2f%s", value / unit->size, unit->name) : Format("%.0f", value);
-}
+QString AbbreviatedQuantity(double value) { return LargeFigureText(value, 0); }
 
 std::optional<IndexFigures> IndexFigures::OfSlot(int slot) {
   const IDS* record = Indices().GetIndexRecord(slot);

@@ -5,7 +5,6 @@
 #include "core/process_values.h"
 #include "core/settings/frame_options.h"
 #include "core/settings/theme.h"
-#include "net/link/session.h"
 #include "platform/os/files/profile_files.h"
 #include "quote/columns/table_defs.h"
 #include "support/platform/waiting.h"
@@ -181,16 +180,11 @@ TEST_F(QuoteTable, OpensAThirdOfAPageAboveItsInstrumentOrWhereItWasLeft) {
   EXPECT_EQ(again.grid().TopRow() - again.grid().Row(), 185 - 200);
 }
 
-TEST_F(QuoteTable, AsksForTheRowsThatShowIfTheLoginGrantsThem) {
+TEST_F(QuoteTable, AsksForTheRowsThatShow) {
   TReport& table = ShowStill(200);
   table.grid().SetTopRow(51);
   std::set<STKMS> stocks;
   table.CollectStocks(stocks);
-  EXPECT_THAT(stocks, testing::IsEmpty());
-
-  SetLoginGrant({.service_masks = {{GetMarketCode(kSampleShfe), ~0u}}});
-  table.CollectStocks(stocks);
-  SetLoginGrant({});
   const int last_row = table.grid().MouseToCell({0, table.grid().height() - 1}).row;
   ASSERT_FALSE(stocks.empty());
   EXPECT_EQ(stocks.begin()->index, 50);

@@ -72,11 +72,9 @@ ZoneStatistics ZoneStatistics::Of(std::span<const KLineBar> bars, STKPTR stock, 
   zone.volume = Format("%.0f", sums.volume);
   zone.amount = ZoneAmountText(bars, sums.amount, market);
   if (sums.volume != 0) zone.weighted_price = price(sums.weighted_close / sums.volume);
-  // Lots of a hundred against ten thousands of shares: that is a percentage already.
-  const FinanceRecord* finance = GetFinanceRecord(stock);
-  if (finance && finance->figures.float_shares != 0) {
-    zone.turnover = Format("%.2f%%", sums.volume / finance->figures.float_shares);
-  }
+  constexpr double kSharesInLot = 100;
+  const auto turnover = TurnoverPercent(GetFinanceRecord(stock), sums.volume * kSharesInLot);
+  if (turnover) zone.turnover = Format("%.2f%%", *turnover);
   return zone;
 }
 
