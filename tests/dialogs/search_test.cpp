@@ -15,7 +15,7 @@ namespace {
 
 std::vector<TestMarket> Markets() {
   const auto types = {MakeStockType(StockKind::kFuture, "A")};
-  std::vector<TestInstrument> many;
+  std::vector<TestInstrument> many = {{"X2701C70000", "-"}, {"X2701C72000", "-"}};
   for (int i = 0; i < 600; ++i) many.push_back({FormatGbk("W%d", i), "-"});
   return {
       MakeMarket(
@@ -95,6 +95,12 @@ TEST_F(Search, TakesEveryKeyFromTheFirstAndGivesTheKeyboardBack) {
   window.grab().save(ArtifactPath("search.png"));
   PressKey(Qt::Key_Return);
   EXPECT_EQ(std::get<IDS>(chosen.value()).code.view(), "77");
+
+  open();
+  PressKey(Qt::Key_Backspace);
+  TypeText("x2701c72000");
+  PressKey(Qt::Key_Return);
+  EXPECT_EQ(std::get<IDS>(chosen.value()).code.view(), "X2701C72000");
 
   chosen.reset();
   open();

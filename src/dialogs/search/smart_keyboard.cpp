@@ -14,7 +14,6 @@
 namespace vexa {
 namespace {
 
-constexpr int kMaxTyped = 8;
 constexpr int kBorder = 2;
 constexpr int kCaptionHeight = 20;
 constexpr int kEditHeight = 22;
@@ -76,7 +75,7 @@ bool TSmartKB::StartsSearch(const QKeyEvent& event) {
 
 TSmartKB::TSmartKB(QWidget& window)
     : QFrame(&window),
-      edit_(MakeEdit("Edit1", kMaxTyped)),
+      edit_(MakeEdit("Edit1")),
       grid_(Make<TDrawGrid>("DrawGrid1")),
       old_focus_(window.focusWidget()) {
   setObjectName("SmartKB");
