@@ -10,6 +10,15 @@
 namespace vexa {
 namespace {
 
+// With the containers that hand their keyboard to it. They have places of their own, and one that
+// was left behind would lead back.
+QWidget* WholeOf(QWidget* control) {
+  while (control && control->parentWidget() && control->parentWidget()->focusProxy() == control) {
+    control = control->parentWidget();
+  }
+  return control;
+}
+
 bool IsTypedInto(const QWidget* focus) {
   return focus && (IsTextField(*focus) || qobject_cast<const QComboBox*>(focus) ||
                    focus->window()->windowType() == Qt::Dialog);
@@ -39,7 +48,9 @@ void TypeInto(QWidget& field, const QKeyEvent& key) {
 }
 
 void PutInTabOrder(std::span<QWidget* const> controls) {
-  for (size_t i = 1; i < controls.size(); ++i) QWidget::setTabOrder(controls[i - 1], controls[i]);
+  for (size_t i = 1; i < controls.size(); ++i) {
+    QWidget::setTabOrder(controls[i - 1], WholeOf(controls[i]));
+  }
 }
 
 bool OfferKeyboard(QWidget& control) {
