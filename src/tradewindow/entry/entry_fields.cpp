@@ -10,6 +10,7 @@
 #include "tradesession/book/trade_texts.h"
 #include "tradewindow/lists/table/list_view.h"
 #include "ui/controls/edits/field_keyboard.h"
+#include "ui/controls/edits/grey_field.h"
 #include "ui/layout/make.h"
 #include "ui/window/keyboard.h"
 
@@ -63,6 +64,7 @@ EntryFields::EntryFields(EntryTicket& ticket, const EntryFieldNames& names, Chos
     if (!ParseOrderPrice(price->text())) price->selectAll();
   });
   connect(price_, &StepInput::Stepped, this, &EntryFields::StepPrice);
+  new GreyField(price_, [this] { ticket_.SetAtMarket(false); });
 
   connect(&ticket, &EntryTicket::Changed, this, &EntryFields::Show);
 }

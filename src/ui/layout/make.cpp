@@ -2,6 +2,8 @@
 
 #include <QBoxLayout>
 
+#include "ui/controls/edits/grey_field.h"
+
 namespace vexa {
 namespace {
 
@@ -71,6 +73,7 @@ SpinEdit::SpinEdit(TXPEdit* edit, TXPUpDown* up_down) : edit_(edit), up_down_(up
   row->setSpacing(0);
   row->addWidget(edit);
   row->addWidget(up_down);
+  setFocusPolicy(Qt::ClickFocus);  // Qt gives a place in the order of the Tab key to no other.
   setFocusProxy(edit);
   up_down->SetAssociate(edit);
   // Connected after the up-down, which has therefore read the new text by then.
@@ -90,6 +93,11 @@ void EnableWith(QAbstractButton* button, std::initializer_list<QWidget*> depende
   for (QWidget* dependent : dependents) {
     dependent->setEnabled(button->isChecked());
     QObject::connect(button, &QAbstractButton::toggled, dependent, &QWidget::setEnabled);
+    new GreyField(dependent, [button] {
+      if (!button->isEnabled()) return;
+      button->setFocus(Qt::MouseFocusReason);
+      button->click();
+    });
   }
 }
 
