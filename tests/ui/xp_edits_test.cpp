@@ -189,7 +189,7 @@ TEST_F(XPEdit, FiltersTakeOnlyTheirOwnCharacters) {
   EXPECT_EQ(AfterTyping(volume, "3手４5"), "35");
   auto& price = Focused<TXPPriceEdit>();
   EXPECT_EQ(AfterTyping(price, "-1.5"), "-1.5");
-  EXPECT_EQ(AfterTyping(price, "+1-.2.e3"), "1.23");
+  EXPECT_EQ(AfterTyping(price, "+1-.2.e3"), "1.2.3");
   for (const auto& [held, typed, left] :
        {std::tuple("3200", ".5", ".5"), {"3200.5", "-1", "-1"}, {"3200.5", ".8", ".8"}}) {
     price.setText(held);

@@ -118,7 +118,7 @@ void ConditionDetailPanel::SetOrderKind(bool for_server, bool opens) {
   const bool turns_to_server = !std::exchange(for_server_, for_server) && for_server;
   price_list_->SetKinds(for_server ? std::span<const PriceKind>(kServerConditionKinds)
                                    : kLocalConditionKinds);
-  if (turns_to_server && price_->Price() == 0) SetPriceKind(PriceKind::kMarket);
+  if (turns_to_server && !HoldsNumber()) SetPriceKind(PriceKind::kMarket);
   ShowTimeOutIfAllowed();
   stops_row_->setVisible(opens && !for_server);
 }
@@ -148,22 +148,26 @@ bool ConditionDetailPanel::PriceAllowsTimeOut(const QString& text) {
   return BeginsWithKind(text, PriceKind::kOpposite) || BeginsWithKind(text, PriceKind::kQueue);
 }
 
+bool ConditionDetailPanel::HoldsNumber() const {
+  return price_->Price() != 0 || IsBrokenNumber(price_text());
+}
+
 void ConditionDetailPanel::SetPriceKind(PriceKind kind) {
   WriteInField(price_->edit(), GetPriceTypeName(kind));
 }
 
 // A name is replaced as a whole.
 void ConditionDetailPanel::OpenPriceList() {
-  const bool is_number = price_->Price() != 0;
-  if (!is_number) price_->edit().selectAll();
-  price_list_->ShowUnder(*price_, is_number ? PriceKind::kTyped : ParsePriceTypeName(price_text()));
+  if (!HoldsNumber()) price_->edit().selectAll();
+  price_list_->ShowUnder(*price_,
+                         HoldsNumber() ? PriceKind::kTyped : ParsePriceTypeName(price_text()));
 }
 
 void ConditionDetailPanel::MendPrice() {
   const auto is_named = [text = price_text()](PriceKind kind) {
     return text == GetPriceTypeName(kind);
   };
-  if (price_->Price() != 0 || std::ranges::any_of(kLocalConditionKinds, is_named)) return;
+  if (HoldsNumber() || std::ranges::any_of(kLocalConditionKinds, is_named)) return;
   if (!is_named(PriceKind::kLimitUp) && !is_named(PriceKind::kLimitDown)) SetPriceKind(fallback_);
 }
 

@@ -41,6 +41,8 @@ class ConditionDetailPanel : public QWidget {
   void ConnectPrice();
   void ConnectVolume();
   QString price_text() const { return price_->edit().text(); }
+  // A broken one stays, to be refused, where a kind would take the place of nothing.
+  bool HoldsNumber() const;
   void SetPriceKind(PriceKind kind);
   void OpenPriceList();
   void MendPrice();

@@ -7,6 +7,7 @@
 #include "orderentry/rules/order_numbers.h"
 #include "platform/os/format.h"
 #include "tradesession/price_field.h"
+#include "ui/controls/edits/field_keyboard.h"
 #include "ui/window/keyboard.h"
 
 namespace vexa {
@@ -186,7 +187,7 @@ void TSetConditionOrderDlg::Focus(ConditionField field) {
 }
 
 bool TSetConditionOrderDlg::Commit() {
-  if (!account()) return false;
+  if (!account() || !HasWholeNumbers(*this)) return false;
   const QPointer<QWidget> alive(this);
   const ConditionSheet::Outcome outcome = sheet_->Submit(Terms(), full_view_);
   if (alive && account() && outcome.field) Focus(*outcome.field);

@@ -13,9 +13,9 @@ namespace {
 constexpr int kPriceSpinWidth = 88;
 constexpr int kLongestPriceText = 49;
 
-// Also one that is still being typed, or not begun.
+// Also one that is still being typed, or not begun, or has a point too many.
 bool IsPlainNumber(const QString& text) {
-  static const QRegularExpression number(R"(^\s*-?[0-9]*\.?[0-9]*\s*$)");
+  static const QRegularExpression number(R"(^\s*-?[0-9.]*\s*$)");
   return number.match(text).hasMatch();
 }
 

@@ -1,6 +1,7 @@
 #include "orderentry/dialogs/stop_sheet_view.h"
 
 #include "orderentry/dialogs/price_spin.h"
+#include "ui/controls/edits/field_keyboard.h"
 #include "ui/controls/edits/number_spin.h"
 
 namespace vexa {
@@ -89,6 +90,9 @@ bool StopSheetView::TakeOverEdit() {
     sheet_.SetVolume(row, TypedNumber(*volume_));
   } else if (!IsPriceColumn(column)) {
     sheet_.SetValidity(row, validity_->currentIndex() == 1);
+  } else if (IsBrokenNumber(PriceEditorOf(column).edit().text())) {
+    Q_EMIT Refused(kBrokenNumberText);
+    return false;
   } else if (const auto refusal = sheet_.SetPrice(row, column, PriceEditorOf(column).Price())) {
     Q_EMIT Refused(*refusal);
     return false;

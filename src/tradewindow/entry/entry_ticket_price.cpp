@@ -3,6 +3,7 @@
 #include "tradesession/price_field.h"
 #include "tradesession/trade_numbers.h"
 #include "tradewindow/entry/entry_ticket.h"
+#include "ui/controls/edits/field_keyboard.h"
 
 namespace vexa {
 namespace {
@@ -31,7 +32,8 @@ void EntryTicket::TypePrice(const QString& text) {
 
 void EntryTicket::WritePrice(const QString& text) {
   price_text_ = contract() ? text : QString();
-  if (contract() && (at_market_ || TypedPrice() == 0)) {
+  const bool is_number = TypedPrice() != 0 || IsBrokenNumber(price_text_);
+  if (contract() && (at_market_ || !is_number)) {
     price_text_ = GetPriceTypeName(at_market_ ? PriceKind::kMarket : price_kind_);
   }
   Q_EMIT Changed();

@@ -126,10 +126,9 @@ TEST_F(ConditionDialogTest, TabLeadsFromTheContractThroughAllThatIsTyped) {
   EXPECT_EQ(shown.join(' '), "rb2605 3210 3211 7 3200 5 3230");
 }
 
-TEST_F(ConditionDialogTest, AClickSelectsThePartOfTheTimeThatItHits) {
+TEST_F(ConditionDialogTest, AClickSelectsThePartOfTheTimeThatItHitsAlsoWhileThatIsGrey) {
   Start(false);
   OpenNew();
-  ClickRadio("XPRadioButton8");
   QLineEdit& time = *Control("DateTimePicker1").findChild<QLineEdit*>();
   const QString now = time.text();
   Click(time, QPoint(time.fontMetrics().horizontalAdvance(now.left(4)) + 2, time.height() / 2));

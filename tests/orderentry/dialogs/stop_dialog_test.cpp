@@ -128,6 +128,16 @@ TEST_F(StopDialogTest, APasteThatIsNoNumberDoesNotTakeTheStopAway) {
   }
 }
 
+TEST_F(StopDialogTest, APriceWithASecondPointStaysToBeMended) {
+  TypeText("3160.5.5");
+  for (const Qt::Key way_out : {Qt::Key_Tab, Qt::Key_Return}) {
+    PressKey(way_out);
+    DrainEvents();
+    EXPECT_EQ(ControlText(*dialog_, "XPPriceEdit1"), "3160.5.5");
+    EXPECT_THAT(TakeBoxes(), SizeIs(1));
+  }
+}
+
 TEST_F(StopDialogTest, AnEmptyPriceStepsOntoTheLastOne) {
   ClickStopCell(*dialog_, 1, kTakeProfit);
   for (const char* price : {"3200", "3201"}) {

@@ -3,7 +3,10 @@
 #include <QApplication>
 #include <QMouseEvent>
 
+#include "platform/os/prompt.h"
+#include "ui/controls/edits/xp_edit.h"
 #include "ui/controls/focus_events.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -32,6 +35,13 @@ bool FieldKeyboard::eventFilter(QObject* watched, QEvent* event) {
     return false;
   }
   if (watched != &field_) return false;
+  // An input method would hold the letters of a code back, and commit them with the digits behind
+  // them, of which a number would be left.
+  if (event->type() == QEvent::InputMethodQuery &&
+      field_.inputMethodHints() & Qt::ImhFormattedNumbersOnly) {
+    static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, false);
+    return true;
+  }
   if (event->type() == QEvent::MouseButtonPress) {
     return TakePress(*static_cast<QMouseEvent*>(event));
   }
@@ -81,6 +91,29 @@ void WriteInField(QLineEdit& field, const QString& text) {
 QString TextAfterTyping(const QLineEdit& field, QChar typed) {
   const int start = field.hasSelectedText() ? field.selectionStart() : field.cursorPosition();
   return field.text().replace(start, field.selectedText().size(), typed);
+}
+
+bool BeginsNumber(const QKeyEvent& key) {
+  const QString text = key.text();
+  return text.size() == 1 && QStringView(u"0123456789.-").contains(text[0]) &&
+         !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+}
+
+bool IsBrokenNumber(const QString& text) {
+  bool is_number = false;
+  text.toDouble(&is_number);
+  return !is_number && std::ranges::any_of(text, [](QChar c) { return c.isDigit(); });
+}
+
+bool HasWholeNumbers(const QWidget& dialog) {
+  for (TXPPriceEdit* field : dialog.findChildren<TXPPriceEdit*>()) {
+    if (!field->isVisible() || !field->isEnabled() || !IsBrokenNumber(field->text())) continue;
+    MoveKeyboard(*field);
+    field->selectAll();
+    ShowWarning(kBrokenNumberText, "提示");
+    return false;
+  }
+  return true;
 }
 
 }  // namespace vexa

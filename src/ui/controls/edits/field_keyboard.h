@@ -46,4 +46,14 @@ void WriteInField(QLineEdit& field, const QString& text);
 // The whole text as a typed character would leave it, for fields that judge by it.
 QString TextAfterTyping(const QLineEdit& field, QChar typed);
 
+// On a control that takes no text: the key belongs to the number beside it. See TypeInto.
+bool BeginsNumber(const QKeyEvent& key);
+// Meant as a number, and none: "0.3.3", or a pasted "3,150". A part of it would be another number,
+// so whoever reads the field refuses it with this text.
+bool IsBrokenNumber(const QString& text);
+inline constexpr char kBrokenNumberText[] = "输入的数字不正确，请重新输入。  ";
+// For a dialog's OK, of the fields that show and can be typed into. The user has been told of a
+// broken number, and the keyboard is there.
+[[nodiscard]] bool HasWholeNumbers(const QWidget& dialog);
+
 }  // namespace vexa

@@ -75,9 +75,11 @@ void TXPEdit::SetCharacterFilter(CharacterFilter filter) {
   setInputMethodHints(filter_ ? Qt::ImhFormattedNumbersOnly : Qt::ImhNone);
 }
 
+// A letter that is refused is offered to the widgets around the field, as it may begin a code.
 void TXPEdit::keyPressEvent(QKeyEvent* event) {
-  if (filter_ && TypesText(*event)) return Type(event->text());
-  QLineEdit::keyPressEvent(event);
+  if (!filter_ || !TypesText(*event)) return QLineEdit::keyPressEvent(event);
+  event->setAccepted(!event->text().front().isLetter() || !filter_(event->text().front()).isNull());
+  Type(event->text());
 }
 
 void TXPEdit::inputMethodEvent(QInputMethodEvent* event) {
@@ -149,10 +151,10 @@ TXPPriceEdit::TXPPriceEdit(QWidget* parent) : TXPEdit(parent) {
   SetCharacterFilter([this](QChar typed) { return Admits(typed) ? typed : QChar(); });
 }
 
-// Only what leaves a number, so that nothing can be typed behind a name that the program has put
-// there.
+// Only what a number is made of, so that nothing can be typed behind a name that the program has
+// put there. A second point must be seen: without it, "0.3" and ".3" would make 0.33.
 bool TXPPriceEdit::Admits(QChar character) const {
-  static const QRegularExpression number("^-?[0-9]*\\.?[0-9]*$");
+  static const QRegularExpression number("^-?[0-9.]*$");
   return number.match(TextAfterTyping(*this, character)).hasMatch();
 }
 
