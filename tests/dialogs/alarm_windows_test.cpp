@@ -90,16 +90,22 @@ TEST_F(AlarmWindows, TypedLimitsGoIntoTheFieldOfTheirBox) {
     dialog.findChild<QWidget*>("CheckBox1")->setFocus(Qt::TabFocusReason);
     for (const char* limit : {"70", "60", "500"}) {
       PressKey(Qt::Key_Space);
-      PressKey(Qt::Key_Backtab, Qt::ShiftModifier);
       PressKey(Qt::Key_Tab);
       TypeText(limit);
       PressKey(Qt::Key_Tab);
     }
     TypeText("900");
+    Click(*dialog.findChild<QWidget*>("Edit_Amount"));
+    TypeText("1.5.5");
+    dialog.accept();
+    EXPECT_TRUE(dialog.isVisible());
+    TypeText(".5");
     dialog.accept();
   });
   desk_.AddAlarmFor(page_.window(), TestStore::Stock("010101"));
   ASSERT_EQ(alarms().size(), 1u);
+  EXPECT_EQ(prompts_.TakeTexts().size(), 1);
+  EXPECT_EQ(alarms()[0].limits[kAmountOrInterest], 0.5f);
   EXPECT_EQ(alarms()[0].limits[kDayVolume], 900);
   EXPECT_EQ(alarms()[0].limits[kUpperPrice], 70);
   EXPECT_EQ(alarms()[0].limits[kLowerPrice], 60);

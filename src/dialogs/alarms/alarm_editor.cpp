@@ -13,6 +13,7 @@
 #include "platform/os/files/folder.h"
 #include "platform/os/format.h"
 #include "platform/os/prompt.h"
+#include "ui/controls/edits/field_keyboard.h"
 #include "ui/window/keyboard.h"
 #include "views/modal_scope.h"
 
@@ -61,7 +62,7 @@ TModifyAlert::TModifyAlert(QWidget& owner, AlarmData& alarm)
 bool TModifyAlert::eventFilter(QObject* box, QEvent* event) {
   if (event->type() != QEvent::KeyPress) return false;
   const auto& key = *static_cast<QKeyEvent*>(event);
-  if (key.text().isEmpty() || !key.text().front().isDigit()) return false;
+  if (!BeginsNumber(key)) return false;
   auto& ticked = *static_cast<TXPCheckBox*>(box);
   ticked.setChecked(true);
   TypeInto(*limit_edits_.at(ticked.property(kConditionOfBox).toInt()), key);
@@ -80,8 +81,9 @@ QGridLayout* TModifyAlert::MakeConditionRows() {
     box->setProperty(kConditionOfBox, int{info.condition});
     box->installEventFilter(this);
     EnableWith(box, {edit});
-    connect(box, &TXPCheckBox::toggled, edit,
-            [edit](bool on) { on ? edit->setFocus() : edit->clear(); });
+    connect(box, &TXPCheckBox::toggled, edit, [edit](bool on) {
+      if (!on) edit->clear();
+    });
   }
   const auto& edits = limit_edits_;
   return Form({{boxes[kUpperPrice], edits[kUpperPrice]},
@@ -102,6 +104,7 @@ TXPButton* TModifyAlert::MakePlayButton() {
 }
 
 bool TModifyAlert::Commit() {
+  if (!HasWholeNumbers(*this)) return false;
   AlarmData edited{.stock = alarm_.stock, .market = alarm_.market, .code = alarm_.code};
   for (size_t i = 0; i < limit_edits_.size(); ++i) {
     const Gbk text(limit_edits_[i]->text().trimmed());

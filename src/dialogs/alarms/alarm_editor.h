@@ -21,7 +21,8 @@ class TModifyAlert : public Dialog {
   static bool Edit(QWidget& owner, AlarmData& alarm);
 
  protected:
-  // A field without its tick cannot be typed into, so what is typed on the box is its limit.
+  // What is typed on a box is its limit. The tick itself leaves the keyboard on the box, from where
+  // the Tab key leads into the field.
   bool eventFilter(QObject* box, QEvent* event) override;
 
  private:
