@@ -1,8 +1,11 @@
 #include "tradewindow/pages/work_page.h"
 
+#include <QKeyEvent>
 #include <QStackedWidget>
 
+#include "tradewindow/entry/entry_keys.h"
 #include "ui/layout/dialog.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -87,6 +90,16 @@ void WorkPage::ShowTasks(bool with_entry) {
   content_->setCurrentIndex(content_->count() - 1);
   only_tasks_ = !with_entry;
   ShowEntry();
+}
+
+void WorkPage::keyPressEvent(QKeyEvent* event) {
+  event->ignore();
+  if (!BeginsCode(*event) || !desk_.session().AccountForOrders() || !ShowsEntry()) return;
+  entry_->FocusInput();
+  QWidget* focus = window()->focusWidget();
+  if (!entry_->isAncestorOf(focus)) return;
+  event->accept();
+  if (!entry_->TakeKey(*focus, *event)) TypeInto(*focus, *event);
 }
 
 void WorkPage::ShowEntry() {

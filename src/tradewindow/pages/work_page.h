@@ -31,6 +31,10 @@ class WorkPage : public QWidget, private SessionWatcher {
   // Without the order entry, no click that was meant for the page before can order anything.
   void ShowTasks(bool with_entry);
 
+ protected:
+  // A letter that neither the lists nor the entry have taken begins the next contract's code.
+  void keyPressEvent(QKeyEvent* event) override;
+
  private:
   void Arrange();
   void ShowEntry();

@@ -21,8 +21,9 @@ class OrderCellEditor : public QWidget, private SessionWatcher {
  protected:
   bool eventFilter(QObject* edit, QEvent* event) override;
   void hideEvent(QHideEvent* event) override;
-  // The list below must not act on what the edit has left over.
-  void keyPressEvent(QKeyEvent*) override {}
+  // The list below must not act on what the edit has left over. Only a letter is more than that: it
+  // ends the edit, and goes on to begin a contract's code.
+  void keyPressEvent(QKeyEvent* event) override;
 
  private:
   bool edits_price() const { return column_ == OrderRows::kPrice; }

@@ -3,6 +3,7 @@
 #include <QScrollBar>
 
 #include "orderentry/inputs/input_watch.h"
+#include "tradewindow/entry/entry_keys.h"
 #include "tradewindow/lists/table/list_view.h"
 
 namespace vexa {
@@ -34,6 +35,7 @@ void TradeListView::TakeInput(Handler handler) {
 }
 
 void TradeListView::keyPressEvent(QKeyEvent* event) {
+  if (BeginsCode(*event)) return event->ignore();  // Qt would keep it.
   if (event->key() == Qt::Key_Left || event->key() == Qt::Key_Right) {
     return horizontalScrollBar()->triggerAction(event->key() == Qt::Key_Left
                                                     ? QScrollBar::SliderSingleStepSub
