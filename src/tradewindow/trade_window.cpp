@@ -124,6 +124,8 @@ void TradeWindow::ShowPage(TradePage page) {
   if (page == TradePage::kQuery) query_->PrepareTab();
   SetPage(page);
   if (page == TradePage::kBank) bank_->Load();
+  // A click on its name means to type there. An arrow key may only be passing it.
+  if (page == TradePage::kPassword && QApplication::mouseButtons()) MoveKeyboard(*password_);
 }
 
 void TradeWindow::Choose(TradePage page) {

@@ -1,7 +1,11 @@
 #include "tradewindow/settings/product_number_tab.h"
 
+#include <QKeyEvent>
+
 #include "platform/os/format.h"
+#include "ui/controls/edits/field_keyboard.h"
 #include "ui/controls/edits/number_spin.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -16,7 +20,17 @@ ProductNumberTab::ProductNumberTab(const AccountDialog& dialog, Field field, con
   connect(list_, &QListWidget::itemSelectionChanged, this, &ProductNumberTab::EditChosen);
 }
 
+bool ProductNumberTab::eventFilter(QObject*, QEvent* event) {
+  QWidget* field = editor_->focusProxy();
+  if (!field || event->type() != QEvent::KeyPress) return false;
+  const auto& key = *static_cast<QKeyEvent*>(event);
+  if (BeginsNumber(key)) TypeInto(*field, key);
+  return BeginsNumber(key);
+}
+
 void ProductNumberTab::LayOut(const char16_t* label, QWidget* editor) {
+  editor_ = editor;
+  list_->installEventFilter(this);
   SetContent(this, Column({Row({label, Sized(editor, kProductEditorWidth),
                                 MakeButton("XPButton34", u"修改", this, &ProductNumberTab::Apply)}),
                            Grow(list_)}));

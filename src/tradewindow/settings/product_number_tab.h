@@ -16,6 +16,9 @@ class ProductNumberTab : public TradeSettingsTab {
   bool StoreTyped() override;
 
  protected:
+  // What is typed on a product is its number.
+  bool eventFilter(QObject* list, QEvent* event) override;
+
   using Field = int ProductDefaults::*;
 
   ProductNumberTab(const AccountDialog& dialog, Field field, const char* name);
@@ -39,6 +42,7 @@ class ProductNumberTab : public TradeSettingsTab {
   std::vector<Gbk> codes_;
   // What the editor showed at first. It may not be able to show the stored number.
   std::optional<int> offered_;
+  QWidget* editor_ = nullptr;
   TXPListBox* list_ = MakeSettingsList("XPListBox1", kSettingsListColumns);
 };
 
