@@ -12,7 +12,9 @@ void CancelWatch::OnCancelFailed(const FailedCancel& cancel, const Gbk& why) {
   const bool goes_out_later =
       cancel.fate == RequestFate::kUnknown ||
       (cancel.fate == RequestFate::kNotSent && (is_retry || tasks_.HasPlaced(number)));
-  if (!goes_out_later && !is_retry) return GiveUp(number, why, why.ToQString());
+  if (!goes_out_later && !is_retry) {
+    return GiveUp(number, why, why.ToQString(), TradeNotice::Focus::kTradeWindow);
+  }
 
   const CVexaOrderField* order = book_.FindOrder(number);
   if (!order || !IsOrderWorking(*order)) return;  // An earlier one has worked.
@@ -39,7 +41,8 @@ void CancelWatch::OnOrdersListed() {
       retries_[number] = retry;
     } else {
       GiveUp(number, retry.refusal,
-             Format("委托（%s）仍然有效，撤单失败：\r\n%s", OrderTermsText(*order), retry.refusal));
+             Format("委托（%s）仍然有效，撤单失败：\r\n%s", OrderTermsText(*order), retry.refusal),
+             TradeNotice::Focus::kStays);
     }
   }
 }
@@ -51,12 +54,13 @@ void CancelWatch::CancelAgain(const CVexaOrderField& order) {
   orders_.CancelOneOrder(order, "再次撤单"_gbk);
 }
 
-void CancelWatch::GiveUp(int order_number, const Gbk& refusal, const QString& told) {
+void CancelWatch::GiveUp(int order_number, const Gbk& refusal, const QString& told,
+                         TradeNotice::Focus focus) {
   orders_.DropChange(order_number);
   context_.events.Tell(&TradeObserver::OnCancelFailed, order_number);
   if (tasks_.HandleTaskCancelFailure(order_number, refusal.ToQString())) return;
   context_.log.WriteTradeLogPair(TradeLogCode::kCancelFailure, "1|", refusal);
-  context_.events.Notify(told, "错误", PromptIcon::kError, TradeNotice::Focus::kTradeWindow);
+  context_.events.Notify(told, "错误", PromptIcon::kError, focus);
 }
 
 }  // namespace vexa

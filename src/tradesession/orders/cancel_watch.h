@@ -25,7 +25,7 @@ class CancelWatch {
   };
 
   void CancelAgain(const CVexaOrderField& order);
-  void GiveUp(int order_number, const Gbk& refusal, const QString& told);
+  void GiveUp(int order_number, const Gbk& refusal, const QString& told, TradeNotice::Focus focus);
 
   const TradeContext& context_;
   const TradeBook& book_;

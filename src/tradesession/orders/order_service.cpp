@@ -42,6 +42,11 @@ QString WithOverCloseHint(QString refusal, const char* indent) {
   return refusal;
 }
 
+// One without an answer is told of seconds later, when the user is at something else.
+TradeNotice::Focus FocusAfter(bool fate_unknown) {
+  return fate_unknown ? TradeNotice::Focus::kStays : TradeNotice::Focus::kTradeWindow;
+}
+
 }  // namespace
 
 bool AskByPrompt(const Prompt& question) { return ShowPrompt(question) == Answer::kYes; }
@@ -87,7 +92,7 @@ bool OrderService::SendAndReport(const OrderTicket& ticket, const char* hint_ind
   const QString text = outcome.text.empty() ? "手工下单" : RefusalText(outcome);
   context_.events.Notify(
       ticket.offset == OffsetFlag::kOpen ? text : WithOverCloseHint(text, hint_indent), "错误",
-      PromptIcon::kWarning, TradeNotice::Focus::kTradeWindow);
+      PromptIcon::kWarning, FocusAfter(outcome.fate_unknown()));
   return false;
 }
 
@@ -199,7 +204,7 @@ void OrderService::OnConditionRejected(const OrderOutcome& outcome) {
   LogOutcome(outcome);
   if (outcome.fate_unknown()) RefreshSoon();
   context_.events.Notify(RefusalText(outcome), "错误", PromptIcon::kWarning,
-                         TradeNotice::Focus::kTradeWindow);
+                         FocusAfter(outcome.fate_unknown()));
 }
 
 void OrderService::OnConditionCancelFailed(RequestFate fate, const QString& why) {
@@ -207,7 +212,7 @@ void OrderService::OnConditionCancelFailed(RequestFate fate, const QString& why)
   if (may_be_done) RefreshSoon();
   context_.events.Notify(
       may_be_done ? why + "\r\n\r\n条件单可能已经撤销，请以条件单列表为准。  " : why, "错误",
-      PromptIcon::kError, TradeNotice::Focus::kTradeWindow);
+      PromptIcon::kError, FocusAfter(may_be_done));
 }
 
 TradeResult OrderService::InsertServerCondition(const ConditionOrderRequest& request) {
