@@ -8,6 +8,7 @@
 #include "net/info/info_client.h"
 #include "net/info/info_events.h"
 #include "net/info/replies/reply_subject.h"
+#include "net/wire/replies.h"
 #include "platform/os/clock.h"
 
 namespace vexa {
@@ -130,6 +131,13 @@ void TellOfNoData(const InfoRequest& request, bool answered) {
   std::visit([=](const auto& asked) { ReportNoData(asked, answered); }, request);
 }
 
+// A text for the user answers nothing: it may come at any time.
+bool SaysNoData(const PacketHead& head, ByteView body) {
+  if (head.type != FrameType::kServerText) return false;
+  const auto text = body.Read<ServerTextHead>();
+  return !text || text->code < ServerTextHead::kFirstShownCode;
+}
+
 }  // namespace
 
 bool IsQueuedKind(FrameType type) { return RuleOf(type) != nullptr; }
@@ -212,7 +220,7 @@ const InfoRequest* RequestQueue::Accept(const PacketHead& head, ByteView body) {
 
 std::optional<InfoRequest> RequestQueue::Match(const PacketHead& head, ByteView body) {
   SentRequest* sent = Find(head, body, head.fragment_count);
-  if (head.type == FrameType::kServerText && !pending_.empty()) sent = &pending_.front();
+  if (SaysNoData(head, body) && !pending_.empty()) sent = &pending_.front();
   if (!sent) return std::nullopt;
   sent->answered = true;
   sent->at = TickCount();

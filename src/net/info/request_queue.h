@@ -41,8 +41,8 @@ class RequestQueue {
   // The request that a reply's fragment answers. Null unless it is the next of one that was asked
   // for and is of use. A request that was given up counts: on a slow line a reply takes longer.
   const InfoRequest* Accept(const PacketHead& head, ByteView body);
-  // Ends the request that a reply's last fragment answers; kServerText answers the oldest one.
-  // Returns it if the reply was of use.
+  // Ends the request that a reply's last fragment answers, and returns it if the reply was of use.
+  // A kServerText answers the oldest one, unless it holds a text for the user.
   std::optional<InfoRequest> Match(const PacketHead& head, ByteView body);
 
   // Whether the same data is asked for already, or has only just come.

@@ -114,6 +114,14 @@ class PromptBox : public QMessageBox {
     QMessageBox::showEvent(event);
     if (isModal() && buttons().size() > 1) StepAsideOf(QCursor::pos(), *this);
   }
+
+  // Qt presses 是(&Y) at a mere y. Where Enter declines, that letter was meant for a field.
+  void keyPressEvent(QKeyEvent* event) override {
+    const bool letter = !event->text().isEmpty() && event->text().front().isLetter();
+    const bool declines = defaultButton() && buttonRole(defaultButton()) != YesRole;
+    if (letter && declines && !(event->modifiers() & Qt::AltModifier)) return;
+    QMessageBox::keyPressEvent(event);
+  }
 };
 
 // The window manager cuts a caption that does not fit beside its buttons.

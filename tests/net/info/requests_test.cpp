@@ -169,6 +169,7 @@ TEST_F(Queue, KeepsFifteenInFlightAndHoldsNoMoreThanItsCapacity) {
 
   EXPECT_FALSE(TakesReply(kSort, {1}));
   EXPECT_TRUE(TakesReply(kExtendedNames, Join(names)));
+  EXPECT_FALSE(TakesReply(kServerText, Join(ServerTextHead{.code = 25}))) << "for the user";
   EXPECT_TRUE(TakesReply(kServerText, {1}));
   clock_.Advance(19'999ms);
   EXPECT_TRUE(queue_.Expire().empty());

@@ -78,8 +78,11 @@ TEST(MessageBox, AnswersByButtonDefaultOrEscape) {
   ModalScript script;
   script.OnDialogPress("是");
   EXPECT_EQ(ShowMessageBox(question), Answer::kYes);
-  script.OnDialog([](QDialog& box) { QTest::keyClick(&box, Qt::Key_Return); });
-  EXPECT_EQ(ShowMessageBox(question), Answer::kNo);
+  script.OnDialog([](QDialog& box) {
+    QTest::keyClick(&box, Qt::Key_Y);
+    QTest::keyClick(&box, Qt::Key_Return);
+  });
+  EXPECT_EQ(ShowMessageBox(question), Answer::kNo) << "the letter was meant for a field";
   script.OnDialog<QMessageBox>([](QMessageBox& box) {
     EXPECT_EQ(box.textFormat(), Qt::PlainText);
     QTest::keyClick(&box, Qt::Key_Escape);
