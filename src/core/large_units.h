@@ -29,7 +29,8 @@ inline QString LargeFigureText(double value, int plain_decimals = 2) {
               : QString::number(value, 'f', plain_decimals);
 }
 
-// The same with room for the figures beside it.
-inline QString BarAmountText(double amount) { return LargeFigureText(amount).rightJustified(8); }
+inline QString BarAmountText(double amount) {
+  return LargeUnitOf(amount) ? LargeFigureText(amount) : Format("%8.2f", amount);
+}
 
 }  // namespace vexa

@@ -111,6 +111,7 @@ void TradeSession::Close(const QString& failure) {
   if (account_) {
     account_->stops_.InterruptEdit();
     account_->orders_.TellOfUnfinishedChanges();
+    account_->tasks_.TellOfUnfinishedTasks();
   }
   events_.Tell(&TradeObserver::OnSessionClosing);
   Release();

@@ -352,6 +352,14 @@ TEST_F(OrderTasks, AFailureStaysUntilItIsDismissed) {
   EXPECT_THAT(rig_.broker().Requests<gateway::CancelOrder>(), IsEmpty());
 }
 
+TEST_F(OrderTasks, WhatTheEndOfTheSessionLeavesUndoneIsTold) {
+  Start({Closing()});
+  rig_.session().Close();
+  rig_.Settle();
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("交易已结束，以下任务不再执行，请检查持仓和委托：\r\n\r\n没有完成：平"));
+}
+
 TEST_F(OrderTasks, AnOrderMovedAtItsTimeOutComesBackOnce) {
   const int number = Start({Closing()});
   rig_.model().Advance(std::chrono::seconds(5));

@@ -157,6 +157,10 @@ void OrderService::PlaceReplacementOrder(const CVexaOrderField& cancelled, const
     replacements_.insert(outcome.order_number);
   } else if (outcome.fate == RequestFate::kNotSent) {
     waiting_changes_.emplace_back(cancelled, change);
+  } else if (outcome.fate_unknown()) {
+    context_.events.Notify(Format("%s 的原委托已撤销，改单后的新委托没有得到应答：\r\n%s",
+                                  contract.instrument_id, RefusalText(outcome)),
+                           "警告", PromptIcon::kWarning);
   } else {
     ReportLostReplacement(contract.instrument_id, RefusalText(outcome));
   }

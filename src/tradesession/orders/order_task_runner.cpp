@@ -32,6 +32,15 @@ OrderTaskRunner::State OrderTaskRunner::state() const {
   return failure_count_ > 0 ? State::kFailed : State::kIdle;
 }
 
+void OrderTaskRunner::TellOfUnfinishedTasks() const {
+  if (state() == State::kIdle) return;
+  QStringList lines = failure_count_ > 0 ? lines_ : QStringList();
+  for (const Task& task : tasks_) lines += "没有完成：" + task.description;
+  context_.events.Notify(
+      "交易已结束，以下任务不再执行，请检查持仓和委托：\r\n\r\n" + lines.join("\r\n"), "警告",
+      PromptIcon::kWarning);
+}
+
 bool OrderTaskRunner::StartByHand(std::span<const OrderScript> scripts) {
   if (!context_.state.TakesOrdersByHand()) return false;
   StartOrderTasks(scripts);

@@ -44,6 +44,9 @@ class OrderTaskRunner {
   // Whether the order is a task's.
   bool HandleTaskCancelFailure(int order_number, const QString& refusal);
   void CheckOrderTaskTimeouts();
+  // At the end of the session, with the failures that the user has not seen yet. A stop is spent
+  // though its lots may still be held.
+  void TellOfUnfinishedTasks() const;
 
  private:
   enum class Stage { kQueued, kNumberAwaited, kPlaced };
