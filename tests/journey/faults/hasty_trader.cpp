@@ -115,6 +115,7 @@ void HastyTrader::PlanBurst() {
       [](HastyTrader& trader) { trader.PlanWheel(); },
       [](HastyTrader& trader) { trader.PlanPause(); },
   };
+  ComeToFront();  // After a box, the keyboard is in no field until then.
   story_.append("|");
   dice_.Pick(kPlans)(*this);
 }
