@@ -175,12 +175,14 @@ void HastyTrader::PlanQuickClicks() {
       .contract = shown[0],
       .side = shown[1].contains(u'买') ? TradeDirection::kSell : TradeDirection::kBuy,
       .lots = shown[2].toInt() * quick.orders};
+  QWidget* button = &Shown(terminal_, quick.name);
   PlanSeries("to a position", [=] { Click(*positions->viewport(), spot); });
   const int presses = 1 + dice_.Below(kMostPresses);
   for (int press = 0; press < presses; ++press) {
     Plan(quick.name, [=, this] {
       if (press == 0) shown_.push_back(order);
-      ClickQuickly(Shown(terminal_, quick.name));
+      // A task that has failed stays before it.
+      if (button->isVisible()) ClickQuickly(*button);
     });
   }
 }
