@@ -147,7 +147,9 @@ TEST_F(QuoteRoad, TheSubscriptionsFollowRandomChangesOfThePanes) {
         others.AddSubscription(view->attr().stock);
     }
     std::set<SimStock> streamed;
-    for (const STKMS key : wanted) streamed.insert(Streamed(key.ToStkPtr()));
+    for (const STKMS key : wanted) {
+      if (const STKPTR stock = key.ToStkPtr(); stock.IsValid()) streamed.insert(Streamed(stock));
+    }
     return simulator_.Subscriptions() == streamed;
   };
   simulator_.StartWalk(200);
