@@ -5,7 +5,6 @@
 #include "marketdata/market/lookups.h"
 #include "net/info/info_client.h"
 #include "quote/columns/column_editor.h"
-#include "quote/columns/columns.h"
 #include "quote/sorting/report_sorter.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/waiting.h"
@@ -127,10 +126,14 @@ TEST(LongBlockJourney, IsRankedWhole) {
   auto& table = dynamic_cast<TReport&>(terminal.active_view());
   ASSERT_TRUE(table.ShowBlock(block->id));
 
-  DoubleClickTitle(table, ColumnId::kPrevClose);
-  const auto figure = [](const ReportRow& row) {
-    return GetColumnValue(row.ToStkPtr(), ColumnId::kPrevClose).value_or(0);
+  // The terminal itself has only the quotes of the rows that show.
+  const auto figure = [&terminal](const ReportRow& row) {
+    const IDS& record = *GetNameRecord(row.ToStkPtr());
+    const SimStock stock{market_code::kShse, record.code.view()};
+    return record.ToPrice(terminal.simulator().Quote(stock).last);
   };
+  EXPECT_FALSE(std::ranges::is_sorted(table.rows().items(), std::greater(), figure));
+  DoubleClickTitle(table, ColumnId::kLast);
   EXPECT_TRUE(WaitUntil(
       [&] { return std::ranges::is_sorted(table.rows().items(), std::greater(), figure); }));
 }

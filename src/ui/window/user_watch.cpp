@@ -57,9 +57,9 @@ bool UserWatch::eventFilter(QObject* watched, QEvent* event) {
       acting_ = false;
       break;
     case QEvent::FocusIn:
-      if (acting_ && watched->isWidgetType() &&
+      if (acting_ && watched == QApplication::focusWidget() &&
           static_cast<QFocusEvent*>(event)->reason() != Qt::ActiveWindowFocusReason) {
-        place_ = static_cast<QWidget*>(watched);
+        place_ = QApplication::focusWidget();
       }
       break;
     case QEvent::Hide:
