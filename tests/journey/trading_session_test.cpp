@@ -104,6 +104,41 @@ TEST_F(TradingSessionJourney, ATrailingStopFollowsFillsThatALostLinkDelayedAndCl
   EXPECT_THAT(TradeLogRecords(TradeLogCode::kQuoteLink), ElementsAre("1|1|", "1|0|"));
 }
 
+TEST_F(TradingSessionJourney, ALinkThatIsCutAtTheCancelLeavesNoLotOpenAndNoNewPriceUnplaced) {
+  PresetTradeSetting("Script", "StopLPrice2", "0");
+  PresetTradeSetting("Script", "TimeOutS", "1");
+  PresetTradeSetting("Script", "ReInputOrderS", "1");
+  HoldRebar(6);
+  Start();
+  ASSERT_TRUE(LogInToTrade(terminal_));
+  const double price = MarkOf(kRebarCode);
+  const auto cut_at_the_cancel = [this](bool matching) {
+    AtBroker([=](SimBroker& broker) {
+      broker.desk().SetMatching(matching);
+      broker.faults().Add<gateway::CancelOrder>({BrokerMishap::kDropAfter});
+    });
+  };
+  const auto await_inserts = [this](size_t count) {
+    return WaitUntil([=, this] { return InsertsAtBroker(terminal_).size() == count; });
+  };
+  SetPositionStops(AccountOf(terminal_), {kRebarCode}, {{.volume = 6, .stop_price = price - 10}});
+  ASSERT_TRUE(terminal_.WaitForStream(sim_stock::kRebar));
+  cut_at_the_cancel(false);
+  ASSERT_TRUE(TradeAndWait(terminal_, kRebarCode, price - 11));
+  ASSERT_TRUE(await_inserts(2));
+  AtBroker([](SimBroker& broker) { broker.desk().SetMatching(true); });
+  ASSERT_TRUE(WaitForPosition(terminal_, kRebarCode, kLongSide, 0));
+
+  const int number = AtBroker([](SimBroker& broker) { return broker.next_order_number(); });
+  ASSERT_TRUE(AccountOf(terminal_).orders().SendOrder(
+      {.instrument_id = kRebarCode, .price = OrderPrice::Limit(price - 30), .volume = 2}));
+  ASSERT_TRUE(WaitUntil([&] { return AccountOf(terminal_).book().FindOrder(number); }));
+  cut_at_the_cancel(true);
+  ASSERT_EQ(AccountOf(terminal_).orders().ModifyOrder(number, price - 29), OrderError::kNone);
+  ASSERT_TRUE(await_inserts(4));
+  EXPECT_EQ(InsertsAtBroker(terminal_).back().price, price - 29);
+}
+
 TEST_F(TradingSessionJourney, StoredStopsAndConditionsAreSilentUntilConfirmed) {
   HoldRebar(2);
   Start();
