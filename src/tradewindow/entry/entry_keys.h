@@ -21,7 +21,7 @@ bool MakeFocusMove(const QWidget& focus, FocusMoves moves);
 VirtualKey PlainKeyOf(const QKeyEvent& event);
 // In the main row or on the pad.
 std::optional<int> DigitOfKey(VirtualKey key);
-// On an order button: the digits behind a letter belong to its code.
+// On an order button or in a number: the digits behind a letter belong to its code.
 bool BeginsCode(const QKeyEvent& event);
 
 }  // namespace vexa

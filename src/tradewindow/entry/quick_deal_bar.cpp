@@ -121,7 +121,7 @@ bool QuickDealBar::TakeKey(const QWidget& focus, const QKeyEvent& event) {
     default:
       break;
   }
-  if (on_button && BeginsCode(event)) {
+  if (&focus != fields_->contract() && BeginsCode(event)) {
     TypeInto(*fields_->contract(), event);
     return true;
   }

@@ -198,6 +198,17 @@ TEST_F(EntryFacesTest, TheBarsDigitsOnlyChooseAButtonAndItsArrowsStepAndWalk) {
   EXPECT_EQ(bar.Walk(Qt::Key_Return, 1), "XPButton42");
 }
 
+TEST_F(EntryFacesTest, ACodeTypedIntoTheBarsNumbersIsNoNumber) {
+  LogIn(kSimple);
+  ShownFace<QuickDealBar> bar(ticket_);
+  for (const char* field : {"XPEdit12", "XPPriceEdit2", "XPButton42"}) {
+    ticket_.ChooseCode("rb2605");
+    bar.Focus(field);
+    TypeText("cu2604");
+    EXPECT_EQ(ticket_.code_text() + " x" + ticket_.volume_text(), "cu2604 x1") << field;
+  }
+}
+
 TEST_F(EntryFacesTest, TheSimpleEntryOrdersInItsModeAndAChartOnlyByTheOneButtonOnOffer) {
   rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 3, .open_price = 3000});
   LogIn(kSimple);
