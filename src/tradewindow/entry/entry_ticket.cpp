@@ -36,6 +36,7 @@ void EntryTicket::SetContract(const CContractInfo* contract) {
   typing_code_ = false;
   hedge_ = DefaultHedge();
   hedge_is_rows_ = false;
+  if (std::exchange(mode_is_rows_, false)) mode_ = EntryMode::kOpen;
   closing_only_.reset();
   close_prepared_ = false;
   ForgetMaxOpenVolumes();

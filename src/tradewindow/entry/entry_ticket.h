@@ -186,6 +186,7 @@ class EntryTicket : public QObject {
   OffsetFlag OffsetOfMode() const;
   ManualTicket TakeTicket(TradeDirection direction, OffsetFlag offset);
   void ResetModeAfterOrder();
+  void EndModeOfRow();
 
   TradeSession& session_;
   MaxVolumeQuery& max_volume_;
@@ -207,6 +208,8 @@ class EntryTicket : public QObject {
   bool volume_is_users_ = false;
 
   EntryMode mode_ = EntryMode::kOpen;
+  // The bar does not show this either, and would offer the lots of the closed position to open.
+  bool mode_is_rows_ = false;
   // The direction of the one close that is on offer, if that is so.
   std::optional<TradeDirection> closing_only_;
   // By a row, until the next order.

@@ -6,6 +6,7 @@ namespace vexa {
 
 void EntryTicket::EnterMode(EntryMode mode) {
   mode_ = mode;
+  mode_is_rows_ = false;
   IsClosing(OffsetOfMode()) ? ShowClosableVolumes() : WarnOfExpressOrders();
   OfferAllButtons();
 }
@@ -50,7 +51,10 @@ void EntryTicket::OfferAllButtons() {
 void EntryTicket::PrepareClose(const PositionKey& position, bool one_button) {
   ChoosePosition(position);
   if (!contract()) return;
-  if (!IsClassic()) EnterMode(EntryMode::kClose);
+  if (!IsClassic()) {
+    EnterMode(EntryMode::kClose);
+    mode_is_rows_ = true;
+  }
   if (one_button) closing_only_ = ClosingDirection(position.direction);
   close_prepared_ = true;
   at_market_ = false;
@@ -86,6 +90,7 @@ bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
   TradeAccount* account = session_.AccountForOrders();
   if (!account || !account->orders().PlaceManualOrder(TakeTicket(direction, offset))) return false;
   OfferAllButtons();
+  EndModeOfRow();
   EndHedgeOfRow();
   ResetPriceAfterOrder();
   Q_EMIT OrderSent();
@@ -108,6 +113,12 @@ void EntryTicket::ResetModeAfterOrder() {
   if (!session_.settings().reset_to_open) return;
   SetHedge(DefaultHedge());
   SetMode(EntryMode::kOpen);
+}
+
+void EntryTicket::EndModeOfRow() {
+  if (!mode_is_rows_ || !session_.settings().reset_to_open) return;
+  EnterMode(EntryMode::kOpen);
+  if (!volume_is_users_) ApplyDefaultOrderVolume();
 }
 
 std::optional<ConditionDraft> EntryTicket::DraftConditionOrder() {

@@ -217,6 +217,32 @@ TEST_F(EntryTicketTest, AHedgeFlagEndsWithTheRowOrTheOrderThatItCameFor) {
   EXPECT_EQ(ticket_.hedge(), HedgeFlag::kHedge) << "the user's own choice";
 }
 
+TEST_F(EntryTicketTest, TheLotsOfAPreparedCloseAreNotOfferedToOpen) {
+  const PositionKey copper{GbkView("cu2604"), PositionDirection::kLong};
+  rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 3, .open_price = 3000});
+  rig_.broker().Hold(kTraderAccount, {.code = "cu2604", .volume = 5, .open_price = 70000});
+  LogIn(kSimple);
+  rig_.Quote("cu2604", 70000, 69990, 70010);
+  ticket_.PrepareClose(kLongRebar, false);
+  EXPECT_EQ(ticket_.volume_text(), "3");
+  ticket_.TypeCode("cu2604");
+  ticket_.ApplyCode(ChosenBy::kProgram);
+  EXPECT_EQ(ticket_.volume_text(), "1");
+
+  ticket_.PrepareClose(kLongRebar, false);
+  ticket_.PlaceOrder(kSell, OffsetFlag::kClose);
+  ticket_.PlaceOrder(kBuy, OffsetFlag::kOpen);
+  EXPECT_THAT(TakeSent(),
+              ElementsAre("rb2605 卖出 平仓 投机 3199 x3", "rb2605 买入 开仓 投机 3202 x1"));
+
+  Set(&TradeSettings::reset_to_open, false);
+  ticket_.PrepareClose(copper, false);
+  ticket_.PlaceOrder(kSell, OffsetFlag::kClose);
+  EXPECT_EQ(ticket_.volume_text(), "5") << "the user wants it to stay";
+  ticket_.ChooseCode("rb2605");
+  EXPECT_EQ(ticket_.volume_text(), "1");
+}
+
 TEST_F(EntryTicketTest, ShowsTheMaximumVolumeOfItsOwnContractOnly) {
   LogIn(kClassic);
   ticket_.TypeCode("rb2605");
