@@ -2,6 +2,7 @@
 #include <QClipboard>
 
 #include "panel_fixture.h"
+#include "ui/window/user_watch.h"
 
 namespace vexa {
 namespace {
@@ -307,6 +308,27 @@ TEST_F(PanelOrders, AHeldEnterKeyOrdersOnce) {
     QApplication::sendEvent(&button, &enter);
   }
   EXPECT_EQ(TakeOrders().size(), 1);
+}
+
+TEST_F(PanelOrders, AKeyOrdersOnlyOnAButtonThatTheUserHasGoneToHimself) {
+  Set(&TradeSettings::express_order, true);
+  const UserWatch watch;
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  auto& button = Find<QWidget>(panel, "XPButton2");
+  ClickControl(panel, "XPEditVol");
+  TypeText("2");
+  PostTask([&] { button.setFocus(); });
+  DrainEvents();
+  PressKey(Qt::Key_Return);
+  PressKey(Qt::Key_Space);
+  EXPECT_THAT(TakeOrders(), IsEmpty()) << "meant for the volume";
+
+  PressKey(Qt::Key_Tab);
+  PressKey(Qt::Key_Backtab);
+  ASSERT_TRUE(button.hasFocus());
+  PressKey(Qt::Key_Return);
+  PressKey(Qt::Key_Space);
+  EXPECT_EQ(TakeOrders().size(), 2);
 }
 
 TEST_F(PanelOrders, EachQuickClickOrdersButNotOneThatWasMeantForAVolume) {

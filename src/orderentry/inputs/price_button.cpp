@@ -2,6 +2,7 @@
 
 #include "orderentry/panel_look.h"
 #include "ui/layout/make.h"
+#include "ui/window/user_watch.h"
 
 namespace vexa {
 namespace {
@@ -26,6 +27,11 @@ OrderButton::OrderButton(const char* name, const QString& caption, int caption_h
 void OrderButton::PutPointerHere() {
   QCursor::setPos(mapToGlobal(rect().center()));
   press_rule_->OnPointerPutHere();
+}
+
+// The next key after a field that the program has closed is still meant for the field.
+void OrderButton::keyPressEvent(QKeyEvent* event) {
+  if (UserIsAt(*this)) TXPButton::keyPressEvent(event);
 }
 
 PriceButton::PriceButton(const char* name, const QString& caption, Color color)

@@ -17,6 +17,9 @@ class OrderButton : public TXPButton {
   // The trader still has to press it.
   void PutPointerHere();
 
+ protected:
+  void keyPressEvent(QKeyEvent* event) override;
+
  private:
   PressRule* press_rule_;
 };
