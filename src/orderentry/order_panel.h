@@ -83,6 +83,8 @@ class TOrderPanel : public QWidget {
   virtual void Refresh();
   // Unless the keyboard is in the panel already.
   void FocusInput();
+  // For a character of a code that was typed elsewhere. False unless the panel can be seen.
+  bool BeginCode(const QKeyEvent& key);
   // Shows it in the other's place. The keyboard comes along from there, and from nowhere else.
   void TakeOverFrom(TOrderPanel& other);
 
@@ -178,7 +180,6 @@ class TOrderPanel : public QWidget {
   void PlaceFloating();
   void OnBodyPressed(const QMouseEvent& press);
   bool TakeKey(QWidget& control, const QKeyEvent& key);
-  bool BeginCode(const QWidget& control, const QKeyEvent& key);
   bool MoveOn(const QWidget& field);
 
   OrderPanelMgr& manager_;

@@ -13,6 +13,7 @@
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/panel_look.h"
 #include "platform/gui/keys.h"
+#include "ui/controls/focus_events.h"
 #include "ui/layout/make.h"
 #include "ui/window/keyboard.h"
 
@@ -191,16 +192,23 @@ void TOrderPanel::OnBodyPressed(const QMouseEvent& press) {
 // not press the button again.
 bool TOrderPanel::TakeKey(QWidget& control, const QKeyEvent& key) {
   if (key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
-  return ToVirtualKey(key) == VirtualKey::kReturn ? MoveOn(control) : BeginCode(control, key);
-}
-
-bool TOrderPanel::BeginCode(const QWidget& control, const QKeyEvent& key) {
+  if (ToVirtualKey(key) == VirtualKey::kReturn) return MoveOn(control);
   const QString text = key.text();
   const bool types_code = text.size() == 1 && text[0].isLetterOrNumber();
   const bool takes_text =
       qobject_cast<const QLineEdit*>(&control) || qobject_cast<const QComboBox*>(&control);
-  if (!contract_box_ || !types_code || takes_text) return false;
+  return types_code && !takes_text && BeginCode(key);
+}
+
+// A floating panel gets the keyboard only later. By then the code has begun: its field must not
+// select it, and another letter that is on its way here goes on with it.
+bool TOrderPanel::BeginCode(const QKeyEvent& key) {
+  if (!contract_box_ || !isVisible()) return false;
+  MoveKeyboard(*contract_box_);
+  FocusEvents::FocusMovedTo(contract_box_);
+  if (HasTradableContract()) contract_box_->lineEdit()->selectAll();
   TypeInto(*contract_box_, key);
+  if (IsFloating()) activateWindow();
   return true;
 }
 

@@ -48,6 +48,8 @@ class OrderArea : public QWidget {
  public:
   virtual void FocusInput() = 0;
   virtual void FocusPriceField() = 0;
+  // For a letter that was typed over the lists. False when no entry is open for it.
+  virtual bool BeginCode(const QKeyEvent& letter) = 0;
   // Whether the keyboard is on the classic order buttons.
   virtual bool HasFocusOnButtons() const = 0;
   virtual HedgeFlag hedge() const = 0;

@@ -130,6 +130,15 @@ TEST_F(TradeEntryJourney, PanelsComeToTheFrontForAnOptionAndOutOfTheWindowOnRequ
   EXPECT_TRUE(popped.IsFloating() && popped.GetKind() == PanelKind::kVexa);
   EXPECT_EQ(popped.GetContract()->instrument_id, GbkView("rb2605"));
   EXPECT_FALSE(strip.isVisible());
+
+  // A code that is typed over the lists goes to the panel that is open.
+  ClickOn("XPEditVol");
+  ShowActive(terminal_.frame());
+  Click(*Shown<TradeListView>(terminal_, "XPListView1").viewport());
+  TypeText("c");
+  ASSERT_TRUE(WaitUntil([&] { return popped.isActiveWindow(); }));
+  TypeText("u2604");
+  EXPECT_EQ(popped.GetContract()->instrument_id, GbkView("cu2604"));
   popped.close();
   EXPECT_TRUE(strip.isVisible());
 }

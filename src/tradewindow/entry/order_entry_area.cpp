@@ -2,6 +2,7 @@
 
 #include <QBoxLayout>
 
+#include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/step_input.h"
 #include "orderentry/order_panel_mgr.h"
@@ -169,6 +170,15 @@ void OrderEntryArea::FocusInput() {
 void OrderEntryArea::FocusPriceField() {
   if (HoldsKeyboard(*bar_)) return bar_->FocusPrice();
   if (classic_->isVisible()) classic_->FocusPrice();
+}
+
+bool OrderEntryArea::BeginCode(const QKeyEvent& letter) {
+  if (classic_->isVisible()) {
+    TypeInto(*classic_->fields().contract(), letter);
+    return true;
+  }
+  TOrderPanel* panel = manager_.GetActivePanel();
+  return panel && panel->BeginCode(letter);
 }
 
 bool OrderEntryArea::HasFocusOnPrice() const {

@@ -52,6 +52,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
 
   void FocusInput() override;
   void FocusPriceField() override;
+  bool BeginCode(const QKeyEvent& letter) override;
   bool HasFocusOnButtons() const override;
   HedgeFlag hedge() const override { return ticket_.hedge(); }
   bool TakeKey(QWidget& focus, const QKeyEvent& key) override;

@@ -93,13 +93,8 @@ void WorkPage::ShowTasks(bool with_entry) {
 }
 
 void WorkPage::keyPressEvent(QKeyEvent* event) {
-  event->ignore();
-  if (!BeginsCode(*event) || !desk_.session().AccountForOrders() || !ShowsEntry()) return;
-  entry_->FocusInput();
-  QWidget* focus = window()->focusWidget();
-  if (!entry_->isAncestorOf(focus)) return;
-  event->accept();
-  if (!entry_->TakeKey(*focus, *event)) TypeInto(*focus, *event);
+  event->setAccepted(BeginsCode(*event) && desk_.session().AccountForOrders() && entry_ &&
+                     entry_->BeginCode(*event));
 }
 
 void WorkPage::ShowEntry() {

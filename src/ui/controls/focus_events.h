@@ -14,6 +14,10 @@ class FocusEvents : public QObject {
   Q_OBJECT
 
  public:
+  // Qt tells of a move within a window that is not active only once it is; whoever types into it
+  // before says so here.
+  static void FocusMovedTo(QWidget* widget);
+
   // Made on first use, and owned by the widget.
   static FocusEvents* Of(QWidget* widget);
 
@@ -32,7 +36,6 @@ class FocusEvents : public QObject {
  private:
   using QObject::QObject;
 
-  static void FocusMovedTo(QWidget* widget);
   static void SetEntered(QWidget* widget, bool entered);
 
   bool entered_ = false;
