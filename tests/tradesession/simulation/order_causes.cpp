@@ -29,6 +29,7 @@ bool IsSameAgain(const OrderRequest& order, const OrderRequest& unsent) {
 }  // namespace
 
 void OrderCauses::ExpectNoneLeft() {
+  std::erase_if(expected_, &ExpectedOrder::may_wait);
   EXPECT_EQ(std::exchange(expected_, {}).size(), 0u) << "an order was not sent";
 }
 
@@ -60,13 +61,15 @@ void OrderCauses::ExpectWishesMet(const TradeBook& book) const {
 void OrderCauses::Explain(const OrderRequest& order, const OrderName& name, const TradeBook& book,
                           int pushed) {
   std::vector<Cause> causes;
-  const bool is_expected = !expected_.empty() && IsOrderOf(order, expected_.front());
+  const auto next = std::ranges::find_if(expected_, [&](const ExpectedOrder& cause) {
+    return !cause.may_wait || IsOrderOf(order, cause);
+  });
+  const bool is_expected = next != expected_.end() && IsOrderOf(order, *next);
   std::optional<Gbk> contract_of_stop;
   if (is_expected) {
-    const ExpectedOrder& cause = expected_.front();
-    if (cause.of_stop) contract_of_stop = order.instrument_id.view();
-    causes.push_back({cause.of_task, cause.reopens, cause.stop_loss});
-    expected_.pop_front();
+    if (next->of_stop) contract_of_stop = order.instrument_id.view();
+    causes.push_back({next->of_task, next->reopens, next->stop_loss});
+    expected_.erase(expected_.begin(), next + 1);
   }
   const auto unsent = std::ranges::find_if(
       unsent_, [&](const Placed& earlier) { return IsSameAgain(order, earlier.order); });

@@ -15,6 +15,8 @@ struct ExpectedOrder {
   bool of_task = false;
   // Of a stop, which knows how many lots can be closed.
   bool of_stop = false;
+  // Other tasks may close the lots first, and then it is not sent.
+  bool may_wait = false;
   // It is the close of a reverse.
   bool reopens = false;
   // For the lots that it opens.

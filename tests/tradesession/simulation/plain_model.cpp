@@ -123,7 +123,7 @@ void PlainModel::TestAll(const TickQuote& quote, TradeSession& session, bool lin
   if (!account->contracts().FindTradableContract(quote.code)) return;
   for (const InvestorPosition_Lite& position : account->book().positions()) {
     if (position.instrument_id.view() == quote.code && !account->stops().IsBeingEdited(position)) {
-      RunStops(quote, position, session.settings(), can_fire);
+      RunStops(quote, position, session, can_fire);
     }
   }
   if (!can_fire) return;
@@ -139,7 +139,10 @@ void PlainModel::TestAll(const TickQuote& quote, TradeSession& session, bool lin
 }
 
 void PlainModel::RunStops(const TickQuote& quote, const InvestorPosition_Lite& position,
-                          const TradeSettings& settings, bool can_fire) {
+                          TradeSession& session, bool can_fire) {
+  const TradeSettings& settings = session.settings();
+  // Those that waited for the link go out with the first stop or condition that fires.
+  const bool tasks_may_be_first = !session.link_up() && session.account()->tasks().task_count() > 0;
   const int gain = SignOf(position.direction);
   const auto ticks = [&](double price) { return TicksOf(price, quote.tick); };
   const auto source = [&](int method) {
@@ -175,7 +178,9 @@ void PlainModel::RunStops(const TickQuote& quote, const InvestorPosition_Lite& p
     causes_.Expect({.ticket = {position.instrument_id, ClosingDirection(position.direction),
                                OffsetFlag::kClose, position.hedge, PriceOfType(at_market), lots},
                     .of_task = true,
-                    .of_stop = true});
+                    .of_stop = true,
+                    .may_wait = tasks_may_be_first});
+    stops_unknown_ |= tasks_may_be_first;
   }
   holdings_[position].stops.entries = kept;
 }

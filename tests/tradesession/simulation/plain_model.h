@@ -50,7 +50,7 @@ class PlainModel {
   void OnContractList(TradeAccount& account);
   void TestAll(const TickQuote& quote, TradeSession& session, bool link_up);
   void RunStops(const TickQuote& quote, const InvestorPosition_Lite& position,
-                const TradeSettings& settings, bool can_fire);
+                TradeSession& session, bool can_fire);
   void Fire(ConditionOrder& order, ConditionState state);
   void CheckStops(const Holding& expected, const InvestorPosition_Lite& position) const;
   void CheckConditions(TradeAccount& account);
