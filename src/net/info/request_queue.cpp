@@ -59,6 +59,12 @@ bool Replaces(const RankingRequest& request, const RankingRequest& unsent) {
 }
 bool Replaces(const auto&, const auto&) { return false; }
 
+// A view asks again while the last ranking is under way.
+bool Repeats(const RankingRequest& request, const RankingRequest& sent) {
+  return request.target == sent.target && request.body == sent.body;
+}
+bool Repeats(const auto&, const auto&) { return false; }
+
 // Whether both are of one kind and pass its test.
 bool Compare(const InfoRequest& a, const InfoRequest& b, auto test) {
   const auto compare = [&]<typename Request>(const Request& request) {
@@ -195,31 +201,39 @@ void RequestQueue::SendSome(const std::function<void(const InfoRequest&)>& send)
   while (pending_.size() < kMaxPending && !unsent_.empty()) {
     pending_.push_back({std::move(unsent_.front()), TickCount()});
     unsent_.pop_front();
-    send(pending_.back().request);
+    InfoRequest& newest = pending_.back().request;
+    send(newest);
+    // The next answer serves the latest question, as there may not be another.
+    const auto repeats = [](const auto& x, const auto& y) { return Repeats(x, y); };
+    for (SentRequest& sent : pending_) {
+      const bool is_next = sent.next_fragment == 0 && Compare(newest, sent.request, repeats);
+      if (is_next) std::swap(newest, sent.request);
+    }
   }
 }
 
 SentRequest* RequestQueue::Find(const PacketHead& head, ByteView body, int next_fragment) {
-  const auto is_asked = [&](const SentRequest& sent) {
-    return !sent.answered && sent.next_fragment == next_fragment &&
-           Answers(head.type, body, sent.request);
-  };
+  SentRequest* oldest = nullptr;
   for (std::deque<SentRequest>* requests : {&pending_, &done_}) {
-    const auto found = std::ranges::find_if(*requests, is_asked);
-    if (found != requests->end()) return &*found;
+    for (SentRequest& sent : *requests) {
+      if (sent.answered || sent.next_fragment != next_fragment) continue;
+      if (!Answers(head.type, body, sent.request)) continue;
+      if (NamesRequest(body, sent.request)) return &sent;
+      if (!oldest) oldest = &sent;
+    }
   }
-  return nullptr;
+  return oldest;
 }
 
 const InfoRequest* RequestQueue::Accept(const PacketHead& head, ByteView body) {
   SentRequest* sent = Find(head, body, head.fragment_index);
   if (!sent) return nullptr;
-  ++sent->next_fragment;
+  sent->next_fragment = head.IsLastFragment() ? SentRequest::kNoFragment : head.fragment_index + 1;
   return sent->abandoned ? nullptr : &sent->request;
 }
 
 std::optional<InfoRequest> RequestQueue::Match(const PacketHead& head, ByteView body) {
-  SentRequest* sent = Find(head, body, head.fragment_count);
+  SentRequest* sent = Find(head, body, SentRequest::kNoFragment);
   if (SaysNoData(head, body) && !pending_.empty()) sent = &pending_.front();
   if (!sent) return std::nullopt;
   sent->answered = true;

@@ -14,6 +14,8 @@ namespace vexa {
 bool IsQueuedKind(FrameType type);
 
 struct SentRequest {
+  static constexpr int kNoFragment = -1;
+
   uint32_t AgeMs() const;
 
   InfoRequest request;

@@ -254,5 +254,26 @@ TEST_F(Queue, ARankingReplacesOnlyItsOwnViewsUnsentOne) {
   EXPECT_EQ(sent, (std::vector<uint32_t>{4, 3}));
 }
 
+TEST_F(Queue, ARankingWithoutAnAnswerTakesNoneOfALaterOne) {
+  const auto ask = [&](uint64_t view, uint8_t key, uint32_t value) {
+    queue_.Add(RankingRequest{.body = {key}, .target = Handle{view}, .caller_value = value});
+    Send();
+  };
+  const auto answered = [&](uint8_t key) {
+    const PacketHead head{.type = kSort};
+    queue_.Accept(head, Bytes{key});
+    return std::get<RankingRequest>(queue_.Match(head, Bytes{key}).value()).caller_value;
+  };
+  ask(1, 14, 1);  // Never answered.
+  ask(2, 25, 2);
+  EXPECT_EQ(answered(25), 2u);
+  for (uint32_t again = 3; again < 6; ++again) {
+    ask(1, 14, again);
+    EXPECT_EQ(answered(14), again) << "the same question";
+  }
+  ask(2, 25, 6);
+  EXPECT_EQ(answered(99), 1u) << "the oldest, for a server that names no key";
+}
+
 }  // namespace
 }  // namespace vexa

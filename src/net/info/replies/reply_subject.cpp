@@ -56,6 +56,11 @@ KLineFileType FileOfReply(ChartCycle cycle) {
   return by_fives ? KLineFileType::kMinute5 : KLineFileType::kMinute1;
 }
 
+bool NamesRequest(ByteView body, const InfoRequest& request) {
+  const auto* ranking = std::get_if<RankingRequest>(&request);
+  return !ranking || ByteView(ranking->body).Peek<RankingKey>() == body.Peek<RankingKey>();
+}
+
 bool Answers(FrameType type, ByteView body, const InfoRequest& request) {
   return type == TypeOf(request) &&
          std::visit([body](const auto& asked) { return IsAbout(body, asked); }, request);
