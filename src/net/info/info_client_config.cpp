@@ -3,6 +3,7 @@
 #include <QProcess>
 
 #include "core/settings/configure_mgr.h"
+#include "core/xml_parser.h"
 #include "marketdata/loading/data_version.h"
 #include "marketdata/market/market_data.h"
 #include "net/info/download_rules.h"
@@ -69,8 +70,11 @@ class IncomingFile {
     return state;
   }
 
+  // A damaged list would cost all that the old one tells of its markets.
   [[nodiscard]] bool CopyTo(const Path& target) const {
-    return SetModifiedTime(kPartialFile, ModifiedTimeOf(progress_)) &&
+    const bool is_xml = target.FileName().endsWith(".xml", Qt::CaseInsensitive);
+    return (!is_xml || CommonParser().Parse(kPartialFile)) &&
+           SetModifiedTime(kPartialFile, ModifiedTimeOf(progress_)) &&
            CreateFolders(target.Folder()) && CopyFile(kPartialFile, target);
   }
 
