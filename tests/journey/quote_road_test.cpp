@@ -294,6 +294,24 @@ TEST_F(QuoteRoad, AChangedMarketListShowsTheConfiguredText) {
   EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("a\r\nb"));
 }
 
+TEST_F(QuoteRoad, AMarketListThatIsNotAnsweredIsAskedForAgain) {
+  Start();
+  simulator_.Tamper(Port::kInfo, [](OutgoingFrame& frame) {
+    if (frame.head.type == FrameType::kMarketList) frame.head = {.type = FrameType::kHeartbeat};
+  });
+  const auto asked = [&] { return simulator_.RequestCount(Port::kInfo, FrameType::kMarketList); };
+  const size_t before = asked();
+  NormalClient->CheckMarketInfo();
+  ASSERT_TRUE(WaitUntil([&] { return asked() == before + 1; }));
+  {
+    const FakeClock later(UtcNow(), TickCount() + RequestQueue::kReplyLimitMs);
+    ExpireQueuedRequests();
+  }
+  DrainEvents();
+  terminal_.PassSeconds(60);
+  EXPECT_TRUE(WaitUntil([&] { return asked() == before + 2; }));
+}
+
 TEST_F(QuoteRoad, TheTimerPulsesTheViewsAtTheConfiguredIntervals) {
   ConfigureMgr::GetInstance().SetInt(ConfigFile::kSetting, "Parameter", "SortTime", 10);
   WatchView& view = Start();

@@ -111,7 +111,6 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   uint16_t next_serial_ = 0;
   LCompressLite decoder_;
   std::array<uint8_t, kMaxExpandedBodySize + lzw::kSpareRoom> expanded_;
-  bool market_list_check_pending_ = false;
   HistoryReplies history_replies_{*this};
   TableReplies table_replies_;
   RankingReplies ranking_replies_;

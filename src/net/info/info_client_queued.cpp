@@ -18,11 +18,7 @@ bool MessagesEnabled() {
 
 }  // namespace
 
-void TNormalClnt::CheckMarketInfo() {
-  if (!std::exchange(market_list_check_pending_, true)) {
-    QueueInfoRequest(MarketListRequest{HeldMarketList()});
-  }
-}
+void TNormalClnt::CheckMarketInfo() { QueueInfoRequest(MarketListRequest{HeldMarketList()}); }
 
 void TNormalClnt::RequestCodeUpdate(uint8_t market_index,
                                     std::optional<ReplyHeadNameTable> last_head) {
@@ -164,11 +160,9 @@ void TNormalClnt::OnMessages(const PacketHead& head, ByteView body) {
 
 void TNormalClnt::OnMarketList(const PacketHead& head, ByteView body) {
   const auto list = market_lists_.Add(head, body);
-  if (!list) return;
-  if (list->complete() && SaveMarketList(list->Joined()) == MarketListUpdate::kSaved) {
+  if (list && list->complete() && SaveMarketList(list->Joined()) == MarketListUpdate::kSaved) {
     Post(FrameHandle(), MarketListChanged{});
   }
-  market_list_check_pending_ = false;
 }
 
 }  // namespace vexa

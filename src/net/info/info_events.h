@@ -67,6 +67,11 @@ struct MarketListChanged {
   static constexpr Msg kId = Msg::kMarketInfoStep;
 };
 
+// TNormalClnt::CheckMarketInfo has to ask again.
+struct MarketListUnanswered {
+  static constexpr Msg kId = Msg::kMarketInfoStep;
+};
+
 // To whoever asked for a ranking.
 struct RankingReply {
   static constexpr Msg kId = Msg::kRankingReply;

@@ -47,6 +47,7 @@ bool WantTheSame(const HistoryRequest<Layout>& a, const HistoryRequest<Layout>& 
   return a.body.market_code == b.body.market_code && a.body.code.view() == b.body.code.view() &&
          PartOf(a.body) == PartOf(b.body);
 }
+bool WantTheSame(const MarketListRequest&, const MarketListRequest&) { return true; }
 bool WantTheSame(const auto&, const auto&) { return false; }
 
 // A caller's new request takes the place of its unsent one.
@@ -130,6 +131,9 @@ requires requires(Head head) { head.market_code; }
 void ReportNoData(const Head& request, bool answered) {
   TMarketData* market = answered ? nullptr : FindMarketByCode(request.market_code);
   if (market) market->SetNeedNameDownload(true);
+}
+void ReportNoData(const MarketListRequest&, bool answered) {
+  if (!answered) Post(FrameHandle(), MarketListUnanswered{});
 }
 void ReportNoData(const auto&, bool) {}
 

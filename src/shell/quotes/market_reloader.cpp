@@ -31,7 +31,7 @@
 namespace vexa {
 namespace {
 
-constexpr uint32_t kCodeUpdateCheckSeconds = 60;
+constexpr uint32_t kUpdateCheckSeconds = 60;
 // All terminals learn of a change at once. They spread their requests over this long.
 constexpr int kLongestCodeUpdateDelay = 300;
 
@@ -80,7 +80,9 @@ MarketReloader::MarketReloader(FrameHooks& hooks, Mailbox& mailbox, FramePage& p
   RouteUpdateSteps(mailbox);
   hooks.each_second.Add(SecondStage::kLinks, [this](uint32_t second) {
     CountDownCodeUpdates();
-    if (second % kCodeUpdateCheckSeconds == 0) ScheduleCodeUpdates();
+    if (second % kUpdateCheckSeconds != 0) return;
+    ScheduleCodeUpdates();
+    if (std::exchange(market_list_wanted_, false) && NormalClient) NormalClient->CheckMarketInfo();
   });
 }
 
@@ -89,6 +91,8 @@ void MarketReloader::RouteReplies(Mailbox& mailbox) {
   mailbox.On<MarketListChanged>([this](const MarketListChanged&) {
     if (!std::exchange(restart_advised_, true)) AskForRestart();
   });
+  mailbox.On<MarketListUnanswered>(
+      [this](const MarketListUnanswered&) { market_list_wanted_ = true; });
   mailbox.On<MarketTablesArrived>(
       [this](const auto& in) { OnMarketInfoChanged(in.market_index, in.tables); });
   mailbox.On<WeightsArrived>([this](const WeightsArrived& weights) {

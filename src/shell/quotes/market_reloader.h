@@ -35,6 +35,7 @@ class MarketReloader {
   SubscriptionPlanner& subscriptions_;
   // Seconds until a market's names are asked for, by its index; 0 when that is not planned.
   std::array<int, UINT8_MAX + 1> code_update_countdowns_{};
+  bool market_list_wanted_ = false;
   bool restart_advised_ = false;
 };
 
