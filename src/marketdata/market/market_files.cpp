@@ -95,7 +95,7 @@ bool TMarketData::DownloadTables(MarketDownloader& server) {
 void TMarketData::LoadLocalNameTable() {
   auto names = File::Open(FilePath(MarketFile::kNames));
   if (!names) return;
-  names_.resize(std::min<size_t>(names->Size() / sizeof(IDS), info_.capacity));
+  names_.resize(std::min<size_t>(names->Size() / sizeof(IDS), RoomIn(*this)));
   names_.resize(ReadInto(*names, std::span(names_)));
   AdoptNames();
   if (auto ext_names = File::Open(FilePath(MarketFile::kExtNames))) {
@@ -104,7 +104,7 @@ void TMarketData::LoadLocalNameTable() {
 }
 
 void TMarketData::ReplaceNames(std::span<const IDS> records) {
-  names_.resize(std::min<size_t>(records.size(), info_.capacity));
+  names_.resize(std::min<size_t>(records.size(), RoomIn(*this)));
   std::copy_n(records.begin(), names_.size(), names_.begin());
   AdoptNames();
 }
@@ -150,10 +150,12 @@ void TMarketData::ResetQuotes(bool with_trend) {
     quote = {.open_interest = keeps_positions ? quote.open_interest : 0};
   }
   std::ranges::fill(recent_trades(), RecentTrades());
-  // The whole capacity, where the destructor saves only what is in use; loading takes either.
-  Bytes content = ByteView::OfAll(quotes_).ToBytes();
-  content.resize(info_.capacity * sizeof(QuoteRecord));
-  std::ignore = SaveTable(MarketFile::kQuotes, content);
+  // The whole capacity, where the destructor saves only what is in use; loading takes either. What
+  // is not in use takes no room on the disk.
+  if (SaveTable(MarketFile::kQuotes, ByteView::OfAll(quotes_))) {
+    auto file = File::Open(FilePath(MarketFile::kQuotes), File::Access::kWrite);
+    std::ignore = file && file->Resize(int64_t{info_.capacity} * sizeof(QuoteRecord));
+  }
   DeleteTickFolders(with_trend);
 }
 

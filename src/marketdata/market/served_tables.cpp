@@ -3,7 +3,8 @@
 #include <map>
 
 #include "core/settings/shared_settings.h"
-#include "marketdata/market/market_data.h"
+#include "marketdata/market/data_limits.h"
+#include "marketdata/market/market_table.h"
 #include "platform/os/files/file.h"
 
 namespace vexa {
@@ -83,6 +84,15 @@ bool WantsNewNames(const TMarketData& market) {
   return !market.IsStockExchange() || setting::kUpdateCodes.Get() == 1;
 }
 
+size_t RoomIn(const TMarketData& market) {
+  size_t elsewhere = 0;
+  for (const auto& other : MarketTable()) {
+    if (other->index() != market.index()) elsewhere += other->stock_count();
+  }
+  return std::min<size_t>(market.info().capacity,
+                          kMostInstruments - std::min(kMostInstruments, elsewhere));
+}
+
 void TidyNames(std::span<IDS> names, const TMarketData& market) {
   const size_t last_type = std::max<size_t>(market.types().size(), 1) - 1;
   for (size_t i = 0; i < names.size(); ++i) {
@@ -102,7 +112,7 @@ bool Holds(const TMarketData& market, const ServedTables& tables) {
     return !record || market.ext_names()[record->index].view() == listed.name.view();
   };
   std::vector<IDS> names = tables.names;
-  names.resize(std::min<size_t>(names.size(), market.info().capacity));
+  names.resize(std::min<size_t>(names.size(), RoomIn(market)));
   TidyNames(names, market);
   const auto saved = ReadWholeFile(market.FilePath(MarketFile::kNames));
   return names.empty() || (saved == ByteView::OfAll(names).ToBytes() &&

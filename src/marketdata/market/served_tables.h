@@ -38,6 +38,8 @@ struct ServedTables {
 
 // The stock exchanges' tables are large, and the user may do without their updates.
 bool WantsNewNames(const TMarketData& market);
+// How many instruments the market can take: its capacity, as long as all markets together allow it.
+size_t RoomIn(const TMarketData& market);
 // Whether they would change nothing.
 bool Holds(const TMarketData& market, const ServedTables& tables);
 // Takes and saves them together. What is held of an instrument follows its code. Tables without

@@ -107,11 +107,7 @@ bool TNormalClnt::DownloadFinanceData(uint8_t market_index, ServedTables& tables
 void TNormalClnt::DownloadBondValues(uint16_t market_code) {
   if (!BondsEnabled()) return;
   const auto reply = Exchange(BondValuesHead{.market_code = market_code});
-  if (reply.link_failed()) return;
-  for (ByteView body : reply.fragments()) {
-    if (!body.Skip(sizeof(BondValuesHead))) break;
-    StoreBondRecords(kBondValuePath, kBondValueRecordSize, body);
-  }
+  if (!reply.link_failed()) StoreBondValues(reply);
 }
 
 }  // namespace vexa

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "core/time/date_time_fields.h"
+#include "marketdata/market/data_limits.h"
 #include "platform/os/clock.h"
 #include "platform/os/files/file_time.h"
 
@@ -11,8 +12,6 @@ namespace {
 
 // Dates and times travel as decimal digits, two to a field.
 constexpr uint32_t kTwoDigits = 100;
-// More than there are: a file that has grown beyond them is begun anew.
-constexpr size_t kMostBonds = 100'000;
 
 using BondId = std::pair<uint16_t, Gbk>;
 
@@ -61,6 +60,8 @@ uint32_t NewestPopupHeld() {
 }
 
 bool StoreMessages(MessageSubtype subtype, ByteView records) {
+  // The newest are the last.
+  records.TakeUpTo(records.size() - std::min(records.size(), kMostMessages * kMessageRecordSize));
   if (subtype == MessageSubtype::kNotices) return SaveFile(kNoticeFile, records, {.flush = false});
   if (subtype != MessageSubtype::kPopups && subtype != MessageSubtype::kSlowNetwork) return false;
   const ByteView newer = WithoutHeldPopups(records);
@@ -71,16 +72,18 @@ void StoreBondRecords(const Path& path, size_t record_size, ByteView records) {
   if (records.size() < record_size) return;
   Bytes content = ReadWholeFile(path).value_or(Bytes());
   content.resize(content.size() / record_size * record_size);
-  if (content.size() > kMostBonds * record_size) content.clear();
   std::map<BondId, size_t> offsets;
   for (size_t offset = 0; offset < content.size(); offset += record_size) {
     offsets.try_emplace(IdOf({&content[offset], record_size}), offset);
   }
-  while (const auto record = records.Take(record_size)) {
+  ByteView rest = records;
+  while (const auto record = rest.Take(record_size)) {
     const auto [place, is_new] = offsets.try_emplace(IdOf(*record), content.size());
     if (is_new) content.resize(content.size() + record_size);
     std::ranges::copy(*record, &content[place->second]);
   }
+  // A file that has grown beyond all reason is begun anew.
+  if (content.size() > kMostBonds * record_size) content = records.ToBytes();
   // On failure the old values stay until the next login fetches them again.
   std::ignore = SaveFile(path, content, {.flush = false});
 }

@@ -2,6 +2,7 @@
 
 #include "marketdata/block/block_group.h"
 #include "marketdata/column_id.h"
+#include "marketdata/market/data_limits.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/shown_facts.h"
 #include "net/info/info_events.h"
@@ -135,6 +136,7 @@ void RankingReplies::Handle(const PacketHead& head, ByteView body, const InfoReq
   for (ByteView part : reply->fragments()) {
     if (part.Skip(sizeof(SortReplyHead))) Append(records, part);
   }
+  records.resize(std::min(records.size(), kLongestRanking));
   Deliver(std::move(records), *ranking);
 }
 

@@ -1,4 +1,6 @@
+#include "marketdata/market/data_limits.h"
 #include "platform/os/files/file.h"
+#include "platform/os/format.h"
 #include "support/marketdata/served_names.h"
 #include "support/marketdata/test_store.h"
 
@@ -153,6 +155,26 @@ TEST(ServedNames, NoFailedSaveLeavesAHeadOrFiguresThatAreNotTheirs) {
     EXPECT_FALSE(ReadWholeFile(market.FilePath(MarketFile::kNameHead))) << +static_cast<int>(full);
     if (full == MarketFile::kNameHead) continue;
     EXPECT_FALSE(ReadWholeFile(market.FilePath(MarketFile::kFinance))) << +static_cast<int>(full);
+  }
+}
+
+TEST(ServedNames, AllMarketsTogetherHoldNoMoreThanThereAre) {
+  std::vector<TestMarket> markets;
+  for (uint16_t code = 1; code <= 9; ++code) {
+    markets.push_back(MakeMarket(code, FormatGbk("M%d", code), MarketKind::kForex,
+                                 {MakeStockType(StockKind::kCurrency, "A")}));
+    markets.back().info.capacity = UINT16_MAX;
+  }
+  const TestStore store(markets);
+  const std::vector<IDS> names(UINT16_MAX, MakeNameRecord({"A"}));
+  size_t count = 0;
+  for (int turn = 0; turn < 2; ++turn) {
+    count = 0;
+    for (const auto& market : MarketTable()) {
+      market->ReplaceNames(names);
+      count += market->stock_count();
+    }
+    EXPECT_EQ(count, kMostInstruments);
   }
 }
 

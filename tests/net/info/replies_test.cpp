@@ -1,5 +1,6 @@
 #include "core/settings/configure_mgr.h"
 #include "marketdata/column_id.h"
+#include "marketdata/market/data_limits.h"
 #include "net/info/info_events.h"
 #include "net/info/local_files.h"
 #include "net/info/request_queue.h"
@@ -158,6 +159,48 @@ TEST_F(Replies, NoMoreNamesAreTakenThanWereAskedForAndThanAMarketHas) {
   Receive(kExtendedNames, extended);
   ASSERT_EQ(arrived.size(), 1u);
   EXPECT_EQ(arrived[0].tables.ext_names.size(), shfe_.info().capacity);
+}
+
+TEST_F(Replies, FloodsLeaveNoMoreThanThereCanBe) {
+  constexpr int kFrames = 255;
+  const auto count_in = [](const Path& file, size_t size) { return ReadBytes(file).size() / size; };
+  Mailbox view;
+  const auto& rankings = Collect<RankingReply>(view);
+  const struct {
+    InfoRequest request;
+    Bytes head;
+    Bytes record;
+    size_t left;
+    std::function<size_t()> count_left;
+  } floods[] = {
+      {MarketListRequest(), Join(MarketListHead{{3, 4}, UINT16_MAX}),
+       Padded(Join(MarketInfo{.folder = GbkView("A")}), kMarketListEntrySize), kMaxMarkets,
+       [] { return LoadMarketInfoFile()->size(); }},
+      {MessagesHead(), Join(MessagesHead{.subtype = MessageSubtype::kPopups, .record_count = 34}),
+       Bytes(kMessageRecordSize), kMostMessages,
+       [&] { return count_in(kPopupFile, kMessageRecordSize); }},
+      {RankingRequest{.target = view.handle()}, Join(SortReplyHead()), Bytes(20),
+       kLongestRanking / 20, [&] { return rankings.back().records.size() / 20; }},
+      // Three replies are too many, so the last begins anew.
+      {BondValuesHead{.market_code = market_code::kShfe},
+       Join(BondValuesHead{.market_code = market_code::kShfe}), Bytes(kBondValueRecordSize),
+       kFrames * 138, [&] { return count_in(kBondValuePath, kBondValueRecordSize); }},
+  };
+  uint32_t number = 0;
+  for (const auto& [request, head, record, left, count_left] : floods) {
+    const FrameType type = TypeOf(request);
+    for (int frame = 0; frame < 3 * kFrames; ++frame) {
+      const int index = frame % kFrames;
+      if (index == 0) QueueInfoRequest(request);
+      Bytes body = type == kMarketList && index > 0 ? Bytes() : head;
+      while (body.size() + record.size() <= kMaxWireBodySize) {
+        Append(body, record);
+        std::memcpy(&body[body.size() - record.size()], &++number, sizeof number);
+      }
+      Receive(type, body, static_cast<uint8_t>(index), kFrames);
+    }
+    EXPECT_EQ(count_left(), left) << static_cast<int>(type);
+  }
 }
 
 TEST_F(Replies, AnUpdateGoesOnWithoutWhatTheServerLacks) {

@@ -4,6 +4,7 @@
 #include "core/process_values.h"
 #include "marketdata/history/files/kline_files.h"
 #include "marketdata/history/history_events.h"
+#include "marketdata/market/data_limits.h"
 #include "marketdata/market/market_table.h"
 #include "net/info/info_events.h"
 #include "net/info/local_files.h"
@@ -48,10 +49,6 @@ const HistoryRequest<Layout>* RequestAbout(const Subject& subject, const InfoReq
 
 // The queue takes requests without an asker for those of one, and keeps only the newest.
 RequestId AskerOf(const auto* asked) { return asked ? asked->asker : RequestId::kNone; }
-
-// More than any instrument has in a day, and in its life.
-constexpr size_t kMostTicks = 1'000'000;
-constexpr size_t kMostWeights = 1000;
 
 // A file that cannot be written is deleted, so that the next request starts afresh.
 bool WriteTicks(const RecordFile& file, const TickFileHeader& header, size_t first,

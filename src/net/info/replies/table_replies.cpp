@@ -37,6 +37,15 @@ void ReadExtendedNames(ByteView body, const TMarketData& market, ServedTables& t
   }
 }
 
+void StoreBondValues(const WholeReply& reply) {
+  Bytes records;
+  for (ByteView part : reply.fragments()) {
+    if (!part.Skip(sizeof(BondValuesHead))) break;
+    while (const auto record = part.Take(kBondValueRecordSize)) Append(records, *record);
+  }
+  StoreBondRecords(kBondValuePath, kBondValueRecordSize, records);
+}
+
 void TableReplies::Restart(const TMarketData& market) {
   RemoveFile(market.FilePath(MarketFile::kCodeUpdate));
   incoming_.erase(market.index());
@@ -90,11 +99,13 @@ void TableReplies::AfterNames(const TMarketData& market) {
 }
 
 void TableReplies::OnBondValues(const PacketHead& head, ByteView body) {
-  const auto values = body.Read<BondValuesHead>();
+  const auto values = body.Peek<BondValuesHead>();
   const TMarketData* market = values ? FindMarketByCode(values->market_code) : nullptr;
   if (!market) return;
-  StoreBondRecords(kBondValuePath, kBondValueRecordSize, body);
-  if (head.IsLastFragment()) AfterBondValues(*market);
+  const auto reply = bond_values_.Add(head, body);
+  if (!reply) return;
+  StoreBondValues(*reply);
+  AfterBondValues(*market);
 }
 
 void TableReplies::AfterBondValues(const TMarketData& market) {

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "net/info/info_request.h"
+#include "net/info/replies/whole_reply.h"
 #include "net/wire/replies.h"
 
 namespace vexa {
@@ -14,6 +15,9 @@ class TMarketData;
 void ReadNameRecords(ByteView records, uint8_t market_index, std::vector<IDS>& table);
 // Takes the body of a reply, and no more names than the market has room for.
 void ReadExtendedNames(ByteView body, const TMarketData& market, ServedTables& tables);
+
+// All at once, as the whole file is written each time.
+void StoreBondValues(const WholeReply& reply);
 
 // The tables that a running terminal fetches anew. Each reply's last fragment posts what to ask for
 // next; the market gets its tables only when all have come.
@@ -36,6 +40,7 @@ class TableReplies {
 
   // By market index. The names are collected in a file.
   std::map<uint8_t, ServedTables> incoming_;
+  ReplyCollector bond_values_{FrameType::kBondValues};
 };
 
 // Posts the news on its last fragment.
