@@ -5,12 +5,8 @@
 #include "dialogs/alarms/alarm.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/shown_facts.h"
-#include "platform/gui/file_dialog.h"
 #include "platform/gui/modal.h"
-#include "platform/gui/paint/canvas.h"
-#include "platform/gui/sound.h"
 #include "platform/os/files/file.h"
-#include "platform/os/files/folder.h"
 #include "platform/os/format.h"
 #include "platform/os/prompt.h"
 #include "ui/controls/edits/field_keyboard.h"
@@ -23,7 +19,6 @@ namespace {
 constexpr QSize kAlarmEditorSize{345, 259};
 constexpr int kTitleHeight = 20;
 constexpr int kMaxLimitLength = 31;
-constexpr int kPlayButtonWidth = 24;
 constexpr char kConditionOfBox[] = "condition";
 
 QLabel* MakeTitle(const IDS& record) {
@@ -46,17 +41,20 @@ bool TModifyAlert::Edit(QWidget& owner, AlarmData& alarm) {
 }
 
 TModifyAlert::TModifyAlert(QWidget& owner, AlarmData& alarm)
-    : Dialog(&owner, "ModifyAlert", u"修改预警条件"), alarm_(alarm) {
+    : Dialog(&owner, "ModifyAlert", u"修改预警条件"),
+      alarm_(alarm),
+      sound_(new SoundField("XPEdit1", sizeof(SoundPath) - 1,
+                            {"选择预警声音", "指定的报警声音不存在。  "}, kDefaultAlarmSound)) {
   sound_->setText(alarm.sound.ToQString());
-  SetLayout(Column({
-                MakeTitle(*GetNameRecord(alarm.stock)),
-                MakeConditionRows(),
-                u"预警声音（如不填则播放默认提示音）:",
-                Row({sound_, MakePlayButton(),
-                     MakeButton("XPButton1", u"浏览...", this, &TModifyAlert::BrowseForSound)}),
-                OkCancelRow("Button1", "Button2"),
-            }),
-            kAlarmEditorSize);
+  SetLayout(
+      Column({
+          MakeTitle(*GetNameRecord(alarm.stock)),
+          MakeConditionRows(),
+          u"预警声音（如不填则播放默认提示音）:",
+          Row({sound_, sound_->MakePlayButton("XPButton2"), sound_->MakeBrowseButton("XPButton1")}),
+          OkCancelRow("Button1", "Button2"),
+      }),
+      kAlarmEditorSize);
 }
 
 bool TModifyAlert::eventFilter(QObject* box, QEvent* event) {
@@ -93,16 +91,6 @@ QGridLayout* TModifyAlert::MakeConditionRows() {
                {boxes[kAmountOrInterest], edits[kAmountOrInterest]}});
 }
 
-TXPButton* TModifyAlert::MakePlayButton() {
-  TXPButton* button = MakeButton("XPButton2", u"", this, &TModifyAlert::TrySound);
-  connect(button, &TXPButton::OnDrawCaption, [](Canvas& canvas, const Rect& face) {
-    const QPoint middle = face.Center();
-    canvas.Polygon({middle + QPoint(-2, -5), middle + QPoint(3, 0), middle + QPoint(-2, 5)},
-                   Color::kBlack, Color::kBlack);
-  });
-  return Sized(button, kPlayButtonWidth);
-}
-
 bool TModifyAlert::Commit() {
   if (!HasWholeNumbers(*this)) return false;
   AlarmData edited{.stock = alarm_.stock, .market = alarm_.market, .code = alarm_.code};
@@ -125,19 +113,6 @@ bool TModifyAlert::Commit() {
   }
   alarm_ = edited;
   return true;
-}
-
-void TModifyAlert::BrowseForSound() {
-  const Path start = sound_->text().isEmpty() ? WorkingFolder() : sound_->text();
-  auto* browser = new QFileDialog(this, "选择预警声音", start.Resolve(), "声音波形文件(*.wav)");
-  browser->setFileMode(QFileDialog::ExistingFile);
-  if (const QString file = ChooseFile(browser); !file.isEmpty()) sound_->setText(file);
-}
-
-void TModifyAlert::TrySound() {
-  const Path sound = sound_->text().isEmpty() ? kDefaultAlarmSound : Path(sound_->text());
-  if (!PathExists(sound)) return ShowWarning("指定的报警声音不存在。  ", "提示");
-  trial_ = std::jthread([sound](std::stop_token stop) { PlayWaveFile(sound, stop); });
 }
 
 }  // namespace vexa

@@ -2,9 +2,9 @@
 #pragma once
 
 #include <optional>
-#include <thread>
 
 #include "dialogs/alarms/alarm_data.h"
+#include "ui/dialogs/sound_field.h"
 #include "ui/layout/dialog.h"
 
 namespace vexa {
@@ -29,15 +29,11 @@ class TModifyAlert : public Dialog {
   TModifyAlert(QWidget& owner, AlarmData& alarm);
 
   QGridLayout* MakeConditionRows();
-  TXPButton* MakePlayButton();
   bool Commit() override;
-  void BrowseForSound();
-  void TrySound();
 
   AlarmData& alarm_;
   std::array<TXPEdit*, std::size(kAlarmConditions)> limit_edits_;
-  TXPEdit* sound_ = MakeEdit("XPEdit1", sizeof(SoundPath) - 1);
-  std::jthread trial_;
+  SoundField* sound_;
 };
 
 }  // namespace vexa

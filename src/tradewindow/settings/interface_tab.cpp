@@ -1,26 +1,10 @@
 #include "tradewindow/settings/interface_tab.h"
 
-#include "platform/gui/file_dialog.h"
-#include "platform/gui/sound.h"
-#include "platform/os/files/file.h"
-#include "platform/os/files/folder.h"
-
 namespace vexa {
 namespace {
 
-constexpr int kPlayButtonWidth = 26;
-constexpr int kPlaySymbolReach = 4;
 constexpr int kSoundFieldWidth = 250;
 constexpr int kSwitchSpacing = 8;
-
-void DrawPlaySymbol(Canvas& canvas, const Rect& face) {
-  const QPoint middle = face.Center();
-  const int left = middle.x() - kPlaySymbolReach;
-  for (int row = -kPlaySymbolReach; row <= kPlaySymbolReach; ++row) {
-    const int length = 2 * (kPlaySymbolReach - std::abs(row)) + 1;
-    canvas.Line(left, middle.y() + row, left + length, middle.y() + row, Color::kBlack);
-  }
-}
 
 QBoxLayout* OnlyWhenFloating(TXPCheckBox* box) {
   return Row({box, MakeLabel(u"(仅在窗口浮动时有效)", Color::kGrayText)});
@@ -63,10 +47,8 @@ Gbk TradeInterfaceTab::DealSound() const {
 
 QBoxLayout* TradeInterfaceTab::MakeSoundLine(TXPCheckBox* box) {
   sound_->setText(account()->settings().deal_sound.ToQString());
-  TXPButton* play = MakeButton("XPButton3", {}, this, &TradeInterfaceTab::TrySound);
-  connect(play, &TXPButton::OnDrawCaption, this, DrawPlaySymbol);
-  return Row({box, Sized(sound_, kSoundFieldWidth), Sized(play, kPlayButtonWidth),
-              MakeButton("XPButton4", u"浏览...", this, &TradeInterfaceTab::BrowseForSound)});
+  return Row({box, Sized(sound_, kSoundFieldWidth), sound_->MakePlayButton("XPButton3"),
+              sound_->MakeBrowseButton("XPButton4")});
 }
 
 QBoxLayout* TradeInterfaceTab::MakeArrangementLine() {
@@ -97,21 +79,6 @@ TXPComboBox* TradeInterfaceTab::MakePaneChoice(const char* name, int TradeSettin
 
 void TradeInterfaceTab::Store(TradeSettingField field, int value) {
   if (account()) ReportSave(account()->ChangeSetting(field, value));
-}
-
-void TradeInterfaceTab::BrowseForSound() {
-  const Path current(sound_->text());
-  const Path start = !current.empty() && PathExists(current) ? current : WorkingFolder();
-  auto* browser = new QFileDialog(this, "选择提示声音", start.Resolve(), "声音波形文件(*.wav)");
-  browser->setFileMode(QFileDialog::ExistingFile);
-  if (const QString file = ChooseFile(browser); !file.isEmpty()) sound_->setText(file);
-}
-
-void TradeInterfaceTab::TrySound() {
-  const Path sound(sound_->text());
-  if (sound.empty()) return;
-  if (!PathExists(sound)) return ShowWarning("指定的声音文件不存在。  ", "提示");
-  trial_ = std::jthread([sound](std::stop_token stop) { PlayWaveFile(sound, stop); });
 }
 
 }  // namespace vexa

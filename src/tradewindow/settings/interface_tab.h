@@ -2,10 +2,9 @@
 // is stored as soon as it is chosen.
 #pragma once
 
-#include <thread>
-
 #include "tradewindow/settings/setting_controls.h"
 #include "tradewindow/settings/trade_settings_tab.h"
+#include "ui/dialogs/sound_field.h"
 
 namespace vexa {
 
@@ -22,11 +21,9 @@ class TradeInterfaceTab : public TradeSettingsTab {
   TXPComboBox* MakePaneChoice(const char* name, int TradeSettings::*pane,
                               int TradeSettings::*other);
   void Store(TradeSettingField field, int value);
-  void BrowseForSound();
-  void TrySound();
 
-  TXPEdit* sound_ = MakeEdit("XPEdit1", TradeSettings::kLongestDealSound);
-  std::jthread trial_;
+  SoundField* sound_ = new SoundField("XPEdit1", TradeSettings::kLongestDealSound,
+                                      {"选择提示声音", "指定的声音文件不存在。  "});
 };
 
 }  // namespace vexa
