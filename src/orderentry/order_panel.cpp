@@ -230,6 +230,7 @@ void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {
   const CContractInfo* contract = GetContract();
   if (!contract) return;
   if (!IsPriceOnTick(price, contract->price_tick)) return ShowWarning("价格不合规");
+  if (volume_->edit().HoldsBrokenNumber()) return ShowOrderError(OrderError::kNoVolume);
   draft.instrument_id = code_;
   draft.volume = volume_->Volume();
   draft.hedge = GetHedge();

@@ -182,14 +182,28 @@ TEST_F(XPEdit, TypingReplacesWhatTheProgramWritesIntoTheFieldInUse) {
   EXPECT_EQ(edit.text(), "21");
 }
 
-TEST_F(XPEdit, FiltersTakeOnlyTheirOwnCharacters) {
+TEST(NumberText, IsANumberOfSomeKindsOrBroken) {
+  constexpr std::pair<const char*, int> cases[] = {
+      {"12", 3},    {" 7 ", 3},   {"-12", 2},    {"-1.5", 1}, {".5", 1},  {"3200.", 1},
+      {"0.3.3", 0}, {"3,150", 0}, {"al2704", 0}, {"1e5", 0},  {"inf", 0}, {"-", 0}};
+  using enum NumberKind;
+  for (const auto& [text, kinds] : cases) {
+    EXPECT_EQ(IsNumber(text, kCount) + IsNumber(text, kSigned) + IsNumber(text, kDecimal), kinds)
+        << text;
+    EXPECT_EQ(IsBrokenNumber(text, kCount), kinds < 3) << text;
+    EXPECT_EQ(IsBrokenNumber(text), kinds == 0) << text;
+  }
+  for (const char* text : {"", "对手价"}) EXPECT_FALSE(IsBrokenNumber(text)) << text;
+}
+
+TEST_F(XPEdit, ANumberShowsAllThatIsTypedExceptLetters) {
   auto& volume = Focused<TXPEditEx>();
   volume.SetNumberOnly(true);
-  EXPECT_EQ(AfterTyping(volume, "1a2 -."), "12");
-  EXPECT_EQ(AfterTyping(volume, "3手４5"), "35");
+  EXPECT_EQ(AfterTyping(volume, "1a.5+"), "1.5+");
+  EXPECT_EQ(AfterTyping(volume, "3手4"), "34");
   auto& price = Focused<TXPPriceEdit>();
   EXPECT_EQ(AfterTyping(price, "-1.5"), "-1.5");
-  EXPECT_EQ(AfterTyping(price, "+1-.2.e3"), "1.2.3");
+  EXPECT_EQ(AfterTyping(price, "1-.2.e3"), "1-.2.3");
   for (const auto& [held, typed, left] :
        {std::tuple("3200", ".5", ".5"), {"3200.5", "-1", "-1"}, {"3200.5", ".8", ".8"}}) {
     price.setText(held);

@@ -57,7 +57,9 @@ TSetConditionOrderDlg::TSetConditionOrderDlg(QWidget* owner, TradeSession& sessi
   connect(details_, &ConditionDetailPanel::PriceOrVolumeChanged, this, &Self::UpdateSummary);
   connect(trigger_, &ConditionTriggerPanel::WayChanged, this, &Self::ShowOrderKind);
   connect(open_, &QAbstractButton::toggled, this, &Self::ShowOrderKind);
-  connect(view_switch_, &QAbstractButton::clicked, this, [this] { SetFullView(!full_view_); });
+  connect(view_switch_, &QAbstractButton::clicked, this, [this] {
+    if (HasWholeNumbers(*details_)) SetFullView(!full_view_);
+  });
 }
 
 void TSetConditionOrderDlg::LayOut() {

@@ -1,7 +1,5 @@
 #include "orderentry/dialogs/price_spin.h"
 
-#include <QRegularExpression>
-
 #include "orderentry/rules/order_numbers.h"
 #include "tradesession/price_field.h"
 #include "tradesession/trade_numbers.h"
@@ -13,12 +11,6 @@ namespace {
 constexpr int kPriceSpinWidth = 88;
 constexpr int kLongestPriceText = 49;
 
-// Also one that is still being typed, or not begun, or has a point too many.
-bool IsPlainNumber(const QString& text) {
-  static const QRegularExpression number(R"(^\s*-?[0-9.]*\s*$)");
-  return number.match(text).hasMatch();
-}
-
 }  // namespace
 
 PriceSpin::PriceSpin(const char* edit_name, const char* arrows_name, Contract contract, Start start)
@@ -28,7 +20,6 @@ PriceSpin::PriceSpin(const char* edit_name, const char* arrows_name, Contract co
   setFixedWidth(kPriceSpinWidth);
   edit().SetMaxLength(kLongestPriceText);
   connect(this, &StepInput::Stepped, this, &PriceSpin::Step);
-  connect(&edit(), &TXPEdit::OnChange, this, &PriceSpin::RefuseStrayPaste);
 }
 
 double PriceSpin::Price() const { return PriceInField(edit().text()); }
@@ -41,14 +32,6 @@ void PriceSpin::SetPrice(double price) {
 void PriceSpin::FocusForChange() {
   edit().setFocus(Qt::TabFocusReason);
   edit().selectAll();
-}
-
-// A pasted "3,150" would look like a stop and count as none. Names are set by the program.
-void PriceSpin::RefuseStrayPaste() {
-  if (edit().isModified() && IsPlainNumber(accepted_) && !IsPlainNumber(edit().text())) {
-    edit().setText(accepted_);
-  }
-  accepted_ = edit().text();
 }
 
 double PriceSpin::StepBase(const CContractInfo& contract, SpinDirection way) const {

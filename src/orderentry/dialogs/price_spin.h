@@ -26,13 +26,11 @@ class PriceSpin : public StepInput {
   void FocusForChange();
 
  private:
-  void RefuseStrayPaste();
   double StepBase(const CContractInfo& contract, SpinDirection way) const;
   void Step(SpinDirection way);
 
   Contract contract_;
   Start start_;
-  QString accepted_;
 };
 
 }  // namespace vexa

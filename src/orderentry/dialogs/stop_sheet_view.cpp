@@ -1,7 +1,6 @@
 #include "orderentry/dialogs/stop_sheet_view.h"
 
 #include "orderentry/dialogs/price_spin.h"
-#include "ui/controls/edits/field_keyboard.h"
 #include "ui/controls/edits/number_spin.h"
 
 namespace vexa {
@@ -86,13 +85,15 @@ void StopSheetView::OpenEditor(int row, StopColumn column) {
 bool StopSheetView::TakeOverEdit() {
   if (!open_) return true;
   const auto [row, column] = *open_;
+  const TXPEdit* field = TypedField();
+  if (field && field->HoldsBrokenNumber()) {
+    Q_EMIT Refused(kBrokenNumberText);
+    return false;
+  }
   if (column == StopColumn::kVolume) {
     sheet_.SetVolume(row, TypedNumber(*volume_));
   } else if (!IsPriceColumn(column)) {
     sheet_.SetValidity(row, validity_->currentIndex() == 1);
-  } else if (IsBrokenNumber(PriceEditorOf(column).edit().text())) {
-    Q_EMIT Refused(kBrokenNumberText);
-    return false;
   } else if (const auto refusal = sheet_.SetPrice(row, column, PriceEditorOf(column).Price())) {
     Q_EMIT Refused(*refusal);
     return false;
@@ -102,10 +103,10 @@ bool StopSheetView::TakeOverEdit() {
 }
 
 void StopSheetView::ReturnToEditor() {
-  if (!open_ || !IsPriceColumn(open_->column)) return;
-  TXPEdit& edit = PriceEditorOf(open_->column).edit();
-  edit.setFocus(Qt::TabFocusReason);
-  edit.selectAll();
+  TXPEdit* field = TypedField();
+  if (!field) return;
+  field->setFocus(Qt::TabFocusReason);
+  field->selectAll();
 }
 
 void StopSheetView::FitVolumeEditor() {
@@ -136,6 +137,12 @@ bool StopSheetView::focusNextPrevChild(bool next) {
 QWidget& StopSheetView::EditorOf(StopColumn column) const {
   if (IsPriceColumn(column)) return PriceEditorOf(column);
   return column == StopColumn::kVolume ? static_cast<QWidget&>(*volume_) : *validity_;
+}
+
+TXPEdit* StopSheetView::TypedField() const {
+  if (!open_ || open_->column == StopColumn::kValidity) return nullptr;
+  return open_->column == StopColumn::kVolume ? volume_->edit()
+                                              : &PriceEditorOf(open_->column).edit();
 }
 
 PriceSpin& StopSheetView::PriceEditorOf(StopColumn column) const {

@@ -44,6 +44,8 @@ class StopSheetView : public TXPListView {
 
   QWidget& EditorOf(StopColumn column) const;
   PriceSpin& PriceEditorOf(StopColumn column) const;
+  // The open editor's, if it is for a number.
+  TXPEdit* TypedField() const;
   void PlaceEditor();
   void OpenEditorAt(Qt::MouseButton button, int x, int y);
 

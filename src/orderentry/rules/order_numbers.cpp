@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "tradesession/trade_numbers.h"
+#include "ui/controls/edits/number_text.h"
 
 namespace vexa {
 namespace {
@@ -22,8 +23,8 @@ std::optional<double> ParseOrderPrice(QStringView text) {
   return price;
 }
 
-int ParseOrderVolume(QStringView text) {
-  return IsAllDigits(text.trimmed()) ? text.trimmed().toInt() : 0;
+int ParseOrderVolume(const QString& text) {
+  return IsNumber(text, NumberKind::kCount) ? text.trimmed().toInt() : 0;
 }
 
 QString FormatOrderPrice(double price, int decimals) {

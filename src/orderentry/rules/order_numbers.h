@@ -15,8 +15,8 @@ inline constexpr int kMostEntryVolume = 32'767;
 
 // Nothing unless the whole text is a plain decimal number.
 std::optional<double> ParseOrderPrice(QStringView text);
-// 0 unless the whole text is digits.
-int ParseOrderVolume(QStringView text);
+// 0 unless the whole text is a count.
+int ParseOrderVolume(const QString& text);
 QString FormatOrderPrice(double price, int decimals);
 // "全撤(7)", or the bare caption for none, padded so that the caption keeps its place.
 QString CaptionWithLots(const QString& caption, int lots);

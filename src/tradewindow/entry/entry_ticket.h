@@ -168,8 +168,10 @@ class EntryTicket : public QObject {
   void ShowKindName() { WritePrice({}); }
   void ResetPriceAfterOrder();
 
-  // An empty or a wild one is put right.
+  // An empty or a wild one is put right. 0 for what is no number of lots.
   int VolumeToSend() const;
+  // True once the user has been told.
+  [[nodiscard]] bool RefusesVolume() const;
   void SetVolume(int volume);
   void OfferVolume(int volume);
   void ApplyDefaultOrderVolume();

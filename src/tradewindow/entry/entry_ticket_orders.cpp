@@ -88,7 +88,8 @@ ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset
 
 bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
   TradeAccount* account = session_.AccountForOrders();
-  if (!account || !account->orders().PlaceManualOrder(TakeTicket(direction, offset))) return false;
+  if (!account || RefusesVolume()) return false;
+  if (!account->orders().PlaceManualOrder(TakeTicket(direction, offset))) return false;
   OfferAllButtons();
   EndModeOfRow();
   EndHedgeOfRow();
@@ -104,7 +105,8 @@ bool EntryTicket::PlaceOrderInMode(TradeDirection direction) {
 }
 
 void EntryTicket::PlaceAutoOffsetOrder(TradeDirection direction) {
-  if (TradeAccount* account = session_.AccountForOrders()) {
+  TradeAccount* account = session_.AccountForOrders();
+  if (account && !RefusesVolume()) {
     account->orders().PlaceAutoOffsetOrder(TakeTicket(direction, OffsetFlag::kOpen));
   }
 }
@@ -122,7 +124,7 @@ void EntryTicket::EndModeOfRow() {
 }
 
 std::optional<ConditionDraft> EntryTicket::DraftConditionOrder() {
-  if (!session_.AccountForOrders()) return std::nullopt;
+  if (!session_.AccountForOrders() || RefusesVolume()) return std::nullopt;
   const CContractInfo* typed = contract();
   // The last price is what most conditions watch, and no price to order at.
   const bool names_kind =

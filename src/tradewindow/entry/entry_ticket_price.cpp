@@ -3,7 +3,7 @@
 #include "tradesession/price_field.h"
 #include "tradesession/trade_numbers.h"
 #include "tradewindow/entry/entry_ticket.h"
-#include "ui/controls/edits/field_keyboard.h"
+#include "ui/controls/edits/number_text.h"
 
 namespace vexa {
 namespace {

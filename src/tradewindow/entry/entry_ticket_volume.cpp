@@ -1,6 +1,8 @@
 // The ticket's volume, and what the entry says of the lots that can be opened and closed.
+#include "orderentry/rules/order_road.h"
 #include "platform/os/format.h"
 #include "tradewindow/entry/entry_ticket.h"
+#include "ui/controls/edits/number_text.h"
 
 namespace vexa {
 
@@ -11,7 +13,14 @@ void EntryTicket::SetVolumeText(const QString& text) {
 }
 
 int EntryTicket::VolumeToSend() const {
+  if (IsBrokenNumber(volume_text_, NumberKind::kCount)) return 0;
   return std::clamp(ParseOrderVolume(volume_text_), 1, kMostEntryVolume);
+}
+
+bool EntryTicket::RefusesVolume() const {
+  const bool refuses = VolumeToSend() == 0;
+  if (refuses) ShowOrderError(OrderError::kNoVolume);
+  return refuses;
 }
 
 void EntryTicket::SetVolume(int volume) {

@@ -2,6 +2,7 @@
 
 #include "orderentry/panel_look.h"
 #include "platform/os/format.h"
+#include "ui/controls/edits/field_keyboard.h"
 #include "ui/controls/edits/number_spin.h"
 
 namespace vexa {
@@ -32,10 +33,11 @@ SpinEdit* MakeDistanceSpin(const char* edit_name, const char* up_down_name) {
   return MakeNumberSpin(edit_name, up_down_name, 0, kLargestProductDefault);
 }
 
-// A stored percentage may have a fraction, though none can be typed.
-void ShowDistance(SpinEdit& spin, double distance) {
+// A percentage may have a fraction.
+void ShowDistance(SpinEdit& spin, double distance, NumberKind kind = NumberKind::kCount) {
   constexpr int kDigits = 10;
   spin.SetValue(static_cast<int>(std::min<double>(distance, kLargestProductDefault)));
+  spin.edit()->SetNumberKind(kind);
   spin.edit()->setText(QString::number(distance, 'g', kDigits));
 }
 
@@ -77,6 +79,7 @@ bool AutoStopTab::StoreTyped() {
 void AutoStopTab::Apply() {
   const std::optional<Side> chosen = Chosen();
   if (!chosen) return ShowInformation("请先选择合约。  ");
+  if (!HasWholeNumbers(*this)) return;
   if (TrailsWithoutStopLoss(TypedStop(*chosen))) {
     return ShowError("浮动止损必须与止损配合使用，请填写止损数值。  ");
   }
@@ -158,12 +161,14 @@ void AutoStopTab::ShowChosen() {
   const bool is_long = chosen && chosen->side == ProductDefaults::kLong;
   SetTextColor(*side_, !chosen ? Color::kBlack : is_long ? Color::kRed : Color::kGreen);
 
-  const char* unit = chosen && chosen->product.is_option ? "％" : "价位";
+  const bool by_percent = chosen && chosen->product.is_option;
+  const char* unit = by_percent ? "％" : "价位";
   after_loss_->setText(Format("%s止损，调整", unit));
   after_profit_->setText(Format("%s止盈。浮动止损为", unit));
   const auto stop = chosen ? AutoStopNumbers::Of(chosen->product, chosen->side) : AutoStopNumbers();
-  ShowDistance(*stop_loss_, stop.stop_loss);
-  ShowDistance(*take_profit_, stop.take_profit);
+  const NumberKind kind = by_percent ? NumberKind::kDecimal : NumberKind::kCount;
+  ShowDistance(*stop_loss_, stop.stop_loss, kind);
+  ShowDistance(*take_profit_, stop.take_profit, kind);
   ShowDistance(*trailing_, stop.trailing);
 }
 

@@ -57,7 +57,9 @@ void ListColumnTab::Enter() {
 
 void ListColumnTab::AcceptWidth() {
   if (!edited_row_) return;
-  shown_layout().at(*edited_row_).width = std::max(TypedNumber(*width_), 0);
+  if (!width_->edit()->HoldsBrokenNumber()) {
+    shown_layout().at(*edited_row_).width = std::max(TypedNumber(*width_), 0);
+  }
   CloseWidthEditor();
   FillColumnList();
 }

@@ -10,6 +10,7 @@
 #include "tradewindow/settings/product_number_tab.h"
 #include "tradewindow/settings/shortcut_tab.h"
 #include "tradewindow/settings/task_tabs.h"
+#include "ui/controls/edits/field_keyboard.h"
 #include "ui/controls/tabs/xp_tab_control.h"
 
 namespace vexa {
@@ -64,6 +65,10 @@ TradeSettingsTab& TOptionDlg::TabAt(int index) const {
 TradeSettingsTab& TOptionDlg::current_tab() const { return TabAt(tabs_->TabIndex()); }
 
 void TOptionDlg::ShowChosenTab() {
+  const int chosen = tabs_->TabIndex();
+  tabs_->SetTabIndex(pages_->currentIndex());
+  if (!HasWholeNumbers(*pages_->currentWidget())) return;
+  tabs_->SetTabIndex(chosen);
   columns_->AcceptWidth();
   pages_->setCurrentWidget(&current_tab());
   current_tab().Enter();
@@ -81,7 +86,7 @@ bool TOptionDlg::SaveSettings(TradeAccount& account) const {
 }
 
 bool TOptionDlg::Commit() {
-  if (!account()) return false;
+  if (!account() || !HasWholeNumbers(*this)) return false;
   columns_->AcceptWidth();
   if (const std::optional<QString> objection = layouts_.CheckColumnLayouts()) {
     ShowInformation(*objection);

@@ -58,13 +58,21 @@ TEST_F(FieldsJourney, ACodeThatIsTypedOverAnOrdersFiguresOrALotsFieldChangesNoNu
   EXPECT_THAT(InsertsAtBroker(terminal_), SizeIs(1));
 }
 
-TEST_F(FieldsJourney, APriceWithASecondPointIsShownAndRefused) {
+TEST_F(FieldsJourney, WhatIsNoPriceOrNoNumberOfLotsIsShownAndRefused) {
   StartWithRebar();
   for (const char* typed : {"0.3", ".3"}) {
     ClickOn("XPEditPrice");
     TypeText(typed);
   }
   EXPECT_EQ(Shown<QLineEdit>(terminal_, "XPEditPrice").text(), "0.3.3");
+  ClickOn("XPButton2");
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), SizeIs(1));
+
+  ClickOn("XPEditPrice");
+  TypeText(QString::number(rebar_));
+  ClickOn("XPEditVol");
+  TypeText("1.5");
+  EXPECT_EQ(Shown<QLineEdit>(terminal_, "XPEditVol").text(), "1.5");
   ClickOn("XPButton2");
   EXPECT_THAT(terminal_.prompts().TakeTexts(), SizeIs(1));
   EXPECT_THAT(InsertsAtBroker(terminal_), IsEmpty());

@@ -96,6 +96,25 @@ TEST_F(ConditionDialogTest, TheKindOfOrderDecidesWhatIsOffered) {
   EXPECT_EQ(Text("Label2"), "rb2605，价格 3210，数量 15");
 }
 
+TEST_F(ConditionDialogTest, WhatIsNoNumberShowsAndIsRefused) {
+  Start(true);
+  for (const auto& [field, typed] : {std::pair("XPPriceEdit2", "al2704"),
+                                     {"XPEdit3", "al2704"},
+                                     {"XPEdit3", "1.5"},
+                                     {"XPPriceEdit3", "3,300"}}) {
+    OpenNew();
+    TypeText("3210");
+    TypeOver(*dialog_, field, typed);
+    EXPECT_EQ(Text(field), typed);
+    Click(Control("XPButton1"));
+    EXPECT_THAT(TakeBoxes(), ElementsAre(kBrokenNumberText)) << typed;
+    EXPECT_TRUE(Control(field).hasFocus());
+  }
+  Click(Control("XPButton3"));
+  EXPECT_THAT(TakeBoxes(), ElementsAre(kBrokenNumberText)) << "the compact view would hide it";
+  EXPECT_THAT(orders(), IsEmpty());
+}
+
 TEST_F(ConditionDialogTest, AnotherContractKeepsNoPriceOfTheLast) {
   Start(true);
   Book("IF2603", 3600, 3599.8, 3600.4);

@@ -128,13 +128,17 @@ TEST_F(StopDialogTest, APasteThatIsNoNumberDoesNotTakeTheStopAway) {
   }
 }
 
-TEST_F(StopDialogTest, APriceWithASecondPointStaysToBeMended) {
-  TypeText("3160.5.5");
-  for (const Qt::Key way_out : {Qt::Key_Tab, Qt::Key_Return}) {
-    PressKey(way_out);
-    DrainEvents();
-    EXPECT_EQ(ControlText(*dialog_, "XPPriceEdit1"), "3160.5.5");
-    EXPECT_THAT(TakeBoxes(), SizeIs(1));
+TEST_F(StopDialogTest, WhatIsNoNumberStaysToBeMended) {
+  for (const auto& [column, field, typed] :
+       {std::tuple(kStopLoss, "XPPriceEdit1", "3160.5.5"), {kVolume, "XPEdit1", "1.5"}}) {
+    Open();
+    TypeInStopCell(*dialog_, 0, column, typed);
+    for (const Qt::Key way_out : {Qt::Key_Tab, Qt::Key_Return}) {
+      PressKey(way_out);
+      DrainEvents();
+      EXPECT_EQ(ControlText(*dialog_, field), typed);
+      EXPECT_THAT(TakeBoxes(), SizeIs(1));
+    }
   }
 }
 

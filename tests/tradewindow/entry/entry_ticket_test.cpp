@@ -171,6 +171,18 @@ TEST_F(EntryTicketTest, OnlyAnOrderThatWentOutResetsThePriceAndTheButtons) {
   EXPECT_THAT(TakeSent(), IsEmpty());
 }
 
+TEST_F(EntryTicketTest, LotsThatAreNoWholeNumberStayAndSendNothing) {
+  LogIn(kClassic);
+  ticket_.ChooseCode("rb2605");
+  ticket_.SetVolumeText("1.5");
+  EXPECT_FALSE(ticket_.PlaceOrder(kBuy, OffsetFlag::kOpen));
+  ticket_.PlaceAutoOffsetOrder(kBuy);
+  EXPECT_FALSE(ticket_.DraftConditionOrder());
+  EXPECT_THAT(prompts_.TakeTexts(), SizeIs(3));
+  EXPECT_THAT(TakeSent(), IsEmpty());
+  EXPECT_EQ(ticket_.volume_text(), "1.5");
+}
+
 TEST_F(EntryTicketTest, WhatWasConfirmedGoesOutWhateverHappensUnderTheQuestion) {
   const struct {
     std::function<void()> meanwhile;

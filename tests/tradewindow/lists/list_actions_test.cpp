@@ -280,12 +280,16 @@ TEST_F(ListUse, AnEditorMovesWithItsRowAndChecksAndAsksBeforeItSends) {
     TypeText(typed);
     PressKey(Qt::Key_Return);
   }
+  ClickCell(orders(), 1, "委手");
+  TypeText("1.5");
+  PressKey(Qt::Key_Return);
   // Untouched, the volume must not bring back the lots that were filled meanwhile.
   ClickCell(orders(), 1, "委手");
   broker().desk().Fill(number, 2);
   Settle();
   PressKey(Qt::Key_Return);
-  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("下单价格不符合该合约的最小变动价位"));
+  EXPECT_THAT(prompts_.TakeTexts(),
+              ElementsAre("下单价格不符合该合约的最小变动价位", kBrokenNumberText));
   EXPECT_THAT(Sent(), IsEmpty());
 }
 

@@ -1,6 +1,4 @@
 // The first three tabs, and what OK does.
-#include <QApplication>
-#include <QClipboard>
 #include <QFileDialog>
 
 #include "core/settings/configure_mgr.h"
@@ -122,13 +120,13 @@ TEST_F(TradeSettingsTest, AdjustmentsTakeOnlyANumberAndGoWithTheLimitPrice) {
   PresetTradeSetting("Script", "PriceOffset", "2");  // The stops' follow it.
   Open();
   QWidget& quick = Tab("快捷操作");
-  TypeOver(quick, "XPEdit6", "-");
-  EXPECT_EQ(ControlText(quick, "XPEdit6"), "-");
-  TypeText("12x");
-  EXPECT_EQ(ControlText(quick, "XPEdit6"), "-12");
-  QApplication::clipboard()->setText("abc");
+  TypeOver(quick, "XPEdit6", "-1.5");
+  Ok();
+  Tab("止损止盈");
+  EXPECT_THAT(TakeBoxes(), ElementsAre(kBrokenNumberText, kBrokenNumberText));
+  EXPECT_TRUE(quick.isVisible());
+  TypeText("-12");
   TypeOver(quick, "XPEdit9", "");
-  PressKey(Qt::Key_V, Qt::ControlModifier);
   EXPECT_FALSE(Find<QWidget>(Tab("止损止盈"), "XPCheckBox21").isEnabled());
   Ok();
   const TradeSettings& settings = session().settings();

@@ -10,7 +10,6 @@
 #include "tradesession/book/trade_texts.h"
 #include "tradewindow/entry/entry_keys.h"
 #include "tradewindow/lists/rows/cell_texts.h"
-#include "ui/controls/edits/field_keyboard.h"
 #include "ui/dialogs/msg_box_ex.h"
 #include "ui/layout/layout.h"
 #include "ui/layout/make.h"
@@ -181,7 +180,7 @@ void OrderCellEditor::Accept() {
   Close();
   // A fill meanwhile has made the first volume too large, but the user has not asked for it.
   if (!order || edit_->text() == first_text_) return;
-  if (IsBrokenNumber(edit_->text())) return ShowWarning(kBrokenNumberText, "提示");
+  if (edit_->HoldsBrokenNumber()) return ShowWarning(kBrokenNumberText, "提示");
   if (edits_price()) {
     const double price = ParseOrderPrice(edit_->text()).value_or(0);
     if (price <= 0 || SamePrice(price, order->limit_price)) return;

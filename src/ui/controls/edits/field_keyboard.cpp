@@ -99,15 +99,10 @@ bool BeginsNumber(const QKeyEvent& key) {
          !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
 }
 
-bool IsBrokenNumber(const QString& text) {
-  bool is_number = false;
-  text.toDouble(&is_number);
-  return !is_number && std::ranges::any_of(text, [](QChar c) { return c.isDigit(); });
-}
-
-bool HasWholeNumbers(const QWidget& dialog) {
-  for (TXPPriceEdit* field : dialog.findChildren<TXPPriceEdit*>()) {
-    if (!field->isVisible() || !field->isEnabled() || !IsBrokenNumber(field->text())) continue;
+bool HasWholeNumbers(const QWidget& fields) {
+  for (TXPEdit* field : fields.findChildren<TXPEdit*>()) {
+    const bool is_typed_into = field->isVisible() && field->isEnabled() && !field->isReadOnly();
+    if (!is_typed_into || !field->HoldsBrokenNumber()) continue;
     MoveKeyboard(*field);
     field->selectAll();
     ShowWarning(kBrokenNumberText, "提示");

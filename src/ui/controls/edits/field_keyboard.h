@@ -48,12 +48,8 @@ QString TextAfterTyping(const QLineEdit& field, QChar typed);
 
 // On a control that takes no text: the key belongs to the number beside it. See TypeInto.
 bool BeginsNumber(const QKeyEvent& key);
-// Meant as a number, and none: "0.3.3", or a pasted "3,150". A part of it would be another number,
-// so whoever reads the field refuses it with this text.
-bool IsBrokenNumber(const QString& text);
-inline constexpr char kBrokenNumberText[] = "输入的数字不正确，请重新输入。  ";
-// For a dialog's OK, of the fields that show and can be typed into. The user has been told of a
-// broken number, and the keyboard is there.
-[[nodiscard]] bool HasWholeNumbers(const QWidget& dialog);
+// Before the fields of a dialog are read, or a part of them goes out of sight. False once the user
+// has been told of a broken number; the keyboard is there.
+[[nodiscard]] bool HasWholeNumbers(const QWidget& fields);
 
 }  // namespace vexa

@@ -1,9 +1,9 @@
 #include "ui/controls/edits/xp_edit.h"
 
 #include <QApplication>
+#include <QDialog>
 #include <QKeyEvent>
 #include <QMetaMethod>
-#include <QRegularExpression>
 #include <QValidator>
 
 #include "platform/os/gbk.h"
@@ -70,6 +70,22 @@ void TXPEdit::SetPasswordChar(QChar mask) {
   setEchoMode(mask.isNull() ? Normal : Password);
 }
 
+void TXPEdit::SetNumberKind(std::optional<NumberKind> kind) {
+  number_kind_ = kind;
+  const CharacterFilter shown = [this](QChar typed) {
+    return TakesInNumber(typed) ? typed : QChar();
+  };
+  SetCharacterFilter(kind ? shown : nullptr);
+}
+
+// A letter may begin a code, except in a dialog. Behind a price's name nothing can be typed.
+bool TXPEdit::TakesInNumber(QChar typed) const {
+  const bool takes_letters = qobject_cast<const QDialog*>(window());
+  return std::ranges::none_of(TextAfterTyping(*this, typed), [takes_letters](QChar c) {
+    return c.isLetter() && !(takes_letters && c.unicode() <= 0x7f);
+  });
+}
+
 void TXPEdit::SetCharacterFilter(CharacterFilter filter) {
   filter_ = std::move(filter);
   setInputMethodHints(filter_ ? Qt::ImhFormattedNumbersOnly : Qt::ImhNone);
@@ -110,11 +126,6 @@ TXPEditEx::TXPEditEx(QWidget* parent) : TXPEdit(parent) {
   connect(this, &TXPEdit::OnExit, this, &TXPEditEx::OnAccept);
 }
 
-void TXPEditEx::SetNumberOnly(bool number_only) {
-  const CharacterFilter digits = [](QChar typed) { return IsAsciiDigit(typed) ? typed : QChar(); };
-  SetCharacterFilter(number_only ? digits : nullptr);
-}
-
 void TXPEditEx::keyPressEvent(QKeyEvent* event) {
   const QPointer<TXPEditEx> self(this);
   switch (event->key()) {
@@ -145,17 +156,6 @@ void TXPEditEx::wheelEvent(QWheelEvent* event) {
   if (notches > 0) Post(parent_handle_, EditRight{this});
   if (notches < 0) Post(parent_handle_, EditLeft{this});
   TXPEdit::wheelEvent(event);
-}
-
-TXPPriceEdit::TXPPriceEdit(QWidget* parent) : TXPEdit(parent) {
-  SetCharacterFilter([this](QChar typed) { return Admits(typed) ? typed : QChar(); });
-}
-
-// Only what a number is made of, so that nothing can be typed behind a name that the program has
-// put there. A second point must be seen: without it, "0.3" and ".3" would make 0.33.
-bool TXPPriceEdit::Admits(QChar character) const {
-  static const QRegularExpression number("^-?[0-9.]*$");
-  return number.match(TextAfterTyping(*this, character)).hasMatch();
 }
 
 TXPDateTimePicker::TXPDateTimePicker(QWidget* parent) : TXPEdit(parent) {

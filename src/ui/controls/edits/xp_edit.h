@@ -2,11 +2,13 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include <QLineEdit>
 #include <QPointer>
 
 #include "platform/os/messages.h"
+#include "ui/controls/edits/number_text.h"
 
 namespace vexa {
 
@@ -22,6 +24,11 @@ class TXPEdit : public QLineEdit {
 
   // Hides the text, from the clipboard too. A null character shows it again.
   void SetPasswordChar(QChar mask);
+
+  // Makes it a field for such numbers, or for any text.
+  void SetNumberKind(std::optional<NumberKind> kind);
+  // Never true of a field for any text.
+  bool HoldsBrokenNumber() const { return number_kind_ && IsBrokenNumber(text(), *number_kind_); }
 
  Q_SIGNALS:
   // The text has changed, whether by the user or from code.
@@ -44,9 +51,11 @@ class TXPEdit : public QLineEdit {
   class ChangeWatch;
 
   void Type(const QString& characters);
+  bool TakesInNumber(QChar typed) const;
   void ReportChange();
 
   CharacterFilter filter_;
+  std::optional<NumberKind> number_kind_;
   // What OnChange has last told, or was kept from telling.
   QString reported_text_;
   int max_length_ = 0;
@@ -74,7 +83,9 @@ class TXPEditEx : public TXPEdit {
 
   // Where the arrows are posted to.
   void SetParentHandle(Handle parent) { parent_handle_ = parent; }
-  void SetNumberOnly(bool number_only);
+  void SetNumberOnly(bool number_only) {
+    SetNumberKind(number_only ? std::optional(NumberKind::kCount) : std::nullopt);
+  }
   void SetAlignment(Qt::Alignment horizontal) { setAlignment(horizontal | Qt::AlignVCenter); }
 
  Q_SIGNALS:
@@ -92,15 +103,13 @@ class TXPEditEx : public TXPEdit {
   int wheel_rest_ = 0;
 };
 
-// Takes digits, one point, and a minus sign in front.
 class TXPPriceEdit : public TXPEdit {
   Q_OBJECT
 
  public:
-  explicit TXPPriceEdit(QWidget* parent = nullptr);
-
- private:
-  bool Admits(QChar character) const;
+  explicit TXPPriceEdit(QWidget* parent = nullptr) : TXPEdit(parent) {
+    SetNumberKind(NumberKind::kDecimal);
+  }
 };
 
 // Takes digits, and turns each separator into '-'.
