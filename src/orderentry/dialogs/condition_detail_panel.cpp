@@ -115,10 +115,14 @@ void ConditionDetailPanel::ReadTerms(ConditionTerms& terms) const {
 }
 
 void ConditionDetailPanel::SetOrderKind(bool for_server, bool opens) {
-  const bool turns_to_server = !std::exchange(for_server_, for_server) && for_server;
+  const bool turns = std::exchange(for_server_, for_server) != for_server;
   price_list_->SetKinds(for_server ? std::span<const PriceKind>(kServerConditionKinds)
                                    : kLocalConditionKinds);
-  if (turns_to_server && !HoldsNumber()) SetPriceKind(PriceKind::kMarket);
+  if (turns && !HoldsNumber()) {
+    if (for_server) local_price_ = price_text();
+    const QString market = GetPriceTypeName(PriceKind::kMarket);
+    WriteInField(price_->edit(), for_server || local_price_.isEmpty() ? market : local_price_);
+  }
   ShowTimeOutIfAllowed();
   stops_row_->setVisible(opens && !for_server);
 }
@@ -141,6 +145,7 @@ void ConditionDetailPanel::Focus(ConditionField field) {
 
 void ConditionDetailPanel::ForgetPrices() {
   SetPriceKind(for_server_ ? PriceKind::kMarket : fallback_);
+  local_price_ = GetPriceTypeName(fallback_);
   for (PriceSpin* stop : {stop_loss_, trailing_, take_profit_}) stop->SetPrice(0);
 }
 

@@ -50,6 +50,8 @@ class ConditionDetailPanel : public QWidget {
 
   PriceKind fallback_;
   bool for_server_ = false;
+  // The kind of price that gave way to the market's, and comes back with a local order.
+  QString local_price_;
 
   PriceSpin* price_;
   PriceKindList* price_list_;

@@ -115,6 +115,15 @@ TEST_F(ConditionDialogTest, WhatIsNoNumberShowsAndIsRefused) {
   EXPECT_THAT(orders(), IsEmpty());
 }
 
+TEST_F(ConditionDialogTest, ALocalOrderGetsItsKindOfPriceBack) {
+  Start(true);
+  OpenNew("挂单价");
+  Click(Control("XPPriceEdit6"));
+  EXPECT_EQ(Text("XPPriceEdit1"), "市价");
+  Click(Control("XPPriceEdit2"));
+  EXPECT_EQ(Text("XPPriceEdit1"), "挂单价");
+}
+
 TEST_F(ConditionDialogTest, AnotherContractKeepsNoPriceOfTheLast) {
   Start(true);
   Book("IF2603", 3600, 3599.8, 3600.4);
