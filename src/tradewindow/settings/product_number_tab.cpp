@@ -38,15 +38,24 @@ void ProductNumberTab::LayOut(const char16_t* label, QWidget* editor) {
 
 void ProductNumberTab::Enter() {
   if (!account()) return;
+  KeepTyped();
   codes_ = ListProductCodes(account()->contracts());
   list_->clear();
   ShowRows();
-  Offer({}, ProductDefaults().*field_);
+  Offer({});
 }
 
-void ProductNumberTab::Offer(const Gbk& product, int value) {
-  Edit(product, value);
+void ProductNumberTab::Offer(const Gbk& product) {
+  edited_ = product;
+  Edit(product, ValueOf(product));
   offered_ = TakeEdited();
+}
+
+void ProductNumberTab::KeepTyped() {
+  const std::optional<int> value = TakeEdited();
+  if (!value || !offered_ || value == offered_) return;
+  offered_ = typed_[edited_] = *value;
+  ShowRows();
 }
 
 void ProductNumberTab::ResetAll() {
@@ -55,11 +64,14 @@ void ProductNumberTab::ResetAll() {
   if (!Agrees(question, PromptIcon::kWarning)) return;
   const bool saved = ChangeAllProducts(
       account()->contracts(), [&](ProductDefaults& defaults) { defaults.*field_ = usual; });
+  typed_.clear();
+  Offer({});
   Enter();
   ReportSave(saved);
 }
 
 int ProductNumberTab::ValueOf(const Gbk& product) const {
+  if (const auto typed = typed_.find(product); typed != typed_.end()) return typed->second;
   const TradeProduct* found = account() ? FindProduct(account()->contracts(), product) : nullptr;
   return (found ? found->defaults : ProductDefaults()).*field_;
 }
@@ -72,21 +84,28 @@ void ProductNumberTab::ShowRows() {
 
 void ProductNumberTab::EditChosen() {
   const int row = ChosenSettingsRow(*list_);
-  if (row >= 0) Offer(codes_.at(row), ValueOf(codes_.at(row)));
+  if (row < 0) return;
+  KeepTyped();
+  Offer(codes_.at(row));
+  if (const auto unplaced = typed_.extract(Gbk())) Edit(edited_, unplaced.mapped());
 }
 
-bool ProductNumberTab::StoreTyped() { return TakeEdited() == offered_ || StoreEdited(); }
-
-bool ProductNumberTab::StoreEdited() {
-  const std::optional<int> value = offered_ = TakeEdited();
-  const int row = ChosenSettingsRow(*list_);
-  if (!value || row < 0 || !account()) return true;
-  return ChangeProduct(account()->contracts(), codes_.at(row),
-                       [&](ProductDefaults& defaults) { defaults.*field_ = *value; });
+bool ProductNumberTab::StoreTyped() {
+  KeepTyped();
+  bool saved = true;
+  for (const auto& [product, value] : std::exchange(typed_, {})) {
+    saved &= ChangeProduct(account()->contracts(), product,
+                           [&](ProductDefaults& defaults) { defaults.*field_ = value; });
+  }
+  return saved;
 }
 
+// Also a number that was only shown, in place of one that the editor cannot show.
 void ProductNumberTab::Apply() {
-  const bool saved = StoreEdited();
+  if (!account() || edited_.empty() || !HasWholeNumbers(*this)) return;
+  if (const std::optional<int> value = TakeEdited()) typed_[edited_] = *value;
+  const bool saved = StoreTyped();
+  Offer(edited_);
   ShowRows();
   ReportSave(saved);
 }
@@ -103,6 +122,7 @@ DefaultVolumeTab::DefaultVolumeTab(const AccountDialog& dialog, OffsetFlag offse
 }
 
 std::optional<int> DefaultVolumeTab::TakeEdited() {
+  if (!IsNumber(volume_->edit()->text(), NumberKind::kCount)) return std::nullopt;
   volume_->SetValue(TypedNumber(*volume_));
   return volume_->Value();
 }

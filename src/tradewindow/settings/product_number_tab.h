@@ -2,6 +2,8 @@
 // A change is stored at once.
 #pragma once
 
+#include <map>
+
 #include "tradesession/settings/product_sheet.h"
 #include "tradewindow/settings/settings_list.h"
 #include "tradewindow/settings/trade_settings_tab.h"
@@ -26,22 +28,27 @@ class ProductNumberTab : public TradeSettingsTab {
 
   virtual QString TextOf(int value) const = 0;
   virtual void Edit(const Gbk& product, int value) = 0;
+  // Nothing if the editor holds no number.
   virtual std::optional<int> TakeEdited() = 0;
 
  private:
   int ValueOf(const Gbk& product) const;
   void ShowRows();
-  void Offer(const Gbk& product, int value);
+  void Offer(const Gbk& product);
+  void KeepTyped();
   void EditChosen();
-  [[nodiscard]] bool StoreEdited();
   void Apply();
 
   Field field_;
   // As the question of 全部复位 calls the number.
   const char* name_;
   std::vector<Gbk> codes_;
-  // What the editor showed at first. It may not be able to show the stored number.
+  // Whose number the editor holds, and what it showed at first. It may not be able to show the
+  // stored number.
+  Gbk edited_;
   std::optional<int> offered_;
+  // By product, and not stored yet. What was typed before one was chosen is for the first that is.
+  std::map<Gbk, int> typed_;
   QWidget* editor_ = nullptr;
   TXPListBox* list_ = MakeSettingsList("XPListBox1", kSettingsListColumns);
 };

@@ -91,6 +91,25 @@ TEST_F(TradeSettingsTest, AProductsNumberIsStoredAtOnceEvenIfANameTableHasMovedI
   }
 }
 
+TEST_F(TradeSettingsTest, ANumberStaysWithTheProductThatItWasTypedFor) {
+  Open();
+  QWidget& page = Tab("默认开仓手数");
+  TypeOver(page, "XPEdit16", "7");
+  ClickListRow(page, "XPListBox1", "rb : ");
+  EXPECT_EQ(ControlText(page, "XPEdit16"), "7") << "typed before any was chosen";
+  ClickListRow(page, "XPListBox1", "IF : ");
+  TypeText("17");
+  ClickListRow(page, "XPListBox1", "cu : ");
+  TypeText("27");
+  Tab("默认平仓手数");
+  Tab("默认开仓手数");
+  ClickListRow(page, "XPListBox1", "IF : 17");
+  EXPECT_EQ(ControlText(page, "XPEdit16"), "17");
+  EXPECT_EQ(Stored("DefVol", "IF"), "none");
+  Ok();
+  EXPECT_EQ(Stored("DefVol", "rb") + Stored("DefVol", "IF") + Stored("DefVol", "cu"), "71727");
+}
+
 TEST_F(TradeSettingsTest, EnterTakesWhatWasTypedOnEachTab) {
   PresetTradeSetting("DefVol", "IF", "0");
   Open();
