@@ -5,7 +5,6 @@
 
 #include "tradewindow/entry/entry_keys.h"
 #include "ui/layout/dialog.h"
-#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {

@@ -84,7 +84,7 @@ class SpinEdit : public QWidget {
 // Wide enough for any number of the range. It starts at 0, or as near as the range allows.
 SpinEdit* MakeSpinEdit(const char* edit_name, const char* up_down_name, int min, int max);
 
-// Keeps `dependents` enabled exactly while `button` is checked.
+// Keeps `dependents` enabled while `button` is checked. A click on a grey one clicks the button.
 void EnableWith(QAbstractButton* button, std::initializer_list<QWidget*> dependents);
 
 }  // namespace vexa
