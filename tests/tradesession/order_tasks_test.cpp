@@ -287,6 +287,20 @@ TEST_F(OrderTasks, ATaskUnderWayWaitsForTheLinkAndANewOneFailsWithoutIt) {
   EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5));
 }
 
+TEST_F(OrderTasks, ACancelByHandThatDoesNotLeaveIsToldAndTheTaskGoesOn) {
+  const int number = Start({Closing()});
+  rig_.broker().links().SetReachable(false);
+  rig_.Settle();
+  EXPECT_EQ(rig_.account().orders().CancelOrders(std::vector{number}).sent, 1);
+  rig_.Settle();
+  EXPECT_THAT(rig_.events().TakeNotices(), ElementsAre(kTradeLinkDownText));
+  rig_.broker().links().SetReachable(true);
+  rig_.PassSeconds(4);
+  EXPECT_THAT(rig_.broker().Requests<gateway::CancelOrder>(), IsEmpty());
+  rig_.PassSeconds(3);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5));
+}
+
 TEST_F(OrderTasks, MoreThanTheExchangeTakesAtOnceGoesInSeveralOrders) {
   rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 495, .open_price = 3000});
   rig_.account().refresh().StartByHand();

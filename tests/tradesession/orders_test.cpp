@@ -264,6 +264,32 @@ TEST_F(Orders, ANewPriceWaitsForTheLinkAndTheUserHearsIfItDoesNotComeBack) {
                           "新委托没有报入。  "));
 }
 
+TEST_F(Orders, NewPricesThatWaitedForTheLinkLeaveTogetherAndWhatFailsIsToldOnce) {
+  for (const int volume : {1, 2, 3, 4}) Rest(volume);
+  rig_.broker().requests().clear();
+  rig_.broker().links().SetStalled(true);
+  EXPECT_TRUE(orders().MoveOrders({GbkView("rb2605")}, 3191));
+  rig_.Settle();
+  rig_.broker().links().Drop();
+  rig_.broker().links().SetStalled(false);
+  for (const BrokerMishap mishap :
+       {BrokerMishap::kIgnore, BrokerMishap::kRefuse, BrokerMishap::kRefuseAfterNumber}) {
+    rig_.broker().faults().Add<gateway::InsertOrder>({mishap, "资金不足"});
+  }
+  const uint32_t start = TickCount();
+  rig_.PassSeconds(3);
+  EXPECT_EQ(TickCount() - start, 3000u) << "nobody waits for the broker";
+  EXPECT_THAT(rig_.Inserts(), SizeIs(4));
+  rig_.PassSeconds(20);
+  EXPECT_THAT(
+      rig_.events().TakeNotices(),
+      ElementsAre("rb2605 的原委托已撤销，改单后的新委托没有成功：\r\n资金不足",
+                  "rb2605 的原委托已撤销，改单后的新委托没有成功：\r\n资金不足",
+                  "rb2605 的原委托已撤销，改单后的新委托没有得到应答：\r\n下单超时，柜台没有应答。"
+                  "委托可能已经报入，请以委托列表为准，不要重复下单。  "));
+  EXPECT_THAT(rig_.Inserts(), SizeIs(4));
+}
+
 TEST_F(Orders, ACancelThatIsRefusedAfterItsAnswerWasLostIsToldWithItsOrder) {
   const int number = Rest(5);
   rig_.broker().faults().Add<gateway::CancelOrder>({BrokerMishap::kDropBefore});

@@ -8,10 +8,15 @@ namespace vexa {
 void CancelWatch::OnCancelFailed(const FailedCancel& cancel, const Gbk& why) {
   const int number = cancel.order_number;
   const bool is_retry = retries_.contains(number);
-  // The user learns at once that his own has not left. One that nobody watches is sent later.
+  const bool has_left = cancel.fate != RequestFate::kNotSent;
+  // The user learns at once that his own has not left, and a task goes on as if there were none.
+  // One that nobody watches is sent later.
+  if (!has_left && !is_retry && orders_.TakeBackCancelByHand(number)) {
+    context_.events.Tell(&TradeObserver::OnCancelFailed, number);
+    return Report(why, why.ToQString(), TradeNotice::Focus::kTradeWindow);
+  }
   const bool goes_out_later =
-      cancel.fate == RequestFate::kUnknown ||
-      (cancel.fate == RequestFate::kNotSent && (is_retry || tasks_.HasPlaced(number)));
+      cancel.fate == RequestFate::kUnknown || (!has_left && (is_retry || tasks_.HasPlaced(number)));
   if (!goes_out_later && !is_retry) {
     return GiveUp(number, why, why.ToQString(), TradeNotice::Focus::kTradeWindow);
   }
@@ -59,6 +64,10 @@ void CancelWatch::GiveUp(int order_number, const Gbk& refusal, const QString& to
   orders_.DropChange(order_number);
   context_.events.Tell(&TradeObserver::OnCancelFailed, order_number);
   if (tasks_.HandleTaskCancelFailure(order_number, refusal.ToQString())) return;
+  Report(refusal, told, focus);
+}
+
+void CancelWatch::Report(const Gbk& refusal, const QString& told, TradeNotice::Focus focus) const {
   context_.log.WriteTradeLogPair(TradeLogCode::kCancelFailure, "1|", refusal);
   context_.events.Notify(told, "错误", PromptIcon::kError, focus);
 }

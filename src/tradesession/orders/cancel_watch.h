@@ -26,6 +26,7 @@ class CancelWatch {
 
   void CancelAgain(const CVexaOrderField& order);
   void GiveUp(int order_number, const Gbk& refusal, const QString& told, TradeNotice::Focus focus);
+  void Report(const Gbk& refusal, const QString& told, TradeNotice::Focus focus) const;
 
   const TradeContext& context_;
   const TradeBook& book_;

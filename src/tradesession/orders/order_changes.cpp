@@ -103,18 +103,52 @@ bool OrderService::MoveOrders(const OrderFilter& filter, double price, const Ord
 }
 
 void OrderService::OnOrderEnded(const CVexaOrderField& order) {
-  const auto change = changes_.extract(order.order_number);
-  if (!change || order.status != OrderStatus::kCancelled) return;
-  if (context_.state.link_up) {
-    PlaceReplacementOrder(order, change.mapped());
-  } else {
-    waiting_changes_.emplace_back(order, change.mapped());
+  const auto found = changes_.extract(order.order_number);
+  if (!found || order.status != OrderStatus::kCancelled) return;
+  const Change& change = found.mapped();
+  const int volume = change.total > 0 ? change.total - order.traded_volume : PendingVolume(order);
+  if (volume < 1) return;
+  const OrderPrice price = change.price ? OrderPrice::Limit(*change.price)
+                                        : OrderPrice{order.price_type, order.limit_price};
+  const OrderTicket ticket{order.instrument_id,
+                           order.direction,
+                           order.offset,
+                           order.hedge,
+                           price,
+                           volume,
+                           StopsOfReplacement(order, change)};
+  awaited_replacements_.insert_or_assign(order.order_number, Replacement{order, ticket});
+  if (context_.state.link_up) PlaceReplacements();
+}
+
+void OrderService::PlaceReplacements() {
+  for (auto& [number, replacement] : awaited_replacements_) {
+    if (std::exchange(replacement.is_sent, true)) continue;
+    context_.log.WriteTradeLog(TradeLogCode::kCancelRequest, FormatGbk("%i|手动改单", number));
+    // The order itself says where it goes, even if the quotes have lost its contract meanwhile.
+    const CVexaOrderField& cancelled = replacement.cancelled;
+    InsertUnwaited(
+        CContractInfo{{cancelled.exchange_id, cancelled.instrument_id}}, replacement.ticket,
+        [this, id = number](const OrderOutcome& outcome) { OnReplacementOutcome(id, outcome); });
   }
 }
 
-void OrderService::OnLinkUp() {
-  for (const auto& [cancelled, change] : std::exchange(waiting_changes_, {})) {
-    PlaceReplacementOrder(cancelled, change);
+void OrderService::OnReplacementOutcome(int cancelled, const OrderOutcome& outcome) {
+  const auto found = awaited_replacements_.find(cancelled);
+  if (!outcome.ok() && outcome.fate == RequestFate::kNotSent) {
+    found->second.is_sent = false;
+    return;
+  }
+  const ContractCode code = found->second.ticket.instrument_id;
+  awaited_replacements_.erase(found);
+  if (outcome.ok()) {
+    replacements_.insert(outcome.order_number);
+  } else if (outcome.fate_unknown()) {
+    context_.events.Notify(
+        Format("%s 的原委托已撤销，改单后的新委托没有得到应答：\r\n%s", code, RefusalText(outcome)),
+        "警告", PromptIcon::kWarning);
+  } else {
+    ReportLostReplacement(code, RefusalText(outcome));
   }
 }
 
@@ -140,42 +174,25 @@ void OrderService::DropChange(int order_number) {
   if (changes_.erase(order_number) > 0) context_.events.Tell(&TradeObserver::OnMarksChanged);
 }
 
-void OrderService::PlaceReplacementOrder(const CVexaOrderField& cancelled, const Change& change) {
-  const int volume =
-      change.total > 0 ? change.total - cancelled.traded_volume : PendingVolume(cancelled);
-  if (volume < 1) return;
-  context_.log.WriteTradeLog(TradeLogCode::kCancelRequest,
-                             FormatGbk("%i|手动改单", cancelled.order_number));
-  const OrderPrice price = change.price ? OrderPrice::Limit(*change.price)
-                                        : OrderPrice{cancelled.price_type, cancelled.limit_price};
-  // The order itself says where it goes, even if the quotes have lost its contract meanwhile.
-  const CContractInfo contract{{cancelled.exchange_id, cancelled.instrument_id}};
-  const OrderOutcome outcome =
-      Insert(contract, {cancelled.instrument_id, cancelled.direction, cancelled.offset,
-                        cancelled.hedge, price, volume, StopsOfReplacement(cancelled, change)});
-  if (outcome.ok()) {
-    replacements_.insert(outcome.order_number);
-  } else if (outcome.fate == RequestFate::kNotSent) {
-    waiting_changes_.emplace_back(cancelled, change);
-  } else if (outcome.fate_unknown()) {
-    context_.events.Notify(Format("%s 的原委托已撤销，改单后的新委托没有得到应答：\r\n%s",
-                                  contract.instrument_id, RefusalText(outcome)),
-                           "警告", PromptIcon::kWarning);
-  } else {
-    ReportLostReplacement(contract.instrument_id, RefusalText(outcome));
-  }
+bool OrderService::TakeBackCancelByHand(int order_number) {
+  const bool was_changed = IsOrderBeingModified(order_number);
+  DropChange(order_number);
+  return cancelled_.erase(order_number) > 0 || was_changed;
 }
 
 void OrderService::TellOfUnfinishedChanges() const {
   const auto tell = [this](const CVexaOrderField& order, const char* what_became_of_it) {
-    context_.events.Notify(Format("委托（%s）的改单没有完成：原委托%s，新委托没有报入。  ",
-                                  OrderTermsText(order), what_became_of_it),
-                           "警告", PromptIcon::kWarning);
+    context_.events.Notify(
+        Format("委托（%s）的改单没有完成：原委托%s。  ", OrderTermsText(order), what_became_of_it),
+        "警告", PromptIcon::kWarning);
   };
-  for (const auto& [cancelled, change] : waiting_changes_) tell(cancelled, "已撤销");
+  for (const auto& [number, replacement] : awaited_replacements_) {
+    tell(replacement.cancelled,
+         replacement.is_sent ? "已撤销，新委托可能已经报入" : "已撤销，新委托没有报入");
+  }
   for (const auto& [number, change] : changes_) {
     const CVexaOrderField* order = book_.FindOrder(number);
-    if (order && IsOrderWorking(*order)) tell(*order, "可能已撤销");
+    if (order && IsOrderWorking(*order)) tell(*order, "可能已撤销，新委托没有报入");
   }
 }
 

@@ -88,13 +88,16 @@ class OrderService {
   void OnOrderEnded(const CVexaOrderField& order);
   // Orders without an answer that are not in the list did not get there.
   void OnOrdersListed();
-  void OnLinkUp();
+  void OnLinkUp() { PlaceReplacements(); }
   void OnConditionRejected(const OrderOutcome& outcome);
   void OnConditionCancelFailed(RequestFate fate, const QString& why);
   void DropChange(int order_number);
+  // His cancel or change of the order has not left, so it counts as not asked for. False if there
+  // was none.
+  bool TakeBackCancelByHand(int order_number);
   // At the end of the session, which leaves them without their new orders.
   void TellOfUnfinishedChanges() const;
-  // By this terminal's user, whatever came of it.
+  // By this terminal's user, whatever the broker made of it.
   bool IsCancelledByHand(int order_number) const { return cancelled_.contains(order_number); }
   // The broker has given an order its number, and the exchange has turned it down.
   void OnOrderRejected(int order_number, GbkView text) const;
@@ -103,6 +106,12 @@ class OrderService {
   struct Change {
     std::optional<double> price = {};
     int total = 0;
+  };
+  // The order that stands in for a cancelled one.
+  struct Replacement {
+    CVexaOrderField cancelled;
+    OrderTicket ticket;
+    bool is_sent = false;
   };
   struct Unanswered {
     OrderName name;
@@ -118,7 +127,8 @@ class OrderService {
   bool SendAndReport(const OrderTicket& ticket, const char* hint_indent);
   void NoteIfClose(const OrderTicket& ticket, const OrderName& name, uint32_t sent_at);
   void CancelByHand(int order_number, CancelReport& report);
-  void PlaceReplacementOrder(const CVexaOrderField& cancelled, const Change& change);
+  void PlaceReplacements();
+  void OnReplacementOutcome(int cancelled, const OrderOutcome& outcome);
   OrderStops StopsOfReplacement(const CVexaOrderField& cancelled, const Change& change) const;
   void ReportLostReplacement(GbkView code, const QString& refusal) const;
   // Does what follows from an outcome, and answers it as the caller may have it.
@@ -134,9 +144,10 @@ class OrderService {
   RefreshSequence& refresh_;
   // By the number of the order that is being cancelled.
   std::map<int, Change> changes_;
-  // Of orders that are cancelled. The new ones cannot leave until the link is up.
-  std::vector<std::pair<CVexaOrderField, Change>> waiting_changes_;
-  // Orders that stand in for cancelled ones.
+  // By the number of the cancelled order, until the broker has answered. They cannot leave until
+  // the link is up.
+  std::map<int, Replacement> awaited_replacements_;
+  // The numbers of those that were answered.
   std::set<int> replacements_;
   std::set<int> cancelled_;
   std::vector<Unanswered> unanswered_;
