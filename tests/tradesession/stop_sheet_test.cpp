@@ -24,10 +24,9 @@ class StopSheetTest : public testing::Test, protected TradeRig {
     Trade("rb2605", 3200);
     Order("rb2605", OpeningDirection(side), OffsetFlag::kOpen, volume);
     SetStops("rb2605", side, std::move(stops));
-    sheet_.emplace(account(), PositionKey{GbkView("rb2605"), side},
-                   [this](bool, const QString& remark) {
-                     if (!remark.isEmpty()) remarks_ << remark.left(4);
-                   });
+    sheet_.emplace(account(), PositionKey{GbkView("rb2605"), side}, [this](const QString& remark) {
+      if (!remark.isEmpty()) remarks_ << remark.left(4);
+    });
   }
   QStringList Rows() {
     QStringList rows;

@@ -3,6 +3,7 @@
 #include "orderentry/dialogs/stop_sheet_view.h"
 #include "orderentry/panel_look.h"
 #include "platform/os/format.h"
+#include "platform/os/unasked.h"
 #include "tradesession/book/trade_texts.h"
 
 namespace vexa {
@@ -52,25 +53,26 @@ TSetStopOrderDlg::TSetStopOrderDlg(QWidget* owner, TradeSession& session,
                                    const PositionKey& position)
     : AccountDialog(owner, session, "SetStopOrderDlg", u"止损止盈设置"),
       sheet_(*account(), position, std::bind_front(&TSetStopOrderDlg::Follow, this)),
-      view_(new StopSheetView(sheet_)) {
-  setWindowFlag(Qt::WindowStaysOnTopHint);
-  QBoxLayout* help = Row({u"使用此功能前，请先", MakeHelpLink("Label9", "StopOrderHelpURL")});
-  help->setSpacing(0);
-  SetContent(
-      this,
-      Column({
-          MakePositionCaption(position),
+      view_(new StopSheetView(sheet_)),
+      stops_(Panel(Column({
           Grow(view_),
           Row({u"单位数量:", MakeUnitButton("XPRadioButton1", u"自动", StopUnit::kAutomatic),
                MakeUnitButton("XPRadioButton2", u"1 手", StopUnit::kOneLot),
                MakeUnitButton("XPRadioButton3", u"默认手数", StopUnit::kDefaultLots), Stretch(),
                KeepingTheEditor(
                    MakeButton("XPButton1", u"全部删除", this, &TSetStopOrderDlg::DeleteAll))}),
-          Separator(),
-          MakeStopNotes(),
-          Row({help, Stretch(), MakeOkButton("XPButton4", u"保存"),
-               KeepingTheEditor(MakeCancelButton("XPButton2"))}),
-      }));
+      }))) {
+  setWindowFlag(Qt::WindowStaysOnTopHint);
+  QBoxLayout* help = Row({u"使用此功能前，请先", MakeHelpLink("Label9", "StopOrderHelpURL")});
+  help->setSpacing(0);
+  SetContent(this,
+             Column({
+                 MakePositionCaption(position),
+                 Grow(stops_),
+                 Separator(),
+                 MakeStopNotes(),
+                 Row({help, Stretch(), save_, KeepingTheEditor(MakeCancelButton("XPButton2"))}),
+             }));
   setFixedSize(kStopDialogSize);
   // A press may take the value over twice before the user has heard of it.
   connect(view_, &StopSheetView::Refused, this, [this](const QString& reason) {
@@ -110,9 +112,18 @@ void TSetStopOrderDlg::ChooseUnit(StopUnit unit) {
   view_->ShowRows();
 }
 
-void TSetStopOrderDlg::Follow(bool refilled, const QString& remark) {
-  refilled ? view_->ShowRows() : view_->FitVolumeEditor();
-  if (!remark.isEmpty()) WarnLater(remark);
+// Once the position has gone the dialog stays all the same, for the keys that are still meant for
+// it.
+void TSetStopOrderDlg::Follow(const QString& remark) {
+  if (sheet_.HasPosition()) {
+    view_->FollowRows();
+  } else {
+    view_->LeaveEditor();
+    stops_->setEnabled(false);
+    save_->setEnabled(false);
+  }
+  if (remark.isEmpty()) return;
+  PostTask([remark] { ShowUnasked(remark, "警告", PromptIcon::kWarning); });
 }
 
 void TSetStopOrderDlg::DeleteAll() {
@@ -125,19 +136,18 @@ void TSetStopOrderDlg::DeleteAll() {
   view_->ShowRows();
 }
 
-// Neither a change of focus nor a step of the session may run the event loop.
+// A change of focus may not run the event loop.
 void TSetStopOrderDlg::WarnLater(const QString& text) {
   ++warnings_due_;
   PostTask(warnings_.handle(), [this, text] {
     --warnings_due_;
     const QPointer<QWidget> alive(this);
     ShowWarning(text);
-    if (!alive || !isVisible()) return;
-    sheet_.HasPosition() ? view_->ReturnToEditor() : reject();
+    if (alive && isVisible()) view_->ReturnToEditor();
   });
 }
 
-// Rows that changed behind the user's back are not saved before the user has heard of it.
+// Nothing is saved before the user has heard of what was refused.
 bool TSetStopOrderDlg::Commit() {
   if (!view_->TakeOverEdit() || !account() || warnings_due_ > 0) return false;
   const std::optional<QString> refusal = sheet_.Save();

@@ -26,7 +26,7 @@ class TSetStopOrderDlg : public AccountDialog {
  private:
   TXPRadioButton* MakeUnitButton(const char* name, QStringView caption, StopUnit unit);
   void ChooseUnit(StopUnit unit);
-  void Follow(bool refilled, const QString& remark);
+  void Follow(const QString& remark);
   void DeleteAll();
   void WarnLater(const QString& text);
   bool Commit() override;
@@ -35,6 +35,8 @@ class TSetStopOrderDlg : public AccountDialog {
   StopSheetView* view_;
   // By StopUnit.
   std::array<TXPRadioButton*, 3> units_{};
+  QWidget* stops_;
+  TXPButton* save_ = MakeOkButton("XPButton4", u"保存");
   int warnings_due_ = 0;
   Mailbox warnings_;
 };

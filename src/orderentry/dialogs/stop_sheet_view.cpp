@@ -50,9 +50,13 @@ StopSheetView::StopSheetView(StopSheet& sheet)
   ShowRows();
 }
 
-// The items stay, and with them the selection and the scrolling.
 void StopSheetView::ShowRows() {
   CloseEditor();
+  WriteRows();
+}
+
+// The items stay, and with them the selection and the scrolling.
+void StopSheetView::WriteRows() {
   const int rows = static_cast<int>(sheet_.rows().size());
   while (RowCount() > rows) delete takeTopLevelItem(RowCount() - 1);
   while (RowCount() < rows) AddRow({})->setSizeHint(0, {0, kFieldHeight});
@@ -61,6 +65,15 @@ void StopSheetView::ShowRows() {
       topLevelItem(row)->setText(column, sheet_.CellText(row, static_cast<StopColumn>(column)));
     }
   }
+}
+
+void StopSheetView::FollowRows() {
+  WriteRows();
+  const std::optional<size_t> row = sheet_.typed_row();
+  if (!open_ || !row) return;
+  SelectRow(*row);
+  if (*open_ == StopColumn::kVolume) FitVolumeEditor(*row);
+  PlaceEditor();
 }
 
 void StopSheetView::OpenEditor(int row, StopColumn column) {
@@ -78,23 +91,30 @@ void StopSheetView::OpenEditor(int row, StopColumn column) {
   QWidget& editor = EditorOf(column);
   editor.show();
   editor.setFocus(Qt::TabFocusReason);
-  open_ = {row, column};
+  open_ = column;
+  sheet_.BeginTyping(row);
   PlaceEditor();
 }
 
 bool StopSheetView::TakeOverEdit() {
   if (!open_) return true;
-  const auto [row, column] = *open_;
+  const StopColumn column = *open_;
+  const std::optional<size_t> row = sheet_.typed_row();
   const TXPEdit* field = TypedField();
+  if (!row) {
+    CloseEditor();
+    Q_EMIT Refused("平仓后这一行已不存在，刚才输入的内容没有保存。  ");
+    return false;
+  }
   if (field && field->HoldsBrokenNumber()) {
     Q_EMIT Refused(kBrokenNumberText);
     return false;
   }
   if (column == StopColumn::kVolume) {
-    sheet_.SetVolume(row, TypedNumber(*volume_));
+    sheet_.SetVolume(*row, TypedNumber(*volume_));
   } else if (!IsPriceColumn(column)) {
-    sheet_.SetValidity(row, validity_->currentIndex() == 1);
-  } else if (const auto refusal = sheet_.SetPrice(row, column, PriceEditorOf(column).Price())) {
+    sheet_.SetValidity(*row, validity_->currentIndex() == 1);
+  } else if (const auto refusal = sheet_.SetPrice(*row, column, PriceEditorOf(column).Price())) {
     Q_EMIT Refused(*refusal);
     return false;
   }
@@ -109,9 +129,8 @@ void StopSheetView::ReturnToEditor() {
   field->selectAll();
 }
 
-void StopSheetView::FitVolumeEditor() {
-  if (!open_ || open_->column != StopColumn::kVolume) return;
-  volume_->up_down()->SetRange(0, sheet_.MostVolume(open_->row));
+void StopSheetView::FitVolumeEditor(size_t row) {
+  volume_->up_down()->SetRange(0, sheet_.MostVolume(row));
   if (TypedNumber(*volume_) > volume_->up_down()->Max()) volume_->SetValue(TypedNumber(*volume_));
 }
 
@@ -123,8 +142,9 @@ void StopSheetView::updateGeometries() {
 bool StopSheetView::focusNextPrevChild(bool next) {
   if (!open_) return TXPListView::focusNextPrevChild(next);
   constexpr int kTypedColumns = CodeOf(StopColumn::kTakeProfit);  // The first one is not typed.
-  const int column = std::min<int>(CodeOf(open_->column), kTypedColumns);
-  const int place = open_->row * kTypedColumns + column - 1 + (next ? 1 : -1);
+  const int column = std::min<int>(CodeOf(*open_), kTypedColumns);
+  const int row = static_cast<int>(sheet_.typed_row().value_or(0));
+  const int place = row * kTypedColumns + column - 1 + (next ? 1 : -1);
   if (!TakeOverEdit()) return true;
   if (place < 0 || place >= RowCount() * kTypedColumns) {
     return TXPListView::focusNextPrevChild(next);
@@ -140,9 +160,8 @@ QWidget& StopSheetView::EditorOf(StopColumn column) const {
 }
 
 TXPEdit* StopSheetView::TypedField() const {
-  if (!open_ || open_->column == StopColumn::kValidity) return nullptr;
-  return open_->column == StopColumn::kVolume ? volume_->edit()
-                                              : &PriceEditorOf(open_->column).edit();
+  if (!open_ || *open_ == StopColumn::kValidity) return nullptr;
+  return *open_ == StopColumn::kVolume ? volume_->edit() : &PriceEditorOf(*open_).edit();
 }
 
 PriceSpin& StopSheetView::PriceEditorOf(StopColumn column) const {
@@ -151,15 +170,16 @@ PriceSpin& StopSheetView::PriceEditorOf(StopColumn column) const {
 
 void StopSheetView::CloseEditor() {
   if (!open_) return;
-  QWidget& editor = EditorOf(std::exchange(open_, std::nullopt)->column);
+  QWidget& editor = EditorOf(*std::exchange(open_, std::nullopt));
   if (editor.hasFocus()) setFocus();
   editor.hide();
 }
 
 void StopSheetView::PlaceEditor() {
-  if (!open_) return;
-  const auto [row, column] = *open_;
-  const Rect cell = CellRect(row, CodeOf(column));
+  const std::optional<size_t> row = sheet_.typed_row();
+  if (!open_ || !row) return;
+  const StopColumn column = *open_;
+  const Rect cell = CellRect(static_cast<int>(*row), CodeOf(column));
   // A long price reaches into the next cell rather than hide its first digit.
   const QString price = IsPriceColumn(column) ? PriceEditorOf(column).edit().text() : QString();
   const int needed = fontMetrics().horizontalAdvance(price) + kPriceEditorTrim;

@@ -15,8 +15,10 @@ class StopSheetView : public TXPListView {
  public:
   explicit StopSheetView(StopSheet& sheet);
 
-  // Drops an open edit, whose row may be another by now.
+  // Drops an open edit.
   void ShowRows();
+  // The position has changed. An open edit goes on, in the line where its row is now.
+  void FollowRows();
   void OpenEditor(int row, StopColumn column);
   // Hands the open editor's value to the sheet, for the row that it was opened on. False if the
   // sheet refuses it: the editor then stays open, for the user to mend what stands there.
@@ -25,8 +27,8 @@ class StopSheetView : public TXPListView {
   void CloseEditor();
   // Gives an editor that was refused the keyboard again.
   void ReturnToEditor();
-  // The position has changed under the same rows.
-  void FitVolumeEditor();
+  // What stands in it can still be read, and goes nowhere.
+  void LeaveEditor() { open_.reset(); }
 
  Q_SIGNALS:
   void Refused(const QString& reason);
@@ -37,20 +39,18 @@ class StopSheetView : public TXPListView {
   bool focusNextPrevChild(bool next) override;
 
  private:
-  struct Cell {
-    int row;
-    StopColumn column;
-  };
-
   QWidget& EditorOf(StopColumn column) const;
   PriceSpin& PriceEditorOf(StopColumn column) const;
   // The open editor's, if it is for a number.
   TXPEdit* TypedField() const;
+  void WriteRows();
+  void FitVolumeEditor(size_t row);
   void PlaceEditor();
   void OpenEditorAt(Qt::MouseButton button, int x, int y);
 
   StopSheet& sheet_;
-  std::optional<Cell> open_;
+  // The editor that is open. The sheet knows its row.
+  std::optional<StopColumn> open_;
   SpinEdit* volume_;
   std::array<PriceSpin*, 3> prices_;
   TXPComboBox* validity_ = MakeComboBox("XPComboBox1", {"永久", "当日"});

@@ -18,6 +18,18 @@ bool TrimNearest(StopOrderPointer& rows, PositionDirection side, int held) {
   return true;
 }
 
+// Rows that differ only in their lots are as good as each other.
+std::optional<size_t> FindLike(std::span<const StopOrder> rows, StopOrder wanted) {
+  const auto is_like_it = [&wanted](const StopOrder& row) {
+    wanted.volume = row.volume;
+    wanted.created = row.created;
+    return row == wanted;
+  };
+  const auto found = std::ranges::find_if(rows, is_like_it);
+  if (found == rows.end()) return std::nullopt;
+  return found - rows.begin();
+}
+
 }  // namespace
 
 StopSheet::StopSheet(TradeAccount& account, const PositionKey& key, Listener listener)
@@ -140,10 +152,15 @@ const char* StopSheet::SideWord(int gain) const {
 }
 
 void StopSheet::Fill(std::optional<size_t> keep) {
+  typed_row_.reset();
   rows_.RemoveInvalid(keep);
   for (StopOrder& entry : rows_.entries) {
     if (!entry.HasStopLoss()) entry.float_step = 0;
   }
+  FillUp();
+}
+
+void StopSheet::FillUp() {
   // Stop-losses and bare take-profits may together have more lots than the position.
   int free = PositionVolume() - rows_.TotalVolume();
   if (unit_volume_ < 1) unit_volume_ = free;
@@ -155,22 +172,44 @@ void StopSheet::Fill(std::optional<size_t> keep) {
   }
 }
 
+// The one that is typed into comes first.
+std::vector<StopOrder> StopSheet::EmptyRows() const {
+  std::vector<StopOrder> empty;
+  for (size_t place = 0; place < rows_.entries.size(); ++place) {
+    const StopOrder& row = rows_.entries[place];
+    if (!row.IsValid()) empty.insert(place == typed_row_ ? empty.begin() : empty.end(), row);
+  }
+  return empty;
+}
+
 void StopSheet::SyncWithPosition(const StopOrder* added) {
   const int held = PositionVolume();
-  if (held < 1) return listener_(false, "该持仓已全部平仓，止损止盈设置随之关闭。  ");
+  if (held < 1) {
+    End();
+    return listener_("该持仓已全部平仓，不再需要止损止盈设置。  ");
+  }
+  const bool is_armed = added && added->volume > 0;
+  if (!is_armed && held >= rows_.TotalVolume()) return listener_({});
+
+  const StopOrder typed = typed_row_ ? rows_.entries[*typed_row_] : StopOrder();
+  std::vector<StopOrder> empty = EmptyRows();
+  rows_.RemoveInvalid();
   QString remark;
-  if (added && added->volume > 0) {
+  if (is_armed) {
     rows_.AddEntry(*added, LastPrice());
     rows_.Sort(key_.direction);
     rows_.TrimToVolume(held);
     remark = "开仓成交，已自动添加止损止盈设置。  ";
   } else if (TrimNearest(rows_, key_.direction, held)) {
     remark = "平仓成交导致持仓数量变化，最接近现价的止损止盈已被修改数量或删除。  ";
-  } else if (held >= rows_.TotalVolume()) {
-    return listener_(false, {});
   }
-  Fill();
-  listener_(true, remark);
+  for (StopOrder& row : empty) {
+    row.volume = std::min(row.volume, held - rows_.TotalVolume());
+    if (row.volume > 0) rows_.entries.push_back(row);
+  }
+  FillUp();
+  if (typed_row_) typed_row_ = FindLike(rows_.entries, typed);
+  listener_(remark);
 }
 
 }  // namespace vexa

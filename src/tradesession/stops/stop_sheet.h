@@ -14,9 +14,9 @@ enum class StopColumn { kCreated, kVolume, kStopLoss, kTrailing, kTakeProfit, kV
 // It may outlive the session, and does nothing from the end of its edit on.
 class StopSheet {
  public:
-  // The position has changed, or is gone. The rows are others if `refilled`; `remark` tells the
-  // user why. It comes from the middle of a step, as an observer's events do.
-  using Listener = std::function<void(bool refilled, const QString& remark)>;
+  // The position has changed, and perhaps the rows with it, or is gone, which ends the edit.
+  // `remark` is for the user. It comes from the middle of a step, as an observer's events do.
+  using Listener = std::function<void(const QString& remark)>;
 
   StopSheet(TradeAccount& account, const PositionKey& key, Listener listener);
 
@@ -32,6 +32,12 @@ class StopSheet {
   const CContractInfo* contract() const;
   // 0 for none.
   double LastPrice() const;
+
+  // The user begins to type into it. A change of the position leaves it there, if need be with
+  // fewer lots or in another place, for as long as there are lots for it.
+  void BeginTyping(size_t row) { typed_row_ = row; }
+  // Nothing once it has gone.
+  std::optional<size_t> typed_row() const { return typed_row_; }
 
   // These three make other rows.
   void SetUnit(StopUnit unit);
@@ -55,6 +61,8 @@ class StopSheet {
   bool IsOnWrongSide(double price, int gain) const;
   const char* SideWord(int gain) const;
   void Fill(std::optional<size_t> keep = {});
+  void FillUp();
+  std::vector<StopOrder> EmptyRows() const;
   void SyncWithPosition(const StopOrder* added);
 
   TradeAccount& account_;
@@ -62,6 +70,7 @@ class StopSheet {
   Listener listener_;
   std::optional<StopEdit> edit_;
   StopOrderPointer rows_;
+  std::optional<size_t> typed_row_;
   StopUnit unit_ = StopUnit::kAutomatic;
   int unit_volume_ = 0;
   int decimals_ = 0;

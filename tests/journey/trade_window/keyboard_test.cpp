@@ -215,14 +215,15 @@ TEST_F(StopJourney, TheRestOfAPriceWhoseFieldIsGoneOrdersAndCancelsNothing) {
     ShowActive(dialog);
     TypeText("31");
     fill(close, 2);
-    EXPECT_TRUE(WaitUntil([&] { return !dialog.isVisible(); }));
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.sheet().HasPosition(); }));
+    TypeText("50");
+    PressKey(Qt::Key_Return);
+    PressKey(Qt::Key_Escape);
   });
   ClickCell(Shown<TradeListView>(terminal_, "XPListView3"), 0, "止损/数量");
   ShowActive(terminal_.frame());
   EXPECT_THAT(terminal_.prompts().TakeTexts(),
-              testing::ElementsAre("该持仓已全部平仓，止损止盈设置随之关闭。  "));
-  EXPECT_EQ(FocusName(), "XPButton39") << "the order keys have the keyboard";
-  TypeText("50");
+              testing::ElementsAre("该持仓已全部平仓，不再需要止损止盈设置。  "));
 
   auto& orders = Shown<TradeListView>(terminal_, "XPListView1");
   Click(*orders.viewport(),

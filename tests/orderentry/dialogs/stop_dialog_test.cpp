@@ -24,6 +24,10 @@ class StopDialogTest : public testing::Test, protected PanelRig {
     Open();
   }
   void Open() { ShowActive(dialog_.emplace(&frame(), session(), Position("rb2605")->key())); }
+  void Sell(int volume) {
+    Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, volume);
+    DrainEvents();
+  }
   QStringList Rows() { return ShownStopRows(*dialog_); }
   const std::vector<StopOrder>& stored() { return Position("rb2605")->stops.entries; }
 
@@ -97,10 +101,37 @@ TEST_F(StopDialogTest, ARefreshLeavesWhatIsTypedAndAPositionThatHasGoneIsToldOf)
 
   Open();
   TypeText("31");
-  Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5);
-  DrainEvents();
-  EXPECT_THAT(TakeBoxes(), ElementsAre("该持仓已全部平仓，止损止盈设置随之关闭。  "));
+  Sell(5);
+  EXPECT_THAT(TakeBoxes(), ElementsAre("该持仓已全部平仓，不再需要止损止盈设置。  "));
+  TypeText("60");
+  PressKey(Qt::Key_Return);
+  EXPECT_TRUE(dialog_->isVisible()) << "the rest of the price is typed here";
+  EXPECT_EQ(ControlText(*dialog_, "XPPriceEdit1"), "31");
+  PressKey(Qt::Key_Escape);
   EXPECT_FALSE(dialog_->isVisible());
+  EXPECT_THAT(TakeBoxes(), IsEmpty());
+}
+
+TEST_F(StopDialogTest, AStopIsTypedToItsEndWhileLotsAreClosed) {
+  ClickControl(*dialog_, "XPRadioButton2");
+  ClickStopCell(*dialog_, 3, kValidity);
+  PressKey(Qt::Key_Up);
+  ClickStopCell(*dialog_, 3, kStopLoss);
+  TypeText("31");
+  Sell(1);
+  TypeText("60");
+  PressKey(Qt::Key_Tab);
+  EXPECT_THAT(Rows(), ElementsAre("2|3150|||永久", "1|3160|||永久", "1||||当日"));
+
+  ClickStopCell(*dialog_, 2, kStopLoss);
+  TypeText("31");
+  Sell(1);
+  TypeText("40");
+  PressKey(Qt::Key_Return);
+  DrainEvents();
+  EXPECT_THAT(TakeBoxes(), ElementsAre("平仓后这一行已不存在，刚才输入的内容没有保存。  "));
+  ASSERT_TRUE(dialog_->isVisible());
+  EXPECT_THAT(Rows(), ElementsAre("2|3150|||永久", "1|3160|||永久"));
 }
 
 TEST_F(StopDialogTest, EnterTakesOverTheOpenEditor) {
@@ -154,8 +185,8 @@ TEST_F(StopDialogTest, TheVolumeEditorFollowsThePosition) {
   TypeInStopCell(*dialog_, 0, kVolume, "9");
   Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 2);
   EXPECT_EQ(ControlText(*dialog_, "XPEdit1"), "7");
-  Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 4);
-  EXPECT_FALSE(Find<QWidget>(*dialog_, "XPEdit1").isVisible());
+  Sell(4);
+  EXPECT_EQ(ControlText(*dialog_, "XPEdit1"), "3");
   EXPECT_THAT(Rows(), ElementsAre("2|3150|||永久", "1||||当日"));
 }
 
