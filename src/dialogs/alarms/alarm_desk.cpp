@@ -49,6 +49,8 @@ void AlarmDesk::ShowFiredAlarms() { BringUp(FiredAlarms()); }
 TAlarmWin& AlarmDesk::FiredAlarms() {
   if (!fired_) {
     fired_ = std::make_unique<TAlarmWin>(engine_);
+    // Also if the user opens it first: the desktop learns of this only when it is made.
+    fired_->setAttribute(Qt::WA_ShowWithoutActivating);
     QObject::connect(fired_.get(), &TAlarmWin::SettingsWanted, [this] { ShowSettings(); });
     QObject::connect(fired_.get(), &TAlarmWin::TrendWanted, [this](STKPTR s) { ShowTrend(s); });
   }
