@@ -69,7 +69,7 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderName& name, cons
   if (is_expected) {
     if (next->of_stop) contract_of_stop = order.instrument_id.view();
     causes.push_back({next->of_task, next->reopens, next->stop_loss});
-    expected_.erase(expected_.begin(), next + 1);
+    expected_.erase(next);
   }
   const auto unsent = std::ranges::find_if(
       unsent_, [&](const Placed& earlier) { return IsSameAgain(order, earlier.order); });
