@@ -50,6 +50,25 @@ void MoveOptionList(GbkView name) {
   }
 }
 
+// Every list in XML has one document element, and a page about an error has another.
+class ListReader : public CommonParser {
+ public:
+  void OnStartElement(std::string_view name, const XmlAttributes& attributes,
+                      XmlPosition position) override {
+    if (element_path().empty()) is_list_ = name == "Root";
+    CommonParser::OnStartElement(name, attributes, position);
+  }
+  bool is_list() const { return is_list_; }
+
+ private:
+  bool is_list_ = false;
+};
+
+bool IsWholeList(const Path& file) {
+  ListReader reader;
+  return reader.Parse(file) && reader.is_list();
+}
+
 // A file on its way, which touches its target only when it is whole.
 class IncomingFile {
  public:
@@ -73,7 +92,7 @@ class IncomingFile {
   // A damaged list would cost all that the old one tells of its markets.
   [[nodiscard]] bool CopyTo(const Path& target) const {
     const bool is_xml = target.FileName().endsWith(".xml", Qt::CaseInsensitive);
-    return (!is_xml || CommonParser().Parse(kPartialFile)) &&
+    return (!is_xml || IsWholeList(kPartialFile)) &&
            SetModifiedTime(kPartialFile, ModifiedTimeOf(progress_)) &&
            CreateFolders(target.Folder()) && CopyFile(kPartialFile, target);
   }

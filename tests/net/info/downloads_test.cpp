@@ -143,28 +143,28 @@ TEST_F(Downloads, OnlyListedFilesThatHoldFactsAreAskedFor) {
   for (const char* name : refused) list += FormatGbk("n=\"%s\"\n", name);
   WriteText("list.ini", list);
   AnswerFile("one");
-  AnswerFile("<two/>");
+  AnswerFile("<Root/>");
   const auto& steps = Collect<LoginDownloadStep>(links_.frame());
   EXPECT_EQ(client_.DownloadListedFiles(FrameHandle(), "list.ini", 14, true), 2);
   DrainEvents();
   EXPECT_EQ(steps.back().code, 16);
   EXPECT_EQ(ReadText("..\\cfg\\holiday.ini"), "one");
-  EXPECT_EQ(ReadText("..\\data\\NEW\\option.xml"), "<two/>");
+  EXPECT_EQ(ReadText("..\\data\\NEW\\option.xml"), "<Root/>");
 }
 
 TEST_F(Downloads, ADamagedListDoesNotReplaceAWholeOne) {
   const Path list = "..\\cfg\\UserMarket.xml";
   WriteText(list, "<old/>");
-  Gbk deep;
+  Gbk deep = "<Root>";
   for (int depth = 0; depth < 1000; ++depth) deep += "<a>";
-  for (const Gbk& damaged : {"<Market><Leaf"_gbk, deep}) {
+  for (const Gbk& damaged : {"<Root><Leaf"_gbk, "<html>404</html>"_gbk, deep}) {
     AnswerFile(damaged);
     EXPECT_FALSE(client_.DownloadCfgFile("UserMarket.xml", "..\\cfg", true));
     EXPECT_EQ(ReadText(list), "<old/>");
   }
-  AnswerFile("<new/>");
+  AnswerFile("<Root/>");
   EXPECT_TRUE(client_.DownloadCfgFile("UserMarket.xml", "..\\cfg", true));
-  EXPECT_EQ(ReadText(list), "<new/>");
+  EXPECT_EQ(ReadText(list), "<Root/>");
 }
 
 TEST_F(Downloads, AFileThatIsTooLargeIsNotTaken) {

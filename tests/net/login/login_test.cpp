@@ -47,7 +47,7 @@ TEST_F(Login, FillsAnEmptyHomeFromCompressedAndSplitFrames) {
   simulator_.SetCompression(Compression::kLzw);
   simulator_.SplitFrames();
   simulator_.DenyMarket(market_code::kCzce);
-  simulator_.ServeFile("SHFE_option.xml", Hex("3c 61 2f 3e"));
+  simulator_.ServeFile("SHFE_option.xml", ByteView("<Root/>"_gbk).ToBytes());
   ASSERT_TRUE(home_.LogIn());
 
   ExpectSimulatorsInstruments();
@@ -58,7 +58,7 @@ TEST_F(Login, FillsAnEmptyHomeFromCompressedAndSplitFrames) {
   EXPECT_EQ(GetMarket(copper.market)->clock(), DateTimeFields(2026, 3, 10, 33, 35, 0));
   EXPECT_TRUE(IsMarketTypeOnline(copper.market, copper.type));
   EXPECT_FALSE(IsMarketTypeOnline(FindMarketIndexByCode(market_code::kCzce), 0));
-  EXPECT_EQ(ReadText("..\\data\\SHFE\\option.xml"), "<a/>");
+  EXPECT_EQ(ReadText("..\\data\\SHFE\\option.xml"), "<Root/>");
   for (const char* leftover : {"..\\cfg\\SHFE_option.xml", "..\\cfg\\sysdnlst.ini", "updt.tmp"}) {
     EXPECT_FALSE(PathExists(leftover)) << leftover;
   }
