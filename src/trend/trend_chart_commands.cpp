@@ -21,6 +21,12 @@ std::optional<DateTimeFields> AskForRecallDate(QWidget& owner) {
   return chosen;
 }
 
+int SlotCount(const CMultiTrend& days) {
+  int count = 0;
+  for (const TrendAxis& axis : days.Axes()) count += axis.point_count();
+  return count;
+}
+
 }  // namespace
 
 void TRendForm::SetTickMode(bool on) {
@@ -46,9 +52,11 @@ void TRendForm::HistoryRecall(int tag) {
 void TRendForm::Recall(const RecallRange& range) {
   SetTickMode(false);
   const bool had_overlays = !days_.overlays().empty();
+  const int slots = SlotCount(days_);
   days_.Recall(range);
   if (had_overlays) Post(FrameHandle(), Msg::kRefreshSubscriptions);
   RecalcAndPaint();
+  input_.KeepMinute(SlotCount(days_) - slots);
 }
 
 void TRendForm::AskForOverlay() {

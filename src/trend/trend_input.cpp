@@ -12,12 +12,6 @@ namespace {
 // So many trades stay in sight when the chart moves by a screen.
 constexpr int kTradesKeptInSight = 5;
 
-int SlotCount(const CMultiTrend& days) {
-  int count = 0;
-  for (const TrendAxis& axis : days.Axes()) count += axis.point_count();
-  return count;
-}
-
 }  // namespace
 
 bool TrendInput::OnKey(VirtualKey key, Qt::KeyboardModifiers modifiers) {
@@ -55,11 +49,13 @@ void TrendInput::OnUprightKey(int step, Qt::KeyboardModifiers modifiers) {
   if (!chart_.days().overlays().empty()) return;
   RecallRange range = chart_.days().range();
   range.days -= step;
-  const int slots = SlotCount(chart_.days());
   chart_.Recall(range);
+}
+
+void TrendInput::KeepMinute(int slots_added) {
   if (!cursor_) return;
   TrendCursor same_minute = *cursor_;
-  same_minute.slot = std::max(same_minute.slot + SlotCount(chart_.days()) - slots, 0);
+  same_minute.slot = std::max(same_minute.slot + slots_added, 0);
   SetCursor(same_minute);
 }
 

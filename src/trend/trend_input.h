@@ -19,6 +19,8 @@ class TrendInput {
   void OnMouseMove(QPoint at);
   void OnDoubleClick(QPoint at);
   void OnLeave();
+  // Days have come in front of the cross-hair's, or gone.
+  void KeepMinute(int slots_added);
   void HideCursor() { SetCursor(std::nullopt); }
 
   const std::optional<TrendCursor>& cursor() const { return cursor_; }

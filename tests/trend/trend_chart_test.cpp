@@ -138,6 +138,7 @@ TEST_F(TrendFormTest, MoreDaysMoveNeitherTheCrossHairNorAnOverlay) {
   EXPECT_EQ(minute().section(' ', -1), before);
 
   Overlay(chart, "010102");
+  EXPECT_EQ(minute().section(' ', -1), before);
   PressKey(Qt::Key_Down);
   EXPECT_EQ(chart.scene().plot().overlays.size(), 1U);
 }
