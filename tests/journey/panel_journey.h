@@ -52,15 +52,6 @@ class PanelJourney : public TrendJourney {
 
   QPoint Zone(int zone) { return block().shown().zones[zone].rect.Center(); }
 
-  // By way of the frame, which may make a page's turn of it.
-  void TurnWheelOver(QWidget& widget, int delta) {
-    QWidget& frame = terminal_.frame();
-    const QPointF at = widget.mapTo(&frame, widget.rect().center());
-    QWheelEvent turn(at, frame.mapToGlobal(at), {}, {0, delta}, Qt::NoButton, {}, Qt::NoScrollPhase,
-                     false);
-    QCoreApplication::sendEvent(frame.windowHandle(), &turn);
-  }
-
   void ClickTab(PanelTab tab) {
     PanelTabs& tabs = panel().tabs();
     Click(tabs, tabs.GetItemRect(tabs.IndexOf(tab)).Center());

@@ -206,7 +206,9 @@ TEST_F(TradeEntryJourney, TheBarOrdersWhileTheWindowFloatsAndIsUnlocked) {
   EXPECT_EQ(manager().GetActivePanel()->GetContract()->instrument_id, GbkView("rb2605"));
   QuoteRebar();
 
-  TypeText("2");
+  TypeText("1");
+  TurnWheelOver(Shown(terminal_, "XPEdit12"), 120);
+  EXPECT_EQ(TextOf("XPEdit12"), "2");
   for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Return, Qt::Key_4, Qt::Key_Return}) {
     PressKey(key);
   }

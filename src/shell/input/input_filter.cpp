@@ -18,6 +18,7 @@
 #include "shell/pages/page_commands.h"
 #include "shell/trading/frame_trade_window.h"
 #include "tradewindow/entry/order_entry_area.h"
+#include "tradewindow/entry/quick_deal_bar.h"
 #include "ui/controls/wheel.h"
 #include "ui/window/keyboard.h"
 #include "views/panes/multi_view_main.h"
@@ -39,8 +40,11 @@ bool WorksInTextFields(const QKeyEvent& key) {
          (key.modifiers() & (Qt::AltModifier | Qt::ControlModifier)) == Qt::AltModifier;
 }
 
-bool LiesInOrderPanel(const QWidget* widget) {
-  while (widget && !qobject_cast<const TOrderPanel*>(widget)) widget = widget->parentWidget();
+bool LiesInOrderEntry(const QWidget* widget) {
+  while (widget && !qobject_cast<const TOrderPanel*>(widget) &&
+         !qobject_cast<const QuickDealBar*>(widget)) {
+    widget = widget->parentWidget();
+  }
   return widget != nullptr;
 }
 
@@ -148,7 +152,7 @@ bool InputFilter::OnWheel(const QWheelEvent& wheel) {
   TMultiViewChild* view = page_.active_view();
   auto* table = qobject_cast<TReport*>(view);
   if (!view || (!table && !IsChart(view->type()))) return false;
-  if (LiesInOrderPanel(target)) return false;
+  if (LiesInOrderEntry(target)) return false;
   if (const auto* chart = qobject_cast<TDrawView*>(view); chart && !chart->WheelTurnsPage())
     return false;
 

@@ -64,6 +64,14 @@ void TurnWheel(QWidget& widget, int delta) {
   QApplication::sendEvent(&widget, &turn);
 }
 
+void TurnWheelOver(QWidget& widget, int delta) {
+  QWidget& window = *widget.window();
+  const QPointF at = widget.mapTo(&window, widget.rect().center());
+  QWheelEvent turn(at, window.mapToGlobal(at), {}, {0, delta}, Qt::NoButton, {}, Qt::NoScrollPhase,
+                   false);
+  QApplication::sendEvent(window.windowHandle(), &turn);
+}
+
 void PressKey(Qt::Key key, Qt::KeyboardModifiers modifiers) {
   QTest::keyClick(QApplication::focusWindow(), key, modifiers);
 }

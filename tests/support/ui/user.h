@@ -27,6 +27,8 @@ void DoubleClick(QWidget& widget, Spot at = {});
 void PressAgain(QWidget& widget, Spot at = {});
 // 120 is one notch away from the user.
 void TurnWheel(QWidget& widget, int delta);
+// By way of its window. The main frame may make a page's turn of it.
+void TurnWheelOver(QWidget& widget, int delta);
 
 // These go to whatever has the focus. Text beyond ASCII is committed as by an input method.
 void PressKey(Qt::Key key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
