@@ -1,5 +1,7 @@
 #include "orderentry/dialogs/condition_detail_panel.h"
 
+#include <QKeyEvent>
+
 #include "orderentry/inputs/price_kind_list.h"
 #include "orderentry/popups/volume_select_layer.h"
 #include "ui/controls/edits/field_keyboard.h"
@@ -68,8 +70,17 @@ ConditionDetailPanel::ConditionDetailPanel(const PriceSpin::Contract& contract, 
   ConnectVolume();
 }
 
+bool ConditionDetailPanel::eventFilter(QObject*, QEvent* event) {
+  if (event->type() != QEvent::KeyPress) return false;
+  const int key = static_cast<QKeyEvent*>(event)->key();
+  if (key != Qt::Key_Up && key != Qt::Key_Down) return false;
+  price_list_->PickFrom(price_text(), key == Qt::Key_Down ? +1 : -1);
+  return true;
+}
+
 void ConditionDetailPanel::ConnectPrice() {
   TXPEdit* edit = &price_->edit();
+  edit->installEventFilter(this);
   connect(edit, &TXPEdit::OnClick, this, &ConditionDetailPanel::OpenPriceList);
   connect(edit, &TXPEdit::OnExit, this, &ConditionDetailPanel::MendPrice);
   connect(edit, &TXPEdit::OnChange, this, [this] {

@@ -37,6 +37,10 @@ class ConditionDetailPanel : public QWidget {
  Q_SIGNALS:
   void PriceOrVolumeChanged();
 
+ protected:
+  // In the price's field, the arrow keys pick its kind, as in a drop-down list.
+  bool eventFilter(QObject* field, QEvent* event) override;
+
  private:
   void ConnectPrice();
   void ConnectVolume();

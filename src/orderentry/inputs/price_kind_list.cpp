@@ -29,6 +29,12 @@ void PriceKindList::SetKinds(std::span<const PriceKind> kinds) {
   for (const PriceKind kind : kinds) list_->Add(GetPriceTypeName(kind));
 }
 
+void PriceKindList::PickFrom(const QString& name, int steps) {
+  const int row = list_->row(list_->findItems(name, Qt::MatchExactly).value(0));
+  const int picked = std::clamp(row + steps, 0, list_->count() - 1);
+  Q_EMIT Picked(ParsePriceTypeName(list_->Text(picked)));
+}
+
 void PriceKindList::ShowUnder(QWidget& control, PriceKind current) {
   list_->setCurrentItem(list_->findItems(GetPriceTypeName(current), Qt::MatchExactly).value(0));
   list_->ensurePolished();

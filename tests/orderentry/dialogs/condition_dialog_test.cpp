@@ -124,6 +124,21 @@ TEST_F(ConditionDialogTest, ALocalOrderGetsItsKindOfPriceBack) {
   EXPECT_EQ(Text("XPPriceEdit1"), "挂单价");
 }
 
+TEST_F(ConditionDialogTest, TheArrowKeysPickTheKindOfPrice) {
+  Start(true);
+  OpenNew("3195.000000");
+  Click(Control("XPPriceEdit1"));
+  for (const auto& [key, kind] : {std::pair(Qt::Key_Down, "对手价"),
+                                  {Qt::Key_Down, "对手价超一"},
+                                  {Qt::Key_Up, "对手价"},
+                                  {Qt::Key_Up, "对手价"}}) {
+    PressKey(key);
+    EXPECT_EQ(Text("XPPriceEdit1"), kind);
+  }
+  for (int row = 0; row < 9; ++row) PressKey(Qt::Key_Down);
+  EXPECT_EQ(Text("Label2"), "rb2605，价格 市价，数量 3");
+}
+
 TEST_F(ConditionDialogTest, AnotherContractKeepsNoPriceOfTheLast) {
   Start(true);
   Book("IF2603", 3600, 3599.8, 3600.4);
