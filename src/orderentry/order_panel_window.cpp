@@ -92,7 +92,10 @@ void TOrderPanel::SetBody(LayoutItem content, QSize size, int margin, bool sizea
   for (QWidget* control : body_->findChildren<QWidget*>()) control->installEventFilter(this);
 
   if (contract_box_) fields_.push_back(contract_box_);
-  std::ranges::copy(body_->findChildren<TXPEdit*>(), std::back_inserter(fields_));
+  for (TXPEdit* field : body_->findChildren<TXPEdit*>()) {
+    if (contract_box_) field->LeaveLetters();
+    fields_.push_back(field);
+  }
   PutInTabOrder(fields_);
 
   // A docked panel lies behind the trade window's own lock page.

@@ -143,6 +143,20 @@ TEST_F(EmbeddedPanelJourney, EnterAfterAClickedOrderIsForTheChart) {
   EXPECT_EQ(chart().type(), ViewType::kKLine);
 }
 
+TEST_F(EmbeddedPanelJourney, ACodeThatIsTypedOverItsFiguresIsNoNumber) {
+  StartTrading();
+  ASSERT_TRUE(account().ChangeSetting(&TradeSettings::express_order, true));
+  for (const auto& [field, usual] : {std::pair("XPEditVol", "1"), {"XPEditPrice", "对手价"}}) {
+    Click(Field(field));
+    TypeText("al2704");
+    EXPECT_EQ(Field(field).text(), "al2704");
+    Click(Button("XPButtonBuy"));
+    EXPECT_THAT(terminal_.prompts().TakeTexts(), SizeIs(1));
+    Field(field).setText(usual);
+  }
+  EXPECT_THAT(TakeSent(), IsEmpty());
+}
+
 TEST_F(EmbeddedPanelJourney, ANewNameTableLeavesTheTypedOrderAlone) {
   StartTrading();
   Field("XPEditPrice").setText(QString::number(bid_ - 7));

@@ -196,14 +196,16 @@ TEST(NumberText, IsANumberOfSomeKindsOrBroken) {
   for (const char* text : {"", "对手价"}) EXPECT_FALSE(IsBrokenNumber(text)) << text;
 }
 
-TEST_F(XPEdit, ANumberShowsAllThatIsTypedExceptLetters) {
+TEST_F(XPEdit, ANumberShowsAllThatIsTypedButLettersThatBeginACode) {
   auto& volume = Focused<TXPEditEx>();
   volume.SetNumberOnly(true);
+  EXPECT_EQ(AfterTyping(volume, "1a.5+"), "1a.5+");
+  volume.LeaveLetters();
   EXPECT_EQ(AfterTyping(volume, "1a.5+"), "1.5+");
   EXPECT_EQ(AfterTyping(volume, "3手4"), "34");
   auto& price = Focused<TXPPriceEdit>();
   EXPECT_EQ(AfterTyping(price, "-1.5"), "-1.5");
-  EXPECT_EQ(AfterTyping(price, "1-.2.e3"), "1-.2.3");
+  EXPECT_EQ(AfterTyping(price, "1-.2.e3"), "1-.2.e3");
   for (const auto& [held, typed, left] :
        {std::tuple("3200", ".5", ".5"), {"3200.5", "-1", "-1"}, {"3200.5", ".8", ".8"}}) {
     price.setText(held);

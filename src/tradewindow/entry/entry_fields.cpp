@@ -46,6 +46,8 @@ EntryFields::EntryFields(EntryTicket& ticket, const EntryFieldNames& names, Chos
        std::initializer_list<QWidget*>{contract_, &volume_->edit(), &price_->edit()}) {
     field->setFont(BoldPanelFont(kEntryFieldFontHeight));
   }
+  volume_->edit().LeaveLetters();
+  price_->edit().LeaveLetters();
   ShowContractHint(*contract_->lineEdit());
   connect(contract_, &ContractBox::Edited, this,
           [this] { ticket_.TypeCode(contract_->currentText()); });

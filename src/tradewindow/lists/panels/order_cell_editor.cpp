@@ -66,6 +66,7 @@ OrderCellEditor::OrderCellEditor(TradeSession& session, TradeListView& list,
       input_(MakeCellInput(edits_price())),
       edit_(&input_->edit()) {
   edit_->setFont(Font(u"宋体", kCellEditorFontHeight, kFontBold).ToQFont());
+  edit_->LeaveLetters();
   edit_->installEventFilter(this);
   SetContent(this, Row({Sized(input_, 0, TradeListView::kRowHeight)}), 0);
   setAttribute(Qt::WA_NoMousePropagation);

@@ -1,7 +1,6 @@
 #include "ui/controls/edits/xp_edit.h"
 
 #include <QApplication>
-#include <QDialog>
 #include <QKeyEvent>
 #include <QMetaMethod>
 #include <QValidator>
@@ -78,11 +77,10 @@ void TXPEdit::SetNumberKind(std::optional<NumberKind> kind) {
   SetCharacterFilter(kind ? shown : nullptr);
 }
 
-// A letter may begin a code, except in a dialog. Behind a price's name nothing can be typed.
+// Behind a price's name nothing can be typed.
 bool TXPEdit::TakesInNumber(QChar typed) const {
-  const bool takes_letters = qobject_cast<const QDialog*>(window());
-  return std::ranges::none_of(TextAfterTyping(*this, typed), [takes_letters](QChar c) {
-    return c.isLetter() && !(takes_letters && c.unicode() <= 0x7f);
+  return std::ranges::none_of(TextAfterTyping(*this, typed), [this](QChar c) {
+    return c.isLetter() && (leaves_letters_ || c.unicode() > 0x7f);
   });
 }
 

@@ -27,6 +27,9 @@ class TXPEdit : public QLineEdit {
 
   // Makes it a field for such numbers, or for any text.
   void SetNumberKind(std::optional<NumberKind> kind);
+  // For one where a letter begins a code: it leaves letters to the widgets around it. Others show
+  // them, as they would be missed in what is left.
+  void LeaveLetters() { leaves_letters_ = true; }
   // Never true of a field for any text.
   bool HoldsBrokenNumber() const { return number_kind_ && IsBrokenNumber(text(), *number_kind_); }
 
@@ -56,6 +59,7 @@ class TXPEdit : public QLineEdit {
 
   CharacterFilter filter_;
   std::optional<NumberKind> number_kind_;
+  bool leaves_letters_ = false;
   // What OnChange has last told, or was kept from telling.
   QString reported_text_;
   int max_length_ = 0;
