@@ -184,13 +184,15 @@ TEST_F(XPEdit, TypingReplacesWhatTheProgramWritesIntoTheFieldInUse) {
 
 TEST(NumberText, IsANumberOfSomeKindsOrBroken) {
   constexpr std::pair<const char*, int> cases[] = {
-      {"12", 3},    {" 7 ", 3},   {"-12", 2},    {"-1.5", 1}, {".5", 1},  {"3200.", 1},
+      {"12", 4},    {" 7 ", 4},   {"-12", 2},    {"-1.5", 1}, {".5", 2},  {"3200.", 2},
       {"0.3.3", 0}, {"3,150", 0}, {"al2704", 0}, {"1e5", 0},  {"inf", 0}, {"-", 0}};
   using enum NumberKind;
   for (const auto& [text, kinds] : cases) {
-    EXPECT_EQ(IsNumber(text, kCount) + IsNumber(text, kSigned) + IsNumber(text, kDecimal), kinds)
+    EXPECT_EQ(IsNumber(text, kCount) + IsNumber(text, kPercentage) + IsNumber(text, kSigned) +
+                  IsNumber(text, kDecimal),
+              kinds)
         << text;
-    EXPECT_EQ(IsBrokenNumber(text, kCount), kinds < 3) << text;
+    EXPECT_EQ(IsBrokenNumber(text, kCount), kinds < 4) << text;
     EXPECT_EQ(IsBrokenNumber(text), kinds == 0) << text;
   }
   for (const char* text : {"", "对手价"}) EXPECT_FALSE(IsBrokenNumber(text)) << text;

@@ -26,6 +26,8 @@ int CountHedgeChoices(GbkView product);
 // The distances of an automatic stop as the user sees them: the first two in ticks, or for an
 // option in per cent.
 struct AutoStopNumbers {
+  bool operator==(const AutoStopNumbers&) const = default;
+
   static AutoStopNumbers Of(const TradeProduct& product, size_t side);
   // Within what that side can lose or gain.
   AutoStop Limited(bool is_option, size_t side) const;

@@ -33,12 +33,10 @@ SpinEdit* MakeDistanceSpin(const char* edit_name, const char* up_down_name) {
   return MakeNumberSpin(edit_name, up_down_name, 0, kLargestProductDefault);
 }
 
-// A percentage may have a fraction.
-void ShowDistance(SpinEdit& spin, double distance, NumberKind kind = NumberKind::kCount) {
+void ShowDistance(SpinEdit& spin, double distance) {
   constexpr int kDigits = 10;
   spin.SetValue(static_cast<int>(std::min<double>(distance, kLargestProductDefault)));
-  spin.edit()->SetNumberKind(kind);
-  spin.edit()->setText(QString::number(distance, 'g', kDigits));
+  WriteInField(*spin.edit(), QString::number(distance, 'g', kDigits));
 }
 
 double TypedDistance(const SpinEdit& spin) { return Gbk(spin.edit()->text()).view().ToDouble(); }
@@ -61,28 +59,32 @@ AutoStopTab::AutoStopTab(const AccountDialog& dialog)
                    Stretch(), MakeButton("XPButton37", u"修改", this, &AutoStopTab::Apply)}),
               Grow(list_)}));
   connect(list_, &TXPListBox::OnDrawItem2, this, &AutoStopTab::DrawRow);
-  // OK stores the fields for the chosen row, so they follow it however it came to be chosen.
-  connect(list_, &QListWidget::itemSelectionChanged, this, [this] {
-    if (Chosen()) ShowChosen();
-  });
+  connect(list_, &QListWidget::itemSelectionChanged, this, &AutoStopTab::EditChosen);
   ShowChosen();
 }
 
+bool AutoStopTab::AcceptsTyped() const {
+  if (!TradeSettingsTab::AcceptsTyped()) return false;
+  const std::optional<AutoStop> stop = ChangedStop();
+  if (!stop || !TrailsWithoutStopLoss(*stop)) return true;
+  ShowError("浮动止损必须与止损配合使用，请填写止损数值。  ");
+  return false;
+}
+
 bool AutoStopTab::StoreTyped() {
-  const std::optional<Side> chosen = Chosen();
-  if (!chosen || TrailsWithoutStopLoss(TypedStop(*chosen))) return true;
-  return ChangeProduct(account()->contracts(), chosen->code, [&](ProductDefaults& defaults) {
-    defaults.auto_stops.at(chosen->side) = TypedStop(*chosen);
-  });
+  KeepTyped();
+  bool saved = true;
+  for (const auto& [place, stop] : std::exchange(typed_, {})) {
+    saved &= ChangeProduct(account()->contracts(), place.first, [&](ProductDefaults& defaults) {
+      defaults.auto_stops.at(place.second) = stop;
+    });
+  }
+  return saved;
 }
 
 void AutoStopTab::Apply() {
-  const std::optional<Side> chosen = Chosen();
-  if (!chosen) return ShowInformation("请先选择合约。  ");
-  if (!HasWholeNumbers(*this)) return;
-  if (TrailsWithoutStopLoss(TypedStop(*chosen))) {
-    return ShowError("浮动止损必须与止损配合使用，请填写止损数值。  ");
-  }
+  if (!Chosen()) return ShowInformation("请先选择合约。  ");
+  if (!AcceptsTyped()) return;
   const bool saved = StoreTyped();
   ShowRows();
   ShowChosen();
@@ -94,8 +96,9 @@ void AutoStopTab::ResetAll() {
   const bool saved = ChangeAllProducts(account()->contracts(),
                                        [](ProductDefaults& defaults) { defaults.auto_stops = {}; });
   list_->clearSelection();
-  ShowProducts();
   ShowChosen();
+  typed_.clear();
+  ShowProducts();
   ReportSave(saved);
 }
 
@@ -104,19 +107,38 @@ std::optional<AutoStopTab::Side> AutoStopTab::SideAt(int row) const {
   if (row < 0 || side > ProductDefaults::kShort || !account()) return std::nullopt;
   const Gbk& code = codes_.at(row / kRowsOfProduct);
   const TradeProduct* product = FindProduct(account()->contracts(), code);
-  return product ? std::optional<Side>({code, *product, side}) : std::nullopt;
+  if (!product) return std::nullopt;
+  Side found{code, *product, side};
+  if (const auto typed = typed_.find({code, side}); typed != typed_.end()) {
+    found.product.defaults.auto_stops.at(side) = typed->second;
+  }
+  return found;
 }
 
-AutoStop AutoStopTab::TypedStop(const Side& side) const {
-  const AutoStopNumbers typed{TypedDistance(*stop_loss_), TypedDistance(*take_profit_),
-                              TypedDistance(*trailing_)};
-  return typed.Limited(side.product.is_option, side.side);
+AutoStopNumbers AutoStopTab::TypedNumbers() const {
+  return {TypedDistance(*stop_loss_), TypedDistance(*take_profit_), TypedDistance(*trailing_)};
+}
+
+std::optional<AutoStop> AutoStopTab::ChangedStop() const {
+  const std::optional<Side> edited = SideAt(edited_row_);
+  if (!edited) return std::nullopt;
+  const AutoStop typed = TypedNumbers().Limited(edited->product.is_option, edited->side);
+  return typed == offered_ ? std::nullopt : std::optional(typed);
+}
+
+void AutoStopTab::KeepTyped() {
+  const std::optional<AutoStop> stop = ChangedStop();
+  if (!stop) return;
+  const Side edited = *SideAt(edited_row_);
+  offered_ = typed_[{edited.code, edited.side}] = *stop;
+  ShowRows();
 }
 
 void AutoStopTab::ShowProducts() {
   if (!account()) return;
   std::vector<Gbk> codes = ListProductCodes(account()->contracts());
   if (codes != codes_) {
+    KeepTyped();
     codes_ = std::move(codes);
     list_->clear();
     ShowChosen();
@@ -154,8 +176,18 @@ void AutoStopTab::DrawRow(Canvas& canvas, int row, const Rect& rect, ItemState s
   if (is_marked) canvas.FocusFrame(rect);
 }
 
+void AutoStopTab::EditChosen() {
+  if (!Chosen() || !LetsGoOfRow(*list_, edited_row_)) return;
+  KeepTyped();
+  // What was typed before any was chosen is for the first that is.
+  const AutoStopNumbers unplaced = edited_row_ < 0 ? TypedNumbers() : AutoStopNumbers();
+  ShowChosen();
+  if (unplaced != AutoStopNumbers()) ShowNumbers(unplaced);
+}
+
 void AutoStopTab::ShowChosen() {
   const std::optional<Side> chosen = Chosen();
+  edited_row_ = chosen ? ChosenSettingsRow(*list_) : -1;
   product_->setText(chosen ? chosen->code.ToQString() : "------");
   side_->setText(chosen ? AutoStopSideName(chosen->side) : "--");
   const bool is_long = chosen && chosen->side == ProductDefaults::kLong;
@@ -165,10 +197,16 @@ void AutoStopTab::ShowChosen() {
   const char* unit = by_percent ? "％" : "价位";
   after_loss_->setText(Format("%s止损，调整", unit));
   after_profit_->setText(Format("%s止盈。浮动止损为", unit));
-  const auto stop = chosen ? AutoStopNumbers::Of(chosen->product, chosen->side) : AutoStopNumbers();
-  const NumberKind kind = by_percent ? NumberKind::kDecimal : NumberKind::kCount;
-  ShowDistance(*stop_loss_, stop.stop_loss, kind);
-  ShowDistance(*take_profit_, stop.take_profit, kind);
+  for (const SpinEdit* distance : {stop_loss_, take_profit_}) {
+    distance->edit()->SetNumberKind(by_percent ? NumberKind::kPercentage : NumberKind::kCount);
+  }
+  ShowNumbers(chosen ? AutoStopNumbers::Of(chosen->product, chosen->side) : AutoStopNumbers());
+  offered_ = TypedNumbers().Limited(by_percent, chosen ? chosen->side : 0);
+}
+
+void AutoStopTab::ShowNumbers(const AutoStopNumbers& stop) {
+  ShowDistance(*stop_loss_, stop.stop_loss);
+  ShowDistance(*take_profit_, stop.take_profit);
   ShowDistance(*trailing_, stop.trailing);
 }
 

@@ -1,6 +1,7 @@
-// The tab 自动止损止盈: the stops that an opening fill arms, for each product and side. A change is
-// stored at once.
+// The tab 自动止损止盈: the stops that an opening fill arms, for each product and side.
 #pragma once
+
+#include <map>
 
 #include "tradesession/settings/product_sheet.h"
 #include "tradewindow/settings/settings_list.h"
@@ -15,6 +16,7 @@ class AutoStopTab : public TradeSettingsTab {
   void Enter() override { ShowProducts(); }
   bool CanResetAll() const override { return true; }
   void ResetAll() override;
+  bool AcceptsTyped() const override;
   bool StoreTyped() override;
 
  private:
@@ -24,17 +26,28 @@ class AutoStopTab : public TradeSettingsTab {
     size_t side;
   };
 
-  // Nothing for a row between two products, and for a product that has gone.
+  // With what was typed for it. Nothing for a row between two products, and for a product that has
+  // gone.
   std::optional<Side> SideAt(int row) const;
   std::optional<Side> Chosen() const { return SideAt(ChosenSettingsRow(*list_)); }
-  AutoStop TypedStop(const Side& side) const;
+  AutoStopNumbers TypedNumbers() const;
+  // What the fields hold for the edited row, if the user has changed it.
+  std::optional<AutoStop> ChangedStop() const;
+  void KeepTyped();
   void ShowProducts();
   void ShowRows();
   void DrawRow(Canvas& canvas, int row, const Rect& rect, ItemState state) const;
+  void EditChosen();
   void ShowChosen();
+  void ShowNumbers(const AutoStopNumbers& stop);
   void Apply();
 
   std::vector<Gbk> codes_;
+  // Whose stop the fields hold, or -1, and what they showed at first.
+  int edited_row_ = -1;
+  AutoStop offered_;
+  // By product and side, and not stored yet.
+  std::map<std::pair<Gbk, size_t>, AutoStop> typed_;
   TXPListBox* list_ = MakeSettingsList("XPListBox2", 0);
   QLabel* product_ = Named("Label52", MakeLabel({}));
   QLabel* side_ = Named("Label53", MakeLabel({}));

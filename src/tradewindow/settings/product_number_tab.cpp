@@ -84,7 +84,9 @@ void ProductNumberTab::ShowRows() {
 
 void ProductNumberTab::EditChosen() {
   const int row = ChosenSettingsRow(*list_);
-  if (row < 0) return;
+  const auto edited = std::ranges::find(codes_, edited_);
+  const int edited_row = edited == codes_.end() ? -1 : static_cast<int>(edited - codes_.begin());
+  if (row < 0 || !LetsGoOfRow(*list_, edited_row)) return;
   KeepTyped();
   Offer(codes_.at(row));
   if (const auto unplaced = typed_.extract(Gbk())) Edit(edited_, unplaced.mapped());
@@ -102,7 +104,7 @@ bool ProductNumberTab::StoreTyped() {
 
 // Also a number that was only shown, in place of one that the editor cannot show.
 void ProductNumberTab::Apply() {
-  if (!account() || edited_.empty() || !HasWholeNumbers(*this)) return;
+  if (!account() || edited_.empty() || !AcceptsTyped()) return;
   if (const std::optional<int> value = TakeEdited()) typed_[edited_] = *value;
   const bool saved = StoreTyped();
   Offer(edited_);

@@ -28,4 +28,10 @@ void ShowSettingsRows(TXPListBox& list, const QStringList& texts) {
   list.SetWidestText(widest);
 }
 
+void ChooseSettingsRow(TXPListBox& list, int row) {
+  const QSignalBlocker silent(list);
+  list.clearSelection();
+  if (QListWidgetItem* item = list.item(row)) item->setSelected(true);
+}
+
 }  // namespace vexa

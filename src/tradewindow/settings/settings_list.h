@@ -13,5 +13,7 @@ TXPListBox* MakeSettingsList(const char* name, int columns);
 void ShowSettingsRows(TXPListBox& list, const QStringList& texts);
 // -1 for none.
 inline int ChosenSettingsRow(const TXPListBox& list) { return list.SelectedRows().value(0, -1); }
+// Raises no signal and does not scroll.
+void ChooseSettingsRow(TXPListBox& list, int row);
 
 }  // namespace vexa

@@ -10,7 +10,6 @@
 #include "tradewindow/settings/product_number_tab.h"
 #include "tradewindow/settings/shortcut_tab.h"
 #include "tradewindow/settings/task_tabs.h"
-#include "ui/controls/edits/field_keyboard.h"
 #include "ui/controls/tabs/xp_tab_control.h"
 
 namespace vexa {
@@ -67,7 +66,7 @@ TradeSettingsTab& TOptionDlg::current_tab() const { return TabAt(tabs_->TabIndex
 void TOptionDlg::ShowChosenTab() {
   const int chosen = tabs_->TabIndex();
   tabs_->SetTabIndex(pages_->currentIndex());
-  if (!HasWholeNumbers(*pages_->currentWidget())) return;
+  if (!current_tab().AcceptsTyped()) return;
   tabs_->SetTabIndex(chosen);
   columns_->AcceptWidth();
   pages_->setCurrentWidget(&current_tab());
@@ -86,7 +85,7 @@ bool TOptionDlg::SaveSettings(TradeAccount& account) const {
 }
 
 bool TOptionDlg::Commit() {
-  if (!account() || !HasWholeNumbers(*this)) return false;
+  if (!account() || !current_tab().AcceptsTyped()) return false;
   columns_->AcceptWidth();
   if (const std::optional<QString> objection = layouts_.CheckColumnLayouts()) {
     ShowInformation(*objection);

@@ -2,6 +2,8 @@
 
 #include "core/settings/setting_changes.h"
 #include "orderentry/panel_look.h"
+#include "tradewindow/settings/settings_list.h"
+#include "ui/controls/edits/field_keyboard.h"
 
 namespace vexa {
 namespace {
@@ -13,6 +15,17 @@ constexpr int kSettingLineSpacing = 10;
 TradeSettingsTab::TradeSettingsTab(const AccountDialog& dialog, const char* name)
     : dialog_(dialog) {
   Named(name, this);
+}
+
+bool TradeSettingsTab::AcceptsTyped() const { return HasWholeNumbers(*this); }
+
+// The old row is there again under the box that tells why.
+bool TradeSettingsTab::LetsGoOfRow(TXPListBox& list, int edited) const {
+  const int chosen = ChosenSettingsRow(list);
+  ChooseSettingsRow(list, edited);
+  if (!AcceptsTyped()) return false;
+  ChooseSettingsRow(list, chosen);
+  return true;
 }
 
 void TradeSettingsTab::SetLines(LayoutItems lines, const char16_t* note) {

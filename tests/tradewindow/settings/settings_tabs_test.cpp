@@ -2,6 +2,7 @@
 #include "core/settings/configure_mgr.h"
 #include "tradewindow/settings/order_keys_page.h"
 #include "tradewindow/settings/settings_fixture.h"
+#include "tradewindow/settings/settings_list.h"
 
 namespace vexa {
 namespace {
@@ -9,6 +10,8 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::SizeIs;
+
+constexpr char kTrailsAlone[] = "浮动止损必须与止损配合使用，请填写止损数值。  ";
 
 TEST_F(TradeSettingsTest, AutomaticStopsAreLimitedCheckedAndStoredBySide) {
   Open();
@@ -23,8 +26,9 @@ TEST_F(TradeSettingsTest, AutomaticStopsAreLimitedCheckedAndStoredBySide) {
   Press(page, "XPButton37");
   change("rb      买", "0", "5", "3");
   Press(page, "XPButton37");
-  EXPECT_THAT(TakeBoxes(),
-              ElementsAre("请先选择合约。  ", "浮动止损必须与止损配合使用，请填写止损数值。  "));
+  EXPECT_THAT(TakeBoxes(), ElementsAre("请先选择合约。  ", kTrailsAlone));
+  TypeOver(page, "XPEdit22", "0");
+  TypeOver(page, "XPEdit23", "0");
 
   change("-C-  买", "150", "150", "2");
   Press(page, "XPButton37");
@@ -40,6 +44,37 @@ TEST_F(TradeSettingsTest, AutomaticStopsAreLimitedCheckedAndStoredBySide) {
   Press(*dialog_, "XPButton5");
   EXPECT_EQ(Stored("AutoSellStop", "rb"), "0,0,0");
   EXPECT_EQ(account().contracts().FindTradableContract("m2605-C-3000")->auto_stops[0], AutoStop());
+}
+
+TEST_F(TradeSettingsTest, AnAutomaticStopStaysWithTheRowThatItWasTypedForOrIsRefused) {
+  Open();
+  QWidget& page = Tab("自动止损止盈");
+  const auto& list = Find<TXPListBox>(page, "XPListBox2");
+  TypeOver(page, "XPEdit20", "7");
+  ClickListRow(page, "XPListBox2", "rb      买");
+  EXPECT_EQ(ControlText(page, "XPEdit20"), "7") << "typed before any was chosen";
+  ClickListRow(page, "XPListBox2", "rb      卖");
+  EXPECT_EQ(ControlText(page, "XPEdit20"), "0");
+  for (const auto& [field, typed, refusal] : {std::tuple("XPEdit20", "1.5", kBrokenNumberText),
+                                              {"XPEdit20", "-3", kBrokenNumberText},
+                                              {"XPEdit23", "4", kTrailsAlone}}) {
+    TypeOver(page, field, typed);
+    ClickListRow(page, "XPListBox2", "IF      买");
+    Tab("默认开仓手数");
+    Ok();
+    EXPECT_THAT(TakeBoxes(), ElementsAre(refusal, refusal, refusal));
+    EXPECT_TRUE(list.Text(ChosenSettingsRow(list)).contains("rb      卖"));
+    TypeOver(page, field, "0");
+  }
+  TypeOver(page, "XPEdit20", "9");
+  ClickListRow(page, "XPListBox2", "-C-  买");
+  TypeOver(page, "XPEdit20", "-3");
+  Ok();
+  EXPECT_THAT(TakeBoxes(), ElementsAre(kBrokenNumberText));
+  TypeOver(page, "XPEdit20", "2.5");
+  Ok();
+  EXPECT_EQ(Stored("AutoBuyStop", "rb") + ' ' + Stored("AutoSellStop", "rb"), "7,0,0 9,0,0");
+  EXPECT_EQ(Stored("AutoBuyStop", "m2605-C-"), "2.50,0.00,0");
 }
 
 TEST_F(TradeSettingsTest, OkKeepsTheAutomaticStopOfARowThatWasChosenWithoutALeftClick) {
@@ -97,6 +132,11 @@ TEST_F(TradeSettingsTest, ANumberStaysWithTheProductThatItWasTypedFor) {
   TypeOver(page, "XPEdit16", "7");
   ClickListRow(page, "XPListBox1", "rb : ");
   EXPECT_EQ(ControlText(page, "XPEdit16"), "7") << "typed before any was chosen";
+  TypeText("1.5");
+  ClickListRow(page, "XPListBox1", "IF : ");
+  EXPECT_THAT(TakeBoxes(), ElementsAre(kBrokenNumberText));
+  EXPECT_EQ(ControlText(page, "XPEdit16"), "1.5");
+  TypeText("7");
   ClickListRow(page, "XPListBox1", "IF : ");
   TypeText("17");
   ClickListRow(page, "XPListBox1", "cu : ");

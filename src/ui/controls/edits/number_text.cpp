@@ -14,7 +14,9 @@ bool IsNameCharacter(QChar c) { return c.isSpace() || (c.isLetter() && c.unicode
 bool IsNumber(const QString& text, NumberKind kind) {
   // By NumberKind.
   static const QRegularExpression patterns[] = {
-      QRegularExpression(R"(^\s*[0-9]+\s*$)"), QRegularExpression(R"(^\s*-?[0-9]+\s*$)"),
+      QRegularExpression(R"(^\s*[0-9]+\s*$)"),
+      QRegularExpression(R"(^\s*([0-9]+\.?[0-9]*|\.[0-9]+)\s*$)"),
+      QRegularExpression(R"(^\s*-?[0-9]+\s*$)"),
       QRegularExpression(R"(^\s*-?([0-9]+\.?[0-9]*|\.[0-9]+)\s*$)")};
   return patterns[static_cast<int>(kind)].match(text).hasMatch();
 }

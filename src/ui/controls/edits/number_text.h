@@ -6,8 +6,9 @@
 
 namespace vexa {
 
-// A count, such as lots, is digits only. The others may have a minus sign, and the last a point.
-enum class NumberKind { kCount, kSigned, kDecimal };
+// A count, such as lots, is digits only, and a percentage may have a point. The others may have a
+// minus sign, and the last both.
+enum class NumberKind { kCount, kPercentage, kSigned, kDecimal };
 
 // Spaces around it do not matter.
 bool IsNumber(const QString& text, NumberKind kind);
