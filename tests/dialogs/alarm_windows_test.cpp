@@ -96,16 +96,16 @@ TEST_F(AlarmWindows, TypedLimitsGoIntoTheFieldOfTheirBox) {
     }
     TypeText("900");
     Click(*dialog.findChild<QWidget*>("Edit_Amount"));
-    TypeText("1.5.5");
+    TypeText("1.5");
     dialog.accept();
     EXPECT_TRUE(dialog.isVisible());
-    TypeText(".5");
+    TypeText("2");
     dialog.accept();
   });
   desk_.AddAlarmFor(page_.window(), TestStore::Stock("010101"));
   ASSERT_EQ(alarms().size(), 1u);
   EXPECT_EQ(prompts_.TakeTexts().size(), 1);
-  EXPECT_EQ(alarms()[0].limits[kAmountOrInterest], 0.5f);
+  EXPECT_EQ(alarms()[0].limits[kAmountOrInterest], 2);
   EXPECT_EQ(alarms()[0].limits[kDayVolume], 900);
   EXPECT_EQ(alarms()[0].limits[kUpperPrice], 70);
   EXPECT_EQ(alarms()[0].limits[kLowerPrice], 60);

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "support/platform/scripted_prompts.h"
 #include "support/ui/user.h"
 
 namespace vexa {
@@ -37,6 +38,21 @@ TEST(Dialog, EnterCommitsUnlessTheDialogRefuses) {
   PressKey(Qt::Key_Return);
   EXPECT_FALSE(dialog.isVisible());
   EXPECT_EQ(dialog.result(), QDialog::Accepted);
+}
+
+TEST(Dialog, OkRefusesWhatIsNoWholeNumber) {
+  ScriptedPrompts prompts;
+  ProxyDialog dialog;
+  dialog.host->setText("10.0.0.1");
+  dialog.use_proxy->click();
+  dialog.port->edit()->setFocus();
+  TypeText("80.5");
+  PressKey(Qt::Key_Return);
+  EXPECT_EQ(prompts.TakeTexts(), QStringList(kBrokenNumberText));
+  EXPECT_TRUE(dialog.isVisible());
+  TypeText("80");
+  PressKey(Qt::Key_Return);
+  EXPECT_FALSE(dialog.isVisible());
 }
 
 TEST(Dialog, EscapeClicksTheCancelButton) {

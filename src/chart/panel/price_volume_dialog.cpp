@@ -3,7 +3,6 @@
 #include "platform/gui/modal.h"
 #include "platform/os/prompt.h"
 #include "ui/controls/edits/date_time_picker.h"
-#include "ui/controls/edits/field_keyboard.h"
 #include "ui/controls/edits/number_spin.h"
 #include "views/modal_scope.h"
 #include "views/records/stored_names.h"
@@ -81,7 +80,6 @@ PriceVolumeRange TPriceVolumeSettingDialog::Entered() const {
 }
 
 bool TPriceVolumeSettingDialog::Commit() {
-  if (!HasWholeNumbers(*this)) return false;
   if (!FindStockByText(stock_text_)) {
     reject();
     return false;

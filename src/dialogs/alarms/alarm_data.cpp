@@ -16,8 +16,8 @@ AlarmData AlarmData::On(STKPTR stock) {
 QString AlarmData::LimitText(AlarmCondition condition) const {
   if (!Has(condition)) return {};
   const IDS* record = GetNameRecord(stock);
-  const bool is_price = condition == kUpperPrice || condition == kLowerPrice;
-  return QString::number(limits[condition], 'f', is_price && record ? record->decimals : 0);
+  const int decimals = IsPriceLimit(condition) && record ? record->decimals : 0;
+  return QString::number(limits[condition], 'f', decimals);
 }
 
 }  // namespace vexa

@@ -31,6 +31,11 @@ inline constexpr AlarmConditionInfo kAlarmConditions[] = {
     {kAmountOrInterest, 0x40, "持仓（金额）上限", "金额/持仓上限", "Edit_Amount"},
 };
 
+// The others are whole numbers.
+constexpr bool IsPriceLimit(AlarmCondition condition) {
+  return condition == kUpperPrice || condition == kLowerPrice;
+}
+
 inline constexpr float kNoLimit = std::numeric_limits<float>::quiet_NaN();
 
 // By AlarmCondition.

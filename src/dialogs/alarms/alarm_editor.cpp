@@ -70,8 +70,8 @@ bool TModifyAlert::eventFilter(QObject* box, QEvent* event) {
 QGridLayout* TModifyAlert::MakeConditionRows() {
   std::array<TXPCheckBox*, std::size(kAlarmConditions)> boxes;
   for (const AlarmConditionInfo& info : kAlarmConditions) {
-    TXPEdit* edit = limit_edits_[info.condition] = Make<TXPPriceEdit>(info.edit_name);
-    edit->SetMaxLength(kMaxLimitLength);
+    TXPEdit* edit = limit_edits_[info.condition] = MakeEdit(info.edit_name, kMaxLimitLength);
+    edit->SetNumberKind(IsPriceLimit(info.condition) ? NumberKind::kDecimal : NumberKind::kCount);
     edit->setText(alarm_.LimitText(info.condition));
     const QByteArray name = "CheckBox" + QByteArray::number(info.condition + 1);
     TXPCheckBox* box = boxes[info.condition] =
@@ -92,7 +92,6 @@ QGridLayout* TModifyAlert::MakeConditionRows() {
 }
 
 bool TModifyAlert::Commit() {
-  if (!HasWholeNumbers(*this)) return false;
   AlarmData edited{.stock = alarm_.stock, .market = alarm_.market, .code = alarm_.code};
   for (size_t i = 0; i < limit_edits_.size(); ++i) {
     const Gbk text(limit_edits_[i]->text().trimmed());

@@ -84,7 +84,8 @@ void ChartPage::LimitTo(ViewType type, STKPTR stock) {
 }
 
 QString ChartPage::Complaint() const {
-  if (!full_) return {};
+  const QString broken_number = OptionPage::Complaint();
+  if (!full_ || !broken_number.isEmpty()) return broken_number;
   const std::vector<Gbk> main = FormulaNamesOf(*main_formulas_);
   if (main.empty() || main.front().empty()) return "主图指标不能为空。  ";
   for (const QString& complaint : {

@@ -15,6 +15,11 @@ void OptionPage::Load(bool system_only) {
   }
 }
 
+QString OptionPage::Complaint() const {
+  const QList<TXPEdit*> fields = findChildren<TXPEdit*>();
+  return std::ranges::any_of(fields, &TXPEdit::HoldsBrokenNumber) ? kBrokenNumberText : QString();
+}
+
 bool OptionPage::Save() const {
   return std::ranges::all_of(fields_, [this](const Field& field) {
     return !field.control->isVisibleTo(this) || field.save();
@@ -70,6 +75,7 @@ SpinEdit* OptionPage::InstantZoom(const char* edit_name, const char* up_down_nam
                                   std::function<bool()> restorable) {
   SpinEdit* spin = MakeSpinEdit(edit_name, up_down_name, 0, kLargestZoom);
   connect(spin, &SpinEdit::OnChange, this, [spin, setting, apply = std::move(apply)] {
+    if (spin->edit()->HoldsBrokenNumber()) return;
     const int zoom = std::clamp(Gbk(spin->edit()->text()).view().ToInt(), 0, kLargestZoom);
     if (spin->edit()->text() != QString::number(zoom)) return spin->SetValue(zoom);
     if (setting.Set(zoom)) apply();

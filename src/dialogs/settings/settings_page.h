@@ -19,7 +19,7 @@ class OptionPage : public QWidget {
   // With `system_only`, the shipped values.
   void Load(bool system_only);
   // What is wrong with the page's entries; empty when they can be saved.
-  virtual QString Complaint() const { return {}; }
+  virtual QString Complaint() const;
   // Leaves out the controls that the page hides.
   [[nodiscard]] bool Save() const;
 

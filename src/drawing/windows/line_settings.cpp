@@ -4,7 +4,6 @@
 #include "drawing/windows/line_manager_page.h"
 #include "platform/os/format.h"
 #include "platform/os/prompt.h"
-#include "ui/controls/edits/field_keyboard.h"
 #include "ui/controls/tabs/xp_tab_control.h"
 
 namespace vexa {
@@ -64,7 +63,7 @@ QWidget* TLineSettings::LayOutRatios(RatioGroup& group, const QString& name, QSt
   return Group(title, grid);
 }
 
-bool TLineSettings::Commit() { return HasWholeNumbers(*this) && SaveRatios(&RatioGroup::Text); }
+bool TLineSettings::Commit() { return SaveRatios(&RatioGroup::Text); }
 
 void TLineSettings::RestoreRatios() {
   if (!SaveRatios([](const RatioGroup& group) { return Gbk(group.setting.fallback); })) return;

@@ -189,7 +189,7 @@ void TSetConditionOrderDlg::Focus(ConditionField field) {
 }
 
 bool TSetConditionOrderDlg::Commit() {
-  if (!account() || !HasWholeNumbers(*this)) return false;
+  if (!account()) return false;
   const QPointer<QWidget> alive(this);
   const ConditionSheet::Outcome outcome = sheet_->Submit(Terms(), full_view_);
   if (alive && account() && outcome.field) Focus(*outcome.field);

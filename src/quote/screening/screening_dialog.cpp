@@ -28,8 +28,11 @@ constexpr int kMonthsOfQuarter = 3;
 
 static_assert(ScreeningRun::kFullProgress == TVXProgressForm::kMaximum);
 
-SpinEdit* MakeCriterionField(const char* edit, const char* up_down, int min, int max) {
-  return Sized(MakeSpinEdit(edit, up_down, min, max), kScreeningFieldWidth);
+SpinEdit* MakeCriterionField(const char* edit, const char* up_down, int min, int max,
+                             NumberKind kind = NumberKind::kDecimal) {
+  SpinEdit* field = MakeSpinEdit(edit, up_down, min, max);
+  field->edit()->SetNumberKind(kind);
+  return Sized(field, kScreeningFieldWidth);
 }
 
 // As it was typed: it may have a fraction, or lie outside the arrows' range.
@@ -79,7 +82,7 @@ TOptionFilterForm::TOptionFilterForm(QWidget* owner)
     : Dialog(owner, "OptionFilterForm", u"期权筛选"),
       volume_percent_(MakeCriterionField("XPEdit1", "XPUpDown1", 0, kMostPercent)),
       open_interest_percent_(MakeCriterionField("XPEdit2", "XPUpDown2", 0, kMostPercent)),
-      steps_(MakeCriterionField("XPEdit3", "XPUpDown3", 0, kMostSteps)),
+      steps_(MakeCriterionField("XPEdit3", "XPUpDown3", 0, kMostSteps, NumberKind::kSigned)),
       premium_limit_(MakeCriterionField("XPEdit4", "XPUpDown4", -kMostPremium, kMostPremium)) {
   setWindowFlag(Qt::WindowStaysOnTopHint);
   underlyings_->SetColumns(kUnderlyingColumns);

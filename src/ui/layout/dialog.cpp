@@ -2,6 +2,8 @@
 
 #include <QKeyEvent>
 
+#include "ui/controls/edits/field_keyboard.h"
+
 namespace vexa {
 
 TXPButton* MakeOkButton(const char* name, QStringView caption) {
@@ -29,7 +31,7 @@ Dialog::Dialog(QWidget* owner, const char* name, QStringView title) : QDialog(ow
 
 void Dialog::accept() {
   const QPointer<Dialog> alive(this);
-  if (Commit() && alive) QDialog::accept();
+  if (HasWholeNumbers(*this) && Commit() && alive) QDialog::accept();
 }
 
 void Dialog::SetLayout(LayoutItem content, QSize client_size) {

@@ -49,7 +49,8 @@ class Dialog : public QDialog {
   // The user cannot resize the dialog. It has `client_size`, or more where its content needs it.
   void SetLayout(LayoutItem content, QSize client_size = {});
 
-  // What OK does. Returning false, after telling the user why, keeps the dialog open.
+  // What OK does once all numbers are such. Returning false, after telling the user why, keeps the
+  // dialog open.
   virtual bool Commit() { return true; }
 
   void keyPressEvent(QKeyEvent* event) override;

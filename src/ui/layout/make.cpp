@@ -85,8 +85,9 @@ SpinEdit* MakeSpinEdit(const char* edit_name, const char* up_down_name, int min,
   up_down->SetRange(min, max);
   const Font font;
   const int text = std::max(font.Width(QString::number(min)), font.Width(QString::number(max)));
-  return Sized(new SpinEdit(MakeEdit(edit_name), up_down),
-               std::max(text + kSpinEditPadding, kNarrowestSpinEdit));
+  TXPEdit* edit = MakeEdit(edit_name);
+  edit->SetNumberKind(min < 0 ? NumberKind::kSigned : NumberKind::kCount);
+  return Sized(new SpinEdit(edit, up_down), std::max(text + kSpinEditPadding, kNarrowestSpinEdit));
 }
 
 void EnableWith(QAbstractButton* button, std::initializer_list<QWidget*> dependents) {

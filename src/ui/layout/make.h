@@ -81,7 +81,8 @@ class SpinEdit : public QWidget {
   TXPUpDown* up_down_;
 };
 
-// Wide enough for any number of the range. It starts at 0, or as near as the range allows.
+// For whole numbers, which are negative only if the range has a use for that, and wide enough for
+// any of it. It starts at 0, or as near as the range allows.
 SpinEdit* MakeSpinEdit(const char* edit_name, const char* up_down_name, int min, int max);
 
 // Keeps `dependents` enabled while `button` is checked. A click on a grey one clicks the button.

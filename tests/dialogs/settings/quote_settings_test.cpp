@@ -165,6 +165,17 @@ TEST_F(QuoteOptions, RestoringAndCancellingKeepsOnlyWhatAppliesAtOnce) {
   EXPECT_EQ(kHollowCandles.Get(), 0);
 }
 
+TEST_F(QuoteOptions, AZoomThatIsNoNumberStaysAndBringsOkBackToItsPage) {
+  Open({.page = OptionsPage::kQuotes});
+  Edit("XPEditF3").setFocus();
+  TypeText("1.5");
+  EXPECT_EQ(Edit("XPEditF3").text(), "1.5");
+  Find<TXPListBox>(*dialog_, "XPListBox1").setCurrentRow(0);
+  EXPECT_FALSE(PressOk());
+  EXPECT_EQ(prompts_.TakeTexts(), QStringList(kBrokenNumberText));
+  EXPECT_TRUE(Edit("XPEditF3").isVisible());
+}
+
 TEST_F(QuoteOptions, EachCategoryKeepsItsOwnItemsAndNames) {
   Open({.page = OptionsPage::kCharts});
   EXPECT_EQ(Items().count(), 40);

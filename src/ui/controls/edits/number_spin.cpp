@@ -10,11 +10,7 @@ constexpr int kNumberSpinWidth = 62;
 }  // namespace
 
 SpinEdit* MakeNumberSpin(const char* edit_name, const char* up_down_name, int min, int max) {
-  auto* up_down = Make<TXPUpDown>(up_down_name);
-  up_down->SetRange(min, max);
-  TXPEdit* edit = MakeEdit(edit_name);
-  edit->SetNumberKind(min < 0 ? NumberKind::kSigned : NumberKind::kCount);
-  return Sized(new SpinEdit(edit, up_down), kNumberSpinWidth);
+  return Sized(MakeSpinEdit(edit_name, up_down_name, min, max), kNumberSpinWidth);
 }
 
 int TypedNumber(const SpinEdit& spin) { return Gbk(spin.edit()->text()).view().ToInt(); }

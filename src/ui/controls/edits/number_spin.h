@@ -5,7 +5,7 @@
 
 namespace vexa {
 
-// For whole numbers, which are negative only if the range has a use for that.
+// Of one width, whatever the range.
 SpinEdit* MakeNumberSpin(const char* edit_name, const char* up_down_name, int min, int max);
 
 // The number that the text begins with, or 0.
