@@ -30,6 +30,8 @@ class OrderPanelHost {
   virtual void FollowTradeContract(GbkView code) = 0;
   // Runs the dialog.
   virtual void CreateConditionOrder(const ConditionDraft& draft) = 0;
+  // A panel has sent an order, and with it what a row has prepared is over.
+  virtual void EndPreparedOrder() = 0;
   // The last floating panel has closed, so a collapsed order area is wanted again.
   virtual void ExpandOrderArea() = 0;
 };

@@ -200,6 +200,7 @@ void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording) {
   order.ticket.hedge = GetHedge();
   const QPointer<TOrderPanel> alive(this);
   if (!PlacePanelOrder(session(), order, wording) || !alive) return;
+  manager_.OnOrderSent();
   close_prepared_ = false;
 
   // A contract that came under the question keeps what it came with.

@@ -179,6 +179,10 @@ void OrderPanelMgr::OpenConditionOrder(const ConditionDraft& draft) {
   if (host_ && session_.AccountForOrders()) host_->CreateConditionOrder(draft);
 }
 
+void OrderPanelMgr::OnOrderSent() {
+  if (host_) host_->EndPreparedOrder();
+}
+
 void OrderPanelMgr::NotifyTradeWindowShown(bool shown) {
   trade_window_shown_ = shown;
   ForEachPanel([shown](TOrderPanel& panel) { panel.OnTradeWindowShown(shown); });

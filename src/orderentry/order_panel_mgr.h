@@ -78,6 +78,7 @@ class OrderPanelMgr : private TradeObserver {
   // The quotes that they need have changed.
   void WatchPanelContracts();
   void OpenConditionOrder(const ConditionDraft& draft);
+  void OnOrderSent();
 
  private:
   void PickActivePanel();

@@ -238,6 +238,21 @@ TEST_F(TradeEntryJourney, ADoubleClickedHedgeIsClosedAsOneThoughTheViewFollows) 
   EXPECT_THAT(Sent(), ElementsAre("rb2605 卖出平仓 保值 +0 x5"));
 }
 
+TEST_F(TradeEntryJourney, TheBarOpensNoHedgeOnceThePanelHasClosedIt) {
+  PresetTradeSetting("Config", "ExpressOrder", "1");
+  PresetTradeSetting("Script", "FloatUI", "1");
+  terminal_.simulator().WithBroker([](SimBroker& broker) {
+    broker.Hold(kTraderAccount, {"rb2605", PositionDirection::kLong, HedgeFlag::kHedge, 5, 3000});
+  });
+  LogIn();
+  QuoteRebar();
+  DoubleClickTopRow("XPListView3");
+  Click(Find<QWidget>(*manager().GetActivePanel(), "XPButton6"));
+  DrainEvents();
+  ClickOn("XPButton42");
+  EXPECT_THAT(Sent(), ElementsAre("rb2605 卖出平仓 保值 +0 x5", "rb2605 买入开仓 投机 +1 x1"));
+}
+
 TEST_F(TradeEntryJourney, AChartsPriceGoesToTheEntryAndTheActivePanel) {
   PresetTradeSetting("Script", "FloatUI", "1");
   LogIn();

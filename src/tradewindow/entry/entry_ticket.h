@@ -125,6 +125,8 @@ class EntryTicket : public QObject {
   // With `one_button`, only the order that closes it stays on offer.
   void PrepareClose(const PositionKey& position, bool one_button);
   void PrepareCloseOfOrder(const PositionKey& opened);
+  // An order has gone out, from here or from a panel.
+  void EndPreparedOrder();
   PressMeaning MeaningOf(TradeDirection direction, OffsetFlag offset) const;
 
   // All of these may open a box. The first two are true when the order has gone out.
@@ -188,7 +190,6 @@ class EntryTicket : public QObject {
   OffsetFlag OffsetOfMode() const;
   ManualTicket TakeTicket(TradeDirection direction, OffsetFlag offset);
   void ResetModeAfterOrder();
-  void EndModeOfRow();
 
   TradeSession& session_;
   MaxVolumeQuery& max_volume_;

@@ -90,9 +90,7 @@ bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
   TradeAccount* account = session_.AccountForOrders();
   if (!account || RefusesVolume()) return false;
   if (!account->orders().PlaceManualOrder(TakeTicket(direction, offset))) return false;
-  OfferAllButtons();
-  EndModeOfRow();
-  EndHedgeOfRow();
+  EndPreparedOrder();
   ResetPriceAfterOrder();
   Q_EMIT OrderSent();
   return true;
@@ -117,10 +115,13 @@ void EntryTicket::ResetModeAfterOrder() {
   SetMode(EntryMode::kOpen);
 }
 
-void EntryTicket::EndModeOfRow() {
-  if (!mode_is_rows_ || !session_.settings().reset_to_open) return;
-  EnterMode(EntryMode::kOpen);
-  if (!volume_is_users_) ApplyDefaultOrderVolume();
+void EntryTicket::EndPreparedOrder() {
+  OfferAllButtons();
+  if (mode_is_rows_ && session_.settings().reset_to_open) {
+    EnterMode(EntryMode::kOpen);
+    if (!volume_is_users_) ApplyDefaultOrderVolume();
+  }
+  EndHedgeOfRow();
 }
 
 std::optional<ConditionDraft> EntryTicket::DraftConditionOrder() {

@@ -75,6 +75,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
 
   void FollowTradeContract(GbkView code) override { ticket_.FollowContract(code); }
   void CreateConditionOrder(const ConditionDraft& draft) override { RunConditionDialog(draft); }
+  void EndPreparedOrder() override { ticket_.EndPreparedOrder(); }
   void ExpandOrderArea() override { desk_.FoldOrderArea(false); }
 
   void OnAccountOpened() override;

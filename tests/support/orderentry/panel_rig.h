@@ -20,6 +20,7 @@ struct PanelPeers : TradeViews, OrderPanelHost {
   void ShowInstrument(STKPTR stock, OptionBoard) override { shown.push_back(stock); }
   void FollowTradeContract(GbkView code) override { followed.push_back(code.ToQString()); }
   void CreateConditionOrder(const ConditionDraft& draft) override { drafts.push_back(draft); }
+  void EndPreparedOrder() override {}
   void ExpandOrderArea() override { ++expansions; }
 
   std::vector<STKPTR> shown;
