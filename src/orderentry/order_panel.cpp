@@ -64,13 +64,16 @@ FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
   if (fill.hedge) OfferHedge(*fill.hedge);
   FillOwnInputs(fill);
   volume_->SetVolume(fill.volume);
-  close_prepared_ = fill.offset && IsClosing(*fill.offset);
+  if (fill.offset && IsClosing(*fill.offset)) {
+    const auto closable = fill.direction ? GetClosableVolume(*fill.direction) : std::nullopt;
+    prepared_close_ = {fill.direction, closable.value_or(0)};
+  }
   Requery();
   return FillAnswer::kFilled;
 }
 
 void TOrderPanel::ResetInputs(bool after_order) {
-  close_prepared_ = false;
+  prepared_close_.reset();
   // What could be opened was asked for the hedge flag that goes now.
   if (GetHedge() != HedgeFlag::kSpeculation) max_open_.clear();
   if (hedge_box_) hedge_box_->clear();
@@ -199,15 +202,28 @@ void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording) {
   order.ticket.instrument_id = code_;
   order.ticket.hedge = GetHedge();
   const QPointer<TOrderPanel> alive(this);
+  if (WouldOpenPreparedLots(order)) {
+    ShowWarning("平仓数量超过可平手数！");
+    if (alive) ResetInputs(false);
+    return;
+  }
   if (!PlacePanelOrder(session(), order, wording) || !alive) return;
   manager_.OnOrderSent();
-  close_prepared_ = false;
+  prepared_close_.reset();
 
   // A contract that came under the question keeps what it came with.
   if (IsClosing(order.ticket.offset) && session().settings().reset_to_open &&
       SameContract(code_, order.ticket.instrument_id)) {
     ResetInputs(true);
   }
+}
+
+// They have been closed in another way since a row brought them.
+bool TOrderPanel::WouldOpenPreparedLots(const PanelOrder& order) const {
+  const int closable = GetClosableVolume(order.ticket.direction).value_or(0);
+  return prepared_close_ && order.ticket.direction == prepared_close_->direction &&
+         order.shortage == Shortage::kOpenRest && closable < prepared_close_->closable &&
+         closable < order.ticket.volume;
 }
 
 void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
@@ -224,7 +240,7 @@ PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
     lots_closed = std::min(lots_closed, GetClosableVolume(ticket.direction).value_or(0));
   }
   return {code_.view(), ticket.direction, lots_closed, ticket.volume - lots_closed,
-          closes && close_prepared_};
+          closes && prepared_close_};
 }
 
 void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {

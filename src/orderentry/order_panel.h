@@ -142,6 +142,7 @@ class TOrderPanel : public QWidget {
   void PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
                     std::function<PanelOrder()> order);
   PressMeaning MeaningOf(const PanelOrder& order) const;
+  bool WouldOpenPreparedLots(const PanelOrder& order) const;
   // Unless `price` is off the tick grid. The contract and the volume are the panel's.
   void OpenConditionOrder(ConditionDraft draft, double price);
 
@@ -161,6 +162,11 @@ class TOrderPanel : public QWidget {
   void closeEvent(QCloseEvent* event) override;
 
  private:
+  struct PreparedClose {
+    std::optional<TradeDirection> direction;
+    int closable = 0;
+  };
+
   const CContractInfo* FindContract(GbkView code) const;
   void StoreContract(const CContractInfo* contract);
   // The user is choosing a contract in the panel, and has chosen one.
@@ -196,7 +202,7 @@ class TOrderPanel : public QWidget {
   std::map<TradeDirection, int> max_open_;
   bool max_open_failed_ = false;
   // By a fill, until the next order or reset.
-  bool close_prepared_ = false;
+  std::optional<PreparedClose> prepared_close_;
 
   // Of a long panel: the one that handed it an option. Of that one, while floating: the long panel.
   QPointer<TOrderPanel> companion_;

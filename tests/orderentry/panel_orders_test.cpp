@@ -272,6 +272,20 @@ TEST_F(PanelOrders, ACloseThatAFillHasOvertakenOpensNothingAndKeepsTheInputs) {
   EXPECT_EQ(ControlText(panel, "XPEditVol"), "5");
 }
 
+TEST_F(PanelOrders, APreparedCloseWhoseLotsHaveGoneOpensNothing) {
+  Open(kBuy, 4);
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 4});
+  Order(kRebar, kSell, OffsetFlag::kClose, 4);
+  TakeOrders();
+  Press(panel, "XPButton6");
+  EXPECT_THAT(TakeBoxes(), ElementsAre("平仓数量超过可平手数！"));
+  EXPECT_THAT(TakeOrders(), IsEmpty());
+  EXPECT_EQ(ControlText(panel, "XPEditVol"), "1");
+  Press(panel, "XPButton6");
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3200"));
+}
+
 TEST_F(PanelOrders, ALockOrAnotherLoginUnderTheQuestionStopsTheOrder) {
   TOrderPanel& panel = Dock(kVexa, kRebar);
   UnderNextBox([&] { session().Lock(); });
