@@ -293,7 +293,8 @@ TEST_F(OrderTasks, ACancelByHandThatDoesNotLeaveIsToldAndTheTaskGoesOn) {
   rig_.Settle();
   EXPECT_EQ(rig_.account().orders().CancelOrders(std::vector{number}).sent, 1);
   rig_.Settle();
-  EXPECT_THAT(rig_.events().TakeNotices(), ElementsAre(kTradeLinkDownText));
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("委托（rb2605 卖平5手）的撤单没有发出：\r\n与服务器的连接已断开。"));
   rig_.broker().links().SetReachable(true);
   rig_.PassSeconds(4);
   EXPECT_THAT(rig_.broker().Requests<gateway::CancelOrder>(), IsEmpty());

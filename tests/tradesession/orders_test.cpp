@@ -182,7 +182,7 @@ TEST_F(Orders, WhatFillsOnTheWayComesOffANewVolume) {
     EXPECT_EQ(orders().ModifyOrder(number, 3191), OrderError::kNone);
     rig_.Settle();
     EXPECT_THAT(rig_.events().TakeNotices(),
-                ElementsAre("rb2605 的原委托已撤销，改单后的新委托没有成功：\r\n资金不足"));
+                ElementsAre("委托（rb2605 买开1手）已撤销，改单后的新委托没有成功：\r\n资金不足"));
   }
 }
 
@@ -283,10 +283,11 @@ TEST_F(Orders, NewPricesThatWaitedForTheLinkLeaveTogetherAndWhatFailsIsToldOnce)
   rig_.PassSeconds(20);
   EXPECT_THAT(
       rig_.events().TakeNotices(),
-      ElementsAre("rb2605 的原委托已撤销，改单后的新委托没有成功：\r\n资金不足",
-                  "rb2605 的原委托已撤销，改单后的新委托没有成功：\r\n资金不足",
-                  "rb2605 的原委托已撤销，改单后的新委托没有得到应答：\r\n下单超时，柜台没有应答。"
-                  "委托可能已经报入，请以委托列表为准，不要重复下单。  "));
+      ElementsAre(
+          "委托（rb2605 买开2手）已撤销，改单后的新委托没有成功：\r\n资金不足",
+          "委托（rb2605 买开3手）已撤销，改单后的新委托没有成功：\r\n资金不足",
+          "委托（rb2605 买开1手）已撤销，改单后的新委托没有得到应答：\r\n下单超时，柜台没有应答。"
+          "委托可能已经报入，请以委托列表为准，不要重复下单。  "));
   EXPECT_THAT(rig_.Inserts(), SizeIs(4));
 }
 

@@ -13,7 +13,11 @@ void CancelWatch::OnCancelFailed(const FailedCancel& cancel, const Gbk& why) {
   // One that nobody watches is sent later.
   if (!has_left && !is_retry && orders_.TakeBackCancelByHand(number)) {
     context_.events.Tell(&TradeObserver::OnCancelFailed, number);
-    return Report(why, why.ToQString(), TradeNotice::Focus::kTradeWindow);
+    const CVexaOrderField* kept = book_.FindOrder(number);
+    return Report(why,
+                  kept ? Format("委托（%s）的撤单没有发出：\r\n%s", OrderTermsText(*kept), why)
+                       : why.ToQString(),
+                  TradeNotice::Focus::kTradeWindow);
   }
   const bool goes_out_later =
       cancel.fate == RequestFate::kUnknown || (!has_left && (is_retry || tasks_.HasPlaced(number)));

@@ -139,16 +139,16 @@ void OrderService::OnReplacementOutcome(int cancelled, const OrderOutcome& outco
     found->second.is_sent = false;
     return;
   }
-  const ContractCode code = found->second.ticket.instrument_id;
+  const CVexaOrderField replaced = found->second.cancelled;
   awaited_replacements_.erase(found);
   if (outcome.ok()) {
     replacements_.insert(outcome.order_number);
   } else if (outcome.fate_unknown()) {
-    context_.events.Notify(
-        Format("%s 的原委托已撤销，改单后的新委托没有得到应答：\r\n%s", code, RefusalText(outcome)),
-        "警告", PromptIcon::kWarning);
+    context_.events.Notify(Format("委托（%s）已撤销，改单后的新委托没有得到应答：\r\n%s",
+                                  OrderTermsText(replaced), RefusalText(outcome)),
+                           "警告", PromptIcon::kWarning);
   } else {
-    ReportLostReplacement(code, RefusalText(outcome));
+    ReportLostReplacement(replaced, RefusalText(outcome));
   }
 }
 
@@ -196,9 +196,11 @@ void OrderService::TellOfUnfinishedChanges() const {
   }
 }
 
-void OrderService::ReportLostReplacement(GbkView code, const QString& refusal) const {
-  context_.events.Notify(Format("%s 的原委托已撤销，改单后的新委托没有成功：\r\n%s", code, refusal),
-                         "错误", PromptIcon::kWarning);
+void OrderService::ReportLostReplacement(const CVexaOrderField& order,
+                                         const QString& refusal) const {
+  context_.events.Notify(
+      Format("委托（%s）已撤销，改单后的新委托没有成功：\r\n%s", OrderTermsText(order), refusal),
+      "错误", PromptIcon::kWarning);
 }
 
 }  // namespace vexa

@@ -195,7 +195,7 @@ void OrderService::OnOrderRejected(int order_number, GbkView text) const {
   const QString refusal = WithOverCloseHint(outcome.text.ToQString(), "");
   const CVexaOrderField* order = book_.FindOrder(order_number);
   if (order && replacements_.contains(order_number)) {
-    return ReportLostReplacement(order->instrument_id, refusal);
+    return ReportLostReplacement(*order, refusal);
   }
   context_.events.Notify(refusal, "错误", PromptIcon::kWarning, TradeNotice::Focus::kTradeWindow);
 }

@@ -130,7 +130,8 @@ class OrderService {
   void PlaceReplacements();
   void OnReplacementOutcome(int cancelled, const OrderOutcome& outcome);
   OrderStops StopsOfReplacement(const CVexaOrderField& cancelled, const Change& change) const;
-  void ReportLostReplacement(GbkView code, const QString& refusal) const;
+  // Of the cancelled order or the one in its place, which have the same terms.
+  void ReportLostReplacement(const CVexaOrderField& order, const QString& refusal) const;
   // Does what follows from an outcome, and answers it as the caller may have it.
   OrderOutcome Conclude(OrderOutcome outcome, const OrderStops& stops);
   void KeepStops(int order_number, const OrderStops& stops);
