@@ -64,12 +64,14 @@ FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
   if (fill.hedge) OfferHedge(*fill.hedge);
   FillOwnInputs(fill);
   volume_->SetVolume(fill.volume);
-  if (fill.offset && IsClosing(*fill.offset)) {
-    const auto closable = fill.direction ? GetClosableVolume(*fill.direction) : std::nullopt;
-    prepared_close_ = {fill.direction, closable.value_or(0)};
-  }
+  if (fill.offset && IsClosing(*fill.offset)) PrepareClose(fill.direction);
   Requery();
   return FillAnswer::kFilled;
+}
+
+void TOrderPanel::PrepareClose(std::optional<TradeDirection> direction) {
+  const auto closable = direction ? GetClosableVolume(*direction) : std::nullopt;
+  prepared_close_ = {direction, closable.value_or(0)};
 }
 
 void TOrderPanel::ResetInputs(bool after_order) {
@@ -218,7 +220,7 @@ void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording) {
   }
 }
 
-// They have been closed in another way since a row brought them.
+// They have been closed in another way since the user chose to close them here.
 bool TOrderPanel::WouldOpenPreparedLots(const PanelOrder& order) const {
   const int closable = GetClosableVolume(order.ticket.direction).value_or(0);
   return prepared_close_ && order.ticket.direction == prepared_close_->direction &&

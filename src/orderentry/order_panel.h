@@ -132,6 +132,8 @@ class TOrderPanel : public QWidget {
   void FillDefaultVolume(OffsetFlag offset, std::optional<TradeDirection> direction = {});
   // What a double click on a label does: fills the panel for all that can be opened or closed.
   void FillWithAll(OffsetFlag offset, TradeDirection direction);
+  // The lots that can be closed now are what the next order in that direction is for.
+  void PrepareClose(std::optional<TradeDirection> direction);
   // Selects the field's text, if this is the active panel.
   void OfferField(QLineEdit& field);
 
@@ -201,7 +203,7 @@ class TOrderPanel : public QWidget {
   bool refresh_pending_ = false;
   std::map<TradeDirection, int> max_open_;
   bool max_open_failed_ = false;
-  // By a fill, until the next order or reset.
+  // Until the next order or reset.
   std::optional<PreparedClose> prepared_close_;
 
   // Of a long panel: the one that handed it an option. Of that one, while floating: the long panel.

@@ -134,6 +134,19 @@ TEST_F(EmbeddedPanelJourney, WhatExceedsThePositionIsOpened) {
   EXPECT_THAT(TakeSent(), ElementsAre(Sent("buy close 3", bid_ + 1), Sent("buy open 1", bid_ + 1)));
 }
 
+TEST_F(EmbeddedPanelJourney, LotsThatWereToBeClosedAndHaveGoneAreNotOpened) {
+  StartWithBothSides();
+  DoubleClick(Find<QWidget>(box(), "LabelSellClose"));
+  EXPECT_EQ(Field("XPEditVol").text(), "5");
+  ASSERT_TRUE(
+      account().orders().SendOrder({GbkView(kRebar), TradeDirection::kSell, OffsetFlag::kClose,
+                                    HedgeFlag::kSpeculation, OrderPrice::Limit(bid_), 5}));
+  DrainEvents();
+  TakeSent();
+  EXPECT_THAT(Confirming("XPButtonSell"), ElementsAre("平仓数量超过可平手数！"));
+  EXPECT_THAT(TakeSent(), IsEmpty());
+}
+
 TEST_F(EmbeddedPanelJourney, EnterAfterAClickedOrderIsForTheChart) {
   StartTrading();
   ASSERT_TRUE(account().ChangeSetting(&TradeSettings::express_order, true));

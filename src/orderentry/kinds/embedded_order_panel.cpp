@@ -105,8 +105,10 @@ OrderButton* TEmbeddedOrderPanel::MakeSideButton(TradeDirection direction) {
 QLayout* TEmbeddedOrderPanel::MakeSideRow(const Side& side) {
   connect(side.open, &VolumeLabel::OnDblClick, this,
           [this, &side] { volume()->SetVolume(GetMaxOpenVolume(side.direction).value_or(0)); });
-  connect(side.close, &VolumeLabel::OnDblClick, this,
-          [this, &side] { volume()->SetVolume(GetClosableVolume(side.direction).value_or(0)); });
+  connect(side.close, &VolumeLabel::OnDblClick, this, [this, &side] {
+    volume()->SetVolume(GetClosableVolume(side.direction).value_or(0));
+    PrepareClose(side.direction);
+  });
   return Spaced(kLabelSpacing, Row({side.caption, Grow(side.open, 4), Grow(side.close, 3)}));
 }
 
