@@ -41,6 +41,7 @@ TEST_F(FieldsJourney, ACodeThatIsTypedOverAnOrdersFiguresOrALotsFieldChangesNoNu
       {.instrument_id = GbkView("rb2605"), .price = OrderPrice::Limit(3100), .volume = 5}));
   auto& orders = Shown<TradeListView>(terminal_, "XPListView1");
   ASSERT_TRUE(WaitUntil([&] { return orders.rows().rowCount() > 0; }));
+  LookAtLists();
   const std::function<void()> clicks[] = {
       [&] { ClickCell(orders, 0, "委托价格"); },
       [&] { ClickCell(orders, 0, "委手"); },

@@ -134,6 +134,7 @@ TEST_F(StopJourney, TheTaskPageWaitsForAnOpenPriceEditorAndAFailureOnlyForAPause
   auto& orders = Shown<TradeListView>(terminal_, "XPListView1");
   const auto edit_price = [&] {
     ASSERT_TRUE(WaitUntil([&] { return orders.rows().rowCount() > 0; }));
+    LookAtLists();
     ClickCell(orders, orders.rows().rowCount() - 1, "委托价格");
     TypeText("31");
   };
@@ -208,6 +209,7 @@ TEST_F(StopJourney, TheRestOfAPriceWhoseFieldIsGoneOrdersAndCancelsNothing) {
   const int buy = send(OffsetFlag::kOpen, TradeDirection::kBuy, 3100, 5);
   const int close = send(OffsetFlag::kClose, TradeDirection::kSell, 3210, 2);
   ASSERT_TRUE(WaitUntil([&] { return pending() == 16; }));
+  LookAtLists();
   FakeClock clock(UtcNow(), TickCount());
 
   ModalScript script;

@@ -33,6 +33,13 @@ inline QStringList ListedRows(const TradeListView& list, QStringList captions = 
   return rows;
 }
 
+// Time passes, as QTest's own clock hardly does: what is clicked next was not clicked while an
+// order waited for its number.
+inline void LookAtLists() {
+  constexpr int kMinute = 60'000;
+  QTest::lastMouseTimestamp += kMinute;
+}
+
 // Scrolls it into view.
 inline QPoint SpotOfCell(TradeListView& list, int row, const QString& caption = "合约") {
   DrainEvents();
