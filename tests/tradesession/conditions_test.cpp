@@ -253,6 +253,23 @@ TEST_F(Conditions, ATimeThatWasSleptThroughIsReportedAndNeverFiresLate) {
   EXPECT_THAT(rig_.Inserts(), SizeIs(1));
 }
 
+TEST_F(Conditions, EachMissIsReportedOnceHoweverOftenTheTerminalStarts) {
+  using namespace std::chrono_literals;
+  ConditionOrder order = RebarCondition();
+  order.kind = ConditionKind::kAtTime;
+  order.SetTriggerTime(CTime32::FromDateTime(2020, 1, 1, 10, 0, 0));
+  order.created = TradeTimeNow();
+  book().Add(order);
+  const UtcTime start = UtcNow();
+  for (const auto& [later, reports] : {std::pair(1h, 1), {2h, 0}, {25h, 1}, {26h, 0}}) {
+    rig_.Restart();
+    rig_.clock().SetNow(start + later);
+    ASSERT_TRUE(rig_.LogIn());
+    rig_.PassSeconds(1);
+    EXPECT_THAT(rig_.events().TakeNotices(), SizeIs(reports)) << later.count();
+  }
+}
+
 TEST_F(Conditions, ATimeWaitsForTheNextTradingDay) {
   using namespace std::chrono_literals;
   ConditionOrder order = RebarCondition();

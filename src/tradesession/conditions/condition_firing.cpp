@@ -76,8 +76,10 @@ std::vector<OrderScript> ConditionOrderBook::FireTimed(CTime32 now) {
 std::optional<QString> ConditionOrderBook::ReportMissed(ConditionOrder& order, CTime32 due,
                                                         CTime32 last_look) const {
   const bool for_today = order.valid_until == context_.trading_day;
-  if (due <= order.created || (!for_today && due <= last_look)) return std::nullopt;
+  const bool known = due <= last_look || due == order.missed_at;
+  if (due <= order.created || (!for_today && known)) return std::nullopt;
   if (for_today) order.state = ConditionState::kExpired;
+  order.missed_at = due;
   const DateTimeFields time = due.ToFields();
   const QString line =
       Format("条件单 %s(%02u:%02u:%02u) 错过了时间，没有下单，%s。  ", order.instrument_id,

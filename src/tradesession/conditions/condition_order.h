@@ -84,7 +84,8 @@ struct ConditionOrder {
   FixedGbk<64> server_message;
   // Looked up anew at every load.
   STKPTR stock;
-  uint32_t padding_end = 0;
+  // When its time came round last without an order, and the user was told.
+  CTime32 missed_at{};
 };
 static_assert(sizeof(ConditionOrder) == 216 && offsetof(ConditionOrder, trigger_price) == 72);
 
