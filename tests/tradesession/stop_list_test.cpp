@@ -64,7 +64,9 @@ TEST(StopFile, HasTheseBytesAndReadsTheOlderForm) {
   Append(newer, Hex("d7253501 00000000"));
   EXPECT_EQ(EncodeStopFile({{entry, {.volume = 1}}}), newer);
   EXPECT_THAT(DecodeStopFile(newer, 20260311).entries, ElementsAre(entry));
+  EXPECT_THAT(DecodeExpiredStops(newer, 20260311).entries, IsEmpty());
   EXPECT_THAT(DecodeStopFile(newer, 20260312).entries, IsEmpty());
+  EXPECT_THAT(DecodeExpiredStops(newer, 20260312).entries, ElementsAre(entry));
   newer[6] = '3';
   EXPECT_THAT(DecodeStopFile(newer, 20260311).entries, IsEmpty());
 

@@ -328,6 +328,29 @@ TEST_F(Stops, AFillBeforeTheFirstPositionListCountsOnceAndKeepsTheStoredOnes) {
   EXPECT_EQ(ReadBytes(rebar_file_).size(), 8u);
 }
 
+TEST_F(Stops, ThoseThatHaveExpiredAreNamedOnceWithTheLotsThatAreStillHeld) {
+  Hold("rb2605", 3);
+  Hold("IF2603", 1, kShort);
+  ASSERT_TRUE(rig_.LogIn());
+  const int32_t today = rig_.account().trading_day();
+  rig_.SetStops("rb2605", kLong,
+                {{.volume = 2, .stop_price = 3150, .float_step = 10, .expiry_day = today},
+                 {.volume = 1, .stop_price = 3100}});
+  rig_.SetStops("IF2603", kShort,
+                {{.volume = 1, .take_profit_price = 4000.2, .expiry_day = today}});
+
+  rig_.model().RollDay();
+  for (const QStringList& notices :
+       {QStringList("以下持仓的止损止盈仅当日有效，现已过期，不会再触发：\r\n\r\n"
+                    "IF2603 卖持仓1手，止盈 4000.2\r\nrb2605 买持仓2手，止损 3150，浮动 10"),
+        QStringList()}) {
+    rig_.Restart();
+    ASSERT_TRUE(rig_.LogIn());
+    EXPECT_EQ(rig_.events().TakeNotices(), notices);
+    EXPECT_THAT(StopsOf("rb2605"), ElementsAre(testing::Field(&StopOrder::stop_price, 3100)));
+  }
+}
+
 TEST_F(Stops, TheOldIniGoesOnlyAfterAGoodSaveAndOrphanFilesGo) {
   Hold("rb2605", 2);
   const Path legacy = AccountFolder("8801") / "stopordr.ini";

@@ -81,6 +81,11 @@ QString OrderTermsText(const CVexaOrderField& order) {
                 order.offset == OffsetFlag::kOpen ? "开" : "平", PendingVolume(order));
 }
 
+QString HeldLotsText(const PositionKey& position, int lots) {
+  return Format("%s %s持仓%i手", position.instrument_id, PositionSideName(position.direction),
+                lots);
+}
+
 QString TrimTrailingZeros(QString number) {
   if (!number.contains(u'.')) return number;
   while (number.endsWith(u'0')) number.chop(1);

@@ -3,7 +3,7 @@
 
 #include <QString>
 
-#include "tradegw/records.h"
+#include "tradesession/book/position_key.h"
 
 namespace vexa {
 
@@ -20,6 +20,8 @@ QString HedgeFlagShortName(HedgeFlag hedge);
 
 // "rb2605 买开2手", with the lots that have yet to fill.
 QString OrderTermsText(const CVexaOrderField& order);
+// "rb2605 买持仓2手".
+QString HeldLotsText(const PositionKey& position, int lots);
 
 // "12.5" of "12.5000", "0" of "-0.00".
 QString TrimTrailingZeros(QString number);

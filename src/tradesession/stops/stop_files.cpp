@@ -48,6 +48,15 @@ StopOrder Cleaned(const StopOrder& stored) {
           .expiry_day = stored.expiry_day};
 }
 
+StopOrderPointer DecodeStops(ByteView content, int32_t trading_day, bool expired) {
+  StopOrderPointer stops;
+  for (const StopOrder& record : ReadStopRecords(content)) {
+    const bool has_expired = record.expiry_day != 0 && record.expiry_day < trading_day;
+    if (record.IsValid() && has_expired == expired) stops.entries.push_back(Cleaned(record));
+  }
+  return stops;
+}
+
 }  // namespace
 
 Gbk StopFileName(GbkView stored_code, const PositionKey& key) {
@@ -74,12 +83,11 @@ bool IsStopFile(ByteView content) {
 }
 
 StopOrderPointer DecodeStopFile(ByteView content, int32_t trading_day) {
-  StopOrderPointer stops;
-  for (const StopOrder& record : ReadStopRecords(content)) {
-    const bool expired = record.expiry_day != 0 && record.expiry_day < trading_day;
-    if (record.IsValid() && !expired) stops.entries.push_back(Cleaned(record));
-  }
-  return stops;
+  return DecodeStops(content, trading_day, false);
+}
+
+StopOrderPointer DecodeExpiredStops(ByteView content, int32_t trading_day) {
+  return DecodeStops(content, trading_day, true);
 }
 
 StopOrderPointer ReadLegacyStops(const Profile& file, const InvestorPosition_Lite& position) {

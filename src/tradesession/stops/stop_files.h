@@ -17,6 +17,8 @@ Bytes EncodeStopFile(const StopOrderPointer& stops);
 bool IsStopFile(ByteView content);
 // The valid entries that still hold on `trading_day`; none for a foreign file.
 StopOrderPointer DecodeStopFile(ByteView content, int32_t trading_day);
+// The valid entries that held until an earlier one.
+StopOrderPointer DecodeExpiredStops(ByteView content, int32_t trading_day);
 
 // From stopordr.ini, which held one setting for a whole position.
 StopOrderPointer ReadLegacyStops(const Profile& file, const InvestorPosition_Lite& position);

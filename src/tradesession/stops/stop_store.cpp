@@ -26,6 +26,22 @@ Gbk OrphanMessage(const QString& name) {
                    tail[1] == CodeOf(HedgeFlag::kSpeculation) ? "投机" : "保值");
 }
 
+QString PriceText(const char* name, double price) {
+  return IsPriceSet(price) ? Format("，%s %s", name, TrimTrailingZeros(Format("%.4f", price)))
+                           : QString();
+}
+
+QStringList DescribeStops(const InvestorPosition_Lite& position, StopOrderPointer stops) {
+  stops.Sort(position.direction);
+  stops.TrimToVolume(position.volume);
+  QStringList lines;
+  for (const StopOrder& entry : stops.entries) {
+    lines += HeldLotsText(position, entry.volume) + PriceText("止损", entry.stop_price) +
+             PriceText("浮动", entry.float_step) + PriceText("止盈", entry.take_profit_price);
+  }
+  return lines;
+}
+
 }  // namespace
 
 StopStore::~StopStore() {
@@ -68,25 +84,33 @@ void StopStore::LoadStopOrders() {
   const Path legacy_path = context_.folder / "stopordr.ini";
   const auto legacy = PathExists(legacy_path) ? LoadProfile(legacy_path) : nullptr;
   bool all_saved = true;
+  QStringList expired;
   for (size_t place = 0; place < book_.positions().size(); ++place) {
-    InvestorPosition_Lite& position = book_.PositionAt(place);
-    const std::optional<Bytes> found = ReadWholeFile(FileOf(position));
-    // A power cut may have left it empty.
-    if (found && !IsStopFile(*found)) SetDamagedFileAside(position);
-    const Bytes stored = found.value_or(Bytes());
-    position.stops =
-        legacy ? ReadLegacyStops(*legacy, position) : DecodeStopFile(stored, context_.trading_day);
-    position.SortStopOrders();
-    position.stops.TrimToVolume(position.volume);
-    // A file that cannot be read just now is left for a later login.
-    const bool nothing_to_store = stored.empty() && position.stops.entries.empty();
-    if (!nothing_to_store && stored != EncodeStopFile(position.stops)) {
-      all_saved &= WriteFile(position);
-    }
+    all_saved &= LoadStopsOf(book_.PositionAt(place), legacy.get(), expired);
   }
   if (legacy && all_saved) RemoveFile(legacy_path);
   LogPositionStops(context_.log, book_.positions());
   WarnIfUnwatched(book_.positions());
+  if (expired.isEmpty()) return;
+  context_.events.Notify(
+      "以下持仓的止损止盈仅当日有效，现已过期，不会再触发：\r\n\r\n" + expired.join("\r\n"), "警告",
+      PromptIcon::kWarning);
+}
+
+bool StopStore::LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy,
+                            QStringList& expired) {
+  const std::optional<Bytes> found = ReadWholeFile(FileOf(position));
+  // A power cut may have left it empty.
+  if (found && !IsStopFile(*found)) SetDamagedFileAside(position);
+  const Bytes stored = found.value_or(Bytes());
+  position.stops =
+      legacy ? ReadLegacyStops(*legacy, position) : DecodeStopFile(stored, context_.trading_day);
+  position.SortStopOrders();
+  position.stops.TrimToVolume(position.volume);
+  expired += DescribeStops(position, DecodeExpiredStops(stored, context_.trading_day));
+  // A file that cannot be read just now is left for a later login.
+  const bool nothing_to_store = stored.empty() && position.stops.entries.empty();
+  return nothing_to_store || stored == EncodeStopFile(position.stops) || WriteFile(position);
 }
 
 void StopStore::FitToNewPositions(std::span<const InvestorPosition_Lite> before) {

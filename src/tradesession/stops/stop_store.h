@@ -55,6 +55,9 @@ class StopStore {
 
   Gbk FileNameOf(const PositionKey& key) const;
   Path FileOf(const PositionKey& key) const;
+  // False when the file had to be written anew, and was not. `expired` gets a line for each stop
+  // that no longer watches these lots.
+  bool LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy, QStringList& expired);
   bool WriteFile(const InvestorPosition_Lite& position);
   void ReportFailedSave();
   void SetDamagedFileAside(const InvestorPosition_Lite& position) const;
