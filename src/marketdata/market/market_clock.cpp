@@ -130,6 +130,12 @@ DateTimeFields LastTradingDay(const TMarketData& market) {
   return market.FromTradingDate(date);
 }
 
+bool HasEndedFor(const TMarketData& market, size_t type, int32_t trading_date) {
+  const auto date = static_cast<int32_t>(market.GetTradingDate().ToYmd());
+  const int last_minute = market.IndexToMinute(market.TotalTypeMinutes(type), type);
+  return date > trading_date || (date == trading_date && market.clock_minute() > last_minute);
+}
+
 bool TMarketData::ComputeTradingDay() {
   trading_day_ = TradingDayAt(*this, clock_);
   return IsTradingDay(GetTradingDayDate());

@@ -17,4 +17,7 @@ inline bool AwaitsNextDay(const TMarketData& market) {
   return !market.clock().SameDate(market.trading_day());
 }
 
+// Whether the type trades no more on the day that the exchange books under that date, YYYYMMDD.
+bool HasEndedFor(const TMarketData& market, size_t type, int32_t trading_date);
+
 }  // namespace vexa

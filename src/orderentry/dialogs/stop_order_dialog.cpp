@@ -147,9 +147,23 @@ void TSetStopOrderDlg::WarnLater(const QString& text) {
   });
 }
 
+bool TSetStopOrderDlg::ConfirmStopThatCannotFire(size_t row) {
+  const QPointer<QWidget> alive(this);
+  constexpr int kCancelButton = 1;
+  const Answer answer =
+      ShowPrompt({"该合约在本交易日内不再交易，当日有效的止损止盈不会触发。  \r\n"
+                  "如需修改有效期，请点击“取消”。  ",
+                  "提示", PromptIcon::kWarning, PromptButtons::kOkCancel, kCancelButton});
+  if (!alive || !account()) return false;
+  if (answer != Answer::kOk) view_->OpenEditor(static_cast<int>(row), StopColumn::kValidity);
+  return answer == Answer::kOk;
+}
+
 // Nothing is saved before the user has heard of what was refused.
 bool TSetStopOrderDlg::Commit() {
   if (!view_->TakeOverEdit() || !account() || warnings_due_ > 0) return false;
+  const std::optional<size_t> row = sheet_.RowThatCannotFire();
+  if (row && !ConfirmStopThatCannotFire(*row)) return false;
   const std::optional<QString> refusal = sheet_.Save();
   if (refusal) ShowWarning(*refusal);
   return !refusal;

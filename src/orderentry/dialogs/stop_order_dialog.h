@@ -29,6 +29,7 @@ class TSetStopOrderDlg : public AccountDialog {
   void Follow(const QString& remark);
   void DeleteAll();
   void WarnLater(const QString& text);
+  bool ConfirmStopThatCannotFire(size_t row);
   bool Commit() override;
 
   StopSheet sheet_;

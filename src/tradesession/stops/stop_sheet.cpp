@@ -1,5 +1,7 @@
 #include "tradesession/stops/stop_sheet.h"
 
+#include "marketdata/market/market_table.h"
+#include "marketdata/market/trading_day.h"
 #include "platform/os/format.h"
 #include "tradesession/price_field.h"
 
@@ -121,6 +123,20 @@ std::optional<QString> StopSheet::SetPrice(size_t row, StopColumn column, double
   }
   (is_loss ? entry.stop_price : entry.take_profit_price) = price;
   return std::nullopt;
+}
+
+std::optional<size_t> StopSheet::RowThatCannotFire() const {
+  const STKPTR stock = contract() ? contract()->stock : STKPTR();
+  if (!stock.IsValid()) return std::nullopt;
+  if (!HasEndedFor(*GetMarket(stock.market), stock.type, account_.trading_day())) {
+    return std::nullopt;
+  }
+  const auto is_for_today = [](const StopOrder& row) {
+    return row.IsValid() && row.expiry_day != 0;
+  };
+  const auto found = std::ranges::find_if(rows_.entries, is_for_today);
+  if (found == rows_.entries.end()) return std::nullopt;
+  return found - rows_.entries.begin();
 }
 
 std::optional<QString> StopSheet::Save() {

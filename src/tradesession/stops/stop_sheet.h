@@ -48,6 +48,8 @@ class StopSheet {
   // For the three columns of prices. The answer says why one is refused; its cell stays as it was.
   [[nodiscard]] std::optional<QString> SetPrice(size_t row, StopColumn column, double price);
 
+  // One that is to hold for today, though the contract trades no more on this trading day.
+  std::optional<size_t> RowThatCannotFire() const;
   // Answers why not, with nothing changed.
   [[nodiscard]] std::optional<QString> Save();
   // The position's stops are watched again, even if a box keeps the sheet alive.

@@ -1,4 +1,5 @@
 #include "core/process_values.h"
+#include "marketdata/market/trading_day.h"
 #include "support/marketdata/test_store.h"
 
 namespace vexa {
@@ -38,23 +39,25 @@ TEST(MarketClock, StartsFromLocalTime) {
     DateTimeFields clock;
     int trading_date;
     bool trading;
+    // The first that still has a session to come or to end.
+    int open_date;
   };
   const Case cases[] = {
-      {"day session", kSampleShfe, October(13, 10), October(12, 34), 13, true},
-      {"after the close", kSampleShfe, October(13, 20, 59), October(12, 44, 59), 13, false},
-      {"night open", kSampleShfe, October(13, 21), October(13, 21), 14, true},
-      {"Friday night", kSampleShfe, October(17, 1, 30), October(16, 25, 30), 19, true},
-      {"Saturday noon", kSampleShfe, October(17, 12), October(16, 26, 30), 19, false},
-      {"Sunday evening", kSampleShfe, October(18, 22), October(16, 26, 30), 19, false},
-      {"Monday morning", kSampleShfe, October(19, 9, 30), October(16, 33, 30), 19, true},
-      {"holiday", kSampleShfe, October(21, 10), October(20, 34), 20, false},
-      {"holiday evening", kSampleShfe, October(21, 22), October(21, 22), 20, false},
-      {"morning after it", kSampleShfe, October(22, 8, 59), October(21, 32, 59), 20, false},
-      {"its open", kSampleShfe, October(22, 9), October(21, 33), 22, true},
-      {"before the open", kSampleCffex, October(19, 9), October(19, 9), 16, false},
-      {"lunch", kSampleCffex, October(19, 12), October(19, 12), 19, false},
-      {"Saturday", kSampleCffex, October(17, 10), October(17, 10), 16, false},
-      {"another zone", kSampleForex, October(14, 7), October(13, 23), 13, true},
+      {"day session", kSampleShfe, October(13, 10), October(12, 34), 13, true, 13},
+      {"after the close", kSampleShfe, October(13, 20, 59), October(12, 44, 59), 13, false, 14},
+      {"night open", kSampleShfe, October(13, 21), October(13, 21), 14, true, 14},
+      {"Friday night", kSampleShfe, October(17, 1, 30), October(16, 25, 30), 19, true, 19},
+      {"Saturday noon", kSampleShfe, October(17, 12), October(16, 26, 30), 19, false, 19},
+      {"Sunday evening", kSampleShfe, October(18, 22), October(16, 26, 30), 19, false, 19},
+      {"Monday morning", kSampleShfe, October(19, 9, 30), October(16, 33, 30), 19, true, 19},
+      {"holiday", kSampleShfe, October(21, 10), October(20, 34), 20, false, 21},
+      {"holiday evening", kSampleShfe, October(21, 22), October(21, 22), 20, false, 22},
+      {"morning after it", kSampleShfe, October(22, 8, 59), October(21, 32, 59), 20, false, 22},
+      {"its open", kSampleShfe, October(22, 9), October(21, 33), 22, true, 22},
+      {"before the open", kSampleCffex, October(19, 9), October(19, 9), 16, false, 19},
+      {"lunch", kSampleCffex, October(19, 12), October(19, 12), 19, false, 19},
+      {"Saturday", kSampleCffex, October(17, 10), October(17, 10), 16, false, 17},
+      {"another zone", kSampleForex, October(14, 7), October(13, 23), 13, true, 13},
   };
   TestStore store;
   WriteText("..\\cfg\\holiday.ini", "[SHFE-2026]\n10=21\n");
@@ -70,6 +73,9 @@ TEST(MarketClock, StartsFromLocalTime) {
     EXPECT_EQ(market.clock(), each.clock);
     EXPECT_EQ(market.GetTradingDayDate(), October(each.trading_date));
     EXPECT_EQ(market.IsAnyTypeTrading(), each.trading);
+    const auto open_date = static_cast<int32_t>(October(each.open_date).ToYmd());
+    EXPECT_TRUE(HasEndedFor(market, 0, open_date - 1));
+    EXPECT_FALSE(HasEndedFor(market, 0, open_date));
   }
 }
 

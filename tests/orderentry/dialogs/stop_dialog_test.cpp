@@ -146,6 +146,22 @@ TEST_F(StopDialogTest, EnterTakesOverTheOpenEditor) {
             std::tuple(3, 3300, 0));
 }
 
+TEST_F(StopDialogTest, AStopForADayThatIsOverIsAskedAboutFirst) {
+  GetMarket(kTradeShfe)->SetServerTime({2026, 3, 10, 39, 0, 0});
+  OnBox([](const Prompt&) { return Answer::kCancel; });
+  TypeInStopCell(*dialog_, 1, kTakeProfit, "3300");
+  PressKey(Qt::Key_Return);
+  EXPECT_THAT(TakeBoxes(), ElementsAre("该合约在本交易日内不再交易，当日有效的止损止盈不会触发。  "
+                                       "\r\n如需修改有效期，请点击“取消”。  "));
+  ASSERT_TRUE(dialog_->isVisible());
+  EXPECT_THAT(stored(), SizeIs(1));
+  PressKey(Qt::Key_Up);
+  PressKey(Qt::Key_Return);
+  EXPECT_THAT(TakeBoxes(), IsEmpty());
+  ASSERT_THAT(stored(), SizeIs(2));
+  EXPECT_EQ(stored()[1].expiry_day, 0);
+}
+
 TEST_F(StopDialogTest, APasteThatIsNoNumberDoesNotTakeTheStopAway) {
   const std::pair<const char*, double> cases[] = {
       {"3,160", 3150}, {"3160元", 3150}, {"1e999", 3150}, {" 3160\n", 3160}};

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "core/process_values.h"
 #include "platform/os/format.h"
 #include "support/sim/test_simulator.h"
 
@@ -81,6 +82,12 @@ std::vector<OrderRequest> InsertsAt(SimBroker& broker) {
 
 TradeRig::TradeRig(TempHome::Content content, uint64_t seed)
     : clock_(TestStartTime()), store_(TradeMarkets(), content), model_(clock_, seed) {
+  // The quotes are of the broker's day.
+  SetSystemNow({2026, 3, 11, 1, 35});
+  for (uint8_t market = 0; market < MarketCount(); ++market) {
+    GetMarket(market)->InitClock();
+    std::ignore = GetMarket(market)->ComputeTradingDay();
+  }
   Restart();
 }
 
