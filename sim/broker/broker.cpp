@@ -7,13 +7,6 @@
 namespace vexa {
 namespace {
 
-gateway::ExchangePhase PhaseOf(const SimMarket& market) {
-  if (!market.IsRunning()) return gateway::ExchangePhase::kClosed;
-  const bool trading = std::ranges::any_of(
-      market.exchange().groups, [&](const SimGroup& group) { return market.IsTrading(group); });
-  return trading ? gateway::ExchangePhase::kContinuous : gateway::ExchangePhase::kNoTrading;
-}
-
 int32_t UnitsOf(const BrokerContract& contract, double price) {
   return static_cast<int32_t>(std::lround(price * contract.instrument->divisor()));
 }
@@ -33,7 +26,7 @@ SimBroker::SimBroker(SimWorld& world, int32_t first_order_number)
   for (SimMarket& market : world.markets()) {
     if (BrokerExchangeId(market).empty()) continue;
     market.AddListener(*this);
-    phases_[&market] = PhaseOf(market);
+    phases_[&market] = office_.phases.Of(market);
   }
 }
 
@@ -102,6 +95,13 @@ void SimBroker::TradeAt(const Gbk& code, double price, uint32_t lots) {
                            lots);
 }
 
+void SimBroker::SetPhase(const Gbk& code, std::optional<gateway::ExchangePhase> phase) {
+  const SimMarket& market = *Contract(code).market;
+  office_.phases.Set(market, phase);
+  TellPhase(market);
+  desk_.MatchAll();
+}
+
 // Orders go first, so that the one which a condition places does not meet the same book twice.
 void SimBroker::OnQuote(const SimMarket&, SimInstrument& instrument, Change) {
   desk_.OnQuote(instrument);
@@ -111,7 +111,11 @@ void SimBroker::OnQuote(const SimMarket&, SimInstrument& instrument, Change) {
 // The first market to hear of a new day does so while all quotes still are the old day's.
 void SimBroker::OnClock(const SimMarket& market, bool) {
   if (office_.DueTradingDay() != office_.trading_day) EndDay();
-  const gateway::ExchangePhase phase = PhaseOf(market);
+  TellPhase(market);
+}
+
+void SimBroker::TellPhase(const SimMarket& market) {
+  const gateway::ExchangePhase phase = office_.phases.Of(market);
   if (std::exchange(phases_[&market], phase) == phase) return;
   PushToAll(gateway::ExchangeStatus{BrokerExchangeId(market), phase});
 }

@@ -3,6 +3,7 @@
 //
 //   broker.Hold("8801", {.code = "rb2605", .volume = 3, .open_price = 3150});
 //   broker.SetBook("rb2605", {{3199, 5}}, {{3200, 1}, {3201, 2}});
+//   broker.SetPhase("rb2605", gateway::ExchangePhase::kAuctionMatching);
 //   broker.faults().Add<gateway::CancelOrder>({.mishap = BrokerMishap::kFillFirst, .lots = 1});
 //   broker.desk().Fill(order_number, 2);
 //   broker.links().Drop();
@@ -69,6 +70,8 @@ class SimBroker : private SimMarketListener {
                const std::vector<PresetLevel>& asks);
   // A trade in the market, with a new book around it. 0 lots means any number.
   void TradeAt(const Gbk& code, double price, uint32_t lots = 0);
+  // Puts all of the contract's exchange into that phase, or back to what the clock says.
+  void SetPhase(const Gbk& code, std::optional<gateway::ExchangePhase> phase);
 
   // Every request that has arrived, whatever became of it.
   std::vector<gateway::Operation>& requests() { return requests_; }
@@ -84,6 +87,7 @@ class SimBroker : private SimMarketListener {
  private:
   void OnQuote(const SimMarket& market, SimInstrument& instrument, Change change) override;
   void OnClock(const SimMarket& market, bool status_changed) override;
+  void TellPhase(const SimMarket& market);
   void EndDay();
 
   BrokerOffice office_;

@@ -104,7 +104,8 @@ void ConditionDesk::OnQuote(const SimInstrument& instrument) {
     for (auto& [number, condition] : account.conditions) {
       auto& [record, contract] = condition;
       if (contract->instrument != &instrument || !IsWaiting(record)) continue;
-      if (contract->IsTrading() && *IsMet(*contract, record.trigger, record.trigger_price)) {
+      const bool trading = office_.phases.Of(*contract) == gateway::ExchangePhase::kContinuous;
+      if (trading && *IsMet(*contract, record.trigger, record.trigger_price)) {
         Fire(account, record);
       }
     }

@@ -119,8 +119,6 @@ BrokerContract UnquotedContract(std::chrono::year_month_day today) {
 
 }  // namespace
 
-bool BrokerContract::IsTrading() const { return !market || market->IsTrading(instrument->group()); }
-
 const SimQuote& BrokerContract::Quote() const {
   static const SimQuote kNoQuote;
   return market ? market->Live(*instrument).quote() : kNoQuote;

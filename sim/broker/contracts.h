@@ -18,7 +18,6 @@ struct BrokerContract {
   };
 
   bool IsOption() const { return terms.product_class == ProductClass::kOptions; }
-  bool IsTrading() const;
   // Wakes the instrument, which from then on trades whether or not a terminal watches it.
   const SimQuote& Quote() const;
   // Of a price in the quote.

@@ -10,7 +10,7 @@ BrokerOffice::BrokerOffice(SimWorld& world, int32_t first_order_number)
 
 int32_t BrokerOffice::DueTradingDay() const {
   const SimCalendar& calendar = world.FindMarket(market_code::kShfe)->calendar();
-  const SimDate day = calendar.LatestDay(calendar.ClockAt(world.now()));
+  const SimDate day = calendar.LatestDay(calendar.ClockAt(world.now() + kOpeningAuction));
   return static_cast<int32_t>(Yyyymmdd(calendar.TradingDate(day)));
 }
 

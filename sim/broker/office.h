@@ -2,6 +2,7 @@
 #pragma once
 
 #include "sim/broker/account.h"
+#include "sim/broker/exchange_phases.h"
 
 namespace vexa {
 
@@ -11,7 +12,7 @@ using BrokerRefusal = std::optional<Gbk>;
 struct BrokerOffice {
   BrokerOffice(SimWorld& world, int32_t first_order_number);
 
-  // By the world's clock. A trading day begins with Shanghai's night session.
+  // By the world's clock. A trading day begins with the auction before Shanghai's night session.
   int32_t DueTradingDay() const;
   // In Beijing.
   int32_t Date() const;
@@ -21,6 +22,7 @@ struct BrokerOffice {
 
   SimWorld& world;
   const BrokerContracts contracts{world};
+  ExchangePhases phases;
   BrokerAccounts accounts;
   int32_t trading_day = DueTradingDay();
   // Orders and conditions share the numbers.

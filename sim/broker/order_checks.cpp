@@ -47,18 +47,23 @@ BrokerRefusal CheckOrderTerms(const BrokerContract* contract, const OrderRequest
   return std::nullopt;
 }
 
-BrokerRefusal CheckOrderNow(const BrokerAccount& account, const BrokerContract* contract,
-                            const OrderRequest& order) {
-  if (BrokerRefusal refusal = CheckOrderTerms(contract, order)) return refusal;
-  if (!contract->IsTrading()) return "当前不在交易时间";
-  if (order.price_type == OrderPriceType::kLimit && IsBeyondLimits(*contract, order.price)) {
-    return "价格超出涨跌停板";
-  }
+BrokerRefusal CheckAtExchange(const BrokerOffice& office, const BrokerContract& contract,
+                              OrderPriceType type, double price) {
+  const gateway::ExchangePhase phase = office.phases.Of(contract);
+  const bool limited = type == OrderPriceType::kLimit;
+  if (!TakesOrders(phase)) return "当前不在交易时间";
+  if (!limited && phase != gateway::ExchangePhase::kContinuous) return "集合竞价不接受市价单";
+  if (limited && IsBeyondLimits(contract, price)) return "价格超出涨跌停板";
+  return std::nullopt;
+}
+
+BrokerRefusal CheckMeans(const BrokerAccount& account, const BrokerContract& contract,
+                         const OrderRequest& order) {
   if (order.offset != OffsetFlag::kOpen) {
-    const HoldingKey key{contract, SideTradedBy(order.direction, order.offset), order.hedge};
+    const HoldingKey key{&contract, SideTradedBy(order.direction, order.offset), order.hedge};
     if (order.volume > account.ClosableLots(key)) return "超过可平仓数量";
-  } else if (contract->CostToOpen(order.direction, FreezingPriceOf(*contract, order),
-                                  order.volume) > account.Available(contract->currency)) {
+  } else if (contract.CostToOpen(order.direction, FreezingPriceOf(contract, order), order.volume) >
+             account.Available(contract.currency)) {
     return "资金不足";
   }
   return std::nullopt;

@@ -7,9 +7,12 @@ namespace vexa {
 
 // What holds at any time: the contract, which may be null, the codes, the volume and the tick.
 BrokerRefusal CheckOrderTerms(const BrokerContract* contract, const OrderRequest& order);
-// That, and what holds now: the session, the day's limits, the money and the lots.
-BrokerRefusal CheckOrderNow(const BrokerAccount& account, const BrokerContract* contract,
-                            const OrderRequest& order);
+// The exchange's: its phase and the day's limits.
+BrokerRefusal CheckAtExchange(const BrokerOffice& office, const BrokerContract& contract,
+                              OrderPriceType type, double price);
+// The money and the lots.
+BrokerRefusal CheckMeans(const BrokerAccount& account, const BrokerContract& contract,
+                         const OrderRequest& order);
 
 // The price at which an order's need of money is reckoned.
 double FreezingPriceOf(const BrokerContract& contract, const OrderRequest& order);

@@ -33,7 +33,12 @@ PlacedOrder OrderDesk::Place(BrokerAccount& account, const OrderRequest& order, 
 
 PlacedOrder OrderDesk::Accept(BrokerAccount& account, const OrderRequest& order, OrderName origin) {
   const BrokerContract* contract = office_.contracts.Find(order.instrument_id);
-  if (BrokerRefusal refusal = CheckOrderNow(account, contract, order)) return {.refusal = refusal};
+  BrokerRefusal refusal = CheckOrderTerms(contract, order);
+  if (!refusal && !refuses_after_number_) {
+    refusal = CheckAtExchange(office_, *contract, order.price_type, order.price);
+  }
+  if (!refusal) refusal = CheckMeans(account, *contract, order);
+  if (refusal) return {.refusal = refusal};
   const int32_t number = office_.next_order_number++;
   const CVexaOrderField record{
       .exchange_id = contract->terms.exchange_id,
@@ -57,6 +62,10 @@ PlacedOrder OrderDesk::Accept(BrokerAccount& account, const OrderRequest& order,
 }
 
 void OrderDesk::Submit(int32_t number) {
+  const BrokerOrder& order = *Find(number).order;
+  const BrokerRefusal refusal =
+      CheckAtExchange(office_, *order.contract, order.record.price_type, order.record.limit_price);
+  if (refusal) return Reject(number, *refusal);
   Withhold(number);
   GiveExchangeId(number);
 }
@@ -84,6 +93,13 @@ int32_t OrderDesk::NumberOf(const BrokerAccount& account,
   return 0;
 }
 
+BrokerRefusal OrderDesk::TakeCancel(int32_t number) {
+  const Found found = Find(number);
+  const bool forbidden =
+      found.IsWorking() && !TakesOrders(office_.phases.Of(*found.order->contract));
+  return forbidden ? "当前状态禁止撤单" : Cancel(number);
+}
+
 BrokerRefusal OrderDesk::Cancel(int32_t number, const Gbk& message) {
   const Found found = Find(number);
   if (!found.order) return "找不到该委托";
@@ -106,7 +122,10 @@ void OrderDesk::EndDay() {
 }
 
 void OrderDesk::SetMatching(bool on) {
-  if (std::exchange(matching_, on)) return;
+  if (!std::exchange(matching_, on)) MatchAll();
+}
+
+void OrderDesk::MatchAll() {
   for (const Found& found : AllWorking()) Match(found);
 }
 
@@ -180,18 +199,31 @@ void OrderDesk::Match(Found found) {
   const BrokerContract& contract = *order.contract;
   const SimQuote& quote = contract.Quote();
   const bool traded = std::exchange(order.market_volume, quote.volume) != quote.volume;
-  if (!matching_ || order.record.order_sys_id.empty() || !contract.IsTrading()) return;
+  if (!matching_ || order.record.order_sys_id.empty()) return;
 
   const int32_t rest = order.Rest();
-  for (const RtLevel& level :
-       order.record.direction == TradeDirection::kBuy ? quote.asks : quote.bids) {
-    if (!WouldTradeAt(order, contract.PriceOf(level.price))) break;
+  const gateway::ExchangePhase phase = office_.phases.Of(contract);
+  if (phase == gateway::ExchangePhase::kContinuous) {
+    MeetBook(found);
+  } else if (phase != gateway::ExchangePhase::kAuctionMatching) {
+    return;
+  }
+  const bool untouched = found.IsWorking() && order.Rest() == rest;
+  if (traded && untouched && WouldTradeAt(order, contract.PriceOf(quote.last))) {
+    Execute(found, static_cast<int32_t>(quote.last_volume), contract.PriceOf(quote.last));
+  }
+}
+
+void OrderDesk::MeetBook(Found found) {
+  const CVexaOrderField& record = found.order->record;
+  const BrokerContract& contract = *found.order->contract;
+  const SimQuote& quote = contract.Quote();
+  for (const RtLevel& level : record.direction == TradeDirection::kBuy ? quote.asks : quote.bids) {
+    if (!WouldTradeAt(*found.order, contract.PriceOf(level.price))) break;
     Execute(found, static_cast<int32_t>(level.volume), contract.PriceOf(level.price));
   }
-  if (order.record.price_type == OrderPriceType::kAnyPrice) {
-    Cancel(order.record.order_number, "市价单未成交部分已撤销");
-  } else if (traded && order.Rest() == rest && WouldTradeAt(order, contract.PriceOf(quote.last))) {
-    Execute(found, static_cast<int32_t>(quote.last_volume), contract.PriceOf(quote.last));
+  if (record.price_type == OrderPriceType::kAnyPrice) {
+    Cancel(record.order_number, "市价单未成交部分已撤销");
   }
 }
 

@@ -31,6 +31,9 @@ class OrderDesk {
 
   // 0 when the account has no such order.
   int32_t NumberOf(const BrokerAccount& account, const gateway::CancelOrder& request) const;
+  // On the user's request, which the exchange's phase can forbid.
+  BrokerRefusal TakeCancel(int32_t number);
+  // By the broker or the exchange itself, at any time.
   BrokerRefusal Cancel(int32_t number, const Gbk& message = "已撤单");
   void OnQuote(const SimInstrument& instrument);
   // Cancels what is working, and forgets the day's orders.
@@ -40,6 +43,11 @@ class OrderDesk {
 
   // While off, nothing fills but by Fill, and market orders rest too.
   void SetMatching(bool on);
+  // Has what works meet the present books.
+  void MatchAll();
+  // An order that the exchange's phase or limits forbid gets its number first, and then the
+  // refusal.
+  void RefuseAfterNumber(bool on) { refuses_after_number_ = on; }
   // Larger fills come in parts.
   void SetLargestFill(int32_t lots) { largest_fill_ = lots; }
   // Whatever the book. Without a price: at its limit, or a market order at the last price.
@@ -65,11 +73,13 @@ class OrderDesk {
   Found Find(int32_t number) const;
   std::vector<Found> AllWorking() const;
   void Match(Found found);
+  void MeetBook(Found found);
   void Execute(Found found, int32_t lots, double price);
   void Change(Found found, OrderStatus status, const Gbk& message);
 
   BrokerOffice& office_;
   bool matching_ = true;
+  bool refuses_after_number_ = false;
   int32_t largest_fill_ = kAllLots;
 };
 

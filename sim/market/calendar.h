@@ -11,6 +11,9 @@ namespace vexa {
 using SimTime = std::chrono::sys_seconds;
 using SimDate = std::chrono::sys_days;
 
+// Before a future's first session of a trading day.
+inline constexpr std::chrono::minutes kOpeningAuction{5};
+
 SimTime BeijingTime(SimDate date, std::chrono::seconds time_of_day);
 SimDate BeijingDate(SimTime time);
 std::chrono::minutes MinutesOf(uint16_t hhmm);

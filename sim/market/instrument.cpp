@@ -101,7 +101,9 @@ void SimInstrument::TradeUnseen(SimTime time) {
 
 void SimInstrument::TradeAt(SimTime time, int32_t price, uint32_t lots) {
   curve_.level *= price / curve_.At(time);
-  const int32_t bid = price > quote_.last ? price - tick_ : price;
+  // One that has run into its limit is locked there: nobody takes the other side.
+  const bool rose = price > quote_.last ? price != quote_.limit_up : price == quote_.limit_down;
+  const int32_t bid = rose ? price - tick_ : price;
   Record(time, price, lots != 0 ? lots : DrawLots(time), price >= quote_.asks[0].price);
   FillBook(quote_.bids, bid, -tick_);
   FillBook(quote_.asks, bid + tick_, tick_);

@@ -56,6 +56,14 @@ bool SimMarket::IsTrading(const SimGroup& group) const {
   return running_ && IsInSession(group, clock_.time);
 }
 
+seconds SimMarket::UntilOpening(const SimGroup& group) const {
+  const SimDate day = calendar_.LatestDay(calendar_.ClockAt(now_ + kOpeningAuction));
+  const auto first = std::ranges::find_if(group.sessions, [&](const SimHours session) {
+    return MinutesOf(session.close) > calendar_.OpeningOf(day);
+  });
+  return calendar_.TimeOf({day, MinutesOf(first->open)}) - now_;
+}
+
 uint64_t SimMarket::NameTableStamp() const {
   uint64_t stamp = exchange_.code;
   for (const SimInstrument* instrument : instruments_) {

@@ -41,6 +41,8 @@ class SimMarket {
   bool IsRunning() const { return running_; }
   MarketStatus Status() const { return running_ ? MarketStatus::kRunning : MarketStatus::kDormant; }
   bool IsTrading(const SimGroup& group) const;
+  // To the first session of the trading day that is on, or whose auction is; negative once past.
+  std::chrono::seconds UntilOpening(const SimGroup& group) const;
 
   // The name table, in its order.
   const std::vector<SimInstrument*>& instruments() const { return instruments_; }

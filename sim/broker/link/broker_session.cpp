@@ -95,7 +95,7 @@ BrokerRefusal BrokerSession::Do(const gateway::CancelOrder& cancel) {
   OrderDesk& desk = broker_.desk();
   const int32_t number = desk.NumberOf(*account_, cancel);
   if (Suffers(BrokerMishap::kFillFirst)) desk.Fill(number, fault_->lots);
-  const BrokerRefusal refusal = desk.Cancel(number);
+  const BrokerRefusal refusal = desk.TakeCancel(number);
   return refusal ? refusal : Done();
 }
 

@@ -60,6 +60,16 @@ class SimBrokerTest : public testing::Test {
     return fills;
   }
 
+  // The codes of those that the account has heard of today.
+  std::string PhasesOf(GbkView exchange_id) {
+    std::string phases;
+    for (const gateway::Item& push : account().pushes) {
+      const auto* status = std::get_if<gateway::ExchangeStatus>(&push);
+      if (status && status->exchange_id.view() == exchange_id) phases += CodeOf(status->phase);
+    }
+    return phases;
+  }
+
   OrderStatus StatusOf(int32_t number) { return account().orders.at(number).record.status; }
 
   TempHome home_;
@@ -129,6 +139,80 @@ TEST_F(SimBrokerTest, RefusesWhatAnExchangeOrABrokerWould) {
   world_.Advance(45min, Prices::kStandStill);
   EXPECT_EQ(broker_.desk().Place(account(), Order(kSell, kClose, 1, 3200)).refusal,
             "当前不在交易时间"_gbk);
+}
+
+TEST_F(SimBrokerTest, TheClockTellsWhenAnExchangeTakesOrdersAndCancels) {
+  using enum gateway::ExchangePhase;
+  const struct {
+    std::chrono::seconds at;
+    const char* code;
+    gateway::ExchangePhase phase;
+    bool takes;
+  } cases[] = {
+      {10h + 20min, "rb2605", kNoTrading, false},
+      {15h, "rb2605", kClosed, false},
+      {20h + 55min, "rb2605", kAuctionOrdering, true},
+      {20h + 58min + 59s, "rb2605", kAuctionOrdering, true},
+      {20h + 59min, "rb2605", kAuctionMatching, false},
+      {21h, "rb2605", kContinuous, true},
+      {3 * 24h + 8h + 56min, "rb2605", kNoTrading, false},
+      {3 * 24h + 9h + 24min, "IF2603", kClosed, false},
+      {3 * 24h + 9h + 25min, "IF2603", kAuctionOrdering, true},
+      {3 * 24h + 9h + 29min, "IF2603", kAuctionMatching, false},
+  };
+  const SimDate friday = BeijingDate(world_.now());
+  for (const auto& [at, code, phase, takes] : cases) {
+    SCOPED_TRACE(testing::Message() << code << " after " << at.count() << " s");
+    world_.JumpTo(BeijingTime(friday, at), Prices::kStandStill);
+    const BrokerContract& contract = broker_.Contract(code);
+    const OrderRequest order =
+        Order(kBuy, kOpen, 1, contract.PriceOf(contract.Quote().limit_down), code);
+    broker_.SetPhase(code, kContinuous);
+    const int32_t resting = Place(order);
+    broker_.SetPhase(code, std::nullopt);
+    EXPECT_EQ(PhasesOf(contract.terms.exchange_id).back(), CodeOf(phase));
+    EXPECT_EQ(!broker_.desk().Place(account(), order).refusal, takes);
+    EXPECT_EQ(!broker_.desk().TakeCancel(resting), takes);
+  }
+}
+
+TEST_F(SimBrokerTest, AnAuctionFillsAtItsPriceAndABreakNothing) {
+  using enum gateway::ExchangePhase;
+  broker_.SetBook("rb2605", {{3199, 5}}, {{3200, 5}});
+  broker_.SetPhase("rb2605", kAuctionOrdering);
+  EXPECT_EQ(broker_.desk().Place(account(), Order(kBuy, kOpen, 1, 0)).refusal,
+            "集合竞价不接受市价单"_gbk);
+  Place(Order(kBuy, kOpen, 2, 3210));
+  Place(Order(kBuy, kOpen, 3, 3195));
+  broker_.TradeAt("rb2605", 3190);
+  EXPECT_THAT(Fills(), IsEmpty());
+  broker_.SetPhase("rb2605", kAuctionMatching);
+  broker_.TradeAt("rb2605", 3205, 10);
+  EXPECT_THAT(Fills(), ElementsAre("2 at 3205"));
+  broker_.SetPhase("rb2605", kNoTrading);
+  broker_.TradeAt("rb2605", 3190);
+  broker_.SetBook("rb2605", {}, {{3194, 1}});
+  EXPECT_THAT(Fills(), ElementsAre("2 at 3205"));
+  broker_.SetPhase("rb2605", std::nullopt);
+  EXPECT_THAT(Fills(), ElementsAre("2 at 3205", "1 at 3194"));
+}
+
+TEST_F(SimBrokerTest, AMarketLockedAtItsLimitFillsOnlyWhatIsTradedThere) {
+  for (const auto& [direction, limit] : {std::pair(kSell, 3040), std::pair(kBuy, 3360)}) {
+    broker_.TradeAt("rb2605", limit);
+    EXPECT_EQ(StatusOf(Place(Order(direction, kOpen, 1, 0))), OrderStatus::kCancelled);
+    const int32_t queued = Place(Order(direction, kOpen, 3, limit));
+    EXPECT_EQ(StatusOf(queued), OrderStatus::kNoTradeQueueing);
+    broker_.TradeAt("rb2605", limit, 2);
+    EXPECT_EQ(account().orders.at(queued).Rest(), 1);
+  }
+}
+
+TEST_F(SimBrokerTest, TheExchangesRefusalCanComeAfterTheNumber) {
+  broker_.desk().RefuseAfterNumber(true);
+  const int32_t number = Place(Order(kBuy, kOpen, 1, 3361));
+  EXPECT_EQ(StatusOf(number), OrderStatus::kCancelled);
+  EXPECT_EQ(account().orders.at(number).record.status_message.view(), "价格超出涨跌停板");
 }
 
 TEST_F(SimBrokerTest, AMarketOrderTakesWhatIsShownAndLeavesTheBookAsItWas) {
@@ -220,14 +304,9 @@ TEST_F(SimBrokerTest, TheNightSessionBeginsANewDayThatKeepsOnlyPositionsAndLasti
   PlaceCondition(TriggerCondition::kLastAbove, 3300, order);
   PlaceCondition(TriggerCondition::kLastAbove, 3301, order, TimeCondition::kGoodTillCancelled);
 
-  world_.Advance(11h + 24min, Prices::kStandStill);
+  world_.Advance(11h + 19min, Prices::kStandStill);
   EXPECT_EQ(broker_.trading_day(), 20260313);
-  std::string phases;
-  for (const gateway::Item& push : account().pushes) {
-    const auto* status = std::get_if<gateway::ExchangeStatus>(&push);
-    if (status && status->exchange_id.view() == "SHFE") phases += CodeOf(status->phase);
-  }
-  EXPECT_EQ(phases, "PTPTC");
+  EXPECT_EQ(PhasesOf("SHFE"), "PTPTC");
 
   world_.Advance(1min, Prices::kStandStill);
   EXPECT_EQ(broker_.trading_day(), 20260316);
