@@ -14,6 +14,7 @@ using namespace std::chrono;
 constexpr days kDay{1};
 constexpr days kWeekend{2};
 constexpr minutes kMorningAfter = 33h;
+constexpr minutes kClosingWork{5};
 
 std::set<SimDate> ReadHolidays(const Gbk& folder) {
   std::set<SimDate> holidays;
@@ -116,6 +117,10 @@ SimDate SimCalendar::LatestDay(SimClock clock) const {
 
 bool SimCalendar::IsRunning(SimClock clock) const {
   return HasOpened(clock) && clock.time < MinutesOf(exchange_.day.close);
+}
+
+bool SimCalendar::IsServedAsRunning(SimClock clock) const {
+  return HasOpened(clock) && clock.time < MinutesOf(exchange_.day.close) + kClosingWork;
 }
 
 bool SimCalendar::HasOpened(SimClock clock) const {

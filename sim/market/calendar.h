@@ -51,6 +51,8 @@ class SimCalendar {
   SimDate LatestDay(SimClock clock) const;
   // Between a trading day's open and its close, breaks included.
   bool IsRunning(SimClock clock) const;
+  // The servers still call it running for some minutes after its close.
+  bool IsServedAsRunning(SimClock clock) const;
 
  private:
   bool HasOpened(SimClock clock) const;

@@ -52,6 +52,10 @@ SimMarket::SimMarket(const SimExchange& exchange, uint64_t seed, SimTime now)
       day_(calendar_.LatestDay(clock_)),
       running_(calendar_.IsRunning(clock_)) {}
 
+MarketStatus SimMarket::Status() const {
+  return calendar_.IsServedAsRunning(clock_) ? MarketStatus::kRunning : MarketStatus::kDormant;
+}
+
 bool SimMarket::IsTrading(const SimGroup& group) const {
   return running_ && IsInSession(group, clock_.time);
 }
@@ -122,14 +126,15 @@ void SimMarket::SetBook(SimInstrument& instrument, const SimQuote::Book& bids,
 }
 
 void SimMarket::MoveTo(SimTime now, Prices prices) {
+  const MarketStatus old_status = Status();
   const seconds old_time = TimeOfDay();
   const SimClock old_clock = std::exchange(clock_, calendar_.ClockAt(now));
   const SimDate old_day = std::exchange(day_, calendar_.LatestDay(clock_));
-  const bool was_running = std::exchange(running_, calendar_.IsRunning(clock_));
+  running_ = calendar_.IsRunning(clock_);
   now_ = now;
   if (day_ != old_day) ListOneMore(*this);
   if (clock_ == old_clock) return;
-  for (SimMarketListener* listener : listeners_) listener->OnClock(*this, running_ != was_running);
+  for (SimMarketListener* listener : listeners_) listener->OnClock(*this, Status() != old_status);
   if (day_ == old_day && floor<minutes>(TimeOfDay()) == floor<minutes>(old_time)) return;
   for (SimInstrument* instrument : awake_) Play(*instrument, old_day, old_time, prices);
 }

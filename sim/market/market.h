@@ -39,7 +39,8 @@ class SimMarket {
   // The trading day that the quotes belong to.
   SimDate day() const { return day_; }
   bool IsRunning() const { return running_; }
-  MarketStatus Status() const { return running_ ? MarketStatus::kRunning : MarketStatus::kDormant; }
+  // As the servers tell it.
+  MarketStatus Status() const;
   bool IsTrading(const SimGroup& group) const;
   // To the first session of the trading day that is on, or whose auction is; negative once past.
   std::chrono::seconds UntilOpening(const SimGroup& group) const;

@@ -284,6 +284,37 @@ TEST(TradingWeek, LateDaysAndBrokenRepliesLeaveNoHoles) {
   }
 }
 
+// Until the server has closed the market, too, it has no bar of the day. The quote comes last.
+TEST(LateClose, AStartBeforeItGetsTheDaysWholeCandle) {
+  const SimStock stock = sim_stock::kCopper;
+  const SimTime start = BeijingTime(2026y / March / 11, 15h + 2min);
+  const FakeClock clock(start);
+  Terminal terminal({.start = start});
+  TestSimulator& simulator = terminal.simulator();
+  simulator.With([](Simulator& server) { server.content().habits.adds_days_late = true; });
+  simulator.Stall(Port::kRealtime);
+  ASSERT_TRUE(terminal.Start());
+  const TMarketData& market = *GetMarket(StoredStock(stock).market);
+  const HistoryWindow days(StoredStock(stock), {kDays, 1});
+  const auto has_history = [] {
+    DrainEvents();
+    constexpr FrameType kReplies[] = {FrameType::kKLine, FrameType::kTrend};
+    return std::ranges::none_of(kReplies, FindPendingRequest);
+  };
+  ASSERT_TRUE(WaitUntil(has_history));
+
+  simulator.Stall(Port::kRealtime, false);
+  ASSERT_TRUE(WaitUntil([&] { return StoreHasQuote(simulator, stock); }));
+  const SimQuote quote = simulator.Quote(stock);
+  const ShownBar candle{{2026, 3, 11}, quote.open,   quote.high,         quote.low,
+                        quote.last,    quote.volume, quote.open_interest};
+  EXPECT_TRUE(market.IsRunning());
+  EXPECT_EQ(Shown(days.bars()).back(), candle);
+  simulator.AdvanceClock(5min);
+  ASSERT_TRUE(WaitUntil([&] { return market.IsDormant(); }));
+  EXPECT_EQ(Shown(days.bars()).back(), candle);
+}
+
 // Their nights end before midnight, after it, and just when the market rests for the weekend.
 INSTANTIATE_TEST_SUITE_P(FromSeeds, TradingDay,
                          testing::Values(Play{1, sim_stock::kSugar}, Play{2, sim_stock::kCopper},

@@ -240,9 +240,7 @@ void CDataAgent::NotifyLiveUpdate(QuoteChanges changes) {
   if (!stock->market.IsOpenNow() && !InClosingMinute(stock->market)) {
     // A chart still has its quote to repaint.
     if (trend) TellSubscribers(change);
-    if (stock->market.IsDormant() || AwaitsNextDay(stock->market)) {
-      for (const AgentId dependant : dependants_) At(dependant).TakeClosingQuote(change);
-    }
+    for (const AgentId dependant : dependants_) At(dependant).TakeClosingQuote(change);
     return;
   }
   if (ticks) ticks->AppendLiveTick(*stock, changes, request_id_);

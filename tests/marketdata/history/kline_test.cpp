@@ -189,12 +189,15 @@ TEST_F(KLines, TodayJoinsTheLastBarOnlyWhileThatIsOpen) {
 
 TEST_F(KLines, AfterTheCloseTheDayIsTakenFromALateQuoteUnlessTheFileHasIt) {
   SetMarketClock(copper_, {2026, 10, 12, 40, 0});
-  GetMarket(copper_.market)->set_status(MarketStatus::kDormant);
   WriteBars(copper_, KLineFileType::kDay, {Bar(October(12), 30)});
   const HistoryWindow week(copper_, {kWeek, 1});
-  quote_ = {.last = 41, .volume = 100};
-  CDataAgent::ApplyQuoteUpdate(copper_, {});
-  EXPECT_EQ(Shown(week.bars()).at(0).volume, 101);
+  // The server itself closes a market later than the exchange.
+  for (const auto status : {MarketStatus::kRunning, MarketStatus::kDormant}) {
+    GetMarket(copper_.market)->set_status(status);
+    quote_ = {.last = 41, .volume = quote_.volume + 100};
+    CDataAgent::ApplyQuoteUpdate(copper_, {});
+    EXPECT_EQ(Shown(week.bars()).at(0).volume, quote_.volume + 1);
+  }
 
   WriteBars(copper_, KLineFileType::kDay, {Bar(October(12), 30), Bar(October(13), 41)});
   week.agent().Reload();
