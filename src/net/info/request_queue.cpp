@@ -14,6 +14,8 @@
 namespace vexa {
 namespace {
 
+using State = SentRequest::State;
+
 constexpr uint32_t kJustNowMs = 1000;
 constexpr uint32_t kForeverMs = UINT32_MAX;
 
@@ -156,19 +158,21 @@ uint32_t SentRequest::AgeMs() const { return TickCount() - at; }
 
 bool RequestQueue::Add(InfoRequest request) {
   if (!IsQueuedKind(TypeOf(request))) return false;
-  if (pending_.size() + unsent_.size() == kCapacity) return false;
+  if (PendingCount() + unsent_.size() == kCapacity) return false;
   if (MergeQueuedRequest(request)) return true;
   unsent_.push_back(std::move(request));
-  if (done_.size() + pending_.size() + unsent_.size() > kCapacity) done_.pop_front();
+  if (sent_.size() + unsent_.size() > kCapacity) {
+    sent_.erase(std::ranges::find_if_not(sent_, &SentRequest::IsPending));
+  }
   return true;
 }
 
 std::vector<InfoRequest> RequestQueue::Expire() {
   std::vector<InfoRequest> expired;
-  while (!pending_.empty() && pending_.front().AgeMs() >= kReplyLimitMs) {
-    if (!pending_.front().abandoned) expired.push_back(pending_.front().request);
-    done_.push_back(std::move(pending_.front()));
-    pending_.pop_front();
+  for (SentRequest& sent : sent_) {
+    if (!sent.IsPending() || sent.AgeMs() < kReplyLimitMs) continue;
+    sent.state = State::kGivenUp;
+    if (!sent.abandoned) expired.push_back(sent.request);
   }
   return expired;
 }
@@ -187,13 +191,13 @@ bool RequestQueue::MergeQueuedRequest(InfoRequest& request) {
 }
 
 bool RequestQueue::SentEqual(const InfoRequest& request) const {
-  const auto same = [&](const SentRequest& sent) {
-    return !sent.abandoned && AskTheSame(sent.request, request);
+  const auto is_fresh = [&](const SentRequest& sent) {
+    return sent.state == State::kAnswered && sent.AgeMs() < RuleOf(TypeOf(request))->fresh_ms;
   };
-  const auto same_and_fresh = [&](const SentRequest& done) {
-    return done.answered && same(done) && done.AgeMs() < RuleOf(TypeOf(done.request))->fresh_ms;
-  };
-  return std::ranges::any_of(pending_, same) || std::ranges::any_of(done_, same_and_fresh);
+  return std::ranges::any_of(sent_, [&](const SentRequest& sent) {
+    return !sent.abandoned && (sent.IsPending() || is_fresh(sent)) &&
+           AskTheSame(sent.request, request);
+  });
 }
 
 bool RequestQueue::HoldsEqual(const InfoRequest& request) const {
@@ -202,31 +206,42 @@ bool RequestQueue::HoldsEqual(const InfoRequest& request) const {
 }
 
 void RequestQueue::SendSome(const std::function<void(const InfoRequest&)>& send) {
-  while (pending_.size() < kMaxPending && !unsent_.empty()) {
-    pending_.push_back({std::move(unsent_.front()), TickCount()});
+  while (PendingCount() < kMaxPending && !unsent_.empty()) {
+    sent_.push_back({std::move(unsent_.front()), TickCount()});
     unsent_.pop_front();
-    InfoRequest& newest = pending_.back().request;
+    InfoRequest& newest = sent_.back().request;
     send(newest);
     // The next answer serves the latest question, as there may not be another.
     const auto repeats = [](const auto& x, const auto& y) { return Repeats(x, y); };
-    for (SentRequest& sent : pending_) {
+    for (SentRequest& sent : std::ranges::subrange(FindNextToAnswer(), sent_.end())) {
       const bool is_next = sent.next_fragment == 0 && Compare(newest, sent.request, repeats);
       if (is_next) std::swap(newest, sent.request);
     }
   }
 }
 
+size_t RequestQueue::PendingCount() const {
+  return std::ranges::count_if(sent_, &SentRequest::IsPending);
+}
+
+std::deque<SentRequest>::iterator RequestQueue::FindNextToAnswer() {
+  const auto is_answered = [](const SentRequest& sent) { return sent.state == State::kAnswered; };
+  return std::find_if(sent_.rbegin(), sent_.rend(), is_answered).base();
+}
+
 SentRequest* RequestQueue::Find(const PacketHead& head, ByteView body, int next_fragment) {
-  SentRequest* oldest = nullptr;
-  for (std::deque<SentRequest>* requests : {&pending_, &done_}) {
-    for (SentRequest& sent : *requests) {
-      if (sent.answered || sent.next_fragment != next_fragment) continue;
+  SentRequest* next = nullptr;
+  const auto expected = FindNextToAnswer();
+  for (const auto& [first, last] :
+       {std::pair(expected, sent_.end()), std::pair(sent_.begin(), expected)}) {
+    for (SentRequest& sent : std::ranges::subrange(first, last)) {
+      if (sent.state == State::kAnswered || sent.next_fragment != next_fragment) continue;
       if (!Answers(head.type, body, sent.request)) continue;
       if (NamesRequest(body, sent.request)) return &sent;
-      if (!oldest) oldest = &sent;
+      if (!next) next = &sent;
     }
   }
-  return oldest;
+  return next;
 }
 
 const InfoRequest* RequestQueue::Accept(const PacketHead& head, ByteView body) {
@@ -237,18 +252,24 @@ const InfoRequest* RequestQueue::Accept(const PacketHead& head, ByteView body) {
 }
 
 std::optional<InfoRequest> RequestQueue::Match(const PacketHead& head, ByteView body) {
-  SentRequest* sent = Find(head, body, SentRequest::kNoFragment);
-  if (SaysNoData(head, body) && !pending_.empty()) sent = &pending_.front();
+  const bool no_data = SaysNoData(head, body);
+  const auto next = FindNextToAnswer();
+  if (no_data && next == sent_.end()) return std::nullopt;
+  SentRequest* sent = no_data ? &*next : Find(head, body, SentRequest::kNoFragment);
   if (!sent) return std::nullopt;
-  sent->answered = true;
+  const bool late = sent->state == State::kGivenUp;
+  sent->state = State::kAnswered;
   sent->at = TickCount();
-  const auto request = sent->abandoned ? std::nullopt : std::optional(sent->request);
-  const auto answered = std::ranges::find(pending_, true, &SentRequest::answered);
-  if (answered != pending_.end()) {
-    done_.push_back(std::move(*answered));
-    pending_.erase(answered);
+  if (sent->abandoned || (late && no_data)) return std::nullopt;
+  if (late) StopWaitingFor(sent->request);
+  return sent->request;
+}
+
+// It has come with the late reply to an equal one.
+void RequestQueue::StopWaitingFor(const InfoRequest& request) {
+  for (SentRequest& sent : sent_) {
+    if (sent.IsPending() && AskTheSame(sent.request, request)) sent.state = State::kGivenUp;
   }
-  return request;
 }
 
 void RequestQueue::ForgetAnswers(GbkView code, uint16_t market_code) {
@@ -259,19 +280,23 @@ void RequestQueue::ForgetAnswers(GbkView code, uint16_t market_code) {
     }
     return false;
   };
-  std::erase_if(done_, [&](const SentRequest& done) { return std::visit(about, done.request); });
+  for (SentRequest& sent : sent_) {
+    sent.abandoned |= sent.state == State::kAnswered && std::visit(about, sent.request);
+  }
 }
 
 void RequestQueue::Abandon(const InfoRequest& request) {
   const auto same = [&](const InfoRequest& queued) { return AskTheSame(queued, request); };
   std::erase_if(unsent_, same);
-  for (SentRequest& sent : pending_) sent.abandoned |= same(sent.request);
+  for (SentRequest& sent : sent_) sent.abandoned |= same(sent.request);
 }
 
 const SentRequest* RequestQueue::FindPending(FrameType reply) const {
-  const auto type_of = [](const SentRequest& sent) { return TypeOf(sent.request); };
-  const auto found = std::ranges::find(pending_, reply, type_of);
-  return found == pending_.end() ? nullptr : &*found;
+  const auto is_meant = [=](const SentRequest& sent) {
+    return sent.IsPending() && TypeOf(sent.request) == reply;
+  };
+  const auto found = std::ranges::find_if(sent_, is_meant);
+  return found == sent_.end() ? nullptr : &*found;
 }
 
 bool QueueInfoRequest(InfoRequest request) {

@@ -15,13 +15,16 @@ bool IsQueuedKind(FrameType type);
 
 struct SentRequest {
   static constexpr int kNoFragment = -1;
+  // On a slow line, one that was given up may still be answered.
+  enum class State { kPending, kGivenUp, kAnswered };
 
+  bool IsPending() const { return state == State::kPending; }
   uint32_t AgeMs() const;
 
   InfoRequest request;
   // The tick count when it was sent, and then when it was answered.
   uint32_t at = 0;
-  bool answered = false;
+  State state = State::kPending;
   // Its reply is of no use any more, so it does not stand in the way of asking anew.
   bool abandoned = false;
   // Of its reply: each counts once and in order, so that none goes on for ever.
@@ -41,10 +44,11 @@ class RequestQueue {
   // Hands on unsent requests while few enough await their replies.
   void SendSome(const std::function<void(const InfoRequest&)>& send);
   // The request that a reply's fragment answers. Null unless it is the next of one that was asked
-  // for and is of use. A request that was given up counts: on a slow line a reply takes longer.
+  // for and is of use.
   const InfoRequest* Accept(const PacketHead& head, ByteView body);
   // Ends the request that a reply's last fragment answers, and returns it if the reply was of use.
-  // A kServerText answers the oldest one, unless it holds a text for the user.
+  // A kServerText, unless it holds a text for the user, says that there is no data. It is of use
+  // only to a request that has not been given up.
   std::optional<InfoRequest> Match(const PacketHead& head, ByteView body);
 
   // Whether the same data is asked for already, or has only just come.
@@ -57,11 +61,14 @@ class RequestQueue {
  private:
   bool MergeQueuedRequest(InfoRequest& request);
   bool SentEqual(const InfoRequest& request) const;
+  size_t PendingCount() const;
+  // The oldest of those sent since the last answered one: the server answers in order.
+  std::deque<SentRequest>::iterator FindNextToAnswer();
   SentRequest* Find(const PacketHead& head, ByteView body, int next_fragment);
+  void StopWaitingFor(const InfoRequest& request);
 
   // Oldest first.
-  std::deque<SentRequest> done_;  // Answered or given up.
-  std::deque<SentRequest> pending_;
+  std::deque<SentRequest> sent_;
   std::deque<InfoRequest> unsent_;
 };
 

@@ -377,6 +377,14 @@ TEST_F(History, WhatIsNeverAnsweredIsGivenUpAndAskedForAgainWhenNextWanted) {
   EXPECT_EQ(days.size(), 1u);
   client_.RequestKLineHistory(copper_, {ChartCycle::kDay}, BarsWanted::kMissing, kAsker);
   EXPECT_TRUE(Asked(kKLine));
+
+  for (int late_answer = 0; late_answer < 2; ++late_answer) {
+    Receive(kServerText, Hex("00"));
+    EXPECT_THAT(Codes(), ElementsAre(100));
+    EXPECT_TRUE(Asked(kKLine));
+  }
+  Receive(kServerText, Hex("00"));
+  EXPECT_TRUE(arrived_.back().complete);
 }
 
 TEST_F(History, AnAnswerWithoutOlderBarsSaysThatThereAreNone) {

@@ -254,6 +254,40 @@ TEST_F(Queue, ARankingReplacesOnlyItsOwnViewsUnsentOne) {
   EXPECT_EQ(sent, (std::vector<uint32_t>{4, 3}));
 }
 
+TEST_F(Queue, NoDataAnswersTheOldestRequestSinceTheLastAnswerThoughItWasGivenUp) {
+  const auto bars_of = [](const Gbk& code) { return Join(KLineReplyHead{8, 0, code.view()}); };
+  const auto days_of = [](const Gbk& code) {
+    return Ask<KLineRequest, &KLineRequest::file_type>(code, 1, 8);
+  };
+  const auto ask = [&](const Gbk& code) {
+    queue_.Add(days_of(code));
+    EXPECT_EQ(Send().size(), 1u);
+  };
+  const auto awaits = [&](const Gbk& code) { return queue_.HoldsEqual(days_of(code)); };
+  const auto give_up = [&] {
+    clock_.Advance(20s);
+    queue_.Expire();
+  };
+  ask("A");
+  ask("B");
+  give_up();
+  ask("B");
+  ask("C");
+  EXPECT_FALSE(TakesReply(kServerText, {1})) << "A has been told already";
+  EXPECT_TRUE(TakesReply(kKLine, bars_of("B")));
+  EXPECT_FALSE(awaits("B")) << "its bars are here, late";
+  EXPECT_FALSE(TakesReply(kServerText, {1})) << "the second B";
+  EXPECT_TRUE(awaits("C"));
+  EXPECT_TRUE(TakesReply(kServerText, {1}));
+  EXPECT_FALSE(awaits("C"));
+
+  ask("D");
+  ask("E");
+  EXPECT_TRUE(TakesReply(kKLine, bars_of("E")));
+  EXPECT_FALSE(TakesReply(kServerText, {1})) << "the server has passed over D";
+  EXPECT_TRUE(TakesReply(kKLine, bars_of("D"))) << "it has not";
+}
+
 TEST_F(Queue, ARankingWithoutAnAnswerTakesNoneOfALaterOne) {
   const auto ask = [&](uint64_t view, uint8_t key, uint32_t value) {
     queue_.Add(RankingRequest{.body = {key}, .target = Handle{view}, .caller_value = value});
@@ -272,7 +306,7 @@ TEST_F(Queue, ARankingWithoutAnAnswerTakesNoneOfALaterOne) {
     EXPECT_EQ(answered(14), again) << "the same question";
   }
   ask(2, 25, 6);
-  EXPECT_EQ(answered(99), 1u) << "the oldest, for a server that names no key";
+  EXPECT_EQ(answered(99), 6u) << "the next, for a server that names no key";
 }
 
 }  // namespace
