@@ -201,7 +201,10 @@ void CDataAgent::Load(RequestId asker, BarsWanted wanted) {
   const auto stock = LoadedStock::Of(stock_);
   if (!stock) return;
   if (auto* ticks = std::get_if<TickSeries>(&data_)) ticks->ReloadTicks(*stock, asker);
-  if (auto* trend = std::get_if<TrendSeries>(&data_)) trend->ReloadTrend(*stock, asker);
+  if (auto* trend = std::get_if<TrendSeries>(&data_)) {
+    // Only a reply is read without asking anew.
+    asker == RequestId::kNone ? trend->TakeReply(*stock) : trend->ReloadTrend(*stock, asker);
+  }
   if (auto* bars = std::get_if<KLineSeries>(&data_)) bars->LoadKLineHistory(*stock, wanted, asker);
   BuildKLines();
 }

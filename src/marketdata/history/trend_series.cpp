@@ -51,6 +51,17 @@ void ClearMissingPrices(TrendRecord& minute) {
   minute.average = ValueOrZero(minute.average);
 }
 
+// A minute of which the server had only a part, or nothing. Trades before the first quote are in
+// that part alone.
+TrendRecord JoinMinute(const TrendRecord& before, const TrendRecord& served, TrendRecord live) {
+  if (live.volume < before.volume) return IdleMinuteAfter(before);
+  if (served.volume <= before.volume) return live;
+  live.open = FirstGiven({served.open, live.open});
+  live.high = std::max(served.high, live.high);
+  live.low = std::min(FirstGiven({served.low, live.low}), live.low);
+  return live;
+}
+
 void UpdateQuote(const LoadedStock& stock, std::span<const TrendRecord> minutes) {
   const bool lacks_price = ValueOrZero(stock.quote.last) == 0;
   for (const TrendRecord& minute : minutes) {
@@ -107,6 +118,32 @@ void TrendSeries::ReloadTrend(const LoadedStock& stock, RequestId asker) {
   if (only_empty_auction || std::ranges::none_of(minutes_, HasPrice)) return minutes_.clear();
   RepairMinutes(stock, stored.header);
   StartSums(stock, stored.header.trade_count);
+}
+
+void TrendSeries::TakeReply(const LoadedStock& stock) {
+  const TrendSeries live = *this;
+  ReloadTrend(stock, RequestId::kNone);
+  if (minutes_.empty()) {
+    *this = live;
+  } else {
+    RejoinLiveMinutes(stock, live.minutes_);
+  }
+}
+
+// The server's stand from the first on of which it has all the trades.
+void TrendSeries::RejoinLiveMinutes(const LoadedStock& stock, std::span<const TrendRecord> live) {
+  size_t first = minutes_.size();
+  if (live.size() < first) return;
+  while (first > 0 && live[first - 1].volume > minutes_[first - 1].volume) --first;
+  std::vector<TrendRecord> served(minutes_.begin() + static_cast<ptrdiff_t>(first), minutes_.end());
+  served.resize(live.size() - first);
+  minutes_.resize(first);
+  for (const TrendRecord& part : served) {
+    const TrendRecord before = minutes_.empty() ? TrendRecord() : minutes_.back();
+    minutes_.push_back(JoinMinute(before, part, live[minutes_.size()]));
+    const TrendRecord& minute = minutes_.back();
+    UpdateAverage(stock, {.last = minute.price, .volume = minute.volume, .amount = minute.amount});
+  }
 }
 
 void TrendSeries::RepairMinutes(const LoadedStock& stock, const TrendFileHeader& header) {
@@ -179,7 +216,7 @@ void TrendSeries::AddTrade(const LoadedStock& stock, RequestId asker) {
   if (index > 0 && minute.amount <= kLeastAmount) minute.amount = minutes_[index - 1].amount;
   TakePrice(quote, minute);
   TakeVolume(quote);
-  UpdateAverage(stock);
+  UpdateAverage(stock, quote);
 
   const bool lacks_trades = stock.InFuturesMarket() && index > 0 && moved > quote.last_volume;
   if (lacks_minutes || lacks_trades) AskServer(stock.stock, asker);
@@ -210,8 +247,7 @@ void TrendSeries::TakeVolume(const QuoteRecord& quote) {
   }
 }
 
-void TrendSeries::UpdateAverage(const LoadedStock& stock) {
-  const QuoteRecord& quote = stock.quote;
+void TrendSeries::UpdateAverage(const LoadedStock& stock, const QuoteRecord& quote) {
   const AverageMode mode = stock.market.GetAvgSet();
   if (mode == AverageMode::kByAmount) {
     sums_ = {quote.amount, quote.volume};

@@ -30,17 +30,20 @@ class TrendSeries {
   uint32_t load_count() const { return load_count_; }
 
   void ReloadTrend(const LoadedStock& stock, RequestId asker);
+  // Reads the file after a reply, which may lack the trades that came while it was on its way.
+  void TakeReply(const LoadedStock& stock);
   // True when it had no minutes yet, and has read the file again.
   bool UpdateLiveTrend(const LoadedStock& stock, QuoteChanges changes, RequestId asker);
 
  private:
   void RepairMinutes(const LoadedStock& stock, const TrendFileHeader& header);
   void StartSums(const LoadedStock& stock, uint32_t trade_count);
+  void RejoinLiveMinutes(const LoadedStock& stock, std::span<const TrendRecord> live);
 
   void AddTrade(const LoadedStock& stock, RequestId asker);
   void OpenMinute(const LoadedStock& stock, size_t index);
   void TakeVolume(const QuoteRecord& quote);
-  void UpdateAverage(const LoadedStock& stock);
+  void UpdateAverage(const LoadedStock& stock, const QuoteRecord& quote);
 
   std::vector<TrendRecord> minutes_;
   RunningAverage sums_;

@@ -280,6 +280,39 @@ TEST_F(Agents, UntilItsOpenADayMarketKeepsItsLastDayUnderThatDate) {
   EXPECT_EQ(shown().first, 0U);
 }
 
+// The chart was opened within the second minute, whose first lots only the server has.
+TEST_F(Agents, TradesDuringAReplyStayInTheirMinutes) {
+  const HistoryWindow trend(copper_, {kTrend}), bars(copper_, {kMinutes, 1});
+  SetMinute(1);
+  quote_ = {.prev_settlement = 100, .last = 105, .volume = 30};
+  Trade(104, 1);
+  SetMinute(2);
+  Trade(106, 2);
+  const std::vector<TrendRecord> served = {
+      {.price = 100, .volume = 5, .open = 100},
+      {.price = 101, .volume = 10, .open = 100, .high = 101, .low = 100},
+      {.price = 105, .volume = 30, .open = 102, .high = 109, .low = 102}};
+  const auto minute = [](int number, int open, int high, int low, int close, double volume) {
+    return ShownBar{{2026, 10, 12, 21, number}, open, high, low, close, volume};
+  };
+  WriteTrend(copper_, served);
+  CDataAgent::OnHistoryArrived({copper_, {kTrend}});
+  EXPECT_THAT(Shown(bars.bars()),
+              ElementsAre(minute(1, 100, 101, 100, 101, 10), minute(2, 102, 109, 102, 104, 21),
+                          minute(3, 106, 106, 106, 106, 2)));
+
+  // It has come as far as the quotes.
+  WriteTrend(copper_, {served[0], served[1], served[2], {.price = 107, .volume = 33, .open = 107}});
+  CDataAgent::OnHistoryArrived({copper_, {kTrend}});
+  EXPECT_THAT(VolumesOf(trend.trend()), ElementsAre(5, 10, 30, 33));
+
+  WriteTrend(copper_, {});
+  CDataAgent::OnHistoryArrived({copper_, {kTrend}});
+  EXPECT_EQ(trend.trend().size(), 4u) << "the server had nothing";
+  CDataAgent::ReloadMarket(copper_.market);
+  EXPECT_THAT(trend.trend(), IsEmpty()) << "a reset";
+}
+
 TEST_F(Agents, ATrendCarriesIdleMinutesOnAndItsVolumeNeverFalls) {
   const STKPTR euro = store_.Stock("EURUSD");
   const HistoryWindow window(euro, {kTrend});
