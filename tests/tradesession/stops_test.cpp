@@ -260,6 +260,23 @@ TEST_F(Stops, CloseNoLotsOfACloseOnItsWayAndKeepThoseUntilItsFateIsKnown) {
   }
 }
 
+TEST_F(Stops, TheLotsThatTheyHaveYetToCloseAreKnownWhetherOrNotATaskStillWaits) {
+  Hold("rb2605", 5);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.broker().desk().SetMatching(false);
+  rig_.SetStops("rb2605", kLong,
+                {{.volume = 3, .stop_price = 3190}, {.volume = 2, .stop_price = 3180}});
+  const int number = rig_.broker().next_order_number();
+  rig_.Trade("rb2605", 3190);
+  Change([](TradeSettings& settings) { settings.stop_l_price = TradeSettings::kStopAtTrigger; });
+  rig_.Trade("rb2605", 3180);
+  rig_.broker().desk().Fill(number, 1);
+  rig_.Settle();
+  EXPECT_EQ(rig_.account().tasks().task_count(), 1u);
+  EXPECT_THAT(rig_.account().tasks().LotsOfFiredStops(),
+              ElementsAre(std::pair(PositionKey{GbkView("rb2605")}, 4)));
+}
+
 TEST_F(Stops, AreWatchedDuringARefreshAndAfterItsFailure) {
   Hold("rb2605", 2);
   ASSERT_TRUE(rig_.LogIn());

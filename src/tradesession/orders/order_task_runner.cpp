@@ -32,6 +32,22 @@ OrderTaskRunner::State OrderTaskRunner::state() const {
   return failure_count_ > 0 ? State::kFailed : State::kIdle;
 }
 
+std::map<PositionKey, int> OrderTaskRunner::LotsOfFiredStops() const {
+  std::map<PositionKey, int> lots;
+  for (const Task& task : tasks_) {
+    if (task.origin != TaskOrigin::kStop) continue;
+    const CVexaOrderField* order = book_.FindOrder(task.order_number);
+    lots[PositionKey::AffectedBy(task)] += task.volume - (order ? order->traded_volume : 0);
+  }
+  for (const int number : orders_of_stops_) {
+    const CVexaOrderField* order = HasPlaced(number) ? nullptr : book_.FindOrder(number);
+    if (order && IsOrderWorking(*order)) {
+      lots[PositionKey::AffectedBy(*order)] += PendingVolume(*order);
+    }
+  }
+  return lots;
+}
+
 void OrderTaskRunner::TellOfUnfinishedTasks() const {
   if (state() == State::kIdle) return;
   QStringList lines = failure_count_ > 0 ? lines_ : QStringList();
@@ -173,6 +189,7 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
 
 void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
   Task& task = tasks_[place];
+  if (task.origin == TaskOrigin::kStop) orders_of_stops_.insert(order_number);
   const bool fixed = task.price_kind == TaskPriceKind::kFixed;
   if (fixed || task.GetTimeOut(context_.settings) < 1) {
     AddLine(Format("完成: 下单完毕%s，委托号-%i。", fixed ? "" : "（不保证成交）", order_number));

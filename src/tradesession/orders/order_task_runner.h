@@ -27,6 +27,8 @@ class OrderTaskRunner {
   int failure_count() const { return failure_count_; }
   // It only grows, until tasks start from kIdle or the user dismisses it.
   const QStringList& log() const { return lines_; }
+  // The lots that stops have set out to close and have not closed yet. Nothing else watches them.
+  std::map<PositionKey, int> LotsOfFiredStops() const;
 
   // False, with nothing queued, when the session takes no orders by hand.
   bool StartByHand(std::span<const OrderScript> scripts);
@@ -107,6 +109,8 @@ class OrderTaskRunner {
   int last_id_ = 0;
   // The orders whose cancels it has sent.
   std::set<int> cancelled_;
+  // Whether or not a task still sees them through.
+  std::set<int> orders_of_stops_;
   int failure_count_ = 0;
   QStringList lines_;
 };
