@@ -108,6 +108,7 @@ void TradeAccount::RunTradeTimerTasks() {
   book_.DropLateCloses();
   tasks_.CheckOrderTaskTimeouts();
   positions_.RequeryFlaggedPositions();
+  monitor_.RetryStops();
   monitor_.CheckTimeConditionOrders();
 }
 

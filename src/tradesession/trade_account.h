@@ -72,13 +72,14 @@ class TradeAccount {
   StopStore stops_{context_, contracts_, book_};
   RefreshSequence refresh_{context_, stops_};
   OrderService orders_{context_, contracts_, book_, refresh_, order_stops_};
-  OrderTaskRunner tasks_{context_, contracts_, book_, orders_};
+  FiredStops fired_stops_{context_, book_, stops_};
+  OrderTaskRunner tasks_{context_, contracts_, book_, orders_, fired_stops_};
   CancelWatch cancels_{context_, book_, refresh_, orders_, tasks_};
   ConditionOrderBook conditions_{context_, contracts_, orders_, tasks_};
   PositionKeeper positions_{context_, contracts_, book_, stops_, order_stops_};
   BookKeeper keeper_{context_,    contracts_, book_,  positions_,
                      conditions_, orders_,    tasks_, refresh_};
-  StopMonitor monitor_{context_, contracts_, book_, stops_, conditions_, tasks_};
+  StopMonitor monitor_{context_, contracts_, book_, stops_, fired_stops_, conditions_, tasks_};
   StatementStore statements_{context_};
   LoginSequence login_;
 };

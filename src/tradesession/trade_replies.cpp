@@ -112,8 +112,11 @@ void TradeAccount::HandleOrderList(const TradeReply& reply) {
 
 void TradeAccount::HandleFailure(const TradeReply& reply) {
   switch (reply.code) {
-    case ReplyCode::kOrderRejected:
-      return orders_.OnOrderRejected(RecordOf<RefusedOrder>(reply).order_number, reply.text);
+    case ReplyCode::kOrderRejected: {
+      const int number = RecordOf<RefusedOrder>(reply).order_number;
+      if (!tasks_.TakesRefusalOf(number)) orders_.OnOrderRejected(number, reply.text);
+      return;
+    }
     case ReplyCode::kCancelFailed:
       return cancels_.OnCancelFailed(RecordOf<FailedCancel>(reply), reply.text);
     case ReplyCode::kConditionRejected:

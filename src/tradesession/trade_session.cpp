@@ -111,7 +111,7 @@ void TradeSession::Close(const QString& failure) {
   if (account_) {
     account_->stops_.InterruptEdit();
     account_->orders_.TellOfUnfinishedChanges();
-    account_->tasks_.TellOfUnfinishedTasks();
+    account_->tasks_.EndUnfinishedTasks();
   }
   events_.Tell(&TradeObserver::OnSessionClosing);
   Release();

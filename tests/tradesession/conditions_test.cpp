@@ -376,5 +376,36 @@ TEST_F(Conditions, AFullDiskIsReportedWithEachChangeByHandAndStopsNoneFromFiring
   EXPECT_THAT(book().all(), ElementsAre(has_fired, has_fired));
 }
 
+TEST_F(Conditions, OneThatIsRefusedIsTriedAgainForTwoMinutesWhileItsPriceIsReached) {
+  for (const BrokerMishap refusal : {BrokerMishap::kRefuse, BrokerMishap::kRefuseAfterNumber}) {
+    SCOPED_TRACE(CodeOf(refusal));
+    rig_.Trade("rb2605", 3200);
+    rig_.broker().requests().clear();
+    rig_.broker().faults().Add<gateway::InsertOrder>({.mishap = refusal, .times = 2});
+    book().Add(RebarCondition());
+    rig_.Trade("rb2605", 3210);
+    rig_.Trade("rb2605", 3209);
+    rig_.PassSeconds(10);
+    EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+    rig_.Trade("rb2605", 3211);
+    rig_.PassSeconds(4);
+    EXPECT_THAT(rig_.Inserts(), SizeIs(3));
+    EXPECT_EQ(rig_.account().tasks().state(), OrderTaskRunner::State::kIdle);
+
+    rig_.Trade("rb2605", 3200);
+    rig_.broker().faults().Add<gateway::InsertOrder>({.mishap = refusal, .times = 99});
+    book().Add(RebarCondition());
+    rig_.Trade("rb2605", 3210);
+    rig_.PassSeconds(119);
+    EXPECT_THAT(rig_.Inserts(), SizeIs(3 + 7));
+    EXPECT_EQ(rig_.account().tasks().failure_count(), 0);
+    rig_.PassSeconds(1);
+    EXPECT_EQ(rig_.account().tasks().failure_count(), 1);
+    rig_.account().tasks().Dismiss();
+    rig_.broker().faults().Clear();
+  }
+  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
+}
+
 }  // namespace
 }  // namespace vexa

@@ -34,6 +34,23 @@ TEST(TaskPrice, FollowsItsKind) {
   }
 }
 
+TEST(TaskPrice, KeepsAQuotedOneWithinTheLimitsAndATypedOneAsItIs) {
+  using enum TaskPriceKind;
+  const QuotePrices quote{.last = 92, .bid = 92, .ask = 108, .limit_up = 110, .limit_down = 90};
+  const QuotePrices option{.last = 2, .bid = 2, .ask = 3};
+  const struct {
+    QuotePrices quote;
+    TaskPriceKind kind;
+    double buy, sell;
+  } cases[] = {{quote, kOpposite, 110, 90}, {quote, kFixed, 9, 9}, {option, kOpposite, 12, 0.5}};
+  for (const auto& [quoted, kind, buy, sell] : cases) {
+    OrderScript task{.price_kind = kind, .price = 9};
+    EXPECT_EQ(std::get<OrderPrice>(PriceOfTask(task, quoted, 0.5, {})).value, buy);
+    task.direction = TradeDirection::kSell;
+    EXPECT_EQ(std::get<OrderPrice>(PriceOfTask(task, quoted, 0.5, {})).value, sell);
+  }
+}
+
 // Five lots of rebar are held, and nothing fills unless the test says so.
 class OrderTasks : public testing::Test {
  protected:
@@ -137,6 +154,8 @@ TEST_F(OrderTasks, AReverseThatDoesNotAwaitItsRestOpensNoMoreEither) {
   Set(&TradeSettings::action_on_limit, true);
   ReverseWithOneLotClosedBeside();
   rig_.Quote("rb2605", 3200, 0, 3200);
+  GetQuoteRecord(rig_.StockOf("rb2605"))->limit_down =
+      GetQuoteRecord(rig_.StockOf("rb2605"))->asks[0].price;
   rig_.PassSeconds(5);
   EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 1, 2, 4));
 }
@@ -164,7 +183,6 @@ TEST_F(OrderTasks, EachFailureTakesTheChainedTaskAlongAndSaysWhy) {
       {InsertOrder{}, BrokerMishap::kRefuseAfterNumber, 0, "被系统"},
       {InsertOrder{}, BrokerMishap::kWithholdExchangeId, 20,
        "由于委托号为空，20 秒内未能撤单。[平]"},
-      {CancelOrder{}, BrokerMishap::kRefuse, 5, "错误: 撤单出错，柜台拒绝了该请求，[平]无法完成。"},
       {InsertOrder{}, BrokerMishap::kDropBefore, 3, "错误: 任务无法完成。下单超时"},
   };
   for (const auto& [operation, mishap, seconds, line] : cases) {
@@ -223,6 +241,18 @@ TEST_F(OrderTasks, WhatTheMarketLeavesIsPlacedAgainAfterTheTimeOutUnlessItIsClos
   rig_.PassSeconds(10);
   EXPECT_THAT(rig_.Inserts(), SizeIs(4));
   EXPECT_EQ(rig_.Held("rb2605"), 2);
+}
+
+TEST_F(OrderTasks, ATimedCancelThatIsRefusedIsSentAgainAndTheRestFollows) {
+  rig_.broker().faults().Add<gateway::CancelOrder>({.text = "已闭市", .times = 3});
+  Start({Closing()});
+  rig_.PassSeconds(11);
+  EXPECT_THAT(rig_.broker().Requests<gateway::CancelOrder>(), SizeIs(3));
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5));
+  rig_.PassSeconds(1);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5));
+  EXPECT_EQ(tasks().log().filter("撤单出错，已闭市").size(), 1);
+  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
 }
 
 TEST_F(OrderTasks, ACancelThatCrossesTheLastFillIsNoNews) {
@@ -333,16 +363,20 @@ TEST_F(OrderTasks, MoreThanTheExchangeTakesAtOnceGoesInSeveralOrders) {
 }
 
 TEST_F(OrderTasks, ALimitIsNeverTurnedIntoAMarketOrder) {
-  OrderScript down_to_zero = Closing();
-  down_to_zero.price = 3200;
-  Start({down_to_zero});
+  OrderScript typed = Closing();
+  typed.price_kind = TaskPriceKind::kFixed;
+  Start({typed});
   rig_.Quote("rb2605", 3000, 0, 3000);
   Start({Closing()});
   EXPECT_TRUE(Logged("错误: 没有买盘，任务无法完成。"));
-  EXPECT_EQ(tasks().failure_count(), 2);
+  // The best seller need not stand at the limit.
+  Set(&TradeSettings::action_on_limit, true);
+  Start({Closing()});
+  EXPECT_EQ(tasks().failure_count(), 3);
   EXPECT_THAT(rig_.Inserts(), IsEmpty());
 
-  Set(&TradeSettings::action_on_limit, true);
+  GetQuoteRecord(rig_.StockOf("rb2605"))->limit_down =
+      GetQuoteRecord(rig_.StockOf("rb2605"))->asks[0].price;
   Start({Closing()});
   EXPECT_THAT(rig_.Inserts(), ElementsAre(Field(&OrderRequest::price, 3000)));
 }

@@ -126,6 +126,25 @@ TEST_F(StopSheetTest, ARefusedSaveChangesNothingAndAnAcceptedOneRebasesTheTraili
           "写文件失败，止损止盈的改动未能保存：退出程序前有效，重新启动后恢复为原设置。  "));
 }
 
+TEST_F(StopSheetTest, AStopThatGotNoOrderComesBackAndIsSavedThoughItsPriceIsPassed) {
+  Open(3, {{.volume = 2, .stop_price = 3190, .float_step = 3, .float_base = 3195}});
+  sheet_.reset();
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
+  Quote("rb2605", 3180);
+  sheet_.emplace(account(), PositionKey{GbkView("rb2605")},
+                 [this](const QString& remark) { remarks_ << remark.left(4); });
+  EXPECT_THAT(Rows(), ElementsAre("3|||"));
+  Settle();
+  EXPECT_THAT(Rows(), ElementsAre("2|3190|3|", "1|||"));
+  EXPECT_THAT(remarks_, ElementsAre("已触发的"));
+  EXPECT_FALSE(sheet_->SetPrice(0, kStopLoss, 3190));
+  EXPECT_TRUE(sheet_->SetPrice(0, kStopLoss, 3189));
+  ASSERT_FALSE(sheet_->SetPrice(1, kStopLoss, 3100));
+  EXPECT_EQ(sheet_->Save(), std::nullopt);
+  ASSERT_THAT(Position("rb2605")->stops.entries, SizeIs(2));
+  EXPECT_EQ(Position("rb2605")->stops.entries[0].float_base, 3195);
+}
+
 TEST_F(StopSheetTest, TheRowsFollowFills) {
   PresetTradeSetting("AutoBuyStop", "rb", "31,0,0");
   Open(4, {{.volume = 2, .stop_price = 3190}, {.volume = 1, .stop_price = 3100}});

@@ -129,11 +129,12 @@ TEST_F(Stops, WaitForSoManyPricesOfTheChosenSeries) {
   Change([](TradeSettings& settings) {
     settings.stop_trigger_l = 3;
     settings.stop_trigger_method_l = TradeSettings::kWatchBidOrAsk;
+    settings.stop_l_price = TradeSettings::kStopAtTrigger;
   });
   rig_.SetStops("rb2605", kShort, {{.volume = 1, .stop_price = 3200}});
   for (const double ask : {3200, 3201, 3199, 3200, 3202}) rig_.Quote("rb2605", 3198, 3198, ask);
   EXPECT_THAT(rig_.Inserts(), IsEmpty());
-  rig_.Quote("rb2605", 3200);
+  rig_.Quote("rb2605", 3200, 0, 0);
   EXPECT_THAT(rig_.Inserts(), SizeIs(1));
 }
 
@@ -175,23 +176,105 @@ TEST_F(Stops, PriceTheirOrdersAsTheSettingsSay) {
   }
 }
 
-TEST_F(Stops, CloseNoFrozenLotsAndAreSpentAllTheSame) {
+TEST_F(Stops, KeepTheLotsOfARestingCloseAndSaySoOnce) {
   Hold("rb2605", 3);
   ASSERT_TRUE(rig_.LogIn());
   rig_.Trade("rb2605", 3200);
-  ASSERT_TRUE(rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 2, 3250));
-  rig_.SetStops("rb2605", kLong,
-                {{.volume = 2, .stop_price = 3190}, {.volume = 1, .stop_price = 3189}});
-  rig_.Trade("rb2605", 3180);
+  const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 2, 3250);
+  rig_.SetStops("rb2605", kLong, {{.volume = 3, .stop_price = 3190}});
+  for (const double price : {3180, 3181}) rig_.Trade("rb2605", price);
   EXPECT_EQ(rig_.Held("rb2605"), 2);
-  EXPECT_THAT(StopsOf("rb2605"), IsEmpty());
-  EXPECT_THAT(
-      TradeLogRecords(TradeLogCode::kMessage),
-      ElementsAre("1|可用数量（1）小于止损数量，以可用数量下单", "1|可用数量为0，未能平仓"));
-  EXPECT_THAT(
-      rig_.events().TakeNotices(),
-      ElementsAre("对 rb2605(买,投) 止损触发。可用数量（1）小于止损数量，以可用数量下单。  ",
-                  "对 rb2605(买,投) 止损触发。可用数量为0，未能平仓。  "));
+  EXPECT_THAT(StopsOf("rb2605"), ElementsAre(testing::Field(&StopOrder::volume, 2)));
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("对 rb2605(买,投) 的止损止盈已触发，2手没有下单：已有平仓挂单，"
+                          "撤单后才能执行\r\n\r\n止损止盈继续有效。  "));
+  rig_.account().orders().CancelOrders(std::vector{number});
+  rig_.Settle();
+  rig_.Trade("rb2605", 3182);
+  EXPECT_EQ(rig_.Held("rb2605"), 0);
+}
+
+TEST_F(Stops, GetTheirLotsBackWhenTheOrderIsRefusedAndTryAgainAfterAPause) {
+  for (const BrokerMishap refusal : {BrokerMishap::kRefuse, BrokerMishap::kRefuseAfterNumber}) {
+    for (const int choice : {TradeSettings::kStopAtAnyPrice, TradeSettings::kStopAtTrigger}) {
+      SCOPED_TRACE(CodeOf(refusal) * 10 + choice);
+      Hold("rb2605", 3);
+      ASSERT_TRUE(rig_.LogIn());
+      Change([&](TradeSettings& settings) { settings.stop_l_price = choice; });
+      rig_.Trade("rb2605", 3200);
+      rig_.SetStops("rb2605", kLong,
+                    {{.volume = 2, .stop_price = 3190}, {.volume = 1, .stop_price = 3100}});
+      rig_.broker().requests().clear();
+      rig_.broker().faults().Add<gateway::InsertOrder>(
+          {.mishap = refusal, .text = "已闭市", .times = 3});
+      rig_.Trade("rb2605", 3189);
+      EXPECT_THAT(StopsOf("rb2605"), SizeIs(2));
+      EXPECT_EQ(ReadBytes(rebar_file_).size(), 8 + 2 * sizeof(StopOrder));
+      // Without a new price there is no new try.
+      rig_.PassSeconds(30);
+      EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+
+      rig_.Trade("rb2605", 3190);
+      EXPECT_THAT(rig_.Inserts(), SizeIs(2));
+      rig_.Trade("rb2605", 3189);
+      rig_.PassSeconds(1);
+      EXPECT_THAT(rig_.Inserts(), SizeIs(2));
+      // One that came during the pause is not lost.
+      rig_.PassSeconds(1);
+      EXPECT_THAT(rig_.Inserts(), SizeIs(3));
+      rig_.Trade("rb2605", 3190);
+      rig_.PassSeconds(4);
+      EXPECT_EQ(rig_.Held("rb2605"), 1);
+      EXPECT_THAT(StopsOf("rb2605"), SizeIs(1));
+      EXPECT_EQ(rig_.account().tasks().failure_count(), 0);
+      EXPECT_THAT(rig_.events().TakeNotices(),
+                  ElementsAre("对 rb2605(买,投) 的止损止盈已触发，2手没有下单：已闭市\r\n\r\n"
+                              "止损止盈继续有效。  "));
+      rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1);
+    }
+  }
+}
+
+TEST_F(Stops, WaitForABuyerButJoinTheQueueOfAMarketAtItsLimit) {
+  Hold("rb2605", 3);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.broker().desk().SetMatching(false);
+  rig_.SetStops("rb2605", kLong,
+                {{.volume = 2, .stop_price = 3190}, {.volume = 1, .stop_price = 3100}});
+  for (const double ask : {3189, 3188}) rig_.Quote("rb2605", 3189, 0, ask);
+  EXPECT_THAT(StopsOf("rb2605"), SizeIs(2));
+  rig_.Settle();
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("对 rb2605(买,投) 的止损止盈已触发，2手没有下单：没有买盘\r\n\r\n"
+                          "止损止盈继续有效。  "));
+  const int number = rig_.broker().next_order_number();
+  rig_.Quote("rb2605", 3189);
+  rig_.broker().desk().Fill(number);
+  rig_.Settle();
+  EXPECT_EQ(rig_.Held("rb2605"), 1);
+
+  const BrokerContract& contract = rig_.broker().Contract("rb2605");
+  const double limit = contract.PriceOf(contract.Quote().limit_down);
+  GetQuoteRecord(rig_.StockOf("rb2605"))->limit_down = contract.Quote().limit_down;
+  rig_.Quote("rb2605", limit, 0, limit);
+  rig_.PassSeconds(10);
+  ASSERT_THAT(rig_.Inserts(), SizeIs(2));
+  EXPECT_EQ(rig_.Inserts()[1].price, limit);
+}
+
+TEST_F(Stops, WhatIsLeftOfARefusedOneGoesBackToTheFileAtTheEndOfTheSession) {
+  Hold("rb2605", 5);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.broker().desk().SetMatching(false);
+  rig_.SetStops("rb2605", kLong, {{.volume = 5, .stop_price = 3190}});
+  const int number = rig_.broker().next_order_number();
+  rig_.Trade("rb2605", 3189);
+  rig_.broker().desk().Fill(number, 2);
+  rig_.broker().desk().Cancel(number, "市价单未成交部分已撤销");
+  rig_.Settle();
+  rig_.session().Close();
+  ASSERT_TRUE(rig_.LogIn());
+  EXPECT_THAT(StopsOf("rb2605"), ElementsAre(testing::Field(&StopOrder::volume, 3)));
 }
 
 // The first quotes come before the session has heard of the drop.

@@ -119,7 +119,10 @@ void ConditionOrderBook::MarkFired(ConditionOrder& order, ConditionState state) 
 
 OrderScript ConditionOrderBook::TriggerConditionOrder(ConditionOrder& order) {
   MarkFired(order, ConditionState::kFired);
-  return TaskOfCondition(order, *contracts_.FindTradableContract(order.instrument_id));
+  OrderScript task = TaskOfCondition(order, *contracts_.FindTradableContract(order.instrument_id));
+  task.persists = true;
+  if (order.WatchesPrice()) task.trigger = TriggerOfCondition(order);
+  return task;
 }
 
 std::optional<OrderScript> ConditionOrderBook::TriggerByHand(ConditionOrder& order) {

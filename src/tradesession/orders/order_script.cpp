@@ -4,6 +4,14 @@
 #include "tradesession/book/trade_texts.h"
 
 namespace vexa {
+namespace {
+
+double WithinLimits(double price, const QuotePrices& quote, double tick) {
+  const double lowest = std::max(quote.limit_down, tick);
+  return std::max(quote.limit_up > 0 ? std::min(price, quote.limit_up) : price, lowest);
+}
+
+}  // namespace
 
 int OrderScript::GetPriceOffset(const TradeSettings& settings) const {
   return origin == TaskOrigin::kStop ? settings.price_offset_s : settings.price_offset;
@@ -28,9 +36,37 @@ QString DescribePositionTask(const PositionKey& position, const QString& action)
                 HedgeFlagShortName(position.hedge), action);
 }
 
+QString MissingQuoteText(MissingQuote missing) {
+  switch (missing) {
+    case MissingQuote::kBid:
+      return "没有买盘";
+    case MissingQuote::kAsk:
+      return "没有卖盘";
+    case MissingQuote::kLast:
+      return "最新价为 0";
+    case MissingQuote::kLimitUp:
+      return "涨停价为 0";
+    case MissingQuote::kLimitDown:
+      return "跌停价为 0";
+  }
+  return {};
+}
+
+std::optional<double> LimitToQueueAt(const OrderScript& task, const QuotePrices& quote,
+                                     const TradeSettings& settings) {
+  if (task.origin != TaskOrigin::kStop && !task.GetActionOnLimit(settings)) return std::nullopt;
+  if (RestsAtLimit(task.price_kind, task.direction)) return std::nullopt;
+  const bool buys = task.direction == TradeDirection::kBuy;
+  const double limit = buys ? quote.limit_up : quote.limit_down;
+  const bool is_locked = limit != 0 && (buys ? quote.ask : quote.bid) == 0 &&
+                         SamePrice(buys ? quote.bid : quote.ask, limit);
+  return is_locked ? std::optional(limit) : std::nullopt;
+}
+
 std::variant<OrderPrice, MissingQuote> PriceOfTask(const OrderScript& task,
                                                    const QuotePrices& quote, double tick,
                                                    const TradeSettings& settings) {
+  if (const auto limit = LimitToQueueAt(task, quote, settings)) return OrderPrice::Limit(*limit);
   if (task.price_kind == TaskPriceKind::kFixed) return OrderPrice::Limit(task.price);
   if (RestsAtLimit(task.price_kind, task.direction)) {
     const bool sells = task.direction == TradeDirection::kSell;
@@ -38,10 +74,15 @@ std::variant<OrderPrice, MissingQuote> PriceOfTask(const OrderScript& task,
     if (limit == 0) return sells ? MissingQuote::kLimitUp : MissingQuote::kLimitDown;
     return OrderPrice::Limit(limit);
   }
-  if (task.price_kind > TaskPriceKind::kLast) return OrderPrice::Market();
+  const bool buys = task.direction == TradeDirection::kBuy;
+  if (task.price_kind > TaskPriceKind::kLast) {
+    // What finds nobody is cancelled at once, and nothing would watch the lots.
+    const bool finds_nobody = (buys ? quote.ask : quote.bid) == 0;
+    if (task.origin != TaskOrigin::kStop || !finds_nobody) return OrderPrice::Market();
+    return buys ? MissingQuote::kAsk : MissingQuote::kBid;
+  }
 
-  const bool at_ask =
-      (task.direction == TradeDirection::kBuy) != (task.price_kind == TaskPriceKind::kQueue);
+  const bool at_ask = buys != (task.price_kind == TaskPriceKind::kQueue);
   const auto [quoted, missing] = task.price_kind == TaskPriceKind::kLast
                                      ? std::pair(quote.last, MissingQuote::kLast)
                                  : at_ask ? std::pair(quote.ask, MissingQuote::kAsk)
@@ -50,7 +91,7 @@ std::variant<OrderPrice, MissingQuote> PriceOfTask(const OrderScript& task,
   const double beyond = task.price_kind == TaskPriceKind::kOppositeBySetting
                             ? task.GetPriceOffset(settings) * tick
                             : task.price;
-  return OrderPrice::Limit(quoted + SignOf(task.direction) * beyond);
+  return OrderPrice::Limit(WithinLimits(quoted + SignOf(task.direction) * beyond, quote, tick));
 }
 
 }  // namespace vexa

@@ -5,6 +5,7 @@
 #include "tradesession/orders/order_price.h"
 #include "tradesession/settings/trade_settings.h"
 #include "tradesession/stops/stop_files.h"
+#include "tradesession/stops/trigger_prices.h"
 
 namespace vexa {
 
@@ -60,6 +61,15 @@ struct OrderScript {
   bool chained = false;
   // For the lots that it opens.
   OrderStops stops;
+  // Of a stop's task: the entry that has fired.
+  StopOrder stop;
+  // That entry has been refused before, so the task is none of the user's business until its order
+  // has been taken.
+  bool is_repeat = false;
+  // Of a condition that has fired by itself: a refusal is not its end. With a trigger it is tried
+  // again only while that is reached.
+  bool persists = false;
+  std::optional<PriceTrigger> trigger;
 };
 
 // "对 rb2605(买,投) " and the action.
@@ -67,7 +77,14 @@ QString DescribePositionTask(const PositionKey& position, const QString& action)
 
 // Why a task cannot be priced.
 enum class MissingQuote { kBid, kAsk, kLast, kLimitUp, kLimitDown };
+QString MissingQuoteText(MissingQuote missing);
 
+// The day's limit, if the market is locked there against the order: nobody is on the other side,
+// and the order can only join the queue. Stops do, and other tasks if their setting says so.
+std::optional<double> LimitToQueueAt(const OrderScript& task, const QuotePrices& quote,
+                                     const TradeSettings& settings);
+
+// A price that is worked out from the quote stays within the day's limits.
 std::variant<OrderPrice, MissingQuote> PriceOfTask(const OrderScript& task,
                                                    const QuotePrices& quote, double tick,
                                                    const TradeSettings& settings);

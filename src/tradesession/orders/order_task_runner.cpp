@@ -8,50 +8,43 @@
 namespace vexa {
 namespace {
 
-// For the task log and for the trade log.
-std::pair<const char*, const char*> MissingQuoteTexts(MissingQuote missing) {
-  switch (missing) {
-    case MissingQuote::kBid:
-      return {"没有买盘", "没有买盘"};
-    case MissingQuote::kAsk:
-      return {"没有卖盘", "没有卖盘"};
-    case MissingQuote::kLast:
-      return {"最新价为 0", "最新价为0"};
-    case MissingQuote::kLimitUp:
-      return {"涨停价为 0", "涨停价为0"};
-    case MissingQuote::kLimitDown:
-      return {"跌停价为 0", "跌停价为0"};
-  }
-  return {};
-}
+bool IsOfStop(const OrderScript& task) { return task.origin == TaskOrigin::kStop; }
 
 }  // namespace
 
 OrderTaskRunner::State OrderTaskRunner::state() const {
-  if (!tasks_.empty()) return State::kRunning;
+  if (task_count() > 0) return State::kRunning;
   return failure_count_ > 0 ? State::kFailed : State::kIdle;
+}
+
+size_t OrderTaskRunner::task_count() const {
+  return std::ranges::count(tasks_, false, &Task::is_repeat);
 }
 
 std::map<PositionKey, int> OrderTaskRunner::LotsOfFiredStops() const {
   std::map<PositionKey, int> lots;
   for (const Task& task : tasks_) {
-    if (task.origin != TaskOrigin::kStop) continue;
+    if (!IsOfStop(task)) continue;
     const CVexaOrderField* order = book_.FindOrder(task.order_number);
     lots[PositionKey::AffectedBy(task)] += task.volume - (order ? order->traded_volume : 0);
   }
-  for (const int number : orders_of_stops_) {
+  for (const auto& [number, own] : own_orders_) {
     const CVexaOrderField* order = HasPlaced(number) ? nullptr : book_.FindOrder(number);
-    if (order && IsOrderWorking(*order)) {
+    if (IsOfStop(own.task) && order && IsOrderWorking(*order)) {
       lots[PositionKey::AffectedBy(*order)] += PendingVolume(*order);
     }
   }
   return lots;
 }
 
-void OrderTaskRunner::TellOfUnfinishedTasks() const {
-  if (state() == State::kIdle) return;
+void OrderTaskRunner::EndUnfinishedTasks() {
   QStringList lines = failure_count_ > 0 ? lines_ : QStringList();
-  for (const Task& task : tasks_) lines += "没有完成：" + task.description;
+  for (const Task& task : std::exchange(tasks_, {})) {
+    const bool is_back = IsOfStop(task) && task.stage == Stage::kQueued;
+    if (is_back) fired_.GiveBack(task, {}, false);
+    lines += (is_back ? "没有完成，已恢复止损止盈：" : "没有完成：") + task.description;
+  }
+  if (lines.isEmpty()) return;
   context_.events.Notify(
       "交易已结束，以下任务不再执行，请检查持仓和委托：\r\n\r\n" + lines.join("\r\n"), "警告",
       PromptIcon::kWarning);
@@ -71,15 +64,19 @@ void OrderTaskRunner::StartOrderTasks(std::span<const OrderScript> scripts) {
     tasks_.push_back({script, ++last_id_, context_.state.link_up});
   }
   RunOrderTasks();
-  if (before != State::kRunning) context_.events.Tell(&TradeObserver::OnTasksStarted);
+  const bool is_news = !std::ranges::all_of(scripts, &OrderScript::is_repeat);
+  if (before != State::kRunning && is_news) context_.events.Tell(&TradeObserver::OnTasksStarted);
   context_.events.Tell(&TradeObserver::OnTasksChanged);
 }
 
 void OrderTaskRunner::Dismiss() {
-  if (!tasks_.empty()) {
+  if (state() == State::kRunning) {
     context_.log.WriteTradeLog(TradeLogCode::kTaskEvent, "0||1|用户中止了所有任务");
+    for (const Task& task : std::exchange(tasks_, {})) {
+      if (IsOfStop(task)) fired_.Settle(task);
+    }
+    std::erase_if(own_orders_, [](const auto& own) { return own.second.task.persists; });
   }
-  tasks_.clear();
   failure_count_ = 0;
   lines_.clear();
   context_.events.Tell(&TradeObserver::OnTasksChanged);
@@ -110,18 +107,23 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
   Record(task, kInformation, task.description);
   const CContractInfo* contract = contracts_.FindTradableContract(task.instrument_id);
   if (!contract) {
-    return Fail(place, Format("合约不可交易，[%s]无法完成。", task.description),
-                "因合约不可交易而撤销");
+    return GoWithoutOrder(place,
+                          {"合约不可交易", Format("合约不可交易，[%s]无法完成。", task.description),
+                           "因合约不可交易而撤销"},
+                          true);
   }
   lines_.append(QString());
   AddLine(task.description + "。");
 
   const QuotePrices quote = QuotePrices::Of(*contract);
-  if (task.GetActionOnLimit(context_.settings)) FallBackOnLimitPrice(task, quote);
+  task.queues_at_limit = LimitToQueueAt(task, quote, context_.settings).has_value();
+  if (task.queues_at_limit) TellOfLimit(task);
   const auto price = PriceOfTask(task, quote, contract->price_tick, context_.settings);
   if (const auto* missing = std::get_if<MissingQuote>(&price)) {
-    const auto [line, record] = MissingQuoteTexts(*missing);
-    return Fail(place, Format("%s，任务无法完成。", line), Format("%s，任务无法完成", record));
+    const QString why = MissingQuoteText(*missing);
+    return GoWithoutOrder(
+        place, {why, why + "，任务无法完成。", QString(why).remove(u' ') + "，任务无法完成"},
+        false);
   }
   Send(task, *contract, std::get<OrderPrice>(price));
   return Step::kGoesOn;
@@ -136,15 +138,8 @@ bool OrderTaskRunner::FitRestToPosition(Task& task) {
   return task.volume > 0;
 }
 
-// With the other side empty the market stands at its limit, and the order can only join the queue.
-void OrderTaskRunner::FallBackOnLimitPrice(Task& task, const QuotePrices& quote) {
+void OrderTaskRunner::TellOfLimit(const Task& task) {
   const bool buys = task.direction == TradeDirection::kBuy;
-  const double own_side = buys ? quote.bid : quote.ask;
-  if ((buys ? quote.ask : quote.bid) != 0 || own_side == 0) return;
-  if (RestsAtLimit(task.price_kind, task.direction)) return;
-  task.price_kind = TaskPriceKind::kFixed;
-  task.price = own_side;
-  task.time_out = OrderScript::kNotWatched;
   AddLine(buys ? "警告: 没有卖盘，可能为涨停状态。使用买一价下单（可能无法成交）。"
                : "警告: 没有买盘，可能为跌停状态。使用卖一价下单（可能无法成交）。");
   Record(task, kWarning, buys ? "涨停状态，使用涨停价下单" : "跌停状态，使用跌停价下单");
@@ -175,13 +170,21 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
   const size_t place = task - tasks_.begin();
   if (outcome.ok()) {
     OnPlaced(place, outcome.order_number);
-  } else if (outcome.fate == RequestFate::kNotSent && task->started_online) {
+  } else if (outcome.fate == RequestFate::kNotSent && task->started_online &&
+             task->origin == TaskOrigin::kOrdinary) {
     AddLine(outcome.text.ToQString() + "恢复后重新下单。");
     PutBack(*task);
   } else {
     const bool fixed = task->price_kind == TaskPriceKind::kFixed;
-    Fail(place, (fixed ? "下单出错，任务无法完成。" : "任务无法完成。") + RefusalText(outcome),
-         outcome.text.ToQString());
+    const QString why = outcome.text.ToQString();
+    const Failure failure{
+        why, (fixed ? "下单出错，任务无法完成。" : "任务无法完成。") + RefusalText(outcome), why};
+    if (outcome.fate_unknown()) {
+      if (IsOfStop(*task)) fired_.Settle(*task);
+      Fail(place, failure.line, failure.record);
+    } else {
+      GoWithoutOrder(place, failure, outcome.fate == RequestFate::kRefused);
+    }
   }
   RunOrderTasks();
   context_.events.Tell(&TradeObserver::OnTasksChanged);
@@ -189,8 +192,12 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
 
 void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
   Task& task = tasks_[place];
-  if (task.origin == TaskOrigin::kStop) orders_of_stops_.insert(order_number);
-  const bool fixed = task.price_kind == TaskPriceKind::kFixed;
+  if (IsOfStop(task) || task.persists) {
+    own_orders_[order_number] = {task};
+    own_orders_[order_number].task.volume = task.order_volume;
+  }
+  // Cancelled at a time-out, it would lose its place in the queue.
+  const bool fixed = task.price_kind == TaskPriceKind::kFixed || task.queues_at_limit;
   if (fixed || task.GetTimeOut(context_.settings) < 1) {
     AddLine(Format("完成: 下单完毕%s，委托号-%i。", fixed ? "" : "（不保证成交）", order_number));
     FinishFilled(place);
@@ -200,6 +207,29 @@ void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
   task.order_number = order_number;
   task.placed_at = TickCount();
   AddLine(Format("下单完毕，委托号-%i。", order_number));
+}
+
+OrderTaskRunner::Step OrderTaskRunner::GoWithoutOrder(size_t place, const Failure& failure,
+                                                      bool refused) {
+  Task& task = tasks_[place];
+  const QString why = failure.why.isEmpty() ? "下单失败" : failure.why;
+  if (IsOfStop(task)) {
+    AddLine("警告: 没有下单，止损止盈继续有效：" + why);
+    Record(task, kWarning, failure.record);
+    const OrderScript fired = task;
+    Finish(place);
+    fired_.GiveBack(fired, why, refused);
+    return Step::kEnded;
+  }
+  if (!task.persists || IsOverdue(task)) return Fail(place, failure.line, failure.record);
+  AddLine("警告: 没有下单，稍后再试：" + why);
+  Record(task, kWarning, failure.record);
+  PutBack(task);
+  task.pause_after_refusal.Begin();
+  task.failure = failure;
+  // It still wants all its lots.
+  if (task.filled == 0) task.order_volume = 0;
+  return Step::kGoesOn;
 }
 
 OrderTaskRunner::Step OrderTaskRunner::Finish(size_t place) {
@@ -212,6 +242,7 @@ void OrderTaskRunner::PutBack(Task& task) {
   task.stage = Stage::kQueued;
   task.order_number = 0;
   task.cancel_sent = false;
+  task.pause_after_cancel = {};
 }
 
 OrderTaskRunner::Step OrderTaskRunner::FinishFilled(size_t place) {

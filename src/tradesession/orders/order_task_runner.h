@@ -1,6 +1,9 @@
 // Places the orders of quick closes, reverses, stops and conditions, and sees each through: it
 // cancels what is unfilled after a time-out, places the rest again, and writes down every step. It
 // never waits for the broker, so that tasks which start together also leave together.
+//
+// Where no order comes of a stop, its lots get it back. A condition that has fired by itself is
+// tried again for a while. Anything else fails at once.
 #pragma once
 
 #include <set>
@@ -9,6 +12,7 @@
 
 #include "tradesession/orders/order_script.h"
 #include "tradesession/orders/order_service.h"
+#include "tradesession/stops/fired_stops.h"
 
 namespace vexa {
 
@@ -16,14 +20,15 @@ namespace vexa {
 class OrderTaskRunner {
  public:
   // kFailed lasts until the user has seen it: tasks that run meanwhile neither clear nor hide it.
+  // The repeats of a stop do not count, as long as no order has come of them.
   enum class State { kIdle, kRunning, kFailed };
 
   OrderTaskRunner(const TradeContext& context, const ContractTable& contracts,
-                  const TradeBook& book, OrderService& orders)
-      : context_(context), contracts_(contracts), book_(book), orders_(orders) {}
+                  const TradeBook& book, OrderService& orders, FiredStops& fired)
+      : context_(context), contracts_(contracts), book_(book), orders_(orders), fired_(fired) {}
 
   State state() const;
-  size_t task_count() const { return tasks_.size(); }
+  size_t task_count() const;
   int failure_count() const { return failure_count_; }
   // It only grows, until tasks start from kIdle or the user dismisses it.
   const QStringList& log() const { return lines_; }
@@ -46,12 +51,19 @@ class OrderTaskRunner {
   // Whether the order is a task's.
   bool HandleTaskCancelFailure(int order_number, const QString& refusal);
   void CheckOrderTaskTimeouts();
-  // At the end of the session, with the failures that the user has not seen yet. A stop is spent
-  // though its lots may still be held.
-  void TellOfUnfinishedTasks() const;
+  // Whether the order is of a stop or a condition, whose refusals are dealt with here.
+  bool TakesRefusalOf(int order_number) const { return own_orders_.contains(order_number); }
+  // At the end of the session. Tells of the failures that the user has not seen yet, too.
+  void EndUnfinishedTasks();
 
  private:
   enum class Stage { kQueued, kNumberAwaited, kPlaced };
+  struct Failure {
+    QString why;
+    // For the task log, after "错误: ", and for the trade log.
+    QString line;
+    QString record;
+  };
   // Its volume is what is still to be filled, in one order or in several.
   struct Task : OrderScript {
     int id = 0;
@@ -63,10 +75,23 @@ class OrderTaskRunner {
     int order_volume = 0;
     uint32_t placed_at = 0;
     bool at_any_price = false;
+    bool queues_at_limit = false;
     bool cancel_sent = false;
     // The market has left some of it, which is not placed again before the time-out.
     bool pauses = false;
     int filled = 0;
+    uint32_t started_at = TickCount();
+    RetryPause pause_after_refusal = {};
+    RetryPause pause_after_cancel = {};
+    // What it will have failed of if it cannot be placed in time.
+    Failure failure = {};
+  };
+  // Of a stop or a condition that has fired by itself.
+  struct OwnOrder {
+    // As it was placed; for the lots of this order.
+    Task task;
+    // The exchange has taken or refused it.
+    bool is_decided = false;
   };
   // After kEnded the task has left the queue, and the next one has its place.
   enum class Step { kGoesOn, kEnded };
@@ -74,25 +99,34 @@ class OrderTaskRunner {
 
   void RunOrderTasks();
   bool IsDue(size_t place) const;
+  bool IsReached(const OrderScript& task) const;
+  bool IsOverdue(const Task& task) const;
   void Conclude();
   Step Place(size_t place);
   // False when nothing is left of it.
   bool FitRestToPosition(Task& task);
   void PutBack(Task& task);
-  void FallBackOnLimitPrice(Task& task, const QuotePrices& quote);
+  void TellOfLimit(const Task& task);
   void Send(Task& task, const CContractInfo& contract, OrderPrice price);
   void OnOutcome(int id, const OrderOutcome& outcome);
+  // There is no order for what is left of the task.
+  Step GoWithoutOrder(size_t place, const Failure& failure, bool refused);
+  // True when the exchange has refused it.
+  bool HearOfOwnOrder(const CVexaOrderField& order);
+  // False when that says nothing to its task.
+  bool FollowOrder(size_t place, const CVexaOrderField& order);
   void OnPlaced(size_t place, int order_number);
   void OnRestCancelled(size_t place, const CVexaOrderField& order);
-  Step CheckTimeout(size_t place, const CVexaOrderField& order);
-  Step CancelAtTimeout(size_t place, const CVexaOrderField& order, int seconds);
+  Step CheckTimeout(size_t place);
+  Step CheckOrderTimeout(size_t place, const CVexaOrderField& order);
+  void CancelAtTimeout(Task& task, const CVexaOrderField& order, int seconds);
+  void CancelLater(Task& task, const QString& refusal);
 
   Step Finish(size_t place);
   // Its latest order has filled, or counts as if it had. What did not fit into that one follows.
   Step FinishFilled(size_t place);
   // The chained task gets no more lots than this one has filled.
   Step FinishWithoutRest(size_t place);
-  // With the task log's line, after "错误: ", and the trade log's text.
   Step Fail(size_t place, const QString& line, const QString& record);
   void DropIfChained(size_t place);
   std::optional<size_t> PlaceOfOrder(int order_number) const;
@@ -104,13 +138,14 @@ class OrderTaskRunner {
   const ContractTable& contracts_;
   const TradeBook& book_;
   OrderService& orders_;
+  FiredStops& fired_;
 
   std::vector<Task> tasks_;
   int last_id_ = 0;
   // The orders whose cancels it has sent.
   std::set<int> cancelled_;
-  // Whether or not a task still sees them through.
-  std::set<int> orders_of_stops_;
+  // By number, whether or not a task still sees them through.
+  std::map<int, OwnOrder> own_orders_;
   int failure_count_ = 0;
   QStringList lines_;
 };

@@ -22,7 +22,22 @@ bool OrderTaskRunner::IsDue(size_t place) const {
   const Task& task = tasks_[place];
   if (task.stage != Stage::kQueued || (task.chained && place > 0)) return false;
   if (task.started_online && !context_.state.link_up) return false;
+  if (task.pause_after_refusal.has_begun()) {
+    return task.pause_after_refusal.IsOver() && IsReached(task);
+  }
   return !task.pauses || SecondsHavePassed(task.placed_at, task.GetTimeOut(context_.settings));
+}
+
+bool OrderTaskRunner::IsReached(const OrderScript& task) const {
+  if (!task.trigger) return true;
+  const CContractInfo* contract = contracts_.FindTradableContract(task.instrument_id);
+  const auto prices = contract ? TriggerPrices::Of(*contract) : std::nullopt;
+  return prices && prices->Reached(*task.trigger);
+}
+
+bool OrderTaskRunner::IsOverdue(const Task& task) const {
+  constexpr int kLongestRetrySeconds = 120;
+  return SecondsHavePassed(task.started_at, kLongestRetrySeconds);
 }
 
 std::optional<size_t> OrderTaskRunner::PlaceOfOrder(int order_number) const {
@@ -32,9 +47,43 @@ std::optional<size_t> OrderTaskRunner::PlaceOfOrder(int order_number) const {
 }
 
 void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
+  const State before = state();
+  bool changed = HearOfOwnOrder(order);
   const std::optional<size_t> place = PlaceOfOrder(order.order_number);
-  if (!place) return;
-  const Task& task = tasks_[*place];
+  if (place) changed |= FollowOrder(*place, order);
+  if (changed) RunOrderTasks();
+  if (before != State::kRunning && state() == State::kRunning) {
+    context_.events.Tell(&TradeObserver::OnTasksStarted);
+    changed = true;
+  }
+  if (changed) context_.events.Tell(&TradeObserver::OnTasksChanged);
+}
+
+// Its task may have left the queue.
+bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& order) {
+  const auto own = own_orders_.find(order.order_number);
+  if (own == own_orders_.end() || own->second.is_decided) return false;
+  const bool refused = order.submit_status == SubmitStatus::kInsertRejected;
+  if (!refused && order.order_sys_id.empty() && IsOrderWorking(order)) return false;
+  own->second.is_decided = true;
+  std::optional<size_t> place = PlaceOfOrder(order.order_number);
+  if (!refused) {
+    if (own->second.task.origin == TaskOrigin::kStop) fired_.Settle(own->second.task);
+    if (place) tasks_[*place].is_repeat = false;
+    if (place) tasks_[*place].pause_after_refusal = {};
+    return false;
+  }
+  if (!place) {
+    place = tasks_.size();
+    tasks_.push_back(own->second.task);
+  }
+  const QString why = order.status_message.ToQString();
+  GoWithoutOrder(*place, {why, "任务无法完成。" + why, why}, true);
+  return true;
+}
+
+bool OrderTaskRunner::FollowOrder(size_t place, const CVexaOrderField& order) {
+  const Task& task = tasks_[place];
   const int number = order.order_number;
   // What does not fill at once at any price is cancelled, unless the order was refused.
   const bool left_by_market =
@@ -47,23 +96,22 @@ void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
   if (order.status == OrderStatus::kAllTraded || (has_rest && PendingVolume(order) == 0)) {
     AddLine(Format("委托 %i 已全部成交。", number));
     Record(task, kInformation, "全部成交");
-    FinishFilled(*place);
+    FinishFilled(place);
   } else if (has_rest) {
-    OnRestCancelled(*place, order);
+    OnRestCancelled(place, order);
   } else if (order.status == OrderStatus::kCancelled) {
     AddLine(order.status_message.ToQString());
     Record(task, kError, order.status_message.ToQString());
-    Fail(*place, Format("委托 %i 被系统撤销，[%s]无法完成。", number, task.description),
+    Fail(place, Format("委托 %i 被系统撤销，[%s]无法完成。", number, task.description),
          "委托被系统撤销，任务失败");
   } else if (order.status == OrderStatus::kNoTradeNotQueueing ||
              order.status == OrderStatus::kPartTradedNotQueueing) {
-    Fail(*place, Format("委托 %i 被系统挂起，[%s]无法完成。", number, task.description),
+    Fail(place, Format("委托 %i 被系统挂起，[%s]无法完成。", number, task.description),
          "委托被系统挂起，任务失败");
   } else {
-    return;
+    return false;
   }
-  RunOrderTasks();
-  context_.events.Tell(&TradeObserver::OnTasksChanged);
+  return true;
 }
 
 void OrderTaskRunner::OnRestCancelled(size_t place, const CVexaOrderField& order) {
@@ -91,29 +139,37 @@ bool OrderTaskRunner::HandleTaskCancelFailure(int order_number, const QString& r
   const auto is_in_it = [&](const char* wording) { return refusal.contains(wording); };
   // Then the order's last push ends the task.
   if (std::ranges::any_of(kAlreadyFilledWordings, is_in_it)) return true;
+  Task& task = tasks_[*place];
+  if (!task.cancel_sent) return false;  // It was the user's own.
   context_.log.WriteTradeLog(TradeLogCode::kCancelFailure, FormatGbk("1|%s", refusal));
-  Fail(*place, Format("撤单出错，%s，[%s]无法完成。", refusal, tasks_[*place].description),
-       "撤单出错，" + refusal);
-  RunOrderTasks();
+  CancelLater(task, refusal);
   context_.events.Tell(&TradeObserver::OnTasksChanged);
   return true;
 }
 
 void OrderTaskRunner::CheckOrderTaskTimeouts() {
-  if (tasks_.empty() || !context_.state.link_up) return;
+  if (tasks_.empty()) return;
   const qsizetype lines_before = lines_.size();
   for (size_t place = 0; place < tasks_.size();) {
-    const Task& task = tasks_[place];
-    const bool watched = task.order_number != 0 && !task.cancel_sent;
-    const CVexaOrderField* order = watched ? book_.FindOrder(task.order_number) : nullptr;
-    if (!order || CheckTimeout(place, *order) == Step::kGoesOn) ++place;
+    if (CheckTimeout(place) == Step::kGoesOn) ++place;
   }
   RunOrderTasks();
   if (lines_.size() != lines_before) context_.events.Tell(&TradeObserver::OnTasksChanged);
 }
 
-OrderTaskRunner::Step OrderTaskRunner::CheckTimeout(size_t place, const CVexaOrderField& order) {
+OrderTaskRunner::Step OrderTaskRunner::CheckTimeout(size_t place) {
   const Task& task = tasks_[place];
+  if (task.pause_after_refusal.has_begun() && task.stage == Stage::kQueued && IsOverdue(task)) {
+    return Fail(place, task.failure.line, task.failure.record);
+  }
+  const bool is_watched = context_.state.link_up && task.order_number != 0 && !task.cancel_sent;
+  const CVexaOrderField* order = is_watched ? book_.FindOrder(task.order_number) : nullptr;
+  return order ? CheckOrderTimeout(place, *order) : Step::kGoesOn;
+}
+
+OrderTaskRunner::Step OrderTaskRunner::CheckOrderTimeout(size_t place,
+                                                         const CVexaOrderField& order) {
+  Task& task = tasks_[place];
   const int seconds = task.GetTimeOut(context_.settings);
   if (seconds < 1) {
     AddLine(Format("完成: [%s]下单完毕（不保证成交），委托号-%i。", task.description,
@@ -123,8 +179,10 @@ OrderTaskRunner::Step OrderTaskRunner::CheckTimeout(size_t place, const CVexaOrd
   }
   if (!SecondsHavePassed(task.placed_at, seconds)) return Step::kGoesOn;
   const bool nameless = order.order_sys_id.empty();
-  if (!nameless && IsOrderWorking(order)) return CancelAtTimeout(place, order, seconds);
-
+  if (!nameless && IsOrderWorking(order)) {
+    if (task.pause_after_cancel.IsOver()) CancelAtTimeout(task, order, seconds);
+    return Step::kGoesOn;
+  }
   if (SecondsHavePassed(task.placed_at, kCancelGraceSeconds)) {
     const int waited = std::max(seconds, kCancelGraceSeconds);
     return Fail(place,
@@ -138,18 +196,26 @@ OrderTaskRunner::Step OrderTaskRunner::CheckTimeout(size_t place, const CVexaOrd
   return Step::kGoesOn;
 }
 
-OrderTaskRunner::Step OrderTaskRunner::CancelAtTimeout(size_t place, const CVexaOrderField& order,
-                                                       int seconds) {
-  Task& task = tasks_[place];
-  AddLine(Format("%d 秒内未全部成交，撤单。", seconds));
-  Record(task, kInformation, Format("%d秒内未全部成交，撤单", seconds));
+void OrderTaskRunner::CancelAtTimeout(Task& task, const CVexaOrderField& order, int seconds) {
+  if (!task.pause_after_cancel.has_begun()) {
+    AddLine(Format("%d 秒内未全部成交，撤单。", seconds));
+    Record(task, kInformation, Format("%d秒内未全部成交，撤单", seconds));
+  }
   context_.log.WriteTradeLog(TradeLogCode::kCancelRequest, FormatGbk("%i|自动", task.order_number));
-  const TradeResult result = orders_.CancelOneOrder(order, "自动撤单"_gbk);
   task.cancel_sent = true;
   cancelled_.insert(task.order_number);
-  if (result == TradeResult::kOk) return Step::kGoesOn;
-  return Fail(place, Format("撤单出错 (%i)，[%s]无法完成。", CodeOf(result), task.description),
-              Format("撤单出错，%i", CodeOf(result)));
+  const TradeResult result = orders_.CancelOneOrder(order, "自动撤单"_gbk);
+  if (result != TradeResult::kOk) CancelLater(task, QString::number(CodeOf(result)));
+}
+
+// As in a break. Until then the order stays where it is.
+void OrderTaskRunner::CancelLater(Task& task, const QString& refusal) {
+  if (!task.pause_after_cancel.has_begun()) {
+    AddLine(Format("警告: 撤单出错，%s，稍后再次撤单。", refusal));
+    Record(task, kWarning, "撤单出错，" + refusal);
+  }
+  task.cancel_sent = false;
+  task.pause_after_cancel.Begin();
 }
 
 }  // namespace vexa

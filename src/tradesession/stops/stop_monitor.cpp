@@ -53,10 +53,12 @@ void PriceStopTask(OrderScript& task, int choice, int offset_ticks, double trigg
 struct StopMonitor::Firing {
   bool is_loss() const { return exit == Exit::kStopLoss; }
 
-  const CContractInfo& contract;
   const InvestorPosition_Lite& position;
   const StopOrder& entry;
   Exit exit;
+  // Lots that nothing else is closing.
+  int available;
+  const TriggerPrices& prices;
 };
 
 void StopMonitor::MonitorStopsAndConditions(STKPTR stock) {
@@ -69,7 +71,10 @@ void StopMonitor::MonitorStopsAndConditions(STKPTR stock) {
 
   std::vector<OrderScript> orders;
   const bool can_fire = CanFire();
-  for (const size_t place : positions) RunStops(book_.PositionAt(place), *prices, can_fire, orders);
+  for (const size_t place : positions) {
+    fired_.OnQuote(book_.PositionAt(place));
+    RunStops(book_.PositionAt(place), *prices, can_fire, orders);
+  }
   if (can_fire) conditions_.FireReached(stock, *prices, orders);
   if (!orders.empty()) tasks_.StartOrderTasks(orders);
 }
@@ -95,45 +100,62 @@ bool StopMonitor::CanFire() const {
   return context_.state.link_up && context_.gateway.TradeIsLinkUp();
 }
 
+void StopMonitor::RetryStops() {
+  if (!context_.state.armed() || !CanFire()) return;
+  std::vector<OrderScript> orders;
+  for (const PositionKey& key : fired_.TakeRested()) {
+    InvestorPosition_Lite* position = book_.FindPosition(key);
+    const CContractInfo* contract = contracts_.FindTradableContract(key.instrument_id);
+    const auto prices = contract ? TriggerPrices::Of(*contract) : std::nullopt;
+    if (position && prices) RunStops(*position, *prices, true, orders);
+  }
+  tasks_.StartOrderTasks(orders);
+}
+
 void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices& prices,
                            bool can_fire, std::vector<OrderScript>& orders) {
   if (stops_.IsBeingEdited(position)) return;
   std::vector<StopOrder>& entries = position.stops.entries;
   int available = position.ClosableVolume();
-  int closing = position.closing_volume;
   bool changed = false;
   for (auto entry = entries.begin(); entry != entries.end();) {
     changed |= TrailStop(*entry, position.direction, prices.last());
+    const bool may_fire = can_fire && !fired_.IsPausing(position, *entry);
     const std::optional<Exit> exit =
-        can_fire ? ExitReached(position.direction, *entry, prices) : std::nullopt;
-    if (!exit) {
-      ++entry;
-      continue;
-    }
-    // Lots whose close may yet be refused keep their stop.
-    const int kept = std::clamp(entry->volume - available, 0, closing);
-    closing -= kept;
-    StopOrder fired = *entry;
-    fired.volume -= kept;
-    if (fired.volume > 0) {
-      LogStopTriggerQuote(context_.log, position.instrument_id, prices);
-      available -=
-          Fire({*contracts_.FindTradableContract(position.instrument_id), position, fired, *exit},
-               available, orders);
-      changed = true;
-    }
-    entry->volume = kept;
-    entry = kept > 0 ? entry + 1 : entries.erase(entry);
+        may_fire ? ExitReached(position.direction, *entry, prices) : std::nullopt;
+    const int volume = exit ? Fire({position, *entry, *exit, available, prices}, orders) : 0;
+    available -= volume;
+    entry->volume -= volume;
+    changed |= volume > 0;
+    entry = entry->volume > 0 ? entry + 1 : entries.erase(entry);
   }
   if (!changed) return;
   position.SortStopOrders();
   stops_.SaveStopOrders(position);
 }
 
-int StopMonitor::Fire(const Firing& firing, int available, std::vector<OrderScript>& orders) const {
-  ReportFiring(firing, available);
-  const int volume = std::min(firing.entry.volume, available);
-  if (volume > 0) orders.push_back(TaskOf(firing, volume));
+int StopMonitor::Fire(const Firing& firing, std::vector<OrderScript>& orders) const {
+  const auto& [position, entry, exit, available, prices] = firing;
+  const int volume = std::min(entry.volume, available);
+  // A close on its way holds its lots only for a moment.
+  const int resting =
+      std::min(entry.volume - volume - position.closing_volume, position.frozen_volume);
+  if (resting > 0) {
+    fired_.TellOfWaiting(position, entry, resting, "已有平仓挂单，撤单后才能执行");
+  }
+  if (volume < 1) return 0;
+  const CContractInfo& contract = *contracts_.FindTradableContract(position.instrument_id);
+  OrderScript task = TaskOf(firing, contract, volume);
+  const auto price =
+      PriceOfTask(task, QuotePrices::Of(contract), contract.price_tick, context_.settings);
+  if (const auto* missing = std::get_if<MissingQuote>(&price)) {
+    fired_.TellOfWaiting(position, entry, volume, MissingQuoteText(*missing));
+    return 0;
+  }
+  LogStopTriggerQuote(context_.log, position.instrument_id, prices);
+  ReportFiring(firing, volume);
+  task.is_repeat = fired_.OnFired(position, entry);
+  orders.push_back(std::move(task));
   return volume;
 }
 
@@ -155,39 +177,31 @@ std::optional<StopMonitor::Exit> StopMonitor::ExitReached(PositionDirection side
   return std::nullopt;
 }
 
-void StopMonitor::ReportFiring(const Firing& firing, int available) const {
-  const auto& [contract, position, entry, exit] = firing;
+void StopMonitor::ReportFiring(const Firing& firing, int volume) const {
+  const auto& [position, entry, exit, available, prices] = firing;
   const bool loss = firing.is_loss();
   const DateTimeFields made = entry.created.ToFields();
   // The 0 stands for today's and older lots together.
   context_.log.WriteTradeLog(
       TradeLogCode::kStopEvent,
       FormatGbk("%i|自动|%s|%c|%c|0|%i|%.4f|%.4f|%.4f|%u-%02u-%02u %02u:%02u:%02u", loss ? 7 : 8,
-                position.instrument_id, CodeOf(position.direction), CodeOf(position.hedge),
-                entry.volume, loss ? entry.stop_price : 0, loss ? entry.float_step : 0,
+                position.instrument_id, CodeOf(position.direction), CodeOf(position.hedge), volume,
+                loss ? entry.stop_price : 0, loss ? entry.float_step : 0,
                 loss ? 0 : entry.take_profit_price, made.year, made.month, made.day, made.hour,
                 made.minute, made.second));
-  if (available >= entry.volume) return;
-  const char* exit_name = loss ? "止损" : "止盈";
-  const QString shortage =
-      available < 1 ? "可用数量为0，未能平仓"
-                    : Format("可用数量（%i）小于%s数量，以可用数量下单", available, exit_name);
-  context_.log.WriteTradeLog(TradeLogCode::kMessage, FormatGbk("1|%s", shortage));
-  // The entry is spent all the same, so lots may stay behind without a stop.
-  context_.events.Notify(
-      DescribePositionTask(position, Format("%s触发。%s。  ", exit_name, shortage)), "警告",
-      PromptIcon::kWarning);
 }
 
-OrderScript StopMonitor::TaskOf(const Firing& firing, int volume) const {
-  const auto& [contract, position, entry, exit] = firing;
+OrderScript StopMonitor::TaskOf(const Firing& firing, const CContractInfo& contract,
+                                int volume) const {
+  const auto& [position, entry, exit, available, prices] = firing;
   const TradeSettings& settings = context_.settings;
   OrderScript task{.instrument_id = position.instrument_id,
                    .direction = ClosingDirection(position.direction),
                    .offset = OffsetFlag::kClose,
                    .hedge = position.hedge,
                    .volume = volume,
-                   .origin = TaskOrigin::kStop};
+                   .origin = TaskOrigin::kStop,
+                   .stop = entry};
   const int choice = firing.is_loss() ? settings.stop_l_price : settings.stop_p_price;
   const int ticks = task.direction == TradeDirection::kBuy ? settings.price_offset_s
                                                            : settings.price_offset_s_sell;

@@ -1,27 +1,31 @@
 // Tests stops and local condition orders against quotes and the clock, once the session is armed.
-// What fires is spent and saved first; then its order goes to the task runner. While the broker
-// cannot be reached nothing fires, and stops only trail.
+// What fires leaves its list and its file first; then its order goes to the task runner. While the
+// broker cannot be reached nothing fires, and stops only trail.
 #pragma once
 
 #include "tradesession/conditions/condition_order_book.h"
-#include "tradesession/stops/stop_store.h"
+#include "tradesession/stops/fired_stops.h"
 
 namespace vexa {
 
 class StopMonitor {
  public:
   StopMonitor(const TradeContext& context, const ContractTable& contracts, TradeBook& book,
-              StopStore& stops, ConditionOrderBook& conditions, OrderTaskRunner& tasks)
+              StopStore& stops, FiredStops& fired, ConditionOrderBook& conditions,
+              OrderTaskRunner& tasks)
       : context_(context),
         contracts_(contracts),
         book_(book),
         stops_(stops),
+        fired_(fired),
         conditions_(conditions),
         tasks_(tasks) {}
 
   // Allocates nothing unless something fires or trails, and looks at no other instrument.
   void MonitorStopsAndConditions(STKPTR stock);
   void CheckTimeConditionOrders();
+  // Those that have paused after a refusal.
+  void RetryStops();
   // The link to the broker is back, and for some instruments no quote may come for long.
   void CatchUp();
 
@@ -34,15 +38,16 @@ class StopMonitor {
                 std::vector<OrderScript>& orders);
   std::optional<Exit> ExitReached(PositionDirection side, const StopOrder& entry,
                                   const TriggerPrices& prices) const;
-  // The lots that it closes.
-  int Fire(const Firing& firing, int available, std::vector<OrderScript>& orders) const;
-  void ReportFiring(const Firing& firing, int available) const;
-  OrderScript TaskOf(const Firing& firing, int volume) const;
+  // The lots that leave the entry.
+  int Fire(const Firing& firing, std::vector<OrderScript>& orders) const;
+  void ReportFiring(const Firing& firing, int volume) const;
+  OrderScript TaskOf(const Firing& firing, const CContractInfo& contract, int volume) const;
 
   const TradeContext& context_;
   const ContractTable& contracts_;
   TradeBook& book_;
   StopStore& stops_;
+  FiredStops& fired_;
   ConditionOrderBook& conditions_;
   OrderTaskRunner& tasks_;
 };

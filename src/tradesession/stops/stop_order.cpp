@@ -37,10 +37,7 @@ bool CutEntries(std::vector<StopOrder>& entries, int64_t excess, EntryTest gives
 }
 
 bool CanMerge(const StopOrder& entry, const StopOrder& setting) {
-  return AddLots(entry.volume, setting.volume) <= kMostMergedLots &&
-         entry.stop_price == setting.stop_price && entry.float_step == setting.float_step &&
-         entry.take_profit_price == setting.take_profit_price &&
-         (entry.expiry_day == 0) == (setting.expiry_day == 0);
+  return AddLots(entry.volume, setting.volume) <= kMostMergedLots && HaveSameTerms(entry, setting);
 }
 
 // `nearer` is +1 where the higher price is reached first.
@@ -55,6 +52,15 @@ void NoteIfNearest(double price, int lots, int nearer, double& best_price, int& 
 }
 
 }  // namespace
+
+bool HaveSamePrices(const StopOrder& a, const StopOrder& b) {
+  return a.stop_price == b.stop_price && a.float_step == b.float_step &&
+         a.take_profit_price == b.take_profit_price;
+}
+
+bool HaveSameTerms(const StopOrder& a, const StopOrder& b) {
+  return HaveSamePrices(a, b) && (a.expiry_day == 0) == (b.expiry_day == 0);
+}
 
 int CompareStopOrders(PositionDirection side, const StopOrder& a, const StopOrder& b) {
   if (a.HasStopLoss() != b.HasStopLoss()) return a.HasStopLoss() ? -1 : 1;

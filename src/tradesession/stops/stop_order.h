@@ -35,6 +35,11 @@ struct StopOrder {
 };
 static_assert(sizeof(StopOrder) == 56);
 
+// Whatever their lots.
+bool HaveSamePrices(const StopOrder& a, const StopOrder& b);
+// They are then one entry to the user.
+bool HaveSameTerms(const StopOrder& a, const StopOrder& b);
+
 // The prices that the market would reach first, each with all the lots at that price.
 struct NearestStops {
   bool operator==(const NearestStops&) const = default;

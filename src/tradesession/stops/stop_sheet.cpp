@@ -47,9 +47,15 @@ StopSheet::StopSheet(TradeAccount& account, const PositionKey& key, Listener lis
 
 // A refresh interrupts every edit, but what the user has typed must outlast it.
 void StopSheet::BeginEdit() {
-  edit_.emplace(account_.stops(), key_,
-                StopEdit::Listener{std::bind_front(&StopSheet::SyncWithPosition, this),
-                                   std::bind_front(&StopSheet::BeginEdit, this)});
+  const auto follow = [this](const StopOrder* added) {
+    SyncWithPosition(added, "开仓成交，已自动添加止损止盈设置。  ");
+  };
+  const auto take_back = [this](const StopOrder& fired) {
+    SyncWithPosition(&fired, "已触发的止损止盈没有下单，已恢复其设置。  ");
+  };
+  edit_.emplace(
+      account_.stops(), key_,
+      StopEdit::Listener{follow, std::bind_front(&StopSheet::BeginEdit, this), take_back});
 }
 
 QString StopSheet::CellText(size_t row, StopColumn column) const {
@@ -108,6 +114,7 @@ void StopSheet::SetValidity(size_t row, bool for_today) {
 }
 
 std::optional<QString> StopSheet::SetPrice(size_t row, StopColumn column, double price) {
+  if (FieldOfPrice(price, decimals_) == CellText(row, column)) return std::nullopt;
   StopOrder& entry = rows_.entries.at(row);
   if (column == StopColumn::kTrailing) {
     if (IsPriceSet(price) && !IsPriceSet(LastPrice())) return "最新价为 0 时，浮动止损无效。  ";
@@ -146,6 +153,7 @@ std::optional<QString> StopSheet::Save() {
   for (StopOrder& entry : saved.entries) {
     if (IsOnWrongSide(entry.stop_price, kLossSide) ||
         IsOnWrongSide(entry.take_profit_price, kProfitSide)) {
+      if (IsAsItWas(entry)) continue;
       return Format(
           "止损止盈设置有误：\n\n止损价必须%s该合约的最新价，止盈价必须%s该合约的最新价。  ",
           SideWord(kLossSide), SideWord(kProfitSide));
@@ -155,6 +163,12 @@ std::optional<QString> StopSheet::Save() {
   }
   if (edit_ && edit_->Save(std::move(saved))) return std::nullopt;
   return "该合约不存在或不可交易。  ";
+}
+
+bool StopSheet::IsAsItWas(const StopOrder& row) const {
+  return position() && std::ranges::any_of(position()->stops.entries, [&](const StopOrder& entry) {
+           return HaveSamePrices(entry, row);
+         });
 }
 
 bool StopSheet::IsOnWrongSide(double price, int gain) const {
@@ -198,7 +212,7 @@ std::vector<StopOrder> StopSheet::EmptyRows() const {
   return empty;
 }
 
-void StopSheet::SyncWithPosition(const StopOrder* added) {
+void StopSheet::SyncWithPosition(const StopOrder* added, const QString& remark_on_added) {
   const int held = PositionVolume();
   if (held < 1) {
     End();
@@ -215,7 +229,7 @@ void StopSheet::SyncWithPosition(const StopOrder* added) {
     rows_.AddEntry(*added, LastPrice());
     rows_.Sort(key_.direction);
     rows_.TrimToVolume(held);
-    remark = "开仓成交，已自动添加止损止盈设置。  ";
+    remark = remark_on_added;
   } else if (TrimNearest(rows_, key_.direction, held)) {
     remark = "平仓成交导致持仓数量变化，最接近现价的止损止盈已被修改数量或删除。  ";
   }

@@ -14,8 +14,9 @@ enum class StopColumn { kCreated, kVolume, kStopLoss, kTrailing, kTakeProfit, kV
 // It may outlive the session, and does nothing from the end of its edit on.
 class StopSheet {
  public:
-  // The position has changed, and perhaps the rows with it, or is gone, which ends the edit.
-  // `remark` is for the user. It comes from the middle of a step, as an observer's events do.
+  // The position or its stops have changed, and perhaps the rows with them, or it is gone, which
+  // ends the edit. `remark` is for the user. It comes from the middle of a step, as an observer's
+  // events do.
   using Listener = std::function<void(const QString& remark)>;
 
   StopSheet(TradeAccount& account, const PositionKey& key, Listener listener);
@@ -62,10 +63,12 @@ class StopSheet {
   // Which side of the last price a long position's stop-loss (-1) or take-profit (+1) must lie on.
   bool IsOnWrongSide(double price, int gain) const;
   const char* SideWord(int gain) const;
+  // A stop that has been reached stands in the list until its order has been taken.
+  bool IsAsItWas(const StopOrder& row) const;
   void Fill(std::optional<size_t> keep = {});
   void FillUp();
   std::vector<StopOrder> EmptyRows() const;
-  void SyncWithPosition(const StopOrder* added);
+  void SyncWithPosition(const StopOrder* added, const QString& remark_on_added);
 
   TradeAccount& account_;
   PositionKey key_;

@@ -135,6 +135,14 @@ void StopStore::AddStopOrder(InvestorPosition_Lite& position, const StopOrder& s
   SaveStopOrders(position);
 }
 
+void StopStore::GiveBack(const PositionKey& key, const StopOrder& fired) {
+  InvestorPosition_Lite* position = book_.FindPosition(key);
+  if (!position) return;
+  AddStopOrder(*position, fired);
+  if (!IsBeingEdited(key)) return;
+  if (const auto tell = edit_->listener_.given_back) tell(fired);
+}
+
 void StopStore::TrimStopOrders(InvestorPosition_Lite& position) {
   if (position.stops.TrimToVolume(position.volume)) SaveStopOrders(position);
 }

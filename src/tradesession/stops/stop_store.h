@@ -35,6 +35,8 @@ class StopStore {
   void FitToNewPositions(std::span<const InvestorPosition_Lite> before);
   // Sorts, trims and saves the list.
   void AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting);
+  // The lots of one that has fired have no order. They may have another stop by now.
+  void GiveBack(const PositionKey& key, const StopOrder& fired);
   void TrimStopOrders(InvestorPosition_Lite& position);
   // Before the position is removed.
   void DropStopOrders(InvestorPosition_Lite& position);
@@ -84,6 +86,8 @@ class StopEdit {
     std::function<void(const StopOrder* added)> position_changed;
     // The edit is over, unsaved, and the stops are watched again.
     std::function<void()> interrupted;
+    // One that had fired is in the list again.
+    std::function<void(const StopOrder& fired)> given_back = {};
   };
 
   StopEdit(StopStore& store, const PositionKey& key, Listener listener);

@@ -45,7 +45,7 @@ TEST_F(UnaskedJourney, WhatIsTypedInTheOrderEntryGoesOn) {
          });
          reach_stop(1, 3195);
        }},
-      {"可用数量（1）小于止损数量", [&] { reach_stop(2, 3185); }},
+      {"已有平仓挂单", [&] { reach_stop(2, 3185); }},
       {"追加保证金",
        [this] {
          AtBroker([](SimBroker& broker) { broker.PushToAll(gateway::Text{"追加保证金"}); });

@@ -121,6 +121,10 @@ void TradeRig::Trade(const Gbk& code, double price) {
   Settle();
 }
 
+void TradeRig::Quote(const Gbk& code, double last) {
+  Quote(code, last, last, last + broker().Contract(code).terms.price_tick);
+}
+
 void TradeRig::Quote(const Gbk& code, double last, double bid, double ask) {
   StoreQuote(StockOf(code), last, bid, ask);
   session_->MonitorStopsAndConditions(StockOf(code));

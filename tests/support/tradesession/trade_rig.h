@@ -63,8 +63,10 @@ class TradeRig {
 
   // With a deep book: the broker sees it, and then the session. This and Order settle.
   void Trade(const Gbk& code, double price);
-  // Only the session sees it. What it sends reaches the broker, whose answers wait for a Settle.
-  void Quote(const Gbk& code, double last, double bid = 0, double ask = 0);
+  // Only the session sees it, with a buyer at that price and a seller a tick above unless they are
+  // given; 0 is none. What it sends reaches the broker, whose answers wait for a Settle.
+  void Quote(const Gbk& code, double last);
+  void Quote(const Gbk& code, double last, double bid, double ask);
   // A market order without a price. Its number, or 0.
   int Order(const Gbk& code, TradeDirection direction, OffsetFlag offset, int volume,
             double price = 0);

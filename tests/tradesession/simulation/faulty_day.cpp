@@ -112,7 +112,8 @@ void FaultyDay::Check() {
   trader().causes.ExpectNoneLeft();
   if (!session_->account()) return;
   trader().model.Check(account());
-  if (account().tasks().task_count() == 0) trader().causes.EndTasks();
+  const OrderTaskRunner& tasks = account().tasks();
+  if (tasks.task_count() == 0 && tasks.LotsOfFiredStops().empty()) trader().causes.EndTasks();
 }
 
 void FaultyDay::StartSession() {
@@ -180,6 +181,12 @@ void FaultyDay::OnAccountOpened() {
     const BrokerContract& contract = model_.broker().Contract(market.quote.code);
     if (contract.terms.expiry_date < account().trading_day()) lacked_.insert(market.quote.code);
   }
+}
+
+void FaultyDay::OnSessionClosing() {
+  trader().causes.EndSession();
+  // Stops whose tasks have waited in vain are in the list again.
+  if (!killed_ && session_->account()) trader().model.AdoptStops(account());
 }
 
 void FaultyDay::OnCancelFailed(int order_number) {
@@ -359,6 +366,8 @@ void FaultyDay::ComeToRest() {
   // A link is back, and the last query has failed, within so long.
   constexpr int kSecondsToMend = 12;
   constexpr int kMostSeconds = 60;
+  // A condition whose order is refused gives up after so long.
+  constexpr int kSecondsToGiveUp = 120;
   const QScopedValueRollback no_more_surprises(quiet_, true);
   disk_fault_.reset();
   model_.Mend();
@@ -387,7 +396,14 @@ void FaultyDay::ComeToRest() {
       uncertain_.insert(held.instrument_id.view());
     }
   }
-  EXPECT_LE(account().tasks().task_count(), at_broker().working.size());
+  const auto tasks_wait = [this] {
+    return account().tasks().task_count() > at_broker().working.size();
+  };
+  for (int second = 0; second < kSecondsToGiveUp && tasks_wait(); ++second) {
+    PassSecond();
+    model_.Settle();
+  }
+  EXPECT_FALSE(tasks_wait());
 }
 
 // What the market has left of a task's order is placed again until nothing is left.

@@ -56,7 +56,7 @@ class FaultyDay : private TradeObserver {
   void OnLinkBack();
   void OnNotice(const TradeNotice& notice) override;
   void OnAccountOpened() override;
-  void OnSessionClosing() override { trader().causes.EndSession(); }
+  void OnSessionClosing() override;
   void OnCancelFailed(int order_number) override;
   void OnTasksChanged() override;
 

@@ -68,7 +68,7 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderName& name, cons
   std::optional<Gbk> contract_of_stop;
   if (is_expected) {
     if (next->of_stop) contract_of_stop = order.instrument_id.view();
-    causes.push_back({next->of_task, next->reopens, next->stop_loss});
+    causes.push_back({next->of_task, next->reopens, next->stop_loss, next->repeats});
     expected_.erase(next);
   }
   const auto unsent = std::ranges::find_if(
@@ -81,6 +81,10 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderName& name, cons
     } else {
       unsent_.erase(unsent);
     }
+  }
+  for (const Placed& earlier : refused_) {
+    if (TermsOf(order) != TermsOf(earlier.order)) continue;
+    causes.insert(causes.end(), earlier.causes.begin(), earlier.causes.end());
   }
   const bool is_known = !causes.empty();
   if (!is_known || causes.front().of_task) {
@@ -111,9 +115,22 @@ void OrderCauses::OnOutcome(const OrderOutcome& outcome) {
     OnNumber(outcome.order_number, placed);
   } else if (outcome.fate_unknown()) {
     unanswered_.emplace_back(outcome.name, placed);
+  } else if (std::ranges::any_of(placed.causes, &Cause::repeats)) {
+    OnRefused(placed);
   } else if (outcome.fate == RequestFate::kNotSent && (cause.of_task || cause.replaces)) {
     unsent_.push_back(placed);
   }
+}
+
+void OrderCauses::OnRefused(const Placed& placed) {
+  refused_.push_back(placed);
+  has_refusal_ = true;
+}
+
+bool OrderCauses::MayRepeatStopOf(const PositionKey& position) const {
+  return std::ranges::any_of(refused_, [&](const Placed& placed) {
+    return PositionKey::AffectedBy(placed.order) == position;
+  });
 }
 
 void OrderCauses::OnNumber(int number, const Placed& placed) {
@@ -123,6 +140,12 @@ void OrderCauses::OnNumber(int number, const Placed& placed) {
 }
 
 void OrderCauses::OnOrderReported(const CVexaOrderField& order) {
+  const auto placed = placed_.find(order.order_number);
+  if (order.submit_status == SubmitStatus::kInsertRejected && placed != placed_.end() &&
+      std::ranges::any_of(placed->second.causes, &Cause::repeats)) {
+    OnRefused(placed->second);
+    placed_.erase(placed);
+  }
   const OrderName name{order.order_ref, order.front_id, order.session_id};
   const auto found = std::ranges::find(unanswered_, name, &std::pair<OrderName, Placed>::first);
   if (found == unanswered_.end()) return;

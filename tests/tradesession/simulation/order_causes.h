@@ -15,6 +15,8 @@ struct ExpectedOrder {
   bool of_task = false;
   // Of a stop, which knows how many lots can be closed.
   bool of_stop = false;
+  // Of a stop or of a condition that has fired by itself, which are tried again.
+  bool repeats = false;
   // Other tasks may close the lots first, and then it is not sent.
   bool may_wait = false;
   // It is the close of a reverse.
@@ -41,10 +43,13 @@ class OrderCauses {
     placed_.clear();
     unanswered_.clear();
     unsent_.clear();
+    refused_.clear();
   }
-  // Nothing follows from the orders of tasks that are over, either.
+  // Nothing follows from the orders of tasks that are over, either, unless the exchange refuses
+  // them.
   void EndTasks() {
-    for (auto& [number, placed] : placed_) placed.causes.clear();
+    for (auto& [number, placed] : placed_)
+      std::erase_if(placed.causes, std::not_fn(&Cause::repeats));
     std::erase_if(unsent_, [](const Placed& order) { return order.causes.front().of_task; });
   }
   void OnOrderReported(const CVexaOrderField& order);
@@ -52,6 +57,13 @@ class OrderCauses {
   // `pushed` is the order whose push is being delivered, if any.
   void Explain(const OrderRequest& order, const OrderName& name, const TradeBook& book, int pushed);
   void OnOutcome(const OrderOutcome& outcome);
+
+  // Whether a stop or a condition, or a stop of that position, may fire again at any time, as its
+  // order was refused.
+  bool MayRepeat() const { return !refused_.empty(); }
+  bool MayRepeatStopOf(const PositionKey& position) const;
+  // Since the last call.
+  bool TakeRefusal() { return std::exchange(has_refusal_, false); }
 
   // The contract, if the order is a stop's.
   std::optional<Gbk> ContractOfStop(const OrderName& name) const;
@@ -66,6 +78,7 @@ class OrderCauses {
     bool of_task = false;
     bool reopens = false;
     double stop_loss = 0;
+    bool repeats = false;
     bool replaces = false;
     // By the task's earlier orders.
     int filled_before = 0;
@@ -82,6 +95,7 @@ class OrderCauses {
   };
 
   void OnNumber(int number, const Placed& placed);
+  void OnRefused(const Placed& placed);
   // What `order` is if it takes the place of `earlier`, of which `ended` is the last report.
   std::optional<Cause> ReplacementOf(const Placed& earlier, const CVexaOrderField& ended,
                                      const OrderRequest& order) const;
@@ -103,6 +117,9 @@ class OrderCauses {
   std::vector<std::pair<OrderName, Placed>> unanswered_;
   // Those that met a dead link, and are due once it is back.
   std::vector<Placed> unsent_;
+  // Those that may come again, with as many lots as are free by then.
+  std::vector<Placed> refused_;
+  bool has_refusal_ = false;
   size_t sent_count_ = 0;
 };
 

@@ -143,13 +143,15 @@ void PlainModel::RunStops(const TickQuote& quote, const InvestorPosition_Lite& p
   const TradeSettings& settings = session.settings();
   // Those that waited for the link go out with the first stop or condition that fires.
   const bool tasks_may_be_first = !session.link_up() && session.account()->tasks().task_count() > 0;
+  // Whether one that was refused fires again depends on its pause.
+  const bool may_repeat = causes_.MayRepeatStopOf(position);
+  stops_unknown_ |= may_repeat;
   const int gain = SignOf(position.direction);
   const auto ticks = [&](double price) { return TicksOf(price, quote.tick); };
   const auto source = [&](int method) {
     return method == 1 && gain < 0 ? PriceSource::kAsk : PriceSource::kLast;
   };
   int available = position.ClosableVolume();
-  int closing = position.closing_volume;
   std::vector<StopOrder> kept;
   for (StopOrder entry : holdings_[position].stops.entries) {
     while (entry.Trails() &&
@@ -164,12 +166,10 @@ void PlainModel::RunStops(const TickQuote& quote, const InvestorPosition_Lite& p
         loss || (entry.HasTakeProfit() &&
                  ReachedInARow(quote, source(settings.stop_trigger_method_p), gain,
                                ticks(entry.take_profit_price), settings.stop_trigger_p));
-    // It waits for the broker, or for the fate of a close that is on its way.
-    const int waiting =
-        !reached || !can_fire ? entry.volume : std::clamp(entry.volume - available, 0, closing);
-    const int lots = std::min(entry.volume - waiting, available);
-    if (reached && can_fire) closing -= waiting;
-    fired_count_ += waiting < entry.volume;
+    // It waits for the broker, or for lots that no other order closes.
+    const int lots = reached && can_fire ? std::min(entry.volume, available) : 0;
+    const int waiting = entry.volume - lots;
+    fired_count_ += lots > 0;
     if (waiting > 0) kept.push_back(entry);
     if (waiting > 0) kept.back().volume = waiting;
     if (lots < 1) continue;
@@ -179,13 +179,15 @@ void PlainModel::RunStops(const TickQuote& quote, const InvestorPosition_Lite& p
                                OffsetFlag::kClose, position.hedge, PriceOfType(at_market), lots},
                     .of_task = true,
                     .of_stop = true,
-                    .may_wait = tasks_may_be_first});
+                    .repeats = true,
+                    .may_wait = tasks_may_be_first || may_repeat});
     stops_unknown_ |= tasks_may_be_first;
   }
   holdings_[position].stops.entries = kept;
 }
 
 void PlainModel::OnSecond(TradeSession& session) {
+  stops_unknown_ |= causes_.MayRepeat();
   if (!session.IsTradeLoggedIn() || !session.link_up()) return;
   if (!session.gateway().TradeIsLinkUp()) return;
   for (const ConditionOrder& listed : session.account()->conditions().all()) {
@@ -215,12 +217,14 @@ void PlainModel::Fire(ConditionOrder& order, ConditionState state) {
   causes_.Expect({.ticket = {order.instrument_id, order.direction, order.offset, order.hedge,
                              PriceOfType(order.price_mode == TaskPriceKind::kMarket), order.volume},
                   .of_task = true,
+                  .repeats = state == ConditionState::kFired,
                   .stop_loss = order.stop_loss});
 }
 
 void PlainModel::Check(TradeAccount& account) {
   if (std::exchange(conditions_just_loaded_, false)) OnContractList(account);
   if (conditions_loaded_) CheckConditions(account);
+  stops_unknown_ |= causes_.TakeRefusal();
   if (!positions_loaded_) return;
   for (const auto& [key, holding] : holdings_) {
     const InvestorPosition_Lite* position = account.book().FindPosition(key);
@@ -259,6 +263,10 @@ void PlainModel::Adopt(TradeAccount& account) {
   for (const ConditionOrder& order : account.conditions().all()) {
     if (!order.IsOnServer()) conditions_[order.number] = order;
   }
+  AdoptStops(account);
+}
+
+void PlainModel::AdoptStops(TradeAccount& account) {
   if (!positions_loaded_) return;
   holdings_.clear();
   for (const InvestorPosition_Lite& position : account.book().positions()) {

@@ -32,6 +32,7 @@ class PlainModel {
   void Check(TradeAccount& account);
   // After the user has changed stops or conditions.
   void Adopt(TradeAccount& account);
+  void AdoptStops(TradeAccount& account);
   // Then the next login may find anything.
   void OnFailedSave() { stop_files_sound_ = condition_file_sound_ = order_file_sound_ = false; }
 
