@@ -25,7 +25,8 @@ constexpr int kSecondsUntilLoginPageHides = 60;
 
 FrameTradeWindow::FrameTradeWindow(FrameHooks& hooks, Mailbox& mailbox, FrameLayout& layout,
                                    FramePage& page, OrderPanelMgr& panels)
-    : frame_(layout.window()),
+    : SessionWatcher(panels.session()),
+      frame_(layout.window()),
       page_(page),
       panels_(panels),
       session_(panels.session()),
@@ -105,8 +106,12 @@ void FrameTradeWindow::OnPress(const QWidget* target) {
   if (hides) dock_->SetShown(false);
 }
 
+void FrameTradeWindow::OnSessionClosed(const QString& failure) {
+  reports_end_ = !failure.isEmpty();
+}
+
 void FrameTradeWindow::HideIdleLoginPage() {
-  const bool counts = dock_->shown() && window().page() == TradePage::kLogin &&
+  const bool counts = dock_->shown() && window().page() == TradePage::kLogin && !reports_end_ &&
                       session_.stage() != TradeStage::kLoadingBook;
   seconds_on_login_page_ = counts ? seconds_on_login_page_ + 1 : 0;
   if (seconds_on_login_page_ < kSecondsUntilLoginPageHides) return;

@@ -9,6 +9,7 @@
 
 #include "shell/trading/open_popups.h"
 #include "tradewindow/fill_sound.h"
+#include "tradewindow/trade_desk.h"
 #include "ui/window/user_watch.h"
 
 namespace vexa {
@@ -21,7 +22,7 @@ class OrderPanelMgr;
 class TradeDock;
 class TradeWindow;
 
-class FrameTradeWindow : public QObject {
+class FrameTradeWindow : public QObject, private SessionWatcher {
  public:
   FrameTradeWindow(FrameHooks& hooks, Mailbox& mailbox, FrameLayout& layout, FramePage& page,
                    OrderPanelMgr& panels);
@@ -45,6 +46,8 @@ class FrameTradeWindow : public QObject {
  private:
   void OnPlacementChanged();
   void EndSession();
+  void OnSessionClosed(const QString& failure) override;
+  void OnStageChanged(TradeStage, const QString&) override { reports_end_ = false; }
   void HideIdleLoginPage();
   bool HoldsOrderOnChart() const;
   void ActOnIdleUser();
@@ -61,6 +64,8 @@ class FrameTradeWindow : public QObject {
   // What the latest press, which hid the floating window, was on.
   QPointer<const QWidget> hidden_by_;
   int seconds_on_login_page_ = 0;
+  // The login page says why no stop is watched any longer.
+  bool reports_end_ = false;
   UserWatch user_;
 };
 

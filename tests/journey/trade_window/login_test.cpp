@@ -248,6 +248,21 @@ TEST_F(TradeLoginJourney, AnIdleUserIsLockedOutAndTheLockPageThenHides) {
   EXPECT_TRUE(dock().shown()) << "the strip keeps its buttons";
 }
 
+TEST_F(TradeLoginJourney, WhyTheSessionHasEndedStaysUntilTheUserHasDealtWithIt) {
+  StartTrading();
+  dock().SetShown(false);
+  terminal_.simulator().RollDay();
+  ASSERT_TRUE(WaitUntil([&] { return dock().shown(); }));
+  EXPECT_EQ(TextOf("Label10"), "交易日已切换，请重新登录。");
+  terminal_.PassSeconds(120);
+  EXPECT_TRUE(dock().shown()) << "no stop is watched any longer";
+  ClickOn("XPButton6");
+  EXPECT_FALSE(dock().shown());
+  dock().SetShown(true);
+  terminal_.PassSeconds(60);
+  EXPECT_FALSE(dock().shown());
+}
+
 TEST_F(TradeLoginJourney, NoTradingDialogOutlastsTheSession) {
   StartTrading();
   ClickOn("XPButtonCmdClose");
