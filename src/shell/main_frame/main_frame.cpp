@@ -191,7 +191,9 @@ void TMFrame::OnRestartDemanded() {
 }
 
 void TMFrame::closeEvent(QCloseEvent* event) {
-  if (phase_ == Phase::kRunning && page_ && !FormCloseQuery(*page_)) return event->ignore();
+  if (phase_ == Phase::kRunning && page_ && !FormCloseQuery(*page_, trading_->session())) {
+    return event->ignore();
+  }
   FormClose();
 }
 

@@ -2,6 +2,8 @@
 
 #include "platform/os/prompt.h"
 #include "shell/pages/page_commands.h"
+#include "tradesession/book/trade_texts.h"
+#include "tradesession/trade_session.h"
 #include "views/pages/page_file.h"
 #include "views/pages/page_store.h"
 #include "views/panes/multi_view_main.h"
@@ -27,12 +29,32 @@ bool MayLeaveDefaultPage(TMultiViewMain& page) {
   return !HasNoName(page);
 }
 
+// Whatever of them is still unfilled has neither a stop nor anybody to place it again.
+QStringList LotsLeftBehind(const TradeSession& session) {
+  QStringList lines;
+  if (!session.account()) return lines;
+  for (const auto& [position, lots] : session.account()->tasks().LotsOfFiredStops()) {
+    if (lots > 0) lines += HeldLotsText(position, lots);
+  }
+  return lines;
+}
+
+bool ConfirmExit(const QString& reason_to_stay) {
+  return ShowPrompt({reason_to_stay + "退出金融投资分析系统？  ", "确认", PromptIcon::kQuestion,
+                     PromptButtons::kYesNo, kNoButton}) == Answer::kYes;
+}
+
 }  // namespace
 
-bool FormCloseQuery(TMultiViewMain& page) {
+bool FormCloseQuery(TMultiViewMain& page, const TradeSession& session) {
+  const QStringList lots = LotsLeftBehind(session);
+  if (!lots.isEmpty() &&
+      !ConfirmExit("以下持仓的止损止盈已触发，但尚未全部平仓，退出后不再跟踪：\r\n\r\n" +
+                   lots.join("\r\n") + "\r\n\r\n")) {
+    return false;
+  }
   if (HasNoName(page)) return MayLeaveDefaultPage(page);
-  return ShowPrompt({"退出金融投资分析系统？  ", "确认", PromptIcon::kQuestion,
-                     PromptButtons::kYesNo, kNoButton}) == Answer::kYes;
+  return !lots.isEmpty() || ConfirmExit({});
 }
 
 }  // namespace vexa

@@ -4,8 +4,10 @@
 namespace vexa {
 
 class TMultiViewMain;
+class TradeSession;
 
-// Whether the frame may close. On the default page it offers to save that under a name first.
-[[nodiscard]] bool FormCloseQuery(TMultiViewMain& page);
+// Whether the frame may close. It names the lots that fired stops have yet to close, and on the
+// default page offers to save that under a name first.
+[[nodiscard]] bool FormCloseQuery(TMultiViewMain& page, const TradeSession& session);
 
 }  // namespace vexa

@@ -253,7 +253,7 @@ TEST_F(TradeLoginJourney, WhyTheSessionHasEndedStaysUntilTheUserHasDealtWithIt) 
   dock().SetShown(false);
   terminal_.simulator().RollDay();
   ASSERT_TRUE(WaitUntil([&] { return dock().shown(); }));
-  EXPECT_EQ(TextOf("Label10"), "交易日已切换，请重新登录。");
+  EXPECT_EQ(TextOf("Label10"), "交易日已切换，请重新登录");
   terminal_.PassSeconds(120);
   EXPECT_TRUE(dock().shown()) << "no stop is watched any longer";
   ClickOn("XPButton6");
@@ -261,6 +261,25 @@ TEST_F(TradeLoginJourney, WhyTheSessionHasEndedStaysUntilTheUserHasDealtWithIt) 
   dock().SetShown(true);
   terminal_.PassSeconds(60);
   EXPECT_FALSE(dock().shown());
+}
+
+TEST_F(TradeLoginJourney, TheQuestionAtTheExitNamesLotsWhoseStopHasNotClosedThemYet) {
+  const QString leave = "退出金融投资分析系统？  ";
+  HoldRebar(2);
+  AtBroker([](SimBroker& broker) { broker.desk().SetMatching(false); });
+  StartTrading();
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
+  SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")}, {{.volume = 2, .stop_price = 3190}});
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3185));
+  EXPECT_FALSE(terminal_.frame().close());
+  AtBroker([](SimBroker& broker) { broker.desk().SetMatching(true); });
+  ASSERT_TRUE(WaitForPosition(terminal_, "rb2605", PositionDirection::kLong, 0));
+  EXPECT_FALSE(terminal_.frame().close());
+  EXPECT_THAT(terminal_.prompts().TakeTexts(),
+              ElementsAre("以下持仓的止损止盈已触发，但尚未全部平仓，退出后不再跟踪：\r\n\r\n"
+                          "rb2605 买持仓2手\r\n\r\n" +
+                              leave,
+                          leave));
 }
 
 TEST_F(TradeLoginJourney, NoTradingDialogOutlastsTheSession) {
