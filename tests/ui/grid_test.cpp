@@ -126,9 +126,9 @@ TEST_F(QuoteGrid, OwnerKeepsInputUnlessItClearsHandled) {
 }
 
 TEST_F(QuoteGrid, DraggingTitlesSizesAndMovesColumns) {
-  int width_changes = 0;
+  std::vector<int> sized;
   std::vector<std::pair<int, int>> moves;
-  QObject::connect(&grid_, &TMsgDrawGrid::OnColWidthsChanged, [&] { ++width_changes; });
+  QObject::connect(&grid_, &TDrawGrid::OnColumnSized, [&](int col) { sized.push_back(col); });
   QObject::connect(&grid_, &TDrawGrid::OnColumnMoved,
                    [&](int from, int to) { moves.emplace_back(from, to); });
 
@@ -141,7 +141,7 @@ TEST_F(QuoteGrid, DraggingTitlesSizesAndMovesColumns) {
   DragMouse(grid_, {20, 10}, {400, 10});
   EXPECT_EQ(grid_.LeftCol(), 1);
   EXPECT_THAT(moves, ElementsAre(std::pair(0, 2), std::pair(0, 4)));
-  EXPECT_EQ(width_changes, 1);
+  EXPECT_THAT(sized, ElementsAre(0));
 }
 
 TEST_F(QuoteGrid, OwnScrollBarsAppearWhenNeededAndReachTheLastRow) {

@@ -52,7 +52,8 @@ BoardGrids::~BoardGrids() = default;
 void BoardGrids::Connect(BoardSide side) {
   TableGrid* grid = &Of(side);
   connect(grid, &TableGrid::OnTopLeftChanged, this, [this, side] { FollowScrolling(side); });
-  connect(grid, &TableGrid::OnColWidthsChanged, this, [this, grid] { ReportSizedColumn(*grid); });
+  connect(grid, &TableGrid::OnColumnSized, this,
+          [this, grid](int col) { Q_EMIT ColumnSized(col, grid->ColWidth(col)); });
   connect(grid, &TableGrid::OnColumnMoved, this, &BoardGrids::ColumnMoved);
   connect(grid, &TableGrid::OnClick, this, [this, grid, side] {
     if (!arranging_) Q_EMIT PagedTo({grid->Row() - TableGrid::kFirstRow, side});
@@ -61,11 +62,11 @@ void BoardGrids::Connect(BoardSide side) {
 
 void BoardGrids::LayoutGrids(const Rect& area, const TableDef& table, int left_col, int row_count,
                              const TableStyle& style) {
-  column_pixels_.clear();
+  std::vector<int> widths;
   for (const TableColumn& column : table.columns) {
-    column_pixels_.push_back(ColumnPixels(column, WidthTitles::kMixed, style));
+    widths.push_back(ColumnPixels(column, WidthTitles::kMixed, style));
   }
-  const QSize content(std::reduce(column_pixels_.begin(), column_pixels_.end()),
+  const QSize content(std::reduce(widths.begin(), widths.end()),
                       row_count * style.RowHeight() + style.SelectedRowHeight());
   const int strike_width =
       style.title_font.Width(kStrikeTitle) + style.title_font.Width(u"↓") + kStrikePadding;
@@ -75,8 +76,8 @@ void BoardGrids::LayoutGrids(const Rect& area, const TableDef& table, int left_c
     Of(BoardSide::kStrike).SetDefaultColWidth(Of(BoardSide::kStrike).width());
     for (const BoardSide side : kContractSides) {
       TableGrid& grid = Of(side);
-      grid.SetColumns(static_cast<int>(column_pixels_.size()), table.fixed_columns);
-      for (int col = 0; const int pixels : column_pixels_) grid.SetColWidth(col++, pixels);
+      grid.SetColumns(static_cast<int>(widths.size()), table.fixed_columns);
+      for (int col = 0; const int pixels : widths) grid.SetColWidth(col++, pixels);
       grid.SetLeftCol(left_col);
     }
     for (TableGrid* grid : grids_) {
@@ -142,12 +143,6 @@ void BoardGrids::FollowScrolling(BoardSide side) {
   const int left = Of(side).LeftCol();
   for (const BoardSide other : kContractSides) Of(other).SetLeftCol(left);
   Q_EMIT LeftColChanged(left);
-}
-
-void BoardGrids::ReportSizedColumn(const TableGrid& grid) {
-  for (int col = 0; !arranging_ && col < std::ssize(column_pixels_); ++col) {
-    if (grid.ColWidth(col) != column_pixels_[col]) return ColumnSized(col, grid.ColWidth(col));
-  }
 }
 
 }  // namespace vexa

@@ -55,14 +55,12 @@ class BoardGrids : public QObject {
   void Connect(BoardSide side);
   void Place(const Rect& area, QSize side_content, int strike_width);
   void FollowScrolling(BoardSide side);
-  void ReportSizedColumn(const TableGrid& grid);
 
   QWidget& board_;
   std::array<TableGrid*, std::size(kBoardSides)> grids_;
   TScrollBar* horizontal_bar_;
   TScrollBar* vertical_bar_;
   std::unique_ptr<TableScroller> scroller_;
-  std::vector<int> column_pixels_;
   // While the grids are being brought into step, their signals are not the user's.
   bool arranging_ = false;
 };

@@ -116,10 +116,12 @@ void TReport::ConnectWidgets() {
   connect(grid_, &TableGrid::OnClick, this, &TReport::FollowSelection);
   connect(grid_, &TableGrid::OnColumnMoved, this, [this](int from, int to) {
     if (const BLOCK* block = current_block()) MoveLayoutColumn(*block, attr_, from, to);
+    scroller_->Update();
   });
-  // The user may have sized or moved a column.
-  connect(grid_, &TableGrid::OnMouseUp, this, [this] {
-    if (const BLOCK* block = current_block()) KeepColumnWidths(*block, painter_.style(), *grid_);
+  connect(grid_, &TableGrid::OnColumnSized, this, [this](int col) {
+    const BLOCK* block = current_block();
+    const auto id = ColumnAt(col);
+    if (block && id) SizeLayoutColumn(*block, *id, grid_->ColWidth(col), painter_.style());
     scroller_->Update();
   });
 

@@ -41,6 +41,12 @@ int PixelsFor(const BLOCK& block, TableColumn column, WidthTitles titles, const 
   return ColumnPixels(column, titles, style);
 }
 
+// Another table may have changed the shared layout since this one took it over.
+int PlaceOf(uint8_t id, const std::vector<TableColumn>& columns) {
+  const auto id_of = [](const TableColumn& column) { return ToColumnByte(column.id); };
+  return static_cast<int>(std::ranges::find(columns, id, id_of) - columns.begin());
+}
+
 }  // namespace
 
 int ColumnPixels(const TableColumn& column, WidthTitles titles, const TableStyle& style) {
@@ -48,9 +54,10 @@ int ColumnPixels(const TableColumn& column, WidthTitles titles, const TableStyle
   return std::max(CellWidth(column, style), title_width) + kColumnPadding;
 }
 
-int DigitsFor(int pixels, const TableColumn& column, WidthTitles titles, const TableStyle& style) {
-  const int before = ColumnPixels(column, titles, style);
-  return (pixels * column.width + before - 1) / before;
+int DigitsFor(int pixels, TableColumn column, WidthTitles titles, const TableStyle& style) {
+  column.width = 1;
+  while (ColumnPixels(column, titles, style) < pixels) ++column.width;
+  return column.width;
 }
 
 void ApplyColumnLayout(const BLOCK& block, const TableStyle& style, VIEW_ATTR_15& attr,
@@ -68,18 +75,18 @@ void ApplyColumnLayout(const BLOCK& block, const TableStyle& style, VIEW_ATTR_15
   }
 }
 
-void KeepColumnWidths(const BLOCK& block, const TableStyle& style, const TableGrid& grid) {
-  const LayoutChoice choice = ChooseTableLayout(block);
-  for (int col = 0; TableColumn & column : TableDefOf(choice.layout).columns) {
-    const int pixels = grid.ColWidth(col++);
-    if (pixels == PixelsFor(block, column, choice.titles, style)) continue;
-    column.width = DigitsFor(pixels, column, choice.titles, style);
-  }
+void MoveLayoutColumn(const BLOCK& block, VIEW_ATTR_15& attr, int from, int to) {
+  std::vector<TableColumn>& columns = TableDefOf(TableLayoutOfBlock(block)).columns;
+  MoveTableColumn(columns, PlaceOf(attr.columns.at(from), columns),
+                  PlaceOf(attr.columns.at(to), columns));
+  MoveTableColumn(attr.columns, from, to);
 }
 
-void MoveLayoutColumn(const BLOCK& block, VIEW_ATTR_15& attr, int from, int to) {
-  MoveTableColumn(attr.columns, from, to);
-  MoveTableColumn(TableDefOf(TableLayoutOfBlock(block)).columns, from, to);
+void SizeLayoutColumn(const BLOCK& block, ColumnId id, int pixels, const TableStyle& style) {
+  const LayoutChoice choice = ChooseTableLayout(block);
+  std::vector<TableColumn>& columns = TableDefOf(choice.layout).columns;
+  const auto column = std::ranges::find(columns, id, &TableColumn::id);
+  if (column != columns.end()) column->width = DigitsFor(pixels, *column, choice.titles, style);
 }
 
 }  // namespace vexa

@@ -13,8 +13,8 @@ struct TableStyle;
 
 // Room for its digits, and for its title with the sort arrow.
 int ColumnPixels(const TableColumn& column, WidthTitles titles, const TableStyle& style);
-// The width, in whole digits, that gives the column at least so many pixels.
-int DigitsFor(int pixels, const TableColumn& column, WidthTitles titles, const TableStyle& style);
+// The least width, in whole digits, that gives the column so many pixels.
+int DigitsFor(int pixels, TableColumn column, WidthTitles titles, const TableStyle& style);
 
 template <typename Column>
 void MoveTableColumn(std::vector<Column>& columns, int from, int to) {
@@ -31,7 +31,7 @@ void ApplyColumnLayout(const BLOCK& block, const TableStyle& style, VIEW_ATTR_15
 
 // The user has dragged a column: every table with that layout is to show it there.
 void MoveLayoutColumn(const BLOCK& block, VIEW_ATTR_15& attr, int from, int to);
-// He may have made columns wider or narrower.
-void KeepColumnWidths(const BLOCK& block, const TableStyle& style, const TableGrid& grid);
+// He has made it so many pixels wide.
+void SizeLayoutColumn(const BLOCK& block, ColumnId id, int pixels, const TableStyle& style);
 
 }  // namespace vexa

@@ -95,7 +95,6 @@ void TDrawGrid::SetFixedRows(int count) {
 
 void TDrawGrid::SetDefaultColWidth(int width) {
   Rearrange([&] { cols_.SetDefaultSize(width); });
-  ColWidthsChanged();
 }
 
 void TDrawGrid::SetDefaultRowHeight(int height) {
@@ -103,9 +102,7 @@ void TDrawGrid::SetDefaultRowHeight(int height) {
 }
 
 void TDrawGrid::SetColWidth(int col, int width) {
-  if (width == ColWidth(col)) return;
-  Rearrange([&] { cols_.SetSize(col, width); });
-  ColWidthsChanged();
+  if (width != ColWidth(col)) Rearrange([&] { cols_.SetSize(col, width); });
 }
 
 void TDrawGrid::SetRowHeight(int row, int height) {

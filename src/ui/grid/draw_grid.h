@@ -104,6 +104,8 @@ class TDrawGrid : public QFrame {
   void OnClick();  // The current cell changed or was pressed again.
   void OnDblClick(QPoint point);
   void OnTopLeftChanged();
+  // By the user's mouse, both.
+  void OnColumnSized(int col);
   void OnColumnMoved(int from, int to);
   // Setting the key to kNone keeps it from the grid and its parents.
   void OnKeyDown(VirtualKey& key, Qt::KeyboardModifiers modifiers);
@@ -117,7 +119,6 @@ class TDrawGrid : public QFrame {
  protected:
   // What default drawing puts on the background of a cell.
   virtual void DrawContent(Canvas&, GridCell, const Rect&, CellState) {}
-  virtual void ColWidthsChanged() {}
   virtual void MoveColumn(int from, int to);
   // The cells moved, changed size, or another became current.
   virtual void LayoutChanged() {}
@@ -167,6 +168,7 @@ class TDrawGrid : public QFrame {
   void BeginDrag(QPoint point);
   void ContinueDrag(QPoint point);
   void FinishDrag();
+  void SizeColumn(int col, int right_edge);
   int ColumnToward(int x);
 
   GridAxis cols_;

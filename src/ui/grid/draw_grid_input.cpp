@@ -162,13 +162,19 @@ void TDrawGrid::FinishDrag() {
   const Drag drag = std::exchange(drag_, {});
   if (drag.kind == Drag::Kind::kSize) {
     update();
-    if (const auto col = cols_.SpanOf(drag.col)) {
-      SetColWidth(drag.col, std::max(drag.target - col->begin, kNarrowestColumn));
-    }
+    SizeColumn(drag.col, drag.target);
   } else if (drag.kind == Drag::Kind::kMove && drag.target != drag.col &&
              std::max(drag.col, drag.target) < ColCount()) {
     MoveColumn(drag.col, drag.target);
   }
+}
+
+void TDrawGrid::SizeColumn(int col, int right_edge) {
+  const auto span = cols_.SpanOf(col);
+  const int width = span ? std::max(right_edge - span->begin, kNarrowestColumn) : ColWidth(col);
+  if (width == ColWidth(col)) return;
+  SetColWidth(col, width);
+  Q_EMIT OnColumnSized(col);
 }
 
 }  // namespace vexa

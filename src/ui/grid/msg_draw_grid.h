@@ -21,13 +21,10 @@ class TMsgDrawGrid : public TDrawGrid {
   void OnKeyDown2(VirtualKey key, bool& handled);
   void OnKeyUp2(VirtualKey key, bool& handled);
 
-  void OnColWidthsChanged();
   // Follows the cells of every paint, however few they were.
   void OnPainted(Canvas& canvas);
 
  protected:
-  void ColWidthsChanged() override { Q_EMIT OnColWidthsChanged(); }
-
   void paintEvent(QPaintEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   void keyReleaseEvent(QKeyEvent* event) override;

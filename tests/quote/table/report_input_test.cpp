@@ -20,6 +20,18 @@ class TableInput : public testing::Test, public TablePage {
  protected:
   TReport& ShowRows(int rows) { return Show({MakeBlock("甲", 0, rows)}); }
 
+  // A column's title onto another's.
+  static void Drag(TReport& table, ColumnId id, ColumnId to) {
+    DragMouse(table.grid(), CellRectOf(table, id, 0).Center(), CellRectOf(table, to, 0).Center());
+  }
+  // Returns its new width.
+  static int Widen(TReport& table, ColumnId id, int pixels) {
+    const Rect title = CellRectOf(table, id, 0);
+    const QPoint edge(title.right, title.Center().y());
+    DragMouse(table.grid(), edge, edge + QPoint(pixels, 0));
+    return CellRectOf(table, id, 0).Width();
+  }
+
   // How many the action and what follows from it ask for.
   int RefreshesOf(const std::function<void()>& action) {
     DrainEvents();
@@ -183,27 +195,55 @@ TEST_F(TableInput, AnEmptyTableTakesEveryKey) {
 TEST_F(TableInput, ADraggedTitleMovesItsColumnInTheSharedLayout) {
   TReport& table = ShowRows(30);
   const int to = GridColumnOf(table, ColumnId::kBid);
-  DragMouse(table.grid(), CellRectOf(table, ColumnId::kLast, 0).Center(),
-            CellRectOf(table, ColumnId::kBid, 0).Center());
+  Drag(table, ColumnId::kLast, ColumnId::kBid);
   EXPECT_EQ(table.ColumnAt(to), ColumnId::kLast);
   EXPECT_EQ(table.ColumnAt(to - 1), ColumnId::kBid);
   EXPECT_EQ(TableDefOf(TableLayout::kFutures).columns[to].id, ColumnId::kLast);
 }
 
-TEST_F(TableInput, TheNextTabKeepsADraggedWidthButNotTheOrder) {
+TEST_F(TableInput, TheNextTabKeepsDraggedWidthsButNotTheOrder) {
   const std::vector<BlockId> tabs{MakeBlock("甲", 0, 30), MakeBlock("乙", 30, 30)};
+  page().window().resize(3000, 600);
   TReport& table = Show(tabs);
-  const int col = GridColumnOf(table, ColumnId::kLast);
-  const Rect title = CellRectOf(table, ColumnId::kLast, 0);
-  DragMouse(table.grid(), QPoint(title.right, title.Center().y()),
-            QPoint(title.right + 50, title.Center().y()));
-  const int width = table.grid().ColWidth(col);
-  EXPECT_EQ(width, title.Width() + 50);
+  // The second is no wider than its title needs.
+  const ColumnId ids[] = {ColumnId::kLast, ColumnId::kFastChange};
+  std::vector<int> widths;
+  for (const ColumnId id : ids) widths.push_back(Widen(table, id, 50));
   table.SetSortOrder(ColumnId::kCode, false);
 
   table.ShowBlock(tabs[1]);
-  EXPECT_NEAR(table.grid().ColWidth(col), width, 10);
+  for (size_t i = 0; i < std::size(ids); ++i) {
+    EXPECT_NEAR(table.grid().ColWidth(GridColumnOf(table, ids[i])), widths[i], 10);
+  }
   EXPECT_EQ(table.rows().Stock(0), Contract(30));
+}
+
+TEST_F(TableInput, TablesThatShareALayoutChangeOnlyTheColumnThatIsDragged) {
+  page().window().resize(2000, 600);
+  TReport& first = ShowRows(30);
+  page().window().Split(first, Side::kRight);
+  auto& second = dynamic_cast<TReport&>(
+      page().window().ReplaceView(*page().window().views().back(), first.attr()));
+  DrainEvents();
+  std::vector<TableColumn>& shared = TableDefOf(TableLayout::kFutures).columns;
+  const auto place_of = [&](ColumnId id) {
+    return std::ranges::find(shared, id, &TableColumn::id) - shared.begin();
+  };
+
+  Drag(first, ColumnId::kCode, ColumnId::kChange);
+  Widen(first, ColumnId::kLast, 40);
+  std::vector<TableColumn> expected = shared;
+  Click(second.grid(), CellRectOf(second, ColumnId::kLast, 2).Center());
+  EXPECT_EQ(shared, expected);
+
+  Widen(second, ColumnId::kChange, 40);
+  EXPECT_GT(shared[place_of(ColumnId::kChange)].width, expected[place_of(ColumnId::kChange)].width);
+  expected[place_of(ColumnId::kChange)] = shared[place_of(ColumnId::kChange)];
+  EXPECT_EQ(shared, expected);
+
+  const auto place = place_of(ColumnId::kChangePercent);
+  Drag(second, ColumnId::kLast, ColumnId::kChangePercent);
+  EXPECT_EQ(place_of(ColumnId::kLast), place);
 }
 
 }  // namespace
