@@ -65,6 +65,10 @@ TEST_F(TableSortingJourney, TheChangeTitleRanksBothWaysAndKeepsUpWithTheMarket) 
   DoubleClickTitle(table(), ColumnId::kChangePercent);
   ASSERT_TRUE(ComesFirst(kCopper));
   EXPECT_EQ(table().selected_index(), 0);
+  PushChange(kCopper, 1.5);
+  Pulse(TimerPulse::kSort);
+  ASSERT_TRUE(WaitUntil([&] { return table().selected_index() > table().grid().PageRows(); }));
+  EXPECT_EQ(table().grid().TopRow(), 1) << "nobody has chosen that row";
 
   table().LocateStock(StoredStock(kRebar));
   PushChange(kRebar, 0.25);

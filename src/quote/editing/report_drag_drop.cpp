@@ -72,7 +72,7 @@ void ReportDragDrop::DropStock(STKPTR stock, QPoint point) {
   } else {
     table_.ShowRowsAndSelect(table_.rows().Find(stock).value_or(0));
   }
-  table_.HandOverSelection();
+  table_.OnRowChosen();
 }
 
 std::optional<int> ReportDragDrop::RowAt(QPoint point) const {

@@ -154,6 +154,11 @@ void TReport::CloseBlockTab() {
 
 void TReport::RemoveBlockTab(BlockId block) { tabs_->Remove(block); }
 
+void TReport::OnRowChosen() {
+  attr_.stock_chosen = true;
+  HandOverSelection();
+}
+
 void TReport::HandOverSelection() {
   if (active() && !rows_.empty()) SyncOrderPanel();
 }
@@ -161,14 +166,17 @@ void TReport::HandOverSelection() {
 void TReport::LocateStock(STKPTR stock) {
   if (tabs_->count() == 0) return;
   if (!rows_.Find(stock)) tabs_->ShowBlockOfStock(stock);
-  if (const std::optional<int> index = rows_.Find(stock))
-    grid_->SetRow(TableGrid::kFirstRow + *index);
+  const std::optional<int> index = rows_.Find(stock);
+  if (!index) return;
+  grid_->SetRow(TableGrid::kFirstRow + *index);
+  attr_.stock_chosen = true;
 }
 
 void TReport::TurnWheel(int notches) { input_->TurnWheel(notches); }
 
 void TReport::OpenChart() {
   if (rows_.empty()) return;
+  attr_.stock_chosen = true;
   const VIEW_ATTR_15 chart =
       PreferredChartOf(selected_stock(), attr_.current_block, CurrentStockList());
   Post(FrameHandle(), OpenViewRequest{chart});
@@ -184,6 +192,7 @@ void TReport::ReloadBlock() {
 
 void TReport::ShowRows(bool from_top) {
   const int index = from_top ? 0 : rows_.Find(attr_.stock).value_or(0);
+  if (from_top) attr_.stock_chosen = false;
   grid_->SetDataRowCount(rows_.count());
   grid_->Reveal(TableGrid::kFirstRow + index, attr_.first_row_or_multiplier);
   ShowRowsAndSelect(index);
@@ -195,7 +204,7 @@ void TReport::ShowSortedRows(bool from_top) {
   const int top = grid_->TopRow();
   const bool in_sight = grid_->Row() >= top && grid_->Row() <= grid_->LastShownRow();
   ShowRowsAndSelect(rows_.Find(attr_.stock).value_or(0));
-  if (!in_sight) grid_->SetTopRow(std::min(top, grid_->LastTopRow()));
+  if (!in_sight || !attr_.stock_chosen) grid_->SetTopRow(std::min(top, grid_->LastTopRow()));
 }
 
 void TReport::ShowRowsAndSelect(int index) {
@@ -255,7 +264,9 @@ void TReport::ApplyLayout() {
 }
 
 void TReport::FollowSelection() {
-  if (!rows_.empty()) attr_.stock = selected_stock();
+  if (rows_.empty()) return;
+  const STKPTR old = std::exchange(attr_.stock, selected_stock());
+  if (!old.SameInstrument(attr_.stock)) attr_.stock_chosen = false;
 }
 
 void TReport::ZoomFont(int step) {

@@ -54,6 +54,8 @@ class TReport : public TChildView {
   void ChooseBlockTab();
   void CloseBlockTab();
   void RemoveBlockTab(BlockId block);
+  // The user has chosen the selected row, so the table stays with it in a new order.
+  void OnRowChosen();
   // After the user has chosen a row or a tab. Rows that are selected otherwise stay in the table.
   void HandOverSelection();
   // Selects the instrument, in another tab or a new one if need be.
@@ -69,8 +71,8 @@ class TReport : public TChildView {
   // After rows() have been replaced. The current instrument stays selected, unless it is gone or
   // `from_top` asks for the first row.
   void ShowRows(bool from_top = false);
-  // The same after they have been reordered. A selection that is out of sight stays there, as the
-  // user has scrolled away from it.
+  // The same after they have been reordered. The table only scrolls after a row that the user has
+  // chosen and not scrolled away from.
   void ShowSortedRows(bool from_top);
   // After a row has been added or removed: selects the row with that index, or the nearest.
   void ShowRowsAndSelect(int index);

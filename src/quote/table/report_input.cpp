@@ -48,7 +48,7 @@ void ReportInput::TurnWheel(int notches) {
       table_.attr().property_flags & (kWheelTurnsPageProperty | kPageByVarietyProperty);
   const int step = notches > 0 ? kUp : kDown;
   for (int i = 0; i < std::abs(notches); ++i) by_page ? StepPage(step) : StepRow(step);
-  if (!TypesBeside(table_)) table_.HandOverSelection();
+  if (!TypesBeside(table_)) table_.OnRowChosen();
 }
 
 void ReportInput::TurnPage() {
@@ -103,7 +103,7 @@ void ReportInput::OnMoveKeyDown(VirtualKey key, bool& handled) {
   table_.scroller().BeginGesture();
   const int step = key == VirtualKey::kUp || key == VirtualKey::kPageUp ? kUp : kDown;
   IsPageKey(key) ? StepPage(step) : StepRow(step);
-  table_.HandOverSelection();
+  table_.OnRowChosen();
 }
 
 void ReportInput::OnMoveKeyUp(VirtualKey key, bool& handled) {
@@ -159,7 +159,7 @@ void ReportInput::PressRow(int row) {
   const bool on_row = row >= kFirstRow;
   if (on_row) grid_.SetRow(row);
   table_.Activate();
-  if (on_row) table_.HandOverSelection();
+  if (on_row) table_.OnRowChosen();
 }
 
 void ReportInput::OnDoubleClick(QPoint point) {

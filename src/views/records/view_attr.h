@@ -69,6 +69,8 @@ struct VIEW_ATTR_15 {
 
   ViewType type = ViewType::kEmpty;
   STKPTR stock;
+  // By the user, and not by the program: a quote table then follows it when the order changes.
+  bool stock_chosen = false;
   StockList stock_list;
 
   // The tabs of a quote table, or the blocks of a ranking.

@@ -158,11 +158,30 @@ TEST_F(TableInput, ANewOrderLeavesTheTableWhereTheUserHasScrolledIt) {
   table.ShowSortedRows(false);
   EXPECT_EQ(std::pair(grid.TopRow(), table.attr().stock), std::pair(50, Contract(0)));
 
-  grid.SetRow(52);
+  Click(grid, grid.RowRect(52).Center());
   std::ranges::reverse(table.rows().items());
   table.ShowSortedRows(false);
   EXPECT_EQ(table.attr().stock, Contract(51));
   EXPECT_FALSE(grid.RowRect(grid.Row()).IsEmpty());
+}
+
+TEST_F(TableInput, ARankingStaysAtItsTopUntilTheUserChoosesARow) {
+  TReport& table = ShowRows(100);
+  const TableGrid& grid = table.grid();
+  const auto turn_over = [&] {
+    std::ranges::reverse(table.rows().items());
+    table.ShowSortedRows(false);
+  };
+  PressKey(Qt::Key_Down);
+  table.ShowSortedRows(true);
+  turn_over();
+  EXPECT_EQ(std::tuple(grid.TopRow(), grid.Row(), table.attr().stock),
+            std::tuple(1, 100, Contract(0)));
+
+  turn_over();
+  Click(table.grid(), CellRectOf(table, ColumnId::kLast, 1).Center());
+  turn_over();
+  EXPECT_FALSE(grid.RowRect(100).IsEmpty());
 }
 
 TEST_F(TableInput, ADoubleClickOpensAChartThatStepsThroughTheRows) {
