@@ -26,7 +26,7 @@ constexpr struct {
     {"Tickfm", "闪电图", Msg::kShowTickChart, Command::kTickChart},
     {"Minfm", "分时图(&M)", Msg::kShowTrendChart},
     {"Keckfm", "K线图", Msg::kShowKLineChart, Command::kSwitchChart, true},
-    {"Newsfm", "新闻资讯", Msg::kShowNews, Command::kNews},
+    {"Newsfm", "新闻资讯", Msg::kShowNews},
 };
 
 constexpr std::pair<const char*, const char*> kChartLayouts[] = {{"N7", "一图组合(&1)"},

@@ -15,7 +15,7 @@ void AddChartAndNewsItems(TMenuItem& menu, TMultiViewChild& view) {
   add("M1", "分时图(&M)", Msg::kShowTrendChart);
   add("KK1", "K线图(&K)", Msg::kShowKLineChart);
   menu.AddSeparator();
-  add("N6", CaptionWithHotKey("新闻资讯", Command::kNews), Msg::kShowNews);
+  add("N6", "新闻资讯", Msg::kShowNews);
 }
 
 void AddOwnBlockAndAlarmItems(TMenuItem& menu, TMultiViewChild& view,
