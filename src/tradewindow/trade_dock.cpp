@@ -137,9 +137,10 @@ void TradeDock::CheckViewAreaHeight() {
 }
 
 void TradeDock::FitToFrame() {
+  if (floating_) float_frame_->BringIntoSight();
   if (!shown_) return;
   Arrange();
-  if (floating_) return float_frame_->KeepWithinReach();
+  if (floating_) return;
   const std::optional<int> room = SharedRoom();
   if (room && *room - height() < kLeastRoomForViews) SetShown(false);
 }

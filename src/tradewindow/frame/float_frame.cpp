@@ -70,6 +70,11 @@ void FloatFrame::SetLeastContentSize(QSize size) {
   resize(this->size().expandedTo(smallest_));
 }
 
+void FloatFrame::BringIntoSight() {
+  const QSize spare = parentWidget()->size() - size();
+  move(std::max(std::min(x(), spare.width()), 0), std::max(std::min(y(), spare.height()), 0));
+}
+
 void FloatFrame::KeepWithinReach() {
   const QSize room = parentWidget()->size();
   const int lowest = room.height() - kFloatBorder - kFloatCaptionHeight;

@@ -17,8 +17,8 @@ class FloatFrame : public QWidget, private SessionWatcher {
   void SetContent(QWidget& content);
   // Without the tabs.
   void SetLeastContentSize(QSize size);
-  // Moves it so that some of its caption lies inside the frame.
-  void KeepWithinReach();
+  // Moves it so that all of it lies inside the frame, as far as there is room.
+  void BringIntoSight();
 
  protected:
   void paintEvent(QPaintEvent* event) override;
@@ -34,6 +34,8 @@ class FloatFrame : public QWidget, private SessionWatcher {
   void OnLockChanged(bool locked) override;
   void OnSessionClosed(const QString&) override { OnLockChanged(false); }
   void OnFundsChanged() override { update(); }
+  // Some of its caption stays inside the frame.
+  void KeepWithinReach();
 
   TradeSession& session_;
   CommandButtons* buttons_;

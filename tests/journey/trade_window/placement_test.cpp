@@ -62,6 +62,23 @@ TEST_F(TradePlacementJourney, FloatsMovesHidesAndComesBackToTheSamePlaceAfterARe
   EXPECT_EQ(GetProfileString(SharedConsignFile(), "UI", "FloatPos"), Gbk());
 }
 
+TEST_F(TradePlacementJourney, AFloatingWindowComesBackIntoSightWhenTheFrameHasShrunk) {
+  StartTrading();
+  terminal_.frame().resize(1500, 1000);
+  ClickOn("XPButtonCmdFloat");
+  QWidget& floating = Shown(terminal_, "FloatFrame");
+  for (const bool hidden : {false, true}) {
+    terminal_.frame().resize(1500, 1000);
+    DragMouse(floating, {60, 12}, {1000, 700});
+    if (hidden) PressKey(Qt::Key_F12);
+    terminal_.frame().resize(1100, 780);
+    DrainEvents();
+    if (hidden) PressKey(Qt::Key_F12);
+    ASSERT_TRUE(floating.isVisible());
+    EXPECT_TRUE(terminal_.frame().rect().contains(floating.geometry())) << hidden;
+  }
+}
+
 TEST_F(TradePlacementJourney, KeepsItsDraggedHeightAndLeavesRoomForTheViews) {
   Start();
   terminal_.frame().resize(1100, 1000);
