@@ -29,7 +29,7 @@ class KeyboardTest : public testing::Test {
   QPushButton& order_ = Add<QPushButton>();
 };
 
-TEST_F(KeyboardTest, AnOfferTakesItFromNothingThatIsTypedInto) {
+TEST_F(KeyboardTest, IsInUseWhereverTextIsTyped) {
   auto& edit = Add<TXPEdit>();
   auto& password = Add<TXPEdit>();
   auto& choice = Add<QComboBox>();
@@ -49,35 +49,23 @@ TEST_F(KeyboardTest, AnOfferTakesItFromNothingThatIsTypedInto) {
     SCOPED_TRACE(owner->metaObject()->className());
     owner->setFocus();
     EXPECT_EQ(KeyboardIsInUse(), in_use);
-    EXPECT_EQ(OfferKeyboard(order_), !in_use);
-    EXPECT_EQ(owner->hasFocus(), in_use || owner == &order_);
   }
 }
 
-// Neither now, nor when the user comes back to the field.
-TEST_F(KeyboardTest, AnOfferWaitsForNoDialogAndNoMenu) {
-  auto& edit = Add<TXPEdit>();
-  auto& list = Add<QTreeWidget>();
+TEST_F(KeyboardTest, IsInUseInAMenuAndOnADialogsButton) {
   ShowActive(window_);
-  list.setFocus();
+  order_.setFocus();
   QMenu menu;
   menu.addAction("撤单");
   menu.popup({});
-  EXPECT_FALSE(OfferKeyboard(order_));
+  EXPECT_TRUE(KeyboardIsInUse());
   menu.close();
+  EXPECT_FALSE(KeyboardIsInUse());
 
   QDialog dialog(&window_);
   QPushButton answer(&dialog);
   ShowActive(dialog);
-  EXPECT_FALSE(OfferKeyboard(order_));
-  dialog.close();
-
-  edit.setFocus();
-  QWidget elsewhere;
-  ShowActive(elsewhere);
-  EXPECT_FALSE(OfferKeyboard(order_));
-  ShowActive(window_);
-  EXPECT_TRUE(edit.hasFocus());
+  EXPECT_TRUE(KeyboardIsInUse());
 }
 
 TEST_F(KeyboardTest, AUsersMoveSelectsTheText) {

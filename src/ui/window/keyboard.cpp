@@ -53,10 +53,4 @@ void PutInTabOrder(std::span<QWidget* const> controls) {
   }
 }
 
-bool OfferKeyboard(QWidget& control) {
-  if (KeyboardIsInUse() || IsTypedInto(control.window()->focusWidget())) return false;
-  control.setFocus(Qt::TabFocusReason);
-  return true;
-}
-
 }  // namespace vexa

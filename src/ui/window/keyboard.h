@@ -30,9 +30,4 @@ void TypeInto(QWidget& field, const QKeyEvent& key);
 // is typed on a button in between would be lost, and the next one taken for it.
 void PutInTabOrder(std::span<QWidget* const> controls);
 
-// For all that the user has not just asked for: replies, timers, notices. False, and no change,
-// while the keyboard is in use, or will be once the user returns to the control's window. Only the
-// return of an idle user's keyboard may offer it to a control where a digit or Enter orders.
-bool OfferKeyboard(QWidget& control);
-
 }  // namespace vexa
