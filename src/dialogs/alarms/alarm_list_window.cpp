@@ -16,7 +16,8 @@
 namespace vexa {
 namespace {
 
-constexpr int kStatusColumn = 7;
+// After the code, the name and the limits.
+constexpr int kStatusColumn = 2 + std::size(kAlarmConditions);
 constexpr int kHeight = 316;
 constexpr Color kArmedColor = Rgb(46, 160, 67);
 constexpr Color kFiredColor = Rgb(224, 49, 49);

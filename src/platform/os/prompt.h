@@ -23,7 +23,7 @@ struct Prompt {
 // Waits for the answer, while timers, sockets and messages go on. UI thread only.
 Answer ShowPrompt(const Prompt& prompt);
 
-// These return at once on any other thread: the box then opens on the UI thread.
+// On any other thread these return at once, and the UI thread tells the user as ShowUnasked does.
 void ShowInformation(const QString& text, const QString& caption = "提示");
 void ShowWarning(const QString& text, const QString& caption = "警告");
 void ShowError(const QString& text, const QString& caption = "错误");

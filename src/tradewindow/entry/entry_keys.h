@@ -1,4 +1,4 @@
-// What the faces of the ticket share in taking keys.
+// What the trade window's order entry and its lists share in taking keys.
 #pragma once
 
 #include <initializer_list>

@@ -1,5 +1,5 @@
 // The tabs that give each product one number: its default open volume, close volume or hedge flag.
-// A change is stored at once.
+// 修改 and OK store what was typed, and 全部复位 stores at once.
 #pragma once
 
 #include <map>
