@@ -68,7 +68,7 @@ class TradeAccount {
   OptionShortcuts option_shortcuts_;
   OrderStopFile order_stops_{context_.folder, context_.trading_day};
   ContractTable contracts_{context_};
-  TradeBook book_;
+  TradeBook book_{context_.events};
   StopStore stops_{context_, contracts_, book_};
   RefreshSequence refresh_{context_, stops_};
   OrderService orders_{context_, contracts_, book_, refresh_, order_stops_};

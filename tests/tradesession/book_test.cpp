@@ -59,7 +59,8 @@ TEST(TradeBook, ListedFillsStandInTheOrderOfTheirIdsWithinAContract) {
                       .volume = volume,
                       .price = price};
   };
-  TradeBook book;
+  const TradeEvents events;
+  TradeBook book(events);
   book.ReplaceFills({fill("au", "2", "00:10:00", 3, 12), fill("rb", "5", "22:00:00", 0, 0),
                      fill("au", "1", "23:50:00", 2, 10), fill("au", "1", "23:50:00", 2, 10)});
   EXPECT_THAT(book.fills(), SizeIs(3));
@@ -68,12 +69,27 @@ TEST(TradeBook, ListedFillsStandInTheOrderOfTheirIdsWithinAContract) {
   EXPECT_DOUBLE_EQ(book.StoreOrder({.order_number = 7}).average_fill_price, 11.2);
 }
 
+// As a panel that is only told of changes.
+struct ShownClosable : TradeObserver {
+  explicit ShownClosable(const InvestorPosition_Lite& held)
+      : position(held), lots(held.ClosableVolume()) {}
+  void OnPositionChanged(const PositionKey&, RowChange) override {
+    lots = position.ClosableVolume();
+  }
+
+  const InvestorPosition_Lite& position;
+  int lots;
+};
+
 // Whatever comes between two of these steps must not close the same lots again.
 TEST(TradeBook, ACloseTakesItsLotsFromTheMomentItIsSentUntilItsFillsHaveCome) {
   FakeClock clock(UtcNow());
-  TradeBook book;
+  TradeEvents events;
+  TradeBook book(events);
   const PositionKey key{GbkView("rb")};
   InvestorPosition_Lite& position = book.AddPosition({key, 6});
+  ShownClosable shown(position);
+  events.Add(shown);
   CVexaOrderField order{.instrument_id = GbkView("rb"),
                         .order_ref = GbkView("1"),
                         .direction = TradeDirection::kSell,
@@ -85,11 +101,11 @@ TEST(TradeBook, ACloseTakesItsLotsFromTheMomentItIsSentUntilItsFillsHaveCome) {
     order.status = status;
     order.traded_volume = traded;
     book.StoreOrder(order);
-    return position.ClosableVolume();
+    return shown.lots;
   };
   const OrderName name{order.order_ref};
   book.AddSentClose({name, key, 2, TickCount()});
-  EXPECT_EQ(position.ClosableVolume(), 4);
+  EXPECT_EQ(shown.lots, 4);
   EXPECT_EQ(report(OrderStatus::kUnknown, 0), 4);
   EXPECT_EQ(report(OrderStatus::kNoTradeQueueing, 0), 4);
   EXPECT_EQ(report(OrderStatus::kPartTradedQueueing, 1), 4);
@@ -107,16 +123,25 @@ TEST(TradeBook, ACloseTakesItsLotsFromTheMomentItIsSentUntilItsFillsHaveCome) {
 
   const OrderName refused{GbkView("2")};
   book.AddSentClose({refused, key, 3, TickCount()});
-  EXPECT_EQ(position.ClosableVolume(), 1);
+  EXPECT_EQ(shown.lots, 1);
   book.DropSentClose(refused);
-  EXPECT_EQ(position.ClosableVolume(), 4);
+  EXPECT_EQ(shown.lots, 4);
+
+  // The exchange refuses it after its number, and the broker's list leaves it out.
+  order.order_ref = GbkView("4");
+  order.order_number = 8;
+  book.AddSentClose({{order.order_ref}, key, 2, TickCount()});
+  EXPECT_EQ(report(OrderStatus::kUnknown, 0), 2);
+  EXPECT_EQ(report(OrderStatus::kCancelled, 0), 4);
+  book.ReplaceOrders({});
+  EXPECT_EQ(shown.lots, 4);
 
   const OrderName unanswered{GbkView("3")};
   book.AddSentClose({unanswered, key, 3, TickCount()});
   for (const int closable : {1, 4}) {
     clock.Advance(std::chrono::seconds(5));
     book.DropLateCloses();
-    EXPECT_EQ(position.ClosableVolume(), closable);
+    EXPECT_EQ(shown.lots, closable);
   }
 }
 

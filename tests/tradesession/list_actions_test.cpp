@@ -47,7 +47,8 @@ class ListActions : public testing::Test {
 
   const PositionKey rebar_{GbkView("rb2605")};
   const PositionKey copper_{GbkView("cu2604"), PositionDirection::kShort, HedgeFlag::kHedge};
-  TradeBook book_;
+  const TradeEvents events_;
+  TradeBook book_{events_};
   int last_number_ = 0;
 };
 

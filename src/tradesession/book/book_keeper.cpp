@@ -75,10 +75,6 @@ void BookKeeper::OnOrderPush(CVexaOrderField order) {
   }
   const CVexaOrderField& stored = book_.StoreOrder(order);
   context_.events.Tell(&TradeObserver::OnOrderChanged, stored, change);
-  const PositionKey closed = PositionKey::AffectedBy(stored);
-  if (IsClosing(stored.offset) && book_.FindPosition(closed)) {
-    context_.events.Tell(&TradeObserver::OnPositionChanged, closed, RowChange::kChanged);
-  }
   FollowOrder(stored, was_working);
   refresh_.RequestAccountQuery();
   context_.events.Tell(&TradeObserver::OnMarksChanged);

@@ -122,12 +122,12 @@ OpenCost TradeBook::CalcOpenCostFromTrades(const PositionKey& key, int volume) c
 
 void TradeBook::AddSentClose(const SentClose& close) {
   sent_closes_.push_back(close);
-  if (auto* position = FindPosition(close.position)) UpdateFrozenVolume(*position);
+  UpdateClosable(FindPosition(close.position));
 }
 
 void TradeBook::DropSentClose(const OrderName& name) {
   if (std::erase_if(sent_closes_, [&](const SentClose& close) { return close.name == name; })) {
-    RecalcFrozenVolumes();
+    UpdateClosable();
   }
 }
 
@@ -135,12 +135,11 @@ void TradeBook::DropLateCloses() {
   constexpr uint32_t kLongestWait = 10'000;
   const uint32_t now = TickCount();
   const auto is_late = [now](const SentClose& close) { return now - close.since >= kLongestWait; };
-  if (std::erase_if(sent_closes_, is_late)) RecalcFrozenVolumes();
+  if (std::erase_if(sent_closes_, is_late)) UpdateClosable();
 }
 
 void TradeBook::FollowSentClose(const CVexaOrderField& order, bool has_traded) {
-  // That says nothing yet.
-  if (!IsClosing(order.offset) || order.status == OrderStatus::kUnknown) return;
+  if (!IsClosing(order.offset)) return;
   const OrderName name{order.order_ref, order.front_id, order.session_id};
   auto close = std::ranges::find(sent_closes_, name, &SentClose::name);
   if (close == sent_closes_.end()) {
@@ -152,9 +151,12 @@ void TradeBook::FollowSentClose(const CVexaOrderField& order, bool has_traded) {
 }
 
 int TradeBook::AwaitedVolume(const SentClose& close) const {
+  if (close.order_number == 0) return close.volume;
+  // The broker's list leaves out what the exchange has refused.
   const CVexaOrderField* order = FindOrder(close.order_number);
-  if (!order) return close.volume;
-  int awaited = order->traded_volume;
+  if (!order) return 0;
+  // An unknown state says nothing yet.
+  int awaited = order->status == OrderStatus::kUnknown ? order->volume : order->traded_volume;
   for (const size_t place : FillsOfOrder(close.order_number)) awaited -= fills_[place].volume;
   return std::max(awaited, 0);
 }
@@ -169,7 +171,7 @@ const CVexaOrderField& TradeBook::StoreOrder(CVexaOrderField order) {
   FollowSentClose(order, order.traded_volume > (is_new ? 0 : stored.traded_volume));
   if (!IsOlderReport(order, stored)) stored = order;
   if (!is_new) stored.first_seen_tick = 0;
-  UpdateFrozenVolumesForOrder(stored);
+  if (IsClosing(stored.offset)) UpdateClosable(FindPosition(PositionKey::AffectedBy(stored)));
   return stored;
 }
 
@@ -188,7 +190,7 @@ void TradeBook::ReplaceOrders(std::vector<CVexaOrderField> orders) {
   for (size_t place = 0; place < orders_.size(); ++place) {
     order_places_.emplace(orders_[place].order_number, place);
   }
-  RecalcFrozenVolumes();
+  UpdateClosable();
 }
 
 void TradeBook::AddFill(Trade_Lite fill) {
@@ -227,9 +229,9 @@ void TradeBook::ReplacePositions(std::vector<InvestorPosition_Lite> positions) {
   std::ranges::stable_sort(positions, {}, &InvestorPosition_Lite::key);
   const auto doubles = std::ranges::unique(positions, {}, &InvestorPosition_Lite::key);
   positions.erase(doubles.begin(), doubles.end());
+  for (InvestorPosition_Lite& position : positions) UpdateFrozenVolume(position);
   positions_ = std::move(positions);
   by_stock_.Rebuild(positions_);
-  RecalcFrozenVolumes();
 }
 
 bool TradeBook::StoreFunds(const CurrencyFunds& funds) {
@@ -261,11 +263,6 @@ void TradeBook::RefreshOrderFillPrices(int number) {
   if (place != order_places_.end()) ComputeOrderFillPrice(orders_[place->second]);
 }
 
-void TradeBook::UpdateFrozenVolumesForOrder(const CVexaOrderField& order) {
-  if (!IsClosing(order.offset)) return;
-  if (auto* position = FindPosition(PositionKey::AffectedBy(order))) UpdateFrozenVolume(*position);
-}
-
 void TradeBook::UpdateFrozenVolume(InvestorPosition_Lite& position) const {
   position.frozen_volume = 0;
   for (const CVexaOrderField& order : orders_) {
@@ -280,8 +277,16 @@ void TradeBook::UpdateFrozenVolume(InvestorPosition_Lite& position) const {
   }
 }
 
-void TradeBook::RecalcFrozenVolumes() {
-  for (InvestorPosition_Lite& position : positions_) UpdateFrozenVolume(position);
+void TradeBook::UpdateClosable(InvestorPosition_Lite* position) {
+  if (!position) return;
+  const int before = position->ClosableVolume();
+  UpdateFrozenVolume(*position);
+  if (position->ClosableVolume() == before) return;
+  events_.Tell(&TradeObserver::OnPositionChanged, position->key(), RowChange::kChanged);
+}
+
+void TradeBook::UpdateClosable() {
+  for (InvestorPosition_Lite& position : positions_) UpdateClosable(&position);
 }
 
 }  // namespace vexa

@@ -10,6 +10,7 @@
 
 #include "tradesession/book/position.h"
 #include "tradesession/contracts/stock_index.h"
+#include "tradesession/trade_observer.h"
 
 namespace vexa {
 
@@ -52,6 +53,8 @@ struct OpenCost {
 
 class TradeBook {
  public:
+  explicit TradeBook(const TradeEvents& events) : events_(events) {}
+
   // By number as of the last list; later ones follow as they came.
   std::span<const CVexaOrderField> orders() const { return orders_; }
   // Oldest first.
@@ -78,7 +81,7 @@ class TradeBook {
   OpenCost CalcOpenCostFromTrades(const PositionKey& key, int volume) const;
 
   // The rest is for those who keep the book. Average fill prices, frozen and closing volumes follow
-  // by themselves.
+  // by themselves, and observers hear of it when an order changes what can be closed.
 
   void AddSentClose(const SentClose& close);
   // It was refused.
@@ -106,12 +109,14 @@ class TradeBook {
   void FindOrderSysId(Trade_Lite& fill) const;
   void ComputeOrderFillPrice(CVexaOrderField& order) const;
   void RefreshOrderFillPrices(int number);
-  void UpdateFrozenVolumesForOrder(const CVexaOrderField& order);
   void UpdateFrozenVolume(InvestorPosition_Lite& position) const;
-  void RecalcFrozenVolumes();
+  // These two tell.
+  void UpdateClosable(InvestorPosition_Lite* position);
+  void UpdateClosable();
   void FollowSentClose(const CVexaOrderField& report, bool has_traded);
   int AwaitedVolume(const SentClose& close) const;
 
+  const TradeEvents& events_;
   std::vector<CVexaOrderField> orders_;
   std::vector<Trade_Lite> fills_;
   std::vector<InvestorPosition_Lite> positions_;
