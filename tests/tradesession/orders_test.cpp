@@ -264,6 +264,46 @@ TEST_F(Orders, ANewPriceWaitsForTheLinkAndTheUserHearsIfItDoesNotComeBack) {
                           "新委托没有报入。  "));
 }
 
+// Between its cancel and its first report the changed order is in no list.
+TEST_F(Orders, ACancelReachesAChangedOrderOnItsWay) {
+  const std::function<CancelReport(int)> cancels[] = {
+      [this](int) { return orders().CancelAllOrders(); },
+      [this](int number) { return orders().CancelOrders(std::vector{number}); },
+      [this](int) { return orders().CancelOrders({.instrument_id = GbkView("rb2605")}); },
+      [this](int) {
+        return orders().CancelOrders({GbkView("rb2605"), kBuy, {}, 3191});
+      }};
+  for (const auto& cancel : cancels) {
+    SCOPED_TRACE(&cancel - cancels);
+    const int number = Rest(5);
+    rig_.broker().requests().clear();
+    rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+    EXPECT_EQ(orders().ModifyOrder(number, 3191), OrderError::kNone);
+    rig_.Settle();
+    ASSERT_THAT(rig_.Inserts(), SizeIs(1));
+    EXPECT_EQ(orders().CancelOrders({GbkView("rb2605"), kSell}).sent, 0);
+    EXPECT_EQ(cancel(number).sent, 1);
+    rig_.broker().links().ReleaseAnswers();
+    rig_.Settle();
+    EXPECT_FALSE(IsOrderWorking(*rig_.book().FindOrder(number + 1)));
+
+    const int unsent = Rest(5);
+    rig_.broker().requests().clear();
+    EXPECT_EQ(orders().ModifyOrder(unsent, 3191), OrderError::kNone);
+    // The link breaks before the session hears that the old order is cancelled.
+    rig_.model().Carry();
+    rig_.broker().links().SetReachable(false);
+    rig_.broker().links().Drop();
+    rig_.Settle();
+    ASSERT_FALSE(IsOrderWorking(*rig_.book().FindOrder(unsent)));
+    EXPECT_EQ(cancel(unsent).sent, 1);
+    rig_.broker().links().SetReachable(true);
+    rig_.PassSeconds(12);
+    EXPECT_THAT(rig_.Inserts(), IsEmpty());
+    EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
+  }
+}
+
 TEST_F(Orders, NewPricesThatWaitedForTheLinkLeaveTogetherAndWhatFailsIsToldOnce) {
   for (const int volume : {1, 2, 3, 4}) Rest(volume);
   rig_.broker().requests().clear();

@@ -21,20 +21,65 @@ TradeResult OrderService::CancelOneOrder(const CVexaOrderField& order, GbkView r
   return result;
 }
 
+CVexaOrderField OrderService::Replacement::AsOrder() const {
+  CVexaOrderField order = cancelled;
+  order.status = OrderStatus::kUnknown;
+  order.limit_price = ticket.price.value;
+  return order;
+}
+
+// A changed order is in no list between its cancel and the new one's first report. It goes by the
+// old number then.
+std::vector<int> OrderService::OrdersToCancel(
+    const std::function<bool(const CVexaOrderField&)>& picks) const {
+  std::vector<int> numbers;
+  for (const CVexaOrderField& order : book_.orders()) {
+    if (picks(order)) numbers.push_back(order.order_number);
+  }
+  for (const auto& [number, replacement] : awaited_replacements_) {
+    if (picks(replacement.AsOrder())) numbers.push_back(number);
+  }
+  return numbers;
+}
+
 void OrderService::CancelByHand(int order_number, CancelReport& report) {
   if (!context_.state.TakesOrdersByHand()) return;
   const CVexaOrderField* order = book_.FindOrder(order_number);
-  if (!CanBeCancelled(order)) {
+  const bool is_replaced = awaited_replacements_.contains(order_number);
+  if (!is_replaced && !CanBeCancelled(order)) {
     ++report.skipped;
     return;
   }
-  context_.log.WriteTradeLog(TradeLogCode::kCancelRequest, FormatGbk("%i|手动", order_number));
   ++report.sent;
-  cancelled_.insert(order_number);
-  // Even if a modification's cancel is on its way: that one may never be answered.
-  DropChange(order_number);
-  const TradeResult result = CancelOneOrder(*order, "手工撤单"_gbk);
+  if (is_replaced) return CancelReplacement(order_number);
+  const TradeResult result = CancelByHand(*order);
   if (result != TradeResult::kOk) report.failure = result;
+}
+
+TradeResult OrderService::CancelByHand(const CVexaOrderField& order) {
+  const int number = order.order_number;
+  context_.log.WriteTradeLog(TradeLogCode::kCancelRequest, FormatGbk("%i|手动", number));
+  cancelled_.insert(number);
+  // Even if a modification's cancel is on its way: that one may never be answered.
+  DropChange(number);
+  return CancelOneOrder(order, "手工撤单"_gbk);
+}
+
+// One that has left can be cancelled once it is reported.
+void OrderService::CancelReplacement(int cancelled) {
+  const auto found = awaited_replacements_.find(cancelled);
+  found->second.is_unwanted = true;
+  if (!found->second.is_sent) awaited_replacements_.erase(found);
+}
+
+void OrderService::OnReplacementReported(const CVexaOrderField& order) {
+  const auto found = std::ranges::find_if(awaited_replacements_, [&](const auto& awaited) {
+    return awaited.second.order_number == order.order_number;
+  });
+  if (found == awaited_replacements_.end()) return;
+  const bool is_unwanted = found->second.is_unwanted;
+  awaited_replacements_.erase(found);
+  if (is_unwanted && CanBeCancelled(&order)) std::ignore = CancelByHand(order);
 }
 
 CancelReport OrderService::CancelOrders(std::span<const int> order_numbers) {
@@ -47,16 +92,14 @@ CancelReport OrderService::CancelOrders(std::span<const int> order_numbers) {
 }
 
 CancelReport OrderService::CancelAllOrders() {
-  std::vector<int> numbers;
-  for (const CVexaOrderField& order : book_.orders()) {
-    if (CanBeCancelled(&order)) numbers.push_back(order.order_number);
-  }
-  return CancelOrders(numbers);
+  return CancelOrders(
+      OrdersToCancel([](const CVexaOrderField& order) { return CanBeCancelled(&order); }));
 }
 
 CancelReport OrderService::CancelOrders(const OrderFilter& filter) {
   CancelReport report;
-  for (const int number : book_.WorkingOrders(filter)) CancelByHand(number, report);
+  const auto picks = [&filter](const CVexaOrderField& order) { return filter.Picks(order); };
+  for (const int number : OrdersToCancel(picks)) CancelByHand(number, report);
   return report;
 }
 
@@ -135,15 +178,20 @@ void OrderService::PlaceReplacements() {
 
 void OrderService::OnReplacementOutcome(int cancelled, const OrderOutcome& outcome) {
   const auto found = awaited_replacements_.find(cancelled);
-  if (!outcome.ok() && outcome.fate == RequestFate::kNotSent) {
-    found->second.is_sent = false;
-    return;
-  }
-  const CVexaOrderField replaced = found->second.cancelled;
-  awaited_replacements_.erase(found);
+  Replacement& replacement = found->second;
   if (outcome.ok()) {
     replacements_.insert(outcome.order_number);
-  } else if (outcome.fate_unknown()) {
+    replacement.order_number = outcome.order_number;
+    return;
+  }
+  if (outcome.fate == RequestFate::kNotSent && !replacement.is_unwanted) {
+    replacement.is_sent = false;
+    return;
+  }
+  const CVexaOrderField replaced = replacement.cancelled;
+  awaited_replacements_.erase(found);
+  if (outcome.fate == RequestFate::kNotSent) return;
+  if (outcome.fate_unknown()) {
     context_.events.Notify(Format("委托（%s）已撤销，改单后的新委托没有得到应答：\r\n%s",
                                   OrderTermsText(replaced), RefusalText(outcome)),
                            "警告", PromptIcon::kWarning);

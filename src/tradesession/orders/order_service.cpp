@@ -174,6 +174,7 @@ void OrderService::OnOrderReported(const CVexaOrderField& order) {
   const OrderName name{order.order_ref, order.front_id, order.session_id};
   // It stands in for an answer that has not come.
   OnOrderOutcome({TradeResult::kOk, order.order_number, {}, {}, name});
+  OnReplacementReported(order);
   const auto found =
       std::ranges::find(unclaimed_stops_, name, &std::pair<OrderName, OrderStops>::first);
   if (found == unclaimed_stops_.end()) return;

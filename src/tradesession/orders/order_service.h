@@ -109,9 +109,16 @@ class OrderService {
   };
   // The order that stands in for a cancelled one.
   struct Replacement {
+    // As it will be reported while it works.
+    CVexaOrderField AsOrder() const;
+
     CVexaOrderField cancelled;
     OrderTicket ticket;
     bool is_sent = false;
+    // The user has cancelled it since.
+    bool is_unwanted = false;
+    // Once it has one.
+    int order_number = 0;
   };
   struct Unanswered {
     OrderName name;
@@ -126,7 +133,11 @@ class OrderService {
                                              const CContractInfo& contract) const;
   bool SendAndReport(const OrderTicket& ticket, const char* hint_indent);
   void NoteIfClose(const OrderTicket& ticket, const OrderName& name, uint32_t sent_at);
+  std::vector<int> OrdersToCancel(const std::function<bool(const CVexaOrderField&)>& picks) const;
   void CancelByHand(int order_number, CancelReport& report);
+  TradeResult CancelByHand(const CVexaOrderField& order);
+  void CancelReplacement(int cancelled);
+  void OnReplacementReported(const CVexaOrderField& order);
   void PlaceReplacements();
   void OnReplacementOutcome(int cancelled, const OrderOutcome& outcome);
   OrderStops StopsOfReplacement(const CVexaOrderField& cancelled, const Change& change) const;
@@ -145,8 +156,8 @@ class OrderService {
   RefreshSequence& refresh_;
   // By the number of the order that is being cancelled.
   std::map<int, Change> changes_;
-  // By the number of the cancelled order, until the broker has answered. They cannot leave until
-  // the link is up.
+  // By the number of the cancelled order, until the broker has reported them. They cannot leave
+  // until the link is up.
   std::map<int, Replacement> awaited_replacements_;
   // The numbers of those that were answered.
   std::set<int> replacements_;

@@ -65,8 +65,12 @@ void FaultyDay::CancelOrder() {
   const auto* order = AnyOf(account().book().orders());
   if (!order) return;
   const OrderFilter filter{.instrument_id = order->instrument_id, .direction = order->direction};
-  for (const int number : account().book().WorkingOrders(filter)) {
-    trader().causes.DropWish(number);
+  // Also those that have been cancelled for a new one.
+  for (const CVexaOrderField& other : account().book().orders()) {
+    if (SameContract(other.instrument_id, order->instrument_id) &&
+        other.direction == order->direction) {
+      trader().causes.DropWish(other.order_number);
+    }
   }
   if (OneIn(4)) LoseACancel();
   account().orders().CancelOrders(filter);
