@@ -15,7 +15,8 @@ namespace vexa {
 enum class TradeList { kOrders, kFills, kPositions };
 enum class RowChange { kAdded, kChanged, kRemoved };
 
-// A message box that the session wants shown, and where the keyboard goes afterwards.
+// What the session has to say, and where the keyboard goes afterwards. The answer to what the user
+// has just done is a box. All else leaves the keyboard where it is, whatever he is doing.
 struct TradeNotice {
   enum class Focus { kStays, kTradeWindow, kPriceField };
 

@@ -254,15 +254,8 @@ void TradeWindow::LeaveTaskPage() {
   (focus && focus->isVisible() ? *focus : WidgetOf(page_)).setFocus();
 }
 
-// Only the answer to what the user has just done is a box. A refusal that comes beside order tasks
-// may be of theirs.
 void TradeWindow::OnNotice(const TradeNotice& notice) {
-  const TradeAccount* account = session().account();
-  const bool beside_tasks = account && account->tasks().state() != OrderTaskRunner::State::kIdle;
-  if (notice.focus == TradeNotice::Focus::kStays ||
-      (beside_tasks && notice.focus == TradeNotice::Focus::kTradeWindow)) {
-    return ShowUnasked(notice.prompt);
-  }
+  if (notice.focus == TradeNotice::Focus::kStays) return ShowUnasked(notice.prompt);
   const QPointer<TradeWindow> alive(this);
   ShowPrompt(notice.prompt);
   if (!alive || !work_->ShowsEntry()) return;

@@ -7,6 +7,7 @@
 #include <QApplication>
 #include <QScreen>
 
+#include "journey/faults/input_clock.h"
 #include "orderentry/order_panel_mgr.h"
 #include "shell/trading/frame_order_panels.h"
 #include "sim/broker/broker.h"
@@ -116,6 +117,33 @@ TEST_F(PressedOrderJourney, ASeriesOnOneButtonGoesOnThroughAWait) {
   ClickAndWait(buy, std::chrono::milliseconds(800));
   for (int press = 0; press < 2; ++press) ClickLate(buy);
   EXPECT_EQ(Sent(), QStringList(3, "cu2604 买入 开仓 1"));
+}
+
+TEST_F(PressedOrderJourney, WhatIsDoneInAWaitWithoutAnAnswerOrdersNothing) {
+  LogIn();
+  const InputClock clock;
+  terminal_.simulator().WithBroker([](SimBroker& broker) {
+    broker.faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kIgnore});
+  });
+  const auto drop = std::async(std::launch::async, [&] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(800));
+    terminal_.simulator().WithBroker([](SimBroker& broker) { broker.links().Drop(); });
+  });
+  auto& buy = Find<QWidget>(panel(), "XPButton2");
+  Click(buy);
+  ClickLate(buy);
+  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+  buy.setFocus();
+  PressKey(Qt::Key_Return);
+  EXPECT_THAT(Sent(), ElementsAre("cu2604 买入 开仓 1"));
+  const QStringList told = terminal_.prompts().TakeTexts();
+  ASSERT_THAT(told, SizeIs(1));
+  EXPECT_TRUE(told[0].startsWith("委托（cu2604 买开1手）没有得到应答")) << told[0].toStdString();
+
+  QTest::lastMouseTimestamp += 1000;
+  ASSERT_TRUE(WaitUntil([&] { return SessionOf(terminal_).link_up(); }));
+  Click(buy);
+  EXPECT_THAT(Sent(), SizeIs(2));
 }
 
 TEST_F(PressedOrderJourney, AContractThatOnlyShowsOnceItsBoxIsLeftIsNotOrderedByThatClick) {

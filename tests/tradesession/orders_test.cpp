@@ -103,7 +103,11 @@ TEST_F(Orders, WhatIsSentIsWhatWasConfirmedAndOnlyByThatSession) {
   EXPECT_THAT(rig_.Inserts(), ElementsAre(Field(&OrderRequest::price, 3198)));
   EXPECT_THAT(TradeLogRecords(TradeLogCode::kOrderRequest),
               ElementsAre("rb2605|1|3|3|3198.0000|4|手动"));
-  EXPECT_TRUE(rig_.events().TakeNotices().at(0).contains("\r\n\r\n\r\n解决方法：\r\n1. 如持仓"));
+  EXPECT_THAT(
+      rig_.events().TakeNotices(),
+      ElementsAre("委托（rb2605 卖平4手）没有成功：\r\n超过可平仓数量\r\n\r\n\r\n解决方法：\r\n"
+                  "1. 如持仓数量显示不正确，请在持仓列表中点击鼠标右键，选择“刷新”；\r\n"
+                  "2. 登录交易时，电信用户请选择电信站点，联通用户请选择联通站点。"));
 
   EXPECT_FALSE(orders().PlaceManualOrder(ticket, [](const Prompt&) { return false; }));
   EXPECT_THAT(TradeLogRecords(TradeLogCode::kMessage).mid(1),
@@ -347,8 +351,8 @@ TEST_F(Orders, OneWithoutAnAnswerIsLookedForAndNotSentAgain) {
   rig_.broker().requests().clear();
   EXPECT_EQ(Rest(1), 0);
   EXPECT_THAT(rig_.events().TakeNotices(),
-              ElementsAre("下单超时，柜台没有应答。委托可能已经报入，请以委托列表为准，"
-                          "不要重复下单。  "));
+              ElementsAre("委托（rb2605 买开1手）没有得到应答：\r\n下单超时，柜台没有应答。"
+                          "委托可能已经报入，请以委托列表为准，不要重复下单。  "));
   EXPECT_THAT(rig_.broker().Requests<gateway::QueryOrders>(), SizeIs(1));
   EXPECT_THAT(rig_.Inserts(), SizeIs(1));
 }

@@ -24,21 +24,20 @@ bool InputWatch::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick: {
       const auto* press = static_cast<QMouseEvent*>(event);
-      if (watched->isWindowType()) Note(*press, press);
-      return false;
+      return watched->isWindowType() && !Note(*press, press);
     }
-    case QEvent::MouseButtonRelease:
-    case QEvent::KeyPress:
+    case QEvent::MouseButtonRelease:  // Qt counts on each, even after a press that was void.
       if (watched->isWindowType()) Note(*static_cast<QInputEvent*>(event), nullptr);
       return false;
+    case QEvent::KeyPress:
+      return watched->isWindowType() && !Note(*static_cast<QInputEvent*>(event), nullptr);
     default:
       return false;
   }
 }
 
-bool InputWatch::WasMadeDuringWait(const QInputEvent& input) const {
+bool InputWatch::WasMadeBefore(std::optional<uint32_t> end, const QInputEvent& input) const {
   constexpr uint32_t kLongestWait = 60'000;
-  const std::optional<uint32_t> end = BlockingWait::LastEnd();
   if (!seen_ || !end) return false;
   // Both since the last input that came in time.
   const uint32_t waited = *end - seen_->tick;
@@ -46,11 +45,13 @@ bool InputWatch::WasMadeDuringWait(const QInputEvent& input) const {
   return waited < kLongestWait && passed < waited;
 }
 
-void InputWatch::Note(const QInputEvent& input, const QMouseEvent* press) {
-  if (WasMadeDuringWait(input)) return;
+bool InputWatch::Note(const QInputEvent& input, const QMouseEvent* press) {
+  if (WasMadeBefore(BlockingWait::InputVoidUntil(), input)) return false;
+  if (WasMadeBefore(BlockingWait::LastEnd(), input)) return true;
   seen_ = {input.timestamp(), TickCount()};
   has_lost_ = false;
   Q_EMIT InputComes(press);
+  return true;
 }
 
 }  // namespace vexa

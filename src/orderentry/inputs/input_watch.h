@@ -1,5 +1,6 @@
 // Sees every key and press before it does anything, while the screen still shows what it was aimed
-// at. By the time that a control gets it, the keyboard may have left a field and changed much.
+// at. By the time that a control gets it, the keyboard may have left a field and changed much. What
+// a failed BlockingWait has made void goes no further.
 #pragma once
 
 #include <optional>
@@ -38,8 +39,10 @@ class InputWatch : public QObject {
   };
 
   using QObject::QObject;
-  bool WasMadeDuringWait(const QInputEvent& input) const;
-  void Note(const QInputEvent& input, const QMouseEvent* press);
+  // By a TickCount.
+  bool WasMadeBefore(std::optional<uint32_t> end, const QInputEvent& input) const;
+  // False if the input is void.
+  bool Note(const QInputEvent& input, const QMouseEvent* press);
 
   // The last one that did not come late. The window system has a clock of its own.
   std::optional<Seen> seen_;

@@ -17,6 +17,11 @@ class BlockingWait {
 
   // The TickCount at the end of the last one.
   static std::optional<uint32_t> LastEnd();
+
+  // It has not ended as the user expected. What he did meanwhile, or earlier, is to do nothing.
+  static void VoidInput();
+  // The TickCount of that.
+  static std::optional<uint32_t> InputVoidUntil();
 };
 
 }  // namespace vexa

@@ -75,10 +75,15 @@ QString HedgeFlagShortName(HedgeFlag hedge) {
   return hedge == HedgeFlag::kHedge ? "  保" : "投";
 }
 
+QString OrderTermsText(GbkView code, TradeDirection direction, OffsetFlag offset, int volume) {
+  return Format("%s %s%s%i手", code, direction == TradeDirection::kBuy ? "买" : "卖",
+                offset == OffsetFlag::kOpen ? "开" : "平", volume);
+}
+
 QString OrderTermsText(const CVexaOrderField& order) {
-  return Format("%s %s%s%i手", order.instrument_id,
-                order.direction == TradeDirection::kBuy ? "买" : "卖",
-                order.offset == OffsetFlag::kOpen ? "开" : "平", PendingVolume(order));
+  const int pending = PendingVolume(order);
+  return OrderTermsText(order.instrument_id, order.direction, order.offset,
+                        pending > 0 ? pending : order.volume);
 }
 
 QString HeldLotsText(const PositionKey& position, int lots) {

@@ -18,7 +18,8 @@ QString HedgeFlagName(HedgeFlag hedge);
 // One character, indented but for speculation.
 QString HedgeFlagShortName(HedgeFlag hedge);
 
-// "rb2605 买开2手", with the lots that have yet to fill.
+// "rb2605 买开2手". Of an order: what has yet to fill, or all of it once it is filled.
+QString OrderTermsText(GbkView code, TradeDirection direction, OffsetFlag offset, int volume);
 QString OrderTermsText(const CVexaOrderField& order);
 // "rb2605 买持仓2手".
 QString HeldLotsText(const PositionKey& position, int lots);

@@ -17,15 +17,17 @@ void CancelWatch::OnCancelFailed(const FailedCancel& cancel, const Gbk& why) {
     return Report(why,
                   kept ? Format("委托（%s）的撤单没有发出：\r\n%s", OrderTermsText(*kept), why)
                        : why.ToQString(),
-                  TradeNotice::Focus::kTradeWindow);
+                  orders_.FocusAfterRefusal(number));
   }
   const bool goes_out_later =
       cancel.fate == RequestFate::kUnknown || (!has_left && (is_retry || tasks_.HasPlaced(number)));
-  if (!goes_out_later && !is_retry) {
-    return GiveUp(number, why, why.ToQString(), TradeNotice::Focus::kTradeWindow);
-  }
-
   const CVexaOrderField* order = book_.FindOrder(number);
+  if (!goes_out_later && !is_retry) {
+    return GiveUp(
+        number, why,
+        order ? Format("委托（%s）撤单失败：\r\n%s", OrderTermsText(*order), why) : why.ToQString(),
+        orders_.FocusAfterRefusal(number));
+  }
   if (!order || !IsOrderWorking(*order)) return;  // An earlier one has worked.
   retries_[number] = goes_out_later ? Retry{} : Retry{State::kRefused, why};
   if (!context_.state.link_up) return;  // It brings a list along when it is back.

@@ -73,7 +73,7 @@ bool OrderService::PlaceManualOrder(const ManualTicket& ticket, const OrderQuest
   const bool confirmed = context_.settings.express_order || ask(ManualOrderQuestion(order));
   if (!IsAlive(life)) return false;
   if (!confirmed) context_.log.WriteTradeLog(TradeLogCode::kMessage, "0|用户放弃下单");
-  return confirmed && SendAndReport(order, "");
+  return confirmed && SendOrder(order);
 }
 
 bool OrderService::PlaceAutoOffsetOrder(ManualTicket ticket, const OrderQuestion& ask) {

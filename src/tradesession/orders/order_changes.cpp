@@ -1,4 +1,5 @@
 // Cancels, and modifications: a cancel that is followed by a new order.
+#include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/orders/order_service.h"
@@ -60,6 +61,7 @@ TradeResult OrderService::CancelByHand(const CVexaOrderField& order) {
   const int number = order.order_number;
   context_.log.WriteTradeLog(TradeLogCode::kCancelRequest, FormatGbk("%i|手动", number));
   cancelled_.insert(number);
+  pressed_at_[number] = TickCount();
   // Even if a modification's cancel is on its way: that one may never be answered.
   DropChange(number);
   return CancelOneOrder(order, "手工撤单"_gbk);
@@ -120,6 +122,7 @@ OrderError OrderService::ModifyOrder(int order_number, std::optional<double> pri
                             PromptButtons::kYesNo});
     if (!go_on || !IsAlive(life) || context_.state.locked) return OrderError::kGivenUp;
   }
+  pressed_at_[order_number] = TickCount();
   Change& change = changes_[order_number];
   if (price) change.price = price;
   if (total > 0) change.total = total;

@@ -1,19 +1,20 @@
 // Sending, and what is said of a refusal.
 #include "tradesession/orders/order_service.h"
 
+#include "platform/os/blocking_wait.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
+#include "tradesession/book/trade_texts.h"
 
 namespace vexa {
 namespace {
 
 constexpr const char* kOverCloseWordings[] = {"过平仓", "超过可平仓数量", "超过可平今数量",
                                               "大于可平仓数量", "超过可平数量"};
-constexpr const char* kOverCloseRemedies[] = {
-    "1. 如持仓数量显示不正确，请在持仓列表中点击鼠标右键，选择“刷新”；",
-    "2. 对于上海期货交易所合约，今仓请使用“平今”，昨仓请使用“平仓”；",
-    "3. 登录交易时，电信用户请选择电信站点，联通用户请选择联通站点。",
-};
+constexpr char kOverCloseRemedies[] =
+    "\r\n\r\n\r\n解决方法：\r\n"
+    "1. 如持仓数量显示不正确，请在持仓列表中点击鼠标右键，选择“刷新”；\r\n"
+    "2. 登录交易时，电信用户请选择电信站点，联通用户请选择联通站点。";
 
 std::optional<OrderOutcome> RefuseUnsent(const OrderTicket& ticket) {
   if (!ticket.price.IsValid()) return OrderOutcome{.text = "下单价格应大于 0。"};
@@ -34,15 +35,12 @@ OrderStops StopsOfOpening(const OrderTicket& ticket) {
 
 Gbk WithoutServerMessage(GbkView text) { return text.Left(text.Find("Server message:")); }
 
-QString WithOverCloseHint(QString refusal, const char* indent) {
+QString WithOverCloseHint(const QString& refusal) {
   const auto is_in_it = [&](const char* wording) { return refusal.contains(wording); };
-  if (std::ranges::none_of(kOverCloseWordings, is_in_it)) return refusal;
-  refusal += "\r\n\r\n\r\n解决方法：";
-  for (const char* remedy : kOverCloseRemedies) refusal += Format("\r\n%s%s", indent, remedy);
-  return refusal;
+  return std::ranges::any_of(kOverCloseWordings, is_in_it) ? refusal + kOverCloseRemedies : refusal;
 }
 
-// One without an answer is told of seconds later, when the user is at something else.
+// A condition without an answer is told of seconds later, when the user is at something else.
 TradeNotice::Focus FocusAfter(bool fate_unknown) {
   return fate_unknown ? TradeNotice::Focus::kStays : TradeNotice::Focus::kTradeWindow;
 }
@@ -72,7 +70,21 @@ OrderError OrderService::CheckOrder(GbkView code, OrderPrice price, int volume) 
 }
 
 bool OrderService::SendOrder(const OrderTicket& ticket) {
-  return SendAndReport(ticket, "\t\t\t\t\t\t\t ");
+  const CContractInfo* contract = contracts_.FindTradableContract(ticket.instrument_id);
+  if (!contract || !context_.state.TakesOrdersByHand()) return false;
+  const OrderOutcome outcome = Insert(*contract, ticket);
+  if (outcome.ok()) {
+    pressed_at_[outcome.order_number] = TickCount();
+    return true;
+  }
+  BlockingWait::VoidInput();
+  const QString text = outcome.text.empty() ? "手工下单" : RefusalText(outcome);
+  context_.events.Notify(
+      Format("委托（%s）%s：\r\n%s",
+             OrderTermsText(ticket.instrument_id, ticket.direction, ticket.offset, ticket.volume),
+             outcome.fate_unknown() ? "没有得到应答" : "没有成功", WithOverCloseHint(text)),
+      "错误", PromptIcon::kWarning, TradeNotice::Focus::kTradeWindow);
+  return false;
 }
 
 bool OrderService::SendOrderLegs(OrderTicket ticket, const std::vector<OrderLeg>& legs) {
@@ -84,16 +96,11 @@ bool OrderService::SendOrderLegs(OrderTicket ticket, const std::vector<OrderLeg>
   return !legs.empty();
 }
 
-bool OrderService::SendAndReport(const OrderTicket& ticket, const char* hint_indent) {
-  const CContractInfo* contract = contracts_.FindTradableContract(ticket.instrument_id);
-  if (!contract || !context_.state.TakesOrdersByHand()) return false;
-  const OrderOutcome outcome = Insert(*contract, ticket);
-  if (outcome.ok()) return true;
-  const QString text = outcome.text.empty() ? "手工下单" : RefusalText(outcome);
-  context_.events.Notify(
-      ticket.offset == OffsetFlag::kOpen ? text : WithOverCloseHint(text, hint_indent), "错误",
-      PromptIcon::kWarning, FocusAfter(outcome.fate_unknown()));
-  return false;
+TradeNotice::Focus OrderService::FocusAfterRefusal(int order_number) const {
+  constexpr uint32_t kPatience = 1000;
+  const auto pressed = pressed_at_.find(order_number);
+  const bool waits = pressed != pressed_at_.end() && TickCount() - pressed->second < kPatience;
+  return waits ? TradeNotice::Focus::kTradeWindow : TradeNotice::Focus::kStays;
 }
 
 OrderOutcome OrderService::Insert(const CContractInfo& contract, const OrderTicket& ticket) {
@@ -193,12 +200,14 @@ void OrderService::LogOutcome(const OrderOutcome& outcome) const {
 void OrderService::OnOrderRejected(int order_number, GbkView text) const {
   const OrderOutcome outcome{.text = WithoutServerMessage(text)};
   LogOutcome(outcome);
-  const QString refusal = WithOverCloseHint(outcome.text.ToQString(), "");
+  const QString refusal = WithOverCloseHint(outcome.text.ToQString());
   const CVexaOrderField* order = book_.FindOrder(order_number);
   if (order && replacements_.contains(order_number)) {
     return ReportLostReplacement(*order, refusal);
   }
-  context_.events.Notify(refusal, "错误", PromptIcon::kWarning, TradeNotice::Focus::kTradeWindow);
+  context_.events.Notify(
+      order ? Format("委托（%s）没有成功：\r\n%s", OrderTermsText(*order), refusal) : refusal,
+      "错误", PromptIcon::kWarning, FocusAfterRefusal(order_number));
 }
 
 void OrderService::OnConditionRejected(const OrderOutcome& outcome) {

@@ -40,7 +40,8 @@ class OrderService {
         order_stops_(order_stops) {}
 
   // The panels' road: they check, confirm in their own words and send. The day's limits are the
-  // broker's business. True when the broker has given the order a number.
+  // broker's business. True when the broker has given the order a number. Otherwise the user is
+  // told, and what he has typed and clicked during the wait does nothing.
   OrderError CheckOrder(GbkView code, OrderPrice price, int volume) const;
   bool SendOrder(const OrderTicket& ticket);
   // The ticket's offset and volume give way to each leg's. Stops at the first that fails.
@@ -99,6 +100,9 @@ class OrderService {
   void TellOfUnfinishedChanges() const;
   // By this terminal's user, whatever the broker made of it.
   bool IsCancelledByHand(int order_number) const { return cancelled_.contains(order_number); }
+  // Of a refusal that has come for the order. Only the answer to the user's own press, for which he
+  // still waits, takes the keyboard.
+  TradeNotice::Focus FocusAfterRefusal(int order_number) const;
   // The broker has given an order its number, and the exchange has turned it down.
   void OnOrderRejected(int order_number, GbkView text) const;
 
@@ -131,7 +135,6 @@ class OrderService {
   OrderError CheckContract(GbkView code) const;
   std::optional<OrderPrice> PriceManualOrder(const ManualTicket& ticket,
                                              const CContractInfo& contract) const;
-  bool SendAndReport(const OrderTicket& ticket, const char* hint_indent);
   void NoteIfClose(const OrderTicket& ticket, const OrderName& name, uint32_t sent_at);
   std::vector<int> OrdersToCancel(const std::function<bool(const CVexaOrderField&)>& picks) const;
   void CancelByHand(int order_number, CancelReport& report);
@@ -162,6 +165,8 @@ class OrderService {
   // The numbers of those that were answered.
   std::set<int> replacements_;
   std::set<int> cancelled_;
+  // When the user has last sent, changed or cancelled the order of that number.
+  std::map<int, uint32_t> pressed_at_;
   std::vector<Unanswered> unanswered_;
   OrderStopFile& order_stops_;
   // Those of orders that got no number, but may have reached the broker.

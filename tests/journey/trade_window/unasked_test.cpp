@@ -37,6 +37,18 @@ TEST_F(UnaskedJourney, WhatIsTypedInTheOrderEntryGoesOn) {
     ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", price));
   };
   const std::pair<const char*, std::function<void()>> events[] = {
+      {"委托（rb2605 买开4手）没有成功：\n保证金不足",  // From another terminal.
+       [this] {
+         AtBroker([](SimBroker& broker) {
+           const PlacedOrder placed = broker.desk().Accept(broker.Account(kTraderAccount),
+                                                           {.exchange_id = GbkView("SHFE"),
+                                                            .instrument_id = GbkView("rb2605"),
+                                                            .price = 3100,
+                                                            .volume = 4},
+                                                           {});
+           broker.desk().Reject(placed.number, "保证金不足");
+         });
+       }},
       {"超出涨跌停",
        [&] {
          AtBroker([](SimBroker& broker) {
@@ -71,6 +83,17 @@ TEST_F(UnaskedJourney, WhatIsTypedInTheOrderEntryGoesOn) {
     PressKey(Qt::Key_Return);
     EXPECT_EQ(volume.text(), "15") << text;
   }
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), testing::IsEmpty());
+
+  AtBroker([](SimBroker& broker) {
+    broker.faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuseAfterNumber, "超出限仓"});
+  });
+  ASSERT_TRUE(AccountOf(terminal_).orders().SendOrder(
+      {.instrument_id = GbkView("rb2605"), .price = OrderPrice::Limit(3100), .volume = 1}));
+  EXPECT_TRUE(WaitUntil([&] { return !terminal_.prompts().shown().empty(); }));
+  EXPECT_THAT(terminal_.prompts().TakeTexts(),
+              testing::ElementsAre("委托（rb2605 买开1手）没有成功：\r\n超出限仓"))
+      << "he has just sent it, whatever became of the stops";
   EXPECT_TRUE(terminal_.frame().isVisible());
 }
 
