@@ -140,6 +140,23 @@ TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   EXPECT_EQ(resets, 2);
 }
 
+TEST_F(ListUse, NoQuickActionFallsOnThePositionThatIsLeftWhenTheSelectedOneHasGone) {
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  ClickCell(positions(), 0);
+  Order("cu2604", TradeDirection::kSell, OffsetFlag::kClose, 1);
+  broker().requests().clear();
+  ClickButton("XPButton22");
+  ClickButton("XPButton23");
+  EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(2));
+  EXPECT_THAT(Sent(), IsEmpty());
+
+  ClickCell(positions(), 0);
+  ClickButton("XPButton23");
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "sell open 5 at 0"));
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), ElementsAre("buy close 5 at 0")) << "what has come of it is the lone one";
+}
+
 TEST_F(ListUse, ADoubleClickOnAQuickButtonActsOnceAndTheNextEnterNotAtAll) {
   const auto double_click = [this](const char* name) {
     auto& button = Find<QWidget>(window(), name);

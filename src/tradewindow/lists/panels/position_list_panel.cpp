@@ -26,6 +26,8 @@ PositionListPanel::PositionListPanel(ListContext& context)
     const PositionKey& position = rows().KeyAt(row);
     ChooseContract(position.instrument_id, position.hedge);
   });
+  connect(&list(), &TradeListView::SelectionChanged, this, &PositionListPanel::KeepChoice);
+  connect(&rows(), &ListModel::rowsInserted, this, &PositionListPanel::KeepChoice);
   connect(&list(), &TradeListView::CellPressed, this, [this](int row, int id) {
     if (id == PositionRows::kStopLoss || id == PositionRows::kTakeProfit) {
       EditPositionStops(rows().KeyAt(row));
@@ -48,8 +50,16 @@ PositionListPanel::Choice PositionListPanel::Selection() const {
   return {rows().KeysAt(list().SelectedRows()), rows().rowCount()};
 }
 
+void PositionListPanel::KeepChoice() {
+  const Choice selection = Selection();
+  if (!selection.positions.empty()) chosen_ = selection.positions;
+}
+
 PositionListPanel::Choice PositionListPanel::QuickChoice() const {
-  return rows().rowCount() == 1 ? Choice{{rows().KeyAt(0)}, 1} : Selection();
+  const Choice selection = Selection();
+  if (selection.row_count != 1 || !selection.positions.empty()) return selection;
+  const PositionKey& lone = rows().KeyAt(0);
+  return chosen_.empty() || std::ranges::count(chosen_, lone) > 0 ? Choice{{lone}, 1} : selection;
 }
 
 TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction action) {
@@ -106,7 +116,10 @@ void PositionListPanel::RunQuickAction(const Choice& choice, QuickAction action)
     return Inform(
         Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。  ", QuickActionName(action)));
   }
-  if (choice.row_count == 1) list().SelectRow(rows().RowOf(choice.positions.front()));
+  if (choice.row_count == 1) {
+    list().SelectRow(rows().RowOf(choice.positions.front()));
+    chosen_.clear();
+  }
   StartTasks(TasksForPositions(account()->book(), choice.positions, action), false);
 }
 

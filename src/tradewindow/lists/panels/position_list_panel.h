@@ -22,7 +22,8 @@ class PositionListPanel : public ListPanel {
 
   PositionRows& rows() const { return static_cast<PositionRows&>(list().rows()); }
   Choice Selection() const;
-  // A lone position counts as selected.
+  void KeepChoice();
+  // A lone position counts as selected, but does not take the place of one that was and has gone.
   Choice QuickChoice() const;
   TXPButton* MakeQuickButton(const char* name, QuickAction action);
   PressMeaning MeaningOf(QuickAction action) const;
@@ -34,6 +35,11 @@ class PositionListPanel : public ListPanel {
   void StartTasks(const QuickTasks& tasks, bool resets_every_contract);
   void EditStopsOf(const Choice& choice);
   void EditPositionStops(PositionKey key);
+
+  void OnSessionClosed(const QString&) override { chosen_.clear(); }
+
+  // What was last selected. Empty again once a quick action has taken a lone position.
+  std::vector<PositionKey> chosen_;
 };
 
 }  // namespace vexa
