@@ -209,7 +209,11 @@ void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording) {
     if (alive) ResetInputs(false);
     return;
   }
-  if (!PlacePanelOrder(session(), order, wording) || !alive) return;
+  const bool sent = PlacePanelOrder(session(), order, wording);
+  if (!alive) return;
+  manager_.seen_lots().Accept(PositionClosedBy(order.ticket.direction),
+                              GetClosableVolume(order.ticket.direction).value_or(0));
+  if (!sent) return;
   manager_.OnOrderSent();
   prepared_close_.reset();
 
@@ -238,11 +242,23 @@ PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
   const OrderTicket& ticket = order.ticket;
   const bool closes = IsClosing(ticket.offset);
   int lots_closed = closes ? ticket.volume : 0;
+  int seen_to_close = 0;
   if (order.shortage == Shortage::kOpenRest) {
-    lots_closed = std::min(lots_closed, GetClosableVolume(ticket.direction).value_or(0));
+    const int closable = GetClosableVolume(ticket.direction).value_or(0);
+    lots_closed = std::min(lots_closed, closable);
+    seen_to_close = std::min(
+        ticket.volume, manager_.seen_lots().Follow(PositionClosedBy(ticket.direction), closable));
   }
-  return {code_.view(), ticket.direction, lots_closed, ticket.volume - lots_closed,
-          closes && prepared_close_};
+  return {.subject = code_.view(),
+          .direction = ticket.direction,
+          .closes = lots_closed,
+          .opens = ticket.volume - lots_closed,
+          .only_once = closes && prepared_close_,
+          .has_just_turned = seen_to_close > lots_closed};
+}
+
+PositionKey TOrderPanel::PositionClosedBy(TradeDirection direction) const {
+  return {code_, SideClosedBy(direction), GetHedge()};
 }
 
 void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {

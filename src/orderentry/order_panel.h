@@ -170,6 +170,7 @@ class TOrderPanel : public QWidget {
   };
 
   const CContractInfo* FindContract(GbkView code) const;
+  PositionKey PositionClosedBy(TradeDirection direction) const;
   void StoreContract(const CContractInfo* contract);
   // The user is choosing a contract in the panel, and has chosen one.
   void TakeTypedContract();

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "orderentry/inputs/seen_lots.h"
 #include "orderentry/max_volume_query.h"
 #include "orderentry/order_panel.h"
 
@@ -79,6 +80,7 @@ class OrderPanelMgr : private TradeObserver {
   void WatchPanelContracts();
   void OpenConditionOrder(const ConditionDraft& draft);
   void OnOrderSent();
+  SeenLots& seen_lots() { return seen_lots_; }
 
  private:
   void PickActivePanel();
@@ -106,6 +108,7 @@ class OrderPanelMgr : private TradeObserver {
   std::vector<TOrderPanel*> panels_;
   TOrderPanel* active_ = nullptr;
   MaxVolumeQuery max_volume_{session_};
+  SeenLots seen_lots_;
   bool trade_window_shown_ = true;
   bool any_quoted_ = false;
   bool subscriptions_due_ = false;

@@ -145,6 +145,26 @@ TEST_F(Ladder, APressRightAfterTheRowsHaveJumpedOrdersNothing) {
   EXPECT_THAT(TakeOrders(), testing::SizeIs(1));
 }
 
+TEST_F(Ladder, ADoubleClickRightAfterThePositionWasClosedElsewhereOpensNothing) {
+  const QPoint spot = At(kLadderAsks, 3204);
+  const auto close_elsewhere = [this] {
+    Order(kRebar, kSell, OffsetFlag::kClose, 1);
+    TakeOrders();
+  };
+  Open(kBuy, 1);
+  close_elsewhere();
+  DoubleClick(grid(), spot);
+  Open(kBuy, 1);
+  clock().Advance(std::chrono::milliseconds(200));
+  Click(grid(), spot);
+  close_elsewhere();
+  PressAgain(grid(), spot);
+  EXPECT_THAT(TakeOrders(), IsEmpty());
+  clock().Advance(std::chrono::milliseconds(200));
+  DoubleClick(grid(), spot);
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3204"));
+}
+
 TEST_F(Ladder, WithoutLimitsRowsAreOnlyAddedAndOrdersKeepTheirs) {
   QuoteRecord& quote = *GetQuoteRecord(StockOf(kRebar));
   quote.limit_up = quote.limit_down = 0;

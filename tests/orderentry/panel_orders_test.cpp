@@ -415,6 +415,39 @@ TEST_P(DoubleClickOrders, OnceMore) {
 INSTANTIATE_TEST_SUITE_P(, DoubleClickOrders, testing::ValuesIn(kDoubleClickCases),
                          [](const auto& info) { return info.param.name; });
 
+TEST_F(PanelOrders, APressRightAfterItsLotsWereClosedElsewhereOpensNothing) {
+  Set(&TradeSettings::express_order, true);
+  for (const auto& [kind, name, closed] : {std::tuple(kVexa, "XPButton6", 3),
+                                           {kVexa, "XPButton6", 1},
+                                           {kTriple, "XPButtonClose", 1}}) {
+    Open(kBuy, 3);
+    TOrderPanel& panel = Dock(kind, kRebar);
+    TypeOver(panel, "XPEditVol", "3");
+    auto& button = Find<QWidget>(panel, name);
+    button.setFocus();
+    Order(kRebar, kSell, OffsetFlag::kClose, closed);
+    TakeOrders();
+    PressKey(Qt::Key_Return);
+    Click(button);
+    EXPECT_THAT(TakeOrders(), IsEmpty()) << name << closed;
+    clock().Advance(std::chrono::milliseconds(200));
+    Click(button);
+    EXPECT_EQ(TakeOrders().last(), QString("rb2605 卖出 开仓 %1 @3200").arg(closed));
+    Order(kRebar, kBuy, OffsetFlag::kClose, closed);
+  }
+}
+
+TEST_F(PanelOrders, TheUsersOwnCloseDoesNotHoldUpHisNextOrder) {
+  Set(&TradeSettings::express_order, true);
+  Open(kBuy, 1);
+  Find<QWidget>(Dock(kVexa, kRebar), "XPButton6").setFocus();
+  for (int press = 0; press < 2; ++press) {
+    PressKey(Qt::Key_Return);
+    Settle();
+  }
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200", "rb2605 卖出 开仓 1 @3200"));
+}
+
 TEST_F(PanelOrders, TheTriplePanelFollowsWhatIsHeld) {
   TOrderPanel& panel = Dock(kTriple, kRebar);
   const auto face = [&] {

@@ -5,16 +5,14 @@
 #include <QMouseEvent>
 
 #include "orderentry/inputs/input_watch.h"
+#include "platform/gui/keys.h"
 #include "platform/os/clock.h"
 
 namespace vexa {
 namespace {
 
 // Any other key acts at once, or not at all.
-bool HoldsButton(const QEvent& key_press) {
-  const auto& key = static_cast<const QKeyEvent&>(key_press);
-  return key.key() == Qt::Key_Space && !key.isAutoRepeat();
-}
+bool HoldsButton(const QKeyEvent& key) { return key.key() == Qt::Key_Space && !key.isAutoRepeat(); }
 
 }  // namespace
 
@@ -57,8 +55,7 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
     case QEvent::MouseButtonDblClick:
       return !TakePress(*static_cast<QMouseEvent*>(event));
     case QEvent::KeyPress:
-      if (HoldsButton(*event)) held_ = MeaningNow();
-      return false;
+      return !TakeKey(*static_cast<QKeyEvent*>(event));
     case QEvent::MouseButtonRelease:
     case QEvent::KeyRelease:
       TakeRelease();
@@ -79,7 +76,7 @@ bool PressRule::Continues(const QMouseEvent& press) const {
 // the keyboard from a field, or what lay under the pointer.
 bool PressRule::IsUnseen(const PressMeaning& now) const {
   const auto series = static_cast<uint32_t>(QApplication::doubleClickInterval());
-  return (shown_ && *shown_ != now) || InputWatch::Get().has_lost() ||
+  return (shown_ && *shown_ != now) || now.has_just_turned || InputWatch::Get().has_lost() ||
          (pointer_put_at_ && TickCount() - *pointer_put_at_ < series);
 }
 
@@ -99,6 +96,14 @@ bool PressRule::TakePress(const QMouseEvent& press) {
   const bool acts = !continues || now.GoesOnFrom(*last_);
   if (acts) held_ = now;
   return acts;
+}
+
+bool PressRule::TakeKey(const QKeyEvent& key) {
+  if (!HoldsButton(key) && ToVirtualKey(key) != VirtualKey::kReturn) return true;
+  const PressMeaning now = MeaningNow();
+  if (now.has_just_turned) return false;
+  if (HoldsButton(key)) held_ = now;
+  return true;
 }
 
 // What is reported under a held button may turn a close into an open.

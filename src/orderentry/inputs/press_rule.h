@@ -11,6 +11,7 @@
 #include "tradegw/codes.h"
 
 class QAbstractButton;
+class QKeyEvent;
 class QMouseEvent;
 
 namespace vexa {
@@ -29,6 +30,8 @@ struct PressMeaning {
   int opens = 0;
   // Done with its first press: a quick close, or one that a row has prepared.
   bool only_once = false;
+  // Some of the lots that it opens could still be closed a moment ago.
+  bool has_just_turned = false;
 };
 
 class PressRule : public QObject {
@@ -52,6 +55,7 @@ class PressRule : public QObject {
   bool Continues(const QMouseEvent& press) const;
   bool IsUnseen(const PressMeaning& now) const;
   bool TakePress(const QMouseEvent& press);
+  bool TakeKey(const QKeyEvent& key);
   void TakeRelease();
 
   QAbstractButton& button_;

@@ -3,7 +3,6 @@
 #include <QMouseEvent>
 
 #include "orderentry/ladder/ladder_cursors.h"
-#include "platform/os/clock.h"
 
 namespace vexa {
 namespace {
@@ -61,7 +60,12 @@ void LadderGrid::ShowQuote(const CContractInfo* contract) {
   if (!follows_last_price_ || std::abs(moved) <= kRowsBeforeCentring) return;
   const int top_row = TopRow();
   CentreOnLastPrice();
-  if (TopRow() != top_row) jumped_at_ = TickCount();
+  if (TopRow() != top_row) jumped_.Begin();
+}
+
+void LadderGrid::OnOrdersTurned() {
+  jumped_.Begin();
+  aimed_at_.reset();
 }
 
 // The prices that show stay where they are, as far as they can.
@@ -93,11 +97,8 @@ void LadderGrid::ScrollToPrice(double price) {
   ScrollRows(model_.scale().RowOfPrice(price) + kLadderFixedRows - RowsInSight() / 2 - TopRow());
 }
 
-// The hand is faster than the eye: a press that comes so soon was aimed at the price before.
 bool LadderGrid::HasJustJumped(GridCell cell) const {
-  constexpr uint32_t kTimeToSee = 200;
-  return model_.scale().IsPriceRow(cell.row) && jumped_at_ &&
-         TickCount() - *jumped_at_ < kTimeToSee;
+  return model_.scale().IsPriceRow(cell.row) && jumped_.IsRunning();
 }
 
 // VisibleRowCount is less near the end.

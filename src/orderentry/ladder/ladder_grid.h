@@ -2,6 +2,7 @@
 // wishes. It sends nothing itself.
 #pragma once
 
+#include "orderentry/inputs/time_to_see.h"
 #include "orderentry/ladder/ladder_gestures.h"
 #include "orderentry/ladder/ladder_painter.h"
 
@@ -19,6 +20,8 @@ class LadderGrid : public TDrawGrid {
   // Both may be null. Another contract or hedge flag ends a drag.
   void ShowBook(const CContractInfo* contract, const TradeBook* book, HedgeFlag hedge);
   void ShowQuote(const CContractInfo* contract);
+  // What a double click orders has changed under the pointer, as a price does when the rows jump.
+  void OnOrdersTurned();
 
   // Whether it centres by itself: at a refresh, and once the last price has moved a few rows.
   void SetFollowsLastPrice(bool follows);
@@ -57,8 +60,8 @@ class LadderGrid : public TDrawGrid {
   // The last price when it was last centred on, and what was last scrolled to.
   double centred_price_ = 0;
   double scrolled_price_ = 0;
-  // When the rows last followed the market.
-  std::optional<uint32_t> jumped_at_;
+  // Since the rows last followed the market.
+  TimeToSee jumped_;
   // What a double click would have done where the button last went down.
   std::optional<LadderWish> aimed_at_;
   std::optional<LadderDrag> drag_;

@@ -105,7 +105,7 @@ void TMouseOrderPanel::Grant(const LadderWish& wish) {
   orders.price = wish.price;
   switch (wish.kind) {
     case LadderWish::Kind::kPlaceOrder:
-      return PlaceOrderAtPrice(wish.direction, wish.price.value_or(0));
+      return PlaceOrder(OrderAtPrice(wish.direction, wish.price.value_or(0)), kLadderWording);
     case LadderWish::Kind::kClosePosition:
       return ClosePositionBy(wish.direction);
     case LadderWish::Kind::kCancelOrders:
@@ -117,12 +117,12 @@ void TMouseOrderPanel::Grant(const LadderWish& wish) {
   }
 }
 
-void TMouseOrderPanel::PlaceOrderAtPrice(TradeDirection direction, double price) {
+PanelOrder TMouseOrderPanel::OrderAtPrice(TradeDirection direction, double price) const {
   const OrderTicket ticket{.direction = direction,
                            .offset = AutoOffsetFor(GetClosableVolume(direction).value_or(0)),
                            .price = OrderPrice::Limit(price),
                            .volume = volume()->Volume()};
-  PlaceOrder({.ticket = ticket, .shortage = Shortage::kOpenRest}, kLadderWording);
+  return {.ticket = ticket, .shortage = Shortage::kOpenRest};
 }
 
 // Lots that a working order has frozen are left out, or they would open the other side.
@@ -186,6 +186,7 @@ void TMouseOrderPanel::UpdateLabels() {
     labels.closable->ShowLots("%d",
                               GetClosableVolume(ClosingDirection(SideOpenedBy(labels.direction))));
     pending = AddLots(pending, grid_->model().side(labels.direction).pending_volume);
+    if (MeaningOf(OrderAtPrice(labels.direction, 0)).has_just_turned) grid_->OnOrdersTurned();
   }
   cancel_all_->setText(CaptionWithLots("全撤", pending));
   UpdateProfitLoss();
