@@ -71,7 +71,7 @@ ConditionDetailPanel::ConditionDetailPanel(const PriceSpin::Contract& contract, 
 }
 
 bool ConditionDetailPanel::eventFilter(QObject*, QEvent* event) {
-  if (event->type() != QEvent::KeyPress) return false;
+  if (event->type() != QEvent::KeyPress || HoldsNumber()) return false;
   const int key = static_cast<QKeyEvent*>(event)->key();
   if (key != Qt::Key_Up && key != Qt::Key_Down) return false;
   price_list_->PickFrom(price_text(), key == Qt::Key_Down ? +1 : -1);

@@ -38,7 +38,7 @@ class ConditionDetailPanel : public QWidget {
   void PriceOrVolumeChanged();
 
  protected:
-  // In the price's field, the arrow keys pick its kind, as in a drop-down list.
+  // In the price's field, the arrow keys pick its kind, as in a drop-down list. A number stays.
   bool eventFilter(QObject* field, QEvent* event) override;
 
  private:

@@ -19,7 +19,7 @@ class PriceKindList : public HoverLayer {
   void SetKinds(std::span<const PriceKind> kinds);
   // As wide as the control, with the kind in use marked.
   void ShowUnder(QWidget& control, PriceKind current);
-  // So many kinds below the one of that name. After a number comes the first.
+  // So many kinds below the one of that name. Without one comes the first.
   void PickFrom(const QString& name, int steps);
 
  Q_SIGNALS:

@@ -124,10 +124,13 @@ TEST_F(ConditionDialogTest, ALocalOrderGetsItsKindOfPriceBack) {
   EXPECT_EQ(Text("XPPriceEdit1"), "挂单价");
 }
 
-TEST_F(ConditionDialogTest, TheArrowKeysPickTheKindOfPrice) {
+TEST_F(ConditionDialogTest, TheArrowKeysPickTheKindOfPriceButLeaveANumber) {
   Start(true);
   OpenNew("3195.000000");
   Click(Control("XPPriceEdit1"));
+  for (const Qt::Key key : {Qt::Key_Up, Qt::Key_Down}) PressKey(key);
+  EXPECT_EQ(Text("XPPriceEdit1"), "3195");
+  PressKey(Qt::Key_Delete);
   for (const auto& [key, kind] : {std::pair(Qt::Key_Down, "对手价"),
                                   {Qt::Key_Down, "对手价超一"},
                                   {Qt::Key_Up, "对手价"},

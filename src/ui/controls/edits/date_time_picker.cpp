@@ -33,16 +33,35 @@ TDateTimePicker::TDateTimePicker(Kind kind, QWidget* parent) : QDateTimeEdit(par
 
 bool TDateTimePicker::eventFilter(QObject* edit, QEvent* event) {
   if (edit == lineEdit() && event->type() == QEvent::MouseButtonRelease) {
+    has_moved_on_ = false;
     setSelectedSection(currentSection());
   }
   return QDateTimeEdit::eventFilter(edit, event);
 }
 
-// A full part leads on to the next by itself. The separator typed after it would skip that one, and
-// "10:29:55" would end as 10:29:29.
+// A full part leads on to the next by itself. The separator or the arrow after it would skip that
+// one, and "10:29:55" would end as 10:29:29.
 void TDateTimePicker::keyPressEvent(QKeyEvent* event) {
+  const bool moved_on = std::exchange(has_moved_on_, false);
   const bool is_separator = event->key() == Qt::Key_Colon || event->key() == Qt::Key_Minus;
-  if (!is_separator || !lineEdit()->hasSelectedText()) QDateTimeEdit::keyPressEvent(event);
+  if (is_separator && lineEdit()->hasSelectedText()) return;
+  if (event->key() == Qt::Key_Right && moved_on) return;
+  if (event->key() == Qt::Key_Left || event->key() == Qt::Key_Right) return MoveToPart(*event);
+  const Section part = currentSection();
+  QDateTimeEdit::keyPressEvent(event);
+  const bool is_digit = event->key() >= Qt::Key_0 && event->key() <= Qt::Key_9;
+  has_moved_on_ = is_digit && currentSection() != part;
+}
+
+// Qt would only set a caret there, where no digit can be typed.
+void TDateTimePicker::MoveToPart(const QKeyEvent& arrow) {
+  const int part = currentSectionIndex() + (arrow.key() == Qt::Key_Right ? 1 : -1);
+  setSelectedSection(sectionAt(std::clamp(part, 0, sectionCount() - 1)));
+}
+
+void TDateTimePicker::focusOutEvent(QFocusEvent* event) {
+  has_moved_on_ = false;
+  QDateTimeEdit::focusOutEvent(event);
 }
 
 }  // namespace vexa

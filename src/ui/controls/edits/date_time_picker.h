@@ -18,6 +18,13 @@ class TDateTimePicker : public QDateTimeEdit {
   void keyPressEvent(QKeyEvent* event) override;
   // A click selects the part that it hits: between two digits, none could be typed.
   bool eventFilter(QObject* edit, QEvent* event) override;
+  void focusOutEvent(QFocusEvent* event) override;
+
+ private:
+  void MoveToPart(const QKeyEvent& arrow);
+
+  // The last digit has filled its part, and the next one is selected.
+  bool has_moved_on_ = false;
 };
 
 }  // namespace vexa
