@@ -13,7 +13,6 @@ enum class TradePage {
   kLogin,
   kNotice,
   kReview,
-  kTasks,
   // The user chooses these.
   kTrade,
   kOrders,
@@ -25,6 +24,8 @@ enum class TradePage {
   kHelp,
   kBank,
   kPassword,
+  // On offer while order tasks run or have failed, and then also shown by itself.
+  kTasks,
 };
 
 // By their numbers in the settings.
@@ -34,7 +35,7 @@ inline constexpr int kListPlaceCount = 4;
 struct TradeFunction {
   TradePage page;
   const char* caption;
-  // What its tab's caption begins with; null without a tab.
+  // What its tab's caption begins with; null for one that has a tab only at times.
   const char* tab_mark = nullptr;
   Qt::Key key = Qt::Key_unknown;
   // The one list that it shows.
@@ -52,6 +53,7 @@ inline constexpr TradeFunction kTradeFunctions[] = {
     {TradePage::kHelp, "帮助及说明", "F9", Qt::Key_F9},
     {TradePage::kBank, "银期转帐", "￥"},
     {TradePage::kPassword, "修改密码"},
+    {TradePage::kTasks, "任务"},
 };
 
 constexpr bool IsFunctionPage(TradePage page) { return page >= TradePage::kTrade; }

@@ -24,8 +24,6 @@
 namespace vexa {
 namespace {
 
-constexpr std::chrono::seconds kPause(3);
-
 QString OutsideBankAddress() {
   return ConfigureMgr::GetInstance()
       .GetString(ConfigFile::kTrading, "Option", "BankSecuWeb")
@@ -80,6 +78,9 @@ TradeWindow::~TradeWindow() = default;
 
 void TradeWindow::PrepareTradeWindow() {
   navigator_->LoadCaptions();
+  navigator_->OfferTasks(false);
+  known_tasks_ = 0;
+  known_failures_ = 0;
   login_->Reset();
   SetPage(TradePage::kLogin);
 }
@@ -116,13 +117,15 @@ void TradeWindow::SetPage(TradePage page) {
 }
 
 void TradeWindow::ShowPage(TradePage page) {
+  if (page_ != TradePage::kTasks) return OpenPage(page);
+  page_after_tasks_ = page;
+}
+
+void TradeWindow::OpenPage(TradePage page) {
   if (!session().AccountForOrders() || !IsFunctionPage(page) || page == page_) return;
-  if (page_ == TradePage::kTasks) {
-    page_after_tasks_ = page;
-    return;
-  }
+  if (page == TradePage::kTasks) return OpenTaskPage();
   if (page == TradePage::kQuery) query_->PrepareTab();
-  SetPage(page);
+  page_ == TradePage::kTasks ? LeaveTasksFor(page) : SetPage(page);
   if (page == TradePage::kBank) bank_->Load();
   // A click on its name means to type there. An arrow key may only be passing it.
   if (page == TradePage::kPassword && QApplication::mouseButtons()) MoveKeyboard(*password_);
@@ -134,7 +137,7 @@ void TradeWindow::Choose(TradePage page) {
     OpenUrl(OutsideBankAddress());
     return;
   }
-  ShowPage(page);
+  OpenPage(page);
 }
 
 void TradeWindow::OpenTradeSettings() {
@@ -211,47 +214,7 @@ void TradeWindow::OnLockChanged(bool locked) {
     return;
   }
   page_after_tasks_ = TradePage::kTrade;
-  const bool idle = session().account()->tasks().state() == OrderTaskRunner::State::kIdle;
-  SetPage(idle ? TradePage::kTrade : TradePage::kTasks);
-}
-
-void TradeWindow::OnTasksStarted() { ShowWaitingTasks({}); }
-
-void TradeWindow::ShowWaitingTasks(std::chrono::milliseconds idle) {
-  if (!IsFunctionPage(page_)) return;
-  const OrderTaskRunner& tasks = session().account()->tasks();
-  if (tasks.state() == OrderTaskRunner::State::kIdle || !TasksMayShow(idle)) return;
-  page_after_tasks_ = page_ == TradePage::kPositions ? page_ : TradePage::kTrade;
-  focus_before_tasks_ = HoldsKeyboard(*this) ? window()->focusWidget() : nullptr;
-  SetPage(TradePage::kTasks);
-  OnTasksChanged();
-}
-
-// The order entry stays beside the tasks, but an order's editor and the pages without lists do not.
-// Running tasks wait until the user has left those, a failure only until he pauses.
-bool TradeWindow::TasksMayShow(std::chrono::milliseconds idle) const {
-  const QWidget* focus = HoldsKeyboard(*pages_) ? window()->focusWidget() : nullptr;
-  const bool edits = focus && focus->isVisible() && IsTextField(*focus) &&
-                     !(work_->ShowsEntry() && work_->entry()->isAncestorOf(focus));
-  if (IsListPage(page_) && !edits) return true;
-  return session().account()->tasks().failure_count() > 0 && idle >= kPause;
-}
-
-void TradeWindow::OnTasksChanged() {
-  if (page_ != TradePage::kTasks) return;
-  const OrderTaskRunner& tasks = session().account()->tasks();
-  if (tasks.state() == OrderTaskRunner::State::kIdle) LeaveTaskPage();
-  // A stop is spent even though its order has failed: that must not happen out of sight.
-  if (tasks.failure_count() > 0) Q_EMIT ShowWanted();
-}
-
-void TradeWindow::LeaveTaskPage() {
-  const QPointer<QWidget> focus = std::exchange(focus_before_tasks_, nullptr);
-  const bool had_keyboard = HoldsKeyboard(*tasks_);
-  SetPage(page_after_tasks_);
-  if (!had_keyboard) return;
-  // Not into the order entry, where the digits of a date that a failure cut into would be orders.
-  (focus && focus->isVisible() ? *focus : WidgetOf(page_)).setFocus();
+  SetPage(HasNewTasks() ? TradePage::kTasks : TradePage::kTrade);
 }
 
 void TradeWindow::OnNotice(const TradeNotice& notice) {

@@ -63,23 +63,32 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
  private:
   QWidget& WidgetOf(TradePage page) const;
   void SetPage(TradePage page);
-  bool TasksMayShow(std::chrono::milliseconds idle) const;
+  void OpenPage(TradePage page);
+  // For the user.
   void Choose(TradePage page);
   void OpenTradeSettings();
-  void LeaveTaskPage();
   bool TakeFunctionKey(const QKeyEvent& key);
   bool TakeReturn(const QWidget& focus, const QKeyEvent& key);
+
+  // These are in trade_window_tasks.cpp.
+  bool HasNewTasks() const;
+  bool TasksMayShow(std::chrono::milliseconds idle) const;
+  void OpenTaskPage();
+  void LeaveTasksFor(TradePage page);
+  void OnTasksStarted() override;
+  void OnTasksChanged() override;
 
   void OnStageChanged(TradeStage stage, const QString& text) override;
   void OnSessionClosed(const QString& failure) override;
   void OnLockChanged(bool locked) override;
-  void OnTasksStarted() override;
-  void OnTasksChanged() override;
   void OnNotice(const TradeNotice& notice) override;
 
   TradePage page_ = TradePage::kLogin;
   TradePage page_after_tasks_ = TradePage::kTrade;
   QPointer<QWidget> focus_before_tasks_;
+  // Of those that the user has seen there. Only more of them bring the page back by itself.
+  size_t known_tasks_ = 0;
+  int known_failures_ = 0;
 
   PageNavigator* navigator_;
   QStackedWidget* pages_;

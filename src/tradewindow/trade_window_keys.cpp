@@ -32,7 +32,7 @@ bool TradeWindow::TakeFunctionKey(const QKeyEvent& key) {
   const auto* function = std::ranges::find(kTradeFunctions, key.key(), &TradeFunction::key);
   if (function == std::end(kTradeFunctions) || key.key() == Qt::Key_unknown) return false;
   if (key.modifiers() & Qt::AltModifier) return false;
-  if (page_ != TradePage::kTasks) Choose(function->page);
+  Choose(function->page);
   return true;
 }
 

@@ -29,12 +29,6 @@ void PaintFunctionRow(Canvas& canvas, const Rect& row, const QString& caption,
   }
 }
 
-void KeepRoom(QWidget& hidden, bool keep) {
-  QSizePolicy policy = hidden.sizePolicy();
-  policy.setRetainSizeWhenHidden(keep);
-  hidden.setSizePolicy(policy);
-}
-
 }  // namespace
 
 PageNavigator::PageNavigator(QWidget* owner, std::function<void(TradePage)> choose)
@@ -42,10 +36,7 @@ PageNavigator::PageNavigator(QWidget* owner, std::function<void(TradePage)> choo
       choose_(std::move(choose)),
       tree_(Sized(Make<TXPTreeView>("XPTreeView1"), kFunctionTreeWidth)),
       tabs_(Make<TXPTabControl>("XPTabControl1")) {
-  for (const TradeFunction& function : kTradeFunctions) {
-    tree_->Add(function.caption);
-    if (function.tab_mark) tabs_->AddTab(QString(function.tab_mark) + u' ' + function.caption);
-  }
+  for (const TradeFunction& function : kTradeFunctions) tree_->Add(function.caption);
   auto* rows = new ItemDelegate(
       tree_, [] { return true; },
       [this](Canvas& canvas, int index, const Rect& row, ItemState state) {
@@ -59,20 +50,20 @@ PageNavigator::PageNavigator(QWidget* owner, std::function<void(TradePage)> choo
   tree_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Ignored);
   SetFieldColor(*tree_, kFunctionTreeColor);
   tabs_->setFixedHeight(tabs_->contentsMargins().top());
+  OfferTasks(false);
 
   connect(tree_, &TXPTreeView::OnChanging, this, [this](QTreeWidgetItem* node, bool& allow) {
-    OnChanging(tree_->indexOfTopLevelItem(node), allow);
+    allow = false;
+    choose_(kTradeFunctions[tree_->indexOfTopLevelItem(node)].page);
   });
-  connect(tabs_, &TXPTabControl::OnChanging, this, &PageNavigator::OnChanging);
+  connect(tabs_, &TXPTabControl::OnChanging, this, [this](int index, bool& allow) {
+    allow = false;
+    choose_(tab_pages_[index]);
+  });
 }
 
 QWidget* PageNavigator::tree() const { return tree_; }
 QWidget* PageNavigator::tabs() const { return tabs_; }
-
-void PageNavigator::OnChanging(int index, bool& allow) {
-  allow = false;
-  choose_(kTradeFunctions[index].page);
-}
 
 void PageNavigator::LoadCaptions() {
   const Gbk name =
@@ -88,21 +79,34 @@ void PageNavigator::UseTabs(bool use_tabs) {
 
 void PageNavigator::ShowPage(TradePage page) {
   page_ = page;
-  // While tasks run the order entry must stay where it is, under the pointer.
-  KeepRoom(*tree_, page == TradePage::kTasks && !use_tabs_);
-  KeepRoom(*tabs_, page == TradePage::kTasks && use_tabs_);
   tree_->setVisible(IsFunctionPage(page) && !use_tabs_);
   tabs_->setVisible(IsFunctionPage(page) && use_tabs_);
   if (!IsFunctionPage(page)) return;
 
-  // Some tab is always selected, so the one page without a tab has one while it shows.
-  const int index = FunctionIndexOf(page);
-  const int spare = FunctionIndexOf(TradePage::kPassword);
-  if (tabs_->TabCount() > spare) tabs_->DeleteTab(spare);
-  if (index == spare) tabs_->AddTab(kTradeFunctions[spare].caption);
-  tabs_->SetTabIndex(index);
+  ShowTabs();
   const QSignalBlocker quiet(tree_);
-  tree_->setCurrentItem(tree_->topLevelItem(index));
+  tree_->setCurrentItem(tree_->topLevelItem(FunctionIndexOf(page)));
+}
+
+void PageNavigator::OfferTasks(bool offer) {
+  offers_tasks_ = offer;
+  tree_->topLevelItem(FunctionIndexOf(TradePage::kTasks))->setHidden(!offer);
+  ShowTabs();
+}
+
+// Some tab is always selected, so every page has one while it shows.
+void PageNavigator::ShowTabs() {
+  std::vector<TradePage> pages;
+  QStringList captions;
+  for (const auto& [page, caption, mark, key, list] : kTradeFunctions) {
+    const bool is_offered = mark || page == page_ || (page == TradePage::kTasks && offers_tasks_);
+    if (!is_offered) continue;
+    pages.push_back(page);
+    captions.append(mark ? QString(mark) + u' ' + caption : caption);
+  }
+  if (pages != tab_pages_) tabs_->SetTabs(captions);
+  tab_pages_ = pages;
+  tabs_->SetTabIndex(static_cast<int>(std::ranges::find(tab_pages_, page_) - tab_pages_.begin()));
 }
 
 }  // namespace vexa

@@ -28,14 +28,17 @@ class PageNavigator : public QObject {
   void UseTabs(bool use_tabs);
   // Both hide with a page that is not the user's to choose.
   void ShowPage(TradePage page);
+  void OfferTasks(bool offer);
 
  private:
-  void OnChanging(int index, bool& allow);
+  void ShowTabs();
 
   std::function<void(TradePage)> choose_;
   TXPTreeView* tree_;
   TXPTabControl* tabs_;
+  std::vector<TradePage> tab_pages_;
   bool use_tabs_ = false;
+  bool offers_tasks_ = false;
   TradePage page_ = TradePage::kLogin;
 };
 

@@ -162,6 +162,9 @@ TEST_F(StopJourney, TheTaskPageWaitsForAnOpenPriceEditorAndAFailureOnlyForAPause
   EXPECT_EQ(page(), TradePage::kTasks);
   terminal_.PassSeconds(1);
   TypeText("1");
+  PressKey(Qt::Key_F2);
+  EXPECT_EQ(page(), TradePage::kOrders);
+  TypeText("5");
   EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
   EXPECT_THAT(InsertsAtBroker(terminal_), SizeIs(2));
 }

@@ -156,7 +156,7 @@ TEST_F(TradePagesJourney, TheBankPageShowsTheBrokersPageOrElseItsButtons) {
             "http://b.example/%n?u=a%26b&v=%s");
 }
 
-TEST_F(TradePagesJourney, TheTaskPageStaysWhileTasksRunOrHaveFailed) {
+TEST_F(TradePagesJourney, TheUserMayLeaveTheTaskPageUntilThereIsANewTaskOrFailure) {
   PresetTradeSetting("Script", "TimeOut", "600");
   HoldRebar(1);
   StartTrading();
@@ -166,13 +166,33 @@ TEST_F(TradePagesJourney, TheTaskPageStaysWhileTasksRunOrHaveFailed) {
         .instrument_id = code, .volume = 1, .description = "试", .price_kind = kind};
     EXPECT_TRUE(AccountOf(terminal_).tasks().StartByHand({&task, 1}));
     DrainEvents();
+    terminal_.PassSeconds(1);
   };
   PressKey(Qt::Key_F4);
   run("rb2605", TaskPriceKind::kQueue);
   ASSERT_EQ(page(), TradePage::kTasks);
-  PressKey(Qt::Key_F2);
-  ClickOn("XPButton19");
-  EXPECT_EQ(page(), TradePage::kTasks) << "the question was declined";
+  const auto leave = [this] {
+    PressKey(Qt::Key_F4);
+    terminal_.PassSeconds(1);
+    EXPECT_EQ(page(), TradePage::kPositions);
+  };
+  leave();
+  run("none", TaskPriceKind::kOpposite);
+  EXPECT_EQ(page(), TradePage::kTasks) << "a failure";
+  leave();
+  run("rb2605", TaskPriceKind::kQueue);
+  EXPECT_EQ(page(), TradePage::kTasks) << "another task";
+  leave();
+
+  for (const bool floating : {false, true}) {
+    if (floating) ClickOn("XPButtonCmdFloat");
+    ChooseTradePage(terminal_, TradePage::kTasks);
+    ClickOn("XPButton19");
+    EXPECT_EQ(page(), TradePage::kTasks) << "the question was declined";
+    ChooseTradePage(terminal_, TradePage::kPositions);
+  }
+  ClickOn("XPButtonCmdFloat");
+  ChooseTradePage(terminal_, TradePage::kTasks);
   terminal_.prompts().WillAnswer(Answer::kYes);
   ClickOn("XPButton19");
   EXPECT_EQ(page(), TradePage::kPositions);

@@ -43,7 +43,9 @@ void ChooseTradePage(Terminal& terminal, TradePage page) {
   const int index = FunctionIndexOf(page);
   if (TradeDockOf(terminal).floating()) {
     auto& tabs = Shown<TXPTabControl>(terminal, "XPTabControl1");
-    Click(tabs, tabs.TabRect(index).Center());
+    int tab = 0;
+    while (!tabs.TabText(tab).endsWith(kTradeFunctions[index].caption)) ++tab;
+    Click(tabs, tabs.TabRect(tab).Center());
   } else {
     auto& tree = Shown<TXPTreeView>(terminal, "XPTreeView1");
     Click(*tree.viewport(), tree.visualItemRect(tree.topLevelItem(index)).center());

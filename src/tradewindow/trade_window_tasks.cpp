@@ -1,0 +1,69 @@
+// The page of the order tasks, which shows by itself when there are new ones.
+#include "tradewindow/frame/page_navigator.h"
+#include "tradewindow/pages/task_page.h"
+#include "tradewindow/pages/work_page.h"
+#include "tradewindow/trade_window.h"
+#include "ui/window/keyboard.h"
+
+namespace vexa {
+namespace {
+
+constexpr std::chrono::seconds kPause(3);
+
+}  // namespace
+
+void TradeWindow::OnTasksStarted() { ShowWaitingTasks({}); }
+
+void TradeWindow::ShowWaitingTasks(std::chrono::milliseconds idle) {
+  if (!IsFunctionPage(page_) || page_ == TradePage::kTasks) return;
+  if (!HasNewTasks() || !TasksMayShow(idle)) return;
+  OpenTaskPage();
+  OnTasksChanged();
+}
+
+bool TradeWindow::HasNewTasks() const {
+  const OrderTaskRunner& tasks = session().account()->tasks();
+  return tasks.task_count() > known_tasks_ || tasks.failure_count() > known_failures_;
+}
+
+// The order entry stays beside the tasks, but an order's editor and the pages without lists do not.
+// Running tasks wait until the user has left those, a failure only until he pauses.
+bool TradeWindow::TasksMayShow(std::chrono::milliseconds idle) const {
+  const QWidget* focus = HoldsKeyboard(*pages_) ? window()->focusWidget() : nullptr;
+  const bool edits = focus && focus->isVisible() && IsTextField(*focus) &&
+                     !(work_->ShowsEntry() && work_->entry()->isAncestorOf(focus));
+  if (IsListPage(page_) && !edits) return true;
+  return session().account()->tasks().failure_count() > known_failures_ && idle >= kPause;
+}
+
+void TradeWindow::OpenTaskPage() {
+  page_after_tasks_ = page_ == TradePage::kPositions ? page_ : TradePage::kTrade;
+  focus_before_tasks_ = HoldsKeyboard(*this) ? window()->focusWidget() : nullptr;
+  SetPage(TradePage::kTasks);
+}
+
+void TradeWindow::OnTasksChanged() {
+  const OrderTaskRunner& tasks = session().account()->tasks();
+  const bool idle = tasks.state() == OrderTaskRunner::State::kIdle;
+  known_tasks_ = std::min(known_tasks_, tasks.task_count());
+  known_failures_ = std::min(known_failures_, tasks.failure_count());
+  navigator_->OfferTasks(!idle);
+  if (page_ != TradePage::kTasks) return;
+  if (idle) LeaveTasksFor(page_after_tasks_);
+  // A stop is spent even though its order has failed: that must not happen out of sight.
+  if (tasks.failure_count() > 0) Q_EMIT ShowWanted();
+}
+
+void TradeWindow::LeaveTasksFor(TradePage page) {
+  const OrderTaskRunner& tasks = session().account()->tasks();
+  known_tasks_ = tasks.task_count();
+  known_failures_ = tasks.failure_count();
+  const QPointer<QWidget> focus = std::exchange(focus_before_tasks_, nullptr);
+  const bool had_keyboard = HoldsKeyboard(*tasks_);
+  SetPage(page);
+  if (!had_keyboard || !IsListPage(page)) return;
+  // Not into the order entry, where the digits of a date that a failure cut into would be orders.
+  (focus && focus->isVisible() ? *focus : WidgetOf(page)).setFocus();
+}
+
+}  // namespace vexa
