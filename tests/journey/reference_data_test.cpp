@@ -1,11 +1,15 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "calc/data_center.h"
 #include "calc/options/options_data_center.h"
+#include "marketdata/block/server_blocks.h"
 #include "marketdata/market/lookups.h"
 #include "net/info/info_events.h"
+#include "quote/table/quote_table.h"
 #include "support/marketdata/served_names.h"
+#include "support/shell/menu_user.h"
 #include "support/shell/terminal.h"
+#include "support/sim/stored_quotes.h"
 
 namespace vexa {
 namespace {
@@ -25,6 +29,33 @@ TEST(ReferenceData, OptionsFollowAnUnderlyingThatMovesInAnotherMarket) {
   tables.names.erase(tables.names.begin());
   Send(terminal.frame().mailbox().handle(), MarketTablesArrived{exchange.index(), tables});
   EXPECT_EQ(underlying_code(), "510050");
+}
+
+// One block of one type, which the market menu names.
+void ServeABlock(TestSimulator& simulator, const SimStock& item) {
+  const auto serve = [&](const char* name, size_t head_size, const auto&... records) {
+    Bytes file(head_size);
+    (AppendRecord(file, records), ...);
+    simulator.ServeFile("Block\\" + Gbk(name), std::move(file));
+  };
+  serve("BlockType.idx", 4, ServerBlockType{7, "行业"_gbk.view()});
+  serve("Block7.idx", 5, uint32_t{1}, ServerBlockEntry{7001, "有色"_gbk.view()});
+  serve("7001.dat", 5, uint16_t{1}, ServerBlockItem{item.market_code, item.code.view()});
+  std::string menu = ReadText("..\\cfg\\UserMarket.xml").bytes();
+  menu.insert(menu.find("<Nodes>") + 7,
+              "<Node Category=\"BlockRef\"><MenuName>有色</MenuName>"
+              "<Block Identity=\"Special_7001\"/></Node>");
+  simulator.ServeFile("UserMarket.xml", Bytes(menu.begin(), menu.end()));
+}
+
+TEST(ReferenceData, TheServersBlocksAreInTheMenuAfterTheNextLogin) {
+  Terminal terminal;
+  ASSERT_TRUE(terminal.Start());
+  ServeABlock(terminal.simulator(), sim_stock::kGold);
+  ASSERT_TRUE(terminal.Restart());
+  ChooseFromMainMenu(terminal.frame(), {"板块", "有色"});
+  const auto& table = dynamic_cast<TReport&>(terminal.active_view());
+  EXPECT_THAT(*table.CurrentStockList().items, testing::ElementsAre(StoredStock(sim_stock::kGold)));
 }
 
 }  // namespace

@@ -1,34 +1,84 @@
 #include "net/info/download_rules.h"
 
 #include <algorithm>
+#include <span>
 
-#include "platform/os/files/path.h"
+#include "marketdata/market/market_data.h"
+#include "net/info/local_files.h"
+#include "net/wire/requests.h"
+#include "platform/os/files/profile.h"
 
 namespace vexa {
 namespace {
 
-constexpr GbkView kServedFiles[] = {
-    // Calendars and the markets' hours.
-    "holiday.ini", "exwkday.ini", "FridayEx.ini", "TimeZone.ini", "daylight.ini", "HisInfos.xml",
-    "mktcfgEx.ini",
-    // The blocks, names and figures of instruments.
-    "UserMarket.xml", "blocks.ini", "hs300w.ini", "spconfig.ini", "ShortName.ini", "vmap4clnt.ini",
-    "BondsInfo.dat", "ChangeFactor.csv", "forex.ini", "forfur.ini", "NewsType.INI"};
+constexpr size_t kMaxFileNameSize = sizeof(CfgFileHead::file_name) - 1;
+
+constexpr GbkView kCalendarFiles[] = {"holiday.ini",  "exwkday.ini",  "FridayEx.ini",
+                                      "TimeZone.ini", "daylight.ini", "HisInfos.xml"};
+
+// The blocks, names and figures of instruments.
+constexpr GbkView kInstrumentFiles[] = {
+    "mktcfgEx.ini", "UserMarket.xml", "blocks.ini",    "hs300w.ini",    "Block\\BlockType.idx",
+    "spconfig.ini", "ShortName.ini",  "vmap4clnt.ini", "BondsInfo.dat", "ChangeFactor.csv",
+    "forex.ini",    "forfur.ini",     "NewsType.INI"};
 
 constexpr GbkView kOptionListEnd = "_option.xml";
 
-}  // namespace
-
-bool MayBeDownloaded(GbkView name) {
-  const auto is_name = [name](GbkView served) { return EqualsIgnoringCase(name, served); };
-  return std::ranges::any_of(kServedFiles, is_name) || !FolderOfOptionList(name).empty();
+bool IsAmong(std::span<const GbkView> names, GbkView name) {
+  return std::ranges::any_of(names,
+                             [name](GbkView each) { return EqualsIgnoringCase(name, each); });
 }
 
+bool IsNumber(GbkView text) {
+  constexpr std::string_view kDigits = "0123456789";
+  return !text.empty() && text.bytes().find_first_not_of(kDigits) == std::string_view::npos;
+}
+
+// Whether the name is a number between these two.
+bool IsNumbered(GbkView name, GbkView head, GbkView tail) {
+  if (name.size() <= head.size() + tail.size()) return false;
+  const size_t digits = name.size() - head.size() - tail.size();
+  return EqualsIgnoringCase(name.Left(head.size()), head) &&
+         IsNumber(name.Mid(head.size(), digits)) &&
+         EqualsIgnoringCase(name.Mid(head.size() + digits), tail);
+}
+
+// Of one type of blocks, or the instruments of one block.
+bool IsBlockList(GbkView name) {
+  return IsNumbered(name, "Block\\Block", ".idx") || IsNumbered(name, "Block\\", ".dat");
+}
+
+// The folder of the market; empty for every other file.
 GbkView FolderOfOptionList(GbkView name) {
   const size_t length = name.Find('_');
   if (!EqualsIgnoringCase(name.Mid(length), kOptionListEnd)) return {};
   const GbkView folder = name.Left(length);
   return IsPlainName(folder) ? folder : GbkView();
 }
+
+bool MayBeDownloaded(GbkView name) {
+  return name.size() <= kMaxFileNameSize &&
+         (IsCalendarFile(name) || IsAmong(kInstrumentFiles, name) || IsBlockList(name) ||
+          !FolderOfOptionList(name).empty());
+}
+
+}  // namespace
+
+std::vector<Gbk> ListedDownloads(const Path& list) {
+  const Profile files(ReadWholeFile(list).value_or(Bytes()));
+  std::vector<Gbk> names;
+  for (const auto& [key, name] : files.Entries("SYSCFG")) {
+    if (MayBeDownloaded(name)) names.emplace_back(name);
+  }
+  return names;
+}
+
+Path PlaceOfDownload(GbkView name) {
+  const GbkView market = FolderOfOptionList(name);
+  if (market.empty()) return Path(kDownloadFolder) / name;
+  return Path(kDataFolder) / market / "option.xml";
+}
+
+bool IsCalendarFile(GbkView name) { return IsAmong(kCalendarFiles, name); }
 
 }  // namespace vexa

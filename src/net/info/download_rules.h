@@ -3,17 +3,22 @@
 // as this machine has it.
 #pragma once
 
-#include "platform/os/gbk.h"
+#include <vector>
+
+#include "platform/os/files/path.h"
 
 namespace vexa {
 
 inline constexpr size_t kLargestDownload = 16 << 20;
 
-// `name` is one that the server's list gives for a file in the configuration folder.
-[[nodiscard]] bool MayBeDownloaded(GbkView name);
+// The server's list of its files, which it calls as we call them in the configuration folder.
+inline constexpr GbkView kFileListName = "sysdnlst.ini";
 
+// Those on the list that may be fetched.
+std::vector<Gbk> ListedDownloads(const Path& list);
 // A server has one flat list of files, and sends a market's list of options as "SHFE_option.xml".
-// The folder of the market; empty for every other file.
-GbkView FolderOfOptionList(GbkView name);
+Path PlaceOfDownload(GbkView name);
+// Trading days, hours and time zones are read from it.
+bool IsCalendarFile(GbkView name);
 
 }  // namespace vexa

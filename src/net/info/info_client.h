@@ -41,7 +41,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   // The number of files asked for.
   int DownloadListedFiles(Handle window, const Path& list, int progress_base, bool common);
   // Also true when the server has nothing newer.
-  bool DownloadCfgFile(GbkView name, const Path& folder, bool common);
+  bool DownloadCfgFile(GbkView name, bool common);
   // The number of states. Unless the caller is `loading` the markets, the views are using them, so
   // the states are applied on the UI thread.
   [[nodiscard]] std::optional<int> QueryMarketStates(bool loading);

@@ -110,7 +110,7 @@ TEST_F(Downloads, MarketStatesSetClocksAndFindStaleNamesWhateverTheTimeSays) {
 TEST_F(Downloads, AFileIsResumedAndKeepsTheServersTime) {
   AnswerFile("abc", 5);
   AnswerFile("de", 5);
-  ASSERT_TRUE(client_.DownloadCfgFile("a.ini", "..\\cfg", true));
+  ASSERT_TRUE(client_.DownloadCfgFile("a.ini", true));
   EXPECT_EQ(ReadText("..\\cfg\\a.ini"), "abcde");
   EXPECT_EQ(StatusOf("..\\cfg\\a.ini")->modified, FromCalendar({2026, 1, 2, 15, 30}));
   TakeRequest(kCfgFile);
@@ -119,7 +119,7 @@ TEST_F(Downloads, AFileIsResumedAndKeepsTheServersTime) {
                  Hex("05000000 06253501 fa050000 03000000 00800000 ffffffff 00000000")));
 
   AnswerFile("", 0);
-  EXPECT_TRUE(client_.DownloadCfgFile("a.ini", "..\\cfg", false));
+  EXPECT_TRUE(client_.DownloadCfgFile("a.ini", false));
   EXPECT_EQ(ReadText("..\\cfg\\a.ini"), "abcde");
   const auto local = ByteView(TakeRequest(kCfgFile)).Read<CfgFileHead>().value();
   EXPECT_THAT((std::vector{local.size, local.date, local.time, local.broker_id}),
@@ -138,18 +138,29 @@ TEST_F(Downloads, OnlyListedFilesThatHoldFactsAreAskedFor) {
                                  ".._option.xml",
                                  "SHFE_ntblhead.vx_option.xml",
                                  "a-name-that-fills-it_option.xml1",
+                                 "Block\\blocks.ini",
+                                 "Block\\Block.idx",
+                                 "Block\\Blocks1.idx",
+                                 "Block\\1.idx",
+                                 "Block\\-1.dat",
+                                 "Block\\x\\1.dat",
+                                 "Block1.idx",
                                  "holiday.ini "};
+  const char* const blocks[] = {"BlockType.idx", "Block7.idx", "7001.dat"};
   Gbk list = "[SYSCFG]\n1=HOLIDAY.ini\n2=NEW_Option.XML\n";
+  for (const char* name : blocks) list += FormatGbk("n=Block\\%s\n", name);
   for (const char* name : refused) list += FormatGbk("n=\"%s\"\n", name);
   WriteText("list.ini", list);
   AnswerFile("one");
   AnswerFile("<Root/>");
+  for (const char* name : blocks) AnswerFile(name);
   const auto& steps = Collect<LoginDownloadStep>(links_.frame());
-  EXPECT_EQ(client_.DownloadListedFiles(FrameHandle(), "list.ini", 14, true), 2);
+  EXPECT_EQ(client_.DownloadListedFiles(FrameHandle(), "list.ini", 14, true), 5);
   DrainEvents();
-  EXPECT_EQ(steps.back().code, 16);
+  EXPECT_EQ(steps.back().code, 19);
   EXPECT_EQ(ReadText("..\\cfg\\holiday.ini"), "one");
   EXPECT_EQ(ReadText("..\\data\\NEW\\option.xml"), "<Root/>");
+  for (const char* name : blocks) EXPECT_EQ(ReadText(Path("..\\cfg\\Block") / name), name);
 }
 
 TEST_F(Downloads, ADamagedListDoesNotReplaceAWholeOne) {
@@ -159,17 +170,17 @@ TEST_F(Downloads, ADamagedListDoesNotReplaceAWholeOne) {
   for (int depth = 0; depth < 1000; ++depth) deep += "<a>";
   for (const Gbk& damaged : {"<Root><Leaf"_gbk, "<html>404</html>"_gbk, deep}) {
     AnswerFile(damaged);
-    EXPECT_FALSE(client_.DownloadCfgFile("UserMarket.xml", "..\\cfg", true));
+    EXPECT_FALSE(client_.DownloadCfgFile("UserMarket.xml", true));
     EXPECT_EQ(ReadText(list), "<old/>");
   }
   AnswerFile("<Root/>");
-  EXPECT_TRUE(client_.DownloadCfgFile("UserMarket.xml", "..\\cfg", true));
+  EXPECT_TRUE(client_.DownloadCfgFile("UserMarket.xml", true));
   EXPECT_EQ(ReadText(list), "<Root/>");
 }
 
 TEST_F(Downloads, AFileThatIsTooLargeIsNotTaken) {
   AnswerFile("start", 17 << 20);
-  EXPECT_FALSE(client_.DownloadCfgFile("endless.ini", "..\\cfg", true));
+  EXPECT_FALSE(client_.DownloadCfgFile("endless.ini", true));
   EXPECT_FALSE(PathExists("..\\cfg\\endless.ini"));
 }
 

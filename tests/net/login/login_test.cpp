@@ -179,7 +179,7 @@ TEST_P(FailingServer, LeavesAConfigurationFile) {
   WriteText("..\\cfg\\big.ini", kOld);
   simulator_.ServeFile("big.ini", Bytes(100'000, 'x'));
   Spoil(FrameType::kCfgFile, 6);
-  EXPECT_FALSE(client_.DownloadCfgFile("big.ini", "..\\cfg", true));
+  EXPECT_FALSE(client_.DownloadCfgFile("big.ini", true));
   EXPECT_EQ(ReadText("..\\cfg\\big.ini"), kOld);
   EXPECT_FALSE(PathExists("updt.tmp"));
 }
