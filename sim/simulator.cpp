@@ -61,6 +61,11 @@ void Simulator::SetCompression(Compression method) {
   realtime_.port().conditions().compression = method;
 }
 
+void Simulator::ChangeMainContract(SimInstrument& main, GbkView real_code) {
+  main.Mirror(real_code);
+  content_.files[kVirtualContractsFile] = VirtualContractsFile(world_);
+}
+
 void Simulator::SendServerText(GbkView text) {
   const Reply reply = ServerText(ServerTextHead::kFirstShownCode, text);
   info_port_.SendToClients(FrameType::kServerText, reply.head);

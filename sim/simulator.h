@@ -43,6 +43,8 @@ class Simulator {
 
   // The information port, which has no other, takes LZW for any method.
   void SetCompression(Compression method);
+  // A product's main contract changes hands. Its markets never do so by themselves.
+  void ChangeMainContract(SimInstrument& main, GbkView real_code);
   // The terminal shows it in a box.
   void SendServerText(GbkView text);
   // Announces a pop-up message, which is a page of the news server.

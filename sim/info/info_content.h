@@ -25,7 +25,7 @@ struct LoginPolicy {
   std::set<uint16_t> denied_markets;
 };
 
-// A file that the terminal fetches into its cfg folder at each start.
+// A file that the terminal fetches into its cfg folder.
 struct ServedFile {
   Bytes content;
   // Who gets it.

@@ -24,19 +24,6 @@ Bytes ConversionFactors(const SimBonds& bonds) {
   return ByteView(table).ToBytes();
 }
 
-// "0" stands for the section's own market.
-Bytes VirtualContracts(const SimWorld& world) {
-  Profile file;
-  for (const SimMarket& market : world.markets()) {
-    const Gbk folder = market.exchange().folder;
-    for (const SimInstrument* instrument : market.instruments()) {
-      const SimListing& listing = instrument->listing();
-      if (!listing.mirrors.empty()) file.Set(folder, listing.code, "0," + listing.mirrors);
-    }
-  }
-  return file.ToBytes();
-}
-
 // One item for each future that has options; empty for a market without any.
 Bytes OptionList(const SimMarket& market) {
   std::map<Gbk, const SimListing*> first_options;
@@ -60,13 +47,26 @@ std::map<Gbk, ServedFile> StandardFiles(const SimWorld& world) {
   std::map<Gbk, ServedFile> files = {
       {"BondsInfo.dat", {ByteView::OfAll(world.bonds().terms).ToBytes()}},
       {"ChangeFactor.csv", {ConversionFactors(world.bonds())}},
-      {"vmap4clnt.ini", {VirtualContracts(world)}},
+      {kVirtualContractsFile, VirtualContractsFile(world)},
   };
   for (const SimMarket& market : world.markets()) {
     Bytes list = OptionList(market);
     if (!list.empty()) files[Gbk(market.exchange().folder) + "_option.xml"] = {std::move(list)};
   }
   return files;
+}
+
+// "0" stands for the section's own market.
+ServedFile VirtualContractsFile(const SimWorld& world) {
+  Profile file;
+  for (const SimMarket& market : world.markets()) {
+    const Gbk folder = market.exchange().folder;
+    for (const SimInstrument* instrument : market.instruments()) {
+      const SimListing& listing = instrument->listing();
+      if (!listing.mirrors.empty()) file.Set(folder, listing.code, "0," + listing.mirrors);
+    }
+  }
+  return {file.ToBytes()};
 }
 
 }  // namespace vexa

@@ -7,4 +7,8 @@ namespace vexa {
 
 std::map<Gbk, ServedFile> StandardFiles(const SimWorld& world);
 
+// The one that tells what each virtual contract mirrors.
+inline constexpr GbkView kVirtualContractsFile = "vmap4clnt.ini";
+ServedFile VirtualContractsFile(const SimWorld& world);
+
 }  // namespace vexa

@@ -94,6 +94,7 @@ class SimInstrument {
   const std::map<SimDate, SimPlayedDay>& played_days() const { return played_days_; }
 
   void Rename(Gbk name) { listing_.name = std::move(name); }
+  void Mirror(Gbk code) { listing_.mirrors = std::move(code); }
   // Carries over the day before; the first time, makes one up that ended at `previous_close`.
   void BeginDay(SimTime previous_close);
   // One trade near the curve, with a new book around it.

@@ -75,7 +75,7 @@ TEST_F(LinkJourney, ThePanelsHighlightWalksByCharacter) {
   EXPECT_EQ(panel.toolTip(), "未联机");
 }
 
-TEST_F(LinkJourney, RecoversByItselfAHundredTimesWithoutDownloading) {
+TEST_F(LinkJourney, RecoversByItselfAHundredTimesWithoutAVersionCheck) {
   ASSERT_TRUE(terminal_.Start());
   WatchView::Show(terminal_, kCopper);
   ASSERT_TRUE(terminal_.WaitForLink(LinkState::kNormal));

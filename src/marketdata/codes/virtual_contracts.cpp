@@ -27,8 +27,9 @@ void AddPair(const TMarketData& market, GbkView virtual_code, std::span<const Gb
 
 }  // namespace
 
-void BuildVirtualContractMaps() {
-  ClearVirtualContractMaps();
+std::vector<STKPTR> BuildVirtualContractMaps() {
+  const auto real_before = std::exchange(real_of_virtual, {});
+  virtuals_of_real.clear();
   const ConfigureMgr& config = ConfigureMgr::GetInstance();
   for (const Gbk& folder : config.GetSectionNames(ConfigFile::kVirtualMap)) {
     const TMarketData* market = FindMarketByName(folder);
@@ -37,8 +38,14 @@ void BuildVirtualContractMaps() {
       AddPair(*market, code, SplitQuoted(real));
     }
   }
-  for (const auto& [mirror, real] : real_of_virtual) virtuals_of_real[real].push_back(mirror);
+  std::vector<STKPTR> changed;
+  for (const auto& [mirror, real] : real_of_virtual) {
+    virtuals_of_real[real].push_back(mirror);
+    const auto before = real_before.find(mirror);
+    if (before == real_before.end() || before->second != real) changed.push_back(mirror);
+  }
   for (auto& [real, mirrors] : virtuals_of_real) std::ranges::sort(mirrors);
+  return changed;
 }
 
 void ClearVirtualContractMaps() {

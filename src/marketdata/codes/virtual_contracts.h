@@ -3,13 +3,15 @@
 
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "marketdata/market/stk_ptr.h"
 
 namespace vexa {
 
-// Reads the pairs afresh from vmap4clnt.ini.
-void BuildVirtualContractMaps();
+// Reads the pairs afresh from vmap4clnt.ini. Returns those that mirror another contract than
+// before.
+std::vector<STKPTR> BuildVirtualContractMaps();
 void ClearVirtualContractMaps();
 bool HasVirtualContracts();
 

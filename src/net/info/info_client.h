@@ -5,6 +5,7 @@
 #include "core/codec/lzw.h"
 #include "marketdata/history/history_requester.h"
 #include "marketdata/loading/market_downloader.h"
+#include "net/info/file_update.h"
 #include "net/info/info_request.h"
 #include "net/info/ranking.h"
 #include "net/info/replies/history_replies.h"
@@ -52,6 +53,8 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
 
   // Queued requests; info_events.h has what their replies lead to.
   void CheckMarketInfo();  // Does nothing while the last check awaits its answer.
+  // Fetches the configuration files again.
+  void UpdateConfigFiles();
   void RequestCodeUpdate(uint8_t market_index, std::optional<ReplyHeadNameTable> last_head = {});
   void RequestNameTableEx(uint8_t market_index);
   void RequestBondValues(uint8_t market_index);
@@ -114,6 +117,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
   HistoryReplies history_replies_{*this};
   TableReplies table_replies_;
   RankingReplies ranking_replies_;
+  FileUpdate files_;
   ReplyCollector messages_{FrameType::kMessages};
   ReplyCollector market_lists_{FrameType::kMarketList};  // The answers to CheckMarketInfo.
 };

@@ -20,6 +20,8 @@ bool MessagesEnabled() {
 
 void TNormalClnt::CheckMarketInfo() { QueueInfoRequest(MarketListRequest{HeldMarketList()}); }
 
+void TNormalClnt::UpdateConfigFiles() { files_.Start(); }
+
 void TNormalClnt::RequestCodeUpdate(uint8_t market_index,
                                     std::optional<ReplyHeadNameTable> last_head) {
   const TMarketData* market = FindMarketByIndex(market_index);
@@ -87,6 +89,7 @@ bool TNormalClnt::DispatchReply(const PacketHead& head, ByteView body) {
   if (answered && head.type == FrameType::kServerText) {
     table_replies_.OnNoData(*answered);
     history_replies_.OnNoData(*answered);
+    files_.OnNoData(*answered);
   }
   return true;
 }
@@ -113,6 +116,9 @@ bool TNormalClnt::HandleReply(const PacketHead& head, ByteView body, const InfoR
       break;
     case kMarketList:
       OnMarketList(head, body);
+      break;
+    case kCfgFile:
+      files_.OnReply(head, body, request);
       break;
     case kSort:
       ranking_replies_.Handle(head, body, request);

@@ -72,6 +72,12 @@ struct MarketListUnanswered {
   static constexpr Msg kId = Msg::kMarketInfoStep;
 };
 
+// One of those that TNormalClnt::UpdateConfigFiles has fetched. Sent, not posted.
+struct ServedFileChanged {
+  static constexpr Msg kId = Msg::kMarketInfoStep;
+  Gbk name;
+};
+
 // To whoever asked for a ranking.
 struct RankingReply {
   static constexpr Msg kId = Msg::kRankingReply;

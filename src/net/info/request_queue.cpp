@@ -29,9 +29,8 @@ constexpr QueueRule kRules[] = {
     {FrameType::kKLine},       {FrameType::kTicks, kJustNowMs},   {FrameType::kTrend, kJustNowMs},
     {FrameType::kTickHistory}, {FrameType::kWeights, kForeverMs}, {FrameType::kDayTrend},
     {FrameType::kSort},        {FrameType::kMarketList},          {FrameType::kNameTable},
-    {FrameType::kMessages},    {FrameType::kExtendedNames},       {FrameType::kBondInfo},
-    {FrameType::kBondValues},
-};
+    {FrameType::kMessages},    {FrameType::kExtendedNames},       {FrameType::kCfgFile},
+    {FrameType::kBondInfo},    {FrameType::kBondValues}};
 
 const QueueRule* RuleOf(FrameType type) {
   const auto* rule = std::ranges::find(kRules, type, &QueueRule::type);

@@ -34,7 +34,7 @@ void CheckVersion(TNormalClnt& client, Handle window) {
   if (check == VersionCheck::kUpdaterFailed) Post(window, LoginVersionStep{Stage::kUpdaterFailed});
 }
 
-// A reconnect keeps the files and the markets that it has.
+// A reconnect keeps the markets that it has, and gets the files once it is up.
 ConnectResult CatchUp(TNormalClnt& client, Handle window, bool reconnect) {
   if (reconnect)
     return client.QueryMarketStates(false) ? ConnectResult::kOk : ConnectResult::kFailed;

@@ -9,15 +9,20 @@
 #include "calc/data_center.h"
 #include "calc/options/options_calculator.h"
 #include "calc/options/options_data_center.h"
+#include "calc/sessions/former_hours_center.h"
+#include "chart/chart_agents.h"
 #include "core/settings/configure_mgr.h"
 #include "core/text.h"
 #include "marketdata/block/block_group.h"
+#include "marketdata/calendar/display_zone.h"
+#include "marketdata/calendar/trading_calendar.h"
 #include "marketdata/codes/configured_instruments.h"
 #include "marketdata/codes/virtual_contracts.h"
 #include "marketdata/history/data_agent.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/served_tables.h"
 #include "marketdata/user_market/user_market_mgr.h"
+#include "net/info/download_rules.h"
 #include "net/info/info_client.h"
 #include "net/info/info_events.h"
 #include "net/info/request_queue.h"
@@ -71,6 +76,21 @@ void RouteUpdateSteps(Mailbox& mailbox) {
   });
 }
 
+void LoadCalendars() {
+  CReferMgr::GetInstance().Load();
+  CWorkdayMgr::GetInstance().Load();
+  DataCenter::Get<HisInfoDataCenter>().Load();
+  for (const auto& market : MarketTable()) market->ComputeTradingDay();
+}
+
+// What the quotes of its old contract have made of the day gives way to what the server has.
+void StartMirrorAfresh(STKPTR mirror) {
+  *GetQuoteRecord(mirror) = {};
+  *GetRecentTrades(mirror) = {};
+  DeleteDayFiles(mirror);
+  CDataAgent::ReloadInstrument(mirror);
+}
+
 }  // namespace
 
 MarketReloader::MarketReloader(FrameHooks& hooks, Mailbox& mailbox, FramePage& page,
@@ -80,6 +100,8 @@ MarketReloader::MarketReloader(FrameHooks& hooks, Mailbox& mailbox, FramePage& p
   RouteUpdateSteps(mailbox);
   hooks.each_second.Add(SecondStage::kLinks, [this](uint32_t second) {
     CountDownCodeUpdates();
+    if (std::exchange(files_wanted_, false) && NormalClient) NormalClient->UpdateConfigFiles();
+    if (std::exchange(calendars_changed_, false)) TakeNewCalendars();
     if (second % kUpdateCheckSeconds != 0) return;
     ScheduleCodeUpdates();
     if (std::exchange(market_list_wanted_, false) && NormalClient) NormalClient->CheckMarketInfo();
@@ -95,6 +117,10 @@ void MarketReloader::RouteReplies(Mailbox& mailbox) {
       [this](const MarketListUnanswered&) { market_list_wanted_ = true; });
   mailbox.On<MarketTablesArrived>(
       [this](const auto& in) { OnMarketInfoChanged(in.market_index, in.tables); });
+  mailbox.On<ServedFileChanged>([this](const ServedFileChanged& file) {
+    calendars_changed_ |= IsCalendarFile(file.name);
+    FollowMainContracts();
+  });
   mailbox.On<WeightsArrived>([this](const WeightsArrived& weights) {
     page_.ForEachView([&](TMultiViewChild& view) {
       if (view.type() != ViewType::kKLine) return;
@@ -117,6 +143,7 @@ void MarketReloader::ResetMarket(uint8_t market_index) {
   page_.ForEachView([=](TMultiViewChild& view) { view.OnMarketReset(market_index); });
   BuildVirtualContractMaps();
   hooks_.market_reset.Run(market_index);
+  files_wanted_ = true;
 }
 
 void MarketReloader::OnMarketInfoChanged(uint8_t market_index, const ServedTables& tables) {
@@ -142,9 +169,25 @@ void MarketReloader::OnMarketInfoChanged(uint8_t market_index, const ServedTable
 
 void MarketReloader::ResumeAfterReconnect() {
   ResetAllQuotes();
+  LoadAfresh();
+  files_wanted_ = true;
+}
+
+void MarketReloader::LoadAfresh() {
   CDataAgent::ReloadMarket(kNoMarket);
   page_.ForEachView(&TMultiViewChild::ResumeAfterReconnect);
   subscriptions_.RefreshSubscriptions(false);
+}
+
+void MarketReloader::FollowMainContracts() {
+  const std::vector<STKPTR> changed = BuildVirtualContractMaps();
+  std::ranges::for_each(changed, StartMirrorAfresh);
+  if (!changed.empty()) subscriptions_.RefreshSubscriptions(false);
+}
+
+void MarketReloader::TakeNewCalendars() {
+  LoadCalendars();
+  LoadAfresh();
 }
 
 void MarketReloader::CountDownCodeUpdates() {

@@ -1,5 +1,6 @@
 // Keeps the terminal right when the ground moves under it: a market starts a new day, its name
-// table is replaced, or the links come back. It also takes the information link's replies.
+// table or a file of the server's is replaced, or the links come back. It also takes the
+// information link's replies.
 #pragma once
 
 #include <array>
@@ -29,6 +30,9 @@ class MarketReloader {
   void RouteReplies(Mailbox& mailbox);
   void CountDownCodeUpdates();
   void ScheduleCodeUpdates();
+  void LoadAfresh();
+  void FollowMainContracts();
+  void TakeNewCalendars();
 
   FrameHooks& hooks_;
   FramePage& page_;
@@ -36,6 +40,9 @@ class MarketReloader {
   // Seconds until a market's names are asked for, by its index; 0 when that is not planned.
   std::array<int, UINT8_MAX + 1> code_update_countdowns_{};
   bool market_list_wanted_ = false;
+  // The configuration files, once for all markets that open together.
+  bool files_wanted_ = false;
+  bool calendars_changed_ = false;
   bool restart_advised_ = false;
 };
 

@@ -21,7 +21,8 @@ TEST(VirtualContracts, MirrorRealOnesOfAnyMarket) {
   EXPECT_FALSE(FindRealContract(store.Stock("010101")));
 
   WriteText("..\\cfg\\vmap4clnt.ini", "[SHFE]\n010120=0,010101\n");
-  BuildVirtualContractMaps();
+  EXPECT_THAT(BuildVirtualContractMaps(), ElementsAre(store.Stock("010120")));
+  EXPECT_THAT(BuildVirtualContractMaps(), ElementsAre());
   EXPECT_TRUE(FindVirtualContracts(store.Stock("010102")).empty());
   store.Reload();
   EXPECT_FALSE(HasVirtualContracts());

@@ -5,6 +5,7 @@
 #include "core/settings/configure_mgr.h"
 #include "marketdata/market/lookups.h"
 #include "net/info/info_events.h"
+#include "net/info/request_queue.h"
 #include "net/link/server_list.h"
 #include "net/link/session.h"
 #include "net/login/relogin_thread.h"
@@ -235,6 +236,45 @@ TEST_F(LoggedIn, ACodeUpdateBringsANewContractAndThenItsExtendedName) {
   AdoptTables(*GetMarket(arrived[0].market_index), arrived[0].tables);
   ExpectSimulatorsInstruments();
   EXPECT_EQ(GetExtNameRecord(StoredStock(sim_stock::kGold))->view(), "au2604");
+}
+
+TEST_F(LoggedIn, TheFilesAreFetchedAgainWhileTheLinkServesAndOnlyChangesAreTold) {
+  const auto& changed = Collect<ServedFileChanged>(home_.frame());
+  const auto update = [&] {
+    const size_t asked = simulator_.RequestCount(Port::kInfo, FrameType::kCfgFile);
+    NormalClient->UpdateConfigFiles();
+    ASSERT_TRUE(WaitUntil([&] {
+      return simulator_.RequestCount(Port::kInfo, FrameType::kCfgFile) > asked &&
+             !FindPendingRequest(FrameType::kCfgFile);
+    }));
+    DrainEvents();
+  };
+  update();
+  EXPECT_TRUE(changed.empty());
+
+  const Bytes large(100'000, 'x');
+  simulator_.ServeFile("holiday.ini", large);
+  simulator_.ServeFile("Setting.ini", large);
+  simulator_.ServeFile("forex.ini", large, 0);
+  NormalClient->UpdateConfigFiles();  // Begins anew with the next.
+  update();
+  ASSERT_EQ(changed.size(), 2U);
+  EXPECT_EQ(changed[0].name, "holiday.ini");
+  EXPECT_EQ(changed[1].name, "forex.ini");
+  EXPECT_EQ(ReadBytes("..\\cfg\\holiday.ini"), large);
+  EXPECT_FALSE(PathExists("updt.tmp"));
+
+  simulator_.ServeFile("exwkday.ini", {1});
+  simulator_.ServeFile("spconfig.ini", large);
+  simulator_.Tamper(Port::kInfo, [](OutgoingFrame& frame) {
+    const auto file = ByteView(frame.body).Peek<CfgFileHead>();
+    if (frame.head.type != FrameType::kCfgFile || file->file_name.view() != "exwkday.ini") return;
+    frame = {.head = {.type = FrameType::kServerText},
+             .body = ByteView::Of(ServerTextHead{}).ToBytes()};
+  });
+  update();
+  EXPECT_EQ(changed.back().name, "spconfig.ini");
+  EXPECT_EQ(changed.size(), 3U) << "what the server withholds";
 }
 
 TEST_F(LoggedIn, AReLoginReplacesBothLinksAndSetsClocksOnTheUiThread) {

@@ -227,6 +227,10 @@ void TestSimulator::RenameInstrument(const SimStock& stock, const Gbk& name) {
   Run([&] { Listed(stock).Rename(name); });
 }
 
+void TestSimulator::ChangeMainContract(const SimStock& main, const SimStock& real) {
+  Run([&] { simulator_->ChangeMainContract(Listed(main), real.code); });
+}
+
 void TestSimulator::SendServerText(const Gbk& text) {
   Run([&] { simulator_->SendServerText(text); });
 }

@@ -122,6 +122,8 @@ class TestSimulator {
   void AddInstrument(const SimStock& model, const Gbk& code, const Gbk& name);
   void RemoveInstrument(const SimStock& stock);
   void RenameInstrument(const SimStock& stock, const Gbk& name);
+  // `main`, which is virtual, mirrors `real` from now on; the history that it has is that one's.
+  void ChangeMainContract(const SimStock& main, const SimStock& real);
 
   // Messages.
   void SendServerText(const Gbk& text);
