@@ -195,6 +195,11 @@ TEST_F(Stops, KeepTheLotsOfARestingCloseAndSaySoOnce) {
 }
 
 TEST_F(Stops, GetTheirLotsBackWhenTheOrderIsRefusedAndTryAgainAfterAPause) {
+  struct : TradeObserver {
+    void OnTasksStarted() override { ++opened; }
+    int opened = 0;
+  } task_pages;
+  rig_.session().AddObserver(task_pages);
   for (const BrokerMishap refusal : {BrokerMishap::kRefuse, BrokerMishap::kRefuseAfterNumber}) {
     for (const int choice : {TradeSettings::kStopAtAnyPrice, TradeSettings::kStopAtTrigger}) {
       SCOPED_TRACE(CodeOf(refusal) * 10 + choice);
@@ -205,6 +210,7 @@ TEST_F(Stops, GetTheirLotsBackWhenTheOrderIsRefusedAndTryAgainAfterAPause) {
       rig_.SetStops("rb2605", kLong,
                     {{.volume = 2, .stop_price = 3190}, {.volume = 1, .stop_price = 3100}});
       rig_.broker().requests().clear();
+      task_pages.opened = 0;
       rig_.broker().faults().Add<gateway::InsertOrder>(
           {.mishap = refusal, .text = "已闭市", .times = 3});
       rig_.Trade("rb2605", 3189);
@@ -222,6 +228,7 @@ TEST_F(Stops, GetTheirLotsBackWhenTheOrderIsRefusedAndTryAgainAfterAPause) {
       // One that came during the pause is not lost.
       rig_.PassSeconds(1);
       EXPECT_THAT(rig_.Inserts(), SizeIs(3));
+      EXPECT_EQ(task_pages.opened, 1);
       rig_.Trade("rb2605", 3190);
       rig_.PassSeconds(4);
       EXPECT_EQ(rig_.Held("rb2605"), 1);
@@ -233,6 +240,7 @@ TEST_F(Stops, GetTheirLotsBackWhenTheOrderIsRefusedAndTryAgainAfterAPause) {
       rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1);
     }
   }
+  rig_.session().RemoveObserver(task_pages);
 }
 
 TEST_F(Stops, WaitForABuyerButJoinTheQueueOfAMarketAtItsLimit) {
@@ -260,6 +268,46 @@ TEST_F(Stops, WaitForABuyerButJoinTheQueueOfAMarketAtItsLimit) {
   rig_.PassSeconds(10);
   ASSERT_THAT(rig_.Inserts(), SizeIs(2));
   EXPECT_EQ(rig_.Inserts()[1].price, limit);
+}
+
+TEST_F(Stops, GetTheirLotsBackWhenTheOrderIsRefusedLongAfterItsAnswerWasDue) {
+  Hold("rb2605", 2);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.SetStops("rb2605", kLong, {{.volume = 2, .stop_price = 3190}});
+  rig_.broker().SetPhase("rb2605", gateway::ExchangePhase::kAuctionMatching);
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+  rig_.Trade("rb2605", 3189);
+  rig_.PassSeconds(25);
+  EXPECT_EQ(rig_.account().tasks().failure_count(), 1);
+  rig_.broker().links().ReleaseAnswers();
+  rig_.Settle();
+  EXPECT_THAT(StopsOf("rb2605"), SizeIs(1));
+}
+
+TEST_F(Stops, LeaveTheLotsOfATaskThatHasWaitedLongerAndKeepWatchingTheOthers) {
+  Hold("rb2605", 5);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Trade("rb2605", 3200);
+  rig_.broker().desk().SetMatching(false);
+  const int number = rig_.broker().next_order_number();
+  const OrderScript closing{.instrument_id = GbkView("rb2605"),
+                            .direction = TradeDirection::kSell,
+                            .offset = OffsetFlag::kClose,
+                            .volume = 3,
+                            .price_kind = TaskPriceKind::kMarket};
+  rig_.account().tasks().StartByHand({&closing, 1});
+  rig_.Settle();
+  rig_.broker().desk().Cancel(number, "市价单未成交部分已撤销");
+  rig_.Settle();
+  rig_.SetStops("rb2605", kLong, {{.volume = 5, .stop_price = 3190}});
+  rig_.model().Advance(std::chrono::seconds(5));
+  rig_.Quote("rb2605", 3189);
+  rig_.Settle();
+  EXPECT_THAT(rig_.Inserts(), ElementsAre(testing::Field(&OrderRequest::volume, 3),
+                                          testing::Field(&OrderRequest::volume, 3),
+                                          testing::Field(&OrderRequest::volume, 2)));
+  EXPECT_THAT(StopsOf("rb2605"), ElementsAre(testing::Field(&StopOrder::volume, 3)));
+  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
 }
 
 TEST_F(Stops, WhatIsLeftOfARefusedOneGoesBackToTheFileAtTheEndOfTheSession) {

@@ -103,7 +103,7 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
   Task& task = tasks_[place];
   task.chained = false;
   task.pauses = false;
-  if (task.order_volume > 0 && !FitRestToPosition(task)) return FinishWithoutRest(place);
+  if (!FitToPosition(task)) return FinishWithoutRest(place);
   Record(task, kInformation, task.description);
   const CContractInfo* contract = contracts_.FindTradableContract(task.instrument_id);
   if (!contract) {
@@ -129,10 +129,17 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
   return Step::kGoesOn;
 }
 
-// Since its first order the lots may have been closed in another way.
-bool OrderTaskRunner::FitRestToPosition(Task& task) {
-  if (!IsClosing(task.offset)) return true;
+// Since its first order the lots may have been closed in another way, and those of a stop may have
+// gone to a task that has waited longer. The lots that are still held keep their stop.
+bool OrderTaskRunner::FitToPosition(Task& task) {
+  const bool is_rest = task.order_volume > 0;
+  if (!IsClosing(task.offset) || (!is_rest && !IsOfStop(task))) return true;
   const int closable = book_.ClosableVolume(task.instrument_id, task.direction, task.hedge);
+  if (IsOfStop(task) && task.volume > closable) {
+    OrderScript excess = task;
+    excess.volume -= closable;
+    fired_.GiveBack(excess, {}, false);
+  }
   task.volume = std::min(task.volume, closable);
   if (task.volume < 1) AddLine(Format("可平数量为 0，[%s]不再下单。", task.description));
   return task.volume > 0;
@@ -180,7 +187,10 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
     const Failure failure{
         why, (fixed ? "下单出错，任务无法完成。" : "任务无法完成。") + RefusalText(outcome), why};
     if (outcome.fate_unknown()) {
-      if (IsOfStop(*task)) fired_.Settle(*task);
+      if (IsOfStop(*task)) {
+        fired_.Settle(*task);
+        unanswered_.emplace_back(outcome.name, *task);
+      }
       Fail(place, failure.line, failure.record);
     } else {
       GoWithoutOrder(place, failure, outcome.fate == RequestFate::kRefused);

@@ -90,8 +90,8 @@ class OrderTaskRunner {
   struct OwnOrder {
     // As it was placed; for the lots of this order.
     Task task;
-    // The exchange has taken or refused it.
-    bool is_decided = false;
+    bool is_taken = false;
+    bool is_refused = false;
   };
   // After kEnded the task has left the queue, and the next one has its place.
   enum class Step { kGoesOn, kEnded };
@@ -104,13 +104,14 @@ class OrderTaskRunner {
   void Conclude();
   Step Place(size_t place);
   // False when nothing is left of it.
-  bool FitRestToPosition(Task& task);
+  bool FitToPosition(Task& task);
   void PutBack(Task& task);
   void TellOfLimit(const Task& task);
   void Send(Task& task, const CContractInfo& contract, OrderPrice price);
   void OnOutcome(int id, const OrderOutcome& outcome);
   // There is no order for what is left of the task.
   Step GoWithoutOrder(size_t place, const Failure& failure, bool refused);
+  void ClaimUnanswered(const CVexaOrderField& order);
   // True when the exchange has refused it.
   bool HearOfOwnOrder(const CVexaOrderField& order);
   // False when that says nothing to its task.
@@ -146,6 +147,8 @@ class OrderTaskRunner {
   std::set<int> cancelled_;
   // By number, whether or not a task still sees them through.
   std::map<int, OwnOrder> own_orders_;
+  // Of stops, without an answer. They may yet turn up.
+  std::vector<std::pair<OrderName, Task>> unanswered_;
   int failure_count_ = 0;
   QStringList lines_;
 };

@@ -47,6 +47,7 @@ std::optional<size_t> OrderTaskRunner::PlaceOfOrder(int order_number) const {
 }
 
 void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
+  ClaimUnanswered(order);
   const State before = state();
   bool changed = HearOfOwnOrder(order);
   const std::optional<size_t> place = PlaceOfOrder(order.order_number);
@@ -59,23 +60,32 @@ void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
   if (changed) context_.events.Tell(&TradeObserver::OnTasksChanged);
 }
 
-// Its task may have left the queue.
+void OrderTaskRunner::ClaimUnanswered(const CVexaOrderField& order) {
+  const OrderName name{order.order_ref, order.front_id, order.session_id};
+  const auto found = std::ranges::find(unanswered_, name, &std::pair<OrderName, Task>::first);
+  if (found == unanswered_.end()) return;
+  own_orders_[order.order_number] = {found->second};
+  unanswered_.erase(found);
+}
+
 bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& order) {
-  const auto own = own_orders_.find(order.order_number);
-  if (own == own_orders_.end() || own->second.is_decided) return false;
-  const bool refused = order.submit_status == SubmitStatus::kInsertRejected;
-  if (!refused && order.order_sys_id.empty() && IsOrderWorking(order)) return false;
-  own->second.is_decided = true;
+  const auto found = own_orders_.find(order.order_number);
+  if (found == own_orders_.end() || found->second.is_refused) return false;
+  OwnOrder& own = found->second;
   std::optional<size_t> place = PlaceOfOrder(order.order_number);
-  if (!refused) {
-    if (own->second.task.origin == TaskOrigin::kStop) fired_.Settle(own->second.task);
+  if (order.submit_status != SubmitStatus::kInsertRejected) {
+    const bool is_known_to_exchange = !order.order_sys_id.empty() || !IsOrderWorking(order);
+    if (!is_known_to_exchange || std::exchange(own.is_taken, true)) return false;
+    if (own.task.origin == TaskOrigin::kStop) fired_.Settle(own.task);
     if (place) tasks_[*place].is_repeat = false;
     if (place) tasks_[*place].pause_after_refusal = {};
     return false;
   }
+  own.is_refused = true;
   if (!place) {
+    // It has left the queue, as nobody was to watch its order.
     place = tasks_.size();
-    tasks_.push_back(own->second.task);
+    tasks_.push_back(own.task);
   }
   const QString why = order.status_message.ToQString();
   GoWithoutOrder(*place, {why, "任务无法完成。" + why, why}, true);

@@ -53,7 +53,7 @@ void FiredStops::GiveBack(const OrderScript& task, const QString& why, bool paus
   returned.volume = task.volume;
   stops_.GiveBack(position, returned);
   // The lots may have been closed meanwhile, or have another stop.
-  if (IsListed(position, returned)) Tell(entry, task.volume, why);
+  if (!why.isEmpty() && IsListed(position, returned)) Tell(entry, task.volume, why);
 }
 
 FiredStops::Entry* FiredStops::Find(const PositionKey& position, const StopOrder& terms) {

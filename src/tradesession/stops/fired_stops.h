@@ -32,7 +32,7 @@ class FiredStops {
 
   // One has come of it or may have, or the user has given it up.
   void Settle(const OrderScript& task);
-  // None has come of the task's lots.
+  // None has come of the task's lots. Without a reason the user is not told.
   void GiveBack(const OrderScript& task, const QString& why, bool pauses);
 
  private:
