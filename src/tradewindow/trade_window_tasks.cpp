@@ -50,7 +50,7 @@ void TradeWindow::OnTasksChanged() {
   navigator_->OfferTasks(!idle);
   if (page_ != TradePage::kTasks) return;
   if (idle) LeaveTasksFor(page_after_tasks_);
-  // A stop is spent even though its order has failed: that must not happen out of sight.
+  // What has failed must not do so out of sight.
   if (tasks.failure_count() > 0) Q_EMIT ShowWanted();
 }
 

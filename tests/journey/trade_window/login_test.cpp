@@ -207,14 +207,17 @@ TEST_F(TradeLoginJourney, WhileLockedAStopFiresAndTheLinkDropsUntilThePasswordIs
   EXPECT_THAT(InsertsAtBroker(terminal_), SizeIs(1));
 }
 
-TEST_F(TradeLoginJourney, AHiddenWindowShowsItselfForAFailedStopAndALostSession) {
+TEST_F(TradeLoginJourney, AHiddenWindowShowsItselfForAFailedTaskAndALostSession) {
   HoldRebar(2);
   StartTrading();
-  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
-  SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")}, {{.volume = 2, .stop_price = 3190}});
   AtBroker([](SimBroker& broker) { broker.faults().Add<gateway::InsertOrder>({}); });
   dock().SetShown(false);
-  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3185));
+  const OrderScript closing{.instrument_id = GbkView("rb2605"),
+                            .direction = TradeDirection::kSell,
+                            .offset = OffsetFlag::kClose,
+                            .volume = 2,
+                            .price_kind = TaskPriceKind::kMarket};
+  ASSERT_TRUE(AccountOf(terminal_).tasks().StartByHand({&closing, 1}));
   EXPECT_TRUE(WaitUntil([&] { return dock().shown(); }));
   EXPECT_EQ(page(), TradePage::kTasks);
 
