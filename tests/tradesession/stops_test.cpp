@@ -275,6 +275,7 @@ TEST_F(Stops, GetTheirLotsBackWhenTheOrderIsRefusedLongAfterItsAnswerWasDue) {
   ASSERT_TRUE(rig_.LogIn());
   rig_.SetStops("rb2605", kLong, {{.volume = 2, .stop_price = 3190}});
   rig_.broker().SetPhase("rb2605", gateway::ExchangePhase::kAuctionMatching);
+  rig_.broker().desk().RefuseAfterNumber(true);
   rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
   rig_.Trade("rb2605", 3189);
   rig_.PassSeconds(25);
