@@ -63,11 +63,6 @@ void LadderGrid::ShowQuote(const CContractInfo* contract) {
   if (TopRow() != top_row) jumped_.Begin();
 }
 
-void LadderGrid::OnOrdersTurned() {
-  jumped_.Begin();
-  aimed_at_.reset();
-}
-
 // The prices that show stay where they are, as far as they can.
 void LadderGrid::LayoutLadder(const LadderScale& scale) {
   const double top_price = model_.scale().PriceOfRow(TopRow());

@@ -20,8 +20,8 @@ class LadderGrid : public TDrawGrid {
   // Both may be null. Another contract or hedge flag ends a drag.
   void ShowBook(const CContractInfo* contract, const TradeBook* book, HedgeFlag hedge);
   void ShowQuote(const CContractInfo* contract);
-  // What a double click orders has changed under the pointer, as a price does when the rows jump.
-  void OnOrdersTurned();
+  // What a double click orders has changed since its first press.
+  void ForgetAim() { aimed_at_.reset(); }
 
   // Whether it centres by itself: at a refresh, and once the last price has moved a few rows.
   void SetFollowsLastPrice(bool follows);

@@ -105,7 +105,7 @@ void TMouseOrderPanel::Grant(const LadderWish& wish) {
   orders.price = wish.price;
   switch (wish.kind) {
     case LadderWish::Kind::kPlaceOrder:
-      return PlaceOrder(OrderAtPrice(wish.direction, wish.price.value_or(0)), kLadderWording);
+      return PlaceOrderAtPrice(wish.direction, wish.price.value_or(0));
     case LadderWish::Kind::kClosePosition:
       return ClosePositionBy(wish.direction);
     case LadderWish::Kind::kCancelOrders:
@@ -115,6 +115,11 @@ void TMouseOrderPanel::Grant(const LadderWish& wish) {
       service->MoveOrders(orders, wish.new_price);
       return;
   }
+}
+
+void TMouseOrderPanel::PlaceOrderAtPrice(TradeDirection direction, double price) {
+  const PanelOrder order = OrderAtPrice(direction, price);
+  if (!MeaningOf(order).has_just_turned) PlaceOrder(order, kLadderWording);
 }
 
 PanelOrder TMouseOrderPanel::OrderAtPrice(TradeDirection direction, double price) const {
@@ -186,7 +191,7 @@ void TMouseOrderPanel::UpdateLabels() {
     labels.closable->ShowLots("%d",
                               GetClosableVolume(ClosingDirection(SideOpenedBy(labels.direction))));
     pending = AddLots(pending, grid_->model().side(labels.direction).pending_volume);
-    if (MeaningOf(OrderAtPrice(labels.direction, 0)).has_just_turned) grid_->OnOrdersTurned();
+    if (MeaningOf(OrderAtPrice(labels.direction, 0)).has_just_turned) grid_->ForgetAim();
   }
   cancel_all_->setText(CaptionWithLots("全撤", pending));
   UpdateProfitLoss();

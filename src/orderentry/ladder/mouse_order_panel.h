@@ -34,6 +34,7 @@ class TMouseOrderPanel : public TOrderPanel {
   void UpdateProfitLoss();
 
   void Grant(const LadderWish& wish);
+  void PlaceOrderAtPrice(TradeDirection direction, double price);
   PanelOrder OrderAtPrice(TradeDirection direction, double price) const;
   void ClosePositionBy(TradeDirection direction);
   // Null while nothing may be sent. The filter picks all of the contract and the hedge flag.
