@@ -106,6 +106,7 @@ TEST_F(PressedOrderJourney, ClicksDuringAWaitDoNotReachTheRowsThatHaveMovedUp) {
   ClickLate(Find<QWidget>(panel(), "XPButton6"));
   EXPECT_THAT(Sent(), ElementsAre("cu2604 卖出 平仓 2"));
 
+  LookAtLists();
   ClickCell(positions(), 0);
   Click(Shown(terminal_, "XPButton22"));
   EXPECT_TRUE(WaitUntil([&] { return Sent().size() == 2; }));

@@ -117,7 +117,8 @@ TEST(TradeBook, ACloseTakesItsLotsFromTheMomentItIsSentUntilItsFillsHaveCome) {
                   .offset = OffsetFlag::kClose,
                   .order_number = 7,
                   .volume = 1});
-    --position.volume;
+    EXPECT_EQ(position.ClosableVolume(), 4);
+    book.TakeLots(position, 1);
     EXPECT_EQ(position.ClosableVolume(), 4);
   }
 

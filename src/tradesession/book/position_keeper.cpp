@@ -111,7 +111,7 @@ void PositionKeeper::TakeLotsOf(const Trade_Lite& fill) {
   const int rest = position->volume - fill.volume;
   if (rest > 0) {
     const OpenCost today = book_.CalcOpenCostFromTrades(key, rest);
-    position->volume = rest;
+    book_.TakeLots(*position, fill.volume);
     position->open_price = AverageOfAllLots(rest, today, position->old_open_price);
     position->holding_price = AverageOfAllLots(rest, today, position->old_holding_price);
     position->needs_refresh = today.volume < rest;

@@ -198,8 +198,11 @@ void TradeBook::AddFill(Trade_Lite fill) {
   fills_by_order_[fill.order_number].push_back(fills_.size());
   fills_.push_back(fill);
   RefreshOrderFillPrices(fill.order_number);
-  auto* position = IsClosing(fill.offset) ? FindPosition(PositionKey::AffectedBy(fill)) : nullptr;
-  if (position) UpdateFrozenVolume(*position);
+}
+
+void TradeBook::TakeLots(InvestorPosition_Lite& position, int volume) const {
+  position.volume -= volume;
+  UpdateFrozenVolume(position);
 }
 
 void TradeBook::ReplaceFills(std::vector<Trade_Lite> fills) {
@@ -209,6 +212,7 @@ void TradeBook::ReplaceFills(std::vector<Trade_Lite> fills) {
   for (const Trade_Lite& fill : OldestFirst(std::move(fills))) {
     if (!HasFill(fill)) AddFill(fill);
   }
+  UpdateClosable();
 }
 
 InvestorPosition_Lite& TradeBook::AddPosition(InvestorPosition_Lite position) {

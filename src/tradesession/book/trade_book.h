@@ -92,7 +92,9 @@ class TradeBook {
   // Of two reports on an order the stored one stays when the other is older.
   const CVexaOrderField& StoreOrder(CVexaOrderField order);
   void ReplaceOrders(std::vector<CVexaOrderField> orders);
+  // The lots that it closes stay spoken for until they are taken.
   void AddFill(Trade_Lite fill);
+  void TakeLots(InvestorPosition_Lite& position, int volume) const;
   void ReplaceFills(std::vector<Trade_Lite> fills);
 
   // Its key and its stock must stay as they are.
