@@ -141,7 +141,8 @@ TEST_F(EmbeddedPanelJourney, LotsThatWereToBeClosedAndHaveGoneAreNotOpened) {
   ASSERT_TRUE(
       account().orders().SendOrder({GbkView(kRebar), TradeDirection::kSell, OffsetFlag::kClose,
                                     HedgeFlag::kSpeculation, OrderPrice::Limit(bid_), 5}));
-  DrainEvents();
+  constexpr int kTimeToSeeIt = 250;
+  QTest::qWait(kTimeToSeeIt);
   TakeSent();
   EXPECT_THAT(Confirming("XPButtonSell"), ElementsAre("平仓数量超过可平手数！"));
   EXPECT_THAT(TakeSent(), IsEmpty());
