@@ -136,6 +136,10 @@ void ReportNoData(const Head& request, bool answered) {
 void ReportNoData(const MarketListRequest&, bool answered) {
   if (!answered) Post(FrameHandle(), MarketListUnanswered{});
 }
+// The files that come after it wait for it.
+void ReportNoData(const CfgFileHead& request, bool answered) {
+  if (!answered) QueueInfoRequest(request);
+}
 void ReportNoData(const auto&, bool) {}
 
 void TellOfNoData(const InfoRequest& request, bool answered) {

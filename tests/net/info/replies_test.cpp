@@ -234,6 +234,14 @@ TEST_F(Replies, AnUpdateWithAStepThatIsNeverAnsweredIsWantedAgain) {
   }
 }
 
+TEST_F(Replies, AFileThatIsNeverAnsweredIsAskedForAgain) {
+  FakeClock clock(UtcNow());
+  client_.UpdateConfigFiles();
+  clock.Advance(std::chrono::milliseconds(RequestQueue::kReplyLimitMs));
+  ExpireQueuedRequests();
+  EXPECT_TRUE(FindPendingRequest(kCfgFile));
+}
+
 TEST_F(Replies, TheMarketListHasOneCheckAtATimeAndANewOneIsAnnounced) {
   const auto& changed = Collect<MarketListChanged>(links_.frame());
   client_.CheckMarketInfo();
