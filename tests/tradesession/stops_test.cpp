@@ -311,6 +311,24 @@ TEST_F(Stops, LeaveTheLotsOfATaskThatHasWaitedLongerAndKeepWatchingTheOthers) {
   EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
 }
 
+TEST_F(Stops, DoNotComeBackForLotsThatAreClosedWhileTheRestWaits) {
+  Hold("rb2605", 4);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.broker().desk().SetMatching(false);
+  rig_.SetStops("rb2605", kLong, {{.volume = 4, .stop_price = 3190}});
+  const int number = rig_.broker().next_order_number();
+  rig_.Trade("rb2605", 3189);
+  rig_.broker().desk().Cancel(number, "市价单未成交部分已撤销");
+  rig_.Settle();
+  rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 2);
+  rig_.broker().desk().Fill(number + 1);
+  rig_.Settle();
+  rig_.PassSeconds(5);
+  ASSERT_THAT(rig_.Inserts(), SizeIs(3));
+  EXPECT_EQ(rig_.Inserts()[2].volume, 2);
+  EXPECT_THAT(StopsOf("rb2605"), IsEmpty());
+}
+
 TEST_F(Stops, WhatIsLeftOfARefusedOneGoesBackToTheFileAtTheEndOfTheSession) {
   Hold("rb2605", 5);
   ASSERT_TRUE(rig_.LogIn());

@@ -134,12 +134,11 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
 bool OrderTaskRunner::FitToPosition(Task& task) {
   const bool is_rest = task.order_volume > 0;
   if (!IsClosing(task.offset) || (!is_rest && !IsOfStop(task))) return true;
-  const int closable = book_.ClosableVolume(task.instrument_id, task.direction, task.hedge);
-  if (IsOfStop(task) && task.volume > closable) {
-    OrderScript excess = task;
-    excess.volume -= closable;
-    fired_.GiveBack(excess, {}, false);
-  }
+  const InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(task));
+  const int closable = position ? position->ClosableVolume() : 0;
+  OrderScript taken = task;
+  taken.volume = std::min(task.volume, position ? position->volume : 0) - closable;
+  if (IsOfStop(task) && taken.volume > 0) fired_.GiveBack(taken, {}, false);
   task.volume = std::min(task.volume, closable);
   if (task.volume < 1) AddLine(Format("可平数量为 0，[%s]不再下单。", task.description));
   return task.volume > 0;
