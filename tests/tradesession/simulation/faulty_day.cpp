@@ -36,7 +36,7 @@ FaultyDay::FaultyDay(uint64_t seed) : random_(seed), clock_(TestStartTime()), mo
     const BrokerContract& contract = model_.broker().Contract(code);
     const double tick = contract.terms.price_tick;
     const int64_t usual = std::llround(contract.MarkPrice() / tick);
-    markets_.push_back({{code, tick}, place, usual, usual});
+    markets_.push_back({{code, tick}, place, usual, usual, {usual, usual, usual + 1}});
   }
   for (const Gbk account : kAccounts) {
     RemoveTree(AccountFolder(account));
@@ -54,16 +54,17 @@ FaultyDay::FaultyDay(uint64_t seed) : random_(seed), clock_(TestStartTime()), mo
   }
   gateway_.on_reply = [this](const auto& reply, const auto& deliver) { OnReply(reply, deliver); };
   gateway_.on_order = [this](const OrderRequest& order, const OrderName& name) {
-    story_.append(Format("%u %s %c%c %i@%.1f: %s", TickCount(), order.instrument_id,
-                         CodeOf(order.direction), CodeOf(order.offset), order.volume, order.price,
-                         name.order_ref));
+    story_.append(Format("%u %s %c%c%c %i@%.1f: %s", TickCount(), order.instrument_id,
+                         CodeOf(order.direction), CodeOf(order.offset), CodeOf(order.hedge),
+                         order.volume, order.price, name.order_ref));
     // The trader may well ask for more than he has, and come first.
     if (IsClosing(order.offset) &&
         order.volume >
             account().book().ClosableVolume(order.instrument_id, order.direction, order.hedge)) {
       uncertain_.insert(order.instrument_id.view());
     }
-    trader().causes.Explain(order, name, account().book(), pushed_number_);
+    trader().causes.Explain(order, name, account().book(), pushed_number_,
+                            trader().model.TakeFired(order, account().book()));
   };
   gateway_.on_outcome = [this](const OrderOutcome& outcome) { OnOutcome(outcome); };
   account_ = kAccounts[0];
@@ -79,7 +80,8 @@ void FaultyDay::Run() {
       {2, &FaultyDay::ToggleDiskFault}, {3, &FaultyDay::ChangeNameTable},
       {2, &FaultyDay::ToggleLock},      {1, &FaultyDay::LogOut},
       {2, &FaultyDay::Restart},         {2, &FaultyDay::Kill},
-      {2, &FaultyDay::RollDay},         {3, &FaultyDay::LoseLink}};
+      {2, &FaultyDay::RollDay},         {3, &FaultyDay::LoseLink},
+      {6, &FaultyDay::ChangePhase}};
   for (int round = 0; round < kRounds; ++round) {
     for (int step = 0; step < kStepsInARound && !testing::Test::HasFailure(); ++step)
       Take(kActions);
@@ -157,6 +159,9 @@ void FaultyDay::OnReply(const TradeReply& reply, const std::function<void()>& de
   if (link && *link == TradeLinkState::kUp && !session_->link_up()) OnLinkBack();
   const auto* order = reply.As<CVexaOrderField>();
   if (order) trader().causes.OnOrderReported(*order);
+  if (order && !order->order_sys_id.empty()) {
+    trader().model.OnOrderTaken(PositionKey::AffectedBy(*order));
+  }
   if (session_->account()) trader().model.OnReply(reply, *session_);
   pushed_number_ = order && reply.code == ReplyCode::kOrderPush ? order->order_number : 0;
   deliver();
@@ -167,6 +172,9 @@ void FaultyDay::OnReply(const TradeReply& reply, const std::function<void()>& de
 void FaultyDay::OnNotice(const TradeNotice& notice) {
   if (killed_) return;
   if (notice.prompt.text.startsWith("写文件失败")) trader().model.OnFailedSave();
+  for (const QString& line : notice.prompt.text.split("\r\n")) {
+    if (line.contains("手没有下单：")) trader().model.OnTold(line);
+  }
   InsideBox();
 }
 
@@ -174,6 +182,7 @@ void FaultyDay::OnAccountOpened() {
   EXPECT_TRUE(account().book().orders().empty() && account().book().positions().empty() &&
               account().conditions().all().empty() && account().tasks().log().empty());
   trader().model.Open();
+  for (const Market& market : markets_) trader().model.Watch(market.quote);
   uncancelled_.clear();
   lacked_.clear();
   if (!index_future_quoted_) lacked_.insert("IF2603");
@@ -214,7 +223,19 @@ void FaultyDay::InsideBox() {
 
 void FaultyDay::MoveMarket() {
   Market& market = markets_[random_.Below(markets_.size())];
+  const bool locked = market.book.bid == 0 ? market.now == market.quote.limit_down
+                                           : market.now == market.quote.limit_up;
+  if (locked ? !OneIn(4) : OneIn(60)) return LockAtLimit(market);
   MoveTo(market, market.now + Roll(-4, 4));
+}
+
+// Trades go on there, one at a time.
+void FaultyDay::LockAtLimit(Market& market) {
+  const auto& [up, down] = std::pair(market.quote.limit_up, market.quote.limit_down);
+  if (up == 0) return;
+  if (market.now != up && market.now != down) market.now = OneIn(2) ? up : down;
+  model_.broker().TradeAt(market.quote.code, market.Price(0), 1);
+  SetBook(market, market.now == up ? Ticks{up, up, 0} : Ticks{down, 0, down}, 100);
 }
 
 void FaultyDay::MoveTo(Market& market, int64_t ticks) {
@@ -222,8 +243,31 @@ void FaultyDay::MoveTo(Market& market, int64_t ticks) {
       std::clamp(ticks, market.usual - kFurthestFromUsual, market.usual + kFurthestFromUsual);
   const auto lots = static_cast<uint32_t>(Roll(1, 6));
   model_.broker().TradeAt(market.quote.code, market.Price(0), lots);
-  model_.broker().SetBook(market.quote.code, {{market.Price(0), lots}}, {{market.Price(1), lots}});
+  const int empty = Roll(0, 15);
+  SetBook(market, {market.now, empty == 0 ? 0 : market.now, empty == 1 ? 0 : market.now + 1}, lots);
+}
+
+void FaultyDay::SetBook(Market& market, const Ticks& book, uint32_t lots) {
+  market.book = book;
+  const auto side = [&](int64_t ticks) {
+    return ticks == 0 ? std::vector<PresetLevel>()
+                      : std::vector<PresetLevel>{{ticks * market.quote.tick, lots}};
+  };
+  model_.broker().SetBook(market.quote.code, side(book.bid), side(book.ask));
   Quote(market, !OneIn(20));
+}
+
+void FaultyDay::ChangePhase() {
+  using enum gateway::ExchangePhase;
+  constexpr std::optional<gateway::ExchangePhase> kPhases[] = {
+      std::nullopt, std::nullopt, kAuctionOrdering, kAuctionMatching, kNoTrading};
+  model_.broker().SetPhase(AnyOf(markets_)->quote.code, kPhases[Roll(0, 4)]);
+  model_.broker().desk().RefuseAfterNumber(OneIn(2));
+}
+
+void FaultyDay::OpenExchanges() {
+  model_.broker().desk().RefuseAfterNumber(false);
+  for (const Market& market : markets_) model_.broker().SetPhase(market.quote.code, std::nullopt);
 }
 
 void FaultyDay::LoseLink() {
@@ -237,13 +281,29 @@ void FaultyDay::LoseLink() {
   links.SetReachable(true);
 }
 
+void FaultyDay::StoreLimits(Market& market, STKPTR stock) {
+  const BrokerContract& contract = model_.broker().Contract(market.quote.code);
+  const auto ticks = [&](int32_t limit) {
+    return std::llround(contract.PriceOf(limit) / market.quote.tick);
+  };
+  market.quote.limit_up = ticks(contract.Quote().limit_up);
+  market.quote.limit_down = ticks(contract.Quote().limit_down);
+  const double scale = market.quote.tick * GetNameRecord(stock)->divisor;
+  GetQuoteRecord(stock)->limit_up =
+      static_cast<int32_t>(std::lround(market.quote.limit_up * scale));
+  GetQuoteRecord(stock)->limit_down =
+      static_cast<int32_t>(std::lround(market.quote.limit_down * scale));
+}
+
 void FaultyDay::Quote(Market& market, bool with_last) {
   const STKPTR stock = TradeRig::StockOf(market.quote.code);
   if (!stock.IsValid()) return;
-  with_last ? StoreQuote(stock, market.Price(0), market.Price(0), market.Price(1))
-            : StoreQuote(stock, 0, 0, 0);
+  const Ticks now = with_last ? market.book : Ticks{};
+  const double tick = market.quote.tick;
+  StoreQuote(stock, now.last * tick, now.bid * tick, now.ask * tick);
   if (!with_last) GetQuoteRecord(stock)->last = kNoValue;
-  market.quote.lasts.insert(market.quote.lasts.begin(), with_last ? market.now : 0);
+  StoreLimits(market, stock);
+  market.quote.past.insert(market.quote.past.begin(), now);
   trader().model.OnQuote(market.quote, *session_);
   session_->MonitorStopsAndConditions(stock);
   Check();
@@ -314,7 +374,7 @@ void FaultyDay::ChangeNameTable() {
     session_->MonitorStopsAndConditions(before);
   }
   GetMarket(index)->ResetQuotes(false);
-  market.quote.lasts.clear();
+  market.quote.past.clear();
   session_->RebuildContractInfoList(index);
   Quote(market, true);
 }
@@ -366,11 +426,10 @@ void FaultyDay::ComeToRest() {
   // A link is back, and the last query has failed, within so long.
   constexpr int kSecondsToMend = 12;
   constexpr int kMostSeconds = 60;
-  // A condition whose order is refused gives up after so long.
-  constexpr int kSecondsToGiveUp = 120;
   const QScopedValueRollback no_more_surprises(quiet_, true);
   disk_fault_.reset();
   model_.Mend();
+  OpenExchanges();
   FillWhatIsAtAnyPrice();
   const auto at_rest = [this] {
     return session_->IsTradeLoggedIn() && session_->link_up() && !account().refresh().running() &&
@@ -396,23 +455,23 @@ void FaultyDay::ComeToRest() {
       uncertain_.insert(held.instrument_id.view());
     }
   }
-  const auto tasks_wait = [this] {
-    return account().tasks().task_count() > at_broker().working.size();
-  };
-  for (int second = 0; second < kSecondsToGiveUp && tasks_wait(); ++second) {
+  // A condition whose order was refused may be waiting to try again.
+  constexpr int kLongestRetry = 120;
+  for (int second = 0; account().tasks().task_count() > at_broker().working.size(); ++second) {
+    ASSERT_LT(second, kLongestRetry) << "a task hangs";
     PassSecond();
     model_.Settle();
   }
-  EXPECT_FALSE(tasks_wait());
 }
 
 // What the market has left of a task's order is placed again until nothing is left.
 void FaultyDay::FillWhatIsAtAnyPrice() {
   constexpr uint32_t kEnough = 10'000;
   model_.broker().desk().SetMatching(true);
-  for (const Market& market : markets_) {
-    model_.broker().SetBook(market.quote.code, {{market.Price(0), kEnough}},
-                            {{market.Price(1), kEnough}});
+  for (Market& market : markets_) {
+    market.now = std::clamp(market.now, market.usual - kFurthestFromUsual,
+                            market.usual + kFurthestFromUsual);
+    SetBook(market, {market.now, market.now, market.now + 1}, kEnough);
   }
 }
 

@@ -26,6 +26,7 @@ class FaultyDay : private TradeObserver {
     uint8_t place = 0;
     int64_t usual = 0;
     int64_t now = 0;
+    Ticks book = {};
     double Price(int64_t ticks_away) const { return (now + ticks_away) * quote.tick; }
   };
   struct Trader {
@@ -64,9 +65,16 @@ class FaultyDay : private TradeObserver {
   void InsideBox();
   void MoveMarket();
   void MoveTo(Market& market, int64_t ticks);
+  // Where the market then stands, of which a side may be empty.
+  void SetBook(Market& market, const Ticks& book, uint32_t lots);
+  void LockAtLimit(Market& market);
+  // An auction, a break, or trading again.
+  void ChangePhase();
+  void OpenExchanges();
   // Prices move on meanwhile.
   void LoseLink();
   void Quote(Market& market, bool with_last);
+  void StoreLimits(Market& market, STKPTR stock);
   void CarrySome();
   void PassSecond();
   void InjectFault();

@@ -104,11 +104,13 @@ void FaultyDay::Reverse() {
           .price_kind = at_market ? AnyPriceKind(direction) : TaskPriceKind::kQueue});
   tasks[1].offset = OffsetFlag::kOpen;
   tasks[1].chained = true;
-  trader().causes.Expect(
-      {.ticket = {position->instrument_id, direction, OffsetFlag::kClose, position->hedge,
-                  at_market ? OrderPrice::Market() : OrderPrice(), tasks[0].volume},
-       .of_task = true,
-       .reopens = true});
+  if (at_market || MarketOf(position->instrument_id).quote.HasPriceFor(direction, true)) {
+    trader().causes.Expect(
+        {.ticket = {position->instrument_id, direction, OffsetFlag::kClose, position->hedge,
+                    at_market ? OrderPrice::Market() : OrderPrice(), tasks[0].volume},
+         .of_task = true,
+         .reopens = true});
+  }
   EXPECT_TRUE(account().tasks().StartByHand(tasks));
 }
 

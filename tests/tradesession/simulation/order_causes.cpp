@@ -26,10 +26,11 @@ bool IsSameAgain(const OrderRequest& order, const OrderRequest& unsent) {
          IsRest(order, unsent.volume);
 }
 
+constexpr uint32_t kShortestPause = 1000;
+
 }  // namespace
 
 void OrderCauses::ExpectNoneLeft() {
-  std::erase_if(expected_, &ExpectedOrder::may_wait);
   EXPECT_EQ(std::exchange(expected_, {}).size(), 0u) << "an order was not sent";
 }
 
@@ -59,49 +60,95 @@ void OrderCauses::ExpectWishesMet(const TradeBook& book) const {
 }
 
 void OrderCauses::Explain(const OrderRequest& order, const OrderName& name, const TradeBook& book,
-                          int pushed) {
+                          int pushed, const std::optional<FiredStop>& stop) {
   std::vector<Cause> causes;
-  const auto next = std::ranges::find_if(expected_, [&](const ExpectedOrder& cause) {
-    return !cause.may_wait || IsOrderOf(order, cause);
-  });
-  const bool is_expected = next != expected_.end() && IsOrderOf(order, *next);
-  std::optional<Gbk> contract_of_stop;
-  if (is_expected) {
-    if (next->of_stop) contract_of_stop = order.instrument_id.view();
-    causes.push_back({next->of_task, next->reopens, next->stop_loss, next->repeats});
-    expected_.erase(next);
+  const bool is_expected = !stop && !expected_.empty() && IsOrderOf(order, expected_.front());
+  if (stop) {
+    causes.push_back({.of_task = true, .stop = stop});
+  } else if (is_expected) {
+    const ExpectedOrder& next = expected_.front();
+    causes.push_back({next.of_task, next.reopens, next.stop_loss, next.repeats});
+    expected_.pop_front();
   }
-  const auto unsent = std::ranges::find_if(
-      unsent_, [&](const Placed& earlier) { return IsSameAgain(order, earlier.order); });
-  if (unsent != unsent_.end()) {
+  const auto unsent = FindUnsent(order);
+  if (unsent != unsent_.end() && (!stop || unsent->order.volume == order.volume)) {
     causes.insert(causes.end(), unsent->causes.begin(), unsent->causes.end());
     // When another was expected too, either may have gone first.
-    if (is_expected) {
-      unsent->causes = causes;
-    } else {
-      unsent_.erase(unsent);
-    }
+    if (is_expected) unsent->causes = causes;
+    if (!is_expected && !stop) unsent_.erase(unsent);
   }
   for (const Placed& earlier : refused_) {
-    if (TermsOf(order) != TermsOf(earlier.order)) continue;
+    const bool has_paused = TickCount() - earlier.sent_at >= kShortestPause;
+    if (TermsOf(order) != TermsOf(earlier.order) || !has_paused) continue;
     causes.insert(causes.end(), earlier.causes.begin(), earlier.causes.end());
   }
   const bool is_known = !causes.empty();
   if (!is_known || causes.front().of_task) {
     const std::vector<int> sources = FindCauses(order, book, pushed, causes);
-    if (!is_known && sources.size() == 1) placed_.erase(sources.front());
+    in_doubt_ |= stop && !sources.empty();
+    if (!is_known && sources.size() == 1) {
+      NoteCutLots(order, book, sources.front());
+      placed_.erase(sources.front());
+    }
     for (const int source : sources) {
       if (placed_.contains(source)) placed_[source].may_be_replaced = true;
     }
   }
   ASSERT_FALSE(causes.empty()) << "an order of " << order.volume << " lots has no cause";
+  in_doubt_ |= stop && causes.size() > 1;
   ++sent_count_;
-  sent_.emplace_back(name, Placed{causes, TickCount(), order, {}, contract_of_stop});
+  sent_.emplace_back(name, Placed{causes, TickCount(), order});
+}
+
+// The one of that size, if there are several.
+std::vector<OrderCauses::Placed>::iterator OrderCauses::FindUnsent(const OrderRequest& order) {
+  const auto same_size = std::ranges::find_if(unsent_, [&](const Placed& earlier) {
+    return IsSameAgain(order, earlier.order) && order.volume == earlier.order.volume;
+  });
+  if (same_size != unsent_.end()) return same_size;
+  return std::ranges::find_if(
+      unsent_, [&](const Placed& earlier) { return IsSameAgain(order, earlier.order); });
+}
+
+void OrderCauses::ExpectLater(const ExpectedOrder& order) {
+  const OrderTicket& ticket = order.ticket;
+  refused_.push_back({.causes = {{order.of_task, order.reopens, order.stop_loss, order.repeats}},
+                      .sent_at = TickCount(),
+                      .order = {.instrument_id = ticket.instrument_id,
+                                .direction = ticket.direction,
+                                .offset = ticket.offset,
+                                .hedge = ticket.hedge,
+                                .volume = ticket.volume}});
+}
+
+bool OrderCauses::Placed::MayBeOfStopOf(const PositionKey& position) const {
+  return std::ranges::any_of(
+      causes, [&](const Cause& cause) { return cause.stop && cause.stop->position == position; });
+}
+
+void OrderCauses::NoteCutLots(const OrderRequest& rest, const TradeBook& book, int source) {
+  const PositionKey key = PositionKey::AffectedBy(rest);
+  const InvestorPosition_Lite* position = book.FindPosition(key);
+  const int held = position ? position->volume : 0;
+  const int lots = std::min(PendingVolume(*book.FindOrder(source)), held) - rest.volume;
+  if (placed_[source].MayBeOfStopOf(key) && lots > 0) cut_lots_[key] += lots;
+}
+
+int OrderCauses::TakeLotsAdrift(const PositionKey& position, const TradeBook& book) {
+  int lots = std::exchange(cut_lots_[position], 0);
+  for (const auto& [number, placed] : placed_) {
+    const CVexaOrderField* order = book.FindOrder(number);
+    if (order && order->status == OrderStatus::kCancelled && placed.MayBeOfStopOf(position)) {
+      lots += PendingVolume(*order);
+    }
+  }
+  return lots;
 }
 
 std::optional<Gbk> OrderCauses::ContractOfStop(const OrderName& name) const {
   const auto found = std::ranges::find(sent_, name, &std::pair<OrderName, Placed>::first);
-  return found != sent_.end() ? found->second.contract_of_stop : std::nullopt;
+  if (found == sent_.end() || !found->second.causes.front().stop) return std::nullopt;
+  return found->second.order.instrument_id.view();
 }
 
 void OrderCauses::OnOutcome(const OrderOutcome& outcome) {
@@ -115,42 +162,48 @@ void OrderCauses::OnOutcome(const OrderOutcome& outcome) {
     OnNumber(outcome.order_number, placed);
   } else if (outcome.fate_unknown()) {
     unanswered_.emplace_back(outcome.name, placed);
-  } else if (std::ranges::any_of(placed.causes, &Cause::repeats)) {
-    OnRefused(placed);
-  } else if (outcome.fate == RequestFate::kNotSent && (cause.of_task || cause.replaces)) {
-    unsent_.push_back(placed);
+  } else {
+    OnNoOrder(placed, outcome.fate == RequestFate::kRefused);
+    const bool comes_again = cause.of_task && !cause.stop && !cause.repeats;
+    if (outcome.fate == RequestFate::kNotSent && (comes_again || cause.replaces)) {
+      unsent_.push_back(placed);
+    }
   }
 }
 
-void OrderCauses::OnRefused(const Placed& placed) {
+void OrderCauses::OnNoOrder(const Placed& placed, bool refused) {
+  const auto of_stop = std::ranges::find_if(
+      placed.causes, [](const Cause& cause) { return cause.stop.has_value(); });
+  if (of_stop != placed.causes.end()) {
+    const bool in_doubt = placed.causes.size() > 1;
+    in_doubt_ |= in_doubt;
+    lost_.push_back({*of_stop->stop, refused, in_doubt});
+    lost_.back().stop.entry.volume = placed.order.volume;
+  }
+  if (std::ranges::none_of(placed.causes, &Cause::repeats)) return;
   refused_.push_back(placed);
-  has_refusal_ = true;
-}
-
-bool OrderCauses::MayRepeatStopOf(const PositionKey& position) const {
-  return std::ranges::any_of(refused_, [&](const Placed& placed) {
-    return PositionKey::AffectedBy(placed.order) == position;
-  });
+  refused_.back().sent_at = TickCount();
 }
 
 void OrderCauses::OnNumber(int number, const Placed& placed) {
   placed_[number] = placed;
   const double stop_loss = placed.causes.front().stop_loss;
   if (stop_loss != 0) stop_losses_[number] = stop_loss;
+  const auto agrees = [&](const Cause& cause) { return cause.stop_loss == stop_loss; };
+  if (!std::ranges::all_of(placed.causes, agrees)) unclear_.insert(number);
 }
 
 void OrderCauses::OnOrderReported(const CVexaOrderField& order) {
-  const auto placed = placed_.find(order.order_number);
-  if (order.submit_status == SubmitStatus::kInsertRejected && placed != placed_.end() &&
-      std::ranges::any_of(placed->second.causes, &Cause::repeats)) {
-    OnRefused(placed->second);
-    placed_.erase(placed);
-  }
   const OrderName name{order.order_ref, order.front_id, order.session_id};
   const auto found = std::ranges::find(unanswered_, name, &std::pair<OrderName, Placed>::first);
-  if (found == unanswered_.end()) return;
-  OnNumber(order.order_number, found->second);
-  unanswered_.erase(found);
+  if (found != unanswered_.end()) {
+    OnNumber(order.order_number, found->second);
+    unanswered_.erase(found);
+  }
+  const auto placed = placed_.find(order.order_number);
+  if (order.submit_status != SubmitStatus::kInsertRejected || placed == placed_.end()) return;
+  OnNoOrder(placed->second, true);
+  placed_.erase(placed);
 }
 
 std::vector<int> OrderCauses::FindCauses(const OrderRequest& order, const TradeBook& book,
@@ -167,10 +220,12 @@ std::vector<int> OrderCauses::FindCauses(const OrderRequest& order, const TradeB
     if (!ended || IsOrderWorking(*ended)) continue;
     const bool is_its_turn = pushed == 0 || number == pushed;
     if (is_its_turn) add(number, ReplacementOf(earlier, *ended, order));
-    // What the market has left comes back after a pause, whichever push then wakes the tasks.
-    if (!is_its_turn && ended->price_type != OrderPriceType::kAnyPrice) continue;
     const bool is_due = TickCount() - earlier.sent_at >= kShortestTimeOut;
-    for (const Cause& cause : earlier.causes) add(number, SequelOf(cause, *ended, order, is_due));
+    for (const Cause& cause : earlier.causes) {
+      // After a pause it comes back with whichever push then wakes the tasks.
+      const bool may_pause = cause.repeats || ended->price_type == OrderPriceType::kAnyPrice;
+      if (is_its_turn || may_pause) add(number, SequelOf(cause, *ended, order, is_due));
+    }
   }
   return sources;
 }
@@ -199,7 +254,9 @@ std::optional<OrderCauses::Cause> OrderCauses::ReplacementOf(const Placed& earli
 std::optional<OrderCauses::Cause> OrderCauses::SequelOf(const Cause& cause,
                                                         const CVexaOrderField& ended,
                                                         const OrderRequest& order, bool is_due) {
-  if (!cause.of_task || order.price_type != ended.price_type) return std::nullopt;
+  // At its limit, a locked market turns any price into a limit order.
+  const bool same_type = cause.stop || order.price_type == ended.price_type;
+  if (!cause.of_task || !same_type) return std::nullopt;
   Cause sequel = cause;
   sequel.filled_before += ended.traded_volume;
   if (is_due && ended.status == OrderStatus::kCancelled && TermsOf(order) == TermsOf(ended) &&

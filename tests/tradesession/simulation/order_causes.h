@@ -9,16 +9,20 @@
 
 namespace vexa {
 
+// Lots that have left a position's stops for an order.
+struct FiredStop {
+  bool operator==(const FiredStop&) const = default;
+
+  PositionKey position;
+  StopOrder entry;
+};
+
 struct ExpectedOrder {
   OrderTicket ticket;
   // A task's may be cancelled and placed again; its limit is its own affair.
   bool of_task = false;
-  // Of a stop, which knows how many lots can be closed.
-  bool of_stop = false;
-  // Of a stop or of a condition that has fired by itself, which are tried again.
+  // Of a condition that has fired by itself, which is tried again.
   bool repeats = false;
-  // Other tasks may close the lots first, and then it is not sent.
-  bool may_wait = false;
   // It is the close of a reverse.
   bool reopens = false;
   // For the lots that it opens.
@@ -29,6 +33,8 @@ class OrderCauses {
  public:
   // For the step that is about to be taken, in their order.
   void Expect(const ExpectedOrder& order) { expected_.push_back(order); }
+  // It cannot be priced yet.
+  void ExpectLater(const ExpectedOrder& order);
   void ExpectNoneLeft();
   // `total` counts what has filled; 0 leaves the volume. An earlier wish that is still under way
   // stands where this one is silent.
@@ -44,30 +50,44 @@ class OrderCauses {
     unanswered_.clear();
     unsent_.clear();
     refused_.clear();
+    cut_lots_.clear();
   }
   // Nothing follows from the orders of tasks that are over, either, unless the exchange refuses
   // them.
   void EndTasks() {
-    for (auto& [number, placed] : placed_)
-      std::erase_if(placed.causes, std::not_fn(&Cause::repeats));
+    for (auto& [number, placed] : placed_) {
+      const auto may_come_back = [](const Cause& cause) { return cause.repeats || cause.stop; };
+      if (std::ranges::none_of(placed.causes, may_come_back)) placed.causes.clear();
+    }
     std::erase_if(unsent_, [](const Placed& order) { return order.causes.front().of_task; });
   }
   void OnOrderReported(const CVexaOrderField& order);
 
-  // `pushed` is the order whose push is being delivered, if any.
-  void Explain(const OrderRequest& order, const OrderName& name, const TradeBook& book, int pushed);
+  // `pushed` is the order whose push is being delivered, if any, and `stop` one that can have
+  // fired.
+  void Explain(const OrderRequest& order, const OrderName& name, const TradeBook& book, int pushed,
+               const std::optional<FiredStop>& stop);
   void OnOutcome(const OrderOutcome& outcome);
 
-  // Whether a stop or a condition, or a stop of that position, may fire again at any time, as its
-  // order was refused.
-  bool MayRepeat() const { return !refused_.empty(); }
-  bool MayRepeatStopOf(const PositionKey& position) const;
-  // Since the last call.
-  bool TakeRefusal() { return std::exchange(has_refusal_, false); }
+  struct LostOrder {
+    FiredStop stop;
+    bool refused = false;
+    // It may have been another order.
+    bool in_doubt = false;
+  };
+  // The stops of which no order has come after all, since the last call.
+  std::vector<LostOrder> TakeLostOrders() { return std::exchange(lost_, {}); }
+  // Whether one of them, or one that has fired, may be another order's.
+  bool TakeDoubt() { return std::exchange(in_doubt_, false); }
+  // The lots that were cancelled and that their stop's task has not placed again, since the last
+  // call or so far. It may give them back, too.
+  int TakeLotsAdrift(const PositionKey& position, const TradeBook& book);
 
   // The contract, if the order is a stop's.
   std::optional<Gbk> ContractOfStop(const OrderName& name) const;
   bool ArmsStop(int number) const { return stop_losses_.contains(number); }
+  // Of its causes, only some would.
+  bool MayArmStop(int number) const { return unclear_.contains(number); }
   // Those that the broker has taken, or may have.
   size_t sent_count() const { return sent_count_; }
 
@@ -82,20 +102,25 @@ class OrderCauses {
     bool replaces = false;
     // By the task's earlier orders.
     int filled_before = 0;
+    std::optional<FiredStop> stop = {};
   };
   struct Placed {
+    bool MayBeOfStopOf(const PositionKey& position) const;
+
     // Where several fit, only the terminal knows which it is.
     std::vector<Cause> causes;
     uint32_t sent_at = 0;
     OrderRequest order = {};
     std::optional<std::pair<std::optional<double>, int>> replacement = {};
-    std::optional<Gbk> contract_of_stop = {};
     // Something has followed from it or from another.
     bool may_be_replaced = false;
   };
 
   void OnNumber(int number, const Placed& placed);
-  void OnRefused(const Placed& placed);
+  void OnNoOrder(const Placed& placed, bool refused);
+  // Those of a stop's order that are still held, but do not go out again with the rest.
+  void NoteCutLots(const OrderRequest& rest, const TradeBook& book, int source);
+  std::vector<Placed>::iterator FindUnsent(const OrderRequest& order);
   // What `order` is if it takes the place of `earlier`, of which `ended` is the last report.
   std::optional<Cause> ReplacementOf(const Placed& earlier, const CVexaOrderField& ended,
                                      const OrderRequest& order) const;
@@ -113,13 +138,16 @@ class OrderCauses {
   // By number, until something has followed from it.
   std::map<int, Placed> placed_;
   std::map<int, double> stop_losses_;
+  std::set<int> unclear_;
   // Those that may yet turn up.
   std::vector<std::pair<OrderName, Placed>> unanswered_;
   // Those that met a dead link, and are due once it is back.
   std::vector<Placed> unsent_;
-  // Those that may come again, with as many lots as are free by then.
+  // Conditions' orders that may come again, with as many lots as are free by then.
   std::vector<Placed> refused_;
-  bool has_refusal_ = false;
+  std::vector<LostOrder> lost_;
+  std::map<PositionKey, int> cut_lots_;
+  bool in_doubt_ = false;
   size_t sent_count_ = 0;
 };
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QRegularExpression>
+
 #include "tradesession/trade_time.h"
 
 namespace vexa {
@@ -9,27 +11,27 @@ namespace {
 
 int64_t TicksOf(double price, double tick) { return std::llround(price / tick); }
 
-bool ReachedInARow(const TickQuote& quote, PriceSource source, int way, int64_t trigger,
-                   int count) {
-  const int spread = source == PriceSource::kAsk ? 1 : 0;
-  return std::ssize(quote.lasts) >= count &&
-         std::all_of(quote.lasts.begin(), quote.lasts.begin() + count, [&](int64_t last) {
-           return last != 0 && way * (last + spread - trigger) >= 0;
-         });
+// Trailing may leave them a hair apart.
+std::array<int64_t, 3> PricesOf(const StopOrder& entry) {
+  constexpr double kFinerThanAnyTick = 0.001;
+  return {TicksOf(entry.stop_price, kFinerThanAnyTick),
+          TicksOf(entry.float_step, kFinerThanAnyTick),
+          TicksOf(entry.take_profit_price, kFinerThanAnyTick)};
 }
 
 // One element for each lot.
 std::multiset<std::array<int64_t, 3>> LotsOf(const StopOrderPointer& stops) {
-  constexpr double kFinerThanAnyTick = 0.001;
   std::multiset<std::array<int64_t, 3>> lots;
   for (const StopOrder& entry : stops.entries) {
-    for (int lot = 0; lot < entry.volume; ++lot) {
-      lots.insert({TicksOf(entry.stop_price, kFinerThanAnyTick),
-                   TicksOf(entry.float_step, kFinerThanAnyTick),
-                   TicksOf(entry.take_profit_price, kFinerThanAnyTick)});
-    }
+    for (int lot = 0; lot < entry.volume; ++lot) lots.insert(PricesOf(entry));
   }
   return lots;
+}
+
+int LotsBeyond(const StopOrderPointer& expected, const StopOrderPointer& stops) {
+  std::vector<std::array<int64_t, 3>> unforeseen;
+  std::ranges::set_difference(LotsOf(stops), LotsOf(expected), std::back_inserter(unforeseen));
+  return static_cast<int>(unforeseen.size());
 }
 
 int BareTakeProfits(const StopOrderPointer& stops) {
@@ -57,7 +59,33 @@ OrderPrice PriceOfType(bool at_market) { return at_market ? OrderPrice::Market()
 
 }  // namespace
 
+bool TickQuote::IsLockedAgainst(TradeDirection direction) const {
+  if (past.empty()) return false;
+  const Ticks& now = past[0];
+  return direction == TradeDirection::kBuy ? now.ask == 0 && now.bid == limit_up
+                                           : now.bid == 0 && now.ask == limit_down;
+}
+
+bool TickQuote::HasPriceFor(TradeDirection direction, bool in_queue) const {
+  const bool at_ask = (direction == TradeDirection::kBuy) != in_queue;
+  return !past.empty() && (at_ask ? past[0].ask : past[0].bid) != 0;
+}
+
+bool TickQuote::Reached(PriceSource source, int way, int64_t trigger, int count) const {
+  const auto price = source == PriceSource::kLast  ? &Ticks::last
+                     : source == PriceSource::kBid ? &Ticks::bid
+                                                   : &Ticks::ask;
+  const auto reaches = [&](int64_t ticks) { return ticks != 0 && way * (ticks - trigger) >= 0; };
+  return std::ssize(past) >= std::max(count, 1) &&
+         reaches(past[0].*price != 0 ? past[0].*price : past[0].last) &&
+         std::all_of(past.begin() + 1, past.begin() + count,
+                     [&](const Ticks& earlier) { return reaches(earlier.*price); });
+}
+
 void PlainModel::Open() {
+  pauses_.clear();
+  terms_seen_.clear();
+  told_.clear();
   positions_loaded_ = conditions_loaded_ = false;
   counted_fills_.clear();
   list_.clear();
@@ -86,6 +114,7 @@ void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
   const bool by_order = causes_.ArmsStop(fill.order_number);
   if (opens && (by_order || HasAutomaticStops(fill.instrument_id))) holding.armed += fill.volume;
   stops_unknown_ |= by_order && (!order_file_sound_ || !positions_loaded_);
+  stops_unknown_ |= causes_.MayArmStop(fill.order_number);
 }
 
 void PlainModel::OnPositionList(int32_t trading_day) {
@@ -114,82 +143,153 @@ void PlainModel::OnContractList(TradeAccount& account) {
 
 void PlainModel::OnQuote(const TickQuote& quote, TradeSession& session) {
   TestAll(quote, session, session.link_up());
+  if (testing_) tested_ = quote.code;
 }
 
 void PlainModel::TestAll(const TickQuote& quote, TradeSession& session, bool link_up) {
   TradeAccount* account = session.account();
-  if (!session.IsTradeLoggedIn() || quote.lasts[0] == 0) return;
-  const bool can_fire = link_up && session.gateway().TradeIsLinkUp();
+  if (!session.IsTradeLoggedIn() || quote.past[0].last == 0) return;
   if (!account->contracts().FindTradableContract(quote.code)) return;
   for (const InvestorPosition_Lite& position : account->book().positions()) {
     if (position.instrument_id.view() == quote.code && !account->stops().IsBeingEdited(position)) {
-      RunStops(quote, position, session, can_fire);
+      Trail(quote, position.direction, holdings_[position].stops);
     }
   }
-  if (!can_fire) return;
+  if (!link_up || !session.gateway().TradeIsLinkUp()) return;
+  testing_ = &session.settings();
   for (const ConditionOrder& listed : account->conditions().all()) {
     if (!listed.WatchesPrice() || listed.instrument_id.view() != quote.code) continue;
     ConditionOrder& order = conditions_[listed.number];
     if (order.state == ConditionState::kArmed &&
-        ReachedInARow(quote, order.price_source, order.kind == ConditionKind::kRising ? 1 : -1,
+        quote.Reached(order.price_source, order.kind == ConditionKind::kRising ? 1 : -1,
                       TicksOf(order.trigger_price, quote.tick), order.confirmations)) {
       Fire(order, ConditionState::kFired);
     }
   }
 }
 
-void PlainModel::RunStops(const TickQuote& quote, const InvestorPosition_Lite& position,
-                          TradeSession& session, bool can_fire) {
-  const TradeSettings& settings = session.settings();
-  // Those that waited for the link go out with the first stop or condition that fires.
-  const bool tasks_may_be_first = !session.link_up() && session.account()->tasks().task_count() > 0;
-  // Whether one that was refused fires again depends on its pause.
-  const bool may_repeat = causes_.MayRepeatStopOf(position);
-  stops_unknown_ |= may_repeat;
-  const int gain = SignOf(position.direction);
+void PlainModel::Trail(const TickQuote& quote, PositionDirection side, StopOrderPointer& stops) {
+  if (quote.past.empty() || quote.past[0].last == 0) return;
+  const int gain = SignOf(side);
   const auto ticks = [&](double price) { return TicksOf(price, quote.tick); };
-  const auto source = [&](int method) {
-    return method == 1 && gain < 0 ? PriceSource::kAsk : PriceSource::kLast;
-  };
-  int available = position.ClosableVolume();
-  std::vector<StopOrder> kept;
-  for (StopOrder entry : holdings_[position].stops.entries) {
+  for (StopOrder& entry : stops.entries) {
     while (entry.Trails() &&
-           gain * (quote.lasts[0] - ticks(entry.float_base)) >= ticks(entry.float_step)) {
+           gain * (quote.past[0].last - ticks(entry.float_base)) >= ticks(entry.float_step)) {
       entry.float_base += gain * entry.float_step;
       entry.stop_price += gain * entry.float_step;
     }
-    const bool loss =
-        entry.HasStopLoss() && ReachedInARow(quote, source(settings.stop_trigger_method_l), -gain,
-                                             ticks(entry.stop_price), settings.stop_trigger_l);
-    const bool reached =
-        loss || (entry.HasTakeProfit() &&
-                 ReachedInARow(quote, source(settings.stop_trigger_method_p), gain,
-                               ticks(entry.take_profit_price), settings.stop_trigger_p));
-    // It waits for the broker, or for lots that no other order closes.
-    const int lots = reached && can_fire ? std::min(entry.volume, available) : 0;
-    const int waiting = entry.volume - lots;
-    fired_count_ += lots > 0;
-    if (waiting > 0) kept.push_back(entry);
-    if (waiting > 0) kept.back().volume = waiting;
-    if (lots < 1) continue;
-    available -= lots;
-    const bool at_market = (loss ? settings.stop_l_price : settings.stop_p_price) == 2;
-    causes_.Expect({.ticket = {position.instrument_id, ClosingDirection(position.direction),
-                               OffsetFlag::kClose, position.hedge, PriceOfType(at_market), lots},
-                    .of_task = true,
-                    .of_stop = true,
-                    .repeats = true,
-                    .may_wait = tasks_may_be_first || may_repeat});
-    stops_unknown_ |= tasks_may_be_first;
   }
-  holdings_[position].stops.entries = kept;
+}
+
+std::optional<OrderPriceType> PlainModel::OrderDueFor(const PositionKey& position,
+                                                      const StopOrder& entry) const {
+  const auto known = quotes_.find(position.instrument_id.view());
+  if (!testing_ || known == quotes_.end()) return std::nullopt;
+  const TickQuote& quote = *known->second;
+  const int gain = SignOf(position.direction);
+  const auto reached = [&](double price, int way, int method, int count) {
+    const PriceSource own = gain > 0 ? PriceSource::kBid : PriceSource::kAsk;
+    return price != 0 && quote.Reached(method == 1 ? own : PriceSource::kLast, way,
+                                       TicksOf(price, quote.tick), count);
+  };
+  const bool loss =
+      reached(entry.stop_price, -gain, testing_->stop_trigger_method_l, testing_->stop_trigger_l);
+  if (!loss && !reached(entry.take_profit_price, gain, testing_->stop_trigger_method_p,
+                        testing_->stop_trigger_p)) {
+    return std::nullopt;
+  }
+  const int choice = loss ? testing_->stop_l_price : testing_->stop_p_price;
+  const TradeDirection direction = ClosingDirection(position.direction);
+  if (choice == TradeSettings::kStopAtTrigger || quote.IsLockedAgainst(direction)) {
+    return OrderPriceType::kLimit;
+  }
+  if (!quote.HasPriceFor(direction, choice == TradeSettings::kStopAtQueue)) return std::nullopt;
+  return choice == TradeSettings::kStopAtAnyPrice ? OrderPriceType::kAnyPrice
+                                                  : OrderPriceType::kLimit;
+}
+
+// It closes all its lots, or else all that are free.
+std::optional<FiredStop> PlainModel::TakeFired(const OrderRequest& order, const TradeBook& book) {
+  if (!IsClosing(order.offset)) return std::nullopt;
+  const int free = book.ClosableVolume(order.instrument_id, order.direction, order.hedge);
+  const PositionKey position = PositionKey::AffectedBy(order);
+  StopOrderPointer& stops = holdings_[position].stops;
+  for (StopOrder& entry : stops.entries) {
+    const Pause* pause = FindPause(position, entry);
+    if (order.volume != std::min(entry.volume, free) || (pause && pause->MustLast()) ||
+        OrderDueFor(position, entry) != order.price_type) {
+      continue;
+    }
+    // After a pause it is tested, and trails, without a quote.
+    if (pause) Trail(*quotes_.at(order.instrument_id.view()), position.direction, stops);
+    ++fired_count_;
+    entry.volume -= order.volume;
+    FiredStop fired{position, entry};
+    fired.entry.volume = order.volume;
+    return fired;
+  }
+  return std::nullopt;
+}
+
+void PlainModel::OnOrderTaken(const PositionKey& position) {
+  for (Pause& pause : pauses_) {
+    if (pause.stop.position == position) pause.fewest_refusals = 0;
+  }
+}
+
+// Each entry has each reason told once, of whatever lots.
+void PlainModel::OnTold(const QString& line) {
+  for (const auto& [position, terms] : terms_seen_) {
+    if (!line.startsWith(DescribePositionTask(position, {}))) continue;
+    const int times = ++told_[QString(line).remove(QRegularExpression("\\d+手"))];
+    EXPECT_LE(times, std::ssize(terms)) << line.toStdString();
+  }
+}
+
+uint32_t PlainModel::Pause::LengthAfter(int refusals) {
+  constexpr int kLongest = 60;
+  return refusals > 0 ? 1000 * std::min(1 << std::min(refusals - 1, 6), kLongest) : 0;
+}
+
+PlainModel::Pause* PlainModel::FindPause(const PositionKey& position, const StopOrder& entry) {
+  const auto found = std::ranges::find_if(pauses_, [&](const Pause& pause) {
+    const StopOrder& paused = pause.stop.entry;
+    return pause.stop.position == position && PricesOf(paused) == PricesOf(entry) &&
+           (paused.expiry_day == 0) == (entry.expiry_day == 0);
+  });
+  return found != pauses_.end() ? &*found : nullptr;
+}
+
+void PlainModel::TakeBack(const OrderCauses::LostOrder& order) {
+  const FiredStop& stop = order.stop;
+  holdings_[stop.position].stops.AddEntry(stop.entry, 0);
+  if (!order.refused) return;
+  Pause* known = FindPause(stop.position, stop.entry);
+  Pause& pause = known ? *known : pauses_.emplace_back(Pause{stop});
+  pause.since = TickCount();
+  pause.fewest_refusals = order.in_doubt ? 0 : pause.fewest_refusals + 1;
+  ++pause.most_refusals;
+}
+
+// Those that are reached by the quote which has just come.
+void PlainModel::ExpectAllHaveFired(TradeAccount& account) {
+  for (const InvestorPosition_Lite& position : account.book().positions()) {
+    const bool tested = tested_ && position.instrument_id.view() == *tested_;
+    if (!tested || position.ClosableVolume() == 0 || account.stops().IsBeingEdited(position)) {
+      continue;
+    }
+    for (const StopOrder& entry : position.stops.entries) {
+      const Pause* pause = FindPause(position, entry);
+      EXPECT_TRUE((pause && pause->MayLast()) || !OrderDueFor(position, entry))
+          << "a stop of " << position.instrument_id.raw << " has not fired";
+    }
+  }
 }
 
 void PlainModel::OnSecond(TradeSession& session) {
-  stops_unknown_ |= causes_.MayRepeat();
   if (!session.IsTradeLoggedIn() || !session.link_up()) return;
   if (!session.gateway().TradeIsLinkUp()) return;
+  testing_ = &session.settings();
   for (const ConditionOrder& listed : session.account()->conditions().all()) {
     if (listed.kind != ConditionKind::kAtTime) continue;
     ConditionOrder& order = conditions_[listed.number];
@@ -214,38 +314,59 @@ void PlainModel::OnFiredByHand(const ConditionOrder& order) {
 void PlainModel::Fire(ConditionOrder& order, ConditionState state) {
   order.state = state;
   ++fired_count_;
-  causes_.Expect({.ticket = {order.instrument_id, order.direction, order.offset, order.hedge,
-                             PriceOfType(order.price_mode == TaskPriceKind::kMarket), order.volume},
-                  .of_task = true,
-                  .repeats = state == ConditionState::kFired,
-                  .stop_loss = order.stop_loss});
+  const bool by_itself = state == ConditionState::kFired;
+  const ExpectedOrder expected = {
+      .ticket = {order.instrument_id, order.direction, order.offset, order.hedge,
+                 PriceOfType(order.price_mode == TaskPriceKind::kMarket), order.volume},
+      .of_task = true,
+      .repeats = by_itself,
+      .stop_loss = order.stop_loss};
+  const bool in_queue = order.price_mode == TaskPriceKind::kQueue;
+  const bool is_quoted = in_queue || order.price_mode == TaskPriceKind::kOpposite;
+  if (!is_quoted ||
+      quotes_.at(order.instrument_id.view())->HasPriceFor(order.direction, in_queue)) {
+    causes_.Expect(expected);
+  } else if (by_itself) {
+    causes_.ExpectLater(expected);
+  }
 }
 
 void PlainModel::Check(TradeAccount& account) {
   if (std::exchange(conditions_just_loaded_, false)) OnContractList(account);
   if (conditions_loaded_) CheckConditions(account);
-  stops_unknown_ |= causes_.TakeRefusal();
+  const std::vector<OrderCauses::LostOrder> lost = causes_.TakeLostOrders();
+  for (const OrderCauses::LostOrder& order : lost) TakeBack(order);
+  stops_unknown_ |= causes_.TakeDoubt();
+  if (lost.empty()) ExpectAllHaveFired(account);
+  testing_ = nullptr;
+  tested_.reset();
   if (!positions_loaded_) return;
   for (const auto& [key, holding] : holdings_) {
     const InvestorPosition_Lite* position = account.book().FindPosition(key);
     ASSERT_EQ(position ? position->volume : 0, holding.volume) << key.instrument_id.raw;
-    if (position) CheckStops(holding, *position);
+    if (position) CheckStops(holding, *position, account.book());
   }
   Adopt(account);
 }
 
-void PlainModel::CheckStops(const Holding& expected, const InvestorPosition_Lite& position) const {
+// No lot has lost its stop but to an order, and none has got one from nowhere.
+void PlainModel::CheckStops(const Holding& expected, const InvestorPosition_Lite& position,
+                            const TradeBook& book) const {
   const StopOrderPointer& stops = position.stops;
   EXPECT_LE(stops.StopLossVolume(), position.volume);
+  const int most_added = expected.armed + causes_.TakeLotsAdrift(position, book);
   if (stops_unknown_) return;
-  EXPECT_EQ(stops.StopLossVolume(),
-            std::min(expected.stops.StopLossVolume() + expected.armed, position.volume));
+  const int losses = expected.stops.StopLossVolume();
+  EXPECT_GE(stops.StopLossVolume(), std::min(losses + expected.armed, position.volume));
+  EXPECT_LE(stops.StopLossVolume(), losses + most_added);
   const int room = position.volume - (stops.TakeProfitVolume() - BareTakeProfits(stops));
-  EXPECT_EQ(BareTakeProfits(stops), std::min(BareTakeProfits(expected.stops), room));
-  std::vector<std::array<int64_t, 3>> unforeseen;
-  std::ranges::set_difference(LotsOf(stops), LotsOf(expected.stops),
-                              std::back_inserter(unforeseen));
-  EXPECT_LE(std::ssize(unforeseen), expected.armed);
+  EXPECT_GE(BareTakeProfits(stops), std::min(BareTakeProfits(expected.stops), room));
+  const bool has_paused = std::ranges::any_of(
+      pauses_, [&](const Pause& pause) { return pause.stop.position == position.key(); });
+  // After a pause stops are tested, and trail, without a quote.
+  StopOrderPointer trailed = expected.stops;
+  if (has_paused) Trail(*quotes_.at(position.instrument_id.view()), position.direction, trailed);
+  EXPECT_LE(std::min(LotsBeyond(expected.stops, stops), LotsBeyond(trailed, stops)), most_added);
 }
 
 void PlainModel::CheckConditions(TradeAccount& account) {
@@ -271,6 +392,10 @@ void PlainModel::AdoptStops(TradeAccount& account) {
   holdings_.clear();
   for (const InvestorPosition_Lite& position : account.book().positions()) {
     holdings_[position] = {position.volume, position.stops};
+    for (const StopOrder& entry : position.stops.entries) {
+      terms_seen_[position].insert({entry.stop_price, entry.float_step, entry.take_profit_price,
+                                    static_cast<double>(entry.expiry_day == 0)});
+    }
   }
   stops_unknown_ = false;
 }

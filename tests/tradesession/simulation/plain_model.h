@@ -8,17 +8,35 @@ namespace vexa {
 // In March 2026, besides the weekends.
 inline constexpr int kHolidays[] = {12, 13};
 
+// 0 where there is none.
+struct Ticks {
+  int64_t last = 0;
+  int64_t bid = 0;
+  int64_t ask = 0;
+};
+
 struct TickQuote {
+  // Whether the market has run into its limit, and an order can only join the queue.
+  bool IsLockedAgainst(TradeDirection direction) const;
+  // Whether somebody is there from whom an order at the opposite price, or in the queue, gets it.
+  bool HasPriceFor(TradeDirection direction, bool in_queue) const;
+  bool Reached(PriceSource source, int way, int64_t trigger, int count) const;
+
   Gbk code;
   double tick = 1;
-  // Newest first; the bid is the last price, and the ask a tick above it.
-  std::vector<int64_t> lasts;
+  int64_t limit_up = 0;
+  int64_t limit_down = 0;
+  // Newest first.
+  std::vector<Ticks> past;
 };
 
 // It outlasts the sessions of its account, as the files do.
 class PlainModel {
  public:
   explicit PlainModel(OrderCauses& causes) : causes_(causes) {}
+
+  // It must stay.
+  void Watch(const TickQuote& quote) { quotes_[quote.code] = &quote; }
 
   // Each of these comes before the step, and Check after it.
   void Open();
@@ -28,6 +46,12 @@ class PlainModel {
   void OnLinkBack(const TickQuote& quote, TradeSession& session) { TestAll(quote, session, true); }
   void OnSecond(TradeSession& session);
   void OnFiredByHand(const ConditionOrder& order);
+  // The stop that this order may be of: one that is reached, and has not just been refused.
+  std::optional<FiredStop> TakeFired(const OrderRequest& order, const TradeBook& book);
+  // The exchange has it, or may have.
+  void OnOrderTaken(const PositionKey& position);
+  // The user is told why a stop has no order.
+  void OnTold(const QString& line);
 
   void Check(TradeAccount& account);
   // After the user has changed stops or conditions.
@@ -46,18 +70,45 @@ class PlainModel {
     int armed = 0;
   };
 
+  // After a refusal. The model cannot always tell whether an order has ended it since.
+  struct Pause {
+    static uint32_t LengthAfter(int refusals);
+    bool MustLast() const { return TickCount() - since < LengthAfter(fewest_refusals); }
+    bool MayLast() const { return TickCount() - since < LengthAfter(most_refusals); }
+
+    FiredStop stop;
+    uint32_t since = 0;
+    int fewest_refusals = 0;
+    int most_refusals = 0;
+  };
+
   void OnFill(const Trade_Lite& fill, TradeAccount& account);
   void OnPositionList(int32_t trading_day);
   void OnContractList(TradeAccount& account);
   void TestAll(const TickQuote& quote, TradeSession& session, bool link_up);
-  void RunStops(const TickQuote& quote, const InvestorPosition_Lite& position,
-                TradeSession& session, bool can_fire);
+  static void Trail(const TickQuote& quote, PositionDirection side, StopOrderPointer& stops);
+  // Nothing unless its price is reached and an order can be priced.
+  std::optional<OrderPriceType> OrderDueFor(const PositionKey& position,
+                                            const StopOrder& entry) const;
+  Pause* FindPause(const PositionKey& position, const StopOrder& entry);
+  void TakeBack(const OrderCauses::LostOrder& order);
+  void ExpectAllHaveFired(TradeAccount& account);
   void Fire(ConditionOrder& order, ConditionState state);
-  void CheckStops(const Holding& expected, const InvestorPosition_Lite& position) const;
+  void CheckStops(const Holding& expected, const InvestorPosition_Lite& position,
+                  const TradeBook& book) const;
   void CheckConditions(TradeAccount& account);
 
   OrderCauses& causes_;
   std::map<PositionKey, Holding> holdings_;
+  std::vector<Pause> pauses_;
+  // Of this session, as are the two above.
+  std::map<PositionKey, std::set<std::array<double, 4>>> terms_seen_;
+  std::map<QString, int> told_;
+  std::map<Gbk, const TickQuote*> quotes_;
+  // While stops are tested, its settings.
+  const TradeSettings* testing_ = nullptr;
+  // The contract whose quote has tested them.
+  std::optional<Gbk> tested_;
   std::map<int, ConditionOrder> conditions_;
   std::set<Gbk> counted_fills_;
   std::vector<PostedPositionRecord> list_;
