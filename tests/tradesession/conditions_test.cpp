@@ -407,5 +407,22 @@ TEST_F(Conditions, OneThatIsRefusedIsTriedAgainForTwoMinutesWhileItsPriceIsReach
   EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
 }
 
+TEST_F(Conditions, AllOrdersOfALargeOneAreTriedAgainOnTheirOwn) {
+  rig_.Trade("rb2605", 3200);
+  ConditionOrder large = RebarCondition();
+  large.price_mode = TaskPriceKind::kFixed;
+  large.order_price = 3215;
+  large.volume = 600;
+  rig_.broker().faults().Add<gateway::InsertOrder>(
+      {.mishap = BrokerMishap::kRefuseAfterNumber, .times = 2});
+  rig_.broker().faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kRefuse});
+  book().Add(large);
+  rig_.Trade("rb2605", 3210);
+  rig_.Trade("rb2605", 3211);
+  rig_.PassSeconds(10);
+  EXPECT_EQ(rig_.Held("rb2605"), 600);
+  EXPECT_EQ(rig_.account().tasks().state(), OrderTaskRunner::State::kIdle);
+}
+
 }  // namespace
 }  // namespace vexa

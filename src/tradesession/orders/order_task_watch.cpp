@@ -86,6 +86,8 @@ bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& order) {
     // It has left the queue, as nobody was to watch its order.
     place = tasks_.size();
     tasks_.push_back(own.task);
+    // Another order of the same task may be on its way.
+    tasks_.back().id = ++last_id_;
   }
   const QString why = order.status_message.ToQString();
   GoWithoutOrder(*place, {why, "任务无法完成。" + why, why}, true);
