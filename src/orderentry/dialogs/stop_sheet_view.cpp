@@ -103,7 +103,7 @@ bool StopSheetView::TakeOverEdit() {
   const TXPEdit* field = TypedField();
   if (!row) {
     CloseEditor();
-    Q_EMIT Refused("平仓后这一行已不存在，刚才输入的内容没有保存。  ");
+    Q_EMIT Refused("这一行已不存在，刚才输入的内容没有保存。  ");
     return false;
   }
   if (field && field->HoldsBrokenNumber()) {

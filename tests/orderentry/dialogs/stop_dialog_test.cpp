@@ -129,7 +129,7 @@ TEST_F(StopDialogTest, AStopIsTypedToItsEndWhileLotsAreClosed) {
   TypeText("40");
   PressKey(Qt::Key_Return);
   DrainEvents();
-  EXPECT_THAT(TakeBoxes(), ElementsAre("平仓后这一行已不存在，刚才输入的内容没有保存。  "));
+  EXPECT_THAT(TakeBoxes(), ElementsAre("这一行已不存在，刚才输入的内容没有保存。  "));
   ASSERT_TRUE(dialog_->isVisible());
   EXPECT_THAT(Rows(), ElementsAre("2|3150|||永久", "1|3160|||永久"));
 }
