@@ -18,6 +18,8 @@ class OrderTaskPage : public QWidget, private SessionWatcher {
   void ShowNewest();
 
   void resizeEvent(QResizeEvent*) override { ShowNewest(); }
+  // By itself the log opens at the line that was clicked last.
+  void showEvent(QShowEvent*) override { ShowNewest(); }
   void OnTasksChanged() override;
   void OnSessionClosed(const QString& failure) override;
 
