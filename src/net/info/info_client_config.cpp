@@ -10,6 +10,7 @@
 #include "net/info/login_exchange.h"
 #include "net/info/replies/market_list.h"
 #include "net/login/login_events.h"
+#include "platform/os/files/folder.h"
 #include "platform/os/process.h"
 
 namespace vexa {
