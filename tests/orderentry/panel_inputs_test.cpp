@@ -150,6 +150,9 @@ TEST_F(PanelInputs, AContractIsTypedAbbreviatedOrPickedFromItsProduct) {
   TOrderPanel& panel = Dock(kVexa, kRebar);
   TypeOver(panel, "XPComboBox1", "D");
   EXPECT_FALSE(panel.HasTradableContract());
+  QInputMethodQueryEvent query(Qt::ImEnabled);
+  QCoreApplication::sendEvent(panel.window()->focusWidget(), &query);
+  EXPECT_FALSE(query.value(Qt::ImEnabled).toBool()) << "it would make a word of the letters";
   TypeText("p");
   EXPECT_EQ(ControlText(panel, "XPComboBox1"), kMeal);
   PressKey(Qt::Key_End);

@@ -17,6 +17,7 @@ constexpr int kContractRowsShown = 16;
 ContractBox::ContractBox(const TradeSession& session, ShortcutRule shortcut_rule)
     : session_(session), shortcut_rule_(shortcut_rule) {
   SetEditable();
+  setInputMethodHints(Qt::ImhLatinOnly);
   setMaxVisibleItems(kContractRowsShown);
   setSizeAdjustPolicy(AdjustToMinimumContentsLengthWithIcon);
   connect(lineEdit(), &QLineEdit::textEdited, this, &ContractBox::TakeTyping);

@@ -34,14 +34,14 @@ bool FieldKeyboard::eventFilter(QObject* watched, QEvent* event) {
     }
     return false;
   }
-  if (watched != &field_) return false;
   // An input method would hold the letters of a code back, and commit them with the digits behind
-  // them, of which a number would be left.
+  // them, or as a word.
   if (event->type() == QEvent::InputMethodQuery &&
-      field_.inputMethodHints() & Qt::ImhFormattedNumbersOnly) {
+      field_.inputMethodHints() & (Qt::ImhFormattedNumbersOnly | Qt::ImhLatinOnly)) {
     static_cast<QInputMethodQueryEvent*>(event)->setValue(Qt::ImEnabled, false);
     return true;
   }
+  if (watched != &field_) return false;
   if (event->type() == QEvent::MouseButtonPress) {
     return TakePress(*static_cast<QMouseEvent*>(event));
   }
