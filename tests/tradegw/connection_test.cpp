@@ -151,13 +151,13 @@ TEST_F(GatewayConnection, NeitherAPushInsideAListNorAnUnreadableOneGetsThrough) 
 TEST_F(GatewayConnection, TheLogMovesToTheTradingDayAndHoldsNoSecret) {
   broker_.LogIn();
   broker_.while_waiting = [&] { broker_.Say("A|2|0|accepted|5"); };
-  ASSERT_TRUE(client_.TradeInsertOrder(Rebar(3500.00004)).ok());
+  ASSERT_TRUE(client_.TradeInsertOrder(Rebar(3500.00000004)).ok());
   broker_.Say("P|41|token|0001|8801|3|opensesame");
 
   const auto log_of = [](int32_t day) { return ReadText(TradeLogPath("8801", day)).ToQString(); };
   EXPECT_TRUE(log_of(20260301).contains(" 3042 R|1|login|8801|***|***\r\n"));
   EXPECT_EQ(log_of(20260302).remove("2026-03-01 21:00:00.000 "),
-            "3042 R|2|insert|1|SHFE|rb2605|0|0|1|2|3500|2\r\n3052 0|原始价格|3500.0000400000\r\n"
+            "3042 R|2|insert|1|SHFE|rb2605|0|0|1|2|3500|2\r\n3052 0|原始价格|3500.0000000400\r\n"
             "3043 A|2|0|accepted|5\r\n3043 P|41|token|0001|8801|3|***\r\n");
 }
 

@@ -40,7 +40,7 @@ TEST_F(GatewayRequests, PricesGoRoundedAndAnyPriceAsZero) {
   OrderRequest at_market = Rebar();
   at_market.price_type = OrderPriceType::kAnyPrice;
   const std::pair<OrderRequest, const char*> cases[] = {{Rebar(4100.2 - 3 * 0.2), "|2|4099.6|2"},
-                                                        {Rebar(0.00006), "|2|0.0001|2"},
+                                                        {Rebar(0.0067550000001), "|2|0.006755|2"},
                                                         {at_market, "|1|0|2"}};
   for (const auto& [order, ending] : cases) {
     std::ignore = client_.TradeInsertOrder(order);
@@ -49,7 +49,7 @@ TEST_F(GatewayRequests, PricesGoRoundedAndAnyPriceAsZero) {
   EXPECT_FALSE(client_.TradeInsertOrder(Rebar(NAN)).ok());
   EXPECT_EQ(Heard(), "");
 
-  client_.TradeInsertConditionalOrder({at_market, TriggerCondition::kBidAtOrBelow, 3400.00001, 0});
+  client_.TradeInsertConditionalOrder({at_market, TriggerCondition::kBidAtOrBelow, 3400.00000001});
   client_.TradeInsertConditionalOrder({Rebar(), TriggerCondition::kLastAtOrAbove, 3600, 20260302});
   EXPECT_EQ(Heard(),
             "R|5|insert-condition|4|SHFE|rb2605|0|0|1|1|0|2|H|3400|5\n"

@@ -15,8 +15,9 @@ int32_t LocalDateNumber() {
   return (now.year * 100 + now.month) * 100 + now.day;
 }
 
+// Without the error of a sum of ticks, the finest of which has 7 decimals.
 double RoundedPrice(double price) {
-  constexpr double kStepsPerUnit = 10'000;
+  constexpr double kStepsPerUnit = 10'000'000;
   return std::round(price * kStepsPerUnit) / kStepsPerUnit;
 }
 
