@@ -179,11 +179,11 @@ TEST_F(OrderTasks, EachFailureTakesTheChainedTaskAlongAndSaysWhy) {
     int seconds;
     const char* line;
   } cases[] = {
-      {InsertOrder{}, BrokerMishap::kRefuse, 0, "错误: 任务无法完成。柜台拒绝了该请求"},
+      {InsertOrder{}, BrokerMishap::kRefuse, 0, "错误: [平]无法完成。柜台拒绝了该请求"},
       {InsertOrder{}, BrokerMishap::kRefuseAfterNumber, 0, "被系统"},
       {InsertOrder{}, BrokerMishap::kWithholdExchangeId, 20,
        "由于委托号为空，20 秒内未能撤单。[平]"},
-      {InsertOrder{}, BrokerMishap::kDropBefore, 3, "错误: 任务无法完成。下单超时"},
+      {InsertOrder{}, BrokerMishap::kDropBefore, 3, "错误: [平]无法完成。下单超时"},
   };
   for (const auto& [operation, mishap, seconds, line] : cases) {
     SCOPED_TRACE(line);
@@ -311,7 +311,7 @@ TEST_F(OrderTasks, ATaskUnderWayWaitsForTheLinkAndANewOneFailsWithoutIt) {
   OrderScript opening = Closing();
   opening.offset = OffsetFlag::kOpen;
   Start({opening});
-  EXPECT_TRUE(Logged("错误: 任务无法完成。与服务器的连接已断开。"));
+  EXPECT_TRUE(Logged("]无法完成。与服务器的连接已断开。"));
   rig_.broker().links().SetReachable(true);
   rig_.PassSeconds(15);
   EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5));

@@ -183,8 +183,10 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
   } else {
     const bool fixed = task->price_kind == TaskPriceKind::kFixed;
     const QString why = outcome.text.ToQString();
-    const Failure failure{
-        why, (fixed ? "下单出错，任务无法完成。" : "任务无法完成。") + RefusalText(outcome), why};
+    const Failure failure{why,
+                          Format("%s[%s]无法完成。%s", fixed ? "下单出错，" : "", task->description,
+                                 RefusalText(outcome)),
+                          why};
     if (outcome.fate_unknown()) {
       if (IsOfStop(*task)) {
         fired_.Settle(*task);
@@ -223,7 +225,7 @@ OrderTaskRunner::Step OrderTaskRunner::GoWithoutOrder(size_t place, const Failur
   Task& task = tasks_[place];
   const QString why = failure.why.isEmpty() ? "下单失败" : failure.why;
   if (IsOfStop(task)) {
-    AddLine("警告: 没有下单，止损止盈继续有效：" + why);
+    AddLine(Format("警告: [%s]没有下单，止损止盈继续有效：%s", task.description, why));
     Record(task, kWarning, failure.record);
     const OrderScript fired = task;
     Finish(place);
@@ -231,7 +233,7 @@ OrderTaskRunner::Step OrderTaskRunner::GoWithoutOrder(size_t place, const Failur
     return Step::kEnded;
   }
   if (!task.persists || IsOverdue(task)) return Fail(place, failure.line, failure.record);
-  AddLine("警告: 没有下单，稍后再试：" + why);
+  AddLine(Format("警告: [%s]没有下单，稍后再试：%s", task.description, why));
   Record(task, kWarning, failure.record);
   PutBack(task);
   task.pause_after_refusal.Begin();

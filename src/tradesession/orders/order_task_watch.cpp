@@ -90,7 +90,8 @@ bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& order) {
     tasks_.back().id = ++last_id_;
   }
   const QString why = order.status_message.ToQString();
-  GoWithoutOrder(*place, {why, "任务无法完成。" + why, why}, true);
+  const QString line = Format("[%s]无法完成。%s", tasks_[*place].description, why);
+  GoWithoutOrder(*place, {why, line, why}, true);
   return true;
 }
 
