@@ -37,7 +37,11 @@ void BrokerLedger::Book(const BrokerContract& contract, const Trade_Lite& fill) 
   if (fill.offset == OffsetFlag::kOpen) {
     Hold({key, fill.volume, fill.price, fill.price, fill.trading_day, fill.trade_id.view()});
   } else {
+    // One of today's lots takes the newest.
+    const bool is_of_today = fill.offset == OffsetFlag::kCloseToday;
+    if (is_of_today) std::ranges::reverse(held_);
     booked.closed = Close(key, fill.volume, fill.price);
+    if (is_of_today) std::ranges::reverse(held_);
   }
   CurrencyFunds& money = MoneyIn(contract.currency);
   money.close_profit += booked.CloseProfit(StatementStyle::kMarkToMarket);

@@ -184,6 +184,19 @@ TEST_F(Book, OlderLotsAreAskedForAgainOnceSomeAreClosed) {
   EXPECT_EQ(marks.positions[0].volume_multiple, 10);
 }
 
+TEST_F(Book, LotsOfTodayThatAnotherTerminalClosesLeaveTheOlderOnesAtTheirPrice) {
+  rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 4);
+  desk().Place(rig_.broker().Account(kTraderAccount), {.exchange_id = GbkView("SHFE"),
+                                                       .instrument_id = GbkView("rb2605"),
+                                                       .direction = TradeDirection::kSell,
+                                                       .offset = OffsetFlag::kCloseToday,
+                                                       .price = 3190,
+                                                       .volume = 4});
+  rig_.PassSeconds(4);
+  EXPECT_EQ(rig_.Held("rb2605"), 4);
+  EXPECT_DOUBLE_EQ(rig_.Position("rb2605")->open_price, 3050);
+}
+
 TEST_F(Book, StaleAndRepeatedPushesChangeNothing) {
   const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 3, 3210);
   desk().Fill(number, 1);

@@ -114,7 +114,7 @@ void PositionKeeper::TakeLotsOf(const Trade_Lite& fill) {
     book_.TakeLots(*position, fill.volume);
     position->open_price = AverageOfAllLots(rest, today, position->old_open_price);
     position->holding_price = AverageOfAllLots(rest, today, position->old_holding_price);
-    position->needs_refresh = today.volume < rest;
+    position->needs_refresh = true;
     stops_.TrimStopOrders(*position);
   } else {
     stops_.DropStopOrders(*position);
