@@ -107,6 +107,16 @@ TEST_F(ListRows, FillsAreSummedFromThemselvesWhicheverColumnsShow) {
   EXPECT_THAT(ListedRows(fills()), ElementsAre("3021", "3001", "3020", "3010", "3000"));
 }
 
+TEST_F(ListRows, FillsOfSilverAndSiliconAreNotAddedUp) {
+  for (const char* code : {"si2605", "SI2605"}) {
+    const double price = broker().Contract(code).MarkPrice();
+    Fill(Order(code, TradeDirection::kBuy, OffsetFlag::kOpen, 1, price), 1, price);
+  }
+  ShowPage(TradePage::kFills);
+  ClickButton("XPRadioButton5");
+  EXPECT_THAT(ListedRows(fills(), {"合约", "手数"}), ElementsAre("SI2605|1", "si2605|1"));
+}
+
 TEST_F(ListRows, AProfitGoesByTheLastPriceOrElseThePreviousSettlement) {
   struct Case {
     int32_t last;

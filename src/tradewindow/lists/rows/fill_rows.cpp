@@ -64,7 +64,7 @@ void FillRows::Refill() {
 std::string FillRows::KeyOf(const Trade_Lite& fill) const {
   const std::string order = std::to_string(fill.order_number) + '|';
   if (mode_ == FillMode::kSingle) return order + std::string(fill.trade_id.view().bytes());
-  const std::string code = ToUpper(fill.instrument_id).bytes();
+  const std::string code(fill.instrument_id.view().bytes());
   if (mode_ == FillMode::kByOrder) return order + code;
   return std::string{CodeOf(fill.direction), CodeOf(fill.offset), CodeOf(fill.hedge)} + code;
 }
