@@ -9,7 +9,7 @@ namespace vexa {
 namespace {
 
 constexpr int kFunctionTreeWidth = 121;
-constexpr int kFunctionRowHeight = 22;
+constexpr int kFunctionRowHeight = 20;
 constexpr int kFunctionIndent = 16;
 constexpr int kFunctionMarkWidth = 3;
 constexpr int kFunctionKeyMargin = 8;
