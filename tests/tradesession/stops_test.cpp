@@ -425,6 +425,11 @@ TEST_F(Stops, TheLotsThatTheyHaveYetToCloseAreKnownWhetherOrNotATaskStillWaits) 
   EXPECT_EQ(rig_.account().tasks().task_count(), 1u);
   EXPECT_THAT(rig_.account().tasks().LotsOfFiredStops(),
               ElementsAre(std::pair(PositionKey{GbkView("rb2605")}, 4)));
+  rig_.session().Close();
+  rig_.Settle();
+  const QStringList notices = rig_.events().TakeNotices();
+  ASSERT_EQ(notices.size(), 1);
+  EXPECT_TRUE(notices[0].contains("对 rb2605(买,投) 的止损止盈已触发，4手还未平仓"));
 }
 
 TEST_F(Stops, AreWatchedDuringARefreshAndAfterItsFailure) {

@@ -44,6 +44,9 @@ void OrderTaskRunner::EndUnfinishedTasks() {
     if (is_back) fired_.GiveBack(task, {}, false);
     lines += (is_back ? "没有完成，已恢复止损止盈：" : "没有完成：") + task.description;
   }
+  for (const auto& [position, lots] : LotsOfFiredStops()) {
+    lines += DescribePositionTask(position, Format("的止损止盈已触发，%i手还未平仓", lots));
+  }
   if (lines.isEmpty()) return;
   context_.events.Notify(
       "交易已结束，以下任务不再执行，请检查持仓和委托：\r\n\r\n" + lines.join("\r\n"), "警告",
