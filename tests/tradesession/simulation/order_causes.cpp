@@ -83,7 +83,7 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderName& name, cons
     causes.insert(causes.end(), earlier.causes.begin(), earlier.causes.end());
   }
   const bool is_known = !causes.empty();
-  if (!is_known || causes.front().of_task) {
+  if (!is_known || std::ranges::any_of(causes, &Cause::of_task)) {
     const std::vector<int> sources = FindCauses(order, book, pushed, causes);
     in_doubt_ |= stop && !sources.empty();
     if (!is_known && sources.size() == 1) {
@@ -157,17 +157,16 @@ void OrderCauses::OnOutcome(const OrderOutcome& outcome) {
   const Placed placed = found->second;
   sent_.erase(found);
   if (!outcome.ok() && !outcome.fate_unknown()) --sent_count_;
-  const Cause& cause = placed.causes.front();
   if (outcome.ok()) {
     OnNumber(outcome.order_number, placed);
   } else if (outcome.fate_unknown()) {
     unanswered_.emplace_back(outcome.name, placed);
   } else {
     OnNoOrder(placed, outcome.fate == RequestFate::kRefused);
-    const bool comes_again = cause.of_task && !cause.stop && !cause.repeats;
-    if (outcome.fate == RequestFate::kNotSent && (comes_again || cause.replaces)) {
-      unsent_.push_back(placed);
-    }
+    const bool comes_again = std::ranges::any_of(placed.causes, [](const Cause& cause) {
+      return cause.replaces || (cause.of_task && !cause.stop && !cause.repeats);
+    });
+    if (outcome.fate == RequestFate::kNotSent && comes_again) unsent_.push_back(placed);
   }
 }
 

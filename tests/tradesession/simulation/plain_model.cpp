@@ -147,6 +147,7 @@ void PlainModel::OnQuote(const TickQuote& quote, TradeSession& session) {
 }
 
 void PlainModel::TestAll(const TickQuote& quote, TradeSession& session, bool link_up) {
+  by_clock_ = false;
   TradeAccount* account = session.account();
   if (!session.IsTradeLoggedIn() || quote.past[0].last == 0) return;
   if (!account->contracts().FindTradableContract(quote.code)) return;
@@ -213,6 +214,7 @@ std::optional<FiredStop> PlainModel::TakeFired(const OrderRequest& order, const 
   if (!IsClosing(order.offset)) return std::nullopt;
   const int free = book.ClosableVolume(order.instrument_id, order.direction, order.hedge);
   const PositionKey position = PositionKey::AffectedBy(order);
+  if (by_clock_ && !HasPaused(position)) return std::nullopt;
   StopOrderPointer& stops = holdings_[position].stops;
   for (StopOrder& entry : stops.entries) {
     const Pause* pause = FindPause(position, entry);
@@ -220,8 +222,7 @@ std::optional<FiredStop> PlainModel::TakeFired(const OrderRequest& order, const 
         OrderDueFor(position, entry) != order.price_type) {
       continue;
     }
-    // After a pause it is tested, and trails, without a quote.
-    if (pause) Trail(*quotes_.at(order.instrument_id.view()), position.direction, stops);
+    if (by_clock_) Trail(*quotes_.at(order.instrument_id.view()), position.direction, stops);
     ++fired_count_;
     entry.volume -= order.volume;
     FiredStop fired{position, entry};
@@ -260,6 +261,11 @@ PlainModel::Pause* PlainModel::FindPause(const PositionKey& position, const Stop
   return found != pauses_.end() ? &*found : nullptr;
 }
 
+bool PlainModel::HasPaused(const PositionKey& position) const {
+  return std::ranges::any_of(pauses_,
+                             [&](const Pause& pause) { return pause.stop.position == position; });
+}
+
 void PlainModel::TakeBack(const OrderCauses::LostOrder& order) {
   const FiredStop& stop = order.stop;
   holdings_[stop.position].stops.AddEntry(stop.entry, 0);
@@ -289,6 +295,7 @@ void PlainModel::ExpectAllHaveFired(TradeAccount& account) {
 void PlainModel::OnSecond(TradeSession& session) {
   if (!session.IsTradeLoggedIn() || !session.link_up()) return;
   if (!session.gateway().TradeIsLinkUp()) return;
+  by_clock_ = true;
   testing_ = &session.settings();
   for (const ConditionOrder& listed : session.account()->conditions().all()) {
     if (listed.kind != ConditionKind::kAtTime) continue;
@@ -361,11 +368,10 @@ void PlainModel::CheckStops(const Holding& expected, const InvestorPosition_Lite
   EXPECT_LE(stops.StopLossVolume(), losses + most_added);
   const int room = position.volume - (stops.TakeProfitVolume() - BareTakeProfits(stops));
   EXPECT_GE(BareTakeProfits(stops), std::min(BareTakeProfits(expected.stops), room));
-  const bool has_paused = std::ranges::any_of(
-      pauses_, [&](const Pause& pause) { return pause.stop.position == position.key(); });
   // After a pause stops are tested, and trail, without a quote.
   StopOrderPointer trailed = expected.stops;
-  if (has_paused) Trail(*quotes_.at(position.instrument_id.view()), position.direction, trailed);
+  if (HasPaused(position))
+    Trail(*quotes_.at(position.instrument_id.view()), position.direction, trailed);
   EXPECT_LE(std::min(LotsBeyond(expected.stops, stops), LotsBeyond(trailed, stops)), most_added);
 }
 

@@ -91,6 +91,7 @@ class PlainModel {
   std::optional<OrderPriceType> OrderDueFor(const PositionKey& position,
                                             const StopOrder& entry) const;
   Pause* FindPause(const PositionKey& position, const StopOrder& entry);
+  bool HasPaused(const PositionKey& position) const;
   void TakeBack(const OrderCauses::LostOrder& order);
   void ExpectAllHaveFired(TradeAccount& account);
   void Fire(ConditionOrder& order, ConditionState state);
@@ -107,6 +108,8 @@ class PlainModel {
   std::map<Gbk, const TickQuote*> quotes_;
   // While stops are tested, its settings.
   const TradeSettings* testing_ = nullptr;
+  // Without a quote, as happens to those that have paused.
+  bool by_clock_ = false;
   // The contract whose quote has tested them.
   std::optional<Gbk> tested_;
   std::map<int, ConditionOrder> conditions_;
