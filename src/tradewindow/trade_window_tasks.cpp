@@ -1,4 +1,6 @@
 // The page of the order tasks, which shows by itself when there are new ones.
+#include <QStackedWidget>
+
 #include "tradewindow/frame/page_navigator.h"
 #include "tradewindow/pages/task_page.h"
 #include "tradewindow/pages/work_page.h"
