@@ -1,6 +1,7 @@
 // What the trader sees on the screen, and how the orders at the broker are held against it.
 #include <QAbstractButton>
 #include <QApplication>
+#include <QTest>
 #include <QTimer>
 
 #include "journey/faults/hasty_trader.h"
@@ -18,6 +19,8 @@ namespace vexa {
 namespace {
 
 constexpr std::chrono::milliseconds kTimeToReadMore{100};
+// Longer than the terminal waits for an answer, as he has seen the box only after that.
+constexpr int kTimeToRead = 11'000;
 
 QString DeedOf(std::span<const OrderRequest> sent) {
   QString deed;
@@ -48,6 +51,7 @@ Answer HastyTrader::Read(const Prompt& box) {
     if (!QApplication::activeModalWidget()) return;
     is_read = true;
     ComeToFront();
+    QTest::lastMouseTimestamp += kTimeToRead;
     PressKey(answer_key);
     reader.start(kTimeToReadMore);  // A notice that another has just joined stays.
   });

@@ -18,6 +18,7 @@ class InputClock : public QObject {
     qApp->installEventFilter(this);
     QTest::lastMouseTimestamp += kMinute;
     const BlockingWait of_no_time;
+    BlockingWait::VoidInput();
   }
 
  protected:
