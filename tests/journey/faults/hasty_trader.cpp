@@ -1,6 +1,7 @@
 #include "journey/faults/hasty_trader.h"
 
 #include <QAbstractButton>
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QLineEdit>
 #include <QTest>
@@ -27,6 +28,7 @@ constexpr int kMostPresses = 3;
 constexpr int kLongestPause = 5;
 constexpr int kFurthestMove = 6;
 constexpr int kInputsForEachInterruption = 4;
+constexpr int kPressesForEachLateClose = 5;
 constexpr int kWithinSeriesMs = 100;
 constexpr int kOrderKeys = 6;
 constexpr int kPanelTabs = 3;
@@ -66,9 +68,13 @@ HastyTrader::HastyTrader(uint32_t seed)
   PresetTradeSetting("Script", "SimpleUI", FormatGbk("%d", !by_keyboard_));
   PresetTradeSetting("Config", "ExpressOrder", FormatGbk("%d", dice_.OneIn(2)));
   terminal_.simulator().WithBroker([](SimBroker& broker) {
+    // He may turn to any of them.
+    for (const BrokerContract& contract : broker.contracts().all()) {
+      if (!contract.instrument || contract.IsOption()) continue;
+      TradeWithDeepBook(broker, Gbk(contract.terms.instrument_id.view()), contract.MarkPrice());
+    }
     for (const Traded& traded : kTraded) {
       const double price = broker.Contract(traded.code).MarkPrice();
-      TradeWithDeepBook(broker, traded.code, price);
       broker.Hold(kTraderAccount, {.code = traded.code, .volume = 3, .open_price = price});
     }
   });
@@ -80,6 +86,7 @@ void HastyTrader::Trade() {
   terminal_.frame().showNormal();
   terminal_.frame().resize(kRoomToTrade);
   ASSERT_TRUE(LogInThroughWindow(terminal_));
+  SessionOf(terminal_).AddObserver(*this);
   clock_.emplace(UtcNow(), TickCount());
   const PromptPresenter scripted =
       SetPromptPresenter([this](const Prompt& box) { return Read(box); });
@@ -94,6 +101,7 @@ void HastyTrader::Trade() {
     EndWait();
   }
   SetPromptPresenter(scripted);
+  SessionOf(terminal_).RemoveObserver(*this);
   EXPECT_GT(orders_known_, 0U);
 }
 
@@ -106,6 +114,7 @@ void HastyTrader::PlanBurst() {
       [](HastyTrader& trader) { trader.PlanQuickClicks(); },
       [](HastyTrader& trader) { trader.PlanSlowAnswer(); },
       [](HastyTrader& trader) { trader.PlanBrokenLink(); },
+      [](HastyTrader& trader) { trader.PlanLateRefusal(); },
       [](HastyTrader& trader) { trader.PlanCode(true); },
       [](HastyTrader& trader) { trader.PlanCode(false); },
       [](HastyTrader& trader) { trader.PlanNumber(false); },
@@ -130,9 +139,11 @@ void HastyTrader::PlanClicks() {
     if (button) MoveMouse(*button);
   });
   for (int presses = 1 + dice_.Below(kMostPresses); presses > 0; --presses) {
-    Plan("click", [=, this] {
+    const bool comes_late = !broker_is_slow_ && dice_.OneIn(kPressesForEachLateClose);
+    Plan(comes_late ? "click too late" : "click", [=, this] {
       if (!button || !button->isVisible()) return;
       Expect(*button);
+      if (comes_late && !shown_.empty()) CloseAllButOneBefore(shown_.back());
       Press([&] { ClickQuickly(*button); });
     });
     PlanInterruption();
@@ -167,20 +178,28 @@ void HastyTrader::PlanQuickClicks() {
       {"XPButton22", "可用", 1}, {"XPButton23", "可用", 2}, {"XPButton24", "持仓", 1}};
   const QuickButton quick = dice_.Pick(kQuickButtons);
   auto* positions = terminal_.frame().findChild<TradeListView*>("XPListView3");
-  if (!positions->isVisible() || positions->rows().rowCount() == 0) return;
+  if (!positions->isVisible()) {
+    return Plan("back to the lists", [this] { ChooseTradePage(terminal_, TradePage::kTrade); });
+  }
+  if (positions->rows().rowCount() == 0) return;
   const int row = dice_.Below(positions->rows().rowCount());
   const QPoint spot = SpotOfCell(*positions, row);
   const QStringList shown = ListedRows(*positions, {"合约", "方向", quick.lots})[row].split('|');
+  const bool locks = quick.lots == QString("持仓");
   const ShownOrder order{
       .contract = shown[0],
       .side = shown[1].contains(u'买') ? TradeDirection::kSell : TradeDirection::kBuy,
-      .lots = shown[2].toInt() * quick.orders};
+      .closes = locks ? std::optional(false) : std::nullopt,
+      .lots = shown[2].toInt() * quick.orders,
+      .may_end_early = quick.orders > 1};
   QWidget* button = &Shown(terminal_, quick.name);
   PlanSeries("to a position", [=] { Click(*positions->viewport(), spot); });
   const int presses = 1 + dice_.Below(kMostPresses);
+  const bool comes_late = !broker_is_slow_ && dice_.OneIn(kPressesForEachLateClose);
   for (int press = 0; press < presses; ++press) {
     Plan(quick.name, [=, this] {
       if (press == 0) shown_.push_back(order);
+      if (press == 0 && comes_late) CloseAllButOneBefore(shown_.back());
       // A task that has failed stays before it.
       if (button->isVisible()) ClickQuickly(*button);
     });
@@ -191,7 +210,7 @@ void HastyTrader::PlanCode(bool in_its_box) {
   // Elsewhere it opens the search or leads to the box, but another field would take it as its own,
   // and a list not at all.
   const bool leads_there =
-      !KeyboardIsInUse() && !qobject_cast<TradeListView*>(QApplication::focusWidget());
+      !KeyboardIsInUse() && !qobject_cast<QAbstractItemView*>(QApplication::focusWidget());
   if (in_its_box || !leads_there) {
     Plan("to the contract", [this] { GoTo(*Entry().findChild<ContractBox*>()); });
   }
@@ -282,6 +301,9 @@ void HastyTrader::PlanTyping(const QString& text) {
 void HastyTrader::PlanInterruption(bool may_turn_wheel) {
   if (broker_is_slow_ || !dice_.OneIn(kInputsForEachInterruption)) return;
   if (may_turn_wheel && dice_.OneIn(3)) return PlanWheel();
+  if (dice_.OneIn(4)) {
+    return Plan("refresh", [this] { AccountOf(terminal_).refresh().StartByHand(); });
+  }
   dice_.OneIn(2) ? PlanPause() : Plan("the market moves", [this] { MoveMarket(); });
 }
 

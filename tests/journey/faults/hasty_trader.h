@@ -5,11 +5,13 @@
 
 #include <deque>
 #include <map>
+#include <set>
 
 #include "journey/faults/dice.h"
 #include "journey/faults/shown_order.h"
 #include "platform/os/clock.h"
 #include "support/shell/terminal.h"
+#include "tradesession/trade_observer.h"
 
 class QLineEdit;
 
@@ -24,7 +26,7 @@ inline const Traded kTraded[] = {{"rb2605", sim_stock::kRebar},
                                  {"cu2604", sim_stock::kCopper},
                                  {"IF2603", sim_stock::kIndexFuture}};
 
-class HastyTrader {
+class HastyTrader : private TradeObserver {
  public:
   explicit HastyTrader(uint32_t seed);
 
@@ -63,6 +65,9 @@ class HastyTrader {
 
   void PlanSlowAnswer();
   void PlanBrokenLink();
+  void PlanLateRefusal();
+  // As a stop or another terminal does, right before he presses for an order. One more stays.
+  void CloseAllButOneBefore(ShownOrder& order);
   void Press(const std::function<void()>& input);
   void EndWait();
 
@@ -75,6 +80,8 @@ class HastyTrader {
   // Until the terminal shows what the servers have told.
   void Settle();
   bool KnowsItsOrders();
+  void OnOrderChanged(const CVexaOrderField& order, RowChange) override;
+  void OnListReplaced(TradeList list) override;
   bool ShowsPrices();
   // Each that has been sent since the last call must have been shown.
   void CheckOrders();
@@ -91,6 +98,8 @@ class HastyTrader {
   // What the buttons showed when the terminal began to wait for the broker.
   std::map<const QAbstractButton*, ShownOrder> still_screen_;
   size_t orders_known_ = 0;
+  // Those that the terminal knows, by number. The broker's list leaves them out.
+  std::set<int> refused_;
   // What the first press of a quick series did. The others do the same or nothing.
   QString done_by_series_;
 };

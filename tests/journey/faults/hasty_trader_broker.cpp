@@ -46,6 +46,48 @@ void HastyTrader::PlanBrokenLink() {
   });
 }
 
+// Of a close, the lots are free again.
+void HastyTrader::PlanLateRefusal() {
+  Plan("the exchange refuses the next order", [this] {
+    terminal_.simulator().WithBroker([](SimBroker& broker) {
+      broker.faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kRefuseAfterNumber});
+    });
+  });
+  dice_.OneIn(2) ? PlanClicks() : PlanQuickClicks();
+  Plan("it takes orders", [this] {
+    terminal_.simulator().WithBroker([](SimBroker& broker) { broker.faults().Clear(); });
+  });
+}
+
+void HastyTrader::CloseAllButOneBefore(ShownOrder& order) {
+  bool has_his = false;
+  terminal_.simulator().WithBroker([&](SimBroker& broker) {
+    BrokerAccount& account = broker.Account(kTraderAccount);
+    bool keeps_one = false;
+    for (const PostedPositionRecord& held : account.Positions()) {
+      const TradeDirection closing = ClosingDirection(held.direction);
+      const bool is_his = held.instrument_id.ToQString() == order.contract &&
+                          closing == order.side.value_or(closing);
+      if (!is_his && !std::exchange(keeps_one, true)) continue;
+      const BrokerContract& contract = broker.Contract(held.instrument_id.view());
+      const int32_t lots = account.ClosableLots({&contract, held.direction, held.hedge});
+      if (lots == 0) continue;
+      has_his |= is_his;
+      broker.desk().Place(account, {.exchange_id = contract.terms.exchange_id,
+                                    .instrument_id = held.instrument_id,
+                                    .direction = closing,
+                                    .offset = OffsetFlag::kClose,
+                                    .hedge = held.hedge,
+                                    .price_type = OrderPriceType::kAnyPrice,
+                                    .volume = lots});
+    }
+  });
+  // What would have closed must not open.
+  if (has_his && !order.closes) order.closes = true;
+  order.may_end_early |= has_his;
+  Settle();
+}
+
 // While the broker is slow, what the screen shows now is all that he sees until the burst is over.
 void HastyTrader::Press(const std::function<void()>& input) {
   if (!broker_is_slow_ || !still_screen_.empty()) return input();

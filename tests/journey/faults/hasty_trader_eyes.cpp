@@ -79,11 +79,28 @@ bool HastyTrader::KnowsItsOrders() {
     if (!SessionOf(terminal_).link_up() || trader.refresh().running()) return false;
     const BrokerAccount& account = broker.Account(kTraderAccount);
     const auto is_known = [&](const CVexaOrderField& order) {
+      if (order.submit_status == SubmitStatus::kInsertRejected) {
+        return refused_.contains(order.order_number);
+      }
       const CVexaOrderField* known = trader.book().FindOrder(order.order_number);
       return known && known->status == order.status;
     };
     return account.Fills().size() == trader.book().fills().size() &&
            std::ranges::all_of(account.Orders(), is_known);
+  });
+}
+
+void HastyTrader::OnOrderChanged(const CVexaOrderField& order, RowChange) {
+  if (order.submit_status == SubmitStatus::kInsertRejected) refused_.insert(order.order_number);
+}
+
+// A refusal that came while the link was down is not told any more.
+void HastyTrader::OnListReplaced(TradeList list) {
+  if (list != TradeList::kOrders) return;
+  terminal_.simulator().WithBroker([&](SimBroker& broker) {
+    for (const CVexaOrderField& order : broker.Account(kTraderAccount).Orders()) {
+      OnOrderChanged(order, RowChange::kChanged);
+    }
   });
 }
 

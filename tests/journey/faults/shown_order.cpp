@@ -31,7 +31,10 @@ std::optional<bool> ClosesBy(const QAbstractButton& button, const QWidget& entry
     const auto* choice = entry.findChild<QAbstractButton*>(name);
     return choice && choice->isChecked();
   };
-  if (is_chosen("XPRadioButton3") || button.text().endsWith("开仓")) return false;
+  // 三键下单 has a button of its own for closing.
+  const bool opens =
+      entry.findChild<QAbstractButton*>("XPButtonClose") && !button.text().contains(u'平');
+  if (is_chosen("XPRadioButton3") || button.text().endsWith("开仓") || opens) return false;
   // The panels' 平仓 may open the rest.
   if (is_chosen("XPRadioButton4") || button.text().mid(1).startsWith(u'平')) return true;
   return std::nullopt;

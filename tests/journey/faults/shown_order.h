@@ -27,7 +27,7 @@ struct ShownOrder {
   int lots = 0;
   // A quick close shows none, and a screen that stands still an old one.
   std::optional<double> price;
-  // When the link breaks at the first of two orders, the second is not sent.
+  // When the link breaks at the first of two orders, or that is refused, the second is not sent.
   bool may_end_early = false;
 };
 
