@@ -390,20 +390,25 @@ TEST_F(DateTimePicker, TakesEveryTimeOfTheDayWhateverTheHostsZone) {
   }
 }
 
-TEST_F(DateTimePicker, AnArrowKeyBehindAPartThatIsFullDoesNotSkipTheNext) {
+TEST_F(DateTimePicker, TheCaretsKeysGoToAPartThatTakesDigitsAndSkipNone) {
   TDateTimePicker picker(TDateTimePicker::Kind::kTime, &window_);
   picker.show();
   const auto typed = [&](std::initializer_list<Qt::Key> keys) {
     picker.setTime({23, 59});
     picker.setFocus();
     picker.setSelectedSection(QDateTimeEdit::HourSection);
-    for (const Qt::Key key : keys) PressKey(key);
+    for (const Qt::Key key : keys) {
+      PressKey(key, key == Qt::Key_A ? Qt::ControlModifier : Qt::NoModifier);
+    }
     return picker.time().toString("HH:mm");
   };
   using enum Qt::Key;
   EXPECT_EQ(typed({Key_1, Key_0, Key_Right, Key_0, Key_5}), "10:05");
   EXPECT_EQ(typed({Key_Right, Key_0, Key_5}), "23:05");
   EXPECT_EQ(typed({Key_1, Key_0, Key_Left, Key_Right, Key_0, Key_5}), "10:05");
+  EXPECT_EQ(typed({Key_1, Key_0, Key_Home, Key_0, Key_9}), "09:59");
+  EXPECT_EQ(typed({Key_End, Key_0, Key_5}), "23:05");
+  EXPECT_EQ(typed({Key_End, Key_A, Key_0, Key_9, Key_3, Key_0}), "09:30");
 }
 
 }  // namespace

@@ -46,7 +46,7 @@ void TDateTimePicker::keyPressEvent(QKeyEvent* event) {
   const bool is_separator = event->key() == Qt::Key_Colon || event->key() == Qt::Key_Minus;
   if (is_separator && lineEdit()->hasSelectedText()) return;
   if (event->key() == Qt::Key_Right && moved_on) return;
-  if (event->key() == Qt::Key_Left || event->key() == Qt::Key_Right) return MoveToPart(*event);
+  if (MoveToPart(*event)) return;
   const Section part = currentSection();
   QDateTimeEdit::keyPressEvent(event);
   const bool is_digit = event->key() >= Qt::Key_0 && event->key() <= Qt::Key_9;
@@ -54,9 +54,20 @@ void TDateTimePicker::keyPressEvent(QKeyEvent* event) {
 }
 
 // Qt would only set a caret there, where no digit can be typed.
-void TDateTimePicker::MoveToPart(const QKeyEvent& arrow) {
-  const int part = currentSectionIndex() + (arrow.key() == Qt::Key_Right ? 1 : -1);
-  setSelectedSection(sectionAt(std::clamp(part, 0, sectionCount() - 1)));
+bool TDateTimePicker::MoveToPart(const QKeyEvent& key) {
+  const int last = sectionCount() - 1;
+  int part = currentSectionIndex();
+  if (key.key() == Qt::Key_Home || key.matches(QKeySequence::SelectAll)) {
+    part = 0;  // A new time begins there, too.
+  } else if (key.key() == Qt::Key_End) {
+    part = last;
+  } else if (key.key() == Qt::Key_Left || key.key() == Qt::Key_Right) {
+    part += key.key() == Qt::Key_Right ? 1 : -1;
+  } else {
+    return false;
+  }
+  setSelectedSection(sectionAt(std::clamp(part, 0, last)));
+  return true;
 }
 
 void TDateTimePicker::focusOutEvent(QFocusEvent* event) {

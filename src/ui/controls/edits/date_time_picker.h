@@ -21,7 +21,8 @@ class TDateTimePicker : public QDateTimeEdit {
   void focusOutEvent(QFocusEvent* event) override;
 
  private:
-  void MoveToPart(const QKeyEvent& arrow);
+  // False for any key but those that move the caret.
+  bool MoveToPart(const QKeyEvent& key);
 
   // The last digit has filled its part, and the next one is selected.
   bool has_moved_on_ = false;
