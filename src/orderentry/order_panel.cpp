@@ -242,19 +242,19 @@ PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
   const OrderTicket& ticket = order.ticket;
   const bool closes = IsClosing(ticket.offset);
   int lots_closed = closes ? ticket.volume : 0;
-  int seen_to_close = 0;
+  bool has_just_turned = false;
   if (order.shortage == Shortage::kOpenRest) {
     const int closable = GetClosableVolume(ticket.direction).value_or(0);
+    const int seen = manager_.seen_lots().Follow(PositionClosedBy(ticket.direction), closable);
     lots_closed = std::min(lots_closed, closable);
-    seen_to_close = std::min(
-        ticket.volume, manager_.seen_lots().Follow(PositionClosedBy(ticket.direction), closable));
+    has_just_turned = std::min(ticket.volume, seen) > closable;
   }
   return {.subject = code_.view(),
           .direction = ticket.direction,
           .closes = lots_closed,
           .opens = ticket.volume - lots_closed,
           .only_once = closes && prepared_close_,
-          .has_just_turned = seen_to_close > lots_closed};
+          .has_just_turned = has_just_turned};
 }
 
 PositionKey TOrderPanel::PositionClosedBy(TradeDirection direction) const {

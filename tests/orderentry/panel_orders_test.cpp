@@ -419,7 +419,8 @@ TEST_F(PanelOrders, APressRightAfterItsLotsWereClosedElsewhereOpensNothing) {
   Set(&TradeSettings::express_order, true);
   for (const auto& [kind, name, closed] : {std::tuple(kVexa, "XPButton6", 3),
                                            {kVexa, "XPButton6", 1},
-                                           {kTriple, "XPButtonClose", 1}}) {
+                                           {kTriple, "XPButtonClose", 1},
+                                           {kTriple, "XPButtonSell", 3}}) {
     Open(kBuy, 3);
     TOrderPanel& panel = Dock(kind, kRebar);
     TypeOver(panel, "XPEditVol", "3");

@@ -50,8 +50,9 @@ TTripleOrderPanel::TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, Pan
 
 void TTripleOrderPanel::ConnectSide(PriceButton* button, VolumeLabel* label,
                                     TradeDirection direction) {
+  // 锁仓 is aimed at lots of the other side, as a close is.
   PlaceOnPress(*button, kTripleWording, [this, direction] {
-    return ButtonOrder(direction, OffsetFlag::kOpen, Shortage::kSendAsTyped);
+    return ButtonOrder(direction, OffsetFlag::kOpen, Shortage::kOpenRest);
   });
   connect(label, &VolumeLabel::OnDblClick, this,
           [this, direction] { FillWithAll(OffsetFlag::kOpen, direction); });
