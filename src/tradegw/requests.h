@@ -12,7 +12,7 @@ struct OrderRequest {
   OffsetFlag offset = OffsetFlag::kOpen;
   HedgeFlag hedge = HedgeFlag::kSpeculation;
   OrderPriceType price_type = OrderPriceType::kLimit;
-  double price = 0;  // Goes out rounded to 4 decimals, and as 0 for any price.
+  double price = 0;  // Goes out to the finest tick, and as 0 for any price.
   int32_t volume = 0;
 };
 

@@ -4,6 +4,18 @@
 #include "tradesession/trade_numbers.h"
 
 namespace vexa {
+namespace {
+
+QString UnroundedText(double price, int decimals) {
+  constexpr int kFinestDecimals = 7;
+  const QString usual = QString::number(price, 'f', decimals);
+  if (SamePrice(usual.toDouble(), price)) return usual;
+  return TrimTrailingZeros(QString::number(price, 'f', kFinestDecimals));
+}
+
+}  // namespace
+
+QString PriceText(double price) { return UnroundedText(price, 4); }
 
 double PriceInField(const QString& text) {
   const double price = text.toDouble();
@@ -11,11 +23,7 @@ double PriceInField(const QString& text) {
 }
 
 QString FieldOfPrice(double price, int decimals) {
-  constexpr int kFinestDecimals = 7;
-  if (!IsPriceSet(price)) return {};
-  const QString usual = QString::number(price, 'f', decimals);
-  if (SamePrice(usual.toDouble(), price)) return usual;
-  return TrimTrailingZeros(QString::number(price, 'f', kFinestDecimals));
+  return IsPriceSet(price) ? UnroundedText(price, decimals) : QString();
 }
 
 }  // namespace vexa

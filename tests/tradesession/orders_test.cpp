@@ -3,6 +3,7 @@
 #include "platform/os/format.h"
 #include "support/tradesession/trade_rig.h"
 #include "tradesession/book/chart_marks.h"
+#include "tradesession/price_field.h"
 
 namespace vexa {
 namespace {
@@ -14,6 +15,11 @@ using testing::SizeIs;
 
 constexpr auto kBuy = TradeDirection::kBuy;
 constexpr auto kSell = TradeDirection::kSell;
+
+TEST(PriceText, KeepsTheDecimalsOfAFineTick) {
+  EXPECT_EQ(PriceText(3200.1 + 0.2), "3200.3000");
+  EXPECT_EQ(PriceText(0.006755), "0.006755");
+}
 
 TEST(PriceOfKind, TakesItsSideAndItsTicks) {
   using enum PriceKind;

@@ -2,6 +2,7 @@
 
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
+#include "tradesession/price_field.h"
 #include "ui/dialogs/msg_box_ex.h"
 
 namespace vexa {
@@ -41,7 +42,7 @@ bool ConfirmPanelOrder(const OrderTicket& ticket, const std::vector<OrderLeg>& l
                        const ConfirmWording& wording) {
   const QString price = ticket.price.is_market() && wording.names_market
                             ? GetPriceTypeName(PriceKind::kMarket)
-                            : Format("%.4f", ticket.price.value);
+                            : PriceText(ticket.price.value);
   const QString text = Format(wording.hedge_in_question ? "%s %s %s 价格: %s\r\n\r\n%s, 确认吗？"
                                                         : "%s %s %s 价格: %s, %s\r\n\r\n确认吗？",
                               ticket.instrument_id, TradeDirectionName(ticket.direction),

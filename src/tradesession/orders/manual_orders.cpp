@@ -18,8 +18,7 @@ PriceKind EntryPriceKindNamed(const QString& text) {
 }
 
 Prompt ManualOrderQuestion(const OrderTicket& order) {
-  const QString price =
-      order.price.is_market() ? "市价（任意价）" : Format("%.4f", order.price.value);
+  const QString price = order.price.is_market() ? "市价（任意价）" : PriceText(order.price.value);
   return {Format("%s %s %s %i手 价格: %s，%s，确认吗？  ", order.instrument_id,
                  TradeDirectionName(order.direction), OffsetFlagName(order.offset), order.volume,
                  price, HedgeFlagName(order.hedge)),

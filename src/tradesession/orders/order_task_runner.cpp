@@ -4,6 +4,7 @@
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
+#include "tradesession/price_field.h"
 
 namespace vexa {
 namespace {
@@ -157,9 +158,9 @@ void OrderTaskRunner::TellOfLimit(const Task& task) {
 void OrderTaskRunner::Send(Task& task, const CContractInfo& contract, OrderPrice price) {
   const int most = price.is_market() ? contract.max_market_volume : contract.max_limit_volume;
   task.order_volume = most > 0 ? std::min(task.volume, most) : task.volume;
-  AddLine(Format("自动下单: %s %s %s %i手 价格: %.4f，%s。", contract.instrument_id,
+  AddLine(Format("自动下单: %s %s %s %i手 价格: %s，%s。", contract.instrument_id,
                  TradeDirectionName(task.direction), OffsetFlagName(task.offset), task.order_volume,
-                 price.value, HedgeFlagName(task.hedge)));
+                 PriceText(price.value), HedgeFlagName(task.hedge)));
   context_.log.WriteTradeLog(
       TradeLogCode::kOrderRequest,
       FormatGbk("%s|%c|%c|%c|%.4f|%i|自动|%d|%.4f", contract.instrument_id, CodeOf(task.direction),

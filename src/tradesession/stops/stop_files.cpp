@@ -2,6 +2,7 @@
 
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
+#include "tradesession/price_field.h"
 #include "tradesession/trade_time.h"
 
 namespace vexa {
@@ -122,9 +123,9 @@ OrderStops OrderStopFile::Read(int order_number) const {
 bool OrderStopFile::Write(int order_number, const OrderStops& stops) {
   written_[order_number] = stops;
   return Save([&](Profile& file) {
-    file.Set(
-        "Order", FormatGbk("%i", order_number),
-        FormatGbk("%.4f,%.4f,%.4f", stops.stop_loss, stops.trailing_distance, stops.take_profit));
+    file.Set("Order", FormatGbk("%i", order_number),
+             FormatGbk("%s,%s,%s", PriceText(stops.stop_loss), PriceText(stops.trailing_distance),
+                       PriceText(stops.take_profit)));
   });
 }
 

@@ -7,6 +7,7 @@
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/log/log_records.h"
+#include "tradesession/price_field.h"
 #include "tradesession/trade_time.h"
 
 namespace vexa {
@@ -208,10 +209,11 @@ OrderScript StopMonitor::TaskOf(const Firing& firing, const CContractInfo& contr
   const double trigger = firing.is_loss() ? entry.stop_price : entry.take_profit_price;
   PriceStopTask(task, choice, ticks, trigger, contract.price_tick);
   task.description = DescribePositionTask(
-      position, firing.is_loss()
-                    ? Format("执行止损（止损触发: %.4f，浮动: %.4f，方式: %d,%d）", trigger,
-                             entry.float_step, choice, ticks)
-                    : Format("执行止盈（止盈触发: %.4f，方式: %d,%d）", trigger, choice, ticks));
+      position,
+      firing.is_loss()
+          ? Format("执行止损（止损触发: %s，浮动: %s，方式: %d,%d）", PriceText(trigger),
+                   PriceText(entry.float_step), choice, ticks)
+          : Format("执行止盈（止盈触发: %s，方式: %d,%d）", PriceText(trigger), choice, ticks));
   return task;
 }
 

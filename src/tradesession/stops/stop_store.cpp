@@ -10,6 +10,7 @@
 #include "tradegw/account_folder.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/log/log_records.h"
+#include "tradesession/price_field.h"
 #include "tradesession/stops/stop_files.h"
 
 namespace vexa {
@@ -26,8 +27,8 @@ Gbk OrphanMessage(const QString& name) {
                    tail[1] == CodeOf(HedgeFlag::kSpeculation) ? "投机" : "保值");
 }
 
-QString PriceText(const char* name, double price) {
-  return IsPriceSet(price) ? Format("，%s %s", name, TrimTrailingZeros(Format("%.4f", price)))
+QString StopText(const char* name, double price) {
+  return IsPriceSet(price) ? Format("，%s %s", name, TrimTrailingZeros(PriceText(price)))
                            : QString();
 }
 
@@ -36,8 +37,8 @@ QStringList DescribeStops(const InvestorPosition_Lite& position, StopOrderPointe
   stops.TrimToVolume(position.volume);
   QStringList lines;
   for (const StopOrder& entry : stops.entries) {
-    lines += HeldLotsText(position, entry.volume) + PriceText("止损", entry.stop_price) +
-             PriceText("浮动", entry.float_step) + PriceText("止盈", entry.take_profit_price);
+    lines += HeldLotsText(position, entry.volume) + StopText("止损", entry.stop_price) +
+             StopText("浮动", entry.float_step) + StopText("止盈", entry.take_profit_price);
   }
   return lines;
 }

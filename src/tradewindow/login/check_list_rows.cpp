@@ -2,6 +2,7 @@
 
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
+#include "tradesession/price_field.h"
 
 namespace vexa {
 namespace {
@@ -9,7 +10,7 @@ namespace {
 // Padded to `bytes` of GBK, so that the rows line up; a longer one still ends with a blank.
 QString StopPart(const char* name, double price, size_t bytes) {
   const QString part =
-      IsPriceSet(price) ? Format("%s: %.4f", name, price) : Format("%s: ---", name);
+      IsPriceSet(price) ? Format("%s: %s", name, PriceText(price)) : Format("%s: ---", name);
   const size_t size = Gbk(part).size();
   return part + QString(static_cast<qsizetype>(size < bytes ? bytes - size : 1), u' ');
 }

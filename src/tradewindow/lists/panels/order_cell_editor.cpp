@@ -8,6 +8,7 @@
 #include "orderentry/rules/order_road.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
+#include "tradesession/price_field.h"
 #include "tradewindow/entry/entry_keys.h"
 #include "tradewindow/lists/rows/cell_texts.h"
 #include "ui/dialogs/msg_box_ex.h"
@@ -88,7 +89,7 @@ void OrderCellEditor::Open(int order_number) {
   order_number_ = order_number;
   first_traded_ = Order()->traded_volume;
   first_text_ =
-      edits_price() ? PriceText(Order()->limit_price) : QString::number(PendingVolume(*Order()));
+      edits_price() ? FieldText(Order()->limit_price) : QString::number(PendingVolume(*Order()));
   edit_->setText(first_text_);
   show();
   edit_->setFocus();
@@ -110,8 +111,9 @@ Rect OrderCellEditor::CellRect() const {
   return row < 0 ? Rect() : list_.CellRect(row, column_);
 }
 
-QString OrderCellEditor::PriceText(double price) const {
-  return Contract() ? FormatOrderPrice(price, Contract()->GetPriceDecimals()) : PriceCell(price);
+QString OrderCellEditor::FieldText(double price) const {
+  return Contract() ? FormatOrderPrice(price, Contract()->GetPriceDecimals())
+                    : TrimTrailingZeros(PriceText(price));
 }
 
 bool OrderCellEditor::eventFilter(QObject*, QEvent* event) {
@@ -158,7 +160,7 @@ void OrderCellEditor::Step(SpinDirection way) {
     edit_->setText(QString::number(StepVolume(text.view().ToInt(), way)));
   } else if (const CContractInfo* contract = Contract()) {
     const double tick = way == SpinDirection::kUp ? contract->price_tick : -contract->price_tick;
-    edit_->setText(PriceText(text.view().ToDouble() + tick));
+    edit_->setText(FieldText(text.view().ToDouble() + tick));
   }
 }
 
@@ -186,11 +188,11 @@ void OrderCellEditor::Accept() {
     const double price = ParseOrderPrice(edit_->text()).value_or(0);
     if (price <= 0 || SamePrice(price, order->limit_price)) return;
     ChangeOrder(session_, *order, price, 0,
-                Format("挂单价由%.4f改为%.4f", order->limit_price, price));
+                Format("挂单价由%s改为%s", PriceText(order->limit_price), PriceText(price)));
   } else if (const int volume = ParseOrderVolume(edit_->text()); volume > 0) {
     // What has filled since the edit opened comes off.
     ChangeOrder(session_, *order, std::nullopt, AddLots(first_traded_, volume),
-                Format("挂单量改为%d手，价格仍为%.4f", volume, order->limit_price));
+                Format("挂单量改为%d手，价格仍为%s", volume, PriceText(order->limit_price)));
   }
 }
 

@@ -30,7 +30,7 @@ class OrderCellEditor : public QWidget, private SessionWatcher {
   const CVexaOrderField* Order() const;
   const CContractInfo* Contract() const;
   Rect CellRect() const;
-  QString PriceText(double price) const;
+  QString FieldText(double price) const;
 
   bool TakeKey(int key);
   void OnFocusLost(Qt::FocusReason reason);

@@ -36,9 +36,14 @@ QString OffsetCell(OffsetFlag offset) {
   return wording != std::end(kOffsetWordings) ? wording->text.toString() : QString();
 }
 
-QString PriceCell(double price) { return TrimTrailingZeros(Format("%.4f", price)); }
+QString PriceCell(double price, const CContractInfo* contract) {
+  const int decimals = std::max(4, contract ? contract->GetPriceDecimals() : 0);
+  return TrimTrailingZeros(Format("%.*f", decimals, price));
+}
 
-QString OptionalPriceCell(double price) { return price == 0 ? QString() : PriceCell(price); }
+QString OptionalPriceCell(double price, const CContractInfo* contract) {
+  return price == 0 ? QString() : PriceCell(price, contract);
+}
 
 QString ContractNameCell(const CContractInfo* contract) {
   return contract ? contract->name.ToQString() : QString();

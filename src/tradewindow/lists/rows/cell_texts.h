@@ -12,9 +12,10 @@ QString DirectionCell(TradeDirection direction);
 QString DirectionCell(PositionDirection side);
 QString OffsetCell(OffsetFlag offset);
 
-QString PriceCell(double price);
+// An average is as fine as the contract's tick, and has up to 4 decimals in any case.
+QString PriceCell(double price, const CContractInfo* contract);
 // Empty for 0.
-QString OptionalPriceCell(double price);
+QString OptionalPriceCell(double price, const CContractInfo* contract);
 QString ContractNameCell(const CContractInfo* contract);
 
 Color DirectionTint(QStringView text);

@@ -1,6 +1,7 @@
 #include "tradewindow/lists/rows/condition_rows.h"
 
 #include "platform/os/format.h"
+#include "tradesession/price_field.h"
 #include "tradewindow/lists/rows/cell_texts.h"
 
 namespace vexa {
@@ -35,7 +36,7 @@ const StateWording& WordingOf(ConditionState state) {
 // In full where the contract no longer tells its decimals.
 QString ConditionPrice(ListedCondition order, double price) {
   return order.contract ? Format("%.*f", order.contract->GetPriceDecimals(), price)
-                        : PriceCell(price);
+                        : TrimTrailingZeros(PriceText(price));
 }
 
 QString ClockText(CTime32 time) {

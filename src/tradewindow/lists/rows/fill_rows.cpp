@@ -8,7 +8,7 @@ namespace {
 using ListedFill = const ListRecord<FillRows::Sum>&;
 
 QString FillPriceCell(ListedFill fill) {
-  return PriceCell(fill->volume > 0 ? fill->value / fill->volume : fill->price);
+  return PriceCell(fill->volume > 0 ? fill->value / fill->volume : fill->price, fill.contract);
 }
 
 QString OfOneOrder(ListedFill fill, const QString& text) {

@@ -8,7 +8,9 @@ namespace {
 using ListedOrder = const ListRecord<CVexaOrderField>&;
 
 QString OrderPriceCell(ListedOrder order) {
-  return order->price_type == OrderPriceType::kAnyPrice ? "市价" : PriceCell(order->limit_price);
+  return order->price_type == OrderPriceType::kAnyPrice
+             ? "市价"
+             : PriceCell(order->limit_price, order.contract);
 }
 
 constexpr RecordColumn<CVexaOrderField> kOrderColumns[] = {
@@ -21,7 +23,9 @@ constexpr RecordColumn<CVexaOrderField> kOrderColumns[] = {
     {{"委手", 47}, [](ListedOrder order) { return QString::number(order->volume); }},
     {{"成手", 47}, [](ListedOrder order) { return QString::number(order->traded_volume); }},
     {{.caption = "成交均价", .width = 90, .shown = false},
-     [](ListedOrder order) { return OptionalPriceCell(order->average_fill_price); }},
+     [](ListedOrder order) {
+       return OptionalPriceCell(order->average_fill_price, order.contract);
+     }},
     {{"状态", 140}, [](ListedOrder order) { return OrderStatusText(order.record); }},
     {{.caption = "撤单时间", .width = 75, .shown = false},
      [](ListedOrder order) { return order->cancel_time.ToQString(); }},

@@ -58,9 +58,13 @@ constexpr RecordColumn<InvestorPosition_Lite> kPositionColumns[] = {
     {{"持仓", 47}, [](Held held) { return QString::number(held->volume); }},
     {{"可用", 47}, [](Held held) { return QString::number(held->ClosableVolume()); }},
     {{"开仓均价", 90},
-     [](Held held) { return HasPrices(held) ? PriceCell(held->open_price) : QString(); }},
+     [](Held held) {
+       return HasPrices(held) ? PriceCell(held->open_price, held.contract) : QString();
+     }},
     {{.caption = "持仓均价", .width = 90, .shown = false},
-     [](Held held) { return OptionalPriceCell(HasPrices(held) ? held->holding_price : 0); }},
+     [](Held held) {
+       return OptionalPriceCell(HasPrices(held) ? held->holding_price : 0, held.contract);
+     }},
     {{"浮动盈亏", 90, ProfitTint}, [](Held held) { return ProfitCell(held, held->open_price); }},
     {{.caption = "持仓盈亏", .width = 90, .tint = ProfitTint, .shown = false}, HoldingProfitCell},
     {{"止损/数量", 75}, StopLossCell},
