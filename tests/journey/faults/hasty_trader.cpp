@@ -142,8 +142,8 @@ void HastyTrader::PlanClicks() {
     const bool comes_late = !broker_is_slow_ && dice_.OneIn(kPressesForEachLateClose);
     Plan(comes_late ? "click too late" : "click", [=, this] {
       if (!button || !button->isVisible()) return;
-      Expect(*button);
-      if (comes_late && !shown_.empty()) CloseAllButOneBefore(shown_.back());
+      ShownOrder* order = Expect(*button);
+      if (comes_late && order) CloseAllButOneBefore(*order);
       Press([&] { ClickQuickly(*button); });
     });
     PlanInterruption();

@@ -73,8 +73,8 @@ class HastyTrader : private TradeObserver {
 
   // These are in hasty_trader_eyes.cpp.
 
-  // Has a button's order noted, if the press can reach it.
-  void Expect(const QAbstractButton& button);
+  // Notes a button's order; null when the press cannot reach it.
+  ShownOrder* Expect(const QAbstractButton& button);
   // A box opens under the burst, whose rest falls on it; then he reads it.
   Answer Read(const Prompt& box);
   // Until the terminal shows what the servers have told.

@@ -72,7 +72,9 @@ void HastyTrader::CloseAllButOneBefore(ShownOrder& order) {
       const BrokerContract& contract = broker.Contract(held.instrument_id.view());
       const int32_t lots = account.ClosableLots({&contract, held.direction, held.hedge});
       if (lots == 0) continue;
-      has_his |= is_his;
+      const auto* known = AccountOf(terminal_).book().FindPosition(
+          {held.instrument_id, held.direction, held.hedge});
+      has_his |= is_his && known && known->ClosableVolume() > 0;
       broker.desk().Place(account, {.exchange_id = contract.terms.exchange_id,
                                     .instrument_id = held.instrument_id,
                                     .direction = closing,

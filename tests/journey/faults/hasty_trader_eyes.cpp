@@ -32,12 +32,13 @@ QString DeedOf(std::span<const OrderRequest> sent) {
 
 }  // namespace
 
-void HastyTrader::Expect(const QAbstractButton& button) {
-  if (!button.isEnabled() || QApplication::activeModalWidget()) return;
+ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
+  if (!button.isEnabled() || QApplication::activeModalWidget()) return nullptr;
   const auto still = still_screen_.find(&button);
   shown_.push_back(still == still_screen_.end() ? ReadShownOrder(button) : still->second);
   shown_.back().may_end_early =
       terminal_.simulator().WithBroker([](SimBroker& broker) { return broker.links().stalled(); });
+  return &shown_.back();
 }
 
 Answer HastyTrader::Read(const Prompt& box) {
