@@ -87,7 +87,7 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   TradePage page_after_tasks_ = TradePage::kTrade;
   QPointer<QWidget> focus_before_tasks_;
   // Of those that the user has seen there. Only more of them bring the page back by itself.
-  size_t known_tasks_ = 0;
+  int known_tasks_ = 0;
   int known_failures_ = 0;
 
   PageNavigator* navigator_;

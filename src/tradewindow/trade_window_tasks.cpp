@@ -25,7 +25,8 @@ void TradeWindow::ShowWaitingTasks(std::chrono::milliseconds idle) {
 
 bool TradeWindow::HasNewTasks() const {
   const OrderTaskRunner& tasks = session().account()->tasks();
-  return tasks.task_count() > known_tasks_ || tasks.failure_count() > known_failures_;
+  return (tasks.task_count() > 0 && tasks.started_count() > known_tasks_) ||
+         tasks.failure_count() > known_failures_;
 }
 
 // The order entry stays beside the tasks, but an order's editor and the pages without lists do not.
@@ -47,7 +48,6 @@ void TradeWindow::OpenTaskPage() {
 void TradeWindow::OnTasksChanged() {
   const OrderTaskRunner& tasks = session().account()->tasks();
   const bool idle = tasks.state() == OrderTaskRunner::State::kIdle;
-  known_tasks_ = std::min(known_tasks_, tasks.task_count());
   known_failures_ = std::min(known_failures_, tasks.failure_count());
   navigator_->OfferTasks(!idle);
   if (page_ != TradePage::kTasks) return;
@@ -58,7 +58,8 @@ void TradeWindow::OnTasksChanged() {
 
 void TradeWindow::LeaveTasksFor(TradePage page) {
   const OrderTaskRunner& tasks = session().account()->tasks();
-  known_tasks_ = tasks.task_count();
+  // What ends by itself may yet come back: the exchange can still refuse its order.
+  if (tasks.task_count() > 0) known_tasks_ = tasks.started_count();
   known_failures_ = tasks.failure_count();
   const QPointer<QWidget> focus = std::exchange(focus_before_tasks_, nullptr);
   const bool had_keyboard = HoldsKeyboard(*tasks_);

@@ -67,9 +67,10 @@ void OrderTaskRunner::StartOrderTasks(std::span<const OrderScript> scripts) {
   for (const OrderScript& script : scripts) {
     tasks_.push_back({script, ++last_id_, context_.state.link_up});
   }
+  const auto news = static_cast<int>(std::ranges::count(scripts, false, &OrderScript::is_repeat));
+  started_count_ += news;
   RunOrderTasks();
-  const bool is_news = !std::ranges::all_of(scripts, &OrderScript::is_repeat);
-  if (before != State::kRunning && is_news) context_.events.Tell(&TradeObserver::OnTasksStarted);
+  if (before != State::kRunning && news > 0) context_.events.Tell(&TradeObserver::OnTasksStarted);
   context_.events.Tell(&TradeObserver::OnTasksChanged);
 }
 

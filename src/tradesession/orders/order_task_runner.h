@@ -29,6 +29,8 @@ class OrderTaskRunner {
 
   State state() const;
   size_t task_count() const;
+  // How many have ever started. One that is tried again is not another.
+  int started_count() const { return started_count_; }
   int failure_count() const { return failure_count_; }
   // It only grows, until tasks start from kIdle or the user dismisses it.
   const QStringList& log() const { return lines_; }
@@ -149,6 +151,7 @@ class OrderTaskRunner {
   std::map<int, OwnOrder> own_orders_;
   // Of stops, without an answer. They may yet turn up.
   std::vector<std::pair<OrderName, Task>> unanswered_;
+  int started_count_ = 0;
   int failure_count_ = 0;
   QStringList lines_;
 };

@@ -77,7 +77,7 @@ bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& order) {
     const bool is_known_to_exchange = !order.order_sys_id.empty() || !IsOrderWorking(order);
     if (!is_known_to_exchange || std::exchange(own.is_taken, true)) return false;
     if (own.task.origin == TaskOrigin::kStop) fired_.Settle(own.task);
-    if (place) tasks_[*place].is_repeat = false;
+    if (place && std::exchange(tasks_[*place].is_repeat, false)) ++started_count_;
     if (place) tasks_[*place].pause_after_refusal = {};
     return false;
   }

@@ -211,6 +211,29 @@ TEST_F(TradePagesJourney, TheUserMayLeaveTheTaskPageUntilThereIsANewTaskOrFailur
   EXPECT_TRUE(WaitUntil([&] { return page() == TradePage::kTrade; }));
 }
 
+TEST_F(TradePagesJourney, ATaskThatIsTriedAgainDoesNotBringBackItsPage) {
+  HoldRebar(1);
+  StartTrading();
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
+  AtBroker([](SimBroker& broker) {
+    broker.faults().Add<gateway::InsertOrder>(
+        {.mishap = BrokerMishap::kRefuseAfterNumber, .times = 99});
+  });
+  OrderTaskRunner& tasks = AccountOf(terminal_).tasks();
+  const OrderScript condition{.instrument_id = GbkView("rb2605"),
+                              .volume = 1,
+                              .time_out = OrderScript::kNotWatched,
+                              .persists = true};
+  EXPECT_TRUE(tasks.StartByHand({&condition, 1}));
+  EXPECT_TRUE(WaitUntil([&] { return tasks.task_count() > 0 && page() == TradePage::kTasks; }));
+  PressKey(Qt::Key_F4);
+  for (const qsizetype lines = tasks.log().size(); tasks.log().size() < lines + 5;) {
+    terminal_.PassSeconds(1);
+    DrainEvents();
+    EXPECT_EQ(page(), TradePage::kPositions);
+  }
+}
+
 TEST_F(TradePagesJourney, AStopReturnsTheKeyboardToTheListAndOnlyAPausePutsItOnTheOrderKeys) {
   PresetTradeSetting("Script", "SimpleUI", "0");
   HoldRebar(1);
