@@ -40,9 +40,11 @@ QString WithOverCloseHint(const QString& refusal) {
   return std::ranges::any_of(kOverCloseWordings, is_in_it) ? refusal + kOverCloseRemedies : refusal;
 }
 
-// A condition without an answer is told of seconds later, when the user is at something else.
-TradeNotice::Focus FocusAfter(bool fate_unknown) {
-  return fate_unknown ? TradeNotice::Focus::kStays : TradeNotice::Focus::kTradeWindow;
+// Only an answer to the user's own press, for which he still waits, takes the keyboard.
+TradeNotice::Focus FocusOfAnswer(uint32_t pressed_at) {
+  constexpr uint32_t kPatience = 1000;
+  return TickCount() - pressed_at < kPatience ? TradeNotice::Focus::kTradeWindow
+                                              : TradeNotice::Focus::kStays;
 }
 
 }  // namespace
@@ -97,10 +99,8 @@ bool OrderService::SendOrderLegs(OrderTicket ticket, const std::vector<OrderLeg>
 }
 
 TradeNotice::Focus OrderService::FocusAfterRefusal(int order_number) const {
-  constexpr uint32_t kPatience = 1000;
   const auto pressed = pressed_at_.find(order_number);
-  const bool waits = pressed != pressed_at_.end() && TickCount() - pressed->second < kPatience;
-  return waits ? TradeNotice::Focus::kTradeWindow : TradeNotice::Focus::kStays;
+  return pressed != pressed_at_.end() ? FocusOfAnswer(pressed->second) : TradeNotice::Focus::kStays;
 }
 
 OrderOutcome OrderService::Insert(const CContractInfo& contract, const OrderTicket& ticket) {
@@ -214,7 +214,7 @@ void OrderService::OnConditionRejected(const OrderOutcome& outcome) {
   LogOutcome(outcome);
   if (outcome.fate_unknown()) RefreshSoon();
   context_.events.Notify(RefusalText(outcome), "错误", PromptIcon::kWarning,
-                         FocusAfter(outcome.fate_unknown()));
+                         FocusOfAnswer(condition_pressed_at_));
 }
 
 void OrderService::OnConditionCancelFailed(RequestFate fate, const QString& why) {
@@ -222,13 +222,14 @@ void OrderService::OnConditionCancelFailed(RequestFate fate, const QString& why)
   if (may_be_done) RefreshSoon();
   context_.events.Notify(
       may_be_done ? why + "\r\n\r\n条件单可能已经撤销，请以条件单列表为准。  " : why, "错误",
-      PromptIcon::kError, FocusAfter(may_be_done));
+      PromptIcon::kError, FocusOfAnswer(condition_pressed_at_));
 }
 
 TradeResult OrderService::InsertServerCondition(const ConditionOrderRequest& request) {
   if (!context_.state.TakesOrdersByHand()) return TradeResult::kNoSession;
   const OrderPrice price{request.order.price_type, request.order.price};
   if (!price.IsValid() || request.order.volume < 1) return TradeResult::kFailed;
+  condition_pressed_at_ = TickCount();
   const TradeResult result = context_.gateway.TradeInsertConditionalOrder(request);
   if (result == TradeResult::kOk) context_.log.WriteTradeLog(TradeLogCode::kConditionEvent, "0|");
   return result;
@@ -236,6 +237,7 @@ TradeResult OrderService::InsertServerCondition(const ConditionOrderRequest& req
 
 TradeResult OrderService::CancelServerCondition(const CancelConditionRequest& request) {
   if (!context_.state.TakesOrdersByHand()) return TradeResult::kNoSession;
+  condition_pressed_at_ = TickCount();
   return context_.gateway.TradeCancelConditionOrder(request);
 }
 

@@ -100,8 +100,7 @@ class OrderService {
   void TellOfUnfinishedChanges() const;
   // By this terminal's user, whatever the broker made of it.
   bool IsCancelledByHand(int order_number) const { return cancelled_.contains(order_number); }
-  // Of a refusal that has come for the order. Only the answer to the user's own press, for which he
-  // still waits, takes the keyboard.
+  // Of a refusal that has come for the order.
   TradeNotice::Focus FocusAfterRefusal(int order_number) const;
   // The broker has given an order its number, and the exchange has turned it down.
   void OnOrderRejected(int order_number, GbkView text) const;
@@ -167,6 +166,8 @@ class OrderService {
   std::set<int> cancelled_;
   // When the user has last sent, changed or cancelled the order of that number.
   std::map<int, uint32_t> pressed_at_;
+  // When he has last sent or cancelled a condition.
+  uint32_t condition_pressed_at_ = 0;
   std::vector<Unanswered> unanswered_;
   OrderStopFile& order_stops_;
   // Those of orders that got no number, but may have reached the broker.

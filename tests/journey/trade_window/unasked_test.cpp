@@ -49,6 +49,22 @@ TEST_F(UnaskedJourney, WhatIsTypedInTheOrderEntryGoesOn) {
            broker.desk().Reject(placed.number, "保证金不足");
          });
        }},
+      {"合约不存在",  // To a press of a while ago.
+       [this] {
+         AtBroker([](SimBroker& broker) {
+           broker.faults().Add<gateway::InsertCondition>({BrokerMishap::kAnswerLate});
+         });
+         AccountOf(terminal_).orders().InsertServerCondition(
+             {{.instrument_id = GbkView("rb2605"), .price = 3200, .volume = 1}});
+         EXPECT_TRUE(WaitUntil([this] {
+           return AtBroker([](SimBroker& broker) {
+             return !broker.Requests<gateway::InsertCondition>().empty();
+           });
+         }));
+         const FakeClock later(UtcNow(), TickCount() + 2000);
+         AtBroker([](SimBroker& broker) { broker.links().ReleaseAnswers(); });
+         EXPECT_TRUE(WaitUntil([&] { return IsTold("合约不存在"); }));
+       }},
       {"超出涨跌停",
        [&] {
          AtBroker([](SimBroker& broker) {
