@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "core/compare.h"
+#include "core/price_text.h"
 
 namespace vexa {
 namespace {
@@ -62,6 +63,13 @@ TEST(Text, FillsABufferWithWholeCharactersAndATerminator) {
   EXPECT_EQ(buffer[0], 'x');
   EXPECT_EQ(AnsiStringToBuffer("a沪铜"_gbk, buffer), 3u);
   EXPECT_EQ(GbkView::FromBytes(buffer), "a沪");
+}
+
+TEST(PriceText, RoundsNoTick) {
+  EXPECT_EQ(PriceText(3200.1 + 0.2), "3200.3000");
+  EXPECT_EQ(PriceText(0.006755), "0.006755");
+  EXPECT_EQ(PriceText(3200, 0), "3200");
+  EXPECT_EQ(PriceText(3200.5, 0), "3200.5");
 }
 
 TEST(Ratios, MoveByDecadesTowardTheReference) {

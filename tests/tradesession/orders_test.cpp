@@ -3,7 +3,6 @@
 #include "platform/os/format.h"
 #include "support/tradesession/trade_rig.h"
 #include "tradesession/book/chart_marks.h"
-#include "tradesession/price_field.h"
 
 namespace vexa {
 namespace {
@@ -15,11 +14,6 @@ using testing::SizeIs;
 
 constexpr auto kBuy = TradeDirection::kBuy;
 constexpr auto kSell = TradeDirection::kSell;
-
-TEST(PriceText, KeepsTheDecimalsOfAFineTick) {
-  EXPECT_EQ(PriceText(3200.1 + 0.2), "3200.3000");
-  EXPECT_EQ(PriceText(0.006755), "0.006755");
-}
 
 TEST(PriceOfKind, TakesItsSideAndItsTicks) {
   using enum PriceKind;
@@ -92,6 +86,7 @@ TEST_F(Orders, AManualOrderIsRefusedWithoutAPrice) {
   EXPECT_THAT(rig_.Inserts(), IsEmpty());
   EXPECT_EQ(orders().CheckOrder("rb2605", OrderPrice::Limit(3621.0000001), 1), OrderError::kNone);
   EXPECT_EQ(orders().CheckOrder("rb2605", OrderPrice::Limit(0), 1), OrderError::kPriceNotPositive);
+  EXPECT_TRUE(OrderPrice::Limit(0.0000455).IsValid()) << "a fine tick";
   EXPECT_EQ(orders().CheckOrder("rb2605", OrderPrice::Market(), 0), OrderError::kNoVolume);
   EXPECT_EQ(orders().CheckOrder("wr2605", OrderPrice::Market(), 1), OrderError::kNotTradable);
 }

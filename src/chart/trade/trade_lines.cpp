@@ -7,6 +7,7 @@
 #include "chart/chart_view.h"
 #include "chart/trade/trade_line_layout.h"
 #include "core/no_value.h"
+#include "core/price_text.h"
 #include "drawing/control/line_tools.h"
 #include "drawing/trade/trade_line_dialog.h"
 #include "marketdata/market/lookups.h"
@@ -159,8 +160,8 @@ bool TradeLines::CommitOrderLineDrag() {
   if (!trading_->CheckNewPrice(wanted.number, wanted.price)) return false;
 
   const QString question =
-      Format("将委托单（%s）的挂单价由%.4f改为%.4f，将撤销原委托重新挂单。\r\n\r\n请确认？",
-             TradeTermsOf(now), now.price, wanted.price);
+      Format("将委托单（%s）的挂单价由%s改为%s，将撤销原委托重新挂单。\r\n\r\n请确认？",
+             TradeTermsOf(now), PriceText(now.price), PriceText(wanted.price));
   if (VXMsgBoxEx_MessageBox("拖线改单确认", "改单提示", question) != kBoxOk) return false;
   // The drag has ended if the order is no longer what the question said.
   if (drag_) trading_->ModifyOrder(wanted.number, wanted.price);

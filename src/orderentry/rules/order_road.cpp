@@ -1,8 +1,8 @@
 #include "orderentry/rules/order_road.h"
 
+#include "core/price_text.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
-#include "tradesession/price_field.h"
 #include "ui/dialogs/msg_box_ex.h"
 
 namespace vexa {

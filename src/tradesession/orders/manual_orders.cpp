@@ -1,4 +1,5 @@
 // The orders of the trade window's own entry.
+#include "core/price_text.h"
 #include "platform/os/format.h"
 #include "platform/os/numbers.h"
 #include "tradesession/book/trade_texts.h"

@@ -9,9 +9,6 @@
 namespace vexa {
 namespace {
 
-// Prices go out with four decimals.
-constexpr double kLeastLimitPrice = 0.00005;
-
 // By the kind's number.
 constexpr const char* kPriceKindNames[] = {
     "对手价",
@@ -84,9 +81,7 @@ PriceKind ParsePriceTypeName(const QString& text) {
   return PriceKindOfCode(found - kPriceKindNames);
 }
 
-bool OrderPrice::IsValid() const {
-  return is_market() || (std::isfinite(value) && value >= kLeastLimitPrice);
-}
+bool OrderPrice::IsValid() const { return is_market() || IsPriceSet(value); }
 
 QuotePrices QuotePrices::Of(const CContractInfo& contract) {
   const IDS* name = contract.NameRecord();

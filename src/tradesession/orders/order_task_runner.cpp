@@ -1,10 +1,10 @@
 // The queue, and placing its tasks.
 #include "tradesession/orders/order_task_runner.h"
 
+#include "core/price_text.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
-#include "tradesession/price_field.h"
 
 namespace vexa {
 namespace {

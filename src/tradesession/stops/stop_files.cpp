@@ -1,8 +1,8 @@
 #include "tradesession/stops/stop_files.h"
 
+#include "core/price_text.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "tradesession/price_field.h"
 #include "tradesession/trade_time.h"
 
 namespace vexa {

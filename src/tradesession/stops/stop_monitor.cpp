@@ -2,12 +2,12 @@
 
 #include <set>
 
+#include "core/price_text.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/trading_day.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/log/log_records.h"
-#include "tradesession/price_field.h"
 #include "tradesession/trade_time.h"
 
 namespace vexa {

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "core/price_text.h"
 #include "core/saving.h"
 #include "platform/os/files/folder.h"
 #include "platform/os/files/late_flush.h"
@@ -10,7 +11,6 @@
 #include "tradegw/account_folder.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/log/log_records.h"
-#include "tradesession/price_field.h"
 #include "tradesession/stops/stop_files.h"
 
 namespace vexa {

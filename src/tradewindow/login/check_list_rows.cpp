@@ -1,8 +1,8 @@
 #include "tradewindow/login/check_list_rows.h"
 
+#include "core/price_text.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
-#include "tradesession/price_field.h"
 
 namespace vexa {
 namespace {

@@ -4,11 +4,11 @@
 #include <QKeyEvent>
 #include <QTimer>
 
+#include "core/price_text.h"
 #include "orderentry/rules/order_numbers.h"
 #include "orderentry/rules/order_road.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
-#include "tradesession/price_field.h"
 #include "tradewindow/entry/entry_keys.h"
 #include "tradewindow/lists/rows/cell_texts.h"
 #include "ui/dialogs/msg_box_ex.h"

@@ -1,7 +1,7 @@
 #include "tradewindow/lists/rows/condition_rows.h"
 
+#include "core/price_text.h"
 #include "platform/os/format.h"
-#include "tradesession/price_field.h"
 #include "tradewindow/lists/rows/cell_texts.h"
 
 namespace vexa {
