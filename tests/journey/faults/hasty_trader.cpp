@@ -37,6 +37,26 @@ constexpr const char* kLists[] = {"XPListView1", "XPListView2", "XPListView3"};
 constexpr Qt::Key kLookingKeys[] = {Qt::Key_Escape, Qt::Key_PageUp, Qt::Key_PageDown, Qt::Key_Up,
                                     Qt::Key_Down,   Qt::Key_Return, Qt::Key_Tab};
 
+struct QuickButton {
+  const char* name;
+  // The column of the lots that it takes.
+  const char* lots;
+  int orders;
+  bool opens = false;
+};
+
+constexpr QuickButton kQuickButtons[] = {
+    {"XPButton22", "可用", 1}, {"XPButton23", "可用", 2}, {"XPButton24", "持仓", 1, true}};
+
+ShownOrder ReadQuickOrder(const TradeListView& positions, int row, const QuickButton& quick) {
+  const QStringList shown = ListedRows(positions, {"合约", "方向", quick.lots})[row].split('|');
+  return {.contract = shown[0],
+          .side = shown[1].contains(u'买') ? TradeDirection::kSell : TradeDirection::kBuy,
+          .closes = quick.opens ? std::optional(false) : std::nullopt,
+          .lots = shown[2].toInt() * quick.orders,
+          .may_end_early = quick.orders > 1};
+}
+
 // Unlike QTest's own clicks, the next one may make a double click of it.
 void ClickQuickly(QWidget& widget) {
   QWidget& window = *widget.window();
@@ -169,37 +189,26 @@ void HastyTrader::PlanOrderKeys() {
 
 // They act at once, on the selected position and with its lots.
 void HastyTrader::PlanQuickClicks() {
-  struct QuickButton {
-    const char* name;
-    const char* lots;
-    int orders;
-  };
-  constexpr QuickButton kQuickButtons[] = {
-      {"XPButton22", "可用", 1}, {"XPButton23", "可用", 2}, {"XPButton24", "持仓", 1}};
-  const QuickButton quick = dice_.Pick(kQuickButtons);
   auto* positions = terminal_.frame().findChild<TradeListView*>("XPListView3");
   if (!positions->isVisible()) {
     return Plan("back to the lists", [this] { ChooseTradePage(terminal_, TradePage::kTrade); });
   }
   if (positions->rows().rowCount() == 0) return;
+  const QuickButton quick = dice_.Pick(kQuickButtons);
   const int row = dice_.Below(positions->rows().rowCount());
   const QPoint spot = SpotOfCell(*positions, row);
-  const QStringList shown = ListedRows(*positions, {"合约", "方向", quick.lots})[row].split('|');
-  const bool locks = quick.lots == QString("持仓");
-  const ShownOrder order{
-      .contract = shown[0],
-      .side = shown[1].contains(u'买') ? TradeDirection::kSell : TradeDirection::kBuy,
-      .closes = locks ? std::optional(false) : std::nullopt,
-      .lots = shown[2].toInt() * quick.orders,
-      .may_end_early = quick.orders > 1};
-  QWidget* button = &Shown(terminal_, quick.name);
   PlanSeries("to a position", [=] { Click(*positions->viewport(), spot); });
-  const int presses = 1 + dice_.Below(kMostPresses);
   const bool comes_late = !broker_is_slow_ && dice_.OneIn(kPressesForEachLateClose);
+  const auto look = [=, this] {
+    if (row >= positions->rows().rowCount()) return;
+    shown_.push_back(ReadQuickOrder(*positions, row, quick));
+    if (comes_late) CloseAllButOneBefore(shown_.back());
+  };
+  QWidget* button = &Shown(terminal_, quick.name);
+  const int presses = 1 + dice_.Below(kMostPresses);
   for (int press = 0; press < presses; ++press) {
-    Plan(quick.name, [=, this] {
-      if (press == 0) shown_.push_back(order);
-      if (press == 0 && comes_late) CloseAllButOneBefore(shown_.back());
+    Plan(quick.name, [=] {
+      if (press == 0) look();
       // A task that has failed stays before it.
       if (button->isVisible()) ClickQuickly(*button);
     });
