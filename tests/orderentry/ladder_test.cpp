@@ -160,7 +160,10 @@ TEST_F(Ladder, ADoubleClickRightAfterThePositionWasClosedElsewhereOpensNothing) 
   close_elsewhere();
   PressAgain(grid(), spot);
   EXPECT_THAT(TakeOrders(), IsEmpty());
+  Click(grid(), spot);
   clock().Advance(std::chrono::milliseconds(200));
+  PressAgain(grid(), spot);
+  EXPECT_THAT(TakeOrders(), IsEmpty()) << "both presses were one double click";
   DoubleClick(grid(), spot);
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3204"));
 }

@@ -141,6 +141,7 @@ void LadderGrid::mousePressEvent(QMouseEvent* event) {
   const GridCell cell = MouseToCell(event->pos());
   if (event->button() != Qt::LeftButton || HasJustJumped(cell)) return;
   aimed_at_ = WishOfDoubleClick(model_, cell);
+  if (aimed_at_) Q_EMIT Aimed(LadderWish(*aimed_at_));
   drag_ = LadderDrag::Begin(model_, cell);
   if (!drag_) return;
   ShowDragCursor(event->pos());

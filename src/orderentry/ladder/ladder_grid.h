@@ -20,7 +20,7 @@ class LadderGrid : public TDrawGrid {
   // Both may be null. Another contract or hedge flag ends a drag.
   void ShowBook(const CContractInfo* contract, const TradeBook* book, HedgeFlag hedge);
   void ShowQuote(const CContractInfo* contract);
-  // What a double click orders has changed since its first press.
+  // A double click whose first press has come does nothing.
   void ForgetAim() { aimed_at_.reset(); }
 
   // Whether it centres by itself: at a refresh, and once the last price has moved a few rows.
@@ -30,6 +30,8 @@ class LadderGrid : public TDrawGrid {
   void ScrollToPrice(double price);
 
  Q_SIGNALS:
+  // The first press of what may become a double click for that.
+  void Aimed(const vexa::LadderWish& wish);
   // The drag is over by then, and the handler may delete the grid.
   void Wished(const vexa::LadderWish& wish);
 

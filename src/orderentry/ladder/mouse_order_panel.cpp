@@ -42,6 +42,11 @@ TMouseOrderPanel::TMouseOrderPanel(OrderPanelMgr& manager, QWidget* frame)
       cancel_all_(MakeButton("XPButtonAllCancel", {}, this, &TMouseOrderPanel::CancelAllOrders)) {
   setWindowTitle("快鼠点价下单板");
   connect(grid_, &LadderGrid::Wished, this, &TMouseOrderPanel::Grant);
+  connect(grid_, &LadderGrid::Aimed, this, [this](const LadderWish& wish) {
+    if (wish.kind == LadderWish::Kind::kPlaceOrder && HasJustTurned(wish.direction)) {
+      grid_->ForgetAim();
+    }
+  });
   grid_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
 
   QLayout* side = MakeSideColumn();
@@ -105,7 +110,7 @@ void TMouseOrderPanel::Grant(const LadderWish& wish) {
   orders.price = wish.price;
   switch (wish.kind) {
     case LadderWish::Kind::kPlaceOrder:
-      return PlaceOrderAtPrice(wish.direction, wish.price.value_or(0));
+      return PlaceOrder(OrderAtPrice(wish.direction, wish.price.value_or(0)), kLadderWording);
     case LadderWish::Kind::kClosePosition:
       return ClosePositionBy(wish.direction);
     case LadderWish::Kind::kCancelOrders:
@@ -117,17 +122,16 @@ void TMouseOrderPanel::Grant(const LadderWish& wish) {
   }
 }
 
-void TMouseOrderPanel::PlaceOrderAtPrice(TradeDirection direction, double price) {
-  const PanelOrder order = OrderAtPrice(direction, price);
-  if (!MeaningOf(order).has_just_turned) PlaceOrder(order, kLadderWording);
-}
-
 PanelOrder TMouseOrderPanel::OrderAtPrice(TradeDirection direction, double price) const {
   const OrderTicket ticket{.direction = direction,
                            .offset = AutoOffsetFor(GetClosableVolume(direction).value_or(0)),
                            .price = OrderPrice::Limit(price),
                            .volume = volume()->Volume()};
   return {.ticket = ticket, .shortage = Shortage::kOpenRest};
+}
+
+bool TMouseOrderPanel::HasJustTurned(TradeDirection direction) const {
+  return MeaningOf(OrderAtPrice(direction, 0)).has_just_turned;
 }
 
 // Lots that a working order has frozen are left out, or they would open the other side.
@@ -191,7 +195,7 @@ void TMouseOrderPanel::UpdateLabels() {
     labels.closable->ShowLots("%d",
                               GetClosableVolume(ClosingDirection(SideOpenedBy(labels.direction))));
     pending = AddLots(pending, grid_->model().side(labels.direction).pending_volume);
-    if (MeaningOf(OrderAtPrice(labels.direction, 0)).has_just_turned) grid_->ForgetAim();
+    if (HasJustTurned(labels.direction)) grid_->ForgetAim();
   }
   cancel_all_->setText(CaptionWithLots("全撤", pending));
   UpdateProfitLoss();

@@ -34,8 +34,9 @@ class TMouseOrderPanel : public TOrderPanel {
   void UpdateProfitLoss();
 
   void Grant(const LadderWish& wish);
-  void PlaceOrderAtPrice(TradeDirection direction, double price);
   PanelOrder OrderAtPrice(TradeDirection direction, double price) const;
+  // The user cannot have seen yet that a double click opens lots instead of closing them.
+  bool HasJustTurned(TradeDirection direction) const;
   void ClosePositionBy(TradeDirection direction);
   // Null while nothing may be sent. The filter picks all of the contract and the hedge flag.
   OrderService* ServiceForOrders() const;
