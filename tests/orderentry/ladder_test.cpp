@@ -231,6 +231,16 @@ TEST_F(Ladder, WhereAnOrderIsDroppedDecidesWhatBecomesOfIt) {
   EXPECT_THAT(Working(), ElementsAre("1@3207", "2@3207"));
 }
 
+TEST_F(Ladder, ADoubleClickCancelsWhatHasBeenDroppedThereEvenBeforeItIsReported) {
+  Rest(kBuy, 2, 3195);
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+  Drag(At(kLadderBuyOrders, 3195), At(kLadderBuyOrders, 3197));
+  Settle();
+  DoubleClick(grid(), At(kLadderBuyOrders, 3197));
+  broker().links().ReleaseAnswers();
+  EXPECT_THAT(Working(), IsEmpty());
+}
+
 TEST_F(Ladder, OnlyTheRestOfAnOrderMoves) {
   const int number = Rest(kBuy, 5, 3195);
   PressMouse(grid(), At(kLadderBuyOrders, 3195));

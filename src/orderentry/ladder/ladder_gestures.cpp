@@ -21,7 +21,8 @@ std::optional<LadderWish> WishOfDoubleClick(const LadderModel& model, GridCell c
   if ((cell.col == kLadderBids || cell.col == kLadderAsks) && price) {
     return LadderWish{WishKind::kPlaceOrder, side, price};
   }
-  if (IsWorkingOrderColumn(cell.col) && model.PendingInRow(side, cell.row) > 0) {
+  // Also where none shows: a changed order is in no list until the broker has reported it.
+  if (IsWorkingOrderColumn(cell.col) && (price || cell.row == kLadderSummaryRow)) {
     return LadderWish{WishKind::kCancelOrders, side, price};
   }
   if ((cell.col == kLadderLongs || cell.col == kLadderShorts) && model.HoldsInRow(side, cell.row)) {
