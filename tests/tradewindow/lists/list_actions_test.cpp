@@ -155,6 +155,14 @@ TEST_F(ListUse, NoQuickActionFallsOnThePositionThatIsLeftWhenTheSelectedOneHasGo
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "sell open 5 at 0"));
   ClickButton("XPButton22");
   EXPECT_THAT(Sent(), ElementsAre("buy close 5 at 0")) << "what has come of it is the lone one";
+
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  ClickCell(positions(), 0);
+  Order("cu2604", TradeDirection::kSell, OffsetFlag::kClose, 1);
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  broker().requests().clear();
+  ClickButton("XPButton24");
+  EXPECT_THAT(Sent(), ElementsAre("sell open 1 at 0")) << "nothing was left to mistake it for";
 }
 
 TEST_F(ListUse, ADoubleClickOnAQuickButtonActsOnceAndTheNextEnterNotAtAll) {

@@ -28,6 +28,7 @@ PositionListPanel::PositionListPanel(ListContext& context)
   });
   connect(&list(), &TradeListView::SelectionChanged, this, &PositionListPanel::KeepChoice);
   connect(&rows(), &ListModel::rowsInserted, this, &PositionListPanel::KeepChoice);
+  connect(&rows(), &ListModel::rowsRemoved, this, &PositionListPanel::KeepChoice);
   connect(&list(), &TradeListView::CellPressed, this, [this](int row, int id) {
     if (id == PositionRows::kStopLoss || id == PositionRows::kTakeProfit) {
       EditPositionStops(rows().KeyAt(row));
@@ -52,7 +53,7 @@ PositionListPanel::Choice PositionListPanel::Selection() const {
 
 void PositionListPanel::KeepChoice() {
   const Choice selection = Selection();
-  if (!selection.positions.empty()) chosen_ = selection.positions;
+  if (selection.row_count == 0 || !selection.positions.empty()) chosen_ = selection.positions;
 }
 
 PositionListPanel::Choice PositionListPanel::QuickChoice() const {
@@ -116,10 +117,7 @@ void PositionListPanel::RunQuickAction(const Choice& choice, QuickAction action)
     return Inform(
         Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。  ", QuickActionName(action)));
   }
-  if (choice.row_count == 1) {
-    list().SelectRow(rows().RowOf(choice.positions.front()));
-    chosen_.clear();
-  }
+  if (choice.row_count == 1) list().SelectRow(rows().RowOf(choice.positions.front()));
   StartTasks(TasksForPositions(account()->book(), choice.positions, action), false);
 }
 

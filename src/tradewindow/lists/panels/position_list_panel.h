@@ -36,9 +36,7 @@ class PositionListPanel : public ListPanel {
   void EditStopsOf(const Choice& choice);
   void EditPositionStops(PositionKey key);
 
-  void OnSessionClosed(const QString&) override { chosen_.clear(); }
-
-  // What was last selected. Empty again once a quick action has taken a lone position.
+  // What was last selected. Nothing again once the list is empty.
   std::vector<PositionKey> chosen_;
 };
 
