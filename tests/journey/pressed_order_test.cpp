@@ -96,6 +96,15 @@ TEST_F(PressedOrderJourney, ACloseThatAFillOvertakesUnderTheHeldButtonOpensNothi
   EXPECT_THAT(Sent(), ElementsAre("cu2604 卖出 平仓 2", "cu2604 卖出 开仓 2"));
 }
 
+TEST_F(PressedOrderJourney, AnEnterDuringTheWaitForACloseOpensNothing) {
+  LogIn();
+  const InputClock clock;
+  TypeOver(panel(), "XPEditVol", "2");
+  ClickAndWait(Find<QWidget>(panel(), "XPButton6"), std::chrono::milliseconds(800));
+  PressKey(Qt::Key_Return);
+  EXPECT_THAT(Sent(), ElementsAre("cu2604 卖出 平仓 2"));
+}
+
 TEST_F(PressedOrderJourney, ClicksDuringAWaitDoNotReachTheRowsThatHaveMovedUp) {
   LogIn();
   TypeOver(panel(), "XPEditVol", "2");

@@ -441,12 +441,15 @@ TEST_F(PanelOrders, APressRightAfterItsLotsWereClosedElsewhereOpensNothing) {
 TEST_F(PanelOrders, TheUsersOwnCloseDoesNotHoldUpHisNextOrder) {
   Set(&TradeSettings::express_order, true);
   Open(kBuy, 1);
-  Find<QWidget>(Dock(kVexa, kRebar), "XPButton6").setFocus();
+  auto& sell = Find<QWidget>(Dock(kVexa, kRebar), "XPButton6");
+  sell.setFocus();
   for (int press = 0; press < 2; ++press) {
     PressKey(Qt::Key_Return);
     Settle();
   }
-  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200", "rb2605 卖出 开仓 1 @3200"));
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200")) << "of a quick series";
+  Click(sell);
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3200"));
 }
 
 TEST_F(PanelOrders, TheTriplePanelFollowsWhatIsHeld) {

@@ -11,8 +11,11 @@
 namespace vexa {
 namespace {
 
-// Any other key acts at once, or not at all.
-bool HoldsButton(const QKeyEvent& key) { return key.key() == Qt::Key_Space && !key.isAutoRepeat(); }
+// One that is held presses once.
+bool PressesButton(const QKeyEvent& key) {
+  return !key.isAutoRepeat() &&
+         (key.key() == Qt::Key_Space || ToVirtualKey(key) == VirtualKey::kReturn);
+}
 
 }  // namespace
 
@@ -53,9 +56,11 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
       return false;
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
-      return !TakePress(*static_cast<QMouseEvent*>(event));
-    case QEvent::KeyPress:
-      return !TakeKey(*static_cast<QKeyEvent*>(event));
+      return !TakePress(*static_cast<QInputEvent*>(event));
+    case QEvent::KeyPress: {
+      const auto& key = *static_cast<QKeyEvent*>(event);
+      return PressesButton(key) && !TakePress(key);
+    }
     case QEvent::MouseButtonRelease:
     case QEvent::KeyRelease:
       TakeRelease();
@@ -65,8 +70,8 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
   }
 }
 
-// Qt takes the third press of a quick series for a new one.
-bool PressRule::Continues(const QMouseEvent& press) const {
+// Qt takes the third press of a quick series for a new one, and has none of keys.
+bool PressRule::Continues(const QInputEvent& press) const {
   const uint64_t interval = QApplication::doubleClickInterval() * (was_covered_ ? 2 : 1);
   return press.type() == QEvent::MouseButtonDblClick ||
          (pressed_at_ && press.timestamp() - *pressed_at_ < interval);
@@ -80,30 +85,22 @@ bool PressRule::IsUnseen(const PressMeaning& now) const {
          (pointer_put_at_ && TickCount() - *pointer_put_at_ < series);
 }
 
-bool PressRule::TakePress(const QMouseEvent& press) {
+bool PressRule::TakePress(const QInputEvent& press) {
   const PressMeaning now = MeaningNow();
   const bool continues = Continues(press);
   pressed_at_ = press.timestamp();
   was_covered_ = false;
   if (!continues) last_ = IsUnseen(now) ? std::nullopt : std::optional(now);
   if (!last_) {
-    // The press has just given the button the keyboard, and the next Enter would order. So does the
+    // A click has just given the button the keyboard, and the next Enter would order. So does the
     // second half of a double click on a box, or on a volume that lay over the button.
-    button_.clearFocus();
+    if (press.isPointerEvent()) button_.clearFocus();
     InputWatch::Get().Lose();
     return false;
   }
   const bool acts = !continues || now.GoesOnFrom(*last_);
   if (acts) held_ = now;
   return acts;
-}
-
-bool PressRule::TakeKey(const QKeyEvent& key) {
-  if (!HoldsButton(key) && ToVirtualKey(key) != VirtualKey::kReturn) return true;
-  const PressMeaning now = MeaningNow();
-  if (now.has_just_turned) return false;
-  if (HoldsButton(key)) held_ = now;
-  return true;
 }
 
 // What is reported under a held button may turn a close into an open.

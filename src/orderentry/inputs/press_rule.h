@@ -11,7 +11,7 @@
 #include "tradegw/codes.h"
 
 class QAbstractButton;
-class QKeyEvent;
+class QInputEvent;
 class QMouseEvent;
 
 namespace vexa {
@@ -52,10 +52,10 @@ class PressRule : public QObject {
  private:
   PressMeaning MeaningNow() const { return meaning_ ? meaning_() : PressMeaning(); }
   void OnInputComes(const QMouseEvent* press);
-  bool Continues(const QMouseEvent& press) const;
+  bool Continues(const QInputEvent& press) const;
   bool IsUnseen(const PressMeaning& now) const;
-  bool TakePress(const QMouseEvent& press);
-  bool TakeKey(const QKeyEvent& key);
+  // By a button of the mouse or a key. Whether it acts.
+  bool TakePress(const QInputEvent& press);
   void TakeRelease();
 
   QAbstractButton& button_;
