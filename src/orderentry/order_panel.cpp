@@ -209,11 +209,7 @@ void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording) {
     if (alive) ResetInputs(false);
     return;
   }
-  const bool sent = PlacePanelOrder(session(), order, wording);
-  if (!alive) return;
-  manager_.seen_lots().Accept(PositionClosedBy(order.ticket.direction),
-                              GetClosableVolume(order.ticket.direction).value_or(0));
-  if (!sent) return;
+  if (!PlacePanelOrder(session(), order, wording) || !alive) return;
   manager_.OnOrderSent();
   prepared_close_.reset();
 

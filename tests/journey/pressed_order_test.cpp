@@ -7,10 +7,10 @@
 #include <QApplication>
 #include <QScreen>
 
-#include "journey/faults/input_clock.h"
 #include "orderentry/order_panel_mgr.h"
 #include "shell/trading/frame_order_panels.h"
 #include "sim/broker/broker.h"
+#include "support/orderentry/input_clock.h"
 #include "support/orderentry/panel_user.h"
 #include "support/shell/trade_user.h"
 #include "support/tradesession/trade_rig.h"

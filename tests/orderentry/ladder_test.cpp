@@ -168,6 +168,16 @@ TEST_F(Ladder, ADoubleClickRightAfterThePositionWasClosedElsewhereOpensNothing) 
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3204"));
 }
 
+TEST_F(Ladder, AQuickSeriesThatHasClosedTheLastLotsOpensNothing) {
+  Open(kBuy, 1);
+  const QPoint spot = At(kLadderAsks, 3199);
+  for (int order = 0; order < 2; ++order) DoubleClick(grid(), spot);
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3199"));
+  clock().Advance(std::chrono::milliseconds(200));
+  DoubleClick(grid(), spot);
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3199"));
+}
+
 TEST_F(Ladder, WithoutLimitsRowsAreOnlyAddedAndOrdersKeepTheirs) {
   QuoteRecord& quote = *GetQuoteRecord(StockOf(kRebar));
   quote.limit_up = quote.limit_down = 0;

@@ -2,6 +2,7 @@
 #include <QClipboard>
 
 #include "panel_fixture.h"
+#include "support/orderentry/input_clock.h"
 #include "ui/window/user_watch.h"
 
 namespace vexa {
@@ -435,20 +436,23 @@ TEST_F(PanelOrders, APressRightAfterItsLotsWereClosedElsewhereOpensNothing) {
     Click(button);
     EXPECT_EQ(TakeOrders().last(), QString("rb2605 卖出 开仓 %1 @3200").arg(closed));
     Order(kRebar, kBuy, OffsetFlag::kClose, closed);
+    clock().Advance(std::chrono::milliseconds(200));
   }
 }
 
-TEST_F(PanelOrders, TheUsersOwnCloseDoesNotHoldUpHisNextOrder) {
+TEST_F(PanelOrders, AQuickSecondEnterAfterTheLastCloseOpensNothing) {
+  const InputClock input_clock;
   Set(&TradeSettings::express_order, true);
   Open(kBuy, 1);
-  auto& sell = Find<QWidget>(Dock(kVexa, kRebar), "XPButton6");
-  sell.setFocus();
+  Find<QWidget>(Dock(kVexa, kRebar), "XPButton6").setFocus();
   for (int press = 0; press < 2; ++press) {
     PressKey(Qt::Key_Return);
     Settle();
+    clock().Advance(std::chrono::milliseconds(200));
   }
-  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200")) << "of a quick series";
-  Click(sell);
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200"));
+  QTest::lastMouseTimestamp += QApplication::doubleClickInterval();
+  PressKey(Qt::Key_Return);
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3200"));
 }
 

@@ -1,5 +1,6 @@
 // How many lots of each position can be closed, as far as the user can have seen it. An order that
-// opens lots which have only just gone was aimed at their close.
+// opens lots which have only just gone was aimed at their close. Also if he has closed them
+// himself: he presses again when an answer takes its time.
 #pragma once
 
 #include <map>
@@ -15,8 +16,6 @@ class SeenLots {
   void Follow(const TradeBook& book);
   // The screen may not even have followed yet. Answers the number that the user knows.
   int Follow(const PositionKey& position, int closable);
-  // He has ordered their close himself, and knows it.
-  void Accept(const PositionKey& position, int closable) { lots_[position] = {closable}; }
   void Forget() { lots_.clear(); }
 
  private:

@@ -6,13 +6,13 @@
 #include <QLineEdit>
 #include <QTest>
 
-#include "journey/faults/input_clock.h"
 #include "journey/faults/monkey.h"
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/volume_input.h"
 #include "platform/os/format.h"
 #include "sim/broker/broker.h"
+#include "support/orderentry/input_clock.h"
 #include "support/platform/waiting.h"
 #include "support/shell/trade_user.h"
 #include "support/tradesession/trade_rig.h"
