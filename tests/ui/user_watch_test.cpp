@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QDialog>
 #include <QHBoxLayout>
 #include <QLineEdit>
 #include <QPushButton>
@@ -91,6 +92,28 @@ TEST_F(UserWatchTest, HeIsWhereHeWentHimself) {
     TypeText("1");
     EXPECT_TRUE(IsAtKeys()) << way;
   }
+}
+
+TEST_F(UserWatchTest, WhatIsTypedBehindTheEnterThatClosesADialogIsForItsNextField) {
+  QDialog dialog(&window_);
+  QLineEdit field(&dialog);
+  QPushButton next(&dialog);
+  QObject::connect(&field, &QLineEdit::returnPressed, &window_, [&] {
+    next.setFocus();
+    dialog.accept();
+    key_->setFocus();
+  });
+  ShowActive(dialog);
+  TypeText("31");
+  PressKey(Qt::Key_Return);
+  ShowActive(window_);
+  for (const char* digit : {"3", "5"}) {
+    TypeText(digit);
+    EXPECT_FALSE(IsAtKeys()) << digit;
+  }
+  clock_.Advance(milliseconds(1000));
+  TypeText("1");
+  EXPECT_TRUE(IsAtKeys());
 }
 
 TEST_F(UserWatchTest, HeMayHaveTypedInAnotherProgramUntilHeComesBack) {

@@ -1,7 +1,9 @@
 #include "ui/window/user_watch.h"
 
 #include <QApplication>
+#include <QDialog>
 #include <QFocusEvent>
+#include <QLineEdit>
 
 #include "platform/os/clock.h"
 #include "ui/window/keyboard.h"
@@ -12,6 +14,10 @@ namespace {
 constexpr uint32_t kTypingPause = 1000;
 
 UserWatch* watch_of_process = nullptr;
+
+bool IsForm(const QObject& window) {
+  return qobject_cast<const QDialog*>(&window) && window.findChild<QLineEdit*>();
+}
 
 }  // namespace
 
@@ -63,6 +69,7 @@ bool UserWatch::eventFilter(QObject* watched, QEvent* event) {
       }
       break;
     case QEvent::Hide:
+      if (IsForm(*watched)) OnFormClosed();
       if (watched == place_ && !event->spontaneous()) OnPlaceHidden();
       break;
     default:
@@ -79,6 +86,13 @@ void UserWatch::OnInput(const QEvent& input) {
   if (input.type() != QEvent::KeyPress) return;
   if (!IsTyping()) place_ = QApplication::focusWidget();
   last_key_ = last_input_;
+}
+
+// Behind the Enter that closes it may come the number for its next field.
+void UserWatch::OnFormClosed() {
+  if (!acting_ || !IsTyping()) return;
+  acting_ = false;
+  place_ = nullptr;
 }
 
 // A box has taken an answer from him, and no text.

@@ -34,6 +34,7 @@ class UserWatch : public QObject {
   bool IsTyping() const;
   void EndTyping();
   void OnInput(const QEvent& input);
+  void OnFormClosed();
   void OnPlaceHidden();
   void OnReturn();
 
