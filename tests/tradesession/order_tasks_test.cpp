@@ -393,6 +393,10 @@ TEST_F(OrderTasks, AFailureStaysUntilItIsDismissed) {
   EXPECT_EQ(tasks().state(), State::kFailed);
   EXPECT_TRUE(Logged("合约不可交易") && Logged("其中 1 个任务失败"));
 
+  desk().Fill(Start({opening}));
+  rig_.Settle();
+  EXPECT_TRUE(tasks().log().last().endsWith("已全部成交。")) << "none of these has failed";
+
   tasks().Dismiss();
   Start({opening});
   tasks().Dismiss();

@@ -82,7 +82,7 @@ void OrderTaskRunner::Dismiss() {
     }
     std::erase_if(own_orders_, [](const auto& own) { return own.second.task.persists; });
   }
-  failure_count_ = 0;
+  failure_count_ = counted_failures_ = 0;
   lines_.clear();
   context_.events.Tell(&TradeObserver::OnTasksChanged);
 }
@@ -94,14 +94,16 @@ void OrderTaskRunner::RunOrderTasks() {
   if (tasks_.empty()) Conclude();
 }
 
+// Earlier failures that the user has not dismissed yet have been counted at their own end.
 void OrderTaskRunner::Conclude() {
-  if (failure_count_ == 0) {
+  const int failures = failure_count_ - std::exchange(counted_failures_, failure_count_);
+  if (failures == 0) {
     return context_.log.WriteTradeLog(TradeLogCode::kTaskEvent, "0||0|所有任务均已结束");
   }
   lines_.append(QString());
-  AddLine(Format("所有任务均已结束，其中 %i 个任务失败。", failure_count_));
+  AddLine(Format("所有任务均已结束，其中 %i 个任务失败。", failures));
   context_.log.WriteTradeLog(TradeLogCode::kTaskEvent,
-                             FormatGbk("0||1|所有任务均已结束，其中%i个任务失败", failure_count_));
+                             FormatGbk("0||1|所有任务均已结束，其中%i个任务失败", failures));
 }
 
 OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {

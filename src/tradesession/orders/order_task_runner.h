@@ -153,6 +153,7 @@ class OrderTaskRunner {
   std::vector<std::pair<OrderName, Task>> unanswered_;
   int started_count_ = 0;
   int failure_count_ = 0;
+  int counted_failures_ = 0;
   QStringList lines_;
 };
 
