@@ -171,9 +171,13 @@ TEST_F(Ladder, ADoubleClickRightAfterThePositionWasClosedElsewhereOpensNothing) 
 TEST_F(Ladder, AQuickSeriesThatHasClosedTheLastLotsOpensNothing) {
   Open(kBuy, 1);
   const QPoint spot = At(kLadderAsks, 3199);
-  for (int order = 0; order < 2; ++order) DoubleClick(grid(), spot);
+  for (int order = 0; order < 3; ++order) {
+    DoubleClick(grid(), spot);
+    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+    if (order > 0) clock().Advance(std::chrono::milliseconds(200));
+  }
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3199"));
-  clock().Advance(std::chrono::milliseconds(200));
+  QTest::lastMouseTimestamp += QTest::mouseDoubleClickInterval;
   DoubleClick(grid(), spot);
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3199"));
 }

@@ -1,5 +1,6 @@
 #include "orderentry/ladder/ladder_grid.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 
 #include "orderentry/ladder/ladder_cursors.h"
@@ -135,11 +136,19 @@ void LadderGrid::keyPressEvent(QKeyEvent* event) {
   event->ignore();
 }
 
+bool LadderGrid::ContinuesSeries(const QMouseEvent& press) const {
+  const uint64_t interval = QApplication::doubleClickInterval();
+  return pressed_at_ && press.timestamp() - *pressed_at_ < interval;
+}
+
 void LadderGrid::mousePressEvent(QMouseEvent* event) {
   EndDrag();
+  // What is left of a quick series that has lost its aim does not get another.
+  const bool has_lost_aim = ContinuesSeries(*event) && !aimed_at_;
+  pressed_at_ = event->timestamp();
   aimed_at_.reset();
   const GridCell cell = MouseToCell(event->pos());
-  if (event->button() != Qt::LeftButton || HasJustJumped(cell)) return;
+  if (event->button() != Qt::LeftButton || has_lost_aim || HasJustJumped(cell)) return;
   aimed_at_ = WishOfDoubleClick(model_, cell);
   if (aimed_at_) Q_EMIT Aimed(LadderWish(*aimed_at_));
   drag_ = LadderDrag::Begin(model_, cell);
@@ -163,6 +172,7 @@ void LadderGrid::mouseReleaseEvent(QMouseEvent* event) {
 
 void LadderGrid::mouseDoubleClickEvent(QMouseEvent* event) {
   EndDrag();
+  pressed_at_ = event->timestamp();
   if (event->button() != Qt::LeftButton) return;
   // A quote may have moved the rows between the two clicks, and put another price there.
   const std::optional<LadderWish> wish = WishOfDoubleClick(model_, MouseToCell(event->pos()));

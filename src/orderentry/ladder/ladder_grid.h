@@ -50,6 +50,7 @@ class LadderGrid : public TDrawGrid {
   int RowsInSight() const;
   // Whether another price has only just come there.
   bool HasJustJumped(GridCell cell) const;
+  bool ContinuesSeries(const QMouseEvent& press) const;
   void ScrollRows(int rows);
   void ShowDragCursor(QPoint point);
   void EndDrag();
@@ -66,6 +67,7 @@ class LadderGrid : public TDrawGrid {
   TimeToSee jumped_;
   // What a double click would have done where the button last went down.
   std::optional<LadderWish> aimed_at_;
+  std::optional<uint64_t> pressed_at_;
   std::optional<LadderDrag> drag_;
   std::optional<LadderCursor> drag_cursor_;
 };
