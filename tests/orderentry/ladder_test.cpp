@@ -178,6 +178,8 @@ TEST_F(Ladder, AQuickSeriesThatHasClosedTheLastLotsOpensNothing) {
   }
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3199"));
   QTest::lastMouseTimestamp += QTest::mouseDoubleClickInterval;
+  Click(grid(), At(kLadderPrices, 3199));
+  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
   DoubleClick(grid(), spot);
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3199"));
 }

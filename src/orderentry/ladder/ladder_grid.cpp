@@ -136,6 +136,11 @@ void LadderGrid::keyPressEvent(QKeyEvent* event) {
   event->ignore();
 }
 
+void LadderGrid::ForgetAim() {
+  has_lost_aim_ |= aimed_at_.has_value();
+  aimed_at_.reset();
+}
+
 bool LadderGrid::ContinuesSeries(const QMouseEvent& press) const {
   const uint64_t interval = QApplication::doubleClickInterval();
   return pressed_at_ && press.timestamp() - *pressed_at_ < interval;
@@ -143,12 +148,11 @@ bool LadderGrid::ContinuesSeries(const QMouseEvent& press) const {
 
 void LadderGrid::mousePressEvent(QMouseEvent* event) {
   EndDrag();
-  // What is left of a quick series that has lost its aim does not get another.
-  const bool has_lost_aim = ContinuesSeries(*event) && !aimed_at_;
+  has_lost_aim_ &= ContinuesSeries(*event);
   pressed_at_ = event->timestamp();
   aimed_at_.reset();
   const GridCell cell = MouseToCell(event->pos());
-  if (event->button() != Qt::LeftButton || has_lost_aim || HasJustJumped(cell)) return;
+  if (event->button() != Qt::LeftButton || has_lost_aim_ || HasJustJumped(cell)) return;
   aimed_at_ = WishOfDoubleClick(model_, cell);
   if (aimed_at_) Q_EMIT Aimed(LadderWish(*aimed_at_));
   drag_ = LadderDrag::Begin(model_, cell);

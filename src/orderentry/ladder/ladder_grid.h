@@ -20,8 +20,8 @@ class LadderGrid : public TDrawGrid {
   // Both may be null. Another contract or hedge flag ends a drag.
   void ShowBook(const CContractInfo* contract, const TradeBook* book, HedgeFlag hedge);
   void ShowQuote(const CContractInfo* contract);
-  // A double click whose first press has come does nothing.
-  void ForgetAim() { aimed_at_.reset(); }
+  // A double click whose first press has come does nothing, nor does what follows it quickly.
+  void ForgetAim();
 
   // Whether it centres by itself: at a refresh, and once the last price has moved a few rows.
   void SetFollowsLastPrice(bool follows);
@@ -67,6 +67,7 @@ class LadderGrid : public TDrawGrid {
   TimeToSee jumped_;
   // What a double click would have done where the button last went down.
   std::optional<LadderWish> aimed_at_;
+  bool has_lost_aim_ = false;
   std::optional<uint64_t> pressed_at_;
   std::optional<LadderDrag> drag_;
   std::optional<LadderCursor> drag_cursor_;
