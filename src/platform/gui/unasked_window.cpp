@@ -34,7 +34,7 @@ class SecondClick : public QObject {
 
 bool IsInTheWay(const QWidget& widget) {
   const bool is_small_window = widget.isWindow() && widget.windowType() != Qt::Window;
-  return widget.isVisible() && (is_small_window || widget.property(kKeptClear).toBool());
+  return widget.isVisible() && (is_small_window || IsKeptClearOfUnasked(widget));
 }
 
 bool IsOnScreen(const QWidget& window) { return window.isVisible() && !window.isMinimized(); }
@@ -157,5 +157,7 @@ class Usher : public QObject {
 void ShowUnasked(QWidget& window) { Usher::Of(window).Show(); }
 
 void KeepClearOfUnasked(QWidget& area) { area.setProperty(kKeptClear, true); }
+
+bool IsKeptClearOfUnasked(const QWidget& widget) { return widget.property(kKeptClear).toBool(); }
 
 }  // namespace vexa

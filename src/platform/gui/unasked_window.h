@@ -13,5 +13,6 @@ void ShowUnasked(QWidget& window);
 
 // For the part of a window where a click trades.
 void KeepClearOfUnasked(QWidget& area);
+bool IsKeptClearOfUnasked(const QWidget& widget);
 
 }  // namespace vexa
