@@ -15,9 +15,18 @@ set(CMAKE_CXX_ARCHIVE_CREATE "<CMAKE_AR> qcT <TARGET> <LINK_FLAGS> <OBJECTS>")
 add_compile_options(-fPIC -fno-semantic-interposition -Wall -Wextra -Wno-missing-field-initializers)
 add_compile_definitions(QT_NO_KEYWORDS)
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+  # Only the tests are this strict: no update of a library may stop the build of a user.
+  if(VEXA_SANITIZE)
+    add_compile_options(-Werror)
+  endif()
   # When optimising, g++ 12 raises these inside its own std::string, std::vector and std::optional.
-  add_compile_options(-Werror -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
+  add_compile_options(-Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
                       -Wno-array-bounds -Wno-maybe-uninitialized)
+  # Later libraries deprecate functions whose successors Debian 12 lacks, and later compilers take
+  # what a view leads to for a temporary.
+  if(CMAKE_CXX_COMPILER_VERSION VERSION_GREATER_EQUAL 13)
+    add_compile_options(-Wno-deprecated-declarations -Wno-dangling-reference)
+  endif()
   # In a batch of sources, g++ takes each for a header that others might include too.
   if(CMAKE_UNITY_BUILD)
     add_compile_options(-Wno-subobject-linkage)
