@@ -1,5 +1,6 @@
 #include "support/net/proxy_program.h"
 
+#include <QCoreApplication>
 #include <QStandardPaths>
 
 #include "core/settings/configure_mgr.h"
@@ -17,7 +18,6 @@ constexpr uint16_t kProxyPort = 11080;
 
 ProxyProgram::ProxyProgram() : host_(HandPeer().host()) {}
 
-// The SOCKS4 server has children, which only it can end.
 ProxyProgram::~ProxyProgram() {
   process_.terminate();
   process_.waitForFinished();
@@ -28,13 +28,7 @@ QStringList ProxyProgram::CommandFor(ProxyKind kind) const {
     return Format("microsocks -i %s -p %d -u trader -P secret", host_, kProxyPort).split(' ');
   }
   if (kind == ProxyKind::kSocks4) {
-    WriteText("danted.conf",
-              FormatGbk("logoutput: stderr\ninternal: %s port = %d\n"
-                        "external: 127.0.0.1\nclientmethod: none\nsocksmethod: none\n"
-                        "client pass { from: 127.0.0.0/8 to: 127.0.0.0/8 }\n"
-                        "socks pass { from: 127.0.0.0/8 to: 127.0.0.0/8 }\n",
-                        host_, kProxyPort));
-    return {"danted", "-f", "danted.conf", "-p", "danted.pid"};
+    return Format("socks4_proxy.py %s %d", host_, kProxyPort).split(' ');
   }
   WriteText("tinyproxy.conf",
             FormatGbk("Listen %s\nPort %d\nBasicAuth trader secret\n", host_, kProxyPort));
@@ -46,7 +40,8 @@ testing::AssertionResult ProxyProgram::Start(ProxyKind kind) {
   const QString program = arguments.takeFirst();
   process_.setProcessChannelMode(QProcess::MergedChannels);
   process_.setStandardOutputFile("proxy.log");
-  process_.start(QStandardPaths::findExecutable(program, {"/usr/bin", "/usr/sbin"}), arguments);
+  const QStringList folders{"/usr/bin", QCoreApplication::applicationDirPath()};
+  process_.start(QStandardPaths::findExecutable(program, folders), arguments);
   if (!process_.waitForStarted()) {
     return testing::AssertionFailure() << program.toStdString() << " is not installed";
   }
