@@ -20,7 +20,8 @@ void SendMouse(QWidget& widget, QEvent::Type type, QPoint global, Qt::MouseButto
 }  // namespace
 
 void ShowAndActivate(QWidget& window) {
-  window.show();
+  // What exec() has opened would be told again that it is shown.
+  if (!window.isVisible()) window.show();
   window.activateWindow();
   ASSERT_TRUE(WaitUntil([&] { return window.isActiveWindow(); }));
   DrainEvents();
