@@ -199,18 +199,22 @@ void TOrderPanel::FillWithAll(OffsetFlag offset, TradeDirection direction) {
   if (lots > 0) QuickFill({code_, offset, direction, GetHedge(), 0, 0, lots});
 }
 
-void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording) {
-  if (!HasTradableContract()) return;
+bool TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording,
+                             const OpeningLimits& limits) {
+  if (!HasTradableContract()) return false;
   order.ticket.instrument_id = code_;
   order.ticket.hedge = GetHedge();
   const QPointer<TOrderPanel> alive(this);
-  if (WouldOpenPreparedLots(order)) {
+  const int shown = std::exchange(order.ticket.volume, LotsToSend(order, limits));
+  if (shown > 0 && order.ticket.volume == 0) {
+    if (!prepared_close_) return false;
     ShowWarning("平仓数量超过可平手数！");
     if (alive) ResetInputs(false);
-    return;
+    return false;
   }
-  if (!PlacePanelOrder(session(), order, wording) || !alive) return;
+  if (!PlacePanelOrder(session(), order, wording) || !alive) return false;
   manager_.OnOrderSent();
+  const bool ends_prepared = IsClosing(order.ticket.offset) && prepared_close_;
   prepared_close_.reset();
 
   // A contract that came under the question keeps what it came with.
@@ -218,39 +222,39 @@ void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording) {
       SameContract(code_, order.ticket.instrument_id)) {
     ResetInputs(true);
   }
+  return ends_prepared;
 }
 
-// They have been closed in another way since the user chose to close them here.
-bool TOrderPanel::WouldOpenPreparedLots(const PanelOrder& order) const {
-  const int closable = GetClosableVolume(order.ticket.direction).value_or(0);
-  return prepared_close_ && order.ticket.direction == prepared_close_->direction &&
-         order.shortage == Shortage::kOpenRest && closable < prepared_close_->closable &&
-         closable < order.ticket.volume;
+// All that can be closed, and no more to open than the limit.
+int TOrderPanel::LotsToSend(const PanelOrder& order, const OpeningLimits& limits) const {
+  const OrderTicket& ticket = order.ticket;
+  const PositionKey position = PositionClosedBy(ticket.direction);
+  const int opens = LotsOpenedBy(order, GetClosableVolume(ticket.direction).value_or(0));
+  const int lots = ticket.volume - std::max(opens - LimitFor(position, limits), 0);
+  return IsClosing(ticket.offset) ? manager_.seen_lots().LeftOf(lots, position) : lots;
 }
 
 void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
                                std::function<PanelOrder()> order) {
-  button.SetMeaning([this, order] { return MeaningOf(order()); });
-  connect(&button, &TXPButton::clicked, this, [=, this] { PlaceOrder(order(), wording); });
+  button.OnPress(
+      [this, order] { return MeaningOf(order()); },
+      [=, this](const OpeningLimits& limits) { return PlaceOrder(order(), wording, limits); });
 }
 
 PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
   const OrderTicket& ticket = order.ticket;
-  const bool closes = IsClosing(ticket.offset);
-  int lots_closed = closes ? ticket.volume : 0;
-  bool has_just_turned = false;
-  if (order.shortage == Shortage::kOpenRest) {
-    const int closable = GetClosableVolume(ticket.direction).value_or(0);
-    const int seen = manager_.seen_lots().Follow(PositionClosedBy(ticket.direction), closable);
-    lots_closed = std::min(lots_closed, closable);
-    has_just_turned = std::min(ticket.volume, seen) > closable;
+  const PositionKey position = PositionClosedBy(ticket.direction);
+  const int closable = GetClosableVolume(ticket.direction).value_or(0);
+  const int opens = LotsOpenedBy(order, closable);
+  if (order.shortage != Shortage::kOpenRest) return {{position, {opens, opens}}};
+
+  // It was aimed at lots that have gone: only just, or since the user chose to close them here.
+  int seen = manager_.seen_lots().Most(position).closable;
+  if (prepared_close_ && prepared_close_->direction == ticket.direction) {
+    seen = std::max(seen, prepared_close_->closable);
   }
-  return {.subject = code_.view(),
-          .direction = ticket.direction,
-          .closes = lots_closed,
-          .opens = ticket.volume - lots_closed,
-          .only_once = closes && prepared_close_,
-          .has_just_turned = has_just_turned};
+  const int gone = std::max(std::min(ticket.volume, seen) - closable, 0);
+  return {{position, {opens, opens - gone}}};
 }
 
 PositionKey TOrderPanel::PositionClosedBy(TradeDirection direction) const {

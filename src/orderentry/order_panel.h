@@ -137,14 +137,15 @@ class TOrderPanel : public QWidget {
   // Selects the field's text, if this is the active panel.
   void OfferField(QLineEdit& field);
 
-  // Gives the order the panel's contract and hedge flag, and takes it down the road. The panel may
-  // be gone afterwards.
-  void PlaceOrder(PanelOrder order, const ConfirmWording& wording);
+  PositionKey PositionClosedBy(TradeDirection direction) const;
+  // Gives the order the panel's contract and hedge flag, and takes it down the road. What it would
+  // open beyond the limits is left out. True if that has ended a close that was prepared. The panel
+  // may be gone afterwards.
+  bool PlaceOrder(PanelOrder order, const ConfirmWording& wording, const OpeningLimits& limits);
   // Each press places what the panel then has for that button.
   void PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
                     std::function<PanelOrder()> order);
   PressMeaning MeaningOf(const PanelOrder& order) const;
-  bool WouldOpenPreparedLots(const PanelOrder& order) const;
   // Unless `price` is off the tick grid. The contract and the volume are the panel's.
   void OpenConditionOrder(ConditionDraft draft, double price);
 
@@ -170,7 +171,7 @@ class TOrderPanel : public QWidget {
   };
 
   const CContractInfo* FindContract(GbkView code) const;
-  PositionKey PositionClosedBy(TradeDirection direction) const;
+  int LotsToSend(const PanelOrder& order, const OpeningLimits& limits) const;
   void StoreContract(const CContractInfo* contract);
   // The user is choosing a contract in the panel, and has chosen one.
   void TakeTypedContract();

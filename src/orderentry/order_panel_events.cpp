@@ -26,7 +26,6 @@ void OrderPanelMgr::OnStageChanged(TradeStage stage, const QString&) {
 void OrderPanelMgr::OnSessionClosed(const QString&) {
   max_volume_.EndFlight();
   max_volume_.DropWaiting();
-  seen_lots_.Forget();
   ForEachPanel(&TOrderPanel::OnSessionClosed);
 }
 
@@ -43,10 +42,7 @@ void OrderPanelMgr::OnSettingsChanged() { ForEachPanel(&TOrderPanel::UpdateLabel
 
 void OrderPanelMgr::OnContractsChanged() { ForEachPanel(&TOrderPanel::RebindContract); }
 
-void OrderPanelMgr::OnListReplaced(TradeList) {
-  seen_lots_.Follow(session_.account()->book());
-  ForEachPanel(&TOrderPanel::UpdateLabels);
-}
+void OrderPanelMgr::OnListReplaced(TradeList) { ForEachPanel(&TOrderPanel::UpdateLabels); }
 
 void OrderPanelMgr::OnOrderChanged(const CVexaOrderField& order, RowChange) {
   ForEachPanel([&](TOrderPanel& panel) {
@@ -57,7 +53,6 @@ void OrderPanelMgr::OnOrderChanged(const CVexaOrderField& order, RowChange) {
 }
 
 void OrderPanelMgr::OnPositionChanged(const PositionKey& key, RowChange) {
-  seen_lots_.Follow(session_.account()->book());
   ForEachPanel([&](TOrderPanel& panel) {
     if (panel.Holds(key.instrument_id)) panel.UpdateLabels();
   });

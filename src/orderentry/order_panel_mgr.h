@@ -80,7 +80,7 @@ class OrderPanelMgr : private TradeObserver {
   void WatchPanelContracts();
   void OpenConditionOrder(const ConditionDraft& draft);
   void OnOrderSent();
-  SeenLots& seen_lots() { return seen_lots_; }
+  const SeenLots& seen_lots() const { return seen_lots_; }
 
  private:
   void PickActivePanel();
@@ -108,7 +108,7 @@ class OrderPanelMgr : private TradeObserver {
   std::vector<TOrderPanel*> panels_;
   TOrderPanel* active_ = nullptr;
   MaxVolumeQuery max_volume_{session_};
-  SeenLots seen_lots_;
+  SeenLots seen_lots_{session_};
   bool trade_window_shown_ = true;
   bool any_quoted_ = false;
   bool subscriptions_due_ = false;

@@ -1,6 +1,7 @@
 // What reaches the broker from each panel.
 #include <QClipboard>
 
+#include "orderentry/kinds/embedded_order_panel.h"
 #include "panel_fixture.h"
 #include "support/orderentry/input_clock.h"
 #include "ui/window/user_watch.h"
@@ -283,6 +284,7 @@ TEST_F(PanelOrders, APreparedCloseWhoseLotsHaveGoneOpensNothing) {
   EXPECT_THAT(TakeBoxes(), ElementsAre("平仓数量超过可平手数！"));
   EXPECT_THAT(TakeOrders(), IsEmpty());
   EXPECT_EQ(ControlText(panel, "XPEditVol"), "1");
+  clock().Advance(std::chrono::milliseconds(200));
   Press(panel, "XPButton6");
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3200"));
 }
@@ -386,7 +388,14 @@ const DoubleClickCase kDoubleClickCases[] = {
     {"Opens", kVexa, "XPButton2", 0, 0, 1, false, {"买入 开仓 1 @3201", "买入 开仓 1 @3201"}},
     {"Closes", kVexa, "XPButton6", 3, 0, 1, false, {"卖出 平仓 1 @3200", "卖出 平仓 1 @3200"}},
     {"ButOpensNothingAfterTheLast", kVexa, "XPButton6", 3, 0, 3, false, {"卖出 平仓 3 @3200"}},
-    {"NorForAShortfall", kVexa, "XPButton6", 3, 0, 2, false, {"卖出 平仓 2 @3200"}},
+    {"AndClosesWhatIsLeft",
+     kVexa,
+     "XPButton6",
+     3,
+     0,
+     2,
+     false,
+     {"卖出 平仓 2 @3200", "卖出 平仓 1 @3200"}},
     {"NorAfterAPreparedClose", kVexa, "XPButton6", 3, 0, 1, true, {"卖出 平仓 1 @3200"}},
     {"NorWhenTheFormTurnsToOpening", kClassic, "XPButton2", 3, 0, 1, true, {"卖出 平仓 1 @3200"}},
     {"NorForTheOtherSide", kTriple, "XPButtonClose", 2, 2, 2, true, {"卖出 平仓 2 @3200"}},
@@ -418,10 +427,20 @@ INSTANTIATE_TEST_SUITE_P(, DoubleClickOrders, testing::ValuesIn(kDoubleClickCase
 
 TEST_F(PanelOrders, APressRightAfterItsLotsWereClosedElsewhereOpensNothing) {
   Set(&TradeSettings::express_order, true);
-  for (const auto& [kind, name, closed] : {std::tuple(kVexa, "XPButton6", 3),
-                                           {kVexa, "XPButton6", 1},
-                                           {kTriple, "XPButtonClose", 1},
-                                           {kTriple, "XPButtonSell", 3}}) {
+  struct Case {
+    PanelKind kind;
+    const char* name;
+    int closed;
+    QStringList at_once;
+    QStringList later;
+  };
+  const QStringList rest{"rb2605 卖出 平仓 2 @3200"};
+  const QStringList open{"rb2605 卖出 开仓 3 @3200"};
+  for (const auto& [kind, name, closed, at_once, later] :
+       {Case{kVexa, "XPButton6", 3, {}, open},
+        {kVexa, "XPButton6", 1, rest, open},
+        {kTriple, "XPButtonClose", 1, rest, {}},
+        {kTriple, "XPButtonSell", 3, {}, open}}) {
     Open(kBuy, 3);
     TOrderPanel& panel = Dock(kind, kRebar);
     TypeOver(panel, "XPEditVol", "3");
@@ -431,13 +450,80 @@ TEST_F(PanelOrders, APressRightAfterItsLotsWereClosedElsewhereOpensNothing) {
     TakeOrders();
     PressKey(Qt::Key_Return);
     Click(button);
-    EXPECT_THAT(TakeOrders(), IsEmpty()) << name << closed;
+    EXPECT_EQ(TakeOrders(), at_once) << name << closed;
     clock().Advance(std::chrono::milliseconds(200));
     Click(button);
-    EXPECT_EQ(TakeOrders().last(), QString("rb2605 卖出 开仓 %1 @3200").arg(closed));
-    Order(kRebar, kBuy, OffsetFlag::kClose, closed);
+    EXPECT_EQ(TakeOrders(), later) << name << closed;
+    if (!later.isEmpty()) Order(kRebar, kBuy, OffsetFlag::kClose, 3);
     clock().Advance(std::chrono::milliseconds(200));
   }
+}
+
+TEST_F(PanelOrders, APressCountsThoughLotsComeOrGoUnderIt) {
+  Set(&TradeSettings::express_order, true);
+  struct Case {
+    const char* choice;
+    int volume;
+    // To the three that are held.
+    int filled;
+    QStringList orders;
+  };
+  for (const auto& [choice, volume, filled, orders] : {Case{nullptr, 3, 1, {"平仓 3"}},
+                                                       {nullptr, 3, -1, {"平仓 2"}},
+                                                       {nullptr, 3, -3, {}},
+                                                       {nullptr, 5, 1, {"平仓 4", "开仓 1"}},
+                                                       {nullptr, 5, -1, {"平仓 2", "开仓 2"}},
+                                                       {"XPRadioButton4", 3, -1, {"平仓 2"}}}) {
+    SCOPED_TRACE(testing::Message() << volume << ' ' << filled);
+    Open(kBuy, 3);
+    TOrderPanel& panel = Dock(kVexa, kRebar);
+    if (choice) {
+      Press(panel, "XPCheckBox3");
+      Press(panel, choice);
+    }
+    TypeOver(panel, "XPEditVol", QString::number(volume));
+    auto& sell = Find<QWidget>(panel, "XPButton6");
+    PressMouse(sell);
+    Order(kRebar, filled > 0 ? kBuy : kSell, filled > 0 ? OffsetFlag::kOpen : OffsetFlag::kClose,
+          std::abs(filled));
+    TakeOrders();
+    ReleaseMouse(sell);
+    QStringList sent;
+    for (const QString& order : TakeOrders()) sent.append(order.section(' ', 2, 3));
+    EXPECT_EQ(sent, orders);
+    EXPECT_THAT(TakeBoxes(), IsEmpty());
+    for (const auto side : {PositionDirection::kLong, PositionDirection::kShort}) {
+      if (const int left = Held(kRebar, side)) {
+        Order(kRebar, ClosingDirection(side), OffsetFlag::kClose, left);
+      }
+    }
+    TakeOrders();
+    clock().Advance(std::chrono::seconds(1));
+  }
+}
+
+TEST_F(PanelOrders, TheChartsPanelClosesAndCancelsAllWhileAnOrderFills) {
+  Set(&TradeSettings::express_order, true);
+  Open(kBuy, 3);
+  const int buying = Rest(kBuy, 50, 3190);
+  TEmbeddedOrderPanel panel(manager(), frame(), Handle::kNone);
+  panel.FollowChart(StockOf(kRebar));
+  ShowActive(frame());
+  panel.show();
+  const auto press = [&](const char* name) {
+    auto& button = Find<QWidget>(panel, name);
+    PressMouse(button);
+    broker().desk().Fill(buying, 1);
+    Settle();
+    ReleaseMouse(button);
+    Settle();
+  };
+  press("XPButtonAllClose");
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 4 @3200"));
+  press("XPButtonAllClose");
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200"));
+  press("XPButtonAllCancel");
+  EXPECT_EQ(book().FindOrder(buying)->status, OrderStatus::kCancelled);
 }
 
 TEST_F(PanelOrders, AQuickSecondEnterAfterTheLastCloseOpensNothing) {

@@ -3,13 +3,21 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QMouseEvent>
+#include <QPointer>
 
 #include "orderentry/inputs/input_watch.h"
 #include "platform/gui/keys.h"
 #include "platform/os/clock.h"
+#include "platform/os/format.h"
+#include "ui/window/press_note.h"
+#include "ui/window/user_watch.h"
 
 namespace vexa {
 namespace {
+
+constexpr char kElsewhere[] = "合约或持仓已变，操作未执行";
+constexpr char kBehindLost[] = "等待期间的操作未执行";
+constexpr char kRepeated[] = "重复操作未执行";
 
 // One that is held presses once.
 bool PressesButton(const QKeyEvent& key) {
@@ -17,28 +25,45 @@ bool PressesButton(const QKeyEvent& key) {
          (key.key() == Qt::Key_Space || ToVirtualKey(key) == VirtualKey::kReturn);
 }
 
-}  // namespace
-
-bool PressMeaning::GoesOnFrom(const PressMeaning& last) const {
-  return !last.only_once && !only_once && direction == last.direction &&
-         (closes > 0) == (last.closes > 0) && (opens > 0) == (last.opens > 0);
+bool ActOnTheSame(const OpeningLimits& one, const OpeningLimits& other) {
+  return std::ranges::equal(one, other, {}, &OpeningLimits::value_type::first,
+                            &OpeningLimits::value_type::first);
 }
 
-PressRule::PressRule(QAbstractButton& button, Meaning meaning)
-    : QObject(&button), button_(button), meaning_(std::move(meaning)) {
+OpeningLimits LeastOf(OpeningLimits one, const OpeningLimits& other) {
+  for (auto& [position, lots] : one) lots = std::min(lots, LimitFor(position, other));
+  return one;
+}
+
+}  // namespace
+
+OpeningLimits ShownIn(const PressMeaning& meaning) {
+  OpeningLimits limits;
+  for (const auto& [position, opening] : meaning) limits[position] = opening.shown;
+  return limits;
+}
+
+PressRule::PressRule(QAbstractButton& button, Meaning meaning, Action action)
+    : QObject(&button), button_(button), meaning_(std::move(meaning)), action_(std::move(action)) {
   button.installEventFilter(this);
+  connect(&button, &QAbstractButton::clicked, this, &PressRule::Act);
   connect(&InputWatch::Get(), &InputWatch::InputComes, this, &PressRule::OnInputComes);
 }
 
 void PressRule::OnPointerPutHere() { pointer_put_at_ = TickCount(); }
 
 void PressRule::OnInputComes(const QMouseEvent* press) {
-  shown_ = button_.isVisible() ? std::optional(MeaningNow()) : std::nullopt;
+  shown_ = button_.isVisible() ? std::optional(ShownIn(meaning_())) : std::nullopt;
   // Also where a page covered the button, which then hears of no pointer that leaves.
   if (press && !button_.rect().contains(button_.mapFromGlobal(press->globalPosition().toPoint()))) {
-    last_.reset();
+    EndSeries();
     pressed_at_.reset();
   }
+}
+
+void PressRule::EndSeries() {
+  series_.reset();
+  void_because_.clear();
 }
 
 bool PressRule::eventFilter(QObject*, QEvent* event) {
@@ -49,17 +74,19 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
         was_covered_ = true;
         return false;
       }
+      if (pressed_by_key_) return false;
       pressed_at_.reset();
       [[fallthrough]];
     case QEvent::WindowDeactivate:
-      last_.reset();
+      EndSeries();
       return false;
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
       return !TakePress(*static_cast<QInputEvent*>(event));
     case QEvent::KeyPress: {
       const auto& key = *static_cast<QKeyEvent*>(event);
-      return PressesButton(key) && !TakePress(key);
+      // The next one after a field that the program has closed is still meant for the field.
+      return PressesButton(key) && (!UserIsAt(button_) || !TakePress(key));
     }
     case QEvent::MouseButtonRelease:
     case QEvent::KeyRelease:
@@ -77,36 +104,67 @@ bool PressRule::Continues(const QInputEvent& press) const {
          (pressed_at_ && press.timestamp() - *pressed_at_ < interval);
 }
 
-// Whether the press was aimed at something else: what the button stood for before the press took
-// the keyboard from a field, or what lay under the pointer.
-bool PressRule::IsUnseen(const PressMeaning& now) const {
+// The press may have been aimed at what the button stood for before it took the keyboard from a
+// field, or at what lay under the pointer.
+void PressRule::BeginSeries(const OpeningLimits& now) {
+  EndSeries();
   const auto series = static_cast<uint32_t>(QApplication::doubleClickInterval());
-  return (shown_ && *shown_ != now) || now.has_just_turned || InputWatch::Get().has_lost() ||
-         (pointer_put_at_ && TickCount() - *pointer_put_at_ < series);
+  if (pointer_put_at_ && TickCount() - *pointer_put_at_ < series) return;
+  if (InputWatch::Get().has_lost()) {
+    void_because_ = kBehindLost;
+  } else if (shown_ && !ActOnTheSame(*shown_, now)) {
+    void_because_ = kElsewhere;
+  } else {
+    series_ = {LeastOf(now, shown_.value_or(now))};
+  }
 }
 
 bool PressRule::TakePress(const QInputEvent& press) {
-  const PressMeaning now = MeaningNow();
-  const bool continues = Continues(press);
+  const OpeningLimits now = ShownIn(meaning_());
+  if (!Continues(press)) BeginSeries(now);
   pressed_at_ = press.timestamp();
+  pressed_by_key_ = !press.isPointerEvent();
   was_covered_ = false;
-  if (!continues) last_ = IsUnseen(now) ? std::nullopt : std::optional(now);
-  if (!last_) {
+  pressed_.reset();
+  if (!series_) {
     // A click has just given the button the keyboard, and the next Enter would order. So does the
     // second half of a double click on a box, or on a volume that lay over the button.
     if (press.isPointerEvent()) button_.clearFocus();
     InputWatch::Get().Lose();
+    if (!void_because_.isEmpty()) TellHeldBack(button_, void_because_);
     return false;
   }
-  const bool acts = !continues || now.GoesOnFrom(*last_);
-  if (acts) held_ = now;
-  return acts;
+  if (series_->is_done || !ActOnTheSame(series_->limits, now)) {
+    TellHeldBack(button_, series_->is_done ? kRepeated : kElsewhere);
+    return false;
+  }
+  pressed_ = series_->limits;
+  return true;
 }
 
-// What is reported under a held button may turn a close into an open.
 void PressRule::TakeRelease() {
-  const std::optional<PressMeaning> held = std::exchange(held_, std::nullopt);
-  if (held && *held != MeaningNow()) button_.setDown(false);
+  if (!pressed_) return;
+  if (!button_.isDown()) {
+    pressed_.reset();
+  } else if (!ActOnTheSame(*pressed_, ShownIn(meaning_()))) {
+    pressed_.reset();
+    button_.setDown(false);
+    TellHeldBack(button_, kElsewhere);
+  }
+}
+
+void PressRule::Act() {
+  const PressMeaning now = meaning_();
+  const OpeningLimits limits =
+      LeastOf(ShownIn(now), std::exchange(pressed_, std::nullopt).value_or(OpeningLimits()));
+  int held_back = 0;
+  for (const auto& [position, opening] : now) {
+    held_back += std::max(opening.lots - LimitFor(position, limits), 0);
+  }
+  if (held_back > 0) TellHeldBack(button_, Format("持仓有变，%d手未开仓", held_back));
+
+  const QPointer<PressRule> alive(this);
+  if (action_(limits) && alive && series_) series_->is_done = true;
 }
 
 }  // namespace vexa

@@ -1,14 +1,20 @@
-// One press of a button that trades acts once, and orders what the button stood for when it was
-// made, or nothing. This decides it for every such button.
+// What a press of a button that trades may do. Two questions decide it, for every such button.
+//
+// Was it made for this button? If not, it does nothing: it was aimed at a box, at a field, or at
+// what the button stood for before.
+//
+// Does it go beyond what was shown? It acts on no other position, does not repeat what is done
+// once, and opens no lots that were not shown as opened. What it closes is as much as there is by
+// then.
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 
 #include <QObject>
 
-#include "platform/os/gbk.h"
-#include "tradegw/codes.h"
+#include "tradesession/orders/opening_limits.h"
 
 class QAbstractButton;
 class QInputEvent;
@@ -16,31 +22,26 @@ class QMouseEvent;
 
 namespace vexa {
 
-// What a press would order now. A price that follows the quotes is no part of it.
-struct PressMeaning {
-  bool operator==(const PressMeaning&) const = default;
-  // Whether a quick series may go on with this one, though the contract's lots have changed.
-  bool GoesOnFrom(const PressMeaning& last) const;
-
-  // The contract, or the positions with their lots.
-  Gbk subject = {};
-  TradeDirection direction = TradeDirection::kBuy;
-  // In lots.
-  int closes = 0;
-  int opens = 0;
-  // Done with its first press: a quick close, or one that a row has prepared.
-  bool only_once = false;
-  // Some of the lots that it opens could still be closed a moment ago.
-  bool has_just_turned = false;
+struct Opening {
+  // What a press would open now, in lots.
+  int lots = 0;
+  // What the screen has shown it to open.
+  int shown = 0;
 };
+
+// The positions that a press acts on, each with what it opens against it.
+using PressMeaning = std::map<PositionKey, Opening>;
+
+OpeningLimits ShownIn(const PressMeaning& meaning);
 
 class PressRule : public QObject {
  public:
   using Meaning = std::function<PressMeaning()>;
+  // Opens no more than that. True when it has done what the rest of a quick series must not repeat.
+  using Action = std::function<bool(const OpeningLimits&)>;
 
-  // Goes with the button. Without a meaning, each press of a series acts.
-  explicit PressRule(QAbstractButton& button, Meaning meaning = {});
-  void SetMeaning(Meaning meaning) { meaning_ = std::move(meaning); }
+  // Goes with the button, and runs the action for each press that may act.
+  PressRule(QAbstractButton& button, Meaning meaning, Action action);
 
   // The program has put the pointer on the button. What is left of the quick series that led to it
   // is not meant for the button.
@@ -50,23 +51,35 @@ class PressRule : public QObject {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  PressMeaning MeaningNow() const { return meaning_ ? meaning_() : PressMeaning(); }
+  struct Series {
+    // As its first press found them.
+    OpeningLimits limits;
+    bool is_done = false;
+  };
+
   void OnInputComes(const QMouseEvent* press);
+  void EndSeries();
   bool Continues(const QInputEvent& press) const;
-  bool IsUnseen(const PressMeaning& now) const;
+  void BeginSeries(const OpeningLimits& now);
   // By a button of the mouse or a key. Whether it acts.
   bool TakePress(const QInputEvent& press);
   void TakeRelease();
+  void Act();
 
   QAbstractButton& button_;
   Meaning meaning_;
+  Action action_;
   // Before the last key or press did anything.
-  std::optional<PressMeaning> shown_;
-  // Of the press that is held.
-  std::optional<PressMeaning> held_;
-  // Of the last press that acted, while the pointer has stayed.
-  std::optional<PressMeaning> last_;
+  std::optional<OpeningLimits> shown_;
+  // Of quick presses; those of the mouse while it has stayed. Nothing if it was not made for the
+  // button.
+  std::optional<Series> series_;
+  // Why not, unless the user cannot have meant the button.
+  QString void_because_;
+  // The press that may act, until it does.
+  std::optional<OpeningLimits> pressed_;
   std::optional<uint64_t> pressed_at_;
+  bool pressed_by_key_ = false;
   // One of the series may have gone to what lay over the button.
   bool was_covered_ = false;
   std::optional<uint32_t> pointer_put_at_;

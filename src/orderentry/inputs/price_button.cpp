@@ -2,7 +2,6 @@
 
 #include "orderentry/panel_look.h"
 #include "ui/layout/make.h"
-#include "ui/window/user_watch.h"
 
 namespace vexa {
 namespace {
@@ -17,21 +16,19 @@ constexpr int BandHeightOf(int face_height) { return face_height * 5 / 14; }
 
 }  // namespace
 
-OrderButton::OrderButton(const char* name, const QString& caption, int caption_height)
-    : press_rule_(new PressRule(*this)) {
+OrderButton::OrderButton(const char* name, const QString& caption, int caption_height) {
   Named(name, this);
   setText(caption);
   setFont(BoldPanelFont(caption_height));
 }
 
+void OrderButton::OnPress(PressRule::Meaning meaning, PressRule::Action action) {
+  press_rule_ = new PressRule(*this, std::move(meaning), std::move(action));
+}
+
 void OrderButton::PutPointerHere() {
   QCursor::setPos(mapToGlobal(rect().center()));
   press_rule_->OnPointerPutHere();
-}
-
-// The next key after a field that the program has closed is still meant for the field.
-void OrderButton::keyPressEvent(QKeyEvent* event) {
-  if (UserIsAt(*this)) TXPButton::keyPressEvent(event);
 }
 
 PriceButton::PriceButton(const char* name, const QString& caption, Color color)

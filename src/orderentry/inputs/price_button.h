@@ -12,16 +12,13 @@ class OrderButton : public TXPButton {
  public:
   OrderButton(const char* name, const QString& caption, int caption_height);
 
-  // For one whose press may come to mean another order.
-  void SetMeaning(PressRule::Meaning meaning) { press_rule_->SetMeaning(std::move(meaning)); }
+  // What each press does, and on what.
+  void OnPress(PressRule::Meaning meaning, PressRule::Action action);
   // The trader still has to press it.
   void PutPointerHere();
 
- protected:
-  void keyPressEvent(QKeyEvent* event) override;
-
  private:
-  PressRule* press_rule_;
+  PressRule* press_rule_ = nullptr;
 };
 
 // One that shows, in a band above its caption, the price that it would order at.

@@ -2,24 +2,63 @@
 
 namespace vexa {
 
-void SeenLots::Follow(const TradeBook& book) {
-  for (const InvestorPosition_Lite& position : book.positions()) {
-    lots_.try_emplace(position);
+SeenLots::Lots SeenLots::Least(const PositionKey& position) const {
+  Lots least = Now(position);
+  for (const Lots& lots : Seen(position)) {
+    least = {std::min(least.held, lots.held), std::min(least.closable, lots.closable)};
   }
-  for (const auto& [key, lots] : lots_) {
-    const InvestorPosition_Lite* position = book.FindPosition(key);
-    Follow(key, position ? position->ClosableVolume() : 0);
-  }
+  return least;
 }
 
-int SeenLots::Follow(const PositionKey& position, int closable) {
-  Lots& lots = lots_[position];
-  const int last = std::exchange(lots.now, closable);
-  if (closable < last) {
-    if (!lots.fell.IsRunning()) lots.before = last;
-    lots.fell.Begin();
+SeenLots::Lots SeenLots::Most(const PositionKey& position) const {
+  Lots most = Now(position);
+  for (const Lots& lots : Seen(position)) {
+    most = {std::max(most.held, lots.held), std::max(most.closable, lots.closable)};
   }
-  return lots.fell.IsRunning() ? std::max(lots.before, closable) : closable;
+  return most;
+}
+
+int SeenLots::LeftOf(int volume, const PositionKey& position) const {
+  const int closable = Now(position).closable;
+  return closable > 0 && volume <= Most(position).closable ? std::min(volume, closable) : volume;
+}
+
+SeenLots::Lots SeenLots::Now(const PositionKey& position) const {
+  const TradeAccount* account = session_.account();
+  const InvestorPosition_Lite* held = account ? account->book().FindPosition(position) : nullptr;
+  return held ? Lots{held->volume, held->ClosableVolume()} : Lots();
+}
+
+std::vector<SeenLots::Lots> SeenLots::Seen(const PositionKey& position) const {
+  std::vector<Lots> seen;
+  const auto known = known_.find(position);
+  if (known == known_.end()) return seen;
+  for (const Change& change : known->second.changes) {
+    if (change.since.IsRunning()) seen.push_back(change.before);
+  }
+  return seen;
+}
+
+void SeenLots::Follow(const PositionKey& position) {
+  Known& known = known_[position];
+  const Lots now = Now(position);
+  if (known.now == now) return;
+  std::erase_if(known.changes, [](const Change& change) { return !change.since.IsRunning(); });
+  known.changes.push_back({std::exchange(known.now, now)});
+  known.changes.back().since.Begin();
+}
+
+// What the login has brought is no change.
+void SeenLots::OnStageChanged(TradeStage stage, const QString&) {
+  if (stage != TradeStage::kTrading) return;
+  for (auto& [position, known] : known_) known.changes.clear();
+}
+
+void SeenLots::OnListReplaced(TradeList) {
+  for (const InvestorPosition_Lite& position : session_.account()->book().positions()) {
+    Follow(position);
+  }
+  for (const auto& [position, known] : known_) Follow(position);
 }
 
 }  // namespace vexa

@@ -1,31 +1,56 @@
-// How many lots of each position can be closed, as far as the user can have seen it. An order that
-// opens lots which have only just gone was aimed at their close. Also if he has closed them
-// himself: he presses again when an answer takes its time.
+// What the screen has shown of each position while the user made up his mind. A press that comes
+// right after a change was aimed at the lots before it.
 #pragma once
 
 #include <map>
+#include <vector>
 
 #include "orderentry/inputs/time_to_see.h"
-#include "tradesession/book/trade_book.h"
+#include "tradesession/trade_session.h"
 
 namespace vexa {
 
-class SeenLots {
+class SeenLots : private TradeObserver {
  public:
-  // After each change of the book.
-  void Follow(const TradeBook& book);
-  // The screen may not even have followed yet. Answers the number that the user knows.
-  int Follow(const PositionKey& position, int closable);
-  void Forget() { lots_.clear(); }
-
- private:
   struct Lots {
-    int now = 0;
-    int before = 0;
-    TimeToSee fell = {};
+    bool operator==(const Lots&) const = default;
+
+    int held = 0;
+    int closable = 0;
   };
 
-  std::map<PositionKey, Lots> lots_;
+  explicit SeenLots(TradeSession& session) : session_(session) { session.AddObserver(*this); }
+  SeenLots(const SeenLots&) = delete;
+  SeenLots& operator=(const SeenLots&) = delete;
+  ~SeenLots() override { session_.RemoveObserver(*this); }
+
+  Lots Now(const PositionKey& position) const;
+  // Of each number, for as long as a press may go by it.
+  Lots Least(const PositionKey& position) const;
+  Lots Most(const PositionKey& position) const;
+  // Of a close of so many lots, those that can still be closed, if some have only just gone.
+  int LeftOf(int volume, const PositionKey& position) const;
+
+ private:
+  struct Change {
+    Lots before;
+    TimeToSee since;
+  };
+  struct Known {
+    Lots now;
+    std::vector<Change> changes;
+  };
+
+  std::vector<Lots> Seen(const PositionKey& position) const;
+  void Follow(const PositionKey& position);
+
+  void OnStageChanged(TradeStage stage, const QString&) override;
+  void OnListReplaced(TradeList list) override;
+  void OnPositionChanged(const PositionKey& position, RowChange) override { Follow(position); }
+  void OnSessionClosed(const QString&) override { known_.clear(); }
+
+  TradeSession& session_;
+  std::map<PositionKey, Known> known_;
 };
 
 }  // namespace vexa

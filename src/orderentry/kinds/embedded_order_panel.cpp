@@ -60,14 +60,15 @@ TEmbeddedOrderPanel::TEmbeddedOrderPanel(OrderPanelMgr& manager, QWidget& box, H
             new VolumeLabel("LabelSellOpen"), new VolumeLabel("LabelSellClose")},
       close_all_(MakeSweepButton("XPButtonAllClose")),
       cancel_all_(MakeSweepButton("XPButtonAllCancel")) {
-  close_all_->SetMeaning([this] {
-    const CContractInfo* contract = GetContract();
-    return PressMeaning{.subject = contract ? Gbk(contract->instrument_id.view()) : Gbk(),
-                        .closes = ClosableLots(),
-                        .only_once = true};
+  const auto both_sides = [this] {
+    return PressMeaning{{PositionClosedBy(TradeDirection::kBuy), {}},
+                        {PositionClosedBy(TradeDirection::kSell), {}}};
+  };
+  close_all_->OnPress(both_sides, [this](const OpeningLimits&) { return CloseAll(); });
+  cancel_all_->OnPress(both_sides, [this](const OpeningLimits&) {
+    CancelAll();
+    return false;
   });
-  connect(close_all_, &TXPButton::clicked, this, &TEmbeddedOrderPanel::CloseAll);
-  connect(cancel_all_, &TXPButton::clicked, this, &TEmbeddedOrderPanel::CancelAll);
   volume()->SetPickerAlignment(Qt::AlignRight);
 
   QLayout* inputs = Spaced(
@@ -147,15 +148,16 @@ PanelOrder TEmbeddedOrderPanel::ClosingOrder(TradeDirection direction) const {
 
 // Under the first side's question the chart may turn to another instrument, or close. The second
 // side is then still of this contract, at the price that it had at the click.
-void TEmbeddedOrderPanel::CloseAll() {
-  if (!HasTradableContract()) return;
+bool TEmbeddedOrderPanel::CloseAll() {
+  if (!HasTradableContract()) return false;
+  bool has_closed = false;
   TradeSession& trade = session();
   const Handle login = trade.id();
   const QPointer<TEmbeddedOrderPanel> alive(this);
   for (PanelOrder order :
        {ClosingOrder(TradeDirection::kBuy), ClosingOrder(TradeDirection::kSell)}) {
     const TradeAccount* account = trade.Resume(login);
-    if (!account) return;
+    if (!account) break;
     const OrderTicket ticket = order.ticket;
     const int lots =
         account->book().ClosableVolume(ticket.instrument_id, ticket.direction, ticket.hedge);
@@ -165,8 +167,9 @@ void TEmbeddedOrderPanel::CloseAll() {
       order = ClosingOrder(ticket.direction);
     }
     order.ticket.volume = lots;
-    PlacePanelOrder(trade, order, kEmbeddedWording);
+    has_closed |= PlacePanelOrder(trade, order, kEmbeddedWording);
   }
+  return has_closed;
 }
 
 void TEmbeddedOrderPanel::CancelAll() {

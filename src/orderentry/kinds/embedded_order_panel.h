@@ -42,7 +42,8 @@ class TEmbeddedOrderPanel : public PriceKindPanel {
   PanelOrder ClosingOrder(TradeDirection direction) const;
   // Of both sides.
   int ClosableLots() const;
-  void CloseAll();
+  // Whether any order has gone out.
+  bool CloseAll();
   void CancelAll();
   void UpdateButtonCaptions();
   void ReportWanted();

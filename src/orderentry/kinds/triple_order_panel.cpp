@@ -28,11 +28,12 @@ TTripleOrderPanel::TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, Pan
       close_label_(new VolumeLabel("LabelClose", Qt::AlignHCenter)) {
   ConnectSide(buy_, buy_label_, TradeDirection::kBuy);
   ConnectSide(sell_, sell_label_, TradeDirection::kSell);
-  connect(close_, &TXPButton::clicked, this, &TTripleOrderPanel::OnClosePressed);
-  close_->SetMeaning([this] {
-    const std::optional<TradeDirection> direction = CloseDirection();
-    return direction ? MeaningOf(ClosingOrder(*direction)) : PressMeaning();
-  });
+  close_->OnPress(
+      [this] {
+        const std::optional<TradeDirection> direction = CloseDirection();
+        return direction ? MeaningOf(ClosingOrder(*direction)) : PressMeaning();
+      },
+      [this](const OpeningLimits& limits) { return OnClosePressed(limits); });
   connect(close_label_, &VolumeLabel::OnDblClick, this, &TTripleOrderPanel::TakeClosableVolume);
 
   QLayout* contract = MakeContractRow("XPComboBox1", "XPComboBox2");
@@ -77,12 +78,12 @@ PanelOrder TTripleOrderPanel::ClosingOrder(TradeDirection direction) const {
   return ButtonOrder(direction, OffsetFlag::kClose, Shortage::kOpenRest);
 }
 
-void TTripleOrderPanel::OnClosePressed() {
+bool TTripleOrderPanel::OnClosePressed(const OpeningLimits& limits) {
   if (const std::optional<TradeDirection> direction = CloseDirection()) {
-    PlaceOrder(ClosingOrder(*direction), kTripleWording);
-  } else {
-    ShowInformation("该合约锁仓中，需双击选择一条持仓记录");
+    return PlaceOrder(ClosingOrder(*direction), kTripleWording, limits);
   }
+  ShowInformation("该合约锁仓中，需双击选择一条持仓记录");
+  return false;
 }
 
 void TTripleOrderPanel::TakeClosableVolume() {

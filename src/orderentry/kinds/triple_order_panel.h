@@ -23,7 +23,7 @@ class TTripleOrderPanel : public PriceKindPanel {
   std::optional<TradeDirection> CloseDirection() const;
   void SetCloseLock(std::optional<TradeDirection> direction);
   PanelOrder ClosingOrder(TradeDirection direction) const;
-  void OnClosePressed();
+  bool OnClosePressed(const OpeningLimits& limits);
   void TakeClosableVolume();
   void OpenCondition();
 

@@ -109,8 +109,11 @@ void TMouseOrderPanel::Grant(const LadderWish& wish) {
   orders.direction = wish.direction;
   orders.price = wish.price;
   switch (wish.kind) {
-    case LadderWish::Kind::kPlaceOrder:
-      return PlaceOrder(OrderAtPrice(wish.direction, wish.price.value_or(0)), kLadderWording);
+    case LadderWish::Kind::kPlaceOrder: {
+      const PanelOrder order = OrderAtPrice(wish.direction, wish.price.value_or(0));
+      PlaceOrder(order, kLadderWording, ShownIn(MeaningOf(order)));
+      return;
+    }
     case LadderWish::Kind::kClosePosition:
       return ClosePositionBy(wish.direction);
     case LadderWish::Kind::kCancelOrders:
@@ -131,7 +134,8 @@ PanelOrder TMouseOrderPanel::OrderAtPrice(TradeDirection direction, double price
 }
 
 bool TMouseOrderPanel::HasJustTurned(TradeDirection direction) const {
-  return MeaningOf(OrderAtPrice(direction, 0)).has_just_turned;
+  const Opening opening = MeaningOf(OrderAtPrice(direction, 0)).begin()->second;
+  return opening.lots > opening.shown;
 }
 
 // Lots that a working order has frozen are left out, or they would open the other side.
@@ -141,7 +145,7 @@ void TMouseOrderPanel::ClosePositionBy(TradeDirection direction) {
                            .price = GetOrderPrice(direction),
                            .volume = GetClosableVolume(direction).value_or(0)};
   if (ticket.volume > 0)
-    PlaceOrder({ticket, PriceKind::kOpposite, Shortage::kDropRest}, kLadderWording);
+    PlaceOrder({ticket, PriceKind::kOpposite, Shortage::kDropRest}, kLadderWording, {});
 }
 
 OrderService* TMouseOrderPanel::ServiceForOrders() const {

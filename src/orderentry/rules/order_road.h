@@ -33,6 +33,12 @@ struct PanelOrder {
   Shortage shortage = Shortage::kSendAsTyped;
 };
 
+// When that many can be closed.
+constexpr int LotsOpenedBy(const PanelOrder& order, int closable) {
+  if (!IsClosing(order.ticket.offset)) return order.ticket.volume;
+  return order.shortage == Shortage::kOpenRest ? std::max(order.ticket.volume - closable, 0) : 0;
+}
+
 // 自动: an order closes when there is anything to close.
 constexpr OffsetFlag AutoOffsetFor(int closable) {
   return closable > 0 ? OffsetFlag::kClose : OffsetFlag::kOpen;

@@ -3,10 +3,11 @@
 namespace vexa {
 namespace {
 
-void AddQuickTasks(std::vector<OrderScript>& scripts, const PositionKey& position, int volume,
-                   QuickAction action) {
-  if (volume < 1) return;
+void AddQuickTasks(std::vector<OrderScript>& scripts, const PositionKey& position, int lots,
+                   QuickAction action, const OpeningLimits& limits = {}) {
   const auto add = [&](OffsetFlag offset, const char* description, bool chained = false) {
+    const int volume = IsClosing(offset) ? lots : std::min(lots, LimitFor(position, limits));
+    if (volume < 1) return;
     const TradeDirection direction = ClosingDirection(position.direction);
     scripts.push_back({.instrument_id = position.instrument_id,
                        .direction = direction,
@@ -44,14 +45,14 @@ bool IsFilledOpeningOrder(const CVexaOrderField& order) {
 }
 
 QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey> positions,
-                             QuickAction action) {
+                             QuickAction action, const OpeningLimits& limits) {
   QuickTasks tasks;
   const bool locks = action == QuickAction::kLock;
   for (const PositionKey& key : positions) {
     const InvestorPosition_Lite* position = book.FindPosition(key);
     if (!position || !HasKnownSide(*position)) continue;
     AddQuickTasks(tasks.scripts, *position, locks ? position->volume : position->ClosableVolume(),
-                  action);
+                  action, limits);
     tasks.met_frozen_lots |= !locks && position->ClosableVolume() < position->volume;
   }
   return tasks;

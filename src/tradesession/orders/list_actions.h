@@ -2,6 +2,7 @@
 #pragma once
 
 #include "tradesession/book/trade_book.h"
+#include "tradesession/orders/opening_limits.h"
 #include "tradesession/orders/order_script.h"
 
 namespace vexa {
@@ -21,7 +22,7 @@ bool IsFilledOpeningOrder(const CVexaOrderField& order);
 // Positions that are gone, and orders that are no filled opening ones, get no task. An order's
 // tasks are for the lots that it opened, whatever has become of them.
 QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey> positions,
-                             QuickAction action);
+                             QuickAction action, const OpeningLimits& limits = {});
 QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numbers,
                           QuickAction action);
 

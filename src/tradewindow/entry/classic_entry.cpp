@@ -110,10 +110,11 @@ void ClassicEntry::FillPad() {
   for (size_t i = 0; i < orders_.size(); ++i) {
     const EntryOrder& order = kEntryOrders[i];
     auto* button = new OrderButton(order.classic_name, order.caption, kPadOrderFontHeight);
-    button->SetMeaning([this, &order] { return ticket_.MeaningOf(order.direction, order.offset); });
+    button->OnPress(
+        [this, &order] { return ticket_.MeaningOf(order.direction, order.offset); },
+        [this, &order](const OpeningLimits& limits) { return PlaceOrder(order, limits); });
     AsPadButton(button, kPadOrderSize, QString::number(i + 1), EntryInkOf(order.direction));
     orders_[i] = button;
-    connect(orders_[i], &TXPButton::clicked, this, [this, &order] { PlaceOrder(order); });
   }
   const auto command = [this](const char* name, QStringView caption, const char* key, auto action) {
     return AsPadButton(MakeButton(name, caption, this, action), kPadCommandSize, key,
@@ -156,9 +157,10 @@ void ClassicEntry::ShowPrices() {
 }
 
 // After a question the keyboard leaves the button, so that a second Enter orders nothing.
-void ClassicEntry::PlaceOrder(const EntryOrder& order) {
+bool ClassicEntry::PlaceOrder(const EntryOrder& order, const OpeningLimits& limits) {
   if (!ticket_.session().settings().express_order) FocusButtons();
-  ticket_.PlaceOrder(order.direction, order.offset);
+  const bool is_prepared = ticket_.HasPrepared(order.offset);
+  return ticket_.PlaceOrder(order.direction, order.offset, limits) && is_prepared;
 }
 
 QWidget* ClassicEntry::PadRest() const {

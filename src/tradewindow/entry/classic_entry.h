@@ -47,7 +47,8 @@ class ClassicEntry : public QWidget {
   // Where the keyboard waits in the pad, and Enter does no harm.
   QWidget* PadRest() const;
   void Show();
-  void PlaceOrder(const EntryOrder& order);
+  // True if that has ended a close that was prepared.
+  bool PlaceOrder(const EntryOrder& order, const OpeningLimits& limits);
 
   // These are in classic_entry_keys.cpp.
   bool MoveOn(const QWidget& focus) const;

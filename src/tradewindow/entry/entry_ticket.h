@@ -9,6 +9,7 @@
 #include <QObject>
 
 #include "orderentry/inputs/press_rule.h"
+#include "orderentry/inputs/seen_lots.h"
 #include "orderentry/max_volume_query.h"
 #include "orderentry/order_entry_peers.h"
 #include "orderentry/rules/order_numbers.h"
@@ -111,6 +112,7 @@ class EntryTicket : public QObject {
   // The buttons and their orders, in entry_ticket_orders.cpp.
 
   EntryMode mode() const { return mode_; }
+  OffsetFlag OffsetOfMode() const;
   // The second also writes the mode's default volume.
   void EnterMode(EntryMode mode);
   void SetMode(EntryMode mode);
@@ -127,11 +129,13 @@ class EntryTicket : public QObject {
   void PrepareCloseOfOrder(const PositionKey& opened);
   // An order has gone out, from here or from a panel.
   void EndPreparedOrder();
+  // Whether such an order would be that close.
+  bool HasPrepared(OffsetFlag offset) const;
   PressMeaning MeaningOf(TradeDirection direction, OffsetFlag offset) const;
 
   // All of these may open a box. The first two are true when the order has gone out.
-  bool PlaceOrder(TradeDirection direction, OffsetFlag offset);
-  bool PlaceOrderInMode(TradeDirection direction);
+  bool PlaceOrder(TradeDirection direction, OffsetFlag offset, const OpeningLimits& limits = {});
+  bool PlaceOrderInMode(TradeDirection direction, const OpeningLimits& limits = {});
   void PlaceAutoOffsetOrder(TradeDirection direction);
   // Nothing, after saying why, when the ticket will not do for one.
   std::optional<ConditionDraft> DraftConditionOrder();
@@ -187,12 +191,12 @@ class EntryTicket : public QObject {
   void Say(const QString& text, bool is_warning = false);
   void WarnOfExpressOrders();
 
-  OffsetFlag OffsetOfMode() const;
   ManualTicket TakeTicket(TradeDirection direction, OffsetFlag offset);
   void ResetModeAfterOrder();
 
   TradeSession& session_;
   MaxVolumeQuery& max_volume_;
+  SeenLots seen_lots_{session_};
 
   QString code_text_;
   // The code names the contract; the handle is only for telling its quotes from others'.

@@ -75,9 +75,8 @@ void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
 }
 
 PressMeaning EntryTicket::MeaningOf(TradeDirection direction, OffsetFlag offset) const {
-  const bool closes = IsClosing(offset);
-  const int lots = VolumeToSend();
-  return {code_.view(), direction, closes ? lots : 0, closes ? 0 : lots, closes && close_prepared_};
+  const int opens = IsClosing(offset) ? 0 : VolumeToSend();
+  return {{{code_, SideClosedBy(direction), hedge_}, {opens, opens}}};
 }
 
 ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset) {
@@ -86,18 +85,27 @@ ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset
   return {code_text_, direction, offset, hedge_, at_market_, price_text_, volume_text_.toInt()};
 }
 
-bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
+bool EntryTicket::HasPrepared(OffsetFlag offset) const {
+  return close_prepared_ && IsClosing(offset);
+}
+
+bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset,
+                             const OpeningLimits& limits) {
   TradeAccount* account = session_.AccountForOrders();
   if (!account || RefusesVolume()) return false;
-  if (!account->orders().PlaceManualOrder(TakeTicket(direction, offset))) return false;
+  ManualTicket order = TakeTicket(direction, offset);
+  const PositionKey position{code_, SideClosedBy(direction), hedge_};
+  order.volume = IsClosing(offset) ? seen_lots_.LeftOf(order.volume, position)
+                                   : std::min(order.volume, LimitFor(position, limits));
+  if (order.volume == 0 || !account->orders().PlaceManualOrder(order)) return false;
   EndPreparedOrder();
   ResetPriceAfterOrder();
   Q_EMIT OrderSent();
   return true;
 }
 
-bool EntryTicket::PlaceOrderInMode(TradeDirection direction) {
-  if (!PlaceOrder(direction, OffsetOfMode())) return false;
+bool EntryTicket::PlaceOrderInMode(TradeDirection direction, const OpeningLimits& limits) {
+  if (!PlaceOrder(direction, OffsetOfMode(), limits)) return false;
   ResetModeAfterOrder();
   return true;
 }

@@ -88,10 +88,13 @@ OrderButton* QuickDealBar::MakeOrderButton(const EntryOrder& order) {
   connect(button, &TXPButton::OnDrawCaption, this, [button, &order](Canvas& canvas, Rect face) {
     PaintQuickDealCaption(canvas, face, *button, order);
   });
-  button->SetMeaning([this, &order] { return ticket_.MeaningOf(order.direction, order.offset); });
-  connect(button, &TXPButton::clicked, this, [this, &order] {
-    if (ticket_.PlaceOrder(order.direction, order.offset)) Q_EMIT OrderSent();
-  });
+  button->OnPress([this, &order] { return ticket_.MeaningOf(order.direction, order.offset); },
+                  [this, &order](const OpeningLimits& limits) {
+                    const bool is_prepared = ticket_.HasPrepared(order.offset);
+                    if (!ticket_.PlaceOrder(order.direction, order.offset, limits)) return false;
+                    Q_EMIT OrderSent();
+                    return is_prepared;
+                  });
   return Sized(button, kQuickDealButtonWidth, kQuickDealHeight);
 }
 

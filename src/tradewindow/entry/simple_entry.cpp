@@ -85,7 +85,9 @@ PriceButton* SimpleEntry::MakeOrderButton(const char* name, TradeDirection direc
   button->setFixedSize(kSimpleButtonSize);
   button->setFont(BoldPanelFont(kSimpleButtonFontHeight));
   button->SetBandFont(Font(u"system", kPanelNumberHeight));
-  connect(button, &TXPButton::clicked, this, [this, direction] { PlaceOrder(direction); });
+  button->OnPress(
+      [this, direction] { return ticket_.MeaningOf(direction, ticket_.OffsetOfMode()); },
+      [this, direction](const OpeningLimits& limits) { return PlaceOrder(direction, limits); });
   return button;
 }
 
@@ -125,14 +127,18 @@ void SimpleEntry::ShowPrices() {
   sell_->SetBand(ticket_.ButtonPrice(TradeDirection::kSell));
 }
 
-void SimpleEntry::PlaceOrder(TradeDirection direction) {
-  if (auto_offset_->isChecked()) return ticket_.PlaceAutoOffsetOrder(direction);
-  ticket_.PlaceOrderInMode(direction);
+bool SimpleEntry::PlaceOrder(TradeDirection direction, const OpeningLimits& limits) {
+  if (auto_offset_->isChecked()) {
+    ticket_.PlaceAutoOffsetOrder(direction);
+    return false;
+  }
+  const bool is_prepared = ticket_.HasPrepared(ticket_.OffsetOfMode());
+  return ticket_.PlaceOrderInMode(direction, limits) && is_prepared;
 }
 
 void SimpleEntry::ClickOrderButtonForMode() {
   const std::optional<TradeDirection> only = ticket_.OnlyButtonOffered();
-  if (only && !ticket_.IsClassic()) PlaceOrder(*only);
+  if (only && !ticket_.IsClassic()) PlaceOrder(*only, {});
 }
 
 void SimpleEntry::mousePressEvent(QMouseEvent*) { MoveKeyboard(*fields_->contract()); }

@@ -38,7 +38,8 @@ class SimpleEntry : public QWidget {
   PriceButton* MakeOrderButton(const char* name, TradeDirection direction);
   void FillModes();
   void Show();
-  void PlaceOrder(TradeDirection direction);
+  // True if that has ended a close that was prepared.
+  bool PlaceOrder(TradeDirection direction, const OpeningLimits& limits);
 
   bool MoveOn(const QWidget& focus) const;
   void MoveUp(const QWidget& focus) const;

@@ -29,8 +29,10 @@ class ListRig : public TradeRig {
     window_->ShowPage(page);
     DrainEvents();
   }
+  // Once he has seen what the list shows.
   void ClickButton(const char* name) {
     DrainEvents();
+    clock().Advance(std::chrono::milliseconds(200));
     Click(Find<QAbstractButton>(Find<QWidget>(*window_, "Panel4"), name));
     Settle();
   }

@@ -167,6 +167,7 @@ TEST_F(ListUse, NoQuickActionFallsOnThePositionThatIsLeftWhenTheSelectedOneHasGo
 
 TEST_F(ListUse, ADoubleClickOnAQuickButtonActsOnceAndTheNextEnterNotAtAll) {
   const auto double_click = [this](const char* name) {
+    clock().Advance(std::chrono::seconds(1));
     auto& button = Find<QWidget>(window(), name);
     Click(button);
     Settle();
@@ -179,6 +180,55 @@ TEST_F(ListUse, ADoubleClickOnAQuickButtonActsOnceAndTheNextEnterNotAtAll) {
   EXPECT_THAT(double_click("XPButton24"), ElementsAre("buy open 5 at 0"));
   ClickCell(positions(), 1);
   EXPECT_THAT(double_click("XPButton22"), testing::SizeIs(1));
+}
+
+struct FillCase {
+  const char* name;
+  const char* button;
+  // To the five lots, while the button is held.
+  int filled;
+  QStringList sent;
+};
+
+const FillCase kFillCases[] = {
+    {"CloseTakesTheNewLot", "XPButton22", 1, {"sell close 6 at 0"}},
+    {"CloseTakesWhatIsLeft", "XPButton22", -2, {"sell close 3 at 0"}},
+    {"ReverseOpensNoMoreThanWasShown", "XPButton23", 1, {"sell close 6 at 0", "sell open 5 at 0"}},
+    {"ReverseOpensNoMoreThanItCloses", "XPButton23", -2, {"sell close 3 at 0", "sell open 3 at 0"}},
+    {"ReverseOfNothingOpensNothing", "XPButton23", -5, {}},
+    {"LockOpensNoMoreThanWasShown", "XPButton24", 1, {"sell open 5 at 0"}},
+    {"LockOpensNoMoreThanIsHeld", "XPButton24", -2, {"sell open 3 at 0"}},
+    {"LockOfNothingOpensNothing", "XPButton24", -5, {}},
+};
+
+class FillUnderAQuickButton : public ListUse, public testing::WithParamInterface<FillCase> {};
+
+TEST_P(FillUnderAQuickButton, SwallowsNoPress) {
+  const FillCase& c = GetParam();
+  auto& button = Find<QWidget>(window(), c.button);
+  PressMouse(button);
+  const bool buys = c.filled > 0;
+  Order("rb2605", buys ? TradeDirection::kBuy : TradeDirection::kSell,
+        buys ? OffsetFlag::kOpen : OffsetFlag::kClose, std::abs(c.filled));
+  Sent();
+  ReleaseMouse(button);
+  EXPECT_EQ(Sent(), c.sent);
+  EXPECT_THAT(prompts_.TakeTexts(), IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(, FillUnderAQuickButton, testing::ValuesIn(kFillCases),
+                         [](const auto& info) { return info.param.name; });
+
+TEST_F(ListUse, AQuickPressThatSentNothingBlocksNone) {
+  const int closing = Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5, 3210);
+  Sent();
+  auto& button = Find<QWidget>(window(), "XPButton22");
+  Click(button);
+  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre(kFrozenBox));
+  broker().desk().Cancel(closing);
+  Settle();
+  PressAgain(button);
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
 }
 
 TEST_F(ListUse, QuickClicksActOnceThoughTheTaskPageCoversTheButtonBetweenThem) {

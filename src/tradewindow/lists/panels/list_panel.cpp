@@ -55,6 +55,7 @@ TXPButton* ListPanel::MakeBarButton(const char* name, QStringView caption,
                                     std::function<void()> action) {
   auto* button = Make<ListBarButton>(name);
   button->setText(caption.toString());
+  if (!action) return button;
   connect(button, &TXPButton::clicked, this, [this, action = std::move(action)] {
     if (account()) action();
   });

@@ -31,7 +31,7 @@ class ListPanel : public QWidget, protected SessionWatcher {
   // Null unless the session takes orders by hand.
   TradeAccount* account() const { return session().AccountForOrders(); }
 
-  // Its action runs only while there is an account().
+  // Its action, if there is one, runs only while there is an account().
   TXPButton* MakeBarButton(const char* name, QStringView caption, std::function<void()> action);
   // The controls, "导出" at the right end, and under them `status` and the list.
   QLayout* BarAndList(LayoutItems controls, const char* export_name, QWidget* status = nullptr);

@@ -64,22 +64,27 @@ PositionListPanel::Choice PositionListPanel::QuickChoice() const {
 }
 
 TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction action) {
-  TXPButton* button = MakeBarButton(name, QString("快捷" + QuickActionName(action)),
-                                    [this, action] { RunQuickAction(QuickChoice(), action); });
+  TXPButton* button = MakeBarButton(name, QString("快捷" + QuickActionName(action)), {});
   // A click leaves the keyboard where it was: the Enter behind a code that is typed next must not
   // press it again.
   button->setFocusPolicy(Qt::TabFocus);
-  new PressRule(*button, [this, action] { return MeaningOf(action); });
+  new PressRule(
+      *button, [this, action] { return MeaningOf(action, QuickChoice()); },
+      [this, action](const OpeningLimits& limits) {
+        return account() && RunQuickAction(QuickChoice(), action, limits);
+      });
   return button;
 }
 
-// With its first press a close is done, and the next position may be selected.
-PressMeaning PositionListPanel::MeaningOf(QuickAction action) const {
-  PressMeaning meaning{.only_once = true};
-  if (!account()) return meaning;
-  for (const OrderScript& task :
-       TasksForPositions(account()->book(), QuickChoice().positions, action).scripts) {
-    meaning.subject += FormatGbk("%s %d;", task.description, task.volume);
+// A 反手 opens what it closes, and a 锁仓 what is held.
+PressMeaning PositionListPanel::MeaningOf(QuickAction action, const Choice& choice) const {
+  const auto opened = [action](const SeenLots::Lots& lots) {
+    if (action == QuickAction::kReverse) return lots.closable;
+    return action == QuickAction::kLock ? lots.held : 0;
+  };
+  PressMeaning meaning;
+  for (const PositionKey& position : choice.positions) {
+    meaning[position] = {opened(seen_lots_.Now(position)), opened(seen_lots_.Least(position))};
   }
   return meaning;
 }
@@ -87,11 +92,14 @@ PressMeaning PositionListPanel::MeaningOf(QuickAction action) const {
 void PositionListPanel::ShowMenu(QPoint global) {
   const Choice selection = Selection();
   const Choice quick = QuickChoice();
+  const auto run = [&](QuickAction action) {
+    RunQuickAction(quick, action, ShownIn(MeaningOf(action, quick)));
+  };
   RunMenu({{"刷新(&R)", [&] { account()->refresh().StartByHand(); }},
            {"-"},
-           {"快捷平仓(&C)", [&] { RunQuickAction(quick, QuickAction::kClose); }},
-           {"快捷反手(&O)", [&] { RunQuickAction(quick, QuickAction::kReverse); }},
-           {"快捷锁仓(&L)", [&] { RunQuickAction(quick, QuickAction::kLock); }},
+           {"快捷平仓(&C)", [&] { run(QuickAction::kClose); }},
+           {"快捷反手(&O)", [&] { run(QuickAction::kReverse); }},
+           {"快捷锁仓(&L)", [&] { run(QuickAction::kLock); }},
            {"-"},
            {"止损止盈(&S)", [&] { EditStopsOf(selection); }}},
           global);
@@ -111,14 +119,15 @@ void PositionListPanel::OnDoubleClick(int row) {
   }
 }
 
-void PositionListPanel::RunQuickAction(const Choice& choice, QuickAction action) {
-  if (choice.row_count == 0) return;
+bool PositionListPanel::RunQuickAction(const Choice& choice, QuickAction action,
+                                       const OpeningLimits& limits) {
+  if (choice.row_count == 0) return false;
   if (choice.positions.empty()) {
-    return Inform(
-        Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。  ", QuickActionName(action)));
+    Inform(Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。  ", QuickActionName(action)));
+    return false;
   }
   if (choice.row_count == 1) list().SelectRow(rows().RowOf(choice.positions.front()));
-  StartTasks(TasksForPositions(account()->book(), choice.positions, action), false);
+  return StartTasks(TasksForPositions(account()->book(), choice.positions, action, limits), false);
 }
 
 void PositionListPanel::CloseAll() {
@@ -130,17 +139,18 @@ void PositionListPanel::CloseAll() {
   StartTasks(TasksForPositions(book, all, QuickAction::kCloseAll), true);
 }
 
-void PositionListPanel::StartTasks(const QuickTasks& tasks, bool resets_every_contract) {
+bool PositionListPanel::StartTasks(const QuickTasks& tasks, bool resets_every_contract) {
   if (tasks.scripts.empty()) {
     if (tasks.met_frozen_lots) ShowInformation(kAllFrozenText);
-    return;
+    return false;
   }
   account()->tasks().StartByHand(tasks.scripts);
-  if (!account() || !session().settings().reset_to_open) return;
+  if (!account() || !session().settings().reset_to_open) return true;
   const std::span<const OrderScript> scripts = tasks.scripts;
   for (const OrderScript& task : resets_every_contract ? scripts : scripts.last(1)) {
     Q_EMIT requests().ResetPanelsOnContract(task.instrument_id.view());
   }
+  return true;
 }
 
 void PositionListPanel::EditStopsOf(const Choice& choice) {

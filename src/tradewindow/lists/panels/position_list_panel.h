@@ -2,6 +2,7 @@
 #pragma once
 
 #include "orderentry/inputs/press_rule.h"
+#include "orderentry/inputs/seen_lots.h"
 #include "tradewindow/lists/panels/list_panel.h"
 #include "tradewindow/lists/rows/position_rows.h"
 
@@ -26,18 +27,20 @@ class PositionListPanel : public ListPanel {
   // A lone position counts as selected, but does not take the place of one that was and has gone.
   Choice QuickChoice() const;
   TXPButton* MakeQuickButton(const char* name, QuickAction action);
-  PressMeaning MeaningOf(QuickAction action) const;
+  PressMeaning MeaningOf(QuickAction action, const Choice& choice) const;
   void ShowMenu(QPoint global);
   void OnDoubleClick(int row);
 
-  void RunQuickAction(const Choice& choice, QuickAction action);
+  // These two are true when there was something to do.
+  bool RunQuickAction(const Choice& choice, QuickAction action, const OpeningLimits& limits);
+  bool StartTasks(const QuickTasks& tasks, bool resets_every_contract);
   void CloseAll();
-  void StartTasks(const QuickTasks& tasks, bool resets_every_contract);
   void EditStopsOf(const Choice& choice);
   void EditPositionStops(PositionKey key);
 
   // What was last selected. Nothing again once the list is empty.
   std::vector<PositionKey> chosen_;
+  SeenLots seen_lots_{session()};
 };
 
 }  // namespace vexa
