@@ -242,19 +242,15 @@ void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wordin
 }
 
 PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
-  const OrderTicket& ticket = order.ticket;
-  const PositionKey position = PositionClosedBy(ticket.direction);
-  const int closable = GetClosableVolume(ticket.direction).value_or(0);
-  const int opens = LotsOpenedBy(order, closable);
-  if (order.shortage != Shortage::kOpenRest) return {{position, {opens, opens}}};
-
-  // It was aimed at lots that have gone: only just, or since the user chose to close them here.
+  const TradeDirection direction = order.ticket.direction;
+  const PositionKey position = PositionClosedBy(direction);
   int seen = manager_.seen_lots().Most(position).closable;
-  if (prepared_close_ && prepared_close_->direction == ticket.direction) {
+  // What the user chose to close here may have been closed in another way since.
+  if (prepared_close_ && prepared_close_->direction == direction) {
     seen = std::max(seen, prepared_close_->closable);
   }
-  const int gone = std::max(std::min(ticket.volume, seen) - closable, 0);
-  return {{position, {opens, opens - gone}}};
+  const int closable = GetClosableVolume(direction).value_or(0);
+  return {{position, {LotsOpenedBy(order, closable), LotsOpenedBy(order, seen)}}};
 }
 
 PositionKey TOrderPanel::PositionClosedBy(TradeDirection direction) const {

@@ -155,8 +155,7 @@ void PressRule::TakeRelease() {
 
 void PressRule::Act() {
   const PressMeaning now = meaning_();
-  const OpeningLimits limits =
-      LeastOf(ShownIn(now), std::exchange(pressed_, std::nullopt).value_or(OpeningLimits()));
+  const OpeningLimits limits = std::exchange(pressed_, std::nullopt).value_or(ShownIn(now));
   int held_back = 0;
   for (const auto& [position, opening] : now) {
     held_back += std::max(opening.lots - LimitFor(position, limits), 0);

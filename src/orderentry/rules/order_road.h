@@ -33,10 +33,11 @@ struct PanelOrder {
   Shortage shortage = Shortage::kSendAsTyped;
 };
 
-// When that many can be closed.
+// Those that stand against none, when that many can be closed.
 constexpr int LotsOpenedBy(const PanelOrder& order, int closable) {
-  if (!IsClosing(order.ticket.offset)) return order.ticket.volume;
-  return order.shortage == Shortage::kOpenRest ? std::max(order.ticket.volume - closable, 0) : 0;
+  const int volume = order.ticket.volume;
+  if (order.shortage == Shortage::kOpenRest) return std::max(volume - closable, 0);
+  return IsClosing(order.ticket.offset) ? 0 : volume;
 }
 
 // 自动: an order closes when there is anything to close.
