@@ -23,9 +23,12 @@ void BookKeeper::OnListReply(TradeList list, const TradeReply& reply) {
   if (list == TradeList::kOrders) {
     ReplaceOrders(std::move(collected));
   } else if (list == TradeList::kFills) {
+    positions_.OnFillsListed(collected.fills);
     book_.ReplaceFills(std::move(collected.fills));
   } else {
-    positions_.ReplacePositions(collected.positions);
+    for (const auto& [position, lots] : positions_.ReplacePositions(collected.positions)) {
+      tasks_.OnLotsClosed(position);
+    }
   }
   context_.events.Tell(&TradeObserver::OnListReplaced, list);
   context_.events.Tell(&TradeObserver::OnMarksChanged);
@@ -91,6 +94,7 @@ void BookKeeper::OnFillPush(const Trade_Lite& pushed) {
   }
   StampFill(kFillListed);
   if (!positions_.RefreshPositionsAndStops(fill)) refresh_.Start();
+  if (IsClosing(fill.offset)) tasks_.OnLotsClosed(PositionKey::AffectedBy(fill));
   context_.events.Tell(&TradeObserver::OnMarksChanged);
   StampFill(kFillInPosition);
 }

@@ -48,7 +48,7 @@ InvestorPosition_Lite PositionKeeper::FromPosted(const PostedPositionRecord& pos
   return position;
 }
 
-void PositionKeeper::ReplacePositions(std::span<const PostedPositionRecord> posted) {
+LotCounts PositionKeeper::ReplacePositions(std::span<const PostedPositionRecord> posted) {
   const std::vector before(book_.positions().begin(), book_.positions().end());
   std::vector<InvestorPosition_Lite> positions;
   for (const PostedPositionRecord& record : posted) {
@@ -57,9 +57,22 @@ void PositionKeeper::ReplacePositions(std::span<const PostedPositionRecord> post
     if (const auto* known = book_.FindPosition(position)) position.stops = known->stops;
   }
   book_.ReplacePositions(std::move(positions));
-  if (std::exchange(listed_, true)) return stops_.FitToNewPositions(before);
-  stops_.LoadStopOrders();
-  ArmEarlyFills();
+  const LotCounts closed = std::exchange(closed_, {});
+  if (std::exchange(listed_, true)) {
+    stops_.FitToNewPositions(before, closed);
+  } else {
+    stops_.LoadStopOrders(closed);
+    ArmEarlyFills();
+  }
+  return closed;
+}
+
+void PositionKeeper::OnFillsListed(std::span<const Trade_Lite> fills) {
+  const size_t known = listed_ ? 0 : std::min(stops_.FillsSeenBefore(), fills.size());
+  for (const Trade_Lite& fill : fills.subspan(known)) {
+    const bool is_news = !listed_ || !book_.HasFill(fill);
+    if (is_news && IsClosing(fill.offset)) closed_[PositionKey::AffectedBy(fill)] += fill.volume;
+  }
 }
 
 void PositionKeeper::ArmEarlyFills() {
@@ -70,11 +83,15 @@ void PositionKeeper::ArmEarlyFills() {
 }
 
 bool PositionKeeper::RefreshPositionsAndStops(const Trade_Lite& fill) {
+  const CContractInfo* contract = contracts_.FindTradableContract(fill.instrument_id);
+  const bool waits_for_list = !listed_ || !contract;
+  if (waits_for_list && IsClosing(fill.offset)) {
+    closed_[PositionKey::AffectedBy(fill)] += fill.volume;
+  }
   if (!listed_) {
     early_fills_.push_back(fill);
     return true;
   }
-  const CContractInfo* contract = contracts_.FindTradableContract(fill.instrument_id);
   if (!contract) return false;
   if (fill.offset == OffsetFlag::kOpen) {
     AddLotsOf(fill, *contract);

@@ -19,8 +19,11 @@ class PositionKeeper {
         stops_(stops),
         order_stops_(order_stops) {}
 
-  // Each position keeps its stops; the first list of a session takes them from their files.
-  void ReplacePositions(std::span<const PostedPositionRecord> posted);
+  // Each position keeps its stops; the first list of a session takes them from their files. Gives
+  // the lots that fills had closed since the last list, and that the positions still had.
+  LotCounts ReplacePositions(std::span<const PostedPositionRecord> posted);
+  // Before the book takes this list. What it tells of closes, the positions do not know yet.
+  void OnFillsListed(std::span<const Trade_Lite> fills);
   // For a pushed fill that the book has just taken. False when the quotes lack its contract, so
   // that only the broker's list can tell what has become of the position.
   [[nodiscard]] bool RefreshPositionsAndStops(const Trade_Lite& fill);
@@ -51,6 +54,8 @@ class PositionKeeper {
   bool listed_ = false;
   // Pushed before the first list, which holds their lots already.
   std::vector<Trade_Lite> early_fills_;
+  // Lots that fills have closed and the positions still have.
+  LotCounts closed_;
   std::set<Gbk> lacked_contracts_;
   int seconds_ = 0;
   int requeries_running_ = 0;

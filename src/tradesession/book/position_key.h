@@ -1,6 +1,8 @@
 // What names a position, and how its side relates to the directions of orders.
 #pragma once
 
+#include <map>
+
 #include "tradesession/contracts/contract_code.h"
 
 namespace vexa {
@@ -50,5 +52,7 @@ struct PositionKey {
   PositionDirection direction = PositionDirection::kLong;
   HedgeFlag hedge = HedgeFlag::kSpeculation;
 };
+
+using LotCounts = std::map<PositionKey, int>;
 
 }  // namespace vexa

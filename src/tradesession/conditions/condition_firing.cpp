@@ -120,8 +120,9 @@ void ConditionOrderBook::MarkFired(ConditionOrder& order, ConditionState state) 
 OrderScript ConditionOrderBook::TriggerConditionOrder(ConditionOrder& order) {
   MarkFired(order, ConditionState::kFired);
   OrderScript task = TaskOfCondition(order, *contracts_.FindTradableContract(order.instrument_id));
-  task.persists = true;
-  if (order.WatchesPrice()) task.trigger = TriggerOfCondition(order);
+  auto& cause = std::get<FiredCondition>(task.cause);
+  cause.by_itself = true;
+  if (order.WatchesPrice()) cause.trigger = TriggerOfCondition(order);
   return task;
 }
 

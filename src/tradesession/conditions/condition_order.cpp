@@ -116,11 +116,10 @@ OrderScript TaskOfCondition(const ConditionOrder& order, const CContractInfo& co
       .offset = order.offset,
       .hedge = order.hedge,
       .volume = order.volume,
-      .origin = TaskOrigin::kCondition,
+      .cause = FiredCondition{.re_input = order.reorder != 0},
       .description = Format("条件单: %s%s", order.instrument_id, DescribeTrigger(order, decimals)),
       .price_kind = mode,
-      .time_out = never_watched || order.time_out < 1 ? OrderScript::kNotWatched : order.time_out,
-      .re_input = order.reorder != 0};
+      .time_out = never_watched || order.time_out < 1 ? OrderScript::kNotWatched : order.time_out};
   if (mode == kFixed) task.price = order.order_price;
   if (mode == kOpposite || mode == kQueue || mode == kLast) {
     task.price = order.price_adjustment * contract.price_tick;

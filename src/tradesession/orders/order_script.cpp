@@ -14,21 +14,21 @@ double WithinLimits(double price, const QuotePrices& quote, double tick) {
 }  // namespace
 
 int OrderScript::GetPriceOffset(const TradeSettings& settings) const {
-  return origin == TaskOrigin::kStop ? settings.price_offset_s : settings.price_offset;
+  return stop() ? settings.price_offset_s : settings.price_offset;
 }
 
 int OrderScript::GetTimeOut(const TradeSettings& settings) const {
   if (time_out != 0) return time_out;
-  return origin == TaskOrigin::kStop ? settings.time_out_s : settings.time_out;
+  return stop() ? settings.time_out_s : settings.time_out;
 }
 
 bool OrderScript::GetReInputOrder(const TradeSettings& settings) const {
-  if (origin == TaskOrigin::kCondition) return re_input;
-  return origin == TaskOrigin::kStop ? settings.re_input_order_s : settings.re_input_order;
+  if (condition()) return condition()->re_input;
+  return stop() ? settings.re_input_order_s : settings.re_input_order;
 }
 
 bool OrderScript::GetActionOnLimit(const TradeSettings& settings) const {
-  return origin == TaskOrigin::kStop ? settings.action_on_limit_s : settings.action_on_limit;
+  return stop() ? settings.action_on_limit_s : settings.action_on_limit;
 }
 
 QString DescribePositionTask(const PositionKey& position, const QString& action) {
@@ -54,7 +54,7 @@ QString MissingQuoteText(MissingQuote missing) {
 
 std::optional<double> LimitToQueueAt(const OrderScript& task, const QuotePrices& quote,
                                      const TradeSettings& settings) {
-  if (task.origin != TaskOrigin::kStop && !task.GetActionOnLimit(settings)) return std::nullopt;
+  if (!task.stop() && !task.GetActionOnLimit(settings)) return std::nullopt;
   if (RestsAtLimit(task.price_kind, task.direction)) return std::nullopt;
   const bool buys = task.direction == TradeDirection::kBuy;
   const double limit = buys ? quote.limit_up : quote.limit_down;
@@ -78,7 +78,7 @@ std::variant<OrderPrice, MissingQuote> PriceOfTask(const OrderScript& task,
   if (task.price_kind > TaskPriceKind::kLast) {
     // What finds nobody is cancelled at once, and nothing would watch the lots.
     const bool finds_nobody = (buys ? quote.ask : quote.bid) == 0;
-    if (task.origin != TaskOrigin::kStop || !finds_nobody) return OrderPrice::Market();
+    if (!task.stop() || !finds_nobody) return OrderPrice::Market();
     return buys ? MissingQuote::kAsk : MissingQuote::kBid;
   }
 

@@ -32,10 +32,27 @@ constexpr bool RestsAtLimit(TaskPriceKind kind, TradeDirection direction) {
                                            : kind == TaskPriceKind::kAnyOrLimitUp;
 }
 
-enum class TaskOrigin : uint8_t { kOrdinary = 0, kStop = 1, kCondition = 2 };
+struct ByHand {};
+struct FiredStop {
+  // As it was in its list.
+  StopOrder entry;
+};
+struct FiredCondition {
+  // Whether what is cancelled at the time-out is placed again.
+  bool re_input = false;
+  // Not by the user's hand, so a refusal is not its end.
+  bool by_itself = false;
+  // It is then tried again only while this is reached.
+  std::optional<PriceTrigger> trigger = {};
+};
+// What has caused a task. The trade log writes the index.
+using TaskCause = std::variant<ByHand, FiredStop, FiredCondition>;
 
 struct OrderScript {
   static constexpr int kNotWatched = -1;
+
+  const FiredStop* stop() const { return std::get_if<FiredStop>(&cause); }
+  const FiredCondition* condition() const { return std::get_if<FiredCondition>(&cause); }
 
   int GetPriceOffset(const TradeSettings& settings) const;
   // Its own, or else the setting. It is not watched if that is below 1.
@@ -48,28 +65,17 @@ struct OrderScript {
   OffsetFlag offset = OffsetFlag::kOpen;
   HedgeFlag hedge = HedgeFlag::kSpeculation;
   int volume = 0;
-  TaskOrigin origin = TaskOrigin::kOrdinary;
+  TaskCause cause;
   QString description;
   TaskPriceKind price_kind = TaskPriceKind::kOppositeBySetting;
   // The fixed price, or how far beyond the quoted one the order goes.
   double price = 0;
   // In seconds, after which what is unfilled is cancelled; 0 leaves it to the settings.
   int time_out = 0;
-  // Of a condition's task: whether the rest is then placed again.
-  bool re_input = false;
   // It waits for the task before it, gets no more lots than that one filled, and falls with it.
   bool chained = false;
   // For the lots that it opens.
   OrderStops stops;
-  // Of a stop's task: the entry that has fired.
-  StopOrder stop;
-  // That entry has been refused before, so the task is none of the user's business until its order
-  // has been taken.
-  bool is_repeat = false;
-  // Of a condition that has fired by itself: a refusal is not its end. With a trigger it is tried
-  // again only while that is reached.
-  bool persists = false;
-  std::optional<PriceTrigger> trigger;
 };
 
 // "对 rb2605(买,投) " and the action.

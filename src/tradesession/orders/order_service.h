@@ -98,7 +98,7 @@ class OrderService {
   bool TakeBackCancelByHand(int order_number);
   // At the end of the session, which leaves them without their new orders.
   void TellOfUnfinishedChanges() const;
-  // By this terminal's user, whatever the broker made of it.
+  // Whether this terminal's user has asked for its cancel. The order may work on all the same.
   bool IsCancelledByHand(int order_number) const { return cancelled_.contains(order_number); }
   // Of a refusal that has come for the order.
   TradeNotice::Focus FocusAfterRefusal(int order_number) const;

@@ -9,7 +9,9 @@
 namespace vexa {
 namespace {
 
-bool IsOfStop(const OrderScript& task) { return task.origin == TaskOrigin::kStop; }
+bool FiredByItself(const OrderScript& task) {
+  return task.condition() && task.condition()->by_itself;
+}
 
 }  // namespace
 
@@ -19,35 +21,48 @@ OrderTaskRunner::State OrderTaskRunner::state() const {
 }
 
 size_t OrderTaskRunner::task_count() const {
-  return std::ranges::count(tasks_, false, &Task::is_repeat);
+  return std::ranges::count_if(tasks_,
+                               [this](const Task& task) { return !fired_.IsTriedAgain(task); });
 }
 
-std::map<PositionKey, int> OrderTaskRunner::LotsOfFiredStops() const {
-  std::map<PositionKey, int> lots;
+LotCounts OrderTaskRunner::LotsOfFiredStops() const {
+  LotCounts lots;
   for (const Task& task : tasks_) {
-    if (!IsOfStop(task)) continue;
-    const CVexaOrderField* order = book_.FindOrder(task.order_number);
-    lots[PositionKey::AffectedBy(task)] += task.volume - (order ? order->traded_volume : 0);
+    if (!task.stop()) continue;
+    lots[PositionKey::AffectedBy(task)] += task.volume - FilledLotsOf(task.order_number);
   }
   for (const auto& [number, own] : own_orders_) {
-    const CVexaOrderField* order = HasPlaced(number) ? nullptr : book_.FindOrder(number);
-    if (IsOfStop(own.task) && order && IsOrderWorking(*order)) {
-      lots[PositionKey::AffectedBy(*order)] += PendingVolume(*order);
-    }
+    if (!own.task.stop() || own.is_over || HasPlaced(number)) continue;
+    // Its number can come ahead of the first report.
+    const CVexaOrderField* order = book_.FindOrder(number);
+    if (order && !IsOrderWorking(*order)) continue;
+    lots[PositionKey::AffectedBy(own.task)] += own.task.volume - FilledLotsOf(number);
   }
   return lots;
 }
 
+// By the fills that have come, as the positions have it.
+int OrderTaskRunner::FilledLotsOf(int order_number) const {
+  int lots = 0;
+  for (const size_t place : book_.FillsOfOrder(order_number)) lots += book_.fills()[place].volume;
+  return lots;
+}
+
 void OrderTaskRunner::EndUnfinishedTasks() {
-  QStringList lines = failure_count_ > 0 ? lines_ : QStringList();
-  for (const Task& task : std::exchange(tasks_, {})) {
-    const bool is_back = IsOfStop(task) && task.stage == Stage::kQueued;
-    if (is_back) fired_.GiveBack(task, {}, false);
+  fired_.TellNow();
+  QStringList lines = failures_;
+  for (Task& task : tasks_) {
+    const int waiting = task.WaitingLots();
+    const bool is_back = task.stop() && fired_.GiveBack(task, waiting, {}, false);
+    task.volume -= waiting;
     lines += (is_back ? "没有完成，已恢复止损止盈：" : "没有完成：") + task.description;
   }
   for (const auto& [position, lots] : LotsOfFiredStops()) {
+    if (lots < 1) continue;
     lines += DescribePositionTask(position, Format("的止损止盈已触发，%i手还未平仓", lots));
   }
+  tasks_.clear();
+  fired_.KeepForNextLogin({});
   if (lines.isEmpty()) return;
   context_.events.Notify(
       "交易已结束，以下任务不再执行，请检查持仓和委托：\r\n\r\n" + lines.join("\r\n"), "警告",
@@ -67,24 +82,28 @@ void OrderTaskRunner::StartOrderTasks(std::span<const OrderScript> scripts) {
   for (const OrderScript& script : scripts) {
     tasks_.push_back({script, ++last_id_, context_.state.link_up});
   }
-  const auto news = static_cast<int>(std::ranges::count(scripts, false, &OrderScript::is_repeat));
+  const auto news = static_cast<int>(std::ranges::count_if(
+      scripts, [this](const OrderScript& task) { return !fired_.IsTriedAgain(task); }));
   started_count_ += news;
   RunOrderTasks();
   if (before != State::kRunning && news > 0) context_.events.Tell(&TradeObserver::OnTasksStarted);
-  context_.events.Tell(&TradeObserver::OnTasksChanged);
+  TellOfChange();
 }
 
 void OrderTaskRunner::Dismiss() {
   if (state() == State::kRunning) {
     context_.log.WriteTradeLog(TradeLogCode::kTaskEvent, "0||1|用户中止了所有任务");
+    // Their orders stay, but are the user's: a refusal brings back neither stop nor task.
     for (const Task& task : std::exchange(tasks_, {})) {
-      if (IsOfStop(task)) fired_.Settle(task);
+      std::erase_if(own_orders_, [&](const auto& own) { return own.second.task.id == task.id; });
+      if (task.stop()) fired_.Settle(task);
     }
-    std::erase_if(own_orders_, [](const auto& own) { return own.second.task.persists; });
+    std::erase_if(own_orders_, [](const auto& own) { return FiredByItself(own.second.task); });
   }
   failure_count_ = counted_failures_ = 0;
   lines_.clear();
-  context_.events.Tell(&TradeObserver::OnTasksChanged);
+  failures_.clear();
+  TellOfChange();
 }
 
 void OrderTaskRunner::RunOrderTasks() {
@@ -140,12 +159,16 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
 // gone to a task that has waited longer. The lots that are still held keep their stop.
 bool OrderTaskRunner::FitToPosition(Task& task) {
   const bool is_rest = task.order_volume > 0;
-  if (!IsClosing(task.offset) || (!is_rest && !IsOfStop(task))) return true;
+  if (!IsClosing(task.offset) || (!is_rest && !task.stop())) return true;
   const InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(task));
+  const int held = position ? position->volume : 0;
   const int closable = position ? position->ClosableVolume() : 0;
-  OrderScript taken = task;
-  taken.volume = std::min(task.volume, position ? position->volume : 0) - closable;
-  if (IsOfStop(task) && taken.volume > 0) fired_.GiveBack(taken, {}, false);
+  if (task.stop()) {
+    // No fill has closed these.
+    fired_.TellOfEnd(task, task.volume - held, "柜台的持仓列表中已没有这些持仓");
+    const int taken = std::min(task.volume, held) - closable;
+    if (taken > 0) fired_.GiveBack(task, taken, {}, false);
+  }
   task.volume = std::min(task.volume, closable);
   if (task.volume < 1) AddLine(Format("可平数量为 0，[%s]不再下单。", task.description));
   return task.volume > 0;
@@ -171,10 +194,12 @@ void OrderTaskRunner::Send(Task& task, const CContractInfo& contract, OrderPrice
                 int{CodeOf(task.price_kind)}, task.price));
   task.stage = Stage::kNumberAwaited;
   task.at_any_price = price.is_market();
+  sending_ = &task;
   orders_.InsertUnwaited(contract,
                          {task.instrument_id, task.direction, task.offset, task.hedge, price,
                           task.order_volume, task.stops},
                          [this, id = task.id](auto& outcome) { OnOutcome(id, outcome); });
+  sending_ = nullptr;
 }
 
 void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
@@ -184,7 +209,7 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
   if (outcome.ok()) {
     OnPlaced(place, outcome.order_number);
   } else if (outcome.fate == RequestFate::kNotSent && task->started_online &&
-             task->origin == TaskOrigin::kOrdinary) {
+             std::holds_alternative<ByHand>(task->cause)) {
     AddLine(outcome.text.ToQString() + "恢复后重新下单。");
     PutBack(*task);
   } else {
@@ -195,9 +220,11 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
                                  RefusalText(outcome)),
                           why};
     if (outcome.fate_unknown()) {
-      if (IsOfStop(*task)) {
+      if (task->stop()) {
         fired_.Settle(*task);
         unanswered_.emplace_back(outcome.name, *task);
+        unanswered_.back().second.volume = task->order_volume;
+        LeaveStop(*task, task->order_volume, why + "，柜台没有应答");
       }
       Fail(place, failure.line, failure.record);
     } else {
@@ -205,12 +232,12 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
     }
   }
   RunOrderTasks();
-  context_.events.Tell(&TradeObserver::OnTasksChanged);
+  TellOfChange();
 }
 
 void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
   Task& task = tasks_[place];
-  if (IsOfStop(task) || task.persists) {
+  if (task.stop() || FiredByItself(task)) {
     own_orders_[order_number] = {task};
     own_orders_[order_number].task.volume = task.order_volume;
   }
@@ -231,15 +258,16 @@ OrderTaskRunner::Step OrderTaskRunner::GoWithoutOrder(size_t place, const Failur
                                                       bool refused) {
   Task& task = tasks_[place];
   const QString why = failure.why.isEmpty() ? "下单失败" : failure.why;
-  if (IsOfStop(task)) {
-    AddLine(Format("警告: [%s]没有下单，止损止盈继续有效：%s", task.description, why));
+  if (task.stop()) {
     Record(task, kWarning, failure.record);
-    const OrderScript fired = task;
+    const Task fired = task;
     Finish(place);
-    fired_.GiveBack(fired, why, refused);
+    const bool is_back = fired_.GiveBack(fired, fired.volume, why, refused);
+    AddLine(Format("警告: [%s]没有下单%s：%s", fired.description,
+                   is_back ? "，止损止盈继续有效" : "", why));
     return Step::kEnded;
   }
-  if (!task.persists || IsOverdue(task)) return Fail(place, failure.line, failure.record);
+  if (!FiredByItself(task) || IsOverdue(task)) return Fail(place, failure.line, failure.record);
   AddLine(Format("警告: [%s]没有下单，稍后再试：%s", task.description, why));
   Record(task, kWarning, failure.record);
   PutBack(task);
@@ -248,6 +276,12 @@ OrderTaskRunner::Step OrderTaskRunner::GoWithoutOrder(size_t place, const Failur
   // It still wants all its lots.
   if (task.filled == 0) task.order_volume = 0;
   return Step::kGoesOn;
+}
+
+void OrderTaskRunner::LeaveStop(const Task& task, int unfilled, const QString& why) {
+  if (!task.stop()) return;
+  fired_.TellOfEnd(task, unfilled, why);
+  fired_.GiveBack(task, task.WaitingLots(), why, true);
 }
 
 OrderTaskRunner::Step OrderTaskRunner::Finish(size_t place) {
@@ -284,7 +318,7 @@ OrderTaskRunner::Step OrderTaskRunner::FinishWithoutRest(size_t place) {
 
 OrderTaskRunner::Step OrderTaskRunner::Fail(size_t place, const QString& line,
                                             const QString& record) {
-  AddLine("错误: " + line);
+  AddFailure("错误: " + line);
   Record(tasks_[place], kError, record);
   ++failure_count_;
   DropIfChained(place + 1);
@@ -294,10 +328,16 @@ OrderTaskRunner::Step OrderTaskRunner::Fail(size_t place, const QString& line,
 void OrderTaskRunner::DropIfChained(size_t place) {
   if (place >= tasks_.size() || !tasks_[place].chained) return;
   const Task& task = tasks_[place];
-  AddLine(Format("由于前一任务未能完成，[%s]已被撤销。", task.description));
+  AddFailure(Format("由于前一任务未能完成，[%s]已被撤销。", task.description));
   Record(task, kInformation, task.description);
   Record(task, kError, "因前置任务未完成而撤销");
   tasks_.erase(tasks_.begin() + place);
+}
+
+// Orders that leave do not wait for the disk.
+void OrderTaskRunner::TellOfChange() {
+  fired_.KeepForNextLogin(LotsOfFiredStops());
+  context_.events.Tell(&TradeObserver::OnTasksChanged);
 }
 
 void OrderTaskRunner::AddLine(const QString& text) {
@@ -306,9 +346,15 @@ void OrderTaskRunner::AddLine(const QString& text) {
                        now.hour, now.minute, now.second, now.millisecond, text));
 }
 
+void OrderTaskRunner::AddFailure(const QString& text) {
+  AddLine(text);
+  failures_.append(lines_.back());
+}
+
 void OrderTaskRunner::Record(const Task& task, Severity severity, const QString& text) const {
-  context_.log.WriteTradeLog(TradeLogCode::kTaskEvent,
-                             FormatGbk("0|%i|%i|%s", int{CodeOf(task.origin)}, +severity, text));
+  context_.log.WriteTradeLog(
+      TradeLogCode::kTaskEvent,
+      FormatGbk("0|%i|%i|%s", static_cast<int>(task.cause.index()), +severity, text));
 }
 
 }  // namespace vexa

@@ -16,11 +16,18 @@
 
 namespace vexa {
 
-// Observers hear of a step only when it is over, so nothing enters the runner in the middle of one.
+// A task as its order leaves, with the lots that it still wants.
+struct SentTask {
+  int id = 0;
+  const OrderScript& script;
+};
+
+// Its steps move the tasks about, so none may begin within another. Observers hear of changes to
+// tasks only after the step; what they hear earlier, such as a stop's return, must start none.
 class OrderTaskRunner {
  public:
   // kFailed lasts until the user has seen it: tasks that run meanwhile neither clear nor hide it.
-  // The repeats of a stop do not count, as long as no order has come of them.
+  // A stop that is tried again does not count, as long as no order has come of it.
   enum class State { kIdle, kRunning, kFailed };
 
   OrderTaskRunner(const TradeContext& context, const ContractTable& contracts,
@@ -35,12 +42,18 @@ class OrderTaskRunner {
   // It only grows, until tasks start from kIdle or the user dismisses it.
   const QStringList& log() const { return lines_; }
   // The lots that stops have set out to close and have not closed yet. Nothing else watches them.
-  std::map<PositionKey, int> LotsOfFiredStops() const;
+  LotCounts LotsOfFiredStops() const;
 
   // False, with nothing queued, when the session takes no orders by hand.
   bool StartByHand(std::span<const OrderScript> scripts);
   // Back to kIdle. Tasks that still run are given up; their orders stay with the broker.
   void Dismiss();
+  // Whose order is leaving right now. Nothing for all orders but those of tasks.
+  std::optional<SentTask> sending() const {
+    return sending_ ? std::optional<SentTask>({sending_->id, *sending_}) : std::nullopt;
+  }
+  // Whether it is still in the queue.
+  bool Runs(int task_id) const { return std::ranges::count(tasks_, task_id, &Task::id) > 0; }
 
   // The rest is for the session's own parts.
 
@@ -48,6 +61,8 @@ class OrderTaskRunner {
   // Some have waited for it.
   void OnLinkUp() { CheckOrderTaskTimeouts(); }
   void UpdateTaskOrderStatus(const CVexaOrderField& order);
+  // By fills. What waits to close them ends with them, and leaves new lots alone.
+  void OnLotsClosed(const PositionKey& position);
   // Whether a task waits for that order.
   bool HasPlaced(int order_number) const { return PlaceOfOrder(order_number).has_value(); }
   // Whether the order is a task's.
@@ -68,6 +83,9 @@ class OrderTaskRunner {
   };
   // Its volume is what is still to be filled, in one order or in several.
   struct Task : OrderScript {
+    // Those that no order has gone out for, or only one that is over.
+    int WaitingLots() const { return volume - (stage == Stage::kQueued ? 0 : order_volume); }
+
     int id = 0;
     // It then sees a lost link through. Otherwise its order fails at once, under the user's eyes.
     bool started_online = true;
@@ -93,7 +111,7 @@ class OrderTaskRunner {
     // As it was placed; for the lots of this order.
     Task task;
     bool is_taken = false;
-    bool is_refused = false;
+    bool is_over = false;
   };
   // After kEnded the task has left the queue, and the next one has its place.
   enum class Step { kGoesOn, kEnded };
@@ -113,9 +131,14 @@ class OrderTaskRunner {
   void OnOutcome(int id, const OrderOutcome& outcome);
   // There is no order for what is left of the task.
   Step GoWithoutOrder(size_t place, const Failure& failure, bool refused);
+  // The task's order has left so many lots of a stop, and nobody will place them again.
+  void LeaveStop(const Task& task, int unfilled, const QString& why);
+  bool IsEndedByUser(int order_number) const;
   void ClaimUnanswered(const CVexaOrderField& order);
   // True when the exchange has refused it.
   bool HearOfOwnOrder(const CVexaOrderField& order);
+  // By the exchange.
+  void OnTaken(const Task& taken, std::optional<size_t> place);
   // False when that says nothing to its task.
   bool FollowOrder(size_t place, const CVexaOrderField& order);
   void OnPlaced(size_t place, int order_number);
@@ -133,8 +156,11 @@ class OrderTaskRunner {
   Step Fail(size_t place, const QString& line, const QString& record);
   void DropIfChained(size_t place);
   std::optional<size_t> PlaceOfOrder(int order_number) const;
+  int FilledLotsOf(int order_number) const;
 
+  void TellOfChange();
   void AddLine(const QString& text);
+  void AddFailure(const QString& text);
   void Record(const Task& task, Severity severity, const QString& text) const;
 
   const TradeContext& context_;
@@ -145,16 +171,19 @@ class OrderTaskRunner {
 
   std::vector<Task> tasks_;
   int last_id_ = 0;
+  const Task* sending_ = nullptr;
   // The orders whose cancels it has sent.
   std::set<int> cancelled_;
   // By number, whether or not a task still sees them through.
   std::map<int, OwnOrder> own_orders_;
-  // Of stops, without an answer. They may yet turn up.
+  // Of stops, without an answer. They may yet turn up. Each has the lots of that order alone.
   std::vector<std::pair<OrderName, Task>> unanswered_;
   int started_count_ = 0;
   int failure_count_ = 0;
   int counted_failures_ = 0;
   QStringList lines_;
+  // Those of them that tell of the failures.
+  QStringList failures_;
 };
 
 }  // namespace vexa

@@ -29,10 +29,10 @@ bool OrderTaskRunner::IsDue(size_t place) const {
 }
 
 bool OrderTaskRunner::IsReached(const OrderScript& task) const {
-  if (!task.trigger) return true;
+  if (!task.condition() || !task.condition()->trigger) return true;
   const CContractInfo* contract = contracts_.FindTradableContract(task.instrument_id);
   const auto prices = contract ? TriggerPrices::Of(*contract) : std::nullopt;
-  return prices && prices->Reached(*task.trigger);
+  return prices && prices->Reached(*task.condition()->trigger);
 }
 
 bool OrderTaskRunner::IsOverdue(const Task& task) const {
@@ -57,7 +57,7 @@ void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
     context_.events.Tell(&TradeObserver::OnTasksStarted);
     changed = true;
   }
-  if (changed) context_.events.Tell(&TradeObserver::OnTasksChanged);
+  if (changed) TellOfChange();
 }
 
 void OrderTaskRunner::ClaimUnanswered(const CVexaOrderField& order) {
@@ -68,20 +68,58 @@ void OrderTaskRunner::ClaimUnanswered(const CVexaOrderField& order) {
   unanswered_.erase(found);
 }
 
+void OrderTaskRunner::OnLotsClosed(const PositionKey& key) {
+  const InvestorPosition_Lite* position = book_.FindPosition(key);
+  const int held = position ? position->volume : 0;
+  // Conditions close whatever is there when they fire.
+  const auto cut = [&](Task& task, int order_number) {
+    const bool closes = IsClosing(task.offset) && PositionKey::AffectedBy(task) == key;
+    if (!closes || task.condition()) return;
+    task.volume = std::min(task.volume, held + FilledLotsOf(order_number));
+  };
+  for (auto& [number, own] : own_orders_) cut(own.task, number);
+  for (auto& [name, task] : unanswered_) cut(task, 0);
+  bool changed = false;
+  for (size_t place = 0; place < tasks_.size();) {
+    Task& task = tasks_[place];
+    cut(task, task.order_number);
+    if (task.stage != Stage::kQueued || task.volume > 0) {
+      ++place;
+      continue;
+    }
+    AddLine(Format("持仓已平，[%s]不再下单。", task.description));
+    FinishWithoutRest(place);
+    changed = true;
+  }
+  if (changed) {
+    RunOrderTasks();
+    return TellOfChange();
+  }
+  // The next login tells by the lots that are held how many of these have been closed since.
+  const LotCounts fired = LotsOfFiredStops();
+  if (!fired.empty()) fired_.KeepForNextLogin(fired);
+}
+
+bool OrderTaskRunner::IsEndedByUser(int order_number) const {
+  return orders_.IsCancelledByHand(order_number) || orders_.IsOrderBeingModified(order_number);
+}
+
 bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& order) {
   const auto found = own_orders_.find(order.order_number);
-  if (found == own_orders_.end() || found->second.is_refused) return false;
+  if (found == own_orders_.end() || found->second.is_over) return false;
   OwnOrder& own = found->second;
   std::optional<size_t> place = PlaceOfOrder(order.order_number);
+  own.is_over = order.status == OrderStatus::kCancelled;
   if (order.submit_status != SubmitStatus::kInsertRejected) {
     const bool is_known_to_exchange = !order.order_sys_id.empty() || !IsOrderWorking(order);
-    if (!is_known_to_exchange || std::exchange(own.is_taken, true)) return false;
-    if (own.task.origin == TaskOrigin::kStop) fired_.Settle(own.task);
-    if (place && std::exchange(tasks_[*place].is_repeat, false)) ++started_count_;
-    if (place) tasks_[*place].pause_after_refusal = {};
+    if (is_known_to_exchange && !std::exchange(own.is_taken, true)) OnTaken(own.task, place);
+    // Nobody watches it any more.
+    if (own.is_over && !place && own.task.stop() && !IsEndedByUser(order.order_number)) {
+      fired_.TellOfEnd(own.task, PendingVolume(order), order.status_message.ToQString());
+    }
     return false;
   }
-  own.is_refused = true;
+  own.is_over = true;
   if (!place) {
     // It has left the queue, as nobody was to watch its order.
     place = tasks_.size();
@@ -95,6 +133,12 @@ bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& order) {
   return true;
 }
 
+void OrderTaskRunner::OnTaken(const Task& taken, std::optional<size_t> place) {
+  if (place && fired_.IsTriedAgain(taken)) ++started_count_;
+  if (taken.stop()) fired_.Settle(taken);
+  if (place) tasks_[*place].pause_after_refusal = {};
+}
+
 bool OrderTaskRunner::FollowOrder(size_t place, const CVexaOrderField& order) {
   const Task& task = tasks_[place];
   const int number = order.order_number;
@@ -103,22 +147,27 @@ bool OrderTaskRunner::FollowOrder(size_t place, const CVexaOrderField& order) {
       task.at_any_price && order.submit_status != SubmitStatus::kInsertRejected;
   // An order that the user is moving comes back by that way, and must not come back twice. One that
   // he has cancelled does not come back at all.
-  const bool has_rest = order.status == OrderStatus::kCancelled &&
-                        (task.cancel_sent || left_by_market) &&
-                        !orders_.IsOrderBeingModified(number) && !orders_.IsCancelledByHand(number);
+  const bool by_user = IsEndedByUser(number);
+  const bool has_rest =
+      order.status == OrderStatus::kCancelled && (task.cancel_sent || left_by_market) && !by_user;
   if (order.status == OrderStatus::kAllTraded || (has_rest && PendingVolume(order) == 0)) {
     AddLine(Format("委托 %i 已全部成交。", number));
     Record(task, kInformation, "全部成交");
+    // Whoever has cancelled it wants no further part of a large task, either.
+    if (orders_.IsCancelledByHand(number)) tasks_[place].volume = task.order_volume;
     FinishFilled(place);
   } else if (has_rest) {
     OnRestCancelled(place, order);
   } else if (order.status == OrderStatus::kCancelled) {
-    AddLine(order.status_message.ToQString());
-    Record(task, kError, order.status_message.ToQString());
+    const QString why = order.status_message.ToQString();
+    AddLine(why);
+    Record(task, kError, why);
+    if (!by_user) LeaveStop(task, PendingVolume(order), why);
     Fail(place, Format("委托 %i 被系统撤销，[%s]无法完成。", number, task.description),
          "委托被系统撤销，任务失败");
   } else if (order.status == OrderStatus::kNoTradeNotQueueing ||
              order.status == OrderStatus::kPartTradedNotQueueing) {
+    LeaveStop(task, PendingVolume(order), "委托被系统挂起");
     Fail(place, Format("委托 %i 被系统挂起，[%s]无法完成。", number, task.description),
          "委托被系统挂起，任务失败");
   } else {
@@ -135,6 +184,7 @@ void OrderTaskRunner::OnRestCancelled(size_t place, const CVexaOrderField& order
   const char* sequel = !again ? "，任务完成" : task.pauses ? "，超时后重新下单" : "";
   AddLine(Format("委托 %i %s%s。", order.order_number, event, sequel));
   Record(task, kInformation, event);
+  if (!again) LeaveStop(task, PendingVolume(order), task.pauses ? event : "超时撤单");
   const int filled = std::max(task.order_volume - PendingVolume(order), 0);
   task.filled += filled;
   task.volume -= filled;
@@ -156,18 +206,19 @@ bool OrderTaskRunner::HandleTaskCancelFailure(int order_number, const QString& r
   if (!task.cancel_sent) return false;  // It was the user's own.
   context_.log.WriteTradeLog(TradeLogCode::kCancelFailure, FormatGbk("1|%s", refusal));
   CancelLater(task, refusal);
-  context_.events.Tell(&TradeObserver::OnTasksChanged);
+  TellOfChange();
   return true;
 }
 
 void OrderTaskRunner::CheckOrderTaskTimeouts() {
+  fired_.KeepForNextLogin(LotsOfFiredStops());
   if (tasks_.empty()) return;
   const qsizetype lines_before = lines_.size();
   for (size_t place = 0; place < tasks_.size();) {
     if (CheckTimeout(place) == Step::kGoesOn) ++place;
   }
   RunOrderTasks();
-  if (lines_.size() != lines_before) context_.events.Tell(&TradeObserver::OnTasksChanged);
+  if (lines_.size() != lines_before) TellOfChange();
 }
 
 OrderTaskRunner::Step OrderTaskRunner::CheckTimeout(size_t place) {
@@ -198,6 +249,7 @@ OrderTaskRunner::Step OrderTaskRunner::CheckOrderTimeout(size_t place,
   }
   if (SecondsHavePassed(task.placed_at, kCancelGraceSeconds)) {
     const int waited = std::max(seconds, kCancelGraceSeconds);
+    LeaveStop(task, PendingVolume(order), Format("%i秒内未能撤单", waited));
     return Fail(place,
                 Format("%s%i 秒内未能撤单。[%s]无法完成。", nameless ? "由于委托号为空，" : "",
                        waited, task.description),

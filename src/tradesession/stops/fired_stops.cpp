@@ -8,21 +8,21 @@ void FiredStops::OnQuote(const PositionKey& position) {
   for (Entry& entry : entries_) entry.quoted_since |= entry.position == position;
 }
 
-bool FiredStops::IsPausing(const PositionKey& position, const StopOrder& terms) {
+bool FiredStops::IsPausing(const PositionKey& position, const StopOrder& terms) const {
   const Entry* entry = Find(position, terms);
   return entry && !entry->pause.IsOver();
 }
 
-bool FiredStops::OnFired(const PositionKey& position, const StopOrder& terms) {
+void FiredStops::OnFired(const PositionKey& position, const StopOrder& terms) {
   Entry& entry = EntryOf(position, terms);
   entry.is_under_way = true;
   entry.quoted_since = false;
-  return entry.pause.has_begun();
+  stops_.OnFired(position, terms);
 }
 
 void FiredStops::TellOfWaiting(const PositionKey& position, const StopOrder& terms, int lots,
                                const QString& why) {
-  Tell(EntryOf(position, terms), lots, why);
+  TellOnce(EntryOf(position, terms), lots, why);
 }
 
 std::set<PositionKey> FiredStops::TakeRested() {
@@ -37,26 +37,40 @@ std::set<PositionKey> FiredStops::TakeRested() {
   return rested;
 }
 
+bool FiredStops::IsTriedAgain(const OrderScript& task) const {
+  const Entry* entry =
+      task.stop() ? Find(PositionKey::AffectedBy(task), task.stop()->entry) : nullptr;
+  return entry && entry->pause.has_begun();
+}
+
 void FiredStops::Settle(const OrderScript& task) {
-  Entry* entry = Find(PositionKey::AffectedBy(task), task.stop);
-  if (!entry) return;
-  entry->is_under_way = false;
-  entry->pause = {};
-}
-
-void FiredStops::GiveBack(const OrderScript& task, const QString& why, bool pauses) {
-  const PositionKey position = PositionKey::AffectedBy(task);
-  Entry& entry = EntryOf(position, task.stop);
+  Entry& entry = EntryOf(PositionKey::AffectedBy(task), task.stop()->entry);
   entry.is_under_way = false;
-  if (pauses) entry.pause.Begin();
-  StopOrder returned = task.stop;
-  returned.volume = task.volume;
-  stops_.GiveBack(position, returned);
-  // The lots may have been closed meanwhile, or have another stop.
-  if (!why.isEmpty() && IsListed(position, returned)) Tell(entry, task.volume, why);
+  entry.pause = {};
 }
 
-FiredStops::Entry* FiredStops::Find(const PositionKey& position, const StopOrder& terms) {
+bool FiredStops::GiveBack(const OrderScript& task, int lots, const QString& why, bool pauses) {
+  const PositionKey position = PositionKey::AffectedBy(task);
+  StopOrder returned = task.stop()->entry;
+  Entry& entry = EntryOf(position, returned);
+  entry.is_under_way = false;
+  if (lots < 1) return false;
+  if (pauses) entry.pause.Begin();
+  returned.volume = lots;
+  const bool is_back = stops_.GiveBack(position, returned);
+  if (is_back && !why.isEmpty()) TellOnce(entry, lots, why);
+  return is_back;
+}
+
+void FiredStops::TellOfEnd(const OrderScript& task, int lots, const QString& why) {
+  if (lots < 1) return;
+  Tell("这些持仓已没有止损止盈，请检查持仓和委托。  ",
+       DescribePositionTask(PositionKey::AffectedBy(task),
+                            Format("的止损止盈已触发，%i手没有成交：%s", lots, why)));
+}
+
+const FiredStops::Entry* FiredStops::Find(const PositionKey& position,
+                                          const StopOrder& terms) const {
   const auto found = std::ranges::find_if(entries_, [&](const Entry& entry) {
     return entry.position == position && HaveSameTerms(entry.terms, terms);
   });
@@ -64,28 +78,31 @@ FiredStops::Entry* FiredStops::Find(const PositionKey& position, const StopOrder
 }
 
 FiredStops::Entry& FiredStops::EntryOf(const PositionKey& position, const StopOrder& terms) {
-  Entry* known = Find(position, terms);
-  return known ? *known : entries_.emplace_back(Entry{position, terms});
+  const Entry* known = Find(position, terms);
+  return known ? entries_[known - entries_.data()] : entries_.emplace_back(Entry{position, terms});
 }
 
 bool FiredStops::IsListed(const PositionKey& position, const StopOrder& terms) const {
   const InvestorPosition_Lite* held = book_.FindPosition(position);
-  return held && std::ranges::any_of(held->stops.entries, [&](const StopOrder& entry) {
-           return HaveSameTerms(entry, terms);
-         });
+  return held && held->stops.Has(terms);
 }
 
-void FiredStops::Tell(Entry& entry, int lots, const QString& why) {
+void FiredStops::TellOnce(Entry& entry, int lots, const QString& why) {
   if (!entry.told.insert(why).second) return;
-  if (untold_.isEmpty()) {
-    PostTask(context_.life.handle(), [this] {
-      const QStringList lines = std::exchange(untold_, {});
-      context_.events.Notify(lines.join("\r\n") + "\r\n\r\n止损止盈继续有效。  ", "警告",
-                             PromptIcon::kWarning);
-    });
+  Tell("止损止盈继续有效。  ",
+       DescribePositionTask(entry.position,
+                            Format("的止损止盈已触发，%i手没有下单：%s", lots, why)));
+}
+
+void FiredStops::Tell(const char* outcome, const QString& line) {
+  if (untold_.empty()) PostTask(context_.life.handle(), [this] { TellNow(); });
+  untold_[outcome].append(line);
+}
+
+void FiredStops::TellNow() {
+  for (const auto& [outcome, lines] : std::exchange(untold_, {})) {
+    context_.events.Notify(lines.join("\r\n") + "\r\n\r\n" + outcome, "警告", PromptIcon::kWarning);
   }
-  untold_.append(DescribePositionTask(entry.position,
-                                      Format("的止损止盈已触发，%i手没有下单：%s", lots, why)));
 }
 
 }  // namespace vexa

@@ -1,5 +1,8 @@
-// The stops that have fired, until an order has come of them. Where none does, their lots get them
-// back and are watched as before, after a pause, and the user is told once why.
+// The stops that have fired, until it is known what has become of their orders.
+//
+// A fill closes their lots. Those for which there is no order get their stop back, and are watched
+// as before after a pause. Where an order is over without having closed them, the stop is over too.
+// The user is told of both, and only what he has ended himself ends in silence.
 #pragma once
 
 #include <set>
@@ -19,10 +22,10 @@ class FiredStops {
 
   // Allocates nothing.
   void OnQuote(const PositionKey& position);
-  bool IsPausing(const PositionKey& position, const StopOrder& entry);
-  // Some of its lots are to have an order. True when one has been refused before.
-  bool OnFired(const PositionKey& position, const StopOrder& entry);
-  // It has not fired, though it is reached.
+  bool IsPausing(const PositionKey& position, const StopOrder& entry) const;
+  // Some of its lots are to have an order.
+  void OnFired(const PositionKey& position, const StopOrder& entry);
+  // Its price is reached, but its lots cannot have an order yet, so it stays in the list.
   void TellOfWaiting(const PositionKey& position, const StopOrder& entry, int lots,
                      const QString& why);
   // Positions with stops that were quoted while they paused. Call it every second.
@@ -30,10 +33,19 @@ class FiredStops {
 
   // And these for those who see the order of a stop's task through.
 
-  // One has come of it or may have, or the user has given it up.
+  // Whether the last order of that stop was refused. The user knows, and one more try is no news.
+  bool IsTriedAgain(const OrderScript& task) const;
+  // The exchange has taken its order, or the user has given it up.
   void Settle(const OrderScript& task);
-  // None has come of the task's lots. Without a reason the user is not told.
-  void GiveBack(const OrderScript& task, const QString& why, bool pauses);
+  // There is no order for so many of its lots. Without a reason the user is not told. False if they
+  // do not get their stop back: they are closed, have another one, or the user has removed it.
+  bool GiveBack(const OrderScript& task, int lots, const QString& why, bool pauses);
+  // Its order has not closed so many lots, and is over or cannot be followed any more.
+  void TellOfEnd(const OrderScript& task, int lots, const QString& why);
+  // At the end of the session, as what it posts is then lost.
+  void TellNow();
+  // The lots that are still to be closed, for if the program should die.
+  void KeepForNextLogin(const LotCounts& lots) { stops_.KeepState(lots); }
 
  private:
   // An entry is known by its position and its terms.
@@ -48,17 +60,18 @@ class FiredStops {
   };
 
   // Null for one that has never fired or been told of.
-  Entry* Find(const PositionKey& position, const StopOrder& terms);
+  const Entry* Find(const PositionKey& position, const StopOrder& terms) const;
   Entry& EntryOf(const PositionKey& position, const StopOrder& terms);
   bool IsListed(const PositionKey& position, const StopOrder& terms) const;
-  void Tell(Entry& entry, int lots, const QString& why);
+  void TellOnce(Entry& entry, int lots, const QString& why);
+  void Tell(const char* outcome, const QString& line);
 
   const TradeContext& context_;
   const TradeBook& book_;
   StopStore& stops_;
   std::vector<Entry> entries_;
-  // Stops often fail together, and are then told of together.
-  QStringList untold_;
+  // By what has come of them. Stops often fail together, and are then told of together.
+  std::map<QString, QStringList> untold_;
 };
 
 }  // namespace vexa

@@ -155,7 +155,7 @@ int StopMonitor::Fire(const Firing& firing, std::vector<OrderScript>& orders) co
   }
   LogStopTriggerQuote(context_.log, position.instrument_id, prices);
   ReportFiring(firing, volume);
-  task.is_repeat = fired_.OnFired(position, entry);
+  fired_.OnFired(position, entry);
   orders.push_back(std::move(task));
   return volume;
 }
@@ -201,8 +201,7 @@ OrderScript StopMonitor::TaskOf(const Firing& firing, const CContractInfo& contr
                    .offset = OffsetFlag::kClose,
                    .hedge = position.hedge,
                    .volume = volume,
-                   .origin = TaskOrigin::kStop,
-                   .stop = entry};
+                   .cause = FiredStop{entry}};
   const int choice = firing.is_loss() ? settings.stop_l_price : settings.stop_p_price;
   const int ticks = task.direction == TradeDirection::kBuy ? settings.price_offset_s
                                                            : settings.price_offset_s_sell;

@@ -21,7 +21,8 @@ class StopMonitor {
         conditions_(conditions),
         tasks_(tasks) {}
 
-  // Allocates nothing unless something fires or trails, and looks at no other instrument.
+  // For every quote of that instrument, which thus costs next to nothing: it only allocates once a
+  // price that somebody watches is reached, or a stop trails.
   void MonitorStopsAndConditions(STKPTR stock);
   void CheckTimeConditionOrders();
   // Those that have paused after a refusal.

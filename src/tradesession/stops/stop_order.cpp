@@ -123,6 +123,11 @@ int StopOrderPointer::TotalVolume() const {
   return AddLots(VolumeOfEntries(entries, [](const StopOrder&) { return true; }), 0);
 }
 
+bool StopOrderPointer::Has(const StopOrder& wanted) const {
+  return std::ranges::any_of(entries,
+                             [&](const StopOrder& entry) { return HaveSameTerms(entry, wanted); });
+}
+
 NearestStops StopOrderPointer::Nearest(PositionDirection side) const {
   NearestStops nearest;
   for (const StopOrder& entry : entries) {

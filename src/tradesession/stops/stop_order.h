@@ -68,6 +68,8 @@ struct StopOrderPointer {
   int ArmedVolume() const;
   int TotalVolume() const;
   NearestStops Nearest(PositionDirection side) const;
+  // Whatever its lots.
+  bool Has(const StopOrder& entry) const;
 
   bool operator==(const StopOrderPointer&) const = default;
 

@@ -20,6 +20,12 @@ namespace {
 constexpr qsizetype kShortestOrphanName = 11;
 constexpr qsizetype kStopNameTail = 6;
 
+constexpr char kStateFile[] = "stopstate.ini";
+// By the names of the positions' files: the lots that are yet to be closed, and all that are held.
+constexpr char kFired[] = "Fired";
+// By trading day.
+constexpr char kFillsSeen[] = "FillsSeen";
+
 Gbk OrphanMessage(const QString& name) {
   const QString tail = name.right(kStopNameTail);
   return FormatGbk("1|由于没有持仓，删除%s%s%s止损设置", name.chopped(kStopNameTail),
@@ -27,9 +33,38 @@ Gbk OrphanMessage(const QString& name) {
                    tail[1] == CodeOf(HedgeFlag::kSpeculation) ? "投机" : "保值");
 }
 
+// As far as the name of its file tells.
+InvestorPosition_Lite PositionOfFile(const QString& name, const StopOrderPointer& stops) {
+  const QString tail = name.right(kStopNameTail);
+  InvestorPosition_Lite position{{Gbk(name.chopped(kStopNameTail)).view(),
+                                  PositionDirection{tail[0].toLatin1()},
+                                  HedgeFlag{tail[1].toLatin1()}}};
+  position.volume = stops.TotalVolume();
+  return position;
+}
+
 QString StopText(const char* name, double price) {
   return IsPriceSet(price) ? Format("，%s %s", name, TrimTrailingZeros(PriceText(price)))
                            : QString();
+}
+
+// The lots of `before` that have none in `after`.
+StopOrderPointer CutFrom(StopOrderPointer before, const StopOrderPointer& after) {
+  for (const StopOrder& kept : after.entries) {
+    int lots = kept.volume;
+    for (StopOrder& entry : before.entries) {
+      const int same = HaveSameTerms(entry, kept) ? std::min(entry.volume, lots) : 0;
+      entry.volume -= same;
+      lots -= same;
+    }
+  }
+  before.RemoveInvalid();
+  return before;
+}
+
+int LotsOf(const PositionKey& key, const LotCounts& counts) {
+  const auto found = counts.find(key);
+  return found != counts.end() ? found->second : 0;
 }
 
 QStringList DescribeStops(const InvestorPosition_Lite& position, StopOrderPointer stops) {
@@ -79,9 +114,9 @@ void StopStore::RemoveAllReviewed() {
   LogPositionStops(context_.log, book_.positions());
 }
 
-void StopStore::LoadStopOrders() {
+void StopStore::LoadStopOrders(const LotCounts& closed) {
   RenameFilesOfNamesakes();
-  DeleteOrphanFiles();
+  TellOfUnlisted(DeleteOrphanFiles(closed));
   const Path legacy_path = context_.folder / "stopordr.ini";
   const auto legacy = PathExists(legacy_path) ? LoadProfile(legacy_path) : nullptr;
   bool all_saved = true;
@@ -92,6 +127,7 @@ void StopStore::LoadStopOrders() {
   if (legacy && all_saved) RemoveFile(legacy_path);
   LogPositionStops(context_.log, book_.positions());
   WarnIfUnwatched(book_.positions());
+  NameFiredLots(Profile(ReadWholeFile(context_.folder / kStateFile).value_or(Bytes())));
   if (expired.isEmpty()) return;
   context_.events.Notify(
       "以下持仓的止损止盈仅当日有效，现已过期，不会再触发：\r\n\r\n" + expired.join("\r\n"), "警告",
@@ -114,18 +150,31 @@ bool StopStore::LoadStopsOf(InvestorPosition_Lite& position, const Profile* lega
   return nothing_to_store || stored == EncodeStopFile(position.stops) || WriteFile(position);
 }
 
-void StopStore::FitToNewPositions(std::span<const InvestorPosition_Lite> before) {
-  for (InvestorPosition_Lite old : before) {
-    if (InvestorPosition_Lite* position = book_.FindPosition(old)) {
-      if (position->stops.TrimToVolume(position->volume)) WriteFile(*position);
-      if (position->volume == old.volume) continue;
-    } else if (old.stops.TrimToVolume(0)) {
-      WriteFile(old);
+void StopStore::FitToNewPositions(std::span<const InvestorPosition_Lite> before,
+                                  const LotCounts& closed) {
+  QStringList unlisted;
+  for (const InvestorPosition_Lite& old : before) {
+    InvestorPosition_Lite gone = old;
+    gone.volume = 0;
+    InvestorPosition_Lite* known = book_.FindPosition(old);
+    InvestorPosition_Lite& position = known ? *known : gone;
+    if (position.stops.TrimToVolume(position.volume)) WriteFile(position);
+    if (position.volume == old.volume) continue;
+    if (old.volume - position.volume > LotsOf(old, closed)) {
+      unlisted += DescribeStops(old, CutFrom(old.stops, position.stops));
     }
     SyncEditWithPosition(old, nullptr);
   }
-  DeleteOrphanFiles();
+  TellOfUnlisted(unlisted + DeleteOrphanFiles(closed));
   LogPositionStops(context_.log, book_.positions());
+}
+
+// As while it settles.
+void StopStore::TellOfUnlisted(const QStringList& stops) const {
+  if (stops.isEmpty()) return;
+  context_.events.Notify(
+      "柜台的持仓列表中已没有以下持仓，其止损止盈已删除，不会再触发：\r\n\r\n" + stops.join("\r\n"),
+      "警告", PromptIcon::kWarning);
 }
 
 void StopStore::AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting) {
@@ -136,12 +185,88 @@ void StopStore::AddStopOrder(InvestorPosition_Lite& position, const StopOrder& s
   SaveStopOrders(position);
 }
 
-void StopStore::GiveBack(const PositionKey& key, const StopOrder& fired) {
+void StopStore::OnFired(const PositionKey& key, const StopOrder& entry) {
+  std::erase_if(changes_, [&](const Change& change) {
+    return change.position == key && HaveSameTerms(change.before, entry);
+  });
+}
+
+bool StopStore::GiveBack(const PositionKey& key, const StopOrder& fired) {
   InvestorPosition_Lite* position = book_.FindPosition(key);
-  if (!position) return;
-  AddStopOrder(*position, fired);
-  if (!IsBeingEdited(key)) return;
-  if (const auto tell = edit_->listener_.given_back) tell(fired);
+  const std::optional<StopOrder> entry = AsChanged(key, fired);
+  if (!position || !entry) return false;
+  AddStopOrder(*position, *entry);
+  if (IsBeingEdited(key)) {
+    if (const auto tell = edit_->listener_.given_back) tell(*entry);
+  }
+  return position->stops.Has(*entry);
+}
+
+// One that is changed keeps the time at which it was made.
+void StopStore::NoteChanges(const InvestorPosition_Lite& position, const StopOrderPointer& after) {
+  for (const StopOrder& before : position.stops.entries) {
+    if (after.Has(before)) continue;
+    const auto changed = std::ranges::find_if(after.entries, [&](const StopOrder& entry) {
+      return entry.created == before.created && !position.stops.Has(entry);
+    });
+    const bool is_removed = changed == after.entries.end();
+    changes_.push_back({position, before, is_removed ? std::nullopt : std::optional(*changed)});
+  }
+}
+
+std::optional<StopOrder> StopStore::AsChanged(const PositionKey& key, StopOrder entry) const {
+  for (const auto& [position, before, after] : changes_) {
+    if (position != key || !HaveSameTerms(before, entry)) continue;
+    if (!after) return std::nullopt;
+    const int lots = entry.volume;
+    entry = *after;
+    entry.volume = lots;
+  }
+  return entry;
+}
+
+void StopStore::KeepState(const LotCounts& fired) {
+  if (!state_) return;
+  Profile state;
+  state.Set(kFillsSeen, FormatGbk("%i", context_.trading_day),
+            FormatGbk("%i", static_cast<int>(book_.fills().size())));
+  for (const auto& [key, lots] : fired) {
+    const InvestorPosition_Lite* position = book_.FindPosition(key);
+    if (!position || lots < 1) continue;
+    state.Set(kFired, FileNameOf(key), FormatGbk("%i,%i", lots, position->volume));
+  }
+  const Bytes content = state.ToBytes();
+  if (content == *state_) return;
+  // The next second tries again. Of a full disk, the stops' own files tell.
+  const auto lost = [this] { state_.emplace(); };
+  if (SaveFileFlushLater(context_.folder / kStateFile, content, context_.life.handle(), lost)) {
+    state_ = content;
+  }
+}
+
+size_t StopStore::FillsSeenBefore() const {
+  const Profile state(ReadWholeFile(context_.folder / kStateFile).value_or(Bytes()));
+  return std::max(state.GetInt(kFillsSeen, FormatGbk("%i", context_.trading_day), 0), 0);
+}
+
+// Their orders may have filled since, which the position then shows.
+void StopStore::NameFiredLots(const Profile& state) {
+  QStringList lines;
+  for (const InvestorPosition_Lite& position : book_.positions()) {
+    const std::vector<GbkView> fields = state.GetString(kFired, FileNameOf(position)).Split(',');
+    if (fields.size() != 2) continue;
+    const int closed = std::max(fields[1].ToInt() - position.volume, 0);
+    const int lots = std::min(fields[0].ToInt() - closed, position.volume);
+    if (lots > 0) lines += HeldLotsText(position, lots);
+  }
+  state_.emplace();
+  KeepState({});
+  if (lines.isEmpty()) return;
+  context_.events.Notify(
+      "以下持仓的止损止盈已触发，但尚未全部平仓，程序就已中断。现在没有止损止盈，请检查持仓和委托："
+      "\r\n\r\n" +
+          lines.join("\r\n"),
+      "警告", PromptIcon::kWarning);
 }
 
 void StopStore::TrimStopOrders(InvestorPosition_Lite& position) {
@@ -239,19 +364,29 @@ void StopStore::RenameFilesOfNamesakes() const {
   }
 }
 
-void StopStore::DeleteOrphanFiles() {
+QStringList StopStore::DeleteOrphanFiles(const LotCounts& closed) {
+  const auto name_of = [this](const PositionKey& key) {
+    return FileNameOf(key).ToQString().toLower();
+  };
   std::set<QString> in_use;
-  for (const InvestorPosition_Lite& position : book_.positions()) {
-    in_use.insert(FileNameOf(position).ToQString().toLower());
-  }
+  for (const InvestorPosition_Lite& position : book_.positions()) in_use.insert(name_of(position));
+  std::map<QString, int> closed_lots;
+  for (const auto& [key, lots] : closed) closed_lots[name_of(key)] = lots;
+  QStringList lost;
   const Path folder = StopOrderFolder(context_.user_id);
   for (const auto& [name, is_folder] : ListFolder(folder)) {
     if (is_folder || name.size() < kShortestOrphanName) continue;
     if (!name.endsWith(".sto", Qt::CaseInsensitive) || in_use.contains(name.toLower())) continue;
     context_.log.WriteTradeLog(TradeLogCode::kMessage, OrphanMessage(name));
+    const Bytes content = ReadWholeFile(folder / name).value_or(Bytes());
+    const StopOrderPointer stops = DecodeStopFile(content, context_.trading_day);
+    if (stops.ArmedVolume() > closed_lots[name.toLower()]) {
+      lost += DescribeStops(PositionOfFile(name, stops), stops);
+    }
     // Left behind, it would give its stops to the next such position.
     if (!RemoveFile(folder / name)) ReportFailedSave();
   }
+  return lost;
 }
 
 StopEdit::StopEdit(StopStore& store, const PositionKey& key, Listener listener)
@@ -269,6 +404,7 @@ bool StopEdit::Save(StopOrderPointer stops) {
   InvestorPosition_Lite* edited = store_ ? store_->book_.FindPosition(key_) : nullptr;
   if (!edited) return false;
   stops.RemoveInvalid();
+  store_->NoteChanges(*edited, stops);
   stops.Sort(edited->direction);
   stops.TrimToVolume(edited->volume);
   edited->stops = std::move(stops);

@@ -29,14 +29,23 @@ class StopStore {
 
   // The rest is for those who keep the book.
 
-  // For the first positions of a session.
-  void LoadStopOrders();
-  // For later lists, whose positions have taken over the stops of `before`.
-  void FitToNewPositions(std::span<const InvestorPosition_Lite> before);
+  // For the first positions of a session. `closed` are the lots that fills have closed today.
+  void LoadStopOrders(const LotCounts& closed);
+  // For later lists, whose positions have taken over the stops of `before`. `closed` are the lots
+  // that fills have closed, and that `before` still has.
+  void FitToNewPositions(std::span<const InvestorPosition_Lite> before, const LotCounts& closed);
   // Sorts, trims and saves the list.
   void AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting);
-  // The lots of one that has fired have no order. They may have another stop by now.
-  void GiveBack(const PositionKey& key, const StopOrder& fired);
+  // Some of its lots leave it for an order.
+  void OnFired(const PositionKey& key, const StopOrder& entry);
+  // There is no order for them. They get the stop as the user has changed it since. False if he has
+  // removed it, or if they are closed or have another one.
+  bool GiveBack(const PositionKey& key, const StopOrder& fired);
+  // Call it every second, and when it changes, with the lots that fired stops have yet to close.
+  // Should the program die, the next login names them.
+  void KeepState(const LotCounts& fired);
+  // How many of today's fills an earlier session has seen. Its files are up to date with those.
+  size_t FillsSeenBefore() const;
   void TrimStopOrders(InvestorPosition_Lite& position);
   // Before the position is removed.
   void DropStopOrders(InvestorPosition_Lite& position);
@@ -57,6 +66,16 @@ class StopStore {
 
   Gbk FileNameOf(const PositionKey& key) const;
   Path FileOf(const PositionKey& key) const;
+  // What the user has made of one whose lots may be on their way to an order.
+  struct Change {
+    PositionKey position;
+    StopOrder before;
+    // Nothing if he has removed it.
+    std::optional<StopOrder> after;
+  };
+
+  void NoteChanges(const InvestorPosition_Lite& position, const StopOrderPointer& after);
+  std::optional<StopOrder> AsChanged(const PositionKey& key, StopOrder entry) const;
   // False when the file had to be written anew, and was not. `expired` gets a line for each stop
   // that no longer watches these lots.
   bool LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy, QStringList& expired);
@@ -65,7 +84,10 @@ class StopStore {
   void SetDamagedFileAside(const InvestorPosition_Lite& position) const;
   void WarnIfUnwatched(std::span<const InvestorPosition_Lite> positions) const;
   void RenameFilesOfNamesakes() const;
-  void DeleteOrphanFiles();
+  // Gives a line for each stop in them, unless fills have closed its position.
+  QStringList DeleteOrphanFiles(const LotCounts& closed);
+  void TellOfUnlisted(const QStringList& stops) const;
+  void NameFiredLots(const Profile& state);
 
   const TradeContext& context_;
   const ContractTable& contracts_;
@@ -74,6 +96,9 @@ class StopStore {
   // A trailing stop on a full disk must not open a box at every step.
   bool failure_reported_ = false;
   std::set<PositionKey> unsaved_;
+  std::vector<Change> changes_;
+  // As KeepState has stored it. Nothing until the last session's has been read.
+  std::optional<Bytes> state_;
 };
 
 // While one lives, the stops of its position rest and the position's changes are passed on. It may

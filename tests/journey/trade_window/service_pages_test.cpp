@@ -222,8 +222,8 @@ TEST_F(TradePagesJourney, ATaskThatIsTriedAgainDoesNotBringBackItsPage) {
   OrderTaskRunner& tasks = AccountOf(terminal_).tasks();
   const OrderScript condition{.instrument_id = GbkView("rb2605"),
                               .volume = 1,
-                              .time_out = OrderScript::kNotWatched,
-                              .persists = true};
+                              .cause = FiredCondition{.by_itself = true},
+                              .time_out = OrderScript::kNotWatched};
   EXPECT_TRUE(tasks.StartByHand({&condition, 1}));
   EXPECT_TRUE(WaitUntil([&] { return tasks.task_count() > 0 && page() == TradePage::kTasks; }));
   PressKey(Qt::Key_F4);

@@ -16,8 +16,10 @@ TradeResult Wiretap::TradeLogin(Handle receiver, const TradeLoginRequest& login)
 TradeResult Wiretap::TradeQueryInstruments() {
   for (const char* code : {"cu2604", "rb2605", "IF2603", "m2605", "m2605-C-3000", "GC2604",
                            "SI2605", "si2605", "TA605", "wr2605"}) {
-    Post(mailbox_->handle(),
-         TradeReply{.code = ReplyCode::kInstrument, .data = model_.broker().Contract(code).terms});
+    BrokerInstrument terms = model_.broker().Contract(code).terms;
+    terms.max_limit_volume = largest_order.value_or(terms.max_limit_volume);
+    terms.max_market_volume = largest_order.value_or(terms.max_market_volume);
+    Post(mailbox_->handle(), TradeReply{.code = ReplyCode::kInstrument, .data = terms});
   }
   Post(mailbox_->handle(), TradeReply{ReplyCode::kInstrument});
   return TradeResult::kOk;

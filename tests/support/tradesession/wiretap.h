@@ -22,6 +22,8 @@ class Wiretap : public GatewayClient {
   // What leaves, and then what has become of it.
   std::function<void(const OrderRequest&, const OrderName&)> on_order = [](auto&, auto&) {};
   std::function<void(const OrderOutcome&)> on_outcome = [](auto&) {};
+  // As the terminal has it, if it is to be less than the exchanges take.
+  std::optional<int> largest_order;
   // An order push has come since the funds were last asked for.
   bool funds_owed = false;
 

@@ -38,6 +38,8 @@ FaultyDay::FaultyDay(uint64_t seed) : random_(seed), clock_(TestStartTime()), mo
     const int64_t usual = std::llround(contract.MarkPrice() / tick);
     markets_.push_back({{code, tick}, place, usual, usual, {usual, usual, usual + 1}});
   }
+  // Then large tasks go out in parts.
+  if (OneIn(2)) gateway_.largest_order = 2;
   for (const Gbk account : kAccounts) {
     RemoveTree(AccountFolder(account));
     PresetTradeSetting("AutoBuyStop", "rb", "6,9,2", account);
@@ -63,8 +65,9 @@ FaultyDay::FaultyDay(uint64_t seed) : random_(seed), clock_(TestStartTime()), mo
             account().book().ClosableVolume(order.instrument_id, order.direction, order.hedge)) {
       uncertain_.insert(order.instrument_id.view());
     }
-    trader().causes.Explain(order, name, account().book(), pushed_number_,
-                            trader().model.TakeFired(order, account().book()));
+    trader().causes.Explain(order, name, account(), [&](const OrderScript& task) {
+      return trader().model.TakeFired(order, task, account().book());
+    });
   };
   gateway_.on_outcome = [this](const OrderOutcome& outcome) { OnOutcome(outcome); };
   account_ = kAccounts[0];
@@ -114,8 +117,6 @@ void FaultyDay::Check() {
   trader().causes.ExpectNoneLeft();
   if (!session_->account()) return;
   trader().model.Check(account());
-  const OrderTaskRunner& tasks = account().tasks();
-  if (tasks.task_count() == 0 && tasks.LotsOfFiredStops().empty()) trader().causes.EndTasks();
 }
 
 void FaultyDay::StartSession() {
@@ -140,7 +141,7 @@ void FaultyDay::OnOutcome(const OrderOutcome& outcome) {
   for (const Market& market : markets_) {
     if (outcome.fate_unknown()) uncertain_.insert(market.quote.code);
   }
-  trader().causes.OnOutcome(outcome);
+  trader().causes.OnOutcome(outcome, account().book());
 }
 
 // The stops are tested again in the order of the handles.
@@ -158,14 +159,14 @@ void FaultyDay::OnReply(const TradeReply& reply, const std::function<void()>& de
   const auto* link = reply.As<TradeLinkState>();
   if (link && *link == TradeLinkState::kUp && !session_->link_up()) OnLinkBack();
   const auto* order = reply.As<CVexaOrderField>();
-  if (order) trader().causes.OnOrderReported(*order);
+  if (order && session_->account()) {
+    trader().causes.OnOrderReported(*order, account().book());
+  }
   if (order && !order->order_sys_id.empty()) {
     trader().model.OnOrderTaken(PositionKey::AffectedBy(*order));
   }
   if (session_->account()) trader().model.OnReply(reply, *session_);
-  pushed_number_ = order && reply.code == ReplyCode::kOrderPush ? order->order_number : 0;
   deliver();
-  pushed_number_ = 0;
   Check();
 }
 
@@ -173,7 +174,7 @@ void FaultyDay::OnNotice(const TradeNotice& notice) {
   if (killed_) return;
   if (notice.prompt.text.startsWith("写文件失败")) trader().model.OnFailedSave();
   for (const QString& line : notice.prompt.text.split("\r\n")) {
-    if (line.contains("手没有下单：")) trader().model.OnTold(line);
+    trader().model.OnTold(line);
   }
   InsideBox();
 }
@@ -201,6 +202,7 @@ void FaultyDay::OnSessionClosing() {
 void FaultyDay::OnCancelFailed(int order_number) {
   uncancelled_.insert(order_number);
   trader().causes.DropWish(order_number);
+  trader().causes.EndTaskOf(order_number, false);
 }
 
 void FaultyDay::OnTasksChanged() {
@@ -445,6 +447,7 @@ void FaultyDay::ComeToRest() {
   }
   ExpectTheBrokersBook();
   ExpectCancelsCarriedOut();
+  trader().model.ExpectAllTold();
   EXPECT_FALSE(gateway_.funds_owed);
 
   for (const int number : std::set(at_broker().working)) model_.broker().desk().Cancel(number);

@@ -105,6 +105,9 @@ class FaultyDay : private TradeObserver {
   void CancelOrder();
   void ModifyOrder();
   void Reverse();
+  void AbortTasks();
+  // All that is free, and then as many new lots.
+  void CloseAndBuyAgain();
   // As the price reaches its nearest stop.
   void CloseSome();
   void EditStops();
@@ -132,7 +135,6 @@ class FaultyDay : private TradeObserver {
   bool index_future_quoted_ = true;
   bool quiet_ = false;
   bool killed_ = false;
-  int pushed_number_ = 0;
   size_t sent_elsewhere_ = 0;
   QStringList story_;
 };

@@ -11,6 +11,8 @@ void FaultyDay::Trade() {
                                         {2, &FaultyDay::CancelOrder},
                                         {5, &FaultyDay::ModifyOrder},
                                         {4, &FaultyDay::Reverse},
+                                        {1, &FaultyDay::AbortTasks},
+                                        {2, &FaultyDay::CloseAndBuyAgain},
                                         {4, &FaultyDay::EditStops},
                                         {4, &FaultyDay::CloseSome},
                                         {4, &FaultyDay::AddCondition},
@@ -70,6 +72,9 @@ void FaultyDay::CancelOrder() {
     if (SameContract(other.instrument_id, order->instrument_id) &&
         other.direction == order->direction) {
       trader().causes.DropWish(other.order_number);
+      if (IsOrderWorking(other) && account().tasks().HasPlaced(other.order_number)) {
+        trader().causes.EndTaskOf(other.order_number);
+      }
     }
   }
   if (OneIn(4)) LoseACancel();
@@ -114,6 +119,32 @@ void FaultyDay::Reverse() {
   EXPECT_TRUE(account().tasks().StartByHand(tasks));
 }
 
+void FaultyDay::AbortTasks() {
+  if (account().tasks().state() != OrderTaskRunner::State::kRunning) return;
+  trader().causes.EndTasks(account().tasks());
+  for (const auto& [position, lots] : account().tasks().LotsOfFiredStops()) {
+    trader().model.OnGivenUp(position);
+  }
+  account().tasks().Dismiss();
+}
+
+void FaultyDay::CloseAndBuyAgain() {
+  const InvestorPosition_Lite* position = AnyOf(account().book().positions());
+  if (!position || position->ClosableVolume() == 0 || !position->stock.IsValid()) return;
+  OrderTicket ticket{position->instrument_id, ClosingDirection(position->direction),
+                     OffsetFlag::kClose,      position->hedge,
+                     OrderPrice::Market(),    position->ClosableVolume()};
+  const Handle id = session_->id();
+  trader().causes.Expect({ticket});
+  account().orders().SendOrder(ticket);
+  model_.Settle();
+  if (!session_->Resume(id)) return;
+  ticket.direction = OpeningDirection(SideClosedBy(ticket.direction));
+  ticket.offset = OffsetFlag::kOpen;
+  trader().causes.Expect({ticket});
+  account().orders().SendOrder(ticket);
+}
+
 void FaultyDay::CloseSome() {
   const InvestorPosition_Lite* position = AnyOf(account().book().positions());
   if (!position || position->ClosableVolume() == 0 || !position->stock.IsValid()) return;
@@ -147,6 +178,8 @@ void FaultyDay::EditStops() {
          .expiry_day = OneIn(2) ? 0 : account().trading_day()},
         market.Price(0));
   }
+  if (!edit.position()) return;
+  trader().model.OnStopsEdited(*edit.position(), edit.position()->stops, stops);
   if (edit.Save(stops)) trader().model.Adopt(account());
 }
 

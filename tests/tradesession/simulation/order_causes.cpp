@@ -9,21 +9,15 @@ auto TermsOf(const auto& order) {
   return std::tuple(Gbk(order.instrument_id.view()), order.direction, order.offset, order.hedge);
 }
 
-bool IsOrderOf(const OrderRequest& order, const ExpectedOrder& cause) {
-  const OrderTicket& ticket = cause.ticket;
-  return TermsOf(order) == TermsOf(ticket) && order.volume == ticket.volume &&
-         order.price_type == ticket.price.type &&
-         (cause.of_task || SamePrice(order.price, ticket.price.value));
+bool IsOrderByHand(const OrderRequest& order, const ExpectedOrder& expected) {
+  const OrderTicket& ticket = expected.ticket;
+  return !expected.of_task && TermsOf(order) == TermsOf(ticket) && order.volume == ticket.volume &&
+         order.price_type == ticket.price.type && SamePrice(order.price, ticket.price.value);
 }
 
-// A close is cut to what is still held.
-bool IsRest(const OrderRequest& order, int rest) {
-  return order.volume == rest || (IsClosing(order.offset) && order.volume < rest);
-}
-
-bool IsSameAgain(const OrderRequest& order, const OrderRequest& unsent) {
-  return TermsOf(order) == TermsOf(unsent) && order.price_type == unsent.price_type &&
-         IsRest(order, unsent.volume);
+bool IsTaskOf(const OrderScript& task, const ExpectedOrder& expected) {
+  return expected.of_task && TermsOf(task) == TermsOf(expected.ticket) &&
+         task.volume == expected.ticket.volume && task.stops.stop_loss == expected.stop_loss;
 }
 
 constexpr uint32_t kShortestPause = 1000;
@@ -36,7 +30,7 @@ void OrderCauses::ExpectNoneLeft() {
 
 void OrderCauses::WishReplacement(int number, std::optional<double> price, int total,
                                   bool under_way) {
-  std::optional<std::pair<std::optional<double>, int>>& wish = placed_[number].replacement;
+  auto& wish = placed_[number].wish;
   if (!wish || !under_way) wish.emplace();
   auto& [wished_price, wished_total] = *wish;
   if (price) wished_price = price;
@@ -45,188 +39,155 @@ void OrderCauses::WishReplacement(int number, std::optional<double> price, int t
 
 void OrderCauses::DropWish(int number) {
   const auto placed = placed_.find(number);
-  if (placed != placed_.end()) placed->second.replacement.reset();
+  if (placed != placed_.end()) placed->second.wish.reset();
 }
 
 void OrderCauses::ExpectWishesMet(const TradeBook& book) const {
   for (const auto& [number, placed] : placed_) {
     const CVexaOrderField* order = book.FindOrder(number);
     const bool gone = order && order->status == OrderStatus::kCancelled;
-    if (!gone || !placed.replacement || placed.may_be_replaced) continue;
-    const int total = placed.replacement->second;
+    if (!gone || !placed.wish || placed.may_be_replaced) continue;
+    const int total = placed.wish->second;
     EXPECT_LE(total > 0 ? total - order->traded_volume : PendingVolume(*order), 0)
         << "nothing has replaced order " << number;
   }
 }
 
-void OrderCauses::Explain(const OrderRequest& order, const OrderName& name, const TradeBook& book,
-                          int pushed, const std::optional<FiredStop>& stop) {
-  std::vector<Cause> causes;
-  const bool is_expected = !stop && !expected_.empty() && IsOrderOf(order, expected_.front());
-  if (stop) {
-    causes.push_back({.of_task = true, .stop = stop});
-  } else if (is_expected) {
-    const ExpectedOrder& next = expected_.front();
-    causes.push_back({next.of_task, next.reopens, next.stop_loss, next.repeats});
+void OrderCauses::EndSession() {
+  awaited_.clear();
+  tasks_.clear();
+  sent_.clear();
+  placed_.clear();
+  unanswered_.clear();
+  unsent_.clear();
+}
+
+void OrderCauses::EndTasks(const OrderTaskRunner& tasks) {
+  awaited_.clear();
+  for (auto& [id, task] : tasks_) task.is_over |= task.repeats || tasks.Runs(id);
+}
+
+void OrderCauses::EndTaskOf(int number, bool is_over) {
+  const auto placed = placed_.find(number);
+  if (placed != placed_.end() && placed->second.task != 0) {
+    tasks_[placed->second.task].is_over = is_over;
+  }
+}
+
+void OrderCauses::Explain(const OrderRequest& order, const OrderName& name,
+                          const TradeAccount& account,
+                          const std::function<bool(const OrderScript&)>& may_fire) {
+  Placed placed{order};
+  if (const std::optional<SentTask> task = account.tasks().sending()) {
+    ExplainTask(*task, account.book(), may_fire, placed);
+  } else if (!expected_.empty() && IsOrderByHand(order, expected_.front())) {
     expected_.pop_front();
+  } else {
+    EXPECT_TRUE(ExplainReplacement(account.book(), placed))
+        << "an order of " << order.volume << " lots has no cause";
   }
-  const auto unsent = FindUnsent(order);
-  if (unsent != unsent_.end() && (!stop || unsent->order.volume == order.volume)) {
-    causes.insert(causes.end(), unsent->causes.begin(), unsent->causes.end());
-    // When another was expected too, either may have gone first.
-    if (is_expected) unsent->causes = causes;
-    if (!is_expected && !stop) unsent_.erase(unsent);
-  }
-  for (const Placed& earlier : refused_) {
-    const bool has_paused = TickCount() - earlier.sent_at >= kShortestPause;
-    if (TermsOf(order) != TermsOf(earlier.order) || !has_paused) continue;
-    causes.insert(causes.end(), earlier.causes.begin(), earlier.causes.end());
-  }
-  const bool is_known = !causes.empty();
-  if (!is_known || std::ranges::any_of(causes, &Cause::of_task)) {
-    const std::vector<int> sources = FindCauses(order, book, pushed, causes);
-    in_doubt_ |= stop && !sources.empty();
-    if (!is_known && sources.size() == 1) {
-      NoteCutLots(order, book, sources.front());
-      placed_.erase(sources.front());
-    }
-    for (const int source : sources) {
-      if (placed_.contains(source)) placed_[source].may_be_replaced = true;
-    }
-  }
-  ASSERT_FALSE(causes.empty()) << "an order of " << order.volume << " lots has no cause";
-  in_doubt_ |= stop && causes.size() > 1;
   ++sent_count_;
-  sent_.emplace_back(name, Placed{causes, TickCount(), order});
+  sent_.emplace_back(name, placed);
 }
 
-// The one of that size, if there are several.
-std::vector<OrderCauses::Placed>::iterator OrderCauses::FindUnsent(const OrderRequest& order) {
-  const auto same_size = std::ranges::find_if(unsent_, [&](const Placed& earlier) {
-    return IsSameAgain(order, earlier.order) && order.volume == earlier.order.volume;
-  });
-  if (same_size != unsent_.end()) return same_size;
-  return std::ranges::find_if(
-      unsent_, [&](const Placed& earlier) { return IsSameAgain(order, earlier.order); });
+void OrderCauses::ExplainTask(const SentTask& sent, const TradeBook& book,
+                              const std::function<bool(const OrderScript&)>& may_fire,
+                              Placed& placed) {
+  const auto [known, is_new] = tasks_.try_emplace(sent.id);
+  Task& task = known->second;
+  if (is_new) {
+    task.first = placed.order;
+    task.lots = sent.script.volume;
+    const FiredStop* stop = sent.script.stop();
+    EXPECT_TRUE(stop ? may_fire(sent.script) : BeginTask(sent, book, task))
+        << "a task of " << task.lots << " lots has no cause";
+    if (stop) task.stop = {PositionKey::AffectedBy(placed.order), stop->entry};
+  }
+  EXPECT_FALSE(task.is_over) << "the user has ended this task";
+  EXPECT_EQ(TermsOf(placed.order), TermsOf(task.first));
+  EXPECT_LE(LotsInOrders(sent.id, book) + placed.order.volume, task.lots)
+      << "a task sends more than its lots";
+  for (const auto& [number, earlier] : placed_) {
+    const bool is_last = earlier.task == sent.id && earlier.place_in_task == task.order_count;
+    const CVexaOrderField* order = is_last ? book.FindOrder(number) : nullptr;
+    if (!order || order->status != OrderStatus::kCancelled || PendingVolume(*order) == 0) continue;
+    EXPECT_GE(TickCount() - task.last_sent, kShortestPause) << "a rest does not wait";
+  }
+  const auto awaited = std::ranges::find(awaited_, sent.id, &std::pair<int, ExpectedOrder>::first);
+  if (awaited != awaited_.end()) awaited_.erase(awaited);
+  task.last_sent = TickCount();
+  placed.task = sent.id;
+  placed.place_in_task = ++task.order_count;
+  placed.stop_loss = sent.script.stops.stop_loss;
 }
 
-void OrderCauses::ExpectLater(const ExpectedOrder& order) {
-  const OrderTicket& ticket = order.ticket;
-  refused_.push_back({.causes = {{order.of_task, order.reopens, order.stop_loss, order.repeats}},
-                      .sent_at = TickCount(),
-                      .order = {.instrument_id = ticket.instrument_id,
-                                .direction = ticket.direction,
-                                .offset = ticket.offset,
-                                .hedge = ticket.hedge,
-                                .volume = ticket.volume}});
+bool OrderCauses::BeginTask(const SentTask& sent, const TradeBook& book, Task& task) {
+  task.of_condition = sent.script.condition() != nullptr;
+  if (!expected_.empty() && IsTaskOf(sent.script, expected_.front())) {
+    task.repeats = expected_.front().repeats;
+    task.reopens = expected_.front().reopens;
+    expected_.pop_front();
+    return true;
+  }
+  const auto awaited = std::ranges::find_if(
+      awaited_, [&](const auto& later) { return IsTaskOf(sent.script, later.second); });
+  if (awaited != awaited_.end()) {
+    task.repeats = true;
+    awaited_.erase(awaited);
+    return true;
+  }
+  const auto closing = tasks_.find(sent.id - 1);
+  if (closing == tasks_.end() || !closing->second.reopens) return false;
+  OrderRequest opening = closing->second.first;
+  opening.offset = OffsetFlag::kOpen;
+  return TermsOf(sent.script) == TermsOf(opening) &&
+         sent.script.volume <= LotsInOrders(sent.id - 1, book);
 }
 
-bool OrderCauses::Placed::MayBeOfStopOf(const PositionKey& position) const {
-  return std::ranges::any_of(
-      causes, [&](const Cause& cause) { return cause.stop && cause.stop->position == position; });
-}
-
-void OrderCauses::NoteCutLots(const OrderRequest& rest, const TradeBook& book, int source) {
-  const PositionKey key = PositionKey::AffectedBy(rest);
-  const InvestorPosition_Lite* position = book.FindPosition(key);
-  const int held = position ? position->volume : 0;
-  const int lots = std::min(PendingVolume(*book.FindOrder(source)), held) - rest.volume;
-  if (placed_[source].MayBeOfStopOf(key) && lots > 0) cut_lots_[key] += lots;
-}
-
-int OrderCauses::TakeLotsAdrift(const PositionKey& position, const TradeBook& book) {
-  int lots = std::exchange(cut_lots_[position], 0);
+int OrderCauses::LotsInOrders(int task, const TradeBook& book) const {
+  int lots = 0;
   for (const auto& [number, placed] : placed_) {
+    if (placed.task != task) continue;
     const CVexaOrderField* order = book.FindOrder(number);
-    if (order && order->status == OrderStatus::kCancelled && placed.MayBeOfStopOf(position)) {
-      lots += PendingVolume(*order);
-    }
+    lots += order && !IsOrderWorking(*order) ? order->traded_volume : placed.order.volume;
+  }
+  for (const auto* orders : {&sent_, &unanswered_}) {
+    for (const auto& [name, placed] : *orders)
+      lots += placed.task == task ? placed.order.volume : 0;
   }
   return lots;
 }
 
-std::optional<Gbk> OrderCauses::ContractOfStop(const OrderName& name) const {
-  const auto found = std::ranges::find(sent_, name, &std::pair<OrderName, Placed>::first);
-  if (found == sent_.end() || !found->second.causes.front().stop) return std::nullopt;
-  return found->second.order.instrument_id.view();
-}
-
-void OrderCauses::OnOutcome(const OrderOutcome& outcome) {
-  const auto found = std::ranges::find(sent_, outcome.name, &std::pair<OrderName, Placed>::first);
-  ASSERT_NE(found, sent_.end());
-  const Placed placed = found->second;
-  sent_.erase(found);
-  if (!outcome.ok() && !outcome.fate_unknown()) --sent_count_;
-  if (outcome.ok()) {
-    OnNumber(outcome.order_number, placed);
-  } else if (outcome.fate_unknown()) {
-    unanswered_.emplace_back(outcome.name, placed);
-  } else {
-    OnNoOrder(placed, outcome.fate == RequestFate::kRefused);
-    const bool comes_again = std::ranges::any_of(placed.causes, [](const Cause& cause) {
-      return cause.replaces || (cause.of_task && !cause.stop && !cause.repeats);
-    });
-    if (outcome.fate == RequestFate::kNotSent && comes_again) unsent_.push_back(placed);
+bool OrderCauses::ExplainReplacement(const TradeBook& book, Placed& placed) {
+  placed.replaces = true;
+  const OrderRequest& order = placed.order;
+  const auto unsent = std::ranges::find_if(unsent_, [&](const Placed& earlier) {
+    return TermsOf(order) == TermsOf(earlier.order) && order.volume == earlier.order.volume &&
+           SamePrice(order.price, earlier.order.price);
+  });
+  if (unsent != unsent_.end()) {
+    placed = *unsent;
+    unsent_.erase(unsent);
+    return true;
   }
-}
-
-void OrderCauses::OnNoOrder(const Placed& placed, bool refused) {
-  const auto of_stop = std::ranges::find_if(
-      placed.causes, [](const Cause& cause) { return cause.stop.has_value(); });
-  if (of_stop != placed.causes.end()) {
-    const bool in_doubt = placed.causes.size() > 1;
-    in_doubt_ |= in_doubt;
-    lost_.push_back({*of_stop->stop, refused, in_doubt});
-    lost_.back().stop.entry.volume = placed.order.volume;
-  }
-  if (std::ranges::none_of(placed.causes, &Cause::repeats)) return;
-  refused_.push_back(placed);
-  refused_.back().sent_at = TickCount();
-}
-
-void OrderCauses::OnNumber(int number, const Placed& placed) {
-  placed_[number] = placed;
-  const double stop_loss = placed.causes.front().stop_loss;
-  if (stop_loss != 0) stop_losses_[number] = stop_loss;
-  const auto agrees = [&](const Cause& cause) { return cause.stop_loss == stop_loss; };
-  if (!std::ranges::all_of(placed.causes, agrees)) unclear_.insert(number);
-}
-
-void OrderCauses::OnOrderReported(const CVexaOrderField& order) {
-  const OrderName name{order.order_ref, order.front_id, order.session_id};
-  const auto found = std::ranges::find(unanswered_, name, &std::pair<OrderName, Placed>::first);
-  if (found != unanswered_.end()) {
-    OnNumber(order.order_number, found->second);
-    unanswered_.erase(found);
-  }
-  const auto placed = placed_.find(order.order_number);
-  if (order.submit_status != SubmitStatus::kInsertRejected || placed == placed_.end()) return;
-  OnNoOrder(placed->second, true);
-  placed_.erase(placed);
-}
-
-std::vector<int> OrderCauses::FindCauses(const OrderRequest& order, const TradeBook& book,
-                                         int pushed, std::vector<Cause>& causes) const {
-  constexpr uint32_t kShortestTimeOut = 1000;
-  std::vector<int> sources;
-  const auto add = [&](int number, const std::optional<Cause>& cause) {
-    if (!cause) return;
-    if (std::ranges::count(causes, *cause) == 0) causes.push_back(*cause);
-    if (sources.empty() || sources.back() != number) sources.push_back(number);
-  };
-  for (const auto& [number, earlier] : placed_) {
+  std::vector<Placed*> sources;
+  for (auto& [number, earlier] : placed_) {
     const CVexaOrderField* ended = book.FindOrder(number);
-    if (!ended || IsOrderWorking(*ended)) continue;
-    const bool is_its_turn = pushed == 0 || number == pushed;
-    if (is_its_turn) add(number, ReplacementOf(earlier, *ended, order));
-    const bool is_due = TickCount() - earlier.sent_at >= kShortestTimeOut;
-    for (const Cause& cause : earlier.causes) {
-      // After a pause it comes back with whichever push then wakes the tasks.
-      const bool may_pause = cause.repeats || ended->price_type == OrderPriceType::kAnyPrice;
-      if (is_its_turn || may_pause) add(number, SequelOf(cause, *ended, order, is_due));
+    if (!earlier.wish || !ended || ended->status != OrderStatus::kCancelled) continue;
+    const auto& [price, total] = *earlier.wish;
+    const int volume = total > 0 ? total - ended->traded_volume : PendingVolume(*ended);
+    if (TermsOf(order) != TermsOf(*ended) || order.volume != volume ||
+        !SamePrice(order.price, price.value_or(ended->limit_price))) {
+      continue;
     }
+    const double stop_loss = StopLossAfterMove(*ended, price);
+    placed.stop_loss_unclear |= !sources.empty() && stop_loss != placed.stop_loss;
+    placed.stop_loss = stop_loss;
+    sources.push_back(&earlier);
   }
-  return sources;
+  for (Placed* source : sources) source->may_be_replaced = true;
+  if (sources.size() == 1) sources[0]->wish.reset();
+  return !sources.empty();
 }
 
 double OrderCauses::StopLossAfterMove(const CVexaOrderField& moved,
@@ -237,36 +198,126 @@ double OrderCauses::StopLossAfterMove(const CVexaOrderField& moved,
   return passed ? 0 : known->second;
 }
 
-std::optional<OrderCauses::Cause> OrderCauses::ReplacementOf(const Placed& earlier,
-                                                             const CVexaOrderField& ended,
-                                                             const OrderRequest& order) const {
-  const bool same = TermsOf(order) == TermsOf(ended) && ended.status == OrderStatus::kCancelled;
-  if (!same || !earlier.replacement) return std::nullopt;
-  const auto& [price, total] = *earlier.replacement;
-  const int volume = total > 0 ? total - ended.traded_volume : PendingVolume(ended);
-  if (order.volume != volume || !SamePrice(order.price, price.value_or(ended.limit_price))) {
-    return std::nullopt;
-  }
-  return Cause{.stop_loss = StopLossAfterMove(ended, price), .replaces = true};
+std::optional<Gbk> OrderCauses::ContractOfStop(const OrderName& name) const {
+  const auto found = std::ranges::find(sent_, name, &std::pair<OrderName, Placed>::first);
+  if (found == sent_.end()) return std::nullopt;
+  const auto task = tasks_.find(found->second.task);
+  if (task == tasks_.end() || !task->second.stop) return std::nullopt;
+  return found->second.order.instrument_id.view();
 }
 
-std::optional<OrderCauses::Cause> OrderCauses::SequelOf(const Cause& cause,
-                                                        const CVexaOrderField& ended,
-                                                        const OrderRequest& order, bool is_due) {
-  // At its limit, a locked market turns any price into a limit order.
-  const bool same_type = cause.stop || order.price_type == ended.price_type;
-  if (!cause.of_task || !same_type) return std::nullopt;
-  Cause sequel = cause;
-  sequel.filled_before += ended.traded_volume;
-  if (is_due && ended.status == OrderStatus::kCancelled && TermsOf(order) == TermsOf(ended) &&
-      IsRest(order, PendingVolume(ended))) {
-    return sequel;
+bool OrderCauses::IsOfStop(int number) const {
+  const auto placed = placed_.find(number);
+  return placed != placed_.end() && placed->second.task != 0 &&
+         tasks_.at(placed->second.task).stop.has_value();
+}
+
+void OrderCauses::OnOutcome(const OrderOutcome& outcome, const TradeBook& book) {
+  const auto found = std::ranges::find(sent_, outcome.name, &std::pair<OrderName, Placed>::first);
+  ASSERT_NE(found, sent_.end());
+  const Placed placed = found->second;
+  sent_.erase(found);
+  if (outcome.ok()) return OnNumber(outcome.order_number, placed);
+  if (outcome.fate_unknown()) {
+    unanswered_.emplace_back(outcome.name, placed);
+    return;
   }
-  CVexaOrderField reopening = ended;
-  reopening.offset = OffsetFlag::kOpen;
-  const bool is_reopening =
-      cause.reopens && TermsOf(order) == TermsOf(reopening) && order.volume == sequel.filled_before;
-  return is_reopening ? std::optional(Cause{.of_task = true}) : std::nullopt;
+  --sent_count_;
+  OnNoOrder(placed, outcome.fate == RequestFate::kRefused, book);
+  if (outcome.fate == RequestFate::kNotSent && placed.replaces) unsent_.push_back(placed);
+}
+
+void OrderCauses::OnOrderReported(const CVexaOrderField& order, const TradeBook& book) {
+  const OrderName name{order.order_ref, order.front_id, order.session_id};
+  const auto found = std::ranges::find(unanswered_, name, &std::pair<OrderName, Placed>::first);
+  if (found != unanswered_.end()) {
+    OnNumber(order.order_number, found->second);
+    unanswered_.erase(found);
+  }
+  const auto placed = placed_.find(order.order_number);
+  if (order.submit_status != SubmitStatus::kInsertRejected || placed == placed_.end()) return;
+  const Placed refused = placed->second;
+  placed_.erase(placed);
+  OnNoOrder(refused, true, book);
+}
+
+void OrderCauses::OnNumber(int number, const Placed& placed) {
+  placed_[number] = placed;
+  if (placed.stop_loss != 0) stop_losses_[number] = placed.stop_loss;
+  if (placed.stop_loss_unclear) unclear_.insert(number);
+}
+
+// With the last of its orders, a task gives up all that it has left.
+void OrderCauses::OnNoOrder(const Placed& placed, bool refused, const TradeBook& book) {
+  if (placed.task == 0 || tasks_[placed.task].is_over) return;
+  Task& task = tasks_[placed.task];
+  if (task.repeats) {
+    const OrderRequest& order = task.first;
+    awaited_.emplace_back(
+        placed.task, ExpectedOrder{.ticket = {order.instrument_id, order.direction, order.offset,
+                                              order.hedge, OrderPrice(), placed.order.volume},
+                                   .of_task = true,
+                                   .stop_loss = placed.stop_loss});
+  }
+  if (!task.stop) return;
+  const bool is_last = placed.place_in_task == task.order_count;
+  const int lots = is_last ? task.lots - LotsInOrders(placed.task, book) : placed.order.volume;
+  task.lots -= lots;
+  lost_.push_back({*task.stop, refused});
+  lost_.back().stop.entry.volume = lots;
+}
+
+void OrderCauses::OnFill(const Trade_Lite& fill, int held) {
+  const auto placed = placed_.find(fill.order_number);
+  if (placed != placed_.end() && placed->second.task != 0) {
+    tasks_[placed->second.task].filled += fill.volume;
+  }
+  if (!IsClosing(fill.offset)) return;
+  const PositionKey position = PositionKey::AffectedBy(fill);
+  for (auto& [id, task] : tasks_) {
+    const bool closes_it =
+        IsClosing(task.first.offset) && PositionKey::AffectedBy(task.first) == position;
+    if (closes_it && !task.of_condition) task.lots = std::min(task.lots, task.filled + held);
+  }
+}
+
+int OrderCauses::LotsAdrift(const PositionKey& position, const TradeBook& book) const {
+  int lots = 0;
+  for (const auto& [id, task] : tasks_) {
+    if (!task.stop || task.stop->position != position || task.is_over) continue;
+    lots += std::max(task.lots - LotsInOrders(id, book), 0);
+  }
+  return lots;
+}
+
+int OrderCauses::LotsAwaited(const PositionKey& position, const TradeBook& book) const {
+  int lots = 0;
+  for (const auto& [number, placed] : placed_) {
+    const bool is_of_it = IsOfStop(number) && PositionKey::AffectedBy(placed.order) == position;
+    const CVexaOrderField* order = is_of_it ? book.FindOrder(number) : nullptr;
+    if (!order || IsOrderWorking(*order)) continue;
+    lots += order->traded_volume;
+    for (const size_t place : book.FillsOfOrder(number)) lots -= book.fills()[place].volume;
+  }
+  return lots;
+}
+
+void OrderCauses::DropOldTasks(const TradeAccount& account) {
+  for (auto& [id, task] : tasks_) {
+    if (account.tasks().Runs(id)) continue;
+    task.lots = std::min(task.lots, LotsInOrders(id, account.book()));
+  }
+}
+
+bool OrderCauses::TakeEndByUser(const PositionKey& position, const TradeAccount& account) {
+  bool any = false;
+  for (auto& [number, placed] : placed_) {
+    const bool is_of_it = IsOfStop(number) && PositionKey::AffectedBy(placed.order) == position;
+    const CVexaOrderField* order = is_of_it ? account.book().FindOrder(number) : nullptr;
+    if (!order || IsOrderWorking(*order) || std::exchange(placed.end_seen, true)) continue;
+    any |= placed.wish || placed.may_be_replaced || account.orders().IsCancelledByHand(number);
+  }
+  return any;
 }
 
 }  // namespace vexa

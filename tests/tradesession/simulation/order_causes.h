@@ -1,4 +1,5 @@
-// Finds the one cause of every order that a session sends.
+// Holds every order that a session sends against its one cause: the user's press, his change of an
+// earlier order, or a task. Which task it is, the session says.
 #pragma once
 
 #include <deque>
@@ -10,16 +11,14 @@
 namespace vexa {
 
 // Lots that have left a position's stops for an order.
-struct FiredStop {
-  bool operator==(const FiredStop&) const = default;
-
+struct FiredLots {
   PositionKey position;
   StopOrder entry;
 };
 
 struct ExpectedOrder {
   OrderTicket ticket;
-  // A task's may be cancelled and placed again; its limit is its own affair.
+  // A task's may go in parts, and be cancelled and placed again. Its limit is its own affair.
   bool of_task = false;
   // Of a condition that has fired by itself, which is tried again.
   bool repeats = false;
@@ -34,7 +33,7 @@ class OrderCauses {
   // For the step that is about to be taken, in their order.
   void Expect(const ExpectedOrder& order) { expected_.push_back(order); }
   // It cannot be priced yet.
-  void ExpectLater(const ExpectedOrder& order);
+  void ExpectLater(const ExpectedOrder& order) { awaited_.emplace_back(0, order); }
   void ExpectNoneLeft();
   // `total` counts what has filled; 0 leaves the volume. An earlier wish that is still under way
   // stands where this one is silent.
@@ -44,110 +43,101 @@ class OrderCauses {
   // Every order that was cancelled for a new one has been followed by it.
   void ExpectWishesMet(const TradeBook& book) const;
   // Nothing follows from the orders of a session that has ended.
-  void EndSession() {
-    sent_.clear();
-    placed_.clear();
-    unanswered_.clear();
-    unsent_.clear();
-    refused_.clear();
-    cut_lots_.clear();
-  }
-  // Nothing follows from the orders of tasks that are over, either, unless the exchange refuses
-  // them.
-  void EndTasks() {
-    for (auto& [number, placed] : placed_) {
-      const auto may_come_back = [](const Cause& cause) { return cause.repeats || cause.stop; };
-      if (std::ranges::none_of(placed.causes, may_come_back)) placed.causes.clear();
-    }
-    std::erase_if(unsent_, [](const Placed& order) { return order.causes.front().of_task; });
-  }
-  void OnOrderReported(const CVexaOrderField& order);
+  void EndSession();
 
-  // `pushed` is the order whose push is being delivered, if any, and `stop` one that can have
-  // fired.
-  void Explain(const OrderRequest& order, const OrderName& name, const TradeBook& book, int pushed,
-               const std::optional<FiredStop>& stop);
-  void OnOutcome(const OrderOutcome& outcome);
+  // The user gives up all that runs, or the task of this order. Nothing more comes of them.
+  void EndTasks(const OrderTaskRunner& tasks);
+  void EndTaskOf(int number, bool is_over = true);
+
+  // `may_fire` tells whether a stop can have fired for this order.
+  void Explain(const OrderRequest& order, const OrderName& name, const TradeAccount& account,
+               const std::function<bool(const OrderScript&)>& may_fire);
+  void OnOutcome(const OrderOutcome& outcome, const TradeBook& book);
+  void OnOrderReported(const CVexaOrderField& order, const TradeBook& book);
+  // After it, so many lots are held.
+  void OnFill(const Trade_Lite& fill, int held);
 
   struct LostOrder {
-    FiredStop stop;
+    FiredLots stop;
     bool refused = false;
-    // It may have been another order.
-    bool in_doubt = false;
   };
   // The stops of which no order has come after all, since the last call.
   std::vector<LostOrder> TakeLostOrders() { return std::exchange(lost_, {}); }
-  // Whether one of them, or one that has fired, may be another order's.
-  bool TakeDoubt() { return std::exchange(in_doubt_, false); }
-  // The lots that were cancelled and that their stop's task has not placed again, since the last
-  // call or so far. It may give them back, too.
-  int TakeLotsAdrift(const PositionKey& position, const TradeBook& book);
+  // Lots that have left their stop, and have no order now.
+  int LotsAdrift(const PositionKey& position, const TradeBook& book) const;
+  // Those that orders of stops have closed, as the fills will tell.
+  int LotsAwaited(const PositionKey& position, const TradeBook& book) const;
+  // After a step: the lots of tasks that are over have no stop, or have got it back by now.
+  void DropOldTasks(const TradeAccount& account);
+  // Whether the user has cancelled or moved an order of that position's stops, since the last call.
+  bool TakeEndByUser(const PositionKey& position, const TradeAccount& account);
 
   // The contract, if the order is a stop's.
   std::optional<Gbk> ContractOfStop(const OrderName& name) const;
+  bool IsOfStop(int number) const;
   bool ArmsStop(int number) const { return stop_losses_.contains(number); }
-  // Of its causes, only some would.
+  // It has replaced one of several orders, of which only some would.
   bool MayArmStop(int number) const { return unclear_.contains(number); }
   // Those that the broker has taken, or may have.
   size_t sent_count() const { return sent_count_; }
 
  private:
-  struct Cause {
-    bool operator==(const Cause&) const = default;
-
-    bool of_task = false;
-    bool reopens = false;
-    double stop_loss = 0;
+  struct Task {
+    OrderRequest first;
+    // That its orders may have filled in all.
+    int lots = 0;
+    int filled = 0;
+    int order_count = 0;
+    uint32_t last_sent = 0;
+    bool of_condition = false;
+    // A refusal is not its end.
     bool repeats = false;
-    bool replaces = false;
-    // By the task's earlier orders.
-    int filled_before = 0;
-    std::optional<FiredStop> stop = {};
+    // The next task may open what it closes.
+    bool reopens = false;
+    // By the user.
+    bool is_over = false;
+    std::optional<FiredLots> stop = {};
   };
   struct Placed {
-    bool MayBeOfStopOf(const PositionKey& position) const;
-
-    // Where several fit, only the terminal knows which it is.
-    std::vector<Cause> causes;
-    uint32_t sent_at = 0;
-    OrderRequest order = {};
-    std::optional<std::pair<std::optional<double>, int>> replacement = {};
-    // Something has followed from it or from another.
+    OrderRequest order;
+    // 0 for an order of none. Its orders are counted from 1.
+    int task = 0;
+    int place_in_task = 0;
+    double stop_loss = 0;
+    bool stop_loss_unclear = false;
+    bool replaces = false;
+    std::optional<std::pair<std::optional<double>, int>> wish = {};
+    // Another order may be what has replaced it.
     bool may_be_replaced = false;
+    bool end_seen = false;
   };
 
-  void OnNumber(int number, const Placed& placed);
-  void OnNoOrder(const Placed& placed, bool refused);
-  // Those of a stop's order that are still held, but do not go out again with the rest.
-  void NoteCutLots(const OrderRequest& rest, const TradeBook& book, int source);
-  std::vector<Placed>::iterator FindUnsent(const OrderRequest& order);
-  // What `order` is if it takes the place of `earlier`, of which `ended` is the last report.
-  std::optional<Cause> ReplacementOf(const Placed& earlier, const CVexaOrderField& ended,
-                                     const OrderRequest& order) const;
-  // What it is if it follows from `cause`.
-  static std::optional<Cause> SequelOf(const Cause& cause, const CVexaOrderField& ended,
-                                       const OrderRequest& order, bool is_due);
-  // What is left of an order's stop-loss once it has been moved.
+  void ExplainTask(const SentTask& sent, const TradeBook& book,
+                   const std::function<bool(const OrderScript&)>& may_fire, Placed& placed);
+  // Whether the task has a cause. Those of stops are the caller's.
+  bool BeginTask(const SentTask& sent, const TradeBook& book, Task& task);
+  // Whether it replaces an order that was cancelled for it.
+  bool ExplainReplacement(const TradeBook& book, Placed& placed);
   double StopLossAfterMove(const CVexaOrderField& moved, std::optional<double> price) const;
-  // Also answers the orders from which it may follow.
-  std::vector<int> FindCauses(const OrderRequest& order, const TradeBook& book, int pushed,
-                              std::vector<Cause>& causes) const;
+  // What its orders have filled, and may still fill.
+  int LotsInOrders(int task, const TradeBook& book) const;
+  void OnNumber(int number, const Placed& placed);
+  void OnNoOrder(const Placed& placed, bool refused, const TradeBook& book);
 
   std::deque<ExpectedOrder> expected_;
+  // Of conditions that try again, with their task once there was one.
+  std::vector<std::pair<int, ExpectedOrder>> awaited_;
+  std::map<int, Task> tasks_;
   std::vector<std::pair<OrderName, Placed>> sent_;
-  // By number, until something has followed from it.
+  // By number.
   std::map<int, Placed> placed_;
-  std::map<int, double> stop_losses_;
-  std::set<int> unclear_;
   // Those that may yet turn up.
   std::vector<std::pair<OrderName, Placed>> unanswered_;
-  // Those that met a dead link, and are due once it is back.
+  // Replacements that met a dead link, and are due once it is back.
   std::vector<Placed> unsent_;
-  // Conditions' orders that may come again, with as many lots as are free by then.
-  std::vector<Placed> refused_;
+  std::map<int, double> stop_losses_;
+  std::set<int> unclear_;
   std::vector<LostOrder> lost_;
-  std::map<PositionKey, int> cut_lots_;
-  bool in_doubt_ = false;
   size_t sent_count_ = 0;
 };
 

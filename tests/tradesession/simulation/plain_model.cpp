@@ -55,6 +55,17 @@ CTime32 LastTradedTime(CTime32 time_of_day) {
   return CTime32::FromDateTime(at.year, at.month, at.day, at.hour, at.minute, at.second);
 }
 
+// Notices do not tell hedges apart.
+QString NameOf(GbkView code, const QString& side) { return code.ToQString() + side; }
+
+int LotsOf(const StopOrderPointer& stops, const StopOrder& wanted) {
+  int lots = 0;
+  for (const StopOrder& entry : stops.entries) {
+    lots += PricesOf(entry) == PricesOf(wanted) ? entry.volume : 0;
+  }
+  return lots;
+}
+
 OrderPrice PriceOfType(bool at_market) { return at_market ? OrderPrice::Market() : OrderPrice(); }
 
 }  // namespace
@@ -108,9 +119,18 @@ void PlainModel::OnReply(const TradeReply& reply, TradeSession& session) {
 void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
   const bool tradable = account.contracts().FindTradableContract(fill.instrument_id);
   if (positions_loaded_ && !tradable) return;
-  Holding& holding = holdings_[PositionKey::AffectedBy(fill)];
+  const PositionKey position = PositionKey::AffectedBy(fill);
+  Holding& holding = holdings_[position];
   const bool opens = fill.offset == OffsetFlag::kOpen;
   holding.volume = std::max(holding.volume + (opens ? fill.volume : -fill.volume), 0);
+  causes_.OnFill(fill, holding.volume);
+  if (causes_.IsOfStop(fill.order_number)) covered_[position] -= fill.volume;
+  // Of an earlier session's order.
+  if (!positions_loaded_ && !opens) {
+    const int lots = std::min(fill.volume, fired_[position]);
+    covered_[position] -= lots;
+    fired_[position] -= lots;
+  }
   const bool by_order = causes_.ArmsStop(fill.order_number);
   if (opens && (by_order || HasAutomaticStops(fill.instrument_id))) holding.armed += fill.volume;
   stops_unknown_ |= by_order && (!order_file_sound_ || !positions_loaded_);
@@ -118,14 +138,19 @@ void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
 }
 
 void PlainModel::OnPositionList(int32_t trading_day) {
+  std::map<PositionKey, int> held;
   for (auto& [key, holding] : holdings_) {
-    holding.volume = 0;
+    held[key] = std::exchange(holding.volume, 0);
     std::erase_if(holding.stops.entries, [&](const StopOrder& entry) {
       return entry.expiry_day != 0 && entry.expiry_day < trading_day;
     });
   }
   for (const PostedPositionRecord& record : std::exchange(list_, {})) {
     holdings_[{record.instrument_id, record.direction, record.hedge}].volume = record.volume;
+  }
+  // Their orders may have filled out of sight.
+  for (const auto& [key, lots] : held) {
+    covered_[key] -= std::clamp(lots - holdings_[key].volume, 0, fired_[key]);
   }
   if (!std::exchange(positions_loaded_, true)) {
     stops_unknown_ |= !std::exchange(stop_files_sound_, true);
@@ -209,27 +234,29 @@ std::optional<OrderPriceType> PlainModel::OrderDueFor(const PositionKey& positio
                                                   : OrderPriceType::kLimit;
 }
 
-// It closes all its lots, or else all that are free.
-std::optional<FiredStop> PlainModel::TakeFired(const OrderRequest& order, const TradeBook& book) {
-  if (!IsClosing(order.offset)) return std::nullopt;
+// It closes all its lots, or else all that are free. What large stops have yet to order is not.
+bool PlainModel::TakeFired(const OrderRequest& order, const OrderScript& task,
+                           const TradeBook& book) {
   const int free = book.ClosableVolume(order.instrument_id, order.direction, order.hedge);
   const PositionKey position = PositionKey::AffectedBy(order);
-  if (by_clock_ && !HasPaused(position)) return std::nullopt;
+  if (by_clock_ && !HasPaused(position)) return false;
   StopOrderPointer& stops = holdings_[position].stops;
+  if (by_clock_) Trail(*quotes_.at(order.instrument_id.view()), position.direction, stops);
+  const int spoken_for = causes_.LotsAdrift(position, book);
   for (StopOrder& entry : stops.entries) {
     const Pause* pause = FindPause(position, entry);
-    if (order.volume != std::min(entry.volume, free) || (pause && pause->MustLast()) ||
+    if (PricesOf(entry) != PricesOf(task.stop()->entry) ||
+        task.volume > std::min(entry.volume, free) ||
+        task.volume < std::min(entry.volume, free - spoken_for) || (pause && pause->MustLast()) ||
         OrderDueFor(position, entry) != order.price_type) {
       continue;
     }
-    if (by_clock_) Trail(*quotes_.at(order.instrument_id.view()), position.direction, stops);
+    removed_[position].erase(PricesOf(entry));
     ++fired_count_;
-    entry.volume -= order.volume;
-    FiredStop fired{position, entry};
-    fired.entry.volume = order.volume;
-    return fired;
+    entry.volume -= task.volume;
+    return true;
   }
-  return std::nullopt;
+  return false;
 }
 
 void PlainModel::OnOrderTaken(const PositionKey& position) {
@@ -240,6 +267,15 @@ void PlainModel::OnOrderTaken(const PositionKey& position) {
 
 // Each entry has each reason told once, of whatever lots.
 void PlainModel::OnTold(const QString& line) {
+  static const QRegularExpression kEnded(
+      "对 (\\S+)\\((.),.*的止损止盈已触发，(\\d+)手(没有成交|还未平仓)");
+  static const QRegularExpression kNamed("^(\\S+) (.)持仓(\\d+)手");
+  for (const QRegularExpression& end : {kEnded, kNamed}) {
+    const QRegularExpressionMatch match = end.match(line);
+    if (!match.hasMatch()) continue;
+    untold_[match.captured(1) + match.captured(2)] -= match.captured(3).toInt();
+  }
+  if (!line.contains("手没有下单：")) return;
   for (const auto& [position, terms] : terms_seen_) {
     if (!line.startsWith(DescribePositionTask(position, {}))) continue;
     const int times = ++told_[QString(line).remove(QRegularExpression("\\d+手"))];
@@ -266,14 +302,33 @@ bool PlainModel::HasPaused(const PositionKey& position) const {
                              [&](const Pause& pause) { return pause.stop.position == position; });
 }
 
+void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPointer& before,
+                               const StopOrderPointer& after) {
+  OnGivenUp(position);
+  for (const StopOrder& entry : before.entries) {
+    if (LotsOf(after, entry) == 0) removed_[position][PricesOf(entry)] = !after.entries.empty();
+  }
+}
+
 void PlainModel::TakeBack(const OrderCauses::LostOrder& order) {
-  const FiredStop& stop = order.stop;
-  holdings_[stop.position].stops.AddEntry(stop.entry, 0);
-  if (!order.refused) return;
+  const FiredLots& stop = order.stop;
+  const auto& removed = removed_[stop.position];
+  const auto found = removed.find(PricesOf(stop.entry));
+  if (found == removed.end()) {
+    holdings_[stop.position].stops.AddEntry(stop.entry, 0);
+  } else {
+    OnGivenUp(stop.position);
+    // Whether it is the same with another price, only its time of creation tells.
+    stops_unknown_ |= found->second;
+  }
+  if (order.refused) NotePause(stop, true);
+}
+
+void PlainModel::NotePause(const FiredLots& stop, bool is_sure) {
   Pause* known = FindPause(stop.position, stop.entry);
   Pause& pause = known ? *known : pauses_.emplace_back(Pause{stop});
   pause.since = TickCount();
-  pause.fewest_refusals = order.in_doubt ? 0 : pause.fewest_refusals + 1;
+  pause.fewest_refusals = is_sure ? pause.fewest_refusals + 1 : 0;
   ++pause.most_refusals;
 }
 
@@ -281,7 +336,8 @@ void PlainModel::TakeBack(const OrderCauses::LostOrder& order) {
 void PlainModel::ExpectAllHaveFired(TradeAccount& account) {
   for (const InvestorPosition_Lite& position : account.book().positions()) {
     const bool tested = tested_ && position.instrument_id.view() == *tested_;
-    if (!tested || position.ClosableVolume() == 0 || account.stops().IsBeingEdited(position)) {
+    const int free = position.ClosableVolume() - causes_.LotsAdrift(position, account.book());
+    if (!tested || free < 1 || account.stops().IsBeingEdited(position)) {
       continue;
     }
     for (const StopOrder& entry : position.stops.entries) {
@@ -343,25 +399,54 @@ void PlainModel::Check(TradeAccount& account) {
   if (conditions_loaded_) CheckConditions(account);
   const std::vector<OrderCauses::LostOrder> lost = causes_.TakeLostOrders();
   for (const OrderCauses::LostOrder& order : lost) TakeBack(order);
-  stops_unknown_ |= causes_.TakeDoubt();
   if (lost.empty()) ExpectAllHaveFired(account);
   testing_ = nullptr;
   tested_.reset();
   if (!positions_loaded_) return;
+  const LotCounts under_way = account.tasks().LotsOfFiredStops();
   for (const auto& [key, holding] : holdings_) {
+    CheckCover(key, account, under_way);
     const InvestorPosition_Lite* position = account.book().FindPosition(key);
     ASSERT_EQ(position ? position->volume : 0, holding.volume) << key.instrument_id.raw;
     if (position) CheckStops(holding, *position, account.book());
   }
+  by_user_.clear();
+  causes_.DropOldTasks(account);
   Adopt(account);
+}
+
+void PlainModel::CheckCover(const PositionKey& key, const TradeAccount& account,
+                            const LotCounts& under_way) {
+  const InvestorPosition_Lite* position = account.book().FindPosition(key);
+  const auto fired = under_way.find(key);
+  const int held = position ? position->volume : 0;
+  fired_[key] =
+      (fired != under_way.end() ? fired->second : 0) + causes_.LotsAwaited(key, account.book());
+  const int now = (position ? position->stops.TotalVolume() : 0) + fired_[key];
+  const int lost = std::min(held, std::exchange(covered_[key], now)) - now;
+  if (lost < 1 || stops_unknown_ || by_user_.contains(key)) return;
+  if (removed_[key].empty() && !causes_.TakeEndByUser(key, account)) {
+    untold_[NameOf(key.instrument_id.view(), PositionSideName(key.direction))] += lost;
+  }
+}
+
+void PlainModel::ExpectAllTold() {
+  for (const auto& [name, lots] : std::exchange(untold_, {})) {
+    EXPECT_LE(lots, 0) << "lots of " << name.toStdString() << " have lost their stop out of sight";
+  }
 }
 
 // No lot has lost its stop but to an order, and none has got one from nowhere.
 void PlainModel::CheckStops(const Holding& expected, const InvestorPosition_Lite& position,
-                            const TradeBook& book) const {
+                            const TradeBook& book) {
   const StopOrderPointer& stops = position.stops;
   EXPECT_LE(stops.StopLossVolume(), position.volume);
-  const int most_added = expected.armed + causes_.TakeLotsAdrift(position, book);
+  const int most_added = expected.armed + causes_.LotsAdrift(position, book);
+  for (const StopOrder& entry : stops.entries) {
+    const bool is_back =
+        most_added > expected.armed && LotsOf(stops, entry) > LotsOf(expected.stops, entry);
+    if (is_back) NotePause({position, entry}, false);
+  }
   if (stops_unknown_) return;
   const int losses = expected.stops.StopLossVolume();
   EXPECT_GE(stops.StopLossVolume(), std::min(losses + expected.armed, position.volume));

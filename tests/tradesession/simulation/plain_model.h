@@ -2,6 +2,7 @@
 #pragma once
 
 #include "order_causes.h"
+#include "tradesession/book/trade_texts.h"
 
 namespace vexa {
 
@@ -46,12 +47,19 @@ class PlainModel {
   void OnLinkBack(const TickQuote& quote, TradeSession& session) { TestAll(quote, session, true); }
   void OnSecond(TradeSession& session);
   void OnFiredByHand(const ConditionOrder& order);
-  // The stop that this order may be of: one that is reached, and has not just been refused.
-  std::optional<FiredStop> TakeFired(const OrderRequest& order, const TradeBook& book);
+  // Whether the stop of this task is reached, and has not just been refused.
+  bool TakeFired(const OrderRequest& order, const OrderScript& task, const TradeBook& book);
   // The exchange has it, or may have.
   void OnOrderTaken(const PositionKey& position);
-  // The user is told why a stop has no order.
+  // The user is told why a stop has no order, or that it is over.
   void OnTold(const QString& line);
+  // The user has edited them.
+  void OnStopsEdited(const PositionKey& position, const StopOrderPointer& before,
+                     const StopOrderPointer& after);
+  // The user has given up what was to close lots of that position.
+  void OnGivenUp(const PositionKey& position) { by_user_.insert(position); }
+  // Each lot that had a stop has been closed, still has it, or the user has been told.
+  void ExpectAllTold();
 
   void Check(TradeAccount& account);
   // After the user has changed stops or conditions.
@@ -76,7 +84,7 @@ class PlainModel {
     bool MustLast() const { return TickCount() - since < LengthAfter(fewest_refusals); }
     bool MayLast() const { return TickCount() - since < LengthAfter(most_refusals); }
 
-    FiredStop stop;
+    FiredLots stop;
     uint32_t since = 0;
     int fewest_refusals = 0;
     int most_refusals = 0;
@@ -93,14 +101,26 @@ class PlainModel {
   Pause* FindPause(const PositionKey& position, const StopOrder& entry);
   bool HasPaused(const PositionKey& position) const;
   void TakeBack(const OrderCauses::LostOrder& order);
+  void NotePause(const FiredLots& stop, bool is_sure);
   void ExpectAllHaveFired(TradeAccount& account);
   void Fire(ConditionOrder& order, ConditionState state);
   void CheckStops(const Holding& expected, const InvestorPosition_Lite& position,
-                  const TradeBook& book) const;
+                  const TradeBook& book);
+  void CheckCover(const PositionKey& key, const TradeAccount& account, const LotCounts& under_way);
   void CheckConditions(TradeAccount& account);
 
   OrderCauses& causes_;
   std::map<PositionKey, Holding> holdings_;
+  // The lots that have a stop, or that a fired one is to close. Both outlast every session, however
+  // that ends.
+  std::map<PositionKey, int> covered_;
+  std::map<PositionKey, int> fired_;
+  // Those that have lost it, less those of which the user has been told.
+  std::map<QString, int> untold_;
+  // Since the last check.
+  std::set<PositionKey> by_user_;
+  // Whether there is another in the place of one that the user has removed.
+  std::map<PositionKey, std::map<std::array<int64_t, 3>, bool>> removed_;
   std::vector<Pause> pauses_;
   // Of this session, as are the two above.
   std::map<PositionKey, std::set<std::array<double, 4>>> terms_seen_;

@@ -1,0 +1,289 @@
+// Stops from their firing until it is known what has become of their orders.
+#include <gmock/gmock.h>
+
+#include "support/tradesession/trade_rig.h"
+#include "tradesession/trade_time.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::Field;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+constexpr auto kLong = PositionDirection::kLong;
+
+// Of rebar. Nothing fills unless the test says so.
+class StopsUnderWay : public testing::Test {
+ protected:
+  void Hold(int volume) {
+    rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = volume, .open_price = 3000});
+    ASSERT_TRUE(rig_.LogIn());
+    rig_.Trade("rb2605", 3200);
+    desk().SetMatching(false);
+  }
+  void SetStops(std::vector<StopOrder> entries) {
+    rig_.SetStops("rb2605", kLong, std::move(entries));
+  }
+  // Those at 3190. The number of their order.
+  int Fire() {
+    const int number = rig_.broker().next_order_number();
+    rig_.Quote("rb2605", 3189);
+    rig_.Settle();
+    return number;
+  }
+  void Set(TradeSettingField field, int value) {
+    ASSERT_TRUE(rig_.account().ChangeSetting(field, value));
+  }
+  void Cancel(int number, int filled = 0) {
+    if (filled > 0) desk().Fill(number, filled);
+    desk().Cancel(number, "交易所撤单");
+    rig_.Settle();
+  }
+  OrderDesk& desk() { return rig_.broker().desk(); }
+  int Close(int volume) {
+    return rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, volume, 3300);
+  }
+  // The lots that are listed, by their prices.
+  using Lots = std::map<double, int>;
+  Lots Listed() {
+    Lots listed;
+    for (const StopOrder& entry : rig_.Position("rb2605")->stops.entries) {
+      listed[entry.stop_price] += entry.volume;
+    }
+    return listed;
+  }
+  std::string Notices() { return rig_.events().TakeNotices().join(u'\n').toStdString(); }
+  static auto VolumesAre(auto... lots) {
+    return ElementsAre(Field(&OrderRequest::volume, lots)...);
+  }
+
+  TradeRig rig_;
+};
+
+// Two of the five lots have an order of their own, so their part of the stop stays in the list.
+TEST_F(StopsUnderWay, ALateRefusalBringsBackNoneThatTheUserHasEnded) {
+  const std::pair<std::function<void()>, Lots> cases[] = {
+      {[this] { rig_.account().tasks().Dismiss(); }, {{3190, 2}}},
+      {[] {}, {{3190, 5}}},
+      {[this] { SetStops({}); }, {}},
+      {[this] {
+         StopOrder moved = rig_.Position("rb2605")->stops.entries[0];
+         moved.stop_price = 3150;
+         SetStops({moved});
+       },
+       {{3150, 5}}},
+      {[this] {
+         std::vector<StopOrder> entries = rig_.Position("rb2605")->stops.entries;
+         entries.push_back({.volume = 1, .take_profit_price = 3500});
+         SetStops(entries);
+       },
+       {{3190, 5}, {0, 1}}}};
+  Hold(5);
+  const int resting = Close(2);
+  for (const auto& [decide, listed] : cases) {
+    SCOPED_TRACE(testing::PrintToString(listed));
+    rig_.Quote("rb2605", 3200);
+    rig_.PassSeconds(60);
+    SetStops({{.created = TradeTimeNow(), .volume = 5, .stop_price = 3190}});
+    rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kWithholdExchangeId});
+    const int number = Fire();
+    ASSERT_EQ(Listed(), (Lots{{3190, 2}}));
+    decide();
+    desk().Reject(number, "已闭市");
+    rig_.Settle();
+    EXPECT_EQ(Listed(), listed);
+  }
+  EXPECT_TRUE(rig_.book().FindOrder(resting));
+}
+
+TEST_F(StopsUnderWay, OneThatEndsWithoutClosingItsLotsIsToldUnlessTheUserHasCancelledIt) {
+  constexpr auto kAtTrigger = TradeSettings::kStopAtTrigger;
+  constexpr auto kAtOpposite = 0;
+  const struct {
+    int price;
+    std::function<void(int)> end;
+    const char* told;
+  } cases[] = {{kAtOpposite, [this](int number) { Cancel(number, 1); }, "2手没有成交：交易所撤单"},
+               {kAtTrigger, [this](int number) { Cancel(number, 1); }, "2手没有成交：交易所撤单"},
+               {kAtOpposite, [this](int) { rig_.PassSeconds(6); }, "3手没有成交：超时撤单"},
+               {kAtOpposite,
+                [this](int number) {
+                  ASSERT_TRUE(rig_.session().Unlock(kTraderPassword));
+                  rig_.account().orders().CancelOrders(std::vector{number});
+                  rig_.Settle();
+                },
+                nullptr}};
+  Hold(12);
+  Set(&TradeSettings::re_input_order_s, false);
+  for (const auto& [price, end, told] : cases) {
+    SCOPED_TRACE(told ? told : "by hand");
+    Set(&TradeSettings::stop_l_price, price);
+    rig_.Quote("rb2605", 3200);
+    SetStops({{.volume = 3, .stop_price = 3190}});
+    const int number = Fire();
+    rig_.session().Lock();
+    end(number);
+    rig_.account().refresh().Start();
+    rig_.Settle();
+    EXPECT_THAT(Notices(), told ? testing::AllOf(HasSubstr(told), HasSubstr("已没有止损止盈"))
+                                : testing::Matcher<std::string>(IsEmpty()));
+    EXPECT_THAT(Listed(), IsEmpty());
+    std::ignore = rig_.session().Unlock(kTraderPassword);
+  }
+
+  SetStops({{.volume = 3, .stop_price = 3190}});
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kIgnore});
+  Fire();
+  rig_.session().Lock();
+  rig_.PassSeconds(25);
+  EXPECT_THAT(Notices(), HasSubstr("3手没有成交：下单超时，柜台没有应答"));
+}
+
+// The exchange takes 200 lots at any price.
+TEST_F(StopsUnderWay, LotsThatNeverHadAnOrderKeepTheirStopUnlessTheUserHasCancelledIt) {
+  Hold(500);
+  const auto fire_all = [this] {
+    rig_.Quote("rb2605", 3200);
+    SetStops({{.volume = 500, .stop_price = 3190}});
+    rig_.broker().requests().clear();
+    return Fire();
+  };
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+  const int unanswered = fire_all();
+  for (int second = 0; second < 25 && Listed().empty(); ++second) rig_.PassSeconds(1);
+  EXPECT_EQ(Listed(), (Lots{{3190, 300}}));
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(200));
+  rig_.Quote("rb2605", 3200);
+  desk().Reject(unanswered, "已闭市");
+  rig_.broker().links().ReleaseAnswers();
+  rig_.PassSeconds(12);
+  EXPECT_EQ(Listed(), (Lots{{3190, 500}}));
+
+  Set(&TradeSettings::re_input_order_s, false);
+  Cancel(fire_all(), 50);
+  EXPECT_EQ(Listed(), (Lots{{3190, 300}}));
+  rig_.PassSeconds(2);
+  rig_.Quote("rb2605", 3189);
+  rig_.PassSeconds(2);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(200, 200));
+  rig_.account().orders().CancelAllOrders();
+  rig_.Settle();
+  EXPECT_THAT(Listed(), IsEmpty());
+}
+
+TEST_F(StopsUnderWay, TheRestEndsWithTheLotsThatItWasToCloseAndLeavesNewOnesAlone) {
+  Hold(5);
+  const auto close_all = [this] {
+    const int number = rig_.broker().next_order_number();
+    const OrderScript task{.instrument_id = GbkView("rb2605"),
+                           .direction = TradeDirection::kSell,
+                           .offset = OffsetFlag::kClose,
+                           .volume = rig_.Held("rb2605"),
+                           .price_kind = TaskPriceKind::kMarket};
+    EXPECT_TRUE(rig_.account().tasks().StartByHand({&task, 1}));
+    rig_.Settle();
+    return number;
+  };
+  for (const bool of_stop : {true, false}) {
+    SCOPED_TRACE(of_stop);
+    if (of_stop) SetStops({{.volume = 5, .stop_price = 3190}});
+    const int number = of_stop ? Fire() : close_all();
+    Cancel(number, 1);
+    desk().Fill(Close(3));
+    rig_.Settle();
+    rig_.broker().requests().clear();
+    desk().Fill(rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 4));
+    rig_.PassSeconds(6);
+    EXPECT_THAT(rig_.Inserts(), VolumesAre(4, 1)) << "one of the old lots was left";
+    desk().Fill(number + 3);
+    rig_.Settle();
+
+    // Now with none left.
+    Cancel(close_all(), 1);
+    desk().Fill(Close(3));
+    desk().Fill(rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5));
+    rig_.broker().requests().clear();
+    rig_.PassSeconds(6);
+    EXPECT_THAT(rig_.Inserts(), IsEmpty());
+    EXPECT_EQ(rig_.account().tasks().state(), OrderTaskRunner::State::kIdle);
+  }
+}
+
+// Ten lots never had a stop.
+TEST_F(StopsUnderWay, AfterTheProgramHasDiedTheNextLoginNamesTheLotsThatTheyHaveNotClosed) {
+  Hold(20);
+  for (const int filled_meanwhile : {0, 6}) {
+    SCOPED_TRACE(filled_meanwhile);
+    SetStops({{.volume = 10, .stop_price = 3190}});
+    const int number = Fire();
+    desk().Fill(number, 4);
+    rig_.Settle();
+    rig_.Restart();
+    if (filled_meanwhile > 0) desk().Fill(number, filled_meanwhile);
+    ASSERT_TRUE(rig_.LogIn());
+    rig_.Settle();
+    EXPECT_THAT(Notices(), filled_meanwhile > 0
+                               ? testing::Matcher<std::string>(IsEmpty())
+                               : testing::AllOf(HasSubstr("止损止盈已触发，但尚未全部平仓"),
+                                                HasSubstr("rb2605 买持仓6手")));
+    EXPECT_THAT(rig_.Inserts(), SizeIs(1)) << "it only tells";
+    rig_.Restart();
+    ASSERT_TRUE(rig_.LogIn());
+    EXPECT_THAT(Notices(), IsEmpty());
+    rig_.broker().requests().clear();
+    desk().Cancel(number);
+    rig_.Quote("rb2605", 3200);
+    rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 4, .open_price = 3000});
+    rig_.account().refresh().Start();
+    rig_.Settle();
+  }
+}
+
+TEST_F(StopsUnderWay, ThoseOfAPositionThatTheBrokerNoLongerListsAreNamedUnlessFillsHaveClosedIt) {
+  const std::string lost = "rb2605 买持仓2手，止损 3150";
+  for (const bool at_login : {false, true}) {
+    SCOPED_TRACE(at_login);
+    const auto ask_again = [&] {
+      if (at_login) {
+        rig_.session().Close();
+        ASSERT_TRUE(rig_.LogIn());
+      } else {
+        rig_.account().refresh().Start();
+      }
+      rig_.Settle();
+    };
+    Hold(2);
+    SetStops({{.volume = 2, .stop_price = 3150}});
+    BrokerLedger& ledger = rig_.broker().Account(kTraderAccount).ledger;
+    const BrokerLedger held = std::exchange(ledger, {});
+    ask_again();
+    EXPECT_THAT(Notices(), HasSubstr(lost));
+    ledger = held;
+    ask_again();
+    EXPECT_THAT(Notices(), IsEmpty());
+
+    SetStops({{.volume = 2, .stop_price = 3150}});
+    const int number = Close(2);
+    if (at_login) {
+      rig_.session().Close();
+      desk().Fill(number);
+      ASSERT_TRUE(rig_.LogIn());
+    } else {
+      rig_.broker().links().SetReachable(false);
+      rig_.broker().links().Drop();
+      rig_.Settle();
+      desk().Fill(number);
+      rig_.broker().links().SetReachable(true);
+      rig_.PassSeconds(12);
+    }
+    EXPECT_EQ(rig_.Held("rb2605"), 0);
+    EXPECT_THAT(Notices(), IsEmpty());
+    rig_.session().Close();
+  }
+}
+
+}  // namespace
+}  // namespace vexa
