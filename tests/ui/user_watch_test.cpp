@@ -1,6 +1,6 @@
 #include "ui/window/user_watch.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <QApplication>
 #include <QDialog>
@@ -120,11 +120,33 @@ TEST_F(UserWatchTest, HeMayHaveTypedInAnotherProgramUntilHeComesBack) {
   key_->setFocus();
   Q_EMIT qApp->applicationStateChanged(Qt::ApplicationActive);
   EXPECT_EQ(watch_.IdleTime(), milliseconds(0));
-  TypeText("1");
+  for (const auto& [pause, is_there] :
+       {std::pair(0, false), {300, false}, {300, false}, {400, true}, {0, true}}) {
+    clock_.Advance(milliseconds(pause));
+    TypeText("1");
+    EXPECT_EQ(IsAtKeys(), is_there) << pause;
+  }
+}
+
+TEST_F(UserWatchTest, WhatHeTypesInAFieldRightAfterHisReturnEndsAsSlowlyAsEver) {
+  Q_EMIT qApp->applicationStateChanged(Qt::ApplicationActive);
+  TypeInField();
+  ByProgram([this] { CloseField(); });
+  clock_.Advance(milliseconds(700));
+  TypeText("5");
   EXPECT_FALSE(IsAtKeys());
-  clock_.Advance(milliseconds(1000));
-  TypeText("1");
-  EXPECT_TRUE(IsAtKeys());
+}
+
+TEST_F(UserWatchTest, TellsWhenItsAnswerChanges) {
+  key_->setFocus();
+  std::vector<bool> answers;
+  QObject::connect(&watch_, &UserWatch::UserMoved, &window_,
+                   [&] { answers.push_back(IsAtKeys()); });
+  Q_EMIT qApp->applicationStateChanged(Qt::ApplicationActive);
+  EXPECT_THAT(answers, testing::ElementsAre(false));
+  clock_.Advance(milliseconds(400));
+  ASSERT_TRUE(WaitUntil([&] { return answers.size() > 1; }));
+  EXPECT_TRUE(answers.back());
 }
 
 }  // namespace

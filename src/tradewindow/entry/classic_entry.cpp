@@ -12,6 +12,7 @@
 #include "ui/layout/layout.h"
 #include "ui/layout/make.h"
 #include "ui/window/keyboard.h"
+#include "ui/window/user_watch.h"
 
 namespace vexa {
 namespace {
@@ -83,8 +84,10 @@ ClassicEntry::ClassicEntry(EntryTicket& ticket)
 
   connect(fields_, &EntryFields::CodeCompleted, this, [this] { MoveKeyboard(*fields_->volume()); });
   connect(&ticket, &EntryTicket::Changed, this, &ClassicEntry::Show);
-  connect(qApp, &QApplication::focusChanged, this,
-          [this] { pad_->SetColor(HasFocusOnButtons() ? kPadFocusColor : Color::kWhite); });
+  connect(qApp, &QApplication::focusChanged, this, &ClassicEntry::LightPad);
+  if (const UserWatch* user = UserWatch::Current()) {
+    connect(user, &UserWatch::UserMoved, this, &ClassicEntry::LightPad);
+  }
   Show();
 }
 
@@ -149,6 +152,10 @@ void ClassicEntry::Show() {
     orders_[i]->setEnabled(offered);
   }
   ShowPrices();
+}
+
+void ClassicEntry::LightPad() {
+  pad_->SetColor(HasFocusOnButtons() && UserIsAt(*pad_) ? kPadFocusColor : Color::kWhite);
 }
 
 void ClassicEntry::ShowPrices() {

@@ -21,7 +21,7 @@ class ClassicEntry : public QWidget {
   explicit ClassicEntry(EntryTicket& ticket);
   ~ClassicEntry() override;
 
-  // The pad lights up, and its keys work.
+  // The pad lights up while its keys work.
   void FocusButtons() { PadRest()->setFocus(); }
   bool HasFocusOnButtons() const;
   void FocusContract();
@@ -47,6 +47,7 @@ class ClassicEntry : public QWidget {
   // Where the keyboard waits in the pad, and Enter does no harm.
   QWidget* PadRest() const;
   void Show();
+  void LightPad();
   // True if that has ended a close that was prepared.
   bool PlaceOrder(const EntryOrder& order, const OpeningLimits& limits);
 

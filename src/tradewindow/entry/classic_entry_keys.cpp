@@ -7,6 +7,7 @@
 #include "tradewindow/entry/classic_entry.h"
 #include "tradewindow/entry/entry_keys.h"
 #include "ui/window/keyboard.h"
+#include "ui/window/press_note.h"
 #include "ui/window/user_watch.h"
 
 namespace vexa {
@@ -39,7 +40,8 @@ bool ClassicEntry::TakeKey(const QWidget& focus, const QKeyEvent& event) {
       break;
   }
   if (TXPButton* button = HasFocusOnButtons() ? ButtonOfKey(key) : nullptr) {
-    if (!event.isAutoRepeat() && UserIsAt(*pad_)) button->click();
+    if (event.isAutoRepeat()) return true;
+    UserIsAt(*pad_) ? button->click() : TellHeldBack(*pad_, "刚在别处输入，按键未执行");
     return true;
   }
   if (HasFocusOnButtons() && BeginsCode(event)) {

@@ -11,8 +11,7 @@ namespace vexa {
 TPanel::TPanel(QWidget* parent) : QWidget(parent) { setAttribute(Qt::WA_OpaquePaintEvent); }
 
 void TPanel::SetColor(Color color) {
-  color_ = color;
-  update();
+  if (std::exchange(color_, color) != color) update();
 }
 
 void TPanel::paintEvent(QPaintEvent*) { Canvas(this).Fill(rect(), color_); }

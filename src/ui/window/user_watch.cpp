@@ -12,6 +12,8 @@ namespace vexa {
 namespace {
 
 constexpr uint32_t kTypingPause = 1000;
+// Enough to tell his first order after the return from the rest of a number.
+constexpr uint32_t kReturnPause = 400;
 
 UserWatch* watch_of_process = nullptr;
 
@@ -27,6 +29,8 @@ UserWatch::UserWatch() {
   watch_of_process = this;
   last_input_ = TickCount();
   EndTyping();
+  pause_end_.setSingleShot(true);
+  connect(&pause_end_, &QTimer::timeout, this, &UserWatch::OnPauseEnd);
   qApp->installEventFilter(this);
   connect(qApp, &QGuiApplication::applicationStateChanged, this, [this](Qt::ApplicationState now) {
     if (now == Qt::ApplicationActive) OnReturn();
@@ -34,6 +38,8 @@ UserWatch::UserWatch() {
 }
 
 UserWatch::~UserWatch() { watch_of_process = nullptr; }
+
+const UserWatch* UserWatch::Current() { return watch_of_process; }
 
 bool UserWatch::IsAt(const QWidget& place) const {
   return !IsTyping() || place_ == &place || place.isAncestorOf(place_);
@@ -43,9 +49,23 @@ std::chrono::milliseconds UserWatch::IdleTime() const {
   return std::chrono::milliseconds(TickCount() - last_input_);
 }
 
-bool UserWatch::IsTyping() const { return TickCount() - last_key_ < kTypingPause; }
+bool UserWatch::IsTyping() const { return TickCount() - last_key_ < pause_; }
 
-void UserWatch::EndTyping() { last_key_ = TickCount() - kTypingPause; }
+void UserWatch::GoOnTyping() {
+  last_key_ = last_input_ = TickCount();
+  pause_end_.start(static_cast<int>(pause_));
+  Q_EMIT UserMoved();
+}
+
+void UserWatch::EndTyping() {
+  pause_ = 0;
+  Q_EMIT UserMoved();
+}
+
+void UserWatch::OnPauseEnd() {
+  if (IsTyping()) return pause_end_.start(static_cast<int>(pause_ - (TickCount() - last_key_)));
+  Q_EMIT UserMoved();
+}
 
 bool UserWatch::eventFilter(QObject* watched, QEvent* event) {
   switch (event->type()) {
@@ -84,8 +104,13 @@ void UserWatch::OnInput(const QEvent& input) {
   acting_ = true;
   if (input.type() == QEvent::MouseButtonPress) EndTyping();
   if (input.type() != QEvent::KeyPress) return;
-  if (!IsTyping()) place_ = QApplication::focusWidget();
-  last_key_ = last_input_;
+  const QWidget* focus = QApplication::focusWidget();
+  // A field shows at once that it gets his keys.
+  if (!IsTyping() || (focus && IsTextField(*focus))) {
+    place_ = focus;
+    pause_ = kTypingPause;
+  }
+  GoOnTyping();
 }
 
 // Behind the Enter that closes it may come the number for its next field.
@@ -93,17 +118,20 @@ void UserWatch::OnFormClosed() {
   if (!acting_ || !IsTyping()) return;
   acting_ = false;
   place_ = nullptr;
+  Q_EMIT UserMoved();
 }
 
 // A box has taken an answer from him, and no text.
 void UserWatch::OnPlaceHidden() {
   if (acting_ || !IsTextField(*place_)) return EndTyping();
-  last_key_ = last_input_ = TickCount();
+  pause_ = kTypingPause;
+  GoOnTyping();
 }
 
 void UserWatch::OnReturn() {
   place_ = nullptr;
-  last_key_ = last_input_ = TickCount();
+  pause_ = kReturnPause;
+  GoOnTyping();
 }
 
 }  // namespace vexa
