@@ -116,6 +116,20 @@ TEST_F(ListUse, ADoubleClickMissesAnOrderThatCameBetweenItsClicks) {
   EXPECT_THAT(Sent(), IsEmpty());
 }
 
+TEST_F(ListUse, TheClicksOfAQuickSeriesDoNotReachTheOrderThatHasMovedUp) {
+  for (int i = 0; i < 3; ++i) Rest();
+  ShowPage(TradePage::kOrders);
+  ClickButton("XPPushRadioButton3");
+  const auto double_click = [this] {
+    DoubleClickRow(orders(), 0);
+    return Sent();
+  };
+  EXPECT_THAT(double_click(), ElementsAre("cancel"));
+  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+  EXPECT_THAT(double_click(), IsEmpty()) << "by the third click and the fourth";
+  EXPECT_THAT(double_click(), ElementsAre("cancel"));
+}
+
 TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   const int closing = Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5, 3210);
   Sent();

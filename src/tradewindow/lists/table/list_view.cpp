@@ -152,7 +152,7 @@ void TradeListView::ShiftScroll(int row, int by) {
 }
 
 void TradeListView::KeepPlaces() {
-  kept_ = {SelectedRows(), currentIndex().row(), pressed_.row(), verticalScrollBar()->value(), {}};
+  kept_ = {SelectedRows(), currentIndex().row(), aimed_at_.row(), verticalScrollBar()->value(), {}};
   for (int place = 0; place < rows_->columnCount(); ++place) {
     kept_.widths.push_back(columnWidth(place));
   }
@@ -168,7 +168,7 @@ void TradeListView::RestorePlaces(const ListModel::RowMap& new_row_of) {
   }
   selectionModel()->setCurrentIndex(moved(kept_.current), QItemSelectionModel::NoUpdate);
   selectionModel()->select(selection, QItemSelectionModel::Select | QItemSelectionModel::Rows);
-  pressed_ = moved(kept_.pressed);
+  aimed_at_ = moved(kept_.aimed_at);
 
   doItemsLayout();
   const QModelIndex top = moved(kept_.top > 0 ? kept_.top : -1);

@@ -4,6 +4,7 @@
 
 #include <QTableView>
 
+#include "orderentry/inputs/click_series.h"
 #include "tradewindow/lists/table/list_painter.h"
 
 namespace vexa {
@@ -37,9 +38,9 @@ class TradeListView : public QTableView {
  Q_SIGNALS:
   // Selected by a key, or pressed; that may be the row that was selected already.
   void RowChosen(int row);
-  // With the left button. A click and a double click must begin and end on the same record, which
-  // they do not when rows have moved under the mouse. A press that the user made before he saw the
-  // rows move does nothing.
+  // With the left button. The clicks of a quick series act on the record that its first press met,
+  // or not at all: rows may have moved under the mouse. A press that the user made before he saw
+  // the rows move does nothing.
   void CellPressed(int row, int id);
   void CellClicked(int row, int id);
   void RowDoubleClicked(int row);
@@ -72,7 +73,7 @@ class TradeListView : public QTableView {
   struct KeptPlaces {
     std::vector<int> selected;
     int current = -1;
-    int pressed = -1;
+    int aimed_at = -1;
     int top = 0;
     std::vector<int> widths;
   };
@@ -82,14 +83,19 @@ class TradeListView : public QTableView {
   int ColumnIdAt(QPoint point) const;
   template <typename Handler>
   void TakeInput(Handler handler);
-  bool MissesItsRow() const;
+  // Whether the press does nothing, as another record lies there than it is meant for.
+  bool IsMissed(const QMouseEvent& press);
   void ShiftScroll(int row, int by);
   void KeepPlaces();
   void RestorePlaces(const ListModel::RowMap& new_row_of);
 
   ListModel* rows_;
   ListLook look_;
-  QPersistentModelIndex pressed_;
+  ClickSeries series_;
+  // What the first press of the series met.
+  QPersistentModelIndex aimed_at_;
+  bool is_held_ = false;
+  bool has_missed_ = false;
   KeptPlaces kept_;
   bool in_input_ = false;
   bool selection_grew_ = false;

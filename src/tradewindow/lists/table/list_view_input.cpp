@@ -5,6 +5,7 @@
 #include "orderentry/inputs/input_watch.h"
 #include "tradewindow/entry/entry_keys.h"
 #include "tradewindow/lists/table/list_view.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 
@@ -50,43 +51,52 @@ QModelIndex TradeListView::moveCursor(CursorAction action, Qt::KeyboardModifiers
   return QTableView::moveCursor(action, modifiers).siblingAtColumn(0);
 }
 
-bool TradeListView::MissesItsRow() const {
+bool TradeListView::IsMissed(const QMouseEvent& press) {
+  const bool goes_on = series_.GoesOnWith(press);
+  const QModelIndex met = indexAt(press.pos());
   if (rows_moved_) InputWatch::Get().Lose();
-  return InputWatch::Get().has_lost();
+  const bool lost = InputWatch::Get().has_lost();
+  // The first half of a double click may have gone to a box that lay there.
+  const bool lacks_first = !goes_on && press.type() == QEvent::MouseButtonDblClick;
+  if (!goes_on) aimed_at_ = lost || lacks_first ? QModelIndex() : met;
+  has_missed_ = lost || aimed_at_ != met;
+  if (has_missed_ && met.isValid() && !lacks_first) {
+    TellHeldBack(*viewport(), "列表已变动，操作未执行");
+  }
+  return has_missed_;
 }
 
 void TradeListView::mousePressEvent(QMouseEvent* event) {
-  pressed_ = QModelIndex();
-  if (MissesItsRow()) return;
-  if (event->button() == Qt::LeftButton) pressed_ = indexAt(event->pos());
+  is_held_ = false;
+  if (IsMissed(*event)) return;
+  is_held_ = event->button() == Qt::LeftButton && aimed_at_.isValid();
   TakeInput([&] {
     QTableView::mousePressEvent(event);
     selection_grew_ |= indexAt(event->pos()).isValid();
   });
-  if (pressed_.isValid()) Q_EMIT CellPressed(pressed_.row(), ColumnIdAt(event->pos()));
+  if (is_held_) Q_EMIT CellPressed(aimed_at_.row(), ColumnIdAt(event->pos()));
 }
 
 // No drag selects: rows that moved under a held button would join the selection unnoticed.
 void TradeListView::mouseMoveEvent(QMouseEvent* event) { event->ignore(); }
 
 void TradeListView::mouseReleaseEvent(QMouseEvent* event) {
-  const bool same_record = pressed_.isValid() && pressed_ == indexAt(event->pos());
+  const bool same_record = std::exchange(is_held_, false) && aimed_at_ == indexAt(event->pos());
   TakeInput([&] { QTableView::mouseReleaseEvent(event); });
   if (same_record && event->button() == Qt::LeftButton) {
-    Q_EMIT CellClicked(pressed_.row(), ColumnIdAt(event->pos()));
+    Q_EMIT CellClicked(aimed_at_.row(), ColumnIdAt(event->pos()));
   }
 }
 
 void TradeListView::mouseDoubleClickEvent(QMouseEvent* event) {
-  const QModelIndex first = std::exchange(pressed_, {});
-  if (MissesItsRow()) return;
   if (event->button() != Qt::LeftButton) return mousePressEvent(event);
-  if (first.isValid() && first == indexAt(event->pos())) Q_EMIT RowDoubleClicked(first.row());
+  is_held_ = false;
+  if (!IsMissed(*event) && aimed_at_.isValid()) Q_EMIT RowDoubleClicked(aimed_at_.row());
 }
 
 void TradeListView::contextMenuEvent(QContextMenuEvent* event) {
-  if (event->reason() == QContextMenuEvent::Mouse && MissesItsRow()) return;
-  Q_EMIT MenuWanted(event->globalPos());
+  const bool by_key = event->reason() != QContextMenuEvent::Mouse;
+  if (by_key || !has_missed_) Q_EMIT MenuWanted(event->globalPos());
 }
 
 }  // namespace vexa
