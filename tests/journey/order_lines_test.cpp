@@ -242,8 +242,8 @@ TEST_P(OrderLineRules, APartlyFilledOrderStaysInTheHandAndItsRestIsMoved) {
   EXPECT_THAT(DropAt(PointAt(high_), Answer::kOk, [&] { fill_one(2); }),
               ElementsAre(testing::ResultOf([](const QString& text) { return text.left(10); },
                                             QString("将委托单（买开2手）"))));
-  EXPECT_THAT(TakeSent(), IsEmpty());
-  EXPECT_TRUE(HasLineOf(number_));
+  ASSERT_TRUE(WaitUntil([&] { return !marks().orders.empty() && !HasLineOf(number_); }));
+  EXPECT_THAT(TakeSent(), ElementsAre("cancel", Format("rb2605 buy open 1 at %g", high_)));
 }
 
 TEST_P(OrderLineRules, AHeldOrderOutlastsAPauseThatSendsTheKeyboardToTheOrderKeys) {

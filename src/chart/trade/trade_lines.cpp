@@ -15,6 +15,7 @@
 #include "platform/os/format.h"
 #include "ui/dialogs/msg_box_ex.h"
 #include "ui/window/menu_item.h"
+#include "ui/window/press_note.h"
 #include "views/modal_scope.h"
 #include "views/view_settings.h"
 
@@ -163,8 +164,11 @@ bool TradeLines::CommitOrderLineDrag() {
       Format("将委托单（%s）的挂单价由%s改为%s，将撤销原委托重新挂单。\r\n\r\n请确认？",
              TradeTermsOf(now), PriceText(now.price), PriceText(wanted.price));
   if (VXMsgBoxEx_MessageBox("拖线改单确认", "改单提示", question) != kBoxOk) return false;
-  // The drag has ended if the order is no longer what the question said.
-  if (drag_) trading_->ModifyOrder(wanted.number, wanted.price);
+  if (drag_) {
+    trading_->ModifyOrder(wanted.number, wanted.price);
+  } else {
+    TellHeldBack(view_.surface(), "委托已成交或已撤，未改单");
+  }
   // The line must not spring back for the moment until the next reload.
   Reload();
   return true;
@@ -177,9 +181,9 @@ bool TradeLines::ClearOrderLineSelection() {
   return true;
 }
 
-// A part leaves the rest in the user's hand. A question has named the lots already.
+// A part leaves the rest in the user's hand, also under the question: he moves less than it named.
 void TradeLines::OnOrderFilled(int order_number) {
-  if (asking_ && drag_ && drag_->order().number == order_number) ClearOrderLineSelection();
+  if (drag_ && drag_->order().number == order_number) Reload();
 }
 
 void TradeLines::OnFocusLost() {
