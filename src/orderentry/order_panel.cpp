@@ -43,6 +43,12 @@ ContractAnswer TOrderPanel::SetContract(GbkView code, bool query_max_volume) {
   return ContractAnswer::kTakenAndQueried;
 }
 
+void TOrderPanel::ChooseHedge(HedgeFlag hedge) {
+  if (!hedge_box_ || hedge == GetHedge()) return;
+  OfferHedge(hedge);
+  Requery();
+}
+
 void TOrderPanel::TakeTypedContract() {
   StoreContract(contract_box_->contract());
   ResetInputs(false);

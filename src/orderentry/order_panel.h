@@ -74,6 +74,8 @@ class TOrderPanel : public QWidget {
   // Takes a contract that was chosen elsewhere, unless it is pinned to its own. A code that cannot
   // be traded leaves it with none.
   ContractAnswer SetContract(GbkView code, bool query_max_volume);
+  // Until the next order or reset.
+  void ChooseHedge(HedgeFlag hedge);
   // This takes it in any case. A refusal changes nothing.
   virtual FillAnswer QuickFill(const OrderFill& fill);
   // After an order, price and volume stay.

@@ -161,6 +161,13 @@ void OrderPanelMgr::BroadcastContract(GbkView chosen, const TOrderPanel* sender)
   if (host_) host_->FollowTradeContract(code);
 }
 
+void OrderPanelMgr::ChooseHedge(GbkView code, HedgeFlag hedge) {
+  if (!session_.IsTradeLoggedIn()) return;
+  ForEachPanel([&](TOrderPanel& panel) {
+    if (panel.Holds(code)) panel.ChooseHedge(hedge);
+  });
+}
+
 void OrderPanelMgr::QuickOrder(const OrderFill& fill) {
   if (!session_.IsTradeLoggedIn() || !active_) return;
   if (active_->QuickFill(fill) != FillAnswer::kCannotCloseShort) return;

@@ -45,11 +45,13 @@ class OrderPanelMgr : private TradeObserver {
   const CContractInfo* FindContractInfo(STKPTR stock) const;
   ContractCode FindContractCode(STKPTR stock) const;
 
-  // These three do nothing before the login is complete.
+  // These four do nothing before the login is complete.
 
   // Gives it to all other panels. A panel's choice is then followed by the view and the host. What
   // the views choose comes here by itself.
   void BroadcastContract(GbkView code, const TOrderPanel* sender = nullptr);
+  // That of a row, for the panels that have its contract.
+  void ChooseHedge(GbkView code, HedgeFlag hedge);
   // Fills the active panel. A refusal may open a box.
   void QuickOrder(const OrderFill& fill);
   void ResetPanelsOnContract(GbkView code);

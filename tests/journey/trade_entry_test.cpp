@@ -238,6 +238,28 @@ TEST_F(TradeEntryJourney, ADoubleClickedHedgeIsClosedAsOneThoughTheViewFollows) 
   EXPECT_THAT(Sent(), ElementsAre("rb2605 卖出平仓 保值 +0 x5"));
 }
 
+TEST_F(TradeEntryJourney, AClickOnAHedgeLetsThePanelAndTheBarCloseItToo) {
+  PresetTradeSetting("Config", "ExpressOrder", "1");
+  PresetTradeSetting("Script", "FloatUI", "1");
+  terminal_.simulator().WithBroker([](SimBroker& broker) {
+    broker.Hold(kTraderAccount, {"rb2605", PositionDirection::kLong, HedgeFlag::kHedge, 5, 3000});
+    broker.desk().SetMatching(false);
+  });
+  LogIn();
+  QuoteRebar();
+  const auto click_row = [&] {
+    auto& list = Shown<TradeListView>(terminal_, "XPListView3");
+    Click(*list.viewport(), QPoint(kFieldHeight, TradeListView::kRowHeight / 2));
+    DrainEvents();
+  };
+  click_row();
+  Click(Find<QWidget>(*manager().GetActivePanel(), "XPButton6"));
+  DrainEvents();
+  click_row();
+  ClickOn("XPButton47");
+  EXPECT_THAT(Sent(), ElementsAre("rb2605 卖出平仓 保值 +0 x1", "rb2605 卖出平仓 保值 +0 x1"));
+}
+
 TEST_F(TradeEntryJourney, TheBarOpensNoHedgeOnceThePanelHasClosedIt) {
   PresetTradeSetting("Config", "ExpressOrder", "1");
   PresetTradeSetting("Script", "FloatUI", "1");

@@ -92,17 +92,14 @@ void EntryTicket::RefuseCode(ChosenBy who) {
 }
 
 void EntryTicket::ChooseCode(GbkView code, std::optional<HedgeFlag> hedge) {
-  if (hedge != hedge_) EndHedgeOfRow();
+  if (!hedge) EndHedgeOfRow();
   code_text_ = code.ToQString();
   ApplyCode(ChosenBy::kProgram);
+  if (hedge && contract()) {
+    SetHedge(*hedge);
+    hedge_is_rows_ = true;
+  }
   Q_EMIT Changed();
-}
-
-void EntryTicket::ChoosePosition(const PositionKey& position) {
-  ChooseCode(position.instrument_id, position.hedge);
-  if (!contract()) return;
-  SetHedge(position.hedge);
-  hedge_is_rows_ = true;
 }
 
 bool EntryTicket::FillOrderPanelFromView(STKPTR stock) {

@@ -57,7 +57,7 @@ class EntryTicket : public QObject {
   STKPTR stock() const { return stock_; }
   void TypeCode(const QString& text);
   void ApplyCode(ChosenBy who);
-  // For a row of a list. Its hedge flag is not taken, but ends another that a row has brought.
+  // For a row of a list. Without a hedge flag, it ends one that another row has brought.
   void ChooseCode(GbkView code, std::optional<HedgeFlag> hedge = {});
   // What a view or a panel has turned to. False, and an empty ticket, unless it is tradable.
   bool FillOrderPanelFromView(STKPTR stock);
@@ -163,8 +163,6 @@ class EntryTicket : public QObject {
   void SetContract(const CContractInfo* contract);
   void ApplyNewContract(const CContractInfo& contract, ChosenBy who);
   void RefuseCode(ChosenBy who);
-  // With its hedge flag.
-  void ChoosePosition(const PositionKey& position);
   HedgeFlag DefaultHedge() const;
   void EndHedgeOfRow();
 

@@ -49,7 +49,7 @@ void EntryTicket::OfferAllButtons() {
 }
 
 void EntryTicket::PrepareClose(const PositionKey& position, bool one_button) {
-  ChoosePosition(position);
+  ChooseCode(position.instrument_id, position.hedge);
   if (!contract()) return;
   if (!IsClassic()) {
     EnterMode(EntryMode::kClose);
@@ -63,7 +63,7 @@ void EntryTicket::PrepareClose(const PositionKey& position, bool one_button) {
 }
 
 void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
-  ChoosePosition(opened);
+  ChooseCode(opened.instrument_id, opened.hedge);
   if (!contract()) return;
   if (IsClassic()) {
     at_market_ = false;

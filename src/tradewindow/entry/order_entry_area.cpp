@@ -91,6 +91,7 @@ void OrderEntryArea::TakeContractOfRow(const Gbk& code, std::optional<HedgeFlag>
   // The ticket tells of a new contract only, and the active panel may hold another. After a row
   // that cannot be traded, no panel may go on ordering the last one.
   if (!ticket_.contract() || ticket_.contract() == before) manager_.BroadcastContract(code);
+  if (hedge) manager_.ChooseHedge(code, *hedge);
 }
 
 void OrderEntryArea::PassContractOn(STKPTR stock) {

@@ -212,11 +212,14 @@ TEST_F(EntryTicketTest, AHedgeFlagEndsWithTheRowOrTheOrderThatItCameFor) {
   rig_.broker().Hold(kTraderAccount,
                      {"rb2605", PositionDirection::kShort, HedgeFlag::kHedge, 3, 3000});
   LogIn(kClassic);
-  ticket_.PrepareClose(kHedgedRebar, false);
-  ticket_.ChooseCode("rb2605", HedgeFlag::kHedge);
-  EXPECT_EQ(ticket_.hedge(), HedgeFlag::kHedge) << "the same row";
-  ticket_.ChooseCode("rb2605", HedgeFlag::kSpeculation);
-  EXPECT_EQ(ticket_.hedge(), HedgeFlag::kSpeculation);
+  for (const auto& [hedge, chosen] :
+       {std::pair(std::optional(HedgeFlag::kHedge), HedgeFlag::kHedge),
+        {HedgeFlag::kSpeculation, HedgeFlag::kSpeculation},
+        {HedgeFlag::kHedge, HedgeFlag::kHedge},
+        {std::nullopt, HedgeFlag::kSpeculation}}) {
+    ticket_.ChooseCode("rb2605", hedge);
+    EXPECT_EQ(ticket_.hedge(), chosen);
+  }
 
   ticket_.PrepareClose(kHedgedRebar, false);
   ticket_.PlaceOrder(kBuy, OffsetFlag::kClose);
@@ -225,7 +228,7 @@ TEST_F(EntryTicketTest, AHedgeFlagEndsWithTheRowOrTheOrderThatItCameFor) {
               ElementsAre("rb2605 买入 平仓 保值 3202 x3", "rb2605 买入 开仓 投机 3202 x1"));
 
   ticket_.SetHedge(HedgeFlag::kHedge);
-  ticket_.ChooseCode("rb2605", HedgeFlag::kSpeculation);
+  ticket_.ChooseCode("rb2605");
   EXPECT_EQ(ticket_.hedge(), HedgeFlag::kHedge) << "the user's own choice";
 }
 
