@@ -186,13 +186,17 @@ TEST_F(GatewayRequests, ListsAreSiftedAndSummed) {
   broker_.Say("A|5|0");
   EXPECT_EQ(Replies(), "12! 交易服务器的应答无法识别。");
 
-  // Without a base currency the first stands for it.
-  client_.TradeQueryAccount("", {});
-  broker_.Say("A|6|1|funds|CNY|1|2|3|4|5|6|7|8|9|10");
-  broker_.Say("A|6|0");
-  replies = broker_.TakeReplies();
-  ASSERT_EQ(Outline(replies), "10; 10; 10");
-  EXPECT_EQ(replies[0].As<CurrencyFunds>()->currency.view(), kBaseCurrency);
+  // The base currency leads the list. Without one the first stands for it.
+  for (const auto& [number, other] : {std::pair(6, kBaseCurrency), {7, GbkView("HKD")}}) {
+    client_.TradeQueryAccount("", {});
+    for (const GbkView currency : {GbkView("USD"), other}) {
+      broker_.Say(FormatGbk("A|%i|1|funds|%s|1|2|3|4|5|6|7|8|9|10", number, currency));
+    }
+    broker_.Say(FormatGbk("A|%i|0", number));
+    replies = broker_.TakeReplies();
+    ASSERT_EQ(Outline(replies), number == 6 ? "10; 10; 10" : "10; 10; 10; 10");
+    EXPECT_EQ(replies[0].As<CurrencyFunds>()->currency.view(), kBaseCurrency);
+  }
 }
 
 TEST_F(GatewayRequests, APasswordThatMayHaveBeenChangedIsToldFromARefusedOne) {

@@ -230,6 +230,20 @@ TEST_F(Book, TheFundsOfAnOrderNeitherEndARefreshNorPileUp) {
   EXPECT_EQ(rig_.Held("rb2605"), 10);
 }
 
+TEST_F(Book, FundsInACurrencyGoOnceTheBrokerNoLongerListsIt) {
+  const auto available_after = [&](const std::vector<CurrencyFunds>& list) {
+    for (const CurrencyFunds& funds : list) {
+      rig_.session().HandleTradeReply({.code = ReplyCode::kFunds, .data = funds});
+    }
+    return std::pair(rig_.book().funds().available,
+                     rig_.book().funds(CurrencyIndexOfCode("USD")).available);
+  };
+  const CurrencyFunds base{.currency = kBaseCurrency, .available = 800};
+  const CurrencyFunds dollars{.currency = GbkView("USD"), .available = 50};
+  EXPECT_EQ(available_after({base, dollars}), std::pair(800.0, 50.0));
+  EXPECT_EQ(available_after({base}), std::pair(800.0, 0.0));
+}
+
 TEST_F(Book, AContractThatTheQuotesLackedIsCaughtUpWhenItReturns) {
   const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1, 3210);
   ReplaceTradeNames(kTradeShfe, 2, false);

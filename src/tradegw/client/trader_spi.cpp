@@ -89,18 +89,21 @@ Replies OrderReplies(const CallResult& result) {
   return replies;
 }
 
+// The base currency comes first, and replaces the last list.
 Replies FundsReplies(const CallResult& result) {
-  const std::vector<CurrencyFunds> currencies = RowsOf<CurrencyFunds>(result);
-  Replies replies = ListOf(ReplyCode::kFunds, currencies);
-  replies.back().text = FundsText(currencies);
-  const auto has_base = [](const CurrencyFunds& funds) {
+  std::vector<CurrencyFunds> currencies = RowsOf<CurrencyFunds>(result);
+  const Gbk text = FundsText(currencies);
+  const auto base = std::ranges::find_if(currencies, [](const CurrencyFunds& funds) {
     return funds.currency.view() == kBaseCurrency;
-  };
-  if (!currencies.empty() && std::ranges::none_of(currencies, has_base)) {
-    CurrencyFunds base = currencies.front();
-    base.currency = kBaseCurrency;
-    replies.insert(replies.begin(), {.code = ReplyCode::kFunds, .data = base});
+  });
+  if (base != currencies.end()) {
+    std::rotate(currencies.begin(), base, base + 1);
+  } else if (!currencies.empty()) {
+    currencies.insert(currencies.begin(), currencies.front());
+    currencies.front().currency = kBaseCurrency;
   }
+  Replies replies = ListOf(ReplyCode::kFunds, currencies);
+  replies.back().text = text;
   return replies;
 }
 

@@ -241,6 +241,8 @@ void TradeBook::ReplacePositions(std::vector<InvestorPosition_Lite> positions) {
 bool TradeBook::StoreFunds(const CurrencyFunds& funds) {
   const size_t index = CurrencyIndexOfCode(funds.currency);
   if (index == 0 && !funds.currency.empty() && funds.currency.view() != kBaseCurrency) return false;
+  // A list begins with the base currency. Those that the broker no longer names have gone.
+  if (index == 0) funds_.fill({});
   funds_[index] = funds;
   return true;
 }
