@@ -19,13 +19,16 @@ void AccountDialog::done(int result) {
   TPopupDlg::done(result);
 }
 
-QWidget* AccountDialog::MakeHelpLink(const char* name, GbkView key) {
+QWidget* AccountDialog::MakeHelpLink(const char* name, GbkView key, QStringView invitation) {
+  const QString page =
+      ConfigureMgr::GetInstance().GetString(ConfigFile::kUserSetting, "Trade", key).ToQString();
   auto* link = new LinkButton(name, "查看帮助");
-  connect(link, &QAbstractButton::clicked, this, [this, key] {
-    const Gbk page = ConfigureMgr::GetInstance().GetString(ConfigFile::kUserSetting, "Trade", key);
-    OpenUrl(page.ToQString() + HelpAnchor());
-  });
-  return link;
+  connect(link, &QAbstractButton::clicked, this, [this, page] { OpenUrl(page + HelpAnchor()); });
+  QBoxLayout* line = Row({MakeLabel(invitation), link});
+  line->setSpacing(0);
+  QWidget* help = Panel(line);
+  if (page.isEmpty()) help->hide();
+  return help;
 }
 
 void AccountDialog::LeaveSession() {

@@ -19,8 +19,9 @@ class AccountDialog : public TPopupDlg, protected TradeObserver {
   void done(int result) override;
 
  protected:
-  // "查看帮助", which opens the distributor's address of that key, with the anchor of the moment.
-  QWidget* MakeHelpLink(const char* name, GbkView key);
+  // "查看帮助" behind a text, which opens the distributor's address of that key, with the anchor of
+  // the moment. Without an address nothing shows.
+  QWidget* MakeHelpLink(const char* name, GbkView key, QStringView invitation = {});
   virtual QString HelpAnchor() const { return {}; }
 
  private:

@@ -63,8 +63,7 @@ TSetStopOrderDlg::TSetStopOrderDlg(QWidget* owner, TradeSession& session,
                    MakeButton("XPButton1", u"全部删除", this, &TSetStopOrderDlg::DeleteAll))}),
       }))) {
   setWindowFlag(Qt::WindowStaysOnTopHint);
-  QBoxLayout* help = Row({u"使用此功能前，请先", MakeHelpLink("Label9", "StopOrderHelpURL")});
-  help->setSpacing(0);
+  QWidget* help = MakeHelpLink("Label9", "StopOrderHelpURL", u"使用此功能前，请先");
   SetContent(this,
              Column({
                  MakePositionCaption(position),

@@ -42,8 +42,7 @@ TOptionDlg::TOptionDlg(QWidget* owner, TradeSession& session, TradeListMgr& colu
   SetContent(tabs_, pages_, 0);
   tabs_->setMinimumWidth(tabs_->TabRect(tabs_->TabCount() - 1).right + kWindowMargin);
 
-  QBoxLayout* help = Row({u"修改参数前，请先", MakeHelpLink("Label55", "HelpURL")});
-  help->setSpacing(0);
+  QWidget* help = MakeHelpLink("Label55", "HelpURL", u"修改参数前，请先");
   SetLayout(Column({Grow(tabs_), Row({help, Stretch(), reset_, MakeOkButton("XPButton1")})}),
             kTradeSettingsSize);
   connect(tabs_, &TXPTabControl::OnChange, this, &TOptionDlg::ShowChosenTab);

@@ -150,6 +150,8 @@ TEST_F(TradeSettingsTest, TheArrangementIsStoredAtOnceAndSurvivesEscape) {
 }
 
 TEST_F(TradeSettingsTest, HelpOpensTheDistributorsPageAtTheTabsAnchor) {
+  Open();
+  EXPECT_FALSE(Find<QWidget>(*dialog_, "Label55").isVisible()) << "there is no address";
   ConfigureMgr::GetInstance().SetString(ConfigFile::kUserSetting, "Trade", "HelpURL",
                                         "http://help.example/");
   const DesktopBrowser browser;
