@@ -56,6 +56,21 @@ class Capture : public testing::Test {
   std::optional<TCaptureDlg> dialog_;
 };
 
+TEST(CaptureScreen, TakesTheWindowItselfWhereTheDesktopHidesTheScreen) {
+  QWidget window;
+  QWidget cover;
+  for (QWidget* widget : {&window, &cover}) {
+    widget->setGeometry(100, 50, 200, 100);
+    widget->setPalette(QPalette(widget == &window ? Qt::red : Qt::black));
+    ShowActive(*widget);
+  }
+  const auto middle = [&] { return TCaptureDlg::CaptureScreen(window).pixelColor(200, 100); };
+  EXPECT_EQ(middle(), Qt::black);
+  qputenv("WAYLAND_DISPLAY", "wayland-0");
+  EXPECT_EQ(middle(), Qt::red);
+  qunsetenv("WAYLAND_DISPLAY");
+}
+
 TEST_F(Capture, WhatLiesInsideTheOutlineIsSavedInEachFormat) {
   const struct {
     const char* typed;

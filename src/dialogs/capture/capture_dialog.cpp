@@ -20,7 +20,9 @@ constexpr int kPanelFontHeight = -12;
 
 QImage TCaptureDlg::CaptureScreen(QWidget& window) {
   QScreen* screen = QGuiApplication::primaryScreen();
-  QImage picture = screen->grabWindow().toImage();
+  // There the X server gives a picture, too, but a black one.
+  const bool is_wayland = qEnvironmentVariableIsSet("WAYLAND_DISPLAY");
+  QImage picture = is_wayland ? QImage() : screen->grabWindow().toImage();
   if (!picture.isNull()) return picture;
   picture = MakeImage(window, screen->size());
   Canvas(&picture).Image(window.geometry().topLeft() - screen->geometry().topLeft(),
