@@ -5,6 +5,7 @@
 #include <QTranslator>
 
 #include "platform/gui/held_keys.h"
+#include "platform/gui/leftover_clicks.h"
 #include "platform/gui/message_box.h"
 #include "platform/gui/paint/font.h"
 
@@ -16,6 +17,7 @@ void SetUpGui() {
   auto* held_keys = new HeldKeys;
   held_keys->setParent(qApp);
   qApp->installEventFilter(held_keys);
+  LeftoverClicks::WatchPresses();
   auto* chinese = new QTranslator(qApp);
   if (chinese->load(QStringLiteral("qtbase_zh_CN"),
                     QLibraryInfo::path(QLibraryInfo::TranslationsPath))) {

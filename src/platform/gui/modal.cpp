@@ -5,6 +5,8 @@
 #include <QApplication>
 #include <QKeyEvent>
 
+#include "platform/gui/leftover_clicks.h"
+
 namespace vexa {
 namespace {
 
@@ -13,17 +15,15 @@ namespace {
 class LeftoverInput : public QObject {
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override {
-    if (ended_ || !watched->isWidgetType()) return false;
-    const bool repeated = event->type() == QEvent::KeyPress
-                              ? static_cast<QKeyEvent*>(event)->isAutoRepeat()
-                              : event->type() == QEvent::MouseButtonDblClick;
-    ended_ = !repeated &&
-             (event->type() == QEvent::KeyPress || event->type() == QEvent::MouseButtonPress);
-    return repeated;
+    if (clicks_.Include(*watched, *event)) return true;
+    if (key_is_up_ || !watched->isWidgetType() || event->type() != QEvent::KeyPress) return false;
+    key_is_up_ = !static_cast<QKeyEvent*>(event)->isAutoRepeat();
+    return !key_is_up_;
   }
 
  private:
-  bool ended_ = false;
+  LeftoverClicks clicks_;
+  bool key_is_up_ = false;
 };
 
 bool StaysOnTop(const QWidget* window) {

@@ -10,6 +10,8 @@
 #include <QTimer>
 #include <QWindow>
 
+#include "platform/gui/leftover_clicks.h"
+
 namespace vexa {
 namespace {
 
@@ -23,13 +25,16 @@ class SecondClick : public QObject {
   SecondClick() : QObject(qApp) { qApp->installEventFilter(this); }
 
  private:
-  bool eventFilter(QObject*, QEvent* event) override {
-    const bool is_second = event->type() == QEvent::MouseButtonDblClick;
-    if (!is_second && event->type() != QEvent::MouseButtonPress) return false;
-    qApp->removeEventFilter(this);
-    deleteLater();
-    return is_second;
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (clicks_.Include(*watched, *event)) return true;
+    if (watched->isWidgetType() && event->type() == QEvent::MouseButtonPress) {
+      qApp->removeEventFilter(this);
+      deleteLater();
+    }
+    return false;
   }
+
+  LeftoverClicks clicks_;
 };
 
 bool IsInTheWay(const QWidget& widget) {

@@ -3,7 +3,6 @@
 
 #include <QMessageBox>
 #include <QPushButton>
-#include <QTest>
 #include <QTextEdit>
 
 #include "platform/gui/notice_window.h"
@@ -32,27 +31,6 @@ TEST(UnaskedWindow, ComesUpClearOfThePointerAndOfWhatTrades) {
     EXPECT_FALSE(window.geometry().contains(QCursor::pos()));
     EXPECT_FALSE(window.geometry().intersects(entry.geometry()));
   }
-}
-
-TEST(UnaskedWindow, TheSecondClickOnItsButtonPressesNothingBelow) {
-  QPushButton below("卖出");
-  below.resize(300, 200);
-  ShowAndActivate(below);
-  int presses = 0;
-  QObject::connect(&below, &QPushButton::pressed, [&] { ++presses; });
-  QWidget window(nullptr, Qt::Tool);
-  ShowUnasked(window);
-  window.hide();
-  const QPoint spot = below.rect().center();
-  QTest::mouseClick(below.windowHandle(), Qt::LeftButton, {}, spot);
-  QTest::mouseDClick(below.windowHandle(), Qt::LeftButton, {}, spot);
-  EXPECT_EQ(presses, 3) << "a new click counts";
-  ShowUnasked(window);
-  window.hide();
-  QMouseEvent second(QEvent::MouseButtonDblClick, spot, below.mapToGlobal(spot), Qt::LeftButton,
-                     Qt::LeftButton, {});
-  QApplication::sendEvent(&below, &second);
-  EXPECT_EQ(presses, 3);
 }
 
 TEST(Notices, AreAddedToOneWindowThatGoesOnceAllHaveBeenSeen) {

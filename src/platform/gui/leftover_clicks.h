@@ -1,0 +1,42 @@
+// Once a window has come or gone under the pointer, the rest of a double click must not press what
+// lies there now. Qt calls it a second click only where both meet the same window.
+#pragma once
+
+#include <optional>
+
+#include <QPointF>
+
+class QEvent;
+class QObject;
+class QSinglePointEvent;
+
+namespace vexa {
+
+// Made at that change.
+class LeftoverClicks {
+ public:
+  // Call it at the start: a series begins with a press before the change.
+  static void WatchPresses();
+
+  LeftoverClicks();
+
+  // For an event filter of the application, with all that it sees. True for a press that a widget
+  // must not get. One that the pointer has moved for is meant.
+  bool Include(const QObject& receiver, const QEvent& event);
+
+ private:
+  struct Press {
+    uint64_t made_at;
+    QPointF place;
+  };
+  class PressWatch;
+
+  void FollowPointer(const QSinglePointEvent& event);
+
+  static std::optional<Press> last_press;
+
+  // While the pointer stays at its place.
+  std::optional<Press> first_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,95 @@
+// A double click, between whose halves a window comes or goes under the pointer.
+#include "platform/gui/leftover_clicks.h"
+
+#include <gtest/gtest.h>
+
+#include <QMouseEvent>
+#include <QPushButton>
+#include <QTest>
+
+#include "platform/gui/modal.h"
+#include "platform/gui/unasked_window.h"
+#include "support/gui/input.h"
+#include "support/gui/modal_script.h"
+#include "support/platform/waiting.h"
+
+namespace vexa {
+namespace {
+
+constexpr int kFarAway = 40;
+
+class LeftoverClicksTest : public testing::Test {
+ protected:
+  LeftoverClicksTest() {
+    below_.setGeometry(0, 0, 300, 200);
+    ShowAndActivate(below_);
+  }
+
+  // Never a second click to Qt, as on Wayland, where its presses meet different windows.
+  void Press(QWidget& window, QPoint offset = {}) {
+    const QPoint spot = below_.rect().center() + offset;
+    for (const auto type :
+         {QEvent::MouseMove, QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+      const auto button = type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton;
+      const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
+      QMouseEvent event(type, spot, spot, window.mapToGlobal(spot), button, held, {});
+      event.setTimestamp(now_);
+      QCoreApplication::sendEvent(window.windowHandle(), &event);
+    }
+  }
+
+  QPushButton below_{"卖出"};
+  uint64_t now_ = 1'000'000;
+};
+
+const struct {
+  int milliseconds;
+  QPoint way;
+  bool is_meant;
+} kSecondPresses[] = {{150, {}, false}, {150, {kFarAway, 0}, true}, {600, {}, true}};
+
+TEST_F(LeftoverClicksTest, AnswerNoDialogThatHasOpenedUnderThem) {
+  LeftoverClicks::WatchPresses();
+  for (const auto& [milliseconds, way, is_meant] : kSecondPresses) {
+    ModalScript script;
+    script.OnDialog([&](QDialog& question) {
+      now_ += milliseconds;
+      Press(question, way);
+      EXPECT_EQ(question.result() == QDialog::Accepted, is_meant) << milliseconds << way.x();
+      QTest::keyClick(question.windowHandle(), Qt::Key_Return);
+      EXPECT_EQ(question.result(), QDialog::Accepted) << "a key is meant for what it meets";
+    });
+    now_ += 10'000;
+    Press(below_);
+    auto* question = new QDialog;
+    question->setGeometry(below_.geometry());
+    auto* yes = new QPushButton("确定", question);
+    yes->setFixedSize(below_.size());
+    QObject::connect(yes, &QPushButton::clicked, question, &QDialog::accept);
+    RunModal(question);
+  }
+}
+
+TEST_F(LeftoverClicksTest, PressNothingBelowTheNoticeThatHasGone) {
+  LeftoverClicks::WatchPresses();
+  int presses = 0;
+  QObject::connect(&below_, &QPushButton::pressed, [&] { ++presses; });
+  for (const auto& [milliseconds, way, is_meant] : kSecondPresses) {
+    QWidget notice(nullptr, Qt::Tool);
+    ShowUnasked(notice);
+    notice.setGeometry(below_.geometry());
+    now_ += 10'000;
+    Press(notice);
+    notice.hide();
+    presses = 0;
+    now_ += milliseconds;
+    Press(below_, way);
+    EXPECT_EQ(presses, is_meant) << milliseconds << way.x();
+    now_ += 1'000;
+    Press(below_);
+    EXPECT_EQ(presses, 1 + is_meant) << "a new click counts";
+  }
+}
+
+}  // namespace
+}  // namespace vexa
