@@ -92,14 +92,36 @@ QPoint FreePlaceNear(const QPoint wanted, const QWidget& window) {
   return *std::ranges::min_element(places, {}, cost);
 }
 
-// A modal box blocks every window but its own. Blocked, one that comes beside the box could be
-// neither closed nor moved.
-void JoinModalBox(QWidget& window) {
+// Wayland gives every new window the keyboard, and sway does so through its X server, too. Only a
+// tooltip gets none. It has no title bar, lies over its owner, and goes with it.
+void BecomeTooltip(QWidget& window) {
+  const bool is_needed = QGuiApplication::platformName().startsWith("wayland") ||
+                         qEnvironmentVariableIsSet("SWAYSOCK");
+  if (!is_needed) return;
+  window.setWindowFlags((window.windowFlags() & ~Qt::WindowType_Mask) | Qt::ToolTip);
+  // If it has been open already, only the desktop knows where.
+  window.setAttribute(Qt::WA_Moved, false);
+}
+
+const QWidget* MainWindow() {
+  for (const QWidget* window : QApplication::topLevelWidgets()) {
+    const bool is_main = window->windowType() == Qt::Window && !window->parentWidget();
+    if (is_main && window->isVisible()) return window;
+  }
+  return nullptr;
+}
+
+// A modal box blocks every window but its own and tooltips. Blocked, one that comes beside the box
+// could be neither closed nor moved.
+void ChooseOwner(QWidget& window) {
   window.createWinId();
-  const QWidget* box = QApplication::activeModalWidget();
-  QWindow* owner = box ? box->windowHandle() : nullptr;
-  if (owner && window.windowHandle()->isAncestorOf(owner)) return;
-  window.windowHandle()->setTransientParent(owner);
+  const bool is_tooltip = window.windowType() == Qt::ToolTip;
+  const QWidget* owner = is_tooltip ? MainWindow() : QApplication::activeModalWidget();
+  QWindow* handle = owner ? owner->windowHandle() : nullptr;
+  if (handle && window.windowHandle()->isAncestorOf(handle)) return;
+  // It may have gone with its last one.
+  if (is_tooltip && handle != window.windowHandle()->transientParent()) window.hide();
+  window.windowHandle()->setTransientParent(handle);
 }
 
 // Belongs to a window that comes unasked.
@@ -119,17 +141,18 @@ class Usher : public QObject {
       if (!menu_check_.isActive()) menu_check_.start(kMenuCheck);
       return;
     }
-    JoinModalBox(window_);
+    ChooseOwner(window_);
+    if (!IsOnScreen(window_)) TakeOwnSize();
     if (!IsOnScreen(window_) || QApplication::activeModalWidget()) {
       Place();
     }
-    window_.setWindowState(window_.windowState() & ~Qt::WindowMinimized);
     window_.show();
     window_.raise();
   }
 
  private:
   explicit Usher(QWidget& window) : QObject(&window), window_(window) {
+    BecomeTooltip(window);
     window.setAttribute(Qt::WA_ShowWithoutActivating);
     window.installEventFilter(this);
     menu_check_.setSingleShot(true);
@@ -139,6 +162,12 @@ class Usher : public QObject {
   bool eventFilter(QObject*, QEvent* event) override {
     if (event->type() == QEvent::Hide && !event->spontaneous()) new SecondClick;
     return false;
+  }
+
+  // The user may have maximised it, which would cover his work from then on.
+  void TakeOwnSize() {
+    if (window_.isMaximized()) window_.resize(window_.normalGeometry().size());
+    window_.setWindowState(Qt::WindowNoState);
   }
 
   void Place() {

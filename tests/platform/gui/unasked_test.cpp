@@ -33,6 +33,20 @@ TEST(UnaskedWindow, ComesUpClearOfThePointerAndOfWhatTrades) {
   }
 }
 
+TEST(UnaskedWindow, ComesInItsOwnSizeAfterItWasMaximised) {
+  QWidget window(nullptr, Qt::Tool);
+  window.resize(300, 150);
+  ShowUnasked(window);
+  window.showMaximized();
+  ASSERT_TRUE(WaitUntil([&] { return window.width() > 300; }));
+  ShowUnasked(window);
+  EXPECT_TRUE(window.isMaximized()) << "the user is looking at it";
+  window.hide();
+  ShowUnasked(window);
+  EXPECT_FALSE(window.isMaximized());
+  EXPECT_EQ(window.size(), QSize(300, 150));
+}
+
 TEST(Notices, AreAddedToOneWindowThatGoesOnceAllHaveBeenSeen) {
   FakeClock clock(UtcNow());
   const auto pass = [&] { clock.Advance(std::chrono::seconds(1)); };
