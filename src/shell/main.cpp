@@ -13,7 +13,14 @@
 
 int main(int argc, char** argv) {
   using namespace vexa;
+  // Wayland lets no program place its windows, keep one on top or leave the keyboard where it is.
+  // Through the desktop's X server all of that works.
+  constexpr char kPlatform[] = "QT_QPA_PLATFORM";
+  const bool user_has_chosen = !qEnvironmentVariableIsEmpty(kPlatform);
+  if (!user_has_chosen) qputenv(kPlatform, "xcb;wayland");
   const QApplication application(argc, argv);
+  // What is started from here, such as a browser, would inherit it.
+  if (!user_has_chosen) qunsetenv(kPlatform);
   std::setlocale(LC_NUMERIC, "C");
   QApplication::setQuitOnLastWindowClosed(false);
   SetUpGui();
