@@ -20,7 +20,7 @@ class BlockingWait {
 
   // It has not ended as the user expected. What he did meanwhile, or earlier, is to do nothing.
   static void VoidInput();
-  // The TickCount of that.
+  // The TickCount of the last VoidInput: what was pressed before it is to do nothing.
   static std::optional<uint32_t> InputVoidUntil();
 };
 
