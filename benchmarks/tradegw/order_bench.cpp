@@ -4,6 +4,7 @@
 
 #include <QTcpServer>
 
+#include "benchmarks/support/busy_wait.h"
 #include "benchmarks/support/ratio.h"
 #include "platform/os/network/socket.h"
 #include "sim/broker/broker.h"
@@ -61,9 +62,7 @@ double OrderRoundTrip() {
       [&] {
         if (!client.TradeInsertOrder(order).ok()) qFatal("The order was refused.");
       },
-      [&] {
-        while (!std::exchange(cancelled, false)) DrainEvents();
-      });
+      [&] { WaitBusily([&] { return std::exchange(cancelled, false); }, "No cancel came."); });
 }
 
 class DescriptorServer : public QTcpServer {

@@ -2,6 +2,7 @@
 #include <deque>
 #include <thread>
 
+#include "benchmarks/support/busy_wait.h"
 #include "benchmarks/support/ratio.h"
 #include "net/realtime/realtime_client.h"
 #include "platform/os/files/file.h"
@@ -170,7 +171,7 @@ class StopRace {
       by_stop.push_back(TimeOneClose([&] {
         const size_t orders_before = book().orders().size();
         quotes_.Receive(quote);
-        while (book().orders().size() == orders_before) DrainEvents();
+        WaitBusily([&] { return book().orders().size() > orders_before; }, kNoOrder);
       }));
       direct.push_back(TimeOneClose([&] {
         std::ignore = SaveFile(file, Bytes(8 + (kPerContract - 1) * sizeof(StopOrder)));
@@ -197,6 +198,7 @@ class StopRace {
  private:
   static constexpr size_t kPositions = 20;
   static constexpr int kRaces = 200;
+  static constexpr char kNoOrder[] = "A stop led to no order.";
 
   const TradeBook& book() { return session_.account()->book(); }
 
@@ -205,7 +207,9 @@ class StopRace {
                                                     .time = 100000,
                                                     .last = 3999,
                                                     .volume = volume_++,
-                                                    .code = contract.instrument_id.view()});
+                                                    .code = contract.instrument_id.view(),
+                                                    .bids = {{3999, 100}},
+                                                    .asks = {{4000, 100}}});
   }
 
   int64_t TimeArrivals(std::span<const BrokerInstrument> contracts) {
@@ -220,7 +224,7 @@ class StopRace {
     const Bytes frame = ItemFrame(quotes);
     const int64_t start = MicrosecondCount();
     quotes_.Receive(frame);
-    while (arrived() < arrivals) DrainEvents();
+    WaitBusily([&] { return arrived() >= arrivals; }, kNoOrder);
     const int64_t time = MicrosecondCount() - start;
     Await([&] { return book().fills().size() >= fills; });
     return time;
