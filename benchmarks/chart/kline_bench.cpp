@@ -38,7 +38,7 @@ Measurement QuoteAndPulse(int bar_count, ChartVariant vary) {
       CDataAgent::ApplyQuoteUpdate(share.share(), QuoteChange::kLast | QuoteChange::kVolume);
       CDataAgent::EndBatchAll();
       DrainEvents();
-      if (share.model().data().bars().back().close != quote.last) state.SkipWithError("not live");
+      if (share.model().data().bars().back().close != quote.last) qFatal("not live");
       share.chart().Notify({.code = NoticeCode::kTimer, .pulse = TimerPulse::kChartSecond});
     }
   });

@@ -54,7 +54,7 @@ class ShareChart {
       model().viewport().PinAt(FirstBarAt(++step));
       chart().RedrawChart();
       DrainEvents();
-      if (chart().render_count() != renders + 1) state.SkipWithError("not painted once");
+      if (chart().render_count() != renders + 1) qFatal("not painted once");
     }
   }
 

@@ -17,7 +17,7 @@ void PaintMixedLines(int bar_count, benchmark::State& state) {
       for (LineAnchor& anchor : lines.back().anchors) anchor.price += i / 4.0F;
     }
   });
-  if (!stored) state.SkipWithError("the lines were not saved");
+  if (!stored) qFatal("the lines were not saved");
   QImage image = MakeImage(board.size(), Color::kBlack);
   Canvas canvas(&image);
   board.lines.LoadLines();

@@ -27,7 +27,6 @@ class BestTime : public benchmark::BenchmarkReporter {
 
   void ReportRuns(const std::vector<Run>& runs) override {
     for (const Run& run : runs) {
-      if (run.error_occurred) qFatal("%s", run.error_message.c_str());
       if (run.run_type == Run::RT_Iteration) best_ = std::min(best_, run.GetAdjustedRealTime());
     }
   }

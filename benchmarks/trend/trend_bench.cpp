@@ -143,8 +143,8 @@ struct ReadyFigures {
       }
       lines.insert(lines.end(), {price, average, interest});
       const int bottom = scene.layout().price.bottom + 1;
-      fills.push_back(
-          price + QPolygonF({{price.last().x(), 1.0 * bottom}, {price.first().x(), 1.0 * bottom}}));
+      fills.push_back(price);
+      fills.back() << QPointF(price.last().x(), bottom) << QPointF(price.first().x(), bottom);
     }
   }
 
@@ -178,7 +178,7 @@ Measurement OneTradeAfter(int tick_count) {
       const int renders = chart.render_count();
       gold.Trade();
       DrainEvents();
-      if (chart.render_count() != renders + 1) state.SkipWithError("not painted once");
+      if (chart.render_count() != renders + 1) qFatal("not painted once");
     }
   });
 }
