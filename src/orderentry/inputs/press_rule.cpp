@@ -144,13 +144,12 @@ bool PressRule::TakePress(const QInputEvent& press) {
 
 void PressRule::TakeRelease() {
   if (!pressed_) return;
-  if (!button_.isDown()) {
-    pressed_.reset();
-  } else if (!ActOnTheSame(*pressed_, ShownIn(meaning_()))) {
-    pressed_.reset();
-    button_.setDown(false);
-    TellHeldBack(button_, kElsewhere);
-  }
+  const bool has_left = button_.isEnabled() && !button_.isDown();
+  const bool still_applies = button_.isEnabled() && ActOnTheSame(*pressed_, ShownIn(meaning_()));
+  if (!has_left && still_applies) return;
+  pressed_.reset();
+  button_.setDown(false);
+  if (!has_left) TellHeldBack(button_, kElsewhere);
 }
 
 void PressRule::Act() {
