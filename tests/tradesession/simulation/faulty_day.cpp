@@ -160,7 +160,7 @@ void FaultyDay::OnReply(const TradeReply& reply, const std::function<void()>& de
   if (link && *link == TradeLinkState::kUp && !session_->link_up()) OnLinkBack();
   const auto* order = reply.As<CVexaOrderField>();
   if (order && session_->account()) {
-    trader().causes.OnOrderReported(*order, account().book());
+    trader().causes.OnOrderReported(*order, account());
   }
   if (order && !order->order_sys_id.empty()) {
     trader().model.OnOrderTaken(PositionKey::AffectedBy(*order));

@@ -113,8 +113,6 @@ void OrderCauses::ExplainTask(const SentTask& sent, const TradeBook& book,
     if (!order || order->status != OrderStatus::kCancelled || PendingVolume(*order) == 0) continue;
     EXPECT_GE(TickCount() - task.last_sent, kShortestPause) << "a rest does not wait";
   }
-  const auto awaited = std::ranges::find(awaited_, sent.id, &std::pair<int, ExpectedOrder>::first);
-  if (awaited != awaited_.end()) awaited_.erase(awaited);
   task.last_sent = TickCount();
   placed.task = sent.id;
   placed.place_in_task = ++task.order_count;
@@ -130,7 +128,7 @@ bool OrderCauses::BeginTask(const SentTask& sent, const TradeBook& book, Task& t
     return true;
   }
   const auto awaited = std::ranges::find_if(
-      awaited_, [&](const auto& later) { return IsTaskOf(sent.script, later.second); });
+      awaited_, [&](const ExpectedOrder& later) { return IsTaskOf(sent.script, later); });
   if (awaited != awaited_.end()) {
     task.repeats = true;
     awaited_.erase(awaited);
@@ -227,7 +225,7 @@ void OrderCauses::OnOutcome(const OrderOutcome& outcome, const TradeBook& book) 
   if (outcome.fate == RequestFate::kNotSent && placed.replaces) unsent_.push_back(placed);
 }
 
-void OrderCauses::OnOrderReported(const CVexaOrderField& order, const TradeBook& book) {
+void OrderCauses::OnOrderReported(const CVexaOrderField& order, const TradeAccount& account) {
   const OrderName name{order.order_ref, order.front_id, order.session_id};
   const auto found = std::ranges::find(unanswered_, name, &std::pair<OrderName, Placed>::first);
   if (found != unanswered_.end()) {
@@ -238,7 +236,16 @@ void OrderCauses::OnOrderReported(const CVexaOrderField& order, const TradeBook&
   if (order.submit_status != SubmitStatus::kInsertRejected || placed == placed_.end()) return;
   const Placed refused = placed->second;
   placed_.erase(placed);
-  OnNoOrder(refused, true, book);
+  // A task that still follows it sends another by itself.
+  if (refused.task != 0 && tasks_[refused.task].repeats && !tasks_[refused.task].is_over &&
+      !account.tasks().HasPlaced(order.order_number)) {
+    const OrderRequest& sent = refused.order;
+    awaited_.push_back({.ticket = {sent.instrument_id, sent.direction, sent.offset, sent.hedge,
+                                   OrderPrice(), sent.volume},
+                        .of_task = true,
+                        .stop_loss = refused.stop_loss});
+  }
+  OnNoOrder(refused, true, account.book());
 }
 
 void OrderCauses::OnNumber(int number, const Placed& placed) {
@@ -251,14 +258,6 @@ void OrderCauses::OnNumber(int number, const Placed& placed) {
 void OrderCauses::OnNoOrder(const Placed& placed, bool refused, const TradeBook& book) {
   if (placed.task == 0 || tasks_[placed.task].is_over) return;
   Task& task = tasks_[placed.task];
-  if (task.repeats) {
-    const OrderRequest& order = task.first;
-    awaited_.emplace_back(
-        placed.task, ExpectedOrder{.ticket = {order.instrument_id, order.direction, order.offset,
-                                              order.hedge, OrderPrice(), placed.order.volume},
-                                   .of_task = true,
-                                   .stop_loss = placed.stop_loss});
-  }
   if (!task.stop) return;
   const bool is_last = placed.place_in_task == task.order_count;
   const int lots = is_last ? task.lots - LotsInOrders(placed.task, book) : placed.order.volume;

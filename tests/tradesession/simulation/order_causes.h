@@ -33,7 +33,7 @@ class OrderCauses {
   // For the step that is about to be taken, in their order.
   void Expect(const ExpectedOrder& order) { expected_.push_back(order); }
   // It cannot be priced yet.
-  void ExpectLater(const ExpectedOrder& order) { awaited_.emplace_back(0, order); }
+  void ExpectLater(const ExpectedOrder& order) { awaited_.push_back(order); }
   void ExpectNoneLeft();
   // `total` counts what has filled; 0 leaves the volume. An earlier wish that is still under way
   // stands where this one is silent.
@@ -53,7 +53,7 @@ class OrderCauses {
   void Explain(const OrderRequest& order, const OrderName& name, const TradeAccount& account,
                const std::function<bool(const OrderScript&)>& may_fire);
   void OnOutcome(const OrderOutcome& outcome, const TradeBook& book);
-  void OnOrderReported(const CVexaOrderField& order, const TradeBook& book);
+  void OnOrderReported(const CVexaOrderField& order, const TradeAccount& account);
   // After it, so many lots are held.
   void OnFill(const Trade_Lite& fill, int held);
 
@@ -125,8 +125,8 @@ class OrderCauses {
   void OnNoOrder(const Placed& placed, bool refused, const TradeBook& book);
 
   std::deque<ExpectedOrder> expected_;
-  // Of conditions that try again, with their task once there was one.
-  std::vector<std::pair<int, ExpectedOrder>> awaited_;
+  // Of conditions that try again by a new task.
+  std::vector<ExpectedOrder> awaited_;
   std::map<int, Task> tasks_;
   std::vector<std::pair<OrderName, Placed>> sent_;
   // By number.

@@ -117,14 +117,14 @@ void PlainModel::OnReply(const TradeReply& reply, TradeSession& session) {
 }
 
 void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
+  const PositionKey position = PositionKey::AffectedBy(fill);
+  if (causes_.IsOfStop(fill.order_number)) covered_[position] -= fill.volume;
   const bool tradable = account.contracts().FindTradableContract(fill.instrument_id);
   if (positions_loaded_ && !tradable) return;
-  const PositionKey position = PositionKey::AffectedBy(fill);
   Holding& holding = holdings_[position];
   const bool opens = fill.offset == OffsetFlag::kOpen;
   holding.volume = std::max(holding.volume + (opens ? fill.volume : -fill.volume), 0);
   causes_.OnFill(fill, holding.volume);
-  if (causes_.IsOfStop(fill.order_number)) covered_[position] -= fill.volume;
   // Of an earlier session's order.
   if (!positions_loaded_ && !opens) {
     const int lots = std::min(fill.volume, fired_[position]);
