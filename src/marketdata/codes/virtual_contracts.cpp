@@ -15,6 +15,18 @@ constexpr GbkView kSameMarket = "0";
 std::unordered_map<STKPTR, STKPTR> real_of_virtual;
 std::unordered_map<STKPTR, std::vector<STKPTR>> virtuals_of_real;
 
+// Calls `visit(market, virtual_code, value)`.
+void ForEachPair(const auto& visit) {
+  const ConfigureMgr& config = ConfigureMgr::GetInstance();
+  for (const Gbk& folder : config.GetSectionNames(ConfigFile::kVirtualMap)) {
+    const TMarketData* market = FindMarketByName(folder);
+    if (!market) continue;
+    for (const auto& [code, real] : config.ReadSection(ConfigFile::kVirtualMap, folder)) {
+      visit(*market, code, real);
+    }
+  }
+}
+
 // `target` is the real contract's market code and code.
 void AddPair(const TMarketData& market, GbkView virtual_code, std::span<const Gbk> target) {
   if (target.size() < 2) return;
@@ -30,14 +42,9 @@ void AddPair(const TMarketData& market, GbkView virtual_code, std::span<const Gb
 std::vector<STKPTR> BuildVirtualContractMaps() {
   const auto real_before = std::exchange(real_of_virtual, {});
   virtuals_of_real.clear();
-  const ConfigureMgr& config = ConfigureMgr::GetInstance();
-  for (const Gbk& folder : config.GetSectionNames(ConfigFile::kVirtualMap)) {
-    const TMarketData* market = FindMarketByName(folder);
-    if (!market) continue;
-    for (const auto& [code, real] : config.ReadSection(ConfigFile::kVirtualMap, folder)) {
-      AddPair(*market, code, SplitQuoted(real));
-    }
-  }
+  ForEachPair([](const TMarketData& market, GbkView code, GbkView real) {
+    AddPair(market, code, SplitQuoted(real));
+  });
   std::vector<STKPTR> changed;
   for (const auto& [mirror, real] : real_of_virtual) {
     virtuals_of_real[real].push_back(mirror);
@@ -65,6 +72,14 @@ std::span<const STKPTR> FindVirtualContracts(STKPTR real_contract) {
   const auto found = virtuals_of_real.find(real_contract);
   if (found == virtuals_of_real.end()) return {};
   return found->second;
+}
+
+std::set<Gbk> VirtualCodesOf(const TMarketData& market) {
+  std::set<Gbk> codes;
+  ForEachPair([&](const TMarketData& listed, GbkView code, GbkView) {
+    if (&listed == &market) codes.insert(code);
+  });
+  return codes;
 }
 
 }  // namespace vexa

@@ -2,12 +2,16 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <span>
 #include <vector>
 
 #include "marketdata/market/stk_ptr.h"
+#include "platform/os/gbk.h"
 
 namespace vexa {
+
+class TMarketData;
 
 // Reads the pairs afresh from vmap4clnt.ini. Returns those that mirror another contract than
 // before.
@@ -18,5 +22,8 @@ bool HasVirtualContracts();
 std::optional<STKPTR> FindRealContract(STKPTR virtual_contract);
 // In handle order; valid until the maps are built again.
 std::span<const STKPTR> FindVirtualContracts(STKPTR real_contract);
+
+// By that file, whether the maps are built or not.
+std::set<Gbk> VirtualCodesOf(const TMarketData& market);
 
 }  // namespace vexa

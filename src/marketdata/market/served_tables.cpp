@@ -3,6 +3,8 @@
 #include <map>
 
 #include "core/settings/shared_settings.h"
+#include "marketdata/codes/virtual_contracts.h"
+#include "marketdata/history/files/stale_history.h"
 #include "marketdata/market/data_limits.h"
 #include "marketdata/market/market_table.h"
 #include "platform/os/files/file.h"
@@ -37,15 +39,33 @@ class HeldByPosition {
     }
   }
 
-  void ReturnTo(TMarketData& market) {
-    Follow(quotes_, market, market.quotes());
-    Follow(trades_, market, market.recent_trades());
-    Follow(finance_, market, market.finance());
+  void ReturnExtNamesTo(TMarketData& market) const {
     std::vector<StockExtName> ext_names(market.ext_names().size());
     Follow(ext_names_, market, std::span(ext_names));
     for (size_t i = 0; i < ext_names.size(); ++i) {
       market.SetExtName(market.instruments()[i].code, ext_names[i]);
     }
+  }
+
+  // Lets go of the codes that have left the market, or that the exchange has given to another
+  // contract, and returns them. A virtual contract is called as the one that it mirrors.
+  std::set<Gbk> ForgetLostCodes(const TMarketData& market) {
+    std::map<Gbk, uint16_t> lost = places_;
+    for (const Gbk& code : VirtualCodesOf(market)) lost.erase(code);
+    for (const IDS& record : market.instruments()) {
+      const auto place = lost.find(record.code.view());
+      if (place != lost.end() && !IsRenamed(place->second, market, record)) lost.erase(place);
+    }
+    std::set<Gbk> codes;
+    for (const auto& [code, place] : lost) codes.insert(code);
+    std::erase_if(places_, [&](const auto& held) { return codes.contains(held.first); });
+    return codes;
+  }
+
+  void ReturnTo(TMarketData& market) const {
+    Follow(quotes_, market, market.quotes());
+    Follow(trades_, market, market.recent_trades());
+    Follow(finance_, market, market.finance());
   }
 
   std::vector<QuoteRecord> SavedQuotesFor(const TMarketData& market) const {
@@ -55,7 +75,14 @@ class HeldByPosition {
   }
 
  private:
-  // An instrument is the same while it has the same code.
+  // Not every server knows all the names.
+  bool IsRenamed(uint16_t place, const TMarketData& market, const IDS& record) const {
+    if (!market.HasExtNames() || place >= ext_names_.size()) return false;
+    const GbkView before = ext_names_[place];
+    const GbkView now = market.ext_names()[record.index];
+    return !before.empty() && !now.empty() && !EqualsIgnoringCase(before, now);
+  }
+
   template <typename T>
   void Follow(const std::vector<T>& former, const TMarketData& market, std::span<T> now) const {
     for (size_t i = 0; i < now.size(); ++i) {
@@ -129,8 +156,10 @@ void AdoptTables(TMarketData& market, const ServedTables& tables) {
   }
 
   market.ReplaceNames(tables.names);
-  held.ReturnTo(market);
+  held.ReturnExtNamesTo(market);
   for (const auto& listed : tables.ext_names) market.SetExtName(listed.code, listed.name);
+  DeleteHistoryOf(market, held.ForgetLostCodes(market));
+  held.ReturnTo(market);
   for (const FinanceEntry& entry : tables.finance) {
     if (entry.stock_index < market.finance().size()) {
       market.finance()[entry.stock_index].figures = entry.figures;

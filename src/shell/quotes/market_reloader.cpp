@@ -52,6 +52,18 @@ void StartMarketAfresh(TMarketData& market) {
   ForgetAnswersAbout({}, market.index());
 }
 
+// What is on its way goes by the ends of files that a new name table may delete.
+void AbandonBarRequests(uint8_t market_index) {
+  using enum KLineFileType;
+  for (const STKPTR stock : CDataAgent::InstrumentsInUse()) {
+    const IDS* name = stock.market == market_index ? GetNameRecord(stock) : nullptr;
+    if (!name) continue;
+    for (const KLineFileType type : {kMinute1, kMinute5, kMinute60, kDay}) {
+      AbandonKLineRequests(name->code, market_index, static_cast<uint32_t>(type));
+    }
+  }
+}
+
 // They hold instruments by position.
 void ReloadDataCenters(const TMarketData& market) {
   DataCenter::Get<BondsDataCenter>().Load();
@@ -152,6 +164,7 @@ void MarketReloader::OnMarketInfoChanged(uint8_t market_index, const ServedTable
   if (Holds(*market, tables)) return AdoptTables(*market, tables);
   hooks_.before_blocks_rebuilt.Run(market_index);
   page_.ForEachView(&TMultiViewChild::BeforeBlocksRebuilt);
+  AbandonBarRequests(market_index);
   AdoptTables(*market, tables);
   StartMarketAfresh(*market);
   CUserMarketMgr::GetInstance().ResolveAllBlockRefs(Blocks());

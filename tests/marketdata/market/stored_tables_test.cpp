@@ -140,6 +140,43 @@ TEST(ServedNames, WhatIsHeldOfAnInstrumentFollowsItAlsoOnDisk) {
   EXPECT_EQ(ReadBytes(market.FilePath(MarketFile::kNameHead)), tables.version);
 }
 
+TEST(ServedNames, ACodeThatIsAnotherContractsNowInheritsNothing) {
+  constexpr const char* kSeries[] = {"trend\\%s.tr4", "htrend\\%s\\2026-10-09.ot4",
+                                     "min1\\%s.m12",  "min5\\%s.mi2",
+                                     "min60\\%s.hr2", "day\\%s.da2"};
+  TestStore store;
+  TMarketData& market = *GetMarket(kSampleShfe);
+  market.SetExtName("010120", "cu2701");
+  const struct {
+    GbkView code;
+    bool keeps;
+  } kCodes[] = {{"010101", false}, {"010102", true}, {"010120", true}, {"010902", false}};
+  const auto file_of = [&](const char* series, GbkView code) {
+    return market.DataFolder() / Format(series, code);
+  };
+  for (const auto& [code, keeps] : kCodes) {
+    store.Quote(code).last = 7;
+    for (const char* series : kSeries) WriteText(file_of(series, code), "");
+  }
+  WriteText("..\\cfg\\vmap4clnt.ini", "[SHFE]\n010120=0,010102\n");
+
+  ServedTables tables = TablesOf(market);
+  tables.names.pop_back();
+  tables.names[1].name = "沪铜02"_gbk;
+  tables.ext_names[0].name = "cu2801";
+  tables.ext_names[1].name = "CU2702";
+  tables.ext_names[2].name = "cu2702";
+  AdoptTables(market, tables);
+  for (const auto& [code, keeps] : kCodes) {
+    for (const char* series : kSeries) {
+      EXPECT_EQ(PathExists(file_of(series, code)), keeps) << series << code.ToInt();
+    }
+  }
+  EXPECT_EQ(store.Quote("010101").last, 0);
+  EXPECT_EQ(store.Quote("010102").last, 7);
+  EXPECT_EQ(store.Quote("010120").last, 7);
+}
+
 TEST(ServedNames, NoFailedSaveLeavesAHeadOrFiguresThatAreNotTheirs) {
   for (const MarketFile full :
        {MarketFile::kNames, MarketFile::kQuotes, MarketFile::kFinance, MarketFile::kNameHead}) {

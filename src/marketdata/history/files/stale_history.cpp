@@ -1,0 +1,22 @@
+#include "marketdata/history/files/stale_history.h"
+
+#include "platform/os/files/folder.h"
+
+namespace vexa {
+
+// There may be thousands of codes and files of a few, so it goes by the files. Each kind has a
+// folder, and in there a file or a folder for each code.
+void DeleteHistoryOf(const TMarketData& market, const std::set<Gbk>& codes) {
+  if (codes.empty()) return;
+  std::set<QString> names;
+  for (const Gbk& code : codes) names.insert(EscapeName(code).ToQString());
+  for (const FolderEntry& kind : ListFolder(market.DataFolder())) {
+    const Path folder = market.DataFolder() / kind.name;
+    for (const auto& [name, is_folder] : ListFolder(folder)) {
+      const QString code = is_folder ? name : name.left(name.lastIndexOf(u'.'));
+      if (names.contains(code)) RemoveTree(folder / name);
+    }
+  }
+}
+
+}  // namespace vexa
