@@ -52,5 +52,45 @@ TEST_F(ReusedCode, ANewContractHasNoBarsOfTheOneBeforeAtTheNextStart) {
   ExpectOnlyItsOwnBars();
 }
 
+class SecondRun : public KLineJourney {
+ protected:
+  // Another server on the same address, whose day begins where the first one's did.
+  void BeginTheDayAnew() {
+    simulator_.Stop();
+    simulator_.With([](Simulator& server) {
+      std::destroy_at(&server);
+      std::construct_at(&server, SimOptions{.start = TestStartTime()});
+    });
+    simulator_.Return();
+  }
+
+  // All that the chart has of the day has been traded on this server.
+  void ExpectTheServersDay(const SimStock& stock) {
+    ASSERT_TRUE(Open(stock, ChartCycle::kMinute1));
+    EXPECT_TRUE(StoreHasQuote(simulator_, stock));
+    const HistoryWindow window(StoredStock(stock), {AgentKind::kTrend});
+    const SimQuote quote = simulator_.Quote(stock);
+    ASSERT_FALSE(window.trend().empty());
+    EXPECT_EQ(window.trend().back().volume, quote.volume);
+    EXPECT_EQ(std::ranges::max(window.trend(), {}, &TrendRecord::high).high, quote.high);
+  }
+};
+
+TEST_F(SecondRun, OnOneDayShowsNothingOfTheFirst) {
+  simulator_.AdvanceClock(15min, Prices::kMove);
+  for (const SimStock& stock : {kCopper, kRebar}) {
+    simulator_.PushPrice(stock, simulator_.Quote(stock).limit_up, 100'000);
+    ASSERT_TRUE(Open(stock, ChartCycle::kMinute1));
+  }
+  terminal_.Quit();
+
+  BeginTheDayAnew();
+  ASSERT_TRUE(terminal_.Start());
+  ExpectTheServersDay(kCopper);
+  // By now its clock has passed the time at which the first run left off.
+  simulator_.AdvanceClock(30min, Prices::kMove);
+  ExpectTheServersDay(kRebar);
+}
+
 }  // namespace
 }  // namespace vexa

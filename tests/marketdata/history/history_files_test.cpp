@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "core/process_values.h"
+#include "marketdata/history/files/stale_history.h"
 #include "platform/os/files/folder.h"
 #include "support/marketdata/history_aids.h"
 #include "support/marketdata/test_store.h"
@@ -42,6 +43,22 @@ TEST_F(HistoryFiles, OneOfAnotherDayOrFromBeforeTheOpenIsDeletedOnceAServerCanRe
     EXPECT_EQ(GetTickFileCountOf(future_), kept ? 1u : 0u);
     EXPECT_EQ(ReadTrendFile(loaded_).has_value(), kept);
     EXPECT_EQ(PathExists(FileOf(future_, kTicks).path()), kept);
+  }
+}
+
+// Its server has begun the day anew, or another has taken its place.
+TEST_F(HistoryFiles, ADayThatIsAheadOfTheServersClockIsDeletedAtItsLogin) {
+  const STKPTR copper = store_.Stock("010101");
+  const std::pair<DateTimeFields, bool> cases[] = {{{2026, 10, 12, 23, 59, 59}, true},
+                                                   {{2026, 10, 12, 24, 10, 30}, true},
+                                                   {{2026, 10, 12, 24, 10, 31}, false},
+                                                   {{2026, 10, 12, 34, 0}, false}};
+  for (const auto& [written, kept] : cases) {
+    SetMarketClock(copper, written);
+    WriteTrend(copper, {{.price = 1}});
+    SetMarketClock(copper, {2026, 10, 12, 24, 10, 30});
+    DeleteDaysAhead(*GetMarket(copper.market));
+    EXPECT_EQ(PathExists(FileOf(copper, kTrend).path()), kept) << written.hour;
   }
 }
 

@@ -1,5 +1,6 @@
 #include "marketdata/history/files/stale_history.h"
 
+#include "marketdata/history/files/history_files.h"
 #include "platform/os/files/folder.h"
 
 namespace vexa {
@@ -16,6 +17,15 @@ void DeleteHistoryOf(const TMarketData& market, const std::set<Gbk>& codes) {
       const QString code = is_folder ? name : name.left(name.lastIndexOf(u'.'));
       if (names.contains(code)) RemoveTree(folder / name);
     }
+  }
+}
+
+void DeleteDaysAhead(const TMarketData& market) {
+  const Path folder = market.DataFolder() / "trend";
+  for (const FolderEntry& entry : ListFolder(folder)) {
+    const RecordFile file(folder / entry.name, sizeof(TrendFileHeader), sizeof(TrendRecord));
+    const auto header = file.ReadHeader<TrendFileHeader>();
+    if (header && header->created.IsLater(market.clock())) RemoveFile(file.path());
   }
 }
 

@@ -13,5 +13,7 @@ namespace vexa {
 
 // All of codes that are not listed any more, or name other contracts now.
 void DeleteHistoryOf(const TMarketData& market, const std::set<Gbk>& codes);
+// The days that have come further than the market's clock, which its server has just set.
+void DeleteDaysAhead(const TMarketData& market);
 
 }  // namespace vexa

@@ -1,5 +1,6 @@
 #include "net/info/replies/market_list.h"
 
+#include "marketdata/history/files/stale_history.h"
 #include "marketdata/market/market_table.h"
 #include "net/clock/market_time.h"
 #include "net/info/local_files.h"
@@ -70,6 +71,7 @@ void ApplyMarketStates(std::span<const MarketStateRecord> states) {
     market->set_status(MarketStatus{state.status});
     market->SetServerTime(*time);
     market->ComputeTradingDay();
+    DeleteDaysAhead(*market);
   }
 }
 
@@ -81,6 +83,7 @@ void CatchUpMarkets(std::span<const MarketStateRecord> states) {
       const MarketStatus status{state.status};
       if (status != market->status()) ChangeMarketStatus(*market, status);
       MoveMarketClock(*market, *time);
+      DeleteDaysAhead(*market);
     }
     if (market) market->SetNeedNameDownload(NamesAreStale(*market, state));
   }
