@@ -1,6 +1,6 @@
 #include "chart/chart_agents.h"
 
-#include "marketdata/history/files/history_files.h"
+#include "marketdata/history/files/stale_history.h"
 #include "net/info/request_queue.h"
 
 namespace vexa {
@@ -21,12 +21,9 @@ const HeldAgent& ChartAgents::HoldDayTicks() {
 }
 
 void DeleteDayFiles(STKPTR stock) {
-  using enum HistoryFileKind;
   const auto loaded = LoadedStock::Of(stock);
   if (!loaded) return;
-  for (const HistoryFileKind kind : {kTrend, kTicks, kRecentTicks}) {
-    RemoveFile(HistoryFile(loaded->market, loaded->name.code, kind).path());
-  }
+  DeleteDayOf(*loaded);
   ForgetAnswersAbout(loaded->name.code, stock.market);
 }
 

@@ -57,5 +57,62 @@ TEST_F(MainContract, ANewOneIsShownAfterAReconnect) {
   ExpectNextContract(10);
 }
 
+// The server's files have the morning's bars, of the contract that was the main one then.
+class AfterTheClose : public MainContract {
+ protected:
+  void SetUp() override {
+    MainContract::SetUp();
+    simulator_.AdvanceClock(6h, Prices::kMove);
+    ASSERT_TRUE(WaitForBars(kCopperMain));
+  }
+
+  void ExpectTheNextContractsDay() {
+    const HistoryWindow main(StoredStock(kCopperMain), {AgentKind::kTrend});
+    const HistoryWindow next(StoredStock(kNextCopper), {AgentKind::kTrend});
+    EXPECT_TRUE(WaitUntil([&] {
+      DrainEvents();
+      return !next.trend().empty() && std::ranges::equal(main.trend(), next.trend(), {},
+                                                         &TrendRecord::price, &TrendRecord::price);
+    }));
+    ExpectTheNextContractsBars();
+  }
+
+  void ExpectTheNextContractsBars() {
+    for (const AgentPeriod period :
+         {AgentPeriod{AgentKind::kMinutes, 1}, AgentPeriod{AgentKind::kMinutes, 5},
+          AgentPeriod{AgentKind::kDays, 1}}) {
+      const HistoryWindow main(StoredStock(kCopperMain), period);
+      const HistoryWindow next(StoredStock(kNextCopper), period);
+      const size_t count =
+          period.kind == AgentKind::kDays ? 1 : kMinutesSinceMorning / period.period;
+      const auto has_the_same = [&] {
+        DrainEvents();
+        terminal_.PassSeconds(1);
+        return std::min(main.bars().size(), next.bars().size()) >= count &&
+               Shown(main.bars().last(count)) == Shown(next.bars().last(count));
+      };
+      EXPECT_TRUE(WaitUntil(has_the_same)) << static_cast<int>(period.kind) << ' ' << period.period;
+    }
+  }
+
+  static constexpr size_t kMinutesSinceMorning = 180;
+};
+
+TEST_F(AfterTheClose, ANewOneHasItsWholeDayOnceTheLinkIsBack) {
+  simulator_.Stop();
+  ASSERT_TRUE(terminal_.WaitForLink(LinkState::kOffline));
+  simulator_.ChangeMainContract(kCopperMain, kNextCopper);
+  simulator_.Return();
+  ASSERT_TRUE(terminal_.WaitForLink(LinkState::kNormal));
+  ExpectTheNextContractsDay();
+}
+
+TEST_F(AfterTheClose, ANewOneHasItsWholeDayAtTheNextStart) {
+  terminal_.Quit();
+  simulator_.ChangeMainContract(kCopperMain, kNextCopper);
+  ASSERT_TRUE(terminal_.Start());
+  ExpectTheNextContractsDay();
+}
+
 }  // namespace
 }  // namespace vexa

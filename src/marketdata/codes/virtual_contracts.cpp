@@ -4,13 +4,17 @@
 
 #include "core/settings/configure_mgr.h"
 #include "core/text.h"
+#include "marketdata/history/files/stale_history.h"
 #include "marketdata/market/lookups.h"
+#include "platform/os/files/profile_files.h"
 
 namespace vexa {
 namespace {
 
 // Stands in a pair's value for the virtual contract's own market.
 constexpr GbkView kSameMarket = "0";
+// The pairs by which the cached days of the virtual contracts were fetched.
+constexpr char kPairsOfCachedDays[] = "..\\data\\vmap4clnt.ini";
 
 std::unordered_map<STKPTR, STKPTR> real_of_virtual;
 std::unordered_map<STKPTR, std::vector<STKPTR>> virtuals_of_real;
@@ -39,20 +43,13 @@ void AddPair(const TMarketData& market, GbkView virtual_code, std::span<const Gb
 
 }  // namespace
 
-std::vector<STKPTR> BuildVirtualContractMaps() {
-  const auto real_before = std::exchange(real_of_virtual, {});
-  virtuals_of_real.clear();
+void BuildVirtualContractMaps() {
+  ClearVirtualContractMaps();
   ForEachPair([](const TMarketData& market, GbkView code, GbkView real) {
     AddPair(market, code, SplitQuoted(real));
   });
-  std::vector<STKPTR> changed;
-  for (const auto& [mirror, real] : real_of_virtual) {
-    virtuals_of_real[real].push_back(mirror);
-    const auto before = real_before.find(mirror);
-    if (before == real_before.end() || before->second != real) changed.push_back(mirror);
-  }
+  for (const auto& [mirror, real] : real_of_virtual) virtuals_of_real[real].push_back(mirror);
   for (auto& [real, mirrors] : virtuals_of_real) std::ranges::sort(mirrors);
-  return changed;
 }
 
 void ClearVirtualContractMaps() {
@@ -80,6 +77,23 @@ std::set<Gbk> VirtualCodesOf(const TMarketData& market) {
     if (&listed == &market) codes.insert(code);
   });
   return codes;
+}
+
+std::vector<STKPTR> DeleteDaysOfFormerMains() {
+  std::vector<STKPTR> changed;
+  const auto bring_up_to_date = [&](Profile& cached) {
+    ForEachPair([&](const TMarketData& market, GbkView code, GbkView real) {
+      if (cached.GetString(market.folder(), code) == real) return;
+      cached.Set(market.folder(), code, real);
+      const auto mirror = LookupStockCode(code, market.index(), false);
+      const auto stock = mirror ? LoadedStock::Of(*mirror) : std::nullopt;
+      if (!stock) return;
+      DeleteDayOf(*stock);
+      changed.push_back(*mirror);
+    });
+  };
+  std::ignore = EditProfile(kPairsOfCachedDays, bring_up_to_date, {.flush = false});
+  return changed;
 }
 
 }  // namespace vexa

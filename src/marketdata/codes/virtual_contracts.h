@@ -13,9 +13,8 @@ namespace vexa {
 
 class TMarketData;
 
-// Reads the pairs afresh from vmap4clnt.ini. Returns those that mirror another contract than
-// before.
-std::vector<STKPTR> BuildVirtualContractMaps();
+// Reads the pairs afresh from vmap4clnt.ini.
+void BuildVirtualContractMaps();
 void ClearVirtualContractMaps();
 bool HasVirtualContracts();
 
@@ -25,5 +24,8 @@ std::span<const STKPTR> FindVirtualContracts(STKPTR real_contract);
 
 // By that file, whether the maps are built or not.
 std::set<Gbk> VirtualCodesOf(const TMarketData& market);
+// Deletes the day's ticks and minutes of those that mirror another contract than when this was last
+// asked, be it in an earlier run, and returns them. Only for use online.
+std::vector<STKPTR> DeleteDaysOfFormerMains();
 
 }  // namespace vexa

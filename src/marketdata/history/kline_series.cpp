@@ -119,7 +119,9 @@ std::vector<KLineBar> KLineSeries::ReadFinishedDays(const LoadedStock& stock,
   const KLineFileType type = FileTypeOf(cycle_);
   auto stored = ReadKLineFile(stock, type, MaxDataRecords() - BarsOfOneDay(type, market));
   const bool runs = market.IsRunning() && !AwaitsNextDay(market);
-  const bool built_here = runs || (market.IsRunningOrDormant() && stock.quote.last != 0 &&
+  // Offline there may be nothing to build them from.
+  const bool replaceable = HasHistoryRequester() || stock.quote.last != 0;
+  const bool built_here = runs || (market.IsRunningOrDormant() && replaceable &&
                                    !WrittenAfterClose(file.path(), market));
   const auto is_finished = [&](const KLineBar& bar) { return IsBeforeToday(bar, market); };
   if (built_here) stored.erase(std::ranges::partition_point(stored, is_finished), stored.end());

@@ -104,7 +104,11 @@ bool TDataIO::Load(Handle notify, MarketDownloader* server) {
 
   if (server) server->QueryMarketStates();
   if (!LoadAllTables(notify, server)) return Fail(notify, "下载市场信息失败");
-  if (!server) ReturnToTimeOfQuotes();
+  if (server) {
+    DeleteDaysOfFormerMains();
+  } else {
+    ReturnToTimeOfQuotes();
+  }
   LoadLxIndexSet();
   return true;
 }

@@ -10,7 +10,6 @@
 #include "calc/options/options_calculator.h"
 #include "calc/options/options_data_center.h"
 #include "calc/sessions/former_hours_center.h"
-#include "chart/chart_agents.h"
 #include "core/settings/configure_mgr.h"
 #include "core/text.h"
 #include "marketdata/block/block_group.h"
@@ -99,7 +98,7 @@ void LoadCalendars() {
 void StartMirrorAfresh(STKPTR mirror) {
   *GetQuoteRecord(mirror) = {};
   *GetRecentTrades(mirror) = {};
-  DeleteDayFiles(mirror);
+  ForgetAnswersAbout(GetNameRecord(mirror)->code, mirror.market);
   CDataAgent::ReloadInstrument(mirror);
 }
 
@@ -182,6 +181,7 @@ void MarketReloader::OnMarketInfoChanged(uint8_t market_index, const ServedTable
 
 void MarketReloader::ResumeAfterReconnect() {
   ResetAllQuotes();
+  DeleteDaysOfFormerMains();
   LoadAfresh();
   files_wanted_ = true;
 }
@@ -193,7 +193,8 @@ void MarketReloader::LoadAfresh() {
 }
 
 void MarketReloader::FollowMainContracts() {
-  const std::vector<STKPTR> changed = BuildVirtualContractMaps();
+  BuildVirtualContractMaps();
+  const std::vector<STKPTR> changed = DeleteDaysOfFormerMains();
   std::ranges::for_each(changed, StartMirrorAfresh);
   if (!changed.empty()) subscriptions_.RefreshSubscriptions(false);
 }

@@ -204,6 +204,20 @@ TEST_F(KLines, AfterTheCloseTheDayIsTakenFromALateQuoteUnlessTheFileHasIt) {
   EXPECT_EQ(Shown(week.bars()).at(0).volume, 2);
 }
 
+// The file was fetched in the morning, and neither a quote nor the day's minutes have come yet.
+TEST_F(KLines, AfterTheCloseAnUnfinishedDayIsShownOnlyWhileNoServerHasTheRest) {
+  SetMarketClock(copper_, {2026, 10, 12, 33, 0});
+  WriteBars(copper_, KLineFileType::kDay, {Bar(October(12), 20), Bar(October(13), 30)});
+  SetMarketClock(copper_, {2026, 10, 12, 39, 1});
+  GetMarket(copper_.market)->set_status(MarketStatus::kDormant);
+  const auto last_close = [&] {
+    return Shown(HistoryWindow(copper_, {kDays, 1}).bars()).back().close;
+  };
+  EXPECT_EQ(last_close(), 30);
+  const HistoryServer server;
+  EXPECT_EQ(last_close(), 20);
+}
+
 TEST_F(KLines, IdleAndDisorderedBarsAreDroppedAndTheRestMended) {
   const KLineBar stored[] = {{.time = October(8, 23, 0), .close = 5, .volume = 1},
                              {.time = October(8, 23, 0), .close = 6, .volume = 1},

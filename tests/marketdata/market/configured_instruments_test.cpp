@@ -1,11 +1,13 @@
 #include "marketdata/codes/configured_instruments.h"
 
 #include "marketdata/codes/virtual_contracts.h"
+#include "support/marketdata/history_aids.h"
 #include "support/marketdata/test_store.h"
 
 namespace vexa {
 namespace {
 
+using enum HistoryFileKind;
 using testing::ElementsAre;
 
 TEST(VirtualContracts, MirrorRealOnesOfAnyMarket) {
@@ -21,11 +23,29 @@ TEST(VirtualContracts, MirrorRealOnesOfAnyMarket) {
   EXPECT_FALSE(FindRealContract(store.Stock("010101")));
 
   WriteText("..\\cfg\\vmap4clnt.ini", "[SHFE]\n010120=0,010101\n");
-  EXPECT_THAT(BuildVirtualContractMaps(), ElementsAre(store.Stock("010120")));
-  EXPECT_THAT(BuildVirtualContractMaps(), ElementsAre());
+  BuildVirtualContractMaps();
   EXPECT_TRUE(FindVirtualContracts(store.Stock("010102")).empty());
   store.Reload();
   EXPECT_FALSE(HasVirtualContracts());
+}
+
+TEST(VirtualContracts, ANewMainContractTakesTheDayOfTheFormerAlsoAfterARestart) {
+  constexpr char kPairs[] = "..\\cfg\\vmap4clnt.ini";
+  TestStore store;
+  const auto day_of = [](GbkView code) { return FileOf(TestStore::Stock(code), kTrend).path(); };
+  WriteText(kPairs, "[SHFE]\n010120=0,010101\n010902=0,010101\n");
+  DeleteDaysOfFormerMains();
+  for (const GbkView code : {GbkView("010101"), GbkView("010120"), GbkView("010902")}) {
+    WriteText(day_of(code), "");
+  }
+  EXPECT_THAT(DeleteDaysOfFormerMains(), ElementsAre());
+
+  WriteText(kPairs, "[SHFE]\n010120=0,010102\n010902=0,010101\n");
+  store.Reload();
+  EXPECT_THAT(DeleteDaysOfFormerMains(), ElementsAre(store.Stock("010120")));
+  EXPECT_FALSE(PathExists(day_of("010120")));
+  EXPECT_TRUE(PathExists(day_of("010101")) && PathExists(day_of("010902")));
+  EXPECT_THAT(DeleteDaysOfFormerMains(), ElementsAre());
 }
 
 TEST(SpecialIndices, AreNamedByEitherCode) {

@@ -29,4 +29,11 @@ void DeleteDaysAhead(const TMarketData& market) {
   }
 }
 
+void DeleteDayOf(const LoadedStock& stock) {
+  using enum HistoryFileKind;
+  for (const HistoryFileKind kind : {kTrend, kTicks, kRecentTicks}) {
+    RemoveFile(HistoryFile(stock.market, stock.name.code, kind).path());
+  }
+}
+
 }  // namespace vexa

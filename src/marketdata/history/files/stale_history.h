@@ -15,5 +15,7 @@ namespace vexa {
 void DeleteHistoryOf(const TMarketData& market, const std::set<Gbk>& codes);
 // The days that have come further than the market's clock, which its server has just set.
 void DeleteDaysAhead(const TMarketData& market);
+// The day's ticks and minutes.
+void DeleteDayOf(const LoadedStock& stock);
 
 }  // namespace vexa
