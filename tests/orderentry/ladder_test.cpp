@@ -184,6 +184,35 @@ TEST_F(Ladder, AQuickSeriesThatHasClosedTheLastLotsOpensNothing) {
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3199"));
 }
 
+TEST_F(Ladder, RightAfterTheLastLotsAreClosedAnOrderIsStillCancelledAndMoved) {
+  Rest(kBuy, 1, 3195);
+  Rest(kBuy, 2, 3196);
+  Open(kBuy, 1);
+  DoubleClick(grid(), At(kLadderAsks, 3199));
+  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+  DoubleClick(grid(), At(kLadderBuyOrders, 3195));
+  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+  Drag(At(kLadderBuyOrders, 3196), At(kLadderBuyOrders, 3194));
+  EXPECT_THAT(Working(), ElementsAre("2@3194"));
+}
+
+TEST_F(Ladder, AFillBetweenTheClicksHoldsBackNeitherTheCloseNorTheCancel) {
+  const int number = Rest(kBuy, 5, 3195);
+  const auto fill_between = [&](QPoint spot) {
+    Click(grid(), spot);
+    broker().desk().Fill(number, 1);
+    Settle();
+    PressAgain(grid(), spot);
+  };
+  Open(kBuy, 1);
+  fill_between(At(kLadderAsks, 3199));
+  Settle();
+  fill_between(At(kLadderLongs, grid().model().side(kBuy).open_price));
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3199", "rb2605 卖出 平仓 2 @3200"));
+  fill_between(At(kLadderBuyOrders, 3195));
+  EXPECT_THAT(Working(), IsEmpty());
+}
+
 TEST_F(Ladder, WithoutLimitsRowsAreOnlyAddedAndOrdersKeepTheirs) {
   QuoteRecord& quote = *GetQuoteRecord(StockOf(kRebar));
   quote.limit_up = quote.limit_down = 0;

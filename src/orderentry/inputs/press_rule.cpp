@@ -43,6 +43,14 @@ OpeningLimits ShownIn(const PressMeaning& meaning) {
   return limits;
 }
 
+void TellOfLimits(QWidget& place, const PressMeaning& meaning, const OpeningLimits& limits) {
+  int held_back = 0;
+  for (const auto& [position, opening] : meaning) {
+    held_back += std::max(opening.lots - LimitFor(position, limits), 0);
+  }
+  if (held_back > 0) TellHeldBack(place, Format("持仓有变，%d手未开仓", held_back));
+}
+
 PressRule::PressRule(QAbstractButton& button, Meaning meaning, Action action)
     : QObject(&button), button_(button), meaning_(std::move(meaning)), action_(std::move(action)) {
   button.installEventFilter(this);
@@ -155,12 +163,7 @@ void PressRule::TakeRelease() {
 void PressRule::Act() {
   const PressMeaning now = meaning_();
   const OpeningLimits limits = std::exchange(pressed_, std::nullopt).value_or(ShownIn(now));
-  int held_back = 0;
-  for (const auto& [position, opening] : now) {
-    held_back += std::max(opening.lots - LimitFor(position, limits), 0);
-  }
-  if (held_back > 0) TellHeldBack(button_, Format("持仓有变，%d手未开仓", held_back));
-
+  TellOfLimits(button_, now, limits);
   const QPointer<PressRule> alive(this);
   if (action_(limits) && alive && series_) series_->is_done = true;
 }

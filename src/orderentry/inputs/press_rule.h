@@ -19,6 +19,7 @@
 class QAbstractButton;
 class QInputEvent;
 class QMouseEvent;
+class QWidget;
 
 namespace vexa {
 
@@ -33,6 +34,8 @@ struct Opening {
 using PressMeaning = std::map<PositionKey, Opening>;
 
 OpeningLimits ShownIn(const PressMeaning& meaning);
+// Says at its place how many lots the limits keep a press from opening.
+void TellOfLimits(QWidget& place, const PressMeaning& meaning, const OpeningLimits& limits);
 
 class PressRule : public QObject {
  public:

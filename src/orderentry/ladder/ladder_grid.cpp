@@ -4,6 +4,7 @@
 #include <QMouseEvent>
 
 #include "orderentry/ladder/ladder_cursors.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 namespace {
@@ -38,11 +39,11 @@ LadderGrid::LadderGrid() {
 void LadderGrid::ShowBook(const CContractInfo* contract, const TradeBook* book, HedgeFlag hedge) {
   const PositionKey subject{.instrument_id = contract ? contract->instrument_id : ContractCode(),
                             .hedge = hedge};
-  if (subject != subject_) EndDrag();
-  if (subject.instrument_id != subject_.instrument_id) {
-    aimed_at_.reset();
-    LayoutLadder({});
+  if (subject != subject_) {
+    EndDrag();
+    aim_.reset();
   }
+  if (subject.instrument_id != subject_.instrument_id) LayoutLadder({});
   subject_ = subject;
   model_.TakeBook(contract, book, hedge);
   ShowQuote(contract);
@@ -111,7 +112,10 @@ void LadderGrid::showEvent(QShowEvent*) { ScrollToPrice(scrolled_price_); }
 
 bool LadderGrid::event(QEvent* event) {
   // The next press may be what is left of a double click on a box.
-  if (event->type() == QEvent::WindowDeactivate) aimed_at_.reset();
+  if (event->type() == QEvent::WindowDeactivate) {
+    aim_.reset();
+    pressed_at_.reset();
+  }
   switch (event->type()) {
     case QEvent::Hide:
     case QEvent::EnabledChange:
@@ -136,10 +140,14 @@ void LadderGrid::keyPressEvent(QKeyEvent* event) {
   event->ignore();
 }
 
-void LadderGrid::ForgetAim() {
-  has_lost_aim_ |= aimed_at_.has_value();
-  aimed_at_.reset();
+// By its price, as a quote may have moved the rows. The lots there may be others by now.
+bool LadderGrid::IsAimedAt(GridCell cell) const {
+  const double price = model_.scale().PriceOfRow(cell.row);
+  return aim_ && cell.col == aim_->cell.col && price == aim_->price &&
+         (price > 0 || cell.row == aim_->cell.row);
 }
+
+void LadderGrid::TellOfMovedPrices() { TellHeldBack(*this, "价位刚移动，操作未执行"); }
 
 bool LadderGrid::ContinuesSeries(const QMouseEvent& press) const {
   const uint64_t interval = QApplication::doubleClickInterval();
@@ -148,14 +156,20 @@ bool LadderGrid::ContinuesSeries(const QMouseEvent& press) const {
 
 void LadderGrid::mousePressEvent(QMouseEvent* event) {
   EndDrag();
-  has_lost_aim_ &= ContinuesSeries(*event);
+  aim_.reset();
+  if (!ContinuesSeries(*event)) Q_EMIT SeriesBegins();
   pressed_at_ = event->timestamp();
-  aimed_at_.reset();
+  if (event->button() != Qt::LeftButton) return;
   const GridCell cell = MouseToCell(event->pos());
-  if (event->button() != Qt::LeftButton || has_lost_aim_ || HasJustJumped(cell)) return;
-  aimed_at_ = WishOfDoubleClick(model_, cell);
-  if (aimed_at_) Q_EMIT Aimed(LadderWish(*aimed_at_));
-  drag_ = LadderDrag::Begin(model_, cell);
+  std::optional<LadderDrag> drag = LadderDrag::Begin(model_, cell);
+  if (HasJustJumped(cell)) {
+    if (drag) TellOfMovedPrices();
+    return;
+  }
+  if (const std::optional<LadderWish> wish = WishOfDoubleClick(model_, cell)) {
+    aim_ = {cell, model_.scale().PriceOfRow(cell.row), *wish};
+  }
+  drag_ = std::move(drag);
   if (!drag_) return;
   ShowDragCursor(event->pos());
   InvalidateCell(kLadderPrices, kLadderHeaderRow);
@@ -176,11 +190,14 @@ void LadderGrid::mouseReleaseEvent(QMouseEvent* event) {
 
 void LadderGrid::mouseDoubleClickEvent(QMouseEvent* event) {
   EndDrag();
-  pressed_at_ = event->timestamp();
+  const bool has_first = std::exchange(pressed_at_, event->timestamp()).has_value();
   if (event->button() != Qt::LeftButton) return;
-  // A quote may have moved the rows between the two clicks, and put another price there.
-  const std::optional<LadderWish> wish = WishOfDoubleClick(model_, MouseToCell(event->pos()));
-  if (wish && wish == aimed_at_) Q_EMIT Wished(*wish);
+  const GridCell cell = MouseToCell(event->pos());
+  if (IsAimedAt(cell)) {
+    Q_EMIT Wished(LadderWish(aim_->wish));
+  } else if (has_first && WishOfDoubleClick(model_, cell)) {
+    TellOfMovedPrices();
+  }
 }
 
 void LadderGrid::ShowDragCursor(QPoint point) {

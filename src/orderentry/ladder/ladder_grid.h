@@ -20,8 +20,6 @@ class LadderGrid : public TDrawGrid {
   // Both may be null. Another contract or hedge flag ends a drag.
   void ShowBook(const CContractInfo* contract, const TradeBook* book, HedgeFlag hedge);
   void ShowQuote(const CContractInfo* contract);
-  // A double click whose first press has come does nothing, nor does what follows it quickly.
-  void ForgetAim();
 
   // Whether it centres by itself: at a refresh, and once the last price has moved a few rows.
   void SetFollowsLastPrice(bool follows);
@@ -30,8 +28,8 @@ class LadderGrid : public TDrawGrid {
   void ScrollToPrice(double price);
 
  Q_SIGNALS:
-  // The first press of what may become a double click for that.
-  void Aimed(const vexa::LadderWish& wish);
+  // Before the first press of a quick series does anything.
+  void SeriesBegins();
   // The drag is over by then, and the handler may delete the grid.
   void Wished(const vexa::LadderWish& wish);
 
@@ -48,9 +46,18 @@ class LadderGrid : public TDrawGrid {
   void CentreOnLastPrice();
   void LayoutLadder(const LadderScale& scale);
   int RowsInSight() const;
+  // What a double click there asks for.
+  struct Aim {
+    GridCell cell;
+    double price = 0;
+    LadderWish wish;
+  };
+
   // Whether another price has only just come there.
   bool HasJustJumped(GridCell cell) const;
+  bool IsAimedAt(GridCell cell) const;
   bool ContinuesSeries(const QMouseEvent& press) const;
+  void TellOfMovedPrices();
   void ScrollRows(int rows);
   void ShowDragCursor(QPoint point);
   void EndDrag();
@@ -65,9 +72,8 @@ class LadderGrid : public TDrawGrid {
   double scrolled_price_ = 0;
   // Since the rows last followed the market.
   TimeToSee jumped_;
-  // What a double click would have done where the button last went down.
-  std::optional<LadderWish> aimed_at_;
-  bool has_lost_aim_ = false;
+  // By the first press of a double click.
+  std::optional<Aim> aim_;
   std::optional<uint64_t> pressed_at_;
   std::optional<LadderDrag> drag_;
   std::optional<LadderCursor> drag_cursor_;

@@ -9,6 +9,7 @@
 #include "orderentry/panel_look.h"
 #include "platform/os/format.h"
 #include "ui/layout/make.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 namespace {
@@ -42,11 +43,7 @@ TMouseOrderPanel::TMouseOrderPanel(OrderPanelMgr& manager, QWidget* frame)
       cancel_all_(MakeButton("XPButtonAllCancel", {}, this, &TMouseOrderPanel::CancelAllOrders)) {
   setWindowTitle("快鼠点价下单板");
   connect(grid_, &LadderGrid::Wished, this, &TMouseOrderPanel::Grant);
-  connect(grid_, &LadderGrid::Aimed, this, [this](const LadderWish& wish) {
-    if (wish.kind == LadderWish::Kind::kPlaceOrder && HasJustTurned(wish.direction)) {
-      grid_->ForgetAim();
-    }
-  });
+  connect(grid_, &LadderGrid::SeriesBegins, this, &TMouseOrderPanel::BeginSeries);
   grid_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
 
   QLayout* side = MakeSideColumn();
@@ -109,11 +106,8 @@ void TMouseOrderPanel::Grant(const LadderWish& wish) {
   orders.direction = wish.direction;
   orders.price = wish.price;
   switch (wish.kind) {
-    case LadderWish::Kind::kPlaceOrder: {
-      const PanelOrder order = OrderAtPrice(wish.direction, wish.price.value_or(0));
-      PlaceOrder(order, kLadderWording, ShownIn(MeaningOf(order)));
-      return;
-    }
+    case LadderWish::Kind::kPlaceOrder:
+      return PlaceOrderAt(wish.direction, wish.price.value_or(0));
     case LadderWish::Kind::kClosePosition:
       return ClosePositionBy(wish.direction);
     case LadderWish::Kind::kCancelOrders:
@@ -133,9 +127,21 @@ PanelOrder TMouseOrderPanel::OrderAtPrice(TradeDirection direction, double price
   return {.ticket = ticket, .shortage = Shortage::kOpenRest};
 }
 
-bool TMouseOrderPanel::HasJustTurned(TradeDirection direction) const {
-  const Opening opening = MeaningOf(OrderAtPrice(direction, 0)).begin()->second;
-  return opening.lots > opening.shown;
+// The hedge flag may have gone back with the last order of the series.
+void TMouseOrderPanel::PlaceOrderAt(TradeDirection direction, double price) {
+  if (!series_limits_.contains(PositionClosedBy(direction))) {
+    return TellHeldBack(*grid_, "合约或投保已变，操作未执行");
+  }
+  const PanelOrder order = OrderAtPrice(direction, price);
+  TellOfLimits(*grid_, MeaningOf(order), series_limits_);
+  PlaceOrder(order, kLadderWording, series_limits_);
+}
+
+void TMouseOrderPanel::BeginSeries() {
+  series_limits_.clear();
+  for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
+    series_limits_.merge(ShownIn(MeaningOf(OrderAtPrice(direction, 0))));
+  }
 }
 
 // Lots that a working order has frozen are left out, or they would open the other side.
@@ -199,7 +205,6 @@ void TMouseOrderPanel::UpdateLabels() {
     labels.closable->ShowLots("%d",
                               GetClosableVolume(ClosingDirection(SideOpenedBy(labels.direction))));
     pending = AddLots(pending, grid_->model().side(labels.direction).pending_volume);
-    if (HasJustTurned(labels.direction)) grid_->ForgetAim();
   }
   cancel_all_->setText(CaptionWithLots("全撤", pending));
   UpdateProfitLoss();

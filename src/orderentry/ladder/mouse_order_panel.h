@@ -35,8 +35,8 @@ class TMouseOrderPanel : public TOrderPanel {
 
   void Grant(const LadderWish& wish);
   PanelOrder OrderAtPrice(TradeDirection direction, double price) const;
-  // The user cannot have seen yet that a double click opens lots instead of closing them.
-  bool HasJustTurned(TradeDirection direction) const;
+  void BeginSeries();
+  void PlaceOrderAt(TradeDirection direction, double price);
   void ClosePositionBy(TradeDirection direction);
   // Null while nothing may be sent. The filter picks all of the contract and the hedge flag.
   OrderService* ServiceForOrders() const;
@@ -51,6 +51,8 @@ class TMouseOrderPanel : public TOrderPanel {
   void OnQuote() override;
 
   LadderGrid* grid_;
+  // What a double click was shown to open before its quick series.
+  OpeningLimits series_limits_;
   SideLabels buy_labels_;
   SideLabels sell_labels_;
   TXPButton* cancel_all_;
