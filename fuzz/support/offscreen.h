@@ -15,7 +15,7 @@ inline void StartOffscreen() {
 
 }  // namespace vexa
 
-// Fontconfig keeps its configuration until the process ends.
+// Until the process ends, Fontconfig keeps its configuration, and some versions of Qt their fonts.
 extern "C" [[gnu::used]] inline const char* __lsan_default_suppressions() {
-  return "leak:libfontconfig\n";
+  return "leak:libfontconfig\nleak:libQt6Gui\n";
 }

@@ -19,9 +19,9 @@ int main(int argc, char** argv) {
 }
 
 // Fontconfig keeps its configuration until the process ends, and the browser engine, which alone
-// uses udev, much else.
+// uses udev, much else. Without OpenGL, some versions of Qt lose the surface that they try it on.
 extern "C" const char* __lsan_default_suppressions() {
-  return "leak:libfontconfig\nleak:libQt6WebEngineCore\nleak:libudev\n";
+  return "leak:libfontconfig\nleak:libQt6WebEngineCore\nleak:libudev\nleak:newFallbackSurface\n";
 }
 extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
 extern "C" const char* __ubsan_default_options() { return "print_stacktrace=1"; }
