@@ -218,7 +218,8 @@ TEST_F(MenuSkin, FramesEveryMenuInTheSkinsColorsAndLetsSubmenusAbut) {
                       {8, bottom - 3, Color::kWhite},
                       {12, 5, Color::kHighlight}});
   ASSERT_TRUE(submenu->isVisible());
-  EXPECT_EQ(submenu->x(), menu.x() + menu.width() - CSkinMenu::kFrameWidth);
+  // Some versions of Qt move it one pixel further.
+  EXPECT_NEAR(submenu->x(), menu.x() + menu.width() - CSkinMenu::kFrameWidth, 1);
   CSkinMenu::SetColors(Color::kRed, Color::kRed);
   ExpectPixels(menu, {{20, bottom, Color::kRed}, {5, bottom / 2, Color::kRed}});
   CSkinMenu::SetColors(Rgb(13, 96, 136), Rgb(159, 192, 208));
