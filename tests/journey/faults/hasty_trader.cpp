@@ -29,6 +29,7 @@ constexpr int kLongestPause = 5;
 constexpr int kFurthestMove = 6;
 constexpr int kInputsForEachInterruption = 4;
 constexpr int kPressesForEachLateClose = 5;
+constexpr int kPressesForEachFill = 3;
 constexpr int kWithinSeriesMs = 100;
 constexpr int kOrderKeys = 6;
 constexpr int kPanelTabs = 3;
@@ -39,29 +40,34 @@ constexpr Qt::Key kLookingKeys[] = {Qt::Key_Escape, Qt::Key_PageUp, Qt::Key_Page
 
 struct QuickButton {
   const char* name;
-  // The column of the lots that it takes.
-  const char* lots;
-  int orders;
-  bool opens = false;
+  ShownOrder::Takes takes;
+  std::optional<bool> closes = {};
 };
 
-constexpr QuickButton kQuickButtons[] = {
-    {"XPButton22", "可用", 1}, {"XPButton23", "可用", 2}, {"XPButton24", "持仓", 1, true}};
+constexpr QuickButton kQuickButtons[] = {{"XPButton22", ShownOrder::Takes::kAllToClose, true},
+                                         {"XPButton23", ShownOrder::Takes::kAllToReverse},
+                                         {"XPButton24", ShownOrder::Takes::kAllToLock, false}};
 
 ShownOrder ReadQuickOrder(const TradeListView& positions, int row, const QuickButton& quick) {
-  const QStringList shown = ListedRows(positions, {"合约", "方向", quick.lots})[row].split('|');
-  return {.contract = shown[0],
-          .side = shown[1].contains(u'买') ? TradeDirection::kSell : TradeDirection::kBuy,
-          .closes = quick.opens ? std::optional(false) : std::nullopt,
-          .lots = shown[2].toInt() * quick.orders,
-          .may_end_early = quick.orders > 1};
+  const QStringList shown = ListedRows(positions, {"合约", "方向", "持仓", "可用"})[row].split('|');
+  ShownOrder order{.contract = shown[0],
+                   .side = shown[1].contains(u'买') ? TradeDirection::kSell : TradeDirection::kBuy,
+                   .closes = quick.closes,
+                   .takes = quick.takes,
+                   .held = shown[2].toInt(),
+                   .closable = shown[3].toInt()};
+  order.may_open = order.LotsOpened();
+  order.may_end_early = quick.takes == ShownOrder::Takes::kAllToReverse;
+  return order;
 }
 
 // Unlike QTest's own clicks, the next one may make a double click of it.
-void ClickQuickly(QWidget& widget) {
+void ClickQuickly(QWidget& widget, const std::function<void()>& under_it = {}) {
   QWidget& window = *widget.window();
-  QTest::mouseClick(window.windowHandle(), Qt::LeftButton, {},
-                    widget.mapTo(&window, widget.rect().center()), kWithinSeriesMs);
+  const QPoint spot = widget.mapTo(&window, widget.rect().center());
+  QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, spot, kWithinSeriesMs);
+  if (under_it) under_it();
+  QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, spot);
   QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
 }
 
@@ -132,6 +138,9 @@ void HastyTrader::PlanBurst() {
       [](HastyTrader& trader) { trader.PlanOrderKeys(); },
       [](HastyTrader& trader) { trader.PlanOrderKeys(); },
       [](HastyTrader& trader) { trader.PlanQuickClicks(); },
+      [](HastyTrader& trader) { trader.PlanSweep(); },
+      [](HastyTrader& trader) { trader.PlanLadder(); },
+      [](HastyTrader& trader) { trader.PlanDrag(); },
       [](HastyTrader& trader) { trader.PlanSlowAnswer(); },
       [](HastyTrader& trader) { trader.PlanBrokenLink(); },
       [](HastyTrader& trader) { trader.PlanLateRefusal(); },
@@ -154,18 +163,23 @@ void HastyTrader::PlanClicks() {
   if (buttons.empty()) return;
   const QPointer<QAbstractButton> button = dice_.Pick(buttons);
   PlanSeries("to " + button->text(), [=, this] {
-    QTest::lastMouseTimestamp += QTest::mouseDoubleClickInterval;
-    clock_->Advance(std::chrono::milliseconds(QTest::mouseDoubleClickInterval));
     if (button) MoveMouse(*button);
   });
   for (int presses = 1 + dice_.Below(kMostPresses); presses > 0; --presses) {
     const bool comes_late = !broker_is_slow_ && dice_.OneIn(kPressesForEachLateClose);
-    Plan(comes_late ? "click too late" : "click", [=, this] {
-      if (!button || !button->isVisible()) return;
-      ShownOrder* order = Expect(*button);
-      if (comes_late && order) CloseAllButOneBefore(*order);
-      Press([&] { ClickQuickly(*button); });
-    });
+    const bool fills = !broker_is_slow_ && dice_.OneIn(kPressesForEachFill);
+    Plan(Format("click%s%s", comes_late ? " too late" : "", fills ? " under a fill" : ""),
+         [=, this] {
+           if (!button || !button->isVisible()) return;
+           ShownOrder* order = Expect(*button);
+           if (comes_late && order) CloseAllButOneBefore(*order);
+           Press([&] {
+             ClickQuickly(*button, [&] {
+               if (fills && order) FillPieceOf(*order);
+               if (order) CountLotsOf(*order);
+             });
+           });
+         });
     PlanInterruption();
   }
 }
@@ -199,18 +213,25 @@ void HastyTrader::PlanQuickClicks() {
   const QPoint spot = SpotOfCell(*positions, row);
   PlanSeries("to a position", [=] { Click(*positions->viewport(), spot); });
   const bool comes_late = !broker_is_slow_ && dice_.OneIn(kPressesForEachLateClose);
+  const bool fills = !broker_is_slow_ && dice_.OneIn(kPressesForEachFill);
+  auto* button = &Shown<QAbstractButton>(terminal_, quick.name);
   const auto look = [=, this] {
     if (row >= positions->rows().rowCount()) return;
     shown_.push_back(ReadQuickOrder(*positions, row, quick));
+    shown_.back().must_act = CanBePressed(*button);
     if (comes_late) CloseAllButOneBefore(shown_.back());
   };
-  QWidget* button = &Shown(terminal_, quick.name);
   const int presses = 1 + dice_.Below(kMostPresses);
   for (int press = 0; press < presses; ++press) {
-    Plan(quick.name, [=] {
+    Plan(Format("%s%s", quick.name, fills ? " under a fill" : ""), [=, this] {
       if (press == 0) look();
       // A task that has failed stays before it.
-      if (button->isVisible()) ClickQuickly(*button);
+      if (!button->isVisible()) return;
+      ClickQuickly(*button, [&] {
+        if (press > 0 || shown_.empty()) return;
+        if (fills) FillPieceOf(shown_.back());
+        CountLotsOf(shown_.back());
+      });
     });
   }
 }
@@ -250,6 +271,7 @@ void HastyTrader::PlanRow() {
     auto* list = terminal_.frame().findChild<TradeListView*>(name);
     if (!list || !list->isVisible() || list->rows().rowCount() == 0) return;
     const int row = choice % list->rows().rowCount();
+    may_be_prepared_ |= twice;
     twice ? DoubleClickRow(*list, row) : ClickCell(*list, row);
   });
 }
@@ -295,7 +317,9 @@ void HastyTrader::Plan(const QString& deed, std::function<void()> input) {
 
 void HastyTrader::PlanSeries(const QString& deed, std::function<void()> input) {
   Plan(deed, [=, this] {
-    done_by_series_.clear();
+    first_of_series_.reset();
+    QTest::lastMouseTimestamp += QTest::mouseDoubleClickInterval;
+    clock_->Advance(std::chrono::milliseconds(QTest::mouseDoubleClickInterval));
     input();
   });
 }

@@ -61,6 +61,19 @@ class HastyTrader : private TradeObserver {
   QLineEdit& NumberField(bool is_price);
   std::string Story() const;
 
+  // These are in hasty_trader_charts.cpp.
+
+  void PlanSweep();
+  void PlanLadder();
+  void PlanDrag();
+  void ShowChartOf(const Traded& traded);
+  // Null while the chart has none.
+  QAbstractButton* SweepButton(bool cancels);
+  int RestBuyOf(const Traded& traded);
+  double PriceOf(int number);
+  void FillOneLotOf(int number);
+  void ExpectCancelled(int number);
+
   // These are in hasty_trader_broker.cpp.
 
   void PlanSlowAnswer();
@@ -68,11 +81,15 @@ class HastyTrader : private TradeObserver {
   void PlanLateRefusal();
   // As a stop or another terminal does, right before he presses for an order. One more stays.
   void CloseAllButOneBefore(ShownOrder& order);
+  // One lot more, by an order that takes its time.
+  void FillPieceOf(const ShownOrder& order);
+  void CountLotsOf(ShownOrder& order);
   void Press(const std::function<void()>& input);
   void EndWait();
 
   // These are in hasty_trader_eyes.cpp.
 
+  bool CanBePressed(const QAbstractButton& button);
   // Notes a button's order; null when the press cannot reach it.
   ShownOrder* Expect(const QAbstractButton& button);
   // A box opens under the burst, whose rest falls on it; then he reads it.
@@ -100,8 +117,14 @@ class HastyTrader : private TradeObserver {
   size_t orders_known_ = 0;
   // Those that the terminal knows, by number. The broker's list leaves them out.
   std::set<int> refused_;
-  // What the first press of a quick series did. The others do the same or nothing.
-  QString done_by_series_;
+  // What the first press of a quick series found. The others may be void if it was, and open no
+  // more.
+  std::optional<ShownOrder> first_of_series_;
+  // A close that a row has prepared is done with its first press.
+  bool may_be_prepared_ = false;
+  int boxes_ = 0;
+  bool agreed_ = false;
+  std::function<void()> under_next_box_;
 };
 
 }  // namespace vexa

@@ -84,10 +84,41 @@ void HastyTrader::CloseAllButOneBefore(ShownOrder& order) {
                                     .volume = lots});
     }
   });
-  // What would have closed must not open.
-  if (has_his && !order.closes) order.closes = true;
   order.may_end_early |= has_his;
+  order.must_act &= !has_his;
+  // 平仓 is off once there is nothing to close.
+  if (has_his && !order.side && first_of_series_) first_of_series_->must_act = false;
   Settle();
+  CountLotsOf(order);
+}
+
+void HastyTrader::FillPieceOf(const ShownOrder& order) {
+  terminal_.simulator().WithBroker([&](SimBroker& broker) {
+    const BrokerContract* contract = broker.contracts().Find(Gbk(order.contract));
+    if (!contract || broker.links().stalled()) return;
+    const PlacedOrder buying = broker.desk().Place(broker.Account(kTraderAccount),
+                                                   {.exchange_id = contract->terms.exchange_id,
+                                                    .instrument_id = contract->terms.instrument_id,
+                                                    .direction = TradeDirection::kBuy,
+                                                    .offset = OffsetFlag::kOpen,
+                                                    .price_type = OrderPriceType::kAnyPrice,
+                                                    .volume = 1});
+    broker.desk().Fill(buying.number);
+  });
+  Settle();
+}
+
+// As the terminal knows them, which may be out of touch.
+void HastyTrader::CountLotsOf(ShownOrder& order) {
+  order.held = order.closable = 0;
+  for (const TradeDirection closing : {TradeDirection::kBuy, TradeDirection::kSell}) {
+    if (closing != order.side.value_or(closing)) continue;
+    const PositionKey position{Gbk(order.contract).view(), SideClosedBy(closing)};
+    const auto* held = AccountOf(terminal_).book().FindPosition(position);
+    if (!held) continue;
+    order.held += held->volume;
+    order.closable += held->ClosableVolume();
+  }
 }
 
 // While the broker is slow, what the screen shows now is all that he sees until the burst is over.
@@ -96,6 +127,7 @@ void HastyTrader::Press(const std::function<void()>& input) {
   std::map<const QAbstractButton*, ShownOrder> screen;
   for (const QAbstractButton* button : OrderButtons()) {
     screen[button] = ReadShownOrder(*button);
+    CountLotsOf(screen[button]);
     screen[button].price.reset();
   }
   terminal_.simulator().WithBroker([](SimBroker& broker) {

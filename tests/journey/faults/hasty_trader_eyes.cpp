@@ -13,7 +13,7 @@
 #include "support/shell/trader.h"
 #include "support/sim/stored_quotes.h"
 #include "support/ui/user.h"
-#include "tradesession/book/trade_texts.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -22,26 +22,39 @@ constexpr std::chrono::milliseconds kTimeToReadMore{100};
 // Longer than the terminal waits for an answer, as he has seen the box only after that.
 constexpr int kTimeToRead = 11'000;
 
-QString DeedOf(std::span<const OrderRequest> sent) {
-  QString deed;
-  for (const OrderRequest& order : sent) {
-    deed += TradeDirectionName(order.direction) + (order.offset == OffsetFlag::kOpen ? "开" : "平");
-  }
-  return deed;
-}
-
 }  // namespace
+
+// A list of volumes may lie over it, and a box that was left opens the keyboard's next contract.
+bool HastyTrader::CanBePressed(const QAbstractButton& button) {
+  const QWidget& window = *button.window();
+  const bool is_in_sight = window.childAt(button.mapTo(&window, button.rect().center())) == &button;
+  const bool chooses_contract = HoldsKeyboard(*Entry().findChild<ContractBox*>());
+  const bool broker_is_there =
+      terminal_.simulator().WithBroker([](SimBroker& broker) { return !broker.links().stalled(); });
+  return is_in_sight && !chooses_contract && broker_is_there && !broker_is_slow_;
+}
 
 ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
   if (!button.isEnabled() || QApplication::activeModalWidget()) return nullptr;
   const auto still = still_screen_.find(&button);
-  shown_.push_back(still == still_screen_.end() ? ReadShownOrder(button) : still->second);
-  shown_.back().may_end_early =
+  ShownOrder order = still == still_screen_.end() ? ReadShownOrder(button) : still->second;
+  if (still == still_screen_.end()) CountLotsOf(order);
+  order.must_act = CanBePressed(button) && std::ranges::any_of(kTraded, [&](const auto& traded) {
+                     return order.contract == traded.code;
+                   });
+  if (!first_of_series_) {
+    first_of_series_ = order;
+  } else {
+    order.must_act &= first_of_series_->must_act && !may_be_prepared_;
+  }
+  order.may_open = first_of_series_->LotsOpened();
+  order.may_end_early =
       terminal_.simulator().WithBroker([](SimBroker& broker) { return broker.links().stalled(); });
-  return &shown_.back();
+  return &shown_.emplace_back(order);
 }
 
 Answer HastyTrader::Read(const Prompt& box) {
+  ++boxes_;
   bool is_read = false;
   const Qt::Key answer_key = dice_.OneIn(4) ? Qt::Key_Escape : Qt::Key_Return;
   QTimer reader;
@@ -51,6 +64,7 @@ Answer HastyTrader::Read(const Prompt& box) {
     while (!burst_.empty()) TakeNextInput();
     if (!QApplication::activeModalWidget()) return;
     is_read = true;
+    if (under_next_box_) std::exchange(under_next_box_, nullptr)();
     ComeToFront();
     QTest::lastMouseTimestamp += kTimeToRead;
     PressKey(answer_key);
@@ -58,8 +72,8 @@ Answer HastyTrader::Read(const Prompt& box) {
   });
   reader.start(0);
   const Answer answer = ShowMessageBox(box);
-  const bool agreed = answer == Answer::kYes || answer == Answer::kOk;
-  EXPECT_TRUE(is_read || !agreed || box.buttons == PromptButtons::kOk)
+  agreed_ = answer == Answer::kYes || answer == Answer::kOk;
+  EXPECT_TRUE(is_read || !agreed_ || box.buttons == PromptButtons::kOk)
       << "agreed unread: " << box.text.toStdString() << "\n"
       << Story();
   return answer;
@@ -119,16 +133,22 @@ void HastyTrader::CheckOrders() {
   const std::span<const OrderRequest> sent =
       std::span(all).subspan(std::exchange(orders_known_, all.size()));
   const std::vector<ShownOrder> shown = std::exchange(shown_, {});
-  if (sent.empty()) return;
+  const int boxes = std::exchange(boxes_, 0);
+  if (sent.empty()) {
+    for (const ShownOrder& order : shown) {
+      EXPECT_TRUE(!order.must_act || order.LotsDue() == 0 || boxes > 0)
+          << "swallowed " << order.Text().toStdString() << "\n"
+          << Story();
+    }
+    return;
+  }
+  may_be_prepared_ = false;
   QStringList texts;
   for (const ShownOrder& order : shown) texts.append(order.Text());
   EXPECT_TRUE(std::ranges::any_of(shown, [&](const auto& order) { return order.Covers(sent); }))
       << "sent " << DescribeOrders({sent.begin(), sent.end()}).join(", ").toStdString()
       << "\nshown " << texts.join(", ").toStdString() << "\n"
       << Story();
-  const QString deed = DeedOf(sent);
-  if (done_by_series_.isEmpty()) done_by_series_ = deed;
-  EXPECT_EQ(done_by_series_, deed) << Story();
 }
 
 }  // namespace vexa

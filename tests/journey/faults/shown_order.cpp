@@ -33,7 +33,8 @@ std::optional<bool> ClosesBy(const QAbstractButton& button, const QWidget& entry
   };
   // 三键下单 has a button of its own for closing.
   const bool opens =
-      entry.findChild<QAbstractButton*>("XPButtonClose") && !button.text().contains(u'平');
+      button.text() == "买开" ||
+      (entry.findChild<QAbstractButton*>("XPButtonClose") && !button.text().contains(u'平'));
   if (is_chosen("XPRadioButton3") || button.text().endsWith("开仓") || opens) return false;
   // The panels' 平仓 may open the rest.
   if (is_chosen("XPRadioButton4") || button.text().mid(1).startsWith(u'平')) return true;
@@ -50,22 +51,48 @@ QString PriceFor(const QAbstractButton& button, const QWidget& entry,
 
 }  // namespace
 
+int ShownOrder::LotsOpened() const {
+  switch (takes) {
+    case Takes::kItsLots:
+      if (closes && !locks) return *closes ? 0 : lots;
+      return std::max(lots - closable, 0);
+    case Takes::kAllToClose:
+      return 0;
+    case Takes::kAllToReverse:
+      return closable;
+    case Takes::kAllToLock:
+      return held;
+  }
+  return 0;
+}
+
+int ShownOrder::LotsDue() const {
+  const int opens = std::min(LotsOpened(), may_open);
+  if (takes == Takes::kItsLots) return lots - LotsOpened() + opens;
+  return takes == Takes::kAllToLock ? opens : closable + opens;
+}
+
 bool ShownOrder::Covers(std::span<const OrderRequest> sent) const {
-  int lots_left = lots;
+  int lots_left = LotsDue();
+  int may_still_open = may_open;
   for (const OrderRequest& order : sent) {
     if (order.instrument_id.ToQString() != contract) return false;
     if (order.direction != side.value_or(order.direction)) return false;
     if (IsClosing(order.offset) != closes.value_or(IsClosing(order.offset))) return false;
     if (!SamePrice(order.price, price.value_or(order.price))) return false;
     lots_left -= order.volume;
+    if (!IsClosing(order.offset)) may_still_open -= order.volume;
   }
+  if (may_still_open < 0 && !locks) return false;
+  // Of a close, what is left when some have gone.
+  if (takes == Takes::kItsLots && closes == true && lots - lots_left == closable) return true;
   return lots_left == 0 || (may_end_early && lots_left > 0);
 }
 
 QString ShownOrder::Text() const {
   const char* offset = closes ? (*closes ? "平" : "开") : "";
-  return Format("%s %s%s %d @%.8g", contract, side ? TradeDirectionName(*side) : "平仓", offset,
-                lots, price.value_or(0));
+  return Format("%s %s%s %d @%.8g, %d due", contract, side ? TradeDirectionName(*side) : "平仓",
+                offset, lots, price.value_or(0), LotsDue());
 }
 
 const QWidget& EntryAround(const QWidget& button) {
@@ -77,9 +104,11 @@ const QWidget& EntryAround(const QWidget& button) {
 ShownOrder ReadShownOrder(const QAbstractButton& button) {
   const QWidget& entry = EntryAround(button);
   const std::optional<TradeDirection> side = SideOn(button, entry);
+  const std::optional<bool> closes = ClosesBy(button, entry);
   return {.contract = entry.findChild<ContractBox*>()->currentText(),
           .side = side,
-          .closes = ClosesBy(button, entry),
+          .closes = closes,
+          .locks = closes == false && entry.findChild<QAbstractButton*>("XPButtonClose"),
           .lots = entry.findChild<VolumeInput*>()->edit().text().toInt(),
           .price = PriceFor(button, entry, side).toDouble()};
 }

@@ -1,5 +1,6 @@
 // What the screen says that a button will order, read from the controls around it as a trader reads
-// them.
+// them, and what a press must come to: all that there is to close by then, and no more opened than
+// was shown.
 #pragma once
 
 #include <optional>
@@ -15,7 +16,12 @@ class QWidget;
 namespace vexa {
 
 struct ShownOrder {
-  // Whether these orders, which one press has sent, are together what was shown.
+  // The quick buttons go by what is held, and not by a volume.
+  enum class Takes { kItsLots, kAllToClose, kAllToReverse, kAllToLock };
+
+  int LotsOpened() const;
+  int LotsDue() const;
+  // Whether these orders, which one press has sent, are together what it must come to.
   bool Covers(std::span<const OrderRequest> sent) const;
   QString Text() const;
 
@@ -24,11 +30,21 @@ struct ShownOrder {
   std::optional<TradeDirection> side;
   // Neither where the panel decides by what is held.
   std::optional<bool> closes;
+  // It opens against lots of the other side, as long as there are any.
+  bool locks = false;
   int lots = 0;
+  Takes takes = Takes::kItsLots;
+  // Of what it closes or locks, when the button is let go.
+  int held = 0;
+  int closable = 0;
+  // As many as it was shown to open before the first press of a quick series.
+  int may_open = INT_MAX;
   // A quick close shows none, and a screen that stands still an old one.
   std::optional<double> price;
   // When the link breaks at the first of two orders, or that is refused, the second is not sent.
   bool may_end_early = false;
+  // Nothing keeps the press from reaching the button, and the button from ordering.
+  bool must_act = false;
 };
 
 ShownOrder ReadShownOrder(const QAbstractButton& button);
