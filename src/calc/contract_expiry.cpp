@@ -7,6 +7,9 @@
 namespace vexa {
 namespace {
 
+// Its market, as UserMarket.xml has it.
+constexpr uint16_t kGfex = 2400;
+
 enum class Method {
   kFixedDay,     // Day `count` of the month, or the next trading day.
   kTradingDay,   // The month's `count`-th trading day.
@@ -61,6 +64,9 @@ constexpr ExchangeRules kExchanges[] = {
      .future = {Method::kFriday, 3},
      .option = {Method::kFriday, 3},
      .exception = {IsTreasury, {Method::kFriday, 2}}},
+    {.markets = {kGfex},
+     .future = {Method::kTradingDay, 10},
+     .option = {Method::kTradingDay, 5, 1}},
 };
 
 const ExpiryRule* FindRule(uint16_t market, GbkView code, ContractClass contract) {

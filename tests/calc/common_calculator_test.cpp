@@ -69,6 +69,8 @@ TEST(CommonCalculatorTest, ContractsExpireByTheirExchangesRule) {
       {kCffex, "TS2312", {2023, 12, 15}},
       {kCffex, "IF2402", {2024, 2, 19}},           // The third Friday is a holiday.
       {kCffex, "IO2403", {2024, 3, 15}, kOption},  // The month begins on a Friday.
+      {2400, "lc2405", {2024, 5, 14}},
+      {2400, "lc2405", {2024, 4, 5}, kOption},
       {kShse, "2406", {2024, 6, 1}, kOption},
       {kShse, "SR405", {2040, 5, 1}},
       {kShfe, "cu2413", {2024, 13, 1}},

@@ -40,7 +40,7 @@ TEST(OptionsDataCenterTest, EveryKindOfOptionGetsItsTerms) {
       {"cu-call", "cu2701", "cu", "cu2701-C", kCall, 70000, 1, {2026, 12, 25}, kAmerican},
       {"m-put", "m2701", "m", "m2701-P", kPut, 2800, 1, {2026, 12, 21}, kAmerican},
       {"SR-put", "SR2701", "SR", "SR701-P", kPut, 5800, 1, {2026, 11, 30}, kAmerican},
-      {"si-call", "si2701", "si", "si2701-C", kCall, 9000, 1, {2027, 1, 1}, kAmerican},
+      {"si-call", "si2701", "si", "si2701-C", kCall, 9000, 1, {2026, 12, 7}, kAmerican},
       {"IO-call", "000300", "IO", "IO2612-C", kCall, 400000, 100, {2026, 12, 18}, kEuropean},
       {"50-put", "510050", "50ETF", "510050-2612-P", kPut, 3200, 1000, {2026, 12, 1}, kEuropean},
       {"300-call", "159919", "300ETF", "159919-2703-C", kCall, 4000, 1000, {2027, 3, 1}, kEuropean},
