@@ -36,13 +36,14 @@ void TBlockGroup::LoadFileBlocks() {
 }
 
 void TBlockGroup::LoadServerBlocks() {
-  for (const ServerBlockType& listed : ReadBlockTypeIndex()) {
-    for (const ServerBlockEntry& entry : ReadBlockIndexes(listed.code)) {
+  ServerBlockFiles files;
+  for (const ServerBlockType& listed : files.ReadBlockTypeIndex()) {
+    for (const ServerBlockEntry& entry : files.ReadBlockIndexes(listed.code)) {
       BlockTypeInfo* type = FindBlockTypeByCode(listed.code);
       if (!type) type = AddServerType(listed.code, listed.name);
       BLOCK* block = type ? AddBlock(*type, BlockKind::kServer) : nullptr;
       if (!block) break;
-      ReadServerBlock(entry, *block);
+      files.ReadServerBlock(entry, *block);
     }
   }
 }

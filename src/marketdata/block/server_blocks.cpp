@@ -1,5 +1,7 @@
 #include "marketdata/block/server_blocks.h"
 
+#include <bitset>
+
 #include "core/percent.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/files/profile_files.h"
@@ -11,19 +13,6 @@ namespace {
 constexpr size_t kTypeIndexHeadSize = 4;
 constexpr size_t kListHeadSize = 5;
 constexpr char kWeightsFile[] = "..\\cfg\\hs300w.ini";
-
-Bytes ReadBlockFile(const QString& name) {
-  return ReadWholeFile(Path("..\\cfg\\Block") / name).value_or(Bytes());
-}
-
-template <typename Count, Record T>
-std::vector<T> ReadList(const QString& name) {
-  const Bytes content = ReadBlockFile(name);
-  ByteView file(content);
-  if (!file.Skip(kListHeadSize)) return {};
-  const Count count = file.Read<Count>().value_or(0);
-  return file.ReadUpTo<T>(count);
-}
 
 void ApplyIndexWeights(const BLOCK& block) {
   if (!PathExists(kWeightsFile)) return;
@@ -38,18 +27,42 @@ void ApplyIndexWeights(const BLOCK& block) {
 
 }  // namespace
 
-std::vector<ServerBlockType> ReadBlockTypeIndex() {
-  const Bytes content = ReadBlockFile("BlockType.idx");
-  ByteView file(content);
-  if (!file.Skip(kTypeIndexHeadSize)) return {};
-  return file.ReadUpTo<ServerBlockType>();
+Bytes ServerBlockFiles::Read(const QString& name) {
+  const Path path = Path("..\\cfg\\Block") / name;
+  const auto status = StatusOf(path);
+  if (!status || std::cmp_greater(status->size, bytes_left_)) return {};
+  const Bytes content = ReadWholeFile(path).value_or(Bytes());
+  bytes_left_ -= std::min(content.size(), bytes_left_);
+  return content;
 }
 
-std::vector<ServerBlockEntry> ReadBlockIndexes(uint8_t type_code) {
+template <typename Count, Record T>
+std::vector<T> ServerBlockFiles::ReadList(const QString& name) {
+  const Bytes content = Read(name);
+  ByteView file(content);
+  if (!file.Skip(kListHeadSize)) return {};
+  const Count count = file.Read<Count>().value_or(0);
+  return file.ReadUpTo<T>(count);
+}
+
+std::vector<ServerBlockType> ServerBlockFiles::ReadBlockTypeIndex() {
+  const Bytes content = Read("BlockType.idx");
+  ByteView file(content);
+  if (!file.Skip(kTypeIndexHeadSize)) return {};
+  std::vector<ServerBlockType> types;
+  std::bitset<UINT8_MAX + 1> seen;
+  while (const auto type = file.Read<ServerBlockType>()) {
+    if (!seen.test(type->code)) types.push_back(*type);
+    seen.set(type->code);
+  }
+  return types;
+}
+
+std::vector<ServerBlockEntry> ServerBlockFiles::ReadBlockIndexes(uint8_t type_code) {
   return ReadList<uint32_t, ServerBlockEntry>(Format("Block%u.idx", unsigned{type_code}));
 }
 
-void ReadServerBlock(const ServerBlockEntry& entry, BLOCK& block) {
+void ServerBlockFiles::ReadServerBlock(const ServerBlockEntry& entry, BLOCK& block) {
   block.name = entry.name.view();
   block.identity = FormatGbk("Special_%d", static_cast<int32_t>(entry.number));
   for (const auto& item : ReadList<uint16_t, ServerBlockItem>(Format("%u.dat", entry.number))) {

@@ -4,6 +4,8 @@
 #include <vector>
 
 #include "marketdata/block/block.h"
+#include "marketdata/market/data_limits.h"
+#include "platform/os/bytes.h"
 
 namespace vexa {
 
@@ -33,12 +35,23 @@ static_assert(sizeof(ServerBlockItem) == 23);
 
 #pragma pack(pop)
 
-// A missing file gives nothing, and one that is cut short its whole records.
-std::vector<ServerBlockType> ReadBlockTypeIndex();
-std::vector<ServerBlockEntry> ReadBlockIndexes(uint8_t type_code);
+// Reads them for one load, and no more than kMostBlockData. A missing file gives nothing, and one
+// that is cut short its whole records.
+class ServerBlockFiles {
+ public:
+  // Each type once.
+  std::vector<ServerBlockType> ReadBlockTypeIndex();
+  std::vector<ServerBlockEntry> ReadBlockIndexes(uint8_t type_code);
+  // Gives the block its name, its identity and the instruments that are loaded. The members of the
+  // CSI 300 also get their index weights.
+  void ReadServerBlock(const ServerBlockEntry& entry, BLOCK& block);
 
-// Gives the block its name, its identity and the instruments that are loaded. The members of the
-// CSI 300 also get their index weights.
-void ReadServerBlock(const ServerBlockEntry& entry, BLOCK& block);
+ private:
+  Bytes Read(const QString& name);
+  template <typename Count, Record T>
+  std::vector<T> ReadList(const QString& name);
+
+  size_t bytes_left_ = kMostBlockData;
+};
 
 }  // namespace vexa

@@ -13,6 +13,8 @@ inline constexpr size_t kMostBonds = 100'000;
 inline constexpr size_t kMostTicks = 1'000'000;
 inline constexpr size_t kMostWeights = 1000;
 inline constexpr size_t kMostMessages = 1000;
+// In bytes. Of the blocks that a server delivers, in all their files together.
+inline constexpr size_t kMostBlockData = 32 << 20;
 // In bytes: a market has fewer than 65,536 instruments, and no record is longer than 20.
 inline constexpr size_t kLongestRanking = 65'536 * 20;
 

@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <span>
 
+#include "marketdata/market/data_limits.h"
 #include "marketdata/market/market_data.h"
 #include "net/info/local_files.h"
 #include "net/wire/requests.h"
+#include "platform/os/files/file.h"
+#include "platform/os/files/folder.h"
 #include "platform/os/files/profile.h"
 
 namespace vexa {
@@ -22,7 +25,10 @@ constexpr GbkView kInstrumentFiles[] = {
     "spconfig.ini", "ShortName.ini",  "vmap4clnt.ini", "BondsInfo.dat", "ChangeFactor.csv",
     "forex.ini",    "forfur.ini",     "NewsType.INI"};
 
+constexpr GbkView kBlockFolder = "Block\\";
 constexpr GbkView kOptionListEnd = "_option.xml";
+// What even the smallest file takes on a disk.
+constexpr size_t kLeastFileSize = 4096;
 
 bool IsAmong(std::span<const GbkView> names, GbkView name) {
   return std::ranges::any_of(names,
@@ -62,7 +68,23 @@ bool MayBeDownloaded(GbkView name) {
           !FolderOfOptionList(name).empty());
 }
 
+size_t SizeOfOthers(const Path& file) {
+  size_t sum = 0;
+  for (const FolderEntry& entry : ListFolder(file.Folder())) {
+    const Path other = file.Folder() / entry.name;
+    const auto status = other == file ? std::nullopt : StatusOf(other);
+    if (status) sum += std::max<size_t>(status->size, kLeastFileSize);
+  }
+  return sum;
+}
+
 }  // namespace
+
+size_t SizeLimitOf(GbkView name) {
+  if (!EqualsIgnoringCase(name.Left(kBlockFolder.size()), kBlockFolder)) return kLargestDownload;
+  const size_t others = SizeOfOthers(PlaceOfDownload(name));
+  return std::min(kLargestDownload, kMostBlockData - std::min(others, kMostBlockData));
+}
 
 std::vector<Gbk> ListedDownloads(const Path& list) {
   const Profile files(ReadWholeFile(list).value_or(Bytes()));

@@ -10,6 +10,8 @@
 namespace vexa {
 
 inline constexpr size_t kLargestDownload = 16 << 20;
+// For this file, in bytes. Those of the blocks also share a limit, with the ones that are here.
+size_t SizeLimitOf(GbkView name);
 
 // The server's list of its files, which it calls as we call them in the configuration folder.
 inline constexpr GbkView kFileListName = "sysdnlst.ini";

@@ -48,7 +48,7 @@ IncomingFile::State IncomingFile::AddFragment(ByteView body) {
   const bool started = request_.received > 0;
   if (body.empty() || head->size == 0) return started ? State::kFailed : State::kNotOffered;
   if (started && head->size != request_.size) return State::kFailed;
-  if (head->size > kLargestDownload) return State::kFailed;
+  if (!started && head->size > SizeLimitOf(request_.file_name)) return State::kFailed;
 
   const ByteView data = body.TakeUpTo(head->size - request_.received);
   if (!AppendToFile(kPartialFile, data)) return State::kFailed;

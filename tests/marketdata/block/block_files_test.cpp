@@ -1,5 +1,6 @@
 #include <QFile>
 
+#include "marketdata/market/data_limits.h"
 #include "platform/os/files/file.h"
 #include "platform/os/format.h"
 #include "support/marketdata/test_store.h"
@@ -85,6 +86,21 @@ TEST(ServerBlocks, AFileCutAnywhereGivesNoMoreThanTheWholeOne) {
       shown = Listing().join("").size();
     }
   }
+}
+
+TEST(ServerBlocks, ATypeCountsOnceAndAllFilesTogetherHaveALimit) {
+  const TestStore store;
+  WriteServerBlocks();
+  WriteServerFile("BlockType.idx", {{"ffffffff 03", "a", 36}, {"03", "b", 36}, {"03", "c", 36}});
+  WriteServerFile("7.dat", {{"ffffffffff 0100 e803", "600000", 21}});
+  const QStringList both = {"^a板块 ", "沪深300 Special_1000 600519 EURUSD 600000",
+                            "0123456789abcde Special_7 600000"};
+  Blocks().ReloadAll();
+  EXPECT_EQ(Listing(), both);
+  auto larger = File::Open("..\\cfg\\Block\\1000.dat", File::Access::kWrite);
+  ASSERT_TRUE(larger && larger->Resize(kMostBlockData));
+  Blocks().ReloadAll();
+  EXPECT_THAT(Listing(), ElementsAre(both[0], "沪深300 Special_1000", both[2]));
 }
 
 TEST(BlockReload, GoesBondsUserMarketsServerSystemUserAndThenRenames) {

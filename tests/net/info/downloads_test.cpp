@@ -1,6 +1,7 @@
 #include <QFile>
 
 #include "core/settings/configure_mgr.h"
+#include "marketdata/market/data_limits.h"
 #include "net/info/local_files.h"
 #include "net/login/login_events.h"
 #include "platform/os/clock.h"
@@ -182,6 +183,15 @@ TEST_F(Downloads, AFileThatIsTooLargeIsNotTaken) {
   AnswerFile("start", 17 << 20);
   EXPECT_FALSE(client_.DownloadCfgFile("endless.ini", true));
   EXPECT_FALSE(PathExists("..\\cfg\\endless.ini"));
+
+  // The blocks share a limit, but each can be replaced.
+  WriteText("..\\cfg\\Block\\1.dat", "");
+  ASSERT_TRUE(File::Open("..\\cfg\\Block\\1.dat", File::Access::kWrite)->Resize(kMostBlockData));
+  for (const auto& [name, is_taken] :
+       {std::pair("2.dat", false), {"1.DAT", true}, {"2.dat", true}}) {
+    AnswerFile("new");
+    EXPECT_EQ(client_.DownloadCfgFile(FormatGbk("Block\\%s", name), true), is_taken) << name;
+  }
 }
 
 TEST_F(Downloads, ANameTableIsAskedForUntilItIsWhole) {
