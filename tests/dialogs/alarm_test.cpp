@@ -5,6 +5,7 @@
 #include "core/no_value.h"
 #include "core/process_values.h"
 #include "platform/os/files/file.h"
+#include "support/marketdata/history_aids.h"
 #include "support/marketdata/test_store.h"
 #include "support/platform/allocations.h"
 #include "support/platform/scripted_prompts.h"
@@ -95,6 +96,31 @@ TEST_F(Alarms, FireOnceUntilArmedAgain) {
   engine_.RearmAll();
   Trade("010101", 101);
   EXPECT_EQ(hits, 2);
+}
+
+TEST_F(Alarms, LookOnlyAtWhatIsTraded) {
+  const struct {
+    GbkView code;
+    DateTimeFields clock;
+    bool fires;
+  } kCases[] = {
+      {"030101", {2026, 10, 13, 22, 59}, true},
+      {"030101", {2026, 10, 13, 23, 0}, true},  // The last trade.
+      {"030101", {2026, 10, 13, 24, 0}, false},
+      {"030101", {2026, 10, 13, 33, 0}, true},
+      {"600000", {2026, 10, 14, 0, 0}, false},
+      {"600000", {2026, 10, 14, 10, 0}, true},
+      {"600000", {2026, 10, 14, 15, 0}, true},
+      {"600000", {2026, 10, 14, 18, 0}, false},
+  };
+  for (const auto& [code, clock, fires] : kCases) {
+    engine_.Clear();
+    engine_.AddAlarm(Alarm(code, kUpperPrice, 100));
+    SetMarketClock(TestStore::Stock(code), clock);
+    Trade(code, 200);
+    EXPECT_EQ(engine_.alarms()[0].IsArmed(), !fires)
+        << code.bytes() << " at " << clock.MinuteOfDay();
+  }
 }
 
 TEST_F(Alarms, SoundsTakeTurnsThreeTimesAndTheBeepIsNeverOff) {

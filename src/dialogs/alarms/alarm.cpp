@@ -4,6 +4,7 @@
 #include "core/process_values.h"
 #include "core/saving.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/trading_day.h"
 #include "platform/os/files/file.h"
 #include "platform/os/messages.h"
 
@@ -15,6 +16,15 @@ Path AlarmFile() { return UserFolder() + "ALARM.SET"; }
 bool HasOpenInterest(StockKind kind) {
   return (kind >= StockKind::kFuture && kind <= StockKind::kForeignFuture) ||
          kind == StockKind::kCurrency || kind == StockKind::kSpotContract;
+}
+
+// Outside its hours an instrument's quote still has the last price of the day, and is sent anew
+// with each subscription. The last trade may come with the close.
+bool BringsNewPrices(const IDS& record) {
+  const TMarketData& market = *GetMarket(record.market);
+  const StockTypeInfo& type = market.GetTypeInfo(record);
+  const uint16_t minute = market.clock_minute();
+  return !AwaitsNextDay(market) && (type.IsTradingAt(minute) || type.IsTradingAt(minute - 1));
 }
 
 // At the limits' own precision, so that a price of 3500.1 reaches the limit 3500.1.
@@ -84,7 +94,7 @@ void TAlarm::CheckQuote(STKPTR stock, const QuoteRecord& quote) {
   for (AlarmData& alarm : settings_.alarms) {
     if (!alarm.IsArmed() || !alarm.stock.SameInstrument(stock)) continue;
     const IDS* record = GetNameRecord(stock);
-    if (!record) return;
+    if (!record || !BringsNewPrices(*record)) return;
     alarm.fired = ReachedConditions(FiguresOf(quote, *record), alarm.limits);
     if (alarm.IsArmed()) continue;
     alarm.fired_at = ChinaNow();

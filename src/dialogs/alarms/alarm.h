@@ -35,7 +35,8 @@ class TAlarm : public QObject {
   // For a new day.
   void RearmAll();
 
-  // An alarm fires once, and then not until it is armed again. Allocates nothing unless one does.
+  // An alarm fires once, and then not until it is armed again, and only while its instrument is
+  // traded. Allocates nothing unless one does.
   void CheckQuote(STKPTR stock, const QuoteRecord& quote);
   void StopSounds() { sounds_.Clear(); }
 
