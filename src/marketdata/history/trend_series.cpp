@@ -130,7 +130,8 @@ void TrendSeries::TakeReply(const LoadedStock& stock) {
   }
 }
 
-// The server's stand from the first on of which it has all the trades.
+// The served minutes stand up to the last of which the server had all the trades. Those after it
+// are joined with what the quotes have brought.
 void TrendSeries::RejoinLiveMinutes(const LoadedStock& stock, std::span<const TrendRecord> live) {
   size_t first = minutes_.size();
   if (live.size() < first) return;
