@@ -11,8 +11,10 @@ namespace {
 // An item of the setting is '0' for hidden or '1' for visible, and then the cycle's text.
 constexpr GbkView kDefaultOrder = "0T,11,13,15,115,130,160,1120,1240,0Y,1D,1W,1M,1S,0X";
 constexpr size_t kMaxSettingBytes = 63;
-constexpr std::array<std::string_view, kChartCycleCount> kCycleTexts = {
-    "T", "1", "3", "Y", "5", "15", "30", "60", "D", "W", "M", "S", "X", "120", "240"};
+// By ChartCycle.
+constexpr std::string_view kCycleTexts[] = {"T", "1", "3", "Y", "5", "15",  "30", "60",
+                                            "D", "W", "M", "S", "X", "120", "240"};
+static_assert(std::size(kCycleTexts) == kChartCycleCount);
 
 void AddIfNew(std::vector<ChartPeriod>& periods, size_t code, bool visible) {
   const auto cycle = static_cast<ChartCycle>(code);
@@ -28,7 +30,7 @@ CycleOrder ParseCycleOrder(GbkView setting) {
     const bool visible = rest.front() != '0';
     rest.remove_prefix(1);
     const std::string_view text = rest.substr(0, rest.find(','));
-    const size_t code = std::ranges::find(kCycleTexts, text) - kCycleTexts.begin();
+    const size_t code = std::ranges::find(kCycleTexts, text) - kCycleTexts;
     const bool known = code < kChartCycleCount;
     if (known) AddIfNew(periods, code, visible);
     rest.remove_prefix(std::min(rest.size(), known ? text.size() + 1 : 1));

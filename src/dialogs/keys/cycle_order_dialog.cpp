@@ -8,9 +8,10 @@ namespace {
 constexpr int kFewestPeriods = 2;
 
 // By ChartCycle.
-constexpr const char* kCycleNames[kChartCycleCount] = {
-    "闪电图", "1分钟", "3分钟", "任意分", "5分钟",  "15分钟",  "30分钟", "60分钟",
-    "日线",   "周线",  "月线",  "季线",   "任意天", "120分钟", "240分钟"};
+constexpr const char* kCycleNames[] = {"闪电图", "1分钟",  "3分钟",  "任意分",  "5分钟",
+                                       "15分钟", "30分钟", "60分钟", "日线",    "周线",
+                                       "月线",   "季线",   "任意天", "120分钟", "240分钟"};
+static_assert(std::size(kCycleNames) == kChartCycleCount);
 
 }  // namespace
 

@@ -27,6 +27,8 @@ constexpr std::pair<const char*, ChartCycle> kDefaultCycles[] = {
     {"30分钟", ChartCycle::kMinute30},   {"60分钟", ChartCycle::kMinute60},
     {"120分钟", ChartCycle::kMinute120}, {"240分钟", ChartCycle::kMinute240},
 };
+// All but the tick chart and the two of any length.
+static_assert(std::size(kDefaultCycles) == kChartCycleCount - 3);
 
 QStringList WidthNames(int count, int usual_index) {
   QStringList names;

@@ -8,9 +8,10 @@
 namespace vexa {
 namespace {
 
-constexpr const char* kLinePeriodNames[kChartCycleCount] = {
-    "分时图", "1分",  "3分",  "任意分", "5分",    "15分",  "30分", "60分",
-    "日线",   "周线", "月线", "季线",   "任意天", "120分", "240分"};
+constexpr const char* kLinePeriodNames[] = {"分时图", "1分",  "3分",    "任意分", "5分",
+                                            "15分",   "30分", "60分",   "日线",   "周线",
+                                            "月线",   "季线", "任意天", "120分",  "240分"};
+static_assert(std::size(kLinePeriodNames) == kChartCycleCount);
 
 QString DescribeAnchors(const LKEEPER_VSL7& record, const IDS& instrument) {
   const std::vector<LineAnchor> anchors = ToDrawnLine(record).anchors;

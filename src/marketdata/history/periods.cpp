@@ -24,6 +24,8 @@ constexpr FixedCycle kFixedCycles[] = {
     {ChartCycle::kMonth, {AgentKind::kMonth, 1}},
     {ChartCycle::kQuarter, {AgentKind::kQuarter, 1}},
 };
+// All but the tick chart and the two of any length.
+static_assert(std::size(kFixedCycles) == kChartCycleCount - 3);
 
 }  // namespace
 

@@ -38,7 +38,7 @@ constexpr ToolEntry kTools[] = {
 static_assert(std::size(kTools) == static_cast<size_t>(Tool::kCycleTrend) + 1);
 
 // From left to right.
-constexpr std::pair<ChartCycle, const char*> kPeriods[kChartCycleCount] = {
+constexpr std::pair<ChartCycle, const char*> kPeriods[] = {
     {ChartCycle::kTick, "闪电图"},       {ChartCycle::kMinute1, "1分钟"},
     {ChartCycle::kMinute3, "3分钟"},     {ChartCycle::kMinute5, "5分钟"},
     {ChartCycle::kMinute15, "15分钟"},   {ChartCycle::kMinute30, "30分钟"},
@@ -48,6 +48,7 @@ constexpr std::pair<ChartCycle, const char*> kPeriods[kChartCycleCount] = {
     {ChartCycle::kMonth, "月线"},        {ChartCycle::kQuarter, "季线"},
     {ChartCycle::kAnyDays, "任意天"},
 };
+static_assert(std::size(kPeriods) == kChartCycleCount);
 
 constexpr int kCornerDiameter = 5;
 constexpr int kLeadingMargin = 2;

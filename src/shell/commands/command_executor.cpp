@@ -2,6 +2,7 @@
 
 #include <QPointer>
 
+#include "chart/kline/input/kline_periods.h"
 #include "dialogs/blocks/block_list_dialog.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
@@ -20,14 +21,6 @@ namespace {
 using enum Command;
 using Action = void (*)(const CommandTargets& on, Command command);
 
-// In the order of the commands from kTickChart on.
-constexpr ChartCycle kPeriods[kChartCycleCount] = {
-    ChartCycle::kTick,      ChartCycle::kMinute1,    ChartCycle::kMinute3,  ChartCycle::kMinute5,
-    ChartCycle::kMinute15,  ChartCycle::kMinute30,   ChartCycle::kMinute60, ChartCycle::kMinute120,
-    ChartCycle::kMinute240, ChartCycle::kDay,        ChartCycle::kWeek,     ChartCycle::kMonth,
-    ChartCycle::kQuarter,   ChartCycle::kAnyMinutes, ChartCycle::kAnyDays,
-};
-
 // In the order of each of the three runs of commands that show them.
 constexpr const char* kExchangeBlocks[] = {
     "SYSBLK_SHSE_上证A股", "SYSBLK_SHSE_上证B股", "SYSBLK_SHSE_上证国债",
@@ -43,7 +36,8 @@ BlockId ExchangeBlock(Command command, Command first) {
 }
 
 void SetPeriod(const CommandTargets& on, Command command) {
-  on.navigator.SetActivePeriod(kPeriods[Offset(command, kTickChart)]);
+  const auto* bars = std::ranges::find(kKLinePeriods, command, &KLinePeriod::key);
+  on.navigator.SetActivePeriod(bars == std::end(kKLinePeriods) ? ChartCycle::kTick : bars->period);
 }
 
 void ShowExchangeBlock(const CommandTargets& on, Command command) {

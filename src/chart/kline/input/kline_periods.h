@@ -30,5 +30,7 @@ inline constexpr KLinePeriod kKLinePeriods[] = {
     {"N2401", "240分钟", ChartCycle::kMinute240, Command::kMinute240},
     {"N22", "任意分", ChartCycle::kAnyMinutes, Command::kAnyMinutes},
 };
+// All but the tick chart.
+static_assert(std::size(kKLinePeriods) == kChartCycleCount - 1);
 
 }  // namespace vexa

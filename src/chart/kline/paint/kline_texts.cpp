@@ -13,9 +13,10 @@ namespace vexa {
 namespace {
 
 // By ChartCycle. The free ones take their length.
-constexpr const char* kKLinePeriodNames[kChartCycleCount] = {
-    "即时", "1分",  "3分",  "%u分", "5分",  "15分",  "30分", "60分",
-    "日线", "周线", "月线", "季线", "%u天", "120分", "240分"};
+constexpr const char* kKLinePeriodNames[] = {"即时", "1分",  "3分",  "%u分",  "5分",
+                                             "15分", "30分", "60分", "日线",  "周线",
+                                             "月线", "季线", "%u天", "120分", "240分"};
+static_assert(std::size(kKLinePeriodNames) == kChartCycleCount);
 // By ExRights.
 constexpr const char* kExRightsSuffixes[] = {"", " 前复权", " 后复权"};
 constexpr QStringView kWeekdayCharacters = u"日一二三四五六";
