@@ -100,6 +100,14 @@ TEST_F(LineGestures, AMovedLineKeepsItsShapeThoughAnAnchorIsOutOfView) {
   EXPECT_THAT(Stored().at(0).anchors, ElementsAre(At(-63, 200.25), At(20, 120)));
 }
 
+TEST_F(LineGestures, AMovedLevelKeepsATimeWithoutABar) {
+  TLine levels = board_.Sample(kPercentLevels);
+  levels.anchors = {{{2025, 1, 2}, 50}, At(15, 100)};
+  Store({levels});
+  Move({300, 170}, {320, 160});
+  EXPECT_THAT(Anchors(), ElementsAre(LineAnchor{{2025, 1, 2}, 60}, At(17, 110)));
+}
+
 TEST_F(LineGestures, TheDeleteAndHideToolsActOnceAndTheDeleteKeyOnAHeldLine) {
   Store({board_.Sample(kHorizontal), board_.Sample(kVertical), board_.Sample(kUp45)});
   tools_.SetTool(LineTool::kHide);

@@ -159,6 +159,21 @@ TEST_F(LineKinds, ShowNothingWhereTheirAnchorsMakeNoFigure) {
   }
 }
 
+TEST_F(LineKinds, OnlyALevelIsDrawnWithoutItsBars) {
+  std::set<DrawingKind> drawn;
+  const CLineContext context = board_.Context();
+  for (const DrawingKindInfo& info : DrawingKinds()) {
+    TLine line = board_.Sample(info.kind);
+    const size_t strokes = StrokesOf(line);
+    line.anchors.back().stamp = {2025, 1, 2};
+    const auto shape = LayOutLine(line, context);
+    if (!shape) continue;
+    drawn.insert(info.kind);
+    EXPECT_EQ(shape->Figure().strokes.size(), strokes) << info.name;
+  }
+  EXPECT_THAT(drawn, ElementsAre(kGoldenSection, kPercentLevels, kHorizontal, kCompoundLevels));
+}
+
 TEST_F(LineKinds, RegressionLinesStayParallelWhenTheMiddleOneIsCutOff) {
   board_.range = {108, 158};
   const TLine line = board_.Sample(kRegressionBand);

@@ -9,7 +9,9 @@
 #include "journey/trend_journey.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/tool_bar.h"
+#include "shell/commands/command_executor.h"
 #include "support/gui/modal_script.h"
+#include "support/marketdata/history_aids.h"
 #include "support/shell/menu_user.h"
 #include "support/ui/controls.h"
 #include "ui/controls/lists/xp_list_view.h"
@@ -130,6 +132,41 @@ TEST_F(KLineDrawingJourney, LinesStayOnTheirBarsAndPrices) {
   ASSERT_TRUE(terminal_.Restart());
   ASSERT_TRUE(Open(kCopper));
   expect_in_place("a restart");
+}
+
+TEST_F(KLineDrawingJourney, ARefreshLeavesAnOldLineOnItsBars) {
+  ASSERT_TRUE(Open(kCopper, ChartCycle::kMinute5));
+  const auto scroll_to = [&](PackedDateTime time) {
+    model().viewport().PinAt(model().data().PositionFrom(time));
+    chart().RedrawChart();
+  };
+  for (int page = 0; page < 2; ++page) {
+    const size_t held = bars().size();
+    scroll_to(bars().front().time);
+    Press(Qt::Key_Left, Qt::ControlModifier);
+    ASSERT_TRUE(WaitUntil([&] { return bars().size() > held; }));
+  }
+  const std::vector anchors = {Low(470), High(450)};
+  const PackedDateTime shown = High(480).stamp;
+  scroll_to(shown);
+  Draw("B2", {PointOf(anchors[0]), PointOf(anchors[1])});
+  ASSERT_THAT(lines(), SizeIs(1));
+
+  const auto expect_in_place = [&](const char* after) {
+    ASSERT_TRUE(WaitForReplies() && WaitForBars(kCopper)) << after;
+    ASSERT_LE(bars().front().time, anchors[0].stamp) << after;
+    scroll_to(shown);
+    for (const LineAnchor& anchor : anchors) {
+      EXPECT_TRUE(HasAnchorAt(chart(), PointOf(anchor))) << after;
+    }
+  };
+  expect_in_place("drawing");
+  terminal_.frame().commands().ExecuteCommand(Command::kRefreshData);
+  expect_in_place("a refresh");
+  // As on a new machine with the user's own folder.
+  RemoveFile(FileOf(StoredStock(kCopper), KLineFileType::kMinute5).path());
+  ASSERT_TRUE(terminal_.Restart() && Open(kCopper, ChartCycle::kMinute5));
+  expect_in_place("a start without any bars");
 }
 
 TEST_F(KLineDrawingJourney, LinesAreMovedRecolouredHiddenAndDeleted) {

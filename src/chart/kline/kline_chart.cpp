@@ -7,7 +7,7 @@
 #include "chart/kline/paint/kline_legends.h"
 #include "chart/kline/zone_stat_dialog.h"
 #include "chart/planet_table.h"
-#include "drawing/model/line_context.h"
+#include "drawing/control/drawn_lines.h"
 #include "indicator/chart_math.h"
 #include "indicator/dialogs/formula_dialogs.h"
 #include "marketdata/history/files/history_files.h"
@@ -40,6 +40,7 @@ TTechForm::TTechForm(const ViewSetup& setup)
   RestoreKLineModel(model_, pane().data);
   ShowBarList(bar_list_shown());
   connect(bar_list_, &TDrawGrid::OnMouseDown, this, &TTechForm::Activate);
+  connect(&drawn_lines(), &DrawnLines::LinesChanged, this, &TTechForm::RequestMissingBars);
   mailbox_.On<PeriodMenuRequest>(
       [this](const auto& request) { PopupPeriodMenu(*this, request.at); });
   mailbox_.On<ZoneChosen>([this](const ZoneChosen& zone) { SetZone(zone.range); });
@@ -97,7 +98,10 @@ void TTechForm::SwitchPeriod(ChartCycle period) {
     return;
   }
   attr_.period = static_cast<uint8_t>(period);
-  if (initialised()) LoadChart(ChartLoad::kInit);
+  if (initialised()) {
+    LoadChart(ChartLoad::kInit);
+    drawn_lines().LoadLines();
+  }
   if (active()) UpdateFrameCommands();
 }
 
@@ -164,6 +168,7 @@ void TTechForm::ShowBarList(bool shown) {
   if (active()) setFocus();
   bar_list_->Show(shown);
   chart_box().setVisible(!shown);
+  RequestMissingBars();
 }
 
 void TTechForm::PresentCursor(std::optional<QPoint> before) {
@@ -191,7 +196,7 @@ void TTechForm::LoadChart(ChartLoad why) {
   title_line_.load_progress.reset();
   zone_.reset();
   model_.Load(loaded_stock(), BarCycleOf(attr_));
-  model_.RequestMissingBars();
+  RequestMissingBars();
   ShowBars();
 }
 
@@ -241,7 +246,7 @@ void TTechForm::OnHistoryChanged(const HistoryChanged& change) {
   }
   if (model_.Update(KLineModel::Reach::kEverything)) ShowBars();
   // A reply may be too short for a wide chart. The agent knows when there are no more.
-  model_.RequestMissingBars();
+  RequestMissingBars();
 }
 
 // Trades that leave the price as it is wait for the next second's pulse.
@@ -298,6 +303,13 @@ void TTechForm::ListenForFormulas() {
     model_.RecalcIndicators();
     RedrawChart();
   });
+}
+
+// For the plot, and as far back as the drawn lines go. The list of bars shows no lines.
+void TTechForm::RequestMissingBars() {
+  model_.RequestMissingBars();
+  const auto first = bar_list_shown() ? std::nullopt : drawn_lines().FirstNeededBar();
+  if (first) model_.data().RequestBarsFrom(*first);
 }
 
 KLineTitleLine::PanelPlace TTechForm::PanelPlace() const {

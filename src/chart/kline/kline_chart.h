@@ -88,6 +88,7 @@ class TTechForm : public TDrawView {
 
  private:
   void ListenForFormulas();
+  void RequestMissingBars();
   KLineTitleLine::PanelPlace PanelPlace() const;
 
   KLineModel model_;

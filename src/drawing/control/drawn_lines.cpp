@@ -15,6 +15,18 @@ DrawnLines::DrawnLines(LineChart& chart) : chart_(chart) {
   });
 }
 
+std::optional<PackedDateTime> DrawnLines::FirstNeededBar() const {
+  std::optional<PackedDateTime> first;
+  if (chart_.ShownLineOwner() != list_.owner()) return first;
+  for (const TLine& line : lines()) {
+    if (!line.visible || line.info().Has(DrawingKindInfo::kLevel)) continue;
+    for (const LineAnchor& anchor : line.anchors) {
+      first = std::min(first.value_or(anchor.stamp), anchor.stamp);
+    }
+  }
+  return first;
+}
+
 void DrawnLines::LoadLines() {
   reload_pending_ = !dialog_.isNull();
   if (reload_pending_) return dialog_->reject();
@@ -24,6 +36,7 @@ void DrawnLines::LoadLines() {
   hovered_.clear();
   list_.Load(owner);
   chart_.LineSurface().update();
+  Q_EMIT LinesChanged();
 }
 
 void DrawnLines::PaintLines(Canvas& canvas) {
@@ -124,7 +137,9 @@ void DrawnLines::Change(const LineOwner& owner, const LineEdit& edit) {
   FollowChart();
   EndGesture();
   chart_.LineSurface().update();
+  const QPointer alive(this);
   list_.Change(owner, edit);
+  if (alive) Q_EMIT LinesChanged();
 }
 
 void DrawnLines::Replace(const LineOwner& owner, const TLine& line,

@@ -26,6 +26,8 @@ class DrawnLines : public QObject {
 
   // Those of panes that the chart lacks included.
   const std::vector<TLine>& lines() const { return list_.lines(); }
+  // The first bar that the visible ones need, if they need any.
+  std::optional<PackedDateTime> FirstNeededBar() const;
   // A line is being placed or moved.
   bool editing() const { return gesture_.has_value(); }
 
@@ -53,6 +55,8 @@ class DrawnLines : public QObject {
   void RemovePane(int pane);
 
  Q_SIGNALS:
+  // They were loaded or changed, and may need other bars.
+  void LinesChanged();
   // A new line is finished.
   void LineDrawn();
 

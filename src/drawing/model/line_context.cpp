@@ -48,7 +48,7 @@ std::optional<int> CLineContext::IndexOf(PackedDateTime stamp) const {
   const auto found = std::ranges::lower_bound(bar_times, stamp);
   if (found == bar_times.end()) return std::nullopt;
   if (stamp >= bar_times.front()) return static_cast<int>(found - bar_times.begin());
-  return IsIntraday() ? std::nullopt : std::optional(-1);
+  return IsIntraday() ? std::nullopt : std::optional(kBeforeBars);
 }
 
 double CLineContext::HeightOf(double price) const {

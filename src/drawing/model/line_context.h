@@ -22,6 +22,9 @@ struct LineAnchor {
 int TruncatedPixel(double coordinate);
 QPoint TruncatedPixel(double x, double y);
 
+// The index of a time before a K-line chart's first bar, which may not be the instrument's first.
+inline constexpr int kBeforeBars = -1;
+
 // The chart fills one whenever it is asked. It borrows the chart's arrays, so nobody keeps it.
 // The minutes of an intraday chart count as its bars.
 struct CLineContext {
@@ -40,7 +43,7 @@ struct CLineContext {
   int XOf(int index) const;
   // The nearest shown bar.
   int PixelToIndex(int x) const;
-  // A time between two bars belongs to the later one. Before a K-line chart's first bar it is -1.
+  // A time between two bars belongs to the later one.
   std::optional<int> IndexOf(PackedDateTime stamp) const;
 
   // Heights are counted in pixels from the row of the lowest price.

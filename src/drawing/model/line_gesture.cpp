@@ -87,7 +87,8 @@ void LineGesture::MoveBy(const CLineContext& context, QPoint offset) {
   const int bars = across.Limit(TruncatedPixel(std::round(offset.x() / context.Pitch())));
   const double rise = context.PriceAt(down.Limit(offset.y())) - context.PriceAt(0);
   for (size_t i = 0; i < line_.anchors.size(); ++i) {
-    if (bars != 0) line_.anchors[i].stamp = context.bar_times[shape->bars[i] + bars];
+    const int bar = shape->bars[i];
+    if (bars != 0 && bar != kBeforeBars) line_.anchors[i].stamp = context.bar_times[bar + bars];
     line_.anchors[i].price = static_cast<float>(line_.anchors[i].price + rise);
   }
 }

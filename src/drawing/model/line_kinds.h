@@ -65,6 +65,8 @@ struct DrawingKindInfo {
     kGlyph = 1 << 2,
     // Covers the chart. The others are XORed onto it.
     kOpaque = 1 << 3,
+    // Lies at its prices, whatever the times of its anchors.
+    kLevel = 1 << 4,
   };
 
   bool Has(Trait trait) const { return (traits & trait) != 0; }

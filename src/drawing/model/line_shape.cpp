@@ -61,9 +61,10 @@ QString LineShape::PriceLabel(double price) const {
 std::optional<LineShape> LayOutLine(const TLine& line, const CLineContext& context) {
   if (!line.visible || context.empty()) return std::nullopt;
   LineShape shape{line, context};
+  const int first_bar = line.info().Has(DrawingKindInfo::kLevel) ? kBeforeBars : 0;
   for (const LineAnchor& anchor : line.anchors) {
     const std::optional<int> bar = context.IndexOf(anchor.stamp);
-    if (!bar) return std::nullopt;
+    if (!bar || *bar < first_bar) return std::nullopt;
     shape.bars.push_back(*bar);
     shape.anchors.emplace_back(context.XOf(*bar), context.YOf(anchor.price));
   }

@@ -63,7 +63,8 @@ struct LineShape {
   std::vector<double> ratios;
 };
 
-// Nothing for a hidden line, or one with an anchor at a time that the chart does not reach.
+// Nothing for a hidden line, or one with an anchor at a time that the chart does not reach. Only a
+// level may begin before the bars.
 std::optional<LineShape> LayOutLine(const TLine& line, const CLineContext& context);
 
 }  // namespace vexa

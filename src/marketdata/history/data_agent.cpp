@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <deque>
 
-#include "core/process_values.h"
 #include "marketdata/market/trading_day.h"
 
 namespace vexa {
@@ -190,8 +189,9 @@ void CDataAgent::Reload() {
 
 void CDataAgent::RequestHistory() const {
   const auto* bars = std::get_if<KLineSeries>(&data_);
+  const auto stock = LoadedStock::Of(stock_);
   HistoryRequester* server = RequesterFor(request_id_);
-  if (bars && server && !bars->file_complete() && std::ssize(bars->records()) < MaxDataRecords()) {
+  if (bars && stock && server && bars->HasRoomForOlder(stock->market)) {
     server->RequestKLineHistory(stock_, bars->cycle(), BarsWanted::kOlder, request_id_);
   }
 }

@@ -67,7 +67,8 @@ class CDataAgent {
 
   // Reads the file again, asks the server for the rest, and tells the subscribers.
   void Reload();
-  // Asks for bars before the first, unless the server has said that there are none.
+  // Asks for bars before the first, unless the server has said that there are none, or only today's
+  // are shown.
   void RequestHistory() const;
 
  private:

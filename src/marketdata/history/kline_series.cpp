@@ -88,6 +88,10 @@ SettledBars KLineSeries::settled() const {
   return {load_count_, dropped, std::min(count, records().size())};
 }
 
+bool KLineSeries::HasRoomForOlder(const TMarketData& market) const {
+  return !file_complete_ && !ShowsTodayOnly(market) && std::ssize(records()) < MaxDataRecords();
+}
+
 void KLineSeries::LoadKLineHistory(const LoadedStock& stock, BarsWanted wanted, RequestId asker) {
   ++load_count_;
   bars_.clear();

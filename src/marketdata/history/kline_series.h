@@ -41,7 +41,8 @@ class KLineSeries {
   void LoadKLineHistory(const LoadedStock& stock, BarsWanted wanted, RequestId asker);
   // The server has nothing before the file's first bar.
   void SetFileComplete() { file_complete_ = true; }
-  bool file_complete() const { return file_complete_; }
+  // Whether bars before the first would be shown, and may be had.
+  bool HasRoomForOlder(const TMarketData& market) const;
   // From the trend, or for a day and longer from the quote. Its cost grows neither with the history
   // nor with the day.
   void BuildToday(const LoadedStock& stock, const TrendSeries& trend);

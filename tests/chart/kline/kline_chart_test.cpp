@@ -5,6 +5,7 @@
 #include "chart/kline/paint/kline_dates.h"
 #include "chart/kline/paint/kline_floating.h"
 #include "chart/kline/paint/kline_legends.h"
+#include "drawing/control/drawn_lines.h"
 #include "marketdata/calendar/display_zone.h"
 #include "support/calc/calc_scope.h"
 #include "support/gui/modal_script.h"
@@ -262,6 +263,53 @@ TEST_F(KLineChart, AsksUntilThePlotIsFilledWhicheverReplyCameFirst) {
   Pick(Command::kArbitrage, {.stock = other_});
   EXPECT_EQ(answer(other_, false), 1u);
   EXPECT_EQ(answer(other_, true), 0u);
+}
+
+TEST_F(KLineChart, AsksForOlderBarsAsFarBackAsAVisibleLine) {
+  const HistoryServer server;
+  const LineOwner owner = LineOwner::Of(copper_, static_cast<int>(ChartCycle::kDay));
+  TLine line = *CreateLine(static_cast<int>(DrawingKind::kSegment));
+  line.anchors = {{{2026, 1, 20}, 1000}, {{2025, 12, 10}, 1100}};  // The 100th day.
+  ASSERT_TRUE(EditStoredLines(owner, [&](auto& lines) { lines = {line}; }));
+  const auto hold_from = [&](int first) {
+    std::vector<int> closes = Rising(900, 1000, 1);
+    std::fill_n(closes.begin(), first, 0);
+    WriteCloses(copper_, closes);
+  };
+  const auto asks = [&](const auto& step) {
+    const auto before = std::ranges::count(server.bars, BarsWanted::kOlder);
+    step();
+    DrainEvents();
+    return std::ranges::count(server.bars, BarsWanted::kOlder) > before;
+  };
+  const auto receive_from = [&](int first, bool complete = false) {
+    return asks([&] {
+      hold_from(first);
+      CDataAgent::OnHistoryArrived({copper_, {AgentKind::kDays, 1}, 100, complete});
+    });
+  };
+  SetMarketClock(copper_, {2028, 2, 28, 34, 0});  // After the last of them.
+  hold_from(400);
+  EXPECT_TRUE(asks([&] { Open(); }));
+  const auto first_shown = [&] {
+    return model().data().time_axis()[model().viewport().FirstVisibleBar()];
+  };
+  const PackedDateTime shown = first_shown();
+  EXPECT_TRUE(receive_from(200));
+  EXPECT_EQ(first_shown(), shown);
+
+  prompts_.WillAnswer(Answer::kYes);
+  chart().drawn_lines().HideAllLines();
+  EXPECT_FALSE(receive_from(190));
+  EXPECT_TRUE(asks([&] { chart().drawn_lines().ShowAllLines(); }));
+  chart().SwitchPeriod(ChartCycle::kWeek);
+  EXPECT_TRUE(asks([&] { chart().SwitchPeriod(ChartCycle::kDay); }));
+  EXPECT_FALSE(receive_from(100));
+  hold_from(400);
+  CDataAgent::ReloadInstrument(copper_);
+  EXPECT_TRUE(asks([] {}));
+  // The server has no more.
+  EXPECT_FALSE(receive_from(400, true));
 }
 
 TEST_F(KLineChart, ShowsSpreadRatioOrBoth) {

@@ -335,6 +335,10 @@ TEST_F(KLines, TheSwitchesLeaveOutHistoryOrTodayOrHalf) {
   ConfigureMgr::GetInstance().SetInt(ConfigFile::kDefUi, "UI", "TodayMinOnly", 1);
   EXPECT_THAT(TimesOf({copper_, {kMinutes, 5}}), ElementsAre(live));
   EXPECT_THAT(TimesOf({copper_, {kMinutes, 60}}), ElementsAre(old, live));
+  // Nor is history asked for that would not be shown.
+  const HistoryServer server;
+  HistoryWindow(copper_, {kMinutes, 5}).agent().RequestHistory();
+  EXPECT_THAT(server.bars, testing::IsEmpty());
 }
 
 TEST_F(KLines, SharesAreCountedInLots) {
