@@ -80,8 +80,9 @@ TEST_F(SecondRun, OnOneDayShowsNothingOfTheFirst) {
   simulator_.AdvanceClock(15min, Prices::kMove);
   for (const SimStock& stock : {kCopper, kRebar}) {
     simulator_.PushPrice(stock, simulator_.Quote(stock).limit_up, 100'000);
-    ASSERT_TRUE(Open(stock, ChartCycle::kMinute1));
   }
+  simulator_.AdvanceClock(2min, Prices::kMove);
+  for (const SimStock& stock : {kCopper, kRebar}) ASSERT_TRUE(Open(stock, ChartCycle::kMinute1));
   terminal_.Quit();
 
   BeginTheDayAnew();
@@ -89,7 +90,7 @@ TEST_F(SecondRun, OnOneDayShowsNothingOfTheFirst) {
   ExpectTheServersDay(kCopper);
   // By now its clock has passed the time at which the first run left off.
   simulator_.AdvanceClock(30min, Prices::kMove);
-  ExpectTheServersDay(kRebar);
+  for (const SimStock& stock : {kCopper, kRebar}) ExpectTheServersDay(stock);
 }
 
 }  // namespace
