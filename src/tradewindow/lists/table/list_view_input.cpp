@@ -52,8 +52,8 @@ QModelIndex TradeListView::moveCursor(CursorAction action, Qt::KeyboardModifiers
 }
 
 bool TradeListView::IsMissed(const QMouseEvent& press) {
-  const bool goes_on = series_.GoesOnWith(press);
   const QModelIndex met = indexAt(press.pos());
+  const bool goes_on = series_.GoesOnWith(press, aimed_at_ != met);
   if (rows_moved_) InputWatch::Get().Lose();
   const bool lost = InputWatch::Get().has_lost();
   // The first half of a double click may have gone to a box that lay there.
