@@ -265,7 +265,7 @@ void PlainModel::OnOrderTaken(const PositionKey& position) {
   }
 }
 
-// Each entry has each reason told once, of whatever lots.
+// Each entry has each reason told once, of whatever lots. After an order it may be news again.
 void PlainModel::OnTold(const QString& line) {
   static const QRegularExpression kEnded(
       "对 (\\S+)\\((.),.*的止损止盈已触发，(\\d+)手(没有成交|还未平仓)");
@@ -279,7 +279,7 @@ void PlainModel::OnTold(const QString& line) {
   for (const auto& [position, terms] : terms_seen_) {
     if (!line.startsWith(DescribePositionTask(position, {}))) continue;
     const int times = ++told_[QString(line).remove(QRegularExpression("\\d+手"))];
-    EXPECT_LE(times, std::ssize(terms)) << line.toStdString();
+    EXPECT_LE(times, std::ssize(terms) + causes_.OrdersOfStops(position)) << line.toStdString();
   }
 }
 
@@ -397,7 +397,7 @@ void PlainModel::Fire(ConditionOrder& order, ConditionState state) {
 void PlainModel::Check(TradeAccount& account) {
   if (std::exchange(conditions_just_loaded_, false)) OnContractList(account);
   if (conditions_loaded_) CheckConditions(account);
-  const std::vector<OrderCauses::LostOrder> lost = causes_.TakeLostOrders();
+  const std::vector<OrderCauses::LostOrder> lost = causes_.TakeLostOrders(account);
   for (const OrderCauses::LostOrder& order : lost) TakeBack(order);
   if (lost.empty()) ExpectAllHaveFired(account);
   testing_ = nullptr;
