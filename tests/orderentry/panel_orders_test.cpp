@@ -542,6 +542,31 @@ TEST_F(PanelOrders, AQuickSecondEnterAfterTheLastCloseOpensNothing) {
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3200"));
 }
 
+TEST_F(PanelOrders, TheEnterThatAnswersTheQuestionBelongsToTheSeries) {
+  constexpr std::chrono::milliseconds kBetweenKeys(300);
+  const InputClock input_clock;
+  const auto press_enter = [&] {
+    clock().Advance(kBetweenKeys);
+    QTest::lastMouseTimestamp += kBetweenKeys.count();
+    PressKey(Qt::Key_Return);
+    Settle();
+  };
+  OnBox([&](const Prompt& prompt) {
+    {
+      QDialog question(&frame());
+      ShowActive(question);
+      press_enter();
+    }
+    ShowActive(frame());
+    return AgreeTo(prompt);
+  });
+  Open(kBuy, 1);
+  Find<QWidget>(Dock(kVexa, kRebar), "XPButton6").setFocus();
+  press_enter();
+  press_enter();
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200"));
+}
+
 TEST_F(PanelOrders, TheTriplePanelFollowsWhatIsHeld) {
   TOrderPanel& panel = Dock(kTriple, kRebar);
   const auto face = [&] {

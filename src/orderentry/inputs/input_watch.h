@@ -24,6 +24,11 @@ class InputWatch : public QObject {
   void Lose() { has_lost_ = true; }
   bool has_lost() const { return has_lost_; }
 
+  // By its own timestamp, that of the last input that came in time.
+  std::optional<uint64_t> LastMadeAt() const {
+    return seen_ ? std::optional(seen_->made_at) : std::nullopt;
+  }
+
  Q_SIGNALS:
   // Null for a key. It is not told of input that was made during a BlockingWait: that was aimed at
   // what there was before the wait.

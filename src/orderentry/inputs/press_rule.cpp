@@ -86,7 +86,7 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
       pressed_at_.reset();
       [[fallthrough]];
     case QEvent::WindowDeactivate:
-      EndSeries();
+      if (!is_asking_by_key_) EndSeries();
       return false;
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
@@ -165,7 +165,14 @@ void PressRule::Act() {
   const OpeningLimits limits = std::exchange(pressed_, std::nullopt).value_or(ShownIn(now));
   TellOfLimits(button_, now, limits);
   const QPointer<PressRule> alive(this);
-  if (action_(limits) && alive && series_) series_->is_done = true;
+  is_asking_by_key_ = pressed_by_key_;
+  const bool is_done = action_(limits);
+  if (!alive) return;
+  const bool asked_by_key = std::exchange(is_asking_by_key_, false);
+  if (!series_) return;
+  // The key that has answered the question is one of the series.
+  if (asked_by_key) pressed_at_ = InputWatch::Get().LastMadeAt();
+  series_->is_done |= is_done;
 }
 
 }  // namespace vexa
