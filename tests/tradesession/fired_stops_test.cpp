@@ -212,6 +212,25 @@ TEST_F(StopsUnderWay, TheRestEndsWithTheLotsThatItWasToCloseAndLeavesNewOnesAlon
   }
 }
 
+// The exchange takes 500 lots at a limit. The other hundred are closed elsewhere before its
+// answer, with which the link goes down.
+TEST_F(StopsUnderWay, TheRestGetsBackNoLotsThatAnEarlierOrderIsClosing) {
+  Hold(600);
+  Set(&TradeSettings::stop_l_price, TradeSettings::kStopAtTrigger);
+  SetStops({{.volume = 600, .stop_price = 3190}});
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+  const int number = Fire();
+  OrderRequest elsewhere = rig_.Inserts()[0];
+  elsewhere.volume = 100;
+  ASSERT_FALSE(desk().Place(rig_.broker().Account(kTraderAccount), elsewhere).refusal);
+  desk().Fill(number + 1);
+  rig_.broker().links().Drop();
+  rig_.PassSeconds(25);
+  EXPECT_EQ(rig_.Held("rb2605"), 500);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(500));
+  EXPECT_THAT(Listed(), IsEmpty());
+}
+
 // Ten lots never had a stop.
 TEST_F(StopsUnderWay, AfterTheProgramHasDiedTheNextLoginNamesTheLotsThatTheyHaveNotClosed) {
   Hold(20);

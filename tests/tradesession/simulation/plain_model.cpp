@@ -423,7 +423,8 @@ void PlainModel::CheckCover(const PositionKey& key, const TradeAccount& account,
   fired_[key] =
       (fired != under_way.end() ? fired->second : 0) + causes_.LotsAwaited(key, account.book());
   const int now = (position ? position->stops.TotalVolume() : 0) + fired_[key];
-  const int lost = std::min(held, std::exchange(covered_[key], now)) - now;
+  // A rest that waits may want a lot that the list covers, too.
+  const int lost = std::min(held, std::exchange(covered_[key], std::min(now, held))) - now;
   if (lost < 1 || stops_unknown_ || by_user_.contains(key)) return;
   if (removed_[key].empty() && !causes_.TakeEndByUser(key, account)) {
     untold_[NameOf(key.instrument_id.view(), PositionSideName(key.direction))] += lost;
