@@ -252,6 +252,7 @@ bool PlainModel::TakeFired(const OrderRequest& order, const OrderScript& task,
       continue;
     }
     removed_[position].erase(PricesOf(entry));
+    ever_fired_[position].insert(PricesOf(entry));
     ++fired_count_;
     entry.volume -= task.volume;
     return true;
@@ -305,6 +306,8 @@ bool PlainModel::HasPaused(const PositionKey& position) const {
 void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPointer& before,
                                const StopOrderPointer& after) {
   OnGivenUp(position);
+  // New ones can take the place of those that have fired, too.
+  for (const auto& prices : ever_fired_[position]) removed_[position].try_emplace(prices, true);
   for (const StopOrder& entry : before.entries) {
     if (LotsOf(after, entry) == 0) removed_[position][PricesOf(entry)] = !after.entries.empty();
   }
