@@ -226,6 +226,12 @@ TEST_F(StopsUnderWay, LotsThatNeverHadAnOrderKeepTheirStopUnlessTheUserHasCancel
   rig_.account().orders().CancelAllOrders();
   rig_.Settle();
   EXPECT_THAT(Listed(), IsEmpty());
+
+  const int moved = fire_all();
+  EXPECT_EQ(rig_.account().orders().ModifyOrder(moved, 3180, 0, {}), OrderError::kNone);
+  rig_.Settle();
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(200, 200));
+  EXPECT_EQ(Listed(), (Lots{{3190, 250}})) << "50 of the 500 have been closed";
 }
 
 TEST_F(StopsUnderWay, TheRestEndsWithTheLotsThatItWasToCloseAndLeavesNewOnesAlone) {

@@ -172,7 +172,10 @@ bool OrderTaskRunner::FollowOrder(size_t place, const CVexaOrderField& order) {
     const QString why = order.status_message.ToQString();
     AddLine(why);
     Record(task, kError, why);
-    if (!by_user) LeaveStop(task, PendingVolume(order), why);
+    // The lots of a moved order go with it. Those that had none yet are nobody's.
+    if (!orders_.IsCancelledByHand(number)) {
+      LeaveStop(task, by_user ? 0 : PendingVolume(order), why);
+    }
     Fail(place, Format("委托 %i 被系统撤销，[%s]无法完成。", number, task.description),
          "委托被系统撤销，任务失败");
   } else if (order.status == OrderStatus::kNoTradeNotQueueing ||
