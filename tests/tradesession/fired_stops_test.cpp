@@ -321,6 +321,21 @@ TEST_F(StopsUnderWay, AfterTheProgramHasDiedTheNextLoginNamesTheLotsThatTheyHave
   }
 }
 
+TEST_F(StopsUnderWay, ARefusalWhileTheBrokerListsNoPositionsIsTold) {
+  Hold(5);
+  SetStops({{.volume = 5, .stop_price = 3190}});
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kWithholdExchangeId});
+  const int number = Fire();
+  rig_.broker().Account(kTraderAccount).ledger = {};
+  rig_.account().refresh().Start();
+  rig_.Settle();
+  ASSERT_FALSE(rig_.Position("rb2605"));
+  desk().Reject(number, "已闭市");
+  rig_.Settle();
+  EXPECT_THAT(Notices(),
+              testing::AllOf(HasSubstr("5手没有成交：已闭市"), HasSubstr("已没有止损止盈")));
+}
+
 TEST_F(StopsUnderWay, ThoseOfAPositionThatTheBrokerNoLongerListsAreNamedUnlessFillsHaveClosedIt) {
   const std::string lost = "rb2605 买持仓2手，止损 3150";
   for (const bool at_login : {false, true}) {

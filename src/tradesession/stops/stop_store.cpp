@@ -210,8 +210,9 @@ StopReturn StopStore::GiveBack(const PositionKey& key, const StopOrder& fired) {
   InvestorPosition_Lite* position = book_.FindPosition(key);
   StopOrder entry = fired;
   const StopReturn wanted = FollowChanges(key, entry);
-  if (!position) return StopReturn::kUnwanted;
   if (wanted != StopReturn::kListed) return wanted;
+  // No fill has closed them.
+  if (!position) return StopReturn::kLost;
   AddStopOrder(*position, entry);
   if (IsBeingEdited(key)) {
     if (const auto tell = edit_->listener_.given_back) tell(entry);
