@@ -141,8 +141,9 @@ class Usher : public QObject {
       if (!menu_check_.isActive()) menu_check_.start(kMenuCheck);
       return;
     }
-    ChooseOwner(window_);
+    // Before it gets a new native window, which would be maximised, too.
     if (!IsOnScreen(window_)) TakeOwnSize();
+    ChooseOwner(window_);
     if (!IsOnScreen(window_) || QApplication::activeModalWidget()) {
       Place();
     }

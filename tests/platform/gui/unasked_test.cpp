@@ -41,7 +41,7 @@ TEST(UnaskedWindow, ComesInItsOwnSizeAfterItWasMaximised) {
   ASSERT_TRUE(WaitUntil([&] { return window.width() > 300; }));
   ShowUnasked(window);
   EXPECT_TRUE(window.isMaximized()) << "the user is looking at it";
-  window.hide();
+  window.close();
   ShowUnasked(window);
   EXPECT_FALSE(window.isMaximized());
   EXPECT_EQ(window.size(), QSize(300, 150));
