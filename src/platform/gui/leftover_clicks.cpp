@@ -37,24 +37,25 @@ class LeftoverClicks::PressWatch : public QObject {
 
 void LeftoverClicks::WatchPresses() { new PressWatch; }
 
-LeftoverClicks::LeftoverClicks() : first_(last_press) {}
+LeftoverClicks::LeftoverClicks() : last_(last_press) {}
 
 bool LeftoverClicks::Include(const QObject& receiver, const QEvent& event) {
   const bool is_of_pointer =
       IsPress(event) || event.type() == QEvent::MouseMove || event.type() == QEvent::Enter;
-  if (!first_ || !is_of_pointer) return false;
+  if (!last_ || !is_of_pointer) return false;
   const auto& input = static_cast<const QSinglePointEvent&>(event);
   if (receiver.isWindowType()) FollowPointer(input);
+  if (!last_ || !receiver.isWidgetType() || !IsPress(event)) return false;
   const uint64_t interval = QGuiApplication::styleHints()->mouseDoubleClickInterval();
-  return first_ && receiver.isWidgetType() && IsPress(event) &&
-         input.timestamp() - first_->made_at < interval;
+  // An impatient series goes on with each press.
+  return input.timestamp() - std::exchange(last_->made_at, input.timestamp()) < interval;
 }
 
 void LeftoverClicks::FollowPointer(const QSinglePointEvent& event) {
-  if (event.type() == QEvent::Enter && !KnowsWindowPlaces()) first_->place = event.globalPosition();
-  const QPointF way = event.globalPosition() - first_->place;
+  if (event.type() == QEvent::Enter && !KnowsWindowPlaces()) last_->place = event.globalPosition();
+  const QPointF way = event.globalPosition() - last_->place;
   if (way.manhattanLength() > QGuiApplication::styleHints()->mouseDoubleClickDistance()) {
-    first_.reset();
+    last_.reset();
   }
 }
 

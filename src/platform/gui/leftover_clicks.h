@@ -35,8 +35,8 @@ class LeftoverClicks {
 
   static std::optional<Press> last_press;
 
-  // While the pointer stays at its place.
-  std::optional<Press> first_;
+  // Of the series, while the pointer stays at its place.
+  std::optional<Press> last_;
 };
 
 }  // namespace vexa

@@ -46,15 +46,18 @@ const struct {
   int milliseconds;
   QPoint way;
   bool is_meant;
-} kSecondPresses[] = {{150, {}, false}, {150, {kFarAway, 0}, true}, {600, {}, true}};
+} kSecondPresses[] = {{250, {}, false}, {250, {kFarAway, 0}, true}, {600, {}, true}};
 
 TEST_F(LeftoverClicksTest, AnswerNoDialogThatHasOpenedUnderThem) {
   LeftoverClicks::WatchPresses();
   for (const auto& [milliseconds, way, is_meant] : kSecondPresses) {
     ModalScript script;
     script.OnDialog([&](QDialog& question) {
-      now_ += milliseconds;
-      Press(question, way);
+      // Also the third of an impatient series.
+      for (int press = 0; press < 2 && question.result() != QDialog::Accepted; ++press) {
+        now_ += milliseconds;
+        Press(question, way);
+      }
       EXPECT_EQ(question.result() == QDialog::Accepted, is_meant) << milliseconds << way.x();
       QTest::keyClick(question.windowHandle(), Qt::Key_Return);
       EXPECT_EQ(question.result(), QDialog::Accepted) << "a key is meant for what it meets";
