@@ -100,8 +100,7 @@ class FaultyDay : private TradeObserver {
   void Trade();
   TradeAccount& account() { return *session_->account(); }
   OrderTicket AnyTicket();
-  void SendOrder() { Send(AnyTicket()); }
-  void Send(const OrderTicket& ticket);
+  void SendOrder();
   void PlaceManualOrder();
   void CancelOrder();
   void ModifyOrder();
