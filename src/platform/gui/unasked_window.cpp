@@ -27,7 +27,7 @@ class SecondClick : public QObject {
  private:
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (clicks_.Include(*watched, *event)) return true;
-    if (watched->isWidgetType() && event->type() == QEvent::MouseButtonPress) {
+    if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType()) {
       qApp->removeEventFilter(this);
       deleteLater();
     }
