@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "support/tradesession/trade_rig.h"
+#include "tradesession/stops/stop_sheet.h"
 #include "tradesession/trade_time.h"
 
 namespace vexa {
@@ -99,6 +100,59 @@ TEST_F(StopsUnderWay, ALateRefusalBringsBackNoneThatTheUserHasEnded) {
   EXPECT_TRUE(rig_.book().FindOrder(resting));
 }
 
+// In the list of stops there is none, as all lots have an order.
+TEST_F(StopsUnderWay, WhatTheUserSavesWhileTheListIsEmptyAlsoDecidesAboutThoseThatHaveFired) {
+  const auto edit = [this](const std::function<void(StopSheet&)>& change) {
+    StopSheet sheet(rig_.account(), {GbkView("rb2605"), kLong}, [](const QString&) {});
+    change(sheet);
+    EXPECT_EQ(sheet.Save(), std::nullopt);
+  };
+  const struct {
+    std::function<void(StopSheet&)> change;
+    Lots listed;
+    const char* told;
+  } cases[] = {{[](StopSheet& sheet) { sheet.Clear(); }, {}, nullptr},
+               {[](StopSheet&) {}, {{3190, 5}}, "止损止盈继续有效"},
+               {[](StopSheet& sheet) {
+                  sheet.SetVolume(0, 2);
+                  EXPECT_EQ(sheet.SetPrice(0, StopColumn::kStopLoss, 3100), std::nullopt);
+                },
+                {{3100, 2}},
+                "已没有止损止盈"}};
+  Hold(5);
+  for (const auto& [change, listed, told] : cases) {
+    SCOPED_TRACE(testing::PrintToString(listed));
+    rig_.Quote("rb2605", 3200);
+    rig_.PassSeconds(60);
+    SetStops({{.volume = 5, .stop_price = 3190}});
+    rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kWithholdExchangeId});
+    const int number = Fire();
+    ASSERT_THAT(Listed(), IsEmpty());
+    edit(change);
+    desk().Reject(number, "已闭市");
+    rig_.Settle();
+    EXPECT_EQ(Listed(), listed);
+    EXPECT_THAT(Notices(), told ? testing::Matcher<std::string>(HasSubstr(told)) : IsEmpty());
+  }
+}
+
+// Both were made in the same second.
+TEST_F(StopsUnderWay, ARemovedOneIsNotTakenForAnotherThatTheSameSaveHasChanged) {
+  Hold(7);
+  Close(4);
+  SetStops({{.created = TradeTimeNow(), .volume = 5, .stop_price = 3190},
+            {.created = TradeTimeNow(), .volume = 2, .stop_price = 3150}});
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kWithholdExchangeId});
+  const int number = Fire();
+  ASSERT_EQ(Listed(), (Lots{{3190, 2}, {3150, 2}}));
+  StopOrder kept = rig_.Position("rb2605")->stops.entries.back();
+  kept.stop_price = 3140;
+  SetStops({kept});
+  desk().Reject(number, "已闭市");
+  rig_.Settle();
+  EXPECT_EQ(Listed(), (Lots{{3140, 2}}));
+}
+
 TEST_F(StopsUnderWay, OneThatEndsWithoutClosingItsLotsIsToldUnlessTheUserHasCancelledIt) {
   constexpr auto kAtTrigger = TradeSettings::kStopAtTrigger;
   constexpr auto kAtOpposite = 0;
@@ -172,6 +226,12 @@ TEST_F(StopsUnderWay, LotsThatNeverHadAnOrderKeepTheirStopUnlessTheUserHasCancel
   rig_.account().orders().CancelAllOrders();
   rig_.Settle();
   EXPECT_THAT(Listed(), IsEmpty());
+
+  const int moved = fire_all();
+  EXPECT_EQ(rig_.account().orders().ModifyOrder(moved, 3180, 0, {}), OrderError::kNone);
+  rig_.Settle();
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(200, 200));
+  EXPECT_EQ(Listed(), (Lots{{3190, 250}})) << "50 of the 500 have been closed";
 }
 
 TEST_F(StopsUnderWay, TheRestEndsWithTheLotsThatItWasToCloseAndLeavesNewOnesAlone) {
@@ -212,6 +272,25 @@ TEST_F(StopsUnderWay, TheRestEndsWithTheLotsThatItWasToCloseAndLeavesNewOnesAlon
   }
 }
 
+// The exchange takes 500 lots at a limit. The other hundred are closed elsewhere before its
+// answer, with which the link goes down.
+TEST_F(StopsUnderWay, TheRestGetsBackNoLotsThatAnEarlierOrderIsClosing) {
+  Hold(600);
+  Set(&TradeSettings::stop_l_price, TradeSettings::kStopAtTrigger);
+  SetStops({{.volume = 600, .stop_price = 3190}});
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+  const int number = Fire();
+  OrderRequest elsewhere = rig_.Inserts()[0];
+  elsewhere.volume = 100;
+  ASSERT_FALSE(desk().Place(rig_.broker().Account(kTraderAccount), elsewhere).refusal);
+  desk().Fill(number + 1);
+  rig_.broker().links().Drop();
+  rig_.PassSeconds(25);
+  EXPECT_EQ(rig_.Held("rb2605"), 500);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(500));
+  EXPECT_THAT(Listed(), IsEmpty());
+}
+
 // Ten lots never had a stop.
 TEST_F(StopsUnderWay, AfterTheProgramHasDiedTheNextLoginNamesTheLotsThatTheyHaveNotClosed) {
   Hold(20);
@@ -240,6 +319,21 @@ TEST_F(StopsUnderWay, AfterTheProgramHasDiedTheNextLoginNamesTheLotsThatTheyHave
     rig_.account().refresh().Start();
     rig_.Settle();
   }
+}
+
+TEST_F(StopsUnderWay, ARefusalWhileTheBrokerListsNoPositionsIsTold) {
+  Hold(5);
+  SetStops({{.volume = 5, .stop_price = 3190}});
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kWithholdExchangeId});
+  const int number = Fire();
+  rig_.broker().Account(kTraderAccount).ledger = {};
+  rig_.account().refresh().Start();
+  rig_.Settle();
+  ASSERT_FALSE(rig_.Position("rb2605"));
+  desk().Reject(number, "已闭市");
+  rig_.Settle();
+  EXPECT_THAT(Notices(),
+              testing::AllOf(HasSubstr("5手没有成交：已闭市"), HasSubstr("已没有止损止盈")));
 }
 
 TEST_F(StopsUnderWay, ThoseOfAPositionThatTheBrokerNoLongerListsAreNamedUnlessFillsHaveClosedIt) {

@@ -157,6 +157,8 @@ class OrderTaskRunner {
   void DropIfChained(size_t place);
   std::optional<size_t> PlaceOfOrder(int order_number) const;
   int FilledLotsOf(int order_number) const;
+  // That orders of stops are closing already, but for this one.
+  int LotsInOtherOrders(const PositionKey& position, int order_number) const;
 
   void TellOfChange();
   void AddLine(const QString& text);

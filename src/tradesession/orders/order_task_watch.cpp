@@ -68,21 +68,31 @@ void OrderTaskRunner::ClaimUnanswered(const CVexaOrderField& order) {
   unanswered_.erase(found);
 }
 
+int OrderTaskRunner::LotsInOtherOrders(const PositionKey& key, int order_number) const {
+  int lots = 0;
+  for (const auto& [number, own] : own_orders_) {
+    const bool closes = own.task.stop() && PositionKey::AffectedBy(own.task) == key;
+    if (!closes || own.is_over || number == order_number) continue;
+    lots += std::max(own.task.volume - FilledLotsOf(number), 0);
+  }
+  return lots;
+}
+
 void OrderTaskRunner::OnLotsClosed(const PositionKey& key) {
   const InvestorPosition_Lite* position = book_.FindPosition(key);
   const int held = position ? position->volume : 0;
   // Conditions close whatever is there when they fire.
-  const auto cut = [&](Task& task, int order_number) {
+  const auto cut = [&](Task& task, int order_number, int left) {
     const bool closes = IsClosing(task.offset) && PositionKey::AffectedBy(task) == key;
     if (!closes || task.condition()) return;
-    task.volume = std::min(task.volume, held + FilledLotsOf(order_number));
+    task.volume = std::min(task.volume, left + FilledLotsOf(order_number));
   };
-  for (auto& [number, own] : own_orders_) cut(own.task, number);
-  for (auto& [name, task] : unanswered_) cut(task, 0);
+  for (auto& [number, own] : own_orders_) cut(own.task, number, held);
+  for (auto& [name, task] : unanswered_) cut(task, 0, held);
   bool changed = false;
   for (size_t place = 0; place < tasks_.size();) {
     Task& task = tasks_[place];
-    cut(task, task.order_number);
+    cut(task, task.order_number, held - LotsInOtherOrders(key, task.order_number));
     if (task.stage != Stage::kQueued || task.volume > 0) {
       ++place;
       continue;
@@ -162,7 +172,10 @@ bool OrderTaskRunner::FollowOrder(size_t place, const CVexaOrderField& order) {
     const QString why = order.status_message.ToQString();
     AddLine(why);
     Record(task, kError, why);
-    if (!by_user) LeaveStop(task, PendingVolume(order), why);
+    // The lots of a moved order go with it. Those that had none yet are nobody's.
+    if (!orders_.IsCancelledByHand(number)) {
+      LeaveStop(task, by_user ? 0 : PendingVolume(order), why);
+    }
     Fail(place, Format("委托 %i 被系统撤销，[%s]无法完成。", number, task.description),
          "委托被系统撤销，任务失败");
   } else if (order.status == OrderStatus::kNoTradeNotQueueing ||

@@ -57,8 +57,11 @@ bool FiredStops::GiveBack(const OrderScript& task, int lots, const QString& why,
   if (lots < 1) return false;
   if (pauses) entry.pause.Begin();
   returned.volume = lots;
-  const bool is_back = stops_.GiveBack(position, returned);
-  if (is_back && !why.isEmpty()) TellOnce(entry, lots, why);
+  const StopReturn outcome = stops_.GiveBack(position, returned);
+  const bool is_back = outcome == StopReturn::kListed;
+  if (why.isEmpty()) return is_back;
+  if (is_back) TellOnce(entry, lots, why);
+  if (outcome == StopReturn::kLost) TellOfEnd(task, lots, why);
   return is_back;
 }
 

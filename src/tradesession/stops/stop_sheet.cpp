@@ -105,6 +105,7 @@ void StopSheet::SetVolume(size_t row, int volume) {
 }
 
 void StopSheet::Clear() {
+  removes_all_ = true;
   rows_ = {};
   Fill();
 }
@@ -161,7 +162,7 @@ std::optional<QString> StopSheet::Save() {
     if (!entry.HasStopLoss()) entry.float_step = 0;
     if (entry.Trails() && IsPriceSet(last)) entry.float_base = last;
   }
-  if (edit_ && edit_->Save(std::move(saved))) return std::nullopt;
+  if (edit_ && edit_->Save(std::move(saved), removes_all_)) return std::nullopt;
   return "该合约不存在或不可交易。  ";
 }
 

@@ -75,6 +75,8 @@ class StopSheet {
   Listener listener_;
   std::optional<StopEdit> edit_;
   StopOrderPointer rows_;
+  // Also those that have fired, and are in no row.
+  bool removes_all_ = false;
   std::optional<size_t> typed_row_;
   StopUnit unit_ = StopUnit::kAutomatic;
   int unit_volume_ = 0;

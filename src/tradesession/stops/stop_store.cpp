@@ -62,6 +62,17 @@ StopOrderPointer CutFrom(StopOrderPointer before, const StopOrderPointer& after)
   return before;
 }
 
+std::vector<StopOrder> EntriesBeyond(const StopOrderPointer& known, const StopOrderPointer& all) {
+  std::vector<StopOrder> entries = all.entries;
+  std::erase_if(entries, [&](const StopOrder& entry) { return known.Has(entry); });
+  return entries;
+}
+
+std::vector<StopOrder> MadeAt(CTime32 created, std::vector<StopOrder> entries) {
+  std::erase_if(entries, [&](const StopOrder& entry) { return entry.created != created; });
+  return entries;
+}
+
 int LotsOf(const PositionKey& key, const LotCounts& counts) {
   const auto found = counts.find(key);
   return found != counts.end() ? found->second : 0;
@@ -189,40 +200,64 @@ void StopStore::OnFired(const PositionKey& key, const StopOrder& entry) {
   std::erase_if(changes_, [&](const Change& change) {
     return change.position == key && HaveSameTerms(change.before, entry);
   });
+  std::erase_if(fired_, [&](const auto& fired) {
+    return fired.first == key && HaveSameTerms(fired.second, entry);
+  });
+  fired_.emplace_back(key, entry);
 }
 
-bool StopStore::GiveBack(const PositionKey& key, const StopOrder& fired) {
+StopReturn StopStore::GiveBack(const PositionKey& key, const StopOrder& fired) {
   InvestorPosition_Lite* position = book_.FindPosition(key);
-  const std::optional<StopOrder> entry = AsChanged(key, fired);
-  if (!position || !entry) return false;
-  AddStopOrder(*position, *entry);
+  StopOrder entry = fired;
+  const StopReturn wanted = FollowChanges(key, entry);
+  if (wanted != StopReturn::kListed) return wanted;
+  // No fill has closed them.
+  if (!position) return StopReturn::kLost;
+  AddStopOrder(*position, entry);
   if (IsBeingEdited(key)) {
-    if (const auto tell = edit_->listener_.given_back) tell(*entry);
+    if (const auto tell = edit_->listener_.given_back) tell(entry);
   }
-  return position->stops.Has(*entry);
+  return position->stops.Has(entry) ? StopReturn::kListed : StopReturn::kUnwanted;
 }
 
-// One that is changed keeps the time at which it was made.
-void StopStore::NoteChanges(const InvestorPosition_Lite& position, const StopOrderPointer& after) {
-  for (const StopOrder& before : position.stops.entries) {
-    if (after.Has(before)) continue;
-    const auto changed = std::ranges::find_if(after.entries, [&](const StopOrder& entry) {
-      return entry.created == before.created && !position.stops.Has(entry);
-    });
-    const bool is_removed = changed == after.entries.end();
-    changes_.push_back({position, before, is_removed ? std::nullopt : std::optional(*changed)});
+void StopStore::NoteChanges(const InvestorPosition_Lite& position, const StopOrderPointer& after,
+                            bool removes_all) {
+  const StopOrderPointer& before = position.stops;
+  const std::vector<StopOrder> gone = EntriesBeyond(after, before);
+  const std::vector<StopOrder> made = EntriesBeyond(before, after);
+  for (const StopOrder& entry : gone) {
+    // One that is changed keeps its place and the time at which it was made.
+    const std::vector<StopOrder> old = MadeAt(entry.created, gone);
+    const std::vector<StopOrder> changed = MadeAt(entry.created, made);
+    if (old.size() == changed.size()) {
+      changes_.push_back({position, entry, changed[std::ranges::find(old, entry) - old.begin()]});
+    } else {
+      // Among several of one second nobody can say which of them was removed.
+      const bool is_sure = changed.empty();
+      changes_.push_back(
+          {position, entry, {}, is_sure ? StopReturn::kUnwanted : StopReturn::kLost});
+    }
+  }
+  removes_all |= after.entries.empty() && !gone.empty();
+  const bool has_new = std::ranges::any_of(
+      made, [&](const StopOrder& entry) { return MadeAt(entry.created, gone).empty(); });
+  if (!removes_all && !has_new) return;
+  for (const auto& [key, entry] : fired_) {
+    if (key != position || before.Has(entry) || after.Has(entry)) continue;
+    changes_.push_back(
+        {position, entry, {}, removes_all ? StopReturn::kUnwanted : StopReturn::kLost});
   }
 }
 
-std::optional<StopOrder> StopStore::AsChanged(const PositionKey& key, StopOrder entry) const {
-  for (const auto& [position, before, after] : changes_) {
-    if (position != key || !HaveSameTerms(before, entry)) continue;
-    if (!after) return std::nullopt;
+StopReturn StopStore::FollowChanges(const PositionKey& key, StopOrder& entry) const {
+  for (const Change& change : changes_) {
+    if (change.position != key || !HaveSameTerms(change.before, entry)) continue;
+    if (!change.after) return change.without;
     const int lots = entry.volume;
-    entry = *after;
+    entry = *change.after;
     entry.volume = lots;
   }
-  return entry;
+  return StopReturn::kListed;
 }
 
 void StopStore::KeepState(const LotCounts& fired) {
@@ -400,11 +435,11 @@ const InvestorPosition_Lite* StopEdit::position() const {
   return store_ ? store_->book_.FindPosition(key_) : nullptr;
 }
 
-bool StopEdit::Save(StopOrderPointer stops) {
+bool StopEdit::Save(StopOrderPointer stops, bool removes_all) {
   InvestorPosition_Lite* edited = store_ ? store_->book_.FindPosition(key_) : nullptr;
   if (!edited) return false;
   stops.RemoveInvalid();
-  store_->NoteChanges(*edited, stops);
+  store_->NoteChanges(*edited, stops, removes_all);
   stops.Sort(edited->direction);
   stops.TrimToVolume(edited->volume);
   edited->stops = std::move(stops);

@@ -11,6 +11,15 @@ namespace vexa {
 
 class StopEdit;
 
+// Of a stop that has fired, where there is no order for its lots.
+enum class StopReturn {
+  kListed,
+  // The user has removed it, or its lots have another one.
+  kUnwanted,
+  // Its lots may have none now, and the user has not seen that.
+  kLost
+};
+
 class StopStore {
  public:
   StopStore(const TradeContext& context, const ContractTable& contracts, TradeBook& book)
@@ -38,9 +47,8 @@ class StopStore {
   void AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting);
   // Some of its lots leave it for an order.
   void OnFired(const PositionKey& key, const StopOrder& entry);
-  // There is no order for them. They get the stop as the user has changed it since. False if he has
-  // removed it, or if they are closed or have another one.
-  bool GiveBack(const PositionKey& key, const StopOrder& fired);
+  // There is no order for them. They get the stop as the user has changed it since.
+  StopReturn GiveBack(const PositionKey& key, const StopOrder& fired);
   // Call it every second, and when it changes, with the lots that fired stops have yet to close.
   // Should the program die, the next login names them.
   void KeepState(const LotCounts& fired);
@@ -70,12 +78,15 @@ class StopStore {
   struct Change {
     PositionKey position;
     StopOrder before;
-    // Nothing if he has removed it.
+    // Nothing if it is not to come back.
     std::optional<StopOrder> after;
+    StopReturn without = StopReturn::kUnwanted;
   };
 
-  void NoteChanges(const InvestorPosition_Lite& position, const StopOrderPointer& after);
-  std::optional<StopOrder> AsChanged(const PositionKey& key, StopOrder entry) const;
+  void NoteChanges(const InvestorPosition_Lite& position, const StopOrderPointer& after,
+                   bool removes_all);
+  // Makes of the entry what the user has made of it.
+  StopReturn FollowChanges(const PositionKey& key, StopOrder& entry) const;
   // False when the file had to be written anew, and was not. `expired` gets a line for each stop
   // that no longer watches these lots.
   bool LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy, QStringList& expired);
@@ -97,6 +108,8 @@ class StopStore {
   bool failure_reported_ = false;
   std::set<PositionKey> unsaved_;
   std::vector<Change> changes_;
+  // As they fired last, whatever has become of their orders.
+  std::vector<std::pair<PositionKey, StopOrder>> fired_;
   // As KeepState has stored it. Nothing until the last session's has been read.
   std::optional<Bytes> state_;
 };
@@ -123,7 +136,9 @@ class StopEdit {
   // Null once it is closed or the edit is interrupted.
   const InvestorPosition_Lite* position() const;
   // Gives the position the valid entries, sorted and trimmed. False when there is no position().
-  bool Save(StopOrderPointer stops);
+  // Lots whose stop has fired are in no entry. That stop does not come back once the user has
+  // removed all that there were (`removes_all` if none was listed), or has set new ones.
+  bool Save(StopOrderPointer stops, bool removes_all = false);
 
  private:
   friend class StopStore;

@@ -141,7 +141,7 @@ void FaultyDay::OnOutcome(const OrderOutcome& outcome) {
   for (const Market& market : markets_) {
     if (outcome.fate_unknown()) uncertain_.insert(market.quote.code);
   }
-  trader().causes.OnOutcome(outcome, account().book());
+  trader().causes.OnOutcome(outcome);
 }
 
 // The stops are tested again in the order of the handles.

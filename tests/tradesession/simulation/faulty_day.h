@@ -100,7 +100,8 @@ class FaultyDay : private TradeObserver {
   void Trade();
   TradeAccount& account() { return *session_->account(); }
   OrderTicket AnyTicket();
-  void SendOrder();
+  void SendOrder() { Send(AnyTicket()); }
+  void Send(const OrderTicket& ticket);
   void PlaceManualOrder();
   void CancelOrder();
   void ModifyOrder();

@@ -38,9 +38,8 @@ OrderTicket FaultyDay::AnyTicket() {
           Roll(1, 6)};
 }
 
-void FaultyDay::SendOrder() {
-  const OrderTicket ticket = AnyTicket();
-  if (account().contracts().FindTradableContract(ticket.instrument_id)) {
+void FaultyDay::Send(const OrderTicket& ticket) {
+  if (!session_->locked() && account().contracts().FindTradableContract(ticket.instrument_id)) {
     trader().causes.Expect({ticket});
   }
   account().orders().SendOrder(ticket);
@@ -135,14 +134,12 @@ void FaultyDay::CloseAndBuyAgain() {
                      OffsetFlag::kClose,      position->hedge,
                      OrderPrice::Market(),    position->ClosableVolume()};
   const Handle id = session_->id();
-  trader().causes.Expect({ticket});
-  account().orders().SendOrder(ticket);
+  Send(ticket);
   model_.Settle();
   if (!session_->Resume(id)) return;
   ticket.direction = OpeningDirection(SideClosedBy(ticket.direction));
   ticket.offset = OffsetFlag::kOpen;
-  trader().causes.Expect({ticket});
-  account().orders().SendOrder(ticket);
+  Send(ticket);
 }
 
 void FaultyDay::CloseSome() {
@@ -156,8 +153,7 @@ void FaultyDay::CloseSome() {
                            position->hedge,
                            OneIn(2) ? OrderPrice::Market() : OrderPrice::Limit(market.Price(0)),
                            Roll(1, position->ClosableVolume())};
-  trader().causes.Expect({ticket});
-  account().orders().SendOrder(ticket);
+  Send(ticket);
   if (stop != 0) MoveTo(market, std::llround(stop / market.quote.tick));
 }
 

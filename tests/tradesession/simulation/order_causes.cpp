@@ -60,6 +60,7 @@ void OrderCauses::EndSession() {
   placed_.clear();
   unanswered_.clear();
   unsent_.clear();
+  lost_.clear();
 }
 
 void OrderCauses::EndTasks(const OrderTaskRunner& tasks) {
@@ -210,7 +211,7 @@ bool OrderCauses::IsOfStop(int number) const {
          tasks_.at(placed->second.task).stop.has_value();
 }
 
-void OrderCauses::OnOutcome(const OrderOutcome& outcome, const TradeBook& book) {
+void OrderCauses::OnOutcome(const OrderOutcome& outcome) {
   const auto found = std::ranges::find(sent_, outcome.name, &std::pair<OrderName, Placed>::first);
   ASSERT_NE(found, sent_.end());
   const Placed placed = found->second;
@@ -221,7 +222,7 @@ void OrderCauses::OnOutcome(const OrderOutcome& outcome, const TradeBook& book) 
     return;
   }
   --sent_count_;
-  OnNoOrder(placed, outcome.fate == RequestFate::kRefused, book);
+  OnNoOrder(placed, outcome.fate == RequestFate::kRefused);
   if (outcome.fate == RequestFate::kNotSent && placed.replaces) unsent_.push_back(placed);
 }
 
@@ -245,7 +246,7 @@ void OrderCauses::OnOrderReported(const CVexaOrderField& order, const TradeAccou
                         .of_task = true,
                         .stop_loss = refused.stop_loss});
   }
-  OnNoOrder(refused, true, account.book());
+  OnNoOrder(refused, true);
 }
 
 void OrderCauses::OnNumber(int number, const Placed& placed) {
@@ -254,16 +255,32 @@ void OrderCauses::OnNumber(int number, const Placed& placed) {
   if (placed.stop_loss_unclear) unclear_.insert(number);
 }
 
-// With the last of its orders, a task gives up all that it has left.
-void OrderCauses::OnNoOrder(const Placed& placed, bool refused, const TradeBook& book) {
-  if (placed.task == 0 || tasks_[placed.task].is_over) return;
-  Task& task = tasks_[placed.task];
-  if (!task.stop) return;
-  const bool is_last = placed.place_in_task == task.order_count;
-  const int lots = is_last ? task.lots - LotsInOrders(placed.task, book) : placed.order.volume;
-  task.lots -= lots;
-  lost_.push_back({*task.stop, refused});
-  lost_.back().stop.entry.volume = lots;
+void OrderCauses::OnNoOrder(const Placed& placed, bool refused) {
+  if (placed.task == 0 || tasks_[placed.task].is_over || !tasks_[placed.task].stop) return;
+  lost_.emplace_back(placed, refused);
+}
+
+std::vector<OrderCauses::LostOrder> OrderCauses::TakeLostOrders(const TradeAccount& account) {
+  std::vector<LostOrder> lost;
+  for (const auto& [placed, refused] : std::exchange(lost_, {})) {
+    Task& task = tasks_[placed.task];
+    // With the last of its orders, a task gives up all that it has left. But nobody may have been
+    // to watch that one, and then the rest still waits.
+    const bool gives_up =
+        placed.place_in_task == task.order_count && !account.tasks().Runs(placed.task);
+    const int lots =
+        gives_up ? task.lots - LotsInOrders(placed.task, account.book()) : placed.order.volume;
+    task.lots -= lots;
+    lost.push_back({*task.stop, refused});
+    lost.back().stop.entry.volume = lots;
+  }
+  return lost;
+}
+
+int OrderCauses::OrdersOfStops(const PositionKey& position) const {
+  return static_cast<int>(std::ranges::count_if(placed_, [&](const auto& placed) {
+    return IsOfStop(placed.first) && PositionKey::AffectedBy(placed.second.order) == position;
+  }));
 }
 
 void OrderCauses::OnFill(const Trade_Lite& fill, int held) {

@@ -52,7 +52,7 @@ class OrderCauses {
   // `may_fire` tells whether a stop can have fired for this order.
   void Explain(const OrderRequest& order, const OrderName& name, const TradeAccount& account,
                const std::function<bool(const OrderScript&)>& may_fire);
-  void OnOutcome(const OrderOutcome& outcome, const TradeBook& book);
+  void OnOutcome(const OrderOutcome& outcome);
   void OnOrderReported(const CVexaOrderField& order, const TradeAccount& account);
   // After it, so many lots are held.
   void OnFill(const Trade_Lite& fill, int held);
@@ -62,7 +62,7 @@ class OrderCauses {
     bool refused = false;
   };
   // The stops of which no order has come after all, since the last call.
-  std::vector<LostOrder> TakeLostOrders() { return std::exchange(lost_, {}); }
+  std::vector<LostOrder> TakeLostOrders(const TradeAccount& account);
   // Lots that have left their stop, and have no order now.
   int LotsAdrift(const PositionKey& position, const TradeBook& book) const;
   // Those that orders of stops have closed, as the fills will tell.
@@ -75,6 +75,8 @@ class OrderCauses {
   // The contract, if the order is a stop's.
   std::optional<Gbk> ContractOfStop(const OrderName& name) const;
   bool IsOfStop(int number) const;
+  // How many the broker has taken.
+  int OrdersOfStops(const PositionKey& position) const;
   bool ArmsStop(int number) const { return stop_losses_.contains(number); }
   // It has replaced one of several orders, of which only some would.
   bool MayArmStop(int number) const { return unclear_.contains(number); }
@@ -122,7 +124,7 @@ class OrderCauses {
   // What its orders have filled, and may still fill.
   int LotsInOrders(int task, const TradeBook& book) const;
   void OnNumber(int number, const Placed& placed);
-  void OnNoOrder(const Placed& placed, bool refused, const TradeBook& book);
+  void OnNoOrder(const Placed& placed, bool refused);
 
   std::deque<ExpectedOrder> expected_;
   // Of conditions that try again by a new task.
@@ -137,7 +139,8 @@ class OrderCauses {
   std::vector<Placed> unsent_;
   std::map<int, double> stop_losses_;
   std::set<int> unclear_;
-  std::vector<LostOrder> lost_;
+  // Of stops, and whether it was refused.
+  std::vector<std::pair<Placed, bool>> lost_;
   size_t sent_count_ = 0;
 };
 

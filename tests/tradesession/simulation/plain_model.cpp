@@ -252,6 +252,7 @@ bool PlainModel::TakeFired(const OrderRequest& order, const OrderScript& task,
       continue;
     }
     removed_[position].erase(PricesOf(entry));
+    ever_fired_[position].insert(PricesOf(entry));
     ++fired_count_;
     entry.volume -= task.volume;
     return true;
@@ -265,7 +266,7 @@ void PlainModel::OnOrderTaken(const PositionKey& position) {
   }
 }
 
-// Each entry has each reason told once, of whatever lots.
+// Each entry has each reason told once, of whatever lots. After an order it may be news again.
 void PlainModel::OnTold(const QString& line) {
   static const QRegularExpression kEnded(
       "对 (\\S+)\\((.),.*的止损止盈已触发，(\\d+)手(没有成交|还未平仓)");
@@ -279,7 +280,7 @@ void PlainModel::OnTold(const QString& line) {
   for (const auto& [position, terms] : terms_seen_) {
     if (!line.startsWith(DescribePositionTask(position, {}))) continue;
     const int times = ++told_[QString(line).remove(QRegularExpression("\\d+手"))];
-    EXPECT_LE(times, std::ssize(terms)) << line.toStdString();
+    EXPECT_LE(times, std::ssize(terms) + causes_.OrdersOfStops(position)) << line.toStdString();
   }
 }
 
@@ -305,6 +306,8 @@ bool PlainModel::HasPaused(const PositionKey& position) const {
 void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPointer& before,
                                const StopOrderPointer& after) {
   OnGivenUp(position);
+  // New ones can take the place of those that have fired, too.
+  for (const auto& prices : ever_fired_[position]) removed_[position].try_emplace(prices, true);
   for (const StopOrder& entry : before.entries) {
     if (LotsOf(after, entry) == 0) removed_[position][PricesOf(entry)] = !after.entries.empty();
   }
@@ -397,7 +400,7 @@ void PlainModel::Fire(ConditionOrder& order, ConditionState state) {
 void PlainModel::Check(TradeAccount& account) {
   if (std::exchange(conditions_just_loaded_, false)) OnContractList(account);
   if (conditions_loaded_) CheckConditions(account);
-  const std::vector<OrderCauses::LostOrder> lost = causes_.TakeLostOrders();
+  const std::vector<OrderCauses::LostOrder> lost = causes_.TakeLostOrders(account);
   for (const OrderCauses::LostOrder& order : lost) TakeBack(order);
   if (lost.empty()) ExpectAllHaveFired(account);
   testing_ = nullptr;
@@ -423,7 +426,8 @@ void PlainModel::CheckCover(const PositionKey& key, const TradeAccount& account,
   fired_[key] =
       (fired != under_way.end() ? fired->second : 0) + causes_.LotsAwaited(key, account.book());
   const int now = (position ? position->stops.TotalVolume() : 0) + fired_[key];
-  const int lost = std::min(held, std::exchange(covered_[key], now)) - now;
+  // A rest that waits may want a lot that the list covers, too.
+  const int lost = std::min(held, std::exchange(covered_[key], std::min(now, held))) - now;
   if (lost < 1 || stops_unknown_ || by_user_.contains(key)) return;
   if (removed_[key].empty() && !causes_.TakeEndByUser(key, account)) {
     untold_[NameOf(key.instrument_id.view(), PositionSideName(key.direction))] += lost;

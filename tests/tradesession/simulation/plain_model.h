@@ -121,6 +121,7 @@ class PlainModel {
   std::set<PositionKey> by_user_;
   // Whether there is another in the place of one that the user has removed.
   std::map<PositionKey, std::map<std::array<int64_t, 3>, bool>> removed_;
+  std::map<PositionKey, std::set<std::array<int64_t, 3>>> ever_fired_;
   std::vector<Pause> pauses_;
   // Of this session, as are the two above.
   std::map<PositionKey, std::set<std::array<double, 4>>> terms_seen_;
