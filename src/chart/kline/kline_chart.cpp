@@ -168,7 +168,8 @@ void TTechForm::ShowBarList(bool shown) {
   if (active()) setFocus();
   bar_list_->Show(shown);
   chart_box().setVisible(!shown);
-  RequestMissingBars();
+  // More bars would take the list to another row.
+  if (!shown) RequestMissingBars();
 }
 
 void TTechForm::PresentCursor(std::optional<QPoint> before) {
