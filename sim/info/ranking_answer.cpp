@@ -23,12 +23,12 @@ auto Quoted(Stock stock) {
   return stock.quote().*Field;
 }
 
-template <SimQuote::Book SimQuote::*Side>
+template <SimQuote::Book SimQuote::* Side>
 int32_t BestPrice(Stock stock) {
   return (stock.quote().*Side)[0].price;
 }
 
-template <SimQuote::Book SimQuote::*Side, int Levels>
+template <SimQuote::Book SimQuote::* Side, int Levels>
 double BookVolume(Stock stock) {
   double total = 0;
   for (int level = 0; level < Levels; ++level) total += (stock.quote().*Side)[level].volume;

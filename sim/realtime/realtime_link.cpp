@@ -82,8 +82,7 @@ void SimRealtimeLink::SendAllOf(const SimInstrument& instrument, const SimMarket
 Bytes& SimRealtimeLink::Items() {
   if (items_.size() >= kFullFrameSize) SendItems();
   if (!std::exchange(flush_posted_, true)) {
-    QMetaObject::invokeMethod(
-        this, [this] { Flush(); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(this, [this] { Flush(); }, Qt::QueuedConnection);
   }
   return items_;
 }

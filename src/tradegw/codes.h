@@ -55,7 +55,9 @@ enum class TriggerCondition : char {
 
 // The character or number behind a code, for "%c" and "%i".
 template <typename Code>
-requires std::is_enum_v<Code>
-constexpr auto CodeOf(Code code) { return static_cast<std::underlying_type_t<Code>>(code); }
+  requires std::is_enum_v<Code>
+constexpr auto CodeOf(Code code) {
+  return static_cast<std::underlying_type_t<Code>>(code);
+}
 
 }  // namespace vexa

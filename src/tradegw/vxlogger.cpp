@@ -28,8 +28,7 @@ std::string RecordLine(int code, std::initializer_list<GbkView> texts) {
                                  now.day, now.hour, now.minute, now.second, now.millisecond, code);
   for (GbkView text : texts) line += text.bytes();
   // No trail byte is a control character.
-  std::ranges::replace_if(
-      line, [](unsigned char byte) { return byte < ' '; }, ' ');
+  std::ranges::replace_if(line, [](unsigned char byte) { return byte < ' '; }, ' ');
   return line += "\r\n";
 }
 

@@ -62,7 +62,7 @@ class KLineDrawingJourney : public KLineJourney {
   }
 
   const std::vector<TLine>& lines() { return chart().drawn_lines().lines(); }
-  LineAnchor Extreme(int bars_back, int32_t KLineBar::*which) {
+  LineAnchor Extreme(int bars_back, int32_t KLineBar::* which) {
     const KLineBar& bar = bars()[bars().size() - 1 - bars_back];
     return {bar.time, static_cast<float>(model().data().record()->ToPrice(bar.*which))};
   }

@@ -42,8 +42,7 @@ class EmbeddedPanelJourney : public ChartTradingJourney {
   QLineEdit& Field(const char* name) { return Find<QLineEdit>(box(), name); }
   QAbstractButton& Button(const char* name) { return Find<QAbstractButton>(box(), name); }
   QStringList Confirming(const char* button, std::function<void()> meanwhile = {}) {
-    return Answering(
-        Answer::kOk, [&] { Click(Button(button)); }, std::move(meanwhile));
+    return Answering(Answer::kOk, [&] { Click(Button(button)); }, std::move(meanwhile));
   }
   int EmbeddedPanelCount() {
     return std::ranges::count_if(terminal_.frame().order_panels().manager().panels(),

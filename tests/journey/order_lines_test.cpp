@@ -35,8 +35,7 @@ class OrderLineJourney : public ChartTradingJourney, public testing::WithParamIn
     ASSERT_TRUE(drag());
   }
   QStringList DropAt(QPoint point, Answer answer, std::function<void()> meanwhile = {}) {
-    return Answering(
-        answer, [&] { Click(surface(), point); }, std::move(meanwhile));
+    return Answering(answer, [&] { Click(surface(), point); }, std::move(meanwhile));
   }
   bool ShowsLineAt(double price, Color color = ThemeColors[ThemeColor::kOrderLine]) {
     return ColorAt(surface(), PointAt(price).x(), PointAt(price).y()) == color;

@@ -115,9 +115,7 @@ TEST_F(ScreeningJourney, ANewNameTableFailsARun) {
   simulator_.Stall(Port::kInfo);
   ServedTables tables = TablesOf(*GetMarket(0));
   tables.names.pop_back();
-  EXPECT_EQ(Screen([&](QDialog&) {
-              Send(FrameHandle(), MarketTablesArrived{0, tables});
-            }),
+  EXPECT_EQ(Screen([&](QDialog&) { Send(FrameHandle(), MarketTablesArrived{0, tables}); }),
             "行情数据请求失败，筛选失败");
   EXPECT_EQ(Result(), nullptr);
 }

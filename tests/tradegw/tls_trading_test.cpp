@@ -35,9 +35,8 @@ class TlsTrading : public testing::Test {
 };
 
 TEST_F(TlsTrading, AnOrderPartFillsIsCancelledAndShowsInEveryList) {
-  simulator_.WithBroker([&](SimBroker& b) {
-    b.SetBook("rb2605", {{market_ - 1, 9}}, {{market_, 2}});
-  });
+  simulator_.WithBroker(
+      [&](SimBroker& b) { b.SetBook("rb2605", {{market_ - 1, 9}}, {{market_, 2}}); });
   const OrderOutcome placed = user_->TradeInsertOrder(Rebar(0, 5));
   ASSERT_TRUE(placed.ok());
   user_->TradeQueryOrders({});

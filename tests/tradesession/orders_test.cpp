@@ -275,9 +275,7 @@ TEST_F(Orders, ACancelReachesAChangedOrderOnItsWay) {
       [this](int) { return orders().CancelAllOrders(); },
       [this](int number) { return orders().CancelOrders(std::vector{number}); },
       [this](int) { return orders().CancelOrders({.instrument_id = GbkView("rb2605")}); },
-      [this](int) {
-        return orders().CancelOrders({GbkView("rb2605"), kBuy, {}, 3191});
-      }};
+      [this](int) { return orders().CancelOrders({GbkView("rb2605"), kBuy, {}, 3191}); }};
   for (const auto& cancel : cancels) {
     SCOPED_TRACE(&cancel - cancels);
     const int number = Rest(5);

@@ -30,9 +30,8 @@ class QuoteGrid : public testing::Test {
     grid_.SetDefaultColWidth(80);
     grid_.SetDefaultRowHeight(20);
     grid_.resize(300, 210);
-    QObject::connect(&grid_, &TDrawGrid::OnDrawCell, [this](Canvas&, int col, int row) {
-      drawn_.push_back({col, row});
-    });
+    QObject::connect(&grid_, &TDrawGrid::OnDrawCell,
+                     [this](Canvas&, int col, int row) { drawn_.push_back({col, row}); });
     ShowAndActivate(grid_);
     drawn_.clear();
   }

@@ -53,9 +53,8 @@ TEST_F(TabSet, SelectsUnlessVetoedOrTheOwnerTakesThePress) {
   EXPECT_EQ(tabs_.TabIndex(), 2);
 
   std::pair<int, int> pressed;
-  QObject::connect(&tabs_, &TVexaTabSet::OnLButtonDown, [&](int index, int offset) {
-    pressed = {index, offset};
-  });
+  QObject::connect(&tabs_, &TVexaTabSet::OnLButtonDown,
+                   [&](int index, int offset) { pressed = {index, offset}; });
   Click(tabs_, 90);
   EXPECT_EQ(pressed, std::pair(1, 6));
   EXPECT_EQ(tabs_.TabIndex(), 2);

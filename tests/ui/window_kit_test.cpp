@@ -94,9 +94,8 @@ TEST(OwnerDrawPanel, HitZonesMoveAndSizeTheWindow) {
   HitZone zone = HitZone::kClient;
   int presses = 0;
   QObject::connect(&panel, &TOwnerDrawPanel::OnNcHittest, [&](int, int, HitZone& z) { z = zone; });
-  QObject::connect(&panel, &TOwnerDrawPanel::OnGetMinMaxInfo, [](QSize& size) {
-    size = {180, 50};
-  });
+  QObject::connect(&panel, &TOwnerDrawPanel::OnGetMinMaxInfo,
+                   [](QSize& size) { size = {180, 50}; });
   QObject::connect(&panel, &TOwnerDrawPanel::OnLButtonDown, [&] { ++presses; });
   ShowAndActivate(panel);
   const std::pair<HitZone, QRect> steps[] = {

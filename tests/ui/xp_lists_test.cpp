@@ -40,9 +40,8 @@ TEST_F(XPListBox, ReportsTheUsersClicksAndScrollsAndLetsItsOwnerDraw) {
                      canvas.Fill(rect, state.selected ? Color::kRed : ImageColor(index));
                    });
   std::optional<std::pair<ScrollCode, int>> scrolled;
-  QObject::connect(&list, &TXPListBox::OnVScroll, [&](ScrollCode code, int position) {
-    scrolled = {code, position};
-  });
+  QObject::connect(&list, &TXPListBox::OnVScroll,
+                   [&](ScrollCode code, int position) { scrolled = {code, position}; });
   ClickDownArrow(*list.verticalScrollBar());
   EXPECT_EQ(scrolled, std::pair(ScrollCode::kLineDown, 1));
   ExpectPixels(list, {{0, 0, kFieldBorder}, {50, 20, ImageColor(1)}, {50, 21, Color::kRed}});
@@ -86,9 +85,8 @@ TEST_F(XPListView, HasAFlatHeaderAndSelectsWholeRows) {
   QObject::connect(&list_, &TXPListView::OnSelectItem,
                    [&](int row, bool selected) { selections.emplace_back(row, selected); });
   int double_clicked = -1;
-  QObject::connect(&list_, &TXPListView::OnLButtonDblClk, [&](int x, int y) {
-    double_clicked = list_.RowAt({x, y});
-  });
+  QObject::connect(&list_, &TXPListView::OnLButtonDblClk,
+                   [&](int x, int y) { double_clicked = list_.RowAt({x, y}); });
   list_.SelectRow(0);
   DoubleClick(*list_.viewport(), list_.CellRect(2, 1).Center());
   EXPECT_THAT(selections, ElementsAre(std::pair(0, true), std::pair(0, false), std::pair(2, true)));

@@ -9,8 +9,7 @@ namespace vexa {
 class BrokerConnection {
  public:
   // `on_change` tells that there is output, or that it has closed. It must not call back at once.
-  explicit BrokerConnection(
-      SimBroker& broker, std::function<void()> on_change = [] {});
+  explicit BrokerConnection(SimBroker& broker, std::function<void()> on_change = [] {});
   BrokerConnection(const BrokerConnection&) = delete;
   BrokerConnection& operator=(const BrokerConnection&) = delete;
   ~BrokerConnection();

@@ -12,7 +12,7 @@ namespace {
 const OptionsDataCenter& Center() { return DataCenter::Get<OptionsDataCenter>(); }
 
 template <typename T>
-std::optional<T> Term(STKPTR option, T OptionsData::*field) {
+std::optional<T> Term(STKPTR option, T OptionsData::* field) {
   const OptionsData* record = Center().GetOptionsData(option);
   return record ? std::optional(record->*field) : std::nullopt;
 }

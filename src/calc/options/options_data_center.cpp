@@ -9,13 +9,13 @@ namespace vexa {
 namespace {
 
 // In the order of OptionFigure.
-constexpr double OptionsData::*kFigures[] = {&OptionsData::hist_volatility,
-                                             &OptionsData::implied_volatility,
-                                             &OptionsData::delta,
-                                             &OptionsData::gamma,
-                                             &OptionsData::rho,
-                                             &OptionsData::theta,
-                                             &OptionsData::vega};
+constexpr double OptionsData::* kFigures[] = {&OptionsData::hist_volatility,
+                                              &OptionsData::implied_volatility,
+                                              &OptionsData::delta,
+                                              &OptionsData::gamma,
+                                              &OptionsData::rho,
+                                              &OptionsData::theta,
+                                              &OptionsData::vega};
 static_assert(std::size(kFigures) == static_cast<size_t>(OptionFigure::kVega) + 1);
 
 template <typename Map, typename Key>

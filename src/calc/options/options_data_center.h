@@ -61,7 +61,7 @@ class OptionsDataCenter final : public CommonDataCenter, private OptionFeed {
   // Both ignore an instrument that is no option.
   //   SetOptionsField(option, &OptionsData::delta, 0.5);
   template <typename T>
-  void SetOptionsField(STKPTR option, T OptionsData::*field, std::type_identity_t<T> value) {
+  void SetOptionsField(STKPTR option, T OptionsData::* field, std::type_identity_t<T> value) {
     if (OptionsData* record = FindRecord(option)) record->*field = value;
   }
   void SetDateField(STKPTR option, PackedDateTime expiry);

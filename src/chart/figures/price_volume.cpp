@@ -10,7 +10,7 @@ double PriceVolumeFigures::Percent(double volume) const {
   return Total() > 0 ? volume * kPercent / Total() : 0;
 }
 
-double PriceVolumeFigures::AveragePrice(double SideVolumes::*side) const {
+double PriceVolumeFigures::AveragePrice(double SideVolumes::* side) const {
   return volumes.*side > 0 ? turnovers.*side / volumes.*side : 0;
 }
 

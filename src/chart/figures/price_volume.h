@@ -21,7 +21,7 @@ struct PriceVolumeFigures {
   double Total() const { return volumes.bought + volumes.sold; }
   // These are 0 without volume.
   double Percent(double volume) const;
-  double AveragePrice(double SideVolumes::*side) const;
+  double AveragePrice(double SideVolumes::* side) const;
   // The lower of two that are equally near; 0 without trades.
   int32_t NearestPrice(int32_t target) const;
   const Nature& Of(TickNature nature) const { return natures[static_cast<size_t>(nature)]; }

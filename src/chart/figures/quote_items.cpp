@@ -57,7 +57,7 @@ ItemValue Price(Source s, double stored) {
 
 ItemValue None(Source) { return {}; }
 
-template <int32_t QuoteRecord::*kField>
+template <int32_t QuoteRecord::* kField>
 ItemValue Field(Source s) {
   return Price(s, s.stock.quote.*kField);
 }
@@ -112,7 +112,7 @@ ItemValue PaceOrInterestChange(Source s) {
                 ThemeColor::kLevel);
 }
 
-template <double SideVolumes::*kSide, ThemeColor kColor>
+template <double SideVolumes::* kSide, ThemeColor kColor>
 ItemValue Side(Source s) {
   const TrendSeries* trend = s.trend.trend();
   return Lots(s, trend ? trend->sides().*kSide : 0, kColor);
@@ -147,7 +147,7 @@ ItemValue Size(Source s) {
   return volume != 0 ? Lots(s, volume) : None(s);
 }
 
-template <float FinanceFigures::*kPerShare>
+template <float FinanceFigures::* kPerShare>
 ItemValue PriceRatio(Source s) {
   const FinanceRecord* finance = GetFinanceRecord(s.stock.stock);
   const double per_share = finance ? finance->figures.*kPerShare : 0;

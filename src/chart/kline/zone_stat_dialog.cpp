@@ -16,7 +16,7 @@ constexpr int kZoneFigureSpacing = 16;
 constexpr struct {
   QStringView label;
   const char* name;
-  QString ZoneStatistics::*text;
+  QString ZoneStatistics::* text;
 } kZoneFigures[] = {
     {u"期初价", "XPPriceEdit1", &ZoneStatistics::open},
     {u"最高价", "XPPriceEdit2", &ZoneStatistics::high},

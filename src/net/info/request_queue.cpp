@@ -128,7 +128,7 @@ void ReportNoData(const HistoryRequest<DayTrendRequest>& request, bool answered)
 }
 // The step of a market's update that has not been answered: the update begins anew after a while.
 template <typename Head>
-requires requires(Head head) { head.market_code; }
+  requires requires(Head head) { head.market_code; }
 void ReportNoData(const Head& request, bool answered) {
   TMarketData* market = answered ? nullptr : FindMarketByCode(request.market_code);
   if (market) market->SetNeedNameDownload(true);

@@ -10,7 +10,7 @@ namespace {
 
 constexpr double kTenThousand = 10000;
 
-Value Stated(const ColumnSource& source, float FinanceFigures::*field, double unit = 1) {
+Value Stated(const ColumnSource& source, float FinanceFigures::* field, double unit = 1) {
   const FinanceRecord* finance = GetFinanceRecord(source.stock);
   if (!finance) return std::nullopt;
   const FinanceFigures figures = finance->figures;

@@ -32,9 +32,8 @@ void BoardInput::Connect(BoardSide side) {
     // On the titles the grid itself sizes and moves columns.
     handled = y >= grids_.Of(side).FixedRowsHeight();
   });
-  connect(grid, &TableGrid::OnRButtonDown, this, [this, side](int x, int y) {
-    PressRow(side, {x, y});
-  });
+  connect(grid, &TableGrid::OnRButtonDown, this,
+          [this, side](int x, int y) { PressRow(side, {x, y}); });
   connect(grid, &TableGrid::OnDblClick, this,
           [this, side](QPoint point) { HandleDoubleClick(side, point); });
 }

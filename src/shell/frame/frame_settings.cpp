@@ -20,7 +20,7 @@ constexpr GbkView kPlaceKey = "WndPos";
 
 struct Switch {
   GbkView key;
-  bool FrameOptions::*field;
+  bool FrameOptions::* field;
   bool saved_at_close;
 };
 
@@ -97,7 +97,7 @@ void LoadFrameOptions() {
   }
 }
 
-void SaveFrameOption(bool FrameOptions::*field) {
+void SaveFrameOption(bool FrameOptions::* field) {
   const Switch& entry = *std::ranges::find(kSavedSwitches, field, &Switch::field);
   ParameterChanges().SetInt(entry.key, FrameOptions::Current().*field).SaveOrTell();
 }

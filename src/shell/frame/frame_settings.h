@@ -10,7 +10,7 @@ struct FrameOptions;
 // Into FrameOptions.
 void LoadFrameOptions();
 // For one of those that are loaded. A failure is shown to the user.
-void SaveFrameOption(bool FrameOptions::*field);
+void SaveFrameOption(bool FrameOptions::* field);
 // Those that their commands do not save themselves, the theme, and the place of a frame that was
 // shown. A failure is shown to the user.
 void SaveFrameSettings(const QWidget* shown_frame);

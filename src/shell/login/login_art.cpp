@@ -13,7 +13,7 @@ constexpr char kBrokerFolder[] = ".\\images\\login";
 struct FaceList {
   int number;  // In the names of its files.
   int count;
-  ImageList LoginArt::*faces;
+  ImageList LoginArt::* faces;
 };
 
 constexpr FaceList kFaceLists[] = {

@@ -95,8 +95,7 @@ template <typename Owner>
 void BindVisibility(FrameMenus& menus, MenuId id, Owner& owner, bool (Owner::*shown)() const,
                     void (Owner::*show)(bool)) {
   const auto is_shown = std::bind_front(shown, &owner);
-  menus.Bind(
-      id, [&owner, show, is_shown] { (owner.*show)(!is_shown()); }, is_shown);
+  menus.Bind(id, [&owner, show, is_shown] { (owner.*show)(!is_shown()); }, is_shown);
 }
 
 void AttachBarMenu(TMFrame& frame) {

@@ -78,8 +78,7 @@ void BindTiming(FrameMenus& menus, TimeRecorder& recorder) {
   menus.Bind(MenuId::kSaveTiming,
              [&recorder] { ReportSaving(recorder.WriteFiles(kTimingFolder)); });
   menus.Bind(MenuId::kClearDataLog, ClearDataLog, {}, HasRealTimeClient);
-  menus.Bind(
-      MenuId::kSaveDataLog, [] { ReportSaving(SaveDataLogCsv()); }, {}, HasRealTimeClient);
+  menus.Bind(MenuId::kSaveDataLog, [] { ReportSaving(SaveDataLogCsv()); }, {}, HasRealTimeClient);
 }
 
 }  // namespace

@@ -7,7 +7,7 @@ namespace {
 
 struct FundsLine {
   const char* caption;
-  double CurrencyFunds::*amount;
+  double CurrencyFunds::* amount;
 };
 
 constexpr FundsLine kFundsLines[] = {

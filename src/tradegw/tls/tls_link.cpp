@@ -84,7 +84,9 @@ class TlsGatewayLink final : public GatewayLink {
   }
 
   void WakeWaiter() {
-    { const std::scoped_lock between_its_look_and_its_sleep(waiting_); }
+    {
+      const std::scoped_lock between_its_look_and_its_sleep(waiting_);
+    }
     dispatched_.notify_one();
   }
 

@@ -27,8 +27,10 @@ class FieldWriter {
   void Put(char code) { Put(GbkView::FromBytes({&code, 1})); }
   void Put(std::integral auto number) { (body_ += '|') += std::to_string(number); }
   template <typename Code>
-  requires std::is_enum_v<Code>
-  void Put(Code code) { Put(CodeOf(code)); }
+    requires std::is_enum_v<Code>
+  void Put(Code code) {
+    Put(CodeOf(code));
+  }
   template <typename T>
   void Put(Secret<T> secret) {
     met_secret_ = true;
@@ -85,7 +87,7 @@ class FieldReader {
     return id.view() == text.view();
   }
   template <typename Code>
-  requires std::is_enum_v<Code>
+    requires std::is_enum_v<Code>
   bool Get(Code& code) {
     auto value = CodeOf(code);
     if (!Get(value)) return false;

@@ -44,9 +44,7 @@ template <typename T>
 struct Layout;
 
 template <typename T>
-concept HasLayout = requires {
-  Layout<T>::kName;
-};
+concept HasLayout = requires { Layout<T>::kName; };
 
 // NOLINTBEGIN(bugprone-macro-parentheses): a type and a list of arguments.
 #define VEXA_LAYOUT(Type, name, ...)                                                   \

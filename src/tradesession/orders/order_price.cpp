@@ -30,7 +30,7 @@ constexpr const char* kPriceKindNames[] = {
 };
 
 struct QuoteField {
-  double QuotePrices::*price;
+  double QuotePrices::* price;
   const char* name;
 };
 

@@ -10,7 +10,7 @@ namespace {
 
 struct ProductNumber {
   GbkView section;
-  int ProductDefaults::*field;
+  int ProductDefaults::* field;
 };
 
 constexpr ProductNumber kProductNumbers[] = {

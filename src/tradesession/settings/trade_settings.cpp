@@ -19,7 +19,7 @@ struct SettingKey {
   TradeSettingField field;
   KeyUse use = KeyUse::kReadAndWritten;
   // What a missing key follows in place of a default of its own. It comes earlier in the table.
-  int TradeSettings::*follows = nullptr;
+  int TradeSettings::* follows = nullptr;
 };
 
 using S = TradeSettings;

@@ -49,7 +49,7 @@ ListLayout CatalogLayout(TradeListId list) {
 }
 
 template <typename Field>
-std::vector<int> FieldsOf(const ListLayout& layout, Field ColumnSetting::*field) {
+std::vector<int> FieldsOf(const ListLayout& layout, Field ColumnSetting::* field) {
   std::vector<int> values;
   for (const ColumnSetting& column : layout) values.push_back(column.*field);
   return values;

@@ -53,8 +53,7 @@ ListSplit SplitListArea(QSize area, const TradeSettings& settings) {
 ListArea::ListArea(TradeSession& session)
     : SessionWatcher(session),
       session_(session),
-      splitter_(new DragBar(
-          "Splitter3", [] { return Color::kButtonFace; }, this)) {
+      splitter_(new DragBar("Splitter3", [] { return Color::kButtonFace; }, this)) {
   setObjectName("Panel4");
   connect(splitter_, &DragBar::Dragged, this, &ListArea::DragSplitterTo);
   connect(splitter_, &DragBar::Dropped, this, &ListArea::KeepShares);

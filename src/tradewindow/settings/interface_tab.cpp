@@ -63,8 +63,8 @@ QBoxLayout* TradeInterfaceTab::MakeArrangementLine() {
               MakePaneChoice("XPComboBox6", &T::lay_out_2, &T::lay_out_1)});
 }
 
-TXPComboBox* TradeInterfaceTab::MakePaneChoice(const char* name, int TradeSettings::*pane,
-                                               int TradeSettings::*other) {
+TXPComboBox* TradeInterfaceTab::MakePaneChoice(const char* name, int TradeSettings::* pane,
+                                               int TradeSettings::* other) {
   TXPComboBox* choice =
       MakeComboBox(name, {"持仓", "委托", "成交", "条件单"}, account()->settings().*pane);
   connect(choice, &TXPComboBox::OnChange, this, [=, this] {

@@ -18,8 +18,8 @@ class TradeInterfaceTab : public TradeSettingsTab {
  private:
   QBoxLayout* MakeSoundLine(TXPCheckBox* box);
   QBoxLayout* MakeArrangementLine();
-  TXPComboBox* MakePaneChoice(const char* name, int TradeSettings::*pane,
-                              int TradeSettings::*other);
+  TXPComboBox* MakePaneChoice(const char* name, int TradeSettings::* pane,
+                              int TradeSettings::* other);
   void Store(TradeSettingField field, int value);
 
   SoundField* sound_ = new SoundField("XPEdit1", TradeSettings::kLongestDealSound,

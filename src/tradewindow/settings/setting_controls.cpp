@@ -123,7 +123,7 @@ QBoxLayout* SettingControls::Sentence(TradeSettingField field, const char16_t* e
   return Row({Box(field), Spin(field), ending});
 }
 
-QBoxLayout* SettingControls::TimeOutLines(int S::*seconds, bool S::*re_input) const {
+QBoxLayout* SettingControls::TimeOutLines(int S::* seconds, bool S::* re_input) const {
   return Column({Sentence(seconds, u"秒后仍未全部成交，则撤单。"),
                  Sentence(re_input, u"秒后仍未全部成交，则撤单，并重新委托。")});
 }

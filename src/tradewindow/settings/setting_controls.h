@@ -22,7 +22,7 @@ class SettingControls {
   // The box, its number and the rest of their sentence.
   QBoxLayout* Sentence(TradeSettingField field, const char16_t* ending) const;
   // The two lines that cancel an unfilled order, of which at most one is checked.
-  QBoxLayout* TimeOutLines(int TradeSettings::*seconds, bool TradeSettings::*re_input) const;
+  QBoxLayout* TimeOutLines(int TradeSettings::* seconds, bool TradeSettings::* re_input) const;
 
   // Fields that have no control stay as they are, within their limits.
   void ReadInto(TradeSettings& settings) const;

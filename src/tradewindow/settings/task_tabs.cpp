@@ -3,8 +3,8 @@
 namespace vexa {
 namespace {
 
-constexpr int TradeSettings::*kStopPriceFields[] = {&TradeSettings::stop_l_price,
-                                                    &TradeSettings::stop_p_price};
+constexpr int TradeSettings::* kStopPriceFields[] = {&TradeSettings::stop_l_price,
+                                                     &TradeSettings::stop_p_price};
 
 }  // namespace
 
@@ -22,7 +22,7 @@ StopRulesTab::StopRulesTab(const AccountDialog& dialog, const SettingControls& c
   const char16_t* adjusted = u"个价位发出委托。(仅对手价、挂单价时有效)";
   adjustments_ = Panel(Column({controls.Sentence(&T::price_offset_s, adjusted),
                                controls.Sentence(&T::price_offset_s_sell, adjusted)}));
-  const auto trigger = [&controls](int T::*count, int T::*price, const char16_t* ending) {
+  const auto trigger = [&controls](int T::* count, int T::* price, const char16_t* ending) {
     return Row({u"连续", controls.Spin(count), u"笔", controls.Choice(price), ending});
   };
   SetLines({Group(u"触发条件", Column({trigger(&T::stop_trigger_l, &T::stop_trigger_method_l,

@@ -18,7 +18,7 @@ void ExpectValue(const char* name, std::optional<double> actual, std::optional<d
 class OptionsCalculatorTest : public testing::Test {
  protected:
   template <typename T>
-  void Set(GbkView code, T OptionsData::*field, std::type_identity_t<T> value) {
+  void Set(GbkView code, T OptionsData::* field, std::type_identity_t<T> value) {
     DataCenter::Get<OptionsDataCenter>().SetOptionsField(store_.Stock(code), field, value);
   }
 

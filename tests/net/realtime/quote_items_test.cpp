@@ -110,26 +110,13 @@ TEST_F(QuoteItemsTest, ChangesAreJudgedAgainstTheOldRecord) {
       {"volume falls", [](Quote5& q) { q.volume = 400; }, kVolume},
       {"part of a lot", [](Quote5& q) { q.volume = 500.5; }, kNewTrade | kSellerInitiated},
       {"last volume", [](Quote5& q) { q.last_volume = 5; }, kLastVolume},
-      {"best bid",
-       [](Quote5& q) {
-         q.bids[0] = {99, 1};
-       },
-       kBidPrice | kBidVolume},
-      {"best ask",
-       [](Quote5& q) {
-         q.asks[0] = {99, 1};
-       },
-       kAskPrice | kAskVolume},
+      {"best bid", [](Quote5& q) { q.bids[0] = {99, 1}; }, kBidPrice | kBidVolume},
+      {"best ask", [](Quote5& q) { q.asks[0] = {99, 1}; }, kAskPrice | kAskVolume},
       {"deep prices", [](Quote5& q) { q.bids[1].price = q.asks[4].price = 1; },
        kDeepBidPrice | kDeepAskPrice},
       {"deep bid volume", [](Quote5& q) { q.bids[4].volume = 1; }, kDeepBidVolume},
       {"deep ask volume", [](Quote5& q) { q.asks[1].volume = 1; }, kDeepAskVolume},
-      {"index book",
-       [](Quote5& q) {
-         q.bids[0] = q.asks[3] = {1, 1};
-       },
-       {},
-       "000001"},
+      {"index book", [](Quote5& q) { q.bids[0] = q.asks[3] = {1, 1}; }, {}, "000001"},
       {"index price", [](Quote5& q) { q.last = 103; }, kLast | kNewTrade | kBuyerInitiated,
        "000001"},
   };

@@ -49,26 +49,11 @@ TEST(Canvas, FiguresLeaveOutTheirEnd) {
       {".... ..#. .#.. #...", [](Canvas& c) { c.Line(0, 3, 3, 0, kInk); }},
       {".... .#.. .... ....", [](Canvas& c) { c.Line(1, 1, 2, 2, kInk); }},
       {".... .... .... ....", [](Canvas& c) { c.Line(1, 1, 1, 1, kInk); }},
-      {"###. ..#. ..#. ....",
-       [](Canvas& c) {
-         c.Polyline({{0, 0}, {2, 0}, {2, 3}}, kInk);
-       }},
-      {".... .##. .##. ....",
-       [](Canvas& c) {
-         c.Fill({1, 1, 3, 3}, kInk);
-       }},
-      {".... .... .... ....",
-       [](Canvas& c) {
-         c.Fill({3, 3, 1, 1}, kInk);
-       }},
-      {"###. #.#. ###. ....",
-       [](Canvas& c) {
-         c.Frame({0, 0, 3, 3}, kInk);
-       }},
-      {"###. #.#. ###. ....",
-       [](Canvas& c) {
-         c.Frame({0, 0, 3, 3}, Pen::Xor(kPaper));
-       }},
+      {"###. ..#. ..#. ....", [](Canvas& c) { c.Polyline({{0, 0}, {2, 0}, {2, 3}}, kInk); }},
+      {".... .##. .##. ....", [](Canvas& c) { c.Fill({1, 1, 3, 3}, kInk); }},
+      {".... .... .... ....", [](Canvas& c) { c.Fill({3, 3, 1, 1}, kInk); }},
+      {"###. #.#. ###. ....", [](Canvas& c) { c.Frame({0, 0, 3, 3}, kInk); }},
+      {"###. #.#. ###. ....", [](Canvas& c) { c.Frame({0, 0, 3, 3}, Pen::Xor(kPaper)); }},
   };
   for (const auto& [expected, draw] : cases) EXPECT_EQ(Marks(Drawn({4, 4}, draw)), expected);
 }
@@ -148,12 +133,7 @@ TEST(Font, WrapsAtWordsAndElides) {
 }
 
 TEST(Image, MaskedPartsKeepLogicalPixelsOnADenseScreen) {
-  const QImage strip = Drawn(
-      {4, 2},
-      [](Canvas& c) {
-        c.Fill({3, 0, 4, 2}, Color::kRed);
-      },
-      2);
+  const QImage strip = Drawn({4, 2}, [](Canvas& c) { c.Fill({3, 0, 4, 2}, Color::kRed); }, 2);
   const QImage part = ImagePart(Masked(strip, kPaper), {2, 0, 4, 2});
   EXPECT_EQ(ImageSize(part), QSize(2, 2));
   const QImage image = Drawn({2, 2}, [&](Canvas& c) {

@@ -199,8 +199,7 @@ class RandomTrader : private ListRig {
   }
 
   template <typename Rows>
-  void ExpectFresh(
-      TradeListView& list, std::function<void(Rows&)> prepare = [](Rows&) {}) {
+  void ExpectFresh(TradeListView& list, std::function<void(Rows&)> prepare = [](Rows&) {}) {
     auto* rows = new Rows(session());
     TradeListView fresh("fresh", rows);
     fresh.SetColumns(list.rows().columns());

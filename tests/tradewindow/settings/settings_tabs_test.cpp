@@ -92,7 +92,7 @@ TEST_F(TradeSettingsTest, AProductsNumberIsStoredAtOnceEvenIfANameTableHasMovedI
   const struct {
     const char* tab;
     GbkView section;
-    int ProductDefaults::*field;
+    int ProductDefaults::* field;
     const char* question;
   } cases[] = {
       {"默认开仓手数", "DefVol", &ProductDefaults::default_open_volume,

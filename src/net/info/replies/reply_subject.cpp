@@ -38,7 +38,7 @@ bool IsAbout(ByteView body, const HistoryRequest<Layout>& asked) {
 
 // A market's tables: their replies open with the request's own head.
 template <Record Head>
-requires requires(Head head) { head.market_code; }
+  requires requires(Head head) { head.market_code; }
 bool IsAbout(ByteView body, const Head& asked) {
   const auto head = body.Read<Head>();
   return head && head->market_code == asked.market_code;

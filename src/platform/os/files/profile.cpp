@@ -43,8 +43,7 @@ auto HasKey(GbkView key) {
 
 Gbk OnOneLine(GbkView text) {
   std::string bytes(text.bytes());
-  std::ranges::replace_if(
-      bytes, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+  std::ranges::replace_if(bytes, [](char c) { return c == '\r' || c == '\n'; }, ' ');
   return Gbk::FromBytes(bytes);
 }
 

@@ -34,7 +34,7 @@ QString HoldingProfitCell(Held held) {
   return held->holding_price == 0 ? QString() : ProfitCell(held, held->holding_price);
 }
 
-QString StopCell(Held held, double NearestStops::*price, int NearestStops::*volume) {
+QString StopCell(Held held, double NearestStops::* price, int NearestStops::* volume) {
   const NearestStops stops = held->GetNearestStops();
   if (stops.*volume == 0) return {};
   const int decimals =
