@@ -89,13 +89,17 @@ void TMarketData::SetServerTime(const DateTimeFields& time) {
 
 void TMarketData::AdvanceClock(uint32_t hhmmss) {
   if (!IsRunning()) return;
+  const auto seconds_since = [this] {
+    return static_cast<int>((TickCount() - server_tick_count_) / kTicksPerSecond);
+  };
   // The server sends its time every minute, so whole minutes are left to it.
-  const int since = (TickCount() - server_tick_count_) / kTicksPerSecond;
-  const DateTimeFields time = hhmmss != 0 ? DateTimeFields::FromYmdHms(server_time_.ToYmd(), hhmmss)
-                                          : AddSeconds(server_time_, since % kSecondsPerMinute);
+  const DateTimeFields time = hhmmss != 0
+                                  ? DateTimeFields::FromYmdHms(server_time_.ToYmd(), hhmmss)
+                                  : AddSeconds(server_time_, seconds_since() % kSecondsPerMinute);
+  if (!clock_.IsEarlier(time)) return;
   // One that last traded yesterday would carry the whole market along.
-  const int limit = SecondOfDay(server_time_) + since + kSecondsPerMinute;
-  if (clock_.IsEarlier(time) && SecondOfDay(time) <= limit) SetClock(time);
+  const int limit = SecondOfDay(server_time_) + seconds_since() + kSecondsPerMinute;
+  if (SecondOfDay(time) <= limit) SetClock(time);
 }
 
 void TMarketData::SetClock(const DateTimeFields& time) {
