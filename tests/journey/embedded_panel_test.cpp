@@ -140,7 +140,7 @@ TEST_F(EmbeddedPanelJourney, LotsThatWereToBeClosedAndHaveGoneAreNotOpened) {
   ASSERT_TRUE(
       account().orders().SendOrder({GbkView(kRebar), TradeDirection::kSell, OffsetFlag::kClose,
                                     HedgeFlag::kSpeculation, OrderPrice::Limit(bid_), 5}));
-  constexpr int kTimeToSeeIt = 250;
+  constexpr int kTimeToSeeIt = 350;
   QTest::qWait(kTimeToSeeIt);
   TakeSent();
   EXPECT_THAT(Confirming("XPButtonSell"), ElementsAre("平仓数量超过可平手数！"));

@@ -134,7 +134,7 @@ TEST_F(OrderPanelJourney, ADoubleClickClosesOnePositionAndNotTheNext) {
   Click(quick_close);
   ASSERT_TRUE(WaitUntil([&] { return positions.rows().rowCount() == 1; }));
   PressAgain(quick_close);
-  constexpr int kTimeToSeeThatItHasGone = 250;
+  constexpr int kTimeToSeeThatItHasGone = 350;
   QTest::qWait(kTimeToSeeThatItHasGone);
   ClickAndConfirm("XPButtonSell");
   EXPECT_TRUE(Holds(PositionDirection::kShort, 2));

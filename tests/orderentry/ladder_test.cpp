@@ -140,7 +140,7 @@ TEST_F(Ladder, APressRightAfterTheRowsHaveJumpedOrdersNothing) {
   Book(kRebar, 3210, 3210, 3211);
   DoubleClick(grid(), spot);
   EXPECT_THAT(TakeOrders(), IsEmpty());
-  clock().Advance(std::chrono::milliseconds(200));
+  clock().Advance(TimeToSee::kLength);
   DoubleClick(grid(), spot);
   EXPECT_THAT(TakeOrders(), testing::SizeIs(1));
 }
@@ -155,13 +155,13 @@ TEST_F(Ladder, ADoubleClickRightAfterThePositionWasClosedElsewhereOpensNothing) 
   close_elsewhere();
   DoubleClick(grid(), spot);
   Open(kBuy, 1);
-  clock().Advance(std::chrono::milliseconds(200));
+  clock().Advance(TimeToSee::kLength);
   Click(grid(), spot);
   close_elsewhere();
   PressAgain(grid(), spot);
   EXPECT_THAT(TakeOrders(), IsEmpty());
   Click(grid(), spot);
-  clock().Advance(std::chrono::milliseconds(200));
+  clock().Advance(TimeToSee::kLength);
   PressAgain(grid(), spot);
   EXPECT_THAT(TakeOrders(), IsEmpty()) << "both presses were one double click";
   DoubleClick(grid(), spot);
@@ -174,7 +174,7 @@ TEST_F(Ladder, AQuickSeriesThatHasClosedTheLastLotsOpensNothing) {
   for (int order = 0; order < 3; ++order) {
     DoubleClick(grid(), spot);
     QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
-    if (order > 0) clock().Advance(std::chrono::milliseconds(200));
+    if (order > 0) clock().Advance(TimeToSee::kLength);
   }
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3199"));
   QTest::lastMouseTimestamp += QTest::mouseDoubleClickInterval;

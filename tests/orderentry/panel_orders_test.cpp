@@ -284,7 +284,7 @@ TEST_F(PanelOrders, APreparedCloseWhoseLotsHaveGoneOpensNothing) {
   EXPECT_THAT(TakeBoxes(), ElementsAre("平仓数量超过可平手数！"));
   EXPECT_THAT(TakeOrders(), IsEmpty());
   EXPECT_EQ(ControlText(panel, "XPEditVol"), "1");
-  clock().Advance(std::chrono::milliseconds(200));
+  clock().Advance(TimeToSee::kLength);
   Press(panel, "XPButton6");
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3200"));
 }
@@ -448,14 +448,15 @@ TEST_F(PanelOrders, APressRightAfterItsLotsWereClosedElsewhereOpensNothing) {
     button.setFocus();
     Order(kRebar, kSell, OffsetFlag::kClose, closed);
     TakeOrders();
+    clock().Advance(std::chrono::milliseconds(280));
     PressKey(Qt::Key_Return);
     Click(button);
     EXPECT_EQ(TakeOrders(), at_once) << name << closed;
-    clock().Advance(std::chrono::milliseconds(200));
+    clock().Advance(TimeToSee::kLength);
     Click(button);
     EXPECT_EQ(TakeOrders(), later) << name << closed;
     if (!later.isEmpty()) Order(kRebar, kBuy, OffsetFlag::kClose, 3);
-    clock().Advance(std::chrono::milliseconds(200));
+    clock().Advance(TimeToSee::kLength);
   }
 }
 
@@ -534,7 +535,7 @@ TEST_F(PanelOrders, AQuickSecondEnterAfterTheLastCloseOpensNothing) {
   for (int press = 0; press < 2; ++press) {
     PressKey(Qt::Key_Return);
     Settle();
-    clock().Advance(std::chrono::milliseconds(200));
+    clock().Advance(TimeToSee::kLength);
   }
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200"));
   QTest::lastMouseTimestamp += QApplication::doubleClickInterval();

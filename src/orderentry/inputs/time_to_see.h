@@ -2,6 +2,7 @@
 // screen showed before it.
 #pragma once
 
+#include <chrono>
 #include <optional>
 
 #include "platform/os/clock.h"
@@ -10,11 +11,11 @@ namespace vexa {
 
 class TimeToSee {
  public:
+  // To notice a change that nobody expects, and to hold the finger back.
+  static constexpr std::chrono::milliseconds kLength{300};
+
   void Begin() { since_ = TickCount(); }
-  bool IsRunning() const {
-    constexpr uint32_t kTimeToSee = 200;
-    return since_ && TickCount() - *since_ < kTimeToSee;
-  }
+  bool IsRunning() const { return since_ && TickCount() - *since_ < kLength.count(); }
 
  private:
   std::optional<uint32_t> since_;

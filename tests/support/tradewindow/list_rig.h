@@ -1,6 +1,7 @@
 // The trade window by itself, on a TradeRig.
 #pragma once
 
+#include "orderentry/inputs/time_to_see.h"
 #include "support/tradesession/trade_rig.h"
 #include "support/tradewindow/list_user.h"
 #include "tradewindow/lists/trade_lists.h"
@@ -32,7 +33,7 @@ class ListRig : public TradeRig {
   // Once he has seen what the list shows.
   void ClickButton(const char* name) {
     DrainEvents();
-    clock().Advance(std::chrono::milliseconds(200));
+    clock().Advance(TimeToSee::kLength);
     Click(Find<QAbstractButton>(Find<QWidget>(*window_, "Panel4"), name));
     Settle();
   }
