@@ -154,8 +154,10 @@ void ClassicEntry::Show() {
   ShowPrices();
 }
 
+// A window that has lost the keyboard keeps a place for it.
 void ClassicEntry::LightPad() {
-  pad_->SetColor(HasFocusOnButtons() && UserIsAt(*pad_) ? kPadFocusColor : Color::kWhite);
+  const bool takes_keys = pad_->isAncestorOf(QApplication::focusWidget()) && UserIsAt(*pad_);
+  pad_->SetColor(takes_keys ? kPadFocusColor : Color::kWhite);
 }
 
 void ClassicEntry::ShowPrices() {

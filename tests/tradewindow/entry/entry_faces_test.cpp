@@ -1,13 +1,17 @@
 #include <QApplication>
 #include <QKeyEvent>
+#include <QTest>
+#include <QWindow>
 
 #include "core/settings/configure_mgr.h"
+#include "support/platform/waiting.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
 #include "tradewindow/entry/classic_entry.h"
 #include "tradewindow/entry/quick_deal_bar.h"
 #include "tradewindow/entry/simple_entry.h"
 #include "tradewindow/entry/ticket_rig.h"
+#include "ui/window/user_watch.h"
 
 namespace vexa {
 namespace {
@@ -110,6 +114,31 @@ TEST_F(EntryFacesTest, DigitsOrderOnlyOnThePadAndOnceForEachPress) {
   TypeText("cu2604");
   EXPECT_EQ(ticket_.code_text(), "cu2604");
   EXPECT_THAT(TakeSent(), IsEmpty()) << "the digits of a code are no orders";
+}
+
+TEST_F(EntryFacesTest, ThePadIsLitOnlyWhileItTakesKeys) {
+  const UserWatch watch;
+  ShownFace<ClassicEntry> entry(ticket_);
+  auto& pad = Find<QWidget>(entry, "OwnerDrawPanel1");
+  const auto is_lit = [&] { return ColorAt(pad, 1, 1) != Color::kWhite; };
+  const auto pass = [&](int milliseconds) {
+    rig_.clock().Advance(std::chrono::milliseconds(milliseconds));
+  };
+  EXPECT_FALSE(is_lit());
+  entry.Focus("XPButton39");
+  EXPECT_TRUE(is_lit());
+
+  QWindow elsewhere;
+  elsewhere.show();
+  elsewhere.requestActivate();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&elsewhere));
+  EXPECT_FALSE(is_lit());
+  Q_EMIT qApp->applicationStateChanged(Qt::ApplicationActive);
+  ShowActive(entry);
+  pass(390);
+  EXPECT_FALSE(is_lit());
+  pass(10);
+  EXPECT_TRUE(WaitUntil(is_lit));
 }
 
 TEST_F(EntryFacesTest, AClickThatLeavesTheContractOrdersOnlyWhatShowedBefore) {
