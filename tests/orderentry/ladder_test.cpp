@@ -145,6 +145,19 @@ TEST_F(Ladder, APressRightAfterTheRowsHaveJumpedOrdersNothing) {
   EXPECT_THAT(TakeOrders(), testing::SizeIs(1));
 }
 
+TEST_F(Ladder, RowsThatHaveJumpedHoldBackNoCloseOfThePosition) {
+  for (const bool between_clicks : {false, true}) {
+    Open(kBuy, 2);
+    clock().Advance(TimeToSee::kLength);
+    const QPoint spot = At(kLadderLongs, grid().model().side(kBuy).open_price);
+    const double price = grid().model().current_price() - 10;
+    if (between_clicks) Click(grid(), spot);
+    Book(kRebar, price, price, price + 1);
+    between_clicks ? PressAgain(grid(), spot) : DoubleClick(grid(), spot);
+    EXPECT_THAT(TakeOrders(), ElementsAre(QString("rb2605 卖出 平仓 2 @%1").arg(price)));
+  }
+}
+
 TEST_F(Ladder, ADoubleClickRightAfterThePositionWasClosedElsewhereOpensNothing) {
   const QPoint spot = At(kLadderAsks, 3204);
   const auto close_elsewhere = [this] {

@@ -13,6 +13,10 @@ constexpr int kLadderColumnWidths[kLadderColumnCount] = {80, 52, 52, 138, 52, 52
 constexpr int kLadderRowHeight = 20;
 constexpr int kRowsBeforeCentring = 4;
 
+bool ClosesPosition(const std::optional<LadderWish>& wish) {
+  return wish && wish->kind == LadderWish::Kind::kClosePosition;
+}
+
 }  // namespace
 
 LadderGrid::LadderGrid() {
@@ -62,7 +66,9 @@ void LadderGrid::ShowQuote(const CContractInfo* contract) {
   if (!follows_last_price_ || std::abs(moved) <= kRowsBeforeCentring) return;
   const int top_row = TopRow();
   CentreOnLastPrice();
-  if (TopRow() != top_row) jumped_.Begin();
+  if (TopRow() == top_row) return;
+  jumped_.Begin();
+  jumped_by_ = TopRow() - top_row;
 }
 
 // The prices that show stay where they are, as far as they can.
@@ -96,6 +102,14 @@ void LadderGrid::ScrollToPrice(double price) {
 
 bool LadderGrid::HasJustJumped(GridCell cell) const {
   return model_.scale().IsPriceRow(cell.row) && jumped_.IsRunning();
+}
+
+// A close goes by the price of no row, so it counts on the position's old place and on its new one.
+std::optional<LadderWish> LadderGrid::WishOfPress(GridCell cell) const {
+  const std::optional<LadderWish> wish = WishOfDoubleClick(model_, cell);
+  if (!HasJustJumped(cell) || ClosesPosition(wish)) return wish;
+  const std::optional before = WishOfDoubleClick(model_, {cell.col, cell.row - jumped_by_});
+  return ClosesPosition(before) ? before : std::nullopt;
 }
 
 // VisibleRowCount is less near the end.
@@ -142,9 +156,10 @@ void LadderGrid::keyPressEvent(QKeyEvent* event) {
 
 // By its price, as a quote may have moved the rows. The lots there may be others by now.
 bool LadderGrid::IsAimedAt(GridCell cell) const {
+  if (!aim_ || cell.col != aim_->cell.col) return false;
   const double price = model_.scale().PriceOfRow(cell.row);
-  return aim_ && cell.col == aim_->cell.col && price == aim_->price &&
-         (price > 0 || cell.row == aim_->cell.row);
+  return ClosesPosition(aim_->wish) ||
+         (price == aim_->price && (price > 0 || cell.row == aim_->cell.row));
 }
 
 void LadderGrid::TellOfMovedPrices() { TellHeldBack(*this, "价位刚移动，操作未执行"); }
@@ -161,16 +176,13 @@ void LadderGrid::mousePressEvent(QMouseEvent* event) {
   pressed_at_ = event->timestamp();
   if (event->button() != Qt::LeftButton) return;
   const GridCell cell = MouseToCell(event->pos());
-  std::optional<LadderDrag> drag = LadderDrag::Begin(model_, cell);
-  if (HasJustJumped(cell)) {
-    if (drag) TellOfMovedPrices();
-    return;
-  }
-  if (const std::optional<LadderWish> wish = WishOfDoubleClick(model_, cell)) {
+  if (const std::optional<LadderWish> wish = WishOfPress(cell)) {
     aim_ = {cell, model_.scale().PriceOfRow(cell.row), *wish};
   }
+  std::optional<LadderDrag> drag = LadderDrag::Begin(model_, cell);
+  if (!drag) return;
+  if (HasJustJumped(cell)) return TellOfMovedPrices();
   drag_ = std::move(drag);
-  if (!drag_) return;
   ShowDragCursor(event->pos());
   InvalidateCell(kLadderPrices, kLadderHeaderRow);
 }

@@ -55,6 +55,8 @@ class LadderGrid : public TDrawGrid {
 
   // Whether another price has only just come there.
   bool HasJustJumped(GridCell cell) const;
+  // What a double click asks for that begins there.
+  std::optional<LadderWish> WishOfPress(GridCell cell) const;
   bool IsAimedAt(GridCell cell) const;
   bool ContinuesSeries(const QMouseEvent& press) const;
   void TellOfMovedPrices();
@@ -72,6 +74,7 @@ class LadderGrid : public TDrawGrid {
   double scrolled_price_ = 0;
   // Since the rows last followed the market.
   TimeToSee jumped_;
+  int jumped_by_ = 0;
   // By the first press of a double click.
   std::optional<Aim> aim_;
   std::optional<uint64_t> pressed_at_;
