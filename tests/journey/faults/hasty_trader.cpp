@@ -219,6 +219,7 @@ void HastyTrader::PlanQuickClicks() {
     if (row >= positions->rows().rowCount()) return;
     shown_.push_back(ReadQuickOrder(*positions, row, quick));
     shown_.back().must_act = CanBePressed(*button);
+    LimitToStillScreen(shown_.back());
     if (comes_late) CloseAllButOneBefore(shown_.back());
   };
   const int presses = 1 + dice_.Below(kMostPresses);

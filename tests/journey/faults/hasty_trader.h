@@ -11,6 +11,7 @@
 #include "journey/faults/shown_order.h"
 #include "platform/os/clock.h"
 #include "support/shell/terminal.h"
+#include "tradesession/book/trade_book.h"
 #include "tradesession/trade_observer.h"
 
 class QLineEdit;
@@ -84,6 +85,8 @@ class HastyTrader : private TradeObserver {
   // One lot more, by an order that takes its time.
   void FillPieceOf(const ShownOrder& order);
   void CountLotsOf(ShownOrder& order);
+  // Lots that have come during a wait are not shown yet.
+  void LimitToStillScreen(ShownOrder& order);
   void Press(const std::function<void()>& input);
   void EndWait();
 
@@ -114,13 +117,14 @@ class HastyTrader : private TradeObserver {
   bool broker_is_slow_ = false;
   // What the buttons showed when the terminal began to wait for the broker.
   std::map<const QAbstractButton*, ShownOrder> still_screen_;
+  std::vector<InvestorPosition_Lite> still_positions_;
   size_t orders_known_ = 0;
   // Those that the terminal knows, by number. The broker's list leaves them out.
   std::set<int> refused_;
   // What the first press of a quick series found. The others may be void if it was, and open no
   // more.
   std::optional<ShownOrder> first_of_series_;
-  // A close that a row has prepared is done with its first press.
+  // By a double click on a row, and no order has gone out since.
   bool may_be_prepared_ = false;
   int boxes_ = 0;
   bool agreed_ = false;

@@ -121,6 +121,18 @@ void HastyTrader::CountLotsOf(ShownOrder& order) {
   }
 }
 
+void HastyTrader::LimitToStillScreen(ShownOrder& order) {
+  if (still_screen_.empty()) return;
+  ShownOrder seen = order;
+  seen.held = seen.closable = 0;
+  for (const InvestorPosition_Lite& held : still_positions_) {
+    if (held.key() != PositionKey{Gbk(order.contract).view(), SideClosedBy(*order.side)}) continue;
+    seen.held = held.volume;
+    seen.closable = held.ClosableVolume();
+  }
+  order.may_open = seen.LotsOpened();
+}
+
 // While the broker is slow, what the screen shows now is all that he sees until the burst is over.
 void HastyTrader::Press(const std::function<void()>& input) {
   if (!broker_is_slow_ || !still_screen_.empty()) return input();
@@ -130,6 +142,8 @@ void HastyTrader::Press(const std::function<void()>& input) {
     CountLotsOf(screen[button]);
     screen[button].price.reset();
   }
+  const auto& positions = AccountOf(terminal_).book().positions();
+  still_positions_.assign(positions.begin(), positions.end());
   terminal_.simulator().WithBroker([](SimBroker& broker) {
     broker.faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kAnswerLate});
   });

@@ -98,7 +98,9 @@ void HastyTrader::PlanDrag() {
                       .lots = kRestingLots - 1});
     agreed_ = false;
     Click(chart.surface(), to);
-    if (agreed_) ExpectCancelled(number);
+    if (agreed_) return ExpectCancelled(number);
+    ComeToFront();
+    PressKey(Qt::Key_Escape);  // He still holds it.
   });
 }
 

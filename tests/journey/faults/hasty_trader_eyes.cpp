@@ -42,10 +42,11 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
   order.must_act = CanBePressed(button) && std::ranges::any_of(kTraded, [&](const auto& traded) {
                      return order.contract == traded.code;
                    });
+  order.may_be_prepared = may_be_prepared_;
   if (!first_of_series_) {
     first_of_series_ = order;
   } else {
-    order.must_act &= first_of_series_->must_act && !may_be_prepared_;
+    order.must_act &= first_of_series_->must_act && !first_of_series_->may_be_prepared;
   }
   order.may_open = first_of_series_->LotsOpened();
   order.may_end_early =
