@@ -4,6 +4,7 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QWindow>
 
 #include "platform/gui/leftover_clicks.h"
 
@@ -25,6 +26,16 @@ class LeftoverInput : public QObject {
   LeftoverClicks clicks_;
   bool key_is_up_ = false;
 };
+
+// On Wayland a click on the window that the dialog blocks takes the keyboard there, where neither
+// Enter nor Escape would answer.
+void KeepKeyboard(QDialog& dialog) {
+  QObject::connect(qApp, &QGuiApplication::focusWindowChanged, &dialog, [&dialog](QWindow* front) {
+    const QWindow* own = dialog.windowHandle();
+    const bool is_in_front = QApplication::activeModalWidget() == &dialog;
+    if (is_in_front && front && own && front->isAncestorOf(own)) dialog.activateWindow();
+  });
+}
 
 bool StaysOnTop(const QWidget* window) {
   return window->isVisible() && window->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
@@ -57,6 +68,7 @@ int RunModal(QDialog* dialog) {
   const QPointer<QWidget> opener = QApplication::activeWindow();
   LeftoverInput leftover;
   qApp->installEventFilter(&leftover);
+  KeepKeyboard(*dialog);
   const int result = dialog->exec();
   ForgetPointer();
   ReturnKeyboard(opener);

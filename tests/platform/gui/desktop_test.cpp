@@ -238,6 +238,18 @@ TEST(RunModal, TheKeyboardGoesBackToTheToolWindowThatAsked) {
   EXPECT_TRUE(WaitUntil([&] { return tool.isActiveWindow(); }));
 }
 
+TEST(RunModal, ADialogKeepsTheKeyboardWhenTheWindowBehindItIsClicked) {
+  QWidget behind;
+  ShowAndActivate(behind);
+  ModalScript script;
+  script.OnDialog([&](QDialog& dialog) {
+    behind.activateWindow();  // As the desktop does.
+    EXPECT_TRUE(WaitUntil([&] { return dialog.isActiveWindow(); }));
+    dialog.reject();
+  });
+  RunModal(new QDialog(&behind));
+}
+
 TEST(PrintJob, PrintsPagesToTheChosenFileAndReportsFailure) {
   const TempHome home;
   ModalScript script;
