@@ -65,8 +65,8 @@ QPoint WantedPlace(const QWidget& window) {
 // The nearest place that is free, or else the one that covers least.
 QPoint FreePlaceNear(const QPoint wanted, const QWidget& window) {
   constexpr int kStep = 16;
-  // A title bar needs some.
-  constexpr int kClearance = 32;
+  // A title bar needs some, and those of KDE and GNOME are tall.
+  constexpr int kClearance = 48;
   const QScreen* screen = QGuiApplication::screenAt(wanted);
   const QRect room = (screen ? screen : window.screen())->availableGeometry();
   const std::vector<QRect> taken = TakenPlaces(window);
@@ -167,7 +167,7 @@ class Usher : public QObject {
 
   // The user may have maximised it, which would cover his work from then on.
   void TakeOwnSize() {
-    if (window_.isMaximized()) window_.resize(window_.normalGeometry().size());
+    if (window_.isMaximized()) window_.setGeometry(window_.normalGeometry());
     window_.setWindowState(Qt::WindowNoState);
   }
 

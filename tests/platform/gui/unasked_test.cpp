@@ -14,6 +14,7 @@ namespace vexa {
 namespace {
 
 TEST(UnaskedWindow, ComesUpClearOfThePointerAndOfWhatTrades) {
+  constexpr int kTitleBar = 47;
   QWidget frame;
   frame.setGeometry(frame.screen()->availableGeometry());
   QWidget entry(&frame);
@@ -29,14 +30,15 @@ TEST(UnaskedWindow, ComesUpClearOfThePointerAndOfWhatTrades) {
     EXPECT_TRUE(window.isVisible());
     EXPECT_TRUE(frame.geometry().contains(window.geometry()));
     EXPECT_FALSE(window.geometry().contains(QCursor::pos()));
-    EXPECT_FALSE(window.geometry().intersects(entry.geometry()));
+    EXPECT_FALSE(window.geometry().adjusted(0, 0, 0, kTitleBar).intersects(entry.geometry()));
   }
 }
 
-TEST(UnaskedWindow, ComesInItsOwnSizeAfterItWasMaximised) {
+TEST(UnaskedWindow, ComesInItsOwnSizeAndPlaceAfterItWasMaximised) {
   QWidget window(nullptr, Qt::Tool);
   window.resize(300, 150);
   ShowUnasked(window);
+  const QPoint place = window.geometry().topLeft();
   window.showMaximized();
   ASSERT_TRUE(WaitUntil([&] { return window.width() > 300; }));
   ShowUnasked(window);
@@ -44,7 +46,7 @@ TEST(UnaskedWindow, ComesInItsOwnSizeAfterItWasMaximised) {
   window.close();
   ShowUnasked(window);
   EXPECT_FALSE(window.isMaximized());
-  EXPECT_EQ(window.size(), QSize(300, 150));
+  EXPECT_EQ(window.geometry(), QRect(place, QSize(300, 150)));
 }
 
 TEST(Notices, AreAddedToOneWindowThatGoesOnceAllHaveBeenSeen) {
