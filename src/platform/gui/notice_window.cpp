@@ -37,7 +37,9 @@ NoticeWindow::NoticeWindow() : QWidget(nullptr, kNoticeFlags), text_(new QTextEd
   text_->setFocusPolicy(Qt::NoFocus);
   auto* close_button = new QPushButton("关闭");
   close_button->setFocusPolicy(Qt::NoFocus);
-  connect(close_button, &QPushButton::clicked, this, &QWidget::close);
+  connect(close_button, &QPushButton::clicked, this, [this] {
+    if (DropSeen()) hide();
+  });
   auto* column = new QVBoxLayout(this);
   column->setContentsMargins(kNoticeMargin, kNoticeMargin, kNoticeMargin, kNoticeMargin);
   column->addWidget(text_);
@@ -93,12 +95,14 @@ void NoticeWindow::showEvent(QShowEvent* event) {
   QWidget::showEvent(event);
 }
 
-void NoticeWindow::closeEvent(QCloseEvent* event) {
+void NoticeWindow::closeEvent(QCloseEvent* event) { event->setAccepted(DropSeen()); }
+
+bool NoticeWindow::DropSeen() {
   const uint32_t now = TickCount();
   std::erase_if(notices_, [now](const Notice& it) { return now - it.seen_since >= kMsToSeeIt; });
   text_->clear();
   for (const Notice& notice : notices_) Write(notice);
-  event->setAccepted(notices_.empty());
+  return notices_.empty();
 }
 
 }  // namespace vexa

@@ -21,7 +21,6 @@ class NoticeWindow : public QWidget {
 
  protected:
   void showEvent(QShowEvent* event) override;
-  // Keeps what has only just come.
   void closeEvent(QCloseEvent* event) override;
 
  private:
@@ -34,6 +33,8 @@ class NoticeWindow : public QWidget {
   void Add(const Prompt& prompt);
   void Ask(const Prompt& question, const std::function<void()>& agreed);
   void Write(const Notice& notice);
+  // False if something has only just come, and stays.
+  bool DropSeen();
 
   std::vector<Notice> notices_;
   QTextEdit* text_;

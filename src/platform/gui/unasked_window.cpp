@@ -111,8 +111,8 @@ const QWidget* MainWindow() {
   return nullptr;
 }
 
-// A modal box blocks every window but its own and tooltips. Blocked, one that comes beside the box
-// could be neither closed nor moved.
+// A modal box blocks every window but its own. Blocked, one that comes beside the box could be
+// neither closed nor moved. A tooltip has to wait, as it would go with the box.
 void ChooseOwner(QWidget& window) {
   window.createWinId();
   const bool is_tooltip = window.windowType() == Qt::ToolTip;
@@ -162,7 +162,18 @@ class Usher : public QObject {
 
   bool eventFilter(QObject*, QEvent* event) override {
     if (event->type() == QEvent::Hide && !event->spontaneous()) new SecondClick;
-    return false;
+    return event->type() == QEvent::Close && ComesBack(*event);
+  }
+
+  // A tooltip has no title bar to close it by. sway does that when another window gets the
+  // keyboard, and the user may not have read it yet.
+  bool ComesBack(QEvent& close) {
+    const bool is_kept = !window_.testAttribute(Qt::WA_DeleteOnClose);
+    if (window_.windowType() != Qt::ToolTip || !is_kept) return false;
+    close.ignore();
+    window_.hide();
+    menu_check_.start(kMenuCheck);
+    return true;
   }
 
   // The user may have maximised it, which would cover his work from then on.

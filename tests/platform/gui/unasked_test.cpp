@@ -4,6 +4,7 @@
 #include <QMessageBox>
 #include <QPushButton>
 #include <QTextEdit>
+#include <QWindow>
 
 #include "platform/gui/notice_window.h"
 #include "platform/gui/unasked_window.h"
@@ -47,6 +48,17 @@ TEST(UnaskedWindow, ComesInItsOwnSizeAndPlaceAfterItWasMaximised) {
   ShowUnasked(window);
   EXPECT_FALSE(window.isMaximized());
   EXPECT_EQ(window.geometry(), QRect(place, QSize(300, 150)));
+}
+
+TEST(Notices, ComeBackWhenTheDesktopHasClosedThem) {
+  // There they are a tooltip.
+  qputenv("SWAYSOCK", "sway");
+  NoticeWindow notices;
+  ShowUnasked("止损单未能发出");
+  qunsetenv("SWAYSOCK");
+  notices.windowHandle()->close();
+  EXPECT_FALSE(notices.isVisible());
+  EXPECT_TRUE(WaitUntil([&] { return notices.isVisible(); }));
 }
 
 TEST(Notices, AreAddedToOneWindowThatGoesOnceAllHaveBeenSeen) {
