@@ -164,6 +164,22 @@ TEST_F(AlarmWindows, AnAlarmThatPopsUpOverAModalBoxCanBeClosedButLeadsNowhere) {
   EXPECT_EQ(page_.active().type(), ViewType::kTrend);
 }
 
+TEST_F(AlarmWindows, AnAlarmThatIsNeverActiveLeadsToItsChartOnceTheModalBoxHasGone) {
+  Add("600000", "10");
+  script_.OnDialog([this](QDialog&) {
+    // There it is a tooltip.
+    qputenv("SWAYSOCK", "sway");
+    Trade("600000", 1025);
+    qunsetenv("SWAYSOCK");
+  });
+  desk_.AddAlarmFor(page_.window(), TestStore::Stock("010101"));
+  auto& window = *Shown<TAlarmWin>();
+  QEnterEvent pointer({}, {}, {});
+  QCoreApplication::sendEvent(&window, &pointer);
+  Click(*window.findChild<TXPButton*>("XPButton1"));
+  EXPECT_EQ(page_.active().type(), ViewType::kTrend);
+}
+
 TEST_F(AlarmWindows, AnEditedAlarmMovesToTheEndArmedAndSubscribed) {
   Add("600000", "10");
   Add("010101", "80000");

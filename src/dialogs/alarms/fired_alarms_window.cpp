@@ -59,9 +59,10 @@ void TAlarmWin::RefreshGrid() {
   FillAlarmGrid(*grid_, rows);
 }
 
-// What these two lead to would be blocked by a modal box.
+// What these two lead to would be blocked by a modal box. On Wayland this window is never active.
 bool TAlarmWin::event(QEvent* event) {
-  if (event->type() == QEvent::Show || event->type() == QEvent::WindowActivate) {
+  const QEvent::Type type = event->type();
+  if (type == QEvent::Show || type == QEvent::WindowActivate || type == QEvent::Enter) {
     trend_button_->setDisabled(ModalDialogRunning());
     settings_button_->setDisabled(ModalDialogRunning());
   }
