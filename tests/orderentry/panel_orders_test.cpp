@@ -503,6 +503,16 @@ TEST_F(PanelOrders, APressCountsThoughLotsComeOrGoUnderIt) {
   }
 }
 
+TEST_F(PanelOrders, ACloseStaysWithTheSideThatItMetThoughTheOtherComesUnderIt) {
+  Set(&TradeSettings::express_order, true);
+  Open(kSell, 1);
+  auto& close = Find<QWidget>(Dock(kTriple, kRebar), "XPButtonClose");
+  PressMouse(close);
+  Open(kBuy, 1);
+  ReleaseMouse(close);
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 买入 平仓 1 @3201"));
+}
+
 TEST_F(PanelOrders, TheChartsPanelClosesAndCancelsAllWhileAnOrderFills) {
   Set(&TradeSettings::express_order, true);
   Open(kBuy, 3);

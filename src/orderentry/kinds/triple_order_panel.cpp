@@ -30,10 +30,12 @@ TTripleOrderPanel::TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, Pan
   ConnectSide(sell_, sell_label_, TradeDirection::kSell);
   close_->OnPress(
       [this] {
-        const std::optional<TradeDirection> direction = CloseDirection();
+        const bool is_locked_under_press = close_->isDown() && held_ == Held::kBoth;
+        const auto direction = is_locked_under_press ? pressed_close_ : CloseDirection();
         return direction ? MeaningOf(ClosingOrder(*direction)) : PressMeaning();
       },
       [this](const OpeningLimits& limits) { return OnClosePressed(limits); });
+  connect(close_, &PriceButton::pressed, this, [this] { pressed_close_ = CloseDirection(); });
   connect(close_label_, &VolumeLabel::OnDblClick, this, &TTripleOrderPanel::TakeClosableVolume);
 
   QLayout* contract = MakeContractRow("XPComboBox1", "XPComboBox2");
@@ -79,11 +81,12 @@ PanelOrder TTripleOrderPanel::ClosingOrder(TradeDirection direction) const {
 }
 
 bool TTripleOrderPanel::OnClosePressed(const OpeningLimits& limits) {
-  if (const std::optional<TradeDirection> direction = CloseDirection()) {
-    return PlaceOrder(ClosingOrder(*direction), kTripleWording, limits);
+  if (limits.empty()) {
+    ShowInformation("该合约锁仓中，需双击选择一条持仓记录");
+    return false;
   }
-  ShowInformation("该合约锁仓中，需双击选择一条持仓记录");
-  return false;
+  const PositionKey& position = limits.begin()->first;
+  return PlaceOrder(ClosingOrder(ClosingDirection(position.direction)), kTripleWording, limits);
 }
 
 void TTripleOrderPanel::TakeClosableVolume() {

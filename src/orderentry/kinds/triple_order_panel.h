@@ -39,6 +39,8 @@ class TTripleOrderPanel : public PriceKindPanel {
   VolumeLabel* sell_label_;
   VolumeLabel* close_label_;
   Held held_ = Held::kNothing;
+  // What the third button closed when it went down.
+  std::optional<TradeDirection> pressed_close_;
   // Set by a fill that closes, until the next reset. The opening buttons are off meanwhile.
   std::optional<TradeDirection> fixed_close_;
 };
