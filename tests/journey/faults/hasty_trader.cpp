@@ -33,6 +33,7 @@ constexpr int kPressesForEachFill = 3;
 constexpr int kWithinSeriesMs = 100;
 constexpr int kOrderKeys = 6;
 constexpr int kPanelTabs = 3;
+constexpr double kNeverShortOfMoney = 1e9;
 constexpr QSize kRoomToTrade(1100, 780);
 constexpr const char* kLists[] = {"XPListView1", "XPListView2", "XPListView3"};
 constexpr Qt::Key kLookingKeys[] = {Qt::Key_Escape, Qt::Key_PageUp, Qt::Key_PageDown, Qt::Key_Up,
@@ -94,6 +95,7 @@ HastyTrader::HastyTrader(uint32_t seed)
   PresetTradeSetting("Script", "SimpleUI", FormatGbk("%d", !by_keyboard_));
   PresetTradeSetting("Config", "ExpressOrder", FormatGbk("%d", dice_.OneIn(2)));
   terminal_.simulator().WithBroker([](SimBroker& broker) {
+    broker.Account(kTraderAccount).ledger.Deposit(kBaseCurrency, kNeverShortOfMoney);
     // He may turn to any of them.
     for (const BrokerContract& contract : broker.contracts().all()) {
       if (!contract.instrument || contract.IsOption()) continue;

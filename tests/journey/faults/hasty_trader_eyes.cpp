@@ -49,6 +49,7 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
     order.must_act &= first_of_series_->must_act && !first_of_series_->may_be_prepared;
   }
   order.may_open = first_of_series_->LotsOpened();
+  CountLotsOf(order);
   order.may_end_early =
       terminal_.simulator().WithBroker([](SimBroker& broker) { return broker.links().stalled(); });
   return &shown_.emplace_back(order);
