@@ -1,6 +1,7 @@
 // Stops from their firing until it is known what has become of their orders.
 #include <gmock/gmock.h>
 
+#include "platform/os/format.h"
 #include "support/tradesession/trade_rig.h"
 #include "tradesession/stops/stop_sheet.h"
 #include "tradesession/trade_time.h"
@@ -102,7 +103,14 @@ TEST_F(StopsUnderWay, ALateRefusalBringsBackNoneThatTheUserHasEnded) {
 
 // In the list of stops there is none, as all lots have an order.
 TEST_F(StopsUnderWay, WhatTheUserSavesWhileTheListIsEmptyAlsoDecidesAboutThoseThatHaveFired) {
+  const auto set = [](int volume, double stop_price) {
+    return [=](StopSheet& sheet) {
+      sheet.SetVolume(0, volume);
+      EXPECT_EQ(sheet.SetPrice(0, StopColumn::kStopLoss, stop_price), std::nullopt);
+    };
+  };
   const auto edit = [this](const std::function<void(StopSheet&)>& change) {
+    rig_.Quote("rb2605", 3200);
     StopSheet sheet(rig_.account(), {GbkView("rb2605"), kLong}, [](const QString&) {});
     change(sheet);
     EXPECT_EQ(sheet.Save(), std::nullopt);
@@ -113,12 +121,9 @@ TEST_F(StopsUnderWay, WhatTheUserSavesWhileTheListIsEmptyAlsoDecidesAboutThoseTh
     const char* told;
   } cases[] = {{[](StopSheet& sheet) { sheet.Clear(); }, {}, nullptr},
                {[](StopSheet&) {}, {{3190, 5}}, "止损止盈继续有效"},
-               {[](StopSheet& sheet) {
-                  sheet.SetVolume(0, 2);
-                  EXPECT_EQ(sheet.SetPrice(0, StopColumn::kStopLoss, 3100), std::nullopt);
-                },
-                {{3100, 2}},
-                "已没有止损止盈"}};
+               {set(2, 3100), {{3190, 3}, {3100, 2}}, "止损止盈继续有效"},
+               {set(2, 3195), {{3195, 2}, {3190, 3}}, "止损止盈继续有效"},
+               {set(5, 3100), {{3100, 5}}, nullptr}};
   Hold(5);
   for (const auto& [change, listed, told] : cases) {
     SCOPED_TRACE(testing::PrintToString(listed));
@@ -129,7 +134,8 @@ TEST_F(StopsUnderWay, WhatTheUserSavesWhileTheListIsEmptyAlsoDecidesAboutThoseTh
     const int number = Fire();
     ASSERT_THAT(Listed(), IsEmpty());
     edit(change);
-    desk().Reject(number, "已闭市");
+    // Each reason is told once.
+    desk().Reject(number, FormatGbk("已闭市%i", number));
     rig_.Settle();
     EXPECT_EQ(Listed(), listed);
     EXPECT_THAT(Notices(), told ? testing::Matcher<std::string>(HasSubstr(told)) : IsEmpty());

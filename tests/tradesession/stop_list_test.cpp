@@ -42,6 +42,18 @@ TEST(StopList, SortsAndTrimsTheNearestFirst) {
   EXPECT_EQ(stops.entries[2].take_profit_price, 120);
 }
 
+TEST(StopList, FillsInOnlyWhatItsLotsLack) {
+  const StopOrder both{.volume = 5, .stop_price = 95, .take_profit_price = 110};
+  StopOrderPointer stops{{{.volume = 2, .take_profit_price = 120}}};
+  EXPECT_TRUE(stops.FillIn(both, 100, 5));
+  EXPECT_THAT(stops.entries, VolumesAre(2, 2, 3));
+  EXPECT_FALSE(stops.entries[1].HasTakeProfit());
+  EXPECT_EQ(stops.StopLossVolume(), 5);
+  EXPECT_EQ(stops.TakeProfitVolume(), 5);
+  EXPECT_FALSE(stops.FillIn({.volume = 1, .stop_price = 99}, 100, 5));
+  EXPECT_THAT(stops.entries, VolumesAre(2, 2, 3));
+}
+
 TEST(StopFile, HasTheseBytesAndReadsTheOlderForm) {
   const Bytes older_record =
       Hex("00000000 c594d668 03000000 00000000"  // 2026-03-11 09:19:05, 3 lots

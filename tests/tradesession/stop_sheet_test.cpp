@@ -145,6 +145,19 @@ TEST_F(StopSheetTest, AStopThatGotNoOrderComesBackAndIsSavedThoughItsPriceIsPass
   EXPECT_EQ(Position("rb2605")->stops.entries[0].float_base, 3195);
 }
 
+TEST_F(StopSheetTest, AStopThatComesBackLeavesTheRowsThatTheUserHasSetMeanwhile) {
+  Open(3, {{.volume = 3, .stop_price = 3190}});
+  sheet_.reset();
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
+  Quote("rb2605", 3180);
+  Quote("rb2605", 3200);
+  sheet_.emplace(account(), PositionKey{GbkView("rb2605")}, [](const QString&) {});
+  sheet_->SetVolume(0, 2);
+  ASSERT_FALSE(sheet_->SetPrice(0, kStopLoss, 3195));
+  Settle();
+  EXPECT_THAT(Rows(), ElementsAre("2|3195||", "1|3190||"));
+}
+
 TEST_F(StopSheetTest, TheRowsFollowFills) {
   PresetTradeSetting("AutoBuyStop", "rb", "31,0,0");
   Open(4, {{.volume = 2, .stop_price = 3190}, {.volume = 1, .stop_price = 3100}});

@@ -87,6 +87,22 @@ void StopOrderPointer::AddEntry(StopOrder setting, double last_price) {
   entries.push_back(setting);
 }
 
+bool StopOrderPointer::FillIn(StopOrder setting, double last_price, int position_volume) {
+  const int profit_room = std::max(position_volume - TakeProfitVolume(), 0);
+  const int room = setting.HasStopLoss() ? position_volume - StopLossVolume() : profit_room;
+  setting.volume = std::min(setting.volume, room);
+  if (setting.volume < 1) return false;
+  if (setting.HasTakeProfit() && setting.volume > profit_room) {
+    StopOrder only_loss = setting;
+    only_loss.take_profit_price = 0;
+    only_loss.volume -= profit_room;
+    AddEntry(only_loss, last_price);
+    setting.volume = profit_room;
+  }
+  if (setting.volume > 0) AddEntry(setting, last_price);
+  return true;
+}
+
 void StopOrderPointer::RemoveInvalid(std::optional<size_t> keep) {
   for (size_t place = entries.size(); place-- > 0;) {
     if (place != keep && !entries[place].IsValid()) entries.erase(entries.begin() + place);

@@ -58,6 +58,9 @@ struct StopOrderPointer {
   // Merges into an entry of the same prices and validity while that stays within 100 lots. A
   // trailing stop without a base starts from `last_price`, and does not trail if that is 0.
   void AddEntry(StopOrder setting, double last_price);
+  // The same for those of its lots that have no such stop here. What is here stays as it is. False
+  // when all have one.
+  bool FillIn(StopOrder setting, double last_price, int position_volume);
   void RemoveInvalid(std::optional<size_t> keep = {});
   void Sort(PositionDirection side);
   // Cuts the first entries until neither kind exceeds the position. True when it cut any.

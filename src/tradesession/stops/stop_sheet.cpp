@@ -227,10 +227,8 @@ void StopSheet::SyncWithPosition(const StopOrder* added, const QString& remark_o
   rows_.RemoveInvalid();
   QString remark;
   if (is_armed) {
-    rows_.AddEntry(*added, LastPrice());
+    if (rows_.FillIn(*added, LastPrice(), held)) remark = remark_on_added;
     rows_.Sort(key_.direction);
-    rows_.TrimToVolume(held);
-    remark = remark_on_added;
   } else if (TrimNearest(rows_, key_.direction, held)) {
     remark = "平仓成交导致持仓数量变化，最接近现价的止损止盈已被修改数量或删除。  ";
   }

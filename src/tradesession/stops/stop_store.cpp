@@ -213,11 +213,13 @@ StopReturn StopStore::GiveBack(const PositionKey& key, const StopOrder& fired) {
   if (wanted != StopReturn::kListed) return wanted;
   // No fill has closed them.
   if (!position) return StopReturn::kLost;
-  AddStopOrder(*position, entry);
+  if (!position->stops.FillIn(entry, 0, position->volume)) return StopReturn::kUnwanted;
+  position->SortStopOrders();
+  SaveStopOrders(*position);
   if (IsBeingEdited(key)) {
     if (const auto tell = edit_->listener_.given_back) tell(entry);
   }
-  return position->stops.Has(entry) ? StopReturn::kListed : StopReturn::kUnwanted;
+  return StopReturn::kListed;
 }
 
 void StopStore::NoteChanges(const InvestorPosition_Lite& position, const StopOrderPointer& after,
@@ -239,13 +241,11 @@ void StopStore::NoteChanges(const InvestorPosition_Lite& position, const StopOrd
     }
   }
   removes_all |= after.entries.empty() && !gone.empty();
-  const bool has_new = std::ranges::any_of(
-      made, [&](const StopOrder& entry) { return MadeAt(entry.created, gone).empty(); });
-  if (!removes_all && !has_new) return;
+  if (!removes_all) return;
   for (const auto& [key, entry] : fired_) {
-    if (key != position || before.Has(entry) || after.Has(entry)) continue;
-    changes_.push_back(
-        {position, entry, {}, removes_all ? StopReturn::kUnwanted : StopReturn::kLost});
+    if (key == position && !before.Has(entry) && !after.Has(entry)) {
+      changes_.push_back({position, entry, {}});
+    }
   }
 }
 

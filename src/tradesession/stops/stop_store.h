@@ -47,7 +47,8 @@ class StopStore {
   void AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting);
   // Some of its lots leave it for an order.
   void OnFired(const PositionKey& key, const StopOrder& entry);
-  // There is no order for them. They get the stop as the user has changed it since.
+  // There is no order for them. They get the stop as the user has changed it since, unless he has
+  // given them another one.
   StopReturn GiveBack(const PositionKey& key, const StopOrder& fired);
   // Call it every second, and when it changes, with the lots that fired stops have yet to close.
   // Should the program die, the next login names them.
@@ -137,7 +138,7 @@ class StopEdit {
   const InvestorPosition_Lite* position() const;
   // Gives the position the valid entries, sorted and trimmed. False when there is no position().
   // Lots whose stop has fired are in no entry. That stop does not come back once the user has
-  // removed all that there were (`removes_all` if none was listed), or has set new ones.
+  // removed all that there were (`removes_all` if none was listed).
   bool Save(StopOrderPointer stops, bool removes_all = false);
 
  private:

@@ -306,8 +306,9 @@ bool PlainModel::HasPaused(const PositionKey& position) const {
 void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPointer& before,
                                const StopOrderPointer& after) {
   OnGivenUp(position);
-  // New ones can take the place of those that have fired, too.
-  for (const auto& prices : ever_fired_[position]) removed_[position].try_emplace(prices, true);
+  if (after.entries.empty() && !before.entries.empty()) {
+    for (const auto& prices : ever_fired_[position]) removed_[position].try_emplace(prices, false);
+  }
   for (const StopOrder& entry : before.entries) {
     if (LotsOf(after, entry) == 0) removed_[position][PricesOf(entry)] = !after.entries.empty();
   }
@@ -318,7 +319,8 @@ void PlainModel::TakeBack(const OrderCauses::LostOrder& order) {
   const auto& removed = removed_[stop.position];
   const auto found = removed.find(PricesOf(stop.entry));
   if (found == removed.end()) {
-    holdings_[stop.position].stops.AddEntry(stop.entry, 0);
+    Holding& holding = holdings_[stop.position];
+    holding.stops.FillIn(stop.entry, 0, holding.volume);
   } else {
     OnGivenUp(stop.position);
     // Whether it is the same with another price, only its time of creation tells.
