@@ -297,33 +297,88 @@ TEST_F(StopsUnderWay, TheRestGetsBackNoLotsThatAnEarlierOrderIsClosing) {
   EXPECT_THAT(Listed(), IsEmpty());
 }
 
-// Ten lots never had a stop.
+// Of twenty lots five are in a close by hand, and ten never had a stop but for the last case. There
+// the list still covers five, whichever they are.
 TEST_F(StopsUnderWay, AfterTheProgramHasDiedTheNextLoginNamesTheLotsThatTheyHaveNotClosed) {
+  const struct {
+    int stopped;
+    bool is_answered;
+    int filled_before;
+    int filled_since;
+    int by_hand;
+    const char* named;
+  } cases[] = {{10, true, 4, 0, 0, "买持仓6手"},   {10, true, 4, 6, 0, nullptr},
+               {10, true, 4, 0, 5, "买持仓6手"},   {10, true, 4, 6, 5, nullptr},
+               {10, false, 0, 0, 5, "买持仓10手"}, {10, false, 0, 10, 5, nullptr},
+               {20, true, 0, 0, 5, "买持仓10手"}};
   Hold(20);
-  for (const int filled_meanwhile : {0, 6}) {
-    SCOPED_TRACE(filled_meanwhile);
-    SetStops({{.volume = 10, .stop_price = 3190}});
-    const int number = Fire();
-    desk().Fill(number, 4);
-    rig_.Settle();
+  for (const auto& [stopped, is_answered, filled_before, filled_since, by_hand, named] : cases) {
+    SCOPED_TRACE(testing::Message() << stopped << is_answered << filled_since << by_hand);
+    const int close = Close(5);
+    SetStops({{.volume = stopped, .stop_price = 3190}});
+    const int number = rig_.broker().next_order_number();
+    rig_.Quote("rb2605", 3189);
+    if (is_answered) rig_.Settle();
+    if (filled_before > 0) desk().Fill(number, filled_before);
+    if (is_answered) rig_.Settle();
     rig_.Restart();
-    if (filled_meanwhile > 0) desk().Fill(number, filled_meanwhile);
+    if (filled_since > 0) desk().Fill(number, filled_since);
+    if (by_hand > 0) desk().Fill(close, by_hand);
     ASSERT_TRUE(rig_.LogIn());
     rig_.Settle();
-    EXPECT_THAT(Notices(), filled_meanwhile > 0
-                               ? testing::Matcher<std::string>(IsEmpty())
-                               : testing::AllOf(HasSubstr("止损止盈已触发，但尚未全部平仓"),
-                                                HasSubstr("rb2605 买持仓6手")));
-    EXPECT_THAT(rig_.Inserts(), SizeIs(1)) << "it only tells";
+    EXPECT_THAT(Notices(), named ? testing::AllOf(HasSubstr("止损止盈已触发，但尚未全部平仓"),
+                                                  HasSubstr(named))
+                                 : testing::Matcher<std::string>(IsEmpty()));
+    EXPECT_THAT(rig_.Inserts(), SizeIs(2)) << "it only tells";
     rig_.Restart();
     ASSERT_TRUE(rig_.LogIn());
     EXPECT_THAT(Notices(), IsEmpty());
     rig_.broker().requests().clear();
-    desk().Cancel(number);
+    for (const int order : {number, close}) desk().Cancel(order);
     rig_.Quote("rb2605", 3200);
-    rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 4, .open_price = 3000});
+    const int closed = 20 - rig_.Held("rb2605");
+    if (closed > 0) {
+      rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = closed, .open_price = 3000});
+    }
     rig_.account().refresh().Start();
     rig_.Settle();
+  }
+}
+
+// As while it settles, which may go on into the next trading day.
+TEST_F(StopsUnderWay, LotsThatTheBrokerDoesNotListAtThatLoginAreNamedOnceItDoes) {
+  const struct {
+    bool is_filled;
+    int days;
+    const char* named;
+  } cases[] = {
+      {false, 0, "买持仓10手"}, {false, 1, "买持仓10手"}, {false, 2, nullptr}, {true, 0, nullptr}};
+  for (const auto& [is_filled, days, named] : cases) {
+    SCOPED_TRACE(testing::Message() << is_filled << days);
+    Hold(10);
+    SetStops({{.volume = 10, .stop_price = 3190}});
+    const int number = Fire();
+    rig_.Restart();
+    if (is_filled) desk().Fill(number);
+    BrokerLedger& ledger = rig_.broker().Account(kTraderAccount).ledger;
+    const BrokerLedger held = std::exchange(ledger, {});
+    for (int day = 0; day <= days; ++day) {
+      if (day > 0) rig_.model().RollDay();
+      rig_.Restart();
+      ASSERT_TRUE(rig_.LogIn());
+      EXPECT_THAT(Notices(), IsEmpty());
+    }
+    ledger = held;
+    if (is_filled)
+      rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 10, .open_price = 3000});
+    for (const char* told : {named, static_cast<const char*>(nullptr)}) {
+      rig_.account().refresh().Start();
+      rig_.Settle();
+      EXPECT_THAT(Notices(), told ? testing::Matcher<std::string>(HasSubstr(told)) : IsEmpty());
+    }
+    desk().Cancel(number);
+    ledger = {};
+    rig_.session().Close();
   }
 }
 

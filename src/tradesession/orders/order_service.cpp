@@ -114,19 +114,20 @@ OrderOutcome OrderService::Insert(const CContractInfo& contract, const OrderTick
   return Conclude(*outcome, StopsOfOpening(ticket));
 }
 
-void OrderService::InsertUnwaited(const CContractInfo& contract, const OrderTicket& ticket,
-                                  std::function<void(const OrderOutcome&)> told) {
+OrderName OrderService::InsertUnwaited(const CContractInfo& contract, const OrderTicket& ticket,
+                                       std::function<void(const OrderOutcome&)> told) {
   std::optional<OrderOutcome> refusal = RefuseUnsent(ticket);
   if (!refusal) {
     if (const auto name = context_.gateway.TradeSendOrder(RequestOf(contract, ticket))) {
       unanswered_.push_back({*name, StopsOfOpening(ticket), std::move(told)});
       NoteIfClose(ticket, *name, TickCount());
-      return;
+      return *name;
     }
     refusal = OrderOutcome{TradeResult::kNoSession};
   }
   PostTask(context_.life.handle(),
            [this, refusal = *refusal, told = std::move(told)] { told(Conclude(refusal, {})); });
+  return {};
 }
 
 void OrderService::NoteIfClose(const OrderTicket& ticket, const OrderName& name, uint32_t sent_at) {

@@ -78,9 +78,9 @@ class OrderService {
   // unknown a refresh follows, and the caller must not send it again.
   OrderOutcome Insert(const CContractInfo& contract, const OrderTicket& ticket);
   // The same without the wait. `told` hears of the outcome later, ahead of all else about the
-  // order.
-  void InsertUnwaited(const CContractInfo& contract, const OrderTicket& ticket,
-                      std::function<void(const OrderOutcome&)> told);
+  // order. The name is empty if it has not left.
+  OrderName InsertUnwaited(const CContractInfo& contract, const OrderTicket& ticket,
+                           std::function<void(const OrderOutcome&)> told);
   void OnOrderOutcome(const OrderOutcome& outcome);
   TradeResult CancelOneOrder(const CVexaOrderField& order, GbkView remark);
   // The broker has told of it, perhaps for the first time.

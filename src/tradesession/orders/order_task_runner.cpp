@@ -25,20 +25,35 @@ size_t OrderTaskRunner::task_count() const {
                                [this](const Task& task) { return !fired_.IsTriedAgain(task); });
 }
 
-LotCounts OrderTaskRunner::LotsOfFiredStops() const {
-  LotCounts lots;
+std::vector<const OrderTaskRunner::Task*> OrderTaskRunner::UnclosedStops() const {
+  std::vector<const Task*> stops;
   for (const Task& task : tasks_) {
-    if (!task.stop()) continue;
-    lots[PositionKey::AffectedBy(task)] += task.volume - FilledLotsOf(task.order_number);
+    if (task.stop()) stops.push_back(&task);
   }
   for (const auto& [number, own] : own_orders_) {
     if (!own.task.stop() || own.is_over || HasPlaced(number)) continue;
     // Its number can come ahead of the first report.
     const CVexaOrderField* order = book_.FindOrder(number);
     if (order && !IsOrderWorking(*order)) continue;
-    lots[PositionKey::AffectedBy(own.task)] += own.task.volume - FilledLotsOf(number);
+    stops.push_back(&own.task);
+  }
+  return stops;
+}
+
+LotCounts OrderTaskRunner::LotsOfFiredStops() const {
+  LotCounts lots;
+  for (const Task* task : UnclosedStops()) {
+    lots[PositionKey::AffectedBy(*task)] += task->volume - FilledLotsOf(task->order_number);
   }
   return lots;
+}
+
+void OrderTaskRunner::KeepForNextLogin() {
+  std::vector<OrderName> orders;
+  for (const Task* task : UnclosedStops()) {
+    if (task->stage != Stage::kQueued) orders.push_back(task->order_name);
+  }
+  fired_.KeepForNextLogin(LotsOfFiredStops(), orders);
 }
 
 // By the fills that have come, as the positions have it.
@@ -62,7 +77,7 @@ void OrderTaskRunner::EndUnfinishedTasks() {
     lines += DescribePositionTask(position, Format("的止损止盈已触发，%i手还未平仓", lots));
   }
   tasks_.clear();
-  fired_.KeepForNextLogin({});
+  fired_.KeepForNextLogin({}, {});
   if (lines.isEmpty()) return;
   context_.events.Notify(
       "交易已结束，以下任务不再执行，请检查持仓和委托：\r\n\r\n" + lines.join("\r\n"), "警告",
@@ -195,10 +210,11 @@ void OrderTaskRunner::Send(Task& task, const CContractInfo& contract, OrderPrice
   task.stage = Stage::kNumberAwaited;
   task.at_any_price = price.is_market();
   sending_ = &task;
-  orders_.InsertUnwaited(contract,
-                         {task.instrument_id, task.direction, task.offset, task.hedge, price,
-                          task.order_volume, task.stops},
-                         [this, id = task.id](auto& outcome) { OnOutcome(id, outcome); });
+  task.order_name =
+      orders_.InsertUnwaited(contract,
+                             {task.instrument_id, task.direction, task.offset, task.hedge, price,
+                              task.order_volume, task.stops},
+                             [this, id = task.id](auto& outcome) { OnOutcome(id, outcome); });
   sending_ = nullptr;
 }
 
@@ -237,6 +253,7 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
 
 void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
   Task& task = tasks_[place];
+  task.order_number = order_number;
   if (task.stop() || FiredByItself(task)) {
     own_orders_[order_number] = {task};
     own_orders_[order_number].task.volume = task.order_volume;
@@ -249,7 +266,6 @@ void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
     return;
   }
   task.stage = Stage::kPlaced;
-  task.order_number = order_number;
   task.placed_at = TickCount();
   AddLine(Format("下单完毕，委托号-%i。", order_number));
 }
@@ -336,7 +352,7 @@ void OrderTaskRunner::DropIfChained(size_t place) {
 
 // Orders that leave do not wait for the disk.
 void OrderTaskRunner::TellOfChange() {
-  fired_.KeepForNextLogin(LotsOfFiredStops());
+  KeepForNextLogin();
   context_.events.Tell(&TradeObserver::OnTasksChanged);
 }
 

@@ -91,6 +91,7 @@ class OrderTaskRunner {
     bool started_online = true;
     Stage stage = Stage::kQueued;
     // These are of its latest order.
+    OrderName order_name;
     int order_number = 0;
     int order_volume = 0;
     uint32_t placed_at = 0;
@@ -117,6 +118,9 @@ class OrderTaskRunner {
   enum class Step { kGoesOn, kEnded };
   enum Severity { kInformation, kWarning, kError };
 
+  // Of stops, those with lots that are yet to be closed.
+  std::vector<const Task*> UnclosedStops() const;
+  void KeepForNextLogin();
   void RunOrderTasks();
   bool IsDue(size_t place) const;
   bool IsReached(const OrderScript& task) const;

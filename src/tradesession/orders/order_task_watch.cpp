@@ -64,6 +64,7 @@ void OrderTaskRunner::ClaimUnanswered(const CVexaOrderField& order) {
   const OrderName name{order.order_ref, order.front_id, order.session_id};
   const auto found = std::ranges::find(unanswered_, name, &std::pair<OrderName, Task>::first);
   if (found == unanswered_.end()) return;
+  found->second.order_number = order.order_number;
   own_orders_[order.order_number] = {found->second};
   unanswered_.erase(found);
 }
@@ -106,8 +107,7 @@ void OrderTaskRunner::OnLotsClosed(const PositionKey& key) {
     return TellOfChange();
   }
   // The next login tells by the lots that are held how many of these have been closed since.
-  const LotCounts fired = LotsOfFiredStops();
-  if (!fired.empty()) fired_.KeepForNextLogin(fired);
+  if (!UnclosedStops().empty()) KeepForNextLogin();
 }
 
 bool OrderTaskRunner::IsEndedByUser(int order_number) const {
@@ -224,7 +224,7 @@ bool OrderTaskRunner::HandleTaskCancelFailure(int order_number, const QString& r
 }
 
 void OrderTaskRunner::CheckOrderTaskTimeouts() {
-  fired_.KeepForNextLogin(LotsOfFiredStops());
+  KeepForNextLogin();
   if (tasks_.empty()) return;
   const qsizetype lines_before = lines_.size();
   for (size_t place = 0; place < tasks_.size();) {

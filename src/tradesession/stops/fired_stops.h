@@ -44,8 +44,11 @@ class FiredStops {
   void TellOfEnd(const OrderScript& task, int lots, const QString& why);
   // At the end of the session, as what it posts is then lost.
   void TellNow();
-  // The lots that are still to be closed, for if the program should die.
-  void KeepForNextLogin(const LotCounts& lots) { stops_.KeepState(lots); }
+  // The lots that are still to be closed, and the orders that close them, for if the program should
+  // die.
+  void KeepForNextLogin(const LotCounts& lots, std::span<const OrderName> orders) {
+    stops_.KeepState(lots, orders);
+  }
 
  private:
   // An entry is known by its position and its terms.

@@ -20,12 +20,6 @@ namespace {
 constexpr qsizetype kShortestOrphanName = 11;
 constexpr qsizetype kStopNameTail = 6;
 
-constexpr char kStateFile[] = "stopstate.ini";
-// By the names of the positions' files: the lots that are yet to be closed, and all that are held.
-constexpr char kFired[] = "Fired";
-// By trading day.
-constexpr char kFillsSeen[] = "FillsSeen";
-
 Gbk OrphanMessage(const QString& name) {
   const QString tail = name.right(kStopNameTail);
   return FormatGbk("1|由于没有持仓，删除%s%s%s止损设置", name.chopped(kStopNameTail),
@@ -138,7 +132,10 @@ void StopStore::LoadStopOrders(const LotCounts& closed) {
   if (legacy && all_saved) RemoveFile(legacy_path);
   LogPositionStops(context_.log, book_.positions());
   WarnIfUnwatched(book_.positions());
-  NameFiredLots(Profile(ReadWholeFile(context_.folder / kStateFile).value_or(Bytes())));
+  ReadFiredLots();
+  NameFiredLots();
+  state_.emplace();
+  KeepState({}, {});
   if (expired.isEmpty()) return;
   context_.events.Notify(
       "以下持仓的止损止盈仅当日有效，现已过期，不会再触发：\r\n\r\n" + expired.join("\r\n"), "警告",
@@ -177,6 +174,7 @@ void StopStore::FitToNewPositions(std::span<const InvestorPosition_Lite> before,
     SyncEditWithPosition(old, nullptr);
   }
   TellOfUnlisted(unlisted + DeleteOrphanFiles(closed));
+  NameFiredLots();
   LogPositionStops(context_.log, book_.positions());
 }
 
@@ -258,50 +256,6 @@ StopReturn StopStore::FollowChanges(const PositionKey& key, StopOrder& entry) co
     entry.volume = lots;
   }
   return StopReturn::kListed;
-}
-
-void StopStore::KeepState(const LotCounts& fired) {
-  if (!state_) return;
-  Profile state;
-  state.Set(kFillsSeen, FormatGbk("%i", context_.trading_day),
-            FormatGbk("%i", static_cast<int>(book_.fills().size())));
-  for (const auto& [key, lots] : fired) {
-    const InvestorPosition_Lite* position = book_.FindPosition(key);
-    if (!position || lots < 1) continue;
-    state.Set(kFired, FileNameOf(key), FormatGbk("%i,%i", lots, position->volume));
-  }
-  const Bytes content = state.ToBytes();
-  if (content == *state_) return;
-  // The next second tries again. Of a full disk, the stops' own files tell.
-  const auto lost = [this] { state_.emplace(); };
-  if (SaveFileFlushLater(context_.folder / kStateFile, content, context_.life.handle(), lost)) {
-    state_ = content;
-  }
-}
-
-size_t StopStore::FillsSeenBefore() const {
-  const Profile state(ReadWholeFile(context_.folder / kStateFile).value_or(Bytes()));
-  return std::max(state.GetInt(kFillsSeen, FormatGbk("%i", context_.trading_day), 0), 0);
-}
-
-// Their orders may have filled since, which the position then shows.
-void StopStore::NameFiredLots(const Profile& state) {
-  QStringList lines;
-  for (const InvestorPosition_Lite& position : book_.positions()) {
-    const std::vector<GbkView> fields = state.GetString(kFired, FileNameOf(position)).Split(',');
-    if (fields.size() != 2) continue;
-    const int closed = std::max(fields[1].ToInt() - position.volume, 0);
-    const int lots = std::min(fields[0].ToInt() - closed, position.volume);
-    if (lots > 0) lines += HeldLotsText(position, lots);
-  }
-  state_.emplace();
-  KeepState({});
-  if (lines.isEmpty()) return;
-  context_.events.Notify(
-      "以下持仓的止损止盈已触发，但尚未全部平仓，程序就已中断。现在没有止损止盈，请检查持仓和委托："
-      "\r\n\r\n" +
-          lines.join("\r\n"),
-      "警告", PromptIcon::kWarning);
 }
 
 void StopStore::TrimStopOrders(InvestorPosition_Lite& position) {

@@ -50,9 +50,10 @@ class StopStore {
   // There is no order for them. They get the stop as the user has changed it since, unless he has
   // given them another one.
   StopReturn GiveBack(const PositionKey& key, const StopOrder& fired);
-  // Call it every second, and when it changes, with the lots that fired stops have yet to close.
-  // Should the program die, the next login names them.
-  void KeepState(const LotCounts& fired);
+  // Call it every second, and when it changes, with the lots that fired stops have yet to close,
+  // and the orders that are to do so. Should the program die, the next login names what they have
+  // left.
+  void KeepState(const LotCounts& fired, std::span<const OrderName> orders);
   // How many of today's fills an earlier session has seen. Its files are up to date with those.
   size_t FillsSeenBefore() const;
   void TrimStopOrders(InvestorPosition_Lite& position);
@@ -99,7 +100,9 @@ class StopStore {
   // Gives a line for each stop in them, unless fills have closed its position.
   QStringList DeleteOrphanFiles(const LotCounts& closed);
   void TellOfUnlisted(const QStringList& stops) const;
-  void NameFiredLots(const Profile& state);
+  void ReadFiredLots();
+  void NameFiredLots();
+  int LotsLeftOf(const Profile::Entry& record, int held) const;
 
   const TradeContext& context_;
   const ContractTable& contracts_;
@@ -111,6 +114,8 @@ class StopStore {
   std::vector<Change> changes_;
   // As they fired last, whatever has become of their orders.
   std::vector<std::pair<PositionKey, StopOrder>> fired_;
+  // What an earlier session has stored of them, for positions that the broker has yet to list.
+  Profile left_lots_;
   // As KeepState has stored it. Nothing until the last session's has been read.
   std::optional<Bytes> state_;
 };

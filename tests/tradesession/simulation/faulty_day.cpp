@@ -194,6 +194,7 @@ void FaultyDay::OnAccountOpened() {
 }
 
 void FaultyDay::OnSessionClosing() {
+  if (disk_fault_) trader().model.OnUnsavedEnd();
   trader().causes.EndSession();
   // Stops whose tasks have waited in vain are in the list again.
   if (!killed_ && session_->account()) trader().model.AdoptStops(account());
@@ -358,7 +359,11 @@ void FaultyDay::TradeElsewhere() {
 }
 
 void FaultyDay::ToggleDiskFault() {
-  if (disk_fault_) return disk_fault_.reset();
+  if (disk_fault_) {
+    disk_fault_.reset();
+    // By then all is saved that could not be.
+    return PassSecond();
+  }
   const int nth = Roll(1, 6);
   disk_fault_.emplace(nth, OneIn(2) ? FileFault::Lasting::kOnce : FileFault::Lasting::kFromThenOn);
 }

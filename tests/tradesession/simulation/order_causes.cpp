@@ -81,6 +81,7 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderName& name,
   Placed placed{order};
   if (const std::optional<SentTask> task = account.tasks().sending()) {
     ExplainTask(*task, account.book(), may_fire, placed);
+    if (task->script.stop()) orders_of_stops_.push_back(name);
   } else if (!expected_.empty() && IsOrderByHand(order, expected_.front())) {
     expected_.pop_front();
   } else {
@@ -209,6 +210,11 @@ bool OrderCauses::IsOfStop(int number) const {
   const auto placed = placed_.find(number);
   return placed != placed_.end() && placed->second.task != 0 &&
          tasks_.at(placed->second.task).stop.has_value();
+}
+
+bool OrderCauses::WasOfStop(const CVexaOrderField& order) const {
+  const OrderName name{order.order_ref, order.front_id, order.session_id};
+  return std::ranges::count(orders_of_stops_, name) > 0;
 }
 
 void OrderCauses::OnOutcome(const OrderOutcome& outcome) {

@@ -75,6 +75,8 @@ class OrderCauses {
   // The contract, if the order is a stop's.
   std::optional<Gbk> ContractOfStop(const OrderName& name) const;
   bool IsOfStop(int number) const;
+  // In any session.
+  bool WasOfStop(const CVexaOrderField& order) const;
   // How many the broker has taken.
   int OrdersOfStops(const PositionKey& position) const;
   bool ArmsStop(int number) const { return stop_losses_.contains(number); }
@@ -142,6 +144,8 @@ class OrderCauses {
   // Of stops, and whether it was refused.
   std::vector<std::pair<Placed, bool>> lost_;
   size_t sent_count_ = 0;
+  // Outlasts every session.
+  std::vector<OrderName> orders_of_stops_;
 };
 
 }  // namespace vexa

@@ -107,10 +107,11 @@ void PlainModel::OnReply(const TradeReply& reply, TradeSession& session) {
   TradeAccount& account = *session.account();
   if (const auto* fill = reply.As<Trade_Lite>()) {
     const bool is_new = counted_fills_.insert(fill->trade_id.view()).second;
+    if (positions_loaded_) known_fills_.emplace(fill->trading_day, fill->trade_id.view());
     if (is_new && reply.code == ReplyCode::kFillPush) OnFill(*fill, account);
   } else if (reply.code == ReplyCode::kPosition && !reply.failed) {
     const auto* record = reply.As<PostedPositionRecord>();
-    record ? list_.push_back(*record) : OnPositionList(account.trading_day());
+    record ? list_.push_back(*record) : OnPositionList(account);
   } else if (reply.code == ReplyCode::kInstrument && reply.IsEndOfList()) {
     conditions_just_loaded_ = session.stage() == TradeStage::kLoadingContracts;
   }
@@ -123,26 +124,38 @@ void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
   if (positions_loaded_ && !tradable) return;
   Holding& holding = holdings_[position];
   const bool opens = fill.offset == OffsetFlag::kOpen;
-  holding.volume = std::max(holding.volume + (opens ? fill.volume : -fill.volume), 0);
-  causes_.OnFill(fill, holding.volume);
-  // Of an earlier session's order.
-  if (!positions_loaded_ && !opens) {
-    const int lots = std::min(fill.volume, fired_[position]);
-    covered_[position] -= lots;
-    fired_[position] -= lots;
+  if (positions_loaded_) {
+    holding.volume = std::max(holding.volume + (opens ? fill.volume : -fill.volume), 0);
   }
+  causes_.OnFill(fill, holding.volume);
   const bool by_order = causes_.ArmsStop(fill.order_number);
   if (opens && (by_order || HasAutomaticStops(fill.instrument_id))) holding.armed += fill.volume;
   stops_unknown_ |= by_order && (!order_file_sound_ || !positions_loaded_);
   stops_unknown_ |= causes_.MayArmStop(fill.order_number);
 }
 
-void PlainModel::OnPositionList(int32_t trading_day) {
+void PlainModel::FollowEarlierStops(const TradeBook& book) {
+  for (const Trade_Lite& fill : book.fills()) {
+    if (!known_fills_.emplace(fill.trading_day, fill.trade_id.view()).second) continue;
+    const PositionKey key = PositionKey::AffectedBy(fill);
+    const bool opens = fill.offset == OffsetFlag::kOpen;
+    const CVexaOrderField* order = book.FindOrder(fill.order_number);
+    const bool by_stop = !opens && order && causes_.WasOfStop(*order);
+    int& held = holdings_[key].volume;
+    held = std::max(held + (opens ? fill.volume : -fill.volume), 0);
+    const int lots = by_stop ? std::min(fill.volume, fired_[key]) : 0;
+    covered_[key] = std::min(covered_[key] - lots, held);
+    fired_[key] = std::min(fired_[key] - lots, held);
+  }
+}
+
+void PlainModel::OnPositionList(const TradeAccount& account) {
+  if (!positions_loaded_) FollowEarlierStops(account.book());
   std::map<PositionKey, int> held;
   for (auto& [key, holding] : holdings_) {
     held[key] = std::exchange(holding.volume, 0);
     std::erase_if(holding.stops.entries, [&](const StopOrder& entry) {
-      return entry.expiry_day != 0 && entry.expiry_day < trading_day;
+      return entry.expiry_day != 0 && entry.expiry_day < account.trading_day();
     });
   }
   for (const PostedPositionRecord& record : std::exchange(list_, {})) {
@@ -150,10 +163,17 @@ void PlainModel::OnPositionList(int32_t trading_day) {
   }
   // Their orders may have filled out of sight.
   for (const auto& [key, lots] : held) {
-    covered_[key] -= std::clamp(lots - holdings_[key].volume, 0, fired_[key]);
+    const int unseen = std::clamp(lots - holdings_[key].volume, 0, fired_[key]);
+    covered_[key] -= unseen;
+    fired_[key] -= unseen;
   }
-  if (!std::exchange(positions_loaded_, true)) {
-    stops_unknown_ |= !std::exchange(stop_files_sound_, true);
+  if (std::exchange(positions_loaded_, true)) return;
+  stops_unknown_ |= !std::exchange(stop_files_sound_, true);
+  left_bare_.clear();
+  const bool is_known = std::exchange(end_saved_, true);
+  for (const auto& [key, lots] : fired_) {
+    left_bare_[NameOf(key.instrument_id.view(), PositionSideName(key.direction))] +=
+        is_known ? lots : holdings_[key].volume;
   }
 }
 
@@ -275,6 +295,11 @@ void PlainModel::OnTold(const QString& line) {
     const QRegularExpressionMatch match = end.match(line);
     if (!match.hasMatch()) continue;
     untold_[match.captured(1) + match.captured(2)] -= match.captured(3).toInt();
+  }
+  const QRegularExpressionMatch bare = kNamed.match(line);
+  if (bare.hasMatch() && bare.capturedLength() == line.size()) {
+    int& left = left_bare_[bare.captured(1) + bare.captured(2)];
+    EXPECT_GE(left -= bare.captured(3).toInt(), 0) << line.toStdString();
   }
   if (!line.contains("手没有下单：")) return;
   for (const auto& [position, terms] : terms_seen_) {

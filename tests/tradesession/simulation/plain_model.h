@@ -67,6 +67,8 @@ class PlainModel {
   void AdoptStops(TradeAccount& account);
   // Then the next login may find anything.
   void OnFailedSave() { stop_files_sound_ = condition_file_sound_ = order_file_sound_ = false; }
+  // Then it may name lots once more.
+  void OnUnsavedEnd() { end_saved_ = false; }
 
   int fired_count() const { return fired_count_; }
 
@@ -91,7 +93,9 @@ class PlainModel {
   };
 
   void OnFill(const Trade_Lite& fill, TradeAccount& account);
-  void OnPositionList(int32_t trading_day);
+  void OnPositionList(const TradeAccount& account);
+  // What has filled since an earlier session ended. Other orders first close lots without a stop.
+  void FollowEarlierStops(const TradeBook& book);
   void OnContractList(TradeAccount& account);
   void TestAll(const TickQuote& quote, TradeSession& session, bool link_up);
   static void Trail(const TickQuote& quote, PositionDirection side, StopOrderPointer& stops);
@@ -135,6 +139,10 @@ class PlainModel {
   std::optional<Gbk> tested_;
   std::map<int, ConditionOrder> conditions_;
   std::set<Gbk> counted_fills_;
+  // By trading day, in any session.
+  std::set<std::pair<int32_t, Gbk>> known_fills_;
+  // That the login may name, as an earlier session has left them without a stop.
+  std::map<QString, int> left_bare_;
   std::vector<PostedPositionRecord> list_;
   bool positions_loaded_ = false;
   bool conditions_loaded_ = false;
@@ -144,6 +152,7 @@ class PlainModel {
   bool stop_files_sound_ = true;
   bool condition_file_sound_ = true;
   bool order_file_sound_ = true;
+  bool end_saved_ = true;
   int fired_count_ = 0;
 };
 

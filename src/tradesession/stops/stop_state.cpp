@@ -1,0 +1,130 @@
+// What the next login needs to know, should the program die.
+#include "platform/os/files/file.h"
+#include "platform/os/files/late_flush.h"
+#include "platform/os/files/profile.h"
+#include "platform/os/format.h"
+#include "tradesession/book/trade_texts.h"
+#include "tradesession/stops/stop_store.h"
+
+namespace vexa {
+namespace {
+
+constexpr char kStateFile[] = "stopstate.ini";
+// By the names of the positions' files: the lots that are yet to be closed, and all that are held.
+// Since then: the trading day, how many of its fills are known, and the orders that close them.
+constexpr char kFired[] = "Fired";
+enum FiredField : size_t { kLotsLeft, kLotsHeld, kDay, kFillsKnown, kOrders };
+// By trading day.
+constexpr char kFillsSeen[] = "FillsSeen";
+
+OrderName NameOf(const CVexaOrderField& order) {
+  return {order.order_ref, order.front_id, order.session_id};
+}
+
+Gbk TextOf(const OrderName& name) {
+  return FormatGbk("%i:%i:%s", name.front_id, name.session_id, name.order_ref);
+}
+
+}  // namespace
+
+void StopStore::KeepState(const LotCounts& fired, std::span<const OrderName> orders) {
+  if (!state_) return;
+  const Gbk today = FormatGbk("%i", context_.trading_day);
+  const Gbk fills = FormatGbk("%i", static_cast<int>(book_.fills().size()));
+  Gbk names;
+  for (const OrderName& order : orders) names += TextOf(order) + " ";
+  Profile state = left_lots_;
+  state.Set(kFillsSeen, today, fills);
+  for (const auto& [key, lots] : fired) {
+    if (lots < 1) continue;
+    // Perhaps the broker does not list them just now.
+    const InvestorPosition_Lite* position = book_.FindPosition(key);
+    const int held = std::max(position ? position->volume : 0, lots);
+    state.Set(kFired, FileNameOf(key),
+              FormatGbk("%i,%i,%s,%s,%s", lots, held, today, fills, names));
+  }
+  const Bytes content = state.ToBytes();
+  if (content == *state_) return;
+  // The next second tries again. Of a full disk, the stops' own files tell.
+  const auto lost = [this] { state_.emplace(); };
+  if (SaveFileFlushLater(context_.folder / kStateFile, content, context_.life.handle(), lost)) {
+    state_ = content;
+  }
+}
+
+size_t StopStore::FillsSeenBefore() const {
+  const Profile state(ReadWholeFile(context_.folder / kStateFile).value_or(Bytes()));
+  return std::max(state.GetInt(kFillsSeen, FormatGbk("%i", context_.trading_day), 0), 0);
+}
+
+void StopStore::ReadFiredLots() {
+  const Profile state(ReadWholeFile(context_.folder / kStateFile).value_or(Bytes()));
+  const std::vector<Profile::Entry> last = state.Entries(kFillsSeen);
+  if (last.empty()) return;
+  const auto& [last_day, fills_known] = last.front();
+  for (const auto& [name, value] : state.Entries(kFired)) {
+    const std::vector<GbkView> fields = value.Split(',');
+    // Older files have none of the rest.
+    if (fields.size() <= kDay) {
+      left_lots_.Set(kFired, name, value + "," + last_day + "," + fills_known);
+      continue;
+    }
+    // Not listed on the next day either, they are gone.
+    const bool is_stale = fields[kDay] != last_day && last_day.ToInt() != context_.trading_day;
+    if (!is_stale) left_lots_.Set(kFired, name, value);
+  }
+}
+
+void StopStore::NameFiredLots() {
+  QStringList lines;
+  Profile unlisted;
+  for (const Profile::Entry& record : left_lots_.Entries(kFired)) {
+    const auto position = std::ranges::find_if(book_.positions(), [&](const auto& listed) {
+      return EqualsIgnoringCase(FileNameOf(listed), record.key);
+    });
+    const bool is_listed = position != book_.positions().end();
+    const int lots = LotsLeftOf(record, is_listed ? position->volume : INT_MAX);
+    if (!is_listed) {
+      if (lots > 0) unlisted.Set(kFired, record.key, record.value);
+      continue;
+    }
+    const StopOrderPointer& stops = position->stops;
+    const int with_stop = std::max(stops.StopLossVolume(), stops.TakeProfitVolume());
+    const int bare = std::min(lots, position->volume - with_stop);
+    if (bare > 0) lines += HeldLotsText(*position, bare);
+  }
+  left_lots_ = std::move(unlisted);
+  if (lines.isEmpty()) return;
+  context_.events.Notify(
+      "以下持仓的止损止盈已触发，但尚未全部平仓，程序就已中断。现在没有止损止盈，请检查持仓和委托："
+      "\r\n\r\n" +
+          lines.join("\r\n"),
+      "警告", PromptIcon::kWarning);
+}
+
+// By what has filled since. Other orders first close the lots that no stop was to close.
+int StopStore::LotsLeftOf(const Profile::Entry& record, int held) const {
+  const std::vector<GbkView> fields = record.value.Split(',');
+  if (fields.size() <= kFillsKnown) return 0;
+  const auto is_by_stop = [&](const Trade_Lite& fill) {
+    if (fields.size() <= kOrders) return true;  // An older file does not tell.
+    const CVexaOrderField* order = book_.FindOrder(fill.order_number);
+    const Gbk name = order ? TextOf(NameOf(*order)) : Gbk();
+    return order && std::ranges::count(fields[kOrders].Split(' '), name.view()) > 0;
+  };
+  int left = fields[kLotsLeft].ToInt();
+  int expected = fields[kLotsHeld].ToInt();
+  const bool is_of_today = fields[kDay].ToInt() == context_.trading_day;
+  const size_t known = is_of_today ? std::max(fields[kFillsKnown].ToInt(), 0) : 0;
+  for (const Trade_Lite& fill : book_.fills().subspan(std::min(known, book_.fills().size()))) {
+    if (!EqualsIgnoringCase(FileNameOf(PositionKey::AffectedBy(fill)), record.key)) continue;
+    const bool closes = IsClosing(fill.offset);
+    expected += closes ? -fill.volume : fill.volume;
+    if (closes && is_by_stop(fill)) left -= fill.volume;
+    left = std::min(left, expected);
+  }
+  // Nobody knows what has closed the others that are gone.
+  return std::min(left - std::max(expected - held, 0), held);
+}
+
+}  // namespace vexa
