@@ -237,7 +237,8 @@ int TOrderPanel::LotsToSend(const PanelOrder& order, const OpeningLimits& limits
   const PositionKey position = PositionClosedBy(ticket.direction);
   const int opens = LotsOpenedBy(order, GetClosableVolume(ticket.direction).value_or(0));
   const int lots = ticket.volume - std::max(opens - LimitFor(position, limits), 0);
-  return IsClosing(ticket.offset) ? manager_.seen_lots().LeftOf(lots, position) : lots;
+  const bool only_closes = IsClosing(ticket.offset) && order.shortage != Shortage::kOpenRest;
+  return only_closes ? manager_.seen_lots().LeftOf(lots, position) : lots;
 }
 
 void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wording,

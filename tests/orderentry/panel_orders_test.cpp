@@ -474,6 +474,7 @@ TEST_F(PanelOrders, APressCountsThoughLotsComeOrGoUnderIt) {
                                                        {nullptr, 3, -3, {}},
                                                        {nullptr, 5, 1, {"平仓 4", "开仓 1"}},
                                                        {nullptr, 5, -1, {"平仓 2", "开仓 2"}},
+                                                       {nullptr, 4, -1, {"平仓 2", "开仓 1"}},
                                                        {"XPRadioButton4", 3, -1, {"平仓 2"}}}) {
     SCOPED_TRACE(testing::Message() << volume << ' ' << filled);
     Open(kBuy, 3);
