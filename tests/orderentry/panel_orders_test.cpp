@@ -554,7 +554,7 @@ TEST_F(PanelOrders, AQuickSecondEnterAfterTheLastCloseOpensNothing) {
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3200"));
 }
 
-TEST_F(PanelOrders, TheEnterThatAnswersTheQuestionBelongsToTheSeries) {
+TEST_F(PanelOrders, TheEntersThatAnswerBoxesBelongToTheSeries) {
   constexpr std::chrono::milliseconds kBetweenKeys(300);
   const InputClock input_clock;
   const auto press_enter = [&] {
@@ -563,18 +563,22 @@ TEST_F(PanelOrders, TheEnterThatAnswersTheQuestionBelongsToTheSeries) {
     PressKey(Qt::Key_Return);
     Settle();
   };
-  OnBox([&](const Prompt& prompt) {
+  const auto answer_box = [&] {
     {
-      QDialog question(&frame());
-      ShowActive(question);
+      QDialog box(&frame());
+      ShowActive(box);
       press_enter();
     }
     ShowActive(frame());
+  };
+  OnBox([&](const Prompt& prompt) {
+    answer_box();
     return AgreeTo(prompt);
   });
   Open(kBuy, 1);
   Find<QWidget>(Dock(kVexa, kRebar), "XPButton6").setFocus();
   press_enter();
+  answer_box();  // As of a refusal, which comes once the press is over.
   press_enter();
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200"));
 }

@@ -66,7 +66,13 @@ void PressRule::OnInputComes(const QMouseEvent* press) {
   if (press && !button_.rect().contains(button_.mapFromGlobal(press->globalPosition().toPoint()))) {
     EndSeries();
     pressed_at_.reset();
+    return;
   }
+  // What a page over the button has caught is one of its quick series all the same, and so is a key
+  // that answers a box, be it the button's question or what has become of its order.
+  const bool goes_elsewhere =
+      press ? !button_.isVisible() : pressed_by_key_ && !button_.isActiveWindow();
+  if (pressed_at_ && goes_elsewhere) pressed_at_ = InputWatch::Get().LastMadeAt();
 }
 
 void PressRule::EndSeries() {
@@ -78,15 +84,11 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
   switch (event->type()) {
     case QEvent::Leave:
       // When a page covers the button for a moment, the pointer has not moved.
-      if (!button_.isVisible()) {
-        was_covered_ = true;
-        return false;
-      }
-      if (pressed_by_key_) return false;
+      if (!button_.isVisible() || pressed_by_key_) return false;
       pressed_at_.reset();
       [[fallthrough]];
     case QEvent::WindowDeactivate:
-      if (!is_asking_by_key_) EndSeries();
+      if (!pressed_by_key_) EndSeries();
       return false;
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
@@ -107,7 +109,7 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
 
 // Qt takes the third press of a quick series for a new one, and has none of keys.
 bool PressRule::Continues(const QInputEvent& press) const {
-  const uint64_t interval = QApplication::doubleClickInterval() * (was_covered_ ? 2 : 1);
+  const uint64_t interval = QApplication::doubleClickInterval();
   return press.type() == QEvent::MouseButtonDblClick ||
          (pressed_at_ && press.timestamp() - *pressed_at_ < interval);
 }
@@ -132,7 +134,6 @@ bool PressRule::TakePress(const QInputEvent& press) {
   if (!Continues(press)) BeginSeries(now);
   pressed_at_ = press.timestamp();
   pressed_by_key_ = !press.isPointerEvent();
-  was_covered_ = false;
   pressed_.reset();
   if (!series_) {
     // A click has just given the button the keyboard, and the next Enter would order. So does the
@@ -165,14 +166,8 @@ void PressRule::Act() {
   const OpeningLimits limits = std::exchange(pressed_, std::nullopt).value_or(ShownIn(now));
   TellOfLimits(button_, now, limits);
   const QPointer<PressRule> alive(this);
-  is_asking_by_key_ = pressed_by_key_;
   const bool is_done = action_(limits);
-  if (!alive) return;
-  const bool asked_by_key = std::exchange(is_asking_by_key_, false);
-  if (!series_) return;
-  // The key that has answered the question is one of the series.
-  if (asked_by_key) pressed_at_ = InputWatch::Get().LastMadeAt();
-  series_->is_done |= is_done;
+  if (alive && series_) series_->is_done |= is_done;
 }
 
 }  // namespace vexa

@@ -83,10 +83,6 @@ class PressRule : public QObject {
   std::optional<OpeningLimits> pressed_;
   std::optional<uint64_t> pressed_at_;
   bool pressed_by_key_ = false;
-  // A key's action is under way, which may ask in a box.
-  bool is_asking_by_key_ = false;
-  // One of the series may have gone to what lay over the button.
-  bool was_covered_ = false;
   std::optional<uint32_t> pointer_put_at_;
 };
 

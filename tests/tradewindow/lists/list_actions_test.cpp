@@ -245,16 +245,24 @@ TEST_F(ListUse, AQuickPressThatSentNothingBlocksNone) {
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
 }
 
-TEST_F(ListUse, QuickClicksActOnceThoughTheTaskPageCoversTheButtonBetweenThem) {
+TEST_F(ListUse, OfAClickThatTheTaskPageCatchesTheNextOneIsARepeat) {
+  constexpr int kQuickly = 300;
+  constexpr int kLater = 500;
   auto& button = Find<QWidget>(window(), "XPButton24");
-  Click(button);
-  for (const bool shown : {false, true}) positions().parentWidget()->setVisible(shown);
-  Settle();
-  constexpr int kTwoClicksMs = 600;
-  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
-  QTest::mouseClick(window().windowHandle(), Qt::LeftButton, {},
-                    button.mapTo(&window(), button.rect().center()), kTwoClicksMs);
-  EXPECT_THAT(Sent(), testing::SizeIs(1));
+  const auto click_there = [&](int pause, bool covered = false) {
+    positions().parentWidget()->setVisible(!covered);
+    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+    QTest::mouseClick(window().windowHandle(), Qt::LeftButton, {},
+                      button.mapTo(&window(), button.rect().center()), pause);
+    Settle();
+    positions().parentWidget()->show();
+    return Sent().size();
+  };
+  EXPECT_EQ(click_there(kLater), 1);
+  EXPECT_EQ(click_there(kQuickly, true), 0);
+  EXPECT_EQ(click_there(kQuickly), 0);
+  for (const bool covered : {true, false}) positions().parentWidget()->setHidden(covered);
+  EXPECT_EQ(click_there(kLater), 1) << "none has gone elsewhere";
 }
 
 TEST_F(ListUse, TheNextPositionMayBeClosedRightAfterwardsThoughTheTaskPageCoveredTheButton) {
