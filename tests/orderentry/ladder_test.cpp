@@ -158,6 +158,25 @@ TEST_F(Ladder, RowsThatHaveJumpedHoldBackNoCloseOfThePosition) {
   }
 }
 
+TEST_F(Ladder, RowsThatHaveJumpedHoldBackNoCancelUnlessAnotherOrderHasComeThere) {
+  constexpr int kJump = 6;
+  const auto cancel_as_rows_jump = [this](double price, bool between_clicks) {
+    clock().Advance(TimeToSee::kLength);
+    const QPoint spot = At(kLadderBuyOrders, price);
+    const double last = grid().model().current_price() - kJump;
+    if (between_clicks) Click(grid(), spot);
+    Book(kRebar, last, last, last + 1);
+    between_clicks ? PressAgain(grid(), spot) : DoubleClick(grid(), spot);
+    return Working();
+  };
+  Rest(kBuy, 1, 3198);
+  Rest(kBuy, 2, 3198 - kJump);
+  EXPECT_THAT(cancel_as_rows_jump(3198, false), ElementsAre("1@3198", "2@3192"));
+  EXPECT_THAT(cancel_as_rows_jump(3192, false), ElementsAre("1@3198"));
+  Rest(kBuy, 3, 3188);
+  EXPECT_THAT(cancel_as_rows_jump(3188, true), ElementsAre("1@3198"));
+}
+
 TEST_F(Ladder, ADoubleClickRightAfterThePositionWasClosedElsewhereOpensNothing) {
   const QPoint spot = At(kLadderAsks, 3204);
   const auto close_elsewhere = [this] {

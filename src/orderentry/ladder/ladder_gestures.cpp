@@ -15,6 +15,13 @@ std::optional<double> PriceOfLadderRow(const LadderScale& scale, int row) {
 
 }  // namespace
 
+bool HoldsOwnLots(const LadderModel& model, GridCell cell) {
+  const TradeDirection side = SideOfLadderColumn(cell.col);
+  if (IsWorkingOrderColumn(cell.col)) return model.PendingInRow(side, cell.row) > 0;
+  return (cell.col == kLadderLongs || cell.col == kLadderShorts) &&
+         model.HoldsInRow(side, cell.row);
+}
+
 std::optional<LadderWish> WishOfDoubleClick(const LadderModel& model, GridCell cell) {
   const TradeDirection side = SideOfLadderColumn(cell.col);
   const std::optional<double> price = PriceOfLadderRow(model.scale(), cell.row);
@@ -25,17 +32,15 @@ std::optional<LadderWish> WishOfDoubleClick(const LadderModel& model, GridCell c
   if (IsWorkingOrderColumn(cell.col) && (price || cell.row == kLadderSummaryRow)) {
     return LadderWish{WishKind::kCancelOrders, side, price};
   }
-  if ((cell.col == kLadderLongs || cell.col == kLadderShorts) && model.HoldsInRow(side, cell.row)) {
+  if (HoldsOwnLots(model, cell)) {
     return LadderWish{WishKind::kClosePosition, ClosingDirection(SideOpenedBy(side)), price};
   }
   return std::nullopt;
 }
 
 std::optional<LadderDrag> LadderDrag::Begin(const LadderModel& model, GridCell cell) {
-  const TradeDirection side = SideOfLadderColumn(cell.col);
-  if (!IsWorkingOrderColumn(cell.col) || model.PendingInRow(side, cell.row) < 1)
-    return std::nullopt;
-  return LadderDrag(side, PriceOfLadderRow(model.scale(), cell.row));
+  if (!IsWorkingOrderColumn(cell.col) || !HoldsOwnLots(model, cell)) return std::nullopt;
+  return LadderDrag(SideOfLadderColumn(cell.col), PriceOfLadderRow(model.scale(), cell.row));
 }
 
 LadderCursor LadderDrag::GetDragCursor(GridCell cell) const {

@@ -19,6 +19,9 @@ struct LadderWish {
   double new_price = 0;
 };
 
+// Unfilled ones of the user's orders, or those of his position.
+bool HoldsOwnLots(const LadderModel& model, GridCell cell);
+
 std::optional<LadderWish> WishOfDoubleClick(const LadderModel& model, GridCell cell);
 
 enum class LadderCursor { kHoldsBuys, kHoldsSells, kRecycle, kCancel };

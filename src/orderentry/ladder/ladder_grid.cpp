@@ -13,10 +13,6 @@ constexpr int kLadderColumnWidths[kLadderColumnCount] = {80, 52, 52, 138, 52, 52
 constexpr int kLadderRowHeight = 20;
 constexpr int kRowsBeforeCentring = 4;
 
-bool ClosesPosition(const std::optional<LadderWish>& wish) {
-  return wish && wish->kind == LadderWish::Kind::kClosePosition;
-}
-
 }  // namespace
 
 LadderGrid::LadderGrid() {
@@ -104,12 +100,15 @@ bool LadderGrid::HasJustJumped(GridCell cell) const {
   return model_.scale().IsPriceRow(cell.row) && jumped_.IsRunning();
 }
 
-// A close goes by the price of no row, so it counts on the position's old place and on its new one.
-std::optional<LadderWish> LadderGrid::WishOfPress(GridCell cell) const {
-  const std::optional<LadderWish> wish = WishOfDoubleClick(model_, cell);
-  if (!HasJustJumped(cell) || ClosesPosition(wish)) return wish;
-  const std::optional before = WishOfDoubleClick(model_, {cell.col, cell.row - jumped_by_});
-  return ClosesPosition(before) ? before : std::nullopt;
+// Right after a jump, only the user's own orders and lots are a sure aim: where they were, and
+// where they are.
+std::optional<GridCell> LadderGrid::TargetOf(GridCell cell) const {
+  if (!HasJustJumped(cell)) return cell;
+  const GridCell before{cell.col, cell.row - jumped_by_};
+  const bool is_his = HoldsOwnLots(model_, cell);
+  const bool was_his = model_.scale().IsPriceRow(before.row) && HoldsOwnLots(model_, before);
+  if (is_his == was_his) return std::nullopt;
+  return is_his ? cell : before;
 }
 
 // VisibleRowCount is less near the end.
@@ -154,12 +153,11 @@ void LadderGrid::keyPressEvent(QKeyEvent* event) {
   event->ignore();
 }
 
-// By its price, as a quote may have moved the rows. The lots there may be others by now.
+// An order goes only where the price is still the same: a quote may have moved the rows.
 bool LadderGrid::IsAimedAt(GridCell cell) const {
-  if (!aim_ || cell.col != aim_->cell.col) return false;
-  const double price = model_.scale().PriceOfRow(cell.row);
-  return ClosesPosition(aim_->wish) ||
-         (price == aim_->price && (price > 0 || cell.row == aim_->cell.row));
+  if (!aim_ || cell.col != aim_->column) return false;
+  return aim_->wish.kind != LadderWish::Kind::kPlaceOrder ||
+         aim_->wish.price == model_.scale().PriceOfRow(cell.row);
 }
 
 void LadderGrid::TellOfMovedPrices() { TellHeldBack(*this, "价位刚移动，操作未执行"); }
@@ -176,12 +174,14 @@ void LadderGrid::mousePressEvent(QMouseEvent* event) {
   pressed_at_ = event->timestamp();
   if (event->button() != Qt::LeftButton) return;
   const GridCell cell = MouseToCell(event->pos());
-  if (const std::optional<LadderWish> wish = WishOfPress(cell)) {
-    aim_ = {cell, model_.scale().PriceOfRow(cell.row), *wish};
+  const std::optional<GridCell> target = TargetOf(cell);
+  if (const auto wish = target ? WishOfDoubleClick(model_, *target) : std::nullopt) {
+    aim_ = {cell.col, *wish};
   }
-  std::optional<LadderDrag> drag = LadderDrag::Begin(model_, cell);
+  std::optional<LadderDrag> drag = LadderDrag::Begin(model_, target.value_or(cell));
   if (!drag) return;
-  if (HasJustJumped(cell)) return TellOfMovedPrices();
+  // A mere click would move the order.
+  if (target != cell) return TellOfMovedPrices();
   drag_ = std::move(drag);
   ShowDragCursor(event->pos());
   InvalidateCell(kLadderPrices, kLadderHeaderRow);

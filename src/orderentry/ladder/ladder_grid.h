@@ -48,15 +48,14 @@ class LadderGrid : public TDrawGrid {
   int RowsInSight() const;
   // What a double click there asks for.
   struct Aim {
-    GridCell cell;
-    double price = 0;
+    int column = 0;
     LadderWish wish;
   };
 
   // Whether another price has only just come there.
   bool HasJustJumped(GridCell cell) const;
-  // What a double click asks for that begins there.
-  std::optional<LadderWish> WishOfPress(GridCell cell) const;
+  // The cell that a press there is aimed at. Nothing if that is not sure.
+  std::optional<GridCell> TargetOf(GridCell cell) const;
   bool IsAimedAt(GridCell cell) const;
   bool ContinuesSeries(const QMouseEvent& press) const;
   void TellOfMovedPrices();
