@@ -406,6 +406,8 @@ void FaultyDay::Kill() {
   // The user has been told of what could not be saved.
   QCoreApplication::sendPostedEvents();
   if (disk_fault_) return;
+  // Often with a stop and a close by hand under way.
+  if (session_->IsTradeLoggedIn() && !session_->locked() && OneIn(2)) CloseSome();
   const FileFault dead(1, FileFault::Lasting::kFromThenOn);
   const QScopedValueRollback nobody_listens(killed_, true);
   Restart();
