@@ -5,6 +5,7 @@
 #include <QWidget>
 
 #include "platform/gui/paint/image.h"
+#include "platform/os/clock.h"
 #include "support/gui/input.h"
 #include "ui/style/xp_style.h"
 
@@ -39,7 +40,11 @@ void ReleaseMouse(QWidget& widget, Spot at, Qt::MouseButton button) {
 
 void Click(QWidget& widget, Spot at, Qt::MouseButton button) {
   MoveMouse(widget, at);
+  const uint32_t pressed_at = TickCount();
   QTest::mouseClick(HandleOf(widget), button, {}, InWindow(widget, at));
+  // Also on a busy machine the next input comes after the answer that this click has waited for.
+  const int waited = static_cast<int>(TickCount() - pressed_at);
+  QTest::lastMouseTimestamp += std::max(waited - QTest::mouseDoubleClickInterval, 0);
 }
 
 void DoubleClick(QWidget& widget, Spot at) {
