@@ -94,6 +94,7 @@ TEST_F(OrderPanelJourney, ARowIsClickedAndBoughtAndItsPositionDoubleClickedAndCl
   ASSERT_TRUE(Holds(PositionDirection::kLong, 2));
 
   Click(grid, grid.RowRect(grid.Row() - 1).Center());
+  QTest::qWait(TimeToSee::kLength.count());
   DoubleClickRow(Shown<TradeListView>(terminal_, "XPListView3"), 0);
   ClickAndConfirm("XPButton6");
   ASSERT_TRUE(Holds(PositionDirection::kLong, 0));
@@ -112,6 +113,7 @@ TEST_F(OrderPanelJourney, TheThirdKeyClosesTheSideThatIsHeldOrChosen) {
   ClickControl(panel(), "XPButtonClose");
   EXPECT_EQ(terminal_.prompts().TakeTexts().last(), "该合约锁仓中，需双击选择一条持仓记录");
 
+  QTest::qWait(TimeToSee::kLength.count());
   DoubleClickRow(Shown<TradeListView>(terminal_, "XPListView3"), 1);
   ClickAndConfirm("XPButtonClose");
   ASSERT_TRUE(Holds(PositionDirection::kShort, 0));

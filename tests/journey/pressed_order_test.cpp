@@ -184,6 +184,7 @@ TEST_F(PressedOrderJourney, TheThirdClickOnAnOrderDoesNotPressTheButtonThatItPre
   Click(Shown(terminal_, "XPButton32"));
   ASSERT_TRUE(HoldsCopper(3));
   ChooseTradePage(terminal_, TradePage::kOrders);
+  QTest::qWait(TimeToSee::kLength.count());
   DoubleClickRow(Shown<TradeListView>(terminal_, "XPListView1"), 0);
   auto& close = Shown(terminal_, "XPButton35");
   ASSERT_TRUE(close.rect().contains(close.mapFromGlobal(QCursor::pos())));

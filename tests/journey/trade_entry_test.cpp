@@ -70,6 +70,7 @@ class TradeEntryJourney : public testing::Test {
     DrainEvents();
   }
   void DoubleClickTopRow(const char* list_name) {
+    QTest::qWait(TimeToSee::kLength.count());  // Its rows may only just have come.
     auto& list = Shown<TradeListView>(terminal_, list_name);
     DoubleClick(*list.viewport(), QPoint(kFieldHeight, TradeListView::kRowHeight / 2));
     DrainEvents();

@@ -37,6 +37,10 @@ class ListRig : public TradeRig {
     Click(Find<QAbstractButton>(Find<QWidget>(*window_, "Panel4"), name));
     Settle();
   }
+  void DoubleClickSeenRow(TradeListView& list, int row) {
+    clock().Advance(TimeToSee::kLength);
+    DoubleClickRow(list, row);
+  }
 
  private:
   std::optional<TradeWindow> window_;

@@ -93,19 +93,19 @@ TEST_F(ListUse, ADoubleClickCancelsOrPreparesAClose) {
   Rest(2, 3210);
   Rest();
   ShowPage(TradePage::kOrders);
-  DoubleClickRow(orders(), 1);
+  DoubleClickSeenRow(orders(), 1);
   Set(&TradeSettings::direct_cancel_order, false);
-  DoubleClickRow(orders(), 0);
+  DoubleClickSeenRow(orders(), 0);
   EXPECT_THAT(Sent(), IsEmpty());
   prompts_.WillAnswer(Answer::kYes);
-  DoubleClickRow(orders(), 0);
+  DoubleClickSeenRow(orders(), 0);
   EXPECT_THAT(Sent(), ElementsAre("cancel"));
 
   ShowPage(TradePage::kPositions);
-  DoubleClickRow(positions(), 0);
+  DoubleClickSeenRow(positions(), 0);
   EXPECT_THAT(prepared, ElementsAre(2, 7));
   Set(&TradeSettings::fast_close_position, true);
-  DoubleClickRow(positions(), 0);
+  DoubleClickSeenRow(positions(), 0);
   EXPECT_THAT(Sent(), ElementsAre("sell close 7 at 0"));
 }
 
@@ -116,12 +116,27 @@ TEST_F(ListUse, ADoubleClickMissesAnOrderThatCameBetweenItsClicks) {
   EXPECT_THAT(Sent(), IsEmpty());
 }
 
+TEST_F(ListUse, ADoubleClickSparesAnOrderThatHasOnlyJustMovedThere) {
+  Rest();
+  Rest();
+  const int filled = Rest();
+  ShowPage(TradePage::kOrders);
+  ClickButton("XPPushRadioButton3");
+  clock().Advance(TimeToSee::kLength);
+  broker().desk().Fill(filled);
+  Settle();
+  DoubleClickRow(orders(), 1);
+  EXPECT_THAT(Sent(), IsEmpty());
+  DoubleClickSeenRow(orders(), 1);
+  EXPECT_THAT(Sent(), ElementsAre("cancel"));
+}
+
 TEST_F(ListUse, TheClicksOfAQuickSeriesDoNotReachTheOrderThatHasMovedUp) {
   for (int i = 0; i < 3; ++i) Rest();
   ShowPage(TradePage::kOrders);
   ClickButton("XPPushRadioButton3");
   const auto double_click = [this] {
-    DoubleClickRow(orders(), 0);
+    DoubleClickSeenRow(orders(), 0);
     return Sent();
   };
   EXPECT_THAT(double_click(), ElementsAre("cancel"));

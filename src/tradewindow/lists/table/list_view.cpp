@@ -146,13 +146,22 @@ void TradeListView::ShiftScroll(int row, int by) {
   rows_moved_ = true;
   const int top = verticalScrollBar()->value();
   QTableView::updateGeometries();
-  if (row < top) verticalScrollBar()->setValue(top + by);
+  row < top ? verticalScrollBar()->setValue(top + by) : NoteMove(row);
   viewport()->update();
   Q_EMIT CellsMoved();
 }
 
+void TradeListView::NoteMove(int first_row) {
+  first_moved_ = moved_.IsRunning() ? std::min(first_moved_, first_row) : first_row;
+  moved_.Begin();
+}
+
 void TradeListView::KeepPlaces() {
-  kept_ = {SelectedRows(), currentIndex().row(), aimed_at_.row(), verticalScrollBar()->value(), {}};
+  kept_ = {.selected = SelectedRows(),
+           .current = currentIndex().row(),
+           .aimed_at = aimed_at_.row(),
+           .top = verticalScrollBar()->value(),
+           .count = rows_->rowCount()};
   for (int place = 0; place < rows_->columnCount(); ++place) {
     kept_.widths.push_back(columnWidth(place));
   }
@@ -160,6 +169,9 @@ void TradeListView::KeepPlaces() {
 
 void TradeListView::RestorePlaces(const ListModel::RowMap& new_row_of) {
   rows_moved_ = true;
+  int first_moved = 0;
+  while (first_moved < kept_.count && new_row_of(first_moved) == first_moved) ++first_moved;
+  NoteMove(first_moved);
   const auto moved = [&](int row) { return rows_->index(row < 0 ? -1 : new_row_of(row), 0); };
   for (int place = 0; const int width : kept_.widths) setColumnWidth(place++, width);
   QItemSelection selection;

@@ -5,6 +5,7 @@
 #include <QTableView>
 
 #include "orderentry/inputs/click_series.h"
+#include "orderentry/inputs/time_to_see.h"
 #include "tradewindow/lists/table/list_painter.h"
 
 namespace vexa {
@@ -75,6 +76,7 @@ class TradeListView : public QTableView {
     int current = -1;
     int aimed_at = -1;
     int top = 0;
+    int count = 0;
     std::vector<int> widths;
   };
 
@@ -85,15 +87,19 @@ class TradeListView : public QTableView {
   void TakeInput(Handler handler);
   // Whether the press does nothing, as another record lies there than it is meant for.
   bool IsMissed(const QMouseEvent& press);
+  void TellOfMovedRows();
   void ShiftScroll(int row, int by);
+  // This row and all below it.
+  void NoteMove(int first_row);
   void KeepPlaces();
   void RestorePlaces(const ListModel::RowMap& new_row_of);
 
   ListModel* rows_;
   ListLook look_;
   ClickSeries series_;
-  // What the first press of the series met.
+  // What the first press of the series met, and whether that had only just come there.
   QPersistentModelIndex aimed_at_;
+  bool is_unseen_ = false;
   bool is_held_ = false;
   bool has_missed_ = false;
   KeptPlaces kept_;
@@ -101,6 +107,8 @@ class TradeListView : public QTableView {
   bool selection_grew_ = false;
   // Since the user last did something that he saw the rows for.
   bool rows_moved_ = false;
+  TimeToSee moved_;
+  int first_moved_ = 0;
 };
 
 }  // namespace vexa

@@ -51,6 +51,8 @@ QModelIndex TradeListView::moveCursor(CursorAction action, Qt::KeyboardModifiers
   return QTableView::moveCursor(action, modifiers).siblingAtColumn(0);
 }
 
+void TradeListView::TellOfMovedRows() { TellHeldBack(*viewport(), "列表已变动，操作未执行"); }
+
 bool TradeListView::IsMissed(const QMouseEvent& press) {
   const QModelIndex met = indexAt(press.pos());
   const bool goes_on = series_.GoesOnWith(press, aimed_at_ != met);
@@ -58,11 +60,12 @@ bool TradeListView::IsMissed(const QMouseEvent& press) {
   const bool lost = InputWatch::Get().has_lost();
   // The first half of a double click may have gone to a box that lay there.
   const bool lacks_first = !goes_on && press.type() == QEvent::MouseButtonDblClick;
-  if (!goes_on) aimed_at_ = lost || lacks_first ? QModelIndex() : met;
-  has_missed_ = lost || aimed_at_ != met;
-  if (has_missed_ && met.isValid() && !lacks_first) {
-    TellHeldBack(*viewport(), "列表已变动，操作未执行");
+  if (!goes_on) {
+    aimed_at_ = lost || lacks_first ? QModelIndex() : met;
+    is_unseen_ = moved_.IsRunning() && met.row() >= first_moved_;
   }
+  has_missed_ = lost || aimed_at_ != met;
+  if (has_missed_ && met.isValid() && !lacks_first) TellOfMovedRows();
   return has_missed_;
 }
 
@@ -91,7 +94,9 @@ void TradeListView::mouseReleaseEvent(QMouseEvent* event) {
 void TradeListView::mouseDoubleClickEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return mousePressEvent(event);
   is_held_ = false;
-  if (!IsMissed(*event) && aimed_at_.isValid()) Q_EMIT RowDoubleClicked(aimed_at_.row());
+  if (IsMissed(*event) || !aimed_at_.isValid()) return;
+  // A single click only chooses, which the user sees before he goes on.
+  is_unseen_ ? TellOfMovedRows() : RowDoubleClicked(aimed_at_.row());
 }
 
 void TradeListView::contextMenuEvent(QContextMenuEvent* event) {
