@@ -127,6 +127,7 @@ bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& order) {
     if (own.is_over && !place && own.task.stop() && !IsEndedByUser(order.order_number)) {
       fired_.TellOfEnd(own.task, PendingVolume(order), order.status_message.ToQString());
     }
+    if (own.is_over && own.task.stop()) KeepForNextLogin();
     return false;
   }
   own.is_over = true;

@@ -407,7 +407,10 @@ void FaultyDay::Kill() {
   QCoreApplication::sendPostedEvents();
   if (disk_fault_) return;
   // Often with a stop and a close by hand under way.
-  if (session_->IsTradeLoggedIn() && !session_->locked() && OneIn(2)) CloseSome();
+  if (session_->IsTradeLoggedIn() && !session_->locked() && OneIn(2)) {
+    CloseSome();
+    Check();
+  }
   const FileFault dead(1, FileFault::Lasting::kFromThenOn);
   const QScopedValueRollback nobody_listens(killed_, true);
   Restart();
