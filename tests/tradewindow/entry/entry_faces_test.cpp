@@ -126,7 +126,9 @@ TEST_F(EntryFacesTest, ThePadIsLitOnlyWhileItTakesKeys) {
   };
   EXPECT_FALSE(is_lit());
   entry.Focus("XPButton39");
-  EXPECT_TRUE(is_lit());
+  // The first window of a program is a return, too.
+  pass(400);
+  EXPECT_TRUE(WaitUntil(is_lit));
 
   QWindow elsewhere;
   elsewhere.show();
