@@ -506,12 +506,17 @@ TEST_F(PanelOrders, APressCountsThoughLotsComeOrGoUnderIt) {
 
 TEST_F(PanelOrders, ACloseStaysWithTheSideThatItMetThoughTheOtherComesUnderIt) {
   Set(&TradeSettings::express_order, true);
-  Open(kSell, 1);
+  Open(kSell, 3);
   auto& close = Find<QWidget>(Dock(kTriple, kRebar), "XPButtonClose");
   PressMouse(close);
   Open(kBuy, 1);
   ReleaseMouse(close);
-  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 买入 平仓 1 @3201"));
+  PressAgain(close);
+  EXPECT_EQ(TakeOrders(), QStringList(2, "rb2605 买入 平仓 1 @3201"));
+  EXPECT_THAT(TakeBoxes(), IsEmpty());
+  Click(close);
+  EXPECT_THAT(TakeOrders(), IsEmpty());
+  EXPECT_THAT(TakeBoxes(), ElementsAre("该合约锁仓中，需双击选择一条持仓记录"));
 }
 
 TEST_F(PanelOrders, TheChartsPanelClosesAndCancelsAllWhileAnOrderFills) {

@@ -25,9 +25,10 @@ bool PressesButton(const QKeyEvent& key) {
          (key.key() == Qt::Key_Space || ToVirtualKey(key) == VirtualKey::kReturn);
 }
 
-bool ActOnTheSame(const OpeningLimits& one, const OpeningLimits& other) {
-  return std::ranges::equal(one, other, {}, &OpeningLimits::value_type::first,
-                            &OpeningLimits::value_type::first);
+// Whether the positions are still there to act on, whatever has come beside them.
+bool StillApplies(const OpeningLimits& met, const OpeningLimits& now) {
+  return met.empty() == now.empty() &&
+         std::ranges::all_of(met, [&](const auto& limit) { return now.contains(limit.first); });
 }
 
 OpeningLimits LeastOf(OpeningLimits one, const OpeningLimits& other) {
@@ -120,12 +121,13 @@ void PressRule::BeginSeries(const OpeningLimits& now) {
   EndSeries();
   const auto series = static_cast<uint32_t>(QApplication::doubleClickInterval());
   if (pointer_put_at_ && TickCount() - *pointer_put_at_ < series) return;
+  const OpeningLimits& shown = shown_ ? *shown_ : now;
   if (InputWatch::Get().has_lost()) {
     void_because_ = kBehindLost;
-  } else if (shown_ && !ActOnTheSame(*shown_, now)) {
+  } else if (!StillApplies(shown, now)) {
     void_because_ = kElsewhere;
   } else {
-    series_ = {LeastOf(now, shown_.value_or(now))};
+    series_ = {LeastOf(shown, now)};
   }
 }
 
@@ -143,7 +145,7 @@ bool PressRule::TakePress(const QInputEvent& press) {
     if (!void_because_.isEmpty()) TellHeldBack(button_, void_because_);
     return false;
   }
-  if (series_->is_done || !ActOnTheSame(series_->limits, now)) {
+  if (series_->is_done || !StillApplies(series_->limits, now)) {
     TellHeldBack(button_, series_->is_done ? kRepeated : kElsewhere);
     return false;
   }
@@ -154,7 +156,7 @@ bool PressRule::TakePress(const QInputEvent& press) {
 void PressRule::TakeRelease() {
   if (!pressed_) return;
   const bool has_left = button_.isEnabled() && !button_.isDown();
-  const bool still_applies = button_.isEnabled() && ActOnTheSame(*pressed_, ShownIn(meaning_()));
+  const bool still_applies = button_.isEnabled() && StillApplies(*pressed_, ShownIn(meaning_()));
   if (!has_left && still_applies) return;
   pressed_.reset();
   button_.setDown(false);

@@ -30,7 +30,8 @@ struct Opening {
   int shown = 0;
 };
 
-// The positions that a press acts on, each with what it opens against it.
+// The positions that a press acts on, each with what it opens against it. Those that have come
+// since its quick series began it leaves alone.
 using PressMeaning = std::map<PositionKey, Opening>;
 
 OpeningLimits ShownIn(const PressMeaning& meaning);
@@ -40,7 +41,8 @@ void TellOfLimits(QWidget& place, const PressMeaning& meaning, const OpeningLimi
 class PressRule : public QObject {
  public:
   using Meaning = std::function<PressMeaning()>;
-  // Opens no more than that. True when it has done what the rest of a quick series must not repeat.
+  // Acts on the positions that are named, and opens no more than that. True when it has done what
+  // the rest of a quick series must not repeat.
   using Action = std::function<bool(const OpeningLimits&)>;
 
   // Goes with the button, and runs the action for each press that may act.

@@ -28,14 +28,8 @@ TTripleOrderPanel::TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, Pan
       close_label_(new VolumeLabel("LabelClose", Qt::AlignHCenter)) {
   ConnectSide(buy_, buy_label_, TradeDirection::kBuy);
   ConnectSide(sell_, sell_label_, TradeDirection::kSell);
-  close_->OnPress(
-      [this] {
-        const bool is_locked_under_press = close_->isDown() && held_ == Held::kBoth;
-        const auto direction = is_locked_under_press ? pressed_close_ : CloseDirection();
-        return direction ? MeaningOf(ClosingOrder(*direction)) : PressMeaning();
-      },
-      [this](const OpeningLimits& limits) { return OnClosePressed(limits); });
-  connect(close_, &PriceButton::pressed, this, [this] { pressed_close_ = CloseDirection(); });
+  close_->OnPress([this] { return MeaningOfClose(); },
+                  [this](const OpeningLimits& limits) { return OnClosePressed(limits); });
   connect(close_label_, &VolumeLabel::OnDblClick, this, &TTripleOrderPanel::TakeClosableVolume);
 
   QLayout* contract = MakeContractRow("XPComboBox1", "XPComboBox2");
@@ -80,8 +74,18 @@ PanelOrder TTripleOrderPanel::ClosingOrder(TradeDirection direction) const {
   return ButtonOrder(direction, OffsetFlag::kClose, Shortage::kOpenRest);
 }
 
+PressMeaning TTripleOrderPanel::MeaningOfClose() const {
+  PressMeaning meaning;
+  for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
+    const bool may_close =
+        fixed_close_ ? direction == fixed_close_ : GetClosableVolume(direction).value_or(0) > 0;
+    if (may_close) meaning.merge(MeaningOf(ClosingOrder(direction)));
+  }
+  return meaning;
+}
+
 bool TTripleOrderPanel::OnClosePressed(const OpeningLimits& limits) {
-  if (limits.empty()) {
+  if (limits.size() != 1) {
     ShowInformation("该合约锁仓中，需双击选择一条持仓记录");
     return false;
   }

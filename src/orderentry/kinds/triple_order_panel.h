@@ -23,6 +23,8 @@ class TTripleOrderPanel : public PriceKindPanel {
   std::optional<TradeDirection> CloseDirection() const;
   void SetCloseLock(std::optional<TradeDirection> direction);
   PanelOrder ClosingOrder(TradeDirection direction) const;
+  // Each side that the third button might close.
+  PressMeaning MeaningOfClose() const;
   bool OnClosePressed(const OpeningLimits& limits);
   void TakeClosableVolume();
   void OpenCondition();
@@ -39,8 +41,6 @@ class TTripleOrderPanel : public PriceKindPanel {
   VolumeLabel* sell_label_;
   VolumeLabel* close_label_;
   Held held_ = Held::kNothing;
-  // What the third button closed when it went down.
-  std::optional<TradeDirection> pressed_close_;
   // Set by a fill that closes, until the next reset. The opening buttons are off meanwhile.
   std::optional<TradeDirection> fixed_close_;
 };

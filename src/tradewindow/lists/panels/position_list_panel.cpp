@@ -71,7 +71,9 @@ TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction acti
   new PressRule(
       *button, [this, action] { return MeaningOf(action, QuickChoice()); },
       [this, action](const OpeningLimits& limits) {
-        return account() && RunQuickAction(QuickChoice(), action, limits);
+        Choice choice = QuickChoice();
+        std::erase_if(choice.positions, [&](const auto& key) { return !limits.contains(key); });
+        return account() && RunQuickAction(choice, action, limits);
       });
   return button;
 }
