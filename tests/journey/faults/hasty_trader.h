@@ -85,6 +85,7 @@ class HastyTrader : private TradeObserver {
   // One lot more, by an order that takes its time.
   void FillPieceOf(const ShownOrder& order);
   void CountLotsOf(ShownOrder& order);
+  std::optional<TradeDirection> OnlySideToClose(const QString& contract);
   // Lots that have come during a wait are not shown yet.
   void LimitToStillScreen(ShownOrder& order);
   void Press(const std::function<void()>& input);

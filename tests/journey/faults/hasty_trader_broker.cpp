@@ -87,7 +87,7 @@ void HastyTrader::CloseAllButOneBefore(ShownOrder& order) {
   order.may_end_early |= has_his;
   order.must_act &= !has_his;
   // 平仓 is off once there is nothing to close.
-  if (has_his && !order.side && first_of_series_) first_of_series_->must_act = false;
+  if (has_his && order.goes_by_lots && first_of_series_) first_of_series_->must_act = false;
   Settle();
   CountLotsOf(order);
 }
@@ -119,6 +119,18 @@ void HastyTrader::CountLotsOf(ShownOrder& order) {
     order.held += held->volume;
     order.closable += held->ClosableVolume();
   }
+}
+
+std::optional<TradeDirection> HastyTrader::OnlySideToClose(const QString& contract) {
+  std::optional<TradeDirection> only;
+  for (const TradeDirection closing : {TradeDirection::kBuy, TradeDirection::kSell}) {
+    ShownOrder order{.contract = contract, .side = closing};
+    CountLotsOf(order);
+    if (order.closable == 0) continue;
+    if (only) return std::nullopt;
+    only = closing;
+  }
+  return only;
 }
 
 void HastyTrader::LimitToStillScreen(ShownOrder& order) {

@@ -85,14 +85,15 @@ void HastyTrader::PlanDrag() {
     const QPoint from(pane.area.Center().x(), pane.y_of(PriceOf(number)));
     const QPoint to = from + QPoint(0, kDragPixels);
     if (from.y() <= pane.area.top || to.y() >= pane.area.bottom) return;
-    const std::vector<OrderLineMark>& orders = chart.trade_lines().marks().orders;
     EXPECT_TRUE(WaitUntil([&] {
       DrainEvents();
-      return std::ranges::count(orders, number, &OrderLineMark::number) > 0;
+      return std::ranges::count(chart.trade_lines().marks().orders, number,
+                                &OrderLineMark::number) > 0;
     })) << Story();
-    // Of two in one place, either may be meant.
-    if (std::ranges::count(orders, PriceOf(number), &OrderLineMark::price) > 1) return;
     Click(chart.surface(), from);
+    const std::optional<OrderDrag>& drag = chart.trade_lines().drag();
+    // Another order lies there too.
+    if (drag && drag->order().number != number) return PressKey(Qt::Key_Escape);
     under_next_box_ = [=, this] { FillOneLotOf(number); };
     shown_.push_back({.contract = traded.code,
                       .side = TradeDirection::kBuy,

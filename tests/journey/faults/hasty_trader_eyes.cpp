@@ -38,6 +38,9 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
   if (!button.isEnabled() || QApplication::activeModalWidget()) return nullptr;
   const auto still = still_screen_.find(&button);
   ShownOrder order = still == still_screen_.end() ? ReadShownOrder(button) : still->second;
+  if (!order.side) {
+    order.side = first_of_series_ ? first_of_series_->side : OnlySideToClose(order.contract);
+  }
   if (still == still_screen_.end()) CountLotsOf(order);
   order.must_act = CanBePressed(button) && std::ranges::any_of(kTraded, [&](const auto& traded) {
                      return order.contract == traded.code;

@@ -67,6 +67,7 @@ int ShownOrder::LotsOpened() const {
 }
 
 int ShownOrder::LotsDue() const {
+  if (goes_by_lots && closable == 0) return 0;
   const int opens = std::min(LotsOpened(), may_open);
   if (takes == Takes::kItsLots) return lots - LotsOpened() + opens;
   return takes == Takes::kAllToLock ? opens : closable + opens;
@@ -105,12 +106,14 @@ ShownOrder ReadShownOrder(const QAbstractButton& button) {
   const QWidget& entry = EntryAround(button);
   const std::optional<TradeDirection> side = SideOn(button, entry);
   const std::optional<bool> closes = ClosesBy(button, entry);
+  const QString price = PriceFor(button, entry, side);
   return {.contract = entry.findChild<ContractBox*>()->currentText(),
           .side = side,
+          .goes_by_lots = !side,
           .closes = closes,
           .locks = closes == false && entry.findChild<QAbstractButton*>("XPButtonClose"),
           .lots = entry.findChild<VolumeInput*>()->edit().text().toInt(),
-          .price = PriceFor(button, entry, side).toDouble()};
+          .price = price == "锁仓中" ? std::nullopt : std::optional(price.toDouble())};
 }
 
 }  // namespace vexa

@@ -26,8 +26,9 @@ struct ShownOrder {
   QString Text() const;
 
   QString contract;
-  // 平仓 names no side.
+  // 平仓 names none, and closes the only one that is held.
   std::optional<TradeDirection> side;
+  bool goes_by_lots = false;
   // Neither where the panel decides by what is held.
   std::optional<bool> closes;
   // It opens against lots of the other side, as long as there are any.
