@@ -6,6 +6,7 @@
 #include "core/no_value.h"
 #include "platform/os/files/folder.h"
 #include "platform/os/format.h"
+#include "support/platform/waiting.h"
 #include "support/sim/test_simulator.h"
 #include "support/tradesession/trade_rig.h"
 #include "tradegw/account_folder.h"
@@ -403,8 +404,8 @@ void FaultyDay::Restart() {
 }
 
 void FaultyDay::Kill() {
-  // The user has been told of what could not be saved.
-  QCoreApplication::sendPostedEvents();
+  // The user has been told of what could not be saved, and of stops that are over.
+  DrainEvents();
   if (disk_fault_) return;
   // Often with a stop and a close by hand under way.
   if (session_->IsTradeLoggedIn() && !session_->locked() && OneIn(2)) {
