@@ -27,13 +27,14 @@ class LeftoverInput : public QObject {
   bool key_is_up_ = false;
 };
 
-// On Wayland a click on the window that the dialog blocks takes the keyboard there, where neither
+// On Wayland a click on a window that the dialog blocks takes the keyboard there, where neither
 // Enter nor Escape would answer.
 void KeepKeyboard(QDialog& dialog) {
   QObject::connect(qApp, &QGuiApplication::focusWindowChanged, &dialog, [&dialog](QWindow* front) {
     const QWindow* own = dialog.windowHandle();
     const bool is_in_front = QApplication::activeModalWidget() == &dialog;
-    if (is_in_front && front && own && front->isAncestorOf(own)) dialog.activateWindow();
+    const bool is_blocked = front && own && front != own && !own->isAncestorOf(front);
+    if (is_in_front && is_blocked) dialog.activateWindow();
   });
 }
 

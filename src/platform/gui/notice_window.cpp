@@ -82,8 +82,9 @@ void NoticeWindow::Ask(const Prompt& question, const std::function<void()>& agre
   QMessageBox* box = NewPromptBox(question);
   box->setParent(this, box->windowFlags() | Qt::WindowDoesNotAcceptFocus);
   box->setWindowModality(Qt::NonModal);
-  box->setAttribute(Qt::WA_DeleteOnClose);
-  connect(box, &QDialog::finished, this, [agreed](int button) {
+  // Not when it is closed, as the desktop may do that before the user has read it.
+  connect(box, &QDialog::finished, box, [box, agreed](int button) {
+    box->deleteLater();
     if (button == QMessageBox::Ok || button == QMessageBox::Yes) agreed();
   });
   box->adjustSize();

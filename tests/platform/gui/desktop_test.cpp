@@ -238,13 +238,17 @@ TEST(RunModal, TheKeyboardGoesBackToTheToolWindowThatAsked) {
   EXPECT_TRUE(WaitUntil([&] { return tool.isActiveWindow(); }));
 }
 
-TEST(RunModal, ADialogKeepsTheKeyboardWhenTheWindowBehindItIsClicked) {
+TEST(RunModal, ADialogKeepsTheKeyboardWhenAWindowThatItBlocksIsClicked) {
   QWidget behind;
-  ShowAndActivate(behind);
+  QWidget beside(&behind, Qt::Tool);
+  for (QWidget* window : {&beside, &behind}) ShowAndActivate(*window);
   ModalScript script;
   script.OnDialog([&](QDialog& dialog) {
-    behind.activateWindow();  // As the desktop does.
-    EXPECT_TRUE(WaitUntil([&] { return dialog.isActiveWindow(); }));
+    for (QWidget* clicked : {&behind, &beside}) {
+      clicked->activateWindow();  // As the desktop does.
+      DrainEvents();
+      EXPECT_TRUE(dialog.isActiveWindow());
+    }
     dialog.reject();
   });
   RunModal(new QDialog(&behind));

@@ -54,11 +54,20 @@ TEST(Notices, ComeBackWhenTheDesktopHasClosedThem) {
   // There they are a tooltip.
   qputenv("SWAYSOCK", "sway");
   NoticeWindow notices;
+  bool agreed = false;
   ShowUnasked("止损单未能发出");
+  ShowUnasked({.text = "重启?", .buttons = PromptButtons::kOkCancel}, [&] { agreed = true; });
   qunsetenv("SWAYSOCK");
-  notices.windowHandle()->close();
-  EXPECT_FALSE(notices.isVisible());
-  EXPECT_TRUE(WaitUntil([&] { return notices.isVisible(); }));
+  const QPointer question = notices.findChild<QMessageBox*>();
+  for (QWidget* window : {static_cast<QWidget*>(&notices), static_cast<QWidget*>(question)}) {
+    window->windowHandle()->close();
+    EXPECT_FALSE(window->isVisible());
+  }
+  ASSERT_TRUE(WaitUntil([&] { return question && notices.isVisible() && question->isVisible(); }));
+  question->button(QMessageBox::Ok)->click();
+  DrainEvents();
+  EXPECT_TRUE(agreed);
+  EXPECT_FALSE(question);
 }
 
 TEST(Notices, AreAddedToOneWindowThatGoesOnceAllHaveBeenSeen) {
