@@ -25,10 +25,10 @@ bool PressesButton(const QKeyEvent& key) {
          (key.key() == Qt::Key_Space || ToVirtualKey(key) == VirtualKey::kReturn);
 }
 
-// Whether the positions are still there to act on, whatever has come beside them.
+// Whether there is still a position to act on, whatever has come beside it.
 bool StillApplies(const OpeningLimits& met, const OpeningLimits& now) {
-  return met.empty() == now.empty() &&
-         std::ranges::all_of(met, [&](const auto& limit) { return now.contains(limit.first); });
+  if (met.empty()) return now.empty();
+  return std::ranges::any_of(met, [&](const auto& limit) { return now.contains(limit.first); });
 }
 
 OpeningLimits LeastOf(OpeningLimits one, const OpeningLimits& other) {

@@ -31,7 +31,7 @@ struct Opening {
 };
 
 // The positions that a press acts on, each with what it opens against it. Those that have come
-// since its quick series began it leaves alone.
+// since its quick series began it leaves alone, and those that have gone keep it from none.
 using PressMeaning = std::map<PositionKey, Opening>;
 
 OpeningLimits ShownIn(const PressMeaning& meaning);

@@ -2,6 +2,19 @@
 
 namespace vexa {
 
+SeenLots::Lots SeenLots::Before(const PositionKey& position) const {
+  const std::vector<Lots> seen = Seen(position);
+  return seen.empty() ? Now(position) : seen.front();
+}
+
+std::vector<PositionKey> SeenLots::PositionsBefore() const {
+  std::vector<PositionKey> held;
+  for (const auto& [position, known] : known_) {
+    if (Before(position).held > 0) held.push_back(position);
+  }
+  return held;
+}
+
 SeenLots::Lots SeenLots::Least(const PositionKey& position) const {
   Lots least = Now(position);
   for (const Lots& lots : Seen(position)) {

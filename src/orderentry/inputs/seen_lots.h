@@ -25,6 +25,10 @@ class SeenLots : private TradeObserver {
   ~SeenLots() override { session_.RemoveObserver(*this); }
 
   Lots Now(const PositionKey& position) const;
+  // As the user has last had the time to see them.
+  Lots Before(const PositionKey& position) const;
+  // Those that were held then.
+  std::vector<PositionKey> PositionsBefore() const;
   // Of each number, for as long as a press may go by it.
   Lots Least(const PositionKey& position) const;
   Lots Most(const PositionKey& position) const;

@@ -217,6 +217,7 @@ struct FillCase {
   // To the five lots, while the button is held.
   int filled;
   QStringList sent;
+  const char* code = "rb2605";
 };
 
 const FillCase kFillCases[] = {
@@ -228,6 +229,13 @@ const FillCase kFillCases[] = {
     {"LockOpensNoMoreThanWasShown", "XPButton24", 1, {"sell open 5 at 0"}},
     {"LockOpensNoMoreThanIsHeld", "XPButton24", -2, {"sell open 3 at 0"}},
     {"LockOfNothingOpensNothing", "XPButton24", -5, {}},
+    {"CloseSparesANewPosition", "XPButton22", 1, {"sell close 5 at 0"}, "cu2604"},
+    {"ReverseSparesANewPosition",
+     "XPButton23",
+     1,
+     {"sell close 5 at 0", "sell open 5 at 0"},
+     "cu2604"},
+    {"LockSparesANewPosition", "XPButton24", 1, {"sell open 5 at 0"}, "cu2604"},
 };
 
 class FillUnderAQuickButton : public ListUse, public testing::WithParamInterface<FillCase> {};
@@ -237,8 +245,9 @@ TEST_P(FillUnderAQuickButton, SwallowsNoPress) {
   auto& button = Find<QWidget>(window(), c.button);
   PressMouse(button);
   const bool buys = c.filled > 0;
-  Order("rb2605", buys ? TradeDirection::kBuy : TradeDirection::kSell,
+  Order(c.code, buys ? TradeDirection::kBuy : TradeDirection::kSell,
         buys ? OffsetFlag::kOpen : OffsetFlag::kClose, std::abs(c.filled));
+  clock().Advance(TimeToSee::kLength);
   Sent();
   ReleaseMouse(button);
   EXPECT_EQ(Sent(), c.sent);
@@ -247,6 +256,35 @@ TEST_P(FillUnderAQuickButton, SwallowsNoPress) {
 
 INSTANTIATE_TEST_SUITE_P(, FillUnderAQuickButton, testing::ValuesIn(kFillCases),
                          [](const auto& info) { return info.param.name; });
+
+TEST_F(ListUse, AQuickPressGoesByThePositionsThatTheUserHasSeen) {
+  auto& button = Find<QWidget>(window(), "XPButton22");
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5);
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  Sent();
+  Click(button);
+  EXPECT_THAT(Sent(), IsEmpty()) << "rb2605 was meant";
+  EXPECT_THAT(prompts_.TakeTexts(),
+              ElementsAre("请先选中需要平仓的合约。按住 Ctrl 键可进行多选。  "));
+
+  clock().Advance(TimeToSee::kLength);
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+  Sent();
+  Click(button);
+  EXPECT_THAT(Sent(), ElementsAre("sell close 1 at 0")) << "rb2605 has only just come";
+}
+
+TEST_F(ListUse, AQuickPressActsOnWhatIsLeftOfTheSelectedPositions) {
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  Order("m2605", TradeDirection::kBuy, OffsetFlag::kOpen, 2);
+  ClickRows(positions(), {0, 2});
+  auto& button = Find<QWidget>(window(), "XPButton22");
+  PressMouse(button);
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5);
+  Sent();
+  ReleaseMouse(button);
+  EXPECT_THAT(Sent(), ElementsAre("sell close 1 at 0"));
+}
 
 TEST_F(ListUse, AQuickPressThatSentNothingBlocksNone) {
   const int closing = Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5, 3210);

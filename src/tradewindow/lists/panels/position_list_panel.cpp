@@ -56,11 +56,26 @@ void PositionListPanel::KeepChoice() {
   if (selection.row_count == 0 || !selection.positions.empty()) chosen_ = selection.positions;
 }
 
-PositionListPanel::Choice PositionListPanel::QuickChoice() const {
+std::vector<PositionKey> PositionListPanel::Offered() const {
   const Choice selection = Selection();
-  if (selection.row_count != 1 || !selection.positions.empty()) return selection;
-  const PositionKey& lone = rows().KeyAt(0);
-  return chosen_.empty() || std::ranges::count(chosen_, lone) > 0 ? Choice{{lone}, 1} : selection;
+  if (selection.row_count == 0 || !selection.positions.empty()) return selection.positions;
+  std::vector<PositionKey> seen = seen_lots_.PositionsBefore();
+  if (seen.empty()) {
+    const auto& just_come = session().account()->book().positions();
+    return {just_come.begin(), just_come.end()};
+  }
+  std::erase_if(seen, [this](const PositionKey& position) { return rows().RowOf(position) < 0; });
+  return seen;
+}
+
+std::vector<PositionKey> PositionListPanel::ChosenOf(const OpeningLimits& offered) const {
+  std::vector<PositionKey> chosen = Selection().positions;
+  std::erase_if(chosen, [&](const PositionKey& position) { return !offered.contains(position); });
+  if (!chosen.empty() || offered.size() != 1) return chosen;
+  const PositionKey& lone = offered.begin()->first;
+  const bool may_be_meant = chosen_.empty() || std::ranges::count(chosen_, lone) > 0;
+  if (may_be_meant && rows().RowOf(lone) >= 0) chosen.push_back(lone);
+  return chosen;
 }
 
 TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction action) {
@@ -69,23 +84,22 @@ TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction acti
   // press it again.
   button->setFocusPolicy(Qt::TabFocus);
   new PressRule(
-      *button, [this, action] { return MeaningOf(action, QuickChoice()); },
+      *button, [this, action] { return MeaningOf(action, Offered()); },
       [this, action](const OpeningLimits& limits) {
-        Choice choice = QuickChoice();
-        std::erase_if(choice.positions, [&](const auto& key) { return !limits.contains(key); });
-        return account() && RunQuickAction(choice, action, limits);
+        return account() && RunQuickAction(action, limits);
       });
   return button;
 }
 
 // A 反手 opens what it closes, and a 锁仓 what is held.
-PressMeaning PositionListPanel::MeaningOf(QuickAction action, const Choice& choice) const {
+PressMeaning PositionListPanel::MeaningOf(QuickAction action,
+                                          const std::vector<PositionKey>& positions) const {
   const auto opened = [action](const SeenLots::Lots& lots) {
     if (action == QuickAction::kReverse) return lots.closable;
     return action == QuickAction::kLock ? lots.held : 0;
   };
   PressMeaning meaning;
-  for (const PositionKey& position : choice.positions) {
+  for (const PositionKey& position : positions) {
     meaning[position] = {opened(seen_lots_.Now(position)), opened(seen_lots_.Least(position))};
   }
   return meaning;
@@ -93,9 +107,9 @@ PressMeaning PositionListPanel::MeaningOf(QuickAction action, const Choice& choi
 
 void PositionListPanel::ShowMenu(QPoint global) {
   const Choice selection = Selection();
-  const Choice quick = QuickChoice();
+  const std::vector<PositionKey> offered = Offered();
   const auto run = [&](QuickAction action) {
-    RunQuickAction(quick, action, ShownIn(MeaningOf(action, quick)));
+    RunQuickAction(action, ShownIn(MeaningOf(action, offered)));
   };
   RunMenu({{"刷新(&R)", [&] { account()->refresh().StartByHand(); }},
            {"-"},
@@ -121,15 +135,15 @@ void PositionListPanel::OnDoubleClick(int row) {
   }
 }
 
-bool PositionListPanel::RunQuickAction(const Choice& choice, QuickAction action,
-                                       const OpeningLimits& limits) {
-  if (choice.row_count == 0) return false;
-  if (choice.positions.empty()) {
+bool PositionListPanel::RunQuickAction(QuickAction action, const OpeningLimits& limits) {
+  if (rows().rowCount() == 0) return false;
+  const std::vector<PositionKey> chosen = ChosenOf(limits);
+  if (chosen.empty()) {
     Inform(Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。  ", QuickActionName(action)));
     return false;
   }
-  if (choice.row_count == 1) list().SelectRow(rows().RowOf(choice.positions.front()));
-  return StartTasks(TasksForPositions(account()->book(), choice.positions, action, limits), false);
+  if (chosen.size() == 1) list().SelectRow(rows().RowOf(chosen.front()));
+  return StartTasks(TasksForPositions(account()->book(), chosen, action, limits), false);
 }
 
 void PositionListPanel::CloseAll() {

@@ -24,15 +24,19 @@ class PositionListPanel : public ListPanel {
   PositionRows& rows() const { return static_cast<PositionRows&>(list().rows()); }
   Choice Selection() const;
   void KeepChoice();
-  // A lone position counts as selected, but does not take the place of one that was and has gone.
-  Choice QuickChoice() const;
+  // What a quick action may be meant for: the selected positions, or else all. One that has just
+  // come is not meant, unless there was none before.
+  std::vector<PositionKey> Offered() const;
+  // Of those that were offered. A lone one counts as selected, but does not take the place of one
+  // that was and has gone.
+  std::vector<PositionKey> ChosenOf(const OpeningLimits& offered) const;
   TXPButton* MakeQuickButton(const char* name, QuickAction action);
-  PressMeaning MeaningOf(QuickAction action, const Choice& choice) const;
+  PressMeaning MeaningOf(QuickAction action, const std::vector<PositionKey>& positions) const;
   void ShowMenu(QPoint global);
   void OnDoubleClick(int row);
 
   // These two are true when there was something to do.
-  bool RunQuickAction(const Choice& choice, QuickAction action, const OpeningLimits& limits);
+  bool RunQuickAction(QuickAction action, const OpeningLimits& limits);
   bool StartTasks(const QuickTasks& tasks, bool resets_every_contract);
   void CloseAll();
   void EditStopsOf(const Choice& choice);
