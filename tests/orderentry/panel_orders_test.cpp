@@ -399,6 +399,14 @@ const DoubleClickCase kDoubleClickCases[] = {
     {"NorAfterAPreparedClose", kVexa, "XPButton6", 3, 0, 1, true, {"卖出 平仓 1 @3200"}},
     {"NorWhenTheFormTurnsToOpening", kClassic, "XPButton2", 3, 0, 1, true, {"卖出 平仓 1 @3200"}},
     {"NorForTheOtherSide", kTriple, "XPButtonClose", 2, 2, 2, true, {"卖出 平仓 2 @3200"}},
+    {"NorTheRestTwice",
+     kTriple,
+     "XPButtonClose",
+     3,
+     0,
+     5,
+     false,
+     {"卖出 平仓 3 @3200", "卖出 开仓 2 @3200"}},
 };
 
 class DoubleClickOrders : public PanelFixture,
@@ -408,6 +416,7 @@ TEST_P(DoubleClickOrders, OnceMore) {
   const DoubleClickCase& c = GetParam();
   if (c.longs > 0) Open(kBuy, c.longs);
   if (c.shorts > 0) Open(kSell, c.shorts);
+  clock().Advance(TimeToSee::kLength);
   Set(&TradeSettings::express_order, true);
   TOrderPanel& panel = Dock(c.kind, kRebar);
   if (c.prepared) {
@@ -517,6 +526,27 @@ TEST_F(PanelOrders, ACloseStaysWithTheSideThatItMetThoughTheOtherComesUnderIt) {
   Click(close);
   EXPECT_THAT(TakeOrders(), IsEmpty());
   EXPECT_THAT(TakeBoxes(), ElementsAre("该合约锁仓中，需双击选择一条持仓记录"));
+}
+
+TEST_F(PanelOrders, ACloseIsForTheSideThatTheUserHasSeen) {
+  Set(&TradeSettings::express_order, true);
+  Open(kSell, 3);
+  auto& close = Find<QWidget>(Dock(kTriple, kRebar), "XPButtonClose");
+  clock().Advance(TimeToSee::kLength);
+  Open(kBuy, 1);
+  Click(close);
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 买入 平仓 1 @3201"));
+  EXPECT_THAT(TakeBoxes(), IsEmpty());
+
+  Order(kRebar, kSell, OffsetFlag::kClose, 1);
+  clock().Advance(TimeToSee::kLength);
+  Order(kRebar, kBuy, OffsetFlag::kClose, Held(kRebar, PositionDirection::kShort));
+  Open(kBuy, 1);
+  Click(close);
+  EXPECT_THAT(TakeOrders(), IsEmpty()) << "the shorts were meant";
+  clock().Advance(TimeToSee::kLength);
+  Click(close);
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200"));
 }
 
 TEST_F(PanelOrders, TheChartsPanelClosesAndCancelsAllWhileAnOrderFills) {

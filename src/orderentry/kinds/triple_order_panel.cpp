@@ -4,8 +4,10 @@
 
 #include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/volume_label.h"
+#include "orderentry/order_panel_mgr.h"
 #include "orderentry/panel_look.h"
 #include "ui/layout/make.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 namespace {
@@ -75,17 +77,25 @@ PanelOrder TTripleOrderPanel::ClosingOrder(TradeDirection direction) const {
 }
 
 PressMeaning TTripleOrderPanel::MeaningOfClose() const {
-  PressMeaning meaning;
+  if (fixed_close_) return MeaningOf(ClosingOrder(*fixed_close_));
+  bool has_seen_any = false;
+  PressMeaning seen;
+  PressMeaning just_come;
   for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
-    const bool may_close =
-        fixed_close_ ? direction == fixed_close_ : GetClosableVolume(direction).value_or(0) > 0;
-    if (may_close) meaning.merge(MeaningOf(ClosingOrder(direction)));
+    const bool has_seen = manager().seen_lots().Before(PositionClosedBy(direction)).closable > 0;
+    has_seen_any |= has_seen;
+    if (GetClosableVolume(direction).value_or(0) == 0) continue;
+    (has_seen ? seen : just_come).merge(MeaningOf(ClosingOrder(direction)));
   }
-  return meaning;
+  return has_seen_any ? seen : just_come;
 }
 
 bool TTripleOrderPanel::OnClosePressed(const OpeningLimits& limits) {
-  if (limits.size() != 1) {
+  if (limits.empty()) {
+    TellHeldBack(*close_, "持仓已变，操作未执行");
+    return false;
+  }
+  if (limits.size() > 1) {
     ShowInformation("该合约锁仓中，需双击选择一条持仓记录");
     return false;
   }
