@@ -146,7 +146,11 @@ void TradeListView::ShiftScroll(int row, int by) {
   rows_moved_ = true;
   const int top = verticalScrollBar()->value();
   QTableView::updateGeometries();
-  row < top ? verticalScrollBar()->setValue(top + by) : NoteMove(row);
+  if (row < top) {
+    verticalScrollBar()->setValue(top + by);
+  } else {
+    NoteMove(row);
+  }
   viewport()->update();
   Q_EMIT CellsMoved();
 }

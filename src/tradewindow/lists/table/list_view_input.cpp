@@ -96,7 +96,8 @@ void TradeListView::mouseDoubleClickEvent(QMouseEvent* event) {
   is_held_ = false;
   if (IsMissed(*event) || !aimed_at_.isValid()) return;
   // A single click only chooses, which the user sees before he goes on.
-  is_unseen_ ? TellOfMovedRows() : RowDoubleClicked(aimed_at_.row());
+  if (is_unseen_) return TellOfMovedRows();
+  Q_EMIT RowDoubleClicked(aimed_at_.row());
 }
 
 void TradeListView::contextMenuEvent(QContextMenuEvent* event) {
