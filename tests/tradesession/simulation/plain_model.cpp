@@ -331,6 +331,10 @@ bool PlainModel::HasPaused(const PositionKey& position) const {
 void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPointer& before,
                                const StopOrderPointer& after) {
   OnGivenUp(position);
+  // One with the same terms is another, of which the user may be told anew.
+  std::erase_if(told_, [&](const auto& told) {
+    return told.first.startsWith(DescribePositionTask(position, {}));
+  });
   if (after.entries.empty() && !before.entries.empty()) {
     for (const auto& prices : ever_fired_[position]) removed_[position].try_emplace(prices, false);
   }
