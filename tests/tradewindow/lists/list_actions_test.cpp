@@ -272,6 +272,13 @@ TEST_F(ListUse, AQuickPressGoesByThePositionsThatTheUserHasSeen) {
   Sent();
   Click(button);
   EXPECT_THAT(Sent(), ElementsAre("sell close 1 at 0")) << "rb2605 has only just come";
+
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  clock().Advance(TimeToSee::kLength);
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5);
+  Sent();
+  Click(button);
+  EXPECT_THAT(Sent(), IsEmpty()) << "there were two";
 }
 
 TEST_F(ListUse, AQuickPressActsOnWhatIsLeftOfTheSelectedPositions) {

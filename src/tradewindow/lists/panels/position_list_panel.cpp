@@ -59,13 +59,10 @@ void PositionListPanel::KeepChoice() {
 std::vector<PositionKey> PositionListPanel::Offered() const {
   const Choice selection = Selection();
   if (selection.row_count == 0 || !selection.positions.empty()) return selection.positions;
-  std::vector<PositionKey> seen = seen_lots_.PositionsBefore();
-  if (seen.empty()) {
-    const auto& just_come = session().account()->book().positions();
-    return {just_come.begin(), just_come.end()};
-  }
-  std::erase_if(seen, [this](const PositionKey& position) { return rows().RowOf(position) < 0; });
-  return seen;
+  const std::vector<PositionKey> seen = seen_lots_.PositionsBefore();
+  if (!seen.empty()) return seen;
+  const auto& just_come = session().account()->book().positions();
+  return {just_come.begin(), just_come.end()};
 }
 
 std::vector<PositionKey> PositionListPanel::ChosenOf(const OpeningLimits& offered) const {

@@ -24,8 +24,8 @@ class PositionListPanel : public ListPanel {
   PositionRows& rows() const { return static_cast<PositionRows&>(list().rows()); }
   Choice Selection() const;
   void KeepChoice();
-  // What a quick action may be meant for: the selected positions, or else all. One that has just
-  // come is not meant, unless there was none before.
+  // What a quick action may be meant for: the selected positions, or else all that the user has
+  // seen, also if one has just gone. One that has just come is not meant, unless there was none.
   std::vector<PositionKey> Offered() const;
   // Of those that were offered. A lone one counts as selected, but does not take the place of one
   // that was and has gone.
