@@ -2,6 +2,7 @@
 #include <QClipboard>
 #include <QDialog>
 #include <QMenu>
+#include <QPushButton>
 
 #include "control_fixture.h"
 #include "support/platform/scoped_variable.h"
@@ -311,6 +312,26 @@ TEST_F(XPComboBox, LightsItsButtonAndReportsOnlyTheUsersChanges) {
   PressKey(Qt::Key_Return);
   EXPECT_EQ(combo.currentText(), "late");
   EXPECT_EQ(changes.size(), 1);
+}
+
+// On Wayland the dialog keeps the keyboard while its list is open.
+TEST_F(XPComboBox, EnterPicksFromTheListOfADialogAndOnlyTheNextOneAnswersIt) {
+  QDialog dialog;
+  QPushButton ok("确定", &dialog);
+  ok.setDefault(true);
+  const QSignalSpy answers(&ok, &QPushButton::clicked);
+  TXPComboBox combo(&dialog);
+  combo.addItems({"最新价", "买一价"});
+  ShowActive(dialog);
+  combo.setFocus();
+  combo.showPopup();
+  for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Return}) {
+    QTest::keyClick(dialog.windowHandle(), key);
+  }
+  EXPECT_EQ(combo.currentText(), "买一价");
+  EXPECT_EQ(answers.size(), 0);
+  QTest::keyClick(dialog.windowHandle(), Qt::Key_Return);
+  EXPECT_EQ(answers.size(), 1);
 }
 
 TEST_F(XPComboBox, EditableReportsTypingAndAddsNoItems) {

@@ -1,5 +1,6 @@
 #include "ui/controls/lists/xp_combo_box.h"
 
+#include <QAbstractItemView>
 #include <QMetaMethod>
 #include <QStylePainter>
 #include <QWheelEvent>
@@ -34,6 +35,15 @@ void TXPComboBox::SetEditable() {
 void TXPComboBox::showPopup() {
   Q_EMIT OnDropDown();
   QComboBox::showPopup();
+  view()->installEventFilter(this);
+  installEventFilter(this);
+}
+
+// Qt announces each key to who is to have it. On Wayland the Enter that has picked from the list
+// comes to the field all the same, and would go on to answer the dialog.
+bool TXPComboBox::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() == QEvent::ShortcutOverride) key_is_for_list_ = watched == view();
+  return event->type() == QEvent::KeyPress && watched == this && key_is_for_list_;
 }
 
 bool TXPComboBox::OwnerDraws() const {

@@ -18,6 +18,7 @@ class TXPComboBox : public QComboBox {
   void SetItemHeight(int height) { delegate_->SetHeight(height); }
 
   void showPopup() override;
+  bool eventFilter(QObject* watched, QEvent* event) override;
 
  Q_SIGNALS:
   // The user has picked an item or edited the text. Nothing that code sets raises it.
@@ -37,6 +38,7 @@ class TXPComboBox : public QComboBox {
   bool OwnerDraws() const;
 
   ItemDelegate* delegate_;
+  bool key_is_for_list_ = false;
 };
 
 }  // namespace vexa
