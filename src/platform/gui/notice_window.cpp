@@ -80,8 +80,9 @@ void NoticeWindow::Write(const Notice& notice) {
 
 void NoticeWindow::Ask(const Prompt& question, const std::function<void()>& agreed) {
   QMessageBox* box = NewPromptBox(question);
-  box->setParent(this, box->windowFlags() | Qt::WindowDoesNotAcceptFocus);
-  box->setWindowModality(Qt::NonModal);
+  const Qt::WindowFlags flags = box->windowFlags() | Qt::WindowDoesNotAcceptFocus;
+  box->setWindowModality(Qt::NonModal);  // Drops the flags.
+  box->setParent(this, flags);
   // Not when it is closed, as the desktop may do that before the user has read it.
   connect(box, &QDialog::finished, box, [box, agreed](int button) {
     box->deleteLater();

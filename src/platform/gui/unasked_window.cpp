@@ -92,12 +92,12 @@ QPoint FreePlaceNear(const QPoint wanted, const QWidget& window) {
   return *std::ranges::min_element(places, {}, cost);
 }
 
+bool IsOnSway() { return qEnvironmentVariableIsSet("SWAYSOCK"); }
+
 // Wayland gives every new window the keyboard, and sway does so through its X server, too. Only a
 // tooltip gets none. It has no title bar, lies over its owner, and goes with it.
 void BecomeTooltip(QWidget& window) {
-  const bool is_needed = QGuiApplication::platformName().startsWith("wayland") ||
-                         qEnvironmentVariableIsSet("SWAYSOCK");
-  if (!is_needed) return;
+  if (!QGuiApplication::platformName().startsWith("wayland") && !IsOnSway()) return;
   window.setWindowFlags((window.windowFlags() & ~Qt::WindowType_Mask) | Qt::ToolTip);
   // If it has been open already, only the desktop knows where.
   window.setAttribute(Qt::WA_Moved, false);
@@ -111,12 +111,19 @@ const QWidget* MainWindow() {
   return nullptr;
 }
 
+// sway shows a tooltip only while its owner has the keyboard. On its X server, a click falls
+// through one that lies below the window in use. Other desktops want a tooltip close to its owner.
+const QWidget* TooltipOwner() {
+  const QWidget* front = IsOnSway() ? QApplication::activeWindow() : nullptr;
+  return front ? front : MainWindow();
+}
+
 // A modal box blocks every window but its own. Blocked, one that comes beside the box could be
-// neither closed nor moved. A tooltip has to wait, as it would go with the box.
+// neither closed nor moved. Except on sway, a tooltip has to wait, as it would go with the box.
 void ChooseOwner(QWidget& window) {
   window.createWinId();
   const bool is_tooltip = window.windowType() == Qt::ToolTip;
-  const QWidget* owner = is_tooltip ? MainWindow() : QApplication::activeModalWidget();
+  const QWidget* owner = is_tooltip ? TooltipOwner() : QApplication::activeModalWidget();
   QWindow* handle = owner ? owner->windowHandle() : nullptr;
   if (handle && window.windowHandle()->isAncestorOf(handle)) return;
   // It may have gone with its last one.
@@ -158,6 +165,11 @@ class Usher : public QObject {
     window.installEventFilter(this);
     menu_check_.setSingleShot(true);
     menu_check_.callOnTimeout([this] { Show(); });
+    if (!IsOnSway()) return;
+    // It needs its new owner, and a place above it.
+    connect(qApp, &QGuiApplication::focusWindowChanged, this, [this](const QWindow* front) {
+      if (front && window_.isVisible()) Return();
+    });
   }
 
   bool eventFilter(QObject*, QEvent* event) override {
@@ -172,8 +184,13 @@ class Usher : public QObject {
     if (window_.windowType() != Qt::ToolTip || !is_kept) return false;
     close.ignore();
     window_.hide();
-    menu_check_.start(kMenuCheck);
+    Return();
     return true;
+  }
+
+  void Return() {
+    returns_ = true;
+    menu_check_.start(kMenuCheck);
   }
 
   // The user may have maximised it, which would cover his work from then on.
@@ -188,7 +205,8 @@ class Usher : public QObject {
     const bool is_where_it_was_put =
         placed_at_ && (window_.pos() - *placed_at_).manhattanLength() < kFrame;
     if (!is_where_it_was_put) wanted_ = WantedPlace(window_);
-    placed_at_ = FreePlaceNear(wanted_, window_);
+    const bool keeps_place = std::exchange(returns_, false) && placed_at_;
+    placed_at_ = FreePlaceNear(keeps_place ? *placed_at_ : wanted_, window_);
     window_.move(*placed_at_);
   }
 
@@ -196,6 +214,7 @@ class Usher : public QObject {
   QPoint wanted_;
   std::optional<QPoint> placed_at_;
   QTimer menu_check_;
+  bool returns_ = false;
 };
 
 }  // namespace

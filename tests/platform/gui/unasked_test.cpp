@@ -9,6 +9,7 @@
 #include "platform/gui/notice_window.h"
 #include "platform/gui/unasked_window.h"
 #include "support/gui/input.h"
+#include "support/platform/scoped_variable.h"
 #include "support/platform/waiting.h"
 
 namespace vexa {
@@ -59,15 +60,32 @@ TEST(Notices, ComeBackWhenTheDesktopHasClosedThem) {
   ShowUnasked({.text = "重启?", .buttons = PromptButtons::kOkCancel}, [&] { agreed = true; });
   qunsetenv("SWAYSOCK");
   const QPointer question = notices.findChild<QMessageBox*>();
-  for (QWidget* window : {static_cast<QWidget*>(&notices), static_cast<QWidget*>(question)}) {
+  const QPoint place = notices.pos();
+  for (QWidget* window : {static_cast<QWidget*>(question), static_cast<QWidget*>(&notices)}) {
     window->windowHandle()->close();
     EXPECT_FALSE(window->isVisible());
   }
   ASSERT_TRUE(WaitUntil([&] { return question && notices.isVisible() && question->isVisible(); }));
+  EXPECT_EQ(notices.pos(), place);
   question->button(QMessageBox::Ok)->click();
   DrainEvents();
   EXPECT_TRUE(agreed);
   EXPECT_FALSE(question);
+}
+
+TEST(Notices, FollowTheKeyboardOnSwayWhichHidesThemElsewhere) {
+  const ScopedVariable sway("SWAYSOCK", "sway");
+  QWidget frame;
+  ShowAndActivate(frame);
+  NoticeWindow notices;
+  ShowUnasked("止损单未能发出");
+  QWidget panel(&frame, Qt::Tool);
+  for (QWidget* used : {&panel, &frame}) {
+    ShowAndActivate(*used);
+    EXPECT_TRUE(WaitUntil(
+        [&] { return notices.windowHandle()->transientParent() == used->windowHandle(); }));
+    EXPECT_TRUE(notices.isVisible());
+  }
 }
 
 TEST(Notices, AreAddedToOneWindowThatGoesOnceAllHaveBeenSeen) {
@@ -101,6 +119,7 @@ TEST(Notices, AQuestionWaitsBesideTheWorkForTheMouse) {
     auto* box = notices.findChild<QMessageBox*>();
     ASSERT_TRUE(box && box->isVisible());
     EXPECT_FALSE(box->isModal());
+    EXPECT_TRUE(box->windowFlags().testFlag(Qt::WindowStaysOnTopHint)) << "a click buries it";
     EXPECT_EQ(box->defaultButton(), box->button(QMessageBox::Cancel));
     box->button(button)->click();
     DrainEvents();
