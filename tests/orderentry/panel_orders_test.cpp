@@ -547,6 +547,29 @@ TEST_F(PanelOrders, ACloseIsForTheSideThatTheUserHasSeen) {
   clock().Advance(TimeToSee::kLength);
   Click(close);
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200"));
+
+  Open(kBuy, 1);
+  Open(kSell, 1);
+  clock().Advance(TimeToSee::kLength);
+  Order(kRebar, kSell, OffsetFlag::kClose, 1);
+  TakeOrders();
+  Click(close);
+  EXPECT_THAT(TakeOrders(), IsEmpty()) << "it showed both";
+  EXPECT_THAT(TakeBoxes(), testing::SizeIs(1));
+}
+
+// For a moment nothing is held, which greys the button.
+TEST_F(PanelOrders, AClosePressOutlivesAPositionThatIsReplacedUnderIt) {
+  Set(&TradeSettings::express_order, true);
+  Open(kBuy, 2);
+  auto& close = Find<QWidget>(Dock(kTriple, kRebar), "XPButtonClose");
+  PressMouse(close);
+  Order(kRebar, kSell, OffsetFlag::kClose, 2);
+  EXPECT_FALSE(close.isEnabled());
+  Open(kBuy, 1);
+  TakeOrders();
+  ReleaseMouse(close);
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200"));
 }
 
 TEST_F(PanelOrders, TheChartsPanelClosesAndCancelsAllWhileAnOrderFills) {

@@ -99,6 +99,9 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
       // The next one after a field that the program has closed is still meant for the field.
       return PressesButton(key) && (!UserIsAt(button_) || !TakePress(key));
     }
+    case QEvent::EnabledChange:
+      was_disabled_ |= !button_.isEnabled();
+      return false;
     case QEvent::MouseButtonRelease:
     case QEvent::KeyRelease:
       TakeRelease();
@@ -137,6 +140,7 @@ bool PressRule::TakePress(const QInputEvent& press) {
   pressed_at_ = press.timestamp();
   pressed_by_key_ = !press.isPointerEvent();
   pressed_.reset();
+  was_disabled_ = false;
   if (!series_) {
     // A click has just given the button the keyboard, and the next Enter would order. So does the
     // second half of a double click on a box, or on a volume that lay over the button.
@@ -155,6 +159,8 @@ bool PressRule::TakePress(const QInputEvent& press) {
 
 void PressRule::TakeRelease() {
   if (!pressed_) return;
+  // Even if that was for a moment, Qt has let go of it.
+  if (was_disabled_ && button_.isEnabled()) button_.setDown(true);
   const bool has_left = button_.isEnabled() && !button_.isDown();
   const bool still_applies = button_.isEnabled() && StillApplies(*pressed_, ShownIn(meaning_()));
   if (!has_left && still_applies) return;

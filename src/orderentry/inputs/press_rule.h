@@ -83,6 +83,8 @@ class PressRule : public QObject {
   QString void_because_;
   // The press that may act, until it does.
   std::optional<OpeningLimits> pressed_;
+  // Since then.
+  bool was_disabled_ = false;
   std::optional<uint64_t> pressed_at_;
   bool pressed_by_key_ = false;
   std::optional<uint32_t> pointer_put_at_;

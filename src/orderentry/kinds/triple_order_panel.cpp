@@ -78,20 +78,22 @@ PanelOrder TTripleOrderPanel::ClosingOrder(TradeDirection direction) const {
 
 PressMeaning TTripleOrderPanel::MeaningOfClose() const {
   if (fixed_close_) return MeaningOf(ClosingOrder(*fixed_close_));
-  bool has_seen_any = false;
   PressMeaning seen;
   PressMeaning just_come;
   for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
     const bool has_seen = manager().seen_lots().Before(PositionClosedBy(direction)).closable > 0;
-    has_seen_any |= has_seen;
-    if (GetClosableVolume(direction).value_or(0) == 0) continue;
+    if (!has_seen && GetClosableVolume(direction).value_or(0) == 0) continue;
     (has_seen ? seen : just_come).merge(MeaningOf(ClosingOrder(direction)));
   }
-  return has_seen_any ? seen : just_come;
+  return seen.empty() ? just_come : seen;
 }
 
 bool TTripleOrderPanel::OnClosePressed(const OpeningLimits& limits) {
-  if (limits.empty()) {
+  const auto is_left = [this](const auto& limit) {
+    return fixed_close_ ||
+           GetClosableVolume(ClosingDirection(limit.first.direction)).value_or(0) > 0;
+  };
+  if (std::ranges::none_of(limits, is_left)) {
     TellHeldBack(*close_, "持仓已变，操作未执行");
     return false;
   }

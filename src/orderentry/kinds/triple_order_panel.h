@@ -23,8 +23,8 @@ class TTripleOrderPanel : public PriceKindPanel {
   std::optional<TradeDirection> CloseDirection() const;
   void SetCloseLock(std::optional<TradeDirection> direction);
   PanelOrder ClosingOrder(TradeDirection direction) const;
-  // Each side that the third button might close. One that has just come is not meant, unless there
-  // was none before.
+  // Each side that the third button might close, also if the user has seen one that has just gone.
+  // One that has just come is not meant, unless there was none before.
   PressMeaning MeaningOfClose() const;
   bool OnClosePressed(const OpeningLimits& limits);
   void TakeClosableVolume();

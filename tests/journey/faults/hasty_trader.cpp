@@ -218,8 +218,11 @@ void HastyTrader::PlanQuickClicks() {
   const bool fills = !broker_is_slow_ && dice_.OneIn(kPressesForEachFill);
   auto* button = &Shown<QAbstractButton>(terminal_, quick.name);
   const auto look = [=, this] {
-    if (row >= positions->rows().rowCount()) return;
-    shown_.push_back(ReadQuickOrder(*positions, row, quick));
+    // The list may have moved under his click.
+    const std::vector<int> selected = positions->SelectedRows();
+    const int met = selected.empty() ? row : selected.front();
+    if (met >= positions->rows().rowCount()) return;
+    shown_.push_back(ReadQuickOrder(*positions, met, quick));
     shown_.back().must_act = CanBePressed(*button);
     LimitToStillScreen(shown_.back());
     if (comes_late) CloseAllButOneBefore(shown_.back());

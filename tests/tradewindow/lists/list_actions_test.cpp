@@ -175,13 +175,10 @@ TEST_F(ListUse, NoQuickActionFallsOnThePositionThatIsLeftWhenTheSelectedOneHasGo
   Order("cu2604", TradeDirection::kSell, OffsetFlag::kClose, 1);
   broker().requests().clear();
   ClickButton("XPButton22");
-  ClickButton("XPButton23");
-  EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(2));
+  EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(1));
   EXPECT_THAT(Sent(), IsEmpty());
-
-  ClickCell(positions(), 0);
   ClickButton("XPButton23");
-  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "sell open 5 at 0"));
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "sell open 5 at 0")) << "he has been told";
   ClickButton("XPButton22");
   EXPECT_THAT(Sent(), ElementsAre("buy close 5 at 0")) << "what has come of it is the lone one";
 
@@ -192,6 +189,17 @@ TEST_F(ListUse, NoQuickActionFallsOnThePositionThatIsLeftWhenTheSelectedOneHasGo
   broker().requests().clear();
   ClickButton("XPButton24");
   EXPECT_THAT(Sent(), ElementsAre("sell open 1 at 0")) << "nothing was left to mistake it for";
+}
+
+TEST_F(ListUse, AQuickActionTakesTheOnlyPositionASecondAfterTheSelectedOneHasGone) {
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  ClickCell(positions(), 0);
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), testing::Contains("sell close 1 at 0"));
+  clock().Advance(std::chrono::seconds(1));
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
+  EXPECT_THAT(prompts_.TakeTexts(), IsEmpty());
 }
 
 TEST_F(ListUse, ADoubleClickOnAQuickButtonActsOnceAndTheNextEnterNotAtAll) {
@@ -279,6 +287,12 @@ TEST_F(ListUse, AQuickPressGoesByThePositionsThatTheUserHasSeen) {
   Sent();
   Click(button);
   EXPECT_THAT(Sent(), IsEmpty()) << "there were two";
+
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  clock().Advance(TimeToSee::kLength);
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  Click(Find<QWidget>(window(), "XPButton23"));
+  EXPECT_EQ(window().window()->findChild<QWidget*>("PressNote"), nullptr) << "it only asks which";
 }
 
 TEST_F(ListUse, AQuickPressActsOnWhatIsLeftOfTheSelectedPositions) {

@@ -1,11 +1,14 @@
 #include "tradewindow/lists/panels/position_list_panel.h"
 
+#include "platform/os/clock.h"
 #include "platform/os/format.h"
 
 namespace vexa {
 namespace {
 
 constexpr char kAllFrozenText[] = "现有的平仓委托还未成交，持仓被冻结，不可平仓。";
+// Who presses again to be sure does so within this time, and means what he had selected.
+constexpr uint32_t kMsToPressAgain = 1000;
 
 }  // namespace
 
@@ -53,7 +56,12 @@ PositionListPanel::Choice PositionListPanel::Selection() const {
 
 void PositionListPanel::KeepChoice() {
   const Choice selection = Selection();
-  if (selection.row_count == 0 || !selection.positions.empty()) chosen_ = selection.positions;
+  if (selection.row_count == 0 || !selection.positions.empty()) {
+    chosen_ = selection.positions;
+    chosen_gone_at_.reset();
+  } else if (!chosen_gone_at_) {
+    chosen_gone_at_ = TickCount();
+  }
 }
 
 std::vector<PositionKey> PositionListPanel::Offered() const {
@@ -70,7 +78,8 @@ std::vector<PositionKey> PositionListPanel::ChosenOf(const OpeningLimits& offere
   std::erase_if(chosen, [&](const PositionKey& position) { return !offered.contains(position); });
   if (!chosen.empty() || offered.size() != 1) return chosen;
   const PositionKey& lone = offered.begin()->first;
-  const bool may_be_meant = chosen_.empty() || std::ranges::count(chosen_, lone) > 0;
+  const bool may_be_meant = chosen_.empty() || std::ranges::count(chosen_, lone) > 0 ||
+                            (chosen_gone_at_ && TickCount() - *chosen_gone_at_ >= kMsToPressAgain);
   if (may_be_meant && rows().RowOf(lone) >= 0) chosen.push_back(lone);
   return chosen;
 }
@@ -95,9 +104,12 @@ PressMeaning PositionListPanel::MeaningOf(QuickAction action,
     if (action == QuickAction::kReverse) return lots.closable;
     return action == QuickAction::kLock ? lots.held : 0;
   };
+  const bool only_asks_which = positions.size() > 1 && Selection().positions.empty();
   PressMeaning meaning;
   for (const PositionKey& position : positions) {
-    meaning[position] = {opened(seen_lots_.Now(position)), opened(seen_lots_.Least(position))};
+    Opening& opening = meaning[position];
+    if (only_asks_which) continue;
+    opening = {opened(seen_lots_.Now(position)), opened(seen_lots_.Least(position))};
   }
   return meaning;
 }
@@ -136,6 +148,7 @@ bool PositionListPanel::RunQuickAction(QuickAction action, const OpeningLimits& 
   if (rows().rowCount() == 0) return false;
   const std::vector<PositionKey> chosen = ChosenOf(limits);
   if (chosen.empty()) {
+    chosen_.clear();  // From here on he knows that it has gone.
     Inform(Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。  ", QuickActionName(action)));
     return false;
   }

@@ -27,8 +27,8 @@ class PositionListPanel : public ListPanel {
   // What a quick action may be meant for: the selected positions, or else all that the user has
   // seen, also if one has just gone. One that has just come is not meant, unless there was none.
   std::vector<PositionKey> Offered() const;
-  // Of those that were offered. A lone one counts as selected, but does not take the place of one
-  // that was and has gone.
+  // Of those that were offered. A lone one counts as selected, but not right after another one that
+  // was selected has gone.
   std::vector<PositionKey> ChosenOf(const OpeningLimits& offered) const;
   TXPButton* MakeQuickButton(const char* name, QuickAction action);
   PressMeaning MeaningOf(QuickAction action, const std::vector<PositionKey>& positions) const;
@@ -44,6 +44,7 @@ class PositionListPanel : public ListPanel {
 
   // What was last selected. Nothing again once the list is empty.
   std::vector<PositionKey> chosen_;
+  std::optional<uint32_t> chosen_gone_at_;
   SeenLots seen_lots_{session()};
 };
 
