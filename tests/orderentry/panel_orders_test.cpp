@@ -556,6 +556,7 @@ TEST_F(PanelOrders, ACloseIsForTheSideThatTheUserHasSeen) {
   Click(close);
   EXPECT_THAT(TakeOrders(), IsEmpty()) << "it showed both";
   EXPECT_THAT(TakeBoxes(), testing::SizeIs(1));
+  EXPECT_EQ(close.window()->findChild<QWidget*>("PressNote"), nullptr) << "it only asks which";
 }
 
 // For a moment nothing is held, which greys the button.
@@ -570,6 +571,14 @@ TEST_F(PanelOrders, AClosePressOutlivesAPositionThatIsReplacedUnderIt) {
   TakeOrders();
   ReleaseMouse(close);
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200"));
+
+  // The keyboard goes elsewhere, and with it the release.
+  Open(kBuy, 1);
+  clock().Advance(std::chrono::seconds(1));
+  close.setFocus();
+  QTest::keyPress(&close, Qt::Key_Space);
+  Order(kRebar, kSell, OffsetFlag::kClose, Held(kRebar, PositionDirection::kLong));
+  EXPECT_NE(close.window()->findChild<QWidget*>("PressNote"), nullptr);
 }
 
 TEST_F(PanelOrders, TheChartsPanelClosesAndCancelsAllWhileAnOrderFills) {

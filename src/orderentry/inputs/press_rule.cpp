@@ -100,7 +100,7 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
       return PressesButton(key) && (!UserIsAt(button_) || !TakePress(key));
     }
     case QEvent::EnabledChange:
-      was_disabled_ |= !button_.isEnabled();
+      if (!button_.isEnabled()) OnDisabled();
       return false;
     case QEvent::MouseButtonRelease:
     case QEvent::KeyRelease:
@@ -155,6 +155,14 @@ bool PressRule::TakePress(const QInputEvent& press) {
   }
   pressed_ = series_->limits;
   return true;
+}
+
+void PressRule::OnDisabled() {
+  was_disabled_ = true;
+  if (!pressed_ || !pressed_by_key_) return;
+  // The button has lost the keyboard, and hears of no release.
+  pressed_.reset();
+  TellHeldBack(button_, kElsewhere);
 }
 
 void PressRule::TakeRelease() {

@@ -68,6 +68,7 @@ class PressRule : public QObject {
   void BeginSeries(const OpeningLimits& now);
   // By a button of the mouse or a key. Whether it acts.
   bool TakePress(const QInputEvent& press);
+  void OnDisabled();
   void TakeRelease();
   void Act();
 

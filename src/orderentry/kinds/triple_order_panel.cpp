@@ -85,7 +85,11 @@ PressMeaning TTripleOrderPanel::MeaningOfClose() const {
     if (!has_seen && GetClosableVolume(direction).value_or(0) == 0) continue;
     (has_seen ? seen : just_come).merge(MeaningOf(ClosingOrder(direction)));
   }
-  return seen.empty() ? just_come : seen;
+  PressMeaning& meant = seen.empty() ? just_come : seen;
+  if (meant.size() == 1) return meant;
+  // It only asks which.
+  for (auto& [position, opening] : meant) opening = {};
+  return meant;
 }
 
 bool TTripleOrderPanel::OnClosePressed(const OpeningLimits& limits) {

@@ -191,11 +191,24 @@ TEST_F(ListUse, NoQuickActionFallsOnThePositionThatIsLeftWhenTheSelectedOneHasGo
   EXPECT_THAT(Sent(), ElementsAre("sell open 1 at 0")) << "nothing was left to mistake it for";
 }
 
-TEST_F(ListUse, AQuickActionTakesTheOnlyPositionASecondAfterTheSelectedOneHasGone) {
-  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  ClickCell(positions(), 0);
-  ClickButton("XPButton22");
-  EXPECT_THAT(Sent(), testing::Contains("sell close 1 at 0"));
+// Who presses again to be sure does so within a second.
+TEST_F(ListUse, TheOnlyPositionIsNotTakenForTheSelectedOneThatHasJustGone) {
+  auto& button = Find<QWidget>(window(), "XPButton22");
+  const auto close_selected = [&] {
+    Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+    ClickCell(positions(), 0);
+    ClickButton("XPButton22");
+    EXPECT_THAT(Sent(), testing::Contains("sell close 1 at 0"));
+  };
+  close_selected();
+  clock().Advance(std::chrono::milliseconds(800));
+  PressMouse(button);
+  clock().Advance(std::chrono::milliseconds(400));
+  ReleaseMouse(button);
+  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(1));
+
+  close_selected();
   clock().Advance(std::chrono::seconds(1));
   ClickButton("XPButton22");
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));

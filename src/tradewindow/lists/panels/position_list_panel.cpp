@@ -64,23 +64,24 @@ void PositionListPanel::KeepChoice() {
   }
 }
 
-std::vector<PositionKey> PositionListPanel::Offered() const {
+std::set<PositionKey> PositionListPanel::Offered() const {
+  const auto set_of = [](const auto& keys) {
+    return std::set<PositionKey>(keys.begin(), keys.end());
+  };
   const Choice selection = Selection();
-  if (selection.row_count == 0 || !selection.positions.empty()) return selection.positions;
-  const std::vector<PositionKey> seen = seen_lots_.PositionsBefore();
-  if (!seen.empty()) return seen;
-  const auto& just_come = session().account()->book().positions();
-  return {just_come.begin(), just_come.end()};
+  if (selection.row_count == 0 || !selection.positions.empty()) return set_of(selection.positions);
+  std::set<PositionKey> seen = set_of(seen_lots_.PositionsBefore());
+  if (seen.empty()) return set_of(session().account()->book().positions());
+  const bool may_press_again = chosen_gone_at_ && TickCount() - *chosen_gone_at_ < kMsToPressAgain;
+  if (may_press_again) seen.insert(chosen_.begin(), chosen_.end());
+  return seen;
 }
 
 std::vector<PositionKey> PositionListPanel::ChosenOf(const OpeningLimits& offered) const {
   std::vector<PositionKey> chosen = Selection().positions;
   std::erase_if(chosen, [&](const PositionKey& position) { return !offered.contains(position); });
-  if (!chosen.empty() || offered.size() != 1) return chosen;
-  const PositionKey& lone = offered.begin()->first;
-  const bool may_be_meant = chosen_.empty() || std::ranges::count(chosen_, lone) > 0 ||
-                            (chosen_gone_at_ && TickCount() - *chosen_gone_at_ >= kMsToPressAgain);
-  if (may_be_meant && rows().RowOf(lone) >= 0) chosen.push_back(lone);
+  const bool has_lone = offered.size() == 1 && rows().RowOf(offered.begin()->first) >= 0;
+  if (chosen.empty() && has_lone) chosen.push_back(offered.begin()->first);
   return chosen;
 }
 
@@ -99,7 +100,7 @@ TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction acti
 
 // A 反手 opens what it closes, and a 锁仓 what is held.
 PressMeaning PositionListPanel::MeaningOf(QuickAction action,
-                                          const std::vector<PositionKey>& positions) const {
+                                          const std::set<PositionKey>& positions) const {
   const auto opened = [action](const SeenLots::Lots& lots) {
     if (action == QuickAction::kReverse) return lots.closable;
     return action == QuickAction::kLock ? lots.held : 0;
@@ -116,7 +117,7 @@ PressMeaning PositionListPanel::MeaningOf(QuickAction action,
 
 void PositionListPanel::ShowMenu(QPoint global) {
   const Choice selection = Selection();
-  const std::vector<PositionKey> offered = Offered();
+  const std::set<PositionKey> offered = Offered();
   const auto run = [&](QuickAction action) {
     RunQuickAction(action, ShownIn(MeaningOf(action, offered)));
   };

@@ -1,6 +1,8 @@
 // The position list, and what closes, reverses, locks and guards its positions.
 #pragma once
 
+#include <set>
+
 #include "orderentry/inputs/press_rule.h"
 #include "orderentry/inputs/seen_lots.h"
 #include "tradewindow/lists/panels/list_panel.h"
@@ -25,13 +27,13 @@ class PositionListPanel : public ListPanel {
   Choice Selection() const;
   void KeepChoice();
   // What a quick action may be meant for: the selected positions, or else all that the user has
-  // seen, also if one has just gone. One that has just come is not meant, unless there was none.
-  std::vector<PositionKey> Offered() const;
-  // Of those that were offered. A lone one counts as selected, but not right after another one that
-  // was selected has gone.
+  // seen. That includes those that have just gone, and not those that have just come, unless there
+  // was none before.
+  std::set<PositionKey> Offered() const;
+  // Of those that were offered. A lone one counts as selected.
   std::vector<PositionKey> ChosenOf(const OpeningLimits& offered) const;
   TXPButton* MakeQuickButton(const char* name, QuickAction action);
-  PressMeaning MeaningOf(QuickAction action, const std::vector<PositionKey>& positions) const;
+  PressMeaning MeaningOf(QuickAction action, const std::set<PositionKey>& positions) const;
   void ShowMenu(QPoint global);
   void OnDoubleClick(int row);
 
