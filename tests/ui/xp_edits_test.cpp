@@ -209,6 +209,10 @@ TEST_F(XPEdit, ANumberShowsAllThatIsTypedButLettersThatBeginACode) {
   auto& price = Focused<TXPPriceEdit>();
   EXPECT_EQ(AfterTyping(price, "-1.5"), "-1.5");
   EXPECT_EQ(AfterTyping(price, "1-.2.e3"), "1-.2.e3");
+  price.selectAll();
+  QKeyEvent held(QEvent::KeyPress, Qt::Key_Space, Qt::NoModifier, " ", true);
+  QApplication::sendEvent(&price, &held);
+  EXPECT_EQ(price.text(), "1-.2.e3") << "the Space was pressed on a button";
   for (const auto& [held, typed, left] :
        {std::tuple("3200", ".5", ".5"), {"3200.5", "-1", "-1"}, {"3200.5", ".8", ".8"}}) {
     price.setText(held);

@@ -92,6 +92,8 @@ void TXPEdit::SetCharacterFilter(CharacterFilter filter) {
 // A letter that is refused is offered to the widgets around the field, as it may begin a code.
 void TXPEdit::keyPressEvent(QKeyEvent* event) {
   if (!filter_ || !TypesText(*event)) return QLineEdit::keyPressEvent(event);
+  // It was pressed on a button that has passed the keyboard on, and must not blank the field.
+  if (event->isAutoRepeat() && event->key() == Qt::Key_Space) return;
   event->setAccepted(!event->text().front().isLetter() || !filter_(event->text().front()).isNull());
   Type(event->text());
 }
