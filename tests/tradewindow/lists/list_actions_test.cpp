@@ -338,9 +338,9 @@ TEST_F(ListUse, OfAClickThatTheTaskPageCatchesTheNextOneIsARepeat) {
   auto& button = Find<QWidget>(window(), "XPButton24");
   const auto click_there = [&](int pause, bool covered = false) {
     positions().parentWidget()->setVisible(!covered);
-    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+    QTest::lastMouseTimestamp += pause - QTest::mouseDoubleClickInterval;
     QTest::mouseClick(window().windowHandle(), Qt::LeftButton, {},
-                      button.mapTo(&window(), button.rect().center()), pause);
+                      button.mapTo(&window(), button.rect().center()));
     Settle();
     positions().parentWidget()->show();
     return Sent().size();
