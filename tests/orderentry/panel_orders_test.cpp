@@ -183,6 +183,7 @@ class PanelOrderCases : public PanelFixture, public testing::WithParamInterface<
 TEST_P(PanelOrderCases, Sends) {
   const OrderCase& c = GetParam();
   if (c.longs > 0) Open(kBuy, c.longs);
+  clock().Advance(TimeToSee::kLength);
   TOrderPanel& panel = Dock(c.kind, kRebar);
   for (const char* choice : c.choices) Press(panel, choice);
   if (c.volume) TypeOver(panel, "XPEditVol", c.volume);
@@ -557,6 +558,16 @@ TEST_F(PanelOrders, ACloseIsForTheSideThatTheUserHasSeen) {
   EXPECT_THAT(TakeOrders(), IsEmpty()) << "it showed both";
   EXPECT_THAT(TakeBoxes(), testing::SizeIs(1));
   EXPECT_EQ(close.window()->findChild<QWidget*>("PressNote"), nullptr) << "it only asks which";
+}
+
+TEST_F(PanelOrders, ACloseOpensNothingBehindALotThatHasOnlyJustCome) {
+  Set(&TradeSettings::express_order, true);
+  TOrderPanel& panel = Dock(kTriple, kRebar);
+  TypeOver(panel, "XPEditVol", "5");
+  Open(kBuy, 1);
+  TypeOver(panel, "XPEditVol", "5");
+  Click(Find<QWidget>(panel, "XPButtonClose"));
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200"));
 }
 
 // For a moment nothing is held, which greys the button.

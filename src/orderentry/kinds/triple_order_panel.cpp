@@ -85,6 +85,8 @@ PressMeaning TTripleOrderPanel::MeaningOfClose() const {
     if (!has_seen && GetClosableVolume(direction).value_or(0) == 0) continue;
     (has_seen ? seen : just_come).merge(MeaningOf(ClosingOrder(direction)));
   }
+  // Until now the button was grey, and showed no lots as opened.
+  for (auto& [position, opening] : just_come) opening.shown = 0;
   PressMeaning& meant = seen.empty() ? just_come : seen;
   if (meant.size() == 1) return meant;
   // It only asks which.

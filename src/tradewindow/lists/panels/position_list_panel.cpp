@@ -71,7 +71,7 @@ std::set<PositionKey> PositionListPanel::Offered() const {
   const Choice selection = Selection();
   if (selection.row_count == 0 || !selection.positions.empty()) return set_of(selection.positions);
   std::set<PositionKey> seen = set_of(seen_lots_.PositionsBefore());
-  if (seen.empty()) return set_of(session().account()->book().positions());
+  if (seen.empty() && account()) return set_of(account()->book().positions());
   const bool may_press_again = chosen_gone_at_ && TickCount() - *chosen_gone_at_ < kMsToPressAgain;
   if (may_press_again) seen.insert(chosen_.begin(), chosen_.end());
   return seen;
@@ -149,7 +149,7 @@ bool PositionListPanel::RunQuickAction(QuickAction action, const OpeningLimits& 
   if (rows().rowCount() == 0) return false;
   const std::vector<PositionKey> chosen = ChosenOf(limits);
   if (chosen.empty()) {
-    chosen_.clear();  // From here on he knows that it has gone.
+    chosen_.clear();  // The question makes him look at the list.
     Inform(Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。  ", QuickActionName(action)));
     return false;
   }

@@ -44,7 +44,7 @@ class PositionListPanel : public ListPanel {
   void EditStopsOf(const Choice& choice);
   void EditPositionStops(PositionKey key);
 
-  // What was last selected. Nothing again once the list is empty.
+  // What was last selected. Nothing again once the list is empty, or the user has been asked.
   std::vector<PositionKey> chosen_;
   std::optional<uint32_t> chosen_gone_at_;
   SeenLots seen_lots_{session()};
