@@ -130,14 +130,16 @@ TEST_F(Conditions, OneWithAStopArmsItOnAFillAfterARestart) {
   ASSERT_TRUE(rig_.LogIn());
   rig_.broker().desk().Fill(number);
   rig_.Settle();
-  EXPECT_THAT(rig_.Position("rb2605")->stops.entries,
-              ElementsAre(StopOrder{.created = TradeTimeNow(),
-                                    .volume = 2,
-                                    .stop_price = 3190,
-                                    .float_step = 4,
-                                    .take_profit_price = 3250,
-                                    .float_base = 3205,
-                                    .expiry_day = 20260311}));
+  const std::vector<StopOrder>& armed = rig_.Position("rb2605")->stops.entries;
+  ASSERT_THAT(armed, SizeIs(1));
+  EXPECT_EQ(armed[0], (StopOrder{.number = armed[0].number,
+                                 .created = TradeTimeNow(),
+                                 .volume = 2,
+                                 .stop_price = 3190,
+                                 .float_step = 4,
+                                 .take_profit_price = 3250,
+                                 .float_base = 3205,
+                                 .expiry_day = 20260311}));
 }
 
 TEST_F(Conditions, TheStopOfItsOrderSurvivesAMoveAndAMissingAnswer) {

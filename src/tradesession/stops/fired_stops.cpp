@@ -4,20 +4,24 @@
 
 namespace vexa {
 
-void FiredStops::OnQuote(const PositionKey& position) {
-  for (Entry& entry : entries_) entry.quoted_since |= entry.position == position;
+FiredStops::FiredStops(const TradeContext& context, TradeBook& book, StopStore& stops)
+    : context_(context), book_(book), stops_(stops) {
+  stops.TellOfUserEdits(std::bind_front(&FiredStops::OnUserEdit, this));
 }
 
-bool FiredStops::IsPausing(const PositionKey& position, const StopOrder& terms) const {
-  const Entry* entry = Find(position, terms);
-  return entry && !entry->pause.IsOver();
+void FiredStops::OnQuote(const PositionKey& position) {
+  for (auto& [number, entry] : entries_) entry.quoted_since |= entry.position == position;
+}
+
+bool FiredStops::IsPausing(const StopOrder& terms) const {
+  const auto entry = entries_.find(terms.number);
+  return entry != entries_.end() && !entry->second.pause.IsOver();
 }
 
 void FiredStops::OnFired(const PositionKey& position, const StopOrder& terms) {
   Entry& entry = EntryOf(position, terms);
-  entry.is_under_way = true;
+  entry.terms = terms;
   entry.quoted_since = false;
-  stops_.OnFired(position, terms);
 }
 
 void FiredStops::TellOfWaiting(const PositionKey& position, const StopOrder& terms, int lots,
@@ -26,42 +30,55 @@ void FiredStops::TellOfWaiting(const PositionKey& position, const StopOrder& ter
 }
 
 std::set<PositionKey> FiredStops::TakeRested() {
-  std::erase_if(entries_, [this](const Entry& entry) {
-    return !entry.is_under_way && !IsListed(entry.position, entry.terms);
-  });
   std::set<PositionKey> rested;
-  for (Entry& entry : entries_) {
-    if (!entry.pause.has_begun() || !entry.pause.IsOver()) continue;
+  for (auto& [number, entry] : entries_) {
+    if (!entry.pause.has_begun() || !entry.pause.IsOver() || !IsListed(entry)) continue;
     if (std::exchange(entry.quoted_since, false)) rested.insert(entry.position);
   }
   return rested;
 }
 
-bool FiredStops::IsTriedAgain(const OrderScript& task) const {
-  const Entry* entry =
-      task.stop() ? Find(PositionKey::AffectedBy(task), task.stop()->entry) : nullptr;
-  return entry && entry->pause.has_begun();
+void FiredStops::OnUserEdit(const InvestorPosition_Lite& position, const StopOrderPointer& saved,
+                            bool removes_all) {
+  removes_all |= saved.entries.empty() && !position.stops.entries.empty();
+  for (auto& [number, entry] : entries_) {
+    if (entry.position != position) continue;
+    const StopOrder* before = position.stops.Find(number);
+    const StopOrder* after = saved.Find(number);
+    if (!after) {
+      entry.is_removed |= before || removes_all;
+    } else if (!before || !HaveSameTerms(*before, *after)) {
+      entry.terms = *after;
+      entry.pause = {};
+      entry.told.clear();
+    }
+  }
 }
 
-void FiredStops::Settle(const OrderScript& task) {
-  Entry& entry = EntryOf(PositionKey::AffectedBy(task), task.stop()->entry);
-  entry.is_under_way = false;
-  entry.pause = {};
+bool FiredStops::IsTriedAgain(const OrderScript& task) const {
+  const auto entry = task.stop() ? entries_.find(task.stop()->entry.number) : entries_.end();
+  return entry != entries_.end() && entry->second.pause.has_begun();
 }
+
+void FiredStops::Settle(const OrderScript& task) { EntryOf(task).pause = {}; }
 
 bool FiredStops::GiveBack(const OrderScript& task, int lots, const QString& why, bool pauses) {
-  const PositionKey position = PositionKey::AffectedBy(task);
-  StopOrder returned = task.stop()->entry;
-  Entry& entry = EntryOf(position, returned);
-  entry.is_under_way = false;
+  Entry& entry = EntryOf(task);
   if (lots < 1) return false;
   if (pauses) entry.pause.Begin();
+  if (entry.is_removed) return false;
+  InvestorPosition_Lite* position = book_.FindPosition(entry.position);
+  if (!position) {
+    // No fill has closed them.
+    if (!why.isEmpty()) TellOfEnd(task, lots, why);
+    return false;
+  }
+  // What has stayed in the list may have trailed since.
+  const StopOrder* rest = position->stops.Find(entry.terms.number);
+  StopOrder returned = rest ? *rest : entry.terms;
   returned.volume = lots;
-  const StopReturn outcome = stops_.GiveBack(position, returned);
-  const bool is_back = outcome == StopReturn::kListed;
-  if (why.isEmpty()) return is_back;
-  if (is_back) TellOnce(entry, lots, why);
-  if (outcome == StopReturn::kLost) TellOfEnd(task, lots, why);
+  const bool is_back = stops_.GiveBack(*position, returned);
+  if (is_back && !why.isEmpty()) TellOnce(entry, lots, why);
   return is_back;
 }
 
@@ -72,22 +89,17 @@ void FiredStops::TellOfEnd(const OrderScript& task, int lots, const QString& why
                             Format("的止损止盈已触发，%i手没有成交：%s", lots, why)));
 }
 
-const FiredStops::Entry* FiredStops::Find(const PositionKey& position,
-                                          const StopOrder& terms) const {
-  const auto found = std::ranges::find_if(entries_, [&](const Entry& entry) {
-    return entry.position == position && HaveSameTerms(entry.terms, terms);
-  });
-  return found != entries_.end() ? &*found : nullptr;
-}
-
 FiredStops::Entry& FiredStops::EntryOf(const PositionKey& position, const StopOrder& terms) {
-  const Entry* known = Find(position, terms);
-  return known ? entries_[known - entries_.data()] : entries_.emplace_back(Entry{position, terms});
+  return entries_.try_emplace(terms.number, Entry{position, terms}).first->second;
 }
 
-bool FiredStops::IsListed(const PositionKey& position, const StopOrder& terms) const {
-  const InvestorPosition_Lite* held = book_.FindPosition(position);
-  return held && held->stops.Has(terms);
+FiredStops::Entry& FiredStops::EntryOf(const OrderScript& task) {
+  return EntryOf(PositionKey::AffectedBy(task), task.stop()->entry);
+}
+
+bool FiredStops::IsListed(const Entry& entry) const {
+  const InvestorPosition_Lite* position = std::as_const(book_).FindPosition(entry.position);
+  return position && position->stops.Find(entry.terms.number);
 }
 
 void FiredStops::TellOnce(Entry& entry, int lots, const QString& why) {

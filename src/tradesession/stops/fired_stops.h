@@ -15,14 +15,13 @@ namespace vexa {
 
 class FiredStops {
  public:
-  FiredStops(const TradeContext& context, const TradeBook& book, StopStore& stops)
-      : context_(context), book_(book), stops_(stops) {}
+  FiredStops(const TradeContext& context, TradeBook& book, StopStore& stops);
 
   // These are for the monitor.
 
   // Allocates nothing.
   void OnQuote(const PositionKey& position);
-  bool IsPausing(const PositionKey& position, const StopOrder& entry) const;
+  bool IsPausing(const StopOrder& entry) const;
   // Some of its lots are to have an order.
   void OnFired(const PositionKey& position, const StopOrder& entry);
   // Its price is reached, but its lots cannot have an order yet, so it stays in the list.
@@ -51,28 +50,30 @@ class FiredStops {
   }
 
  private:
-  // An entry is known by its position and its terms.
   struct Entry {
     PositionKey position;
+    // As it fired last, or as the user has set it since.
     StopOrder terms;
     RetryPause pause = {};
-    // Nobody knows yet whether there is an order.
-    bool is_under_way = false;
+    // By the user. Its lots are to have it no more.
+    bool is_removed = false;
     bool quoted_since = false;
     std::set<QString> told = {};
   };
 
-  // Null for one that has never fired or been told of.
-  const Entry* Find(const PositionKey& position, const StopOrder& terms) const;
+  void OnUserEdit(const InvestorPosition_Lite& position, const StopOrderPointer& saved,
+                  bool removes_all);
   Entry& EntryOf(const PositionKey& position, const StopOrder& terms);
-  bool IsListed(const PositionKey& position, const StopOrder& terms) const;
+  Entry& EntryOf(const OrderScript& task);
+  bool IsListed(const Entry& entry) const;
   void TellOnce(Entry& entry, int lots, const QString& why);
   void Tell(const char* outcome, const QString& line);
 
   const TradeContext& context_;
-  const TradeBook& book_;
+  TradeBook& book_;
   StopStore& stops_;
-  std::vector<Entry> entries_;
+  // By the stop's number.
+  std::map<uint32_t, Entry> entries_;
   // By what has come of them. Stops often fail together, and are then told of together.
   std::map<QString, QStringList> untold_;
 };

@@ -67,7 +67,8 @@ Gbk StopFileName(GbkView stored_code, const PositionKey& key) {
 Bytes EncodeStopFile(const StopOrderPointer& stops) {
   Bytes content;
   AppendRecord(content, kStopMagic);
-  for (const StopOrder& entry : stops.entries) {
+  for (StopOrder entry : stops.entries) {
+    entry.number = 0;
     if (entry.IsValid()) AppendRecord(content, entry);
   }
   return content;

@@ -40,6 +40,11 @@ bool CanMerge(const StopOrder& entry, const StopOrder& setting) {
   return AddLots(entry.volume, setting.volume) <= kMostMergedLots && HaveSameTerms(entry, setting);
 }
 
+uint32_t NextStopNumber() {
+  static uint32_t last = 0;
+  return ++last;
+}
+
 // `nearer` is +1 where the higher price is reached first.
 void NoteIfNearest(double price, int lots, int nearer, double& best_price, int& best_lots) {
   if (!IsPriceSet(price)) return;
@@ -84,7 +89,9 @@ void StopOrderPointer::AddEntry(StopOrder setting, double last_price) {
     setting.float_base = last_price;
     if (last_price == 0) setting.float_step = 0;
   }
+  if (Find(setting.number)) setting.number = 0;
   entries.push_back(setting);
+  NumberEntries();
 }
 
 bool StopOrderPointer::FillIn(StopOrder setting, double last_price, int position_volume) {
@@ -139,9 +146,15 @@ int StopOrderPointer::TotalVolume() const {
   return AddLots(VolumeOfEntries(entries, [](const StopOrder&) { return true; }), 0);
 }
 
-bool StopOrderPointer::Has(const StopOrder& wanted) const {
-  return std::ranges::any_of(entries,
-                             [&](const StopOrder& entry) { return HaveSameTerms(entry, wanted); });
+const StopOrder* StopOrderPointer::Find(uint32_t number) const {
+  const auto found = std::ranges::find(entries, number, &StopOrder::number);
+  return found != entries.end() ? &*found : nullptr;
+}
+
+void StopOrderPointer::NumberEntries() {
+  for (StopOrder& entry : entries) {
+    if (entry.number == 0) entry.number = NextStopNumber();
+  }
 }
 
 NearestStops StopOrderPointer::Nearest(PositionDirection side) const {

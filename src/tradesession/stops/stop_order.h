@@ -19,7 +19,9 @@ struct StopOrder {
   bool IsValid() const { return volume >= 1 && (HasStopLoss() || HasTakeProfit()); }
   bool operator==(const StopOrder&) const = default;
 
-  uint32_t reserved = 0;
+  // Names it for as long as the program runs, whatever becomes of its prices. 0 in files, and until
+  // it is in a list.
+  uint32_t number = 0;
   // When it was made, or last had lots merged into it.
   CTime32 created{};
   int32_t volume = 0;
@@ -71,8 +73,10 @@ struct StopOrderPointer {
   int ArmedVolume() const;
   int TotalVolume() const;
   NearestStops Nearest(PositionDirection side) const;
-  // Whatever its lots.
-  bool Has(const StopOrder& entry) const;
+  // Null for one that is not here.
+  const StopOrder* Find(uint32_t number) const;
+  // Those that have none yet.
+  void NumberEntries();
 
   bool operator==(const StopOrderPointer&) const = default;
 

@@ -20,18 +20,6 @@ bool TrimNearest(StopOrderPointer& rows, PositionDirection side, int held) {
   return true;
 }
 
-// Rows that differ only in their lots are as good as each other.
-std::optional<size_t> FindLike(std::span<const StopOrder> rows, StopOrder wanted) {
-  const auto is_like_it = [&wanted](const StopOrder& row) {
-    wanted.volume = row.volume;
-    wanted.created = row.created;
-    return row == wanted;
-  };
-  const auto found = std::ranges::find_if(rows, is_like_it);
-  if (found == rows.end()) return std::nullopt;
-  return found - rows.begin();
-}
-
 }  // namespace
 
 StopSheet::StopSheet(TradeAccount& account, const PositionKey& key, Listener listener)
@@ -222,7 +210,7 @@ void StopSheet::SyncWithPosition(const StopOrder* added, const QString& remark_o
   const bool is_armed = added && added->volume > 0;
   if (!is_armed && held >= rows_.TotalVolume()) return listener_({});
 
-  const StopOrder typed = typed_row_ ? rows_.entries[*typed_row_] : StopOrder();
+  const uint32_t typed = typed_row_ ? rows_.entries[*typed_row_].number : 0;
   std::vector<StopOrder> empty = EmptyRows();
   rows_.RemoveInvalid();
   QString remark;
@@ -237,7 +225,11 @@ void StopSheet::SyncWithPosition(const StopOrder* added, const QString& remark_o
     if (row.volume > 0) rows_.entries.push_back(row);
   }
   FillUp();
-  if (typed_row_) typed_row_ = FindLike(rows_.entries, typed);
+  if (const StopOrder* row = rows_.Find(typed)) {
+    typed_row_ = row - rows_.entries.data();
+  } else {
+    typed_row_.reset();
+  }
   listener_(remark);
 }
 

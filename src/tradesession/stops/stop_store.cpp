@@ -44,27 +44,11 @@ QString StopText(const char* name, double price) {
 
 // The lots of `before` that have none in `after`.
 StopOrderPointer CutFrom(StopOrderPointer before, const StopOrderPointer& after) {
-  for (const StopOrder& kept : after.entries) {
-    int lots = kept.volume;
-    for (StopOrder& entry : before.entries) {
-      const int same = HaveSameTerms(entry, kept) ? std::min(entry.volume, lots) : 0;
-      entry.volume -= same;
-      lots -= same;
-    }
+  for (StopOrder& entry : before.entries) {
+    if (const StopOrder* kept = after.Find(entry.number)) entry.volume -= kept->volume;
   }
   before.RemoveInvalid();
   return before;
-}
-
-std::vector<StopOrder> EntriesBeyond(const StopOrderPointer& known, const StopOrderPointer& all) {
-  std::vector<StopOrder> entries = all.entries;
-  std::erase_if(entries, [&](const StopOrder& entry) { return known.Has(entry); });
-  return entries;
-}
-
-std::vector<StopOrder> MadeAt(CTime32 created, std::vector<StopOrder> entries) {
-  std::erase_if(entries, [&](const StopOrder& entry) { return entry.created != created; });
-  return entries;
 }
 
 int LotsOf(const PositionKey& key, const LotCounts& counts) {
@@ -150,6 +134,7 @@ bool StopStore::LoadStopsOf(InvestorPosition_Lite& position, const Profile* lega
   const Bytes stored = found.value_or(Bytes());
   position.stops =
       legacy ? ReadLegacyStops(*legacy, position) : DecodeStopFile(stored, context_.trading_day);
+  position.stops.NumberEntries();
   position.SortStopOrders();
   position.stops.TrimToVolume(position.volume);
   expired += DescribeStops(position, DecodeExpiredStops(stored, context_.trading_day));
@@ -194,68 +179,14 @@ void StopStore::AddStopOrder(InvestorPosition_Lite& position, const StopOrder& s
   SaveStopOrders(position);
 }
 
-void StopStore::OnFired(const PositionKey& key, const StopOrder& entry) {
-  std::erase_if(changes_, [&](const Change& change) {
-    return change.position == key && HaveSameTerms(change.before, entry);
-  });
-  std::erase_if(fired_, [&](const auto& fired) {
-    return fired.first == key && HaveSameTerms(fired.second, entry);
-  });
-  fired_.emplace_back(key, entry);
-}
-
-StopReturn StopStore::GiveBack(const PositionKey& key, const StopOrder& fired) {
-  InvestorPosition_Lite* position = book_.FindPosition(key);
-  StopOrder entry = fired;
-  const StopReturn wanted = FollowChanges(key, entry);
-  if (wanted != StopReturn::kListed) return wanted;
-  // No fill has closed them.
-  if (!position) return StopReturn::kLost;
-  if (!position->stops.FillIn(entry, 0, position->volume)) return StopReturn::kUnwanted;
-  position->SortStopOrders();
-  SaveStopOrders(*position);
-  if (IsBeingEdited(key)) {
-    if (const auto tell = edit_->listener_.given_back) tell(entry);
+bool StopStore::GiveBack(InvestorPosition_Lite& position, const StopOrder& fired) {
+  if (!position.stops.FillIn(fired, 0, position.volume)) return false;
+  position.SortStopOrders();
+  SaveStopOrders(position);
+  if (IsBeingEdited(position)) {
+    if (const auto tell = edit_->listener_.given_back) tell(fired);
   }
-  return StopReturn::kListed;
-}
-
-void StopStore::NoteChanges(const InvestorPosition_Lite& position, const StopOrderPointer& after,
-                            bool removes_all) {
-  const StopOrderPointer& before = position.stops;
-  const std::vector<StopOrder> gone = EntriesBeyond(after, before);
-  const std::vector<StopOrder> made = EntriesBeyond(before, after);
-  for (const StopOrder& entry : gone) {
-    // One that is changed keeps its place and the time at which it was made.
-    const std::vector<StopOrder> old = MadeAt(entry.created, gone);
-    const std::vector<StopOrder> changed = MadeAt(entry.created, made);
-    if (old.size() == changed.size()) {
-      changes_.push_back({position, entry, changed[std::ranges::find(old, entry) - old.begin()]});
-    } else {
-      // Among several of one second nobody can say which of them was removed.
-      const bool is_sure = changed.empty();
-      changes_.push_back(
-          {position, entry, {}, is_sure ? StopReturn::kUnwanted : StopReturn::kLost});
-    }
-  }
-  removes_all |= after.entries.empty() && !gone.empty();
-  if (!removes_all) return;
-  for (const auto& [key, entry] : fired_) {
-    if (key == position && !before.Has(entry) && !after.Has(entry)) {
-      changes_.push_back({position, entry, {}});
-    }
-  }
-}
-
-StopReturn StopStore::FollowChanges(const PositionKey& key, StopOrder& entry) const {
-  for (const Change& change : changes_) {
-    if (change.position != key || !HaveSameTerms(change.before, entry)) continue;
-    if (!change.after) return change.without;
-    const int lots = entry.volume;
-    entry = *change.after;
-    entry.volume = lots;
-  }
-  return StopReturn::kListed;
+  return true;
 }
 
 void StopStore::TrimStopOrders(InvestorPosition_Lite& position) {
@@ -393,7 +324,8 @@ bool StopEdit::Save(StopOrderPointer stops, bool removes_all) {
   InvestorPosition_Lite* edited = store_ ? store_->book_.FindPosition(key_) : nullptr;
   if (!edited) return false;
   stops.RemoveInvalid();
-  store_->NoteChanges(*edited, stops, removes_all);
+  if (store_->on_user_edit_) store_->on_user_edit_(*edited, stops, removes_all);
+  stops.NumberEntries();
   stops.Sort(edited->direction);
   stops.TrimToVolume(edited->volume);
   edited->stops = std::move(stops);

@@ -11,15 +11,6 @@ namespace vexa {
 
 class StopEdit;
 
-// Of a stop that has fired, where there is no order for its lots.
-enum class StopReturn {
-  kListed,
-  // The user has removed it, or its lots have another one.
-  kUnwanted,
-  // Its lots may have none now, and the user has not seen that.
-  kLost
-};
-
 class StopStore {
  public:
   StopStore(const TradeContext& context, const ContractTable& contracts, TradeBook& book)
@@ -45,11 +36,13 @@ class StopStore {
   void FitToNewPositions(std::span<const InvestorPosition_Lite> before, const LotCounts& closed);
   // Sorts, trims and saves the list.
   void AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting);
-  // Some of its lots leave it for an order.
-  void OnFired(const PositionKey& key, const StopOrder& entry);
-  // There is no order for them. They get the stop as the user has changed it since, unless he has
-  // given them another one.
-  StopReturn GiveBack(const PositionKey& key, const StopOrder& fired);
+  // With the stops as he saves them, while the position still has the old ones. Those without a
+  // row, too, are to go if he `removes_all`.
+  using UserEdit = std::function<void(const InvestorPosition_Lite& position,
+                                      const StopOrderPointer& saved, bool removes_all)>;
+  void TellOfUserEdits(UserEdit told) { on_user_edit_ = std::move(told); }
+  // Of a stop that has fired, for lots that have no order. False if they have another one.
+  bool GiveBack(InvestorPosition_Lite& position, const StopOrder& fired);
   // Call it every second, and when it changes, with the lots that fired stops have yet to close,
   // and the orders that are to do so. Should the program die, the next login names what they have
   // left.
@@ -76,19 +69,6 @@ class StopStore {
 
   Gbk FileNameOf(const PositionKey& key) const;
   Path FileOf(const PositionKey& key) const;
-  // What the user has made of one whose lots may be on their way to an order.
-  struct Change {
-    PositionKey position;
-    StopOrder before;
-    // Nothing if it is not to come back.
-    std::optional<StopOrder> after;
-    StopReturn without = StopReturn::kUnwanted;
-  };
-
-  void NoteChanges(const InvestorPosition_Lite& position, const StopOrderPointer& after,
-                   bool removes_all);
-  // Makes of the entry what the user has made of it.
-  StopReturn FollowChanges(const PositionKey& key, StopOrder& entry) const;
   // False when the file had to be written anew, and was not. `expired` gets a line for each stop
   // that no longer watches these lots.
   bool LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy, QStringList& expired);
@@ -111,9 +91,7 @@ class StopStore {
   // A trailing stop on a full disk must not open a box at every step.
   bool failure_reported_ = false;
   std::set<PositionKey> unsaved_;
-  std::vector<Change> changes_;
-  // As they fired last, whatever has become of their orders.
-  std::vector<std::pair<PositionKey, StopOrder>> fired_;
+  UserEdit on_user_edit_;
   // What an earlier session has stored of them, for positions that the broker has yet to list.
   Profile left_lots_;
   // As KeepState has stored it. Nothing until the last session's has been read.
