@@ -71,8 +71,13 @@ void PositionKeeper::OnFillsListed(std::span<const Trade_Lite> fills) {
   const size_t known = listed_ ? 0 : std::min(stops_.FillsSeenBefore(), fills.size());
   for (const Trade_Lite& fill : fills.subspan(known)) {
     const bool is_news = !listed_ || !book_.HasFill(fill);
-    if (is_news && IsClosing(fill.offset)) closed_[PositionKey::AffectedBy(fill)] += fill.volume;
+    if (is_news && IsClosing(fill.offset)) NoteClosed(fill);
   }
+}
+
+void PositionKeeper::NoteClosed(const Trade_Lite& fill) {
+  int& lots = closed_[PositionKey::AffectedBy(fill)];
+  lots = AddLots(lots, fill.volume);
 }
 
 void PositionKeeper::ArmEarlyFills() {
@@ -85,9 +90,7 @@ void PositionKeeper::ArmEarlyFills() {
 bool PositionKeeper::RefreshPositionsAndStops(const Trade_Lite& fill) {
   const CContractInfo* contract = contracts_.FindTradableContract(fill.instrument_id);
   const bool waits_for_list = !listed_ || !contract;
-  if (waits_for_list && IsClosing(fill.offset)) {
-    closed_[PositionKey::AffectedBy(fill)] += fill.volume;
-  }
+  if (waits_for_list && IsClosing(fill.offset)) NoteClosed(fill);
   if (!listed_) {
     early_fills_.push_back(fill);
     return true;

@@ -7,13 +7,6 @@
 #include "tradesession/book/trade_texts.h"
 
 namespace vexa {
-namespace {
-
-bool FiredByItself(const OrderScript& task) {
-  return task.condition() && task.condition()->by_itself;
-}
-
-}  // namespace
 
 OrderTaskRunner::State OrderTaskRunner::state() const {
   if (task_count() > 0) return State::kRunning;
@@ -25,41 +18,52 @@ size_t OrderTaskRunner::task_count() const {
                                [this](const Task& task) { return !fired_.IsTriedAgain(task); });
 }
 
-std::vector<const OrderTaskRunner::Task*> OrderTaskRunner::UnclosedStops() const {
-  std::vector<const Task*> stops;
-  for (const Task& task : tasks_) {
-    if (task.stop()) stops.push_back(&task);
+bool OrderTaskRunner::IsOpen(const PlacedOrder& order) const {
+  using enum PlacedOrder::State;
+  if (order.state == kUnanswered || order.state == kOver) return false;
+  // Its number can come ahead of the first report.
+  const CVexaOrderField* report = book_.FindOrder(order.number);
+  return !report || IsOrderWorking(*report);
+}
+
+std::vector<std::pair<const OrderTaskRunner::Task*, const OrderTaskRunner::PlacedOrder*>>
+OrderTaskRunner::OpenOrdersOfStops() const {
+  std::vector<std::pair<const Task*, const PlacedOrder*>> open;
+  for (const auto* tasks : {&tasks_, &ended_tasks_}) {
+    for (const Task& task : *tasks) {
+      for (const PlacedOrder& order : task.orders) {
+        if (task.stop() && IsOpen(order)) open.emplace_back(&task, &order);
+      }
+    }
   }
-  for (const auto& [number, own] : own_orders_) {
-    if (!own.task.stop() || own.is_over || HasPlaced(number)) continue;
-    // Its number can come ahead of the first report.
-    const CVexaOrderField* order = book_.FindOrder(number);
-    if (order && !IsOrderWorking(*order)) continue;
-    stops.push_back(&own.task);
-  }
-  return stops;
+  return open;
 }
 
 LotCounts OrderTaskRunner::LotsOfFiredStops() const {
   LotCounts lots;
-  for (const Task* task : UnclosedStops()) {
-    lots[PositionKey::AffectedBy(*task)] += task->volume - FilledLotsOf(task->order_number);
+  const auto add = [&lots](const Task& task, int more) {
+    int& count = lots[PositionKey::AffectedBy(task)];
+    count = AddLots(count, more);
+  };
+  for (const Task& task : tasks_) {
+    if (task.stop()) add(task, task.volume);
   }
+  for (const auto& [task, order] : OpenOrdersOfStops()) add(*task, UnfilledLotsOf(*order));
   return lots;
 }
 
 void OrderTaskRunner::KeepForNextLogin() {
   std::vector<OrderName> orders;
-  for (const Task* task : UnclosedStops()) {
-    if (task->stage != Stage::kQueued) orders.push_back(task->order_name);
-  }
+  for (const auto& [task, order] : OpenOrdersOfStops()) orders.push_back(order->name);
   fired_.KeepForNextLogin(LotsOfFiredStops(), orders);
 }
 
 // By the fills that have come, as the positions have it.
-int OrderTaskRunner::FilledLotsOf(int order_number) const {
+int OrderTaskRunner::FilledLotsOf(const PlacedOrder& order) const {
   int lots = 0;
-  for (const size_t place : book_.FillsOfOrder(order_number)) lots += book_.fills()[place].volume;
+  for (const size_t place : book_.FillsOfOrder(order.number)) {
+    lots = AddLots(lots, book_.fills()[place].volume);
+  }
   return lots;
 }
 
@@ -67,9 +71,8 @@ void OrderTaskRunner::EndUnfinishedTasks() {
   fired_.TellNow();
   QStringList lines = failures_;
   for (Task& task : tasks_) {
-    const int waiting = task.WaitingLots();
+    const int waiting = std::exchange(task.volume, 0);
     const bool is_back = task.stop() && fired_.GiveBack(task, waiting, {}, false);
-    task.volume -= waiting;
     lines += (is_back ? "没有完成，已恢复止损止盈：" : "没有完成：") + task.description;
   }
   for (const auto& [position, lots] : LotsOfFiredStops()) {
@@ -110,10 +113,9 @@ void OrderTaskRunner::Dismiss() {
     context_.log.WriteTradeLog(TradeLogCode::kTaskEvent, "0||1|用户中止了所有任务");
     // Their orders stay, but are the user's: a refusal brings back neither stop nor task.
     for (const Task& task : std::exchange(tasks_, {})) {
-      std::erase_if(own_orders_, [&](const auto& own) { return own.second.task.id == task.id; });
       if (task.stop()) fired_.Settle(task);
     }
-    std::erase_if(own_orders_, [](const auto& own) { return FiredByItself(own.second.task); });
+    std::erase_if(ended_tasks_, &Task::FiredByItself);
   }
   failure_count_ = counted_failures_ = 0;
   lines_.clear();
@@ -157,8 +159,8 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
   AddLine(task.description + "。");
 
   const QuotePrices quote = QuotePrices::Of(*contract);
-  task.queues_at_limit = LimitToQueueAt(task, quote, context_.settings).has_value();
-  if (task.queues_at_limit) TellOfLimit(task);
+  const bool queues_at_limit = LimitToQueueAt(task, quote, context_.settings).has_value();
+  if (queues_at_limit) TellOfLimit(task);
   const auto price = PriceOfTask(task, quote, contract->price_tick, context_.settings);
   if (const auto* missing = std::get_if<MissingQuote>(&price)) {
     const QString why = MissingQuoteText(*missing);
@@ -167,13 +169,14 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
         false);
   }
   Send(task, *contract, std::get<OrderPrice>(price));
+  task.orders.back().queues_at_limit = queues_at_limit;
   return Step::kGoesOn;
 }
 
 // Since its first order the lots may have been closed in another way, and those of a stop may have
 // gone to a task that has waited longer. The lots that are still held keep their stop.
 bool OrderTaskRunner::FitToPosition(Task& task) {
-  const bool is_rest = task.order_volume > 0;
+  const bool is_rest = task.condition() ? task.filled > 0 : !task.orders.empty();
   if (!IsClosing(task.offset) || (!is_rest && !task.stop())) return true;
   const InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(task));
   const int held = position ? position->volume : 0;
@@ -198,36 +201,37 @@ void OrderTaskRunner::TellOfLimit(const Task& task) {
 
 void OrderTaskRunner::Send(Task& task, const CContractInfo& contract, OrderPrice price) {
   const int most = price.is_market() ? contract.max_market_volume : contract.max_limit_volume;
-  task.order_volume = most > 0 ? std::min(task.volume, most) : task.volume;
+  const int lots = most > 0 ? std::min(task.volume, most) : task.volume;
   AddLine(Format("自动下单: %s %s %s %i手 价格: %s，%s。", contract.instrument_id,
-                 TradeDirectionName(task.direction), OffsetFlagName(task.offset), task.order_volume,
+                 TradeDirectionName(task.direction), OffsetFlagName(task.offset), lots,
                  PriceText(price.value), HedgeFlagName(task.hedge)));
   context_.log.WriteTradeLog(
       TradeLogCode::kOrderRequest,
       FormatGbk("%s|%c|%c|%c|%.4f|%i|自动|%d|%.4f", contract.instrument_id, CodeOf(task.direction),
-                CodeOf(task.offset), CodeOf(task.hedge), price.value, task.order_volume,
+                CodeOf(task.offset), CodeOf(task.hedge), price.value, lots,
                 int{CodeOf(task.price_kind)}, task.price));
-  task.stage = Stage::kNumberAwaited;
-  task.at_any_price = price.is_market();
   sending_ = &task;
-  task.order_name =
-      orders_.InsertUnwaited(contract,
-                             {task.instrument_id, task.direction, task.offset, task.hedge, price,
-                              task.order_volume, task.stops},
-                             [this, id = task.id](auto& outcome) { OnOutcome(id, outcome); });
+  const OrderName name = orders_.InsertUnwaited(
+      contract,
+      {task.instrument_id, task.direction, task.offset, task.hedge, price, lots, task.stops},
+      [this, id = task.id](auto& outcome) { OnOutcome(id, outcome); });
   sending_ = nullptr;
+  task.orders.push_back({.name = name, .lots = lots, .at_any_price = price.is_market()});
+  task.volume -= lots;
+  task.follows_order = true;
 }
 
 void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
   const auto task = std::ranges::find(tasks_, id, &Task::id);
   if (task == tasks_.end()) return;  // The user has given it up.
   const size_t place = task - tasks_.begin();
+  PlacedOrder& order = task->orders.back();
   if (outcome.ok()) {
     OnPlaced(place, outcome.order_number);
   } else if (outcome.fate == RequestFate::kNotSent && task->started_online &&
              std::holds_alternative<ByHand>(task->cause)) {
     AddLine(outcome.text.ToQString() + "恢复后重新下单。");
-    PutBack(*task);
+    PutBack(*task, order.lots);
   } else {
     const bool fixed = task->price_kind == TaskPriceKind::kFixed;
     const QString why = outcome.text.ToQString();
@@ -236,14 +240,13 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
                                  RefusalText(outcome)),
                           why};
     if (outcome.fate_unknown()) {
-      if (task->stop()) {
-        fired_.Settle(*task);
-        unanswered_.emplace_back(outcome.name, *task);
-        unanswered_.back().second.volume = task->order_volume;
-        LeaveStop(*task, task->order_volume, why + "，柜台没有应答");
-      }
+      using enum PlacedOrder::State;
+      order.state = task->stop() ? kUnanswered : kOver;
+      if (task->stop()) fired_.Settle(*task);
+      LeaveStop(*task, order.lots, why + "，柜台没有应答");
       Fail(place, failure.line, failure.record);
     } else {
+      PutBack(*task, order.lots);
       GoWithoutOrder(place, failure, outcome.fate == RequestFate::kRefused);
     }
   }
@@ -253,20 +256,17 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
 
 void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
   Task& task = tasks_[place];
-  task.order_number = order_number;
-  if (task.stop() || FiredByItself(task)) {
-    own_orders_[order_number] = {task};
-    own_orders_[order_number].task.volume = task.order_volume;
-  }
+  PlacedOrder& order = task.orders.back();
+  order.number = order_number;
+  order.state = PlacedOrder::State::kAccepted;
   // Cancelled at a time-out, it would lose its place in the queue.
-  const bool fixed = task.price_kind == TaskPriceKind::kFixed || task.queues_at_limit;
+  const bool fixed = task.price_kind == TaskPriceKind::kFixed || order.queues_at_limit;
   if (fixed || task.GetTimeOut(context_.settings) < 1) {
     AddLine(Format("完成: 下单完毕%s，委托号-%i。", fixed ? "" : "（不保证成交）", order_number));
     FinishFilled(place);
     return;
   }
-  task.stage = Stage::kPlaced;
-  task.placed_at = TickCount();
+  order.placed_at = TickCount();
   AddLine(Format("下单完毕，委托号-%i。", order_number));
 }
 
@@ -276,49 +276,49 @@ OrderTaskRunner::Step OrderTaskRunner::GoWithoutOrder(size_t place, const Failur
   const QString why = failure.why.isEmpty() ? "下单失败" : failure.why;
   if (task.stop()) {
     Record(task, kWarning, failure.record);
-    const Task fired = task;
+    const OrderScript fired = task;
     Finish(place);
     const bool is_back = fired_.GiveBack(fired, fired.volume, why, refused);
     AddLine(Format("警告: [%s]没有下单%s：%s", fired.description,
                    is_back ? "，止损止盈继续有效" : "", why));
     return Step::kEnded;
   }
-  if (!FiredByItself(task) || IsOverdue(task)) return Fail(place, failure.line, failure.record);
+  if (!task.FiredByItself() || IsOverdue(task)) return Fail(place, failure.line, failure.record);
   AddLine(Format("警告: [%s]没有下单，稍后再试：%s", task.description, why));
   Record(task, kWarning, failure.record);
-  PutBack(task);
   task.pause_after_refusal.Begin();
   task.failure = failure;
-  // It still wants all its lots.
-  if (task.filled == 0) task.order_volume = 0;
   return Step::kGoesOn;
 }
 
-void OrderTaskRunner::LeaveStop(const Task& task, int unfilled, const QString& why) {
+void OrderTaskRunner::LeaveStop(Task& task, int unfilled, const QString& why) {
   if (!task.stop()) return;
   fired_.TellOfEnd(task, unfilled, why);
-  fired_.GiveBack(task, task.WaitingLots(), why, true);
+  fired_.GiveBack(task, std::exchange(task.volume, 0), why, true);
 }
 
 OrderTaskRunner::Step OrderTaskRunner::Finish(size_t place) {
+  Task& task = tasks_[place];
+  task.follows_order = false;
+  if ((task.stop() || task.FiredByItself()) && !task.orders.empty()) {
+    ended_tasks_.push_back(std::move(task));
+  }
   tasks_.erase(tasks_.begin() + place);
   if (place < tasks_.size()) tasks_[place].chained = false;
   return Step::kEnded;
 }
 
-void OrderTaskRunner::PutBack(Task& task) {
-  task.stage = Stage::kQueued;
-  task.order_number = 0;
-  task.cancel_sent = false;
-  task.pause_after_cancel = {};
+void OrderTaskRunner::PutBack(Task& task, int lots) {
+  task.orders.back().state = PlacedOrder::State::kOver;
+  task.volume = AddLots(task.volume, lots);
+  task.follows_order = false;
 }
 
 OrderTaskRunner::Step OrderTaskRunner::FinishFilled(size_t place) {
   Task& task = tasks_[place];
-  task.filled += task.order_volume;
-  task.volume -= task.order_volume;
+  task.filled = AddLots(task.filled, task.orders.back().lots);
   if (task.volume < 1) return FinishWithoutRest(place);
-  PutBack(task);
+  task.follows_order = false;
   return Step::kGoesOn;
 }
 

@@ -69,57 +69,67 @@ class OrderTaskRunner {
   bool HandleTaskCancelFailure(int order_number, const QString& refusal);
   void CheckOrderTaskTimeouts();
   // Whether the order is of a stop or a condition, whose refusals are dealt with here.
-  bool TakesRefusalOf(int order_number) const { return own_orders_.contains(order_number); }
+  bool TakesRefusalOf(int order_number) const;
   // At the end of the session. Tells of the failures that the user has not seen yet, too.
   void EndUnfinishedTasks();
 
  private:
-  enum class Stage { kQueued, kNumberAwaited, kPlaced };
+  struct PlacedOrder {
+    enum class State {
+      kSent,
+      // Nor will it be answered, but it may yet turn up.
+      kUnanswered,
+      // It has its number.
+      kAccepted,
+      // By the exchange, which can refuse it no more.
+      kTaken,
+      kOver
+    };
+
+    OrderName name;
+    int lots = 0;
+    State state = State::kSent;
+    int number = 0;
+    uint32_t placed_at = 0;
+    bool at_any_price = false;
+    bool queues_at_limit = false;
+    bool cancel_sent = false;
+    RetryPause pause_after_cancel = {};
+  };
   struct Failure {
     QString why;
     // For the task log, after "错误: ", and for the trade log.
     QString line;
     QString record;
   };
-  // Its volume is what is still to be filled, in one order or in several.
+  // Its volume is what is in no order yet, or no more.
   struct Task : OrderScript {
-    // Those that no order has gone out for, or only one that is over.
-    int WaitingLots() const { return volume - (stage == Stage::kQueued ? 0 : order_volume); }
+    bool FiredByItself() const { return condition() && condition()->by_itself; }
+    // Null for one that it has not placed.
+    PlacedOrder* Find(int order_number);
+    bool Follows(int order_number) const;
 
     int id = 0;
     // It then sees a lost link through. Otherwise its order fails at once, under the user's eyes.
     bool started_online = true;
-    Stage stage = Stage::kQueued;
-    // These are of its latest order.
-    OrderName order_name;
-    int order_number = 0;
-    int order_volume = 0;
-    uint32_t placed_at = 0;
-    bool at_any_price = false;
-    bool queues_at_limit = false;
-    bool cancel_sent = false;
-    // The market has left some of it, which is not placed again before the time-out.
+    // It sees its last order through, and does not go on to the next yet.
+    bool follows_order = false;
+    // The market has left some of its last order, which is not placed again before the time-out.
     bool pauses = false;
+    std::vector<PlacedOrder> orders = {};
     int filled = 0;
     uint32_t started_at = TickCount();
     RetryPause pause_after_refusal = {};
-    RetryPause pause_after_cancel = {};
     // What it will have failed of if it cannot be placed in time.
     Failure failure = {};
-  };
-  // Of a stop or a condition that has fired by itself.
-  struct OwnOrder {
-    // As it was placed; for the lots of this order.
-    Task task;
-    bool is_taken = false;
-    bool is_over = false;
   };
   // After kEnded the task has left the queue, and the next one has its place.
   enum class Step { kGoesOn, kEnded };
   enum Severity { kInformation, kWarning, kError };
 
-  // Of stops, those with lots that are yet to be closed.
-  std::vector<const Task*> UnclosedStops() const;
+  // Whether it may yet fill.
+  bool IsOpen(const PlacedOrder& order) const;
+  std::vector<std::pair<const Task*, const PlacedOrder*>> OpenOrdersOfStops() const;
   void KeepForNextLogin();
   void RunOrderTasks();
   bool IsDue(size_t place) const;
@@ -129,20 +139,22 @@ class OrderTaskRunner {
   Step Place(size_t place);
   // False when nothing is left of it.
   bool FitToPosition(Task& task);
-  void PutBack(Task& task);
+  // So many lots of its last order have not been filled.
+  void PutBack(Task& task, int lots);
   void TellOfLimit(const Task& task);
   void Send(Task& task, const CContractInfo& contract, OrderPrice price);
   void OnOutcome(int id, const OrderOutcome& outcome);
   // There is no order for what is left of the task.
   Step GoWithoutOrder(size_t place, const Failure& failure, bool refused);
-  // The task's order has left so many lots of a stop, and nobody will place them again.
-  void LeaveStop(const Task& task, int unfilled, const QString& why);
+  // The order has left so many lots of a stop, and nobody will place them again. Those that had
+  // none get it back.
+  void LeaveStop(Task& task, int unfilled, const QString& why);
   bool IsEndedByUser(int order_number) const;
   void ClaimUnanswered(const CVexaOrderField& order);
-  // True when the exchange has refused it.
-  bool HearOfOwnOrder(const CVexaOrderField& order);
-  // By the exchange.
-  void OnTaken(const Task& taken, std::optional<size_t> place);
+  // Of a stop or a condition that has fired by itself. True when the exchange has refused it.
+  bool HearOfOwnOrder(const CVexaOrderField& report);
+  void OnTaken(Task& task, bool is_followed);
+  void OnRefused(const Task& task, const CVexaOrderField& report, int lots);
   // False when that says nothing to its task.
   bool FollowOrder(size_t place, const CVexaOrderField& order);
   void OnPlaced(size_t place, int order_number);
@@ -159,10 +171,16 @@ class OrderTaskRunner {
   Step FinishWithoutRest(size_t place);
   Step Fail(size_t place, const QString& line, const QString& record);
   void DropIfChained(size_t place);
+  // Of the task that follows it.
   std::optional<size_t> PlaceOfOrder(int order_number) const;
-  int FilledLotsOf(int order_number) const;
-  // That orders of stops are closing already, but for this one.
-  int LotsInOtherOrders(const PositionKey& position, int order_number) const;
+  // Of a stop or a condition that has fired by itself. Null for any other.
+  Task* OwnerOf(int order_number);
+  int FilledLotsOf(const PlacedOrder& order) const;
+  int UnfilledLotsOf(const PlacedOrder& order) const {
+    return std::max(order.lots - FilledLotsOf(order), 0);
+  }
+  // That orders of stops, or this task's own, are closing already.
+  int LotsInOrders(const PositionKey& position, const Task& asking) const;
 
   void TellOfChange();
   void AddLine(const QString& text);
@@ -176,14 +194,12 @@ class OrderTaskRunner {
   FiredStops& fired_;
 
   std::vector<Task> tasks_;
+  // Stops, and conditions that have fired by themselves. Their orders may yet be refused.
+  std::vector<Task> ended_tasks_;
   int last_id_ = 0;
   const Task* sending_ = nullptr;
   // The orders whose cancels it has sent.
   std::set<int> cancelled_;
-  // By number, whether or not a task still sees them through.
-  std::map<int, OwnOrder> own_orders_;
-  // Of stops, without an answer. They may yet turn up. Each has the lots of that order alone.
-  std::vector<std::pair<OrderName, Task>> unanswered_;
   int started_count_ = 0;
   int failure_count_ = 0;
   int counted_failures_ = 0;

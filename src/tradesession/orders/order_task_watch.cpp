@@ -1,4 +1,6 @@
 // Seeing a task's order through.
+#include <ranges>
+
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "tradesession/orders/order_task_runner.h"
@@ -18,14 +20,24 @@ bool SecondsHavePassed(uint32_t since, int seconds) {
 
 }  // namespace
 
+OrderTaskRunner::PlacedOrder* OrderTaskRunner::Task::Find(int order_number) {
+  const auto found = std::ranges::find(orders, order_number, &PlacedOrder::number);
+  return found != orders.end() ? &*found : nullptr;
+}
+
+bool OrderTaskRunner::Task::Follows(int order_number) const {
+  return follows_order && order_number != 0 && orders.back().number == order_number;
+}
+
 bool OrderTaskRunner::IsDue(size_t place) const {
   const Task& task = tasks_[place];
-  if (task.stage != Stage::kQueued || (task.chained && place > 0)) return false;
+  if (task.follows_order || (task.chained && place > 0)) return false;
   if (task.started_online && !context_.state.link_up) return false;
   if (task.pause_after_refusal.has_begun()) {
     return task.pause_after_refusal.IsOver() && IsReached(task);
   }
-  return !task.pauses || SecondsHavePassed(task.placed_at, task.GetTimeOut(context_.settings));
+  return !task.pauses ||
+         SecondsHavePassed(task.orders.back().placed_at, task.GetTimeOut(context_.settings));
 }
 
 bool OrderTaskRunner::IsReached(const OrderScript& task) const {
@@ -41,9 +53,20 @@ bool OrderTaskRunner::IsOverdue(const Task& task) const {
 }
 
 std::optional<size_t> OrderTaskRunner::PlaceOfOrder(int order_number) const {
-  const auto found = std::ranges::find(tasks_, order_number, &Task::order_number);
-  if (order_number == 0 || found == tasks_.end()) return std::nullopt;
+  const auto found = std::ranges::find_if(
+      tasks_, [order_number](const Task& task) { return task.Follows(order_number); });
+  if (found == tasks_.end()) return std::nullopt;
   return found - tasks_.begin();
+}
+
+OrderTaskRunner::Task* OrderTaskRunner::OwnerOf(int order_number) {
+  for (auto* tasks : {&tasks_, &ended_tasks_}) {
+    for (Task& task : *tasks) {
+      const bool is_own = task.stop() || task.FiredByItself();
+      if (is_own && task.Find(order_number)) return &task;
+    }
+  }
+  return nullptr;
 }
 
 void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
@@ -62,19 +85,27 @@ void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
 
 void OrderTaskRunner::ClaimUnanswered(const CVexaOrderField& order) {
   const OrderName name{order.order_ref, order.front_id, order.session_id};
-  const auto found = std::ranges::find(unanswered_, name, &std::pair<OrderName, Task>::first);
-  if (found == unanswered_.end()) return;
-  found->second.order_number = order.order_number;
-  own_orders_[order.order_number] = {found->second};
-  unanswered_.erase(found);
+  for (Task& task : ended_tasks_) {
+    for (PlacedOrder& placed : task.orders) {
+      if (placed.state != PlacedOrder::State::kUnanswered || placed.name != name) continue;
+      placed.number = order.order_number;
+      placed.state = PlacedOrder::State::kAccepted;
+    }
+  }
 }
 
-int OrderTaskRunner::LotsInOtherOrders(const PositionKey& key, int order_number) const {
+int OrderTaskRunner::LotsInOrders(const PositionKey& key, const Task& asking) const {
   int lots = 0;
-  for (const auto& [number, own] : own_orders_) {
-    const bool closes = own.task.stop() && PositionKey::AffectedBy(own.task) == key;
-    if (!closes || own.is_over || number == order_number) continue;
-    lots += std::max(own.task.volume - FilledLotsOf(number), 0);
+  for (const auto* tasks : {&tasks_, &ended_tasks_}) {
+    for (const Task& task : *tasks) {
+      const bool counts = task.stop() || &task == &asking;
+      if (!counts || PositionKey::AffectedBy(task) != key) continue;
+      for (const PlacedOrder& order : task.orders) {
+        const bool may_fill = order.state != PlacedOrder::State::kUnanswered &&
+                              order.state != PlacedOrder::State::kOver;
+        if (may_fill) lots = AddLots(lots, UnfilledLotsOf(order));
+      }
+    }
   }
   return lots;
 }
@@ -83,18 +114,23 @@ void OrderTaskRunner::OnLotsClosed(const PositionKey& key) {
   const InvestorPosition_Lite* position = book_.FindPosition(key);
   const int held = position ? position->volume : 0;
   // Conditions close whatever is there when they fire.
-  const auto cut = [&](Task& task, int order_number, int left) {
-    const bool closes = IsClosing(task.offset) && PositionKey::AffectedBy(task) == key;
-    if (!closes || task.condition()) return;
-    task.volume = std::min(task.volume, left + FilledLotsOf(order_number));
+  const auto closes_it = [&key](const Task& task) {
+    return IsClosing(task.offset) && !task.condition() && PositionKey::AffectedBy(task) == key;
   };
-  for (auto& [number, own] : own_orders_) cut(own.task, number, held);
-  for (auto& [name, task] : unanswered_) cut(task, 0, held);
+  for (auto* tasks : {&tasks_, &ended_tasks_}) {
+    for (Task& task : *tasks | std::views::filter(closes_it)) {
+      for (PlacedOrder& order : task.orders) {
+        order.lots = std::min(order.lots, AddLots(held, FilledLotsOf(order)));
+      }
+    }
+  }
   bool changed = false;
   for (size_t place = 0; place < tasks_.size();) {
     Task& task = tasks_[place];
-    cut(task, task.order_number, held - LotsInOtherOrders(key, task.order_number));
-    if (task.stage != Stage::kQueued || task.volume > 0) {
+    if (closes_it(task)) {
+      task.volume = std::min(task.volume, std::max(held - LotsInOrders(key, task), 0));
+    }
+    if (task.follows_order || task.volume > 0) {
       ++place;
       continue;
     }
@@ -107,65 +143,87 @@ void OrderTaskRunner::OnLotsClosed(const PositionKey& key) {
     return TellOfChange();
   }
   // The next login tells by the lots that are held how many of these have been closed since.
-  if (!UnclosedStops().empty()) KeepForNextLogin();
+  if (!LotsOfFiredStops().empty()) KeepForNextLogin();
 }
 
 bool OrderTaskRunner::IsEndedByUser(int order_number) const {
   return orders_.IsCancelledByHand(order_number) || orders_.IsOrderBeingModified(order_number);
 }
 
-bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& order) {
-  const auto found = own_orders_.find(order.order_number);
-  if (found == own_orders_.end() || found->second.is_over) return false;
-  OwnOrder& own = found->second;
-  std::optional<size_t> place = PlaceOfOrder(order.order_number);
-  own.is_over = order.status == OrderStatus::kCancelled;
-  if (order.submit_status != SubmitStatus::kInsertRejected) {
-    const bool is_known_to_exchange = !order.order_sys_id.empty() || !IsOrderWorking(order);
-    if (is_known_to_exchange && !std::exchange(own.is_taken, true)) OnTaken(own.task, place);
-    // Nobody watches it any more.
-    if (own.is_over && !place && own.task.stop() && !IsEndedByUser(order.order_number)) {
-      fired_.TellOfEnd(own.task, PendingVolume(order), order.status_message.ToQString());
-    }
-    if (own.is_over && own.task.stop()) KeepForNextLogin();
-    return false;
-  }
-  own.is_over = true;
-  if (!place) {
-    // It has left the queue, as nobody was to watch its order.
-    place = tasks_.size();
-    tasks_.push_back(own.task);
-    // Another order of the same task may be on its way.
-    tasks_.back().id = ++last_id_;
-  }
-  const QString why = order.status_message.ToQString();
-  const QString line = Format("[%s]无法完成。%s", tasks_[*place].description, why);
-  GoWithoutOrder(*place, {why, line, why}, true);
-  return true;
+bool OrderTaskRunner::TakesRefusalOf(int order_number) const {
+  return const_cast<OrderTaskRunner*>(this)->OwnerOf(order_number) != nullptr;
 }
 
-void OrderTaskRunner::OnTaken(const Task& taken, std::optional<size_t> place) {
-  if (place && fired_.IsTriedAgain(taken)) ++started_count_;
-  if (taken.stop()) fired_.Settle(taken);
-  if (place) tasks_[*place].pause_after_refusal = {};
+bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& report) {
+  using enum PlacedOrder::State;
+  Task* task = OwnerOf(report.order_number);
+  PlacedOrder* order = task ? task->Find(report.order_number) : nullptr;
+  if (!order || order->state == kOver) return false;
+  if (report.submit_status == SubmitStatus::kInsertRejected) {
+    order->state = kOver;
+    OnRefused(*task, report, order->lots);
+    return true;
+  }
+  const bool is_followed = task->Follows(report.order_number);
+  const bool is_known_to_exchange = !report.order_sys_id.empty() || !IsOrderWorking(report);
+  if (is_known_to_exchange && order->state < kTaken) {
+    order->state = kTaken;
+    OnTaken(*task, is_followed);
+  }
+  if (report.status != OrderStatus::kCancelled) return false;
+  order->state = kOver;
+  if (!task->stop()) return false;
+  // Nobody watches it any more.
+  if (!is_followed && !IsEndedByUser(report.order_number)) {
+    fired_.TellOfEnd(*task, PendingVolume(report), report.status_message.ToQString());
+  }
+  KeepForNextLogin();
+  return false;
+}
+
+void OrderTaskRunner::OnTaken(Task& task, bool is_followed) {
+  if (is_followed && fired_.IsTriedAgain(task)) ++started_count_;
+  if (task.stop()) fired_.Settle(task);
+  if (is_followed) task.pause_after_refusal = {};
+}
+
+void OrderTaskRunner::OnRefused(const Task& task, const CVexaOrderField& report, int lots) {
+  std::optional<size_t> place = PlaceOfOrder(report.order_number);
+  if (place) {
+    PutBack(tasks_[*place], lots);
+  } else {
+    // Its task has gone on without it. Another order of that one may be on its way.
+    Task again = task;
+    again.id = ++last_id_;
+    again.follows_order = false;
+    again.orders.clear();
+    again.filled = 0;
+    again.volume = lots;
+    place = tasks_.size();
+    tasks_.push_back(std::move(again));
+  }
+  const QString why = report.status_message.ToQString();
+  const QString line = Format("[%s]无法完成。%s", tasks_[*place].description, why);
+  GoWithoutOrder(*place, {why, line, why}, true);
 }
 
 bool OrderTaskRunner::FollowOrder(size_t place, const CVexaOrderField& order) {
-  const Task& task = tasks_[place];
+  Task& task = tasks_[place];
+  const PlacedOrder& placed = task.orders.back();
   const int number = order.order_number;
   // What does not fill at once at any price is cancelled, unless the order was refused.
   const bool left_by_market =
-      task.at_any_price && order.submit_status != SubmitStatus::kInsertRejected;
+      placed.at_any_price && order.submit_status != SubmitStatus::kInsertRejected;
   // An order that the user is moving comes back by that way, and must not come back twice. One that
   // he has cancelled does not come back at all.
   const bool by_user = IsEndedByUser(number);
   const bool has_rest =
-      order.status == OrderStatus::kCancelled && (task.cancel_sent || left_by_market) && !by_user;
+      order.status == OrderStatus::kCancelled && (placed.cancel_sent || left_by_market) && !by_user;
   if (order.status == OrderStatus::kAllTraded || (has_rest && PendingVolume(order) == 0)) {
     AddLine(Format("委托 %i 已全部成交。", number));
     Record(task, kInformation, "全部成交");
     // Whoever has cancelled it wants no further part of a large task, either.
-    if (orders_.IsCancelledByHand(number)) tasks_[place].volume = task.order_volume;
+    if (orders_.IsCancelledByHand(number)) task.volume = 0;
     FinishFilled(place);
   } else if (has_rest) {
     OnRestCancelled(place, order);
@@ -193,17 +251,15 @@ bool OrderTaskRunner::FollowOrder(size_t place, const CVexaOrderField& order) {
 void OrderTaskRunner::OnRestCancelled(size_t place, const CVexaOrderField& order) {
   Task& task = tasks_[place];
   const bool again = task.GetReInputOrder(context_.settings);
-  task.pauses = !task.cancel_sent;
+  task.pauses = !task.orders.back().cancel_sent;
   const char* event = task.pauses ? "未能全部成交，剩余部分已被撤销" : "撤单成功";
   const char* sequel = !again ? "，任务完成" : task.pauses ? "，超时后重新下单" : "";
   AddLine(Format("委托 %i %s%s。", order.order_number, event, sequel));
   Record(task, kInformation, event);
-  if (!again) LeaveStop(task, PendingVolume(order), task.pauses ? event : "超时撤单");
-  const int filled = std::max(task.order_volume - PendingVolume(order), 0);
-  task.filled += filled;
-  task.volume -= filled;
-  PutBack(task);
-  if (!again) FinishWithoutRest(place);
+  task.filled = AddLots(task.filled, order.traded_volume);
+  if (again) return PutBack(task, std::max(task.orders.back().lots - order.traded_volume, 0));
+  LeaveStop(task, PendingVolume(order), task.pauses ? event : "超时撤单");
+  FinishWithoutRest(place);
 }
 
 bool OrderTaskRunner::HandleTaskCancelFailure(int order_number, const QString& refusal) {
@@ -217,7 +273,7 @@ bool OrderTaskRunner::HandleTaskCancelFailure(int order_number, const QString& r
   // Then the order's last push ends the task.
   if (std::ranges::any_of(kAlreadyFilledWordings, is_in_it)) return true;
   Task& task = tasks_[*place];
-  if (!task.cancel_sent) return false;  // It was the user's own.
+  if (!task.orders.back().cancel_sent) return false;  // It was the user's own.
   context_.log.WriteTradeLog(TradeLogCode::kCancelFailure, FormatGbk("1|%s", refusal));
   CancelLater(task, refusal);
   TellOfChange();
@@ -237,31 +293,34 @@ void OrderTaskRunner::CheckOrderTaskTimeouts() {
 
 OrderTaskRunner::Step OrderTaskRunner::CheckTimeout(size_t place) {
   const Task& task = tasks_[place];
-  if (task.pause_after_refusal.has_begun() && task.stage == Stage::kQueued && IsOverdue(task)) {
-    return Fail(place, task.failure.line, task.failure.record);
+  if (!task.follows_order) {
+    const bool has_failed = task.pause_after_refusal.has_begun() && IsOverdue(task);
+    return has_failed ? Fail(place, task.failure.line, task.failure.record) : Step::kGoesOn;
   }
-  const bool is_watched = context_.state.link_up && task.order_number != 0 && !task.cancel_sent;
-  const CVexaOrderField* order = is_watched ? book_.FindOrder(task.order_number) : nullptr;
+  const PlacedOrder& placed = task.orders.back();
+  const bool is_watched = context_.state.link_up && !placed.cancel_sent;
+  const CVexaOrderField* order = is_watched ? book_.FindOrder(placed.number) : nullptr;
   return order ? CheckOrderTimeout(place, *order) : Step::kGoesOn;
 }
 
 OrderTaskRunner::Step OrderTaskRunner::CheckOrderTimeout(size_t place,
                                                          const CVexaOrderField& order) {
   Task& task = tasks_[place];
+  const PlacedOrder& placed = task.orders.back();
   const int seconds = task.GetTimeOut(context_.settings);
   if (seconds < 1) {
-    AddLine(Format("完成: [%s]下单完毕（不保证成交），委托号-%i。", task.description,
-                   task.order_number));
+    AddLine(
+        Format("完成: [%s]下单完毕（不保证成交），委托号-%i。", task.description, placed.number));
     Record(task, kInformation, "下单完毕（不保证成交）");
     return FinishFilled(place);
   }
-  if (!SecondsHavePassed(task.placed_at, seconds)) return Step::kGoesOn;
+  if (!SecondsHavePassed(placed.placed_at, seconds)) return Step::kGoesOn;
   const bool nameless = order.order_sys_id.empty();
   if (!nameless && IsOrderWorking(order)) {
-    if (task.pause_after_cancel.IsOver()) CancelAtTimeout(task, order, seconds);
+    if (placed.pause_after_cancel.IsOver()) CancelAtTimeout(task, order, seconds);
     return Step::kGoesOn;
   }
-  if (SecondsHavePassed(task.placed_at, kCancelGraceSeconds)) {
+  if (SecondsHavePassed(placed.placed_at, kCancelGraceSeconds)) {
     const int waited = std::max(seconds, kCancelGraceSeconds);
     LeaveStop(task, PendingVolume(order), Format("%i秒内未能撤单", waited));
     return Fail(place,
@@ -276,25 +335,27 @@ OrderTaskRunner::Step OrderTaskRunner::CheckOrderTimeout(size_t place,
 }
 
 void OrderTaskRunner::CancelAtTimeout(Task& task, const CVexaOrderField& order, int seconds) {
-  if (!task.pause_after_cancel.has_begun()) {
+  PlacedOrder& placed = task.orders.back();
+  if (!placed.pause_after_cancel.has_begun()) {
     AddLine(Format("%d 秒内未全部成交，撤单。", seconds));
     Record(task, kInformation, Format("%d秒内未全部成交，撤单", seconds));
   }
-  context_.log.WriteTradeLog(TradeLogCode::kCancelRequest, FormatGbk("%i|自动", task.order_number));
-  task.cancel_sent = true;
-  cancelled_.insert(task.order_number);
+  context_.log.WriteTradeLog(TradeLogCode::kCancelRequest, FormatGbk("%i|自动", placed.number));
+  placed.cancel_sent = true;
+  cancelled_.insert(placed.number);
   const TradeResult result = orders_.CancelOneOrder(order, "自动撤单"_gbk);
   if (result != TradeResult::kOk) CancelLater(task, QString::number(CodeOf(result)));
 }
 
 // As in a break. Until then the order stays where it is.
 void OrderTaskRunner::CancelLater(Task& task, const QString& refusal) {
-  if (!task.pause_after_cancel.has_begun()) {
+  PlacedOrder& placed = task.orders.back();
+  if (!placed.pause_after_cancel.has_begun()) {
     AddLine(Format("警告: 撤单出错，%s，稍后再次撤单。", refusal));
     Record(task, kWarning, "撤单出错，" + refusal);
   }
-  task.cancel_sent = false;
-  task.pause_after_cancel.Begin();
+  placed.cancel_sent = false;
+  placed.pause_after_cancel.Begin();
 }
 
 }  // namespace vexa

@@ -165,6 +165,12 @@ void FaultyDay::EditStops() {
   StopEdit edit(account().stops(), *position, {});
   InsideBox();
   StopOrderPointer stops;
+  if (OneIn(3) && edit.position()) {
+    stops = edit.position()->stops;
+    for (StopOrder& entry : stops.entries) {
+      if (entry.HasStopLoss() && OneIn(2)) entry.stop_price -= gain * market.quote.tick;
+    }
+  }
   for (int entry = Roll(0, 3); entry > 0 && edit.position(); --entry) {
     stops.AddEntry(
         {.volume = Roll(1, 3),

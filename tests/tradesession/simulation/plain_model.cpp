@@ -95,6 +95,8 @@ bool TickQuote::Reached(PriceSource source, int way, int64_t trigger, int count)
 
 void PlainModel::Open() {
   pauses_.clear();
+  fired_stops_.clear();
+  removed_.clear();
   terms_seen_.clear();
   told_.clear();
   positions_loaded_ = conditions_loaded_ = false;
@@ -264,15 +266,13 @@ bool PlainModel::TakeFired(const OrderRequest& order, const OrderScript& task,
   if (by_clock_) Trail(*quotes_.at(order.instrument_id.view()), position.direction, stops);
   const int spoken_for = causes_.LotsAdrift(position, book);
   for (StopOrder& entry : stops.entries) {
-    const Pause* pause = FindPause(position, entry);
-    if (PricesOf(entry) != PricesOf(task.stop()->entry) ||
-        task.volume > std::min(entry.volume, free) ||
+    const Pause* pause = FindPause(entry);
+    if (entry.number != task.stop()->entry.number || task.volume > std::min(entry.volume, free) ||
         task.volume < std::min(entry.volume, free - spoken_for) || (pause && pause->MustLast()) ||
         OrderDueFor(position, entry) != order.price_type) {
       continue;
     }
-    removed_[position].erase(PricesOf(entry));
-    ever_fired_[position].insert(PricesOf(entry));
+    fired_stops_.insert_or_assign(entry.number, FiredLots{position, entry});
     ++fired_count_;
     entry.volume -= task.volume;
     return true;
@@ -314,12 +314,9 @@ uint32_t PlainModel::Pause::LengthAfter(int refusals) {
   return refusals > 0 ? 1000 * std::min(1 << std::min(refusals - 1, 6), kLongest) : 0;
 }
 
-PlainModel::Pause* PlainModel::FindPause(const PositionKey& position, const StopOrder& entry) {
-  const auto found = std::ranges::find_if(pauses_, [&](const Pause& pause) {
-    const StopOrder& paused = pause.stop.entry;
-    return pause.stop.position == position && PricesOf(paused) == PricesOf(entry) &&
-           (paused.expiry_day == 0) == (entry.expiry_day == 0);
-  });
+PlainModel::Pause* PlainModel::FindPause(const StopOrder& entry) {
+  const auto found = std::ranges::find_if(
+      pauses_, [&](const Pause& pause) { return pause.stop.entry.number == entry.number; });
   return found != pauses_.end() ? &*found : nullptr;
 }
 
@@ -335,31 +332,31 @@ void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPoint
   std::erase_if(told_, [&](const auto& told) {
     return told.first.startsWith(DescribePositionTask(position, {}));
   });
-  if (after.entries.empty() && !before.entries.empty()) {
-    for (const auto& prices : ever_fired_[position]) removed_[position].try_emplace(prices, false);
-  }
-  for (const StopOrder& entry : before.entries) {
-    if (LotsOf(after, entry) == 0) removed_[position][PricesOf(entry)] = !after.entries.empty();
+  const bool removes_all = after.entries.empty() && !before.entries.empty();
+  for (auto& [number, fired] : fired_stops_) {
+    if (fired.position != position) continue;
+    const StopOrder* kept = after.Find(number);
+    if (kept) fired.entry = *kept;
+    if (!kept && (removes_all || before.Find(number))) removed_.insert(number);
   }
 }
 
 void PlainModel::TakeBack(const OrderCauses::LostOrder& order) {
   const FiredLots& stop = order.stop;
-  const auto& removed = removed_[stop.position];
-  const auto found = removed.find(PricesOf(stop.entry));
-  if (found == removed.end()) {
-    Holding& holding = holdings_[stop.position];
-    holding.stops.FillIn(stop.entry, 0, holding.volume);
-  } else {
+  if (removed_.contains(stop.entry.number)) {
     OnGivenUp(stop.position);
-    // Whether it is the same with another price, only its time of creation tells.
-    stops_unknown_ |= found->second;
+  } else {
+    Holding& holding = holdings_[stop.position];
+    const StopOrder* rest = holding.stops.Find(stop.entry.number);
+    StopOrder returned = rest ? *rest : fired_stops_.at(stop.entry.number).entry;
+    returned.volume = stop.entry.volume;
+    holding.stops.FillIn(returned, 0, holding.volume);
   }
   if (order.refused) NotePause(stop, true);
 }
 
 void PlainModel::NotePause(const FiredLots& stop, bool is_sure) {
-  Pause* known = FindPause(stop.position, stop.entry);
+  Pause* known = FindPause(stop.entry);
   Pause& pause = known ? *known : pauses_.emplace_back(Pause{stop});
   pause.since = TickCount();
   pause.fewest_refusals = is_sure ? pause.fewest_refusals + 1 : 0;
@@ -375,7 +372,7 @@ void PlainModel::ExpectAllHaveFired(TradeAccount& account) {
       continue;
     }
     for (const StopOrder& entry : position.stops.entries) {
-      const Pause* pause = FindPause(position, entry);
+      const Pause* pause = FindPause(entry);
       EXPECT_TRUE((pause && pause->MayLast()) || !OrderDueFor(position, entry))
           << "a stop of " << position.instrument_id.raw << " has not fired";
     }
@@ -460,7 +457,10 @@ void PlainModel::CheckCover(const PositionKey& key, const TradeAccount& account,
   // A rest that waits may want a lot that the list covers, too.
   const int lost = std::min(held, std::exchange(covered_[key], std::min(now, held))) - now;
   if (lost < 1 || stops_unknown_ || by_user_.contains(key)) return;
-  if (removed_[key].empty() && !causes_.TakeEndByUser(key, account)) {
+  const bool any_removed = std::ranges::any_of(fired_stops_, [&](const auto& fired) {
+    return fired.second.position == key && removed_.contains(fired.first);
+  });
+  if (!any_removed && !causes_.TakeEndByUser(key, account)) {
     untold_[NameOf(key.instrument_id.view(), PositionSideName(key.direction))] += lost;
   }
 }

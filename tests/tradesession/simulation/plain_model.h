@@ -102,7 +102,7 @@ class PlainModel {
   // Nothing unless its price is reached and an order can be priced.
   std::optional<OrderPriceType> OrderDueFor(const PositionKey& position,
                                             const StopOrder& entry) const;
-  Pause* FindPause(const PositionKey& position, const StopOrder& entry);
+  Pause* FindPause(const StopOrder& entry);
   bool HasPaused(const PositionKey& position) const;
   void TakeBack(const OrderCauses::LostOrder& order);
   void NotePause(const FiredLots& stop, bool is_sure);
@@ -123,11 +123,12 @@ class PlainModel {
   std::map<QString, int> untold_;
   // Since the last check.
   std::set<PositionKey> by_user_;
-  // Whether there is another in the place of one that the user has removed.
-  std::map<PositionKey, std::map<std::array<int64_t, 3>, bool>> removed_;
-  std::map<PositionKey, std::set<std::array<int64_t, 3>>> ever_fired_;
+  // By number, as they fired last or as the user has set them since.
+  std::map<uint32_t, FiredLots> fired_stops_;
+  // By him.
+  std::set<uint32_t> removed_;
   std::vector<Pause> pauses_;
-  // Of this session, as are the two above.
+  // Of this session, as are the three above.
   std::map<PositionKey, std::set<std::array<double, 4>>> terms_seen_;
   std::map<QString, int> told_;
   std::map<Gbk, const TickQuote*> quotes_;
