@@ -49,18 +49,21 @@ double OrderRoundTrip() {
   GatewayClient client;
   Mailbox mailbox;
   bool cancelled = false;
+  bool accepted = false;
   mailbox.On<TradeReply>([&](const TradeReply& reply) {
     const auto* pushed = reply.As<CVexaOrderField>();
     if (pushed && pushed->submit_status == SubmitStatus::kInsertSubmitted) {
       client.TradeCancelOrder(*pushed, "");
     }
+    if (const auto* outcome = reply.As<OrderOutcome>()) accepted = outcome->ok();
     cancelled |= pushed && pushed->status == OrderStatus::kCancelled;
   });
   client.TradeLogin(mailbox.handle(), {.account = "8801", .password = "secret"});
   if (!WaitUntil([&] { return client.TradeGetTradingDay() != 0; })) qFatal("No login.");
   return MedianTime(
       [&] {
-        if (!client.TradeInsertOrder(order).ok()) qFatal("The order was refused.");
+        client.TradeSendOrder(order);
+        WaitBusily([&] { return std::exchange(accepted, false); }, "The order was not taken.");
       },
       [&] { WaitBusily([&] { return std::exchange(cancelled, false); }, "No cancel came."); });
 }

@@ -90,7 +90,6 @@ class LongLink : public GatewayLink {
     departed_.notify_one();
   }
   void Close() override { link_->Close(); }
-  void WaitUntil(const std::function<bool()>& done) override { link_->WaitUntil(done); }
 
  private:
   struct Parcel {
@@ -159,7 +158,7 @@ class StopRace {
     for (const auto& held : contracts_) GiveStops(*session_.account(), held.instrument_id, 4000);
   }
 
-  // Both sides end when the order's number is back.
+  // Both sides end when the order is in the book.
   double OfOneStopToADirectOrder() {
     std::vector<int64_t> by_stop;
     std::vector<int64_t> direct;
@@ -175,9 +174,11 @@ class StopRace {
       }));
       direct.push_back(TimeOneClose([&] {
         std::ignore = SaveFile(file, Bytes(8 + (kPerContract - 1) * sizeof(StopOrder)));
-        std::ignore = gateway_.TradeInsertOrder(
-            {contract.exchange_id, contract.instrument_id, TradeDirection::kSell,
-             OffsetFlag::kClose, HedgeFlag::kSpeculation, OrderPriceType::kAnyPrice, 0, 1});
+        const size_t orders_before = book().orders().size();
+        gateway_.TradeSendOrder({contract.exchange_id, contract.instrument_id,
+                                 TradeDirection::kSell, OffsetFlag::kClose, HedgeFlag::kSpeculation,
+                                 OrderPriceType::kAnyPrice, 0, 1});
+        WaitBusily([&] { return book().orders().size() > orders_before; }, kNoOrder);
       }));
     }
     return MedianOf(by_stop) / MedianOf(direct);

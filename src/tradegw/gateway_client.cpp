@@ -2,7 +2,6 @@
 
 #include <system_error>
 
-#include "platform/os/blocking_wait.h"
 #include "platform/os/files/file.h"
 #include "platform/os/format.h"
 #include "tradegw/account_folder.h"
@@ -65,11 +64,6 @@ TradeSessionInfo GatewayClient::TradeGetSessionInfo() const {
 int32_t GatewayClient::TradeGetTradingDay() const { return api_ ? api_->TradingDay() : 0; }
 
 bool GatewayClient::TradeIsLinkUp() const { return api_ && api_->IsLinkUp(); }
-
-OrderOutcome GatewayClient::TradeInsertOrder(const OrderRequest& order) {
-  const BlockingWait wait;
-  return api_ ? api_->Insert(order) : OrderOutcome{TradeResult::kNoSession};
-}
 
 std::optional<OrderName> GatewayClient::TradeSendOrder(const OrderRequest& order) {
   return api_ ? std::optional(api_->Send(order)) : std::nullopt;

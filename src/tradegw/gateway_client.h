@@ -27,7 +27,6 @@ class GatewayClient : public TradeGateway {
   int32_t TradeGetTradingDay() const override;
   bool TradeIsLinkUp() const override;
 
-  OrderOutcome TradeInsertOrder(const OrderRequest& order) override;
   std::optional<OrderName> TradeSendOrder(const OrderRequest& order) override;
   TradeResult TradeCancelOrder(const CVexaOrderField& order, GbkView remark) override;
   TradeResult TradeInsertConditionalOrder(const ConditionOrderRequest& order) override;

@@ -36,9 +36,6 @@ class GatewayLink {
   virtual void Send(ByteView bytes) = 0;
   // The listener hears no more of this connection. It calls this only while it is being called.
   virtual void Close() = 0;
-  // Returns once `done`, which only calls to the listener can bring about. They go on meanwhile,
-  // and the event loop does not.
-  virtual void WaitUntil(const std::function<bool()>& done) = 0;
 };
 
 using GatewayLinkMaker =

@@ -31,9 +31,9 @@ struct QueryTerms {
   uint32_t tag = 0;
 };
 
-// Only TradeInsertOrder blocks. Without a session a request answers kNoSession. Otherwise a query
-// answers kOk and then gets its reply or its failure, never from inside the call. Orders, cancels
-// and password changes do not wait for queries, and nothing is sent again after a drop.
+// Nothing here blocks. Without a session a request answers kNoSession. Otherwise a query answers
+// kOk and then gets its reply or its failure, never from inside the call. Orders, cancels and
+// password changes do not wait for queries, and nothing is sent again after a drop.
 class TradeGateway {
  public:
   virtual ~TradeGateway() = default;
@@ -54,10 +54,8 @@ class TradeGateway {
   // Whether the link is up at this moment, which a reply tells a little later.
   virtual bool TradeIsLinkUp() const = 0;
 
-  // Waits up to 10 s for the order's number, and runs no event loop meanwhile.
-  virtual OrderOutcome TradeInsertOrder(const OrderRequest& order) = 0;
-  // Does not wait: the outcome follows as a reply, ahead of all else about the order. Nothing
-  // without a session.
+  // The outcome follows as a reply within 10 s, ahead of all else about the order. Nothing without
+  // a session.
   virtual std::optional<OrderName> TradeSendOrder(const OrderRequest& order) = 0;
   // The remark is only logged.
   virtual TradeResult TradeCancelOrder(const CVexaOrderField& order, GbkView remark) = 0;

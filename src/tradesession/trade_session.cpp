@@ -110,7 +110,7 @@ void TradeSession::ConfirmStage() {
 void TradeSession::Close(const QString& failure) {
   if (account_) {
     account_->stops_.InterruptEdit();
-    account_->orders_.TellOfUnfinishedChanges();
+    account_->orders_.TellOfUnfinishedOrders();
     account_->tasks_.EndUnfinishedTasks();
   }
   events_.Tell(&TradeObserver::OnSessionClosing);
@@ -136,6 +136,7 @@ void TradeSession::Release() {
 void TradeSession::Lock() {
   if (!AccountForOrders()) return;
   account_->stops_.InterruptEdit();
+  account_->orders_.OnLocked();
   SetLocked(true);
 }
 

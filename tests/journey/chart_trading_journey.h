@@ -91,9 +91,13 @@ class ChartTradingJourney : public testing::Test {
 
   // The orders and cancels since the last call.
   QStringList TakeSent() {
-    // An order waits for its refusal, and by then all that was sent before it has arrived.
-    std::ignore = SessionOf(terminal_).gateway().TradeInsertOrder(
+    // Once this one is there, so is all that was sent before it.
+    SessionOf(terminal_).gateway().TradeSendOrder(
         {.instrument_id = kNoContract, .price = 1, .volume = 1});
+    EXPECT_TRUE(WaitUntil([&] {
+      const std::vector<OrderRequest> orders = AtBroker(InsertsAt);
+      return !orders.empty() && orders.back().instrument_id.view() == kNoContract;
+    }));
     DrainEvents();
     return AtBroker([](SimBroker& broker) {
       QStringList sent;

@@ -58,7 +58,7 @@ class PressedOrderJourney : public testing::Test {
   bool HoldsCopper(int lots) {
     return WaitForPosition(terminal_, "cu2604", PositionDirection::kLong, lots);
   }
-  // The broker answers only after so long, and the terminal waits for him.
+  // The broker answers only after so long.
   void ClickAndWait(QWidget& button, std::chrono::milliseconds wait) {
     terminal_.simulator().WithBroker([](SimBroker& broker) {
       broker.faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kAnswerLate});
@@ -96,65 +96,12 @@ TEST_F(PressedOrderJourney, ACloseThatAFillOvertakesUnderTheHeldButtonOpensNothi
   EXPECT_THAT(Sent(), ElementsAre("cu2604 卖出 平仓 2", "cu2604 卖出 开仓 2"));
 }
 
-TEST_F(PressedOrderJourney, AnEnterDuringTheWaitForACloseOpensNothing) {
-  LogIn();
-  const InputClock clock;
-  TypeOver(panel(), "XPEditVol", "2");
-  ClickAndWait(Find<QWidget>(panel(), "XPButton6"), std::chrono::milliseconds(800));
-  PressKey(Qt::Key_Return);
-  EXPECT_THAT(Sent(), ElementsAre("cu2604 卖出 平仓 2"));
-}
-
-TEST_F(PressedOrderJourney, ClicksDuringAWaitDoNotReachTheRowsThatHaveMovedUp) {
-  LogIn();
-  TypeOver(panel(), "XPEditVol", "2");
-  ClickAndWait(Find<QWidget>(panel(), "XPButton6"), std::chrono::milliseconds(800));
-  ASSERT_TRUE(WaitUntil([&] { return positions().rows().rowCount() == 1; }));
-  ClickLate(*positions().viewport(), SpotOfCell(positions(), 0));
-  ClickLate(Shown(terminal_, "XPButton22"));
-  ClickLate(Find<QWidget>(panel(), "XPButton6"));
-  EXPECT_THAT(Sent(), ElementsAre("cu2604 卖出 平仓 2"));
-
-  LookAtLists();
-  ClickCell(positions(), 0);
-  Click(Shown(terminal_, "XPButton22"));
-  EXPECT_TRUE(WaitUntil([&] { return Sent().size() == 2; }));
-  EXPECT_EQ(Sent().last(), "rb2605 卖出 平仓 25");
-}
-
 TEST_F(PressedOrderJourney, ASeriesOnOneButtonGoesOnThroughAWait) {
   LogIn();
   auto& buy = Find<QWidget>(panel(), "XPButton2");
   ClickAndWait(buy, std::chrono::milliseconds(800));
   for (int press = 0; press < 2; ++press) ClickLate(buy);
   EXPECT_EQ(Sent(), QStringList(3, "cu2604 买入 开仓 1"));
-}
-
-TEST_F(PressedOrderJourney, WhatIsDoneInAWaitWithoutAnAnswerOrdersNothing) {
-  LogIn();
-  const InputClock clock;
-  terminal_.simulator().WithBroker([](SimBroker& broker) {
-    broker.faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kIgnore});
-  });
-  const auto drop = std::async(std::launch::async, [&] {
-    std::this_thread::sleep_for(std::chrono::milliseconds(800));
-    terminal_.simulator().WithBroker([](SimBroker& broker) { broker.links().Drop(); });
-  });
-  auto& buy = Find<QWidget>(panel(), "XPButton2");
-  Click(buy);
-  ClickLate(buy);
-  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
-  buy.setFocus();
-  PressKey(Qt::Key_Return);
-  EXPECT_THAT(Sent(), ElementsAre("cu2604 买入 开仓 1"));
-  const QStringList told = terminal_.prompts().TakeTexts();
-  ASSERT_THAT(told, SizeIs(1));
-  EXPECT_TRUE(told[0].startsWith("委托（cu2604 买开1手）没有得到应答")) << told[0].toStdString();
-
-  QTest::lastMouseTimestamp += 1000;
-  ASSERT_TRUE(WaitUntil([&] { return SessionOf(terminal_).link_up(); }));
-  Click(buy);
-  EXPECT_THAT(Sent(), SizeIs(2));
 }
 
 TEST_F(PressedOrderJourney, AContractThatOnlyShowsOnceItsBoxIsLeftIsNotOrderedByThatClick) {

@@ -65,6 +65,7 @@ TEST_F(TradingSessionJourney, ATrailingStopFollowsFillsThatALostLinkDelayedAndCl
   });
   ASSERT_TRUE(AccountOf(terminal_).orders().SendOrder(
       {.instrument_id = kRebarCode, .price = OrderPrice::Limit(price), .volume = 3}));
+  ASSERT_EQ(InsertsAtBroker(terminal_).size(), 1);
 
   AtBroker([&](SimBroker& broker) { broker.desk().Fill(number, 1); });
   ASSERT_TRUE(WaitForPosition(terminal_, kRebarCode, kLongSide, 1));

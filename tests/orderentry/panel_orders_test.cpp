@@ -264,7 +264,7 @@ TEST_F(PanelOrders, WhatHappensUnderTheQuestionDoesNotChangeTheOrder) {
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 3 @3200", "rb2605 卖出 开仓 2 @3200"));
 }
 
-TEST_F(PanelOrders, ACloseThatAFillHasOvertakenOpensNothingAndKeepsTheInputs) {
+TEST_F(PanelOrders, ACloseThatAFillHasOvertakenOpensNothing) {
   Open(kBuy, 3);
   TOrderPanel& panel = Dock(kTriple, kRebar);
   manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 5});
@@ -272,7 +272,6 @@ TEST_F(PanelOrders, ACloseThatAFillHasOvertakenOpensNothingAndKeepsTheInputs) {
   Press(panel, "XPButtonClose");
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 3 市价", "rb2605 卖出 平仓 3 @3200"));
   EXPECT_EQ(Held(kRebar, PositionDirection::kShort), 0);
-  EXPECT_EQ(ControlText(panel, "XPEditVol"), "5");
 }
 
 TEST_F(PanelOrders, APreparedCloseWhoseLotsHaveGoneOpensNothing) {

@@ -151,7 +151,7 @@ TEST_F(GatewayConnection, NeitherAPushInsideAListNorAnUnreadableOneGetsThrough) 
 TEST_F(GatewayConnection, TheLogMovesToTheTradingDayAndHoldsNoSecret) {
   broker_.LogIn();
   broker_.while_waiting = [&] { broker_.Say("A|2|0|accepted|5"); };
-  ASSERT_TRUE(client_.TradeInsertOrder(Rebar(3500.00000004)).ok());
+  ASSERT_TRUE(broker_.Place(Rebar(3500.00000004)).ok());
   broker_.Say("P|41|token|0001|8801|3|opensesame");
 
   const auto log_of = [](int32_t day) { return ReadText(TradeLogPath("8801", day)).ToQString(); };

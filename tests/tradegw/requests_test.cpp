@@ -20,7 +20,7 @@ TEST_F(GatewayRequests, TheDocumentsConversation) {
         "全部成交");
     broker_.Say("P|42|fill|1001|00000001|rb2605|X1001|0|0|1|3499.5|2|20260302|20260302|09:00:01");
   };
-  EXPECT_EQ(client_.TradeInsertOrder(Rebar()).order_number, 1001);
+  EXPECT_EQ(broker_.Place(Rebar()).order_number, 1001);
   const std::vector<TradeReply> pushes = broker_.TakeReplies();
   ASSERT_EQ(Outline(pushes), "21; 22");
 
@@ -43,10 +43,10 @@ TEST_F(GatewayRequests, PricesGoRoundedAndAnyPriceAsZero) {
                                                         {Rebar(0.0067550000001), "|2|0.006755|2"},
                                                         {at_market, "|1|0|2"}};
   for (const auto& [order, ending] : cases) {
-    std::ignore = client_.TradeInsertOrder(order);
+    std::ignore = broker_.Place(order);
     EXPECT_THAT(Heard(), testing::EndsWith(ending));
   }
-  EXPECT_FALSE(client_.TradeInsertOrder(Rebar(NAN)).ok());
+  EXPECT_FALSE(broker_.Place(Rebar(NAN)).ok());
   EXPECT_EQ(Heard(), "");
 
   client_.TradeInsertConditionalOrder({at_market, TriggerCondition::kBidAtOrBelow, 3400.00000001});
@@ -64,12 +64,12 @@ TEST_F(GatewayRequests, AnOrderWhoseFateIsUnknownHasTimedOut) {
     broker_.LogIn();
     broker_.while_waiting = [&] { broker_.Say(example.first); };
     const uint32_t start = TickCount();
-    const OrderOutcome outcome = client_.TradeInsertOrder(Rebar());
+    const OrderOutcome outcome = broker_.Place(Rebar());
     EXPECT_TRUE(outcome.fate_unknown());
     EXPECT_EQ(outcome.text, "下单超时");
     EXPECT_EQ(TickCount() - start, example.second.count());
   }
-  EXPECT_EQ(client_.TradeInsertOrder(Rebar()).text, "与服务器的连接已断开。");
+  EXPECT_EQ(broker_.Place(Rebar()).text, "与服务器的连接已断开。");
 }
 
 TEST_F(GatewayRequests, TooFrequentIsTriedAgainForTenSecondsAtMost) {
@@ -83,11 +83,11 @@ TEST_F(GatewayRequests, TooFrequentIsTriedAgainForTenSecondsAtMost) {
                                         : FormatGbk("A|%i|%i|text|太频繁", id, -2 - tries % 2));
   };
   uint32_t start = TickCount();
-  EXPECT_EQ(client_.TradeInsertOrder(Rebar()).order_number, 5);
+  EXPECT_EQ(broker_.Place(Rebar()).order_number, 5);
   EXPECT_EQ(TickCount() - start, 200);
 
   start = TickCount();
-  EXPECT_EQ(client_.TradeInsertOrder(Rebar()).text, "太频繁");
+  EXPECT_EQ(broker_.Place(Rebar()).text, "太频繁");
   EXPECT_LE(TickCount() - start, 10'000);
   EXPECT_GT(tries, 50);
 }
@@ -99,7 +99,7 @@ TEST_F(GatewayRequests, QueriesQueueAtTheGateAndOrdersPassIt) {
   client_.TradeQuerySettlement({}, {.wait = false});
   client_.TradeQueryPositionDetail();
   broker_.while_waiting = [&] { broker_.Say("A|3|0|accepted|5"); };
-  EXPECT_TRUE(client_.TradeInsertOrder(Rebar()).ok());
+  EXPECT_TRUE(broker_.Place(Rebar()).ok());
   EXPECT_EQ(Heard(), "R|2|orders\nR|3|insert|1|SHFE|rb2605|0|0|1|2|3500|2");
   EXPECT_EQ(Replies(),
             "4! 前次查询尚未完成，请稍后重试（P1）。; 17! 前次查询尚未完成，请稍后重试（P6）。");
@@ -244,7 +244,7 @@ TEST_F(GatewayRequests, NothingOfAnEndedSessionIsLeft) {
   EXPECT_EQ(Replies(), "");
   EXPECT_EQ(client_.TradeGetSessionInfo().user_id, "");
   EXPECT_EQ(client_.TradeQueryOrders({}), TradeResult::kNoSession);
-  EXPECT_EQ(client_.TradeInsertOrder(Rebar()).result, TradeResult::kNoSession);
+  EXPECT_EQ(broker_.Place(Rebar()).result, TradeResult::kNoSession);
 }
 
 }  // namespace

@@ -37,7 +37,7 @@ class TlsTrading : public testing::Test {
 TEST_F(TlsTrading, AnOrderPartFillsIsCancelledAndShowsInEveryList) {
   simulator_.WithBroker(
       [&](SimBroker& b) { b.SetBook("rb2605", {{market_ - 1, 9}}, {{market_, 2}}); });
-  const OrderOutcome placed = user_->TradeInsertOrder(Rebar(0, 5));
+  const OrderOutcome placed = user_.Place(Rebar(0, 5));
   ASSERT_TRUE(placed.ok());
   user_->TradeQueryOrders({});
   const std::vector<TradeReply> replies = user_.TakeThrough(ReplyCode::kOrder);
@@ -63,7 +63,7 @@ TEST_F(TlsTrading, AnOrderPartFillsIsCancelledAndShowsInEveryList) {
 
   user_->TradeQueryPositionDetail();
   EXPECT_THAT(TextOf(ReplyCode::kPositionDetail), AllOf(HasSubstr("开仓价"), HasSubstr("rb2605")));
-  EXPECT_FALSE(user_->TradeInsertOrder(Rebar(0.5, 1)).fate_unknown());
+  EXPECT_FALSE(user_.Place(Rebar(0.5, 1)).fate_unknown());
 }
 
 TEST_F(TlsTrading, TheBrokerHoldsConditionOrders) {
@@ -130,7 +130,7 @@ TEST_F(TlsTrading, ALinkCutAtAnyByteLosesAndDoublesNothing) {
     // The first lands in the answer. All lie within the order's pushes.
     const size_t cut = round == 1 ? 3 : random.Below(500);
     simulator_.WithBroker([&](SimBroker& b) { b.links().CutAfter(cut); });
-    const OrderOutcome outcome = user_->TradeInsertOrder(Rebar(0, 4));
+    const OrderOutcome outcome = user_.Place(Rebar(0, 4));
     EXPECT_TRUE(outcome.ok() || outcome.fate_unknown()) << cut;
     ASSERT_TRUE(WaitUntil([&] {
       return std::ssize(RecordsIn<TradeLinkState>(user_.replies())) == 2 * round;

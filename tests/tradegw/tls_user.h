@@ -45,6 +45,17 @@ class TlsUser {
     EXPECT_TRUE(WaitUntil([&] { return last() != replies_.end(); })) << Outline(replies_);
     return Take(std::min<size_t>(last() - replies_.begin() + 1, replies_.size()));
   }
+  // Waits for the outcome, and takes that alone.
+  OrderOutcome Place(const OrderRequest& order) {
+    client_.TradeSendOrder(order);
+    const auto outcome = [this] {
+      return std::ranges::find(replies_, ReplyCode::kOrderOutcome, &TradeReply::code);
+    };
+    if (!WaitUntil([&] { return outcome() != replies_.end(); })) return {};
+    const OrderOutcome known = *outcome()->As<OrderOutcome>();
+    replies_.erase(outcome());
+    return known;
+  }
   const std::vector<TradeReply>& replies() const { return replies_; }
 
  private:

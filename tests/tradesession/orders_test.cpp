@@ -95,7 +95,7 @@ TEST_F(Orders, WhatIsSentIsWhatWasConfirmedAndOnlyByThatSession) {
   ASSERT_TRUE(rig_.account().ChangeSetting(&TradeSettings::auto_adjust_price, 2));
   const ManualTicket ticket{"RB2605", kSell, OffsetFlag::kCloseToday, HedgeFlag::kHedge, false,
                             "对手价", 4};
-  EXPECT_FALSE(orders().PlaceManualOrder(ticket, [&](const Prompt& question) {
+  EXPECT_TRUE(orders().PlaceManualOrder(ticket, [&](const Prompt& question) {
     rig_.Trade("rb2605", 3150);
     return yes_(question);
   }));
@@ -129,13 +129,75 @@ TEST_F(Orders, TheAutomaticOffsetClosesOnlyLotsOfItsOwnHedgeFlag) {
   EXPECT_THAT(asked_, ElementsAre("rb2605 卖出 开仓 5手 价格: 市价（任意价），保值，确认吗？  ",
                                   "rb2605 卖出 平仓 2手 价格: 市价（任意价），投机，确认吗？  ",
                                   "rb2605 卖出 开仓 3手 价格: 市价（任意价），投机，确认吗？  "));
+}
 
-  // The close is refused, so nothing is opened in its place.
-  rig_.broker().requests().clear();
-  EXPECT_FALSE(orders().SendOrderLegs(
-      {.instrument_id = GbkView("rb2605"), .direction = kSell, .price = OrderPrice::Market()},
-      SplitOrder(5, 2)));
-  EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+// Lots that are opened against a position wait for the answer to its close.
+TEST_F(Orders, NothingIsOpenedBehindACloseThatFails) {
+  const auto sell_five = [this] {
+    EXPECT_TRUE(orders().SendOrderLegs(
+        {.instrument_id = GbkView("rb2605"), .direction = kSell, .price = OrderPrice::Market()},
+        SplitOrder(5, 2)));
+    rig_.Settle();
+  };
+  rig_.Order("rb2605", kBuy, OffsetFlag::kOpen, 2);
+  const struct {
+    BrokerMishap mishap;
+    std::function<void()> meanwhile;
+    size_t sent;
+    const char* told;
+  } cases[] = {
+      {BrokerMishap::kRefuse, [] {}, 1, "平仓委托没有成功，委托（rb2605 卖开3手）没有发出。  "},
+      {BrokerMishap::kIgnore, [this] { rig_.PassSeconds(12); }, 1,
+       "平仓委托没有成功，委托（rb2605 卖开3手）没有发出。  "},
+      {BrokerMishap::kAnswerLate, [this] { orders().CancelAllOrders(); }, 1,
+       "已撤单，委托（rb2605 卖开3手）没有发出。  "},
+      {BrokerMishap::kAnswerLate,
+       [this] {
+         rig_.session().Lock();
+         EXPECT_TRUE(rig_.session().Unlock(kTraderPassword));
+       },
+       1, "交易已锁定，委托（rb2605 卖开3手）没有发出。  "},
+      {BrokerMishap::kAnswerLate, [this] { EXPECT_TRUE(orders().AwaitsAnswer("rb2605")); }, 2,
+       nullptr}};
+  for (const auto& [mishap, meanwhile, sent, told] : cases) {
+    SCOPED_TRACE(told ? told : "taken");
+    rig_.broker().requests().clear();
+    rig_.broker().faults().Add<gateway::InsertOrder>({mishap});
+    sell_five();
+    EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+    meanwhile();
+    rig_.broker().links().ReleaseAnswers();
+    rig_.Settle();
+    EXPECT_THAT(rig_.Inserts(), SizeIs(sent));
+    EXPECT_FALSE(orders().AwaitsAnswer("rb2605"));
+    const QStringList notices = rig_.events().TakeNotices();
+    EXPECT_EQ(notices.contains(told), told != nullptr) << notices.join('|').toStdString();
+    if (rig_.Held("rb2605") == 0) rig_.Order("rb2605", kBuy, OffsetFlag::kOpen, 2);
+  }
+
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+  sell_five();
+  rig_.session().Close();
+  rig_.Settle();
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("委托（rb2605 卖平2手）还没有得到应答，可能已经报入。  ",
+                          "交易已结束，委托（rb2605 卖开3手）没有发出。  "));
+}
+
+TEST_F(Orders, ACancelReachesAnOrderWithoutAnAnswer) {
+  const std::function<CancelReport()> cancels[] = {
+      [this] { return orders().CancelAllOrders(); },
+      [this] { return orders().CancelOrders({.instrument_id = GbkView("rb2605")}); },
+      [this] { return orders().CancelOrders({GbkView("rb2605"), kBuy, {}, 3190}); }};
+  for (const auto& cancel : cancels) {
+    rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+    const int number = Rest(5);
+    EXPECT_EQ(orders().CancelOrders({GbkView("rb2605"), kSell}).sent, 0);
+    EXPECT_EQ(cancel().sent, 1);
+    rig_.broker().links().ReleaseAnswers();
+    rig_.Settle();
+    EXPECT_EQ(rig_.book().FindOrder(number)->status, OrderStatus::kCancelled);
+  }
 }
 
 TEST_F(Orders, AMovedOrderNeverGrows) {
@@ -349,6 +411,7 @@ TEST_F(Orders, OneWithoutAnAnswerIsLookedForAndNotSentAgain) {
   rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kIgnore});
   rig_.broker().requests().clear();
   EXPECT_EQ(Rest(1), 0);
+  rig_.PassSeconds(11);
   EXPECT_THAT(rig_.events().TakeNotices(),
               ElementsAre("委托（rb2605 买开1手）没有得到应答：\r\n下单超时，柜台没有应答。"
                           "委托可能已经报入，请以委托列表为准，不要重复下单。  "));

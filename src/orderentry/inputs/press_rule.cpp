@@ -16,7 +16,6 @@ namespace vexa {
 namespace {
 
 constexpr char kElsewhere[] = "合约或持仓已变，操作未执行";
-constexpr char kBehindLost[] = "等待期间的操作未执行";
 constexpr char kRepeated[] = "重复操作未执行";
 
 // One that is held presses once.
@@ -61,7 +60,8 @@ PressRule::PressRule(QAbstractButton& button, Meaning meaning, Action action)
 
 void PressRule::OnPointerPutHere() { pointer_put_at_ = TickCount(); }
 
-void PressRule::OnInputComes(const QMouseEvent* press) {
+void PressRule::OnInputComes(const QInputEvent& input) {
+  const auto* press = input.isPointerEvent() ? static_cast<const QMouseEvent*>(&input) : nullptr;
   shown_ = button_.isVisible() ? std::optional(ShownIn(meaning_())) : std::nullopt;
   // Also where a page covered the button, which then hears of no pointer that leaves.
   if (press && !button_.rect().contains(button_.mapFromGlobal(press->globalPosition().toPoint()))) {
@@ -73,7 +73,7 @@ void PressRule::OnInputComes(const QMouseEvent* press) {
   // that answers a box, be it the button's question or what has become of its order.
   const bool goes_elsewhere =
       press ? !button_.isVisible() : pressed_by_key_ && !button_.isActiveWindow();
-  if (pressed_at_ && goes_elsewhere) pressed_at_ = InputWatch::Get().LastMadeAt();
+  if (pressed_at_ && goes_elsewhere) pressed_at_ = input.timestamp();
 }
 
 void PressRule::EndSeries() {
@@ -125,9 +125,7 @@ void PressRule::BeginSeries(const OpeningLimits& now) {
   const auto series = static_cast<uint32_t>(QApplication::doubleClickInterval());
   if (pointer_put_at_ && TickCount() - *pointer_put_at_ < series) return;
   const OpeningLimits& shown = shown_ ? *shown_ : now;
-  if (InputWatch::Get().has_lost()) {
-    void_because_ = kBehindLost;
-  } else if (!StillApplies(shown, now)) {
+  if (!StillApplies(shown, now)) {
     void_because_ = kElsewhere;
   } else {
     series_ = {LeastOf(shown, now)};
@@ -145,7 +143,6 @@ bool PressRule::TakePress(const QInputEvent& press) {
     // A click has just given the button the keyboard, and the next Enter would order. So does the
     // second half of a double click on a box, or on a volume that lay over the button.
     if (press.isPointerEvent()) button_.clearFocus();
-    InputWatch::Get().Lose();
     if (!void_because_.isEmpty()) TellHeldBack(button_, void_because_);
     return false;
   }

@@ -18,7 +18,6 @@
 
 class QAbstractButton;
 class QInputEvent;
-class QMouseEvent;
 class QWidget;
 
 namespace vexa {
@@ -62,7 +61,7 @@ class PressRule : public QObject {
     bool is_done = false;
   };
 
-  void OnInputComes(const QMouseEvent* press);
+  void OnInputComes(const QInputEvent& input);
   void EndSeries();
   bool Continues(const QInputEvent& press) const;
   void BeginSeries(const OpeningLimits& now);

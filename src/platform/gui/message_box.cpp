@@ -132,22 +132,6 @@ void MakeRoomForCaption(QMessageBox& box) {
   grid->addItem(new QSpacerItem(width, 0), grid->rowCount(), 0, 1, grid->columnCount());
 }
 
-// Whoever has asked may next wait for a broker without an event loop. The answered question must
-// not stand there meanwhile, so what lies under it is painted first.
-void WaitUntilBoxIsGone() {
-  class ExposureWatch : public QEventLoop {
-    bool eventFilter(QObject*, QEvent* event) override {
-      if (event->type() == QEvent::Expose) quit();
-      return false;
-    }
-  };
-  constexpr std::chrono::milliseconds kPatience{30};
-  ExposureWatch loop;
-  qApp->installEventFilter(&loop);
-  QTimer::singleShot(kPatience, &loop, &QEventLoop::quit);
-  loop.exec(QEventLoop::ExcludeUserInputEvents);
-}
-
 QWidget* FrontWindow() {
   QWidget* modal = QApplication::activeModalWidget();
   return modal != nullptr ? modal : QApplication::activeWindow();
@@ -237,7 +221,6 @@ Answer ShowMessageBox(const Prompt& prompt) {
   QMessageBox* box = NewPromptBox(prompt);
   if (is_notice) open_notice = box;
   const int button = RunModal(box);
-  if (!is_notice) WaitUntilBoxIsGone();
   const auto* pressed = std::ranges::find(kChoices, button, &Choice::button);
   return pressed != std::end(kChoices) ? pressed->answer : AnswersOf(prompt.buttons).back();
 }

@@ -72,40 +72,20 @@ bool TraderApi::IsLinkUp() const {
   return connection_->up();
 }
 
-OrderOutcome TraderApi::Insert(const OrderRequest& order) {
-  std::optional<OrderOutcome> outcome;
-  {
-    const std::scoped_lock lock(mutex_);
-    StartInsert(order, [&outcome](const OrderOutcome& known) { outcome = known; });
-  }
-  link_->WaitUntil([&] {
-    const std::scoped_lock lock(mutex_);
-    return outcome.has_value();
-  });
-  return *outcome;
-}
-
 OrderName TraderApi::Send(const OrderRequest& order) {
-  const std::scoped_lock lock(mutex_);
-  return StartInsert(order, [this](const OrderOutcome& outcome) {
-    spi_.Reply({.code = ReplyCode::kOrderOutcome, .data = outcome});
-  });
-}
-
-OrderName TraderApi::StartInsert(const OrderRequest& order,
-                                 std::function<void(const OrderOutcome&)> finish) {
   const OrderRequest sent = AsSent(order);
+  const auto tell = [this](OrderOutcome outcome, const OrderName& name) {
+    outcome.name = name;
+    spi_.Reply({.code = ReplyCode::kOrderOutcome, .data = outcome});
+  };
+  const std::scoped_lock lock(mutex_);
   if (!std::isfinite(sent.price)) {
-    finish({.text = "下单价格无效。"});
+    tell({.text = "下单价格无效。"}, {});
     return {};
   }
   const OrderName name = NextOrderName();
   Start({InsertOrder{name.order_ref, sent},
-         [name, finish = std::move(finish)](const CallResult& result) {
-           OrderOutcome outcome = OutcomeOf(result);
-           outcome.name = name;
-           finish(outcome);
-         }});
+         [name, tell](const CallResult& result) { tell(OutcomeOf(result), name); }});
   log_.Write(LogCode::kOrder, FormatGbk("0|原始价格|%.10f", order.price));
   return name;
 }

@@ -26,8 +26,6 @@ class TraderApi final : private GatewayLinkListener {
   int32_t TradingDay() const;
   bool IsLinkUp() const;
 
-  // Waits for the outcome.
-  OrderOutcome Insert(const OrderRequest& order);
   // Posts the outcome.
   OrderName Send(const OrderRequest& order);
   void Cancel(const CVexaOrderField& order, GbkView remark);
@@ -46,7 +44,6 @@ class TraderApi final : private GatewayLinkListener {
 
   // These need the lock.
   void Start(Call call);
-  OrderName StartInsert(const OrderRequest& order, std::function<void(const OrderOutcome&)> finish);
   OrderName NextOrderName();
 
   mutable std::mutex mutex_;

@@ -53,11 +53,6 @@ class TlsGatewayLink final : public GatewayLink {
   void Send(ByteView bytes) override { network_->Send(bytes); }
   void Close() override { network_->Drop(); }
 
-  void WaitUntil(const std::function<bool()>& done) override {
-    std::unique_lock lock(waiting_);
-    dispatched_.wait(lock, done);
-  }
-
  private:
   void Dispatch(const std::stop_token& stop) {
     QDeadlineTimer next_tick(kTickInterval);
@@ -68,7 +63,6 @@ class TlsGatewayLink final : public GatewayLink {
         next_tick.setRemainingTime(kTickInterval);
         listener_.OnLinkTick();
       }
-      WakeWaiter();
     }
   }
 
@@ -83,16 +77,7 @@ class TlsGatewayLink final : public GatewayLink {
     }
   }
 
-  void WakeWaiter() {
-    {
-      const std::scoped_lock between_its_look_and_its_sleep(waiting_);
-    }
-    dispatched_.notify_one();
-  }
-
   GatewayLinkListener& listener_;
-  std::mutex waiting_;
-  std::condition_variable dispatched_;
   NetworkThread network_;
   std::jthread dispatcher_;
 };

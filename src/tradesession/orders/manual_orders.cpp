@@ -80,10 +80,15 @@ bool OrderService::PlaceAutoOffsetOrder(ManualTicket ticket, const OrderQuestion
   const ContractCode code = contracts_.ListedCode(Gbk(ticket.instrument_id));
   const int closable = book_.ClosableVolume(code, ticket.direction, ticket.hedge);
   const std::vector<OrderLeg> legs = SplitOrder(ticket.volume, closable);
+  // The close may be refused under the question for the rest.
+  const Handle life = context_.life.handle();
+  const OrderQuestion ask_on = [&, failures = failed_closes_](const Prompt& question) {
+    return ask(question) && IsAlive(life) && failures == failed_closes_;
+  };
   for (const OrderLeg& leg : legs) {
     ticket.offset = leg.offset;
     ticket.volume = leg.volume;
-    if (!PlaceManualOrder(ticket, ask)) return false;
+    if (!PlaceManualOrder(ticket, ask_on)) return false;
   }
   return !legs.empty();
 }

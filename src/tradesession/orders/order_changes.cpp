@@ -5,14 +5,11 @@
 #include "tradesession/orders/order_service.h"
 
 namespace vexa {
-namespace {
 
-bool CanBeCancelled(const CVexaOrderField* order) {
+bool OrderService::CanBeCancelled(const CVexaOrderField* order) {
   return order && IsOrderWorking(*order) &&
          (!order->order_sys_id.empty() || order->order_number != 0);
 }
-
-}  // namespace
 
 TradeResult OrderService::CancelOneOrder(const CVexaOrderField& order, GbkView remark) {
   const TradeResult result = context_.gateway.TradeCancelOrder(order, remark);
@@ -22,23 +19,15 @@ TradeResult OrderService::CancelOneOrder(const CVexaOrderField& order, GbkView r
   return result;
 }
 
-CVexaOrderField OrderService::Replacement::AsOrder() const {
-  CVexaOrderField order = cancelled;
-  order.status = OrderStatus::kUnknown;
-  order.limit_price = ticket.price.value;
-  return order;
-}
-
-// A changed order is in no list between its cancel and the new one's first report. It goes by the
-// old number then.
+// An order is in no list until its first report. Of a changed one that goes by the old number then.
 std::vector<int> OrderService::OrdersToCancel(
     const std::function<bool(const CVexaOrderField&)>& picks) const {
   std::vector<int> numbers;
   for (const CVexaOrderField& order : book_.orders()) {
     if (picks(order)) numbers.push_back(order.order_number);
   }
-  for (const auto& [number, replacement] : awaited_replacements_) {
-    if (picks(replacement.AsOrder())) numbers.push_back(number);
+  for (const auto& [number, order] : on_their_way_) {
+    if (picks(order.AsOrder())) numbers.push_back(number);
   }
   return numbers;
 }
@@ -46,13 +35,13 @@ std::vector<int> OrderService::OrdersToCancel(
 void OrderService::CancelByHand(int order_number, CancelReport& report) {
   if (!context_.state.TakesOrdersByHand()) return;
   const CVexaOrderField* order = book_.FindOrder(order_number);
-  const bool is_replaced = awaited_replacements_.contains(order_number);
-  if (!is_replaced && !CanBeCancelled(order)) {
+  const bool is_on_its_way = on_their_way_.contains(order_number);
+  if (!is_on_its_way && !CanBeCancelled(order)) {
     ++report.skipped;
     return;
   }
   ++report.sent;
-  if (is_replaced) return CancelReplacement(order_number);
+  if (is_on_its_way) return CancelOnItsWay(order_number);
   const TradeResult result = CancelByHand(*order);
   if (result != TradeResult::kOk) report.failure = result;
 }
@@ -65,23 +54,6 @@ TradeResult OrderService::CancelByHand(const CVexaOrderField& order) {
   // Even if a modification's cancel is on its way: that one may never be answered.
   DropChange(number);
   return CancelOneOrder(order, "手工撤单"_gbk);
-}
-
-// One that has left can be cancelled once it is reported.
-void OrderService::CancelReplacement(int cancelled) {
-  const auto found = awaited_replacements_.find(cancelled);
-  found->second.is_unwanted = true;
-  if (!found->second.is_sent) awaited_replacements_.erase(found);
-}
-
-void OrderService::OnReplacementReported(const CVexaOrderField& order) {
-  const auto found = std::ranges::find_if(awaited_replacements_, [&](const auto& awaited) {
-    return awaited.second.order_number == order.order_number;
-  });
-  if (found == awaited_replacements_.end()) return;
-  const bool is_unwanted = found->second.is_unwanted;
-  awaited_replacements_.erase(found);
-  if (is_unwanted && CanBeCancelled(&order)) std::ignore = CancelByHand(order);
 }
 
 CancelReport OrderService::CancelOrders(std::span<const int> order_numbers) {
@@ -163,44 +135,8 @@ void OrderService::OnOrderEnded(const CVexaOrderField& order) {
                            price,
                            volume,
                            StopsOfReplacement(order, change)};
-  awaited_replacements_.insert_or_assign(order.order_number, Replacement{order, ticket});
-  if (context_.state.link_up) PlaceReplacements();
-}
-
-void OrderService::PlaceReplacements() {
-  for (auto& [number, replacement] : awaited_replacements_) {
-    if (std::exchange(replacement.is_sent, true)) continue;
-    context_.log.WriteTradeLog(TradeLogCode::kCancelRequest, FormatGbk("%i|手动改单", number));
-    // The order itself says where it goes, even if the quotes have lost its contract meanwhile.
-    const CVexaOrderField& cancelled = replacement.cancelled;
-    InsertUnwaited(
-        CContractInfo{{cancelled.exchange_id, cancelled.instrument_id}}, replacement.ticket,
-        [this, id = number](const OrderOutcome& outcome) { OnReplacementOutcome(id, outcome); });
-  }
-}
-
-void OrderService::OnReplacementOutcome(int cancelled, const OrderOutcome& outcome) {
-  const auto found = awaited_replacements_.find(cancelled);
-  Replacement& replacement = found->second;
-  if (outcome.ok()) {
-    replacements_.insert(outcome.order_number);
-    replacement.order_number = outcome.order_number;
-    return;
-  }
-  if (outcome.fate == RequestFate::kNotSent && !replacement.is_unwanted) {
-    replacement.is_sent = false;
-    return;
-  }
-  const CVexaOrderField replaced = replacement.cancelled;
-  awaited_replacements_.erase(found);
-  if (outcome.fate == RequestFate::kNotSent) return;
-  if (outcome.fate_unknown()) {
-    context_.events.Notify(Format("委托（%s）已撤销，改单后的新委托没有得到应答：\r\n%s",
-                                  OrderTermsText(replaced), RefusalText(outcome)),
-                           "警告", PromptIcon::kWarning);
-  } else {
-    ReportLostReplacement(replaced, RefusalText(outcome));
-  }
+  on_their_way_.insert_or_assign(order.order_number, OnItsWay{order, ticket});
+  SendWhatWaits();
 }
 
 // A stop that the new price has passed would close the lots as soon as they are opened.
@@ -229,29 +165,6 @@ bool OrderService::TakeBackCancelByHand(int order_number) {
   const bool was_changed = IsOrderBeingModified(order_number);
   DropChange(order_number);
   return cancelled_.erase(order_number) > 0 || was_changed;
-}
-
-void OrderService::TellOfUnfinishedChanges() const {
-  const auto tell = [this](const CVexaOrderField& order, const char* what_became_of_it) {
-    context_.events.Notify(
-        Format("委托（%s）的改单没有完成：原委托%s。  ", OrderTermsText(order), what_became_of_it),
-        "警告", PromptIcon::kWarning);
-  };
-  for (const auto& [number, replacement] : awaited_replacements_) {
-    tell(replacement.cancelled,
-         replacement.is_sent ? "已撤销，新委托可能已经报入" : "已撤销，新委托没有报入");
-  }
-  for (const auto& [number, change] : changes_) {
-    const CVexaOrderField* order = book_.FindOrder(number);
-    if (order && IsOrderWorking(*order)) tell(*order, "可能已撤销，新委托没有报入");
-  }
-}
-
-void OrderService::ReportLostReplacement(const CVexaOrderField& order,
-                                         const QString& refusal) const {
-  context_.events.Notify(
-      Format("委托（%s）已撤销，改单后的新委托没有成功：\r\n%s", OrderTermsText(order), refusal),
-      "错误", PromptIcon::kWarning);
 }
 
 }  // namespace vexa

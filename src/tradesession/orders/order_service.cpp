@@ -1,9 +1,9 @@
 // Sending, and what is said of a refusal.
 #include "tradesession/orders/order_service.h"
 
-#include "platform/os/blocking_wait.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
+#include "platform/os/last_press.h"
 #include "tradesession/book/trade_texts.h"
 
 namespace vexa {
@@ -40,11 +40,11 @@ QString WithOverCloseHint(const QString& refusal) {
   return std::ranges::any_of(kOverCloseWordings, is_in_it) ? refusal + kOverCloseRemedies : refusal;
 }
 
-// Only an answer to the user's own press, for which he still waits, takes the keyboard.
+// Only an answer to the user's own press takes the keyboard, and only while he waits for it.
 TradeNotice::Focus FocusOfAnswer(uint32_t pressed_at) {
   constexpr uint32_t kPatience = 1000;
-  return TickCount() - pressed_at < kPatience ? TradeNotice::Focus::kTradeWindow
-                                              : TradeNotice::Focus::kStays;
+  const bool waits = TickCount() - pressed_at < kPatience && !WasPressedSince(pressed_at);
+  return waits ? TradeNotice::Focus::kTradeWindow : TradeNotice::Focus::kStays;
 }
 
 }  // namespace
@@ -74,19 +74,29 @@ OrderError OrderService::CheckOrder(GbkView code, OrderPrice price, int volume) 
 bool OrderService::SendOrder(const OrderTicket& ticket) {
   const CContractInfo* contract = contracts_.FindTradableContract(ticket.instrument_id);
   if (!contract || !context_.state.TakesOrdersByHand()) return false;
-  const OrderOutcome outcome = Insert(*contract, ticket);
-  if (outcome.ok()) {
-    pressed_at_[outcome.order_number] = TickCount();
-    return true;
+  if (const std::optional<OrderOutcome> refusal = RefuseUnsent(ticket)) {
+    TellOfRefusal(ticket, Conclude(*refusal, {}), TickCount());
+    return false;
   }
-  BlockingWait::VoidInput();
-  const QString text = outcome.text.empty() ? "手工下单" : RefusalText(outcome);
-  context_.events.Notify(
-      Format("委托（%s）%s：\r\n%s",
-             OrderTermsText(ticket.instrument_id, ticket.direction, ticket.offset, ticket.volume),
-             outcome.fate_unknown() ? "没有得到应答" : "没有成功", WithOverCloseHint(text)),
-      "错误", PromptIcon::kWarning, TradeNotice::Focus::kTradeWindow);
-  return false;
+  const int id = last_new_order_++;
+  on_their_way_[id] = {.order = {.exchange_id = contract->exchange_id,
+                                 .instrument_id = ticket.instrument_id,
+                                 .direction = ticket.direction,
+                                 .offset = ticket.offset,
+                                 .hedge = ticket.hedge,
+                                 .price_type = ticket.price.type,
+                                 .order_number = id,
+                                 .volume = ticket.volume},
+                       .ticket = ticket,
+                       .pressed_at = TickCount()};
+  if (ticket.offset == OffsetFlag::kOpen &&
+      !book_.FindPosition({ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge})) {
+    on_their_way_[id].is_sent = true;
+    InsertUnwaited(*contract, ticket,
+                   [this, id](const OrderOutcome& outcome) { OnOutcomeByHand(id, outcome); });
+  }
+  SendWhatWaits();
+  return true;
 }
 
 bool OrderService::SendOrderLegs(OrderTicket ticket, const std::vector<OrderLeg>& legs) {
@@ -98,20 +108,19 @@ bool OrderService::SendOrderLegs(OrderTicket ticket, const std::vector<OrderLeg>
   return !legs.empty();
 }
 
+void OrderService::TellOfRefusal(const OrderTicket& ticket, const OrderOutcome& outcome,
+                                 uint32_t pressed_at) const {
+  const QString text = outcome.text.empty() ? "手工下单" : RefusalText(outcome);
+  context_.events.Notify(
+      Format("委托（%s）%s：\r\n%s",
+             OrderTermsText(ticket.instrument_id, ticket.direction, ticket.offset, ticket.volume),
+             outcome.fate_unknown() ? "没有得到应答" : "没有成功", WithOverCloseHint(text)),
+      "错误", PromptIcon::kWarning, FocusOfAnswer(pressed_at));
+}
+
 TradeNotice::Focus OrderService::FocusAfterRefusal(int order_number) const {
   const auto pressed = pressed_at_.find(order_number);
   return pressed != pressed_at_.end() ? FocusOfAnswer(pressed->second) : TradeNotice::Focus::kStays;
-}
-
-OrderOutcome OrderService::Insert(const CContractInfo& contract, const OrderTicket& ticket) {
-  std::optional<OrderOutcome> outcome = RefuseUnsent(ticket);
-  if (!outcome) {
-    const uint32_t sent_at = TickCount();
-    outcome = context_.gateway.TradeInsertOrder(RequestOf(contract, ticket));
-    NoteIfClose(ticket, outcome->name, sent_at);
-  }
-  if (outcome->fate_unknown()) RefreshSoon();
-  return Conclude(*outcome, StopsOfOpening(ticket));
 }
 
 OrderName OrderService::InsertUnwaited(const CContractInfo& contract, const OrderTicket& ticket,
@@ -119,8 +128,8 @@ OrderName OrderService::InsertUnwaited(const CContractInfo& contract, const Orde
   std::optional<OrderOutcome> refusal = RefuseUnsent(ticket);
   if (!refusal) {
     if (const auto name = context_.gateway.TradeSendOrder(RequestOf(contract, ticket))) {
-      unanswered_.push_back({*name, StopsOfOpening(ticket), std::move(told)});
-      NoteIfClose(ticket, *name, TickCount());
+      unanswered_.push_back({*name, ticket.instrument_id, StopsOfOpening(ticket), std::move(told)});
+      NoteIfClose(ticket, *name);
       return *name;
     }
     refusal = OrderOutcome{TradeResult::kNoSession};
@@ -130,9 +139,15 @@ OrderName OrderService::InsertUnwaited(const CContractInfo& contract, const Orde
   return {};
 }
 
-void OrderService::NoteIfClose(const OrderTicket& ticket, const OrderName& name, uint32_t sent_at) {
+void OrderService::NoteIfClose(const OrderTicket& ticket, const OrderName& name) {
   if (!IsClosing(ticket.offset)) return;
-  book_.AddSentClose({name, PositionKey::AffectedBy(ticket), ticket.volume, sent_at});
+  book_.AddSentClose({name, PositionKey::AffectedBy(ticket), ticket.volume, TickCount()});
+}
+
+bool OrderService::AwaitsAnswer(GbkView code) const {
+  return std::ranges::any_of(unanswered_, [code](const Unanswered& order) {
+    return SameContract(order.instrument_id, code);
+  });
 }
 
 void OrderService::OnOrderOutcome(const OrderOutcome& outcome) {
@@ -182,7 +197,7 @@ void OrderService::OnOrderReported(const CVexaOrderField& order) {
   const OrderName name{order.order_ref, order.front_id, order.session_id};
   // It stands in for an answer that has not come.
   OnOrderOutcome({TradeResult::kOk, order.order_number, {}, {}, name});
-  OnReplacementReported(order);
+  OnReportedByHand(order);
   const auto found =
       std::ranges::find(unclaimed_stops_, name, &std::pair<OrderName, OrderStops>::first);
   if (found == unclaimed_stops_.end()) return;

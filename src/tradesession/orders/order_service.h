@@ -1,9 +1,11 @@
 // The only sender of orders and cancels. It logs them, and has their refusals shown as notices.
 //
-// What the user asks for is refused, without a word, before the session is armed and while it is
-// locked. A call that may ask a question may return with the account gone.
+// It waits for no answer: an order counts as placed once it has left. What the user asks for is
+// refused, without a word, before the session is armed and while it is locked. A call that may ask
+// a question may return with the account gone.
 #pragma once
 
+#include <limits>
 #include <map>
 #include <set>
 
@@ -40,11 +42,12 @@ class OrderService {
         order_stops_(order_stops) {}
 
   // The panels' road: they check, confirm in their own words and send. The day's limits are the
-  // broker's business. True when the broker has given the order a number. Otherwise the user is
-  // told, and what he has typed and clicked during the wait does nothing.
+  // broker's business. False if the order cannot even leave. A refusal comes as a notice. Lots that
+  // are opened against a position wait for the answer to the closes of it that are on their way,
+  // and stay unsent, which the user is told, unless all of those are taken.
   OrderError CheckOrder(GbkView code, OrderPrice price, int volume) const;
   bool SendOrder(const OrderTicket& ticket);
-  // The ticket's offset and volume give way to each leg's. Stops at the first that fails.
+  // The ticket's offset and volume give way to each leg's. Stops at the first that cannot leave.
   bool SendOrderLegs(OrderTicket ticket, const std::vector<OrderLeg>& legs);
 
   // The road of the trade window's entry: prices the ticket and, unless orders are express, asks.
@@ -52,7 +55,11 @@ class OrderService {
   // Closes what it can and opens the rest, whatever the ticket's offset; asks for each leg.
   bool PlaceAutoOffsetOrder(ManualTicket ticket, const OrderQuestion& ask = AskByPrompt);
 
-  // These two stop at the first cancel that cannot be sent; the filter's goes on.
+  // Whether an order of that contract, by hand or not, has left and has no answer.
+  bool AwaitsAnswer(GbkView code) const;
+
+  // These two stop at the first cancel that cannot be sent; the filter's goes on. All but the first
+  // also mean orders that the broker has not reported yet: those are cancelled as soon as he does.
   CancelReport CancelOrders(std::span<const int> order_numbers);
   CancelReport CancelAllOrders();
   CancelReport CancelOrders(const OrderFilter& filter);
@@ -74,11 +81,9 @@ class OrderService {
 
   // The rest is for the session's own parts, and does not mind the lock.
 
-  // After a refusal the text is the broker's without its technical tail. When the order's fate is
-  // unknown a refresh follows, and the caller must not send it again.
-  OrderOutcome Insert(const CContractInfo& contract, const OrderTicket& ticket);
-  // The same without the wait. `told` hears of the outcome later, ahead of all else about the
-  // order. The name is empty if it has not left.
+  // `told` hears of the outcome later, ahead of all else about the order. After a refusal the text
+  // is the broker's without its technical tail. When the order's fate is unknown a refresh has
+  // tried to tell it, and the caller must not send it again. The name is empty if it has not left.
   OrderName InsertUnwaited(const CContractInfo& contract, const OrderTicket& ticket,
                            std::function<void(const OrderOutcome&)> told);
   void OnOrderOutcome(const OrderOutcome& outcome);
@@ -89,15 +94,18 @@ class OrderService {
   void OnOrderEnded(const CVexaOrderField& order);
   // Orders without an answer that are not in the list did not get there.
   void OnOrdersListed();
-  void OnLinkUp() { PlaceReplacements(); }
+  void OnLinkUp() { SendWhatWaits(); }
+  void OnLocked() {
+    DropOpenings([](auto&) { return true; }, "交易已锁定");
+  }
   void OnConditionRejected(const OrderOutcome& outcome);
   void OnConditionCancelFailed(RequestFate fate, const QString& why);
   void DropChange(int order_number);
   // His cancel or change of the order has not left, so it counts as not asked for. False if there
   // was none.
   bool TakeBackCancelByHand(int order_number);
-  // At the end of the session, which leaves them without their new orders.
-  void TellOfUnfinishedChanges() const;
+  // At the end of the session: of orders without an answer, and changes without their new orders.
+  void TellOfUnfinishedOrders() const;
   // Whether this terminal's user has asked for its cancel. The order may work on all the same.
   bool IsCancelledByHand(int order_number) const { return cancelled_.contains(order_number); }
   // Of a refusal that has come for the order.
@@ -110,21 +118,26 @@ class OrderService {
     std::optional<double> price = {};
     int total = 0;
   };
-  // The order that stands in for a cancelled one.
-  struct Replacement {
-    // As it will be reported while it works.
-    CVexaOrderField AsOrder() const;
-
-    CVexaOrderField cancelled;
+  // An order by hand that the broker has not reported yet. It is a new one, or stands in for a
+  // cancelled one.
+  struct OnItsWay {
+    // The cancelled one as it was, or the new one with a negative number of ours.
+    CVexaOrderField order;
     OrderTicket ticket;
+    uint32_t pressed_at = 0;
     bool is_sent = false;
     // The user has cancelled it since.
     bool is_unwanted = false;
     // Once it has one.
     int order_number = 0;
+
+    bool is_new() const { return order.order_number < 0; }
+    // As it will be reported while it works.
+    CVexaOrderField AsOrder() const;
   };
   struct Unanswered {
     OrderName name;
+    ContractCode instrument_id;
     OrderStops stops;
     std::function<void(const OrderOutcome&)> told;
     // Once no answer can come any more.
@@ -134,15 +147,24 @@ class OrderService {
   OrderError CheckContract(GbkView code) const;
   std::optional<OrderPrice> PriceManualOrder(const ManualTicket& ticket,
                                              const CContractInfo& contract) const;
-  void NoteIfClose(const OrderTicket& ticket, const OrderName& name, uint32_t sent_at);
+  void TellOfRefusal(const OrderTicket& ticket, const OrderOutcome& outcome,
+                     uint32_t pressed_at) const;
+  void NoteIfClose(const OrderTicket& ticket, const OrderName& name);
+  static bool CanBeCancelled(const CVexaOrderField* order);
   std::vector<int> OrdersToCancel(const std::function<bool(const CVexaOrderField&)>& picks) const;
   void CancelByHand(int order_number, CancelReport& report);
   TradeResult CancelByHand(const CVexaOrderField& order);
-  void CancelReplacement(int cancelled);
-  void OnReplacementReported(const CVexaOrderField& order);
-  void PlaceReplacements();
-  void OnReplacementOutcome(int cancelled, const OrderOutcome& outcome);
   OrderStops StopsOfReplacement(const CVexaOrderField& cancelled, const Change& change) const;
+
+  // These are in orders_on_their_way.cpp.
+  void SendWhatWaits();
+  bool HasToWait(const OnItsWay& one) const;
+  void OnOutcomeByHand(int id, const OrderOutcome& outcome);
+  void OnReportedByHand(const CVexaOrderField& order);
+  void CancelOnItsWay(int id);
+  // Those that wait to be sent.
+  void DropOpenings(const std::function<bool(const OnItsWay&)>& picks, const char* why);
+  void TellOfFailedChange(const CVexaOrderField& cancelled, const OrderOutcome& outcome) const;
   // Of the cancelled order or the one in its place, which have the same terms.
   void ReportLostReplacement(const CVexaOrderField& order, const QString& refusal) const;
   // Does what follows from an outcome, and answers it as the caller may have it.
@@ -158,10 +180,12 @@ class OrderService {
   RefreshSequence& refresh_;
   // By the number of the order that is being cancelled.
   std::map<int, Change> changes_;
-  // By the number of the cancelled order, until the broker has reported them. They cannot leave
-  // until the link is up.
-  std::map<int, Replacement> awaited_replacements_;
-  // The numbers of those that were answered.
+  // By the number of `order`: the new ones first, as they came.
+  std::map<int, OnItsWay> on_their_way_;
+  int last_new_order_ = std::numeric_limits<int>::min();
+  // By hand.
+  int failed_closes_ = 0;
+  // The numbers of orders that stand in for cancelled ones.
   std::set<int> replacements_;
   std::set<int> cancelled_;
   // When the user has last sent, changed or cancelled the order of that number.

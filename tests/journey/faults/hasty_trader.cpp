@@ -126,7 +126,7 @@ void HastyTrader::Trade() {
       Settle();
       CheckOrders();
     }
-    EndWait();
+    unanswered_.clear();
   }
   SetPromptPresenter(scripted);
   SessionOf(terminal_).RemoveObserver(*this);
@@ -175,11 +175,9 @@ void HastyTrader::PlanClicks() {
            if (!button || !button->isVisible()) return;
            ShownOrder* order = Expect(*button);
            if (comes_late && order) CloseAllButOneBefore(*order);
-           Press([&] {
-             ClickQuickly(*button, [&] {
-               if (fills && order) FillPieceOf(*order);
-               if (order) CountLotsOf(*order);
-             });
+           ClickQuickly(*button, [&] {
+             if (fills && order) FillPieceOf(*order);
+             if (order) CountLotsOf(*order);
            });
          });
     PlanInterruption();
@@ -197,7 +195,7 @@ void HastyTrader::PlanOrderKeys() {
       for (const QAbstractButton* button : OrderButtons()) {
         if (button->text() == kCaptions[key - 1]) Expect(*button);
       }
-      Press([&] { TypeText(QString::number(key)); });
+      TypeText(QString::number(key));
     });
     PlanInterruption();
   }
@@ -224,7 +222,6 @@ void HastyTrader::PlanQuickClicks() {
     if (met >= positions->rows().rowCount()) return;
     shown_.push_back(ReadQuickOrder(*positions, met, quick));
     shown_.back().must_act = CanBePressed(*button);
-    LimitToStillScreen(shown_.back());
     if (comes_late) CloseAllButOneBefore(shown_.back());
   };
   const int presses = 1 + dice_.Below(kMostPresses);

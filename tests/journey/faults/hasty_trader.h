@@ -86,10 +86,8 @@ class HastyTrader : private TradeObserver {
   void FillPieceOf(const ShownOrder& order);
   void CountLotsOf(ShownOrder& order);
   std::optional<TradeDirection> OnlySideToClose(const QString& contract);
-  // Lots that have come during a wait are not shown yet.
-  void LimitToStillScreen(ShownOrder& order);
-  void Press(const std::function<void()>& input);
-  void EndWait();
+  // The broker answers, or never will.
+  void EndWait(bool is_answered);
 
   // These are in hasty_trader_eyes.cpp.
 
@@ -116,9 +114,8 @@ class HastyTrader : private TradeObserver {
   QStringList story_;
   std::vector<ShownOrder> shown_;
   bool broker_is_slow_ = false;
-  // What the buttons showed when the terminal began to wait for the broker.
-  std::map<const QAbstractButton*, ShownOrder> still_screen_;
-  std::vector<InvestorPosition_Lite> still_positions_;
+  // Pressed for meanwhile. What they open may leave only after the answer.
+  std::vector<ShownOrder> unanswered_;
   size_t orders_known_ = 0;
   // Those that the terminal knows, by number. The broker's list leaves them out.
   std::set<int> refused_;

@@ -1,6 +1,4 @@
 // How he presses on while the broker takes his time, or cannot be reached.
-#include <thread>
-
 #include <QTest>
 
 #include "journey/faults/hasty_trader.h"
@@ -12,16 +10,23 @@
 namespace vexa {
 namespace {
 
-constexpr std::chrono::milliseconds kSlowAnswer{5000};
+constexpr int kLongestWaitMs = 12'000;
 
 }  // namespace
 
-// The screen stands still until the answer comes, and he goes on with what it shows.
+// He goes on with what the screen shows.
 void HastyTrader::PlanSlowAnswer() {
-  story_.append("the broker takes his time");
+  const bool answers = !dice_.OneIn(3);
   broker_is_slow_ = true;
+  Plan("the broker takes his time", [=, this] {
+    terminal_.simulator().WithBroker([&](SimBroker& broker) {
+      broker.faults().Add<gateway::InsertOrder>(
+          {.mishap = answers ? BrokerMishap::kAnswerLate : BrokerMishap::kIgnore});
+    });
+  });
   PlanOrderKeys();
   dice_.OneIn(2) ? PlanClicks() : PlanQuickClicks();
+  Plan(answers ? "he answers" : "he never answers", [=, this] { EndWait(answers); });
 }
 
 // At once, or with the next order, which may have reached the broker all the same.
@@ -133,55 +138,16 @@ std::optional<TradeDirection> HastyTrader::OnlySideToClose(const QString& contra
   return only;
 }
 
-void HastyTrader::LimitToStillScreen(ShownOrder& order) {
-  if (still_screen_.empty()) return;
-  ShownOrder seen = order;
-  seen.held = seen.closable = 0;
-  for (const InvestorPosition_Lite& held : still_positions_) {
-    if (held.key() != PositionKey{Gbk(order.contract).view(), SideClosedBy(*order.side)}) continue;
-    seen.held = held.volume;
-    seen.closable = held.ClosableVolume();
-  }
-  order.may_open = seen.LotsOpened();
-}
-
-// While the broker is slow, what the screen shows now is all that he sees until the burst is over.
-void HastyTrader::Press(const std::function<void()>& input) {
-  if (!broker_is_slow_ || !still_screen_.empty()) return input();
-  std::map<const QAbstractButton*, ShownOrder> screen;
-  for (const QAbstractButton* button : OrderButtons()) {
-    screen[button] = ReadShownOrder(*button);
-    CountLotsOf(screen[button]);
-    screen[button].price.reset();
-  }
-  const auto& positions = AccountOf(terminal_).book().positions();
-  still_positions_.assign(positions.begin(), positions.end());
+void HastyTrader::EndWait(bool is_answered) {
+  const int wait = is_answered ? dice_.Below(kLongestWaitMs) : kLongestWaitMs;
+  clock_->Advance(std::chrono::milliseconds(wait));
+  QTest::lastMouseTimestamp += wait;
+  terminal_.PassSeconds(1);
   terminal_.simulator().WithBroker([](SimBroker& broker) {
-    broker.faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kAnswerLate});
+    broker.faults().Clear();
+    broker.links().ReleaseAnswers();
   });
-  const size_t orders = InsertsAtBroker(terminal_).size();
-  bool answered = false;
-  std::jthread answer([&](const std::stop_token& stop) {
-    while (!stop.stop_requested()) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      terminal_.simulator().WithBroker([&](SimBroker& broker) {
-        if (InsertsAt(broker).size() == orders) return;
-        if (!std::exchange(answered, true)) clock_->Advance(kSlowAnswer);
-        broker.links().ReleaseAnswers();
-      });
-    }
-  });
-  input();
-  answer.request_stop();
-  answer.join();
-  terminal_.simulator().WithBroker([](SimBroker& broker) { broker.faults().Clear(); });
-  if (answered) still_screen_ = screen;
-}
-
-void HastyTrader::EndWait() {
-  if (!std::exchange(broker_is_slow_, false)) return;
-  still_screen_.clear();
-  QTest::lastMouseTimestamp += kSlowAnswer.count();
+  broker_is_slow_ = false;
 }
 
 }  // namespace vexa

@@ -36,12 +36,11 @@ bool HastyTrader::CanBePressed(const QAbstractButton& button) {
 
 ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
   if (!button.isEnabled() || QApplication::activeModalWidget()) return nullptr;
-  const auto still = still_screen_.find(&button);
-  ShownOrder order = still == still_screen_.end() ? ReadShownOrder(button) : still->second;
+  ShownOrder order = ReadShownOrder(button);
   if (!order.side) {
     order.side = first_of_series_ ? first_of_series_->side : OnlySideToClose(order.contract);
   }
-  if (still == still_screen_.end()) CountLotsOf(order);
+  CountLotsOf(order);
   order.must_act = CanBePressed(button) && std::ranges::any_of(kTraded, [&](const auto& traded) {
                      return order.contract == traded.code;
                    });
@@ -53,8 +52,9 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
   }
   order.may_open = first_of_series_->LotsOpened();
   CountLotsOf(order);
-  order.may_end_early =
-      terminal_.simulator().WithBroker([](SimBroker& broker) { return broker.links().stalled(); });
+  order.may_end_early = broker_is_slow_ || terminal_.simulator().WithBroker([](SimBroker& broker) {
+    return broker.links().stalled();
+  });
   return &shown_.emplace_back(order);
 }
 
@@ -92,6 +92,7 @@ void HastyTrader::Settle() {
 }
 
 bool HastyTrader::KnowsItsOrders() {
+  if (broker_is_slow_) return true;
   TradeAccount& trader = AccountOf(terminal_);
   if (trader.tasks().state() == OrderTaskRunner::State::kRunning) return false;
   return terminal_.simulator().WithBroker([&](SimBroker& broker) {
@@ -137,7 +138,13 @@ void HastyTrader::CheckOrders() {
   const std::vector<OrderRequest> all = InsertsAtBroker(terminal_);
   const std::span<const OrderRequest> sent =
       std::span(all).subspan(std::exchange(orders_known_, all.size()));
-  const std::vector<ShownOrder> shown = std::exchange(shown_, {});
+  std::vector<ShownOrder> shown = std::exchange(shown_, {});
+  if (broker_is_slow_) {
+    std::ranges::copy(shown, std::back_inserter(unanswered_));
+  } else if (shown.empty()) {
+    shown = std::exchange(unanswered_, {});
+    for (ShownOrder& order : shown) order.may_end_early = true;
+  }
   const int boxes = std::exchange(boxes_, 0);
   if (sent.empty()) {
     for (const ShownOrder& order : shown) {

@@ -201,6 +201,7 @@ TEST_F(StopJourney, TheRestOfAPriceWhoseFieldIsGoneOrdersAndCancelsNothing) {
                                                          .offset = offset,
                                                          .price = OrderPrice::Limit(price),
                                                          .volume = volume}));
+    EXPECT_FALSE(InsertsAtBroker(terminal_).empty());
     return number;
   };
   const auto fill = [this](int number, int volume) {

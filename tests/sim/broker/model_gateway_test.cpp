@@ -42,12 +42,10 @@ class FaultyRun {
     model_.InjectFault(random_);
     const double price = model_.broker().Contract("rb2605").MarkPrice() + random_.Below(5) - 2;
     if (random_.Coin()) {
-      story.push_back(model_.gateway()
-                          .TradeInsertOrder({.exchange_id = GbkView("SHFE"),
-                                             .instrument_id = GbkView("rb2605"),
-                                             .price = price,
-                                             .volume = 3})
-                          .text);
+      model_.gateway().TradeSendOrder({.exchange_id = GbkView("SHFE"),
+                                       .instrument_id = GbkView("rb2605"),
+                                       .price = price,
+                                       .volume = 3});
     } else if (random_.Coin() && !orders_.empty()) {
       model_.gateway().TradeCancelOrder(orders_.rbegin()->second, {});
     } else {
@@ -58,6 +56,7 @@ class FaultyRun {
 
   void Take(const TradeReply& reply) {
     story.push_back(FormatGbk("%u %d %s", TickCount(), CodeOf(reply.code), reply.text));
+    if (const auto* outcome = reply.As<OrderOutcome>()) story.push_back(outcome->text);
     ended |= reply.code == ReplyCode::kLogin && reply.failed;
     if (const auto* fill = reply.As<Trade_Lite>()) trade_ids_.emplace(fill->trade_id.view());
     const auto* order = reply.As<CVexaOrderField>();

@@ -108,7 +108,8 @@ class TradingDays : public testing::Test {
         .price_type = price > 0 ? OrderPriceType::kLimit : OrderPriceType::kAnyPrice,
         .price = price,
         .volume = volume};
-    return gateway_.TradeInsertOrder(order).text;
+    gateway_.TradeSendOrder(order);
+    return std::get<OrderOutcome>(Next(ReplyCode::kOrderOutcome).data).text;
   }
 
   void Order(TradeDirection direction, int32_t volume, double price) {

@@ -6,7 +6,6 @@
 #include <QTest>
 
 #include "orderentry/inputs/input_watch.h"
-#include "platform/os/blocking_wait.h"
 
 namespace vexa {
 
@@ -17,8 +16,6 @@ class InputClock : public QObject {
     InputWatch::Get();  // Before this, so that it sees the keys after this has.
     qApp->installEventFilter(this);
     QTest::lastMouseTimestamp += kMinute;
-    const BlockingWait of_no_time;
-    BlockingWait::VoidInput();
   }
 
  protected:

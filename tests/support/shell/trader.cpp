@@ -42,7 +42,31 @@ bool WaitForPosition(Terminal& terminal, const Gbk& code, PositionDirection side
   });
 }
 
+// An order is there once it is answered, and so is one that waits for the answer to another. Where
+// the broker takes his time, what has left is there when a last order is.
 std::vector<OrderRequest> InsertsAtBroker(Terminal& terminal) {
+  constexpr std::chrono::milliseconds kPatience{300};
+  constexpr GbkView kLastOrder = "last";
+  TradeSession& session = SessionOf(terminal);
+  const auto all_answered = [&] {
+    const TradeAccount* account = session.account();
+    return !account || std::ranges::none_of(account->contracts().all(), [&](const auto& contract) {
+      return account->orders().AwaitsAnswer(contract.instrument_id);
+    });
+  };
+  if (!WaitUntil(all_answered, kPatience)) {
+    session.gateway().TradeSendOrder({.instrument_id = kLastOrder, .volume = 1});
+    std::ignore = WaitUntil([&] {
+      return !session.gateway().TradeIsLinkUp() ||
+             terminal.simulator().WithBroker([&](SimBroker& broker) {
+               return std::erase_if(broker.requests(), [&](const gateway::Operation& request) {
+                 const auto* insert = std::get_if<gateway::InsertOrder>(&request);
+                 return insert && insert->order.instrument_id.view() == kLastOrder;
+               });
+             }) > 0;
+    });
+    std::ignore = WaitUntil(all_answered, kPatience);
+  }
   return terminal.simulator().WithBroker(InsertsAt);
 }
 

@@ -28,12 +28,6 @@ class HandBroker::Link : public GatewayLink {
     Append(broker_.bytes_heard_, bytes);
     broker_.reader_.Feed(bytes);
   }
-  void WaitUntil(const std::function<bool()>& done) override {
-    while (!done()) {
-      broker_.while_waiting();
-      if (!done()) broker_.Pass(kHandTick);
-    }
-  }
 
  private:
   HandBroker& broker_;
@@ -108,6 +102,25 @@ std::vector<Gbk> HandBroker::TakeHeard() {
 std::vector<TradeReply> HandBroker::TakeReplies() {
   DrainEvents();
   return std::exchange(replies_, {});
+}
+
+OrderOutcome HandBroker::Place(const OrderRequest& order) {
+  if (!client_.TradeSendOrder(order)) return {TradeResult::kNoSession};
+  std::optional<OrderOutcome> known;
+  const auto is_known = [&] {
+    DrainEvents();
+    const auto found = std::ranges::find(replies_, ReplyCode::kOrderOutcome, &TradeReply::code);
+    if (found == replies_.end()) return false;
+    known = *found->As<OrderOutcome>();
+    replies_.erase(found);
+    return true;
+  };
+  while (!is_known()) {
+    while_waiting();
+    if (is_known()) break;
+    Pass(kHandTick);
+  }
+  return *known;
 }
 
 std::string Outline(const std::vector<TradeReply>& replies) {

@@ -35,9 +35,11 @@ class HandBroker {
   std::vector<Gbk> TakeHeard();
   const Bytes& all_bytes_heard() const { return bytes_heard_; }
   std::vector<TradeReply> TakeReplies();
+  // Sends it, and passes the time until its outcome is there.
+  OrderOutcome Place(const OrderRequest& order);
 
   bool silent = false;
-  // Runs before each tick of a TradeInsertOrder that waits.
+  // Runs before each tick of a Place.
   std::function<void()> while_waiting = [] {};
 
  private:

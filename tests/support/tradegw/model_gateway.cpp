@@ -61,9 +61,6 @@ class ModelGateway::Link : public GatewayLink {
     to_client_.clear();
     opening_ = false;
   }
-  void WaitUntil(const std::function<bool()>& done) override {
-    for (model_.Carry(); !done(); model_.Carry()) model_.Tick(kModelTick);
-  }
 
   // At most so many bytes each way. Whether anything happened.
   bool Carry(size_t most_to_broker, size_t most_to_client) {

@@ -1,7 +1,7 @@
 // The real gateway client on the simulated broker, with no socket and no thread between them.
 //
-// Bytes move and time passes only when the test says so, or while TradeInsertOrder waits, so the
-// same calls always give the same replies. Create it after the TempHome.
+// Bytes move and time passes only when the test says so, so the same calls always give the same
+// replies. Create it after the TempHome.
 //
 //   ModelGateway model(clock);
 //   model.gateway().TradeLogin(mailbox.handle(), {.account = "8801", .password = "p"});

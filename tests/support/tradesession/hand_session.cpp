@@ -28,13 +28,9 @@ TradeResult HandSession::TradeLogin(Handle, const TradeLoginRequest& login) {
   return TradeStartSession(login.account) ? TradeResult::kOk : TradeResult::kInitFailed;
 }
 
-OrderOutcome HandSession::TradeInsertOrder(const OrderRequest& order) {
-  inserts.push_back(order);
-  return {TradeResult::kOk, static_cast<int32_t>(inserts.size())};
-}
-
 std::optional<OrderName> HandSession::TradeSendOrder(const OrderRequest& order) {
-  OrderOutcome outcome = TradeInsertOrder(order);
+  inserts.push_back(order);
+  OrderOutcome outcome{TradeResult::kOk, static_cast<int32_t>(inserts.size())};
   outcome.name = {FormatGbk("%i", outcome.order_number).view()};
   PostTask(life_.handle(), [this, outcome] {
     session_.HandleTradeReply({.code = ReplyCode::kOrderOutcome, .data = outcome});

@@ -15,7 +15,7 @@ class HandSession : private GatewayClient {
   void LogIn(const std::vector<BrokerInstrument>& instruments,
              const std::vector<PostedPositionRecord>& positions);
 
-  // They have the numbers 1, 2 and so on, which the event loop delivers to those who do not wait.
+  // They have the numbers 1, 2 and so on, which the event loop delivers.
   std::vector<OrderRequest> inserts;
 
  private:
@@ -26,7 +26,6 @@ class HandSession : private GatewayClient {
   TradeSessionInfo TradeGetSessionInfo() const override { return {"张三", "8801"}; }
   int32_t TradeGetTradingDay() const override { return kTradingDay; }
   bool TradeIsLinkUp() const override { return true; }
-  OrderOutcome TradeInsertOrder(const OrderRequest& order) override;
   std::optional<OrderName> TradeSendOrder(const OrderRequest& order) override;
   TradeResult TradeCancelOrder(const CVexaOrderField&, GbkView) override { return {}; }
   TradeResult TradeQueryInstruments() override { return {}; }

@@ -138,7 +138,7 @@ int TradeRig::Order(const Gbk& code, TradeDirection direction, OffsetFlag offset
       {code.view(), direction, offset, HedgeFlag::kSpeculation,
        price > 0 ? OrderPrice::Limit(price) : OrderPrice::Market(), volume});
   Settle();
-  return sent ? number : 0;
+  return sent && broker().next_order_number() > number ? number : 0;
 }
 
 const InvestorPosition_Lite* TradeRig::Position(const Gbk& code, PositionDirection side) {

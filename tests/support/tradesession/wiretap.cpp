@@ -30,13 +30,6 @@ TradeResult Wiretap::TradeQueryAccount(GbkView date, QueryTerms terms) {
   return GatewayClient::TradeQueryAccount(date, terms);
 }
 
-OrderOutcome Wiretap::TradeInsertOrder(const OrderRequest& order) {
-  OrderOutcome outcome = GatewayClient::TradeInsertOrder(order);
-  on_order(order, outcome.name);
-  on_outcome(outcome);
-  return outcome;
-}
-
 std::optional<OrderName> Wiretap::TradeSendOrder(const OrderRequest& order) {
   const std::optional<OrderName> name = GatewayClient::TradeSendOrder(order);
   if (name) on_order(order, *name);

@@ -13,7 +13,6 @@ class Wiretap : public GatewayClient {
   TradeResult TradeLogin(Handle receiver, const TradeLoginRequest& login) override;
   TradeResult TradeQueryInstruments() override;
   TradeResult TradeQueryAccount(GbkView date, QueryTerms terms) override;
-  OrderOutcome TradeInsertOrder(const OrderRequest& order) override;
   std::optional<OrderName> TradeSendOrder(const OrderRequest& order) override;
 
   // Calls `deliver` to hand the reply to the session.

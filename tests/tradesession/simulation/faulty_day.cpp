@@ -322,6 +322,10 @@ void FaultyDay::CarrySome() {
 }
 
 void FaultyDay::PassSecond() {
+  if (answer_due_ && static_cast<int32_t>(TickCount() - *answer_due_) >= 0) {
+    answer_due_.reset();
+    model_.broker().links().ReleaseAnswers();
+  }
   model_.Advance(std::chrono::seconds(1));
   trader().model.OnSecond(*session_);
   session_->RunTradeTimerTasks();
@@ -332,6 +336,14 @@ void FaultyDay::LoseACancel() {
   using enum BrokerMishap;
   constexpr BrokerMishap kLosses[] = {kDropBefore, kDropAfter, kIgnore, kAnswerLate};
   model_.broker().faults().Add<gateway::CancelOrder>({kLosses[Roll(0, 3)]});
+}
+
+void FaultyDay::DelayAnswer() {
+  constexpr int kLongestDelay = 12'000;
+  const bool comes = !OneIn(4);
+  model_.broker().faults().Add<gateway::InsertOrder>(
+      {comes ? BrokerMishap::kAnswerLate : BrokerMishap::kIgnore});
+  if (comes) answer_due_ = TickCount() + Roll(0, kLongestDelay);
 }
 
 void FaultyDay::InjectFault() {
@@ -388,7 +400,10 @@ void FaultyDay::ChangeNameTable() {
 }
 
 void FaultyDay::ToggleLock() {
-  if (!session_->locked()) return session_->Lock();
+  if (!session_->locked()) {
+    trader().causes.DropWaiting();
+    return session_->Lock();
+  }
   EXPECT_TRUE(session_->Unlock(Gbk(kTraderPassword)));
 }
 

@@ -80,6 +80,8 @@ class FaultyDay : private TradeObserver {
   void InjectFault();
   // The next cancel at the broker gets no answer, or a late one.
   void LoseACancel();
+  // By up to 12 s, or for good, that of the next order.
+  void DelayAnswer();
   void TradeElsewhere();
   void ToggleDiskFault();
   void ChangeNameTable();
@@ -137,6 +139,7 @@ class FaultyDay : private TradeObserver {
   bool quiet_ = false;
   bool killed_ = false;
   size_t sent_elsewhere_ = 0;
+  std::optional<uint32_t> answer_due_;
   QStringList story_;
 };
 

@@ -42,7 +42,10 @@ void FaultyDay::Send(const OrderTicket& ticket) {
   if (!session_->locked() && account().contracts().FindTradableContract(ticket.instrument_id)) {
     trader().causes.Expect({ticket});
   }
+  // What the user does by hand may get its answer late, or never.
+  if (OneIn(4)) DelayAnswer();
   account().orders().SendOrder(ticket);
+  trader().causes.AllowWait();
 }
 
 void FaultyDay::PlaceManualOrder() {
@@ -60,6 +63,7 @@ void FaultyDay::PlaceManualOrder() {
         }
         return yes;
       });
+  if (session_->Resume(id)) trader().causes.AllowWait();
 }
 
 void FaultyDay::CancelOrder() {
@@ -77,6 +81,7 @@ void FaultyDay::CancelOrder() {
     }
   }
   if (OneIn(4)) LoseACancel();
+  trader().causes.DropWaiting(order->instrument_id, order->direction);
   account().orders().CancelOrders(filter);
 }
 

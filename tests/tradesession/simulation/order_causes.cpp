@@ -28,6 +28,31 @@ void OrderCauses::ExpectNoneLeft() {
   EXPECT_EQ(std::exchange(expected_, {}).size(), 0u) << "an order was not sent";
 }
 
+void OrderCauses::AllowWait() {
+  if (expected_.empty()) return;
+  // Of one that is lost, the session has yet to be sure.
+  const OrderTicket& ticket = expected_.back().ticket;
+  if (!HasCloseFor(ticket, sent_) && !HasCloseFor(ticket, unanswered_)) return;
+  waiting_.push_back(expected_.back());
+  expected_.pop_back();
+}
+
+bool OrderCauses::HasCloseFor(const OrderTicket& opening, const SentOrders& orders) {
+  if (IsClosing(opening.offset)) return false;
+  return std::ranges::any_of(orders, [&](const auto& sent) {
+    const OrderRequest& order = sent.second.order;
+    return sent.second.task == 0 && IsClosing(order.offset) &&
+           SameContract(order.instrument_id, opening.instrument_id) &&
+           order.direction == opening.direction && order.hedge == opening.hedge;
+  });
+}
+
+void OrderCauses::DropWaiting(GbkView code, TradeDirection direction) {
+  std::erase_if(waiting_, [&](const ExpectedOrder& order) {
+    return SameContract(order.ticket.instrument_id, code) && order.ticket.direction == direction;
+  });
+}
+
 void OrderCauses::WishReplacement(int number, std::optional<double> price, int total,
                                   bool under_way) {
   auto& wish = placed_[number].wish;
@@ -59,6 +84,7 @@ void OrderCauses::EndSession() {
   sent_.clear();
   placed_.clear();
   unanswered_.clear();
+  waiting_.clear();
   unsent_.clear();
   lost_.clear();
 }
@@ -84,6 +110,11 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderName& name,
     if (task->script.stop()) orders_of_stops_.push_back(name);
   } else if (!expected_.empty() && IsOrderByHand(order, expected_.front())) {
     expected_.pop_front();
+  } else if (const auto waiting = std::ranges::find_if(
+                 waiting_, [&](const auto& expected) { return IsOrderByHand(order, expected); });
+             waiting != waiting_.end()) {
+    EXPECT_FALSE(HasCloseFor(waiting->ticket, sent_)) << "it does not wait";
+    waiting_.erase(waiting);
   } else {
     EXPECT_TRUE(ExplainReplacement(account.book(), placed))
         << "an order of " << order.volume << " lots has no cause";
@@ -262,6 +293,9 @@ void OrderCauses::OnNumber(int number, const Placed& placed) {
 }
 
 void OrderCauses::OnNoOrder(const Placed& placed, bool refused) {
+  if (placed.task == 0 && IsClosing(placed.order.offset)) {
+    DropWaiting(placed.order.instrument_id, placed.order.direction);
+  }
   if (placed.task == 0 || tasks_[placed.task].is_over || !tasks_[placed.task].stop) return;
   lost_.emplace_back(placed, refused);
 }

@@ -35,6 +35,12 @@ class OrderCauses {
   // It cannot be priced yet.
   void ExpectLater(const ExpectedOrder& order) { awaited_.push_back(order); }
   void ExpectNoneLeft();
+  // By hand, and after the press. Lots that are opened against a position may have to wait for the
+  // answer to a close of it, and for nothing else.
+  void AllowWait();
+  // Nothing comes of those that wait, or of those of that contract and direction.
+  void DropWaiting() { waiting_.clear(); }
+  void DropWaiting(GbkView code, TradeDirection direction);
   // `total` counts what has filled; 0 leaves the volume. An earlier wish that is still under way
   // stands where this one is silent.
   void WishReplacement(int number, std::optional<double> price, int total, bool under_way);
@@ -125,10 +131,14 @@ class OrderCauses {
   double StopLossAfterMove(const CVexaOrderField& moved, std::optional<double> price) const;
   // What its orders have filled, and may still fill.
   int LotsInOrders(int task, const TradeBook& book) const;
+  // By hand.
+  using SentOrders = std::vector<std::pair<OrderName, Placed>>;
+  static bool HasCloseFor(const OrderTicket& opening, const SentOrders& orders);
   void OnNumber(int number, const Placed& placed);
   void OnNoOrder(const Placed& placed, bool refused);
 
   std::deque<ExpectedOrder> expected_;
+  std::vector<ExpectedOrder> waiting_;
   // Of conditions that try again by a new task.
   std::vector<ExpectedOrder> awaited_;
   std::map<int, Task> tasks_;

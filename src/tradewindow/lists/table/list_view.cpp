@@ -5,8 +5,6 @@
 #include <QPaintEvent>
 #include <QScrollBar>
 
-#include "orderentry/inputs/input_watch.h"
-
 namespace vexa {
 
 TradeListView::TradeListView(const char* name, ListModel* rows, ListLook look)
@@ -33,7 +31,6 @@ TradeListView::TradeListView(const char* name, ListModel* rows, ListLook look)
   horizontalHeader()->setDefaultAlignment(Qt::AlignLeft);
 
   connect(rows, &ListModel::RowsRearranged, this, &TradeListView::RestorePlaces);
-  connect(&InputWatch::Get(), &InputWatch::InputComes, this, [this] { rows_moved_ = false; });
   connect(rows, &ListModel::rowsInserted, this, [this](auto&, int row) { ShiftScroll(row, 1); });
   connect(rows, &ListModel::rowsRemoved, this, [this](auto&, int row) { ShiftScroll(row, -1); });
   for (QScrollBar* bar : {horizontalScrollBar(), verticalScrollBar()}) {
@@ -143,7 +140,6 @@ void TradeListView::updateGeometries() {
 
 // The rows in sight stay there, unless the change is among them.
 void TradeListView::ShiftScroll(int row, int by) {
-  rows_moved_ = true;
   const int top = verticalScrollBar()->value();
   QTableView::updateGeometries();
   if (row < top) {
@@ -172,7 +168,6 @@ void TradeListView::KeepPlaces() {
 }
 
 void TradeListView::RestorePlaces(const ListModel::RowMap& new_row_of) {
-  rows_moved_ = true;
   int first_moved = 0;
   while (first_moved < kept_.count && new_row_of(first_moved) == first_moved) ++first_moved;
   NoteMove(first_moved);

@@ -105,8 +105,6 @@ class TradeListView : public QTableView {
   KeptPlaces kept_;
   bool in_input_ = false;
   bool selection_grew_ = false;
-  // Since the user last did something that he saw the rows for.
-  bool rows_moved_ = false;
   TimeToSee moved_;
   int first_moved_ = 0;
 };

@@ -2,7 +2,6 @@
 #include <QContextMenuEvent>
 #include <QScrollBar>
 
-#include "orderentry/inputs/input_watch.h"
 #include "tradewindow/entry/entry_keys.h"
 #include "tradewindow/lists/table/list_view.h"
 #include "ui/window/press_note.h"
@@ -56,15 +55,13 @@ void TradeListView::TellOfMovedRows() { TellHeldBack(*viewport(), "列表已变�
 bool TradeListView::IsMissed(const QMouseEvent& press) {
   const QModelIndex met = indexAt(press.pos());
   const bool goes_on = series_.GoesOnWith(press, aimed_at_ != met);
-  if (rows_moved_) InputWatch::Get().Lose();
-  const bool lost = InputWatch::Get().has_lost();
   // The first half of a double click may have gone to a box that lay there.
   const bool lacks_first = !goes_on && press.type() == QEvent::MouseButtonDblClick;
   if (!goes_on) {
-    aimed_at_ = lost || lacks_first ? QModelIndex() : met;
+    aimed_at_ = lacks_first ? QModelIndex() : met;
     is_unseen_ = moved_.IsRunning() && met.row() >= first_moved_;
   }
-  has_missed_ = lost || aimed_at_ != met;
+  has_missed_ = aimed_at_ != met;
   if (has_missed_ && met.isValid() && !lacks_first) TellOfMovedRows();
   return has_missed_;
 }

@@ -1,0 +1,142 @@
+// Orders by hand between the press and the broker's first report.
+#include "platform/os/format.h"
+#include "tradesession/book/trade_texts.h"
+#include "tradesession/orders/order_service.h"
+
+namespace vexa {
+
+CVexaOrderField OrderService::OnItsWay::AsOrder() const {
+  CVexaOrderField reported = order;
+  reported.status = OrderStatus::kUnknown;
+  reported.limit_price = ticket.price.value;
+  return reported;
+}
+
+// A new order for a cancelled one leaves once the link is up.
+void OrderService::SendWhatWaits() {
+  for (auto& [id, one] : on_their_way_) {
+    if (one.is_sent || HasToWait(one)) continue;
+    one.is_sent = true;
+    if (!one.is_new()) {
+      context_.log.WriteTradeLog(TradeLogCode::kCancelRequest, FormatGbk("%i|手动改单", id));
+    }
+    // The order itself says where it goes, even if the quotes have lost its contract meanwhile.
+    InsertUnwaited(CContractInfo{{one.order.exchange_id, one.order.instrument_id}}, one.ticket,
+                   [this, id](const OrderOutcome& outcome) { OnOutcomeByHand(id, outcome); });
+  }
+}
+
+bool OrderService::HasToWait(const OnItsWay& one) const {
+  if (!one.is_new()) return !context_.state.link_up;
+  if (IsClosing(one.ticket.offset)) return false;
+  const PositionKey against{one.ticket.instrument_id, SideClosedBy(one.ticket.direction),
+                            one.ticket.hedge};
+  return std::ranges::any_of(on_their_way_, [&](const auto& other) {
+    const OrderTicket& ticket = other.second.ticket;
+    return other.second.order_number == 0 && IsClosing(ticket.offset) &&
+           PositionKey::AffectedBy(ticket) == against;
+  });
+}
+
+void OrderService::OnOutcomeByHand(int id, const OrderOutcome& outcome) {
+  OnItsWay& one = on_their_way_.find(id)->second;
+  if (outcome.ok()) {
+    one.order_number = outcome.order_number;
+    one.is_new() ? void(pressed_at_[outcome.order_number] = one.pressed_at)
+                 : void(replacements_.insert(outcome.order_number));
+    return SendWhatWaits();
+  }
+  const bool has_left = outcome.fate != RequestFate::kNotSent;
+  if (!one.is_new() && !has_left && !one.is_unwanted) {
+    one.is_sent = false;
+    return;
+  }
+  const OnItsWay failed = on_their_way_.extract(id).mapped();
+  if (failed.is_new()) {
+    TellOfRefusal(failed.ticket, outcome, failed.pressed_at);
+  } else if (has_left) {
+    TellOfFailedChange(failed.order, outcome);
+  }
+  if (!IsClosing(failed.ticket.offset)) return;
+  ++failed_closes_;
+  DropOpenings(
+      [&](const OnItsWay& opening) {
+        return SameContract(opening.ticket.instrument_id, failed.ticket.instrument_id) &&
+               opening.ticket.direction == failed.ticket.direction &&
+               opening.ticket.hedge == failed.ticket.hedge;
+      },
+      "平仓委托没有成功");
+}
+
+// It can be cancelled from now on.
+void OrderService::OnReportedByHand(const CVexaOrderField& order) {
+  const auto found = std::ranges::find_if(on_their_way_, [&](const auto& one) {
+    return one.second.order_number == order.order_number;
+  });
+  if (found == on_their_way_.end()) return;
+  const bool is_unwanted = found->second.is_unwanted;
+  on_their_way_.erase(found);
+  if (is_unwanted && CanBeCancelled(&order)) std::ignore = CancelByHand(order);
+}
+
+void OrderService::CancelOnItsWay(int id) {
+  OnItsWay& one = on_their_way_.find(id)->second;
+  one.is_unwanted = true;
+  if (one.is_sent) return;
+  if (one.is_new()) {
+    return DropOpenings([&](const OnItsWay& other) { return &other == &one; }, "已撤单");
+  }
+  on_their_way_.erase(id);
+}
+
+void OrderService::DropOpenings(const std::function<bool(const OnItsWay&)>& picks,
+                                const char* why) {
+  std::erase_if(on_their_way_, [&](const auto& entry) {
+    const OnItsWay& one = entry.second;
+    if (one.is_sent || !one.is_new() || !picks(one)) return false;
+    context_.events.Notify(Format("%s，委托（%s）没有发出。  ", why, OrderTermsText(one.order)),
+                           "提示", PromptIcon::kWarning);
+    return true;
+  });
+}
+
+void OrderService::TellOfFailedChange(const CVexaOrderField& cancelled,
+                                      const OrderOutcome& outcome) const {
+  if (!outcome.fate_unknown()) return ReportLostReplacement(cancelled, RefusalText(outcome));
+  context_.events.Notify(Format("委托（%s）已撤销，改单后的新委托没有得到应答：\r\n%s",
+                                OrderTermsText(cancelled), RefusalText(outcome)),
+                         "警告", PromptIcon::kWarning);
+}
+
+void OrderService::ReportLostReplacement(const CVexaOrderField& order,
+                                         const QString& refusal) const {
+  context_.events.Notify(
+      Format("委托（%s）已撤销，改单后的新委托没有成功：\r\n%s", OrderTermsText(order), refusal),
+      "错误", PromptIcon::kWarning);
+}
+
+void OrderService::TellOfUnfinishedOrders() const {
+  const auto tell = [this](const char* wording, const CVexaOrderField& order) {
+    context_.events.Notify(Format(wording, OrderTermsText(order)), "警告", PromptIcon::kWarning);
+  };
+  for (const auto& [id, one] : on_their_way_) {
+    if (one.is_new()) {
+      if (one.order_number != 0) continue;
+      tell(one.is_sent ? "委托（%s）还没有得到应答，可能已经报入。  "
+                       : "交易已结束，委托（%s）没有发出。  ",
+           one.order);
+    } else {
+      tell(one.is_sent ? "委托（%s）的改单没有完成：原委托已撤销，新委托可能已经报入。  "
+                       : "委托（%s）的改单没有完成：原委托已撤销，新委托没有报入。  ",
+           one.order);
+    }
+  }
+  for (const auto& [number, change] : changes_) {
+    const CVexaOrderField* order = book_.FindOrder(number);
+    if (order && IsOrderWorking(*order)) {
+      tell("委托（%s）的改单没有完成：原委托可能已撤销，新委托没有报入。  ", *order);
+    }
+  }
+}
+
+}  // namespace vexa
