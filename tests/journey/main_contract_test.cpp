@@ -63,6 +63,7 @@ class AfterTheClose : public MainContract {
   void SetUp() override {
     MainContract::SetUp();
     simulator_.AdvanceClock(6h, Prices::kMove);
+    chart().SwitchPeriod(ChartCycle::kMinute5);
     ASSERT_TRUE(WaitForBars(kCopperMain));
   }
 
@@ -74,17 +75,19 @@ class AfterTheClose : public MainContract {
       return !next.trend().empty() && std::ranges::equal(main.trend(), next.trend(), {},
                                                          &TrendRecord::price, &TrendRecord::price);
     }));
-    ExpectTheNextContractsBars();
+    ExpectTheNextContractsBars(kMinutesSinceMorning);
+    simulator_.AdvanceClock(5h + 40min, Prices::kMove);
+    ExpectTheNextContractsBars(kMinutesOfDay);
   }
 
-  void ExpectTheNextContractsBars() {
+  void ExpectTheNextContractsBars(size_t minutes) {
     for (const AgentPeriod period :
          {AgentPeriod{AgentKind::kMinutes, 1}, AgentPeriod{AgentKind::kMinutes, 5},
           AgentPeriod{AgentKind::kDays, 1}}) {
       const HistoryWindow main(StoredStock(kCopperMain), period);
       const HistoryWindow next(StoredStock(kNextCopper), period);
       const size_t count =
-          period.kind == AgentKind::kDays ? 1 : kMinutesSinceMorning / period.period;
+          period.kind == AgentKind::kDays ? 1 : std::min(minutes / period.period, kBarsOfOneReply);
       const auto has_the_same = [&] {
         DrainEvents();
         terminal_.PassSeconds(1);
@@ -96,6 +99,8 @@ class AfterTheClose : public MainContract {
   }
 
   static constexpr size_t kMinutesSinceMorning = 180;
+  static constexpr size_t kMinutesOfDay = 465;
+  static constexpr size_t kBarsOfOneReply = 200;
 };
 
 TEST_F(AfterTheClose, ANewOneHasItsWholeDayOnceTheLinkIsBack) {

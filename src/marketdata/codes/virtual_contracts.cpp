@@ -89,6 +89,7 @@ std::vector<STKPTR> DeleteDaysOfFormerMains() {
       const auto stock = mirror ? LoadedStock::Of(*mirror) : std::nullopt;
       if (!stock) return;
       DeleteDayOf(*stock);
+      DeleteBarsOfDay(*stock);
       changed.push_back(*mirror);
     });
   };

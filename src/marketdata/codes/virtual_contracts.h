@@ -24,8 +24,8 @@ std::span<const STKPTR> FindVirtualContracts(STKPTR real_contract);
 
 // By that file, whether the maps are built or not.
 std::set<Gbk> VirtualCodesOf(const TMarketData& market);
-// Deletes the day's ticks and minutes of those that mirror another contract than when this was last
-// asked, be it in an earlier run, and returns them. Only for use online.
+// Deletes the day's ticks, minutes and bars of those that mirror another contract than when this
+// was last asked, be it in an earlier run, and returns them. Only for use online.
 std::vector<STKPTR> DeleteDaysOfFormerMains();
 
 }  // namespace vexa

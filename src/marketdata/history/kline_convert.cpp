@@ -156,6 +156,12 @@ DateTimeFields LastMinuteOf(PackedDateTime end, const TMarketData& market, int f
                      market.HasNightSession(), market.info().close);
 }
 
+bool IsBeforeToday(const KLineBar& bar, bool day_based, const TMarketData& market) {
+  if (day_based) return bar.time < market.GetTradingDayDate().ToPacked().Date();
+  return LastMinuteOf(bar.time, market, GetFridayExMinute(market)).ToYmd() <
+         market.trading_day().ToYmd();
+}
+
 bool IsIdle(const KLineBar& bar) {
   return bar.volume == 0 && bar.open == bar.close && bar.high == bar.close && bar.low == bar.close;
 }

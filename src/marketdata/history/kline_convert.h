@@ -19,6 +19,9 @@ bool SameCalendarPeriod(BarCycle cycle, PackedDateTime a, PackedDateTime b);
 // itself, which lies outside the day.
 DateTimeFields LastMinuteOf(PackedDateTime end, const TMarketData& market, int friday_end);
 
+// Whether it ended before the trading day that has opened last.
+bool IsBeforeToday(const KLineBar& bar, bool day_based, const TMarketData& market);
+
 // Whether nothing traded in it.
 bool IsIdle(const KLineBar& bar);
 

@@ -127,7 +127,9 @@ std::vector<KLineBar> KLineSeries::ReadFinishedDays(const LoadedStock& stock,
   const bool replaceable = HasHistoryRequester() || stock.quote.last != 0;
   const bool built_here = runs || (market.IsRunningOrDormant() && replaceable &&
                                    !WrittenAfterClose(file.path(), market));
-  const auto is_finished = [&](const KLineBar& bar) { return IsBeforeToday(bar, market); };
+  const auto is_finished = [&](const KLineBar& bar) {
+    return IsBeforeToday(bar, cycle_.IsDayBased(), market);
+  };
   if (built_here) stored.erase(std::ranges::partition_point(stored, is_finished), stored.end());
   return stored;
 }
@@ -145,8 +147,9 @@ bool KLineSeries::IsFirstBarCut(std::span<const KLineBar> stored, const LoadedSt
 void KLineSeries::BuildToday(const LoadedStock& stock, const TrendSeries& trend) {
   const FrameOptions& options = FrameOptions::Current();
   const PackedDateTime today = stock.market.GetTradingDayDate().ToPacked().Date();
-  const bool wanted = stock.market.IsRunningOrDormant() && !options.history_bars_only &&
-                      (!last_history_bar_ || IsBeforeToday(*last_history_bar_, stock.market));
+  const bool wanted =
+      stock.market.IsRunningOrDormant() && !options.history_bars_only &&
+      (!last_history_bar_ || IsBeforeToday(*last_history_bar_, cycle_.IsDayBased(), stock.market));
   const DateTimeFields& clock = stock.market.clock();
   const PackedDateTime date(clock.year, clock.month, clock.day);
   if (!wanted || finished_.trend_load != trend.load_count() || finished_.date != date ||
@@ -165,12 +168,6 @@ void KLineSeries::BuildToday(const LoadedStock& stock, const TrendSeries& trend)
 bool KLineSeries::ShowsTodayOnly(const TMarketData& market) const {
   return !cycle_.IsDayBased() && cycle_.Minutes() < kMinutesPerHour &&
          market.IsRunningOrDormant() && setting::kTodayMinutesOnly.IsOn();
-}
-
-bool KLineSeries::IsBeforeToday(const KLineBar& bar, const TMarketData& market) const {
-  if (cycle_.IsDayBased()) return bar.time < market.GetTradingDayDate().ToPacked().Date();
-  return LastMinuteOf(bar.time, market, GetFridayExMinute(market)).ToYmd() <
-         market.trading_day().ToYmd();
 }
 
 void KLineSeries::AddMinutes(const LoadedStock& stock, std::span<const TrendRecord> trend) {

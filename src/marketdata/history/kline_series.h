@@ -61,7 +61,6 @@ class KLineSeries {
   std::vector<KLineBar> ReadFinishedDays(const LoadedStock& stock, const RecordFile& file) const;
   bool IsFirstBarCut(std::span<const KLineBar> stored, const LoadedStock& stock,
                      const RecordFile& file) const;
-  bool IsBeforeToday(const KLineBar& bar, const TMarketData& market) const;
   void AddMinutes(const LoadedStock& stock, std::span<const TrendRecord> trend);
   // Goes on from the finished minutes.
   void AddMinutesUpTo(size_t end, const LoadedStock& stock, std::span<const TrendRecord> trend);

@@ -39,12 +39,18 @@ TEST(VirtualContracts, ANewMainContractTakesTheDayOfTheFormerAlsoAfterARestart) 
     WriteText(day_of(code), "");
   }
   EXPECT_THAT(DeleteDaysOfFormerMains(), ElementsAre());
+  const PackedDateTime yesterday(2026, 10, 12, 15, 0);
+  const std::vector<ShownBar> bars = {{yesterday}, {{2026, 10, 12, 21, 5}}, {{2026, 10, 13, 9, 5}}};
+  WriteBars(store.Stock("010120"), KLineFileType::kMinute5, bars);
 
   WriteText(kPairs, "[SHFE]\n010120=0,010102\n010902=0,010101\n");
   store.Reload();
   EXPECT_THAT(DeleteDaysOfFormerMains(), ElementsAre(store.Stock("010120")));
   EXPECT_FALSE(PathExists(day_of("010120")));
   EXPECT_TRUE(PathExists(day_of("010101")) && PathExists(day_of("010902")));
+  const RecordFile kept = FileOf(store.Stock("010120"), KLineFileType::kMinute5);
+  EXPECT_THAT(Shown(kept.Read<KLineBar>()), ElementsAre(ShownBar{yesterday}));
+  EXPECT_TRUE(WrittenBeforeToday(kept.path(), *FindMarketByCode(market_code::kShfe)));
   EXPECT_THAT(DeleteDaysOfFormerMains(), ElementsAre());
 }
 

@@ -497,7 +497,7 @@ TEST_F(History, BarsAreAskedForFromWhereTheFileEndsOnceAStaleTailIsCut) {
       {KLineFileType::kDay, days, monday_afternoon, kMissing, 4, Range(October(5), {})},
       {KLineFileType::kDay, days, tuesday_, kMissing, 9, std::nullopt},
       {KLineFileType::kDay, days, monday, kOlder, 9, Range({}, {2026, 9, 30})},
-      {KLineFileType::kMinute1, minutes, monday, kMissing, 2, Range(October(9), {})},
+      {KLineFileType::kMinute1, minutes, monday, kMissing, 1, Range(October(8, 0, 1), {})},
       {KLineFileType::kMinute5, minutes, tuesday_, kNewer, 4, Range(October(9, 15, 1), {})},
       {KLineFileType::kMinute60, minutes, tuesday_, kOlder, 4, Range({}, October(7, 23, 59))}};
   for (const auto& [type, bars, written, wanted, kept, range] : cases) {

@@ -4,6 +4,7 @@
 
 #include "core/process_values.h"
 #include "marketdata/calendar/display_zone.h"
+#include "marketdata/history/kline_convert.h"
 #include "marketdata/market/trading_day.h"
 #include "platform/os/files/file_time.h"
 
@@ -20,13 +21,16 @@ FileTime StampOfNow(const TMarketData& market) {
   return FileTimeOf(CReferMgr::GetInstance().ExchangeToUtc(market.index(), local.ToPacked()));
 }
 
-// More bars on one date than it has minutes cannot be right, so then none is kept.
-size_t BarsBeforeLastDate(const RecordFile& file) {
+// A night session goes with the day that follows it. More bars on one day than it has minutes
+// cannot be right, so then none is kept.
+size_t BarsBeforeLastDay(const RecordFile& file, const TMarketData& market) {
   const auto tail = file.ReadLast<KLineBar>(kMinutesPerDay + 1);
-  const auto on_last_date = [&](const KLineBar& bar) {
-    return ComparePackedDate(bar.time, tail.back().time) == 0;
+  const int friday_end = GetFridayExMinute(market);
+  const auto day_of = [&](const KLineBar& bar) {
+    return LastMinuteOf(bar.time, market, friday_end).ToYmd();
   };
-  const auto cut = std::find_if_not(tail.rbegin(), tail.rend(), on_last_date) - tail.rbegin();
+  const auto on_last_day = [&](const KLineBar& bar) { return day_of(bar) == day_of(tail.back()); };
+  const auto cut = std::find_if_not(tail.rbegin(), tail.rend(), on_last_day) - tail.rbegin();
   return cut > kMinutesPerDay ? 0 : file.Count() - cut;
 }
 
@@ -95,9 +99,26 @@ void TrimStaleKLineFile(const RecordFile& file, KLineFileType type, const TMarke
   if (!status || !WrittenBeforeToday(file.path(), market)) return;
   const size_t kept = type == KLineFileType::kDay
                           ? std::max(file.Count(), kDayBarsTrimmed) - kDayBarsTrimmed
-                          : BarsBeforeLastDate(file);
+                          : BarsBeforeLastDay(file, market);
   // With a new time it would pass for today's, and its tail would never be asked for.
   if (!file.WriteFrom(kept, {}) || !SetModifiedTime(file.path(), status->modified)) {
+    RemoveFile(file.path());
+  }
+}
+
+void CutTodayOffKLineFile(const RecordFile& file, KLineFileType type, const TMarketData& market) {
+  const auto bars = file.Read<KLineBar>();
+  const auto today = std::ranges::partition_point(bars, [&](const KLineBar& bar) {
+    return IsBeforeToday(bar, type == KLineFileType::kDay, market);
+  });
+  if (today == bars.end()) return;
+  // With a time of today it would pass for complete, and that day would never be asked for.
+  const size_t kept = today - bars.begin();
+  const auto earlier = [&] {
+    const PackedDateTime last_date = PackedDateTime(bars[kept - 1].time).Date();
+    return FileTimeOf(CReferMgr::GetInstance().ExchangeToUtc(market.index(), last_date));
+  };
+  if (kept == 0 || !file.WriteFrom(kept, {}) || !SetModifiedTime(file.path(), earlier())) {
     RemoveFile(file.path());
   }
 }

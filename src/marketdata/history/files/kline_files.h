@@ -34,8 +34,11 @@ size_t MergeIntoKLineFile(const RecordFile& file, std::span<const KLineBar> bars
 // The server has nothing after the file's last bar.
 void MarkKLineFileCurrent(const RecordFile& file, const TMarketData& market);
 
-// Cuts the tail off a file of an earlier trading day, as the server may have corrected it since.
+// Cuts the last day off a file of an earlier trading day, as the server may have corrected it
+// since.
 void TrimStaleKLineFile(const RecordFile& file, KLineFileType type, const TMarketData& market);
+// Cuts the running day off. The server is asked for it once that is over.
+void CutTodayOffKLineFile(const RecordFile& file, KLineFileType type, const TMarketData& market);
 
 // When the file was written, as the market's clock would have read. Nothing if it is missing.
 std::optional<DateTimeFields> MarketTimeOfFile(const Path& file, const TMarketData& market);

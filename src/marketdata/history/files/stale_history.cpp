@@ -1,6 +1,6 @@
 #include "marketdata/history/files/stale_history.h"
 
-#include "marketdata/history/files/history_files.h"
+#include "marketdata/history/files/kline_files.h"
 #include "platform/os/files/folder.h"
 
 namespace vexa {
@@ -33,6 +33,13 @@ void DeleteDayOf(const LoadedStock& stock) {
   using enum HistoryFileKind;
   for (const HistoryFileKind kind : {kTrend, kTicks, kRecentTicks}) {
     RemoveFile(HistoryFile(stock.market, stock.name.code, kind).path());
+  }
+}
+
+void DeleteBarsOfDay(const LoadedStock& stock) {
+  using enum KLineFileType;
+  for (const KLineFileType type : {kMinute1, kMinute5, kMinute60, kDay}) {
+    CutTodayOffKLineFile(KLineFile(stock.market, stock.name.code, type), type, stock.market);
   }
 }
 

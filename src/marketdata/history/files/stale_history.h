@@ -17,5 +17,7 @@ void DeleteHistoryOf(const TMarketData& market, const std::set<Gbk>& codes);
 void DeleteDaysAhead(const TMarketData& market);
 // The day's ticks and minutes.
 void DeleteDayOf(const LoadedStock& stock);
+// The day's bars, of every period.
+void DeleteBarsOfDay(const LoadedStock& stock);
 
 }  // namespace vexa
