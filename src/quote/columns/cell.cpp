@@ -22,10 +22,7 @@ void WriteLots(CellText& text, const ColumnSource& source, double volume) {
 }
 
 void WriteAmount(CellText& text, const ColumnSource& source, double value) {
-  const MarketKind kind = source.market.kind();
-  if (kind != MarketKind::kDomesticStocks && kind != MarketKind::kHongKongStocks) {
-    return WriteLots(text, source, value);
-  }
+  if (KeepsOpenInterest(source.market.kind())) return WriteLots(text, source, value);
   text.AppendLargeNumber(value, 2);
 }
 

@@ -65,7 +65,15 @@ class CellTest : public testing::Test {
     }
   }
 
-  TestStore store;
+  static std::vector<TestMarket> MarketsWithAForeignIndex() {
+    std::vector<TestMarket> markets = SampleMarkets();
+    markets.push_back(MakeMarket(4000, "GLOBAL", MarketKind::kGlobalIndices,
+                                 {MakeStockType(StockKind::kGlobalIndex, "HK")},
+                                 {{"HSI", "恒生指数"}}));
+    return markets;
+  }
+
+  TestStore store{MarketsWithAForeignIndex()};
   QuoteRecord& gold = store.Quote("010902");
   QuoteRecord& bank = store.Quote("600000");
 };
@@ -142,6 +150,8 @@ TEST_F(CellTest, ShowsTheFiguresOfAShare) {
   bank.last = 0;
   Check("600000",
         {{kPriceEarnings, "13.33"}, {kLast, "---"}, {kChange, "---"}, {kStrength, "---"}});
+  store.Quote("HSI").amount = 1.5e11;
+  Check("HSI", {{kAmount, "1500.00亿", C::kAmount}});
   Check(
       "000001",
       {{kBid, "---"}, {kBidVolume, "---", C::kVolume}, {kOrderRatio, "---"}, {kBidAndAsk, "-|-"}});
