@@ -7,6 +7,7 @@
 #include "chart/panel/related_list.h"
 #include "core/keys/commands.h"
 #include "journey/panel_journey.h"
+#include "marketdata/calendar/display_zone.h"
 #include "net/info/info_client.h"
 #include "net/link/clients.h"
 #include "platform/os/format.h"
@@ -145,6 +146,17 @@ TEST_F(PanelJourney, TheProfileFollowsANewRangeAndItsTabOutlivesTheInstrument) {
     if (age <= 10h + 35min && age > 29min) volume += trade.volume;
   }
   EXPECT_TRUE(WaitUntil([&] { return profile.Figures().Total() == volume; }));
+  EXPECT_EQ(PriceVolumeRange::LoadDefault(), profile.range());
+
+  // In the zone that the chart shows.
+  constexpr int kTokyo = 2;
+  CReferMgr::GetInstance().SelectReference(kTokyo);
+  script.OnDialog([&](QDialog& dialog) {
+    EXPECT_EQ(Find<TDateTimePicker>(dialog, "StartTime").time(), QTime(0, 0));
+    EXPECT_EQ(Find<TDateTimePicker>(dialog, "EndTime").time(), QTime(10, 5));
+    vexa::Press(dialog, "OK");
+  });
+  Click(profile, RangeLinkRect(profile.width()).Center());
   EXPECT_EQ(PriceVolumeRange::LoadDefault(), profile.range());
 }
 

@@ -1,5 +1,6 @@
 #include "chart/panel/price_volume_dialog.h"
 
+#include "marketdata/calendar/display_zone.h"
 #include "platform/gui/modal.h"
 #include "platform/os/prompt.h"
 #include "ui/controls/edits/date_time_picker.h"
@@ -25,6 +26,11 @@ QTime ClockTimeOf(int minute) {
 
 int ClockMinuteOf(QTime time) { return time.hour() * kMinutesPerHour + time.minute(); }
 
+// From the exchange's time to that in the zone that the user has chosen.
+int MinutesToShownTime(uint8_t market) {
+  return CReferMgr::GetInstance().ExchangeHourToDisplay(market, 0) * kMinutesPerHour;
+}
+
 }  // namespace
 
 std::optional<PriceVolumeRange> TPriceVolumeSettingDialog::Ask(QWidget& owner, STKPTR stock,
@@ -42,6 +48,7 @@ TPriceVolumeSettingDialog::TPriceVolumeSettingDialog(QWidget& owner, const Loade
       range_(range),
       stock_text_(StockTextOf(stock.stock)),
       hours_(TradingHours::Of(stock)),
+      zone_shift_(MinutesToShownTime(stock.stock.market)),
       start_(MakeClockPicker("StartTime")),
       end_(MakeClockPicker("EndTime")) {
   SetLayout(Column({
@@ -66,8 +73,8 @@ void TPriceVolumeSettingDialog::Fill() {
   const bool between = range_.time == PriceVolumeRange::Time::kBetween;
   lots_->SetValue(range_.least_lots);
   minutes_->SetValue(latest ? range_.first : kUsualLatestMinutes);
-  start_->setTime(ClockTimeOf(between ? range_.first : hours_.first_open));
-  end_->setTime(ClockTimeOf(between ? range_.last : hours_.last_close));
+  start_->setTime(ClockTimeOf((between ? range_.first : hours_.first_open) + zone_shift_));
+  end_->setTime(ClockTimeOf((between ? range_.last : hours_.last_close) + zone_shift_));
   (latest ? latest_ : between ? between_ : all_)->setChecked(true);
 }
 
@@ -76,7 +83,10 @@ PriceVolumeRange TPriceVolumeSettingDialog::Entered() const {
   const int lots = std::max(TypedNumber(*lots_), 0);
   if (all_->isChecked()) return {lots, kAll};
   if (latest_->isChecked()) return {lots, kLatest, std::max(TypedNumber(*minutes_), 0)};
-  return {lots, kBetween, ClockMinuteOf(start_->time()), ClockMinuteOf(end_->time())};
+  const auto exchange_minute = [this](const TDateTimePicker* picker) {
+    return (ClockMinuteOf(picker->time()) + kMinutesPerDay - zone_shift_) % kMinutesPerDay;
+  };
+  return {lots, kBetween, exchange_minute(start_), exchange_minute(end_)};
 }
 
 bool TPriceVolumeSettingDialog::Commit() {

@@ -26,6 +26,7 @@ class TPriceVolumeSettingDialog : public Dialog {
   PriceVolumeRange& range_;
   StockText stock_text_;
   TradingHours hours_;
+  int zone_shift_;
 
   SpinEdit* lots_ = MakeSpinEdit("VolumeLimit", "VolumeUpDown", 0, kMostFilterLots);
   SpinEdit* minutes_ = MakeSpinEdit("TimeLimit", "TimeUpDown", 0, kMinutesPerDay);
