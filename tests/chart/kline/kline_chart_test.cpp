@@ -222,6 +222,24 @@ TEST_F(KLineChart, AnOverlayAddsItsDaysAndIsHitOnItsOwnScale) {
   EXPECT_THAT(CDataAgent::InstrumentsInUse(), testing::Each(copper_));
 }
 
+TEST_F(KLineChart, AnOverlayWithMoreBarsLeavesWhatIsShownInSight) {
+  std::vector<int> closes = Rising(900, 1000, 1);
+  WriteCloses(other_, closes);
+  for (size_t day = 0; day < closes.size(); day += 2) closes[day] = 0;
+  WriteCloses(copper_, closes);
+  Open();
+  Pick(Command::kOverlay, {.stock = other_});
+  EXPECT_EQ(model().viewport().LastVisibleBar(), model().data().position_count() - 1);
+
+  const auto first_date = [this] {
+    return model().data().time_axis()[model().viewport().FirstVisibleBar()];
+  };
+  model().viewport().ScrollTo(101);
+  const PackedDateTime date = first_date();
+  model().RemoveOverlays();
+  EXPECT_EQ(first_date(), date);
+}
+
 TEST_F(KLineChart, OlderBarsLeaveTheFirstShownDateInItsPlace) {
   const std::vector<int> closes = Rising(900, 1000, 1);
   const auto receive = [&](size_t missing) {

@@ -178,15 +178,15 @@ PackedDateTime KLineModel::FirstShownTime() const {
 }
 
 void KLineModel::ChangeOverlays(const std::function<void()>& change) {
+  const bool shows_newest = viewport_.LastVisibleBar() + 1 >= data_.position_count();
   const PackedDateTime first_time = FirstShownTime();
   change();
   ClearSelection();
   panes_.ShowArbitrage(data_.partner());
   viewport_.FollowNewest();
   Reload();
-  if (const int position = FindTimeInArray(data_.time_axis(), first_time); position >= 0) {
-    viewport_.ScrollTo(position);
-  }
+  const int position = FindTimeInArray(data_.time_axis(), first_time);
+  if (position >= 0 && !shows_newest) viewport_.ScrollTo(position);
   RequestMissingBars();
 }
 

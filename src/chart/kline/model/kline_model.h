@@ -70,7 +70,8 @@ class KLineModel {
   // Whether that add-on is the one of kMaOnK, on candles.
   bool IsMaOnK(GbkView add_on) const;
 
-  // These keep the first date that is shown. All overlays share one kind of axis.
+  // A chart that shows the newest bars goes on showing them; another one keeps the first date that
+  // it shows. All overlays share one kind of axis.
   void AddOverlay(STKPTR stock, bool relative_axis);
   void SetArbitrage(STKPTR partner, ArbitrageField field, ArbitrageMode mode);
   void RemoveOverlay(STKPTR stock);
