@@ -16,7 +16,10 @@ constexpr int kLineTipSlack = 3;
 
 ChartLines::ChartLines(TDrawView& view) : QObject(&view), view_(view) {
   connect(&lines_, &DrawnLines::LineDrawn, this, [this] {
-    if (view_.type() != ViewType::kTrend) return;
+    // Once for each start.
+    static Handle told_frame = Handle::kNone;
+    if (view_.type() != ViewType::kTrend || told_frame == FrameHandle()) return;
+    told_frame = FrameHandle();
     VXMsgBoxEx_MessageBox("分时图画线确认", "提示", "分时图画线仅当日有效",
                           PromptIcon::kInformation);
   });

@@ -307,6 +307,10 @@ TEST_F(TrendDrawingJourney, ALineAcrossTheNightBreakLastsForTheTradingDay) {
   const std::vector<LineAnchor> anchors = chart().drawn_lines().lines().at(0).anchors;
   EXPECT_EQ(anchors[0].stamp.MinuteOfDay(), 21 * 60);
   EXPECT_EQ(anchors[1].stamp.MinuteOfDay(), 9 * 60 + 20);
+  PickTool(terminal_, "B2");
+  ClickOnChart(chart(), {point_of(0, price) + QPoint(0, 30), point_of(kMorning, price)});
+  ASSERT_THAT(chart().drawn_lines().lines(), SizeIs(2));
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty()) << "once for each start";
 
   chart().SetTickMode(true);
   EXPECT_FALSE(ToolBoxOf(terminal_).isVisible());
