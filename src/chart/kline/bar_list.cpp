@@ -32,9 +32,8 @@ const char* LastBarColumnTitle(MarketKind kind) {
 }
 
 QString LastBarColumnText(const KLineBar& bar, const LoadedStock& stock) {
-  if (stock.InStockMarket()) return Format("%.2f", bar.amount / kTenThousand);
-  const bool positions = KeepsOpenInterest(stock.market.kind()) || bar.open_interest > 0;
-  return positions ? QString::number(bar.open_interest) : Format("%.0f", double{bar.amount});
+  return KeepsOpenInterest(stock.market.kind()) ? QString::number(bar.open_interest)
+                                                : Format("%.2f", bar.amount / kTenThousand);
 }
 
 QString BarTimeText(PackedDateTime time, bool day_based) {

@@ -2,6 +2,7 @@
 
 #include <QScreen>
 
+#include "chart/kline/bar_list.h"
 #include "chart/kline/paint/kline_dates.h"
 #include "chart/kline/paint/kline_floating.h"
 #include "chart/kline/paint/kline_legends.h"
@@ -114,6 +115,17 @@ TEST_F(KLineChart, WritesLegendsAndTheDataWindowOfABar) {
                                            "+100", "+10.00%", "0"));
   EXPECT_THAT(DataWindowAt(0).mid(7, 2), ElementsAre("------", "------"));
   EXPECT_THAT(DataWindowAt(5), testing::Each("------"));
+}
+
+TEST_F(KLineChart, ListsTurnoverInTensOfThousandsWhereverItsTitleSaysSo) {
+  const STKPTR euro = store_.Stock("EURUSD");
+  const KLineBar day{
+      .time = {2026, 10, 12}, .close = 1, .volume = 1, .open_interest = 7, .amount = 123456};
+  ASSERT_TRUE(FileOf(euro, KLineFileType::kDay).WriteFrom(0, ByteView::Of(day)));
+  Open();
+  chart().Notify({.code = NoticeCode::kShowStock, .stock = euro});
+  const KLineBarList list(model().data(), chart());
+  EXPECT_EQ(list.CellAt(6, 0).text + ' ' + list.CellAt(6, 1).text, "成交额(万) 12.35");
 }
 
 TEST_F(KLineChart, KeepsADaysDateInEveryZone) {
