@@ -99,7 +99,9 @@ LineOwner ChartLines::ShownLineOwner() const {
 bool ChartLines::BuildLineContext(CLineContext& context, int pane) const {
   const IDS* record = GetNameRecord(view_.loaded_stock());
   if (!record) return false;
-  context.decimals = record->decimals;
+  const PriceDisplay prices = pane == 0 ? view_.price_display() : PriceDisplay();
+  context.decimals = prices.Decimals(*record);
+  context.price_factor = prices.factor();
   context.divisor = std::max<uint32_t>(record->divisor, 1);
   return view_.BuildLineContext(context, pane);
 }

@@ -1,23 +1,14 @@
-// How a chart writes its prices: as they are, or a foreign future's converted into domestic units.
+// The unit of a chart's prices: that of its instrument, or the domestic one of a foreign future.
 #pragma once
 
 #include <optional>
 
 #include <QString>
 
+#include "marketdata/codes/price_conversion.h"
 #include "marketdata/market/instrument.h"
-#include "marketdata/market/stk_ptr.h"
 
 namespace vexa {
-
-// An entry of forfur.ini.
-struct PriceConversion {
-  // With the rate of exchange.
-  double factor = 1;
-  int decimals = 0;
-  QString plain_unit;
-  QString converted_unit;
-};
 
 class PriceDisplay {
  public:
@@ -29,6 +20,8 @@ class PriceDisplay {
   bool converted() const { return converted_; }
   double factor() const { return converted_ ? conversion_->factor : 1; }
   int Decimals(const IDS& name) const { return converted_ ? conversion_->decimals : name.decimals; }
+  // What brings the prices of another instrument in the same chart to this unit.
+  double FactorOf(STKPTR other) const;
 
   // These take a price, or a difference, in units of the divisor.
   double Value(const IDS& name, double stored) const;
@@ -36,6 +29,7 @@ class PriceDisplay {
 
  private:
   std::optional<PriceConversion> conversion_;
+  bool is_foreign_ = false;
   bool converted_ = false;
 };
 

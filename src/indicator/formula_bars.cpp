@@ -16,9 +16,9 @@ double SoundQuantity(double stored) { return std::abs(stored) <= kLargestQuantit
 }  // namespace
 
 CVxDataReady::CVxDataReady(STKPTR stock, const IDS* record, AgentPeriod period,
-                           std::span<const KLineBar> bars)
+                           std::span<const KLineBar> bars, double price_factor)
     : stock_(stock),
-      divisor_(record && record->divisor != 0 ? record->divisor : 1),
+      divisor_((record && record->divisor != 0 ? record->divisor : 1) / price_factor),
       period_(period),
       bars_(bars) {
   data_sources.push_back(this);

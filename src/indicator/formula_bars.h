@@ -15,8 +15,9 @@ namespace vexa {
 // Cheap to make, and owns nothing: keep one on the stack while calculating. UI thread only.
 class CVxDataReady final : public FormulaInput {
  public:
-  // Without a record, prices count as they are stored.
-  CVxDataReady(STKPTR stock, const IDS* record, AgentPeriod period, std::span<const KLineBar> bars);
+  // Without a record, prices count as they are stored. `price_factor` brings them to another unit.
+  CVxDataReady(STKPTR stock, const IDS* record, AgentPeriod period, std::span<const KLineBar> bars,
+               double price_factor = 1);
   CVxDataReady(const CVxDataReady&) = delete;
   CVxDataReady& operator=(const CVxDataReady&) = delete;
   ~CVxDataReady() override;

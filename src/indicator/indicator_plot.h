@@ -11,9 +11,7 @@
 
 namespace vexa {
 
-struct IDS;
-
-// A chart fills one in for each pane, and changes `bars`, `record` and `range` for an overlay.
+// A chart fills one in for each pane, and changes `bars`, `decimals` and `range` for an overlay.
 struct IndicatorPlot {
   PlotScale Scale() const { return {rect, range, reversed}; }
   double Pitch() const { return bar_width + gap; }
@@ -29,13 +27,12 @@ struct IndicatorPlot {
   std::span<const PackedDateTime> time_axis;
   // Those that the indicator was calculated on.
   std::span<const KLineBar> bars;
-  const IDS* record = nullptr;
+  // Of the prices that are written out.
+  int decimals = 2;
   double bar_width = 1;
   double gap = 0;
   ScaleRange range;
   bool reversed = false;
-  // Multiplies the values that are written out; nothing moves.
-  double value_factor = 1;
   // The user's setting has to allow it too.
   bool smoothing_allowed = true;
 };

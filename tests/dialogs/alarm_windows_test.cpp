@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <QLabel>
 #include <QScopedValueRollback>
 #include <QToolBar>
 
@@ -64,7 +65,15 @@ class AlarmWindows : public testing::Test {
 
   const std::vector<AlarmData>& alarms() { return desk_.engine().alarms(); }
 
-  TestStore store_{TempHome::Content::kShipped};
+  static std::vector<TestMarket> MarketsWithComex() {
+    std::vector<TestMarket> markets = SampleMarkets();
+    markets.push_back(MakeMarket(3000, "COMEX", MarketKind::kForeignFutures,
+                                 {MakeStockType(StockKind::kForeignFuture, "METAL")},
+                                 {{"GC04", "美黄金04", "", 0, 1}}));
+    return markets;
+  }
+
+  TestStore store_{MarketsWithComex(), TempHome::Content::kShipped};
   FakeClock clock_{FromCalendar({2026, 10, 13, 2, 5})};
   ScriptedPrompts prompts_;
   ModalScript script_;
@@ -82,6 +91,17 @@ TEST_F(AlarmWindows, TheEditorWantsALimitAndASoundThatExists) {
   ASSERT_EQ(alarms().size(), 1u);
   EXPECT_EQ(alarms()[0].limits[kUpperPrice], 12.5f);
   EXPECT_TRUE(alarms()[0].sound.empty());
+}
+
+TEST_F(AlarmWindows, TheEditorNamesAForeignContractsOwnUnitAndPrice) {
+  TestStore::Quote("GC04").last = 34710;
+  script_.OnDialog([](QDialog& dialog) {
+    EXPECT_EQ(dialog.findChild<QLabel*>("PriceUnit")->text(),
+              "价格单位：美元/盎司，最新价：3471.0");
+    dialog.grab().save(ArtifactPath("foreign_alarm.png"));
+    dialog.reject();
+  });
+  desk_.AddAlarmFor(page_.window(), TestStore::Stock("GC04"));
 }
 
 TEST_F(AlarmWindows, TypedLimitsGoIntoTheFieldOfTheirBox) {

@@ -32,9 +32,10 @@ Points operator+(Points head, const Points& tail) {
 
 class LineKinds : public LineFixture {
  protected:
-  QStringList LabelsOf(const TLine& line, int decimals = 0) const {
+  QStringList LabelsOf(const TLine& line, int decimals = 0, double price_factor = 1) const {
     CLineContext context = board_.Context();
     context.decimals = decimals;
+    context.price_factor = price_factor;
     QStringList texts;
     for (const auto& label : LayOutLine(line, context)->Figure().labels) texts += label.text;
     return texts;
@@ -134,6 +135,10 @@ TEST_F(LineKinds, LabelTheirPrices) {
   EXPECT_THAT(LabelsOf(board_.Sample(kFibonacciTimes)),
               ElementsAre("0", "1", "2", "3", "5", "8", "13", "21", "34"));
   EXPECT_THAT(LabelsOf(board_.Sample(kFibonacciExtension)), ElementsAre("0", "10", "15", "25"));
+  // Of a chart that shows another unit.
+  EXPECT_EQ(LabelsOf(board_.Sample(kGoldenSection), 0, 100).at(1), "23.60% 6180   ");
+  EXPECT_THAT(LabelsOf(board_.Sample(kMeasureTarget), 0, 100).first(2),
+              ElementsAre("5000", "10000"));
 
   // Neither a reversed axis nor an anchor out of view changes what is measured.
   board_.reversed = true;

@@ -218,7 +218,6 @@ TEST_F(IndicatorDrawing, AxisLabelsAreRoundAndKeepApart) {
   const struct {
     ScaleRange range;
     QStringList texts;
-    double factor = 1;
     std::optional<double> base = {};
   } kCases[] = {
       {{71'230, 71'590}, {"71300", "71400", "71500"}},
@@ -227,18 +226,15 @@ TEST_F(IndicatorDrawing, AxisLabelsAreRoundAndKeepApart) {
       {{0, 3.2e10}, {"0", "100亿", "200亿", "300亿"}},
       {{2e6, 2e6 + 30}, {"2000000", "2000010", "2000020", "2000030"}},
       {{500, 500}, {"495", "500", "505"}},
-      {{11, 14.5}, {"27.5", "30.0", "32.5", "35.0"}, 2.5},
-      {{198, 205}, {"-1%", "0%", "1%", "2%"}, 2.5, 200},
-      {{198, 205}, {}, 1, 0},
+      {{198, 205}, {"-1%", "0%", "1%", "2%"}, 200},
+      {{198, 205}, {}, 0},
   };
-  for (const auto& [range, texts, factor, base] : kCases) {
-    const IndicatorPlot plot{.rect = kPlot, .range = range, .value_factor = factor};
+  for (const auto& [range, texts, base] : kCases) {
+    const IndicatorPlot plot{.rect = kPlot, .range = range};
     const std::vector<AxisLabel> labels = AxisLabelsOf(plot, base, 30);
     EXPECT_EQ(TextsOf(labels), texts);
     for (size_t i = 1; i < labels.size(); ++i) EXPECT_GE(labels[i - 1].y - labels[i].y, 29);
   }
-  const IndicatorPlot converted{.rect = kPlot, .range = {11, 14.5}, .value_factor = 2.5};
-  EXPECT_EQ(AxisLabelsOf(converted, {}, 30)[1].y, CVxIndex2::PriceToY(converted, 12));
 }
 
 TEST_F(IndicatorDrawing, CurvesTakeTheLineColoursInTurnButForTheUsersOwn) {

@@ -98,7 +98,7 @@ KLineBarList::Cell KLineBarList::CellAt(int column, int row) const {
   if (column == kLastBarColumn) return {LastBarColumnText(bar, *stock)};
   const int32_t prices[] = {bar.open, bar.high, bar.low, bar.close};
   const int32_t price = prices[column - kOpenColumn];
-  return {Format("%.*f", int{stock->name.decimals}, stock->name.ToPrice(price)),
+  return {data_.prices().Text(stock->name, price),
           row == 1 ? ThemeColor::kLevel : PriceColorIndex(price, bars[row - 2].close)};
 }
 

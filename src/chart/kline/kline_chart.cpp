@@ -128,7 +128,7 @@ bool TTechForm::KeepsKey(VirtualKey key) const {
 std::optional<PricePane> TTechForm::GetPricePane() const {
   const KLineData& data = model_.data();
   if (bar_list_shown() || data.partner() || data.position_count() == 0) return std::nullopt;
-  const PlotScale scale = model_.PlotOf(0).Scale();
+  const PlotScale scale = model_.OwnPricePlot(0).Scale();
   if (scale.area().IsEmpty()) return std::nullopt;
   return PricePane{scale.area(), scale.range(), model_.layout().axis_side() == AxisSide::kRight,
                    [scale](double price) { return scale.Y(price); },
@@ -137,7 +137,7 @@ std::optional<PricePane> TTechForm::GetPricePane() const {
 
 bool TTechForm::BuildLineContext(CLineContext& context, int pane) const {
   if (bar_list_shown() || pane >= model_.panes().count()) return false;
-  const IndicatorPlot plot = model_.PlotOf(pane);
+  const IndicatorPlot plot = model_.OwnPricePlot(pane);
   context.rect = plot.Scale().area();
   context.range = plot.range;
   context.reversed = plot.reversed;
@@ -146,6 +146,10 @@ bool TTechForm::BuildLineContext(CLineContext& context, int pane) const {
   context.shown_bars = plot.count;
   context.bar_width = plot.bar_width;
   context.bar_gap = plot.gap;
+  if (pane == 0 && model_.data().ShowsRatio()) {
+    context.decimals = model_.data().MainPaneDecimals();
+    context.price_factor = 1;
+  }
   // An arbitrage chart shows no prices to snap to.
   if (!model_.data().partner()) context.bars = plot.bars;
   return true;
@@ -196,7 +200,7 @@ void TTechForm::LoadChart(ChartLoad why) {
   }
   title_line_.load_progress.reset();
   zone_.reset();
-  model_.Load(loaded_stock(), BarCycleOf(attr_));
+  model_.Load(loaded_stock(), BarCycleOf(attr_), price_display());
   RequestMissingBars();
   ShowBars();
 }
@@ -207,7 +211,6 @@ void TTechForm::RenderChart(QImage& image) {
                    {.panel = PanelPlace(),
                     .day_separator = view_setting::kDaySplitter.IsOn(),
                     .smoothing_allowed = !printing() && !cursor_.Dragging<AxisDrag>(),
-                    .price_factor = price_display().factor(),
                     .zone = zone_});
 }
 
@@ -216,9 +219,9 @@ void TTechForm::PaintOverChart(Canvas& canvas) {
   const std::optional<int> cursor_bar = cursor_.CursorBar(model_);
   const int position = cursor_bar.value_or(model_.data().position_count() - 1);
   title_line_.Paint(canvas, model_, PanelPlace(), cursor_.point);
-  DrawLegends(canvas, model_, cursor_bar, price_display());
+  DrawLegends(canvas, model_, cursor_bar);
   DrawSelectedPaneFrame(canvas, model_);
-  DrawKLineCursor(canvas, model_, cursor_, price_display());
+  DrawKLineCursor(canvas, model_, cursor_);
   if (planet_table_ && position >= 0) {
     DrawPlanetCycleTable(canvas, GetChartRect().TopLeft(), model_.data().time_axis()[position]);
   }

@@ -96,7 +96,8 @@ void TZoneStatDlg::FillStatistics() {
   const auto stock = LoadedStock::Of(data_.stock());
   if (!stock) return;
   const auto bars = BarsInRange(data_.bars(), range_);
-  const ZoneStatistics zone = ZoneStatistics::Of(bars, data_.stock(), data_.period().kind);
+  const ZoneStatistics zone =
+      ZoneStatistics::Of(bars, data_.stock(), data_.period().kind, data_.prices());
   setWindowTitle(Format("%s 区间统计", stock->name.name));
   start_->setText(ZoneTimeText(data_, range_.from));
   end_->setText(ZoneTimeText(data_, range_.to));

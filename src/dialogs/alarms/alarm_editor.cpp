@@ -2,7 +2,9 @@
 
 #include <QKeyEvent>
 
+#include "core/no_value.h"
 #include "dialogs/alarms/alarm.h"
+#include "marketdata/codes/price_conversion.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/shown_facts.h"
 #include "platform/gui/modal.h"
@@ -27,6 +29,19 @@ QLabel* MakeTitle(const IDS& record) {
   return Named("Label5", title);
 }
 
+// The chart that an alarm is set from may show another unit than the contract's, which is the one
+// that counts.
+QBoxLayout* MakeHeading(STKPTR stock) {
+  const IDS& record = *GetNameRecord(stock);
+  QLabel* title = MakeTitle(record);
+  const auto conversion = ConversionOf(stock);
+  if (!conversion) return Column({title});
+  const double last = record.ToPrice(ValueOrZero(GetQuoteRecord(stock)->last));
+  const QString text =
+      Format("价格单位：%s，最新价：%.*f", conversion->plain_unit, int{record.decimals}, last);
+  return Column({title, Named("PriceUnit", MakeLabel(text))});
+}
+
 }  // namespace
 
 bool HasRoomForAlarm(const TAlarm& engine) {
@@ -48,7 +63,7 @@ TModifyAlert::TModifyAlert(QWidget& owner, AlarmData& alarm)
   sound_->setText(alarm.sound.ToQString());
   SetLayout(
       Column({
-          MakeTitle(*GetNameRecord(alarm.stock)),
+          MakeHeading(alarm.stock),
           MakeConditionRows(),
           u"预警声音（如不填则播放默认提示音）:",
           Row({sound_, sound_->MakePlayButton("XPButton2"), sound_->MakeBrowseButton("XPButton1")}),

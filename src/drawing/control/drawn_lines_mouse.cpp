@@ -63,9 +63,11 @@ bool DrawnLines::ShowLineHoverTip(QPoint point) {
   if (gesture_ || hits.empty()) return false;
   const TLine& line = lines()[hits.front().index];
   const CLineContext context = *ContextOf(line.pane);
-  const int decimals = std::clamp(CountDecimals(context.range.max), 0, kMostTipDecimals);
+  const int decimals = line.pane == 0
+                           ? context.decimals
+                           : std::clamp(CountDecimals(context.range.max), 0, kMostTipDecimals);
   chart_.ShowToolTipAt(point, Format("%s（点击右键修改属性）\r\n%.*f", line.info().name, decimals,
-                                     context.PriceAt(point.y())));
+                                     context.PriceAt(point.y()) * context.price_factor));
   return true;
 }
 

@@ -32,7 +32,8 @@ void AddLevel(LineShape& shape, int row) {
 
 // From the anchors' prices: that of its row would change with every zoom.
 QString LevelPrice(const LineShape& shape, double share) {
-  return Format("%-7.*f", shape.context.decimals, std::lerp(shape.price(0), shape.price(1), share));
+  const double price = std::lerp(shape.price(0), shape.price(1), share);
+  return Format("%-7.*f", shape.context.decimals, price * shape.context.price_factor);
 }
 
 // False for a level that is not `margin` rows inside the pane.

@@ -27,7 +27,7 @@ const KLineBar* CLineContext::BarAt(int index) const {
   return found != bars.end() && found->time == time ? &*found : nullptr;
 }
 
-double CLineContext::PriceUnit() const { return std::pow(10.0, -decimals); }
+double CLineContext::PriceUnit() const { return std::pow(10.0, -decimals) / price_factor; }
 
 int CLineContext::XOf(int index) const {
   if (IsIntraday()) return minute_xs[std::clamp(index, 0, BarCount() - 1)];

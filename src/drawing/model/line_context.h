@@ -36,7 +36,7 @@ struct CLineContext {
   double Pitch() const { return bar_width + bar_gap; }
   // Null where the axis has a time that the instrument lacks.
   const KLineBar* BarAt(int index) const;
-  // The smallest difference that the instrument's decimals show.
+  // The smallest difference that its text shows.
   double PriceUnit() const;
 
   // The centre of a bar. A K-line chart has room for bars beyond the loaded ones.
@@ -71,7 +71,9 @@ struct CLineContext {
   ScaleRange range;
   // The lowest price is at the top.
   bool reversed = false;
+  // How the prices are written: `price_factor` converts them into the unit of the chart's labels.
   int decimals = 0;
+  double price_factor = 1;
 
   // Ascending.
   std::span<const PackedDateTime> bar_times;

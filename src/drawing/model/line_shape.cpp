@@ -54,6 +54,7 @@ int LineShape::HitTest(QPoint point) const {
 }
 
 QString LineShape::PriceLabel(double price) const {
+  price *= context.price_factor;
   if (context.decimals == 0) return QString::number(SaturateCast<qint64>(price));
   return Format("%.*f", context.decimals, price);
 }

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "drawing/windows/pen_controls.h"
-#include "marketdata/market/instrument.h"
 #include "platform/os/format.h"
 #include "ui/controls/edits/date_time_picker.h"
 #include "ui/controls/tabs/xp_tab_control.h"
@@ -12,7 +11,6 @@ namespace vexa {
 namespace {
 
 constexpr QSize kLinePropertySize(390, 0);
-constexpr int kDecimalsWithoutInstrument = 4;
 constexpr int kPenFieldWidth = 150;
 
 template <typename Control>
@@ -28,15 +26,16 @@ PackedDateTime TLinePropertyDlg::AnchorRow::Stamp() const {
   return {day.year(), day.month(), day.day(), time->time().hour(), time->time().minute()};
 }
 
-TLinePropertyDlg::TLinePropertyDlg(QWidget* owner, const IDS* instrument, TLine& line,
+TLinePropertyDlg::TLinePropertyDlg(QWidget* owner, const CLineContext& context, TLine& line,
                                    std::vector<AnchorEdit>& edits)
     : Dialog(owner, "LinePropertyDlg", u"自画线属性"),
       line_(line),
       edits_(edits),
+      price_factor_(context.price_factor),
       color_(Sized(new LineColorPanel(line.color), kPenFieldWidth, kFieldHeight)),
       width_(Sized(MakePenWidthList("XPComboBox_Width", line.pen_width), kPenFieldWidth)),
       style_(Sized(MakePenStyleList("XPComboBox_Style", line.pen_style), kPenFieldWidth)) {
-  const int decimals = instrument ? instrument->decimals : kDecimalsWithoutInstrument;
+  const int decimals = context.decimals;
   auto* tabs = Make<TXPPageControl>("XPTabControl1");
   tabs->addTab(Page(Column({MakeAnchorRow(0, decimals), MakeAnchorRow(1, decimals),
                             MakeAnchorRow(2, decimals)})),
@@ -58,7 +57,7 @@ QWidget* TLinePropertyDlg::MakeAnchorRow(size_t index, int decimals) {
   row.time->setTime({stamp.hour(), stamp.minute()});
   if (used) {
     row.shown_stamp = row.Stamp();
-    row.shown_price = Format("%.*f", decimals, price);
+    row.shown_price = Format("%.*f", decimals, price * price_factor_);
     row.price->setText(row.shown_price);
     rows_.push_back(row);
   }
@@ -79,7 +78,7 @@ bool TLinePropertyDlg::Commit() {
     bool is_number = false;
     const double price = row.price->text().toDouble(&is_number);
     if (is_number && std::isfinite(price) && row.price->text() != row.shown_price) {
-      edit.price = price;
+      edit.price = price / price_factor_;
     }
   }
   return true;

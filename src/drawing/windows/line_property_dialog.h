@@ -6,7 +6,6 @@
 
 namespace vexa {
 
-struct IDS;
 class LineColorPanel;
 class TDateTimePicker;
 
@@ -18,8 +17,9 @@ struct AnchorEdit {
 
 class TLinePropertyDlg : public Dialog {
  public:
-  // OK gives `line` its colour, width and style, and `edits` an entry for each anchor.
-  TLinePropertyDlg(QWidget* owner, const IDS* instrument, TLine& line,
+  // Prices are written as in that chart. OK gives `line` its colour, width and style, and `edits`
+  // an entry for each anchor.
+  TLinePropertyDlg(QWidget* owner, const CLineContext& context, TLine& line,
                    std::vector<AnchorEdit>& edits);
 
  private:
@@ -38,6 +38,7 @@ class TLinePropertyDlg : public Dialog {
 
   TLine& line_;
   std::vector<AnchorEdit>& edits_;
+  const double price_factor_;
   std::vector<AnchorRow> rows_;
   LineColorPanel* color_;
   TXPComboBox* width_;

@@ -28,7 +28,7 @@ void MarkValue(Canvas& canvas, const LineScene& scene, int x, double value, bool
   for (int i = 1; i < kArrowHead; ++i) {
     canvas.Line(tip + side * i, *y - i, tip + side * i, *y + i + 1, MarkColor());
   }
-  const QString text = ScaledPriceText(scene.plot, value);
+  const QString text = QString::number(value, 'f', scene.plot.decimals);
   const int beside = tip + side * (kArrowLength + kMarkGap);
   const int height = canvas.TextHeight();
   const bool above = is_highest != scene.scale.reversed();
@@ -102,7 +102,7 @@ void DrawReferenceLine(PlotCanvas& canvas, const IndicatorPlot& plot, const Inde
   const int above = *y - canvas.TextHeight();
   const int decimals = std::clamp(line.decimals, 0, kMostReferenceDecimals);
   canvas.Text(plot.rect.left + kMarkGap, above < scale.area().top ? *y + 1 : above,
-              ScaledValueText(plot, line.value, decimals), MarkColor());
+              QString::number(line.value, 'f', decimals), MarkColor());
 }
 
 }  // namespace vexa

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "core/large_units.h"
-#include "marketdata/market/instrument.h"
 
 namespace vexa {
 namespace {
@@ -13,7 +12,6 @@ constexpr double kSmallestInWholeUnits = 1e5;
 constexpr double kSmallestInFractions = 1e6;
 constexpr int kMostLabelDecimals = 12;
 constexpr int kMostUnitDecimals = 2;
-constexpr int kDecimalsWithoutRecord = 2;
 
 // 1, 2 or 5 times a power of ten, and at least `least`.
 double RoundStep(double least) {
@@ -40,10 +38,6 @@ LargeUnit AxisUnitOf(double largest, double step) {
   return {1, {}};
 }
 
-double SoundFactor(const IndicatorPlot& plot) {
-  return std::isnormal(plot.value_factor) && plot.value_factor > 0 ? plot.value_factor : 1;
-}
-
 }  // namespace
 
 std::vector<AxisLabel> AxisLabelsOf(const IndicatorPlot& plot,
@@ -57,31 +51,18 @@ std::vector<AxisLabel> AxisLabelsOf(const IndicatorPlot& plot,
   if (!std::isnormal(least_step)) return {};
 
   const double step = RoundStep(least_step);
-  const double factor = percentage_base ? 1 : SoundFactor(plot);
-  const LargeUnit unit = percentage_base ? LargeUnit{1, u"%"}
-                                         : AxisUnitOf(std::max(-low, high) * factor, step * factor);
-  // A converted step is seldom round, so it gets a second digit.
-  const int decimals = DecimalsOfStep(step * factor / unit.size / (factor == 1 ? 1 : 10));
+  const LargeUnit unit =
+      percentage_base ? LargeUnit{1, u"%"} : AxisUnitOf(std::max(-low, high), step);
+  const int decimals = DecimalsOfStep(step / unit.size);
   if (decimals > kMostLabelDecimals) return {};
   std::vector<AxisLabel> labels;
   const double first = std::ceil(low / step), last = std::floor(high / step);
   for (int i = 0; i <= last - first; ++i) {
     const double figure = (first + i) * step;
-    const QString text =
-        QString::number(figure * factor / unit.size, 'f', decimals).append(unit.name);
+    const QString text = QString::number(figure / unit.size, 'f', decimals).append(unit.name);
     labels.push_back({scale.Y(figure / gain + zero), figure == 0 && unit.size > 1 ? "0" : text});
   }
   return labels;
-}
-
-QString ScaledValueText(const IndicatorPlot& plot, double value, int decimals) {
-  const double factor = SoundFactor(plot);
-  decimals = std::min(decimals + DecimalsOfStep(factor), kMostLabelDecimals);
-  return QString::number(value * factor, 'f', decimals);
-}
-
-QString ScaledPriceText(const IndicatorPlot& plot, double price) {
-  return ScaledValueText(plot, price, plot.record ? plot.record->decimals : kDecimalsWithoutRecord);
 }
 
 }  // namespace vexa

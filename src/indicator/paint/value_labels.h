@@ -16,9 +16,4 @@ struct AxisLabel {
 std::vector<AxisLabel> AxisLabelsOf(const IndicatorPlot& plot,
                                     std::optional<double> percentage_base, int spacing);
 
-// Times the plot's value factor. A factor below 1 adds the decimals that it takes away.
-QString ScaledValueText(const IndicatorPlot& plot, double value, int decimals);
-// With the instrument's decimals.
-QString ScaledPriceText(const IndicatorPlot& plot, double price);
-
 }  // namespace vexa

@@ -83,14 +83,14 @@ class KLineChart : public testing::Test {
 
   std::string Legend(int pane, std::optional<int> position = {}) {
     QStringList texts;
-    for (const LegendEntry& entry : LegendOf(model(), pane, position, chart().price_display())) {
+    for (const LegendEntry& entry : LegendOf(model(), pane, position)) {
       for (const TextRun& run : entry.runs) texts << run.text.trimmed();
     }
     return texts.join('|').toStdString();
   }
 
   QStringList DataWindowAt(int position) {
-    const DataWindow window = DataWindowOf(model().data(), position, chart().price_display());
+    const DataWindow window = DataWindowOf(model().data(), position);
     QStringList texts{window.heading};
     for (const DataWindow::Row& row : window.rows) texts << row.value;
     return texts;
@@ -162,7 +162,7 @@ TEST_F(KLineChart, TheKeysCrossHairLiesOnTheCloseAndReadsIt) {
     EXPECT_EQ(chart().render_count(), renders);
     const KLineCursor& cursor = chart().chart_cursor();
     ASSERT_EQ(cursor.CursorBar(model()), 27);
-    EXPECT_EQ(CrossValueText(model(), cursor.point->y(), chart().price_display()), "1054");
+    EXPECT_EQ(CrossValueText(model(), cursor.point->y()), "1054");
     EXPECT_EQ(cursor.point->y() > model().layout().Plot(0).Center().y(), reversed);
     Key(Qt::Key_Escape);
     EXPECT_FALSE(cursor.cross_hair);

@@ -52,7 +52,7 @@ IndicatorPlot TestBars::Plot(const CVxIndex2& index, const Rect& rect, double ba
   for (const KLineBar& bar : bars) time_axis.push_back(PackedDateTime(bar.time));
   const int count = static_cast<int>(rect.Width() / (bar_width + gap));
   const int first = std::max(static_cast<int>(bars.size()) - count, 0);
-  IndicatorPlot plot{rect, first, count, time_axis, bars, &record, bar_width, gap};
+  IndicatorPlot plot{rect, first, count, time_axis, bars, record.decimals, bar_width, gap};
   plot.range = index.GetValueRange(plot, ChainReach::kChain);
   return plot;
 }

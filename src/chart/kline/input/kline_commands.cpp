@@ -277,6 +277,7 @@ void KLineCommands::EditFormula() {
 // They are the main pane's, whichever indicator is selected. The chart may turn its page meanwhile.
 void KLineCommands::EditReferenceLines() {
   const StockText text = StockTextOf(model_.data().stock());
+  const PriceDisplay prices = model_.data().prices();
   const auto typed = TIndexRefLineDlg::Execute(&view_, model_.panes().Head(0).ref_lines());
   const std::optional<STKPTR> stock = FindStockByText(text);
   if (!typed || !stock) return;
@@ -286,7 +287,7 @@ void KLineCommands::EditReferenceLines() {
   index.ClearRefLines();
   for (const IndexRefLine& line : *typed) index.AddRefLine(line.value, line.decimals);
   view_.RedrawChart();
-  if (!SaveRefLines(*stock, index.ref_lines())) ShowError("保存参考线失败。  ");
+  if (!SaveRefLines(*stock, index.ref_lines(), prices)) ShowError("保存参考线失败。  ");
 }
 
 std::optional<int> AskAnyPeriod(QWidget& owner, ChartCycle period) {

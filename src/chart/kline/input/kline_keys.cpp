@@ -129,12 +129,14 @@ int KLineKeys::CursorY(int position) const {
   const IndicatorPlot plot = model_.PlotOf(0);
   const Rect plots = model_.layout().Plots();
   const int bar = model_.data().BarAt(position, plot.bars);
-  if (bar < 0 || !plot.record) {
+  const IDS* record = model_.data().record();
+  if (bar < 0 || !record) {
     return cursor_.point && plots.Contains(*cursor_.point) ? cursor_.point->y()
                                                            : plot.rect.Center().y();
   }
-  const double value = model_.data().partner() ? model_.panes().Head(0).lines()[0].GetValue(0, bar)
-                                               : plot.record->ToPrice(plot.bars[bar].close);
+  const double value = model_.data().partner()
+                           ? model_.panes().Head(0).lines()[0].GetValue(0, bar)
+                           : model_.data().prices().Value(*record, plot.bars[bar].close);
   return std::max(std::min(plot.Scale().Y(value), plot.rect.bottom), plots.top);
 }
 

@@ -36,8 +36,9 @@ void ArbitrageLines::ComputeArbitrage(const KLineData& data, CVxIndex2& formula,
     if (own < 0 || !own_name || !partner_name) {
       AddPoint(1, 1);
     } else {
-      AddPoint(own_name->ToPrice(PriceOfField(data.bars()[own], partner.price_field)),
-               partner_name->ToPrice(PriceOfField(bar, partner.price_field)));
+      AddPoint(
+          data.prices().Value(*own_name, PriceOfField(data.bars()[own], partner.price_field)),
+          partner_name->ToPrice(PriceOfField(bar, partner.price_field)) * partner.price_factor);
     }
   }
 

@@ -5,16 +5,22 @@
 #include "views/records/stored_names.h"
 
 namespace vexa {
+namespace {
 
-void KLineData::BindDataAgents(STKPTR stock, BarCycle cycle) {
+constexpr int kRatioDecimals = 4;
+
+}  // namespace
+
+void KLineData::BindDataAgents(STKPTR stock, BarCycle cycle, const PriceDisplay& prices) {
   own_ = {};
   for (KLineOverlay& overlay : overlays_) overlay.series = {};
   time_axis_.clear();
 
   stock_ = stock;
   cycle_ = cycle;
+  prices_ = prices;
   own_ = SeriesOf(stock);
-  for (KLineOverlay& overlay : overlays_) overlay.series = SeriesOf(overlay.stock);
+  for (KLineOverlay& overlay : overlays_) Bind(overlay);
 }
 
 void KLineData::LoadWeights() {
@@ -76,6 +82,11 @@ const KLineOverlay* KLineData::partner() const {
   return !overlays_.empty() && overlays_.front().IsArbitragePartner() ? overlays_.data() : nullptr;
 }
 
+int KLineData::MainPaneDecimals() const {
+  const IDS* name = record();
+  return ShowsRatio() || !name ? kRatioDecimals : prices_.Decimals(*name);
+}
+
 bool KLineData::IsOverlaid(STKPTR stock) const {
   return HasOverlays() && std::ranges::any_of(overlays_, [stock](const KLineOverlay& overlay) {
            return overlay.stock.SameInstrument(stock);
@@ -86,7 +97,7 @@ KLineOverlay& KLineData::AddOverlay(STKPTR stock) {
   KLineOverlay& overlay = overlays_.emplace_back();
   overlay.stock = stock;
   overlay.text = StockTextOf(stock);
-  overlay.series = SeriesOf(stock);
+  Bind(overlay);
   return overlay;
 }
 
@@ -109,6 +120,11 @@ void KLineData::FindOverlaysAgain() {
 
 BarSeries KLineData::SeriesOf(STKPTR stock) const {
   return record() ? BarSeries(stock, period(), window_, stock_.market) : BarSeries();
+}
+
+void KLineData::Bind(KLineOverlay& overlay) const {
+  overlay.series = SeriesOf(overlay.stock);
+  overlay.price_factor = prices_.FactorOf(overlay.stock);
 }
 
 // An empty axis is built from the start, whatever has changed.

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "chart/kline/model/bar_series.h"
+#include "chart/price_display.h"
 #include "indicator/overlapped_stock.h"
 #include "marketdata/market/lookups.h"
 #include "views/records/stored_fields.h"
@@ -14,6 +15,8 @@ struct KLineOverlay : COverlappedStock2 {
 
   // By which it is found again in a new name table.
   StockText text;
+  // Brings its prices to the unit of the chart's.
+  double price_factor = 1;
   BarSeries series;
 };
 
@@ -31,7 +34,7 @@ class KLineData {
   explicit KLineData(Handle window) : window_(window) {}
 
   // Takes new agents, for the overlays too. With an unknown instrument it holds none.
-  void BindDataAgents(STKPTR stock, BarCycle cycle);
+  void BindDataAgents(STKPTR stock, BarCycle cycle, const PriceDisplay& prices);
   void LoadWeights();
   void SetExRights(ExRights mode);
   // Catches up with the agents. Its cost is that of today's bars, unless others have changed.
@@ -44,6 +47,7 @@ class KLineData {
 
   STKPTR stock() const { return stock_; }
   const IDS* record() const { return GetNameRecord(stock_); }
+  const PriceDisplay& prices() const { return prices_; }
   BarCycle cycle() const { return cycle_; }
   AgentPeriod period() const { return MapCycleToAgentKind(cycle_.cycle, cycle_.multiplier); }
   ExRights ex_rights() const { return ex_rights_; }
@@ -66,6 +70,9 @@ class KLineData {
   // Null unless it is an arbitrage chart.
   const KLineOverlay* partner() const;
   bool HasOverlays() const { return !overlays_.empty() && !partner(); }
+  // Then the main pane has no prices.
+  bool ShowsRatio() const { return partner() && partner()->display_mode == ArbitrageMode::kRatio; }
+  int MainPaneDecimals() const;
   bool IsOverlaid(STKPTR stock) const;
   KLineOverlay& AddOverlay(STKPTR stock);
   void RemoveOverlay(STKPTR stock);
@@ -75,11 +82,13 @@ class KLineData {
 
  private:
   BarSeries SeriesOf(STKPTR stock) const;
+  void Bind(KLineOverlay& overlay) const;
   void RebuildTimeAxis(const BarChanges& changes);
 
   Handle window_;
   STKPTR stock_;
   BarCycle cycle_;
+  PriceDisplay prices_;
   WeightTable weights_;
   ExRights ex_rights_ = ExRights::kNone;
   BarSeries own_;

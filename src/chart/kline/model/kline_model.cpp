@@ -21,17 +21,19 @@ ThemeColor KLineOverlayColor(int overlay) {
 
 KLineModel::KLineModel(Handle window) : data_(window), viewport_(view_setting::kKLineZoom.Get()) {}
 
-void KLineModel::Load(STKPTR stock, BarCycle cycle) {
+void KLineModel::Load(STKPTR stock, BarCycle cycle, const PriceDisplay& prices) {
   data_.FindOverlaysAgain();
   panes_.ShowArbitrage(data_.partner());
-  data_.BindDataAgents(stock, cycle);
+  data_.BindDataAgents(stock, cycle, prices);
   data_.LoadWeights();
   viewport_.FollowNewest();
   Reload();
 
   CVxIndex2& main = panes_.Head(0);
   main.ClearRefLines();
-  for (const IndexRefLine& line : LoadRefLines(stock)) main.AddRefLine(line.value, line.decimals);
+  for (const IndexRefLine& line : LoadRefLines(stock, prices)) {
+    main.AddRefLine(line.value, line.decimals);
+  }
 }
 
 void KLineModel::ReloadWeights() {
@@ -222,32 +224,35 @@ void KLineModel::CalculatePriceChart(const BarChanges& changes) {
     }
     return arbitrage_.ComputeArbitrage(data_, panes_.Head(0), first);
   }
-  if (changes.own) panes_.Head(0).Calculate(OwnBars(), *changes.own);
+  if (changes.own) panes_.Head(0).Calculate(BarsOf(0), *changes.own);
   for (const auto& [overlay, first] : changes.overlays) CalculateOverlay(*overlay, first);
 }
 
 void KLineModel::CalculateOthers() {
   const size_t first = *std::exchange(others_stale_from_, std::nullopt);
-  const CVxDataReady bars = OwnBars();
   if (const auto& add_ons = panes_.Head(0).next)
-    add_ons->Calculate(bars, first, ChainReach::kChain);
+    add_ons->Calculate(BarsOf(0), first, ChainReach::kChain);
   for (int pane = 1; pane < panes_.count(); ++pane) {
-    panes_.Head(pane).Calculate(bars, first, ChainReach::kChain);
+    panes_.Head(pane).Calculate(BarsOf(pane), first, ChainReach::kChain);
   }
 }
 
 // Nobody knows at which of the chart's bars a formula that reads the overlay is touched.
 void KLineModel::CalculateOverlay(KLineOverlay& overlay, size_t first) const {
   const IDS* record = GetNameRecord(overlay.stock);
-  overlay.indicator->Calculate(CVxDataReady(overlay.stock, record, data_.period(), overlay.bars()),
-                               first);
-  for (CVxIndex2* index : panes_.All()) {
-    if (index->ReferencesInstrument(overlay.stock)) index->Calculate(OwnBars());
+  overlay.indicator->Calculate(
+      CVxDataReady(overlay.stock, record, data_.period(), overlay.bars(), overlay.price_factor),
+      first);
+  for (int pane = 0; pane < panes_.count(); ++pane) {
+    for (CVxIndex2* index : panes_.Chain(pane)) {
+      if (index->ReferencesInstrument(overlay.stock)) index->Calculate(BarsOf(pane));
+    }
   }
 }
 
-CVxDataReady KLineModel::OwnBars() const {
-  return {data_.stock(), data_.record(), data_.period(), data_.bars()};
+CVxDataReady KLineModel::BarsOf(int pane) const {
+  return {data_.stock(), data_.record(), data_.period(), data_.bars(),
+          pane == 0 ? data_.prices().factor() : 1};
 }
 
 }  // namespace vexa

@@ -43,7 +43,7 @@ class KLineModel {
 
   // Shows the newest bars. With an unknown instrument the chart is empty, and holds no agent.
   // The overlays are sought by their codes, as a new name table may have moved them.
-  void Load(STKPTR stock, BarCycle cycle);
+  void Load(STKPTR stock, BarCycle cycle, const PriceDisplay& prices = {});
   void ReloadWeights();
   void SetExRights(ExRights mode);
   // Takes up what the agents have received, and tells whether anything has changed. The indicators
@@ -87,6 +87,9 @@ class KLineModel {
   void Rescale();
   // Its Scale() is the one mapping between the pane's values and y.
   IndicatorPlot PlotOf(int pane) const;
+  // The same, with the main pane's prices as the contract has them, and so its orders and the drawn
+  // lines.
+  IndicatorPlot OwnPricePlot(int pane) const;
   IndicatorPlot PlotOf(const KLineOverlay& overlay) const;
   // With overlays or a partner, the main pane's add-ons are hidden.
   ChainReach ShownReach(int pane) const;
@@ -111,7 +114,8 @@ class KLineModel {
   void CalculatePriceChart(const BarChanges& changes);
   void CalculateOthers();
   void CalculateOverlay(KLineOverlay& overlay, size_t first) const;
-  CVxDataReady OwnBars() const;
+  // With the main pane's prices in the unit that the chart shows.
+  CVxDataReady BarsOf(int pane) const;
   bool ClearSelection();
   CVxIndex2* FindIndicatorAt(int pane, QPoint point) const;
   void RescaleMainPane();

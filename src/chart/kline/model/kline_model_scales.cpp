@@ -72,17 +72,26 @@ IndicatorPlot KLineModel::PlotOf(int pane) const {
           .count = viewport_.SlotCount(),
           .time_axis = data_.time_axis(),
           .bars = partner ? partner->bars() : data_.bars(),
-          .record = partner ? GetNameRecord(partner->stock) : data_.record(),
+          .decimals = data_.MainPaneDecimals(),
           .bar_width = viewport_.BarWidth(),
           .gap = viewport_.BarGap(),
           .range = scales_[pane].range,
           .reversed = scales_[pane].reversed};
 }
 
+IndicatorPlot KLineModel::OwnPricePlot(int pane) const {
+  IndicatorPlot plot = PlotOf(pane);
+  if (pane != 0 || data_.ShowsRatio()) return plot;
+  plot.range.min /= data_.prices().factor();
+  plot.range.max /= data_.prices().factor();
+  return plot;
+}
+
 IndicatorPlot KLineModel::PlotOf(const KLineOverlay& overlay) const {
   IndicatorPlot plot = PlotOf(0);
   plot.bars = overlay.bars();
-  plot.record = GetNameRecord(overlay.stock);
+  const IDS* record = GetNameRecord(overlay.stock);
+  if (record && overlay.price_factor == 1) plot.decimals = record->decimals;
   if (overlay.relative_axis) plot.range = overlay.range;
   return plot;
 }

@@ -53,12 +53,14 @@ std::optional<std::vector<RefLineRecord>> RefLineRecordsToKeep() {
   return std::vector<RefLineRecord>();
 }
 
-RefLineRecord MakeRefLineRecord(const LoadedStock& stock, std::span<const IndexRefLine> lines) {
+RefLineRecord MakeRefLineRecord(const LoadedStock& stock, std::span<const IndexRefLine> lines,
+                                const PriceDisplay& prices) {
   RefLineRecord record{.folder = stock.market.folder(), .code = stock.name.code};
   const size_t count = std::min(lines.size(), std::size(record.decimals));
   for (size_t i = 0; i < count; ++i) {
-    record.decimals[i] = static_cast<uint8_t>(lines[i].decimals);
-    record.values[i] = lines[i].value;
+    const int decimals = prices.converted() ? stock.name.decimals : lines[i].decimals;
+    record.decimals[i] = static_cast<uint8_t>(decimals);
+    record.values[i] = lines[i].value / prices.factor();
   }
   if (count < std::size(record.decimals)) record.values[count] = std::bit_cast<double>(UINT64_MAX);
   return record;
@@ -66,7 +68,7 @@ RefLineRecord MakeRefLineRecord(const LoadedStock& stock, std::span<const IndexR
 
 }  // namespace
 
-std::vector<IndexRefLine> LoadRefLines(STKPTR handle) {
+std::vector<IndexRefLine> LoadRefLines(STKPTR handle, const PriceDisplay& prices) {
   const auto stock = LoadedStock::Of(handle);
   const auto records = ParseRefLineFile(ReadWholeFile(RefLinePath()).value_or(Bytes()));
   if (!stock || !records) return {};
@@ -75,17 +77,18 @@ std::vector<IndexRefLine> LoadRefLines(STKPTR handle) {
 
   std::vector<IndexRefLine> lines;
   for (size_t i = 0; i < std::size(record->decimals) && !std::isnan(record->values[i]); ++i) {
-    lines.push_back({record->values[i], record->decimals[i]});
+    const int decimals = prices.converted() ? prices.Decimals(stock->name) : record->decimals[i];
+    lines.push_back({record->values[i] * prices.factor(), decimals});
   }
   return lines;
 }
 
-bool SaveRefLines(STKPTR handle, std::span<const IndexRefLine> lines) {
+bool SaveRefLines(STKPTR handle, std::span<const IndexRefLine> lines, const PriceDisplay& prices) {
   const auto stock = LoadedStock::Of(handle);
   auto records = stock ? RefLineRecordsToKeep() : std::nullopt;
   if (!records) return false;
   std::erase_if(*records, [&](const RefLineRecord& each) { return each.IsOf(*stock); });
-  if (!lines.empty()) records->push_back(MakeRefLineRecord(*stock, lines));
+  if (!lines.empty()) records->push_back(MakeRefLineRecord(*stock, lines, prices));
 
   Bytes file;
   AppendRecord(file, RefLineFileHead{.count = static_cast<uint32_t>(records->size())});

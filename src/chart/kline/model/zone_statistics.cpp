@@ -48,16 +48,15 @@ std::span<const KLineBar> BarsInRange(std::span<const KLineBar> bars, TimeRange 
   return bars.first(FirstBarFrom(bars, PackedDateTime(range.to.value() + 1)));
 }
 
-ZoneStatistics ZoneStatistics::Of(std::span<const KLineBar> bars, STKPTR stock, AgentKind period) {
+ZoneStatistics ZoneStatistics::Of(std::span<const KLineBar> bars, STKPTR stock, AgentKind period,
+                                  const PriceDisplay& prices) {
   const auto loaded = LoadedStock::Of(stock);
   if (!loaded || bars.empty()) return {};
   const IDS& name = loaded->name;
   const MarketKind market = loaded->market.kind();
   const ZoneSums sums(bars);
   const double base = ZoneBasePrice(bars.front(), market, period);
-  const auto price = [&](double stored) {
-    return Format("%.*f", int{name.decimals}, stored * name.ToPrice(1));
-  };
+  const auto price = [&](double stored) { return prices.Text(name, stored); };
   const auto percent = [base](double part) { return base == 0 ? 0 : part * 100 / base; };
 
   ZoneStatistics zone;

@@ -6,6 +6,7 @@
 #include <QString>
 
 #include "chart/kline/model/ex_rights.h"
+#include "chart/price_display.h"
 #include "marketdata/history/periods.h"
 #include "marketdata/market/market_info.h"
 
@@ -16,7 +17,8 @@ std::span<const KLineBar> BarsInRange(std::span<const KLineBar> bars, TimeRange 
 
 // A figure that the instrument or the bars do not have is empty.
 struct ZoneStatistics {
-  static ZoneStatistics Of(std::span<const KLineBar> bars, STKPTR stock, AgentKind period);
+  static ZoneStatistics Of(std::span<const KLineBar> bars, STKPTR stock, AgentKind period,
+                           const PriceDisplay& prices = {});
 
   QString open;
   QString high;

@@ -9,11 +9,10 @@
 namespace vexa {
 namespace {
 
-void DrawCrossLabels(Canvas& canvas, const KLineModel& model, const KLineCursor& cursor,
-                     const PriceDisplay& display) {
+void DrawCrossLabels(Canvas& canvas, const KLineModel& model, const KLineCursor& cursor) {
   const Rect plots = model.layout().Plots();
   const QPoint at = *cursor.point;
-  if (const QString value = CrossValueText(model, at.y(), display); !value.isEmpty()) {
+  if (const QString value = CrossValueText(model, at.y()); !value.isEmpty()) {
     const QSize size = AxisTagSize(value);
     const int right_place = plots.right - size.width();
     const int x = at.x() < right_place ? right_place : plots.left;
@@ -27,10 +26,9 @@ void DrawCrossLabels(Canvas& canvas, const KLineModel& model, const KLineCursor&
   }
 }
 
-void DrawKLineDataWindow(Canvas& canvas, const KLineModel& model, const KLineCursor& cursor,
-                         const PriceDisplay& display) {
+void DrawKLineDataWindow(Canvas& canvas, const KLineModel& model, const KLineCursor& cursor) {
   const KLineLayout& layout = model.layout();
-  const DataWindow window = DataWindowOf(model.data(), cursor.CursorBar(model), display);
+  const DataWindow window = DataWindowOf(model.data(), cursor.CursorBar(model));
   const int left = layout.axis_side() == AxisSide::kRight
                        ? layout.chart().right - window.Size().width()
                        : layout.chart().left + 1;
@@ -55,20 +53,18 @@ void DrawSelectedPaneFrame(Canvas& canvas, const KLineModel& model) {
     canvas.Frame(frame, ThemeColors[ThemeColor::kSelectedPaneFrame]);
 }
 
-QString CrossValueText(const KLineModel& model, int y, const PriceDisplay& display) {
+QString CrossValueText(const KLineModel& model, int y) {
   const KLineLayout& layout = model.layout();
   const IDS* name = model.data().record();
   const std::optional<int> pane = layout.PaneAt({layout.chart().left, y});
   if (!name || !pane || y < layout.InnerPlot(*pane).top || model.data().position_count() == 0) {
     return {};
   }
-  const double value = model.PlotOf(*pane).Scale().ValueAt(y);
-  return *pane == 0 ? Format("%.*f", display.Decimals(*name), value * display.factor())
-                    : Format("%.*f", int{name->decimals}, value);
+  const int decimals = *pane == 0 ? model.data().MainPaneDecimals() : name->decimals;
+  return Format("%.*f", decimals, model.PlotOf(*pane).Scale().ValueAt(y));
 }
 
-void DrawKLineCursor(Canvas& canvas, const KLineModel& model, const KLineCursor& cursor,
-                     const PriceDisplay& display) {
+void DrawKLineCursor(Canvas& canvas, const KLineModel& model, const KLineCursor& cursor) {
   const Rect plots = model.layout().Plots();
   if (const auto* divider = cursor.Dragging<DividerDrag>()) {
     canvas.Line(plots.left, divider->y, plots.right, divider->y,
@@ -77,10 +73,9 @@ void DrawKLineCursor(Canvas& canvas, const KLineModel& model, const KLineCursor&
     DrawZoneRubberBand(canvas, *zone);
   } else if (!cursor.IsBusy() && cursor.point && plots.Contains(*cursor.point)) {
     if (cursor.cross_hair) DrawCrossCursor(canvas, plots, *cursor.point);
-    DrawCrossLabels(canvas, model, cursor, display);
+    DrawCrossLabels(canvas, model, cursor);
   }
-  if (cursor.cross_hair && model.data().record())
-    DrawKLineDataWindow(canvas, model, cursor, display);
+  if (cursor.cross_hair && model.data().record()) DrawKLineDataWindow(canvas, model, cursor);
 }
 
 QRegion KLineCursorRegion(const KLineLayout& layout, QPoint at) {

@@ -4,7 +4,6 @@
 #include <QRegion>
 
 #include "chart/kline/model/kline_cursor.h"
-#include "chart/price_display.h"
 
 namespace vexa {
 
@@ -12,11 +11,10 @@ namespace vexa {
 void DrawSelectedPaneFrame(Canvas& canvas, const KLineModel& model);
 
 // The value at that height as its pane's axis would write it; empty on a legend.
-QString CrossValueText(const KLineModel& model, int y, const PriceDisplay& display);
+QString CrossValueText(const KLineModel& model, int y);
 
 // The labels of the point, the cross-hair with the data window, and what is being dragged.
-void DrawKLineCursor(Canvas& canvas, const KLineModel& model, const KLineCursor& cursor,
-                     const PriceDisplay& display);
+void DrawKLineCursor(Canvas& canvas, const KLineModel& model, const KLineCursor& cursor);
 
 // All that may look different when the pointer comes to that point or leaves it.
 QRegion KLineCursorRegion(const KLineLayout& layout, QPoint at);

@@ -54,10 +54,10 @@ std::optional<QString> NameByParameter(const CVxIndex2& index, const CVxIndexLin
 
 class LegendWriter {
  public:
-  LegendWriter(const KLineData& data, std::optional<int> position, const PriceDisplay& display)
+  LegendWriter(const KLineData& data, std::optional<int> position)
       : data_(data),
         position_(position),
-        display_(display),
+        prices_(data.prices()),
         name_(*data.record()),
         period_(ToCalcPeriodCode(data.period())) {}
 
@@ -92,9 +92,9 @@ class LegendWriter {
     const int own_bar = BarOf(data_.bars());
     const int other_bar = BarOf(overlay.bars());
     if (own_bar >= 0 && other_bar >= 0) {
-      const double value = name_.ToPrice(data_.bars()[own_bar].close) -
-                           other.ToPrice(overlay.bars()[other_bar].close);
-      spread.text = Format("%.*f", int{name_.decimals}, value);
+      const double value = prices_.Value(name_, data_.bars()[own_bar].close) -
+                           other.ToPrice(overlay.bars()[other_bar].close) * overlay.price_factor;
+      spread.text = Format("%.*f", prices_.Decimals(name_), value);
       spread.color = ThemeColors[value > 0 ? ThemeColor::kRising : ThemeColor::kFalling];
     }
     return {{{other.name.ToQString(), color, kOverlayWordGap},
@@ -119,7 +119,9 @@ class LegendWriter {
                kArbitrageFieldNames[static_cast<size_t>(partner.price_field)], name_.name,
                ratio ? "/" : "-", other.name),
         0, index.lines()[0].GetValue(0, point),
-        ratio ? kMostLegendDecimals : std::max(name_.decimals, other.decimals));
+        ratio                       ? kMostLegendDecimals
+        : partner.price_factor == 1 ? std::max(prices_.Decimals(name_), int{other.decimals})
+                                    : prices_.Decimals(name_));
     if (partner.display_mode == ArbitrageMode::kBoth) {
       add(Format("%s/%s", name_.name, other.name), 1, model.arbitrage().RatioAt(point),
           kMostLegendDecimals);
@@ -136,27 +138,23 @@ class LegendWriter {
     const int bar = BarOf(data_.bars());
     if (!line.HasValue(0, bar)) return kNoLegendValue;
     const double value = line.GetValue(0, bar);
-    if (pane == 0 && display_.converted()) {
-      return Format("%.*f", display_.Decimals(name_), value * display_.factor());
-    }
-    const int usual = pane == 0 ? name_.decimals : kMostLegendDecimals;
+    const int usual = pane == 0 ? prices_.Decimals(name_) : kMostLegendDecimals;
     return Format("%.*f", line.GetDecimals() == kDefaultDecimals ? usual : line.GetDecimals(),
                   value);
   }
 
   const KLineData& data_;
   std::optional<int> position_;
-  const PriceDisplay& display_;
+  const PriceDisplay& prices_;
   const IDS& name_;
   ChartCycle period_;
 };
 
 }  // namespace
 
-std::vector<LegendEntry> LegendOf(KLineModel& model, int pane, std::optional<int> position,
-                                  const PriceDisplay& display) {
+std::vector<LegendEntry> LegendOf(KLineModel& model, int pane, std::optional<int> position) {
   if (!model.data().record()) return {};
-  const LegendWriter writer(model.data(), position, display);
+  const LegendWriter writer(model.data(), position);
   std::vector<LegendEntry> entries;
   if (model.ShownReach(pane) == ChainReach::kChain) {
     for (CVxIndex2* index : model.panes().Chain(pane)) {
@@ -174,8 +172,7 @@ std::vector<LegendEntry> LegendOf(KLineModel& model, int pane, std::optional<int
   return entries;
 }
 
-void DrawLegends(Canvas& canvas, KLineModel& model, std::optional<int> position,
-                 const PriceDisplay& display) {
+void DrawLegends(Canvas& canvas, KLineModel& model, std::optional<int> position) {
   canvas.SetFont(FontOf(ThemeFont::kLegend));
   for (int pane = 0; pane < model.panes().count(); ++pane) {
     const Rect plot = model.layout().Plot(pane);
@@ -184,7 +181,7 @@ void DrawLegends(Canvas& canvas, KLineModel& model, std::optional<int> position,
     if (band.IsEmpty()) continue;
     canvas.Fill(band, ThemeColors[ThemeColor::kBackground]);
     int x = band.left;
-    for (const LegendEntry& entry : LegendOf(model, pane, position, display)) {
+    for (const LegendEntry& entry : LegendOf(model, pane, position)) {
       const int left = std::exchange(x, DrawTextRuns(canvas, band, x, entry.runs));
       *entry.title_rect = {left, band.top, x - entry.runs.back().gap, band.bottom};
     }

@@ -15,11 +15,9 @@ struct LegendEntry {
   Rect* title_rect = nullptr;
 };
 
-std::vector<LegendEntry> LegendOf(KLineModel& model, int pane, std::optional<int> position,
-                                  const PriceDisplay& display);
+std::vector<LegendEntry> LegendOf(KLineModel& model, int pane, std::optional<int> position);
 
-void DrawLegends(Canvas& canvas, KLineModel& model, std::optional<int> position,
-                 const PriceDisplay& display);
+void DrawLegends(Canvas& canvas, KLineModel& model, std::optional<int> position);
 
 // From `x` on, clipped to the band. Returns where the next text would begin.
 int DrawTextRuns(Canvas& canvas, const Rect& band, int x, std::span<const TextRun> runs);

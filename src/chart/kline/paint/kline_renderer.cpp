@@ -132,8 +132,7 @@ class KLineRenderer {
   }
 
   void DrawMainPane() {
-    IndicatorPlot plot = PlotOf(0);
-    plot.value_factor = look_.price_factor;
+    const IndicatorPlot plot = PlotOf(0);
     const auto base = model_.percentage_axis ? std::optional(PercentageBase(plot)) : std::nullopt;
     if (!base || std::abs(*base) > kLeastPercentageBase) DrawAxis(0, plot, base);
     for (const KLineOverlay& overlay : data_.overlays()) {
@@ -148,7 +147,7 @@ class KLineRenderer {
   double PercentageBase(const IndicatorPlot& plot) const {
     for (int at = plot.first; at <= model_.viewport().LastVisibleBar(); ++at) {
       const int bar = data_.BarAt(at, data_.bars());
-      if (bar >= 0) return data_.record()->ToPrice(data_.bars()[bar].open);
+      if (bar >= 0) return data_.prices().Value(*data_.record(), data_.bars()[bar].open);
     }
     return plot.range.min;
   }

@@ -10,8 +10,6 @@ struct KLineLook {
   KLineTitleLine::PanelPlace panel = KLineTitleLine::PanelPlace::kHidden;
   bool day_separator = false;
   bool smoothing_allowed = true;
-  // Of the main pane's labels.
-  double price_factor = 1;
   // The bars that the statistics dialog sums up.
   std::optional<TimeRange> zone;
 };

@@ -87,20 +87,21 @@ QString KLineTitle(const KLineData& data) {
                 kExRightsSuffixes[static_cast<size_t>(data.ex_rights())]);
 }
 
-std::vector<TextRun> TitleQuoteOf(STKPTR handle) {
-  const auto stock = LoadedStock::Of(handle);
+std::vector<TextRun> TitleQuoteOf(const KLineData& data) {
+  const auto stock = LoadedStock::Of(data.stock());
   if (!stock) return {};
   const QuoteRecord& quote = stock->quote;
   const int32_t reference = FirstGiven({quote.prev_settlement, quote.prev_close});
   std::vector<TextRun> runs;
   const auto add = [&](const QString& label, int32_t stored, const QString& suffix = {}) {
     const int32_t price = ValueOrZero(stored);
-    const QString text = Format("%.*f", int{stock->name.decimals}, stock->name.ToPrice(price));
+    const QString text = data.prices().Text(stock->name, price);
     runs.push_back({label, ThemeColors[ThemeColor::kChartText]});
     runs.push_back({price ? text + suffix : "---", UpDownColor(price, reference), kTitleQuoteGap});
   };
 
-  const PackedTickTime time = CReferMgr::GetInstance().TickTimeToDisplay(handle.market, quote.time);
+  const PackedTickTime time =
+      CReferMgr::GetInstance().TickTimeToDisplay(stock->stock.market, quote.time);
   const auto change = PercentChange(quote.last, reference);
   add(Format("[%02d:%02d:%02d] 最新:", time.hour(), time.minute(), time.second()), quote.last,
       change ? Format(" %+.2f%%", *change) : QString());
@@ -125,8 +126,7 @@ QString PositionDateText(const KLineData& data, int position) {
                       end.minute());
 }
 
-DataWindow DataWindowOf(const KLineData& data, std::optional<int> position,
-                        const PriceDisplay& display) {
+DataWindow DataWindowOf(const KLineData& data, std::optional<int> position) {
   const auto stock = LoadedStock::Of(data.stock());
   if (!stock) return {};
   DataWindow window = EmptyDataWindow(*stock, data.cycle());
@@ -141,6 +141,7 @@ DataWindow DataWindowOf(const KLineData& data, std::optional<int> position,
           : Format("%02d%02d%02d%02d", time.month(), time.day(), time.hour(), time.minute());
 
   const IDS& name = stock->name;
+  const PriceDisplay& prices = data.prices();
   const BarChange change = ChangeOfBar(data, *stock, index);
   const auto set = [&](size_t row, const QString& text, int32_t price) {
     if (row >= window.rows.size()) return;
@@ -148,7 +149,7 @@ DataWindow DataWindowOf(const KLineData& data, std::optional<int> position,
     window.rows[row].color = UpDownColor(price, change.reference ? change.reference : price);
   };
   const auto set_price = [&](size_t row, int32_t price) {
-    set(row, display.Text(name, price), price);
+    set(row, prices.Text(name, price), price);
   };
   set_price(kOpenRow, bar.open);
   set_price(kHighRow, bar.high);
@@ -162,7 +163,7 @@ DataWindow DataWindowOf(const KLineData& data, std::optional<int> position,
   if (change.reference == 0) return window;
 
   const double by = static_cast<double>(change.price) - change.reference;
-  set(kChangeRow, Format("%+.*f", display.Decimals(name), display.Value(name, by)), bar.close);
+  set(kChangeRow, Format("%+.*f", prices.Decimals(name), prices.Value(name, by)), bar.close);
   const double percent = PercentChange(change.price, change.reference).value_or(0);
   set(kPercentRow, Format("%+.2f%%", percent), bar.close);
   return window;

@@ -3,7 +3,6 @@
 
 #include "chart/cursor_marks.h"
 #include "chart/kline/model/kline_data.h"
-#include "chart/price_display.h"
 
 namespace vexa {
 
@@ -19,11 +18,10 @@ QString KLinePeriodText(BarCycle cycle);
 // "沪铜2701(CU2701)<日线>"; empty without an instrument.
 QString KLineTitle(const KLineData& data);
 // The day's prices, for a chart without its information panel.
-std::vector<TextRun> TitleQuoteOf(STKPTR stock);
+std::vector<TextRun> TitleQuoteOf(const KLineData& data);
 
 // The day of a position, or the minutes that it covers.
 QString PositionDateText(const KLineData& data, int position);
-DataWindow DataWindowOf(const KLineData& data, std::optional<int> position,
-                        const PriceDisplay& display);
+DataWindow DataWindowOf(const KLineData& data, std::optional<int> position);
 
 }  // namespace vexa

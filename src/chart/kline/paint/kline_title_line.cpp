@@ -58,7 +58,7 @@ void KLineTitleLine::Paint(Canvas& canvas, const KLineModel& model, PanelPlace p
   const TextRun title{KLineTitle(data), ThemeColors[ThemeColor::kChartText], kGapAfterTitle};
   int used = std::max(DrawTextRuns(canvas, band, band.left, {&title, 1}), line.left + kTitleRoom);
   if (panel == PanelPlace::kHidden && !load_progress) {
-    used = DrawTextRuns(canvas, band, used, TitleQuoteOf(data.stock()));
+    used = DrawTextRuns(canvas, band, used, TitleQuoteOf(data));
   }
 
   const auto draw_button = [&](int offset, QStringView text) {
