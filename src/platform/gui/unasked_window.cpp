@@ -72,6 +72,7 @@ QPoint FreePlaceNear(const QPoint wanted, const QWidget& window) {
   const std::vector<QRect> taken = TakenPlaces(window);
   // The user may be about to click in one that is there already.
   const bool is_new = !IsOnScreen(window);
+  const QPoint pointer = QCursor::pos();  // The window system's answer takes a while.
   const auto cost = [&](QPoint place) {
     const QRect covered =
         QRect(place, window.size()).adjusted(-kClearance, -kClearance, kClearance, kClearance);
@@ -80,7 +81,7 @@ QPoint FreePlaceNear(const QPoint wanted, const QWidget& window) {
       const QRect common = other & covered;
       area += common.isEmpty() ? 0 : common.width() * common.height();
     }
-    return std::tuple(is_new && covered.contains(QCursor::pos()), area,
+    return std::tuple(is_new && covered.contains(pointer), area,
                       (place - wanted).manhattanLength());
   };
   std::vector<QPoint> places{wanted};
