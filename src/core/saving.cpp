@@ -5,7 +5,7 @@
 #include <QScopedValueRollback>
 #include <QStringList>
 
-#include "platform/os/files/file.h"
+#include "platform/os/files/late_flush.h"
 #include "platform/os/format.h"
 #include "platform/os/unasked.h"
 
@@ -36,6 +36,7 @@ void SaveOrTellLater(Handle owner, UserSave save) {
 }
 
 void RunLastSaves(const std::function<void()>& steps) {
+  const WaitForDisk to_tell_all;
   std::vector<UserSave> failed;
   {
     const QScopedValueRollback collecting(failed_saves, &failed);

@@ -66,18 +66,20 @@ TEST_F(Files, RemovingATreeFollowsNoLink) {
 }
 
 TEST_F(Files, ASaveThatFailsAtAnyStepSaysSoAndLeavesTheOldFile) {
-  WriteText("page", "old");
-  for (int nth = 1;; ++nth) {
-    const FileFault fault(nth);
-    const bool saved = SaveFile("page", ByteView(GbkView("new")), {.modified = FileTime()});
-    EXPECT_EQ(saved, !fault.struck()) << nth;
-    EXPECT_EQ(ReadText("page"), saved ? "new" : "old") << nth;
-    EXPECT_EQ(ListFolder(".").size(), 1u) << nth;
-    if (!fault.struck()) {
-      EXPECT_GT(nth, 4);
-      break;
+  const auto count_steps = [] {
+    WriteText("page", "old");
+    for (int nth = 1;; ++nth) {
+      const FileFault fault(nth);
+      const bool saved = SaveFile("page", ByteView(GbkView("new")), {.modified = FileTime()});
+      EXPECT_EQ(saved, !fault.struck()) << nth;
+      EXPECT_EQ(ReadText("page"), saved ? "new" : "old") << nth;
+      EXPECT_EQ(ListFolder(".").size(), 1u) << nth;
+      if (!fault.struck()) return nth - 1;
     }
-  }
+  };
+  const int steps = count_steps();
+  const WaitForDisk also_the_flush;
+  EXPECT_EQ(count_steps(), steps + 1);
 }
 
 TEST_F(Files, AFullDiskTakesWhatIsNoLongerThanTheOldFile) {

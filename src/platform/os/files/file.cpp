@@ -11,7 +11,10 @@
 
 #include <QFile>
 
+#include "platform/os/files/late_flush.h"
 #include "platform/os/files/unfinished_saves.h"
+#include "platform/os/format.h"
+#include "platform/os/prompt.h"
 
 namespace vexa {
 namespace {
@@ -166,6 +169,15 @@ std::optional<Bytes> ReadWholeFile(const Path& path) {
 }
 
 bool SaveFile(const Path& path, ByteView content, const SaveOptions& options) {
+  if (options.flush && IsUiThread() && !WaitForDisk::IsWanted()) {
+    SaveOptions unflushed = options;
+    unflushed.flush = false;
+    return SaveThenFlush(
+        path, [&] { return SaveFile(path, content, unflushed); },
+        [name = path.FileName()] {
+          ShowError(Format("写入磁盘失败，文件 %s 可能没有保存。请检查磁盘。  ", name));
+        });
+  }
   Replacement replacement(path);
   return replacement.Write(content, options) && replacement.Commit();
 }

@@ -18,20 +18,28 @@ bool WriteOver(const Path& path, ByteView content) {
 
 }  // namespace
 
-bool SaveFileFlushLater(const Path& path, ByteView content, Handle owner,
-                        std::function<void()> lost) {
+bool SaveThenFlush(const Path& path, const std::function<bool()>& save,
+                   std::function<void()> lost) {
   const QByteArray name = QFile::encodeName(path.Resolve());
   // Freeing the file that is replaced can take as long as a flush, and waits for its last handle.
   const int replaced = open(name, O_RDONLY | O_CLOEXEC);
-  const bool is_saved = SaveFile(path, content, {.flush = false}) || WriteOver(path, content);
+  const bool is_saved = save();
   const int saved = is_saved ? open(name, O_RDONLY | O_CLOEXEC) : -1;
-  QThreadPool::globalInstance()->start([replaced, saved, owner, lost = std::move(lost)] {
-    if (saved >= 0 && fsync(saved) != 0) PostTask(owner, lost);
+  QThreadPool::globalInstance()->start([replaced, saved, lost = std::move(lost)] {
+    if (saved >= 0 && fsync(saved) != 0) lost();
     for (const int file : {saved, replaced}) {
       if (file >= 0) close(file);
     }
   });
   return is_saved;
+}
+
+bool SaveFileFlushLater(const Path& path, ByteView content, Handle owner,
+                        std::function<void()> lost) {
+  const auto save = [&] {
+    return SaveFile(path, content, {.flush = false}) || WriteOver(path, content);
+  };
+  return SaveThenFlush(path, save, [owner, lost = std::move(lost)] { PostTask(owner, lost); });
 }
 
 }  // namespace vexa
