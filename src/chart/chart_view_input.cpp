@@ -36,33 +36,40 @@ bool IsPagingKey(VirtualKey key) {
   return key == VirtualKey::kPageUp || key == VirtualKey::kPageDown;
 }
 
-bool PrintChartPage(PrintJob& job, QWidget& view) {
+PaperPicture PictureOfChart(QWidget& view, const PicturePlace& place) {
   using enum ThemeColor;
-  const Color paper[] = {ThemeColors[kBackground],        Color::kButtonFace,
-                         ThemeColors[kTableBackground],   ThemeColors[kHeaderBackground],
-                         ThemeColors[kEvenRowBackground], ThemeColors[kSelectedRowBackground]};
-  const PicturePlace place = PlacePicture(job.PageSize(), view.size());
-  const QImage picture = PaperPicture(view, paper, place.rotated);
-  job.canvas().Frame(place.rect.Inset(-1), Color::kBlack);
-  job.canvas().StretchImage(place.rect, picture);
-  return job.EndDoc() && !picture.isNull();
+  return {view,
+          {ThemeColors[kBackground], Color::kButtonFace, ThemeColors[kTableBackground],
+           ThemeColors[kHeaderBackground], ThemeColors[kEvenRowBackground],
+           ThemeColors[kSelectedRowBackground]},
+          place};
+}
+
+void PrintPicture(PrintJob& job, const QImage& picture, const Rect& place) {
+  if (!job.BeginDoc()) return ShowError("准备打印时出现错误。  ");
+  job.canvas().Frame(place.Inset(-1), Color::kBlack);
+  job.canvas().StretchImage(place, picture);
+  if (job.EndDoc() && !picture.isNull()) return;
+  ShowError("系统资源不足，打印失败。  ");
 }
 
 }  // namespace
 
 void TDrawView::Print() {
   const ModalScope modal;
-  const std::unique_ptr<PrintJob> job = PrintJob::Ask(this);
+  std::unique_ptr<PrintJob> job = PrintJob::Ask(this);
   if (!job || closed()) return;
-  if (!job->BeginDoc()) return ShowError("准备打印时出现错误。  ");
   // The labels that follow the pointer would come out as black boxes.
   OnChartLeave();
   printing_ = true;
   RedrawChart();
-  const bool printed = PrintChartPage(*job, *this);
+  const PicturePlace place = PlacePicture(job->PageSize(), size());
+  const PaperPicture picture = PictureOfChart(*this, place);
   printing_ = false;
   RedrawChart();
-  if (!printed) ShowError("系统资源不足，打印失败。  ");
+  PrintJob::Start(std::move(job), [place, picture](PrintJob& job) {
+    PrintPicture(job, picture.InBlackAndWhite(), place.rect);
+  });
 }
 
 void TDrawView::ShowToolTipAt(QPoint at, const QString& text) {

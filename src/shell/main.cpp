@@ -6,6 +6,7 @@
 
 #include "core/process_values.h"
 #include "platform/gui/gui_setup.h"
+#include "platform/gui/print_job.h"
 #include "platform/gui/screen_saver.h"
 #include "platform/os/process.h"
 #include "shell/startup/startup.h"
@@ -31,6 +32,7 @@ int main(int argc, char** argv) {
   const Path program = ProgramFile();
   const TUtilData process_data(program.Folder());
   const RunOutcome outcome = Startup::Run();
+  PrintJob::AwaitAll();
   if (outcome == RunOutcome::kRestart) BecomeProgram(program);
 
   // All is saved. Probes and downloads may still be waiting for the network: they are neither

@@ -21,17 +21,22 @@ PicturePlace PlacePicture(QSize page, QSize window) {
   const auto leaning = [](QSize size) { return qint64{size.width()} - size.height(); };
   const bool rotated = leaning(room) * leaning(window) < 0;
   const QSize size = (rotated ? window.transposed() : window).scaled(room, Qt::KeepAspectRatio);
-  return {rotated, Rect(margin, size - QSize(1, 1))};
+  const int density = (rotated ? size.height() : size.width()) / std::max(window.width(), 1);
+  return {rotated, Rect(margin, size - QSize(1, 1)), std::clamp(density, 1, kPictureDensity)};
 }
 
-QImage PaperPicture(QWidget& view, std::span<const Color> paper, bool rotated) {
-  QImage picture = MakeImage(view.size(), Color::kBlack, kPictureDensity);
-  if (picture.isNull()) return picture;
-  view.render(&picture);
-  picture.setDevicePixelRatio(1);
+PaperPicture::PaperPicture(QWidget& view, std::vector<Color> paper, const PicturePlace& place)
+    : picture_(MakeImage(view.size(), Color::kBlack, place.density)),
+      paper_(std::move(paper)),
+      rotated_(place.rotated) {
+  if (!picture_.isNull()) view.render(&picture_);
+}
 
+QImage PaperPicture::InBlackAndWhite() const {
+  QImage picture = picture_;
+  picture.setDevicePixelRatio(1);
   std::vector<QRgb> blanks;
-  for (const Color color : paper) blanks.push_back(ToQColor(color).rgb());
+  for (const Color color : paper_) blanks.push_back(ToQColor(color).rgb());
   const QRgb white = ToQColor(Color::kWhite).rgb();
   const QRgb black = ToQColor(Color::kBlack).rgb();
   for (int y = 0; y < picture.height(); ++y) {
@@ -39,7 +44,7 @@ QImage PaperPicture(QWidget& view, std::span<const Color> paper, bool rotated) {
       pixel = std::ranges::find(blanks, pixel) != blanks.end() ? white : black;
     }
   }
-  if (rotated) picture = picture.transformed(QTransform().rotate(kQuarterTurn));
+  if (rotated_) picture = picture.transformed(QTransform().rotate(kQuarterTurn));
   return picture.convertToFormat(QImage::Format_Mono, Qt::ThresholdDither);
 }
 

@@ -1,7 +1,7 @@
 // A view as a picture in black and white, as large as fits on one page.
 #pragma once
 
-#include <span>
+#include <vector>
 
 #include <QImage>
 
@@ -17,13 +17,26 @@ inline constexpr int kPictureDensity = 4;
 
 struct PicturePlace {
   // By a quarter turn, clockwise.
-  bool rotated;
+  bool rotated = false;
   Rect rect;
+  // Less for a large view, which would have more pixels than the page.
+  int density = kPictureDensity;
 };
 
 PicturePlace PlacePicture(QSize page, QSize window);
 
-// The `paper` colours become white, and all else black. Null when there is no memory for it.
-QImage PaperPicture(QWidget& view, std::span<const Color> paper, bool rotated);
+// The view as it shows now. The rest can follow on another thread.
+class PaperPicture {
+ public:
+  PaperPicture(QWidget& view, std::vector<Color> paper, const PicturePlace& place);
+
+  // The `paper` colours become white, and all else black. Null when there is no memory for it.
+  QImage InBlackAndWhite() const;
+
+ private:
+  QImage picture_;
+  std::vector<Color> paper_;
+  bool rotated_;
+};
 
 }  // namespace vexa

@@ -10,6 +10,7 @@
 #include "marketdata/calendar/display_zone.h"
 #include "net/info/info_client.h"
 #include "net/link/clients.h"
+#include "platform/gui/print_job.h"
 #include "platform/os/format.h"
 #include "support/ui/controls.h"
 #include "ui/controls/edits/date_time_picker.h"
@@ -285,6 +286,7 @@ TEST_F(PanelJourney, ThePanelGoesLeftAndGivesWayAndIsPrintedWithTheChart) {
     ModalScript script;
     script.OnPrintDialog(file.Resolve());
     chart().Print();
+    PrintJob::AwaitAll();
   }
   const Bytes pdf = ReadBytes(file);
   EXPECT_THAT(std::string(pdf.begin(), pdf.end()),

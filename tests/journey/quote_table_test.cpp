@@ -11,6 +11,7 @@
 #include "marketdata/market/lookups.h"
 #include "net/wire/realtime_frames.h"
 #include "platform/gui/paint/canvas.h"
+#include "platform/gui/print_job.h"
 #include "platform/os/format.h"
 #include "quote/columns/cell.h"
 #include "quote/grid/table_printing.h"
@@ -184,8 +185,9 @@ TEST_F(QuoteTableJourney, ThePdfHoldsThePictureOfTheTable) {
   script.OnPrintDialog(file.Resolve());
 
   table().Print();
+  PrintJob::AwaitAll();
 
-  const QSize picture = TwoColorPicture(table(), true).size();
+  const QSize picture = PictureOfTable(table(), {.rotated = true}).InBlackAndWhite().size();
   const Bytes pdf = ReadBytes(file);
   EXPECT_THAT(
       std::string(pdf.begin(), pdf.end()),

@@ -3,6 +3,8 @@
 #include <QLineEdit>
 #include <QPrintDialog>
 #include <QPrinter>
+#include <QSemaphore>
+#include <QThreadPool>
 
 #include "platform/gui/file_dialog.h"
 #include "platform/gui/modal.h"
@@ -11,6 +13,17 @@ namespace vexa {
 namespace {
 
 constexpr int kPointsPerInch = 72;
+
+// Its one thread stays, as the fonts do that it draws with.
+QThreadPool& PrintThread() {
+  static auto* const thread = [] {
+    auto* pool = new QThreadPool;
+    pool->setMaxThreadCount(1);
+    pool->setExpiryTimeout(-1);
+    return pool;
+  }();
+  return *thread;
+}
 
 }  // namespace
 
@@ -23,6 +36,18 @@ std::unique_ptr<PrintJob> PrintJob::Ask(QWidget* owner) {
   }
   if (RunModal(dialog) != QDialog::Accepted) return nullptr;
   return std::make_unique<PrintJob>(std::move(printer));
+}
+
+void PrintJob::Start(std::unique_ptr<PrintJob> job, std::function<void(PrintJob&)> draw) {
+  PrintThread().start(
+      [job = std::shared_ptr(std::move(job)), draw = std::move(draw)] { draw(*job); });
+}
+
+void PrintJob::AwaitAll() {
+  constexpr int kPatience = 60'000;  // A printer may have gone.
+  const auto last = std::make_shared<QSemaphore>();
+  PrintThread().start([last] { last->release(); });
+  last->tryAcquire(1, kPatience);
 }
 
 Font PrintJob::PointFont(QStringView face, int points, int flags) {

@@ -1,6 +1,7 @@
 // One printed document.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include <QSize>
@@ -19,6 +20,12 @@ class PrintJob {
 
   // Shows the print dialog; null when the user cancels it.
   static std::unique_ptr<PrintJob> Ask(QWidget* owner);
+
+  // Draws the whole document on another thread, as the printer takes its time. One follows the
+  // other.
+  static void Start(std::unique_ptr<PrintJob> job, std::function<void(PrintJob&)> draw);
+  // For the end of the process, which would cut them short.
+  static void AwaitAll();
 
   // A font that is `points` high on paper.
   static Font PointFont(QStringView face, int points, int flags = 0);

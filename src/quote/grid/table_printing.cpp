@@ -17,18 +17,16 @@ namespace {
 constexpr int kNoteHeight = 48;
 constexpr int kNoteRise = 56;
 
-bool PrintPage(PrintJob& job, QWidget& view, const TablePrintOptions& options) {
+bool PrintPage(PrintJob& job, const QImage& picture, const Rect& place, bool copyright_note) {
   if (!job.BeginDoc()) return false;
-  const PicturePlace place = PlacePicture(job.PageSize(), view.size());
-  const QImage picture = TwoColorPicture(view, place.rotated, options.own_backgrounds);
   Canvas& canvas = job.canvas();
-  if (options.copyright_note) {
+  if (copyright_note) {
     canvas.SetFont(Font(u"宋体", kNoteHeight));
-    canvas.Text(place.rect.left, place.rect.top - kNoteRise, Format("(C) %d", ChinaNow().year),
+    canvas.Text(place.left, place.top - kNoteRise, Format("(C) %d", ChinaNow().year),
                 Color::kBlack);
   }
-  canvas.Frame(place.rect.Inset(-1), Color::kBlack);
-  canvas.StretchImage(place.rect, picture);
+  canvas.Frame(place.Inset(-1), Color::kBlack);
+  canvas.StretchImage(place, picture);
   return job.EndDoc() && !picture.isNull();
 }
 
@@ -36,21 +34,28 @@ bool PrintPage(PrintJob& job, QWidget& view, const TablePrintOptions& options) {
 
 void PrintTablePicture(QWidget& view, const TablePrintOptions& options) {
   const ModalScope modal;
-  const std::unique_ptr<PrintJob> job = PrintJob::Ask(&view);
-  if (job && !PrintPage(*job, view, options)) ShowError("资源不足，无法打印。  ", "提示");
+  std::unique_ptr<PrintJob> job = PrintJob::Ask(&view);
+  if (!job) return;
+  const PicturePlace place = PlacePicture(job->PageSize(), view.size());
+  const PaperPicture picture = PictureOfTable(view, place, options.own_backgrounds);
+  PrintJob::Start(std::move(job), [=, note = options.copyright_note](PrintJob& job) {
+    if (PrintPage(job, picture.InBlackAndWhite(), place.rect, note)) return;
+    ShowError("资源不足，无法打印。  ", "提示");
+  });
 }
 
-QImage TwoColorPicture(QWidget& view, bool rotated, std::span<const Color> own_backgrounds) {
+PaperPicture PictureOfTable(QWidget& view, const PicturePlace& place,
+                            const std::vector<Color>& own_backgrounds) {
   using enum ThemeColor;
   std::vector<Color> paper = {ThemeColors[kTableBackground], ThemeColors[kHeaderBackground],
                               ThemeColors[kEvenRowBackground], ThemeColors[kSelectedRowBackground]};
   paper.insert(paper.end(), own_backgrounds.begin(), own_backgrounds.end());
-  if (rotated) paper.push_back(Color::kButtonFace);
+  if (place.rotated) paper.push_back(Color::kButtonFace);
   // A flash would print as a black block, over the very price that has just changed.
   const QScopedValueRollback fill(ThemeColors[kFlashBackground], ThemeColors[kTableBackground]);
   const QScopedValueRollback text(ThemeColors[kFlashText], ThemeColors[kLevel]);
   const TabStripsOnPaper plain_tabs;
-  return PaperPicture(view, paper, rotated);
+  return {view, std::move(paper), place};
 }
 
 }  // namespace vexa

@@ -16,7 +16,8 @@ struct TablePrintOptions {
 // Asks for the printer, and tells the user of a failure.
 void PrintTablePicture(QWidget& view, const TablePrintOptions& options = {});
 
-// The table's backgrounds become white, and all else black.
-QImage TwoColorPicture(QWidget& view, bool rotated, std::span<const Color> own_backgrounds = {});
+// The table's backgrounds are the paper.
+PaperPicture PictureOfTable(QWidget& view, const PicturePlace& place,
+                            const std::vector<Color>& own_backgrounds = {});
 
 }  // namespace vexa

@@ -136,8 +136,11 @@ void QueryPage::OnQueryReply(const TradeReply& reply) {
 void QueryPage::Print() {
   const QStringList lines = memo_->toPlainText().split(u'\n');
   const ModalScope modal;
-  const std::unique_ptr<PrintJob> job = PrintJob::Ask(this);
-  if (job && !PrintTextLines(*job, lines)) ShowError("资源不足，无法打印。  ");
+  std::unique_ptr<PrintJob> job = PrintJob::Ask(this);
+  if (!job) return;
+  PrintJob::Start(std::move(job), [lines](PrintJob& job) {
+    if (!PrintTextLines(job, lines)) ShowError("资源不足，无法打印。  ");
+  });
 }
 
 void QueryPage::Export() { ExportToChosenFile(*this, "Text Files(*.txt)", ".txt", result_); }

@@ -4,6 +4,7 @@
 #include <QPlainTextEdit>
 
 #include "journey/trade_window/trade_window_journey.h"
+#include "platform/gui/print_job.h"
 #include "platform/gui/web_view.h"
 #include "support/gui/desktop_browser.h"
 #include "support/tradesession/trade_rig.h"
@@ -97,6 +98,7 @@ TEST_F(TradePagesJourney, AStatementIsQueriedPrintedAndExported) {
     ModalScript script;
     script.OnPrintDialog(Path("statement.pdf").Resolve());
     ClickOn("XPButton36");
+    PrintJob::AwaitAll();
     EXPECT_THAT(ReadText("statement.pdf").bytes(), HasSubstr("/Count 1"));
   }
   ShowActive(terminal_.frame());

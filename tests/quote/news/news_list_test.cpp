@@ -6,6 +6,7 @@
 
 #include "core/settings/configure_mgr.h"
 #include "marketdata/calendar/display_zone.h"
+#include "platform/gui/print_job.h"
 #include "quote/news/list/news_article_pane.h"
 #include "quote/news/list/news_list_face.h"
 #include "quote/news/news_view.h"
@@ -143,6 +144,7 @@ TEST_F(NewsList, ZoomsWithinItsLimitsAndPrintsOnePage) {
   script.OnMenu({"打印"});
   script.OnPrintDialog(Path("list.pdf").Resolve());
   Click(*list().viewport(), {}, Qt::RightButton);
+  PrintJob::AwaitAll();
   EXPECT_THAT(ReadText("list.pdf").bytes(), testing::HasSubstr("/Count 1"));
 }
 
@@ -167,6 +169,7 @@ TEST_F(NewsList, AnArticleIsCopiedSavedPrintedAndLeft) {
   for (int i = 0; i < 3; ++i) Click(*article.viewport(), {}, Qt::RightButton);
   EXPECT_EQ(QApplication::clipboard()->text(), article.toPlainText());
   EXPECT_EQ(ReadText("article.txt"), Gbk("正文" + QString("\r\n行").repeated(99) + "\r\n"));
+  PrintJob::AwaitAll();
   EXPECT_THAT(ReadText("article.pdf").bytes(), testing::HasSubstr("/Count 2"));
 
   ShowActive(page_.window());

@@ -242,7 +242,7 @@ TEST(OptionBoard, RemovingTheSortColumnFallsBackOnTheStrikes) {
 TEST(OptionBoard, EveryBackgroundPrintsWhite) {
   BoardPage page({900, 220});
   TReportTStl& board = page.Show(Series::Call(2900));
-  const QImage picture = TwoColorPicture(board, false, BoardBackgrounds());
+  const QImage picture = PictureOfTable(board, {}, BoardBackgrounds()).InBlackAndWhite();
   EXPECT_EQ(PixelAt(picture, QPoint(2, 2)), Color::kWhite);
   for (const BoardSide side : kBoardSides) {
     for (int row = -1; row < board.rows().count(); ++row) {

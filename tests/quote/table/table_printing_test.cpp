@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "platform/gui/paint/image.h"
+#include "platform/gui/print_job.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/scripted_prompts.h"
+#include "support/platform/waiting.h"
 #include "support/quote/table_page.h"
 
 namespace vexa {
@@ -33,13 +35,16 @@ TEST(TablePrinting, ThePictureTurnsToLieAlongThePage) {
 TEST(TablePrinting, BackgroundsAreWhiteAndAFlashHidesNoPrice) {
   TablePage page({500, 200});
   TReport& table = page.Show({page.MakeBlock("甲", 0, 5)});
-  const QImage calm = TwoColorPicture(table, false);
+  const auto print = [&](bool rotated) {
+    return PictureOfTable(table, {.rotated = rotated}).InBlackAndWhite();
+  };
+  const QImage calm = print(false);
   table.rows().Mark(2, QuoteChange::kLast);
-  EXPECT_TRUE(TwoColorPicture(table, false) == calm);
+  EXPECT_TRUE(print(false) == calm);
   EXPECT_EQ(PixelAt(calm, {calm.width() / 2, calm.height() - 4}), Color::kWhite) << "the tab strip";
   calm.save(ArtifactPath("printed_table.png"));
   for (const bool rotated : {false, true}) {
-    const QImage picture = TwoColorPicture(table, rotated);
+    const QImage picture = print(rotated);
     const int density = std::max(picture.width(), picture.height()) / table.width();
     for (int row = 0; row <= 4; ++row) {
       QPoint at = CellRectOf(table, ColumnId::kLast, row).TopLeft() + QPoint(1, 1);
@@ -56,6 +61,8 @@ TEST(TablePrinting, AFailureIsReported) {
   ModalScript script;
   script.OnPrintDialog(Path("no such folder\\table.pdf").Resolve());
   table.Print();
+  PrintJob::AwaitAll();
+  DrainEvents();
   EXPECT_EQ(prompts.TakeTexts(), QStringList{"资源不足，无法打印。  "});
 }
 

@@ -88,8 +88,10 @@ std::unique_ptr<GlyphCache> LoadFont(QStringView face, int height, int flags) {
 }
 
 GlyphCache* SharedFont(QStringView face, int height, int flags) {
-  // Never destroyed: a raw font must not be released after the application's font engines.
-  static auto& fonts = *new std::map<std::tuple<QString, int, int>, std::unique_ptr<GlyphCache>>;
+  // A raw font stays on the thread that has made it, be it the one that prints. Never destroyed:
+  // none must be released after the application's font engines.
+  thread_local auto& fonts =
+      *new std::map<std::tuple<QString, int, int>, std::unique_ptr<GlyphCache>>;
   auto& font = fonts[{face.toString(), height, flags}];
   if (!font) font = LoadFont(face, height, flags);
   return font.get();
@@ -121,7 +123,7 @@ qsizetype FirstLineLength(const Font& font, QStringView text, int width) {
 }  // namespace
 
 Font::Font() {
-  static GlyphCache* const dialog_font = SharedFont(kDialogFace, -kDialogCharHeight, 0);
+  thread_local GlyphCache* const dialog_font = SharedFont(kDialogFace, -kDialogCharHeight, 0);
   glyphs_ = dialog_font;
 }
 

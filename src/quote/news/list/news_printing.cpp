@@ -39,12 +39,13 @@ bool PrintLines(PrintJob& job, const QStringList& lines, PrintedPages pages) {
 
 void PrintNews(QWidget& owner, const QStringList& lines, PrintedPages pages) {
   const ModalScope modal;
-  const std::unique_ptr<PrintJob> job = PrintJob::Ask(&owner);
+  std::unique_ptr<PrintJob> job = PrintJob::Ask(&owner);
   if (!job) return;
   const QStringList head = {Format("(C) %u", ChinaNow().year), QString(kRuleLength, u'-')};
-  if (!job->BeginDoc() || !PrintLines(*job, head + lines, pages) || !job->EndDoc()) {
+  PrintJob::Start(std::move(job), [all = head + lines, pages](PrintJob& job) {
+    if (job.BeginDoc() && PrintLines(job, all, pages) && job.EndDoc()) return;
     ShowError("资源不足，无法打印。  ", "提示");
-  }
+  });
 }
 
 }  // namespace vexa
