@@ -186,8 +186,7 @@ bool LoadsTheEngineForTheFirstPage() {
   Terminal terminal;
   if (!terminal.Start() || EngineIsLoaded()) return false;
   terminal.active_view().PostToPage(Msg::kShowNews);
-  DrainEvents();
-  return EngineIsLoaded();
+  return WaitUntil(EngineIsLoaded);
 }
 
 // In a process of its own, which no other test has had load it.

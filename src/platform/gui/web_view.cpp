@@ -9,9 +9,9 @@
 #include <QMetaMethod>
 #include <QPainter>
 #include <QPushButton>
+#include <QThreadPool>
 
 #include "platform/gui/desktop.h"
-#include "platform/gui/web_plugin/web_engine_page.h"
 
 namespace vexa {
 namespace {
@@ -19,9 +19,8 @@ namespace {
 bool engine_withheld = false;
 
 // Once loaded, a library stays.
-CreateWebEnginePage* LoadPlugin(const QString& name) {
-  if (engine_withheld) return nullptr;
-  QLibrary plugin(QDir(QCoreApplication::applicationDirPath()).filePath(name));
+CreateWebEnginePage* LoadPlugin(const QString& file) {
+  QLibrary plugin(file);
   const QFunctionPointer entry = plugin.resolve(kCreateWebEnginePage);
   if (!entry) qWarning("%s", qPrintable(plugin.errorString()));
   return reinterpret_cast<CreateWebEnginePage*>(entry);
@@ -97,17 +96,31 @@ void WebView::Load(const QString& address, const std::optional<QByteArray>& form
     return;
   }
   address_ = *url;
+  form_ = form;
   boxes_->Forget();
-  if (StartEngine()) return page_->Load(address_, form);
+  if (page_ || apology_ || engine_withheld) return ShowAddress();
+  if (std::exchange(loads_engine_, true)) return;
+  const QString file = QDir(QCoreApplication::applicationDirPath()).filePath(plugin_);
+  QThreadPool::globalInstance()->start([this, file, life = mailbox_.handle()] {
+    PostTask(life, [this, create = LoadPlugin(file)] { StartEngine(create); });
+  });
+}
+
+void WebView::ShowAddress() {
+  if (page_) return page_->Load(address_, std::exchange(form_, std::nullopt));
   // A form cannot be handed to another browser.
-  ShowApology(!form);
+  ShowApology(!form_);
   Q_EMIT Arrived();
 }
 
-bool WebView::StartEngine() {
-  if (page_ || apology_) return page_ != nullptr;
-  CreateWebEnginePage* create = LoadPlugin(plugin_);
-  if (!create) return false;
+void WebView::StartEngine(CreateWebEnginePage* create) {
+  loads_engine_ = false;
+  if (address_.isEmpty()) return;
+  if (create) CreatePage(*create);
+  ShowAddress();
+}
+
+void WebView::CreatePage(CreateWebEnginePage& create) {
   page_ = create({.arrived = [this] { Q_EMIT Arrived(); },
                   .new_window_wanted = OpenOnDesktop,
                   .box_wanted = [boxes = boxes_](PageBox& box) { return boxes->Show(box); }});
@@ -118,7 +131,6 @@ bool WebView::StartEngine() {
   setFocusProxy(&content);
   content.show();
   if (had_focus) content.setFocus();
-  return true;
 }
 
 void WebView::ShowApology(bool offer_desktop) {

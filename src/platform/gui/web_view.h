@@ -1,4 +1,4 @@
-// The embedded browser. Its engine is a plugin, which is loaded by the first navigation.
+// The embedded browser. Its engine is a plugin, which the first navigation has a worker load.
 //
 // It shows http and https pages only, whether the address comes from the caller, a link or a
 // redirect. A link that asks for a new window opens in the desktop's browser.
@@ -10,10 +10,10 @@
 #include <QUrl>
 #include <QWidget>
 
-namespace vexa {
+#include "platform/gui/web_plugin/web_engine_page.h"
+#include "platform/os/messages.h"
 
-class PageBoxes;
-class WebEnginePage;
+namespace vexa {
 
 class WebView : public QWidget {
   Q_OBJECT
@@ -56,17 +56,24 @@ class WebView : public QWidget {
 
  private:
   void Load(const QString& address, const std::optional<QByteArray>& form);
-  bool StartEngine();
+  // Null if it could not be loaded.
+  void StartEngine(CreateWebEnginePage* create);
+  void CreatePage(CreateWebEnginePage& create);
+  void ShowAddress();
   void ShowApology(bool offer_desktop);
   bool TakeKey(const QKeyEvent& key);
 
   QString plugin_;
+  bool loads_engine_ = false;
   QUrl address_;
+  // Until the engine has it.
+  std::optional<QByteArray> form_;
   bool context_menu_enabled_ = true;
   // The engine may still have a box open when the view goes.
   std::shared_ptr<PageBoxes> boxes_;
   WebEnginePage* page_ = nullptr;
   QWidget* apology_ = nullptr;
+  Mailbox mailbox_;
 };
 
 // For tests that must reach no web site: while one lives, views behave as if there were no plugin.

@@ -146,7 +146,7 @@ TEST_F(MessageWindows, WithoutItsEngineAWebViewOffersTheDesktopsBrowser) {
   view.resize(frame_.size());
   view.show();
   view.Navigate("a.example/f10/0101.html");
-  DrainEvents();
+  ASSERT_TRUE(WaitUntil([&] { return view.findChild<QLabel*>() != nullptr; }));
   EXPECT_EQ(view.findChild<QLabel*>()->text(), "无法加载内置浏览器。");
   Click(*view.findChild<QPushButton*>());
   EXPECT_EQ(desktop_.opened, QStringList("http://a.example/f10/0101.html"));
