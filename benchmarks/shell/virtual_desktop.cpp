@@ -8,17 +8,15 @@
 namespace vexa {
 namespace {
 
-constexpr int kScreenWidth = 1366;
-constexpr int kScreenHeight = 768;
-constexpr qint64 kScreenBytes = sizeof(QRgb) * kScreenWidth * kScreenHeight;
 // A patch is at least this wide and this high.
 constexpr int kPatchWidth = 30;
 constexpr int kPatchHeight = 8;
 constexpr double kKilobytesPerMegabyte = 1024;
+constexpr int kPatience = 120'000;
 
 // It keeps its screen in a file there, and writes the number of its display when it is ready.
-QStringList ServerArguments(const QString& folder) {
-  const QString screen = QString("%1x%2x24").arg(kScreenWidth).arg(kScreenHeight);
+QStringList ServerArguments(QSize size, const QString& folder) {
+  const QString screen = QString("%1x%2x24").arg(size.width()).arg(size.height());
   return {"-displayfd", "1",    "-screen",   "0",   screen,
           "-fbdir",     folder, "-nolisten", "tcp", "-noreset"};
 }
@@ -40,7 +38,8 @@ Program::~Program() {
 
 QByteArray Program::ReadLine() {
   while (!process_.canReadLine()) {
-    if (!process_.waitForReadyRead()) qFatal("%s is silent.", qPrintable(process_.program()));
+    if (!process_.waitForReadyRead(kPatience))
+      qFatal("%s is silent.", qPrintable(process_.program()));
   }
   return process_.readLine().trimmed();
 }
@@ -61,8 +60,9 @@ double Program::Megabytes(const QByteArray& field) const {
   return words[words.indexOf(field) + 1].toDouble() / kKilobytesPerMegabyte;
 }
 
-VirtualDesktop::VirtualDesktop()
-    : server_("Xvfb", ServerArguments(folder_.path()), setting_),
+VirtualDesktop::VirtualDesktop(QSize size)
+    : size_(size),
+      server_("Xvfb", ServerArguments(size, folder_.path()), setting_),
       screen_file_(folder_.filePath("Xvfb_screen0")) {
   setting_.insert("DISPLAY", ":" + server_.ReadLine());
   setting_.insert("QT_QPA_PLATFORM", "xcb");
@@ -70,9 +70,9 @@ VirtualDesktop::VirtualDesktop()
   setting_.insert("HOME", folder_.path());
 
   // The pixels come last, after a header and a palette.
+  const qint64 bytes = qint64{sizeof(QRgb)} * size.width() * size.height();
   if (screen_file_.open(QFile::ReadOnly)) {
-    pixels_ = reinterpret_cast<const QRgb*>(
-        screen_file_.map(screen_file_.size() - kScreenBytes, kScreenBytes));
+    pixels_ = reinterpret_cast<const QRgb*>(screen_file_.map(screen_file_.size() - bytes, bytes));
   }
   if (!pixels_) qFatal("The screen cannot be read.");
 
@@ -109,8 +109,8 @@ QByteArray VirtualDesktop::Xdotool(const QStringList& arguments) const {
 bool VirtualDesktop::Shows(const QColor& color) const {
   const QRgb wanted = color.rgb() & RGB_MASK;
   const auto without_padding = [](QRgb pixel) { return pixel & RGB_MASK; };
-  for (int y = 0; y < kScreenHeight; y += kPatchHeight) {
-    const std::span line(pixels_ + y * kScreenWidth, kScreenWidth);
+  for (int y = 0; y < size_.height(); y += kPatchHeight) {
+    const std::span line(pixels_ + y * size_.width(), size_.width());
     if (!std::ranges::search_n(line, kPatchWidth, wanted, {}, without_padding).empty()) return true;
   }
   return false;

@@ -31,7 +31,7 @@ class Program {
 
 class VirtualDesktop {
  public:
-  VirtualDesktop();
+  explicit VirtualDesktop(QSize size = {1366, 768});
 
   Program Start(const QString& file, const QStringList& arguments = {}) const;
   void PressKeys(const QStringList& keys) const;
@@ -43,6 +43,7 @@ class VirtualDesktop {
   QByteArray Xdotool(const QStringList& arguments) const;
   bool Shows(const QColor& color) const;
 
+  QSize size_;
   QTemporaryDir folder_;
   QProcessEnvironment setting_ = QProcessEnvironment::systemEnvironment();
   Program server_;
