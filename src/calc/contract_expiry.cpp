@@ -11,15 +11,17 @@ namespace {
 constexpr uint16_t kGfex = 2400;
 
 enum class Method {
+  kNone,
   kFixedDay,     // Day `count` of the month, or the next trading day.
   kTradingDay,   // The month's `count`-th trading day.
   kBeforeMonth,  // The `count`-th trading day before the month begins.
-  kFriday,       // The month's `count`-th Friday, or the next trading day.
+  kWednesday,    // The month's `count`-th Wednesday, or the next trading day.
+  kFriday,       // Likewise.
 };
 
 struct ExpiryRule {
-  Method method;
-  int count;
+  Method method = Method::kNone;
+  int count = 0;
   // The month is this many before the delivery month.
   int months_back = 0;
 };
@@ -67,6 +69,7 @@ constexpr ExchangeRules kExchanges[] = {
     {.markets = {kGfex},
      .future = {Method::kTradingDay, 10},
      .option = {Method::kTradingDay, 5, 1}},
+    {.markets = {market_code::kShse, market_code::kSzse}, .option = {Method::kWednesday, 4}},
 };
 
 const ExpiryRule* FindRule(uint16_t market, GbkView code, ContractClass contract) {
@@ -103,8 +106,14 @@ DateTimeFields Apply(const ExpiryRule& rule, uint8_t market_index, DateTimeField
       skip_closed_days(step);
     }
   };
+  const auto find_weekday = [&](int weekday) {
+    while (date.DayOfWeek() != weekday) date.NextDay();
+    date.day += (rule.count - 1) * kDaysPerWeek;
+  };
   for (int i = 0; i < rule.months_back; ++i) date.PrevMonth();
   switch (rule.method) {
+    case Method::kNone:
+      return date;
     case Method::kFixedDay:
       date.day = rule.count;
       break;
@@ -115,9 +124,11 @@ DateTimeFields Apply(const ExpiryRule& rule, uint8_t market_index, DateTimeField
     case Method::kBeforeMonth:
       count_trading_days(&DateTimeFields::PrevDay);
       break;
+    case Method::kWednesday:
+      find_weekday(kWednesday);
+      break;
     case Method::kFriday:
-      while (date.DayOfWeek() != kFriday) date.NextDay();
-      date.day += (rule.count - 1) * kDaysPerWeek;
+      find_weekday(kFriday);
       break;
   }
   skip_closed_days(&DateTimeFields::NextDay);
@@ -131,7 +142,7 @@ PackedDateTime CommonCalculator::CalcContractExpiry(uint16_t market_code, GbkVie
   const std::optional<DateTimeFields> month = DeliveryMonth(code);
   if (!month) return {};
   const ExpiryRule* rule = FindRule(market_code, code, contract);
-  if (!rule || !month->IsValid()) return month->ToPacked();
+  if (!rule || rule->method == Method::kNone || !month->IsValid()) return month->ToPacked();
   return Apply(*rule, FindMarketIndexByCode(market_code), *month).ToPacked();
 }
 

@@ -71,7 +71,8 @@ TEST(CommonCalculatorTest, ContractsExpireByTheirExchangesRule) {
       {kCffex, "IO2403", {2024, 3, 15}, kOption},  // The month begins on a Friday.
       {2400, "lc2405", {2024, 5, 14}},
       {2400, "lc2405", {2024, 4, 5}, kOption},
-      {kShse, "2406", {2024, 6, 1}, kOption},
+      {kShse, "2406", {2024, 6, 26}, kOption},
+      {kSzse, "2405", {2024, 5, 22}, kOption},  // The month begins on a Wednesday.
       {kShse, "SR405", {2040, 5, 1}},
       {kShfe, "cu2413", {2024, 13, 1}},
       {kShfe, "cu2", {2002, 0, 1}},

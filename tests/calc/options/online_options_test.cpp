@@ -70,12 +70,8 @@ TEST_F(OnlineOptionsTest, EveryOptionHasItsUnderlyingSeriesStrikeAndExpiry) {
     EXPECT_NEAR(data->StrikePrice(), model.strike, 1e-9);
     EXPECT_EQ(data->call_put, model.is_call ? CallPut::kCall : CallPut::kPut);
     EXPECT_EQ(center.GetParserOfMarket(option) != nullptr, model.on_future);
-
-    // We have no rule of our own for stock options.
-    const bool has_rule = data->rule != OptionRule::kRule5;
-    const DateTimeFields expiry = DateTimeFields::FromPacked(data->expiry_date);
-    EXPECT_TRUE(has_rule ? expiry.ToYmd() == Yyyymmdd(BeijingDate(model.expiry)) : expiry.day == 1)
-        << expiry.ToYmd();
+    EXPECT_EQ(DateTimeFields::FromPacked(data->expiry_date).ToYmd(),
+              Yyyymmdd(BeijingDate(model.expiry)));
   }
   EXPECT_EQ(rules.size(), 5u);
 }

@@ -84,10 +84,10 @@ TEST_F(OptionsCalculatorTest, AShortNameHasTheStrikeAsTheExchangeWritesIt) {
 }
 
 TEST_F(OptionsCalculatorTest, ASeriesExpiresWhenTheServerSaysAnyOfItsOptionsDoes) {
-  EXPECT_EQ(calc_.GetSeriesExpiryDate("50ETF", "2612"), PackedDateTime(2026, 12, 1));
-  Set("50-put", &OptionsData::expiry_date, {2026, 12, 23});
-  Set("50-put", &OptionsData::expiry_from_server, true);
   EXPECT_EQ(calc_.GetSeriesExpiryDate("50ETF", "2612"), PackedDateTime(2026, 12, 23));
+  Set("50-put", &OptionsData::expiry_date, {2026, 12, 24});
+  Set("50-put", &OptionsData::expiry_from_server, true);
+  EXPECT_EQ(calc_.GetSeriesExpiryDate("50ETF", "2612"), PackedDateTime(2026, 12, 24));
   EXPECT_FALSE(calc_.GetSeriesExpiryDate("50ETF", "2701"));
 }
 

@@ -42,8 +42,16 @@ TEST(OptionsDataCenterTest, EveryKindOfOptionGetsItsTerms) {
       {"SR-put", "SR2701", "SR", "SR701-P", kPut, 5800, 1, {2026, 11, 30}, kAmerican},
       {"si-call", "si2701", "si", "si2701-C", kCall, 9000, 1, {2026, 12, 7}, kAmerican},
       {"IO-call", "000300", "IO", "IO2612-C", kCall, 400000, 100, {2026, 12, 18}, kEuropean},
-      {"50-put", "510050", "50ETF", "510050-2612-P", kPut, 3200, 1000, {2026, 12, 1}, kEuropean},
-      {"300-call", "159919", "300ETF", "159919-2703-C", kCall, 4000, 1000, {2027, 3, 1}, kEuropean},
+      {"50-put", "510050", "50ETF", "510050-2612-P", kPut, 3200, 1000, {2026, 12, 23}, kEuropean},
+      {"300-call",
+       "159919",
+       "300ETF",
+       "159919-2703-C",
+       kCall,
+       4000,
+       1000,
+       {2027, 3, 24},
+       kEuropean},
   };
   for (const auto& expected : cases) {
     SCOPED_TRACE(expected.option.bytes());
