@@ -20,7 +20,6 @@ using enum ColumnId;
 using figure::Value;
 
 constexpr double kMinVolumeBase = 0.01;
-constexpr double kMaxVolumeBase = 1e8;
 
 // What follows the instrument in a record: so many 32-bit words, then so many doubles.
 struct Shape {
@@ -124,7 +123,7 @@ Value FastChange(const Item& item) {
 
 Value VolumeRatio(const Item& item) {
   const auto [volume, base] = item.doubles;
-  if (!(base > kMinVolumeBase && base < kMaxVolumeBase)) return std::nullopt;
+  if (!(base > kMinVolumeBase)) return std::nullopt;
   return PaceOfVolume(item.source.type, volume, base);
 }
 

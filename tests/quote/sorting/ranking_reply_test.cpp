@@ -40,6 +40,8 @@ auto Read(ByteView reply, ColumnId column, std::initializer_list<GbkView> codes)
 
 TEST(RankingReply, EachColumnReadsItsOwnKindOfRecord) {
   TestStore store;
+  const StockTypeInfo& hours = *GetStockType(TestStore::Stock("010902"));
+  const double kPace = 2.0 * hours.total_minutes / (hours.elapsed_minutes + 1);
   const struct {
     ColumnId column;
     Bytes record;
@@ -56,6 +58,7 @@ TEST(RankingReply, EachColumnReadsItsOwnKindOfRecord) {
       {kAmplitude, RecordOf(1100, 900, 1000), 20},
       {kAmplitude, RecordOf(1100, 900, kNoValue), kNone},
       {kVolumeRatio, RecordOf(5.0, 0.01), kNone},
+      {kVolumeRatio, RecordOf(4e8, 2e8), kPace},
       {kOrderRatio, RecordOf(3.0, 1.0), 50},
       {kFastChange, RecordOf(1010, 1000), 1},
       {kFastChange, RecordOf(1010, kNoValue), 0},
