@@ -46,6 +46,11 @@ bool HasWantedTerms(STKPTR option, const FilterCriteria& criteria) {
   return !criteria.in_the_money_only || OptionTerms().GetMoneyness(option) == Moneyness::kIn;
 }
 
+// A fund's quote counts single shares.
+double LotsTraded(STKPTR stock, const QuoteRecord& quote) {
+  return quote.volume / GetNameRecord(stock)->VolumeUnit();
+}
+
 bool ExceedsShare(double own, double whole, std::optional<double> percent) {
   return !percent || own * kPercent > whole * *percent;
 }
@@ -76,7 +81,9 @@ std::vector<STKPTR> FilterByActivityAndPremium(STKPTR underlying, std::vector<ST
   const QuoteRecord* whole = GetQuoteRecord(underlying);
   const auto passes = [&](STKPTR option) {
     const QuoteRecord* own = GetQuoteRecord(option);
-    if (!whole || !own || !ExceedsShare(own->volume, whole->volume, criteria.volume_percent) ||
+    if (!whole || !own) return false;
+    if (!ExceedsShare(LotsTraded(option, *own), LotsTraded(underlying, *whole),
+                      criteria.volume_percent) ||
         !ExceedsShare(own->open_interest, whole->open_interest, criteria.open_interest_percent)) {
       return false;
     }

@@ -94,6 +94,11 @@ TEST_F(Screening, EachCriterionHasItsEdge) {
       {{.puts = false, .premium_limit = 0}, ""},
   };
   for (const auto& [criteria, passing] : cases) EXPECT_EQ(Passing(criteria), passing);
+
+  // A fund's volume counts single shares.
+  const_cast<IDS&>(store_.Record("m2701")).volume_unit = 100;
+  future_.volume = 4'000'000;
+  EXPECT_EQ(Passing({.volume_percent = 10}), "C2900");
 }
 
 TEST_F(Screening, AReplyWritesWhicheverPriceIsGivenOfInstrumentsThatExist) {
