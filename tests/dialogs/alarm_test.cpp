@@ -66,11 +66,15 @@ TEST_F(Alarms, EachLimitIsReachedByItsOwnFigure) {
       {"600000", kLowerPrice, 3500.2f, 3500.21, 0},
       {"600000", kLowerPrice, 1, 0, 0},
       {"010101", kTickVolume, 10, 1, 0x10},
+      {"600000", kTickVolume, 0.1f, 1, 0x10},
+      {"600000", kTickVolume, 0.2f, 1, 0},
+      {"600000", kDayVolume, 5, 1, 0x20},
       {"010101", kDayVolume, 500, 1, 0x20},
       {"010101", kDayVolume, 501, 1, 0},
       {"010101", kAmountOrInterest, 9001, 1, 0},
       {"600000", kAmountOrInterest, 9001, 1, 0x40},
   };
+  const_cast<IDS&>(TestStore::Record("600000")).volume_unit = 100;
   for (const auto& [code, condition, limit, price, fired] : kCases) {
     engine_.Clear();
     engine_.AddAlarm(Alarm(code, condition, limit));

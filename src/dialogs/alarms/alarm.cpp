@@ -31,7 +31,8 @@ bool BringsNewPrices(const IDS& record) {
 AlarmLimits FiguresOf(const QuoteRecord& quote, const IDS& record) {
   const float price = record.ToPrice(quote.last);
   const bool by_interest = HasOpenInterest(GetMarket(record.market)->GetTypeInfo(record).kind);
-  return {price, price, quote.last_volume, static_cast<float>(quote.volume / record.VolumeUnit()),
+  const auto lots = [&](double volume) { return static_cast<float>(volume / record.VolumeUnit()); };
+  return {price, price, lots(quote.last_volume), lots(quote.volume),
           static_cast<float>(by_interest ? quote.open_interest : quote.amount)};
 }
 
