@@ -207,6 +207,7 @@ TEST_F(AlarmWindows, AnEditedAlarmMovesToTheEndArmedAndSubscribed) {
   desk_.ShowSettings();
   TAlartfm& window = *Shown<TAlartfm>();
   window.grab().save(ArtifactPath("alarm_list.png"));
+  EXPECT_EQ(window.findChild<TStringGrid*>()->Cell(0, 2), "cu2701");
   page_.subscription_refreshes = 0;
 
   const auto stored = [this] {

@@ -24,7 +24,7 @@ constexpr int kMaxLimitLength = 31;
 constexpr char kConditionOfBox[] = "condition";
 
 QLabel* MakeTitle(const IDS& record) {
-  QLabel* title = MakeLabel(NameAndCode(record, record.code));
+  QLabel* title = MakeLabel(NameAndCode(record, DisplayCode(STKPTR::FromNameRecord(&record))));
   title->setFont(Font(u"宋体", -kTitleHeight).ToQFont());
   return Named("Label5", title);
 }

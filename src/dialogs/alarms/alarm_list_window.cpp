@@ -9,6 +9,7 @@
 #include "dialogs/alarms/alarm_grid.h"
 #include "dialogs/blocks/stock_picker.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/gui/paint/canvas.h"
 #include "platform/os/format.h"
 #include "platform/os/prompt.h"
@@ -33,7 +34,7 @@ void DrawBell(Canvas& canvas, const Rect& cell, Color color) {
 QStringList RowOf(const AlarmData& alarm) {
   const IDS* record = GetNameRecord(alarm.stock);
   QStringList cells(2);
-  if (record) cells = {record->code.ToQString(), record->name.ToQString()};
+  if (record) cells = {DisplayCode(alarm.stock).ToQString(), record->name.ToQString()};
   for (const AlarmConditionInfo& info : kAlarmConditions) cells << alarm.LimitText(info.condition);
   return cells;
 }
@@ -59,7 +60,7 @@ TAlartfm::TAlartfm(QWidget* owner, TAlarm& engine)
 
 void TAlartfm::SetUpGrid() {
   // The widths are those of these samples.
-  SetUpAlarmGrid(*grid_, {{"代码", "商商商商商"},
+  SetUpAlarmGrid(*grid_, {{"代码", "m2703-C-2800 "},
                           {"名称", "商商商商商商"},
                           {kAlarmConditions[kUpperPrice].title, "商商商商"},
                           {kAlarmConditions[kLowerPrice].title, "商商商商"},

@@ -6,6 +6,7 @@
 
 #include "core/keys/hot_keys.h"
 #include "formula/catalogue.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/os/format.h"
 #include "ui/grid/draw_grid.h"
 #include "ui/layout/make.h"
@@ -37,7 +38,8 @@ RowText TextOf(const CommandHit& hit) {
 }
 
 RowText TextOf(const IDS& record) {
-  return {record.code.ToQString(), record.name.ToQString(), Color::kBlue};
+  return {DisplayCode(STKPTR::FromNameRecord(&record)).ToQString(), record.name.ToQString(),
+          Color::kBlue};
 }
 
 RowText TextOf(const FormulaHit& hit) {
