@@ -93,7 +93,11 @@ TEST_F(MenuBar, MovesMaximizesAndClosesItsWindow) {
   EXPECT_FALSE(frame_.isMaximized());
   Click(690, 16);
   EXPECT_TRUE(frame_.isVisible());
-  Click(690, 15);
+  QTest::mousePress(bar_, Qt::LeftButton, {}, {690, 15});
+  DrainEvents();
+  EXPECT_TRUE(frame_.isVisible()) << "a question would open while the button is down";
+  QTest::mouseRelease(bar_, Qt::LeftButton, {}, {690, 15});
+  DrainEvents();
   EXPECT_FALSE(frame_.isVisible());
 }
 

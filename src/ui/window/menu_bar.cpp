@@ -177,15 +177,28 @@ void EMenuBar::mouseMoveEvent(QMouseEvent* event) {
 void EMenuBar::mousePressEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return;
   const QPoint point = event->pos();
-  if (point.x() >= RightPictureLeft() + kTradeButtonLeft) return PressRightPicture(point);
+  if (point.x() >= RightPictureLeft() + kTradeButtonLeft) {
+    pressed_ = ButtonAt(point);
+    return;
+  }
   if (const int index = ItemAt(point); index != kNoItem) return OpenMenu(index);
   drag_.Begin(*window(), HitZone::kCaption, event->globalPosition().toPoint());
+}
+
+void EMenuBar::mouseReleaseEvent(QMouseEvent* event) {
+  drag_.End();
+  if (event->button() != Qt::LeftButton) return;
+  const Button pressed = std::exchange(pressed_, Button::kNone);
+  if (pressed == ButtonAt(event->pos())) Run(pressed);
 }
 
 void EMenuBar::mouseDoubleClickEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return;
   const QPoint point = event->pos();
-  if (Rect(1, 1, kIconWidth, height()).Contains(point)) return PostToWindow(Close);
+  if (ButtonAt(point) == Button::kIcon) {
+    pressed_ = Button::kIcon;
+    return;
+  }
   if (point.x() > RightPictureLeft() + kTradeButtonLeft) return;
   // The first press has closed another menu.
   if (const int index = ItemAt(point); index != kNoItem) return OpenMenu(index);
@@ -211,18 +224,35 @@ void EMenuBar::OpenMenu(int index) {
   if (down && pressed != kNoItem && pressed != index) OpenMenu(pressed);
 }
 
-void EMenuBar::PressRightPicture(QPoint point) {
-  using Button = CaptionButtonPressed::Button;
+EMenuBar::Button EMenuBar::ButtonAt(QPoint point) const {
+  if (Rect(1, 1, kIconWidth, height()).Contains(point)) return Button::kIcon;
   const ButtonColumns columns = Buttons();
-  const int x = point.x() - RightPictureLeft();
   if (point.x() >= columns.minimize) {
-    if (point.y() >= kButtonsClickHeight) return;
-    if (point.x() >= columns.close) return PostToWindow(Close);
-    PostToWindow(point.x() >= columns.maximize ? ToggleMaximized : Minimize);
-  } else if (x >= kServiceButtonLeft && x < kServiceButtonRight) {
-    Post(FrameHandle(), CaptionButtonPressed{Button::kOnlineService});
-  } else if (x < kTradeButtonRight) {
-    Post(FrameHandle(), CaptionButtonPressed{Button::kTradeWindow});
+    if (point.y() >= kButtonsClickHeight) return Button::kNone;
+    if (point.x() >= columns.close) return Button::kClose;
+    return point.x() >= columns.maximize ? Button::kMaximize : Button::kMinimize;
+  }
+  const int x = point.x() - RightPictureLeft();
+  if (x >= kServiceButtonLeft && x < kServiceButtonRight) return Button::kOnlineService;
+  return x >= kTradeButtonLeft && x < kTradeButtonRight ? Button::kTradeWindow : Button::kNone;
+}
+
+void EMenuBar::Run(Button button) {
+  switch (button) {
+    case Button::kNone:
+      break;
+    case Button::kIcon:
+    case Button::kClose:
+      return PostToWindow(Close);
+    case Button::kMinimize:
+      return PostToWindow(Minimize);
+    case Button::kMaximize:
+      return PostToWindow(ToggleMaximized);
+    case Button::kOnlineService:
+      return Post(FrameHandle(),
+                  CaptionButtonPressed{CaptionButtonPressed::Button::kOnlineService});
+    case Button::kTradeWindow:
+      return Post(FrameHandle(), CaptionButtonPressed{CaptionButtonPressed::Button::kTradeWindow});
   }
 }
 

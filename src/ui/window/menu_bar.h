@@ -48,7 +48,7 @@ class EMenuBar : public EWnd {
   void mousePressEvent(QMouseEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
-  void mouseReleaseEvent(QMouseEvent*) override { drag_.End(); }
+  void mouseReleaseEvent(QMouseEvent* event) override;
   void leaveEvent(QEvent* event) override;
   bool eventFilter(QObject* watched, QEvent* event) override;
   void showEvent(QShowEvent* event) override;
@@ -60,6 +60,7 @@ class EMenuBar : public EWnd {
     int left;
     int right;
   };
+  enum class Button { kNone, kIcon, kMinimize, kMaximize, kClose, kOnlineService, kTradeWindow };
   // Left edges.
   struct ButtonColumns {
     int minimize;
@@ -77,7 +78,8 @@ class EMenuBar : public EWnd {
 
   void SetHotItem(int index);
   void OpenMenu(int index);
-  void PressRightPicture(QPoint point);
+  Button ButtonAt(QPoint point) const;
+  void Run(Button button);
   void PostToWindow(void (*command)(QWidget&));
 
   TMainMenu& menu_;
@@ -86,6 +88,8 @@ class EMenuBar : public EWnd {
   QImage background_;
   int hot_item_ = kNoItem;
   bool menu_open_ = false;
+  // It acts when the mouse lets go of it: a question that opens earlier costs the next click.
+  Button pressed_ = Button::kNone;
   WindowDrag drag_;
 };
 
