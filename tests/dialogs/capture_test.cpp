@@ -9,6 +9,7 @@
 #include "support/gui/modal_script.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/platform/temp_home.h"
+#include "support/platform/waiting.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
 
@@ -93,6 +94,24 @@ TEST_F(Capture, WhatLiesInsideTheOutlineIsSavedInEachFormat) {
       EXPECT_GT(saved.pixelColor(corner).red() - saved.pixelColor(corner).blue(), 245) << file;
     }
   }
+}
+
+TEST_F(Capture, BelowABarOfTheDesktopItShowsAndTakesWhatItCovers) {
+  Open();
+  dialog_->setWindowState(Qt::WindowNoState);
+  dialog_->setGeometry(0, 32, 800, 568);
+  DrainEvents();
+  const QPoint corner = dialog_->mapToGlobal(QPoint());
+  ASSERT_EQ(corner, QPoint(0, 32));
+  MoveMouse(*dialog_, QPoint(10, 10));  // Or the panel would lie there.
+  EXPECT_EQ(dialog_->grab().toImage().pixelColor(kRedPatch.TopLeft() - corner), Qt::red);
+  Drag(QPoint(kRedPatch.right, kRedPatch.bottom) - corner,
+       kRedPatch.TopLeft() - QPoint(1, 1) - corner);
+  WillName("below.png");
+  DoubleClick(*dialog_, kRedPatch.Center() - corner);
+  const QImage saved("below.png");
+  ASSERT_EQ(saved.size(), kRedPatch.Size());
+  EXPECT_EQ(saved.pixelColor(0, 0), Qt::red);
 }
 
 TEST_F(Capture, AnOldFileGoesOnlyByConsentAndOnSuccess) {

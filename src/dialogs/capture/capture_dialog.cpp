@@ -45,6 +45,10 @@ TCaptureDlg::TCaptureDlg(QWidget* owner, QImage screen)
   MakeStatusPanel();
 }
 
+QPoint TCaptureDlg::Corner() const {
+  return mapToGlobal(QPoint()) - QGuiApplication::primaryScreen()->geometry().topLeft();
+}
+
 void TCaptureDlg::MakeStatusPanel() {
   SetContent(status_panel_,
              Column({
@@ -64,7 +68,7 @@ void TCaptureDlg::MakeStatusPanel() {
 
 void TCaptureDlg::paintEvent(QPaintEvent*) {
   Canvas canvas(this);
-  canvas.Image({}, screen_);
+  canvas.Image(-Corner(), screen_);
   const Rect& outline = selection_.outline();
   if (outline.Size() != QSize(0, 0)) {
     canvas.Frame(outline.Adjusted(0, 0, 1, 1), Pen::Xor(Color::kWhite));
@@ -118,7 +122,8 @@ void TCaptureDlg::ChangeSelection(void (CaptureSelection::*change)(QPoint), QPoi
 }
 
 void TCaptureDlg::SaveSelection() {
-  const Rect inside = QRect(selection_.Inside()) & QRect({}, ImageSize(screen_));
+  const Rect inside =
+      QRect(selection_.Inside()).translated(Corner()) & QRect({}, ImageSize(screen_));
   const bool has_pixels = !selection_.Inside().IsEmpty() && !inside.IsEmpty();
   const QImage picture =
       has_pixels ? ImagePart(screen_, inside).convertToFormat(QImage::Format_RGB32) : QImage();

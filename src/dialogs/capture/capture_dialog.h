@@ -19,12 +19,15 @@ class TCaptureDlg : public QDialog {
 
  protected:
   void paintEvent(QPaintEvent* event) override;
+  void moveEvent(QMoveEvent*) override { update(); }
   void mousePressEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override;
 
  private:
+  // Where the window lies on the screen: some desktops keep it below a bar of theirs.
+  QPoint Corner() const;
   void MakeStatusPanel();
   void FollowPointer(QPoint point);
   void ChangeSelection(void (CaptureSelection::*change)(QPoint), QPoint point);
