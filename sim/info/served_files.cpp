@@ -1,5 +1,6 @@
 #include "sim/info/served_files.h"
 
+#include "marketdata/block/server_blocks.h"
 #include "platform/os/files/profile.h"
 #include "platform/os/format.h"
 
@@ -41,6 +42,48 @@ Bytes OptionList(const SimMarket& market) {
   return ByteView(list += "  </List>\n</Root>\n").ToBytes();
 }
 
+// Of each industry its shares.
+constexpr std::pair<const char*, const char*> kIndustries[] = {
+    {"银行", "600000 600036 601398 000001"}, {"有色金属", "600362 600547 601600 601899 000630"},
+    {"石油煤炭", "600028 601088 601857"},    {"食品饮料", "600519 600887 000858"},
+    {"家用电器", "000333 000651"},
+};
+constexpr uint8_t kIndustryGroup = 7;
+// The terminal is shipped with the block of this one.
+constexpr uint8_t kMainContractsGroup = 1;
+constexpr uint32_t kFirstIndustry = 7001;
+
+// The terminal skips some bytes at the head of each.
+template <Record... T>
+Bytes BlockFile(size_t skipped, const T&... records) {
+  Bytes file(skipped);
+  (AppendRecord(file, records), ...);
+  return file;
+}
+
+void AddBlockFiles(std::map<Gbk, ServedFile>& files) {
+  constexpr size_t kGroupsHead = 4;
+  constexpr size_t kListHead = 5;
+  files["Block\\BlockType.idx"] = {
+      BlockFile(kGroupsHead, ServerBlockType{kMainContractsGroup, Gbk("主力").view()},
+                ServerBlockType{kIndustryGroup, Gbk("行业").view()})};
+  Bytes industries = BlockFile(kListHead, static_cast<uint32_t>(std::size(kIndustries)));
+  uint32_t number = kFirstIndustry;
+  for (const auto& [name, codes] : kIndustries) {
+    const Gbk listed(codes);
+    const std::vector<GbkView> shares = listed.view().Split(' ');
+    Bytes items = BlockFile(kListHead, static_cast<uint16_t>(shares.size()));
+    for (const GbkView code : shares) {
+      const bool in_shanghai = code.StartsWith("6");
+      AppendRecord(items,
+                   ServerBlockItem{in_shanghai ? market_code::kShse : market_code::kSzse, code});
+    }
+    files[FormatGbk("Block\\%u.dat", number)] = {std::move(items)};
+    AppendRecord(industries, ServerBlockEntry{number++, Gbk(name).view()});
+  }
+  files[FormatGbk("Block\\Block%u.idx", unsigned{kIndustryGroup})] = {std::move(industries)};
+}
+
 }  // namespace
 
 std::map<Gbk, ServedFile> StandardFiles(const SimWorld& world) {
@@ -49,6 +92,7 @@ std::map<Gbk, ServedFile> StandardFiles(const SimWorld& world) {
       {"ChangeFactor.csv", {ConversionFactors(world.bonds())}},
       {kVirtualContractsFile, VirtualContractsFile(world)},
   };
+  AddBlockFiles(files);
   for (const SimMarket& market : world.markets()) {
     Bytes list = OptionList(market);
     if (!list.empty()) files[Gbk(market.exchange().folder) + "_option.xml"] = {std::move(list)};

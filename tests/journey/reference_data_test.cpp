@@ -2,6 +2,7 @@
 
 #include "calc/data_center.h"
 #include "calc/options/options_data_center.h"
+#include "marketdata/block/block_group.h"
 #include "marketdata/block/server_blocks.h"
 #include "marketdata/market/lookups.h"
 #include "net/info/info_events.h"
@@ -10,6 +11,8 @@
 #include "support/shell/menu_user.h"
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
+#include "support/ui/user.h"
+#include "ui/controls/lists/xp_list_box.h"
 
 namespace vexa {
 namespace {
@@ -56,6 +59,24 @@ TEST(ReferenceData, TheServersBlocksAreInTheMenuAfterTheNextLogin) {
   ChooseFromMainMenu(terminal.frame(), {"板块", "有色"});
   const auto& table = dynamic_cast<TReport&>(terminal.active_view());
   EXPECT_THAT(*table.CurrentStockList().items, testing::ElementsAre(StoredStock(sim_stock::kGold)));
+}
+
+TEST(ReferenceData, AGroupOfTheServersBlocksOffersThemToOpen) {
+  Terminal terminal;
+  ASSERT_TRUE(terminal.Start());
+  ASSERT_TRUE(terminal.Restart());
+  ModalScript script;
+  script.OnDialog([](QDialog& dialog) {
+    auto& list = *dialog.findChild<TXPListBox*>();
+    list.setCurrentItem(list.findItems("行业板块", Qt::MatchExactly).value(0));
+    dialog.accept();
+  });
+  script.OnMenu({"银行"});
+  PressKey(Qt::Key_M, Qt::ControlModifier);
+  const BLOCK* shown = Blocks().FindBlockById(terminal.active_view().attr().current_block);
+  ASSERT_TRUE(shown);
+  EXPECT_EQ(shown->name.ToQString(), "银行");
+  EXPECT_EQ(shown->items.size(), 4U);
 }
 
 }  // namespace

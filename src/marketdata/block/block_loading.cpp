@@ -52,7 +52,10 @@ BlockTypeInfo* TBlockGroup::AddServerType(uint8_t server_code, GbkView name) {
   BlockTypeInfo* type = AddBlockType(BlockTypeKind::kServer, FormatGbk("%s板块", name));
   if (!type) return nullptr;
   type->server_code = server_code;
-  if (BLOCK* header = AddBlock(*type, BlockKind::kSystem)) header->name = "^" + type->name.view();
+  if (BLOCK* header = AddBlock(*type, BlockKind::kSystem)) {
+    header->name = "^" + type->name.view();
+    header->identity = FormatGbk("BlockGroup_%u", unsigned{server_code});
+  }
   return type;
 }
 

@@ -61,9 +61,9 @@ TEST(ServerBlocks, LoadUnderAHeaderWithTheIndexWeights) {
   GetFinanceRecord(store.Stock("600000"))->index_weight = 1;
   Blocks().ReloadAll();
 
-  EXPECT_THAT(Listing(),
-              ElementsAre("^很长很长的行业 ", "沪深300 Special_1000 600519 EURUSD 600000",
-                          "0123456789abcde Special_7"));
+  EXPECT_THAT(Listing(), ElementsAre("^很长很长的行业 BlockGroup_3",
+                                     "沪深300 Special_1000 600519 EURUSD 600000",
+                                     "0123456789abcde Special_7"));
   EXPECT_EQ(Blocks().FindBlockTypeByCode(3)->name.view(), "很长很长的行业");
   EXPECT_EQ(Blocks().FindBlockTypeByCode(4), nullptr);
   EXPECT_EQ(Blocks().BlockTable()[0].kind, BlockKind::kSystem);
@@ -93,7 +93,7 @@ TEST(ServerBlocks, ATypeCountsOnceAndAllFilesTogetherHaveALimit) {
   WriteServerBlocks();
   WriteServerFile("BlockType.idx", {{"ffffffff 03", "a", 36}, {"03", "b", 36}, {"03", "c", 36}});
   WriteServerFile("7.dat", {{"ffffffffff 0100 e803", "600000", 21}});
-  const QStringList both = {"^a板块 ", "沪深300 Special_1000 600519 EURUSD 600000",
+  const QStringList both = {"^a板块 BlockGroup_3", "沪深300 Special_1000 600519 EURUSD 600000",
                             "0123456789abcde Special_7 600000"};
   Blocks().ReloadAll();
   EXPECT_EQ(Listing(), both);
