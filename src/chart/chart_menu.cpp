@@ -121,14 +121,11 @@ void ChartMenu::AddLayouts(TMenuItem& menu) {
   }
 }
 
-// Without blocks it is no submenu, and asks for one.
 void ChartMenu::AddUserBlocks(TMenuItem& menu) {
   // The chart may turn its page under the menu, or a new name table may come.
   AddOwnBlockItems(menu, [this, text = StockTextOf(view_.attr().stock)](BlockId id) {
     if (const auto stock = FindStockByText(text)) AddStockToBlock(view_.page().host(), id, *stock);
   });
-  if (menu.Count() == 0)
-    Bind("AddBk", [this] { ChooseBlockAndAddStock(view_, view_.attr().stock); });
 }
 
 }  // namespace vexa

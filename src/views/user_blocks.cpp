@@ -14,6 +14,12 @@ std::vector<const BLOCK*> UserBlocks() {
   return blocks;
 }
 
+BlockId FindOrCreateUserBlock() {
+  if (const auto blocks = UserBlocks(); !blocks.empty()) return blocks.front()->id;
+  const BLOCK* created = Blocks().AddUserBlock(Gbk(kFirstUserBlockName));
+  return created ? created->id : BlockId::kNone;
+}
+
 void AddStockToBlock(ViewHost& host, BlockId id, STKPTR stock) {
   BLOCK* block = Blocks().FindBlockById(id);
   if (!block) return;

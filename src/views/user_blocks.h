@@ -11,6 +11,10 @@ class ViewHost;
 
 // In the order of their ids.
 std::vector<const BLOCK*> UserBlocks();
+// What a user who has no block gets when he asks for one.
+inline constexpr char kFirstUserBlockName[] = "我的板块";
+// The first of them. One that is new is not saved yet. kNone only when the block table is full.
+BlockId FindOrCreateUserBlock();
 
 // Unless the block has it or is full. Every view is told in any case.
 void AddStockToBlock(ViewHost& host, BlockId id, STKPTR stock);

@@ -20,11 +20,16 @@ QString AlarmCaption() {
 }  // namespace
 
 void AddOwnBlockItems(TMenuItem& menu, const std::function<void(BlockId)>& add) {
+  const auto add_to = [add](BlockId id) {
+    if (id != BlockId::kNone) add(id);
+  };
   for (const BLOCK* block : UserBlocks()) {
-    menu.Add(DoubleAmpersands(block->name.ToQString()), [add, identity = block->identity] {
-      const BlockId id = Blocks().FindBlockIdByIdentity(identity);
-      if (id != BlockId::kNone) add(id);
+    menu.Add(DoubleAmpersands(block->name.ToQString()), [add_to, identity = block->identity] {
+      add_to(Blocks().FindBlockIdByIdentity(identity));
     });
+  }
+  if (menu.Count() == 0) {
+    menu.Add(kFirstUserBlockName, [add_to] { add_to(FindOrCreateUserBlock()); });
   }
 }
 

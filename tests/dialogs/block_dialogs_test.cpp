@@ -4,12 +4,15 @@
 #include "dialogs/blocks/block_tree.h"
 #include "dialogs/blocks/stock_list_box.h"
 #include "dialogs/blocks/stock_picker.h"
+#include "marketdata/block/server_blocks.h"
 #include "marketdata/user_market/user_market_mgr.h"
+#include "platform/os/files/file.h"
 #include "support/gui/modal_script.h"
 #include "support/marketdata/test_store.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
+#include "views/user_blocks.h"
 
 namespace vexa {
 namespace {
@@ -87,6 +90,33 @@ TEST_F(BlockDialogs, ABlockNeedsInstrumentsAndANameOfItsOwn) {
                                                "请输入板块名称。  ", "请先选择商品。  "}));
   EXPECT_THAT(edits_, ElementsAre(BlockEdit::kCreated));
   EXPECT_FALSE(Blocks().FindBlockByName("mine")->items.empty());
+}
+
+TEST_F(BlockDialogs, AGroupOfTheServersIsPickedByItsHeader) {
+  const auto write = [](const char* name, size_t head_size, const auto&... records) {
+    Bytes file(head_size);
+    (AppendRecord(file, records), ...);
+    WriteBytes(Path("..\\cfg\\Block") / name, file);
+  };
+  write("BlockType.idx", 4, ServerBlockType{3, "行业"_gbk.view()});
+  write("Block3.idx", 5, uint32_t{1}, ServerBlockEntry{7, "有色"_gbk.view()});
+  Blocks().ReloadAll();
+  script_.OnDialog([](QDialog& dialog) {
+    auto& list = *dialog.findChild<TXPListBox*>();
+    list.setCurrentItem(list.findItems("行业板块", Qt::MatchExactly).value(0));
+    dialog.accept();
+  });
+  const auto picked = TEdtBlk::Pick(owner_, BlockKind::kMarket, BlockKind::kMix);
+  ASSERT_TRUE(picked);
+  EXPECT_EQ(Blocks().FindBlockById(*picked)->name.ToQString(), "^行业板块");
+}
+
+TEST_F(BlockDialogs, AUserWithoutABlockGetsOneToPick) {
+  while (!UserBlocks().empty()) Blocks().RemoveUserBlock(UserBlocks().front()->id);
+  script_.OnDialog([](QDialog& dialog) { dialog.accept(); });
+  const auto picked = TEdtBlk::PickUserBlock(owner_);
+  ASSERT_TRUE(picked);
+  EXPECT_EQ(Blocks().FindBlockById(*picked)->name.ToQString(), kFirstUserBlockName);
 }
 
 TEST_F(BlockDialogs, ItemsThatAreGoneDoNotShiftTheOneThatIsDeleted) {

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "core/settings/theme.h"
+#include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
 #include "quote/option_board/board_header.h"
 #include "quote/table/quote_table.h"
@@ -14,6 +15,7 @@
 #include "support/sim/stored_quotes.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
+#include "views/user_blocks.h"
 
 namespace vexa {
 namespace {
@@ -143,6 +145,29 @@ TEST_F(OptionBoardJourney, AMovedAndWidenedColumnIsSoOnBothSidesAfterARestart) {
   EXPECT_EQ(board().ColumnAt(1), ColumnId::kVolume);
   EXPECT_EQ(board().grids().Of(kCalls).ColWidth(1), widened);
   EXPECT_TRUE(board().order().descending);
+}
+
+TEST_F(OptionBoardJourney, ItsContractGoesIntoAnOwnBlockByKeyAndByMenuAlsoIntoTheFirst) {
+  const STKPTR selected = board().attr().stock;
+  const auto remove_blocks = [] {
+    while (!UserBlocks().empty()) Blocks().RemoveUserBlock(UserBlocks().front()->id);
+  };
+  const auto is_added = [selected] {
+    return UserBlocks().size() == 1 && UserBlocks().front()->Contains(selected);
+  };
+  remove_blocks();
+  {
+    ModalScript script;
+    script.OnDialog([](QDialog& dialog) { dialog.accept(); });
+    PressKey(Qt::Key_Z, Qt::ControlModifier);
+  }
+  EXPECT_TRUE(is_added());
+
+  remove_blocks();
+  ModalScript script;
+  script.OnMenu({"加入自选", kFirstUserBlockName});
+  Click(board().grids().Of(kCalls), BoardCellRect(board(), {0, kCalls}).Center(), Qt::RightButton);
+  EXPECT_TRUE(is_added());
 }
 
 TEST_F(OptionBoardJourney, ANewNameTableKeepsTheSelectedContractOrElseItsSeries) {

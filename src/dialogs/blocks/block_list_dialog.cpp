@@ -7,6 +7,7 @@
 #include "platform/gui/modal.h"
 #include "platform/os/prompt.h"
 #include "views/modal_scope.h"
+#include "views/user_blocks.h"
 
 namespace vexa {
 namespace {
@@ -31,6 +32,11 @@ bool IsListed(const BLOCK& block) {
 std::optional<BlockId> TEdtBlk::Pick(QWidget& owner, BlockKind lowest, BlockKind highest,
                                      const QString& title) {
   return Run(owner, Mode::kPick, lowest, highest, {}, title);
+}
+
+std::optional<BlockId> TEdtBlk::PickUserBlock(QWidget& owner, const QString& title) {
+  FindOrCreateUserBlock();
+  return Pick(owner, BlockKind::kUser, BlockKind::kUser, title);
 }
 
 std::optional<BlockId> TEdtBlk::EditUserBlocks(QWidget& owner, Listener listener) {

@@ -20,6 +20,8 @@ class TEdtBlk : public Dialog {
   // Each gives the block that was selected at OK.
   static std::optional<BlockId> Pick(QWidget& owner, BlockKind lowest, BlockKind highest,
                                      const QString& title = {});
+  // One of the user's, who gets a first one if he has none.
+  static std::optional<BlockId> PickUserBlock(QWidget& owner, const QString& title = {});
   static std::optional<BlockId> EditUserBlocks(QWidget& owner, Listener listener);
   // The same, but a double click picks the block instead of editing it.
   static std::optional<BlockId> PickOrEditUserBlock(QWidget& owner, Listener listener,

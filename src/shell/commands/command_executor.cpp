@@ -73,11 +73,11 @@ void PassToView(const CommandTargets& on, Command command) {
 
 void AddToOwnBlock(const CommandTargets& on, Command) {
   const QPointer<TMultiViewChild> view = on.navigator.active_view();
-  if (!view || (view->type() != ViewType::kReport && !IsChart(view->type()))) return;
+  if (!view || !(IsQuoteList(view->type()) || IsChart(view->type()))) return;
   // Behind the dialog the rows may be sorted again, or a new name table may come.
   const TReport* table = on.navigator.ActiveQuoteTable();
   const StockText text = StockTextOf(table ? table->selected_stock() : view->attr().stock);
-  const auto block = TEdtBlk::Pick(on.window, BlockKind::kUser, BlockKind::kUser, "加入自选板块");
+  const auto block = TEdtBlk::PickUserBlock(on.window, "加入自选板块");
   const auto stock = FindStockByText(text);
   if (block && stock && view && view->active()) {
     AddStockToBlock(on.host, *block, *stock);

@@ -14,15 +14,6 @@ namespace {
 
 using Among = TMultiViewMain::Among;
 
-BlockId FindOrCreateOwnBlock() {
-  if (const auto blocks = UserBlocks(); !blocks.empty()) return blocks.front()->id;
-  const BLOCK* created = Blocks().AddUserBlock("我的板块"_gbk);
-  if (!created) return BlockId::kNone;
-  const BlockId id = created->id;
-  SaveUserBlocksOrTell();
-  return id;
-}
-
 VIEW_ATTR_15 AttrOfBlock(ViewType type, BlockId block) {
   VIEW_ATTR_15 attr = DefaultViewAttr(type);
   attr.blocks = {block};
@@ -89,7 +80,11 @@ void ViewNavigator::ShowBlock(BlockId block) {
 }
 
 void ViewNavigator::ShowOwnBlock() {
-  if (active_view()) OpenBlockInQuoteView(FindOrCreateOwnBlock());
+  if (!active_view()) return;
+  const bool is_new = UserBlocks().empty();
+  const BlockId block = FindOrCreateUserBlock();
+  if (is_new) SaveUserBlocksOrTell();
+  OpenBlockInQuoteView(block);
 }
 
 void ViewNavigator::ShowRanking(BlockId block) {

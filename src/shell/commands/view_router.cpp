@@ -73,7 +73,7 @@ std::optional<BlockId> ViewRouter::ChooseBlock(QWidget& owner) {
 }
 
 std::optional<BlockId> ViewRouter::ChooseUserBlock(QWidget& owner) {
-  return TEdtBlk::Pick(owner, BlockKind::kUser, BlockKind::kUser);
+  return TEdtBlk::PickUserBlock(owner);
 }
 
 void ViewRouter::EditUserBlocks() { vexa::EditUserBlocks(window_, page_); }
