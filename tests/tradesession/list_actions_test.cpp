@@ -71,7 +71,7 @@ TEST_F(ListActions, APositionIsClosedByWhatIsFreeAndLockedByAllOfIt) {
         "买入开仓保值 1 chained: 对 cu2604(卖,  保) 快捷反手（反向开仓）"}},
   };
   for (const auto& [action, tasks] : cases) {
-    EXPECT_EQ(Described(TasksForPositions(book_, keys, action)), tasks);
+    EXPECT_EQ(Described(TasksForPositions(book_, keys, action, {})), tasks);
   }
 }
 
@@ -100,7 +100,7 @@ TEST_F(ListActions, OnlyAFinishedOrderThatOpenedLotsIsActedOn) {
   };
   for (const Case& one : cases) {
     const CVexaOrderField& order = Bought(one.status, one.traded, one.offset);
-    EXPECT_EQ(Described(TasksForOrders(book_, {&order.order_number, 1}, QuickAction::kClose)),
+    EXPECT_EQ(Described(TasksForOrders(book_, {&order.order_number, 1}, QuickAction::kClose, {})),
               one.tasks);
     EXPECT_EQ(DoubleClickOn(order, {}), one.double_click);
   }

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "support/tradesession/trade_rig.h"
+#include "tradesession/orders/list_actions.h"
 
 namespace vexa {
 namespace {
@@ -140,6 +141,33 @@ TEST_F(OrderTasks, WithoutReInputAReverseOpensOnlyWhatItHasClosed) {
   desk().Fill(Reverse(), 2);
   rig_.PassSeconds(5);
   EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5, 2));
+}
+
+TEST_F(OrderTasks, AQuickActionGoesAsFarBeyondTheOppositePriceAsItsSettingSays) {
+  const PositionKey rebar{GbkView("rb2605")};
+  const struct {
+    QuickAction action;
+    int ticks;
+    double bid;
+    OrderPrice price;
+  } cases[] = {
+      {QuickAction::kClose, 0, 3200, OrderPrice::Market()},
+      {QuickAction::kClose, 3, 3200, OrderPrice::Limit(3197)},
+      {QuickAction::kLock, -2, 3200, OrderPrice::Limit(3202)},
+      {QuickAction::kReverse, 3, 0, OrderPrice::Market()},
+      {QuickAction::kCloseAll, 3, 3200, OrderPrice::Market()},
+  };
+  for (const auto& [action, ticks, bid, price] : cases) {
+    Set(&TradeSettings::price_offset, ticks);
+    rig_.Quote("rb2605", 3200, bid, 3201);
+    const int number = Start(
+        TasksForPositions(rig_.book(), {&rebar, 1}, action, rig_.session().settings()).scripts);
+    const OrderRequest sent = rig_.Inserts().back();
+    EXPECT_EQ((OrderPrice{sent.price_type, sent.price}), price) << ticks << ' ' << bid;
+    tasks().Dismiss();
+    desk().Cancel(number);
+    rig_.Settle();
+  }
 }
 
 TEST_F(OrderTasks, AReverseDoesNotOpenWhatWasClosedInAnotherWay) {

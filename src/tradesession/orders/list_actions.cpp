@@ -4,19 +4,22 @@ namespace vexa {
 namespace {
 
 void AddQuickTasks(std::vector<OrderScript>& scripts, const PositionKey& position, int lots,
-                   QuickAction action, const OpeningLimits& limits = {}) {
+                   QuickAction action, const TradeSettings& settings,
+                   const OpeningLimits& limits = {}) {
+  const bool is_adjusted = settings.price_offset != 0 && action != QuickAction::kCloseAll;
   const auto add = [&](OffsetFlag offset, const char* description, bool chained = false) {
     const int volume = IsClosing(offset) ? lots : std::min(lots, LimitFor(position, limits));
     if (volume < 1) return;
     const TradeDirection direction = ClosingDirection(position.direction);
-    scripts.push_back({.instrument_id = position.instrument_id,
-                       .direction = direction,
-                       .offset = offset,
-                       .hedge = position.hedge,
-                       .volume = volume,
-                       .description = DescribePositionTask(position, description),
-                       .price_kind = AnyPriceKind(direction),
-                       .chained = chained});
+    scripts.push_back(
+        {.instrument_id = position.instrument_id,
+         .direction = direction,
+         .offset = offset,
+         .hedge = position.hedge,
+         .volume = volume,
+         .description = DescribePositionTask(position, description),
+         .price_kind = is_adjusted ? TaskPriceKind::kOppositeBySetting : AnyPriceKind(direction),
+         .chained = chained});
   };
   switch (action) {
     case QuickAction::kClose:
@@ -45,26 +48,28 @@ bool IsFilledOpeningOrder(const CVexaOrderField& order) {
 }
 
 QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey> positions,
-                             QuickAction action, const OpeningLimits& limits) {
+                             QuickAction action, const TradeSettings& settings,
+                             const OpeningLimits& limits) {
   QuickTasks tasks;
   const bool locks = action == QuickAction::kLock;
   for (const PositionKey& key : positions) {
     const InvestorPosition_Lite* position = book.FindPosition(key);
     if (!position || !HasKnownSide(*position)) continue;
     AddQuickTasks(tasks.scripts, *position, locks ? position->volume : position->ClosableVolume(),
-                  action, limits);
+                  action, settings, limits);
     tasks.met_frozen_lots |= !locks && position->ClosableVolume() < position->volume;
   }
   return tasks;
 }
 
 QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numbers,
-                          QuickAction action) {
+                          QuickAction action, const TradeSettings& settings) {
   QuickTasks tasks;
   for (const int number : order_numbers) {
     const CVexaOrderField* order = book.FindOrder(number);
     if (!order || !IsFilledOpeningOrder(*order)) continue;
-    AddQuickTasks(tasks.scripts, PositionKey::AffectedBy(*order), order->traded_volume, action);
+    AddQuickTasks(tasks.scripts, PositionKey::AffectedBy(*order), order->traded_volume, action,
+                  settings);
   }
   return tasks;
 }

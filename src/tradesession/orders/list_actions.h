@@ -7,7 +7,8 @@
 
 namespace vexa {
 
-// All of them order at any price. A lock opens as many lots on the other side.
+// They order at any price, or but for kCloseAll as far beyond the opposite price as the settings
+// say. A lock opens as many lots on the other side.
 enum class QuickAction { kClose, kReverse, kLock, kCloseAll };
 
 struct QuickTasks {
@@ -22,9 +23,10 @@ bool IsFilledOpeningOrder(const CVexaOrderField& order);
 // Positions that are gone, and orders that are no filled opening ones, get no task. An order's
 // tasks are for the lots that it opened, whatever has become of them.
 QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey> positions,
-                             QuickAction action, const OpeningLimits& limits = {});
+                             QuickAction action, const TradeSettings& settings,
+                             const OpeningLimits& limits = {});
 QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numbers,
-                          QuickAction action);
+                          QuickAction action, const TradeSettings& settings);
 
 enum class OrderDoubleClick { kLacksNumber, kPreparesClose, kCancels, kCannotCancel };
 OrderDoubleClick DoubleClickOn(const CVexaOrderField& order, const TradeSettings& settings);

@@ -87,10 +87,13 @@ std::variant<OrderPrice, MissingQuote> PriceOfTask(const OrderScript& task,
                                      ? std::pair(quote.last, MissingQuote::kLast)
                                  : at_ask ? std::pair(quote.ask, MissingQuote::kAsk)
                                           : std::pair(quote.bid, MissingQuote::kBid);
+  const bool by_setting = task.price_kind == TaskPriceKind::kOppositeBySetting;
+  // What the user orders by one press goes out all the same.
+  if (quoted == 0 && by_setting && std::holds_alternative<ByHand>(task.cause)) {
+    return OrderPrice::Market();
+  }
   if (quoted == 0) return missing;
-  const double beyond = task.price_kind == TaskPriceKind::kOppositeBySetting
-                            ? task.GetPriceOffset(settings) * tick
-                            : task.price;
+  const double beyond = by_setting ? task.GetPriceOffset(settings) * tick : task.price;
   return OrderPrice::Limit(WithinLimits(quoted + SignOf(task.direction) * beyond, quote, tick));
 }
 

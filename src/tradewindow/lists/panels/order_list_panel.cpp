@@ -175,7 +175,7 @@ bool OrderListPanel::ReportFailure(const CancelReport& report) {
 }
 
 void OrderListPanel::RunQuickAction(const std::vector<int>& numbers, QuickAction action) {
-  const QuickTasks tasks = TasksForOrders(account()->book(), numbers, action);
+  const QuickTasks tasks = TasksForOrders(account()->book(), numbers, action, session().settings());
   if (tasks.scripts.empty()) {
     return Inform(Format("请先选中需要%s的“已成交开仓委托”。按住 Ctrl 键可进行多选。  ",
                          QuickActionName(action)));

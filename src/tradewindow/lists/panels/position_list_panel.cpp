@@ -136,7 +136,8 @@ void PositionListPanel::OnDoubleClick(int row) {
   const auto* position = account() ? account()->book().FindPosition(key) : nullptr;
   if (!position) return;
   if (position->ClosableVolume() == 0) return Inform(kAllFrozenText);
-  const QuickTasks close = TasksForPositions(account()->book(), {&key, 1}, QuickAction::kClose);
+  const QuickTasks close =
+      TasksForPositions(account()->book(), {&key, 1}, QuickAction::kClose, session().settings());
   if (close.scripts.empty()) return;
   if (session().settings().fast_close_position) {
     account()->tasks().StartByHand(close.scripts);
@@ -154,7 +155,8 @@ bool PositionListPanel::RunQuickAction(QuickAction action, const OpeningLimits& 
     return false;
   }
   if (chosen.size() == 1) list().SelectRow(rows().RowOf(chosen.front()));
-  return StartTasks(TasksForPositions(account()->book(), chosen, action, limits), false);
+  return StartTasks(
+      TasksForPositions(account()->book(), chosen, action, session().settings(), limits), false);
 }
 
 void PositionListPanel::CloseAll() {
@@ -163,7 +165,7 @@ void PositionListPanel::CloseAll() {
   if (!session().Resume(id)) return;
   const TradeBook& book = account()->book();
   const std::vector<PositionKey> all(book.positions().begin(), book.positions().end());
-  StartTasks(TasksForPositions(book, all, QuickAction::kCloseAll), true);
+  StartTasks(TasksForPositions(book, all, QuickAction::kCloseAll, session().settings()), true);
 }
 
 bool PositionListPanel::StartTasks(const QuickTasks& tasks, bool resets_every_contract) {
