@@ -43,6 +43,7 @@ class TradeObserver {
   virtual void OnLinkChanged(bool /*up*/) {}
   virtual void OnQuoteLinkChanged(bool /*up*/) {}
   virtual void OnLockChanged(bool /*locked*/) {}
+  // Also the defaults of products.
   virtual void OnSettingsChanged() {}
 
   // The table was built anew: handles and pointers into it are stale, codes are not.

@@ -23,7 +23,7 @@ TEST(ContractCodes, GiveALookupCodeAndAProduct) {
       {"XAU", "XAU", "XAU"},       {"m2605-C-3000", "m2605-C-3000", "m2605-C-"}};
   for (const auto& [code, lookup, product] : cases) {
     EXPECT_EQ(QuoteLookupCode(code), lookup);
-    EXPECT_EQ(CContractInfo{{.instrument_id = code}}.GetProductCode(), product);
+    EXPECT_EQ(CodeWithoutMonth({.instrument_id = code}), product);
   }
 }
 
@@ -154,13 +154,50 @@ TEST(Contracts, ProductDefaultsComeBackAtTheNextLogin) {
   EXPECT_EQ(rig.account().contracts().names()[0].display_name, "cu 沪铜");
 
   const ProductDefaults option{2, 3, 1, {AutoStop{}, AutoStop{0, 0, 4, 0.5, 1.25}}};
-  EXPECT_TRUE(rig.account().contracts().SetProductDefaults({{"m2605-C-", option}}));
-  EXPECT_EQ(TradeLogRecords(TradeLogCode::kAutoStops).back(), "m2605-C-|3|0.50|1.25|4");
+  EXPECT_TRUE(rig.account().contracts().SetProductDefaults({{"m_o", option}}));
+  EXPECT_EQ(TradeLogRecords(TradeLogCode::kAutoStops).back(), "m_o|3|0.50|1.25|4");
   for (int login = 0; login < 2; ++login) {
     const ContractTable& contracts = rig.account().contracts();
     EXPECT_EQ(ProductDefaults(*contracts.FindTradableContract("M2605-c-3000")), option);
     EXPECT_EQ(contracts.FindTradableContract("IF2603")->default_open_volume, 4);
     ASSERT_TRUE(rig.LogIn());
+  }
+}
+
+// They were once kept by the first digits of each option's code.
+TEST(Contracts, AnOptionHasTheDefaultsOfItsProductWhichTakesOverWhatTheOldKeysAgreeOn) {
+  const OptionStore store(TradeMarkets());
+  const GbkView call = "m2605-C-3000";
+  const auto log_in = [call](HandSession& hand, GbkView futures_product) {
+    std::vector<BrokerInstrument> listed = {
+        {.instrument_id = GbkView("m2605"), .product_id = futures_product}};
+    for (const GbkView option : {call, GbkView("m2605-P-3000"), GbkView("m2607-C-3000")}) {
+      listed.push_back({.instrument_id = option,
+                        .product_id = GbkView("m_o"),
+                        .product_class = ProductClass::kOptions});
+    }
+    hand.LogIn(listed, {});
+    return ProductDefaults(*hand.session().account()->contracts().FindTradableContract(call));
+  };
+  PresetTradeSetting("AutoBuyStop", "m2607-C-", "20.00,0.00,0");
+  PresetTradeSetting("DefVol", "m2605-C-", "5");
+  PresetTradeSetting("DefVol", "m2605-P-", "6");
+  PresetTradeSetting("DefCloseVol", "m2605-P-", "2");
+  PresetTradeSetting("DefCloseVol", "m_o", "3");
+  {
+    HandSession hand;
+    EXPECT_EQ(log_in(hand, "m_o").default_open_volume, 5) << "a future goes by the same";
+  }
+  for (const int notices : {1, 0}) {
+    HandSession hand;
+    TradeRecorder events;
+    hand.session().AddObserver(events);
+    const ProductDefaults defaults = log_in(hand, "m");
+    EXPECT_EQ(defaults.auto_stops[ProductDefaults::kLong].stop_loss_percent, 20);
+    EXPECT_EQ(defaults.default_open_volume, 1);
+    EXPECT_EQ(defaults.default_close_volume, 3);
+    DrainEvents();
+    EXPECT_THAT(events.TakeNotices(), SizeIs(notices));
   }
 }
 

@@ -75,7 +75,7 @@ const IDS* FindByLookupCode(const BrokerInstrument& instrument) {
 
 }  // namespace
 
-Gbk ProductCodeOf(const BrokerInstrument& instrument) {
+Gbk CodeWithoutMonth(const BrokerInstrument& instrument) {
   const GbkView id = instrument.instrument_id;
   size_t tail = kYearDigits + kMonthDigits;
   if (IsThreeMonthCode(id)) tail = kThreeMonths.size();

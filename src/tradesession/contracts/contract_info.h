@@ -8,12 +8,12 @@
 
 namespace vexa {
 
-// Without the month: "rb" of "rb2605", "SR" of "SR605", "CAD" of "CAD3M". A short code is its own
-// product.
-Gbk ProductCodeOf(const BrokerInstrument& instrument);
+// Without the month: "rb" of "rb2605", "SR" of "SR605", "CAD" of "CAD3M". A short code stays as it
+// is, and an option's loses only the end of its strike: "m2605-C-" of "m2605-C-3000".
+Gbk CodeWithoutMonth(const BrokerInstrument& instrument);
 
 struct CContractInfo : BrokerInstrument, ProductDefaults {
-  Gbk GetProductCode() const { return ProductCodeOf(*this); }
+  const Gbk& GetProductCode() const { return product_code; }
   // The product and its name, as the drop-downs list it.
   Gbk GetDisplayName() const;
   // Null without a quote, and between a new name table and the rebuild that follows it, if the
@@ -21,6 +21,8 @@ struct CContractInfo : BrokerInstrument, ProductDefaults {
   const IDS* NameRecord() const;
   int GetPriceDecimals() const { return decimals; }
 
+  // By which its defaults are kept.
+  Gbk product_code;
   // No instrument for a later year's contract, whose quote is the nearest one's.
   STKPTR stock;
   // The code of the instrument that quotes it.

@@ -54,17 +54,57 @@ bool ContractTable::RebuildContractInfoList(uint8_t market_index) {
 void ContractTable::IndexListed() {
   listed_.clear();
   namesakes_.clear();
+  futures_products_.clear();
   std::set<Gbk, LessIgnoringCase> products;
+  const auto note = [&](const Gbk& product) {
+    const auto [known, is_new] = products.insert(product);
+    if (!is_new && *known != product) namesakes_.insert({product, *known});
+  };
   for (const BrokerInstrument& instrument : instruments_) {
     const auto [first, last] = listed_.equal_range(instrument.instrument_id);
     const bool is_double = std::any_of(
         first, last, [&](const auto& known) { return IsSameListing(*known.second, instrument); });
     if (is_double) continue;
     listed_.emplace(instrument.instrument_id, &instrument);
-    const Gbk product = ProductCodeOf(instrument);
-    const auto [known, is_new] = products.insert(product);
-    if (!is_new && *known != product) namesakes_.insert({product, *known});
+    const Gbk product = CodeWithoutMonth(instrument);
+    note(product);
+    if (instrument.product_class == ProductClass::kOptions) continue;
+    futures_products_.insert({product, Gbk(instrument.product_id.view())});
   }
+  for (const auto& [code, instrument] : listed_) note(ProductCodeOf(*instrument));
+}
+
+Gbk ContractTable::ProductCodeOf(const BrokerInstrument& instrument) const {
+  const Gbk product(instrument.product_id.view());
+  const bool is_own = instrument.product_class == ProductClass::kOptions && !product.empty() &&
+                      !futures_products_.contains(product);
+  return is_own ? product : CodeWithoutMonth(instrument);
+}
+
+Profile ContractTable::LoadDefaults() const {
+  ProductsByOldKey products;
+  for (const auto& [code, instrument] : listed_) {
+    const Gbk old_key = CodeWithoutMonth(*instrument);
+    const Gbk product = ProductCodeOf(*instrument);
+    if (product != old_key) products.emplace(StoredProduct(old_key), StoredProduct(product));
+  }
+  std::set<Gbk> differing;
+  Profile file = *LoadProfile(context_.ConsignFile());
+  // Unsaved, the next login arrives at the same.
+  std::ignore = EditProfile(context_.ConsignFile(), [&](Profile& stored) {
+    differing = AdoptOldKeys(stored, products);
+    file = stored;
+  });
+  QStringList lost;
+  for (const Gbk& product : differing) lost.append(product.ToQString());
+  if (!lost.isEmpty()) {
+    context_.events.Notify(
+        "期权的自动止损止盈、默认手数和投保标记现在按品种设置。以下品种原来的设置"
+        "各不相同，没有沿用，请在“参数设置”中重新设置：" +
+            lost.join("  "),
+        "提示", PromptIcon::kWarning);
+  }
+  return file;
 }
 
 const IDS* ContractTable::FindQuote(const BrokerInstrument& instrument) const {
@@ -73,7 +113,7 @@ const IDS* ContractTable::FindQuote(const BrokerInstrument& instrument) const {
 }
 
 void ContractTable::Bind() {
-  const auto file = LoadProfile(context_.ConsignFile());
+  const Profile file = LoadDefaults();
   // What the user has set stays in force, even if it could not be saved.
   Products known = std::exchange(products_, {});
   contracts_.clear();
@@ -87,11 +127,10 @@ void ContractTable::Bind() {
     contract.decimals = record->decimals;
     contract.is_option = CalcCenter::Get<OptionsCalculator>().IsOption(contract.stock);
 
-    const Gbk code = contract.GetProductCode();
+    const Gbk code = contract.product_code = ProductCodeOf(*instrument);
     const auto [product, is_new] = known.try_emplace(code, contract.is_option);
     if (is_new)
-      product->second.defaults =
-          ReadProductDefaults(*file, StoredProduct(code), contract.is_option);
+      product->second.defaults = ReadProductDefaults(file, StoredProduct(code), contract.is_option);
     static_cast<ProductDefaults&>(contract) = product->second.defaults;
     products_.insert(*product);
   }
@@ -143,7 +182,7 @@ ContractCode ContractTable::ListedCode(GbkView code) const {
 
 Gbk ContractTable::StoredCode(GbkView code) const {
   const BrokerInstrument* listed = FindListed(code);
-  const bool has_namesake = listed && namesakes_.contains(ProductCodeOf(*listed));
+  const bool has_namesake = listed && namesakes_.contains(CodeWithoutMonth(*listed));
   return has_namesake ? WithMarkedCapitals(code) : Gbk(code);
 }
 
@@ -176,13 +215,15 @@ bool ContractTable::SetProductDefaults(const std::map<Gbk, ProductDefaults>& by_
     const auto changed = by_product.find(contract.GetProductCode());
     if (changed != by_product.end()) static_cast<ProductDefaults&>(contract) = changed->second;
   }
-  return EditProfile(context_.ConsignFile(), [&](Profile& file) {
+  const bool saved = EditProfile(context_.ConsignFile(), [&](Profile& file) {
     for (const auto& [code, product] : products_) {
       if (by_product.contains(code)) {
         WriteProductDefaults(file, StoredProduct(code), product.is_option, product.defaults);
       }
     }
   });
+  context_.events.Tell(&TradeObserver::OnSettingsChanged);
+  return saved;
 }
 
 }  // namespace vexa

@@ -68,6 +68,11 @@ class ContractTable {
   void Index();
   // Null also for an id that two exchanges share, as nothing tells which is meant.
   const BrokerInstrument* FindListed(GbkView code) const;
+  // The broker's product for an option, unless a future goes by the same.
+  Gbk ProductCodeOf(const BrokerInstrument& instrument) const;
+  // With the defaults that options had before they were kept by product. Tells of those that are
+  // left out.
+  Profile LoadDefaults() const;
   // Null also for an expired contract, whose quote is by now that of the next year's.
   const IDS* FindQuote(const BrokerInstrument& instrument) const;
   Gbk StoredProduct(const Gbk& product) const;
@@ -78,6 +83,8 @@ class ContractTable {
   std::vector<ContractNameList> names_;
   Products products_;
   std::multimap<GbkView, const BrokerInstrument*, LessIgnoringCase> listed_;
+  // As the broker has them, and as their defaults are kept.
+  std::set<Gbk, LessIgnoringCase> futures_products_;
   // Those that another one equals but for its case.
   std::set<Gbk> namesakes_;
   std::map<GbkView, const CContractInfo*> by_code_;

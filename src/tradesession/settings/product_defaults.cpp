@@ -82,4 +82,27 @@ void WriteProductDefaults(Profile& file, GbkView product, bool is_option,
   }
 }
 
+std::set<Gbk> AdoptOldKeys(Profile& file, const ProductsByOldKey& products) {
+  std::set<Gbk> differing;
+  const auto adopt = [&](GbkView section, const Gbk& usual) {
+    std::map<Gbk, std::set<Gbk>> old_values;
+    for (const auto& [key, value] : file.Entries(section)) {
+      const auto product = products.find(Gbk(key));
+      const bool is_old = product != products.end() && !value.empty();
+      if (is_old && file.GetString(section, product->second).empty()) {
+        old_values[product->second].emplace(value);
+      }
+    }
+    for (const auto& [product, values] : old_values) {
+      file.Set(section, product, values.size() == 1 ? *values.begin() : usual);
+      if (values.size() > 1) differing.insert(product);
+    }
+  };
+  for (const auto& [section, field] : kProductNumbers) {
+    adopt(section, FormatGbk("%i", ProductDefaults().*field));
+  }
+  for (const GbkView section : kAutoStopSections) adopt(section, "0,0,0");
+  return differing;
+}
+
 }  // namespace vexa

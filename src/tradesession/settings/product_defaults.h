@@ -3,6 +3,8 @@
 #pragma once
 
 #include <array>
+#include <map>
+#include <set>
 
 #include "platform/os/files/profile.h"
 
@@ -39,5 +41,11 @@ ProductDefaults ReadProductDefaults(const Profile& file, GbkView product, bool i
 // Writes those keys that do not already read as `defaults` has them.
 void WriteProductDefaults(Profile& file, GbkView product, bool is_option,
                           const ProductDefaults& defaults);
+
+// Where the settings of an option's contracts were kept before they were the product's.
+using ProductsByOldKey = std::map<Gbk, Gbk>;
+// A product without a value of its own takes the one that its old keys agree on, and where they
+// differ the usual one. Gives the products that have lost one that way.
+std::set<Gbk> AdoptOldKeys(Profile& file, const ProductsByOldKey& products);
 
 }  // namespace vexa

@@ -30,12 +30,12 @@ TEST_F(TradeSettingsTest, AutomaticStopsAreLimitedCheckedAndStoredBySide) {
   TypeOver(page, "XPEdit22", "0");
   TypeOver(page, "XPEdit23", "0");
 
-  change("-C-  买", "150", "150", "2");
+  change("m_o  买", "150", "150", "2");
   Press(page, "XPButton37");
   EXPECT_EQ(ControlText(page, "XPEdit20"), "100");
   change("rb      卖", "99999", "20", "4");
   Ok();
-  EXPECT_EQ(Stored("AutoBuyStop", "m2605-C-"), "100.00,150.00,2");
+  EXPECT_EQ(Stored("AutoBuyStop", "m_o"), "100.00,150.00,2");
   EXPECT_EQ(Stored("AutoSellStop", "rb"), "32767,20,4");
   EXPECT_EQ(Stored("AutoBuyStop", "rb"), "none");
 
@@ -67,14 +67,14 @@ TEST_F(TradeSettingsTest, AnAutomaticStopStaysWithTheRowThatItWasTypedForOrIsRef
     TypeOver(page, field, "0");
   }
   TypeOver(page, "XPEdit20", "9");
-  ClickListRow(page, "XPListBox2", "-C-  买");
+  ClickListRow(page, "XPListBox2", "m_o  买");
   TypeOver(page, "XPEdit20", "-3");
   Ok();
   EXPECT_THAT(TakeBoxes(), ElementsAre(kBrokenNumberText));
   TypeOver(page, "XPEdit20", "2.5");
   Ok();
   EXPECT_EQ(Stored("AutoBuyStop", "rb") + ' ' + Stored("AutoSellStop", "rb"), "7,0,0 9,0,0");
-  EXPECT_EQ(Stored("AutoBuyStop", "m2605-C-"), "2.50,0.00,0");
+  EXPECT_EQ(Stored("AutoBuyStop", "m_o"), "2.50,0.00,0");
 }
 
 TEST_F(TradeSettingsTest, OkKeepsTheAutomaticStopOfARowThatWasChosenWithoutALeftClick) {
