@@ -116,6 +116,8 @@ void TOrderPanel::PlaceFloating() {
 void TOrderPanel::SetShown(bool shown) {
   shown_ = shown;
   setVisible(shown);
+  // What another panel had asked may have been answered before this one had the contract.
+  if (shown && max_open_.empty()) RequestMaxVolume();
 }
 
 void TOrderPanel::ShowLockScreen(bool show) {
