@@ -191,12 +191,24 @@ std::optional<int> TOrderPanel::GetClosableVolume(TradeDirection direction) cons
 
 void TOrderPanel::FillDefaultVolume(OffsetFlag offset, std::optional<TradeDirection> direction) {
   const CContractInfo* contract = GetContract();
-  if (!contract) return volume_->SetVolume(1);
-  if (!IsClosing(offset)) return volume_->SetVolume(contract->default_open_volume);
-  const std::optional<int> closable =
-      std::max(GetClosableVolume(direction.value_or(TradeDirection::kBuy)),
-               GetClosableVolume(direction.value_or(TradeDirection::kSell)));
-  volume_->SetVolume(DefaultCloseVolume(*contract, closable.value_or(0), CloseVolumeRule::kFixed));
+  ProductDefaults defaults;
+  if (contract) defaults = *contract;
+  int lots = defaults.default_open_volume;
+  if (contract && IsClosing(offset)) {
+    const std::optional<int> closable =
+        std::max(GetClosableVolume(direction.value_or(TradeDirection::kBuy)),
+                 GetClosableVolume(direction.value_or(TradeDirection::kSell)));
+    lots = DefaultCloseVolume(defaults, closable.value_or(0));
+  }
+  volume_->SetVolume(lots);
+  default_volume_ = {offset, direction, defaults, volume_->Volume()};
+}
+
+void TOrderPanel::TakeNewDefaults() {
+  const auto& [offset, direction, defaults, lots] = default_volume_;
+  const CContractInfo* contract = GetContract();
+  const bool is_due = contract && defaults != *contract;
+  if (is_due && !prepared_close_ && volume_->Volume() == lots) FillDefaultVolume(offset, direction);
 }
 
 void TOrderPanel::FillWithAll(OffsetFlag offset, TradeDirection direction) {

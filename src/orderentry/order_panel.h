@@ -103,6 +103,8 @@ class TOrderPanel : public QWidget {
   void RebindContract();
   void ShowLockScreen(bool show);
   void OnSessionClosed();
+  // The settings have changed. What the user has typed or chosen stays.
+  virtual void TakeNewDefaults();
   // The contract, the hedge flag, the book or the broker's answer has changed.
   virtual void UpdateLabels() = 0;
   // Of its contract; UpdateLabels follows.
@@ -167,12 +169,20 @@ class TOrderPanel : public QWidget {
   void closeEvent(QCloseEvent* event) override;
 
  private:
+  // What was last filled in, and for what.
+  struct DefaultVolume {
+    OffsetFlag offset = OffsetFlag::kOpen;
+    std::optional<TradeDirection> direction;
+    ProductDefaults defaults;
+    int lots = 0;
+  };
   struct PreparedClose {
     std::optional<TradeDirection> direction;
     int closable = 0;
   };
 
   const CContractInfo* FindContract(GbkView code) const;
+  QString MissingContract() const;
   int LotsToSend(const PanelOrder& order, const OpeningLimits& limits) const;
   void StoreContract(const CContractInfo* contract);
   // The user is choosing a contract in the panel, and has chosen one.
@@ -207,6 +217,7 @@ class TOrderPanel : public QWidget {
   bool refresh_pending_ = false;
   std::map<TradeDirection, int> max_open_;
   bool max_open_failed_ = false;
+  DefaultVolume default_volume_;
   // Until the next order or reset.
   std::optional<PreparedClose> prepared_close_;
 

@@ -38,7 +38,12 @@ void OrderPanelMgr::OnLockChanged(bool locked) {
 }
 
 // The adjustment is part of the prices on the buttons.
-void OrderPanelMgr::OnSettingsChanged() { ForEachPanel(&TOrderPanel::UpdateLabels); }
+void OrderPanelMgr::OnSettingsChanged() {
+  ForEachPanel([](TOrderPanel& panel) {
+    panel.TakeNewDefaults();
+    panel.UpdateLabels();
+  });
+}
 
 void OrderPanelMgr::OnContractsChanged() { ForEachPanel(&TOrderPanel::RebindContract); }
 

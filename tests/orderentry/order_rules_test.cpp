@@ -60,12 +60,10 @@ TEST(OrderNumbers, VolumesStayInTheirRangeAndTakeTheDefaults) {
   EXPECT_EQ(StepVolume(1, kDown), 1);
 
   const struct {
-    int set, closable, panel, entry;
-  } kCases[] = {{0, 7, 7, 7}, {3, 7, 3, 3}, {9, 7, 9, 7}, {9, 0, 9, 9}};
-  for (const auto& c : kCases) {
-    const ProductDefaults defaults{.default_close_volume = c.set};
-    EXPECT_EQ(DefaultCloseVolume(defaults, c.closable, CloseVolumeRule::kFixed), c.panel);
-    EXPECT_EQ(DefaultCloseVolume(defaults, c.closable, CloseVolumeRule::kCap), c.entry);
+    int set, closable, volume;
+  } kCases[] = {{0, 7, 7}, {3, 7, 3}, {9, 7, 7}, {9, 0, 9}};
+  for (const auto& [set, closable, volume] : kCases) {
+    EXPECT_EQ(DefaultCloseVolume({.default_close_volume = set}, closable), volume);
   }
 }
 

@@ -47,7 +47,16 @@ PanelOrder PriceKindPanel::ButtonOrder(TradeDirection direction, OffsetFlag offs
 }
 
 void PriceKindPanel::ResetOwnInputs(bool after_order) {
-  if (!after_order) price_->SetKind(GetDefaultPriceKind(session().settings()));
+  if (after_order) return;
+  default_kind_ = GetDefaultPriceKind(session().settings());
+  price_->SetKind(default_kind_);
+}
+
+void PriceKindPanel::TakeNewDefaults() {
+  TOrderPanel::TakeNewDefaults();
+  const PriceKind now = GetDefaultPriceKind(session().settings());
+  const PriceKind before = std::exchange(default_kind_, now);
+  if (before != now && price_->kind() == before) price_->SetKind(now);
 }
 
 void PriceKindPanel::FillOwnInputs(const OrderFill& fill) {

@@ -30,11 +30,14 @@ class PriceKindPanel : public TOrderPanel {
   void ResetOwnInputs(bool after_order) override;
   void FillOwnInputs(const OrderFill& fill) override;
   void OnQuote() override;
+  void TakeNewDefaults() override;
 
  private:
   void StepOwnPrice(SpinDirection way);
 
   PriceInput* price_;
+  // What the settings had when it was last filled in.
+  PriceKind default_kind_ = PriceKind::kOpposite;
 };
 
 }  // namespace vexa

@@ -68,10 +68,10 @@ int StepVolume(int volume, SpinDirection way, int most) {
   return std::clamp(AddLots(volume, way == SpinDirection::kUp ? 1 : -1), 1, most);
 }
 
-int DefaultCloseVolume(const ProductDefaults& defaults, int closable, CloseVolumeRule rule) {
+int DefaultCloseVolume(const ProductDefaults& defaults, int closable) {
   const int set = defaults.default_close_volume;
   if (set == 0) return closable;
-  return rule == CloseVolumeRule::kCap && closable > 0 ? std::min(set, closable) : set;
+  return closable > 0 ? std::min(set, closable) : set;
 }
 
 }  // namespace vexa

@@ -39,9 +39,7 @@ double EntryStepBase(PriceKind kind, const QuotePrices& quote, double tick, Spin
 // From 1 to `most`.
 int StepVolume(int volume, SpinDirection way, int most = kMostPanelVolume);
 
-// What a product's default close volume is, where it has one: in a panel the volume itself, in the
-// entry a cap on the closable lots.
-enum class CloseVolumeRule { kFixed, kCap };
-int DefaultCloseVolume(const ProductDefaults& defaults, int closable, CloseVolumeRule rule);
+// A product's default close volume, where it has one, is a cap on the closable lots.
+int DefaultCloseVolume(const ProductDefaults& defaults, int closable);
 
 }  // namespace vexa

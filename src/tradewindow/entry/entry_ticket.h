@@ -55,6 +55,8 @@ class EntryTicket : public QObject {
   // What the text names. While that is still being typed, only the prices follow it.
   const CContractInfo* contract() const;
   STKPTR stock() const { return stock_; }
+  // Why an order cannot go out, if there is none.
+  QString MissingContract() const;
   void TypeCode(const QString& text);
   void ApplyCode(ChosenBy who);
   // For a row of a list. Without a hedge flag, it ends one that another row has brought.
@@ -97,6 +99,8 @@ class EntryTicket : public QObject {
   const QString& volume_text() const { return volume_text_; }
   // As the user has typed, stepped or picked it.
   void SetVolumeText(const QString& text);
+  // The settings have changed. What the user has typed stays.
+  void TakeNewDefaultVolume();
   // The user asks, and is told in a box when that fails.
   void QueryMaxOpenVolume();
   void OnMaxVolumeReply(const MaxVolumeReply& reply);
@@ -200,6 +204,8 @@ class EntryTicket : public QObject {
   // The code names the contract; the handle is only for telling its quotes from others'.
   ContractCode code_;
   STKPTR stock_;
+  // The view has last turned to a main contract, which nobody trades.
+  bool view_shows_main_ = false;
   // The panels, the views and the defaults wait until the code is complete.
   bool typing_code_ = false;
   HedgeFlag hedge_ = HedgeFlag::kSpeculation;
@@ -211,6 +217,8 @@ class EntryTicket : public QObject {
   bool at_market_ = false;
   QString volume_text_ = "1";
   bool volume_is_users_ = false;
+  // By which the volume was last filled in.
+  ProductDefaults defaults_;
 
   EntryMode mode_ = EntryMode::kOpen;
   // The bar does not show this either, and would offer the lots of the closed position to open.

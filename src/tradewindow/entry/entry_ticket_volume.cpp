@@ -30,7 +30,14 @@ void EntryTicket::SetVolume(int volume) {
 
 void EntryTicket::OfferVolume(int volume) {
   volume_is_users_ = false;
+  defaults_ = {};
+  if (contract()) defaults_ = *contract();
   SetVolume(volume);
+}
+
+void EntryTicket::TakeNewDefaultVolume() {
+  const bool is_due = contract() && defaults_ != *contract();
+  if (is_due && !volume_is_users_ && !close_prepared_) ApplyDefaultOrderVolume();
 }
 
 void EntryTicket::ApplyDefaultOrderVolume() {
@@ -44,7 +51,7 @@ void EntryTicket::ApplyDefaultOrderVolume() {
 }
 
 void EntryTicket::SetCloseVolume(const PositionKey& position) {
-  OfferVolume(DefaultCloseVolume(*contract(), ClosableOfPosition(position), CloseVolumeRule::kCap));
+  OfferVolume(DefaultCloseVolume(*contract(), ClosableOfPosition(position)));
 }
 
 int EntryTicket::ClosableOfPosition(const PositionKey& position) const {

@@ -138,10 +138,7 @@ void OrderEntryArea::ClickOrderButtonForMode() { simple_->ClickOrderButtonForMod
 
 void OrderEntryArea::ShowPanelTab(TOrderPanel& panel) { tabs_->ShowPanel(panel); }
 
-void OrderEntryArea::TakeNewDefaults() {
-  ticket_.RestoreDefaultPriceKind();
-  if (TOrderPanel* panel = manager_.GetActivePanel()) panel->ResetInputs(false);
-}
+void OrderEntryArea::TakeNewDefaults() { ticket_.RestoreDefaultPriceKind(); }
 
 void OrderEntryArea::UpdateOrderPriceDisplay() {
   if (!std::exchange(quoted_, false)) return;
@@ -207,6 +204,7 @@ void OrderEntryArea::OnSessionClosed(const QString&) {
 
 void OrderEntryArea::OnSettingsChanged() {
   if (classic_->isHidden() == ticket_.IsClassic()) ticket_.AdoptStyle();
+  ticket_.TakeNewDefaultVolume();
   Arrange();
 }
 

@@ -258,6 +258,20 @@ TEST_F(EntryTicketTest, TheLotsOfAPreparedCloseAreNotOfferedToOpen) {
   EXPECT_EQ(ticket_.volume_text(), "1");
 }
 
+TEST_F(EntryTicketTest, TakesANewDefaultVolumeButKeepsWhatWasTyped) {
+  LogIn(kClassic);
+  ticket_.ChooseCode("rb2605");
+  const auto volume_after = [this](int lots) {
+    EXPECT_TRUE(
+        rig_.account().contracts().SetProductDefaults({{"rb", {.default_open_volume = lots}}}));
+    ticket_.TakeNewDefaultVolume();
+    return ticket_.volume_text();
+  };
+  EXPECT_EQ(volume_after(4), "4");
+  ticket_.SetVolumeText("9");
+  EXPECT_EQ(volume_after(5), "9");
+}
+
 TEST_F(EntryTicketTest, ShowsTheMaximumVolumeOfItsOwnContractOnly) {
   LogIn(kClassic);
   ticket_.TypeCode("rb2605");
