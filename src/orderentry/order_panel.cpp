@@ -1,6 +1,7 @@
 // A panel's contract, its volumes and its orders.
 #include "orderentry/order_panel.h"
 
+#include "marketdata/codes/virtual_contracts.h"
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/pin_button.h"
 #include "orderentry/inputs/price_button.h"
@@ -8,6 +9,7 @@
 #include "orderentry/order_panel_mgr.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/trade_numbers.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 
@@ -253,11 +255,19 @@ int TOrderPanel::LotsToSend(const PanelOrder& order, const OpeningLimits& limits
   return only_closes ? manager_.seen_lots().LeftOf(lots, position) : lots;
 }
 
+QString TOrderPanel::MissingContract() const {
+  const bool shows_main = FindRealContract(manager_.views().ActiveInstrument()).has_value();
+  return MissingContractText(contract_box_ ? contract_box_->currentText() : QString(), shows_main);
+}
+
 void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
                                std::function<PanelOrder()> order) {
-  button.OnPress(
-      [this, order] { return MeaningOf(order()); },
-      [=, this](const OpeningLimits& limits) { return PlaceOrder(order(), wording, limits); });
+  button.OnPress([this, order] { return MeaningOf(order()); },
+                 [=, this, &button](const OpeningLimits& limits) {
+                   if (HasTradableContract()) return PlaceOrder(order(), wording, limits);
+                   TellHeldBack(button, MissingContract());
+                   return false;
+                 });
 }
 
 PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {

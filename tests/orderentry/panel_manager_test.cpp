@@ -1,4 +1,5 @@
 // How the panels follow the views, the session and each other.
+#include "orderentry/rules/contract_lists.h"
 #include "panel_fixture.h"
 #include "support/platform/allocations.h"
 #include "support/tradesession/hand_session.h"
@@ -91,6 +92,34 @@ TEST_F(PanelManager, AQuoteOnlyMarksThePanel) {
   EXPECT_EQ(ButtonBand(panel, "XPButton2"), "3211");
 }
 
+TEST_F(PanelManager, NewDefaultsReachEveryPanelButNothingThatWasTypedOrChosen) {
+  const auto set_volume = [this](int lots) {
+    EXPECT_TRUE(account().contracts().SetProductDefaults({{"rb", {.default_open_volume = lots}}}));
+  };
+  set_volume(8);
+  TOrderPanel& untouched = Float(kTriple, kRebar);
+  TOrderPanel& typed = Float(kVexa, kRebar);
+  TypeOver(typed, "XPEditVol", "5");
+  TypeOver(typed, "XPEditPrice", "3190");
+  Dock(kClassic, kRebar);
+  set_volume(2);
+  Set(&TradeSettings::default_price, CodeOf(PriceKind::kQueue));
+  EXPECT_EQ(ControlText(untouched, "XPEditVol"), "2");
+  EXPECT_EQ(ControlText(untouched, "XPEditPrice"), "挂单价");
+  EXPECT_EQ(ControlText(typed, "XPEditVol"), "5");
+  EXPECT_EQ(ControlText(typed, "XPEditPrice"), "3190");
+}
+
+TEST_F(PanelManager, APressWithoutAContractSaysSo) {
+  TOrderPanel& panel = Float(kVexa, kRebar);
+  TypeOver(panel, "XPComboBox1", "rb");
+  Press(panel, "XPButton2");
+  EXPECT_NE(panel.findChild<QWidget*>("PressNote"), nullptr);
+  EXPECT_THAT(TakeOrders(), IsEmpty());
+  EXPECT_EQ(MissingContractText("rb", true), "请先选择合约");
+  EXPECT_EQ(MissingContractText("", true), "主连不能交易，请选择具体月份");
+}
+
 TEST_F(PanelManager, AFreshListOfPositionsReachesEveryPanel) {
   TOrderPanel& panel = Dock(kLong, kRebar);
   broker().Hold(kTraderAccount, {.code = kRebar, .volume = 4, .open_price = 3150});
@@ -137,9 +166,13 @@ TEST_F(PanelManager, ADockedPanelAsksForTheLongPanelsTabAndBack) {
   EXPECT_THAT(ShownKinds(), ElementsAre(kLong, kMouse));
   EXPECT_TRUE(table.hasFocus());
 
+  Market(kMeal, 3000);
   TypeOver(*long_panel, "XPComboBox1", kMeal);
   EXPECT_THAT(ShownKinds(), ElementsAre(kLong, kMouse));
+  Settle();
   PressKey(Qt::Key_Tab);
+  Settle();
+  EXPECT_TRUE(ControlText(first, "LabelBuyOpen").startsWith("可开<=")) << "answered before the Tab";
   EXPECT_THAT(ShownKinds(), ElementsAre(kVexa, kMouse));
   TypeText("3");
   EXPECT_EQ(ControlText(first, "XPEditVol"), "3");

@@ -68,4 +68,8 @@ bool BeginsLongerCode(const ContractTable& table, GbkView text) {
   });
 }
 
+QString MissingContractText(const QString& typed, bool shows_main) {
+  return typed.isEmpty() && shows_main ? "主连不能交易，请选择具体月份" : "请先选择合约";
+}
+
 }  // namespace vexa

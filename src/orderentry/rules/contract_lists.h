@@ -35,4 +35,7 @@ Gbk ResolveShortcut(std::span<const ShortContractName> shortcuts, GbkView text, 
 // Whether the user may not have finished: "m2605" is the start of "m2605-C-3000".
 bool BeginsLongerCode(const ContractTable& table, GbkView text);
 
+// What a press that orders is told when there is no contract. A view may show a main one.
+QString MissingContractText(const QString& typed, bool shows_main);
+
 }  // namespace vexa

@@ -113,9 +113,10 @@ void ClassicEntry::FillPad() {
   for (size_t i = 0; i < orders_.size(); ++i) {
     const EntryOrder& order = kEntryOrders[i];
     auto* button = new OrderButton(order.classic_name, order.caption, kPadOrderFontHeight);
-    button->OnPress(
-        [this, &order] { return ticket_.MeaningOf(order.direction, order.offset); },
-        [this, &order](const OpeningLimits& limits) { return PlaceOrder(order, limits); });
+    button->OnPress([this, &order] { return ticket_.MeaningOf(order.direction, order.offset); },
+                    [this, button, &order](const OpeningLimits& limits) {
+                      return !TellsOfMissingContract(ticket_, *button) && PlaceOrder(order, limits);
+                    });
     AsPadButton(button, kPadOrderSize, QString::number(i + 1), EntryInkOf(order.direction));
     orders_[i] = button;
   }

@@ -13,6 +13,7 @@
 #include "ui/controls/edits/grey_field.h"
 #include "ui/layout/make.h"
 #include "ui/window/keyboard.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 namespace {
@@ -136,6 +137,12 @@ void EntryFields::LeaveCode() {
 void EntryFields::StepPrice(SpinDirection way) {
   price_->setFocus();
   ticket_.StepPrice(way);
+}
+
+bool TellsOfMissingContract(const EntryTicket& ticket, QWidget& button) {
+  const QString why = ticket.MissingContract();
+  if (!why.isEmpty()) TellHeldBack(button, why);
+  return !why.isEmpty();
 }
 
 void EnableAsMaxVolumeQuery(QWidget& button, const EntryTicket& ticket) {

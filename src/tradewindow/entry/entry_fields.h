@@ -65,6 +65,9 @@ class EntryFields : public QObject {
   TXPComboBox* price_type_ = nullptr;
 };
 
+// Says at the button that there is no contract, if that is so.
+bool TellsOfMissingContract(const EntryTicket& ticket, QWidget& button);
+
 // Keeps the button disabled where the broker does not want the query.
 void EnableAsMaxVolumeQuery(QWidget& button, const EntryTicket& ticket);
 

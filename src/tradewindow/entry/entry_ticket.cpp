@@ -1,6 +1,8 @@
 // The ticket's contract and its hedge flag.
 #include "tradewindow/entry/entry_ticket.h"
 
+#include "marketdata/codes/virtual_contracts.h"
+#include "orderentry/rules/contract_lists.h"
 #include "tradesession/settings/product_sheet.h"
 
 namespace vexa {
@@ -102,7 +104,12 @@ void EntryTicket::ChooseCode(GbkView code, std::optional<HedgeFlag> hedge) {
   Q_EMIT Changed();
 }
 
+QString EntryTicket::MissingContract() const {
+  return contract() ? QString() : MissingContractText(code_text_, view_shows_main_);
+}
+
 bool EntryTicket::FillOrderPanelFromView(STKPTR stock) {
+  view_shows_main_ = FindRealContract(stock).has_value();
   const TradeAccount* account = session_.account();
   return account && Follow(account->contracts().FindByStock(stock));
 }

@@ -89,7 +89,8 @@ OrderButton* QuickDealBar::MakeOrderButton(const EntryOrder& order) {
     PaintQuickDealCaption(canvas, face, *button, order);
   });
   button->OnPress([this, &order] { return ticket_.MeaningOf(order.direction, order.offset); },
-                  [this, &order](const OpeningLimits& limits) {
+                  [this, button, &order](const OpeningLimits& limits) {
+                    if (TellsOfMissingContract(ticket_, *button)) return false;
                     const bool is_prepared = ticket_.HasPrepared(order.offset);
                     if (!ticket_.PlaceOrder(order.direction, order.offset, limits)) return false;
                     Q_EMIT OrderSent();

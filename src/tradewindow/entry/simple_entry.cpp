@@ -87,7 +87,9 @@ PriceButton* SimpleEntry::MakeOrderButton(const char* name, TradeDirection direc
   button->SetBandFont(Font(u"system", kPanelNumberHeight));
   button->OnPress(
       [this, direction] { return ticket_.MeaningOf(direction, ticket_.OffsetOfMode()); },
-      [this, direction](const OpeningLimits& limits) { return PlaceOrder(direction, limits); });
+      [this, button, direction](const OpeningLimits& limits) {
+        return !TellsOfMissingContract(ticket_, *button) && PlaceOrder(direction, limits);
+      });
   return button;
 }
 

@@ -165,6 +165,19 @@ TEST_F(EntryFacesTest, AClickThatLeavesTheContractOrdersOnlyWhatShowedBefore) {
   EXPECT_THAT(TakeSent(), ElementsAre("cu2604 买入 开仓 投机 70010 x1"));
 }
 
+TEST_F(EntryFacesTest, AnOrderWithoutAContractIsHeldBackWithAWord) {
+  LogIn(kClassic);
+  ShownFace<ClassicEntry> classic(ticket_);
+  ShownFace<SimpleEntry> simple(ticket_);
+  ShownFace<QuickDealBar> bar(ticket_);
+  for (const auto& [face, button] : {std::pair<QWidget*, const char*>(&classic, "XPButton32"),
+                                     {&simple, "XPButton1032"},
+                                     {&bar, "XPButton42"}}) {
+    Click(Find<QWidget>(*face, button));
+    EXPECT_NE(face->findChild<QWidget*>("PressNote"), nullptr) << button;
+  }
+}
+
 TEST_F(EntryFacesTest, ThePadStillTakesKeysWhereTheBrokerHasTurnedTheQueryOff) {
   ShownFace<ClassicEntry> entry(ticket_);
   ConfigureMgr& settings = ConfigureMgr::GetInstance();
