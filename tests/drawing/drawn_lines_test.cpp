@@ -65,6 +65,10 @@ TEST_F(LineGestures, AnchorsSnapInTheMainPaneAndStayInTheFirstOnesPane) {
 
   ASSERT_TRUE(lines_.ShowLineHoverTip({86, 265}));
   EXPECT_EQ(board_.tip, "两点线段（点击右键修改属性）\r\n0");
+  // Whatever the scale's end, a price has the contract's decimals.
+  board_.range = {0, 200.1234};
+  ASSERT_TRUE(lines_.ShowLineHoverTip(*board_.Context().ToPixel(At(8, 138))));
+  EXPECT_EQ(board_.tip, "两点线段（点击右键修改属性）\r\n138");
 }
 
 TEST_F(LineGestures, AReversedAxisStoresTheTruePrice) {

@@ -2,6 +2,7 @@
 #include "chart/chart_lines.h"
 #include "chart/kline/bar_list.h"
 #include "chart/kline/kline_chart.h"
+#include "chart/kline/model/ref_line_file.h"
 #include "chart/kline/model/zone_statistics.h"
 #include "chart/kline/paint/kline_floating.h"
 #include "chart/kline/paint/kline_legends.h"
@@ -141,6 +142,12 @@ TEST_F(ForeignPrices, AreWrittenInTheChartsUnitAndKeptInTheContracts) {
   CLineContext lines;
   ASSERT_TRUE(chart().BuildLineContext(lines, 0));
   EXPECT_EQ(lines.YOf(4.869), row);
+
+  const IndexRefLine level{4.5, 4}, shown{4.5 * kPerTon, 0};
+  ASSERT_TRUE(SaveRefLines(model().data().stock(), {&shown, 1}, model().data().prices()));
+  EXPECT_THAT(LoadRefLines(model().data().stock()), testing::ElementsAre(level));
+  EXPECT_THAT(LoadRefLines(model().data().stock(), model().data().prices()),
+              testing::ElementsAre(shown));
 }
 
 }  // namespace
