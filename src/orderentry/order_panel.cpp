@@ -83,6 +83,7 @@ void TOrderPanel::PrepareClose(std::optional<TradeDirection> direction) {
 }
 
 void TOrderPanel::ResetInputs(bool after_order) {
+  QuickSeries::Get().DropTask(*this);
   prepared_close_.reset();
   // What could be opened was asked for the hedge flag that goes now.
   if (GetHedge() != HedgeFlag::kSpeculation) max_open_.clear();
@@ -219,30 +220,56 @@ void TOrderPanel::FillWithAll(OffsetFlag offset, TradeDirection direction) {
   if (lots > 0) QuickFill({code_, offset, direction, GetHedge(), 0, 0, lots});
 }
 
-bool TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording,
-                             const OpeningLimits& limits) {
-  if (!HasTradableContract()) return false;
+std::optional<QuickSeries::Order> TOrderPanel::PlaceOrder(PanelOrder order,
+                                                          const ConfirmWording& wording,
+                                                          const PressTerms& terms) {
+  if (!HasTradableContract()) return std::nullopt;
   order.ticket.instrument_id = code_;
   order.ticket.hedge = GetHedge();
+  const OrderTicket& ticket = order.ticket;
   const QPointer<TOrderPanel> alive(this);
-  const int shown = std::exchange(order.ticket.volume, LotsToSend(order, limits));
-  if (shown > 0 && order.ticket.volume == 0) {
-    if (!prepared_close_) return false;
+  const int shown = ticket.volume;
+  terms.lots ? RepeatClose(order, *terms.lots)
+             : void(order.ticket.volume = LotsToSend(order, terms.limits));
+  if (shown > 0 && ticket.volume == 0) {
+    if (!prepared_close_) return std::nullopt;
     ShowWarning("平仓数量超过可平手数！");
     if (alive) ResetInputs(false);
-    return false;
+    return std::nullopt;
   }
-  if (!PlacePanelOrder(session(), order, wording) || !alive) return false;
+  TradeSession& trade = session();
+  const int closable = GetClosableVolume(ticket.direction).value_or(0);
+  const bool closes =
+      IsClosing(ticket.offset) && (closable > 0 || order.shortage != Shortage::kOpenRest);
+  if (!PlacePanelOrder(trade, order, wording)) return std::nullopt;
+  const QuickSeries::Order sent{
+      &trade,
+      {ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge},
+      closes ? QuickSeries::Rest::kClose : QuickSeries::Rest::kAnew,
+      terms.lots.value_or(shown)};
+  if (!alive) return sent;
   manager_.OnOrderSent();
-  const bool ends_prepared = IsClosing(order.ticket.offset) && prepared_close_;
   prepared_close_.reset();
-
-  // A contract that came under the question keeps what it came with.
-  if (IsClosing(order.ticket.offset) && session().settings().reset_to_open &&
-      SameContract(code_, order.ticket.instrument_id)) {
-    ResetInputs(true);
+  if (IsClosing(ticket.offset) && trade.settings().reset_to_open) {
+    OfferAllButtons();
+    QuickSeries::Get().WhenOver(*this, [this, code = ticket.instrument_id](bool by_time) {
+      if (by_time && IsSetToClose()) turned_to_opening_.Begin();
+      TurnToOpening(code);
+    });
   }
-  return ends_prepared;
+  return sent;
+}
+
+// A contract that has come since keeps what it came with.
+void TOrderPanel::TurnToOpening(GbkView code) {
+  if (SameContract(code_, code)) ResetInputs(true);
+}
+
+void TOrderPanel::RepeatClose(PanelOrder& order, int lots) const {
+  OrderTicket& ticket = order.ticket;
+  ticket.offset = OffsetFlag::kClose;
+  ticket.volume = std::min(lots, GetClosableVolume(ticket.direction).value_or(0));
+  order.shortage = Shortage::kDropRest;
 }
 
 // All that can be closed, and no more to open than the limit.
@@ -263,23 +290,24 @@ QString TOrderPanel::MissingContract() const {
 void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
                                std::function<PanelOrder()> order) {
   button.OnPress([this, order] { return MeaningOf(order()); },
-                 [=, this, &button](const OpeningLimits& limits) {
-                   if (HasTradableContract()) return PlaceOrder(order(), wording, limits);
+                 [=, this, &button](const PressTerms& terms) {
+                   if (HasTradableContract()) return PlaceOrder(order(), wording, terms);
                    TellHeldBack(button, MissingContract());
-                   return false;
+                   return std::optional<QuickSeries::Order>();
                  });
 }
 
 PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
   const TradeDirection direction = order.ticket.direction;
   const PositionKey position = PositionClosedBy(direction);
-  int seen = manager_.seen_lots().Most(position).closable;
+  int seen = manager_.seen_lots().MostToClose(position);
   // What the user chose to close here may have been closed in another way since.
   if (prepared_close_ && prepared_close_->direction == direction) {
     seen = std::max(seen, prepared_close_->closable);
   }
   const int closable = GetClosableVolume(direction).value_or(0);
-  return {{position, {LotsOpenedBy(order, closable), LotsOpenedBy(order, seen)}}};
+  const int shown = turned_to_opening_.IsRunning() ? 0 : LotsOpenedBy(order, seen);
+  return {{position, {LotsOpenedBy(order, closable), shown, closable}}};
 }
 
 PositionKey TOrderPanel::PositionClosedBy(TradeDirection direction) const {

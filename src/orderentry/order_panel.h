@@ -10,6 +10,7 @@
 #include <QWidget>
 
 #include "orderentry/inputs/press_rule.h"
+#include "orderentry/inputs/time_to_see.h"
 #include "orderentry/order_entry_peers.h"
 #include "orderentry/rules/order_road.h"
 #include "ui/layout/layout.h"
@@ -109,6 +110,8 @@ class TOrderPanel : public QWidget {
   virtual void UpdateLabels() = 0;
   // Of its contract; UpdateLabels follows.
   virtual void OnOrderChanged() {}
+  // Its inputs stay as they are.
+  void OnOrderRefused() { QuickSeries::Get().DropTask(*this); }
   virtual void OnTradeWindowShown(bool /*shown*/) {}
   virtual void ApplyColourScheme() {}
 
@@ -143,9 +146,9 @@ class TOrderPanel : public QWidget {
 
   PositionKey PositionClosedBy(TradeDirection direction) const;
   // Gives the order the panel's contract and hedge flag, and takes it down the road. What it would
-  // open beyond the limits is left out. True if that has ended a close that was prepared. The panel
-  // may be gone afterwards.
-  bool PlaceOrder(PanelOrder order, const ConfirmWording& wording, const OpeningLimits& limits);
+  // open beyond the limits is left out. The panel may be gone afterwards.
+  std::optional<QuickSeries::Order> PlaceOrder(PanelOrder order, const ConfirmWording& wording,
+                                               const PressTerms& terms);
   // Each press places what the panel then has for that button.
   void PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
                     std::function<PanelOrder()> order);
@@ -161,6 +164,10 @@ class TOrderPanel : public QWidget {
   // after a reset and before the volume is written.
   virtual void ResetOwnInputs(bool after_order) = 0;
   virtual void FillOwnInputs(const OrderFill& fill) = 0;
+  // A fill may have left only some of its buttons on.
+  virtual void OfferAllButtons() {}
+  // Whether its buttons close, and would open after a reset.
+  virtual bool IsSetToClose() const { return false; }
   // Once after each run of quotes that had one of its contract.
   virtual void OnQuote();
 
@@ -183,7 +190,10 @@ class TOrderPanel : public QWidget {
 
   const CContractInfo* FindContract(GbkView code) const;
   QString MissingContract() const;
+  // Both limit the lots.
+  void RepeatClose(PanelOrder& order, int lots) const;
   int LotsToSend(const PanelOrder& order, const OpeningLimits& limits) const;
+  void TurnToOpening(GbkView code);
   void StoreContract(const CContractInfo* contract);
   // The user is choosing a contract in the panel, and has chosen one.
   void TakeTypedContract();
@@ -220,6 +230,8 @@ class TOrderPanel : public QWidget {
   DefaultVolume default_volume_;
   // Until the next order or reset.
   std::optional<PreparedClose> prepared_close_;
+  // Since it did so by itself.
+  TimeToSee turned_to_opening_;
 
   // Of a long panel: the one that handed it an option. Of that one, while floating: the long panel.
   QPointer<TOrderPanel> companion_;

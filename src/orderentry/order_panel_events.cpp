@@ -57,6 +57,12 @@ void OrderPanelMgr::OnOrderChanged(const CVexaOrderField& order, RowChange) {
   });
 }
 
+void OrderPanelMgr::OnOrderRefused(GbkView code) {
+  ForEachPanel([code](TOrderPanel& panel) {
+    if (panel.Holds(code)) panel.OnOrderRefused();
+  });
+}
+
 void OrderPanelMgr::OnPositionChanged(const PositionKey& key, RowChange) {
   ForEachPanel([&](TOrderPanel& panel) {
     if (panel.Holds(key.instrument_id)) panel.UpdateLabels();

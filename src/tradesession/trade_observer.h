@@ -60,6 +60,8 @@ class TradeObserver {
   virtual void OnConditionsChanged() {}
   virtual void OnFundsChanged() {}
   virtual void OnCancelFailed(int /*order_number*/) {}
+  // By hand, and not even sent or without an answer counts, too.
+  virtual void OnOrderRefused(GbkView /*code*/) {}
   // What CollectChartOrderMarks gives may have changed.
   virtual void OnMarksChanged() {}
   // Every quote while there is an account, after the stops have seen it. Allocate nothing.

@@ -196,7 +196,7 @@ TEST_F(EmbeddedPanelJourney, CloseAllOpensNothingWhenAStopWasFaster) {
     ASSERT_TRUE(WaitForPosition(terminal_, kRebar, PositionDirection::kLong, 0));
     EXPECT_THAT(TakeSent(), SizeIs(1));
   };
-  EXPECT_THAT(Confirming("XPButtonAllClose", stop_out), SizeIs(1));
+  EXPECT_THAT(Confirming("XPButtonAllClose", stop_out), SizeIs(2)) << "and he is told why";
   EXPECT_THAT(TakeSent(), IsEmpty());
   EXPECT_THAT(account().book().positions(), IsEmpty());
   EXPECT_EQ(Field("XPEditVol").text(), "1");

@@ -117,7 +117,8 @@ TEST_F(OrderPanelJourney, TheThirdKeyClosesTheSideThatIsHeldOrChosen) {
   DoubleClickRow(Shown<TradeListView>(terminal_, "XPListView3"), 1);
   ClickAndConfirm("XPButtonClose");
   ASSERT_TRUE(Holds(PositionDirection::kShort, 0));
-  QTest::qWait(TimeToSee::kLength.count());
+  constexpr int kUntilTheSeriesIsOver = 1500;
+  QTest::qWait(kUntilTheSeriesIsOver);
   ClickAndConfirm("XPButtonClose");
   ASSERT_TRUE(Holds(PositionDirection::kLong, 0));
   EXPECT_THAT(LastOrders(2),

@@ -59,20 +59,16 @@ class PressedOrderJourney : public testing::Test {
     return WaitForPosition(terminal_, "cu2604", PositionDirection::kLong, lots);
   }
   // The broker answers only after so long.
-  void ClickAndWait(QWidget& button, std::chrono::milliseconds wait) {
+  [[nodiscard]] std::future<void> ClickForLateAnswer(QWidget& button,
+                                                     std::chrono::milliseconds wait) {
     terminal_.simulator().WithBroker([](SimBroker& broker) {
       broker.faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kAnswerLate});
     });
-    const auto answers = std::async(std::launch::async, [&] {
+    Click(button);
+    return std::async(std::launch::async, [this, wait] {
       std::this_thread::sleep_for(wait);
       terminal_.simulator().WithBroker([](SimBroker& broker) { broker.links().ReleaseAnswers(); });
     });
-    Click(button);
-  }
-  // Done right after the last click, though the terminal comes to it only now.
-  static void ClickLate(QWidget& widget, Spot at = {}) {
-    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
-    Click(widget, at);
   }
 
   Terminal terminal_;
@@ -96,12 +92,20 @@ TEST_F(PressedOrderJourney, ACloseThatAFillOvertakesUnderTheHeldButtonOpensNothi
   EXPECT_THAT(Sent(), ElementsAre("cu2604 卖出 平仓 2", "cu2604 卖出 开仓 2"));
 }
 
-TEST_F(PressedOrderJourney, ASeriesOnOneButtonGoesOnThroughAWait) {
+TEST_F(PressedOrderJourney, ACloseWithoutAnAnswerIsNotRepeatedAndHoldsUpNoOther) {
   LogIn();
-  auto& buy = Find<QWidget>(panel(), "XPButton2");
-  ClickAndWait(buy, std::chrono::milliseconds(800));
-  for (int press = 0; press < 2; ++press) ClickLate(buy);
-  EXPECT_EQ(Sent(), QStringList(3, "cu2604 买入 开仓 1"));
+  const InputClock clock;
+  TypeOver(panel(), "XPEditVol", "2");
+  const auto answer =
+      ClickForLateAnswer(Find<QWidget>(panel(), "XPButton6"), std::chrono::milliseconds(1500));
+  PressKey(Qt::Key_Return);
+  LookAtLists();
+  ChoosePosition("rb2605");
+  Click(Shown(terminal_, "XPButton22"));
+  const auto at_broker = [this] { return terminal_.simulator().WithBroker(InsertsAt).size(); };
+  EXPECT_TRUE(WaitUntil([&] { return at_broker() == 2; }));
+  EXPECT_TRUE(AccountOf(terminal_).orders().AwaitsAnswer("cu2604"));
+  EXPECT_THAT(Sent(), ElementsAre("cu2604 卖出 平仓 2", "rb2605 卖出 平仓 25"));
 }
 
 TEST_F(PressedOrderJourney, AContractThatOnlyShowsOnceItsBoxIsLeftIsNotOrderedByThatClick) {

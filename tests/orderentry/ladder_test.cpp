@@ -209,9 +209,7 @@ TEST_F(Ladder, AQuickSeriesThatHasClosedTheLastLotsOpensNothing) {
     if (order > 0) clock().Advance(TimeToSee::kLength);
   }
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3199"));
-  QTest::lastMouseTimestamp += QTest::mouseDoubleClickInterval;
-  Click(grid(), At(kLadderPrices, 3199));
-  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+  EndSeries();
   DoubleClick(grid(), spot);
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3199"));
 }

@@ -1,6 +1,8 @@
 // A logged-in account, with 螺纹 bid at 3200 and asked at 3201.
 #pragma once
 
+#include <QTest>
+
 #include "support/orderentry/panel_rig.h"
 #include "support/platform/waiting.h"
 #include "support/ui/controls.h"
@@ -34,6 +36,12 @@ class PanelFixture : public testing::Test, protected PanelRig {
     const int number = Order(kRebar, direction, offset, volume, price);
     TakeOrders();
     return number;
+  }
+  // So that the next press begins one. On both clocks.
+  void EndSeries() {
+    constexpr std::chrono::seconds kLongPause{10};
+    clock().Advance(kLongPause);
+    QTest::lastMouseTimestamp += std::chrono::milliseconds(kLongPause).count();
   }
   // Once, under the next box.
   void UnderNextBox(std::function<void()> event) {

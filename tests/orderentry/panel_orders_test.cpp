@@ -241,7 +241,8 @@ TEST_F(ShippedPanelOrders, TheLongPanelAsksBeforeSellingMoreThanIsHeld) {
   };
   EXPECT_THAT(sell_five(Answer::kNo), IsEmpty());
   EXPECT_THAT(TakeBoxes(), ElementsAre("rb2605 在 投机, 买入 方向无持仓，当前下单数量为 5 "
-                                       "手，持仓数量可能不足。\r\n\r\n是否仍然以此数量下单？"));
+                                       "手，持仓数量可能不足。\r\n\r\n是否仍然以此数量下单？\r\n"
+                                       "选“否”则不下单。"));
   Open(kBuy, 3);
   EXPECT_THAT(sell_five(Answer::kCancel), IsEmpty());
   EXPECT_THAT(TakeBoxes().value(0).toStdString(), HasSubstr("方向仅有 3 手持仓，"));
@@ -270,7 +271,9 @@ TEST_F(PanelOrders, ACloseThatAFillHasOvertakenOpensNothing) {
   manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 5});
   UnderNextBox([&] { Order(kRebar, kSell, OffsetFlag::kClose, 3); });
   Press(panel, "XPButtonClose");
-  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 3 市价", "rb2605 卖出 平仓 3 @3200"));
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 3 市价"));
+  EXPECT_EQ(TakeBoxes().back(), "要平的持仓已平，委托没有发出。  ");
+  EXPECT_EQ(ControlText(panel, "XPEditVol"), "5");
   EXPECT_EQ(Held(kRebar, PositionDirection::kShort), 0);
 }
 
@@ -396,8 +399,22 @@ const DoubleClickCase kDoubleClickCases[] = {
      2,
      false,
      {"卖出 平仓 2 @3200", "卖出 平仓 1 @3200"}},
-    {"NorAfterAPreparedClose", kVexa, "XPButton6", 3, 0, 1, true, {"卖出 平仓 1 @3200"}},
-    {"NorWhenTheFormTurnsToOpening", kClassic, "XPButton2", 3, 0, 1, true, {"卖出 平仓 1 @3200"}},
+    {"APreparedCloseToo",
+     kVexa,
+     "XPButton6",
+     3,
+     0,
+     1,
+     true,
+     {"卖出 平仓 1 @3200", "卖出 平仓 1 @3200"}},
+    {"AndOnTheForm",
+     kClassic,
+     "XPButton2",
+     3,
+     0,
+     1,
+     true,
+     {"卖出 平仓 1 @3200", "卖出 平仓 1 @3200"}},
     {"NorForTheOtherSide", kTriple, "XPButtonClose", 2, 2, 2, true, {"卖出 平仓 2 @3200"}},
     {"NorTheRestTwice",
      kTriple,
@@ -461,7 +478,7 @@ TEST_F(PanelOrders, APressRightAfterItsLotsWereClosedElsewhereOpensNothing) {
     PressKey(Qt::Key_Return);
     Click(button);
     EXPECT_EQ(TakeOrders(), at_once) << name << closed;
-    clock().Advance(TimeToSee::kLength);
+    EndSeries();
     Click(button);
     EXPECT_EQ(TakeOrders(), later) << name << closed;
     if (!later.isEmpty()) Order(kRebar, kBuy, OffsetFlag::kClose, 3);
@@ -523,6 +540,7 @@ TEST_F(PanelOrders, ACloseStaysWithTheSideThatItMetThoughTheOtherComesUnderIt) {
   PressAgain(close);
   EXPECT_EQ(TakeOrders(), QStringList(2, "rb2605 买入 平仓 1 @3201"));
   EXPECT_THAT(TakeBoxes(), IsEmpty());
+  EndSeries();
   Click(close);
   EXPECT_THAT(TakeOrders(), IsEmpty());
   EXPECT_THAT(TakeBoxes(), ElementsAre("该合约锁仓中，需双击选择一条持仓记录"));
@@ -539,7 +557,7 @@ TEST_F(PanelOrders, ACloseIsForTheSideThatTheUserHasSeen) {
   EXPECT_THAT(TakeBoxes(), IsEmpty());
 
   Order(kRebar, kSell, OffsetFlag::kClose, 1);
-  clock().Advance(TimeToSee::kLength);
+  EndSeries();
   Order(kRebar, kBuy, OffsetFlag::kClose, Held(kRebar, PositionDirection::kShort));
   Open(kBuy, 1);
   Click(close);
@@ -550,7 +568,7 @@ TEST_F(PanelOrders, ACloseIsForTheSideThatTheUserHasSeen) {
 
   Open(kBuy, 1);
   Open(kSell, 1);
-  clock().Advance(TimeToSee::kLength);
+  EndSeries();
   Order(kRebar, kSell, OffsetFlag::kClose, 1);
   TakeOrders();
   Click(close);
@@ -626,7 +644,7 @@ TEST_F(PanelOrders, AQuickSecondEnterAfterTheLastCloseOpensNothing) {
     clock().Advance(TimeToSee::kLength);
   }
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3200"));
-  QTest::lastMouseTimestamp += QApplication::doubleClickInterval();
+  EndSeries();
   PressKey(Qt::Key_Return);
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3200"));
 }

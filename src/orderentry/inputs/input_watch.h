@@ -16,8 +16,9 @@ class InputWatch : public QObject {
   static InputWatch& Get();
 
  Q_SIGNALS:
-  // A key, or a press of the mouse.
+  // A key, or a press of the mouse. By the second, all have looked at what it met.
   void InputComes(const QInputEvent& input);
+  void InputGoesOn(const QInputEvent& input);
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;

@@ -2,13 +2,13 @@
 
 #include <QAbstractButton>
 #include <QApplication>
-#include <QMouseEvent>
-#include <QPointer>
+#include <QInputEvent>
 
 #include "orderentry/inputs/input_watch.h"
 #include "platform/gui/keys.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
+#include "tradesession/trade_session.h"
 #include "ui/window/press_note.h"
 #include "ui/window/user_watch.h"
 
@@ -16,7 +16,10 @@ namespace vexa {
 namespace {
 
 constexpr char kElsewhere[] = "合约或持仓已变，操作未执行";
+constexpr char kGone[] = "该持仓已平，操作未执行";
 constexpr char kRepeated[] = "重复操作未执行";
+constexpr char kNothingLeft[] = "已无可平，稍停再按才开仓";
+constexpr char kNoAnswerYet[] = "已发出，等待柜台应答";
 
 // One that is held presses once.
 bool PressesButton(const QKeyEvent& key) {
@@ -35,14 +38,6 @@ OpeningLimits LeastOf(OpeningLimits one, const OpeningLimits& other) {
   return one;
 }
 
-}  // namespace
-
-OpeningLimits ShownIn(const PressMeaning& meaning) {
-  OpeningLimits limits;
-  for (const auto& [position, opening] : meaning) limits[position] = opening.shown;
-  return limits;
-}
-
 void TellOfLimits(QWidget& place, const PressMeaning& meaning, const OpeningLimits& limits) {
   int held_back = 0;
   for (const auto& [position, opening] : meaning) {
@@ -51,9 +46,51 @@ void TellOfLimits(QWidget& place, const PressMeaning& meaning, const OpeningLimi
   if (held_back > 0) TellHeldBack(place, Format("持仓有变，%d手未开仓", held_back));
 }
 
-PressRule::PressRule(QAbstractButton& button, Meaning meaning, Action action)
+void TellOfWait(QWidget& place, const QuickSeries::Order& order) {
+  constexpr std::chrono::milliseconds kPatience{500};
+  const auto waits = [session = order.session, id = order.session->id(),
+                      code = order.position.instrument_id] {
+    return id == session->id() && session->account()->orders().AwaitsAnswer(code);
+  };
+  QTimer::singleShot(kPatience, &place, [&place, waits] {
+    if (waits()) TellWhile(place, kNoAnswerYet, waits);
+  });
+}
+
+}  // namespace
+
+OpeningLimits ShownIn(const PressMeaning& meaning) {
+  OpeningLimits limits;
+  for (const auto& [position, opening] : meaning) limits[position] = opening.shown;
+  return limits;
+}
+
+void ActInSeries(QWidget& place, const PressMeaning& now, const OpeningLimits& limits,
+                 const PressAction& action) {
+  QuickSeries& series = QuickSeries::Get();
+  PressTerms terms{limits};
+  const bool closes_again = series.rest() == QuickSeries::Rest::kClose;
+  if (closes_again || series.rest() == QuickSeries::Rest::kSamePosition) {
+    const auto has_lots = [&](const auto& one) {
+      return limits.contains(one.first) && one.second.closable > 0;
+    };
+    if (std::ranges::none_of(now, has_lots)) {
+      return TellHeldBack(place, closes_again ? kNothingLeft : kGone);
+    }
+  }
+  closes_again ? void(terms.lots = series.lots()) : TellOfLimits(place, now, limits);
+  const QPointer<QWidget> alive(&place);
+  series.Act([&] {
+    const std::optional<QuickSeries::Order> order = action(terms);
+    if (alive && order) TellOfWait(place, *order);
+    return order;
+  });
+}
+
+PressRule::PressRule(QAbstractButton& button, Meaning meaning, PressAction action)
     : QObject(&button), button_(button), meaning_(std::move(meaning)), action_(std::move(action)) {
   button.installEventFilter(this);
+  QuickSeries::Get().AddControl(button);
   connect(&button, &QAbstractButton::clicked, this, &PressRule::Act);
   connect(&InputWatch::Get(), &InputWatch::InputComes, this, &PressRule::OnInputComes);
 }
@@ -61,36 +98,12 @@ PressRule::PressRule(QAbstractButton& button, Meaning meaning, Action action)
 void PressRule::OnPointerPutHere() { pointer_put_at_ = TickCount(); }
 
 void PressRule::OnInputComes(const QInputEvent& input) {
-  const auto* press = input.isPointerEvent() ? static_cast<const QMouseEvent*>(&input) : nullptr;
+  QuickSeries::Get().EndIfOver(&input);
   shown_ = button_.isVisible() ? std::optional(ShownIn(meaning_())) : std::nullopt;
-  // Also where a page covered the button, which then hears of no pointer that leaves.
-  if (press && !button_.rect().contains(button_.mapFromGlobal(press->globalPosition().toPoint()))) {
-    EndSeries();
-    pressed_at_.reset();
-    return;
-  }
-  // What a page over the button has caught is one of its quick series all the same, and so is a key
-  // that answers a box, be it the button's question or what has become of its order.
-  const bool goes_elsewhere =
-      press ? !button_.isVisible() : pressed_by_key_ && !button_.isActiveWindow();
-  if (pressed_at_ && goes_elsewhere) pressed_at_ = input.timestamp();
-}
-
-void PressRule::EndSeries() {
-  series_.reset();
-  void_because_.clear();
 }
 
 bool PressRule::eventFilter(QObject*, QEvent* event) {
   switch (event->type()) {
-    case QEvent::Leave:
-      // When a page covers the button for a moment, the pointer has not moved.
-      if (!button_.isVisible() || pressed_by_key_) return false;
-      pressed_at_.reset();
-      [[fallthrough]];
-    case QEvent::WindowDeactivate:
-      if (!pressed_by_key_) EndSeries();
-      return false;
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
       return !TakePress(*static_cast<QInputEvent*>(event));
@@ -111,46 +124,37 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
   }
 }
 
-// Qt takes the third press of a quick series for a new one, and has none of keys.
-bool PressRule::Continues(const QInputEvent& press) const {
-  const uint64_t interval = QApplication::doubleClickInterval();
-  return press.type() == QEvent::MouseButtonDblClick ||
-         (pressed_at_ && press.timestamp() - *pressed_at_ < interval);
-}
-
 // The press may have been aimed at what the button stood for before it took the keyboard from a
 // field, or at what lay under the pointer.
-void PressRule::BeginSeries(const OpeningLimits& now) {
-  EndSeries();
-  const auto series = static_cast<uint32_t>(QApplication::doubleClickInterval());
-  if (pointer_put_at_ && TickCount() - *pointer_put_at_ < series) return;
+QuickSeries::Start PressRule::Begin() const {
+  const auto quick = static_cast<uint32_t>(QApplication::doubleClickInterval());
+  if (pointer_put_at_ && TickCount() - *pointer_put_at_ < quick) return {};
+  const OpeningLimits now = ShownIn(meaning_());
   const OpeningLimits& shown = shown_ ? *shown_ : now;
-  if (!StillApplies(shown, now)) {
-    void_because_ = kElsewhere;
-  } else {
-    series_ = {LeastOf(shown, now)};
-  }
+  if (!StillApplies(shown, now)) return {.void_because = kElsewhere};
+  return {LeastOf(shown, now)};
 }
 
 bool PressRule::TakePress(const QInputEvent& press) {
-  const OpeningLimits now = ShownIn(meaning_());
-  if (!Continues(press)) BeginSeries(now);
-  pressed_at_ = press.timestamp();
-  pressed_by_key_ = !press.isPointerEvent();
+  const QuickSeries& series = QuickSeries::Get();
+  const auto& [limits, void_because] =
+      QuickSeries::Get().TakePress(button_, 0, press, [this] { return Begin(); });
   pressed_.reset();
+  pressed_by_key_ = !press.isPointerEvent();
   was_disabled_ = false;
-  if (!series_) {
+  if (!limits) {
     // A click has just given the button the keyboard, and the next Enter would order. So does the
     // second half of a double click on a box, or on a volume that lay over the button.
     if (press.isPointerEvent()) button_.clearFocus();
-    if (!void_because_.isEmpty()) TellHeldBack(button_, void_because_);
+    if (!void_because.isEmpty()) TellHeldBack(button_, void_because);
     return false;
   }
-  if (series_->is_done || !StillApplies(series_->limits, now)) {
-    TellHeldBack(button_, series_->is_done ? kRepeated : kElsewhere);
+  const bool is_done = series.rest() == QuickSeries::Rest::kNothing;
+  if (is_done || !StillApplies(*limits, ShownIn(meaning_()))) {
+    TellHeldBack(button_, is_done ? kRepeated : kElsewhere);
     return false;
   }
-  pressed_ = series_->limits;
+  pressed_ = limits;
   return true;
 }
 
@@ -174,13 +178,14 @@ void PressRule::TakeRelease() {
   if (!has_left) TellHeldBack(button_, kElsewhere);
 }
 
+// A key of another control can press it, too, which is no press of its series.
 void PressRule::Act() {
   const PressMeaning now = meaning_();
-  const OpeningLimits limits = std::exchange(pressed_, std::nullopt).value_or(ShownIn(now));
-  TellOfLimits(button_, now, limits);
-  const QPointer<PressRule> alive(this);
-  const bool is_done = action_(limits);
-  if (alive && series_) series_->is_done |= is_done;
+  if (const auto limits = std::exchange(pressed_, std::nullopt)) {
+    ActInSeries(button_, now, *limits, action_);
+  } else {
+    action_({ShownIn(now)});
+  }
 }
 
 }  // namespace vexa

@@ -22,7 +22,7 @@ OrderButton::OrderButton(const char* name, const QString& caption, int caption_h
   setFont(BoldPanelFont(caption_height));
 }
 
-void OrderButton::OnPress(PressRule::Meaning meaning, PressRule::Action action) {
+void OrderButton::OnPress(PressRule::Meaning meaning, PressAction action) {
   press_rule_ = new PressRule(*this, std::move(meaning), std::move(action));
 }
 

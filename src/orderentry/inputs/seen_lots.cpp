@@ -23,17 +23,28 @@ SeenLots::Lots SeenLots::Least(const PositionKey& position) const {
   return least;
 }
 
-SeenLots::Lots SeenLots::Most(const PositionKey& position) const {
-  Lots most = Now(position);
-  for (const Lots& lots : Seen(position)) {
-    most = {std::max(most.held, lots.held), std::max(most.closable, lots.closable)};
+int SeenLots::MostToClose(const PositionKey& position) const {
+  int most = Now(position).closable;
+  const auto known = known_.find(position);
+  if (known == known_.end() || !session_.account()) return most;
+  const LotCounts of_stops = session_.account()->tasks().LotsOfFiredStops();
+  const auto found = of_stops.find(position);
+  if (found != of_stops.end()) most = AddLots(most, found->second);
+  for (const Change& change : known->second.changes) {
+    if (change.since.IsRunning(kSurprise)) most = AddLots(most, change.taken);
   }
+  for (const Lots& lots : Seen(position)) most = std::max(most, lots.closable);
   return most;
 }
 
 int SeenLots::LeftOf(int volume, const PositionKey& position) const {
   const int closable = Now(position).closable;
-  return closable > 0 && volume <= Most(position).closable ? std::min(volume, closable) : volume;
+  return closable > 0 && volume <= MostToClose(position) ? std::min(volume, closable) : volume;
+}
+
+bool SeenLots::WasClosedByOthers(const PositionKey& position) const {
+  const auto known = known_.find(position);
+  return known != known_.end() && known->second.closed_by_others;
 }
 
 SeenLots::Lots SeenLots::Now(const PositionKey& position) const {
@@ -56,9 +67,24 @@ void SeenLots::Follow(const PositionKey& position) {
   Known& known = known_[position];
   const Lots now = Now(position);
   if (known.now == now) return;
-  std::erase_if(known.changes, [](const Change& change) { return !change.since.IsRunning(); });
-  known.changes.push_back({std::exchange(known.now, now)});
+  std::erase_if(known.changes,
+                [](const Change& change) { return !change.since.IsRunning(kSurprise); });
+  const Lots before = std::exchange(known.now, now);
+  const int taken = known.closed_by_others ? std::max(before.held - now.held, 0) : 0;
+  known.changes.push_back({before, taken});
   known.changes.back().since.Begin();
+}
+
+bool SeenLots::IsOfUser(int order_number) const {
+  const TradeAccount& account = *session_.account();
+  return account.orders().IsSentFromHere(order_number) &&
+         !account.tasks().TakesRefusalOf(order_number);
+}
+
+void SeenLots::OnFillAdded(const Trade_Lite& fill) {
+  const auto known = known_.find(PositionKey::AffectedBy(fill));
+  if (!IsClosing(fill.offset) || known == known_.end()) return;
+  known->second.closed_by_others = !IsOfUser(fill.order_number);
 }
 
 // What the login has brought is no change.

@@ -29,27 +29,38 @@ class SeenLots : private TradeObserver {
   Lots Before(const PositionKey& position) const;
   // Those that were held then.
   std::vector<PositionKey> PositionsBefore() const;
-  // Of each number, for as long as a press may go by it.
+  // The fewest of each number, for as long as a press may go by it.
   Lots Least(const PositionKey& position) const;
-  Lots Most(const PositionKey& position) const;
+  // The most that a press may be meant to close. What a stop, a condition or another terminal
+  // closes comes as a surprise, and counts for longer.
+  int MostToClose(const PositionKey& position) const;
   // Of a close of so many lots, those that can still be closed, if some have only just gone.
   int LeftOf(int volume, const PositionKey& position) const;
+  // Whether somebody else than the user has last closed lots of it.
+  bool WasClosedByOthers(const PositionKey& position) const;
 
  private:
   struct Change {
     Lots before;
-    TimeToSee since;
+    // By others than the user.
+    int taken = 0;
+    TimeToSee since = {};
   };
   struct Known {
     Lots now;
     std::vector<Change> changes;
+    bool closed_by_others = false;
   };
+
+  static constexpr std::chrono::seconds kSurprise{1};
 
   std::vector<Lots> Seen(const PositionKey& position) const;
   void Follow(const PositionKey& position);
+  bool IsOfUser(int order_number) const;
 
   void OnStageChanged(TradeStage stage, const QString&) override;
   void OnListReplaced(TradeList list) override;
+  void OnFillAdded(const Trade_Lite& fill) override;
   void OnPositionChanged(const PositionKey& position, RowChange) override { Follow(position); }
   void OnSessionClosed(const QString&) override { known_.clear(); }
 

@@ -15,7 +15,9 @@ class TimeToSee {
   static constexpr std::chrono::milliseconds kLength{300};
 
   void Begin() { since_ = TickCount(); }
-  bool IsRunning() const { return since_ && TickCount() - *since_ < kLength.count(); }
+  bool IsRunning(std::chrono::milliseconds length = kLength) const {
+    return since_ && TickCount() - *since_ < length.count();
+  }
 
  private:
   std::optional<uint32_t> since_;

@@ -38,6 +38,7 @@ class TClassicOrderPanel : public TOrderPanel {
   OrderPrice GetOrderPrice(TradeDirection direction) const override;
   void ResetOwnInputs(bool after_order) override;
   void FillOwnInputs(const OrderFill& fill) override;
+  bool IsSetToClose() const override { return IsClosing(GetOffset()); }
   void UpdateLabels() override;
   void OnQuote() override;
 

@@ -61,13 +61,16 @@ TEmbeddedOrderPanel::TEmbeddedOrderPanel(OrderPanelMgr& manager, QWidget& box, H
       close_all_(MakeSweepButton("XPButtonAllClose")),
       cancel_all_(MakeSweepButton("XPButtonAllCancel")) {
   const auto both_sides = [this] {
-    return PressMeaning{{PositionClosedBy(TradeDirection::kBuy), {}},
-                        {PositionClosedBy(TradeDirection::kSell), {}}};
+    PressMeaning meaning;
+    for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
+      meaning[PositionClosedBy(direction)].closable = GetClosableVolume(direction).value_or(0);
+    }
+    return meaning;
   };
-  close_all_->OnPress(both_sides, [this](const OpeningLimits&) { return CloseAll(); });
-  cancel_all_->OnPress(both_sides, [this](const OpeningLimits&) {
+  close_all_->OnPress(both_sides, [this](const PressTerms&) { return CloseAll(); });
+  cancel_all_->OnPress(both_sides, [this](const PressTerms&) {
     CancelAll();
-    return false;
+    return std::nullopt;
   });
   volume()->SetPickerAlignment(Qt::AlignRight);
 
@@ -148,9 +151,9 @@ PanelOrder TEmbeddedOrderPanel::ClosingOrder(TradeDirection direction) const {
 
 // Under the first side's question the chart may turn to another instrument, or close. The second
 // side is then still of this contract, at the price that it had at the click.
-bool TEmbeddedOrderPanel::CloseAll() {
-  if (!HasTradableContract()) return false;
-  bool has_closed = false;
+std::optional<QuickSeries::Order> TEmbeddedOrderPanel::CloseAll() {
+  if (!HasTradableContract()) return std::nullopt;
+  std::optional<QuickSeries::Order> sent;
   TradeSession& trade = session();
   const Handle login = trade.id();
   const QPointer<TEmbeddedOrderPanel> alive(this);
@@ -167,9 +170,11 @@ bool TEmbeddedOrderPanel::CloseAll() {
       order = ClosingOrder(ticket.direction);
     }
     order.ticket.volume = lots;
-    has_closed |= PlacePanelOrder(trade, order, kEmbeddedWording);
+    if (!PlacePanelOrder(trade, order, kEmbeddedWording)) continue;
+    const PositionKey closed{ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge};
+    sent = {&trade, closed, QuickSeries::Rest::kSamePosition};
   }
-  return has_closed;
+  return sent;
 }
 
 void TEmbeddedOrderPanel::CancelAll() {

@@ -42,8 +42,8 @@ class TEmbeddedOrderPanel : public PriceKindPanel {
   PanelOrder ClosingOrder(TradeDirection direction) const;
   // Of both sides.
   int ClosableLots() const;
-  // Whether any order has gone out.
-  bool CloseAll();
+  // The last order that has gone out.
+  std::optional<QuickSeries::Order> CloseAll();
   void CancelAll();
   void UpdateButtonCaptions();
   void ReportWanted();

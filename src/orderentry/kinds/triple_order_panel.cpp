@@ -31,7 +31,7 @@ TTripleOrderPanel::TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, Pan
   ConnectSide(buy_, buy_label_, TradeDirection::kBuy);
   ConnectSide(sell_, sell_label_, TradeDirection::kSell);
   close_->OnPress([this] { return MeaningOfClose(); },
-                  [this](const OpeningLimits& limits) { return OnClosePressed(limits); });
+                  [this](const PressTerms& terms) { return OnClosePressed(terms); });
   connect(close_label_, &VolumeLabel::OnDblClick, this, &TTripleOrderPanel::TakeClosableVolume);
 
   QLayout* contract = MakeContractRow("XPComboBox1", "XPComboBox2");
@@ -51,7 +51,12 @@ void TTripleOrderPanel::ConnectSide(PriceButton* button, VolumeLabel* label,
                                     TradeDirection direction) {
   // 锁仓 is aimed at lots of the other side, as a close is.
   PlaceOnPress(*button, kTripleWording, [this, direction] {
-    return ButtonOrder(direction, OffsetFlag::kOpen, Shortage::kOpenRest);
+    PanelOrder order = ButtonOrder(direction, OffsetFlag::kOpen, Shortage::kOpenRest);
+    // What is typed there are the position's lots.
+    const CContractInfo* contract = fixed_close_ ? GetContract() : nullptr;
+    int& lots = order.ticket.volume;
+    if (contract) lots = std::min(lots, contract->default_open_volume);
+    return order;
   });
   connect(label, &VolumeLabel::OnDblClick, this,
           [this, direction] { FillWithAll(OffsetFlag::kOpen, direction); });
@@ -72,6 +77,11 @@ void TTripleOrderPanel::SetCloseLock(std::optional<TradeDirection> direction) {
   sell_->setEnabled(!direction);
 }
 
+void TTripleOrderPanel::OfferAllButtons() {
+  buy_->setEnabled(true);
+  sell_->setEnabled(true);
+}
+
 PanelOrder TTripleOrderPanel::ClosingOrder(TradeDirection direction) const {
   return ButtonOrder(direction, OffsetFlag::kClose, Shortage::kOpenRest);
 }
@@ -90,25 +100,26 @@ PressMeaning TTripleOrderPanel::MeaningOfClose() const {
   PressMeaning& meant = seen.empty() ? just_come : seen;
   if (meant.size() == 1) return meant;
   // It only asks which.
-  for (auto& [position, opening] : meant) opening = {};
+  for (auto& [position, opening] : meant) opening.lots = opening.shown = 0;
   return meant;
 }
 
-bool TTripleOrderPanel::OnClosePressed(const OpeningLimits& limits) {
+std::optional<QuickSeries::Order> TTripleOrderPanel::OnClosePressed(const PressTerms& terms) {
+  const OpeningLimits& limits = terms.limits;
   const auto is_left = [this](const auto& limit) {
     return fixed_close_ ||
            GetClosableVolume(ClosingDirection(limit.first.direction)).value_or(0) > 0;
   };
   if (std::ranges::none_of(limits, is_left)) {
     TellHeldBack(*close_, "持仓已变，操作未执行");
-    return false;
+    return std::nullopt;
   }
   if (limits.size() > 1) {
     ShowInformation("该合约锁仓中，需双击选择一条持仓记录");
-    return false;
+    return std::nullopt;
   }
   const PositionKey& position = limits.begin()->first;
-  return PlaceOrder(ClosingOrder(ClosingDirection(position.direction)), kTripleWording, limits);
+  return PlaceOrder(ClosingOrder(ClosingDirection(position.direction)), kTripleWording, terms);
 }
 
 void TTripleOrderPanel::TakeClosableVolume() {

@@ -26,13 +26,14 @@ class TTripleOrderPanel : public PriceKindPanel {
   // Each side that the third button might close, also if the user has seen one that has just gone.
   // One that has just come is not meant, unless there was none before.
   PressMeaning MeaningOfClose() const;
-  bool OnClosePressed(const OpeningLimits& limits);
+  std::optional<QuickSeries::Order> OnClosePressed(const PressTerms& terms);
   void TakeClosableVolume();
   void OpenCondition();
 
   void UpdateButtonPrices() override;
   void ResetOwnInputs(bool after_order) override;
   void FillOwnInputs(const OrderFill& fill) override;
+  void OfferAllButtons() override;
   void UpdateLabels() override;
 
   PriceButton* buy_;
@@ -42,7 +43,8 @@ class TTripleOrderPanel : public PriceKindPanel {
   VolumeLabel* sell_label_;
   VolumeLabel* close_label_;
   Held held_ = Held::kNothing;
-  // Set by a fill that closes, until the next reset. The opening buttons are off meanwhile.
+  // Set by a fill that closes, until the next reset. The opening buttons are off until that close
+  // has been sent.
   std::optional<TradeDirection> fixed_close_;
 };
 

@@ -29,6 +29,7 @@ class TwoButtonPanel : public PriceKindPanel {
   void UpdateButtonPrices() override;
   void ResetOwnInputs(bool after_order) override;
   void FillOwnInputs(const OrderFill& fill) override;
+  void OfferAllButtons() override { RestrictTo(std::nullopt); }
 
  private:
   PriceButton* buy_;

@@ -62,13 +62,15 @@ std::optional<OffsetFlag> TVexaOrderPanel::ChooseOffset(
     std::optional<TradeDirection> direction) const {
   if (IsAutoOffset())
     return AutoOffsetFor(direction ? GetClosableVolume(*direction).value_or(0) : 0);
-  return offset_->choice() == ChoicePair::kSecond ? OffsetFlag::kClose : OffsetFlag::kOpen;
+  return IsSetToClose() ? OffsetFlag::kClose : OffsetFlag::kOpen;
 }
 
 PanelOrder TVexaOrderPanel::OrderOf(TradeDirection direction) const {
   return ButtonOrder(direction, ChooseOffset(direction).value_or(OffsetFlag::kOpen),
                      IsAutoOffset() ? Shortage::kOpenRest : Shortage::kSendAsTyped);
 }
+
+bool TVexaOrderPanel::IsSetToClose() const { return offset_->choice() == ChoicePair::kSecond; }
 
 void TVexaOrderPanel::ResetOffset() {
   offset_->setEnabled(!IsAutoOffset());

@@ -32,6 +32,7 @@ class TVexaOrderPanel : public TwoButtonPanel {
   std::optional<OffsetFlag> ChooseOffset(std::optional<TradeDirection> direction) const override;
   void ResetOwnInputs(bool after_order) override;
   void FillOwnInputs(const OrderFill& fill) override;
+  bool IsSetToClose() const override;
   void UpdateLabels() override;
   void OnOrderChanged() override { RestrictTo(std::nullopt); }
 

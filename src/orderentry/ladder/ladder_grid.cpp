@@ -1,6 +1,5 @@
 #include "orderentry/ladder/ladder_grid.h"
 
-#include <QApplication>
 #include <QMouseEvent>
 
 #include "orderentry/ladder/ladder_cursors.h"
@@ -17,6 +16,7 @@ constexpr int kRowsBeforeCentring = 4;
 
 LadderGrid::LadderGrid() {
   setObjectName("MsgDrawGrid1");
+  QuickSeries::Get().AddControl(*this);
   setFocusPolicy(Qt::ClickFocus);
   SetOptions({.default_drawing = false, .scroll_bars = Qt::Vertical});
   SetColCount(kLadderColumnCount);
@@ -127,7 +127,7 @@ bool LadderGrid::event(QEvent* event) {
   // The next press may be what is left of a double click on a box.
   if (event->type() == QEvent::WindowDeactivate) {
     aim_.reset();
-    pressed_at_.reset();
+    has_first_ = false;
   }
   switch (event->type()) {
     case QEvent::Hide:
@@ -162,16 +162,20 @@ bool LadderGrid::IsAimedAt(GridCell cell) const {
 
 void LadderGrid::TellOfMovedPrices() { TellHeldBack(*this, "价位刚移动，操作未执行"); }
 
-bool LadderGrid::ContinuesSeries(const QMouseEvent& press) const {
-  const uint64_t interval = QApplication::doubleClickInterval();
-  return pressed_at_ && press.timestamp() - *pressed_at_ < interval;
+void LadderGrid::TakePress(const QMouseEvent& press) {
+  const TradeDirection half = SideOfLadderColumn(MouseToCell(press.pos()).col);
+  QuickSeries& series = QuickSeries::Get();
+  series.EndIfOver(&press);
+  series.TakePress(*this, CodeOf(half), press, [this] {
+    return QuickSeries::Start{shown_lots_ ? shown_lots_() : OpeningLimits()};
+  });
 }
 
 void LadderGrid::mousePressEvent(QMouseEvent* event) {
   EndDrag();
   aim_.reset();
-  if (!ContinuesSeries(*event)) Q_EMIT SeriesBegins();
-  pressed_at_ = event->timestamp();
+  TakePress(*event);
+  has_first_ = true;
   if (event->button() != Qt::LeftButton) return;
   const GridCell cell = MouseToCell(event->pos());
   const std::optional<GridCell> target = TargetOf(cell);
@@ -202,7 +206,8 @@ void LadderGrid::mouseReleaseEvent(QMouseEvent* event) {
 
 void LadderGrid::mouseDoubleClickEvent(QMouseEvent* event) {
   EndDrag();
-  const bool has_first = std::exchange(pressed_at_, event->timestamp()).has_value();
+  TakePress(*event);
+  const bool has_first = std::exchange(has_first_, true);
   if (event->button() != Qt::LeftButton) return;
   const GridCell cell = MouseToCell(event->pos());
   if (IsAimedAt(cell)) {

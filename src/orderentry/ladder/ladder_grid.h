@@ -2,6 +2,7 @@
 // wishes. It sends nothing itself.
 #pragma once
 
+#include "orderentry/inputs/quick_series.h"
 #include "orderentry/inputs/time_to_see.h"
 #include "orderentry/ladder/ladder_gestures.h"
 #include "orderentry/ladder/ladder_painter.h"
@@ -27,9 +28,10 @@ class LadderGrid : public TDrawGrid {
   // Puts it near the middle. 0 changes nothing.
   void ScrollToPrice(double price);
 
+  // What a double click is shown to open.
+  void SetShownLots(std::function<OpeningLimits()> shown) { shown_lots_ = std::move(shown); }
+
  Q_SIGNALS:
-  // Before the first press of a quick series does anything.
-  void SeriesBegins();
   // The drag is over by then, and the handler may delete the grid.
   void Wished(const vexa::LadderWish& wish);
 
@@ -57,7 +59,8 @@ class LadderGrid : public TDrawGrid {
   // The cell that a press there is aimed at. Nothing if that is not sure.
   std::optional<GridCell> TargetOf(GridCell cell) const;
   bool IsAimedAt(GridCell cell) const;
-  bool ContinuesSeries(const QMouseEvent& press) const;
+  // Each half is a control of its own.
+  void TakePress(const QMouseEvent& press);
   void TellOfMovedPrices();
   void ScrollRows(int rows);
   void ShowDragCursor(QPoint point);
@@ -76,7 +79,8 @@ class LadderGrid : public TDrawGrid {
   int jumped_by_ = 0;
   // By the first press of a double click.
   std::optional<Aim> aim_;
-  std::optional<uint64_t> pressed_at_;
+  bool has_first_ = false;
+  std::function<OpeningLimits()> shown_lots_;
   std::optional<LadderDrag> drag_;
   std::optional<LadderCursor> drag_cursor_;
 };

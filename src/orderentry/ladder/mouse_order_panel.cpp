@@ -43,7 +43,7 @@ TMouseOrderPanel::TMouseOrderPanel(OrderPanelMgr& manager, QWidget* frame)
       cancel_all_(MakeButton("XPButtonAllCancel", {}, this, &TMouseOrderPanel::CancelAllOrders)) {
   setWindowTitle("快鼠点价下单板");
   connect(grid_, &LadderGrid::Wished, this, &TMouseOrderPanel::Grant);
-  connect(grid_, &LadderGrid::SeriesBegins, this, &TMouseOrderPanel::BeginSeries);
+  grid_->SetShownLots([this] { return ShownLots(); });
   grid_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
 
   QLayout* side = MakeSideColumn();
@@ -127,21 +127,22 @@ PanelOrder TMouseOrderPanel::OrderAtPrice(TradeDirection direction, double price
   return {.ticket = ticket, .shortage = Shortage::kOpenRest};
 }
 
-// The hedge flag may have gone back with the last order of the series.
 void TMouseOrderPanel::PlaceOrderAt(TradeDirection direction, double price) {
-  if (!series_limits_.contains(PositionClosedBy(direction))) {
+  const std::optional<OpeningLimits> limits = QuickSeries::Get().start().limits;
+  if (!limits || !limits->contains(PositionClosedBy(direction))) {
     return TellHeldBack(*grid_, "合约或投保已变，操作未执行");
   }
   const PanelOrder order = OrderAtPrice(direction, price);
-  TellOfLimits(*grid_, MeaningOf(order), series_limits_);
-  PlaceOrder(order, kLadderWording, series_limits_);
+  ActInSeries(*grid_, MeaningOf(order), *limits,
+              [&](const PressTerms& terms) { return PlaceOrder(order, kLadderWording, terms); });
 }
 
-void TMouseOrderPanel::BeginSeries() {
-  series_limits_.clear();
+OpeningLimits TMouseOrderPanel::ShownLots() const {
+  OpeningLimits limits;
   for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
-    series_limits_.merge(ShownIn(MeaningOf(OrderAtPrice(direction, 0))));
+    limits.merge(ShownIn(MeaningOf(OrderAtPrice(direction, 0))));
   }
+  return limits;
 }
 
 // Lots that a working order has frozen are left out, or they would open the other side.
@@ -150,8 +151,10 @@ void TMouseOrderPanel::ClosePositionBy(TradeDirection direction) {
                            .offset = OffsetFlag::kClose,
                            .price = GetOrderPrice(direction),
                            .volume = GetClosableVolume(direction).value_or(0)};
-  if (ticket.volume > 0)
-    PlaceOrder({ticket, PriceKind::kOpposite, Shortage::kDropRest}, kLadderWording, {});
+  if (ticket.volume > 0) {
+    std::ignore =
+        PlaceOrder({ticket, PriceKind::kOpposite, Shortage::kDropRest}, kLadderWording, {});
+  }
 }
 
 OrderService* TMouseOrderPanel::ServiceForOrders() const {

@@ -35,7 +35,8 @@ class TMouseOrderPanel : public TOrderPanel {
 
   void Grant(const LadderWish& wish);
   PanelOrder OrderAtPrice(TradeDirection direction, double price) const;
-  void BeginSeries();
+  // By a double click, for either direction.
+  OpeningLimits ShownLots() const;
   void PlaceOrderAt(TradeDirection direction, double price);
   void ClosePositionBy(TradeDirection direction);
   // Null while nothing may be sent. The filter picks all of the contract and the hedge flag.
@@ -51,8 +52,6 @@ class TMouseOrderPanel : public TOrderPanel {
   void OnQuote() override;
 
   LadderGrid* grid_;
-  // What a double click was shown to open before its quick series.
-  OpeningLimits series_limits_;
   SideLabels buy_labels_;
   SideLabels sell_labels_;
   TXPButton* cancel_all_;

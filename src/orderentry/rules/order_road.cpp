@@ -54,14 +54,25 @@ bool ConfirmPanelOrder(const OrderTicket& ticket, const std::vector<OrderLeg>& l
 int AskAboutShortage(const OrderTicket& ticket, int closable) {
   if (closable >= ticket.volume) return ticket.volume;
   const QString text = Format(
-      "%s 在 %s, %s 方向%s，当前下单数量为 %d 手，持仓数量可能不足。\r\n\r\n是否仍然以此数量下单？",
+      "%s 在 %s, %s 方向%s，当前下单数量为 %d 手，持仓数量可能不足。\r\n\r\n"
+      "是否仍然以此数量下单？\r\n选“否”则%s。",
       ticket.instrument_id, HedgeFlagName(ticket.hedge),
       TradeDirectionName(OpeningDirection(SideClosedBy(ticket.direction))),
-      closable > 0 ? Format("仅有 %d 手持仓", closable) : "无持仓", ticket.volume);
+      closable > 0 ? Format("仅有 %d 手持仓", closable) : "无持仓", ticket.volume,
+      closable > 0 ? Format("只平这 %d 手", closable) : "不下单");
   const MsgBoxExAnswer answer =
       VXMsgBoxEx_MessageBox(closable > 0 ? "持仓不足确认" : "持仓不足确认2", "持仓不足", text);
   if (answer == kBoxCancel) return 0;
   return answer == kBoxNo ? closable : ticket.volume;
+}
+
+// Under a question, others may have closed some of what it was about.
+void LeaveOutWhatWent(std::vector<OrderLeg>& legs, int closable_before, int closable) {
+  for (OrderLeg& leg : legs) {
+    if (IsClosing(leg.offset) && leg.volume <= closable_before) {
+      leg.volume = std::min(leg.volume, closable);
+    }
+  }
 }
 
 }  // namespace
@@ -73,19 +84,25 @@ bool PlacePanelOrder(TradeSession& session, PanelOrder order, const ConfirmWordi
 
   // Settled now: a fill under the question must not turn a confirmed close into an open.
   std::vector<OrderLeg> legs = {{ticket.offset, ticket.volume}};
-  if (order.shortage == Shortage::kOpenRest) {
-    legs = SplitOrder(ticket.volume, ClosableBy(*session.account(), ticket));
-  }
+  const int closable_before = ClosableBy(*session.account(), ticket);
+  if (order.shortage == Shortage::kOpenRest) legs = SplitOrder(ticket.volume, closable_before);
 
   const Handle login = session.id();
   if (!session.settings().express_order && !ConfirmPanelOrder(ticket, legs, wording)) return false;
   if (!session.Resume(login)) return false;
 
-  if (order.shortage == Shortage::kAsk || order.shortage == Shortage::kDropRest) {
-    const int closable = ClosableBy(*session.account(), ticket);
-    const int lots =
-        order.shortage == Shortage::kAsk ? AskAboutShortage(ticket, closable) : closable;
-    legs = SplitOrder(ticket.volume, lots, ExcessLots::kDrop);
+  const int closable = ClosableBy(*session.account(), ticket);
+  if (order.shortage == Shortage::kAsk) {
+    legs = SplitOrder(ticket.volume, AskAboutShortage(ticket, closable), ExcessLots::kDrop);
+  } else {
+    if (order.shortage == Shortage::kDropRest) {
+      legs = SplitOrder(ticket.volume, closable, ExcessLots::kDrop);
+    }
+    LeaveOutWhatWent(legs, closable_before, closable);
+    if (legs.empty() || legs.front().volume == 0) {
+      ShowWarning(kLotsAreClosedText);
+      return false;
+    }
   }
   TradeAccount* account = session.Resume(login);
   return account && account->orders().SendOrderLegs(ticket, legs);

@@ -54,12 +54,12 @@ bool OrderService::PlaceManualOrder(const ManualTicket& ticket, const OrderQuest
   const std::optional<OrderPrice> price = PriceManualOrder(ticket, *contract);
   if (!price) return false;
 
-  const OrderTicket order{contract->instrument_id,
-                          ticket.direction,
-                          OffsetFor(*contract, ticket.offset),
-                          ticket.hedge,
-                          *price,
-                          ticket.volume};
+  OrderTicket order{contract->instrument_id,
+                    ticket.direction,
+                    OffsetFor(*contract, ticket.offset),
+                    ticket.hedge,
+                    *price,
+                    ticket.volume};
   context_.log.WriteTradeLog(
       TradeLogCode::kOrderRequest,
       FormatGbk("%s|%c|%c|%c|%.4f|%i|手动", order.instrument_id, CodeOf(order.direction),
@@ -69,11 +69,25 @@ bool OrderService::PlaceManualOrder(const ManualTicket& ticket, const OrderQuest
                                                                  contract->exchange_id));
   }
 
+  const auto closable = [&] {
+    return book_.ClosableVolume(order.instrument_id, order.direction, order.hedge);
+  };
+  const int closable_before = closable();
   const Handle life = context_.life.handle();
   const bool confirmed = context_.settings.express_order || ask(ManualOrderQuestion(order));
   if (!IsAlive(life)) return false;
   if (!confirmed) context_.log.WriteTradeLog(TradeLogCode::kMessage, "0|用户放弃下单");
-  return confirmed && SendOrder(order);
+  if (!confirmed) return false;
+  // Under the question, others may have closed some of it.
+  if (IsClosing(order.offset) && order.volume <= closable_before) {
+    order.volume = std::min(order.volume, closable());
+    if (order.volume == 0) {
+      context_.events.Notify(kLotsAreClosedText, "提示", PromptIcon::kWarning,
+                             TradeNotice::Focus::kTradeWindow);
+      return false;
+    }
+  }
+  return SendOrder(order);
 }
 
 bool OrderService::PlaceAutoOffsetOrder(ManualTicket ticket, const OrderQuestion& ask) {

@@ -78,6 +78,8 @@ bool OrderService::SendOrder(const OrderTicket& ticket) {
     TellOfRefusal(ticket, Conclude(*refusal, {}), TickCount());
     return false;
   }
+  const PositionKey against{ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge};
+  const bool is_against = ticket.offset == OffsetFlag::kOpen && book_.FindPosition(against);
   const int id = last_new_order_++;
   on_their_way_[id] = {.order = {.exchange_id = contract->exchange_id,
                                  .instrument_id = ticket.instrument_id,
@@ -88,13 +90,8 @@ bool OrderService::SendOrder(const OrderTicket& ticket) {
                                  .order_number = id,
                                  .volume = ticket.volume},
                        .ticket = ticket,
+                       .against = is_against ? std::optional(against) : std::nullopt,
                        .pressed_at = TickCount()};
-  if (ticket.offset == OffsetFlag::kOpen &&
-      !book_.FindPosition({ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge})) {
-    on_their_way_[id].is_sent = true;
-    InsertUnwaited(*contract, ticket,
-                   [this, id](const OrderOutcome& outcome) { OnOutcomeByHand(id, outcome); });
-  }
   SendWhatWaits();
   return true;
 }
@@ -110,6 +107,7 @@ bool OrderService::SendOrderLegs(OrderTicket ticket, const std::vector<OrderLeg>
 
 void OrderService::TellOfRefusal(const OrderTicket& ticket, const OrderOutcome& outcome,
                                  uint32_t pressed_at) const {
+  context_.events.Tell(&TradeObserver::OnOrderRefused, GbkView(ticket.instrument_id));
   const QString text = outcome.text.empty() ? "手工下单" : RefusalText(outcome);
   context_.events.Notify(
       Format("委托（%s）%s：\r\n%s",
@@ -172,7 +170,10 @@ void OrderService::OnOrdersListed() {
 }
 
 OrderOutcome OrderService::Conclude(OrderOutcome outcome, const OrderStops& stops) {
-  if (outcome.ok()) KeepStops(outcome.order_number, stops);
+  if (outcome.ok()) {
+    sent_from_here_.insert(outcome.order_number);
+    KeepStops(outcome.order_number, stops);
+  }
   if (!outcome.ok() && !outcome.fate_unknown()) book_.DropSentClose(outcome.name);
   if (outcome.fate_unknown() && stops.IsSet()) unclaimed_stops_.emplace_back(outcome.name, stops);
   outcome.text = WithoutServerMessage(outcome.text);
@@ -221,6 +222,7 @@ void OrderService::OnOrderRejected(int order_number, GbkView text) const {
   if (order && replacements_.contains(order_number)) {
     return ReportLostReplacement(*order, refusal);
   }
+  if (order) context_.events.Tell(&TradeObserver::OnOrderRefused, GbkView(order->instrument_id));
   context_.events.Notify(
       order ? Format("委托（%s）没有成功：\r\n%s", OrderTermsText(*order), refusal) : refusal,
       "错误", PromptIcon::kWarning, FocusAfterRefusal(order_number));

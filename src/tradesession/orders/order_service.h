@@ -55,6 +55,8 @@ class OrderService {
   // Closes what it can and opens the rest, whatever the ticket's offset; asks for each leg.
   bool PlaceAutoOffsetOrder(ManualTicket ticket, const OrderQuestion& ask = AskByPrompt);
 
+  // Not by another terminal.
+  bool IsSentFromHere(int order_number) const { return sent_from_here_.contains(order_number); }
   // Whether an order of that contract, by hand or not, has left and has no answer.
   bool AwaitsAnswer(GbkView code) const;
 
@@ -124,6 +126,8 @@ class OrderService {
     // The cancelled one as it was, or the new one with a negative number of ours.
     CVexaOrderField order;
     OrderTicket ticket;
+    // The position that its lots are opened against.
+    std::optional<PositionKey> against = {};
     uint32_t pressed_at = 0;
     bool is_sent = false;
     // The user has cancelled it since.
@@ -188,6 +192,7 @@ class OrderService {
   // The numbers of orders that stand in for cancelled ones.
   std::set<int> replacements_;
   std::set<int> cancelled_;
+  std::set<int> sent_from_here_;
   // When the user has last sent, changed or cancelled the order of that number.
   std::map<int, uint32_t> pressed_at_;
   // When he has last sent or cancelled a condition.

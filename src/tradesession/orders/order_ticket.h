@@ -40,6 +40,9 @@ struct OrderLeg {
   int volume = 0;
 };
 
+// When all that a close was for has gone under its question.
+inline constexpr char kLotsAreClosedText[] = "要平的持仓已平，委托没有发出。  ";
+
 // What becomes of the lots beyond those that can be closed.
 enum class ExcessLots { kOpen, kDrop };
 

@@ -28,14 +28,11 @@ void OrderService::SendWhatWaits() {
 
 bool OrderService::HasToWait(const OnItsWay& one) const {
   if (!one.is_new()) return !context_.state.link_up;
-  if (IsClosing(one.ticket.offset)) return false;
-  const PositionKey against{one.ticket.instrument_id, SideClosedBy(one.ticket.direction),
-                            one.ticket.hedge};
-  return std::ranges::any_of(on_their_way_, [&](const auto& other) {
-    const OrderTicket& ticket = other.second.ticket;
-    return other.second.order_number == 0 && IsClosing(ticket.offset) &&
-           PositionKey::AffectedBy(ticket) == against;
-  });
+  return one.against && std::ranges::any_of(on_their_way_, [&](const auto& other) {
+           const OrderTicket& ticket = other.second.ticket;
+           return other.second.order_number == 0 && IsClosing(ticket.offset) &&
+                  PositionKey::AffectedBy(ticket) == *one.against;
+         });
 }
 
 void OrderService::OnOutcomeByHand(int id, const OrderOutcome& outcome) {

@@ -114,8 +114,9 @@ void ClassicEntry::FillPad() {
     const EntryOrder& order = kEntryOrders[i];
     auto* button = new OrderButton(order.classic_name, order.caption, kPadOrderFontHeight);
     button->OnPress([this, &order] { return ticket_.MeaningOf(order.direction, order.offset); },
-                    [this, button, &order](const OpeningLimits& limits) {
-                      return !TellsOfMissingContract(ticket_, *button) && PlaceOrder(order, limits);
+                    [this, button, &order](const PressTerms& terms) {
+                      return TellsOfMissingContract(ticket_, *button) ? std::nullopt
+                                                                      : PlaceOrder(order, terms);
                     });
     AsPadButton(button, kPadOrderSize, QString::number(i + 1), EntryInkOf(order.direction));
     orders_[i] = button;
@@ -167,10 +168,10 @@ void ClassicEntry::ShowPrices() {
 }
 
 // After a question the keyboard leaves the button, so that a second Enter orders nothing.
-bool ClassicEntry::PlaceOrder(const EntryOrder& order, const OpeningLimits& limits) {
+std::optional<QuickSeries::Order> ClassicEntry::PlaceOrder(const EntryOrder& order,
+                                                           const PressTerms& terms) {
   if (!ticket_.session().settings().express_order) FocusButtons();
-  const bool is_prepared = ticket_.HasPrepared(order.offset);
-  return ticket_.PlaceOrder(order.direction, order.offset, limits) && is_prepared;
+  return ticket_.PlaceOrder(order.direction, order.offset, terms);
 }
 
 QWidget* ClassicEntry::PadRest() const {

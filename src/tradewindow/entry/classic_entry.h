@@ -1,6 +1,7 @@
 // The order entry for the keyboard: the ticket above a pad of buttons, each with a key of its own.
 #pragma once
 
+#include "orderentry/inputs/press_rule.h"
 #include "platform/gui/keys.h"
 #include "tradewindow/entry/entry_fields.h"
 #include "tradewindow/entry/entry_orders.h"
@@ -48,8 +49,7 @@ class ClassicEntry : public QWidget {
   QWidget* PadRest() const;
   void Show();
   void LightPad();
-  // True if that has ended a close that was prepared.
-  bool PlaceOrder(const EntryOrder& order, const OpeningLimits& limits);
+  std::optional<QuickSeries::Order> PlaceOrder(const EntryOrder& order, const PressTerms& terms);
 
   // These are in classic_entry_keys.cpp.
   bool MoveOn(const QWidget& focus) const;

@@ -34,6 +34,7 @@ const CContractInfo* EntryTicket::FindContract(GbkView code) const {
 
 // What was said of the old one goes with it, and so does its price.
 void EntryTicket::SetContract(const CContractInfo* contract) {
+  QuickSeries::Get().DropTask(*this);
   code_ = contract ? contract->instrument_id : ContractCode();
   typing_code_ = false;
   hedge_ = DefaultHedge();

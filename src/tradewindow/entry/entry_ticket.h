@@ -133,13 +133,16 @@ class EntryTicket : public QObject {
   void PrepareCloseOfOrder(const PositionKey& opened);
   // An order has gone out, from here or from a panel.
   void EndPreparedOrder();
-  // Whether such an order would be that close.
-  bool HasPrepared(OffsetFlag offset) const;
   PressMeaning MeaningOf(TradeDirection direction, OffsetFlag offset) const;
 
-  // All of these may open a box. The first two are true when the order has gone out.
-  bool PlaceOrder(TradeDirection direction, OffsetFlag offset, const OpeningLimits& limits = {});
-  bool PlaceOrderInMode(TradeDirection direction, const OpeningLimits& limits = {});
+  // All of these may open a box. The first two answer the order that has gone out. Once the series
+  // of presses is over, the ticket is reset for the next.
+  std::optional<QuickSeries::Order> PlaceOrder(TradeDirection direction, OffsetFlag offset,
+                                               const PressTerms& terms = {});
+  std::optional<QuickSeries::Order> PlaceOrderInMode(TradeDirection direction,
+                                                     const PressTerms& terms = {});
+  // The ticket stays as it is.
+  void OnOrderRefused(GbkView code);
   void PlaceAutoOffsetOrder(TradeDirection direction);
   // Nothing, after saying why, when the ticket will not do for one.
   std::optional<ConditionDraft> DraftConditionOrder();

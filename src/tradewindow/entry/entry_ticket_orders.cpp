@@ -76,7 +76,8 @@ void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
 
 PressMeaning EntryTicket::MeaningOf(TradeDirection direction, OffsetFlag offset) const {
   const int opens = IsClosing(offset) ? 0 : VolumeToSend();
-  return {{{code_, SideClosedBy(direction), hedge_}, {opens, opens}}};
+  const PositionKey position{code_, SideClosedBy(direction), hedge_};
+  return {{position, {opens, opens, seen_lots_.Now(position).closable}}};
 }
 
 ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset) {
@@ -85,29 +86,45 @@ ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset
   return {code_text_, direction, offset, hedge_, at_market_, price_text_, volume_text_.toInt()};
 }
 
-bool EntryTicket::HasPrepared(OffsetFlag offset) const {
-  return close_prepared_ && IsClosing(offset);
-}
-
-bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset,
-                             const OpeningLimits& limits) {
+std::optional<QuickSeries::Order> EntryTicket::PlaceOrder(TradeDirection direction,
+                                                          OffsetFlag offset,
+                                                          const PressTerms& terms) {
   TradeAccount* account = session_.AccountForOrders();
-  if (!account || RefusesVolume()) return false;
+  if (!account || RefusesVolume()) return std::nullopt;
   ManualTicket order = TakeTicket(direction, offset);
   const PositionKey position{code_, SideClosedBy(direction), hedge_};
-  order.volume = IsClosing(offset) ? seen_lots_.LeftOf(order.volume, position)
-                                   : std::min(order.volume, LimitFor(position, limits));
-  if (order.volume == 0 || !account->orders().PlaceManualOrder(order)) return false;
-  EndPreparedOrder();
-  ResetPriceAfterOrder();
+  const int lots = terms.lots.value_or(order.volume);
+  if (terms.lots) {
+    order.volume = std::min(lots, seen_lots_.Now(position).closable);
+  } else {
+    order.volume = IsClosing(offset) ? seen_lots_.LeftOf(lots, position)
+                                     : std::min(lots, LimitFor(position, terms.limits));
+  }
+  if (order.volume == 0 || !account->orders().PlaceManualOrder(order)) return std::nullopt;
+  OfferAllButtons();
+  QuickSeries::Get().WhenOver(*this, [this](bool) {
+    EndPreparedOrder();
+    ResetPriceAfterOrder();
+  });
   Q_EMIT OrderSent();
-  return true;
+  using enum QuickSeries::Rest;
+  return QuickSeries::Order{&session_, position, IsClosing(offset) ? kClose : kAnew, lots};
 }
 
-bool EntryTicket::PlaceOrderInMode(TradeDirection direction, const OpeningLimits& limits) {
-  if (!PlaceOrder(direction, OffsetOfMode(), limits)) return false;
-  ResetModeAfterOrder();
-  return true;
+std::optional<QuickSeries::Order> EntryTicket::PlaceOrderInMode(TradeDirection direction,
+                                                                const PressTerms& terms) {
+  const auto sent = PlaceOrder(direction, OffsetOfMode(), terms);
+  if (!sent) return std::nullopt;
+  QuickSeries::Get().WhenOver(*this, [this](bool) {
+    EndPreparedOrder();
+    ResetPriceAfterOrder();
+    ResetModeAfterOrder();
+  });
+  return sent;
+}
+
+void EntryTicket::OnOrderRefused(GbkView code) {
+  if (SameContract(code_, code)) QuickSeries::Get().DropTask(*this);
 }
 
 void EntryTicket::PlaceAutoOffsetOrder(TradeDirection direction) {

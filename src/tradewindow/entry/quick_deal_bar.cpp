@@ -89,12 +89,12 @@ OrderButton* QuickDealBar::MakeOrderButton(const EntryOrder& order) {
     PaintQuickDealCaption(canvas, face, *button, order);
   });
   button->OnPress([this, &order] { return ticket_.MeaningOf(order.direction, order.offset); },
-                  [this, button, &order](const OpeningLimits& limits) {
-                    if (TellsOfMissingContract(ticket_, *button)) return false;
-                    const bool is_prepared = ticket_.HasPrepared(order.offset);
-                    if (!ticket_.PlaceOrder(order.direction, order.offset, limits)) return false;
-                    Q_EMIT OrderSent();
-                    return is_prepared;
+                  [this, button, &order](const PressTerms& terms) {
+                    std::optional<QuickSeries::Order> sent;
+                    if (TellsOfMissingContract(ticket_, *button)) return sent;
+                    sent = ticket_.PlaceOrder(order.direction, order.offset, terms);
+                    if (sent) Q_EMIT OrderSent();
+                    return sent;
                   });
   return Sized(button, kQuickDealButtonWidth, kQuickDealHeight);
 }

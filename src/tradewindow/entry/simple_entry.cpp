@@ -87,8 +87,9 @@ PriceButton* SimpleEntry::MakeOrderButton(const char* name, TradeDirection direc
   button->SetBandFont(Font(u"system", kPanelNumberHeight));
   button->OnPress(
       [this, direction] { return ticket_.MeaningOf(direction, ticket_.OffsetOfMode()); },
-      [this, button, direction](const OpeningLimits& limits) {
-        return !TellsOfMissingContract(ticket_, *button) && PlaceOrder(direction, limits);
+      [this, button, direction](const PressTerms& terms) {
+        return TellsOfMissingContract(ticket_, *button) ? std::nullopt
+                                                        : PlaceOrder(direction, terms);
       });
   return button;
 }
@@ -129,13 +130,13 @@ void SimpleEntry::ShowPrices() {
   sell_->SetBand(ticket_.ButtonPrice(TradeDirection::kSell));
 }
 
-bool SimpleEntry::PlaceOrder(TradeDirection direction, const OpeningLimits& limits) {
+std::optional<QuickSeries::Order> SimpleEntry::PlaceOrder(TradeDirection direction,
+                                                          const PressTerms& terms) {
   if (auto_offset_->isChecked()) {
     ticket_.PlaceAutoOffsetOrder(direction);
-    return false;
+    return std::nullopt;
   }
-  const bool is_prepared = ticket_.HasPrepared(ticket_.OffsetOfMode());
-  return ticket_.PlaceOrderInMode(direction, limits) && is_prepared;
+  return ticket_.PlaceOrderInMode(direction, terms);
 }
 
 void SimpleEntry::ClickOrderButtonForMode() {

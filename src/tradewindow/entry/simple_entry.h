@@ -4,6 +4,7 @@
 
 #include <QWidget>
 
+#include "orderentry/inputs/press_rule.h"
 #include "platform/gui/keys.h"
 #include "tradewindow/entry/entry_fields.h"
 
@@ -39,7 +40,7 @@ class SimpleEntry : public QWidget {
   void FillModes();
   void Show();
   // True if that has ended a close that was prepared.
-  bool PlaceOrder(TradeDirection direction, const OpeningLimits& limits);
+  std::optional<QuickSeries::Order> PlaceOrder(TradeDirection direction, const PressTerms& terms);
 
   bool MoveOn(const QWidget& focus) const;
   void MoveUp(const QWidget& focus) const;

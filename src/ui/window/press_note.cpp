@@ -77,7 +77,11 @@ class PressNote : public EToolTip {
     setObjectName("PressNote");
     setAttribute(Qt::WA_TransparentForMouseEvents);
     qApp->installEventFilter(this);
-    QTimer::singleShot(kTimeToRead, this, [this] { End(); });
+  }
+
+  void End() {
+    Hide();
+    deleteLater();
   }
 
  private:
@@ -89,20 +93,32 @@ class PressNote : public EToolTip {
     if (is_press && watched->isWindowType()) End();
     return false;
   }
-
-  void End() {
-    Hide();
-    deleteLater();
-  }
 };
+
+// The only one.
+PressNote& ShowNote(QWidget& place, const QString& text) {
+  static QPointer<PressNote> last;
+  delete last;
+  last = new PressNote(*place.window());
+  last->ShowAt(SpotFor(EToolTip::MeasureText(text), place), text);
+  return *last;
+}
 
 }  // namespace
 
 void TellHeldBack(QWidget& place, const QString& why) {
-  static QPointer<PressNote> last;
-  delete last;
-  last = new PressNote(*place.window());
-  last->ShowAt(SpotFor(EToolTip::MeasureText(why), place), why);
+  PressNote& note = ShowNote(place, why);
+  QTimer::singleShot(kTimeToRead, &note, &PressNote::End);
+}
+
+void TellWhile(QWidget& place, const QString& text, std::function<bool()> holds) {
+  constexpr std::chrono::milliseconds kLook{100};
+  PressNote& note = ShowNote(place, text);
+  auto* clock = new QTimer(&note);
+  QObject::connect(clock, &QTimer::timeout, &note, [&note, holds = std::move(holds)] {
+    if (!holds()) note.End();
+  });
+  clock->start(kLook);
 }
 
 }  // namespace vexa

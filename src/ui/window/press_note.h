@@ -1,6 +1,8 @@
 // Tells the user that a press of his did nothing, or less than it might have.
 #pragma once
 
+#include <functional>
+
 #include <QString>
 
 class QWidget;
@@ -12,5 +14,7 @@ namespace vexa {
 // the next press, or after two seconds. An area that is kept clear of windows that come unasked is
 // kept clear of it as well, unless the note is for something within.
 void TellHeldBack(QWidget& place, const QString& why);
+// The same, but for as long as it holds.
+void TellWhile(QWidget& place, const QString& text, std::function<bool()> holds);
 
 }  // namespace vexa

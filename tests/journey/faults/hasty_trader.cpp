@@ -9,6 +9,7 @@
 #include "journey/faults/monkey.h"
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/price_button.h"
+#include "orderentry/inputs/quick_series.h"
 #include "orderentry/inputs/volume_input.h"
 #include "platform/os/format.h"
 #include "sim/broker/broker.h"
@@ -31,6 +32,10 @@ constexpr int kInputsForEachInterruption = 4;
 constexpr int kPressesForEachLateClose = 5;
 constexpr int kPressesForEachFill = 3;
 constexpr int kWithinSeriesMs = 100;
+// As long as a series of closes outlasts once nothing is held, and until the screen shows it.
+constexpr int kOnceGoneMs = 1000;
+constexpr int kForThePressMs = 150;
+constexpr int kTimeToSeeMs = 300;
 constexpr int kOrderKeys = 6;
 constexpr int kPanelTabs = 3;
 constexpr double kNeverShortOfMoney = 1e9;
@@ -181,7 +186,27 @@ void HastyTrader::PlanClicks() {
            });
          });
     PlanInterruption();
+    PlanGap();
   }
+}
+
+// He has time to see what the panel has turned to.
+void HastyTrader::PlanGap() {
+  constexpr int kLongestGap = 1500;
+  const int gap = dice_.Below(kLongestGap);
+  Plan(Format("%d ms", gap), [=, this] {
+    const auto pass = [this](int time) {
+      clock_->Advance(std::chrono::milliseconds(time));
+      QTest::lastMouseTimestamp += time;
+      QuickSeries::Get().EndIfOver();
+    };
+    pass(gap);
+    last_gap_ = gap + kWithinSeriesMs;
+    if (last_gap_ < kOnceGoneMs) return;
+    pass(kForThePressMs);
+    pass(kTimeToSeeMs);
+    last_gap_ += kForThePressMs + kTimeToSeeMs;
+  });
 }
 
 void HastyTrader::PlanOrderKeys() {
@@ -198,6 +223,7 @@ void HastyTrader::PlanOrderKeys() {
       TypeText(QString::number(key));
     });
     PlanInterruption();
+    PlanGap();
   }
 }
 
@@ -225,17 +251,23 @@ void HastyTrader::PlanQuickClicks() {
     if (comes_late) CloseAllButOneBefore(shown_.back());
   };
   const int presses = 1 + dice_.Below(kMostPresses);
+  const auto orders_before = std::make_shared<size_t>();
   for (int press = 0; press < presses; ++press) {
     Plan(Format("%s%s", quick.name, fills ? " under a fill" : ""), [=, this] {
-      if (press == 0) look();
+      // Only one that has done nothing leaves something to the next.
+      if (press == 0) *orders_before = orders_known_;
+      const bool is_first = *orders_before == orders_known_;
+      if (is_first) look();
+      if (press > 0 && is_first && !shown_.empty()) shown_.back().must_act = false;
       // A task that has failed stays before it.
       if (!button->isVisible()) return;
       ClickQuickly(*button, [&] {
-        if (press > 0 || shown_.empty()) return;
+        if (!is_first || shown_.empty()) return;
         if (fills) FillPieceOf(shown_.back());
         CountLotsOf(shown_.back());
       });
     });
+    PlanGap();
   }
 }
 
@@ -274,7 +306,6 @@ void HastyTrader::PlanRow() {
     auto* list = terminal_.frame().findChild<TradeListView*>(name);
     if (!list || !list->isVisible() || list->rows().rowCount() == 0) return;
     const int row = choice % list->rows().rowCount();
-    may_be_prepared_ |= twice;
     twice ? DoubleClickRow(*list, row) : ClickCell(*list, row);
   });
 }
@@ -321,6 +352,7 @@ void HastyTrader::Plan(const QString& deed, std::function<void()> input) {
 void HastyTrader::PlanSeries(const QString& deed, std::function<void()> input) {
   Plan(deed, [=, this] {
     first_of_series_.reset();
+    last_gap_ = 0;
     QTest::lastMouseTimestamp += QTest::mouseDoubleClickInterval;
     clock_->Advance(std::chrono::milliseconds(QTest::mouseDoubleClickInterval));
     input();

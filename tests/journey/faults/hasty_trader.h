@@ -48,6 +48,10 @@ class HastyTrader : private TradeObserver {
 
   // The story names it when an order is wrong.
   void Plan(const QString& deed, std::function<void()> input);
+  // Between two presses of a series.
+  void PlanGap();
+  // Whether the terminal still takes the next one for a part of it.
+  bool SeriesGoesOn(const ShownOrder& next) const;
   // What he goes to, to press there a few times.
   void PlanSeries(const QString& deed, std::function<void()> input);
   void PlanTyping(const QString& text);
@@ -122,8 +126,7 @@ class HastyTrader : private TradeObserver {
   // What the first press of a quick series found. The others may be void if it was, and open no
   // more.
   std::optional<ShownOrder> first_of_series_;
-  // By a double click on a row, and no order has gone out since.
-  bool may_be_prepared_ = false;
+  int last_gap_ = 0;
   int boxes_ = 0;
   bool agreed_ = false;
   std::function<void()> under_next_box_;

@@ -21,6 +21,8 @@ namespace {
 constexpr std::chrono::milliseconds kTimeToReadMore{100};
 // Longer than the terminal waits for an answer, as he has seen the box only after that.
 constexpr int kTimeToRead = 11'000;
+// By now a series of closes is over, if nothing is held.
+constexpr int kGoneMs = 1000;
 
 }  // namespace
 
@@ -34,6 +36,11 @@ bool HastyTrader::CanBePressed(const QAbstractButton& button) {
   return is_in_sight && !chooses_contract && broker_is_there && !broker_is_slow_;
 }
 
+bool HastyTrader::SeriesGoesOn(const ShownOrder& next) const {
+  if (!first_of_series_->has_closed) return last_gap_ < QApplication::doubleClickInterval();
+  return next.held > 0 || last_gap_ < kGoneMs;
+}
+
 ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
   if (!button.isEnabled() || QApplication::activeModalWidget()) return nullptr;
   ShownOrder order = ReadShownOrder(button);
@@ -44,13 +51,14 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
   order.must_act = CanBePressed(button) && std::ranges::any_of(kTraded, [&](const auto& traded) {
                      return order.contract == traded.code;
                    });
-  order.may_be_prepared = may_be_prepared_;
-  if (!first_of_series_) {
+  if (!first_of_series_ || !SeriesGoesOn(order)) {
     first_of_series_ = order;
+    first_of_series_->has_closed = order.LotsDue() > order.LotsOpened();
+    order.may_open = order.LotsOpened();
   } else {
-    order.must_act &= first_of_series_->must_act && !first_of_series_->may_be_prepared;
+    order.must_act &= first_of_series_->must_act;
+    order.may_open = first_of_series_->has_closed ? 0 : first_of_series_->LotsOpened();
   }
-  order.may_open = first_of_series_->LotsOpened();
   CountLotsOf(order);
   order.may_end_early = broker_is_slow_ || terminal_.simulator().WithBroker([](SimBroker& broker) {
     return broker.links().stalled();
@@ -154,7 +162,6 @@ void HastyTrader::CheckOrders() {
     }
     return;
   }
-  may_be_prepared_ = false;
   QStringList texts;
   for (const ShownOrder& order : shown) texts.append(order.Text());
   EXPECT_TRUE(std::ranges::any_of(shown, [&](const auto& order) { return order.Covers(sent); }))

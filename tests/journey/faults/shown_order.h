@@ -44,8 +44,8 @@ struct ShownOrder {
   std::optional<double> price;
   // When the link breaks at the first of two orders, or that is refused, the second is not sent.
   bool may_end_early = false;
-  // By a row, which its first press is the end of.
-  bool may_be_prepared = false;
+  // Then the rest of its series closes as well, and opens nothing.
+  bool has_closed = false;
   // Nothing keeps the press from reaching the button, and the button from ordering.
   bool must_act = false;
 };

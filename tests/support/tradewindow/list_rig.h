@@ -30,9 +30,10 @@ class ListRig : public TradeRig {
     window_->ShowPage(page);
     DrainEvents();
   }
-  // Once he has seen what the list shows.
+  // Once he has seen what the list shows, and not as one of a series.
   void ClickButton(const char* name) {
     DrainEvents();
+    PressKey(Qt::Key_Shift);
     clock().Advance(TimeToSee::kLength);
     Click(Find<QAbstractButton>(Find<QWidget>(*window_, "Panel4"), name));
     Settle();

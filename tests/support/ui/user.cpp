@@ -58,6 +58,7 @@ void PressAgain(QWidget& widget, Spot at) {
     const bool held = type == QEvent::MouseButtonDblClick;
     QMouseEvent press(type, spot, widget.mapToGlobal(spot), Qt::LeftButton,
                       held ? Qt::LeftButton : Qt::NoButton, {});
+    press.setTimestamp(QTest::lastMouseTimestamp - QTest::mouseDoubleClickInterval);
     QApplication::sendEvent(&widget, &press);
   }
 }

@@ -267,6 +267,7 @@ TEST_F(EntryFacesTest, TheSimpleEntryOrdersInItsModeAndAChartOnlyByTheOneButtonO
   PressKey(Qt::Key_Return);
   EXPECT_THAT(TakeSent(), ElementsAre("rb2605 卖出 平仓 投机 3199 x1"));
 
+  PressKey(Qt::Key_Shift);  // What he does at the chart ends the series on the button.
   ticket_.SetMode(EntryMode::kBuyOpen);
   entry.ClickOrderButtonForMode();
   entry.ClickOrderButtonForMode();

@@ -202,7 +202,7 @@ TEST_F(EntryTicketTest, WhatWasConfirmedGoesOutWhateverHappensUnderTheQuestion) 
       c.meanwhile();
       return Answer::kYes;
     });
-    EXPECT_EQ(ticket_.PlaceOrderInMode(kBuy), c.goes_out);
+    EXPECT_EQ(ticket_.PlaceOrderInMode(kBuy).has_value(), c.goes_out);
     SetPromptPresenter(before);
     EXPECT_EQ(TakeSent().join(""), c.goes_out ? "rb2605 买入 开仓 投机 3202 x1" : "");
   }

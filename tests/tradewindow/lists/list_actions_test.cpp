@@ -191,6 +191,39 @@ TEST_F(ListUse, NoQuickActionFallsOnThePositionThatIsLeftWhenTheSelectedOneHasGo
   EXPECT_THAT(Sent(), ElementsAre("sell open 1 at 0")) << "nothing was left to mistake it for";
 }
 
+TEST_F(ListUse, AQuickButtonThatIsPressedAgainIsForTheSamePosition) {
+  auto& button = Find<QWidget>(window(), "XPButton22");
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  ClickCell(positions(), 0);
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), testing::Contains("sell close 1 at 0"));
+  for (const int gap : {700, 1500, 2900}) {
+    clock().Advance(std::chrono::milliseconds(gap));
+    QTest::lastMouseTimestamp += gap - QTest::mouseDoubleClickInterval;
+    Click(button);
+    EXPECT_THAT(Sent(), IsEmpty()) << gap;
+  }
+  EXPECT_THAT(prompts_.TakeTexts(), IsEmpty()) << "its place says why";
+}
+
+TEST_F(ListUse, WhenAStopHasClosedTheSelectedPositionTheNextActionAsksOnceWhichIsMeant) {
+  for (const char* name : {"XPButton22", "XPButton23", "XPButton24"}) {
+    Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+    ClickCell(positions(), 0);
+    SetStops("cu2604", PositionDirection::kLong, {{.volume = 1, .stop_price = 100'000}});
+    Quote("cu2604", 70'000);
+    Settle();
+    ASSERT_EQ(Held("cu2604"), 0);
+    Sent();
+    clock().Advance(std::chrono::minutes(1));
+    ClickButton(name);
+    EXPECT_THAT(Sent(), IsEmpty()) << name;
+    EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(1));
+  }
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0")) << "he has been asked";
+}
+
 // Who presses again to be sure does so within a second.
 TEST_F(ListUse, TheOnlyPositionIsNotTakenForTheSelectedOneThatHasJustGone) {
   auto& button = Find<QWidget>(window(), "XPButton22");
@@ -206,7 +239,7 @@ TEST_F(ListUse, TheOnlyPositionIsNotTakenForTheSelectedOneThatHasJustGone) {
   clock().Advance(std::chrono::milliseconds(400));
   ReleaseMouse(button);
   EXPECT_THAT(Sent(), IsEmpty());
-  EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(1));
+  EXPECT_THAT(prompts_.TakeTexts(), IsEmpty());
 
   close_selected();
   clock().Advance(std::chrono::seconds(1));
@@ -298,6 +331,7 @@ TEST_F(ListUse, AQuickPressGoesByThePositionsThatTheUserHasSeen) {
   clock().Advance(TimeToSee::kLength);
   Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5);
   Sent();
+  PressKey(Qt::Key_Shift);
   Click(button);
   EXPECT_THAT(Sent(), IsEmpty()) << "there were two";
 
@@ -334,7 +368,7 @@ TEST_F(ListUse, AQuickPressThatSentNothingBlocksNone) {
 
 TEST_F(ListUse, OfAClickThatTheTaskPageCatchesTheNextOneIsARepeat) {
   constexpr int kQuickly = 300;
-  constexpr int kLater = 500;
+  constexpr int kLater = 3500;
   auto& button = Find<QWidget>(window(), "XPButton24");
   const auto click_there = [&](int pause, bool covered = false) {
     positions().parentWidget()->setVisible(!covered);

@@ -61,6 +61,9 @@ void PositionListPanel::KeepChoice() {
     chosen_gone_at_.reset();
   } else if (!chosen_gone_at_) {
     chosen_gone_at_ = TickCount();
+    chosen_taken_ = std::ranges::any_of(chosen_, [this](const PositionKey& position) {
+      return seen_lots_.Now(position).held == 0 && seen_lots_.WasClosedByOthers(position);
+    });
   }
 }
 
@@ -72,8 +75,9 @@ std::set<PositionKey> PositionListPanel::Offered() const {
   if (selection.row_count == 0 || !selection.positions.empty()) return set_of(selection.positions);
   std::set<PositionKey> seen = set_of(seen_lots_.PositionsBefore());
   if (seen.empty() && account()) return set_of(account()->book().positions());
-  const bool may_press_again = chosen_gone_at_ && TickCount() - *chosen_gone_at_ < kMsToPressAgain;
-  if (may_press_again) seen.insert(chosen_.begin(), chosen_.end());
+  const bool may_mean_it =
+      chosen_gone_at_ && (chosen_taken_ || TickCount() - *chosen_gone_at_ < kMsToPressAgain);
+  if (may_mean_it) seen.insert(chosen_.begin(), chosen_.end());
   return seen;
 }
 
@@ -92,8 +96,8 @@ TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction acti
   button->setFocusPolicy(Qt::TabFocus);
   new PressRule(
       *button, [this, action] { return MeaningOf(action, Offered()); },
-      [this, action](const OpeningLimits& limits) {
-        return account() && RunQuickAction(action, limits);
+      [this, action](const PressTerms& terms) {
+        return account() ? RunQuickAction(action, terms.limits) : std::nullopt;
       });
   return button;
 }
@@ -109,8 +113,11 @@ PressMeaning PositionListPanel::MeaningOf(QuickAction action,
   PressMeaning meaning;
   for (const PositionKey& position : positions) {
     Opening& opening = meaning[position];
+    const SeenLots::Lots now = seen_lots_.Now(position);
+    opening.closable = now.held;
     if (only_asks_which) continue;
-    opening = {opened(seen_lots_.Now(position)), opened(seen_lots_.Least(position))};
+    opening.lots = opened(now);
+    opening.shown = opened(seen_lots_.Least(position));
   }
   return meaning;
 }
@@ -146,17 +153,22 @@ void PositionListPanel::OnDoubleClick(int row) {
   }
 }
 
-bool PositionListPanel::RunQuickAction(QuickAction action, const OpeningLimits& limits) {
-  if (rows().rowCount() == 0) return false;
+std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction action,
+                                                                    const OpeningLimits& limits) {
+  if (rows().rowCount() == 0) return std::nullopt;
   const std::vector<PositionKey> chosen = ChosenOf(limits);
   if (chosen.empty()) {
     chosen_.clear();  // The question makes him look at the list.
     Inform(Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。  ", QuickActionName(action)));
-    return false;
+    return std::nullopt;
   }
   if (chosen.size() == 1) list().SelectRow(rows().RowOf(chosen.front()));
-  return StartTasks(
-      TasksForPositions(account()->book(), chosen, action, session().settings(), limits), false);
+  const QuickTasks tasks =
+      TasksForPositions(account()->book(), chosen, action, session().settings(), limits);
+  if (!StartTasks(tasks, false)) return std::nullopt;
+  using enum QuickSeries::Rest;
+  return QuickSeries::Order{&session(), chosen.front(),
+                            action == QuickAction::kClose ? kSamePosition : kNothing};
 }
 
 void PositionListPanel::CloseAll() {

@@ -37,8 +37,8 @@ class PositionListPanel : public ListPanel {
   void ShowMenu(QPoint global);
   void OnDoubleClick(int row);
 
-  // These two are true when there was something to do.
-  bool RunQuickAction(QuickAction action, const OpeningLimits& limits);
+  std::optional<QuickSeries::Order> RunQuickAction(QuickAction action, const OpeningLimits& limits);
+  // True when there was something to do.
   bool StartTasks(const QuickTasks& tasks, bool resets_every_contract);
   void CloseAll();
   void EditStopsOf(const Choice& choice);
@@ -47,6 +47,8 @@ class PositionListPanel : public ListPanel {
   // What was last selected. Nothing again once the list is empty, or the user has been asked.
   std::vector<PositionKey> chosen_;
   std::optional<uint32_t> chosen_gone_at_;
+  // By a stop or another terminal. Then he has to say which he means next.
+  bool chosen_taken_ = false;
   SeenLots seen_lots_{session()};
 };
 

@@ -1,0 +1,163 @@
+#include "orderentry/inputs/quick_series.h"
+
+#include <QApplication>
+#include <QMessageBox>
+#include <QMouseEvent>
+
+#include "orderentry/inputs/input_watch.h"
+#include "platform/gui/keys.h"
+#include "platform/os/clock.h"
+#include "tradesession/trade_session.h"
+
+namespace vexa {
+namespace {
+
+using std::chrono::milliseconds;
+
+constexpr milliseconds kWhileHeld{3000};
+constexpr milliseconds kOnceGone{1000};
+constexpr milliseconds kLook{50};
+// A press that was made in time may be on its way.
+constexpr milliseconds kForThePress{150};
+
+bool LiesIn(const QWidget& widget, const QInputEvent& press) {
+  const QPoint place = static_cast<const QMouseEvent&>(press).globalPosition().toPoint();
+  return widget.rect().contains(widget.mapFromGlobal(place));
+}
+
+}  // namespace
+
+QuickSeries& QuickSeries::Get() {
+  static QPointer<QuickSeries> series;
+  if (!series) series = new QuickSeries(qApp);
+  return *series;
+}
+
+QuickSeries::QuickSeries(QObject* parent) : QObject(parent) {
+  connect(&InputWatch::Get(), &InputWatch::InputGoesOn, this, &QuickSeries::OnInput);
+  connect(&clock_, &QTimer::timeout, this, [this] { EndIfOver(); });
+}
+
+void QuickSeries::AddControl(QWidget& widget) {
+  std::erase(controls_, nullptr);
+  controls_.emplace_back(&widget);
+}
+
+const QuickSeries::Start& QuickSeries::TakePress(QWidget& widget, int control,
+                                                 const QInputEvent& press,
+                                                 const std::function<Start()>& begin) {
+  const bool goes_on = widget_ == &widget && control_ == control && !is_cut_;
+  // Its first half has gone to a box, or to what lay there before.
+  const bool lacks_first =
+      press.type() == QEvent::MouseButtonDblClick && (!goes_on || has_clicked_box_);
+  if (!goes_on || lacks_first) {
+    order_.reset();
+    widget_ = &widget;
+    control_ = control;
+    is_cut_ = false;
+    start_ = lacks_first ? Start() : begin();
+  }
+  has_clicked_box_ = false;
+  made_at_ = press.timestamp();
+  taken_at_ = TickCount();
+  busy_until_.reset();
+  clock_.start(kLook);
+  return start_;
+}
+
+void QuickSeries::Act(const std::function<std::optional<Order>()>& work) {
+  const bool is_of_series = widget_ && !is_cut_;
+  const uint32_t begun_at = TickCount();
+  ++acts_;
+  const std::optional<Order> order = work();
+  --acts_;
+  if (TickCount() != begun_at) busy_until_ = TickCount();
+  if (is_of_series && widget_ && !order_) order_ = order;
+}
+
+std::optional<milliseconds> QuickSeries::LongestPause() const {
+  if (acts_ > 0) return std::nullopt;
+  const milliseconds quick(QApplication::doubleClickInterval());
+  if (!order_ || is_cut_) return quick;
+  const TradeAccount* account = order_->session->account();
+  if (!account) return quick;
+  if (account->orders().AwaitsAnswer(order_->position.instrument_id)) return std::nullopt;
+  if (order_->rest == Rest::kAnew) return quick;
+  const bool is_gone =
+      order_->rest == Rest::kClose && !account->book().FindPosition(order_->position);
+  return is_gone ? kOnceGone : kWhileHeld;
+}
+
+void QuickSeries::EndIfOver(const QInputEvent* input) {
+  if (!widget_) return End(true);
+  const std::optional<milliseconds> longest = LongestPause();
+  if (!longest) {
+    busy_until_ = TickCount();
+    return;
+  }
+  const auto has_passed = [&](uint32_t since, milliseconds time) {
+    return TickCount() - since >= time.count();
+  };
+  if (busy_until_ && !has_passed(*busy_until_, *longest)) return;
+  // An input's own time does not count how long it has waited for the program.
+  const bool is_over =
+      input ? input->timestamp() - made_at_ >= static_cast<uint64_t>(longest->count())
+            : has_passed(taken_at_, *longest + kForThePress);
+  if (is_over) End(true);
+}
+
+void QuickSeries::End(bool by_time) {
+  clock_.stop();
+  widget_ = nullptr;
+  order_.reset();
+  start_ = {};
+  is_cut_ = false;
+  for (const Task& task : std::exchange(tasks_, {})) {
+    if (task.owner) task.run(by_time);
+  }
+}
+
+bool QuickSeries::IsAnswerToBox(const QInputEvent& input) const {
+  if (!input.isPointerEvent()) return !widget_->isActiveWindow();
+  const QWidget* modal = QApplication::activeModalWidget();
+  if (modal) return !modal->isAncestorOf(widget_);
+  const QPoint place = static_cast<const QMouseEvent&>(input).globalPosition().toPoint();
+  const QWidget* met = QApplication::widgetAt(place);
+  return met && qobject_cast<const QMessageBox*>(met->window());
+}
+
+bool QuickSeries::IsOnControl(const QInputEvent& press) const {
+  return std::ranges::any_of(controls_, [&](const QPointer<QWidget>& control) {
+    return control && control->isVisible() && LiesIn(*control, press);
+  });
+}
+
+void QuickSeries::OnInput(const QInputEvent& input) {
+  const bool is_press = input.isPointerEvent();
+  if (!widget_) return;
+  const bool is_answer = IsAnswerToBox(input);
+  has_clicked_box_ = is_press && is_answer;
+  if (is_answer) return;
+  if (is_press) {
+    // A page may cover it for a moment.
+    if (LiesIn(*widget_, input)) return;
+    is_cut_ = true;
+    if (!IsOnControl(input)) End(false);
+    return;
+  }
+  const auto& key = static_cast<const QKeyEvent&>(input);
+  const bool presses = key.key() == Qt::Key_Space || ToVirtualKey(key) == VirtualKey::kReturn;
+  if (!presses || QApplication::focusWidget() != widget_) End(false);
+}
+
+void QuickSeries::WhenOver(QObject& owner, std::function<void(bool)> task) {
+  DropTask(owner);
+  if (!widget_) return task(false);
+  tasks_.push_back({&owner, std::move(task)});
+}
+
+void QuickSeries::DropTask(const QObject& owner) {
+  std::erase_if(tasks_, [&](const Task& task) { return task.owner == &owner; });
+}
+
+}  // namespace vexa

@@ -1,0 +1,214 @@
+// Presses that follow one another, with fills, stops and late answers between them.
+#include "panel_fixture.h"
+
+namespace vexa {
+namespace {
+
+using std::chrono::milliseconds;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class QuickPresses : public PanelFixture {
+ protected:
+  void SetUp() override {
+    PanelFixture::SetUp();
+    Set(&TradeSettings::express_order, true);
+  }
+
+  // On both clocks.
+  void Wait(milliseconds time) {
+    clock().Advance(time);
+    QTest::lastMouseTimestamp += time.count();
+  }
+  // The order is filled before the next.
+  void PressAfter(milliseconds gap, QWidget& button, bool settles = true) {
+    Wait(gap);
+    Click(button);
+    QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+    if (settles) Settle();
+  }
+  QStringList Sent() { return TakeOrders().replaceInStrings("rb2605 ", ""); }
+  int Net() { return Held(kRebar) - Held(kRebar, PositionDirection::kShort); }
+  void Flatten() {
+    for (const auto side : {PositionDirection::kLong, PositionDirection::kShort}) {
+      if (const int left = Held(kRebar, side)) {
+        Order(kRebar, ClosingDirection(side), OffsetFlag::kClose, left);
+      }
+    }
+    EndSeries();
+    TakeOrders();
+  }
+};
+
+struct SeriesCase {
+  const char* name;
+  PanelKind kind;
+  const char* button;
+  int longs;
+  const char* volume;
+  bool sets_close;
+  int presses;
+  std::vector<int> gaps;
+  // Of longs less shorts.
+  int left;
+};
+
+const SeriesCase kSeriesCases[] = {
+    {"ClosesInParts", PanelKind::kVexa, "XPButton6", 6, "2", true, 3, {100, 500, 1500}, 0},
+    {"AndWhatIsLeft", PanelKind::kVexa, "XPButton6", 5, "2", true, 4, {100, 700, 900}, 0},
+    {"ClosesInPartsByItself", PanelKind::kVexa, "XPButton6", 6, "2", false, 3, {100, 500, 1500}, 0},
+    {"TheLastLot", PanelKind::kVexa, "XPButton6", 1, "1", false, 2, {100, 500, 900}, 0},
+    {"OpensTheRestOnce", PanelKind::kVexa, "XPButton6", 3, "5", false, 2, {100, 500, 900}, -2},
+    {"TheThirdKey", PanelKind::kTriple, "XPButtonClose", 4, "2", false, 3, {100, 700}, 0},
+    {"Opens", PanelKind::kVexa, "XPButton2", 0, "2", false, 3, {100, 300, 900}, 6},
+};
+
+class QuickPressCases : public QuickPresses, public testing::WithParamInterface<SeriesCase> {};
+
+TEST_P(QuickPressCases, MeanWhatTheFirstOneMeant) {
+  const SeriesCase& c = GetParam();
+  for (const bool asks : {false, true}) {
+    Set(&TradeSettings::express_order, !asks);
+    for (const int gap : c.gaps) {
+      SCOPED_TRACE(testing::Message() << gap << " ms" << (asks ? ", with questions" : ""));
+      if (c.longs > 0) Open(kBuy, c.longs);
+      EndSeries();
+      TOrderPanel& panel = Dock(c.kind, kRebar);
+      if (c.sets_close) {
+        auto& automatic = Find<QAbstractButton>(panel, "XPCheckBox3");
+        if (automatic.isChecked()) Press(panel, "XPCheckBox3");
+        Press(panel, "XPRadioButton4");
+      }
+      TypeOver(panel, "XPEditVol", c.volume);
+      for (int press = 0; press < c.presses; ++press) {
+        PressAfter(milliseconds(press > 0 ? gap : 1000), Find<QWidget>(panel, c.button));
+      }
+      EXPECT_EQ(Net(), c.left);
+      Flatten();
+    }
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, QuickPressCases, testing::ValuesIn(kSeriesCases),
+                         [](const auto& info) { return info.param.name; });
+
+TEST_F(QuickPresses, OnceTheLastLotHasGoneAPauseOpensAgain) {
+  Open(kBuy, 1);
+  EndSeries();
+  auto& sell = Find<QWidget>(Dock(PanelKind::kVexa, kRebar), "XPButton6");
+  PressAfter(milliseconds(0), sell);
+  PressAfter(milliseconds(900), sell);
+  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 1 @3200"));
+  EXPECT_FALSE(frame().findChildren<QWidget*>("PressNote").isEmpty());
+  PressAfter(milliseconds(1100), sell);
+  EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3200"));
+}
+
+TEST_F(QuickPresses, ASeriesLastsUntilItsOrderIsAnswered) {
+  for (const BrokerMishap mishap : {BrokerMishap::kAnswerLate, BrokerMishap::kIgnore}) {
+    Open(kBuy, 1);
+    EndSeries();
+    auto& sell = Find<QWidget>(Dock(PanelKind::kVexa, kRebar), "XPButton6");
+    broker().faults().Add<gateway::InsertOrder>({mishap});
+    PressAfter(milliseconds(0), sell);
+    PressAfter(milliseconds(3500), sell);
+    broker().links().ReleaseAnswers();
+    Settle();
+    PressAfter(milliseconds(500), sell);
+    EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 1 @3200"));
+    PassSeconds(12);
+    Flatten();
+  }
+}
+
+TEST_F(QuickPresses, ItsPlaceSaysThatAnOrderHasNoAnswer) {
+  auto& buy = Find<QWidget>(Dock(PanelKind::kVexa, kRebar), "XPButton2");
+  const auto says_so = [this] { return frame().findChild<QWidget*>("PressNote") != nullptr; };
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+  PressAfter(milliseconds(0), buy);
+  EXPECT_FALSE(says_so());
+  EXPECT_TRUE(WaitUntil(says_so, std::chrono::seconds(5)));
+  broker().links().ReleaseAnswers();
+  Settle();
+  EXPECT_TRUE(WaitUntil([&] { return !says_so(); }, std::chrono::seconds(5)));
+}
+
+TEST_F(QuickPresses, LotsThatAStopHasClosedAreMissedForASecond) {
+  for (const int delay : {100, 500, 900}) {
+    Open(kBuy, 1);
+    EndSeries();
+    auto& sell = Find<QWidget>(Dock(PanelKind::kVexa, kRebar), "XPButton6");
+    SetStops(kRebar, PositionDirection::kLong, {{.volume = 1, .stop_price = 3190}});
+    Quote(kRebar, 3190);
+    Settle();
+    ASSERT_EQ(Held(kRebar), 0);
+    TakeOrders();
+    PressAfter(milliseconds(delay), sell);
+    EXPECT_THAT(Sent(), IsEmpty()) << delay;
+    EXPECT_FALSE(frame().findChildren<QWidget*>("PressNote").isEmpty());
+    PressAfter(milliseconds(1100), sell);
+    EXPECT_THAT(Sent(), testing::SizeIs(1));
+    Flatten();
+    Market(kRebar, 3200);
+  }
+}
+
+TEST_F(QuickPresses, TheOtherButtonActsAtOnce) {
+  Open(kBuy, 1);
+  EndSeries();
+  TOrderPanel& panel = Dock(PanelKind::kTriple, kRebar);
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButtonClose"));
+  PressAfter(milliseconds(500), Find<QWidget>(panel, "XPButtonSell"));
+  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 1 @3200", "卖出 开仓 1 @3200"));
+  Flatten();
+
+  TOrderPanel& vexa = Dock(PanelKind::kVexa, kRebar);
+  for (int press = 0; press < 6; ++press) {
+    PressAfter(milliseconds(280), Find<QWidget>(vexa, press % 2 == 0 ? "XPButton2" : "XPButton6"));
+  }
+  EXPECT_EQ(Sent().size(), 6);
+  EXPECT_EQ(Net(), 0);
+}
+
+TEST_F(QuickPresses, FieldsAreResetAfterTheSeriesAndNotAfterARefusal) {
+  Open(kBuy, 6);
+  EndSeries();
+  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+  Press(panel, "XPCheckBox3");
+  Press(panel, "XPRadioButton4");
+  const auto is_set_to_close = [&] {
+    return Find<QAbstractButton>(panel, "XPRadioButton4").isChecked();
+  };
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton6"));
+  EXPECT_TRUE(is_set_to_close());
+  Click(Find<QWidget>(panel, "XPEditVol"));
+  EXPECT_FALSE(is_set_to_close());
+
+  Press(panel, "XPRadioButton4");
+  EndSeries();
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton6"));
+  Click(Find<QWidget>(panel, "XPEditVol"));
+  EXPECT_TRUE(is_set_to_close());
+}
+
+TEST_F(QuickPresses, LotsThatGoUnderAQuestionAreLeftOut) {
+  Set(&TradeSettings::express_order, false);
+  for (const auto& [gone, orders] : {std::pair(1, QStringList{"卖出 平仓 2 @3200"}), {3, {}}}) {
+    Open(kBuy, 3);
+    EndSeries();
+    TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+    TypeOver(panel, "XPEditVol", "3");
+    UnderNextBox([&, lots = gone] {
+      Order(kRebar, kSell, OffsetFlag::kClose, lots);
+      TakeOrders();
+    });
+    Click(Find<QWidget>(panel, "XPButton6"));
+    EXPECT_EQ(Sent(), orders);
+    EXPECT_EQ(TakeBoxes().size(), orders.isEmpty() ? 2 : 1);
+    Flatten();
+  }
+}
+
+}  // namespace
+}  // namespace vexa
