@@ -25,6 +25,8 @@ struct Article {
 struct WebPage {
   QByteArray body;
   QByteArray content_type = "text/html; charset=utf-8";
+  // If set, the browser is sent there for the answer.
+  QByteArray moved_to = {};
 };
 
 inline constexpr char kSlowNetworkPage[] = "notice/slow-network.html";

@@ -23,7 +23,8 @@ std::optional<WebRequest> ParseRequest(const QByteArray& bytes) {
   const QByteArray body = bytes.mid(head_size + kHeadEnd.size());
   if (body.size() < HeaderValue(lines, "content-length:").toInt()) return std::nullopt;
   const QByteArrayList words = lines[0].split(' ');
-  return WebRequest{words[0], words.value(1), HeaderValue(lines, "content-type:"), body};
+  return WebRequest{words[0], words.value(1), HeaderValue(lines, "content-type:"), body,
+                    HeaderValue(lines, "cookie:")};
 }
 
 QByteArray Response(const QByteArray& status, const WebPage& page) {
@@ -61,7 +62,9 @@ void SimWebServer::Read(QTcpSocket& socket) {
 QByteArray SimWebServer::Answer(const WebRequest& request) {
   const QByteArray path = request.target.split('?')[0];
   if (const auto page = pages_.find(path); page != pages_.end()) {
-    return Response("200 OK", page->second);
+    const QByteArray& elsewhere = page->second.moved_to;
+    return Response(elsewhere.isEmpty() ? "200 OK" : "303 See Other\r\nLocation: " + elsewhere,
+                    page->second);
   }
   const std::optional<Article> article = WriteArticle(world_, QString::fromLatin1(path));
   if (article) return Response("200 OK", Typeset(*article, charset_));

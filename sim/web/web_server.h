@@ -17,6 +17,7 @@ struct WebRequest {
   QByteArray target;
   QByteArray content_type;
   QByteArray body;
+  QByteArray cookie;
 };
 
 class SimWebServer {

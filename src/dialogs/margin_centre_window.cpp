@@ -48,6 +48,7 @@ TQueryCFMMCForm::TQueryCFMMCForm(QWidget* owner, const MarginCentreToken& token)
       token_(token),
       browser_(Make<WebView>("WebBrowser1")) {
   refusal_->setAlignment(Qt::AlignCenter);
+  browser_->KeepLoginsApart();
   SetContent(this, Column({Grow(browser_), Grow(refusal_)}), 0);
   resize(kSize);
 }

@@ -10,7 +10,7 @@
 #include "support/gui/modal_script.h"
 #include "support/platform/waiting.h"
 #include "support/quote/web_user.h"
-#include "support/shell/terminal.h"
+#include "support/shell/trade_user.h"
 #include "support/sim/stored_quotes.h"
 #include "support/ui/user.h"
 #include "views/modal_scope.h"
@@ -136,6 +136,28 @@ TEST_F(WebPagesJourney, WebNewsTakesTheKeyboardButForEscAndHasNoMenu) {
   EXPECT_FALSE(ModalDialogOpen());
 }
 
+TEST_F(WebPagesJourney, TheBankKnowsNobodyFromAnEarlierSession) {
+  simulator_.ServePage("/bank/transfer",
+                       {"<title>bank</title><script>document.cookie = 'login=1'</script>"});
+  terminal_.frame().showNormal();
+  terminal_.frame().resize(1100, 780);
+  std::vector<QByteArray> cookies;
+  for (const char* account : {"8801", "8802"}) {
+    ASSERT_TRUE(LogInThroughWindow(terminal_, TradeStage::kTrading, account));
+    for (int visit = 0; visit < 2; ++visit) {
+      const size_t before = simulator_.WebRequests().size();
+      ChooseTradePage(terminal_, TradePage::kBank);
+      ASSERT_TRUE(WaitUntil([&] { return simulator_.WebRequests().size() > before; }));
+      ASSERT_TRUE(
+          WaitUntil([&] { return Shown<WebView>(terminal_, "CppWebBrowser1").Title() == "bank"; }));
+      cookies.push_back(simulator_.WebRequests().back().cookie);
+      ChooseTradePage(terminal_, TradePage::kHelp);
+    }
+    SessionOf(terminal_).Close();
+  }
+  EXPECT_THAT(cookies, testing::ElementsAre("", "login=1", "", "login=1"));
+}
+
 TEST_F(WebPagesJourney, LinksLeadToWebPagesOnly) {
   WriteText("secret.html", "<title>secret</title>");
   const QString secret =
@@ -174,7 +196,73 @@ TEST(WebView, PostsAForm) {
   ASSERT_TRUE(WaitUntil([&] { return !simulator.WebRequests().empty(); }));
   EXPECT_THAT(simulator.WebRequests()[0],
               testing::FieldsAre("POST", "/login", "application/x-www-form-urlencoded",
-                                 "user=1&token=%2B"));
+                                 "user=1&token=%2B", ""));
+}
+
+class FormPages : public testing::Test {
+ protected:
+  FormPages() {
+    simulator_.ServePage("/form", {"<title>form</title><form method=post action=/done></form>"
+                                   "<script>onload = () => document.forms[0].submit()</script>"});
+    simulator_.ServePage("/done", {"<title>done</title>"});
+    simulator_.ServePage("/plain", {"<title>plain</title>"});
+    view_.show();
+  }
+
+  void Open(const char* path, const char* title) {
+    view_.Navigate(simulator_.web_host().ToQString() + path);
+    ASSERT_TRUE(Shows(title));
+  }
+  bool Shows(const char* title) {
+    return WaitUntil([&] { return view_.Title() == title; });
+  }
+  // As the page's menu does, with the question's answer if there is to be one.
+  void Reload(const char* answer = nullptr) {
+    ModalScript script;
+    if (answer) script.OnDialogPress(answer);
+    ASSERT_TRUE(QMetaObject::invokeMethod(view_.focusProxy(), "reload"));
+  }
+  // Once the server has had that many such requests. More fail the next such step.
+  testing::AssertionResult Came(const char* method, const char* path, int count) {
+    const auto come = [&] {
+      return std::ranges::count_if(simulator_.WebRequests(), [&](const WebRequest& request) {
+        return request.method == method && request.target == path;
+      });
+    };
+    std::ignore = WaitUntil([&] { return come() >= count; });
+    return testing::AssertionResult(come() == count) << come();
+  }
+
+  const TempHome home_;
+  TestSimulator simulator_;
+  WebView view_;
+};
+
+TEST_F(FormPages, AReloadSendsWhatTheUserHasSentOnlyOnceHeAgrees) {
+  Open("/form", "done");
+  Reload("取消");
+  Reload("确定");
+  ASSERT_TRUE(Came("POST", "/done", 2));
+
+  Open("/plain", "plain");
+  view_.GoBack();
+  ASSERT_TRUE(WaitUntil([&] { return view_.Title() != "plain"; }));
+  Reload("取消");
+  Reload("确定");
+  EXPECT_TRUE(Came("POST", "/done", 3));
+}
+
+TEST_F(FormPages, AnyOtherPageIsReloadedWithoutAQuestion) {
+  simulator_.ServePage("/done", {.moved_to = "/plain"});
+  Open("/form", "plain");
+  Reload();
+  EXPECT_TRUE(Came("GET", "/plain", 2));
+
+  simulator_.ServePage("/token", {"<title>token</title>"});
+  view_.PostForm(simulator_.web_host().ToQString() + "/token", "user=1");
+  ASSERT_TRUE(Shows("token"));
+  Reload();
+  EXPECT_TRUE(Came("POST", "/token", 2));
 }
 
 bool EngineIsLoaded() {

@@ -51,6 +51,7 @@ bool PageBoxes::Ask(PageBox& question, QCheckBox* silence) {
   if (silence) box->setCheckBox(silence);
   box->addButton(QMessageBox::Ok)->setText("确定");
   if (question.kind != PageBox::Kind::kAlert) box->addButton(QMessageBox::Cancel)->setText("取消");
+  if (question.kind == PageBox::Kind::kSendAgain) box->setDefaultButton(QMessageBox::Cancel);
   SetBoxText(*box, question.text);
   return Run(box) == QMessageBox::Ok;
 }
@@ -72,6 +73,7 @@ void PageBoxes::CloseWith(QWidget& engine) {
 }
 
 bool PageBoxes::Show(PageBox& question) {
+  if (question.kind == PageBox::Kind::kSendAgain) return Ask(question, nullptr);
   if (forbidden_ || silenced_) return question.kind == PageBox::Kind::kLeavePage;
   bool silence_wanted = false;
   QCheckBox* silence = nullptr;

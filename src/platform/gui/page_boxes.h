@@ -11,7 +11,7 @@ class QCheckBox;
 namespace vexa {
 
 struct PageBox {
-  enum class Kind { kAlert, kConfirm, kPrompt, kLeavePage };
+  enum class Kind { kAlert, kConfirm, kPrompt, kLeavePage, kSendAgain };
 
   Kind kind;
   QString text;
@@ -25,7 +25,8 @@ class PageBoxes {
   void Forbid() { forbidden_ = true; }
   // For a page that the user has asked for.
   void Forget();
-  // Whether the user has agreed. A silenced page is refused everything but being left.
+  // Whether the user has agreed. A silenced page is refused everything but being left. What is
+  // asked because he wants to send a form again is no box of the page's.
   bool Show(PageBox& question);
   // Closes the open box of a page that goes. The engine still waits for its answer, and goes then.
   void CloseWith(QWidget& engine);

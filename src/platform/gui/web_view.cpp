@@ -121,7 +121,8 @@ void WebView::StartEngine(CreateWebEnginePage* create) {
 }
 
 void WebView::CreatePage(CreateWebEnginePage& create) {
-  page_ = create({.arrived = [this] { Q_EMIT Arrived(); },
+  page_ = create(shares_logins_ ? WebLogins::kShared : WebLogins::kOwn,
+                 {.arrived = [this] { Q_EMIT Arrived(); },
                   .new_window_wanted = OpenOnDesktop,
                   .box_wanted = [boxes = boxes_](PageBox& box) { return boxes->Show(box); }});
   QWidget& content = page_->Widget();

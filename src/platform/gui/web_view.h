@@ -25,6 +25,9 @@ class WebView : public QWidget {
 
   // For pages that come unasked: they open no message boxes.
   void ForbidBoxes();
+  // For pages that know the user's account: cookies and logins are this view's alone, and go with
+  // it. Call it before the first page.
+  void KeepLoginsApart() { shares_logins_ = false; }
 
   // An address that ToWebUrl refuses leaves the view blank.
   void Navigate(const QString& address);
@@ -69,6 +72,7 @@ class WebView : public QWidget {
   // Until the engine has it.
   std::optional<QByteArray> form_;
   bool context_menu_enabled_ = true;
+  bool shares_logins_ = true;
   // The engine may still have a box open when the view goes.
   std::shared_ptr<PageBoxes> boxes_;
   WebEnginePage* page_ = nullptr;

@@ -19,14 +19,21 @@ QString BankAddressFor(GbkView stored, GbkView user_id) {
 BankTransferPage::BankTransferPage(TradeSession& session)
     : SessionWatcher(session),
       session_(session),
-      browser_(Make<WebView>("CppWebBrowser1")),
       deposit_(MakeOpener("XPButtonBank1", u"第三方入金", BankPage::kDeposit)),
       withdraw_(MakeOpener("XPButtonBank2", u"第三方出金", BankPage::kWithdraw)) {
   setObjectName("PanelBank");
   auto* cells = new QGridLayout(this);
   cells->setContentsMargins({});
-  cells->addWidget(browser_, 0, 0);
   cells->addLayout(Row({deposit_, withdraw_}), 0, 0, Qt::AlignCenter);
+  RenewBrowser();
+}
+
+void BankTransferPage::RenewBrowser() {
+  delete browser_;
+  browser_ = Make<WebView>("CppWebBrowser1");
+  browser_->KeepLoginsApart();
+  static_cast<QGridLayout*>(layout())->addWidget(browser_, 0, 0);
+  browser_->lower();
 }
 
 TXPButton* BankTransferPage::MakeOpener(const char* name, QStringView caption, BankPage page) {
@@ -52,6 +59,6 @@ void BankTransferPage::Load() {
   if (!both.isEmpty()) browser_->Navigate(both);
 }
 
-void BankTransferPage::OnSessionClosed(const QString&) { browser_->Clear(); }
+void BankTransferPage::OnSessionClosed(const QString&) { RenewBrowser(); }
 
 }  // namespace vexa

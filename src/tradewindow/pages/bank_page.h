@@ -20,12 +20,14 @@ class BankTransferPage : public QWidget, private SessionWatcher {
 
  private:
   QString AddressOf(BankPage page) const;
+  // The next session may be another account's, which the bank must not take for the last one.
+  void RenewBrowser();
   TXPButton* MakeOpener(const char* name, QStringView caption, BankPage page);
 
   void OnSessionClosed(const QString& failure) override;
 
   TradeSession& session_;
-  WebView* browser_;
+  WebView* browser_ = nullptr;
   TXPButton* deposit_;
   TXPButton* withdraw_;
 };

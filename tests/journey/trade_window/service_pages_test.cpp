@@ -136,11 +136,11 @@ TEST_F(TradePagesJourney, TheBankPageShowsTheBrokersPageOrElseItsButtons) {
   DesktopBrowser browser;
   StartTrading();
   ChooseTradePage(terminal_, TradePage::kBank);
-  const WebView& view = Shown<WebView>(terminal_, "CppWebBrowser1");
-  EXPECT_TRUE(view.address().toString().endsWith("/bank/transfer?user=8801"));
+  const QUrl& address = Shown<WebView>(terminal_, "CppWebBrowser1").address();
+  EXPECT_TRUE(address.toString().endsWith("/bank/transfer?user=8801"));
 
   session().Close();
-  EXPECT_TRUE(view.address().isEmpty());
+  EXPECT_TRUE(Find<WebView>(dock(), "CppWebBrowser1").address().isEmpty());
   AtBroker([](SimBroker& broker) { broker.banks().front().url = GbkView("file:///etc/passwd"); });
   ASSERT_TRUE(LogInThroughWindow(terminal_));
   ChooseTradePage(terminal_, TradePage::kBank);

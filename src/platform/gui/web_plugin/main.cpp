@@ -10,7 +10,9 @@
 #include <QWebEngineHttpRequest>
 #include <QWebEngineNewWindowRequest>
 #include <QWebEnginePage>
+#include <QWebEngineProfile>
 #include <QWebEngineSettings>
+#include <QWebEngineUrlRequestInterceptor>
 #include <QWebEngineView>
 
 #include "platform/gui/web_plugin/web_engine_page.h"
@@ -44,13 +46,42 @@ void PrepareEngine() {
     qt_gl_set_global_share_context(new QOpenGLContext(qApp));
 }
 
+// Sees what the page is fetched by, also when it goes back or is redirected.
+class PageRequests : public QWebEngineUrlRequestInterceptor {
+ public:
+  int count() const { return count_; }
+  // Fetched again, it would send a form of the user's again.
+  bool SendsForm() const { return sends_form_; }
+
+  void interceptRequest(QWebEngineUrlRequestInfo& request) override {
+    using Info = QWebEngineUrlRequestInfo;
+    if (request.resourceType() != Info::ResourceTypeMainFrame) return;
+    ++count_;
+    const auto type = request.navigationType();
+    const bool was_sent_by_user = type == Info::NavigationTypeReload
+                                      ? sends_form_
+                                      : type != Info::NavigationTypeTyped;  // By the program.
+    sends_form_ = request.requestMethod() == "POST" && was_sent_by_user;
+  }
+
+ private:
+  int count_ = 0;
+  bool sends_form_ = false;
+};
+
 class WebOnlyPage : public QWebEnginePage {
  public:
-  WebOnlyPage(QObject* owner, std::function<bool(PageBox&)> show_box)
-      : QWebEnginePage(owner), show_box_(std::move(show_box)) {
+  WebOnlyPage(QWebEngineProfile& profile, QObject* owner, std::function<bool(PageBox&)> show_box)
+      : QWebEnginePage(&profile, owner), show_box_(std::move(show_box)) {
+    setUrlRequestInterceptor(&requests_);
     settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
     settings()->setDefaultTextEncoding("GBK");
+  }
+
+  void triggerAction(WebAction action, bool checked) override {
+    if (action == Reload && requests_.SendsForm() && !AgreesToSendAgain()) return;
+    QWebEnginePage::triggerAction(action, checked);
   }
 
  protected:
@@ -83,13 +114,26 @@ class WebOnlyPage : public QWebEnginePage {
   }
 
  private:
+  bool AgreesToSendAgain() {
+    const int asked_for = requests_.count();
+    PageBox box{PageBox::Kind::kSendAgain,
+                "此网页来自提交的表单。刷新会再次提交，例如重复转帐。要再次提交吗？",
+                {}};
+    return show_box_(box) && requests_.count() == asked_for;
+  }
+
+  PageRequests requests_;
   std::function<bool(PageBox&)> show_box_;
 };
 
 class EngineView final : public QWebEngineView, public WebEnginePage {
  public:
-  explicit EngineView(const WebEngineEvents& events) {
-    setPage(new WebOnlyPage(this, events.box_wanted));
+  EngineView(WebLogins logins, const WebEngineEvents& events) {
+    // Without a name it keeps all in memory.
+    if (logins == WebLogins::kOwn) own_profile_ = std::make_unique<QWebEngineProfile>();
+    QWebEngineProfile& profile =
+        own_profile_ ? *own_profile_ : *QWebEngineProfile::defaultProfile();
+    setPage(new WebOnlyPage(profile, this, events.box_wanted));
     connect(this, &QWebEngineView::loadFinished, this, events.arrived);
     connect(this, &QWebEngineView::loadProgress, this, [events](int percent) {
       if (percent > kProgressWhileWaiting) events.arrived();
@@ -99,6 +143,9 @@ class EngineView final : public QWebEngineView, public WebEnginePage {
               if (request.isUserInitiated()) events.new_window_wanted(request.requestedUrl());
             });
   }
+
+  // Its page has to go before the profile.
+  ~EngineView() override { delete page(); }
 
   QWidget& Widget() override { return *this; }
 
@@ -129,13 +176,17 @@ class EngineView final : public QWebEngineView, public WebEnginePage {
     }
     menu->popup(event->globalPos());
   }
+
+ private:
+  std::unique_ptr<QWebEngineProfile> own_profile_;
 };
 
 }  // namespace
 
-extern "C" Q_DECL_EXPORT WebEnginePage* VexaCreateWebEnginePage(const WebEngineEvents& events) {
+extern "C" Q_DECL_EXPORT WebEnginePage* VexaCreateWebEnginePage(WebLogins logins,
+                                                                const WebEngineEvents& events) {
   [[maybe_unused]] static const bool prepared = (PrepareEngine(), true);
-  return new EngineView(events);
+  return new EngineView(logins, events);
 }
 
 }  // namespace vexa

@@ -33,8 +33,10 @@ class WebEnginePage {
   ~WebEnginePage() = default;
 };
 
+enum class WebLogins { kShared, kOwn };
+
 // The plugin's one entry. The caller gives the widget a parent.
-using CreateWebEnginePage = WebEnginePage*(const WebEngineEvents& events);
+using CreateWebEnginePage = WebEnginePage*(WebLogins logins, const WebEngineEvents& events);
 inline constexpr char kCreateWebEnginePage[] = "VexaCreateWebEnginePage";
 
 }  // namespace vexa
