@@ -1,4 +1,5 @@
 // The keys that the trade window takes ahead of the hot keys.
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPushButton>
 #include <QStackedWidget>
@@ -45,7 +46,8 @@ bool TradeWindow::TakeReturn(const QWidget& focus, const QKeyEvent& key) {
   if (!pages_->isAncestorOf(&focus)) return false;
   for (QPushButton* button : pages_->currentWidget()->findChildren<QPushButton*>()) {
     if (!button->isDefault()) continue;
-    button->click();
+    // The key itself, as a button may refuse one that comes too soon.
+    QApplication::sendEvent(button, std::unique_ptr<QEvent>(key.clone()).get());
     return true;
   }
   return false;

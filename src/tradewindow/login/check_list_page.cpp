@@ -2,6 +2,7 @@
 
 #include <QScrollBar>
 
+#include "tradewindow/login/confirm_button.h"
 #include "ui/controls/lists/xp_list_view.h"
 #include "ui/layout/dialog.h"
 #include "ui/window/menu_item.h"
@@ -56,9 +57,7 @@ CheckListPage::CheckListPage(TradeDesk& desk, std::function<void()> leave)
   QLabel* hint = MakeNote(
       u"为防止误触发，请检查以下各项“止损止盈”及“条件单”。要删除其中某项，点击其右侧的“删除”即可。"
       u"检查完毕请点击“确认”按钮。");
-  TXPButton* confirm =
-      MakeButton("XPButton50", u"确认", this, [this] { desk_.session().ConfirmStage(); });
-  confirm->setDefault(true);
+  auto* confirm = new ConfirmButton("XPButton50", [this] { desk_.session().ConfirmStage(); });
   TXPButton* delete_all = MakeButton("XPButton51", u"全部删除", this, &CheckListPage::DeleteAll);
   SetBackground(*this, Color::kButtonFace);
   SetContent(this,

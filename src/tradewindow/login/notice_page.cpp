@@ -2,6 +2,7 @@
 
 #include "quote/news/link_text.h"
 #include "tradewindow/frame/column_text.h"
+#include "tradewindow/login/confirm_button.h"
 #include "ui/layout/dialog.h"
 
 namespace vexa {
@@ -34,10 +35,9 @@ NoticePage::NoticePage(TradeSession& session, std::function<void()> leave)
     : SessionWatcher(session),
       text_(Make<LinkText>("XPRichEdit1")),
       columns_(new ColumnText(*text_->document(), kNoticeCharHeight)),
-      confirm_(MakeButton("XPButton19", u"确认", this, [&session] { session.ConfirmStage(); })),
+      confirm_(new ConfirmButton("XPButton19", [&session] { session.ConfirmStage(); })),
       leave_(MakeButton("XPButton18", u"退出", this, std::move(leave))) {
   setObjectName("Panel13");
-  confirm_->setDefault(true);
   text_->document()->setDocumentMargin(kNoticeTextMargin);
   SetBackground(*this, Color::kButtonFace);
   SetContent(this, Column({Grow(text_), Row({Stretch(), confirm_, leave_, Stretch()})}),
@@ -58,6 +58,7 @@ void NoticePage::ShowStage(TradeStage stage, const QString& text) {
   text_->document()->setDefaultTextOption(option);
   text_->SetText(text);
   confirm_->setText(look.confirm);
+  confirm_->BeginPage();
   leave_->setText(look.leave);
 }
 

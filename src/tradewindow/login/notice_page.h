@@ -8,6 +8,7 @@ namespace vexa {
 
 class ColumnText;
 class LinkText;
+class ConfirmButton;
 class TXPButton;
 
 class NoticePage : public QWidget, private SessionWatcher {
@@ -22,7 +23,7 @@ class NoticePage : public QWidget, private SessionWatcher {
 
   LinkText* text_;
   ColumnText* columns_;
-  TXPButton* confirm_;
+  ConfirmButton* confirm_;
   TXPButton* leave_;
 };
 

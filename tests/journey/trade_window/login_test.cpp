@@ -79,6 +79,34 @@ TEST_F(TradeLoginJourney, LeadsPastMistakesThroughEveryPageToTheTradePage) {
   EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
 }
 
+TEST_F(TradeLoginJourney, NeitherASecondClickNorASecondEnterPassesAPageThatHasOnlyJustCome) {
+  AtBroker([](SimBroker& broker) {
+    broker.AddStatement(kTraderAccount, 20260310);
+    broker.Account(kTraderAccount).statement_to_confirm = true;
+    broker.notices() = {"夜盘暂停"};
+  });
+  Start();
+  FakeClock clock(UtcNow(), TickCount());
+  reader_.reset();
+  TypeTradeLogin(terminal_);
+  const std::function<void()> ways[] = {[this] { ClickOn("XPButton19"); },
+                                        [] { PressKey(Qt::Key_Return); }};
+  using enum TradeStage;
+  for (const TradeStage stage : {kInvestorText, kBrokerNote, kNotices, kStatement}) {
+    NoticeAt(stage);
+    DrainEvents();
+    for (const int passed : {0, 300, 300}) {  // The last is one too many in a quick series.
+      clock.Advance(std::chrono::milliseconds(passed));
+      for (const auto& press : ways) press();
+      ASSERT_EQ(session().stage(), stage);
+    }
+    EXPECT_TRUE(terminal_.frame().findChild<QWidget*>("PressNote")->isVisible());
+    clock.Advance(std::chrono::milliseconds(400));
+    ways[CodeOf(stage) % 2]();
+    EXPECT_NE(session().stage(), stage);
+  }
+}
+
 TEST_F(TradeLoginJourney, RemembersAccountsTheLatestFirstUntilTheyAreCleared) {
   Start();
   ASSERT_TRUE(WriteProfileString(UserFolder() / "Consign.ini", "VXTG", "Account", "old"));
@@ -200,6 +228,9 @@ TEST_F(TradeLoginJourney, WhileLockedAStopFiresAndTheLinkDropsUntilThePasswordIs
     EXPECT_EQ(page(), TradePage::kLogin);
   }
   EXPECT_EQ(TextOf("Label10"), "交易密码错误。");
+  ClickOn("XPButton6");
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("关闭交易系统？  "));
+  ASSERT_TRUE(session().IsTradeLoggedIn()) << "the question was declined";
   TypeText(kTraderPassword);
   PressKey(Qt::Key_Return);
   EXPECT_EQ(page(), TradePage::kTrade);

@@ -13,6 +13,7 @@
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
 #include "tradegw/account_folder.h"
+#include "tradewindow/login/confirm_button.h"
 
 namespace vexa {
 
@@ -59,6 +60,7 @@ class TradeWindowJourney : public testing::Test {
   }
 
   Terminal terminal_;
+  std::optional<QuickReader> reader_{std::in_place};
 
  private:
   void Enlarge() {

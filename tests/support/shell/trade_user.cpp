@@ -4,6 +4,7 @@
 #include "support/platform/waiting.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
+#include "tradewindow/login/confirm_button.h"
 #include "tradewindow/login/verification_code.h"
 #include "ui/controls/lists/xp_tree_view.h"
 #include "ui/controls/tabs/xp_tab_control.h"
@@ -28,6 +29,7 @@ void TypeTradeLogin(Terminal& terminal, const QString& account, const QString& p
 testing::AssertionResult LogInThroughWindow(Terminal& terminal, TradeStage until,
                                             const QString& account, const QString& password) {
   const TradeSession& session = SessionOf(terminal);
+  const QuickReader reader;
   TypeTradeLogin(terminal, account, password);
   std::ignore = WaitUntil([&] {
     if (session.stage() < until && WaitsForUser(session.stage())) PressKey(Qt::Key_Return);
