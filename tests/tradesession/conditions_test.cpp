@@ -343,6 +343,18 @@ TEST_F(Conditions, FiringByHandIsRefusedPastItsStop) {
   EXPECT_EQ(rig_.Held("rb2605"), 2);
 }
 
+TEST_F(Conditions, AReviewRemovesOnlyThoseThatCouldFire) {
+  ConditionOrder preset = RebarCondition();
+  preset.kind = ConditionKind::kPreset;
+  const std::optional<ConditionKey> kept[] = {book().Add(preset), book().Add(RebarCondition())};
+  ASSERT_TRUE(book().SetPaused({&*kept[1], 1}, true));
+  book().Add(RebarCondition());
+  ASSERT_TRUE(rig_.LogIn(TradeStage::kReview));
+  book().RemoveAllReviewed();
+  ASSERT_THAT(book().all(), SizeIs(2));
+  for (const auto& key : kept) EXPECT_TRUE(book().Find(*key));
+}
+
 TEST_F(Conditions, TheBrokersSurviveTheReviewAndAreCancelledThere) {
   book().Add(RebarCondition());
   rig_.account().orders().InsertServerCondition({.order = {.exchange_id = GbkView("SHFE"),

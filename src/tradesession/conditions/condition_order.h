@@ -43,6 +43,11 @@ struct ConditionOrder {
   bool WatchesPrice() const {
     return kind == ConditionKind::kRising || kind == ConditionKind::kFalling;
   }
+  // As the terminal's own that waits for its condition.
+  bool IsArmedHere() const {
+    return kind >= ConditionKind::kRising && kind <= ConditionKind::kAtTime &&
+           state == ConditionState::kArmed;
+  }
   ConditionKey key() const { return {number, IsOnServer()}; }
 
   // For kAtTime it takes the place of the trigger price. Its date means nothing.

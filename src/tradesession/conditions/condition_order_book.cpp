@@ -18,10 +18,6 @@ void RemoveServerConditionOrders(std::vector<ConditionOrder>& orders) {
   std::erase_if(orders, [](const ConditionOrder& order) { return order.IsOnServer(); });
 }
 
-void RemoveLocalConditionOrders(std::vector<ConditionOrder>& orders) {
-  std::erase_if(orders, [](const ConditionOrder& order) { return !order.IsOnServer(); });
-}
-
 }  // namespace
 
 const ConditionOrder* ConditionOrderBook::Find(ConditionKey key) const {
@@ -34,10 +30,7 @@ ConditionOrder* ConditionOrderBook::FindLocal(ConditionKey key) {
 }
 
 bool ConditionOrderBook::HasArmed() const {
-  return std::ranges::any_of(orders_, [](const ConditionOrder& order) {
-    return order.kind >= ConditionKind::kRising && order.kind <= ConditionKind::kAtTime &&
-           order.state == ConditionState::kArmed;
-  });
+  return std::ranges::any_of(orders_, &ConditionOrder::IsArmedHere);
 }
 
 std::optional<ConditionKey> ConditionOrderBook::Add(ConditionOrder order) {
@@ -105,7 +98,7 @@ void ConditionOrderBook::RemoveReviewed(ConditionKey key) {
 }
 
 void ConditionOrderBook::RemoveAllReviewed() {
-  RemoveLocalConditionOrders(orders_);
+  std::erase_if(orders_, std::mem_fn(&ConditionOrder::IsArmedHere));
   LogEvent("2|登录前");
   SaveConditionOrders();
 }

@@ -34,7 +34,7 @@ class ConditionOrderBook {
   // False when none of them is local and unfinished. One that is refused has its notice.
   bool FireByHand(Keys keys);
 
-  // In the review before the session is armed. The broker's stay.
+  // In the review before the session is armed, which is of those that could then fire.
   void RemoveReviewed(ConditionKey key);
   void RemoveAllReviewed();
 

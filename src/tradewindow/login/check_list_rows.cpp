@@ -43,11 +43,6 @@ QString ReviewedPrice(const ConditionOrder& order, int decimals) {
   return GetPriceTypeName(kind) + (adjusted ? Format(" 调整%i价位", order.price_adjustment) : "");
 }
 
-bool NeedsReview(const ConditionOrder& order) {
-  return order.kind > ConditionKind::kPreset && !order.IsOnServer() &&
-         order.state == ConditionState::kArmed;
-}
-
 }  // namespace
 
 QString StopTriggerText(const StopOrder& entry) {
@@ -77,7 +72,7 @@ std::vector<CheckListRow> CheckListRows(const TradeAccount& account) {
   const std::span<const ConditionOrder> conditions = account.conditions().all();
   if (!rows.empty() && !conditions.empty()) rows.emplace_back();
   for (auto order = conditions.rbegin(); order != conditions.rend(); ++order) {
-    if (!NeedsReview(*order)) continue;
+    if (!order->IsArmedHere()) continue;
     // Without its contract a price is shown as finely as one can be.
     constexpr int kFinestDecimals = 4;
     const auto* contract = account.contracts().FindTradableContract(order->instrument_id);
