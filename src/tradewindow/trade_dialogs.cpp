@@ -10,17 +10,9 @@
 #include "views/modal_scope.h"
 
 namespace vexa {
-namespace {
-
-bool RunTradeDialog(QDialog* dialog) {
-  const ModalScope modal;
-  return RunModal(dialog) == QDialog::Accepted;
-}
-
-}  // namespace
 
 TradeDialogs::TradeDialogs(TradeWindow& window, QWidget& owner)
-    : QObject(&window), window_(window), owner_(owner) {
+    : QObject(&window), SessionWatcher(window.session()), window_(window), owner_(owner) {
   const TradeListRequests* requests = &window.lists().requests();
   connect(requests, &TradeListRequests::EditConditionOrder, this,
           &TradeDialogs::EditConditionOrder);
@@ -28,11 +20,43 @@ TradeDialogs::TradeDialogs(TradeWindow& window, QWidget& owner)
   connect(&window, &TradeWindow::SettingsDialogWanted, this, &TradeDialogs::EditSettings);
 }
 
+TradeDialogs::~TradeDialogs() { delete aside_.dialog; }
+
+bool TradeDialogs::Run(AccountDialog* dialog, std::function<void()> accepted) {
+  const QPointer<QObject> alive(this);
+  const QPointer<AccountDialog> kept(dialog);
+  const ModalScope modal;
+  const bool is_accepted = RunModalAndKeep(*dialog) == QDialog::Accepted;
+  if (!alive || !kept || !kept->put_aside()) {
+    delete kept;
+    return is_accepted;
+  }
+  aside_ = {kept, std::move(accepted)};
+  OnLockChanged(window_.session().locked());
+  return false;
+}
+
+void TradeDialogs::OnLockChanged(bool locked) {
+  if (!locked && aside_.dialog) PostTask(mailbox_.handle(), [this] { BringBack(); });
+}
+
+void TradeDialogs::BringBack() {
+  if (!aside_.dialog || !window_.session().AccountForOrders()) return;
+  const Aside back = std::exchange(aside_, {});
+  if (!back.dialog->TakeUp()) {
+    delete back.dialog;
+  } else if (Run(back.dialog, back.accepted)) {
+    back.accepted();
+  }
+}
+
+void TradeDialogs::OnSessionClosed(const QString&) { delete aside_.dialog; }
+
 bool TradeDialogs::CreateConditionOrder(const ConditionDraft& draft) {
   if (!window_.session().AccountForOrders()) return false;
   auto* dialog = new TSetConditionOrderDlg(&owner_, window_.session());
   dialog->SetupNewOrder(draft);
-  return RunTradeDialog(dialog);
+  return Run(dialog, [this] { window_.lists().ShowConditions(); });
 }
 
 void TradeDialogs::EditConditionOrder(ConditionKey key) {
@@ -41,20 +65,24 @@ void TradeDialogs::EditConditionOrder(ConditionKey key) {
   if (!order) return;
   auto* dialog = new TSetConditionOrderDlg(&owner_, window_.session());
   dialog->LoadOrder(*order);
-  RunTradeDialog(dialog);
+  Run(dialog);
 }
 
 void TradeDialogs::EditPositionStops(const PositionKey& key) {
   const TradeAccount* account = window_.session().AccountForOrders();
   if (!account || !account->book().FindPosition(key)) return;
-  RunTradeDialog(new TSetStopOrderDlg(&owner_, window_.session(), key));
+  Run(new TSetStopOrderDlg(&owner_, window_.session(), key));
 }
 
 void TradeDialogs::EditSettings() {
   if (!window_.session().AccountForOrders()) return;
   const QPointer<QObject> alive(this);
   auto* dialog = new TOptionDlg(&owner_, window_.session(), window_.lists().columns());
-  if (RunTradeDialog(dialog) && alive) Q_EMIT SettingsAccepted();
+  const auto accepted = [this, before = window_.session().settings()] {
+    Q_EMIT SettingsAccepted();
+    window_.TakeSettings(before);
+  };
+  if (Run(dialog, accepted) && alive) Q_EMIT SettingsAccepted();
 }
 
 }  // namespace vexa

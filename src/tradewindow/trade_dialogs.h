@@ -1,23 +1,26 @@
 // Runs the trade window's three dialogs, for whichever part of it asks: stops, condition orders and
-// the settings. None opens unless the session takes orders by hand.
+// the settings. None opens unless the session takes orders by hand. One that a lock puts aside
+// comes back after the unlock.
 #pragma once
 
 #include <QObject>
 
 #include "orderentry/order_entry_peers.h"
 #include "tradesession/conditions/condition_order.h"
+#include "tradewindow/trade_desk.h"
 
 namespace vexa {
 
+class AccountDialog;
 class TradeWindow;
-struct PositionKey;
 
-class TradeDialogs : public QObject {
+class TradeDialogs : public QObject, private SessionWatcher {
   Q_OBJECT
 
  public:
   // It goes with the window. The dialogs lie over `owner`.
   TradeDialogs(TradeWindow& window, QWidget& owner);
+  ~TradeDialogs() override;
 
   // True when an order has been added.
   bool CreateConditionOrder(const ConditionDraft& draft);
@@ -26,12 +29,25 @@ class TradeDialogs : public QObject {
   void SettingsAccepted();
 
  private:
+  struct Aside {
+    QPointer<AccountDialog> dialog;
+    std::function<void()> accepted;
+  };
+
+  // True when it is accepted. `accepted` is called if that is only after a lock.
+  bool Run(AccountDialog* dialog, std::function<void()> accepted = [] {});
+  void BringBack();
+  void OnLockChanged(bool locked) override;
+  void OnSessionClosed(const QString& failure) override;
+
   void EditConditionOrder(ConditionKey key);
   void EditPositionStops(const PositionKey& key);
   void EditSettings();
 
   TradeWindow& window_;
   QWidget& owner_;
+  Aside aside_;
+  Mailbox mailbox_;
 };
 
 }  // namespace vexa

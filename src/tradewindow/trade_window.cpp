@@ -144,8 +144,10 @@ void TradeWindow::OpenTradeSettings() {
   const Handle id = session().id();
   const TradeSettings before = session().settings();
   Q_EMIT SettingsDialogWanted();
-  if (id != session().id() || !session().account()) return;
+  if (id == session().id() && session().account()) TakeSettings(before);
+}
 
+void TradeWindow::TakeSettings(const TradeSettings& before) {
   const OrderArea* entry = work_->entry();
   session().account()->LogTradeSettings(entry ? entry->hedge() : HedgeFlag::kSpeculation);
   if (!SameListArrangement(before, session().settings())) ShowPage(TradePage::kTrade);
@@ -172,7 +174,7 @@ void TradeWindow::FocusClassicButtons() {
 
 void TradeWindow::OnTradeCloseClick() {
   const Handle id = session().id();
-  if (session().AccountForOrders() && !Confirm("关闭交易系统？  ")) return FocusTradeWindow();
+  if (session().IsTradeLoggedIn() && !Confirm("关闭交易系统？  ")) return FocusTradeWindow();
   if (id == session().id()) Q_EMIT CloseWanted();
 }
 

@@ -47,8 +47,10 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   // For each second, with the time since the user's last input.
   void ShowWaitingTasks(std::chrono::milliseconds idle);
 
-  // Ends in CloseWanted. It asks first, unless locked or still logging in.
+  // Ends in CloseWanted. It asks first, unless still logging in.
   void OnTradeCloseClick();
+  // After the settings dialog, with those from before it.
+  void TakeSettings(const TradeSettings& before);
 
   // For a key that is on its way to `focus`, wherever that is. True when it is used up.
   bool TakeKey(QWidget& focus, const QKeyEvent& key);

@@ -15,6 +15,7 @@ AccountDialog::AccountDialog(QWidget* owner, TradeSession& session, const char* 
 AccountDialog::~AccountDialog() { LeaveSession(); }
 
 void AccountDialog::done(int result) {
+  put_aside_ = false;
   LeaveSession();
   TPopupDlg::done(result);
 }
@@ -36,7 +37,15 @@ void AccountDialog::LeaveSession() {
 }
 
 void AccountDialog::OnLockChanged(bool locked) {
-  if (locked) reject();
+  if (!locked || !isVisible()) return;
+  put_aside_ = true;
+  PutAside();
+  hide();
+}
+
+bool AccountDialog::TakeUp() {
+  put_aside_ = false;
+  return account() && MayGoOn();
 }
 
 }  // namespace vexa

@@ -1,4 +1,5 @@
-// A dialog that works on the account which is logged in. A lock or the session's end cancels it.
+// A dialog that works on the account which is logged in. The session's end cancels it. A lock puts
+// it aside: it hides, and keeps what has been typed for the time after the unlock.
 #pragma once
 
 #include "orderentry/popups/popup_dialog.h"
@@ -18,7 +19,15 @@ class AccountDialog : public TPopupDlg, protected TradeObserver {
 
   void done(int result) override;
 
+  bool put_aside() const { return put_aside_; }
+  // After the unlock, before it is run again. False when there is nothing left that it could
+  // change, which the user is told.
+  bool TakeUp();
+
  protected:
+  // Nothing may rest for it while it lies aside.
+  virtual void PutAside() {}
+  virtual bool MayGoOn() { return true; }
   // "查看帮助" behind a text, which opens the distributor's address of that key, with the anchor of
   // the moment. Without an address nothing shows.
   QWidget* MakeHelpLink(const char* name, GbkView key, QStringView invitation = {});
@@ -31,6 +40,7 @@ class AccountDialog : public TPopupDlg, protected TradeObserver {
   void OnLockChanged(bool locked) override;
 
   TradeSession* session_;
+  bool put_aside_ = false;
 };
 
 }  // namespace vexa

@@ -115,6 +115,8 @@ void TSetConditionOrderDlg::SetupNewOrder(const ConditionDraft& draft) {
 
 void TSetConditionOrderDlg::LoadOrder(const ConditionOrder& order) {
   sheet_.emplace(trade_session_, order);
+  edited_ = order.key();
+  resting_.emplace(account()->conditions(), order.key());
   const CContractInfo* contract = account()->contracts().FindTradableContract(order.instrument_id);
   const ConditionTerms terms = TermsOfCondition(order, contract ? contract->GetPriceDecimals() : 0);
   trigger_->ForbidServer();
@@ -186,6 +188,19 @@ void TSetConditionOrderDlg::Focus(ConditionField field) {
   if (field != ConditionField::kContract) return details_->Focus(field);
   contract_->setFocus(Qt::TabFocusReason);
   contract_->lineEdit()->selectAll();
+}
+
+// To change one that has fired would arm it again.
+bool TSetConditionOrderDlg::MayGoOn() {
+  UpdateSummary();
+  if (!edited_) return true;
+  const ConditionOrder* order = account()->conditions().Find(*edited_);
+  if (!order || order->IsFinished()) {
+    ShowWarning("锁定期间，正在修改的条件单已触发或过期，修改没有保存。  ");
+    return false;
+  }
+  resting_.emplace(account()->conditions(), *edited_);
+  return true;
 }
 
 bool TSetConditionOrderDlg::Commit() {

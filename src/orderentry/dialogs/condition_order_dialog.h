@@ -20,7 +20,7 @@ class TSetConditionOrderDlg : public AccountDialog {
   TSetConditionOrderDlg(QWidget* owner, TradeSession& session);
 
   void SetupNewOrder(const ConditionDraft& draft);
-  // A local one.
+  // A local one. It rests meanwhile.
   void LoadOrder(const ConditionOrder& order);
 
  private:
@@ -34,10 +34,14 @@ class TSetConditionOrderDlg : public AccountDialog {
   void Focus(ConditionField field);
 
   bool Commit() override;
+  void PutAside() override { resting_.reset(); }
+  bool MayGoOn() override;
   void OnContractsChanged() override { UpdateSummary(); }
 
   TradeSession& trade_session_;
   std::optional<ConditionSheet> sheet_;
+  std::optional<ConditionKey> edited_;
+  std::optional<ConditionEdit> resting_;
   // The contract that the prices are for.
   ContractCode priced_code_;
   bool full_view_ = true;

@@ -90,7 +90,7 @@ void TSetStopOrderDlg::done(int result) {
 
 void TSetStopOrderDlg::showEvent(QShowEvent* event) {
   AccountDialog::showEvent(event);
-  if (event->spontaneous()) return;
+  if (event->spontaneous() || view_->ResumeEditor()) return;
   view_->SelectRow(0);
   view_->OpenEditor(0, StopColumn::kStopLoss);
 }
@@ -156,6 +156,16 @@ bool TSetStopOrderDlg::ConfirmStopThatCannotFire(size_t row) {
   if (!alive || !account()) return false;
   if (answer != Answer::kOk) view_->OpenEditor(static_cast<int>(row), StopColumn::kValidity);
   return answer == Answer::kOk;
+}
+
+void TSetStopOrderDlg::PutAside() {
+  view_->SuspendEditor();
+  sheet_.Pause();
+}
+
+bool TSetStopOrderDlg::MayGoOn() {
+  sheet_.Resume();
+  return sheet_.HasPosition();
 }
 
 // Nothing is saved before the user has heard of what was refused.

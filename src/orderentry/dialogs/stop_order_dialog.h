@@ -31,6 +31,8 @@ class TSetStopOrderDlg : public AccountDialog {
   void WarnLater(const QString& text);
   bool ConfirmStopThatCannotFire(size_t row);
   bool Commit() override;
+  void PutAside() override;
+  bool MayGoOn() override;
 
   StopSheet sheet_;
   StopSheetView* view_;

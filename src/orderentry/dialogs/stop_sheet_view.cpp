@@ -129,6 +129,18 @@ void StopSheetView::ReturnToEditor() {
   field->selectAll();
 }
 
+bool StopSheetView::ResumeEditor() {
+  open_ = std::exchange(suspended_, std::nullopt);
+  if (!open_) return false;
+  FollowRows();
+  if (sheet_.typed_row()) {
+    EditorOf(*open_).setFocus();
+  } else {
+    CloseEditor();
+  }
+  return open_.has_value();
+}
+
 void StopSheetView::FitVolumeEditor(size_t row) {
   volume_->up_down()->SetRange(0, sheet_.MostVolume(row));
   if (TypedNumber(*volume_) > volume_->up_down()->Max()) volume_->SetValue(TypedNumber(*volume_));

@@ -29,6 +29,10 @@ class StopSheetView : public TXPListView {
   void ReturnToEditor();
   // What stands in it can still be read, and goes nowhere.
   void LeaveEditor() { open_.reset(); }
+  // The view is to hide for a while, and what stands in the open editor is to stay there.
+  void SuspendEditor() { suspended_ = std::exchange(open_, std::nullopt); }
+  // False if there is none, or no row for it any longer.
+  bool ResumeEditor();
 
  Q_SIGNALS:
   void Refused(const QString& reason);
@@ -51,6 +55,7 @@ class StopSheetView : public TXPListView {
   StopSheet& sheet_;
   // The editor that is open. The sheet knows its row.
   std::optional<StopColumn> open_;
+  std::optional<StopColumn> suspended_;
   SpinEdit* volume_;
   std::array<PriceSpin*, 3> prices_;
   TXPComboBox* validity_ = MakeComboBox("XPComboBox1", {"永久", "当日"});

@@ -61,19 +61,24 @@ void ReturnKeyboard(QWidget* opener) {
 }  // namespace
 
 int RunModal(QDialog* dialog) {
+  const QPointer<QDialog> alive(dialog);
+  const int result = RunModalAndKeep(*dialog);
+  delete alive.data();
+  return result;
+}
+
+int RunModalAndKeep(QDialog& dialog) {
   // Such a window would hide the dialog, and could not be closed while the dialog blocks it.
   if (std::ranges::any_of(QApplication::topLevelWidgets(), StaysOnTop)) {
-    dialog->setWindowFlag(Qt::WindowStaysOnTopHint);
+    dialog.setWindowFlag(Qt::WindowStaysOnTopHint);
   }
-  const QPointer<QDialog> alive(dialog);
   const QPointer<QWidget> opener = QApplication::activeWindow();
   LeftoverInput leftover;
   qApp->installEventFilter(&leftover);
-  KeepKeyboard(*dialog);
-  const int result = dialog->exec();
+  KeepKeyboard(dialog);
+  const int result = dialog.exec();
   ForgetPointer();
   ReturnKeyboard(opener);
-  delete alive.data();
   return result;
 }
 

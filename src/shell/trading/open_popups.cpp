@@ -20,7 +20,7 @@ void OpenPopups::CloseAllThen(std::function<void()> then) {
 void OpenPopups::CloseAll() {
   for (const auto& [id, dialog] : open_) {
     PostTask(id, [dialog = dialog] {
-      if (dialog) dialog->close();
+      if (dialog) dialog->reject();  // Also one that a lock has put aside.
     });
   }
 }

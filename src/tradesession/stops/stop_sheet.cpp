@@ -46,6 +46,20 @@ void StopSheet::BeginEdit() {
       StopEdit::Listener{follow, std::bind_front(&StopSheet::BeginEdit, this), take_back});
 }
 
+void StopSheet::Pause() {
+  if (position()) paused_ = position()->stops;
+  edit_.reset();
+}
+
+void StopSheet::Resume() {
+  BeginEdit();
+  if (!position() || position()->stops == paused_) return SyncWithPosition(nullptr, {});
+  removes_all_ = false;
+  rows_ = position()->stops;
+  Fill();
+  listener_("锁定期间止损止盈已有变化，刚才的修改没有保存，请重新设置。  ");
+}
+
 QString StopSheet::CellText(size_t row, StopColumn column) const {
   const StopOrder& entry = rows_.entries.at(row);
   const DateTimeFields made = entry.created.ToFields();

@@ -55,6 +55,9 @@ class StopSheet {
   [[nodiscard]] std::optional<QString> Save();
   // The position's stops are watched again, even if a box keeps the sheet alive.
   void End() { edit_.reset(); }
+  // The same for a while. Afterwards the rows are as they were, unless the stops have changed.
+  void Pause();
+  void Resume();
 
  private:
   void BeginEdit();
@@ -74,6 +77,8 @@ class StopSheet {
   PositionKey key_;
   Listener listener_;
   std::optional<StopEdit> edit_;
+  // Those that the rows were made from.
+  StopOrderPointer paused_;
   StopOrderPointer rows_;
   // Also those that have fired, and are in no row.
   bool removes_all_ = false;

@@ -19,8 +19,7 @@ class TradeListRequests : public QObject {
   // Its positions have been closed, reversed or locked, and the settings want the panels reset.
   void ResetPanelsOnContract(const Gbk& code);
 
-  // Whoever answers these runs the dialog before returning. The contract is tradable, and the
-  // condition rests meanwhile.
+  // Whoever answers these runs the dialog before returning. The contract is tradable.
   void EditPositionStops(const PositionKey& position);
   void EditConditionOrder(ConditionKey condition);
 };

@@ -148,6 +148,73 @@ TEST_F(TradeDialogsJourney, AChangedLocalConditionFiresAndItsStopAppearsOnThePos
   EXPECT_THAT(ListedRows(Positions(), {"止损/数量"}), ElementsAre(Price(-15) + "/2"));
 }
 
+TEST_F(TradeDialogsJourney, AHalfTypedStopOutlastsALockDuringWhichTheStoredOneHolds) {
+  ChooseRebar();
+  Buy(2, rebar_ + 1);
+  ASSERT_TRUE(Holds(2));
+  SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")},
+                   {{.volume = 1, .stop_price = rebar_ - 20}});
+  const auto unlock = [this] {
+    ASSERT_TRUE(WaitUntil([&] { return !QApplication::activeModalWidget(); }));
+    ShowActive(terminal_.frame());
+    ClickOn("XPEdit5");
+    TypeText(kTraderPassword);
+    PressKey(Qt::Key_Return);
+  };
+  ModalScript script;
+  script.OnDialog<TSetStopOrderDlg>([&](auto& dialog) {
+    ShowActive(dialog);
+    TypeInStopCell(dialog, 0, StopColumn::kStopLoss, Price(-30).chopped(1));
+    session().Lock();
+    EXPECT_FALSE(dialog.isVisible());
+  });
+  ClickCell(Positions(), 0, "止损/数量");
+  script.OnDialog<TSetStopOrderDlg>([&](auto& dialog) {
+    ShowActive(dialog);
+    PressKey(Qt::Key_End);
+    TypeText(Price(-30).last(1));
+    EXPECT_EQ(ControlText(dialog, "XPPriceEdit1"), Price(-30));
+    session().Lock();
+  });
+  unlock();
+  ASSERT_TRUE(WaitUntil([&] { return script.finished() && session().locked(); }));
+
+  TradeAt(-21);
+  ASSERT_TRUE(Holds(1));
+  script.OnDialog<TSetStopOrderDlg>([&](auto& dialog) {
+    DrainEvents();
+    EXPECT_THAT(terminal_.prompts().TakeTexts(),
+                ElementsAre("锁定期间止损止盈已有变化，刚才的修改没有保存，请重新设置。  "));
+    EXPECT_THAT(ShownStopRows(dialog), ElementsAre("1||||当日"));
+  });
+  unlock();
+  ASSERT_TRUE(WaitUntil([&] { return script.finished(); }));
+}
+
+TEST_F(TradeDialogsJourney, ALockReleasesTheConditionThatIsBeingChanged) {
+  ChooseRebar();
+  AddCondition([&](QWidget& dialog) {
+    TypeOver(dialog, "XPEdit2", "1");
+    TypeOver(dialog, "XPPriceEdit2", Price(5));
+  });
+  ClickCell(Shown<TradeListView>(terminal_, "XPListViewConditionOrder"), 0, "状态");
+  ModalScript script;
+  script.OnDialog<TSetConditionOrderDlg>([&](auto& dialog) {
+    ShowActive(dialog);
+    TradeAt(6);
+    EXPECT_THAT(InsertsAtBroker(terminal_), IsEmpty());
+    session().Lock();
+  });
+  ClickOn("Button6");
+  TradeAt(7);
+  EXPECT_TRUE(WaitUntil([&] { return InsertsAtBroker(terminal_).size() == 1; }));
+  ASSERT_TRUE(session().Unlock(Gbk(kTraderPassword)));
+  DrainEvents();
+  EXPECT_THAT(terminal_.prompts().TakeTexts(),
+              ElementsAre("锁定期间，正在修改的条件单已触发或过期，修改没有保存。  "));
+  EXPECT_EQ(QApplication::activeModalWidget(), nullptr);
+}
+
 TEST_F(TradeDialogsJourney, ATimeOrderFiresOnTheSetClock) {
   ChooseRebar();
   FakeClock clock(FromCalendar({2026, 3, 11, 10, 29, 50}, kChinaZone), TickCount());

@@ -67,7 +67,6 @@ void ConditionListPanel::Modify() {
   if (order->IsOnServer()) return Tell("服务器条件单不能修改，请删除后重新添加。  ");
   if (order->IsFinished()) return Tell("已触发或过期的条件单不能修改。  ");
   if (!account()->contracts().FindTradableContract(order->instrument_id)) return;
-  const ConditionEdit resting(account()->conditions(), keys.front());
   Q_EMIT requests().EditConditionOrder(keys.front());
   FocusList();
 }
