@@ -147,6 +147,35 @@ TEST_F(ConfigureMgrTest, AChangedDefaultErasesTheUsersValue) {
   EXPECT_EQ(config_.GetInt(kFile, "S", "changed", 0), 7);
 }
 
+// The first [TableDef1] is that of the first release, and the last one has a new column, too.
+TEST_F(ConfigureMgrTest, NoUpdateTouchesColumnsOfWhichTheUserHasChangedAnything) {
+  const Gbk before =
+      "[TableDef1]\nCount=5\nFixedCol=2\nId=0,1,9,6,10\nColWidth=3,12,8,8,8\nName=国内期货\n"_gbk;
+  const char* updates[] = {
+      "[TableDef1]\nCount=5\nFixedCol=2\nId=0,1,9,6,10\nColWidth=3,14,8,8,7\nName=期货\n",
+      "[TableDef1]\nCount=6\nFixedCol=1\nId=0,1,60,9,6,10\nColWidth=3,14,8,8,8,7\nName=期货\n"};
+  const auto columns = [this] {
+    Texts values;
+    for (const Gbk& key : Texts{"Count", "FixedCol", "Id", "ColWidth"}) {
+      values.push_back(config_.GetString(kFile, "TableDef1", key));
+    }
+    return values;
+  };
+  for (const char* changed : {"ColWidth=3,20,8,8,8", "Id=0,1,6,9,10", "FixedCol=0",
+                              "Count=4\nId=0,1,9,6\nColWidth=3,12,8,8"}) {
+    WriteText(kBackup, before);
+    WriteText(kShipped, before);
+    WriteText(kUser, FormatGbk("[TableDef1]\n%s\nName=x\n", changed));
+    const Texts his = columns();
+    for (const char* update : updates) {
+      WriteText(kShipped, Gbk(QString(update)));
+      for (int start = 0; start < 2; ++start) config_.SyncUserOverrides();
+      EXPECT_EQ(columns(), his) << changed;
+      EXPECT_EQ(config_.GetString(kFile, "TableDef1", "Name"), "期货"_gbk);
+    }
+  }
+}
+
 TEST_F(ConfigureMgrTest, TheFirstStartOnlyMakesBackupsAndAccountsAreLeftAlone) {
   const Path account_copy = UserFolder() / "8801\\Consign.ini";
   for (const Path& file : {Path(kShipped), Path(kUser), Path("Server.ini"), account_copy,

@@ -47,14 +47,38 @@ bool HasNewValue(const Profile& shipped, const Profile& backup) {
                              [&old](const auto& now) { return now.second != old[now.first]; });
 }
 
+// The columns of a table are one value in four keys.
+constexpr GbkView kColumnKeys[] = {"Count", "FixedCol", "Id", "ColWidth"};
+
+bool HoldsColumns(const Profile& shipped, GbkView section) {
+  return shipped.Find(section, "ColWidth").has_value();
+}
+
+// The user's file lacks what was as shipped, and the rest of his columns was made for that.
+void CompleteColumns(Profile& user, const Profile& shipped, const Profile& backup) {
+  const Profile overrides = user;
+  for (const GbkView section : overrides.Sections()) {
+    const auto is_his = [&](GbkView key) { return overrides.Find(section, key).has_value(); };
+    if (!HoldsColumns(shipped, section) || std::ranges::none_of(kColumnKeys, is_his)) continue;
+    for (const GbkView key : kColumnKeys) {
+      const auto old = backup.Find(section, key);
+      if (old && !is_his(key)) user.Set(section, key, *old);
+    }
+  }
+}
+
 // Looks up what the user has changed, which is little however long the shipped file is.
 void DropOverrides(Profile& user, const Profile& shipped, const Profile& backup) {
+  CompleteColumns(user, shipped, backup);
   const Profile overrides = user;
   for (const Profile::Listing& section : overrides.ListSections()) {
+    const bool holds_columns = HoldsColumns(shipped, section.name);
     for (const auto& [key, _] : section.entries) {
       const auto value = shipped.Find(section.name, key);
-      if (value && (*value != backup.GetString(section.name, key) ||
-                    *value == overrides.GetString(section.name, key))) {
+      if (!value) continue;
+      const bool outlasts_updates = holds_columns && std::ranges::count(kColumnKeys, key) > 0;
+      const bool is_new = *value != backup.GetString(section.name, key) && !outlasts_updates;
+      if (is_new || *value == overrides.GetString(section.name, key)) {
         user.RemoveKey(section.name, key);
       }
     }

@@ -98,7 +98,7 @@ class ConfigureMgr {
 
   static void EnsureFolders();
   // At start-up: drops the user's values whose shipped default has changed since the last start,
-  // and those that equal it.
+  // and those that equal it. Columns of his own he keeps.
   void SyncUserOverrides();
 
  private:
