@@ -1,6 +1,7 @@
 // Opening and saving pages from the frame.
 #include <gmock/gmock.h>
 
+#include "core/settings/frame_options.h"
 #include "platform/os/files/file.h"
 #include "shell/chrome/frame_chrome.h"
 #include "shell/chrome/page_bar.h"
@@ -101,9 +102,27 @@ TEST_F(Pages, ALayoutIsSavedUnderANameAndFoundAgainAfterARestart) {
   EXPECT_TRUE(other().IsCurrent());
   EXPECT_EQ(other().text(), "盯盘");
 
-  page().Split(*page().views().back(), Side::kBottom);
-  Click(terminal_.frame().chrome().tool_bar().Button(Tool::kStartPage));
-  EXPECT_EQ(page().views().size(), 2U) << "the start page is the one in the file";
+  for (const bool saves : {false, true}) {
+    if (FrameOptions::Current().auto_save_page != saves) commands().ToggleAutoSave();
+    page().Split(*page().views().back(), Side::kBottom);
+    Click(terminal_.frame().chrome().tool_bar().Button(Tool::kStartPage));
+    EXPECT_EQ(page().views().size(), saves ? 3U : 2U);
+  }
+}
+
+TEST_F(Pages, AShippedPageIsSavedUnderANameOfTheUsers) {
+  ASSERT_TRUE(terminal_.Start());
+  Click(Button("Page2"));
+  const Bytes shipped = ReadBytes(SystemPagePath(1));
+  Run(Msg::kZoomPane);
+  ModalScript script;
+  script.OnDialog<TPageMngr>([](TPageMngr& dialog) {
+    dialog.findChild<TXPEdit*>("Edit1")->setText("盯盘");
+    dialog.accept();
+  });
+  terminal_.frame().menus().Item(MenuId::kSavePage).Click();
+  EXPECT_EQ(other().text(), "盯盘");
+  EXPECT_EQ(ReadBytes(SystemPagePath(1)), shipped);
 }
 
 TEST_F(Pages, ANewPageIsLeftOnlyWhenItIsSavedOrGivenUp) {

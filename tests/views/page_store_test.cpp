@@ -95,6 +95,28 @@ TEST_F(PageStore, AFailedSaveIsToldAndKeepsTheOldPage) {
   EXPECT_EQ(PageTable().size(), 2u);
 }
 
+TEST_F(PageStore, OnAFullDiskAChangedPageIsLeftOnlyIfTheUserSaysSo) {
+  constexpr char kQuestion[] =
+      "保存页面失败，现在离开会丢失对它所作的修改。\n\n请检查磁盘空间。是否重试？  ";
+  SaveAs("我的");
+  std::optional<FileFault> full(std::in_place, 1, FileFault::Lasting::kFromThenOn);
+  EXPECT_TRUE(LeavePage(window())) << "nothing has changed";
+  page_.Run(Msg::kSplitHorizontally);
+  for (const auto& [answer, leaves] : {std::pair(Answer::kCancel, false), {Answer::kNo, true}}) {
+    prompts_.WillAnswer(answer);
+    EXPECT_EQ(LeavePage(window()), leaves);
+  }
+  EXPECT_EQ(prompts_.TakeTexts(), QStringList(2, kQuestion));
+
+  const PromptPresenter scripted = SetPromptPresenter([&](const Prompt&) {
+    full.reset();
+    return Answer::kYes;
+  });
+  EXPECT_TRUE(OpenPage(window(), kFallbackPageFile));
+  SetPromptPresenter(scripted);
+  EXPECT_EQ(ReadPage(UserPagePath(0)).value().children.size(), 2u);
+}
+
 TEST_F(PageStore, NamingRefusesSystemPagesAndAsksBeforeOverwriting) {
   SaveAs("");
   SaveAs("系统");

@@ -115,7 +115,7 @@ void PageCommands::OpenPageAt(int position) {
     RebuildPageMenus();
     return ShowError("指定的页面不存在。  ", "提示");
   }
-  OpenPage(page(), path);
+  if (!OpenPage(page(), path)) return;
   RebuildPageMenus();
   std::ignore = SaveLastPageFile(path);  // It is written again at the close.
 }
@@ -129,19 +129,18 @@ void PageCommands::StepPage(int step) {
 }
 
 void PageCommands::OpenStartPage() {
-  if (!MayLeavePage()) return;
+  if (!MayLeavePage() || !LeavePage(page())) return;
   LastPageFile().empty() ? LoadPage(page(), SystemPagePath(0)) : LoadStartPage(page());
   RebuildPageMenus();
 }
 
 void PageCommands::CreatePage() {
-  if (!MayLeavePage()) return;
-  NewPage(page());
+  if (!MayLeavePage() || !NewPage(page())) return;
   RebuildPageMenus();
 }
 
 void PageCommands::Save() {
-  if (IsDefaultPage(page().path())) return SaveAs();
+  if (IsDefaultPage(page().path()) || IsSystemPage(page().path())) return SaveAs();
   if (CheckNoEmptyPane(page())) SavePage(page());
 }
 

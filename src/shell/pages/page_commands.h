@@ -32,9 +32,10 @@ class PageCommands : public QObject {
   void OpenPageAt(int position);
   // To the next page of the page table, or with -1 to the one before.
   void StepPage(int step);
-  // The page that was opened last, as its file has it.
+  // The page that was opened last.
   void OpenStartPage();
   void CreatePage();
+  // Under a name if the page is the default one or was shipped.
   void Save();
   void SaveAs();
   void ManagePages();

@@ -28,6 +28,16 @@ std::optional<Path> PathForName(GbkView name) {
   return std::nullopt;
 }
 
+// Nothing if it has no file of the user's.
+std::optional<UserSave> SaveOf(const TMultiViewMain& page, bool if_changed) {
+  const Path& path = page.path();
+  if (path.empty() || IsDefaultPage(path) || IsSystemPage(path)) return std::nullopt;
+  const Bytes old_file = ReadWholeFile(path).value_or(Bytes());
+  const Bytes file = EncodePage(DecodePageName(old_file).value_or(PageName()), page.DescribePage());
+  if (if_changed && file == old_file) return std::nullopt;
+  return UserSave{kNotSaved, [path, file] { return SaveFile(path, file); }};
+}
+
 }  // namespace
 
 void LoadPage(TMultiViewMain& page, const Path& path) {
@@ -43,23 +53,33 @@ void LoadStartPage(TMultiViewMain& page) {
   LoadPage(page, File::Open(last) ? last : kFallbackPageFile);
 }
 
-void OpenPage(TMultiViewMain& page, const Path& path) {
-  AutoSavePage(page);
-  LoadPage(page, path);
+bool LeavePage(TMultiViewMain& page) {
+  if (!FrameOptions::Current().auto_save_page) return true;
+  const std::optional<UserSave> save = SaveOf(page, true);
+  while (save && !save->attempt()) {
+    const Answer answer =
+        ShowPrompt({"保存页面失败，现在离开会丢失对它所作的修改。\n\n请检查磁盘空间。是否重试？  ",
+                    "错误", PromptIcon::kError, PromptButtons::kYesNoCancel});
+    if (answer != Answer::kYes) return answer == Answer::kNo;
+  }
+  return true;
 }
 
-void NewPage(TMultiViewMain& page) {
-  AutoSavePage(page);
+bool OpenPage(TMultiViewMain& page, const Path& path) {
+  if (!LeavePage(page)) return false;
+  LoadPage(page, path);
+  return true;
+}
+
+bool NewPage(TMultiViewMain& page) {
+  if (!LeavePage(page)) return false;
   page.ShowPage(SinglePane({}), {});
+  return true;
 }
 
 void SavePage(TMultiViewMain& page) {
-  const Path& path = page.path();
-  if (path.empty()) return SavePageAs(page);
-  if (IsDefaultPage(path) || IsSystemPage(path)) return;
-  const Bytes old_file = ReadWholeFile(path).value_or(Bytes());
-  const Bytes file = EncodePage(DecodePageName(old_file).value_or(PageName()), page.DescribePage());
-  SaveOrTell({kNotSaved, [path, file] { return SaveFile(path, file); }});
+  if (page.path().empty()) return SavePageAs(page);
+  if (const std::optional<UserSave> save = SaveOf(page, false)) SaveOrTell(*save);
 }
 
 void SavePageAs(TMultiViewMain& page) {

@@ -12,17 +12,20 @@ void LoadPage(TMultiViewMain& page, const Path& path);
 // The page that was open last, or else the default page.
 void LoadStartPage(TMultiViewMain& page);
 
-// These first save the current page, if pages are saved automatically.
-void OpenPage(TMultiViewMain& page, const Path& path);
+// Before another page takes its place. If pages are saved automatically, it is saved. False if that
+// has failed and the user would rather stay than lose what he has changed.
+[[nodiscard]] bool LeavePage(TMultiViewMain& page);
+// These first leave the current page, and do nothing if the user stays.
+bool OpenPage(TMultiViewMain& page, const Path& path);
 // One empty pane, without a file.
-void NewPage(TMultiViewMain& page);
+bool NewPage(TMultiViewMain& page);
 
 // The default page and the shipped ones are never written. A failure is shown to the user.
 // A page without a file is saved under a name.
 void SavePage(TMultiViewMain& page);
 // Asks for the name.
 void SavePageAs(TMultiViewMain& page);
-// Before the page is left, if pages are saved automatically and this one has a file.
+// At the close, if pages are saved automatically and this one has a file.
 void AutoSavePage(TMultiViewMain& page);
 
 }  // namespace vexa
