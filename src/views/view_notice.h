@@ -26,6 +26,10 @@ enum class NoticeCode {
   kPastTrendArrived = 18,
   kToggleInfoMarks = 19,
   kBatchEnd = 20,
+  // The user has changed the columns of some quote table or option board.
+  kColumnsChanged = 21,
+  // `stock`.
+  kReferenceLinesChanged = 22,
 };
 
 enum class TimerPulse { kTurnPage = 0, kSort = 1, kRefresh = 2, kChartSecond = 3 };

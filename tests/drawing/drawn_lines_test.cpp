@@ -167,9 +167,36 @@ TEST_F(LineGestures, LinesThatCannotBeShownAreKept) {
   EXPECT_EQ(lines_.LineMouseMove({56, 170}), LineCursor::kNone);
   board_.Draw(kVertical, {{56, 170}});
   EXPECT_THAT(Stored(), SizeIs(4));
+}
 
-  lines_.RemovePane(2);
-  EXPECT_THAT(Stored(), ElementsAre(lower, future, board_.Sample(kVertical)));
+TEST_F(LineGestures, ALineOnASubChartGoesAndComesBackWithItsFormula) {
+  constexpr int kFirst = 300, kSecond = 7;
+  const QImage blank = board_.Picture();
+  const QPoint middle(56, 290);
+  board_.formula = kFirst;
+  board_.Draw(kHorizontal, {middle});
+  const QImage drawn = board_.Picture();
+  EXPECT_NE(drawn, blank);
+
+  board_.formula = kSecond;
+  EXPECT_EQ(board_.Picture(), blank);
+  EXPECT_EQ(lines_.LineMouseMove(middle), LineCursor::kNone);
+  prompts_.WillAnswer(Answer::kYes);
+  lines_.DeleteAllLines("?");
+  EXPECT_THAT(Stored(), SizeIs(1)) << "the user has not seen it";
+
+  board_.formula = kFirst;
+  lines_.LineMouseLeave();
+  EXPECT_EQ(board_.Picture(), drawn);
+
+  // Earlier versions have stored only the pane.
+  TLine old = Stored()[0];
+  old.formula = 0;
+  Store({old});
+  lines_.LeaveFormulas({1, kFirst});
+  board_.formula = kSecond;
+  EXPECT_EQ(board_.Picture(), blank);
+  EXPECT_EQ(Stored()[0].formula, kFirst);
 }
 
 TEST_F(LineGestures, AFullChartTakesNoMore) {
@@ -246,7 +273,8 @@ TEST_F(LineGestures, AfterAnythingTheFileAndBothChartsHoldTheFinishedLines) {
           [&] { tools_.SetTool(below(2) ? LineTool::kDelete : LineTool::kHide); },
           [&] { tools_.snap = !tools_.snap; },
           [&] { board.lines.DeleteHeldLine(); },
-          [&] { below(8) ? board.lines.ShowAllLines() : board.lines.RemovePane(1); },
+          [&] { below(8) ? board.lines.ShowAllLines() : board.lines.LeaveFormulas({1, 2}); },
+          [&] { board.formula = below(3); },
           [&] { board.pitch = 0.25 * (1 + below(100)), board.scrolled = below(63); },
           [&] { board.reversed = below(2), board.range.max = below(400); },
           [&] { board.lines.LoadLines(); },

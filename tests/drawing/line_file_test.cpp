@@ -1,5 +1,6 @@
 #include "core/process_values.h"
 #include "drawing/store/line_listing.h"
+#include "formula/formula.h"
 #include "line_fixture.h"
 #include "marketdata/calendar/display_zone.h"
 #include "platform/os/files/file.h"
@@ -40,6 +41,7 @@ Bytes OldFile(const char* pane_name, const char* kind) {
 TEST_F(LineFile, HoldsRecordsInTheirLayout) {
   const TLine text{.kind = kText,
                    .pane = 1,
+                   .formula = 0x203,
                    .anchors = {At(5, 50)},
                    .color = Rgb(1, 2, 3),
                    .pen_width = 2,
@@ -49,7 +51,7 @@ TEST_F(LineFile, HoldsRecordsInTheirLayout) {
   Store({text});
   EXPECT_EQ(ReadBytes(DrawnLineFile()),
             FileByHand("56 53 4c 37 01 00 00 00", 480,
-                       {{0, "01 00 00 00 08 00 00 00 53 48 46 45"},
+                       {{0, "01 03 02 00 08 00 00 00 53 48 46 45"},
                         {17, "30 31 30 31 30 31"},
                         {38, "0f 00 00 30 a9 7e"},
                         {104, "00 00 48 42"},
@@ -173,6 +175,9 @@ TEST_F(LineFile, ARecordIsListedByItsInstrumentAndPage) {
                           "起点数值50，时间20260906；\r\n第二点数值100，时间20260916；\r\n"
                           "终点数值60，时间20260921",
                           "cu2701", "沪铜2701", "周线副图2"));
+  ZqCalc_Init();
+  triangle.formula = ZqCalc_GetIndexNo("MACD");
+  EXPECT_EQ(DescribeLineRecord(ToLineRecord(triangle, {"SHFE", "010101", 9}))->back(), "周线 MACD");
   const TLine level{.kind = kHorizontal, .anchors = {{{2026, 10, 13, 9, 45}, 10.5}}};
   EXPECT_THAT(
       DescribeLineRecord(ToLineRecord(level, {"SHSE", "600000", 0})).value(),

@@ -227,26 +227,32 @@ TEST_F(KLineDrawingJourney, ChartsWithDifferentPanesKeepEachOthersLines) {
     PickTool(terminal_, "B25");
     ClickOnChart(view, {view.model().layout().InnerPlot(pane).Center()});
   };
-  const auto panes_of = [](TTechForm& view) {
-    std::vector<int> panes;
-    for (const TLine& line : view.drawn_lines().lines()) panes.push_back(line.pane);
-    return panes;
+  // At its middle, where each of them was drawn.
+  const auto shows_line = [](TTechForm& view, int pane) {
+    view.surface().repaint();
+    const QPoint middle = view.model().layout().InnerPlot(pane).Center();
+    return view.drawn_lines().LineMouseMove(middle) != LineCursor::kNone;
   };
   draw_in(upper, 2);
   draw_in(lower, 0);
   draw_in(upper, 1);
-  EXPECT_THAT(panes_of(lower), ElementsAre(2, 0, 1));
+  EXPECT_TRUE(shows_line(upper, 1) && shows_line(upper, 2));
 
-  // Another formula has other values, and the pane below a deleted one takes its lines along.
+  upper.Activate();
   upper.model().SelectPane(1);
-  upper.SetPaneIndicator("RSI");
-  EXPECT_THAT(panes_of(lower), ElementsAre(2, 0));
+  Press(Qt::Key_End);
+  EXPECT_FALSE(shows_line(upper, 1));
+  Press(Qt::Key_Home);
+  EXPECT_TRUE(shows_line(upper, 1));
+
   upper.model().panes().Head(1).selected = true;
   terminal_.prompts().WillAnswer(Answer::kYes);
   upper.commands().Run(KLineAction::kDeleteIndicator);
-  EXPECT_THAT(panes_of(upper), ElementsAre(1, 0));
+  EXPECT_TRUE(shows_line(upper, 1)) << "that of the pane which has moved up";
   upper.commands().SetPaneCount(1);
-  EXPECT_THAT(panes_of(upper), ElementsAre(0));
+  lower.commands().SetPaneCount(3);
+  EXPECT_TRUE(shows_line(lower, 1) && shows_line(lower, 2));
+  EXPECT_THAT(upper.drawn_lines().lines(), SizeIs(3));
 }
 
 TEST_F(KLineDrawingJourney, TheToolBoxShowsForChartsAndSwitchesThePlanetTable) {
@@ -273,7 +279,9 @@ TEST_F(KLineDrawingJourney, TheToolBoxShowsForChartsAndSwitchesThePlanetTable) {
   EXPECT_TRUE(box.isVisible() && button.Down());
 }
 
-TEST_F(KLineDrawingJourney, AReferenceLineIsBackAfterARestart) {
+TEST_F(KLineDrawingJourney, AReferenceLineIsOnAllChartsAndBackAfterARestart) {
+  TTechForm& other = chart();
+  ASSERT_TRUE(OpenBelow(kCopper, ChartCycle::kMinute5));
   model().panes().Head(1).selected = true;
   ChooseFromMainMenu(terminal_.frame(), {"分析", "参考线"}, [](QDialog& dialog) {
     ShowActive(dialog);
@@ -281,6 +289,12 @@ TEST_F(KLineDrawingJourney, AReferenceLineIsBackAfterARestart) {
     PressKey(Qt::Key_Return);
   });
   EXPECT_THAT(model().panes().Head(0).ref_lines().size(), 1);
+  EXPECT_THAT(other.model().panes().Head(0).ref_lines().size(), 1);
+  other.Activate();
+  ChooseFromMainMenu(terminal_.frame(), {"分析", "参考线"}, [](QDialog& dialog) {
+    ShowActive(dialog);
+    PressKey(Qt::Key_Return);
+  });
   ASSERT_TRUE(terminal_.Restart());
   ASSERT_TRUE(Open(kCopper));
   ASSERT_EQ(model().panes().Head(0).RefLineCount(), 1);

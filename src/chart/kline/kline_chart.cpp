@@ -57,6 +57,10 @@ void TTechForm::Notify(const ViewNotice& notice) {
              notice.stock.SameInstrument(model_.data().stock())) {
     model_.ReloadWeights();
     ShowBars();
+  } else if (notice.code == NoticeCode::kReferenceLinesChanged &&
+             notice.stock.SameInstrument(model_.data().stock())) {
+    model_.LoadReferenceLines();
+    RedrawChart();
   }
 }
 
@@ -138,6 +142,7 @@ std::optional<PricePane> TTechForm::GetPricePane() const {
 bool TTechForm::BuildLineContext(CLineContext& context, int pane) const {
   if (bar_list_shown() || pane >= model_.panes().count()) return false;
   const IndicatorPlot plot = model_.OwnPricePlot(pane);
+  if (pane > 0) context.formula = model_.panes().FormulaNumbers()[pane];
   context.rect = plot.Scale().area();
   context.range = plot.range;
   context.reversed = plot.reversed;

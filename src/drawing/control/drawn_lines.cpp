@@ -45,9 +45,10 @@ void DrawnLines::PaintLines(Canvas& canvas) {
   std::array<std::optional<CLineContext>, kMaxChartWindows> contexts;
   for (size_t pane = 0; pane < contexts.size(); ++pane) contexts[pane] = ContextOf(pane);
   const auto paint = [&](const TLine& line, bool handles) {
-    const std::optional<CLineContext>& context = contexts[line.pane];
-    const std::optional<LineShape> shape = context ? LayOutLine(line, *context) : std::nullopt;
-    if (shape) PaintDrawnLine(canvas, *shape, handles);
+    for (const std::optional<CLineContext>& context : contexts) {
+      if (!context || !line.LiesIn(*context)) continue;
+      if (const auto shape = LayOutLine(line, *context)) PaintDrawnLine(canvas, *shape, handles);
+    }
   };
   for (size_t index = 0; index < lines().size(); ++index) {
     if (gesture_ && !gesture_->placing() && index == moved_) continue;
@@ -70,7 +71,10 @@ bool DrawnLines::DeleteHeldLine() {
 void DrawnLines::DeleteAllLines(const QString& question) {
   const LineOwner owner = chart_.ShownLineOwner();
   const QPointer alive(this);
-  if (Confirm(question) && alive) Change(owner, [](std::vector<TLine>& lines) { lines.clear(); });
+  if (!Confirm(question) || !alive) return;
+  Change(owner, [this](std::vector<TLine>& lines) {
+    std::erase_if(lines, [this](const TLine& line) { return !IsWithHiddenFormula(line); });
+  });
 }
 
 void DrawnLines::HideAllLines() {
@@ -81,16 +85,12 @@ void DrawnLines::HideAllLines() {
 
 void DrawnLines::ShowAllLines() { SetAllVisible(chart_.ShownLineOwner(), true); }
 
-void DrawnLines::DeletePaneLines(int pane) {
-  Change(chart_.ShownLineOwner(), [pane](std::vector<TLine>& lines) {
-    std::erase_if(lines, [pane](const TLine& line) { return line.pane == pane; });
-  });
-}
-
-void DrawnLines::RemovePane(int pane) {
-  Change(chart_.ShownLineOwner(), [pane](std::vector<TLine>& lines) {
-    std::erase_if(lines, [pane](const TLine& line) { return line.pane == pane; });
-    for (TLine& line : lines) line.pane -= line.pane > pane;
+void DrawnLines::LeaveFormulas(const std::vector<int>& shown) {
+  Change(chart_.ShownLineOwner(), [&shown](std::vector<TLine>& lines) {
+    for (TLine& line : lines) {
+      const bool in_sub_chart = line.pane > 0 && line.pane < std::ssize(shown);
+      if (line.formula == 0 && in_sub_chart) line.formula = shown[line.pane];
+    }
   });
 }
 
@@ -102,6 +102,19 @@ std::optional<CLineContext> DrawnLines::ContextOf(int pane) const {
   CLineContext context{.pane = pane};
   if (!chart_.BuildLineContext(context, pane) || context.empty()) return std::nullopt;
   return context;
+}
+
+std::optional<CLineContext> DrawnLines::ContextOf(const TLine& line) const {
+  for (size_t pane = 0; pane < kMaxChartWindows; ++pane) {
+    const std::optional<CLineContext> context = ContextOf(static_cast<int>(pane));
+    if (context && line.LiesIn(*context)) return context;
+  }
+  return std::nullopt;
+}
+
+// The user does not see it, and means no such line when he says all.
+bool DrawnLines::IsWithHiddenFormula(const TLine& line) const {
+  return line.formula != 0 && !ContextOf(line);
 }
 
 std::optional<CLineContext> DrawnLines::ContextAt(QPoint point) const {
@@ -118,7 +131,7 @@ std::vector<DrawnLines::Hit> DrawnLines::HitsAt(QPoint point) {
   const std::optional<CLineContext> context = lines().empty() ? std::nullopt : ContextAt(point);
   if (!context || reload_pending_) return hits;
   for (size_t index = 0; index < lines().size(); ++index) {
-    if (lines()[index].pane != context->pane) continue;
+    if (!lines()[index].LiesIn(*context)) continue;
     const std::optional<LineShape> shape = LayOutLine(lines()[index], *context);
     const int code = shape ? shape->HitTest(point) : kLineMissed;
     if (code != kLineMissed) hits.push_back({index, code});
@@ -157,8 +170,10 @@ void DrawnLines::Replace(const LineOwner& owner, const TLine& line,
 }
 
 void DrawnLines::SetAllVisible(const LineOwner& owner, bool visible) {
-  Change(owner, [visible](std::vector<TLine>& lines) {
-    for (TLine& line : lines) line.visible = visible;
+  Change(owner, [this, visible](std::vector<TLine>& lines) {
+    for (TLine& line : lines) {
+      if (!IsWithHiddenFormula(line)) line.visible = visible;
+    }
   });
 }
 

@@ -49,10 +49,10 @@ class DrawnLines : public QObject {
   void DeleteAllLines(const QString& question);
   void HideAllLines();
   void ShowAllLines();
-  // The pane shows another formula.
-  void DeletePaneLines(int pane);
-  // The pane is gone, and those below it move up.
-  void RemovePane(int pane);
+  // The sub-charts have changed. By pane, the numbers of the formulas that they have shown until
+  // now: a line that belongs to its pane, as earlier versions have stored it, stays with that
+  // formula.
+  void LeaveFormulas(const std::vector<int>& shown);
 
  Q_SIGNALS:
   // They were loaded or changed, and may need other bars.
@@ -70,7 +70,10 @@ class DrawnLines : public QObject {
   // In drawn_lines.cpp: the list and its changes.
   void FollowChart();
   std::optional<CLineContext> ContextOf(int pane) const;
+  // Nothing while no pane shows it.
+  std::optional<CLineContext> ContextOf(const TLine& line) const;
   std::optional<CLineContext> ContextAt(QPoint point) const;
+  bool IsWithHiddenFormula(const TLine& line) const;
   std::vector<Hit> HitsAt(QPoint point);
   void EndGesture();
   void Change(const LineOwner& owner, const LineEdit& edit);

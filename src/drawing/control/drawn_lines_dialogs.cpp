@@ -63,13 +63,13 @@ std::optional<TLine> DrawnLines::EditTextLine(const TLine& line, OnReload on_rel
 }
 
 void DrawnLines::EditLineProperties(const LineOwner& owner, const TLine& line) {
-  std::optional<CLineContext> context = ContextOf(line.pane);
+  std::optional<CLineContext> context = ContextOf(line);
   if (!context) return;
   TLine edited = line;
   std::vector<AnchorEdit> anchor_edits;
   auto* dialog = new TLinePropertyDlg(&chart_.LineSurface(), *context, edited, anchor_edits);
   if (!RunLineDialog(dialog, OnReload::kCloses)) return;
-  context = ContextOf(line.pane);
+  context = ContextOf(line);
   if (context && chart_.ShownLineOwner() == owner) {
     for (size_t i = 0; i < anchor_edits.size(); ++i) {
       ApplyAnchorEdit(edited.anchors[i], anchor_edits[i], *context, owner.IsDayBased());

@@ -62,7 +62,7 @@ bool DrawnLines::ShowLineHoverTip(QPoint point) {
   const std::vector<Hit> hits = HitsAt(point);
   if (gesture_ || hits.empty()) return false;
   const TLine& line = lines()[hits.front().index];
-  const CLineContext context = *ContextOf(line.pane);
+  const CLineContext context = *ContextAt(point);
   const int decimals = line.pane == 0
                            ? context.decimals
                            : std::clamp(CountDecimals(context.range.max), 0, kMostTipDecimals);
@@ -85,6 +85,7 @@ bool DrawnLines::BeginLine(QPoint point) {
   }
   TLine blank = *CreateLine(static_cast<int>(kind));
   blank.pane = context->pane;
+  blank.formula = context->formula;
   gesture_.emplace(std::move(blank));
   PlaceLineAnchor(point, true);
   return true;
@@ -111,10 +112,10 @@ bool DrawnLines::PickUpLine(QPoint point) {
 }
 
 void DrawnLines::PlaceLineAnchor(QPoint point, bool pressed) {
-  const int pane = gesture_->line().pane;
-  const std::optional<CLineContext> context = ContextOf(pane);
+  const std::optional<CLineContext> context = ContextOf(gesture_->line());
   if (!context) return EndGesture();
-  const LineGesture::Outcome outcome = gesture_->Click(*context, PointerAt(point, pane), pressed);
+  const LineGesture::Outcome outcome =
+      gesture_->Click(*context, PointerAt(point, context->pane), pressed);
   chart_.LineSurface().update();
   if (outcome == LineGesture::Outcome::kDone) {
     const LineGesture done = *gesture_;
@@ -139,9 +140,8 @@ void DrawnLines::FinishLine(TLine line) {
 }
 
 LineCursor DrawnLines::DragLine(QPoint point) {
-  const int pane = gesture_->line().pane;
-  if (const std::optional<CLineContext> context = ContextOf(pane)) {
-    gesture_->TrackMouse(*context, PointerAt(point, pane));
+  if (const std::optional<CLineContext> context = ContextOf(gesture_->line())) {
+    gesture_->TrackMouse(*context, PointerAt(point, context->pane));
     if (!gesture_->moves_whole()) MarkLineAnchor(*context, context->ClampToChart(point));
     chart_.LineSurface().update();
   }

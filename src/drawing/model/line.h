@@ -28,9 +28,15 @@ struct TLine {
   const DrawingKindInfo& info() const { return *FindDrawingKind(static_cast<int>(kind)); }
   // The room that a text takes.
   QSize TextExtent() const;
+  bool LiesIn(const CLineContext& context) const {
+    return formula != 0 ? formula == context.formula : pane == context.pane;
+  }
 
   DrawingKind kind = DrawingKind::kStraightLine;
   int pane = 0;
+  // The number of the sub-chart formula at whose values it was drawn: it shows wherever that does.
+  // 0 for one that belongs to its pane, as in the main one.
+  int formula = 0;
   // Fewer than the kind has while the line is being placed.
   std::vector<LineAnchor> anchors;
   bool visible = true;

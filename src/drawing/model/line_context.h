@@ -66,6 +66,8 @@ struct CLineContext {
   bool IsBesideBars(int x) const;
 
   int pane = 0;
+  // The number of what a sub-chart shows.
+  int formula = 0;
   // What the prices are spread over: without the legend and the axes.
   Rect rect;
   ScaleRange range;

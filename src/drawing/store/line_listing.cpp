@@ -1,6 +1,7 @@
 #include "drawing/store/line_listing.h"
 
 #include "core/settings/cycle_order.h"
+#include "formula/catalogue.h"
 #include "marketdata/market/shown_facts.h"
 #include "platform/os/format.h"
 #include "platform/os/numbers.h"
@@ -33,8 +34,11 @@ QString DescribeAnchors(const LKEEPER_VSL7& record, const IDS& instrument) {
 
 QString DescribeLinePage(const LKEEPER_VSL7& record) {
   const char* period = kLinePeriodNames[record.period];
+  const TLine line = ToDrawnLine(record);
   if (record.period == kIntradayLinePeriod) return period;
-  return record.pane == 0 ? Format("%s主图", period) : Format("%s副图%d", period, record.pane);
+  if (line.pane == 0) return Format("%s主图", period);
+  const FormulaDescriptor* formula = ZqCalc_GetIndexByNo(line.formula);
+  return formula ? Format("%s %s", period, formula->name) : Format("%s副图%d", period, line.pane);
 }
 
 }  // namespace

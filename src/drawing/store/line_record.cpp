@@ -16,6 +16,10 @@ constexpr GbkView kLineMagic = "VSL7";
 constexpr GbkView kOldLineMagic = "VSL6";
 constexpr size_t kOldTextLength = 149;
 constexpr GbkView kMainPaneNames[] = {"K", "BAR", "HIGH", "LOW", "CLOSE", "TWR"};
+// A record's pane has the number of its formula above this byte. Versions that know no formulas
+// take it for a pane that there cannot be, and keep it.
+constexpr int kPaneBits = 8;
+constexpr int kPaneMask = (1 << kPaneBits) - 1;
 constexpr int kLineFontFlags = kFontBold | kFontItalic | kFontUnderline | kFontStrikeOut;
 
 size_t AnchorCountOf(int kind) {
@@ -107,8 +111,8 @@ bool IsPossibleLine(const LKEEPER_VSL7& record) {
     return value >= 0 && static_cast<size_t>(value) < limit;
   };
   const size_t anchors = AnchorCountOf(record.kind);
-  return anchors > 0 && is_below(record.period, kChartCycleCount) &&
-         is_below(record.pane, kMaxChartWindows) &&
+  return anchors > 0 && is_below(record.period, kChartCycleCount) && record.pane >= 0 &&
+         is_below(record.pane & kPaneMask, kMaxChartWindows) &&
          std::all_of(record.prices, record.prices + anchors,
                      [](float price) { return std::isfinite(price); });
 }
@@ -123,7 +127,8 @@ bool IsStaleLineRecord(const LKEEPER_VSL7& record) {
 
 TLine ToDrawnLine(const LKEEPER_VSL7& record) {
   TLine line{.kind = static_cast<DrawingKind>(record.kind),
-             .pane = record.pane,
+             .pane = record.pane & kPaneMask,
+             .formula = record.pane >> kPaneBits,
              .visible = record.visible != 0,
              .color = ToColor(record.color),
              .pen_width = record.pen_width,
@@ -140,7 +145,7 @@ TLine ToDrawnLine(const LKEEPER_VSL7& record) {
 }
 
 LKEEPER_VSL7 ToLineRecord(const TLine& line, const LineOwner& owner) {
-  LKEEPER_VSL7 record{.pane = line.pane,
+  LKEEPER_VSL7 record{.pane = line.pane | line.formula << kPaneBits,
                       .period = owner.period,
                       .market = owner.market.view(),
                       .code = owner.code.view(),

@@ -41,6 +41,8 @@ class LineBoard : public QWidget, public LineChart {
 
   LineOwner owner{"SHFE", "010101", 8};
   int pane_count = 2;
+  // What the second pane shows.
+  int formula = 0;
   // In bars, towards the older ones.
   int scrolled = 0;
   double pitch = 10;

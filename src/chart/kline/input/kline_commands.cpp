@@ -148,21 +148,19 @@ void KLineCommands::Run(Command command) {
 
 void KLineCommands::SetPaneIndicator(GbkView name) {
   const Formula* formula = FormulaByNumber(ZqCalc_GetIndexNo(name));
-  const int pane = model_.panes().selected_pane();
+  const std::vector<int> shown = model_.panes().FormulaNumbers();
   if (!formula || formula->hidden || !model_.SetPaneIndicator(*formula)) return;
   view_.RedrawChart();
   Post(FrameHandle(), Msg::kRefreshSubscriptions);
   if (model_.IsMaOnK(formula->name)) kMaOnK.SetOrTell(1);
-  // They were drawn at another formula's values.
-  if (formula->pane == FormulaPane::kSubChart && pane != 0)
-    view_.drawn_lines().DeletePaneLines(pane);
+  view_.drawn_lines().LeaveFormulas(shown);
 }
 
 void KLineCommands::SetPaneCount(int count) {
-  const int old_count = model_.panes().count();
+  const std::vector<int> shown = model_.panes().FormulaNumbers();
   model_.SetPaneCount(count);
   view_.RedrawChart();
-  for (int pane = count; pane < old_count; ++pane) view_.drawn_lines().DeletePaneLines(pane);
+  view_.drawn_lines().LeaveFormulas(shown);
 }
 
 void KLineCommands::ToggleOverlay(STKPTR stock) {
@@ -235,9 +233,10 @@ void KLineCommands::DeleteSelected() {
 
 void KLineCommands::DeletePane(int pane) {
   if (!Confirm("删除副图？  ") || view_.closed()) return;
+  const std::vector<int> shown = model_.panes().FormulaNumbers();
   model_.RemovePane(pane);
   view_.RedrawChart();
-  view_.drawn_lines().RemovePane(pane);
+  view_.drawn_lines().LeaveFormulas(shown);
 }
 
 // That of the selected indicator. Null after the user has been told why there is none.
@@ -287,7 +286,8 @@ void KLineCommands::EditReferenceLines() {
   index.ClearRefLines();
   for (const IndexRefLine& line : *typed) index.AddRefLine(line.value, line.decimals);
   view_.RedrawChart();
-  if (!SaveRefLines(*stock, index.ref_lines(), prices)) ShowError("保存参考线失败。  ");
+  if (!SaveRefLines(*stock, index.ref_lines(), prices)) return ShowError("保存参考线失败。  ");
+  view_.page().host().NotifyViews({.code = NoticeCode::kReferenceLinesChanged, .stock = *stock});
 }
 
 std::optional<int> AskAnyPeriod(QWidget& owner, ChartCycle period) {

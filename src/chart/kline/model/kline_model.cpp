@@ -28,10 +28,13 @@ void KLineModel::Load(STKPTR stock, BarCycle cycle, const PriceDisplay& prices) 
   data_.LoadWeights();
   viewport_.FollowNewest();
   Reload();
+  LoadReferenceLines();
+}
 
+void KLineModel::LoadReferenceLines() {
   CVxIndex2& main = panes_.Head(0);
   main.ClearRefLines();
-  for (const IndexRefLine& line : LoadRefLines(stock, prices)) {
+  for (const IndexRefLine& line : LoadRefLines(data_.stock(), data_.prices())) {
     main.AddRefLine(line.value, line.decimals);
   }
 }

@@ -45,6 +45,8 @@ class KLineModel {
   // The overlays are sought by their codes, as a new name table may have moved them.
   void Load(STKPTR stock, BarCycle cycle, const PriceDisplay& prices = {});
   void ReloadWeights();
+  // Those of the instrument, which all its charts show.
+  void LoadReferenceLines();
   void SetExRights(ExRights mode);
   // Takes up what the agents have received, and tells whether anything has changed. The indicators
   // beyond `reach` wait for a later call, unless a bar was added.

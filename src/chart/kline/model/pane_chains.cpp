@@ -36,6 +36,14 @@ FormulaName PaneChains::NameOf(int pane) const {
   return formula ? formula->name : FormulaName();
 }
 
+std::vector<int> PaneChains::FormulaNumbers() const {
+  std::vector<int> numbers;
+  for (int pane = 0; pane < count(); ++pane) {
+    numbers.push_back(Head(pane).formula() ? Head(pane).FormulaNumber() : 0);
+  }
+  return numbers;
+}
+
 void PaneChains::SetCount(int new_count) {
   while (count() < new_count) AddPane(ZqCalc_GetIndexNo(kUsualPaneFormulas[count()]));
   heads_.resize(new_count);

@@ -21,6 +21,8 @@ class PaneChains {
   std::vector<CVxIndex2*> All() const;
   // The main pane keeps its name while the arbitrage formula stands in.
   FormulaName NameOf(int pane) const;
+  // Of the heads, by pane. 0 for none.
+  std::vector<int> FormulaNumbers() const;
   int main_formula() const { return main_formula_; }
 
   // The one that a chosen sub-chart formula goes to.
