@@ -138,14 +138,6 @@ void TAdjTitle::LoadCopies(std::span<TableDef> target, int first_tab) {
   ShowTab();
 }
 
-void TAdjTitle::LoadShippedCopies() {
-  const TableDefaults& defaults = for_option_board_ ? kOptionBoardDefaults : kQuoteTableDefaults;
-  for (LayoutCopy& copy : copies_) {
-    copy.name = ReadName(copy.section, true);
-    copy.def = ReadTableDef(copy.section, defaults, true);
-  }
-}
-
 void TAdjTitle::StoreCopies() {
   bool saved = true;
   for (size_t i = 0; i < copies_.size(); ++i) {
@@ -257,8 +249,12 @@ void TAdjTitle::TakeName() {
   RefreshTabCaptions();
 }
 
+// The other tabs hold the work on other tables.
 void TAdjTitle::Restore() {
-  LoadShippedCopies();
+  const TableDefaults& defaults = for_option_board_ ? kOptionBoardDefaults : kQuoteTableDefaults;
+  LayoutCopy& shown = Current();
+  shown.name = ReadName(shown.section, true);
+  shown.def = ReadTableDef(shown.section, defaults, true);
   ShowTab();
   RefreshTabCaptions();
 }

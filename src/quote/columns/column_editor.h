@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-// It edits copies. OK saves the names; the columns are saved by whoever owns the layouts.
+// It edits copies. OK saves the names; whoever opens it saves the columns.
 class TAdjTitle : public Dialog {
  public:
   explicit TAdjTitle(QWidget* owner);
@@ -32,7 +32,6 @@ class TAdjTitle : public Dialog {
 
   Gbk SectionName(int tab) const;
   void LoadCopies(std::span<TableDef> target, int first_tab);
-  void LoadShippedCopies();
   void StoreCopies();
   bool Commit() override;
 

@@ -1,6 +1,6 @@
 // The 16 column layouts that all quote tables share, and which of them a block gets.
 //
-// They are read once, changed in memory, and written back when the program ends.
+// They are read once, changed in memory, and written back with each change of the user's.
 #pragma once
 
 #include <span>
@@ -76,6 +76,8 @@ TableDef ReadTableDef(GbkView section, const TableDefaults& defaults, bool shipp
 // The key "ver" is 1 for a quote table. The option board keeps its sort and its scrolling there.
 int ReadTableState(GbkView section);
 [[nodiscard]] bool WriteTableDef(GbkView section, const TableDef& def, int state = 1);
+
+inline constexpr char kColumnsNotSaved[] = "保存栏目设置失败。  ";
 
 // Does nothing once they are loaded. A layout without columns takes those of `first_table`.
 void LoadTableDefs(const MVCDATA_17& first_table);

@@ -113,6 +113,7 @@ void ReportDragDrop::ShowChangedBlock(BLOCK& block, STKPTR stock) {
   if (InBlockOrder()) table_.rows().Assign(block);
   table_.ShowRowsAndSelect(table_.rows().Find(stock).value_or(0));
   table_.sorter().SortRowsAroundSelection();
+  table_.ShareBlock();
   SaveUserBlocksOrTell();
 }
 

@@ -103,6 +103,7 @@ void ReportMenu::DeleteSelected() {
   table_.sorter().DropAwaitedRanking();
   table_.ShowRowsAndSelect(std::max(index - 1, 0));
   table_.HandOverSelection();
+  table_.ShareBlock();
   SaveUserBlocksOrTell();
 }
 
@@ -114,12 +115,14 @@ void ReportMenu::HideSelected() {
   const int index = table_.selected_index();
   table_.rows().items().erase(table_.rows().items().begin() + index);
   table_.ShowRowsAndSelect(index);
+  table_.ShareBlock();
 }
 
 void ReportMenu::ShowHidden() {
   const BLOCK* block = table_.current_block();
   if (block && !ClearHiddenCodes(*block)) return ReportHiddenCodesNotSaved();
   table_.ReloadBlock();
+  table_.ShareBlock();
 }
 
 void ReportMenu::EditColumns() {
@@ -128,7 +131,9 @@ void ReportMenu::EditColumns() {
   const ModalScope modal;
   auto* editor = new TAdjTitle(&table_);
   editor->Setup(TableLayoutOfBlock(*block));
-  if (RunModal(editor) == QDialog::Accepted) table_.ReloadBlock();
+  if (RunModal(editor) != QDialog::Accepted) return;
+  table_.ReloadBlock();
+  table_.ShareColumns();
 }
 
 BLOCK* ReportMenu::UserBlock() const {

@@ -1,6 +1,7 @@
 // The one layout that all option boards start from, for their calls and their puts alike.
 //
-// It is read once, changed in memory, and written back when the program ends.
+// It is read once and changed in memory. Its columns are written back with each change of the
+// user's, and its order when the program ends.
 #pragma once
 
 #include "quote/columns/table_defs.h"

@@ -23,7 +23,7 @@ void EditBoardColumns(TReportTStl& board) {
   const ModalScope modal;
   auto* editor = new TAdjTitle(&board);
   editor->Setup(OpTableDef().table);
-  if (RunModal(editor) == QDialog::Accepted && !board.closed()) board.ApplyLayout();
+  if (RunModal(editor) == QDialog::Accepted && !board.closed()) board.ShareColumns();
 }
 
 // Afresh for each opening, so that it shows the hot keys and the user's blocks as they are.

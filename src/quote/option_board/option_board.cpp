@@ -26,6 +26,8 @@ void TReportTStl::Notify(const ViewNotice& notice) {
       return;
     case NoticeCode::kFontZoom:
       return ZoomFont(notice.zoom_step);
+    case NoticeCode::kColumnsChanged:
+      return FollowColumns();
     default:
       return;
   }

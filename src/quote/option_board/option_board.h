@@ -51,8 +51,8 @@ class TReportTStl : public TChildView {
   void SortByTitle(BoardSide side, int col);
   // In this pane or in the linked ones. The chart pages through the board's contracts.
   void OpenInChart(STKPTR stock);
-  // Takes over the layout that all boards share.
-  void ApplyLayout();
+  // After a change by the user: all boards take over the columns that they share.
+  void ShareColumns();
 
   const BoardRows& rows() const { return rows_; }
   BoardGrids& grids() const { return *grids_; }
@@ -74,6 +74,7 @@ class TReportTStl : public TChildView {
   void LayoutGrids();
   void SizeColumn(int col, int pixels);
   void CaptureLayout();
+  void FollowColumns();
   void ZoomFont(int direction);
 
   void ShowSeriesOf(STKPTR stock);

@@ -1,6 +1,7 @@
 // How an option board is put together and laid out.
 #include <QKeyEvent>
 
+#include "core/saving.h"
 #include "quote/option_board/board_grids.h"
 #include "quote/option_board/board_header.h"
 #include "quote/option_board/board_input.h"
@@ -10,6 +11,7 @@
 #include "quote/sorting/report_sorter.h"
 #include "quote/table/report_layout.h"
 #include "views/panes/command_box.h"
+#include "views/panes/multi_view_main.h"
 #include "views/view_paint.h"
 
 namespace vexa {
@@ -65,10 +67,17 @@ void TReportTStl::ApplyStyle() {
   update();
 }
 
-void TReportTStl::ApplyLayout() {
-  layout_ = OpTableDef().MadeSound();
+void TReportTStl::ShareColumns() {
+  page().host().NotifyViews({.code = NoticeCode::kColumnsChanged});
+  SaveOrTell({kColumnsNotSaved, &SaveOpTableDef});
+}
+
+void TReportTStl::FollowColumns() {
+  const BoardOrder before = order();
+  layout_.table = OpTableDef().table;
+  layout_ = layout_.MadeSound();
   LayoutGrids();
-  sorter_.SortRows(layout_.order, AfterBoardSort::kRevealSelection);
+  if (order() != before) sorter_.SortRows(order(), AfterBoardSort::kRevealSelection);
 }
 
 std::optional<ColumnId> TReportTStl::ColumnAt(int col) const {
@@ -100,7 +109,7 @@ void TReportTStl::SizeColumn(int col, int pixels) {
 
 void TReportTStl::CaptureLayout() {
   OpTableDef() = layout_;
-  LayoutGrids();
+  ShareColumns();
 }
 
 void TReportTStl::ZoomFont(int direction) {

@@ -2,16 +2,19 @@
 
 #include <algorithm>
 
+#include <QScopedValueRollback>
 #include <QTimer>
 
 #include "calc/data_center.h"
 #include "calc/options/options_data_center.h"
 #include "core/keys/commands.h"
+#include "core/saving.h"
 #include "core/settings/theme.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/market_table.h"
 #include "platform/os/prompt.h"
 #include "quote/columns/columns.h"
+#include "quote/columns/table_defs.h"
 #include "quote/grid/table_grid.h"
 #include "quote/grid/table_printing.h"
 #include "quote/grid/table_scroller.h"
@@ -47,7 +50,11 @@ void TReport::Notify(const ViewNotice& notice) {
     case NoticeCode::kBatchEnd:
       return RepaintMarkedRows();
     case NoticeCode::kBlocksChanged:
-      return tabs_->OnBlocksChanged(notice.block);
+      if (!telling_others_) tabs_->OnBlocksChanged(notice.block);
+      return;
+    case NoticeCode::kColumnsChanged:
+      if (!telling_others_) FollowColumns();
+      return;
     case NoticeCode::kShowStock:
       if (!ShowBlock(notice.block)) return;
       SetSortOrder(static_cast<ColumnId>(notice.sort_column), descending_);
@@ -190,6 +197,20 @@ void TReport::ReloadBlock() {
   if (const BLOCK* block = current_block()) LoadBlock(*block);
 }
 
+void TReport::ShareBlock() {
+  TellOthers({.code = NoticeCode::kBlocksChanged, .block = attr_.current_block});
+}
+
+void TReport::ShareColumns() {
+  TellOthers({.code = NoticeCode::kColumnsChanged});
+  SaveOrTell({kColumnsNotSaved, &SaveTableDefs});
+}
+
+void TReport::TellOthers(const ViewNotice& notice) {
+  const QScopedValueRollback telling(telling_others_, true);
+  page().host().NotifyViews(notice);
+}
+
 void TReport::ShowRows(bool from_top) {
   const int index = from_top ? 0 : rows_.Find(attr_.stock).value_or(0);
   if (from_top) attr_.stock_chosen = false;
@@ -261,6 +282,12 @@ void TReport::ApplyLayout() {
   const BLOCK* block = current_block();
   if (block) ApplyColumnLayout(*block, painter_.style(), attr_, *grid_);
   scroller_->Update();
+}
+
+void TReport::FollowColumns() {
+  ApplyLayout();
+  grid_->update();
+  if (sort_column() != ColumnId::kRow && !HasColumn(sort_column())) ReloadBlock();
 }
 
 void TReport::FollowSelection() {

@@ -68,6 +68,9 @@ class TReport : public TChildView {
 
   // Loads the current block and its column layout afresh.
   void ReloadBlock();
+  // After a change in this table: the others that show its block follow, or have its columns.
+  void ShareBlock();
+  void ShareColumns();
   // After rows() have been replaced. The current instrument stays selected, unless it is gone or
   // `from_top` asks for the first row.
   void ShowRows(bool from_top = false);
@@ -121,6 +124,8 @@ class TReport : public TChildView {
 
   void LoadBlock(const BLOCK& block);
   void ApplyLayout();
+  void TellOthers(const ViewNotice& notice);
+  void FollowColumns();
   void FollowSelection();
   void ZoomFont(int step);
 
@@ -143,6 +148,7 @@ class TReport : public TChildView {
   bool descending_ = true;
   bool sorted_ = false;
   bool repaint_pending_ = false;
+  bool telling_others_ = false;
 };
 
 }  // namespace vexa

@@ -117,12 +117,14 @@ void TReport::ConnectWidgets() {
   connect(grid_, &TableGrid::OnColumnMoved, this, [this](int from, int to) {
     if (const BLOCK* block = current_block()) MoveLayoutColumn(*block, attr_, from, to);
     scroller_->Update();
+    ShareColumns();
   });
   connect(grid_, &TableGrid::OnColumnSized, this, [this](int col) {
     const BLOCK* block = current_block();
     const auto id = ColumnAt(col);
     if (block && id) SizeLayoutColumn(*block, *id, grid_->ColWidth(col), painter_.style());
     scroller_->Update();
+    ShareColumns();
   });
 
   const auto take_keyboard = [this] {

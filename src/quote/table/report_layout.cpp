@@ -41,7 +41,7 @@ int PixelsFor(const BLOCK& block, TableColumn column, WidthTitles titles, const 
   return ColumnPixels(column, titles, style);
 }
 
-// Another table may have changed the shared layout since this one took it over.
+// A table whose market is gone has not followed the shared layout.
 int PlaceOf(uint8_t id, const std::vector<TableColumn>& columns) {
   const auto id_of = [](const TableColumn& column) { return ToColumnByte(column.id); };
   return static_cast<int>(std::ranges::find(columns, id, id_of) - columns.begin());

@@ -207,7 +207,7 @@ void TMFrame::FormClose() {
     RunLastSaves([this] {
       hooks_.closing.Run();
       SaveFrameSettings(page_ ? this : nullptr);
-      SaveOrTell({"保存栏目设置失败。  ", [] { return SaveTableDefs() && SaveOpTableDef(); }});
+      SaveOrTell({kColumnsNotSaved, [] { return SaveTableDefs() && SaveOpTableDef(); }});
       if (blocks_->last_save_failed()) SaveUserBlocksOrTell();
       if (page_) RememberPage(*page_);
     });

@@ -76,8 +76,8 @@ TEST_F(ColumnEditorTest, EditsReachTheLayoutOnlyThroughOk) {
   EXPECT_EQ(again.findChild<TXPTabControl*>()->TabText(2), "汇率");
 }
 
-TEST_F(ColumnEditorTest, RestoresEveryTabToWhatWasShipped) {
-  const TableDef shipped = TableDefOf(TableLayout::kStocks);
+TEST_F(ColumnEditorTest, RestoresOnlyTheTabThatShows) {
+  const TableDef shipped = TableDefOf(TableLayout::kSpot);
   TableDefOf(TableLayout::kStocks) = {};
   TableDefOf(TableLayout::kSpot) = DefOf({59});
   ASSERT_TRUE(SaveTableDefs());
@@ -87,7 +87,8 @@ TEST_F(ColumnEditorTest, RestoresEveryTabToWhatWasShipped) {
 
   Click(Control("XPButton5"));
   Click(Control("Button5"));
-  EXPECT_EQ(TableDefOf(TableLayout::kStocks), shipped);
+  EXPECT_EQ(TableDefOf(TableLayout::kSpot), shipped);
+  EXPECT_EQ(TableDefOf(TableLayout::kStocks), TableDef());
 }
 
 TEST_F(ColumnEditorTest, TheOptionBoardIsOfferedItsOwnColumnsUpToTheLimit) {

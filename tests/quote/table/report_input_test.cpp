@@ -9,6 +9,7 @@
 #include "support/gui/input.h"
 #include "support/platform/waiting.h"
 #include "support/quote/table_page.h"
+#include "support/quote/table_user.h"
 #include "support/ui/user.h"
 #include "ui/controls/scroll_bar.h"
 #include "views/view_settings.h"
@@ -245,12 +246,20 @@ TEST_F(TableInput, TablesThatShareALayoutChangeOnlyTheColumnThatIsDragged) {
       page().window().ReplaceView(*page().window().views().back(), first.attr()));
   DrainEvents();
   std::vector<TableColumn>& shared = TableDefOf(TableLayout::kFutures).columns;
+  const auto expect_followed_and_stored = [&] {
+    EXPECT_EQ(first.attr().columns, second.attr().columns);
+    EXPECT_NEAR(CellRectOf(first, ColumnId::kLast, 0).Width(),
+                CellRectOf(second, ColumnId::kLast, 0).Width(), 10);
+    const Gbk section = TableDefSection(TableLayout::kFutures);
+    EXPECT_EQ(ReadTableDef(section, kQuoteTableDefaults).columns, shared);
+  };
   const auto place_of = [&](ColumnId id) {
     return std::ranges::find(shared, id, &TableColumn::id) - shared.begin();
   };
 
   Drag(first, ColumnId::kCode, ColumnId::kChange);
   Widen(first, ColumnId::kLast, 40);
+  expect_followed_and_stored();
   std::vector<TableColumn> expected = shared;
   Click(second.grid(), CellRectOf(second, ColumnId::kLast, 2).Center());
   EXPECT_EQ(shared, expected);
@@ -263,6 +272,26 @@ TEST_F(TableInput, TablesThatShareALayoutChangeOnlyTheColumnThatIsDragged) {
   const auto place = place_of(ColumnId::kChangePercent);
   Drag(second, ColumnId::kLast, ColumnId::kChangePercent);
   EXPECT_EQ(place_of(ColumnId::kLast), place);
+  expect_followed_and_stored();
+}
+
+TEST_F(TableInput, TablesThatShowTheSameBlockFollowADeletionAndADrop) {
+  const BlockId own = MakeBlock("自选", 0, 10, BlockKind::kUser);
+  TReport& first = Show({own});
+  page().window().Split(first, Side::kRight);
+  auto& second = dynamic_cast<TReport&>(
+      page().window().ReplaceView(*page().window().views().back(), first.attr()));
+  DrainEvents();
+  ASSERT_TRUE(second.ShowBlock(own));
+  first.Activate();
+  Click(first.grid(), CellRectOf(first, ColumnId::kName, 3).Center());
+  PressKey(Qt::Key_Delete);
+  EXPECT_EQ(second.rows().count(), 9);
+  ASSERT_TRUE(DropOnRow(second, 1, DragFromRow(first, 4)));
+  DrainEvents();
+  for (int index = 0; index < 9; ++index) {
+    EXPECT_EQ(first.rows().Stock(index), second.rows().Stock(index)) << index;
+  }
 }
 
 }  // namespace
