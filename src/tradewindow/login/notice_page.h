@@ -7,8 +7,8 @@
 namespace vexa {
 
 class ColumnText;
-class LinkText;
 class ConfirmButton;
+class LinkText;
 class TXPButton;
 
 class NoticePage : public QWidget, private SessionWatcher {

@@ -27,7 +27,7 @@ ACCOUNT, PASSWORD = "trader", "secret"
 TO_CONFIRM, CONDITION, DOUBT = "下单提示", "条件单设置", "提示"
 # Of the broker's position.
 SIDE, LONG = 2, "2"
-SECONDS_BETWEEN_ANSWERS, SECONDS_TO_OPEN = 0.3, 0.5
+SECONDS_BETWEEN_ANSWERS, SECONDS_TO_OPEN, SECONDS_TO_READ = 0.3, 0.5, 0.7
 
 # What lies where on the screen.
 LOGIN_EDGE, ITS_COLOUR = "1x1+407+600", "#BAC8DD"
@@ -100,7 +100,7 @@ class Trader(User):
             if self.log.read().logins > last_login:
                 return True
             xdotool("key", "Return")
-            time.sleep(SECONDS_BETWEEN_ANSWERS)
+            time.sleep(SECONDS_TO_READ)
             return False
 
         self.wait_until(has_accepted_all, "the broker")
