@@ -98,12 +98,31 @@ TEST_F(ListActions, OnlyAFinishedOrderThatOpenedLotsIsActedOn) {
       {OrderStatus::kPartTradedQueueing, 2, OffsetFlag::kOpen, {}, OrderDoubleClick::kCancels},
       {OrderStatus::kAllTraded, 5, OffsetFlag::kClose, {}, OrderDoubleClick::kCannotCancel},
   };
+  Hold(rebar_, 9, 0);
   for (const Case& one : cases) {
     const CVexaOrderField& order = Bought(one.status, one.traded, one.offset);
     EXPECT_EQ(Described(TasksForOrders(book_, {&order.order_number, 1}, QuickAction::kClose, {})),
               one.tasks);
     EXPECT_EQ(DoubleClickOn(order, {}), one.double_click);
   }
+}
+
+TEST_F(ListActions, OfAnOrdersLotsOnlyThoseStillHeldAreClosedOrLocked) {
+  const int orders[] = {Bought(OrderStatus::kAllTraded, 5).order_number,
+                        Bought(OrderStatus::kAllTraded, 2).order_number};
+  const auto lots = [&](QuickAction action) {
+    std::vector<int> volumes;
+    for (const OrderScript& task : TasksForOrders(book_, orders, action, {}).scripts) {
+      volumes.push_back(task.volume);
+    }
+    return volumes;
+  };
+  for (const QuickAction action : {QuickAction::kClose, QuickAction::kReverse, QuickAction::kLock})
+    EXPECT_THAT(lots(action), testing::IsEmpty()) << "a naked lot";
+  EXPECT_TRUE(TasksForOrders(book_, orders, QuickAction::kLock, {}).met_closed_lots);
+  Hold(rebar_, 6, 2);
+  EXPECT_THAT(lots(QuickAction::kClose), testing::ElementsAre(4));
+  EXPECT_THAT(lots(QuickAction::kLock), testing::ElementsAre(5, 1));
 }
 
 TEST_F(ListActions, ThePreparedCloseOfAnOrderIsNoMoreThanCanBeClosed) {

@@ -65,11 +65,22 @@ QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey>
 QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numbers,
                           QuickAction action, const TradeSettings& settings) {
   QuickTasks tasks;
+  const bool locks = action == QuickAction::kLock;
+  // Several orders may have opened the same position.
+  std::map<PositionKey, int> lots_left;
   for (const int number : order_numbers) {
     const CVexaOrderField* order = book.FindOrder(number);
     if (!order || !IsFilledOpeningOrder(*order)) continue;
-    AddQuickTasks(tasks.scripts, PositionKey::AffectedBy(*order), order->traded_volume, action,
-                  settings);
+    const PositionKey key = PositionKey::AffectedBy(*order);
+    const InvestorPosition_Lite* position = book.FindPosition(key);
+    const int held = position ? position->volume : 0;
+    const int closable = position ? position->ClosableVolume() : 0;
+    int& left = lots_left.try_emplace(key, locks ? held : closable).first->second;
+    const int lots = std::min(order->traded_volume, left);
+    left -= lots;
+    AddQuickTasks(tasks.scripts, key, lots, action, settings);
+    tasks.met_frozen_lots |= !locks && closable < held;
+    tasks.met_closed_lots |= held < order->traded_volume;
   }
   return tasks;
 }

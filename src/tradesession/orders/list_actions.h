@@ -15,13 +15,15 @@ struct QuickTasks {
   std::vector<OrderScript> scripts;
   // Whether working close orders kept lots from being closed.
   bool met_frozen_lots = false;
+  // Whether lots of a chosen order had been closed already.
+  bool met_closed_lots = false;
 };
 
 // Finished, with lots that it has opened.
 bool IsFilledOpeningOrder(const CVexaOrderField& order);
 
 // Positions that are gone, and orders that are no filled opening ones, get no task. An order's
-// tasks are for the lots that it opened, whatever has become of them.
+// tasks are for the lots that it opened, as far as they are still held.
 QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey> positions,
                              QuickAction action, const TradeSettings& settings,
                              const OpeningLimits& limits = {});

@@ -11,6 +11,8 @@
 
 namespace vexa {
 
+inline constexpr char kAllFrozenText[] = "现有的平仓委托还未成交，持仓被冻结，不可平仓。";
+
 class ListPanel : public QWidget, protected SessionWatcher {
  public:
   TradeListView& list() const { return *list_; }

@@ -6,7 +6,6 @@
 namespace vexa {
 namespace {
 
-constexpr char kAllFrozenText[] = "现有的平仓委托还未成交，持仓被冻结，不可平仓。";
 // Who presses again to be sure does so within this time, and means what he had selected.
 constexpr uint32_t kMsToPressAgain = 1000;
 
