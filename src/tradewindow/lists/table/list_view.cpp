@@ -31,6 +31,8 @@ TradeListView::TradeListView(const char* name, ListModel* rows, ListLook look)
   horizontalHeader()->setDefaultAlignment(Qt::AlignLeft);
 
   connect(rows, &ListModel::RowsRearranged, this, &TradeListView::RestorePlaces);
+  connect(rows, &ListModel::rowsAboutToBeInserted, this, &TradeListView::NoteSight);
+  connect(rows, &ListModel::rowsAboutToBeRemoved, this, &TradeListView::NoteSight);
   connect(rows, &ListModel::rowsInserted, this, [this](auto&, int row) { ShiftScroll(row, 1); });
   connect(rows, &ListModel::rowsRemoved, this, [this](auto&, int row) { ShiftScroll(row, -1); });
   for (QScrollBar* bar : {horizontalScrollBar(), verticalScrollBar()}) {
@@ -82,6 +84,7 @@ Rect TradeListView::CellRect(int row, int id) const {
 QSize TradeListView::minimumSizeHint() const { return {kRowHeight, kRowHeight}; }
 
 void TradeListView::paintEvent(QPaintEvent* event) {
+  was_painted_ = true;
   Canvas canvas(viewport());
   const Rect dirty = event->rect();
   canvas.Fill(dirty, Color::kWhite);
@@ -140,37 +143,56 @@ void TradeListView::updateGeometries() {
 
 // The rows in sight stay there, unless the change is among them.
 void TradeListView::ShiftScroll(int row, int by) {
+  FollowRows([&](int old_row) {
+    if (old_row < row) return old_row;
+    return old_row == row && by < 0 ? -1 : old_row + by;
+  });
   const int top = verticalScrollBar()->value();
   QTableView::updateGeometries();
-  if (row < top) {
-    verticalScrollBar()->setValue(top + by);
-  } else {
-    NoteMove(row);
-  }
+  if (row < top) verticalScrollBar()->setValue(top + by);
   viewport()->update();
   Q_EMIT CellsMoved();
 }
 
-void TradeListView::NoteMove(int first_row) {
-  first_moved_ = moved_.IsRunning() ? std::min(first_moved_, first_row) : first_row;
-  moved_.Begin();
+void TradeListView::NoteSight() {
+  std::erase_if(sights_, [](const Sight& sight) { return !sight.changed.IsRunning(); });
+  if (std::exchange(was_painted_, false)) {
+    const int top = verticalScrollBar()->value();
+    const int end = std::min(top + viewport()->height() / kRowHeight + 1, rows_->rowCount());
+    Sight& sight = sights_.emplace_back();
+    for (int row = top; row < end; ++row) sight.rows.push_back(row);
+  }
+  if (!sights_.empty()) sights_.back().changed.Begin();
+}
+
+void TradeListView::FollowRows(const ListModel::RowMap& new_row_of) {
+  for (Sight& sight : sights_) {
+    for (int& row : sight.rows) row = row < 0 ? -1 : new_row_of(row);
+  }
+}
+
+QModelIndex TradeListView::SeenAt(int row) const {
+  const auto sight =
+      std::ranges::find_if(sights_, [](const Sight& one) { return one.changed.IsRunning(); });
+  if (sight == sights_.end() || row < 0) return rows_->index(row, 0);
+  const int place = row - verticalScrollBar()->value();
+  return rows_->index(place < std::ssize(sight->rows) ? sight->rows[place] : -1, 0);
 }
 
 void TradeListView::KeepPlaces() {
+  NoteSight();
   kept_ = {.selected = SelectedRows(),
            .current = currentIndex().row(),
            .aimed_at = aimed_at_.row(),
-           .top = verticalScrollBar()->value(),
-           .count = rows_->rowCount()};
+           .pressed = pressed_.row(),
+           .top = verticalScrollBar()->value()};
   for (int place = 0; place < rows_->columnCount(); ++place) {
     kept_.widths.push_back(columnWidth(place));
   }
 }
 
 void TradeListView::RestorePlaces(const ListModel::RowMap& new_row_of) {
-  int first_moved = 0;
-  while (first_moved < kept_.count && new_row_of(first_moved) == first_moved) ++first_moved;
-  NoteMove(first_moved);
+  FollowRows(new_row_of);
   const auto moved = [&](int row) { return rows_->index(row < 0 ? -1 : new_row_of(row), 0); };
   for (int place = 0; const int width : kept_.widths) setColumnWidth(place++, width);
   QItemSelection selection;
@@ -180,6 +202,7 @@ void TradeListView::RestorePlaces(const ListModel::RowMap& new_row_of) {
   selectionModel()->setCurrentIndex(moved(kept_.current), QItemSelectionModel::NoUpdate);
   selectionModel()->select(selection, QItemSelectionModel::Select | QItemSelectionModel::Rows);
   aimed_at_ = moved(kept_.aimed_at);
+  pressed_ = moved(kept_.pressed);
 
   doItemsLayout();
   const QModelIndex top = moved(kept_.top > 0 ? kept_.top : -1);

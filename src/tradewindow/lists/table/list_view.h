@@ -39,9 +39,9 @@ class TradeListView : public QTableView {
  Q_SIGNALS:
   // Selected by a key, or pressed; that may be the row that was selected already.
   void RowChosen(int row);
-  // With the left button. The clicks of a quick series act on the record that its first press met,
-  // or not at all: rows may have moved under the mouse. A press that the user made before he saw
-  // the rows move does nothing.
+  // With the left button. A single click only chooses, which the user sees before he goes on. The
+  // clicks that follow it quickly act on the record that he had aimed the first at, or not at all:
+  // rows may have moved under the mouse, and back again.
   void CellPressed(int row, int id);
   void CellClicked(int row, int id);
   void RowDoubleClicked(int row);
@@ -75,8 +75,8 @@ class TradeListView : public QTableView {
     std::vector<int> selected;
     int current = -1;
     int aimed_at = -1;
+    int pressed = -1;
     int top = 0;
-    int count = 0;
     std::vector<int> widths;
   };
 
@@ -87,26 +87,34 @@ class TradeListView : public QTableView {
   void TakeInput(Handler handler);
   // Whether the press does nothing, as another record lies there than it is meant for.
   bool IsMissed(const QMouseEvent& press);
-  void TellOfMovedRows();
   void ShiftScroll(int row, int by);
-  // This row and all below it.
-  void NoteMove(int first_row);
+  // Before the rows change.
+  void NoteSight();
+  void FollowRows(const ListModel::RowMap& new_row_of);
+  // What lay where this row lies now, when the user took aim.
+  QModelIndex SeenAt(int row) const;
   void KeepPlaces();
   void RestorePlaces(const ListModel::RowMap& new_row_of);
 
   ListModel* rows_;
   ListLook look_;
   ClickSeries series_;
-  // What the first press of the series met, and whether that had only just come there.
   QPersistentModelIndex aimed_at_;
-  bool is_unseen_ = false;
-  bool is_held_ = false;
+  // While the left button is held.
+  QPersistentModelIndex pressed_;
   bool has_missed_ = false;
   KeptPlaces kept_;
   bool in_input_ = false;
   bool selection_grew_ = false;
-  TimeToSee moved_;
-  int first_moved_ = 0;
+  // What was in view before each of the latest changes, from the top, by the rows of today. Those
+  // that have gone are -1.
+  struct Sight {
+    std::vector<int> rows;
+    TimeToSee changed = {};
+  };
+  std::vector<Sight> sights_;
+  // Since the last change.
+  bool was_painted_ = false;
 };
 
 }  // namespace vexa

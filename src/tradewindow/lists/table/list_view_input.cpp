@@ -50,50 +50,46 @@ QModelIndex TradeListView::moveCursor(CursorAction action, Qt::KeyboardModifiers
   return QTableView::moveCursor(action, modifiers).siblingAtColumn(0);
 }
 
-void TradeListView::TellOfMovedRows() { TellHeldBack(*viewport(), "列表已变动，操作未执行"); }
-
 bool TradeListView::IsMissed(const QMouseEvent& press) {
   const QModelIndex met = indexAt(press.pos());
   const bool goes_on = series_.GoesOnWith(press, aimed_at_ != met);
   // The first half of a double click may have gone to a box that lay there.
   const bool lacks_first = !goes_on && press.type() == QEvent::MouseButtonDblClick;
-  if (!goes_on) {
-    aimed_at_ = lacks_first ? QModelIndex() : met;
-    is_unseen_ = moved_.IsRunning() && met.row() >= first_moved_;
+  if (!goes_on) aimed_at_ = lacks_first ? QModelIndex() : SeenAt(met.row());
+  has_missed_ = lacks_first || (goes_on && aimed_at_ != met);
+  if (has_missed_ && met.isValid() && !lacks_first) {
+    TellHeldBack(*viewport(), "列表已变动，操作未执行");
   }
-  has_missed_ = aimed_at_ != met;
-  if (has_missed_ && met.isValid() && !lacks_first) TellOfMovedRows();
   return has_missed_;
 }
 
 void TradeListView::mousePressEvent(QMouseEvent* event) {
-  is_held_ = false;
+  pressed_ = QModelIndex();
   if (IsMissed(*event)) return;
-  is_held_ = event->button() == Qt::LeftButton && aimed_at_.isValid();
+  if (event->button() == Qt::LeftButton) pressed_ = indexAt(event->pos());
   TakeInput([&] {
     QTableView::mousePressEvent(event);
     selection_grew_ |= indexAt(event->pos()).isValid();
   });
-  if (is_held_) Q_EMIT CellPressed(aimed_at_.row(), ColumnIdAt(event->pos()));
+  if (pressed_.isValid()) Q_EMIT CellPressed(pressed_.row(), ColumnIdAt(event->pos()));
 }
 
 // No drag selects: rows that moved under a held button would join the selection unnoticed.
 void TradeListView::mouseMoveEvent(QMouseEvent* event) { event->ignore(); }
 
 void TradeListView::mouseReleaseEvent(QMouseEvent* event) {
-  const bool same_record = std::exchange(is_held_, false) && aimed_at_ == indexAt(event->pos());
+  const QPersistentModelIndex pressed = std::exchange(pressed_, QModelIndex());
+  const bool same_record = pressed.isValid() && pressed == indexAt(event->pos());
   TakeInput([&] { QTableView::mouseReleaseEvent(event); });
-  if (same_record && event->button() == Qt::LeftButton) {
-    Q_EMIT CellClicked(aimed_at_.row(), ColumnIdAt(event->pos()));
+  if (same_record && pressed.isValid() && event->button() == Qt::LeftButton) {
+    Q_EMIT CellClicked(pressed.row(), ColumnIdAt(event->pos()));
   }
 }
 
 void TradeListView::mouseDoubleClickEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return mousePressEvent(event);
-  is_held_ = false;
+  pressed_ = QModelIndex();
   if (IsMissed(*event) || !aimed_at_.isValid()) return;
-  // A single click only chooses, which the user sees before he goes on.
-  if (is_unseen_) return TellOfMovedRows();
   Q_EMIT RowDoubleClicked(aimed_at_.row());
 }
 
