@@ -67,9 +67,7 @@ class TradeObserver {
   // Every quote while there is an account, after the stops have seen it. Allocate nothing.
   virtual void OnTradeQuote(STKPTR) {}
 
-  // The first comes when tasks are added to an empty queue, the second whenever the runner's log
-  // or state has changed.
-  virtual void OnTasksStarted() {}
+  // Whenever the runner's log or state has changed.
   virtual void OnTasksChanged() {}
 
   // These three come outside any step, so they may open a box.

@@ -72,6 +72,7 @@ TradeWindow::TradeWindow(TradeSession& session)
   whole->setSpacing(0);
   SetContent(this, whole, 0);
   navigator_->ShowPage(page_);
+  connect(&task_check_, &QTimer::timeout, this, &TradeWindow::CheckTasks);
 }
 
 TradeWindow::~TradeWindow() = default;

@@ -6,6 +6,7 @@
 #include <memory>
 
 #include <QPointer>
+#include <QTimer>
 
 #include "tradewindow/trade_desk.h"
 
@@ -75,9 +76,9 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   // These are in trade_window_tasks.cpp.
   bool HasNewTasks() const;
   bool TasksMayShow(std::chrono::milliseconds idle) const;
+  void CheckTasks();
   void OpenTaskPage();
   void LeaveTasksFor(TradePage page);
-  void OnTasksStarted() override;
   void OnTasksChanged() override;
 
   void OnStageChanged(TradeStage stage, const QString& text) override;
@@ -91,6 +92,7 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   // Of those that the user has seen there. Only more of them bring the page back by itself.
   int known_tasks_ = 0;
   int known_failures_ = 0;
+  QTimer task_check_;
 
   PageNavigator* navigator_;
   QStackedWidget* pages_;

@@ -11,10 +11,10 @@ namespace vexa {
 namespace {
 
 constexpr std::chrono::seconds kPause(3);
+// Most tasks are done sooner, and need no page over what the user is about to click.
+constexpr std::chrono::milliseconds kWorthAPage(500);
 
 }  // namespace
-
-void TradeWindow::OnTasksStarted() { ShowWaitingTasks({}); }
 
 void TradeWindow::ShowWaitingTasks(std::chrono::milliseconds idle) {
   if (!IsFunctionPage(page_) || page_ == TradePage::kTasks) return;
@@ -23,10 +23,17 @@ void TradeWindow::ShowWaitingTasks(std::chrono::milliseconds idle) {
   OnTasksChanged();
 }
 
+void TradeWindow::CheckTasks() {
+  ShowWaitingTasks({});
+  const TradeAccount* account = session().account();
+  const bool any_out_of_sight =
+      account && account->tasks().task_count() > 0 && page_ != TradePage::kTasks;
+  if (!any_out_of_sight) task_check_.stop();
+}
+
 bool TradeWindow::HasNewTasks() const {
   const OrderTaskRunner& tasks = session().account()->tasks();
-  return (tasks.task_count() > 0 && tasks.started_count() > known_tasks_) ||
-         tasks.failure_count() > known_failures_;
+  return tasks.HasRunFor(kWorthAPage, known_tasks_) || tasks.failure_count() > known_failures_;
 }
 
 // The order entry stays beside the tasks, but an order's editor and the pages without lists do not.
@@ -50,7 +57,11 @@ void TradeWindow::OnTasksChanged() {
   const bool idle = tasks.state() == OrderTaskRunner::State::kIdle;
   known_failures_ = std::min(known_failures_, tasks.failure_count());
   navigator_->OfferTasks(!idle);
-  if (page_ != TradePage::kTasks) return;
+  if (page_ != TradePage::kTasks) {
+    if (tasks.failure_count() > known_failures_) ShowWaitingTasks({});
+    if (tasks.task_count() > 0 && !task_check_.isActive()) task_check_.start(kWorthAPage);
+    return;
+  }
   if (idle) LeaveTasksFor(page_after_tasks_);
   // What has failed must not do so out of sight.
   if (tasks.failure_count() > 0) Q_EMIT ShowWanted();

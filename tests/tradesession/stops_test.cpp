@@ -195,11 +195,6 @@ TEST_F(Stops, KeepTheLotsOfARestingCloseAndSaySoOnce) {
 }
 
 TEST_F(Stops, GetTheirLotsBackWhenTheOrderIsRefusedAndTryAgainAfterAPause) {
-  struct : TradeObserver {
-    void OnTasksStarted() override { ++opened; }
-    int opened = 0;
-  } task_pages;
-  rig_.session().AddObserver(task_pages);
   for (const BrokerMishap refusal : {BrokerMishap::kRefuse, BrokerMishap::kRefuseAfterNumber}) {
     for (const int choice : {TradeSettings::kStopAtAnyPrice, TradeSettings::kStopAtTrigger}) {
       SCOPED_TRACE(CodeOf(refusal) * 10 + choice);
@@ -210,7 +205,7 @@ TEST_F(Stops, GetTheirLotsBackWhenTheOrderIsRefusedAndTryAgainAfterAPause) {
       rig_.SetStops("rb2605", kLong,
                     {{.volume = 2, .stop_price = 3190}, {.volume = 1, .stop_price = 3100}});
       rig_.broker().requests().clear();
-      task_pages.opened = 0;
+      const int started_before = rig_.account().tasks().started_count();
       rig_.broker().faults().Add<gateway::InsertOrder>(
           {.mishap = refusal, .text = "已闭市", .times = 3});
       rig_.Trade("rb2605", 3189);
@@ -228,7 +223,7 @@ TEST_F(Stops, GetTheirLotsBackWhenTheOrderIsRefusedAndTryAgainAfterAPause) {
       // One that came during the pause is not lost.
       rig_.PassSeconds(1);
       EXPECT_THAT(rig_.Inserts(), SizeIs(3));
-      EXPECT_EQ(task_pages.opened, 1);
+      EXPECT_EQ(rig_.account().tasks().started_count(), started_before + 1);
       rig_.Trade("rb2605", 3190);
       rig_.PassSeconds(4);
       EXPECT_EQ(rig_.Held("rb2605"), 1);
@@ -240,7 +235,6 @@ TEST_F(Stops, GetTheirLotsBackWhenTheOrderIsRefusedAndTryAgainAfterAPause) {
       rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1);
     }
   }
-  rig_.session().RemoveObserver(task_pages);
 }
 
 TEST_F(Stops, WaitForABuyerButJoinTheQueueOfAMarketAtItsLimit) {

@@ -18,6 +18,17 @@ size_t OrderTaskRunner::task_count() const {
                                [this](const Task& task) { return !fired_.IsTriedAgain(task); });
 }
 
+bool OrderTaskRunner::HasRunFor(std::chrono::milliseconds time, int known) const {
+  return std::ranges::any_of(tasks_, [&](const Task& task) {
+    return task.count > known && TickCount() - task.counted_at >= time.count();
+  });
+}
+
+void OrderTaskRunner::Count(Task& task) {
+  task.count = ++started_count_;
+  task.counted_at = TickCount();
+}
+
 bool OrderTaskRunner::IsOpen(const PlacedOrder& order) const {
   using enum PlacedOrder::State;
   if (order.state == kUnanswered || order.state == kOver) return false;
@@ -95,16 +106,12 @@ bool OrderTaskRunner::StartByHand(std::span<const OrderScript> scripts) {
 
 void OrderTaskRunner::StartOrderTasks(std::span<const OrderScript> scripts) {
   if (scripts.empty()) return;
-  const State before = state();
-  if (before == State::kIdle) lines_.clear();
+  if (state() == State::kIdle) lines_.clear();
   for (const OrderScript& script : scripts) {
     tasks_.push_back({script, ++last_id_, context_.state.link_up});
+    if (!fired_.IsTriedAgain(script)) Count(tasks_.back());
   }
-  const auto news = static_cast<int>(std::ranges::count_if(
-      scripts, [this](const OrderScript& task) { return !fired_.IsTriedAgain(task); }));
-  started_count_ += news;
   RunOrderTasks();
-  if (before != State::kRunning && news > 0) context_.events.Tell(&TradeObserver::OnTasksStarted);
   TellOfChange();
 }
 

@@ -38,6 +38,8 @@ class OrderTaskRunner {
   size_t task_count() const;
   // How many have ever started. One that is tried again is not another.
   int started_count() const { return started_count_; }
+  // Whether any has run for so long, apart from the first `known` ones.
+  bool HasRunFor(std::chrono::milliseconds time, int known) const;
   int failure_count() const { return failure_count_; }
   // It only grows, until tasks start from kIdle or the user dismisses it.
   const QStringList& log() const { return lines_; }
@@ -119,6 +121,9 @@ class OrderTaskRunner {
     std::vector<PlacedOrder> orders = {};
     int filled = 0;
     uint32_t started_at = TickCount();
+    // Which one it is among those that have started, and since when. 0 while it is tried again.
+    int count = 0;
+    uint32_t counted_at = 0;
     RetryPause pause_after_refusal = {};
     // What it will have failed of if it cannot be placed in time.
     Failure failure = {};
@@ -131,6 +136,7 @@ class OrderTaskRunner {
   bool IsOpen(const PlacedOrder& order) const;
   std::vector<std::pair<const Task*, const PlacedOrder*>> OpenOrdersOfStops() const;
   void KeepForNextLogin();
+  void Count(Task& task);
   void RunOrderTasks();
   bool IsDue(size_t place) const;
   bool IsReached(const OrderScript& task) const;

@@ -76,11 +76,7 @@ void OrderTaskRunner::UpdateTaskOrderStatus(const CVexaOrderField& order) {
   const std::optional<size_t> place = PlaceOfOrder(order.order_number);
   if (place) changed |= FollowOrder(*place, order);
   if (changed) RunOrderTasks();
-  if (before != State::kRunning && state() == State::kRunning) {
-    context_.events.Tell(&TradeObserver::OnTasksStarted);
-    changed = true;
-  }
-  if (changed) TellOfChange();
+  if (changed || state() != before) TellOfChange();
 }
 
 void OrderTaskRunner::ClaimUnanswered(const CVexaOrderField& order) {
@@ -182,7 +178,7 @@ bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& report) {
 }
 
 void OrderTaskRunner::OnTaken(Task& task, bool is_followed) {
-  if (is_followed && fired_.IsTriedAgain(task)) ++started_count_;
+  if (is_followed && fired_.IsTriedAgain(task)) Count(task);
   if (task.stop()) fired_.Settle(task);
   if (is_followed) task.pause_after_refusal = {};
 }
