@@ -11,9 +11,12 @@ bool HeldKeys::IsMissedRepeat(const QKeyEvent& press) const {
 
 // At the window, from where it goes on to the widget that has the focus.
 bool HeldKeys::eventFilter(QObject* watched, QEvent* event) {
+  if (!watched->isWindowType()) return false;
+  if (event->type() == QEvent::MouseButtonPress) last_press_.reset();
   const bool pressed = event->type() == QEvent::KeyPress;
-  if ((!pressed && event->type() != QEvent::KeyRelease) || !watched->isWindowType()) return false;
+  if (!pressed && event->type() != QEvent::KeyRelease) return false;
   const auto& key = *static_cast<QKeyEvent*>(event);
+  if (pressed) last_press_ = {key.key(), key.timestamp()};
   if (!pressed) {
     released_key_ = key.key();
     released_at_ = key.timestamp();

@@ -4,6 +4,8 @@
 // two pieces, it takes the press for a new one, and a held Enter would order again.
 #pragma once
 
+#include <optional>
+
 #include <QObject>
 
 class QKeyEvent;
@@ -12,11 +14,21 @@ namespace vexa {
 
 // For the application's event filters.
 class HeldKeys : public QObject {
+ public:
+  struct Press {
+    int key = 0;
+    quint64 made_at = 0;
+  };
+  // The last one, unless the user has pressed a button of the mouse since.
+  static std::optional<Press> LastPress() { return last_press_; }
+
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
   bool IsMissedRepeat(const QKeyEvent& press) const;
+
+  static inline std::optional<Press> last_press_;
 
   int released_key_ = 0;
   quint64 released_at_ = 0;

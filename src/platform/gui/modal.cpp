@@ -4,27 +4,51 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QMessageBox>
 #include <QWindow>
 
+#include "platform/gui/held_keys.h"
 #include "platform/gui/leftover_clicks.h"
 
 namespace vexa {
 namespace {
 
+bool IsQuestion(const QDialog& dialog) {
+  const auto* box = qobject_cast<const QMessageBox*>(&dialog);
+  return box && box->buttons().size() > 1;
+}
+
+bool IsEnter(int key) { return key == Qt::Key_Return || key == Qt::Key_Enter; }
+
 // A dialog may open under the pointer, or while a key is still down. What is left of the double
-// click or the held key that has opened it must not answer it.
+// click or the held key that has opened it must not answer it, and no Enter a question that came
+// between another key and itself: that one was typed unseeing.
 class LeftoverInput : public QObject {
+ public:
+  explicit LeftoverInput(const QDialog& dialog) {
+    const std::optional<HeldKeys::Press> opener = HeldKeys::LastPress();
+    if (opener && !IsEnter(opener->key) && IsQuestion(dialog)) asked_at_ = opener->made_at;
+  }
+
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (clicks_.Include(*watched, *event)) return true;
-    if (key_is_up_ || !watched->isWidgetType() || event->type() != QEvent::KeyPress) return false;
-    key_is_up_ = !static_cast<QKeyEvent*>(event)->isAutoRepeat();
-    return !key_is_up_;
+    if (!watched->isWidgetType() || event->type() != QEvent::KeyPress) return false;
+    const auto& key = *static_cast<QKeyEvent*>(event);
+    key_is_up_ |= !key.isAutoRepeat();
+    return !key_is_up_ || ComesUnseeing(key);
   }
 
  private:
+  bool ComesUnseeing(const QKeyEvent& key) const {
+    constexpr uint64_t kTimeToRead = 500;
+    return asked_at_ && IsEnter(key.key()) && key.timestamp() - *asked_at_ < kTimeToRead;
+  }
+
   LeftoverClicks clicks_;
   bool key_is_up_ = false;
+  // By the time of the key that has opened the question.
+  std::optional<uint64_t> asked_at_;
 };
 
 // On Wayland a click on a window that the dialog blocks takes the keyboard there, where neither
@@ -73,7 +97,7 @@ int RunModalAndKeep(QDialog& dialog) {
     dialog.setWindowFlag(Qt::WindowStaysOnTopHint);
   }
   const QPointer<QWidget> opener = QApplication::activeWindow();
-  LeftoverInput leftover;
+  LeftoverInput leftover(dialog);
   qApp->installEventFilter(&leftover);
   KeepKeyboard(dialog);
   const int result = dialog.exec();

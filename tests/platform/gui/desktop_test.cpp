@@ -90,6 +90,39 @@ TEST(MessageBox, AnswersByButtonDefaultOrEscape) {
   EXPECT_EQ(ShowMessageBox(question), Answer::kCancel);
 }
 
+TEST(MessageBox, AnEnterAnswersNoQuestionThatAnotherKeyHasOnlyJustOpened) {
+  HeldKeys keys;
+  qApp->installEventFilter(&keys);
+  QWidget opener;
+  ShowAndActivate(opener);
+  const struct {
+    Qt::Key opener;
+    int pause;
+    bool answers;
+  } cases[] = {{Qt::Key_1, 400, false}, {Qt::Key_1, 500, true}, {Qt::Key_Return, 100, true}};
+  quint64 now = 1000;
+  for (const auto& [key, pause, answers] : cases) {
+    const auto press = [&now](QWidget& window, Qt::Key pressed) {
+      for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+        QKeyEvent event(type, pressed, {});
+        event.setTimestamp(++now);
+        QApplication::sendEvent(window.windowHandle(), &event);
+      }
+    };
+    press(opener, key);
+    ModalScript script;
+    script.OnDialog([&, pause = pause](QDialog& box) {
+      now += pause;
+      press(box, Qt::Key_Return);
+      if (box.isVisible()) press(box, Qt::Key_Escape);
+    });
+    const Answer answer =
+        ShowMessageBox({"买入?", "确认", PromptIcon::kQuestion, PromptButtons::kOkCancel});
+    EXPECT_EQ(answer, answers ? Answer::kOk : Answer::kCancel) << key << " " << pause;
+    now += 10'000;
+  }
+}
+
 TEST(MessageBox, IsNotAnsweredByTheDoubleClickOrTheHeldKeyThatOpenedIt) {
   ModalScript script;
   script.OnDialog<QMessageBox>([](QMessageBox& box) {
