@@ -245,7 +245,7 @@ TEST_P(OrderLineRules, APartlyFilledOrderStaysInTheHandAndItsRestIsMoved) {
   EXPECT_THAT(TakeSent(), ElementsAre("cancel", Format("rb2605 buy open 1 at %g", high_)));
 }
 
-TEST_P(OrderLineRules, AHeldOrderOutlastsAPauseThatSendsTheKeyboardToTheOrderKeys) {
+TEST_P(OrderLineRules, AHeldOrderOutlastsAPauseAndTheKeyboardStaysOnTheChart) {
   ASSERT_TRUE(account().ChangeSetting(&TradeSettings::keyboard_order, true));
   TradeDockOf(terminal_).SetShown(true);
   DrainEvents();
@@ -259,7 +259,7 @@ TEST_P(OrderLineRules, AHeldOrderOutlastsAPauseThatSendsTheKeyboardToTheOrderKey
   EXPECT_TRUE(drag());
   PressKey(Qt::Key_Escape);
   pause();
-  EXPECT_FALSE(chart().hasFocus());
+  EXPECT_TRUE(chart().hasFocus()) << "a digit there orders nothing";
 }
 
 TEST_P(OrderLineRules, EscLetsGoOfTheOrderBeforeTheOverlays) {

@@ -1,7 +1,6 @@
 #include "shell/trading/frame_trade_window.h"
 
 #include "chart/chart_view.h"
-#include "chart/trade/trade_lines.h"
 #include "core/settings/int_setting.h"
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/popups/hover_layer.h"
@@ -119,10 +118,10 @@ void FrameTradeWindow::HideIdleLoginPage() {
   dock_->SetShown(false);
 }
 
-// It would fall back to where it was, and the click that is to put it down would do something else.
-bool FrameTradeWindow::HoldsOrderOnChart() const {
+// There the next digits choose a period, and an order that is held would be let go.
+bool FrameTradeWindow::IsUserAtChart() const {
   const auto* chart = qobject_cast<TDrawView*>(page_.active_view());
-  return chart && chart->trade_lines().drag();
+  return chart && HoldsKeyboard(*chart);
 }
 
 void FrameTradeWindow::ActOnIdleUser() {
@@ -133,7 +132,7 @@ void FrameTradeWindow::ActOnIdleUser() {
   if (settings.auto_lock_system > 0 && idle >= std::chrono::minutes(settings.auto_lock_system)) {
     session_.Lock();
   } else if (idle >= std::chrono::seconds(settings.focus_input_order) && frame_.isActiveWindow() &&
-             !KeyboardIsInUse() && !HoldsOrderOnChart()) {
+             !KeyboardIsInUse() && !IsUserAtChart()) {
     window().FocusClassicButtons();
   }
 }

@@ -49,7 +49,7 @@ class FrameTradeWindow : public QObject, private SessionWatcher {
   void OnSessionClosed(const QString& failure) override;
   void OnStageChanged(TradeStage, const QString&) override { reports_end_ = false; }
   void HideIdleLoginPage();
-  bool HoldsOrderOnChart() const;
+  bool IsUserAtChart() const;
   void ActOnIdleUser();
   void SaveAtClose() const;
 
