@@ -131,6 +131,27 @@ TEST_F(ListUse, ADoubleClickSparesAnOrderThatHasOnlyJustMovedThere) {
   EXPECT_THAT(Sent(), ElementsAre("cancel"));
 }
 
+// As the order of a stop does, which is filled at once.
+TEST_F(ListUse, ADoubleClickReachesItsOrderWhateverHasComeAndGoneAboveIt) {
+  for (int i = 0; i < 2; ++i) Rest();
+  ShowPage(TradePage::kOrders);
+  ClickButton("XPPushRadioButton3");
+  const auto pass = [this](int number) {
+    DrainEvents();
+    broker().desk().Fill(number);
+    Settle();
+  };
+  pass(Rest());
+  DoubleClickRow(orders(), 0);
+  EXPECT_THAT(Sent(), ElementsAre("cancel"));
+
+  clock().Advance(TimeToSee::kLength);
+  const int passing = Rest();
+  QObject::connect(&orders(), &TradeListView::CellClicked, [&] { pass(passing); });
+  DoubleClickRow(orders(), 0);
+  EXPECT_THAT(Sent(), ElementsAre("cancel")) << "it has gone between the clicks";
+}
+
 TEST_F(ListUse, TheClicksOfAQuickSeriesDoNotReachTheOrderThatHasMovedUp) {
   for (int i = 0; i < 3; ++i) Rest();
   ShowPage(TradePage::kOrders);
@@ -246,6 +267,28 @@ TEST_F(ListUse, TheOnlyPositionIsNotTakenForTheSelectedOneThatHasJustGone) {
   ClickButton("XPButton22");
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
   EXPECT_THAT(prompts_.TakeTexts(), IsEmpty());
+}
+
+// By a stop or, as here, at another terminal. He may not have noticed.
+TEST_F(ListUse, OnceTheSelectedPositionWasClosedElsewhereAQuickActionAsksWhichIsMeant) {
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  ClickCell(positions(), 0);
+  const BrokerContract& copper = broker().Contract("cu2604");
+  broker().desk().Place(broker().Account(kTraderAccount),
+                        {.exchange_id = copper.terms.exchange_id,
+                         .instrument_id = copper.terms.instrument_id,
+                         .direction = TradeDirection::kSell,
+                         .offset = OffsetFlag::kClose,
+                         .price = copper.MarkPrice() - 2 * copper.terms.price_tick,
+                         .volume = 1});
+  Sent();
+  ASSERT_EQ(positions().rows().rowCount(), 1);
+  clock().Advance(std::chrono::minutes(1));
+  ClickButton("XPButton23");
+  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(1));
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0")) << "once is enough";
 }
 
 TEST_F(ListUse, ADoubleClickOnAQuickButtonActsOnceAndTheNextEnterNotAtAll) {
