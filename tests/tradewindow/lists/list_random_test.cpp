@@ -168,8 +168,11 @@ class RandomTrader : private ListRig {
     Settle();
     EXPECT_THAT(Cancelled(), Each(order.order_number));
     for (const OrderRequest& sent : Inserts()) {
+      const int filled_since =
+          book().FindOrder(order.order_number)->traded_volume - order.traded_volume;
       EXPECT_EQ(std::tuple(sent.instrument_id.view(), sent.direction, sent.price, sent.volume),
-                std::tuple(order.instrument_id.view(), order.direction, order.limit_price, 9));
+                std::tuple(order.instrument_id.view(), order.direction, order.limit_price,
+                           9 - filled_since));
     }
   }
 
