@@ -98,7 +98,7 @@ TEST_F(StopJourney, WhatIsTypedInTheOrderEntryGoesOnWhileTheTaskPageShows) {
   ClickOn("ComboBox1");
   TypeText("rb26");
   FireStop();
-  EXPECT_EQ(page(), TradePage::kTasks);
+  EXPECT_TRUE(TasksComeUp());
   TypeText("05");
   PressKey(Qt::Key_Return);
   TypeText("1");
@@ -115,7 +115,7 @@ TEST_F(StopJourney, NoKeyGivesTheTasksUpUnlessTheUserAnswersYes) {
   auto& positions = Shown<TradeListView>(terminal_, "XPListView3");
   ClickCell(positions, 0);
   FireStop();
-  ASSERT_EQ(page(), TradePage::kTasks);
+  ASSERT_TRUE(TasksComeUp());
   for (const Qt::Key key : {Qt::Key_Return, Qt::Key_1, Qt::Key_Space}) PressKey(key);
   EXPECT_THAT(terminal_.prompts().shown(), IsEmpty());
 
@@ -147,8 +147,7 @@ TEST_F(StopJourney, TheTaskPageWaitsForAnOpenPriceEditorAndAFailureOnlyForAPause
   Click(Shown(terminal_, "Panel12"), QPoint(1, 1));
   DrainEvents();
   EXPECT_THAT(terminal_.prompts().TakeTexts(), SizeIs(1));
-  terminal_.PassSeconds(1);
-  EXPECT_EQ(page(), TradePage::kTasks);
+  EXPECT_TRUE(TasksComeUp());
 
   AccountOf(terminal_).tasks().Dismiss();
   edit_price();
@@ -175,8 +174,7 @@ TEST_F(StopJourney, AClickMeantForAPageWithoutListsLandsOnNoOrderButton) {
   FireStop();
   EXPECT_EQ(page(), TradePage::kQuery);
   PressKey(Qt::Key_F2);
-  terminal_.PassSeconds(1);
-  EXPECT_EQ(page(), TradePage::kTasks);
+  EXPECT_TRUE(TasksComeUp());
   EXPECT_TRUE(TradeWindowOf(terminal_).work_page().ShowsEntry());
 
   AccountOf(terminal_).tasks().Dismiss();

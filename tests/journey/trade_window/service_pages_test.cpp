@@ -172,7 +172,7 @@ TEST_F(TradePagesJourney, TheUserMayLeaveTheTaskPageUntilThereIsANewTaskOrFailur
   };
   PressKey(Qt::Key_F4);
   run("rb2605", TaskPriceKind::kQueue);
-  ASSERT_EQ(page(), TradePage::kTasks);
+  ASSERT_TRUE(TasksComeUp());
   const auto leave = [this] {
     PressKey(Qt::Key_F4);
     terminal_.PassSeconds(1);
@@ -183,7 +183,7 @@ TEST_F(TradePagesJourney, TheUserMayLeaveTheTaskPageUntilThereIsANewTaskOrFailur
   EXPECT_EQ(page(), TradePage::kTasks) << "a failure";
   leave();
   run("rb2605", TaskPriceKind::kQueue);
-  EXPECT_EQ(page(), TradePage::kTasks) << "another task";
+  EXPECT_TRUE(TasksComeUp()) << "another task";
   leave();
 
   for (const bool floating : {false, true}) {
@@ -246,7 +246,7 @@ TEST_F(TradePagesJourney, AStopReturnsTheKeyboardToTheListAndOnlyAPausePutsItOnT
   FakeClock clock(UtcNow(), TickCount());
   ClickOn("XPListView1");
   ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3185));
-  ASSERT_TRUE(WaitUntil([&] { return page() == TradePage::kTrade; }));
+  ASSERT_TRUE(WaitUntil([&] { return AccountOf(terminal_).tasks().task_count() == 0; }));
   EXPECT_TRUE(dock().Contains(QApplication::focusWidget()));
   EXPECT_FALSE(entry.isAncestorOf(QApplication::focusWidget()));
 

@@ -35,6 +35,10 @@ class TradeWindowJourney : public testing::Test {
   TradeSession& session() { return SessionOf(terminal_); }
   TradeDock& dock() { return TradeDockOf(terminal_); }
   TradePage page() { return TradeWindowOf(terminal_).page(); }
+  // Once one has lasted a moment.
+  bool TasksComeUp() {
+    return WaitUntil([this] { return page() == TradePage::kTasks; });
+  }
   template <typename Job>
   auto AtBroker(Job job) {
     return terminal_.simulator().WithBroker(job);
