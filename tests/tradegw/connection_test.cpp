@@ -1,5 +1,6 @@
 #include "hand_played.h"
 #include "platform/os/files/folder.h"
+#include "platform/os/sleep_watch.h"
 #include "tradegw/account_folder.h"
 
 namespace vexa {
@@ -91,6 +92,31 @@ TEST_F(GatewayConnection, TriesAgainAfterGrowingPauses) {
   }
   EXPECT_THAT(pauses, testing::ElementsAre(50, 250, 500, 1000, 2000, 4000, 8000, 10000, 10000));
   EXPECT_EQ(Replies(), "2 -1");
+}
+
+TEST_F(GatewayConnection, OnlyALinkThatHasHeldForAWhileIsTriedAgainAtOnce) {
+  broker_.LogIn();
+  std::vector<uint32_t> pauses;
+  for (const auto held : {0ms, 0ms, 0ms, 1950ms, 2000ms, 0ms}) {
+    broker_.Pass(held);
+    broker_.HangUp();
+    const uint32_t start = TickCount();
+    const int id = Reconnect();
+    pauses.push_back(TickCount() - start);
+    broker_.Say(FormatGbk("A|%i|0|session|8801|张三|20260302|1|8|s1|40|0", id));
+  }
+  EXPECT_THAT(pauses, testing::ElementsAre(50, 250, 500, 1000, 50, 250));
+}
+
+// The broker may have given it up meanwhile, and its silence could not be counted.
+TEST_F(GatewayConnection, ALinkIsMadeAnewAfterTheMachineHasSlept) {
+  broker_.LogIn();
+  PretendSleep();
+  broker_.Pass(50ms);
+  EXPECT_EQ(Replies(), "2 -1");
+  broker_.Say(FormatGbk("A|%i|0|session|8801|张三|20260302|1|8|s1|40|0", Reconnect()));
+  broker_.Pass(1s);
+  EXPECT_EQ(Replies(), "2 1");
 }
 
 TEST_F(GatewayConnection, ResumesWithTheCurrentPasswordAndGetsEachPushOnce) {

@@ -62,6 +62,7 @@ void LinkSupervisor::ConnectOrDisconnect() {
 }
 
 void LinkSupervisor::OnSecond(uint32_t second) {
+  if (sleep_.TakeSleep()) RenewLinks();
   if (gave_up_ && second % kRetrySeconds == 0) {
     InfoServerList.SelectFirst();
     TrySelectedServer();
@@ -71,6 +72,13 @@ void LinkSupervisor::OnSecond(uint32_t second) {
   if (NormalClient && RealDataClient && RealDataClient->IsAlive()) {
     SetState(RealDataClient->SlowNetwork() ? LinkState::kCongested : LinkState::kNormal);
   }
+}
+
+// They may have died in the machine's sleep, and would pass for live until a heartbeat is missed.
+void LinkSupervisor::RenewLinks() {
+  if (login_.running() || (!attempt_ && GetDataClientMask() == 0)) return;
+  Disconnect();
+  TrySelectedServer();
 }
 
 void LinkSupervisor::SendHeartbeats(uint32_t second) {

@@ -8,6 +8,8 @@
 #include <QObject>
 #include <QString>
 
+#include "platform/os/sleep_watch.h"
+
 namespace vexa {
 
 struct FrameHooks;
@@ -41,6 +43,7 @@ class LinkSupervisor : public QObject {
 
  private:
   void OnSecond(uint32_t second);
+  void RenewLinks();
   void SendHeartbeats(uint32_t second);
   void CloseSilentLinks();
   void SetState(LinkState state);
@@ -53,6 +56,7 @@ class LinkSupervisor : public QObject {
   LoginFlow& login_;
   MarketReloader& reloader_;
   LinkState state_ = LinkState::kOffline;
+  SleepWatch sleep_;
   std::unique_ptr<ReLoginThread> attempt_;
   // The last pass has reached the end of the list.
   bool gave_up_ = false;

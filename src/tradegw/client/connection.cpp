@@ -10,6 +10,8 @@ namespace {
 // The first try after a drop comes at once.
 constexpr std::chrono::milliseconds kShortestPause{250};
 constexpr std::chrono::milliseconds kLongestPause{10'000};
+// One that ends sooner may do so each time.
+constexpr std::chrono::milliseconds kLastingLink{2'000};
 
 }  // namespace
 
@@ -50,7 +52,9 @@ void Connection::OnClosed(GbkView why) {
 }
 
 void Connection::OnTick() {
-  if (state_ == State::kPausing && TimeSince(dropped_at_) >= pause_) {
+  if (sleep_.TakeSleep() && (IsOpen() || state_ == State::kOpening)) {
+    Drop("本机休眠后，与服务器的连接已失效。"_gbk);
+  } else if (state_ == State::kPausing && TimeSince(dropped_at_) >= pause_) {
     pause_ = std::clamp(pause_ * 2, kShortestPause, kLongestPause);
     state_ = State::kOpening;
     link_.Open();
@@ -124,6 +128,7 @@ void Connection::Begin(const Session& session) {
     return;
   }
   state_ = State::kUp;
+  up_since_ = TickCount();
   session_ = session;
   last_push_here_ = session.last_push;
   login_.one_time_code = {};
@@ -138,10 +143,10 @@ void Connection::Continue(const Session& session) {
     GiveUp("无法取回断线期间的回报，请重新登录。"_gbk);
   } else {
     state_ = State::kUp;
+    up_since_ = TickCount();
     last_push_here_ = session.last_push;
     session_->front_id = session.front_id;
     session_->session_id = session.session_id;
-    pause_ = {};
     spi_.Reply({.code = ReplyCode::kLinkState, .data = TradeLinkState::kUp});
   }
 }
@@ -151,6 +156,7 @@ void Connection::Drop(GbkView why) {
     GiveUp(why);
     return;
   }
+  if (up() && TimeSince(up_since_) >= kLastingLink) pause_ = {};
   dropped_at_ = TickCount();
   Leave(State::kPausing, why);
 }

@@ -2,6 +2,7 @@
 // heartbeats, logging in again, and every push once and in order. It takes no lock itself.
 #pragma once
 
+#include "platform/os/sleep_watch.h"
 #include "tradegw/client/gateway_log.h"
 #include "tradegw/client/trader_spi.h"
 #include "tradegw/gateway_link.h"
@@ -62,6 +63,8 @@ class Connection {
   uint32_t last_push_here_ = 0;
   uint32_t last_sent_ = 0;
   uint32_t last_received_ = 0;
+  SleepWatch sleep_;
+  uint32_t up_since_ = 0;
   uint32_t dropped_at_ = 0;
   std::chrono::milliseconds pause_{};
 };
