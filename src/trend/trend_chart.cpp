@@ -127,7 +127,7 @@ const TrendScene& TRendForm::scene() const {
 
 TrendPlot TRendForm::MakePlot(int width) const {
   if (!attr_.InTickMode()) {
-    return days_.Plot(agents().trend()->GetBuffer<TrendRecord>(), width, ChosenAverageRule());
+    return days_.Plot(agents().trend()->KnownMinutes(), width, ChosenAverageRule());
   }
   const HeldAgent& agent = agents().day_ticks();
   const uint32_t load = agent->ticks() ? agent->ticks()->load_count() : 0;

@@ -167,6 +167,11 @@ std::span<const KLineBar> CDataAgent::GetBuffer() const {
   return RecordsOf<KLineSeries>(data_);
 }
 
+std::span<const TrendRecord> CDataAgent::KnownMinutes() const {
+  const auto* minutes = std::get_if<TrendSeries>(&data_);
+  return minutes ? minutes->known_records() : std::span<const TrendRecord>();
+}
+
 SettledBars CDataAgent::settled_bars() const {
   const auto* bars = std::get_if<KLineSeries>(&data_);
   return bars ? bars->settled() : SettledBars();

@@ -60,6 +60,9 @@ class CDataAgent {
   // Null for an agent of another kind.
   const TickSeries* ticks() const { return std::get_if<TickSeries>(&data_); }
   const TrendSeries* trend() const { return std::get_if<TrendSeries>(&data_); }
+  // GetBuffer<TrendRecord>() for who draws it: without what stands in for missing minutes while
+  // they are on their way from the server.
+  std::span<const TrendRecord> KnownMinutes() const;
   // Of GetBuffer<KLineBar>().
   SettledBars settled_bars() const;
   // In units of the divisor, divided by `scale`; 0 without trades.

@@ -31,8 +31,8 @@ class HistoryRequester {
                                    RequestId asker) = 0;
   virtual void RequestTicks(STKPTR stock, RequestId asker) = 0;
   virtual void RequestTickHistory(STKPTR stock, uint32_t count, RequestId asker) = 0;
-  virtual void RequestTrend(STKPTR stock, RequestId asker) = 0;
-  // False when no answer will come.
+  // These two are false when no answer will come.
+  virtual bool RequestTrend(STKPTR stock, RequestId asker) = 0;
   virtual bool RequestDayTrend(STKPTR stock, PackedDateTime day, RequestId asker) = 0;
 };
 

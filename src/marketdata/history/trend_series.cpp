@@ -97,11 +97,12 @@ bool HasMissedMinutes(std::span<const TrendRecord> minutes, size_t index,
          quote.volume - minutes.back().volume > quote.last_volume;
 }
 
-void AskServer(STKPTR stock, RequestId asker) {
-  if (HistoryRequester* server = RequesterFor(asker)) server->RequestTrend(stock, asker);
-}
-
 }  // namespace
+
+void TrendSeries::AskServer(STKPTR stock, RequestId asker) {
+  HistoryRequester* server = RequesterFor(asker);
+  awaits_reply_ |= server && server->RequestTrend(stock, asker);
+}
 
 void TrendSeries::ReloadTrend(const LoadedStock& stock, RequestId asker) {
   ++load_count_;
@@ -128,6 +129,8 @@ void TrendSeries::TakeReply(const LoadedStock& stock) {
   } else {
     RejoinLiveMinutes(stock, live.minutes_);
   }
+  awaits_reply_ = false;
+  known_count_ = kMaxTrendRecords;
 }
 
 // The served minutes stand up to the last of which the server had all the trades. Those after it
@@ -208,7 +211,8 @@ void TrendSeries::AddTrade(const LoadedStock& stock, RequestId asker) {
   const QuoteRecord& quote = stock.quote;
   const size_t index = CurrentMinuteIndex(stock);
   if (index + 1 < minutes_.size()) return;  // The clock is behind the file.
-  const bool new_minute = index >= minutes_.size();
+  const size_t count = minutes_.size();
+  const bool new_minute = index >= count;
   const bool lacks_minutes = HasMissedMinutes(minutes_, index, quote);
   if (new_minute) OpenMinute(stock, index);
 
@@ -221,6 +225,7 @@ void TrendSeries::AddTrade(const LoadedStock& stock, RequestId asker) {
 
   const bool lacks_trades = stock.InFuturesMarket() && index > 0 && moved > quote.last_volume;
   if (lacks_minutes || lacks_trades) AskServer(stock.stock, asker);
+  if (awaits_reply_ && index > count) known_count_ = std::min(known_count_, count);
   if (new_minute && minutes_.size() >= kMaxTrendRecords) ReloadTrend(stock, asker);
 }
 

@@ -1,6 +1,7 @@
 // An instrument's day minute by minute: the file's minutes, carried on by the quotes.
 #pragma once
 
+#include <algorithm>
 #include <span>
 #include <vector>
 
@@ -24,6 +25,10 @@ class TrendSeries {
   static constexpr size_t kOpenMinutes = 2;
 
   std::span<const TrendRecord> records() const { return minutes_; }
+  // See CDataAgent::KnownMinutes.
+  std::span<const TrendRecord> known_records() const {
+    return records().first(std::min(minutes_.size(), known_count_));
+  }
   const RunningAverage& sums() const { return sums_; }
   const SideVolumes& sides() const { return sides_; }
   // While it stays the same, only the last kOpenMinutes records change, and others are added.
@@ -40,6 +45,7 @@ class TrendSeries {
   void StartSums(const LoadedStock& stock, uint32_t trade_count);
   void RejoinLiveMinutes(const LoadedStock& stock, std::span<const TrendRecord> live);
 
+  void AskServer(STKPTR stock, RequestId asker);
   void AddTrade(const LoadedStock& stock, RequestId asker);
   void OpenMinute(const LoadedStock& stock, size_t index);
   void TakeVolume(const QuoteRecord& quote);
@@ -49,6 +55,8 @@ class TrendSeries {
   RunningAverage sums_;
   SideVolumes sides_;
   uint32_t load_count_ = 0;
+  bool awaits_reply_ = false;
+  size_t known_count_ = kMaxTrendRecords;
 };
 
 }  // namespace vexa

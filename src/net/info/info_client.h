@@ -72,7 +72,7 @@ class TNormalClnt : public FrameLink, public MarketDownloader, public HistoryReq
                            RequestId asker) override;
   void RequestTicks(STKPTR stock, RequestId asker) override;
   void RequestTickHistory(STKPTR stock, uint32_t count, RequestId asker) override;
-  void RequestTrend(STKPTR stock, RequestId asker) override;
+  bool RequestTrend(STKPTR stock, RequestId asker) override;
   bool RequestDayTrend(STKPTR stock, PackedDateTime day, RequestId asker) override;
   void RequestWeights(STKPTR stock, RequestId asker);
 

@@ -107,17 +107,20 @@ void TNormalClnt::RequestTickHistory(STKPTR handle, uint32_t count, RequestId as
   QueueRequest(*stock, TickHistoryRequest{.count = count}, asker);
 }
 
-void TNormalClnt::RequestTrend(STKPTR handle, RequestId asker) {
+bool TNormalClnt::RequestTrend(STKPTR handle, RequestId asker) {
   const auto stock = OnlineStock(handle);
-  if (!stock || IsTrendRequestQueued(stock->name.code, handle.market)) return;
+  if (!stock) return false;
+  if (IsTrendRequestQueued(stock->name.code, handle.market)) {
+    return IsTrendAwaited(stock->name.code, handle.market);
+  }
   const RecordFile file = PurgeStaleFile(*stock, HistoryFileKind::kTrend);
-  if (file.HasHeader() && !stock->market.IsRunningOrDormant()) return;
+  if (file.HasHeader() && !stock->market.IsRunningOrDormant()) return false;
   TrendRequest request;
   if (const auto last = file.ReadLast<TrendRecord>(1); !last.empty()) {
     stock->CatchUpQuote(last[0].volume, last[0].price);
     request.last_minute_held = static_cast<uint16_t>(file.Count() - 1);
   }
-  QueueRequest(*stock, request, asker);
+  return QueueRequest(*stock, request, asker);
 }
 
 bool TNormalClnt::RequestDayTrend(STKPTR handle, PackedDateTime day, RequestId asker) {

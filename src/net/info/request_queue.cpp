@@ -208,6 +208,13 @@ bool RequestQueue::HoldsEqual(const InfoRequest& request) const {
   return std::ranges::any_of(unsent_, same) || SentEqual(request);
 }
 
+bool RequestQueue::AwaitsEqual(const InfoRequest& request) const {
+  const auto same = [&](const InfoRequest& queued) { return AskTheSame(queued, request); };
+  return std::ranges::any_of(unsent_, same) || std::ranges::any_of(sent_, [&](const auto& sent) {
+           return !sent.abandoned && sent.IsPending() && same(sent.request);
+         });
+}
+
 void RequestQueue::SendSome(const std::function<void(const InfoRequest&)>& send) {
   while (PendingCount() < kMaxPending && !unsent_.empty()) {
     sent_.push_back({std::move(unsent_.front()), TickCount()});
@@ -353,6 +360,10 @@ bool IsKLineRequestQueued(GbkView code, int market, uint32_t file_type) {
 
 bool IsTrendRequestQueued(GbkView code, int market) {
   return IsQueued(TrendRequest(), code, market);
+}
+
+bool IsTrendAwaited(GbkView code, int market) {
+  return TheQueue().AwaitsEqual(About(code, market, TrendRequest()));
 }
 
 bool IsTickHistoryRequestQueued(GbkView code, int market) {

@@ -53,6 +53,8 @@ class RequestQueue {
 
   // Whether the same data is asked for already, or has only just come.
   bool HoldsEqual(const InfoRequest& request) const;
+  // Whether its answer is still to come.
+  bool AwaitsEqual(const InfoRequest& request) const;
   void ForgetAnswers(GbkView code, uint16_t market_code);
   void Abandon(const InfoRequest& request);
   // Null when none awaits such a reply. Lasts until the request is answered or given up.
@@ -95,6 +97,7 @@ void AbandonKLineRequests(GbkView code, int market, uint32_t file_type);
 
 bool IsKLineRequestQueued(GbkView code, int market, uint32_t file_type);
 bool IsTrendRequestQueued(GbkView code, int market);
+bool IsTrendAwaited(GbkView code, int market);
 bool IsTickHistoryRequestQueued(GbkView code, int market);
 bool IsTickRequestQueued(GbkView code, int market, uint32_t start_count);
 bool IsWeightsRequestQueued(GbkView code, int market);

@@ -55,7 +55,7 @@ std::vector<OverlayRun> TrendOverlays::Runs(const TrendAxis& widened) const {
     // Summer time may have moved it out of reach since it was added.
     if (!name || run.reference == 0 || !widened.JoinedWith(own)) continue;
     if (!GetMarket(name->market)->GetTradingDayDate().SameDate(date)) continue;
-    const auto minutes = WithinAxis(overlay.trend->GetBuffer<TrendRecord>(), own);
+    const auto minutes = WithinAxis(overlay.trend->KnownMinutes(), own);
     run.run = OnJoinedAxis(MinuteRun(minutes, *name, {}), own, widened);
   }
   return runs;

@@ -313,6 +313,29 @@ TEST_F(Agents, TradesDuringAReplyStayInTheirMinutes) {
   EXPECT_THAT(trend.trend(), IsEmpty()) << "a reset";
 }
 
+TEST_F(Agents, MinutesThatAreOnTheirWayFromTheServerAreNotKnown) {
+  const HistoryWindow trend(copper_, {kTrend});
+  const auto known = [&] { return trend.agent().KnownMinutes().size(); };
+  const auto answer = [&] { CDataAgent::OnHistoryArrived({copper_, {kTrend}}); };
+  SetMinute(30);
+  quote_ = {.prev_settlement = 100, .volume = 30};
+  Trade(105, 2);
+  EXPECT_EQ(trend.trend().size(), 32U);
+  EXPECT_EQ(known(), 0U);
+  answer();
+  EXPECT_EQ(known(), 32U) << "the server had nothing";
+
+  SetMinute(33);
+  Trade(106, 2);
+  EXPECT_EQ(known(), 35U) << "nobody traded";
+  SetMinute(36);
+  quote_.volume += 5;
+  Trade(106, 2);
+  EXPECT_EQ(known(), 35U);
+  answer();
+  EXPECT_EQ(known(), 38U);
+}
+
 TEST_F(Agents, ATrendCarriesIdleMinutesOnAndItsVolumeNeverFalls) {
   const STKPTR euro = store_.Stock("EURUSD");
   const HistoryWindow window(euro, {kTrend});

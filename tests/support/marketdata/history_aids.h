@@ -40,7 +40,10 @@ class HistoryServer : public HistoryRequester {
   }
   void RequestTicks(STKPTR, RequestId) override { ++ticks; }
   void RequestTickHistory(STKPTR, uint32_t, RequestId) override { ++ticks; }
-  void RequestTrend(STKPTR, RequestId) override { ++trends; }
+  bool RequestTrend(STKPTR, RequestId) override {
+    ++trends;
+    return true;
+  }
   bool RequestDayTrend(STKPTR, PackedDateTime day, RequestId) override {
     days.push_back(day);
     return true;

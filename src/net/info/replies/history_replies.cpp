@@ -226,17 +226,18 @@ void HistoryReplies::OnTicks(const PacketHead& head, ByteView body, const InfoRe
 void HistoryReplies::OnTrend(const PacketHead& head, ByteView body, const InfoRequest* request) {
   const auto reply = body.Read<TrendReplyHead>();
   const auto subject = SubjectOf(reply);
-  if (!subject || body.empty()) return;
+  if (!subject) return;
   const RecordFile file = subject->File(HistoryFileKind::kTrend);
   const auto* asked = RequestAbout<TrendRequest>(*subject, request);
   const auto preface = head.IsFirstFragment() ? body.Read<TrendReplyPreface>() : std::nullopt;
   if (head.IsFirstFragment()) {
     // The last minute held was not over yet.
     next_record_ = asked ? asked->body.last_minute_held : std::max<size_t>(file.Count(), 1) - 1;
-    if (!preface || body.empty()) return;
+    if (!preface || body.empty()) return subject->Announce({AgentKind::kTrend}, head.Progress());
   }
   if (AbandonIfDeleted(file, asked ? request : nullptr)) {
-    return server_.RequestTrend(subject->stock, AskerOf(asked));
+    std::ignore = server_.RequestTrend(subject->stock, AskerOf(asked));
+    return;
   }
 
   if (preface) {
