@@ -13,6 +13,13 @@ void OrderPanelMgr::ShowMarkedQuotes() {
   for (TOrderPanel* panel : panels_) panel->ShowMarkedQuote();
 }
 
+// The ladder's rows must not move under the pointer, and so wait for the next quote.
+void OrderPanelMgr::OnQuotesCleared() {
+  ForEachPanel([](TOrderPanel& panel) {
+    if (panel.GetKind() != PanelKind::kMouse) panel.UpdateLabels();
+  });
+}
+
 void OrderPanelMgr::ClearAllPanels() {
   ForEachPanel([](TOrderPanel& panel) {
     if (panel.IsShown()) panel.ResetToDefaults();

@@ -63,6 +63,7 @@ class OrderPanelMgr : private TradeObserver {
   // A quote only marks the panels of its contract; they show it when its run has ended.
   void DispatchQuote(STKPTR stock);
   void ShowMarkedQuotes();
+  void OnQuotesCleared();
   MaxVolumeQuery& max_volume() { return max_volume_; }
   // Each second.
   void OnQueryFinished() { max_volume_.SendWaiting(); }

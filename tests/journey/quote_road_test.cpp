@@ -191,7 +191,7 @@ TEST_F(QuoteRoad, ANewTradingDayResetsTheMarketAndRefillsIt) {
   Start();
   simulator_.PushPrice(kCopper, 70'120);
   std::set<uint8_t> reset;
-  hooks().market_reset.Add([&](uint8_t market) { reset.insert(market); });
+  hooks().quotes_cleared.Add([&](uint8_t market) { reset.insert(market); });
   const uint8_t market = StoredStock(kCopper).market;
 
   simulator_.RollDay();

@@ -228,7 +228,7 @@ TEST_F(SettingsJourney, TheTestToolsWorkOnTheChosenMarket) {
     dialog.accept();
   };
   std::vector<uint8_t> reset;
-  frame().hooks().market_reset.Add([&](uint8_t index) { reset.push_back(index); });
+  frame().hooks().quotes_cleared.Add([&](uint8_t index) { reset.push_back(index); });
   Choose(MenuId::kSimulateOpening, pick_it);
   DrainEvents();
   EXPECT_THAT(reset, ElementsAre(market.index()));

@@ -5,6 +5,7 @@
 #include "core/settings/shared_settings.h"
 #include "core/text.h"
 #include "marketdata/loading/market_downloader.h"
+#include "marketdata/market/live_quotes.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/served_tables.h"
 #include "platform/os/files/file.h"
@@ -150,6 +151,7 @@ void TMarketData::ResetQuotes(bool with_trend) {
     quote = {.open_interest = keeps_positions ? quote.open_interest : 0};
   }
   std::ranges::fill(recent_trades(), RecentTrades());
+  EndLiveQuotes(index_);
   // The whole capacity, where the destructor saves only what is in use; loading takes either. What
   // is not in use takes no room on the disk.
   if (SaveTable(MarketFile::kQuotes, ByteView::OfAll(quotes_))) {

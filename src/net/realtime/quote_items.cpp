@@ -3,6 +3,7 @@
 #include "core/compare.h"
 #include "core/no_value.h"
 #include "marketdata/codes/virtual_contracts.h"
+#include "marketdata/market/live_quotes.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/quote_notice.h"
 #include "marketdata/market/trading_day.h"
@@ -215,6 +216,7 @@ void OnQuote(ByteView body) {
     AdvanceClocksOf(mirrors, item->time);
   }
   StoreQuote(target->quote, *item);
+  MarkQuoteLive(target->stock);
 
   Send(FrameHandle(), notice);
   if (!mirrors.empty()) MirrorQuote(notice);
@@ -254,6 +256,7 @@ void OnTradeItem(ByteView body) {
   }
   StoreTrade(quote, *item);
   std::memcpy(quote.index_values, item->values, sizeof quote.index_values);
+  MarkQuoteLive(target->stock);
   Send(FrameHandle(), notice);
 }
 

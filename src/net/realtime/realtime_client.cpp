@@ -6,6 +6,7 @@
 
 #include "core/compare.h"
 #include "core/time/date_time_fields.h"
+#include "marketdata/market/live_quotes.h"
 #include "marketdata/market/quote_notice.h"
 #include "net/info/info_client.h"
 #include "net/link/clients.h"
@@ -60,6 +61,7 @@ void TRealDataClnt::OnClose() {
 // The server forgets what a closed link had subscribed to.
 void TRealDataClnt::Close() {
   FrameLink::Close();
+  for (const STKMS key : subscribed_) EndLiveQuote(key.ToStkPtr());
   subscribed_.clear();
 }
 

@@ -1,5 +1,6 @@
 // How TRealDataClnt tells the server which instruments to stream.
 #include "marketdata/codes/virtual_contracts.h"
+#include "marketdata/market/live_quotes.h"
 #include "net/realtime/realtime_client.h"
 #include "net/wire/stock_keys.h"
 
@@ -28,6 +29,7 @@ std::vector<STKMS> Without(const std::set<STKMS>& keys, const std::set<STKMS>& o
 
 bool TRealDataClnt::UpdateSubscriptions(const std::set<STKMS>& wanted, bool incremental) {
   std::set<STKMS> real = NormalizeSubscriptions(wanted);
+  for (const STKMS key : Without(subscribed_, real)) EndLiveQuote(key.ToStkPtr());
   if (!incremental) subscribed_.clear();
   if ((subscribed_.empty() && !SendResetSubscriptions()) ||
       !SendAddSubscriptions(Without(real, subscribed_)) ||

@@ -123,7 +123,10 @@ void TReport::RunCommand(Command command) {
   if (command == Command::kCloseBlockTab) CloseBlockTab();
 }
 
-void TReport::ResumeAfterReconnect() { sorter_->ResumeAfterReconnect(); }
+void TReport::ResumeAfterReconnect() {
+  grid_->update();
+  sorter_->ResumeAfterReconnect();
+}
 
 void TReport::StoreViewData() {
   if (initialised()) attr_.first_row_or_multiplier = grid_->TopRow();

@@ -55,8 +55,8 @@ struct FrameHooks {
   // Whoever needs live quotes, other than the views.
   Listeners<WantedStocks&> subscription_sources;
 
-  // With the market's index. It has started a new day, and its quotes are cleared.
-  Listeners<uint8_t> market_reset;
+  // With the market's index, or kNoMarket for all. Until new ones come, there is no price to show.
+  Listeners<uint8_t> quotes_cleared;
   // A market's name table was replaced. Before the blocks are rebuilt, note by name what is held
   // by position; afterwards, find it again. The subscriptions are refreshed at the end.
   Listeners<uint8_t> before_blocks_rebuilt;

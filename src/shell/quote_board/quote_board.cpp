@@ -78,7 +78,7 @@ void QuoteBoard::JoinFrame(FrameHooks& hooks, Mailbox& mailbox) {
   hooks.quote.Add(QuoteStage::kQuoteBoard,
                   [this](const QuoteUpdate& in) { RepaintQuoteBoardItem(in.stock); });
   hooks.batch_end.Add([this] { update(std::exchange(changed_, {})); });
-  hooks.market_reset.Add([this](uint8_t) { update(); });
+  hooks.quotes_cleared.Add([this](uint8_t) { update(); });
 
   hooks.before_views_notified.Add([this](const ViewNotice& notice) {
     if (notice.code == NoticeCode::kBlocksChanged) LayoutQuoteBoard();

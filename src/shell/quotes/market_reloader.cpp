@@ -153,7 +153,7 @@ void MarketReloader::ResetMarket(uint8_t market_index) {
   CDataAgent::ReloadMarket(market_index);
   page_.ForEachView([=](TMultiViewChild& view) { view.OnMarketReset(market_index); });
   BuildVirtualContractMaps();
-  hooks_.market_reset.Run(market_index);
+  hooks_.quotes_cleared.Run(market_index);
   files_wanted_ = true;
 }
 
@@ -183,6 +183,7 @@ void MarketReloader::ResumeAfterReconnect() {
   ResetAllQuotes();
   DeleteDaysOfFormerMains();
   LoadAfresh();
+  hooks_.quotes_cleared.Run(kNoMarket);
   files_wanted_ = true;
 }
 

@@ -86,7 +86,7 @@ IndexPanel::IndexPanel(FrameHooks& hooks, ViewNavigator& navigator, SettingsComm
   hooks.batch_end.Add([this] {
     if (std::exchange(changed_, false)) update();
   });
-  hooks.market_reset.Add([this](uint8_t) { update(); });
+  hooks.quotes_cleared.Add([this](uint8_t) { update(); });
   // The slots hold positions in the name tables.
   hooks.after_blocks_rebuilt.Add([this](uint8_t) { Reload(); });
   hooks.settings_changed.Add([this] { Reload(); });

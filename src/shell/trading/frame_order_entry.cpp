@@ -21,6 +21,7 @@ void FeedOrderEntry(OrderEntryArea& entry, FrameHooks& hooks, FramePage& page) {
   hooks.quote.Add(QuoteStage::kOrderPrice,
                   [&entry](const QuoteUpdate& update) { entry.MarkQuote(update.stock); });
   hooks.batch_end.Add([&entry] { entry.UpdateOrderPriceDisplay(); });
+  hooks.quotes_cleared.Add([&entry](uint8_t) { entry.ShowPrices(); });
   hooks.subscription_sources.Add(
       [&entry](WantedStocks& wanted) { wanted.AddSubscription(entry.stock()); });
   hooks.page_window_made.Add([&entry, &page] {

@@ -11,6 +11,7 @@ FrameOrderPanels::FrameOrderPanels(QWidget& frame, FrameHooks& hooks, FramePage&
   hooks.quote.Add(QuoteStage::kOrderPrice,
                   [this](const QuoteUpdate& update) { manager_.DispatchQuote(update.stock); });
   hooks.batch_end.Add([this] { manager_.ShowMarkedQuotes(); });
+  hooks.quotes_cleared.Add([this](uint8_t) { manager_.OnQuotesCleared(); });
   hooks.each_second.Add(SecondStage::kTrading, [this](uint32_t) { manager_.OnQueryFinished(); });
   hooks.style_changed.Add([this] { manager_.ApplyColourSchemeAll(); });
   hooks.subscription_sources.Add([this](WantedStocks& wanted) {

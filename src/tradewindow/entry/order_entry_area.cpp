@@ -141,7 +141,10 @@ void OrderEntryArea::ShowPanelTab(TOrderPanel& panel) { tabs_->ShowPanel(panel);
 void OrderEntryArea::TakeNewDefaults() { ticket_.RestoreDefaultPriceKind(); }
 
 void OrderEntryArea::UpdateOrderPriceDisplay() {
-  if (!std::exchange(quoted_, false)) return;
+  if (std::exchange(quoted_, false)) ShowPrices();
+}
+
+void OrderEntryArea::ShowPrices() {
   ticket_.IsClassic() ? classic_->ShowPrices() : simple_->ShowPrices();
 }
 

@@ -46,6 +46,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   STKPTR stock() const { return ticket_.stock(); }
   void MarkQuote(STKPTR stock) { quoted_ = quoted_ || stock.SameInstrument(ticket_.stock()); }
   void UpdateOrderPriceDisplay();
+  void ShowPrices();
 
   // In the entry's price, not in a panel's or the bar's.
   bool HasFocusOnPrice() const;
