@@ -316,7 +316,10 @@ PositionKey TOrderPanel::PositionClosedBy(TradeDirection direction) const {
 
 void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {
   const CContractInfo* contract = GetContract();
-  if (!contract) return;
+  if (!contract) {
+    return ShowOrderError(session().IsTradeLoggedIn() ? OrderError::kNotTradable
+                                                      : OrderError::kNotLoggedIn);
+  }
   if (!IsPriceOnTick(price, contract->price_tick)) return ShowWarning("价格不合规");
   if (volume_->edit().HoldsBrokenNumber()) return ShowOrderError(OrderError::kNoVolume);
   draft.instrument_id = code_;

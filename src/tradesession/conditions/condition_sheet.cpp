@@ -26,8 +26,12 @@ struct PriceOrderRule {
   ConditionField field;
 };
 
-std::optional<ConditionObjection> CheckOrderPrice(const ConditionOrder& order) {
+std::optional<ConditionObjection> CheckOrderPrice(const ConditionOrder& order,
+                                                  const CContractInfo& contract) {
   const bool priced = order.price_mode == TaskPriceKind::kFixed && IsPriceSet(order.order_price);
+  if (priced && !IsPriceOnTick(order.order_price, contract.price_tick)) {
+    return {{OffTickPriceText(contract), ConditionField::kPrice}};
+  }
   if (priced || order.price_mode == TaskPriceKind::kMarket) return std::nullopt;
   if (order.IsOnServer()) {
     return {{"服务器条件单的下单价格只能为“市价”或具体价格。  ", ConditionField::kPrice}};
@@ -144,7 +148,7 @@ ConditionSheet::Outcome ConditionSheet::Submit(const ConditionTerms& terms, bool
   }
   const ConditionOrder order =
       ConditionOfTerms(terms, *contract, session_.account()->trading_day());
-  if (const auto objection = CheckOrderPrice(order)) return RefuseCondition(*objection);
+  if (const auto objection = CheckOrderPrice(order, *contract)) return RefuseCondition(*objection);
   Remember("Script", kConditionValidityKey, terms.for_today);
 
   // The market and the contracts go on under a question, so the checks follow each one again.
