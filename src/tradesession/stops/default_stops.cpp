@@ -35,8 +35,11 @@ bool HasDefaultTakeProfit(TradeDirection direction, const CContractInfo& contrac
 
 double DefaultStopLossPrice(TradeDirection direction, double price, const CContractInfo& contract) {
   const AutoStop& stop = AutoStopOf(direction, contract);
-  return PriceAtDistance(direction, price, contract, -1.0 * stop.stop_loss_ticks,
-                         -stop.stop_loss_percent);
+  const double wanted = PriceAtDistance(direction, price, contract, -1.0 * stop.stop_loss_ticks,
+                                        -stop.stop_loss_percent);
+  const int sign = SignOf(direction);
+  const double nearest = price - sign * contract.price_tick;
+  return sign > 0 ? std::min(wanted, nearest) : std::max(wanted, nearest);
 }
 
 double DefaultTakeProfitPrice(TradeDirection direction, double price,
