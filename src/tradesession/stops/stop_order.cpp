@@ -37,7 +37,10 @@ bool CutEntries(std::vector<StopOrder>& entries, int64_t excess, EntryTest gives
 }
 
 bool CanMerge(const StopOrder& entry, const StopOrder& setting) {
-  return AddLots(entry.volume, setting.volume) <= kMostMergedLots && HaveSameTerms(entry, setting);
+  // Each lot trails from where it was bought.
+  const bool has_same_base = !entry.Trails() || SamePrice(entry.float_base, setting.float_base);
+  return has_same_base && AddLots(entry.volume, setting.volume) <= kMostMergedLots &&
+         HaveSameTerms(entry, setting);
 }
 
 uint32_t NextStopNumber() {
@@ -77,6 +80,10 @@ int CompareStopOrders(PositionDirection side, const StopOrder& a, const StopOrde
 void StopOrderPointer::AddEntry(StopOrder setting, double last_price) {
   if (setting.stop_price == 0) setting.float_step = 0;
   setting.created = TradeTimeNow();
+  if (IsPriceSet(setting.float_step) && !IsPriceSet(setting.float_base)) {
+    setting.float_base = last_price;
+    if (last_price == 0) setting.float_step = 0;
+  }
   if (setting.stop_price != 0 || setting.take_profit_price != 0) {
     for (StopOrder& entry : entries) {
       if (!CanMerge(entry, setting)) continue;
@@ -84,10 +91,6 @@ void StopOrderPointer::AddEntry(StopOrder setting, double last_price) {
       entry.created = setting.created;
       return;
     }
-  }
-  if (IsPriceSet(setting.float_step) && !IsPriceSet(setting.float_base)) {
-    setting.float_base = last_price;
-    if (last_price == 0) setting.float_step = 0;
   }
   if (Find(setting.number)) setting.number = 0;
   entries.push_back(setting);
