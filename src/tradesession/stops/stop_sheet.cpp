@@ -123,6 +123,7 @@ std::optional<QString> StopSheet::SetPrice(size_t row, StopColumn column, double
     if (IsPriceSet(price) && !IsPriceSet(LastPrice())) return "最新价为 0 时，浮动止损无效。  ";
     entry.float_step = price;
     if (IsPriceSet(price)) entry.float_base = LastPrice();
+    set_anew_.insert(entry.number);
     return std::nullopt;
   }
   const bool is_loss = column == StopColumn::kStopLoss;
@@ -132,6 +133,7 @@ std::optional<QString> StopSheet::SetPrice(size_t row, StopColumn column, double
                   SideWord(gain));
   }
   (is_loss ? entry.stop_price : entry.take_profit_price) = price;
+  if (is_loss) set_anew_.insert(entry.number);
   return std::nullopt;
 }
 
@@ -162,7 +164,8 @@ std::optional<QString> StopSheet::Save() {
           SideWord(kLossSide), SideWord(kProfitSide));
     }
     if (!entry.HasStopLoss()) entry.float_step = 0;
-    if (entry.Trails() && IsPriceSet(last)) entry.float_base = last;
+    const bool begins_anew = entry.Trails() && set_anew_.contains(entry.number);
+    if (begins_anew && IsPriceSet(last)) entry.float_base = last;
   }
   if (edit_ && edit_->Save(std::move(saved), removes_all_)) return std::nullopt;
   return "该合约不存在或不可交易。  ";

@@ -80,6 +80,9 @@ class StopSheet {
   // Those that the rows were made from.
   StopOrderPointer paused_;
   StopOrderPointer rows_;
+  // The numbers of rows whose stop-loss or trailing distance the user has set. The others go on
+  // trailing from where they were.
+  std::set<uint32_t> set_anew_;
   // Also those that have fired, and are in no row.
   bool removes_all_ = false;
   std::optional<size_t> typed_row_;
