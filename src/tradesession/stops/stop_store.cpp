@@ -1,5 +1,6 @@
 #include "tradesession/stops/stop_store.h"
 
+#include <ranges>
 #include <set>
 
 #include "core/price_text.h"
@@ -109,9 +110,9 @@ void StopStore::LoadStopOrders(const LotCounts& closed) {
   const Path legacy_path = context_.folder / "stopordr.ini";
   const auto legacy = PathExists(legacy_path) ? LoadProfile(legacy_path) : nullptr;
   bool all_saved = true;
-  QStringList expired;
+  LostStops lost;
   for (size_t place = 0; place < book_.positions().size(); ++place) {
-    all_saved &= LoadStopsOf(book_.PositionAt(place), legacy.get(), expired);
+    all_saved &= LoadStopsOf(book_.PositionAt(place), legacy.get(), lost);
   }
   if (legacy && all_saved) RemoveFile(legacy_path);
   LogPositionStops(context_.log, book_.positions());
@@ -120,14 +121,29 @@ void StopStore::LoadStopOrders(const LotCounts& closed) {
   NameFiredLots();
   state_.emplace();
   KeepState({}, {});
-  if (expired.isEmpty()) return;
-  context_.events.Notify(
-      "以下持仓的止损止盈仅当日有效，现已过期，不会再触发：\r\n\r\n" + expired.join("\r\n"), "警告",
-      PromptIcon::kWarning);
+  const auto tell = [this](const char* what, const QStringList& stops) {
+    if (stops.isEmpty()) return;
+    context_.events.Notify(what + stops.join("\r\n"), "警告", PromptIcon::kWarning);
+  };
+  tell("以下持仓的止损止盈仅当日有效，现已过期，不会再触发：\r\n\r\n", lost.expired);
+  tell("以下持仓是在原持仓平仓之后新开的，原有的止损止盈已删除，不会再触发，请重新设置：\r\n\r\n",
+       lost.outlived);
+}
+
+int StopStore::FewestHeld(const InvestorPosition_Lite& position) const {
+  const size_t known = std::min(FillsSeenBefore(), book_.fills().size());
+  int held = position.volume;
+  int fewest = held;
+  for (const Trade_Lite& fill : book_.fills().subspan(known) | std::views::reverse) {
+    if (PositionKey::AffectedBy(fill) != position.key()) continue;
+    held = AddLots(held, IsClosing(fill.offset) ? fill.volume : -int64_t{fill.volume});
+    fewest = std::min(fewest, held);
+  }
+  return fewest;
 }
 
 bool StopStore::LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy,
-                            QStringList& expired) {
+                            LostStops& lost) {
   const std::optional<Bytes> found = ReadWholeFile(FileOf(position));
   // A power cut may have left it empty.
   if (found && !IsStopFile(*found)) SetDamagedFileAside(position);
@@ -137,7 +153,10 @@ bool StopStore::LoadStopsOf(InvestorPosition_Lite& position, const Profile* lega
   position.stops.NumberEntries();
   position.SortStopOrders();
   position.stops.TrimToVolume(position.volume);
-  expired += DescribeStops(position, DecodeExpiredStops(stored, context_.trading_day));
+  const StopOrderPointer wanted = position.stops;
+  position.stops.TrimToVolume(FewestHeld(position));
+  lost.outlived += DescribeStops(position, CutFrom(wanted, position.stops));
+  lost.expired += DescribeStops(position, DecodeExpiredStops(stored, context_.trading_day));
   // A file that cannot be read just now is left for a later login.
   const bool nothing_to_store = stored.empty() && position.stops.entries.empty();
   return nothing_to_store || stored == EncodeStopFile(position.stops) || WriteFile(position);

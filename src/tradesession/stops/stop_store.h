@@ -69,9 +69,16 @@ class StopStore {
 
   Gbk FileNameOf(const PositionKey& key) const;
   Path FileOf(const PositionKey& key) const;
-  // False when the file had to be written anew, and was not. `expired` gets a line for each stop
-  // that no longer watches these lots.
-  bool LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy, QStringList& expired);
+  // For each stop that no longer watches these lots, a line.
+  struct LostStops {
+    QStringList expired;
+    // They were for lots that were closed before those that are held now were opened.
+    QStringList outlived;
+  };
+  // False when the file had to be written anew, and was not.
+  bool LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy, LostStops& lost);
+  // At any moment since an earlier session has seen its last fill.
+  int FewestHeld(const InvestorPosition_Lite& position) const;
   bool WriteFile(const InvestorPosition_Lite& position);
   void ReportFailedSave();
   void SetDamagedFileAside(const InvestorPosition_Lite& position) const;
