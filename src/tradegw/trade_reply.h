@@ -79,8 +79,8 @@ struct FailedCancel {
 };
 
 struct ExchangeTradingState {
-  int exchange_index = 0;  // For TradeExchangeName.
-  bool trading = false;    // Also while an auction takes orders.
+  ExchangeId exchange_id;
+  bool trading = false;  // Also while an auction takes orders.
 };
 
 struct TradeReply {

@@ -26,9 +26,9 @@ void TellOfPassword(const TradeEvents& events, const TradeReply& reply) {
 }
 
 void LogExchangeState(const TradeLog& log, const ExchangeTradingState& state) {
-  log.WriteTradeLog(
-      TradeLogCode::kExchangeState,
-      FormatGbk("%i|%s", state.trading ? 1 : 2, TradeExchangeName(state.exchange_index)));
+  const GbkView name = TradeExchangeName(TradeExchangeIndex(state.exchange_id));
+  if (name.empty()) return;
+  log.WriteTradeLog(TradeLogCode::kExchangeState, FormatGbk("%i|%s", state.trading ? 1 : 2, name));
 }
 
 // Calls `take` with the reply's record, if it has one of that type and has not failed.
@@ -85,8 +85,10 @@ void TradeAccount::HandleReply(const TradeReply& posted) {
       return WithRecord<ServerConditionOrder>(
           reply, [&](auto& order) { conditions_.StoreServerOrder(order); });
     case ReplyCode::kExchangeStatus:
-      return WithRecord<ExchangeTradingState>(
-          reply, [&](auto& state) { LogExchangeState(context_.log, state); });
+      return WithRecord<ExchangeTradingState>(reply, [&](auto& state) {
+        LogExchangeState(context_.log, state);
+        if (state.trading) monitor_.OnExchangeOpened(state.exchange_id);
+      });
     case ReplyCode::kPasswordChanged:
       return TellOfPassword(context_.events, reply);
     case ReplyCode::kTradingNotice:

@@ -228,14 +228,15 @@ TEST_F(GatewayRequests, PushesBecomeTheirReplies) {
     broker_.Say(FormatGbk("P|%i|%s", ++number, item));
   }
   const std::vector<TradeReply> replies = broker_.TakeReplies();
-  ASSERT_EQ(Outline(replies), "30; 30; 29; 35; 6! 价格超出涨跌停板; 22");
+  ASSERT_EQ(Outline(replies), "30; 30; 30; 29; 35; 6! 价格超出涨跌停板; 22");
   const auto state = [&](size_t i) {
     const auto* exchange = replies[i].As<ExchangeTradingState>();
-    return std::pair(exchange->exchange_index, exchange->trading);
+    return std::pair(Gbk(exchange->exchange_id.view()), exchange->trading);
   };
-  EXPECT_EQ(state(0), std::pair(3, true));
-  EXPECT_EQ(state(1), std::pair(7, false));
-  EXPECT_EQ(replies[5].As<Trade_Lite>()->offset, OffsetFlag::kClose);
+  EXPECT_EQ(state(0), std::pair(Gbk("SHFE"), true));
+  EXPECT_EQ(state(1), std::pair(Gbk("CME"), true));
+  EXPECT_EQ(state(2), std::pair(Gbk("TOCOM"), false));
+  EXPECT_EQ(replies[6].As<Trade_Lite>()->offset, OffsetFlag::kClose);
 }
 
 TEST_F(GatewayRequests, NothingOfAnEndedSessionIsLeft) {

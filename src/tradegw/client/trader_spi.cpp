@@ -162,11 +162,10 @@ struct PushReplies {
     return {{.code = ReplyCode::kMarginCentre, .data = token}};
   }
   Replies operator()(const ExchangeStatus& status) const {
-    const int index = TradeExchangeIndex(status.exchange_id);
-    if (index == 0) return {};
     const bool trading = status.phase == ExchangePhase::kContinuous ||
                          status.phase == ExchangePhase::kAuctionOrdering;
-    return {{.code = ReplyCode::kExchangeStatus, .data = ExchangeTradingState{index, trading}}};
+    return {{.code = ReplyCode::kExchangeStatus,
+             .data = ExchangeTradingState{status.exchange_id, trading}}};
   }
   Replies operator()(const auto& /*other*/) const { return {}; }
 };

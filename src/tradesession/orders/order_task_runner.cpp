@@ -153,7 +153,9 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
   Task& task = tasks_[place];
   task.chained = false;
   task.pauses = false;
-  if (!FitToPosition(task)) return FinishWithoutRest(place);
+  if (!FitToPosition(task)) {
+    return task.condition() && task.filled == 0 ? GoWithoutLots(place) : FinishWithoutRest(place);
+  }
   Record(task, kInformation, task.description);
   const CContractInfo* contract = contracts_.FindTradableContract(task.instrument_id);
   if (!contract) {
@@ -180,11 +182,12 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
   return Step::kGoesOn;
 }
 
-// Since its first order the lots may have been closed in another way, and those of a stop may have
-// gone to a task that has waited longer. The lots that are still held keep their stop.
+// A condition closes what there is. Since its first order the lots of another task may have been
+// closed in another way, and those of a stop may have gone to a task that has waited longer. The
+// lots that are still held keep their stop.
 bool OrderTaskRunner::FitToPosition(Task& task) {
-  const bool is_rest = task.condition() ? task.filled > 0 : !task.orders.empty();
-  if (!IsClosing(task.offset) || (!is_rest && !task.stop())) return true;
+  const bool is_first_by_hand = std::holds_alternative<ByHand>(task.cause) && task.orders.empty();
+  if (!IsClosing(task.offset) || is_first_by_hand) return true;
   const InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(task));
   const int held = position ? position->volume : 0;
   const int closable = position ? position->ClosableVolume() : 0;
@@ -194,9 +197,20 @@ bool OrderTaskRunner::FitToPosition(Task& task) {
     const int taken = std::min(task.volume, held) - closable;
     if (taken > 0) fired_.GiveBack(task, taken, {}, false);
   }
+  if (task.condition() && closable < 1) return false;
   task.volume = std::min(task.volume, closable);
   if (task.volume < 1) AddLine(Format("可平数量为 0，[%s]不再下单。", task.description));
   return task.volume > 0;
+}
+
+// A condition that waits for a position would close one that it was never meant for.
+OrderTaskRunner::Step OrderTaskRunner::GoWithoutLots(size_t place) {
+  const Task& task = tasks_[place];
+  const bool is_held = book_.FindPosition(PositionKey::AffectedBy(task));
+  const QString why = is_held ? "持仓已有平仓委托，可平数量为 0" : "没有可平的持仓";
+  const Failure failure{why, Format("%s，[%s]无法完成。", why, task.description), why};
+  return is_held ? GoWithoutOrder(place, failure, false)
+                 : Fail(place, failure.line, failure.record);
 }
 
 void OrderTaskRunner::TellOfLimit(const Task& task) {
@@ -293,9 +307,34 @@ OrderTaskRunner::Step OrderTaskRunner::GoWithoutOrder(size_t place, const Failur
   if (!task.FiredByItself() || IsOverdue(task)) return Fail(place, failure.line, failure.record);
   AddLine(Format("警告: [%s]没有下单，稍后再试：%s", task.description, why));
   Record(task, kWarning, failure.record);
-  task.pause_after_refusal.Begin();
+  task.pause_after_refusal.Begin(TradedToday(contracts_.StockOf(task.instrument_id)));
   task.failure = failure;
   return Step::kGoesOn;
+}
+
+void OrderTaskRunner::EndPauses(const std::function<bool(const Task&)>& picks) {
+  bool any = false;
+  for (Task& task : tasks_) {
+    if (!task.is_queued || !task.pause_after_refusal.has_begun() || !picks(task)) continue;
+    task.pause_after_refusal.End();
+    any = true;
+  }
+  if (!any) return;
+  RunOrderTasks();
+  TellOfChange();
+}
+
+void OrderTaskRunner::OnTraded(GbkView code, double traded) {
+  EndPauses([&](const Task& task) {
+    return task.instrument_id.view() == code && task.pause_after_refusal.EndsWithTrade(traded);
+  });
+}
+
+void OrderTaskRunner::OnExchangeOpened(GbkView exchange_id) {
+  EndPauses([&](const Task& task) {
+    const CContractInfo* contract = contracts_.FindTradableContract(task.instrument_id);
+    return contract && contract->exchange_id.view() == exchange_id;
+  });
 }
 
 void OrderTaskRunner::LeaveStop(Task& task, int unfilled, const QString& why) {

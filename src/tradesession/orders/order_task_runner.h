@@ -62,6 +62,10 @@ class OrderTaskRunner {
   void StartOrderTasks(std::span<const OrderScript> scripts);
   // Some have waited for it.
   void OnLinkUp() { CheckOrderTaskTimeouts(); }
+  // These two end the pauses of what was refused while the market was at rest. `traded` is the
+  // contract's volume of the day.
+  void OnTraded(GbkView code, double traded);
+  void OnExchangeOpened(GbkView exchange_id);
   void UpdateTaskOrderStatus(const CVexaOrderField& order);
   // By fills. What waits to close them ends with them, and leaves new lots alone.
   void OnLotsClosed(const PositionKey& position);
@@ -143,8 +147,9 @@ class OrderTaskRunner {
   bool IsOverdue(const Task& task) const;
   void Conclude();
   Step Place(size_t place);
-  // False when nothing is left of it.
+  // False when there is nothing for it to close.
   bool FitToPosition(Task& task);
+  Step GoWithoutLots(size_t place);
   // So many lots of its last order have not been filled.
   void PutBack(Task& task, int lots);
   void TellOfLimit(const Task& task);
@@ -152,6 +157,7 @@ class OrderTaskRunner {
   void OnOutcome(int id, const OrderOutcome& outcome);
   // There is no order for what is left of the task.
   Step GoWithoutOrder(size_t place, const Failure& failure, bool refused);
+  void EndPauses(const std::function<bool(const Task&)>& picks);
   // The order has left so many lots of a stop, and nobody will place them again. Those that had
   // none get it back.
   void LeaveStop(Task& task, int unfilled, const QString& why);

@@ -9,8 +9,20 @@ FiredStops::FiredStops(const TradeContext& context, TradeBook& book, StopStore& 
   stops.TellOfUserEdits(std::bind_front(&FiredStops::OnUserEdit, this));
 }
 
-void FiredStops::OnQuote(const PositionKey& position) {
-  for (auto& [number, entry] : entries_) entry.quoted_since |= entry.position == position;
+void FiredStops::OnQuote(const PositionKey& position, double traded) {
+  for (auto& [number, entry] : entries_) {
+    if (entry.position != position) continue;
+    entry.quoted_since = true;
+    if (entry.pause.EndsWithTrade(traded)) entry.pause.End();
+  }
+}
+
+void FiredStops::OnExchangeOpened(const std::function<bool(const PositionKey&)>& is_there) {
+  for (auto& [number, entry] : entries_) {
+    if (!entry.pause.has_begun() || !is_there(entry.position)) continue;
+    entry.pause.End();
+    entry.quoted_since = true;
+  }
 }
 
 bool FiredStops::IsPausing(const StopOrder& terms) const {
@@ -65,9 +77,9 @@ void FiredStops::Settle(const OrderScript& task) { EntryOf(task).pause = {}; }
 bool FiredStops::GiveBack(const OrderScript& task, int lots, const QString& why, bool pauses) {
   Entry& entry = EntryOf(task);
   if (lots < 1) return false;
-  if (pauses) entry.pause.Begin();
-  if (entry.is_removed) return false;
   InvestorPosition_Lite* position = book_.FindPosition(entry.position);
+  if (pauses) entry.pause.Begin(position ? TradedToday(position->stock) : 0);
+  if (entry.is_removed) return false;
   if (!position) {
     // No fill has closed them.
     if (!why.isEmpty()) TellOfEnd(task, lots, why);

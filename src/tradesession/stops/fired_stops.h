@@ -19,8 +19,10 @@ class FiredStops {
 
   // These are for the monitor.
 
-  // Allocates nothing.
-  void OnQuote(const PositionKey& position);
+  // Allocates nothing. `traded` is the contract's volume of the day.
+  void OnQuote(const PositionKey& position, double traded);
+  // Those of that exchange need not pause any longer.
+  void OnExchangeOpened(const std::function<bool(const PositionKey&)>& is_there);
   bool IsPausing(const StopOrder& entry) const;
   // Some of its lots are to have an order.
   void OnFired(const PositionKey& position, const StopOrder& entry);

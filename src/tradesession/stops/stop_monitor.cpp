@@ -70,10 +70,12 @@ void StopMonitor::MonitorStopsAndConditions(STKPTR stock) {
   const auto prices = contract ? TriggerPrices::Of(*contract) : std::nullopt;
   if (!prices) return;
 
+  const double traded = prices->quote().volume;
+  tasks_.OnTraded(contract->instrument_id, traded);
   std::vector<OrderScript> orders;
   const bool can_fire = CanFire();
   for (const size_t place : positions) {
-    fired_.OnQuote(book_.PositionAt(place));
+    fired_.OnQuote(book_.PositionAt(place), traded);
     RunStops(book_.PositionAt(place), *prices, can_fire, orders);
   }
   if (can_fire) conditions_.FireReached(stock, *prices, orders);
@@ -84,6 +86,15 @@ void StopMonitor::CheckTimeConditionOrders() {
   if (context_.state.armed() && CanFire()) {
     tasks_.StartOrderTasks(conditions_.FireTimed(TradeTimeNow()));
   }
+}
+
+void StopMonitor::OnExchangeOpened(GbkView exchange_id) {
+  fired_.OnExchangeOpened([&](const PositionKey& position) {
+    const CContractInfo* contract = contracts_.FindTradableContract(position.instrument_id);
+    return contract && contract->exchange_id.view() == exchange_id;
+  });
+  RetryStops();
+  tasks_.OnExchangeOpened(exchange_id);
 }
 
 void StopMonitor::CatchUp() {

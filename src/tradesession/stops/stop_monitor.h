@@ -27,6 +27,8 @@ class StopMonitor {
   void CheckTimeConditionOrders();
   // Those that have paused after a refusal.
   void RetryStops();
+  // It has begun to take orders.
+  void OnExchangeOpened(GbkView exchange_id);
   // The link to the broker is back, and for some instruments no quote may come for long.
   void CatchUp();
 

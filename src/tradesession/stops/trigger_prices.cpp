@@ -19,6 +19,11 @@ PriceSource StopPriceSource(int trigger_method, PositionDirection side) {
   return side == PositionDirection::kLong ? PriceSource::kBid : PriceSource::kAsk;
 }
 
+double TradedToday(STKPTR stock) {
+  const QuoteRecord* quote = stock.IsValid() ? GetQuoteRecord(stock) : nullptr;
+  return quote ? quote->volume : 0;
+}
+
 std::optional<TriggerPrices> TriggerPrices::Of(const CContractInfo& contract) {
   const IDS* name = contract.NameRecord();
   const QuoteRecord* quote = name ? GetQuoteRecord(contract.stock) : nullptr;

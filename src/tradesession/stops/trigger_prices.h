@@ -26,6 +26,9 @@ struct PriceTrigger {
   int confirmations = 1;
 };
 
+// The volume of the day; 0 without a quote.
+double TradedToday(STKPTR stock);
+
 // A view of the market's records, for the length of one quote.
 class TriggerPrices {
  public:
