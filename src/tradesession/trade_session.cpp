@@ -156,14 +156,16 @@ void TradeSession::HandleTradeReply(const TradeReply& reply) {
   if (reply.code == ReplyCode::kLogin) return OnLoginReply(reply);
   if (reply.code == ReplyCode::kLinkState) {
     const auto* link = reply.As<TradeLinkState>();
-    return OnLinkState(link && *link == TradeLinkState::kUp);
+    return OnLinkState(link ? *link : TradeLinkState::kDown);
   }
   if (const auto account = account_) account->HandleReply(reply);
 }
 
-void TradeSession::OnLinkState(bool up) {
+void TradeSession::OnLinkState(TradeLinkState state) {
+  const bool up = state != TradeLinkState::kDown;
   if (std::exchange(state_.link_up, up) == up) return;
   events_.Tell(&TradeObserver::OnLinkChanged, up);
+  if (state == TradeLinkState::kReplaced && account_) account_->orders_.OnLinkReplaced();
   if (up && state_.stage > TradeStage::kLoadingBook) account_->OnLinkUp(quote_link_up_);
 }
 

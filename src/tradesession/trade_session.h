@@ -72,7 +72,7 @@ class TradeSession {
   // False when another terminal has the account.
   bool LockFolder(GbkView account);
   void OnLoginReply(const TradeReply& reply);
-  void OnLinkState(bool up);
+  void OnLinkState(TradeLinkState state);
   void SetLocked(bool locked);
   void Release();
 

@@ -132,10 +132,15 @@ TEST_F(GatewayConnection, ResumesWithTheCurrentPasswordAndGetsEachPushOnce) {
   EXPECT_EQ(Replies(), "14; 14; 14! 原密码不符; 22; 2 -1");
 
   const int id = Reconnect();
-  EXPECT_EQ(resume_, "R|5|resume|8801|second|20260302|s1|41");
+  EXPECT_EQ(resume_, "R|5|resume|8801|second|20260302|s1|41|1|7");
   for (int number : {41, 42, 43}) broker_.Say(FillPush(number));
   broker_.Say(FormatGbk("A|%i|0|session|8801|张三|20260302|1|8|s1|43|0", id));
   EXPECT_EQ(Replies(), "22; 22; 2 1");
+
+  broker_.HangUp();
+  broker_.Say(FormatGbk("A|%i|0|session|8801|张三|20260302|1|9|s1|43|0|1", Reconnect()));
+  EXPECT_EQ(Replies(), "2 -1; 2 2");
+  EXPECT_EQ(resume_, "R|6|resume|8801|second|20260302|s1|43|1|8");
 }
 
 // Ignored as old ones, its first pushes would leave an order out of the book.

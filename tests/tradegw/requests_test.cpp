@@ -140,7 +140,7 @@ TEST_F(GatewayRequests, ADropFailsAllThatWaitsAndNothingIsSentAgain) {
   broker_.AcceptAndGreet();
   broker_.Say(FormatGbk("A|7|0|%s", HandBroker::kSession));
   broker_.Pass(20s);
-  EXPECT_EQ(Heard(), "R|7|resume|8801|a%7Cbc|20260302|s1|40");
+  EXPECT_EQ(Heard(), "R|7|resume|8801|a%7Cbc|20260302|s1|40|1|7");
   EXPECT_EQ(Replies(), "2 1");
 }
 

@@ -41,4 +41,11 @@ void BrokerLinks::Deliver(const BrokerAccount& account, const gateway::Push& pus
   }
 }
 
+void BrokerLinks::End(const BrokerAccount& account, int32_t session_id) {
+  for (BrokerConnection* connection : connections_) {
+    const BrokerSession& session = connection->session_;
+    if (session.account() == &account && session.id() == session_id) connection->Close();
+  }
+}
+
 }  // namespace vexa

@@ -30,6 +30,8 @@ class BrokerLinks {
   size_t ClientCount() const;
 
   void Deliver(const BrokerAccount& account, const gateway::Push& push);
+  // Whatever of its requests is still to be read is never served.
+  void End(const BrokerAccount& account, int32_t session_id);
 
  private:
   friend class BrokerConnection;

@@ -61,10 +61,11 @@ BrokerRefusal BrokerSession::Do(const gateway::Resume& resume) {
     return kWrongPassword;
   }
   if (resume.last_push > account->pushes.size()) return kCannotResume;
+  broker_.links().End(*account, resume.session_id);
   for (uint32_t sent = resume.last_push; sent < account->pushes.size(); ++sent) {
     send_(gateway::Push{sent + 1, account->pushes[sent]});
   }
-  return Admit(*account);
+  return Admit(*account, resume.session_id != 0);
 }
 
 BrokerRefusal BrokerSession::Do(const gateway::ChangePassword& change) {
@@ -172,12 +173,12 @@ BrokerRefusal BrokerSession::Do(const gateway::QueryOrders&) {
   return List(account_->Conditions());
 }
 
-BrokerRefusal BrokerSession::Admit(BrokerAccount& account) {
+BrokerRefusal BrokerSession::Admit(BrokerAccount& account, bool old_link_is_dead) {
   account_ = &account;
   return Done(gateway::Session{account.id.view(), account.investor_name.view(),
                                broker_.trading_day(), kFrontId, session_id_, broker_.Stream(),
                                static_cast<uint32_t>(account.pushes.size()),
-                               account.statement_to_confirm});
+                               account.statement_to_confirm, old_link_is_dead});
 }
 
 std::optional<OrderName> BrokerSession::Claim(const FixedGbk<13>& order_ref) {

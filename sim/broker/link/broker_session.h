@@ -12,6 +12,7 @@ class BrokerSession {
   BrokerSession(SimBroker& broker, int32_t session_id, Sender send)
       : broker_(broker), session_id_(session_id), send_(std::move(send)) {}
 
+  int32_t id() const { return session_id_; }
   // Null until it has logged in.
   const BrokerAccount* account() const { return account_; }
   void Serve(const gateway::Request& request, const std::optional<BrokerFault>& fault);
@@ -40,7 +41,7 @@ class BrokerSession {
   BrokerRefusal Do(const gateway::QueryFills&) { return List(account_->Fills()); }
   BrokerRefusal Do(const gateway::QueryBanks&) { return List(broker_.banks()); }
 
-  BrokerRefusal Admit(BrokerAccount& account);
+  BrokerRefusal Admit(BrokerAccount& account, bool old_link_is_dead = false);
   // Nothing for a reference that this connection has used before.
   std::optional<OrderName> Claim(const FixedGbk<13>& order_ref);
   bool Suffers(BrokerMishap mishap) const { return fault_ && fault_->mishap == mishap; }

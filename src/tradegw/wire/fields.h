@@ -48,6 +48,10 @@ class FieldWriter {
   void Put(LotLimit<T> limit) {
     Put(limit.value);
   }
+  template <typename T>
+  void Put(Later<T> later) {
+    Put(later.value);
+  }
 
   std::string body_;
   Secrets secrets_;
@@ -115,6 +119,10 @@ class FieldReader {
     if (!Get(lots)) return false;
     limit.value = static_cast<T>(std::min<uint64_t>(lots, std::numeric_limits<T>::max()));
     return true;
+  }
+  template <typename T>
+  bool Get(Later<T> later) {
+    return AtEnd() || Get(later.value);
   }
 
   std::optional<std::string_view> rest_;

@@ -30,6 +30,12 @@ struct LotLimit {
   T& value;
 };
 
+// One that older peers leave out, at the end of an item.
+template <typename T>
+struct Later {
+  T& value;
+};
+
 template <typename T>
 Secret(T&) -> Secret<T>;
 template <typename T>
@@ -38,6 +44,8 @@ template <typename T>
 Lots(T&) -> Lots<T>;
 template <typename T>
 LotLimit(T&) -> LotLimit<T>;
+template <typename T>
+Later(T&) -> Later<T>;
 
 // Types without one never travel.
 template <typename T>
@@ -56,7 +64,8 @@ concept HasLayout = requires { Layout<T>::kName; };
 // NOLINTEND(bugprone-macro-parentheses)
 
 VEXA_LAYOUT(Login, "login", r.account, Secret{r.password}, Secret{r.one_time_code});
-VEXA_LAYOUT(Resume, "resume", r.account, Secret{r.password}, r.trading_day, r.stream, r.last_push);
+VEXA_LAYOUT(Resume, "resume", r.account, Secret{r.password}, r.trading_day, r.stream, r.last_push,
+            Later{r.front_id}, Later{r.session_id});
 VEXA_LAYOUT(InsertOrder, "insert", r.order_ref, r.order.exchange_id, r.order.instrument_id,
             r.order.direction, r.order.offset, r.order.hedge, r.order.price_type, r.order.price,
             r.order.volume);
@@ -84,7 +93,7 @@ VEXA_LAYOUT(QueryOrders, "orders");
 VEXA_LAYOUT(QueryBanks, "banks");
 
 VEXA_LAYOUT(Session, "session", r.user_id, Prose{r.investor_name}, r.trading_day, r.front_id,
-            r.session_id, r.stream, r.last_push, r.statement_to_confirm);
+            r.session_id, r.stream, r.last_push, r.statement_to_confirm, Later{r.old_link_is_dead});
 VEXA_LAYOUT(Accepted, "accepted", r.order_number);
 VEXA_LAYOUT(Rejected, "rejected", r.order_number, r.reason);
 VEXA_LAYOUT(Text, "text", r.text);

@@ -23,6 +23,9 @@ struct Resume {
   int32_t trading_day = 0;
   Gbk stream;
   uint32_t last_push = 0;
+  // Of the connection that it replaces.
+  int32_t front_id = 0;
+  int32_t session_id = 0;
 };
 
 struct InsertOrder {
@@ -75,6 +78,8 @@ struct Session {
   Gbk stream;  // Names the sequence in which the pushes are numbered.
   uint32_t last_push = 0;
   bool statement_to_confirm = false;
+  // The broker takes nothing more from the connection that a resume names.
+  bool old_link_is_dead = false;
 };
 
 struct Accepted {

@@ -161,7 +161,20 @@ void OrderService::OnOrderOutcome(const OrderOutcome& outcome) {
 }
 
 void OrderService::OnOrdersListed() {
-  if (!context_.state.link_up) return;  // Another list follows.
+  // Another list follows.
+  if (context_.state.link_up) EndLostOrders();
+}
+
+void OrderService::OnLinkReplaced() {
+  for (Unanswered& order : unanswered_) {
+    if (!order.lost) continue;
+    order.lost->fate = RequestFate::kNotSent;
+    order.lost->text = kTradeLinkDownText;
+  }
+  EndLostOrders();
+}
+
+void OrderService::EndLostOrders() {
   const auto first_lost = std::ranges::stable_partition(
       unanswered_, [](const Unanswered& order) { return !order.lost; });
   const std::vector<Unanswered> lost(first_lost.begin(), first_lost.end());

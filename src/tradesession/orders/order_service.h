@@ -100,6 +100,8 @@ class OrderService {
   void OnLocked() {
     DropOpenings([](auto&) { return true; }, "交易已锁定");
   }
+  // Those that no report has named were never taken.
+  void OnLinkReplaced();
   void OnConditionRejected(const OrderOutcome& outcome);
   void OnConditionCancelFailed(RequestFate fate, const QString& why);
   void DropChange(int order_number);
@@ -153,6 +155,7 @@ class OrderService {
                                              const CContractInfo& contract) const;
   void TellOfRefusal(const OrderTicket& ticket, const OrderOutcome& outcome,
                      uint32_t pressed_at) const;
+  void EndLostOrders();
   void NoteIfClose(const OrderTicket& ticket, const OrderName& name);
   static bool CanBeCancelled(const CVexaOrderField* order);
   std::vector<int> OrdersToCancel(const std::function<bool(const CVexaOrderField&)>& picks) const;
