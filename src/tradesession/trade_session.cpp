@@ -107,11 +107,15 @@ void TradeSession::ConfirmStage() {
   if (const auto account = account_) account->login_.Confirm();
 }
 
-void TradeSession::Close(const QString& failure) {
+void TradeSession::Close(const QString& failure) { End(failure, false); }
+
+void TradeSession::CloseAtExit() { End({}, true); }
+
+void TradeSession::End(const QString& failure, bool is_exit) {
   if (account_) {
     account_->stops_.InterruptEdit();
     account_->orders_.TellOfUnfinishedOrders();
-    account_->tasks_.EndUnfinishedTasks();
+    account_->tasks_.EndUnfinishedTasks(is_exit);
   }
   events_.Tell(&TradeObserver::OnSessionClosing);
   Release();

@@ -54,6 +54,8 @@ class TradeSession {
   // The user has read what the stage shows, or has reviewed the stops and conditions.
   void ConfirmStage();
   void Close(const QString& failure = {});
+  // The program ends, so the user will read nothing more.
+  void CloseAtExit();
 
   // Only once logged in. It takes the trading password that the broker knows.
   void Lock();
@@ -71,6 +73,7 @@ class TradeSession {
  private:
   // False when another terminal has the account.
   bool LockFolder(GbkView account);
+  void End(const QString& failure, bool is_exit);
   void OnLoginReply(const TradeReply& reply);
   void OnLinkState(TradeLinkState state);
   void SetLocked(bool locked);

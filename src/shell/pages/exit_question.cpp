@@ -29,14 +29,22 @@ bool MayLeaveDefaultPage(TMultiViewMain& page) {
   return !HasNoName(page);
 }
 
-// Whatever of them is still unfilled has neither a stop nor anybody to place it again.
-QStringList LotsLeftBehind(const TradeSession& session) {
-  QStringList lines;
-  if (!session.account()) return lines;
-  for (const auto& [position, lots] : session.account()->tasks().LotsOfFiredStops()) {
-    if (lots > 0) lines += HeldLotsText(position, lots);
+// Nobody would see these through.
+QString DescribeUnfinishedWork(const TradeSession& session) {
+  if (!session.account()) return {};
+  const OrderTaskRunner& tasks = session.account()->tasks();
+  const auto describe = [](const char* what, const QStringList& lines) {
+    return lines.isEmpty() ? QString() : what + lines.join("\r\n") + "\r\n\r\n";
+  };
+  QStringList lots_of_stops;
+  for (const auto& [position, lots] : tasks.LotsOfFiredStops()) {
+    if (lots > 0) lots_of_stops += HeldLotsText(position, lots);
   }
-  return lines;
+  QStringList conditions;
+  for (const auto& condition : tasks.ConditionsWithoutOrder()) conditions += condition.text;
+  return describe("以下持仓的止损止盈已触发，但尚未全部平仓，退出后不再跟踪：\r\n\r\n",
+                  lots_of_stops) +
+         describe("以下条件单已触发，但还没有下单，退出后不再下单：\r\n\r\n", conditions);
 }
 
 bool ConfirmExit(const QString& reason_to_stay) {
@@ -47,14 +55,10 @@ bool ConfirmExit(const QString& reason_to_stay) {
 }  // namespace
 
 bool FormCloseQuery(TMultiViewMain& page, const TradeSession& session) {
-  const QStringList lots = LotsLeftBehind(session);
-  if (!lots.isEmpty() &&
-      !ConfirmExit("以下持仓的止损止盈已触发，但尚未全部平仓，退出后不再跟踪：\r\n\r\n" +
-                   lots.join("\r\n") + "\r\n\r\n")) {
-    return false;
-  }
+  const QString unfinished = DescribeUnfinishedWork(session);
+  if (!unfinished.isEmpty() && !ConfirmExit(unfinished)) return false;
   if (HasNoName(page)) return MayLeaveDefaultPage(page);
-  return !lots.isEmpty() || ConfirmExit({});
+  return !unfinished.isEmpty() || ConfirmExit({});
 }
 
 }  // namespace vexa

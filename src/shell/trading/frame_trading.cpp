@@ -39,7 +39,7 @@ FrameTrading::FrameTrading(QWidget& frame, FrameHooks& hooks, TradeGateway& gate
       QObject::connect(&links, &LinkSupervisor::StateChanged, [this] { FollowQuoteLink(); });
   hooks.closing.Add(CloseStage::kTrading, [this] {
     session_.SetQuoteLink(false);
-    if (session_.stage() != TradeStage::kLoggedOut) session_.Close();
+    if (session_.stage() != TradeStage::kLoggedOut) session_.CloseAtExit();
   });
 }
 

@@ -63,10 +63,27 @@ LotCounts OrderTaskRunner::LotsOfFiredStops() const {
   return lots;
 }
 
+std::vector<UnfinishedWork::Condition> OrderTaskRunner::ConditionsWithoutOrder() const {
+  std::vector<UnfinishedWork::Condition> conditions;
+  const auto add = [&conditions](const Task& task, int lots, const OrderName& order) {
+    conditions.push_back({Format("%s，%i手没有下单", task.description, lots), order});
+  };
+  for (const Task& task : tasks_) {
+    if (!task.condition()) continue;
+    if (task.volume > 0) add(task, task.volume, {});
+    const bool awaits_number =
+        !task.is_queued && task.orders.back().state == PlacedOrder::State::kSent;
+    if (awaits_number) add(task, task.orders.back().lots, task.orders.back().name);
+  }
+  return conditions;
+}
+
 void OrderTaskRunner::KeepForNextLogin() {
-  std::vector<OrderName> orders;
-  for (const auto& [task, order] : OpenOrdersOfStops()) orders.push_back(order->name);
-  fired_.KeepForNextLogin(LotsOfFiredStops(), orders);
+  UnfinishedWork work{.stops = LotsOfFiredStops(), .conditions = ConditionsWithoutOrder()};
+  for (const auto& [task, order] : OpenOrdersOfStops()) {
+    work.orders_of_stops.push_back(order->name);
+  }
+  fired_.KeepForNextLogin(work);
 }
 
 // By the fills that have come, as the positions have it.
@@ -78,20 +95,22 @@ int OrderTaskRunner::FilledLotsOf(const PlacedOrder& order) const {
   return lots;
 }
 
-void OrderTaskRunner::EndUnfinishedTasks() {
+void OrderTaskRunner::EndUnfinishedTasks(bool is_exit) {
   fired_.TellNow();
   QStringList lines = failures_;
   for (Task& task : tasks_) {
-    const int waiting = std::exchange(task.volume, 0);
-    const bool is_back = task.stop() && fired_.GiveBack(task, waiting, {}, false);
+    const bool is_back =
+        task.stop() && fired_.GiveBack(task, std::exchange(task.volume, 0), {}, false);
     lines += (is_back ? "没有完成，已恢复止损止盈：" : "没有完成：") + task.description;
   }
   for (const auto& [position, lots] : LotsOfFiredStops()) {
     if (lots < 1) continue;
     lines += DescribePositionTask(position, Format("的止损止盈已触发，%i手还未平仓", lots));
   }
+  // A notice would go with the program.
+  if (is_exit) return KeepForNextLogin();
   tasks_.clear();
-  fired_.KeepForNextLogin({}, {});
+  fired_.KeepForNextLogin({});
   if (lines.isEmpty()) return;
   context_.events.Notify(
       "交易已结束，以下任务不再执行，请检查持仓和委托：\r\n\r\n" + lines.join("\r\n"), "警告",

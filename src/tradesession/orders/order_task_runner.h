@@ -45,6 +45,7 @@ class OrderTaskRunner {
   const QStringList& log() const { return lines_; }
   // The lots that stops have set out to close and have not closed yet. Nothing else watches them.
   LotCounts LotsOfFiredStops() const;
+  std::vector<UnfinishedWork::Condition> ConditionsWithoutOrder() const;
 
   // False, with nothing queued, when the session takes no orders by hand.
   bool StartByHand(std::span<const OrderScript> scripts);
@@ -76,8 +77,9 @@ class OrderTaskRunner {
   void CheckOrderTaskTimeouts();
   // Whether the order is of a stop or a condition, whose refusals are dealt with here.
   bool TakesRefusalOf(int order_number) const;
-  // At the end of the session. Tells of the failures that the user has not seen yet, too.
-  void EndUnfinishedTasks();
+  // At the end of the session. Tells of the failures that the user has not seen yet, too. When the
+  // program ends with it, the next login tells.
+  void EndUnfinishedTasks(bool is_exit);
 
  private:
   struct PlacedOrder {

@@ -45,11 +45,8 @@ class FiredStops {
   void TellOfEnd(const OrderScript& task, int lots, const QString& why);
   // At the end of the session, as what it posts is then lost.
   void TellNow();
-  // The lots that are still to be closed, and the orders that close them, for if the program should
-  // die.
-  void KeepForNextLogin(const LotCounts& lots, std::span<const OrderName> orders) {
-    stops_.KeepState(lots, orders);
-  }
+  // If the program should die.
+  void KeepForNextLogin(const UnfinishedWork& work) { stops_.KeepState(work); }
 
  private:
   struct Entry {

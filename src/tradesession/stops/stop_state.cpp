@@ -16,6 +16,8 @@ constexpr char kFired[] = "Fired";
 enum FiredField : size_t { kLotsLeft, kLotsHeld, kDay, kFillsKnown, kOrders };
 // By trading day.
 constexpr char kFillsSeen[] = "FillsSeen";
+// Numbered: the order's name, a comma and the text for the user.
+constexpr char kConditions[] = "Conditions";
 
 OrderName NameOf(const CVexaOrderField& order) {
   return {order.order_ref, order.front_id, order.session_id};
@@ -27,21 +29,24 @@ Gbk TextOf(const OrderName& name) {
 
 }  // namespace
 
-void StopStore::KeepState(const LotCounts& fired, std::span<const OrderName> orders) {
+void StopStore::KeepState(const UnfinishedWork& work) {
   if (!state_) return;
   const Gbk today = FormatGbk("%i", context_.trading_day);
   const Gbk fills = FormatGbk("%i", static_cast<int>(book_.fills().size()));
   Gbk names;
-  for (const OrderName& order : orders) names += TextOf(order) + " ";
+  for (const OrderName& order : work.orders_of_stops) names += TextOf(order) + " ";
   Profile state = left_lots_;
   state.Set(kFillsSeen, today, fills);
-  for (const auto& [key, lots] : fired) {
+  for (const auto& [key, lots] : work.stops) {
     if (lots < 1) continue;
     // Perhaps the broker does not list them just now.
     const InvestorPosition_Lite* position = book_.FindPosition(key);
     const int held = std::max(position ? position->volume : 0, lots);
     state.Set(kFired, FileNameOf(key),
               FormatGbk("%i,%i,%s,%s,%s", lots, held, today, fills, names));
+  }
+  for (int number = 0; const auto& [text, order] : work.conditions) {
+    state.Set(kConditions, FormatGbk("%i", ++number), TextOf(order) + "," + Gbk(text));
   }
   const Bytes content = state.ToBytes();
   if (content == *state_) return;
@@ -57,8 +62,12 @@ size_t StopStore::FillsSeenBefore() const {
   return std::max(state.GetInt(kFillsSeen, FormatGbk("%i", context_.trading_day), 0), 0);
 }
 
-void StopStore::ReadFiredLots() {
+void StopStore::ReadLeftWork() {
   const Profile state(ReadWholeFile(context_.folder / kStateFile).value_or(Bytes()));
+  for (const auto& [number, value] : state.Entries(kConditions)) {
+    const size_t comma = value.Find(',');
+    if (comma < value.size()) left_conditions_.emplace_back(value.Left(comma), value.Mid(comma + 1).ToQString());
+  }
   const std::vector<Profile::Entry> last = state.Entries(kFillsSeen);
   if (last.empty()) return;
   const auto& [last_day, fills_known] = last.front();
@@ -98,6 +107,20 @@ void StopStore::NameFiredLots() {
   context_.events.Notify(
       "以下持仓的止损止盈已触发，但尚未全部平仓，程序就已中断。现在没有止损止盈，请检查持仓和委托："
       "\r\n\r\n" +
+          lines.join("\r\n"),
+      "警告", PromptIcon::kWarning);
+}
+
+void StopStore::NameFiredConditions() const {
+  QStringList lines;
+  for (const auto& [order, text] : left_conditions_) {
+    const bool is_there = std::ranges::any_of(
+        book_.orders(), [&](const CVexaOrderField& known) { return TextOf(NameOf(known)) == order; });
+    if (!is_there) lines += text;
+  }
+  if (lines.isEmpty()) return;
+  context_.events.Notify(
+      "以下条件单已触发，但还没有下单，程序就已中断。不会再下单，请检查持仓和委托：\r\n\r\n" +
           lines.join("\r\n"),
       "警告", PromptIcon::kWarning);
 }

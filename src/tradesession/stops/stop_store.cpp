@@ -117,10 +117,11 @@ void StopStore::LoadStopOrders(const LotCounts& closed) {
   if (legacy && all_saved) RemoveFile(legacy_path);
   LogPositionStops(context_.log, book_.positions());
   WarnIfUnwatched(book_.positions());
-  ReadFiredLots();
+  ReadLeftWork();
   NameFiredLots();
+  NameFiredConditions();
   state_.emplace();
-  KeepState({}, {});
+  KeepState({});
   const auto tell = [this](const char* what, const QStringList& stops) {
     if (stops.isEmpty()) return;
     context_.events.Notify(what + stops.join("\r\n"), "警告", PromptIcon::kWarning);

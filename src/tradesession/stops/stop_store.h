@@ -11,6 +11,22 @@ namespace vexa {
 
 class StopEdit;
 
+// What is under way, and what nobody would see through if the program died.
+struct UnfinishedWork {
+  struct Condition {
+    // For the user.
+    QString text;
+    // Empty until it has one. The broker may have it all the same.
+    OrderName order;
+  };
+
+  // The lots that fired stops have yet to close, and the orders that are to do so.
+  LotCounts stops;
+  std::vector<OrderName> orders_of_stops;
+  // Those that have fired and have no order that the broker has told of.
+  std::vector<Condition> conditions;
+};
+
 class StopStore {
  public:
   StopStore(const TradeContext& context, const ContractTable& contracts, TradeBook& book)
@@ -43,10 +59,9 @@ class StopStore {
   void TellOfUserEdits(UserEdit told) { on_user_edit_ = std::move(told); }
   // Of a stop that has fired, for lots that have no order. False if they have another one.
   bool GiveBack(InvestorPosition_Lite& position, const StopOrder& fired);
-  // Call it every second, and when it changes, with the lots that fired stops have yet to close,
-  // and the orders that are to do so. Should the program die, the next login names what they have
-  // left.
-  void KeepState(const LotCounts& fired, std::span<const OrderName> orders);
+  // Call it every second, and when it changes. Should the program die, the next login names what is
+  // left of it.
+  void KeepState(const UnfinishedWork& work);
   // How many of today's fills an earlier session has seen. Its files are up to date with those.
   size_t FillsSeenBefore() const;
   void TrimStopOrders(InvestorPosition_Lite& position);
@@ -87,8 +102,9 @@ class StopStore {
   // Gives a line for each stop in them, unless fills have closed its position.
   QStringList DeleteOrphanFiles(const LotCounts& closed);
   void TellOfUnlisted(const QStringList& stops) const;
-  void ReadFiredLots();
+  void ReadLeftWork();
   void NameFiredLots();
+  void NameFiredConditions() const;
   int LotsLeftOf(const Profile::Entry& record, int held) const;
 
   const TradeContext& context_;
@@ -101,6 +117,8 @@ class StopStore {
   UserEdit on_user_edit_;
   // What an earlier session has stored of them, for positions that the broker has yet to list.
   Profile left_lots_;
+  // By the names of their orders.
+  std::vector<std::pair<Gbk, QString>> left_conditions_;
   // As KeepState has stored it. Nothing until the last session's has been read.
   std::optional<Bytes> state_;
 };
