@@ -70,7 +70,10 @@ void StopSheetView::WriteRows() {
 void StopSheetView::FollowRows() {
   WriteRows();
   const std::optional<size_t> row = sheet_.typed_row();
-  if (!open_ || !row) return;
+  if (!open_) return;
+  // It would only hide the row that has come in its place.
+  if (!row && OpenText() == opened_with_) return CloseEditor();
+  if (!row) return;
   SelectRow(*row);
   if (*open_ == StopColumn::kVolume) FitVolumeEditor(*row);
   PlaceEditor();
@@ -92,6 +95,7 @@ void StopSheetView::OpenEditor(int row, StopColumn column) {
   editor.show();
   editor.setFocus(Qt::TabFocusReason);
   open_ = column;
+  opened_with_ = OpenText();
   sheet_.BeginTyping(row);
   PlaceEditor();
 }
@@ -174,6 +178,11 @@ QWidget& StopSheetView::EditorOf(StopColumn column) const {
 TXPEdit* StopSheetView::TypedField() const {
   if (!open_ || *open_ == StopColumn::kValidity) return nullptr;
   return *open_ == StopColumn::kVolume ? volume_->edit() : &PriceEditorOf(*open_).edit();
+}
+
+QString StopSheetView::OpenText() const {
+  const TXPEdit* field = TypedField();
+  return field ? field->text() : validity_->currentText();
 }
 
 PriceSpin& StopSheetView::PriceEditorOf(StopColumn column) const {

@@ -47,6 +47,7 @@ class StopSheetView : public TXPListView {
   PriceSpin& PriceEditorOf(StopColumn column) const;
   // The open editor's, if it is for a number.
   TXPEdit* TypedField() const;
+  QString OpenText() const;
   void WriteRows();
   void FitVolumeEditor(size_t row);
   void PlaceEditor();
@@ -56,6 +57,7 @@ class StopSheetView : public TXPListView {
   // The editor that is open. The sheet knows its row.
   std::optional<StopColumn> open_;
   std::optional<StopColumn> suspended_;
+  QString opened_with_;
   SpinEdit* volume_;
   std::array<PriceSpin*, 3> prices_;
   TXPComboBox* validity_ = MakeComboBox("XPComboBox1", {"永久", "当日"});
