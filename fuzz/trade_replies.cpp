@@ -62,7 +62,7 @@ TradeReply::Data RecordOf(const Step& step) {
       TradeLoginState{step.terms != 0},
       CurrencyFunds{id.view()},
       BankAddress{BankPage{step.number}},
-      ExchangeTradingState{"SHFE", step.number != 0},
+      ExchangeTradingState{GbkView("SHFE"), step.number != 0},
   };
   return records[(step.form >> 3) % std::size(records)];
 }

@@ -51,8 +51,8 @@ enum class ReplyCode {
   kOrderOutcome = 45,           // OrderOutcome, of TradeSendOrder.
 };
 
-// After kReplaced the broker takes nothing more from the earlier link: an order without an answer that
-// no report has named by then was never taken.
+// After kReplaced the broker takes nothing more from the earlier link: an order without an answer
+// that no report has named by then was never taken.
 enum class TradeLinkState { kDown = -1, kUp = 1, kReplaced = 2 };
 
 struct [[nodiscard]] OrderOutcome {

@@ -104,6 +104,22 @@ void TradeAccount::OnLinkUp(bool has_quotes) {
   refresh_.Start();
 }
 
+std::vector<WatchedContract> TradeAccount::WatchedContracts() const {
+  std::set<Gbk> codes;
+  for (const InvestorPosition_Lite& position : book_.positions()) {
+    if (!position.stops.entries.empty()) codes.emplace(position.instrument_id.view());
+  }
+  for (const ConditionOrder& order : conditions_.all()) {
+    if (order.FiresByItself()) codes.emplace(order.instrument_id.view());
+  }
+  std::vector<WatchedContract> watched;
+  for (const Gbk& code : codes) {
+    const CContractInfo* contract = contracts_.FindTradableContract(code);
+    if (contract) watched.push_back({code, TradedTimes(contract, trading_day())});
+  }
+  return watched;
+}
+
 void TradeAccount::RunTradeTimerTasks() {
   book_.DropLateCloses();
   tasks_.CheckOrderTaskTimeouts();

@@ -9,6 +9,7 @@
 #include "tradesession/settings/shortcuts.h"
 #include "tradesession/statements/statement_store.h"
 #include "tradesession/stops/stop_monitor.h"
+#include "tradesession/stops/watch_gap.h"
 
 namespace vexa {
 
@@ -62,6 +63,8 @@ class TradeAccount {
 
   void RebuildContractInfoList(uint8_t market_index);
   void RunTradeTimerTasks();
+  // With stops or armed conditions of the terminal's own.
+  std::vector<WatchedContract> WatchedContracts() const;
 
   TradeContext context_;
   std::vector<ShortContractName> contract_shortcuts_;

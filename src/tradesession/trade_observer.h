@@ -22,6 +22,8 @@ struct TradeNotice {
 
   Prompt prompt;
   Focus focus = Focus::kStays;
+  // It takes the place of an earlier one on the same subject that the user has not read yet.
+  QString subject = {};
 };
 
 // Most events come from the middle of a step. There an observer may read the account, ask the

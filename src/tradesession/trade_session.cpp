@@ -112,6 +112,10 @@ void TradeSession::Close(const QString& failure) { End(failure, false); }
 void TradeSession::CloseAtExit() { End({}, true); }
 
 void TradeSession::End(const QString& failure, bool is_exit) {
+  if (failure.isEmpty()) {
+    watched_.clear();
+    watch_gap_.Forget();
+  }
   if (account_) {
     account_->stops_.InterruptEdit();
     account_->orders_.TellOfUnfinishedOrders();
@@ -181,6 +185,8 @@ void TradeSession::MonitorStopsAndConditions(STKPTR stock) {
 
 void TradeSession::RunTradeTimerTasks() {
   if (account_) account_->RunTradeTimerTasks();
+  if (IsTradeLoggedIn()) watched_ = account_->WatchedContracts();
+  watch_gap_.Check(watched_, IsTradeLoggedIn() && state_.link_up && quote_link_up_);
 }
 
 void TradeSession::RebuildContractInfoList(uint8_t market_index) {

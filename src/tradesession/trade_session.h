@@ -84,6 +84,9 @@ class TradeSession {
   TradeState state_;
   TradeLog log_;
   bool quote_link_up_ = false;
+  // Also once the broker has ended the session, until the next login.
+  std::vector<WatchedContract> watched_;
+  WatchGap watch_gap_{events_};
   std::optional<FolderLock> folder_lock_;
   // Shared only with a step that is running, which may end in the close.
   std::shared_ptr<TradeAccount> account_;

@@ -221,7 +221,8 @@ void TradeWindow::OnLockChanged(bool locked) {
 }
 
 void TradeWindow::OnNotice(const TradeNotice& notice) {
-  if (notice.focus == TradeNotice::Focus::kStays) return ShowUnasked(notice.prompt);
+  if (notice.focus == TradeNotice::Focus::kStays)
+    return ShowUnasked(notice.prompt, {}, notice.subject);
   const QPointer<TradeWindow> alive(this);
   ShowPrompt(notice.prompt);
   if (!alive || !work_->ShowsEntry()) return;

@@ -88,7 +88,7 @@ TEST_F(TlsLink, ABadCertificateAfterADropIsOnlyAFailedTry) {
   ASSERT_TRUE(WaitUntil([&] { return accepted() >= 3; }));
   EXPECT_EQ(RequestCount(), 1);
   UseCertificate({}, true);
-  EXPECT_EQ(Outline(user_.Take(2)), "2 -1; 2 1");
+  EXPECT_EQ(Outline(user_.Take(2)), "2 -1; 2 2");
 }
 
 TEST_F(TlsLink, WorksThroughEachRealProxy) {

@@ -109,7 +109,7 @@ TEST_F(TlsTrading, AChangedPasswordServesTheNextLinkAndNoFileHoldsEither) {
   user_->TradeUpdatePassword(PasswordKind::kTrading, TlsUser::kPassword, "Fresh-secret");
   EXPECT_EQ(Outline(user_.Take(1)), "14");
   simulator_.WithBroker([](SimBroker& b) { b.links().Drop(); });
-  EXPECT_EQ(Outline(user_.Take(2)), "2 -1; 2 1");
+  EXPECT_EQ(Outline(user_.Take(2)), "2 -1; 2 2");
   EXPECT_THAT(user_.LogIn(), testing::StartsWith("9! "));
 
   QDirIterator files(home_.root().text(), QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);

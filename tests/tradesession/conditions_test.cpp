@@ -142,6 +142,22 @@ TEST_F(Conditions, OneWithAStopArmsItOnAFillAfterARestart) {
                                  .expiry_day = 20260311}));
 }
 
+TEST_F(Conditions, TheStopOfItsOrderSurvivesTheProgramThoughTheOrderHadNoAnswerYet) {
+  ConditionOrder order = RebarCondition();
+  order.stop_loss = 3190;
+  book().Add(order);
+  rig_.broker().desk().SetMatching(false);
+  const int number = rig_.broker().next_order_number();
+  rig_.Quote("rb2605", 3210);
+  rig_.Quote("rb2605", 3211);
+  rig_.Restart();
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.broker().desk().Fill(number);
+  rig_.Settle();
+  EXPECT_THAT(rig_.Position("rb2605")->stops.entries,
+              ElementsAre(Field(&StopOrder::stop_price, 3190)));
+}
+
 TEST_F(Conditions, TheStopOfItsOrderSurvivesAMoveAndAMissingAnswer) {
   ConditionOrder order = RebarCondition();
   order.price_mode = TaskPriceKind::kFixed;
@@ -244,7 +260,7 @@ TEST_F(Conditions, ATimeThatWasSleptThroughIsReportedAndNeverFiresLate) {
   rig_.clock().SetNow(UtcNow() + std::chrono::minutes(30));
   rig_.PassSeconds(2);
   EXPECT_THAT(rig_.Inserts(), IsEmpty());
-  EXPECT_THAT(rig_.events().TakeNotices(),
+  EXPECT_THAT(rig_.events().TakeNotices().filter("错过"),
               ElementsAre("条件单 rb2605(10:00:00) 错过了时间，没有下单，将等到下一日。  \r\n"
                           "条件单 rb2605(10:00:00) 错过了时间，没有下单，现已过期。  "));
   EXPECT_THAT(book().all(), ElementsAre(Field(&ConditionOrder::state, ConditionState::kArmed),
@@ -287,7 +303,7 @@ TEST_F(Conditions, ATimeWaitsForTheNextTradingDay) {
     rig_.PassSeconds(3);
   }
   EXPECT_THAT(rig_.Inserts(), SizeIs(1));
-  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
+  EXPECT_THAT(rig_.events().TakeNotices().filter("错过"), IsEmpty());
 }
 
 TEST_F(Conditions, ATimeThatPassesWithoutALinkIsReported) {
@@ -299,14 +315,14 @@ TEST_F(Conditions, ATimeThatPassesWithoutALinkIsReported) {
   links.SetReachable(false);
   links.Drop();
   rig_.PassSeconds(70);
-  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
+  EXPECT_THAT(rig_.events().TakeNotices().filter("错过"), IsEmpty());
   EXPECT_TRUE(book().FireByHand(keys));
   rig_.Settle();
   EXPECT_THAT(rig_.events().TakeNotices(), ElementsAre("交易服务器未连接，条件单没有触发。  "));
   links.SetReachable(true);
   rig_.PassSeconds(12);
   EXPECT_THAT(rig_.Inserts(), IsEmpty());
-  EXPECT_THAT(rig_.events().TakeNotices(),
+  EXPECT_THAT(rig_.events().TakeNotices().filter("错过"),
               ElementsAre("条件单 rb2605(09:35:02) 错过了时间，没有下单，将等到下一日。  "));
 }
 
@@ -436,6 +452,51 @@ TEST_F(Conditions, AllOrdersOfALargeOneAreTriedAgainOnTheirOwn) {
   rig_.PassSeconds(10);
   EXPECT_EQ(rig_.Held("rb2605"), 600);
   EXPECT_EQ(rig_.account().tasks().state(), OrderTaskRunner::State::kIdle);
+}
+
+TEST_F(Conditions, OneThatIsToCloseClosesWhatIsHeldAndNothingThatComesLater) {
+  ConditionOrder order = RebarCondition();
+  order.offset = OffsetFlag::kClose;
+  order.direction = TradeDirection::kSell;
+  order.volume = 4;
+  rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
+  rig_.broker().requests().clear();
+  book().Add(order);
+  rig_.Trade("rb2605", 3210);
+  rig_.Trade("rb2605", 3211);
+  EXPECT_THAT(rig_.Inserts(), ElementsAre(testing::Field(&OrderRequest::volume, 3)));
+  EXPECT_EQ(rig_.Held("rb2605"), 0);
+
+  rig_.Trade("rb2605", 3200);
+  book().Add(order);
+  rig_.Trade("rb2605", 3210);
+  rig_.Trade("rb2605", 3211);
+  EXPECT_EQ(rig_.account().tasks().state(), OrderTaskRunner::State::kFailed);
+  rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
+  rig_.PassSeconds(10);
+  EXPECT_EQ(rig_.Held("rb2605"), 3);
+}
+
+TEST_F(Conditions, OneThatHasFiredWithoutAnOrderIsNamedByTheNextLogin) {
+  for (const bool is_exit : {true, false}) {
+    SCOPED_TRACE(is_exit);
+    ConditionOrder order = RebarCondition();
+    order.price_mode = TaskPriceKind::kOpposite;
+    book().Add(order);
+    rig_.Quote("rb2605", 3210, 3210, 0);
+    rig_.Quote("rb2605", 3211, 3211, 0);
+    ASSERT_THAT(rig_.account().tasks().ConditionsWithoutOrder(), SizeIs(1));
+    if (is_exit) rig_.session().CloseAtExit();
+    rig_.Restart();
+    ASSERT_TRUE(rig_.LogIn());
+    EXPECT_THAT(rig_.events().TakeNotices().join(u'\n').toStdString(),
+                testing::AllOf(testing::HasSubstr("条件单已触发，但还没有下单"),
+                               testing::HasSubstr("2手没有下单")));
+    rig_.Restart();
+    ASSERT_TRUE(rig_.LogIn());
+    EXPECT_THAT(rig_.events().TakeNotices(), testing::IsEmpty());
+    rig_.Trade("rb2605", 3200);
+  }
 }
 
 }  // namespace

@@ -382,6 +382,84 @@ TEST_F(StopsUnderWay, LotsThatTheBrokerDoesNotListAtThatLoginAreNamedOnceItDoes)
   }
 }
 
+// After some refusals the next try is half a minute away.
+TEST_F(StopsUnderWay, WhatAMarketAtRestHasRefusedGoesOutAsItOpens) {
+  constexpr auto kAuction = gateway::ExchangePhase::kAuctionMatching;
+  const auto refuse_for_long = [this] {
+    SetStops({{.volume = 5, .stop_price = 3190}});
+    Fire();
+    for (int second = 0; second < 20; ++second) {
+      rig_.Quote("rb2605", 3189);
+      rig_.PassSeconds(1);
+    }
+    EXPECT_EQ(Listed(), (Lots{{3190, 5}}));
+    rig_.broker().requests().clear();
+  };
+  Hold(5);
+  rig_.broker().SetPhase("rb2605", kAuction);
+  refuse_for_long();
+  rig_.broker().SetPhase("rb2605", gateway::ExchangePhase::kContinuous);
+  rig_.Settle();
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5));
+  rig_.account().tasks().Dismiss();
+  desk().Cancel(rig_.broker().next_order_number() - 1);
+  rig_.Settle();
+
+  rig_.broker().faults().Add<gateway::InsertOrder>({.text = "未开市", .times = 5});
+  refuse_for_long();
+  rig_.broker().faults().Clear();
+  GetQuoteRecord(rig_.StockOf("rb2605"))->volume += 1;
+  rig_.session().MonitorStopsAndConditions(rig_.StockOf("rb2605"));
+  rig_.Settle();
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5));
+}
+
+// The broker reads nothing more from the link on which it went.
+TEST_F(StopsUnderWay, OneWhoseOrderWasLostWithTheLinkFiresAgainIfItsPriceStillHolds) {
+  Hold(5);
+  for (const double price : {3189, 3195}) {
+    SCOPED_TRACE(price);
+    SetStops({{.volume = 5, .stop_price = 3190}});
+    rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kDropBefore});
+    const int number = rig_.broker().next_order_number();
+    rig_.Quote("rb2605", 3189);
+    rig_.model().Carry();
+    rig_.Quote("rb2605", price);
+    rig_.PassSeconds(2);
+    EXPECT_EQ(rig_.broker().next_order_number() - number, price < 3190 ? 1 : 0);
+    EXPECT_EQ(Listed(), price < 3190 ? Lots() : (Lots{{3190, 5}}));
+    EXPECT_THAT(Notices(), testing::Not(HasSubstr("已没有止损止盈")));
+    if (price < 3190) desk().Cancel(number);
+    rig_.Settle();
+    rig_.Quote("rb2605", 3200);
+    Notices();
+  }
+}
+
+TEST_F(StopsUnderWay, AnOrderAtTheStopsOwnPriceIsNamedOnceTheMarketHasLeftItBehind) {
+  Hold(5);
+  Set(&TradeSettings::stop_l_price, TradeSettings::kStopAtTrigger);
+  SetStops({{.volume = 5, .stop_price = 3190}});
+  const int number = Fire();
+  desk().Fill(number, 2);
+  rig_.PassSeconds(rig_.account().settings().time_out_s - 1);
+  EXPECT_THAT(Notices(), IsEmpty());
+  rig_.PassSeconds(2);
+  EXPECT_THAT(Notices(), HasSubstr("还有3手没有成交"));
+  rig_.PassSeconds(20);
+  EXPECT_THAT(Notices(), IsEmpty());
+}
+
+TEST_F(StopsUnderWay, WhatIsUnfilledWhenTheProgramEndsIsNamedByTheNextLogin) {
+  Hold(5);
+  SetStops({{.volume = 5, .stop_price = 3190}});
+  Fire();
+  rig_.session().CloseAtExit();
+  rig_.Restart();
+  ASSERT_TRUE(rig_.LogIn());
+  EXPECT_THAT(Notices(), testing::AllOf(HasSubstr("尚未全部平仓"), HasSubstr("买持仓5手")));
+}
+
 TEST_F(StopsUnderWay, ARefusalWhileTheBrokerListsNoPositionsIsTold) {
   Hold(5);
   SetStops({{.volume = 5, .stop_price = 3190}});

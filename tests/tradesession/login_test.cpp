@@ -166,7 +166,7 @@ TEST(TradeSession, TellsOfWhatTheBrokerSaysUnasked) {
            TradeReply{.code = ReplyCode::kPasswordChanged, .data = PasswordKind::kFunds},
            TradeReply{ReplyCode::kPasswordChanged, true, "没有应答", PasswordKind::kTrading},
            TradeReply{.code = ReplyCode::kExchangeStatus,
-                      .data = ExchangeTradingState{"CME", false}},
+                      .data = ExchangeTradingState{GbkView("CME"), false}},
            failure(ReplyCode::kOrderRejected, "资金不足Server message: 31"),
            failure(ReplyCode::kCancelFailed, "找不到委托"),
            failure(ReplyCode::kConditionRejected, "条件无效"),

@@ -211,7 +211,7 @@ TEST_F(OrderTasks, EachFailureTakesTheChainedTaskAlongAndSaysWhy) {
       {InsertOrder{}, BrokerMishap::kRefuseAfterNumber, 0, "被系统"},
       {InsertOrder{}, BrokerMishap::kWithholdExchangeId, 20,
        "由于委托号为空，20 秒内未能撤单。[平]"},
-      {InsertOrder{}, BrokerMishap::kDropBefore, 3, "错误: [平]无法完成。下单超时"},
+      {InsertOrder{}, BrokerMishap::kIgnore, 25, "错误: [平]无法完成。下单超时"},
   };
   for (const auto& [operation, mishap, seconds, line] : cases) {
     SCOPED_TRACE(line);

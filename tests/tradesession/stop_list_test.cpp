@@ -23,6 +23,13 @@ TEST(StopList, MergesEqualSettingsUpToAHundredLots) {
   EXPECT_EQ(stops.entries.back().float_base, 100);
   stops.AddEntry({.volume = 1, .stop_price = 80, .float_step = 2}, 0);
   EXPECT_EQ(stops.entries.back().float_step, 0);
+
+  // The one that was bought lower trails from there.
+  StopOrderPointer trailing;
+  for (const double bought_at : {100, 99, 100}) {
+    trailing.AddEntry({.volume = 1, .stop_price = 90, .float_step = 2, .float_base = bought_at}, 0);
+  }
+  EXPECT_THAT(trailing.entries, VolumesAre(2, 1));
 }
 
 TEST(StopList, SortsAndTrimsTheNearestFirst) {
@@ -98,7 +105,11 @@ TEST(DefaultStops, LieTicksOrARoundedPercentageFromTheFill) {
                {true, TradeDirection::kBuy, 10.3, 9.8, 11.4},
                {true, TradeDirection::kSell, 10.3, 10.8, 8.2},
                // On the grid already, whatever the rounding error.
-               {true, TradeDirection::kBuy, 100, 95, 110}};
+               {true, TradeDirection::kBuy, 100, 95, 110},
+               // At least a tick away.
+               {true, TradeDirection::kBuy, 1.0, 0.8, 1.2},
+               {true, TradeDirection::kSell, 1.0, 1.2, 0.8},
+               {true, TradeDirection::kBuy, 0.2, 0, 0.4}};
   for (const auto& [is_option, direction, fill, stop_loss, take_profit] : cases) {
     contract.is_option = is_option;
     EXPECT_NEAR(DefaultStopLossPrice(direction, fill, contract), stop_loss, 1e-9);

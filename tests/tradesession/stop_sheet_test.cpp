@@ -96,10 +96,11 @@ TEST_F(StopSheetTest, APriceOnTheWrongSideOfTheLastIsRefusedAndTheOldOneStays) {
   EXPECT_EQ(sheet_->SetPrice(0, kTrailing, 5), QString("最新价为 0 时，浮动止损无效。  "));
 }
 
-TEST_F(StopSheetTest, ARefusedSaveChangesNothingAndAnAcceptedOneRebasesTheTrailingStops) {
+TEST_F(StopSheetTest, ARefusedSaveChangesNothingAndAnAcceptedOneBeginsOnlyEditedRowsAnew) {
   Open(4, {{.volume = 1, .stop_price = 3150, .float_step = 20, .float_base = 3195}});
   sheet_->SetUnit(StopUnit::kOneLot);
   ASSERT_FALSE(sheet_->SetPrice(2, kStopLoss, 3190));
+  ASSERT_FALSE(sheet_->SetPrice(2, kTrailing, 4));
   ASSERT_FALSE(sheet_->SetPrice(3, kTakeProfit, 3300));
   ASSERT_FALSE(sheet_->SetPrice(3, kTrailing, 5));
   const QStringList before = Rows();
@@ -117,7 +118,8 @@ TEST_F(StopSheetTest, ARefusedSaveChangesNothingAndAnAcceptedOneRebasesTheTraili
   const std::vector<StopOrder>& saved = Position("rb2605")->stops.entries;
   ASSERT_THAT(saved, SizeIs(3));
   EXPECT_EQ(saved[0].stop_price, 3190);
-  EXPECT_EQ(saved[1].float_base, 3210);
+  EXPECT_EQ(saved[0].float_base, 3210);
+  EXPECT_EQ(saved[1].float_base, 3195);
   EXPECT_EQ(saved[2].float_step, 0);
   Settle();
   EXPECT_THAT(

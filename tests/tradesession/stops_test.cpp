@@ -352,7 +352,6 @@ TEST_F(Stops, ThatAreReachedWithoutALinkFireOnceItIsBackUnlessThePriceHasLeftThe
                                    .price_mode = TaskPriceKind::kMarket,
                                    .volume = 2,
                                    .trigger_price = 3185});
-  rig_.session().SetQuoteLink(true);
   for (const uint8_t market : {kTradeShfe, kTradeCffex}) GetMarket(market)->ComputeTradingDay();
 
   rig_.broker().links().SetReachable(false);
@@ -366,7 +365,7 @@ TEST_F(Stops, ThatAreReachedWithoutALinkFireOnceItIsBackUnlessThePriceHasLeftThe
   }
   rig_.Quote("IF2603", 4100);
   rig_.Quote("rb2605", 3180);
-  rig_.PassSeconds(30);
+  rig_.PassSeconds(10);
   EXPECT_THAT(rig_.Inserts(), IsEmpty());
 
   rig_.broker().links().SetReachable(true);
@@ -514,6 +513,45 @@ TEST_F(Stops, ThoseThatHaveExpiredAreNamedOnceWithTheLotsThatAreStillHeld) {
     ASSERT_TRUE(rig_.LogIn());
     EXPECT_EQ(rig_.events().TakeNotices(), notices);
     EXPECT_THAT(StopsOf("rb2605"), ElementsAre(testing::Field(&StopOrder::stop_price, 3100)));
+  }
+}
+
+// Elsewhere, while the terminal is closed.
+TEST_F(Stops, ThoseOfLotsThatHaveBeenClosedDoNotPassToLaterOnes) {
+  const struct {
+    int closed, opened, kept;
+    const char* named;
+  } cases[] = {
+      {10, 8, 0, "买持仓8手，止损 3100"}, {7, 2, 3, "买持仓2手，止损 3100"}, {7, 0, 3, nullptr}};
+  for (const auto& [closed, opened, kept, named] : cases) {
+    SCOPED_TRACE(testing::Message() << closed << "-" << opened);
+    BrokerAccount& account = rig_.broker().Account(kTraderAccount);
+    account.ledger = {};
+    Hold("rb2605", 10);
+    ASSERT_TRUE(rig_.LogIn());
+    rig_.Trade("rb2605", 3200);
+    rig_.SetStops("rb2605", kLong, {{.volume = 10, .stop_price = 3100}});
+    rig_.session().Close();
+    OrderRequest elsewhere{.exchange_id = GbkView("SHFE"),
+                           .instrument_id = GbkView("rb2605"),
+                           .direction = TradeDirection::kSell,
+                           .offset = OffsetFlag::kClose,
+                           .price_type = OrderPriceType::kAnyPrice,
+                           .volume = closed};
+    ASSERT_FALSE(rig_.broker().desk().Place(account, elsewhere).refusal);
+    elsewhere.direction = TradeDirection::kBuy;
+    elsewhere.offset = OffsetFlag::kOpen;
+    elsewhere.volume = opened;
+    if (opened > 0) {
+      ASSERT_FALSE(rig_.broker().desk().Place(account, elsewhere).refusal);
+    }
+    rig_.events().TakeNotices();
+    ASSERT_TRUE(rig_.LogIn());
+    rig_.Settle();
+    EXPECT_EQ(rig_.Position("rb2605")->stops.TotalVolume(), kept);
+    const std::string told = rig_.events().TakeNotices().join(u'\n').toStdString();
+    EXPECT_THAT(told, named ? testing::Matcher<std::string>(testing::HasSubstr(named)) : IsEmpty());
+    rig_.session().Close();
   }
 }
 

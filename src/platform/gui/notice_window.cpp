@@ -45,17 +45,22 @@ NoticeWindow::NoticeWindow() : QWidget(nullptr, kNoticeFlags), text_(new QTextEd
   column->addWidget(text_);
   column->addWidget(close_button, 0, Qt::AlignRight);
   resize(kNoticeSize);
-  old_presenter_ = SetUnaskedPresenter([this](const Prompt& prompt, const auto& agreed) {
-    prompt.buttons == PromptButtons::kOk ? Add(prompt) : Ask(prompt, agreed);
-  });
+  old_presenter_ =
+      SetUnaskedPresenter([this](const Prompt& prompt, const auto& agreed, const QString& subject) {
+        prompt.buttons == PromptButtons::kOk ? Add(prompt, subject) : Ask(prompt, agreed);
+      });
 }
 
 NoticeWindow::~NoticeWindow() { SetUnaskedPresenter(old_presenter_); }
 
-void NoticeWindow::Add(const Prompt& prompt) {
+void NoticeWindow::Add(const Prompt& prompt, const QString& subject) {
   const CalendarTime now = ChinaNow();
+  const size_t outdated = std::erase_if(notices_, [&subject](const Notice& earlier) {
+    return !subject.isEmpty() && earlier.subject == subject;
+  });
+  if (outdated > 0) WriteAll();
   notices_.push_back(
-      {prompt, Format("%02d:%02d:%02d", now.hour, now.minute, now.second), TickCount()});
+      {prompt, subject, Format("%02d:%02d:%02d", now.hour, now.minute, now.second), TickCount()});
   Write(notices_.back());
   ShowUnasked(*this);
 }
@@ -102,9 +107,13 @@ void NoticeWindow::closeEvent(QCloseEvent* event) { event->setAccepted(DropSeen(
 bool NoticeWindow::DropSeen() {
   const uint32_t now = TickCount();
   std::erase_if(notices_, [now](const Notice& it) { return now - it.seen_since >= kMsToSeeIt; });
+  WriteAll();
+  return notices_.empty();
+}
+
+void NoticeWindow::WriteAll() {
   text_->clear();
   for (const Notice& notice : notices_) Write(notice);
-  return notices_.empty();
 }
 
 }  // namespace vexa

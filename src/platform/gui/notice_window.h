@@ -26,13 +26,15 @@ class NoticeWindow : public QWidget {
  private:
   struct Notice {
     Prompt prompt;
+    QString subject;
     QString time;
     uint32_t seen_since;
   };
 
-  void Add(const Prompt& prompt);
+  void Add(const Prompt& prompt, const QString& subject);
   void Ask(const Prompt& question, const std::function<void()>& agreed);
   void Write(const Notice& notice);
+  void WriteAll();
   // False if something has only just come, and stays.
   bool DropSeen();
 

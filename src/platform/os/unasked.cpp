@@ -9,8 +9,8 @@ namespace {
 
 UnaskedPresenter unasked_presenter;
 
-void Present(const Prompt& prompt, const std::function<void()>& agreed) {
-  if (unasked_presenter) return unasked_presenter(prompt, agreed);
+void Present(const Prompt& prompt, const std::function<void()>& agreed, const QString& subject) {
+  if (unasked_presenter) return unasked_presenter(prompt, agreed, subject);
   const Answer answer = ShowPrompt(prompt);
   if (agreed && (answer == Answer::kOk || answer == Answer::kYes)) agreed();
 }
@@ -21,9 +21,10 @@ void ShowUnasked(const QString& text, const QString& caption, PromptIcon icon) {
   ShowUnasked({text, caption, icon});
 }
 
-void ShowUnasked(const Prompt& prompt, const std::function<void()>& agreed) {
-  if (IsUiThread()) return Present(prompt, agreed);
-  PostTask([prompt, agreed] { Present(prompt, agreed); });
+void ShowUnasked(const Prompt& prompt, const std::function<void()>& agreed,
+                 const QString& subject) {
+  if (IsUiThread()) return Present(prompt, agreed, subject);
+  PostTask([=] { Present(prompt, agreed, subject); });
 }
 
 UnaskedPresenter SetUnaskedPresenter(UnaskedPresenter presenter) {

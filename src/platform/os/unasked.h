@@ -7,13 +7,16 @@
 namespace vexa {
 
 // These return at once, on any thread. `agreed` runs when he presses the first button of a
-// question, if ever.
+// question, if ever. A text takes the place of an earlier one on the same subject that he has not
+// closed yet.
 void ShowUnasked(const QString& text, const QString& caption = "提示",
                  PromptIcon icon = PromptIcon::kInformation);
-void ShowUnasked(const Prompt& prompt, const std::function<void()>& agreed = {});
+void ShowUnasked(const Prompt& prompt, const std::function<void()>& agreed = {},
+                 const QString& subject = {});
 
 // Without one, these are prompts like all others.
-using UnaskedPresenter = std::function<void(const Prompt&, const std::function<void()>& agreed)>;
+using UnaskedPresenter =
+    std::function<void(const Prompt&, const std::function<void()>& agreed, const QString& subject)>;
 UnaskedPresenter SetUnaskedPresenter(UnaskedPresenter presenter);
 
 }  // namespace vexa

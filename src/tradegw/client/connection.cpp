@@ -99,8 +99,9 @@ void Connection::LogIn() {
   state_ = State::kLoggingIn;
   Operation operation = login_;
   if (session_) {
-    operation = Resume{login_.account, login_.password, session_->trading_day, session_->stream,
-                       session_->last_push, session_->front_id, session_->session_id};
+    operation =
+        Resume{login_.account,      login_.password,    session_->trading_day, session_->stream,
+               session_->last_push, session_->front_id, session_->session_id};
   }
   calls_.Start({std::move(operation), [this](const CallResult& result) { OnLoginEnded(result); }});
 }
@@ -147,8 +148,9 @@ void Connection::Continue(const Session& session) {
     last_push_here_ = session.last_push;
     session_->front_id = session.front_id;
     session_->session_id = session.session_id;
-    spi_.Reply({.code = ReplyCode::kLinkState,
-                .data = session.old_link_is_dead ? TradeLinkState::kReplaced : TradeLinkState::kUp});
+    spi_.Reply(
+        {.code = ReplyCode::kLinkState,
+         .data = session.old_link_is_dead ? TradeLinkState::kReplaced : TradeLinkState::kUp});
   }
 }
 

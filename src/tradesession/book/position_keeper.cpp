@@ -1,5 +1,6 @@
 #include "tradesession/book/position_keeper.h"
 
+#include "tradesession/book/trade_texts.h"
 #include "tradesession/stops/default_stops.h"
 
 namespace vexa {
@@ -71,13 +72,10 @@ void PositionKeeper::OnFillsListed(std::span<const Trade_Lite> fills) {
   const size_t known = listed_ ? 0 : std::min(stops_.FillsSeenBefore(), fills.size());
   for (const Trade_Lite& fill : fills.subspan(known)) {
     const bool is_news = !listed_ || !book_.HasFill(fill);
-    if (is_news && IsClosing(fill.offset)) NoteClosed(fill);
+    if (is_news && IsClosing(fill.offset)) {
+      AddLots(closed_, PositionKey::AffectedBy(fill), fill.volume);
+    }
   }
-}
-
-void PositionKeeper::NoteClosed(const Trade_Lite& fill) {
-  int& lots = closed_[PositionKey::AffectedBy(fill)];
-  lots = AddLots(lots, fill.volume);
 }
 
 void PositionKeeper::ArmEarlyFills() {
@@ -90,7 +88,9 @@ void PositionKeeper::ArmEarlyFills() {
 bool PositionKeeper::RefreshPositionsAndStops(const Trade_Lite& fill) {
   const CContractInfo* contract = contracts_.FindTradableContract(fill.instrument_id);
   const bool waits_for_list = !listed_ || !contract;
-  if (waits_for_list && IsClosing(fill.offset)) NoteClosed(fill);
+  if (waits_for_list && IsClosing(fill.offset)) {
+    AddLots(closed_, PositionKey::AffectedBy(fill), fill.volume);
+  }
   if (!listed_) {
     early_fills_.push_back(fill);
     return true;
@@ -153,6 +153,12 @@ std::optional<StopOrder> PositionKeeper::Arm(InvestorPosition_Lite& position,
   const auto wanted = of_order.IsSet() ? of_order : AutomaticStops(fill, *contract);
   if (!wanted) return std::nullopt;
   context_.log.WriteTradeLog(TradeLogCode::kStopEvent, of_order.IsSet() ? "0|条件单" : "0|自动");
+  if (!of_order.IsSet() && HasDefaultStopLoss(fill.direction, *contract) &&
+      !IsPriceSet(wanted->stop_loss)) {
+    context_.events.Notify(
+        HeldLotsText(position, fill.volume) + "没有止损：按自动止损的设置，止损价不大于 0。  ",
+        "警告", PromptIcon::kWarning);
+  }
 
   StopOrder entry{.volume = fill.volume, .expiry_day = stops_.DefaultExpiryDay()};
   if (IsPriceSet(wanted->take_profit)) entry.take_profit_price = wanted->take_profit;

@@ -42,7 +42,6 @@ class PositionKeeper {
   void TakeLotsOf(const Trade_Lite& fill);
   // Nothing when neither the order nor the contract asks for stops.
   std::optional<StopOrder> Arm(InvestorPosition_Lite& position, const Trade_Lite& fill);
-  void NoteClosed(const Trade_Lite& fill);
   void ArmEarlyFills();
   void ApplyPositionDetail(const PostedPositionRecord& posted);
 

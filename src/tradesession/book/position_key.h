@@ -4,6 +4,7 @@
 #include <map>
 
 #include "tradesession/contracts/contract_code.h"
+#include "tradesession/trade_numbers.h"
 
 namespace vexa {
 
@@ -54,5 +55,10 @@ struct PositionKey {
 };
 
 using LotCounts = std::map<PositionKey, int>;
+
+inline void AddLots(LotCounts& counts, const PositionKey& key, int lots) {
+  int& count = counts[key];
+  count = AddLots(count, lots);
+}
 
 }  // namespace vexa

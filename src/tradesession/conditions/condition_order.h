@@ -48,6 +48,10 @@ struct ConditionOrder {
     return kind >= ConditionKind::kRising && kind <= ConditionKind::kAtTime &&
            state == ConditionState::kArmed;
   }
+  // Once its condition is met.
+  bool FiresByItself() const {
+    return state == ConditionState::kArmed && (WatchesPrice() || kind == ConditionKind::kAtTime);
+  }
   ConditionKey key() const { return {number, IsOnServer()}; }
 
   // For kAtTime it takes the place of the trigger price. Its date means nothing.

@@ -61,6 +61,17 @@ std::optional<TradedTime> TradedTimes::Next(CTime32 time, CTime32 from) const {
   return Search(at, &DateTimeFields::NextDay);
 }
 
+bool TradedTimes::IsTrading(CTime32 at) const {
+  // A new name table may have come since.
+  const StockTypeInfo* type = FindMarketByIndex(stock_.market) ? GetStockType(stock_) : nullptr;
+  if (!type) return false;
+  // Where there are nights, the day counts on past 24:00.
+  const int minute = ToExchangeTime(stock_.market, at.ToFields()).MinuteOfDay();
+  const bool is_open = type->IsTradingAt(static_cast<uint16_t>(minute)) ||
+                       type->IsTradingAt(static_cast<uint16_t>(minute + kMinutesPerDay));
+  return is_open && TradingDayAround(at.ToFields()) != 0;
+}
+
 std::optional<TradedTime> TradedTimes::Search(DateTimeFields at, Step step) const {
   for (int day = 0; day < kLongestSearch; ++day, (at.*step)()) {
     if (const int32_t trading_day = TradingDayAround(at)) {

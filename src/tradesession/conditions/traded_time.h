@@ -25,6 +25,8 @@ class TradedTimes {
   // These search a month. The date of `time` means nothing.
   std::optional<TradedTime> Last(CTime32 time, CTime32 until) const;
   std::optional<TradedTime> Next(CTime32 time, CTime32 from) const;
+  // Whether a session is open then. Never without a quoted contract.
+  bool IsTrading(CTime32 at) const;
 
  private:
   using Step = void (DateTimeFields::*)();

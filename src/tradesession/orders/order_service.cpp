@@ -126,7 +126,9 @@ OrderName OrderService::InsertUnwaited(const CContractInfo& contract, const Orde
   std::optional<OrderOutcome> refusal = RefuseUnsent(ticket);
   if (!refusal) {
     if (const auto name = context_.gateway.TradeSendOrder(RequestOf(contract, ticket))) {
-      unanswered_.push_back({*name, ticket.instrument_id, StopsOfOpening(ticket), std::move(told)});
+      const OrderStops stops = StopsOfOpening(ticket);
+      if (stops.IsSet()) order_stops_.KeepSent(*name, stops);
+      unanswered_.push_back({*name, ticket.instrument_id, stops, std::move(told)});
       NoteIfClose(ticket, *name);
       return *name;
     }
@@ -188,7 +190,6 @@ OrderOutcome OrderService::Conclude(OrderOutcome outcome, const OrderStops& stop
     KeepStops(outcome.order_number, stops);
   }
   if (!outcome.ok() && !outcome.fate_unknown()) book_.DropSentClose(outcome.name);
-  if (outcome.fate_unknown() && stops.IsSet()) unclaimed_stops_.emplace_back(outcome.name, stops);
   outcome.text = WithoutServerMessage(outcome.text);
   LogOutcome(outcome);
   return outcome;
@@ -212,11 +213,7 @@ void OrderService::OnOrderReported(const CVexaOrderField& order) {
   // It stands in for an answer that has not come.
   OnOrderOutcome({TradeResult::kOk, order.order_number, {}, {}, name});
   OnReportedByHand(order);
-  const auto found =
-      std::ranges::find(unclaimed_stops_, name, &std::pair<OrderName, OrderStops>::first);
-  if (found == unclaimed_stops_.end()) return;
-  KeepStops(order.order_number, found->second);
-  unclaimed_stops_.erase(found);
+  KeepStops(order.order_number, order_stops_.TakeSent(name));
 }
 
 void OrderService::LogOutcome(const OrderOutcome& outcome) const {

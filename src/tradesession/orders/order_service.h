@@ -202,8 +202,6 @@ class OrderService {
   uint32_t condition_pressed_at_ = 0;
   std::vector<Unanswered> unanswered_;
   OrderStopFile& order_stops_;
-  // Those of orders that got no number, but may have reached the broker.
-  std::vector<std::pair<OrderName, OrderStops>> unclaimed_stops_;
 };
 
 }  // namespace vexa

@@ -50,16 +50,19 @@ OrderTaskRunner::OpenOrdersOfStops() const {
   return open;
 }
 
-LotCounts OrderTaskRunner::LotsOfFiredStops() const {
+LotCounts OrderTaskRunner::WaitingLotsOfStops() const {
   LotCounts lots;
-  const auto add = [&lots](const Task& task, int more) {
-    int& count = lots[PositionKey::AffectedBy(task)];
-    count = AddLots(count, more);
-  };
   for (const Task& task : tasks_) {
-    if (task.stop()) add(task, task.volume);
+    if (task.stop()) AddLots(lots, PositionKey::AffectedBy(task), task.volume);
   }
-  for (const auto& [task, order] : OpenOrdersOfStops()) add(*task, UnfilledLotsOf(*order));
+  return lots;
+}
+
+LotCounts OrderTaskRunner::LotsOfFiredStops() const {
+  LotCounts lots = WaitingLotsOfStops();
+  for (const auto& [task, order] : OpenOrdersOfStops()) {
+    AddLots(lots, PositionKey::AffectedBy(*task), UnfilledLotsOf(*order));
+  }
   return lots;
 }
 
@@ -72,7 +75,7 @@ std::vector<UnfinishedWork::Condition> OrderTaskRunner::ConditionsWithoutOrder()
     if (!task.condition()) continue;
     if (task.volume > 0) add(task, task.volume, {});
     const bool awaits_number =
-        !task.is_queued && task.orders.back().state == PlacedOrder::State::kSent;
+        task.follows_order && task.orders.back().state == PlacedOrder::State::kSent;
     if (awaits_number) add(task, task.orders.back().lots, task.orders.back().name);
   }
   return conditions;
@@ -299,6 +302,7 @@ void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
   PlacedOrder& order = task.orders.back();
   order.number = order_number;
   order.state = PlacedOrder::State::kAccepted;
+  order.placed_at = TickCount();
   // Cancelled at a time-out, it would lose its place in the queue.
   const bool fixed = task.price_kind == TaskPriceKind::kFixed || order.queues_at_limit;
   if (fixed || task.GetTimeOut(context_.settings) < 1) {
@@ -306,7 +310,6 @@ void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
     FinishFilled(place);
     return;
   }
-  order.placed_at = TickCount();
   AddLine(Format("下单完毕，委托号-%i。", order_number));
 }
 
@@ -334,7 +337,7 @@ OrderTaskRunner::Step OrderTaskRunner::GoWithoutOrder(size_t place, const Failur
 void OrderTaskRunner::EndPauses(const std::function<bool(const Task&)>& picks) {
   bool any = false;
   for (Task& task : tasks_) {
-    if (!task.is_queued || !task.pause_after_refusal.has_begun() || !picks(task)) continue;
+    if (task.follows_order || !task.pause_after_refusal.has_begun() || !picks(task)) continue;
     task.pause_after_refusal.End();
     any = true;
   }

@@ -45,6 +45,8 @@ class OrderTaskRunner {
   const QStringList& log() const { return lines_; }
   // The lots that stops have set out to close and have not closed yet. Nothing else watches them.
   LotCounts LotsOfFiredStops() const;
+  // Those of them that no order has gone out for, or only one that is over.
+  LotCounts WaitingLotsOfStops() const;
   std::vector<UnfinishedWork::Condition> ConditionsWithoutOrder() const;
 
   // False, with nothing queued, when the session takes no orders by hand.
@@ -102,6 +104,8 @@ class OrderTaskRunner {
     bool at_any_price = false;
     bool queues_at_limit = false;
     bool cancel_sent = false;
+    // Nobody else looks after it, and the user knows that it is still unfilled.
+    bool is_told_of = false;
     RetryPause pause_after_cancel = {};
   };
   struct Failure {
@@ -174,6 +178,7 @@ class OrderTaskRunner {
   void OnPlaced(size_t place, int order_number);
   void OnRestCancelled(size_t place, const CVexaOrderField& order);
   Step CheckTimeout(size_t place);
+  void TellOfUnfilledStops();
   Step CheckOrderTimeout(size_t place, const CVexaOrderField& order);
   void CancelAtTimeout(Task& task, const CVexaOrderField& order, int seconds);
   void CancelLater(Task& task, const QString& refusal);

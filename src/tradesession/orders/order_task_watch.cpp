@@ -276,8 +276,32 @@ bool OrderTaskRunner::HandleTaskCancelFailure(int order_number, const QString& r
   return true;
 }
 
+// At a price of its own it rests, while the market may have left it behind.
+void OrderTaskRunner::TellOfUnfilledStops() {
+  const int seconds = context_.settings.time_out_s;
+  QStringList lines;
+  for (auto* tasks : {&tasks_, &ended_tasks_}) {
+    for (Task& task : *tasks) {
+      for (PlacedOrder& order : task.orders) {
+        const bool rests = task.stop() && task.price_kind == TaskPriceKind::kFixed &&
+                           order.number != 0 && IsOpen(order);
+        if (!rests || order.is_told_of || !SecondsHavePassed(order.placed_at, seconds)) continue;
+        order.is_told_of = true;
+        lines += DescribePositionTask(PositionKey::AffectedBy(task),
+                                      Format("的止损止盈委托 %i，%i秒内还有%i手没有成交",
+                                             order.number, seconds, UnfilledLotsOf(order)));
+      }
+    }
+  }
+  if (lines.isEmpty()) return;
+  context_.events.Notify(
+      lines.join("\r\n") + "\r\n\r\n这些委托以止损价或止盈价挂单，不会自动撤单，请检查。  ", "警告",
+      PromptIcon::kWarning);
+}
+
 void OrderTaskRunner::CheckOrderTaskTimeouts() {
   KeepForNextLogin();
+  if (context_.settings.time_out_s > 0) TellOfUnfilledStops();
   if (tasks_.empty()) return;
   const qsizetype lines_before = lines_.size();
   for (size_t place = 0; place < tasks_.size();) {

@@ -37,6 +37,19 @@ std::vector<StopOrder> ReadStopRecords(ByteView content) {
   return records;
 }
 
+constexpr char kSentOrders[] = "Sent";
+
+OrderStops ParseOrderStops(GbkView line) {
+  const std::vector<GbkView> fields = line.Left(kLongestOrderLine).Split(',');
+  if (fields.size() < 3) return {};
+  return {fields[0].ToDouble(), fields[1].ToDouble(), fields[2].ToDouble()};
+}
+
+Gbk LineOf(const OrderStops& stops) {
+  return FormatGbk("%s,%s,%s", PriceText(stops.stop_loss), PriceText(stops.trailing_distance),
+                   PriceText(stops.take_profit));
+}
+
 double PriceOrZero(double price) { return IsPriceSet(price) ? price : 0; }
 
 StopOrder Cleaned(const StopOrder& stored) {
@@ -107,41 +120,58 @@ StopOrderPointer ReadLegacyStops(const Profile& file, const InvestorPosition_Lit
   return entry.IsValid() ? StopOrderPointer{{entry}} : StopOrderPointer();
 }
 
+Gbk StoredName(const OrderName& name) {
+  return FormatGbk("%i:%i:%s", name.front_id, name.session_id, name.order_ref);
+}
+
 OrderStopFile::OrderStopFile(const Path& account_folder, int32_t trading_day)
     : path_(account_folder / "scriptorder.ini"), day_(FormatGbk("%08i", trading_day)) {
   Save([](Profile&) {});  // If this fails, the old file is ignored until a write replaces it.
+  const auto file = LoadProfile(path_);
+  if (!IsOfToday(*file)) return;
+  for (const auto& [name, value] : file->Entries(kSentOrders)) sent_[name] = ParseOrderStops(value);
 }
 
 OrderStops OrderStopFile::Read(int order_number) const {
   if (const auto own = written_.find(order_number); own != written_.end()) return own->second;
   const auto file = LoadProfile(path_);
-  const std::vector<GbkView> fields =
-      file->GetString("Order", FormatGbk("%i", order_number)).Left(kLongestOrderLine).Split(',');
-  if (fields.size() < 3 || !IsOfToday(*file)) return {};
-  return {fields[0].ToDouble(), fields[1].ToDouble(), fields[2].ToDouble()};
+  if (!IsOfToday(*file)) return {};
+  return ParseOrderStops(file->GetString("Order", FormatGbk("%i", order_number)));
 }
 
 bool OrderStopFile::Write(int order_number, const OrderStops& stops) {
   written_[order_number] = stops;
-  return Save([&](Profile& file) {
-    file.Set("Order", FormatGbk("%i", order_number),
-             FormatGbk("%s,%s,%s", PriceText(stops.stop_loss), PriceText(stops.trailing_distance),
-                       PriceText(stops.take_profit)));
-  });
+  return Save(
+      [&](Profile& file) { file.Set("Order", FormatGbk("%i", order_number), LineOf(stops)); });
+}
+
+// It is on its way while this is written, so it does not wait for the disk: only a power cut can
+// forestall that.
+void OrderStopFile::KeepSent(const OrderName& order, const OrderStops& stops) {
+  const Gbk name = StoredName(order);
+  sent_[name] = stops;
+  Save([&](Profile& file) { file.Set(kSentOrders, name, LineOf(stops)); }, {.flush = false});
+}
+
+OrderStops OrderStopFile::TakeSent(const OrderName& order) {
+  const auto sent = sent_.extract(StoredName(order));
+  return sent ? sent.mapped() : OrderStops();
 }
 
 bool OrderStopFile::IsOfToday(const Profile& file) const {
   return file.GetString("General", "Date").StartsWith(day_);
 }
 
-bool OrderStopFile::Save(const std::function<void(Profile&)>& edit) const {
-  return EditProfile(path_, [&](Profile& file) {
+bool OrderStopFile::Save(const std::function<void(Profile&)>& edit,
+                         const SaveOptions& options) const {
+  const auto edit_of_today = [&](Profile& file) {
     if (!IsOfToday(file)) {
       file = Profile();
       file.Set("General", "Date", day_);
     }
     edit(file);
-  });
+  };
+  return EditProfile(path_, edit_of_today, options);
 }
 
 }  // namespace vexa

@@ -3,7 +3,7 @@
 
 #include <map>
 
-#include "platform/os/files/path.h"
+#include "platform/os/files/file.h"
 #include "platform/os/files/profile.h"
 #include "tradesession/book/position.h"
 
@@ -22,6 +22,9 @@ StopOrderPointer DecodeExpiredStops(ByteView content, int32_t trading_day);
 
 // From stopordr.ini, which held one setting for a whole position.
 StopOrderPointer ReadLegacyStops(const Profile& file, const InvestorPosition_Lite& position);
+
+// What names an order before it has its number.
+Gbk StoredName(const OrderName& name);
 
 // The stops that an opening order is to arm when it fills, which may be after a restart.
 struct OrderStops {
@@ -42,14 +45,19 @@ class OrderStopFile {
   OrderStops Read(int order_number) const;
   // When this fails they still hold for as long as the session lasts.
   [[nodiscard]] bool Write(int order_number, const OrderStops& stops);
+  // For an order that has just left. Should the program die, its first report tells its number.
+  void KeepSent(const OrderName& order, const OrderStops& stops);
+  // Not set if it had none.
+  OrderStops TakeSent(const OrderName& order);
 
  private:
   bool IsOfToday(const Profile& file) const;
-  bool Save(const std::function<void(Profile&)>& edit) const;
+  bool Save(const std::function<void(Profile&)>& edit, const SaveOptions& options = {}) const;
 
   Path path_;
   Gbk day_;
   std::map<int, OrderStops> written_;
+  std::map<Gbk, OrderStops> sent_;
 };
 
 }  // namespace vexa

@@ -4,6 +4,7 @@
 #include "platform/os/files/profile.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
+#include "tradesession/stops/stop_files.h"
 #include "tradesession/stops/stop_store.h"
 
 namespace vexa {
@@ -23,21 +24,22 @@ OrderName NameOf(const CVexaOrderField& order) {
   return {order.order_ref, order.front_id, order.session_id};
 }
 
-Gbk TextOf(const OrderName& name) {
-  return FormatGbk("%i:%i:%s", name.front_id, name.session_id, name.order_ref);
-}
-
 }  // namespace
 
-void StopStore::KeepState(const UnfinishedWork& work) {
+void StopStore::KeepState(UnfinishedWork work) {
+  work_ = std::move(work);
+  SaveState();
+}
+
+void StopStore::SaveState() {
   if (!state_) return;
   const Gbk today = FormatGbk("%i", context_.trading_day);
   const Gbk fills = FormatGbk("%i", static_cast<int>(book_.fills().size()));
   Gbk names;
-  for (const OrderName& order : work.orders_of_stops) names += TextOf(order) + " ";
+  for (const OrderName& order : work_.orders_of_stops) names += StoredName(order) + " ";
   Profile state = left_lots_;
   state.Set(kFillsSeen, today, fills);
-  for (const auto& [key, lots] : work.stops) {
+  for (const auto& [key, lots] : work_.stops) {
     if (lots < 1) continue;
     // Perhaps the broker does not list them just now.
     const InvestorPosition_Lite* position = book_.FindPosition(key);
@@ -45,8 +47,8 @@ void StopStore::KeepState(const UnfinishedWork& work) {
     state.Set(kFired, FileNameOf(key),
               FormatGbk("%i,%i,%s,%s,%s", lots, held, today, fills, names));
   }
-  for (int number = 0; const auto& [text, order] : work.conditions) {
-    state.Set(kConditions, FormatGbk("%i", ++number), TextOf(order) + "," + Gbk(text));
+  for (int number = 0; const auto& [text, order] : work_.conditions) {
+    state.Set(kConditions, FormatGbk("%i", ++number), StoredName(order) + "," + Gbk(text));
   }
   const Bytes content = state.ToBytes();
   if (content == *state_) return;
@@ -66,7 +68,8 @@ void StopStore::ReadLeftWork() {
   const Profile state(ReadWholeFile(context_.folder / kStateFile).value_or(Bytes()));
   for (const auto& [number, value] : state.Entries(kConditions)) {
     const size_t comma = value.Find(',');
-    if (comma < value.size()) left_conditions_.emplace_back(value.Left(comma), value.Mid(comma + 1).ToQString());
+    if (comma < value.size())
+      left_conditions_.emplace_back(value.Left(comma), value.Mid(comma + 1).ToQString());
   }
   const std::vector<Profile::Entry> last = state.Entries(kFillsSeen);
   if (last.empty()) return;
@@ -114,8 +117,9 @@ void StopStore::NameFiredLots() {
 void StopStore::NameFiredConditions() const {
   QStringList lines;
   for (const auto& [order, text] : left_conditions_) {
-    const bool is_there = std::ranges::any_of(
-        book_.orders(), [&](const CVexaOrderField& known) { return TextOf(NameOf(known)) == order; });
+    const bool is_there = std::ranges::any_of(book_.orders(), [&](const CVexaOrderField& known) {
+      return StoredName(NameOf(known)) == order;
+    });
     if (!is_there) lines += text;
   }
   if (lines.isEmpty()) return;
@@ -132,7 +136,7 @@ int StopStore::LotsLeftOf(const Profile::Entry& record, int held) const {
   const auto is_by_stop = [&](const Trade_Lite& fill) {
     if (fields.size() <= kOrders) return true;  // An older file does not tell.
     const CVexaOrderField* order = book_.FindOrder(fill.order_number);
-    const Gbk name = order ? TextOf(NameOf(*order)) : Gbk();
+    const Gbk name = order ? StoredName(NameOf(*order)) : Gbk();
     return order && std::ranges::count(fields[kOrders].Split(' '), name.view()) > 0;
   };
   int left = fields[kLotsLeft].ToInt();

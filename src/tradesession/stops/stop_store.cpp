@@ -262,6 +262,8 @@ bool StopStore::WriteFile(const InvestorPosition_Lite& position) {
                                         context_.life.handle(), fail);
   if (!saved) fail();
   failure_reported_ = !saved;
+  // The file goes by the fills that are known by now.
+  SaveState();
   return saved;
 }
 

@@ -61,7 +61,7 @@ class StopStore {
   bool GiveBack(InvestorPosition_Lite& position, const StopOrder& fired);
   // Call it every second, and when it changes. Should the program die, the next login names what is
   // left of it.
-  void KeepState(const UnfinishedWork& work);
+  void KeepState(UnfinishedWork work);
   // How many of today's fills an earlier session has seen. Its files are up to date with those.
   size_t FillsSeenBefore() const;
   void TrimStopOrders(InvestorPosition_Lite& position);
@@ -102,6 +102,7 @@ class StopStore {
   // Gives a line for each stop in them, unless fills have closed its position.
   QStringList DeleteOrphanFiles(const LotCounts& closed);
   void TellOfUnlisted(const QStringList& stops) const;
+  void SaveState();
   void ReadLeftWork();
   void NameFiredLots();
   void NameFiredConditions() const;
@@ -119,7 +120,8 @@ class StopStore {
   Profile left_lots_;
   // By the names of their orders.
   std::vector<std::pair<Gbk, QString>> left_conditions_;
-  // As KeepState has stored it. Nothing until the last session's has been read.
+  UnfinishedWork work_;
+  // As it is stored. Nothing until the last session's has been read.
   std::optional<Bytes> state_;
 };
 

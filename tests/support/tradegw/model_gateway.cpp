@@ -2,7 +2,6 @@
 
 #include <QCoreApplication>
 
-#include "sim/broker/link/broker_connection.h"
 #include "support/sim/test_simulator.h"
 #include "support/sim/trade_home.h"
 
@@ -53,9 +52,13 @@ class ModelGateway::Link : public GatewayLink {
   void Send(ByteView bytes) override {
     if (connection_) Append(to_broker_, bytes);
   }
-  // What has been sent still arrives.
+  // What has been sent still arrives, be it late.
   void Close() override {
-    if (connection_) connection_->Receive(to_broker_);
+    if (connection_ && model_.delivers_late_) {
+      model_.left_.push_back({std::move(connection_), to_broker_});
+    } else if (connection_) {
+      connection_->Receive(to_broker_);
+    }
     connection_.reset();
     to_broker_.clear();
     to_client_.clear();
@@ -82,7 +85,7 @@ class ModelGateway::Link : public GatewayLink {
 
  private:
   bool Connect() {
-    connection_.emplace(model_.broker_);
+    connection_ = std::make_unique<BrokerConnection>(model_.broker_);
     if (connection_->closed()) return Fail();
     listener_.OnLinkOpened();
     return true;
@@ -97,7 +100,7 @@ class ModelGateway::Link : public GatewayLink {
   ModelGateway& model_;
   GatewayLinkListener& listener_;
   bool opening_ = false;
-  std::optional<BrokerConnection> connection_;
+  std::unique_ptr<BrokerConnection> connection_;
   Bytes to_broker_;
   Bytes to_client_;
 };
@@ -163,16 +166,24 @@ void ModelGateway::InjectFault(SimRandom& random) {
   const int32_t lots = AnyOf(random, {1, 2, OrderDesk::kAllLots});
   AnyOf<std::function<void()>>(
       random,
-      {[&] { PlanRequestFault(faults, random); }, [&] { PlanRequestFault(faults, random); },
+      {[&] { PlanRequestFault(faults, random); },
+       [&] { PlanRequestFault(faults, random); },
        [&] { PlanRequestFault(faults, random); },
        [&] { faults.Add<gateway::InsertOrder>({kRefuseAfterNumber}); },
        [&] { faults.Add<gateway::InsertOrder>({kWithholdExchangeId}); },
        [&] { faults.Add<gateway::CancelOrder>({.mishap = kFillFirst, .lots = lots}); },
-       [&] { desk.SetLargestFill(lots); }, [&] { desk.Fill(number, lots); },
-       [&] { desk.Cancel(number, "交易所撤单"); }, [&] { desk.GiveExchangeId(number); },
-       [&] { desk.RepeatPush(number); }, [&] { desk.PushStale(number); },
-       [&] { links.CutAfter(random.Below(kLongestBeforeCut)); }, [&] { links.SetStalled(true); },
-       [&] { links.SetReachable(false); }, [&] { links.Mend(); }, [&] { links.Mend(); },
+       [&] { desk.SetLargestFill(lots); },
+       [&] { desk.Fill(number, lots); },
+       [&] { desk.Cancel(number, "交易所撤单"); },
+       [&] { desk.GiveExchangeId(number); },
+       [&] { desk.RepeatPush(number); },
+       [&] { desk.PushStale(number); },
+       [&] { delivers_late_ = !delivers_late_; },
+       [&] { links.CutAfter(random.Below(kLongestBeforeCut)); },
+       [&] { links.SetStalled(true); },
+       [&] { links.SetReachable(false); },
+       [&] { links.Mend(); },
+       [&] { links.Mend(); },
        [&] { links.Mend(); },
        [&] { random.Below(kOneRestartIn) == 0 ? broker_.ForgetPushes() : links.Drop(); }})();
 }
@@ -187,7 +198,13 @@ void ModelGateway::Mend() {
 }
 
 void ModelGateway::Tick(std::chrono::milliseconds time) {
+  constexpr uint32_t kLongestOnItsWay = 700;
   clock_.Advance(time);
+  std::erase_if(left_, [](const LeftLink& left) {
+    if (TickCount() - left.since < kLongestOnItsWay) return false;
+    left.connection->Receive(left.to_broker);
+    return true;
+  });
   for (Link* link : links_) link->Tick();
 }
 

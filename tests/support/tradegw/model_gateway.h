@@ -9,7 +9,7 @@
 //   model.broker().TradeAt("rb2605", 3190);
 #pragma once
 
-#include "sim/broker/broker.h"
+#include "sim/broker/link/broker_connection.h"
 #include "tradegw/gateway_client.h"
 
 namespace vexa {
@@ -45,6 +45,12 @@ class ModelGateway {
 
  private:
   class Link;
+  // One that the client has closed while requests were on their way.
+  struct LeftLink {
+    std::unique_ptr<BrokerConnection> connection;
+    Bytes to_broker;
+    uint32_t since = TickCount();
+  };
 
   void Tick(std::chrono::milliseconds time);
 
@@ -52,6 +58,8 @@ class ModelGateway {
   SimWorld world_;
   SimBroker broker_;
   std::vector<Link*> links_;
+  std::vector<LeftLink> left_;
+  bool delivers_late_ = false;
   // Rises whenever something is carried.
   uint64_t traffic_ = 0;
   GatewayClient gateway_{LinkMaker()};

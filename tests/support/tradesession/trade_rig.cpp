@@ -106,6 +106,7 @@ testing::AssertionResult TradeRig::LogIn(TradeStage until, const Gbk& account) {
 void TradeRig::Restart() {
   session_.emplace(model_.gateway());
   session_->AddObserver(events_);
+  session_->SetQuoteLink(true);
 }
 
 void TradeRig::PassSeconds(int count) {

@@ -77,15 +77,23 @@ FaultyDay::FaultyDay(uint64_t seed) : random_(seed), clock_(TestStartTime()), mo
 }
 
 void FaultyDay::Run() {
-  static constexpr Action kActions[] = {
-      {60, &FaultyDay::Trade},          {60, &FaultyDay::MoveMarket},
-      {40, &FaultyDay::CarrySome},      {30, &FaultyDay::PassSecond},
-      {16, &FaultyDay::InjectFault},    {8, &FaultyDay::TradeElsewhere},
-      {2, &FaultyDay::ToggleDiskFault}, {3, &FaultyDay::ChangeNameTable},
-      {2, &FaultyDay::ToggleLock},      {1, &FaultyDay::LogOut},
-      {2, &FaultyDay::Restart},         {2, &FaultyDay::Kill},
-      {2, &FaultyDay::RollDay},         {3, &FaultyDay::LoseLink},
-      {6, &FaultyDay::ChangePhase}};
+  static constexpr Action kActions[] = {{60, &FaultyDay::Trade},
+                                        {60, &FaultyDay::MoveMarket},
+                                        {40, &FaultyDay::CarrySome},
+                                        {30, &FaultyDay::PassSecond},
+                                        {16, &FaultyDay::InjectFault},
+                                        {8, &FaultyDay::TradeElsewhere},
+                                        {2, &FaultyDay::ToggleDiskFault},
+                                        {3, &FaultyDay::ChangeNameTable},
+                                        {2, &FaultyDay::ToggleLock},
+                                        {1, &FaultyDay::LogOut},
+                                        {2, &FaultyDay::Restart},
+                                        {2, &FaultyDay::Kill},
+                                        {2, &FaultyDay::Exit},
+                                        {2, &FaultyDay::TradeWhileClosed},
+                                        {2, &FaultyDay::RollDay},
+                                        {3, &FaultyDay::LoseLink},
+                                        {6, &FaultyDay::ChangePhase}};
   for (int round = 0; round < kRounds; ++round) {
     for (int step = 0; step < kStepsInARound && !testing::Test::HasFailure(); ++step)
       Take(kActions);
@@ -158,7 +166,12 @@ void FaultyDay::OnLinkBack() {
 
 void FaultyDay::OnReply(const TradeReply& reply, const std::function<void()>& deliver) {
   const auto* link = reply.As<TradeLinkState>();
-  if (link && *link == TradeLinkState::kUp && !session_->link_up()) OnLinkBack();
+  if (link && *link != TradeLinkState::kDown && !session_->link_up()) {
+    if (*link == TradeLinkState::kReplaced) trader().model.OnLinkReplaced(account());
+    OnLinkBack();
+  }
+  const bool ends_orders = reply.code == ReplyCode::kOrder && (reply.failed || reply.IsEndOfList());
+  if (ends_orders && session_->link_up()) trader().causes.OnOrdersListed();
   const auto* order = reply.As<CVexaOrderField>();
   if (order && session_->account()) {
     trader().causes.OnOrderReported(*order, account());
@@ -416,6 +429,38 @@ void FaultyDay::LogOut() {
 void FaultyDay::Restart() {
   LogOut();
   StartSession();
+}
+
+// By a signal: the user reads nothing more.
+void FaultyDay::Exit() {
+  DrainEvents();
+  const QScopedValueRollback only_listening(quiet_, true);
+  session_->CloseAtExit();
+  StartSession();
+}
+
+// A position is closed elsewhere, and perhaps bought again.
+void FaultyDay::TradeWhileClosed() {
+  LogOut();
+  const std::vector<PostedPositionRecord> positions = at_broker().Positions();
+  const PostedPositionRecord* position = AnyOf(positions);
+  if (!position) return;
+  const TradeDirection closing = ClosingDirection(position->direction);
+  const BrokerContract& contract = model_.broker().Contract(position->instrument_id.view());
+  OrderRequest order{contract.terms.exchange_id,
+                     position->instrument_id,
+                     closing,
+                     OffsetFlag::kClose,
+                     position->hedge,
+                     OrderPriceType::kAnyPrice,
+                     0,
+                     position->volume};
+  uncertain_.insert(position->instrument_id.view());
+  sent_elsewhere_ += !model_.broker().desk().Place(at_broker(), order, {}).refusal;
+  order.offset = OffsetFlag::kOpen;
+  order.direction = OpeningDirection(position->direction);
+  order.volume = Roll(1, 4);
+  sent_elsewhere_ += !model_.broker().desk().Place(at_broker(), order, {}).refusal;
 }
 
 void FaultyDay::Kill() {

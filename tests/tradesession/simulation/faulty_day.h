@@ -88,6 +88,8 @@ class FaultyDay : private TradeObserver {
   void ToggleLock();
   void LogOut();
   void Restart();
+  void Exit();
+  void TradeWhileClosed();
   // Nothing more reaches the disk, yet the next session finds all as this one had it.
   void Kill();
   // The session goes on through the days on which nothing trades.

@@ -16,8 +16,12 @@ bool IsOrderByHand(const OrderRequest& order, const ExpectedOrder& expected) {
 }
 
 bool IsTaskOf(const OrderScript& task, const ExpectedOrder& expected) {
-  return expected.of_task && TermsOf(task) == TermsOf(expected.ticket) &&
-         task.volume == expected.ticket.volume && task.stops.stop_loss == expected.stop_loss;
+  // A condition closes what there is.
+  const int volume = expected.ticket.volume;
+  const bool fits =
+      IsClosing(task.offset) && task.condition() ? task.volume <= volume : task.volume == volume;
+  return expected.of_task && TermsOf(task) == TermsOf(expected.ticket) && fits &&
+         task.stops.stop_loss == expected.stop_loss;
 }
 
 constexpr uint32_t kShortestPause = 1000;
@@ -85,6 +89,7 @@ void OrderCauses::EndSession() {
   placed_.clear();
   unanswered_.clear();
   waiting_.clear();
+  given_up_.clear();
   unsent_.clear();
   lost_.clear();
 }
@@ -182,7 +187,7 @@ int OrderCauses::LotsInOrders(int task, const TradeBook& book) const {
     const CVexaOrderField* order = book.FindOrder(number);
     lots += order && !IsOrderWorking(*order) ? order->traded_volume : placed.order.volume;
   }
-  for (const auto* orders : {&sent_, &unanswered_}) {
+  for (const auto* orders : {&sent_, &unanswered_, &given_up_}) {
     for (const auto& [name, placed] : *orders)
       lots += placed.task == task ? placed.order.volume : 0;
   }
@@ -263,12 +268,26 @@ void OrderCauses::OnOutcome(const OrderOutcome& outcome) {
   if (outcome.fate == RequestFate::kNotSent && placed.replaces) unsent_.push_back(placed);
 }
 
+void OrderCauses::OnOrdersListed() {
+  given_up_.insert(given_up_.end(), unanswered_.begin(), unanswered_.end());
+  unanswered_.clear();
+}
+
+void OrderCauses::OnLinkReplaced() {
+  for (const auto& [name, placed] : std::exchange(unanswered_, {})) {
+    --sent_count_;
+    OnNoOrder(placed, false);
+    if (placed.replaces) unsent_.push_back(placed);
+  }
+}
+
 void OrderCauses::OnOrderReported(const CVexaOrderField& order, const TradeAccount& account) {
   const OrderName name{order.order_ref, order.front_id, order.session_id};
-  const auto found = std::ranges::find(unanswered_, name, &std::pair<OrderName, Placed>::first);
-  if (found != unanswered_.end()) {
+  for (auto* orders : {&unanswered_, &given_up_}) {
+    const auto found = std::ranges::find(*orders, name, &std::pair<OrderName, Placed>::first);
+    if (found == orders->end()) continue;
     OnNumber(order.order_number, found->second);
-    unanswered_.erase(found);
+    orders->erase(found);
   }
   const auto placed = placed_.find(order.order_number);
   if (order.submit_status != SubmitStatus::kInsertRejected || placed == placed_.end()) return;
@@ -300,14 +319,15 @@ void OrderCauses::OnNoOrder(const Placed& placed, bool refused) {
   lost_.emplace_back(placed, refused);
 }
 
-std::vector<OrderCauses::LostOrder> OrderCauses::TakeLostOrders(const TradeAccount& account) {
+std::vector<OrderCauses::LostOrder> OrderCauses::TakeLostOrders(const TradeAccount& account,
+                                                                bool tasks_know) {
   std::vector<LostOrder> lost;
   for (const auto& [placed, refused] : std::exchange(lost_, {})) {
     Task& task = tasks_[placed.task];
     // With the last of its orders, a task gives up all that it has left. But nobody may have been
     // to watch that one, and then the rest still waits.
-    const bool gives_up =
-        placed.place_in_task == task.order_count && !account.tasks().Runs(placed.task);
+    const bool gives_up = placed.place_in_task == task.order_count &&
+                          !(tasks_know && account.tasks().Runs(placed.task));
     const int lots =
         gives_up ? task.lots - LotsInOrders(placed.task, account.book()) : placed.order.volume;
     task.lots -= lots;

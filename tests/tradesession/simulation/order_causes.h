@@ -60,6 +60,10 @@ class OrderCauses {
                const std::function<bool(const OrderScript&)>& may_fire);
   void OnOutcome(const OrderOutcome& outcome);
   void OnOrderReported(const CVexaOrderField& order, const TradeAccount& account);
+  // The session now gives up the orders without an answer that the list lacks.
+  void OnOrdersListed();
+  // The broker has never taken those that no report has named.
+  void OnLinkReplaced();
   // After it, so many lots are held.
   void OnFill(const Trade_Lite& fill, int held);
 
@@ -67,8 +71,9 @@ class OrderCauses {
     FiredLots stop;
     bool refused = false;
   };
-  // The stops of which no order has come after all, since the last call.
-  std::vector<LostOrder> TakeLostOrders(const TradeAccount& account);
+  // The stops of which no order has come after all, since the last call. Their tasks may be about
+  // to hear of it.
+  std::vector<LostOrder> TakeLostOrders(const TradeAccount& account, bool tasks_know = true);
   // Lots that have left their stop, and have no order now.
   int LotsAdrift(const PositionKey& position, const TradeBook& book) const;
   // Those that orders of stops have closed, as the fills will tell.
@@ -147,6 +152,7 @@ class OrderCauses {
   std::map<int, Placed> placed_;
   // Those that may yet turn up.
   std::vector<std::pair<OrderName, Placed>> unanswered_;
+  std::vector<std::pair<OrderName, Placed>> given_up_;
   // Replacements that met a dead link, and are due once it is back.
   std::vector<Placed> unsent_;
   std::map<int, double> stop_losses_;

@@ -116,6 +116,11 @@ void PlainModel::OnReply(const TradeReply& reply, TradeSession& session) {
     record ? list_.push_back(*record) : OnPositionList(account);
   } else if (reply.code == ReplyCode::kInstrument && reply.IsEndOfList()) {
     conditions_just_loaded_ = session.stage() == TradeStage::kLoadingContracts;
+  } else if (reply.As<ExchangeTradingState>() && session.IsTradeLoggedIn()) {
+    // What it has refused while it was closed may be tried again at once.
+    for (Pause& pause : pauses_) pause.fewest_refusals = 0;
+    testing_ = &session.settings();
+    by_clock_ = true;
   }
 }
 
@@ -137,14 +142,32 @@ void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
 }
 
 void PlainModel::FollowEarlierStops(const TradeBook& book) {
-  for (const Trade_Lite& fill : book.fills()) {
-    if (!known_fills_.emplace(fill.trading_day, fill.trade_id.view()).second) continue;
+  std::vector<Trade_Lite> unseen(book.fills().begin(), book.fills().end());
+  std::erase_if(unseen, [this](const Trade_Lite& fill) {
+    return !known_fills_.emplace(fill.trading_day, fill.trade_id.view()).second;
+  });
+  // By the list, as the last session may not have known all lots.
+  std::map<PositionKey, int> held_before;
+  for (const PostedPositionRecord& record : list_) {
+    held_before[{record.instrument_id, record.direction, record.hedge}] = record.volume;
+  }
+  for (const Trade_Lite& fill : unseen) {
+    held_before[PositionKey::AffectedBy(fill)] +=
+        fill.offset == OffsetFlag::kOpen ? -fill.volume : fill.volume;
+  }
+  for (const Trade_Lite& fill : unseen) {
+    const auto start = held_before.extract(PositionKey::AffectedBy(fill));
+    if (start) holdings_[start.key()].volume = start.mapped();
+  }
+  for (const Trade_Lite& fill : unseen) {
     const PositionKey key = PositionKey::AffectedBy(fill);
     const bool opens = fill.offset == OffsetFlag::kOpen;
     const CVexaOrderField* order = book.FindOrder(fill.order_number);
     const bool by_stop = !opens && order && causes_.WasOfStop(*order);
     int& held = holdings_[key].volume;
     held = std::max(held + (opens ? fill.volume : -fill.volume), 0);
+    holdings_[key].stops.Sort(key.direction);
+    holdings_[key].stops.TrimToVolume(held);
     const int lots = by_stop ? std::min(fill.volume, fired_[key]) : 0;
     covered_[key] = std::min(covered_[key] - lots, held);
     fired_[key] = std::min(fired_[key] - lots, held);
@@ -152,14 +175,14 @@ void PlainModel::FollowEarlierStops(const TradeBook& book) {
 }
 
 void PlainModel::OnPositionList(const TradeAccount& account) {
-  if (!positions_loaded_) FollowEarlierStops(account.book());
-  std::map<PositionKey, int> held;
   for (auto& [key, holding] : holdings_) {
-    held[key] = std::exchange(holding.volume, 0);
     std::erase_if(holding.stops.entries, [&](const StopOrder& entry) {
       return entry.expiry_day != 0 && entry.expiry_day < account.trading_day();
     });
   }
+  if (!positions_loaded_) FollowEarlierStops(account.book());
+  std::map<PositionKey, int> held;
+  for (auto& [key, holding] : holdings_) held[key] = std::exchange(holding.volume, 0);
   for (const PostedPositionRecord& record : std::exchange(list_, {})) {
     holdings_[{record.instrument_id, record.direction, record.hedge}].volume = record.volume;
   }
@@ -379,6 +402,12 @@ void PlainModel::ExpectAllHaveFired(TradeAccount& account) {
   }
 }
 
+void PlainModel::OnLinkReplaced(const TradeAccount& account) {
+  causes_.OnLinkReplaced();
+  for (const OrderCauses::LostOrder& order : causes_.TakeLostOrders(account, false))
+    TakeBack(order);
+}
+
 void PlainModel::OnSecond(TradeSession& session) {
   if (!session.IsTradeLoggedIn() || !session.link_up()) return;
   if (!session.gateway().TradeIsLinkUp()) return;
@@ -415,6 +444,8 @@ void PlainModel::Fire(ConditionOrder& order, ConditionState state) {
       .of_task = true,
       .repeats = by_itself,
       .stop_loss = order.stop_loss};
+  // How much of it there is to close, its task finds out.
+  if (IsClosing(order.offset)) return causes_.ExpectLater(expected);
   const bool in_queue = order.price_mode == TaskPriceKind::kQueue;
   const bool is_quoted = in_queue || order.price_mode == TaskPriceKind::kOpposite;
   if (!is_quoted ||

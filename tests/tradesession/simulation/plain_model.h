@@ -45,6 +45,8 @@ class PlainModel {
   void OnQuote(const TickQuote& quote, TradeSession& session);
   // The session is about to hear that the link to the broker is back.
   void OnLinkBack(const TickQuote& quote, TradeSession& session) { TestAll(quote, session, true); }
+  // The stops whose orders have been lost with it come back first.
+  void OnLinkReplaced(const TradeAccount& account);
   void OnSecond(TradeSession& session);
   void OnFiredByHand(const ConditionOrder& order);
   // Whether the stop of this task is reached, and has not just been refused.

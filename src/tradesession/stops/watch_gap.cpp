@@ -1,0 +1,77 @@
+#include "tradesession/stops/watch_gap.h"
+
+#include "platform/os/format.h"
+
+namespace vexa {
+namespace {
+
+using std::chrono::seconds;
+
+constexpr seconds kLongestUntold{30};
+constexpr std::chrono::minutes kOneGap{10};
+// Between two calls.
+constexpr seconds kLongestSecond{10};
+
+// The machine may have slept for days.
+seconds TradedBetween(const TradedTimes& times, UtcTime from, UtcTime to) {
+  constexpr seconds kMinute{60};
+  const seconds step = to - from > kMinute ? kMinute : seconds(1);
+  seconds traded{0};
+  for (UtcTime at = from; at < to; at += step) {
+    if (times.IsTrading(CTime32::FromSystemTime(ToCalendar(at, kChinaZone)))) traded += step;
+  }
+  return traded;
+}
+
+QString TimeText(UtcTime time) {
+  const CalendarTime at = ToCalendar(time, kChinaZone);
+  const QString clock = Format("%02d:%02d:%02d", at.hour, at.minute, at.second);
+  return at.day == ChinaNow().day ? clock : Format("%d月%d日 %s", at.month, at.day, clock);
+}
+
+}  // namespace
+
+void WatchGap::Check(std::span<const WatchedContract> wanted, bool is_watched) {
+  const UtcTime now = UtcNow();
+  const UtcTime last = std::exchange(last_check_, now).value_or(now);
+  const bool has_slept = now - last >= kLongestSecond;
+  bool is_news = (!is_watched || has_slept) && Extend(wanted, last, now);
+  if (gap_ && is_watched && !gap_->until) {
+    gap_->until = now;
+    is_news = !gap_->told.isEmpty();
+  }
+  if (is_news) Tell();
+  if (gap_ && gap_->until && now - *gap_->until >= kOneGap) gap_.reset();
+}
+
+bool WatchGap::Extend(std::span<const WatchedContract> wanted, UtcTime from, UtcTime now) {
+  std::map<Gbk, seconds> traded;
+  for (const auto& [code, times] : wanted) {
+    const seconds time = TradedBetween(times, from, now);
+    if (time > seconds(0)) traded[code] = time;
+  }
+  if (traded.empty()) return false;
+  if (!gap_) gap_ = Gap{from};
+  if (std::exchange(gap_->until, std::nullopt)) ++gap_->breaks;
+  for (const auto& [code, time] : traded) gap_->missed[code] += time;
+  QStringList missed;
+  for (const auto& [code, time] : gap_->missed) {
+    if (time >= kLongestUntold) missed += code.ToQString();
+  }
+  return std::exchange(gap_->told, missed) != missed;
+}
+
+void WatchGap::Tell() {
+  const QString codes = gap_->told.join(u'、');
+  const QString text =
+      gap_->until ? Format("从 %s 到 %s%s，以下合约的止损止盈和本地条件单没有监控，现已恢复：%s  ",
+                           TimeText(gap_->since), TimeText(*gap_->until),
+                           gap_->breaks > 1 ? "之间多次中断" : "", codes)
+                  : Format("从 %s 起，以下合约的止损止盈和本地条件单没有监控，不会触发：%s  ",
+                           TimeText(gap_->since), codes);
+  events_.TellLater(&TradeObserver::OnNotice,
+                    TradeNotice{.prompt = {text, "警告", PromptIcon::kWarning},
+                                .subject = "止损止盈和条件单的监控"});
+}
+
+}  // namespace vexa

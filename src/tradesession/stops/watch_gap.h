@@ -1,0 +1,48 @@
+// Tells when armed stops and conditions are not watched, because the broker has ended the session,
+// the link to him or to the quotes is lost, or the machine has slept. It counts only while their
+// contracts trade, by the computer's clock. Breaks that follow each other closely are one to the
+// user.
+#pragma once
+
+#include "platform/os/clock.h"
+#include "tradesession/conditions/traded_time.h"
+#include "tradesession/trade_observer.h"
+
+namespace vexa {
+
+struct WatchedContract {
+  Gbk code;
+  TradedTimes times;
+};
+
+class WatchGap {
+ public:
+  explicit WatchGap(const TradeEvents& events) : events_(events) {}
+
+  // Call it every second.
+  void Check(std::span<const WatchedContract> wanted, bool is_watched);
+  // The user himself has ended the watch.
+  void Forget() { gap_.reset(); }
+
+ private:
+  struct Gap {
+    UtcTime since;
+    // Nothing while it lasts.
+    std::optional<UtcTime> until = {};
+    int breaks = 1;
+    // By contract, while that traded.
+    std::map<Gbk, std::chrono::seconds> missed = {};
+    // Of which contracts he has been told.
+    QStringList told = {};
+  };
+
+  // Whether that is news to the user.
+  bool Extend(std::span<const WatchedContract> wanted, UtcTime from, UtcTime now);
+  void Tell();
+
+  const TradeEvents& events_;
+  std::optional<UtcTime> last_check_;
+  std::optional<Gap> gap_;
+};
+
+}  // namespace vexa

@@ -1,0 +1,72 @@
+// Stops and conditions that nobody watches.
+#include <gmock/gmock.h>
+
+#include "support/tradesession/trade_rig.h"
+
+namespace vexa {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+// From 09:35:00 on.
+class WatchGaps : public testing::Test {
+ protected:
+  void SetUp() override {
+    rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 5, .open_price = 3000});
+    ASSERT_TRUE(rig_.LogIn());
+    rig_.Trade("rb2605", 3200);
+    rig_.SetStops("rb2605", PositionDirection::kLong, {{.volume = 5, .stop_price = 3100}});
+    rig_.PassSeconds(1);
+  }
+  void BreakFor(int seconds) {
+    rig_.broker().links().SetReachable(false);
+    rig_.PassSeconds(seconds);
+    rig_.broker().links().SetReachable(true);
+  }
+  std::vector<std::string> Notices() {
+    std::vector<std::string> notices;
+    for (const QString& text : rig_.events().TakeNotices()) notices.push_back(text.toStdString());
+    return notices;
+  }
+
+  TradeRig rig_;
+};
+
+TEST_F(WatchGaps, ALostLinkIsToldAfterHalfAMinuteAndAgainWhenItIsBack) {
+  BreakFor(20);
+  rig_.PassSeconds(11);
+  EXPECT_THAT(Notices(), IsEmpty());
+  rig_.PassSeconds(600);
+  BreakFor(40);
+  EXPECT_THAT(Notices(), ElementsAre(HasSubstr("起，以下合约的止损止盈和本地条件单没有监控")));
+  rig_.PassSeconds(11);
+  EXPECT_THAT(Notices(), ElementsAre(HasSubstr("现已恢复：rb2605")));
+}
+
+TEST_F(WatchGaps, ASessionThatTheBrokerHasEndedLeavesThemUnwatchedUntilTheNextLogin) {
+  rig_.broker().ForgetPushes();
+  rig_.PassSeconds(40);
+  ASSERT_TRUE(rig_.events().failure);
+  EXPECT_THAT(Notices(), ElementsAre(HasSubstr("没有监控，不会触发：rb2605")));
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.PassSeconds(1);
+  EXPECT_THAT(Notices(), ElementsAre(HasSubstr("现已恢复")));
+
+  rig_.session().Close();
+  rig_.PassSeconds(40);
+  EXPECT_THAT(Notices(), IsEmpty()) << "the user has logged out";
+}
+
+TEST_F(WatchGaps, ABreakCountsOnlyWhileTheContractTrades) {
+  rig_.clock().SetNow(FromCalendar({2026, 3, 11, 16, 0, 0}, kChinaZone));
+  rig_.PassSeconds(1);
+  EXPECT_THAT(Notices(), ElementsAre(HasSubstr("从 09:35:01 到 16:00:0"))) << "the machine slept";
+  BreakFor(60);
+  rig_.PassSeconds(11);
+  EXPECT_THAT(Notices(), IsEmpty());
+}
+
+}  // namespace
+}  // namespace vexa
