@@ -2,16 +2,28 @@
 
 #include <QScrollBar>
 
+#include "tradesession/book/trade_texts.h"
 #include "ui/controls/edits/xp_memo.h"
 #include "ui/layout/dialog.h"
 
 namespace vexa {
 namespace {
 
-bool ConfirmAbort() {
+// What a stop has not placed yet gets neither an order nor its stop back.
+QString LotsLeftBare(const OrderTaskRunner& tasks) {
+  QStringList lines;
+  for (const auto& [position, lots] : tasks.WaitingLotsOfStops()) {
+    if (lots > 0) lines += HeldLotsText(position, lots);
+  }
+  if (lines.isEmpty()) return {};
+  return "以下持仓的止损止盈已触发，还没有下单。中止后不再下单，也不再有止损止盈：\r\n\r\n" +
+         lines.join("\r\n") + "\r\n\r\n";
+}
+
+bool ConfirmAbort(const OrderTaskRunner& tasks) {
   constexpr int kNoButton = 1;
-  return ShowPrompt({"中止所有的任务吗？  ", "确认", PromptIcon::kQuestion, PromptButtons::kYesNo,
-                     kNoButton}) == Answer::kYes;
+  return ShowPrompt({LotsLeftBare(tasks) + "中止所有的任务吗？  ", "确认", PromptIcon::kQuestion,
+                     PromptButtons::kYesNo, kNoButton}) == Answer::kYes;
 }
 
 }  // namespace
@@ -37,7 +49,7 @@ void OrderTaskPage::Dismiss() {
   const TradeAccount* before = session_.AccountForOrders();
   if (!before) return;
   const bool running = before->tasks().state() == OrderTaskRunner::State::kRunning;
-  if (running && !ConfirmAbort()) return;
+  if (running && !ConfirmAbort(before->tasks())) return;
   TradeAccount* account = session_.Resume(id);
   // A failure that came while the question was open has not been seen yet.
   if (!account || (running && account->tasks().task_count() == 0)) return;

@@ -72,9 +72,23 @@ void ConditionListPanel::Modify() {
 }
 
 void ConditionListPanel::Delete() {
-  const auto keys = DemandSelection("请先选中要删除的条件单，按住 Ctrl 键可进行多选。  ");
+  std::vector<ConditionKey> keys =
+      DemandSelection("请先选中要删除的条件单，按住 Ctrl 键可进行多选。  ");
   if (keys.empty()) return;
-  if (TradeAccount* account = AskFirst("删除选中的条件单？  ")) account->conditions().Delete(keys);
+  const auto is_finished = [](const TradeAccount& account, ConditionKey key) {
+    const ConditionOrder* order = account.conditions().Find(key);
+    return order && order->IsFinished();
+  };
+  std::vector<ConditionKey> waiting = keys;
+  std::erase_if(waiting, [&](ConditionKey key) { return is_finished(*account(), key); });
+  TradeAccount* same = AskFirst("删除选中的条件单？  ");
+  if (!same) return;
+  // Their orders are at work, which the list is to show.
+  const size_t fired = std::erase_if(keys, [&](ConditionKey key) {
+    return std::ranges::count(waiting, key) > 0 && is_finished(*same, key);
+  });
+  if (!keys.empty()) same->conditions().Delete(keys);
+  if (fired > 0) Tell("刚刚触发的条件单没有删除，请检查其委托。  ");
 }
 
 void ConditionListPanel::FireNow() {
