@@ -45,6 +45,8 @@ class SimBroker : private SimMarketListener {
   int32_t next_order_number() const { return office_.next_order_number; }
   // Names the sequence in which the pushes are numbered.
   Gbk Stream() const;
+  // Names its books. Another one stands for another broker's.
+  Gbk& site() { return site_; }
   std::vector<Gbk>& notices() { return notices_; }
   std::vector<BankAddress>& banks() { return banks_; }
 
@@ -98,6 +100,7 @@ class SimBroker : private SimMarketListener {
   int32_t first_order_number_;
   int stream_count_ = 1;
   std::map<const SimMarket*, gateway::ExchangePhase> phases_;
+  Gbk site_;
   std::vector<Gbk> notices_;
   std::vector<BankAddress> banks_;
   std::vector<gateway::Operation> requests_;

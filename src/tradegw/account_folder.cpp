@@ -3,6 +3,7 @@
 #include "core/process_values.h"
 #include "platform/os/files/file.h"
 #include "platform/os/files/folder.h"
+#include "platform/os/files/profile_files.h"
 #include "platform/os/files/unfinished_saves.h"
 #include "platform/os/format.h"
 
@@ -10,6 +11,8 @@ namespace vexa {
 namespace {
 
 constexpr const char* kCopiedMarker = "FilesCop.ied";
+constexpr const char* kOwnerNote = "owner.ini";
+constexpr char kOwner[] = "Owner";
 constexpr const char* kInheritedFiles[] = {"Consign.ini", "ordrtime.ini", "scriptorder.ini",
                                            "stopordr.ini"};
 
@@ -37,6 +40,22 @@ bool AdoptFolder(const Path& folder, QStringView ending) {
 }
 
 }  // namespace
+
+// Who has told no site yet may be any of his broker's.
+Gbk AccountFolderName(GbkView account, GbkView broker, GbkView site) {
+  const Path note = AccountFolder(account) / kOwnerNote;
+  const Gbk known_broker = GetProfileString(note, kOwner, "Broker");
+  const Gbk known_site = GetProfileString(note, kOwner, "Site");
+  const bool is_his = (known_broker.empty() || known_broker == broker) &&
+                      (known_site.empty() || site.empty() || known_site == site);
+  if (!is_his) return account + "@" + broker + (site.empty() ? "" : "@") + site;
+  // Unwritten, the folder belongs to who logs in next.
+  std::ignore = CreateFolders(AccountFolder(account)) && EditProfile(note, [&](Profile& file) {
+                  file.Set(kOwner, "Broker", broker);
+                  if (!site.empty()) file.Set(kOwner, "Site", site);
+                });
+  return account;
+}
 
 Path AccountFolder(GbkView account) { return UserFolder() / EscapeName(account); }
 Path StopOrderFolder(GbkView account) { return AccountFolder(account) / "stoporder"; }

@@ -5,6 +5,11 @@
 
 namespace vexa {
 
+// The name that the functions below take for an account. One customer number can be at two brokers,
+// or in the live and in the test books of one. Its first login has the plain folder, which notes
+// whose it is, and each other has a folder of its own.
+Gbk AccountFolderName(GbkView account, GbkView broker, GbkView site);
+
 // Inside the user folder, whatever the account holds. It must not be empty.
 Path AccountFolder(GbkView account);
 Path StopOrderFolder(GbkView account);

@@ -21,6 +21,8 @@ struct TradeSessionInfo {
   Gbk investor_name;
   Gbk user_id;
   Gbk password;
+  // For AccountFolder.
+  Gbk folder;
 };
 
 // One query is at the broker at a time.

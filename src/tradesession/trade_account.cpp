@@ -49,7 +49,7 @@ TradeAccount::TradeAccount(TradeGateway& gateway, TradeLog& log, const TradeEven
                state,
                gateway.TradeGetSessionInfo().user_id,
                gateway.TradeGetSessionInfo().investor_name,
-               AccountFolder(gateway.TradeGetSessionInfo().user_id),
+               AccountFolder(gateway.TradeGetSessionInfo().folder),
                gateway.TradeGetTradingDay()},
       login_(context_, state.stage, std::move(fail), contracts_, book_, stops_, conditions_,
              refresh_) {

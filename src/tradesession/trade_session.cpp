@@ -82,13 +82,13 @@ void TradeSession::OnLoginReply(const TradeReply& reply) {
   const auto* login = reply.As<TradeLoginState>();
   if (reply.failed) return Close(reply.text.ToQString());
   if (account_) return;
-  const Gbk user_id = gateway_.TradeGetSessionInfo().user_id;
+  const auto [name, user_id, password, folder] = gateway_.TradeGetSessionInfo();
   if (!login || user_id.empty()) return Close("查询投资者信息失败。");
-  if (!LockFolder(user_id)) return Close(kAccountInUseText);
+  if (!LockFolder(folder)) return Close(kAccountInUseText);
 
   const int32_t day = gateway_.TradeGetTradingDay();
-  DeleteOldTradeLogs(user_id, day);
-  if (const auto why = log_.OpenTradeLog(user_id, day)) {
+  DeleteOldTradeLogs(folder, day);
+  if (const auto why = log_.OpenTradeLog(folder, day)) {
     events_.Notify(*why, "错误", PromptIcon::kError, TradeNotice::Focus::kTradeWindow);
     return Close(why->section(u'\n', 0, 0));
   }
@@ -96,7 +96,7 @@ void TradeSession::OnLoginReply(const TradeReply& reply) {
   log_.LogFreeDiskSpace();
   log_.LogProgramVersion();
 
-  ConfigureMgr::GetInstance().SetAccount(user_id);
+  ConfigureMgr::GetInstance().SetAccount(folder);
   const auto account = account_ = std::make_shared<TradeAccount>(
       gateway_, log_, events_, state_, [this](const QString& failure) { Close(failure); });
   events_.Tell(&TradeObserver::OnAccountOpened);

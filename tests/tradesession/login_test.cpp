@@ -157,6 +157,22 @@ TEST(TradeSession, TheLockWantsTheNewPasswordOnceTheBrokerHasTakenIt) {
   EXPECT_TRUE(rig.session().Unlock("fresh"));
 }
 
+// The first login's folder notes whose it is.
+TEST(TradeSession, AnotherBrokersAccountOfTheSameNumberHasItsOwnStops) {
+  TradeRig rig;
+  rig.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 2, .open_price = 3000});
+  ASSERT_TRUE(rig.LogIn());
+  rig.SetStops("rb2605", PositionDirection::kLong, {{.volume = 2, .stop_price = 2900}});
+  const std::pair<const char*, int> logins[] = {{"live", 1}, {"test", 0}, {"live", 1}, {"", 1}};
+  for (const auto& [site, stops] : logins) {
+    SCOPED_TRACE(site);
+    rig.session().Close();
+    rig.broker().site() = site;
+    ASSERT_TRUE(rig.LogIn());
+    EXPECT_EQ(rig.Position("rb2605")->CountStopOrders(), stops);
+  }
+}
+
 TEST(TradeSession, TellsOfWhatTheBrokerSaysUnasked) {
   TradeRig rig;
   ASSERT_TRUE(rig.LogIn());

@@ -178,7 +178,7 @@ BrokerRefusal BrokerSession::Admit(BrokerAccount& account, bool old_link_is_dead
   return Done(gateway::Session{account.id.view(), account.investor_name.view(),
                                broker_.trading_day(), kFrontId, session_id_, broker_.Stream(),
                                static_cast<uint32_t>(account.pushes.size()),
-                               account.statement_to_confirm, old_link_is_dead});
+                               account.statement_to_confirm, old_link_is_dead, broker_.site()});
 }
 
 std::optional<OrderName> BrokerSession::Claim(const FixedGbk<13>& order_ref) {

@@ -1,7 +1,9 @@
 #include "tradegw/client/connection.h"
 
 #include "platform/os/clock.h"
+#include "platform/os/files/profile_files.h"
 #include "tradegw/account_folder.h"
+#include "tradegw/tls/tls_engine.h"
 #include "tradegw/trade_gateway.h"
 
 namespace vexa::gateway {
@@ -12,6 +14,9 @@ constexpr std::chrono::milliseconds kShortestPause{250};
 constexpr std::chrono::milliseconds kLongestPause{10'000};
 // One that ends sooner may do so each time.
 constexpr std::chrono::milliseconds kLastingLink{2'000};
+
+// As his certificate has it.
+Gbk BrokerName() { return GetProfileString(kGatewaySettings, "Gateway", "ServerName"); }
 
 }  // namespace
 
@@ -124,7 +129,8 @@ void Connection::OnLoginEnded(const CallResult& result) {
 
 void Connection::Begin(const Session& session) {
   // The broker may know the account by another id than the one that was typed.
-  if (!TradeStartSession(session.user_id)) {
+  folder_ = AccountFolderName(session.user_id, BrokerName(), session.site);
+  if (!TradeStartSession(folder_)) {
     GiveUp("登录失败，交易初始化失败。"_gbk);
     return;
   }
@@ -133,7 +139,7 @@ void Connection::Begin(const Session& session) {
   session_ = session;
   last_push_here_ = session.last_push;
   login_.one_time_code = {};
-  log_.Open(session.user_id, session.trading_day);
+  log_.Open(folder_, session.trading_day);
   spi_.OnLogin(session);
 }
 

@@ -25,6 +25,8 @@ class Connection {
   bool up() const { return state_ == State::kUp; }
   // From the first login on.
   const std::optional<Session>& session() const { return session_; }
+  // For AccountFolder.
+  const Gbk& folder() const { return folder_; }
   const Gbk& password() const { return login_.password; }
   void SetPassword(GbkView password) { login_.password = password; }
   // To be given calls only while it is up.
@@ -54,6 +56,7 @@ class Connection {
   GatewayLog& log_;
 
   State state_ = State::kOpening;
+  Gbk folder_;
   std::optional<Session> session_;  // Its last push is the last that has been posted.
   FrameReader reader_{kBrokerGreeting};
   CallTable calls_{[this](const Request& request) { SendPacket(request); }};

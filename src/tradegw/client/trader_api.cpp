@@ -58,7 +58,8 @@ TradeSessionInfo TraderApi::SessionInfo() const {
   const std::scoped_lock lock(mutex_);
   const std::optional<Session>& session = connection_->session();
   if (!session) return {};
-  return {session->investor_name.view(), session->user_id.view(), connection_->password()};
+  return {session->investor_name.view(), session->user_id.view(), connection_->password(),
+          connection_->folder()};
 }
 
 int32_t TraderApi::TradingDay() const {

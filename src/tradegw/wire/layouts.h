@@ -93,7 +93,8 @@ VEXA_LAYOUT(QueryOrders, "orders");
 VEXA_LAYOUT(QueryBanks, "banks");
 
 VEXA_LAYOUT(Session, "session", r.user_id, Prose{r.investor_name}, r.trading_day, r.front_id,
-            r.session_id, r.stream, r.last_push, r.statement_to_confirm, Later{r.old_link_is_dead});
+            r.session_id, r.stream, r.last_push, r.statement_to_confirm, Later{r.old_link_is_dead},
+            Later{r.site});
 VEXA_LAYOUT(Accepted, "accepted", r.order_number);
 VEXA_LAYOUT(Rejected, "rejected", r.order_number, r.reason);
 VEXA_LAYOUT(Text, "text", r.text);

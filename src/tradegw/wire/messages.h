@@ -80,6 +80,8 @@ struct Session {
   bool statement_to_confirm = false;
   // The broker takes nothing more from the connection that a resume names.
   bool old_link_is_dead = false;
+  // Names the books that hold the account, such as the live or the test ones.
+  Gbk site;
 };
 
 struct Accepted {

@@ -249,7 +249,7 @@ Gbk StopStore::FileNameOf(const PositionKey& key) const {
 }
 
 Path StopStore::FileOf(const PositionKey& key) const {
-  return StopOrderFolder(context_.user_id) / FileNameOf(key);
+  return context_.folder / "stoporder" / FileNameOf(key);
 }
 
 bool StopStore::WriteFile(const InvestorPosition_Lite& position) {
@@ -295,7 +295,7 @@ void StopStore::SetDamagedFileAside(const InvestorPosition_Lite& position) const
 // Until its namesake was listed, a contract's file had its plain name. Only the spelling tells
 // whose it is, and the other one would find it, too.
 void StopStore::RenameFilesOfNamesakes() const {
-  const Path folder = StopOrderFolder(context_.user_id);
+  const Path folder = context_.folder / "stoporder";
   std::set<QString> files;
   for (const FolderEntry& entry : ListFolder(folder)) files.insert(entry.name);
   for (const InvestorPosition_Lite& position : book_.positions()) {
@@ -315,7 +315,7 @@ QStringList StopStore::DeleteOrphanFiles(const LotCounts& closed) {
   std::map<QString, int> closed_lots;
   for (const auto& [key, lots] : closed) closed_lots[name_of(key)] = lots;
   QStringList lost;
-  const Path folder = StopOrderFolder(context_.user_id);
+  const Path folder = context_.folder / "stoporder";
   for (const auto& [name, is_folder] : ListFolder(folder)) {
     if (is_folder || name.size() < kShortestOrphanName) continue;
     if (!name.endsWith(".sto", Qt::CaseInsensitive) || in_use.contains(name.toLower())) continue;

@@ -55,7 +55,7 @@ class BrokerConnectionTest : public testing::Test {
  protected:
   BrokerConnectionTest() {
     EXPECT_THAT(terminal_.Say("R|1|login|8801|secret|"),
-                ElementsAre("A|1|0|session|8801|模拟客户|20260311|1|1|1001.1|0|0|0"));
+                ElementsAre("A|1|0|session|8801|模拟客户|20260311|1|1|1001.1|0|0|0|"));
   }
 
   TempHome home_;
@@ -101,7 +101,7 @@ TEST_F(BrokerConnectionTest, AResumptionGetsTheLaterPushesAndThenItsAnswer) {
   EXPECT_TRUE(terminal_.connection.closed());
   EXPECT_THAT(BodyTerminal(broker_).Say("R|1|resume|8801|secret|20260311|1001.1|2"),
               ElementsAre("P|3|order|1|3|1", "P|4|fill",
-                          "A|1|0|session|8801|模拟客户|20260311|1|2|1001.1|4|0|0"));
+                          "A|1|0|session|8801|模拟客户|20260311|1|2|1001.1|4|0|0|"));
 }
 
 TEST_F(BrokerConnectionTest, EachMishapOfAnOrderDoesWhatItSays) {

@@ -23,7 +23,7 @@ class HandSession : private GatewayClient {
   void GiveList(ReplyCode code, const std::vector<Record>& records);
 
   TradeResult TradeLogin(Handle, const TradeLoginRequest& login) override;
-  TradeSessionInfo TradeGetSessionInfo() const override { return {"张三", "8801"}; }
+  TradeSessionInfo TradeGetSessionInfo() const override { return {"张三", "8801", {}, "8801"}; }
   int32_t TradeGetTradingDay() const override { return kTradingDay; }
   bool TradeIsLinkUp() const override { return true; }
   std::optional<OrderName> TradeSendOrder(const OrderRequest& order) override;
