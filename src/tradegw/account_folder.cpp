@@ -48,7 +48,7 @@ Gbk AccountFolderName(GbkView account, GbkView broker, GbkView site) {
   const Gbk known_site = GetProfileString(note, kOwner, "Site");
   const bool is_his = (known_broker.empty() || known_broker == broker) &&
                       (known_site.empty() || site.empty() || known_site == site);
-  if (!is_his) return account + "@" + broker + (site.empty() ? "" : "@") + site;
+  if (!is_his) return FormatGbk("%s@%s@%s", account, broker, site);
   // Unwritten, the folder belongs to who logs in next.
   std::ignore = CreateFolders(AccountFolder(account)) && EditProfile(note, [&](Profile& file) {
                   file.Set(kOwner, "Broker", broker);
