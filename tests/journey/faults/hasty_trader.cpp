@@ -34,6 +34,7 @@ constexpr int kPressesForEachFill = 3;
 constexpr int kWithinSeriesMs = 100;
 // As long as a series of closes outlasts once nothing is held, and until the screen shows it.
 constexpr int kOnceGoneMs = 1000;
+constexpr int kSecondMs = 1000;
 constexpr int kForThePressMs = 150;
 constexpr int kTimeToSeeMs = 300;
 constexpr int kOrderKeys = 6;
@@ -182,7 +183,10 @@ void HastyTrader::PlanClicks() {
            if (comes_late && order) CloseAllButOneBefore(*order);
            ClickQuickly(*button, [&] {
              if (fills && order) FillPieceOf(*order);
-             if (order) CountLotsOf(*order);
+             if (!order) return;
+             CountLotsOf(*order);
+             // A lot that has come under the press is closed.
+             first_of_series_->has_closed |= order->closable > 0 && order->closes != false;
            });
          });
     PlanInterruption();
@@ -201,7 +205,7 @@ void HastyTrader::PlanGap() {
       QuickSeries::Get().EndIfOver();
     };
     pass(gap);
-    last_gap_ = gap + kWithinSeriesMs;
+    last_gap_ += gap + kWithinSeriesMs;
     if (last_gap_ < kOnceGoneMs) return;
     pass(kForThePressMs);
     pass(kTimeToSeeMs);
@@ -337,6 +341,8 @@ void HastyTrader::PlanPause() {
   Plan(Format("wait %d s", seconds), [=, this] {
     for (int second = 0; second < seconds; ++second) {
       clock_->Advance(std::chrono::seconds(1));
+      QTest::lastMouseTimestamp += kSecondMs;
+      last_gap_ += kSecondMs;
       terminal_.PassSeconds(1);
     }
   });

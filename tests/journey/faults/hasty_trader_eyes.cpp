@@ -23,6 +23,7 @@ constexpr std::chrono::milliseconds kTimeToReadMore{100};
 constexpr int kTimeToRead = 11'000;
 // By now a series of closes is over, if nothing is held.
 constexpr int kGoneMs = 1000;
+constexpr int kHeldMs = 3000;
 
 }  // namespace
 
@@ -38,7 +39,7 @@ bool HastyTrader::CanBePressed(const QAbstractButton& button) {
 
 bool HastyTrader::SeriesGoesOn(const ShownOrder& next) const {
   if (!first_of_series_->has_closed) return last_gap_ < QApplication::doubleClickInterval();
-  return next.held > 0 || last_gap_ < kGoneMs;
+  return last_gap_ < (next.held > 0 ? kHeldMs : kGoneMs);
 }
 
 ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
@@ -58,7 +59,10 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
   } else {
     order.must_act &= first_of_series_->must_act;
     order.may_open = first_of_series_->has_closed ? 0 : first_of_series_->LotsOpened();
+    // With nothing left to close, it only says so.
+    if (first_of_series_->has_closed && order.closable == 0) order.must_act = false;
   }
+  last_gap_ = 0;
   CountLotsOf(order);
   order.may_end_early = broker_is_slow_ || terminal_.simulator().WithBroker([](SimBroker& broker) {
     return broker.links().stalled();
