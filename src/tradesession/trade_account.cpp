@@ -42,11 +42,12 @@ void WarnOfLostQuotes(const TradeEvents& events, const std::set<Gbk>& watched,
 }  // namespace
 
 TradeAccount::TradeAccount(TradeGateway& gateway, TradeLog& log, const TradeEvents& events,
-                           TradeState& state, LoginSequence::Failure fail)
+                           TradeState& state, const QuoteLink& quotes, LoginSequence::Failure fail)
     : context_{gateway,
                log,
                events,
                state,
+               quotes,
                gateway.TradeGetSessionInfo().user_id,
                gateway.TradeGetSessionInfo().investor_name,
                AccountFolder(gateway.TradeGetSessionInfo().folder),
@@ -96,9 +97,8 @@ void TradeAccount::RebuildContractInfoList(uint8_t market_index) {
   if (book_is_behind) refresh_.Start();
 }
 
-void TradeAccount::OnLinkUp(bool has_quotes) {
-  // Without quotes the last prices are old ones.
-  if (has_quotes) monitor_.CatchUp();
+void TradeAccount::OnLinkUp() {
+  monitor_.CatchUp();
   tasks_.OnLinkUp();
   orders_.OnLinkUp();
   refresh_.Start();

@@ -16,7 +16,7 @@ namespace vexa {
 class TradeAccount {
  public:
   TradeAccount(TradeGateway& gateway, TradeLog& log, const TradeEvents& events, TradeState& state,
-               LoginSequence::Failure fail);
+               const QuoteLink& quotes, LoginSequence::Failure fail);
 
   const Gbk& user_id() const { return context_.user_id; }
   const Gbk& investor_name() const { return context_.investor_name; }
@@ -59,7 +59,7 @@ class TradeAccount {
   void HandleOrderList(const TradeReply& reply);
   void HandleFailure(const TradeReply& reply);
   void HandleFunds(const TradeReply& reply);
-  void OnLinkUp(bool has_quotes);
+  void OnLinkUp();
 
   void RebuildContractInfoList(uint8_t market_index);
   void RunTradeTimerTasks();

@@ -3,6 +3,7 @@
 
 #include "tradegw/trade_gateway.h"
 #include "tradesession/log/trade_log.h"
+#include "tradesession/quote_link.h"
 #include "tradesession/settings/trade_settings.h"
 #include "tradesession/trade_observer.h"
 
@@ -21,6 +22,7 @@ struct TradeContext {
   TradeLog& log;
   const TradeEvents& events;
   const TradeState& state;
+  const QuoteLink& quotes;
   Gbk user_id;
   Gbk investor_name;
   Path folder;

@@ -66,7 +66,8 @@ class TradeObserver {
   virtual void OnOrderRefused(GbkView /*code*/) {}
   // What CollectChartOrderMarks gives may have changed.
   virtual void OnMarksChanged() {}
-  // Every quote while there is an account, after the stops have seen it. Allocate nothing.
+  // Every quote while there is an account, after the stops have seen it, and each that is cleared.
+  // Allocate nothing.
   virtual void OnTradeQuote(STKPTR) {}
 
   // Whenever the runner's log or state has changed.

@@ -1,5 +1,7 @@
 #include "tradesession/trade_session.h"
 
+#include <set>
+
 #include "core/settings/configure_mgr.h"
 #include "platform/os/files/folder.h"
 #include "tradegw/account_folder.h"
@@ -92,13 +94,13 @@ void TradeSession::OnLoginReply(const TradeReply& reply) {
     events_.Notify(*why, "错误", PromptIcon::kError, TradeNotice::Focus::kTradeWindow);
     return Close(why->section(u'\n', 0, 0));
   }
-  log_.LogQuoteLink(quote_link_up_);
+  log_.LogQuoteLink(quotes_.up());
   log_.LogFreeDiskSpace();
   log_.LogProgramVersion();
 
   ConfigureMgr::GetInstance().SetAccount(folder);
   const auto account = account_ = std::make_shared<TradeAccount>(
-      gateway_, log_, events_, state_, [this](const QString& failure) { Close(failure); });
+      gateway_, log_, events_, state_, quotes_, [this](const QString& failure) { Close(failure); });
   events_.Tell(&TradeObserver::OnAccountOpened);
   account->login_.Begin(login->statement_to_confirm, reply.text.ToQString());
 }
@@ -174,7 +176,7 @@ void TradeSession::OnLinkState(TradeLinkState state) {
   if (std::exchange(state_.link_up, up) == up) return;
   events_.Tell(&TradeObserver::OnLinkChanged, up);
   if (state == TradeLinkState::kReplaced && account_) account_->orders_.OnLinkReplaced();
-  if (up && state_.stage > TradeStage::kLoadingBook) account_->OnLinkUp(quote_link_up_);
+  if (up && state_.stage > TradeStage::kLoadingBook) account_->OnLinkUp();
 }
 
 void TradeSession::MonitorStopsAndConditions(STKPTR stock) {
@@ -186,7 +188,7 @@ void TradeSession::MonitorStopsAndConditions(STKPTR stock) {
 void TradeSession::RunTradeTimerTasks() {
   if (account_) account_->RunTradeTimerTasks();
   if (IsTradeLoggedIn()) watched_ = account_->WatchedContracts();
-  watch_gap_.Check(watched_, IsTradeLoggedIn() && state_.link_up && quote_link_up_);
+  watch_gap_.Check(watched_, IsTradeLoggedIn() && state_.link_up && quotes_.up());
 }
 
 void TradeSession::RebuildContractInfoList(uint8_t market_index) {
@@ -194,13 +196,25 @@ void TradeSession::RebuildContractInfoList(uint8_t market_index) {
 }
 
 void TradeSession::SetQuoteLink(bool up) {
-  if (std::exchange(quote_link_up_, up) == up) return;
+  const bool was_up = quotes_.up();
+  quotes_.Set(up);
+  if (up == was_up) return;
   log_.LogQuoteLink(up);
   events_.Tell(&TradeObserver::OnQuoteLinkChanged, up);
 }
 
+void TradeSession::OnQuotesCleared() {
+  quotes_.Renew();
+  if (!account_) return;
+  std::set<STKPTR> held;
+  for (const InvestorPosition_Lite& position : account_->book().positions()) {
+    held.insert(position.stock);
+  }
+  for (const STKPTR stock : held) events_.Tell(&TradeObserver::OnTradeQuote, stock);
+}
+
 bool TradeSession::IsBlind() const {
-  return !quote_link_up_ && IsTradeLoggedIn() &&
+  return !quotes_.up() && IsTradeLoggedIn() &&
          (account_->stops().HasAny() || account_->conditions().HasArmed());
 }
 

@@ -69,6 +69,8 @@ class TradeSession {
   void RunTradeTimerTasks();
   void RebuildContractInfoList(uint8_t market_index);
   void SetQuoteLink(bool up);
+  // As on a new day, or with a new link. Others are on their way.
+  void OnQuotesCleared();
 
  private:
   // False when another terminal has the account.
@@ -83,7 +85,7 @@ class TradeSession {
   TradeEvents events_;
   TradeState state_;
   TradeLog log_;
-  bool quote_link_up_ = false;
+  QuoteLink quotes_;
   // Also once the broker has ended the session, until the next login.
   std::vector<WatchedContract> watched_;
   WatchGap watch_gap_{events_};

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "marketdata/market/live_quotes.h"
 #include "platform/os/files/file.h"
 #include "support/tradesession/trade_rig.h"
 #include "tradegw/account_folder.h"
@@ -8,6 +9,7 @@
 namespace vexa {
 namespace {
 
+using testing::_;
 using testing::ElementsAre;
 using testing::Field;
 using testing::IsEmpty;
@@ -324,6 +326,38 @@ TEST_F(Conditions, ATimeThatPassesWithoutALinkIsReported) {
   EXPECT_THAT(rig_.Inserts(), IsEmpty());
   EXPECT_THAT(rig_.events().TakeNotices().filter("错过"),
               ElementsAre("条件单 rb2605(09:35:02) 错过了时间，没有下单，将等到下一日。  "));
+}
+
+// At an old price it would rest unfilled, or double what the user has done by hand.
+TEST_F(Conditions, ATimeWaitsAMinuteForTheMarketLinkAndItsFirstQuote) {
+  ConditionOrder order = RebarCondition();
+  order.kind = ConditionKind::kAtTime;
+  order.price_mode = TaskPriceKind::kOpposite;
+  order.SetTriggerTime(CTime32::FromDateTime(2020, 1, 1, 9, 35, 2));
+  book().Add(order);
+  order.SetTriggerTime(CTime32::FromDateTime(2020, 1, 1, 9, 36, 30));
+  book().Add(order);
+  order.price_mode = TaskPriceKind::kFixed;
+  order.order_price = 3210;
+  book().Add(order);
+
+  rig_.Trade("rb2605", 3200);
+  rig_.session().SetQuoteLink(false);
+  rig_.PassSeconds(70);
+  EXPECT_THAT(rig_.Inserts(), IsEmpty());
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("条件单 rb2605(09:35:02) 错过了时间，没有下单，将等到下一日。  "));
+
+  EndLiveQuotes(kTradeShfe);
+  rig_.session().SetQuoteLink(true);
+  rig_.PassSeconds(25);
+  EXPECT_THAT(rig_.Inserts(), ElementsAre(Field(&OrderRequest::price, 3210)));
+  rig_.Trade("rb2605", 3220);
+  rig_.PassSeconds(1);
+  EXPECT_THAT(rig_.Inserts(), ElementsAre(_, Field(&OrderRequest::price, 3221)));
+  rig_.PassSeconds(70);
+  EXPECT_THAT(rig_.Inserts(), SizeIs(2));
+  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
 }
 
 TEST_F(Conditions, NeitherAPausedNorAnEditedOneFiresAndAnEditLeavesTheState) {

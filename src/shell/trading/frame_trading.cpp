@@ -27,6 +27,7 @@ FrameTrading::FrameTrading(QWidget& frame, FrameHooks& hooks, TradeGateway& gate
   hooks.quote.Add(QuoteStage::kStops, [this](const QuoteUpdate& update) {
     if (!update.static_record) session_.MonitorStopsAndConditions(update.stock);
   });
+  hooks.quotes_cleared.Add([this](uint8_t) { session_.OnQuotesCleared(); });
   hooks.each_second.Add(SecondStage::kTrading, [this](uint32_t) {
     FollowQuoteLink();
     session_.RunTradeTimerTasks();

@@ -36,6 +36,12 @@ bool ConditionOrderBook::MayFire(const ConditionOrder& order) const {
          std::ranges::count(being_edited_, order.key()) == 0;
 }
 
+// The stored quote may be from before a break, and the user has acted by hand since.
+bool ConditionOrderBook::HasItsPrice(const ConditionOrder& order) const {
+  const bool needs_quote = order.price_mode != TaskPriceKind::kFixed;
+  return !context_.quotes.IsDown() && (!needs_quote || context_.quotes.IsLive(order.stock));
+}
+
 void ConditionOrderBook::FireReached(STKPTR stock, const TriggerPrices& prices,
                                      std::vector<OrderScript>& tasks) {
   const size_t tasks_before = tasks.size();
@@ -61,8 +67,10 @@ std::vector<OrderScript> ConditionOrderBook::FireTimed(CTime32 now) {
     if (!due) continue;
     if (*due <= minute_ago) {
       if (const auto line = ReportMissed(order, *due, last_look)) missed.append(*line);
-    } else if (MayFire(order)) {
+    } else if (MayFire(order) && HasItsPrice(order)) {
       tasks.push_back(TriggerConditionOrder(order));
+    } else if (MayFire(order)) {
+      last_look_ = std::min(last_look_, CTime32(due->value() - 1));
     }
   }
   if (!missed.isEmpty()) {
@@ -72,7 +80,7 @@ std::vector<OrderScript> ConditionOrderBook::FireTimed(CTime32 now) {
   return tasks;
 }
 
-// The machine was asleep, or the account was not logged in or had no link.
+// The machine was asleep, or the account was not logged in or had no link, or no quote came.
 std::optional<QString> ConditionOrderBook::ReportMissed(ConditionOrder& order, CTime32 due,
                                                         CTime32 last_look) const {
   const bool for_today = order.valid_until == context_.trading_day;

@@ -49,7 +49,8 @@ class ConditionOrderBook {
   bool Watches(STKPTR stock) const { return !by_stock_.PlacesOf(stock).empty(); }
   // These save what they fire, and leave the tasks to the caller.
   void FireReached(STKPTR stock, const TriggerPrices& prices, std::vector<OrderScript>& tasks);
-  // Within the minute that follows an order's time. Later it is only reported.
+  // Within the minute that follows an order's time, once its quote is live. Later it is only
+  // reported.
   std::vector<OrderScript> FireTimed(CTime32 now);
   // At the close, as there may be room on the disk by now.
   void SaveUnsaved();
@@ -60,6 +61,7 @@ class ConditionOrderBook {
   ConditionOrder* FindLocal(ConditionKey key);
   std::optional<CTime32> DueTime(const ConditionOrder& order, CTime32 now) const;
   bool MayFire(const ConditionOrder& order) const;
+  bool HasItsPrice(const ConditionOrder& order) const;
   // The order's line for the user; nothing when he knows, or when it has missed nothing.
   std::optional<QString> ReportMissed(ConditionOrder& order, CTime32 due, CTime32 last_look) const;
   void WarnIfUnwatched() const;

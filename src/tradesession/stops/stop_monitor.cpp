@@ -102,7 +102,7 @@ void StopMonitor::CatchUp() {
   for (const InvestorPosition_Lite& position : book_.positions()) stocks.insert(position.stock);
   for (const ConditionOrder& order : conditions_.all()) stocks.insert(order.stock);
   for (const STKPTR stock : stocks) {
-    if (IsTradingNow(stock)) MonitorStopsAndConditions(stock);
+    if (IsTradingNow(stock) && context_.quotes.IsLive(stock)) MonitorStopsAndConditions(stock);
   }
 }
 

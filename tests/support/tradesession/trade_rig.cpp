@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "core/process_values.h"
+#include "marketdata/market/live_quotes.h"
 #include "platform/os/format.h"
 #include "support/sim/test_simulator.h"
 
@@ -62,6 +63,7 @@ void StoreQuote(STKPTR stock, double last, double bid, double ask) {
   quote.last = stored(last);
   quote.bids[0] = {stored(bid), bid > 0};
   quote.asks[0] = {stored(ask), ask > 0};
+  MarkQuoteLive(stock);
 }
 
 double TradeWithDeepBook(SimBroker& broker, const Gbk& code, double price) {
