@@ -220,6 +220,7 @@ void TDrawView::Arrange() {
 }
 
 void TDrawView::ShowStock(const ViewNotice& notice) {
+  if (notice.by_timer && TradesBeside()) return;
   const bool is_new = !notice.stock.SameInstrument(attr_.stock);
   // A linked chart may have heard of the instrument from another, before its list arrives.
   if (is_new || notice.source) {
@@ -228,6 +229,7 @@ void TDrawView::ShowStock(const ViewNotice& notice) {
   }
   if (!is_new) return;
   SetStock(notice.stock);
+  attr_.stock_chosen = !notice.by_timer;
   paging_ = true;
   FinishPaging();
 }
@@ -244,14 +246,18 @@ void TDrawView::StepStock(int step) {
   const std::optional<STKPTR> next = StepThroughStocks(attr_, step);
   if (!next) return;
   SetStock(*next);
+  attr_.stock_chosen = true;
   panel_->order_panel_box().FollowChart();
   paging_ = true;
 }
 
-// By the frame's timer. Whoever trades beside the chart does so in the contract that they chose.
+// Then no timer turns to another instrument, neither here nor in a chart that leads this one.
+bool TDrawView::TradesBeside() const { return panel_->order_panel_box().isVisible(); }
+
 void TDrawView::TurnPage() {
-  if (panel_->order_panel_box().isVisible() || TakeKey(VirtualKey::kPageDown)) return;
+  if (TradesBeside() || TakeKey(VirtualKey::kPageDown)) return;
   StepStock(+1);
+  attr_.stock_chosen = false;
   FinishPaging();
 }
 

@@ -180,6 +180,7 @@ class TDrawView : public TChildView {
   void SetStock(STKPTR stock);
   void StepStock(int step);
   void TurnPage();
+  bool TradesBeside() const;
   void FinishPaging();
   void BindDataAgents(ChartLoad why);
 

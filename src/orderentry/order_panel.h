@@ -10,10 +10,10 @@
 #include <QWidget>
 
 #include "orderentry/inputs/press_rule.h"
-#include "orderentry/inputs/time_to_see.h"
 #include "orderentry/order_entry_peers.h"
 #include "orderentry/rules/order_road.h"
 #include "ui/layout/layout.h"
+#include "ui/window/time_to_see.h"
 #include "ui/window/window_drag.h"
 
 class QLineEdit;

@@ -23,8 +23,8 @@ BlockId FindOrCreateUserBlock() {
 void AddStockToBlock(ViewHost& host, BlockId id, STKPTR stock) {
   BLOCK* block = Blocks().FindBlockById(id);
   if (!block) return;
-  if (!block->Contains(stock) && block->Append(stock)) SaveUserBlocksOrTell();
-  host.NotifyViews({.code = NoticeCode::kBlocksChanged, .stock = stock, .block = id});
+  if (!block->Contains(stock) && block->Append(stock)) return CommitUserBlock(host, *block);
+  host.NotifyViews({.code = NoticeCode::kBlocksChanged, .block = id});
 }
 
 void EraseItem(BLOCK& block, STKPTR stock) {
@@ -32,9 +32,11 @@ void EraseItem(BLOCK& block, STKPTR stock) {
                 [stock](const BLKSTKPTR& item) { return item.ToStkPtr().SameInstrument(stock); });
 }
 
-void RenumberItems(BLOCK& block) {
+void CommitUserBlock(ViewHost& host, BLOCK& block) {
   uint16_t order = 0;
   for (BLKSTKPTR& item : block.items) item.order = order++;
+  host.NotifyViews({.code = NoticeCode::kBlocksChanged, .block = block.id});
+  SaveUserBlocksOrTell();
 }
 
 void SaveUserBlocksOrTell() {

@@ -19,10 +19,11 @@ BlockId FindOrCreateUserBlock();
 // Unless the block has it or is full. Every view is told in any case.
 void AddStockToBlock(ViewHost& host, BlockId id, STKPTR stock);
 
-// It neither renumbers nor saves.
+// CommitUserBlock must follow.
 void EraseItem(BLOCK& block, STKPTR stock);
-// After items were inserted, moved or removed: each gets its position as its order.
-void RenumberItems(BLOCK& block);
+// After items were inserted, moved or removed: every view is told, and the blocks are saved. A
+// failure opens a message box, so call this last.
+void CommitUserBlock(ViewHost& host, BLOCK& block);
 
 // A failure opens a message box, so call this last.
 void SaveUserBlocksOrTell();

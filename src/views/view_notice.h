@@ -16,7 +16,7 @@ enum class NoticeCode {
   kShowStock = 1,
   // `pulse`.
   kTimer = 8,
-  // `block`, and the `stock` that was added, if one was.
+  // `block`.
   kBlocksChanged = 10,
   // `zoom_step`.
   kFontZoom = 15,
@@ -40,6 +40,8 @@ struct ViewNotice {
   QuoteChanges changes;
   BlockId block = BlockId::kFirst;
   const VIEW_ATTR_15* source = nullptr;
+  // With kShowStock: a timer has turned to it, and not the user.
+  bool by_timer = false;
   int sort_column = 0;
   TimerPulse pulse = TimerPulse::kTurnPage;
   // +1 enlarges, -1 reduces.

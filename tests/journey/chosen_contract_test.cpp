@@ -12,6 +12,7 @@
 #include "support/shell/ranking_waits.h"
 #include "support/shell/trade_user.h"
 #include "support/sim/stored_quotes.h"
+#include "support/ui/controls.h"
 #include "support/ui/user.h"
 #include "views/panes/view_switching.h"
 
@@ -62,8 +63,8 @@ class ChosenContractJourney : public testing::Test {
 TEST_F(ChosenContractJourney, NeitherARankingNorATimerNorNewNamesChangeIt) {
   DoubleClickTitle(table(), ColumnId::kChangePercent);
   AwaitRankingsSoFar();
-  EXPECT_EQ(table().selected_index(), 0);
-  EXPECT_NE(table().selected_stock(), StoredStock(kRebar));
+  EXPECT_EQ(table().selected_stock(), StoredStock(kRebar));
+  EXPECT_EQ(table().grid().TopRow(), 1) << "the user wants to see who leads";
   EXPECT_TRUE(KeepsTheOrder());
 
   for (const TimerPulse pulse : {TimerPulse::kTurnPage, TimerPulse::kSort}) Pulse(pulse);
@@ -90,7 +91,7 @@ TEST_F(ChosenContractJourney, TheWheelBesideAHalfTypedOrderLeavesItAlone) {
   EXPECT_NE(code(), "rb2605");
 }
 
-TEST_F(ChosenContractJourney, AViewThatTheUserOpensHandsOverWhenItIsReady) {
+TEST_F(ChosenContractJourney, WhatOpensLooksForItAndHandsNothingOver) {
   ShowFoundStock(terminal_.page(), StoredStock(kCopper));
   DrainEvents();
   EXPECT_EQ(code(), "cu2604");
@@ -101,8 +102,20 @@ TEST_F(ChosenContractJourney, AViewThatTheUserOpensHandsOverWhenItIsReady) {
 
   terminal_.active_view().PostToPage(Msg::kShowOptionBoard);
   DrainEvents();
-  const auto& board = dynamic_cast<TReportTStl&>(terminal_.active_view());
-  EXPECT_EQ(panel().GetContract()->stock, board.attr().stock);
+  auto& board = dynamic_cast<TReportTStl&>(terminal_.active_view());
+  EXPECT_FALSE(board.IsStockChosen());
+  EXPECT_EQ(code(), "cu2604");
+
+  board.ChooseRow({1, BoardSide::kPut});
+  const STKPTR option = board.attr().stock;
+  Find<TXPComboBox>(board, "XPComboBox1").setFocus();
+  PressKey(Qt::Key_Down);
+  EXPECT_FALSE(board.IsStockChosen());
+  PressKey(Qt::Key_Up);
+  board.SortByTitle(BoardSide::kStrike, 0);
+  EXPECT_TRUE(board.IsStockChosen());
+  EXPECT_EQ(board.attr().stock, option);
+  EXPECT_EQ(panel().GetContract()->stock, option);
 }
 
 // The user was quicker than the page.

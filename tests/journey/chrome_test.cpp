@@ -58,7 +58,7 @@ TEST_F(Chrome, EachSkinPlacesAndPaintsTheBars) {
     for (const QSize size : {QSize(1366, 768), QSize(1920, 1080)}) {
       Resize(size);
       ASSERT_TRUE(WaitUntil([&] {
-        const STKPTR last = frame().quote_board().ShownItems().back().ToStkPtr();
+        const STKPTR last = frame().quote_board().ShownItems().back();
         return GetQuoteRecord(last)->last != 0;
       }));
       frame().grab().save(ArtifactPath(QString("frame-%1-%2-%3.png")

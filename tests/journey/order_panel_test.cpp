@@ -5,6 +5,7 @@
 #include "net/link/clients.h"
 #include "orderentry/rules/contract_lists.h"
 #include "platform/os/format.h"
+#include "quote/option_board/option_board.h"
 #include "quote/table/quote_table.h"
 #include "shell/trading/frame_order_panels.h"
 #include "sim/broker/broker.h"
@@ -33,7 +34,7 @@ class OrderPanelJourney : public testing::Test {
     bid_ = terminal_.simulator().WithBroker(
         [](SimBroker& broker) { return broker.Contract(kRebarCode).MarkPrice(); });
     table().LocateStock(StoredStock(sim_stock::kRebar));
-    table().HandOverSelection();
+    table().OnRowChosen();
     ASSERT_TRUE(terminal_.WaitForStream(sim_stock::kRebar));
     ASSERT_TRUE(TradeAndWait(terminal_, kRebarCode, bid_));
   }
@@ -42,6 +43,15 @@ class OrderPanelJourney : public testing::Test {
   TOrderPanel& panel() { return *terminal_.frame().order_panels().manager().GetActivePanel(); }
   QString PanelCode() { return ControlText(panel(), "XPComboBox1"); }
 
+  void ChooseOptionOnBoard() {
+    table().LocateStock(StoredStock(sim_stock::kCopper));
+    ChooseFromMainMenu(terminal_.frame(), {"系统", "变换画面", "期权报价"});
+    const auto board = [&] { return qobject_cast<TReportTStl*>(&terminal_.active_view()); };
+    ASSERT_TRUE(WaitUntil([&] { return board() && board()->initialised(); }));
+    EXPECT_EQ(PanelCode(), kRebarCode) << "the board has only opened";
+    board()->ChooseRow({1, BoardSide::kPut});
+    ASSERT_TRUE(WaitUntil([&] { return panel().GetKind() == PanelKind::kLong; }));
+  }
   void ClickPanelTab(int index) {
     auto& tabs = Shown<TXPTabControl>(terminal_, "XPTabControl6");
     Click(tabs, tabs.TabRect(index).Center());
@@ -200,9 +210,7 @@ TEST_F(OrderPanelJourney, TheViewsFollowATypedContractAndLeaveThePanelTheKeyboar
 }
 
 TEST_F(OrderPanelJourney, TheOptionBoardGivesWayToATableForAFuture) {
-  table().LocateStock(StoredStock(sim_stock::kCopper));
-  ChooseFromMainMenu(terminal_.frame(), {"系统", "变换画面", "期权报价"});
-  ASSERT_TRUE(WaitUntil([&] { return panel().GetKind() == PanelKind::kLong; }));
+  ChooseOptionOnBoard();
 
   TypeContract(kRebarCode);
   DrainEvents();
@@ -228,9 +236,7 @@ TEST_F(OrderPanelJourney, TheListHasOneEntryForAProductAndLeadsToEveryContract) 
 }
 
 TEST_F(OrderPanelJourney, AnOptionTypedIntoTheBarBringsTheOptionBoardBack) {
-  table().LocateStock(StoredStock(sim_stock::kCopper));
-  ChooseFromMainMenu(terminal_.frame(), {"系统", "变换画面", "期权报价"});
-  ASSERT_TRUE(WaitUntil([&] { return panel().GetKind() == PanelKind::kLong; }));
+  ChooseOptionOnBoard();
   const QString option = PanelCode();
   TypeContract(kRebarCode);
   DrainEvents();

@@ -1,6 +1,8 @@
 // The nine rankings against the simulator.
 #include <gmock/gmock.h>
 
+#include <QTest>
+
 #include "core/keys/commands.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
@@ -14,6 +16,7 @@
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
 #include "support/ui/user.h"
+#include "ui/window/time_to_see.h"
 #include "views/panes/view_switching.h"
 
 namespace vexa {
@@ -89,6 +92,7 @@ TEST_F(RankingJourney, TheHotFuturesAreRankedThoughOneMarketIsOffline) {
   FetchNewNames(terminal_.frame(), market_code::kShfe);
   AwaitRefresh();
   EXPECT_EQ(Rows(kFallers).front().stock, StoredStock(kCopperMain));
+  QTest::qWait(TimeToSee::kLength.count());
 
   STKPTR handed_over;
   const QObject watcher;

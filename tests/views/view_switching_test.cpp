@@ -54,6 +54,27 @@ TEST_F(ViewSwitching, TheInstrumentComesAlongFromChartToChartWithItsPlaceInTheLi
             std::tuple(kTrend, gold_, 1));
 }
 
+TEST_F(ViewSwitching, GoingBackUsesUpNoMoreThanItShows) {
+  ShowTable();
+  page_.Run(Msg::kShowTrendChart);
+  page_.Run(Msg::kShowKLineChart);
+  VIEW_ATTR_15 other = DefaultViewAttr(kTrend);
+  other.stock = gold_;
+  window().ReplaceView(page_.active(), other);
+  for (const ViewType expected : {kKLine, kTrend, kReport}) {
+    const VIEW_ATTR_15& shown = page_.Run(Msg::kGoBack).attr();
+    EXPECT_EQ(std::tuple(shown.type, shown.stock), std::tuple(expected, gold_));
+  }
+}
+
+TEST_F(ViewSwitching, AListTakesOnlyWhatItHasWhateverItsMarket) {
+  ShowTable();
+  Probe(page_.Run(Msg::kShowKLineChart)).edit().stock = sugar_;
+  EXPECT_EQ(page_.Run(Msg::kGoBack).attr().stock, sugar_) << "in another tab";
+  Probe(page_.Run(Msg::kShowKLineChart)).edit().stock = TestStore::Stock("600000");
+  EXPECT_EQ(page_.Run(Msg::kGoBack).attr().stock, sugar_);
+}
+
 TEST_F(ViewSwitching, TheHistoryKeepsTheFirstTableAndTheNewestOfEachKind) {
   ShowTable();
   Probe(page_.Run(Msg::kShowKLineChart)).edit().period = 5;

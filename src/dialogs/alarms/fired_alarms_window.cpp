@@ -6,12 +6,14 @@
 #include "dialogs/alarms/alarm_grid.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"
+#include "ui/window/press_note.h"
 #include "views/modal_scope.h"
 
 namespace vexa {
 namespace {
 
 constexpr QSize kFiredAlarmsSize{341, 231};
+constexpr int kFirstRow = 1;
 
 QStringList RowOf(const AlarmData& alarm, const IDS& record) {
   const CalendarTime& at = alarm.fired_at;
@@ -43,11 +45,16 @@ TAlarmWin::TAlarmWin(TAlarm& engine)
                      trend_button_, settings_button_, MakeCancelButton("XPButton3", u"关闭")}),
             }),
             kFiredAlarmsSize);
+  connect(grid_, &TDrawGrid::OnMouseDown, this,
+          [this](Qt::MouseButton, QPoint point) { OnPress(point); });
   connect(&engine, &TAlarm::Changed, this, &TAlarmWin::RefreshGrid);
   RefreshGrid();
 }
 
 void TAlarmWin::RefreshGrid() {
+  const bool in_sight = isVisible() && !isMinimized();
+  const STKPTR selected = in_sight ? StockInRow(grid_->Row()) : STKPTR();
+  KeepPlaces();
   std::vector<QStringList> rows;
   stocks_.clear();
   for (auto alarm = engine_.alarms().rbegin(); alarm != engine_.alarms().rend(); ++alarm) {
@@ -57,6 +64,33 @@ void TAlarmWin::RefreshGrid() {
     stocks_.push_back(alarm->stock);
   }
   FillAlarmGrid(*grid_, rows);
+  const std::optional<int> row = FindRow(selected);
+  if (selected.IsValid() && !row) replaced_.Begin();
+  if (row || !selected.IsValid()) grid_->SetRow(row.value_or(kFirstRow));
+}
+
+std::optional<int> TAlarmWin::FindRow(STKPTR stock) const {
+  const auto found = std::ranges::find(stocks_, stock);
+  if (found == stocks_.end()) return std::nullopt;
+  return kFirstRow + static_cast<int>(found - stocks_.begin());
+}
+
+STKPTR TAlarmWin::StockInRow(int row) const {
+  const int index = row - kFirstRow;
+  return index >= 0 && index < std::ssize(stocks_) ? stocks_[index] : STKPTR();
+}
+
+void TAlarmWin::KeepPlaces() {
+  std::vector<PlacesBefore::Place> places;
+  for (int row = kFirstRow; const STKPTR stock : stocks_) {
+    places.push_back({grid_->RowRect(row++), stock});
+  }
+  places_.Keep(std::move(places));
+}
+
+void TAlarmWin::OnPress(QPoint point) {
+  const STKPTR aimed = places_.Aimed(point, StockInRow(grid_->MouseToCell(point).row));
+  if (const std::optional<int> row = FindRow(aimed)) grid_->SetRow(*row);
 }
 
 // What these two lead to would be blocked by a modal box. On Wayland this window is never active.
@@ -70,9 +104,10 @@ bool TAlarmWin::event(QEvent* event) {
 }
 
 void TAlarmWin::ShowTrend() {
-  const size_t index = grid_->Row() - 1;
-  if (index >= stocks_.size() || ModalDialogRunning()) return;
-  Q_EMIT TrendWanted(stocks_[index]);
+  const STKPTR stock = StockInRow(grid_->Row());
+  if (!stock.IsValid() || ModalDialogRunning()) return;
+  if (replaced_.IsRunning()) return TellHeldBack(*trend_button_, "列表已变动，操作未执行");
+  Q_EMIT TrendWanted(stock);
   hide();
 }
 

@@ -1,10 +1,13 @@
-// The window that lists the alarms that have gone off. Closing it only hides it.
+// The window that lists the alarms that have gone off. Closing it only hides it. It comes up on the
+// newest; from then on the selection stays with its alarm.
 #pragma once
 
 #include <vector>
 
 #include "marketdata/market/stk_ptr.h"
 #include "ui/layout/dialog.h"
+#include "ui/window/time_to_see.h"
+#include "views/places_before.h"
 
 namespace vexa {
 
@@ -28,6 +31,11 @@ class TAlarmWin : public Dialog {
   bool event(QEvent* event) override;
 
  private:
+  std::optional<int> FindRow(STKPTR stock) const;
+  STKPTR StockInRow(int row) const;
+  void KeepPlaces();
+  // The grid has selected what lies there by now.
+  void OnPress(QPoint point);
   void ShowTrend();
   void ShowSettings();
 
@@ -37,6 +45,9 @@ class TAlarmWin : public Dialog {
   TXPButton* settings_button_ = MakeButton("XPButton2", u"设置", this, &TAlarmWin::ShowSettings);
   // By row, from the first below the titles.
   std::vector<STKPTR> stocks_;
+  PlacesBefore places_;
+  // The selected alarm has gone, and another lies there.
+  TimeToSee replaced_;
 };
 
 }  // namespace vexa

@@ -5,8 +5,8 @@
 #include <map>
 #include <vector>
 
-#include "orderentry/inputs/time_to_see.h"
 #include "tradesession/trade_session.h"
+#include "ui/window/time_to_see.h"
 
 namespace vexa {
 

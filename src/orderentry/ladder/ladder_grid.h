@@ -3,9 +3,9 @@
 #pragma once
 
 #include "orderentry/inputs/quick_series.h"
-#include "orderentry/inputs/time_to_see.h"
 #include "orderentry/ladder/ladder_gestures.h"
 #include "orderentry/ladder/ladder_painter.h"
+#include "ui/window/time_to_see.h"
 
 namespace vexa {
 

@@ -5,8 +5,9 @@
 
 #include "platform/os/prompt.h"
 #include "quote/grid/table_grid.h"
-#include "quote/sorting/report_sorter.h"
 #include "quote/table/quote_table.h"
+#include "quote/table/report_input.h"
+#include "views/panes/multi_view_main.h"
 #include "views/stock_drag.h"
 #include "views/user_blocks.h"
 
@@ -47,7 +48,7 @@ bool ReportDragDrop::OnMove(const QMouseEvent& move) {
   if (!press_ || !move.buttons().testFlag(Qt::LeftButton)) return false;
   if ((move.pos() - *press_).manhattanLength() < QApplication::startDragDistance()) return false;
   press_.reset();
-  DragStock(table_.grid(), table_.selected_stock());
+  if (!table_.input().has_missed()) DragStock(table_.grid(), table_.selected_stock());
   return true;
 }
 
@@ -65,14 +66,14 @@ void ReportDragDrop::DropStock(STKPTR stock, QPoint point) {
   table_.Activate();
   BLOCK* block = table_.current_block();
   if (!block || block->kind != BlockKind::kUser) return;
-  if (!block->Contains(stock)) {
-    Insert(*block, stock, RowAt(point));
-  } else if (InBlockOrder()) {
-    Move(*block, stock, RowAt(point));
-  } else {
-    table_.ShowRowsAndSelect(table_.rows().Find(stock).value_or(0));
-  }
+  const std::optional<int> row = RowAt(point);
+  const bool is_new = !block->Contains(stock);
+  if (is_new && block->IsFull()) return ShowError("自选品种数量太多，请加至其它自选板块。  ");
+  const bool changes = is_new || InBlockOrder();
+  if (changes) is_new ? Insert(*block, stock, row) : Move(*block, stock, row);
+  table_.ShowRowsAndSelect(table_.rows().Find(stock).value_or(0));
   table_.OnRowChosen();
+  if (changes) CommitUserBlock(table_.page().host(), *block);
 }
 
 std::optional<int> ReportDragDrop::RowAt(QPoint point) const {
@@ -90,14 +91,12 @@ int ReportDragDrop::BlockIndexFor(const BLOCK& block, std::optional<int> row) co
 }
 
 void ReportDragDrop::Insert(BLOCK& block, STKPTR stock, std::optional<int> row) {
-  if (block.IsFull()) return ShowError("自选品种数量太多，请加至其它自选板块。  ");
   const int index = BlockIndexFor(block, row);
   const auto item = BLKSTKPTR::FromStkPtr(stock, static_cast<uint16_t>(index));
   block.items.insert(block.items.begin() + index, item);
   // In a ranked table it waits where it was dropped until the next ranking comes.
   std::vector<ReportRow>& rows = table_.rows().items();
   rows.insert(row ? rows.begin() + *row : rows.end(), item);
-  ShowChangedBlock(block, stock);
 }
 
 void ReportDragDrop::Move(BLOCK& block, STKPTR stock, std::optional<int> row) {
@@ -105,16 +104,6 @@ void ReportDragDrop::Move(BLOCK& block, STKPTR stock, std::optional<int> row) {
   const int index = BlockIndexFor(block, row);
   EraseItem(block, stock);
   items.insert(items.begin() + std::min<size_t>(index, items.size()), BLKSTKPTR::FromStkPtr(stock));
-  ShowChangedBlock(block, stock);
-}
-
-void ReportDragDrop::ShowChangedBlock(BLOCK& block, STKPTR stock) {
-  RenumberItems(block);
-  if (InBlockOrder()) table_.rows().Assign(block);
-  table_.ShowRowsAndSelect(table_.rows().Find(stock).value_or(0));
-  table_.sorter().SortRowsAroundSelection();
-  table_.ShareBlock();
-  SaveUserBlocksOrTell();
 }
 
 bool ReportDragDrop::InBlockOrder() const { return table_.sort_column() == ColumnId::kRow; }

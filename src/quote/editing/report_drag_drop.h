@@ -35,7 +35,6 @@ class ReportDragDrop : public QObject {
   int BlockIndexFor(const BLOCK& block, std::optional<int> row) const;
   void Insert(BLOCK& block, STKPTR stock, std::optional<int> row);
   void Move(BLOCK& block, STKPTR stock, std::optional<int> row);
-  void ShowChangedBlock(BLOCK& block, STKPTR stock);
   bool InBlockOrder() const;
 
   TReport& table_;

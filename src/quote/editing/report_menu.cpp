@@ -10,9 +10,9 @@
 #include "quote/columns/column_editor.h"
 #include "quote/editing/menu_items.h"
 #include "quote/grid/table_grid.h"
-#include "quote/sorting/report_sorter.h"
 #include "quote/table/hidden_codes.h"
 #include "quote/table/quote_table.h"
+#include "quote/table/report_input.h"
 #include "quote/tabs/report_tabs.h"
 #include "views/modal_scope.h"
 #include "views/panes/multi_view_main.h"
@@ -36,6 +36,7 @@ ReportMenu::ReportMenu(TReport& table) : TPopupMenu(&table), table_(table) {
 void ReportMenu::OpenOn(QWidget& widget) {
   widget.setContextMenuPolicy(Qt::CustomContextMenu);
   connect(&widget, &QWidget::customContextMenuRequested, this, [this, &widget](QPoint at) {
+    if (table_.input().has_missed()) return;
     Build();
     TMenuItem* chosen = TrackPopupMenu(*this, widget.mapToGlobal(at), &table_);
     if (chosen && ReturnToClickedRow()) InvokePopupCommand(chosen);
@@ -90,21 +91,9 @@ bool ReportMenu::ReturnToClickedRow() {
 
 void ReportMenu::DeleteSelected() {
   BLOCK* block = UserBlock();
-  const int index = table_.selected_index();
-  if (!block || !table_.rows().Has(index)) return;
+  if (!block || table_.rows().empty()) return;
   EraseItem(*block, table_.selected_stock());
-  RenumberItems(*block);
-
-  std::vector<ReportRow>& rows = table_.rows().items();
-  const uint16_t order = rows[index].order;
-  rows.erase(rows.begin() + index);
-  for (ReportRow& row : rows) row.order -= row.order > order;
-  // Its records would be matched to the wrong items.
-  table_.sorter().DropAwaitedRanking();
-  table_.ShowRowsAndSelect(std::max(index - 1, 0));
-  table_.HandOverSelection();
-  table_.ShareBlock();
-  SaveUserBlocksOrTell();
+  CommitUserBlock(table_.page().host(), *block);
 }
 
 void ReportMenu::HideSelected() {

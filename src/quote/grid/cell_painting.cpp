@@ -34,12 +34,16 @@ void DrawCellGridLines(Canvas& canvas, const Rect& rect) {
   canvas.Fill({rect.right - 1, rect.top, rect.right, rect.bottom}, color);
 }
 
-void DrawRowFramePiece(Canvas& canvas, const Rect& rect, Qt::Edges ends) {
-  const auto edge = [&](const Rect& line) { canvas.Fill(line, Color::kYellow); };
-  edge({rect.left, rect.top, rect.right, rect.top + 1});
-  edge({rect.left, rect.bottom - 1, rect.right, rect.bottom});
-  if (ends.testFlag(Qt::LeftEdge)) edge({rect.left, rect.top, rect.left + 1, rect.bottom});
-  if (ends.testFlag(Qt::RightEdge)) edge({rect.right - 1, rect.top, rect.right, rect.bottom});
+void DrawRowFramePiece(Canvas& canvas, const Rect& rect, Qt::Edges ends, RowFrame frame) {
+  const Pen pen = frame == RowFrame::kChosen
+                      ? Pen(Color::kYellow)
+                      : Pen(ThemeColors[ThemeColor::kHeaderText], 1, LineStyle::kDot);
+  const int right = rect.right - 1;
+  const int bottom = rect.bottom - 1;
+  canvas.Line(rect.left, rect.top, rect.right, rect.top, pen);
+  canvas.Line(rect.left, bottom, rect.right, bottom, pen);
+  if (ends.testFlag(Qt::LeftEdge)) canvas.Line(rect.left, rect.top, rect.left, rect.bottom, pen);
+  if (ends.testFlag(Qt::RightEdge)) canvas.Line(right, rect.top, right, rect.bottom, pen);
 }
 
 }  // namespace vexa

@@ -19,7 +19,9 @@ void DrawTableTitle(Canvas& canvas, const Rect& rect, QStringView title,
 void DrawTableCell(Canvas& canvas, const Rect& rect, const Cell& cell, Overflow overflow);
 
 void DrawCellGridLines(Canvas& canvas, const Rect& rect);
-// The cells' pieces join into one frame around the selected row, closed at its two `ends`.
-void DrawRowFramePiece(Canvas& canvas, const Rect& rect, Qt::Edges ends);
+// The keyboard's shows where it is while the user has chosen no row.
+enum class RowFrame { kChosen, kKeyboard };
+// The cells' pieces join into one frame around the row, closed at its two `ends`.
+void DrawRowFramePiece(Canvas& canvas, const Rect& rect, Qt::Edges ends, RowFrame frame);
 
 }  // namespace vexa

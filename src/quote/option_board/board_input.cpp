@@ -73,9 +73,10 @@ void BoardInput::OnWheel(BoardSide side, int notches) {
 }
 
 void BoardInput::PressRow(BoardSide side, QPoint point) {
-  // Activating hands the contract over, so the new one must be selected by then.
-  if (const std::optional<int> row = RowAt(side, point)) board_.ChooseRow({*row, side});
   board_.Activate();
+  const std::optional<int> row = RowAt(side, point);
+  const std::optional<int> aimed = row ? board_.AimedRow(point.y(), *row) : std::nullopt;
+  if (aimed) board_.ChooseRow({*aimed, side});
 }
 
 void BoardInput::HandleDoubleClick(BoardSide side, QPoint point) {

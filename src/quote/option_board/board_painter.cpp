@@ -107,10 +107,12 @@ const BoardPainter::RowLook& BoardPainter::LookOf(BoardPlace place) {
   return look;
 }
 
-bool BoardPainter::IsSelected(int row) const {
+bool BoardPainter::IsCurrent(int row) const {
   const std::optional<BoardPlace> selection = board_.rows().selection();
   return selection && selection->row == row;
 }
+
+bool BoardPainter::IsSelected(int row) const { return IsCurrent(row) && board_.IsStockChosen(); }
 
 bool BoardPainter::HasLook(int selected_row_flag) const {
   return (board_.table_style().selected_row_param & selected_row_flag) != 0;
@@ -138,11 +140,12 @@ void BoardPainter::DrawSideCell(Canvas& canvas, BoardSide side, int col, int gri
     }
   }
   if (grid_lines_) DrawCellGridLines(canvas, rect);
-  if (!selected || !HasLook(kSelectedRowFramed)) return;
+  // Only the side with the keyboard shows where that is.
+  if (selected ? !HasLook(kSelectedRowFramed) : !IsCurrent(row) || !grid.hasFocus()) return;
   Qt::Edges ends;
   ends.setFlag(Qt::LeftEdge, side == BoardSide::kCall && col == 0);
   ends.setFlag(Qt::RightEdge, side == BoardSide::kPut && col == grid.ColCount() - 1);
-  DrawRowFramePiece(canvas, rect, ends);
+  DrawRowFramePiece(canvas, rect, ends, selected ? RowFrame::kChosen : RowFrame::kKeyboard);
 }
 
 void BoardPainter::DrawColumnTitle(Canvas& canvas, BoardSide side, ColumnId id,
@@ -171,7 +174,9 @@ void BoardPainter::DrawStrikeCell(Canvas& canvas, int grid_row, const Rect& rect
     DrawCellText(canvas, rect, text.view(), ThemeColors[kHeaderText], kTextCenter);
   }
   if (grid_lines_) DrawCellGridLines(canvas, rect);
-  if (IsSelected(row) && HasLook(kSelectedRowFramed)) DrawRowFramePiece(canvas, rect, {});
+  if (IsSelected(row) && HasLook(kSelectedRowFramed)) {
+    DrawRowFramePiece(canvas, rect, {}, RowFrame::kChosen);
+  }
 }
 
 // Scrolled to their end, the calls' columns may stop short of the strikes.
@@ -191,7 +196,9 @@ void BoardPainter::DrawGapAfterCalls(Canvas& canvas) {
     if (gap.IsEmpty()) break;
     const RowLook& look = LookOf({row, BoardSide::kCall});
     canvas.Fill(gap, IsSelected(row) ? look.selected_background : look.background);
-    if (IsSelected(row) && HasLook(kSelectedRowFramed)) DrawRowFramePiece(canvas, gap, {});
+    if (IsSelected(row) && HasLook(kSelectedRowFramed)) {
+      DrawRowFramePiece(canvas, gap, {}, RowFrame::kChosen);
+    }
   }
 }
 

@@ -39,6 +39,7 @@ class BoardPainter : public QObject {
   };
 
   const RowLook& LookOf(BoardPlace place);
+  bool IsCurrent(int row) const;
   bool IsSelected(int row) const;
   bool HasLook(int selected_row_flag) const;
 

@@ -44,9 +44,13 @@ std::optional<int> BoardRows::ContractAt(BoardPlace place) const {
   return Has(place.row) ? strikes_[row_order_[place.row]].Of(place.side) : std::nullopt;
 }
 
-double BoardRows::StrikePrice(int row) const {
+STKPTR BoardRows::AnyStock(int row) const {
   const BoardSide side = ContractAt({row, BoardSide::kCall}) ? BoardSide::kCall : BoardSide::kPut;
-  return CalcCenter::Get<OptionsCalculator>().GetStrikePrice(Stock({row, side}));
+  return Stock({row, side});
+}
+
+double BoardRows::StrikePrice(int row) const {
+  return CalcCenter::Get<OptionsCalculator>().GetStrikePrice(AnyStock(row));
 }
 
 std::optional<BoardPlace> BoardRows::Find(STKPTR stock, int begin, int end) const {

@@ -55,6 +55,8 @@ class BoardRows {
   std::optional<int> ContractAt(BoardPlace place) const;
   // No instrument where there is no contract.
   STKPTR Stock(BoardPlace place) const { return contracts_.Stock(ContractAt(place).value_or(-1)); }
+  // Of the row's call, or else of its put.
+  STKPTR AnyStock(int row) const;
   double StrikePrice(int row) const;
   // Among the rows in [begin, end).
   std::optional<BoardPlace> Find(STKPTR stock, int begin = 0, int end = kMaxBlockItems) const;

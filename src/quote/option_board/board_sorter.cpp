@@ -105,6 +105,7 @@ void BoardSorter::OnRanking(const RankingReply& reply) {
 }
 
 void BoardSorter::Apply(std::vector<int> row_order) {
+  if (then_ == AfterBoardSort::kKeepStill) Q_EMIT RowsMove();
   const bool moved = rows_.SetOrder(std::move(row_order));
   Q_EMIT Sorted(order_, then_, moved);
 }

@@ -18,7 +18,8 @@ std::optional<std::vector<int>> OrderStrikesLocally(const BoardRows& rows, Board
 std::optional<std::vector<int>> OrderStrikesByReply(const BoardRows& rows, BoardOrder order,
                                                     ByteView reply);
 
-// What becomes of the selection once the rows are sorted.
+// What becomes of the selection once the rows are sorted. A contract that the user has chosen stays
+// selected in any case.
 enum class AfterBoardSort { kSelectFirstRow, kRevealSelection, kKeepStill };
 
 class BoardSorter : public QObject {
@@ -32,6 +33,8 @@ class BoardSorter : public QObject {
   void SortRows(BoardOrder order, AfterBoardSort then);
 
  Q_SIGNALS:
+  // The program is about to move them.
+  void RowsMove();
   void Sorted(vexa::BoardOrder order, vexa::AfterBoardSort then, bool rows_moved);
 
  private:

@@ -41,7 +41,10 @@ void TReportTStl::Print() {
   RefreshAll();
 }
 
-void TReportTStl::InitView() { ShowSeriesOf(attr_.stock); }
+void TReportTStl::InitView() {
+  ChooseSeriesOf(attr_.stock);
+  OpenSeries(AfterBoardSort::kRevealSelection);
+}
 
 void TReportTStl::CollectStocks(std::set<STKMS>& stocks) const {
   if (rows_.empty()) return;
@@ -64,8 +67,12 @@ void TReportTStl::ReloadViewOptions() {
 void TReportTStl::AfterBlocksRebuilt(uint8_t market_index) {
   TChildView::AfterBlocksRebuilt(market_index);
   const std::vector<STKPTR> series = header_->SeriesOptions();
-  if (!attr_.stock.IsValid() && !series.empty()) attr_.stock = series.front();
-  ShowSeriesOf(attr_.stock);
+  if (!attr_.stock.IsValid()) {
+    attr_.stock = series.empty() ? STKPTR() : series.front();
+    attr_.stock_chosen = false;
+  }
+  ChooseSeriesOf(attr_.stock);
+  ShowSeries(AfterBoardSort::kRevealSelection);
 }
 
 void TReportTStl::ResumeAfterReconnect() { RefreshAll(); }
@@ -73,19 +80,39 @@ void TReportTStl::ResumeAfterReconnect() { RefreshAll(); }
 bool TReportTStl::TrySetContract(STKPTR stock) {
   if (!CalcCenter::Get<OptionsCalculator>().IsOption(stock)) return false;
   attr_.stock = stock;
-  if (initialised()) InitView();
+  attr_.stock_chosen = true;
+  if (!initialised()) return true;
+  ChooseSeriesOf(stock);
+  ShowSeries(AfterBoardSort::kRevealSelection);
   return true;
 }
 
 void TReportTStl::SelectRow(BoardPlace wanted) {
   if (!rows_.Has(wanted.row)) return;
-  rows_.Select(wanted);
-  ShowSelection(true);
+  MoveTo(wanted);
+  attr_.stock_chosen = true;
+  places_.Forget();
 }
 
 void TReportTStl::ChooseRow(BoardPlace wanted) {
   SelectRow(wanted);
   if (!rows_.empty()) SyncOrderPanel();
+}
+
+std::optional<int> TReportTStl::AimedRow(int y_in_grid, int row) const {
+  const STKPTR aimed = places_.Aimed({0, y_in_grid}, rows_.AnyStock(row));
+  const std::optional<BoardPlace> place = rows_.Find(aimed);
+  return place ? std::optional(place->row) : std::nullopt;
+}
+
+void TReportTStl::KeepPlaces() {
+  std::vector<PlacesBefore::Place> places;
+  const TableGrid& grid = grids_->Of(BoardSide::kCall);
+  for (int row = grids_->first_shown_row(); row < grids_->end_of_shown_rows(); ++row) {
+    const Rect line = grid.RowRect(TableGrid::kFirstRow + row);
+    places.push_back({{0, line.top, 1, line.bottom}, rows_.AnyStock(row)});
+  }
+  places_.Keep(std::move(places));
 }
 
 void TReportTStl::SortByTitle(BoardSide side, int col) {
@@ -109,15 +136,20 @@ void TReportTStl::OpenInChart(STKPTR stock) {
        OpenViewRequest{PreferredChartOf(stock, block, rows_.GetContractList(stock))});
 }
 
-void TReportTStl::ShowSeriesOf(STKPTR stock) {
+void TReportTStl::ChooseSeriesOf(STKPTR stock) {
   const auto options = CalcCenter::Get<OptionsCalculator>().GetOptionsOfUnderlying(stock);
-  if (!options.empty()) stock = options.front();
-  header_->ChooseSeriesOf(stock);
-  RebuildRows(stock, AfterBoardSort::kRevealSelection);
+  header_->ChooseSeriesOf(options.empty() ? stock : options.front());
 }
 
-void TReportTStl::RebuildRows(STKPTR current, AfterBoardSort then) {
-  rows_.Assign(header_->SeriesOptions(), current);
+void TReportTStl::OpenSeries(AfterBoardSort then) {
+  const std::vector<STKPTR> series = header_->SeriesOptions();
+  ChooseTradedStock([&](STKPTR stock) { return std::ranges::count(series, stock) > 0; });
+  ShowSeries(then);
+}
+
+void TReportTStl::ShowSeries(AfterBoardSort then) {
+  rows_.Assign(header_->SeriesOptions(), attr_.stock);
+  places_.Forget();
   const IDS* underlying = GetNameRecord(header_->underlying());
   underlying_decimals_ = underlying ? underlying->decimals : 0;
   underlying_price_ = CommonCalculator::GetLastOrRefPrice(header_->underlying());
@@ -130,19 +162,25 @@ void TReportTStl::RebuildRows(STKPTR current, AfterBoardSort then) {
 void TReportTStl::RestoreSelection(BoardOrder order, AfterBoardSort then, bool rows_moved) {
   const bool new_order = std::exchange(layout_.order, order) != order;
   if (new_order) OpTableDef().order = order;
-  if (then == AfterBoardSort::kSelectFirstRow) {
-    SelectRow({0, order.side == BoardSide::kPut ? BoardSide::kPut : BoardSide::kCall});
+  if (then == AfterBoardSort::kSelectFirstRow && !attr_.stock_chosen) {
+    MoveTo({0, order.side == BoardSide::kPut ? BoardSide::kPut : BoardSide::kCall});
   } else if (rows_moved) {
-    ShowSelection(then == AfterBoardSort::kRevealSelection);
+    ShowSelection(then != AfterBoardSort::kKeepStill);
   }
   // No quote carries the fast changes; they have come with the reply.
   if (rows_moved || new_order || order.column == ColumnId::kFastChange) RefreshAll();
   if (rows_moved) Post(FrameHandle(), Msg::kRefreshSubscriptions);
 }
 
+void TReportTStl::MoveTo(BoardPlace place) {
+  rows_.Select(place);
+  ShowSelection(true);
+}
+
 void TReportTStl::ShowSelection(bool reveal) {
   if (const std::optional<BoardPlace> place = rows_.selection()) {
-    attr_.stock = rows_.Stock(*place);
+    const STKPTR old = std::exchange(attr_.stock, rows_.Stock(*place));
+    if (!old.SameInstrument(attr_.stock)) attr_.stock_chosen = false;
     grids_->ShowSelection(*place, reveal);
   }
 }

@@ -2,8 +2,8 @@
 // left and the puts at its right.
 //
 // TReportTStl holds what its collaborators share and answers the page. Its instrument is always the
-// selected contract. A quote only marks its row; the marked rows are repainted when the batch
-// ends.
+// selected contract, which stays selected in any order. A quote only marks its row; the marked rows
+// are repainted when the batch ends.
 #pragma once
 
 #include <memory>
@@ -13,6 +13,7 @@
 #include "quote/grid/table_style.h"
 #include "quote/option_board/board_sorter.h"
 #include "views/child_view.h"
+#include "views/places_before.h"
 
 namespace vexa {
 
@@ -43,10 +44,11 @@ class TReportTStl : public TChildView {
 
   // Turns to the option, in whichever series. False, and no change, for any other instrument.
   bool TrySetContract(STKPTR stock);
-  // The row comes into sight.
+  // By the user. The row comes into sight, and the second also hands its contract over.
   void SelectRow(BoardPlace wanted);
-  // The same for the user, so the order panels get the contract.
   void ChooseRow(BoardPlace wanted);
+  // The row that a press is meant for, where `row` lies there by now.
+  std::optional<int> AimedRow(int y_in_grid, int row) const;
   // The title of the column that is sorted by turns the order over; any other keeps the direction.
   void SortByTitle(BoardSide side, int col);
   // In this pane or in the linked ones. The chart pages through the board's contracts.
@@ -77,9 +79,14 @@ class TReportTStl : public TChildView {
   void FollowColumns();
   void ZoomFont(int direction);
 
-  void ShowSeriesOf(STKPTR stock);
-  void RebuildRows(STKPTR current, AfterBoardSort then);
+  void ChooseSeriesOf(STKPTR stock);
+  // Stands on the contract that is being traded, if the series has it.
+  void OpenSeries(AfterBoardSort then);
+  // Stands on attr().stock, or else on the first contract.
+  void ShowSeries(AfterBoardSort then);
+  void KeepPlaces();
   void RestoreSelection(BoardOrder order, AfterBoardSort then, bool rows_moved);
+  void MoveTo(BoardPlace place);
   void ShowSelection(bool reveal);
 
   void MarkQuote(STKPTR stock, QuoteChanges changes);
@@ -91,6 +98,7 @@ class TReportTStl : public TChildView {
   BoardLayout layout_;
   TableStyle style_;
   BoardRows rows_;
+  PlacesBefore places_;
   BoardSorter sorter_{rows_, mailbox_};
   BoardHeader* header_;
   std::unique_ptr<BoardGrids> grids_;

@@ -34,13 +34,12 @@ TReportTStl::TReportTStl(const ViewSetup& setup)
 TReportTStl::~TReportTStl() = default;
 
 void TReportTStl::ConnectWidgets() {
-  connect(header_, &BoardHeader::SeriesChosen, this, [this] {
-    RebuildRows({}, AfterBoardSort::kSelectFirstRow);
-    if (!rows_.empty()) SyncOrderPanel();
-  });
+  connect(header_, &BoardHeader::SeriesChosen, this,
+          [this] { OpenSeries(AfterBoardSort::kSelectFirstRow); });
   connect(header_, &BoardHeader::SelectorOpened, this, &TReportTStl::Activate);
   connect(header_, &BoardHeader::DoubleClicked, this,
           [this] { OpenInChart(header_->underlying()); });
+  connect(&sorter_, &BoardSorter::RowsMove, this, &TReportTStl::KeepPlaces);
   connect(&sorter_, &BoardSorter::Sorted, this, &TReportTStl::RestoreSelection);
 
   connect(grids_.get(), &BoardGrids::ColumnSized, this, &TReportTStl::SizeColumn);

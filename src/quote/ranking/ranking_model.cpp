@@ -134,6 +134,7 @@ void RankingModel::OnRankingReply(const RankingReply& reply) {
   FillIdleQuotes(reply.records, column);
   for (int pane = 0; pane < kRankingPaneCount; ++pane) {
     if (criteria_[pane].column != column) continue;
+    Q_EMIT PaneFills(pane);
     rows_[pane] = RankBlock(*block, criteria_[pane], reply.records, ranked_count_);
     Q_EMIT PaneFilled(pane);
   }

@@ -66,6 +66,8 @@ class RankingModel : public QObject {
   void DropRows() { rows_ = {}; }
 
  Q_SIGNALS:
+  // Before and after the pane's rows change.
+  void PaneFills(int pane);
   void PaneFilled(int pane);
   // The last criterion has come.
   void Refreshed();

@@ -59,6 +59,14 @@ Rect SortChildShared::PaneRect(int pane) const {
           pane_size};
 }
 
+Rect SortChildShared::RowRect(int pane, int row) const {
+  Rect rect = PaneRect(pane);
+  const int top = rect.top;
+  if (row > 0) rect.top = top + (row + 1) * row_height;
+  if (row + 1 < rows_per_pane) rect.bottom = top + (row + 2) * row_height;
+  return rect;
+}
+
 int SortChildShared::PaneAt(QPoint point) const {
   const auto place = [](int pixel, int size) {
     return std::clamp(pixel / std::max(size, 1), 0, kRankingPanesAcross - 1);
@@ -97,8 +105,8 @@ void InteSortChild::Paint(Canvas& canvas) const {
     DrawRankedRow(canvas, line_of(row), look.name_width, rows[row], criterion.format);
   }
   if (!selected_row || *selected_row >= look.rows_per_pane) return;
-  canvas.Frame(line_of(*selected_row).Adjusted(kPaneRowInset, 0, -kPaneRowInset, -1),
-               ThemeColors[ThemeColor::kGridLine]);
+  const Rect frame = line_of(*selected_row).Adjusted(kPaneRowInset, 0, -kPaneRowInset, -1);
+  is_chosen ? canvas.Frame(frame, ThemeColors[ThemeColor::kGridLine]) : canvas.FocusFrame(frame);
 }
 
 }  // namespace vexa

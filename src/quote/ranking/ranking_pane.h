@@ -15,6 +15,8 @@ struct SortChildShared {
   static SortChildShared ForView(QSize view, QStringView name_sample);
 
   Rect PaneRect(int pane) const;
+  // All that RowAt counts as that row.
+  Rect RowRect(int pane, int row) const;
   int PaneAt(QPoint point) const;
   // The title counts as the first row, and all that is below the last as the last.
   int RowAt(int y_in_pane) const;
@@ -37,6 +39,8 @@ struct InteSortChild {
   const SortChildAttr& criterion;
   const std::vector<ISCI>& rows;
   std::optional<int> selected_row;
+  // Or else the row is only where the keyboard is.
+  bool is_chosen = true;
 };
 
 }  // namespace vexa

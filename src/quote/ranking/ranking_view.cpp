@@ -7,6 +7,7 @@
 #include "marketdata/block/block_group.h"
 #include "platform/gui/keys.h"
 #include "ui/window/menu_item.h"
+#include "ui/window/press_note.h"
 #include "views/panes/view_switching.h"
 #include "views/view_host.h"
 #include "views/view_menu_items.h"
@@ -30,10 +31,8 @@ TInteSort::TInteSort(const ViewSetup& setup) : TChildView(setup) {
   SetBlock(block->id);
   name_sample_ = block->identity.view() == kHotFuturesIdentity ? u"黄豆一号1501" : u"上证指数";
   model_.emplace(*block, mailbox_);
-  connect(&*model_, &RankingModel::PaneFilled, this, [this](int pane) {
-    FollowSelection();
-    update(look_.PaneRect(pane));
-  });
+  connect(&*model_, &RankingModel::PaneFills, this, &TInteSort::KeepPlaces);
+  connect(&*model_, &RankingModel::PaneFilled, this, &TInteSort::OnPaneFilled);
   connect(&*model_, &RankingModel::Refreshed,
           [] { Post(FrameHandle(), Msg::kRefreshSubscriptions); });
 }
@@ -74,10 +73,12 @@ void TInteSort::paintEvent(QPaintEvent* event) {
   for (int pane = 0; model_ && pane < kRankingPaneCount; ++pane) {
     const Rect place = look_.PaneRect(pane);
     if (!place.Intersects(event->rect())) continue;
-    const auto selected_row =
-        pane == selection_.pane ? std::optional(selection_.row) : std::nullopt;
-    InteSortChild{look_, place, model_->criterion(pane), model_->rows(pane), selected_row}.Paint(
-        canvas);
+    const bool is_chosen = IsStockChosen();
+    const bool shows_row = pane == selection_.pane && (is_chosen || hasFocus());
+    const auto selected_row = shows_row ? std::optional(selection_.row) : std::nullopt;
+    InteSortChild{look_,        place,    model_->criterion(pane), model_->rows(pane),
+                  selected_row, is_chosen}
+        .Paint(canvas);
   }
 }
 
@@ -113,11 +114,18 @@ void TInteSort::mousePressEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return;
   Activate();
   const int pane = look_.PaneAt(event->pos());
-  Select({pane, look_.RowAt(event->pos().y() - look_.PaneRect(pane).top)});
+  Selection place{pane, look_.RowAt(event->pos().y() - look_.PaneRect(pane).top)};
+  const STKPTR now = StockAt(place);
+  const STKPTR aimed = places_.Aimed(event->pos(), now);
+  const std::optional<int> row = FindRow(pane, aimed);
+  has_missed_ = !row && !aimed.SameInstrument(now);
+  if (has_missed_) return TellHeldBack(*this, "列表已变动，操作未执行");
+  if (row) place.row = *row;
+  Select(place);
 }
 
 void TInteSort::mouseDoubleClickEvent(QMouseEvent* event) {
-  if (event->button() == Qt::LeftButton) OpenChart();
+  if (event->button() == Qt::LeftButton && !has_missed_) OpenChart();
 }
 
 void TInteSort::SetBlock(BlockId block) {
@@ -168,16 +176,52 @@ TInteSort::Selection TInteSort::StepDown(int step) const {
 void TInteSort::Select(Selection selection) {
   update(look_.PaneRect(std::exchange(selection_, selection).pane));
   update(look_.PaneRect(selection.pane));
+  places_.Forget();
   FollowSelection();
   if (attr_.stock.IsValid()) SyncOrderPanel();
 }
 
 // In a view that is too small for any row, nothing is selected.
 void TInteSort::FollowSelection() {
-  if (!model_) return;
-  const std::vector<ISCI>& rows = model_->rows(selection_.pane);
-  const bool holds_one = selection_.row < std::min<int>(std::ssize(rows), look_.rows_per_pane);
-  attr_.stock = holds_one ? rows[selection_.row].stock : STKPTR();
+  const STKPTR old = std::exchange(attr_.stock, StockAt(selection_));
+  if (!old.SameInstrument(attr_.stock)) attr_.stock_chosen = false;
+}
+
+void TInteSort::OnPaneFilled(int pane) {
+  update(look_.PaneRect(pane));
+  if (pane != selection_.pane) return;
+  // The view has only just opened.
+  if (!attr_.stock.IsValid()) {
+    ChooseTradedStock([=, this](STKPTR stock) { return FindRow(pane, stock).has_value(); });
+  }
+  if (attr_.stock_chosen) selection_.row = FindRow(pane, attr_.stock).value_or(selection_.row);
+  FollowSelection();
+}
+
+// Whoever sees the first rows has aimed at none.
+void TInteSort::KeepPlaces(int pane) {
+  if (model_->rows(pane).empty()) return;
+  std::vector<PlacesBefore::Place> places;
+  for (int each = 0; each < kRankingPaneCount; ++each) {
+    for (int row = 0; row < look_.rows_per_pane; ++row) {
+      places.push_back({look_.RowRect(each, row), StockAt({each, row})});
+    }
+  }
+  places_.Keep(std::move(places));
+}
+
+STKPTR TInteSort::StockAt(Selection place) const {
+  if (!model_) return {};
+  const std::vector<ISCI>& rows = model_->rows(place.pane);
+  const bool holds_one = place.row < std::min<int>(std::ssize(rows), look_.rows_per_pane);
+  return holds_one ? rows[place.row].stock : STKPTR();
+}
+
+std::optional<int> TInteSort::FindRow(int pane, STKPTR stock) const {
+  for (int row = 0; stock.IsValid() && row < look_.rows_per_pane; ++row) {
+    if (StockAt({pane, row}).SameInstrument(stock)) return row;
+  }
+  return std::nullopt;
 }
 
 void TInteSort::OpenChart() {

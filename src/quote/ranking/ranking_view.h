@@ -1,12 +1,14 @@
 // The ranking view: the leaders of one block by nine criteria, in three rows of three panes.
 //
-// It changes only at a refresh. Its instrument is that of the selected row, if that holds one.
+// It changes only at a refresh. Its instrument is that of the selected row, if that holds one, and
+// what the user has chosen stays selected while its pane ranks it.
 #pragma once
 
 #include <optional>
 
 #include "quote/ranking/ranking_pane.h"
 #include "views/child_view.h"
+#include "views/places_before.h"
 
 namespace vexa {
 
@@ -55,12 +57,20 @@ class TInteSort : public TChildView {
   // As the user does it: the order panels get the instrument.
   void Select(Selection selection);
   void FollowSelection();
+  void OnPaneFilled(int pane);
+  void KeepPlaces(int pane);
+  STKPTR StockAt(Selection place) const;
+  // Among the rows that show.
+  std::optional<int> FindRow(int pane, STKPTR stock) const;
   void OpenChart();
 
   std::optional<RankingModel> model_;
   QStringView name_sample_;
   SortChildShared look_;
   Selection selection_;
+  PlacesBefore places_;
+  // The last press met a row that has only just come there, and did nothing.
+  bool has_missed_ = false;
   // While the blocks are being rebuilt.
   BlockIdentity block_identity_;
 };

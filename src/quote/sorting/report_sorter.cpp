@@ -44,6 +44,7 @@ ReportSorter::ReportSorter(TReport& table, Mailbox& mailbox) : table_(table) {
 
 void ReportSorter::SortRows() {
   DropAwaitedRanking();
+  KeepPlaces();
   if (SortRowsLocally(table_.rows().items(), table_.descending(), table_.sort_column())) {
     return ShowSortedRows();
   }
@@ -137,11 +138,17 @@ void ReportSorter::ApplyRanking(const BLOCK& block) {
         [missing](double known, double own) { return own == missing ? known : own; });
   }
 
+  KeepPlaces();
   ReportRows& rows = table_.rows();
   rows.Assign(block);
   SortRowsByValues(rows.items(), values, table_.descending());
   rows.RemoveHidden(block);
   ShowSortedRows();
+}
+
+// An order that the user has just asked for is what he is waiting for.
+void ReportSorter::KeepPlaces() {
+  if (!new_sort_) table_.KeepPlaces();
 }
 
 void ReportSorter::ShowSortedRows() { table_.ShowSortedRows(std::exchange(new_sort_, false)); }

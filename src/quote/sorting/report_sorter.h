@@ -48,6 +48,7 @@ class ReportSorter : public QObject {
   void ApplyRanking(const BLOCK& block);
   // Those of which the ranking that is coming does not know yet.
   std::span<const BLKSTKPTR> UnrankedItems(const BLOCK& block) const;
+  void KeepPlaces();
   void ShowSortedRows();
   void RepaintFastChangeColumn();
   bool HeedsPulses() const;

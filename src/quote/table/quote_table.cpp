@@ -114,6 +114,7 @@ void TReport::OnMarketReset(uint8_t) { grid_->update(); }
 
 void TReport::AfterBlocksRebuilt(uint8_t market_index) {
   TChildView::AfterBlocksRebuilt(market_index);
+  rows_.items().clear();  // Their handles are stale.
   tabs_->OnBlocksChanged(attr_.current_block);
   grid_->update();
 }
@@ -140,9 +141,7 @@ StockList TReport::CurrentStockList() const {
 bool TReport::AddBlockTab(BlockId block, bool may_drop_last) {
   // A table that has only just been made has not read its tabs yet.
   if (tabs_->count() == 0) TReport::InitView();
-  const bool shown = tabs_->Add(block, may_drop_last);
-  if (shown) HandOverSelection();
-  return shown;
+  return tabs_->Add(block, may_drop_last);
 }
 
 bool TReport::ShowBlock(BlockId block) {
@@ -157,20 +156,33 @@ void TReport::ChooseBlockTab() {
   if (const std::optional<BlockId> block = page().host().ChooseBlock(*this)) ShowBlock(*block);
 }
 
-void TReport::CloseBlockTab() {
-  tabs_->CloseShown();
-  HandOverSelection();
-}
+void TReport::CloseBlockTab() { tabs_->CloseShown(); }
 
 void TReport::RemoveBlockTab(BlockId block) { tabs_->Remove(block); }
 
 void TReport::OnRowChosen() {
-  attr_.stock_chosen = true;
-  HandOverSelection();
+  KeepRowChosen();
+  if (active() && !rows_.empty()) SyncOrderPanel();
 }
 
-void TReport::HandOverSelection() {
-  if (active() && !rows_.empty()) SyncOrderPanel();
+void TReport::KeepRowChosen() {
+  attr_.stock_chosen = follows_row_ = true;
+  places_.Forget();
+  grid_->InvalidateRow(grid_->Row());
+}
+
+STKPTR TReport::AimedStock(QPoint point) const {
+  return places_.Aimed(point, rows_.Stock(grid_->MouseToCell(point).row - TableGrid::kFirstRow));
+}
+
+void TReport::KeepPlaces() {
+  if (!sorted_) return;
+  std::vector<PlacesBefore::Place> places;
+  const auto [begin, end] = shown_rows();
+  for (int index = begin; index < end; ++index) {
+    places.push_back({grid_->RowRect(TableGrid::kFirstRow + index), rows_.Stock(index)});
+  }
+  places_.Keep(std::move(places));
 }
 
 void TReport::LocateStock(STKPTR stock) {
@@ -179,14 +191,14 @@ void TReport::LocateStock(STKPTR stock) {
   const std::optional<int> index = rows_.Find(stock);
   if (!index) return;
   grid_->SetRow(TableGrid::kFirstRow + *index);
-  attr_.stock_chosen = true;
+  KeepRowChosen();
 }
 
 void TReport::TurnWheel(int notches) { input_->TurnWheel(notches); }
 
 void TReport::OpenChart() {
   if (rows_.empty()) return;
-  attr_.stock_chosen = true;
+  KeepRowChosen();
   const VIEW_ATTR_15 chart =
       PreferredChartOf(selected_stock(), attr_.current_block, CurrentStockList());
   Post(FrameHandle(), OpenViewRequest{chart});
@@ -214,21 +226,26 @@ void TReport::TellOthers(const ViewNotice& notice) {
   page().host().NotifyViews(notice);
 }
 
-void TReport::ShowRows(bool from_top) {
-  const int index = from_top ? 0 : rows_.Find(attr_.stock).value_or(0);
-  if (from_top) attr_.stock_chosen = false;
+void TReport::ShowRows() {
+  const int index = rows_.Find(attr_.stock).value_or(0);
   grid_->SetDataRowCount(rows_.count());
   grid_->Reveal(TableGrid::kFirstRow + index, attr_.first_row_or_multiplier);
   ShowRowsAndSelect(index);
 }
 
 void TReport::ShowSortedRows(bool from_top) {
+  const bool is_first = !std::exchange(sorted_, true);
+  if (from_top) {
+    follows_row_ = false;
+    ShowRowsAndSelect(attr_.stock_chosen ? rows_.Find(attr_.stock).value_or(0) : 0);
+    return grid_->SetTopRow(TableGrid::kFirstRow);
+  }
   // The first order after a load goes where the page left the table.
-  if (!std::exchange(sorted_, true) || from_top) return ShowRows(from_top);
+  if (is_first) return ShowRows();
   const int top = grid_->TopRow();
   const bool in_sight = grid_->Row() >= top && grid_->Row() <= grid_->LastShownRow();
   ShowRowsAndSelect(rows_.Find(attr_.stock).value_or(0));
-  if (!in_sight || !attr_.stock_chosen) grid_->SetTopRow(std::min(top, grid_->LastTopRow()));
+  if (!in_sight || !follows_row_) grid_->SetTopRow(std::min(top, grid_->LastTopRow()));
 }
 
 void TReport::ShowRowsAndSelect(int index) {
@@ -271,14 +288,25 @@ void TReport::SetSortOrder(ColumnId column, bool descending) {
 void TReport::OnClose() { fade_timer_->stop(); }
 
 void TReport::LoadBlock(const BLOCK& block) {
-  sorted_ = false;
+  sorted_ = follows_row_ = false;
   rows_.Assign(block);
   rows_.RemoveHidden(block);
+  ChooseTradedStock([this](STKPTR stock) { return rows_.Find(stock).has_value(); });
+  places_.Forget();
   SetSortOrder(ColumnId::kRow, true);
   ApplyLayout();
   grid_->SetLeftCol(grid_->FixedCols());
   ShowRows();
   Q_EMIT SortWanted();
+}
+
+void TReport::FollowBlock(const BLOCK& block) {
+  KeepPlaces();
+  const int row_above = std::max(selected_index() - 1, 0);
+  rows_.Follow(block);
+  rows_.RemoveHidden(block);
+  ShowRowsAndSelect(rows_.Find(attr_.stock).value_or(row_above));
+  sorter_->SortRowsAroundSelection();
 }
 
 void TReport::ApplyLayout() {
@@ -296,7 +324,7 @@ void TReport::FollowColumns() {
 void TReport::FollowSelection() {
   if (rows_.empty()) return;
   const STKPTR old = std::exchange(attr_.stock, selected_stock());
-  if (!old.SameInstrument(attr_.stock)) attr_.stock_chosen = false;
+  if (!old.SameInstrument(attr_.stock)) attr_.stock_chosen = follows_row_ = false;
 }
 
 void TReport::ZoomFont(int step) {

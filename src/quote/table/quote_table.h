@@ -10,6 +10,7 @@
 #include "quote/table/report_painter.h"
 #include "quote/table/report_rows.h"
 #include "views/child_view.h"
+#include "views/places_before.h"
 
 class QTimer;
 
@@ -54,10 +55,14 @@ class TReport : public TChildView {
   void ChooseBlockTab();
   void CloseBlockTab();
   void RemoveBlockTab(BlockId block);
-  // The user has chosen the selected row, so the table stays with it in a new order.
+  // The user has chosen the selected row, so the table stays with it in a new order. The first also
+  // hands it over.
   void OnRowChosen();
-  // After the user has chosen a row or a tab. Rows that are selected otherwise stay in the table.
-  void HandOverSelection();
+  void KeepRowChosen();
+  // What a press at that point of the grid is meant for.
+  STKPTR AimedStock(QPoint point) const;
+  // The program is about to move the rows. Where they have only just loaded, nobody has aimed yet.
+  void KeepPlaces();
   // Selects the instrument, in another tab or a new one if need be.
   void LocateStock(STKPTR stock);
   // Positive notches are away from the user. The subscriptions follow once the wheel rests.
@@ -71,11 +76,11 @@ class TReport : public TChildView {
   // After a change in this table: the others that show its block follow, or have its columns.
   void ShareBlock();
   void ShareColumns();
-  // After rows() have been replaced. The current instrument stays selected, unless it is gone or
-  // `from_top` asks for the first row.
-  void ShowRows(bool from_top = false);
+  // After rows() have been replaced. The current instrument stays selected, unless it is gone.
+  void ShowRows();
   // The same after they have been reordered. The table only scrolls after a row that the user has
-  // chosen and not scrolled away from.
+  // chosen and not scrolled away from. With `from_top` it shows the first rows, and selects one of
+  // them unless the user has chosen another.
   void ShowSortedRows(bool from_top);
   // After a row has been added or removed: selects the row with that index, or the nearest.
   void ShowRowsAndSelect(int index);
@@ -87,6 +92,7 @@ class TReport : public TChildView {
   TableScroller& scroller() const { return *scroller_; }
   ReportSorter& sorter() const { return *sorter_; }
   ReportMenu& menu() const { return *menu_; }
+  const ReportInput& input() const { return *input_; }
 
   // Null once it has been deleted.
   BLOCK* current_block() const;
@@ -123,6 +129,8 @@ class TReport : public TChildView {
   void ConnectWidgets();
 
   void LoadBlock(const BLOCK& block);
+  // The rows keep their order, and new ones wait at the end until they are sorted.
+  void FollowBlock(const BLOCK& block);
   void ApplyLayout();
   void TellOthers(const ViewNotice& notice);
   void FollowColumns();
@@ -135,6 +143,7 @@ class TReport : public TChildView {
   void RepaintRow(int index);
 
   ReportRows rows_;
+  PlacesBefore places_;
   ReportPainter painter_{*this};
   TableGrid* grid_ = nullptr;
   TPanel* side_panel_ = nullptr;
@@ -147,6 +156,8 @@ class TReport : public TChildView {
   ReportMenu* menu_ = nullptr;
   bool descending_ = true;
   bool sorted_ = false;
+  // The user has chosen the row since the table has loaded or has shown a new order's top.
+  bool follows_row_ = false;
   bool repaint_pending_ = false;
   bool telling_others_ = false;
 };

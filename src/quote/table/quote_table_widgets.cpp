@@ -128,13 +128,14 @@ void TReport::ConnectWidgets() {
   });
 
   const auto take_keyboard = [this] {
+    places_.Forget();
     setFocus();
     Activate();
   };
   connect(scroller_.get(), &TableScroller::BarUsed, this, take_keyboard);
   connect(tabs_.get(), &ReportTabs::Pressed, this, take_keyboard);
   connect(tabs_.get(), &ReportTabs::BlockChosen, this, &TReport::LoadBlock);
-  connect(tabs_.get(), &ReportTabs::TabChosen, this, &TReport::HandOverSelection);
+  connect(tabs_.get(), &ReportTabs::BlockChanged, this, &TReport::FollowBlock);
 
   connect(fade_timer_, &QTimer::timeout, this, &TReport::FadeHighlights);
   fade_timer_->start(ReportRows::kTickMilliseconds);

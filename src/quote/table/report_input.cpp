@@ -9,6 +9,7 @@
 #include "quote/table/quote_table.h"
 #include "quote/table/variety_paging.h"
 #include "quote/tabs/report_tabs.h"
+#include "ui/window/press_note.h"
 #include "views/typing.h"
 #include "views/view_settings.h"
 
@@ -48,10 +49,11 @@ void ReportInput::TurnWheel(int notches) {
       table_.attr().property_flags & (kWheelTurnsPageProperty | kPageByVarietyProperty);
   const int step = notches > 0 ? kUp : kDown;
   for (int i = 0; i < std::abs(notches); ++i) by_page ? StepPage(step) : StepRow(step);
-  if (!TypesBeside(table_)) table_.OnRowChosen();
+  TypesBeside(table_) ? table_.KeepRowChosen() : table_.OnRowChosen();
 }
 
 void ReportInput::TurnPage() {
+  table_.KeepPlaces();
   table_.scroller().BeginGesture();
   grid_.Row() == grid_.LastRow() ? grid_.SetRow(kFirstRow) : StepPage(kDown);
   table_.scroller().EndGesture();
@@ -97,6 +99,7 @@ bool ReportInput::PagesByVariety() const {
 }
 
 void ReportInput::OnMoveKeyDown(VirtualKey key, bool& handled) {
+  has_missed_ = false;
   handled = IsMoveKey(key);
   if (!handled) return;
   table_.tabs().EndPreview();
@@ -146,25 +149,30 @@ void ReportInput::OnLeftPress(int x, int y, bool& handled) {
   const GridCell cell = grid_.MouseToCell({x, y});
   // On the titles the grid itself sizes and moves columns.
   handled = !cell.IsValid() || cell.row >= kFirstRow;
-  // The press has given this table the keyboard, wherever it fell.
-  PressRow(cell.row);
+  PressRow({x, y});
 }
 
 void ReportInput::OnRightPress(int x, int y, bool& handled) {
   handled = false;
-  PressRow(grid_.MouseToCell({x, y}).row);
+  PressRow({x, y});
 }
 
-void ReportInput::PressRow(int row) {
-  const bool on_row = row >= kFirstRow;
-  if (on_row) grid_.SetRow(row);
+void ReportInput::PressRow(QPoint point) {
+  // The press has given this table the keyboard, wherever it fell.
   table_.Activate();
-  if (on_row) table_.OnRowChosen();
+  const bool on_row = grid_.MouseToCell(point).row >= kFirstRow && !table_.rows().empty();
+  const std::optional<int> index = table_.rows().Find(table_.AimedStock(point));
+  has_missed_ = on_row && !index;
+  if (has_missed_) return TellHeldBack(grid_, "列表已变动，操作未执行");
+  if (!on_row) return;
+  grid_.SetRow(kFirstRow + *index);
+  table_.OnRowChosen();
 }
 
 void ReportInput::OnDoubleClick(QPoint point) {
   const GridCell cell = grid_.MouseToCell(point);
   if (table_.rows().empty() || !cell.IsValid()) return;
+  if (cell.row >= kFirstRow && has_missed_) return;
   if (cell.row >= kFirstRow) return table_.OpenChart();
   if (const auto id = table_.ColumnAt(cell.col)) Q_EMIT table_.TitleDoubleClicked(*id);
 }

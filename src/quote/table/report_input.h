@@ -21,6 +21,8 @@ class ReportInput : public QObject {
   void TurnWheel(int notches);
   // The next page, or the first row after the last.
   void TurnPage();
+  // The last press met a row that has only just come there, and did nothing.
+  bool has_missed() const { return has_missed_; }
 
  private:
   // `step` is +1 for down and -1 for up. All of them wrap around.
@@ -37,11 +39,12 @@ class ReportInput : public QObject {
 
   void OnLeftPress(int x, int y, bool& handled);
   void OnRightPress(int x, int y, bool& handled);
-  void PressRow(int row);
+  void PressRow(QPoint point);
   void OnDoubleClick(QPoint point);
 
   TReport& table_;
   TableGrid& grid_;
+  bool has_missed_ = false;
 };
 
 }  // namespace vexa

@@ -23,16 +23,16 @@ void ReportPainter::LoadStyle() {
 
 void ReportPainter::DrawCell(Canvas& canvas, int col, int row, const Rect& rect) const {
   const TableGrid& grid = table_.grid();
-  const bool selected = row == grid.Row() && col >= grid.FixedCols() && !table_.rows().empty();
+  const bool current = row == grid.Row() && col >= grid.FixedCols() && !table_.rows().empty();
+  const bool selected = current && table_.IsStockChosen();
   canvas.Fill(rect, Background(row, selected));
   const std::optional<ColumnId> id = table_.ColumnAt(col);
   if (!id) return;
   row < TableGrid::kFirstRow ? DrawTitleCell(canvas, *id, rect)
                              : DrawDataCell(canvas, *id, row, rect, selected);
   if (FrameOptions::Current().quote_grid_lines) DrawCellGridLines(canvas, rect);
-  if (selected && (style_.selected_row_param & kSelectedRowFramed)) {
-    DrawSelectionFrame(canvas, col, rect);
-  }
+  const bool framed = selected ? style_.selected_row_param & kSelectedRowFramed : grid.hasFocus();
+  if (current && framed) DrawSelectionFrame(canvas, col, rect, selected);
 }
 
 Color ReportPainter::Background(int row, bool selected) const {
@@ -66,11 +66,12 @@ void ReportPainter::DrawDataCell(Canvas& canvas, ColumnId id, int row, const Rec
   DrawTableCell(canvas, rect, cell, id == ColumnId::kName ? Overflow::kClip : Overflow::kStars);
 }
 
-void ReportPainter::DrawSelectionFrame(Canvas& canvas, int col, const Rect& rect) const {
+void ReportPainter::DrawSelectionFrame(Canvas& canvas, int col, const Rect& rect,
+                                       bool chosen) const {
   Qt::Edges ends;
   ends.setFlag(Qt::LeftEdge, col == table_.grid().FixedCols());
   ends.setFlag(Qt::RightEdge, col == table_.grid().ColCount() - 1);
-  DrawRowFramePiece(canvas, rect, ends);
+  DrawRowFramePiece(canvas, rect, ends, chosen ? RowFrame::kChosen : RowFrame::kKeyboard);
 }
 
 }  // namespace vexa

@@ -25,7 +25,7 @@ class ReportPainter {
   Color Background(int row, bool selected) const;
   void DrawTitleCell(Canvas& canvas, ColumnId id, const Rect& rect) const;
   void DrawDataCell(Canvas& canvas, ColumnId id, int row, const Rect& rect, bool selected) const;
-  void DrawSelectionFrame(Canvas& canvas, int col, const Rect& rect) const;
+  void DrawSelectionFrame(Canvas& canvas, int col, const Rect& rect, bool chosen) const;
 
   const TReport& table_;
   TableStyle style_;

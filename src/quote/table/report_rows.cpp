@@ -1,6 +1,7 @@
 #include "quote/table/report_rows.h"
 
 #include <algorithm>
+#include <map>
 
 #include "marketdata/market/lookups.h"
 #include "quote/table/hidden_codes.h"
@@ -25,6 +26,23 @@ std::optional<int> ReportRows::Find(STKPTR stock, int begin, int end) const {
 void ReportRows::Assign(const BLOCK& block) {
   rows_ = block.items;
   for (ReportRow& row : rows_) row = ReportRow::FromStkPtr(row.ToStkPtr(), row.order);
+}
+
+void ReportRows::Follow(const BLOCK& block) {
+  std::map<STKMS, ReportRow> listed;
+  for (const BLKSTKPTR& item : block.items) {
+    listed.emplace(STKMS::FromStkPtr(item.ToStkPtr()), item);
+  }
+  std::vector<ReportRow> rows;
+  const auto take = [&](const ReportRow& row) {
+    const auto found = listed.find(STKMS::FromStkPtr(row.ToStkPtr()));
+    if (found == listed.end()) return;
+    rows.push_back(ReportRow::FromStkPtr(row.ToStkPtr(), found->second.order));
+    listed.erase(found);
+  };
+  std::ranges::for_each(rows_, take);
+  std::ranges::for_each(block.items, take);
+  rows_ = std::move(rows);
 }
 
 void ReportRows::RemoveHidden(const BLOCK& block) {

@@ -32,6 +32,8 @@ class ReportRows {
 
   // All of the block's items, in its order and without marks.
   void Assign(const BLOCK& block);
+  // The same, but the rows stay in their order, and those that are new come last.
+  void Follow(const BLOCK& block);
   // Drops the instruments that the user has hidden in that block.
   void RemoveHidden(const BLOCK& block);
 

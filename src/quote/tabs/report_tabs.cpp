@@ -86,18 +86,25 @@ void ReportTabs::ShowBlockOfStock(STKPTR stock) {
 
 void ReportTabs::OnBlocksChanged(BlockId changed) {
   bool reload = false;
+  bool is_another = false;
   for (int index = 0; index < count(); ++index) {
     Tab& tab = tabs_[index];
+    const BlockIdentity old_identity = tab.identity;
     const BLOCK* block = Blocks().FindBlockById(tab.block);
     const BlockId old_id = tab.block;
     if (!block || block->name.view() != tab.name.view()) {
       block = FindAgain(tab, block);
       if (block) tab = TabOf(*block, TabCaption(*block));
     }
-    if (index == shown_) reload = old_id == changed || old_id != tab.block;
+    if (index != shown_) continue;
+    reload = old_id == changed || old_id != tab.block;
+    is_another = !block || old_identity.view() != tab.identity.view();
   }
   Publish();
-  if (reload) TabsChange(shown_, Offer::kNever);
+  if (!reload) return;
+  if (is_another) return TabsChange(shown_, Offer::kNever);
+  attr_.current_block = tabs_[shown_].block;
+  Q_EMIT BlockChanged(*Blocks().FindBlockById(attr_.current_block));
 }
 
 bool ReportTabs::previewing() const { return strip_.TabIndex() != shown_; }
@@ -178,7 +185,6 @@ void ReportTabs::TabsChange(int index, Offer offer) {
   attr_.current_block = block->id;
   Publish();
   Q_EMIT BlockChosen(*block);
-  if (offer != Offer::kNever) Q_EMIT TabChosen();
 }
 
 const BLOCK* ReportTabs::Choose(int index, const BLOCK& block, Offer offer) {

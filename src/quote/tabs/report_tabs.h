@@ -32,7 +32,7 @@ class ReportTabs : public QObject {
   void Remove(BlockId id);
   // Shows a block that holds the instrument, in a new tab if need be.
   void ShowBlockOfStock(STKPTR stock);
-  // Follows blocks that were renamed or have moved to other ids, and reloads `changed` if it shows.
+  // Follows blocks that were renamed or have moved to other ids.
   void OnBlocksChanged(BlockId changed);
 
   bool previewing() const;
@@ -43,9 +43,9 @@ class ReportTabs : public QObject {
  Q_SIGNALS:
   // The attributes name the block as the current one by now.
   void BlockChosen(const vexa::BLOCK& block);
+  // The shown one has other instruments.
+  void BlockChanged(const vexa::BLOCK& block);
   void Pressed();
-  // Follows when the user has turned to it themselves.
-  void TabChosen();
 
  private:
   static constexpr int kNoTab = -1;

@@ -138,14 +138,11 @@ void ViewNavigator::ShowTrendOf(STKPTR stock) {
 
 bool ViewNavigator::HasInstrument() const {
   const TMultiViewChild* view = active_view();
-  return view && GetNameRecord(view->attr().stock);
+  return view && GetNameRecord(view->CurrentStock());
 }
 
 VIEW_ATTR_15 ViewNavigator::WithActiveInstrument(VIEW_ATTR_15 attr) const {
-  const TMultiViewChild& view = *active_view();
-  attr.stock = view.attr().stock;
-  attr.current_block = view.attr().current_block;
-  attr.stock_list = view.CurrentStockList();
+  TakeAlong(attr, *active_view());
   return attr;
 }
 

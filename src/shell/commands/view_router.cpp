@@ -92,7 +92,8 @@ void ViewRouter::ShowInLinkedCharts(const TMultiViewChild& leader) {
   if (!leader.linked()) return;
   const ViewNotice notice{.code = NoticeCode::kShowStock,
                           .stock = leader.attr().stock,
-                          .block = leader.attr().current_block};
+                          .block = leader.attr().current_block,
+                          .by_timer = !leader.attr().stock_chosen};
   page_.ForEachView([&](TMultiViewChild& view) {
     if (&view != &leader && view.linked() && IsChart(view.type())) view.Notify(notice);
   });

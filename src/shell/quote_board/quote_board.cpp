@@ -53,15 +53,10 @@ QuoteBoard::QuoteBoard(FrameHooks& hooks, Mailbox& mailbox, FrameLayout& layout,
   connect(this, &TDrawGrid::OnMouseWheel, this, [](int, bool& handled) { handled = true; });
   connect(this, &TDrawGrid::OnMouseDown, this, [this](Qt::MouseButton button, QPoint point) {
     if (button == Qt::RightButton) PopUpMenu(mapToGlobal(point));
+    if (button == Qt::LeftButton) page_->HandOver(AimedItem(point));
   });
-  connect(this, &TDrawGrid::OnClick, this, [this] {
-    const auto item = CurrentItem();
-    if (item) page_->HandOver(ShownItems()[*item].ToStkPtr());
-  });
-  connect(this, &TDrawGrid::OnDblClick, this, [this](QPoint point) {
-    const auto item = CurrentItem();
-    if (item && MouseToCell(point).IsValid()) OpenChart(*item);
-  });
+  connect(this, &TDrawGrid::OnDblClick, this,
+          [this](QPoint point) { OpenChart(AimedItem(point)); });
   connect(splitter_, &BoardSplitter::Moved, this, &QuoteBoard::FitColumnsToWidth);
   JoinFrame(hooks, mailbox);
 }
@@ -73,7 +68,7 @@ void QuoteBoard::JoinFrame(FrameHooks& hooks, Mailbox& mailbox) {
   hooks.resized.Add([this] { FitColumnsToFrame(); });
 
   hooks.subscription_sources.Add([this](WantedStocks& wanted) {
-    for (const BLKSTKPTR& item : ShownItems()) wanted.AddSubscription(item.ToStkPtr());
+    for (const STKPTR item : ShownItems()) wanted.AddSubscription(item);
   });
   hooks.quote.Add(QuoteStage::kQuoteBoard,
                   [this](const QuoteUpdate& in) { RepaintQuoteBoardItem(in.stock); });
@@ -81,7 +76,9 @@ void QuoteBoard::JoinFrame(FrameHooks& hooks, Mailbox& mailbox) {
   hooks.quotes_cleared.Add([this](uint8_t) { update(); });
 
   hooks.before_views_notified.Add([this](const ViewNotice& notice) {
-    if (notice.code == NoticeCode::kBlocksChanged) LayoutQuoteBoard();
+    if (notice.code != NoticeCode::kBlocksChanged) return;
+    KeepPlaces();
+    LayoutQuoteBoard();
   });
   hooks.before_blocks_rebuilt.Add([this](uint8_t) { block_name_ = NameOfBlock(); });
   hooks.after_blocks_rebuilt.Add([this](uint8_t) { FindBlock(block_name_); });
@@ -127,13 +124,6 @@ void QuoteBoard::SetBlock(BlockId block) {
   LayoutQuoteBoard();
 }
 
-std::span<const BLKSTKPTR> QuoteBoard::ShownItems() const {
-  const BLOCK* shown = Shown() ? block() : nullptr;
-  if (!shown) return {};
-  return std::span(shown->items)
-      .first(std::min<size_t>(ColCount() * RowCount(), shown->items.size()));
-}
-
 void QuoteBoard::MeasureQuoteBoard() {
   const QSize cell = BoardCellSize();
   SetColor(ThemeColors[ThemeColor::kTableBackground]);
@@ -167,6 +157,10 @@ void QuoteBoard::LayoutQuoteBoard() {
   SetRowCount(std::max(std::min(needed, height() / DefaultRowHeight()), 1));
   SetTopRow(0);
   SetLeftCol(0);
+  shown_items_.clear();
+  for (int item = 0; Shown() && item < std::min(ColCount() * RowCount(), items); ++item) {
+    shown_items_.push_back(block()->items[item].ToStkPtr());
+  }
   update();
   Post(FrameHandle(), Msg::kRefreshSubscriptions);
 }
@@ -178,10 +172,9 @@ void QuoteBoard::resizeEvent(QResizeEvent* event) {
 
 void QuoteBoard::DrawItem(Canvas& canvas, int col, int row, const Rect& cell) const {
   canvas.Fill(cell, BackColor());
-  const std::span<const BLKSTKPTR> items = ShownItems();
   const size_t item = row * ColCount() + col;
-  if (item < items.size()) {
-    DrawBoardCell(canvas, cell, items[item].ToStkPtr());
+  if (item < shown_items_.size()) {
+    DrawBoardCell(canvas, cell, shown_items_[item]);
     // Neighbours share one line.
     canvas.Frame(cell.Adjusted(col > 0 ? -1 : 0, row > 0 ? -1 : 0, 0, 0),
                  ThemeColors[ThemeColor::kBoardBorder]);
@@ -193,8 +186,8 @@ void QuoteBoard::DrawItem(Canvas& canvas, int col, int row, const Rect& cell) co
 
 void QuoteBoard::RepaintQuoteBoardItem(STKPTR stock) {
   int cell = 0;
-  for (const BLKSTKPTR& item : ShownItems()) {
-    if (item.ToStkPtr().SameInstrument(stock)) {
+  for (const STKPTR item : ShownItems()) {
+    if (item.SameInstrument(stock)) {
       changed_ |= QRect(CellRect(cell % ColCount(), cell / ColCount()));
     }
     ++cell;
@@ -223,16 +216,30 @@ void QuoteBoard::ChooseBlock() {
   if (chosen && Blocks().FindBlockById(*chosen)) SetBlock(*chosen);
 }
 
-std::optional<size_t> QuoteBoard::CurrentItem() const {
-  const size_t item = Row() * ColCount() + Col();
-  return item < ShownItems().size() ? std::optional(item) : std::nullopt;
+void QuoteBoard::KeepPlaces() {
+  std::vector<PlacesBefore::Place> places;
+  for (int cell = 0; const STKPTR item : shown_items_) {
+    places.push_back({CellRect(cell % ColCount(), cell / ColCount()), item});
+    ++cell;
+  }
+  places_.Keep(std::move(places));
 }
 
-void QuoteBoard::OpenChart(size_t item) {
+STKPTR QuoteBoard::AimedItem(QPoint point) const {
+  const GridCell cell = MouseToCell(point);
+  const size_t item = cell.row * ColCount() + cell.col;
+  const bool on_item = cell.IsValid() && item < shown_items_.size();
+  return places_.Aimed(point, on_item ? shown_items_[item] : STKPTR());
+}
+
+void QuoteBoard::OpenChart(STKPTR stock) {
+  if (!block() || !stock.IsValid()) return;
   const std::vector<BLKSTKPTR>& items = block()->items;
-  const VIEW_ATTR_15 attr = PreferredChartOf(items[item].ToStkPtr(), block_id_,
-                                             StockListOf(items, static_cast<int>(item)));
-  Send(FrameHandle(), OpenViewRequest{attr});
+  const auto place = std::find(items.begin(), items.end(), stock);
+  const StockList list = place == items.end()
+                             ? StockList()
+                             : StockListOf(items, static_cast<int>(place - items.begin()));
+  Send(FrameHandle(), OpenViewRequest{PreferredChartOf(stock, block_id_, list)});
 }
 
 }  // namespace vexa

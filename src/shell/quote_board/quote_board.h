@@ -6,6 +6,7 @@
 
 #include "marketdata/block/block.h"
 #include "ui/grid/draw_grid.h"
+#include "views/places_before.h"
 
 namespace vexa {
 
@@ -24,7 +25,7 @@ class QuoteBoard : public TDrawGrid {
   void SetBlock(BlockId block);
 
   // In the order of the cells, row by row.
-  std::span<const BLKSTKPTR> ShownItems() const;
+  std::span<const STKPTR> ShownItems() const { return shown_items_; }
 
  protected:
   void resizeEvent(QResizeEvent* event) override;
@@ -50,12 +51,16 @@ class QuoteBoard : public TDrawGrid {
 
   void PopUpMenu(QPoint global);
   void ChooseBlock();
-  std::optional<size_t> CurrentItem() const;
-  void OpenChart(size_t item);
+  void KeepPlaces();
+  // What a press at that point is meant for.
+  STKPTR AimedItem(QPoint point) const;
+  void OpenChart(STKPTR stock);
 
   FramePage& page_;
   BoardSplitter* splitter_;
   BlockId block_id_ = BlockId::kNone;
+  std::vector<STKPTR> shown_items_;
+  PlacesBefore places_;
   // Stands in for the id while the blocks are rebuilt.
   Gbk block_name_;
   // Around the cells whose quotes have changed in this batch.

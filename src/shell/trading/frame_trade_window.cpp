@@ -107,6 +107,12 @@ void FrameTradeWindow::OnPress(const QWidget* target) {
 
 void FrameTradeWindow::OnSessionClosed(const QString& failure) {
   reports_end_ = !failure.isEmpty();
+  if (page_) page_->OnTradeLogin(false);
+}
+
+void FrameTradeWindow::OnStageChanged(TradeStage stage, const QString&) {
+  reports_end_ = false;
+  if (stage == TradeStage::kTrading) page_->OnTradeLogin(true);
 }
 
 void FrameTradeWindow::HideIdleLoginPage() {

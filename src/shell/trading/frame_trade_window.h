@@ -47,7 +47,7 @@ class FrameTradeWindow : public QObject, private SessionWatcher {
   void OnPlacementChanged();
   void EndSession();
   void OnSessionClosed(const QString& failure) override;
-  void OnStageChanged(TradeStage, const QString&) override { reports_end_ = false; }
+  void OnStageChanged(TradeStage stage, const QString& text) override;
   void HideIdleLoginPage();
   bool IsUserAtChart() const;
   void ActOnIdleUser();

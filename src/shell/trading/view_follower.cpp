@@ -30,7 +30,7 @@ ViewFollower::ViewFollower(FrameHooks& hooks, FramePage& page) : page_(page) {
 
 STKPTR ViewFollower::ActiveInstrument() const {
   const TMultiViewChild* view = page_.active_view();
-  return view ? view->attr().stock : STKPTR();
+  return view ? view->CurrentStock() : STKPTR();
 }
 
 void ViewFollower::ShowInstrument(STKPTR stock, OptionBoard board) {

@@ -140,6 +140,10 @@ void OrderEntryArea::ShowPanelTab(TOrderPanel& panel) { tabs_->ShowPanel(panel);
 
 void OrderEntryArea::TakeNewDefaults() { ticket_.RestoreDefaultPriceKind(); }
 
+std::optional<STKPTR> OrderEntryArea::TradedStock() const {
+  return desk_.session().IsTradeLoggedIn() ? std::optional(ticket_.stock()) : std::nullopt;
+}
+
 void OrderEntryArea::UpdateOrderPriceDisplay() {
   if (std::exchange(quoted_, false)) ShowPrices();
 }

@@ -42,6 +42,8 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   // The settings dialog was closed with OK.
   void TakeNewDefaults();
 
+  // No instrument while it is empty, and nothing before the login.
+  std::optional<STKPTR> TradedStock() const;
   // What it needs quotes of. A quote only marks the prices; they show when its run has ended.
   STKPTR stock() const { return ticket_.stock(); }
   void MarkQuote(STKPTR stock) { quoted_ = quoted_ || stock.SameInstrument(ticket_.stock()); }

@@ -147,8 +147,11 @@ void OrderPanelTabs::PopOut() {
 }
 
 void OrderPanelTabs::OpenFloating(PanelKind kind) {
-  manager_.CreateFloatingPanel(kind,
-                               manager_.FindContractCode(manager_.views().ActiveInstrument()));
+  const TOrderPanel* docked = PanelOfKind(row_.chosen());
+  const ContractCode code = docked && docked->HasTradableContract()
+                                ? docked->GetContract()->instrument_id
+                                : manager_.FindContractCode(manager_.views().ActiveInstrument());
+  manager_.CreateFloatingPanel(kind, code);
 }
 
 }  // namespace vexa

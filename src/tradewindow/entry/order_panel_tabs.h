@@ -31,6 +31,7 @@ class OrderPanelTabs : public QWidget {
   void OnTabChosen();
   void OpenPanelMenu();
   void PopOut();
+  // With the contract of the docked panel, or else with that of the view.
   void OpenFloating(PanelKind kind);
 
   OrderPanelMgr& manager_;

@@ -44,7 +44,9 @@ void LoadPage(TMultiViewMain& page, const Path& path) {
   if (const std::optional<PageNode> top = ReadPage(path)) {
     page.ShowPage(*top, path);
   } else {
-    page.ShowPage(SinglePane(DefaultViewAttr(ViewType::kReport)), kDefaultPagePath);
+    VIEW_ATTR_15 table = DefaultViewAttr(ViewType::kReport);
+    table.NoteWhetherChosen();
+    page.ShowPage(SinglePane(table), kDefaultPagePath);
   }
 }
 

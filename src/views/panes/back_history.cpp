@@ -10,6 +10,10 @@ constexpr size_t kDroppedWhenFull = 5;
 
 }  // namespace
 
+bool IsSameKind(const VIEW_ATTR_15& one, const VIEW_ATTR_15& other) {
+  return one.type == other.type && one.InTickMode() == other.InTickMode();
+}
+
 const VIEW_ATTR_15* BackHistory::NewestOfType(ViewType type) const {
   const auto found =
       std::ranges::find(records_.rbegin(), records_.rend(), type, &VIEW_ATTR_15::type);
@@ -19,7 +23,7 @@ const VIEW_ATTR_15* BackHistory::NewestOfType(ViewType type) const {
 void BackHistory::Remember(const VIEW_ATTR_15& attr) {
   const auto end = records_.rend() - (IsQuoteList(attr.type) && !records_.empty() ? 1 : 0);
   const auto alike = std::find_if(records_.rbegin(), end, [&attr](const VIEW_ATTR_15& record) {
-    return record.type == attr.type && record.InTickMode() == attr.InTickMode();
+    return IsSameKind(record, attr);
   });
   if (alike != end) records_.erase(std::next(alike).base());
   if (records_.size() >= kCapacity) {
@@ -33,8 +37,7 @@ void BackHistory::TrimEnd(size_t count) {
 }
 
 void BackHistory::TrimAfterGoingBack() {
-  const bool keeps_table = !records_.empty() && IsQuoteList(records_.front().type);
-  TrimEnd(keeps_table ? std::min<size_t>(records_.size() - 1, 2) : 2);
+  if (records_.size() > 1 || !IsQuoteList(records_.front().type)) records_.pop_back();
 }
 
 }  // namespace vexa

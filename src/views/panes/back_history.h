@@ -7,6 +7,9 @@
 
 namespace vexa {
 
+// Whether the two differ only in what they show.
+bool IsSameKind(const VIEW_ATTR_15& one, const VIEW_ATTR_15& other);
+
 class BackHistory {
  public:
   const std::vector<VIEW_ATTR_15>& records() const { return records_; }
@@ -17,7 +20,7 @@ class BackHistory {
   // The record takes the place of the newest of its kind, but a table at the very start stays.
   void Remember(const VIEW_ATTR_15& attr);
   void TrimEnd(size_t count);
-  // Drops the record that was gone back to and that of the view just left.
+  // Drops the newest record, which was gone back to. A table at the very start stays.
   void TrimAfterGoingBack();
 
  private:

@@ -57,6 +57,7 @@ TMultiViewChild::TMultiViewChild(const ViewSetup& setup)
                        : std::make_shared<PaneState>(PaneState{MVCDATA_17::ForNewPane()})),
       number_(NextViewNumber()),
       linked_(pane_->data.chart.linked) {
+  attr_.stock_chosen = FollowsStockList(type());  // A list has yet to find its own.
   attr_.LoadPropertyFlags();
   pane_->data.property_flags = attr_.property_flags;
   command_box_ = new TMVCmdBox(*this, {CommandCell::kZoom});
@@ -77,7 +78,28 @@ void TMultiViewChild::AfterBlocksRebuilt(uint8_t) {
   update();
 }
 
-void TMultiViewChild::SyncOrderPanel() { page_.HandOver(*this); }
+void TMultiViewChild::SyncOrderPanel() {
+  attr_.stock_chosen = true;
+  page_.HandOver(attr_.stock);
+}
+
+bool TMultiViewChild::IsStockChosen() const { return attr_.stock_chosen || !page_.HasOrderEntry(); }
+
+STKPTR TMultiViewChild::CurrentStock() const {
+  const STKPTR traded = IsStockChosen() ? STKPTR() : page_.TradedStock().value_or(STKPTR());
+  return traded.IsValid() ? traded : attr_.stock;
+}
+
+void TMultiViewChild::ChooseTradedStock(const std::function<bool(STKPTR)>& lists) {
+  const bool was_chosen = page_.OpensWith(*this) && !(attr_.flags & kStockNotChosenFlag);
+  const STKPTR saved_with = was_chosen ? attr_.stock : STKPTR();
+  attr_.stock_chosen = false;
+  for (const STKPTR stock : {saved_with, page_.TradedStock().value_or(STKPTR())}) {
+    if (attr_.stock_chosen || !stock.IsValid() || !lists(stock)) continue;
+    attr_.stock = stock;
+    attr_.stock_chosen = true;
+  }
+}
 
 void TMultiViewChild::UpdateFrameCommands() { page_.host().ReleasePeriodButtons(false); }
 
@@ -97,16 +119,8 @@ void TMultiViewChild::SetTickMode(bool on) {
 
 void TMultiViewChild::Activate() {
   if (closed()) return;
-  if (!active()) {
-    page_.SetActiveView(*this);
-    page_.host().ShowViewCommands(type());
-    UpdateFrameCommands();
-    if (IsChart(type()) || IsQuoteList(type())) SyncOrderPanel();
-  } else {
-    if (IsChart(type())) SyncOrderPanel();
-    if (IsChart(type()) || type() == ViewType::kRanking) setFocus();
-  }
-  SetTextFieldOwnsKeyboard(false);
+  page_.SetActiveView(*this);
+  if (IsChart(type())) SyncOrderPanel();
 }
 
 void TMultiViewChild::PostToPage(Msg command) {

@@ -1,6 +1,7 @@
 // The view in a pane, as the page and the frame see it. A bare one is the empty pane.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <set>
 
@@ -54,7 +55,8 @@ class TMultiViewChild : public QWidget {
   // Adds the instruments whose quotes the view shows.
   virtual void CollectStocks(std::set<STKMS>&) const {}
   virtual void OnActivated() {}
-  virtual void SyncOrderPanel();
+  // The user has pointed at attr().stock.
+  void SyncOrderPanel();
   virtual void UpdateFrameCommands();
 
   // After the settings have changed.
@@ -83,6 +85,7 @@ class TMultiViewChild : public QWidget {
   // The links are up again, and all quotes are cleared.
   virtual void ResumeAfterReconnect() {}
   void SetWebAddress(const WebAddress& address) { attr_.web_address = address; }
+  // By the user's click. One in a chart points at its instrument.
   void Activate();
   // Has the page run one of the pane messages, such as Msg::kZoomPane, for this view.
   void PostToPage(Msg command);
@@ -91,6 +94,11 @@ class TMultiViewChild : public QWidget {
   Handle handle() const { return mailbox_.handle(); }
   const VIEW_ATTR_15& attr() const { return attr_; }
   ViewType type() const { return attr_.type; }
+  // Whether attr().stock is the user's choice, and not just where a list or a timer has come to.
+  // Before the trade login it always counts as that.
+  bool IsStockChosen() const;
+  // That instrument, or else the one that is being traded.
+  STKPTR CurrentStock() const;
   PaneState& pane() const { return *pane_; }
   TMVCmdBox& command_box() const { return *command_box_; }
   // Tags the view's requests to the server. It stays with the pane when the view is replaced.
@@ -113,6 +121,10 @@ class TMultiViewChild : public QWidget {
   TMenuItem& AddShiftMenu(TMenuItem& menu);
   TMenuItem& AddSplitMenu(TMenuItem& menu);
   TMenuItem& AddPaneCommand(TMenuItem& menu, const QString& caption, Msg command);
+
+  // For a list that opens: it stands on the contract that is being traded. `lists` tells whether it
+  // has an instrument. Without that one, no row is chosen.
+  void ChooseTradedStock(const std::function<bool(STKPTR)>& lists);
 
   // Paints a framed text on the theme's background.
   void PaintHint(const QString& text);

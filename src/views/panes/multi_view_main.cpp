@@ -8,6 +8,7 @@
 #include "views/panes/command_box.h"
 #include "views/panes/splitter_drag.h"
 #include "views/panes/view_switching.h"
+#include "views/records/stored_names.h"
 #include "views/typing.h"
 #include "views/view_paint.h"
 
@@ -34,6 +35,7 @@ PageNode Describe(const PaneNode& node) {
   if (node.view) {
     node.view->StoreViewData();
     page.pane = {node.view->attr(), node.view->pane().data};
+    page.pane->attr.NoteWhetherChosen();
   } else if (node.IsLeaf()) {
     page.pane.emplace();
   } else {
@@ -71,7 +73,10 @@ void TMultiViewMain::ShowPage(const PageNode& top, Path path) {
   path_ = std::move(path);
   BuildNode(tree_.top(), top);
   LayoutAll();
-  views_.front()->Activate();
+  TMultiViewChild& view = *views_.front();
+  view.Activate();
+  // A list has yet to find what it was saved with.
+  if (!IsChart(view.type())) awaited_view_ = &view;
 }
 
 PageNode TMultiViewMain::DescribePage() const { return Describe(tree_.top()); }
@@ -132,12 +137,12 @@ void TMultiViewMain::Split(TMultiViewChild& view, Side side) {
   }
   CreateViewInNode(tree_.Split(node, side, kHalf), {*this});
   LayoutAll();
-  view.Activate();
+  SetActiveView(view);
 }
 
 void TMultiViewMain::ClosePane(TMultiViewChild& view) {
   if (view.zoomed() || views_.size() < 2) return;
-  if (view.active()) views_[views_.front() == &view ? 1 : 0]->Activate();
+  if (view.active()) SetActiveView(*views_[views_.front() == &view ? 1 : 0]);
   tree_.Remove(*tree_.Find(&view));
   Retire(view);
   LayoutAll();
@@ -176,19 +181,28 @@ TMultiViewChild& TMultiViewMain::ReplaceView(TMultiViewChild& old_view, VIEW_ATT
 
 void TMultiViewMain::HandOver(STKPTR stock) {
   awaited_view_ = nullptr;
+  if (!stock.IsValid()) return;
+  pointed_at_ = StockTextOf(stock);
   Q_EMIT InstrumentChosen(stock);
 }
 
-// A chart is made for its instrument; a table finds its own with its rows.
-void TMultiViewMain::HandOver(const TMultiViewChild& view) {
-  if (view.initialised() || IsChart(view.type())) return HandOver(view.attr().stock);
-  awaited_view_ = &view;
+std::optional<STKPTR> TMultiViewMain::TradedStock() const {
+  const std::optional<STKPTR> held = held_ ? held_() : std::nullopt;
+  return !held || held->IsValid() ? held : FindStockByText(pointed_at_).value_or(STKPTR());
 }
 
+void TMultiViewMain::OnTradeLogin(bool logged_in) {
+  const std::optional<STKPTR> stock = FindStockByText(pointed_at_);
+  if (logged_in && stock) Q_EMIT InstrumentChosen(*stock);
+  // The lists highlight something else now.
+  for (QWidget* part : findChildren<QWidget*>()) part->update();
+}
+
+// Unless the user is typing an order by then.
 void TMultiViewMain::OnViewReady(const TMultiViewChild& view) {
   if (&view != awaited_view_) return;
   awaited_view_ = nullptr;
-  if (!TypesBeside(view)) HandOver(view);
+  if (view.attr().stock_chosen && !TypesBeside(view)) HandOver(view.attr().stock);
 }
 
 TMultiViewChild* TMultiViewMain::FindViewOfType(ViewType type, Among among) const {
@@ -234,11 +248,17 @@ void TMultiViewMain::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void TMultiViewMain::SetActiveView(TMultiViewChild& view) {
-  active_view_ = &view;
-  view.OnActivated();
-  setFocusProxy(&view);
-  view.setFocus();
-  update();
+  if (std::exchange(active_view_, &view) != &view) {
+    view.OnActivated();
+    setFocusProxy(&view);
+    view.setFocus();
+    update();
+    host_.ShowViewCommands(view.type());
+    view.UpdateFrameCommands();
+  } else if (IsChart(view.type()) || view.type() == ViewType::kRanking) {
+    view.setFocus();
+  }
+  SetTextFieldOwnsKeyboard(false);
 }
 
 void TMultiViewMain::SetZoomedView(TMultiViewChild* view) {

@@ -3,7 +3,9 @@
 // What a pane shows next is decided in view_switching.h, and pages are stored by page_store.h.
 #pragma once
 
+#include <functional>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include <QWidget>
@@ -12,6 +14,7 @@
 #include "views/panes/multi_view_child.h"
 #include "views/panes/pane_tree.h"
 #include "views/panes/retired_views.h"
+#include "views/records/stored_fields.h"
 #include "views/view_factory.h"
 #include "views/view_host.h"
 
@@ -62,14 +65,25 @@ class TMultiViewMain : public QWidget {
   TMultiViewChild& ReplaceView(TMultiViewChild& old_view, VIEW_ATTR_15 attr,
                                NewsMode news_mode = NewsMode::kDefaultNews);
 
-  // The user has chosen this instrument, and the order entry follows. Only their own choice of a
-  // row, a code or a view ends here; what a ranking, a timer or a notice selects stays in its view.
+  // The user has pointed at this instrument, and the order entry follows: by a click on it, Enter,
+  // a typed code, a step from one to the next, or by opening what was saved with it or asked for
+  // it. What opens, comes back, loads, sorts, scrolls or follows a timer only shows in its view.
   void HandOver(STKPTR stock);
-  // The same for the instrument of a view, once the view is ready: unless the user has chosen
-  // another by then, or is typing an order.
-  void HandOver(const TMultiViewChild& view);
-  // The view that is still to come follows the order entry, not the other way round.
+  // The user has chosen in the order entry, which the page that is still opening leaves alone.
   void KeepOrderEntry() { awaited_view_ = nullptr; }
+
+  // What the order entry holds: no instrument while it is empty, and nothing before the trade
+  // login.
+  using OrderEntry = std::function<std::optional<STKPTR>()>;
+  void FollowOrderEntry(OrderEntry held) { held_ = std::move(held); }
+  bool HasOrderEntry() const { return held_ && held_(); }
+  // That, or what the user has pointed at last if it has emptied the order entry, as an index does.
+  // Nothing before the trade login.
+  std::optional<STKPTR> TradedStock() const;
+  // After a trade login the order entry takes over what the user has pointed at before.
+  void OnTradeLogin(bool logged_in);
+  // Whether the page is being opened with this list, which then hands over what it was saved with.
+  bool OpensWith(const TMultiViewChild& list) const { return awaited_view_ == &list; }
 
   enum class Among { kLinked, kAll };
   // The active view if it qualifies, else the first that does.
@@ -95,6 +109,7 @@ class TMultiViewMain : public QWidget {
   friend void TMultiViewChild::Initialise();
 
   void OnViewReady(const TMultiViewChild& view);
+  // With the keyboard.
   void SetActiveView(TMultiViewChild& view);
   void SetZoomedView(TMultiViewChild* view);
   void BuildNode(PaneNode& node, const PageNode& page);
@@ -114,8 +129,10 @@ class TMultiViewMain : public QWidget {
   std::vector<TMultiViewChild*> views_;
   TMultiViewChild* active_view_ = nullptr;
   TMultiViewChild* zoomed_view_ = nullptr;
-  // Its instrument is handed over when it is ready.
   const TMultiViewChild* awaited_view_ = nullptr;
+  OrderEntry held_;
+  // By name, as a new name table changes the handles.
+  StockText pointed_at_;
   RetiredViews retired_;
   bool was_painted_ = false;
 };

@@ -3,6 +3,8 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 
+#include "calc/calc_center.h"
+#include "calc/options/options_calculator.h"
 #include "core/settings/frame_options.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
@@ -27,11 +29,7 @@ constexpr Content kContents[] = {
 VIEW_ATTR_15 NextAttr(const TMultiViewChild& view, ViewType type) {
   const VIEW_ATTR_15* earlier = view.pane().history.NewestOfType(type);
   VIEW_ATTR_15 attr = earlier ? *earlier : DefaultViewAttr(type);
-  if (view.type() != ViewType::kEmpty) {
-    attr.stock = view.attr().stock;
-    attr.current_block = view.attr().current_block;
-    attr.stock_list = view.CurrentStockList();
-  }
+  if (view.type() != ViewType::kEmpty) TakeAlong(attr, view);
   if (type == ViewType::kTrend) attr.flags &= ~kRecalledTrendFlag;
   return attr;
 }
@@ -48,19 +46,49 @@ void ShowWebPage(TMultiViewChild& view) {
   view.page().ReplaceView(view, attr, address ? NewsMode::kWebPage : NewsMode::kDefaultNews);
 }
 
-// The user comes back to the instrument that they have moved on to since.
-void CatchUp(VIEW_ATTR_15& earlier, const VIEW_ATTR_15& now) {
-  if (earlier.type == ViewType::kReport && earlier.stock.market == now.stock.market) {
-    earlier.stock = now.stock;
-    earlier.current_block = Blocks().FindBlockOfStock(now.stock);
-  } else if (earlier.type == ViewType::kOptionBoard) {
-    earlier.stock = now.stock;
-  } else if (FollowsStockList(earlier.type) && FollowsStockList(now.type)) {
-    // Its place in the list comes along, so the instrument must.
-    earlier.stock = now.stock;
-    earlier.current_block = now.current_block;
-    earlier.stock_list = now.stock_list;
+// None in a list that lacks the instrument.
+StockList PlaceInList(StockList list, STKPTR stock) {
+  if (!list.items) return {};
+  const std::vector<STKPTR>& items = *list.items;
+  const auto is_wanted = [stock](STKPTR item) { return item.SameInstrument(stock); };
+  if (list.current < std::ssize(items) && is_wanted(items[list.current])) return list;
+  const auto place = std::ranges::find_if(items, is_wanted);
+  list.current = static_cast<int>(place - items.begin());
+  return place == items.end() ? StockList() : list;
+}
+
+bool Lists(const VIEW_ATTR_15& list, STKPTR stock) {
+  if (list.type == ViewType::kOptionBoard) {
+    return CalcCenter::Get<OptionsCalculator>().IsOption(stock);
   }
+  return std::ranges::any_of(list.blocks, [stock](BlockId id) {
+    const BLOCK* block = Blocks().FindBlockById(id);
+    return block && block->Contains(stock);
+  });
+}
+
+bool IsIndex(STKPTR stock) {
+  const StockTypeInfo* type = GetStockType(stock);
+  return type && IsIndexKind(type->kind);
+}
+
+// The user comes back to the instrument that they have moved on to since. Of an index they have
+// only taken a look.
+void CatchUp(VIEW_ATTR_15& earlier, const TMultiViewChild& view) {
+  const STKPTR stock = view.CurrentStock();
+  if (IsQuoteList(earlier.type)) {
+    if (Lists(earlier, stock)) earlier.stock = stock;
+  } else if (FollowsStockList(earlier.type) && stock.IsValid() &&
+             !stock.SameInstrument(earlier.stock) && !IsIndex(stock)) {
+    TakeAlong(earlier, view);
+  }
+}
+
+// A chart that was opened in place of one of its kind: with the same instrument, that one would
+// come back as what the user is leaving.
+bool ShowsTheSame(const BackHistory& history, const TMultiViewChild& view) {
+  return FollowsStockList(view.type()) && !history.records().empty() &&
+         IsSameKind(history.records().back(), view.attr()) && !IsIndex(view.CurrentStock());
 }
 
 TMultiViewChild& GoBackToQuoteTable(TMultiViewChild& view) {
@@ -109,6 +137,14 @@ void ShowStockOf(const VIEW_ATTR_15& attr, TMultiViewChild& view) {
                .source = &attr});
 }
 
+void TakeAlong(VIEW_ATTR_15& attr, const TMultiViewChild& view) {
+  attr.stock = view.CurrentStock();
+  attr.current_block = attr.stock.SameInstrument(view.attr().stock)
+                           ? view.attr().current_block
+                           : Blocks().FindBlockOfStock(attr.stock);
+  attr.stock_list = PlaceInList(view.CurrentStockList(), attr.stock);
+}
+
 void ChangeContent(TMultiViewChild& view, Msg command) {
   if (command == Msg::kShowWebPage) return ShowWebPage(view);
   const Content* content = std::ranges::find(kContents, command, &Content::command);
@@ -123,17 +159,22 @@ void ChangeContent(TMultiViewChild& view, Msg command) {
 
 TMultiViewChild& GoBack(TMultiViewChild& view) {
   BackHistory& history = view.pane().history;
+  while (ShowsTheSame(history, view)) history.TrimEnd(1);
   if (history.records().empty()) return GoBackToQuoteTable(view);
 
   VIEW_ATTR_15 earlier = history.records().back();
-  if (history.records().size() == 1 && earlier.type == view.type()) return view;
+  if (history.records().size() == 1 && earlier.type == view.type() && !IsChart(view.type())) {
+    return view;
+  }
   if (earlier.type == ViewType::kEmpty && IsQuoteList(view.type())) {
     history.TrimEnd(1);
     return view;
   }
-  CatchUp(earlier, view.attr());
+  CatchUp(earlier, view);
+  BackHistory rest = history;
+  rest.TrimAfterGoingBack();
   TMultiViewChild& restored = view.page().ReplaceView(view, earlier);
-  history.TrimAfterGoingBack();
+  history = std::move(rest);
   return restored;
 }
 

@@ -82,6 +82,11 @@ void VIEW_ATTR_15::SavePropertyFlags() const {
   std::ignore = view_setting::kProperties.Set(property_flags);
 }
 
+void VIEW_ATTR_15::NoteWhetherChosen() {
+  if (!IsQuoteList(type)) return;
+  flags = stock_chosen ? flags & ~kStockNotChosenFlag : flags | kStockNotChosenFlag;
+}
+
 bool InitViewAttr(ViewType type, VIEW_ATTR_15& attr) {
   const WebAddress web_address = attr.web_address;
   attr = {};

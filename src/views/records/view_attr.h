@@ -44,6 +44,8 @@ inline constexpr size_t kMaxChartWindows = 6;
 // Of VIEW_ATTR_15::flags, in a trend view.
 inline constexpr uint32_t kTickModeFlag = 0x08;
 inline constexpr uint32_t kRecalledTrendFlag = 0x10;
+// In a list: its instrument is only where it stood, and nothing that the user had chosen.
+inline constexpr uint32_t kStockNotChosenFlag = 0x20;
 // Of the property flags.
 inline constexpr uint32_t kOpenedFromReportProperty = 0x8000;
 
@@ -65,11 +67,14 @@ struct VIEW_ATTR_15 {
   void LoadPropertyFlags();
   void SavePropertyFlags() const;
 
+  // In the flags, for a page file.
+  void NoteWhetherChosen();
+
   bool InTickMode() const { return type == ViewType::kTrend && (flags & kTickModeFlag); }
 
   ViewType type = ViewType::kEmpty;
   STKPTR stock;
-  // By the user, and not by the program: a quote table then follows it when the order changes.
+  // By the user, and not by the program.
   bool stock_chosen = false;
   StockList stock_list;
 

@@ -6,6 +6,7 @@
 #include "support/quote/table_page.h"
 #include "support/quote/table_user.h"
 #include "support/ui/user.h"
+#include "views/user_blocks.h"
 
 namespace vexa {
 namespace {
@@ -83,7 +84,7 @@ TEST_F(TableEditingTest, DeleteTakesInstrumentsOutOfAUserBlockOnly) {
 TEST_F(TableEditingTest, TheMenuActsOnTheClickedRowThoughTheTableMovesOnUnderIt) {
   TReport& table = page.Show({page.MakeBlock("乙", 0, 3, BlockKind::kUser)}, page.Contract(1));
   script.InspectMenu([&](QMenu& menu) {
-    table.ShowRows(true);  // As when a new ranking comes.
+    table.grid().SetRow(1);  // As a timer does.
     EXPECT_NE(table.attr().stock, page.Contract(1));
     ChooseMenuItem(menu, {"删除"});
   });
@@ -140,6 +141,25 @@ TEST_F(TableEditingTest, ADropInsertsOrMovesAsTheTableIsSorted) {
       EXPECT_EQ(drop.block[row.order], int{row.index});
     Blocks().RemoveUserBlock(table.attr().current_block);
   }
+}
+
+TEST_F(TableEditingTest, EveryTableOfTheBlockFollowsAChangeAndKeepsItsOrder) {
+  const BlockId own = page.MakeBlock("乙", 0, 4, BlockKind::kUser);
+  TReport& first = page.Show({own}, page.Contract(1));
+  page.page().window().Split(first, Side::kRight);
+  auto& second = dynamic_cast<TReport&>(
+      page.page().window().ReplaceView(*page.page().window().views().back(), first.attr()));
+  second.ShowBlock(own);
+  first.SetSortOrder(ColumnId::kCode, true);
+  Q_EMIT first.SortWanted();
+  first.Activate();
+  PressKey(Qt::Key_Delete);
+  EXPECT_THAT(Listed(first.rows().items()), ElementsAre(3, 2, 0));
+  EXPECT_THAT(Listed(second.rows().items()), ElementsAre(0, 2, 3));
+  EXPECT_FALSE(first.attr().stock_chosen) << "no row is chosen in its place";
+
+  AddStockToBlock(page.page(), own, page.Contract(7));
+  EXPECT_THAT(Listed(first.rows().items()), ElementsAre(7, 3, 2, 0));
 }
 
 TEST_F(TableEditingTest, AFullBlockRefusesADrop) {

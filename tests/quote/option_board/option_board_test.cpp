@@ -112,7 +112,7 @@ TEST(OptionBoard, TitlesSortAndLeaveTheOrderEntryAlone) {
   board.BeforeBlocksRebuilt();
   board.AfterBlocksRebuilt(kOptionDce);
   EXPECT_THAT(page.TakeHandedOver(), IsEmpty());
-  EXPECT_EQ(board.attr().stock, Series::Put(3100));
+  EXPECT_EQ(board.attr().stock, Series::Put(3000));
 }
 
 TEST(OptionBoard, TheGridsScrollAsOneAndSubscribeWhatShows) {

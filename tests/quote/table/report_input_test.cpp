@@ -12,6 +12,7 @@
 #include "support/quote/table_user.h"
 #include "support/ui/user.h"
 #include "ui/controls/scroll_bar.h"
+#include "ui/window/time_to_see.h"
 #include "views/view_settings.h"
 
 namespace vexa {
@@ -177,12 +178,39 @@ TEST_F(TableInput, ARankingStaysAtItsTopUntilTheUserChoosesARow) {
   table.ShowSortedRows(true);
   turn_over();
   EXPECT_EQ(std::tuple(grid.TopRow(), grid.Row(), table.attr().stock),
-            std::tuple(1, 100, Contract(0)));
+            std::tuple(1, 99, Contract(1)))
+      << "the row that was chosen before";
 
   turn_over();
   Click(table.grid(), CellRectOf(table, ColumnId::kLast, 1).Center());
   turn_over();
   EXPECT_FALSE(grid.RowRect(100).IsEmpty());
+}
+
+TEST_F(TableInput, AClickRightAfterAMoveIsForWhatLayThereBefore) {
+  TReport& table = ShowRows(100);
+  TableGrid& grid = table.grid();
+  const auto turn_over = [&] {
+    table.KeepPlaces();
+    std::ranges::reverse(table.rows().items());
+    table.ShowSortedRows(false);
+  };
+  turn_over();
+  Click(grid, grid.RowRect(3).Center());
+  EXPECT_EQ(table.attr().stock, Contract(2));
+  EXPECT_FALSE(grid.RowRect(98).IsEmpty()) << "it has gone there";
+
+  grid.SetTopRow(1);
+  turn_over();
+  table.rows().items().erase(table.rows().items().begin() + 97);
+  table.ShowSortedRows(false);
+  DoubleClick(grid, grid.RowRect(3).Center());
+  DrainEvents();
+  EXPECT_EQ(&page().active(), &table) << "the contract that was meant is no longer listed";
+
+  QTest::qWait(TimeToSee::kLength.count());
+  Click(grid, grid.RowRect(grid.TopRow()).Center());
+  EXPECT_EQ(table.attr().stock, table.rows().Stock(grid.TopRow() - 1));
 }
 
 TEST_F(TableInput, ADoubleClickOpensAChartThatStepsThroughTheRows) {

@@ -1,12 +1,12 @@
 // The trade window by itself, on a TradeRig.
 #pragma once
 
-#include "orderentry/inputs/time_to_see.h"
 #include "support/tradesession/trade_rig.h"
 #include "support/tradewindow/list_user.h"
 #include "tradewindow/lists/trade_lists.h"
 #include "tradewindow/trade_window.h"
 #include "ui/style/xp_style.h"
+#include "ui/window/time_to_see.h"
 
 namespace vexa {
 

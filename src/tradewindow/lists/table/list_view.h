@@ -5,8 +5,8 @@
 #include <QTableView>
 
 #include "orderentry/inputs/click_series.h"
-#include "orderentry/inputs/time_to_see.h"
 #include "tradewindow/lists/table/list_painter.h"
+#include "ui/window/time_to_see.h"
 
 namespace vexa {
 
