@@ -7,6 +7,7 @@
 #include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/order_panel_mgr.h"
+#include "orderentry/rules/quote_wait.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/trade_numbers.h"
 #include "ui/window/press_note.h"
@@ -226,6 +227,30 @@ std::optional<QuickSeries::Order> TOrderPanel::PlaceOrder(PanelOrder order,
   if (!HasTradableContract()) return std::nullopt;
   order.ticket.instrument_id = code_;
   order.ticket.hedge = GetHedge();
+  const auto place = [=, this] {
+    PlacePricedOrder(PricedAnew(order, *GetContract()), wording, terms);
+  };
+  if (WaitsForQuote(order, place)) return std::nullopt;
+  return PlacePricedOrder(order, wording, terms);
+}
+
+bool TOrderPanel::WaitsForQuote(const PanelOrder& order, std::function<void()> place) {
+  const CContractInfo* contract = GetContract();
+  const TradeAccount* account = session().AccountForOrders();
+  if (!contract || !account || !HasQuotedPrice(order) ||
+      !account->orders().old_prices().AwaitsQuote(*contract)) {
+    return false;
+  }
+  QuoteWait::Begin(*this, session(), stock_, [this, code = code_, place = std::move(place)] {
+    if (Holds(code) && HasTradableContract()) return place();
+    TellHeldBack(*this, "合约已变，操作未执行");
+  });
+  return true;
+}
+
+std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order,
+                                                                const ConfirmWording& wording,
+                                                                const PressTerms& terms) {
   const OrderTicket& ticket = order.ticket;
   const QPointer<TOrderPanel> alive(this);
   const int shown = ticket.volume;

@@ -152,6 +152,9 @@ class TOrderPanel : public QWidget {
   // Each press places what the panel then has for that button.
   void PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
                     std::function<PanelOrder()> order);
+  // Whether `place` runs later: once the panel's contract has the quote that gives the order's
+  // price, or will not have it soon.
+  bool WaitsForQuote(const PanelOrder& order, std::function<void()> place);
   PressMeaning MeaningOf(const PanelOrder& order) const;
   // Unless `price` is off the tick grid. The contract and the volume are the panel's.
   void OpenConditionOrder(ConditionDraft draft, double price);
@@ -190,6 +193,9 @@ class TOrderPanel : public QWidget {
 
   const CContractInfo* FindContract(GbkView code) const;
   QString MissingContract() const;
+  std::optional<QuickSeries::Order> PlacePricedOrder(PanelOrder order,
+                                                     const ConfirmWording& wording,
+                                                     const PressTerms& terms);
   // Both limit the lots.
   void RepeatClose(PanelOrder& order, int lots) const;
   int LotsToSend(const PanelOrder& order, const OpeningLimits& limits) const;

@@ -1,6 +1,7 @@
 // What reaches the broker from each panel.
 #include <QClipboard>
 
+#include "marketdata/market/lookups.h"
 #include "orderentry/kinds/embedded_order_panel.h"
 #include "panel_fixture.h"
 #include "support/orderentry/input_clock.h"
@@ -13,6 +14,7 @@ using enum PanelKind;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::SizeIs;
 using PanelOrders = PanelFixture;
 
 struct OrderCase {
@@ -211,6 +213,40 @@ TEST_F(PanelOrders, NoPriceOfNothingGoesOutAsAMarketOrder) {
   Press(Dock(kVexa, kMealCall), "XPButton6");
   EXPECT_THAT(TakeBoxes(), ElementsAre("买一价为 0 ，请手工设定下单价格。"));
   EXPECT_THAT(TakeOrders(), IsEmpty());
+}
+
+TEST_F(PanelOrders, APriceFromBeforeABreakIsNamedInTheQuestionOrAskedAboutOnce) {
+  const QString warning = "行情已断开，3201 是 09:41:20 的价格";
+  GetQuoteRecord(StockOf(kRebar))->time = {3, 10, 9, 41, 20};
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  const auto buy = [&] {
+    Press(panel, "XPButton2");
+    TakeOrders();
+    return TakeBoxes().value(0);
+  };
+  const QString question = buy();
+  session().SetQuoteLink(true);
+  session().SetQuoteLink(false);
+  clock().Advance(std::chrono::milliseconds(2999));
+  EXPECT_EQ(buy(), question);
+  clock().Advance(std::chrono::milliseconds(1));
+  EXPECT_EQ(buy(), warning + "。\r\n\r\n" + question);
+
+  Set(&TradeSettings::express_order, true);
+  EXPECT_EQ(buy(), "") << "he knows";
+  session().SetQuoteLink(true);
+  session().SetQuoteLink(false);
+  clock().Advance(std::chrono::seconds(3));
+  TypeOver(panel, "XPEditPrice", "3201");
+  EXPECT_EQ(buy(), "");
+  panel.ResetToDefaults();
+  OnBox([](const Prompt&) { return Answer::kNo; });
+  EXPECT_EQ(buy(), warning + "，是否仍以此价格下单？  ");
+  EXPECT_THAT(Inserts(), SizeIs(5));
+  OnBox(AgreeTo);
+  EXPECT_EQ(buy(), warning + "，是否仍以此价格下单？  ");
+  EXPECT_EQ(buy(), "");
+  EXPECT_THAT(Inserts(), SizeIs(7));
 }
 
 TEST_F(PanelOrders, PastedLettersAndUnknownCodesSendNothing) {

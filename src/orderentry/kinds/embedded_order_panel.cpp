@@ -149,10 +149,17 @@ PanelOrder TEmbeddedOrderPanel::ClosingOrder(TradeDirection direction) const {
           Shortage::kDropRest};
 }
 
+std::optional<QuickSeries::Order> TEmbeddedOrderPanel::CloseAll() {
+  const auto close = [this] { CloseBothSides(); };
+  if (!HasTradableContract() || WaitsForQuote(ClosingOrder(TradeDirection::kBuy), close)) {
+    return std::nullopt;
+  }
+  return CloseBothSides();
+}
+
 // Under the first side's question the chart may turn to another instrument, or close. The second
 // side is then still of this contract, at the price that it had at the click.
-std::optional<QuickSeries::Order> TEmbeddedOrderPanel::CloseAll() {
-  if (!HasTradableContract()) return std::nullopt;
+std::optional<QuickSeries::Order> TEmbeddedOrderPanel::CloseBothSides() {
   std::optional<QuickSeries::Order> sent;
   TradeSession& trade = session();
   const Handle login = trade.id();

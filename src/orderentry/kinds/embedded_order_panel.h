@@ -44,6 +44,7 @@ class TEmbeddedOrderPanel : public PriceKindPanel {
   int ClosableLots() const;
   // The last order that has gone out.
   std::optional<QuickSeries::Order> CloseAll();
+  std::optional<QuickSeries::Order> CloseBothSides();
   void CancelAll();
   void UpdateButtonCaptions();
   void ReportWanted();

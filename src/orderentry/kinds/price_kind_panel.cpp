@@ -43,7 +43,7 @@ PanelOrder PriceKindPanel::ButtonOrder(TradeDirection direction, OffsetFlag offs
                            .offset = offset,
                            .price = GetOrderPrice(direction),
                            .volume = volume()->Volume()};
-  return {ticket, price_->kind(), shortage};
+  return {ticket, price_->kind(), shortage, session().settings().auto_adjust_price};
 }
 
 void PriceKindPanel::ResetOwnInputs(bool after_order) {

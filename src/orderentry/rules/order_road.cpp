@@ -38,8 +38,16 @@ QString DescribeLegs(const std::vector<OrderLeg>& legs) {
   return texts.join("，");
 }
 
+// Nothing for a price that is live, or that no quote gives, and for a quick close.
+std::optional<OldPrice> OldPriceOf(const TradeAccount& account, const PanelOrder& order) {
+  if (!HasQuotedPrice(order) || order.shortage == Shortage::kDropRest) return std::nullopt;
+  const CContractInfo& contract =
+      *account.contracts().FindTradableContract(order.ticket.instrument_id);
+  return account.orders().old_prices().Find(contract, order.ticket.price.value);
+}
+
 bool ConfirmPanelOrder(const OrderTicket& ticket, const std::vector<OrderLeg>& legs,
-                       const ConfirmWording& wording) {
+                       const ConfirmWording& wording, const QString& warning) {
   const QString price = ticket.price.is_market() && wording.names_market
                             ? GetPriceTypeName(PriceKind::kMarket)
                             : PriceText(ticket.price.value);
@@ -47,7 +55,7 @@ bool ConfirmPanelOrder(const OrderTicket& ticket, const std::vector<OrderLeg>& l
                                                         : "%s %s %s 价格: %s, %s\r\n\r\n确认吗？",
                               ticket.instrument_id, TradeDirectionName(ticket.direction),
                               DescribeLegs(legs), price, HedgeFlagName(ticket.hedge));
-  return VXMsgBoxEx_MessageBox(wording.box_key, "下单提示", text) == kBoxOk;
+  return VXMsgBoxEx_MessageBox(wording.box_key, "下单提示", warning + text) == kBoxOk;
 }
 
 // The lots to close after all; 0 when the user gives up.
@@ -77,6 +85,12 @@ void LeaveOutWhatWent(std::vector<OrderLeg>& legs, int closable_before, int clos
 
 }  // namespace
 
+PanelOrder PricedAnew(PanelOrder order, const CContractInfo& contract) {
+  order.ticket.price = OrderPrice::Limit(
+      PriceOfKind(order.price_kind, order.ticket.direction, contract, {order.adjust_ticks}));
+  return order;
+}
+
 bool PlacePanelOrder(TradeSession& session, PanelOrder order, const ConfirmWording& wording) {
   OrderTicket& ticket = order.ticket;
   if (!IsClosing(ticket.offset)) order.shortage = Shortage::kSendAsTyped;
@@ -88,8 +102,13 @@ bool PlacePanelOrder(TradeSession& session, PanelOrder order, const ConfirmWordi
   if (order.shortage == Shortage::kOpenRest) legs = SplitOrder(ticket.volume, closable_before);
 
   const Handle login = session.id();
-  if (!session.settings().express_order && !ConfirmPanelOrder(ticket, legs, wording)) return false;
-  if (!session.Resume(login)) return false;
+  const std::optional<OldPrice> old_price = OldPriceOf(*session.account(), order);
+  const bool confirmed =
+      session.settings().express_order
+          ? !old_price || !old_price->question || AskByPrompt(*old_price->question)
+          : ConfirmPanelOrder(ticket, legs, wording, old_price ? old_price->warning : QString());
+  if (!confirmed || !session.Resume(login)) return false;
+  if (old_price) session.account()->orders().old_prices().Accept(*old_price);
 
   const int closable = ClosableBy(*session.account(), ticket);
   if (order.shortage == Shortage::kAsk) {

@@ -31,7 +31,14 @@ struct PanelOrder {
   // Where the price came from, to say what is missing when there is none.
   PriceKind price_kind = PriceKind::kTyped;
   Shortage shortage = Shortage::kSendAsTyped;
+  // Of a kind that follows the quotes.
+  int adjust_ticks = 0;
 };
+
+// Otherwise the user has named the price, or the exchange does.
+constexpr bool HasQuotedPrice(const PanelOrder& order) {
+  return order.price_kind != PriceKind::kTyped && order.price_kind != PriceKind::kMarket;
+}
 
 // Those that stand against none, when that many can be closed.
 constexpr int LotsOpenedBy(const PanelOrder& order, int closable) {
@@ -44,6 +51,9 @@ constexpr int LotsOpenedBy(const PanelOrder& order, int closable) {
 constexpr OffsetFlag AutoOffsetFor(int closable) {
   return closable > 0 ? OffsetFlag::kClose : OffsetFlag::kOpen;
 }
+
+// At what the contract's quote gives by now.
+PanelOrder PricedAnew(PanelOrder order, const CContractInfo& contract);
 
 // True when every leg has been taken by the broker. It tells the user what is wrong with an order.
 bool PlacePanelOrder(TradeSession& session, PanelOrder order, const ConfirmWording& wording);

@@ -73,9 +73,18 @@ bool OrderService::PlaceManualOrder(const ManualTicket& ticket, const OrderQuest
     return book_.ClosableVolume(order.instrument_id, order.direction, order.hedge);
   };
   const int closable_before = closable();
+  const std::optional<OldPrice> old_price =
+      price->is_market() || IsPriceSet(PriceInField(ticket.price_text))
+          ? std::nullopt
+          : old_prices_.Find(*contract, price->value);
+  std::optional<Prompt> question = ManualOrderQuestion(order);
+  if (old_price) question->text.prepend(old_price->warning);
+  if (context_.settings.express_order) question = old_price ? old_price->question : std::nullopt;
+
   const Handle life = context_.life.handle();
-  const bool confirmed = context_.settings.express_order || ask(ManualOrderQuestion(order));
+  const bool confirmed = !question || ask(*question);
   if (!IsAlive(life)) return false;
+  if (confirmed && old_price) old_prices_.Accept(*old_price);
   if (!confirmed) context_.log.WriteTradeLog(TradeLogCode::kMessage, "0|用户放弃下单");
   if (!confirmed) return false;
   // Under the question, others may have closed some of it.

@@ -12,6 +12,7 @@
 #include "tradesession/book/trade_book.h"
 #include "tradesession/contracts/contract_table.h"
 #include "tradesession/login/refresh_sequence.h"
+#include "tradesession/orders/old_prices.h"
 #include "tradesession/orders/order_ticket.h"
 
 namespace vexa {
@@ -54,6 +55,10 @@ class OrderService {
   bool PlaceManualOrder(const ManualTicket& ticket, const OrderQuestion& ask = AskByPrompt);
   // Closes what it can and opens the rest, whatever the ticket's offset; asks for each leg.
   bool PlaceAutoOffsetOrder(ManualTicket ticket, const OrderQuestion& ask = AskByPrompt);
+
+  // Both roads ask there before an order takes its price from a quote.
+  const OldPrices& old_prices() const { return old_prices_; }
+  OldPrices& old_prices() { return old_prices_; }
 
   // Not by another terminal.
   bool IsSentFromHere(int order_number) const { return sent_from_here_.contains(order_number); }
@@ -185,6 +190,7 @@ class OrderService {
   const ContractTable& contracts_;
   TradeBook& book_;
   RefreshSequence& refresh_;
+  OldPrices old_prices_{context_.quotes};
   // By the number of the order that is being cancelled.
   std::map<int, Change> changes_;
   // By the number of `order`: the new ones first, as they came.

@@ -197,6 +197,8 @@ class EntryTicket : public QObject {
   void WarnOfExpressOrders();
 
   ManualTicket TakeTicket(TradeDirection direction, OffsetFlag offset);
+  // At once, or with the quote that gives its price, if that is on its way.
+  bool Send(const ManualTicket& order, std::function<bool(OrderService&)> place);
   void ResetModeAfterOrder();
 
   TradeSession& session_;

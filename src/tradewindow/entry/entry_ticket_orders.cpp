@@ -1,4 +1,6 @@
 // Which of the ticket's orders are on offer, and sending them.
+#include "orderentry/rules/quote_wait.h"
+#include "tradesession/price_field.h"
 #include "tradesession/trade_numbers.h"
 #include "tradewindow/entry/entry_ticket.h"
 
@@ -100,7 +102,8 @@ std::optional<QuickSeries::Order> EntryTicket::PlaceOrder(TradeDirection directi
     order.volume = IsClosing(offset) ? seen_lots_.LeftOf(lots, position)
                                      : std::min(lots, LimitFor(position, terms.limits));
   }
-  if (order.volume == 0 || !account->orders().PlaceManualOrder(order)) return std::nullopt;
+  const auto place = [order](OrderService& service) { return service.PlaceManualOrder(order); };
+  if (order.volume == 0 || !Send(order, place)) return std::nullopt;
   OfferAllButtons();
   QuickSeries::Get().WhenOver(*this, [this](bool) {
     EndPreparedOrder();
@@ -129,9 +132,20 @@ void EntryTicket::OnOrderRefused(GbkView code) {
 
 void EntryTicket::PlaceAutoOffsetOrder(TradeDirection direction) {
   TradeAccount* account = session_.AccountForOrders();
-  if (account && !RefusesVolume()) {
-    account->orders().PlaceAutoOffsetOrder(TakeTicket(direction, OffsetFlag::kOpen));
+  if (!account || RefusesVolume()) return;
+  const ManualTicket order = TakeTicket(direction, OffsetFlag::kOpen);
+  Send(order, [order](OrderService& service) { return service.PlaceAutoOffsetOrder(order); });
+}
+
+bool EntryTicket::Send(const ManualTicket& order, std::function<bool(OrderService&)> place) {
+  OrderService& service = session_.account()->orders();
+  const bool has_price = order.at_market || PriceInField(order.price_text) != 0;
+  if (has_price || !contract() || !service.old_prices().AwaitsQuote(*contract())) {
+    return place(service);
   }
+  QuoteWait::Begin(*this, session_, stock_,
+                   [this, place = std::move(place)] { place(session_.account()->orders()); });
+  return true;
 }
 
 void EntryTicket::ResetModeAfterOrder() {

@@ -1,4 +1,5 @@
 #include "core/settings/configure_mgr.h"
+#include "marketdata/market/lookups.h"
 #include "support/platform/waiting.h"
 #include "tradewindow/entry/ticket_rig.h"
 
@@ -206,6 +207,27 @@ TEST_F(EntryTicketTest, WhatWasConfirmedGoesOutWhateverHappensUnderTheQuestion) 
     SetPromptPresenter(before);
     EXPECT_EQ(TakeSent().join(""), c.goes_out ? "rb2605 买入 开仓 投机 3202 x1" : "");
   }
+}
+
+TEST_F(EntryTicketTest, APriceFromBeforeABreakIsAskedAboutOnce) {
+  LogIn(kSimple);
+  ticket_.ChooseCode("rb2605");
+  GetQuoteRecord(ticket_.stock())->time = {3, 9, 14, 59, 58};
+  rig_.session().SetQuoteLink(false);
+  rig_.clock().Advance(std::chrono::seconds(3));
+  EXPECT_FALSE(ticket_.PlaceOrderInMode(kBuy));
+  for (int times = 0; times < 2; ++times) {
+    prompts_.WillAnswer(Answer::kYes);
+    EXPECT_TRUE(ticket_.PlaceOrderInMode(kBuy));
+  }
+  const QString question = "行情已断开，3202 是 03-09 14:59:58 的价格，是否仍以此价格下单？  ";
+  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre(question, question));
+  for (const bool up : {true, false}) rig_.session().SetQuoteLink(up);
+  rig_.clock().Advance(std::chrono::seconds(3));
+  ticket_.TypePrice("3200");
+  EXPECT_TRUE(ticket_.PlaceOrderInMode(kBuy));
+  EXPECT_THAT(TakeSent(), SizeIs(3));
+  EXPECT_THAT(prompts_.TakeTexts(), IsEmpty());
 }
 
 TEST_F(EntryTicketTest, AHedgeFlagEndsWithTheRowOrTheOrderThatItCameFor) {

@@ -3,6 +3,25 @@
 #include "ui/controls/tabs/xp_tab_control.h"
 
 namespace vexa {
+namespace {
+
+// Of the contracts whose quotes will give the orders' prices, and are not live.
+QString OldPriceWarnings(const TradeAccount& account, std::span<const ConditionKey> keys) {
+  QStringList warnings;
+  for (const ConditionKey key : keys) {
+    const ConditionOrder* order = account.conditions().Find(key);
+    const CContractInfo* contract =
+        order ? account.contracts().FindTradableContract(order->instrument_id) : nullptr;
+    if (!contract || order->price_mode == TaskPriceKind::kFixed) continue;
+    const double last = QuotePrices::Of(*contract).last;
+    const auto old_price = account.orders().old_prices().Find(*contract, last);
+    if (old_price) warnings.append(old_price->warning);
+  }
+  warnings.removeDuplicates();
+  return warnings.join(QString());
+}
+
+}  // namespace
 
 ConditionListPanel::ConditionListPanel(ListContext& context)
     : ListPanel(
@@ -95,7 +114,8 @@ void ConditionListPanel::FireNow() {
   const auto keys = DemandSelection("请先选中要触发的本地条件单。按住 Ctrl 键可进行多选。  ");
   if (keys.empty()) return;
   TradeAccount* account =
-      AskFirst("立即触发选中的本地条件单，根据其设定的参数（买卖、开平、数量、价格）下单？  ");
+      AskFirst(OldPriceWarnings(*this->account(), keys) +
+               "立即触发选中的本地条件单，根据其设定的参数（买卖、开平、数量、价格）下单？  ");
   if (account && !account->conditions().FireByHand(keys)) {
     Tell("服务器条件单不能手动触发。“已触发”或“过期”的条件单不能手动触发。  ");
   }

@@ -1,0 +1,35 @@
+// Holds an order by hand for the moment that its contract's first quote is on its way: after a
+// reconnect, and where the contract has only just come into view. All else goes on meanwhile.
+#pragma once
+
+#include <functional>
+
+#include <QObject>
+#include <QTimer>
+
+#include "tradesession/trade_session.h"
+
+namespace vexa {
+
+class QuoteWait : public QObject, private TradeObserver {
+ public:
+  // Runs `place` once, with that quote or without it after half a second. Not at all if the account
+  // takes no orders by then, or `owner` has gone.
+  static void Begin(QObject& owner, TradeSession& session, STKPTR stock,
+                    std::function<void()> place);
+  ~QuoteWait() override;
+
+ private:
+  QuoteWait(QObject& owner, TradeSession& session, STKPTR stock, std::function<void()> place);
+
+  void OnTradeQuote(STKPTR stock) override;
+  void End();
+
+  TradeSession& session_;
+  Handle login_;
+  STKPTR stock_;
+  std::function<void()> place_;
+  QTimer timer_;
+};
+
+}  // namespace vexa

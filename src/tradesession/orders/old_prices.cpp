@@ -1,0 +1,50 @@
+#include "tradesession/orders/old_prices.h"
+
+#include "core/price_text.h"
+#include "marketdata/market/lookups.h"
+#include "platform/os/format.h"
+
+namespace vexa {
+namespace {
+
+// With its date, if that is not the present trading day's.
+QString TimeText(PackedTickTime time, const DateTimeFields& trading_day) {
+  if (time.empty()) return "先前";
+  const bool is_todays = time.month() == trading_day.month && time.day() == trading_day.day;
+  const QString date = is_todays ? QString() : Format("%02d-%02d ", time.month(), time.day());
+  return Format(" %s%02d:%02d:%02d ", date, time.hour(), time.minute(), time.second());
+}
+
+}  // namespace
+
+bool OldPrices::AwaitsQuote(const CContractInfo& contract) const {
+  if (!contract.NameRecord() || quotes_.IsLive(contract.stock) || quotes_.IsLost()) return false;
+  const std::optional<OldPrice> price = Find(contract, 0);
+  return !price || price->question;
+}
+
+std::optional<OldPrice> OldPrices::Find(const CContractInfo& contract, double price) const {
+  const QuoteRecord* quote = contract.NameRecord() ? GetQuoteRecord(contract.stock) : nullptr;
+  if (!quote || quotes_.IsLive(contract.stock) || !(quotes_.up() || quotes_.IsLost())) {
+    return std::nullopt;
+  }
+  const PackedTickTime time = quote->time;
+  const QString text = Format("%s，%s 是%s的价格", quotes_.up() ? "行情尚未更新" : "行情已断开",
+                              PriceText(price, contract.GetPriceDecimals()),
+                              TimeText(time, GetMarket(contract.stock.market)->trading_day()));
+  OldPrice old{contract.instrument_id, time, quotes_.break_count(), text + "。\r\n\r\n"};
+  if (!IsAccepted(old)) {
+    old.question = Prompt{text + "，是否仍以此价格下单？  ", "确认", PromptIcon::kQuestion,
+                          PromptButtons::kYesNo};
+  }
+  return old;
+}
+
+bool OldPrices::IsAccepted(const OldPrice& price) const {
+  return std::ranges::any_of(accepted_, [&](const OldPrice& accepted) {
+    return SameContract(accepted.instrument_id, price.instrument_id) &&
+           accepted.time == price.time && accepted.break_count == price.break_count;
+  });
+}
+
+}  // namespace vexa
