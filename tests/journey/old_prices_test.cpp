@@ -48,7 +48,7 @@ class OldPricesJourney : public testing::Test {
         [](SimBroker& broker) { return broker.Contract(kRebarCode).MarkPrice(); });
     auto& table = dynamic_cast<TReport&>(terminal_.active_view());
     table.LocateStock(StoredStock(sim_stock::kRebar));
-    table.HandOverSelection();
+    table.OnRowChosen();
     ASSERT_TRUE(terminal_.WaitForStream(sim_stock::kRebar));
     ASSERT_TRUE(TradeAndWait(terminal_, kRebarCode, bid_));
   }
