@@ -5,7 +5,6 @@
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
 #include "tradegw/account_folder.h"
-#include "tradesession/log/log_records.h"
 
 namespace vexa {
 namespace {

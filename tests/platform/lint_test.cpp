@@ -22,6 +22,8 @@ TEST(Lint, RefusesIncludesThatBreakTheLayers) {
       {"src/shell/menus/a.h", "\"shell/frame/b.h\"", 0},
       {"src/shell/frame/a.h", "\"shell/menus/b.h\"", 1},
       {"src/shell/tools/a.h", "<map>", 1},
+      {"src/shell/a.h", "<map>", 1},
+      {"src/shell/main.cpp", "\"shell/menus/b.h\"", 0},
   };
   const Path lint = ProgramFile().Folder() / "../../../scripts/lint";
   for (const auto& [file, include, exit_code] : kCases) {

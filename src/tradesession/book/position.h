@@ -2,8 +2,11 @@
 // apart from older ones, so one record holds both.
 #pragma once
 
+#include <span>
+
 #include "marketdata/market/stk_ptr.h"
 #include "tradesession/book/position_key.h"
+#include "tradesession/log/trade_log.h"
 #include "tradesession/stops/stop_order.h"
 
 namespace vexa {
@@ -33,5 +36,8 @@ struct InvestorPosition_Lite : PositionKey {
   // No instrument while the contract is not tradable.
   STKPTR stock;
 };
+
+// A list in the log ends with an empty record.
+void LogPositionStops(const TradeLog& log, std::span<const InvestorPosition_Lite> positions);
 
 }  // namespace vexa

@@ -2,7 +2,6 @@
 #include "platform/os/format.h"
 #include "tradesession/conditions/condition_order_book.h"
 #include "tradesession/conditions/traded_time.h"
-#include "tradesession/log/log_records.h"
 #include "tradesession/trade_time.h"
 
 namespace vexa {

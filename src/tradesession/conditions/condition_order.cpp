@@ -64,6 +64,11 @@ QString DescribeTrigger(const ConditionOrder& order, int decimals) {
   return Format("(%02u:%02u:%02u)", time.hour, time.minute, time.second);
 }
 
+Gbk TimeLogFields(CTime32 time) {
+  const DateTimeFields at = time.ToFields();
+  return FormatGbk("%u|%u|%u|%u|%u|%u", at.year, at.month, at.day, at.hour, at.minute, at.second);
+}
+
 }  // namespace
 
 CTime32 ConditionOrder::TriggerTime() const {
@@ -160,6 +165,33 @@ std::vector<ConditionOrder> DecodeConditionFile(ByteView content, int32_t tradin
     orders.push_back(order);
   }
   return orders;
+}
+
+Gbk ConditionLogFields(const ConditionOrder& order, int fourteenth) {
+  const bool by_price = order.WatchesPrice();
+  const bool timed = order.kind == ConditionKind::kAtTime;
+  const bool adjusted =
+      order.price_mode == TaskPriceKind::kOpposite || order.price_mode == TaskPriceKind::kQueue;
+  return FormatGbk(
+      "%s|%i|%i|%i|%.3f|%i|%i|%i|%.3f|%c|%c|%i|%i|%i|%.3f|%.3f|%.3f|%i|%i|%i|%s",
+      order.instrument_id, +CodeOf(order.kind), by_price ? +CodeOf(order.price_source) : 0,
+      by_price ? +order.confirmations : 0, by_price ? order.trigger_price : 0,
+      timed ? order.TriggerTime().ToFields().ToHms() : 0, +CodeOf(order.price_mode),
+      adjusted ? order.price_adjustment : 0,
+      order.price_mode == TaskPriceKind::kFixed ? order.order_price : 0, CodeOf(order.direction),
+      CodeOf(order.offset), order.volume, order.valid_until, fourteenth, order.stop_loss,
+      order.trailing_distance, order.take_profit, adjusted ? order.time_out : 0,
+      adjusted && order.reorder ? 1 : 0, adjusted ? +order.spare : 0, TimeLogFields(order.created));
+}
+
+void LogConditionOrders(const TradeLog& log, std::span<const ConditionOrder> orders) {
+  for (auto order = orders.rbegin(); order != orders.rend(); ++order) {
+    if (order->IsOnServer()) continue;
+    log.WriteTradeLog(TradeLogCode::kConditions,
+                      FormatGbk("%s|%i|%s|", ConditionLogFields(*order, CodeOf(order->state)),
+                                order->number, TimeLogFields(order->fired_at)));
+  }
+  log.WriteTradeLog(TradeLogCode::kConditions, {});
 }
 
 }  // namespace vexa

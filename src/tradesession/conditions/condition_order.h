@@ -109,4 +109,9 @@ bool IsConditionFile(ByteView content);
 // Marks those whose day has passed, and leaves out those that finished over 30 days ago.
 std::vector<ConditionOrder> DecodeConditionFile(ByteView content, int32_t trading_day);
 
+// The local ones, newest first.
+void LogConditionOrders(const TradeLog& log, std::span<const ConditionOrder> orders);
+// Up to the creation time. The log's list has the state as its 14th field, a firing the number.
+Gbk ConditionLogFields(const ConditionOrder& order, int fourteenth);
+
 }  // namespace vexa

@@ -7,7 +7,6 @@
 #include "platform/os/files/late_flush.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "tradesession/log/log_records.h"
 
 namespace vexa {
 namespace {

@@ -4,8 +4,8 @@
 #include "calc/options/options_calculator.h"
 #include "marketdata/market/market_table.h"
 #include "platform/os/files/profile_files.h"
+#include "platform/os/format.h"
 #include "tradesession/contracts/stock_index.h"
-#include "tradesession/log/log_records.h"
 
 namespace vexa {
 namespace {
@@ -24,6 +24,34 @@ Gbk WithMarkedCapitals(GbkView code) {
 bool IsSameListing(const BrokerInstrument& a, const BrokerInstrument& b) {
   return SameContract(a.instrument_id, b.instrument_id) &&
          a.exchange_id.view() == b.exchange_id.view();
+}
+
+void LogAutoStopTicks(const TradeLog& log, GbkView code, char side, const AutoStop& stop) {
+  log.WriteTradeLog(TradeLogCode::kAutoStops,
+                    FormatGbk("%s|%c|%u|%u|%u", code, side, stop.stop_loss_ticks,
+                              stop.take_profit_ticks, stop.trailing_ticks));
+}
+
+void LogAutoStopPrices(const TradeLog& log, GbkView code, char side, const AutoStop& stop) {
+  log.WriteTradeLog(TradeLogCode::kAutoStops,
+                    FormatGbk("%s|%c|%.2f|%.2f|%u", code, side, stop.stop_loss_percent,
+                              stop.take_profit_percent, stop.trailing_ticks));
+}
+
+void LogAutoStop(const TradeLog& log, GbkView code, const TradeProduct& product, size_t side) {
+  const AutoStop& stop = product.defaults.auto_stops[side];
+  const char side_code =
+      CodeOf(side == ProductDefaults::kLong ? PositionDirection::kLong : PositionDirection::kShort);
+  (product.is_option ? LogAutoStopPrices : LogAutoStopTicks)(log, code, side_code, stop);
+}
+
+void LogAutoStopSettings(const TradeLog& log, const ContractTable::Products& products) {
+  for (const auto& [code, product] : products) {
+    for (const size_t side : {ProductDefaults::kLong, ProductDefaults::kShort}) {
+      if (product.defaults.auto_stops[side] != AutoStop()) LogAutoStop(log, code, product, side);
+    }
+  }
+  log.WriteTradeLog(TradeLogCode::kAutoStops, {});
 }
 
 }  // namespace

@@ -3,7 +3,6 @@
 #include "core/time/time_recorder.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "tradesession/log/log_records.h"
 
 namespace vexa {
 namespace {

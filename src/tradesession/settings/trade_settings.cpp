@@ -125,4 +125,21 @@ void WriteTradeSetting(Profile& file, const TradeSettings& settings, TradeSettin
   }
 }
 
+void LogTradeSettings(const TradeLog& log, const TradeSettings& s, HedgeFlag hedge) {
+  Gbk text;
+  const auto add = [&](std::initializer_list<int> fields) {
+    for (const int field : fields) text += FormatGbk("%i|", field);
+  };
+  add({s.express_order, s.direct_cancel_order, s.reset_to_now, s.reset_to_open, 0,
+       s.autopending == 2, s.autopending == 0, s.default_price, s.auto_adjust_price});
+  text += FormatGbk("%c|", CodeOf(hedge));
+  add({0, s.price_offset, s.time_out, s.re_input_order, 0});
+  add({s.stop_trigger_method_l, s.stop_trigger_l, s.stop_l_price, s.price_offset_s, s.time_out_s,
+       s.re_input_order_s, 0});
+  add({s.stop_trigger_method_p, s.stop_trigger_p, s.stop_p_price, s.price_offset_s_sell,
+       s.time_out_s, s.re_input_order_s, 0});
+  add({s.stop_expired_default, 0, 0, 0, 0});
+  log.WriteTradeLog(TradeLogCode::kSettings, text);
+}
+
 }  // namespace vexa

@@ -4,6 +4,8 @@
 #include <variant>
 
 #include "platform/os/files/profile.h"
+#include "tradegw/codes.h"
+#include "tradesession/log/trade_log.h"
 
 namespace vexa {
 
@@ -94,5 +96,8 @@ TradeSettings ReadTradeSettings(const Profile& file);
 // Every key that the settings dialog stores on OK; those of the layout are not among them.
 void WriteTradeSettings(Profile& file, const TradeSettings& settings);
 void WriteTradeSetting(Profile& file, const TradeSettings& settings, TradeSettingField field);
+
+// `hedge` is the order entry's.
+void LogTradeSettings(const TradeLog& log, const TradeSettings& settings, HedgeFlag hedge);
 
 }  // namespace vexa

@@ -7,7 +7,6 @@
 #include "marketdata/market/trading_day.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
-#include "tradesession/log/log_records.h"
 #include "tradesession/trade_time.h"
 
 namespace vexa {

@@ -11,7 +11,6 @@
 #include "platform/os/format.h"
 #include "tradegw/account_folder.h"
 #include "tradesession/book/trade_texts.h"
-#include "tradesession/log/log_records.h"
 #include "tradesession/stops/stop_files.h"
 
 namespace vexa {

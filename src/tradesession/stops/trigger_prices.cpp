@@ -4,10 +4,16 @@
 
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
+#include "platform/os/format.h"
 #include "tradesession/settings/trade_settings.h"
 #include "tradesession/trade_numbers.h"
 
 namespace vexa {
+namespace {
+
+double SnapshotPrice(int32_t stored) { return ValueOrZero(stored) * 0.001; }
+
+}  // namespace
 
 QString PriceSourceName(PriceSource source) {
   if (source == PriceSource::kLast) return "最新价";
@@ -48,6 +54,20 @@ bool TriggerPrices::Reached(const PriceTrigger& trigger) const {
   const int count = std::clamp(trigger.confirmations, 1, kRecentTradeCount + 1) - 1;
   return reaches(ValueOrZero(present) != 0 ? present : quote_->last) &&
          std::ranges::all_of(earlier.first(count), reaches);
+}
+
+void LogStopTriggerQuote(const TradeLog& log, GbkView code, const TriggerPrices& prices) {
+  const DepthLevel bid = prices.quote().bids[0];
+  const DepthLevel ask = prices.quote().asks[0];
+  Gbk text =
+      FormatGbk("%s|%.4f|%.4f|%d|%.4f|%d", code, SnapshotPrice(prices.quote().last),
+                SnapshotPrice(bid.price), +bid.volume, SnapshotPrice(ask.price), +ask.volume);
+  const RecentTrades& recent = prices.recent();
+  for (int i = 0; i < kRecentTradeCount; ++i) {
+    text += FormatGbk("|%.4f|%.4f|%.4f", SnapshotPrice(recent.last[i]),
+                      SnapshotPrice(recent.bid[i]), SnapshotPrice(recent.ask[i]));
+  }
+  log.WriteTradeLog(TradeLogCode::kTriggerQuote, text);
 }
 
 }  // namespace vexa

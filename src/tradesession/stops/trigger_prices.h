@@ -5,6 +5,7 @@
 
 #include "marketdata/market/quote_record.h"
 #include "tradesession/contracts/contract_info.h"
+#include "tradesession/log/trade_log.h"
 
 namespace vexa {
 
@@ -50,5 +51,8 @@ class TriggerPrices {
   const QuoteRecord* quote_;
   const RecentTrades* recent_;
 };
+
+// Its prices are the stored numbers times 0.001, whatever the instrument's divisor.
+void LogStopTriggerQuote(const TradeLog& log, GbkView code, const TriggerPrices& prices);
 
 }  // namespace vexa

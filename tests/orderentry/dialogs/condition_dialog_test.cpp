@@ -7,7 +7,6 @@
 #include "support/orderentry/panel_rig.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
-#include "tradesession/log/log_records.h"
 #include "ui/controls/lists/xp_list_box.h"
 
 namespace vexa {
