@@ -6,7 +6,7 @@
 #include "support/platform/scripted_prompts.h"
 #include "support/tradesession/hand_session.h"
 #include "support/tradewindow/settings_user.h"
-#include "tradesession/settings/product_sheet.h"
+#include "tradesession/sheets/product_sheet.h"
 #include "ui/style/xp_style.h"
 
 namespace vexa {

@@ -3,7 +3,7 @@
 #include <QBoxLayout>
 
 #include "orderentry/popups/soft_key_layer.h"
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 #include "ui/layout/layout.h"
 #include "ui/layout/make.h"
 

@@ -5,7 +5,7 @@
 #include <functional>
 #include <optional>
 
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 
 namespace vexa {
 

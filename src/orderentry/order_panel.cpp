@@ -9,7 +9,7 @@
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/rules/quote_wait.h"
 #include "tradesession/book/trade_texts.h"
-#include "tradesession/trade_numbers.h"
+#include "tradesession/context/trade_numbers.h"
 #include "ui/window/press_note.h"
 
 namespace vexa {

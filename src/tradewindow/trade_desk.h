@@ -3,7 +3,7 @@
 
 #include <QWidget>
 
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 #include "tradewindow/trade_pages.h"
 
 namespace vexa {

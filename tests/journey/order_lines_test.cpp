@@ -8,7 +8,7 @@
 #include "journey/chart_trading_journey.h"
 #include "support/gui/modal_script.h"
 #include "support/ui/controls.h"
-#include "tradesession/trade_numbers.h"
+#include "tradesession/context/trade_numbers.h"
 #include "ui/dialogs/color_dialog.h"
 #include "views/view_settings.h"
 

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "support/tradesession/trade_rig.h"
-#include "tradesession/book/chart_marks.h"
 #include "tradesession/book/trade_texts.h"
+#include "tradesession/sheets/chart_marks.h"
 
 namespace vexa {
 namespace {

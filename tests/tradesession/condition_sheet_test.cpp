@@ -1,4 +1,4 @@
-#include "tradesession/conditions/condition_sheet.h"
+#include "tradesession/sheets/condition_sheet.h"
 
 #include <gmock/gmock.h>
 
@@ -6,7 +6,7 @@
 #include "platform/os/format.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/tradesession/trade_rig.h"
-#include "tradesession/trade_time.h"
+#include "tradesession/log/trade_time.h"
 
 namespace vexa {
 namespace {

@@ -4,7 +4,7 @@
 #include "platform/os/files/file.h"
 #include "support/tradesession/trade_rig.h"
 #include "tradegw/account_folder.h"
-#include "tradesession/trade_time.h"
+#include "tradesession/log/trade_time.h"
 
 namespace vexa {
 namespace {

@@ -3,8 +3,8 @@
 
 #include "platform/os/format.h"
 #include "support/tradesession/trade_rig.h"
-#include "tradesession/stops/stop_sheet.h"
-#include "tradesession/trade_time.h"
+#include "tradesession/log/trade_time.h"
+#include "tradesession/sheets/stop_sheet.h"
 
 namespace vexa {
 namespace {

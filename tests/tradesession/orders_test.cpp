@@ -2,7 +2,7 @@
 
 #include "platform/os/format.h"
 #include "support/tradesession/trade_rig.h"
-#include "tradesession/book/chart_marks.h"
+#include "tradesession/sheets/chart_marks.h"
 
 namespace vexa {
 namespace {

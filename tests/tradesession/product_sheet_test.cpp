@@ -1,4 +1,4 @@
-#include "tradesession/settings/product_sheet.h"
+#include "tradesession/sheets/product_sheet.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "tradesession/stops/stop_sheet.h"
+#include "tradesession/sheets/stop_sheet.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "tradesession/conditions/traded_time.h"
+#include "tradesession/contracts/traded_time.h"
 
 #include <gtest/gtest.h>
 

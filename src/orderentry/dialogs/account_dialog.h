@@ -3,7 +3,7 @@
 #pragma once
 
 #include "orderentry/popups/popup_dialog.h"
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 
 namespace vexa {
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "orderentry/dialogs/price_spin.h"
-#include "tradesession/conditions/condition_sheet.h"
+#include "tradesession/sheets/condition_sheet.h"
 #include "ui/layout/make.h"
 
 namespace vexa {

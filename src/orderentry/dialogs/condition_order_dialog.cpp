@@ -6,7 +6,7 @@
 #include "orderentry/panel_look.h"
 #include "orderentry/rules/order_numbers.h"
 #include "platform/os/format.h"
-#include "tradesession/price_field.h"
+#include "tradesession/context/price_field.h"
 #include "ui/controls/edits/field_keyboard.h"
 #include "ui/window/keyboard.h"
 

@@ -4,7 +4,7 @@
 
 #include "orderentry/dialogs/account_dialog.h"
 #include "orderentry/order_entry_peers.h"
-#include "tradesession/conditions/condition_sheet.h"
+#include "tradesession/sheets/condition_sheet.h"
 
 namespace vexa {
 

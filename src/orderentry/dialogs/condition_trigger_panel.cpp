@@ -1,7 +1,7 @@
 #include "orderentry/dialogs/condition_trigger_panel.h"
 
 #include "core/settings/int_setting.h"
-#include "tradesession/trade_time.h"
+#include "tradesession/log/trade_time.h"
 #include "ui/controls/edits/date_time_picker.h"
 #include "ui/controls/edits/number_spin.h"
 #include "ui/layout/dialog.h"

@@ -1,8 +1,8 @@
 #include "orderentry/dialogs/price_spin.h"
 
 #include "orderentry/rules/order_numbers.h"
-#include "tradesession/price_field.h"
-#include "tradesession/trade_numbers.h"
+#include "tradesession/context/price_field.h"
+#include "tradesession/context/trade_numbers.h"
 #include "ui/controls/edits/field_keyboard.h"
 
 namespace vexa {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "orderentry/dialogs/account_dialog.h"
-#include "tradesession/stops/stop_sheet.h"
+#include "tradesession/sheets/stop_sheet.h"
 
 namespace vexa {
 

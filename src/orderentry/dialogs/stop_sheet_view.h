@@ -1,7 +1,7 @@
 // The rows of a stop sheet, whose cells a click opens for editing in place.
 #pragma once
 
-#include "tradesession/stops/stop_sheet.h"
+#include "tradesession/sheets/stop_sheet.h"
 #include "ui/controls/lists/xp_list_view.h"
 #include "ui/layout/make.h"
 

@@ -5,7 +5,7 @@
 #include <QScrollBar>
 #include <QTimer>
 
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 
 namespace vexa {
 namespace {

@@ -8,7 +8,7 @@
 #include "platform/gui/keys.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 #include "ui/window/press_note.h"
 #include "ui/window/user_watch.h"
 

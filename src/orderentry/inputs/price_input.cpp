@@ -5,7 +5,7 @@
 #include "orderentry/inputs/price_kind_list.h"
 #include "orderentry/panel_look.h"
 #include "orderentry/rules/order_numbers.h"
-#include "tradesession/trade_numbers.h"
+#include "tradesession/context/trade_numbers.h"
 #include "ui/controls/edits/field_keyboard.h"
 
 namespace vexa {

@@ -7,7 +7,7 @@
 #include "orderentry/inputs/input_watch.h"
 #include "platform/gui/keys.h"
 #include "platform/os/clock.h"
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 
 namespace vexa {
 namespace {

@@ -5,7 +5,7 @@
 #include <map>
 #include <vector>
 
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 #include "ui/window/time_to_see.h"
 
 namespace vexa {

@@ -9,7 +9,7 @@
 #include "orderentry/panel_look.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
-#include "tradesession/trade_numbers.h"
+#include "tradesession/context/trade_numbers.h"
 #include "ui/layout/make.h"
 
 namespace vexa {

@@ -10,7 +10,7 @@
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/panel_look.h"
 #include "platform/gui/keys.h"
-#include "tradesession/trade_numbers.h"
+#include "tradesession/context/trade_numbers.h"
 #include "ui/layout/make.h"
 
 namespace vexa {

@@ -4,8 +4,8 @@
 #include "core/percent.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/numbers.h"
+#include "tradesession/context/trade_numbers.h"
 #include "tradesession/orders/order_price.h"
-#include "tradesession/trade_numbers.h"
 
 namespace vexa {
 namespace {

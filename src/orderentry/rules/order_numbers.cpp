@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "tradesession/trade_numbers.h"
+#include "tradesession/context/trade_numbers.h"
 #include "ui/controls/edits/number_text.h"
 
 namespace vexa {

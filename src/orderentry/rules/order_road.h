@@ -2,7 +2,7 @@
 // change or close under the question, and what goes out is still what was confirmed.
 #pragma once
 
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 
 namespace vexa {
 

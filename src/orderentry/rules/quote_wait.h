@@ -7,7 +7,7 @@
 #include <QObject>
 #include <QTimer>
 
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 
 namespace vexa {
 

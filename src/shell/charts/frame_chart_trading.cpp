@@ -8,7 +8,7 @@
 #include "orderentry/kinds/embedded_order_panel.h"
 #include "orderentry/order_panel_mgr.h"
 #include "shell/frame/frame_page.h"
-#include "tradesession/book/chart_marks.h"
+#include "tradesession/sheets/chart_marks.h"
 #include "tradewindow/lists/list_context.h"
 #include "views/view_factory.h"
 

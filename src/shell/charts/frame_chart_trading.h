@@ -4,7 +4,7 @@
 #include <QObject>
 
 #include "chart/trade/chart_trading.h"
-#include "tradesession/trade_observer.h"
+#include "tradesession/context/trade_observer.h"
 
 namespace vexa {
 

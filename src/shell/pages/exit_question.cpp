@@ -3,7 +3,7 @@
 #include "platform/os/prompt.h"
 #include "shell/pages/page_commands.h"
 #include "tradesession/book/trade_texts.h"
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 #include "views/pages/page_file.h"
 #include "views/pages/page_store.h"
 #include "views/panes/multi_view_main.h"

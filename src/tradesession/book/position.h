@@ -5,9 +5,9 @@
 #include <span>
 
 #include "marketdata/market/stk_ptr.h"
-#include "tradesession/book/position_key.h"
+#include "tradesession/book/stop_order.h"
+#include "tradesession/context/position_key.h"
 #include "tradesession/log/trade_log.h"
-#include "tradesession/stops/stop_order.h"
 
 namespace vexa {
 

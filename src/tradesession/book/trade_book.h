@@ -9,8 +9,8 @@
 #include <unordered_map>
 
 #include "tradesession/book/position.h"
+#include "tradesession/context/trade_observer.h"
 #include "tradesession/contracts/stock_index.h"
-#include "tradesession/trade_observer.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 
 #include <QString>
 
-#include "tradesession/book/position_key.h"
+#include "tradesession/context/position_key.h"
 
 namespace vexa {
 

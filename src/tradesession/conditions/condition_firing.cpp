@@ -1,8 +1,8 @@
 // Firing local condition orders: by the price, by the clock and by hand.
 #include "platform/os/format.h"
 #include "tradesession/conditions/condition_order_book.h"
-#include "tradesession/conditions/traded_time.h"
-#include "tradesession/trade_time.h"
+#include "tradesession/contracts/traded_time.h"
+#include "tradesession/log/trade_time.h"
 
 namespace vexa {
 namespace {

@@ -3,7 +3,7 @@
 #include <bit>
 
 #include "platform/os/format.h"
-#include "tradesession/trade_time.h"
+#include "tradesession/log/trade_time.h"
 
 namespace vexa {
 namespace {

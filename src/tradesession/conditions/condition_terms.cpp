@@ -1,7 +1,7 @@
 #include "tradesession/conditions/condition_terms.h"
 
+#include "tradesession/context/price_field.h"
 #include "tradesession/orders/order_price.h"
-#include "tradesession/price_field.h"
 
 namespace vexa {
 namespace {

@@ -8,9 +8,9 @@
 #include <span>
 #include <unordered_map>
 
-#include "tradesession/contracts/contract_code.h"
+#include "tradesession/context/contract_code.h"
+#include "tradesession/context/trade_context.h"
 #include "tradesession/contracts/contract_info.h"
-#include "tradesession/trade_context.h"
 
 namespace vexa {
 

@@ -8,7 +8,7 @@
 #include "platform/os/format.h"
 #include "tradegw/account_folder.h"
 #include "tradegw/codes.h"
-#include "tradesession/trade_time.h"
+#include "tradesession/log/trade_time.h"
 
 namespace vexa {
 namespace {

@@ -3,8 +3,8 @@
 #include "platform/os/format.h"
 #include "platform/os/numbers.h"
 #include "tradesession/book/trade_texts.h"
+#include "tradesession/context/price_field.h"
 #include "tradesession/orders/order_service.h"
-#include "tradesession/price_field.h"
 
 namespace vexa {
 namespace {

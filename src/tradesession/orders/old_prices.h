@@ -4,9 +4,9 @@
 
 #include <vector>
 
+#include "tradesession/context/quote_link.h"
 #include "tradesession/contracts/contract_info.h"
 #include "tradesession/orders/order_ticket.h"
-#include "tradesession/quote_link.h"
 
 namespace vexa {
 

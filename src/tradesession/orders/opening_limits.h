@@ -4,7 +4,7 @@
 #include <limits>
 #include <map>
 
-#include "tradesession/book/position_key.h"
+#include "tradesession/context/position_key.h"
 
 namespace vexa {
 

@@ -3,8 +3,8 @@
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"
-#include "tradesession/book/position_key.h"
-#include "tradesession/trade_numbers.h"
+#include "tradesession/context/position_key.h"
+#include "tradesession/context/trade_numbers.h"
 
 namespace vexa {
 namespace {

@@ -1,7 +1,7 @@
 // An order that the terminal places by itself, and how it is priced from the live quote.
 #pragma once
 
-#include "tradesession/book/position_key.h"
+#include "tradesession/context/position_key.h"
 #include "tradesession/orders/order_price.h"
 #include "tradesession/settings/trade_settings.h"
 #include "tradesession/stops/stop_files.h"

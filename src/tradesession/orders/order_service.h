@@ -11,9 +11,9 @@
 
 #include "tradesession/book/trade_book.h"
 #include "tradesession/contracts/contract_table.h"
-#include "tradesession/login/refresh_sequence.h"
 #include "tradesession/orders/old_prices.h"
 #include "tradesession/orders/order_ticket.h"
+#include "tradesession/stops/refresh_sequence.h"
 
 namespace vexa {
 

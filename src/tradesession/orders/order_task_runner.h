@@ -10,9 +10,9 @@
 
 #include <QStringList>
 
+#include "tradesession/orders/fired_stops.h"
 #include "tradesession/orders/order_script.h"
 #include "tradesession/orders/order_service.h"
-#include "tradesession/stops/fired_stops.h"
 
 namespace vexa {
 

@@ -2,8 +2,8 @@
 // once, and from then on read from the account's settle folder.
 #pragma once
 
+#include "tradesession/context/trade_context.h"
 #include "tradesession/statements/statistics_series.h"
-#include "tradesession/trade_context.h"
 
 namespace vexa {
 

@@ -1,7 +1,7 @@
 #include "tradesession/stops/default_stops.h"
 
-#include "tradesession/book/position_key.h"
-#include "tradesession/trade_numbers.h"
+#include "tradesession/context/position_key.h"
+#include "tradesession/context/trade_numbers.h"
 
 namespace vexa {
 namespace {

@@ -3,7 +3,7 @@
 #include "core/price_text.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
-#include "tradesession/trade_time.h"
+#include "tradesession/log/trade_time.h"
 
 namespace vexa {
 namespace {

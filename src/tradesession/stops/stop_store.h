@@ -4,8 +4,8 @@
 #include <set>
 
 #include "tradesession/book/trade_book.h"
+#include "tradesession/context/trade_context.h"
 #include "tradesession/contracts/contract_table.h"
-#include "tradesession/trade_context.h"
 
 namespace vexa {
 

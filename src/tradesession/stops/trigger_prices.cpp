@@ -5,8 +5,8 @@
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"
+#include "tradesession/context/trade_numbers.h"
 #include "tradesession/settings/trade_settings.h"
-#include "tradesession/trade_numbers.h"
 
 namespace vexa {
 namespace {

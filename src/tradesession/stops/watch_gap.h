@@ -5,8 +5,8 @@
 #pragma once
 
 #include "platform/os/clock.h"
-#include "tradesession/conditions/traded_time.h"
-#include "tradesession/trade_observer.h"
+#include "tradesession/context/trade_observer.h"
+#include "tradesession/contracts/traded_time.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 
 #include "marketdata/codes/virtual_contracts.h"
 #include "orderentry/rules/contract_lists.h"
-#include "tradesession/settings/product_sheet.h"
+#include "tradesession/sheets/product_sheet.h"
 
 namespace vexa {
 

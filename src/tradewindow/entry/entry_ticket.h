@@ -13,7 +13,7 @@
 #include "orderentry/max_volume_query.h"
 #include "orderentry/order_entry_peers.h"
 #include "orderentry/rules/order_numbers.h"
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 
 namespace vexa {
 

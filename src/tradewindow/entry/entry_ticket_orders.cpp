@@ -1,7 +1,7 @@
 // Which of the ticket's orders are on offer, and sending them.
 #include "orderentry/rules/quote_wait.h"
-#include "tradesession/price_field.h"
-#include "tradesession/trade_numbers.h"
+#include "tradesession/context/price_field.h"
+#include "tradesession/context/trade_numbers.h"
 #include "tradewindow/entry/entry_ticket.h"
 
 namespace vexa {

@@ -1,7 +1,7 @@
 // The ticket's price.
 #include "core/process_values.h"
-#include "tradesession/price_field.h"
-#include "tradesession/trade_numbers.h"
+#include "tradesession/context/price_field.h"
+#include "tradesession/context/trade_numbers.h"
 #include "tradewindow/entry/entry_ticket.h"
 #include "ui/controls/edits/number_text.h"
 

@@ -1,7 +1,7 @@
 // What the account's strip and the floating window's caption say.
 #pragma once
 
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 
 namespace vexa {
 

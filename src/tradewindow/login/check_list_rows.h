@@ -1,7 +1,7 @@
 // The stored stops and condition orders that would act as soon as the session is armed, in words.
 #pragma once
 
-#include "tradesession/trade_account.h"
+#include "tradesession/session/trade_account.h"
 
 namespace vexa {
 

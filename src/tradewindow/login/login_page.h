@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 #include "ui/layout/make.h"
 
 namespace vexa {

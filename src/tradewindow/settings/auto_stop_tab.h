@@ -3,7 +3,7 @@
 
 #include <map>
 
-#include "tradesession/settings/product_sheet.h"
+#include "tradesession/sheets/product_sheet.h"
 #include "tradewindow/settings/settings_list.h"
 #include "tradewindow/settings/trade_settings_tab.h"
 

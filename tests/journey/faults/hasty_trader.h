@@ -12,7 +12,7 @@
 #include "platform/os/clock.h"
 #include "support/shell/terminal.h"
 #include "tradesession/book/trade_book.h"
-#include "tradesession/trade_observer.h"
+#include "tradesession/context/trade_observer.h"
 
 class QLineEdit;
 

@@ -10,7 +10,7 @@
 #include "platform/os/format.h"
 #include "support/ui/controls.h"
 #include "tradesession/book/trade_texts.h"
-#include "tradesession/trade_numbers.h"
+#include "tradesession/context/trade_numbers.h"
 
 namespace vexa {
 namespace {

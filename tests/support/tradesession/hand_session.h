@@ -2,7 +2,7 @@
 #pragma once
 
 #include "tradegw/gateway_client.h"
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 
 namespace vexa {
 

@@ -3,7 +3,7 @@
 
 #include <QStringList>
 
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 
 namespace vexa {
 

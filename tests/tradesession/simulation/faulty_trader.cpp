@@ -1,7 +1,7 @@
 // What the trader of a FaultyDay does.
 #include "faulty_day.h"
 #include "platform/os/format.h"
-#include "tradesession/trade_time.h"
+#include "tradesession/log/trade_time.h"
 
 namespace vexa {
 

@@ -6,7 +6,7 @@
 #include <map>
 
 #include "platform/os/clock.h"
-#include "tradesession/trade_session.h"
+#include "tradesession/session/trade_session.h"
 
 namespace vexa {
 

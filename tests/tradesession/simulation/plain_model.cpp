@@ -4,7 +4,7 @@
 
 #include <QRegularExpression>
 
-#include "tradesession/trade_time.h"
+#include "tradesession/log/trade_time.h"
 
 namespace vexa {
 namespace {

@@ -1,0 +1,135 @@
+#include "tradesession/orders/fired_stops.h"
+
+#include "platform/os/format.h"
+
+namespace vexa {
+
+FiredStops::FiredStops(const TradeContext& context, TradeBook& book, StopStore& stops)
+    : context_(context), book_(book), stops_(stops) {
+  stops.TellOfUserEdits(std::bind_front(&FiredStops::OnUserEdit, this));
+}
+
+void FiredStops::OnQuote(const PositionKey& position, double traded) {
+  for (auto& [number, entry] : entries_) {
+    if (entry.position != position) continue;
+    entry.quoted_since = true;
+    if (entry.pause.EndsWithTrade(traded)) entry.pause.End();
+  }
+}
+
+void FiredStops::OnExchangeOpened(const std::function<bool(const PositionKey&)>& is_there) {
+  for (auto& [number, entry] : entries_) {
+    if (!entry.pause.has_begun() || !is_there(entry.position)) continue;
+    entry.pause.End();
+    entry.quoted_since = true;
+  }
+}
+
+bool FiredStops::IsPausing(const StopOrder& terms) const {
+  const auto entry = entries_.find(terms.number);
+  return entry != entries_.end() && !entry->second.pause.IsOver();
+}
+
+void FiredStops::OnFired(const PositionKey& position, const StopOrder& terms) {
+  Entry& entry = EntryOf(position, terms);
+  entry.terms = terms;
+  entry.quoted_since = false;
+}
+
+void FiredStops::TellOfWaiting(const PositionKey& position, const StopOrder& terms, int lots,
+                               const QString& why) {
+  TellOnce(EntryOf(position, terms), lots, why);
+}
+
+std::set<PositionKey> FiredStops::TakeRested() {
+  std::set<PositionKey> rested;
+  for (auto& [number, entry] : entries_) {
+    if (!entry.pause.has_begun() || !entry.pause.IsOver() || !IsListed(entry)) continue;
+    if (std::exchange(entry.quoted_since, false)) rested.insert(entry.position);
+  }
+  return rested;
+}
+
+void FiredStops::OnUserEdit(const InvestorPosition_Lite& position, const StopOrderPointer& saved,
+                            bool removes_all) {
+  removes_all |= saved.entries.empty() && !position.stops.entries.empty();
+  for (auto& [number, entry] : entries_) {
+    if (entry.position != position) continue;
+    const StopOrder* before = position.stops.Find(number);
+    const StopOrder* after = saved.Find(number);
+    if (!after) {
+      entry.is_removed |= before || removes_all;
+    } else if (!before || !HaveSameTerms(*before, *after)) {
+      entry.terms = *after;
+      entry.pause = {};
+      entry.told.clear();
+    }
+  }
+}
+
+bool FiredStops::IsTriedAgain(const OrderScript& task) const {
+  const auto entry = task.stop() ? entries_.find(task.stop()->entry.number) : entries_.end();
+  return entry != entries_.end() && entry->second.pause.has_begun();
+}
+
+void FiredStops::Settle(const OrderScript& task) { EntryOf(task).pause = {}; }
+
+bool FiredStops::GiveBack(const OrderScript& task, int lots, const QString& why, bool pauses) {
+  Entry& entry = EntryOf(task);
+  if (lots < 1) return false;
+  InvestorPosition_Lite* position = book_.FindPosition(entry.position);
+  if (pauses) entry.pause.Begin(position ? TradedToday(position->stock) : 0);
+  if (entry.is_removed) return false;
+  if (!position) {
+    // No fill has closed them.
+    if (!why.isEmpty()) TellOfEnd(task, lots, why);
+    return false;
+  }
+  // What has stayed in the list may have trailed since.
+  const StopOrder* rest = position->stops.Find(entry.terms.number);
+  StopOrder returned = rest ? *rest : entry.terms;
+  returned.volume = lots;
+  const bool is_back = stops_.GiveBack(*position, returned);
+  if (is_back && !why.isEmpty()) TellOnce(entry, lots, why);
+  return is_back;
+}
+
+void FiredStops::TellOfEnd(const OrderScript& task, int lots, const QString& why) {
+  if (lots < 1) return;
+  Tell("这些持仓已没有止损止盈，请检查持仓和委托。  ",
+       DescribePositionTask(PositionKey::AffectedBy(task),
+                            Format("的止损止盈已触发，%i手没有成交：%s", lots, why)));
+}
+
+FiredStops::Entry& FiredStops::EntryOf(const PositionKey& position, const StopOrder& terms) {
+  return entries_.try_emplace(terms.number, Entry{position, terms}).first->second;
+}
+
+FiredStops::Entry& FiredStops::EntryOf(const OrderScript& task) {
+  return EntryOf(PositionKey::AffectedBy(task), task.stop()->entry);
+}
+
+bool FiredStops::IsListed(const Entry& entry) const {
+  const InvestorPosition_Lite* position = std::as_const(book_).FindPosition(entry.position);
+  return position && position->stops.Find(entry.terms.number);
+}
+
+void FiredStops::TellOnce(Entry& entry, int lots, const QString& why) {
+  if (!entry.told.insert(why).second) return;
+  Tell("止损止盈继续有效。  ",
+       DescribePositionTask(entry.position,
+                            Format("的止损止盈已触发，%i手没有下单：%s", lots, why)));
+}
+
+void FiredStops::Tell(const char* outcome, const QString& line) {
+  if (untold_.empty()) PostTask(context_.life.handle(), [this] { TellNow(); });
+  untold_[outcome].append(line);
+}
+
+void FiredStops::TellNow() {
+  for (const auto& [outcome, lines] : std::exchange(untold_, {})) {
+    context_.events.Notify(lines.join("\r\n") + "\r\n\r\n" + outcome, "警告", PromptIcon::kWarning);
+  }
+}
+
+}  // namespace vexa
