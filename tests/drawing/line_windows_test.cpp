@@ -13,6 +13,7 @@
 #include "ui/controls/buttons/speed_button.h"
 #include "ui/controls/edits/date_time_picker.h"
 #include "ui/controls/lists/xp_list_view.h"
+#include "ui/grid/string_grid.h"
 #include "ui/window/tool_tip.h"
 
 namespace vexa {
@@ -188,9 +189,13 @@ TEST_F(LineWindows, AReferenceLineIsTheFirstNumberInItsCell) {
       {"7.", {{7, 0}}},           {"1.2.3", {{1.2, 1}}}, {"无", std::nullopt}};
   for (const auto& [text, line] : cases) EXPECT_EQ(ParseRefLine(text), line) << text;
 
-  std::vector<IndexRefLine> ten;
-  for (int i = 0; i < 10; ++i) ten.push_back({i + 0.25, 2});
-  EXPECT_EQ(TIndexRefLineDlg(nullptr, ten).lines(), ten);
+  std::vector<IndexRefLine> lines;
+  for (int i = 0; i < 10; ++i) lines.push_back({i + 0.25, 2});
+  // 800 yuan per gram, in dollars per ounce.
+  lines.push_back({3504.62218048217, 1});
+  TIndexRefLineDlg dialog(nullptr, lines);
+  EXPECT_EQ(dialog.lines(), lines);
+  EXPECT_EQ(Find<TStringGrid>(dialog, "StringGrid2").Cell(1, 3), "3504.6");
 }
 
 }  // namespace

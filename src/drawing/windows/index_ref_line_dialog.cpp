@@ -17,6 +17,11 @@ constexpr int kRefNumberWidth = 40, kRefValueWidth = 100;
 constexpr int kRefValueColumn = 1;
 constexpr int kLongestRefLineText = 63;
 
+// A level that was set in another unit has more digits than it shows.
+QString TextOf(const IndexRefLine& line) {
+  return Format("%.15g", Format("%.*f", line.decimals, line.value).toDouble());
+}
+
 }  // namespace
 
 std::optional<IndexRefLine> ParseRefLine(const QString& text) {
@@ -38,6 +43,7 @@ std::optional<std::vector<IndexRefLine>> TIndexRefLineDlg::Execute(
 
 TIndexRefLineDlg::TIndexRefLineDlg(QWidget* owner, std::span<const IndexRefLine> lines)
     : Dialog(owner, "IndexRefLineDlg", u"参考线"),
+      shown_(lines.begin(), lines.end()),
       grids_{MakeValueGrid("StringGrid1", 0, lines),
              MakeValueGrid("StringGrid2", kRefLineRows, lines)} {
   SetLayout(Column({Row({grids_[0], grids_[1]}), OkCancelRow("Button1", "Button2")}));
@@ -46,9 +52,12 @@ TIndexRefLineDlg::TIndexRefLineDlg(QWidget* owner, std::span<const IndexRefLine>
 
 std::vector<IndexRefLine> TIndexRefLineDlg::lines() const {
   std::vector<IndexRefLine> lines;
-  for (const TStringGrid* grid : grids_) {
-    for (int row = 1; row <= kRefLineRows; ++row) {
-      if (const auto line = ParseRefLine(grid->Cell(kRefValueColumn, row))) lines.push_back(*line);
+  for (size_t i = 0; i < grids_.size() * kRefLineRows; ++i) {
+    const QString text = grids_[i / kRefLineRows]->Cell(kRefValueColumn, i % kRefLineRows + 1);
+    if (i < shown_.size() && text == TextOf(shown_[i])) {
+      lines.push_back(shown_[i]);
+    } else if (const auto line = ParseRefLine(text)) {
+      lines.push_back(*line);
     }
   }
   return lines;
@@ -77,8 +86,8 @@ TStringGrid* TIndexRefLineDlg::MakeValueGrid(const char* name, int first,
   grid->SetRowTexts(0, {" 序号", " 值"});
   for (int row = 1; row <= kRefLineRows; ++row) {
     const size_t index = first + row - 1;
-    grid->SetRowTexts(row, {Format("%4d", first + row),
-                            index < lines.size() ? Format("%.15g", lines[index].value) : ""});
+    grid->SetRowTexts(
+        row, {Format("%4d", first + row), index < lines.size() ? TextOf(lines[index]) : ""});
   }
   grid->SetEditable(true);
   grid->installEventFilter(this);

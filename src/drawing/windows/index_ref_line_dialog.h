@@ -13,7 +13,8 @@ std::optional<IndexRefLine> ParseRefLine(const QString& text);
 
 class TIndexRefLineDlg : public Dialog {
  public:
-  // In the order of the cells, repeats included. Nothing when it is cancelled.
+  // In the order of the cells, repeats included, and as they were where nothing is typed. Nothing
+  // when it is cancelled.
   static std::optional<std::vector<IndexRefLine>> Execute(QWidget* owner,
                                                           std::span<const IndexRefLine> lines);
 
@@ -27,6 +28,7 @@ class TIndexRefLineDlg : public Dialog {
  private:
   TStringGrid* MakeValueGrid(const char* name, int first, std::span<const IndexRefLine> lines);
 
+  std::vector<IndexRefLine> shown_;
   std::array<TStringGrid*, 2> grids_;
 };
 
