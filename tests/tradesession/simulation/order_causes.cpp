@@ -125,6 +125,7 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderName& name,
         << "an order of " << order.volume << " lots has no cause";
   }
   ++sent_count_;
+  if (placed.stop_loss != 0) sent_stop_losses_.emplace_back(name, placed.stop_loss);
   sent_.emplace_back(name, placed);
 }
 
@@ -283,6 +284,9 @@ void OrderCauses::OnLinkReplaced() {
 
 void OrderCauses::OnOrderReported(const CVexaOrderField& order, const TradeAccount& account) {
   const OrderName name{order.order_ref, order.front_id, order.session_id};
+  for (const auto& [sent, stop_loss] : sent_stop_losses_) {
+    if (sent == name) stop_losses_.try_emplace(order.order_number, stop_loss);
+  }
   for (auto* orders : {&unanswered_, &given_up_}) {
     const auto found = std::ranges::find(*orders, name, &std::pair<OrderName, Placed>::first);
     if (found == orders->end()) continue;

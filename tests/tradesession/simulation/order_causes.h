@@ -156,6 +156,8 @@ class OrderCauses {
   // Replacements that met a dead link, and are due once it is back.
   std::vector<Placed> unsent_;
   std::map<int, double> stop_losses_;
+  // Outlasts every session, which may end before the order has its number.
+  std::vector<std::pair<OrderName, double>> sent_stop_losses_;
   std::set<int> unclear_;
   // Of stops, and whether it was refused.
   std::vector<std::pair<Placed, bool>> lost_;
