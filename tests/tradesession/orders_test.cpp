@@ -149,6 +149,8 @@ TEST_F(Orders, NothingIsOpenedBehindACloseThatFails) {
       {BrokerMishap::kRefuse, [] {}, 1, "平仓委托没有成功，委托（rb2605 卖开3手）没有发出。  "},
       {BrokerMishap::kIgnore, [this] { rig_.PassSeconds(12); }, 1,
        "平仓委托没有成功，委托（rb2605 卖开3手）没有发出。  "},
+      {BrokerMishap::kAnswerLate, [this] { rig_.PassSeconds(12); }, 1,
+       "平仓委托没有及时得到应答，委托（rb2605 卖开3手）没有发出。  "},
       {BrokerMishap::kAnswerLate, [this] { orders().CancelAllOrders(); }, 1,
        "已撤单，委托（rb2605 卖开3手）没有发出。  "},
       {BrokerMishap::kAnswerLate,

@@ -1,4 +1,5 @@
 // Orders by hand between the press and the broker's first report.
+#include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/orders/order_service.h"
@@ -12,8 +13,12 @@ CVexaOrderField OrderService::OnItsWay::AsOrder() const {
   return reported;
 }
 
-// A new order for a cancelled one leaves once the link is up.
+// A new order for a cancelled one leaves once the link is up. Lots that are opened behind a close
+// do not outwait the time for its answer: by then the market is another.
 void OrderService::SendWhatWaits() {
+  constexpr uint32_t kLongestWait = 10'000;
+  DropOpenings([](const OnItsWay& one) { return TickCount() - one.pressed_at > kLongestWait; },
+               "平仓委托没有及时得到应答");
   for (auto& [id, one] : on_their_way_) {
     if (one.is_sent || HasToWait(one)) continue;
     one.is_sent = true;
