@@ -601,6 +601,7 @@ TEST_F(ListUse, AConditionRestsWhileItIsEditedAndKeepsItsState) {
   ShowPage(TradePage::kConditions);
   std::optional<ConditionState> meanwhile;
   QObject::connect(&requests(), &TradeListRequests::EditConditionOrder, [&](ConditionKey edited) {
+    const ConditionEdit as_in_the_dialog(account().conditions(), edited);
     Trade("rb2605", 3210);
     meanwhile = account().conditions().Find(edited)->state;
   });
