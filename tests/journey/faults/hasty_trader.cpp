@@ -35,6 +35,8 @@ constexpr int kWithinSeriesMs = 100;
 // As long as a series of closes outlasts once nothing is held, and until the screen shows it.
 constexpr int kOnceGoneMs = 1000;
 constexpr int kSecondMs = 1000;
+// Then the next press on the same button begins a series.
+constexpr int kUntilTheNextMs = 3500;
 constexpr int kForThePressMs = 150;
 constexpr int kTimeToSeeMs = 300;
 constexpr int kOrderKeys = 6;
@@ -359,8 +361,8 @@ void HastyTrader::PlanSeries(const QString& deed, std::function<void()> input) {
   Plan(deed, [=, this] {
     first_of_series_.reset();
     last_gap_ = 0;
-    QTest::lastMouseTimestamp += QTest::mouseDoubleClickInterval;
-    clock_->Advance(std::chrono::milliseconds(QTest::mouseDoubleClickInterval));
+    QTest::lastMouseTimestamp += kUntilTheNextMs;
+    clock_->Advance(std::chrono::milliseconds(kUntilTheNextMs));
     input();
   });
 }
