@@ -16,6 +16,7 @@
 #include "support/ui/user.h"
 #include "support/views/test_page.h"
 #include "ui/grid/string_grid.h"
+#include "ui/window/time_to_see.h"
 
 namespace vexa {
 namespace {
@@ -156,6 +157,26 @@ TEST_F(AlarmWindows, AFiredAlarmPopsUpAndLeadsToItsChart) {
   EXPECT_EQ(page_.active().attr().stock, TestStore::Stock("600000"));
   EXPECT_TRUE(page_.active().attr().InTickMode());
   EXPECT_EQ(Shown<TAlarmWin>(), nullptr);
+}
+
+TEST_F(AlarmWindows, TheSelectionStaysWithItsAlarmWhenAnotherFires) {
+  Add("600000", "10");
+  Add("600519", "1500");
+  Trade("600000", 1025);
+  TAlarmWin& window = *Shown<TAlarmWin>();
+  auto& grid = *window.findChild<TStringGrid*>();
+  Trade("600519", 160000);
+  EXPECT_EQ(grid.Row(), 2);
+
+  // A press that was aimed at what lay there before.
+  Click(grid, grid.RowRect(1).Center());
+  EXPECT_EQ(grid.Row(), 2);
+  clock_.Advance(TimeToSee::kLength);
+  Click(grid, grid.RowRect(1).Center());
+  EXPECT_EQ(grid.Row(), 1);
+  Click(grid, grid.RowRect(2).Center());
+  Click(*window.findChild<TXPButton*>("XPButton1"));
+  EXPECT_EQ(page_.active().attr().stock, TestStore::Stock("600000"));
 }
 
 TEST_F(AlarmWindows, TheWayFromTheFiredAlarmsToTheSettingsOffersToSwitchThemOn) {

@@ -54,7 +54,7 @@ TAlarmWin::TAlarmWin(TAlarm& engine)
 void TAlarmWin::RefreshGrid() {
   const bool in_sight = isVisible() && !isMinimized();
   const STKPTR selected = in_sight ? StockInRow(grid_->Row()) : STKPTR();
-  KeepPlaces();
+  if (in_sight) KeepPlaces();
   std::vector<QStringList> rows;
   stocks_.clear();
   for (auto alarm = engine_.alarms().rbegin(); alarm != engine_.alarms().rend(); ++alarm) {
