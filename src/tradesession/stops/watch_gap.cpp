@@ -5,6 +5,7 @@
 namespace vexa {
 namespace {
 
+using std::chrono::milliseconds;
 using std::chrono::seconds;
 
 constexpr seconds kLongestUntold{30};
@@ -13,12 +14,13 @@ constexpr std::chrono::minutes kOneGap{10};
 constexpr seconds kLongestSecond{10};
 
 // The machine may have slept for days.
-seconds TradedBetween(const TradedTimes& times, UtcTime from, UtcTime to) {
-  constexpr seconds kMinute{60};
-  const seconds step = to - from > kMinute ? kMinute : seconds(1);
-  seconds traded{0};
+milliseconds TradedBetween(const TradedTimes& times, UtcTime from, UtcTime to) {
+  constexpr milliseconds kMinute{60'000};
+  const milliseconds step = to - from > kMinute ? kMinute : milliseconds(1000);
+  milliseconds traded{0};
   for (UtcTime at = from; at < to; at += step) {
-    if (times.IsTrading(CTime32::FromSystemTime(ToCalendar(at, kChinaZone)))) traded += step;
+    const bool is_open = times.IsTrading(CTime32::FromSystemTime(ToCalendar(at, kChinaZone)));
+    if (is_open) traded += std::min(step, to - at);
   }
   return traded;
 }
@@ -45,10 +47,10 @@ void WatchGap::Check(std::span<const WatchedContract> wanted, bool is_watched) {
 }
 
 bool WatchGap::Extend(std::span<const WatchedContract> wanted, UtcTime from, UtcTime now) {
-  std::map<Gbk, seconds> traded;
+  std::map<Gbk, milliseconds> traded;
   for (const auto& [code, times] : wanted) {
-    const seconds time = TradedBetween(times, from, now);
-    if (time > seconds(0)) traded[code] = time;
+    const milliseconds time = TradedBetween(times, from, now);
+    if (time > milliseconds(0)) traded[code] = time;
   }
   if (traded.empty()) return false;
   if (!gap_) gap_ = Gap{from};

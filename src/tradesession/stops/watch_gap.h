@@ -31,7 +31,7 @@ class WatchGap {
     std::optional<UtcTime> until = {};
     int breaks = 1;
     // By contract, while that traded.
-    std::map<Gbk, std::chrono::seconds> missed = {};
+    std::map<Gbk, std::chrono::milliseconds> missed = {};
     // Of which contracts he has been told.
     QStringList told = {};
   };

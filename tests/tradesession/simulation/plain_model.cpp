@@ -157,7 +157,11 @@ void PlainModel::FollowEarlierStops(const TradeBook& book) {
   }
   for (const Trade_Lite& fill : unseen) {
     const auto start = held_before.extract(PositionKey::AffectedBy(fill));
-    if (start) holdings_[start.key()].volume = start.mapped();
+    if (!start) continue;
+    Holding& holding = holdings_[start.key()];
+    holding.volume = std::max(start.mapped(), 0);
+    holding.stops.Sort(start.key().direction);
+    holding.stops.TrimToVolume(holding.volume);
   }
   for (const Trade_Lite& fill : unseen) {
     const PositionKey key = PositionKey::AffectedBy(fill);
