@@ -183,7 +183,7 @@ TEST_F(Orders, NothingIsOpenedBehindACloseThatFails) {
   rig_.Settle();
   EXPECT_THAT(rig_.events().TakeNotices(),
               ElementsAre("委托（rb2605 卖平2手）还没有得到应答，可能已经报入。  ",
-                          "交易已结束，委托（rb2605 卖开3手）没有发出。  "));
+                          "委托（rb2605 卖开3手）还没有发出，交易结束后不再发出。  "));
 }
 
 TEST_F(Orders, ACancelReachesAnOrderWithoutAnAnswer) {

@@ -44,7 +44,8 @@ QString DescribeUnfinishedWork(const TradeSession& session) {
   for (const auto& condition : tasks.ConditionsWithoutOrder()) conditions += condition.text;
   return describe("以下持仓的止损止盈已触发，但尚未全部平仓，退出后不再跟踪：\r\n\r\n",
                   lots_of_stops) +
-         describe("以下条件单已触发，但还没有下单，退出后不再下单：\r\n\r\n", conditions);
+         describe("以下条件单已触发，但还没有下单，退出后不再下单：\r\n\r\n", conditions) +
+         describe("", session.account()->orders().UnfinishedOrders());
 }
 
 bool ConfirmExit(const QString& reason_to_stay) {

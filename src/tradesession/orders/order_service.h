@@ -113,7 +113,9 @@ class OrderService {
   // His cancel or change of the order has not left, so it counts as not asked for. False if there
   // was none.
   bool TakeBackCancelByHand(int order_number);
-  // At the end of the session: of orders without an answer, and changes without their new orders.
+  // A line for each order without an answer, and for each change without its new order.
+  QStringList UnfinishedOrders() const;
+  // At the end of the session.
   void TellOfUnfinishedOrders() const;
   // Whether this terminal's user has asked for its cancel. The order may work on all the same.
   bool IsCancelledByHand(int order_number) const { return cancelled_.contains(order_number); }

@@ -117,15 +117,16 @@ void OrderService::ReportLostReplacement(const CVexaOrderField& order,
       "错误", PromptIcon::kWarning);
 }
 
-void OrderService::TellOfUnfinishedOrders() const {
-  const auto tell = [this](const char* wording, const CVexaOrderField& order) {
-    context_.events.Notify(Format(wording, OrderTermsText(order)), "警告", PromptIcon::kWarning);
+QStringList OrderService::UnfinishedOrders() const {
+  QStringList lines;
+  const auto tell = [&lines](const char* wording, const CVexaOrderField& order) {
+    lines += Format(wording, OrderTermsText(order));
   };
   for (const auto& [id, one] : on_their_way_) {
     if (one.is_new()) {
       if (one.order_number != 0) continue;
       tell(one.is_sent ? "委托（%s）还没有得到应答，可能已经报入。  "
-                       : "交易已结束，委托（%s）没有发出。  ",
+                       : "委托（%s）还没有发出，交易结束后不再发出。  ",
            one.order);
     } else {
       tell(one.is_sent ? "委托（%s）的改单没有完成：原委托已撤销，新委托可能已经报入。  "
@@ -138,6 +139,13 @@ void OrderService::TellOfUnfinishedOrders() const {
     if (order && IsOrderWorking(*order)) {
       tell("委托（%s）的改单没有完成：原委托可能已撤销，新委托没有报入。  ", *order);
     }
+  }
+  return lines;
+}
+
+void OrderService::TellOfUnfinishedOrders() const {
+  for (const QString& line : UnfinishedOrders()) {
+    context_.events.Notify(line, "警告", PromptIcon::kWarning);
   }
 }
 

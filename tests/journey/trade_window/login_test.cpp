@@ -316,6 +316,24 @@ TEST_F(TradeLoginJourney, TheQuestionAtTheExitNamesLotsWhoseStopHasNotClosedThem
                           leave));
 }
 
+TEST_F(TradeLoginJourney, TheQuestionAtTheExitNamesOrdersWithoutAnAnswer) {
+  HoldRebar(2);
+  StartTrading();
+  AtBroker([](SimBroker& broker) {
+    broker.faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kAnswerLate});
+  });
+  ASSERT_TRUE(AccountOf(terminal_).orders().SendOrderLegs(
+      {.instrument_id = GbkView("rb2605"),
+       .direction = TradeDirection::kSell,
+       .price = OrderPrice::Limit(3200)},
+      {{OffsetFlag::kClose, 2}, {OffsetFlag::kOpen, 1}}));
+  EXPECT_FALSE(terminal_.frame().close());
+  EXPECT_THAT(terminal_.prompts().TakeTexts(),
+              ElementsAre("委托（rb2605 卖平2手）还没有得到应答，可能已经报入。  \r\n"
+                          "委托（rb2605 卖开1手）还没有发出，交易结束后不再发出。  \r\n\r\n"
+                          "退出金融投资分析系统？  "));
+}
+
 TEST_F(TradeLoginJourney, NoTradingDialogOutlastsTheSession) {
   StartTrading();
   ClickOn("XPButtonCmdClose");
