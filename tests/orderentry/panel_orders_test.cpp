@@ -217,7 +217,8 @@ TEST_F(PanelOrders, NoPriceOfNothingGoesOutAsAMarketOrder) {
 
 TEST_F(PanelOrders, APriceFromBeforeABreakIsNamedInTheQuestionOrAskedAboutOnce) {
   const QString warning = "行情已断开，3201 是 09:41:20 的价格";
-  GetQuoteRecord(StockOf(kRebar))->time = {3, 10, 9, 41, 20};
+  // The hours of a market with a night session count on past midnight.
+  GetQuoteRecord(StockOf(kRebar))->time = {3, 10, 24 + 9, 41, 20};
   TOrderPanel& panel = Dock(kVexa, kRebar);
   const auto buy = [&] {
     Press(panel, "XPButton2");

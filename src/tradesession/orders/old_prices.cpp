@@ -1,15 +1,19 @@
 #include "tradesession/orders/old_prices.h"
 
 #include "core/price_text.h"
+#include "marketdata/calendar/display_zone.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"
 
 namespace vexa {
 namespace {
 
-// With its date, if that is not the present trading day's.
-QString TimeText(PackedTickTime time, const DateTimeFields& trading_day) {
-  if (time.empty()) return "先前";
+// As the charts show it, with its date if that is not the present trading day's.
+QString TimeText(const CContractInfo& contract, PackedTickTime stored) {
+  if (stored.empty()) return "先前";
+  const uint8_t market = contract.stock.market;
+  const PackedTickTime time = CReferMgr::GetInstance().TickTimeToDisplay(market, stored);
+  const DateTimeFields& trading_day = GetMarket(market)->trading_day();
   const bool is_todays = time.month() == trading_day.month && time.day() == trading_day.day;
   const QString date = is_todays ? QString() : Format("%02d-%02d ", time.month(), time.day());
   return Format(" %s%02d:%02d:%02d ", date, time.hour(), time.minute(), time.second());
@@ -29,9 +33,9 @@ std::optional<OldPrice> OldPrices::Find(const CContractInfo& contract, double pr
     return std::nullopt;
   }
   const PackedTickTime time = quote->time;
-  const QString text = Format("%s，%s 是%s的价格", quotes_.up() ? "行情尚未更新" : "行情已断开",
-                              PriceText(price, contract.GetPriceDecimals()),
-                              TimeText(time, GetMarket(contract.stock.market)->trading_day()));
+  const QString text =
+      Format("%s，%s 是%s的价格", quotes_.up() ? "行情尚未更新" : "行情已断开",
+             PriceText(price, contract.GetPriceDecimals()), TimeText(contract, time));
   OldPrice old{contract.instrument_id, time, quotes_.break_count(), text + "。\r\n\r\n"};
   if (!IsAccepted(old)) {
     old.question = Prompt{text + "，是否仍以此价格下单？  ", "确认", PromptIcon::kQuestion,
