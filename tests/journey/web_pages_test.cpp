@@ -250,6 +250,14 @@ TEST_F(FormPages, AReloadSendsWhatTheUserHasSentOnlyOnceHeAgrees) {
   Reload("取消");
   Reload("确定");
   EXPECT_TRUE(Came("POST", "/done", 3));
+
+  // A download leaves the page where it is.
+  simulator_.ServePage("/receipt", {.body = "1", .content_type = "application/zip"});
+  view_.Navigate(simulator_.web_host().ToQString() + "/receipt");
+  ASSERT_TRUE(Came("GET", "/receipt", 1));
+  Reload("取消");
+  Reload("确定");
+  EXPECT_TRUE(Came("POST", "/done", 4));
 }
 
 TEST_F(FormPages, AnyOtherPageIsReloadedWithoutAQuestion) {

@@ -50,8 +50,10 @@ void PrepareEngine() {
 class PageRequests : public QWebEngineUrlRequestInterceptor {
  public:
   int count() const { return count_; }
-  // Fetched again, it would send a form of the user's again.
-  bool SendsForm() const { return sends_form_; }
+  // Fetched again, the page would send a form of the user's again. What is on its way may never
+  // take its place, as with a download.
+  bool SendsForm() const { return shown_sends_form_ || next_sends_form_; }
+  void OnPageLoaded() { shown_sends_form_ = next_sends_form_; }
 
   void interceptRequest(QWebEngineUrlRequestInfo& request) override {
     using Info = QWebEngineUrlRequestInfo;
@@ -59,14 +61,15 @@ class PageRequests : public QWebEngineUrlRequestInterceptor {
     ++count_;
     const auto type = request.navigationType();
     const bool was_sent_by_user = type == Info::NavigationTypeReload
-                                      ? sends_form_
+                                      ? SendsForm()
                                       : type != Info::NavigationTypeTyped;  // By the program.
-    sends_form_ = request.requestMethod() == "POST" && was_sent_by_user;
+    next_sends_form_ = request.requestMethod() == "POST" && was_sent_by_user;
   }
 
  private:
   int count_ = 0;
-  bool sends_form_ = false;
+  bool shown_sends_form_ = false;
+  bool next_sends_form_ = false;
 };
 
 class WebOnlyPage : public QWebEnginePage {
@@ -74,6 +77,9 @@ class WebOnlyPage : public QWebEnginePage {
   WebOnlyPage(QWebEngineProfile& profile, QObject* owner, std::function<bool(PageBox&)> show_box)
       : QWebEnginePage(&profile, owner), show_box_(std::move(show_box)) {
     setUrlRequestInterceptor(&requests_);
+    connect(this, &QWebEnginePage::loadFinished, this, [this](bool has_come) {
+      if (has_come) requests_.OnPageLoaded();
+    });
     settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
     settings()->setDefaultTextEncoding("GBK");
