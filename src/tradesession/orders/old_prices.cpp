@@ -4,19 +4,22 @@
 #include "marketdata/calendar/display_zone.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"
+#include "tradesession/log/trade_time.h"
 
 namespace vexa {
 namespace {
 
-// As the charts show it, with its date if that is not the present trading day's.
-QString TimeText(const CContractInfo& contract, PackedTickTime stored) {
-  if (stored.empty()) return "先前";
-  const uint8_t market = contract.stock.market;
-  const PackedTickTime time = CReferMgr::GetInstance().TickTimeToDisplay(market, stored);
-  const DateTimeFields& trading_day = GetMarket(market)->trading_day();
-  const bool is_todays = time.month() == trading_day.month && time.day() == trading_day.day;
-  const QString date = is_todays ? QString() : Format("%02d-%02d ", time.month(), time.day());
-  return Format(" %s%02d:%02d:%02d ", date, time.hour(), time.minute(), time.second());
+// As the charts show it, with its date if that is not today's.
+QString TimeText(const CContractInfo& contract, PackedTickTime time) {
+  if (time.empty()) return "先前";
+  const DateTimeFields now = TradeTimeNow().ToFields();
+  DateTimeFields stored = DateTimeFields::FromTickTime(time);
+  stored.year = now.year - (time.month() > now.month);
+  const DateTimeFields shown =
+      CReferMgr::GetInstance().ExchangeToDisplayFields(contract.stock.market, stored);
+  const bool is_todays = shown.month == now.month && shown.day == now.day;
+  const QString date = is_todays ? QString() : Format("%02d-%02d ", shown.month, shown.day);
+  return Format(" %s%02d:%02d:%02d ", date, shown.hour, shown.minute, shown.second);
 }
 
 }  // namespace
