@@ -53,7 +53,9 @@ class PageRequests : public QWebEngineUrlRequestInterceptor {
   // Fetched again, the page would send a form of the user's again. What is on its way may never
   // take its place, as with a download.
   bool SendsForm() const { return shown_sends_form_ || next_sends_form_; }
-  void OnPageLoaded() { shown_sends_form_ = next_sends_form_; }
+  void OnPageShown(const QUrl& address) {
+    if (address.matches(next_address_, QUrl::RemoveFragment)) shown_sends_form_ = next_sends_form_;
+  }
 
   void interceptRequest(QWebEngineUrlRequestInfo& request) override {
     using Info = QWebEngineUrlRequestInfo;
@@ -63,6 +65,7 @@ class PageRequests : public QWebEngineUrlRequestInterceptor {
     const bool was_sent_by_user = type == Info::NavigationTypeReload
                                       ? SendsForm()
                                       : type != Info::NavigationTypeTyped;  // By the program.
+    next_address_ = request.requestUrl();
     next_sends_form_ = request.requestMethod() == "POST" && was_sent_by_user;
   }
 
@@ -70,6 +73,7 @@ class PageRequests : public QWebEngineUrlRequestInterceptor {
   int count_ = 0;
   bool shown_sends_form_ = false;
   bool next_sends_form_ = false;
+  QUrl next_address_;
 };
 
 class WebOnlyPage : public QWebEnginePage {
@@ -78,7 +82,7 @@ class WebOnlyPage : public QWebEnginePage {
       : QWebEnginePage(&profile, owner), show_box_(std::move(show_box)) {
     setUrlRequestInterceptor(&requests_);
     connect(this, &QWebEnginePage::loadFinished, this, [this](bool has_come) {
-      if (has_come) requests_.OnPageLoaded();
+      if (has_come) requests_.OnPageShown(url());
     });
     settings()->setUnknownUrlSchemePolicy(QWebEngineSettings::DisallowUnknownUrlSchemes);
     settings()->setAttribute(QWebEngineSettings::FocusOnNavigationEnabled, false);
