@@ -2,7 +2,6 @@
 
 #include "orderentry/dialogs/condition_order_dialog.h"
 #include "orderentry/dialogs/stop_order_dialog.h"
-#include "platform/gui/modal.h"
 #include "tradewindow/lists/trade_lists.h"
 #include "tradewindow/pages/work_page.h"
 #include "tradewindow/settings/trade_settings_dialog.h"
@@ -22,11 +21,11 @@ TradeDialogs::TradeDialogs(TradeWindow& window, QWidget& owner)
 
 TradeDialogs::~TradeDialogs() { delete aside_.dialog; }
 
-bool TradeDialogs::Run(AccountDialog* dialog, std::function<void()> accepted) {
+bool TradeDialogs::Run(AccountDialog* dialog, std::function<void()> accepted, Opened opened) {
   const QPointer<QObject> alive(this);
   const QPointer<AccountDialog> kept(dialog);
   const ModalScope modal;
-  const bool is_accepted = RunModalAndKeep(*dialog) == QDialog::Accepted;
+  const bool is_accepted = RunModalAndKeep(*dialog, opened) == QDialog::Accepted;
   if (!alive || !kept || !kept->put_aside()) {
     delete kept;
     return is_accepted;
@@ -45,7 +44,7 @@ void TradeDialogs::BringBack() {
   const Aside back = std::exchange(aside_, {});
   if (!back.dialog->TakeUp()) {
     delete back.dialog;
-  } else if (Run(back.dialog, back.accepted)) {
+  } else if (Run(back.dialog, back.accepted, Opened::kByProgram)) {
     back.accepted();
   }
 }

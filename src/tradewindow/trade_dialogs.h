@@ -6,6 +6,7 @@
 #include <QObject>
 
 #include "orderentry/order_entry_peers.h"
+#include "platform/gui/modal.h"
 #include "tradesession/conditions/condition_order.h"
 #include "tradewindow/trade_desk.h"
 
@@ -35,7 +36,9 @@ class TradeDialogs : public QObject, private SessionWatcher {
   };
 
   // True when it is accepted. `accepted` is called if that is only after a lock.
-  bool Run(AccountDialog* dialog, std::function<void()> accepted = [] {});
+  bool Run(
+      AccountDialog* dialog, std::function<void()> accepted = [] {},
+      Opened opened = Opened::kByUser);
   void BringBack();
   void OnLockChanged(bool locked) override;
   void OnSessionClosed(const QString& failure) override;

@@ -9,6 +9,7 @@
 
 #include "platform/gui/held_keys.h"
 #include "platform/gui/leftover_clicks.h"
+#include "platform/os/clock.h"
 
 namespace vexa {
 namespace {
@@ -25,7 +26,8 @@ bool IsEnter(int key) { return key == Qt::Key_Return || key == Qt::Key_Enter; }
 // between another key and itself: that one was typed unseeing.
 class LeftoverInput : public QObject {
  public:
-  explicit LeftoverInput(const QDialog& dialog) {
+  LeftoverInput(const QDialog& dialog, Opened opened) {
+    if (opened == Opened::kByProgram) came_at_ = TickCount();
     const std::optional<HeldKeys::Press> opener = HeldKeys::LastPress();
     if (opener && !IsEnter(opener->key) && IsQuestion(dialog)) asked_at_ = opener->made_at;
   }
@@ -42,13 +44,18 @@ class LeftoverInput : public QObject {
  private:
   bool ComesUnseeing(const QKeyEvent& key) const {
     constexpr uint64_t kTimeToRead = 500;
-    return asked_at_ && IsEnter(key.key()) && key.timestamp() - *asked_at_ < kTimeToRead;
+    constexpr uint32_t kTimeToNotice = 1000;
+    if (!IsEnter(key.key())) return false;
+    return (asked_at_ && key.timestamp() - *asked_at_ < kTimeToRead) ||
+           (came_at_ && TickCount() - *came_at_ < kTimeToNotice);
   }
 
   LeftoverClicks clicks_;
   bool key_is_up_ = false;
   // By the time of the key that has opened the question.
   std::optional<uint64_t> asked_at_;
+  // When the program has opened the dialog.
+  std::optional<uint32_t> came_at_;
 };
 
 // On Wayland a click on a window that the dialog blocks takes the keyboard there, where neither
@@ -91,13 +98,13 @@ int RunModal(QDialog* dialog) {
   return result;
 }
 
-int RunModalAndKeep(QDialog& dialog) {
+int RunModalAndKeep(QDialog& dialog, Opened opened) {
   // Such a window would hide the dialog, and could not be closed while the dialog blocks it.
   if (std::ranges::any_of(QApplication::topLevelWidgets(), StaysOnTop)) {
     dialog.setWindowFlag(Qt::WindowStaysOnTopHint);
   }
   const QPointer<QWidget> opener = QApplication::activeWindow();
-  LeftoverInput leftover(dialog);
+  LeftoverInput leftover(dialog, opened);
   qApp->installEventFilter(&leftover);
   KeepKeyboard(dialog);
   const int result = dialog.exec();

@@ -171,6 +171,7 @@ TEST_F(TradeDialogsJourney, AHalfTypedStopOutlastsALockDuringWhichTheStoredOneHo
   ClickCell(Positions(), 0, "止损/数量");
   script.OnDialog<TSetStopOrderDlg>([&](auto& dialog) {
     ShowActive(dialog);
+    PressKey(Qt::Key_Return);  // Meant for the password.
     PressKey(Qt::Key_End);
     TypeText(Price(-30).last(1));
     EXPECT_EQ(ControlText(dialog, "XPPriceEdit1"), Price(-30));
