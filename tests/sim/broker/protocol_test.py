@@ -55,7 +55,7 @@ class ProtocolTest(unittest.TestCase):
         self.enterContext(self.simulator())
         client = self.connect()
         session, rebar, number = self.log_in_and_buy(client)
-        _, _, _, day, front, session_id, stream, last_push, _ = session
+        _, _, _, day, front, session_id, stream, last_push, *_ = session
         [fill] = client.ask("fills")
         self.assertEqual((int(fill[1]), fill[3]), (number, rebar[1]))
         self.assertIn(fill, [push[1:] for push in client.pushes])
@@ -68,7 +68,8 @@ class ProtocolTest(unittest.TestCase):
         self.assertEqual(client.ask("positions"), [])
 
         again = self.connect()
-        again.ask("resume", 8801, PASSWORD, day, stream, last_push)
+        [resumed] = again.ask("resume", 8801, PASSWORD, day, stream, last_push, front, session_id)
+        self.assertEqual(resumed[9], "1")
         self.assertEqual(again.pushes, client.pushes)
 
     def test_each_start_has_its_own_key_and_order_numbers(self):
