@@ -175,7 +175,11 @@ void TradeWindow::FocusClassicButtons() {
 
 void TradeWindow::OnTradeCloseClick() {
   const Handle id = session().id();
-  if (session().IsTradeLoggedIn() && !Confirm("关闭交易系统？  ")) return FocusTradeWindow();
+  // On the locked page, what is typed next is the password. No key of that may agree.
+  const Prompt question{"关闭交易系统？  ", "确认", PromptIcon::kQuestion, PromptButtons::kYesNo,
+                        session().locked() ? 1 : 0};
+  if (session().IsTradeLoggedIn() && ShowPrompt(question) != Answer::kYes)
+    return FocusTradeWindow();
   if (id == session().id()) Q_EMIT CloseWanted();
 }
 

@@ -63,6 +63,10 @@ int PageBoxes::Run(QDialog* box) {
   return result;
 }
 
+void PageBoxes::DeclineOpen() {
+  if (open_) open_->reject();
+}
+
 void PageBoxes::CloseWith(QWidget& engine) {
   if (!open_) return;
   forbidden_ = true;

@@ -28,6 +28,7 @@ class PageBoxes {
   // Whether the user has agreed. A silenced page is refused everything but being left. What is
   // asked because he wants to send a form again is no box of the page's.
   bool Show(PageBox& question);
+  void DeclineOpen();
   // Closes the open box of a page that goes. The engine still waits for its answer, and goes then.
   void CloseWith(QWidget& engine);
 

@@ -42,6 +42,7 @@ WebView::~WebView() {
 }
 
 void WebView::ForbidBoxes() { boxes_->Forbid(); }
+void WebView::DeclineBox() { boxes_->DeclineOpen(); }
 
 void WebView::Navigate(const QString& address) { Load(address, std::nullopt); }
 

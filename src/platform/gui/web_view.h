@@ -25,6 +25,8 @@ class WebView : public QWidget {
 
   // For pages that come unasked: they open no message boxes.
   void ForbidBoxes();
+  // The one that is open.
+  void DeclineBox();
   // For pages that know the user's account: cookies and logins are this view's alone, and go with
   // it. Call it before the first page.
   void KeepLoginsApart() { shares_logins_ = false; }

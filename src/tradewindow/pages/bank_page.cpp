@@ -59,6 +59,11 @@ void BankTransferPage::Load() {
   if (!both.isEmpty()) browser_->Navigate(both);
 }
 
+// Whoever comes by must not answer what the page has asked the user.
+void BankTransferPage::OnLockChanged(bool locked) {
+  if (locked) browser_->DeclineBox();
+}
+
 void BankTransferPage::OnSessionClosed(const QString&) { RenewBrowser(); }
 
 }  // namespace vexa

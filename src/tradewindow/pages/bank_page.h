@@ -24,6 +24,7 @@ class BankTransferPage : public QWidget, private SessionWatcher {
   void RenewBrowser();
   TXPButton* MakeOpener(const char* name, QStringView caption, BankPage page);
 
+  void OnLockChanged(bool locked) override;
   void OnSessionClosed(const QString& failure) override;
 
   TradeSession& session_;
