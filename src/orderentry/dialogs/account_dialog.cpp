@@ -39,12 +39,14 @@ void AccountDialog::LeaveSession() {
 void AccountDialog::OnLockChanged(bool locked) {
   if (!locked || !isVisible()) return;
   put_aside_ = true;
+  place_ = pos();
   PutAside();
   hide();
 }
 
 bool AccountDialog::TakeUp() {
   put_aside_ = false;
+  move(place_);
   return account() && MayGoOn();
 }
 

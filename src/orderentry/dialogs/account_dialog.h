@@ -41,6 +41,8 @@ class AccountDialog : public TPopupDlg, protected TradeObserver {
 
   TradeSession* session_;
   bool put_aside_ = false;
+  // Where it lay then.
+  QPoint place_;
 };
 
 }  // namespace vexa
