@@ -228,7 +228,12 @@ std::optional<QuickSeries::Order> TOrderPanel::PlaceOrder(PanelOrder order,
   order.ticket.instrument_id = code_;
   order.ticket.hedge = GetHedge();
   const auto place = [=, this] {
-    PlacePricedOrder(PricedAnew(order, *GetContract()), wording, terms);
+    const PanelOrder priced = PricedAnew(order, *GetContract());
+    const int closable = GetClosableVolume(priced.ticket.direction).value_or(0);
+    const int lots =
+        terms.lots ? std::min(*terms.lots, closable) : LotsToSend(priced, terms.limits);
+    if (lots == 0 && !prepared_close_) return TellHeldBack(*this, "已无可平，操作未执行");
+    PlacePricedOrder(priced, wording, terms);
   };
   if (WaitsForQuote(order, place)) return std::nullopt;
   return PlacePricedOrder(order, wording, terms);
@@ -266,6 +271,13 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
   const int closable = GetClosableVolume(ticket.direction).value_or(0);
   const bool closes =
       IsClosing(ticket.offset) && (closable > 0 || order.shortage != Shortage::kOpenRest);
+  // The other button, right after a close: the panel is about to turn to opening.
+  if (closes && closable == 0 && QuickSeries::Get().HasTask(*this)) {
+    QuickSeries::Get().DropTask(*this);
+    TurnToOpening(ticket.instrument_id);
+    TellHeldBack(*this, "已无可平，再按才开仓");
+    return std::nullopt;
+  }
   if (!PlacePanelOrder(trade, order, wording)) return std::nullopt;
   const QuickSeries::Order sent{
       &trade,

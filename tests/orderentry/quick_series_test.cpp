@@ -104,6 +104,22 @@ TEST_F(QuickPresses, OnceTheLastLotHasGoneAPauseOpensAgain) {
   EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3200"));
 }
 
+TEST_F(QuickPresses, TheOtherButtonClosesNothingThatIsNotHeldAndOpensAtTheNextPress) {
+  Open(kBuy, 4);
+  EndSeries();
+  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+  auto& automatic = Find<QAbstractButton>(panel, "XPCheckBox3");
+  if (automatic.isChecked()) Press(panel, "XPCheckBox3");
+  Press(panel, "XPRadioButton4");
+  TypeOver(panel, "XPEditVol", "2");
+  PressAfter(milliseconds(1000), Find<QWidget>(panel, "XPButton6"));
+  PressAfter(milliseconds(700), Find<QWidget>(panel, "XPButton2"));
+  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 2 @3200"));
+  EXPECT_FALSE(frame().findChildren<QWidget*>("PressNote").isEmpty());
+  PressAfter(milliseconds(700), Find<QWidget>(panel, "XPButton2"));
+  EXPECT_THAT(Sent(), ElementsAre(testing::StartsWith("买入 开仓")));
+}
+
 TEST_F(QuickPresses, ASeriesLastsUntilItsOrderIsAnswered) {
   for (const BrokerMishap mishap : {BrokerMishap::kAnswerLate, BrokerMishap::kIgnore}) {
     Open(kBuy, 1);

@@ -66,6 +66,7 @@ class QuickSeries : public QObject {
   // Once no control has a series, so at once if there is none. There is one for each owner. It is
   // told whether time has ended the series, and not an input.
   void WhenOver(QObject& owner, std::function<void(bool by_time)> task);
+  bool HasTask(const QObject& owner) const;
   void DropTask(const QObject& owner);
 
  private:
