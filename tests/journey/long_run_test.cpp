@@ -8,6 +8,7 @@
 #include "quote/table/quote_table.h"
 #include "shell/alarms/frame_alarms.h"
 #include "sim/broker/broker.h"
+#include "support/gui/polite_desktop.h"
 #include "support/shell/trader.h"
 
 namespace vexa {
@@ -153,6 +154,8 @@ class LongRun : public KLineJourney {
     return pictures;
   }
 
+  // The alarm's window leaves the keyboard in the table, which shows that it has it.
+  const PoliteDesktop desktop_;
   // Of aluminium's contracts, which stand before those that are shown.
   int next_to_expire_ = 7;
 };
