@@ -130,6 +130,7 @@ TEST_F(Conditions, OneWithAStopArmsItOnAFillAfterARestart) {
             "0|2|0|条件单: rb2605(最新价) >= 3210, 止损 3190 浮动 4 止盈 3250");
 
   rig_.Restart();
+  rig_.broker().desk().Fill(number, 1);
   ASSERT_TRUE(rig_.LogIn());
   rig_.broker().desk().Fill(number);
   rig_.Settle();

@@ -63,6 +63,7 @@ LotCounts PositionKeeper::ReplacePositions(std::span<const PostedPositionRecord>
     stops_.FitToNewPositions(before, closed);
   } else {
     stops_.LoadStopOrders(closed);
+    ArmMissedFills();
     ArmEarlyFills();
   }
   return closed;
@@ -71,9 +72,16 @@ LotCounts PositionKeeper::ReplacePositions(std::span<const PostedPositionRecord>
 void PositionKeeper::OnFillsListed(std::span<const Trade_Lite> fills) {
   const size_t known = listed_ ? 0 : std::min(stops_.FillsSeenBefore(), fills.size());
   for (const Trade_Lite& fill : fills.subspan(known)) {
-    const bool is_news = !listed_ || !book_.HasFill(fill);
-    if (is_news && IsClosing(fill.offset)) {
-      AddLots(closed_, PositionKey::AffectedBy(fill), fill.volume);
+    const PositionKey position = PositionKey::AffectedBy(fill);
+    const bool is_known = book_.HasFill(fill);
+    if (IsClosing(fill.offset)) {
+      if (!listed_ || !is_known) AddLots(closed_, position, fill.volume);
+      // Which lots it has closed, nobody can tell.
+      std::erase_if(missed_fills_, [&](const Trade_Lite& missed) {
+        return PositionKey::AffectedBy(missed) == position;
+      });
+    } else if (!listed_ && !is_known) {
+      missed_fills_.push_back(fill);
     }
   }
 }
@@ -82,6 +90,23 @@ void PositionKeeper::ArmEarlyFills() {
   for (const Trade_Lite& fill : std::exchange(early_fills_, {})) {
     InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(fill));
     if (position && fill.offset == OffsetFlag::kOpen) Arm(*position, fill);
+  }
+}
+
+// Automatic stops are for the fills that the program sees. Those of an order were promised with it.
+void PositionKeeper::ArmMissedFills() {
+  std::vector<Trade_Lite> missed = std::exchange(missed_fills_, {});
+  std::erase_if(missed, [this](const Trade_Lite& fill) {
+    const InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(fill));
+    if (!position || !order_stops_.Read(fill.order_number).IsSet()) return true;
+    // The program may have died right after arming it.
+    return std::ranges::count(position->stops.entries, fill.price, &StopOrder::float_base) > 0;
+  });
+  for (const Trade_Lite& fill : missed) {
+    InvestorPosition_Lite& position = *book_.FindPosition(PositionKey::AffectedBy(fill));
+    const StopOrderPointer& stops = position.stops;
+    const int covered = std::max(stops.StopLossVolume(), stops.TakeProfitVolume());
+    if (position.volume - covered >= fill.volume) Arm(position, fill);
   }
 }
 
