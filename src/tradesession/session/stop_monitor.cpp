@@ -114,7 +114,12 @@ bool StopMonitor::CanFire() const {
 void StopMonitor::RetryStops() {
   if (!context_.state.armed() || !CanFire()) return;
   std::vector<OrderScript> orders;
-  for (const PositionKey& key : fired_.TakeRested()) {
+  std::set<PositionKey> due = fired_.TakeRested();
+  for (const PositionKey& key : stops_.TakeEdited()) {
+    const STKPTR stock = contracts_.StockOf(key.instrument_id);
+    if (IsTradingNow(stock) && context_.quotes.IsLive(stock)) due.insert(key);
+  }
+  for (const PositionKey& key : due) {
     InvestorPosition_Lite* position = book_.FindPosition(key);
     const CContractInfo* contract = contracts_.FindTradableContract(key.instrument_id);
     const auto prices = contract ? TriggerPrices::Of(*contract) : std::nullopt;

@@ -366,6 +366,7 @@ void StopEdit::LogStep(const char* step) const {
 void StopEdit::End() {
   if (!store_) return;
   LogStep("4|手动修改完毕");
+  store_->edited_.insert(key_);
   std::exchange(store_, nullptr)->edit_ = nullptr;
 }
 

@@ -74,6 +74,8 @@ class StopStore {
   void SaveUnsaved();
 
   bool IsBeingEdited(const PositionKey& key) const;
+  // Whose stops have rested for an edit that is over. Their price may have been reached meanwhile.
+  std::set<PositionKey> TakeEdited() { return std::exchange(edited_, {}); }
   // With the entry that an opening fill has just armed, if any.
   void SyncEditWithPosition(const PositionKey& key, const StopOrder* added);
   // At a refresh, a lock and the close.
@@ -112,6 +114,7 @@ class StopStore {
   const ContractTable& contracts_;
   TradeBook& book_;
   StopEdit* edit_ = nullptr;
+  std::set<PositionKey> edited_;
   // A trailing stop on a full disk must not open a box at every step.
   bool failure_reported_ = false;
   std::set<PositionKey> unsaved_;
