@@ -220,6 +220,12 @@ bool OrderTaskRunner::FitToPosition(Task& task) {
     if (taken > 0) fired_.GiveBack(task, taken, {}, false);
   }
   if (task.condition() && closable < 1) return false;
+  const int locked = std::min(task.volume, held) - closable;
+  if (task.condition() && task.orders.empty() && locked > 0) {
+    context_.events.Notify(Format("条件单只平 %d手，另外 %d手已有平仓委托：\r\n\r\n%s", closable,
+                                  locked, task.description),
+                           "警告", PromptIcon::kWarning);
+  }
   task.volume = std::min(task.volume, closable);
   if (task.volume < 1) AddLine(Format("可平数量为 0，[%s]不再下单。", task.description));
   return task.volume > 0;
