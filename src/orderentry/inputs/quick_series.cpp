@@ -54,6 +54,7 @@ const QuickSeries::Start& QuickSeries::TakePress(QWidget& widget, int control,
     order_.reset();
     widget_ = &widget;
     control_ = control;
+    key_ = 0;
     is_cut_ = false;
     start_ = lacks_first ? Start() : begin();
   }
@@ -146,6 +147,7 @@ void QuickSeries::OnInput(const QInputEvent& input) {
     return;
   }
   const auto& key = static_cast<const QKeyEvent&>(input);
+  if (key_ != 0 && key.key() == key_) return;
   const bool presses = key.key() == Qt::Key_Space || ToVirtualKey(key) == VirtualKey::kReturn;
   if (!presses || QApplication::focusWidget() != widget_) End(false);
 }

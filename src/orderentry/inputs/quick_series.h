@@ -54,6 +54,9 @@ class QuickSeries : public QObject {
   // first press of a series.
   const Start& TakePress(QWidget& widget, int control, const QInputEvent& press,
                          const std::function<Start()>& begin);
+  // A key that does not need the control's keyboard has just pressed it, and goes on with the
+  // series.
+  void NoteKey(int key) { key_ = key; }
   // If so much time has passed since the last press, as of this input.
   void EndIfOver(const QInputEvent* input = nullptr);
 
@@ -86,6 +89,7 @@ class QuickSeries : public QObject {
   // Null without a series.
   QPointer<QWidget> widget_;
   int control_ = 0;
+  int key_ = 0;
   Start start_;
   std::optional<Order> order_;
   // The last press, by the clock of the window system and by ours.
