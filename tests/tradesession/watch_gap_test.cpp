@@ -43,6 +43,11 @@ TEST_F(WatchGaps, ALostLinkIsToldAfterHalfAMinuteAndAgainWhenItIsBack) {
   EXPECT_THAT(Notices(), ElementsAre(HasSubstr("起，以下合约的止损止盈和本地条件单没有监控")));
   rig_.PassSeconds(11);
   EXPECT_THAT(Notices(), ElementsAre(HasSubstr("现已恢复：rb2605")));
+  rig_.PassSeconds(60);
+  BreakFor(40);
+  EXPECT_THAT(Notices(), ElementsAre(HasSubstr("没有监控，不会触发：rb2605")));
+  rig_.PassSeconds(11);
+  EXPECT_THAT(Notices(), ElementsAre(HasSubstr("之间多次中断")));
 }
 
 TEST_F(WatchGaps, ASessionThatTheBrokerHasEndedLeavesThemUnwatchedUntilTheNextLogin) {

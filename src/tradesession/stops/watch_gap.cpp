@@ -1,5 +1,7 @@
 #include "tradesession/stops/watch_gap.h"
 
+#include <ranges>
+
 #include "platform/os/format.h"
 
 namespace vexa {
@@ -53,14 +55,24 @@ bool WatchGap::Extend(std::span<const WatchedContract> wanted, UtcTime from, Utc
     if (time > milliseconds(0)) traded[code] = time;
   }
   if (traded.empty()) return false;
-  if (!gap_) gap_ = Gap{from};
-  if (std::exchange(gap_->until, std::nullopt)) ++gap_->breaks;
+  if (!gap_) gap_ = Gap{.since = from, .last_break = from};
+  if (std::exchange(gap_->until, std::nullopt)) {
+    ++gap_->breaks;
+    gap_->last_break = from;
+    gap_->last_length = {};
+    gap_->is_last_told = false;
+  }
   for (const auto& [code, time] : traded) gap_->missed[code] += time;
+  gap_->last_length += std::ranges::max(traded | std::views::values);
   QStringList missed;
   for (const auto& [code, time] : gap_->missed) {
     if (time >= kLongestUntold) missed += code.ToQString();
   }
-  return std::exchange(gap_->told, missed) != missed;
+  // He may have read by now that the one before was over.
+  const bool lasts = gap_->last_length >= kLongestUntold && !gap_->is_last_told;
+  const bool is_news = std::exchange(gap_->told, missed) != missed || lasts;
+  gap_->is_last_told |= is_news;
+  return is_news;
 }
 
 void WatchGap::Tell() {
@@ -70,7 +82,7 @@ void WatchGap::Tell() {
                            TimeText(gap_->since), TimeText(*gap_->until),
                            gap_->breaks > 1 ? "之间多次中断" : "", codes)
                   : Format("从 %s 起，以下合约的止损止盈和本地条件单没有监控，不会触发：%s  ",
-                           TimeText(gap_->since), codes);
+                           TimeText(gap_->last_break), codes);
   events_.TellLater(&TradeObserver::OnNotice,
                     TradeNotice{.prompt = {text, "警告", PromptIcon::kWarning},
                                 .subject = "止损止盈和条件单的监控"});

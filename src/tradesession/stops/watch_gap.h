@@ -27,7 +27,11 @@ class WatchGap {
  private:
   struct Gap {
     UtcTime since;
-    // Nothing while it lasts.
+    // The last of its breaks, whose length counts while a contract trades.
+    UtcTime last_break;
+    std::chrono::milliseconds last_length{0};
+    bool is_last_told = false;
+    // Nothing while that lasts.
     std::optional<UtcTime> until = {};
     int breaks = 1;
     // By contract, while that traded.
