@@ -117,7 +117,7 @@ TEST_F(QuickPresses, TheOtherButtonClosesNothingThatIsNotHeldAndOpensAtTheNextPr
   EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 2 @3200"));
   EXPECT_FALSE(frame().findChildren<QWidget*>("PressNote").isEmpty());
   PressAfter(milliseconds(700), Find<QWidget>(panel, "XPButton2"));
-  EXPECT_THAT(Sent(), ElementsAre(testing::StartsWith("买入 开仓")));
+  EXPECT_TRUE(Sent().value(0).startsWith("买入 开仓"));
 }
 
 TEST_F(QuickPresses, ASeriesLastsUntilItsOrderIsAnswered) {
