@@ -1,8 +1,5 @@
 #include "journey/faults/order_causes.h"
 
-#include <deque>
-#include <list>
-
 #include "platform/os/files/folder.h"
 #include "platform/os/format.h"
 #include "sim/broker/broker.h"
@@ -19,27 +16,30 @@ constexpr TradeLogCode kAgreement{9999};
 // The gateway's records.
 constexpr TradeLogCode kSent{CodeOf(gateway::LogCode::kSent)};
 constexpr TradeLogCode kReceived{CodeOf(gateway::LogCode::kReceived)};
-constexpr char kBeforePrice[] = "手 价格: ";
+constexpr char kBeforePrice[] = " 价格: ";
 
-struct Cause {
-  // The contract and the direction, where the log tells them.
+// An order, or the leg of one, that the user has agreed to and that has not been sent yet.
+struct AgreedOrder {
+  // The contract and the direction.
   QString terms;
-  int lots_left = std::numeric_limits<int>::max();
+  bool closes = false;
+  int lots = 0;
+
+  // Others may have closed some of it meanwhile.
+  bool Allows(const AgreedOrder& sent) const {
+    return terms == sent.terms && closes == sent.closes &&
+           (closes ? sent.lots <= lots : sent.lots == lots);
+  }
 };
 
 QString TermsOf(const QString& code, TradeDirection direction) {
   return Format("%s %s", code, TradeDirectionName(direction));
 }
 
-QString TermsOf(const CVexaOrderField& order) {
-  return TermsOf(order.instrument_id.ToQString(), order.direction);
-}
-
-// What the trade log tells, from its first day on, of orders that the broker has by now.
+// What the trade log tells, from its first day on.
 class OrderHistory {
  public:
-  OrderHistory(const QString& log, std::span<const CVexaOrderField> orders) {
-    for (const CVexaOrderField& order : orders) at_broker_[order.order_number] = &order;
+  explicit OrderHistory(const QString& log) {
     for (const QString& line : log.split("\r\n", Qt::SkipEmptyParts)) {
       const QString record = line.section(u' ', 3);
       Read(TradeLogCode{line.section(u' ', 2, 2).toInt()}, record, record.split(u'|'));
@@ -47,25 +47,18 @@ class OrderHistory {
     unanswered_ += open_requests_.size();
   }
 
-  void ExpectCauseOf(const CVexaOrderField& order) {
-    const auto entry = entries_.find(order.order_number);
-    if (entry == entries_.end()) {
-      EXPECT_TRUE(answers_underway_.contains(order.order_number) || unanswered_-- > 0)
-          << "order " << order.order_number << " has no entry";
-      return;
-    }
-    Cause& cause = *entry->second;
-    const QString terms = TermsOf(order);
-    EXPECT_TRUE(terms.startsWith(cause.terms) && (cause.lots_left -= order.volume) >= 0)
-        << "order " << order.order_number << ", " << terms.toStdString() << ' ' << order.volume
-        << ", because of " << cause.terms.toStdString();
+  void ExpectEntryOf(int number) {
+    EXPECT_TRUE(entries_.contains(number) || answers_underway_.contains(number) ||
+                unanswered_-- > 0)
+        << "order " << number << " has no entry";
   }
 
  private:
   void Read(TradeLogCode code, const QString& record, const QStringList& fields) {
     if (code == kSent) return OnRequest(fields);
     if (code == kReceived) return OnAnswer(fields);
-    after_refusal_ = std::exchange(just_refused_, false);
+    has_cause_ = false;
+    const bool after_refusal = std::exchange(just_refused_, false);
     if (code == kAgreement) return OnAgreement(record);
     switch (code) {
       case TradeLogCode::kSettings:
@@ -78,15 +71,17 @@ class OrderHistory {
             fields[0] == "7" || fields[0] == "8";
         return;
       case TradeLogCode::kTaskEvent:
-        return OnTaskEvent(fields);
+        return OnTaskEvent(fields, after_refusal);
       case TradeLogCode::kOrderRequest:
-        if (fields[6] == "自动") OnTaskOrder(fields);
+        if (fields[6] == "自动") OnTaskOrder(record);
         return;
       case TradeLogCode::kCancelRequest:
         if (fields.back() == "手动改单") OnReplacement(record);
         return;
       case TradeLogCode::kOrderResult:
-        return OnResult(fields);
+        just_refused_ = fields[0] == "1";
+        if (!just_refused_) OnEntry(fields[1].toInt());
+        return;
       default:
         return;
     }
@@ -95,81 +90,77 @@ class OrderHistory {
   // A login begins to count anew.
   void OnRequest(const QStringList& fields) {
     unanswered_ += open_requests_.erase(fields[1]);
-    if (fields[2] == "insert") open_requests_.insert(fields[1]);
+    if (fields[2] != "insert") return;
+    const QString order = fields.mid(3).join(u'|');
+    open_requests_[fields[1]] = order;
+    const bool is_known = std::exchange(has_cause_, false) || sent_too_soon_.erase(order) > 0;
+    if (is_known || !asks_) return;
+    const AgreedOrder sent{TermsOf(fields[5], TradeDirection{fields[6][0].toLatin1()}),
+                           IsClosing(OffsetFlag{fields[7][0].toLatin1()}), fields[11].toInt()};
+    const auto agreed =
+        std::ranges::find_if(agreed_, [&](const AgreedOrder& one) { return one.Allows(sent); });
+    EXPECT_NE(agreed, agreed_.end()) << "nobody has asked for " << order.toStdString();
+    if (agreed != agreed_.end()) agreed_.erase(agreed);
   }
 
   void OnAnswer(const QStringList& fields) {
-    if (fields[0] != "A" || open_requests_.erase(fields[1]) == 0) return;
+    const auto request = open_requests_.find(fields[1]);
+    if (fields[0] != "A" || request == open_requests_.end()) return;
+    // It is asked again, under another id.
+    if (fields[2] == "-2" || fields[2] == "-3") sent_too_soon_.insert(request->second);
+    open_requests_.erase(request);
     if (fields[3] == "accepted") answers_underway_.insert(fields[4].toInt());
   }
 
+  // Such as "rb2605 买入 平仓 1手，开仓 2手".
   void OnAgreement(const QString& order) {
-    const int lots = order.section(u'手', 0, 0).section(u' ', 3).toInt();
-    agreed_ = &causes_.emplace_back(order.section(u' ', 0, 1), lots);
+    for (const QString& leg : order.section(kBeforePrice, 0, 0).section(u' ', 2).split("，")) {
+      agreed_.push_back({order.section(u' ', 0, 1), !leg.startsWith("开仓"),
+                         leg.section(u' ', 1).remove("手").toInt()});
+    }
   }
 
-  void OnTaskEvent(const QStringList& fields) {
+  void OnTaskEvent(const QStringList& fields, bool after_refusal) {
     origin_ = fields[1];
-    due_[origin_] += fields.back() == "撤单成功" || fields.back().endsWith("已被撤销");
-    // A task's refusal is logged as the order's first.
-    if (after_refusal_ && fields[2] == "2" && !tasks_sent_.empty()) tasks_sent_.pop_front();
+    // A condition that has fired is tried again after a refusal, which is a warning then.
+    const bool tries_again = after_refusal && origin_ == kByCondition && fields[2] == "1";
+    due_[origin_] +=
+        tries_again || fields.back() == "撤单成功" || fields.back().endsWith("已被撤销");
   }
 
-  void OnTaskOrder(const QStringList& fields) {
-    EXPECT_TRUE(origin_ == kByButton || due_[origin_]-- > 0) << fields.join(u'|').toStdString();
-    const TradeDirection direction{fields[1][0].toLatin1()};
-    tasks_sent_.push_back(&causes_.emplace_back(TermsOf(fields[0], direction), fields[5].toInt()));
+  void OnTaskOrder(const QString& record) {
+    EXPECT_TRUE(origin_ == kByButton || due_[origin_]-- > 0) << record.toStdString();
+    has_cause_ = true;
   }
 
   void OnReplacement(const QString& record) {
     EXPECT_TRUE(replaced_.insert(record).second) << record.toStdString();
-    next_ = &causes_.emplace_back();
+    has_cause_ = true;
   }
 
-  // The numbers of tasks come later, and those of the user's orders at once.
-  Cause* TakeTaskOf(int number) {
-    const auto order = at_broker_.find(number);
-    const auto sent = std::ranges::find_if(tasks_sent_, [&](const Cause* cause) {
-      return order == at_broker_.end() ||
-             (TermsOf(*order->second) == cause->terms && order->second->volume == cause->lots_left);
-    });
-    if (sent == tasks_sent_.end()) return nullptr;
-    Cause* cause = *sent;
-    tasks_sent_.erase(sent);
-    return cause;
-  }
-
-  // An order without a record before it is the user's.
-  void OnResult(const QStringList& fields) {
-    Cause* cause = std::exchange(next_, nullptr);
-    just_refused_ = fields[0] == "1" && !cause;
-    if (fields[0] == "1") return;
-    const int number = fields[1].toInt();
+  void OnEntry(int number) {
     answers_underway_.erase(number);
-    if (!cause) cause = TakeTaskOf(number);
-    if (!cause) cause = asks_ ? agreed_ : &causes_.emplace_back();
-    EXPECT_TRUE(cause && entries_.emplace(number, cause).second) << number;
+    EXPECT_TRUE(entries_.insert(number).second) << number;
   }
 
   static constexpr char kByButton[] = "0";
   static constexpr char kByStop[] = "1";
   static constexpr char kByCondition[] = "2";
 
-  // They stay where they are.
-  std::list<Cause> causes_;
-  std::map<int, Cause*> entries_;
-  std::map<int, const CVexaOrderField*> at_broker_;
-  std::set<QString> open_requests_;
+  std::set<int> entries_;
+  // The order of each, by its id.
+  std::map<QString, QString> open_requests_;
+  std::set<QString> sent_too_soon_;
   // Orders that may have reached the broker all the same.
   int unanswered_ = 0;
   // The terminal has yet to enter them.
   std::set<int> answers_underway_;
 
-  Cause* agreed_ = nullptr;
-  Cause* next_ = nullptr;
-  std::deque<Cause*> tasks_sent_;
+  // In their order. One that opens may wait for the answer to a close.
+  std::vector<AgreedOrder> agreed_;
+  // The last record tells why the next order is sent.
+  bool has_cause_ = false;
   bool just_refused_ = false;
-  bool after_refusal_ = false;
   bool asks_ = true;
   QString origin_;
   // By origin, the tasks that have not been placed yet.
@@ -190,10 +181,12 @@ bool WasFiredByBroker(const BrokerAccount& account, const CVexaOrderField& order
 
 void NoteAgreement(Terminal& terminal, const Prompt& question) {
   const TradeAccount* account = SessionOf(terminal).account();
-  if (!account || !question.text.contains(kBeforePrice)) return;
+  // A warning may stand above it.
+  const QStringList order = question.text.split("\r\n").filter(kBeforePrice);
+  if (!account || order.isEmpty()) return;
   TradeLog log;
   EXPECT_FALSE(log.OpenTradeLog(account->user_id(), account->trading_day()));
-  log.WriteTradeLog(kAgreement, Gbk(question.text));
+  log.WriteTradeLog(kAgreement, Gbk(order.front()));
 }
 
 void ExpectOneCauseForEachOrder(TestSimulator& simulator) {
@@ -205,9 +198,9 @@ void ExpectOneCauseForEachOrder(TestSimulator& simulator) {
     for (const FolderEntry& day : ListFolder(TradeLogFolder(kTraderAccount))) {
       log += ReadText(TradeLogFolder(kTraderAccount) / day.name).ToQString();
     }
-    OrderHistory history(log, orders);
+    OrderHistory history(log);
     for (const CVexaOrderField& order : orders) {
-      if (!WasFiredByBroker(account, order)) history.ExpectCauseOf(order);
+      if (!WasFiredByBroker(account, order)) history.ExpectEntryOf(order.order_number);
     }
   });
 }
