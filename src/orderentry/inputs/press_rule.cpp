@@ -95,6 +95,18 @@ PressRule::PressRule(QAbstractButton& button, Meaning meaning, PressAction actio
   connect(&InputWatch::Get(), &InputWatch::InputComes, this, &PressRule::OnInputComes);
 }
 
+void PressRule::PressByKey(QAbstractButton& button, const QKeyEvent& key) {
+  for (QObject* child : button.children()) {
+    auto* rule = dynamic_cast<PressRule*>(child);
+    if (!rule) continue;
+    const bool acts = rule->TakePress(key);
+    QuickSeries::Get().NoteKey(key.key());
+    if (!acts) return;
+    break;
+  }
+  button.click();
+}
+
 void PressRule::OnPointerPutHere() { pointer_put_at_ = TickCount(); }
 
 void PressRule::OnInputComes(const QInputEvent& input) {

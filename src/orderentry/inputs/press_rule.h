@@ -11,6 +11,7 @@
 #include "orderentry/inputs/quick_series.h"
 
 class QAbstractButton;
+class QKeyEvent;
 
 namespace vexa {
 
@@ -49,6 +50,10 @@ class PressRule : public QObject {
 
   // Goes with the button, and runs the action for each press that may act.
   PressRule(QAbstractButton& button, Meaning meaning, PressAction action);
+
+  // By a key that does not need the button's keyboard. Quick presses of it are one series, as those
+  // of the button are. One without a rule is just clicked.
+  static void PressByKey(QAbstractButton& button, const QKeyEvent& key);
 
   // The program has put the pointer on the button. What is left of the quick clicks that led to it
   // is not meant for the button.

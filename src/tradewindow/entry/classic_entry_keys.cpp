@@ -2,8 +2,8 @@
 #include <QKeyEvent>
 
 #include "orderentry/inputs/contract_box.h"
+#include "orderentry/inputs/press_rule.h"
 #include "orderentry/inputs/price_button.h"
-#include "orderentry/inputs/quick_series.h"
 #include "orderentry/inputs/volume_input.h"
 #include "tradewindow/entry/classic_entry.h"
 #include "tradewindow/entry/entry_keys.h"
@@ -16,17 +16,6 @@ namespace {
 
 constexpr int kCancelAllDigit = 0;
 constexpr int kConditionDigit = 8;
-
-// As if it had the keyboard, so that quick presses of the key are one series.
-void PressByKey(QWidget& button, const QKeyEvent& event) {
-  const QPointer<QWidget> alive(&button);
-  for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
-    QKeyEvent press(type, Qt::Key_Space, Qt::NoModifier);
-    press.setTimestamp(event.timestamp());
-    if (alive) QApplication::sendEvent(&button, &press);
-  }
-  QuickSeries::Get().NoteKey(event.key());
-}
 
 }  // namespace
 
@@ -53,7 +42,8 @@ bool ClassicEntry::TakeKey(const QWidget& focus, const QKeyEvent& event) {
   }
   if (TXPButton* button = HasFocusOnButtons() ? ButtonOfKey(key) : nullptr) {
     if (event.isAutoRepeat()) return true;
-    UserIsAt(*pad_) ? PressByKey(*button, event) : TellHeldBack(*pad_, "刚在别处输入，按键未执行");
+    UserIsAt(*pad_) ? PressRule::PressByKey(*button, event)
+                    : TellHeldBack(*pad_, "刚在别处输入，按键未执行");
     return true;
   }
   if (HasFocusOnButtons() && BeginsCode(event)) {
