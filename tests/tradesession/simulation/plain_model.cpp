@@ -168,6 +168,8 @@ void PlainModel::FollowEarlierStops(const TradeBook& book) {
     const bool opens = fill.offset == OffsetFlag::kOpen;
     const CVexaOrderField* order = book.FindOrder(fill.order_number);
     const bool by_stop = !opens && order && causes_.WasOfStop(*order);
+    // Its lots get the stops of their order, unless others may have closed them since.
+    stops_unknown_ |= opens && causes_.ArmsStop(fill.order_number);
     int& held = holdings_[key].volume;
     held = std::max(held + (opens ? fill.volume : -fill.volume), 0);
     holdings_[key].stops.Sort(key.direction);
