@@ -131,6 +131,7 @@ void StopMonitor::RetryStops() {
 void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices& prices,
                            bool can_fire, std::vector<OrderScript>& orders) {
   if (stops_.IsBeingEdited(position)) return;
+  stops_.NoteTested(position);
   std::vector<StopOrder>& entries = position.stops.entries;
   int available = position.ClosableVolume();
   bool changed = false;

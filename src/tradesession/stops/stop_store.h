@@ -76,6 +76,10 @@ class StopStore {
   bool IsBeingEdited(const PositionKey& key) const;
   // Whose stops have rested for an edit that is over. Their price may have been reached meanwhile.
   std::set<PositionKey> TakeEdited() { return std::exchange(edited_, {}); }
+  // A quote has tested them since.
+  void NoteTested(const PositionKey& key) {
+    if (!edited_.empty()) edited_.erase(key);
+  }
   // With the entry that an opening fill has just armed, if any.
   void SyncEditWithPosition(const PositionKey& key, const StopOrder* added);
   // At a refresh, a lock and the close.

@@ -65,7 +65,8 @@ class PageRequests : public QWebEngineUrlRequestInterceptor {
     const bool was_sent_by_user = type == Info::NavigationTypeReload
                                       ? SendsForm()
                                       : type != Info::NavigationTypeTyped;  // By the program.
-    shown_sends_form_ |= next_sends_form_;  // That page may be there, and still load its pictures.
+    // That page may be there, and still load its pictures.
+    if (type != Info::NavigationTypeRedirect) shown_sends_form_ |= next_sends_form_;
     next_address_ = request.requestUrl();
     next_sends_form_ = request.requestMethod() == "POST" && was_sent_by_user;
   }
