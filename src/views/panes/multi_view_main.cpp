@@ -5,6 +5,7 @@
 #include "platform/os/prompt.h"
 #include "ui/skin/skin.h"
 #include "views/child_view.h"
+#include "views/modal_scope.h"
 #include "views/panes/command_box.h"
 #include "views/panes/splitter_drag.h"
 #include "views/panes/view_switching.h"
