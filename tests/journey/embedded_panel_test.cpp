@@ -9,6 +9,7 @@
 #include "orderentry/order_panel_mgr.h"
 #include "shell/trading/frame_order_panels.h"
 #include "support/shell/ranking_waits.h"
+#include "support/shell/trader.h"
 #include "support/ui/controls.h"
 #include "tradewindow/lists/trade_lists.h"
 
@@ -129,7 +130,10 @@ TEST_F(EmbeddedPanelJourney, ABuyAtTheAskLeavesALineWithItsProfitUntilAllIsCance
 TEST_F(EmbeddedPanelJourney, WhatExceedsThePositionIsOpened) {
   StartWithBothSides();
   Field("XPEditVol").setText("4");
+  const size_t before = InsertsAtBroker(terminal_).size();
   Confirming("XPButtonBuy");
+  // The opening waits for the answer to the close.
+  ASSERT_TRUE(WaitUntil([&] { return InsertsAtBroker(terminal_).size() == before + 2; }));
   EXPECT_THAT(TakeSent(), ElementsAre(Sent("buy close 3", bid_ + 1), Sent("buy open 1", bid_ + 1)));
 }
 
