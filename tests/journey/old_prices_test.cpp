@@ -28,7 +28,6 @@ namespace {
 using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::SizeIs;
 
 class OldPricesJourney : public testing::Test {
  protected:

@@ -65,8 +65,8 @@ class PageRequests : public QWebEngineUrlRequestInterceptor {
     const bool was_sent_by_user = type == Info::NavigationTypeReload
                                       ? SendsForm()
                                       : type != Info::NavigationTypeTyped;  // By the program.
-    // That page may be there, and still load its pictures. A form's answer may also send the browser
-    // elsewhere, and then it never was.
+    // That page may be there, and still load its pictures. A form's answer may also send the
+    // browser elsewhere, and then it never was.
     if (type != Info::NavigationTypeFormSubmitted) shown_sends_form_ |= next_sends_form_;
     next_address_ = request.requestUrl();
     next_sends_form_ = request.requestMethod() == "POST" && was_sent_by_user;
