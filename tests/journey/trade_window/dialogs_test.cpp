@@ -9,10 +9,8 @@
 namespace vexa {
 namespace {
 
-using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::Not;
 using testing::SizeIs;
 
 class TradeDialogsJourney : public TradeWindowJourney {
