@@ -95,6 +95,7 @@ bool TickQuote::Reached(PriceSource source, int way, int64_t trigger, int count)
 
 void PlainModel::Open() {
   pauses_.clear();
+  edited_.clear();
   fired_stops_.clear();
   removed_.clear();
   terms_seen_.clear();
@@ -350,13 +351,15 @@ PlainModel::Pause* PlainModel::FindPause(const StopOrder& entry) {
 }
 
 bool PlainModel::HasPaused(const PositionKey& position) const {
-  return std::ranges::any_of(pauses_,
-                             [&](const Pause& pause) { return pause.stop.position == position; });
+  return edited_.contains(position) || std::ranges::any_of(pauses_, [&](const Pause& pause) {
+           return pause.stop.position == position;
+         });
 }
 
 void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPointer& before,
                                const StopOrderPointer& after) {
   OnGivenUp(position);
+  edited_.insert(position);
   // One with the same terms is another, of which the user may be told anew.
   std::erase_if(told_, [&](const auto& told) {
     return told.first.startsWith(DescribePositionTask(position, {}));

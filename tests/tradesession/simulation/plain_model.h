@@ -130,6 +130,8 @@ class PlainModel {
   // By him.
   std::set<uint32_t> removed_;
   std::vector<Pause> pauses_;
+  // Their stops have rested for an edit, as after a refusal.
+  std::set<PositionKey> edited_;
   // Of this session, as are the three above.
   std::map<PositionKey, std::set<std::array<double, 4>>> terms_seen_;
   std::map<QString, int> told_;
