@@ -68,6 +68,7 @@ void MonitorQuietQuote(benchmark::State& state, int contract_count) {
 
   const STKPTR stock = store.Stock(contracts[contract_count / 2].instrument_id);
   StoreQuote(stock, 5000, 5000, 5001);
+  session.RunTradeTimerTasks();  // The second after which all new stops have been tested.
   const auto monitor = [&] { session.MonitorStopsAndConditions(stock); };
   if (!session.IsTradeLoggedIn()) qFatal("Nothing is armed.");
   if (CountAllocations(monitor) != 0) qFatal("A quiet quote allocates.");
