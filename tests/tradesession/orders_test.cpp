@@ -202,6 +202,18 @@ TEST_F(Orders, ACancelReachesAnOrderWithoutAnAnswer) {
   }
 }
 
+TEST_F(Orders, AReportWithoutANumberStandsForNoOrderThatHasNoneYet) {
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+  const int number = Rest(5);
+  rig_.session().HandleTradeReply(
+      {.code = ReplyCode::kOrderPush,
+       .data = CVexaOrderField{.instrument_id = GbkView("rb2605"), .volume = 1}});
+  EXPECT_EQ(orders().CancelAllOrders().sent, 1);
+  rig_.broker().links().ReleaseAnswers();
+  rig_.Settle();
+  EXPECT_EQ(rig_.book().FindOrder(number)->status, OrderStatus::kCancelled);
+}
+
 TEST_F(Orders, AMovedOrderNeverGrows) {
   const int number = Rest(5);
   rig_.broker().faults().Add<gateway::CancelOrder>({.mishap = BrokerMishap::kFillFirst, .lots = 2});

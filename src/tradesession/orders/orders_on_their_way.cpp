@@ -72,6 +72,7 @@ void OrderService::OnOutcomeByHand(int id, const OrderOutcome& outcome) {
 
 // It can be cancelled from now on.
 void OrderService::OnReportedByHand(const CVexaOrderField& order) {
+  if (order.order_number == 0) return;  // Nor has one here that waits for its answer.
   const auto found = std::ranges::find_if(on_their_way_, [&](const auto& one) {
     return one.second.order_number == order.order_number;
   });
