@@ -98,8 +98,8 @@ bool PlacePanelOrder(TradeSession& session, PanelOrder order, const ConfirmWordi
 
   // Settled now: a fill under the question must not turn a confirmed close into an open.
   std::vector<OrderLeg> legs = {{ticket.offset, ticket.volume}};
-  const int closable_before = ClosableBy(*session.account(), ticket);
-  if (order.shortage == Shortage::kOpenRest) legs = SplitOrder(ticket.volume, closable_before);
+  int closable = ClosableBy(*session.account(), ticket);
+  if (order.shortage == Shortage::kOpenRest) legs = SplitOrder(ticket.volume, closable);
 
   const Handle login = session.id();
   const std::optional<OldPrice> old_price = OldPriceOf(*session.account(), order);
@@ -110,21 +110,22 @@ bool PlacePanelOrder(TradeSession& session, PanelOrder order, const ConfirmWordi
   if (!confirmed || !session.Resume(login)) return false;
   if (old_price) session.account()->orders().old_prices().Accept(*old_price);
 
-  const int closable = ClosableBy(*session.account(), ticket);
   if (order.shortage == Shortage::kAsk) {
-    legs = SplitOrder(ticket.volume, AskAboutShortage(ticket, closable), ExcessLots::kDrop);
-  } else {
-    if (order.shortage == Shortage::kDropRest) {
-      legs = SplitOrder(ticket.volume, closable, ExcessLots::kDrop);
-    }
-    LeaveOutWhatWent(legs, closable_before, closable);
-    if (legs.empty() || legs.front().volume == 0) {
-      ShowWarning(kLotsAreClosedText);
-      return false;
-    }
+    closable = ClosableBy(*session.account(), ticket);
+    const int lots = AskAboutShortage(ticket, closable);
+    if (lots == 0 || !session.Resume(login)) return false;
+    legs = {{ticket.offset, lots}};
   }
-  TradeAccount* account = session.Resume(login);
-  return account && account->orders().SendOrderLegs(ticket, legs);
+  const int closable_now = ClosableBy(*session.account(), ticket);
+  if (order.shortage == Shortage::kDropRest) {
+    legs = SplitOrder(ticket.volume, closable_now, ExcessLots::kDrop);
+  }
+  LeaveOutWhatWent(legs, closable, closable_now);
+  if (legs.empty() || legs.front().volume == 0) {
+    ShowWarning(kLotsAreClosedText);
+    return false;
+  }
+  return session.account()->orders().SendOrderLegs(ticket, legs);
 }
 
 void ShowOrderError(OrderError error) {
