@@ -1,5 +1,6 @@
 #include "orderentry/inputs/quick_series.h"
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QMessageBox>
 #include <QMouseEvent>
@@ -77,7 +78,9 @@ void QuickSeries::Act(const std::function<std::optional<Order>()>& work) {
 }
 
 std::optional<milliseconds> QuickSeries::LongestPause() const {
-  if (acts_ > 0) return std::nullopt;
+  const auto* button = qobject_cast<const QAbstractButton*>(widget_.data());
+  const bool is_held = button && button->isDown();
+  if (acts_ > 0 || is_held) return std::nullopt;
   const milliseconds quick(QApplication::doubleClickInterval());
   if (!order_ || is_cut_) return quick;
   const TradeAccount* account = order_->session->account();
