@@ -235,8 +235,19 @@ std::optional<QuickSeries::Order> TOrderPanel::PlaceOrder(PanelOrder order,
     if (lots == 0 && !prepared_close_) return TellHeldBack(*this, "已无可平，操作未执行");
     PlacePricedOrder(priced, wording, terms);
   };
-  if (WaitsForQuote(order, place)) return std::nullopt;
+  if (WaitsForQuote(order, place)) return InSeries(order, terms);
   return PlacePricedOrder(order, wording, terms);
+}
+
+QuickSeries::Order TOrderPanel::InSeries(const PanelOrder& order, const PressTerms& terms) const {
+  const OrderTicket& ticket = order.ticket;
+  const bool closes = terms.lots || (IsClosing(ticket.offset) &&
+                                     (order.shortage != Shortage::kOpenRest ||
+                                      GetClosableVolume(ticket.direction).value_or(0) > 0));
+  return {&session(),
+          {ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge},
+          closes ? QuickSeries::Rest::kClose : QuickSeries::Rest::kAnew,
+          terms.lots.value_or(ticket.volume)};
 }
 
 bool TOrderPanel::WaitsForQuote(const PanelOrder& order, std::function<void()> place) {
@@ -259,6 +270,7 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
   const OrderTicket& ticket = order.ticket;
   const QPointer<TOrderPanel> alive(this);
   const int shown = ticket.volume;
+  const QuickSeries::Order sent = InSeries(order, terms);
   terms.lots ? RepeatClose(order, *terms.lots)
              : void(order.ticket.volume = LotsToSend(order, terms.limits));
   if (shown > 0 && ticket.volume == 0) {
@@ -268,22 +280,16 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
     return std::nullopt;
   }
   TradeSession& trade = session();
-  const int closable = GetClosableVolume(ticket.direction).value_or(0);
-  const bool closes =
-      IsClosing(ticket.offset) && (closable > 0 || order.shortage != Shortage::kOpenRest);
+  const bool closes_nothing = sent.rest == QuickSeries::Rest::kClose &&
+                              GetClosableVolume(ticket.direction).value_or(0) == 0;
   // The other button, right after a close: the panel is about to turn to opening.
-  if (closes && closable == 0 && QuickSeries::Get().HasTask(*this)) {
+  if (closes_nothing && QuickSeries::Get().HasTask(*this)) {
     QuickSeries::Get().DropTask(*this);
     TurnToOpening(ticket.instrument_id);
     TellHeldBack(*this, "已无可平，再按才开仓");
     return std::nullopt;
   }
   if (!PlacePanelOrder(trade, order, wording)) return std::nullopt;
-  const QuickSeries::Order sent{
-      &trade,
-      {ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge},
-      closes ? QuickSeries::Rest::kClose : QuickSeries::Rest::kAnew,
-      terms.lots.value_or(shown)};
   if (!alive) return sent;
   manager_.OnOrderSent();
   prepared_close_.reset();

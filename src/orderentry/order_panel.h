@@ -196,6 +196,8 @@ class TOrderPanel : public QWidget {
   std::optional<QuickSeries::Order> PlacePricedOrder(PanelOrder order,
                                                      const ConfirmWording& wording,
                                                      const PressTerms& terms);
+  // What the order makes of the presses that follow.
+  QuickSeries::Order InSeries(const PanelOrder& order, const PressTerms& terms) const;
   // Both limit the lots.
   void RepeatClose(PanelOrder& order, int lots) const;
   int LotsToSend(const PanelOrder& order, const OpeningLimits& limits) const;

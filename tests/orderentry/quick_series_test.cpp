@@ -1,4 +1,5 @@
 // Presses that follow one another, with fills, stops and late answers between them.
+#include "marketdata/market/live_quotes.h"
 #include "panel_fixture.h"
 
 namespace vexa {
@@ -10,6 +11,8 @@ using testing::IsEmpty;
 
 class QuickPresses : public PanelFixture {
  protected:
+  using PanelFixture::PanelFixture;
+
   void SetUp() override {
     PanelFixture::SetUp();
     Set(&TradeSettings::express_order, true);
@@ -224,6 +227,64 @@ TEST_F(QuickPresses, LotsThatGoUnderAQuestionAreLeftOut) {
     EXPECT_EQ(TakeBoxes().size(), orders.isEmpty() ? 2 : 1);
     Flatten();
   }
+}
+
+TEST_F(QuickPresses, AreOneSeriesAlsoIfTheOrderWaitsForItsQuote) {
+  const auto quote_comes = [this] {
+    Book(kRebar, 3200, 3200, 3201);
+    QTest::qWait(1);
+    Settle();
+  };
+  for (const auto& [longs, volume, left] : {std::tuple(1, "1", 0), {3, "5", -2}}) {
+    for (const bool comes_between : {false, true}) {
+      SCOPED_TRACE(testing::Message() << volume << (comes_between ? ", between" : ", after both"));
+      Open(kBuy, longs);
+      TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+      TypeOver(panel, "XPEditVol", volume);
+      EndSeries();
+      EndLiveQuote(StockOf(kRebar));
+      auto& sell = Find<QWidget>(panel, "XPButton6");
+      PressAfter(milliseconds(0), sell);
+      EXPECT_THAT(Sent(), IsEmpty());
+      if (comes_between) quote_comes();
+      PressAfter(milliseconds(comes_between ? 600 : 200), sell);
+      if (!comes_between) quote_comes();
+      EXPECT_EQ(Net(), left);
+      Flatten();
+    }
+  }
+}
+
+TEST_F(QuickPresses, LastAsLongAsTheButtonIsHeld) {
+  Open(kBuy, 1);
+  EndSeries();
+  auto& sell = Find<QWidget>(Dock(PanelKind::kVexa, kRebar), "XPButton6");
+  EndSeries();
+  PressMouse(sell);
+  Wait(milliseconds(700));
+  QTest::qWait(100);
+  ReleaseMouse(sell);
+  Settle();
+  PressAfter(milliseconds(500), sell);
+  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 1 @3200"));
+}
+
+struct ShippedQuickPresses : QuickPresses {
+  ShippedQuickPresses() : QuickPresses(TempHome::Content::kShipped) {}
+};
+
+TEST_F(ShippedQuickPresses, LotsThatGoUnderTheQuestionAboutAShortageAreLeftOut) {
+  Open(kBuy, 3);
+  TOrderPanel& panel = Dock(PanelKind::kLong, kRebar);
+  TypeOver(panel, "XPEditVol", "5");
+  EndSeries();
+  OnBox([this](const Prompt&) {
+    Order(kRebar, kSell, OffsetFlag::kClose, 1);
+    TakeOrders();
+    return Answer::kNo;
+  });
+  Click(Find<QWidget>(panel, "XPButton6"));
+  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 2 @3200"));
 }
 
 }  // namespace

@@ -93,17 +93,23 @@ std::optional<QuickSeries::Order> EntryTicket::PlaceOrder(TradeDirection directi
                                                           const PressTerms& terms) {
   TradeAccount* account = session_.AccountForOrders();
   if (!account || RefusesVolume()) return std::nullopt;
-  ManualTicket order = TakeTicket(direction, offset);
+  const ManualTicket order = TakeTicket(direction, offset);
   const PositionKey position{code_, SideClosedBy(direction), hedge_};
   const int lots = terms.lots.value_or(order.volume);
-  if (terms.lots) {
-    order.volume = std::min(lots, seen_lots_.Now(position).closable);
-  } else {
-    order.volume = IsClosing(offset) ? seen_lots_.LeftOf(lots, position)
-                                     : std::min(lots, LimitFor(position, terms.limits));
-  }
-  const auto place = [order](OrderService& service) { return service.PlaceManualOrder(order); };
-  if (order.volume == 0 || !Send(order, place)) return std::nullopt;
+  // While it waits for its quote, an earlier one may take what it was to close.
+  const auto place = [=, this](OrderService& service) {
+    ManualTicket fitted = order;
+    if (terms.lots) {
+      fitted.volume = std::min(lots, seen_lots_.Now(position).closable);
+    } else {
+      fitted.volume = IsClosing(offset) ? seen_lots_.LeftOf(lots, position)
+                                        : std::min(lots, LimitFor(position, terms.limits));
+    }
+    if (fitted.volume > 0) return service.PlaceManualOrder(fitted);
+    ShowWarning(kLotsAreClosedText);
+    return false;
+  };
+  if (!Send(order, place)) return std::nullopt;
   OfferAllButtons();
   QuickSeries::Get().WhenOver(*this, [this](bool) {
     EndPreparedOrder();

@@ -1,4 +1,5 @@
 #include "core/settings/configure_mgr.h"
+#include "marketdata/market/live_quotes.h"
 #include "marketdata/market/lookups.h"
 #include "support/platform/waiting.h"
 #include "tradewindow/entry/ticket_rig.h"
@@ -228,6 +229,23 @@ TEST_F(EntryTicketTest, APriceFromBeforeABreakIsAskedAboutOnce) {
   EXPECT_TRUE(ticket_.PlaceOrderInMode(kBuy));
   EXPECT_THAT(TakeSent(), SizeIs(3));
   EXPECT_THAT(prompts_.TakeTexts(), IsEmpty());
+}
+
+TEST_F(EntryTicketTest, ClosesThatHaveWaitedForTheirQuoteCloseWhatIsLeft) {
+  rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 3, .open_price = 3000});
+  LogIn(kClassic);
+  ticket_.ChooseCode("rb2605");
+  ticket_.SetVolumeText("2");
+  EndLiveQuote(ticket_.stock());
+  for (const std::optional<int> repeated : {std::optional<int>(), {2}, {2}}) {
+    EXPECT_TRUE(ticket_.PlaceOrder(kSell, OffsetFlag::kClose, {.lots = repeated}));
+  }
+  EXPECT_THAT(TakeSent(), IsEmpty());
+  rig_.Quote("rb2605", 3200, 3199, 3202);
+  EXPECT_TRUE(WaitUntil([this] { return !prompts_.shown().empty(); }));
+  EXPECT_THAT(TakeSent(),
+              ElementsAre("rb2605 卖出 平仓 投机 3199 x2", "rb2605 卖出 平仓 投机 3199 x1"));
+  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("要平的持仓已平，委托没有发出。  "));
 }
 
 TEST_F(EntryTicketTest, AHedgeFlagEndsWithTheRowOrTheOrderThatItCameFor) {
