@@ -1,6 +1,8 @@
-// Qt's offscreen desktop gives the keyboard to every window that opens. While this one lives, a
-// window that asks for none gets none, as on a real desktop.
+// Qt's offscreen desktop gives the keyboard to every window that opens, and when one closes to any
+// that is left. While this lives, a window that asks for none gets none, as on a real desktop.
 #pragma once
+
+#include <vector>
 
 #include <QObject>
 #include <QPointer>
@@ -16,7 +18,8 @@ class PoliteDesktop : public QObject {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  QPointer<QWidget> holder_;
+  // Who has had the keyboard, the last one last.
+  std::vector<QPointer<QWidget>> holders_;
 };
 
 }  // namespace vexa
