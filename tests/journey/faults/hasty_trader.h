@@ -9,7 +9,9 @@
 
 #include "journey/faults/dice.h"
 #include "journey/faults/shown_order.h"
+#include "platform/gui/notice_window.h"
 #include "platform/os/clock.h"
+#include "support/gui/polite_desktop.h"
 #include "support/shell/terminal.h"
 #include "tradesession/book/trade_book.h"
 #include "tradesession/context/trade_observer.h"
@@ -112,6 +114,9 @@ class HastyTrader : private TradeObserver {
   Dice dice_;
   const bool by_keyboard_;
   Terminal terminal_;
+  // What he is told unasked opens beside his work, and takes no keyboard.
+  const PoliteDesktop desktop_;
+  const NoticeWindow notices_;
   std::optional<FakeClock> clock_;
 
   std::deque<std::function<void()>> burst_;
