@@ -185,10 +185,7 @@ void HastyTrader::PlanClicks() {
            if (comes_late && order) CloseAllButOneBefore(*order);
            ClickQuickly(*button, [&] {
              if (fills && order) FillPieceOf(*order);
-             if (!order) return;
-             CountLotsOf(*order);
-             // A lot that has come under the press is closed.
-             first_of_series_->has_closed |= order->closable > 0 && order->closes != false;
+             if (order) MeetLots(*order);
            });
          });
     PlanInterruption();
@@ -224,7 +221,8 @@ void HastyTrader::PlanOrderKeys() {
       constexpr const char* kCaptions[] = {"买开仓", "卖平今", "卖平仓",
                                            "卖开仓", "买平今", "买平仓"};
       for (const QAbstractButton* button : OrderButtons()) {
-        if (button->text() == kCaptions[key - 1]) Expect(*button);
+        if (button->text() != kCaptions[key - 1]) continue;
+        if (ShownOrder* order = Expect(*button)) MeetLots(*order);
       }
       TypeText(QString::number(key));
     });

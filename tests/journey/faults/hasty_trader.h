@@ -91,6 +91,10 @@ class HastyTrader : private TradeObserver {
   // One lot more, by an order that takes its time.
   void FillPieceOf(const ShownOrder& order);
   void CountLotsOf(ShownOrder& order);
+  // When it is pressed for, some may have come or gone.
+  void MeetLots(ShownOrder& order);
+  // Those that others have closed. The screen still counts as showing them.
+  int LotsJustGone() const;
   std::optional<TradeDirection> OnlySideToClose(const QString& contract);
   // The broker answers, or never will.
   void EndWait(bool is_answered);
@@ -132,6 +136,8 @@ class HastyTrader : private TradeObserver {
   // more.
   std::optional<ShownOrder> first_of_series_;
   int last_gap_ = 0;
+  // When others have closed how many.
+  std::vector<std::pair<uint32_t, int>> lots_gone_;
   int boxes_ = 0;
   bool agreed_ = false;
   std::function<void()> under_next_box_;

@@ -93,8 +93,19 @@ void HastyTrader::CloseAllButOneBefore(ShownOrder& order) {
   order.must_act &= !has_his;
   // 平仓 is off once there is nothing to close.
   if (has_his && order.goes_by_lots && first_of_series_) first_of_series_->must_act = false;
+  const int held = order.held;
   Settle();
   CountLotsOf(order);
+  lots_gone_.emplace_back(TickCount(), held - order.held);
+}
+
+int HastyTrader::LotsJustGone() const {
+  constexpr uint32_t kSurpriseMs = 1000;
+  int lots = 0;
+  for (const auto& [since, gone] : lots_gone_) {
+    if (TickCount() - since < kSurpriseMs) lots += gone;
+  }
+  return lots;
 }
 
 void HastyTrader::FillPieceOf(const ShownOrder& order) {
@@ -124,6 +135,11 @@ void HastyTrader::CountLotsOf(ShownOrder& order) {
     order.held += held->volume;
     order.closable += held->ClosableVolume();
   }
+}
+
+void HastyTrader::MeetLots(ShownOrder& order) {
+  CountLotsOf(order);
+  first_of_series_->has_closed |= order.closable > 0 && order.closes != false;
 }
 
 std::optional<TradeDirection> HastyTrader::OnlySideToClose(const QString& contract) {

@@ -53,8 +53,8 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
                      return order.contract == traded.code;
                    });
   if (!first_of_series_ || !SeriesGoesOn(order)) {
+    order.closable += LotsJustGone();
     first_of_series_ = order;
-    first_of_series_->has_closed = order.LotsDue() > order.LotsOpened();
     order.may_open = order.LotsOpened();
   } else {
     order.must_act &= first_of_series_->must_act;
