@@ -196,15 +196,17 @@ class Pointer {
     pointed_at_ = StockOfCode(code);
   }
 
-  // A chart is for the row that is highlighted, whenever that was chosen.
+  // A chart that opens is for the row that is highlighted, whenever that was chosen.
   void ChangeContent() {
     constexpr Msg kContents[] = {Msg::kShowQuoteTable, Msg::kShowOptionBoard, Msg::kShowKLineChart,
                                  Msg::kShowTrendChart, Msg::kShowNews};
     const Msg content = dice_.Pick(kContents);
     const STKPTR highlighted = view().attr().stock_chosen ? view().attr().stock : STKPTR();
+    const QPointer<TMultiViewChild> before(&view());
     view().PostToPage(content);
     DrainEvents();
-    if (IsChart(view().type()) && highlighted.IsValid()) pointed_at_ = highlighted;
+    const bool opens_chart = IsChart(view().type()) && &view() != before;
+    if (opens_chart && highlighted.IsValid()) pointed_at_ = highlighted;
   }
 
   void OpenPage() {
