@@ -199,6 +199,17 @@ TEST_F(LineGestures, ALineOnASubChartGoesAndComesBackWithItsFormula) {
   EXPECT_EQ(Stored()[0].formula, kFirst);
 }
 
+TEST_F(LineGestures, ALineIsEditedWhereItIsClickedThoughTwoSubChartsShowIt) {
+  board_.pane_count = 3;
+  board_.formula = 300;
+  board_.Draw(kSegment, {{56, 385}, {156, 435}});
+  EXPECT_THAT(Anchors(), ElementsAre(At(5, 0.5), At(15, -0.5)));
+  Move({156, 315}, {156, 290});
+  EXPECT_THAT(Anchors(), ElementsAre(At(5, 0.5), At(15, 0)));
+  Move({156, 410}, {156, 435});
+  EXPECT_THAT(Anchors(), ElementsAre(At(5, 0.5), At(15, -0.5)));
+}
+
 TEST_F(LineGestures, AFullChartTakesNoMore) {
   Store(std::vector(kMaxDrawnLines, board_.Sample(kUpArrow)));
   board_.Draw(kVertical, {{300, 100}});

@@ -125,6 +125,11 @@ std::optional<CLineContext> DrawnLines::ContextAt(QPoint point) const {
   return std::nullopt;
 }
 
+std::optional<CLineContext> DrawnLines::ContextOfGesture() const {
+  const std::optional<CLineContext> context = ContextOf(gesture_pane_);
+  return context && gesture_->line().LiesIn(*context) ? context : std::nullopt;
+}
+
 std::vector<DrawnLines::Hit> DrawnLines::HitsAt(QPoint point) {
   FollowChart();
   std::vector<Hit> hits;

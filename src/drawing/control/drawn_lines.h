@@ -73,6 +73,8 @@ class DrawnLines : public QObject {
   // Nothing while no pane shows it.
   std::optional<CLineContext> ContextOf(const TLine& line) const;
   std::optional<CLineContext> ContextAt(QPoint point) const;
+  // Nothing once its pane does not show the line any more.
+  std::optional<CLineContext> ContextOfGesture() const;
   bool IsWithHiddenFormula(const TLine& line) const;
   std::vector<Hit> HitsAt(QPoint point);
   void EndGesture();
@@ -99,6 +101,8 @@ class DrawnLines : public QObject {
   LineChart& chart_;
   LineList list_;
   std::optional<LineGesture> gesture_;
+  // Where it began. Two sub-charts may show the line.
+  int gesture_pane_ = 0;
   // The index of the line that the gesture moves.
   size_t moved_ = 0;
   // The lines under the pointer, which show their handles.

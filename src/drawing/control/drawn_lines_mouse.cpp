@@ -87,6 +87,7 @@ bool DrawnLines::BeginLine(QPoint point) {
   blank.pane = context->pane;
   blank.formula = context->formula;
   gesture_.emplace(std::move(blank));
+  gesture_pane_ = context->pane;
   PlaceLineAnchor(point, true);
   return true;
 }
@@ -99,6 +100,7 @@ bool DrawnLines::PickUpLine(QPoint point) {
   if (tool == LineTool::kNone) {
     chart_.HideDataWindow();
     gesture_.emplace(lines()[index], code, point);
+    gesture_pane_ = ContextAt(point)->pane;
     moved_ = index;
     chart_.LineSurface().update();
     return true;
@@ -112,7 +114,7 @@ bool DrawnLines::PickUpLine(QPoint point) {
 }
 
 void DrawnLines::PlaceLineAnchor(QPoint point, bool pressed) {
-  const std::optional<CLineContext> context = ContextOf(gesture_->line());
+  const std::optional<CLineContext> context = ContextOfGesture();
   if (!context) return EndGesture();
   const LineGesture::Outcome outcome =
       gesture_->Click(*context, PointerAt(point, context->pane), pressed);
@@ -140,7 +142,7 @@ void DrawnLines::FinishLine(TLine line) {
 }
 
 LineCursor DrawnLines::DragLine(QPoint point) {
-  if (const std::optional<CLineContext> context = ContextOf(gesture_->line())) {
+  if (const std::optional<CLineContext> context = ContextOfGesture()) {
     gesture_->TrackMouse(*context, PointerAt(point, context->pane));
     if (!gesture_->moves_whole()) MarkLineAnchor(*context, context->ClampToChart(point));
     chart_.LineSurface().update();

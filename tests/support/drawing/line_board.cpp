@@ -32,8 +32,8 @@ TLine LineBoard::Sample(DrawingKind kind) const {
 
 CLineContext LineBoard::Context(int pane) const {
   return {.pane = pane,
-          .formula = pane == 1 ? formula : 0,
-          .rect = pane == 0 ? Rect(0, 20, 400, 220) : Rect(0, 240, 400, 340),
+          .formula = pane == 0 ? 0 : formula,
+          .rect = pane == 0 ? Rect(0, 20, 400, 220) : Rect(0, 120 * pane + 120, 400, 120 * pane + 220),
           .range = pane == 0 ? range : ScaleRange{-1, 1},
           .reversed = reversed,
           .bar_times = times_,

@@ -3,7 +3,7 @@
 // The newest 37 day bars are shown, in slots 0 to 36. The centre of slot s is x = 10 s + 6. In the
 // main pane, from y = 20 to 220, the price p lies at y = 220 - p. The bar in slot s closes at
 // 100 + s, and reaches 10 higher and lower, but for slot 8, whose high is 138. A second pane, from
-// y = 240 to 340, shows the values from -1 to 1.
+// y = 240 to 340, shows the values from -1 to 1. A third one would be 120 below, and show the same.
 #pragma once
 
 #include <QWidget>
@@ -41,7 +41,7 @@ class LineBoard : public QWidget, public LineChart {
 
   LineOwner owner{"SHFE", "010101", 8};
   int pane_count = 2;
-  // What the second pane shows.
+  // What the panes below the main one show.
   int formula = 0;
   // In bars, towards the older ones.
   int scrolled = 0;
