@@ -227,9 +227,9 @@ void TDrawView::ShowStock(const ViewNotice& notice) {
     attr_.stock_list = notice.source ? notice.source->stock_list : StockList();
     attr_.current_block = notice.block;
   }
+  if (is_new || !notice.by_timer) attr_.stock_chosen = !notice.by_timer;
   if (!is_new) return;
   SetStock(notice.stock);
-  attr_.stock_chosen = !notice.by_timer;
   paging_ = true;
   FinishPaging();
 }

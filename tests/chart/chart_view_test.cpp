@@ -86,6 +86,15 @@ TEST_F(DrawView, WithoutAListItPagesThroughTheMarketAndALostFocusEndsThePaging) 
   EXPECT_EQ(chart.loaded_stock(), store_.Stock("030101"));
 }
 
+TEST_F(DrawView, WhatTheUserPointsAtIsHisChoiceThoughATimerHadComeToItBefore) {
+  ProbeChart& chart = ProbeChart::Open(page_, store_.Stock("010101"));
+  const STKPTR next = store_.Stock("010102");
+  chart.Notify({.code = NoticeCode::kShowStock, .stock = next, .by_timer = true});
+  EXPECT_FALSE(chart.attr().stock_chosen);
+  ShowFoundStock(page_.window(), next);
+  EXPECT_TRUE(chart.attr().stock_chosen) << "or linked charts take it for the timer's";
+}
+
 TEST_F(DrawView, AfterANewNameTableItNeverShowsAnotherContract) {
   ProbeChart& chart =
       ProbeChart::Open(page_, store_.Stock("010102"), ListOf({"010102", "010101", "010902"}));
