@@ -62,6 +62,7 @@ void TInteSort::AfterBlocksRebuilt(uint8_t market_index) {
   TChildView::AfterBlocksRebuilt(market_index);
   SetBlock(Blocks().FindBlockIdByIdentity(block_identity_));
   if (model_) model_->DropRows();
+  places_.Forget();
   FollowSelection();
   RequestRankings();
   update();

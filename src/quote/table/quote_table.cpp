@@ -114,7 +114,9 @@ void TReport::OnMarketReset(uint8_t) { grid_->update(); }
 
 void TReport::AfterBlocksRebuilt(uint8_t market_index) {
   TChildView::AfterBlocksRebuilt(market_index);
-  rows_.items().clear();  // Their handles are stale.
+  // Their handles are stale.
+  rows_.items().clear();
+  places_.Forget();
   tabs_->OnBlocksChanged(attr_.current_block);
   grid_->update();
 }

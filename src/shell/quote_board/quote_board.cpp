@@ -81,7 +81,10 @@ void QuoteBoard::JoinFrame(FrameHooks& hooks, Mailbox& mailbox) {
     LayoutQuoteBoard();
   });
   hooks.before_blocks_rebuilt.Add([this](uint8_t) { block_name_ = NameOfBlock(); });
-  hooks.after_blocks_rebuilt.Add([this](uint8_t) { FindBlock(block_name_); });
+  hooks.after_blocks_rebuilt.Add([this](uint8_t) {
+    places_.Forget();
+    FindBlock(block_name_);
+  });
   mailbox.On<BlockDeleted>([this](const BlockDeleted& deleted) {
     if (deleted.block == block_id_) SetBlock(BlockId::kNone);
   });

@@ -213,6 +213,25 @@ TEST_F(TableInput, AClickRightAfterAMoveIsForWhatLayThereBefore) {
   EXPECT_EQ(table.attr().stock, table.rows().Stock(grid.TopRow() - 1));
 }
 
+TEST_F(TableInput, AClickRightAfterNewNamesTakesNoContractThatHasComeToAFormerPlace) {
+  constexpr int kGone = 5;
+  const BlockId own = MakeBlock("自选", kGone, 10, BlockKind::kUser);
+  ASSERT_TRUE(Blocks().SaveUserBlocks());
+  TReport& table = Show({own});
+  table.KeepPlaces();
+  table.BeforeBlocksRebuilt();
+  TMarketData& market = *GetMarket(kSampleShfe);
+  const std::vector<IDS> names(market.instruments().begin() + kGone, market.instruments().end());
+  market.ReplaceNames(names);
+  Blocks().ReloadAll();
+  table.AfterBlocksRebuilt(kSampleShfe);
+  ASSERT_EQ(table.rows().count(), 10);
+
+  const STKPTR before = table.attr().stock;
+  Click(table.grid(), table.grid().RowRect(3).Center());
+  EXPECT_EQ(table.attr().stock, before);
+}
+
 TEST_F(TableInput, ADoubleClickOpensAChartThatStepsThroughTheRows) {
   TReport& table = ShowRows(30);
   FrameOptions::Current().trend_chart_first = false;
