@@ -31,9 +31,10 @@ TLine LineBoard::Sample(DrawingKind kind) const {
 }
 
 CLineContext LineBoard::Context(int pane) const {
+  const int top = 120 + 120 * pane;
   return {.pane = pane,
           .formula = pane == 0 ? 0 : formula,
-          .rect = pane == 0 ? Rect(0, 20, 400, 220) : Rect(0, 120 * pane + 120, 400, 120 * pane + 220),
+          .rect = pane == 0 ? Rect(0, 20, 400, 220) : Rect(0, top, 400, top + 100),
           .range = pane == 0 ? range : ScaleRange{-1, 1},
           .reversed = reversed,
           .bar_times = times_,
