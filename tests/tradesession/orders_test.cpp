@@ -421,6 +421,15 @@ TEST_F(Orders, ACancelThatIsRefusedAfterItsAnswerWasLostIsToldWithItsOrder) {
   EXPECT_FALSE(orders().IsOrderBeingModified(number));
 }
 
+TEST_F(Orders, ACancelThatComesTooLateIsNoFailureIfTheOrderIsCancelled) {
+  const std::vector<int> order{Rest(5)};
+  EXPECT_EQ(orders().CancelOrders(order).sent, 1);
+  EXPECT_EQ(orders().CancelOrders(order).sent, 1);
+  rig_.Settle();
+  EXPECT_FALSE(IsOrderWorking(*rig_.book().FindOrder(order.front())));
+  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
+}
+
 TEST_F(Orders, OneWithoutAnAnswerIsLookedForAndNotSentAgain) {
   rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kIgnore});
   rig_.broker().requests().clear();

@@ -22,13 +22,14 @@ void CancelWatch::OnCancelFailed(const FailedCancel& cancel, const Gbk& why) {
   const bool goes_out_later =
       cancel.fate == RequestFate::kUnknown || (!has_left && (is_retry || tasks_.HasPlaced(number)));
   const CVexaOrderField* order = book_.FindOrder(number);
+  if (order && order->status == OrderStatus::kCancelled) return;  // Another one has worked.
   if (!goes_out_later && !is_retry) {
     return GiveUp(
         number, why,
         order ? Format("委托（%s）撤单失败：\r\n%s", OrderTermsText(*order), why) : why.ToQString(),
         orders_.FocusAfterRefusal(number));
   }
-  if (!order || !IsOrderWorking(*order)) return;  // An earlier one has worked.
+  if (!order || !IsOrderWorking(*order)) return;
   retries_[number] = goes_out_later ? Retry{} : Retry{State::kRefused, why};
   if (!context_.state.link_up) return;  // It brings a list along when it is back.
   if (!goes_out_later) return refresh_.Start();
