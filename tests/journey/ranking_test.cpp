@@ -98,7 +98,10 @@ TEST_F(RankingJourney, TheHotFuturesAreRankedThoughOneMarketIsOffline) {
   const QObject watcher;
   QObject::connect(&terminal_.page(), &TMultiViewMain::InstrumentChosen, &watcher,
                    [&](STKPTR stock) { handed_over = stock; });
-  Click(view(), view().look().PaneRect(kFallers).TopLeft() + QPoint(9, 9));
+  const QPoint title = view().look().PaneRect(kFallers).TopLeft() + QPoint(9, 9);
+  Click(view(), title);
+  EXPECT_EQ(handed_over, STKPTR()) << "a title is no contract";
+  Click(view(), title + QPoint(0, view().look().row_height));
   EXPECT_EQ(handed_over, StoredStock(kCopperMain));
   PressKey(Qt::Key_Return);
   ASSERT_TRUE(WaitUntil([&] { return IsChart(terminal_.active_view().type()); }));

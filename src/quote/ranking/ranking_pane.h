@@ -20,6 +20,7 @@ struct SortChildShared {
   int PaneAt(QPoint point) const;
   // The title counts as the first row, and all that is below the last as the last.
   int RowAt(int y_in_pane) const;
+  bool IsInTitle(int y_in_pane) const { return y_in_pane < row_height; }
 
   Font font;
   QSize pane_size;

@@ -115,7 +115,10 @@ void TInteSort::mousePressEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return;
   Activate();
   const int pane = look_.PaneAt(event->pos());
-  Selection place{pane, look_.RowAt(event->pos().y() - look_.PaneRect(pane).top)};
+  const int y = event->pos().y() - look_.PaneRect(pane).top;
+  Selection place{pane, look_.RowAt(y)};
+  has_missed_ = false;
+  if (look_.IsInTitle(y)) return MoveTo(place);
   const STKPTR now = StockAt(place);
   const STKPTR aimed = places_.Aimed(event->pos(), now);
   const std::optional<int> row = FindRow(pane, aimed);
@@ -175,11 +178,15 @@ TInteSort::Selection TInteSort::StepDown(int step) const {
 }
 
 void TInteSort::Select(Selection selection) {
+  MoveTo(selection);
+  places_.Forget();
+  if (attr_.stock.IsValid()) SyncOrderPanel();
+}
+
+void TInteSort::MoveTo(Selection selection) {
   update(look_.PaneRect(std::exchange(selection_, selection).pane));
   update(look_.PaneRect(selection.pane));
-  places_.Forget();
   FollowSelection();
-  if (attr_.stock.IsValid()) SyncOrderPanel();
 }
 
 // In a view that is too small for any row, nothing is selected.

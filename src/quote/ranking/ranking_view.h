@@ -56,6 +56,8 @@ class TInteSort : public TChildView {
   Selection StepDown(int step) const;
   // As the user does it: the order panels get the instrument.
   void Select(Selection selection);
+  // It only takes the keyboard there, as a click on a title does.
+  void MoveTo(Selection selection);
   void FollowSelection();
   void OnPaneFilled(int pane);
   void KeepPlaces(int pane);
