@@ -232,7 +232,7 @@ std::optional<QuickSeries::Order> TOrderPanel::PlaceOrder(PanelOrder order,
     const int closable = GetClosableVolume(priced.ticket.direction).value_or(0);
     const int lots =
         terms.lots ? std::min(*terms.lots, closable) : LotsToSend(priced, terms.limits);
-    if (lots == 0 && !prepared_close_) return TellHeldBack(*this, "已无可平，操作未执行");
+    if (lots == 0 && !prepared_close_) return TellOfNothingToClose(*this);
     PlacePricedOrder(priced, wording, terms);
   };
   if (WaitsForQuote(order, place)) return InSeries(order, terms);
@@ -355,6 +355,10 @@ PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
 
 PositionKey TOrderPanel::PositionClosedBy(TradeDirection direction) const {
   return {code_, SideClosedBy(direction), GetHedge()};
+}
+
+void TOrderPanel::TellOfNothingToClose(QWidget& place) {
+  TellHeldBack(place, "已无可平，操作未执行");
 }
 
 void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {

@@ -145,6 +145,8 @@ class TOrderPanel : public QWidget {
   void OfferField(QLineEdit& field);
 
   PositionKey PositionClosedBy(TradeDirection direction) const;
+  // For a press that closes, and finds no lots or only frozen ones.
+  static void TellOfNothingToClose(QWidget& place);
   // Gives the order the panel's contract and hedge flag, and takes it down the road. What it would
   // open beyond the limits is left out. The panel may be gone afterwards.
   std::optional<QuickSeries::Order> PlaceOrder(PanelOrder order, const ConfirmWording& wording,

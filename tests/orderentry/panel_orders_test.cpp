@@ -670,6 +670,23 @@ TEST_F(PanelOrders, TheChartsPanelClosesAndCancelsAllWhileAnOrderFills) {
   EXPECT_EQ(book().FindOrder(buying)->status, OrderStatus::kCancelled);
 }
 
+TEST_F(PanelOrders, ACloseThatMeetsOnlyFrozenLotsSaysSo) {
+  Open(kBuy, 3);
+  Rest(kSell, 3, 3210, OffsetFlag::kClose);
+  TEmbeddedOrderPanel panel(manager(), frame(), Handle::kNone);
+  panel.FollowChart(StockOf(kRebar));
+  ShowActive(frame());
+  panel.show();
+  ClickControl(panel, "XPButtonAllClose");
+  EXPECT_NE(frame().findChild<QWidget*>("PressNote"), nullptr);
+
+  TOrderPanel& ladder = Float(kMouse, kRebar);
+  DoubleClick(LadderOf(ladder),
+              LadderOf(ladder).CellRect(kLadderLongs, kLadderSummaryRow).Center());
+  EXPECT_NE(ladder.findChild<QWidget*>("PressNote"), nullptr);
+  EXPECT_THAT(TakeOrders(), IsEmpty());
+}
+
 TEST_F(PanelOrders, AQuickSecondEnterAfterTheLastCloseOpensNothing) {
   const InputClock input_clock;
   Set(&TradeSettings::express_order, true);

@@ -150,10 +150,13 @@ PanelOrder TEmbeddedOrderPanel::ClosingOrder(TradeDirection direction) const {
 }
 
 std::optional<QuickSeries::Order> TEmbeddedOrderPanel::CloseAll() {
-  const auto close = [this] { CloseBothSides(); };
-  if (!HasTradableContract() || WaitsForQuote(ClosingOrder(TradeDirection::kBuy), close)) {
+  if (!HasTradableContract()) return std::nullopt;
+  if (ClosableLots() == 0) {
+    TellOfNothingToClose(*close_all_);
     return std::nullopt;
   }
+  const auto close = [this] { CloseBothSides(); };
+  if (WaitsForQuote(ClosingOrder(TradeDirection::kBuy), close)) return std::nullopt;
   return CloseBothSides();
 }
 

@@ -151,10 +151,8 @@ void TMouseOrderPanel::ClosePositionBy(TradeDirection direction) {
                            .offset = OffsetFlag::kClose,
                            .price = GetOrderPrice(direction),
                            .volume = GetClosableVolume(direction).value_or(0)};
-  if (ticket.volume > 0) {
-    std::ignore =
-        PlaceOrder({ticket, PriceKind::kOpposite, Shortage::kDropRest}, kLadderWording, {});
-  }
+  if (ticket.volume == 0) return TellOfNothingToClose(*grid_);
+  std::ignore = PlaceOrder({ticket, PriceKind::kOpposite, Shortage::kDropRest}, kLadderWording, {});
 }
 
 OrderService* TMouseOrderPanel::ServiceForOrders() const {
