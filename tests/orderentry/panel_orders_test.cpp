@@ -5,6 +5,7 @@
 #include "orderentry/kinds/embedded_order_panel.h"
 #include "panel_fixture.h"
 #include "support/orderentry/input_clock.h"
+#include "ui/window/tool_tip.h"
 #include "ui/window/user_watch.h"
 
 namespace vexa {
@@ -671,19 +672,29 @@ TEST_F(PanelOrders, TheChartsPanelClosesAndCancelsAllWhileAnOrderFills) {
 }
 
 TEST_F(PanelOrders, ACloseThatMeetsOnlyFrozenLotsSaysSo) {
+  const auto note = [](const QWidget& window) {
+    const auto* tip = window.findChild<EToolTip*>("PressNote");
+    return tip ? tip->lines().join(" ") : QString();
+  };
+  Set(&TradeSettings::express_order, true);
   Open(kBuy, 3);
-  Rest(kSell, 3, 3210, OffsetFlag::kClose);
   TEmbeddedOrderPanel panel(manager(), frame(), Handle::kNone);
   panel.FollowChart(StockOf(kRebar));
   ShowActive(frame());
   panel.show();
+  TypeOver(panel, "XPEditPrice", "3210");
   ClickControl(panel, "XPButtonAllClose");
-  EXPECT_NE(frame().findChild<QWidget*>("PressNote"), nullptr);
+  EXPECT_THAT(TakeOrders(), SizeIs(1));
+  for (const bool is_of_series : {true, false}) {
+    if (!is_of_series) EndSeries();
+    ClickControl(panel, "XPButtonAllClose");
+    EXPECT_EQ(note(frame()), "已无可平，操作未执行") << is_of_series;
+  }
 
   TOrderPanel& ladder = Float(kMouse, kRebar);
   DoubleClick(LadderOf(ladder),
               LadderOf(ladder).CellRect(kLadderLongs, kLadderSummaryRow).Center());
-  EXPECT_NE(ladder.findChild<QWidget*>("PressNote"), nullptr);
+  EXPECT_EQ(note(ladder), "已无可平，操作未执行");
   EXPECT_THAT(TakeOrders(), IsEmpty());
 }
 

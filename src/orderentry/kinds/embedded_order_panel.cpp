@@ -60,10 +60,12 @@ TEmbeddedOrderPanel::TEmbeddedOrderPanel(OrderPanelMgr& manager, QWidget& box, H
             new VolumeLabel("LabelSellOpen"), new VolumeLabel("LabelSellClose")},
       close_all_(MakeSweepButton("XPButtonAllClose")),
       cancel_all_(MakeSweepButton("XPButtonAllCancel")) {
+  // Lots that a working order has frozen are not gone.
   const auto both_sides = [this] {
     PressMeaning meaning;
     for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
-      meaning[PositionClosedBy(direction)].closable = GetClosableVolume(direction).value_or(0);
+      const PositionKey position = PositionClosedBy(direction);
+      meaning[position].closable = this->manager().seen_lots().Now(position).held;
     }
     return meaning;
   };
