@@ -255,6 +255,18 @@ TEST_F(QuickPresses, AreOneSeriesAlsoIfTheOrderWaitsForItsQuote) {
   }
 }
 
+TEST_F(QuickPresses, ACancelOfAllReachesAnOrderThatWaitsForItsQuote) {
+  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+  EndSeries();
+  EndLiveQuote(StockOf(kRebar));
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton2"));
+  account().orders().CancelAllOrders();
+  Book(kRebar, 3200, 3200, 3201);
+  QTest::qWait(1);
+  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_THAT(TakeBoxes(), ElementsAre("已撤单，等待行情的委托没有发出。  "));
+}
+
 TEST_F(QuickPresses, LastAsLongAsTheButtonIsHeld) {
   Open(kBuy, 1);
   EndSeries();

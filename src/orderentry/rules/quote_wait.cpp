@@ -1,6 +1,7 @@
 #include "orderentry/rules/quote_wait.h"
 
 #include "marketdata/market/live_quotes.h"
+#include "platform/os/unasked.h"
 
 namespace vexa {
 namespace {
@@ -19,6 +20,7 @@ QuoteWait::QuoteWait(QObject& owner, TradeSession& session, STKPTR stock,
     : QObject(&owner),
       session_(session),
       login_(session.id()),
+      sweep_count_(session.account()->orders().sweep_count()),
       stock_(stock),
       place_(std::move(place)) {
   session_.AddObserver(*this);
@@ -35,10 +37,14 @@ void QuoteWait::OnTradeQuote(STKPTR stock) {
 
 void QuoteWait::End() {
   timer_.stop();
-  const bool goes_on = session_.Resume(login_) != nullptr;
+  const TradeAccount* account = session_.Resume(login_);
+  const bool is_cancelled = account && account->orders().sweep_count() != sweep_count_;
   const std::function<void()> place = std::move(place_);
   delete this;
-  if (goes_on) place();
+  if (is_cancelled) {
+    return ShowUnasked("已撤单，等待行情的委托没有发出。  ", "提示", PromptIcon::kWarning);
+  }
+  if (account) place();
 }
 
 }  // namespace vexa

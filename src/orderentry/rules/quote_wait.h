@@ -14,7 +14,8 @@ namespace vexa {
 class QuoteWait : public QObject, private TradeObserver {
  public:
   // Runs `place` once, with that quote or without it after half a second. Not at all if the account
-  // takes no orders by then, or `owner` has gone.
+  // takes no orders by then, or `owner` has gone. After a cancel of all orders the user is told
+  // that it stays unsent.
   static void Begin(QObject& owner, TradeSession& session, STKPTR stock,
                     std::function<void()> place);
   ~QuoteWait() override;
@@ -27,6 +28,7 @@ class QuoteWait : public QObject, private TradeObserver {
 
   TradeSession& session_;
   Handle login_;
+  int sweep_count_;
   STKPTR stock_;
   std::function<void()> place_;
   QTimer timer_;

@@ -66,11 +66,13 @@ CancelReport OrderService::CancelOrders(std::span<const int> order_numbers) {
 }
 
 CancelReport OrderService::CancelAllOrders() {
+  ++sweep_count_;
   return CancelOrders(
       OrdersToCancel([](const CVexaOrderField& order) { return CanBeCancelled(&order); }));
 }
 
 CancelReport OrderService::CancelOrders(const OrderFilter& filter) {
+  ++sweep_count_;
   CancelReport report;
   const auto picks = [&filter](const CVexaOrderField& order) { return filter.Picks(order); };
   for (const int number : OrdersToCancel(picks)) CancelByHand(number, report);

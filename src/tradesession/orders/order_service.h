@@ -70,6 +70,9 @@ class OrderService {
   CancelReport CancelOrders(std::span<const int> order_numbers);
   CancelReport CancelAllOrders();
   CancelReport CancelOrders(const OrderFilter& filter);
+  // How often he has called one of the last two. Whoever still holds back an order of before then
+  // drops it.
+  int sweep_count() const { return sweep_count_; }
 
   // Cancels the order, and places it again once the broker reports it cancelled. `total` counts the
   // lots that it has filled, so that no fill on the way is ordered twice. What is not given stays
@@ -203,6 +206,7 @@ class OrderService {
   // The numbers of orders that stand in for cancelled ones.
   std::set<int> replacements_;
   std::set<int> cancelled_;
+  int sweep_count_ = 0;
   std::set<int> sent_from_here_;
   // When the user has last sent, changed or cancelled the order of that number.
   std::map<int, uint32_t> pressed_at_;
