@@ -1,4 +1,5 @@
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 #include <QFile>
 
@@ -93,6 +94,12 @@ TEST_F(Files, AFullDiskTakesWhatIsNoLongerThanTheOldFile) {
   EXPECT_EQ(ReadText("stops"), "two");
   EXPECT_FALSE(save("three"));
   EXPECT_EQ(ReadText("stops"), "two");
+}
+
+TEST_F(Files, APipeInAFilesPlaceHoldsUpNoSave) {
+  ASSERT_EQ(mkfifo("page", S_IRUSR | S_IWUSR), 0);
+  EXPECT_TRUE(SaveFile("page", Hex("01")));
+  EXPECT_EQ(ReadBytes("page"), Hex("01"));
 }
 
 TEST_F(Files, CopiesKeepTheTimeAndSecretsStayPrivate) {

@@ -22,7 +22,8 @@ bool SaveThenFlush(const Path& path, const std::function<bool()>& save,
                    std::function<void()> lost) {
   const QByteArray name = QFile::encodeName(path.Resolve());
   // Freeing the file that is replaced can take as long as a flush, and waits for its last handle.
-  const int replaced = open(name, O_RDONLY | O_CLOEXEC);
+  // Without O_NONBLOCK a pipe in its place would hang the caller.
+  const int replaced = open(name, O_RDONLY | O_CLOEXEC | O_NONBLOCK);
   const bool is_saved = save();
   const int saved = is_saved ? open(name, O_RDONLY | O_CLOEXEC) : -1;
   QThreadPool::globalInstance()->start([replaced, saved, lost = std::move(lost)] {
