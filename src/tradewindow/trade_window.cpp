@@ -4,6 +4,7 @@
 #include <QStackedWidget>
 
 #include "core/settings/configure_mgr.h"
+#include "platform/gui/modal.h"
 #include "platform/gui/unasked_window.h"
 #include "platform/os/unasked.h"
 #include "tradewindow/frame/page_navigator.h"
@@ -215,6 +216,7 @@ void TradeWindow::OnLockChanged(bool locked) {
   // Also when it was unlocked from an order panel.
   Q_EMIT ShowWanted();
   if (locked) {
+    DeclineQuestion();
     login_->ShowLockForm();
     SetPage(TradePage::kLogin);
     if (!KeyboardIsInUse()) FocusTradeWindow();

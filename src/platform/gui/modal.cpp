@@ -113,4 +113,9 @@ int RunModalAndKeep(QDialog& dialog, Opened opened) {
   return result;
 }
 
+void DeclineQuestion() {
+  auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+  if (dialog && IsQuestion(*dialog)) dialog->reject();
+}
+
 }  // namespace vexa

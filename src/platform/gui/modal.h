@@ -14,4 +14,7 @@ enum class Opened { kByUser, kByProgram };
 // has opened takes no Enter before it can have been seen.
 int RunModalAndKeep(QDialog& dialog, Opened opened = Opened::kByUser);
 
+// The question that is open, if any, counts as declined. A notice stays.
+void DeclineQuestion();
+
 }  // namespace vexa

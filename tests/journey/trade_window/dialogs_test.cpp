@@ -1,6 +1,9 @@
 // Stops, condition orders and the trade settings, from their dialogs to the broker.
+#include <QMessageBox>
+
 #include "journey/trade_window/trade_window_journey.h"
 #include "orderentry/dialogs/condition_order_dialog.h"
+#include "platform/gui/message_box.h"
 #include "support/orderentry/stop_user.h"
 #include "support/tradewindow/list_user.h"
 #include "support/tradewindow/settings_user.h"
@@ -188,6 +191,20 @@ TEST_F(TradeDialogsJourney, AHalfTypedStopOutlastsALockDuringWhichTheStoredOneHo
   });
   unlock();
   ASSERT_TRUE(WaitUntil([&] { return script.finished(); }));
+}
+
+TEST_F(TradeDialogsJourney, ALockDeclinesTheQuestionThatIsOpen) {
+  ChooseRebar();
+  const PromptPresenter scripted = SetPromptPresenter(ShowMessageBox);
+  ModalScript script;
+  script.OnDialog<QMessageBox>([&](auto& question) {
+    session().Lock();
+    EXPECT_FALSE(question.isVisible());
+  });
+  Click(Find<QWidget>(Panel(), "XPButton2"));
+  SetPromptPresenter(scripted);
+  EXPECT_TRUE(script.finished());
+  EXPECT_THAT(InsertsAtBroker(terminal_), IsEmpty());
 }
 
 TEST_F(TradeDialogsJourney, ALockReleasesTheConditionThatIsBeingChanged) {
