@@ -46,7 +46,7 @@ Gbk AccountFolderName(GbkView account, GbkView broker, GbkView site) {
   const Path note = AccountFolder(account) / kOwnerNote;
   const Gbk known_broker = GetProfileString(note, kOwner, "Broker");
   const Gbk known_site = GetProfileString(note, kOwner, "Site");
-  const bool is_his = (known_broker.empty() || known_broker == broker) &&
+  const bool is_his = (known_broker.empty() || EqualsIgnoringCase(known_broker, broker)) &&
                       (known_site.empty() || site.empty() || known_site == site);
   if (!is_his) return FormatGbk("%s@%s@%s", account, broker, site);
   // Unwritten, the folder belongs to who logs in next.

@@ -27,6 +27,13 @@ TEST(AccountFolder, StaysInsideTheUserFolder) {
   }
 }
 
+TEST(AccountFolder, IsItsFirstBrokersHoweverThatNameIsSpelled) {
+  const CoreHome home;
+  EXPECT_EQ(AccountFolderName("8801", "Trade.example.com", ""), "8801");
+  EXPECT_EQ(AccountFolderName("8801", "trade.example.com", "live"), "8801");
+  EXPECT_EQ(AccountFolderName("8801", "other.example.com", ""), "8801@other.example.com@");
+}
+
 TEST(AccountFolder, ANewOneInheritsTheUsersFilesOnceWhicheverWriteFails) {
   const CoreHome home;
   WriteText(UserFolder() / "Consign.ini", "shared");
