@@ -64,6 +64,15 @@ TEST_F(WatchGaps, ASessionThatTheBrokerHasEndedLeavesThemUnwatchedUntilTheNextLo
   EXPECT_THAT(Notices(), IsEmpty()) << "the user has logged out";
 }
 
+TEST_F(WatchGaps, AnotherAccountsLoginDoesNotSayThatTheyAreWatchedAgain) {
+  rig_.broker().ForgetPushes();
+  rig_.PassSeconds(40);
+  EXPECT_THAT(Notices(), ElementsAre(HasSubstr("没有监控，不会触发：rb2605")));
+  ASSERT_TRUE(rig_.LogIn(TradeStage::kTrading, "8802"));
+  rig_.PassSeconds(2);
+  EXPECT_THAT(Notices(), IsEmpty());
+}
+
 TEST_F(WatchGaps, ABreakCountsOnlyWhileTheContractTrades) {
   rig_.clock().SetNow(FromCalendar({2026, 3, 11, 16, 0, 0}, kChinaZone));
   rig_.PassSeconds(1);

@@ -87,6 +87,8 @@ void TradeSession::OnLoginReply(const TradeReply& reply) {
   const auto [name, user_id, password, folder] = gateway_.TradeGetSessionInfo();
   if (!login || user_id.empty()) return Close("查询投资者信息失败。");
   if (!LockFolder(folder)) return Close(kAccountInUseText);
+  // Nobody watches the other account's now.
+  if (std::exchange(watched_folder_, folder) != folder) ForgetWatch();
 
   const int32_t day = gateway_.TradeGetTradingDay();
   DeleteOldTradeLogs(folder, day);
@@ -114,10 +116,7 @@ void TradeSession::Close(const QString& failure) { End(failure, false); }
 void TradeSession::CloseAtExit() { End({}, true); }
 
 void TradeSession::End(const QString& failure, bool is_exit) {
-  if (failure.isEmpty()) {
-    watched_.clear();
-    watch_gap_.Forget();
-  }
+  if (failure.isEmpty()) ForgetWatch();
   if (account_) {
     account_->stops_.InterruptEdit();
     account_->orders_.TellOfUnfinishedOrders();
@@ -127,6 +126,11 @@ void TradeSession::End(const QString& failure, bool is_exit) {
   Release();
   events_.Tell(&TradeObserver::OnSessionClosed, failure);
   events_.Tell(&TradeObserver::OnMarksChanged);
+}
+
+void TradeSession::ForgetWatch() {
+  watched_.clear();
+  watch_gap_.Forget();
 }
 
 void TradeSession::Release() {

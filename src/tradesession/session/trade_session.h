@@ -79,6 +79,7 @@ class TradeSession {
   void OnLoginReply(const TradeReply& reply);
   void OnLinkState(TradeLinkState state);
   void SetLocked(bool locked);
+  void ForgetWatch();
   void Release();
 
   TradeGateway& gateway_;
@@ -88,6 +89,8 @@ class TradeSession {
   QuoteLink quotes_;
   // Also once the broker has ended the session, until the next login.
   std::vector<WatchedContract> watched_;
+  // Whose they are.
+  Gbk watched_folder_;
   WatchGap watch_gap_{events_};
   std::optional<FolderLock> folder_lock_;
   // Shared only with a step that is running, which may end in the close.
