@@ -436,6 +436,16 @@ TEST_F(StopsUnderWay, OneWhoseOrderWasLostWithTheLinkFiresAgainIfItsPriceStillHo
   }
 }
 
+TEST_F(StopsUnderWay, AnOrderThatIsRefusedAfterTheUserHasGivenItsTaskUpIsTold) {
+  Hold(5);
+  SetStops({{.volume = 5, .stop_price = 3190}});
+  rig_.broker().faults().Add<gateway::InsertOrder>({.text = "资金不足"});
+  rig_.Quote("rb2605", 3189);
+  rig_.account().tasks().Dismiss();
+  rig_.Settle();
+  EXPECT_THAT(Notices(), testing::AllOf(HasSubstr("执行止损"), HasSubstr("资金不足")));
+}
+
 TEST_F(StopsUnderWay, AnOrderAtTheStopsOwnPriceIsNamedOnceTheMarketHasLeftItBehind) {
   Hold(5);
   Set(&TradeSettings::stop_l_price, TradeSettings::kStopAtTrigger);

@@ -345,6 +345,22 @@ TEST_F(OrderTasks, ATaskUnderWayWaitsForTheLinkAndANewOneFailsWithoutIt) {
   EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5));
 }
 
+TEST_F(OrderTasks, AnOpeningThatTheLinkHasSwallowedIsPlacedAgainOnlyAfterAShortBreak) {
+  OrderScript opening = Closing();
+  opening.offset = OffsetFlag::kOpen;
+  opening.time_out = 60;
+  for (const auto& [seconds, placed] : {std::pair(3, 1), {600, 0}}) {
+    rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kDropBefore});
+    const int number = Start({opening});
+    rig_.broker().links().SetReachable(false);
+    rig_.PassSeconds(seconds);
+    rig_.broker().links().SetReachable(true);
+    rig_.PassSeconds(12);
+    EXPECT_EQ(rig_.broker().next_order_number() - number, placed) << seconds;
+    tasks().Dismiss();
+  }
+}
+
 TEST_F(OrderTasks, ACancelByHandThatDoesNotLeaveIsToldAndTheTaskGoesOn) {
   const int number = Start({Closing()});
   rig_.broker().links().SetReachable(false);

@@ -175,8 +175,10 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
   Task& task = tasks_[place];
   task.chained = false;
   task.pauses = false;
-  if (!FitToPosition(task)) {
-    return task.condition() && task.filled == 0 ? GoWithoutLots(place) : FinishWithoutRest(place);
+  if (!FitToPosition(task)) return GoWithoutLots(place);
+  if (OpensTooLate(task)) {
+    const QString why = "交易服务器断开过久，不再开仓";
+    return Fail(place, Format("%s，[%s]无法完成。", why, task.description), why);
   }
   Record(task, kInformation, task.description);
   const CContractInfo* contract = contracts_.FindTradableContract(task.instrument_id);
@@ -234,7 +236,8 @@ bool OrderTaskRunner::FitToPosition(Task& task) {
 // A condition that waits for a position would close one that it was never meant for.
 OrderTaskRunner::Step OrderTaskRunner::GoWithoutLots(size_t place) {
   const Task& task = tasks_[place];
-  const bool is_held = book_.FindPosition(PositionKey::AffectedBy(task));
+  if (!task.condition() || task.filled > 0) return FinishWithoutRest(place);
+  const bool is_held = task.volume > 0 && book_.FindPosition(PositionKey::AffectedBy(task));
   const QString why = is_held ? "持仓已有平仓委托，可平数量为 0" : "没有可平的持仓";
   const Failure failure{why, Format("%s，[%s]无法完成。", why, task.description), why};
   return is_held ? GoWithoutOrder(place, failure, false)
@@ -263,7 +266,9 @@ void OrderTaskRunner::Send(Task& task, const CContractInfo& contract, OrderPrice
   const OrderName name = orders_.InsertUnwaited(
       contract,
       {task.instrument_id, task.direction, task.offset, task.hedge, price, lots, task.stops},
-      [this, id = task.id](auto& outcome) { OnOutcome(id, outcome); });
+      [this, id = task.id, what = task.description](auto& outcome) {
+        Runs(id) ? OnOutcome(id, outcome) : TellOfGivenUp(what, outcome);
+      });
   sending_ = nullptr;
   task.orders.push_back({.name = name, .lots = lots, .at_any_price = price.is_market()});
   task.volume -= lots;
@@ -272,7 +277,6 @@ void OrderTaskRunner::Send(Task& task, const CContractInfo& contract, OrderPrice
 
 void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
   const auto task = std::ranges::find(tasks_, id, &Task::id);
-  if (task == tasks_.end()) return;  // The user has given it up.
   const size_t place = task - tasks_.begin();
   PlacedOrder& order = task->orders.back();
   if (outcome.ok()) {
@@ -301,6 +305,14 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
   }
   RunOrderTasks();
   TellOfChange();
+}
+
+// The user counts on the order that his task has left to the broker.
+void OrderTaskRunner::TellOfGivenUp(const QString& task, const OrderOutcome& outcome) const {
+  if (outcome.ok()) return;
+  context_.events.Notify(
+      Format("已中止的任务[%s]没有下单，请检查持仓和委托：\r\n%s", task, RefusalText(outcome)),
+      "警告", PromptIcon::kWarning);
 }
 
 void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
@@ -336,6 +348,7 @@ OrderTaskRunner::Step OrderTaskRunner::GoWithoutOrder(size_t place, const Failur
   AddLine(Format("警告: [%s]没有下单，稍后再试：%s", task.description, why));
   Record(task, kWarning, failure.record);
   task.pause_after_refusal.Begin(TradedToday(contracts_.StockOf(task.instrument_id)));
+  task.lacks_something = !refused;
   task.failure = failure;
   return Step::kGoesOn;
 }

@@ -135,6 +135,8 @@ class OrderTaskRunner {
     int count = 0;
     uint32_t counted_at = 0;
     RetryPause pause_after_refusal = {};
+    // It has not been refused, but had no price or no lots, and goes out as soon as it has.
+    bool lacks_something = false;
     // What it will have failed of if it cannot be placed in time.
     Failure failure = {};
   };
@@ -150,17 +152,21 @@ class OrderTaskRunner {
   void RunOrderTasks();
   bool IsDue(size_t place) const;
   bool IsReached(const OrderScript& task) const;
+  bool HasPriceAndLots(const OrderScript& task) const;
   bool IsOverdue(const Task& task) const;
+  bool OpensTooLate(const Task& task) const;
   void Conclude();
   Step Place(size_t place);
   // False when there is nothing for it to close.
   bool FitToPosition(Task& task);
+  // There is nothing that it may close now.
   Step GoWithoutLots(size_t place);
   // So many lots of its last order have not been filled.
   void PutBack(Task& task, int lots);
   void TellOfLimit(const Task& task);
   void Send(Task& task, const CContractInfo& contract, OrderPrice price);
   void OnOutcome(int id, const OrderOutcome& outcome);
+  void TellOfGivenUp(const QString& task, const OrderOutcome& outcome) const;
   // There is no order for what is left of the task.
   Step GoWithoutOrder(size_t place, const Failure& failure, bool refused);
   void EndPauses(const std::function<bool(const Task&)>& picks);
@@ -216,6 +222,8 @@ class OrderTaskRunner {
   // Stops, and conditions that have fired by themselves. Their orders may yet be refused.
   std::vector<Task> ended_tasks_;
   int last_id_ = 0;
+  // Until the tasks that have waited for it have gone on.
+  std::optional<uint32_t> link_lost_at_;
   const Task* sending_ = nullptr;
   // The orders whose cancels it has sent.
   std::set<int> cancelled_;

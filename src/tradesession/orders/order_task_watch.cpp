@@ -34,7 +34,9 @@ bool OrderTaskRunner::IsDue(size_t place) const {
   if (task.follows_order || (task.chained && place > 0)) return false;
   if (task.started_online && !context_.state.link_up) return false;
   if (task.pause_after_refusal.has_begun()) {
-    return task.pause_after_refusal.IsOver() && IsReached(task);
+    const bool may_try =
+        task.lacks_something ? HasPriceAndLots(task) : task.pause_after_refusal.IsOver();
+    return may_try && IsReached(task);
   }
   return !task.pauses ||
          SecondsHavePassed(task.orders.back().placed_at, task.GetTimeOut(context_.settings));
@@ -47,9 +49,27 @@ bool OrderTaskRunner::IsReached(const OrderScript& task) const {
   return prices && prices->Reached(*task.condition()->trigger);
 }
 
+bool OrderTaskRunner::HasPriceAndLots(const OrderScript& task) const {
+  const CContractInfo* contract = contracts_.FindTradableContract(task.instrument_id);
+  if (!contract) return true;  // Its next try tells.
+  const auto price =
+      PriceOfTask(task, QuotePrices::Of(*contract), contract->price_tick, context_.settings);
+  const InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(task));
+  const bool has_lots = !IsClosing(task.offset) || !position || position->ClosableVolume() > 0;
+  return has_lots && std::holds_alternative<OrderPrice>(price);
+}
+
 bool OrderTaskRunner::IsOverdue(const Task& task) const {
   constexpr int kLongestRetrySeconds = 120;
   return SecondsHavePassed(task.started_at, kLongestRetrySeconds);
+}
+
+// What the user has pressed before a long break was for the market of then.
+bool OrderTaskRunner::OpensTooLate(const Task& task) const {
+  constexpr int kLongestBreakSeconds = 10;
+  return std::holds_alternative<ByHand>(task.cause) && !IsClosing(task.offset) && link_lost_at_ &&
+         SecondsHavePassed(*link_lost_at_, kLongestBreakSeconds) &&
+         SecondsHavePassed(task.started_at, kLongestBreakSeconds);
 }
 
 std::optional<size_t> OrderTaskRunner::PlaceOfOrder(int order_number) const {
@@ -109,9 +129,8 @@ int OrderTaskRunner::LotsInOrders(const PositionKey& key, const Task& asking) co
 void OrderTaskRunner::OnLotsClosed(const PositionKey& key) {
   const InvestorPosition_Lite* position = book_.FindPosition(key);
   const int held = position ? position->volume : 0;
-  // Conditions close whatever is there when they fire.
   const auto closes_it = [&key](const Task& task) {
-    return IsClosing(task.offset) && !task.condition() && PositionKey::AffectedBy(task) == key;
+    return IsClosing(task.offset) && PositionKey::AffectedBy(task) == key;
   };
   for (auto* tasks : {&tasks_, &ended_tasks_}) {
     for (Task& task : *tasks | std::views::filter(closes_it)) {
@@ -124,14 +143,16 @@ void OrderTaskRunner::OnLotsClosed(const PositionKey& key) {
   for (size_t place = 0; place < tasks_.size();) {
     Task& task = tasks_[place];
     if (closes_it(task)) {
-      task.volume = std::min(task.volume, std::max(held - LotsInOrders(key, task), 0));
+      // A condition closes what is there, whoever else was to do so.
+      const int spoken_for = task.condition() ? 0 : LotsInOrders(key, task);
+      task.volume = std::min(task.volume, std::max(held - spoken_for, 0));
     }
     if (task.follows_order || task.volume > 0) {
       ++place;
       continue;
     }
     AddLine(Format("持仓已平，[%s]不再下单。", task.description));
-    FinishWithoutRest(place);
+    GoWithoutLots(place);
     changed = true;
   }
   if (changed) {
@@ -302,13 +323,19 @@ void OrderTaskRunner::TellOfUnfilledStops() {
 void OrderTaskRunner::CheckOrderTaskTimeouts() {
   KeepForNextLogin();
   if (context_.settings.time_out_s > 0) TellOfUnfilledStops();
-  if (tasks_.empty()) return;
-  const qsizetype lines_before = lines_.size();
-  for (size_t place = 0; place < tasks_.size();) {
-    if (CheckTimeout(place) == Step::kGoesOn) ++place;
+  if (!tasks_.empty()) {
+    const qsizetype lines_before = lines_.size();
+    for (size_t place = 0; place < tasks_.size();) {
+      if (CheckTimeout(place) == Step::kGoesOn) ++place;
+    }
+    RunOrderTasks();
+    if (lines_.size() != lines_before) TellOfChange();
   }
-  RunOrderTasks();
-  if (lines_.size() != lines_before) TellOfChange();
+  if (context_.state.link_up) {
+    link_lost_at_.reset();
+  } else if (!link_lost_at_) {
+    link_lost_at_ = TickCount();
+  }
 }
 
 OrderTaskRunner::Step OrderTaskRunner::CheckTimeout(size_t place) {
