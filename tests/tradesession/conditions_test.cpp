@@ -146,6 +146,61 @@ TEST_F(Conditions, OneWithAStopArmsItOnAFillAfterARestart) {
                                  .expiry_day = 20260311}));
 }
 
+TEST_F(Conditions, TheStopOfItsOrderAlsoCoversLotsThatHaveFilledAtTheSamePriceMeanwhile) {
+  ConditionOrder order = RebarCondition();
+  order.stop_loss = 3190;
+  book().Add(order);
+  rig_.broker().desk().SetMatching(false);
+  const int number = rig_.broker().next_order_number();
+  rig_.Quote("rb2605", 3210);
+  rig_.Settle();
+  rig_.broker().desk().Fill(number, 1);
+  rig_.Settle();
+  rig_.session().CloseAtExit();
+  rig_.broker().desk().Fill(number, 1);
+  ASSERT_TRUE(rig_.LogIn());
+  EXPECT_EQ(rig_.Position("rb2605")->GetNearestStops(), (NearestStops{3190, 2}));
+}
+
+TEST_F(Conditions, OneThatFindsNoSellerGoesOutWithTheFirstOne) {
+  rig_.broker().desk().SetMatching(false);
+  ConditionOrder order = RebarCondition();
+  order.price_mode = TaskPriceKind::kOpposite;
+  book().Add(order);
+  for (int second = 0; second < 100; ++second) {
+    rig_.Quote("rb2605", 3210, 3210, 0);
+    rig_.PassSeconds(1);
+  }
+  EXPECT_THAT(rig_.Inserts(), IsEmpty());
+  rig_.Quote("rb2605", 3210, 3210, 3211);
+  rig_.PassSeconds(1);
+  EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+}
+
+// The first one's order closes all lots, and the user then buys others.
+TEST_F(Conditions, OneThatWaitsForLotsLeavesThoseAloneThatAreOpenedLater) {
+  rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 3, .open_price = 3000});
+  ASSERT_TRUE(rig_.LogIn());
+  OrderDesk& desk = rig_.broker().desk();
+  desk.SetMatching(false);
+  ConditionOrder order = RebarCondition();
+  order.kind = ConditionKind::kFalling;
+  order.direction = TradeDirection::kSell;
+  order.offset = OffsetFlag::kClose;
+  order.volume = 3;
+  order.trigger_price = 3190;
+  for (int i = 0; i < 2; ++i) book().Add(order);
+  const int closing = rig_.broker().next_order_number();
+  rig_.Quote("rb2605", 3189);
+  rig_.PassSeconds(1);
+  desk.Fill(closing);
+  rig_.Settle();
+  desk.Fill(rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3));
+  rig_.broker().requests().clear();
+  rig_.PassSeconds(20);
+  EXPECT_THAT(rig_.Inserts(), IsEmpty());
+}
+
 TEST_F(Conditions, TheStopOfItsOrderSurvivesTheProgramThoughTheOrderHadNoAnswerYet) {
   ConditionOrder order = RebarCondition();
   order.stop_loss = 3190;
@@ -251,6 +306,17 @@ TEST_F(Conditions, ATimeFiresWithinItsMinuteOnly) {
   rig_.PassSeconds(3);
   EXPECT_THAT(rig_.Inserts(), SizeIs(2));
   EXPECT_EQ(book().all()[0].state, ConditionState::kArmed);
+}
+
+TEST_F(Conditions, ATimeNeedsNoQuoteOfAContractThatHasNone) {
+  ConditionOrder order = RebarCondition();
+  order.instrument_id = GbkView("GC2704");
+  order.kind = ConditionKind::kAtTime;
+  order.price_mode = TaskPriceKind::kMarket;
+  order.SetTriggerTime(CTime32::FromDateTime(2020, 1, 1, 9, 35, 2));
+  book().Add(order);
+  rig_.PassSeconds(3);
+  EXPECT_THAT(rig_.Inserts(), SizeIs(1));
 }
 
 TEST_F(Conditions, ATimeThatWasSleptThroughIsReportedAndNeverFiresLate) {

@@ -35,9 +35,10 @@ bool ConditionOrderBook::MayFire(const ConditionOrder& order) const {
          std::ranges::count(being_edited_, order.key()) == 0;
 }
 
-// The stored quote may be from before a break, and the user has acted by hand since.
+// The stored quote may be from before a break, and the user has acted by hand since. A contract
+// that has none would wait for it in vain.
 bool ConditionOrderBook::HasItsPrice(const ConditionOrder& order) const {
-  const bool needs_quote = order.price_mode != TaskPriceKind::kFixed;
+  const bool needs_quote = order.price_mode != TaskPriceKind::kFixed && order.stock.IsValid();
   return !context_.quotes.IsDown() && (!needs_quote || context_.quotes.IsLive(order.stock));
 }
 

@@ -95,18 +95,13 @@ void PositionKeeper::ArmEarlyFills() {
 
 // Automatic stops are for the fills that the program sees. Those of an order were promised with it.
 void PositionKeeper::ArmMissedFills() {
-  std::vector<Trade_Lite> missed = std::exchange(missed_fills_, {});
-  std::erase_if(missed, [this](const Trade_Lite& fill) {
-    const InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(fill));
-    if (!position || !order_stops_.Read(fill.order_number).IsSet()) return true;
+  for (const Trade_Lite& fill : std::exchange(missed_fills_, {})) {
+    InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(fill));
+    if (!position || !order_stops_.Read(fill.order_number).IsSet()) continue;
     // The program may have died right after arming it.
-    return std::ranges::count(position->stops.entries, fill.price, &StopOrder::float_base) > 0;
-  });
-  for (const Trade_Lite& fill : missed) {
-    InvestorPosition_Lite& position = *book_.FindPosition(PositionKey::AffectedBy(fill));
-    const StopOrderPointer& stops = position.stops;
+    const StopOrderPointer& stops = position->stops;
     const int covered = std::max(stops.StopLossVolume(), stops.TakeProfitVolume());
-    if (position.volume - covered >= fill.volume) Arm(position, fill);
+    if (position->volume - covered >= fill.volume) Arm(*position, fill);
   }
 }
 
