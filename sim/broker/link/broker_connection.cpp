@@ -37,9 +37,11 @@ void BrokerConnection::Receive(ByteView bytes) {
 
 void BrokerConnection::Tick() {
   if (PassedSince(last_received_) >= gateway::kSilenceLimit) return Close();
-  if (reader_.greeted() && PassedSince(last_sent_) >= gateway::kHeartbeatInterval) {
-    Write(FrameOf(gateway::Packet(gateway::Heartbeat{})));
-  }
+  if (OwesHeartbeat()) Write(FrameOf(gateway::Packet(gateway::Heartbeat{})));
+}
+
+bool BrokerConnection::OwesHeartbeat() const {
+  return reader_.greeted() && PassedSince(last_sent_) >= gateway::kHeartbeatInterval;
 }
 
 void BrokerConnection::Serve(const gateway::Request& request) {

@@ -17,6 +17,7 @@ class BrokerConnection {
   void Receive(ByteView bytes);
   // Sends a heartbeat, or closes after a silence, as TickCount has it.
   void Tick();
+  bool OwesHeartbeat() const;
   Bytes TakeOutput() { return std::exchange(output_, {}); }
   // Output from before may be left to take.
   bool closed() const { return closed_; }

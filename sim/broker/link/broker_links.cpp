@@ -35,6 +35,12 @@ size_t BrokerLinks::ClientCount() const {
   });
 }
 
+bool BrokerLinks::HeartbeatsAreSent() const {
+  return std::ranges::none_of(connections_, [](const BrokerConnection* connection) {
+    return !connection->closed() && connection->OwesHeartbeat();
+  });
+}
+
 void BrokerLinks::Deliver(const BrokerAccount& account, const gateway::Push& push) {
   for (BrokerConnection* connection : connections_) {
     if (connection->session_.account() == &account) connection->Send(push);

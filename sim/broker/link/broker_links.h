@@ -28,6 +28,8 @@ class BrokerLinks {
   int accepted_count() const { return accepted_count_; }
   // Those that are open and logged in.
   size_t ClientCount() const;
+  // After a clock has been set on, this takes a moment. Until then, the links seem dead.
+  bool HeartbeatsAreSent() const;
 
   void Deliver(const BrokerAccount& account, const gateway::Push& push);
   // Whatever of its requests is still to be read is never served.

@@ -198,17 +198,11 @@ void HastyTrader::PlanGap() {
   constexpr int kLongestGap = 1500;
   const int gap = dice_.Below(kLongestGap);
   Plan(Format("%d ms", gap), [=, this] {
-    const auto pass = [this](int time) {
-      clock_->Advance(std::chrono::milliseconds(time));
-      QTest::lastMouseTimestamp += time;
-      QuickSeries::Get().EndIfOver();
-    };
-    pass(gap);
-    last_gap_ += gap + kWithinSeriesMs;
+    PassTime(gap);
+    last_gap_ += kWithinSeriesMs;
     if (last_gap_ < kOnceGoneMs) return;
-    pass(kForThePressMs);
-    pass(kTimeToSeeMs);
-    last_gap_ += kForThePressMs + kTimeToSeeMs;
+    PassTime(kForThePressMs);
+    PassTime(kTimeToSeeMs);
   });
 }
 
@@ -340,9 +334,7 @@ void HastyTrader::PlanPause() {
   const int seconds = 1 + dice_.Below(kLongestPause);
   Plan(Format("wait %d s", seconds), [=, this] {
     for (int second = 0; second < seconds; ++second) {
-      clock_->Advance(std::chrono::seconds(1));
-      QTest::lastMouseTimestamp += kSecondMs;
-      last_gap_ += kSecondMs;
+      PassTime(kSecondMs);
       terminal_.PassSeconds(1);
     }
   });
@@ -358,11 +350,22 @@ void HastyTrader::Plan(const QString& deed, std::function<void()> input) {
 void HastyTrader::PlanSeries(const QString& deed, std::function<void()> input) {
   Plan(deed, [=, this] {
     first_of_series_.reset();
+    PassTime(kUntilTheNextMs);
     last_gap_ = 0;
-    QTest::lastMouseTimestamp += kUntilTheNextMs;
-    clock_->Advance(std::chrono::milliseconds(kUntilTheNextMs));
     input();
   });
+}
+
+// What real time would bring along comes at once.
+void HastyTrader::PassTime(int ms) {
+  clock_->Advance(std::chrono::milliseconds(ms));
+  QTest::lastMouseTimestamp += ms;
+  last_gap_ += ms;
+  QuickSeries::Get().EndIfOver();
+  EXPECT_TRUE(WaitUntil([this] {
+    return terminal_.simulator().WithBroker(
+        [](SimBroker& broker) { return broker.links().HeartbeatsAreSent(); });
+  }));
 }
 
 void HastyTrader::PlanTyping(const QString& text) {

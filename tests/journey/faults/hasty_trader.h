@@ -50,10 +50,11 @@ class HastyTrader : private TradeObserver {
 
   // The story names it when an order is wrong.
   void Plan(const QString& deed, std::function<void()> input);
+  void PassTime(int ms);
   // Between two presses of a series.
   void PlanGap();
   // Whether the terminal still takes the next one for a part of it.
-  bool SeriesGoesOn(const ShownOrder& next) const;
+  bool SeriesGoesOn();
   // What he goes to, to press there a few times.
   void PlanSeries(const QString& deed, std::function<void()> input);
   void PlanTyping(const QString& text);
@@ -94,7 +95,9 @@ class HastyTrader : private TradeObserver {
   // When it is pressed for, some may have come or gone.
   void MeetLots(ShownOrder& order);
   // Those that others have closed. The screen still counts as showing them.
-  int LotsJustGone() const;
+  int LotsJustGone(std::optional<TradeDirection> side) const;
+  // Whether one of its presses has led to an order.
+  bool SeriesHasOrdered() const { return orders_known_ > orders_before_series_; }
   std::optional<TradeDirection> OnlySideToClose(const QString& contract);
   // The broker answers, or never will.
   void EndWait(bool is_answered);
@@ -102,6 +105,7 @@ class HastyTrader : private TradeObserver {
   // These are in hasty_trader_eyes.cpp.
 
   bool CanBePressed(const QAbstractButton& button);
+  bool BrokerAnswers();
   // Notes a button's order; null when the press cannot reach it.
   ShownOrder* Expect(const QAbstractButton& button);
   // A box opens under the burst, whose rest falls on it; then he reads it.
@@ -114,6 +118,8 @@ class HastyTrader : private TradeObserver {
   bool ShowsPrices();
   // Each that has been sent since the last call must have been shown.
   void CheckOrders();
+  // Those that have waited for the answer to another.
+  void CheckLateOrders(std::span<const OrderRequest> sent);
 
   Dice dice_;
   const bool by_keyboard_;
@@ -135,9 +141,14 @@ class HastyTrader : private TradeObserver {
   // What the first press of a quick series found. The others may be void if it was, and open no
   // more.
   std::optional<ShownOrder> first_of_series_;
+  size_t orders_before_series_ = 0;
   int last_gap_ = 0;
-  // When others have closed how many.
-  std::vector<std::pair<uint32_t, int>> lots_gone_;
+  struct GoneLots {
+    uint32_t since;
+    TradeDirection closed_by;
+    int lots;
+  };
+  std::vector<GoneLots> gone_lots_;
   int boxes_ = 0;
   bool agreed_ = false;
   std::function<void()> under_next_box_;

@@ -80,6 +80,7 @@ void HastyTrader::CloseAllButOneBefore(ShownOrder& order) {
       const auto* known = AccountOf(terminal_).book().FindPosition(
           {held.instrument_id, held.direction, held.hedge});
       has_his |= is_his && known && known->ClosableVolume() > 0;
+      if (is_his) gone_lots_.push_back({TickCount(), closing, lots});
       broker.desk().Place(account, {.exchange_id = contract.terms.exchange_id,
                                     .instrument_id = held.instrument_id,
                                     .direction = closing,
@@ -93,17 +94,16 @@ void HastyTrader::CloseAllButOneBefore(ShownOrder& order) {
   order.must_act &= !has_his;
   // 平仓 is off once there is nothing to close.
   if (has_his && order.goes_by_lots && first_of_series_) first_of_series_->must_act = false;
-  const int held = order.held;
   Settle();
   CountLotsOf(order);
-  lots_gone_.emplace_back(TickCount(), held - order.held);
 }
 
-int HastyTrader::LotsJustGone() const {
+int HastyTrader::LotsJustGone(std::optional<TradeDirection> side) const {
   constexpr uint32_t kSurpriseMs = 1000;
   int lots = 0;
-  for (const auto& [since, gone] : lots_gone_) {
-    if (TickCount() - since < kSurpriseMs) lots += gone;
+  for (const GoneLots& gone : gone_lots_) {
+    const bool counts = TickCount() - gone.since < kSurpriseMs;
+    if (counts && gone.closed_by == side.value_or(gone.closed_by)) lots += gone.lots;
   }
   return lots;
 }
@@ -139,7 +139,8 @@ void HastyTrader::CountLotsOf(ShownOrder& order) {
 
 void HastyTrader::MeetLots(ShownOrder& order) {
   CountLotsOf(order);
-  first_of_series_->has_closed |= order.closable > 0 && order.closes != false;
+  if (SeriesHasOrdered()) return;
+  first_of_series_->has_closed = order.closable > 0 && order.closes != false;
 }
 
 std::optional<TradeDirection> HastyTrader::OnlySideToClose(const QString& contract) {
@@ -156,8 +157,7 @@ std::optional<TradeDirection> HastyTrader::OnlySideToClose(const QString& contra
 
 void HastyTrader::EndWait(bool is_answered) {
   const int wait = is_answered ? dice_.Below(kLongestWaitMs) : kLongestWaitMs;
-  clock_->Advance(std::chrono::milliseconds(wait));
-  QTest::lastMouseTimestamp += wait;
+  PassTime(wait);
   terminal_.PassSeconds(1);
   terminal_.simulator().WithBroker([](SimBroker& broker) {
     broker.faults().Clear();

@@ -7,6 +7,7 @@
 #include "journey/faults/hasty_trader.h"
 #include "orderentry/inputs/contract_box.h"
 #include "platform/gui/message_box.h"
+#include "platform/os/format.h"
 #include "sim/broker/broker.h"
 #include "support/orderentry/panel_user.h"
 #include "support/platform/waiting.h"
@@ -25,6 +26,14 @@ constexpr int kTimeToRead = 11'000;
 constexpr int kGoneMs = 1000;
 constexpr int kHeldMs = 3000;
 
+std::string Compare(std::span<const OrderRequest> sent, const std::vector<ShownOrder>& shown) {
+  QStringList texts;
+  for (const ShownOrder& order : shown) texts.append(order.Text());
+  return Format("sent %s\nshown %s\n", DescribeOrders({sent.begin(), sent.end()}).join(", "),
+                texts.join(", "))
+      .toStdString();
+}
+
 }  // namespace
 
 // A list of volumes may lie over it, and a box that was left opens the keyboard's next contract.
@@ -32,29 +41,39 @@ bool HastyTrader::CanBePressed(const QAbstractButton& button) {
   const QWidget& window = *button.window();
   const bool is_in_sight = window.childAt(button.mapTo(&window, button.rect().center())) == &button;
   const bool chooses_contract = HoldsKeyboard(*Entry().findChild<ContractBox*>());
-  const bool broker_is_there =
-      terminal_.simulator().WithBroker([](SimBroker& broker) { return !broker.links().stalled(); });
-  return is_in_sight && !chooses_contract && broker_is_there && !broker_is_slow_;
+  return is_in_sight && !chooses_contract && BrokerAnswers();
 }
 
-bool HastyTrader::SeriesGoesOn(const ShownOrder& next) const {
-  if (!first_of_series_->has_closed) return last_gap_ < QApplication::doubleClickInterval();
-  return last_gap_ < (next.held > 0 ? kHeldMs : kGoneMs);
+bool HastyTrader::BrokerAnswers() {
+  const bool is_there =
+      terminal_.simulator().WithBroker([](SimBroker& broker) { return !broker.links().stalled(); });
+  return is_there && !broker_is_slow_;
+}
+
+bool HastyTrader::SeriesGoesOn() {
+  if (!first_of_series_) return false;
+  const bool repeats_close = first_of_series_->has_closed && SeriesHasOrdered();
+  if (!repeats_close) return last_gap_ < QApplication::doubleClickInterval();
+  ShownOrder closed = *first_of_series_;
+  CountLotsOf(closed);
+  return last_gap_ < (closed.held > 0 ? kHeldMs : kGoneMs);
 }
 
 ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
   if (!button.isEnabled() || QApplication::activeModalWidget()) return nullptr;
   ShownOrder order = ReadShownOrder(button);
-  if (!order.side) {
-    order.side = first_of_series_ ? first_of_series_->side : OnlySideToClose(order.contract);
+  const bool goes_on = SeriesGoesOn();
+  if (order.goes_by_lots) {
+    order.side = goes_on ? first_of_series_->side : OnlySideToClose(order.contract);
   }
   CountLotsOf(order);
   order.must_act = CanBePressed(button) && std::ranges::any_of(kTraded, [&](const auto& traded) {
                      return order.contract == traded.code;
                    });
-  if (!first_of_series_ || !SeriesGoesOn(order)) {
-    order.closable += LotsJustGone();
+  if (!goes_on) {
+    order.closable += LotsJustGone(order.side);
     first_of_series_ = order;
+    orders_before_series_ = orders_known_;
     order.may_open = order.LotsOpened();
   } else {
     order.must_act &= first_of_series_->must_act;
@@ -64,9 +83,7 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
   }
   last_gap_ = 0;
   CountLotsOf(order);
-  order.may_end_early = broker_is_slow_ || terminal_.simulator().WithBroker([](SimBroker& broker) {
-    return broker.links().stalled();
-  });
+  order.may_end_early = !BrokerAnswers();
   return &shown_.emplace_back(order);
 }
 
@@ -150,14 +167,11 @@ void HastyTrader::CheckOrders() {
   const std::vector<OrderRequest> all = InsertsAtBroker(terminal_);
   const std::span<const OrderRequest> sent =
       std::span(all).subspan(std::exchange(orders_known_, all.size()));
-  std::vector<ShownOrder> shown = std::exchange(shown_, {});
-  if (broker_is_slow_) {
-    std::ranges::copy(shown, std::back_inserter(unanswered_));
-  } else if (shown.empty()) {
-    shown = std::exchange(unanswered_, {});
-    for (ShownOrder& order : shown) order.may_end_early = true;
-  }
+  const std::vector<ShownOrder> shown = std::exchange(shown_, {});
   const int boxes = std::exchange(boxes_, 0);
+  const bool is_late = BrokerAnswers() && (shown.empty() || !unanswered_.empty());
+  if (!BrokerAnswers() || is_late) std::ranges::copy(shown, std::back_inserter(unanswered_));
+  if (is_late) return CheckLateOrders(sent);
   if (sent.empty()) {
     for (const ShownOrder& order : shown) {
       EXPECT_TRUE(!order.must_act || order.LotsDue() == 0 || boxes > 0)
@@ -166,12 +180,23 @@ void HastyTrader::CheckOrders() {
     }
     return;
   }
-  QStringList texts;
-  for (const ShownOrder& order : shown) texts.append(order.Text());
+  // 平仓 goes on with the side that it has closed.
+  if (first_of_series_ && !first_of_series_->side) first_of_series_->side = sent.front().direction;
   EXPECT_TRUE(std::ranges::any_of(shown, [&](const auto& order) { return order.Covers(sent); }))
-      << "sent " << DescribeOrders({sent.begin(), sent.end()}).join(", ").toStdString()
-      << "\nshown " << texts.join(", ").toStdString() << "\n"
-      << Story();
+      << Compare(sent, shown) << Story();
+}
+
+// They leave together, each for a press of its own.
+void HastyTrader::CheckLateOrders(std::span<const OrderRequest> sent) {
+  const std::vector<ShownOrder> shown = unanswered_;
+  for (const OrderRequest& order : sent) {
+    const auto press = std::ranges::find_if(unanswered_, [&](ShownOrder& pressed) {
+      pressed.may_end_early = true;
+      return pressed.Covers({&order, 1});
+    });
+    ASSERT_NE(press, unanswered_.end()) << Compare(sent, shown) << Story();
+    unanswered_.erase(press);
+  }
 }
 
 }  // namespace vexa
