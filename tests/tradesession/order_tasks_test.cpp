@@ -199,6 +199,30 @@ TEST_F(OrderTasks, AnUnwatchedCloseReleasesItsReopeningAtOnceBehindOtherTasks) {
   EXPECT_EQ(tasks().task_count(), 1u);
 }
 
+TEST_F(OrderTasks, AReverseOpensNothingBehindACloseThatTheExchangeRefuses) {
+  Set(&TradeSettings::time_out, 0);
+  rig_.broker().faults().Add<gateway::InsertOrder>(
+      {.mishap = BrokerMishap::kWithholdExchangeId, .times = 4});
+  desk().Reject(Reverse(), "资金不足");
+  rig_.Settle();
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5));
+  EXPECT_TRUE(Logged("由于前一任务未能完成，[开]已被撤销。"));
+
+  const int number = Reverse();
+  rig_.PassSeconds(3);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5));
+  desk().GiveExchangeId(number);
+  rig_.Settle();
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5, 5));
+  desk().Cancel(number);
+
+  // No answer comes.
+  Reverse();
+  rig_.PassSeconds(21);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5, 5, 5));
+  EXPECT_EQ(tasks().state(), State::kFailed);
+}
+
 TEST_F(OrderTasks, EachFailureTakesTheChainedTaskAlongAndSaysWhy) {
   using namespace gateway;
   const struct {

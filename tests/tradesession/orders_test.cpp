@@ -186,6 +186,49 @@ TEST_F(Orders, NothingIsOpenedBehindACloseThatFails) {
                           "委托（rb2605 卖开3手）还没有发出，交易结束后不再发出。  "));
 }
 
+// The broker has numbered the close by then.
+TEST_F(Orders, WhatIsOpenedBehindACloseWaitsUntilTheExchangeHasTakenThat) {
+  const auto sell = [this](OffsetFlag offset) {
+    EXPECT_TRUE(orders().SendOrder(
+        {GbkView("rb2605"), kSell, offset, HedgeFlag::kSpeculation, OrderPrice::Limit(3300), 3}));
+    rig_.Settle();
+  };
+  const struct {
+    std::function<void(int)> meanwhile;
+    size_t sent;
+    const char* told;
+  } cases[] = {
+      {[this](int close) { desk().GiveExchangeId(close); }, 2, nullptr},
+      {[this](int close) { desk().Reject(close, "资金不足"); }, 1,
+       "平仓委托没有成功，委托（rb2605 卖开3手）没有发出。  "},
+      {[this](int close) { orders().CancelOrders({{close}}); }, 1,
+       "平仓委托没有成功，委托（rb2605 卖开3手）没有发出。  "},
+      {[this](int) { rig_.PassSeconds(11); }, 1,
+       "平仓委托没有及时得到应答，委托（rb2605 卖开3手）没有发出。  "},
+  };
+  rig_.Order("rb2605", kBuy, OffsetFlag::kOpen, 3);
+  for (const auto& [meanwhile, sent, told] : cases) {
+    SCOPED_TRACE(told ? told : "taken");
+    orders().CancelAllOrders();
+    rig_.Settle();
+    rig_.broker().requests().clear();
+    rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kWithholdExchangeId});
+    sell(OffsetFlag::kClose);
+    sell(OffsetFlag::kOpen);
+    EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+    EXPECT_TRUE(orders().AwaitsAnswer("rb2605"));
+    meanwhile(rig_.book().orders().back().order_number);
+    rig_.Settle();
+    EXPECT_THAT(rig_.Inserts(), SizeIs(sent));
+    EXPECT_FALSE(orders().AwaitsAnswer("rb2605"));
+    const QStringList notices = rig_.events().TakeNotices();
+    EXPECT_EQ(notices.contains(told), told != nullptr) << notices.join('|').toStdString();
+  }
+  // By now that close holds nothing back.
+  sell(OffsetFlag::kOpen);
+  EXPECT_THAT(rig_.Inserts(), SizeIs(2));
+}
+
 TEST_F(Orders, ACancelReachesAnOrderWithoutAnAnswer) {
   const std::function<CancelReport()> cancels[] = {
       [this] { return orders().CancelAllOrders(); },

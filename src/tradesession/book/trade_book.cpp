@@ -51,6 +51,11 @@ bool IsOrderWorking(const CVexaOrderField& order) {
   return !IsOrderFinished(order) && order.status != OrderStatus::kTouched;
 }
 
+bool IsTakenByExchange(const CVexaOrderField& order) {
+  return order.submit_status == SubmitStatus::kAccepted || order.traded_volume > 0 ||
+         (!order.order_sys_id.empty() && order.submit_status != SubmitStatus::kInsertRejected);
+}
+
 size_t CurrencyIndexOfCode(GbkView code) {
   return (std::ranges::find(kCurrencyCodes, code) - kCurrencyCodes) % kCurrencyCount;
 }

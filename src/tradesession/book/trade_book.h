@@ -16,6 +16,8 @@ namespace vexa {
 
 // Whether it can still be cancelled.
 bool IsOrderWorking(const CVexaOrderField& order);
+// Until then, the exchange may refuse an order that has its number.
+bool IsTakenByExchange(const CVexaOrderField& order);
 inline int PendingVolume(const CVexaOrderField& order) {
   return AddLots(order.volume, -int64_t{order.traded_volume});
 }

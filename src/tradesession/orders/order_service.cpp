@@ -145,9 +145,15 @@ void OrderService::NoteIfClose(const OrderTicket& ticket, const OrderName& name)
 }
 
 bool OrderService::AwaitsAnswer(GbkView code) const {
-  return std::ranges::any_of(unanswered_, [code](const Unanswered& order) {
+  const auto has_no_answer = [code](const Unanswered& order) {
     return SameContract(order.instrument_id, code);
-  });
+  };
+  const auto waits = [code](const auto& entry) {
+    const OnItsWay& one = entry.second;
+    return one.is_new() && !one.is_sent && SameContract(one.ticket.instrument_id, code);
+  };
+  return std::ranges::any_of(unanswered_, has_no_answer) ||
+         std::ranges::any_of(on_their_way_, waits);
 }
 
 void OrderService::OnOrderOutcome(const OrderOutcome& outcome) {

@@ -44,8 +44,8 @@ class OrderService {
 
   // The panels' road: they check, confirm in their own words and send. The day's limits are the
   // broker's business. False if the order cannot even leave. A refusal comes as a notice. Lots that
-  // are opened against a position wait for the answer to the closes of it that are on their way,
-  // and stay unsent, which the user is told, unless all of those are taken.
+  // are opened against a position wait until the exchange has taken the closes of it that are on
+  // their way, and stay unsent, which the user is told, if it takes one of them not or too late.
   OrderError CheckOrder(GbkView code, OrderPrice price, int volume) const;
   bool SendOrder(const OrderTicket& ticket);
   // The ticket's offset and volume give way to each leg's. Stops at the first that cannot leave.
@@ -62,7 +62,7 @@ class OrderService {
 
   // Not by another terminal.
   bool IsSentFromHere(int order_number) const { return sent_from_here_.contains(order_number); }
-  // Whether an order of that contract, by hand or not, has left and has no answer.
+  // Whether an order of that contract, by hand or not, has no answer, or waits for that to another.
   bool AwaitsAnswer(GbkView code) const;
 
   // These two stop at the first cancel that cannot be sent; the filter's goes on. All but the first
@@ -104,7 +104,8 @@ class OrderService {
   void OnOrderEnded(const CVexaOrderField& order);
   // Orders without an answer that are not in the list did not get there.
   void OnOrdersListed();
-  void OnLinkUp() { SendWhatWaits(); }
+  // Call it every second, and when the link is back.
+  void SendWhatWaits();
   void OnLocked() {
     DropOpenings([](auto&) { return true; }, "交易已锁定");
   }
@@ -151,6 +152,11 @@ class OrderService {
     // As it will be reported while it works.
     CVexaOrderField AsOrder() const;
   };
+  // A close by hand that has its number, and that the exchange has not taken yet.
+  struct NumberedClose {
+    PositionKey position;
+    uint32_t numbered_at = 0;
+  };
   struct Unanswered {
     OrderName name;
     ContractCode instrument_id;
@@ -174,10 +180,11 @@ class OrderService {
   OrderStops StopsOfReplacement(const CVexaOrderField& cancelled, const Change& change) const;
 
   // These are in orders_on_their_way.cpp.
-  void SendWhatWaits();
   bool HasToWait(const OnItsWay& one) const;
   void OnOutcomeByHand(int id, const OrderOutcome& outcome);
   void OnReportedByHand(const CVexaOrderField& order);
+  void FollowClose(const CVexaOrderField& report);
+  void OnCloseFailed(const PositionKey& position);
   void CancelOnItsWay(int id);
   // Those that wait to be sent.
   void DropOpenings(const std::function<bool(const OnItsWay&)>& picks, const char* why);
@@ -201,6 +208,8 @@ class OrderService {
   // By the number of `order`: the new ones first, as they came.
   std::map<int, OnItsWay> on_their_way_;
   int last_new_order_ = std::numeric_limits<int>::min();
+  // By number.
+  std::map<int, NumberedClose> numbered_closes_;
   // By hand.
   int failed_closes_ = 0;
   // The numbers of orders that stand in for cancelled ones.

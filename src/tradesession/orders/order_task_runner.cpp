@@ -321,14 +321,21 @@ void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
   order.number = order_number;
   order.state = PlacedOrder::State::kAccepted;
   order.placed_at = TickCount();
-  // Cancelled at a time-out, it would lose its place in the queue.
-  const bool fixed = task.price_kind == TaskPriceKind::kFixed || order.queues_at_limit;
-  if (fixed || task.GetTimeOut(context_.settings) < 1) {
-    AddLine(Format("完成: 下单完毕%s，委托号-%i。", fixed ? "" : "（不保证成交）", order_number));
-    FinishFilled(place);
-    return;
-  }
-  AddLine(Format("下单完毕，委托号-%i。", order_number));
+  if (IsWatched(task)) return AddLine(Format("下单完毕，委托号-%i。", order_number));
+  // What is opened behind a close waits until the exchange has taken that.
+  if (!ReleasesNext(place)) FinishUnwatched(place);
+}
+
+bool OrderTaskRunner::IsWatched(const Task& task) const {
+  return task.price_kind != TaskPriceKind::kFixed && !task.orders.back().queues_at_limit &&
+         task.GetTimeOut(context_.settings) > 0;
+}
+
+void OrderTaskRunner::FinishUnwatched(size_t place) {
+  const PlacedOrder& order = tasks_[place].orders.back();
+  const bool fixed = tasks_[place].price_kind == TaskPriceKind::kFixed || order.queues_at_limit;
+  AddLine(Format("完成: 下单完毕%s，委托号-%i。", fixed ? "" : "（不保证成交）", order.number));
+  FinishFilled(place);
 }
 
 OrderTaskRunner::Step OrderTaskRunner::GoWithoutOrder(size_t place, const Failure& failure,
@@ -413,7 +420,7 @@ OrderTaskRunner::Step OrderTaskRunner::FinishWithoutRest(size_t place) {
   const int filled = tasks_[place].filled;
   if (filled == 0) {
     DropIfChained(place + 1);
-  } else if (place + 1 < tasks_.size() && tasks_[place + 1].chained) {
+  } else if (ReleasesNext(place)) {
     tasks_[place + 1].volume = std::min(tasks_[place + 1].volume, filled);
   }
   return Finish(place);

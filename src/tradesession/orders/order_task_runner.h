@@ -182,6 +182,13 @@ class OrderTaskRunner {
   // False when that says nothing to its task.
   bool FollowOrder(size_t place, const CVexaOrderField& order);
   void OnPlaced(size_t place, int order_number);
+  // Whether it sees its order through. Cancelled at a time-out, some would lose their place in the
+  // queue.
+  bool IsWatched(const Task& task) const;
+  bool ReleasesNext(size_t place) const {
+    return place + 1 < tasks_.size() && tasks_[place + 1].chained;
+  }
+  void FinishUnwatched(size_t place);
   void OnRestCancelled(size_t place, const CVexaOrderField& order);
   Step CheckTimeout(size_t place);
   void TellOfUnfilledStops();

@@ -182,8 +182,8 @@ bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& report) {
     return true;
   }
   const bool is_followed = task->Follows(report.order_number);
-  const bool is_known_to_exchange = !report.order_sys_id.empty() || !IsOrderWorking(report);
-  if (is_known_to_exchange && order->state < kTaken) {
+  const bool has_answer = IsTakenByExchange(report) || !IsOrderWorking(report);
+  if (has_answer && order->state < kTaken) {
     order->state = kTaken;
     OnTaken(*task, is_followed);
   }
@@ -228,6 +228,10 @@ bool OrderTaskRunner::FollowOrder(size_t place, const CVexaOrderField& order) {
   Task& task = tasks_[place];
   const PlacedOrder& placed = task.orders.back();
   const int number = order.order_number;
+  if (!IsWatched(task) && ReleasesNext(place) && IsTakenByExchange(order)) {
+    FinishUnwatched(place);
+    return true;
+  }
   // What does not fill at once at any price is cancelled, unless the order was refused.
   const bool left_by_market =
       placed.at_any_price && order.submit_status != SubmitStatus::kInsertRejected;
@@ -355,13 +359,15 @@ OrderTaskRunner::Step OrderTaskRunner::CheckOrderTimeout(size_t place,
   Task& task = tasks_[place];
   const PlacedOrder& placed = task.orders.back();
   const int seconds = task.GetTimeOut(context_.settings);
-  if (seconds < 1) {
+  const bool may_be_refused = ReleasesNext(place) && !IsTakenByExchange(order);
+  if (seconds < 1 && !may_be_refused) {
     AddLine(
         Format("完成: [%s]下单完毕（不保证成交），委托号-%i。", task.description, placed.number));
     Record(task, kInformation, "下单完毕（不保证成交）");
     return FinishFilled(place);
   }
-  if (!SecondsHavePassed(placed.placed_at, seconds)) return Step::kGoesOn;
+  const int patience = seconds < 1 ? kCancelGraceSeconds : seconds;
+  if (!SecondsHavePassed(placed.placed_at, patience)) return Step::kGoesOn;
   const bool nameless = order.order_sys_id.empty();
   if (!nameless && IsOrderWorking(order)) {
     if (placed.pause_after_cancel.IsOver()) CancelAtTimeout(task, order, seconds);

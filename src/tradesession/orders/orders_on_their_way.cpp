@@ -5,6 +5,11 @@
 #include "tradesession/orders/order_service.h"
 
 namespace vexa {
+namespace {
+
+constexpr int kLongestWait = 10'000;
+
+}  // namespace
 
 CVexaOrderField OrderService::OnItsWay::AsOrder() const {
   CVexaOrderField reported = order;
@@ -16,7 +21,6 @@ CVexaOrderField OrderService::OnItsWay::AsOrder() const {
 // A new order for a cancelled one leaves once the link is up. Lots that are opened behind a close
 // do not outwait the time for its answer: by then the market is another.
 void OrderService::SendWhatWaits() {
-  constexpr uint32_t kLongestWait = 10'000;
   DropOpenings([](const OnItsWay& one) { return TickCount() - one.pressed_at > kLongestWait; },
                "平仓委托没有及时得到应答");
   for (auto& [id, one] : on_their_way_) {
@@ -33,17 +37,28 @@ void OrderService::SendWhatWaits() {
 
 bool OrderService::HasToWait(const OnItsWay& one) const {
   if (!one.is_new()) return !context_.state.link_up;
-  return one.against && std::ranges::any_of(on_their_way_, [&](const auto& other) {
-           const OrderTicket& ticket = other.second.ticket;
-           return other.second.order_number == 0 && IsClosing(ticket.offset) &&
-                  PositionKey::AffectedBy(ticket) == *one.against;
-         });
+  if (!one.against) return false;
+  const auto has_no_number = [&](const auto& other) {
+    const OrderTicket& ticket = other.second.ticket;
+    return other.second.order_number == 0 && IsClosing(ticket.offset) &&
+           PositionKey::AffectedBy(ticket) == *one.against;
+  };
+  // One that the broker keeps until the exchange opens holds nothing back for long.
+  const auto may_be_refused = [&](const auto& close) {
+    const auto known_for = static_cast<int32_t>(one.pressed_at - close.second.numbered_at);
+    return close.second.position == *one.against && known_for < kLongestWait;
+  };
+  return std::ranges::any_of(on_their_way_, has_no_number) ||
+         std::ranges::any_of(numbered_closes_, may_be_refused);
 }
 
 void OrderService::OnOutcomeByHand(int id, const OrderOutcome& outcome) {
   OnItsWay& one = on_their_way_.find(id)->second;
   if (outcome.ok()) {
     one.order_number = outcome.order_number;
+    if (IsClosing(one.ticket.offset)) {
+      numbered_closes_[outcome.order_number] = {PositionKey::AffectedBy(one.ticket), TickCount()};
+    }
     one.is_new() ? void(pressed_at_[outcome.order_number] = one.pressed_at)
                  : void(replacements_.insert(outcome.order_number));
     return SendWhatWaits();
@@ -59,20 +74,28 @@ void OrderService::OnOutcomeByHand(int id, const OrderOutcome& outcome) {
   } else if (has_left) {
     TellOfFailedChange(failed.order, outcome);
   }
-  if (!IsClosing(failed.ticket.offset)) return;
+  if (IsClosing(failed.ticket.offset)) OnCloseFailed(PositionKey::AffectedBy(failed.ticket));
+}
+
+void OrderService::OnCloseFailed(const PositionKey& position) {
   ++failed_closes_;
-  DropOpenings(
-      [&](const OnItsWay& opening) {
-        return SameContract(opening.ticket.instrument_id, failed.ticket.instrument_id) &&
-               opening.ticket.direction == failed.ticket.direction &&
-               opening.ticket.hedge == failed.ticket.hedge;
-      },
-      "平仓委托没有成功");
+  DropOpenings([&](const OnItsWay& opening) { return opening.against == position; },
+               "平仓委托没有成功");
+}
+
+void OrderService::FollowClose(const CVexaOrderField& report) {
+  const auto close = numbered_closes_.find(report.order_number);
+  const bool is_taken = IsTakenByExchange(report);
+  if (close == numbered_closes_.end() || (!is_taken && IsOrderWorking(report))) return;
+  const PositionKey position = close->second.position;
+  numbered_closes_.erase(close);
+  is_taken ? SendWhatWaits() : OnCloseFailed(position);
 }
 
 // It can be cancelled from now on.
 void OrderService::OnReportedByHand(const CVexaOrderField& order) {
   if (order.order_number == 0) return;  // Nor has one here that waits for its answer.
+  FollowClose(order);
   const auto found = std::ranges::find_if(on_their_way_, [&](const auto& one) {
     return one.second.order_number == order.order_number;
   });

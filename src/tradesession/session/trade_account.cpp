@@ -99,7 +99,7 @@ void TradeAccount::RebuildContractInfoList(uint8_t market_index) {
 void TradeAccount::OnLinkUp() {
   monitor_.CatchUp();
   tasks_.OnLinkUp();
-  orders_.OnLinkUp();
+  orders_.SendWhatWaits();
   refresh_.Start();
 }
 
@@ -122,6 +122,7 @@ std::vector<WatchedContract> TradeAccount::WatchedContracts() const {
 void TradeAccount::RunTradeTimerTasks() {
   book_.DropLateCloses();
   tasks_.CheckOrderTaskTimeouts();
+  orders_.SendWhatWaits();
   positions_.RequeryFlaggedPositions();
   monitor_.RetryStops();
   monitor_.CheckTimeConditionOrders();
