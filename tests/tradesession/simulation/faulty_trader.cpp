@@ -51,6 +51,10 @@ void FaultyDay::Send(const OrderTicket& ticket) {
 void FaultyDay::PlaceManualOrder() {
   const OrderTicket ticket = AnyTicket();
   const Handle id = session_->id();
+  const auto closable = [&] {
+    return account().book().ClosableVolume(ticket.instrument_id, ticket.direction, ticket.hedge);
+  };
+  const bool fits = ticket.volume <= closable();
   account().orders().PlaceManualOrder(
       {ticket.instrument_id.ToQString(), ticket.direction, ticket.offset, ticket.hedge,
        ticket.price.is_market(), Format("%.3f", ticket.price.value), ticket.volume},
@@ -58,9 +62,13 @@ void FaultyDay::PlaceManualOrder() {
         InsideBox();
         const bool yes = !OneIn(5);
         TradeAccount* same = session_->Resume(id);
-        if (yes && same && same->contracts().FindTradableContract(ticket.instrument_id)) {
-          trader().causes.Expect({ticket});
+        if (!yes || !same || !same->contracts().FindTradableContract(ticket.instrument_id)) {
+          return yes;
         }
+        // Meanwhile some of it may have been closed.
+        OrderTicket left = ticket;
+        if (IsClosing(ticket.offset) && fits) left.volume = std::min(left.volume, closable());
+        if (left.volume > 0) trader().causes.Expect({left});
         return yes;
       });
   if (session_->Resume(id)) trader().causes.AllowWait();
@@ -167,6 +175,7 @@ void FaultyDay::EditStops() {
   if (!position) return;
   const Market& market = MarketOf(position->instrument_id);
   const int gain = SignOf(position->direction);
+  trader().model.OnStopEditBegun(*position);
   StopEdit edit(account().stops(), *position, {});
   InsideBox();
   StopOrderPointer stops;

@@ -24,7 +24,15 @@ bool IsTaskOf(const OrderScript& task, const ExpectedOrder& expected) {
          task.stops.stop_loss == expected.stop_loss;
 }
 
+bool IsCloseFor(const OrderTicket& opening, const OrderRequest& order) {
+  return !IsClosing(opening.offset) && IsClosing(order.offset) &&
+         SameContract(order.instrument_id, opening.instrument_id) &&
+         order.direction == opening.direction && order.hedge == opening.hedge;
+}
+
 constexpr uint32_t kShortestPause = 1000;
+// For the answer to a close.
+constexpr int kLongestWait = 10'000;
 
 }  // namespace
 
@@ -36,19 +44,24 @@ void OrderCauses::AllowWait() {
   if (expected_.empty()) return;
   // Of one that is lost, the session has yet to be sure.
   const OrderTicket& ticket = expected_.back().ticket;
-  if (!HasCloseFor(ticket, sent_) && !HasCloseFor(ticket, unanswered_)) return;
+  if (!HasToWait(expected_.back()) && !HasCloseFor(ticket, unanswered_)) return;
   waiting_.push_back(expected_.back());
   expected_.pop_back();
 }
 
 bool OrderCauses::HasCloseFor(const OrderTicket& opening, const SentOrders& orders) {
-  if (IsClosing(opening.offset)) return false;
   return std::ranges::any_of(orders, [&](const auto& sent) {
-    const OrderRequest& order = sent.second.order;
-    return sent.second.task == 0 && IsClosing(order.offset) &&
-           SameContract(order.instrument_id, opening.instrument_id) &&
-           order.direction == opening.direction && order.hedge == opening.hedge;
+    return sent.second.task == 0 && IsCloseFor(opening, sent.second.order);
   });
+}
+
+bool OrderCauses::HasToWait(const ExpectedOrder& opening) const {
+  return HasCloseFor(opening.ticket, sent_) || std::ranges::any_of(placed_, [&](const auto& entry) {
+           const Placed& close = entry.second;
+           const auto known_for = static_cast<int32_t>(opening.pressed_at - close.numbered_at);
+           return close.task == 0 && close.may_be_refused && known_for < kLongestWait &&
+                  IsCloseFor(opening.ticket, close.order);
+         });
 }
 
 void OrderCauses::DropWaiting(GbkView code, TradeDirection direction) {
@@ -110,15 +123,21 @@ void OrderCauses::Explain(const OrderRequest& order, const OrderName& name,
                           const TradeAccount& account,
                           const std::function<bool(const OrderScript&)>& may_fire) {
   Placed placed{order};
+  std::erase_if(waiting_, [](const ExpectedOrder& expected) {
+    return TickCount() - expected.pressed_at > kLongestWait;
+  });
   if (const std::optional<SentTask> task = account.tasks().sending()) {
     ExplainTask(*task, account.book(), may_fire, placed);
     if (task->script.stop()) orders_of_stops_.push_back(name);
   } else if (!expected_.empty() && IsOrderByHand(order, expected_.front())) {
+    const PositionKey against{order.instrument_id, SideClosedBy(order.direction), order.hedge};
+    EXPECT_FALSE(HasToWait(expected_.front()) && account.book().FindPosition(against))
+        << "it overtakes a close";
     expected_.pop_front();
   } else if (const auto waiting = std::ranges::find_if(
                  waiting_, [&](const auto& expected) { return IsOrderByHand(order, expected); });
              waiting != waiting_.end()) {
-    EXPECT_FALSE(HasCloseFor(waiting->ticket, sent_)) << "it does not wait";
+    EXPECT_FALSE(HasToWait(*waiting)) << "it does not wait";
     waiting_.erase(waiting);
   } else {
     EXPECT_TRUE(ExplainReplacement(account.book(), placed))
@@ -146,6 +165,7 @@ void OrderCauses::ExplainTask(const SentTask& sent, const TradeBook& book,
   EXPECT_EQ(TermsOf(placed.order), TermsOf(task.first));
   EXPECT_LE(LotsInOrders(sent.id, book) + placed.order.volume, task.lots)
       << "a task sends more than its lots";
+  task.lots_wanted = LotsInOrders(sent.id, book) + sent.script.volume;
   for (const auto& [number, earlier] : placed_) {
     const bool is_last = earlier.task == sent.id && earlier.place_in_task == task.order_count;
     const CVexaOrderField* order = is_last ? book.FindOrder(number) : nullptr;
@@ -294,7 +314,9 @@ void OrderCauses::OnOrderReported(const CVexaOrderField& order, const TradeAccou
     orders->erase(found);
   }
   const auto placed = placed_.find(order.order_number);
-  if (order.submit_status != SubmitStatus::kInsertRejected || placed == placed_.end()) return;
+  if (placed == placed_.end()) return;
+  FollowClose(order, placed->second);
+  if (order.submit_status != SubmitStatus::kInsertRejected) return;
   const Placed refused = placed->second;
   placed_.erase(placed);
   // A task that still follows it sends another by itself.
@@ -309,16 +331,26 @@ void OrderCauses::OnOrderReported(const CVexaOrderField& order, const TradeAccou
   OnNoOrder(refused, true);
 }
 
+void OrderCauses::FollowClose(const CVexaOrderField& order, Placed& placed) {
+  if (order.order_sys_id.empty() && IsOrderWorking(order)) return;
+  const bool was_open = std::exchange(placed.may_be_refused, false);
+  if (was_open && order.order_sys_id.empty() && placed.task == 0) DropWaitingFor(placed.order);
+}
+
+void OrderCauses::DropWaitingFor(const OrderRequest& close) {
+  std::erase_if(waiting_,
+                [&](const ExpectedOrder& order) { return IsCloseFor(order.ticket, close); });
+}
+
 void OrderCauses::OnNumber(int number, const Placed& placed) {
   placed_[number] = placed;
+  placed_[number].numbered_at = TickCount();
   if (placed.stop_loss != 0) stop_losses_[number] = placed.stop_loss;
   if (placed.stop_loss_unclear) unclear_.insert(number);
 }
 
 void OrderCauses::OnNoOrder(const Placed& placed, bool refused) {
-  if (placed.task == 0 && IsClosing(placed.order.offset)) {
-    DropWaiting(placed.order.instrument_id, placed.order.direction);
-  }
+  if (placed.task == 0) DropWaitingFor(placed.order);
   if (placed.task == 0 || tasks_[placed.task].is_over || !tasks_[placed.task].stop) return;
   lost_.emplace_back(placed, refused);
 }
@@ -382,10 +414,10 @@ int OrderCauses::LotsAwaited(const PositionKey& position, const TradeBook& book)
   return lots;
 }
 
-void OrderCauses::DropOldTasks(const TradeAccount& account) {
+void OrderCauses::DropOldLots(const TradeAccount& account) {
   for (auto& [id, task] : tasks_) {
-    if (account.tasks().Runs(id)) continue;
-    task.lots = std::min(task.lots, LotsInOrders(id, account.book()));
+    const bool runs = account.tasks().Runs(id);
+    task.lots = std::min(task.lots, runs ? task.lots_wanted : LotsInOrders(id, account.book()));
   }
 }
 

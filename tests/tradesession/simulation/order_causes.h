@@ -26,6 +26,7 @@ struct ExpectedOrder {
   bool reopens = false;
   // For the lots that it opens.
   double stop_loss = 0;
+  uint32_t pressed_at = TickCount();
 };
 
 class OrderCauses {
@@ -35,8 +36,8 @@ class OrderCauses {
   // It cannot be priced yet.
   void ExpectLater(const ExpectedOrder& order) { awaited_.push_back(order); }
   void ExpectNoneLeft();
-  // By hand, and after the press. Lots that are opened against a position may have to wait for the
-  // answer to a close of it, and for nothing else.
+  // By hand, and after the press. Lots that are opened against a position wait until the exchange
+  // has taken the closes of it, and for nothing else.
   void AllowWait();
   // Nothing comes of those that wait, or of those of that contract and direction.
   void DropWaiting() { waiting_.clear(); }
@@ -78,8 +79,8 @@ class OrderCauses {
   int LotsAdrift(const PositionKey& position, const TradeBook& book) const;
   // Those that orders of stops have closed, as the fills will tell.
   int LotsAwaited(const PositionKey& position, const TradeBook& book) const;
-  // After a step: the lots of tasks that are over have no stop, or have got it back by now.
-  void DropOldTasks(const TradeAccount& account);
+  // After a step: what tasks no longer want has no stop, or has got it back by now.
+  void DropOldLots(const TradeAccount& account);
   // Whether the user has cancelled or moved an order of that position's stops, since the last call.
   bool TakeEndByUser(const PositionKey& position, const TradeAccount& account);
 
@@ -101,6 +102,8 @@ class OrderCauses {
     OrderRequest first;
     // That its orders may have filled in all.
     int lots = 0;
+    // As of its last order. The others have their stop again.
+    int lots_wanted = 0;
     int filled = 0;
     int order_count = 0;
     uint32_t last_sent = 0;
@@ -125,6 +128,9 @@ class OrderCauses {
     // Another order may be what has replaced it.
     bool may_be_replaced = false;
     bool end_seen = false;
+    uint32_t numbered_at = 0;
+    // The exchange has yet to take it.
+    bool may_be_refused = true;
   };
 
   void ExplainTask(const SentTask& sent, const TradeBook& book,
@@ -139,6 +145,10 @@ class OrderCauses {
   // By hand.
   using SentOrders = std::vector<std::pair<OrderName, Placed>>;
   static bool HasCloseFor(const OrderTicket& opening, const SentOrders& orders);
+  // Whether a close that has come before it may yet be refused.
+  bool HasToWait(const ExpectedOrder& opening) const;
+  void FollowClose(const CVexaOrderField& order, Placed& placed);
+  void DropWaitingFor(const OrderRequest& close);
   void OnNumber(int number, const Placed& placed);
   void OnNoOrder(const Placed& placed, bool refused);
 

@@ -94,6 +94,10 @@ bool TickQuote::Reached(PriceSource source, int way, int64_t trigger, int count)
 }
 
 void PlainModel::Open() {
+  // What the last session had left to order of them has ended with it.
+  for (const auto& [number, fired] : fired_stops_) {
+    if (removed_.contains(number)) OnGivenUp(fired.position);
+  }
   pauses_.clear();
   edited_.clear();
   fired_stops_.clear();
@@ -160,6 +164,7 @@ void PlainModel::FollowEarlierStops(const TradeBook& book) {
     const auto start = held_before.extract(PositionKey::AffectedBy(fill));
     if (!start) continue;
     Holding& holding = holdings_[start.key()];
+    CloseOutOfSight(start.key(), holding.volume - start.mapped());
     holding.volume = std::max(start.mapped(), 0);
     holding.stops.Sort(start.key().direction);
     holding.stops.TrimToVolume(holding.volume);
@@ -193,12 +198,7 @@ void PlainModel::OnPositionList(const TradeAccount& account) {
   for (const PostedPositionRecord& record : std::exchange(list_, {})) {
     holdings_[{record.instrument_id, record.direction, record.hedge}].volume = record.volume;
   }
-  // Their orders may have filled out of sight.
-  for (const auto& [key, lots] : held) {
-    const int unseen = std::clamp(lots - holdings_[key].volume, 0, fired_[key]);
-    covered_[key] -= unseen;
-    fired_[key] -= unseen;
-  }
+  for (const auto& [key, lots] : held) CloseOutOfSight(key, lots - holdings_[key].volume);
   if (std::exchange(positions_loaded_, true)) return;
   stops_unknown_ |= !std::exchange(stop_files_sound_, true);
   left_bare_.clear();
@@ -207,6 +207,12 @@ void PlainModel::OnPositionList(const TradeAccount& account) {
     left_bare_[NameOf(key.instrument_id.view(), PositionSideName(key.direction))] +=
         is_known ? lots : holdings_[key].volume;
   }
+}
+
+void PlainModel::CloseOutOfSight(const PositionKey& position, int lots) {
+  const int by_stops = std::clamp(lots, 0, fired_[position]);
+  covered_[position] -= by_stops;
+  fired_[position] -= by_stops;
 }
 
 void PlainModel::OnContractList(TradeAccount& account) {
@@ -357,9 +363,9 @@ bool PlainModel::HasPaused(const PositionKey& position) const {
 }
 
 void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPointer& before,
-                               const StopOrderPointer& after) {
+                               StopOrderPointer after) {
+  after.RemoveInvalid();
   OnGivenUp(position);
-  edited_.insert(position);
   // One with the same terms is another, of which the user may be told anew.
   std::erase_if(told_, [&](const auto& told) {
     return told.first.startsWith(DescribePositionTask(position, {}));
@@ -369,6 +375,8 @@ void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPoint
     if (fired.position != position) continue;
     const StopOrder* kept = after.Find(number);
     if (kept) fired.entry = *kept;
+    // An edited one does not pause.
+    if (Pause* pause = kept ? FindPause(*kept) : nullptr) pause->fewest_refusals = 0;
     if (!kept && (removes_all || before.Find(number))) removed_.insert(number);
   }
 }
@@ -482,7 +490,7 @@ void PlainModel::Check(TradeAccount& account) {
     if (position) CheckStops(holding, *position, account.book());
   }
   by_user_.clear();
-  causes_.DropOldTasks(account);
+  causes_.DropOldLots(account);
   Adopt(account);
 }
 

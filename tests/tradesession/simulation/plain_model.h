@@ -55,9 +55,10 @@ class PlainModel {
   void OnOrderTaken(const PositionKey& position);
   // The user is told why a stop has no order, or that it is over.
   void OnTold(const QString& line);
-  // The user has edited them.
+  // Their stops rest meanwhile, whether the user saves them or not.
+  void OnStopEditBegun(const PositionKey& position) { edited_.insert(position); }
   void OnStopsEdited(const PositionKey& position, const StopOrderPointer& before,
-                     const StopOrderPointer& after);
+                     StopOrderPointer after);
   // The user has given up what was to close lots of that position.
   void OnGivenUp(const PositionKey& position) { by_user_.insert(position); }
   // Each lot that had a stop has been closed, still has it, or the user has been told.
@@ -98,6 +99,8 @@ class PlainModel {
   void OnPositionList(const TradeAccount& account);
   // What has filled since an earlier session ended. Other orders first close lots without a stop.
   void FollowEarlierStops(const TradeBook& book);
+  // The orders of stops may have closed them.
+  void CloseOutOfSight(const PositionKey& position, int lots);
   void OnContractList(TradeAccount& account);
   void TestAll(const TickQuote& quote, TradeSession& session, bool link_up);
   static void Trail(const TickQuote& quote, PositionDirection side, StopOrderPointer& stops);
