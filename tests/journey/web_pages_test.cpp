@@ -2,6 +2,9 @@
 #include <gmock/gmock.h>
 
 #include <QFileInfo>
+#include <QLineEdit>
+#include <QMessageBox>
+#include <QPushButton>
 
 #include "marketdata/block/block_group.h"
 #include "platform/gui/web_view.h"
@@ -158,6 +161,28 @@ TEST_F(WebPagesJourney, TheBankKnowsNobodyFromAnEarlierSession) {
   EXPECT_THAT(cookies, testing::ElementsAre("", "login=1", "", "login=1"));
 }
 
+TEST_F(WebPagesJourney, TheBankAsksNobodyWhileTheTerminalIsLocked) {
+  simulator_.ServePage("/bank/transfer", {"<script>onload = () => {"
+                                          "  document.title = [confirm('1'), confirm('2')]"
+                                          "}</script>"});
+  terminal_.frame().showNormal();
+  terminal_.frame().resize(1100, 780);
+  ASSERT_TRUE(LogInThroughWindow(terminal_));
+  ModalScript script;
+  const auto answers = [&] {
+    ChooseTradePage(terminal_, TradePage::kHelp);
+    ChooseTradePage(terminal_, TradePage::kBank);
+    const auto& bank = *TradeWindowOf(terminal_).findChild<WebView*>("CppWebBrowser1");
+    EXPECT_TRUE(WaitUntil([&] { return script.finished() && bank.Title().contains(u','); }));
+    return bank.Title();
+  };
+  script.OnDialog([&](QDialog&) { SessionOf(terminal_).Lock(); });
+  EXPECT_EQ(answers(), "false,false");
+  ASSERT_TRUE(SessionOf(terminal_).Unlock(Gbk(kTraderPassword)));
+  for (int box = 0; box < 2; ++box) script.OnDialogPress("确定");
+  EXPECT_EQ(answers(), "true,true");
+}
+
 TEST_F(WebPagesJourney, LinksLeadToWebPagesOnly) {
   WriteText("secret.html", "<title>secret</title>");
   const QString secret =
@@ -219,7 +244,14 @@ class FormPages : public testing::Test {
   // As the page's menu does, with the question's answer if there is to be one.
   void Reload(const char* answer = nullptr) {
     ModalScript script;
-    if (answer) script.OnDialogPress(answer);
+    if (answer) {
+      script.OnDialog<QMessageBox>([answer](QMessageBox& box) {
+        EXPECT_EQ(box.defaultButton()->text(), "取消");
+        const auto has_answer = [answer](auto* button) { return button->text() == answer; };
+        const QList<QAbstractButton*> buttons = box.buttons();
+        (*std::ranges::find_if(buttons, has_answer))->click();
+      });
+    }
     ASSERT_TRUE(QMetaObject::invokeMethod(view_.focusProxy(), "reload"));
   }
   // Once the server has had that many such requests. More fail the next such step.
@@ -237,6 +269,27 @@ class FormPages : public testing::Test {
   TestSimulator simulator_;
   WebView view_;
 };
+
+TEST_F(FormPages, WhatIsTypedElsewhereAnswersNoQuestionOfAPage) {
+  simulator_.ServePage("/ask", {"<script>onload = () => document.title = confirm('1')</script>"});
+  QLineEdit elsewhere;
+  ShowActive(elsewhere);
+  for (const bool has_looked_up : {false, true}) {
+    SCOPED_TRACE(has_looked_up);
+    ModalScript script;
+    script.OnDialog([has_looked_up](QDialog& question) {
+      ShowActive(question);
+      FakeClock clock(UtcNow(), TickCount());
+      for (const char* key : {"2", "7"}) {
+        clock.Advance(std::chrono::milliseconds(600));
+        TypeText(key);
+      }
+      clock.Advance(std::chrono::milliseconds(has_looked_up ? 1000 : 600));
+      PressKey(Qt::Key_Return);
+    });
+    Open("/ask", has_looked_up ? "true" : "false");
+  }
+}
 
 TEST_F(FormPages, AReloadSendsWhatTheUserHasSentOnlyOnceHeAgrees) {
   Open("/form", "done");

@@ -26,7 +26,8 @@ bool IsEnter(int key) { return key == Qt::Key_Return || key == Qt::Key_Enter; }
 // between another key and itself: that one was typed unseeing.
 class LeftoverInput : public QObject {
  public:
-  LeftoverInput(const QDialog& dialog, Opened opened) {
+  LeftoverInput(const QDialog& dialog, Opened opened)
+      : takes_text_(!qobject_cast<const QMessageBox*>(&dialog)) {
     if (opened == Opened::kByProgram) came_at_ = TickCount();
     const std::optional<HeldKeys::Press> opener = HeldKeys::LastPress();
     if (opener && !IsEnter(opener->key) && IsQuestion(dialog)) asked_at_ = opener->made_at;
@@ -35,26 +36,31 @@ class LeftoverInput : public QObject {
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (clicks_.Include(*watched, *event)) return true;
-    if (!watched->isWidgetType() || event->type() != QEvent::KeyPress) return false;
+    if (event->type() != QEvent::KeyPress || !watched->isWidgetType()) return false;
     const auto& key = *static_cast<QKeyEvent*>(event);
     key_is_up_ |= !key.isAutoRepeat();
     return !key_is_up_ || ComesUnseeing(key);
   }
 
  private:
-  bool ComesUnseeing(const QKeyEvent& key) const {
+  bool ComesUnseeing(const QKeyEvent& key) {
     constexpr uint64_t kTimeToRead = 500;
     constexpr uint32_t kTimeToNotice = 1000;
-    if (!IsEnter(key.key())) return false;
-    return (asked_at_ && key.timestamp() - *asked_at_ < kTimeToRead) ||
-           (came_at_ && TickCount() - *came_at_ < kTimeToNotice);
+    const bool has_just_come = came_at_ && TickCount() - *came_at_ < kTimeToNotice;
+    if (IsEnter(key.key())) {
+      return has_just_come || (asked_at_ && key.timestamp() - *asked_at_ < kTimeToRead);
+    }
+    // Who types on is still busy elsewhere.
+    if (has_just_come && !takes_text_) came_at_ = TickCount();
+    return false;
   }
 
+  const bool takes_text_;
   LeftoverClicks clicks_;
   bool key_is_up_ = false;
   // By the time of the key that has opened the question.
   std::optional<uint64_t> asked_at_;
-  // When the program has opened the dialog.
+  // When the program has opened the dialog, or the last key that was meant for something else.
   std::optional<uint32_t> came_at_;
 };
 
@@ -91,9 +97,9 @@ void ReturnKeyboard(QWidget* opener) {
 
 }  // namespace
 
-int RunModal(QDialog* dialog) {
+int RunModal(QDialog* dialog, Opened opened) {
   const QPointer<QDialog> alive(dialog);
-  const int result = RunModalAndKeep(*dialog);
+  const int result = RunModalAndKeep(*dialog, opened);
   delete alive.data();
   return result;
 }

@@ -6,12 +6,13 @@
 
 namespace vexa {
 
+// One that the program has opened takes no Enter before it can have been seen.
+enum class Opened { kByUser, kByProgram };
+
 // Shows `dialog`, made with new, until it is answered, then deletes it. Returns its result, which
 // is QDialog::Rejected when it went down with its owner.
-int RunModal(QDialog* dialog);
-enum class Opened { kByUser, kByProgram };
-// The same for a dialog that the caller keeps. Hiding it ends the run, too. One that the program
-// has opened takes no Enter before it can have been seen.
+int RunModal(QDialog* dialog, Opened opened = Opened::kByUser);
+// The same for a dialog that the caller keeps. Hiding it ends the run, too.
 int RunModalAndKeep(QDialog& dialog, Opened opened = Opened::kByUser);
 
 // The question that is open, if any, counts as declined. A notice stays.

@@ -9,7 +9,6 @@
 #include <QPushButton>
 
 #include "platform/gui/message_box.h"
-#include "platform/gui/modal.h"
 
 namespace vexa {
 namespace {
@@ -24,7 +23,7 @@ void PageBoxes::Forget() {
   shown_ = 0;
 }
 
-bool PageBoxes::AskForText(PageBox& question, QCheckBox* silence) {
+bool PageBoxes::AskForText(PageBox& question, QCheckBox* silence, Opened opened) {
   QString input = question.input;
   auto* dialog = new QInputDialog(QApplication::activeWindow());
   dialog->setWindowTitle(kCaption);
@@ -40,44 +39,44 @@ bool PageBoxes::AskForText(PageBox& question, QCheckBox* silence) {
   if (silence && column) column->insertWidget(column->count() - 1, silence);
   QObject::connect(dialog, &QInputDialog::textValueChanged,
                    [&](const QString& text) { input = text; });
-  if (Run(dialog) != QDialog::Accepted) return false;
+  if (Run(dialog, opened) != QDialog::Accepted) return false;
   question.input = input;
   return true;
 }
 
-bool PageBoxes::Ask(PageBox& question, QCheckBox* silence) {
-  if (question.kind == PageBox::Kind::kPrompt) return AskForText(question, silence);
+bool PageBoxes::Ask(PageBox& question, QCheckBox* silence, Opened opened) {
+  if (question.kind == PageBox::Kind::kPrompt) return AskForText(question, silence, opened);
   QMessageBox* box = NewMessageBox(kCaption);
   if (silence) box->setCheckBox(silence);
   box->addButton(QMessageBox::Ok)->setText("确定");
   if (question.kind != PageBox::Kind::kAlert) box->addButton(QMessageBox::Cancel)->setText("取消");
   if (question.kind == PageBox::Kind::kSendAgain) box->setDefaultButton(QMessageBox::Cancel);
   SetBoxText(*box, question.text);
-  return Run(box) == QMessageBox::Ok;
+  return Run(box, opened) == QMessageBox::Ok;
 }
 
-int PageBoxes::Run(QDialog* box) {
+int PageBoxes::Run(QDialog* box, Opened opened) {
   open_ = box;
-  const int result = RunModal(box);
+  const int result = RunModal(box, opened);
   if (waiting_engine_) waiting_engine_->deleteLater();
   return result;
 }
 
-void PageBoxes::DeclineOpen() {
-  if (open_) open_->reject();
+void PageBoxes::Forbid(bool forbidden) {
+  forbidden_ = forbidden;
+  if (forbidden && open_) open_->reject();
 }
 
 void PageBoxes::CloseWith(QWidget& engine) {
   if (!open_) return;
-  forbidden_ = true;
   waiting_engine_ = &engine;
   engine.disconnect();
   engine.setParent(nullptr);
-  open_->reject();
+  Forbid(true);
 }
 
-bool PageBoxes::Show(PageBox& question) {
-  if (question.kind == PageBox::Kind::kSendAgain) return Ask(question, nullptr);
+bool PageBoxes::Show(PageBox& question, Opened opened) {
+  if (question.kind == PageBox::Kind::kSendAgain) return Ask(question, nullptr, opened);
   if (forbidden_ || silenced_) return question.kind == PageBox::Kind::kLeavePage;
   bool silence_wanted = false;
   QCheckBox* silence = nullptr;
@@ -85,7 +84,7 @@ bool PageBoxes::Show(PageBox& question) {
     silence = new QCheckBox("不再显示此网页的对话框");
     QObject::connect(silence, &QCheckBox::toggled, [&](bool on) { silence_wanted = on; });
   }
-  const bool agreed = Ask(question, silence);
+  const bool agreed = Ask(question, silence, opened);
   silenced_ = silence_wanted;
   return agreed;
 }

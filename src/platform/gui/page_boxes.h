@@ -6,6 +6,8 @@
 #include <QPointer>
 #include <QString>
 
+#include "platform/gui/modal.h"
+
 class QCheckBox;
 
 namespace vexa {
@@ -21,21 +23,21 @@ struct PageBox {
 
 class PageBoxes {
  public:
-  // For pages that the user has not asked for: they open none at all.
-  void Forbid() { forbidden_ = true; }
+  // Then a page opens none at all, and the one that is open is declined.
+  void Forbid(bool forbidden);
   // For a page that the user has asked for.
   void Forget();
   // Whether the user has agreed. A silenced page is refused everything but being left. What is
-  // asked because he wants to send a form again is no box of the page's.
-  bool Show(PageBox& question);
-  void DeclineOpen();
+  // asked because he wants to send a form again is no box of the page's. One that comes while he
+  // works elsewhere is opened by the program.
+  bool Show(PageBox& question, Opened opened);
   // Closes the open box of a page that goes. The engine still waits for its answer, and goes then.
   void CloseWith(QWidget& engine);
 
  private:
-  bool Ask(PageBox& question, QCheckBox* silence);
-  bool AskForText(PageBox& question, QCheckBox* silence);
-  int Run(QDialog* box);
+  bool Ask(PageBox& question, QCheckBox* silence, Opened opened);
+  bool AskForText(PageBox& question, QCheckBox* silence, Opened opened);
+  int Run(QDialog* box, Opened opened);
 
   bool forbidden_ = false;
   bool silenced_ = false;

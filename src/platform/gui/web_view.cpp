@@ -1,5 +1,6 @@
 #include "platform/gui/web_view.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QCoreApplication>
 #include <QDir>
@@ -41,8 +42,7 @@ WebView::~WebView() {
   if (page_) boxes_->CloseWith(page_->Widget());
 }
 
-void WebView::ForbidBoxes() { boxes_->Forbid(); }
-void WebView::DeclineBox() { boxes_->DeclineOpen(); }
+void WebView::ForbidBoxes(bool forbidden) { boxes_->Forbid(forbidden); }
 
 void WebView::Navigate(const QString& address) { Load(address, std::nullopt); }
 
@@ -122,10 +122,14 @@ void WebView::StartEngine(CreateWebEnginePage* create) {
 }
 
 void WebView::CreatePage(CreateWebEnginePage& create) {
+  const auto show_box = [boxes = boxes_, view = QPointer(this)](PageBox& box) {
+    const bool is_in_use = view && view->isAncestorOf(QApplication::focusWidget());
+    return boxes->Show(box, is_in_use ? Opened::kByUser : Opened::kByProgram);
+  };
   page_ = create(shares_logins_ ? WebLogins::kShared : WebLogins::kOwn,
                  {.arrived = [this] { Q_EMIT Arrived(); },
                   .new_window_wanted = OpenOnDesktop,
-                  .box_wanted = [boxes = boxes_](PageBox& box) { return boxes->Show(box); }});
+                  .box_wanted = show_box});
   QWidget& content = page_->Widget();
   for (QWidget* part : content.findChildren<QWidget*>()) part->installEventFilter(this);
   const bool had_focus = hasFocus();

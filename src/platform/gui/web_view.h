@@ -23,10 +23,9 @@ class WebView : public QWidget {
   explicit WebView(QWidget* parent = nullptr, QString plugin = "libvexa-web.so");
   ~WebView() override;
 
-  // For pages that come unasked: they open no message boxes.
-  void ForbidBoxes();
-  // The one that is open.
-  void DeclineBox();
+  // For pages that come unasked, and while nobody may answer: they open no message boxes, and what
+  // they ask is declined.
+  void ForbidBoxes(bool forbidden = true);
   // For pages that know the user's account: cookies and logins are this view's alone, and go with
   // it. Call it before the first page.
   void KeepLoginsApart() { shares_logins_ = false; }

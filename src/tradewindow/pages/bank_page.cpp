@@ -59,10 +59,8 @@ void BankTransferPage::Load() {
   if (!both.isEmpty()) browser_->Navigate(both);
 }
 
-// Whoever comes by must not answer what the page has asked the user.
-void BankTransferPage::OnLockChanged(bool locked) {
-  if (locked) browser_->DeclineBox();
-}
+// Whoever comes by must not answer what the page asks the user.
+void BankTransferPage::OnLockChanged(bool locked) { browser_->ForbidBoxes(locked); }
 
 void BankTransferPage::OnSessionClosed(const QString&) { RenewBrowser(); }
 
