@@ -201,6 +201,35 @@ TEST_F(Conditions, OneThatWaitsForLotsLeavesThoseAloneThatAreOpenedLater) {
   EXPECT_THAT(rig_.Inserts(), IsEmpty());
 }
 
+TEST_F(Conditions, TheStopOfItsOrderCoversWhatIsLeftOfLotsThatCameWhileTheProgramWasClosed) {
+  ConditionOrder order = RebarCondition();
+  order.price_mode = TaskPriceKind::kFixed;
+  order.order_price = 3205;
+  order.stop_loss = 3190;
+  order.volume = 3;
+  for (const auto& [closed, covered] : {std::pair(1, 3), {4, 1}}) {
+    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 2 - rig_.Held("rb2605"));
+    book().Add(order);
+    const int number = rig_.broker().next_order_number();
+    rig_.Trade("rb2605", 3210);
+    rig_.Trade("rb2605", 3211);
+    rig_.Restart();
+    for (const int lots : {2, 1}) rig_.broker().desk().Fill(number, lots);
+    const OrderRequest elsewhere{.exchange_id = GbkView("SHFE"),
+                                 .instrument_id = GbkView("rb2605"),
+                                 .direction = TradeDirection::kSell,
+                                 .offset = OffsetFlag::kClose,
+                                 .price_type = OrderPriceType::kAnyPrice,
+                                 .volume = closed};
+    ASSERT_FALSE(
+        rig_.broker().desk().Place(rig_.broker().Account(kTraderAccount), elsewhere).refusal);
+    ASSERT_TRUE(rig_.LogIn());
+    EXPECT_EQ(rig_.Position("rb2605")->GetNearestStops(), (NearestStops{3190, covered}));
+    rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, rig_.Held("rb2605"));
+    rig_.Trade("rb2605", 3200);
+  }
+}
+
 TEST_F(Conditions, TheStopOfItsOrderSurvivesTheProgramThoughTheOrderHadNoAnswerYet) {
   ConditionOrder order = RebarCondition();
   order.stop_loss = 3190;
@@ -577,6 +606,22 @@ TEST_F(Conditions, OneThatIsToCloseClosesWhatIsHeldAndNothingThatComesLater) {
   rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
   rig_.PassSeconds(10);
   EXPECT_EQ(rig_.Held("rb2605"), 3);
+}
+
+TEST_F(Conditions, OneThatIsToCloseNamesTheLotsThatAWorkingOrderHoldsBack) {
+  ConditionOrder order = RebarCondition();
+  order.offset = OffsetFlag::kClose;
+  order.direction = TradeDirection::kSell;
+  order.volume = 4;
+  rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
+  rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1, 3300);
+  book().Add(order);
+  rig_.Trade("rb2605", 3210);
+  rig_.Trade("rb2605", 3211);
+  EXPECT_EQ(rig_.Held("rb2605"), 1);
+  const QStringList notices = rig_.events().TakeNotices();
+  EXPECT_THAT(notices, SizeIs(1));
+  EXPECT_TRUE(notices.value(0).startsWith("条件单只平 2手，另外 1手已有平仓委托"));
 }
 
 TEST_F(Conditions, OneThatHasFiredWithoutAnOrderIsNamedByTheNextLogin) {

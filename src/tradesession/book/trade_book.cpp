@@ -92,10 +92,23 @@ std::span<const size_t> TradeBook::FillsOfOrder(int number) const {
   return places != fills_by_order_.end() ? places->second : std::span<const size_t>();
 }
 
-bool TradeBook::HasFill(const Trade_Lite& fill) const {
-  return std::ranges::any_of(FillsOfOrder(fill.order_number), [&](size_t place) {
-    return fills_[place].trade_id.view() == fill.trade_id.view();
-  });
+std::optional<size_t> TradeBook::PlaceOf(const Trade_Lite& fill) const {
+  for (const size_t place : FillsOfOrder(fill.order_number)) {
+    if (fills_[place].trade_id.view() == fill.trade_id.view()) return place;
+  }
+  return std::nullopt;
+}
+
+int TradeBook::FewestHeldSince(size_t fill_count, const InvestorPosition_Lite& position) const {
+  int held = position.volume;
+  int fewest = held;
+  for (size_t place = fills_.size(); place > fill_count; --place) {
+    const Trade_Lite& fill = fills_[place - 1];
+    if (PositionKey::AffectedBy(fill) != position.key()) continue;
+    held = AddLots(held, IsClosing(fill.offset) ? fill.volume : -int64_t{fill.volume});
+    fewest = std::min(fewest, held);
+  }
+  return fewest;
 }
 
 const InvestorPosition_Lite* TradeBook::FindPosition(const PositionKey& key) const {

@@ -72,13 +72,16 @@ class TradeBook {
 
   // Places in fills().
   std::span<const size_t> FillsOfOrder(int number) const;
-  bool HasFill(const Trade_Lite& fill) const;
+  std::optional<size_t> PlaceOf(const Trade_Lite& fill) const;
+  bool HasFill(const Trade_Lite& fill) const { return PlaceOf(fill).has_value(); }
 
   const InvestorPosition_Lite* FindPosition(const PositionKey& key) const;
   // Places in positions().
   std::span<const size_t> PositionsOf(STKPTR stock) const { return by_stock_.PlacesOf(stock); }
   // What an order of that direction could close.
   int ClosableVolume(GbkView code, TradeDirection direction, HedgeFlag hedge) const;
+  // Of a position at any moment since there were so many fills().
+  int FewestHeldSince(size_t fill_count, const InvestorPosition_Lite& position) const;
   // Today's lots among the `volume` that are held, when the oldest are closed first.
   OpenCost CalcOpenCostFromTrades(const PositionKey& key, int volume) const;
 

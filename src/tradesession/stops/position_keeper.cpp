@@ -72,16 +72,11 @@ LotCounts PositionKeeper::ReplacePositions(std::span<const PostedPositionRecord>
 void PositionKeeper::OnFillsListed(std::span<const Trade_Lite> fills) {
   const size_t known = listed_ ? 0 : std::min(stops_.FillsSeenBefore(), fills.size());
   for (const Trade_Lite& fill : fills.subspan(known)) {
-    const PositionKey position = PositionKey::AffectedBy(fill);
     const bool is_known = book_.HasFill(fill);
-    if (IsClosing(fill.offset)) {
-      if (!listed_ || !is_known) AddLots(closed_, position, fill.volume);
-      // Which lots it has closed, nobody can tell.
-      std::erase_if(missed_fills_, [&](const Trade_Lite& missed) {
-        return PositionKey::AffectedBy(missed) == position;
-      });
-    } else if (!listed_ && !is_known) {
-      missed_fills_.push_back(fill);
+    if (!IsClosing(fill.offset)) {
+      if (!listed_ && !is_known) missed_fills_.push_back(fill);
+    } else if (!listed_ || !is_known) {
+      AddLots(closed_, PositionKey::AffectedBy(fill), fill.volume);
     }
   }
 }
@@ -95,13 +90,16 @@ void PositionKeeper::ArmEarlyFills() {
 
 // Automatic stops are for the fills that the program sees. Those of an order were promised with it.
 void PositionKeeper::ArmMissedFills() {
-  for (const Trade_Lite& fill : std::exchange(missed_fills_, {})) {
+  for (Trade_Lite& fill : std::exchange(missed_fills_, {})) {
     InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(fill));
-    if (!position || !order_stops_.Read(fill.order_number).IsSet()) continue;
+    const std::optional<size_t> place = book_.PlaceOf(fill);
+    if (!position || !place || !order_stops_.Read(fill.order_number).IsSet()) continue;
     // The program may have died right after arming it.
     const StopOrderPointer& stops = position->stops;
     const int covered = std::max(stops.StopLossVolume(), stops.TakeProfitVolume());
-    if (position->volume - covered >= fill.volume) Arm(*position, fill);
+    fill.volume = std::min(
+        {fill.volume, position->volume - covered, book_.FewestHeldSince(*place + 1, *position)});
+    if (fill.volume > 0) Arm(*position, fill);
   }
 }
 

@@ -1,6 +1,5 @@
 #include "tradesession/stops/stop_store.h"
 
-#include <ranges>
 #include <set>
 
 #include "core/price_text.h"
@@ -130,18 +129,6 @@ void StopStore::LoadStopOrders(const LotCounts& closed) {
        lost.outlived);
 }
 
-int StopStore::FewestHeld(const InvestorPosition_Lite& position) const {
-  const size_t known = std::min(FillsSeenBefore(), book_.fills().size());
-  int held = position.volume;
-  int fewest = held;
-  for (const Trade_Lite& fill : book_.fills().subspan(known) | std::views::reverse) {
-    if (PositionKey::AffectedBy(fill) != position.key()) continue;
-    held = AddLots(held, IsClosing(fill.offset) ? fill.volume : -int64_t{fill.volume});
-    fewest = std::min(fewest, held);
-  }
-  return fewest;
-}
-
 bool StopStore::LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy,
                             LostStops& lost) {
   const std::optional<Bytes> found = ReadWholeFile(FileOf(position));
@@ -154,7 +141,7 @@ bool StopStore::LoadStopsOf(InvestorPosition_Lite& position, const Profile* lega
   position.SortStopOrders();
   position.stops.TrimToVolume(position.volume);
   const StopOrderPointer wanted = position.stops;
-  position.stops.TrimToVolume(FewestHeld(position));
+  position.stops.TrimToVolume(book_.FewestHeldSince(FillsSeenBefore(), position));
   lost.outlived += DescribeStops(position, CutFrom(wanted, position.stops));
   lost.expired += DescribeStops(position, DecodeExpiredStops(stored, context_.trading_day));
   // A file that cannot be read just now is left for a later login.

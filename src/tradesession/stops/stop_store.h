@@ -77,9 +77,7 @@ class StopStore {
   // Whose stops have rested for an edit that is over. Their price may have been reached meanwhile.
   std::set<PositionKey> TakeEdited() { return std::exchange(edited_, {}); }
   // A quote has tested them since.
-  void NoteTested(const PositionKey& key) {
-    if (!edited_.empty()) edited_.erase(key);
-  }
+  void NoteTested(const PositionKey& key) { edited_.erase(key); }
   // With the entry that an opening fill has just armed, if any.
   void SyncEditWithPosition(const PositionKey& key, const StopOrder* added);
   // At a refresh, a lock and the close.
@@ -98,8 +96,6 @@ class StopStore {
   };
   // False when the file had to be written anew, and was not.
   bool LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy, LostStops& lost);
-  // At any moment since an earlier session has seen its last fill.
-  int FewestHeld(const InvestorPosition_Lite& position) const;
   bool WriteFile(const InvestorPosition_Lite& position);
   void ReportFailedSave();
   void SetDamagedFileAside(const InvestorPosition_Lite& position) const;
