@@ -175,12 +175,14 @@ void TradeWindow::FocusClassicButtons() {
 }
 
 void TradeWindow::OnTradeCloseClick() {
+  constexpr int kYesButton = 0;
+  constexpr int kNoButton = 1;
   const Handle id = session().id();
   // On the locked page, what is typed next is the password. No key of that may agree.
   const Prompt question{"关闭交易系统？  ", "确认", PromptIcon::kQuestion, PromptButtons::kYesNo,
-                        session().locked() ? 1 : 0};
-  if (session().IsTradeLoggedIn() && ShowPrompt(question) != Answer::kYes)
-    return FocusTradeWindow();
+                        session().locked() ? kNoButton : kYesButton};
+  const bool closes = !session().IsTradeLoggedIn() || ShowPrompt(question) == Answer::kYes;
+  if (!closes) return FocusTradeWindow();
   if (id == session().id()) Q_EMIT CloseWanted();
 }
 

@@ -221,16 +221,20 @@ bool OrderTaskRunner::FitToPosition(Task& task) {
     const int taken = std::min(task.volume, held) - closable;
     if (taken > 0) fired_.GiveBack(task, taken, {}, false);
   }
-  if (task.condition() && closable < 1) return false;
-  const int locked = std::min(task.volume, held) - closable;
-  if (task.condition() && task.orders.empty() && locked > 0) {
-    context_.events.Notify(Format("条件单只平 %d手，另外 %d手已有平仓委托：\r\n\r\n%s", closable,
-                                  locked, task.description),
-                           "警告", PromptIcon::kWarning);
+  if (task.condition()) {
+    if (closable < 1) return false;
+    TellOfLockedLots(task, std::min(task.volume, held) - closable, closable);
   }
   task.volume = std::min(task.volume, closable);
   if (task.volume < 1) AddLine(Format("可平数量为 0，[%s]不再下单。", task.description));
   return task.volume > 0;
+}
+
+void OrderTaskRunner::TellOfLockedLots(const Task& task, int locked, int closable) const {
+  if (locked < 1 || !task.orders.empty()) return;
+  context_.events.Notify(Format("条件单只平 %d手，另外 %d手已有平仓委托：\r\n\r\n%s", closable,
+                                locked, task.description),
+                         "警告", PromptIcon::kWarning);
 }
 
 // A condition that waits for a position would close one that it was never meant for.

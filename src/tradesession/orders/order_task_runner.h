@@ -159,6 +159,8 @@ class OrderTaskRunner {
   Step Place(size_t place);
   // False when there is nothing for it to close.
   bool FitToPosition(Task& task);
+  // A condition closes fewer lots than are held, as another order is to close the others.
+  void TellOfLockedLots(const Task& task, int locked, int closable) const;
   // There is nothing that it may close now.
   Step GoWithoutLots(size_t place);
   // So many lots of its last order have not been filled.
