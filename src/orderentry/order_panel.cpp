@@ -228,12 +228,9 @@ std::optional<QuickSeries::Order> TOrderPanel::PlaceOrder(PanelOrder order,
   order.ticket.instrument_id = code_;
   order.ticket.hedge = GetHedge();
   const auto place = [=, this] {
-    const PanelOrder priced = PricedAnew(order, *GetContract());
-    const int closable = GetClosableVolume(priced.ticket.direction).value_or(0);
-    const int lots =
-        terms.lots ? std::min(*terms.lots, closable) : LotsToSend(priced, terms.limits);
-    if (lots == 0 && !prepared_close_) return TellOfNothingToClose(*this);
-    PlacePricedOrder(priced, wording, terms);
+    const bool has_gone = order.ticket.volume > 0 && LotsToSend(order, terms) == 0;
+    if (has_gone && !prepared_close_) return TellOfNothingToClose(*this);
+    PlacePricedOrder(PricedAnew(order, *GetContract()), wording, terms);
   };
   if (WaitsForQuote(order, place)) return InSeries(order, terms);
   return PlacePricedOrder(order, wording, terms);
@@ -271,8 +268,11 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
   const QPointer<TOrderPanel> alive(this);
   const int shown = ticket.volume;
   const QuickSeries::Order sent = InSeries(order, terms);
-  terms.lots ? RepeatClose(order, *terms.lots)
-             : void(order.ticket.volume = LotsToSend(order, terms.limits));
+  order.ticket.volume = LotsToSend(order, terms);
+  if (terms.lots) {
+    order.ticket.offset = OffsetFlag::kClose;
+    order.shortage = Shortage::kDropRest;
+  }
   if (shown > 0 && ticket.volume == 0) {
     if (!prepared_close_) return std::nullopt;
     ShowWarning("平仓数量超过可平手数！");
@@ -285,6 +285,7 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
   // The other button, right after a close: the panel is about to turn to opening.
   if (closes_nothing && QuickSeries::Get().HasTask(*this)) {
     QuickSeries::Get().DropTask(*this);
+    turned_to_opening_.Begin();
     TurnToOpening(ticket.instrument_id);
     TellHeldBack(*this, "已无可平，再按才开仓");
     return std::nullopt;
@@ -308,19 +309,14 @@ void TOrderPanel::TurnToOpening(GbkView code) {
   if (SameContract(code_, code)) ResetInputs(true);
 }
 
-void TOrderPanel::RepeatClose(PanelOrder& order, int lots) const {
-  OrderTicket& ticket = order.ticket;
-  ticket.offset = OffsetFlag::kClose;
-  ticket.volume = std::min(lots, GetClosableVolume(ticket.direction).value_or(0));
-  order.shortage = Shortage::kDropRest;
-}
-
 // All that can be closed, and no more to open than the limit.
-int TOrderPanel::LotsToSend(const PanelOrder& order, const OpeningLimits& limits) const {
+int TOrderPanel::LotsToSend(const PanelOrder& order, const PressTerms& terms) const {
   const OrderTicket& ticket = order.ticket;
   const PositionKey position = PositionClosedBy(ticket.direction);
-  const int opens = LotsOpenedBy(order, GetClosableVolume(ticket.direction).value_or(0));
-  const int lots = ticket.volume - std::max(opens - LimitFor(position, limits), 0);
+  const int closable = GetClosableVolume(ticket.direction).value_or(0);
+  if (terms.lots) return std::min(*terms.lots, closable);
+  const int opens = LotsOpenedBy(order, closable);
+  const int lots = ticket.volume - std::max(opens - LimitFor(position, terms.limits), 0);
   const bool only_closes = IsClosing(ticket.offset) && order.shortage != Shortage::kOpenRest;
   return only_closes ? manager_.seen_lots().LeftOf(lots, position) : lots;
 }
@@ -357,9 +353,7 @@ PositionKey TOrderPanel::PositionClosedBy(TradeDirection direction) const {
   return {code_, SideClosedBy(direction), GetHedge()};
 }
 
-void TOrderPanel::TellOfNothingToClose(QWidget& place) {
-  TellHeldBack(place, "已无可平，操作未执行");
-}
+void TOrderPanel::TellOfNothingToClose(QWidget& place) { TellHeldBack(place, kNothingToClose); }
 
 void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {
   const CContractInfo* contract = GetContract();

@@ -200,9 +200,7 @@ class TOrderPanel : public QWidget {
                                                      const PressTerms& terms);
   // What the order makes of the presses that follow.
   QuickSeries::Order InSeries(const PanelOrder& order, const PressTerms& terms) const;
-  // Both limit the lots.
-  void RepeatClose(PanelOrder& order, int lots) const;
-  int LotsToSend(const PanelOrder& order, const OpeningLimits& limits) const;
+  int LotsToSend(const PanelOrder& order, const PressTerms& terms) const;
   void TurnToOpening(GbkView code);
   void StoreContract(const CContractInfo* contract);
   // The user is choosing a contract in the panel, and has chosen one.

@@ -1,6 +1,7 @@
 // Presses that follow one another, with fills, stops and late answers between them.
 #include "marketdata/market/live_quotes.h"
 #include "panel_fixture.h"
+#include "ui/window/tool_tip.h"
 
 namespace vexa {
 namespace {
@@ -119,8 +120,34 @@ TEST_F(QuickPresses, TheOtherButtonClosesNothingThatIsNotHeldAndOpensAtTheNextPr
   PressAfter(milliseconds(700), Find<QWidget>(panel, "XPButton2"));
   EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 2 @3200"));
   EXPECT_FALSE(frame().findChildren<QWidget*>("PressNote").isEmpty());
+  PressAfter(milliseconds(100), Find<QWidget>(panel, "XPButton6"));
+  EXPECT_THAT(Sent(), IsEmpty()) << "the panel has only just turned to opening";
   PressAfter(milliseconds(700), Find<QWidget>(panel, "XPButton2"));
   EXPECT_TRUE(Sent().value(0).startsWith("买入 开仓"));
+}
+
+TEST_F(QuickPresses, APressThatWaitsForItsQuoteSaysWhyItSendsNothing) {
+  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+  const auto sell = [&](const char* volume, const std::function<void()>& meanwhile) {
+    TypeOver(panel, "XPEditVol", volume);
+    session().SetQuoteLink(true);
+    EndLiveQuotes(kTradeShfe);
+    Wait(milliseconds(1000));
+    Click(Find<QWidget>(panel, "XPButton6"));
+    meanwhile();
+    Market(kRebar, 3200);
+    DrainEvents();
+    return Sent();
+  };
+  Open(kBuy, 2);
+  EXPECT_THAT(sell("2", [&] { Order(kRebar, kSell, OffsetFlag::kClose, 2); }),
+              ElementsAre("卖出 平仓 2 市价"));
+  const auto* note = frame().findChild<EToolTip*>("PressNote");
+  ASSERT_TRUE(note);
+  EXPECT_THAT(note->lines(), ElementsAre(kNothingToClose));
+  TakeBoxes();
+  EXPECT_THAT(sell("0", [] {}), IsEmpty());
+  EXPECT_THAT(TakeBoxes(), ElementsAre("下单数量不能小于1"));
 }
 
 TEST_F(QuickPresses, ASeriesLastsUntilItsOrderIsAnswered) {

@@ -75,7 +75,9 @@ void ActInSeries(QWidget& place, const PressMeaning& now, const OpeningLimits& l
       return limits.contains(one.first) && one.second.closable > 0;
     };
     if (std::ranges::none_of(now, has_lots)) {
-      return TellHeldBack(place, closes_again ? kNothingLeft : kGone);
+      const auto only_closes = [](const auto& one) { return one.second.only_closes; };
+      const char* why = std::ranges::any_of(now, only_closes) ? kNothingToClose : kNothingLeft;
+      return TellHeldBack(place, closes_again ? why : kGone);
     }
   }
   closes_again ? void(terms.lots = series.lots()) : TellOfLimits(place, now, limits);
@@ -95,16 +97,10 @@ PressRule::PressRule(QAbstractButton& button, Meaning meaning, PressAction actio
   connect(&InputWatch::Get(), &InputWatch::InputComes, this, &PressRule::OnInputComes);
 }
 
-void PressRule::PressByKey(QAbstractButton& button, const QKeyEvent& key) {
-  for (QObject* child : button.children()) {
-    auto* rule = dynamic_cast<PressRule*>(child);
-    if (!rule) continue;
-    const bool acts = rule->TakePress(key);
-    QuickSeries::Get().NoteKey(key.key());
-    if (!acts) return;
-    break;
-  }
-  button.click();
+void PressRule::PressByKey(const QKeyEvent& key) {
+  const bool acts = TakePress(key);
+  QuickSeries::Get().NoteKey(key.key());
+  if (acts) button_.click();
 }
 
 void PressRule::OnPointerPutHere() { pointer_put_at_ = TickCount(); }

@@ -15,6 +15,8 @@ class QKeyEvent;
 
 namespace vexa {
 
+inline constexpr char kNothingToClose[] = "已无可平，操作未执行";
+
 struct Opening {
   // What a press would open now, in lots.
   int lots = 0;
@@ -22,6 +24,8 @@ struct Opening {
   int shown = 0;
   // What could be closed of the position.
   int closable = 0;
+  // Nor will a later press open any.
+  bool only_closes = false;
 };
 
 // The positions that a press acts on, each with what it opens against it. Those that have come
@@ -52,8 +56,8 @@ class PressRule : public QObject {
   PressRule(QAbstractButton& button, Meaning meaning, PressAction action);
 
   // By a key that does not need the button's keyboard. Quick presses of it are one series, as those
-  // of the button are. One without a rule is just clicked.
-  static void PressByKey(QAbstractButton& button, const QKeyEvent& key);
+  // of the button are.
+  void PressByKey(const QKeyEvent& key);
 
   // The program has put the pointer on the button. What is left of the quick clicks that led to it
   // is not meant for the button.

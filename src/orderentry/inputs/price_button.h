@@ -14,6 +14,7 @@ class OrderButton : public TXPButton {
 
   // What each press does, and on what.
   void OnPress(PressRule::Meaning meaning, PressAction action);
+  void PressByKey(const QKeyEvent& key) { press_rule_->PressByKey(key); }
   // The trader still has to press it.
   void PutPointerHere();
 

@@ -2,7 +2,6 @@
 #include <QKeyEvent>
 
 #include "orderentry/inputs/contract_box.h"
-#include "orderentry/inputs/press_rule.h"
 #include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/volume_input.h"
 #include "tradewindow/entry/classic_entry.h"
@@ -16,6 +15,11 @@ namespace {
 
 constexpr int kCancelAllDigit = 0;
 constexpr int kConditionDigit = 8;
+
+void PressByKey(TXPButton& button, const QKeyEvent& key) {
+  auto* order = qobject_cast<OrderButton*>(&button);
+  order ? order->PressByKey(key) : button.click();
+}
 
 }  // namespace
 
@@ -42,8 +46,7 @@ bool ClassicEntry::TakeKey(const QWidget& focus, const QKeyEvent& event) {
   }
   if (TXPButton* button = HasFocusOnButtons() ? ButtonOfKey(key) : nullptr) {
     if (event.isAutoRepeat()) return true;
-    UserIsAt(*pad_) ? PressRule::PressByKey(*button, event)
-                    : TellHeldBack(*pad_, "刚在别处输入，按键未执行");
+    UserIsAt(*pad_) ? PressByKey(*button, event) : TellHeldBack(*pad_, "刚在别处输入，按键未执行");
     return true;
   }
   if (HasFocusOnButtons() && BeginsCode(event)) {

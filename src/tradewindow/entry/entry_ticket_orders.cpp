@@ -79,7 +79,7 @@ void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
 PressMeaning EntryTicket::MeaningOf(TradeDirection direction, OffsetFlag offset) const {
   const int opens = IsClosing(offset) ? 0 : VolumeToSend();
   const PositionKey position{code_, SideClosedBy(direction), hedge_};
-  return {{position, {opens, opens, seen_lots_.Now(position).closable}}};
+  return {{position, {opens, opens, seen_lots_.Now(position).closable, IsClosing(offset)}}};
 }
 
 ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset) {

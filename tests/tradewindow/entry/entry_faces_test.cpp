@@ -11,6 +11,7 @@
 #include "tradewindow/entry/quick_deal_bar.h"
 #include "tradewindow/entry/simple_entry.h"
 #include "tradewindow/entry/ticket_rig.h"
+#include "ui/window/tool_tip.h"
 #include "ui/window/user_watch.h"
 
 namespace vexa {
@@ -18,6 +19,7 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::SizeIs;
 
 // A face by itself, which is offered each key first as it is in the frame.
 template <typename Face>
@@ -114,6 +116,38 @@ TEST_F(EntryFacesTest, DigitsOrderOnlyOnThePadAndOnceForEachPress) {
   TypeText("cu2604");
   EXPECT_EQ(ticket_.code_text(), "cu2604");
   EXPECT_THAT(TakeSent(), IsEmpty()) << "the digits of a code are no orders";
+}
+
+TEST_F(EntryFacesTest, QuickPressesOfAnOrderKeyAreOneSeries) {
+  LogIn(kClassic);
+  Set(&TradeSettings::reset_to_now, true);
+  ShownFace<ClassicEntry> entry(ticket_);
+  entry.Focus("ComboBox1");
+  TypeText("rb2605");
+  entry.Focus("XPEdit2");
+  PressKey(Qt::Key_A, Qt::ControlModifier);
+  TypeText("3150");
+  PressKey(Qt::Key_Equal);
+  TypeText("114");
+  EXPECT_THAT(TakeSent(),
+              ElementsAre("rb2605 买入 开仓 投机 3150 x1", "rb2605 买入 开仓 投机 3150 x1",
+                          "rb2605 卖出 开仓 投机 3199 x1"));
+}
+
+TEST_F(EntryFacesTest, AKeyThatOnlyClosesPromisesNoOpeningOnceNothingIsLeft) {
+  rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 1, .open_price = 3000});
+  LogIn(kClassic);
+  ShownFace<ClassicEntry> entry(ticket_);
+  entry.Focus("ComboBox1");
+  TypeText("rb2605");
+  PressKey(Qt::Key_Equal);
+  TypeText("3");
+  EXPECT_THAT(TakeSent(), SizeIs(1));
+  TypeText("3");
+  EXPECT_THAT(TakeSent(), IsEmpty());
+  const auto* note = entry.findChild<EToolTip*>("PressNote");
+  ASSERT_TRUE(note);
+  EXPECT_THAT(note->lines(), ElementsAre(kNothingToClose));
 }
 
 TEST_F(EntryFacesTest, ThePadIsLitOnlyWhileItTakesKeys) {
