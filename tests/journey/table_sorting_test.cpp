@@ -199,6 +199,9 @@ TEST_F(TableSortingJourney, AnEditedLayoutShowsAtOnceAndIsKept) {
     editor.accept();
   });
   EXPECT_EQ(table().ColumnAt(0), ColumnId::kName);
+  const Gbk section = TableDefSection(TableLayoutOfBlock(*table().current_block()));
+  EXPECT_EQ(ReadTableDef(section, kQuoteTableDefaults).columns[0].id, ColumnId::kName)
+      << "stored at once";
 
   ASSERT_TRUE(terminal_.Restart());
   Show("大商所");

@@ -466,6 +466,21 @@ TEST_F(Stops, RestWhileEditedAndTheEditHearsOfFills) {
   EXPECT_EQ(rig_.Held("rb2605"), 0);
 }
 
+TEST_F(Stops, OneThatWasReachedWhileItWasEditedFiresWithinASecond) {
+  Hold("rb2605", 1);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Trade("rb2605", 3200);
+  rig_.SetStops("rb2605", kLong, {{.volume = 1, .stop_price = 3190}});
+  {
+    const StopEdit edit(rig_.account().stops(), {GbkView("rb2605")}, {[](auto*) {}, [] {}});
+    rig_.Trade("rb2605", 3180);
+    rig_.PassSeconds(1);
+    EXPECT_THAT(rig_.Inserts(), IsEmpty());
+  }
+  rig_.PassSeconds(1);
+  EXPECT_EQ(rig_.Held("rb2605"), 0);
+}
+
 TEST_F(Stops, AFillBeforeTheFirstPositionListCountsOnceAndKeepsTheStoredOnes) {
   Hold("rb2605", 2);
   PresetTradeSetting("AutoBuyStop", "rb", "10,0,0");

@@ -162,9 +162,12 @@ TEST_F(TradeDialogsJourney, AHalfTypedStopOutlastsALockDuringWhichTheStoredOneHo
     TypeText(kTraderPassword);
     PressKey(Qt::Key_Return);
   };
+  constexpr QPoint kPlace(40, 30);
   ModalScript script;
   script.OnDialog<TSetStopOrderDlg>([&](auto& dialog) {
     ShowActive(dialog);
+    dialog.windowHandle()->setFramePosition(kPlace);  // As a window manager does for the user.
+    DrainEvents();
     TypeInStopCell(dialog, 0, StopColumn::kStopLoss, Price(-30).chopped(1));
     session().Lock();
     EXPECT_FALSE(dialog.isVisible());
@@ -172,6 +175,7 @@ TEST_F(TradeDialogsJourney, AHalfTypedStopOutlastsALockDuringWhichTheStoredOneHo
   ClickCell(Positions(), 0, "止损/数量");
   script.OnDialog<TSetStopOrderDlg>([&](auto& dialog) {
     ShowActive(dialog);
+    EXPECT_EQ(dialog.pos(), kPlace);
     PressKey(Qt::Key_Return);  // Meant for the password.
     PressKey(Qt::Key_End);
     TypeText(Price(-30).last(1));

@@ -229,6 +229,7 @@ TEST_F(TradeLoginJourney, WhileLockedAStopFiresAndTheLinkDropsUntilThePasswordIs
   }
   EXPECT_EQ(TextOf("Label10"), "交易密码错误。");
   ClickOn("XPButton6");
+  EXPECT_EQ(terminal_.prompts().shown().back().default_button, 1) << "the password ends with Enter";
   EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("关闭交易系统？  "));
   ASSERT_TRUE(session().IsTradeLoggedIn()) << "the question was declined";
   TypeText(kTraderPassword);

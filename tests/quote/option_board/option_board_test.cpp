@@ -228,6 +228,10 @@ TEST(OptionBoard, RemovingTheSortColumnFallsBackOnTheStrikes) {
   OpTableDef().order = {ColumnId::kRow, kCalls, false};
   TReportTStl& board = page.Show(Series::Future());
   ASSERT_EQ(ShownStrikes(board.rows()).back(), 3050);
+  TMultiViewMain& panes = page.page().window();
+  panes.Split(board, Side::kRight);
+  auto& other = dynamic_cast<TReportTStl&>(panes.ReplaceView(*panes.views().back(), board.attr()));
+  DrainEvents();
   ModalScript script;
   script.OnMenu({"编辑栏目"});
   script.OnDialog<TAdjTitle>([](TAdjTitle& editor) {
@@ -235,8 +239,14 @@ TEST(OptionBoard, RemovingTheSortColumnFallsBackOnTheStrikes) {
     editor.accept();
   });
   OpenContextMenu(board.grids().Of(kPuts));
-  EXPECT_EQ(board.grids().Of(kPuts).ColCount(), 10);
-  EXPECT_EQ(ShownStrikes(board.rows()).back(), 3100);
+  for (const TReportTStl* shown : {&board, &other}) {
+    EXPECT_EQ(shown->grids().Of(kPuts).ColCount(), 10);
+    EXPECT_EQ(ShownStrikes(shown->rows()).back(), 3100);
+  }
+
+  const TableDef edited = OpTableDef().table;
+  ForgetOpTableDef();
+  EXPECT_EQ(OpTableDef().table, edited) << "stored at once";
 }
 
 TEST(OptionBoard, EveryBackgroundPrintsWhite) {

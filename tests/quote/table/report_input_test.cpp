@@ -7,6 +7,7 @@
 #include "core/settings/frame_options.h"
 #include "quote/columns/table_defs.h"
 #include "support/gui/input.h"
+#include "support/gui/modal_script.h"
 #include "support/platform/waiting.h"
 #include "support/quote/table_page.h"
 #include "support/quote/table_user.h"
@@ -339,6 +340,13 @@ TEST_F(TableInput, TablesThatShowTheSameBlockFollowADeletionAndADrop) {
   for (int index = 0; index < 9; ++index) {
     EXPECT_EQ(first.rows().Stock(index), second.rows().Stock(index)) << index;
   }
+
+  const BlockId shipped = MakeBlock("板块", 0, 10);
+  for (TReport* table : {&first, &second}) ASSERT_TRUE(table->ShowBlock(shipped));
+  ModalScript script;
+  script.OnMenu({"隐藏"});
+  OpenContextMenu(first.grid());
+  EXPECT_EQ(second.rows().count(), 9);
 }
 
 }  // namespace
