@@ -238,9 +238,9 @@ std::optional<QuickSeries::Order> TOrderPanel::PlaceOrder(PanelOrder order,
 
 QuickSeries::Order TOrderPanel::InSeries(const PanelOrder& order, const PressTerms& terms) const {
   const OrderTicket& ticket = order.ticket;
-  const bool closes = terms.lots || (IsClosing(ticket.offset) &&
-                                     (order.shortage != Shortage::kOpenRest ||
-                                      GetClosableVolume(ticket.direction).value_or(0) > 0));
+  const bool closes =
+      terms.lots || OnlyCloses(order) ||
+      (IsClosing(ticket.offset) && GetClosableVolume(ticket.direction).value_or(0) > 0);
   return {&session(),
           {ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge},
           closes ? QuickSeries::Rest::kClose : QuickSeries::Rest::kAnew,
@@ -317,8 +317,7 @@ int TOrderPanel::LotsToSend(const PanelOrder& order, const PressTerms& terms) co
   if (terms.lots) return std::min(*terms.lots, closable);
   const int opens = LotsOpenedBy(order, closable);
   const int lots = ticket.volume - std::max(opens - LimitFor(position, terms.limits), 0);
-  const bool only_closes = IsClosing(ticket.offset) && order.shortage != Shortage::kOpenRest;
-  return only_closes ? manager_.seen_lots().LeftOf(lots, position) : lots;
+  return OnlyCloses(order) ? manager_.seen_lots().LeftOf(lots, position) : lots;
 }
 
 QString TOrderPanel::MissingContract() const {
@@ -346,7 +345,9 @@ PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
   }
   const int closable = GetClosableVolume(direction).value_or(0);
   const int shown = turned_to_opening_.IsRunning() ? 0 : LotsOpenedBy(order, seen);
-  return {{position, {LotsOpenedBy(order, closable), shown, closable}}};
+  const bool will_open = IsSetToClose() && session().settings().reset_to_open;
+  return {{position,
+           {LotsOpenedBy(order, closable), shown, closable, OnlyCloses(order) && !will_open}}};
 }
 
 PositionKey TOrderPanel::PositionClosedBy(TradeDirection direction) const {

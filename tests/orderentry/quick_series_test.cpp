@@ -126,6 +126,31 @@ TEST_F(QuickPresses, TheOtherButtonClosesNothingThatIsNotHeldAndOpensAtTheNextPr
   EXPECT_TRUE(Sent().value(0).startsWith("买入 开仓"));
 }
 
+TEST_F(QuickPresses, OnlyAButtonThatWillOpenPromisesIt) {
+  const auto note_after_the_last_lot = [this](PanelKind kind) {
+    Open(kBuy, 1);
+    EndSeries();
+    TOrderPanel& panel = Dock(kind, kRebar);
+    if (kind == PanelKind::kVexa) {
+      auto& automatic = Find<QAbstractButton>(panel, "XPCheckBox3");
+      if (automatic.isChecked()) Press(panel, "XPCheckBox3");
+      Press(panel, "XPRadioButton4");
+    }
+    TypeOver(panel, "XPEditVol", "1");
+    for (const int gap : {1000, 500}) {
+      PressAfter(milliseconds(gap), Find<QWidget>(panel, "XPButton6"));
+    }
+    EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 1 @3200"));
+    const auto* note = frame().findChild<EToolTip*>("PressNote");
+    return note ? note->lines().join(" ") : QString();
+  };
+  EXPECT_EQ(note_after_the_last_lot(PanelKind::kLong), kNothingToClose);
+  for (const bool will_open : {true, false}) {
+    Set(&TradeSettings::reset_to_open, will_open);
+    EXPECT_EQ(note_after_the_last_lot(PanelKind::kVexa) != kNothingToClose, will_open);
+  }
+}
+
 TEST_F(QuickPresses, APressThatWaitsForItsQuoteSaysWhyItSendsNothing) {
   TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
   const auto sell = [&](const char* volume, const std::function<void()>& meanwhile) {

@@ -40,6 +40,11 @@ constexpr bool HasQuotedPrice(const PanelOrder& order) {
   return order.price_kind != PriceKind::kTyped && order.price_kind != PriceKind::kMarket;
 }
 
+// It opens no lots, however few can be closed.
+constexpr bool OnlyCloses(const PanelOrder& order) {
+  return IsClosing(order.ticket.offset) && order.shortage != Shortage::kOpenRest;
+}
+
 // Those that stand against none, when that many can be closed.
 constexpr int LotsOpenedBy(const PanelOrder& order, int closable) {
   const int volume = order.ticket.volume;
