@@ -280,7 +280,7 @@ TEST_F(FormPages, WhatIsTypedElsewhereAnswersNoQuestionOfAPage) {
     script.OnDialog([has_looked_up](QDialog& question) {
       ShowActive(question);
       FakeClock clock(UtcNow(), TickCount());
-      for (const char* key : {"2", "7"}) {
+      for (const char* key : {"2", " "}) {
         clock.Advance(std::chrono::milliseconds(600));
         TypeText(key);
       }

@@ -50,9 +50,10 @@ class LeftoverInput : public QObject {
     if (IsEnter(key.key())) {
       return has_just_come || (asked_at_ && key.timestamp() - *asked_at_ < kTimeToRead);
     }
-    // Who types on is still busy elsewhere.
-    if (has_just_come && !takes_text_) came_at_ = TickCount();
-    return false;
+    // Who types on is still busy elsewhere, and a space would press the button with the keyboard.
+    const bool is_meant_elsewhere = has_just_come && !takes_text_;
+    if (is_meant_elsewhere) came_at_ = TickCount();
+    return is_meant_elsewhere && key.key() == Qt::Key_Space;
   }
 
   const bool takes_text_;
