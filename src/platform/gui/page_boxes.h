@@ -30,7 +30,7 @@ class PageBoxes {
   // Whether the user has agreed. A silenced page is refused everything but being left. What is
   // asked because he wants to send a form again is no box of the page's. One that comes while he
   // works elsewhere is opened by the program.
-  bool Show(PageBox& question, Opened opened);
+  bool Show(PageBox& question, Opened opened = Opened::kByUser);
   // Closes the open box of a page that goes. The engine still waits for its answer, and goes then.
   void CloseWith(QWidget& engine);
 
