@@ -473,6 +473,18 @@ TEST_F(Conditions, NeitherAPausedNorAnEditedOneFiresAndAnEditLeavesTheState) {
                                         Field(&ConditionOrder::state, ConditionState::kFired)));
 }
 
+TEST_F(Conditions, OneThatWasReachedUnderItsEditFiresOnceThatIsOver) {
+  const ConditionKey key = *book().Add(RebarCondition());
+  {
+    const ConditionEdit edit(book(), key);
+    rig_.Trade("rb2605", 3210);
+    rig_.PassSeconds(1);
+    EXPECT_THAT(rig_.Inserts(), IsEmpty());
+  }
+  rig_.PassSeconds(1);
+  EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+}
+
 TEST_F(Conditions, FiringByHandIsRefusedPastItsStop) {
   ConditionOrder order = RebarCondition();
   order.kind = ConditionKind::kPreset;

@@ -212,7 +212,9 @@ ConditionEdit::ConditionEdit(ConditionOrderBook& book, ConditionKey key)
 }
 
 ConditionEdit::~ConditionEdit() {
-  if (IsAlive(life_)) book_.being_edited_.erase(std::ranges::find(book_.being_edited_, key_));
+  if (!IsAlive(life_)) return;
+  book_.being_edited_.erase(std::ranges::find(book_.being_edited_, key_));
+  if (const ConditionOrder* order = book_.Find(key_)) book_.edited_.insert(order->instrument_id);
 }
 
 }  // namespace vexa

@@ -52,6 +52,8 @@ class ConditionOrderBook {
   // Within the minute that follows an order's time, once its quote is live. Later it is only
   // reported.
   std::vector<OrderScript> FireTimed(CTime32 now);
+  // The contracts of those whose edit is over. Their price may have been reached meanwhile.
+  std::set<ContractCode> TakeEdited() { return std::exchange(edited_, {}); }
   // At the close, as there may be room on the disk by now.
   void SaveUnsaved();
 
@@ -85,6 +87,7 @@ class ConditionOrderBook {
   std::vector<ConditionOrder> orders_;
   StockIndex by_stock_;
   std::vector<ConditionKey> being_edited_;
+  std::set<ContractCode> edited_;
   // For times that have come.
   CTime32 last_look_;
   // And the user knows.

@@ -100,9 +100,11 @@ void StopMonitor::CatchUp() {
   std::set<STKPTR> stocks;
   for (const InvestorPosition_Lite& position : book_.positions()) stocks.insert(position.stock);
   for (const ConditionOrder& order : conditions_.all()) stocks.insert(order.stock);
-  for (const STKPTR stock : stocks) {
-    if (IsTradingNow(stock) && context_.quotes.IsLive(stock)) MonitorStopsAndConditions(stock);
-  }
+  for (const STKPTR stock : stocks) MonitorLive(stock);
+}
+
+void StopMonitor::MonitorLive(STKPTR stock) {
+  if (IsTradingNow(stock) && context_.quotes.IsLive(stock)) MonitorStopsAndConditions(stock);
 }
 
 // What the session has heard lags behind the link when it goes down, and the link behind the
@@ -113,6 +115,7 @@ bool StopMonitor::CanFire() const {
 
 void StopMonitor::RetryStops() {
   if (!context_.state.armed() || !CanFire()) return;
+  for (const ContractCode& code : conditions_.TakeEdited()) MonitorLive(contracts_.StockOf(code));
   std::vector<OrderScript> orders;
   std::set<PositionKey> due = fired_.TakeRested();
   for (const PositionKey& key : stops_.TakeEdited()) {

@@ -25,7 +25,7 @@ class StopMonitor {
   // price that somebody watches is reached, or a stop trails.
   void MonitorStopsAndConditions(STKPTR stock);
   void CheckTimeConditionOrders();
-  // Those that have paused after a refusal.
+  // Those that have paused after a refusal, and whatever was being edited.
   void RetryStops();
   // It has begun to take orders.
   void OnExchangeOpened(GbkView exchange_id);
@@ -37,6 +37,8 @@ class StopMonitor {
   struct Firing;
 
   bool CanFire() const;
+  // By its last quote, if that is from now.
+  void MonitorLive(STKPTR stock);
   void RunStops(InvestorPosition_Lite& position, const TriggerPrices& prices, bool can_fire,
                 std::vector<OrderScript>& orders);
   std::optional<Exit> ExitReached(PositionDirection side, const StopOrder& entry,
