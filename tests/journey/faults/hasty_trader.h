@@ -133,6 +133,7 @@ class HastyTrader : private TradeObserver {
   QStringList story_;
   std::vector<ShownOrder> shown_;
   bool broker_is_slow_ = false;
+  bool exchange_refuses_ = false;
   // Pressed for meanwhile. What they open may leave only after the answer.
   std::vector<ShownOrder> unanswered_;
   size_t orders_known_ = 0;

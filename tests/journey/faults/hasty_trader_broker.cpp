@@ -54,12 +54,14 @@ void HastyTrader::PlanBrokenLink() {
 // Of a close, the lots are free again.
 void HastyTrader::PlanLateRefusal() {
   Plan("the exchange refuses the next order", [this] {
+    exchange_refuses_ = true;
     terminal_.simulator().WithBroker([](SimBroker& broker) {
       broker.faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kRefuseAfterNumber});
     });
   });
   dice_.OneIn(2) ? PlanClicks() : PlanQuickClicks();
   Plan("it takes orders", [this] {
+    exchange_refuses_ = false;
     terminal_.simulator().WithBroker([](SimBroker& broker) { broker.faults().Clear(); });
   });
 }

@@ -83,7 +83,7 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
   }
   last_gap_ = 0;
   CountLotsOf(order);
-  order.may_end_early = !BrokerAnswers();
+  order.may_end_early = !BrokerAnswers() || exchange_refuses_;
   return &shown_.emplace_back(order);
 }
 
