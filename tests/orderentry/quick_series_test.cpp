@@ -307,6 +307,19 @@ TEST_F(QuickPresses, AreOneSeriesAlsoIfTheOrderWaitsForItsQuote) {
   }
 }
 
+TEST_F(QuickPresses, ADoubleClickAsksOnceAlsoIfTheOrderWaitsForItsQuote) {
+  Set(&TradeSettings::express_order, false);
+  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+  EndSeries();
+  EndLiveQuote(StockOf(kRebar));
+  for (const int gap : {0, 200}) PressAfter(milliseconds(gap), Find<QWidget>(panel, "XPButton2"));
+  Book(kRebar, 3200, 3200, 3201);
+  QTest::qWait(1);
+  Settle();
+  EXPECT_THAT(TakeBoxes(), testing::SizeIs(1));
+  EXPECT_THAT(Sent(), testing::SizeIs(1));
+}
+
 TEST_F(QuickPresses, ACancelOfAllReachesAnOrderThatWaitsForItsQuote) {
   TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
   EndSeries();

@@ -1,5 +1,7 @@
 #include "orderentry/rules/quote_wait.h"
 
+#include <algorithm>
+
 #include "marketdata/market/live_quotes.h"
 #include "platform/os/unasked.h"
 
@@ -12,6 +14,12 @@ constexpr std::chrono::milliseconds kTimeOfFirstQuote{500};
 
 void QuoteWait::Begin(QObject& owner, TradeSession& session, STKPTR stock,
                       std::function<void()> place) {
+  const auto waits = [stock](const QObject* child) {
+    const auto* wait = dynamic_cast<const QuoteWait*>(child);
+    return wait && wait->stock_ == stock;
+  };
+  const bool asks = !session.settings().express_order;
+  if (asks && std::ranges::any_of(owner.children(), waits)) return;
   new QuoteWait(owner, session, stock, std::move(place));
 }
 

@@ -15,7 +15,8 @@ class QuoteWait : public QObject, private TradeObserver {
  public:
   // Runs `place` once, with that quote or without it after half a second. Not at all if the account
   // takes no orders by then, or `owner` has gone. After a cancel of all orders the user is told
-  // that it stays unsent.
+  // that it stays unsent. Where orders are asked about, the owner's next one for that contract is
+  // dropped meanwhile: the question would have kept its press from the button.
   static void Begin(QObject& owner, TradeSession& session, STKPTR stock,
                     std::function<void()> place);
   ~QuoteWait() override;
