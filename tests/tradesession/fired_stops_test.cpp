@@ -436,14 +436,22 @@ TEST_F(StopsUnderWay, OneWhoseOrderWasLostWithTheLinkFiresAgainIfItsPriceStillHo
   }
 }
 
-TEST_F(StopsUnderWay, AnOrderThatIsRefusedAfterTheUserHasGivenItsTaskUpIsTold) {
+TEST_F(StopsUnderWay, WhatBecomesOfAnOrderWhoseTaskTheUserHasGivenUpIsTold) {
+  const struct {
+    BrokerFault fault;
+    const char* told;
+  } cases[] = {{{.text = "资金不足"}, "]没有下单，请检查持仓和委托：\r\n资金不足"},
+               {{BrokerMishap::kIgnore}, "]没有得到应答，请检查持仓和委托：\r\n下单超时"}};
   Hold(5);
-  SetStops({{.volume = 5, .stop_price = 3190}});
-  rig_.broker().faults().Add<gateway::InsertOrder>({.text = "资金不足"});
-  rig_.Quote("rb2605", 3189);
-  rig_.account().tasks().Dismiss();
-  rig_.Settle();
-  EXPECT_THAT(Notices(), testing::AllOf(HasSubstr("执行止损"), HasSubstr("资金不足")));
+  for (const auto& [fault, told] : cases) {
+    rig_.Quote("rb2605", 3200);
+    SetStops({{.volume = 5, .stop_price = 3190}});
+    rig_.broker().faults().Add<gateway::InsertOrder>(fault);
+    rig_.Quote("rb2605", 3189);
+    rig_.account().tasks().Dismiss();
+    rig_.PassSeconds(30);
+    EXPECT_THAT(Notices(), testing::AllOf(HasSubstr("执行止损"), HasSubstr(told)));
+  }
 }
 
 TEST_F(StopsUnderWay, AnOrderAtTheStopsOwnPriceIsNamedOnceTheMarketHasLeftItBehind) {

@@ -315,7 +315,8 @@ void OrderTaskRunner::OnOutcome(int id, const OrderOutcome& outcome) {
 void OrderTaskRunner::TellOfGivenUp(const QString& task, const OrderOutcome& outcome) const {
   if (outcome.ok()) return;
   context_.events.Notify(
-      Format("已中止的任务[%s]没有下单，请检查持仓和委托：\r\n%s", task, RefusalText(outcome)),
+      Format("已中止的任务[%s]%s，请检查持仓和委托：\r\n%s", task,
+             outcome.fate_unknown() ? "没有得到应答" : "没有下单", RefusalText(outcome)),
       "警告", PromptIcon::kWarning);
 }
 
