@@ -332,6 +332,17 @@ TEST_F(QuickPresses, ACancelOfAllReachesAnOrderThatWaitsForItsQuote) {
   EXPECT_THAT(TakeBoxes(), ElementsAre("已撤单，等待行情的委托没有发出。  "));
 }
 
+TEST_F(QuickPresses, ACancelOfOrdersAtOnePriceLeavesOneAloneThatWaitsForItsQuote) {
+  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+  EndSeries();
+  EndLiveQuote(StockOf(kRebar));
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton2"));
+  account().orders().CancelOrders(OrderFilter{.instrument_id = GbkView(kRebar), .price = 3300});
+  Book(kRebar, 3200, 3200, 3201);
+  QTest::qWait(1);
+  EXPECT_EQ(Sent().size(), 1);
+}
+
 TEST_F(QuickPresses, LastAsLongAsTheButtonIsHeld) {
   Open(kBuy, 1);
   EndSeries();

@@ -72,7 +72,8 @@ CancelReport OrderService::CancelAllOrders() {
 }
 
 CancelReport OrderService::CancelOrders(const OrderFilter& filter) {
-  ++sweep_count_;
+  // An order that is held back has no price yet.
+  if (!filter.price) ++sweep_count_;
   CancelReport report;
   const auto picks = [&filter](const CVexaOrderField& order) { return filter.Picks(order); };
   for (const int number : OrdersToCancel(picks)) CancelByHand(number, report);

@@ -70,8 +70,8 @@ class OrderService {
   CancelReport CancelOrders(std::span<const int> order_numbers);
   CancelReport CancelAllOrders();
   CancelReport CancelOrders(const OrderFilter& filter);
-  // How often he has called one of the last two. Whoever still holds back an order of before then
-  // drops it.
+  // How often he has called one of the last two, but for orders at one price. Whoever still holds
+  // back an order of before then drops it.
   int sweep_count() const { return sweep_count_; }
 
   // Cancels the order, and places it again once the broker reports it cancelled. `total` counts the
