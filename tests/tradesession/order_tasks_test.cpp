@@ -385,6 +385,19 @@ TEST_F(OrderTasks, AnOpeningThatTheLinkHasSwallowedIsPlacedAgainOnlyAfterAShortB
   }
 }
 
+TEST_F(OrderTasks, AnOpeningThatRestsThroughALongBreakIsNotPlacedAgain) {
+  OrderScript opening = Closing();
+  opening.offset = OffsetFlag::kOpen;
+  const int number = Start({opening});
+  rig_.broker().links().SetReachable(false);
+  rig_.PassSeconds(600);
+  rig_.broker().links().SetReachable(true);
+  rig_.PassSeconds(12);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5));
+  EXPECT_EQ(rig_.book().FindOrder(number)->status, OrderStatus::kCancelled);
+  EXPECT_TRUE(Logged("断开过久，不再开仓"));
+}
+
 TEST_F(OrderTasks, ACancelByHandThatDoesNotLeaveIsToldAndTheTaskGoesOn) {
   const int number = Start({Closing()});
   rig_.broker().links().SetReachable(false);

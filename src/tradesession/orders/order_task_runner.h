@@ -155,6 +155,7 @@ class OrderTaskRunner {
   bool HasPriceAndLots(const OrderScript& task) const;
   bool IsOverdue(const Task& task) const;
   bool OpensTooLate(const Task& task) const;
+  void FollowBreak();
   void Conclude();
   Step Place(size_t place);
   // False when there is nothing for it to close.
@@ -231,8 +232,9 @@ class OrderTaskRunner {
   // Stops, and conditions that have fired by themselves. Their orders may yet be refused.
   std::vector<Task> ended_tasks_;
   int last_id_ = 0;
-  // Until the tasks that have waited for it have gone on.
   std::optional<uint32_t> link_lost_at_;
+  // The last task that has come before the end of a long break.
+  int last_before_break_ = 0;
   const Task* sending_ = nullptr;
   // The orders whose cancels it has sent.
   std::set<int> cancelled_;

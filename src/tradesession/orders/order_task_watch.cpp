@@ -66,10 +66,15 @@ bool OrderTaskRunner::IsOverdue(const Task& task) const {
 
 // What the user has pressed before a long break was for the market of then.
 bool OrderTaskRunner::OpensTooLate(const Task& task) const {
+  return std::holds_alternative<ByHand>(task.cause) && !IsClosing(task.offset) &&
+         task.id <= last_before_break_;
+}
+
+void OrderTaskRunner::FollowBreak() {
   constexpr int kLongestBreakSeconds = 10;
-  return std::holds_alternative<ByHand>(task.cause) && !IsClosing(task.offset) && link_lost_at_ &&
-         SecondsHavePassed(*link_lost_at_, kLongestBreakSeconds) &&
-         SecondsHavePassed(task.started_at, kLongestBreakSeconds);
+  if (context_.state.link_up) return link_lost_at_.reset();
+  if (!link_lost_at_) link_lost_at_ = TickCount();
+  if (SecondsHavePassed(*link_lost_at_, kLongestBreakSeconds)) last_before_break_ = last_id_;
 }
 
 std::optional<size_t> OrderTaskRunner::PlaceOfOrder(int order_number) const {
@@ -326,20 +331,15 @@ void OrderTaskRunner::TellOfUnfilledStops() {
 
 void OrderTaskRunner::CheckOrderTaskTimeouts() {
   KeepForNextLogin();
+  FollowBreak();
   if (context_.settings.time_out_s > 0) TellOfUnfilledStops();
-  if (!tasks_.empty()) {
-    const qsizetype lines_before = lines_.size();
-    for (size_t place = 0; place < tasks_.size();) {
-      if (CheckTimeout(place) == Step::kGoesOn) ++place;
-    }
-    RunOrderTasks();
-    if (lines_.size() != lines_before) TellOfChange();
+  if (tasks_.empty()) return;
+  const qsizetype lines_before = lines_.size();
+  for (size_t place = 0; place < tasks_.size();) {
+    if (CheckTimeout(place) == Step::kGoesOn) ++place;
   }
-  if (context_.state.link_up) {
-    link_lost_at_.reset();
-  } else if (!link_lost_at_) {
-    link_lost_at_ = TickCount();
-  }
+  RunOrderTasks();
+  if (lines_.size() != lines_before) TellOfChange();
 }
 
 OrderTaskRunner::Step OrderTaskRunner::CheckTimeout(size_t place) {
