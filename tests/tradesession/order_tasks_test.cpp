@@ -223,6 +223,22 @@ TEST_F(OrderTasks, AReverseOpensNothingBehindACloseThatTheExchangeRefuses) {
   EXPECT_EQ(tasks().state(), State::kFailed);
 }
 
+TEST_F(OrderTasks, ACloseAtItsOwnPriceHasNoTimeOutWhileItsReopeningWaits) {
+  rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kWithholdExchangeId});
+  OrderScript closing = Closing();
+  closing.price_kind = TaskPriceKind::kFixed;
+  closing.price = 3300;
+  OrderScript reopening = closing;
+  reopening.offset = OffsetFlag::kOpen;
+  reopening.chained = true;
+  const int number = Start({closing, reopening});
+  rig_.PassSeconds(9);
+  EXPECT_FALSE(Logged("秒内未全部成交"));
+  desk().GiveExchangeId(number);
+  rig_.Settle();
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 5));
+}
+
 TEST_F(OrderTasks, EachFailureTakesTheChainedTaskAlongAndSaysWhy) {
   using namespace gateway;
   const struct {

@@ -360,13 +360,14 @@ OrderTaskRunner::Step OrderTaskRunner::CheckOrderTimeout(size_t place,
   const PlacedOrder& placed = task.orders.back();
   const int seconds = task.GetTimeOut(context_.settings);
   const bool may_be_refused = ReleasesNext(place) && !IsTakenByExchange(order);
-  if (seconds < 1 && !may_be_refused) {
+  const bool is_watched = IsWatched(task);
+  if (!is_watched && !may_be_refused) {
     AddLine(
         Format("完成: [%s]下单完毕（不保证成交），委托号-%i。", task.description, placed.number));
     Record(task, kInformation, "下单完毕（不保证成交）");
     return FinishFilled(place);
   }
-  const int patience = seconds < 1 ? kCancelGraceSeconds : seconds;
+  const int patience = is_watched ? seconds : kCancelGraceSeconds;
   if (!SecondsHavePassed(placed.placed_at, patience)) return Step::kGoesOn;
   const bool nameless = order.order_sys_id.empty();
   if (!nameless && IsOrderWorking(order)) {
