@@ -320,6 +320,23 @@ TEST_F(QuickPresses, ADoubleClickAsksOnceAlsoIfTheOrderWaitsForItsQuote) {
   EXPECT_THAT(Sent(), testing::SizeIs(1));
 }
 
+TEST_F(QuickPresses, AreAskedAboutOnceIfTheirQuoteDoesNotCome) {
+  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+  EndSeries();
+  EndLiveQuote(StockOf(kRebar));
+  OnBox([](const Prompt&) {
+    QTest::qWait(700);
+    return Answer::kYes;
+  });
+  for (int press = 0; press < 2; ++press) {
+    PressAfter(milliseconds(100), Find<QWidget>(panel, "XPButton2"), false);
+    QTest::qWait(100);
+  }
+  QStringList sent;
+  EXPECT_TRUE(WaitUntil([&] { return (sent += Sent()).size() == 2; }, std::chrono::seconds(5)));
+  EXPECT_THAT(TakeBoxes(), testing::SizeIs(1));
+}
+
 TEST_F(QuickPresses, ACancelOfAllReachesAnOrderThatWaitsForItsQuote) {
   TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
   EndSeries();

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include <QScopedValueRollback>
+
 #include "marketdata/market/live_quotes.h"
 #include "platform/os/unasked.h"
 
@@ -44,15 +46,19 @@ void QuoteWait::OnTradeQuote(STKPTR stock) {
 }
 
 void QuoteWait::End() {
+  if (placing_ == stock_) return timer_.start(kTimeOfFirstQuote);
   timer_.stop();
   const TradeAccount* account = session_.Resume(login_);
   const bool is_cancelled = account && account->orders().sweep_count() != sweep_count_;
   const std::function<void()> place = std::move(place_);
+  const STKPTR stock = stock_;
   delete this;
   if (is_cancelled) {
     return ShowUnasked("已撤单，等待行情的委托没有发出。  ", "提示", PromptIcon::kWarning);
   }
-  if (account) place();
+  if (!account) return;
+  const QScopedValueRollback placing(placing_, stock);
+  place();
 }
 
 }  // namespace vexa

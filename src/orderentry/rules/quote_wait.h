@@ -27,6 +27,9 @@ class QuoteWait : public QObject, private TradeObserver {
   void OnTradeQuote(STKPTR stock) override;
   void End();
 
+  // What is being placed. Its question, if there is one, is asked for those that follow, too.
+  static inline STKPTR placing_;
+
   TradeSession& session_;
   Handle login_;
   int sweep_count_;
