@@ -271,7 +271,7 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
   order.ticket.volume = LotsToSend(order, terms);
   if (terms.lots) {
     order.ticket.offset = OffsetFlag::kClose;
-    order.shortage = Shortage::kDropRest;
+    order.shortage = Shortage::kSendAsTyped;
   }
   if (shown > 0 && ticket.volume == 0) {
     if (!prepared_close_) return std::nullopt;

@@ -337,6 +337,21 @@ TEST_F(QuickPresses, AreAskedAboutOnceIfTheirQuoteDoesNotCome) {
   EXPECT_THAT(TakeBoxes(), testing::SizeIs(1));
 }
 
+TEST_F(QuickPresses, NoRepeatedCloseGoesAtAnOldPriceUnasked) {
+  Open(kBuy, 3);
+  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+  TypeOver(panel, "XPEditVol", "3");
+  EndSeries();
+  EndLiveQuote(StockOf(kRebar));
+  OnBox([](const Prompt&) { return Answer::kNo; });
+  for (const int gap : {0, 200}) {
+    PressAfter(milliseconds(gap), Find<QWidget>(panel, "XPButton6"), false);
+  }
+  QTest::qWait(1500);
+  EXPECT_THAT(TakeBoxes(), testing::Not(IsEmpty()));
+  EXPECT_THAT(Sent(), IsEmpty());
+}
+
 TEST_F(QuickPresses, ACancelOfAllReachesAnOrderThatWaitsForItsQuote) {
   TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
   EndSeries();
