@@ -10,24 +10,28 @@ FiredStops::FiredStops(const TradeContext& context, TradeBook& book, StopStore& 
 }
 
 void FiredStops::OnQuote(const PositionKey& position, double traded) {
-  for (auto& [number, entry] : entries_) {
-    if (entry.position != position) continue;
+  const auto fired = entries_.find(position);
+  if (fired == entries_.end()) return;
+  for (auto& [number, entry] : fired->second) {
     entry.quoted_since = true;
     if (entry.pause.EndsWithTrade(traded)) entry.pause.End();
   }
 }
 
 void FiredStops::OnExchangeOpened(const std::function<bool(const PositionKey&)>& is_there) {
-  for (auto& [number, entry] : entries_) {
-    if (!entry.pause.has_begun() || !is_there(entry.position)) continue;
-    entry.pause.End();
-    entry.quoted_since = true;
+  for (auto& [position, fired] : entries_) {
+    if (!is_there(position)) continue;
+    for (auto& [number, entry] : fired) {
+      if (!entry.pause.has_begun()) continue;
+      entry.pause.End();
+      entry.quoted_since = true;
+    }
   }
 }
 
-bool FiredStops::IsPausing(const StopOrder& terms) const {
-  const auto entry = entries_.find(terms.number);
-  return entry != entries_.end() && !entry->second.pause.IsOver();
+bool FiredStops::IsPausing(const PositionKey& position, const StopOrder& terms) const {
+  const Entry* entry = Find(position, terms);
+  return entry && !entry->pause.IsOver();
 }
 
 void FiredStops::OnFired(const PositionKey& position, const StopOrder& terms) {
@@ -38,23 +42,29 @@ void FiredStops::OnFired(const PositionKey& position, const StopOrder& terms) {
 
 void FiredStops::TellOfWaiting(const PositionKey& position, const StopOrder& terms, int lots,
                                const QString& why) {
-  TellOnce(EntryOf(position, terms), lots, why);
+  TellOnce(position, EntryOf(position, terms), lots, why);
 }
 
 std::set<PositionKey> FiredStops::TakeRested() {
   std::set<PositionKey> rested;
-  for (auto& [number, entry] : entries_) {
-    if (!entry.pause.has_begun() || !entry.pause.IsOver() || !IsListed(entry)) continue;
-    if (std::exchange(entry.quoted_since, false)) rested.insert(entry.position);
+  for (auto& [key, fired] : entries_) {
+    const InvestorPosition_Lite* position = std::as_const(book_).FindPosition(key);
+    if (!position) continue;
+    for (auto& [number, entry] : fired) {
+      if (!entry.pause.has_begun() || !entry.pause.IsOver()) continue;
+      if (!position->stops.Find(number)) continue;
+      if (std::exchange(entry.quoted_since, false)) rested.insert(key);
+    }
   }
   return rested;
 }
 
 void FiredStops::OnUserEdit(const InvestorPosition_Lite& position, const StopOrderPointer& saved,
                             bool removes_all) {
+  const auto fired = entries_.find(position);
+  if (fired == entries_.end()) return;
   removes_all |= saved.entries.empty() && !position.stops.entries.empty();
-  for (auto& [number, entry] : entries_) {
-    if (entry.position != position) continue;
+  for (auto& [number, entry] : fired->second) {
     const StopOrder* before = position.stops.Find(number);
     const StopOrder* after = saved.Find(number);
     if (!after) {
@@ -68,8 +78,9 @@ void FiredStops::OnUserEdit(const InvestorPosition_Lite& position, const StopOrd
 }
 
 bool FiredStops::IsTriedAgain(const OrderScript& task) const {
-  const auto entry = task.stop() ? entries_.find(task.stop()->entry.number) : entries_.end();
-  return entry != entries_.end() && entry->second.pause.has_begun();
+  const Entry* entry =
+      task.stop() ? Find(PositionKey::AffectedBy(task), task.stop()->entry) : nullptr;
+  return entry && entry->pause.has_begun();
 }
 
 void FiredStops::Settle(const OrderScript& task) { EntryOf(task).pause = {}; }
@@ -77,7 +88,7 @@ void FiredStops::Settle(const OrderScript& task) { EntryOf(task).pause = {}; }
 bool FiredStops::GiveBack(const OrderScript& task, int lots, const QString& why, bool pauses) {
   Entry& entry = EntryOf(task);
   if (lots < 1) return false;
-  InvestorPosition_Lite* position = book_.FindPosition(entry.position);
+  InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(task));
   if (pauses) entry.pause.Begin(position ? TradedToday(position->stock) : 0);
   if (entry.is_removed) return false;
   if (!position) {
@@ -90,7 +101,7 @@ bool FiredStops::GiveBack(const OrderScript& task, int lots, const QString& why,
   StopOrder returned = rest ? *rest : entry.terms;
   returned.volume = lots;
   const bool is_back = stops_.GiveBack(*position, returned);
-  if (is_back && !why.isEmpty()) TellOnce(entry, lots, why);
+  if (is_back && !why.isEmpty()) TellOnce(*position, entry, lots, why);
   return is_back;
 }
 
@@ -101,24 +112,26 @@ void FiredStops::TellOfEnd(const OrderScript& task, int lots, const QString& why
                             Format("的止损止盈已触发，%i手没有成交：%s", lots, why)));
 }
 
+const FiredStops::Entry* FiredStops::Find(const PositionKey& position,
+                                          const StopOrder& terms) const {
+  const auto fired = entries_.find(position);
+  if (fired == entries_.end()) return nullptr;
+  const auto entry = fired->second.find(terms.number);
+  return entry != fired->second.end() ? &entry->second : nullptr;
+}
+
 FiredStops::Entry& FiredStops::EntryOf(const PositionKey& position, const StopOrder& terms) {
-  return entries_.try_emplace(terms.number, Entry{position, terms}).first->second;
+  return entries_[position].try_emplace(terms.number, Entry{terms}).first->second;
 }
 
 FiredStops::Entry& FiredStops::EntryOf(const OrderScript& task) {
   return EntryOf(PositionKey::AffectedBy(task), task.stop()->entry);
 }
 
-bool FiredStops::IsListed(const Entry& entry) const {
-  const InvestorPosition_Lite* position = std::as_const(book_).FindPosition(entry.position);
-  return position && position->stops.Find(entry.terms.number);
-}
-
-void FiredStops::TellOnce(Entry& entry, int lots, const QString& why) {
+void FiredStops::TellOnce(const PositionKey& position, Entry& entry, int lots, const QString& why) {
   if (!entry.told.insert(why).second) return;
   Tell("止损止盈继续有效。  ",
-       DescribePositionTask(entry.position,
-                            Format("的止损止盈已触发，%i手没有下单：%s", lots, why)));
+       DescribePositionTask(position, Format("的止损止盈已触发，%i手没有下单：%s", lots, why)));
 }
 
 void FiredStops::Tell(const char* outcome, const QString& line) {

@@ -23,7 +23,7 @@ class FiredStops {
   void OnQuote(const PositionKey& position, double traded);
   // Those of that exchange need not pause any longer.
   void OnExchangeOpened(const std::function<bool(const PositionKey&)>& is_there);
-  bool IsPausing(const StopOrder& entry) const;
+  bool IsPausing(const PositionKey& position, const StopOrder& entry) const;
   // Some of its lots are to have an order.
   void OnFired(const PositionKey& position, const StopOrder& entry);
   // Its price is reached, but its lots cannot have an order yet, so it stays in the list.
@@ -50,7 +50,6 @@ class FiredStops {
 
  private:
   struct Entry {
-    PositionKey position;
     // As it fired last, or as the user has set it since.
     StopOrder terms;
     RetryPause pause = {};
@@ -60,19 +59,22 @@ class FiredStops {
     std::set<QString> told = {};
   };
 
+  // By the stop's number.
+  using Entries = std::map<uint32_t, Entry>;
+
   void OnUserEdit(const InvestorPosition_Lite& position, const StopOrderPointer& saved,
                   bool removes_all);
+  const Entry* Find(const PositionKey& position, const StopOrder& terms) const;
   Entry& EntryOf(const PositionKey& position, const StopOrder& terms);
   Entry& EntryOf(const OrderScript& task);
-  bool IsListed(const Entry& entry) const;
-  void TellOnce(Entry& entry, int lots, const QString& why);
+  void TellOnce(const PositionKey& position, Entry& entry, int lots, const QString& why);
   void Tell(const char* outcome, const QString& line);
 
   const TradeContext& context_;
   TradeBook& book_;
   StopStore& stops_;
-  // By the stop's number.
-  std::map<uint32_t, Entry> entries_;
+  // Apart for each position, as every quote goes through those of its own.
+  std::map<PositionKey, Entries> entries_;
   // By what has come of them. Stops often fail together, and are then told of together.
   std::map<QString, QStringList> untold_;
 };

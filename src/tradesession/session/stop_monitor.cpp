@@ -140,7 +140,7 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
   bool changed = false;
   for (auto entry = entries.begin(); entry != entries.end();) {
     changed |= TrailStop(*entry, position.direction, prices.last());
-    const bool may_fire = can_fire && !fired_.IsPausing(*entry);
+    const bool may_fire = can_fire && !fired_.IsPausing(position, *entry);
     const std::optional<Exit> exit =
         may_fire ? ExitReached(position.direction, *entry, prices) : std::nullopt;
     const int volume = exit ? Fire({position, *entry, *exit, available, prices}, orders) : 0;
