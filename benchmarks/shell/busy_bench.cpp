@@ -197,10 +197,10 @@ nanoseconds WhileAnOrderWaitsOrANoticeOpens(BusyTerminal& terminal) {
 const Ratio kStopWhileBusy("stop-while-busy", 3,
                            OnDesktop("stop-while-busy", WhileAnOrderWaitsOrANoticeOpens),
                            TimeReferenceRepaint);
-const Ratio kStopWhilePrinting("stop-while-printing", 30,
+const Ratio kStopWhilePrinting("stop-while-printing", 20,
                                OnDesktop("stop-while-printing", WhileAChartIsPrinted),
                                TimeReferenceRepaint);
-const Ratio kStopWhileBrowsing("stop-while-browsing", 30,
+const Ratio kStopWhileBrowsing("stop-while-browsing", 20,
                                OnDesktop("stop-while-browsing", WhileTheFirstWebPageLoads),
                                TimeReferenceRepaint);
 
