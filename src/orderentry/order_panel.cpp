@@ -254,10 +254,11 @@ bool TOrderPanel::WaitsForQuote(const PanelOrder& order, std::function<void()> p
       !account->orders().old_prices().AwaitsQuote(*contract)) {
     return false;
   }
-  QuoteWait::Begin(*this, session(), stock_, [this, code = code_, place = std::move(place)] {
-    if (Holds(code) && HasTradableContract()) return place();
-    TellHeldBack(*this, "合约已变，操作未执行");
-  });
+  QuoteWait::Begin(*this, session(), stock_, order.ticket.direction,
+                   [this, code = code_, place = std::move(place)] {
+                     if (Holds(code) && HasTradableContract()) return place();
+                     TellHeldBack(*this, "合约已变，操作未执行");
+                   });
   return true;
 }
 

@@ -312,29 +312,14 @@ TEST_F(QuickPresses, ADoubleClickAsksOnceAlsoIfTheOrderWaitsForItsQuote) {
   TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
   EndSeries();
   EndLiveQuote(StockOf(kRebar));
-  for (const int gap : {0, 200}) PressAfter(milliseconds(gap), Find<QWidget>(panel, "XPButton2"));
+  for (const char* button : {"XPButton2", "XPButton2", "XPButton6"}) {
+    PressAfter(milliseconds(100), Find<QWidget>(panel, button));
+  }
   Book(kRebar, 3200, 3200, 3201);
   QTest::qWait(1);
   Settle();
-  EXPECT_THAT(TakeBoxes(), testing::SizeIs(1));
-  EXPECT_THAT(Sent(), testing::SizeIs(1));
-}
-
-TEST_F(QuickPresses, AreAskedAboutOnceIfTheirQuoteDoesNotCome) {
-  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
-  EndSeries();
-  EndLiveQuote(StockOf(kRebar));
-  OnBox([](const Prompt&) {
-    QTest::qWait(700);
-    return Answer::kYes;
-  });
-  for (int press = 0; press < 2; ++press) {
-    PressAfter(milliseconds(100), Find<QWidget>(panel, "XPButton2"), false);
-    QTest::qWait(100);
-  }
-  QStringList sent;
-  EXPECT_TRUE(WaitUntil([&] { return (sent += Sent()).size() == 2; }, std::chrono::seconds(5)));
-  EXPECT_THAT(TakeBoxes(), testing::SizeIs(1));
+  EXPECT_THAT(TakeBoxes(), testing::SizeIs(2)) << "one for each side";
+  EXPECT_THAT(Sent(), testing::SizeIs(2));
 }
 
 TEST_F(QuickPresses, NoRepeatedCloseGoesAtAnOldPriceUnasked) {

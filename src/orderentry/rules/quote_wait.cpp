@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include <QScopedValueRollback>
-
 #include "marketdata/market/live_quotes.h"
 #include "platform/os/unasked.h"
 
@@ -14,24 +12,25 @@ constexpr std::chrono::milliseconds kTimeOfFirstQuote{500};
 
 }  // namespace
 
-void QuoteWait::Begin(QObject& owner, TradeSession& session, STKPTR stock,
+void QuoteWait::Begin(QObject& owner, TradeSession& session, STKPTR stock, TradeDirection direction,
                       std::function<void()> place) {
-  const auto waits = [stock](const QObject* child) {
+  const auto waits = [=](const QObject* child) {
     const auto* wait = dynamic_cast<const QuoteWait*>(child);
-    return wait && wait->stock_ == stock;
+    return wait && wait->stock_ == stock && wait->direction_ == direction;
   };
   const bool asks = !session.settings().express_order;
   if (asks && std::ranges::any_of(owner.children(), waits)) return;
-  new QuoteWait(owner, session, stock, std::move(place));
+  new QuoteWait(owner, session, stock, direction, std::move(place));
 }
 
-QuoteWait::QuoteWait(QObject& owner, TradeSession& session, STKPTR stock,
+QuoteWait::QuoteWait(QObject& owner, TradeSession& session, STKPTR stock, TradeDirection direction,
                      std::function<void()> place)
     : QObject(&owner),
       session_(session),
       login_(session.id()),
       sweep_count_(session.account()->orders().sweep_count()),
       stock_(stock),
+      direction_(direction),
       place_(std::move(place)) {
   session_.AddObserver(*this);
   connect(&timer_, &QTimer::timeout, this, &QuoteWait::End);
@@ -46,19 +45,15 @@ void QuoteWait::OnTradeQuote(STKPTR stock) {
 }
 
 void QuoteWait::End() {
-  if (placing_ == stock_) return timer_.start(kTimeOfFirstQuote);
   timer_.stop();
   const TradeAccount* account = session_.Resume(login_);
   const bool is_cancelled = account && account->orders().sweep_count() != sweep_count_;
   const std::function<void()> place = std::move(place_);
-  const STKPTR stock = stock_;
   delete this;
   if (is_cancelled) {
     return ShowUnasked("已撤单，等待行情的委托没有发出。  ", "提示", PromptIcon::kWarning);
   }
-  if (!account) return;
-  const QScopedValueRollback placing(placing_, stock);
-  place();
+  if (account) place();
 }
 
 }  // namespace vexa

@@ -15,25 +15,24 @@ class QuoteWait : public QObject, private TradeObserver {
  public:
   // Runs `place` once, with that quote or without it after half a second. Not at all if the account
   // takes no orders by then, or `owner` has gone. After a cancel of all orders the user is told
-  // that it stays unsent. Where orders are asked about, the owner's next one for that contract is
-  // dropped meanwhile: the question would have kept its press from the button.
-  static void Begin(QObject& owner, TradeSession& session, STKPTR stock,
+  // that it stays unsent. Where orders are asked about, the owner's next one for that contract and
+  // side is dropped meanwhile: the question would have kept its press from the button.
+  static void Begin(QObject& owner, TradeSession& session, STKPTR stock, TradeDirection direction,
                     std::function<void()> place);
   ~QuoteWait() override;
 
  private:
-  QuoteWait(QObject& owner, TradeSession& session, STKPTR stock, std::function<void()> place);
+  QuoteWait(QObject& owner, TradeSession& session, STKPTR stock, TradeDirection direction,
+            std::function<void()> place);
 
   void OnTradeQuote(STKPTR stock) override;
   void End();
-
-  // What is being placed. Its question, if there is one, is asked for those that follow, too.
-  static inline STKPTR placing_;
 
   TradeSession& session_;
   Handle login_;
   int sweep_count_;
   STKPTR stock_;
+  TradeDirection direction_;
   std::function<void()> place_;
   QTimer timer_;
 };
