@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "platform/os/sleep_watch.h"
 #include "support/tradesession/trade_rig.h"
 #include "tradesession/orders/list_actions.h"
 
@@ -402,16 +403,24 @@ TEST_F(OrderTasks, AnOpeningThatTheLinkHasSwallowedIsPlacedAgainOnlyAfterAShortB
 }
 
 TEST_F(OrderTasks, AnOpeningThatRestsThroughALongBreakIsNotPlacedAgain) {
-  OrderScript opening = Closing();
-  opening.offset = OffsetFlag::kOpen;
-  const int number = Start({opening});
-  rig_.broker().links().SetReachable(false);
-  rig_.PassSeconds(600);
-  rig_.broker().links().SetReachable(true);
-  rig_.PassSeconds(12);
-  EXPECT_THAT(rig_.Inserts(), VolumesAre(5));
-  EXPECT_EQ(rig_.book().FindOrder(number)->status, OrderStatus::kCancelled);
-  EXPECT_TRUE(Logged("断开过久，不再开仓"));
+  const std::function<void()> breaks[] = {[this] {
+                                            rig_.broker().links().SetReachable(false);
+                                            rig_.PassSeconds(600);
+                                            rig_.broker().links().SetReachable(true);
+                                          },
+                                          PretendSleep};
+  for (const auto& take_break : breaks) {
+    SCOPED_TRACE(&take_break - breaks);
+    rig_.broker().requests().clear();
+    OrderScript opening = Closing();
+    opening.offset = OffsetFlag::kOpen;
+    const int number = Start({opening});
+    take_break();
+    rig_.PassSeconds(12);
+    EXPECT_THAT(rig_.Inserts(), VolumesAre(5));
+    EXPECT_EQ(rig_.book().FindOrder(number)->status, OrderStatus::kCancelled);
+    EXPECT_TRUE(Logged("断开过久，不再开仓"));
+  }
 }
 
 TEST_F(OrderTasks, ACancelByHandThatDoesNotLeaveIsToldAndTheTaskGoesOn) {

@@ -10,6 +10,7 @@
 
 #include <QStringList>
 
+#include "platform/os/sleep_watch.h"
 #include "tradesession/orders/fired_stops.h"
 #include "tradesession/orders/order_script.h"
 #include "tradesession/orders/order_service.h"
@@ -233,6 +234,7 @@ class OrderTaskRunner {
   std::vector<Task> ended_tasks_;
   int last_id_ = 0;
   std::optional<uint32_t> link_lost_at_;
+  SleepWatch sleep_;
   // The last task that has come before the end of a long break.
   int last_before_break_ = 0;
   const Task* sending_ = nullptr;

@@ -72,6 +72,7 @@ bool OrderTaskRunner::OpensTooLate(const Task& task) const {
 
 void OrderTaskRunner::FollowBreak() {
   constexpr int kLongestBreakSeconds = 10;
+  if (sleep_.TakeSleep()) last_before_break_ = last_id_;
   if (context_.state.link_up) return link_lost_at_.reset();
   if (!link_lost_at_) link_lost_at_ = TickCount();
   if (SecondsHavePassed(*link_lost_at_, kLongestBreakSeconds)) last_before_break_ = last_id_;
