@@ -120,6 +120,12 @@ void CheckListPage::Delete(const CheckListRow& row) {
 }
 
 void CheckListPage::DeleteAll() {
+  const QPointer<QWidget> alive(this);
+  const Handle id = desk_.session().id();
+  constexpr int kNoButton = 1;
+  const Prompt question{"删除所有的止损止盈和条件单？  ", "确认", PromptIcon::kQuestion,
+                        PromptButtons::kYesNo, kNoButton};
+  if (ShowPrompt(question) != Answer::kYes || !alive || id != desk_.session().id()) return;
   TradeAccount* account = Reviewed();
   if (!account) return;
   account->stops().RemoveAllReviewed();

@@ -202,6 +202,12 @@ TEST_F(TradeLoginJourney, StoredStopsAreReviewedAfterARestartAndOnlyTheChosenOne
   script.OnMenu({"删除"});
   Click(*list.viewport(), list.CellRect(2, 1).Center(), Qt::RightButton);
   EXPECT_THAT(AccountOf(terminal_).conditions().all(), IsEmpty());
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
+  script.OnMenu({"全部删除"});
+  Click(*list.viewport(), list.CellRect(0, 1).Center(), Qt::RightButton);
+  ClickOn("XPButton51");
+  EXPECT_EQ(list.RowCount(), 1) << "both questions were declined";
+  terminal_.prompts().WillAnswer(Answer::kYes);
   ClickOn("XPButton51");
   EXPECT_EQ(list.RowCount(), 0);
 }
