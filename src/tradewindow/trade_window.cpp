@@ -125,7 +125,10 @@ void TradeWindow::ShowPage(TradePage page) {
 
 void TradeWindow::OpenPage(TradePage page) {
   if (!session().AccountForOrders() || !IsFunctionPage(page) || page == page_) return;
-  if (page == TradePage::kTasks) return OpenTaskPage();
+  if (page == TradePage::kTasks) {
+    known_failures_ = 0;  // He wants to see them again.
+    return OpenTaskPage();
+  }
   if (page == TradePage::kQuery) query_->PrepareTab();
   page_ == TradePage::kTasks ? LeaveTasksFor(page) : SetPage(page);
   if (page == TradePage::kBank) bank_->Load();

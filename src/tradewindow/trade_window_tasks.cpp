@@ -54,17 +54,17 @@ void TradeWindow::OpenTaskPage() {
 
 void TradeWindow::OnTasksChanged() {
   const OrderTaskRunner& tasks = session().account()->tasks();
-  const bool idle = tasks.state() == OrderTaskRunner::State::kIdle;
   known_failures_ = std::min(known_failures_, tasks.failure_count());
-  navigator_->OfferTasks(!idle);
+  const bool has_failed_unseen = tasks.failure_count() > known_failures_;
+  navigator_->OfferTasks(tasks.state() != OrderTaskRunner::State::kIdle);
   if (page_ != TradePage::kTasks) {
-    if (tasks.failure_count() > known_failures_) ShowWaitingTasks({});
+    if (has_failed_unseen) ShowWaitingTasks({});
     if (tasks.task_count() > 0 && !task_check_.isActive()) task_check_.start(kWorthAPage);
     return;
   }
-  if (idle) LeaveTasksFor(page_after_tasks_);
   // What has failed must not do so out of sight.
-  if (tasks.failure_count() > 0) Q_EMIT ShowWanted();
+  if (has_failed_unseen) return Q_EMIT ShowWanted();
+  if (tasks.task_count() == 0) LeaveTasksFor(page_after_tasks_);
 }
 
 void TradeWindow::LeaveTasksFor(TradePage page) {

@@ -47,6 +47,13 @@ class TradePagesJourney : public TradeWindowJourney {
     ClickOn("XPButton_Export");
     ShowActive(terminal_.frame());
   }
+  void RunTask(GbkView code, TaskPriceKind kind) {
+    const OrderScript task{
+        .instrument_id = code, .volume = 1, .description = "试", .price_kind = kind};
+    EXPECT_TRUE(AccountOf(terminal_).tasks().StartByHand({&task, 1}));
+    DrainEvents();
+    terminal_.PassSeconds(1);
+  }
   // What the user is told.
   QStringList ChangePassword(const QString& current, const QString& fresh, const QString& again) {
     ClickOn("XPEdit8");
@@ -163,15 +170,8 @@ TEST_F(TradePagesJourney, TheUserMayLeaveTheTaskPageUntilThereIsANewTaskOrFailur
   HoldRebar(1);
   StartTrading();
   ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
-  const auto run = [&](GbkView code, TaskPriceKind kind) {
-    const OrderScript task{
-        .instrument_id = code, .volume = 1, .description = "试", .price_kind = kind};
-    EXPECT_TRUE(AccountOf(terminal_).tasks().StartByHand({&task, 1}));
-    DrainEvents();
-    terminal_.PassSeconds(1);
-  };
   PressKey(Qt::Key_F4);
-  run("rb2605", TaskPriceKind::kQueue);
+  RunTask("rb2605", TaskPriceKind::kQueue);
   ASSERT_TRUE(TasksComeUp());
   const auto leave = [this] {
     PressKey(Qt::Key_F4);
@@ -179,10 +179,10 @@ TEST_F(TradePagesJourney, TheUserMayLeaveTheTaskPageUntilThereIsANewTaskOrFailur
     EXPECT_EQ(page(), TradePage::kPositions);
   };
   leave();
-  run("none", TaskPriceKind::kOpposite);
+  RunTask("none", TaskPriceKind::kOpposite);
   EXPECT_EQ(page(), TradePage::kTasks) << "a failure";
   leave();
-  run("rb2605", TaskPriceKind::kQueue);
+  RunTask("rb2605", TaskPriceKind::kQueue);
   EXPECT_TRUE(TasksComeUp()) << "another task";
   leave();
 
@@ -199,7 +199,7 @@ TEST_F(TradePagesJourney, TheUserMayLeaveTheTaskPageUntilThereIsANewTaskOrFailur
   ClickOn("XPButton19");
   EXPECT_EQ(page(), TradePage::kPositions);
 
-  run("none", TaskPriceKind::kOpposite);
+  RunTask("none", TaskPriceKind::kOpposite);
   ClickOn("XPButtonCmdLock");
   TypeText(kTraderPassword);
   PressKey(Qt::Key_Return);
@@ -208,9 +208,32 @@ TEST_F(TradePagesJourney, TheUserMayLeaveTheTaskPageUntilThereIsANewTaskOrFailur
   ClickOn("XPButton19");
   EXPECT_EQ(page(), TradePage::kTrade);
 
-  run("rb2605", TaskPriceKind::kOpposite);
+  RunTask("rb2605", TaskPriceKind::kOpposite);
   ASSERT_TRUE(WaitForPosition(terminal_, "rb2605", PositionDirection::kLong, 2));
   EXPECT_TRUE(WaitUntil([&] { return page() == TradePage::kTrade; }));
+}
+
+TEST_F(TradePagesJourney, AFailureThatTheUserHasSeenKeepsNoLaterTaskOnTopOfTheLists) {
+  PresetTradeSetting("Script", "TimeOut", "600");
+  HoldRebar(1);
+  StartTrading();
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
+  RunTask("none", TaskPriceKind::kOpposite);
+  ASSERT_EQ(page(), TradePage::kTasks);
+  ChooseTradePage(terminal_, TradePage::kTrade);
+
+  RunTask("rb2605", TaskPriceKind::kQueue);
+  ASSERT_TRUE(TasksComeUp());
+  AtBroker([](SimBroker& broker) {
+    broker.desk().Fill(*broker.Account(kTraderAccount).working.begin());
+  });
+  EXPECT_TRUE(WaitUntil([&] { return page() == TradePage::kTrade; }));
+
+  ChooseTradePage(terminal_, TradePage::kTasks);
+  RunTask("rb2605", TaskPriceKind::kOpposite);
+  ASSERT_TRUE(WaitForPosition(terminal_, "rb2605", PositionDirection::kLong, 3));
+  DrainEvents();
+  EXPECT_EQ(page(), TradePage::kTasks) << "he looks at it again";
 }
 
 TEST_F(TradePagesJourney, ATaskThatIsTriedAgainDoesNotBringBackItsPage) {
