@@ -17,6 +17,7 @@ namespace {
 
 constexpr char kElsewhere[] = "合约或持仓已变，操作未执行";
 constexpr char kGone[] = "该持仓已平，操作未执行";
+constexpr char kSelectedIsGone[] = "该持仓已平，请先选中持仓";
 constexpr char kRepeated[] = "重复操作未执行";
 constexpr char kNothingLeft[] = "已无可平，稍停再按才开仓";
 constexpr char kNoAnswerYet[] = "已发出，等待柜台应答";
@@ -69,15 +70,18 @@ void ActInSeries(QWidget& place, const PressMeaning& now, const OpeningLimits& l
                  const PressAction& action) {
   QuickSeries& series = QuickSeries::Get();
   PressTerms terms{limits};
-  const bool closes_again = series.rest() == QuickSeries::Rest::kClose;
-  if (closes_again || series.rest() == QuickSeries::Rest::kSamePosition) {
+  using enum QuickSeries::Rest;
+  const bool closes_again = series.rest() == kClose;
+  const bool was_selected = series.rest() == kSelectedPosition;
+  if (closes_again || was_selected || series.rest() == kSamePosition) {
     const auto has_lots = [&](const auto& one) {
       return limits.contains(one.first) && one.second.closable > 0;
     };
     if (std::ranges::none_of(now, has_lots)) {
       const auto only_closes = [](const auto& one) { return one.second.only_closes; };
       const char* why = std::ranges::any_of(now, only_closes) ? kNothingToClose : kNothingLeft;
-      return TellHeldBack(place, closes_again ? why : kGone);
+      if (closes_again) return TellHeldBack(place, why);
+      return TellHeldBack(place, was_selected ? kSelectedIsGone : kGone);
     }
   }
   closes_again ? void(terms.lots = series.lots()) : TellOfLimits(place, now, limits);
@@ -159,7 +163,8 @@ bool PressRule::TakePress(const QInputEvent& press) {
   }
   const bool is_done = series.rest() == QuickSeries::Rest::kNothing;
   if (is_done || !StillApplies(*limits, ShownIn(meaning_()))) {
-    TellHeldBack(button_, is_done ? kRepeated : kElsewhere);
+    const bool was_selected = series.rest() == QuickSeries::Rest::kSelectedPosition;
+    TellHeldBack(button_, is_done ? kRepeated : was_selected ? kSelectedIsGone : kElsewhere);
     return false;
   }
   pressed_ = limits;

@@ -74,10 +74,11 @@ void QuickSeries::Act(const std::function<std::optional<Order>()>& work) {
   const std::optional<Order> order = work();
   --acts_;
   if (TickCount() != begun_at) busy_until_ = TickCount();
+  if (order) unfinished_.Begin();
   if (is_of_series && widget_ && !order_) order_ = order;
 }
 
-std::optional<milliseconds> QuickSeries::LongestPause() const {
+std::optional<milliseconds> QuickSeries::LongestPause() {
   const auto* button = qobject_cast<const QAbstractButton*>(widget_.data());
   const bool is_held = button && button->isDown();
   if (acts_ > 0 || is_held) return std::nullopt;
@@ -86,10 +87,25 @@ std::optional<milliseconds> QuickSeries::LongestPause() const {
   const TradeAccount* account = order_->session->account();
   if (!account) return quick;
   if (account->orders().AwaitsAnswer(order_->position.instrument_id)) return std::nullopt;
-  if (order_->rest == Rest::kAnew) return quick;
-  const bool is_gone =
-      order_->rest == Rest::kClose && !account->book().FindPosition(order_->position);
-  return is_gone ? kOnceGone : kWhileHeld;
+  const Rest rest = order_->rest;
+  const bool has_lots = account->book().FindPosition(order_->position) != nullptr;
+  const bool runs = account->tasks().state() == OrderTaskRunner::State::kRunning;
+  if (has_lots || (rest == Rest::kNothing && runs)) unfinished_.Begin();
+  switch (rest) {
+    case Rest::kAnew:
+      return quick;
+    case Rest::kClose:
+      return has_lots ? kWhileHeld : kOnceGone;
+    case Rest::kSamePosition:
+      return kWhileHeld;
+    case Rest::kSelectedPosition:
+      // Presses that find it gone must not keep the series going.
+      return unfinished_.IsRunning(kWhileHeld) ? kWhileHeld : quick;
+    case Rest::kNothing:
+      // A press may be meant to make sure of what has only just been done.
+      return unfinished_.IsRunning(kOnceGone) ? kWhileHeld : kOnceGone;
+  }
+  return quick;
 }
 
 void QuickSeries::EndIfOver(const QInputEvent* input) {

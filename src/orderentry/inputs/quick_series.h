@@ -11,6 +11,7 @@
 #include <QWidget>
 
 #include "tradesession/orders/opening_limits.h"
+#include "ui/window/time_to_see.h"
 
 class QInputEvent;
 
@@ -28,6 +29,9 @@ class QuickSeries : public QObject {
     kClose,
     // They are for the same position, and for no other.
     kSamePosition,
+    // The same, but only for 3 s after the last that has done something. It was selected among
+    // others, and the next may be for another one.
+    kSelectedPosition,
     kNothing,
   };
   // The first that has gone out. Until it is answered, time does not end the series.
@@ -82,7 +86,7 @@ class QuickSeries : public QObject {
   void OnInput(const QInputEvent& input);
   bool IsAnswerToBox(const QInputEvent& input) const;
   bool IsOnControl(const QInputEvent& press) const;
-  std::optional<std::chrono::milliseconds> LongestPause() const;
+  std::optional<std::chrono::milliseconds> LongestPause();
   void End(bool by_time);
 
   std::vector<QPointer<QWidget>> controls_;
@@ -97,6 +101,8 @@ class QuickSeries : public QObject {
   uint32_t taken_at_ = 0;
   // If it has led to a question, or to a wait for the broker.
   std::optional<uint32_t> busy_until_;
+  // Since a press has last acted, or what that does was last seen under way.
+  TimeToSee unfinished_;
   int acts_ = 0;
   // Another input has come. If it is for a control, that begins a series of its own.
   bool is_cut_ = false;

@@ -4,10 +4,12 @@
 #include <QScrollBar>
 #include <QTest>
 
+#include "orderentry/inputs/quick_series.h"
 #include "platform/os/format.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/tradewindow/list_rig.h"
+#include "ui/window/tool_tip.h"
 
 namespace vexa {
 namespace {
@@ -46,6 +48,16 @@ class ListUse : public testing::Test, protected ListRig {
       }
     }
     return lines;
+  }
+  // On both clocks, so that the click may go on with a series.
+  void ClickAfter(int ms, QWidget& button) {
+    clock().Advance(std::chrono::milliseconds(ms));
+    QTest::lastMouseTimestamp += ms - QTest::mouseDoubleClickInterval;
+    Click(button);
+  }
+  QString Note() {
+    const auto* note = window().window()->findChild<EToolTip*>("PressNote");
+    return note ? note->lines().join(u' ') : QString();
   }
   TXPEdit& PriceEdit() { return Find<TXPEdit>(window(), "XPEditPrice"); }
   ConditionKey AddCondition(double trigger) {
@@ -212,19 +224,40 @@ TEST_F(ListUse, NoQuickActionFallsOnThePositionThatIsLeftWhenTheSelectedOneHasGo
   EXPECT_THAT(Sent(), ElementsAre("sell open 1 at 0")) << "nothing was left to mistake it for";
 }
 
-TEST_F(ListUse, AQuickButtonThatIsPressedAgainIsForTheSamePosition) {
+TEST_F(ListUse, AQuickButtonThatIsPressedAgainIsForTheSamePositionForThreeSeconds) {
   auto& button = Find<QWidget>(window(), "XPButton22");
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
   ClickCell(positions(), 0);
   ClickButton("XPButton22");
   EXPECT_THAT(Sent(), testing::Contains("sell close 1 at 0"));
-  for (const int gap : {700, 1500, 2900}) {
-    clock().Advance(std::chrono::milliseconds(gap));
-    QTest::lastMouseTimestamp += gap - QTest::mouseDoubleClickInterval;
-    Click(button);
+  for (const int gap : {700, 1100, 1100}) {
+    ClickAfter(gap, button);
     EXPECT_THAT(Sent(), IsEmpty()) << gap;
+    EXPECT_EQ(Note(), "该持仓已平，请先选中持仓");
   }
-  EXPECT_THAT(prompts_.TakeTexts(), IsEmpty()) << "its place says why";
+  ClickAfter(500, button);
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0")) << "the refused presses do not count";
+  EXPECT_THAT(prompts_.TakeTexts(), IsEmpty());
+}
+
+TEST_F(ListUse, APositionIsTurnedOnceUntilASecondAfterThatIsDone) {
+  auto& button = Find<QWidget>(window(), "XPButton23");
+  ClickButton("XPButton23");
+  EXPECT_THAT(Sent(), testing::Contains("sell open 5 at 0"));
+  ClickAfter(900, button);
+  EXPECT_THAT(Sent(), IsEmpty());
+  ClickAfter(2500, button);
+  EXPECT_THAT(Sent(), ElementsAre("buy close 5 at 0", "buy open 5 at 0"));
+
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+  ClickAfter(2500, button);
+  clock().Advance(std::chrono::milliseconds(2000));
+  QuickSeries::Get().EndIfOver();
+  broker().links().ReleaseAnswers();
+  Settle();
+  Sent();
+  ClickAfter(500, button);
+  EXPECT_THAT(Sent(), IsEmpty()) << "it has only just been done";
 }
 
 TEST_F(ListUse, WhenAStopHasClosedTheSelectedPositionTheNextActionAsksOnceWhichIsMeant) {

@@ -167,7 +167,7 @@ std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction 
   if (!StartTasks(tasks, false)) return std::nullopt;
   using enum QuickSeries::Rest;
   return QuickSeries::Order{&session(), chosen.front(),
-                            action == QuickAction::kClose ? kSamePosition : kNothing};
+                            action == QuickAction::kClose ? kSelectedPosition : kNothing};
 }
 
 void PositionListPanel::CloseAll() {
