@@ -86,6 +86,37 @@ TEST_F(ListUse, CancellingTellsOnceOfTheOrdersThatWereNotWorking) {
                                                 "撤单失败，委托号为空或处于不可撤状态。  "));
 }
 
+TEST_F(ListUse, AnOrderOutOfSightIsCancelledByTheSecondPress) {
+  ShowPage(TradePage::kOrders);
+  auto& button = Find<QWidget>(Find<QWidget>(window(), "Panel4"), "XPButton1");
+  const auto push = [this](int orders) {
+    for (int i = 0; i < orders; ++i) Rest(1);
+    DrainEvents();
+  };
+  constexpr int kMoreThanShow = 15;
+  const int selected = Rest(2);
+  ClickCell(orders(), 0);
+  push(kMoreThanShow);
+  ClickButton("XPButton1");
+  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_FALSE(Note().isEmpty());
+  EXPECT_TRUE(orders().IsInSight(orders().SelectedRows().front()));
+  ClickAfter(200, button);
+  EXPECT_THAT(Sent(), IsEmpty()) << "he has not seen it yet";
+  push(kMoreThanShow);
+  ClickAfter(100, button);
+  EXPECT_THAT(Sent(), ElementsAre("cancel"));
+  EXPECT_FALSE(IsOrderWorking(*book().FindOrder(selected)));
+
+  Rest(2);
+  ClickCell(orders(), 0);
+  DrainEvents();
+  clock().Advance(TimeToSee::kLength);
+  push(kMoreThanShow);
+  ClickAfter(100, button);
+  EXPECT_THAT(Sent(), ElementsAre("cancel")) << "he saw it when he took aim";
+}
+
 TEST_F(ListUse, ACancelThatCannotBeSentHasItsBoxOnTheTradePageOnly) {
   Rest();
   session().gateway().TradeLogout();

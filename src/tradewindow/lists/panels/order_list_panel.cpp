@@ -5,6 +5,7 @@
 
 #include "platform/os/format.h"
 #include "ui/window/menu_item.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 namespace {
@@ -12,6 +13,8 @@ namespace {
 constexpr int kFilterButtonWidth = 28;
 // The setting has a digit for each page, which is 1 for the working orders only.
 constexpr int kOrderTagBase = 10;
+// For orders that have only just been scrolled into view. Newer ones may push them out again.
+constexpr std::chrono::seconds kTimeToPressAgain{10};
 
 void DrawUprightCaption(Canvas& canvas, const Rect& rect, const QString& caption, Color color) {
   const int step = canvas.TextHeight() + 1;
@@ -34,11 +37,10 @@ OrderListPanel::OrderListPanel(ListContext& context)
     : ListPanel("OwnerDrawPanel2", context, TradeListId::kOrders,
                 new TradeListView("XPListView1", new OrderRows(context.desk.session()))) {
   QBoxLayout* filters = Column({Grow(all_), Grow(working_)});
-  QBoxLayout* whole = Row(
-      {filters, Grow(BarAndList(
-                    {MakeBarButton("XPButton1", u"撤单", [this] { CancelOrders(Selection()); }),
-                     MakeBarButton("XPButton3", u"全部撤单", [this] { OnOrderCancelAllClick(); })},
-                    "XPButton53"))});
+  QBoxLayout* whole =
+      Row({filters, Grow(BarAndList({cancel_, MakeBarButton("XPButton3", u"全部撤单",
+                                                            [this] { OnOrderCancelAllClick(); })},
+                                    "XPButton53"))});
   filters->setSpacing(0);
   whole->setSpacing(2);
   SetContent(this, whole, 0);
@@ -104,13 +106,14 @@ void OrderListPanel::contextMenuEvent(QContextMenuEvent* event) {
 }
 
 void OrderListPanel::ShowMenu(QPoint global) {
+  RevealSelection();
   const std::vector<int> numbers = Selection();
   const auto edit = [&](OrderCellEditor* editor) {
     if (!numbers.empty()) editor->Open(numbers.front());
   };
   RunMenu({{"刷新(&R)", [&] { account()->refresh().StartByHand(); }},
            {"-"},
-           {"撤单(&Q)", [&] { CancelOrders(numbers); }},
+           {"撤单(&Q)", [&] { CancelOnceSeen(numbers); }},
            {"全部撤单(&A)", [&] { OnOrderCancelAllClick(); }},
            {"修改价格(&P)", [&] { edit(price_editor_); }},
            {"修改数量(&V)", [&] { edit(volume_editor_); }},
@@ -152,6 +155,22 @@ void OrderListPanel::CancelAfterDoubleClick(int number) {
     ReportFailure(report);
   }
   FocusTradeWindow();
+}
+
+void OrderListPanel::RevealSelection() {
+  const std::vector<int> rows = list().SelectedRows();
+  const std::vector<int> numbers = Selection();
+  const bool knows_them = numbers == revealed_ && revealed_at_.IsRunning(kTimeToPressAgain);
+  const auto is_seen = [this](int row) { return list().IsInSight(row); };
+  if (rows.empty() || knows_them || std::ranges::any_of(rows, is_seen)) return;
+  list().RevealRow(rows.front());
+  revealed_ = numbers;
+  revealed_at_.Begin();
+}
+
+void OrderListPanel::CancelOnceSeen(const std::vector<int>& numbers) {
+  if (!revealed_at_.IsRunning()) return CancelOrders(numbers);
+  TellHeldBack(*cancel_, "所选委托刚才不在视野内，请核对后再次撤单");
 }
 
 void OrderListPanel::CancelOrders(const std::vector<int>& numbers) {

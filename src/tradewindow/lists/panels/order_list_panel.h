@@ -29,12 +29,23 @@ class OrderListPanel : public ListPanel {
   void ShowMenu(QPoint global);
   void OnCellClick(int row, int id);
   void OnDoubleClick(int row);
+  // If no selected order is in sight.
+  void RevealSelection();
+  // What has only just been scrolled into view is left alone.
+  void CancelOnceSeen(const std::vector<int>& numbers);
   void CancelOrders(const std::vector<int>& numbers);
   void CancelAfterDoubleClick(int number);
   // True when a cancel could not be sent.
   bool ReportFailure(const CancelReport& report);
   void RunQuickAction(const std::vector<int>& numbers, QuickAction action);
 
+  TXPButton* cancel_ = MakeBarButton("XPButton1", u"撤单", [this] {
+    RevealSelection();
+    CancelOnceSeen(Selection());
+  });
+  // The selected orders that were last scrolled into view.
+  std::vector<int> revealed_;
+  TimeToSee revealed_at_;
   TXPPushRadioButton* all_ = MakeFilterButton("XPPushRadioButton4", "全部", false);
   TXPPushRadioButton* working_ = MakeFilterButton("XPPushRadioButton3", "可撤", true);
   OrderCellEditor* price_editor_ = new OrderCellEditor(session(), list(), OrderRows::kPrice);

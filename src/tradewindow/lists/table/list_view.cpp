@@ -63,10 +63,18 @@ void TradeListView::SelectRow(int row) {
 
 void TradeListView::RevealRow(int row) {
   executeDelayedItemsLayout();
-  const int whole_rows = std::max(viewport()->height() / kRowHeight, 1);
   QScrollBar& bar = *verticalScrollBar();
-  bar.setValue(std::clamp(bar.value(), row - whole_rows + 1, row));
+  bar.setValue(std::clamp(bar.value(), row - WholeRows() + 1, row));
 }
+
+bool TradeListView::IsInSight(int row) const {
+  const int top = verticalScrollBar()->value();
+  if (row >= top && row < top + WholeRows()) return true;
+  const Sight* sight = SightOfAim();
+  return sight && std::ranges::count(sight->rows, row) > 0;
+}
+
+int TradeListView::WholeRows() const { return std::max(viewport()->height() / kRowHeight, 1); }
 
 void TradeListView::RevealColumn(int id) {
   const Rect cell = CellRect(0, id);
@@ -171,10 +179,15 @@ void TradeListView::FollowRows(const ListModel::RowMap& new_row_of) {
   }
 }
 
-QModelIndex TradeListView::SeenAt(int row) const {
+const TradeListView::Sight* TradeListView::SightOfAim() const {
   const auto sight =
       std::ranges::find_if(sights_, [](const Sight& one) { return one.changed.IsRunning(); });
-  if (sight == sights_.end() || row < 0) return rows_->index(row, 0);
+  return sight != sights_.end() ? &*sight : nullptr;
+}
+
+QModelIndex TradeListView::SeenAt(int row) const {
+  const Sight* sight = SightOfAim();
+  if (!sight || row < 0) return rows_->index(row, 0);
   const int place = row - verticalScrollBar()->value();
   return rows_->index(place < std::ssize(sight->rows) ? sight->rows[place] : -1, 0);
 }

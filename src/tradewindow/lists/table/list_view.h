@@ -27,6 +27,8 @@ class TradeListView : public QTableView {
   void SelectRow(int row);
   // Scrolls no further than it must.
   void RevealRow(int row);
+  // Whether the user sees it whole, or has seen it when he took aim.
+  bool IsInSight(int row) const;
   void RevealColumn(int id);
   // In the viewport, whether or not it shows there. Empty for a hidden column.
   Rect CellRect(int row, int id) const;
@@ -80,6 +82,14 @@ class TradeListView : public QTableView {
     std::vector<int> widths;
   };
 
+  // What was in view before one of the latest changes, from the top, by the rows of today. Those
+  // that have gone are -1.
+  struct Sight {
+    std::vector<int> rows;
+    TimeToSee changed = {};
+  };
+
+  int WholeRows() const;
   void PaintRow(Canvas& canvas, int row, const Rect& dirty) const;
   // -1 beside the columns.
   int ColumnIdAt(QPoint point) const;
@@ -91,7 +101,9 @@ class TradeListView : public QTableView {
   // Before the rows change.
   void NoteSight();
   void FollowRows(const ListModel::RowMap& new_row_of);
-  // What lay where this row lies now, when the user took aim.
+  // What the user saw when he took aim, if it has changed since.
+  const Sight* SightOfAim() const;
+  // What lay where this row lies now, then.
   QModelIndex SeenAt(int row) const;
   void KeepPlaces();
   void RestorePlaces(const ListModel::RowMap& new_row_of);
@@ -106,12 +118,6 @@ class TradeListView : public QTableView {
   KeptPlaces kept_;
   bool in_input_ = false;
   bool selection_grew_ = false;
-  // What was in view before each of the latest changes, from the top, by the rows of today. Those
-  // that have gone are -1.
-  struct Sight {
-    std::vector<int> rows;
-    TimeToSee changed = {};
-  };
   std::vector<Sight> sights_;
   // Since the last change.
   bool was_painted_ = false;
