@@ -108,6 +108,15 @@ TEST_F(PressedOrderJourney, ACloseWithoutAnAnswerIsNotRepeatedAndHoldsUpNoOther)
   EXPECT_THAT(Sent(), ElementsAre("cu2604 卖出 平仓 2", "rb2605 卖出 平仓 25"));
 }
 
+TEST_F(PressedOrderJourney, AQuickCloseIsForTheContractThatWasTypedAfterARowWasSelected) {
+  LogIn();
+  TypeOver(panel(), "XPComboBox1", "rb2605");
+  std::this_thread::sleep_for(TimeToSee::kLength);
+  Click(Shown(terminal_, "XPButton22"));
+  EXPECT_TRUE(WaitForPosition(terminal_, "rb2605", PositionDirection::kLong, 0));
+  EXPECT_TRUE(HoldsCopper(2));
+}
+
 TEST_F(PressedOrderJourney, AContractThatOnlyShowsOnceItsBoxIsLeftIsNotOrderedByThatClick) {
   LogIn();
   ASSERT_TRUE(AccountOf(terminal_).SetContractShortcuts({{GbkView("rb"), GbkView("rb2605")}}));

@@ -49,6 +49,14 @@ class ListUse : public testing::Test, protected ListRig {
     }
     return lines;
   }
+  // As the order entry tells the lists.
+  void Choose(const char* code) { window().lists().RevealPositionRows(StockOf(code)); }
+  QStringList Selected() {
+    const QStringList listed = ListedRows(positions(), {"合约"});
+    QStringList selected;
+    for (const int row : positions().SelectedRows()) selected.append(listed[row]);
+    return selected;
+  }
   // On both clocks, so that the click may go on with a series.
   void ClickAfter(int ms, QWidget& button) {
     clock().Advance(std::chrono::milliseconds(ms));
@@ -273,6 +281,8 @@ TEST_F(ListUse, AQuickButtonThatIsPressedAgainIsForTheSamePositionForThreeSecond
 
 TEST_F(ListUse, APositionIsTurnedOnceUntilASecondAfterThatIsDone) {
   auto& button = Find<QWidget>(window(), "XPButton23");
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  Choose("rb2605");
   ClickButton("XPButton23");
   EXPECT_THAT(Sent(), testing::Contains("sell open 5 at 0"));
   ClickAfter(900, button);
@@ -289,6 +299,72 @@ TEST_F(ListUse, APositionIsTurnedOnceUntilASecondAfterThatIsDone) {
   Sent();
   ClickAfter(500, button);
   EXPECT_THAT(Sent(), IsEmpty()) << "it has only just been done";
+}
+
+TEST_F(ListUse, ChoosingAContractSelectsItsPosition) {
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  ClickCell(positions(), 1);
+  int choices = 0;
+  QObject::connect(&requests(), &TradeListRequests::ChooseContract, [&] { ++choices; });
+  Choose("cu2604");
+  EXPECT_THAT(Selected(), ElementsAre("cu2604"));
+  Sent();
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), ElementsAre("sell close 1 at 0"));
+  EXPECT_EQ(choices, 0) << "the program's selection is no choice";
+
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  const QPoint rebar = SpotOfCell(positions(), 1);
+  PressMouse(*positions().viewport(), rebar);
+  Choose("cu2604");
+  EXPECT_THAT(Selected(), ElementsAre("rb2605")) << "a click that ends the typing of a code";
+  ReleaseMouse(*positions().viewport(), rebar);
+
+  ClickRows(positions(), {0, 1});
+  Choose("rb2605");
+  EXPECT_THAT(Selected(), ElementsAre("cu2604", "rb2605")) << "his own selection has it";
+  Choose("IF2603");
+  EXPECT_THAT(Selected(), testing::SizeIs(2)) << "it has no position";
+
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 1);
+  ClickCell(positions(), 0);
+  Choose("rb2605");
+  EXPECT_THAT(Selected(), IsEmpty()) << "it has two";
+  Sent();
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(1));
+}
+
+TEST_F(ListUse, TheFirstPositionInTheChosenContractIsSelectedOnceTheUserCanSeeIt) {
+  const auto closed_after_buying = [this](int delay) {
+    ClickCell(positions(), 0);
+    Choose("cu2604");
+    Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+    EXPECT_THAT(Selected(), ElementsAre("cu2604"));
+    Sent();
+    ClickAfter(delay, Find<QWidget>(window(), "XPButton22"));
+    return Sent();
+  };
+  EXPECT_THAT(closed_after_buying(200), ElementsAre("sell close 5 at 0")) << "rb2605 was meant";
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+  Order("cu2604", TradeDirection::kSell, OffsetFlag::kClose, 1);
+  EXPECT_THAT(closed_after_buying(300), ElementsAre("sell close 1 at 0"));
+}
+
+TEST_F(ListUse, TheOtherSideOfAContractIsNotTakenForTheOneThatAStopHasClosed) {
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 1);
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  ClickCell(positions(), 1);
+  SetStops("rb2605", PositionDirection::kLong, {{.volume = 5, .stop_price = 3190}});
+  Quote("rb2605", 3190);
+  Settle();
+  ASSERT_EQ(Held("rb2605"), 0);
+  Choose("rb2605");
+  Sent();
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(1));
 }
 
 TEST_F(ListUse, WhenAStopHasClosedTheSelectedPositionTheNextActionAsksOnceWhichIsMeant) {

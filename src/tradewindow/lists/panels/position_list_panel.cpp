@@ -1,5 +1,7 @@
 #include "tradewindow/lists/panels/position_list_panel.h"
 
+#include <QGuiApplication>
+
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
 
@@ -25,12 +27,12 @@ PositionListPanel::PositionListPanel(ListContext& context)
                  "XPButton28"),
       0);
   connect(&list(), &TradeListView::RowChosen, this, [this](int row) {
+    reselected_ = {};
     const PositionKey& position = rows().KeyAt(row);
     ChooseContract(position.instrument_id, position.hedge);
   });
   connect(&list(), &TradeListView::SelectionChanged, this, &PositionListPanel::KeepChoice);
-  connect(&rows(), &ListModel::rowsInserted, this, &PositionListPanel::KeepChoice);
-  connect(&rows(), &ListModel::rowsRemoved, this, &PositionListPanel::KeepChoice);
+  connect(&rows(), &ListModel::RowsRearranged, this, &PositionListPanel::FollowTraded);
   connect(&list(), &TradeListView::CellPressed, this, [this](int row, int id) {
     if (id == PositionRows::kStopLoss || id == PositionRows::kTakeProfit) {
       EditPositionStops(rows().KeyAt(row));
@@ -40,17 +42,63 @@ PositionListPanel::PositionListPanel(ListContext& context)
   connect(&list(), &TradeListView::MenuWanted, this, &PositionListPanel::ShowMenu);
 }
 
-// Not under the pointer: a click takes the keyboard from a contract that is being typed, which then
-// counts, and would hit another row than the one it was aimed at.
+// A click on the list takes the keyboard from a contract that is being typed, which then counts. It
+// chooses a row itself.
 void PositionListPanel::RevealPositionRows(STKPTR stock) {
-  if (!session().account() || list().underMouse()) return;
-  for (const size_t place : session().account()->book().PositionsOf(stock)) {
-    list().RevealRow(static_cast<int>(place));
+  const TradeAccount* account = session().account();
+  const CContractInfo* contract = account ? account->contracts().FindByStock(stock) : nullptr;
+  if (!contract) return;
+  traded_ = contract->instrument_id;
+  has_traded_ = !TradedRows().empty();
+  const bool is_clicked = list().underMouse() && QGuiApplication::mouseButtons() != Qt::NoButton;
+  if (!is_clicked) SelectTraded({});
+}
+
+std::vector<int> PositionListPanel::TradedRows() const {
+  std::vector<int> found;
+  for (int row = 0; row < rows().rowCount(); ++row) {
+    if (rows().KeyAt(row).instrument_id == traded_) found.push_back(row);
   }
+  return found;
+}
+
+// Its first position is shown as chosen, too. A press that comes right then was aimed at what was
+// selected before.
+void PositionListPanel::FollowTraded() {
+  const bool had_some = std::exchange(has_traded_, !TradedRows().empty());
+  if (has_traded_ && !had_some) SelectTraded(Selection().positions);
+}
+
+// Not scrolled under the pointer: a click would hit another row than the one it was aimed at.
+void PositionListPanel::SelectTraded(const std::vector<PositionKey>& meant_at_first) {
+  const std::vector<int> found = TradedRows();
+  if (!list().underMouse()) std::ranges::for_each(found, [&](int row) { list().RevealRow(row); });
+  const std::vector<int> selected = list().SelectedRows();
+  const auto is_selected = [&](int row) { return std::ranges::count(selected, row) > 0; };
+  if (found.empty() || std::ranges::any_of(found, is_selected) || HasLostTraded()) return;
+  found.size() == 1 ? list().SelectRow(found.front()) : list().clearSelection();
+  meant_at_first_ = meant_at_first;
+  reselected_.Begin();
+}
+
+bool PositionListPanel::HasLostTraded() const {
+  return chosen_gone_at_ && chosen_taken_ &&
+         std::ranges::any_of(chosen_, [this](const PositionKey& position) {
+           return position.instrument_id == traded_ && rows().RowOf(position) < 0;
+         });
+}
+
+void PositionListPanel::OnAccountOpened() {
+  traded_ = ContractCode();
+  has_traded_ = false;
 }
 
 PositionListPanel::Choice PositionListPanel::Selection() const {
   return {rows().KeysAt(list().SelectedRows()), rows().rowCount()};
+}
+
+std::vector<PositionKey> PositionListPanel::SeenSelection() const {
+  return reselected_.IsRunning() ? meant_at_first_ : Selection().positions;
 }
 
 void PositionListPanel::KeepChoice() {
@@ -70,8 +118,8 @@ std::set<PositionKey> PositionListPanel::Offered() const {
   const auto set_of = [](const auto& keys) {
     return std::set<PositionKey>(keys.begin(), keys.end());
   };
-  const Choice selection = Selection();
-  if (selection.row_count == 0 || !selection.positions.empty()) return set_of(selection.positions);
+  const std::vector<PositionKey> selected = SeenSelection();
+  if (rows().rowCount() == 0 || !selected.empty()) return set_of(selected);
   std::set<PositionKey> seen = set_of(seen_lots_.PositionsBefore());
   if (seen.empty() && account()) return set_of(account()->book().positions());
   const bool may_mean_it =
@@ -81,10 +129,10 @@ std::set<PositionKey> PositionListPanel::Offered() const {
 }
 
 std::vector<PositionKey> PositionListPanel::ChosenOf(const OpeningLimits& offered) const {
-  std::vector<PositionKey> chosen = Selection().positions;
+  std::vector<PositionKey> chosen = SeenSelection();
   std::erase_if(chosen, [&](const PositionKey& position) { return !offered.contains(position); });
-  const bool has_lone = offered.size() == 1 && rows().RowOf(offered.begin()->first) >= 0;
-  if (chosen.empty() && has_lone) chosen.push_back(offered.begin()->first);
+  if (chosen.empty() && offered.size() == 1) chosen.push_back(offered.begin()->first);
+  std::erase_if(chosen, [&](const PositionKey& position) { return rows().RowOf(position) < 0; });
   return chosen;
 }
 
@@ -108,7 +156,7 @@ PressMeaning PositionListPanel::MeaningOf(QuickAction action,
     if (action == QuickAction::kReverse) return lots.closable;
     return action == QuickAction::kLock ? lots.held : 0;
   };
-  const bool only_asks_which = positions.size() > 1 && Selection().positions.empty();
+  const bool only_asks_which = positions.size() > 1 && SeenSelection().empty();
   PressMeaning meaning;
   for (const PositionKey& position : positions) {
     Opening& opening = meaning[position];
@@ -157,7 +205,7 @@ std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction 
   if (rows().rowCount() == 0) return std::nullopt;
   const std::vector<PositionKey> chosen = ChosenOf(limits);
   if (chosen.empty()) {
-    chosen_.clear();  // The question makes him look at the list.
+    chosen_ = Selection().positions;  // The question makes him look at the list.
     Inform(Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。  ", QuickActionName(action)));
     return std::nullopt;
   }

@@ -14,6 +14,8 @@ class PositionListPanel : public ListPanel {
  public:
   explicit PositionListPanel(ListContext& context);
 
+  // The user has chosen that contract, here or elsewhere. Its position is selected, unless it has
+  // several, and scrolled into view.
   void RevealPositionRows(STKPTR stock);
 
  private:
@@ -25,7 +27,16 @@ class PositionListPanel : public ListPanel {
 
   PositionRows& rows() const { return static_cast<PositionRows&>(list().rows()); }
   Choice Selection() const;
+  // As the user has last had the time to see it.
+  std::vector<PositionKey> SeenSelection() const;
   void KeepChoice();
+  std::vector<int> TradedRows() const;
+  void FollowTraded();
+  void SelectTraded(const std::vector<PositionKey>& meant_at_first);
+  // Whether others than the user have closed what he had selected of it. The other side of it is
+  // not what he means then.
+  bool HasLostTraded() const;
+  void OnAccountOpened() override;
   // What a quick action may be meant for: the selected positions, or else all that the user has
   // seen. That includes those that have just gone, and not those that have just come, unless there
   // was none before.
@@ -49,6 +60,12 @@ class PositionListPanel : public ListPanel {
   std::optional<uint32_t> chosen_gone_at_;
   // By a stop or another terminal. Then he has to say which he means next.
   bool chosen_taken_ = false;
+  // The contract that the order entry has last shown, and whether it has positions.
+  ContractCode traded_;
+  bool has_traded_ = false;
+  // The program has selected another row. Until the user has seen that, a press means these.
+  std::vector<PositionKey> meant_at_first_;
+  TimeToSee reselected_;
   SeenLots seen_lots_{session()};
 };
 
