@@ -6,9 +6,20 @@
 
 #include <QCoreApplication>
 #include <QFile>
+#include <QFileInfo>
 #include <QProcess>
+#include <QStandardPaths>
 
 namespace vexa {
+namespace {
+
+// QProcess loses a descriptor with each program that is not there.
+bool CanStart(const QString& program) {
+  return program.contains(u'/') ? QFileInfo(program).isExecutable()
+                                : !QStandardPaths::findExecutable(program).isEmpty();
+}
+
+}  // namespace
 
 bool StartProgram(const Path& program, const QStringList& arguments, const Path& working_folder) {
   return QProcess::startDetached(program.Resolve(), arguments,
@@ -16,6 +27,7 @@ bool StartProgram(const Path& program, const QStringList& arguments, const Path&
 }
 
 bool WatchProgram(const Path& program, const QStringList& arguments, std::function<void()> on_end) {
+  if (!CanStart(program.Resolve())) return false;
   auto process = std::make_unique<QProcess>(QCoreApplication::instance());
   process->setProcessChannelMode(QProcess::ForwardedChannels);
   process->start(program.Resolve(), arguments, QIODevice::ReadOnly);
@@ -33,6 +45,7 @@ void BecomeProgram(const Path& program) {
 
 std::optional<int> RunProgram(const Path& program, const QStringList& arguments,
                               std::chrono::milliseconds limit) {
+  if (!CanStart(program.Resolve())) return std::nullopt;
   QProcess process;
   process.start(program.Resolve(), arguments, QIODevice::ReadOnly);
   if (!process.waitForFinished(static_cast<int>(limit.count()))) return std::nullopt;

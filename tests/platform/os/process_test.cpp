@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QDir>
+
 #include "platform/os/files/file.h"
 #include "support/platform/temp_home.h"
 
@@ -17,10 +19,18 @@ TEST(Process, ArgumentsReachTheProgramUnread) {
   EXPECT_FALSE(PathExists("b"));
 }
 
-TEST(Process, FailuresAreTold) {
+TEST(Process, FailuresAreToldAndLeaveNoFileOpen) {
+  const auto open_files = [] {
+    return QDir("/proc/self/fd").entryList(QDir::AllEntries | QDir::System).size();
+  };
   EXPECT_EQ(RunProgram("false", {}, 60s), 1);
-  EXPECT_EQ(RunProgram(".\\missing.exe", {}, 60s), std::nullopt);
-  EXPECT_FALSE(StartProgram(".\\missing.exe"));
+  const auto before = open_files();
+  for (const char* missing : {".\\missing.exe", "missing.exe"}) {
+    EXPECT_EQ(RunProgram(missing, {}, 60s), std::nullopt);
+    EXPECT_FALSE(StartProgram(missing));
+    EXPECT_FALSE(WatchProgram(missing, {}, [] {}));
+  }
+  EXPECT_EQ(open_files(), before);
 }
 
 }  // namespace
