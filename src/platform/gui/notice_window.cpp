@@ -8,10 +8,10 @@
 #include <QPushButton>
 #include <QScrollBar>
 #include <QTextEdit>
+#include <QTimer>
 
 #include "platform/gui/message_box.h"
 #include "platform/gui/unasked_window.h"
-#include "platform/os/format.h"
 
 namespace vexa {
 namespace {
@@ -30,7 +30,8 @@ QColor HeadColor(PromptIcon icon) {
 
 }  // namespace
 
-NoticeWindow::NoticeWindow() : QWidget(nullptr, kNoticeFlags), text_(new QTextEdit) {
+NoticeWindow::NoticeWindow()
+    : QWidget(nullptr, kNoticeFlags), text_(new QTextEdit), day_(ChinaNow().day) {
   setObjectName("NoticeWindow");
   setWindowTitle("通知");
   text_->setReadOnly(true);
@@ -45,6 +46,12 @@ NoticeWindow::NoticeWindow() : QWidget(nullptr, kNoticeFlags), text_(new QTextEd
   column->addWidget(text_);
   column->addWidget(close_button, 0, Qt::AlignRight);
   resize(kNoticeSize);
+  // At midnight, each gets its date.
+  auto* clock = new QTimer(this);
+  connect(clock, &QTimer::timeout, this, [this] {
+    if (day_ != ChinaNow().day) WriteAll();
+  });
+  clock->start(std::chrono::seconds(1));
   old_presenter_ =
       SetUnaskedPresenter([this](const Prompt& prompt, const auto& agreed, const QString& subject) {
         prompt.buttons == PromptButtons::kOk ? Add(prompt, subject) : Ask(prompt, agreed);
@@ -54,13 +61,11 @@ NoticeWindow::NoticeWindow() : QWidget(nullptr, kNoticeFlags), text_(new QTextEd
 NoticeWindow::~NoticeWindow() { SetUnaskedPresenter(old_presenter_); }
 
 void NoticeWindow::Add(const Prompt& prompt, const QString& subject) {
-  const CalendarTime now = ChinaNow();
   const size_t outdated = std::erase_if(notices_, [&subject](const Notice& earlier) {
     return !subject.isEmpty() && earlier.subject == subject;
   });
   if (outdated > 0) WriteAll();
-  notices_.push_back(
-      {prompt, subject, Format("%02d:%02d:%02d", now.hour, now.minute, now.second), TickCount()});
+  notices_.push_back({prompt, subject, UtcNow(), TickCount()});
   Write(notices_.back());
   ShowUnasked(*this);
 }
@@ -74,7 +79,7 @@ void NoticeWindow::Write(const Notice& notice) {
   QTextCharFormat head;
   head.setFontWeight(QFont::Bold);
   head.setForeground(HeadColor(notice.prompt.icon));
-  end.insertText(notice.time + "  " + notice.prompt.caption + "\n", head);
+  end.insertText(TimeText(notice.time) + "  " + notice.prompt.caption + "\n", head);
   end.insertText(notice.prompt.text.trimmed(), QTextCharFormat());
 
   QTextCursor first(text_->document());
@@ -112,6 +117,7 @@ bool NoticeWindow::DropSeen() {
 }
 
 void NoticeWindow::WriteAll() {
+  day_ = ChinaNow().day;
   text_->clear();
   for (const Notice& notice : notices_) Write(notice);
 }

@@ -27,7 +27,7 @@ class NoticeWindow : public QWidget {
   struct Notice {
     Prompt prompt;
     QString subject;
-    QString time;
+    UtcTime time;
     uint32_t seen_since;
   };
 
@@ -40,6 +40,8 @@ class NoticeWindow : public QWidget {
 
   std::vector<Notice> notices_;
   QTextEdit* text_;
+  // The day on which it was last written anew.
+  int day_;
   UnaskedPresenter old_presenter_;
 };
 

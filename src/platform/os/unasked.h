@@ -2,6 +2,7 @@
 // an order, so it takes no keyboard and is shown beside his work.
 #pragma once
 
+#include "platform/os/clock.h"
 #include "platform/os/prompt.h"
 
 namespace vexa {
@@ -13,6 +14,9 @@ void ShowUnasked(const QString& text, const QString& caption = "提示",
                  PromptIcon icon = PromptIcon::kInformation);
 void ShowUnasked(const Prompt& prompt, const std::function<void()>& agreed = {},
                  const QString& subject = {});
+
+// In China, with the date unless that is today's: such a text may stand for days.
+QString TimeText(UtcTime time);
 
 // Without one, these are prompts like all others.
 using UnaskedPresenter =

@@ -3,6 +3,7 @@
 #include <ranges>
 
 #include "platform/os/format.h"
+#include "platform/os/unasked.h"
 
 namespace vexa {
 namespace {
@@ -25,12 +26,6 @@ milliseconds TradedBetween(const TradedTimes& times, UtcTime from, UtcTime to) {
     if (is_open) traded += std::min(step, to - at);
   }
   return traded;
-}
-
-QString TimeText(UtcTime time) {
-  const CalendarTime at = ToCalendar(time, kChinaZone);
-  const QString clock = Format("%02d:%02d:%02d", at.hour, at.minute, at.second);
-  return at.day == ChinaNow().day ? clock : Format("%d月%d日 %s", at.month, at.day, clock);
 }
 
 }  // namespace

@@ -110,6 +110,18 @@ TEST(Notices, AreAddedToOneWindowThatGoesOnceAllHaveBeenSeen) {
   EXPECT_FALSE(notices.isVisible());
 }
 
+TEST(Notices, AreDatedOnceTheirDayIsOver) {
+  FakeClock clock(FromCalendar({2026, 3, 10, 23, 59, 58}, kChinaZone));
+  NoticeWindow notices;
+  const auto& text = *notices.findChild<QTextEdit*>();
+  ShowUnasked("止损单未能发出");
+  EXPECT_EQ(text.toPlainText(), "23:59:58  提示\n止损单未能发出");
+  clock.Advance(std::chrono::seconds(3));
+  EXPECT_TRUE(WaitUntil([&] { return text.toPlainText().startsWith("3月10日 23:59:58  提示"); }));
+  ShowUnasked("追加保证金");
+  EXPECT_TRUE(text.toPlainText().endsWith("\n00:00:01  提示\n追加保证金"));
+}
+
 TEST(Notices, AQuestionWaitsBesideTheWorkForTheMouse) {
   int agreed = 0;
   NoticeWindow notices;
