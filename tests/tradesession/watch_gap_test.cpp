@@ -64,6 +64,33 @@ TEST_F(WatchGaps, ASessionThatTheBrokerHasEndedLeavesThemUnwatchedUntilTheNextLo
   EXPECT_THAT(Notices(), IsEmpty()) << "the user has logged out";
 }
 
+TEST_F(WatchGaps, WhatHasExpiredOrWasClosedMeanwhileIsNotNamedAsWatchedAgain) {
+  rig_.Trade("m2605", 3000);
+  rig_.Order("m2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  rig_.SetStops("m2605", PositionDirection::kLong, {{.volume = 1, .stop_price = 2900}});
+  rig_.SetStops("rb2605", PositionDirection::kLong,
+                {{.volume = 5, .stop_price = 3100, .expiry_day = rig_.account().trading_day()}});
+  rig_.PassSeconds(1);
+  const auto lose_session = [this] {
+    rig_.broker().ForgetPushes();
+    rig_.PassSeconds(40);
+  };
+  lose_session();
+  EXPECT_THAT(Notices(), ElementsAre(HasSubstr("不会触发：m2605、rb2605")));
+  rig_.model().RollDay();
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.PassSeconds(1);
+  EXPECT_THAT(Notices(), ElementsAre(HasSubstr("现已过期"), HasSubstr("现已恢复：m2605  ")));
+
+  lose_session();
+  EXPECT_THAT(Notices(), ElementsAre(HasSubstr("不会触发：m2605  ")));
+  rig_.broker().Account(kTraderAccount).ledger = {};
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.PassSeconds(1);
+  EXPECT_THAT(Notices(), ElementsAre(HasSubstr("其止损止盈已删除"),
+                                     HasSubstr("，止损止盈和本地条件单没有监控，现已恢复。")));
+}
+
 TEST_F(WatchGaps, AnotherAccountsLoginDoesNotSayThatTheyAreWatchedAgain) {
   rig_.broker().ForgetPushes();
   rig_.PassSeconds(40);

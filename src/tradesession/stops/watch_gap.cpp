@@ -39,7 +39,7 @@ void WatchGap::Check(std::span<const WatchedContract> wanted, bool is_watched) {
     gap_->until = now;
     is_news = !gap_->told.isEmpty();
   }
-  if (is_news) Tell();
+  if (is_news) Tell(wanted);
   if (gap_ && gap_->until && now - *gap_->until >= kOneGap) gap_.reset();
 }
 
@@ -70,14 +70,21 @@ bool WatchGap::Extend(std::span<const WatchedContract> wanted, UtcTime from, Utc
   return is_news;
 }
 
-void WatchGap::Tell() {
-  const QString codes = gap_->told.join(u'、');
-  const QString text =
-      gap_->until ? Format("从 %s 到 %s%s，以下合约的止损止盈和本地条件单没有监控，现已恢复：%s  ",
-                           TimeText(gap_->since), TimeText(*gap_->until),
-                           gap_->breaks > 1 ? "之间多次中断" : "", codes)
-                  : Format("从 %s 起，以下合约的止损止盈和本地条件单没有监控，不会触发：%s  ",
-                           TimeText(gap_->last_break), codes);
+// What he has been told of may be gone: stops expire, and lots are closed elsewhere.
+void WatchGap::Tell(std::span<const WatchedContract> wanted) {
+  QStringList codes;
+  for (const WatchedContract& contract : wanted) {
+    if (const QString code = contract.code.ToQString(); gap_->told.contains(code)) codes += code;
+  }
+  const QString time = gap_->until
+                           ? Format("从 %s 到 %s%s", TimeText(gap_->since), TimeText(*gap_->until),
+                                    gap_->breaks > 1 ? "之间多次中断" : "")
+                           : Format("从 %s 起", TimeText(gap_->last_break));
+  const char* now = gap_->until ? "现已恢复" : "不会触发";
+  const QString text = codes.isEmpty()
+                           ? Format("%s，止损止盈和本地条件单没有监控，%s。  ", time, now)
+                           : Format("%s，以下合约的止损止盈和本地条件单没有监控，%s：%s  ", time,
+                                    now, codes.join(u'、'));
   events_.TellLater(&TradeObserver::OnNotice,
                     TradeNotice{.prompt = {text, "警告", PromptIcon::kWarning},
                                 .subject = "止损止盈和条件单的监控"});

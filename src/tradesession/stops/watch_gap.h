@@ -42,7 +42,7 @@ class WatchGap {
 
   // Whether that is news to the user.
   bool Extend(std::span<const WatchedContract> wanted, UtcTime from, UtcTime now);
-  void Tell();
+  void Tell(std::span<const WatchedContract> wanted);
 
   const TradeEvents& events_;
   std::optional<UtcTime> last_check_;
