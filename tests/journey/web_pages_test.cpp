@@ -1,7 +1,9 @@
 // Background pages and web news in the real browser.
 #include <gmock/gmock.h>
 
+#include <QDir>
 #include <QFileInfo>
+#include <QLibrary>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
@@ -342,6 +344,13 @@ bool LoadsTheEngineForTheFirstPage() {
 TEST(WebView, ItsEngineIsNotLoadedBeforeAPageIsShown) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   EXPECT_EXIT(std::_Exit(LoadsTheEngineForTheFirstPage() ? 0 : 1), testing::ExitedWithCode(0), "");
+}
+
+// An update replaces it while the terminal is open.
+TEST(WebView, ItsEngineHasNoEntryForATerminalOfAnotherVersion) {
+  QLibrary engine(QDir(QCoreApplication::applicationDirPath()).filePath("libvexa-web.so"));
+  ASSERT_TRUE(engine.load()) << engine.errorString().toStdString();
+  EXPECT_FALSE(engine.resolve("VexaCreateWebEnginePage"));
 }
 
 }  // namespace

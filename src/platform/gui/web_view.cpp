@@ -19,10 +19,10 @@ namespace {
 
 bool engine_withheld = false;
 
-// Once loaded, a library stays.
+// Once loaded, a library stays. That of another version has no such entry.
 CreateWebEnginePage* LoadPlugin(const QString& file) {
   QLibrary plugin(file);
-  const QFunctionPointer entry = plugin.resolve(kCreateWebEnginePage);
+  const QFunctionPointer entry = plugin.resolve(QT_STRINGIFY(VEXA_WEB_ENTRY));
   if (!entry) qWarning("%s", qPrintable(plugin.errorString()));
   return reinterpret_cast<CreateWebEnginePage*>(entry);
 }

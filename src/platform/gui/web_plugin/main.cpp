@@ -196,8 +196,8 @@ class EngineView final : public QWebEngineView, public WebEnginePage {
 
 }  // namespace
 
-extern "C" Q_DECL_EXPORT WebEnginePage* VexaCreateWebEnginePage(WebLogins logins,
-                                                                const WebEngineEvents& events) {
+extern "C" Q_DECL_EXPORT WebEnginePage* VEXA_WEB_ENTRY(WebLogins logins,
+                                                       const WebEngineEvents& events) {
   [[maybe_unused]] static const bool prepared = (PrepareEngine(), true);
   return new EngineView(logins, events);
 }

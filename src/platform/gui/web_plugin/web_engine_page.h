@@ -35,8 +35,8 @@ class WebEnginePage {
 
 enum class WebLogins { kShared, kOwn };
 
-// The plugin's one entry. The caller gives the widget a parent.
+// The plugin's one entry, which the build names VEXA_WEB_ENTRY. The caller gives the widget a
+// parent.
 using CreateWebEnginePage = WebEnginePage*(WebLogins logins, const WebEngineEvents& events);
-inline constexpr char kCreateWebEnginePage[] = "VexaCreateWebEnginePage";
 
 }  // namespace vexa
