@@ -108,6 +108,10 @@ TEST_F(Pages, ALayoutIsSavedUnderANameAndFoundAgainAfterARestart) {
     Click(terminal_.frame().chrome().tool_bar().Button(Tool::kStartPage));
     EXPECT_EQ(page().views().size(), saves ? 3U : 2U);
   }
+  const size_t size = ReadBytes(file).size();
+  page().Split(*page().views().back(), Side::kBottom);
+  terminal_.PassSeconds(5);
+  EXPECT_GT(ReadBytes(file).size(), size) << "the page may stay open until a power cut";
 }
 
 TEST_F(Pages, AShippedPageIsSavedUnderANameOfTheUsers) {

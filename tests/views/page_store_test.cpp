@@ -3,6 +3,7 @@
 #include <QTest>
 
 #include "core/process_values.h"
+#include "core/settings/frame_options.h"
 #include "platform/os/files/file.h"
 #include "support/gui/modal_script.h"
 #include "views/page_fixture.h"
@@ -115,6 +116,25 @@ TEST_F(PageStore, OnAFullDiskAChangedPageIsLeftOnlyIfTheUserSaysSo) {
   EXPECT_TRUE(OpenPage(window(), kFallbackPageFile));
   SetPromptPresenter(scripted);
   EXPECT_EQ(ReadPage(UserPagePath(0)).value().children.size(), 2u);
+}
+
+TEST_F(PageStore, AnOpenPageIsSavedAsItChangesAndAFullDiskIsToldOnce) {
+  PageKeeper keeper;
+  const auto panes_saved = [&] {
+    keeper.SaveChanges(window());
+    return ReadPage(UserPagePath(0)).value().children.size();
+  };
+  SaveAs("我的");
+  page_.Run(Msg::kSplitHorizontally);
+  FrameOptions::Current().auto_save_page = false;
+  EXPECT_EQ(panes_saved(), 0u);
+  FrameOptions::Current().auto_save_page = true;
+  {
+    const FileFault full(1, FileFault::Lasting::kFromThenOn);
+    EXPECT_EQ(panes_saved() + panes_saved(), 0u);
+  }
+  EXPECT_EQ(prompts_.TakeTexts(), QStringList("保存页面失败。  "));
+  EXPECT_EQ(panes_saved(), 2u);
 }
 
 TEST_F(PageStore, NamingRefusesSystemPagesAndAsksBeforeOverwriting) {

@@ -12,11 +12,12 @@
 #include "shell/status_bar/frame_status_bar.h"
 #include "views/pages/page_list.h"
 #include "views/pages/page_manager.h"
-#include "views/pages/page_store.h"
 #include "views/panes/multi_view_main.h"
 
 namespace vexa {
 namespace {
+
+constexpr uint32_t kSecondsBetweenSaves = 5;
 
 QString NameOfPage(int position) { return PageTable()[position].name.ToQString(); }
 
@@ -43,6 +44,9 @@ PageCommands::PageCommands(QWidget& window, FrameHooks& hooks, FramePage& page, 
   connect(&status_bar, &FrameStatusBar::PageMenuWanted, page_menu_, &TPopupMenu::Popup);
 
   hooks.page_saved_as.Add([this](int) { RebuildPageMenus(); });
+  hooks.each_second.Add(SecondStage::kViews, [this](uint32_t second) {
+    if (page_ && second % kSecondsBetweenSaves == 0) keeper_.SaveChanges(*page_);
+  });
   // The window has its first page only afterwards.
   hooks.page_window_made.Add([this] { PostTask(FrameHandle(), [this] { RebuildPageMenus(); }); });
 }

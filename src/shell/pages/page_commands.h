@@ -8,6 +8,7 @@
 
 #include "platform/os/files/path.h"
 #include "ui/window/menu_item.h"
+#include "views/pages/page_store.h"
 
 namespace vexa {
 
@@ -58,6 +59,7 @@ class PageCommands : public QObject {
   std::vector<int> button_pages_;
   // The page without a button that was open last; the button of the other pages leads back to it.
   Path last_menu_page_;
+  PageKeeper keeper_;
 };
 
 // True when the page may be saved. Otherwise the user has been told why not.

@@ -5,6 +5,7 @@
 #include "core/settings/frame_options.h"
 #include "platform/os/files/file.h"
 #include "platform/os/prompt.h"
+#include "platform/os/unasked.h"
 #include "views/pages/page_list.h"
 #include "views/pages/page_manager.h"
 #include "views/panes/multi_view_main.h"
@@ -100,6 +101,16 @@ void SavePageAs(TMultiViewMain& page) {
 
 void AutoSavePage(TMultiViewMain& page) {
   if (FrameOptions::Current().auto_save_page && !page.path().empty()) SavePage(page);
+}
+
+void PageKeeper::SaveChanges(const TMultiViewMain& page) {
+  if (!FrameOptions::Current().auto_save_page) return;
+  Bytes now = EncodePage({}, page.DescribePage());
+  if (now == last_) return;
+  const std::optional<UserSave> save = SaveOf(page, true);
+  const bool failed = save && !save->attempt();
+  last_ = failed ? Bytes() : std::move(now);
+  if (!std::exchange(failed_, failed) && failed) ShowUnasked(kNotSaved, "错误", PromptIcon::kError);
 }
 
 }  // namespace vexa

@@ -1,6 +1,7 @@
 // Opening page files in the page window, and saving it to them.
 #pragma once
 
+#include "platform/os/bytes.h"
 #include "platform/os/files/path.h"
 
 namespace vexa {
@@ -27,5 +28,17 @@ void SavePage(TMultiViewMain& page);
 void SavePageAs(TMultiViewMain& page);
 // At the close, if pages are saved automatically and this one has a file.
 void AutoSavePage(TMultiViewMain& page);
+
+// Does so while the page stays open, which may be for weeks.
+class PageKeeper {
+ public:
+  // Call it every few seconds. A failure is told once, and tried again.
+  void SaveChanges(const TMultiViewMain& page);
+
+ private:
+  // The page when it was last looked at, so that the disk is not.
+  Bytes last_;
+  bool failed_ = false;
+};
 
 }  // namespace vexa
