@@ -112,8 +112,6 @@ class TDrawView : public TChildView {
   // For any right click in the view. The base shows the view's menu.
   virtual void ShowContextMenu(QPoint global);
   virtual void HandleViewCommand(Command) {}
-  // Whether the chart has a use of its own for a key just now, which comes before any hot key.
-  virtual bool KeepsKey(VirtualKey) const { return false; }
   // Takes the data window and the cross-hair away.
   virtual void HideDataWindow() {}
   // The price area.

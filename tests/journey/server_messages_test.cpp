@@ -9,6 +9,7 @@
 #include "platform/gui/web_view.h"
 #include "platform/os/files/profile_files.h"
 #include "quote/news/list/news_list_face.h"
+#include "quote/news/list/news_type_chooser.h"
 #include "shell/menus/frame_menus.h"
 #include "shell/status_bar/frame_status_bar.h"
 #include "shell/status_bar/news_ticker.h"
@@ -123,9 +124,8 @@ TEST_F(ServerMessagesJourney, TheChosenNewsKindsSurviveARestart) {
   {
     TVXPageTab& kinds = OpenKindRow();
     ModalScript script;
-    script.OnMenu({"新闻类型"});
-    script.OnDialog(swap_first_kinds("Button3"));
-    Click(kinds, {}, Qt::RightButton);
+    script.OnDialog<TSelNewsTypes>(swap_first_kinds("Button3"));
+    PressKey(Qt::Key_A, Qt::ControlModifier);
     EXPECT_EQ(kinds.Titles(), chosen);
 
     script.OnMenu({"新闻类型"});

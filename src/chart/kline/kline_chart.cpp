@@ -124,9 +124,9 @@ void TTechForm::HideDataWindow() {
 }
 
 // They move the cross-hair, or lead through the list of bars.
-bool TTechForm::KeepsKey(VirtualKey key) const {
+bool TTechForm::KeepsKey(const QKeyEvent& key) const {
   return (cursor_.cross_hair || bar_list_shown()) &&
-         (key == VirtualKey::kHome || key == VirtualKey::kEnd);
+         (key.key() == Qt::Key_Home || key.key() == Qt::Key_End);
 }
 
 std::optional<PricePane> TTechForm::GetPricePane() const {

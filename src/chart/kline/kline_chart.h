@@ -39,7 +39,7 @@ class TTechForm : public TDrawView {
   void ShowContextMenu(QPoint global) override;
   void HandleViewCommand(Command command) override;
   void HideDataWindow() override;
-  bool KeepsKey(VirtualKey key) const override;
+  bool KeepsKey(const QKeyEvent& key) const override;
   Rect GetChartRect() const override { return model_.layout().InnerPlot(0); }
   std::optional<PricePane> GetPricePane() const override;
   bool BuildLineContext(CLineContext& context, int pane) const override;

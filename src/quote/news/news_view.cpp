@@ -60,6 +60,8 @@ void TMsgForm::OnActivated() {
   });
 }
 
+bool TMsgForm::KeepsKey(const QKeyEvent& key) const { return list_ && list_->KeepsKey(key); }
+
 void TMsgForm::resizeEvent(QResizeEvent*) {
   if (waiting_hint_) waiting_hint_->move(rect().center() + kHintOffset);
 }

@@ -18,6 +18,7 @@ class TMsgForm : public InfoView {
   void InitView() override;
   void ApplyStyle() override;
   void OnActivated() override;
+  bool KeepsKey(const QKeyEvent& key) const override;
 
  protected:
   void resizeEvent(QResizeEvent* event) override;

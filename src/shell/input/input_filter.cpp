@@ -106,8 +106,8 @@ bool InputFilter::LeaveBackgroundView(const QKeyEvent& key) {
 
 bool InputFilter::RunHotKey(const QKeyEvent& key, bool in_text_field) {
   if (in_text_field && !WorksInTextFields(key)) return false;
-  const auto* chart = qobject_cast<TDrawView*>(page_.active_view());
-  if (chart && chart->KeepsKey(ToVirtualKey(key))) return false;
+  const TMultiViewChild* view = page_.active_view();
+  if (view && view->KeepsKey(key)) return false;
   const Command command = FindHotKeyCommand(ToVirtualKey(key), key.modifiers());
   if (command == Command::kNone) return false;
   EndTabPreview();

@@ -73,6 +73,8 @@ class TMultiViewChild : public QWidget {
   virtual void SetPaneIndicator(GbkView /*name*/) {}
   // The commands that work inside a view. It ignores those of other kinds of view.
   virtual void RunCommand(Command) {}
+  // Whether the view has a use of its own for a key just now, which comes before any hot key.
+  virtual bool KeepsKey(const QKeyEvent& /*key*/) const { return false; }
 
   // The user has deleted that block.
   virtual void OnBlockDeleted(BlockId) {}

@@ -28,6 +28,7 @@ class NewsListFace : public QWidget {
   void Zoom(int font_step);
   void TurnArticlePage();
   void Print();
+  bool KeepsKey(const QKeyEvent& key) const;
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;

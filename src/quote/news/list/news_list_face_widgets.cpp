@@ -49,6 +49,10 @@ TVXPageTab::Look BranchRowLook() {
           .slope = 0};
 }
 
+bool ChoosesKinds(const QKeyEvent& key) {
+  return key.key() == Qt::Key_A && key.modifiers() == Qt::ControlModifier;
+}
+
 }  // namespace
 
 void NewsListFace::ApplyStyle(int font_step) {
@@ -118,13 +122,17 @@ bool NewsListFace::eventFilter(QObject* watched, QEvent* event) {
   return true;
 }
 
+bool NewsListFace::KeepsKey(const QKeyEvent& key) const {
+  return list_->hasFocus() && ChoosesKinds(key);
+}
+
 bool NewsListFace::TakeKey(const QObject* watched, const QKeyEvent& key) {
   if (watched == search_box_) {
     if (ToVirtualKey(key) != VirtualKey::kReturn) return false;
     Search();
   } else if (key.key() == Qt::Key_Escape) {
     view_.PostToPage(Msg::kGoBack);
-  } else if (key.key() == Qt::Key_A && key.modifiers() == Qt::ControlModifier) {
+  } else if (ChoosesKinds(key)) {
     ChooseKinds();
   } else {
     return false;
