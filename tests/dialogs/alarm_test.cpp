@@ -96,6 +96,9 @@ TEST_F(Alarms, FireOnceUntilArmedAgain) {
   Trade("010101", 100);
   Trade("010101", 101);
   EXPECT_EQ(hits, 1);
+  engine_.FindStocksAgain();
+  Trade("010101", 101);
+  EXPECT_EQ(hits, 1) << "new names are no new day";
 
   engine_.RearmAll();
   Trade("010101", 101);
@@ -183,7 +186,7 @@ TEST_F(Alarms, AreFoundAgainByCodeInAChangedNameTable) {
   markets[0].instruments.erase(markets[0].instruments.begin());
   StartWith(markets);
 
-  engine_.FindStocksAgain(kSampleShfe);
+  engine_.FindStocksAgain();
   ASSERT_EQ(engine_.alarms().size(), 1u);
   EXPECT_EQ(engine_.alarms()[0].stock, TestStore::Stock("010902"));
 
@@ -194,6 +197,22 @@ TEST_F(Alarms, AreFoundAgainByCodeInAChangedNameTable) {
   engine_.LoadAlarms();
   ASSERT_EQ(engine_.alarms().size(), 2u) << "one table has lacked the other's instrument";
   EXPECT_EQ(engine_.alarms()[1].stock, TestStore::Stock("010101"));
+}
+
+TEST_F(Alarms, ANewDayAlsoArmsThoseWithoutTheirInstrument) {
+  engine_.AddAlarm(Alarm("010101", kUpperPrice, 1));
+  Trade("010101", 5);
+  std::vector<TestMarket> markets = SampleMarkets();
+  markets[kSampleShfe].instruments.erase(markets[kSampleShfe].instruments.begin());
+  StartWith(markets);
+  engine_.FindStocksAgain();
+  ASSERT_TRUE(engine_.alarms().empty());
+  engine_.RearmAll();
+
+  StartWith(SampleMarkets());
+  engine_.FindStocksAgain();
+  ASSERT_EQ(engine_.alarms().size(), 1u);
+  EXPECT_TRUE(engine_.alarms()[0].IsArmed());
 }
 
 TEST_F(Alarms, ThatFindTheListFullAreKeptUntilItHasRoom) {
@@ -229,7 +248,7 @@ TEST_F(Alarms, OutlastASittingWithoutTheirNameTable) {
   engine_.LoadAlarms();
 
   StartWith(SampleMarkets());
-  engine_.FindStocksAgain(kSampleShfe);
+  engine_.FindStocksAgain();
   ASSERT_EQ(engine_.alarms().size(), 2u);
   EXPECT_EQ(engine_.alarms()[0].stock, TestStore::Stock("010101"));
   EXPECT_EQ(engine_.alarms()[1].stock, TestStore::Stock("EURUSD"));

@@ -86,6 +86,7 @@ void TAlarm::Clear() {
 
 void TAlarm::RearmAll() {
   for (AlarmData& alarm : settings_.alarms) alarm.Rearm();
+  for (AlarmData& alarm : settings_.waiting) alarm.Rearm();
   ReportChange();
 }
 
@@ -104,11 +105,8 @@ void TAlarm::CheckQuote(STKPTR stock, const QuoteRecord& quote) {
   if (!hits.empty()) Announce(hits);
 }
 
-void TAlarm::FindStocksAgain(uint8_t market_index) {
-  for (AlarmData& alarm : std::exchange(settings_.alarms, {})) {
-    if (alarm.stock.market == market_index) alarm.Rearm();
-    PlaceAlarm(settings_, alarm);
-  }
+void TAlarm::FindStocksAgain() {
+  for (const AlarmData& alarm : std::exchange(settings_.alarms, {})) PlaceAlarm(settings_, alarm);
   PlaceWaitingAlarms();
   ReportChange();
 }

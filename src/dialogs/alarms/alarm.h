@@ -40,9 +40,8 @@ class TAlarm : public QObject {
   void CheckQuote(STKPTR stock, const QuoteRecord& quote);
   void StopSounds() { sounds_.Clear(); }
 
-  // After that market's name table has changed. Its alarms are armed again; one whose instrument
-  // is gone waits in the file.
-  void FindStocksAgain(uint8_t market_index);
+  // After a market's name table has changed. An alarm whose instrument is gone waits in the file.
+  void FindStocksAgain();
 
   void LoadAlarms();
   [[nodiscard]] bool SaveAlarms() const;

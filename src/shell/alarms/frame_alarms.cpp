@@ -33,8 +33,8 @@ FrameAlarms::FrameAlarms(FrameHooks& hooks, FramePage& page) {
   hooks.new_day.Add([this] {
     if (desk_) desk_->engine().RearmAll();
   });
-  hooks.after_blocks_rebuilt.Add([this](uint8_t market) {
-    if (desk_) desk_->engine().FindStocksAgain(market);
+  hooks.after_blocks_rebuilt.Add([this](uint8_t) {
+    if (desk_) desk_->engine().FindStocksAgain();
   });
   hooks.closing.Add(CloseStage::kAlarms, [this] { SaveAtClose(); });
 }
