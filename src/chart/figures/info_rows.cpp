@@ -118,7 +118,7 @@ std::vector<InfoRow> OptionInfoRows(STKPTR option, const PriceDisplay& display) 
   const int price_decimals = display.Decimals(*GetNameRecord(option));
   add("内在价值", calc.CalcIntrinsicValue(option), price_decimals);
   add("时间价值", calc.CalcTimeValue(option), price_decimals);
-  add("溢价率", calc.CalcPremiumRate(option), price_decimals);
+  add("溢价率", calc.CalcPremiumRate(option), kPlainDecimals);
   add("杠杆比率", calc.CalcLeverage(option), kPlainDecimals);
   add("行权比例", calc.GetExerciseRatio(option), 0);
   add("历史波动率", calc.GetHistoricalVolatility(option), kPlainDecimals);
