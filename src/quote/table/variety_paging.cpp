@@ -1,7 +1,9 @@
 #include "quote/table/variety_paging.h"
 
 #include <algorithm>
+#include <limits>
 
+#include "marketdata/codes/virtual_contracts.h"
 #include "marketdata/market/lookups.h"
 #include "quote/table/report_rows.h"
 
@@ -20,13 +22,17 @@ std::string_view CodeOf(STKPTR stock) {
 
 std::string_view VarietyOf(STKPTR stock) { return CodeOf(stock).substr(0, kVarietyDigits); }
 
+// A row's quote comes with its first showing. Until then it counts whom the server calls the main
+// contract.
 double WeightOf(STKPTR stock) {
   const std::string_view code = CodeOf(stock);
   if (code.empty() || (code.size() > kVarietyDigits && code[kVarietyDigits] == kContinuousDigit)) {
     return 0;
   }
   const QuoteRecord& quote = *GetQuoteRecord(stock);
-  return quote.open_interest + quote.volume;
+  const double weight = quote.open_interest + quote.volume;
+  const bool is_main = !FindVirtualContracts(stock).empty();
+  return weight == 0 && is_main ? std::numeric_limits<double>::infinity() : weight;
 }
 
 // The first row past the run of equal varieties that `index` is in; it may be no row.

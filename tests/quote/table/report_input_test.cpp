@@ -5,6 +5,7 @@
 #include <QTest>
 
 #include "core/settings/frame_options.h"
+#include "marketdata/codes/virtual_contracts.h"
 #include "quote/columns/table_defs.h"
 #include "support/gui/input.h"
 #include "support/gui/modal_script.h"
@@ -96,6 +97,20 @@ TEST_F(TableInput, PagingByVarietyGoesFromMainContractToMainContract) {
   table.SetSortOrder(ColumnId::kVolume, true);
   PressKey(Qt::Key_PageDown);
   EXPECT_EQ(table.grid().TopRow(), 1 + table.grid().VisibleRowCount());
+}
+
+TEST_F(TableInput, AVarietysMainContractIsFoundBeforeItsQuotesHaveCome) {
+  SetUi("Property", kPageByVarietyProperty);
+  WriteText("../cfg/vmap4clnt.ini", "[SHFE]\r\n100220=0,100205\r\n");
+  BuildVirtualContractMaps();
+  for (int contract = 10; contract < 15; ++contract) *GetQuoteRecord(Contract(contract)) = {};
+  GetQuoteRecord(Contract(10))->volume = 5;  // That row was in sight.
+  TReport& table = ShowRows(100);
+  for (const int before : {9, 15}) {
+    table.LocateStock(Contract(before));
+    PressKey(before < 10 ? Qt::Key_PageDown : Qt::Key_PageUp);
+    EXPECT_EQ(table.attr().stock, Contract(12)) << before;
+  }
 }
 
 TEST_F(TableInput, AGestureRefreshesTheSubscriptionsOnce) {
