@@ -79,6 +79,7 @@ void ChartSurface::paintEvent(QPaintEvent* event) {
   view_.drawn_lines().PaintLines(canvas);
   view_.trade_lines().Paint(canvas);
   view_.PaintOverChart(canvas);
+  view_.trade_lines().PaintDragPrices(canvas);
 }
 
 void ChartSurface::Render() {

@@ -86,6 +86,18 @@ TEST_P(OrderLineJourney, TheWheelMovesItByTicks) {
   ExpectMovedTo(low_ + 2);
 }
 
+TEST_P(OrderLineJourney, TheWheelLiesOverTheTitleOfThePaneBelow) {
+  constexpr int kTitleHeight = 20;
+  PickUp(low_);
+  const int edge = chart().GetPricePane()->area.bottom;
+  Click(surface(), QPoint(PointAt(low_).x(), edge - kTitleHeight), Qt::RightButton);
+  ASSERT_TRUE(drag() && drag()->wheel());
+  const int middle = drag()->wheel()->centre.x();
+  for (int y = edge; y < edge + kTitleHeight; ++y) {
+    EXPECT_EQ(ColorAt(surface(), middle, y), ThemeColors[ThemeColor::kSeparator]) << y - edge;
+  }
+}
+
 TEST_P(OrderLineJourney, EveryRowOffersTheTickThatIsDrawnNearest) {
   const auto walk_rows = [&] {
     surface().repaint();

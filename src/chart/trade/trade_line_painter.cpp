@@ -79,6 +79,9 @@ class TradeLinePainter {
   void PaintDrag(const OrderDrag& drag, const Rect& label) {
     DrawOrderLabel(drag.order(), label);
     DrawDragHint(drag, label);
+  }
+
+  void PaintPrices(const OrderDrag& drag) {
     canvas_.SetFont(price_font_);
     PaintDragPriceScale(drag, GetDragScaleRect(drag, RowOf(drag)));
     if (drag.wheel()) PaintDragWheel(drag, *drag.wheel());
@@ -210,6 +213,10 @@ void PaintTradeLines(Canvas& canvas, const TradeLineScene& scene, const TradeMar
   for (const OrderLineMark& order : orders_at_rest) painter.PaintLabel(order);
   for (const PositionLineMark& position : marks.positions) painter.PaintLabel(position);
   if (drag) painter.PaintDrag(*drag, dragged_label);
+}
+
+void PaintDragPrices(Canvas& canvas, const TradeLineScene& scene, const OrderDrag& drag) {
+  TradeLinePainter(canvas, scene).PaintPrices(drag);
 }
 
 }  // namespace vexa

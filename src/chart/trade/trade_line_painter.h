@@ -20,7 +20,7 @@ struct TradeLineStyles {
 };
 
 struct TradeLineScene {
-  const PricePane& pane;
+  PricePane pane;
   const TradeLineStyles& styles;
   // All of the chart, with its axes.
   Rect room;
@@ -30,5 +30,7 @@ struct TradeLineScene {
 
 void PaintTradeLines(Canvas& canvas, const TradeLineScene& scene, const TradeMarks& marks,
                      const std::optional<OrderDrag>& drag);
+// Its scale and wheel lie over all else in the chart.
+void PaintDragPrices(Canvas& canvas, const TradeLineScene& scene, const OrderDrag& drag);
 
 }  // namespace vexa

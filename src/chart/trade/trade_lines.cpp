@@ -38,15 +38,12 @@ void TradeLines::Reload() {
 }
 
 void TradeLines::Paint(Canvas& canvas) {
-  const std::optional<PricePane> pane = Pane();
-  const IDS* name = GetNameRecord(view_.loaded_stock());
-  if (!pane || !name) return;
-  if (!styles_) styles_ = TradeLineStyles::Load();
-  const QuoteRecord* quote = GetQuoteRecord(view_.loaded_stock());
-  PaintTradeLines(canvas,
-                  {*pane, *styles_, view_.surface().rect(), name->decimals,
-                   quote ? name->ToPrice(ValueOrZero(quote->last)) : 0},
-                  marks_, drag_);
+  if (const auto scene = Scene()) PaintTradeLines(canvas, *scene, marks_, drag_);
+}
+
+void TradeLines::PaintDragPrices(Canvas& canvas) {
+  const auto scene = drag_ ? Scene() : std::nullopt;
+  if (scene) vexa::PaintDragPrices(canvas, *scene, *drag_);
 }
 
 void TradeLines::ShowChanges() {
@@ -56,6 +53,16 @@ void TradeLines::ShowChanges() {
 std::optional<PricePane> TradeLines::Pane() const {
   if (marks_.empty() || view_.HasProperty(kNoTradeLinesProperty)) return std::nullopt;
   return view_.GetPricePane();
+}
+
+std::optional<TradeLineScene> TradeLines::Scene() {
+  const std::optional<PricePane> pane = Pane();
+  const IDS* name = GetNameRecord(view_.loaded_stock());
+  if (!pane || !name) return std::nullopt;
+  if (!styles_) styles_ = TradeLineStyles::Load();
+  const QuoteRecord* quote = GetQuoteRecord(view_.loaded_stock());
+  return TradeLineScene{*pane, *styles_, view_.surface().rect(), name->decimals,
+                        quote ? name->ToPrice(ValueOrZero(quote->last)) : 0};
 }
 
 const OrderLineMark* TradeLines::OrderAt(const PricePane& pane, QPoint point) const {

@@ -22,6 +22,8 @@ class TradeLines : public QObject {
   // Also takes up the styles afresh. A drag ends when its order is no longer among the marks.
   void Reload();
   void Paint(Canvas& canvas);
+  // After the chart's titles.
+  void PaintDragPrices(Canvas& canvas);
   // The profits follow the last price, once for each batch of quotes.
   void OnLastPriceChanged() { profits_stale_ = !marks_.positions.empty(); }
   void ShowChanges();
@@ -41,6 +43,7 @@ class TradeLines : public QObject {
  private:
   // Nothing while the chart shows no such lines.
   std::optional<PricePane> Pane() const;
+  std::optional<TradeLineScene> Scene();
   const OrderLineMark* OrderAt(const PricePane& pane, QPoint point) const;
   std::optional<TradeLineKind> KindAt(QPoint point) const;
   std::optional<OrderLineMark> PickableOrderAt(QPoint point) const;
