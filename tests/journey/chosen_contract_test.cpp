@@ -97,8 +97,18 @@ TEST_F(ChosenContractJourney, WhatOpensLooksForItAndHandsNothingOver) {
   EXPECT_EQ(code(), "cu2604");
   const STKPTR shown = terminal_.active_view().attr().stock;
   Pulse(TimerPulse::kTurnPage);
-  EXPECT_NE(terminal_.active_view().attr().stock, shown);
+  const STKPTR turned_to = terminal_.active_view().attr().stock;
+  EXPECT_NE(turned_to, shown);
   EXPECT_EQ(code(), "cu2604");
+
+  const ViewType type = terminal_.active_view().type();
+  for (const char* key : {"F5", "F5 again"}) {
+    PressKey(Qt::Key_F5);
+    DrainEvents();
+    EXPECT_EQ(terminal_.active_view().attr().stock, turned_to) << key;
+    EXPECT_EQ(code(), "cu2604") << key;
+  }
+  EXPECT_EQ(terminal_.active_view().type(), type);
 
   terminal_.active_view().PostToPage(Msg::kShowOptionBoard);
   DrainEvents();

@@ -18,6 +18,7 @@ void TTextForm::Notify(const ViewNotice& notice) {
   if (notice.code != NoticeCode::kShowStock) return;
   attr_.stock_list = notice.source ? notice.source->stock_list : StockList();
   attr_.stock = notice.stock;
+  attr_.stock_chosen = !notice.by_timer;
   InitView();
 }
 

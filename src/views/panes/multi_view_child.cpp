@@ -57,7 +57,7 @@ TMultiViewChild::TMultiViewChild(const ViewSetup& setup)
                        : std::make_shared<PaneState>(PaneState{MVCDATA_17::ForNewPane()})),
       number_(NextViewNumber()),
       linked_(pane_->data.chart.linked) {
-  attr_.stock_chosen = FollowsStockList(type());  // A list has yet to find its own.
+  attr_.stock_chosen &= FollowsStockList(type());  // A list has yet to find its own.
   attr_.LoadPropertyFlags();
   pane_->data.property_flags = attr_.property_flags;
   command_box_ = new TMVCmdBox(*this, {CommandCell::kZoom});

@@ -171,13 +171,17 @@ TMultiViewChild& TMultiViewMain::ReplaceView(TMultiViewChild& old_view, VIEW_ATT
   view.number_ = old_view.number_;
   if (old_view.zoomed()) SetZoomedView(&view);
   LayoutAll();
-  if (old_view.active()) view.Activate();
+  if (old_view.active()) ActivateView(view);
 
   view.pane().history.Remember(old_view.attr());
   Retire(old_view);
   // The request may have come from a window of its own, such as the list of fired alarms.
   if (!isActiveWindow()) activateWindow();
   return view;
+}
+
+void TMultiViewMain::ActivateView(TMultiViewChild& view) {
+  view.attr().stock_chosen ? view.Activate() : SetActiveView(view);
 }
 
 void TMultiViewMain::HandOver(STKPTR stock) {

@@ -65,6 +65,9 @@ class TMultiViewMain : public QWidget {
   TMultiViewChild& ReplaceView(TMultiViewChild& old_view, VIEW_ATTR_15 attr,
                                NewsMode news_mode = NewsMode::kDefaultNews);
 
+  // For a command rather than a click: a chart hands over only what the user has chosen.
+  void ActivateView(TMultiViewChild& view);
+
   // The user has pointed at this instrument, and the order entry follows: by a click on it, Enter,
   // a typed code, a step from one to the next, or by opening what was saved with it or asked for
   // it. What opens, comes back, loads, sorts, scrolls or follows a timer only shows in its view.

@@ -134,11 +134,17 @@ void ShowStockOf(const VIEW_ATTR_15& attr, TMultiViewChild& view) {
   view.Notify({.code = NoticeCode::kShowStock,
                .stock = attr.stock,
                .block = attr.current_block,
-               .source = &attr});
+               .source = &attr,
+               .by_timer = !attr.stock_chosen});
 }
 
+// What a chart shows stays in sight, though a timer has turned to it. It is not traded for that.
 void TakeAlong(VIEW_ATTR_15& attr, const TMultiViewChild& view) {
-  attr.stock = view.CurrentStock();
+  const STKPTR current = view.CurrentStock();
+  const STKPTR shown = view.attr().stock;
+  const bool stays = FollowsStockList(view.type()) && FollowsStockList(attr.type);
+  attr.stock = stays && shown.IsValid() ? shown : current;
+  attr.stock_chosen = attr.stock.SameInstrument(current);
   attr.current_block = attr.stock.SameInstrument(view.attr().stock)
                            ? view.attr().current_block
                            : Blocks().FindBlockOfStock(attr.stock);
@@ -170,6 +176,7 @@ TMultiViewChild& GoBack(TMultiViewChild& view) {
     history.TrimEnd(1);
     return view;
   }
+  earlier.stock_chosen = true;  // By going back to it.
   CatchUp(earlier, view);
   BackHistory rest = history;
   rest.TrimAfterGoingBack();
@@ -198,7 +205,7 @@ void OpenView(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
 }
 
 void TurnTo(TMultiViewChild& view) {
-  view.Activate();
+  view.page().ActivateView(view);
   if (view.page().zoomed_view() && !view.zoomed()) view.PostToPage(Msg::kZoomPane);
 }
 

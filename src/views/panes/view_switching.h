@@ -20,7 +20,8 @@ StockList StockListOf(std::span<const BLKSTKPTR> items, int current);
 void ShowStockOf(const VIEW_ATTR_15& attr, TMultiViewChild& view);
 
 // What a view that follows this one in its pane, or is opened from it, takes over: the instrument
-// that the user has come to, its block, and its place in the list that it was chosen from.
+// that the user has come to, or that both of them show, its block, and its place in the list that
+// it was chosen from.
 void TakeAlong(VIEW_ATTR_15& attr, const TMultiViewChild& view);
 
 // For Msg::kShowQuoteTable and its like. The new view takes over the instrument and the block, and

@@ -75,7 +75,7 @@ struct VIEW_ATTR_15 {
   ViewType type = ViewType::kEmpty;
   STKPTR stock;
   // By the user, and not by the program.
-  bool stock_chosen = false;
+  bool stock_chosen = true;
   StockList stock_list;
 
   // The tabs of a quote table, or the blocks of a ranking.
