@@ -22,6 +22,7 @@ void FollowWithSystemNow(const TMarketData& market) {
 void SetMarketTime(TMarketData& market, const DateTimeFields& time) {
   if (time.day != market.clock().day) {
     market.SetNewDayPending(true);
+    market.SetNeedNameDownload(true);  // So that new contracts are there when it opens.
     ChangeMarketStatus(market, MarketStatus::kRunning);
   } else if (time.ToHms() == market.clock().ToHms()) {
     return;

@@ -218,8 +218,11 @@ void MarketReloader::ScheduleCodeUpdates() {
   for (const auto& market : MarketTable()) {
     if (!market->NeedNameDownload() || !WantsNewNames(*market)) continue;
     market->SetNeedNameDownload(false);
-    code_update_countdowns_[market->index()] =
-        1 + QRandomGenerator::global()->bounded(kLongestCodeUpdateDelay);
+    int& countdown = code_update_countdowns_[market->index()];
+    // One that is planned already brings the newest names, too.
+    if (countdown == 0) {
+      countdown = 1 + QRandomGenerator::global()->bounded(kLongestCodeUpdateDelay);
+    }
   }
 }
 

@@ -133,7 +133,7 @@ TEST_F(StaticItemsTest, ADayMarketStartsAfreshAtMidnightAndOnceMoreAsItOpens) {
   TMarketData& cffex = *GetMarket(kSampleCffex);
   const std::tuple<const char*, uint32_t, uint32_t, size_t, int, bool> times[] = {
       {"the evening before", 20261013, 235900, 0, 13, false},
-      {"midnight", 20261014, 0, 1, 13, false},
+      {"midnight", 20261014, 0, 1, 13, true},
       {"before the open", 20261014, 92900, 0, 13, false},
       {"the open", 20261014, 93000, 1, 14, true},
       {"after it", 20261014, 93100, 0, 14, false},
