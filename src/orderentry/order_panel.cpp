@@ -254,7 +254,7 @@ bool TOrderPanel::WaitsForQuote(const PanelOrder& order, std::function<void()> p
       !account->orders().old_prices().AwaitsQuote(*contract)) {
     return false;
   }
-  QuoteWait::Begin(*this, session(), stock_, order.ticket.direction,
+  QuoteWait::Begin(*this, session(), {stock_, order.ticket.direction, order.ticket.offset},
                    [this, code = code_, place = std::move(place)] {
                      if (Holds(code) && HasTradableContract()) return place();
                      TellHeldBack(*this, "合约已变，操作未执行");

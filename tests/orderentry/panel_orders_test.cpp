@@ -1,6 +1,7 @@
 // What reaches the broker from each panel.
 #include <QClipboard>
 
+#include "marketdata/market/live_quotes.h"
 #include "marketdata/market/lookups.h"
 #include "orderentry/kinds/embedded_order_panel.h"
 #include "panel_fixture.h"
@@ -249,6 +250,20 @@ TEST_F(PanelOrders, APriceFromBeforeABreakIsNamedInTheQuestionOrAskedAboutOnce) 
   EXPECT_EQ(buy(), warning + "，是否仍以此价格下单？  ");
   EXPECT_EQ(buy(), "");
   EXPECT_THAT(Inserts(), SizeIs(7));
+}
+
+TEST_F(PanelOrders, WhileTheQuoteIsOnItsWayEveryOtherOrderWaitsBesideTheFirst) {
+  Open(kSell, 3);
+  TOrderPanel& panel = Dock(kTriple, kRebar);
+  EndLiveQuote(StockOf(kRebar));
+  session().SetQuoteLink(true);
+  for (const char* button : {"XPButtonBuy", "XPButtonBuy", "XPButtonClose"}) Press(panel, button);
+  EXPECT_THAT(TakeBoxes(), IsEmpty());
+  MarkQuoteLive(StockOf(kRebar));
+  Book(kRebar, 3200, 3200, 3201);
+  QStringList orders;
+  EXPECT_TRUE(WaitUntil([&] { return (orders += TakeOrders()).size() == 2; }));
+  EXPECT_THAT(orders, ElementsAre("rb2605 买入 开仓 1 @3201", "rb2605 买入 平仓 1 @3201"));
 }
 
 TEST_F(PanelOrders, PastedLettersAndUnknownCodesSendNothing) {

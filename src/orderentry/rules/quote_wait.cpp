@@ -12,25 +12,24 @@ constexpr std::chrono::milliseconds kTimeOfFirstQuote{500};
 
 }  // namespace
 
-void QuoteWait::Begin(QObject& owner, TradeSession& session, STKPTR stock, TradeDirection direction,
+void QuoteWait::Begin(QObject& owner, TradeSession& session, const Order& order,
                       std::function<void()> place) {
-  const auto waits = [=](const QObject* child) {
+  const auto waits = [&order](const QObject* child) {
     const auto* wait = dynamic_cast<const QuoteWait*>(child);
-    return wait && wait->stock_ == stock && wait->direction_ == direction;
+    return wait && wait->order_ == order;
   };
   const bool asks = !session.settings().express_order;
   if (asks && std::ranges::any_of(owner.children(), waits)) return;
-  new QuoteWait(owner, session, stock, direction, std::move(place));
+  new QuoteWait(owner, session, order, std::move(place));
 }
 
-QuoteWait::QuoteWait(QObject& owner, TradeSession& session, STKPTR stock, TradeDirection direction,
+QuoteWait::QuoteWait(QObject& owner, TradeSession& session, const Order& order,
                      std::function<void()> place)
     : QObject(&owner),
       session_(session),
       login_(session.id()),
       sweep_count_(session.account()->orders().sweep_count()),
-      stock_(stock),
-      direction_(direction),
+      order_(order),
       place_(std::move(place)) {
   session_.AddObserver(*this);
   connect(&timer_, &QTimer::timeout, this, &QuoteWait::End);
@@ -41,7 +40,7 @@ QuoteWait::~QuoteWait() { session_.RemoveObserver(*this); }
 
 // The order may ask a question, which must not come from the middle of the quotes.
 void QuoteWait::OnTradeQuote(STKPTR stock) {
-  if (stock.SameInstrument(stock_) && IsQuoteLive(stock)) timer_.start(0);
+  if (stock.SameInstrument(order_.stock) && IsQuoteLive(stock)) timer_.start(0);
 }
 
 void QuoteWait::End() {

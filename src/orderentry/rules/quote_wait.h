@@ -13,17 +13,24 @@ namespace vexa {
 
 class QuoteWait : public QObject, private TradeObserver {
  public:
+  struct Order {
+    bool operator==(const Order&) const = default;
+
+    STKPTR stock;
+    TradeDirection direction;
+    OffsetFlag offset;
+  };
+
   // Runs `place` once, with that quote or without it after half a second. Not at all if the account
   // takes no orders by then, or `owner` has gone. After a cancel of all orders the user is told
-  // that it stays unsent. Where orders are asked about, the owner's next one for that contract and
-  // side is dropped meanwhile: the question would have kept its press from the button.
-  static void Begin(QObject& owner, TradeSession& session, STKPTR stock, TradeDirection direction,
+  // that it stays unsent. Where orders are asked about, the owner's next one of the same kind is
+  // dropped meanwhile: the question would have kept its press from the button.
+  static void Begin(QObject& owner, TradeSession& session, const Order& order,
                     std::function<void()> place);
   ~QuoteWait() override;
 
  private:
-  QuoteWait(QObject& owner, TradeSession& session, STKPTR stock, TradeDirection direction,
-            std::function<void()> place);
+  QuoteWait(QObject& owner, TradeSession& session, const Order& order, std::function<void()> place);
 
   void OnTradeQuote(STKPTR stock) override;
   void End();
@@ -31,8 +38,7 @@ class QuoteWait : public QObject, private TradeObserver {
   TradeSession& session_;
   Handle login_;
   int sweep_count_;
-  STKPTR stock_;
-  TradeDirection direction_;
+  Order order_;
   std::function<void()> place_;
   QTimer timer_;
 };

@@ -149,7 +149,7 @@ bool EntryTicket::Send(const ManualTicket& order, std::function<bool(OrderServic
   if (has_price || !contract() || !service.old_prices().AwaitsQuote(*contract())) {
     return place(service);
   }
-  QuoteWait::Begin(*this, session_, stock_, order.direction,
+  QuoteWait::Begin(*this, session_, {stock_, order.direction, order.offset},
                    [this, place = std::move(place)] { place(session_.account()->orders()); });
   return true;
 }
