@@ -580,6 +580,59 @@ TEST_F(Conditions, OneThatIsRefusedIsTriedAgainForTwoMinutesWhileItsPriceIsReach
   EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
 }
 
+TEST_F(Conditions, ADeletedOneOrdersNoMoreOnceItsOrderIsOver) {
+  using enum BrokerMishap;
+  const struct {
+    const char* name;
+    BrokerMishap mishap;
+    double ask;
+    // Whether it is deleted before anything has become of its order.
+    bool is_on_its_way;
+    size_t orders;
+  } cases[] = {{"refused", kRefuse, 3211, false, 1},
+               {"refused by the exchange", kRefuseAfterNumber, 3211, false, 1},
+               {"without a seller", kRefuse, 0, false, 0},
+               {"refused later", kRefuseAfterNumber, 3211, true, 1}};
+  for (const auto& [name, mishap, ask, is_on_its_way, orders] : cases) {
+    SCOPED_TRACE(name);
+    rig_.Trade("rb2605", 3200);
+    rig_.broker().requests().clear();
+    rig_.broker().faults().Add<gateway::InsertOrder>({.mishap = mishap, .times = 99});
+    ConditionOrder order = RebarCondition();
+    order.price_mode = TaskPriceKind::kOpposite;
+    const ConditionKey keys[] = {*book().Add(order)};
+    rig_.Quote("rb2605", 3210, 3210, ask);
+    if (!is_on_its_way) rig_.Settle();
+    EXPECT_EQ(book().AwaitsOrder(keys[0]), !is_on_its_way);
+    book().Delete(keys);
+    rig_.Settle();
+    rig_.broker().faults().Clear();
+    rig_.Trade("rb2605", 3210);
+    rig_.PassSeconds(120);
+    EXPECT_THAT(rig_.Inserts(), SizeIs(orders));
+    EXPECT_EQ(rig_.account().tasks().task_count(), 0u);
+    rig_.account().tasks().Dismiss();
+  }
+}
+
+TEST_F(Conditions, TheOrderOfADeletedOneIsSeenThrough) {
+  ConditionOrder order = RebarCondition();
+  order.price_mode = TaskPriceKind::kOpposite;
+  order.time_out = 5;
+  order.reorder = 1;
+  const ConditionKey keys[] = {*book().Add(order)};
+  rig_.broker().desk().SetMatching(false);
+  const int number = rig_.broker().next_order_number();
+  rig_.Quote("rb2605", 3210);
+  rig_.Settle();
+  EXPECT_FALSE(book().AwaitsOrder(keys[0]));
+  book().Delete(keys);
+  rig_.broker().desk().Fill(number, 1);
+  rig_.PassSeconds(6);
+  EXPECT_THAT(rig_.Inserts(),
+              ElementsAre(Field(&OrderRequest::volume, 2), Field(&OrderRequest::volume, 1)));
+}
+
 TEST_F(Conditions, AllOrdersOfALargeOneAreTriedAgainOnTheirOwn) {
   rig_.Trade("rb2605", 3200);
   ConditionOrder large = RebarCondition();

@@ -121,7 +121,7 @@ OrderScript TaskOfCondition(const ConditionOrder& order, const CContractInfo& co
       .offset = order.offset,
       .hedge = order.hedge,
       .volume = order.volume,
-      .cause = FiredCondition{.re_input = order.reorder != 0},
+      .cause = FiredCondition{.number = order.number, .re_input = order.reorder != 0},
       .description = Format("条件单: %s%s", order.instrument_id, DescribeTrigger(order, decimals)),
       .price_kind = mode,
       .time_out = never_watched || order.time_out < 1 ? OrderScript::kNotWatched : order.time_out};

@@ -75,6 +75,7 @@ void ConditionOrderBook::Delete(Keys keys) {
   for (const ConditionKey key : keys) {
     if (ConditionOrder* local = FindLocal(key)) {
       local->state = ConditionState::kCancelled;
+      tasks_.GiveUpCondition(key.number);
       marked = true;
     } else if (const ConditionOrder* order = Find(key); order && !order->IsFinished()) {
       service_.CancelServerCondition(

@@ -38,6 +38,7 @@ struct FiredStop {
   StopOrder entry;
 };
 struct FiredCondition {
+  int number = 0;
   // Whether what is cancelled at the time-out is placed again.
   bool re_input = false;
   // Not by the user's hand, so a refusal is not its end.

@@ -1,6 +1,8 @@
 // The queue, and placing its tasks.
 #include "tradesession/orders/order_task_runner.h"
 
+#include <ranges>
+
 #include "core/price_text.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
@@ -149,6 +151,29 @@ void OrderTaskRunner::Dismiss() {
   failure_count_ = counted_failures_ = 0;
   lines_.clear();
   failures_.clear();
+  TellOfChange();
+}
+
+bool OrderTaskRunner::IsConditionWaiting(int number) const {
+  return std::ranges::any_of(
+      tasks_, [number](const Task& task) { return task.IsOf(number) && !task.follows_order; });
+}
+
+void OrderTaskRunner::GiveUpCondition(int number) {
+  const auto is_of_it = [number](const Task& task) { return task.IsOf(number); };
+  std::erase_if(ended_tasks_, is_of_it);
+  for (Task& task : tasks_ | std::views::filter(is_of_it)) {
+    std::get<FiredCondition>(task.cause).by_itself = false;
+    task.pause_after_refusal = {};
+  }
+  if (!IsConditionWaiting(number)) return;
+  std::erase_if(tasks_, [&](const Task& task) {
+    if (!task.IsOf(number) || task.follows_order) return false;
+    AddLine(Format("条件单已删除，[%s]不再下单。", task.description));
+    Record(task, kInformation, "条件单已删除，不再下单");
+    return true;
+  });
+  RunOrderTasks();
   TellOfChange();
 }
 

@@ -49,6 +49,9 @@ class OrderTaskRunner {
   // Those of them that no order has gone out for, or only one that is over.
   LotCounts WaitingLotsOfStops() const;
   std::vector<UnfinishedWork::Condition> ConditionsWithoutOrder() const;
+  // Whether the condition of that number has fired, and something of it waits while nothing is at
+  // the broker.
+  bool IsConditionWaiting(int number) const;
 
   // False, with nothing queued, when the session takes no orders by hand.
   bool StartByHand(std::span<const OrderScript> scripts);
@@ -64,6 +67,8 @@ class OrderTaskRunner {
   // The rest is for the session's own parts.
 
   void StartOrderTasks(std::span<const OrderScript> scripts);
+  // The user has deleted it. What is at the broker is seen through, but a refusal is its end.
+  void GiveUpCondition(int number);
   // Some have waited for it.
   void OnLinkUp() { CheckOrderTaskTimeouts(); }
   // These two end the pauses of what was refused while the market was at rest. `traded` is the
@@ -118,6 +123,9 @@ class OrderTaskRunner {
   // Its volume is what is in no order yet, or no more.
   struct Task : OrderScript {
     bool FiredByItself() const { return condition() && condition()->by_itself; }
+    bool IsOf(int condition_number) const {
+      return condition() && condition()->number == condition_number;
+    }
     // Null for one that it has not placed.
     PlacedOrder* Find(int order_number);
     bool Follows(int order_number) const;

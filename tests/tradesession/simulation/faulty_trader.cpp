@@ -227,7 +227,9 @@ void FaultyDay::AddCondition() {
     order.SetTriggerTime(CTime32::FromSystemTime(
         ToCalendar(UtcNow() + std::chrono::seconds(Roll(-70, 10)), kChinaZone)));
   }
-  EXPECT_TRUE(account().conditions().Add(order));
+  const std::optional<ConditionKey> added = account().conditions().Add(order);
+  ASSERT_TRUE(added);
+  trader().causes.ForgetCondition(added->number);
   trader().model.Adopt(account());
 }
 
@@ -253,7 +255,11 @@ void FaultyDay::ChangeCondition() {
     EXPECT_TRUE(conditions.FireByHand(keys));
     return;
   }
-  if (!conditions.SetPaused(keys, OneIn(2))) conditions.Delete(keys);
+  const bool awaits_order = conditions.AwaitsOrder(keys[0]);
+  if (!conditions.SetPaused(keys, OneIn(2))) {
+    conditions.Delete(keys);
+    if (awaits_order) trader().causes.EndCondition(keys[0].number);
+  }
   trader().model.Adopt(account());
 }
 

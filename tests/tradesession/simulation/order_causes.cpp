@@ -105,6 +105,7 @@ void OrderCauses::EndSession() {
   given_up_.clear();
   unsent_.clear();
   lost_.clear();
+  deleted_conditions_.clear();
 }
 
 void OrderCauses::EndTasks(const OrderTaskRunner& tasks) {
@@ -161,6 +162,9 @@ void OrderCauses::ExplainTask(const SentTask& sent, const TradeBook& book,
         << "a task of " << task.lots << " lots has no cause";
     if (stop) task.stop = {PositionKey::AffectedBy(placed.order), stop->entry};
   }
+  const FiredCondition* condition = sent.script.condition();
+  EXPECT_FALSE(condition && deleted_conditions_.contains(condition->number))
+      << "a deleted condition orders";
   EXPECT_FALSE(task.is_over) << "the user has ended this task";
   EXPECT_EQ(TermsOf(placed.order), TermsOf(task.first));
   EXPECT_LE(LotsInOrders(sent.id, book) + placed.order.volume, task.lots)

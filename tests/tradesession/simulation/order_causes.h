@@ -55,6 +55,9 @@ class OrderCauses {
   // The user gives up all that runs, or the task of this order. Nothing more comes of them.
   void EndTasks(const OrderTaskRunner& tasks);
   void EndTaskOf(int number, bool is_over = true);
+  // The user has deleted it while it waited for its order. Its number may be given out again.
+  void EndCondition(int number) { deleted_conditions_.insert(number); }
+  void ForgetCondition(int number) { deleted_conditions_.erase(number); }
 
   // `may_fire` tells whether a stop can have fired for this order.
   void Explain(const OrderRequest& order, const OrderName& name, const TradeAccount& account,
@@ -169,6 +172,7 @@ class OrderCauses {
   // Outlasts every session, which may end before the order has its number.
   std::vector<std::pair<OrderName, double>> sent_stop_losses_;
   std::set<int> unclear_;
+  std::set<int> deleted_conditions_;
   // Of stops, and whether it was refused.
   std::vector<std::pair<Placed, bool>> lost_;
   size_t sent_count_ = 0;

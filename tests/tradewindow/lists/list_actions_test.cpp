@@ -736,6 +736,35 @@ TEST_F(ListUse, ConditionsArePausedResumedFiredAndDeleted) {
   EXPECT_EQ(states(), "手动触发");
 }
 
+TEST_F(ListUse, TheQuestionWhetherToDeleteAConditionSaysThatItsRefusedOrderEnds) {
+  for (const bool goes_out_meanwhile : {false, true}) {
+    SCOPED_TRACE(goes_out_meanwhile);
+    AddCondition(3205);
+    broker().faults().Add<gateway::InsertOrder>({.times = 99});
+    Trade("rb2605", 3210);
+    Trade("rb2605", 3210);
+    broker().faults().Clear();
+    ShowPage(TradePage::kConditions);
+    ClickRows(conditions(), {0});
+    Sent();
+    QStringList told;
+    PromptPresenter before = SetPromptPresenter([&](const Prompt& prompt) {
+      told += prompt.text;
+      if (goes_out_meanwhile) PassSeconds(2);
+      return Answer::kYes;
+    });
+    ClickButton("Button5");
+    SetPromptPresenter(std::move(before));
+    QStringList expected{
+        "其中 1个已触发、正等待下单，删除后不再下单。\r\n\r\n删除选中的条件单？  "};
+    if (goes_out_meanwhile) expected += "刚刚触发的条件单没有删除，请检查其委托。  ";
+    EXPECT_EQ(told, expected);
+    PassSeconds(10);
+    EXPECT_EQ(Sent().size(), goes_out_meanwhile ? 1 : 0);
+    EXPECT_EQ(conditions().rows().rowCount(), goes_out_meanwhile ? 1 : 0);
+  }
+}
+
 TEST_F(ListUse, AConditionRestsWhileItIsEditedAndKeepsItsState) {
   const ConditionKey key = AddCondition(3205);
   ShowPage(TradePage::kConditions);

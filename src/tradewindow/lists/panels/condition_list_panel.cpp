@@ -1,5 +1,6 @@
 #include "tradewindow/lists/panels/condition_list_panel.h"
 
+#include "platform/os/format.h"
 #include "ui/controls/tabs/xp_tab_control.h"
 
 namespace vexa {
@@ -19,6 +20,13 @@ QString OldPriceWarnings(const TradeAccount& account, std::span<const ConditionK
   }
   warnings.removeDuplicates();
   return warnings.join(QString());
+}
+
+QString UnplacedWarning(const TradeAccount& account, std::span<const ConditionKey> keys) {
+  const auto count = std::ranges::count_if(
+      keys, [&](ConditionKey key) { return account.conditions().AwaitsOrder(key); });
+  if (count == 0) return {};
+  return Format("其中 %i个已触发、正等待下单，删除后不再下单。\r\n\r\n", count);
 }
 
 }  // namespace
@@ -94,17 +102,17 @@ void ConditionListPanel::Delete() {
   std::vector<ConditionKey> keys =
       DemandSelection("请先选中要删除的条件单，按住 Ctrl 键可进行多选。  ");
   if (keys.empty()) return;
-  const auto is_finished = [](const TradeAccount& account, ConditionKey key) {
+  const auto is_over = [](const TradeAccount& account, ConditionKey key) {
     const ConditionOrder* order = account.conditions().Find(key);
-    return order && order->IsFinished();
+    return order && order->IsFinished() && !account.conditions().AwaitsOrder(key);
   };
   std::vector<ConditionKey> waiting = keys;
-  std::erase_if(waiting, [&](ConditionKey key) { return is_finished(*account(), key); });
-  TradeAccount* same = AskFirst("删除选中的条件单？  ");
+  std::erase_if(waiting, [&](ConditionKey key) { return is_over(*account(), key); });
+  TradeAccount* same = AskFirst(UnplacedWarning(*account(), keys) + "删除选中的条件单？  ");
   if (!same) return;
   // Their orders are at work, which the list is to show.
   const size_t fired = std::erase_if(keys, [&](ConditionKey key) {
-    return std::ranges::count(waiting, key) > 0 && is_finished(*same, key);
+    return std::ranges::count(waiting, key) > 0 && is_over(*same, key);
   });
   if (!keys.empty()) same->conditions().Delete(keys);
   if (fired > 0) Tell("刚刚触发的条件单没有删除，请检查其委托。  ");
