@@ -36,6 +36,16 @@ class StopsUnderWay : public testing::Test {
     rig_.Settle();
     return number;
   }
+  // Nobody buys, and their orders can only queue.
+  int FireAtLimit() {
+    const int number = rig_.broker().next_order_number();
+    const BrokerContract& rebar = rig_.broker().Contract("rb2605");
+    const double limit = rebar.PriceOf(rebar.Quote().limit_down);
+    GetQuoteRecord(rig_.StockOf("rb2605"))->limit_down = rebar.Quote().limit_down;
+    rig_.Quote("rb2605", limit, 0, limit);
+    rig_.Settle();
+    return number;
+  }
   void Set(TradeSettingField field, int value) {
     ASSERT_TRUE(rig_.account().ChangeSetting(field, value));
   }
@@ -466,6 +476,60 @@ TEST_F(StopsUnderWay, AnOrderAtTheStopsOwnPriceIsNamedOnceTheMarketHasLeftItBehi
   EXPECT_THAT(Notices(), HasSubstr("还有3手没有成交"));
   rig_.PassSeconds(20);
   EXPECT_THAT(Notices(), IsEmpty());
+}
+
+TEST_F(StopsUnderWay, AnOrderThatQueuesAtALimitIsNamedWhateverTheTimeOut) {
+  for (const int time_out : {5, 0}) {
+    Hold(6);
+    Set(&TradeSettings::time_out_s, time_out);
+    SetStops({{.volume = 6, .stop_price = 3190}});
+    const int number = FireAtLimit();
+    rig_.PassSeconds(time_out + 1);
+    EXPECT_THAT(Notices(), testing::AllOf(HasSubstr("在跌停价排队，还有6手没有成交"),
+                                          testing::Not(HasSubstr("挂单"))));
+    rig_.PassSeconds(20);
+    EXPECT_THAT(Notices(), IsEmpty());
+    desk().Cancel(number);
+    rig_.Settle();
+    rig_.broker().Account(kTraderAccount).ledger = {};
+  }
+}
+
+// The user has pressed for other orders. Of what he has picked himself he knows.
+TEST_F(StopsUnderWay, WhatASweepTakesOfTheirOrdersIsToldOnceForLotsThatAreStillHeld) {
+  const auto sweep = [this](int) { rig_.account().orders().CancelAllOrders(); };
+  const auto sweep_contract = [this](int) {
+    rig_.account().orders().CancelOrders(OrderFilter{.instrument_id = GbkView("rb2605")});
+  };
+  const auto pick = [this](int number) {
+    rig_.account().orders().CancelOrders(std::vector{number});
+  };
+  const struct {
+    std::function<void(int)> cancel;
+    int closed;
+    const char* told;
+  } cases[] = {{sweep, 0, "6手没有成交"},
+               {sweep_contract, 2, "4手没有成交"},
+               {sweep, 6, nullptr},
+               {pick, 0, nullptr}};
+  for (const auto& [cancel, closed, told] : cases) {
+    SCOPED_TRACE(told ? told : "-");
+    Hold(6);
+    SetStops({{.volume = 4, .stop_price = 3190}, {.volume = 2, .stop_price = 3191}});
+    const int number = FireAtLimit();
+    rig_.PassSeconds(6);
+    Notices();
+    cancel(number);
+    cancel(number + 1);
+    rig_.Settle();
+    if (closed > 0) desk().Fill(Close(closed));
+    rig_.PassSeconds(2);
+    EXPECT_THAT(Notices(), told ? testing::AllOf(HasSubstr(told), HasSubstr("已没有止损止盈"))
+                                : testing::Matcher<std::string>(IsEmpty()));
+    rig_.PassSeconds(5);
+    EXPECT_THAT(Notices(), IsEmpty());
+    rig_.broker().Account(kTraderAccount).ledger = {};
+  }
 }
 
 TEST_F(StopsUnderWay, WhatIsUnfilledWhenTheProgramEndsIsNamedByTheNextLogin) {

@@ -3,6 +3,11 @@
 #include "platform/os/format.h"
 
 namespace vexa {
+namespace {
+
+constexpr char kWithoutStopText[] = "这些持仓已没有止损止盈，请检查持仓和委托。  ";
+
+}  // namespace
 
 FiredStops::FiredStops(const TradeContext& context, TradeBook& book, StopStore& stops)
     : context_(context), book_(book), stops_(stops) {
@@ -107,9 +112,27 @@ bool FiredStops::GiveBack(const OrderScript& task, int lots, const QString& why,
 
 void FiredStops::TellOfEnd(const OrderScript& task, int lots, const QString& why) {
   if (lots < 1) return;
-  Tell("这些持仓已没有止损止盈，请检查持仓和委托。  ",
+  Tell(kWithoutStopText,
        DescribePositionTask(PositionKey::AffectedBy(task),
                             Format("的止损止盈已触发，%i手没有成交：%s", lots, why)));
+}
+
+void FiredStops::OnSweptAway(const OrderScript& task, int lots) {
+  if (lots < 1) return;
+  AddLots(swept_, PositionKey::AffectedBy(task), lots);
+  swept_at_ = TickCount();
+}
+
+void FiredStops::TellOfSwept(bool at_once) {
+  constexpr uint32_t kPatience = 1000;
+  if (!at_once && TickCount() - swept_at_ < kPatience) return;
+  for (const auto& [key, lots] : std::exchange(swept_, {})) {
+    const InvestorPosition_Lite* position = std::as_const(book_).FindPosition(key);
+    const int bare = std::min(lots, position ? position->volume : 0);
+    if (bare < 1) continue;
+    Tell(kWithoutStopText,
+         DescribePositionTask(key, Format("的止损止盈委托已被撤单，%i手没有成交", bare)));
+  }
 }
 
 const FiredStops::Entry* FiredStops::Find(const PositionKey& position,

@@ -43,6 +43,11 @@ class FiredStops {
   bool GiveBack(const OrderScript& task, int lots, const QString& why, bool pauses);
   // Its order has not closed so many lots, and is over or cannot be followed any more.
   void TellOfEnd(const OrderScript& task, int lots, const QString& why);
+  // The user has cancelled its order along with others, so that these lots have no stop any more.
+  void OnSweptAway(const OrderScript& task, int lots);
+  // He is told of those that are still held after a moment, as he may be about to close them. Call
+  // it every second.
+  void TellOfSwept(bool at_once = false);
   // At the end of the session, as what it posts is then lost.
   void TellNow();
   // If the program should die.
@@ -75,6 +80,8 @@ class FiredStops {
   StopStore& stops_;
   // Apart for each position, as every quote goes through those of its own.
   std::map<PositionKey, Entries> entries_;
+  LotCounts swept_;
+  uint32_t swept_at_ = 0;
   // By what has come of them. Stops often fail together, and are then told of together.
   std::map<QString, QStringList> untold_;
 };

@@ -20,14 +20,17 @@ TradeResult OrderService::CancelOneOrder(const CVexaOrderField& order, GbkView r
 }
 
 // An order is in no list until its first report. Of a changed one that goes by the old number then.
-std::vector<int> OrderService::OrdersToCancel(
-    const std::function<bool(const CVexaOrderField&)>& picks) const {
+std::vector<int> OrderService::OrdersToSweep(
+    const std::function<bool(const CVexaOrderField&)>& picks) {
   std::vector<int> numbers;
   for (const CVexaOrderField& order : book_.orders()) {
     if (picks(order)) numbers.push_back(order.order_number);
   }
   for (const auto& [number, order] : on_their_way_) {
     if (picks(order.AsOrder())) numbers.push_back(number);
+  }
+  for (const int number : numbers) {
+    if (!IsCancelledByHand(number)) swept_.insert(number);
   }
   return numbers;
 }
@@ -68,7 +71,7 @@ CancelReport OrderService::CancelOrders(std::span<const int> order_numbers) {
 CancelReport OrderService::CancelAllOrders() {
   ++sweep_count_;
   return CancelOrders(
-      OrdersToCancel([](const CVexaOrderField& order) { return CanBeCancelled(&order); }));
+      OrdersToSweep([](const CVexaOrderField& order) { return CanBeCancelled(&order); }));
 }
 
 CancelReport OrderService::CancelOrders(const OrderFilter& filter) {
@@ -76,7 +79,7 @@ CancelReport OrderService::CancelOrders(const OrderFilter& filter) {
   if (!filter.price) ++sweep_count_;
   CancelReport report;
   const auto picks = [&filter](const CVexaOrderField& order) { return filter.Picks(order); };
-  for (const int number : OrdersToCancel(picks)) CancelByHand(number, report);
+  for (const int number : OrdersToSweep(picks)) CancelByHand(number, report);
   return report;
 }
 
@@ -167,6 +170,7 @@ void OrderService::DropChange(int order_number) {
 bool OrderService::TakeBackCancelByHand(int order_number) {
   const bool was_changed = IsOrderBeingModified(order_number);
   DropChange(order_number);
+  swept_.erase(order_number);
   return cancelled_.erase(order_number) > 0 || was_changed;
 }
 

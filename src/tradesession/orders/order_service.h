@@ -123,6 +123,10 @@ class OrderService {
   void TellOfUnfinishedOrders() const;
   // Whether this terminal's user has asked for its cancel. The order may work on all the same.
   bool IsCancelledByHand(int order_number) const { return cancelled_.contains(order_number); }
+  // Whether he has done so along with others, and may not have meant that one.
+  bool IsSweptAway(int order_number) const {
+    return IsCancelledByHand(order_number) && swept_.contains(order_number);
+  }
   // Of a refusal that has come for the order.
   TradeNotice::Focus FocusAfterRefusal(int order_number) const;
   // The broker has given an order its number, and the exchange has turned it down.
@@ -174,7 +178,7 @@ class OrderService {
   void EndLostOrders();
   void NoteIfClose(const OrderTicket& ticket, const OrderName& name);
   static bool CanBeCancelled(const CVexaOrderField* order);
-  std::vector<int> OrdersToCancel(const std::function<bool(const CVexaOrderField&)>& picks) const;
+  std::vector<int> OrdersToSweep(const std::function<bool(const CVexaOrderField&)>& picks);
   void CancelByHand(int order_number, CancelReport& report);
   TradeResult CancelByHand(const CVexaOrderField& order);
   OrderStops StopsOfReplacement(const CVexaOrderField& cancelled, const Change& change) const;
@@ -215,6 +219,7 @@ class OrderService {
   // The numbers of orders that stand in for cancelled ones.
   std::set<int> replacements_;
   std::set<int> cancelled_;
+  std::set<int> swept_;
   int sweep_count_ = 0;
   std::set<int> sent_from_here_;
   // When the user has last sent, changed or cancelled the order of that number.

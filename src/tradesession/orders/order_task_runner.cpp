@@ -101,6 +101,7 @@ int OrderTaskRunner::FilledLotsOf(const PlacedOrder& order) const {
 }
 
 void OrderTaskRunner::EndUnfinishedTasks(bool is_exit) {
+  fired_.TellOfSwept(true);
   fired_.TellNow();
   QStringList lines = failures_;
   for (Task& task : tasks_) {

@@ -193,6 +193,11 @@ bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& report) {
     order->state = kTaken;
     OnTaken(*task, is_followed);
   }
+  if (task->stop() && !IsOrderWorking(report) && orders_.IsSweptAway(report.order_number)) {
+    // Those that had no order yet end with it.
+    const int waiting = is_followed ? task->volume : 0;
+    fired_.OnSweptAway(*task, AddLots(PendingVolume(report), waiting));
+  }
   if (report.status != OrderStatus::kCancelled) return false;
   order->state = kOver;
   if (!task->stop()) return false;
@@ -307,33 +312,42 @@ bool OrderTaskRunner::HandleTaskCancelFailure(int order_number, const QString& r
   return true;
 }
 
-// At a price of its own it rests, while the market may have left it behind.
+// Nobody else looks after these: at the stop's own price the market may have left them behind, and
+// at a limit they queue.
 void OrderTaskRunner::TellOfUnfilledStops() {
   const int seconds = context_.settings.time_out_s;
-  QStringList lines;
+  QStringList resting;
+  QStringList queueing;
   for (auto* tasks : {&tasks_, &ended_tasks_}) {
     for (Task& task : *tasks) {
+      const bool rests = task.price_kind == TaskPriceKind::kFixed && seconds > 0;
       for (PlacedOrder& order : task.orders) {
-        const bool rests = task.stop() && task.price_kind == TaskPriceKind::kFixed &&
-                           order.number != 0 && IsOpen(order);
-        if (!rests || order.is_told_of || !SecondsHavePassed(order.placed_at, seconds)) continue;
+        const bool queues = order.queues_at_limit;
+        const bool is_left = task.stop() && (queues || rests) && order.number != 0 && IsOpen(order);
+        if (!is_left || order.is_told_of || !SecondsHavePassed(order.placed_at, seconds)) continue;
         order.is_told_of = true;
-        lines += DescribePositionTask(PositionKey::AffectedBy(task),
-                                      Format("的止损止盈委托 %i，%i秒内还有%i手没有成交",
-                                             order.number, seconds, UnfilledLotsOf(order)));
+        const char* limit = task.direction == TradeDirection::kBuy ? "涨停价" : "跌停价";
+        (queues ? queueing : resting) += DescribePositionTask(
+            PositionKey::AffectedBy(task),
+            Format("的止损止盈委托 %i，%s还有%i手没有成交", order.number,
+                   queues ? Format("在%s排队，", limit) : Format("%i秒内", seconds),
+                   UnfilledLotsOf(order)));
       }
     }
   }
-  if (lines.isEmpty()) return;
-  context_.events.Notify(
-      lines.join("\r\n") + "\r\n\r\n这些委托以止损价或止盈价挂单，不会自动撤单，请检查。  ", "警告",
-      PromptIcon::kWarning);
+  const auto tell = [this](const QStringList& lines, const QString& advice) {
+    if (lines.isEmpty()) return;
+    context_.events.Notify(lines.join("\r\n") + "\r\n\r\n" + advice, "警告", PromptIcon::kWarning);
+  };
+  tell(resting, "这些委托以止损价或止盈价挂单，不会自动撤单，请检查。  ");
+  tell(queueing, "如撤销这些委托，其持仓将没有止损止盈。  ");
 }
 
 void OrderTaskRunner::CheckOrderTaskTimeouts() {
   KeepForNextLogin();
   FollowBreak();
-  if (context_.settings.time_out_s > 0) TellOfUnfilledStops();
+  TellOfUnfilledStops();
+  fired_.TellOfSwept();
   if (tasks_.empty()) return;
   const qsizetype lines_before = lines_.size();
   for (size_t place = 0; place < tasks_.size();) {
