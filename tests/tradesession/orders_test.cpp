@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "core/process_values.h"
+#include "marketdata/market/live_quotes.h"
 #include "platform/os/format.h"
 #include "support/tradesession/trade_rig.h"
 #include "tradesession/sheets/chart_marks.h"
@@ -307,6 +309,94 @@ TEST_F(Orders, WhatFillsOnTheWayComesOffANewVolume) {
     rig_.Settle();
     EXPECT_THAT(rig_.events().TakeNotices(),
                 ElementsAre("委托（rb2605 买开1手）已撤销，改单后的新委托没有成功：\r\n资金不足"));
+  }
+}
+
+// The order would be gone, and its position without a close.
+TEST_F(Orders, AChangeThatCanOnlyBeRefusedCostsNoOrder) {
+  using enum OrderError;
+  const auto set_limits = [this](double up, double down) {
+    QuoteRecord& quote = *GetQuoteRecord(rig_.StockOf("rb2605"));
+    const double divisor = GetNameRecord(rig_.StockOf("rb2605"))->divisor;
+    quote.limit_up = static_cast<int32_t>(up * divisor);
+    quote.limit_down = static_cast<int32_t>(down * divisor);
+  };
+  const auto nothing = [] {};
+  const struct {
+    const char* name;
+    double price;
+    std::function<void()> before;
+    OrderError error;
+  } cases[] = {
+      {"above", 3301, nothing, kAboveLimit},
+      {"below", 3099, nothing, kBelowLimit},
+      {"at the limit", 3300, nothing, kNone},
+      {"no limits", 3301, [&] { set_limits(0, 0); }, kNone},
+      {"no live quote", 3301, [] { EndLiveQuotes(kTradeShfe); }, kNone},
+      {"another day", 3301,
+       [] {
+         SetSystemNow({2026, 3, 10, 1, 35});
+         GetMarket(kTradeShfe)->InitClock();
+         std::ignore = GetMarket(kTradeShfe)->ComputeTradingDay();
+       },
+       kNone},
+  };
+  for (const auto& [name, price, before, error] : cases) {
+    SCOPED_TRACE(name);
+    rig_.Quote("rb2605", 3200);
+    set_limits(3300, 3100);
+    const int number = Rest(5);
+    rig_.broker().requests().clear();
+    before();
+    EXPECT_EQ(orders().ModifyOrder(number, price), error);
+    rig_.Settle();
+    EXPECT_EQ(IsOrderWorking(*rig_.book().FindOrder(number)), error != kNone);
+    EXPECT_THAT(rig_.broker().Requests<gateway::CancelOrder>(), SizeIs(error == kNone ? 1 : 0));
+    orders().CancelAllOrders();
+    rig_.Settle();
+  }
+}
+
+// Ten lots are held, and another order is to close two of them.
+TEST_F(Orders, ACloseGrowsNoFurtherThanItsPositionAllows) {
+  const auto close = [this](int volume) {
+    return rig_.Order("rb2605", kSell, OffsetFlag::kClose, volume, 3300);
+  };
+  const struct {
+    const char* name;
+    int total;
+    std::function<void(int number, int other)> before;
+    OrderError error;
+  } cases[] = {
+      {"too many", 9, [](int, int) {}, OrderError::kNotClosable},
+      {"all", 8, [](int, int) {}, OrderError::kNone},
+      {"half filled", 8, [this](int number, int) { desk().Fill(number, 3); }, OrderError::kNone},
+      {"half filled, and too many", 9, [this](int number, int) { desk().Fill(number, 3); },
+       OrderError::kNotClosable},
+      {"the other one is on its way out", 10,
+       [this](int, int other) { orders().CancelOrders(std::vector{other}); }, OrderError::kNone},
+  };
+  for (const auto& [name, total, before, error] : cases) {
+    SCOPED_TRACE(name);
+    const int missing = 10 - rig_.Held("rb2605");
+    if (missing > 0) rig_.Order("rb2605", kBuy, OffsetFlag::kOpen, missing);
+    const int number = close(5);
+    const int other = close(2);
+    rig_.broker().requests().clear();
+    before(number, other);
+    // What has filled may not be known yet.
+    EXPECT_EQ(orders().CheckChange(number, std::nullopt, total), error);
+    rig_.Settle();
+    EXPECT_EQ(orders().ModifyOrder(number, std::nullopt, total), error);
+    rig_.Settle();
+    EXPECT_EQ(IsOrderWorking(*rig_.book().FindOrder(number)), error != OrderError::kNone);
+    const int filled = 10 - rig_.Held("rb2605");
+    if (error == OrderError::kNone) {
+      EXPECT_EQ(rig_.Inserts().back().volume, total - filled);
+    }
+    EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
+    orders().CancelAllOrders();
+    rig_.Settle();
   }
 }
 

@@ -95,10 +95,8 @@ TradeMarks FrameChartTrading::MarksOf(STKPTR stock) const {
 bool FrameChartTrading::TakesOrders() const { return session_.AccountForOrders() != nullptr; }
 
 bool FrameChartTrading::CheckNewPrice(int order_number, double price) {
-  const CVexaOrderField* order = FindWorkingOrder(order_number);
-  if (!order) return false;
-  const OrderError error = session_.account()->orders().CheckOrder(
-      order->instrument_id, OrderPrice::Limit(price), PendingVolume(*order));
+  if (!FindWorkingOrder(order_number)) return false;
+  const OrderError error = session_.account()->orders().CheckChange(order_number, price);
   ShowOrderError(error);
   return error == OrderError::kNone;
 }

@@ -20,11 +20,6 @@ bool IsOlderReport(const CVexaOrderField& report, const CVexaOrderField& stored)
          (IsOrderFinished(stored) && !IsOrderFinished(report));
 }
 
-bool FreezesLots(const CVexaOrderField& order) {
-  return IsClosing(order.offset) && (order.status == OrderStatus::kNoTradeQueueing ||
-                                     order.status == OrderStatus::kPartTradedQueueing);
-}
-
 // Within a contract the trade ids tell the order, whatever the clock says around midnight. The
 // contracts take turns by the times of their fills.
 std::vector<Trade_Lite> OldestFirst(std::vector<Trade_Lite> fills) {
@@ -49,6 +44,11 @@ bool IsOrderWorking(const CVexaOrderField& order) {
     return order.submit_status != SubmitStatus::kInsertRejected;
   }
   return !IsOrderFinished(order) && order.status != OrderStatus::kTouched;
+}
+
+bool FreezesLots(const CVexaOrderField& order) {
+  return IsClosing(order.offset) && (order.status == OrderStatus::kNoTradeQueueing ||
+                                     order.status == OrderStatus::kPartTradedQueueing);
 }
 
 bool IsTakenByExchange(const CVexaOrderField& order) {
@@ -90,6 +90,12 @@ int TradeBook::PendingVolume(const OrderFilter& filter) const {
 std::span<const size_t> TradeBook::FillsOfOrder(int number) const {
   const auto places = fills_by_order_.find(number);
   return places != fills_by_order_.end() ? places->second : std::span<const size_t>();
+}
+
+int TradeBook::FilledLots(int order_number) const {
+  int lots = 0;
+  for (const size_t place : FillsOfOrder(order_number)) lots = AddLots(lots, fills_[place].volume);
+  return lots;
 }
 
 std::optional<size_t> TradeBook::PlaceOf(const Trade_Lite& fill) const {

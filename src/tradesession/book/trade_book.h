@@ -16,6 +16,8 @@ namespace vexa {
 
 // Whether it can still be cancelled.
 bool IsOrderWorking(const CVexaOrderField& order);
+// Whether it keeps lots from being closed in another way.
+bool FreezesLots(const CVexaOrderField& order);
 // Until then, the exchange may refuse an order that has its number.
 bool IsTakenByExchange(const CVexaOrderField& order);
 inline int PendingVolume(const CVexaOrderField& order) {
@@ -72,6 +74,8 @@ class TradeBook {
 
   // Places in fills().
   std::span<const size_t> FillsOfOrder(int number) const;
+  // By the fills that have come, as the positions have it.
+  int FilledLots(int order_number) const;
   std::optional<size_t> PlaceOf(const Trade_Lite& fill) const;
   bool HasFill(const Trade_Lite& fill) const { return PlaceOf(fill).has_value(); }
 

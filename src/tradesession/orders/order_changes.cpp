@@ -1,10 +1,22 @@
 // Cancels, and modifications: a cancel that is followed by a new order.
+#include "marketdata/market/lookups.h"
+#include "marketdata/market/trading_day.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/orders/order_service.h"
 
 namespace vexa {
+namespace {
+
+// Before and after it, the limits may be another day's.
+bool IsDayRunning(STKPTR stock, int32_t trading_date) {
+  const TMarketData& market = *GetMarket(stock.market);
+  return static_cast<int32_t>(market.GetTradingDate().ToYmd()) == trading_date &&
+         !AwaitsNextDay(market) && !HasEndedFor(market, stock.type, trading_date);
+}
+
+}  // namespace
 
 bool OrderService::CanBeCancelled(const CVexaOrderField* order) {
   return order && IsOrderWorking(*order) &&
@@ -83,14 +95,56 @@ CancelReport OrderService::CancelOrders(const OrderFilter& filter) {
   return report;
 }
 
-OrderError OrderService::ModifyOrder(int order_number, std::optional<double> price, int total,
-                                     const OrderQuestion& ask) {
+OrderError OrderService::CheckChange(int order_number, std::optional<double> price,
+                                     int total) const {
   const CVexaOrderField* order = book_.FindOrder(order_number);
   if (!order) return context_.state.armed() ? OrderError::kNoSuchOrder : OrderError::kNotLoggedIn;
   const OrderError error = price ? CheckOrder(order->instrument_id, OrderPrice::Limit(*price), 1)
                                  : CheckContract(order->instrument_id);
   if (error != OrderError::kNone) return error;
+  if (total > order->volume && IsClosing(order->offset)) {
+    const std::optional<int> most = MostLotsOf(*order);
+    if (most && total > *most) return OrderError::kNotClosable;
+  }
+  return price ? CheckLimits(*contracts_.FindTradableContract(order->instrument_id), *price)
+               : OrderError::kNone;
+}
 
+OrderError OrderService::CheckLimits(const CContractInfo& contract, double price) const {
+  const STKPTR stock = contract.stock;
+  const bool has_limits = contract.NameRecord() && context_.quotes.IsLive(stock) &&
+                          IsDayRunning(stock, context_.trading_day);
+  if (!has_limits) return OrderError::kNone;
+  const QuotePrices quote = QuotePrices::Of(contract);
+  const double slack = contract.price_tick / 2;
+  if (quote.limit_up > 0 && price > quote.limit_up + slack) return OrderError::kAboveLimit;
+  return price < quote.limit_down - slack ? OrderError::kBelowLimit : OrderError::kNone;
+}
+
+std::optional<int> OrderService::MostLotsOf(const CVexaOrderField& close) const {
+  const PositionKey key = PositionKey::AffectedBy(close);
+  const InvestorPosition_Lite* position = book_.FindPosition(key);
+  if (!position) return std::nullopt;
+  int lots = AddLots(position->volume, book_.FilledLots(close.order_number));
+  for (const CVexaOrderField& other : book_.orders()) {
+    const int number = other.order_number;
+    // Its lots may be free by then.
+    const bool may_go = IsCancelledByHand(number) || IsOrderBeingModified(number);
+    if (number == close.order_number || may_go || !FreezesLots(other)) continue;
+    if (PositionKey::AffectedBy(other) != key) continue;
+    // A fill may come ahead of its order's report.
+    const int filled = std::max(other.traded_volume, book_.FilledLots(number));
+    lots = AddLots(lots, int64_t{filled} - other.volume);
+  }
+  return lots;
+}
+
+OrderError OrderService::ModifyOrder(int order_number, std::optional<double> price, int total,
+                                     const OrderQuestion& ask) {
+  const OrderError error = CheckChange(order_number, price, total);
+  if (error != OrderError::kNone) return error;
+
+  const CVexaOrderField* order = book_.FindOrder(order_number);
   const bool cancelling =
       CanBeCancelled(order) && (IsOrderBeingModified(order_number) ||
                                 CancelOneOrder(*order, "手工撤单"_gbk) == TradeResult::kOk);

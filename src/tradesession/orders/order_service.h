@@ -74,6 +74,9 @@ class OrderService {
   // back an order of before then drops it.
   int sweep_count() const { return sweep_count_; }
 
+  // Why the next one would not cancel the order. What can only be refused must not cost a position
+  // its close. In doubt it goes out.
+  OrderError CheckChange(int order_number, std::optional<double> price, int total = 0) const;
   // Cancels the order, and places it again once the broker reports it cancelled. `total` counts the
   // lots that it has filled, so that no fill on the way is ordered twice. What is not given stays
   // as it is, or as an earlier change that is still under way wants it. The stops that the order is
@@ -181,6 +184,9 @@ class OrderService {
   std::vector<int> OrdersToSweep(const std::function<bool(const CVexaOrderField&)>& picks);
   void CancelByHand(int order_number, CancelReport& report);
   TradeResult CancelByHand(const CVexaOrderField& order);
+  OrderError CheckLimits(const CContractInfo& contract, double price) const;
+  // What the order may come to, with all that it has filled. Nothing if that cannot be told.
+  std::optional<int> MostLotsOf(const CVexaOrderField& close) const;
   OrderStops StopsOfReplacement(const CVexaOrderField& cancelled, const Change& change) const;
 
   // These are in orders_on_their_way.cpp.

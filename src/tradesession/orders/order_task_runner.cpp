@@ -91,15 +91,6 @@ void OrderTaskRunner::KeepForNextLogin() {
   fired_.KeepForNextLogin(work);
 }
 
-// By the fills that have come, as the positions have it.
-int OrderTaskRunner::FilledLotsOf(const PlacedOrder& order) const {
-  int lots = 0;
-  for (const size_t place : book_.FillsOfOrder(order.number)) {
-    lots = AddLots(lots, book_.fills()[place].volume);
-  }
-  return lots;
-}
-
 void OrderTaskRunner::EndUnfinishedTasks(bool is_exit) {
   fired_.TellOfSwept(true);
   fired_.TellNow();

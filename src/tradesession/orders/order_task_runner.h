@@ -219,9 +219,8 @@ class OrderTaskRunner {
   std::optional<size_t> PlaceOfOrder(int order_number) const;
   // Of a stop or a condition that has fired by itself. Null for any other.
   Task* OwnerOf(int order_number);
-  int FilledLotsOf(const PlacedOrder& order) const;
   int UnfilledLotsOf(const PlacedOrder& order) const {
-    return std::max(order.lots - FilledLotsOf(order), 0);
+    return std::max(order.lots - book_.FilledLots(order.number), 0);
   }
   // That orders of stops, or this task's own, are closing already.
   int LotsInOrders(const PositionKey& position, const Task& asking) const;

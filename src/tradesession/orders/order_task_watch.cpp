@@ -141,7 +141,7 @@ void OrderTaskRunner::OnLotsClosed(const PositionKey& key) {
   for (auto* tasks : {&tasks_, &ended_tasks_}) {
     for (Task& task : *tasks | std::views::filter(closes_it)) {
       for (PlacedOrder& order : task.orders) {
-        order.lots = std::min(order.lots, AddLots(held, FilledLotsOf(order)));
+        order.lots = std::min(order.lots, AddLots(held, book_.FilledLots(order.number)));
       }
     }
   }

@@ -57,8 +57,11 @@ enum class OrderError {
   kNoSuchOrder = 6,
   kGivenUp = 7,
   kOffTick = 101,
+  kAboveLimit = 102,
+  kBelowLimit = 103,
   kPriceNotPositive = 104,
   kNoVolume = 201,
+  kNotClosable = 202,
 };
 
 // Nothing for those that need no box.

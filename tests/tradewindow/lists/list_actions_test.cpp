@@ -676,7 +676,8 @@ TEST_F(ListUse, AnEditorMovesWithItsRowAndChecksAndAsksBeforeItSends) {
               ElementsAre("将委托单（rb2605 买开5手）的挂单价由3190.0000改为3192.0000，"
                           "将撤销原委托重新挂单。\r\n\r\n请确认？"));
 
-  for (const char* typed : {"3190.5", "0", "3190.0"}) {
+  GetQuoteRecord(StockOf("rb2605"))->limit_up = 2 * GetQuoteRecord(StockOf("rb2605"))->last;
+  for (const char* typed : {"3190.5", "31900", "0", "3190.0"}) {
     ClickCell(orders(), 1, "委托价格");
     TypeText(typed);
     PressKey(Qt::Key_Return);
@@ -689,8 +690,8 @@ TEST_F(ListUse, AnEditorMovesWithItsRowAndChecksAndAsksBeforeItSends) {
   broker().desk().Fill(number, 2);
   Settle();
   PressKey(Qt::Key_Return);
-  EXPECT_THAT(prompts_.TakeTexts(),
-              ElementsAre("下单价格不符合该合约的最小变动价位", kBrokenNumberText));
+  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("下单价格不符合该合约的最小变动价位",
+                                                "下单价格超过当日涨停价", kBrokenNumberText));
   EXPECT_THAT(Sent(), IsEmpty());
 }
 

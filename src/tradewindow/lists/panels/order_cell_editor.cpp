@@ -36,14 +36,13 @@ StepInput* MakeCellInput(bool for_price) {
 // As ModifyOrder takes them.
 void ChangeOrder(TradeSession& session, const CVexaOrderField& order, std::optional<double> price,
                  int total, const QString& change) {
-  const OrderError refusal = session.account()->orders().CheckOrder(
-      order.instrument_id,
-      price ? OrderPrice::Limit(*price) : OrderPrice{order.price_type, order.limit_price},
-      price ? PendingVolume(order) : total);
+  const int number = order.order_number;
+  const OrderError refusal = price && PendingVolume(order) < 1
+                                 ? OrderError::kNoVolume
+                                 : session.account()->orders().CheckChange(number, price, total);
   if (refusal != OrderError::kNone) return ShowOrderError(refusal);
 
   const Handle id = session.id();
-  const int number = order.order_number;
   const QString question = Format("将委托单（%s）的%s，将撤销原委托重新挂单。\r\n\r\n请确认？",
                                   OrderTermsText(order), change);
   if (!session.settings().express_order &&
