@@ -143,7 +143,8 @@ TEST_F(Conditions, OneWithAStopArmsItOnAFillAfterARestart) {
                                  .float_step = 4,
                                  .take_profit_price = 3250,
                                  .float_base = 3205,
-                                 .expiry_day = 20260311}));
+                                 .expiry_day = 20260311,
+                                 .last_at_fill = 3211}));
 }
 
 TEST_F(Conditions, TheStopOfItsOrderAlsoCoversLotsThatHaveFilledAtTheSamePriceMeanwhile) {

@@ -331,6 +331,7 @@ TEST_F(StopsUnderWay, AfterTheProgramHasDiedTheNextLoginNamesTheLotsThatTheyHave
     if (is_answered) rig_.Settle();
     if (filled_before > 0) desk().Fill(number, filled_before);
     if (is_answered) rig_.Settle();
+    rig_.Quote("rb2605", 3200);
     rig_.Restart();
     if (filled_since > 0) desk().Fill(number, filled_since);
     if (by_hand > 0) desk().Fill(close, by_hand);

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "core/no_value.h"
+#include "marketdata/market/live_quotes.h"
 #include "platform/os/files/file.h"
 #include "platform/os/files/folder.h"
 #include "support/platform/allocations.h"
@@ -188,9 +189,87 @@ TEST_F(Stops, KeepTheLotsOfARestingCloseAndSaySoOnce) {
   EXPECT_THAT(rig_.events().TakeNotices(),
               ElementsAre("对 rb2605(买,投) 的止损止盈已触发，2手没有下单：已有平仓挂单，"
                           "撤单后才能执行\r\n\r\n止损止盈继续有效。  "));
+  // New lots are not the ones that it waits for.
+  rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  rig_.PassSeconds(2);
+  EXPECT_EQ(rig_.Held("rb2605"), 3);
   rig_.account().orders().CancelOrders(std::vector{number});
+  rig_.PassSeconds(1);
+  EXPECT_EQ(rig_.Held("rb2605"), 1);
+}
+
+// They are bought at 3185, where the book stands, and the last trade was long ago.
+TEST_F(Stops, OfNewLotsDoNotTakeAnOldPriceForANewOne) {
+  PresetTradeSetting("AutoBuyStop", "rb", "20,30,5");
+  PresetTradeSetting("AutoSellStop", "rb", "20,30,5");
+  ASSERT_TRUE(rig_.LogIn());
+  const struct {
+    PositionDirection side;
+    double old_last, last, bid, ask;
+    int traded;
+    bool fires;
+  } cases[] = {
+      {kLong, 3100, 3100, 3180, 3190, 0, false}, {kLong, 3100, 3100, 0, 3190, 0, false},
+      {kLong, 3100, 3100, 3160, 3165, 0, true},  {kLong, 3100, 3100, 3160, 3190, 1, true},
+      {kLong, 3100, 3185, 3180, 3190, 1, false}, {kLong, 3250, 3250, 3180, 3190, 0, false},
+      {kLong, 3250, 3250, 3215, 3220, 0, true},  {kShort, 3270, 3270, 3180, 3190, 0, false},
+      {kShort, 3270, 3270, 3205, 3210, 0, true}, {kShort, 3100, 3100, 3180, 3190, 0, false},
+      {kShort, 3100, 3100, 3150, 3155, 0, true}, {kShort, 3100, 3150, 3180, 3190, 0, true},
+  };
+  for (const auto& [side, old_last, last, bid, ask, traded, fires] : cases) {
+    SCOPED_TRACE(testing::Message() << old_last << " " << last << " " << bid << " " << ask);
+    TradeWithDeepBook(rig_.broker(), "rb2605", side == kLong ? 3184 : 3185);
+    rig_.Quote("rb2605", old_last, 3180, 3190);
+    rig_.Order("rb2605", OpeningDirection(side), OffsetFlag::kOpen, 3);
+    rig_.Quote("rb2605", old_last, 3180, 3190);
+    ASSERT_EQ(rig_.Held("rb2605", side), 3);
+    EXPECT_EQ(StopsOf("rb2605", side)[0].stop_price, side == kLong ? 3165 : 3205);
+    GetQuoteRecord(rig_.StockOf("rb2605"))->volume += traded;
+    rig_.Quote("rb2605", last, bid, ask);
+    rig_.Settle();
+    EXPECT_EQ(rig_.Held("rb2605", side), fires ? 0 : 3);
+    if (!fires) rig_.Order("rb2605", ClosingDirection(side), OffsetFlag::kClose, 3);
+  }
+}
+
+TEST_F(Stops, OfNewLotsKnowOldPricesAlsoWithoutALiveQuoteAndAfterARestart) {
+  PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
+  ASSERT_TRUE(rig_.LogIn());
+  TradeWithDeepBook(rig_.broker(), "rb2605", 3184);
+  EndLiveQuote(rig_.StockOf("rb2605"));
+  rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
+  for (int times = 0; times < 2; ++times) rig_.Quote("rb2605", 3100, 3180, 3190);
+  rig_.Restart();
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Quote("rb2605", 3100, 3180, 3190);
   rig_.Settle();
-  rig_.Trade("rb2605", 3182);
+  EXPECT_EQ(rig_.Held("rb2605"), 3);
+
+  // The session's end has left it to be reached out of sight.
+  rig_.Restart();
+  GetQuoteRecord(rig_.StockOf("rb2605"))->volume += 1;
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Settle();
+  EXPECT_EQ(rig_.Held("rb2605"), 0);
+}
+
+TEST_F(Stops, ThatAreReachedFireWithoutANewQuoteOnlyByOneOfThePresentSession) {
+  Hold("rb2605", 3);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.SetStops("rb2605", kLong, {{.volume = 3, .stop_price = 3190}});
+  rig_.session().Close();
+  rig_.Trade("rb2605", 3180);
+  QuoteRecord& quote = *GetQuoteRecord(rig_.StockOf("rb2605"));
+  const PackedTickTime now =
+      std::exchange(quote.time, PackedTickTime(quote.time.month(), quote.time.day(), 22, 30, 0));
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.PassSeconds(2);
+  EXPECT_EQ(rig_.Held("rb2605"), 3);
+
+  rig_.session().Close();
+  quote.time = now;
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Settle();
   EXPECT_EQ(rig_.Held("rb2605"), 0);
 }
 
@@ -334,7 +413,7 @@ TEST_F(Stops, WhatIsLeftOfARefusedOneGoesBackToTheFileAtTheEndOfTheSession) {
   rig_.broker().desk().Cancel(number, "市价单未成交部分已撤销");
   rig_.Settle();
   rig_.session().Close();
-  ASSERT_TRUE(rig_.LogIn());
+  ASSERT_TRUE(rig_.LogIn(TradeStage::kReview));
   EXPECT_THAT(StopsOf("rb2605"), ElementsAre(testing::Field(&StopOrder::volume, 3)));
 }
 

@@ -86,4 +86,12 @@ bool StockTypeInfo::IsTradingAt(uint16_t minute) const {
   return false;
 }
 
+int StockTypeInfo::SessionAt(uint16_t minute) const {
+  int session = 0;
+  while (session + 1 < SessionCount(*this) && !IsEarlyInBreakAfter(*this, session, minute)) {
+    ++session;
+  }
+  return session;
+}
+
 }  // namespace vexa

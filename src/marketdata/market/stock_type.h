@@ -57,6 +57,8 @@ struct StockTypeInfo {
   uint16_t MinuteToIndex(uint16_t minute) const;
   uint16_t IndexToMinute(uint16_t index) const;
   bool IsTradingAt(uint16_t minute) const;
+  // A break is shared out in the same way. 0 for a type without sessions.
+  int SessionAt(uint16_t minute) const;
 
   StockKind kind{};
   FixedGbk<21> group_name;

@@ -13,6 +13,9 @@ namespace vexa {
 
 // Also the record of a stop file.
 struct StopOrder {
+  // As last_at_fill: the quote was not live then, so the first live one is to tell.
+  static constexpr int32_t kNotLive = -1;
+
   bool HasStopLoss() const { return IsPriceSet(stop_price); }
   bool HasTakeProfit() const { return IsPriceSet(take_profit_price); }
   bool Trails() const { return HasStopLoss() && IsPriceSet(float_step); }
@@ -25,7 +28,9 @@ struct StopOrder {
   // When it was made, or last had lots merged into it.
   CTime32 created{};
   int32_t volume = 0;
-  uint32_t unused = 0;
+  // These two are of one that has come with a fill: the contract's volume of the day at that moment
+  // and its last price, as the quotes have them. While both stand, that price is from before it.
+  uint32_t traded_at_fill = 0;
   double stop_price = 0;
   // The stop price follows the market in whole steps of this, counted from float_base.
   double float_step = 0;
@@ -33,7 +38,8 @@ struct StopOrder {
   double float_base = 0;
   // The one trading day on which it holds, YYYYMMDD; 0 for ever.
   int32_t expiry_day = 0;
-  uint32_t reserved_end = 0;
+  // 0 for any other stop: every price counts for it.
+  int32_t last_at_fill = 0;
 };
 static_assert(sizeof(StopOrder) == 56);
 

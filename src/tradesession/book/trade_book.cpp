@@ -312,6 +312,7 @@ void TradeBook::UpdateClosable(InvestorPosition_Lite* position) {
   const int before = position->ClosableVolume();
   UpdateFrozenVolume(*position);
   if (position->ClosableVolume() == before) return;
+  if (position->ClosableVolume() > before) released_.insert(*position);
   events_.Tell(&TradeObserver::OnPositionChanged, position->key(), RowChange::kChanged);
 }
 

@@ -5,6 +5,7 @@
 
 #include <array>
 #include <optional>
+#include <set>
 #include <span>
 #include <unordered_map>
 
@@ -97,6 +98,8 @@ class TradeBook {
   void DropSentClose(const OrderName& name);
   // Call it every second: nothing is awaited for longer than 10 s.
   void DropLateCloses();
+  // The positions of which more can be closed since the last call, as orders have let go of lots.
+  std::set<PositionKey> TakeReleased() { return std::exchange(released_, {}); }
 
   // Of two reports on an order the stored one stays when the other is older.
   const CVexaOrderField& StoreOrder(CVexaOrderField order);
@@ -133,6 +136,7 @@ class TradeBook {
   std::vector<InvestorPosition_Lite> positions_;
   std::array<CurrencyFunds, kCurrencyCount> funds_{};
   std::vector<SentClose> sent_closes_;
+  std::set<PositionKey> released_;
 
   std::unordered_map<int, size_t> order_places_;
   std::unordered_map<int, std::vector<size_t>> fills_by_order_;

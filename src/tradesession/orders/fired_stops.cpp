@@ -64,6 +64,14 @@ std::set<PositionKey> FiredStops::TakeRested() {
   return rested;
 }
 
+std::set<PositionKey> FiredStops::TakeFreed() {
+  std::set<PositionKey> freed;
+  for (const PositionKey& position : book_.TakeReleased()) {
+    if (lacking_lots_.erase(position) > 0) freed.insert(position);
+  }
+  return freed;
+}
+
 void FiredStops::OnUserEdit(const InvestorPosition_Lite& position, const StopOrderPointer& saved,
                             bool removes_all) {
   const auto fired = entries_.find(position);
@@ -106,6 +114,7 @@ bool FiredStops::GiveBack(const OrderScript& task, int lots, const QString& why,
   StopOrder returned = rest ? *rest : entry.terms;
   returned.volume = lots;
   const bool is_back = stops_.GiveBack(*position, returned);
+  if (is_back && !pauses) AwaitLots(*position);
   if (is_back && !why.isEmpty()) TellOnce(*position, entry, lots, why);
   return is_back;
 }

@@ -31,6 +31,10 @@ class FiredStops {
                      const QString& why);
   // Positions with stops that were quoted while they paused. Call it every second.
   std::set<PositionKey> TakeRested();
+  // A reached stop lacks lots that orders hold.
+  void AwaitLots(const PositionKey& position) { lacking_lots_.insert(position); }
+  // The positions of those, once an order has let go of some. Call it every second.
+  std::set<PositionKey> TakeFreed();
 
   // And these for those who see the order of a stop's task through.
 
@@ -82,6 +86,7 @@ class FiredStops {
   std::map<PositionKey, Entries> entries_;
   LotCounts swept_;
   uint32_t swept_at_ = 0;
+  std::set<PositionKey> lacking_lots_;
   // By what has come of them. Stops often fail together, and are then told of together.
   std::map<QString, QStringList> untold_;
 };

@@ -17,6 +17,16 @@ bool IsTradingNow(STKPTR stock) {
   return stock.IsValid() && market->IsTypeTradingNow(stock.type) && !AwaitsNextDay(*market);
 }
 
+// Otherwise the last price may be from before a break.
+bool HasQuoteOfThisSession(STKPTR stock) {
+  const TMarketData& market = *GetMarket(stock.market);
+  const StockTypeInfo& type = market.GetTypeInfo(stock.type);
+  const DateTimeFields& today = market.trading_day();
+  const QuoteRecord* quote = GetQuoteRecord(stock);
+  return quote && quote->time.month() == today.month && quote->time.day() == today.day &&
+         type.SessionAt(quote->time.MinuteOfDay()) == type.SessionAt(market.clock_minute());
+}
+
 // True when the entry has changed.
 bool TrailStop(StopOrder& entry, PositionDirection side, double last) {
   if (!entry.Trails()) return false;
@@ -103,8 +113,12 @@ void StopMonitor::CatchUp() {
   for (const STKPTR stock : stocks) MonitorLive(stock);
 }
 
+bool StopMonitor::HasPriceOfNow(STKPTR stock) const {
+  return IsTradingNow(stock) && context_.quotes.IsLive(stock) && HasQuoteOfThisSession(stock);
+}
+
 void StopMonitor::MonitorLive(STKPTR stock) {
-  if (IsTradingNow(stock) && context_.quotes.IsLive(stock)) MonitorStopsAndConditions(stock);
+  if (HasPriceOfNow(stock)) MonitorStopsAndConditions(stock);
 }
 
 // What the session has heard lags behind the link when it goes down, and the link behind the
@@ -118,9 +132,10 @@ void StopMonitor::RetryStops() {
   for (const ContractCode& code : conditions_.TakeEdited()) MonitorLive(contracts_.StockOf(code));
   std::vector<OrderScript> orders;
   std::set<PositionKey> due = fired_.TakeRested();
-  for (const PositionKey& key : stops_.TakeEdited()) {
-    const STKPTR stock = contracts_.StockOf(key.instrument_id);
-    if (IsTradingNow(stock) && context_.quotes.IsLive(stock)) due.insert(key);
+  std::set<PositionKey> untested = stops_.TakeEdited();
+  untested.merge(fired_.TakeFreed());
+  for (const PositionKey& key : untested) {
+    if (HasPriceOfNow(contracts_.StockOf(key.instrument_id))) due.insert(key);
   }
   for (const PositionKey& key : due) {
     InvestorPosition_Lite* position = book_.FindPosition(key);
@@ -139,10 +154,17 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
   int available = position.ClosableVolume();
   bool changed = false;
   for (auto entry = entries.begin(); entry != entries.end();) {
-    changed |= TrailStop(*entry, position.direction, prices.last());
+    if (entry->last_at_fill == StopOrder::kNotLive) {
+      NoteLastAtFill(*entry, &prices.quote());
+      changed = true;
+    }
+    if (!prices.IsLastOldFor(*entry)) {
+      changed |= TrailStop(*entry, position.direction, prices.last());
+    }
     const bool may_fire = can_fire && !fired_.IsPausing(position, *entry);
     const std::optional<Exit> exit =
         may_fire ? ExitReached(position.direction, *entry, prices) : std::nullopt;
+    if (exit && available < entry->volume) fired_.AwaitLots(position);
     const int volume = exit ? Fire({position, *entry, *exit, available, prices}, orders) : 0;
     available -= volume;
     entry->volume -= volume;
@@ -183,15 +205,16 @@ std::optional<StopMonitor::Exit> StopMonitor::ExitReached(PositionDirection side
                                                           const StopOrder& entry,
                                                           const TriggerPrices& prices) const {
   const TradeSettings& settings = context_.settings;
+  const bool last_is_old = prices.IsLastOldFor(entry);
   if (entry.HasStopLoss() && prices.Reached({entry.stop_price, -SignOf(side),
                                              StopPriceSource(settings.stop_trigger_method_l, side),
-                                             settings.stop_trigger_l})) {
+                                             settings.stop_trigger_l, last_is_old})) {
     return Exit::kStopLoss;
   }
   if (entry.HasTakeProfit() &&
       prices.Reached({entry.take_profit_price, SignOf(side),
                       StopPriceSource(settings.stop_trigger_method_p, side),
-                      settings.stop_trigger_p})) {
+                      settings.stop_trigger_p, last_is_old})) {
     return Exit::kTakeProfit;
   }
   return std::nullopt;

@@ -29,7 +29,8 @@ class StopMonitor {
   void RetryStops();
   // It has begun to take orders.
   void OnExchangeOpened(GbkView exchange_id);
-  // The link to the broker is back, and for some instruments no quote may come for long.
+  // The session is armed, or the link to the broker is back, and for some instruments no quote may
+  // come for long.
   void CatchUp();
 
  private:
@@ -37,7 +38,8 @@ class StopMonitor {
   struct Firing;
 
   bool CanFire() const;
-  // By its last quote, if that is from now.
+  // What is tested without a new quote goes by one that is live and of the present session.
+  bool HasPriceOfNow(STKPTR stock) const;
   void MonitorLive(STKPTR stock);
   void RunStops(InvestorPosition_Lite& position, const TriggerPrices& prices, bool can_fire,
                 std::vector<OrderScript>& orders);

@@ -108,7 +108,11 @@ void TradeSession::OnLoginReply(const TradeReply& reply) {
 }
 
 void TradeSession::ConfirmStage() {
-  if (const auto account = account_) account->login_.Confirm();
+  const auto account = account_;
+  if (!account || state_.armed()) return;
+  account->login_.Confirm();
+  // Some prices may have been reached before the login.
+  if (account == account_) account->monitor_.CatchUp();
 }
 
 void TradeSession::Close(const QString& failure) { End(failure, false); }

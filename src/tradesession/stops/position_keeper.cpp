@@ -1,7 +1,9 @@
 #include "tradesession/stops/position_keeper.h"
 
+#include "marketdata/market/lookups.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/stops/default_stops.h"
+#include "tradesession/stops/trigger_prices.h"
 
 namespace vexa {
 namespace {
@@ -186,6 +188,8 @@ std::optional<StopOrder> PositionKeeper::Arm(InvestorPosition_Lite& position,
   }
   if (entry.HasStopLoss() || of_order.IsSet()) entry.float_base = fill.price;
   if (!entry.IsValid()) return std::nullopt;
+  NoteLastAtFill(
+      entry, context_.quotes.IsLive(contract->stock) ? GetQuoteRecord(contract->stock) : nullptr);
   stops_.AddStopOrder(position, entry);
   return entry;
 }

@@ -55,11 +55,14 @@ double PriceOrZero(double price) { return IsPriceSet(price) ? price : 0; }
 StopOrder Cleaned(const StopOrder& stored) {
   return {.created = stored.created,
           .volume = stored.volume,
+          // Without a last price, an older file may hold anything here.
+          .traded_at_fill = stored.last_at_fill != 0 ? stored.traded_at_fill : 0,
           .stop_price = PriceOrZero(stored.stop_price),
           .float_step = stored.Trails() ? stored.float_step : 0,
           .take_profit_price = PriceOrZero(stored.take_profit_price),
           .float_base = PriceOrZero(stored.float_base),
-          .expiry_day = stored.expiry_day};
+          .expiry_day = stored.expiry_day,
+          .last_at_fill = stored.last_at_fill};
 }
 
 StopOrderPointer DecodeStops(ByteView content, int32_t trading_day, bool expired) {

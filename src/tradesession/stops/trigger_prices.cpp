@@ -5,6 +5,7 @@
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"
+#include "platform/os/numbers.h"
 #include "tradesession/context/trade_numbers.h"
 #include "tradesession/settings/trade_settings.h"
 
@@ -30,6 +31,11 @@ double TradedToday(STKPTR stock) {
   return quote ? quote->volume : 0;
 }
 
+void NoteLastAtFill(StopOrder& stop, const QuoteRecord* quote) {
+  stop.traded_at_fill = quote ? SaturateCast<uint32_t>(quote->volume) : 0;
+  stop.last_at_fill = quote ? ValueOrZero(quote->last) : StopOrder::kNotLive;
+}
+
 std::optional<TriggerPrices> TriggerPrices::Of(const CContractInfo& contract) {
   const IDS* name = contract.NameRecord();
   const QuoteRecord* quote = name ? GetQuoteRecord(contract.stock) : nullptr;
@@ -37,8 +43,15 @@ std::optional<TriggerPrices> TriggerPrices::Of(const CContractInfo& contract) {
   return TriggerPrices(*name, *quote, *GetRecentTrades(contract.stock));
 }
 
+// A new trading day begins with yesterday's price, and without a trade.
+bool TriggerPrices::IsLastOldFor(const StopOrder& stop) const {
+  if (quote_->last != stop.last_at_fill) return false;
+  const auto traded = SaturateCast<uint32_t>(quote_->volume);
+  return traded == 0 || traded == stop.traded_at_fill;
+}
+
 bool TriggerPrices::Reached(const PriceTrigger& trigger) const {
-  int32_t present = quote_->last;
+  int32_t present = 0;
   std::span earlier = recent_->last;
   if (trigger.source == PriceSource::kBid) {
     present = quote_->bids[0].price;
@@ -52,8 +65,10 @@ bool TriggerPrices::Reached(const PriceTrigger& trigger) const {
            trigger.way * (name_->ToPrice(stored) - trigger.price) >= -kPriceTolerance;
   };
   const int count = std::clamp(trigger.confirmations, 1, kRecentTradeCount + 1) - 1;
-  return reaches(ValueOrZero(present) != 0 ? present : quote_->last) &&
-         std::ranges::all_of(earlier.first(count), reaches);
+  if (!std::ranges::all_of(earlier.first(count), reaches)) return false;
+  if (ValueOrZero(present) != 0) return reaches(present);
+  const auto& next_to_trade = trigger.way == PriceTrigger::kRising ? quote_->bids : quote_->asks;
+  return reaches(quote_->last) && (!trigger.last_is_old || reaches(next_to_trade[0].price));
 }
 
 void LogStopTriggerQuote(const TradeLog& log, GbkView code, const TriggerPrices& prices) {

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "marketdata/market/quote_record.h"
+#include "tradesession/book/stop_order.h"
 #include "tradesession/contracts/contract_info.h"
 #include "tradesession/log/trade_log.h"
 
@@ -25,10 +26,16 @@ struct PriceTrigger {
   PriceSource source = PriceSource::kLast;
   // How many prices in a row must have reached it: the present one and those of the last trades.
   int confirmations = 1;
+  // It then only counts together with a bid as high as the trigger or, for a falling price, an ask
+  // as low.
+  bool last_is_old = false;
 };
 
 // The volume of the day; 0 without a quote.
 double TradedToday(STKPTR stock);
+
+// For a stop that comes with a fill right now. Null for a quote that is not live.
+void NoteLastAtFill(StopOrder& stop, const QuoteRecord* quote);
 
 // A view of the market's records, for the length of one quote.
 class TriggerPrices {
@@ -37,6 +44,8 @@ class TriggerPrices {
   static std::optional<TriggerPrices> Of(const CContractInfo& contract);
 
   double last() const { return name_->ToPrice(quote_->last); }
+  // Whether nothing has been traded since the fill that the stop has come with.
+  bool IsLastOldFor(const StopOrder& stop) const;
   // The last price stands in for a missing bid or ask.
   bool Reached(const PriceTrigger& trigger) const;
 

@@ -17,8 +17,10 @@ TEST(Sessions, MinutesAndIndexesAroundABreak) {
   type.total_minutes = type.SumSessionMinutes();
   const std::pair<uint16_t, uint16_t> indexes[] = {{0, 0},    {540, 0},  {600, 60}, {615, 74},
                                                    {621, 74}, {622, 75}, {630, 75}, {700, 134}};
-  for (const auto& [minute, index] : indexes)
+  for (const auto& [minute, index] : indexes) {
     EXPECT_EQ(type.MinuteToIndex(minute), index) << minute;
+    EXPECT_EQ(type.SessionAt(minute), index >= 75) << minute;
+  }
   const std::pair<uint16_t, uint16_t> minutes[] = {{0, 540}, {74, 614}, {75, 630}, {200, 689}};
   for (const auto& [index, minute] : minutes) EXPECT_EQ(type.IndexToMinute(index), minute) << index;
 }

@@ -63,6 +63,9 @@ void StoreQuote(STKPTR stock, double last, double bid, double ask) {
   quote.last = stored(last);
   quote.bids[0] = {stored(bid), bid > 0};
   quote.asks[0] = {stored(ask), ask > 0};
+  const DateTimeFields& day = GetMarket(stock.market)->trading_day();
+  const DateTimeFields& clock = GetMarket(stock.market)->clock();
+  quote.time = {day.month, day.day, clock.hour, clock.minute, clock.second};
   MarkQuoteLive(stock);
 }
 

@@ -37,7 +37,7 @@ FaultyDay::FaultyDay(uint64_t seed) : random_(seed), clock_(TestStartTime()), mo
     const BrokerContract& contract = model_.broker().Contract(code);
     const double tick = contract.terms.price_tick;
     const int64_t usual = std::llround(contract.MarkPrice() / tick);
-    markets_.push_back({{code, tick}, place, usual, usual, {usual, usual, usual + 1}});
+    markets_.push_back({{code, tick}, place, usual, usual, {usual, usual, usual + 1}, OneIn(3)});
   }
   // Then large tasks go out in parts.
   if (OneIn(2)) gateway_.largest_order = 2;
@@ -154,13 +154,13 @@ void FaultyDay::OnOutcome(const OrderOutcome& outcome) {
 }
 
 // The stops are tested again in the order of the handles.
-void FaultyDay::OnLinkBack() {
+void FaultyDay::CatchUp(bool link_up) {
   std::map<STKPTR, const TickQuote*> quotes;
   for (const Market& market : markets_) {
     quotes[TradeRig::StockOf(market.quote.code)] = &market.quote;
   }
   for (const auto& [stock, quote] : quotes) {
-    if (stock.IsValid()) trader().model.OnLinkBack(*quote, *session_);
+    if (stock.IsValid()) trader().model.OnCatchUp(*quote, *session_, link_up);
   }
 }
 
@@ -168,7 +168,7 @@ void FaultyDay::OnReply(const TradeReply& reply, const std::function<void()>& de
   const auto* link = reply.As<TradeLinkState>();
   if (link && *link != TradeLinkState::kDown && !session_->link_up()) {
     if (*link == TradeLinkState::kReplaced) trader().model.OnLinkReplaced(account());
-    OnLinkBack();
+    if (session_->IsTradeLoggedIn()) CatchUp(true);
   }
   const bool ends_orders = reply.code == ReplyCode::kOrder && (reply.failed || reply.IsEndOfList());
   if (ends_orders && session_->link_up()) trader().causes.OnOrdersListed();
@@ -179,9 +179,23 @@ void FaultyDay::OnReply(const TradeReply& reply, const std::function<void()>& de
   if (order && !order->order_sys_id.empty()) {
     trader().model.OnOrderTaken(PositionKey::AffectedBy(*order));
   }
-  if (session_->account()) trader().model.OnReply(reply, *session_);
-  deliver();
-  Check();
+  const auto report = [&] {
+    if (session_->account()) trader().model.OnReply(reply, *session_);
+    deliver();
+    Check();
+  };
+  const auto* fill = reply.code == ReplyCode::kFillPush ? reply.As<Trade_Lite>() : nullptr;
+  fill ? TradeWith(*fill, report) : report();
+}
+
+void FaultyDay::TradeWith(const Trade_Lite& fill, const std::function<void()>& report) {
+  Market& market = MarketOf(fill.instrument_id);
+  const int quoted = Roll(0, 2);
+  market.book.traded += fill.volume;
+  market.book.last = std::llround(fill.price / market.quote.tick);
+  if (quoted == 0) Quote(market, true);
+  report();
+  if (quoted == 1) Quote(market, true);
 }
 
 void FaultyDay::OnNotice(const TradeNotice& notice) {
@@ -252,6 +266,7 @@ void FaultyDay::LockAtLimit(Market& market) {
   if (up == 0) return;
   if (market.now != up && market.now != down) market.now = OneIn(2) ? up : down;
   model_.broker().TradeAt(market.quote.code, market.Price(0), 1);
+  ++market.book.traded;
   SetBook(market, market.now == up ? Ticks{up, up, 0} : Ticks{down, 0, down}, 100);
 }
 
@@ -259,13 +274,20 @@ void FaultyDay::MoveTo(Market& market, int64_t ticks) {
   market.now =
       std::clamp(ticks, market.usual - kFurthestFromUsual, market.usual + kFurthestFromUsual);
   const auto lots = static_cast<uint32_t>(Roll(1, 6));
-  model_.broker().TradeAt(market.quote.code, market.Price(0), lots);
+  const bool trades = !market.trades_rarely || OneIn(6);
+  if (trades) {
+    model_.broker().TradeAt(market.quote.code, market.Price(0), lots);
+    market.book.traded += lots;
+  }
   const int empty = Roll(0, 15);
-  SetBook(market, {market.now, empty == 0 ? 0 : market.now, empty == 1 ? 0 : market.now + 1}, lots);
+  SetBook(market,
+          {trades ? market.now : market.book.last, empty == 0 ? 0 : market.now,
+           empty == 1 ? 0 : market.now + 1},
+          lots);
 }
 
 void FaultyDay::SetBook(Market& market, const Ticks& book, uint32_t lots) {
-  market.book = book;
+  market.book = {book.last, book.bid, book.ask, market.book.traded};
   const auto side = [&](int64_t ticks) {
     return ticks == 0 ? std::vector<PresetLevel>()
                       : std::vector<PresetLevel>{{ticks * market.quote.tick, lots}};
@@ -315,8 +337,9 @@ void FaultyDay::StoreLimits(Market& market, STKPTR stock) {
 void FaultyDay::Quote(Market& market, bool with_last) {
   const STKPTR stock = TradeRig::StockOf(market.quote.code);
   if (!stock.IsValid()) return;
-  const Ticks now = with_last ? market.book : Ticks{};
+  const Ticks now = with_last ? market.book : Ticks{.traded = market.book.traded};
   const double tick = market.quote.tick;
+  GetQuoteRecord(stock)->volume = now.traded;
   StoreQuote(stock, now.last * tick, now.bid * tick, now.ask * tick);
   if (!with_last) GetQuoteRecord(stock)->last = kNoValue;
   StoreLimits(market, stock);
@@ -342,6 +365,7 @@ void FaultyDay::PassSecond() {
   model_.Advance(std::chrono::seconds(1));
   trader().model.OnSecond(*session_);
   session_->RunTradeTimerTasks();
+  trader().model.OnSecondPassed(*session_);
   Check();
 }
 
@@ -489,6 +513,7 @@ void FaultyDay::RollDay() {
 }
 
 void FaultyDay::GoOnLoggingIn() {
+  if (session_->stage() == TradeStage::kReview) CatchUp(session_->link_up());
   if (session_->stage() != TradeStage::kLoggedOut) return session_->ConfirmStage();
   LogOut();
   if (OneIn(4)) account_ = kAccounts[Roll(0, 1)];

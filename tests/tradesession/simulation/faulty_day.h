@@ -26,7 +26,9 @@ class FaultyDay : private TradeObserver {
     uint8_t place = 0;
     int64_t usual = 0;
     int64_t now = 0;
+    // Its last price may be an old one.
     Ticks book = {};
+    bool trades_rarely = false;
     double Price(int64_t ticks_away) const { return (now + ticks_away) * quote.tick; }
   };
   struct Trader {
@@ -54,7 +56,8 @@ class FaultyDay : private TradeObserver {
   bool BrokerMayClose(const Gbk& code);
   void OnOutcome(const OrderOutcome& outcome);
   void OnReply(const TradeReply& reply, const std::function<void()>& deliver);
-  void OnLinkBack();
+  // Stops are about to be tested without a quote.
+  void CatchUp(bool link_up);
   void OnNotice(const TradeNotice& notice) override;
   void OnAccountOpened() override;
   void OnSessionClosing() override;
@@ -74,6 +77,8 @@ class FaultyDay : private TradeObserver {
   // Prices move on meanwhile.
   void LoseLink();
   void Quote(Market& market, bool with_last);
+  // The quote that tells of it comes before or after the fill's report, or with the next one.
+  void TradeWith(const Trade_Lite& fill, const std::function<void()>& report);
   void StoreLimits(Market& market, STKPTR stock);
   void CarrySome();
   void PassSecond();

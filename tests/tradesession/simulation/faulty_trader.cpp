@@ -274,6 +274,7 @@ void FaultyDay::ChangeSettings() {
   // Without one, a rest that waits for it is placed at once.
   settings.time_out_s = Roll(account().tasks().task_count() > 0, 2);
   std::ignore = account().ApplySettings(settings);
+  trader().model.OnSettingsChanged();
 }
 
 void FaultyDay::Refresh() {

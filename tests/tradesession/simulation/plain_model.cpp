@@ -34,6 +34,10 @@ int LotsBeyond(const StopOrderPointer& expected, const StopOrderPointer& stops) 
   return static_cast<int>(unforeseen.size());
 }
 
+int HeldByOrders(const InvestorPosition_Lite& position) {
+  return position.volume - position.ClosableVolume();
+}
+
 int BareTakeProfits(const StopOrderPointer& stops) {
   return stops.TotalVolume() - stops.StopLossVolume();
 }
@@ -66,6 +70,12 @@ int LotsOf(const StopOrderPointer& stops, const StopOrder& wanted) {
   return lots;
 }
 
+std::pair<PositionKey, std::array<int64_t, 4>> TermsOf(const PositionKey& position,
+                                                       const StopOrder& entry) {
+  const auto [loss, step, profit] = PricesOf(entry);
+  return {position, {loss, step, profit, TicksOf(entry.float_base, 0.001)}};
+}
+
 OrderPrice PriceOfType(bool at_market) { return at_market ? OrderPrice::Market() : OrderPrice(); }
 
 }  // namespace
@@ -82,13 +92,17 @@ bool TickQuote::HasPriceFor(TradeDirection direction, bool in_queue) const {
   return !past.empty() && (at_ask ? past[0].ask : past[0].bid) != 0;
 }
 
-bool TickQuote::Reached(PriceSource source, int way, int64_t trigger, int count) const {
+bool TickQuote::Reached(PriceSource source, int way, int64_t trigger, int count,
+                        bool last_is_old) const {
   const auto price = source == PriceSource::kLast  ? &Ticks::last
                      : source == PriceSource::kBid ? &Ticks::bid
                                                    : &Ticks::ask;
   const auto reaches = [&](int64_t ticks) { return ticks != 0 && way * (ticks - trigger) >= 0; };
-  return std::ssize(past) >= std::max(count, 1) &&
-         reaches(past[0].*price != 0 ? past[0].*price : past[0].last) &&
+  if (std::ssize(past) < std::max(count, 1)) return false;
+  const bool by_last = price == &Ticks::last || past[0].*price == 0;
+  const int64_t other_side = way > 0 ? past[0].bid : past[0].ask;
+  return reaches(by_last ? past[0].last : past[0].*price) &&
+         (!by_last || !last_is_old || reaches(other_side)) &&
          std::all_of(past.begin() + 1, past.begin() + count,
                      [&](const Ticks& earlier) { return reaches(earlier.*price); });
 }
@@ -142,6 +156,11 @@ void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
   causes_.OnFill(fill, holding.volume);
   const bool by_order = causes_.ArmsStop(fill.order_number);
   if (opens && (by_order || HasAutomaticStops(fill.instrument_id))) holding.armed += fill.volume;
+  if (opens) {
+    await_quote_.insert(fill.instrument_id.view());
+    const TickQuote& quote = *quotes_.at(fill.instrument_id.view());
+    if (!quote.past.empty()) just_bought_.insert_or_assign(position, LastTrade(quote));
+  }
   stops_unknown_ |= by_order && (!order_file_sound_ || !positions_loaded_);
   stops_unknown_ |= causes_.MayArmStop(fill.order_number);
 }
@@ -198,9 +217,15 @@ void PlainModel::OnPositionList(const TradeAccount& account) {
   for (const PostedPositionRecord& record : std::exchange(list_, {})) {
     holdings_[{record.instrument_id, record.direction, record.hedge}].volume = record.volume;
   }
-  for (const auto& [key, lots] : held) CloseOutOfSight(key, lots - holdings_[key].volume);
+  for (const auto& [key, lots] : held) {
+    CloseOutOfSight(key, lots - holdings_[key].volume);
+    if (lots < holdings_[key].volume) await_quote_.insert(key.instrument_id.view());
+  }
   if (std::exchange(positions_loaded_, true)) return;
-  stops_unknown_ |= !std::exchange(stop_files_sound_, true);
+  if (!std::exchange(stop_files_sound_, true)) {
+    stops_unknown_ = true;
+    for (auto& [terms, trade] : bought_at_) trade.is_sure = false;
+  }
   left_bare_.clear();
   const bool is_known = std::exchange(end_saved_, true);
   for (const auto& [key, lots] : fired_) {
@@ -225,6 +250,13 @@ void PlainModel::OnContractList(TradeAccount& account) {
 }
 
 void PlainModel::OnQuote(const TickQuote& quote, TradeSession& session) {
+  if (!session.IsTradeLoggedIn()) return;
+  const bool has_traded = quote.past.size() > 1 && quote.past[0].traded > quote.past[1].traded;
+  for (Pause& pause : pauses_) {
+    // A market that has been at rest takes orders again.
+    const bool is_of_it = pause.stop.position.instrument_id.view() == quote.code;
+    if (has_traded && is_of_it) pause.fewest_refusals = 0;
+  }
   TestAll(quote, session, session.link_up());
   if (testing_) tested_ = quote.code;
 }
@@ -232,13 +264,14 @@ void PlainModel::OnQuote(const TickQuote& quote, TradeSession& session) {
 void PlainModel::TestAll(const TickQuote& quote, TradeSession& session, bool link_up) {
   by_clock_ = false;
   TradeAccount* account = session.account();
-  if (!session.IsTradeLoggedIn() || quote.past[0].last == 0) return;
+  if (quote.past.empty() || quote.past[0].last == 0) return;
   if (!account->contracts().FindTradableContract(quote.code)) return;
   for (const InvestorPosition_Lite& position : account->book().positions()) {
     if (position.instrument_id.view() == quote.code && !account->stops().IsBeingEdited(position)) {
-      Trail(quote, position.direction, holdings_[position].stops);
+      Trail(quote, position, holdings_[position].stops);
     }
   }
+  await_quote_.erase(quote.code);
   if (!link_up || !session.gateway().TradeIsLinkUp()) return;
   testing_ = &session.settings();
   for (const ConditionOrder& listed : account->conditions().all()) {
@@ -252,11 +285,43 @@ void PlainModel::TestAll(const TickQuote& quote, TradeSession& session, bool lin
   }
 }
 
-void PlainModel::Trail(const TickQuote& quote, PositionDirection side, StopOrderPointer& stops) {
+void PlainModel::OnSettingsChanged() {
+  for (const auto& [code, quote] : quotes_) await_quote_.insert(code);
+}
+
+const PlainModel::LastTrade* PlainModel::OldPriceFor(const PositionKey& position,
+                                                     const StopOrder& entry) const {
+  const auto bought = bought_at_.find(TermsOf(position, entry));
+  if (bought == bought_at_.end()) return nullptr;
+  const Ticks& now = quotes_.at(position.instrument_id.view())->past[0];
+  const LastTrade& then = bought->second;
+  return now.last == then.last && now.traded == then.traded ? &then : nullptr;
+}
+
+void PlainModel::NoteBought(const InvestorPosition_Lite& position, const StopOrderPointer& before) {
+  const TickQuote& quote = *quotes_.at(position.instrument_id.view());
+  const auto bought = just_bought_.find(position);
+  for (const StopOrder& entry : position.stops.entries) {
+    if (LotsOf(position.stops, entry) <= LotsOf(before, entry)) continue;
+    const StopTerms terms = TermsOf(position, entry);
+    if (bought != just_bought_.end()) {
+      bought_at_.insert_or_assign(terms, bought->second);
+    } else if (stops_unknown_ && !quote.past.empty()) {
+      bought_at_.insert_or_assign(terms, LastTrade(quote, false));
+    }
+  }
+}
+
+void PlainModel::Trail(const TickQuote& quote, const PositionKey& position,
+                       StopOrderPointer& stops) {
   if (quote.past.empty() || quote.past[0].last == 0) return;
-  const int gain = SignOf(side);
+  const int gain = SignOf(position.direction);
   const auto ticks = [&](double price) { return TicksOf(price, quote.tick); };
   for (StopOrder& entry : stops.entries) {
+    if (const LastTrade* old = OldPriceFor(position, entry)) {
+      stops_unknown_ |= !old->is_sure;
+      continue;
+    }
     while (entry.Trails() &&
            gain * (quote.past[0].last - ticks(entry.float_base)) >= ticks(entry.float_step)) {
       entry.float_base += gain * entry.float_step;
@@ -266,7 +331,8 @@ void PlainModel::Trail(const TickQuote& quote, PositionDirection side, StopOrder
 }
 
 std::optional<OrderPriceType> PlainModel::OrderDueFor(const PositionKey& position,
-                                                      const StopOrder& entry) const {
+                                                      const StopOrder& entry,
+                                                      bool last_is_old) const {
   const auto known = quotes_.find(position.instrument_id.view());
   if (!testing_ || known == quotes_.end()) return std::nullopt;
   const TickQuote& quote = *known->second;
@@ -274,7 +340,7 @@ std::optional<OrderPriceType> PlainModel::OrderDueFor(const PositionKey& positio
   const auto reached = [&](double price, int way, int method, int count) {
     const PriceSource own = gain > 0 ? PriceSource::kBid : PriceSource::kAsk;
     return price != 0 && quote.Reached(method == 1 ? own : PriceSource::kLast, way,
-                                       TicksOf(price, quote.tick), count);
+                                       TicksOf(price, quote.tick), count, last_is_old);
   };
   const bool loss =
       reached(entry.stop_price, -gain, testing_->stop_trigger_method_l, testing_->stop_trigger_l);
@@ -297,15 +363,20 @@ bool PlainModel::TakeFired(const OrderRequest& order, const OrderScript& task,
                            const TradeBook& book) {
   const int free = book.ClosableVolume(order.instrument_id, order.direction, order.hedge);
   const PositionKey position = PositionKey::AffectedBy(order);
-  if (by_clock_ && !HasPaused(position)) return false;
+  const InvestorPosition_Lite* held = book.FindPosition(position);
+  const bool has_new_lots = held && HeldByOrders(*held) < holdings_[position].held_by_orders;
+  if (by_clock_ && !HasPaused(position) && !has_new_lots) return false;
   StopOrderPointer& stops = holdings_[position].stops;
-  if (by_clock_) Trail(*quotes_.at(order.instrument_id.view()), position.direction, stops);
+  if (by_clock_) Trail(*quotes_.at(order.instrument_id.view()), position, stops);
   const int spoken_for = causes_.LotsAdrift(position, book);
   for (StopOrder& entry : stops.entries) {
     const Pause* pause = FindPause(entry);
+    const LastTrade* old = OldPriceFor(position, entry);
+    // It may also have trailed.
+    const bool may_count = old && !old->is_sure;
     if (entry.number != task.stop()->entry.number || task.volume > std::min(entry.volume, free) ||
         task.volume < std::min(entry.volume, free - spoken_for) || (pause && pause->MustLast()) ||
-        OrderDueFor(position, entry) != order.price_type) {
+        (!may_count && OrderDueFor(position, entry, old != nullptr) != order.price_type)) {
       continue;
     }
     fired_stops_.insert_or_assign(entry.number, FiredLots{position, entry});
@@ -379,6 +450,10 @@ void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPoint
     if (Pause* pause = kept ? FindPause(*kept) : nullptr) pause->fewest_refusals = 0;
     if (!kept && (removes_all || before.Find(number))) removed_.insert(number);
   }
+  // What he sets himself counts at once.
+  for (const StopOrder& entry : after.entries) {
+    if (!before.Find(entry.number)) bought_at_.erase(TermsOf(position, entry));
+  }
 }
 
 void PlainModel::TakeBack(const OrderCauses::LostOrder& order) {
@@ -403,18 +478,24 @@ void PlainModel::NotePause(const FiredLots& stop, bool is_sure) {
   ++pause.most_refusals;
 }
 
-// Those that are reached by the quote which has just come.
+// Those that are reached by the quote which has just come, or within a second by any.
 void PlainModel::ExpectAllHaveFired(TradeAccount& account) {
+  const bool by_clock = std::exchange(second_passed_, false);
   for (const InvestorPosition_Lite& position : account.book().positions()) {
-    const bool tested = tested_ && position.instrument_id.view() == *tested_;
+    const Gbk code = position.instrument_id.view();
+    const bool tested = by_clock ? !await_quote_.contains(code) : tested_ && code == *tested_;
     const int free = position.ClosableVolume() - causes_.LotsAdrift(position, account.book());
-    if (!tested || free < 1 || account.stops().IsBeingEdited(position)) {
+    if (!tested || !position.stock.IsValid() || free < 1 ||
+        account.stops().IsBeingEdited(position)) {
       continue;
     }
     for (const StopOrder& entry : position.stops.entries) {
       const Pause* pause = FindPause(entry);
-      EXPECT_TRUE((pause && pause->MayLast()) || !OrderDueFor(position, entry))
-          << "a stop of " << position.instrument_id.raw << " has not fired";
+      // A refused one waits for another quote.
+      EXPECT_TRUE((pause && (by_clock || pause->MayLast())) ||
+                  !OrderDueFor(position, entry, OldPriceFor(position, entry) != nullptr))
+          << "a stop of " << position.instrument_id.raw << " has not fired"
+          << (by_clock ? " within a second" : "");
     }
   }
 }
@@ -428,7 +509,7 @@ void PlainModel::OnLinkReplaced(const TradeAccount& account) {
 void PlainModel::OnSecond(TradeSession& session) {
   if (!session.IsTradeLoggedIn() || !session.link_up()) return;
   if (!session.gateway().TradeIsLinkUp()) return;
-  by_clock_ = true;
+  by_clock_ = in_second_ = true;
   testing_ = &session.settings();
   for (const ConditionOrder& listed : session.account()->conditions().all()) {
     if (listed.kind != ConditionKind::kAtTime) continue;
@@ -445,6 +526,11 @@ void PlainModel::OnSecond(TradeSession& session) {
       order.state = ConditionState::kExpired;
     }
   }
+}
+
+void PlainModel::OnSecondPassed(TradeSession& session) {
+  second_passed_ = std::exchange(in_second_, false) && session.IsTradeLoggedIn() &&
+                   session.link_up() && session.gateway().TradeIsLinkUp();
 }
 
 void PlainModel::OnFiredByHand(const ConditionOrder& order) {
@@ -479,7 +565,8 @@ void PlainModel::Check(TradeAccount& account) {
   const std::vector<OrderCauses::LostOrder> lost = causes_.TakeLostOrders(account);
   for (const OrderCauses::LostOrder& order : lost) TakeBack(order);
   if (lost.empty()) ExpectAllHaveFired(account);
-  testing_ = nullptr;
+  by_clock_ = in_second_;
+  testing_ = in_second_ ? &account.settings() : nullptr;
   tested_.reset();
   if (!positions_loaded_) return;
   const LotCounts under_way = account.tasks().LotsOfFiredStops();
@@ -487,8 +574,12 @@ void PlainModel::Check(TradeAccount& account) {
     CheckCover(key, account, under_way);
     const InvestorPosition_Lite* position = account.book().FindPosition(key);
     ASSERT_EQ(position ? position->volume : 0, holding.volume) << key.instrument_id.raw;
-    if (position) CheckStops(holding, *position, account.book());
+    if (!position) continue;
+    NoteBought(*position, holding.stops);
+    CheckStops(holding, *position, account.book());
+    if (HeldByOrders(*position) < holding.held_by_orders) edited_.insert(key);
   }
+  just_bought_.clear();
   by_user_.clear();
   causes_.DropOldLots(account);
   Adopt(account);
@@ -538,8 +629,7 @@ void PlainModel::CheckStops(const Holding& expected, const InvestorPosition_Lite
   EXPECT_GE(BareTakeProfits(stops), std::min(BareTakeProfits(expected.stops), room));
   // After a pause stops are tested, and trail, without a quote.
   StopOrderPointer trailed = expected.stops;
-  if (HasPaused(position))
-    Trail(*quotes_.at(position.instrument_id.view()), position.direction, trailed);
+  if (HasPaused(position)) Trail(*quotes_.at(position.instrument_id.view()), position, trailed);
   EXPECT_LE(std::min(LotsBeyond(expected.stops, stops), LotsBeyond(trailed, stops)), most_added);
 }
 
@@ -565,7 +655,7 @@ void PlainModel::AdoptStops(TradeAccount& account) {
   if (!positions_loaded_) return;
   holdings_.clear();
   for (const InvestorPosition_Lite& position : account.book().positions()) {
-    holdings_[position] = {position.volume, position.stops};
+    holdings_[position] = {position.volume, position.stops, HeldByOrders(position)};
     for (const StopOrder& entry : position.stops.entries) {
       terms_seen_[position].insert({entry.stop_price, entry.float_step, entry.take_profit_price,
                                     static_cast<double>(entry.expiry_day == 0)});

@@ -14,6 +14,8 @@ struct Ticks {
   int64_t last = 0;
   int64_t bid = 0;
   int64_t ask = 0;
+  // So many lots today.
+  int traded = 0;
 };
 
 struct TickQuote {
@@ -21,7 +23,9 @@ struct TickQuote {
   bool IsLockedAgainst(TradeDirection direction) const;
   // Whether somebody is there from whom an order at the opposite price, or in the queue, gets it.
   bool HasPriceFor(TradeDirection direction, bool in_queue) const;
-  bool Reached(PriceSource source, int way, int64_t trigger, int count) const;
+  // An old last price needs the other side of the book, too.
+  bool Reached(PriceSource source, int way, int64_t trigger, int count,
+               bool last_is_old = false) const;
 
   Gbk code;
   double tick = 1;
@@ -43,11 +47,16 @@ class PlainModel {
   void Open();
   void OnReply(const TradeReply& reply, TradeSession& session);
   void OnQuote(const TickQuote& quote, TradeSession& session);
-  // The session is about to hear that the link to the broker is back.
-  void OnLinkBack(const TickQuote& quote, TradeSession& session) { TestAll(quote, session, true); }
+  // The session is about to be armed, or to hear that the link to the broker is back.
+  void OnCatchUp(const TickQuote& quote, TradeSession& session, bool link_up) {
+    TestAll(quote, session, link_up);
+  }
   // The stops whose orders have been lost with it come back first.
   void OnLinkReplaced(const TradeAccount& account);
+  // The session's work of each second may show a box, in which others come.
   void OnSecond(TradeSession& session);
+  void OnSecondPassed(TradeSession& session);
+  void OnSettingsChanged();
   void OnFiredByHand(const ConditionOrder& order);
   // Whether the stop of this task is reached, and has not just been refused.
   bool TakeFired(const OrderRequest& order, const OrderScript& task, const TradeBook& book);
@@ -79,9 +88,23 @@ class PlainModel {
   struct Holding {
     int volume = 0;
     StopOrderPointer stops;
+    int held_by_orders = 0;
     // Lots with a stop-loss that fills have added since the last check.
     int armed = 0;
   };
+
+  // What the market had last been seen to trade when lots were bought.
+  struct LastTrade {
+    LastTrade(const TickQuote& quote, bool is_sure = true)
+        : last(quote.past[0].last), traded(quote.past[0].traded), is_sure(is_sure) {}
+
+    int64_t last;
+    int traded;
+    // The lots may also have been there before.
+    bool is_sure;
+  };
+  // A position's stop, by its prices and where it trails from, which outlast the session.
+  using StopTerms = std::pair<PositionKey, std::array<int64_t, 4>>;
 
   // After a refusal. The model cannot always tell whether an order has ended it since.
   struct Pause {
@@ -103,10 +126,13 @@ class PlainModel {
   void CloseOutOfSight(const PositionKey& position, int lots);
   void OnContractList(TradeAccount& account);
   void TestAll(const TickQuote& quote, TradeSession& session, bool link_up);
-  static void Trail(const TickQuote& quote, PositionDirection side, StopOrderPointer& stops);
+  void Trail(const TickQuote& quote, const PositionKey& position, StopOrderPointer& stops);
+  // Null if there has been a trade since its lots were bought.
+  const LastTrade* OldPriceFor(const PositionKey& position, const StopOrder& entry) const;
+  void NoteBought(const InvestorPosition_Lite& position, const StopOrderPointer& before);
   // Nothing unless its price is reached and an order can be priced.
-  std::optional<OrderPriceType> OrderDueFor(const PositionKey& position,
-                                            const StopOrder& entry) const;
+  std::optional<OrderPriceType> OrderDueFor(const PositionKey& position, const StopOrder& entry,
+                                            bool last_is_old) const;
   Pause* FindPause(const StopOrder& entry);
   bool HasPaused(const PositionKey& position) const;
   void TakeBack(const OrderCauses::LostOrder& order);
@@ -133,7 +159,12 @@ class PlainModel {
   // By him.
   std::set<uint32_t> removed_;
   std::vector<Pause> pauses_;
-  // Their stops have rested for an edit, as after a refusal.
+  // In this step.
+  std::map<PositionKey, LastTrade> just_bought_;
+  std::map<StopTerms, LastTrade> bought_at_;
+  // The contracts of which a stop may be reached that only their next quote will test.
+  std::set<Gbk> await_quote_;
+  // Their stops have rested for an edit or for want of lots, as after a refusal.
   std::set<PositionKey> edited_;
   // Of this session, as are the three above.
   std::map<PositionKey, std::set<std::array<double, 4>>> terms_seen_;
@@ -143,6 +174,9 @@ class PlainModel {
   const TradeSettings* testing_ = nullptr;
   // Without a quote, as happens to those that have paused.
   bool by_clock_ = false;
+  bool in_second_ = false;
+  // In this step, so that nothing that is reached may wait any longer.
+  bool second_passed_ = false;
   // The contract whose quote has tested them.
   std::optional<Gbk> tested_;
   std::map<int, ConditionOrder> conditions_;
