@@ -1,5 +1,6 @@
 // Presses that follow one another, with fills, stops and late answers between them.
 #include "marketdata/market/live_quotes.h"
+#include "orderentry/kinds/embedded_order_panel.h"
 #include "panel_fixture.h"
 #include "ui/window/tool_tip.h"
 
@@ -32,6 +33,7 @@ class QuickPresses : public PanelFixture {
     if (settles) Settle();
   }
   QStringList Sent() { return TakeOrders().replaceInStrings("rb2605 ", ""); }
+  bool HasNote() { return frame().findChild<QWidget*>("PressNote") != nullptr; }
   int Net() { return Held(kRebar) - Held(kRebar, PositionDirection::kShort); }
   void Flatten() {
     for (const auto side : {PositionDirection::kLong, PositionDirection::kShort}) {
@@ -261,6 +263,26 @@ TEST_F(QuickPresses, FieldsAreResetAfterTheSeriesAndNotAfterARefusal) {
   PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton6"));
   Click(Find<QWidget>(panel, "XPEditVol"));
   EXPECT_TRUE(is_set_to_close());
+}
+
+TEST_F(QuickPresses, OutliveASessionThatEndsUnderTheirSecondQuestion) {
+  Set(&TradeSettings::express_order, false);
+  Open(kBuy, 1);
+  Open(kSell, 1);
+  TEmbeddedOrderPanel panel(manager(), frame(), Handle::kNone);
+  panel.FollowChart(StockOf(kRebar));
+  ShowActive(frame());
+  panel.show();
+  EndSeries();
+  int questions = 0;
+  OnBox([&](const Prompt& prompt) {
+    if (++questions == 2) session().Close();
+    return AgreeTo(prompt);
+  });
+  ClickControl(panel, "XPButtonAllClose");
+  EXPECT_EQ(questions, 2);
+  QTest::qWait(600);  // Until the button would say that there is no answer yet.
+  EXPECT_FALSE(HasNote());
 }
 
 TEST_F(QuickPresses, LotsThatGoUnderAQuestionAreLeftOut) {

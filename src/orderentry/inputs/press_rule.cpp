@@ -51,7 +51,8 @@ void TellOfWait(QWidget& place, const QuickSeries::Order& order) {
   constexpr std::chrono::milliseconds kPatience{500};
   const auto waits = [session = order.session, id = order.session->id(),
                       code = order.position.instrument_id] {
-    return id == session->id() && session->account()->orders().AwaitsAnswer(code);
+    const TradeAccount* account = session->Resume(id);
+    return account && account->orders().AwaitsAnswer(code);
   };
   QTimer::singleShot(kPatience, &place, [&place, waits] {
     if (waits()) TellWhile(place, kNoAnswerYet, waits);
