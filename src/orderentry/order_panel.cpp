@@ -328,12 +328,13 @@ QString TOrderPanel::MissingContract() const {
 
 void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
                                std::function<PanelOrder()> order) {
-  button.OnPress([this, order] { return MeaningOf(order()); },
-                 [=, this, &button](const PressTerms& terms) {
-                   if (HasTradableContract()) return PlaceOrder(order(), wording, terms);
-                   TellHeldBack(button, MissingContract());
-                   return std::optional<QuickSeries::Order>();
-                 });
+  button.OnPress(
+      session(), [this, order] { return MeaningOf(order()); },
+      [=, this, &button](const PressTerms& terms) {
+        if (HasTradableContract()) return PlaceOrder(order(), wording, terms);
+        TellHeldBack(button, MissingContract());
+        return std::optional<QuickSeries::Order>();
+      });
 }
 
 PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {

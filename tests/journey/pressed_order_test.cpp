@@ -10,7 +10,6 @@
 #include "orderentry/order_panel_mgr.h"
 #include "shell/trading/frame_order_panels.h"
 #include "sim/broker/broker.h"
-#include "support/orderentry/input_clock.h"
 #include "support/orderentry/panel_user.h"
 #include "support/shell/trade_user.h"
 #include "support/tradesession/trade_rig.h"
@@ -94,11 +93,10 @@ TEST_F(PressedOrderJourney, ACloseThatAFillOvertakesUnderTheHeldButtonOpensNothi
 
 TEST_F(PressedOrderJourney, ACloseWithoutAnAnswerIsNotRepeatedAndHoldsUpNoOther) {
   LogIn();
-  const InputClock clock;
   TypeOver(panel(), "XPEditVol", "2");
-  const auto answer =
-      ClickForLateAnswer(Find<QWidget>(panel(), "XPButton6"), std::chrono::milliseconds(1500));
-  PressKey(Qt::Key_Return);
+  auto& sell = Find<QWidget>(panel(), "XPButton6");
+  const auto answer = ClickForLateAnswer(sell, std::chrono::milliseconds(1500));
+  Click(sell);
   LookAtLists();
   ChoosePosition("rb2605");
   Click(Shown(terminal_, "XPButton22"));

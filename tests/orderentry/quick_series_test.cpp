@@ -2,6 +2,7 @@
 #include "marketdata/market/live_quotes.h"
 #include "orderentry/kinds/embedded_order_panel.h"
 #include "panel_fixture.h"
+#include "support/orderentry/input_clock.h"
 #include "ui/window/tool_tip.h"
 
 namespace vexa {
@@ -283,6 +284,28 @@ TEST_F(QuickPresses, OutliveASessionThatEndsUnderTheirSecondQuestion) {
   EXPECT_EQ(questions, 2);
   QTest::qWait(600);  // Until the button would say that there is no answer yet.
   EXPECT_FALSE(HasNote());
+}
+
+TEST_F(QuickPresses, ByAKeyNeedTheTabKeyOnceAClickHasOrderedUnasked) {
+  const InputClock input_clock;
+  for (const bool asks : {false, true}) {
+    SCOPED_TRACE(asks);
+    Set(&TradeSettings::express_order, !asks);
+    Open(kBuy, 1);
+    EndSeries();
+    auto& sell = Find<QWidget>(Dock(PanelKind::kTriple, kRebar), "XPButtonSell");
+    PressAfter(milliseconds(0), sell);
+    EXPECT_TRUE(sell.hasFocus());
+    for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Space}) {
+      PressKey(key);
+      EXPECT_EQ(HasNote(), !asks);
+    }
+    PressAfter(milliseconds(500), sell);
+    EXPECT_THAT(Sent(), testing::SizeIs(asks ? 4 : 2));
+    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab, Qt::Key_Return}) PressKey(key);
+    EXPECT_THAT(Sent(), testing::SizeIs(1));
+    Flatten();
+  }
 }
 
 TEST_F(QuickPresses, LotsThatGoUnderAQuestionAreLeftOut) {

@@ -21,6 +21,7 @@ constexpr char kSelectedIsGone[] = "该持仓已平，请先选中持仓";
 constexpr char kRepeated[] = "重复操作未执行";
 constexpr char kNothingLeft[] = "已无可平，稍停再按才开仓";
 constexpr char kNoAnswerYet[] = "已发出，等待柜台应答";
+constexpr char kOnlyClicked[] = "按键未下单，按 Tab 键选中按钮后才可用";
 
 // One that is held presses once.
 bool PressesButton(const QKeyEvent& key) {
@@ -94,8 +95,13 @@ void ActInSeries(QWidget& place, const PressMeaning& now, const OpeningLimits& l
   });
 }
 
-PressRule::PressRule(QAbstractButton& button, Meaning meaning, PressAction action)
-    : QObject(&button), button_(button), meaning_(std::move(meaning)), action_(std::move(action)) {
+PressRule::PressRule(QAbstractButton& button, const TradeSession& session, Meaning meaning,
+                     PressAction action)
+    : QObject(&button),
+      button_(button),
+      session_(session),
+      meaning_(std::move(meaning)),
+      action_(std::move(action)) {
   button.installEventFilter(this);
   QuickSeries::Get().AddControl(button);
   connect(&button, &QAbstractButton::clicked, this, &PressRule::Act);
@@ -119,11 +125,17 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
   switch (event->type()) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
+      was_clicked_ = true;
       return !TakePress(*static_cast<QInputEvent*>(event));
+    case QEvent::FocusIn: {
+      const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+      if (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason) was_clicked_ = false;
+      return false;
+    }
     case QEvent::KeyPress: {
       const auto& key = *static_cast<QKeyEvent*>(event);
       // The next one after a field that the program has closed is still meant for the field.
-      return PressesButton(key) && (!UserIsAt(button_) || !TakePress(key));
+      return PressesButton(key) && (!UserIsAt(button_) || !TakesKeys() || !TakePress(key));
     }
     case QEvent::EnabledChange:
       if (!button_.isEnabled()) OnDisabled();
@@ -146,6 +158,14 @@ QuickSeries::Start PressRule::Begin() const {
   const OpeningLimits& shown = shown_ ? *shown_ : now;
   if (!StillApplies(shown, now)) return {.void_because = kElsewhere};
   return {LeastOf(shown, now)};
+}
+
+// A click brings the keyboard along, though the next Enter is as likely meant for a question or for
+// the chart. Without a question of its own, it would order.
+bool PressRule::TakesKeys() const {
+  if (!was_clicked_ || !session_.settings().express_order) return true;
+  TellHeldBack(button_, kOnlyClicked);
+  return false;
 }
 
 bool PressRule::TakePress(const QInputEvent& press) {

@@ -53,7 +53,8 @@ class PressRule : public QObject {
   using Meaning = std::function<PressMeaning()>;
 
   // Goes with the button, and runs the action for each press that may act.
-  PressRule(QAbstractButton& button, Meaning meaning, PressAction action);
+  PressRule(QAbstractButton& button, const TradeSession& session, Meaning meaning,
+            PressAction action);
 
   // By a key that does not need the button's keyboard. Quick presses of it are one series, as those
   // of the button are.
@@ -69,6 +70,8 @@ class PressRule : public QObject {
  private:
   void OnInputComes(const QInputEvent& input);
   QuickSeries::Start Begin() const;
+  // Whether Enter and Space press it. Otherwise it tells why not.
+  bool TakesKeys() const;
   // By a button of the mouse or a key. Whether it acts.
   bool TakePress(const QInputEvent& press);
   void OnDisabled();
@@ -76,6 +79,7 @@ class PressRule : public QObject {
   void Act();
 
   QAbstractButton& button_;
+  const TradeSession& session_;
   Meaning meaning_;
   PressAction action_;
   // Before the last key or press did anything.
@@ -83,6 +87,8 @@ class PressRule : public QObject {
   // The press that may act, until it does.
   std::optional<OpeningLimits> pressed_;
   bool pressed_by_key_ = false;
+  // Since the Tab key last led here.
+  bool was_clicked_ = false;
   // Since then.
   bool was_disabled_ = false;
   std::optional<uint32_t> pointer_put_at_;

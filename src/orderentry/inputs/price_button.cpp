@@ -22,8 +22,9 @@ OrderButton::OrderButton(const char* name, const QString& caption, int caption_h
   setFont(BoldPanelFont(caption_height));
 }
 
-void OrderButton::OnPress(PressRule::Meaning meaning, PressAction action) {
-  press_rule_ = new PressRule(*this, std::move(meaning), std::move(action));
+void OrderButton::OnPress(const TradeSession& session, PressRule::Meaning meaning,
+                          PressAction action) {
+  press_rule_ = new PressRule(*this, session, std::move(meaning), std::move(action));
 }
 
 void OrderButton::PutPointerHere() {

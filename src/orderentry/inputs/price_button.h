@@ -13,7 +13,7 @@ class OrderButton : public TXPButton {
   OrderButton(const char* name, const QString& caption, int caption_height);
 
   // What each press does, and on what.
-  void OnPress(PressRule::Meaning meaning, PressAction action);
+  void OnPress(const TradeSession& session, PressRule::Meaning meaning, PressAction action);
   void PressByKey(const QKeyEvent& key) { press_rule_->PressByKey(key); }
   // The trader still has to press it.
   void PutPointerHere();

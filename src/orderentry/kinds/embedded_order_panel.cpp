@@ -69,8 +69,8 @@ TEmbeddedOrderPanel::TEmbeddedOrderPanel(OrderPanelMgr& manager, QWidget& box, H
     }
     return meaning;
   };
-  close_all_->OnPress(both_sides, [this](const PressTerms&) { return CloseAll(); });
-  cancel_all_->OnPress(both_sides, [this](const PressTerms&) {
+  close_all_->OnPress(session(), both_sides, [this](const PressTerms&) { return CloseAll(); });
+  cancel_all_->OnPress(session(), both_sides, [this](const PressTerms&) {
     CancelAll();
     return std::nullopt;
   });

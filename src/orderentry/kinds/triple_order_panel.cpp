@@ -30,8 +30,9 @@ TTripleOrderPanel::TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, Pan
       close_label_(new VolumeLabel("LabelClose", Qt::AlignHCenter)) {
   ConnectSide(buy_, buy_label_, TradeDirection::kBuy);
   ConnectSide(sell_, sell_label_, TradeDirection::kSell);
-  close_->OnPress([this] { return MeaningOfClose(); },
-                  [this](const PressTerms& terms) { return OnClosePressed(terms); });
+  close_->OnPress(
+      session(), [this] { return MeaningOfClose(); },
+      [this](const PressTerms& terms) { return OnClosePressed(terms); });
   connect(close_label_, &VolumeLabel::OnDblClick, this, &TTripleOrderPanel::TakeClosableVolume);
 
   QLayout* contract = MakeContractRow("XPComboBox1", "XPComboBox2");

@@ -113,11 +113,12 @@ void ClassicEntry::FillPad() {
   for (size_t i = 0; i < orders_.size(); ++i) {
     const EntryOrder& order = kEntryOrders[i];
     auto* button = new OrderButton(order.classic_name, order.caption, kPadOrderFontHeight);
-    button->OnPress([this, &order] { return ticket_.MeaningOf(order.direction, order.offset); },
-                    [this, button, &order](const PressTerms& terms) {
-                      return TellsOfMissingContract(ticket_, *button) ? std::nullopt
-                                                                      : PlaceOrder(order, terms);
-                    });
+    button->OnPress(
+        ticket_.session(),
+        [this, &order] { return ticket_.MeaningOf(order.direction, order.offset); },
+        [this, button, &order](const PressTerms& terms) {
+          return TellsOfMissingContract(ticket_, *button) ? std::nullopt : PlaceOrder(order, terms);
+        });
     AsPadButton(button, kPadOrderSize, QString::number(i + 1), EntryInkOf(order.direction));
     orders_[i] = button;
   }

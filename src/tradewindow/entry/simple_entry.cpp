@@ -86,6 +86,7 @@ PriceButton* SimpleEntry::MakeOrderButton(const char* name, TradeDirection direc
   button->setFont(BoldPanelFont(kSimpleButtonFontHeight));
   button->SetBandFont(Font(u"system", kPanelNumberHeight));
   button->OnPress(
+      ticket_.session(),
       [this, direction] { return ticket_.MeaningOf(direction, ticket_.OffsetOfMode()); },
       [this, button, direction](const PressTerms& terms) {
         return TellsOfMissingContract(ticket_, *button) ? std::nullopt

@@ -142,7 +142,7 @@ TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction acti
   // press it again.
   button->setFocusPolicy(Qt::TabFocus);
   new PressRule(
-      *button, [this, action] { return MeaningOf(action, Offered()); },
+      *button, session(), [this, action] { return MeaningOf(action, Offered()); },
       [this, action](const PressTerms& terms) {
         return account() ? RunQuickAction(action, terms.limits) : std::nullopt;
       });
