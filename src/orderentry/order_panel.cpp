@@ -119,7 +119,8 @@ void TOrderPanel::OnQuote() {
 }
 
 void TOrderPanel::StoreContract(const CContractInfo* contract) {
-  code_ = contract ? contract->instrument_id : ContractCode();
+  const ContractCode code = contract ? contract->instrument_id : ContractCode();
+  if (std::exchange(code_, code) != code) QuickSeries::Get().OnNewContract(*this);
   max_open_.clear();
   max_open_failed_ = false;
   refresh_pending_ = false;

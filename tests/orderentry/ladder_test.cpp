@@ -214,6 +214,17 @@ TEST_F(Ladder, AQuickSeriesThatHasClosedTheLastLotsOpensNothing) {
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3199"));
 }
 
+TEST_F(Ladder, AnotherContractIsOrderedOnceTheUserHasHadTheTimeToSeeIt) {
+  Market(kMeal, 3000);
+  Open(kBuy, 2);
+  DoubleClick(grid(), At(kLadderAsks, 3199));
+  Choose(kMeal);
+  clock().Advance(TimeToSee::kLength);
+  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+  DoubleClick(grid(), At(kLadderAsks, 3001));
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 1 @3199", "m2605 卖出 开仓 1 @3001"));
+}
+
 TEST_F(Ladder, RightAfterTheLastLotsAreClosedAnOrderIsStillCancelledAndMoved) {
   Rest(kBuy, 1, 3195);
   Rest(kBuy, 2, 3196);

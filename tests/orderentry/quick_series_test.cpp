@@ -308,6 +308,35 @@ TEST_F(QuickPresses, ByAKeyNeedTheTabKeyOnceAClickHasOrderedUnasked) {
   }
 }
 
+TEST_F(QuickPresses, AreForAnotherContractOnceItHasBeenThereForAMoment) {
+  Market(kMeal, 3000);
+  TEmbeddedOrderPanel embedded(manager(), frame(), Handle::kNone);
+  ShowActive(frame());
+  for (const auto& [kind, button] : {std::pair(PanelKind::kVexa, "XPButton6"),
+                                     {PanelKind::kEmbedded, "XPButtonSell"},
+                                     {PanelKind::kEmbedded, "XPButtonAllClose"}}) {
+    SCOPED_TRACE(button);
+    const bool is_embedded = kind == PanelKind::kEmbedded;
+    ASSERT_NE(Order(kMeal, kBuy, OffsetFlag::kOpen, 1), 0);
+    Open(kBuy, 1);
+    EndSeries();
+    TOrderPanel& panel = is_embedded ? embedded : Dock(kind, kRebar);
+    embedded.FollowChart(StockOf(kRebar));
+    embedded.setVisible(is_embedded);
+    auto& sell = Find<QWidget>(panel, button);
+    PressAfter(milliseconds(0), sell);
+    EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 1 @3200"));
+    Choose(kMeal);
+    embedded.FollowChart(StockOf(kMeal));
+    PressAfter(milliseconds(200), sell);
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_TRUE(HasNote());
+    PressAfter(milliseconds(100), sell);
+    EXPECT_THAT(Sent(), ElementsAre("m2605 卖出 平仓 1 @3000"));
+    panel.hide();
+  }
+}
+
 TEST_F(QuickPresses, LotsThatGoUnderAQuestionAreLeftOut) {
   Set(&TradeSettings::express_order, false);
   for (const auto& [gone, orders] : {std::pair(1, QStringList{"卖出 平仓 2 @3200"}), {3, {}}}) {

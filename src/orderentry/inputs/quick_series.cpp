@@ -51,8 +51,10 @@ const QuickSeries::Start& QuickSeries::TakePress(QWidget& widget, int control,
   // Its first half has gone to a box, or to what lay there before.
   const bool lacks_first =
       press.type() == QEvent::MouseButtonDblClick && (!goes_on || has_clicked_box_);
-  if (!goes_on || lacks_first) {
+  const bool is_for_another = new_contract_ && !new_contract_->IsRunning();
+  if (!goes_on || lacks_first || is_for_another) {
     order_.reset();
+    new_contract_.reset();
     widget_ = &widget;
     control_ = control;
     key_ = 0;
@@ -65,6 +67,10 @@ const QuickSeries::Start& QuickSeries::TakePress(QWidget& widget, int control,
   busy_until_.reset();
   clock_.start(kLook);
   return start_;
+}
+
+void QuickSeries::OnNewContract(const QWidget& place) {
+  if (widget_ && place.isAncestorOf(widget_)) new_contract_.emplace().Begin();
 }
 
 void QuickSeries::Act(const std::function<std::optional<Order>()>& work) {
@@ -132,6 +138,7 @@ void QuickSeries::End(bool by_time) {
   order_.reset();
   start_ = {};
   is_cut_ = false;
+  new_contract_.reset();
   for (const Task& task : std::exchange(tasks_, {})) {
     if (task.owner) task.run(by_time);
   }

@@ -61,6 +61,9 @@ class QuickSeries : public QObject {
   // A key that does not need the control's keyboard has just pressed it, and goes on with the
   // series.
   void NoteKey(int key) { key_ = key; }
+  // The user has brought another contract to the controls in that place. Once he has had the time
+  // to see it, the next press there begins a series.
+  void OnNewContract(const QWidget& place);
   // If so much time has passed since the last press, as of this input.
   void EndIfOver(const QInputEvent* input = nullptr);
 
@@ -106,6 +109,7 @@ class QuickSeries : public QObject {
   int acts_ = 0;
   // Another input has come. If it is for a control, that begins a series of its own.
   bool is_cut_ = false;
+  std::optional<TimeToSee> new_contract_;
   // The last press went to a box, and its second half would not be meant for a control.
   bool has_clicked_box_ = false;
   std::vector<Task> tasks_;

@@ -70,6 +70,8 @@ EntryFields::EntryFields(EntryTicket& ticket, const EntryFieldNames& names, Chos
   new GreyField(price_, [this] { ticket_.SetAtMarket(false); });
 
   connect(&ticket, &EntryTicket::Changed, this, &EntryFields::Show);
+  connect(&ticket, &EntryTicket::StockChanged, &face,
+          [&face] { QuickSeries::Get().OnNewContract(face); });
 }
 
 TXPComboBox* EntryFields::MakeHedgeBox(const char* name) {

@@ -150,6 +150,30 @@ TEST_F(EntryFacesTest, AKeyThatOnlyClosesPromisesNoOpeningOnceNothingIsLeft) {
   EXPECT_THAT(note->lines(), ElementsAre(kNothingToClose));
 }
 
+TEST_F(EntryFacesTest, AnotherContractCanBeClosedOnceTheUserHasHadTheTimeToSeeIt) {
+  for (const char* code : {"rb2605", "cu2604"}) {
+    rig_.broker().Hold(kTraderAccount, {.code = code, .volume = 3, .open_price = 3000});
+  }
+  LogIn(kClassic);
+  rig_.Quote("cu2604", 70000, 69990, 70010);
+  ShownFace<ClassicEntry> entry(ticket_);
+  ShownFace<QuickDealBar> bar(ticket_);
+  for (const auto& [face, name] :
+       {std::pair<QWidget*, const char*>(&entry, "XPButton35"), {&bar, "XPButton47"}}) {
+    auto& close = Find<QWidget>(*face, name);
+    ticket_.ChooseCode("rb2605");
+    Click(close);
+    EXPECT_THAT(TakeSent(), ElementsAre("rb2605 卖出 平仓 投机 3199 x1"));
+    ticket_.ChooseCode("cu2604");
+    Click(close);
+    EXPECT_THAT(TakeSent(), IsEmpty());
+    rig_.clock().Advance(TimeToSee::kLength);
+    Click(close);
+    EXPECT_THAT(TakeSent(), ElementsAre("cu2604 卖出 平仓 投机 69990 x1"));
+    rig_.clock().Advance(TimeToSee::kLength);
+  }
+}
+
 TEST_F(EntryFacesTest, ThePadIsLitOnlyWhileItTakesKeys) {
   const UserWatch watch;
   ShownFace<ClassicEntry> entry(ticket_);
