@@ -298,12 +298,25 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
   prepared_close_.reset();
   if (IsClosing(ticket.offset) && trade.settings().reset_to_open) {
     OfferAllButtons();
-    QuickSeries::Get().WhenOver(*this, [this, code = ticket.instrument_id](bool by_time) {
-      if (by_time && IsSetToClose()) turned_to_opening_.Begin();
-      TurnToOpening(code);
-    });
+    QuickSeries::Get().WhenOver(
+        *this, [this, closed = sent.position](QuickSeries::Over how) { OnCloseOver(closed, how); });
   }
   return sent;
+}
+
+// It does not turn under the hand of a user who is about to close more.
+void TOrderPanel::OnCloseOver(const PositionKey& closed, QuickSeries::Over how) {
+  using enum QuickSeries::Over;
+  if (how == kByInputThere && WouldLose(closed.direction)) return;
+  if (how == kByTime && IsSetToClose()) turned_to_opening_.Begin();
+  TurnToOpening(closed.instrument_id);
+}
+
+// Whether there is more to close on that side, and after a reset it would do something else.
+bool TOrderPanel::WouldLose(PositionDirection side) const {
+  const bool is_left = GetClosableVolume(ClosingDirection(side)) > 0;
+  const bool is_locked = GetClosableVolume(OpeningDirection(side)) > 0;
+  return is_left && (IsSetToClose() || is_locked || GetHedge() != HedgeFlag::kSpeculation);
 }
 
 // A contract that has come since keeps what it came with.

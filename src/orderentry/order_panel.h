@@ -201,6 +201,8 @@ class TOrderPanel : public QWidget {
   // What the order makes of the presses that follow.
   QuickSeries::Order InSeries(const PanelOrder& order, const PressTerms& terms) const;
   int LotsToSend(const PanelOrder& order, const PressTerms& terms) const;
+  void OnCloseOver(const PositionKey& closed, QuickSeries::Over how);
+  bool WouldLose(PositionDirection side) const;
   void TurnToOpening(GbkView code);
   void StoreContract(const CContractInfo* contract);
   // The user is choosing a contract in the panel, and has chosen one.

@@ -34,6 +34,13 @@ class QuickPresses : public PanelFixture {
     if (settles) Settle();
   }
   QStringList Sent() { return TakeOrders().replaceInStrings("rb2605 ", ""); }
+  TOrderPanel& DockToClose(const char* volume) {
+    TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+    if (Find<QAbstractButton>(panel, "XPCheckBox3").isChecked()) Press(panel, "XPCheckBox3");
+    Press(panel, "XPRadioButton4");
+    TypeOver(panel, "XPEditVol", volume);
+    return panel;
+  }
   bool HasNote() { return frame().findChild<QWidget*>("PressNote") != nullptr; }
   int Net() { return Held(kRebar) - Held(kRebar, PositionDirection::kShort); }
   void Flatten() {
@@ -114,11 +121,7 @@ TEST_F(QuickPresses, OnceTheLastLotHasGoneAPauseOpensAgain) {
 TEST_F(QuickPresses, TheOtherButtonClosesNothingThatIsNotHeldAndOpensAtTheNextPress) {
   Open(kBuy, 4);
   EndSeries();
-  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
-  auto& automatic = Find<QAbstractButton>(panel, "XPCheckBox3");
-  if (automatic.isChecked()) Press(panel, "XPCheckBox3");
-  Press(panel, "XPRadioButton4");
-  TypeOver(panel, "XPEditVol", "2");
+  TOrderPanel& panel = DockToClose("2");
   PressAfter(milliseconds(1000), Find<QWidget>(panel, "XPButton6"));
   PressAfter(milliseconds(700), Find<QWidget>(panel, "XPButton2"));
   EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 2 @3200"));
@@ -133,12 +136,7 @@ TEST_F(QuickPresses, OnlyAButtonThatWillOpenPromisesIt) {
   const auto note_after_the_last_lot = [this](PanelKind kind) {
     Open(kBuy, 1);
     EndSeries();
-    TOrderPanel& panel = Dock(kind, kRebar);
-    if (kind == PanelKind::kVexa) {
-      auto& automatic = Find<QAbstractButton>(panel, "XPCheckBox3");
-      if (automatic.isChecked()) Press(panel, "XPCheckBox3");
-      Press(panel, "XPRadioButton4");
-    }
+    TOrderPanel& panel = kind == PanelKind::kVexa ? DockToClose("1") : Dock(kind, kRebar);
     TypeOver(panel, "XPEditVol", "1");
     for (const int gap : {1000, 500}) {
       PressAfter(milliseconds(gap), Find<QWidget>(panel, "XPButton6"));
@@ -244,46 +242,65 @@ TEST_F(QuickPresses, TheOtherButtonActsAtOnce) {
   EXPECT_EQ(Net(), 0);
 }
 
-TEST_F(QuickPresses, FieldsAreResetAfterTheSeriesAndNotAfterARefusal) {
-  Open(kBuy, 6);
-  EndSeries();
-  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
-  Press(panel, "XPCheckBox3");
-  Press(panel, "XPRadioButton4");
-  const auto is_set_to_close = [&] {
-    return Find<QAbstractButton>(panel, "XPRadioButton4").isChecked();
+TEST_F(QuickPresses, APanelTurnsToOpeningAfterTheSeriesUnlessItWasRefusedOrTheUserGoesOnThere) {
+  const InputClock input_clock;
+  const auto look_elsewhere = [this](TOrderPanel&) {
+    Click(frame(), frame().rect().bottomRight());
   };
-  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton6"));
-  EXPECT_TRUE(is_set_to_close());
-  Click(Find<QWidget>(panel, "XPEditVol"));
-  EXPECT_FALSE(is_set_to_close());
-
-  Press(panel, "XPRadioButton4");
-  EndSeries();
-  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
-  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton6"));
-  Click(Find<QWidget>(panel, "XPEditVol"));
-  EXPECT_TRUE(is_set_to_close());
+  const auto pause = [this](TOrderPanel&) {
+    EndSeries();
+    QuickSeries::Get().EndIfOver();
+  };
+  const auto to_the_volume = [](TOrderPanel& panel) { ClickControl(panel, "XPEditVol"); };
+  const auto tab = [](TOrderPanel&) { PressKey(Qt::Key_Tab); };
+  struct Case {
+    const char* name;
+    std::function<void(TOrderPanel&)> deed;
+    bool turns;
+    const char* volume = "2";
+    bool is_refused = false;
+  };
+  for (const auto& [name, deed, turns, volume, is_refused] :
+       {Case{"a look elsewhere", look_elsewhere, true},
+        {"a pause", pause, true},
+        {"a refusal", pause, false, "2", true},
+        {"a click", to_the_volume, false},
+        {"a click once nothing is left", to_the_volume, true, "10"},
+        {"a key", tab, false}}) {
+    Open(kBuy, 10);
+    EndSeries();
+    TOrderPanel& panel = DockToClose(volume);
+    if (is_refused) broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
+    PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton6"));
+    EXPECT_TRUE(Find<QAbstractButton>(panel, "XPRadioButton4").isChecked());
+    deed(panel);
+    EXPECT_EQ(Find<QAbstractButton>(panel, "XPRadioButton3").isChecked(), turns) << name;
+    Flatten();
+  }
 }
 
-TEST_F(QuickPresses, OutliveASessionThatEndsUnderTheirSecondQuestion) {
-  Set(&TradeSettings::express_order, false);
-  Open(kBuy, 1);
-  Open(kSell, 1);
-  TEmbeddedOrderPanel panel(manager(), frame(), Handle::kNone);
-  panel.FollowChart(StockOf(kRebar));
-  ShowActive(frame());
-  panel.show();
-  EndSeries();
-  int questions = 0;
-  OnBox([&](const Prompt& prompt) {
-    if (++questions == 2) session().Close();
-    return AgreeTo(prompt);
-  });
-  ClickControl(panel, "XPButtonAllClose");
-  EXPECT_EQ(questions, 2);
-  QTest::qWait(600);  // Until the button would say that there is no answer yet.
-  EXPECT_FALSE(HasNote());
+TEST_F(QuickPresses, GoOnClosingThatPositionAfterAnInputInThePanel) {
+  const InputClock input_clock;
+  broker().Hold(kTraderAccount,
+                {.code = kRebar, .hedge = HedgeFlag::kHedge, .volume = 10, .open_price = 3150});
+  ASSERT_TRUE(LogIn());
+  Set(&TradeSettings::express_order, true);
+  Open(kBuy, 10);
+  Open(kSell, 10);
+  for (const auto& [kind, button, hedge] :
+       {std::tuple(PanelKind::kVexa, "XPButton6", HedgeFlag::kHedge),
+        {PanelKind::kTriple, "XPButtonClose", HedgeFlag::kSpeculation}}) {
+    EndSeries();
+    TOrderPanel& panel = Dock(kind, kRebar);
+    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, hedge, 0, 0, 10});
+    for (const char* volume : {"2", "3"}) {
+      TypeOver(panel, "XPEditVol", volume);
+      PressAfter(milliseconds(500), Find<QWidget>(panel, button));
+    }
+    const char* flag = hedge == HedgeFlag::kHedge ? " 保值" : "";
+    EXPECT_EQ(Sent(), QStringList({QString("卖出 平仓 2 @3200") + flag,
+                                   QString("卖出 平仓 3 @3200") + flag}));
+  }
 }
 
 TEST_F(QuickPresses, ByAKeyNeedTheTabKeyOnceAClickHasOrderedUnasked) {
@@ -335,6 +352,26 @@ TEST_F(QuickPresses, AreForAnotherContractOnceItHasBeenThereForAMoment) {
     EXPECT_THAT(Sent(), ElementsAre("m2605 卖出 平仓 1 @3000"));
     panel.hide();
   }
+}
+
+TEST_F(QuickPresses, OutliveASessionThatEndsUnderTheirSecondQuestion) {
+  Set(&TradeSettings::express_order, false);
+  Open(kBuy, 1);
+  Open(kSell, 1);
+  TEmbeddedOrderPanel panel(manager(), frame(), Handle::kNone);
+  panel.FollowChart(StockOf(kRebar));
+  ShowActive(frame());
+  panel.show();
+  EndSeries();
+  int questions = 0;
+  OnBox([&](const Prompt& prompt) {
+    if (++questions == 2) session().Close();
+    return AgreeTo(prompt);
+  });
+  ClickControl(panel, "XPButtonAllClose");
+  EXPECT_EQ(questions, 2);
+  QTest::qWait(600);  // Until the button would say that there is no answer yet.
+  EXPECT_FALSE(HasNote());
 }
 
 TEST_F(QuickPresses, LotsThatGoUnderAQuestionAreLeftOut) {

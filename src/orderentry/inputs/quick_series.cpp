@@ -21,9 +21,12 @@ constexpr milliseconds kLook{50};
 // A press that was made in time may be on its way.
 constexpr milliseconds kForThePress{150};
 
+QPoint SpotOf(const QInputEvent& press) {
+  return static_cast<const QMouseEvent&>(press).globalPosition().toPoint();
+}
+
 bool LiesIn(const QWidget& widget, const QInputEvent& press) {
-  const QPoint place = static_cast<const QMouseEvent&>(press).globalPosition().toPoint();
-  return widget.rect().contains(widget.mapFromGlobal(place));
+  return widget.rect().contains(widget.mapFromGlobal(SpotOf(press)));
 }
 
 }  // namespace
@@ -132,7 +135,7 @@ void QuickSeries::EndIfOver(const QInputEvent* input) {
   if (is_over) End(true);
 }
 
-void QuickSeries::End(bool by_time) {
+void QuickSeries::End(bool by_time, const QWidget* place) {
   clock_.stop();
   widget_ = nullptr;
   order_.reset();
@@ -140,7 +143,10 @@ void QuickSeries::End(bool by_time) {
   is_cut_ = false;
   new_contract_.reset();
   for (const Task& task : std::exchange(tasks_, {})) {
-    if (task.owner) task.run(by_time);
+    if (!task.owner) continue;
+    const auto* owner = qobject_cast<const QWidget*>(task.owner.data());
+    const bool is_there = owner && owner->isAncestorOf(place);
+    task.run(by_time ? Over::kByTime : is_there ? Over::kByInputThere : Over::kOtherwise);
   }
 }
 
@@ -148,8 +154,7 @@ bool QuickSeries::IsAnswerToBox(const QInputEvent& input) const {
   if (!input.isPointerEvent()) return !widget_->isActiveWindow();
   const QWidget* modal = QApplication::activeModalWidget();
   if (modal) return !modal->isAncestorOf(widget_);
-  const QPoint place = static_cast<const QMouseEvent&>(input).globalPosition().toPoint();
-  const QWidget* met = QApplication::widgetAt(place);
+  const QWidget* met = QApplication::widgetAt(SpotOf(input));
   return met && qobject_cast<const QMessageBox*>(met->window());
 }
 
@@ -169,18 +174,19 @@ void QuickSeries::OnInput(const QInputEvent& input) {
     // A page may cover it for a moment.
     if (LiesIn(*widget_, input)) return;
     is_cut_ = true;
-    if (!IsOnControl(input)) End(false);
+    if (!IsOnControl(input)) End(false, QApplication::widgetAt(SpotOf(input)));
     return;
   }
   const auto& key = static_cast<const QKeyEvent&>(input);
   if (key_ != 0 && key.key() == key_) return;
   const bool presses = key.key() == Qt::Key_Space || ToVirtualKey(key) == VirtualKey::kReturn;
-  if (!presses || QApplication::focusWidget() != widget_) End(false);
+  const QWidget* focus = QApplication::focusWidget();
+  if (!presses || focus != widget_) End(false, focus);
 }
 
-void QuickSeries::WhenOver(QObject& owner, std::function<void(bool)> task) {
+void QuickSeries::WhenOver(QObject& owner, std::function<void(Over)> task) {
   DropTask(owner);
-  if (!widget_) return task(false);
+  if (!widget_) return task(Over::kOtherwise);
   tasks_.push_back({&owner, std::move(task)});
 }
 

@@ -48,6 +48,7 @@ class QuickSeries : public QObject {
     // Why not, unless the user cannot have meant it.
     QString void_because = {};
   };
+  enum class Over { kByTime, kByInputThere, kOtherwise };
 
   // Goes with the application.
   static QuickSeries& Get();
@@ -74,15 +75,15 @@ class QuickSeries : public QObject {
   void Act(const std::function<std::optional<Order>()>& work);
 
   // Once no control has a series, so at once if there is none. There is one for each owner. It is
-  // told whether time has ended the series, and not an input.
-  void WhenOver(QObject& owner, std::function<void(bool by_time)> task);
+  // told whether time has ended the series, or an input in the owner.
+  void WhenOver(QObject& owner, std::function<void(Over)> task);
   bool HasTask(const QObject& owner) const;
   void DropTask(const QObject& owner);
 
  private:
   struct Task {
     QPointer<QObject> owner;
-    std::function<void(bool)> run;
+    std::function<void(Over)> run;
   };
 
   explicit QuickSeries(QObject* parent);
@@ -90,7 +91,8 @@ class QuickSeries : public QObject {
   bool IsAnswerToBox(const QInputEvent& input) const;
   bool IsOnControl(const QInputEvent& press) const;
   std::optional<std::chrono::milliseconds> LongestPause();
-  void End(bool by_time);
+  // `place` is where the input goes that ends it.
+  void End(bool by_time, const QWidget* place = nullptr);
 
   std::vector<QPointer<QWidget>> controls_;
   // Null without a series.

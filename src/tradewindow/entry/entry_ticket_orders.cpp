@@ -111,7 +111,7 @@ std::optional<QuickSeries::Order> EntryTicket::PlaceOrder(TradeDirection directi
   };
   if (!Send(order, place)) return std::nullopt;
   OfferAllButtons();
-  QuickSeries::Get().WhenOver(*this, [this](bool) {
+  QuickSeries::Get().WhenOver(*this, [this](QuickSeries::Over) {
     EndPreparedOrder();
     ResetPriceAfterOrder();
   });
@@ -124,7 +124,7 @@ std::optional<QuickSeries::Order> EntryTicket::PlaceOrderInMode(TradeDirection d
                                                                 const PressTerms& terms) {
   const auto sent = PlaceOrder(direction, OffsetOfMode(), terms);
   if (!sent) return std::nullopt;
-  QuickSeries::Get().WhenOver(*this, [this](bool) {
+  QuickSeries::Get().WhenOver(*this, [this](QuickSeries::Over) {
     EndPreparedOrder();
     ResetPriceAfterOrder();
     ResetModeAfterOrder();
