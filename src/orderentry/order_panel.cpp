@@ -285,7 +285,7 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
   const bool closes_nothing = sent.rest == QuickSeries::Rest::kClose &&
                               GetClosableVolume(ticket.direction).value_or(0) == 0;
   // The other button, right after a close: the panel is about to turn to opening.
-  if (closes_nothing && QuickSeries::Get().HasTask(*this)) {
+  if (closes_nothing && IsResetDue()) {
     QuickSeries::Get().DropTask(*this);
     turned_to_opening_.Begin();
     TurnToOpening(ticket.instrument_id);
@@ -300,14 +300,20 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
     OfferAllButtons();
     QuickSeries::Get().WhenOver(
         *this, [this, closed = sent.position](QuickSeries::Over how) { OnCloseOver(closed, how); });
+    UpdateLabels();
   }
   return sent;
+}
+
+void TOrderPanel::OnCloseRefused() {
+  QuickSeries::Get().DropTask(*this);
+  UpdateLabels();
 }
 
 // It does not turn under the hand of a user who is about to close more.
 void TOrderPanel::OnCloseOver(const PositionKey& closed, QuickSeries::Over how) {
   using enum QuickSeries::Over;
-  if (how == kByInputThere && WouldLose(closed.direction)) return;
+  if (how == kByInputThere && WouldLose(closed.direction)) return UpdateLabels();
   if (how == kByTime && IsSetToClose()) turned_to_opening_.Begin();
   TurnToOpening(closed.instrument_id);
 }

@@ -110,8 +110,8 @@ class TOrderPanel : public QWidget {
   virtual void UpdateLabels() = 0;
   // Of its contract; UpdateLabels follows.
   virtual void OnOrderChanged() {}
-  // Its inputs stay as they are.
-  void OnOrderRefused() { QuickSeries::Get().DropTask(*this); }
+  // A close of its contract. Its inputs stay as they are.
+  void OnCloseRefused();
   virtual void OnTradeWindowShown(bool /*shown*/) {}
   virtual void ApplyColourScheme() {}
 
@@ -173,6 +173,8 @@ class TOrderPanel : public QWidget {
   virtual void OfferAllButtons() {}
   // Whether its buttons close, and would open after a reset.
   virtual bool IsSetToClose() const { return false; }
+  // A close has gone out, and the panel is reset once its series is over.
+  bool IsResetDue() const { return QuickSeries::Get().HasTask(*this); }
   // Once after each run of quotes that had one of its contract.
   virtual void OnQuote();
 

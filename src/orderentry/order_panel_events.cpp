@@ -64,9 +64,10 @@ void OrderPanelMgr::OnOrderChanged(const CVexaOrderField& order, RowChange) {
   });
 }
 
-void OrderPanelMgr::OnOrderRefused(GbkView code) {
+void OrderPanelMgr::OnOrderRefused(GbkView code, OffsetFlag offset) {
+  if (!IsClosing(offset)) return;
   ForEachPanel([code](TOrderPanel& panel) {
-    if (panel.Holds(code)) panel.OnOrderRefused();
+    if (panel.Holds(code)) panel.OnCloseRefused();
   });
 }
 

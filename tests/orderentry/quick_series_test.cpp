@@ -354,6 +354,28 @@ TEST_F(QuickPresses, AreForAnotherContractOnceItHasBeenThereForAMoment) {
   }
 }
 
+TEST_F(QuickPresses, ARefusedCloseOfTheTriplePanelLeavesItsOtherButtonsGrey) {
+  Open(kBuy, 10);
+  TOrderPanel& panel = Dock(PanelKind::kTriple, kRebar);
+  const auto opens = [&] {
+    return Find<QWidget>(panel, "XPButtonBuy").isEnabled() &&
+           Find<QWidget>(panel, "XPButtonSell").isEnabled();
+  };
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+  EXPECT_FALSE(opens());
+  EndSeries();
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButtonClose"));
+  EXPECT_FALSE(opens());
+
+  EndSeries();
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButtonClose"));
+  EXPECT_TRUE(opens());
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
+  PressAfter(milliseconds(500), Find<QWidget>(panel, "XPButtonSell"));
+  EXPECT_TRUE(opens()) << "it was no close that was refused";
+}
+
 TEST_F(QuickPresses, OutliveASessionThatEndsUnderTheirSecondQuestion) {
   Set(&TradeSettings::express_order, false);
   Open(kBuy, 1);

@@ -74,13 +74,12 @@ void TTripleOrderPanel::SetCloseLock(std::optional<TradeDirection> direction) {
   // The volume was the position's, and must not become that of an open.
   if (fixed_close_ && !direction) FillDefaultVolume(OffsetFlag::kOpen);
   fixed_close_ = direction;
-  buy_->setEnabled(!direction);
-  sell_->setEnabled(!direction);
 }
 
-void TTripleOrderPanel::OfferAllButtons() {
-  buy_->setEnabled(true);
-  sell_->setEnabled(true);
+// Qt would pass its focus on, where the next Enter could press something else.
+void TTripleOrderPanel::Offer(PriceButton& button, bool is_offered) {
+  if (!is_offered && window()->focusWidget() == &button) price()->setFocus();
+  button.setEnabled(is_offered);
 }
 
 PanelOrder TTripleOrderPanel::ClosingOrder(TradeDirection direction) const {
@@ -164,9 +163,10 @@ void TTripleOrderPanel::UpdateLabels() {
   const auto [buy_caption, sell_caption] = kOpeningCaptions[CodeOf(held_)];
   buy_->setText(buy_caption);
   sell_->setText(sell_caption);
-  // Qt would pass its focus on, where the next Enter could press something else.
-  if (held_ == Held::kNothing && window()->focusWidget() == close_) price()->setFocus();
-  close_->setEnabled(held_ != Held::kNothing);
+  const bool opens = !fixed_close_ || IsResetDue();
+  Offer(*buy_, opens);
+  Offer(*sell_, opens);
+  Offer(*close_, held_ != Held::kNothing);
 
   const std::optional<TradeDirection> closing = CloseDirection();
   buy_label_->ShowLots("可开<=%d", GetMaxOpenVolume(TradeDirection::kBuy));

@@ -22,6 +22,7 @@ class TTripleOrderPanel : public PriceKindPanel {
   // Nothing while it is not clear which side the third button closes.
   std::optional<TradeDirection> CloseDirection() const;
   void SetCloseLock(std::optional<TradeDirection> direction);
+  void Offer(PriceButton& button, bool is_offered);
   PanelOrder ClosingOrder(TradeDirection direction) const;
   // Each side that the third button might close, also if the user has seen one that has just gone.
   // One that has just come is not meant, unless there was none before.
@@ -33,7 +34,6 @@ class TTripleOrderPanel : public PriceKindPanel {
   void UpdateButtonPrices() override;
   void ResetOwnInputs(bool after_order) override;
   void FillOwnInputs(const OrderFill& fill) override;
-  void OfferAllButtons() override;
   void UpdateLabels() override;
 
   PriceButton* buy_;

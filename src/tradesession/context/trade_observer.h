@@ -63,7 +63,7 @@ class TradeObserver {
   virtual void OnFundsChanged() {}
   virtual void OnCancelFailed(int /*order_number*/) {}
   // By hand, and not even sent or without an answer counts, too.
-  virtual void OnOrderRefused(GbkView /*code*/) {}
+  virtual void OnOrderRefused(GbkView /*code*/, OffsetFlag /*offset*/) {}
   // What CollectChartOrderMarks gives may have changed.
   virtual void OnMarksChanged() {}
   // Every quote while there is an account, after the stops have seen it, and each that is cleared.

@@ -107,7 +107,8 @@ bool OrderService::SendOrderLegs(OrderTicket ticket, const std::vector<OrderLeg>
 
 void OrderService::TellOfRefusal(const OrderTicket& ticket, const OrderOutcome& outcome,
                                  uint32_t pressed_at) const {
-  context_.events.Tell(&TradeObserver::OnOrderRefused, GbkView(ticket.instrument_id));
+  context_.events.Tell(&TradeObserver::OnOrderRefused, GbkView(ticket.instrument_id),
+                       ticket.offset);
   const QString text = outcome.text.empty() ? "手工下单" : RefusalText(outcome);
   context_.events.Notify(
       Format("委托（%s）%s：\r\n%s",
@@ -238,7 +239,10 @@ void OrderService::OnOrderRejected(int order_number, GbkView text) const {
   if (order && replacements_.contains(order_number)) {
     return ReportLostReplacement(*order, refusal);
   }
-  if (order) context_.events.Tell(&TradeObserver::OnOrderRefused, GbkView(order->instrument_id));
+  if (order) {
+    context_.events.Tell(&TradeObserver::OnOrderRefused, GbkView(order->instrument_id),
+                         order->offset);
+  }
   context_.events.Notify(
       order ? Format("委托（%s）没有成功：\r\n%s", OrderTermsText(*order), refusal) : refusal,
       "错误", PromptIcon::kWarning, FocusAfterRefusal(order_number));

@@ -88,7 +88,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void OnSettingsChanged() override;
   void OnContractsChanged() override { ticket_.Rebind(); }
   void OnFillAdded(const Trade_Lite&) override { ticket_.OnFill(); }
-  void OnOrderRefused(GbkView code) override { ticket_.OnOrderRefused(code); }
+  void OnOrderRefused(GbkView code, OffsetFlag) override { ticket_.OnOrderRefused(code); }
   void OnFundsChanged() override { ticket_.ShowFunds(); }
   void OnQueryReply(const TradeReply& reply) override;
 
