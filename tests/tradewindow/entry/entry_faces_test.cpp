@@ -150,6 +150,24 @@ TEST_F(EntryFacesTest, AKeyThatOnlyClosesPromisesNoOpeningOnceNothingIsLeft) {
   EXPECT_THAT(note->lines(), ElementsAre(kNothingToClose));
 }
 
+TEST_F(EntryFacesTest, EnterPressesAClickedButtonOnlyOnceAKeyHasLedThere) {
+  LogIn(kClassic);
+  ticket_.ChooseCode("rb2605");
+  ShownFace<ClassicEntry> entry(ticket_);
+  Click(Find<QWidget>(entry, "XPButton32"));
+  PressKey(Qt::Key_Return);
+  EXPECT_THAT(TakeSent(), SizeIs(1));
+  TypeText("1");
+  EXPECT_THAT(TakeSent(), SizeIs(1)) << "the pad's own keys work at once";
+
+  ShownFace<QuickDealBar> bar(ticket_);
+  Click(Find<QWidget>(bar, "XPButton42"));
+  PressKey(Qt::Key_Return);
+  EXPECT_THAT(TakeSent(), SizeIs(1));
+  for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Left, Qt::Key_Return}) PressKey(key);
+  EXPECT_THAT(TakeSent(), SizeIs(1));
+}
+
 TEST_F(EntryFacesTest, AnotherContractCanBeClosedOnceTheUserHasHadTheTimeToSeeIt) {
   for (const char* code : {"rb2605", "cu2604"}) {
     rig_.broker().Hold(kTraderAccount, {.code = code, .volume = 3, .open_price = 3000});
