@@ -279,6 +279,20 @@ TEST_F(ListUse, AQuickButtonThatIsPressedAgainIsForTheSamePositionForThreeSecond
   EXPECT_THAT(prompts_.TakeTexts(), IsEmpty());
 }
 
+// By the wheel, which is no press.
+TEST_F(ListUse, AQuickButtonIsForThePositionOfAnotherContractThatIsChosenMeanwhile) {
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  Order("m2605", TradeDirection::kBuy, OffsetFlag::kOpen, 2);
+  Choose("cu2604");
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), testing::Contains("sell close 1 at 0"));
+  for (const auto& [code, closes] : {std::pair("IF2603", false), {"m2605", true}}) {
+    Choose(code);
+    ClickAfter(500, Find<QWidget>(window(), "XPButton22"));
+    EXPECT_EQ(Sent(), closes ? QStringList("sell close 2 at 0") : QStringList());
+  }
+}
+
 TEST_F(ListUse, APositionIsTurnedOnceUntilASecondAfterThatIsDone) {
   auto& button = Find<QWidget>(window(), "XPButton23");
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);

@@ -48,8 +48,9 @@ void PositionListPanel::RevealPositionRows(STKPTR stock) {
   const TradeAccount* account = session().account();
   const CContractInfo* contract = account ? account->contracts().FindByStock(stock) : nullptr;
   if (!contract) return;
-  traded_ = contract->instrument_id;
+  const bool is_new = std::exchange(traded_, contract->instrument_id) != contract->instrument_id;
   has_traded_ = !TradedRows().empty();
+  if (is_new && has_traded_) QuickSeries::Get().OnNewContract(*this);
   const bool is_clicked = list().underMouse() && QGuiApplication::mouseButtons() != Qt::NoButton;
   if (!is_clicked) SelectTraded({});
 }
