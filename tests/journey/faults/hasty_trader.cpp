@@ -6,11 +6,13 @@
 #include <QLineEdit>
 #include <QTest>
 
+#include "core/process_values.h"
 #include "journey/faults/monkey.h"
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/quick_series.h"
 #include "orderentry/inputs/volume_input.h"
+#include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
 #include "sim/broker/broker.h"
 #include "support/orderentry/input_clock.h"
@@ -25,12 +27,9 @@ namespace vexa {
 namespace {
 
 constexpr int kBursts = 60;
-constexpr int kMostPresses = 3;
 constexpr int kLongestPause = 5;
 constexpr int kFurthestMove = 6;
 constexpr int kInputsForEachInterruption = 4;
-constexpr int kPressesForEachLateClose = 5;
-constexpr int kPressesForEachFill = 3;
 constexpr int kWithinSeriesMs = 100;
 // As long as a series of closes outlasts once nothing is held, and until the screen shows it.
 constexpr int kOnceGoneMs = 1000;
@@ -38,53 +37,26 @@ constexpr int kSecondMs = 1000;
 // Then the next press on the same button begins a series.
 constexpr int kUntilTheNextMs = 3500;
 constexpr int kForThePressMs = 150;
-constexpr int kTimeToSeeMs = 300;
 constexpr int kOrderKeys = 6;
 constexpr int kPanelTabs = 3;
 constexpr double kNeverShortOfMoney = 1e9;
 constexpr QSize kRoomToTrade(1100, 780);
+// Enough for that many positions.
+constexpr int kTradeWindowHeight = 320;
+constexpr int kPositionsInSight = 4;
 constexpr const char* kLists[] = {"XPListView1", "XPListView2", "XPListView3"};
 constexpr Qt::Key kLookingKeys[] = {Qt::Key_Escape, Qt::Key_PageUp, Qt::Key_PageDown, Qt::Key_Up,
                                     Qt::Key_Down,   Qt::Key_Return, Qt::Key_Tab};
-
-struct QuickButton {
-  const char* name;
-  ShownOrder::Takes takes;
-  std::optional<bool> closes = {};
-};
-
-constexpr QuickButton kQuickButtons[] = {{"XPButton22", ShownOrder::Takes::kAllToClose, true},
-                                         {"XPButton23", ShownOrder::Takes::kAllToReverse},
-                                         {"XPButton24", ShownOrder::Takes::kAllToLock, false}};
-
-ShownOrder ReadQuickOrder(const TradeListView& positions, int row, const QuickButton& quick) {
-  const QStringList shown = ListedRows(positions, {"合约", "方向", "持仓", "可用"})[row].split('|');
-  ShownOrder order{.contract = shown[0],
-                   .side = shown[1].contains(u'买') ? TradeDirection::kSell : TradeDirection::kBuy,
-                   .closes = quick.closes,
-                   .takes = quick.takes,
-                   .held = shown[2].toInt(),
-                   .closable = shown[3].toInt()};
-  order.may_open = order.LotsOpened();
-  order.may_end_early = quick.takes == ShownOrder::Takes::kAllToReverse;
-  return order;
-}
-
-// Unlike QTest's own clicks, the next one may make a double click of it.
-void ClickQuickly(QWidget& widget, const std::function<void()>& under_it = {}) {
-  QWidget& window = *widget.window();
-  const QPoint spot = widget.mapTo(&window, widget.rect().center());
-  QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, spot, kWithinSeriesMs);
-  if (under_it) under_it();
-  QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, spot);
-  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
-}
 
 // What is typed next replaces the text. A click would set the caret in a field that has the
 // keyboard.
 void GoTo(QWidget& field) {
   field.hasFocus() ? PressKey(Qt::Key_A, Qt::ControlModifier)
                    : Click(field, QPoint(kFieldHeight, field.height() / 2));
+}
+
+void PressReturnOutsideBoxes() {
+  if (!QApplication::activeModalWidget()) PressKey(Qt::Key_Return);
 }
 
 void TurnWheelOver(const QWidget& widget, int notches) {
@@ -99,9 +71,11 @@ void TurnWheelOver(const QWidget& widget, int notches) {
 }  // namespace
 
 HastyTrader::HastyTrader(uint32_t seed)
-    : dice_(seed), by_keyboard_(dice_.OneIn(2)), terminal_({.seed = seed}) {
+    : dice_(seed), by_keyboard_(dice_.OneIn(2)), asks_(dice_.OneIn(2)), terminal_({.seed = seed}) {
   PresetTradeSetting("Script", "SimpleUI", FormatGbk("%d", !by_keyboard_));
-  PresetTradeSetting("Config", "ExpressOrder", FormatGbk("%d", dice_.OneIn(2)));
+  PresetTradeSetting("Config", "ExpressOrder", FormatGbk("%d", !asks_));
+  EXPECT_TRUE(WriteProfileString(UserFolder() / "Consign.ini", "UI", "WndHeight",
+                                 FormatGbk("%d", kTradeWindowHeight)));
   terminal_.simulator().WithBroker([](SimBroker& broker) {
     broker.Account(kTraderAccount).ledger.Deposit(kBaseCurrency, kNeverShortOfMoney);
     // He may turn to any of them.
@@ -127,6 +101,8 @@ void HastyTrader::Trade() {
   const PromptPresenter scripted =
       SetPromptPresenter([this](const Prompt& box) { return Read(box); });
   Settle();
+  const auto& positions = Shown<TradeListView>(terminal_, "XPListView3");
+  EXPECT_EQ(positions.viewport()->height() / TradeListView::kRowHeight, kPositionsInSight);
   for (int burst = 0; burst < kBursts && !testing::Test::HasFailure(); ++burst) {
     PlanBurst();
     while (!burst_.empty()) {
@@ -189,14 +165,26 @@ void HastyTrader::PlanClicks() {
            });
          });
     PlanInterruption();
+    // The question of other days has taught him so.
+    if (!asks_ && dice_.OneIn(3)) Plan("Enter", [] { PressReturnOutsideBoxes(); });
     PlanGap();
   }
 }
 
+// Unlike QTest's own clicks, the next one may make a double click of it.
+void HastyTrader::ClickQuickly(QWidget& widget, const std::function<void()>& under_it) {
+  QWidget& window = *widget.window();
+  const QPoint spot = widget.mapTo(&window, widget.rect().center());
+  QTest::lastMouseTimestamp += kWithinSeriesMs;
+  QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, spot);
+  if (under_it) under_it();
+  QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, spot);
+  QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+}
+
 // He has time to see what the panel has turned to.
-void HastyTrader::PlanGap() {
-  constexpr int kLongestGap = 1500;
-  const int gap = dice_.Below(kLongestGap);
+void HastyTrader::PlanGap(int longest) {
+  const int gap = dice_.Below(longest);
   Plan(Format("%d ms", gap), [=, this] {
     PassTime(gap);
     last_gap_ += kWithinSeriesMs;
@@ -221,50 +209,6 @@ void HastyTrader::PlanOrderKeys() {
       TypeText(QString::number(key));
     });
     PlanInterruption();
-    PlanGap();
-  }
-}
-
-// They act at once, on the selected position and with its lots.
-void HastyTrader::PlanQuickClicks() {
-  auto* positions = terminal_.frame().findChild<TradeListView*>("XPListView3");
-  if (!positions->isVisible()) {
-    return Plan("back to the lists", [this] { ChooseTradePage(terminal_, TradePage::kTrade); });
-  }
-  if (positions->rows().rowCount() == 0) return;
-  const QuickButton quick = dice_.Pick(kQuickButtons);
-  const int row = dice_.Below(positions->rows().rowCount());
-  const QPoint spot = SpotOfCell(*positions, row);
-  PlanSeries("to a position", [=] { Click(*positions->viewport(), spot); });
-  const bool comes_late = !broker_is_slow_ && dice_.OneIn(kPressesForEachLateClose);
-  const bool fills = !broker_is_slow_ && dice_.OneIn(kPressesForEachFill);
-  auto* button = &Shown<QAbstractButton>(terminal_, quick.name);
-  const auto look = [=, this] {
-    // The list may have moved under his click.
-    const std::vector<int> selected = positions->SelectedRows();
-    const int met = selected.empty() ? row : selected.front();
-    if (met >= positions->rows().rowCount()) return;
-    shown_.push_back(ReadQuickOrder(*positions, met, quick));
-    shown_.back().must_act = CanBePressed(*button);
-    if (comes_late) CloseAllButOneBefore(shown_.back());
-  };
-  const int presses = 1 + dice_.Below(kMostPresses);
-  const auto orders_before = std::make_shared<size_t>();
-  for (int press = 0; press < presses; ++press) {
-    Plan(Format("%s%s", quick.name, fills ? " under a fill" : ""), [=, this] {
-      // Only one that has done nothing leaves something to the next.
-      if (press == 0) *orders_before = orders_known_;
-      const bool is_first = *orders_before == orders_known_;
-      if (is_first) look();
-      if (press > 0 && is_first && !shown_.empty()) shown_.back().must_act = false;
-      // A task that has failed stays before it.
-      if (!button->isVisible()) return;
-      ClickQuickly(*button, [&] {
-        if (!is_first || shown_.empty()) return;
-        if (fills) FillPieceOf(shown_.back());
-        CountLotsOf(shown_.back());
-      });
-    });
     PlanGap();
   }
 }

@@ -20,14 +20,18 @@ class QLineEdit;
 
 namespace vexa {
 
-// What he trades in.
+// What he trades in, and holds at first. The list of positions shows four at a time.
 struct Traded {
   const char* code;
-  const SimStock& stock;
+  SimStock stock;
 };
 inline const Traded kTraded[] = {{"rb2605", sim_stock::kRebar},
                                  {"cu2604", sim_stock::kCopper},
-                                 {"IF2603", sim_stock::kIndexFuture}};
+                                 {"IF2603", sim_stock::kIndexFuture},
+                                 {"al2604", {market_code::kShfe, "010204"}},
+                                 {"zn2604", {market_code::kShfe, "010304"}},
+                                 {"au2604", sim_stock::kGold},
+                                 {"m2605", {market_code::kDce, "020305"}}};
 
 class HastyTrader : private TradeObserver {
  public:
@@ -40,7 +44,6 @@ class HastyTrader : private TradeObserver {
   void PlanBurst();
   void PlanClicks();
   void PlanOrderKeys();
-  void PlanQuickClicks();
   void PlanCode(bool in_its_box);
   void PlanNumber(bool is_price);
   void PlanRow();
@@ -52,9 +55,11 @@ class HastyTrader : private TradeObserver {
   void Plan(const QString& deed, std::function<void()> input);
   void PassTime(int ms);
   // Between two presses of a series.
-  void PlanGap();
+  void PlanGap(int longest = 1500);
   // Whether the terminal still takes the next one for a part of it.
   bool SeriesGoesOn();
+  // Unlike QTest's own clicks, the next one may make a double click of it.
+  void ClickQuickly(QWidget& widget, const std::function<void()>& under_it);
   // What he goes to, to press there a few times.
   void PlanSeries(const QString& deed, std::function<void()> input);
   void PlanTyping(const QString& text);
@@ -68,6 +73,16 @@ class HastyTrader : private TradeObserver {
   const QWidget& Entry();
   QLineEdit& NumberField(bool is_price);
   std::string Story() const;
+
+  // These are in hasty_trader_positions.cpp.
+
+  void PlanQuickClicks();
+  void BuyBack();
+  void PlanOtherContract();
+  // These two answer null where nothing may go out.
+  ShownOrder* ExpectOfPosition(const QAbstractButton& button, ShownOrder::Takes takes,
+                               std::optional<bool> closes);
+  ShownOrder* ExpectRepeated(ShownOrder::Takes takes);
 
   // These are in hasty_trader_charts.cpp.
 
@@ -90,7 +105,9 @@ class HastyTrader : private TradeObserver {
   // As a stop or another terminal does, right before he presses for an order. One more stays.
   void CloseAllButOneBefore(ShownOrder& order);
   // One lot more, by an order that takes its time.
-  void FillPieceOf(const ShownOrder& order);
+  void FillPieceOf(const ShownOrder& order) { FillElsewhere(order.contract, 1); }
+  // Bought by another terminal.
+  void FillElsewhere(const QString& code, int lots);
   void CountLotsOf(ShownOrder& order);
   // When it is pressed for, some may have come or gone.
   void MeetLots(ShownOrder& order);
@@ -121,8 +138,15 @@ class HastyTrader : private TradeObserver {
   // Those that have waited for the answer to another.
   void CheckLateOrders(std::span<const OrderRequest> sent);
 
+  static constexpr int kTimeToSeeMs = 300;
+  static constexpr int kMostPresses = 3;
+  static constexpr int kPressesForEachLateClose = 5;
+  static constexpr int kPressesForEachFill = 3;
+
   Dice dice_;
   const bool by_keyboard_;
+  // Before an order.
+  const bool asks_;
   Terminal terminal_;
   // What he is told unasked opens beside his work, and takes no keyboard.
   const PoliteDesktop desktop_;
@@ -144,6 +168,9 @@ class HastyTrader : private TradeObserver {
   std::optional<ShownOrder> first_of_series_;
   size_t orders_before_series_ = 0;
   int last_gap_ = 0;
+  // In the order entry, and when it has changed since the series began.
+  QString contract_;
+  std::optional<uint32_t> contract_changed_at_;
   struct GoneLots {
     uint32_t since;
     TradeDirection closed_by;

@@ -110,9 +110,9 @@ int HastyTrader::LotsJustGone(std::optional<TradeDirection> side) const {
   return lots;
 }
 
-void HastyTrader::FillPieceOf(const ShownOrder& order) {
+void HastyTrader::FillElsewhere(const QString& code, int lots) {
   terminal_.simulator().WithBroker([&](SimBroker& broker) {
-    const BrokerContract* contract = broker.contracts().Find(Gbk(order.contract));
+    const BrokerContract* contract = broker.contracts().Find(Gbk(code));
     if (!contract || broker.links().stalled()) return;
     const PlacedOrder buying = broker.desk().Place(broker.Account(kTraderAccount),
                                                    {.exchange_id = contract->terms.exchange_id,
@@ -120,7 +120,7 @@ void HastyTrader::FillPieceOf(const ShownOrder& order) {
                                                     .direction = TradeDirection::kBuy,
                                                     .offset = OffsetFlag::kOpen,
                                                     .price_type = OrderPriceType::kAnyPrice,
-                                                    .volume = 1});
+                                                    .volume = lots});
     broker.desk().Fill(buying.number);
   });
   Settle();

@@ -51,12 +51,15 @@ bool HastyTrader::BrokerAnswers() {
 }
 
 bool HastyTrader::SeriesGoesOn() {
-  if (!first_of_series_) return false;
+  const bool turned_elsewhere =
+      contract_changed_at_ && TickCount() - *contract_changed_at_ >= kTimeToSeeMs;
+  if (!first_of_series_ || turned_elsewhere) return false;
   const bool repeats_close = first_of_series_->has_closed && SeriesHasOrdered();
   if (!repeats_close) return last_gap_ < QApplication::doubleClickInterval();
   ShownOrder closed = *first_of_series_;
   CountLotsOf(closed);
-  return last_gap_ < (closed.held > 0 ? kHeldMs : kGoneMs);
+  const bool outlasts_its_lots = closed.takes == ShownOrder::Takes::kAllToClose;
+  return last_gap_ < (closed.held > 0 || outlasts_its_lots ? kHeldMs : kGoneMs);
 }
 
 ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
@@ -74,7 +77,11 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
     order.closable += LotsJustGone(order.side);
     first_of_series_ = order;
     orders_before_series_ = orders_known_;
+    contract_changed_at_.reset();
     order.may_open = order.LotsOpened();
+  } else if (contract_changed_at_) {
+    order.must_act = false;
+    order.may_open = 0;
   } else {
     order.must_act &= first_of_series_->must_act;
     order.may_open = first_of_series_->has_closed ? 0 : first_of_series_->LotsOpened();
@@ -118,6 +125,8 @@ void HastyTrader::Settle() {
   EXPECT_TRUE(WaitUntil([this] { return KnowsItsOrders(); })) << Story();
   EXPECT_TRUE(WaitUntil([this] { return ShowsPrices(); })) << Story();
   DrainEvents();
+  const QString contract = Entry().findChild<ContractBox*>()->currentText();
+  if (std::exchange(contract_, contract) != contract) contract_changed_at_ = TickCount();
 }
 
 bool HastyTrader::KnowsItsOrders() {
