@@ -232,6 +232,25 @@ TEST_F(Stops, OfNewLotsDoNotTakeAnOldPriceForANewOne) {
   }
 }
 
+TEST_F(Stops, AreNotPutOffByLotsThatJoinThem) {
+  PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
+  ASSERT_TRUE(rig_.LogIn());
+  const auto buy = [this](int lots) {
+    TradeWithDeepBook(rig_.broker(), "rb2605", 3184);
+    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, lots);
+  };
+  rig_.Quote("rb2605", 3185, 3180, 3190);
+  buy(2);
+  const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 2, 3250);
+  GetQuoteRecord(rig_.StockOf("rb2605"))->volume += 1;
+  rig_.Quote("rb2605", 3160, 3155, 3190);
+  buy(1);
+  EXPECT_THAT(StopsOf("rb2605"), ElementsAre(testing::Field(&StopOrder::volume, 3)));
+  rig_.account().orders().CancelOrders(std::vector{number});
+  rig_.PassSeconds(1);
+  EXPECT_EQ(rig_.Held("rb2605"), 0);
+}
+
 TEST_F(Stops, OfNewLotsKnowOldPricesAlsoWithoutALiveQuoteAndAfterARestart) {
   PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
   ASSERT_TRUE(rig_.LogIn());

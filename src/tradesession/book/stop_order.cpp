@@ -89,10 +89,6 @@ void StopOrderPointer::AddEntry(StopOrder setting, double last_price) {
       if (!CanMerge(entry, setting)) continue;
       entry.volume += setting.volume;
       entry.created = setting.created;
-      if (setting.last_at_fill != 0) {
-        entry.traded_at_fill = setting.traded_at_fill;
-        entry.last_at_fill = setting.last_at_fill;
-      }
       return;
     }
   }

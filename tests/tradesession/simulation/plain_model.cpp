@@ -302,8 +302,9 @@ void PlainModel::NoteBought(const InvestorPosition_Lite& position, const StopOrd
   const TickQuote& quote = *quotes_.at(position.instrument_id.view());
   const auto bought = just_bought_.find(position);
   for (const StopOrder& entry : position.stops.entries) {
-    if (LotsOf(position.stops, entry) <= LotsOf(before, entry)) continue;
     const StopTerms terms = TermsOf(position, entry);
+    const auto is_joined = [&](const StopOrder& one) { return TermsOf(position, one) == terms; };
+    if (std::ranges::any_of(before.entries, is_joined)) continue;
     if (bought != just_bought_.end()) {
       bought_at_.insert_or_assign(terms, bought->second);
     } else if (stops_unknown_ && !quote.past.empty()) {
