@@ -176,5 +176,29 @@ TEST_F(StopSheetTest, TheRowsFollowFills) {
   EXPECT_THAT(remarks_, ElementsAre("平仓成交", "开仓成交", "该持仓已"));
 }
 
+// Bought at 3185, while the last trade was long ago at another price.
+TEST_F(StopSheetTest, AnotherPriceOfAStopThatHasComeWithAFillMakesNoOldPriceCount) {
+  PresetTradeSetting("AutoBuyStop", "rb", "20,0,5");
+  ASSERT_TRUE(LogIn());
+  for (const double old_last : {3250., 3100.}) {
+    SCOPED_TRACE(old_last);
+    TradeWithDeepBook(broker(), "rb2605", 3184);
+    Quote("rb2605", old_last, 3180, 3190);
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
+    sheet_.emplace(account(), PositionKey{GbkView("rb2605")}, [](const QString&) {});
+    EXPECT_EQ(sheet_->SetPrice(0, kTakeProfit, 3300), std::nullopt);
+    EXPECT_EQ(sheet_->Save(), std::nullopt);
+    sheet_->End();
+    PassSeconds(2);
+    Quote("rb2605", old_last, 3180, 3190);
+    Settle();
+    EXPECT_EQ(Held("rb2605"), 3);
+    ASSERT_THAT(Position("rb2605")->stops.entries, SizeIs(1));
+    EXPECT_EQ(Position("rb2605")->stops.entries[0].stop_price, 3165);
+    EXPECT_EQ(Position("rb2605")->stops.entries[0].take_profit_price, 3300);
+    Sell(3);
+  }
+}
+
 }  // namespace
 }  // namespace vexa

@@ -61,9 +61,16 @@ void NoteIfNearest(double price, int lots, int nearer, double& best_price, int& 
 
 }  // namespace
 
+bool HaveSameLoss(const StopOrder& a, const StopOrder& b) {
+  return a.stop_price == b.stop_price && a.float_step == b.float_step;
+}
+
+bool HaveSameProfit(const StopOrder& a, const StopOrder& b) {
+  return a.take_profit_price == b.take_profit_price;
+}
+
 bool HaveSamePrices(const StopOrder& a, const StopOrder& b) {
-  return a.stop_price == b.stop_price && a.float_step == b.float_step &&
-         a.take_profit_price == b.take_profit_price;
+  return HaveSameLoss(a, b) && HaveSameProfit(a, b);
 }
 
 bool HaveSameTerms(const StopOrder& a, const StopOrder& b) {

@@ -43,7 +43,9 @@ struct StopOrder {
 };
 static_assert(sizeof(StopOrder) == 56);
 
-// Whatever their lots.
+// These three whatever their lots. A stop-loss goes with its trailing distance.
+bool HaveSameLoss(const StopOrder& a, const StopOrder& b);
+bool HaveSameProfit(const StopOrder& a, const StopOrder& b);
 bool HaveSamePrices(const StopOrder& a, const StopOrder& b);
 // They are then one entry to the user.
 bool HaveSameTerms(const StopOrder& a, const StopOrder& b);

@@ -156,9 +156,9 @@ std::optional<QString> StopSheet::Save() {
   StopOrderPointer saved = rows_;
   saved.RemoveInvalid();
   for (StopOrder& entry : saved.entries) {
-    if (IsOnWrongSide(entry.stop_price, kLossSide) ||
-        IsOnWrongSide(entry.take_profit_price, kProfitSide)) {
-      if (IsAsItWas(entry)) continue;
+    if ((IsOnWrongSide(entry.stop_price, kLossSide) && !IsAsItWas(entry, HaveSameLoss)) ||
+        (IsOnWrongSide(entry.take_profit_price, kProfitSide) &&
+         !IsAsItWas(entry, HaveSameProfit))) {
       return Format(
           "止损止盈设置有误：\n\n止损价必须%s该合约的最新价，止盈价必须%s该合约的最新价。  ",
           SideWord(kLossSide), SideWord(kProfitSide));
@@ -171,10 +171,9 @@ std::optional<QString> StopSheet::Save() {
   return "该合约不存在或不可交易。  ";
 }
 
-bool StopSheet::IsAsItWas(const StopOrder& row) const {
-  return position() && std::ranges::any_of(position()->stops.entries, [&](const StopOrder& entry) {
-           return HaveSamePrices(entry, row);
-         });
+bool StopSheet::IsAsItWas(const StopOrder& row, StopComparison are_same) const {
+  return position() &&
+         std::ranges::any_of(position()->stops.entries, std::bind_front(are_same, row));
 }
 
 bool StopSheet::IsOnWrongSide(double price, int gain) const {

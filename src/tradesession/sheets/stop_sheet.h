@@ -66,8 +66,10 @@ class StopSheet {
   // Which side of the last price a long position's stop-loss (-1) or take-profit (+1) must lie on.
   bool IsOnWrongSide(double price, int gain) const;
   const char* SideWord(int gain) const;
-  // A stop that has been reached stands in the list until its order has been taken.
-  bool IsAsItWas(const StopOrder& row) const;
+  using StopComparison = bool (*)(const StopOrder&, const StopOrder&);
+  // What has been reached stands in the list until its order has been taken, or the contract
+  // trades.
+  bool IsAsItWas(const StopOrder& row, StopComparison are_same) const;
   void Fill(std::optional<size_t> keep = {});
   void FillUp();
   std::vector<StopOrder> EmptyRows() const;

@@ -332,12 +332,6 @@ bool StopEdit::Save(StopOrderPointer stops, bool removes_all) {
   InvestorPosition_Lite* edited = store_ ? store_->book_.FindPosition(key_) : nullptr;
   if (!edited) return false;
   stops.RemoveInvalid();
-  // For what the user sets himself, every price counts.
-  for (StopOrder& entry : stops.entries) {
-    const bool is_as_it_was =
-        std::ranges::any_of(edited->stops.entries, std::bind_front(HaveSamePrices, entry));
-    if (!is_as_it_was) entry.last_at_fill = 0;
-  }
   if (store_->on_user_edit_) store_->on_user_edit_(*edited, stops, removes_all);
   stops.NumberEntries();
   stops.Sort(edited->direction);

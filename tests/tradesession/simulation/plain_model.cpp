@@ -451,9 +451,15 @@ void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPoint
     if (Pause* pause = kept ? FindPause(*kept) : nullptr) pause->fewest_refusals = 0;
     if (!kept && (removes_all || before.Find(number))) removed_.insert(number);
   }
-  // What he sets himself counts at once.
+  // Every price counts for what he adds. What he changes keeps its fill.
   for (const StopOrder& entry : after.entries) {
-    if (!before.Find(entry.number)) bought_at_.erase(TermsOf(position, entry));
+    const StopOrder* changed = before.Find(entry.number);
+    const auto bought = changed ? bought_at_.find(TermsOf(position, *changed)) : bought_at_.end();
+    if (bought != bought_at_.end()) {
+      bought_at_.insert_or_assign(TermsOf(position, entry), bought->second);
+    } else {
+      bought_at_.erase(TermsOf(position, entry));
+    }
   }
 }
 
