@@ -6,6 +6,8 @@
 #include "core/settings/frame_options.h"
 #include "platform/os/files/file.h"
 #include "support/gui/modal_script.h"
+#include "support/ui/user.h"
+#include "ui/window/user_watch.h"
 #include "views/page_fixture.h"
 #include "views/pages/page_list.h"
 #include "views/pages/page_manager.h"
@@ -135,6 +137,18 @@ TEST_F(PageStore, AnOpenPageIsSavedAsItChangesAndAFullDiskIsToldOnce) {
   }
   EXPECT_EQ(prompts_.TakeTexts(), QStringList("保存页面失败。  "));
   EXPECT_EQ(panes_saved(), 2u);
+
+  ShowActive(*window().window());
+  FakeClock clock(UtcNow());
+  const UserWatch watch;
+  clock.Advance(std::chrono::minutes(1));
+  page_.Run(Msg::kSplitVertically);
+  const Bytes before = ReadBytes(UserPagePath(0));
+  keeper.SaveChanges(window());
+  EXPECT_EQ(ReadBytes(UserPagePath(0)), before) << "a timer has changed it";
+  PressKey(Qt::Key_Shift);
+  keeper.SaveChanges(window());
+  EXPECT_NE(ReadBytes(UserPagePath(0)), before);
 }
 
 TEST_F(PageStore, NamingRefusesSystemPagesAndAsksBeforeOverwriting) {

@@ -6,6 +6,7 @@
 #include "platform/os/files/file.h"
 #include "platform/os/prompt.h"
 #include "platform/os/unasked.h"
+#include "ui/window/user_watch.h"
 #include "views/pages/page_list.h"
 #include "views/pages/page_manager.h"
 #include "views/panes/multi_view_main.h"
@@ -14,6 +15,8 @@ namespace vexa {
 namespace {
 
 constexpr char kNotSaved[] = "保存页面失败。  ";
+// Longer than SaveChanges lets one of his changes wait.
+constexpr std::chrono::seconds kAway(10);
 
 PageNode SinglePane(const VIEW_ATTR_15& attr) {
   return {.pane = PaneRecords{attr, MVCDATA_17::ForNewPane()}};
@@ -104,7 +107,9 @@ void AutoSavePage(TMultiViewMain& page) {
 }
 
 void PageKeeper::SaveChanges(const TMultiViewMain& page) {
-  if (!FrameOptions::Current().auto_save_page) return;
+  const UserWatch* user = UserWatch::Current();
+  const bool is_away = user && user->IdleTime() > kAway;
+  if (!FrameOptions::Current().auto_save_page || is_away) return;
   Bytes now = EncodePage({}, page.DescribePage());
   if (now == last_) return;
   const std::optional<UserSave> save = SaveOf(page, true);

@@ -32,7 +32,8 @@ void AutoSavePage(TMultiViewMain& page);
 // Does so while the page stays open, which may be for weeks.
 class PageKeeper {
  public:
-  // Call it every few seconds. A failure is told once, and tried again.
+  // Call it every few seconds. A failure is told once, and tried again. While the user does
+  // nothing, only timers change the page, which is not worth the disk.
   void SaveChanges(const TMultiViewMain& page);
 
  private:
