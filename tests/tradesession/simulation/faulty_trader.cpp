@@ -137,6 +137,7 @@ void FaultyDay::AbortTasks() {
   for (const auto& [position, lots] : account().tasks().LotsOfFiredStops()) {
     trader().model.OnGivenUp(position);
   }
+  trader().model.AwaitQuotes();
   account().tasks().Dismiss();
 }
 
@@ -274,7 +275,7 @@ void FaultyDay::ChangeSettings() {
   // Without one, a rest that waits for it is placed at once.
   settings.time_out_s = Roll(account().tasks().task_count() > 0, 2);
   std::ignore = account().ApplySettings(settings);
-  trader().model.OnSettingsChanged();
+  trader().model.AwaitQuotes();
 }
 
 void FaultyDay::Refresh() {

@@ -135,6 +135,11 @@ void PlainModel::OnReply(const TradeReply& reply, TradeSession& session) {
     record ? list_.push_back(*record) : OnPositionList(account);
   } else if (reply.code == ReplyCode::kInstrument && reply.IsEndOfList()) {
     conditions_just_loaded_ = session.stage() == TradeStage::kLoadingContracts;
+  } else if (const auto* order = reply.As<CVexaOrderField>()) {
+    // What it has held may be another's before the step is over.
+    if (IsClosing(order->offset) && !IsOrderWorking(*order)) {
+      edited_.insert(PositionKey::AffectedBy(*order));
+    }
   } else if (reply.As<ExchangeTradingState>() && session.IsTradeLoggedIn()) {
     // What it has refused while it was closed may be tried again at once.
     for (Pause& pause : pauses_) pause.fewest_refusals = 0;
@@ -228,6 +233,7 @@ void PlainModel::OnPositionList(const TradeAccount& account) {
   }
   left_bare_.clear();
   const bool is_known = std::exchange(end_saved_, true);
+  stops_unknown_ |= !is_known;
   for (const auto& [key, lots] : fired_) {
     left_bare_[NameOf(key.instrument_id.view(), PositionSideName(key.direction))] +=
         is_known ? lots : holdings_[key].volume;
@@ -285,7 +291,7 @@ void PlainModel::TestAll(const TickQuote& quote, TradeSession& session, bool lin
   }
 }
 
-void PlainModel::OnSettingsChanged() {
+void PlainModel::AwaitQuotes() {
   for (const auto& [code, quote] : quotes_) await_quote_.insert(code);
 }
 
@@ -385,7 +391,10 @@ bool PlainModel::TakeFired(const OrderRequest& order, const OrderScript& task,
     entry.volume -= task.volume;
     return true;
   }
-  return false;
+  // What its last order has left may have come back to the list in this very second.
+  const auto fired = fired_stops_.find(task.stop()->entry.number);
+  return by_clock_ && fired != fired_stops_.end() && task.volume <= spoken_for &&
+         OrderDueFor(position, fired->second.entry, false) == order.price_type;
 }
 
 void PlainModel::OnOrderTaken(const PositionKey& position) {

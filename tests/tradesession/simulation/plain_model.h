@@ -56,7 +56,8 @@ class PlainModel {
   // The session's work of each second may show a box, in which others come.
   void OnSecond(TradeSession& session);
   void OnSecondPassed(TradeSession& session);
-  void OnSettingsChanged();
+  // The user has changed what counts as reached, or given up tasks that still wanted lots.
+  void AwaitQuotes();
   void OnFiredByHand(const ConditionOrder& order);
   // Whether the stop of this task is reached, and has not just been refused.
   bool TakeFired(const OrderRequest& order, const OrderScript& task, const TradeBook& book);
@@ -79,7 +80,7 @@ class PlainModel {
   void AdoptStops(TradeAccount& account);
   // Then the next login may find anything.
   void OnFailedSave() { stop_files_sound_ = condition_file_sound_ = order_file_sound_ = false; }
-  // Then it may name lots once more.
+  // Then it may name lots once more, or not at all.
   void OnUnsavedEnd() { end_saved_ = false; }
 
   int fired_count() const { return fired_count_; }
