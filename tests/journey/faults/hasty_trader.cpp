@@ -30,7 +30,7 @@ constexpr int kBursts = 60;
 constexpr int kLongestPause = 5;
 constexpr int kFurthestMove = 6;
 constexpr int kInputsForEachInterruption = 4;
-constexpr int kWithinSeriesMs = 100;
+constexpr int kShortestGap = 100;
 // As long as a series of closes outlasts once nothing is held, and until the screen shows it.
 constexpr int kOnceGoneMs = 1000;
 constexpr int kSecondMs = 1000;
@@ -175,7 +175,6 @@ void HastyTrader::PlanClicks() {
 void HastyTrader::ClickQuickly(QWidget& widget, const std::function<void()>& under_it) {
   QWidget& window = *widget.window();
   const QPoint spot = widget.mapTo(&window, widget.rect().center());
-  QTest::lastMouseTimestamp += kWithinSeriesMs;
   QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, spot);
   if (under_it) under_it();
   QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, spot);
@@ -184,10 +183,9 @@ void HastyTrader::ClickQuickly(QWidget& widget, const std::function<void()>& und
 
 // He has time to see what the panel has turned to.
 void HastyTrader::PlanGap(int longest) {
-  const int gap = dice_.Below(longest);
+  const int gap = kShortestGap + dice_.Below(longest);
   Plan(Format("%d ms", gap), [=, this] {
     PassTime(gap);
-    last_gap_ += kWithinSeriesMs;
     if (last_gap_ < kOnceGoneMs) return;
     PassTime(kForThePressMs);
     PassTime(kTimeToSeeMs);
@@ -248,7 +246,9 @@ void HastyTrader::PlanRow() {
     auto* list = terminal_.frame().findChild<TradeListView*>(name);
     if (!list || !list->isVisible() || list->rows().rowCount() == 0) return;
     const int row = choice % list->rows().rowCount();
-    twice ? DoubleClickRow(*list, row) : ClickCell(*list, row);
+    if (!twice) return ClickCell(*list, row);
+    DoubleClickRow(*list, row);
+    chosen_to_close_ = Entry().findChild<ContractBox*>()->currentText();
   });
 }
 

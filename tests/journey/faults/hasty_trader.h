@@ -171,6 +171,9 @@ class HastyTrader : private TradeObserver {
   // In the order entry, and when it has changed since the series began.
   QString contract_;
   std::optional<uint32_t> contract_changed_at_;
+  // By a double click, until he has ordered there. If it is closed elsewhere first, he opens
+  // nothing.
+  QString chosen_to_close_;
   struct GoneLots {
     uint32_t since;
     TradeDirection closed_by;

@@ -90,7 +90,9 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
   }
   last_gap_ = 0;
   CountLotsOf(order);
-  order.may_end_early = !BrokerAnswers() || exchange_refuses_;
+  const bool may_only_close = order.contract == chosen_to_close_;
+  order.may_end_early = !BrokerAnswers() || exchange_refuses_ || may_only_close;
+  order.must_act &= !may_only_close || order.closable > 0;
   return &shown_.emplace_back(order);
 }
 
@@ -173,6 +175,8 @@ bool HastyTrader::ShowsPrices() {
 }
 
 void HastyTrader::CheckOrders() {
+  // To know what has left by now takes a while then.
+  if (broker_is_slow_ && shown_.empty()) return;
   const std::vector<OrderRequest> all = InsertsAtBroker(terminal_);
   const std::span<const OrderRequest> sent =
       std::span(all).subspan(std::exchange(orders_known_, all.size()));
@@ -189,13 +193,16 @@ void HastyTrader::CheckOrders() {
     }
     return;
   }
+  if (!shown.empty() && shown.front().takes == ShownOrder::Takes::kItsLots) {
+    chosen_to_close_.clear();
+  }
   // 平仓 goes on with the side that it has closed.
   if (first_of_series_ && !first_of_series_->side) first_of_series_->side = sent.front().direction;
   EXPECT_TRUE(std::ranges::any_of(shown, [&](const auto& order) { return order.Covers(sent); }))
       << Compare(sent, shown) << Story();
 }
 
-// They leave together, each for a press of its own.
+// They leave together, each for a press of its own. One that turns a position sends two.
 void HastyTrader::CheckLateOrders(std::span<const OrderRequest> sent) {
   const std::vector<ShownOrder> shown = unanswered_;
   for (const OrderRequest& order : sent) {
@@ -204,7 +211,9 @@ void HastyTrader::CheckLateOrders(std::span<const OrderRequest> sent) {
       return pressed.Covers({&order, 1});
     });
     ASSERT_NE(press, unanswered_.end()) << Compare(sent, shown) << Story();
-    unanswered_.erase(press);
+    const bool opens_next =
+        press->takes == ShownOrder::Takes::kAllToReverse && IsClosing(order.offset);
+    if (!opens_next) unanswered_.erase(press);
   }
 }
 
