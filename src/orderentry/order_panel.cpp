@@ -313,16 +313,18 @@ void TOrderPanel::OnCloseRefused() {
 // It does not turn under the hand of a user who is about to close more.
 void TOrderPanel::OnCloseOver(const PositionKey& closed, QuickSeries::Over how) {
   using enum QuickSeries::Over;
-  if (how == kByInputThere && WouldLose(closed.direction)) return UpdateLabels();
+  if (how == kByInputThere && WouldLose(closed)) return UpdateLabels();
   if (how == kByTime && IsSetToClose()) turned_to_opening_.Begin();
   TurnToOpening(closed.instrument_id);
 }
 
-// Whether there is more to close on that side, and after a reset it would do something else.
-bool TOrderPanel::WouldLose(PositionDirection side) const {
-  const bool is_left = GetClosableVolume(ClosingDirection(side)) > 0;
-  const bool is_locked = GetClosableVolume(OpeningDirection(side)) > 0;
-  return is_left && (IsSetToClose() || is_locked || GetHedge() != HedgeFlag::kSpeculation);
+// Whether there is more to close on that side, and after a reset it would do something else. While
+// a close rests, the user may be about to try another price.
+bool TOrderPanel::WouldLose(const PositionKey& closed) const {
+  if (IsSetToClose()) return manager_.seen_lots().Now(closed).held > 0;
+  const bool is_left = GetClosableVolume(ClosingDirection(closed.direction)) > 0;
+  const bool is_locked = GetClosableVolume(OpeningDirection(closed.direction)) > 0;
+  return is_left && (is_locked || GetHedge() != HedgeFlag::kSpeculation);
 }
 
 // A contract that has come since keeps what it came with.

@@ -204,7 +204,7 @@ class TOrderPanel : public QWidget {
   QuickSeries::Order InSeries(const PanelOrder& order, const PressTerms& terms) const;
   int LotsToSend(const PanelOrder& order, const PressTerms& terms) const;
   void OnCloseOver(const PositionKey& closed, QuickSeries::Over how);
-  bool WouldLose(PositionDirection side) const;
+  bool WouldLose(const PositionKey& closed) const;
   void TurnToOpening(GbkView code);
   void StoreContract(const CContractInfo* contract);
   // The user is choosing a contract in the panel, and has chosen one.

@@ -279,6 +279,18 @@ TEST_F(QuickPresses, APanelTurnsToOpeningAfterTheSeriesUnlessItWasRefusedOrTheUs
   }
 }
 
+TEST_F(QuickPresses, OpenNothingWhileACloseRestsWhosePriceTheUserChanges) {
+  const InputClock input_clock;
+  Open(kBuy, 10);
+  EndSeries();
+  TOrderPanel& panel = DockToClose("10");
+  for (const char* price : {"3250", "3240"}) {
+    TypeOver(panel, "XPEditPrice", price);
+    PressAfter(milliseconds(1000), Find<QWidget>(panel, "XPButton6"));
+  }
+  for (const QString& order : Sent()) EXPECT_THAT(order.toStdString(), testing::HasSubstr("平仓"));
+}
+
 TEST_F(QuickPresses, GoOnClosingThatPositionAfterAnInputInThePanel) {
   const InputClock input_clock;
   broker().Hold(kTraderAccount,
