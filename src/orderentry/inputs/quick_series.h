@@ -40,6 +40,8 @@ class QuickSeries : public QObject {
     PositionKey position;
     Rest rest = Rest::kAnew;
     int lots = 0;
+    // The session's tasks that had started before it. Only later ones can be its work.
+    int earlier_tasks = 0;
   };
   // As its first press found it.
   struct Start {

@@ -315,6 +315,21 @@ TEST_F(ListUse, APositionIsTurnedOnceUntilASecondAfterThatIsDone) {
   EXPECT_THAT(Sent(), IsEmpty()) << "it has only just been done";
 }
 
+TEST_F(ListUse, APositionIsTurnedBackThoughAnotherOneStillWaitsToBeClosed) {
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  Choose("cu2604");
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kWithholdExchangeId});
+  ClickButton("XPButton22");
+  Choose("rb2605");
+  ClickButton("XPButton23");
+  Sent();
+  EXPECT_EQ(Held("cu2604"), 1);
+  for (const bool turns : {false, true}) {
+    ClickAfter(turns ? 1500 : 900, Find<QWidget>(window(), "XPButton23"));
+    EXPECT_EQ(Sent().size(), turns ? 2 : 0);
+  }
+}
+
 TEST_F(ListUse, ChoosingAContractSelectsItsPosition) {
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
   ClickCell(positions(), 1);

@@ -213,10 +213,13 @@ std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction 
   if (chosen.size() == 1) list().SelectRow(rows().RowOf(chosen.front()));
   const QuickTasks tasks =
       TasksForPositions(account()->book(), chosen, action, session().settings(), limits);
+  const int earlier_tasks = account()->tasks().started_count();
   if (!StartTasks(tasks, false)) return std::nullopt;
   using enum QuickSeries::Rest;
-  return QuickSeries::Order{&session(), chosen.front(),
-                            action == QuickAction::kClose ? kSelectedPosition : kNothing};
+  return QuickSeries::Order{.session = &session(),
+                            .position = chosen.front(),
+                            .rest = action == QuickAction::kClose ? kSelectedPosition : kNothing,
+                            .earlier_tasks = earlier_tasks};
 }
 
 void PositionListPanel::CloseAll() {
