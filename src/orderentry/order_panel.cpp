@@ -56,6 +56,7 @@ void TOrderPanel::TakeTypedContract() {
   StoreContract(contract_box_->contract());
   ResetInputs(false);
   RequestMaxVolume();
+  if (HasTradableContract()) manager_.ShowTypedContract(code_);
 }
 
 // The panel that it may be handed to has it by then, with all that it writes into its fields.

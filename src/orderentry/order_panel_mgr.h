@@ -70,6 +70,9 @@ class OrderPanelMgr : private TradeObserver {
 
   // The rest is for the panels themselves.
 
+  void ShowTypedContract(GbkView code) {
+    if (host_) host_->ShowTypedContract(code);
+  }
   void RegisterPanel(TOrderPanel& panel);
   void UnregisterPanel(TOrderPanel& panel);
   void OnFloatingPanelClosed();

@@ -62,6 +62,7 @@ void EntryTicket::TypeCode(const QString& text) {
     SetContract(typed);
     typing_code_ = true;
     ApplyDefaultOrderVolume();
+    if (typed) Q_EMIT ContractShown(stock_);
   }
   OfferAllButtons();
 }

@@ -94,6 +94,11 @@ void OrderEntryArea::TakeContractOfRow(const Gbk& code, std::optional<HedgeFlag>
   if (hedge) manager_.ChooseHedge(code, *hedge);
 }
 
+// The position list's buttons act on what is selected, and do not wait until the code is left.
+void OrderEntryArea::ShowTypedContract(GbkView code) {
+  lists_.RevealPositionRows(desk_.session().account()->contracts().StockOf(code));
+}
+
 void OrderEntryArea::PassContractOn(STKPTR stock) {
   manager_.BroadcastContract(ticket_.contract()->instrument_id);
   if (!settings().sync_contract) return;

@@ -77,6 +77,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void PrepareClosingOrder(ClosingOrder order);
 
   void FollowTradeContract(GbkView code) override { ticket_.FollowContract(code); }
+  void ShowTypedContract(GbkView code) override;
   void CreateConditionOrder(const ConditionDraft& draft) override { RunConditionDialog(draft); }
   void EndPreparedOrder() override { ticket_.EndPreparedOrder(); }
   void ExpandOrderArea() override { desk_.FoldOrderArea(false); }

@@ -168,6 +168,17 @@ TEST_F(EntryFacesTest, EnterPressesAClickedButtonOnlyOnceAKeyHasLedThere) {
   EXPECT_THAT(TakeSent(), SizeIs(1));
 }
 
+TEST_F(EntryFacesTest, ATypedContractIsShownBeforeItsFieldIsLeft) {
+  LogIn(kClassic);
+  ShownFace<ClassicEntry> entry(ticket_);
+  std::vector<STKPTR> shown;
+  QObject::connect(&ticket_, &EntryTicket::ContractShown,
+                   [&](STKPTR stock) { shown.push_back(stock); });
+  entry.Focus("ComboBox1");
+  TypeText("m2605");
+  EXPECT_THAT(shown, ElementsAre(rig_.StockOf("m2605"))) << "though an option's code may follow";
+}
+
 TEST_F(EntryFacesTest, AnotherContractCanBeClosedOnceTheUserHasHadTheTimeToSeeIt) {
   for (const char* code : {"rb2605", "cu2604"}) {
     rig_.broker().Hold(kTraderAccount, {.code = code, .volume = 3, .open_price = 3000});
