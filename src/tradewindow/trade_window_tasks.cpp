@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::chrono::seconds kPause(3);
 // Most tasks are done sooner, and need no page over what the user is about to click.
-constexpr std::chrono::milliseconds kWorthAPage(500);
+constexpr std::chrono::milliseconds kWorthAPage(3000);
 
 }  // namespace
 
