@@ -86,6 +86,7 @@ void TOrderPanel::PrepareClose(std::optional<TradeDirection> direction) {
 
 void TOrderPanel::ResetInputs(bool after_order) {
   QuickSeries::Get().DropTask(*this);
+  keeps_closing_ = false;
   prepared_close_.reset();
   // What could be opened was asked for the hedge flag that goes now.
   if (GetHedge() != HedgeFlag::kSpeculation) max_open_.clear();
@@ -196,6 +197,7 @@ std::optional<int> TOrderPanel::GetClosableVolume(TradeDirection direction) cons
 }
 
 void TOrderPanel::FillDefaultVolume(OffsetFlag offset, std::optional<TradeDirection> direction) {
+  keeps_closing_ = false;  // The user may have chosen 平仓 himself.
   const CContractInfo* contract = GetContract();
   ProductDefaults defaults;
   if (contract) defaults = *contract;
@@ -283,9 +285,8 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
     return std::nullopt;
   }
   TradeSession& trade = session();
-  const bool closes_nothing = sent.rest == QuickSeries::Rest::kClose &&
-                              GetClosableVolume(ticket.direction).value_or(0) == 0;
-  // The other button, right after a close: the panel is about to turn to opening.
+  const bool closes_nothing =
+      sent.rest == QuickSeries::Rest::kClose && manager_.seen_lots().Now(sent.position).held == 0;
   if (closes_nothing && IsResetDue()) {
     QuickSeries::Get().DropTask(*this);
     turned_to_opening_.Begin();
@@ -314,15 +315,16 @@ void TOrderPanel::OnCloseRefused() {
 // It does not turn under the hand of a user who is about to close more.
 void TOrderPanel::OnCloseOver(const PositionKey& closed, QuickSeries::Over how) {
   using enum QuickSeries::Over;
-  if (how == kByInputThere && WouldLose(closed)) return UpdateLabels();
+  if (how == kByInputThere && (IsSetToClose() || WouldLose(closed))) {
+    keeps_closing_ = IsSetToClose();
+    return UpdateLabels();
+  }
   if (how == kByTime && IsSetToClose()) turned_to_opening_.Begin();
   TurnToOpening(closed.instrument_id);
 }
 
-// Whether there is more to close on that side, and after a reset it would do something else. While
-// a close rests, the user may be about to try another price.
+// Whether there is more to close on that side, and after a reset it would do something else.
 bool TOrderPanel::WouldLose(const PositionKey& closed) const {
-  if (IsSetToClose()) return manager_.seen_lots().Now(closed).held > 0;
   const bool is_left = GetClosableVolume(ClosingDirection(closed.direction)) > 0;
   const bool is_locked = GetClosableVolume(OpeningDirection(closed.direction)) > 0;
   return is_left && (is_locked || GetHedge() != HedgeFlag::kSpeculation);

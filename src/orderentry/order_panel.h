@@ -173,8 +173,9 @@ class TOrderPanel : public QWidget {
   virtual void OfferAllButtons() {}
   // Whether its buttons close, and would open after a reset.
   virtual bool IsSetToClose() const { return false; }
-  // A close has gone out, and the panel is reset once its series is over.
-  bool IsResetDue() const { return QuickSeries::Get().HasTask(*this); }
+  // A close has gone out, and the panel is reset once its series is over, or a press finds nothing
+  // to close.
+  bool IsResetDue() const { return keeps_closing_ || QuickSeries::Get().HasTask(*this); }
   // Once after each run of quotes that had one of its contract.
   virtual void OnQuote();
 
@@ -244,6 +245,8 @@ class TOrderPanel : public QWidget {
   std::optional<PreparedClose> prepared_close_;
   // Since it did so by itself.
   TimeToSee turned_to_opening_;
+  // It has not, as the user was at work in it.
+  bool keeps_closing_ = false;
 
   // Of a long panel: the one that handed it an option. Of that one, while floating: the long panel.
   QPointer<TOrderPanel> companion_;

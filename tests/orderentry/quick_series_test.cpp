@@ -265,7 +265,7 @@ TEST_F(QuickPresses, APanelTurnsToOpeningAfterTheSeriesUnlessItWasRefusedOrTheUs
         {"a pause", pause, true},
         {"a refusal", pause, false, "2", true},
         {"a click", to_the_volume, false},
-        {"a click once nothing is left", to_the_volume, true, "10"},
+        {"a click once nothing is left", to_the_volume, false, "10"},
         {"a key", tab, false}}) {
     Open(kBuy, 10);
     EndSeries();
@@ -277,6 +277,23 @@ TEST_F(QuickPresses, APanelTurnsToOpeningAfterTheSeriesUnlessItWasRefusedOrTheUs
     EXPECT_EQ(Find<QAbstractButton>(panel, "XPRadioButton3").isChecked(), turns) << name;
     Flatten();
   }
+}
+
+TEST_F(QuickPresses, TurnAPanelOfTheUsersToOpeningOnceTheyFindNothingToClose) {
+  const InputClock input_clock;
+  Open(kBuy, 2);
+  EndSeries();
+  TOrderPanel& panel = DockToClose("2");
+  auto& sell = Find<QWidget>(panel, "XPButton6");
+  PressAfter(milliseconds(0), sell);
+  ClickControl(panel, "XPEditVol");
+  Sent();
+  PressAfter(milliseconds(1500), sell);
+  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_TRUE(HasNote());
+  EXPECT_TRUE(Find<QAbstractButton>(panel, "XPRadioButton3").isChecked());
+  PressAfter(milliseconds(700), sell);
+  EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 2 @3200"));
 }
 
 TEST_F(QuickPresses, OpenNothingWhileACloseRestsWhosePriceTheUserChanges) {
