@@ -107,8 +107,8 @@ ShownOrder* HastyTrader::ExpectOfPosition(const QAbstractButton& button, ShownOr
   if (goes_on && SeriesHasOrdered()) return ExpectRepeated(takes);
   last_gap_ = 0;
   const auto& positions = Shown<TradeListView>(terminal_, "XPListView3");
-  const std::optional<int> row =
-      ChosenRow(positions, Entry().findChild<ContractBox*>()->currentText());
+  const QString contract = Entry().findChild<ContractBox*>()->currentText();
+  const std::optional<int> row = ChosenRow(positions, contract);
   if (!row) {
     if (positions.rows().rowCount() > 0) shown_.push_back(kQuestion);
     return nullptr;
@@ -118,7 +118,9 @@ ShownOrder* HastyTrader::ExpectOfPosition(const QAbstractButton& button, ShownOr
   order.closes = closes;
   order.may_open = order.LotsOpened();
   order.may_end_early = takes == ShownOrder::Takes::kAllToReverse;
-  order.must_act = CanBePressed(button) && !goes_on;
+  // What he sees nowhere is shown to him first.
+  const bool is_seen = order.contract == contract || positions.IsInSight(*row);
+  order.must_act = CanBePressed(button) && !goes_on && is_seen;
   order.has_closed = true;
   first_of_series_ = order;
   orders_before_series_ = orders_known_;

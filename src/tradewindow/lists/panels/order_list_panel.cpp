@@ -13,8 +13,6 @@ namespace {
 constexpr int kFilterButtonWidth = 28;
 // The setting has a digit for each page, which is 1 for the working orders only.
 constexpr int kOrderTagBase = 10;
-// For orders that have only just been scrolled into view. Newer ones may push them out again.
-constexpr std::chrono::seconds kTimeToPressAgain{10};
 
 void DrawUprightCaption(Canvas& canvas, const Rect& rect, const QString& caption, Color color) {
   const int step = canvas.TextHeight() + 1;
@@ -106,8 +104,8 @@ void OrderListPanel::contextMenuEvent(QContextMenuEvent* event) {
 }
 
 void OrderListPanel::ShowMenu(QPoint global) {
-  RevealSelection();
   const std::vector<int> numbers = Selection();
+  unseen_.Show(list(), list().SelectedRows(), numbers);
   const auto edit = [&](OrderCellEditor* editor) {
     if (!numbers.empty()) editor->Open(numbers.front());
   };
@@ -157,19 +155,8 @@ void OrderListPanel::CancelAfterDoubleClick(int number) {
   FocusTradeWindow();
 }
 
-void OrderListPanel::RevealSelection() {
-  const std::vector<int> rows = list().SelectedRows();
-  const std::vector<int> numbers = Selection();
-  const bool knows_them = numbers == revealed_ && revealed_at_.IsRunning(kTimeToPressAgain);
-  const auto is_seen = [this](int row) { return list().IsInSight(row); };
-  if (rows.empty() || knows_them || std::ranges::any_of(rows, is_seen)) return;
-  list().RevealRow(rows.front());
-  revealed_ = numbers;
-  revealed_at_.Begin();
-}
-
 void OrderListPanel::CancelOnceSeen(const std::vector<int>& numbers) {
-  if (!revealed_at_.IsRunning()) return CancelOrders(numbers);
+  if (!unseen_.HasJustCome()) return CancelOrders(numbers);
   TellHeldBack(*cancel_, "所选委托刚才不在视野内，请核对后再次撤单");
 }
 

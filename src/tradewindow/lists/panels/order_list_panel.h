@@ -4,6 +4,7 @@
 
 #include "tradewindow/lists/panels/list_panel.h"
 #include "tradewindow/lists/panels/order_cell_editor.h"
+#include "tradewindow/lists/panels/unseen_choice.h"
 #include "tradewindow/lists/rows/order_rows.h"
 
 namespace vexa {
@@ -29,8 +30,6 @@ class OrderListPanel : public ListPanel {
   void ShowMenu(QPoint global);
   void OnCellClick(int row, int id);
   void OnDoubleClick(int row);
-  // If no selected order is in sight.
-  void RevealSelection();
   // What has only just been scrolled into view is left alone.
   void CancelOnceSeen(const std::vector<int>& numbers);
   void CancelOrders(const std::vector<int>& numbers);
@@ -40,12 +39,10 @@ class OrderListPanel : public ListPanel {
   void RunQuickAction(const std::vector<int>& numbers, QuickAction action);
 
   TXPButton* cancel_ = MakeBarButton("XPButton1", u"撤单", [this] {
-    RevealSelection();
+    unseen_.Show(list(), list().SelectedRows(), Selection());
     CancelOnceSeen(Selection());
   });
-  // The selected orders that were last scrolled into view.
-  std::vector<int> revealed_;
-  TimeToSee revealed_at_;
+  UnseenChoice<int> unseen_;
   TXPPushRadioButton* all_ = MakeFilterButton("XPPushRadioButton4", "全部", false);
   TXPPushRadioButton* working_ = MakeFilterButton("XPPushRadioButton3", "可撤", true);
   OrderCellEditor* price_editor_ = new OrderCellEditor(session(), list(), OrderRows::kPrice);

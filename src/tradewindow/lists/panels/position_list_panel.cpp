@@ -4,6 +4,7 @@
 
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 namespace {
@@ -210,6 +211,10 @@ std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction 
     Inform(Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。  ", QuickActionName(action)));
     return std::nullopt;
   }
+  if (IsOutOfSight(chosen)) {
+    TellHeldBack(*this, "所选持仓刚才不在视野内，请核对后再按");
+    return std::nullopt;
+  }
   if (chosen.size() == 1) list().SelectRow(rows().RowOf(chosen.front()));
   const QuickTasks tasks =
       TasksForPositions(account()->book(), chosen, action, session().settings(), limits);
@@ -220,6 +225,17 @@ std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction 
                             .position = chosen.front(),
                             .rest = action == QuickAction::kClose ? kSelectedPosition : kNothing,
                             .earlier_tasks = earlier_tasks};
+}
+
+// The order entry and its chart show the contract that is traded, wherever the list is.
+bool PositionListPanel::IsOutOfSight(const std::vector<PositionKey>& chosen) {
+  std::vector<int> found;
+  for (const PositionKey& position : chosen) {
+    if (position.instrument_id == traded_) return false;
+    found.push_back(rows().RowOf(position));
+  }
+  unseen_.Show(list(), found, chosen);
+  return unseen_.HasJustCome();
 }
 
 void PositionListPanel::CloseAll() {

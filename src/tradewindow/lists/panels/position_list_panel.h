@@ -6,6 +6,7 @@
 #include "orderentry/inputs/press_rule.h"
 #include "orderentry/inputs/seen_lots.h"
 #include "tradewindow/lists/panels/list_panel.h"
+#include "tradewindow/lists/panels/unseen_choice.h"
 #include "tradewindow/lists/rows/position_rows.h"
 
 namespace vexa {
@@ -49,6 +50,8 @@ class PositionListPanel : public ListPanel {
   void OnDoubleClick(int row);
 
   std::optional<QuickSeries::Order> RunQuickAction(QuickAction action, const OpeningLimits& limits);
+  // They have then been brought into view.
+  bool IsOutOfSight(const std::vector<PositionKey>& chosen);
   // True when there was something to do.
   bool StartTasks(const QuickTasks& tasks, bool resets_every_contract);
   void CloseAll();
@@ -66,6 +69,7 @@ class PositionListPanel : public ListPanel {
   // The program has selected another row. Until the user has seen that, a press means these.
   std::vector<PositionKey> meant_at_first_;
   TimeToSee reselected_;
+  UnseenChoice<PositionKey> unseen_;
   SeenLots seen_lots_{session()};
 };
 
