@@ -18,7 +18,7 @@ namespace {
 constexpr char kElsewhere[] = "合约或持仓已变，操作未执行";
 constexpr char kGone[] = "该持仓已平，操作未执行";
 constexpr char kSelectedIsGone[] = "该持仓已平，请先选中持仓";
-constexpr char kRepeated[] = "重复操作未执行";
+constexpr char kRepeated[] = "重复操作未执行，稍停再按";
 constexpr char kNothingLeft[] = "已无可平，稍停再按才开仓";
 constexpr char kNoAnswerYet[] = "已发出，等待柜台应答";
 constexpr char kOnlyClicked[] = "按键未下单，按 Tab 键选中按钮后才可用";

@@ -112,7 +112,8 @@ std::optional<milliseconds> QuickSeries::LongestPause() {
       return unfinished_.IsRunning(kWhileHeld) ? kWhileHeld : quick;
     case Rest::kNothing:
       // A press may be meant to make sure of what has only just been done.
-      return unfinished_.IsRunning(kOnceGone) ? kWhileHeld : kOnceGone;
+      if (unfinished_.IsRunning(kOnceGone)) return kWhileHeld;
+      return unfinished_.IsRunning(kWhileHeld) ? kOnceGone : quick;
   }
   return quick;
 }

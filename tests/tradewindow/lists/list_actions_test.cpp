@@ -125,6 +125,26 @@ TEST_F(ListUse, AnOrderOutOfSightIsCancelledByTheSecondPress) {
   EXPECT_THAT(Sent(), ElementsAre("cancel")) << "he saw it when he took aim";
 }
 
+TEST_F(ListUse, APositionOutOfSightIsClosedByTheSecondPressUnlessItsContractIsTraded) {
+  auto& button = Find<QWidget>(window(), "XPButton22");
+  positions().setFixedHeight(50);
+  for (const char* shown : {"cu2604", "IF2603"}) {
+    Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+    for (const char* code : {"rb2605", "cu2604", shown}) Choose(code);
+    positions().verticalScrollBar()->setValue(positions().SelectedRows().front() == 0 ? 1 : 0);
+    ASSERT_FALSE(positions().IsInSight(positions().SelectedRows().front()));
+    Sent();
+    const bool is_traded = shown == std::string_view("cu2604");
+    ClickAfter(5000, button);
+    EXPECT_EQ(Sent().size(), is_traded ? 1 : 0);
+    if (is_traded) continue;
+    EXPECT_FALSE(Note().isEmpty());
+    positions().verticalScrollBar()->setValue(1);
+    ClickAfter(400, button);
+    EXPECT_THAT(Sent(), ElementsAre("sell close 1 at 0"));
+  }
+}
+
 TEST_F(ListUse, ACancelThatCannotBeSentHasItsBoxOnTheTradePageOnly) {
   Rest();
   session().gateway().TradeLogout();
@@ -303,6 +323,9 @@ TEST_F(ListUse, APositionIsTurnedOnceUntilASecondAfterThatIsDone) {
   EXPECT_THAT(Sent(), IsEmpty());
   ClickAfter(2500, button);
   EXPECT_THAT(Sent(), ElementsAre("buy close 5 at 0", "buy open 5 at 0"));
+  int refused = 0;
+  for (ClickAfter(800, button); Sent().isEmpty() && refused < 9; ClickAfter(800, button)) ++refused;
+  EXPECT_EQ(refused, 3) << "however often he presses";
 
   broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
   ClickAfter(2500, button);
