@@ -533,6 +533,19 @@ TEST_F(StopsUnderWay, WhatASweepTakesOfTheirOrdersIsToldOnceForLotsThatAreStillH
   }
 }
 
+TEST_F(StopsUnderWay, ASweepLeavesNoLotsBareThatHaveAnotherStop) {
+  Hold(6);
+  SetStops({{.volume = 4, .stop_price = 3190}, {.volume = 2, .stop_price = 1000}});
+  FireAtLimit();
+  rig_.PassSeconds(6);
+  Notices();
+  rig_.account().orders().CancelAllOrders();
+  rig_.Settle();
+  desk().Fill(Close(2));
+  rig_.PassSeconds(2);
+  EXPECT_THAT(Notices(), HasSubstr("2手没有成交"));
+}
+
 TEST_F(StopsUnderWay, WhatIsUnfilledWhenTheProgramEndsIsNamedByTheNextLogin) {
   Hold(5);
   SetStops({{.volume = 5, .stop_price = 3190}});
