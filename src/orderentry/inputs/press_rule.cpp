@@ -29,6 +29,10 @@ bool PressesButton(const QKeyEvent& key) {
          (key.key() == Qt::Key_Space || ToVirtualKey(key) == VirtualKey::kReturn);
 }
 
+bool IsArrow(const QKeyEvent& key) {
+  return key.key() >= Qt::Key_Left && key.key() <= Qt::Key_Down;
+}
+
 // Whether there is still a position to act on, whatever has come beside it.
 bool StillApplies(const OpeningLimits& met, const OpeningLimits& now) {
   if (met.empty()) return now.empty();
@@ -133,7 +137,11 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
       return false;
     }
     case QEvent::KeyPress: {
-      const auto& key = *static_cast<QKeyEvent*>(event);
+      auto& key = *static_cast<QKeyEvent*>(event);
+      if (IsArrow(key) && NeedsTab()) {
+        key.ignore();
+        return true;
+      }
       // The next one after a field that the program has closed is still meant for the field.
       return PressesButton(key) && (!UserIsAt(button_) || !TakesKeys() || !TakePress(key));
     }
@@ -161,9 +169,12 @@ QuickSeries::Start PressRule::Begin() const {
 }
 
 // A click brings the keyboard along, though the next Enter is as likely meant for a question or for
-// the chart. Without a question of its own, it would order.
+// the chart. Without a question of its own, it would order. So would one on the button beside it,
+// to which Qt lets the arrows lead.
+bool PressRule::NeedsTab() const { return was_clicked_ && session_.settings().express_order; }
+
 bool PressRule::TakesKeys() const {
-  if (!was_clicked_ || !session_.settings().express_order) return true;
+  if (!NeedsTab()) return true;
   TellHeldBack(button_, kOnlyClicked);
   return false;
 }

@@ -70,6 +70,8 @@ class PressRule : public QObject {
  private:
   void OnInputComes(const QInputEvent& input);
   QuickSeries::Start Begin() const;
+  // Whether it takes no keys until the Tab key leads there.
+  bool NeedsTab() const;
   // Whether Enter and Space press it. Otherwise it tells why not.
   bool TakesKeys() const;
   // By a button of the mouse or a key. Whether it acts.
