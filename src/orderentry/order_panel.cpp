@@ -312,10 +312,13 @@ void TOrderPanel::OnCloseRefused() {
   UpdateLabels();
 }
 
-// It does not turn under the hand of a user who is about to close more.
+// It does not turn under the hand of a user who is about to close more. He may have cancelled the
+// first close elsewhere.
 void TOrderPanel::OnCloseOver(const PositionKey& closed, QuickSeries::Over how) {
   using enum QuickSeries::Over;
-  if (how == kByInputThere && (IsSetToClose() || WouldLose(closed))) {
+  const bool is_at_work = how == kByInputThere;
+  const bool is_held = how == kByInputElsewhere && manager_.seen_lots().Now(closed).held > 0;
+  if (IsSetToClose() ? is_at_work || is_held : is_at_work && WouldLose(closed)) {
     keeps_closing_ = IsSetToClose();
     return UpdateLabels();
   }

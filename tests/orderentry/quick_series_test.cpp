@@ -261,7 +261,8 @@ TEST_F(QuickPresses, APanelTurnsToOpeningAfterTheSeriesUnlessItWasRefusedOrTheUs
     bool is_refused = false;
   };
   for (const auto& [name, deed, turns, volume, is_refused] :
-       {Case{"a look elsewhere", look_elsewhere, true},
+       {Case{"a look elsewhere", look_elsewhere, false},
+        {"a look elsewhere once nothing is left", look_elsewhere, true, "10"},
         {"a pause", pause, true},
         {"a refusal", pause, false, "2", true},
         {"a click", to_the_volume, false},
@@ -345,6 +346,9 @@ TEST_F(QuickPresses, ByAKeyNeedTheTabKeyOnceAClickHasOrderedUnasked) {
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Space}) {
       PressKey(key);
       EXPECT_EQ(HasNote(), !asks);
+    }
+    if (!asks) {
+      for (const Qt::Key key : {Qt::Key_Left, Qt::Key_Return}) PressKey(key);
     }
     PressAfter(milliseconds(500), sell);
     EXPECT_THAT(Sent(), testing::SizeIs(asks ? 4 : 2));

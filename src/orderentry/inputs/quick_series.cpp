@@ -147,7 +147,7 @@ void QuickSeries::End(bool by_time, const QWidget* place) {
     if (!task.owner) continue;
     const auto* owner = qobject_cast<const QWidget*>(task.owner.data());
     const bool is_there = owner && owner->isAncestorOf(place);
-    task.run(by_time ? Over::kByTime : is_there ? Over::kByInputThere : Over::kOtherwise);
+    task.run(by_time ? Over::kByTime : is_there ? Over::kByInputThere : Over::kByInputElsewhere);
   }
 }
 
@@ -187,7 +187,7 @@ void QuickSeries::OnInput(const QInputEvent& input) {
 
 void QuickSeries::WhenOver(QObject& owner, std::function<void(Over)> task) {
   DropTask(owner);
-  if (!widget_) return task(Over::kOtherwise);
+  if (!widget_) return task(Over::kAtOnce);
   tasks_.push_back({&owner, std::move(task)});
 }
 

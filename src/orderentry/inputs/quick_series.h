@@ -50,7 +50,7 @@ class QuickSeries : public QObject {
     // Why not, unless the user cannot have meant it.
     QString void_because = {};
   };
-  enum class Over { kByTime, kByInputThere, kOtherwise };
+  enum class Over { kByTime, kByInputThere, kByInputElsewhere, kAtOnce };
 
   // Goes with the application.
   static QuickSeries& Get();

@@ -76,8 +76,8 @@ void TTripleOrderPanel::SetCloseLock(std::optional<TradeDirection> direction) {
   fixed_close_ = direction;
 }
 
-// Qt would pass its focus on, where the next Enter could press something else, and the next digit or
-// space would change a price.
+// Qt would pass its focus on, where the next Enter could press something else, or the next digit
+// would be a price.
 void TTripleOrderPanel::Offer(PriceButton& button, bool is_offered) {
   if (!is_offered && window()->focusWidget() == &button) setFocus();
   button.setEnabled(is_offered);
