@@ -67,6 +67,7 @@ struct SaveOptions {
 };
 
 // Replaces the file in one step: whatever fails, it is the old one or the new one. Makes no folder.
+// On the UI thread the flush follows (late_flush.h): a power cut before that can spoil the file.
 [[nodiscard]] bool SaveFile(const Path& path, ByteView content, const SaveOptions& options = {});
 // Replaces `to` as SaveFile does. The copy keeps the modification time, and stays as private.
 [[nodiscard]] bool CopyFile(const Path& from, const Path& to);
