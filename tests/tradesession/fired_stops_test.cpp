@@ -419,8 +419,7 @@ TEST_F(StopsUnderWay, WhatAMarketAtRestHasRefusedGoesOutAsItOpens) {
   rig_.broker().faults().Add<gateway::InsertOrder>({.text = "未开市", .times = 5});
   refuse_for_long();
   rig_.broker().faults().Clear();
-  GetQuoteRecord(rig_.StockOf("rb2605"))->volume += 1;
-  rig_.session().MonitorStopsAndConditions(rig_.StockOf("rb2605"));
+  rig_.Quote("rb2605", 3189, 3189, 3190, 1);
   rig_.Settle();
   EXPECT_THAT(rig_.Inserts(), VolumesAre(5));
 }

@@ -133,7 +133,9 @@ TEST_F(Stops, WaitForSoManyPricesOfTheChosenSeries) {
     settings.stop_l_price = TradeSettings::kStopAtTrigger;
   });
   rig_.SetStops("rb2605", kShort, {{.volume = 1, .stop_price = 3200}});
-  for (const double ask : {3200, 3201, 3199, 3200, 3202}) rig_.Quote("rb2605", 3198, 3198, ask);
+  for (const double ask : {3200, 3201, 3199, 3200, 3202}) {
+    rig_.Quote("rb2605", 3198, 3198, ask, 1);
+  }
   EXPECT_THAT(rig_.Inserts(), IsEmpty());
   rig_.Quote("rb2605", 3200, 0, 0);
   EXPECT_THAT(rig_.Inserts(), SizeIs(1));
@@ -224,11 +226,41 @@ TEST_F(Stops, OfNewLotsDoNotTakeAnOldPriceForANewOne) {
     rig_.Quote("rb2605", old_last, 3180, 3190);
     ASSERT_EQ(rig_.Held("rb2605", side), 3);
     EXPECT_EQ(StopsOf("rb2605", side)[0].stop_price, side == kLong ? 3165 : 3205);
-    GetQuoteRecord(rig_.StockOf("rb2605"))->volume += traded;
-    rig_.Quote("rb2605", last, bid, ask);
+    rig_.Quote("rb2605", last, bid, ask, traded);
     rig_.Settle();
     EXPECT_EQ(rig_.Held("rb2605", side), fires ? 0 : 3);
     if (!fires) rig_.Order("rb2605", ClosingDirection(side), OffsetFlag::kClose, 3);
+  }
+}
+
+// The last trades before the purchase, and their books, lay below the stop.
+TEST_F(Stops, CountNoPricesInARowFromBeforeTheirLotsWereBought) {
+  PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
+  ASSERT_TRUE(rig_.LogIn());
+  struct Prices {
+    double last, bid, ask;
+  };
+  // Only the last of them fires.
+  const std::pair<bool, std::vector<Prices>> cases[] = {
+      {false, {{3160, 3180, 3190}, {3159, 3180, 3190}}},
+      {false, {{3160, 3155, 3165}}},
+      {true, {{3100, 3160, 3175}, {3170, 3160, 3175}}}};
+  for (const auto& [by_book, quotes] : cases) {
+    SCOPED_TRACE(quotes[0].bid);
+    Change([by_book = by_book](TradeSettings& settings) {
+      settings.stop_trigger_l = 2;
+      settings.stop_trigger_method_l = by_book ? TradeSettings::kWatchBidOrAsk : 0;
+    });
+    for (const double old : {3110, 3105, 3100}) rig_.Quote("rb2605", old);
+    rig_.Quote("rb2605", 3100, 3180, 3190);
+    TradeWithDeepBook(rig_.broker(), "rb2605", 3184);
+    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
+    for (const auto& [last, bid, ask] : quotes) {
+      EXPECT_EQ(rig_.Held("rb2605"), 3);
+      rig_.Quote("rb2605", last, bid, ask);
+      rig_.Settle();
+    }
+    EXPECT_EQ(rig_.Held("rb2605"), 0);
   }
 }
 
@@ -242,7 +274,6 @@ TEST_F(Stops, AreNotPutOffByLotsThatJoinThem) {
   rig_.Quote("rb2605", 3185, 3180, 3190);
   buy(2);
   const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 2, 3250);
-  GetQuoteRecord(rig_.StockOf("rb2605"))->volume += 1;
   rig_.Quote("rb2605", 3160, 3155, 3190);
   buy(1);
   EXPECT_THAT(StopsOf("rb2605"), ElementsAre(testing::Field(&StopOrder::volume, 3)));
@@ -290,6 +321,52 @@ TEST_F(Stops, ThatAreReachedFireWithoutANewQuoteOnlyByOneOfThePresentSession) {
   ASSERT_TRUE(rig_.LogIn());
   rig_.Settle();
   EXPECT_EQ(rig_.Held("rb2605"), 0);
+}
+
+// Its lots have an order until the break, or the exchange refuses them one.
+TEST_F(Stops, ThatWereReachedBeforeABreakWaitAfterItForATradeOrTheBook) {
+  Hold("rb2605", 3);
+  TMarketData& market = *GetMarket(kTradeShfe);
+  const DateTimeFields morning = market.clock();
+  DateTimeFields night = morning;
+  night.hour = 22;
+  const struct {
+    bool by_book;
+    double last, bid, ask;
+    bool fires;
+  } cases[] = {{false, 3180, 3195, 3205, false},
+               {false, 3180, 3170, 3190, true},
+               {false, 3100, 3195, 3205, true},
+               {true, 3180, 3195, 3205, false},
+               {true, 3180, 3190, 3205, true}};
+  for (const bool refused : {false, true}) {
+    for (const auto& [by_book, last, bid, ask, fires] : cases) {
+      SCOPED_TRACE(testing::Message() << refused << " " << last << " " << bid << " " << ask);
+      market.SetServerTime(night);
+      ASSERT_TRUE(rig_.LogIn());
+      Change([by_book = by_book](TradeSettings& settings) {
+        settings.stop_trigger_method_l = by_book ? TradeSettings::kWatchBidOrAsk : 0;
+      });
+      rig_.Trade("rb2605", 3200);
+      const int number =
+          refused ? 0 : rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 3, 3250);
+      rig_.SetStops("rb2605", kLong, {{.volume = 3, .stop_price = 3190}});
+      rig_.broker().SetPhase("rb2605", gateway::ExchangePhase::kNoTrading);
+      rig_.Quote("rb2605", 3180);
+      rig_.Settle();
+
+      market.SetServerTime(morning);
+      rig_.broker().SetPhase("rb2605", std::nullopt);
+      if (!refused) rig_.account().orders().CancelOrders(std::vector{number});
+      rig_.PassSeconds(2);
+      EXPECT_EQ(rig_.Held("rb2605"), 3);
+      rig_.Quote("rb2605", last, bid, ask);
+      rig_.Settle();
+      EXPECT_EQ(rig_.Held("rb2605"), fires ? 0 : 3);
+      if (fires) rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
+      rig_.session().Close();
+    }
+  }
 }
 
 TEST_F(Stops, GetTheirLotsBackWhenTheOrderIsRefusedAndTryAgainAfterAPause) {

@@ -134,6 +134,11 @@ DateTimeFields LastTradingDay(const TMarketData& market) {
   return market.FromTradingDate(date);
 }
 
+bool AreOfOneSession(const StockTypeInfo& type, PackedTickTime a, PackedTickTime b) {
+  return a.month() == b.month() && a.day() == b.day() &&
+         type.SessionAt(a.MinuteOfDay()) == type.SessionAt(b.MinuteOfDay());
+}
+
 bool HasEndedFor(const TMarketData& market, size_t type, int32_t trading_date) {
   const auto date = static_cast<int32_t>(market.GetTradingDate().ToYmd());
   const int last_minute = market.IndexToMinute(market.TotalTypeMinutes(type), type);

@@ -47,19 +47,19 @@ struct QuoteRecord {
   double volume_ratio_base = 0;
   double activity = 0;
   double tagged_value = 0;
-  // Keeps its place in the quote files.
-  uint32_t unused = 0;
+  // When the last price was traded. Empty before the day's first trade.
+  PackedTickTime traded_at{};
 };
 static_assert(sizeof(QuoteRecord) == 274);
 
 #pragma pack(pop)
 
-// The last few trades with the best prices at each, newest first.
+// The last few trades with the best prices and the day's volume at each, newest first.
 struct RecentTrades {
   int32_t last[kRecentTradeCount] = {};
   int32_t bid[kRecentTradeCount] = {};
   int32_t ask[kRecentTradeCount] = {};
+  uint32_t volume[kRecentTradeCount] = {};
 };
-static_assert(sizeof(RecentTrades) == 60);
 
 }  // namespace vexa

@@ -17,6 +17,9 @@ inline bool AwaitsNextDay(const TMarketData& market) {
   return !market.clock().SameDate(market.trading_day());
 }
 
+// Whether no break lies between two times of its quotes.
+bool AreOfOneSession(const StockTypeInfo& type, PackedTickTime a, PackedTickTime b);
+
 // Whether the type trades no more on the day that the exchange books under that date, YYYYMMDD.
 bool HasEndedFor(const TMarketData& market, size_t type, int32_t trading_date);
 

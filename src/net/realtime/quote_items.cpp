@@ -100,9 +100,10 @@ QuoteChanges QuoteChangesOf(const Target& target, const Item& item) {
   return changes;
 }
 
-void PushFront(int32_t (&prices)[kRecentTradeCount], int32_t price) {
-  for (int i = kRecentTradeCount - 1; i > 0; --i) prices[i] = prices[i - 1];
-  prices[0] = price;
+template <typename T>
+void PushFront(T (&series)[kRecentTradeCount], T newest) {
+  for (int i = kRecentTradeCount - 1; i > 0; --i) series[i] = series[i - 1];
+  series[0] = newest;
 }
 
 // The list holds the trades before the current one, each with the book that stood then.
@@ -112,6 +113,7 @@ void RememberOldTrade(const Target& target) {
   PushFront(recent.last, old.last);
   PushFront(recent.bid, old.bids[0].price != 0 ? old.bids[0].price : old.last);
   PushFront(recent.ask, old.asks[0].price != 0 ? old.asks[0].price : old.last);
+  PushFront(recent.volume, SaturateCast<uint32_t>(old.volume));
 }
 
 template <typename Item>
@@ -215,6 +217,7 @@ void OnQuote(ByteView body) {
     StampTime(*target, item->time);
     AdvanceClocksOf(mirrors, item->time);
   }
+  if (notice.Has(kNewTrade)) target->quote.traded_at = target->quote.time;
   StoreQuote(target->quote, *item);
   MarkQuoteLive(target->stock);
 
@@ -250,6 +253,7 @@ void OnTradeItem(ByteView body) {
   if (PricesDiffer(quote, *item)) StampTime(*target, item->time);
   if (notice.Has(kNewTrade)) {
     RememberOldTrade(*target);
+    quote.traded_at = quote.time;
     const double traded = VolumeSince(quote, item->volume);
     notice.changes |= If(VolumeChanged(quote.last_volume, traded), kLastVolume);
     quote.last_volume = static_cast<float>(traded);

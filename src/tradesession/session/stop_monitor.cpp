@@ -17,14 +17,14 @@ bool IsTradingNow(STKPTR stock) {
   return stock.IsValid() && market->IsTypeTradingNow(stock.type) && !AwaitsNextDay(*market);
 }
 
-// Otherwise the last price may be from before a break.
+// Otherwise its prices are from before a break.
 bool HasQuoteOfThisSession(STKPTR stock) {
   const TMarketData& market = *GetMarket(stock.market);
-  const StockTypeInfo& type = market.GetTypeInfo(stock.type);
-  const DateTimeFields& today = market.trading_day();
+  const DateTimeFields& day = market.trading_day();
+  const DateTimeFields& clock = market.clock();
+  const PackedTickTime now(day.month, day.day, clock.hour, clock.minute, clock.second);
   const QuoteRecord* quote = GetQuoteRecord(stock);
-  return quote && quote->time.month() == today.month && quote->time.day() == today.day &&
-         type.SessionAt(quote->time.MinuteOfDay()) == type.SessionAt(market.clock_minute());
+  return quote && AreOfOneSession(market.GetTypeInfo(stock.type), quote->time, now);
 }
 
 // True when the entry has changed.
@@ -141,7 +141,9 @@ void StopMonitor::RetryStops() {
     InvestorPosition_Lite* position = book_.FindPosition(key);
     const CContractInfo* contract = contracts_.FindTradableContract(key.instrument_id);
     const auto prices = contract ? TriggerPrices::Of(*contract) : std::nullopt;
-    if (position && prices) RunStops(*position, *prices, true, orders);
+    if (position && prices && HasQuoteOfThisSession(contract->stock)) {
+      RunStops(*position, *prices, true, orders);
+    }
   }
   tasks_.StartOrderTasks(orders);
 }
@@ -205,16 +207,15 @@ std::optional<StopMonitor::Exit> StopMonitor::ExitReached(PositionDirection side
                                                           const StopOrder& entry,
                                                           const TriggerPrices& prices) const {
   const TradeSettings& settings = context_.settings;
-  const bool last_is_old = prices.IsLastOldFor(entry);
   if (entry.HasStopLoss() && prices.Reached({entry.stop_price, -SignOf(side),
                                              StopPriceSource(settings.stop_trigger_method_l, side),
-                                             settings.stop_trigger_l, last_is_old})) {
+                                             settings.stop_trigger_l, &entry})) {
     return Exit::kStopLoss;
   }
   if (entry.HasTakeProfit() &&
       prices.Reached({entry.take_profit_price, SignOf(side),
                       StopPriceSource(settings.stop_trigger_method_p, side),
-                      settings.stop_trigger_p, last_is_old})) {
+                      settings.stop_trigger_p, &entry})) {
     return Exit::kTakeProfit;
   }
   return std::nullopt;

@@ -4,6 +4,7 @@
 
 #include "core/no_value.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/trading_day.h"
 #include "platform/os/format.h"
 #include "platform/os/numbers.h"
 #include "tradesession/context/trade_numbers.h"
@@ -13,6 +14,13 @@ namespace vexa {
 namespace {
 
 double SnapshotPrice(int32_t stored) { return ValueOrZero(stored) * 0.001; }
+
+// A new trading day begins with yesterday's price, and without a trade.
+bool IsOfFill(const StopOrder& stop, int32_t last, double volume) {
+  if (last == 0 || last != stop.last_at_fill) return false;
+  const auto traded = SaturateCast<uint32_t>(volume);
+  return traded == 0 || traded == stop.traded_at_fill;
+}
 
 }  // namespace
 
@@ -43,11 +51,21 @@ std::optional<TriggerPrices> TriggerPrices::Of(const CContractInfo& contract) {
   return TriggerPrices(*name, *quote, *GetRecentTrades(contract.stock));
 }
 
-// A new trading day begins with yesterday's price, and without a trade.
-bool TriggerPrices::IsLastOldFor(const StopOrder& stop) const {
-  if (quote_->last != stop.last_at_fill) return false;
-  const auto traded = SaturateCast<uint32_t>(quote_->volume);
-  return traded == 0 || traded == stop.traded_at_fill;
+bool TriggerPrices::IsLastFromBeforeABreak() const {
+  const StockTypeInfo& type = GetMarket(name_->market)->GetTypeInfo(name_->type);
+  return !AreOfOneSession(type, quote_->traded_at, quote_->time);
+}
+
+int TriggerPrices::TradesSince(const StopOrder& stop) const {
+  if (stop.last_at_fill == StopOrder::kNotLive || IsOfFill(stop, quote_->last, quote_->volume)) {
+    return 0;
+  }
+  int trades = 1;
+  while (trades <= kRecentTradeCount &&
+         !IsOfFill(stop, recent_->last[trades - 1], recent_->volume[trades - 1])) {
+    ++trades;
+  }
+  return trades;
 }
 
 bool TriggerPrices::Reached(const PriceTrigger& trigger) const {
@@ -64,11 +82,16 @@ bool TriggerPrices::Reached(const PriceTrigger& trigger) const {
     return ValueOrZero(stored) != 0 &&
            trigger.way * (name_->ToPrice(stored) - trigger.price) >= -kPriceTolerance;
   };
-  const int count = std::clamp(trigger.confirmations, 1, kRecentTradeCount + 1) - 1;
-  if (!std::ranges::all_of(earlier.first(count), reaches)) return false;
-  if (ValueOrZero(present) != 0) return reaches(present);
+  const int earlier_count = std::clamp(trigger.confirmations, 1, kRecentTradeCount + 1) - 1;
+  if (!std::ranges::all_of(earlier.first(earlier_count), reaches)) return false;
+  const bool by_last = ValueOrZero(present) == 0;
+  if (!reaches(by_last ? quote_->last : present)) return false;
+
+  const int trades = earlier_count + by_last;
+  const bool is_old = (by_last && IsLastFromBeforeABreak()) ||
+                      (trigger.stop && TradesSince(*trigger.stop) < trades);
   const auto& next_to_trade = trigger.way == PriceTrigger::kRising ? quote_->bids : quote_->asks;
-  return reaches(quote_->last) && (!trigger.last_is_old || reaches(next_to_trade[0].price));
+  return !is_old || reaches(next_to_trade[0].price);
 }
 
 void LogStopTriggerQuote(const TradeLog& log, GbkView code, const TriggerPrices& prices) {

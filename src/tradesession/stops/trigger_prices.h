@@ -26,9 +26,8 @@ struct PriceTrigger {
   PriceSource source = PriceSource::kLast;
   // How many prices in a row must have reached it: the present one and those of the last trades.
   int confirmations = 1;
-  // It then only counts together with a bid as high as the trigger or, for a falling price, an ask
-  // as low.
-  bool last_is_old = false;
+  // Null for a condition's.
+  const StopOrder* stop = nullptr;
 };
 
 // The volume of the day; 0 without a quote.
@@ -45,8 +44,10 @@ class TriggerPrices {
 
   double last() const { return name_->ToPrice(quote_->last); }
   // Whether nothing has been traded since the fill that the stop has come with.
-  bool IsLastOldFor(const StopOrder& stop) const;
-  // The last price stands in for a missing bid or ask.
+  bool IsLastOldFor(const StopOrder& stop) const { return TradesSince(stop) == 0; }
+  // The last price stands in for a missing bid or ask. If it is from before a break, or any that
+  // counts from before the stop's fill, a bid must be as high as the trigger, too, or for a falling
+  // price an ask as low.
   bool Reached(const PriceTrigger& trigger) const;
 
   const QuoteRecord& quote() const { return *quote_; }
@@ -55,6 +56,10 @@ class TriggerPrices {
  private:
   TriggerPrices(const IDS& name, const QuoteRecord& quote, const RecentTrades& recent)
       : name_(&name), quote_(&quote), recent_(&recent) {}
+
+  bool IsLastFromBeforeABreak() const;
+  // Of those that are known, the present price's among them.
+  int TradesSince(const StopOrder& stop) const;
 
   const IDS* name_;
   const QuoteRecord* quote_;

@@ -249,10 +249,11 @@ TEST(NameTable, CutAnywhereLoadsItsWholeRecords) {
 
 TEST(QuoteTable, HasTheStoredLayoutAndSurvivesARestart) {
   TestStore store;
-  store.Quote("010101") = {
-      1,          2,          3,  4,   5,    6,    7,    8,    {9, 10, 11},
-      12,         13,         14, 2.0, 15,   4.0,  2.0F, 4.0F, PackedTickTime(16),
-      {{17, 18}}, {{19, 20}}, 21, 8.0, 16.0, 32.0, 22};
+  constexpr PackedTickTime kQuoted(16);
+  constexpr PackedTickTime kTraded(22);
+  store.Quote("010101") = {1,          2,          3,  4,   5,    6,    7,      8,    {9, 10, 11},
+                           12,         13,         14, 2.0, 15,   4.0,  2.0F,   4.0F, kQuoted,
+                           {{17, 18}}, {{19, 20}}, 21, 8.0, 16.0, 32.0, kTraded};
   store.Quote("010902").asks[9] = {-1, 7};
   store.Unload();
   EXPECT_EQ(ReadBytes(kQuotes),

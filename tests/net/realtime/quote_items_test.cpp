@@ -165,13 +165,19 @@ TEST_F(QuoteItemsTest, RecentTradesHoldThePricesBeforeTheCurrentOne) {
     item.last = 100 + trade;
     item.volume += 1;
     item.asks[0].price = trade == 4 ? 0 : 200 + trade;
+    item.time = 340000 + trade;
     Apply(item);
+    item.time += 30;
+    item.bids[0].volume += 1;
     Apply(item);
   }
   const RecentTrades& recent = *GetRecentTrades(store_.Stock("010101"));
   EXPECT_THAT(recent.last, ElementsAre(105, 104, 103, 102, 101));
   EXPECT_THAT(recent.bid, testing::Each(98));
   EXPECT_THAT(recent.ask, ElementsAre(205, 104, 203, 202, 201));
+  EXPECT_THAT(recent.volume, ElementsAre(506, 505, 504, 503, 502));
+  EXPECT_EQ(store_.Quote("010101").traded_at.second(), 6);
+  EXPECT_EQ(store_.Quote("010101").time.second(), 36);
 }
 
 TEST_F(QuoteItemsTest, OnlyAChangeMovesTheClockAndMirrorsFollowInTheirOwnMarkets) {

@@ -47,25 +47,31 @@ void ReplaceTradeNames(uint8_t market, int strangers, bool with_own) {
   GetMarket(market)->ResetQuotes(false);
 }
 
-void StoreQuote(STKPTR stock, double last, double bid, double ask) {
+void StoreQuote(STKPTR stock, double last, double bid, double ask, int lots) {
   const auto stored = [divisor = GetNameRecord(stock)->divisor](double price) {
     return static_cast<int32_t>(std::lround(price * divisor));
   };
   QuoteRecord& quote = *GetQuoteRecord(stock);
   RecentTrades& recent = *GetRecentTrades(stock);
-  const auto push = [](auto& series, int32_t newest) {
+  const auto push = [](auto& series, auto newest) {
     std::shift_right(std::begin(series), std::end(series), 1);
     series[0] = newest;
   };
-  push(recent.last, quote.last);
-  push(recent.bid, quote.bids[0].price);
-  push(recent.ask, quote.asks[0].price);
+  const bool trades = lots > 0 || stored(last) != quote.last;
+  if (trades) {
+    push(recent.last, quote.last);
+    push(recent.bid, quote.bids[0].price);
+    push(recent.ask, quote.asks[0].price);
+    push(recent.volume, static_cast<uint32_t>(quote.volume));
+  }
   quote.last = stored(last);
+  quote.volume += lots;
   quote.bids[0] = {stored(bid), bid > 0};
   quote.asks[0] = {stored(ask), ask > 0};
   const DateTimeFields& day = GetMarket(stock.market)->trading_day();
   const DateTimeFields& clock = GetMarket(stock.market)->clock();
   quote.time = {day.month, day.day, clock.hour, clock.minute, clock.second};
+  if (trades) quote.traded_at = quote.time;
   MarkQuoteLive(stock);
 }
 
@@ -131,8 +137,8 @@ void TradeRig::Quote(const Gbk& code, double last) {
   Quote(code, last, last, last + broker().Contract(code).terms.price_tick);
 }
 
-void TradeRig::Quote(const Gbk& code, double last, double bid, double ask) {
-  StoreQuote(StockOf(code), last, bid, ask);
+void TradeRig::Quote(const Gbk& code, double last, double bid, double ask, int lots) {
+  StoreQuote(StockOf(code), last, bid, ask, lots);
   session_->MonitorStopsAndConditions(StockOf(code));
   model_.Carry();
 }

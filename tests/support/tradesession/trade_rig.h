@@ -34,7 +34,8 @@ enum TradeMarket : uint8_t {
 void ReplaceTradeNames(uint8_t market, int strangers, bool with_own = true);
 
 // Writes a quote into the store as the real-time client does. Prices are in yuan; 0 is none.
-void StoreQuote(STKPTR stock, double last, double bid, double ask);
+// Another last price is a trade, and so are `lots` at the same one.
+void StoreQuote(STKPTR stock, double last, double bid, double ask, int lots = 0);
 
 // A trade with many lots bid at its price, and as many asked a tick above. Answers that ask.
 double TradeWithDeepBook(SimBroker& broker, const Gbk& code, double price);
@@ -66,7 +67,7 @@ class TradeRig {
   // Only the session sees it, with a buyer at that price and a seller a tick above unless they are
   // given; 0 is none. What it sends reaches the broker, whose answers wait for a Settle.
   void Quote(const Gbk& code, double last);
-  void Quote(const Gbk& code, double last, double bid, double ask);
+  void Quote(const Gbk& code, double last, double bid, double ask, int lots = 0);
   // A market order without a price. Its number, or 0.
   int Order(const Gbk& code, TradeDirection direction, OffsetFlag offset, int volume,
             double price = 0);

@@ -93,7 +93,8 @@ void FaultyDay::Run() {
                                         {2, &FaultyDay::TradeWhileClosed},
                                         {2, &FaultyDay::RollDay},
                                         {3, &FaultyDay::LoseLink},
-                                        {6, &FaultyDay::ChangePhase}};
+                                        {6, &FaultyDay::ChangePhase},
+                                        {4, &FaultyDay::PassBreak}};
   for (int round = 0; round < kRounds; ++round) {
     for (int step = 0; step < kStepsInARound && !testing::Test::HasFailure(); ++step)
       Take(kActions);
@@ -309,6 +310,19 @@ void FaultyDay::OpenExchanges() {
   for (const Market& market : markets_) model_.broker().SetPhase(market.quote.code, std::nullopt);
 }
 
+void FaultyDay::PassBreak() {
+  constexpr int kNight = 22;
+  constexpr int kMorning = 34;
+  TMarketData& exchange = *GetMarket(kTradeShfe);
+  DateTimeFields clock = exchange.clock();
+  clock.hour = clock.hour == kNight ? kMorning : kNight;
+  exchange.SetServerTime(clock);
+  Market& rebar = MarketOf("rb2605");
+  // The one after next is the same again.
+  rebar.after_break = !rebar.after_break;
+  Quote(rebar, true);
+}
+
 void FaultyDay::LoseLink() {
   BrokerLinks& links = model_.broker().links();
   links.SetReachable(false);
@@ -337,13 +351,16 @@ void FaultyDay::StoreLimits(Market& market, STKPTR stock) {
 void FaultyDay::Quote(Market& market, bool with_last) {
   const STKPTR stock = TradeRig::StockOf(market.quote.code);
   if (!stock.IsValid()) return;
-  const Ticks now = with_last ? market.book : Ticks{.traded = market.book.traded};
+  Ticks now = with_last ? market.book : Ticks{.traded = market.book.traded};
   const double tick = market.quote.tick;
-  GetQuoteRecord(stock)->volume = now.traded;
-  StoreQuote(stock, now.last * tick, now.bid * tick, now.ask * tick);
+  const int traded = now.traded - static_cast<int>(GetQuoteRecord(stock)->volume);
+  StoreQuote(stock, now.last * tick, now.bid * tick, now.ask * tick, traded);
   if (!with_last) GetQuoteRecord(stock)->last = kNoValue;
   StoreLimits(market, stock);
-  market.quote.past.insert(market.quote.past.begin(), now);
+  std::vector<Ticks>& past = market.quote.past;
+  market.after_break &= !past.empty() && now.IsOfSameTrade(past[0]);
+  now.from_before_break = market.after_break;
+  past.insert(past.begin(), now);
   trader().model.OnQuote(market.quote, *session_);
   session_->MonitorStopsAndConditions(stock);
   Check();

@@ -29,6 +29,7 @@ class FaultyDay : private TradeObserver {
     // Its last price may be an old one.
     Ticks book = {};
     bool trades_rarely = false;
+    bool after_break = false;
     double Price(int64_t ticks_away) const { return (now + ticks_away) * quote.tick; }
   };
   struct Trader {
@@ -74,6 +75,8 @@ class FaultyDay : private TradeObserver {
   // An auction, a break, or trading again.
   void ChangePhase();
   void OpenExchanges();
+  // The next session begins with the book alone, where there is a night session.
+  void PassBreak();
   // Prices move on meanwhile.
   void LoseLink();
   void Quote(Market& market, bool with_last);

@@ -93,17 +93,26 @@ bool TickQuote::HasPriceFor(TradeDirection direction, bool in_queue) const {
 }
 
 bool TickQuote::Reached(PriceSource source, int way, int64_t trigger, int count,
-                        bool last_is_old) const {
+                        const BoughtAt* bought) const {
   const auto price = source == PriceSource::kLast  ? &Ticks::last
                      : source == PriceSource::kBid ? &Ticks::bid
                                                    : &Ticks::ask;
   const auto reaches = [&](int64_t ticks) { return ticks != 0 && way * (ticks - trigger) >= 0; };
-  if (std::ssize(past) < std::max(count, 1)) return false;
-  const bool by_last = price == &Ticks::last || past[0].*price == 0;
-  const int64_t other_side = way > 0 ? past[0].bid : past[0].ask;
-  return reaches(by_last ? past[0].last : past[0].*price) &&
-         (!by_last || !last_is_old || reaches(other_side)) &&
-         std::all_of(past.begin() + 1, past.begin() + count,
+  // The present quote, and those that stood as the last trades came.
+  std::vector<Ticks> quotes;
+  for (auto quote = past.begin(); quote != past.end() && std::ssize(quotes) < count; ++quote) {
+    if (quotes.empty() || !quotes.back().IsOfSameTrade(*quote)) quotes.push_back(*quote);
+  }
+  if (std::ssize(quotes) < count) return false;
+  const bool by_last = price == &Ticks::last || quotes[0].*price == 0;
+  const bool is_old =
+      (by_last && quotes[0].from_before_break) ||
+      (bought && std::any_of(quotes.begin(), quotes.end() - !by_last, [&](const Ticks& quote) {
+         return quote.IsOfSameTrade(bought->quote);
+       }));
+  return reaches(by_last ? quotes[0].last : quotes[0].*price) &&
+         (!is_old || reaches(way > 0 ? quotes[0].bid : quotes[0].ask)) &&
+         std::all_of(quotes.begin() + 1, quotes.end(),
                      [&](const Ticks& earlier) { return reaches(earlier.*price); });
 }
 
@@ -164,7 +173,7 @@ void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
   if (opens) {
     await_quote_.insert(fill.instrument_id.view());
     const TickQuote& quote = *quotes_.at(fill.instrument_id.view());
-    if (!quote.past.empty()) just_bought_.insert_or_assign(position, LastTrade(quote));
+    if (!quote.past.empty()) just_bought_.insert_or_assign(position, BoughtAt{quote.past[0]});
   }
   stops_unknown_ |= by_order && (!order_file_sound_ || !positions_loaded_);
   stops_unknown_ |= causes_.MayArmStop(fill.order_number);
@@ -295,13 +304,15 @@ void PlainModel::AwaitQuotes() {
   for (const auto& [code, quote] : quotes_) await_quote_.insert(code);
 }
 
-const PlainModel::LastTrade* PlainModel::OldPriceFor(const PositionKey& position,
-                                                     const StopOrder& entry) const {
+const BoughtAt* PlainModel::FindBought(const PositionKey& position, const StopOrder& entry) const {
   const auto bought = bought_at_.find(TermsOf(position, entry));
-  if (bought == bought_at_.end()) return nullptr;
+  return bought != bought_at_.end() ? &bought->second : nullptr;
+}
+
+const BoughtAt* PlainModel::OldPriceFor(const PositionKey& position, const StopOrder& entry) const {
+  const BoughtAt* bought = FindBought(position, entry);
   const Ticks& now = quotes_.at(position.instrument_id.view())->past[0];
-  const LastTrade& then = bought->second;
-  return now.last == then.last && now.traded == then.traded ? &then : nullptr;
+  return bought && now.IsOfSameTrade(bought->quote) ? bought : nullptr;
 }
 
 void PlainModel::NoteBought(const InvestorPosition_Lite& position, const StopOrderPointer& before) {
@@ -314,7 +325,7 @@ void PlainModel::NoteBought(const InvestorPosition_Lite& position, const StopOrd
     if (bought != just_bought_.end()) {
       bought_at_.insert_or_assign(terms, bought->second);
     } else if (stops_unknown_ && !quote.past.empty()) {
-      bought_at_.insert_or_assign(terms, LastTrade(quote, false));
+      bought_at_.insert_or_assign(terms, BoughtAt{quote.past[0], false});
     }
   }
 }
@@ -325,7 +336,7 @@ void PlainModel::Trail(const TickQuote& quote, const PositionKey& position,
   const int gain = SignOf(position.direction);
   const auto ticks = [&](double price) { return TicksOf(price, quote.tick); };
   for (StopOrder& entry : stops.entries) {
-    if (const LastTrade* old = OldPriceFor(position, entry)) {
+    if (const BoughtAt* old = OldPriceFor(position, entry)) {
       stops_unknown_ |= !old->is_sure;
       continue;
     }
@@ -339,7 +350,7 @@ void PlainModel::Trail(const TickQuote& quote, const PositionKey& position,
 
 std::optional<OrderPriceType> PlainModel::OrderDueFor(const PositionKey& position,
                                                       const StopOrder& entry,
-                                                      bool last_is_old) const {
+                                                      const BoughtAt* bought) const {
   const auto known = quotes_.find(position.instrument_id.view());
   if (!testing_ || known == quotes_.end()) return std::nullopt;
   const TickQuote& quote = *known->second;
@@ -347,7 +358,7 @@ std::optional<OrderPriceType> PlainModel::OrderDueFor(const PositionKey& positio
   const auto reached = [&](double price, int way, int method, int count) {
     const PriceSource own = gain > 0 ? PriceSource::kBid : PriceSource::kAsk;
     return price != 0 && quote.Reached(method == 1 ? own : PriceSource::kLast, way,
-                                       TicksOf(price, quote.tick), count, last_is_old);
+                                       TicksOf(price, quote.tick), count, bought);
   };
   const bool loss =
       reached(entry.stop_price, -gain, testing_->stop_trigger_method_l, testing_->stop_trigger_l);
@@ -365,6 +376,13 @@ std::optional<OrderPriceType> PlainModel::OrderDueFor(const PositionKey& positio
                                                   : OrderPriceType::kLimit;
 }
 
+bool PlainModel::MayBeDue(const PositionKey& position, const StopOrder& entry,
+                          OrderPriceType type) const {
+  const BoughtAt* bought = FindBought(position, entry);
+  return OrderDueFor(position, entry, bought) == type ||
+         (bought && !bought->is_sure && OrderDueFor(position, entry, nullptr) == type);
+}
+
 // It closes all its lots, or else all that are free. What large stops have yet to order is not.
 bool PlainModel::TakeFired(const OrderRequest& order, const OrderScript& task,
                            const TradeBook& book) {
@@ -378,12 +396,12 @@ bool PlainModel::TakeFired(const OrderRequest& order, const OrderScript& task,
   const int spoken_for = causes_.LotsAdrift(position, book);
   for (StopOrder& entry : stops.entries) {
     const Pause* pause = FindPause(entry);
-    const LastTrade* old = OldPriceFor(position, entry);
+    const BoughtAt* old = OldPriceFor(position, entry);
     // It may also have trailed.
     const bool may_count = old && !old->is_sure;
     if (entry.number != task.stop()->entry.number || task.volume > std::min(entry.volume, free) ||
         task.volume < std::min(entry.volume, free - spoken_for) || (pause && pause->MustLast()) ||
-        (!may_count && OrderDueFor(position, entry, old != nullptr) != order.price_type)) {
+        (!may_count && !MayBeDue(position, entry, order.price_type))) {
       continue;
     }
     fired_stops_.insert_or_assign(entry.number, FiredLots{position, entry});
@@ -394,7 +412,7 @@ bool PlainModel::TakeFired(const OrderRequest& order, const OrderScript& task,
   // What its last order has left may have come back to the list in this very second.
   const auto fired = fired_stops_.find(task.stop()->entry.number);
   return by_clock_ && fired != fired_stops_.end() && task.volume <= spoken_for &&
-         OrderDueFor(position, fired->second.entry, false) == order.price_type;
+         OrderDueFor(position, fired->second.entry, nullptr) == order.price_type;
 }
 
 void PlainModel::OnOrderTaken(const PositionKey& position) {
@@ -509,7 +527,7 @@ void PlainModel::ExpectAllHaveFired(TradeAccount& account) {
       const Pause* pause = FindPause(entry);
       // A refused one waits for another quote.
       EXPECT_TRUE((pause && (by_clock || pause->MayLast())) ||
-                  !OrderDueFor(position, entry, OldPriceFor(position, entry) != nullptr))
+                  !OrderDueFor(position, entry, FindBought(position, entry)))
           << "a stop of " << position.instrument_id.raw << " has not fired"
           << (by_clock ? " within a second" : "");
     }

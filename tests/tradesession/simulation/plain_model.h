@@ -11,11 +11,24 @@ inline constexpr int kHolidays[] = {12, 13};
 
 // 0 where there is none.
 struct Ticks {
+  bool IsOfSameTrade(const Ticks& other) const {
+    return last == other.last && traded == other.traded;
+  }
+
   int64_t last = 0;
   int64_t bid = 0;
   int64_t ask = 0;
   // So many lots today.
   int traded = 0;
+  // A break has followed the last of them.
+  bool from_before_break = false;
+};
+
+// The quote as lots were bought.
+struct BoughtAt {
+  Ticks quote;
+  // The lots may also have been there before.
+  bool is_sure = true;
 };
 
 struct TickQuote {
@@ -23,9 +36,9 @@ struct TickQuote {
   bool IsLockedAgainst(TradeDirection direction) const;
   // Whether somebody is there from whom an order at the opposite price, or in the queue, gets it.
   bool HasPriceFor(TradeDirection direction, bool in_queue) const;
-  // An old last price needs the other side of the book, too.
+  // Prices from before a break or a purchase need the other side of the book, too.
   bool Reached(PriceSource source, int way, int64_t trigger, int count,
-               bool last_is_old = false) const;
+               const BoughtAt* bought = nullptr) const;
 
   Gbk code;
   double tick = 1;
@@ -94,16 +107,6 @@ class PlainModel {
     int armed = 0;
   };
 
-  // What the market had last been seen to trade when lots were bought.
-  struct LastTrade {
-    LastTrade(const TickQuote& quote, bool is_sure = true)
-        : last(quote.past[0].last), traded(quote.past[0].traded), is_sure(is_sure) {}
-
-    int64_t last;
-    int traded;
-    // The lots may also have been there before.
-    bool is_sure;
-  };
   // A position's stop, by its prices and where it trails from, which outlast the session.
   using StopTerms = std::pair<PositionKey, std::array<int64_t, 4>>;
 
@@ -128,12 +131,15 @@ class PlainModel {
   void OnContractList(TradeAccount& account);
   void TestAll(const TickQuote& quote, TradeSession& session, bool link_up);
   void Trail(const TickQuote& quote, const PositionKey& position, StopOrderPointer& stops);
+  // Null if every price counts for it.
+  const BoughtAt* FindBought(const PositionKey& position, const StopOrder& entry) const;
   // Null if there has been a trade since its lots were bought.
-  const LastTrade* OldPriceFor(const PositionKey& position, const StopOrder& entry) const;
+  const BoughtAt* OldPriceFor(const PositionKey& position, const StopOrder& entry) const;
   void NoteBought(const InvestorPosition_Lite& position, const StopOrderPointer& before);
   // Nothing unless its price is reached and an order can be priced.
   std::optional<OrderPriceType> OrderDueFor(const PositionKey& position, const StopOrder& entry,
-                                            bool last_is_old) const;
+                                            const BoughtAt* bought) const;
+  bool MayBeDue(const PositionKey& position, const StopOrder& entry, OrderPriceType type) const;
   Pause* FindPause(const StopOrder& entry);
   bool HasPaused(const PositionKey& position) const;
   void TakeBack(const OrderCauses::LostOrder& order);
@@ -161,8 +167,8 @@ class PlainModel {
   std::set<uint32_t> removed_;
   std::vector<Pause> pauses_;
   // In this step.
-  std::map<PositionKey, LastTrade> just_bought_;
-  std::map<StopTerms, LastTrade> bought_at_;
+  std::map<PositionKey, BoughtAt> just_bought_;
+  std::map<StopTerms, BoughtAt> bought_at_;
   // The contracts of which a stop may be reached that only their next quote will test.
   std::set<Gbk> await_quote_;
   // Their stops have rested for an edit or for want of lots, as after a refusal.
