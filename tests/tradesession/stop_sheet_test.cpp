@@ -200,5 +200,21 @@ TEST_F(StopSheetTest, AnotherPriceOfAStopThatHasComeWithAFillMakesNoOldPriceCoun
   }
 }
 
+// Bought at 3185, too.
+TEST_F(StopSheetTest, ATrailingStopThatIsChangedBeforeATradeFollowsFromItsFill) {
+  PresetTradeSetting("AutoBuyStop", "rb", "20,0,5");
+  ASSERT_TRUE(LogIn());
+  TradeWithDeepBook(broker(), "rb2605", 3184);
+  Quote("rb2605", 3250, 3180, 3190);
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
+  sheet_.emplace(account(), PositionKey{GbkView("rb2605")}, [](const QString&) {});
+  EXPECT_EQ(sheet_->SetPrice(0, kStopLoss, 3170), std::nullopt);
+  EXPECT_EQ(sheet_->SetPrice(0, kTrailing, 10), std::nullopt);
+  EXPECT_EQ(sheet_->Save(), std::nullopt);
+  sheet_->End();
+  Quote("rb2605", 3206);
+  EXPECT_EQ(Position("rb2605")->stops.entries[0].stop_price, 3190);
+}
+
 }  // namespace
 }  // namespace vexa

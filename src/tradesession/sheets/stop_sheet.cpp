@@ -122,7 +122,7 @@ std::optional<QString> StopSheet::SetPrice(size_t row, StopColumn column, double
   if (column == StopColumn::kTrailing) {
     if (IsPriceSet(price) && !IsPriceSet(LastPrice())) return "最新价为 0 时，浮动止损无效。  ";
     entry.float_step = price;
-    if (IsPriceSet(price)) entry.float_base = LastPrice();
+    if (IsPriceSet(price)) TrailFromNow(entry);
     set_anew_.insert(entry.number);
     return std::nullopt;
   }
@@ -152,7 +152,6 @@ std::optional<size_t> StopSheet::RowThatCannotFire() const {
 }
 
 std::optional<QString> StopSheet::Save() {
-  const double last = LastPrice();
   StopOrderPointer saved = rows_;
   saved.RemoveInvalid();
   for (StopOrder& entry : saved.entries) {
@@ -164,11 +163,15 @@ std::optional<QString> StopSheet::Save() {
           SideWord(kLossSide), SideWord(kProfitSide));
     }
     if (!entry.HasStopLoss()) entry.float_step = 0;
-    const bool begins_anew = entry.Trails() && set_anew_.contains(entry.number);
-    if (begins_anew && IsPriceSet(last)) entry.float_base = last;
+    if (entry.Trails() && set_anew_.contains(entry.number)) TrailFromNow(entry);
   }
   if (edit_ && edit_->Save(std::move(saved), removes_all_)) return std::nullopt;
   return "该合约不存在或不可交易。  ";
+}
+
+void StopSheet::TrailFromNow(StopOrder& entry) const {
+  const auto prices = contract() ? TriggerPrices::Of(*contract()) : std::nullopt;
+  if (prices && !prices->IsLastOldFor(entry)) entry.float_base = prices->last();
 }
 
 bool StopSheet::IsAsItWas(const StopOrder& row, StopComparison are_same) const {

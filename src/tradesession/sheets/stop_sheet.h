@@ -66,6 +66,8 @@ class StopSheet {
   // Which side of the last price a long position's stop-loss (-1) or take-profit (+1) must lie on.
   bool IsOnWrongSide(double price, int gain) const;
   const char* SideWord(int gain) const;
+  // From the last price, or still from its fill if nothing has been traded since.
+  void TrailFromNow(StopOrder& entry) const;
   using StopComparison = bool (*)(const StopOrder&, const StopOrder&);
   // What has been reached stands in the list until its order has been taken, or the contract
   // trades.
