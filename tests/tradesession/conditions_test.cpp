@@ -604,7 +604,7 @@ TEST_F(Conditions, ADeletedOneOrdersNoMoreOnceItsOrderIsOver) {
     const ConditionKey keys[] = {*book().Add(order)};
     rig_.Quote("rb2605", 3210, 3210, ask);
     if (!is_on_its_way) rig_.Settle();
-    EXPECT_EQ(book().AwaitsOrder(keys[0]), !is_on_its_way);
+    EXPECT_EQ(book().MayOrderAgain(keys[0]), !is_on_its_way);
     book().Delete(keys);
     rig_.Settle();
     rig_.broker().faults().Clear();
@@ -616,7 +616,7 @@ TEST_F(Conditions, ADeletedOneOrdersNoMoreOnceItsOrderIsOver) {
   }
 }
 
-TEST_F(Conditions, TheOrderOfADeletedOneIsSeenThrough) {
+TEST_F(Conditions, TheOrderOfADeletedOneIsSeenThroughAndNoOtherFollows) {
   ConditionOrder order = RebarCondition();
   order.price_mode = TaskPriceKind::kOpposite;
   order.time_out = 5;
@@ -626,12 +626,15 @@ TEST_F(Conditions, TheOrderOfADeletedOneIsSeenThrough) {
   const int number = rig_.broker().next_order_number();
   rig_.Quote("rb2605", 3210);
   rig_.Settle();
-  EXPECT_FALSE(book().AwaitsOrder(keys[0]));
+  EXPECT_TRUE(book().MayOrderAgain(keys[0]));
   book().Delete(keys);
   rig_.broker().desk().Fill(number, 1);
-  rig_.PassSeconds(6);
-  EXPECT_THAT(rig_.Inserts(),
-              ElementsAre(Field(&OrderRequest::volume, 2), Field(&OrderRequest::volume, 1)));
+  rig_.PassSeconds(4);
+  EXPECT_TRUE(IsOrderWorking(*rig_.book().FindOrder(number)));
+  rig_.PassSeconds(20);
+  EXPECT_FALSE(IsOrderWorking(*rig_.book().FindOrder(number)));
+  EXPECT_THAT(rig_.Inserts(), SizeIs(1));
+  EXPECT_EQ(rig_.account().tasks().state(), OrderTaskRunner::State::kIdle);
 }
 
 TEST_F(Conditions, AllOrdersOfALargeOneAreTriedAgainOnTheirOwn) {

@@ -29,12 +29,13 @@ class ConditionOrderBook {
   bool Replace(ConditionKey key, ConditionOrder order);
   // False when none of them could be changed.
   bool SetPaused(Keys keys, bool paused);
-  // The broker's are cancelled there, and stay in the list. One that has fired orders no more
-  // unless it has an order by now, which is seen through.
+  // The broker's are cancelled there, and stay in the list. One that has fired orders no more,
+  // but an order that it has by now is seen through.
   void Delete(Keys keys);
-  // Whether it has fired, but waits for its order, as after a refusal.
-  bool AwaitsOrder(ConditionKey key) const {
-    return !key.on_server && tasks_.IsConditionWaiting(key.number);
+  // Whether it has fired, and will place another order if it is not deleted: its last one has been
+  // refused, or is placed again at its time-out.
+  bool MayOrderAgain(ConditionKey key) const {
+    return !key.on_server && tasks_.MayConditionOrderAgain(key.number);
   }
   // False when none of them is local and unfinished. One that is refused has its notice.
   bool FireByHand(Keys keys);

@@ -146,25 +146,29 @@ void OrderTaskRunner::Dismiss() {
   TellOfChange();
 }
 
-bool OrderTaskRunner::IsConditionWaiting(int number) const {
-  return std::ranges::any_of(
-      tasks_, [number](const Task& task) { return task.IsOf(number) && !task.follows_order; });
+bool OrderTaskRunner::MayConditionOrderAgain(int number) const {
+  return std::ranges::any_of(tasks_, [number](const Task& task) {
+    return task.IsOf(number) &&
+           (!task.follows_order || task.volume > 0 || task.condition()->re_input);
+  });
 }
 
 void OrderTaskRunner::GiveUpCondition(int number) {
   const auto is_of_it = [number](const Task& task) { return task.IsOf(number); };
   std::erase_if(ended_tasks_, is_of_it);
   for (Task& task : tasks_ | std::views::filter(is_of_it)) {
-    std::get<FiredCondition>(task.cause).by_itself = false;
+    auto& cause = std::get<FiredCondition>(task.cause);
+    cause.by_itself = cause.re_input = false;
     task.pause_after_refusal = {};
+    if (task.follows_order) task.volume = 0;
   }
-  if (!IsConditionWaiting(number)) return;
-  std::erase_if(tasks_, [&](const Task& task) {
+  const size_t dropped = std::erase_if(tasks_, [&](const Task& task) {
     if (!task.IsOf(number) || task.follows_order) return false;
     AddLine(Format("条件单已删除，[%s]不再下单。", task.description));
     Record(task, kInformation, "条件单已删除，不再下单");
     return true;
   });
+  if (dropped == 0) return;
   RunOrderTasks();
   TellOfChange();
 }

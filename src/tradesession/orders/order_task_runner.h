@@ -49,9 +49,9 @@ class OrderTaskRunner {
   // Those of them that no order has gone out for, or only one that is over.
   LotCounts WaitingLotsOfStops() const;
   std::vector<UnfinishedWork::Condition> ConditionsWithoutOrder() const;
-  // Whether the condition of that number has fired, and something of it waits while nothing is at
-  // the broker.
-  bool IsConditionWaiting(int number) const;
+  // Whether the condition of that number has fired, and may yet place another order: the first has
+  // been refused, or is to be placed again at its time-out.
+  bool MayConditionOrderAgain(int number) const;
 
   // False, with nothing queued, when the session takes no orders by hand.
   bool StartByHand(std::span<const OrderScript> scripts);

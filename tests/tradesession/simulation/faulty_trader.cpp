@@ -256,10 +256,10 @@ void FaultyDay::ChangeCondition() {
     EXPECT_TRUE(conditions.FireByHand(keys));
     return;
   }
-  const bool awaits_order = conditions.AwaitsOrder(keys[0]);
+  const bool may_order_again = conditions.MayOrderAgain(keys[0]);
   if (!conditions.SetPaused(keys, OneIn(2))) {
     conditions.Delete(keys);
-    if (awaits_order) trader().causes.EndCondition(keys[0].number);
+    if (may_order_again) trader().causes.EndCondition(keys[0].number);
   }
   trader().model.Adopt(account());
 }

@@ -809,7 +809,7 @@ TEST_F(ListUse, TheQuestionWhetherToDeleteAConditionSaysThatItsRefusedOrderEnds)
     ClickButton("Button5");
     SetPromptPresenter(std::move(before));
     QStringList expected{
-        "其中 1个已触发、正等待下单，删除后不再下单。\r\n\r\n删除选中的条件单？  "};
+        "其中 1个已触发、还可能下单，删除后不再下单。\r\n\r\n删除选中的条件单？  "};
     if (goes_out_meanwhile) expected += "刚刚触发的条件单没有删除，请检查其委托。  ";
     EXPECT_EQ(told, expected);
     PassSeconds(10);

@@ -24,9 +24,9 @@ QString OldPriceWarnings(const TradeAccount& account, std::span<const ConditionK
 
 QString UnplacedWarning(const TradeAccount& account, std::span<const ConditionKey> keys) {
   const auto count = std::ranges::count_if(
-      keys, [&](ConditionKey key) { return account.conditions().AwaitsOrder(key); });
+      keys, [&](ConditionKey key) { return account.conditions().MayOrderAgain(key); });
   if (count == 0) return {};
-  return Format("其中 %i个已触发、正等待下单，删除后不再下单。\r\n\r\n", count);
+  return Format("其中 %i个已触发、还可能下单，删除后不再下单。\r\n\r\n", count);
 }
 
 }  // namespace
@@ -104,7 +104,7 @@ void ConditionListPanel::Delete() {
   if (keys.empty()) return;
   const auto is_over = [](const TradeAccount& account, ConditionKey key) {
     const ConditionOrder* order = account.conditions().Find(key);
-    return order && order->IsFinished() && !account.conditions().AwaitsOrder(key);
+    return order && order->IsFinished() && !account.conditions().MayOrderAgain(key);
   };
   std::vector<ConditionKey> waiting = keys;
   std::erase_if(waiting, [&](ConditionKey key) { return is_over(*account(), key); });
