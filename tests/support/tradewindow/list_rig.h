@@ -30,7 +30,15 @@ class ListRig : public TradeRig {
     window_->ShowPage(page);
     DrainEvents();
   }
-  // Once he has seen what the list shows, and not as one of a series.
+  // These are for what he has had the time to see. A button is not pressed as one of a series.
+  void ClickCell(TradeListView& list, int row, const QString& caption = "合约") {
+    clock().Advance(TimeToSee::kLength);
+    vexa::ClickCell(list, row, caption);
+  }
+  void ClickRows(TradeListView& list, const std::vector<int>& rows) {
+    clock().Advance(TimeToSee::kLength);
+    vexa::ClickRows(list, rows);
+  }
   void ClickButton(const char* name) {
     DrainEvents();
     PressKey(Qt::Key_Shift);

@@ -223,6 +223,29 @@ TEST_F(ListUse, ADoubleClickReachesItsOrderWhateverHasComeAndGoneAboveIt) {
   EXPECT_THAT(Sent(), ElementsAre("cancel")) << "it has gone between the clicks";
 }
 
+TEST_F(ListUse, AClickSelectsTheRecordThatLayThereWhenTheUserTookAim) {
+  const auto click_place = [this](int row, const std::function<void()>& change) {
+    positions().clearSelection();
+    DrainEvents();
+    clock().Advance(TimeToSee::kLength);
+    const QPoint spot = SpotOfCell(positions(), row);
+    change();
+    DrainEvents();
+    Click(*positions().viewport(), spot);
+    return Selected();
+  };
+  const auto order = [this](TradeDirection way, OffsetFlag offset) {
+    return [=, this] { Order("cu2604", way, offset, 1); };
+  };
+  const auto buy = order(TradeDirection::kBuy, OffsetFlag::kOpen);
+  const auto sell = order(TradeDirection::kSell, OffsetFlag::kClose);
+  EXPECT_THAT(click_place(0, buy), ElementsAre("rb2605"));
+  EXPECT_THAT(click_place(1, sell), ElementsAre("rb2605")) << "nothing lies there any more";
+  buy();
+  EXPECT_THAT(click_place(0, sell), IsEmpty()) << "it has gone";
+  EXPECT_EQ(Note(), "列表已变动，操作未执行");
+}
+
 TEST_F(ListUse, TheClicksOfAQuickSeriesDoNotReachTheOrderThatHasMovedUp) {
   for (int i = 0; i < 3; ++i) Rest();
   ShowPage(TradePage::kOrders);

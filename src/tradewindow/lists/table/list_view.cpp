@@ -39,6 +39,8 @@ TradeListView::TradeListView(const char* name, ListModel* rows, ListLook look)
     connect(bar, &QScrollBar::actionTriggered, this, &TradeListView::ScrolledByUser);
     connect(bar, &QScrollBar::sliderPressed, this, &TradeListView::ScrolledByUser);
   }
+  // What he sees there is new to him.
+  connect(this, &TradeListView::ScrolledByUser, this, [this] { sights_.clear(); });
 }
 
 void TradeListView::SetColumns(std::vector<ShownColumn> columns) {
@@ -185,11 +187,11 @@ const TradeListView::Sight* TradeListView::SightOfAim() const {
   return sight != sights_.end() ? &*sight : nullptr;
 }
 
-QModelIndex TradeListView::SeenAt(int row) const {
+QModelIndex TradeListView::SeenAt(QPoint point) const {
   const Sight* sight = SightOfAim();
-  if (!sight || row < 0) return rows_->index(row, 0);
-  const int place = row - verticalScrollBar()->value();
-  return rows_->index(place < std::ssize(sight->rows) ? sight->rows[place] : -1, 0);
+  const int place = point.y() / kRowHeight;
+  if (!sight || place >= std::ssize(sight->rows)) return indexAt(point);
+  return rows_->index(sight->rows[place], 0);
 }
 
 void TradeListView::KeepPlaces() {

@@ -41,9 +41,9 @@ class TradeListView : public QTableView {
  Q_SIGNALS:
   // Selected by a key, or pressed; that may be the row that was selected already.
   void RowChosen(int row);
-  // With the left button. A single click only chooses, which the user sees before he goes on. The
-  // clicks that follow it quickly act on the record that he had aimed the first at, or not at all:
-  // rows may have moved under the mouse, and back again.
+  // With the left button. Rows may move under the mouse, and back again: a click is for the record
+  // that lay there when the user took aim, wherever that is by then. The clicks that follow it
+  // quickly act on the same one, or not at all.
   void CellPressed(int row, int id);
   void CellClicked(int row, int id);
   void RowDoubleClicked(int row);
@@ -95,16 +95,18 @@ class TradeListView : public QTableView {
   int ColumnIdAt(QPoint point) const;
   template <typename Handler>
   void TakeInput(Handler handler);
-  // Whether the press does nothing, as another record lies there than it is meant for.
+  // Whether the press does nothing, as it is meant for what does not lie there any more.
   bool IsMissed(const QMouseEvent& press);
+  // The event as it would have met the record that the press was aimed at.
+  QMouseEvent OnAim(const QMouseEvent& event) const;
   void ShiftScroll(int row, int by);
   // Before the rows change.
   void NoteSight();
   void FollowRows(const ListModel::RowMap& new_row_of);
   // What the user saw when he took aim, if it has changed since.
   const Sight* SightOfAim() const;
-  // What lay where this row lies now, then.
-  QModelIndex SeenAt(int row) const;
+  // What lay there then. Where nothing did, what lies there now.
+  QModelIndex SeenAt(QPoint point) const;
   void KeepPlaces();
   void RestorePlaces(const ListModel::RowMap& new_row_of);
 

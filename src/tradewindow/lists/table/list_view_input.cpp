@@ -55,21 +55,32 @@ bool TradeListView::IsMissed(const QMouseEvent& press) {
   const bool goes_on = series_.GoesOnWith(press, aimed_at_ != met);
   // The first half of a double click may have gone to a box that lay there.
   const bool lacks_first = !goes_on && press.type() == QEvent::MouseButtonDblClick;
-  if (!goes_on) aimed_at_ = lacks_first ? QModelIndex() : SeenAt(met.row());
-  has_missed_ = lacks_first || (goes_on && aimed_at_ != met);
+  if (!goes_on) aimed_at_ = lacks_first ? QModelIndex() : SeenAt(press.pos());
+  const bool has_gone = met.isValid() && !aimed_at_.isValid();
+  has_missed_ = lacks_first || has_gone || (goes_on && aimed_at_ != met);
   if (has_missed_ && met.isValid() && !lacks_first) {
     TellHeldBack(*viewport(), "列表已变动，操作未执行");
   }
   return has_missed_;
 }
 
+QMouseEvent TradeListView::OnAim(const QMouseEvent& event) const {
+  QPointF spot = event.position();
+  if (aimed_at_.isValid()) spot.setY(rowViewportPosition(aimed_at_.row()) + kRowHeight / 2);
+  return {event.type(),          spot,
+          event.scenePosition(), event.globalPosition(),
+          event.button(),        event.buttons(),
+          event.modifiers(),     event.pointingDevice()};
+}
+
 void TradeListView::mousePressEvent(QMouseEvent* event) {
   pressed_ = QModelIndex();
   if (IsMissed(*event)) return;
-  if (event->button() == Qt::LeftButton) pressed_ = indexAt(event->pos());
+  if (event->button() == Qt::LeftButton) pressed_ = aimed_at_;
   TakeInput([&] {
-    QTableView::mousePressEvent(event);
-    selection_grew_ |= indexAt(event->pos()).isValid();
+    QMouseEvent press = OnAim(*event);
+    QTableView::mousePressEvent(&press);
+    selection_grew_ |= aimed_at_.isValid();
   });
   if (pressed_.isValid()) Q_EMIT CellPressed(pressed_.row(), ColumnIdAt(event->pos()));
 }
@@ -79,8 +90,12 @@ void TradeListView::mouseMoveEvent(QMouseEvent* event) { event->ignore(); }
 
 void TradeListView::mouseReleaseEvent(QMouseEvent* event) {
   const QPersistentModelIndex pressed = std::exchange(pressed_, QModelIndex());
-  const bool same_record = pressed.isValid() && pressed == indexAt(event->pos());
-  TakeInput([&] { QTableView::mouseReleaseEvent(event); });
+  if (has_missed_) return;
+  const bool same_record = pressed.isValid() && pressed == SeenAt(event->pos());
+  TakeInput([&] {
+    QMouseEvent release = OnAim(*event);
+    QTableView::mouseReleaseEvent(&release);
+  });
   if (same_record && pressed.isValid() && event->button() == Qt::LeftButton) {
     Q_EMIT CellClicked(pressed.row(), ColumnIdAt(event->pos()));
   }
