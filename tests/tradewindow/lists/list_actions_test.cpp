@@ -50,7 +50,7 @@ class ListUse : public testing::Test, protected ListRig {
     return lines;
   }
   // As the order entry tells the lists.
-  void Choose(const char* code) { window().lists().RevealPositionRows(StockOf(code)); }
+  void Choose(const Gbk& code) { window().lists().RevealPositionRows(StockOf(code)); }
   QStringList Selected() {
     const QStringList listed = ListedRows(positions(), {"合约"});
     QStringList selected;
@@ -400,6 +400,13 @@ TEST_F(ListUse, ChoosingAContractSelectsItsPosition) {
   EXPECT_THAT(Selected(), ElementsAre("cu2604", "rb2605")) << "his own selection has it";
   Choose("IF2603");
   EXPECT_THAT(Selected(), testing::SizeIs(2)) << "it has no position";
+  Choose("rb2605");
+  EXPECT_THAT(Selected(), ElementsAre("rb2605")) << "it is chosen alone";
+  QObject::connect(&requests(), &TradeListRequests::ChooseContract,
+                   [this](const Gbk& code) { Choose(code); });
+  positions().setFocus();
+  PressKey(Qt::Key_Up, Qt::ShiftModifier);
+  EXPECT_THAT(Selected(), testing::SizeIs(2)) << "he selects more here";
 
   Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 1);
   ClickCell(positions(), 0);
@@ -440,6 +447,21 @@ TEST_F(ListUse, TheOtherSideOfAContractIsNotTakenForTheOneThatAStopHasClosed) {
   ClickButton("XPButton22");
   EXPECT_THAT(Sent(), IsEmpty());
   EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(1));
+}
+
+TEST_F(ListUse, WhatTheUserOpensAfterAStopIsWhatTheNextActionIsFor) {
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  ClickCell(positions(), 0);
+  Choose("cu2604");
+  SetStops("cu2604", PositionDirection::kLong, {{.volume = 1, .stop_price = 100'000}});
+  Quote("cu2604", 70'000);
+  Settle();
+  ASSERT_EQ(Held("cu2604"), 0);
+  Order("cu2604", TradeDirection::kSell, OffsetFlag::kOpen, 1);
+  EXPECT_THAT(Selected(), ElementsAre("cu2604"));
+  Sent();
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), ElementsAre("buy close 1 at 0"));
 }
 
 TEST_F(ListUse, WhenAStopHasClosedTheSelectedPositionTheNextActionAsksOnceWhichIsMeant) {

@@ -1,19 +1,9 @@
 #include "tradewindow/lists/panels/position_list_panel.h"
 
-#include <QGuiApplication>
-
-#include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "ui/window/press_note.h"
 
 namespace vexa {
-namespace {
-
-// Who presses again to be sure does so within this time, and means what he had selected.
-constexpr uint32_t kMsToPressAgain = 1000;
-
-}  // namespace
-
 PositionListPanel::PositionListPanel(ListContext& context)
     : ListPanel("Panel16", context, TradeListId::kPositions,
                 new TradeListView("XPListView3", new PositionRows(context.desk.session()),
@@ -27,11 +17,7 @@ PositionListPanel::PositionListPanel(ListContext& context)
                   MakeBarButton("XPButton31", u"止损止盈", [this] { EditStopsOf(Selection()); })},
                  "XPButton28"),
       0);
-  connect(&list(), &TradeListView::RowChosen, this, [this](int row) {
-    reselected_ = {};
-    const PositionKey& position = rows().KeyAt(row);
-    ChooseContract(position.instrument_id, position.hedge);
-  });
+  connect(&list(), &TradeListView::RowChosen, this, &PositionListPanel::OnRowChosen);
   connect(&list(), &TradeListView::SelectionChanged, this, &PositionListPanel::KeepChoice);
   connect(&rows(), &ListModel::RowsRearranged, this, &PositionListPanel::FollowTraded);
   connect(&list(), &TradeListView::CellPressed, this, [this](int row, int id) {
@@ -41,101 +27,6 @@ PositionListPanel::PositionListPanel(ListContext& context)
   });
   connect(&list(), &TradeListView::RowDoubleClicked, this, &PositionListPanel::OnDoubleClick);
   connect(&list(), &TradeListView::MenuWanted, this, &PositionListPanel::ShowMenu);
-}
-
-// A click on the list takes the keyboard from a contract that is being typed, which then counts. It
-// chooses a row itself.
-void PositionListPanel::RevealPositionRows(STKPTR stock) {
-  const TradeAccount* account = session().account();
-  const CContractInfo* contract = account ? account->contracts().FindByStock(stock) : nullptr;
-  if (!contract) return;
-  const bool is_new = std::exchange(traded_, contract->instrument_id) != contract->instrument_id;
-  has_traded_ = !TradedRows().empty();
-  if (is_new && has_traded_) QuickSeries::Get().OnNewContract(*this);
-  const bool is_clicked = list().underMouse() && QGuiApplication::mouseButtons() != Qt::NoButton;
-  if (!is_clicked) SelectTraded({});
-}
-
-std::vector<int> PositionListPanel::TradedRows() const {
-  std::vector<int> found;
-  for (int row = 0; row < rows().rowCount(); ++row) {
-    if (rows().KeyAt(row).instrument_id == traded_) found.push_back(row);
-  }
-  return found;
-}
-
-// Its first position is shown as chosen, too. A press that comes right then was aimed at what was
-// selected before.
-void PositionListPanel::FollowTraded() {
-  const bool had_some = std::exchange(has_traded_, !TradedRows().empty());
-  if (has_traded_ && !had_some) SelectTraded(Selection().positions);
-}
-
-// Not scrolled under the pointer: a click would hit another row than the one it was aimed at.
-void PositionListPanel::SelectTraded(const std::vector<PositionKey>& meant_at_first) {
-  const std::vector<int> found = TradedRows();
-  if (!list().underMouse()) std::ranges::for_each(found, [&](int row) { list().RevealRow(row); });
-  const std::vector<int> selected = list().SelectedRows();
-  const auto is_selected = [&](int row) { return std::ranges::count(selected, row) > 0; };
-  if (found.empty() || std::ranges::any_of(found, is_selected) || HasLostTraded()) return;
-  found.size() == 1 ? list().SelectRow(found.front()) : list().clearSelection();
-  meant_at_first_ = meant_at_first;
-  reselected_.Begin();
-}
-
-bool PositionListPanel::HasLostTraded() const {
-  return chosen_gone_at_ && chosen_taken_ &&
-         std::ranges::any_of(chosen_, [this](const PositionKey& position) {
-           return position.instrument_id == traded_ && rows().RowOf(position) < 0;
-         });
-}
-
-void PositionListPanel::OnAccountOpened() {
-  traded_ = ContractCode();
-  has_traded_ = false;
-}
-
-PositionListPanel::Choice PositionListPanel::Selection() const {
-  return {rows().KeysAt(list().SelectedRows()), rows().rowCount()};
-}
-
-std::vector<PositionKey> PositionListPanel::SeenSelection() const {
-  return reselected_.IsRunning() ? meant_at_first_ : Selection().positions;
-}
-
-void PositionListPanel::KeepChoice() {
-  const Choice selection = Selection();
-  if (selection.row_count == 0 || !selection.positions.empty()) {
-    chosen_ = selection.positions;
-    chosen_gone_at_.reset();
-  } else if (!chosen_gone_at_) {
-    chosen_gone_at_ = TickCount();
-    chosen_taken_ = std::ranges::any_of(chosen_, [this](const PositionKey& position) {
-      return seen_lots_.Now(position).held == 0 && seen_lots_.WasClosedByOthers(position);
-    });
-  }
-}
-
-std::set<PositionKey> PositionListPanel::Offered() const {
-  const auto set_of = [](const auto& keys) {
-    return std::set<PositionKey>(keys.begin(), keys.end());
-  };
-  const std::vector<PositionKey> selected = SeenSelection();
-  if (rows().rowCount() == 0 || !selected.empty()) return set_of(selected);
-  std::set<PositionKey> seen = set_of(seen_lots_.PositionsBefore());
-  if (seen.empty() && account()) return set_of(account()->book().positions());
-  const bool may_mean_it =
-      chosen_gone_at_ && (chosen_taken_ || TickCount() - *chosen_gone_at_ < kMsToPressAgain);
-  if (may_mean_it) seen.insert(chosen_.begin(), chosen_.end());
-  return seen;
-}
-
-std::vector<PositionKey> PositionListPanel::ChosenOf(const OpeningLimits& offered) const {
-  std::vector<PositionKey> chosen = SeenSelection();
-  std::erase_if(chosen, [&](const PositionKey& position) { return !offered.contains(position); });
-  if (chosen.empty() && offered.size() == 1) chosen.push_back(offered.begin()->first);
-  std::erase_if(chosen, [&](const PositionKey& position) { return rows().RowOf(position) < 0; });
-  return chosen;
 }
 
 TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction action) {
@@ -207,7 +98,9 @@ std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction 
   if (rows().rowCount() == 0) return std::nullopt;
   const std::vector<PositionKey> chosen = ChosenOf(limits);
   if (chosen.empty()) {
-    chosen_ = Selection().positions;  // The question makes him look at the list.
+    // The question makes him look at the list.
+    chosen_ = Selection().positions;
+    chosen_taken_ = false;
     Inform(Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。  ", QuickActionName(action)));
     return std::nullopt;
   }
@@ -225,17 +118,6 @@ std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction 
                             .position = chosen.front(),
                             .rest = action == QuickAction::kClose ? kSelectedPosition : kNothing,
                             .earlier_tasks = earlier_tasks};
-}
-
-// The order entry and its chart show the contract that is traded, wherever the list is.
-bool PositionListPanel::IsOutOfSight(const std::vector<PositionKey>& chosen) {
-  std::vector<int> found;
-  for (const PositionKey& position : chosen) {
-    if (position.instrument_id == traded_) return false;
-    found.push_back(rows().RowOf(position));
-  }
-  unseen_.Show(list(), found, chosen);
-  return unseen_.HasJustCome();
 }
 
 void PositionListPanel::CloseAll() {

@@ -31,12 +31,13 @@ class PositionListPanel : public ListPanel {
   // As the user has last had the time to see it.
   std::vector<PositionKey> SeenSelection() const;
   void KeepChoice();
+  void OnRowChosen(int row);
   std::vector<int> TradedRows() const;
+  // Whether it has positions, and had none or was another contract when last asked for.
+  bool TradedHasCome();
   void FollowTraded();
   void SelectTraded(const std::vector<PositionKey>& meant_at_first);
-  // Whether others than the user have closed what he had selected of it. The other side of it is
-  // not what he means then.
-  bool HasLostTraded() const;
+  void DeselectOthers();
   void OnAccountOpened() override;
   // What a quick action may be meant for: the selected positions, or else all that the user has
   // seen. That includes those that have just gone, and not those that have just come, unless there

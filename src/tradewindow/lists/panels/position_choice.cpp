@@ -1,0 +1,142 @@
+// Which positions the buttons of the position list are for.
+#include <QGuiApplication>
+
+#include "platform/os/clock.h"
+#include "tradewindow/lists/panels/position_list_panel.h"
+
+namespace vexa {
+namespace {
+
+// Who presses again to be sure does so within this time, and means what he had selected.
+constexpr uint32_t kMsToPressAgain = 1000;
+
+}  // namespace
+
+void PositionListPanel::OnRowChosen(int row) {
+  const PositionKey position = rows().KeyAt(row);
+  reselected_ = {};
+  // Already, as a contract that is chosen elsewhere is selected alone.
+  traded_ = position.instrument_id;
+  has_traded_ = true;
+  ChooseContract(position.instrument_id, position.hedge);
+}
+
+// A click on the list takes the keyboard from a contract that is being typed, which then counts. It
+// chooses a row itself.
+void PositionListPanel::RevealPositionRows(STKPTR stock) {
+  const TradeAccount* account = session().account();
+  const CContractInfo* contract = account ? account->contracts().FindByStock(stock) : nullptr;
+  if (!contract) return;
+  if (std::exchange(traded_, contract->instrument_id) != contract->instrument_id) {
+    has_traded_ = false;
+  }
+  const bool has_come = TradedHasCome();
+  if (has_come) QuickSeries::Get().OnNewContract(*this);
+  if (list().underMouse() && QGuiApplication::mouseButtons() != Qt::NoButton) return;
+  if (has_come) DeselectOthers();
+  SelectTraded({});
+}
+
+std::vector<int> PositionListPanel::TradedRows() const {
+  std::vector<int> found;
+  for (int row = 0; row < rows().rowCount(); ++row) {
+    if (rows().KeyAt(row).instrument_id == traded_) found.push_back(row);
+  }
+  return found;
+}
+
+bool PositionListPanel::TradedHasCome() {
+  const bool had_some = std::exchange(has_traded_, !TradedRows().empty());
+  if (!has_traded_ || had_some) return false;
+  chosen_taken_ = false;
+  return true;
+}
+
+// Its first position is shown as chosen, too. A press that comes right then was aimed at what was
+// selected before.
+void PositionListPanel::FollowTraded() {
+  if (TradedHasCome()) SelectTraded(Selection().positions);
+}
+
+void PositionListPanel::DeselectOthers() {
+  for (const int row : list().SelectedRows()) {
+    if (rows().KeyAt(row).instrument_id == traded_) continue;
+    list().selectionModel()->select(rows().index(row, 0),
+                                    QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
+  }
+}
+
+// Not scrolled under the pointer: a click would hit another row than the one it was aimed at. What
+// is left of a contract once a stop has closed its other side is not what the user means.
+void PositionListPanel::SelectTraded(const std::vector<PositionKey>& meant_at_first) {
+  const std::vector<int> found = TradedRows();
+  if (!list().underMouse()) std::ranges::for_each(found, [&](int row) { list().RevealRow(row); });
+  const std::vector<int> selected = list().SelectedRows();
+  const auto is_selected = [&](int row) { return std::ranges::count(selected, row) > 0; };
+  if (found.empty() || std::ranges::any_of(found, is_selected) || chosen_taken_) return;
+  found.size() == 1 ? list().SelectRow(found.front()) : list().clearSelection();
+  meant_at_first_ = meant_at_first;
+  reselected_.Begin();
+}
+
+void PositionListPanel::OnAccountOpened() {
+  traded_ = ContractCode();
+  has_traded_ = false;
+}
+
+PositionListPanel::Choice PositionListPanel::Selection() const {
+  return {rows().KeysAt(list().SelectedRows()), rows().rowCount()};
+}
+
+std::vector<PositionKey> PositionListPanel::SeenSelection() const {
+  return reselected_.IsRunning() ? meant_at_first_ : Selection().positions;
+}
+
+void PositionListPanel::KeepChoice() {
+  const Choice selection = Selection();
+  if (selection.row_count == 0 || !selection.positions.empty()) {
+    chosen_ = selection.positions;
+    chosen_gone_at_.reset();
+    chosen_taken_ = false;
+  } else if (!chosen_gone_at_) {
+    chosen_gone_at_ = TickCount();
+    chosen_taken_ = std::ranges::any_of(chosen_, [this](const PositionKey& position) {
+      return seen_lots_.Now(position).held == 0 && seen_lots_.WasClosedByOthers(position);
+    });
+  }
+}
+
+std::set<PositionKey> PositionListPanel::Offered() const {
+  const auto set_of = [](const auto& keys) {
+    return std::set<PositionKey>(keys.begin(), keys.end());
+  };
+  const std::vector<PositionKey> selected = SeenSelection();
+  if (rows().rowCount() == 0 || !selected.empty()) return set_of(selected);
+  std::set<PositionKey> seen = set_of(seen_lots_.PositionsBefore());
+  if (seen.empty() && account()) return set_of(account()->book().positions());
+  const bool may_mean_it =
+      chosen_taken_ || (chosen_gone_at_ && TickCount() - *chosen_gone_at_ < kMsToPressAgain);
+  if (may_mean_it) seen.insert(chosen_.begin(), chosen_.end());
+  return seen;
+}
+
+std::vector<PositionKey> PositionListPanel::ChosenOf(const OpeningLimits& offered) const {
+  std::vector<PositionKey> chosen = SeenSelection();
+  std::erase_if(chosen, [&](const PositionKey& position) { return !offered.contains(position); });
+  if (chosen.empty() && offered.size() == 1) chosen.push_back(offered.begin()->first);
+  std::erase_if(chosen, [&](const PositionKey& position) { return rows().RowOf(position) < 0; });
+  return chosen;
+}
+
+// The order entry and its chart show the contract that is traded, wherever the list is.
+bool PositionListPanel::IsOutOfSight(const std::vector<PositionKey>& chosen) {
+  std::vector<int> found;
+  for (const PositionKey& position : chosen) {
+    if (position.instrument_id == traded_) return false;
+    found.push_back(rows().RowOf(position));
+  }
+  unseen_.Show(list(), found, chosen);
+  return unseen_.HasJustCome();
+}
+
+}  // namespace vexa
