@@ -282,6 +282,40 @@ TEST_F(Stops, AreNotPutOffByLotsThatJoinThem) {
   EXPECT_EQ(rig_.Held("rb2605"), 0);
 }
 
+// One more is bought before the refusal comes. What follows is only a change of the book.
+TEST_F(Stops, ThatComeBackAfterARefusalKeepTheFillOfTheirOwnLots) {
+  PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
+  ASSERT_TRUE(rig_.LogIn());
+  const auto buy = [this](int lots) {
+    TradeWithDeepBook(rig_.broker(), "rb2605", 3184);
+    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, lots);
+  };
+  OrderDesk& desk = rig_.broker().desk();
+  const struct {
+    double old_last, last, bid, ask;
+    int held;
+  } cases[] = {{3185, 3160, 3155, 3190, 1}, {3100, 3100, 3160, 3165, 3}};
+  for (const auto& [old_last, last, bid, ask, held] : cases) {
+    SCOPED_TRACE(last);
+    rig_.Quote("rb2605", old_last, 3180, 3190);
+    buy(2);
+    rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kWithholdExchangeId});
+    const int number = rig_.broker().next_order_number();
+    desk.SetMatching(false);
+    rig_.Quote("rb2605", last, bid, ask);
+    rig_.Settle();
+    desk.SetMatching(true);
+    buy(1);
+    desk.Reject(number, "拒绝");
+    rig_.Settle();
+    rig_.PassSeconds(2);
+    rig_.Quote("rb2605", last, 3180, 3190);
+    rig_.Settle();
+    EXPECT_EQ(rig_.Held("rb2605"), held);
+    rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, held);
+  }
+}
+
 TEST_F(Stops, OfNewLotsKnowOldPricesAlsoWithoutALiveQuoteAndAfterARestart) {
   PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
   ASSERT_TRUE(rig_.LogIn());

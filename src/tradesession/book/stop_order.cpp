@@ -37,10 +37,12 @@ bool CutEntries(std::vector<StopOrder>& entries, int64_t excess, EntryTest gives
 }
 
 bool CanMerge(const StopOrder& entry, const StopOrder& setting) {
+  // One that comes back keeps the fill of its own lots, and its pause.
+  const bool is_new_or_rest = setting.number == 0 || setting.number == entry.number;
   // Each lot trails from where it was bought.
   const bool has_same_base = !entry.Trails() || SamePrice(entry.float_base, setting.float_base);
-  return has_same_base && AddLots(entry.volume, setting.volume) <= kMostMergedLots &&
-         HaveSameTerms(entry, setting);
+  return is_new_or_rest && has_same_base &&
+         AddLots(entry.volume, setting.volume) <= kMostMergedLots && HaveSameTerms(entry, setting);
 }
 
 uint32_t NextStopNumber() {

@@ -65,8 +65,8 @@ int CompareStopOrders(PositionDirection side, const StopOrder& a, const StopOrde
 
 // The list of one position.
 struct StopOrderPointer {
-  // Merges into an entry of the same prices and validity while that stays within 100 lots. A
-  // trailing stop without a base starts from `last_price`, and does not trail if that is 0.
+  // Merges a new one into an entry of the same prices and validity while that stays within 100
+  // lots. A trailing stop without a base starts from `last_price`, and does not trail if that is 0.
   void AddEntry(StopOrder setting, double last_price);
   // The same for those of its lots that have no such stop here. What is here stays as it is. False
   // when all have one.
