@@ -532,9 +532,11 @@ TEST_F(StopsUnderWay, WhatASweepTakesOfTheirOrdersIsToldOnceForLotsThatAreStillH
   }
 }
 
-TEST_F(StopsUnderWay, ASweepLeavesNoLotsBareThatHaveAnotherStop) {
+TEST_F(StopsUnderWay, ASweepLeavesNoLotsBareThatHaveAnotherStopLoss) {
   Hold(6);
-  SetStops({{.volume = 4, .stop_price = 3190}, {.volume = 2, .stop_price = 1000}});
+  SetStops({{.volume = 4, .stop_price = 3190},
+            {.volume = 2, .stop_price = 1000},
+            {.volume = 4, .take_profit_price = 3400}});
   FireAtLimit();
   rig_.PassSeconds(6);
   Notices();
@@ -547,7 +549,7 @@ TEST_F(StopsUnderWay, ASweepLeavesNoLotsBareThatHaveAnotherStop) {
 
 TEST_F(StopsUnderWay, WhatIsUnfilledWhenTheProgramEndsIsNamedByTheNextLogin) {
   Hold(5);
-  SetStops({{.volume = 5, .stop_price = 3190}});
+  SetStops({{.volume = 5, .stop_price = 3190}, {.volume = 5, .take_profit_price = 3400}});
   Fire();
   rig_.session().CloseAtExit();
   rig_.Restart();

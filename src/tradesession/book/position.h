@@ -14,6 +14,7 @@ namespace vexa {
 struct InvestorPosition_Lite : PositionKey {
   const PositionKey& key() const { return *this; }
   int ClosableVolume() const { return std::max(volume - frozen_volume - closing_volume, 0); }
+  int LotsWithoutStopLoss() const { return volume - stops.StopLossVolume(); }
   int CountStopOrders() const { return static_cast<int>(stops.entries.size()); }
   void SortStopOrders() { stops.Sort(direction); }
   NearestStops GetNearestStops() const { return stops.Nearest(direction); }

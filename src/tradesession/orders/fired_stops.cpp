@@ -138,9 +138,7 @@ void FiredStops::TellOfSwept(bool at_once) {
   for (const auto& [key, lots] : std::exchange(swept_, {})) {
     const InvestorPosition_Lite* position = std::as_const(book_).FindPosition(key);
     if (!position) continue;
-    const int covered =
-        std::max(position->stops.StopLossVolume(), position->stops.TakeProfitVolume());
-    const int bare = std::min(lots, position->volume - covered);
+    const int bare = std::min(lots, position->LotsWithoutStopLoss());
     if (bare < 1) continue;
     Tell(kWithoutStopText,
          DescribePositionTask(key, Format("的止损止盈委托已被撤单，%i手没有成交", bare)));

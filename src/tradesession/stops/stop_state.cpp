@@ -100,9 +100,7 @@ void StopStore::NameFiredLots() {
       if (lots > 0) unlisted.Set(kFired, record.key, record.value);
       continue;
     }
-    const StopOrderPointer& stops = position->stops;
-    const int with_stop = std::max(stops.StopLossVolume(), stops.TakeProfitVolume());
-    const int bare = std::min(lots, position->volume - with_stop);
+    const int bare = std::min(lots, position->LotsWithoutStopLoss());
     if (bare > 0) lines += HeldLotsText(*position, bare);
   }
   left_lots_ = std::move(unlisted);
