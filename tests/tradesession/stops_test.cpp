@@ -264,22 +264,26 @@ TEST_F(Stops, CountNoPricesInARowFromBeforeTheirLotsWereBought) {
   }
 }
 
-TEST_F(Stops, AreNotPutOffByLotsThatJoinThem) {
+TEST_F(Stops, ThatAreReachedAreNotPutOffByNewLotsNorTakeThemAlong) {
   PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
   ASSERT_TRUE(rig_.LogIn());
-  const auto buy = [this](int lots) {
+  const auto volume_is = [](int lots) { return testing::Field(&StopOrder::volume, lots); };
+  const auto buy = [this] {
     TradeWithDeepBook(rig_.broker(), "rb2605", 3184);
-    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, lots);
+    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
   };
-  rig_.Quote("rb2605", 3185, 3180, 3190);
-  buy(2);
-  const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 2, 3250);
+  for (const double last : {3185, 3186, 3187}) {
+    rig_.Quote("rb2605", last, 3180, 3190);
+    buy();
+  }
+  EXPECT_THAT(StopsOf("rb2605"), ElementsAre(volume_is(3)));
+  const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 3, 3250);
   rig_.Quote("rb2605", 3160, 3155, 3190);
-  buy(1);
-  EXPECT_THAT(StopsOf("rb2605"), ElementsAre(testing::Field(&StopOrder::volume, 3)));
+  for (int times = 0; times < 2; ++times) buy();
+  EXPECT_THAT(StopsOf("rb2605"), ElementsAre(volume_is(3), volume_is(2)));
   rig_.account().orders().CancelOrders(std::vector{number});
   rig_.PassSeconds(1);
-  EXPECT_EQ(rig_.Held("rb2605"), 0);
+  EXPECT_EQ(rig_.Held("rb2605"), 2);
 }
 
 // One more is bought before the refusal comes. What follows is only a change of the book.

@@ -61,11 +61,11 @@ void PriceStopTask(OrderScript& task, int choice, int offset_ticks, double trigg
 }  // namespace
 
 struct StopMonitor::Firing {
-  bool is_loss() const { return exit == Exit::kStopLoss; }
+  bool is_loss() const { return exit == StopExit::kStopLoss; }
 
   const InvestorPosition_Lite& position;
   const StopOrder& entry;
-  Exit exit;
+  StopExit exit;
   // Lots that nothing else is closing.
   int available;
   const TriggerPrices& prices;
@@ -164,8 +164,8 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
       changed |= TrailStop(*entry, position.direction, prices.last());
     }
     const bool may_fire = can_fire && !fired_.IsPausing(position, *entry);
-    const std::optional<Exit> exit =
-        may_fire ? ExitReached(position.direction, *entry, prices) : std::nullopt;
+    const std::optional<StopExit> exit =
+        may_fire ? prices.ExitReached(position.direction, *entry, context_.settings) : std::nullopt;
     if (exit && available < entry->volume) fired_.AwaitLots(position);
     const int volume = exit ? Fire({position, *entry, *exit, available, prices}, orders) : 0;
     available -= volume;
@@ -201,24 +201,6 @@ int StopMonitor::Fire(const Firing& firing, std::vector<OrderScript>& orders) co
   fired_.OnFired(position, entry);
   orders.push_back(std::move(task));
   return volume;
-}
-
-std::optional<StopMonitor::Exit> StopMonitor::ExitReached(PositionDirection side,
-                                                          const StopOrder& entry,
-                                                          const TriggerPrices& prices) const {
-  const TradeSettings& settings = context_.settings;
-  if (entry.HasStopLoss() && prices.Reached({entry.stop_price, -SignOf(side),
-                                             StopPriceSource(settings.stop_trigger_method_l, side),
-                                             settings.stop_trigger_l, &entry})) {
-    return Exit::kStopLoss;
-  }
-  if (entry.HasTakeProfit() &&
-      prices.Reached({entry.take_profit_price, SignOf(side),
-                      StopPriceSource(settings.stop_trigger_method_p, side),
-                      settings.stop_trigger_p, &entry})) {
-    return Exit::kTakeProfit;
-  }
-  return std::nullopt;
 }
 
 void StopMonitor::ReportFiring(const Firing& firing, int volume) const {

@@ -34,7 +34,6 @@ class StopMonitor {
   void CatchUp();
 
  private:
-  enum class Exit { kStopLoss, kTakeProfit };
   struct Firing;
 
   bool CanFire() const;
@@ -43,8 +42,6 @@ class StopMonitor {
   void MonitorLive(STKPTR stock);
   void RunStops(InvestorPosition_Lite& position, const TriggerPrices& prices, bool can_fire,
                 std::vector<OrderScript>& orders);
-  std::optional<Exit> ExitReached(PositionDirection side, const StopOrder& entry,
-                                  const TriggerPrices& prices) const;
   // The lots that leave the entry.
   int Fire(const Firing& firing, std::vector<OrderScript>& orders) const;
   void ReportFiring(const Firing& firing, int volume) const;

@@ -177,9 +177,10 @@ void StopStore::TellOfUnlisted(const QStringList& stops) const {
       "警告", PromptIcon::kWarning);
 }
 
-void StopStore::AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting) {
+void StopStore::AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting,
+                             bool is_reached) {
   // An opening fill is its own base, so no last price is needed.
-  position.stops.AddEntry(setting, 0);
+  position.stops.AddEntry(setting, 0, is_reached);
   position.SortStopOrders();
   position.stops.TrimToVolume(position.volume);
   SaveStopOrders(position);

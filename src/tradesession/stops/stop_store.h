@@ -51,7 +51,7 @@ class StopStore {
   // that fills have closed, and that `before` still has.
   void FitToNewPositions(std::span<const InvestorPosition_Lite> before, const LotCounts& closed);
   // Sorts, trims and saves the list.
-  void AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting);
+  void AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting, bool is_reached);
   // With the stops as he saves them, while the position still has the old ones. Those without a
   // row, too, are to go if he `removes_all`.
   using UserEdit = std::function<void(const InvestorPosition_Lite& position,

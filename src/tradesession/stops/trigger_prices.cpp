@@ -8,7 +8,6 @@
 #include "platform/os/format.h"
 #include "platform/os/numbers.h"
 #include "tradesession/context/trade_numbers.h"
-#include "tradesession/settings/trade_settings.h"
 
 namespace vexa {
 namespace {
@@ -92,6 +91,21 @@ bool TriggerPrices::Reached(const PriceTrigger& trigger) const {
                       (trigger.stop && TradesSince(*trigger.stop) < trades);
   const auto& next_to_trade = trigger.way == PriceTrigger::kRising ? quote_->bids : quote_->asks;
   return !is_old || reaches(next_to_trade[0].price);
+}
+
+std::optional<StopExit> TriggerPrices::ExitReached(PositionDirection side, const StopOrder& entry,
+                                                   const TradeSettings& settings) const {
+  if (entry.HasStopLoss() && Reached({entry.stop_price, -SignOf(side),
+                                      StopPriceSource(settings.stop_trigger_method_l, side),
+                                      settings.stop_trigger_l, &entry})) {
+    return StopExit::kStopLoss;
+  }
+  if (entry.HasTakeProfit() && Reached({entry.take_profit_price, SignOf(side),
+                                        StopPriceSource(settings.stop_trigger_method_p, side),
+                                        settings.stop_trigger_p, &entry})) {
+    return StopExit::kTakeProfit;
+  }
+  return std::nullopt;
 }
 
 void LogStopTriggerQuote(const TradeLog& log, GbkView code, const TriggerPrices& prices) {

@@ -7,6 +7,7 @@
 #include "tradesession/book/stop_order.h"
 #include "tradesession/contracts/contract_info.h"
 #include "tradesession/log/trade_log.h"
+#include "tradesession/settings/trade_settings.h"
 
 namespace vexa {
 
@@ -16,6 +17,8 @@ enum class PriceSource : uint8_t { kLast = 0, kBid = 1, kAsk = 2 };
 QString PriceSourceName(PriceSource source);
 // Which price a stop of that side watches, by the setting stop_trigger_method_l or _p.
 PriceSource StopPriceSource(int trigger_method, PositionDirection side);
+
+enum class StopExit { kStopLoss, kTakeProfit };
 
 struct PriceTrigger {
   static constexpr int kRising = 1;
@@ -49,6 +52,8 @@ class TriggerPrices {
   // counts from before the stop's fill, a bid must be as high as the trigger, too, or for a falling
   // price an ask as low.
   bool Reached(const PriceTrigger& trigger) const;
+  std::optional<StopExit> ExitReached(PositionDirection side, const StopOrder& entry,
+                                      const TradeSettings& settings) const;
 
   const QuoteRecord& quote() const { return *quote_; }
   const RecentTrades& recent() const { return *recent_; }

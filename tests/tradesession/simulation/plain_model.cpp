@@ -320,10 +320,11 @@ void PlainModel::NoteBought(const InvestorPosition_Lite& position, const StopOrd
   const auto bought = just_bought_.find(position);
   for (const StopOrder& entry : position.stops.entries) {
     const StopTerms terms = TermsOf(position, entry);
-    const auto is_joined = [&](const StopOrder& one) { return TermsOf(position, one) == terms; };
-    if (std::ranges::any_of(before.entries, is_joined)) continue;
+    const auto is_alike = [&](const StopOrder& one) { return TermsOf(position, one) == terms; };
+    const auto alike = std::ranges::count_if(before.entries, is_alike);
+    if (alike == std::ranges::count_if(position.stops.entries, is_alike)) continue;
     if (bought != just_bought_.end()) {
-      bought_at_.insert_or_assign(terms, bought->second);
+      bought_at_.insert_or_assign(terms, BoughtAt{bought->second.quote, alike == 0});
     } else if (stops_unknown_ && !quote.past.empty()) {
       bought_at_.insert_or_assign(terms, BoughtAt{quote.past[0], false});
     }
