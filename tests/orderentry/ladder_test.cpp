@@ -301,6 +301,8 @@ TEST_F(Ladder, WhereAnOrderIsDroppedDecidesWhatBecomesOfIt) {
       {At(kLadderLongs, 3195), {"2@3195"}},
       {AtFixed(kLadderPrices, kLadderHeaderRow), {"2@3195"}},
       {AtFixed(kLadderPrices, kLadderSummaryRow), {"2@3195"}},
+      {AtFixed(kLadderBuyOrders, kLadderSummaryRow), {"2@3195"}},
+      {AtFixed(kLadderLongs, kLadderHeaderRow), {"2@3195"}},
       {At(kLadderAsks, 3197), {}},
       {Outside(), {}},
   };

@@ -47,8 +47,7 @@ LadderCursor LadderDrag::GetDragCursor(GridCell cell) const {
   if (!cell.IsValid()) return LadderCursor::kRecycle;
   if (cell.col == kLadderPrices && cell.row < kLadderFixedRows) return LadderCursor::kCancel;
   const bool column_fits = cell.col == kLadderPrices || SideOfLadderColumn(cell.col) == direction_;
-  const bool row_fits = cell.row >= kLadderFixedRows || (cell.row == kLadderSummaryRow && !price_);
-  if (!column_fits || !row_fits) return LadderCursor::kRecycle;
+  if (!column_fits) return LadderCursor::kRecycle;
   return direction_ == TradeDirection::kBuy ? LadderCursor::kHoldsBuys : LadderCursor::kHoldsSells;
 }
 

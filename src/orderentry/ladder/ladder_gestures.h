@@ -34,7 +34,8 @@ class LadderDrag {
 
   // The cell is invalid outside the grid.
   LadderCursor GetDragCursor(GridCell cell) const;
-  // On a price of their half they move. Where no drop is taken they are cancelled.
+  // On a price of their half they move, and above the prices they stay. Elsewhere they are
+  // cancelled.
   std::optional<LadderWish> Drop(const LadderScale& scale, GridCell cell) const;
 
  private:
