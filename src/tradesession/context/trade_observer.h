@@ -62,6 +62,8 @@ class TradeObserver {
   virtual void OnConditionsChanged() {}
   virtual void OnFundsChanged() {}
   virtual void OnCancelFailed(int /*order_number*/) {}
+  // The user has sent one. It may still wait to leave.
+  virtual void OnOrderByHand(GbkView /*code*/, OffsetFlag /*offset*/) {}
   // By hand, and not even sent or without an answer counts, too.
   virtual void OnOrderRefused(GbkView /*code*/, OffsetFlag /*offset*/) {}
   // What CollectChartOrderMarks gives may have changed.

@@ -92,6 +92,7 @@ bool OrderService::SendOrder(const OrderTicket& ticket) {
                        .ticket = ticket,
                        .against = is_against ? std::optional(against) : std::nullopt,
                        .pressed_at = TickCount()};
+  context_.events.Tell(&TradeObserver::OnOrderByHand, GbkView(ticket.instrument_id), ticket.offset);
   SendWhatWaits();
   return true;
 }

@@ -211,7 +211,7 @@ void HastyTrader::PlanOrderKeys() {
   }
 }
 
-void HastyTrader::PlanCode(bool in_its_box) {
+void HastyTrader::PlanCode(bool in_its_box, const QString& code) {
   // Elsewhere it opens the search or leads to the box, but another field would take it as its own,
   // and a list not at all.
   const bool leads_there =
@@ -219,7 +219,7 @@ void HastyTrader::PlanCode(bool in_its_box) {
   if (in_its_box || !leads_there) {
     Plan("to the contract", [this] { GoTo(*Entry().findChild<ContractBox*>()); });
   }
-  PlanTyping(dice_.Pick(kTraded).code);
+  PlanTyping(code.isEmpty() ? dice_.Pick(kTraded).code : code);
   if (dice_.OneIn(3)) return;
   const Qt::Key end = dice_.OneIn(2) ? Qt::Key_Return : Qt::Key_Tab;
   Plan("end it", [end] { PressKey(end); });

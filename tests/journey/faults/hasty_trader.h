@@ -44,7 +44,7 @@ class HastyTrader : private TradeObserver {
   void PlanBurst();
   void PlanClicks();
   void PlanOrderKeys();
-  void PlanCode(bool in_its_box);
+  void PlanCode(bool in_its_box, const QString& code = {});
   void PlanNumber(bool is_price);
   void PlanRow();
   void PlanLook();
@@ -79,6 +79,9 @@ class HastyTrader : private TradeObserver {
   void PlanQuickClicks();
   void BuyBack();
   void PlanOtherContract();
+  void PlanLeavingCode();
+  void PlanVainOrder();
+  void ReadNote();
   // These two answer null where nothing may go out.
   ShownOrder* ExpectOfPosition(const QAbstractButton& button, ShownOrder::Takes takes,
                                std::optional<bool> closes);
@@ -174,6 +177,12 @@ class HastyTrader : private TradeObserver {
   // By a double click, until he has ordered there. If it is closed elsewhere first, he opens
   // nothing.
   QString chosen_to_close_;
+  // Where an order of his has got him no lots, and he has chosen no position since. A quick button
+  // may be meant for them: it first tells which other position it is for, for as long as he reads.
+  QString ordered_in_vain_;
+  std::optional<uint32_t> told_other_at_;
+  // The press does nothing but tell why.
+  bool must_be_told_ = false;
   struct GoneLots {
     uint32_t since;
     TradeDirection closed_by;

@@ -7,14 +7,17 @@
 #include "platform/os/format.h"
 #include "sim/broker/broker.h"
 #include "support/shell/trade_user.h"
+#include "support/sim/stored_quotes.h"
 #include "support/tradewindow/list_user.h"
 #include "ui/window/keyboard.h"
+#include "ui/window/tool_tip.h"
 
 namespace vexa {
 namespace {
 
 constexpr int kLotsBoughtBack = 3;
 constexpr int kLongestQuickGap = 4000;
+constexpr char kNeverHeld[] = "SR605";
 
 constexpr struct {
   const char* name;
@@ -44,10 +47,6 @@ ShownOrder ReadRow(const TradeListView& positions, int row) {
           .closable = shown[3].toInt()};
 }
 
-// It does nothing but ask which position is meant.
-const ShownOrder kQuestion{
-    .contract = "?", .takes = ShownOrder::Takes::kAllToClose, .closable = 1, .must_act = true};
-
 }  // namespace
 
 void HastyTrader::PlanQuickClicks() {
@@ -57,11 +56,15 @@ void HastyTrader::PlanQuickClicks() {
   }
   if (!broker_is_slow_ && !exchange_refuses_) Plan("buy back", [this] { BuyBack(); });
   const int choice = dice_.NewSeed() % SHRT_MAX;
-  PlanSeries("to a position", [=] {
+  PlanSeries("to a position", [=, this] {
     const int count = positions->rows().rowCount();
-    if (count > 0) ClickCell(*positions, choice % count);
+    if (count == 0) return;
+    ClickCell(*positions, choice % count);
+    ordered_in_vain_.clear();
   });
-  if (!broker_is_slow_ && dice_.OneIn(2)) PlanOtherContract();
+  if (!broker_is_slow_ && dice_.OneIn(2)) {
+    asks_ || exchange_refuses_ || dice_.OneIn(2) ? PlanOtherContract() : PlanVainOrder();
+  }
   const auto& [name, takes, closes] = dice_.Pick(kQuickButtons);
   auto* button = &Shown<QAbstractButton>(terminal_, name);
   PlanSeries("to " + button->text(), [=] { MoveMouse(*button); });
@@ -79,6 +82,7 @@ void HastyTrader::PlanQuickClicks() {
              if (fills) FillPieceOf(*order);
              CountLotsOf(*order);
            });
+           ReadNote();
          });
     PlanGap(kLongestQuickGap);
   }
@@ -95,9 +99,44 @@ void HastyTrader::BuyBack() {
 
 void HastyTrader::PlanOtherContract() {
   dice_.OneIn(2) ? PlanCode(true) : PlanLook();
+  PlanLeavingCode();
+}
+
+void HastyTrader::PlanLeavingCode() {
   Plan("leave it", [this] {
     if (HoldsKeyboard(*Entry().findChild<ContractBox*>())) PressKey(Qt::Key_Tab);
   });
+}
+
+// In a contract that he does not hold.
+void HastyTrader::PlanVainOrder() {
+  PlanCode(true, kNeverHeld);
+  PlanLeavingCode();
+  PlanSeries("order in vain", [this] {
+    if (QApplication::activeModalWidget() || contract_ != kNeverHeld) return;
+    EXPECT_TRUE(WaitUntil([this] {
+      return StoreHasQuote(terminal_.simulator(), sim_stock::kSugar);
+    })) << Story();
+    terminal_.simulator().WithBroker(
+        [](SimBroker& broker) { broker.faults().Add<gateway::InsertOrder>({}); });
+    QAbstractButton& button = *OrderButtons().front();
+    Expect(button);
+    ClickQuickly(button, {});
+  });
+  Plan("read the refusal", [this] {
+    terminal_.simulator().WithBroker([](SimBroker& broker) { broker.faults().Clear(); });
+    if (contract_ == kNeverHeld && SeriesHasOrdered()) ordered_in_vain_ = kNeverHeld;
+  });
+}
+
+void HastyTrader::ReadNote() {
+  const auto* note = terminal_.frame().findChild<EToolTip*>("PressNote");
+  const QString text = note && note->isVisible() ? note->lines().join(u' ') : QString();
+  EXPECT_TRUE(!must_be_told_ || !text.isEmpty()) << "refused without a word\n" << Story();
+  must_be_told_ = false;
+  if (ordered_in_vain_.isEmpty() || !text.startsWith(ordered_in_vain_)) return;
+  ordered_in_vain_.clear();
+  told_other_at_ = TickCount();
 }
 
 ShownOrder* HastyTrader::ExpectOfPosition(const QAbstractButton& button, ShownOrder::Takes takes,
@@ -109,10 +148,9 @@ ShownOrder* HastyTrader::ExpectOfPosition(const QAbstractButton& button, ShownOr
   const auto& positions = Shown<TradeListView>(terminal_, "XPListView3");
   const QString contract = Entry().findChild<ContractBox*>()->currentText();
   const std::optional<int> row = ChosenRow(positions, contract);
-  if (!row) {
-    if (positions.rows().rowCount() > 0) shown_.push_back(kQuestion);
-    return nullptr;
-  }
+  const bool reads = told_other_at_ && TickCount() - *told_other_at_ < kTimeToSeeMs;
+  must_be_told_ = !row || reads || ordered_in_vain_ == contract;
+  if (must_be_told_) return nullptr;
   ShownOrder order = ReadRow(positions, *row);
   order.takes = takes;
   order.closes = closes;

@@ -67,6 +67,7 @@ class ListUse : public testing::Test, protected ListRig {
     const auto* note = window().window()->findChild<EToolTip*>("PressNote");
     return note ? note->lines().join(u' ') : QString();
   }
+  bool AsksWhich() { return Note().startsWith("请先选中需要"); }
   TXPEdit& PriceEdit() { return Find<TXPEdit>(window(), "XPEditPrice"); }
   ConditionKey AddCondition(double trigger) {
     return *account().conditions().Add({.instrument_id = GbkView("rb2605"),
@@ -85,12 +86,12 @@ TEST_F(ListUse, CancellingTellsOnceOfTheOrdersThatWereNotWorking) {
   Rest();
   ShowPage(TradePage::kOrders);
   ClickButton("XPButton1");
+  EXPECT_EQ(Note(), "请先选择需要撤单的委托。");
   ClickRows(orders(), {0, 1, 2});
   ClickButton("XPButton1");
   EXPECT_THAT(Sent(), ElementsAre("cancel", "cancel"));
   ClickButton("XPButton1");
-  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("请先选择需要撤单的委托。  ",
-                                                "部分委托撤单失败，委托号为空或处于不可撤状态。  ",
+  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("部分委托撤单失败，委托号为空或处于不可撤状态。  ",
                                                 "撤单失败，委托号为空或处于不可撤状态。  "));
 }
 
@@ -274,8 +275,8 @@ TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   broker().desk().Cancel(closing);
   positions().clearSelection();
   ClickButton("XPButton23");
-  EXPECT_THAT(prompts_.TakeTexts(),
-              ElementsAre("请先选中需要反手的合约。按住 Ctrl 键可进行多选。  "));
+  EXPECT_EQ(Note(), "请先选中需要反手的合约。按住 Ctrl 键可进行多选。");
+  EXPECT_THAT(prompts_.TakeTexts(), IsEmpty()) << "a box would take the next contract's code";
   int resets = 0;
   QObject::connect(&requests(), &TradeListRequests::ResetPanelsOnContract, [&] { ++resets; });
   prompts_.WillAnswer(Answer::kYes);
@@ -284,14 +285,25 @@ TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   EXPECT_EQ(resets, 2);
 }
 
+TEST_F(ListUse, AButtonWithNothingToActOnSaysSo) {
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5);
+  for (const char* name :
+       {"XPButton22", "XPButton23", "XPButton24", "XPButton31", "XPButton60", "XPButton3"}) {
+    clock().Advance(std::chrono::seconds(5));
+    ClickButton(name);
+    EXPECT_EQ(Note(), name == std::string_view("XPButton3") ? "没有可撤的委托" : "没有持仓");
+  }
+}
+
 TEST_F(ListUse, NoQuickActionFallsOnThePositionThatIsLeftWhenTheSelectedOneHasGone) {
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
   ClickCell(positions(), 0);
   Order("cu2604", TradeDirection::kSell, OffsetFlag::kClose, 1);
   broker().requests().clear();
   ClickButton("XPButton22");
-  EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(1));
+  EXPECT_TRUE(AsksWhich());
   EXPECT_THAT(Sent(), IsEmpty());
+  clock().Advance(std::chrono::seconds(1));
   ClickButton("XPButton23");
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "sell open 5 at 0")) << "he has been told";
   ClickButton("XPButton22");
@@ -415,7 +427,7 @@ TEST_F(ListUse, ChoosingAContractSelectsItsPosition) {
   Sent();
   ClickButton("XPButton22");
   EXPECT_THAT(Sent(), IsEmpty());
-  EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(1));
+  EXPECT_TRUE(AsksWhich());
 }
 
 TEST_F(ListUse, TheFirstPositionInTheChosenContractIsSelectedOnceTheUserCanSeeIt) {
@@ -434,6 +446,38 @@ TEST_F(ListUse, TheFirstPositionInTheChosenContractIsSelectedOnceTheUserCanSeeIt
   EXPECT_THAT(closed_after_buying(300), ElementsAre("sell close 1 at 0"));
 }
 
+// He may mean the lots that he has ordered, and that have not come.
+TEST_F(ListUse, AnActionOnAnotherContractThanTheOneJustOrderedIsHeldBackOnce) {
+  auto& button = Find<QWidget>(window(), "XPButton22");
+  const auto order = [this](TradeDirection way, OffsetFlag offset) {
+    Order("cu2604", way, offset, 1);
+    Sent();
+  };
+  using enum BrokerMishap;
+  for (const auto& [mishap, is_selected] :
+       {std::pair(kRefuse, true), {kWithholdExchangeId, false}, {kAnswerLate, true}}) {
+    Choose("rb2605");
+    if (!is_selected) positions().clearSelection();
+    Choose("cu2604");
+    broker().faults().Add<gateway::InsertOrder>({mishap});
+    order(TradeDirection::kBuy, OffsetFlag::kOpen);
+    ClickAfter(5000, button);
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_EQ(Note(), "cu2604 尚无持仓，再按将平仓 rb2605");
+    ClickAfter(200, button);
+    EXPECT_THAT(Sent(), IsEmpty()) << "he has not read it yet";
+    ClickAfter(100, button);
+    EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
+    broker().links().ReleaseAnswers();
+    Settle();
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+  }
+  ASSERT_EQ(Held("cu2604"), 1);
+  order(TradeDirection::kSell, OffsetFlag::kClose);
+  ClickAfter(5000, button);
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0")) << "they have come and gone";
+}
+
 TEST_F(ListUse, TheOtherSideOfAContractIsNotTakenForTheOneThatAStopHasClosed) {
   Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 1);
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
@@ -446,7 +490,7 @@ TEST_F(ListUse, TheOtherSideOfAContractIsNotTakenForTheOneThatAStopHasClosed) {
   Sent();
   ClickButton("XPButton22");
   EXPECT_THAT(Sent(), IsEmpty());
-  EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(1));
+  EXPECT_TRUE(AsksWhich());
 }
 
 TEST_F(ListUse, WhatTheUserOpensAfterAStopIsWhatTheNextActionIsFor) {
@@ -476,10 +520,15 @@ TEST_F(ListUse, WhenAStopHasClosedTheSelectedPositionTheNextActionAsksOnceWhichI
     clock().Advance(std::chrono::minutes(1));
     ClickButton(name);
     EXPECT_THAT(Sent(), IsEmpty()) << name;
-    EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(1));
+    EXPECT_TRUE(AsksWhich());
   }
-  ClickButton("XPButton22");
-  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0")) << "he has been asked";
+  int refused = 0;
+  auto& reverse = Find<QWidget>(window(), "XPButton23");
+  for (ClickAfter(300, reverse); Sent().isEmpty() && refused < 9; ClickAfter(300, reverse)) {
+    ++refused;
+  }
+  EXPECT_EQ(refused, 3) << "he presses again to be sure";
+  EXPECT_EQ(Held("rb2605", PositionDirection::kShort), 5);
 }
 
 // Who presses again to be sure does so within a second.
@@ -523,7 +572,8 @@ TEST_F(ListUse, OnceTheSelectedPositionWasClosedElsewhereAQuickActionAsksWhichIs
   clock().Advance(std::chrono::minutes(1));
   ClickButton("XPButton23");
   EXPECT_THAT(Sent(), IsEmpty());
-  EXPECT_THAT(prompts_.TakeTexts(), testing::SizeIs(1));
+  EXPECT_TRUE(AsksWhich());
+  clock().Advance(std::chrono::seconds(1));
   ClickButton("XPButton22");
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0")) << "once is enough";
 }
@@ -598,8 +648,7 @@ TEST_F(ListUse, AQuickPressGoesByThePositionsThatTheUserHasSeen) {
   Sent();
   Click(button);
   EXPECT_THAT(Sent(), IsEmpty()) << "rb2605 was meant";
-  EXPECT_THAT(prompts_.TakeTexts(),
-              ElementsAre("请先选中需要平仓的合约。按住 Ctrl 键可进行多选。  "));
+  EXPECT_TRUE(AsksWhich());
 
   clock().Advance(TimeToSee::kLength);
   Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
@@ -619,7 +668,7 @@ TEST_F(ListUse, AQuickPressGoesByThePositionsThatTheUserHasSeen) {
   clock().Advance(TimeToSee::kLength);
   Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
   Click(Find<QWidget>(window(), "XPButton23"));
-  EXPECT_EQ(window().window()->findChild<QWidget*>("PressNote"), nullptr) << "it only asks which";
+  EXPECT_TRUE(AsksWhich()) << "and does not tell of lots";
 }
 
 TEST_F(ListUse, AQuickPressActsOnWhatIsLeftOfTheSelectedPositions) {

@@ -161,14 +161,16 @@ void OrderListPanel::CancelOnceSeen(const std::vector<int>& numbers) {
 }
 
 void OrderListPanel::CancelOrders(const std::vector<int>& numbers) {
-  if (numbers.empty()) return Inform("请先选择需要撤单的委托。  ");
+  if (numbers.empty()) return TellHeldBack(*this, "请先选择需要撤单的委托。");
   const CancelReport report = account()->orders().CancelOrders(numbers);
   if (ReportFailure(report) || report.skipped == 0) return;
   Refuse(Format("%s撤单失败，委托号为空或处于不可撤状态。  ", report.sent > 0 ? "部分委托" : ""));
 }
 
 void OrderListPanel::OnOrderCancelAllClick() {
-  if (account()) ReportFailure(account()->orders().CancelAllOrders());
+  if (!account()) return;
+  const CancelReport report = account()->orders().CancelAllOrders();
+  if (!ReportFailure(report) && report.sent == 0) TellHeldBack(*this, "没有可撤的委托");
 }
 
 bool OrderListPanel::ReportFailure(const CancelReport& report) {
@@ -185,8 +187,8 @@ void OrderListPanel::RunQuickAction(const std::vector<int>& numbers, QuickAction
   if (tasks.scripts.empty()) {
     if (tasks.met_frozen_lots) return Inform(kAllFrozenText);
     if (tasks.met_closed_lots) return Inform("所选委托的持仓已经平仓。  ");
-    return Inform(Format("请先选中需要%s的“已成交开仓委托”。按住 Ctrl 键可进行多选。  ",
-                         QuickActionName(action)));
+    return TellHeldBack(*this, Format("请先选中需要%s的“已成交开仓委托”。按住 Ctrl 键可进行多选。",
+                                      QuickActionName(action)));
   }
   account()->tasks().StartByHand(tasks.scripts);
 }

@@ -2,6 +2,7 @@
 #include <QGuiApplication>
 
 #include "platform/os/clock.h"
+#include "platform/os/format.h"
 #include "tradewindow/lists/panels/position_list_panel.h"
 
 namespace vexa {
@@ -15,6 +16,7 @@ constexpr uint32_t kMsToPressAgain = 1000;
 void PositionListPanel::OnRowChosen(int row) {
   const PositionKey position = rows().KeyAt(row);
   reselected_ = {};
+  ordered_.reset();
   // Already, as a contract that is chosen elsewhere is selected alone.
   traded_ = position.instrument_id;
   has_traded_ = true;
@@ -47,9 +49,10 @@ std::vector<int> PositionListPanel::TradedRows() const {
 
 bool PositionListPanel::TradedHasCome() {
   const bool had_some = std::exchange(has_traded_, !TradedRows().empty());
-  if (!has_traded_ || had_some) return false;
-  chosen_taken_ = false;
-  return true;
+  if (!has_traded_) return false;
+  ordered_.reset();
+  if (!had_some) chosen_taken_ = false;
+  return !had_some;
 }
 
 // Its first position is shown as chosen, too. A press that comes right then was aimed at what was
@@ -82,6 +85,11 @@ void PositionListPanel::SelectTraded(const std::vector<PositionKey>& meant_at_fi
 void PositionListPanel::OnAccountOpened() {
   traded_ = ContractCode();
   has_traded_ = false;
+  ordered_.reset();
+}
+
+void PositionListPanel::OnOrderByHand(GbkView code, OffsetFlag offset) {
+  if (!IsClosing(offset) && !has_traded_ && SameContract(code, traded_)) ordered_ = traded_;
 }
 
 PositionListPanel::Choice PositionListPanel::Selection() const {
@@ -106,6 +114,10 @@ void PositionListPanel::KeepChoice() {
   }
 }
 
+bool PositionListPanel::MayMeanGone() const {
+  return chosen_taken_ || (chosen_gone_at_ && TickCount() - *chosen_gone_at_ < kMsToPressAgain);
+}
+
 std::set<PositionKey> PositionListPanel::Offered() const {
   const auto set_of = [](const auto& keys) {
     return std::set<PositionKey>(keys.begin(), keys.end());
@@ -114,29 +126,48 @@ std::set<PositionKey> PositionListPanel::Offered() const {
   if (rows().rowCount() == 0 || !selected.empty()) return set_of(selected);
   std::set<PositionKey> seen = set_of(seen_lots_.PositionsBefore());
   if (seen.empty() && account()) return set_of(account()->book().positions());
-  const bool may_mean_it =
-      chosen_taken_ || (chosen_gone_at_ && TickCount() - *chosen_gone_at_ < kMsToPressAgain);
-  if (may_mean_it) seen.insert(chosen_.begin(), chosen_.end());
+  if (MayMeanGone()) seen.insert(chosen_.begin(), chosen_.end());
   return seen;
 }
 
-std::vector<PositionKey> PositionListPanel::ChosenOf(const OpeningLimits& offered) const {
+std::vector<PositionKey> PositionListPanel::ChosenOf(OpeningLimits offered) const {
   std::vector<PositionKey> chosen = SeenSelection();
   std::erase_if(chosen, [&](const PositionKey& position) { return !offered.contains(position); });
+  const auto has_gone = [this](const PositionKey& one) { return rows().RowOf(one) < 0; };
+  // A series of presses was offered it as long as he may have meant it.
+  for (const PositionKey& position : chosen_) {
+    if (has_gone(position) && !MayMeanGone()) offered.erase(position);
+  }
   if (chosen.empty() && offered.size() == 1) chosen.push_back(offered.begin()->first);
-  std::erase_if(chosen, [&](const PositionKey& position) { return rows().RowOf(position) < 0; });
+  std::erase_if(chosen, has_gone);
   return chosen;
 }
 
 // The order entry and its chart show the contract that is traded, wherever the list is.
-bool PositionListPanel::IsOutOfSight(const std::vector<PositionKey>& chosen) {
+QString PositionListPanel::DoubtAbout(const std::vector<PositionKey>& chosen, QuickAction action) {
+  const QString name = QuickActionName(action);
+  if (chosen.empty()) {
+    // He may press again before he has read it.
+    if (std::exchange(chosen_taken_, false)) chosen_gone_at_ = TickCount();
+    return Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。", name);
+  }
   std::vector<int> found;
+  QStringList codes;
   for (const PositionKey& position : chosen) {
-    if (position.instrument_id == traded_) return false;
+    if (position.instrument_id == traded_) return {};
     found.push_back(rows().RowOf(position));
+    codes.append(position.instrument_id.ToQString());
   }
   unseen_.Show(list(), found, chosen);
-  return unseen_.HasJustCome();
+  if (ordered_ == traded_) {
+    ordered_.reset();
+    doubted_.Begin();
+  }
+  codes.removeDuplicates();
+  if (doubted_.IsRunning()) {
+    return Format("%s 尚无持仓，再按将%s %s", traded_.ToQString(), name, codes.join("、"));
+  }
+  return unseen_.HasJustCome() ? "所选持仓刚才不在视野内，请核对后再按" : QString();
 }
 
 }  // namespace vexa

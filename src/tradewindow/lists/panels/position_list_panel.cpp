@@ -4,6 +4,12 @@
 #include "ui/window/press_note.h"
 
 namespace vexa {
+namespace {
+
+constexpr char kNoPositions[] = "没有持仓";
+
+}  // namespace
+
 PositionListPanel::PositionListPanel(ListContext& context)
     : ListPanel("Panel16", context, TradeListId::kPositions,
                 new TradeListView("XPListView3", new PositionRows(context.desk.session()),
@@ -55,8 +61,7 @@ PressMeaning PositionListPanel::MeaningOf(QuickAction action,
     Opening& opening = meaning[position];
     const SeenLots::Lots now = seen_lots_.Now(position);
     opening.closable = now.held;
-    if (only_asks_which) continue;
-    opening.lots = opened(now);
+    opening.lots = only_asks_which ? 0 : opened(now);
     opening.shown = opened(seen_lots_.Least(position));
   }
   return meaning;
@@ -95,17 +100,10 @@ void PositionListPanel::OnDoubleClick(int row) {
 
 std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction action,
                                                                     const OpeningLimits& limits) {
-  if (rows().rowCount() == 0) return std::nullopt;
   const std::vector<PositionKey> chosen = ChosenOf(limits);
-  if (chosen.empty()) {
-    // The question makes him look at the list.
-    chosen_ = Selection().positions;
-    chosen_taken_ = false;
-    Inform(Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。  ", QuickActionName(action)));
-    return std::nullopt;
-  }
-  if (IsOutOfSight(chosen)) {
-    TellHeldBack(*this, "所选持仓刚才不在视野内，请核对后再按");
+  const QString doubt = rows().rowCount() > 0 ? DoubtAbout(chosen, action) : kNoPositions;
+  if (!doubt.isEmpty()) {
+    TellHeldBack(*this, doubt);
     return std::nullopt;
   }
   if (chosen.size() == 1) list().SelectRow(rows().RowOf(chosen.front()));
@@ -122,7 +120,8 @@ std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction 
 
 void PositionListPanel::CloseAll() {
   const Handle id = session().id();
-  if (rows().rowCount() == 0 || !Confirm("对所有持仓执行平仓操作，是否确认？  ", "提示")) return;
+  if (rows().rowCount() == 0) return TellHeldBack(*this, kNoPositions);
+  if (!Confirm("对所有持仓执行平仓操作，是否确认？  ", "提示")) return;
   if (!session().Resume(id)) return;
   const TradeBook& book = account()->book();
   const std::vector<PositionKey> all(book.positions().begin(), book.positions().end());
@@ -145,7 +144,7 @@ bool PositionListPanel::StartTasks(const QuickTasks& tasks, bool resets_every_co
 
 void PositionListPanel::EditStopsOf(const Choice& choice) {
   if (!choice.positions.empty()) return EditPositionStops(choice.positions.front());
-  if (choice.row_count > 0) Inform("请先选中需要修改止损止盈价的合约。  ");
+  TellHeldBack(*this, choice.row_count > 0 ? "请先选中需要修改止损止盈价的合约。" : kNoPositions);
 }
 
 void PositionListPanel::EditPositionStops(PositionKey key) {

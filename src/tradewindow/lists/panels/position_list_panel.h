@@ -39,27 +39,31 @@ class PositionListPanel : public ListPanel {
   void SelectTraded(const std::vector<PositionKey>& meant_at_first);
   void DeselectOthers();
   void OnAccountOpened() override;
+  void OnOrderByHand(GbkView code, OffsetFlag offset) override;
+  // Whether a press may still be for what was selected and has gone.
+  bool MayMeanGone() const;
   // What a quick action may be meant for: the selected positions, or else all that the user has
   // seen. That includes those that have just gone, and not those that have just come, unless there
   // was none before.
   std::set<PositionKey> Offered() const;
   // Of those that were offered. A lone one counts as selected.
-  std::vector<PositionKey> ChosenOf(const OpeningLimits& offered) const;
+  std::vector<PositionKey> ChosenOf(OpeningLimits offered) const;
   TXPButton* MakeQuickButton(const char* name, QuickAction action);
   PressMeaning MeaningOf(QuickAction action, const std::set<PositionKey>& positions) const;
   void ShowMenu(QPoint global);
   void OnDoubleClick(int row);
 
   std::optional<QuickSeries::Order> RunQuickAction(QuickAction action, const OpeningLimits& limits);
-  // They have then been brought into view.
-  bool IsOutOfSight(const std::vector<PositionKey>& chosen);
+  // What keeps a press from acting on them, if anything does. They have then been brought into
+  // view.
+  QString DoubtAbout(const std::vector<PositionKey>& chosen, QuickAction action);
   // True when there was something to do.
   bool StartTasks(const QuickTasks& tasks, bool resets_every_contract);
   void CloseAll();
   void EditStopsOf(const Choice& choice);
   void EditPositionStops(PositionKey key);
 
-  // What was last selected. Nothing again once the list is empty, or the user has been asked.
+  // What was last selected. Nothing again once the list is empty.
   std::vector<PositionKey> chosen_;
   std::optional<uint32_t> chosen_gone_at_;
   // By a stop or another terminal. Then he has to say which he means next.
@@ -67,6 +71,9 @@ class PositionListPanel : public ListPanel {
   // The contract that the order entry has last shown, and whether it has positions.
   ContractCode traded_;
   bool has_traded_ = false;
+  // The user has since opened lots in that contract, and none have come.
+  std::optional<ContractCode> ordered_;
+  TimeToSee doubted_;
   // The program has selected another row. Until the user has seen that, a press means these.
   std::vector<PositionKey> meant_at_first_;
   TimeToSee reselected_;
