@@ -13,6 +13,11 @@
 #include "ui/window/press_note.h"
 
 namespace vexa {
+namespace {
+
+constexpr char kOtherContract[] = "合约已变，操作未执行";
+
+}  // namespace
 
 TradeSession& TOrderPanel::session() const { return manager_.session(); }
 
@@ -122,7 +127,9 @@ void TOrderPanel::OnQuote() {
 
 void TOrderPanel::StoreContract(const CContractInfo* contract) {
   const ContractCode code = contract ? contract->instrument_id : ContractCode();
-  if (std::exchange(code_, code) != code) QuickSeries::Get().OnNewContract(*this);
+  const ContractCode before = std::exchange(code_, code);
+  if (before != code) QuickSeries::Get().OnNewContract(*this);
+  if (before != code && !before.empty()) changed_contract_.Begin();
   max_open_.clear();
   max_open_failed_ = false;
   refresh_pending_ = false;
@@ -261,7 +268,7 @@ bool TOrderPanel::WaitsForQuote(const PanelOrder& order, std::function<void()> p
   QuoteWait::Begin(*this, session(), {stock_, order.ticket.direction, order.ticket.offset},
                    [this, code = code_, place = std::move(place)] {
                      if (Holds(code) && HasTradableContract()) return place();
-                     TellHeldBack(*this, "合约已变，操作未执行");
+                     TellHeldBack(*this, kOtherContract);
                    });
   return true;
 }
@@ -359,10 +366,17 @@ void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wordin
   button.OnPress(
       session(), [this, order] { return MeaningOf(order()); },
       [=, this, &button](const PressTerms& terms) {
+        if (IsMeantForLastContract(button)) return std::optional<QuickSeries::Order>();
         if (HasTradableContract()) return PlaceOrder(order(), wording, terms);
         TellHeldBack(button, MissingContract());
         return std::optional<QuickSeries::Order>();
       });
+}
+
+bool TOrderPanel::IsMeantForLastContract(QWidget& place) const {
+  const bool is_so = changed_contract_.IsRunning();
+  if (is_so) TellHeldBack(place, kOtherContract);
+  return is_so;
 }
 
 PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {

@@ -154,6 +154,8 @@ class TOrderPanel : public QWidget {
   // Each press places what the panel then has for that button.
   void PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
                     std::function<PanelOrder()> order);
+  // Whether another contract has only just come, which a press at that place is told.
+  bool IsMeantForLastContract(QWidget& place) const;
   // Whether `place` runs later: once the panel's contract has the quote that gives the order's
   // price, or will not have it soon.
   bool WaitsForQuote(const PanelOrder& order, std::function<void()> place);
@@ -243,6 +245,8 @@ class TOrderPanel : public QWidget {
   DefaultVolume default_volume_;
   // Until the next order or reset.
   std::optional<PreparedClose> prepared_close_;
+  // Since another contract has come in the place of one.
+  TimeToSee changed_contract_;
   // Since it did so by itself.
   TimeToSee turned_to_opening_;
   // It has not, as the user was at work in it.

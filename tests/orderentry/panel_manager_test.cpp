@@ -229,7 +229,9 @@ TEST(PanelContracts, OneWithoutAQuoteIsTradedAtATypedPrice) {
   OrderPanelMgr manager(hand.session(), peers, &frame);
   TOrderPanel& panel = *manager.CreateFloatingPanel(kVexa, "GC2604");
   ShowActive(panel);
+  FakeClock clock(UtcNow());
   manager.BroadcastContract(later);
+  clock.Advance(TimeToSee::kLength);
   TypeOver(panel, "XPEditPrice", "2010.5");
   Press(panel, "XPButton2");
   EXPECT_THAT(DescribeOrders(hand.inserts), ElementsAre("GC2704 买入 开仓 1 @2010.5"));

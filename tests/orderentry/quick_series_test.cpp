@@ -225,6 +225,25 @@ TEST_F(QuickPresses, LotsThatAStopHasClosedAreMissedForASecond) {
   }
 }
 
+TEST_F(QuickPresses, OpenNothingForASecondOnceAStopHasClosedTheRestOfTheirPosition) {
+  const InputClock input_clock;
+  Open(kBuy, 5);
+  EndSeries();
+  auto& sell = Find<QWidget>(Dock(PanelKind::kVexa, kRebar), "XPButton6");
+  SetStops(kRebar, PositionDirection::kLong, {{.volume = 4, .stop_price = 3190}});
+  PressAfter(milliseconds(0), sell);
+  Wait(milliseconds(1500));
+  QuickSeries::Get().EndIfOver();
+  Quote(kRebar, 3190);
+  Settle();
+  ASSERT_EQ(Held(kRebar), 0);
+  TakeOrders();
+  for (const int gap : {500, 800, 800}) PressAfter(milliseconds(gap), sell);
+  EXPECT_THAT(Sent(), IsEmpty());
+  PressAfter(milliseconds(1100), sell);
+  EXPECT_THAT(Sent(), testing::SizeIs(1));
+}
+
 TEST_F(QuickPresses, TheOtherButtonActsAtOnce) {
   Open(kBuy, 1);
   EndSeries();
@@ -362,10 +381,13 @@ TEST_F(QuickPresses, AreForAnotherContractOnceItHasBeenThereForAMoment) {
   Market(kMeal, 3000);
   TEmbeddedOrderPanel embedded(manager(), frame(), Handle::kNone);
   ShowActive(frame());
-  for (const auto& [kind, button] : {std::pair(PanelKind::kVexa, "XPButton6"),
-                                     {PanelKind::kEmbedded, "XPButtonSell"},
-                                     {PanelKind::kEmbedded, "XPButtonAllClose"}}) {
-    SCOPED_TRACE(button);
+  for (const auto& [kind, button, pause] :
+       {std::tuple(PanelKind::kVexa, "XPButton6", milliseconds(0)),
+        {PanelKind::kVexa, "XPButton6", milliseconds(5000)},
+        {PanelKind::kEmbedded, "XPButtonSell", milliseconds(0)},
+        {PanelKind::kEmbedded, "XPButtonAllClose", milliseconds(0)},
+        {PanelKind::kEmbedded, "XPButtonAllClose", milliseconds(5000)}}) {
+    SCOPED_TRACE(testing::Message() << button << " after " << pause.count());
     const bool is_embedded = kind == PanelKind::kEmbedded;
     ASSERT_NE(Order(kMeal, kBuy, OffsetFlag::kOpen, 1), 0);
     Open(kBuy, 1);
@@ -374,8 +396,9 @@ TEST_F(QuickPresses, AreForAnotherContractOnceItHasBeenThereForAMoment) {
     embedded.FollowChart(StockOf(kRebar));
     embedded.setVisible(is_embedded);
     auto& sell = Find<QWidget>(panel, button);
-    PressAfter(milliseconds(0), sell);
+    PressAfter(TimeToSee::kLength, sell);
     EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 1 @3200"));
+    Wait(pause);
     Choose(kMeal);
     embedded.FollowChart(StockOf(kMeal));
     PressAfter(milliseconds(200), sell);

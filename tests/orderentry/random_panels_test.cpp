@@ -41,6 +41,7 @@ class RandomPanels : public PanelRig {
   void Step() {
     std::ignore = session().Unlock(kTraderPassword);
     Happen();
+    clock().Advance(TimeToSee::kLength);
     TOrderPanel& panel = *OneOf(manager().panels());
     Edit(panel);
     EXPECT_THAT(TakeOrders(), testing::IsEmpty());

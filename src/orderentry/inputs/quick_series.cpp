@@ -104,7 +104,8 @@ std::optional<milliseconds> QuickSeries::LongestPause() {
     case Rest::kAnew:
       return quick;
     case Rest::kClose:
-      return has_lots ? kWhileHeld : kOnceGone;
+      // Others may have closed the rest long after the last press.
+      return unfinished_.IsRunning(kOnceGone) ? kWhileHeld : kOnceGone;
     case Rest::kSamePosition:
       return kWhileHeld;
     case Rest::kSelectedPosition:
