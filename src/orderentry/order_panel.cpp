@@ -16,6 +16,7 @@ namespace vexa {
 namespace {
 
 constexpr char kOtherContract[] = "合约已变，操作未执行";
+constexpr char kOtherDeed[] = "合约或开平已变，操作未执行";
 
 }  // namespace
 
@@ -90,8 +91,7 @@ void TOrderPanel::PrepareClose(std::optional<TradeDirection> direction) {
 }
 
 void TOrderPanel::ResetInputs(bool after_order) {
-  QuickSeries::Get().DropTask(*this);
-  keeps_closing_ = false;
+  EndClose();
   prepared_close_.reset();
   // What could be opened was asked for the hedge flag that goes now.
   if (GetHedge() != HedgeFlag::kSpeculation) max_open_.clear();
@@ -129,7 +129,7 @@ void TOrderPanel::StoreContract(const CContractInfo* contract) {
   const ContractCode code = contract ? contract->instrument_id : ContractCode();
   const ContractCode before = std::exchange(code_, code);
   if (before != code) QuickSeries::Get().OnNewContract(*this);
-  if (before != code && !before.empty()) changed_contract_.Begin();
+  if (before != code && !before.empty()) changed_.Begin();
   max_open_.clear();
   max_open_failed_ = false;
   refresh_pending_ = false;
@@ -203,8 +203,12 @@ std::optional<int> TOrderPanel::GetClosableVolume(TradeDirection direction) cons
   return session().account()->book().ClosableVolume(code_, direction, GetHedge());
 }
 
+void TOrderPanel::TakeOffset(OffsetFlag offset, std::optional<TradeDirection> direction) {
+  EndClose();
+  FillDefaultVolume(offset, direction);
+}
+
 void TOrderPanel::FillDefaultVolume(OffsetFlag offset, std::optional<TradeDirection> direction) {
-  keeps_closing_ = false;  // The user may have chosen 平仓 himself.
   const CContractInfo* contract = GetContract();
   ProductDefaults defaults;
   if (contract) defaults = *contract;
@@ -294,55 +298,62 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
   TradeSession& trade = session();
   const bool closes_nothing =
       sent.rest == QuickSeries::Rest::kClose && manager_.seen_lots().Now(sent.position).held == 0;
-  if (closes_nothing && IsResetDue()) {
-    QuickSeries::Get().DropTask(*this);
-    turned_to_opening_.Begin();
-    TurnToOpening(ticket.instrument_id);
-    TellHeldBack(*this, "已无可平，再按才开仓");
-    return std::nullopt;
-  }
+  if (closes_nothing && IsResetDue()) return TurnToOpening(sent);
   if (!PlacePanelOrder(trade, order, wording)) return std::nullopt;
   if (!alive) return sent;
   manager_.OnOrderSent();
   prepared_close_.reset();
-  if (IsClosing(ticket.offset) && trade.settings().reset_to_open) {
+  // A contract that has come since keeps what it came with.
+  if (IsClosing(ticket.offset) && trade.settings().reset_to_open && Holds(ticket.instrument_id)) {
     OfferAllButtons();
-    QuickSeries::Get().WhenOver(
-        *this, [this, closed = sent.position](QuickSeries::Over how) { OnCloseOver(closed, how); });
+    closed_ = sent.position;
+    QuickSeries::Get().WhenOver(*this, [this](QuickSeries::Over how) { OnCloseOver(how); });
     UpdateLabels();
   }
   return sent;
 }
 
+// Who presses the same button again may only want to be sure. The other one he has not used yet.
+std::optional<QuickSeries::Order> TOrderPanel::TurnToOpening(const QuickSeries::Order& close) {
+  const bool presses_again = closed_ == close.position;
+  ResetInputs(true);
+  changed_.Begin();
+  TellHeldBack(*this, presses_again ? kNothingLeft : "已无可平，再按才开仓");
+  if (presses_again) return close;
+  QuickSeries::Get().OnNewContract(*this);
+  return std::nullopt;
+}
+
 void TOrderPanel::OnCloseRefused() {
-  QuickSeries::Get().DropTask(*this);
+  EndClose();
   UpdateLabels();
+}
+
+void TOrderPanel::EndClose() {
+  QuickSeries::Get().DropTask(*this);
+  closed_.reset();
+}
+
+void TOrderPanel::OnCloseOver(QuickSeries::Over how) {
+  if (!closed_) return;  // Another owner's task has reset it.
+  if (GoesOnClosing(how)) {
+    if (!IsSetToClose()) EndClose();
+    return UpdateLabels();
+  }
+  if (how == QuickSeries::Over::kByTime && IsSetToClose()) changed_.Begin();
+  ResetInputs(true);
 }
 
 // It does not turn under the hand of a user who is about to close more. He may have cancelled the
 // first close elsewhere.
-void TOrderPanel::OnCloseOver(const PositionKey& closed, QuickSeries::Over how) {
+bool TOrderPanel::GoesOnClosing(QuickSeries::Over how) const {
   using enum QuickSeries::Over;
   const bool is_at_work = how == kByInputThere;
-  const bool is_held = how == kByInputElsewhere && manager_.seen_lots().Now(closed).held > 0;
-  if (IsSetToClose() ? is_at_work || is_held : is_at_work && WouldLose(closed)) {
-    keeps_closing_ = IsSetToClose();
-    return UpdateLabels();
-  }
-  if (how == kByTime && IsSetToClose()) turned_to_opening_.Begin();
-  TurnToOpening(closed.instrument_id);
-}
-
-// Whether there is more to close on that side, and after a reset it would do something else.
-bool TOrderPanel::WouldLose(const PositionKey& closed) const {
-  const bool is_left = GetClosableVolume(ClosingDirection(closed.direction)) > 0;
-  const bool is_locked = GetClosableVolume(OpeningDirection(closed.direction)) > 0;
-  return is_left && (is_locked || GetHedge() != HedgeFlag::kSpeculation);
-}
-
-// A contract that has come since keeps what it came with.
-void TOrderPanel::TurnToOpening(GbkView code) {
-  if (SameContract(code_, code)) ResetInputs(true);
+  const bool is_held = manager_.seen_lots().Now(*closed_).held > 0;
+  if (IsSetToClose()) return is_at_work || (how == kByInputElsewhere && is_held);
+  // After a reset, it would close something else.
+  const bool is_locked = GetClosableVolume(OpeningDirection(closed_->direction)) > 0;
+  return is_at_work && is_held && (is_locked || GetHedge() != HedgeFlag::kSpeculation);
 }
 
 // All that can be closed, and no more to open than the limit.
@@ -353,7 +364,9 @@ int TOrderPanel::LotsToSend(const PanelOrder& order, const PressTerms& terms) co
   if (terms.lots) return std::min(*terms.lots, closable);
   const int opens = LotsOpenedBy(order, closable);
   const int lots = ticket.volume - std::max(opens - LimitFor(position, terms.limits), 0);
-  return OnlyCloses(order) ? manager_.seen_lots().LeftOf(lots, position) : lots;
+  if (!OnlyCloses(order)) return lots;
+  const bool goes_on = closed_ == position && closable > 0;
+  return goes_on ? std::min(lots, closable) : manager_.seen_lots().LeftOf(lots, position);
 }
 
 QString TOrderPanel::MissingContract() const {
@@ -366,17 +379,16 @@ void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wordin
   button.OnPress(
       session(), [this, order] { return MeaningOf(order()); },
       [=, this, &button](const PressTerms& terms) {
-        if (IsMeantForLastContract(button)) return std::optional<QuickSeries::Order>();
+        if (HasJustChanged(button)) return std::optional<QuickSeries::Order>();
         if (HasTradableContract()) return PlaceOrder(order(), wording, terms);
         TellHeldBack(button, MissingContract());
         return std::optional<QuickSeries::Order>();
       });
 }
 
-bool TOrderPanel::IsMeantForLastContract(QWidget& place) const {
-  const bool is_so = changed_contract_.IsRunning();
-  if (is_so) TellHeldBack(place, kOtherContract);
-  return is_so;
+bool TOrderPanel::HasJustChanged(QWidget& place) const {
+  if (changed_.IsRunning()) TellHeldBack(place, kOtherDeed);
+  return changed_.IsRunning();
 }
 
 PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
@@ -388,10 +400,10 @@ PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
     seen = std::max(seen, prepared_close_->closable);
   }
   const int closable = GetClosableVolume(direction).value_or(0);
-  const int shown = turned_to_opening_.IsRunning() ? 0 : LotsOpenedBy(order, seen);
   const bool will_open = IsSetToClose() && session().settings().reset_to_open;
   return {{position,
-           {LotsOpenedBy(order, closable), shown, closable, OnlyCloses(order) && !will_open}}};
+           {LotsOpenedBy(order, closable), LotsOpenedBy(order, seen), closable,
+            OnlyCloses(order) && !will_open}}};
 }
 
 PositionKey TOrderPanel::PositionClosedBy(TradeDirection direction) const {

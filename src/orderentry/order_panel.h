@@ -154,8 +154,8 @@ class TOrderPanel : public QWidget {
   // Each press places what the panel then has for that button.
   void PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
                     std::function<PanelOrder()> order);
-  // Whether another contract has only just come, which a press at that place is told.
-  bool IsMeantForLastContract(QWidget& place) const;
+  // Whether its buttons have only just come to do something else, which a press there is told.
+  bool HasJustChanged(QWidget& place) const;
   // Whether `place` runs later: once the panel's contract has the quote that gives the order's
   // price, or will not have it soon.
   bool WaitsForQuote(const PanelOrder& order, std::function<void()> place);
@@ -177,7 +177,9 @@ class TOrderPanel : public QWidget {
   virtual bool IsSetToClose() const { return false; }
   // A close has gone out, and the panel is reset once its series is over, or a press finds nothing
   // to close.
-  bool IsResetDue() const { return keeps_closing_ || QuickSeries::Get().HasTask(*this); }
+  bool IsResetDue() const { return closed_.has_value(); }
+  // The user has chosen between opening and closing himself.
+  void TakeOffset(OffsetFlag offset, std::optional<TradeDirection> direction = {});
   // Once after each run of quotes that had one of its contract.
   virtual void OnQuote();
 
@@ -206,9 +208,11 @@ class TOrderPanel : public QWidget {
   // What the order makes of the presses that follow.
   QuickSeries::Order InSeries(const PanelOrder& order, const PressTerms& terms) const;
   int LotsToSend(const PanelOrder& order, const PressTerms& terms) const;
-  void OnCloseOver(const PositionKey& closed, QuickSeries::Over how);
-  bool WouldLose(const PositionKey& closed) const;
-  void TurnToOpening(GbkView code);
+  // None is left of what the order would close. Answers what the presses that follow belong to.
+  std::optional<QuickSeries::Order> TurnToOpening(const QuickSeries::Order& close);
+  void OnCloseOver(QuickSeries::Over how);
+  bool GoesOnClosing(QuickSeries::Over how) const;
+  void EndClose();
   void StoreContract(const CContractInfo* contract);
   // The user is choosing a contract in the panel, and has chosen one.
   void TakeTypedContract();
@@ -245,12 +249,10 @@ class TOrderPanel : public QWidget {
   DefaultVolume default_volume_;
   // Until the next order or reset.
   std::optional<PreparedClose> prepared_close_;
-  // Since another contract has come in the place of one.
-  TimeToSee changed_contract_;
-  // Since it did so by itself.
-  TimeToSee turned_to_opening_;
-  // It has not, as the user was at work in it.
-  bool keeps_closing_ = false;
+  // Since its buttons have come to do something else, by another contract or by themselves.
+  TimeToSee changed_;
+  // What it has last closed of, until it is reset for that.
+  std::optional<PositionKey> closed_;
 
   // Of a long panel: the one that handed it an option. Of that one, while floating: the long panel.
   QPointer<TOrderPanel> companion_;

@@ -171,6 +171,10 @@ bool TOrderPanel::event(QEvent* event) {
     case QEvent::Resize:
       if (mask_) mask_->setGeometry(rect());
       break;
+    case QEvent::KeyPress:
+      // The panel itself has the keyboard once a button that had it has gone grey.
+      if (TakeKey(*this, *static_cast<QKeyEvent*>(event))) return true;
+      break;
     case QEvent::MouseButtonPress:
       OnBodyPressed(*static_cast<QMouseEvent*>(event));
       return true;

@@ -13,6 +13,7 @@ namespace {
 constexpr std::chrono::seconds kPause(3);
 // Most tasks are done sooner, and need no page over what the user is about to click.
 constexpr std::chrono::milliseconds kWorthAPage(3000);
+constexpr std::chrono::milliseconds kLookAtTasks(500);
 
 }  // namespace
 
@@ -59,7 +60,7 @@ void TradeWindow::OnTasksChanged() {
   navigator_->OfferTasks(tasks.state() != OrderTaskRunner::State::kIdle);
   if (page_ != TradePage::kTasks) {
     if (has_failed_unseen) ShowWaitingTasks({});
-    if (tasks.task_count() > 0 && !task_check_.isActive()) task_check_.start(kWorthAPage);
+    if (tasks.task_count() > 0 && !task_check_.isActive()) task_check_.start(kLookAtTasks);
     return;
   }
   // What has failed must not do so out of sight.

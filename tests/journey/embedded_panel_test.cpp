@@ -216,6 +216,7 @@ TEST_F(EmbeddedPanelJourney, CloseAllKeepsToItsContractWhateverBecomesOfTheChart
   Click(Button("XPButtonAllCancel"));
   ASSERT_TRUE(WaitUntil([&] { return Button("XPButtonAllClose").text() == "全平(8)  "; }));
   TakeSent();
+  QTest::qWait(TimeToSee::kLength.count());
   Confirming("XPButtonAllClose", [&] {
     CloseChart();
     EXPECT_EQ(EmbeddedPanelCount(), 0);

@@ -81,6 +81,7 @@ class OldPricesJourney : public testing::Test {
   void ReturnToRebar() {
     TypeOver(panel(), "XPComboBox1", kRebarCode);
     PressKey(Qt::Key_Return);
+    QTest::qWait(TimeToSee::kLength.count());
   }
 
   Terminal terminal_;
@@ -164,7 +165,7 @@ TEST_F(OldPricesJourney, OnAReturnAnOrderTakesTheNewPriceAndAsksOnlyIfThatDoesNo
   ASSERT_TRUE(terminal_.WaitForStream(sim_stock::kRebar));
 
   LeaveRebarFor(sim_stock::kGold, 30);
-  relay_.Set(Relay::kRealTime, {.delay = 100ms});
+  relay_.Set(Relay::kRealTime, {.delay = 300ms});
   ReturnToRebar();
   Buy();
   ASSERT_TRUE(Buys(1));

@@ -100,12 +100,14 @@ TEST_F(OrderPanelJourney, ARowIsClickedAndBoughtAndItsPositionDoubleClickedAndCl
   QWheelEvent notch(spot, terminal_.frame().mapToGlobal(spot), {}, {0, 120}, {}, {},
                     Qt::NoScrollPhase, false);
   QApplication::sendEvent(terminal_.frame().windowHandle(), &notch);
+  QTest::qWait(TimeToSee::kLength.count());
   ClickAndConfirm("XPButton2");
   ASSERT_TRUE(Holds(PositionDirection::kLong, 2));
 
   Click(grid, grid.RowRect(grid.Row() - 1).Center());
   QTest::qWait(TimeToSee::kLength.count());
   DoubleClickRow(Shown<TradeListView>(terminal_, "XPListView3"), 0);
+  QTest::qWait(TimeToSee::kLength.count());
   ClickAndConfirm("XPButton6");
   ASSERT_TRUE(Holds(PositionDirection::kLong, 0));
   EXPECT_THAT(LastOrders(2),

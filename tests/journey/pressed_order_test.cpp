@@ -123,6 +123,7 @@ TEST_F(PressedOrderJourney, AContractThatOnlyShowsOnceItsBoxIsLeftIsNotOrderedBy
   Click(buy);
   EXPECT_EQ(ControlText(panel(), "XPComboBox1"), "rb2605");
   EXPECT_THAT(Sent(), IsEmpty());
+  std::this_thread::sleep_for(TimeToSee::kLength);
   Click(buy);
   EXPECT_THAT(Sent(), ElementsAre("rb2605 买入 开仓 1"));
 }

@@ -326,7 +326,7 @@ TEST_F(PanelOrders, ACloseThatAFillHasOvertakenOpensNothing) {
   Press(panel, "XPButtonClose");
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 3 市价"));
   EXPECT_EQ(TakeBoxes().back(), "要平的持仓已平，委托没有发出。  ");
-  EXPECT_EQ(ControlText(panel, "XPEditVol"), "5");
+  EXPECT_EQ(ControlText(panel, "XPEditVol"), "1");
   EXPECT_EQ(Held(kRebar, PositionDirection::kShort), 0);
 }
 

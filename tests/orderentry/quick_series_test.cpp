@@ -308,12 +308,83 @@ TEST_F(QuickPresses, TurnAPanelOfTheUsersToOpeningOnceTheyFindNothingToClose) {
   PressAfter(milliseconds(0), sell);
   ClickControl(panel, "XPEditVol");
   Sent();
-  PressAfter(milliseconds(1500), sell);
-  EXPECT_THAT(Sent(), IsEmpty());
-  EXPECT_TRUE(HasNote());
-  EXPECT_TRUE(Find<QAbstractButton>(panel, "XPRadioButton3").isChecked());
-  PressAfter(milliseconds(700), sell);
+  for (const int gap : {1500, 500}) {
+    PressAfter(milliseconds(gap), sell);
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_TRUE(HasNote());
+    EXPECT_TRUE(Find<QAbstractButton>(panel, "XPRadioButton3").isChecked());
+  }
+  PressAfter(milliseconds(1100), sell);
   EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 2 @3200"));
+}
+
+TEST_F(QuickPresses, OnTheOtherButtonOpenSoonAfterThePanelHasTurned) {
+  const InputClock input_clock;
+  Open(kBuy, 10);
+  EndSeries();
+  TOrderPanel& panel = DockToClose("2");
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton6"));
+  Click(frame(), frame().rect().bottomRight());
+  Sent();
+  auto& buy = Find<QWidget>(panel, "XPButton2");
+  PressAfter(milliseconds(60000), buy);
+  EXPECT_THAT(Sent(), IsEmpty());
+  for (int press = 0; press < 3; ++press) PressAfter(milliseconds(350), buy);
+  EXPECT_THAT(Sent(), testing::SizeIs(3));
+}
+
+TEST_F(QuickPresses, CloseWhatIsLeftOfAPositionThatAPanelHasClosedInParts) {
+  const InputClock input_clock;
+  Open(kBuy, 3);
+  EndSeries();
+  TOrderPanel& panel = DockToClose("2");
+  for (const char* order : {"卖出 平仓 2 @3200", "卖出 平仓 1 @3200"}) {
+    PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton6"));
+    EXPECT_THAT(Sent(), ElementsAre(order));
+    ClickControl(panel, "XPEditVol");
+    Wait(milliseconds(5000));
+  }
+}
+
+// With lots on the other side, which the third button must not take for them.
+TEST_F(QuickPresses, OfTheTriplePanelAreOnlyForThePreparedPosition) {
+  const InputClock input_clock;
+  for (const bool is_locked : {true, false}) {
+    SCOPED_TRACE(is_locked);
+    Open(kBuy, 10);
+    if (is_locked) Open(kSell, 10);
+    EndSeries();
+    TOrderPanel& panel = Dock(PanelKind::kTriple, kRebar);
+    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+    TypeOver(panel, "XPEditPrice", "3250");
+    auto& close = Find<QWidget>(panel, "XPButtonClose");
+    PressAfter(milliseconds(0), close);
+    EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 10 @3250"));
+    TypeOver(panel, "XPEditPrice", "3240");
+    PressAfter(milliseconds(5000), close);
+    EXPECT_THAT(Sent(), IsEmpty()) << "the first one rests";
+
+    account().orders().CancelAllOrders();
+    Settle();
+    Order(kRebar, kSell, OffsetFlag::kClose, 10);
+    Sent();
+    PressAfter(milliseconds(5000), close);
+    EXPECT_THAT(Sent(), IsEmpty());
+    for (const char* name : {"XPButtonBuy", "XPButtonSell"}) {
+      EXPECT_TRUE(Find<QWidget>(panel, name).isEnabled());
+    }
+    Flatten();
+  }
+}
+
+TEST_F(QuickPresses, LeaveAFloatingPanelReadyForTheNextCode) {
+  const InputClock input_clock;
+  Open(kBuy, 1);
+  EndSeries();
+  TOrderPanel& panel = Float(PanelKind::kTriple, kRebar);
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButtonClose"));
+  for (const Qt::Key key : {Qt::Key_M, Qt::Key_2, Qt::Key_6, Qt::Key_0, Qt::Key_5}) PressKey(key);
+  EXPECT_EQ(ControlText(panel, "XPComboBox1").toLower(), kMeal);
 }
 
 TEST_F(QuickPresses, OpenNothingWhileACloseRestsWhosePriceTheUserChanges) {
@@ -373,6 +444,9 @@ TEST_F(QuickPresses, ByAKeyNeedTheTabKeyOnceAClickHasOrderedUnasked) {
     EXPECT_THAT(Sent(), testing::SizeIs(asks ? 4 : 2));
     for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab, Qt::Key_Return}) PressKey(key);
     EXPECT_THAT(Sent(), testing::SizeIs(1));
+    ClickControl(*sell.window(), "XPButton4");
+    for (const Qt::Key key : {Qt::Key_Up, Qt::Key_Return}) PressKey(key);
+    EXPECT_THAT(Sent(), IsEmpty());
     Flatten();
   }
 }

@@ -19,7 +19,6 @@ constexpr char kElsewhere[] = "合约或持仓已变，操作未执行";
 constexpr char kGone[] = "该持仓已平，操作未执行";
 constexpr char kSelectedIsGone[] = "该持仓已平，请先选中持仓";
 constexpr char kRepeated[] = "重复操作未执行，稍停再按";
-constexpr char kNothingLeft[] = "已无可平，稍停再按才开仓";
 constexpr char kNoAnswerYet[] = "已发出，等待柜台应答";
 constexpr char kOnlyClicked[] = "按键未下单，按 Tab 键选中按钮后才可用";
 
@@ -27,10 +26,6 @@ constexpr char kOnlyClicked[] = "按键未下单，按 Tab 键选中按钮后才
 bool PressesButton(const QKeyEvent& key) {
   return !key.isAutoRepeat() &&
          (key.key() == Qt::Key_Space || ToVirtualKey(key) == VirtualKey::kReturn);
-}
-
-bool IsArrow(const QKeyEvent& key) {
-  return key.key() >= Qt::Key_Left && key.key() <= Qt::Key_Down;
 }
 
 // Whether there is still a position to act on, whatever has come beside it.
@@ -137,11 +132,7 @@ bool PressRule::eventFilter(QObject*, QEvent* event) {
       return false;
     }
     case QEvent::KeyPress: {
-      auto& key = *static_cast<QKeyEvent*>(event);
-      if (IsArrow(key) && NeedsTab()) {
-        key.ignore();
-        return true;
-      }
+      const auto& key = *static_cast<QKeyEvent*>(event);
       // The next one after a field that the program has closed is still meant for the field.
       return PressesButton(key) && (!UserIsAt(button_) || !TakesKeys() || !TakePress(key));
     }
@@ -169,12 +160,9 @@ QuickSeries::Start PressRule::Begin() const {
 }
 
 // A click brings the keyboard along, though the next Enter is as likely meant for a question or for
-// the chart. Without a question of its own, it would order. So would one on the button beside it,
-// to which Qt lets the arrows lead.
-bool PressRule::NeedsTab() const { return was_clicked_ && session_.settings().express_order; }
-
+// the chart. Without a question of its own, it would order.
 bool PressRule::TakesKeys() const {
-  if (!NeedsTab()) return true;
+  if (!was_clicked_ || !session_.settings().express_order) return true;
   TellHeldBack(button_, kOnlyClicked);
   return false;
 }

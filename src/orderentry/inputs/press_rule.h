@@ -16,6 +16,8 @@ class QKeyEvent;
 namespace vexa {
 
 inline constexpr char kNothingToClose[] = "已无可平，操作未执行";
+// But the next press may open.
+inline constexpr char kNothingLeft[] = "已无可平，稍停再按才开仓";
 
 struct Opening {
   // What a press would open now, in lots.
@@ -70,8 +72,6 @@ class PressRule : public QObject {
  private:
   void OnInputComes(const QInputEvent& input);
   QuickSeries::Start Begin() const;
-  // Whether it takes no keys until the Tab key leads there.
-  bool NeedsTab() const;
   // Whether Enter and Space press it. Otherwise it tells why not.
   bool TakesKeys() const;
   // By a button of the mouse or a key. Whether it acts.

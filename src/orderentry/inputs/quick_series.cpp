@@ -98,7 +98,7 @@ std::optional<milliseconds> QuickSeries::LongestPause() {
   if (account->orders().AwaitsAnswer(order_->position.instrument_id)) return std::nullopt;
   const Rest rest = order_->rest;
   const bool has_lots = account->book().FindPosition(order_->position) != nullptr;
-  const bool runs = account->tasks().HasRunFor({}, order_->earlier_tasks);
+  const bool runs = account->tasks().RunsByHand(order_->earlier_tasks);
   if (has_lots || (rest == Rest::kNothing && runs)) unfinished_.Begin();
   switch (rest) {
     case Rest::kAnew:

@@ -66,8 +66,7 @@ void TClassicOrderPanel::ConnectControls() {
     FillCounterpartyPrice();
     UpdateLabels();
   });
-  connect(offset_, &ChoicePair::Chosen, this,
-          [this] { FillDefaultVolume(GetOffset(), GetDirection()); });
+  connect(offset_, &ChoicePair::Chosen, this, [this] { TakeOffset(GetOffset(), GetDirection()); });
   connect(&price_->edit(), &TXPEdit::textEdited, this,
           [this] { price_source_ = PriceSource::kUser; });
   connect(price_, &StepInput::Stepped, this, &TClassicOrderPanel::StepOwnPrice);

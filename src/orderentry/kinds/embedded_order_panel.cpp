@@ -152,7 +152,7 @@ PanelOrder TEmbeddedOrderPanel::ClosingOrder(TradeDirection direction) const {
 }
 
 std::optional<QuickSeries::Order> TEmbeddedOrderPanel::CloseAll() {
-  if (!HasTradableContract() || IsMeantForLastContract(*close_all_)) return std::nullopt;
+  if (!HasTradableContract() || HasJustChanged(*close_all_)) return std::nullopt;
   if (ClosableLots() == 0) {
     TellOfNothingToClose(*close_all_);
     return std::nullopt;

@@ -70,6 +70,10 @@ std::optional<TradeDirection> TTripleOrderPanel::CloseDirection() const {
   return std::nullopt;
 }
 
+bool TTripleOrderPanel::HasLostFixedClose() const {
+  return fixed_close_ && manager().seen_lots().Now(PositionClosedBy(*fixed_close_)).held == 0;
+}
+
 void TTripleOrderPanel::SetCloseLock(std::optional<TradeDirection> direction) {
   // The volume was the position's, and must not become that of an open.
   if (fixed_close_ && !direction) FillDefaultVolume(OffsetFlag::kOpen);
@@ -108,11 +112,11 @@ PressMeaning TTripleOrderPanel::MeaningOfClose() const {
 std::optional<QuickSeries::Order> TTripleOrderPanel::OnClosePressed(const PressTerms& terms) {
   const OpeningLimits& limits = terms.limits;
   const auto is_left = [this](const auto& limit) {
-    return fixed_close_ ||
-           GetClosableVolume(ClosingDirection(limit.first.direction)).value_or(0) > 0;
+    return GetClosableVolume(ClosingDirection(limit.first.direction)).value_or(0) > 0;
   };
   if (std::ranges::none_of(limits, is_left)) {
     TellHeldBack(*close_, "持仓已变，操作未执行");
+    if (HasLostFixedClose()) ResetInputs(false);
     return std::nullopt;
   }
   if (limits.size() > 1) {
@@ -160,6 +164,9 @@ void TTripleOrderPanel::UpdateLabels() {
   const bool longs = GetClosableVolume(TradeDirection::kSell) > 0;
   const bool shorts = GetClosableVolume(TradeDirection::kBuy) > 0;
   held_ = longs ? (shorts ? Held::kBoth : Held::kLong) : (shorts ? Held::kShort : Held::kNothing);
+
+  // Nothing is left that could be meant. With lots on the other side, a press is told first.
+  if (held_ == Held::kNothing && !IsResetDue() && HasLostFixedClose()) SetCloseLock(std::nullopt);
 
   const auto [buy_caption, sell_caption] = kOpeningCaptions[CodeOf(held_)];
   buy_->setText(buy_caption);

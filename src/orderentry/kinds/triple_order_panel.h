@@ -21,6 +21,8 @@ class TTripleOrderPanel : public PriceKindPanel {
   void ConnectSide(PriceButton* button, VolumeLabel* label, TradeDirection direction);
   // Nothing while it is not clear which side the third button closes.
   std::optional<TradeDirection> CloseDirection() const;
+  // Whether others have closed what a fill had prepared.
+  bool HasLostFixedClose() const;
   void SetCloseLock(std::optional<TradeDirection> direction);
   void Offer(PriceButton& button, bool is_offered);
   PanelOrder ClosingOrder(TradeDirection direction) const;

@@ -79,7 +79,7 @@ void TVexaOrderPanel::ResetOffset() {
 
 void TVexaOrderPanel::OnOffsetChosen() {
   RestrictTo(std::nullopt);
-  FillDefaultVolume(ChooseOffset(std::nullopt).value_or(OffsetFlag::kOpen));
+  TakeOffset(ChooseOffset(std::nullopt).value_or(OffsetFlag::kOpen));
 }
 
 void TVexaOrderPanel::OnAutoClicked() {

@@ -26,6 +26,12 @@ bool OrderTaskRunner::HasRunFor(std::chrono::milliseconds time, int known) const
   });
 }
 
+bool OrderTaskRunner::RunsByHand(int known) const {
+  return std::ranges::any_of(tasks_, [&](const Task& task) {
+    return task.count > known && !task.stop() && !task.condition();
+  });
+}
+
 void OrderTaskRunner::Count(Task& task) {
   task.count = ++started_count_;
   task.counted_at = TickCount();

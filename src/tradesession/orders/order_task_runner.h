@@ -41,6 +41,8 @@ class OrderTaskRunner {
   int started_count() const { return started_count_; }
   // Whether any has run for so long, apart from the first `known` ones.
   bool HasRunFor(std::chrono::milliseconds time, int known) const;
+  // The same for those of no stop and no condition.
+  bool RunsByHand(int known) const;
   int failure_count() const { return failure_count_; }
   // It only grows, until tasks start from kIdle or the user dismisses it.
   const QStringList& log() const { return lines_; }

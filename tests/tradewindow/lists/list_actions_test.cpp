@@ -373,20 +373,35 @@ TEST_F(ListUse, APositionIsTurnedOnceUntilASecondAfterThatIsDone) {
   EXPECT_THAT(Sent(), IsEmpty()) << "it has only just been done";
 }
 
-TEST_F(ListUse, APositionIsTurnedBackThoughAnotherOneStillWaitsToBeClosed) {
+class WhileAnotherPositionWaitsToBeClosed : public ListUse,
+                                            public testing::WithParamInterface<bool> {};
+
+TEST_P(WhileAnotherPositionWaitsToBeClosed, OneIsTurnedBack) {
+  const bool by_stop = GetParam();
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  Choose("cu2604");
-  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kWithholdExchangeId});
-  ClickButton("XPButton22");
+  if (!by_stop) {
+    Choose("cu2604");
+    broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kWithholdExchangeId});
+    ClickButton("XPButton22");
+  }
   Choose("rb2605");
   ClickButton("XPButton23");
   Sent();
+  if (by_stop) {
+    SetStops("cu2604", PositionDirection::kLong, {{.volume = 1, .stop_price = 100'000}});
+    broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kWithholdExchangeId});
+    Quote("cu2604", 70'000);
+    Sent();
+  }
   EXPECT_EQ(Held("cu2604"), 1);
   for (const bool turns : {false, true}) {
     ClickAfter(turns ? 1500 : 900, Find<QWidget>(window(), "XPButton23"));
     EXPECT_EQ(Sent().size(), turns ? 2 : 0);
   }
 }
+
+INSTANTIATE_TEST_SUITE_P(, WhileAnotherPositionWaitsToBeClosed, testing::Bool(),
+                         [](const auto& info) { return info.param ? "ByAStop" : "ByHand"; });
 
 TEST_F(ListUse, ChoosingAContractSelectsItsPosition) {
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);

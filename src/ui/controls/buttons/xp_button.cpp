@@ -11,6 +11,13 @@
 
 namespace vexa {
 
+bool LeavesArrow(const QWidget& button, QKeyEvent& key) {
+  const bool is_arrow = key.key() >= Qt::Key_Left && key.key() <= Qt::Key_Down;
+  if (!is_arrow || qobject_cast<QDialog*>(button.window())) return false;
+  key.ignore();
+  return true;
+}
+
 TXPButton::TXPButton(QWidget* parent) : QPushButton(parent) {
   // Or a dialog would make its first button the default one.
   setAutoDefault(false);
@@ -81,6 +88,7 @@ void TXPButton::DrawCaption(Canvas& canvas) {
 }
 
 void TXPButton::keyPressEvent(QKeyEvent* event) {
+  if (LeavesArrow(*this, *event)) return;
   if (ToVirtualKey(*event) != VirtualKey::kReturn) return QPushButton::keyPressEvent(event);
   // A held key presses once: many of these buttons send orders.
   if (!event->isAutoRepeat()) click();

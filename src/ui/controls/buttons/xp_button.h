@@ -12,6 +12,10 @@ namespace vexa {
 // What a button answers its dialog with.
 enum class ModalResult { kNone, kOk, kCancel };
 
+// Whether it is an arrow, which a button leaves to what lies around it. Qt would lead the keyboard
+// to the next one, where Enter presses what nobody has chosen. In a dialog that is its way.
+bool LeavesArrow(const QWidget& button, QKeyEvent& key);
+
 class TXPButton : public QPushButton {
   Q_OBJECT
 

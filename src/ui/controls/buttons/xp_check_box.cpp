@@ -1,5 +1,6 @@
 #include "ui/controls/buttons/xp_check_box.h"
 
+#include "ui/controls/buttons/xp_button.h"
 #include "ui/controls/focus_events.h"
 #include "ui/style/indicator_look.h"
 
@@ -19,6 +20,10 @@ void TXPCheckBox::SetImages(ImageList images) {
 void TXPCheckBox::SetImage(bool checked, Look look, int index) {
   ImageOf(checked, look) = index;
   update();
+}
+
+void TXPCheckBox::keyPressEvent(QKeyEvent* event) {
+  if (!LeavesArrow(*this, *event)) QCheckBox::keyPressEvent(event);
 }
 
 void TXPCheckBox::paintEvent(QPaintEvent* event) {

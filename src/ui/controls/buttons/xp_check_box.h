@@ -35,6 +35,7 @@ class TXPCheckBox : public QCheckBox {
 
  protected:
   void paintEvent(QPaintEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
 
  private:
   int& ImageOf(bool checked, Look look) { return indexes_[checked][static_cast<size_t>(look)]; }
