@@ -128,7 +128,7 @@ void TOrderPanel::OnQuote() {
 void TOrderPanel::StoreContract(const CContractInfo* contract) {
   const ContractCode code = contract ? contract->instrument_id : ContractCode();
   const ContractCode before = std::exchange(code_, code);
-  if (before != code) QuickSeries::Get().OnNewContract(*this);
+  if (before != code) QuickSeries::Get().OnNewMeaning(*this);
   if (before != code && !before.empty()) changed_.Begin();
   max_open_.clear();
   max_open_failed_ = false;
@@ -320,7 +320,7 @@ std::optional<QuickSeries::Order> TOrderPanel::TurnToOpening(const QuickSeries::
   changed_.Begin();
   TellHeldBack(*this, presses_again ? kNothingLeft : "已无可平，再按才开仓");
   if (presses_again) return close;
-  QuickSeries::Get().OnNewContract(*this);
+  QuickSeries::Get().OnNewMeaning(*this);
   return std::nullopt;
 }
 

@@ -54,10 +54,10 @@ const QuickSeries::Start& QuickSeries::TakePress(QWidget& widget, int control,
   // Its first half has gone to a box, or to what lay there before.
   const bool lacks_first =
       press.type() == QEvent::MouseButtonDblClick && (!goes_on || has_clicked_box_);
-  const bool is_for_another = new_contract_ && !new_contract_->IsRunning();
+  const bool is_for_another = new_meaning_ && !new_meaning_->IsRunning();
   if (!goes_on || lacks_first || is_for_another) {
     order_.reset();
-    new_contract_.reset();
+    new_meaning_.reset();
     widget_ = &widget;
     control_ = control;
     key_ = 0;
@@ -72,8 +72,8 @@ const QuickSeries::Start& QuickSeries::TakePress(QWidget& widget, int control,
   return start_;
 }
 
-void QuickSeries::OnNewContract(const QWidget& place) {
-  if (widget_ && place.isAncestorOf(widget_)) new_contract_.emplace().Begin();
+void QuickSeries::OnNewMeaning(const QWidget& place) {
+  if (widget_ && place.isAncestorOf(widget_)) new_meaning_.emplace().Begin();
 }
 
 void QuickSeries::Act(const std::function<std::optional<Order>()>& work) {
@@ -143,7 +143,7 @@ void QuickSeries::End(bool by_time, const QWidget* place) {
   order_.reset();
   start_ = {};
   is_cut_ = false;
-  new_contract_.reset();
+  new_meaning_.reset();
   for (const Task& task : std::exchange(tasks_, {})) {
     if (!task.owner) continue;
     const auto* owner = qobject_cast<const QWidget*>(task.owner.data());

@@ -64,9 +64,9 @@ class QuickSeries : public QObject {
   // A key that does not need the control's keyboard has just pressed it, and goes on with the
   // series.
   void NoteKey(int key) { key_ = key; }
-  // The user has brought another contract to the controls in that place. Once he has had the time
-  // to see it, the next press there begins a series.
-  void OnNewContract(const QWidget& place);
+  // The controls in that place now do something else, as for another contract. Once the user has
+  // had the time to see it, the next press there begins a series.
+  void OnNewMeaning(const QWidget& place);
   // If so much time has passed since the last press, as of this input.
   void EndIfOver(const QInputEvent* input = nullptr);
 
@@ -113,7 +113,7 @@ class QuickSeries : public QObject {
   int acts_ = 0;
   // Another input has come. If it is for a control, that begins a series of its own.
   bool is_cut_ = false;
-  std::optional<TimeToSee> new_contract_;
+  std::optional<TimeToSee> new_meaning_;
   // The last press went to a box, and its second half would not be meant for a control.
   bool has_clicked_box_ = false;
   std::vector<Task> tasks_;

@@ -71,7 +71,7 @@ EntryFields::EntryFields(EntryTicket& ticket, const EntryFieldNames& names, Chos
 
   connect(&ticket, &EntryTicket::Changed, this, &EntryFields::Show);
   connect(&ticket, &EntryTicket::StockChanged, &face,
-          [&face] { QuickSeries::Get().OnNewContract(face); });
+          [&face] { QuickSeries::Get().OnNewMeaning(face); });
 }
 
 TXPComboBox* EntryFields::MakeHedgeBox(const char* name) {

@@ -1,6 +1,7 @@
 // What the lists' buttons, menus, clicks and editors send.
 #include <gmock/gmock.h>
 
+#include <QLineEdit>
 #include <QScrollBar>
 #include <QTest>
 
@@ -402,6 +403,21 @@ TEST_P(WhileAnotherPositionWaitsToBeClosed, OneIsTurnedBack) {
 
 INSTANTIATE_TEST_SUITE_P(, WhileAnotherPositionWaitsToBeClosed, testing::Bool(),
                          [](const auto& info) { return info.param ? "ByAStop" : "ByHand"; });
+
+TEST_F(ListUse, AnOptionThatIsTypedDoesNotSelectItsFuture) {
+  Order("m2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  QLineEdit field(&window());
+  field.show();
+  for (const bool is_typed : {true, false}) {
+    if (is_typed) field.setFocus();
+    Choose("rb2605");
+    Choose("m2605");
+    EXPECT_THAT(Selected(), ElementsAre("m2605"));
+    if (!is_typed) positions().setFocus();
+    Choose("m2605-C-3000");
+    EXPECT_THAT(Selected(), ElementsAre(is_typed ? "rb2605" : "m2605"));
+  }
+}
 
 TEST_F(ListUse, ChoosingAContractSelectsItsPosition) {
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);

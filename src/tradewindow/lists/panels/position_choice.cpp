@@ -1,9 +1,10 @@
 // Which positions the buttons of the position list are for.
-#include <QGuiApplication>
+#include <QApplication>
 
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "tradewindow/lists/panels/position_list_panel.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -29,11 +30,17 @@ void PositionListPanel::RevealPositionRows(STKPTR stock) {
   const TradeAccount* account = session().account();
   const CContractInfo* contract = account ? account->contracts().FindByStock(stock) : nullptr;
   if (!contract) return;
-  if (std::exchange(traded_, contract->instrument_id) != contract->instrument_id) {
+  const ContractCode before = std::exchange(traded_, contract->instrument_id);
+  if (before != traded_) {
     has_traded_ = false;
+    // An option's code begins with that of its future, which was then only typed on the way.
+    const QWidget* focus = QApplication::focusWidget();
+    const bool is_typed = focus && IsTextField(*focus) && !before.empty();
+    if (is_typed && GbkView(traded_).StartsWith(before)) SelectAgain(selected_before_);
+    selected_before_ = Selection().positions;
   }
   const bool has_come = TradedHasCome();
-  if (has_come) QuickSeries::Get().OnNewContract(*this);
+  if (has_come) QuickSeries::Get().OnNewMeaning(*this);
   if (list().underMouse() && QGuiApplication::mouseButtons() != Qt::NoButton) return;
   if (has_come) DeselectOthers();
   SelectTraded({});
@@ -66,6 +73,14 @@ void PositionListPanel::DeselectOthers() {
     if (rows().KeyAt(row).instrument_id == traded_) continue;
     list().selectionModel()->select(rows().index(row, 0),
                                     QItemSelectionModel::Deselect | QItemSelectionModel::Rows);
+  }
+}
+
+void PositionListPanel::SelectAgain(const std::vector<PositionKey>& positions) {
+  list().clearSelection();
+  for (const PositionKey& position : positions) {
+    const QModelIndex cell = rows().index(rows().RowOf(position), 0);
+    list().selectionModel()->select(cell, QItemSelectionModel::Select | QItemSelectionModel::Rows);
   }
 }
 

@@ -38,6 +38,7 @@ class PositionListPanel : public ListPanel {
   void FollowTraded();
   void SelectTraded(const std::vector<PositionKey>& meant_at_first);
   void DeselectOthers();
+  void SelectAgain(const std::vector<PositionKey>& positions);
   void OnAccountOpened() override;
   void OnOrderByHand(GbkView code, OffsetFlag offset) override;
   // Whether a press may still be for what was selected and has gone.
@@ -71,6 +72,8 @@ class PositionListPanel : public ListPanel {
   // The contract that the order entry has last shown, and whether it has positions.
   ContractCode traded_;
   bool has_traded_ = false;
+  // When that contract was chosen.
+  std::vector<PositionKey> selected_before_;
   // The user has since opened lots in that contract, and none have come.
   std::optional<ContractCode> ordered_;
   TimeToSee doubted_;
