@@ -115,6 +115,22 @@ TEST_F(PressedOrderJourney, AQuickCloseIsForTheContractThatWasTypedAfterARowWasS
   EXPECT_TRUE(HoldsCopper(2));
 }
 
+TEST_F(PressedOrderJourney, RowsStaySelectedTogetherUntilAContractIsTypedAlone) {
+  LogIn();
+  const auto expect_both = [this](const char* last) {
+    EXPECT_TRUE(WaitUntil([&] { return ControlText(panel(), "XPComboBox1") == last; }));
+    DrainEvents();
+    EXPECT_THAT(positions().SelectedRows(), ElementsAre(0, 1));
+  };
+  ClickRows(positions(), {0, 1});
+  expect_both("rb2605");
+  ClickRows(positions(), {1});
+  PressKey(Qt::Key_Up, Qt::ShiftModifier);
+  expect_both("cu2604");
+  TypeOver(panel(), "XPComboBox1", "rb2605");
+  EXPECT_THAT(positions().SelectedRows(), ElementsAre(1));
+}
+
 TEST_F(PressedOrderJourney, AContractThatOnlyShowsOnceItsBoxIsLeftIsNotOrderedByThatClick) {
   LogIn();
   ASSERT_TRUE(AccountOf(terminal_).SetContractShortcuts({{GbkView("rb"), GbkView("rb2605")}}));

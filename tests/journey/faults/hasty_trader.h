@@ -81,7 +81,8 @@ class HastyTrader : private TradeObserver {
   void PlanOtherContract();
   void PlanLeavingCode();
   void PlanVainOrder();
-  void ReadNote();
+  // Of a press that was to send the order, if any.
+  void ReadNote(ShownOrder* order);
   // These two answer null where nothing may go out.
   ShownOrder* ExpectOfPosition(const QAbstractButton& button, ShownOrder::Takes takes,
                                std::optional<bool> closes);
@@ -183,6 +184,9 @@ class HastyTrader : private TradeObserver {
   std::optional<uint32_t> told_other_at_;
   // The press does nothing but tell why.
   bool must_be_told_ = false;
+  // Once others have closed the position that he had selected, he is asked which he means, though
+  // only one is left: for a second, and not again until he selects another.
+  std::optional<uint32_t> asked_at_;
   struct GoneLots {
     uint32_t since;
     TradeDirection closed_by;

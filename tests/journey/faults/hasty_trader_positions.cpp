@@ -17,6 +17,7 @@ namespace {
 
 constexpr int kLotsBoughtBack = 3;
 constexpr int kLongestQuickGap = 4000;
+constexpr int kToPressAgainMs = 1000;
 constexpr char kNeverHeld[] = "SR605";
 
 constexpr struct {
@@ -61,6 +62,7 @@ void HastyTrader::PlanQuickClicks() {
     if (count == 0) return;
     ClickCell(*positions, choice % count);
     ordered_in_vain_.clear();
+    asked_at_.reset();
   });
   if (!broker_is_slow_ && dice_.OneIn(2)) {
     asks_ || exchange_refuses_ || dice_.OneIn(2) ? PlanOtherContract() : PlanVainOrder();
@@ -82,7 +84,7 @@ void HastyTrader::PlanQuickClicks() {
              if (fills) FillPieceOf(*order);
              CountLotsOf(*order);
            });
-           ReadNote();
+           ReadNote(order);
          });
     PlanGap(kLongestQuickGap);
   }
@@ -117,23 +119,28 @@ void HastyTrader::PlanVainOrder() {
     EXPECT_TRUE(WaitUntil([this] {
       return StoreHasQuote(terminal_.simulator(), sim_stock::kSugar);
     })) << Story();
-    terminal_.simulator().WithBroker(
-        [](SimBroker& broker) { broker.faults().Add<gateway::InsertOrder>({}); });
+    terminal_.simulator().WithBroker([](SimBroker& broker) {
+      broker.faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kWithholdExchangeId});
+    });
     QAbstractButton& button = *OrderButtons().front();
     Expect(button);
     ClickQuickly(button, {});
   });
-  Plan("read the refusal", [this] {
+  Plan("it waits", [this] {
     terminal_.simulator().WithBroker([](SimBroker& broker) { broker.faults().Clear(); });
     if (contract_ == kNeverHeld && SeriesHasOrdered()) ordered_in_vain_ = kNeverHeld;
   });
 }
 
-void HastyTrader::ReadNote() {
+void HastyTrader::ReadNote(ShownOrder* order) {
   const auto* note = terminal_.frame().findChild<EToolTip*>("PressNote");
   const QString text = note && note->isVisible() ? note->lines().join(u' ') : QString();
   EXPECT_TRUE(!must_be_told_ || !text.isEmpty()) << "refused without a word\n" << Story();
   must_be_told_ = false;
+  if (text.startsWith("请先选中")) {
+    if (!asked_at_) asked_at_ = TickCount();
+    if (order && TickCount() - *asked_at_ < kToPressAgainMs) order->must_act = false;
+  }
   if (ordered_in_vain_.isEmpty() || !text.startsWith(ordered_in_vain_)) return;
   ordered_in_vain_.clear();
   told_other_at_ = TickCount();
@@ -149,7 +156,9 @@ ShownOrder* HastyTrader::ExpectOfPosition(const QAbstractButton& button, ShownOr
   const QString contract = Entry().findChild<ContractBox*>()->currentText();
   const std::optional<int> row = ChosenRow(positions, contract);
   const bool reads = told_other_at_ && TickCount() - *told_other_at_ < kTimeToSeeMs;
-  must_be_told_ = !row || reads || ordered_in_vain_ == contract;
+  if (ListedRows(positions, {"合约"}).contains(ordered_in_vain_)) ordered_in_vain_.clear();
+  const bool expects_lots = !contract.isEmpty() && ordered_in_vain_ == contract;
+  must_be_told_ = !row || reads || expects_lots;
   if (must_be_told_) return nullptr;
   ShownOrder order = ReadRow(positions, *row);
   order.takes = takes;
