@@ -15,7 +15,6 @@
 namespace vexa {
 namespace {
 
-constexpr char kOtherContract[] = "合约已变，操作未执行";
 constexpr char kOtherDeed[] = "合约或开平已变，操作未执行";
 
 }  // namespace
@@ -128,8 +127,10 @@ void TOrderPanel::OnQuote() {
 void TOrderPanel::StoreContract(const CContractInfo* contract) {
   const ContractCode code = contract ? contract->instrument_id : ContractCode();
   const ContractCode before = std::exchange(code_, code);
-  if (before != code) QuickSeries::Get().OnNewMeaning(*this);
-  if (before != code && !before.empty()) changed_.Begin();
+  if (before != code) {
+    QuickSeries::Get().OnNewMeaning(*this);
+    if (!before.empty()) changed_.Begin();
+  }
   max_open_.clear();
   max_open_failed_ = false;
   refresh_pending_ = false;
@@ -272,7 +273,7 @@ bool TOrderPanel::WaitsForQuote(const PanelOrder& order, std::function<void()> p
   QuoteWait::Begin(*this, session(), {stock_, order.ticket.direction, order.ticket.offset},
                    [this, code = code_, place = std::move(place)] {
                      if (Holds(code) && HasTradableContract()) return place();
-                     TellHeldBack(*this, kOtherContract);
+                     TellHeldBack(*this, kOtherDeed);
                    });
   return true;
 }
@@ -298,7 +299,7 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
   TradeSession& trade = session();
   const bool closes_nothing =
       sent.rest == QuickSeries::Rest::kClose && manager_.seen_lots().Now(sent.position).held == 0;
-  if (closes_nothing && IsResetDue()) return TurnToOpening(sent);
+  if (closes_nothing && IsSetToClose() && IsResetDue()) return TurnToOpening(sent);
   if (!PlacePanelOrder(trade, order, wording)) return std::nullopt;
   if (!alive) return sent;
   manager_.OnOrderSent();
@@ -350,7 +351,7 @@ bool TOrderPanel::GoesOnClosing(QuickSeries::Over how) const {
   using enum QuickSeries::Over;
   const bool is_at_work = how == kByInputThere;
   const bool is_held = manager_.seen_lots().Now(*closed_).held > 0;
-  if (IsSetToClose()) return is_at_work || (how == kByInputElsewhere && is_held);
+  if (IsSetToClose()) return is_at_work || (how != kByTime && is_held);
   // After a reset, it would close something else.
   const bool is_locked = GetClosableVolume(OpeningDirection(closed_->direction)) > 0;
   return is_at_work && is_held && (is_locked || GetHedge() != HedgeFlag::kSpeculation);
@@ -361,7 +362,7 @@ int TOrderPanel::LotsToSend(const PanelOrder& order, const PressTerms& terms) co
   const OrderTicket& ticket = order.ticket;
   const PositionKey position = PositionClosedBy(ticket.direction);
   const int closable = GetClosableVolume(ticket.direction).value_or(0);
-  if (terms.lots) return std::min(*terms.lots, closable);
+  if (terms.lots) return std::min({*terms.lots, ticket.volume, closable});
   const int opens = LotsOpenedBy(order, closable);
   const int lots = ticket.volume - std::max(opens - LimitFor(position, terms.limits), 0);
   if (!OnlyCloses(order)) return lots;
@@ -387,8 +388,9 @@ void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wordin
 }
 
 bool TOrderPanel::HasJustChanged(QWidget& place) const {
-  if (changed_.IsRunning()) TellHeldBack(place, kOtherDeed);
-  return changed_.IsRunning();
+  const bool has = changed_.IsRunning();
+  if (has) TellHeldBack(place, kOtherDeed);
+  return has;
 }
 
 PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {

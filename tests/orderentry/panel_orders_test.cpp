@@ -376,9 +376,12 @@ TEST_F(PanelOrders, AfterACloseThePanelTurnsToOpeningButKeepsPriceAndVolume) {
   Open(kBuy, 6);
   TOrderPanel& panel = Dock(kClassic, kRebar);
   manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 3230, 4});
-  Press(panel, "XPButton2");
+  Click(Find<QWidget>(panel, "XPButton2"));
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 4 @3230"));
   EXPECT_EQ(ControlText(panel, "Label5").trimmed(), "可平手数：2");
+  EndSeries();
+  QuickSeries::Get().EndIfOver();
+  clock().Advance(TimeToSee::kLength);
   Press(panel, "XPButton2");
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 4 @3230"));
 }

@@ -176,6 +176,21 @@ TEST_F(QuickPresses, APressThatWaitsForItsQuoteSaysWhyItSendsNothing) {
   EXPECT_THAT(TakeBoxes(), ElementsAre("下单数量不能小于1"));
 }
 
+TEST_F(QuickPresses, GoOnClosingThoughTheFirstWaitedForItsQuoteUnderTheUsersHand) {
+  const InputClock input_clock;
+  Open(kBuy, 10);
+  EndSeries();
+  TOrderPanel& panel = DockToClose("2");
+  session().SetQuoteLink(true);
+  EndLiveQuotes(kTradeShfe);
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton6"));
+  ClickControl(panel, "XPEditVol");
+  Market(kRebar, 3200);
+  DrainEvents();
+  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 2 @3200"));
+  EXPECT_TRUE(Find<QAbstractButton>(panel, "XPRadioButton4").isChecked());
+}
+
 TEST_F(QuickPresses, ASeriesLastsUntilItsOrderIsAnswered) {
   for (const BrokerMishap mishap : {BrokerMishap::kAnswerLate, BrokerMishap::kIgnore}) {
     Open(kBuy, 1);
@@ -458,6 +473,7 @@ TEST_F(QuickPresses, AreForAnotherContractOnceItHasBeenThereForAMoment) {
   for (const auto& [kind, button, pause] :
        {std::tuple(PanelKind::kVexa, "XPButton6", milliseconds(0)),
         {PanelKind::kVexa, "XPButton6", milliseconds(5000)},
+        {PanelKind::kTriple, "XPButtonClose", milliseconds(5000)},
         {PanelKind::kEmbedded, "XPButtonSell", milliseconds(0)},
         {PanelKind::kEmbedded, "XPButtonAllClose", milliseconds(0)},
         {PanelKind::kEmbedded, "XPButtonAllClose", milliseconds(5000)}}) {

@@ -200,6 +200,19 @@ TEST_F(StopSheetTest, AnotherPriceOfAStopThatHasComeWithAFillMakesNoOldPriceCoun
   }
 }
 
+TEST_F(StopSheetTest, APriceFromBeforeThePurchaseRefusesNoStop) {
+  PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
+  ASSERT_TRUE(LogIn());
+  TradeWithDeepBook(broker(), "rb2605", 3184);
+  Quote("rb2605", 3100, 3180, 3190);
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
+  sheet_.emplace(account(), PositionKey{GbkView("rb2605")}, [](const QString&) {});
+  EXPECT_EQ(sheet_->SetPrice(0, kStopLoss, 3170), std::nullopt);
+  EXPECT_EQ(sheet_->Save(), std::nullopt);
+  Quote("rb2605", 3180);
+  EXPECT_NE(sheet_->SetPrice(0, kStopLoss, 3190), std::nullopt);
+}
+
 // Bought at 3185, too.
 TEST_F(StopSheetTest, ATrailingStopThatIsChangedBeforeATradeFollowsFromItsFill) {
   PresetTradeSetting("AutoBuyStop", "rb", "20,0,5");

@@ -26,10 +26,11 @@ void LoadedStock::WidenQuoteRange(int32_t price) const {
   if (quote.low != 0 && price < quote.low) quote.low = price;
 }
 
-void LoadedStock::CatchUpQuote(double volume, int32_t price) const {
+void LoadedStock::CatchUpQuote(double volume, int32_t price, PackedTickTime traded_at) const {
   if (!(quote.volume < volume)) return;
   quote.volume = volume;
   quote.last = price;
+  quote.traded_at = traded_at;
 }
 
 }  // namespace vexa

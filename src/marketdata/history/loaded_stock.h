@@ -26,8 +26,8 @@ struct LoadedStock {
 
   // Stretches the quote's high and low, where it has them, to a price from the day's history.
   void WidenQuoteRange(int32_t price) const;
-  // Where the day's history has come further than the quote.
-  void CatchUpQuote(double volume, int32_t price) const;
+  // Where the day's history has come further than the quote. It does not always tell the time.
+  void CatchUpQuote(double volume, int32_t price, PackedTickTime traded_at = {}) const;
 
   STKPTR stock;
   TMarketData& market;

@@ -217,7 +217,9 @@ void OnQuote(ByteView body) {
     StampTime(*target, item->time);
     AdvanceClocksOf(mirrors, item->time);
   }
-  if (notice.Has(kNewTrade)) target->quote.traded_at = target->quote.time;
+  // Whoever has the volume from the day's history may not know when that was.
+  const bool has_no_time = item->volume > 0 && target->quote.traded_at.empty();
+  if (notice.Has(kNewTrade) || has_no_time) target->quote.traded_at = target->quote.time;
   StoreQuote(target->quote, *item);
   MarkQuoteLive(target->stock);
 

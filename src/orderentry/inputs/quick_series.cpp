@@ -192,10 +192,6 @@ void QuickSeries::WhenOver(QObject& owner, std::function<void(Over)> task) {
   tasks_.push_back({&owner, std::move(task)});
 }
 
-bool QuickSeries::HasTask(const QObject& owner) const {
-  return std::ranges::any_of(tasks_, [&](const Task& task) { return task.owner == &owner; });
-}
-
 void QuickSeries::DropTask(const QObject& owner) {
   std::erase_if(tasks_, [&](const Task& task) { return task.owner == &owner; });
 }

@@ -79,7 +79,6 @@ class QuickSeries : public QObject {
   // Once no control has a series, so at once if there is none. There is one for each owner. It is
   // told whether time has ended the series, or an input in the owner.
   void WhenOver(QObject& owner, std::function<void(Over)> task);
-  bool HasTask(const QObject& owner) const;
   void DropTask(const QObject& owner);
 
  private:

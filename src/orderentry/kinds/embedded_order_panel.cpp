@@ -71,7 +71,7 @@ TEmbeddedOrderPanel::TEmbeddedOrderPanel(OrderPanelMgr& manager, QWidget& box, H
   };
   close_all_->OnPress(session(), both_sides, [this](const PressTerms&) { return CloseAll(); });
   cancel_all_->OnPress(session(), both_sides, [this](const PressTerms&) {
-    CancelAll();
+    if (!HasJustChanged(*cancel_all_)) CancelAll();
     return std::nullopt;
   });
   volume()->SetPickerAlignment(Qt::AlignRight);

@@ -110,6 +110,7 @@ PressMeaning TTripleOrderPanel::MeaningOfClose() const {
 }
 
 std::optional<QuickSeries::Order> TTripleOrderPanel::OnClosePressed(const PressTerms& terms) {
+  if (HasJustChanged(*close_)) return std::nullopt;
   const OpeningLimits& limits = terms.limits;
   const auto is_left = [this](const auto& limit) {
     return GetClosableVolume(ClosingDirection(limit.first.direction)).value_or(0) > 0;

@@ -101,7 +101,7 @@ QLayout* TMouseOrderPanel::MakePositionRow(const char16_t* caption, const SideLa
 
 void TMouseOrderPanel::Grant(const LadderWish& wish) {
   OrderService* service = ServiceForOrders();
-  if (!service) return;
+  if (!service || HasJustChanged(*grid_)) return;
   OrderFilter orders = OwnOrders();
   orders.direction = wish.direction;
   orders.price = wish.price;

@@ -41,7 +41,7 @@ class OrderTaskRunner {
   int started_count() const { return started_count_; }
   // Whether any has run for so long, apart from the first `known` ones.
   bool HasRunFor(std::chrono::milliseconds time, int known) const;
-  // The same for those of no stop and no condition.
+  // Whether any of no stop and no condition runs, apart from those.
   bool RunsByHand(int known) const;
   int failure_count() const { return failure_count_; }
   // It only grows, until tasks start from kIdle or the user dismisses it.

@@ -128,7 +128,7 @@ std::optional<QString> StopSheet::SetPrice(size_t row, StopColumn column, double
   }
   const bool is_loss = column == StopColumn::kStopLoss;
   const int gain = is_loss ? kLossSide : kProfitSide;
-  if (IsOnWrongSide(price, gain)) {
+  if (IsOnWrongSide(entry, price, gain)) {
     return Format("%s必须%s该合约的最新价，请重新设置。  ", is_loss ? "止损价" : "止盈价",
                   SideWord(gain));
   }
@@ -155,8 +155,8 @@ std::optional<QString> StopSheet::Save() {
   StopOrderPointer saved = rows_;
   saved.RemoveInvalid();
   for (StopOrder& entry : saved.entries) {
-    if ((IsOnWrongSide(entry.stop_price, kLossSide) && !IsAsItWas(entry, HaveSameLoss)) ||
-        (IsOnWrongSide(entry.take_profit_price, kProfitSide) &&
+    if ((IsOnWrongSide(entry, entry.stop_price, kLossSide) && !IsAsItWas(entry, HaveSameLoss)) ||
+        (IsOnWrongSide(entry, entry.take_profit_price, kProfitSide) &&
          !IsAsItWas(entry, HaveSameProfit))) {
       return Format(
           "止损止盈设置有误：\n\n止损价必须%s该合约的最新价，止盈价必须%s该合约的最新价。  ",
@@ -179,7 +179,9 @@ bool StopSheet::IsAsItWas(const StopOrder& row, StopComparison are_same) const {
          std::ranges::any_of(position()->stops.entries, std::bind_front(are_same, row));
 }
 
-bool StopSheet::IsOnWrongSide(double price, int gain) const {
+bool StopSheet::IsOnWrongSide(const StopOrder& entry, double price, int gain) const {
+  const auto prices = contract() ? TriggerPrices::Of(*contract()) : std::nullopt;
+  if (prices && prices->IsLastOldFor(entry)) return false;
   const double last = LastPrice();
   return IsPriceSet(price) && IsPriceSet(last) &&
          gain * SignOf(key_.direction) * (price - last) < kPriceTolerance;

@@ -64,7 +64,7 @@ class StopSheet {
   const InvestorPosition_Lite* position() const { return edit_ ? edit_->position() : nullptr; }
   int PositionVolume() const { return position() ? position()->volume : 0; }
   // Which side of the last price a long position's stop-loss (-1) or take-profit (+1) must lie on.
-  bool IsOnWrongSide(double price, int gain) const;
+  bool IsOnWrongSide(const StopOrder& entry, double price, int gain) const;
   const char* SideWord(int gain) const;
   // From the last price, or still from its fill if nothing has been traded since.
   void TrailFromNow(StopOrder& entry) const;

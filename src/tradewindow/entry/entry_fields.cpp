@@ -142,7 +142,7 @@ void EntryFields::StepPrice(SpinDirection way) {
 }
 
 bool TellsOfMissingContract(const EntryTicket& ticket, QWidget& button) {
-  const QString why = ticket.MissingContract();
+  const QString why = ticket.HasJustChanged() ? "合约已变，操作未执行" : ticket.MissingContract();
   if (!why.isEmpty()) TellHeldBack(button, why);
   return !why.isEmpty();
 }

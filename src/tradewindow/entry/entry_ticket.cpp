@@ -97,13 +97,19 @@ void EntryTicket::RefuseCode(ChosenBy who) {
 
 void EntryTicket::ChooseCode(GbkView code, std::optional<HedgeFlag> hedge) {
   if (!hedge) EndHedgeOfRow();
+  const ContractCode before = code_;
   code_text_ = code.ToQString();
   ApplyCode(ChosenBy::kProgram);
+  NoteChangeFrom(before);
   if (hedge && contract()) {
     SetHedge(*hedge);
     hedge_is_rows_ = true;
   }
   Q_EMIT Changed();
+}
+
+void EntryTicket::NoteChangeFrom(const ContractCode& before) {
+  if (!before.empty() && before != code_) changed_.Begin();
 }
 
 QString EntryTicket::MissingContract() const {
@@ -125,9 +131,11 @@ bool EntryTicket::Follow(const CContractInfo* found) {
   if (session_.account()->contracts().all().empty()) return false;
   const bool is_new = !found || found != contract();
   if (is_new) {
+    const ContractCode before = code_;
     code_text_ = found ? found->instrument_id.ToQString() : QString();
     funds_text_.clear();
     SetContract(found);
+    NoteChangeFrom(before);
     RestoreDefaultPriceKind();
     if (found && !IsClassic()) Reset();
     ApplyDefaultOrderVolume();

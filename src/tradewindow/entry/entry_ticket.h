@@ -57,6 +57,7 @@ class EntryTicket : public QObject {
   STKPTR stock() const { return stock_; }
   // Why an order cannot go out, if there is none.
   QString MissingContract() const;
+  bool HasJustChanged() const { return changed_.IsRunning(); }
   void TypeCode(const QString& text);
   void ApplyCode(ChosenBy who);
   // For a row of a list. Without a hedge flag, it ends one that another row has brought.
@@ -170,6 +171,7 @@ class EntryTicket : public QObject {
   void SetContract(const CContractInfo* contract);
   void ApplyNewContract(const CContractInfo& contract, ChosenBy who);
   void RefuseCode(ChosenBy who);
+  void NoteChangeFrom(const ContractCode& before);
   HedgeFlag DefaultHedge() const;
   void EndHedgeOfRow();
 
@@ -209,6 +211,8 @@ class EntryTicket : public QObject {
   // The code names the contract; the handle is only for telling its quotes from others'.
   ContractCode code_;
   STKPTR stock_;
+  // Since another contract has come that was not typed here.
+  TimeToSee changed_;
   // The view has last turned to a main contract, which nobody trades.
   bool view_shows_main_ = false;
   // The panels, the views and the defaults wait until the code is complete.

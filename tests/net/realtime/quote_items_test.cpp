@@ -178,6 +178,11 @@ TEST_F(QuoteItemsTest, RecentTradesHoldThePricesBeforeTheCurrentOne) {
   EXPECT_THAT(recent.volume, ElementsAre(506, 505, 504, 503, 502));
   EXPECT_EQ(store_.Quote("010101").traded_at.second(), 6);
   EXPECT_EQ(store_.Quote("010101").time.second(), 36);
+
+  store_.Quote("010101").traded_at = {};  // As a volume from the day's history leaves it.
+  item.bids[0].volume += 1;
+  Apply(item);
+  EXPECT_EQ(store_.Quote("010101").traded_at.second(), 36);
 }
 
 TEST_F(QuoteItemsTest, OnlyAChangeMovesTheClockAndMirrorsFollowInTheirOwnMarkets) {

@@ -191,6 +191,7 @@ TEST_F(EntryFacesTest, AnotherContractCanBeClosedOnceTheUserHasHadTheTimeToSeeIt
        {std::pair<QWidget*, const char*>(&entry, "XPButton35"), {&bar, "XPButton47"}}) {
     auto& close = Find<QWidget>(*face, name);
     ticket_.ChooseCode("rb2605");
+    rig_.clock().Advance(TimeToSee::kLength);
     Click(close);
     EXPECT_THAT(TakeSent(), ElementsAre("rb2605 卖出 平仓 投机 3199 x1"));
     ticket_.ChooseCode("cu2604");

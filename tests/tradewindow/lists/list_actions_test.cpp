@@ -18,7 +18,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-constexpr char kFrozenBox[] = "现有的平仓委托还未成交，持仓被冻结，不可平仓。";
+constexpr char kFrozen[] = "现有的平仓委托还未成交，持仓被冻结，不可平仓。";
 
 class ListUse : public testing::Test, protected ListRig {
  protected:
@@ -268,8 +268,8 @@ TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   ClickButton("XPButton22");
   prompts_.WillAnswer(Answer::kYes);
   ClickButton("XPButton60");
-  EXPECT_THAT(prompts_.TakeTexts(),
-              ElementsAre(kFrozenBox, "对所有持仓执行平仓操作，是否确认？  ", kFrozenBox));
+  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("对所有持仓执行平仓操作，是否确认？  "));
+  EXPECT_EQ(Note(), kFrozen);
   ClickButton("XPButton24");
   EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 0"));
 
@@ -471,8 +471,7 @@ TEST_F(ListUse, TheFirstPositionInTheChosenContractIsSelectedOnceTheUserCanSeeIt
     ClickAfter(delay, Find<QWidget>(window(), "XPButton22"));
     return Sent();
   };
-  EXPECT_THAT(closed_after_buying(200), ElementsAre("sell close 5 at 0")) << "rb2605 was meant";
-  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+  EXPECT_THAT(closed_after_buying(200), IsEmpty()) << "either may be meant";
   Order("cu2604", TradeDirection::kSell, OffsetFlag::kClose, 1);
   EXPECT_THAT(closed_after_buying(300), ElementsAre("sell close 1 at 0"));
 }
@@ -494,10 +493,10 @@ TEST_F(ListUse, AnActionOnAnotherContractThanTheOneJustOrderedIsHeldBackOnce) {
     order(TradeDirection::kBuy, OffsetFlag::kOpen);
     ClickAfter(5000, button);
     EXPECT_THAT(Sent(), IsEmpty());
-    EXPECT_EQ(Note(), "cu2604 尚无持仓，再按将平仓 rb2605");
-    ClickAfter(200, button);
+    EXPECT_EQ(Note(), "cu2604 尚无持仓，稍停再按将平仓 rb2605");
+    ClickAfter(500, button);
     EXPECT_THAT(Sent(), IsEmpty()) << "he has not read it yet";
-    ClickAfter(100, button);
+    ClickAfter(500, button);
     EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
     broker().links().ReleaseAnswers();
     Settle();
@@ -553,12 +552,11 @@ TEST_F(ListUse, WhenAStopHasClosedTheSelectedPositionTheNextActionAsksOnceWhichI
     EXPECT_THAT(Sent(), IsEmpty()) << name;
     EXPECT_TRUE(AsksWhich());
   }
-  int refused = 0;
   auto& reverse = Find<QWidget>(window(), "XPButton23");
-  for (ClickAfter(300, reverse); Sent().isEmpty() && refused < 9; ClickAfter(300, reverse)) {
-    ++refused;
-  }
-  EXPECT_EQ(refused, 3) << "he presses again to be sure";
+  for (int press = 0; press < 9; ++press) ClickAfter(300, reverse);
+  EXPECT_THAT(Sent(), IsEmpty()) << "he presses again to be sure";
+  ClickAfter(1000, reverse);
+  Settle();
   EXPECT_EQ(Held("rb2605", PositionDirection::kShort), 5);
 }
 
@@ -719,7 +717,7 @@ TEST_F(ListUse, AQuickPressThatSentNothingBlocksNone) {
   Sent();
   auto& button = Find<QWidget>(window(), "XPButton22");
   Click(button);
-  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre(kFrozenBox));
+  EXPECT_EQ(Note(), kFrozen);
   broker().desk().Cancel(closing);
   Settle();
   PressAgain(button);

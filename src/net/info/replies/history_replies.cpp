@@ -74,7 +74,7 @@ void OnTickHistory(const PacketHead& head, ByteView body) {
   if (ticks.empty() && !head.IsLastFragment()) return;
   const auto stock = LoadedStock::Of(subject->stock);
   if (stock && !ticks.empty() && head.IsLastFragment()) {
-    stock->CatchUpQuote(ticks.back().volume, ticks.back().price);
+    stock->CatchUpQuote(ticks.back().volume, ticks.back().price, ticks.back().time);
   }
   subject->Announce({AgentKind::kRecentTicks}, head.Progress());
 }
@@ -217,7 +217,7 @@ void HistoryReplies::OnTicks(const PacketHead& head, ByteView body, const InfoRe
   Advance(next_record_ && WriteTicks(file, header, *next_record_, ticks), ticks.size());
   const auto stock = LoadedStock::Of(subject->stock);
   if (stock && head.IsLastFragment()) {
-    stock->CatchUpQuote(ticks.back().volume, ticks.back().price);
+    stock->CatchUpQuote(ticks.back().volume, ticks.back().price, ticks.back().time);
     if (file.Count() < reply->ticks_of_day) server_.RequestTicks(stock->stock, asker);
   }
   subject->Announce({AgentKind::kTicks}, PercentOf(file.Count(), reply->ticks_of_day));

@@ -42,7 +42,6 @@ class ListPanel : public QWidget, protected SessionWatcher {
 
   void ChooseContract(GbkView code, std::optional<HedgeFlag> hedge = {});
   // After these boxes the keyboard goes back to the order entry.
-  void Inform(const QString& text);
   void Refuse(const QString& text);
   void FocusTradeWindow();
 

@@ -10,14 +10,16 @@ namespace vexa {
 namespace {
 
 // Who presses again to be sure does so within this time, and means what he had selected.
-constexpr uint32_t kMsToPressAgain = 1000;
+constexpr std::chrono::milliseconds kTimeToPressAgain(1000);
+// What he has ordered may be what he wants to close.
+constexpr std::chrono::minutes kOnHisMind(1);
 
 }  // namespace
 
 void PositionListPanel::OnRowChosen(int row) {
   const PositionKey position = rows().KeyAt(row);
   reselected_ = {};
-  ordered_.reset();
+  ordered_ = {};
   // Already, as a contract that is chosen elsewhere is selected alone.
   traded_ = position.instrument_id;
   has_traded_ = true;
@@ -33,12 +35,13 @@ void PositionListPanel::RevealPositionRows(STKPTR stock) {
   const ContractCode before = std::exchange(traded_, contract->instrument_id);
   if (before != traded_) {
     has_traded_ = false;
+    ordered_ = {};
     // An option's code begins with that of its future, which was then only typed on the way.
     const QWidget* focus = QApplication::focusWidget();
     const bool is_typed = focus && IsTextField(*focus) && !before.empty();
     if (is_typed && GbkView(traded_).StartsWith(before)) SelectAgain(selected_before_);
-    selected_before_ = Selection().positions;
   }
+  selected_before_ = Selection().positions;
   const bool has_come = TradedHasCome();
   if (has_come) QuickSeries::Get().OnNewMeaning(*this);
   if (list().underMouse() && QGuiApplication::mouseButtons() != Qt::NoButton) return;
@@ -57,7 +60,7 @@ std::vector<int> PositionListPanel::TradedRows() const {
 bool PositionListPanel::TradedHasCome() {
   const bool had_some = std::exchange(has_traded_, !TradedRows().empty());
   if (!has_traded_) return false;
-  ordered_.reset();
+  ordered_ = {};
   if (!had_some) chosen_taken_ = false;
   return !had_some;
 }
@@ -100,11 +103,11 @@ void PositionListPanel::SelectTraded(const std::vector<PositionKey>& meant_at_fi
 void PositionListPanel::OnAccountOpened() {
   traded_ = ContractCode();
   has_traded_ = false;
-  ordered_.reset();
+  ordered_ = {};
 }
 
 void PositionListPanel::OnOrderByHand(GbkView code, OffsetFlag offset) {
-  if (!IsClosing(offset) && !has_traded_ && SameContract(code, traded_)) ordered_ = traded_;
+  if (!IsClosing(offset) && !has_traded_ && SameContract(code, traded_)) ordered_.Begin();
 }
 
 PositionListPanel::Choice PositionListPanel::Selection() const {
@@ -130,7 +133,8 @@ void PositionListPanel::KeepChoice() {
 }
 
 bool PositionListPanel::MayMeanGone() const {
-  return chosen_taken_ || (chosen_gone_at_ && TickCount() - *chosen_gone_at_ < kMsToPressAgain);
+  return chosen_taken_ ||
+         (chosen_gone_at_ && TickCount() - *chosen_gone_at_ < kTimeToPressAgain.count());
 }
 
 std::set<PositionKey> PositionListPanel::Offered() const {
@@ -149,10 +153,6 @@ std::vector<PositionKey> PositionListPanel::ChosenOf(OpeningLimits offered) cons
   std::vector<PositionKey> chosen = SeenSelection();
   std::erase_if(chosen, [&](const PositionKey& position) { return !offered.contains(position); });
   const auto has_gone = [this](const PositionKey& one) { return rows().RowOf(one) < 0; };
-  // A series of presses was offered it as long as he may have meant it.
-  for (const PositionKey& position : chosen_) {
-    if (has_gone(position) && !MayMeanGone()) offered.erase(position);
-  }
   if (chosen.empty() && offered.size() == 1) chosen.push_back(offered.begin()->first);
   std::erase_if(chosen, has_gone);
   return chosen;
@@ -173,14 +173,15 @@ QString PositionListPanel::DoubtAbout(const std::vector<PositionKey>& chosen, Qu
     found.push_back(rows().RowOf(position));
     codes.append(position.instrument_id.ToQString());
   }
+  if (reselected_.IsRunning()) return "持仓有变，操作未执行";
   unseen_.Show(list(), found, chosen);
-  if (ordered_ == traded_) {
-    ordered_.reset();
+  if (ordered_.IsRunning(kOnHisMind)) {
+    ordered_ = {};
     doubted_.Begin();
   }
   codes.removeDuplicates();
-  if (doubted_.IsRunning()) {
-    return Format("%s 尚无持仓，再按将%s %s", traded_.ToQString(), name, codes.join("、"));
+  if (doubted_.IsRunning(kTimeToPressAgain)) {
+    return Format("%s 尚无持仓，稍停再按将%s %s", traded_.ToQString(), name, codes.join("、"));
   }
   return unseen_.HasJustCome() ? "所选持仓刚才不在视野内，请核对后再按" : QString();
 }

@@ -87,7 +87,7 @@ void PositionListPanel::OnDoubleClick(int row) {
   const PositionKey key = rows().KeyAt(row);
   const auto* position = account() ? account()->book().FindPosition(key) : nullptr;
   if (!position) return;
-  if (position->ClosableVolume() == 0) return Inform(kAllFrozenText);
+  if (position->ClosableVolume() == 0) return TellHeldBack(list(), kAllFrozenText);
   const QuickTasks close =
       TasksForPositions(account()->book(), {&key, 1}, QuickAction::kClose, session().settings());
   if (close.scripts.empty()) return;
@@ -130,7 +130,7 @@ void PositionListPanel::CloseAll() {
 
 bool PositionListPanel::StartTasks(const QuickTasks& tasks, bool resets_every_contract) {
   if (tasks.scripts.empty()) {
-    if (tasks.met_frozen_lots) ShowInformation(kAllFrozenText);
+    if (tasks.met_frozen_lots) TellHeldBack(*this, kAllFrozenText);
     return false;
   }
   account()->tasks().StartByHand(tasks.scripts);

@@ -74,8 +74,8 @@ class PositionListPanel : public ListPanel {
   bool has_traded_ = false;
   // When that contract was chosen.
   std::vector<PositionKey> selected_before_;
-  // The user has since opened lots in that contract, and none have come.
-  std::optional<ContractCode> ordered_;
+  // Since the user has ordered lots there, of which none have come.
+  TimeToSee ordered_;
   TimeToSee doubted_;
   // The program has selected another row. Until the user has seen that, a press means these.
   std::vector<PositionKey> meant_at_first_;
