@@ -213,10 +213,10 @@ TEST_F(EmbeddedPanelJourney, CloseAllKeepsToItsContractWhateverBecomesOfTheChart
   EXPECT_THAT(TakeSent(), both_sides);
 
   ShowInChart(sim_stock::kRebar);
+  QTest::qWait(TimeToSee::kLength.count());
   Click(Button("XPButtonAllCancel"));
   ASSERT_TRUE(WaitUntil([&] { return Button("XPButtonAllClose").text() == "全平(8)  "; }));
   TakeSent();
-  QTest::qWait(TimeToSee::kLength.count());
   Confirming("XPButtonAllClose", [&] {
     CloseChart();
     EXPECT_EQ(EmbeddedPanelCount(), 0);

@@ -166,6 +166,7 @@ TEST_F(TradeEntryJourney, WithKeyboardOrdersOneBuysAndADoubleClickLeavesOnlyTheC
   TypeCode(Shown(terminal_, "ComboBox1"), "cu2604");
   ChooseTradePage(terminal_, TradePage::kPositions);
   DoubleClickTopRow("XPListView3");
+  QTest::qWait(TimeToSee::kLength.count());
   terminal_.prompts().WillAnswer(Answer::kYes);
   TypeText(RebarText(9) + "=143");
   EXPECT_THAT(Sent(), ElementsAre("rb2605 买入开仓 投机 +3 x3", "rb2605 卖出平仓 投机 +9 x3"));
