@@ -38,6 +38,7 @@ void HastyTrader::PlanSweep() {
     ShowChartOf(traded);
     TradeDockOf(terminal_).SetShown(false);
     EXPECT_TRUE(WaitUntil([&] { return SweepButton(cancels) != nullptr; })) << Story();
+    PassTime(kTimeToSeeMs);
   });
   PlanSeries(cancels ? "cancel all" : "close all", [=, this] {
     QAbstractButton* button = SweepButton(cancels);

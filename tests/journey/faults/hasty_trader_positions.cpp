@@ -155,7 +155,7 @@ ShownOrder* HastyTrader::ExpectOfPosition(const QAbstractButton& button, ShownOr
   const auto& positions = Shown<TradeListView>(terminal_, "XPListView3");
   const QString contract = Entry().findChild<ContractBox*>()->currentText();
   const std::optional<int> row = ChosenRow(positions, contract);
-  const bool reads = told_other_at_ && TickCount() - *told_other_at_ < kTimeToSeeMs;
+  const bool reads = told_other_at_ && TickCount() - *told_other_at_ < kToPressAgainMs;
   if (ListedRows(positions, {"合约"}).contains(ordered_in_vain_)) ordered_in_vain_.clear();
   const bool expects_lots = !contract.isEmpty() && ordered_in_vain_ == contract;
   must_be_told_ = !row || reads || expects_lots;

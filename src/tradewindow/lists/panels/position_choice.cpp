@@ -163,7 +163,7 @@ std::vector<PositionKey> PositionListPanel::ChosenOf(OpeningLimits offered) cons
 }
 
 // The order entry and its chart show the contract that is traded, wherever the list is.
-QString PositionListPanel::DoubtAbout(const std::vector<PositionKey>& chosen, QuickAction action) {
+QString PositionListPanel::CheckChoice(const std::vector<PositionKey>& chosen, QuickAction action) {
   const QString name = QuickActionName(action);
   if (chosen.empty()) {
     // He may press again before he has read it.

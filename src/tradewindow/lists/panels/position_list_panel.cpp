@@ -101,7 +101,7 @@ void PositionListPanel::OnDoubleClick(int row) {
 std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction action,
                                                                     const OpeningLimits& limits) {
   const std::vector<PositionKey> chosen = ChosenOf(limits);
-  const QString doubt = rows().rowCount() > 0 ? DoubtAbout(chosen, action) : kNoPositions;
+  const QString doubt = rows().rowCount() > 0 ? CheckChoice(chosen, action) : kNoPositions;
   if (!doubt.isEmpty()) {
     TellHeldBack(*this, doubt);
     return std::nullopt;

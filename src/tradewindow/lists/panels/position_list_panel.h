@@ -57,7 +57,7 @@ class PositionListPanel : public ListPanel {
   std::optional<QuickSeries::Order> RunQuickAction(QuickAction action, const OpeningLimits& limits);
   // What keeps a press from acting on them, if anything does. They have then been brought into
   // view.
-  QString DoubtAbout(const std::vector<PositionKey>& chosen, QuickAction action);
+  QString CheckChoice(const std::vector<PositionKey>& chosen, QuickAction action);
   // True when there was something to do.
   bool StartTasks(const QuickTasks& tasks, bool resets_every_contract);
   void CloseAll();
