@@ -392,6 +392,20 @@ TEST_F(QuickPresses, OfTheTriplePanelAreOnlyForThePreparedPosition) {
   }
 }
 
+TEST_F(QuickPresses, OpenOnceAStopHasClosedThePreparedPosition) {
+  TOrderPanel& panel = Dock(PanelKind::kTriple, kRebar);
+  for (const char* name : {"XPButtonBuy", "XPButtonSell"}) {
+    Open(kBuy, 10);
+    EndSeries();
+    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+    Order(kRebar, kSell, OffsetFlag::kClose, 10);
+    Sent();
+    PressAfter(milliseconds(2000), Find<QWidget>(panel, name));
+    EXPECT_THAT(Sent(), testing::SizeIs(1)) << name;
+    Flatten();
+  }
+}
+
 TEST_F(QuickPresses, LeaveAFloatingPanelReadyForTheNextCode) {
   const InputClock input_clock;
   Open(kBuy, 1);

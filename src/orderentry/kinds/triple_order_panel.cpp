@@ -167,7 +167,7 @@ void TTripleOrderPanel::UpdateLabels() {
   held_ = longs ? (shorts ? Held::kBoth : Held::kLong) : (shorts ? Held::kShort : Held::kNothing);
 
   // Nothing is left that could be meant. With lots on the other side, a press is told first.
-  if (held_ == Held::kNothing && !IsResetDue() && HasLostFixedClose()) SetCloseLock(std::nullopt);
+  if (held_ == Held::kNothing && !IsResetDue() && HasLostFixedClose()) return ResetInputs(true);
 
   const auto [buy_caption, sell_caption] = kOpeningCaptions[CodeOf(held_)];
   buy_->setText(buy_caption);
