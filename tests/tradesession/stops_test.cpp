@@ -280,10 +280,31 @@ TEST_F(Stops, ThatAreReachedAreNotPutOffByNewLotsNorTakeThemAlong) {
   const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 3, 3250);
   rig_.Quote("rb2605", 3160, 3155, 3190);
   for (int times = 0; times < 2; ++times) buy();
+  for (const double bid : {3156, 3157}) {
+    rig_.Quote("rb2605", 3160, bid, 3190);
+    rig_.PassSeconds(2);
+  }
   EXPECT_THAT(StopsOf("rb2605"), ElementsAre(volume_is(3), volume_is(2)));
   rig_.account().orders().CancelOrders(std::vector{number});
   rig_.PassSeconds(1);
   EXPECT_EQ(rig_.Held("rb2605"), 2);
+}
+
+TEST_F(Stops, ThatWaitForTheirLotsTakeNewOnesOnceTheUserGivesThemThose) {
+  Hold("rb2605", 2);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Trade("rb2605", 3200);
+  rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 2, 3250);
+  rig_.SetStops("rb2605", kLong, {{.volume = 2, .stop_price = 3190}});
+  rig_.Trade("rb2605", 3180);
+  rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  for (const int lots : {2, 3}) {
+    StopOrderPointer stops = rig_.Position("rb2605")->stops;
+    stops.entries[0].volume = lots;
+    StopEdit(rig_.account().stops(), *rig_.Position("rb2605"), {}).Save(stops);
+    rig_.PassSeconds(2);
+    EXPECT_EQ(rig_.Held("rb2605"), lots == 2 ? 3 : 2);
+  }
 }
 
 // One more is bought before the refusal comes. What follows is only a change of the book.

@@ -50,6 +50,16 @@ void FiredStops::TellOfWaiting(const PositionKey& position, const StopOrder& ter
   TellOnce(position, EntryOf(position, terms), lots, why);
 }
 
+void FiredStops::NoteHeld(const PositionKey& position, const StopOrder& terms, int held) {
+  if (held > 0 || Find(position, terms)) EntryOf(position, terms).lots_held = held;
+}
+
+bool FiredStops::AwaitsHeldLots(const PositionKey& position, const StopOrder& terms,
+                                int held) const {
+  const Entry* entry = Find(position, terms);
+  return entry && entry->lots_held > 0 && held >= entry->lots_held;
+}
+
 std::set<PositionKey> FiredStops::TakeRested() {
   std::set<PositionKey> rested;
   for (auto& [key, fired] : entries_) {
@@ -80,6 +90,8 @@ void FiredStops::OnUserEdit(const InvestorPosition_Lite& position, const StopOrd
   for (auto& [number, entry] : fired->second) {
     const StopOrder* before = position.stops.Find(number);
     const StopOrder* after = saved.Find(number);
+    // He may have given it other lots.
+    if (!before || !after || *before != *after) entry.lots_held = 0;
     if (!after) {
       entry.is_removed |= before || removes_all;
     } else if (!before || !HaveSameTerms(*before, *after)) {
@@ -101,6 +113,7 @@ void FiredStops::Settle(const OrderScript& task) { EntryOf(task).pause = {}; }
 bool FiredStops::GiveBack(const OrderScript& task, int lots, const QString& why, bool pauses) {
   Entry& entry = EntryOf(task);
   if (lots < 1) return false;
+  entry.lots_held = 0;
   InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(task));
   if (pauses) entry.pause.Begin(position ? TradedToday(position->stock) : 0);
   if (entry.is_removed) return false;

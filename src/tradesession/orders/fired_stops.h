@@ -33,6 +33,11 @@ class FiredStops {
   std::set<PositionKey> TakeRested();
   // A reached stop lacks lots that orders hold.
   void AwaitLots(const PositionKey& position) { lacking_lots_.insert(position); }
+  // A reached stop has met orders that hold all the lots of its position, which are so many. 0 ends
+  // its wait for them.
+  void NoteHeld(const PositionKey& position, const StopOrder& entry, int held);
+  // While orders hold as many, what is free has been bought since, and is not for that stop.
+  bool AwaitsHeldLots(const PositionKey& position, const StopOrder& entry, int held) const;
   // The positions of those, once an order has let go of some. Call it every second.
   std::set<PositionKey> TakeFreed();
 
@@ -65,6 +70,8 @@ class FiredStops {
     // By the user. Its lots are to have it no more.
     bool is_removed = false;
     bool quoted_since = false;
+    // By orders, as it found none free. 0 if it does not wait for them.
+    int lots_held = 0;
     std::set<QString> told = {};
   };
 

@@ -122,6 +122,7 @@ void PlainModel::Open() {
     if (removed_.contains(number)) OnGivenUp(fired.position);
   }
   pauses_.clear();
+  waits_.clear();
   edited_.clear();
   fired_stops_.clear();
   removed_.clear();
@@ -171,6 +172,7 @@ void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
   const bool by_order = causes_.ArmsStop(fill.order_number);
   if (opens && (by_order || HasAutomaticStops(fill.instrument_id))) holding.armed += fill.volume;
   if (opens) {
+    bought_[position] += fill.volume;
     await_quote_.insert(fill.instrument_id.view());
     const TickQuote& quote = *quotes_.at(fill.instrument_id.view());
     if (!quote.past.empty()) just_bought_.insert_or_assign(position, BoughtAt{quote.past[0]});
@@ -302,6 +304,7 @@ void PlainModel::TestAll(const TickQuote& quote, TradeSession& session, bool lin
 
 void PlainModel::AwaitQuotes() {
   for (const auto& [code, quote] : quotes_) await_quote_.insert(code);
+  for (auto& [number, wait] : waits_) wait.was_reached = false;
 }
 
 const BoughtAt* PlainModel::FindBought(const PositionKey& position, const StopOrder& entry) const {
@@ -402,7 +405,8 @@ bool PlainModel::TakeFired(const OrderRequest& order, const OrderScript& task,
     const bool may_count = old && !old->is_sure;
     if (entry.number != task.stop()->entry.number || task.volume > std::min(entry.volume, free) ||
         task.volume < std::min(entry.volume, free - spoken_for) || (pause && pause->MustLast()) ||
-        (!may_count && !MayBeDue(position, entry, order.price_type))) {
+        (!may_count && !MayBeDue(position, entry, order.price_type)) ||
+        (held && MustLeaveNewLots(*held, entry))) {
       continue;
     }
     fired_stops_.insert_or_assign(entry.number, FiredLots{position, entry});
@@ -470,6 +474,11 @@ void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPoint
   std::erase_if(told_, [&](const auto& told) {
     return told.first.startsWith(DescribePositionTask(position, {}));
   });
+  for (const StopOrder& entry : before.entries) {
+    if (const auto wait = waits_.find(entry.number); wait != waits_.end()) {
+      wait->second.was_reached = false;
+    }
+  }
   const bool removes_all = after.entries.empty() && !before.entries.empty();
   for (auto& [number, fired] : fired_stops_) {
     if (fired.position != position) continue;
@@ -493,6 +502,7 @@ void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPoint
 
 void PlainModel::TakeBack(const OrderCauses::LostOrder& order) {
   const FiredLots& stop = order.stop;
+  waits_.erase(stop.entry.number);
   if (removed_.contains(stop.entry.number)) {
     OnGivenUp(stop.position);
   } else {
@@ -513,12 +523,44 @@ void PlainModel::NotePause(const FiredLots& stop, bool is_sure) {
   ++pause.most_refusals;
 }
 
+void PlainModel::NoteWaits(const InvestorPosition_Lite& position, bool is_quoted) {
+  const bool all_held = position.ClosableVolume() == 0;
+  for (const StopOrder& entry : position.stops.entries) {
+    const bool is_reached =
+        is_quoted && !FindPause(entry) && OrderDueFor(position, entry, FindBought(position, entry));
+    const auto known = waits_.find(entry.number);
+    if (all_held && (is_quoted || known == waits_.end())) {
+      waits_[entry.number] = {position.volume, bought_[position], is_reached};
+    } else if (known != waits_.end()) {
+      Wait& wait = known->second;
+      wait.was_reached &= is_quoted ? is_reached : !all_held || position.volume == wait.held;
+    }
+  }
+}
+
+bool PlainModel::MustLeaveNewLots(const InvestorPosition_Lite& position,
+                                  const StopOrder& entry) const {
+  const auto wait = waits_.find(entry.number);
+  const auto before = holdings_.find(position);
+  return wait != waits_.end() && wait->second.was_reached && before != holdings_.end() &&
+         std::min(HeldByOrders(position), before->second.held_by_orders) >= wait->second.held;
+}
+
+bool PlainModel::MayLeaveNewLots(const InvestorPosition_Lite& position,
+                                 const StopOrder& entry) const {
+  const auto wait = waits_.find(entry.number);
+  return wait != waits_.end() &&
+         position.ClosableVolume() <= bought_.at(position) - wait->second.bought;
+}
+
 // Those that are reached by the quote which has just come, or within a second by any.
 void PlainModel::ExpectAllHaveFired(TradeAccount& account) {
   const bool by_clock = std::exchange(second_passed_, false);
   for (const InvestorPosition_Lite& position : account.book().positions()) {
     const Gbk code = position.instrument_id.view();
-    const bool tested = by_clock ? !await_quote_.contains(code) : tested_ && code == *tested_;
+    const bool is_quoted = !by_clock && tested_ && code == *tested_;
+    const bool tested = by_clock ? !await_quote_.contains(code) : is_quoted;
+    NoteWaits(position, is_quoted);
     const int free = position.ClosableVolume() - causes_.LotsAdrift(position, account.book());
     if (!tested || !position.stock.IsValid() || free < 1 ||
         account.stops().IsBeingEdited(position)) {
@@ -527,7 +569,7 @@ void PlainModel::ExpectAllHaveFired(TradeAccount& account) {
     for (const StopOrder& entry : position.stops.entries) {
       const Pause* pause = FindPause(entry);
       // A refused one waits for another quote.
-      EXPECT_TRUE((pause && (by_clock || pause->MayLast())) ||
+      EXPECT_TRUE((pause && (by_clock || pause->MayLast())) || MayLeaveNewLots(position, entry) ||
                   !OrderDueFor(position, entry, FindBought(position, entry)))
           << "a stop of " << position.instrument_id.raw << " has not fired"
           << (by_clock ? " within a second" : "");

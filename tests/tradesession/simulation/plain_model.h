@@ -122,6 +122,15 @@ class PlainModel {
     int most_refusals = 0;
   };
 
+  // A stop as orders held all the lots of its position. What is bought meanwhile is not for it, if
+  // it was reached.
+  struct Wait {
+    int held = 0;
+    // In all, by then.
+    int bought = 0;
+    bool was_reached = false;
+  };
+
   void OnFill(const Trade_Lite& fill, TradeAccount& account);
   void OnPositionList(const TradeAccount& account);
   // What has filled since an earlier session ended. Other orders first close lots without a stop.
@@ -145,6 +154,9 @@ class PlainModel {
   void TakeBack(const OrderCauses::LostOrder& order);
   void NotePause(const FiredLots& stop, bool is_sure);
   void ExpectAllHaveFired(TradeAccount& account);
+  void NoteWaits(const InvestorPosition_Lite& position, bool is_quoted);
+  bool MustLeaveNewLots(const InvestorPosition_Lite& position, const StopOrder& entry) const;
+  bool MayLeaveNewLots(const InvestorPosition_Lite& position, const StopOrder& entry) const;
   void Fire(ConditionOrder& order, ConditionState state);
   void CheckStops(const Holding& expected, const InvestorPosition_Lite& position,
                   const TradeBook& book);
@@ -166,6 +178,9 @@ class PlainModel {
   // By him.
   std::set<uint32_t> removed_;
   std::vector<Pause> pauses_;
+  // By the stop's number.
+  std::map<uint32_t, Wait> waits_;
+  std::map<PositionKey, int> bought_;
   // In this step.
   std::map<PositionKey, BoughtAt> just_bought_;
   std::map<StopTerms, BoughtAt> bought_at_;
