@@ -233,6 +233,38 @@ TEST_F(Stops, OfNewLotsDoNotTakeAnOldPriceForANewOne) {
   }
 }
 
+// The market moves before the broker tells of the fill, and then stands still.
+TEST_F(Stops, ThatAreReachedAsTheirFillIsReportedFireWithoutANewQuoteButByNoOldPrice) {
+  PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
+  ASSERT_TRUE(rig_.LogIn());
+  const struct {
+    double last, bid, ask;
+    // The quote that has the trade itself comes after the report.
+    bool catches_up;
+    bool fires;
+  } cases[] = {{3100, 3095, 3105, false, true},
+               {3100, 3180, 3190, false, false},
+               {3100, 3095, 3105, true, false}};
+  for (const auto& [last, bid, ask, catches_up, fires] : cases) {
+    SCOPED_TRACE(testing::Message() << ask << " " << catches_up);
+    rig_.PassSeconds(1);
+    rig_.Quote("rb2605", last, bid, ask);
+    TradeWithDeepBook(rig_.broker(), "rb2605", 3184);
+    rig_.broker().requests().clear();
+    for (int fills = 0; fills < 3; ++fills) {
+      rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+    }
+    rig_.session().RunTradeTimerTasks();
+    rig_.Settle();
+    EXPECT_EQ(rig_.Held("rb2605"), 3);
+    if (catches_up) rig_.Quote("rb2605", 3185, 3184, 3185);
+    rig_.PassSeconds(3);
+    EXPECT_EQ(rig_.Held("rb2605"), fires ? 0 : 3);
+    EXPECT_THAT(rig_.Inserts(), SizeIs(fires ? 4 : 3));
+    if (!fires) rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 3);
+  }
+}
+
 // The last trades before the purchase, and their books, lay below the stop.
 TEST_F(Stops, CountNoPricesInARowFromBeforeTheirLotsWereBought) {
   PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
@@ -333,9 +365,8 @@ TEST_F(Stops, ThatComeBackAfterARefusalKeepTheFillOfTheirOwnLots) {
     buy(1);
     desk.Reject(number, "拒绝");
     rig_.Settle();
-    rig_.PassSeconds(2);
     rig_.Quote("rb2605", last, 3180, 3190);
-    rig_.Settle();
+    rig_.PassSeconds(2);
     EXPECT_EQ(rig_.Held("rb2605"), held);
     rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, held);
   }

@@ -132,7 +132,7 @@ void StopMonitor::RetryStops() {
   for (const ContractCode& code : conditions_.TakeEdited()) MonitorLive(contracts_.StockOf(code));
   std::vector<OrderScript> orders;
   std::set<PositionKey> due = fired_.TakeRested();
-  std::set<PositionKey> untested = stops_.TakeEdited();
+  std::set<PositionKey> untested = stops_.TakeUntested();
   untested.merge(fired_.TakeFreed());
   for (const PositionKey& key : untested) {
     if (HasPriceOfNow(contracts_.StockOf(key.instrument_id))) due.insert(key);

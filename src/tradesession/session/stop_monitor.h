@@ -25,7 +25,8 @@ class StopMonitor {
   // price that somebody watches is reached, or a stop trails.
   void MonitorStopsAndConditions(STKPTR stock);
   void CheckTimeConditionOrders();
-  // Those that have paused after a refusal, and whatever was being edited.
+  // Those that have paused after a refusal, and whatever no quote has tested since it was edited or
+  // came with a fill. Call it every second.
   void RetryStops();
   // It has begun to take orders.
   void OnExchangeOpened(GbkView exchange_id);

@@ -4,6 +4,7 @@
 
 #include "core/price_text.h"
 #include "core/saving.h"
+#include "platform/os/clock.h"
 #include "platform/os/files/folder.h"
 #include "platform/os/files/late_flush.h"
 #include "platform/os/files/profile_files.h"
@@ -18,6 +19,9 @@ namespace {
 // A code of five characters, side, hedge flag and ".sto".
 constexpr qsizetype kShortestOrphanName = 11;
 constexpr qsizetype kStopNameTail = 6;
+
+// The quote that stands at a fill may be from before it. One that has the trade comes within this.
+constexpr uint32_t kQuoteDelay = 1000;
 
 Gbk OrphanMessage(const QString& name) {
   const QString tail = name.right(kStopNameTail);
@@ -183,7 +187,18 @@ void StopStore::AddStopOrder(InvestorPosition_Lite& position, const StopOrder& s
   position.stops.AddEntry(setting, 0, is_reached);
   position.SortStopOrders();
   position.stops.TrimToVolume(position.volume);
+  untested_[position] = TickCount() + kQuoteDelay;
   SaveStopOrders(position);
+}
+
+std::set<PositionKey> StopStore::TakeUntested() {
+  std::set<PositionKey> due;
+  std::erase_if(untested_, [&](const auto& untested) {
+    const bool is_due = static_cast<int32_t>(TickCount() - untested.second) >= 0;
+    if (is_due) due.insert(untested.first);
+    return is_due;
+  });
+  return due;
 }
 
 bool StopStore::GiveBack(InvestorPosition_Lite& position, const StopOrder& fired) {
@@ -354,7 +369,7 @@ void StopEdit::LogStep(const char* step) const {
 void StopEdit::End() {
   if (!store_) return;
   LogStep("4|手动修改完毕");
-  store_->edited_.insert(key_);
+  store_->untested_[key_] = TickCount();
   std::exchange(store_, nullptr)->edit_ = nullptr;
 }
 

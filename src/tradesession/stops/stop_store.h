@@ -74,10 +74,10 @@ class StopStore {
   void SaveUnsaved();
 
   bool IsBeingEdited(const PositionKey& key) const;
-  // Whose stops have rested for an edit that is over. Their price may have been reached meanwhile.
-  std::set<PositionKey> TakeEdited() { return std::exchange(edited_, {}); }
+  // Whose stops may have been reached while an edit let them rest, or before they came with a fill.
+  std::set<PositionKey> TakeUntested();
   // A quote has tested them since.
-  void NoteTested(const PositionKey& key) { edited_.erase(key); }
+  void NoteTested(const PositionKey& key) { untested_.erase(key); }
   // With the entry that an opening fill has just armed, if any.
   void SyncEditWithPosition(const PositionKey& key, const StopOrder* added);
   // At a refresh, a lock and the close.
@@ -114,7 +114,8 @@ class StopStore {
   const ContractTable& contracts_;
   TradeBook& book_;
   StopEdit* edit_ = nullptr;
-  std::set<PositionKey> edited_;
+  // By the tick from which on they need no other quote.
+  std::map<PositionKey, uint32_t> untested_;
   // A trailing stop on a full disk must not open a box at every step.
   bool failure_reported_ = false;
   std::set<PositionKey> unsaved_;

@@ -173,7 +173,9 @@ void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
   if (opens && (by_order || HasAutomaticStops(fill.instrument_id))) holding.armed += fill.volume;
   if (opens) {
     bought_[position] += fill.volume;
-    await_quote_.insert(fill.instrument_id.view());
+    bought_at_tick_[fill.instrument_id.view()] = TickCount();
+    // Without a quote, they are tested a second later.
+    edited_.insert(position);
     const TickQuote& quote = *quotes_.at(fill.instrument_id.view());
     if (!quote.past.empty()) just_bought_.insert_or_assign(position, BoughtAt{quote.past[0]});
   }
@@ -559,7 +561,10 @@ void PlainModel::ExpectAllHaveFired(TradeAccount& account) {
   for (const InvestorPosition_Lite& position : account.book().positions()) {
     const Gbk code = position.instrument_id.view();
     const bool is_quoted = !by_clock && tested_ && code == *tested_;
-    const bool tested = by_clock ? !await_quote_.contains(code) : is_quoted;
+    constexpr uint32_t kTestedWithin = 2000;
+    const bool tested = by_clock ? !await_quote_.contains(code) &&
+                                       TickCount() - bought_at_tick_[code] >= kTestedWithin
+                                 : is_quoted;
     NoteWaits(position, is_quoted);
     const int free = position.ClosableVolume() - causes_.LotsAdrift(position, account.book());
     if (!tested || !position.stock.IsValid() || free < 1 ||

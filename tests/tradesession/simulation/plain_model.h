@@ -181,6 +181,8 @@ class PlainModel {
   // By the stop's number.
   std::map<uint32_t, Wait> waits_;
   std::map<PositionKey, int> bought_;
+  // When the last of a contract were.
+  std::map<Gbk, uint32_t> bought_at_tick_;
   // In this step.
   std::map<PositionKey, BoughtAt> just_bought_;
   std::map<StopTerms, BoughtAt> bought_at_;
