@@ -139,7 +139,10 @@ void HastyTrader::ReadNote(ShownOrder* order) {
   must_be_told_ = false;
   if (text.startsWith("请先选中")) {
     if (!asked_at_) asked_at_ = TickCount();
-    if (order && TickCount() - *asked_at_ < kToPressAgainMs) order->must_act = false;
+    // Of several, he has to select one.
+    const auto& positions = Shown<TradeListView>(terminal_, "XPListView3");
+    const bool may_ask = positions.rows().rowCount() > 1 && positions.SelectedRows().empty();
+    if (order && (may_ask || TickCount() - *asked_at_ < kToPressAgainMs)) order->must_act = false;
   }
   if (ordered_in_vain_.isEmpty() || !text.startsWith(ordered_in_vain_)) return;
   ordered_in_vain_.clear();

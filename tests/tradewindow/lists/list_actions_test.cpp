@@ -521,8 +521,6 @@ TEST_F(ListUse, TheOtherSideOfAContractIsNotTakenForTheOneThatAStopHasClosed) {
   ClickButton("XPButton22");
   EXPECT_THAT(Sent(), IsEmpty());
   EXPECT_TRUE(AsksWhich());
-  ClickAfter(1000, Find<QWidget>(window(), "XPButton22"));
-  EXPECT_THAT(Sent(), ElementsAre("buy close 1 at 0")) << "once he has been asked";
 }
 
 TEST_F(ListUse, WhatTheUserOpensAfterAStopIsWhatTheNextActionIsFor) {

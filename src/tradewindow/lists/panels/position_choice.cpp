@@ -153,10 +153,6 @@ std::vector<PositionKey> PositionListPanel::ChosenOf(OpeningLimits offered) cons
   std::vector<PositionKey> chosen = SeenSelection();
   std::erase_if(chosen, [&](const PositionKey& position) { return !offered.contains(position); });
   const auto has_gone = [this](const PositionKey& one) { return rows().RowOf(one) < 0; };
-  // Of several he means the one in the contract that is traded, once he has seen that another went.
-  if (chosen.empty() && offered.size() > 1 && !MayMeanGone()) {
-    std::erase_if(offered, [this](const auto& one) { return one.first.instrument_id != traded_; });
-  }
   if (chosen.empty() && offered.size() == 1) chosen.push_back(offered.begin()->first);
   std::erase_if(chosen, has_gone);
   return chosen;
