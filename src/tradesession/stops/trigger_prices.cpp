@@ -7,6 +7,7 @@
 #include "marketdata/market/trading_day.h"
 #include "platform/os/format.h"
 #include "platform/os/numbers.h"
+#include "tradesession/context/position_key.h"
 #include "tradesession/context/trade_numbers.h"
 
 namespace vexa {
