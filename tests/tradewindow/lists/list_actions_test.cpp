@@ -91,9 +91,9 @@ TEST_F(ListUse, CancellingTellsOnceOfTheOrdersThatWereNotWorking) {
   ClickRows(orders(), {0, 1, 2});
   ClickButton("XPButton1");
   EXPECT_THAT(Sent(), ElementsAre("cancel", "cancel"));
+  EXPECT_EQ(Note(), "部分委托撤单失败，委托号为空或处于不可撤状态。");
   ClickButton("XPButton1");
-  EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("部分委托撤单失败，委托号为空或处于不可撤状态。  ",
-                                                "撤单失败，委托号为空或处于不可撤状态。  "));
+  EXPECT_EQ(Note(), "撤单失败，委托号为空或处于不可撤状态。");
 }
 
 TEST_F(ListUse, AnOrderOutOfSightIsCancelledByTheSecondPress) {

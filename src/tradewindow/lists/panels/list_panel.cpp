@@ -89,11 +89,6 @@ void ListPanel::ChooseContract(GbkView code, std::optional<HedgeFlag> hedge) {
   if (account()) Q_EMIT requests().ChooseContract(code, hedge);
 }
 
-void ListPanel::Refuse(const QString& text) {
-  ShowError(text, "失败");
-  FocusTradeWindow();
-}
-
 void ListPanel::FocusTradeWindow() {
   if (account()) desk().FocusTradeWindow();
 }

@@ -41,8 +41,7 @@ class ListPanel : public QWidget, protected SessionWatcher {
   void RunMenu(std::initializer_list<MenuEntry> entries, QPoint global);
 
   void ChooseContract(GbkView code, std::optional<HedgeFlag> hedge = {});
-  // After these boxes the keyboard goes back to the order entry.
-  void Refuse(const QString& text);
+  // After a box the keyboard goes back to the order entry.
   void FocusTradeWindow();
 
  private:

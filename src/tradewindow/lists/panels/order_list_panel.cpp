@@ -134,24 +134,20 @@ void OrderListPanel::OnDoubleClick(int row) {
   if (!order) return;
   switch (DoubleClickOn(*order, session().settings())) {
     case OrderDoubleClick::kLacksNumber:
-      return Refuse("由于委托号为空，撤单失败。  ");
+      return TellHeldBack(list(), "由于委托号为空，撤单失败。");
     case OrderDoubleClick::kPreparesClose:
       return Q_EMIT requests().PrepareClosingOrder(ClosingOrder::Of(*order, account()->book()));
     case OrderDoubleClick::kCancels:
       return CancelAfterDoubleClick(order->order_number);
     case OrderDoubleClick::kCannotCancel:
-      return Refuse("撤单失败，委托处于不可撤状态。  ");
+      return TellHeldBack(list(), "撤单失败，委托处于不可撤状态。");
   }
 }
 
 void OrderListPanel::CancelAfterDoubleClick(int number) {
   const Handle id = session().id();
   const bool wanted = session().settings().direct_cancel_order || Confirm("撤销选中的委托吗？  ");
-  if (wanted && session().Resume(id)) {
-    const CancelReport report = account()->orders().CancelOrders({&number, 1});
-    if (report.skipped > 0) return Refuse("撤单失败，委托处于不可撤状态。  ");
-    ReportFailure(report);
-  }
+  if (wanted && session().Resume(id)) CancelOrders({number});
   FocusTradeWindow();
 }
 
@@ -164,7 +160,8 @@ void OrderListPanel::CancelOrders(const std::vector<int>& numbers) {
   if (numbers.empty()) return TellHeldBack(*this, "请先选择需要撤单的委托。");
   const CancelReport report = account()->orders().CancelOrders(numbers);
   if (ReportFailure(report) || report.skipped == 0) return;
-  Refuse(Format("%s撤单失败，委托号为空或处于不可撤状态。  ", report.sent > 0 ? "部分委托" : ""));
+  TellHeldBack(
+      *this, Format("%s撤单失败，委托号为空或处于不可撤状态。", report.sent > 0 ? "部分委托" : ""));
 }
 
 void OrderListPanel::OnOrderCancelAllClick() {
