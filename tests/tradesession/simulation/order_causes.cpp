@@ -169,11 +169,14 @@ void OrderCauses::ExplainTask(const SentTask& sent, const TradeBook& book,
   EXPECT_EQ(TermsOf(placed.order), TermsOf(task.first));
   EXPECT_LE(LotsInOrders(sent.id, book) + placed.order.volume, task.lots)
       << "a task sends more than its lots";
-  task.lots_wanted = LotsInOrders(sent.id, book) + sent.script.volume;
+  const int wanted = LotsInOrders(sent.id, book) + sent.script.volume;
+  // Without a time-out, only what did not fit into the last order follows.
+  const int given_up = std::max(std::exchange(task.lots_wanted, wanted) - wanted, 0);
   for (const auto& [number, earlier] : placed_) {
     const bool is_last = earlier.task == sent.id && earlier.place_in_task == task.order_count;
     const CVexaOrderField* order = is_last ? book.FindOrder(number) : nullptr;
-    if (!order || order->status != OrderStatus::kCancelled || PendingVolume(*order) == 0) continue;
+    if (!order || order->status != OrderStatus::kCancelled) continue;
+    if (PendingVolume(*order) <= given_up) continue;
     EXPECT_GE(TickCount() - task.last_sent, kShortestPause) << "a rest does not wait";
   }
   task.last_sent = TickCount();

@@ -400,24 +400,28 @@ bool PlainModel::TakeFired(const OrderRequest& order, const OrderScript& task,
   StopOrderPointer& stops = holdings_[position].stops;
   if (by_clock_) Trail(*quotes_.at(order.instrument_id.view()), position, stops);
   const int spoken_for = causes_.LotsAdrift(position, book);
+  const StopOrder& leaving = task.stop()->entry;
+  const auto part = std::ranges::find(stops.entries, PricesOf(leaving), PricesOf);
+  // One that has come back in two parts has another number in one of them.
+  if (!stops.Find(leaving.number) && part != stops.entries.end()) part->number = leaving.number;
   for (StopOrder& entry : stops.entries) {
     const Pause* pause = FindPause(entry);
     const BoughtAt* old = OldPriceFor(position, entry);
-    // It may also have trailed.
+    // Then it may also have trailed.
     const bool may_count = old && !old->is_sure;
-    if (entry.number != task.stop()->entry.number || task.volume > std::min(entry.volume, free) ||
+    if (entry.number != leaving.number || task.volume > std::min(entry.volume, free) ||
         task.volume < std::min(entry.volume, free - spoken_for) || (pause && pause->MustLast()) ||
         (!may_count && !MayBeDue(position, entry, order.price_type)) ||
         (held && MustLeaveNewLots(*held, entry))) {
       continue;
     }
-    fired_stops_.insert_or_assign(entry.number, FiredLots{position, entry});
+    fired_stops_.insert_or_assign(entry.number, FiredLots{position, may_count ? leaving : entry});
     ++fired_count_;
     entry.volume -= task.volume;
     return true;
   }
   // What its last order has left may have come back to the list in this very second.
-  const auto fired = fired_stops_.find(task.stop()->entry.number);
+  const auto fired = fired_stops_.find(leaving.number);
   return by_clock_ && fired != fired_stops_.end() && task.volume <= spoken_for &&
          OrderDueFor(position, fired->second.entry, nullptr) == order.price_type;
 }
