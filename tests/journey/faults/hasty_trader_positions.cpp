@@ -83,6 +83,8 @@ void HastyTrader::PlanQuickClicks() {
              if (!order) return;
              if (fills) FillPieceOf(*order);
              CountLotsOf(*order);
+             // Lots that come back to a closed position belong to the series, too.
+             if (order->held > 0) last_gap_ = 0;
            });
            ReadNote(order);
          });
