@@ -17,6 +17,11 @@ namespace {
 
 constexpr char kOtherDeed[] = "合约或开平已变，操作未执行";
 
+// What the order closes, or opens against. The panel may have turned to another one since.
+PositionKey PositionMetBy(const OrderTicket& ticket) {
+  return {ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge};
+}
+
 }  // namespace
 
 TradeSession& TOrderPanel::session() const { return manager_.session(); }
@@ -253,14 +258,12 @@ std::optional<QuickSeries::Order> TOrderPanel::PlaceOrder(PanelOrder order,
 }
 
 QuickSeries::Order TOrderPanel::InSeries(const PanelOrder& order, const PressTerms& terms) const {
-  const OrderTicket& ticket = order.ticket;
+  const PositionKey position = PositionMetBy(order.ticket);
+  const bool has_lots = manager_.seen_lots().Now(position).closable > 0;
   const bool closes =
-      terms.lots || OnlyCloses(order) ||
-      (IsClosing(ticket.offset) && GetClosableVolume(ticket.direction).value_or(0) > 0);
-  return {&session(),
-          {ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge},
-          closes ? QuickSeries::Rest::kClose : QuickSeries::Rest::kAnew,
-          terms.lots.value_or(ticket.volume)};
+      terms.lots || OnlyCloses(order) || (IsClosing(order.ticket.offset) && has_lots);
+  return {&session(), position, closes ? QuickSeries::Rest::kClose : QuickSeries::Rest::kAnew,
+          terms.lots.value_or(order.ticket.volume)};
 }
 
 bool TOrderPanel::WaitsForQuote(const PanelOrder& order, std::function<void()> place) {
@@ -360,8 +363,8 @@ bool TOrderPanel::GoesOnClosing(QuickSeries::Over how) const {
 // All that can be closed, and no more to open than the limit.
 int TOrderPanel::LotsToSend(const PanelOrder& order, const PressTerms& terms) const {
   const OrderTicket& ticket = order.ticket;
-  const PositionKey position = PositionClosedBy(ticket.direction);
-  const int closable = GetClosableVolume(ticket.direction).value_or(0);
+  const PositionKey position = PositionMetBy(ticket);
+  const int closable = manager_.seen_lots().Now(position).closable;
   if (terms.lots) return std::min({*terms.lots, ticket.volume, closable});
   const int opens = LotsOpenedBy(order, closable);
   const int lots = ticket.volume - std::max(opens - LimitFor(position, terms.limits), 0);

@@ -42,6 +42,19 @@ class QuickPresses : public PanelFixture {
     return panel;
   }
   bool HasNote() { return frame().findChild<QWidget*>("PressNote") != nullptr; }
+  // As another terminal does.
+  void CloseElsewhere(int lots, HedgeFlag hedge = HedgeFlag::kSpeculation) {
+    const BrokerContract& contract = broker().Contract(kRebar);
+    broker().desk().Place(broker().Account(kTraderAccount),
+                          {.exchange_id = contract.terms.exchange_id,
+                           .instrument_id = contract.terms.instrument_id,
+                           .direction = kSell,
+                           .offset = OffsetFlag::kClose,
+                           .hedge = hedge,
+                           .price_type = OrderPriceType::kAnyPrice,
+                           .volume = lots});
+    Sent();
+  }
   int Net() { return Held(kRebar) - Held(kRebar, PositionDirection::kShort); }
   void Flatten() {
     for (const auto side : {PositionDirection::kLong, PositionDirection::kShort}) {
@@ -402,6 +415,31 @@ TEST_F(QuickPresses, OpenOnceAStopHasClosedThePreparedPosition) {
     Sent();
     PressAfter(milliseconds(2000), Find<QWidget>(panel, name));
     EXPECT_THAT(Sent(), testing::SizeIs(1)) << name;
+    Flatten();
+  }
+}
+
+TEST_F(QuickPresses, CloseNothingElseOnceOthersHaveClosedThePreparedPosition) {
+  const InputClock input_clock;
+  for (const bool waits : {false, true}) {
+    SCOPED_TRACE(waits ? "while the press waits for its quote" : "before the press");
+    broker().Hold(kTraderAccount,
+                  {.code = kRebar, .hedge = HedgeFlag::kHedge, .volume = 10, .open_price = 3150});
+    ASSERT_TRUE(LogIn());
+    Market(kRebar, 3200);
+    Set(&TradeSettings::express_order, true);
+    if (!waits) Open(kBuy, 5);
+    EndSeries();
+    auto& close = Find<QWidget>(Dock(PanelKind::kTriple, kRebar), "XPButtonClose");
+    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, HedgeFlag::kHedge, 0, 0, 10});
+    if (waits) EndLiveQuote(StockOf(kRebar));
+    if (waits) PressAfter(milliseconds(0), close);
+    CloseElsewhere(10, HedgeFlag::kHedge);
+    Book(kRebar, 3200, 3200, 3201);
+    QTest::qWait(1);
+    if (!waits) PressAfter(milliseconds(2000), close);
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_TRUE(HasNote());
     Flatten();
   }
 }

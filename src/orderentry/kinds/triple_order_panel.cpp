@@ -74,6 +74,13 @@ bool TTripleOrderPanel::HasLostFixedClose() const {
   return fixed_close_ && manager().seen_lots().Now(PositionClosedBy(*fixed_close_)).held == 0;
 }
 
+bool TTripleOrderPanel::HoldsLots() const {
+  const TradeAccount* account = session().account();
+  return account && std::ranges::any_of(account->book().positions(), [this](const auto& held) {
+           return Holds(held.instrument_id) && held.volume > 0;
+         });
+}
+
 void TTripleOrderPanel::SetCloseLock(std::optional<TradeDirection> direction) {
   // The volume was the position's, and must not become that of an open.
   if (fixed_close_ && !direction) FillDefaultVolume(OffsetFlag::kOpen);
@@ -166,8 +173,9 @@ void TTripleOrderPanel::UpdateLabels() {
   const bool shorts = GetClosableVolume(TradeDirection::kBuy) > 0;
   held_ = longs ? (shorts ? Held::kBoth : Held::kLong) : (shorts ? Held::kShort : Held::kNothing);
 
-  // Nothing is left that could be meant. With lots on the other side, a press is told first.
-  if (held_ == Held::kNothing && !IsResetDue() && HasLostFixedClose()) return ResetInputs(true);
+  // Nothing is left that could be meant. With other lots in the contract, a press is told first.
+  const bool is_lost = !IsResetDue() && HasLostFixedClose();
+  if (is_lost && !HoldsLots()) return ResetInputs(true);
 
   const auto [buy_caption, sell_caption] = kOpeningCaptions[CodeOf(held_)];
   buy_->setText(buy_caption);
@@ -175,7 +183,7 @@ void TTripleOrderPanel::UpdateLabels() {
   const bool opens = !fixed_close_ || IsResetDue();
   Offer(*buy_, opens);
   Offer(*sell_, opens);
-  Offer(*close_, held_ != Held::kNothing);
+  Offer(*close_, held_ != Held::kNothing || is_lost);
 
   const std::optional<TradeDirection> closing = CloseDirection();
   buy_label_->ShowLots("可开<=%d", GetMaxOpenVolume(TradeDirection::kBuy));

@@ -23,6 +23,8 @@ class TTripleOrderPanel : public PriceKindPanel {
   std::optional<TradeDirection> CloseDirection() const;
   // Whether others have closed what a fill had prepared.
   bool HasLostFixedClose() const;
+  // Of its contract, on either side and with any hedge flag.
+  bool HoldsLots() const;
   void SetCloseLock(std::optional<TradeDirection> direction);
   void Offer(PriceButton& button, bool is_offered);
   PanelOrder ClosingOrder(TradeDirection direction) const;
