@@ -97,6 +97,7 @@ void TOrderPanel::PrepareClose(std::optional<TradeDirection> direction) {
 void TOrderPanel::ResetInputs(bool after_order) {
   EndClose();
   prepared_close_.reset();
+  sent_close_.reset();
   // What could be opened was asked for the hedge flag that goes now.
   if (GetHedge() != HedgeFlag::kSpeculation) max_open_.clear();
   if (hedge_box_) hedge_box_->clear();
@@ -306,7 +307,7 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
   if (!PlacePanelOrder(trade, order, wording)) return std::nullopt;
   if (!alive) return sent;
   manager_.OnOrderSent();
-  prepared_close_.reset();
+  if (prepared_close_) sent_close_ = std::exchange(prepared_close_, std::nullopt);
   // A contract that has come since keeps what it came with.
   if (IsClosing(ticket.offset) && trade.settings().reset_to_open && Holds(ticket.instrument_id)) {
     OfferAllButtons();
@@ -331,6 +332,7 @@ std::optional<QuickSeries::Order> TOrderPanel::TurnToOpening(const QuickSeries::
 void TOrderPanel::OnCloseRefused() {
   EndClose();
   UpdateLabels();
+  if (sent_close_) prepared_close_ = std::exchange(sent_close_, std::nullopt);
 }
 
 void TOrderPanel::EndClose() {

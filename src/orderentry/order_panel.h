@@ -249,6 +249,8 @@ class TOrderPanel : public QWidget {
   DefaultVolume default_volume_;
   // Until the next order or reset.
   std::optional<PreparedClose> prepared_close_;
+  // The one that has gone out, in case it is refused.
+  std::optional<PreparedClose> sent_close_;
   // Since its buttons have come to do something else, by another contract or by themselves.
   TimeToSee changed_;
   // What it has last closed of, until it is reset for that.

@@ -444,6 +444,30 @@ TEST_F(QuickPresses, CloseNothingElseOnceOthersHaveClosedThePreparedPosition) {
   }
 }
 
+TEST_F(QuickPresses, CloseWhatOthersHaveLeftAlsoAfterARefusal) {
+  const InputClock input_clock;
+  for (const auto& [kind, button] : {std::pair(PanelKind::kVexa, "XPButton6"),
+                                     {PanelKind::kClassic, "XPButton2"},
+                                     {PanelKind::kLong, "XPButton6"},
+                                     {PanelKind::kTriple, "XPButtonClose"}}) {
+    for (const bool is_refused : {false, true}) {
+      SCOPED_TRACE(testing::Message() << OrderPanelCaption(kind).toStdString() << is_refused);
+      Open(kBuy, 10);
+      EndSeries();
+      auto& close = Find<QWidget>(Dock(kind, kRebar), button);
+      manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+      if (is_refused) {
+        broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
+        PressAfter(milliseconds(0), close);
+      }
+      CloseElsewhere(4);
+      PressAfter(milliseconds(4000), close);
+      EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 6 @3200"));
+      Flatten();
+    }
+  }
+}
+
 TEST_F(QuickPresses, LeaveAFloatingPanelReadyForTheNextCode) {
   const InputClock input_clock;
   Open(kBuy, 1);

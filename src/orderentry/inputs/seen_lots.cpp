@@ -39,7 +39,10 @@ int SeenLots::MostToClose(const PositionKey& position) const {
 
 int SeenLots::LeftOf(int volume, const PositionKey& position) const {
   const int closable = Now(position).closable;
-  return closable > 0 && volume <= MostToClose(position) ? std::min(volume, closable) : volume;
+  const auto known = known_.find(position);
+  const int taken = known == known_.end() ? 0 : known->second.taken;
+  const bool may_mean_them = volume <= std::max(MostToClose(position), AddLots(closable, taken));
+  return closable > 0 && may_mean_them ? std::min(volume, closable) : volume;
 }
 
 bool SeenLots::WasClosedByOthers(const PositionKey& position) const {
@@ -71,6 +74,7 @@ void SeenLots::Follow(const PositionKey& position) {
                 [](const Change& change) { return !change.since.IsRunning(kSurprise); });
   const Lots before = std::exchange(known.now, now);
   const int taken = known.closed_by_others ? std::max(before.held - now.held, 0) : 0;
+  known.taken = before.held > 0 ? AddLots(known.taken, taken) : 0;
   known.changes.push_back({before, taken});
   known.changes.back().since.Begin();
 }

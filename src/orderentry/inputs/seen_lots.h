@@ -34,7 +34,7 @@ class SeenLots : private TradeObserver {
   // The most that a press may be meant to close. What a stop, a condition or another terminal
   // closes comes as a surprise, and counts for longer.
   int MostToClose(const PositionKey& position) const;
-  // Of a close of so many lots, those that can still be closed, if some have only just gone.
+  // Of a close of so many lots, those that can still be closed, if others have closed the rest.
   int LeftOf(int volume, const PositionKey& position) const;
   // Whether somebody else than the user has last closed lots of it.
   bool WasClosedByOthers(const PositionKey& position) const;
@@ -49,6 +49,8 @@ class SeenLots : private TradeObserver {
   struct Known {
     Lots now;
     std::vector<Change> changes;
+    // By others than the user, since it was opened.
+    int taken = 0;
     bool closed_by_others = false;
   };
 
