@@ -288,7 +288,7 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
   const OrderTicket& ticket = order.ticket;
   const QPointer<TOrderPanel> alive(this);
   const int shown = ticket.volume;
-  const QuickSeries::Order sent = InSeries(order, terms);
+  QuickSeries::Order sent = InSeries(order, terms);
   order.ticket.volume = LotsToSend(order, terms);
   if (terms.lots) {
     order.ticket.offset = OffsetFlag::kClose;
@@ -298,7 +298,9 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
     if (!prepared_close_) return std::nullopt;
     ShowWarning("平仓数量超过可平手数！");
     if (alive) ResetInputs(false);
-    return std::nullopt;
+    // Who presses again at once still means to close.
+    sent.rest = QuickSeries::Rest::kClose;
+    return sent;
   }
   TradeSession& trade = session();
   const bool closes_nothing =
@@ -330,9 +332,9 @@ std::optional<QuickSeries::Order> TOrderPanel::TurnToOpening(const QuickSeries::
 }
 
 void TOrderPanel::OnCloseRefused() {
+  if (sent_close_) prepared_close_ = std::exchange(sent_close_, std::nullopt);
   EndClose();
   UpdateLabels();
-  if (sent_close_) prepared_close_ = std::exchange(sent_close_, std::nullopt);
 }
 
 void TOrderPanel::EndClose() {

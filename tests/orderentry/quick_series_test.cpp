@@ -468,6 +468,20 @@ TEST_F(QuickPresses, CloseWhatOthersHaveLeftAlsoAfterARefusal) {
   }
 }
 
+TEST_F(QuickPresses, OpenNothingRightAfterTheyWereToldThatThePreparedPositionHasGone) {
+  const InputClock input_clock;
+  Open(kBuy, 10);
+  EndSeries();
+  auto& sell = Find<QWidget>(Dock(PanelKind::kVexa, kRebar), "XPButton6");
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+  CloseElsewhere(10);
+  for (const int gap : {2000, 600}) PressAfter(milliseconds(gap), sell);
+  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_THAT(TakeBoxes(), ElementsAre("平仓数量超过可平手数！"));
+  PressAfter(milliseconds(1100), sell);
+  EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3200"));
+}
+
 TEST_F(QuickPresses, LeaveAFloatingPanelReadyForTheNextCode) {
   const InputClock input_clock;
   Open(kBuy, 1);
