@@ -240,6 +240,11 @@ void PlainModel::OnPositionList(const TradeAccount& account) {
     if (lots < holdings_[key].volume) await_quote_.insert(key.instrument_id.view());
   }
   if (std::exchange(positions_loaded_, true)) return;
+  // Stops of earlier fills come only now.
+  for (auto& [position, bought] : just_bought_) {
+    const TickQuote& quote = *quotes_.at(position.instrument_id.view());
+    if (!quote.past.empty()) bought.quote = quote.past[0];
+  }
   if (!std::exchange(stop_files_sound_, true)) {
     stops_unknown_ = true;
     for (auto& [terms, trade] : bought_at_) trade.is_sure = false;
