@@ -356,6 +356,19 @@ TEST_F(StopsUnderWay, AfterTheProgramHasDiedTheNextLoginNamesTheLotsThatTheyHave
   }
 }
 
+// Another stop is saved in the same second.
+TEST_F(StopsUnderWay, OneWhoseOrderHasFilledIsNotNamedAfterTheProgramHasDied) {
+  Hold(5);
+  Set(&TradeSettings::stop_l_price, TradeSettings::kStopAtTrigger);
+  SetStops({{.volume = 2, .stop_price = 3190}});
+  desk().Fill(Fire());
+  rig_.Settle();
+  SetStops({{.volume = 1, .stop_price = 3100}});
+  rig_.Restart();
+  ASSERT_TRUE(rig_.LogIn());
+  EXPECT_THAT(Notices(), IsEmpty());
+}
+
 // As while it settles, which may go on into the next trading day.
 TEST_F(StopsUnderWay, LotsThatTheBrokerDoesNotListAtThatLoginAreNamedOnceItDoes) {
   const struct {

@@ -138,8 +138,10 @@ void OrderTaskRunner::OnLotsClosed(const PositionKey& key) {
   const auto closes_it = [&key](const Task& task) {
     return IsClosing(task.offset) && PositionKey::AffectedBy(task) == key;
   };
+  bool any_stop = false;
   for (auto* tasks : {&tasks_, &ended_tasks_}) {
     for (Task& task : *tasks | std::views::filter(closes_it)) {
+      any_stop |= task.stop() != nullptr;
       for (PlacedOrder& order : task.orders) {
         order.lots = std::min(order.lots, AddLots(held, book_.FilledLots(order.number)));
       }
@@ -165,8 +167,8 @@ void OrderTaskRunner::OnLotsClosed(const PositionKey& key) {
     RunOrderTasks();
     return TellOfChange();
   }
-  // The next login tells by the lots that are held how many of these have been closed since.
-  if (!LotsOfFiredStops().empty()) KeepForNextLogin();
+  // The next login tells by the lots that are held how many of theirs have been closed since.
+  if (any_stop) KeepForNextLogin();
 }
 
 bool OrderTaskRunner::IsEndedByUser(int order_number) const {
