@@ -187,6 +187,14 @@ void OrderCauses::ExplainTask(const SentTask& sent, const TradeBook& book,
 
 bool OrderCauses::BeginTask(const SentTask& sent, const TradeBook& book, Task& task) {
   task.of_condition = sent.script.condition() != nullptr;
+  // The other half of a reverse. Something else may order the same.
+  const auto closing = tasks_.find(sent.id - 1);
+  if (closing != tasks_.end() && closing->second.reopens) {
+    OrderRequest opening = closing->second.first;
+    opening.offset = OffsetFlag::kOpen;
+    return TermsOf(sent.script) == TermsOf(opening) &&
+           sent.script.volume <= LotsInOrders(sent.id - 1, book);
+  }
   if (!expected_.empty() && IsTaskOf(sent.script, expected_.front())) {
     task.repeats = expected_.front().repeats;
     task.reopens = expected_.front().reopens;
@@ -195,17 +203,10 @@ bool OrderCauses::BeginTask(const SentTask& sent, const TradeBook& book, Task& t
   }
   const auto awaited = std::ranges::find_if(
       awaited_, [&](const ExpectedOrder& later) { return IsTaskOf(sent.script, later); });
-  if (awaited != awaited_.end()) {
-    task.repeats = true;
-    awaited_.erase(awaited);
-    return true;
-  }
-  const auto closing = tasks_.find(sent.id - 1);
-  if (closing == tasks_.end() || !closing->second.reopens) return false;
-  OrderRequest opening = closing->second.first;
-  opening.offset = OffsetFlag::kOpen;
-  return TermsOf(sent.script) == TermsOf(opening) &&
-         sent.script.volume <= LotsInOrders(sent.id - 1, book);
+  if (awaited == awaited_.end()) return false;
+  task.repeats = true;
+  awaited_.erase(awaited);
+  return true;
 }
 
 int OrderCauses::LotsInOrders(int task, const TradeBook& book) const {

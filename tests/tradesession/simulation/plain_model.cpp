@@ -70,10 +70,13 @@ int LotsOf(const StopOrderPointer& stops, const StopOrder& wanted) {
   return lots;
 }
 
-std::pair<PositionKey, std::array<int64_t, 4>> TermsOf(const PositionKey& position,
+// Lots of two fills may have stops of the same prices.
+std::pair<PositionKey, std::array<int64_t, 6>> TermsOf(const PositionKey& position,
                                                        const StopOrder& entry) {
   const auto [loss, step, profit] = PricesOf(entry);
-  return {position, {loss, step, profit, TicksOf(entry.float_base, 0.001)}};
+  return {position,
+          {loss, step, profit, TicksOf(entry.float_base, 0.001), entry.last_at_fill,
+           entry.traded_at_fill}};
 }
 
 OrderPrice PriceOfType(bool at_market) { return at_market ? OrderPrice::Market() : OrderPrice(); }

@@ -107,8 +107,8 @@ class PlainModel {
     int armed = 0;
   };
 
-  // A position's stop, by its prices and where it trails from, which outlast the session.
-  using StopTerms = std::pair<PositionKey, std::array<int64_t, 4>>;
+  // A position's stop, by its prices, where it trails from and its fill, which outlast the session.
+  using StopTerms = std::pair<PositionKey, std::array<int64_t, 6>>;
 
   // After a refusal. The model cannot always tell whether an order has ended it since.
   struct Pause {
