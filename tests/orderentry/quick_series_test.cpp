@@ -405,6 +405,21 @@ TEST_F(QuickPresses, OfTheTriplePanelAreOnlyForThePreparedPosition) {
   }
 }
 
+TEST_F(QuickPresses, CloseTheOtherSideOnlyOnceItHasBeenShownForAMoment) {
+  const InputClock input_clock;
+  Open(kBuy, 10);
+  Open(kSell, 5);
+  EndSeries();
+  auto& close = Find<QWidget>(Dock(PanelKind::kTriple, kRebar), "XPButtonClose");
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+  PressAfter(milliseconds(0), close);
+  PressAfter(milliseconds(1100), close);
+  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 10 @3200"));
+  EXPECT_TRUE(HasNote());
+  PressAfter(milliseconds(500), close);
+  EXPECT_THAT(Sent(), ElementsAre("买入 平仓 1 @3201"));
+}
+
 TEST_F(QuickPresses, OpenOnceAStopHasClosedThePreparedPosition) {
   TOrderPanel& panel = Dock(PanelKind::kTriple, kRebar);
   for (const char* name : {"XPButtonBuy", "XPButtonSell"}) {

@@ -83,7 +83,11 @@ bool TTripleOrderPanel::HoldsLots() const {
 
 void TTripleOrderPanel::SetCloseLock(std::optional<TradeDirection> direction) {
   // The volume was the position's, and must not become that of an open.
-  if (fixed_close_ && !direction) FillDefaultVolume(OffsetFlag::kOpen);
+  if (fixed_close_ && !direction) {
+    FillDefaultVolume(OffsetFlag::kOpen);
+    freed_.Begin();
+  }
+  if (direction) last_fixed_ = PositionClosedBy(*direction);
   fixed_close_ = direction;
 }
 
@@ -119,8 +123,11 @@ PressMeaning TTripleOrderPanel::MeaningOfClose() const {
 std::optional<QuickSeries::Order> TTripleOrderPanel::OnClosePressed(const PressTerms& terms) {
   if (HasJustChanged(*close_)) return std::nullopt;
   const OpeningLimits& limits = terms.limits;
-  const auto is_left = [this](const auto& limit) {
-    return GetClosableVolume(ClosingDirection(limit.first.direction)).value_or(0) > 0;
+  // Until now the button may have been for another position.
+  const bool is_free = !fixed_close_ && freed_.IsRunning();
+  const auto is_left = [&](const auto& limit) {
+    return (!is_free || limit.first == last_fixed_) &&
+           GetClosableVolume(ClosingDirection(limit.first.direction)).value_or(0) > 0;
   };
   if (std::ranges::none_of(limits, is_left)) {
     TellHeldBack(*close_, "持仓已变，操作未执行");

@@ -50,6 +50,8 @@ class TTripleOrderPanel : public PriceKindPanel {
   // Set by a fill that closes, until the next reset. The opening buttons are off until that close
   // has been sent.
   std::optional<TradeDirection> fixed_close_;
+  PositionKey last_fixed_;
+  TimeToSee freed_;
 };
 
 }  // namespace vexa
