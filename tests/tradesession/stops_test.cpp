@@ -339,6 +339,26 @@ TEST_F(Stops, ThatWaitForTheirLotsTakeNewOnesOnceTheUserGivesThemThose) {
   }
 }
 
+// Of the four that it waits for, one is filled, and three are let go while others are held.
+TEST_F(Stops, ThatWaitForTheirLotsTakeWhatOrdersLetGoOfAndNothingElse) {
+  PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
+  Hold("rb2605", 4);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Trade("rb2605", 3200);
+  const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 4, 3250);
+  rig_.SetStops("rb2605", kLong, {{.volume = 4, .stop_price = 3190}});
+  rig_.Trade("rb2605", 3180);
+  rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+  rig_.broker().desk().Fill(number, 1);
+  rig_.Settle();
+  rig_.Trade("rb2605", 3181);
+  EXPECT_EQ(rig_.Held("rb2605"), 8);
+  rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 4, 3260);
+  rig_.account().orders().CancelOrders(std::vector{number});
+  rig_.PassSeconds(1);
+  EXPECT_EQ(rig_.Held("rb2605"), 5);
+}
+
 // One more is bought before the refusal comes. What follows is only a change of the book.
 TEST_F(Stops, ThatComeBackAfterARefusalKeepTheFillOfTheirOwnLots) {
   PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");

@@ -185,6 +185,12 @@ int TradeBook::AwaitedVolume(const SentClose& close) const {
   return std::max(awaited, 0);
 }
 
+std::set<PositionKey> TradeBook::TakeReleased() {
+  std::set<PositionKey> released;
+  for (const auto& [position, before] : std::exchange(released_, {})) released.insert(position);
+  return released;
+}
+
 const CVexaOrderField& TradeBook::StoreOrder(CVexaOrderField order) {
   if (order.limit_price == 0 && order.price_type == OrderPriceType::kLimit) {
     order.price_type = OrderPriceType::kAnyPrice;
@@ -311,8 +317,10 @@ void TradeBook::UpdateClosable(InvestorPosition_Lite* position) {
   if (!position) return;
   const int before = position->ClosableVolume();
   UpdateFrozenVolume(*position);
-  if (position->ClosableVolume() == before) return;
-  if (position->ClosableVolume() > before) released_.insert(*position);
+  const int now = position->ClosableVolume();
+  if (now == before) return;
+  const auto released = released_.try_emplace(*position, before).first;
+  if (now <= released->second) released_.erase(released);
   events_.Tell(&TradeObserver::OnPositionChanged, position->key(), RowChange::kChanged);
 }
 

@@ -98,8 +98,11 @@ class TradeBook {
   void DropSentClose(const OrderName& name);
   // Call it every second: nothing is awaited for longer than 10 s.
   void DropLateCloses();
-  // The positions of which more can be closed since the last call, as orders have let go of lots.
-  std::set<PositionKey> TakeReleased() { return std::exchange(released_, {}); }
+  // Whether orders have let go of lots since the last call of the next one, and no others have
+  // taken as many, as when an order moves.
+  bool IsReleased(const PositionKey& position) const { return released_.contains(position); }
+  // The positions of which that is true.
+  std::set<PositionKey> TakeReleased();
 
   // Of two reports on an order the stored one stays when the other is older.
   const CVexaOrderField& StoreOrder(CVexaOrderField order);
@@ -136,7 +139,8 @@ class TradeBook {
   std::vector<InvestorPosition_Lite> positions_;
   std::array<CurrencyFunds, kCurrencyCount> funds_{};
   std::vector<SentClose> sent_closes_;
-  std::set<PositionKey> released_;
+  // With what could be closed before.
+  LotCounts released_;
 
   std::unordered_map<int, size_t> order_places_;
   std::unordered_map<int, std::vector<size_t>> fills_by_order_;

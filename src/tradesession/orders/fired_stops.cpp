@@ -1,5 +1,7 @@
 #include "tradesession/orders/fired_stops.h"
 
+#include <limits>
+
 #include "platform/os/format.h"
 
 namespace vexa {
@@ -50,14 +52,22 @@ void FiredStops::TellOfWaiting(const PositionKey& position, const StopOrder& ter
   TellOnce(position, EntryOf(position, terms), lots, why);
 }
 
-void FiredStops::NoteHeld(const PositionKey& position, const StopOrder& terms, int held) {
-  if (held > 0 || Find(position, terms)) EntryOf(position, terms).lots_held = held;
+void FiredStops::NoteAllHeld(const PositionKey& position, const StopOrder& terms, bool all_held) {
+  if (all_held) {
+    EntryOf(position, terms).bought_by_then = BoughtToday(position);
+  } else if (Find(position, terms)) {
+    EntryOf(position, terms).bought_by_then.reset();
+  }
 }
 
-bool FiredStops::AwaitsHeldLots(const PositionKey& position, const StopOrder& terms,
-                                int held) const {
+int FiredStops::LotsFor(const PositionKey& position, const StopOrder& terms, int available) const {
   const Entry* entry = Find(position, terms);
-  return entry && entry->lots_held > 0 && held >= entry->lots_held;
+  if (!entry || !entry->bought_by_then || book_.IsReleased(position)) return available;
+  return std::max(available - (BoughtToday(position) - *entry->bought_by_then), 0);
+}
+
+int FiredStops::BoughtToday(const PositionKey& position) const {
+  return book_.CalcOpenCostFromTrades(position, std::numeric_limits<int>::max()).volume;
 }
 
 std::set<PositionKey> FiredStops::TakeRested() {
@@ -77,7 +87,9 @@ std::set<PositionKey> FiredStops::TakeRested() {
 std::set<PositionKey> FiredStops::TakeFreed() {
   std::set<PositionKey> freed;
   for (const PositionKey& position : book_.TakeReleased()) {
-    if (lacking_lots_.erase(position) > 0) freed.insert(position);
+    if (lacking_lots_.erase(position) == 0) continue;
+    freed.insert(position);
+    for (auto& [number, entry] : entries_[position]) entry.bought_by_then.reset();
   }
   return freed;
 }
@@ -91,7 +103,7 @@ void FiredStops::OnUserEdit(const InvestorPosition_Lite& position, const StopOrd
     const StopOrder* before = position.stops.Find(number);
     const StopOrder* after = saved.Find(number);
     // He may have given it other lots.
-    if (!before || !after || *before != *after) entry.lots_held = 0;
+    if (!before || !after || *before != *after) entry.bought_by_then.reset();
     if (!after) {
       entry.is_removed |= before || removes_all;
     } else if (!before || !HaveSameTerms(*before, *after)) {
@@ -113,7 +125,7 @@ void FiredStops::Settle(const OrderScript& task) { EntryOf(task).pause = {}; }
 bool FiredStops::GiveBack(const OrderScript& task, int lots, const QString& why, bool pauses) {
   Entry& entry = EntryOf(task);
   if (lots < 1) return false;
-  entry.lots_held = 0;
+  entry.bought_by_then.reset();
   InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(task));
   if (pauses) entry.pause.Begin(position ? TradedToday(position->stock) : 0);
   if (entry.is_removed) return false;

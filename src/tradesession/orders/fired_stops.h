@@ -33,11 +33,11 @@ class FiredStops {
   std::set<PositionKey> TakeRested();
   // A reached stop lacks lots that orders hold.
   void AwaitLots(const PositionKey& position) { lacking_lots_.insert(position); }
-  // A reached stop has met orders that hold all the lots of its position, which are so many. 0 ends
-  // its wait for them.
-  void NoteHeld(const PositionKey& position, const StopOrder& entry, int held);
-  // While orders hold as many, what is free has been bought since, and is not for that stop.
-  bool AwaitsHeldLots(const PositionKey& position, const StopOrder& entry, int held) const;
+  // Whether that stop is reached while orders hold all the lots of its position.
+  void NoteAllHeld(const PositionKey& position, const StopOrder& entry, bool all_held);
+  // So many of the `available` ones are for it. Until orders let go of some, those are not that
+  // have been bought since.
+  int LotsFor(const PositionKey& position, const StopOrder& entry, int available) const;
   // The positions of those, once an order has let go of some. Call it every second.
   std::set<PositionKey> TakeFreed();
 
@@ -70,8 +70,8 @@ class FiredStops {
     // By the user. Its lots are to have it no more.
     bool is_removed = false;
     bool quoted_since = false;
-    // By orders, as it found none free. 0 if it does not wait for them.
-    int lots_held = 0;
+    // How many had been bought today as orders held them all.
+    std::optional<int> bought_by_then = {};
     std::set<QString> told = {};
   };
 
@@ -80,6 +80,7 @@ class FiredStops {
 
   void OnUserEdit(const InvestorPosition_Lite& position, const StopOrderPointer& saved,
                   bool removes_all);
+  int BoughtToday(const PositionKey& position) const;
   const Entry* Find(const PositionKey& position, const StopOrder& terms) const;
   Entry& EntryOf(const PositionKey& position, const StopOrder& terms);
   Entry& EntryOf(const OrderScript& task);

@@ -154,7 +154,8 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
   stops_.NoteTested(position);
   std::vector<StopOrder>& entries = position.stops.entries;
   int available = position.ClosableVolume();
-  const int held = position.volume - available;
+  // Once no order holds any, nothing tells new lots apart.
+  const bool any_held = available < position.volume;
   bool changed = false;
   for (auto entry = entries.begin(); entry != entries.end();) {
     if (entry->last_at_fill == StopOrder::kNotLive) {
@@ -167,14 +168,13 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
     const bool may_fire = can_fire && !fired_.IsPausing(position, *entry);
     const std::optional<StopExit> exit =
         may_fire ? prices.ExitReached(position.direction, *entry, context_.settings) : std::nullopt;
-    const bool awaits_held = exit && fired_.AwaitsHeldLots(position, *entry, held);
-    const int free = awaits_held ? 0 : available;
+    const int free = exit && any_held ? fired_.LotsFor(position, *entry, available) : available;
     if (exit && free < entry->volume) fired_.AwaitLots(position);
     const int volume = exit ? Fire({position, *entry, *exit, free, prices}, orders) : 0;
     available -= volume;
     entry->volume -= volume;
-    if (may_fire && (available == 0 || !awaits_held)) {
-      fired_.NoteHeld(position, *entry, exit && available == 0 ? position.volume : 0);
+    if (may_fire && (!exit || available == 0)) {
+      fired_.NoteAllHeld(position, *entry, exit.has_value());
     }
     changed |= volume > 0;
     entry = entry->volume > 0 ? entry + 1 : entries.erase(entry);

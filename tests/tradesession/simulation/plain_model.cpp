@@ -171,6 +171,9 @@ void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
   if (positions_loaded_) {
     holding.volume = std::max(holding.volume + (opens ? fill.volume : -fill.volume), 0);
   }
+  if (IsClosing(fill.offset)) {
+    holding.held_by_orders = std::max(holding.held_by_orders - fill.volume, 0);
+  }
   causes_.OnFill(fill, holding.volume);
   const bool by_order = causes_.ArmsStop(fill.order_number);
   if (opens && (by_order || HasAutomaticStops(fill.instrument_id))) holding.armed += fill.volume;
@@ -314,7 +317,11 @@ void PlainModel::TestAll(const TickQuote& quote, TradeSession& session, bool lin
 
 void PlainModel::AwaitQuotes() {
   for (const auto& [code, quote] : quotes_) await_quote_.insert(code);
-  for (auto& [number, wait] : waits_) wait.was_reached = false;
+  EndWaits();
+}
+
+void PlainModel::EndWaits() {
+  for (auto& [number, wait] : waits_) wait.must_last = false;
 }
 
 const BoughtAt* PlainModel::FindBought(const PositionKey& position, const StopOrder& entry) const {
@@ -417,10 +424,12 @@ bool PlainModel::TakeFired(const OrderRequest& order, const OrderScript& task,
     const BoughtAt* old = OldPriceFor(position, entry);
     // Then it may also have trailed.
     const bool may_count = old && !old->is_sure;
-    if (entry.number != leaving.number || task.volume > std::min(entry.volume, free) ||
-        task.volume < std::min(entry.volume, free - spoken_for) || (pause && pause->MustLast()) ||
-        (!may_count && !MayBeDue(position, entry, order.price_type)) ||
-        (held && MustLeaveNewLots(*held, entry))) {
+    const int new_lots = NewLotsFor(position, entry);
+    const int most = held && MustLeaveNewLots(*held, entry) ? free - new_lots : free;
+    if (entry.number != leaving.number || task.volume > std::min(entry.volume, most) ||
+        task.volume < std::min(entry.volume, free - spoken_for - new_lots) ||
+        (pause && pause->MustLast()) ||
+        (!may_count && !MayBeDue(position, entry, order.price_type))) {
       continue;
     }
     fired_stops_.insert_or_assign(entry.number, FiredLots{position, may_count ? leaving : entry});
@@ -490,7 +499,7 @@ void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPoint
   });
   for (const StopOrder& entry : before.entries) {
     if (const auto wait = waits_.find(entry.number); wait != waits_.end()) {
-      wait->second.was_reached = false;
+      wait->second.must_last = false;
     }
   }
   const bool removes_all = after.entries.empty() && !before.entries.empty();
@@ -537,17 +546,15 @@ void PlainModel::NotePause(const FiredLots& stop, bool is_sure) {
   ++pause.most_refusals;
 }
 
-void PlainModel::NoteWaits(const InvestorPosition_Lite& position, bool is_quoted) {
-  const bool all_held = position.ClosableVolume() == 0;
+void PlainModel::NoteWaits(const InvestorPosition_Lite& position, bool all_held, bool is_quoted) {
   for (const StopOrder& entry : position.stops.entries) {
     const bool is_reached =
         is_quoted && !FindPause(entry) && OrderDueFor(position, entry, FindBought(position, entry));
     const auto known = waits_.find(entry.number);
     if (all_held && (is_quoted || known == waits_.end())) {
-      waits_[entry.number] = {position.volume, bought_[position], is_reached};
-    } else if (known != waits_.end()) {
-      Wait& wait = known->second;
-      wait.was_reached &= is_quoted ? is_reached : !all_held || position.volume == wait.held;
+      waits_[entry.number] = {bought_[position], is_reached};
+    } else if (known != waits_.end() && is_quoted) {
+      known->second.must_last &= is_reached;
     }
   }
 }
@@ -556,15 +563,14 @@ bool PlainModel::MustLeaveNewLots(const InvestorPosition_Lite& position,
                                   const StopOrder& entry) const {
   const auto wait = waits_.find(entry.number);
   const auto before = holdings_.find(position);
-  return wait != waits_.end() && wait->second.was_reached && before != holdings_.end() &&
-         std::min(HeldByOrders(position), before->second.held_by_orders) >= wait->second.held;
+  return wait != waits_.end() && wait->second.must_last && before != holdings_.end() &&
+         before->second.held_by_orders > 0 &&
+         HeldByOrders(position) >= before->second.held_by_orders;
 }
 
-bool PlainModel::MayLeaveNewLots(const InvestorPosition_Lite& position,
-                                 const StopOrder& entry) const {
+int PlainModel::NewLotsFor(const PositionKey& position, const StopOrder& entry) const {
   const auto wait = waits_.find(entry.number);
-  return wait != waits_.end() &&
-         position.ClosableVolume() <= bought_.at(position) - wait->second.bought;
+  return wait != waits_.end() ? bought_.at(position) - wait->second.bought : 0;
 }
 
 // Those that are reached by the quote which has just come, or within a second by any.
@@ -577,8 +583,8 @@ void PlainModel::ExpectAllHaveFired(TradeAccount& account) {
     const bool tested = by_clock ? !await_quote_.contains(code) &&
                                        TickCount() - bought_at_tick_[code] >= kTestedWithin
                                  : is_quoted;
-    NoteWaits(position, is_quoted);
     const int free = position.ClosableVolume() - causes_.LotsAdrift(position, account.book());
+    NoteWaits(position, free < 1, is_quoted);
     if (!tested || !position.stock.IsValid() || free < 1 ||
         account.stops().IsBeingEdited(position)) {
       continue;
@@ -586,7 +592,8 @@ void PlainModel::ExpectAllHaveFired(TradeAccount& account) {
     for (const StopOrder& entry : position.stops.entries) {
       const Pause* pause = FindPause(entry);
       // A refused one waits for another quote.
-      EXPECT_TRUE((pause && (by_clock || pause->MayLast())) || MayLeaveNewLots(position, entry) ||
+      EXPECT_TRUE((pause && (by_clock || pause->MayLast())) ||
+                  free <= NewLotsFor(position, entry) ||
                   !OrderDueFor(position, entry, FindBought(position, entry)))
           << "a stop of " << position.instrument_id.raw << " has not fired"
           << (by_clock ? " within a second" : "");
@@ -671,7 +678,10 @@ void PlainModel::Check(TradeAccount& account) {
     if (!position) continue;
     NoteBought(*position, holding.stops);
     CheckStops(holding, *position, account.book());
-    if (HeldByOrders(*position) < holding.held_by_orders) edited_.insert(key);
+    if (HeldByOrders(*position) < holding.held_by_orders) {
+      edited_.insert(key);
+      EndWaits();
+    }
   }
   just_bought_.clear();
   by_user_.clear();
@@ -751,8 +761,8 @@ void PlainModel::AdoptStops(TradeAccount& account) {
   for (const InvestorPosition_Lite& position : account.book().positions()) {
     holdings_[position] = {position.volume, position.stops, HeldByOrders(position)};
     for (const StopOrder& entry : position.stops.entries) {
-      terms_seen_[position].insert({entry.stop_price, entry.float_step, entry.take_profit_price,
-                                    static_cast<double>(entry.expiry_day == 0)});
+      terms_seen_[position].insert({1.0 * entry.number, entry.stop_price, entry.float_step,
+                                    entry.take_profit_price, 1.0 * (entry.expiry_day == 0)});
     }
   }
   stops_unknown_ = false;

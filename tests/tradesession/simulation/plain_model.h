@@ -63,6 +63,7 @@ class PlainModel {
   // The session is about to be armed, or to hear that the link to the broker is back.
   void OnCatchUp(const TickQuote& quote, TradeSession& session, bool link_up) {
     TestAll(quote, session, link_up);
+    EndWaits();
   }
   // The stops whose orders have been lost with it come back first.
   void OnLinkReplaced(const TradeAccount& account);
@@ -123,12 +124,11 @@ class PlainModel {
   };
 
   // A stop as orders held all the lots of its position. What is bought meanwhile is not for it, if
-  // it was reached.
+  // it was reached and they have let go of none.
   struct Wait {
-    int held = 0;
     // In all, by then.
     int bought = 0;
-    bool was_reached = false;
+    bool must_last = false;
   };
 
   void OnFill(const Trade_Lite& fill, TradeAccount& account);
@@ -154,9 +154,11 @@ class PlainModel {
   void TakeBack(const OrderCauses::LostOrder& order);
   void NotePause(const FiredLots& stop, bool is_sure);
   void ExpectAllHaveFired(TradeAccount& account);
-  void NoteWaits(const InvestorPosition_Lite& position, bool is_quoted);
+  void NoteWaits(const InvestorPosition_Lite& position, bool all_held, bool is_quoted);
   bool MustLeaveNewLots(const InvestorPosition_Lite& position, const StopOrder& entry) const;
-  bool MayLeaveNewLots(const InvestorPosition_Lite& position, const StopOrder& entry) const;
+  // That it may leave alone.
+  int NewLotsFor(const PositionKey& position, const StopOrder& entry) const;
+  void EndWaits();
   void Fire(ConditionOrder& order, ConditionState state);
   void CheckStops(const Holding& expected, const InvestorPosition_Lite& position,
                   const TradeBook& book);
@@ -190,8 +192,8 @@ class PlainModel {
   std::set<Gbk> await_quote_;
   // Their stops have rested for an edit or for want of lots, as after a refusal.
   std::set<PositionKey> edited_;
-  // Of this session, as are the three above.
-  std::map<PositionKey, std::set<std::array<double, 4>>> terms_seen_;
+  // Of this session, as are the three above. By the stops' numbers, too, as two may have the same.
+  std::map<PositionKey, std::set<std::array<double, 5>>> terms_seen_;
   std::map<QString, int> told_;
   std::map<Gbk, const TickQuote*> quotes_;
   // While stops are tested, its settings.
