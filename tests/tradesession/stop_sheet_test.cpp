@@ -28,6 +28,15 @@ class StopSheetTest : public testing::Test, protected TradeRig {
       if (!remark.isEmpty()) remarks_ << remark.left(4);
     });
   }
+  // Bought at 3185, and there has been no trade since.
+  void OpenAfterLastPrice(double last, GbkView automatic_stop) {
+    PresetTradeSetting("AutoBuyStop", "rb", automatic_stop);
+    ASSERT_TRUE(LogIn());
+    TradeWithDeepBook(broker(), "rb2605", 3184);
+    Quote("rb2605", last, 3180, 3190);
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
+    sheet_.emplace(account(), PositionKey{GbkView("rb2605")}, [](const QString&) {});
+  }
   QStringList Rows() {
     QStringList rows;
     for (size_t row = 0; row < sheet_->rows().size(); ++row) {
@@ -201,26 +210,15 @@ TEST_F(StopSheetTest, AnotherPriceOfAStopThatHasComeWithAFillMakesNoOldPriceCoun
 }
 
 TEST_F(StopSheetTest, APriceFromBeforeThePurchaseRefusesNoStop) {
-  PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
-  ASSERT_TRUE(LogIn());
-  TradeWithDeepBook(broker(), "rb2605", 3184);
-  Quote("rb2605", 3100, 3180, 3190);
-  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
-  sheet_.emplace(account(), PositionKey{GbkView("rb2605")}, [](const QString&) {});
+  OpenAfterLastPrice(3100, "20,0,0");
   EXPECT_EQ(sheet_->SetPrice(0, kStopLoss, 3170), std::nullopt);
   EXPECT_EQ(sheet_->Save(), std::nullopt);
   Quote("rb2605", 3180);
   EXPECT_NE(sheet_->SetPrice(0, kStopLoss, 3190), std::nullopt);
 }
 
-// Bought at 3185, too.
 TEST_F(StopSheetTest, ATrailingStopThatIsChangedBeforeATradeFollowsFromItsFill) {
-  PresetTradeSetting("AutoBuyStop", "rb", "20,0,5");
-  ASSERT_TRUE(LogIn());
-  TradeWithDeepBook(broker(), "rb2605", 3184);
-  Quote("rb2605", 3250, 3180, 3190);
-  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
-  sheet_.emplace(account(), PositionKey{GbkView("rb2605")}, [](const QString&) {});
+  OpenAfterLastPrice(3250, "20,0,5");
   EXPECT_EQ(sheet_->SetPrice(0, kStopLoss, 3170), std::nullopt);
   EXPECT_EQ(sheet_->SetPrice(0, kTrailing, 10), std::nullopt);
   EXPECT_EQ(sheet_->Save(), std::nullopt);
