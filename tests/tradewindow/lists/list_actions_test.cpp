@@ -1,6 +1,7 @@
 // What the lists' buttons, menus, clicks and editors send.
 #include <gmock/gmock.h>
 
+#include <QHeaderView>
 #include <QLineEdit>
 #include <QScrollBar>
 #include <QTest>
@@ -419,6 +420,25 @@ TEST_F(ListUse, AnOptionThatIsTypedDoesNotSelectItsFuture) {
   }
 }
 
+// A shortcut of a contract only counts once its field is left.
+TEST_F(ListUse, AClickOnTheListThatEndsTheTypingOfAContractSelectsThatUnlessItChoosesARow) {
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  Order("m2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  QLineEdit field(&window());
+  field.show();
+  QObject::connect(&field, &QLineEdit::editingFinished, [this] { Choose("cu2604"); });
+  const auto click = [&](QWidget& place, QPoint spot) {
+    Choose("m2605");
+    field.setFocus();
+    TypeText("cu");
+    clock().Advance(TimeToSee::kLength);
+    Click(place, spot);
+    return Selected();
+  };
+  EXPECT_THAT(click(*positions().viewport(), SpotOfCell(positions(), 2)), ElementsAre("rb2605"));
+  EXPECT_THAT(click(*positions().horizontalHeader()->viewport(), {5, 5}), ElementsAre("cu2604"));
+}
+
 TEST_F(ListUse, ChoosingAContractSelectsItsPosition) {
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
   ClickCell(positions(), 1);
@@ -432,12 +452,6 @@ TEST_F(ListUse, ChoosingAContractSelectsItsPosition) {
   EXPECT_EQ(choices, 0) << "the program's selection is no choice";
 
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  const QPoint rebar = SpotOfCell(positions(), 1);
-  PressMouse(*positions().viewport(), rebar);
-  Choose("cu2604");
-  EXPECT_THAT(Selected(), ElementsAre("rb2605")) << "a click that ends the typing of a code";
-  ReleaseMouse(*positions().viewport(), rebar);
-
   ClickRows(positions(), {0, 1});
   Choose("rb2605");
   EXPECT_THAT(Selected(), ElementsAre("cu2604", "rb2605")) << "his own selection has it";

@@ -26,8 +26,6 @@ void PositionListPanel::OnRowChosen(int row) {
   ChooseContract(position.instrument_id, position.hedge);
 }
 
-// A click on the list takes the keyboard from a contract that is being typed, which then counts. It
-// chooses a row itself.
 void PositionListPanel::RevealPositionRows(STKPTR stock) {
   const TradeAccount* account = session().account();
   const CContractInfo* contract = account ? account->contracts().FindByStock(stock) : nullptr;
@@ -44,7 +42,6 @@ void PositionListPanel::RevealPositionRows(STKPTR stock) {
   selected_before_ = Selection().positions;
   const bool has_come = TradedHasCome();
   if (has_come) QuickSeries::Get().OnNewMeaning(*this);
-  if (list().underMouse() && QGuiApplication::mouseButtons() != Qt::NoButton) return;
   if (has_come) DeselectOthers();
   SelectTraded({});
 }
