@@ -1,6 +1,8 @@
 #include "tradewindow/lists/panels/position_list_panel.h"
 
-#include "platform/os/format.h"
+#include <QApplication>
+
+#include "ui/window/keyboard.h"
 #include "ui/window/press_note.h"
 
 namespace vexa {
@@ -14,18 +16,21 @@ PositionListPanel::PositionListPanel(ListContext& context)
     : ListPanel("Panel16", context, TradeListId::kPositions,
                 new TradeListView("XPListView3", new PositionRows(context.desk.session()),
                                   {.tints_first_cell = true})) {
-  SetContent(
-      this,
-      BarAndList({MakeBarButton("XPButton60", u"全部平仓", [this] { CloseAll(); }),
-                  MakeQuickButton("XPButton22", QuickAction::kClose),
-                  MakeQuickButton("XPButton23", QuickAction::kReverse),
-                  MakeQuickButton("XPButton24", QuickAction::kLock),
-                  MakeBarButton("XPButton31", u"止损止盈", [this] { EditStopsOf(Selection()); })},
-                 "XPButton28"),
-      0);
+  SetContent(this,
+             BarAndList({MakeBarButton("XPButton60", u"全部平仓", [this] { CloseAll(); }),
+                         MakeQuickButton("XPButton22", QuickAction::kClose),
+                         MakeQuickButton("XPButton23", QuickAction::kReverse),
+                         MakeQuickButton("XPButton24", QuickAction::kLock),
+                         MakeBarButton("XPButton31", u"止损止盈",
+                                       [this] { EditStopsOf(choice_.selected()); })},
+                        "XPButton28"),
+             0);
   connect(&list(), &TradeListView::RowChosen, this, &PositionListPanel::OnRowChosen);
-  connect(&list(), &TradeListView::SelectionChanged, this, &PositionListPanel::KeepChoice);
-  connect(&rows(), &ListModel::RowsRearranged, this, &PositionListPanel::FollowTraded);
+  connect(&list(), &TradeListView::SelectionChanged, this,
+          [this] { choice_.Select(rows().KeysAt(list().SelectedRows())); });
+  connect(&rows(), &ListModel::RowsRearranged, this, [this] {
+    if (choice_.OnPositionsChanged()) ShowTraded();
+  });
   connect(&list(), &TradeListView::CellPressed, this, [this](int row, int id) {
     if (id == PositionRows::kStopLoss || id == PositionRows::kTakeProfit) {
       EditPositionStops(rows().KeyAt(row));
@@ -41,37 +46,43 @@ TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction acti
   // press it again.
   button->setFocusPolicy(Qt::TabFocus);
   new PressRule(
-      *button, session(), [this, action] { return MeaningOf(action, Offered()); },
+      *button, session(), [this, action] { return choice_.MeaningOf(action, choice_.Offered()); },
       [this, action](const PressTerms& terms) {
         return account() ? RunQuickAction(action, terms.limits) : std::nullopt;
       });
   return button;
 }
 
-// A 反手 opens what it closes, and a 锁仓 what is held.
-PressMeaning PositionListPanel::MeaningOf(QuickAction action,
-                                          const std::set<PositionKey>& positions) const {
-  const auto opened = [action](const SeenLots::Lots& lots) {
-    if (action == QuickAction::kReverse) return lots.closable;
-    return action == QuickAction::kLock ? lots.held : 0;
-  };
-  const bool only_asks_which = positions.size() > 1 && SeenSelection().empty();
-  PressMeaning meaning;
-  for (const PositionKey& position : positions) {
-    Opening& opening = meaning[position];
-    const SeenLots::Lots now = seen_lots_.Now(position);
-    opening.closable = now.held;
-    opening.lots = only_asks_which ? 0 : opened(now);
-    opening.shown = opened(seen_lots_.Least(position));
+void PositionListPanel::OnRowChosen(int row) {
+  const PositionKey position = rows().KeyAt(row);
+  choice_.OnRowChosen(position);
+  ChooseContract(position.instrument_id, position.hedge);
+}
+
+void PositionListPanel::RevealPositionRows(STKPTR stock) {
+  const TradeAccount* account = session().account();
+  const CContractInfo* contract = account ? account->contracts().FindByStock(stock) : nullptr;
+  if (!contract) return;
+  const QWidget* focus = QApplication::focusWidget();
+  const bool is_typed = focus && IsTextField(*focus);
+  if (choice_.OnContractShown(contract->instrument_id, is_typed)) {
+    QuickSeries::Get().OnNewMeaning(*this);
   }
-  return meaning;
+  ShowTraded();
+}
+
+// Not scrolled under the pointer: a click would hit another row than the one it was aimed at.
+void PositionListPanel::ShowTraded() {
+  list().SelectOnly(rows().RowsOf(choice_.selected()));
+  if (list().underMouse()) return;
+  for (const int row : rows().RowsOf(choice_.Traded())) list().RevealRow(row);
 }
 
 void PositionListPanel::ShowMenu(QPoint global) {
-  const Choice selection = Selection();
-  const std::set<PositionKey> offered = Offered();
+  const std::vector<PositionKey> selected = choice_.selected();
+  const std::set<PositionKey> offered = choice_.Offered();
   const auto run = [&](QuickAction action) {
-    RunQuickAction(action, ShownIn(MeaningOf(action, offered)));
+    RunQuickAction(action, ShownIn(choice_.MeaningOf(action, offered)));
   };
   RunMenu({{"刷新(&R)", [&] { account()->refresh().StartByHand(); }},
            {"-"},
@@ -79,7 +90,7 @@ void PositionListPanel::ShowMenu(QPoint global) {
            {"快捷反手(&O)", [&] { run(QuickAction::kReverse); }},
            {"快捷锁仓(&L)", [&] { run(QuickAction::kLock); }},
            {"-"},
-           {"止损止盈(&S)", [&] { EditStopsOf(selection); }}},
+           {"止损止盈(&S)", [&] { EditStopsOf(selected); }}},
           global);
 }
 
@@ -100,13 +111,13 @@ void PositionListPanel::OnDoubleClick(int row) {
 
 std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction action,
                                                                     const OpeningLimits& limits) {
-  const std::vector<PositionKey> chosen = ChosenOf(limits);
+  const std::vector<PositionKey> chosen = choice_.ChosenOf(limits);
   const QString doubt = rows().rowCount() > 0 ? CheckChoice(chosen, action) : kNoPositions;
   if (!doubt.isEmpty()) {
     TellHeldBack(*this, doubt);
     return std::nullopt;
   }
-  if (chosen.size() == 1) list().SelectRow(rows().RowOf(chosen.front()));
+  if (chosen.size() == 1) list().SelectOnly(rows().RowsOf(chosen));
   const QuickTasks tasks =
       TasksForPositions(account()->book(), chosen, action, session().settings(), limits);
   const int earlier_tasks = account()->tasks().started_count();
@@ -116,6 +127,15 @@ std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction 
                             .position = chosen.front(),
                             .rest = action == QuickAction::kClose ? kSelectedPosition : kNothing,
                             .earlier_tasks = earlier_tasks};
+}
+
+// The order entry and its chart show the contract that is traded, wherever the list is.
+QString PositionListPanel::CheckChoice(const std::vector<PositionKey>& chosen, QuickAction action) {
+  const QString doubt = choice_.DoubtAbout(chosen, QuickActionName(action));
+  if (!choice_.TradedOf(chosen).empty()) return doubt;
+  unseen_.Show(list(), rows().RowsOf(chosen), chosen);
+  if (!doubt.isEmpty() || !unseen_.HasJustCome()) return doubt;
+  return "所选持仓刚才不在视野内，请核对后再按";
 }
 
 void PositionListPanel::CloseAll() {
@@ -142,9 +162,10 @@ bool PositionListPanel::StartTasks(const QuickTasks& tasks, bool resets_every_co
   return true;
 }
 
-void PositionListPanel::EditStopsOf(const Choice& choice) {
-  if (!choice.positions.empty()) return EditPositionStops(choice.positions.front());
-  TellHeldBack(*this, choice.row_count > 0 ? "请先选中需要修改止损止盈价的合约。" : kNoPositions);
+void PositionListPanel::EditStopsOf(const std::vector<PositionKey>& positions) {
+  if (!positions.empty()) return EditPositionStops(positions.front());
+  const bool has_some = rows().rowCount() > 0;
+  TellHeldBack(*this, has_some ? "请先选中需要修改止损止盈价的合约。" : kNoPositions);
 }
 
 void PositionListPanel::EditPositionStops(PositionKey key) {

@@ -74,6 +74,14 @@ class KeyedRows : public ListModel {
     for (const int row : rows) keys.push_back(keys_[row]);
     return keys;
   }
+  // From the top, without those that have none.
+  std::vector<int> RowsOf(const std::vector<Key>& keys) const {
+    std::vector<int> rows;
+    for (int row = 0; row < rowCount(); ++row) {
+      if (std::ranges::count(keys, keys_[row]) > 0) rows.push_back(row);
+    }
+    return rows;
+  }
   // -1 when it has none.
   int RowOf(const Key& key) const {
     const auto found = std::ranges::find(keys_, key);

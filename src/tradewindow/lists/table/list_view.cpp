@@ -58,9 +58,15 @@ std::vector<int> TradeListView::SelectedRows() const {
   return {rows.begin(), rows.end()};
 }
 
-void TradeListView::SelectRow(int row) {
-  selectionModel()->setCurrentIndex(
-      rows_->index(row, 0), QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+void TradeListView::SelectOnly(const std::vector<int>& rows) {
+  if (rows == SelectedRows()) return;
+  QItemSelection selection;
+  for (const int row : rows) selection.select(rows_->index(row, 0), rows_->index(row, 0));
+  if (!rows.empty()) {
+    selectionModel()->setCurrentIndex(rows_->index(rows.front(), 0), QItemSelectionModel::NoUpdate);
+  }
+  selectionModel()->select(selection,
+                           QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
 }
 
 void TradeListView::RevealRow(int row) {

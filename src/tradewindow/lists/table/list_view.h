@@ -24,7 +24,8 @@ class TradeListView : public QTableView {
 
   // From the top.
   std::vector<int> SelectedRows() const;
-  void SelectRow(int row);
+  // The caret stays if they are selected already.
+  void SelectOnly(const std::vector<int>& rows);
   // Scrolls no further than it must.
   void RevealRow(int row);
   // Whether the user sees it whole, or has seen it when he took aim.
