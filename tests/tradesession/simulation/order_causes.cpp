@@ -182,6 +182,7 @@ void OrderCauses::ExplainTask(const SentTask& sent, const TradeBook& book,
   task.last_sent = TickCount();
   placed.task = sent.id;
   placed.place_in_task = ++task.order_count;
+  placed.lots_in_hand = sent.script.volume;
   placed.stop_loss = sent.script.stops.stop_loss;
 }
 
@@ -372,8 +373,10 @@ std::vector<OrderCauses::LostOrder> OrderCauses::TakeLostOrders(const TradeAccou
     // to watch that one, and then the rest still waits.
     const bool gives_up = placed.place_in_task == task.order_count &&
                           !(tasks_know && account.tasks().Runs(placed.task));
-    const int lots =
-        gives_up ? task.lots - LotsInOrders(placed.task, account.book()) : placed.order.volume;
+    // What an earlier one has left does not come back with it.
+    const int lots = gives_up ? std::min(task.lots - LotsInOrders(placed.task, account.book()),
+                                         placed.lots_in_hand)
+                              : placed.order.volume;
     task.lots -= lots;
     lost.push_back({*task.stop, refused});
     lost.back().stop.entry.volume = lots;

@@ -90,10 +90,11 @@ class OrderCauses {
   // The contract, if the order is a stop's.
   std::optional<Gbk> ContractOfStop(const OrderName& name) const;
   bool IsOfStop(int number) const;
-  // In any session.
+  // In this session or, until ForgetEarlierStops, in one before it.
   bool WasOfStop(const CVexaOrderField& order) const;
   // How many the broker has taken.
   int OrdersOfStops(const PositionKey& position) const;
+  void ForgetEarlierStops() { orders_of_stops_.clear(); }
   bool ArmsStop(int number) const { return stop_losses_.contains(number); }
   // It has replaced one of several orders, of which only some would.
   bool MayArmStop(int number) const { return unclear_.contains(number); }
@@ -124,6 +125,8 @@ class OrderCauses {
     // 0 for an order of none. Its orders are counted from 1.
     int task = 0;
     int place_in_task = 0;
+    // With what its task had left.
+    int lots_in_hand = 0;
     double stop_loss = 0;
     bool stop_loss_unclear = false;
     bool replaces = false;
@@ -176,7 +179,7 @@ class OrderCauses {
   // Of stops, and whether it was refused.
   std::vector<std::pair<Placed, bool>> lost_;
   size_t sent_count_ = 0;
-  // Outlasts every session.
+  // Outlasts the session.
   std::vector<OrderName> orders_of_stops_;
 };
 

@@ -227,6 +227,7 @@ void PlainModel::FollowEarlierStops(const TradeBook& book) {
     covered_[key] = std::min(covered_[key] - lots, held);
     fired_[key] = std::min(fired_[key] - lots, held);
   }
+  causes_.ForgetEarlierStops();
 }
 
 void PlainModel::OnPositionList(const TradeAccount& account) {
@@ -437,9 +438,9 @@ bool PlainModel::TakeFired(const OrderRequest& order, const OrderScript& task,
     entry.volume -= task.volume;
     return true;
   }
-  // What its last order has left may have come back to the list in this very second.
+  // What its last order has left may have come back to the list in this very step.
   const auto fired = fired_stops_.find(leaving.number);
-  return by_clock_ && fired != fired_stops_.end() && task.volume <= spoken_for &&
+  return fired != fired_stops_.end() && task.volume <= spoken_for &&
          OrderDueFor(position, fired->second.entry, nullptr) == order.price_type;
 }
 
