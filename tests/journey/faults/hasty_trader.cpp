@@ -294,7 +294,9 @@ void HastyTrader::Plan(const QString& deed, std::function<void()> input) {
 void HastyTrader::PlanSeries(const QString& deed, std::function<void()> input) {
   Plan(deed, [=, this] {
     first_of_series_.reset();
-    PassTime(kUntilTheNextMs);
+    // Once the last one is over, a panel turns by itself, and he sees it.
+    PassTime(kUntilTheNextMs - kTimeToSeeMs);
+    PassTime(kTimeToSeeMs);
     last_gap_ = 0;
     input();
   });
