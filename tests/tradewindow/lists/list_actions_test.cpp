@@ -409,14 +409,17 @@ TEST_F(ListUse, AnOptionThatIsTypedDoesNotSelectItsFuture) {
   Order("m2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
   QLineEdit field(&window());
   field.show();
-  for (const bool is_typed : {true, false}) {
-    if (is_typed) field.setFocus();
-    Choose("rb2605");
-    Choose("m2605");
+  const auto choose = [&](const char* code, bool is_typed) {
+    is_typed ? field.setFocus() : positions().setFocus();
+    Choose(code);
+  };
+  for (const auto& [future_is_typed, option_is_typed, selected] :
+       {std::tuple(true, true, "rb2605"), {true, false, "m2605"}, {false, true, "m2605"}}) {
+    choose("rb2605", true);
+    choose("m2605", future_is_typed);
     EXPECT_THAT(Selected(), ElementsAre("m2605"));
-    if (!is_typed) positions().setFocus();
-    Choose("m2605-C-3000");
-    EXPECT_THAT(Selected(), ElementsAre(is_typed ? "rb2605" : "m2605"));
+    choose("m2605-C-3000", option_is_typed);
+    EXPECT_THAT(Selected(), ElementsAre(selected));
   }
 }
 

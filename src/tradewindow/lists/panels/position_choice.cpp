@@ -82,8 +82,9 @@ bool PositionChoice::OnContractShown(const ContractCode& code, bool is_typed) {
     const bool goes_on = is_typed && !last.empty() && GbkView(code).StartsWith(last);
     if (goes_on) Select(selected_before_typing_);
   }
-  selected_before_typing_ = selected_;
+  const Positions before = selected_;
   SelectTraded(is_new);
+  selected_before_typing_ = is_typed ? before : selected_;
   return is_new && !Traded().empty();
 }
 
