@@ -577,6 +577,29 @@ TEST_F(ListUse, WhenAStopHasClosedTheSelectedPositionTheNextActionAsksOnceWhichI
   EXPECT_EQ(Held("rb2605", PositionDirection::kShort), 5);
 }
 
+// None of the two was selected.
+TEST_F(ListUse, WhenStopsHaveClosedBothSidesOfTheChosenContractTheNextActionAsksOnceWhichIsMeant) {
+  for (const TradeDirection way : {TradeDirection::kBuy, TradeDirection::kSell}) {
+    Order("cu2604", way, OffsetFlag::kOpen, 1);
+  }
+  Choose("cu2604");
+  SetStops("cu2604", PositionDirection::kLong, {{.volume = 1, .stop_price = 60'000}});
+  SetStops("cu2604", PositionDirection::kShort, {{.volume = 1, .stop_price = 80'000}});
+  for (const double last : {59'000, 81'000}) {
+    Quote("cu2604", last);
+    Settle();
+    clock().Advance(std::chrono::minutes(1));
+  }
+  ASSERT_EQ(positions().rows().rowCount(), 1);
+  Sent();
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_TRUE(AsksWhich());
+  clock().Advance(std::chrono::seconds(1));
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
+}
+
 // Who presses again to be sure does so within a second.
 TEST_F(ListUse, TheOnlyPositionIsNotTakenForTheSelectedOneThatHasJustGone) {
   auto& button = Find<QWidget>(window(), "XPButton22");

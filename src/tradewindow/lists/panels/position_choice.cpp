@@ -54,14 +54,18 @@ bool PositionChoice::HasGone(const PositionKey& position) const {
 void PositionChoice::Select(Positions positions) {
   std::erase_if(positions, [this](const PositionKey& one) { return HasGone(one); });
   const Positions before = std::exchange(selected_, std::move(positions));
-  if (!selected_.empty() || Held().empty()) {
+  selected_.empty() ? NoteGone(before) : void(means_gone_ = {});
+}
+
+void PositionChoice::NoteGone(const Positions& chosen) {
+  if (Held().empty()) {
     means_gone_ = {};
-  } else if (!before.empty()) {
+  } else if (!chosen.empty()) {
     // He may not have noticed, and is asked however late.
-    const bool was_taken = std::ranges::any_of(before, [this](const PositionKey& one) {
+    const bool was_taken = std::ranges::any_of(chosen, [this](const PositionKey& one) {
       return HasGone(one) && seen_lots_.WasClosedByOthers(one);
     });
-    gone_ = before;
+    gone_ = chosen;
     means_gone_.Begin(was_taken ? milliseconds::max() : kTimeToPressAgain);
   }
 }
@@ -89,10 +93,14 @@ bool PositionChoice::OnContractShown(const ContractCode& code, bool is_typed) {
 }
 
 bool PositionChoice::OnPositionsChanged() {
-  const Positions before = std::exchange(held_, Held());
-  if (Traded().empty()) return false;
+  const Positions before = TradedOf(std::exchange(held_, Held()));
+  if (Traded().empty()) {
+    // None is selected while it has several.
+    if (selected_.empty()) NoteGone(before);
+    return false;
+  }
   means_ordered_ = {};
-  const bool has_come = TradedOf(before).empty();
+  const bool has_come = before.empty();
   if (has_come) SelectTraded(true);
   return has_come;
 }

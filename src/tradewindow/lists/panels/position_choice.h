@@ -63,6 +63,8 @@ class PositionChoice : private SessionWatcher {
   bool HasGone(const PositionKey& position) const;
   // As the user has last had the time to see it.
   Positions SeenSelection() const { return reselected_.IsRunning() ? Positions() : selected_; }
+  // If there were any. Nothing is chosen now.
+  void NoteGone(const Positions& chosen);
   void SelectTraded(bool is_new);
 
   TradeSession& session_;
@@ -76,7 +78,7 @@ class PositionChoice : private SessionWatcher {
   Positions selected_before_typing_;
   // By the program.
   TimeToSee reselected_;
-  // What was selected until it went.
+  // What he had chosen until it went.
   Positions gone_;
   Doubt means_gone_;
   // Lots in that contract, of which none have come.
