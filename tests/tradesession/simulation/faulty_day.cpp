@@ -224,6 +224,7 @@ void FaultyDay::OnAccountOpened() {
 
 void FaultyDay::OnSessionClosing() {
   if (disk_fault_) trader().model.OnUnsavedEnd();
+  uncertain_.merge(trader().causes.ContractsWithoutAnswer());
   trader().causes.EndSession();
   // Stops whose tasks have waited in vain are in the list again.
   if (!killed_ && session_->account()) trader().model.AdoptStops(account());

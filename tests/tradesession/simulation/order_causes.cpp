@@ -42,9 +42,12 @@ void OrderCauses::ExpectNoneLeft() {
 
 void OrderCauses::AllowWait() {
   if (expected_.empty()) return;
-  // Of one that is lost, the session has yet to be sure.
   const OrderTicket& ticket = expected_.back().ticket;
-  if (!HasToWait(expected_.back()) && !HasCloseFor(ticket, unanswered_)) return;
+  const bool behind_unsent = std::ranges::any_of(
+      unsent_, [&](const Placed& close) { return IsCloseFor(ticket, close.order); });
+  // Of one that is lost, the session has yet to be sure.
+  const bool behind_lost = HasCloseFor(ticket, unanswered_);
+  if (!HasToWait(expected_.back()) && !behind_unsent && !behind_lost) return;
   waiting_.push_back(expected_.back());
   expected_.pop_back();
 }
@@ -96,6 +99,8 @@ void OrderCauses::ExpectWishesMet(const TradeBook& book) const {
 }
 
 void OrderCauses::EndSession() {
+  // Their lots are nobody's by now.
+  for (const auto& [name, placed] : given_up_) std::erase(orders_of_stops_, name);
   awaited_.clear();
   tasks_.clear();
   sent_.clear();
@@ -270,6 +275,12 @@ std::optional<Gbk> OrderCauses::ContractOfStop(const OrderName& name) const {
   const auto task = tasks_.find(found->second.task);
   if (task == tasks_.end() || !task->second.stop) return std::nullopt;
   return found->second.order.instrument_id.view();
+}
+
+std::set<Gbk> OrderCauses::ContractsWithoutAnswer() const {
+  std::set<Gbk> codes;
+  for (const auto& [name, placed] : sent_) codes.insert(placed.order.instrument_id.view());
+  return codes;
 }
 
 bool OrderCauses::IsOfStop(int number) const {

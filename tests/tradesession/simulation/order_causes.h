@@ -87,6 +87,8 @@ class OrderCauses {
   // Whether the user has cancelled or moved an order of that position's stops, since the last call.
   bool TakeEndByUser(const PositionKey& position, const TradeAccount& account);
 
+  // Of orders that the broker may yet take.
+  std::set<Gbk> ContractsWithoutAnswer() const;
   // The contract, if the order is a stop's.
   std::optional<Gbk> ContractOfStop(const OrderName& name) const;
   bool IsOfStop(int number) const;
