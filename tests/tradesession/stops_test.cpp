@@ -188,6 +188,7 @@ TEST_F(Stops, KeepTheLotsOfARestingCloseAndSaySoOnce) {
   for (const double price : {3180, 3181}) rig_.Trade("rb2605", price);
   EXPECT_EQ(rig_.Held("rb2605"), 2);
   EXPECT_THAT(StopsOf("rb2605"), ElementsAre(testing::Field(&StopOrder::volume, 2)));
+  rig_.PassSeconds(1);
   EXPECT_THAT(rig_.events().TakeNotices(),
               ElementsAre("对 rb2605(买,投) 的止损止盈已触发，2手没有下单：已有平仓挂单，"
                           "撤单后才能执行\r\n\r\n止损止盈继续有效。  "));
@@ -198,6 +199,13 @@ TEST_F(Stops, KeepTheLotsOfARestingCloseAndSaySoOnce) {
   rig_.account().orders().CancelOrders(std::vector{number});
   rig_.PassSeconds(1);
   EXPECT_EQ(rig_.Held("rb2605"), 1);
+
+  const int filling = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1, 3250);
+  rig_.SetStops("rb2605", kLong, {{.volume = 1, .stop_price = 3170}});
+  rig_.Trade("rb2605", 3165);
+  rig_.broker().desk().Fill(filling, 1);
+  rig_.PassSeconds(2);
+  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty()) << "it was about to close them";
 }
 
 // They are bought at 3185, where the book stands, and the last trade was long ago.

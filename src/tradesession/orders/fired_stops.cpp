@@ -52,6 +52,12 @@ void FiredStops::TellOfWaiting(const PositionKey& position, const StopOrder& ter
   TellOnce(position, EntryOf(position, terms), lots, why);
 }
 
+void FiredStops::NoteHeldLots(const PositionKey& position, const StopOrder& terms, int lots) {
+  Entry& entry = EntryOf(position, terms);
+  if (entry.lots_held == 0) entry.held_at = TickCount();
+  entry.lots_held = lots;
+}
+
 void FiredStops::NoteAllHeld(const PositionKey& position, const StopOrder& terms, bool all_held) {
   if (all_held) {
     EntryOf(position, terms).bought_by_then = BoughtToday(position);
@@ -157,9 +163,24 @@ void FiredStops::OnSweptAway(const OrderScript& task, int lots) {
   swept_at_ = TickCount();
 }
 
-void FiredStops::TellOfSwept(bool at_once) {
-  constexpr uint32_t kPatience = 1000;
-  if (!at_once && TickCount() - swept_at_ < kPatience) return;
+void FiredStops::TellWhatLasts(bool at_once) {
+  const auto has_lasted = [&](uint32_t since) {
+    constexpr uint32_t kPatience = 1000;
+    return at_once || TickCount() - since >= kPatience;
+  };
+  for (auto& [key, fired] : entries_) {
+    const InvestorPosition_Lite* position = std::as_const(book_).FindPosition(key);
+    for (auto& [number, entry] : fired) {
+      if (entry.lots_held == 0 || !has_lasted(entry.held_at)) continue;
+      const int lots = std::exchange(entry.lots_held, 0);
+      if (!position || position->frozen_volume == 0 || !position->stops.Find(number)) continue;
+      TellOnce(key, entry, std::min(lots, position->frozen_volume), "已有平仓挂单，撤单后才能执行");
+    }
+  }
+  if (has_lasted(swept_at_)) TellOfSwept();
+}
+
+void FiredStops::TellOfSwept() {
   for (const auto& [key, lots] : std::exchange(swept_, {})) {
     const InvestorPosition_Lite* position = std::as_const(book_).FindPosition(key);
     if (!position) continue;

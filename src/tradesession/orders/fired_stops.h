@@ -33,6 +33,8 @@ class FiredStops {
   std::set<PositionKey> TakeRested();
   // A reached stop lacks lots that orders hold.
   void AwaitLots(const PositionKey& position) { lacking_lots_.insert(position); }
+  // The same, as orders hold so many of its lots, which they may be about to close.
+  void NoteHeldLots(const PositionKey& position, const StopOrder& entry, int lots);
   // Whether that stop is reached while orders hold all the lots of its position.
   void NoteAllHeld(const PositionKey& position, const StopOrder& entry, bool all_held);
   // So many of the `available` ones are for it. Until orders let go of some, those are not that
@@ -54,9 +56,9 @@ class FiredStops {
   void TellOfEnd(const OrderScript& task, int lots, const QString& why);
   // The user has cancelled its order along with others, so that these lots have no stop any more.
   void OnSweptAway(const OrderScript& task, int lots);
-  // He is told of those that are still held after a moment, as he may be about to close them. Call
-  // it every second.
-  void TellOfSwept(bool at_once = false);
+  // The user is told after a moment of what orders still hold, and of swept lots that he has not
+  // closed himself. Call it every second.
+  void TellWhatLasts(bool at_once = false);
   // At the end of the session, as what it posts is then lost.
   void TellNow();
   // If the program should die.
@@ -70,6 +72,9 @@ class FiredStops {
     // By the user. Its lots are to have it no more.
     bool is_removed = false;
     bool quoted_since = false;
+    // By orders, since then, of which the user is yet to be told.
+    int lots_held = 0;
+    uint32_t held_at = 0;
     // How many had been bought today as orders held them all.
     std::optional<int> bought_by_then = {};
     std::set<QString> told = {};
@@ -85,6 +90,7 @@ class FiredStops {
   Entry& EntryOf(const PositionKey& position, const StopOrder& terms);
   Entry& EntryOf(const OrderScript& task);
   void TellOnce(const PositionKey& position, Entry& entry, int lots, const QString& why);
+  void TellOfSwept();
   void Tell(const char* outcome, const QString& line);
 
   const TradeContext& context_;

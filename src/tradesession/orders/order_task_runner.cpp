@@ -98,7 +98,7 @@ void OrderTaskRunner::KeepForNextLogin() {
 }
 
 void OrderTaskRunner::EndUnfinishedTasks(bool is_exit) {
-  fired_.TellOfSwept(true);
+  fired_.TellWhatLasts(true);
   fired_.TellNow();
   QStringList lines = failures_;
   for (Task& task : tasks_) {

@@ -349,7 +349,7 @@ void OrderTaskRunner::CheckOrderTaskTimeouts() {
   KeepForNextLogin();
   FollowBreak();
   TellOfUnfilledStops();
-  fired_.TellOfSwept();
+  fired_.TellWhatLasts();
   if (tasks_.empty()) return;
   const qsizetype lines_before = lines_.size();
   for (size_t place = 0; place < tasks_.size();) {

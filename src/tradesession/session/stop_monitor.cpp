@@ -190,9 +190,7 @@ int StopMonitor::Fire(const Firing& firing, std::vector<OrderScript>& orders) co
   // A close on its way holds its lots only for a moment.
   const int resting =
       std::min(entry.volume - volume - position.closing_volume, position.frozen_volume);
-  if (resting > 0) {
-    fired_.TellOfWaiting(position, entry, resting, "已有平仓挂单，撤单后才能执行");
-  }
+  if (resting > 0) fired_.NoteHeldLots(position, entry, resting);
   if (volume < 1) return 0;
   const CContractInfo& contract = *contracts_.FindTradableContract(position.instrument_id);
   OrderScript task = TaskOf(firing, contract, volume);
