@@ -347,6 +347,24 @@ TEST_F(Stops, ThatWaitForTheirLotsTakeNewOnesOnceTheUserGivesThemThose) {
   }
 }
 
+TEST_F(Stops, ThatWaitForTheirLotsLeaveNewOnesAloneOnceThoseAreClosed) {
+  Hold("rb2605", 4);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Trade("rb2605", 3200);
+  const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 4, 3250);
+  rig_.SetStops("rb2605", kLong, {{.volume = 4, .stop_price = 3190}});
+  rig_.Trade("rb2605", 3180);
+  rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+  rig_.broker().desk().Fill(number);
+  for (const double last : {3181, 3191}) {
+    rig_.Trade("rb2605", last);
+    rig_.PassSeconds(2);
+    EXPECT_EQ(rig_.Held("rb2605"), 5);
+  }
+  rig_.Trade("rb2605", 3190);
+  EXPECT_EQ(rig_.Held("rb2605"), 1);
+}
+
 // Of the four that it waits for, one is filled, and three are let go while others are held.
 TEST_F(Stops, ThatWaitForTheirLotsTakeWhatOrdersLetGoOfAndNothingElse) {
   PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");

@@ -319,8 +319,12 @@ void TradeBook::UpdateClosable(InvestorPosition_Lite* position) {
   UpdateFrozenVolume(*position);
   const int now = position->ClosableVolume();
   if (now == before) return;
-  const auto released = released_.try_emplace(*position, before).first;
-  if (now <= released->second) released_.erase(released);
+  if (now > before) {
+    released_.try_emplace(*position, before);
+  } else if (const auto last = released_.find(*position);
+             last != released_.end() && last->second == now) {
+    released_.erase(last);
+  }
   events_.Tell(&TradeObserver::OnPositionChanged, position->key(), RowChange::kChanged);
 }
 

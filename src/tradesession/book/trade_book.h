@@ -99,7 +99,7 @@ class TradeBook {
   // Call it every second: nothing is awaited for longer than 10 s.
   void DropLateCloses();
   // Whether orders have let go of lots since the last call of the next one, and no others have
-  // taken as many, as when an order moves.
+  // taken just those, as when an order moves.
   bool IsReleased(const PositionKey& position) const { return released_.contains(position); }
   // The positions of which that is true.
   std::set<PositionKey> TakeReleased();

@@ -154,8 +154,6 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
   stops_.NoteTested(position);
   std::vector<StopOrder>& entries = position.stops.entries;
   int available = position.ClosableVolume();
-  // Once no order holds any, nothing tells new lots apart.
-  const bool any_held = available < position.volume;
   bool changed = false;
   for (auto entry = entries.begin(); entry != entries.end();) {
     if (entry->last_at_fill == StopOrder::kNotLive) {
@@ -168,7 +166,7 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
     const bool may_fire = can_fire && !fired_.IsPausing(position, *entry);
     const std::optional<StopExit> exit =
         may_fire ? prices.ExitReached(position.direction, *entry, context_.settings) : std::nullopt;
-    const int free = exit && any_held ? fired_.LotsFor(position, *entry, available) : available;
+    const int free = exit ? fired_.LotsFor(position, *entry, available) : 0;
     if (exit && free < entry->volume) fired_.AwaitLots(position);
     const int volume = exit ? Fire({position, *entry, *exit, free, prices}, orders) : 0;
     available -= volume;

@@ -565,7 +565,6 @@ bool PlainModel::MustLeaveNewLots(const InvestorPosition_Lite& position,
   const auto wait = waits_.find(entry.number);
   const auto before = holdings_.find(position);
   return wait != waits_.end() && wait->second.must_last && before != holdings_.end() &&
-         before->second.held_by_orders > 0 &&
          HeldByOrders(position) >= before->second.held_by_orders;
 }
 
