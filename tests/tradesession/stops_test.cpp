@@ -377,7 +377,7 @@ TEST_F(Stops, ThatWaitForTheirLotsTakeWhatOrdersLetGoOfAndNothingElse) {
   rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
   rig_.broker().desk().Fill(number, 1);
   rig_.Settle();
-  rig_.Trade("rb2605", 3181);
+  for (const double last : {3195, 3181}) rig_.Trade("rb2605", last);
   EXPECT_EQ(rig_.Held("rb2605"), 8);
   rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 4, 3260);
   rig_.account().orders().CancelOrders(std::vector{number});

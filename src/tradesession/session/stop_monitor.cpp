@@ -154,6 +154,7 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
   stops_.NoteTested(position);
   std::vector<StopOrder>& entries = position.stops.entries;
   int available = position.ClosableVolume();
+  const bool any_held = available < position.volume;
   bool changed = false;
   for (auto entry = entries.begin(); entry != entries.end();) {
     if (entry->last_at_fill == StopOrder::kNotLive) {
@@ -171,7 +172,8 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
     const int volume = exit ? Fire({position, *entry, *exit, free, prices}, orders) : 0;
     available -= volume;
     entry->volume -= volume;
-    if (may_fire && (!exit || available == 0)) {
+    // The price may come and go while orders hold its lots.
+    if (may_fire && (exit ? available == 0 : !any_held)) {
       fired_.NoteAllHeld(position, *entry, exit.has_value());
     }
     changed |= volume > 0;
