@@ -288,6 +288,20 @@ TEST_F(StopsUnderWay, TheRestEndsWithTheLotsThatItWasToCloseAndLeavesNewOnesAlon
   }
 }
 
+// Of the 300 others, 200 fit into one order, and what that has left goes out in the same second.
+TEST_F(StopsUnderWay, ThoseThatLackLotsGetWhatAnOrderHasLetGoOfAlsoAsTheRestTakesAsMany) {
+  Hold(400);
+  const int close = Close(100);
+  SetStops({{.volume = 400, .stop_price = 3190}});
+  const int number = Fire();
+  rig_.PassSeconds(4);
+  rig_.broker().requests().clear();
+  Cancel(number, 100);
+  Cancel(close);
+  rig_.PassSeconds(1);
+  EXPECT_THAT(rig_.Inserts(), VolumesAre(200, 100));
+}
+
 // The exchange takes 500 lots at a limit. The other hundred are closed elsewhere before its
 // answer, with which the link goes down.
 TEST_F(StopsUnderWay, TheRestGetsBackNoLotsThatAnEarlierOrderIsClosing) {

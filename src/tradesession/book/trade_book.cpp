@@ -185,12 +185,6 @@ int TradeBook::AwaitedVolume(const SentClose& close) const {
   return std::max(awaited, 0);
 }
 
-std::set<PositionKey> TradeBook::TakeReleased() {
-  std::set<PositionKey> released;
-  for (const auto& [position, before] : std::exchange(released_, {})) released.insert(position);
-  return released;
-}
-
 const CVexaOrderField& TradeBook::StoreOrder(CVexaOrderField order) {
   if (order.limit_price == 0 && order.price_type == OrderPriceType::kLimit) {
     order.price_type = OrderPriceType::kAnyPrice;
@@ -320,10 +314,11 @@ void TradeBook::UpdateClosable(InvestorPosition_Lite* position) {
   const int now = position->ClosableVolume();
   if (now == before) return;
   if (now > before) {
-    released_.try_emplace(*position, before);
-  } else if (const auto last = released_.find(*position);
-             last != released_.end() && last->second == now) {
-    released_.erase(last);
+    std::optional<int>& free_before = releases_[*position];
+    if (!free_before) free_before = before;
+  } else if (const auto release = releases_.find(*position);
+             release != releases_.end() && release->second == now) {
+    release->second.reset();
   }
   events_.Tell(&TradeObserver::OnPositionChanged, position->key(), RowChange::kChanged);
 }

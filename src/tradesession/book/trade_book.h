@@ -98,11 +98,15 @@ class TradeBook {
   void DropSentClose(const OrderName& name);
   // Call it every second: nothing is awaited for longer than 10 s.
   void DropLateCloses();
-  // Whether orders have let go of lots since the last call of the next one, and no others have
-  // taken just those, as when an order moves.
-  bool IsReleased(const PositionKey& position) const { return released_.contains(position); }
-  // The positions of which that is true.
-  std::set<PositionKey> TakeReleased();
+  // The positions of which orders have let go of lots, with what could be closed before. Nothing if
+  // others have taken just as many since, as when an order moves.
+  using Releases = std::map<PositionKey, std::optional<int>>;
+  Releases TakeReleases() { return std::exchange(releases_, {}); }
+  // Whether there are such lots since the last call of that.
+  bool IsReleased(const PositionKey& position) const {
+    const auto release = releases_.find(position);
+    return release != releases_.end() && release->second;
+  }
 
   // Of two reports on an order the stored one stays when the other is older.
   const CVexaOrderField& StoreOrder(CVexaOrderField order);
@@ -139,8 +143,7 @@ class TradeBook {
   std::vector<InvestorPosition_Lite> positions_;
   std::array<CurrencyFunds, kCurrencyCount> funds_{};
   std::vector<SentClose> sent_closes_;
-  // With what could be closed before.
-  LotCounts released_;
+  Releases releases_;
 
   std::unordered_map<int, size_t> order_places_;
   std::unordered_map<int, std::vector<size_t>> fills_by_order_;
