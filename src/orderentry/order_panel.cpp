@@ -94,6 +94,33 @@ void TOrderPanel::PrepareClose(std::optional<TradeDirection> direction) {
   prepared_close_ = {direction, closable.value_or(0)};
 }
 
+std::optional<TradeDirection> TOrderPanel::PreparedDirection() const {
+  return prepared_close_ ? prepared_close_->direction : std::nullopt;
+}
+
+bool TOrderPanel::HasLostClose() const {
+  const std::optional<TradeDirection> direction = PreparedDirection();
+  return direction && manager_.seen_lots().Now(PositionClosedBy(*direction)).held == 0;
+}
+
+bool TOrderPanel::WouldCloseOthers() const {
+  const PositionKey others{code_, SideClosedBy(*PreparedDirection()), HedgeFlag::kSpeculation};
+  return manager_.seen_lots().Now(others).held > 0;
+}
+
+// Once nothing is left that could be meant, it is ready for the next order. With other lots to
+// close, a press is told first.
+void TOrderPanel::ShowBook() {
+  const bool stays = IsResetDue() || (IsSetToClose() && !session().settings().reset_to_open);
+  if (stays || !HasLostClose() || WouldCloseOthers()) return UpdateLabels();
+  const PositionKey lost = PositionClosedBy(*PreparedDirection());
+  const auto is_off = [this](const OrderButton* button) { return !button->isEnabledTo(this); };
+  if (IsSetToClose() || std::ranges::any_of(findChildren<OrderButton*>(), is_off)) changed_.Begin();
+  ResetInputs(true);
+  FillDefaultVolume(OffsetFlag::kOpen);
+  lost_ = lost;
+}
+
 void TOrderPanel::ResetInputs(bool after_order) {
   EndClose();
   prepared_close_.reset();
@@ -212,6 +239,8 @@ std::optional<int> TOrderPanel::GetClosableVolume(TradeDirection direction) cons
 
 void TOrderPanel::TakeOffset(OffsetFlag offset, std::optional<TradeDirection> direction) {
   EndClose();
+  prepared_close_.reset();
+  sent_close_.reset();
   FillDefaultVolume(offset, direction);
 }
 
@@ -334,12 +363,13 @@ std::optional<QuickSeries::Order> TOrderPanel::TurnToOpening(const QuickSeries::
 void TOrderPanel::OnCloseRefused() {
   if (sent_close_) prepared_close_ = std::exchange(sent_close_, std::nullopt);
   EndClose();
-  UpdateLabels();
+  ShowBook();
 }
 
 void TOrderPanel::EndClose() {
   QuickSeries::Get().DropTask(*this);
   closed_.reset();
+  lost_.reset();
 }
 
 void TOrderPanel::OnCloseOver(QuickSeries::Over how) {
@@ -409,9 +439,14 @@ PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
     seen = std::max(seen, prepared_close_->closable);
   }
   const int closable = GetClosableVolume(direction).value_or(0);
+  PanelOrder meant = order;
+  if (lost_ && lost_->direction == position.direction && closable == 0) {
+    seen = std::max(seen, manager_.seen_lots().MostToClose(*lost_));
+    meant.shortage = Shortage::kOpenRest;
+  }
   const bool will_open = IsSetToClose() && session().settings().reset_to_open;
   return {{position,
-           {LotsOpenedBy(order, closable), LotsOpenedBy(order, seen), closable,
+           {LotsOpenedBy(order, closable), LotsOpenedBy(meant, seen), closable,
             OnlyCloses(order) && !will_open}}};
 }
 

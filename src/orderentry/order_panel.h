@@ -108,8 +108,10 @@ class TOrderPanel : public QWidget {
   virtual void TakeNewDefaults();
   // The contract, the hedge flag, the book or the broker's answer has changed.
   virtual void UpdateLabels() = 0;
-  // Of its contract; UpdateLabels follows.
+  // Of its contract; ShowBook follows.
   virtual void OnOrderChanged() {}
+  // Its orders or positions have changed.
+  void ShowBook();
   // A close of its contract. Its inputs stay as they are.
   void OnCloseRefused();
   virtual void OnTradeWindowShown(bool /*shown*/) {}
@@ -141,6 +143,12 @@ class TOrderPanel : public QWidget {
   void FillWithAll(OffsetFlag offset, TradeDirection direction);
   // The lots that can be closed now are what the next order in that direction is for.
   void PrepareClose(std::optional<TradeDirection> direction);
+  // What it has been prepared to close, until that has gone out.
+  virtual std::optional<TradeDirection> PreparedDirection() const;
+  // Whether others have closed that.
+  bool HasLostClose() const;
+  // Whether the same button would close other lots after a reset.
+  virtual bool WouldCloseOthers() const;
   // Selects the field's text, if this is the active panel.
   void OfferField(QLineEdit& field);
 
@@ -255,6 +263,8 @@ class TOrderPanel : public QWidget {
   TimeToSee changed_;
   // What it has last closed of, until it is reset for that.
   std::optional<PositionKey> closed_;
+  // What it was prepared to close when others did. A press may still be meant for it.
+  std::optional<PositionKey> lost_;
 
   // Of a long panel: the one that handed it an option. Of that one, while floating: the long panel.
   QPointer<TOrderPanel> companion_;

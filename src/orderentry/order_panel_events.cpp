@@ -54,13 +54,13 @@ void OrderPanelMgr::OnSettingsChanged() {
 
 void OrderPanelMgr::OnContractsChanged() { ForEachPanel(&TOrderPanel::RebindContract); }
 
-void OrderPanelMgr::OnListReplaced(TradeList) { ForEachPanel(&TOrderPanel::UpdateLabels); }
+void OrderPanelMgr::OnListReplaced(TradeList) { ForEachPanel(&TOrderPanel::ShowBook); }
 
 void OrderPanelMgr::OnOrderChanged(const CVexaOrderField& order, RowChange) {
   ForEachPanel([&](TOrderPanel& panel) {
     if (!panel.Holds(order.instrument_id)) return;
     panel.OnOrderChanged();
-    panel.UpdateLabels();
+    panel.ShowBook();
   });
 }
 
@@ -73,7 +73,7 @@ void OrderPanelMgr::OnOrderRefused(GbkView code, OffsetFlag offset) {
 
 void OrderPanelMgr::OnPositionChanged(const PositionKey& key, RowChange) {
   ForEachPanel([&](TOrderPanel& panel) {
-    if (panel.Holds(key.instrument_id)) panel.UpdateLabels();
+    if (panel.Holds(key.instrument_id)) panel.ShowBook();
   });
 }
 

@@ -337,7 +337,7 @@ TEST_F(PanelOrders, APreparedCloseWhoseLotsHaveGoneOpensNothing) {
   Order(kRebar, kSell, OffsetFlag::kClose, 4);
   TakeOrders();
   Press(panel, "XPButton6");
-  EXPECT_THAT(TakeBoxes(), ElementsAre("平仓数量超过可平手数！"));
+  EXPECT_THAT(TakeBoxes(), IsEmpty());
   EXPECT_THAT(TakeOrders(), IsEmpty());
   EXPECT_EQ(ControlText(panel, "XPEditVol"), "1");
   clock().Advance(TimeToSee::kLength);
@@ -802,7 +802,7 @@ TEST_F(PanelOrders, TheLongPanelRefusesToBeFilledForTheShortSide) {
   EXPECT_FALSE(Find<QWidget>(panel, "XPButton6").isEnabled());
   manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell});
   Open(kBuy, 1);
-  EXPECT_TRUE(Find<QWidget>(panel, "XPButton2").isEnabled());
+  EXPECT_FALSE(Find<QWidget>(panel, "XPButton2").isEnabled()) << "the volume is for a close";
 }
 
 TEST_F(PanelOrders, AConditionStartsFromWhatThePanelHolds) {

@@ -434,6 +434,71 @@ TEST_F(QuickPresses, OpenOnceAStopHasClosedThePreparedPosition) {
   }
 }
 
+TEST_F(QuickPresses, OfAButtonThatWasGreyOpenTheDefaultVolumeOnceItHasBeenOnForAMoment) {
+  const InputClock input_clock;
+  for (const auto& [kind, button] : {std::pair(PanelKind::kVexa, "XPButton2"),
+                                     {PanelKind::kLong, "XPButton2"},
+                                     {PanelKind::kTriple, "XPButtonBuy"}}) {
+    SCOPED_TRACE(OrderPanelCaption(kind).toStdString());
+    Open(kBuy, 10);
+    SetStops(kRebar, PositionDirection::kLong, {{.volume = 10, .stop_price = 3190}});
+    EndSeries();
+    auto& buy = Find<QWidget>(Dock(kind, kRebar), button);
+    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+    Rest(kBuy, 1, 3100);
+    EXPECT_FALSE(buy.isEnabled()) << "another order says nothing about the position";
+    Quote(kRebar, 3190);
+    Settle();
+    ASSERT_EQ(Held(kRebar), 0);
+    Sent();
+    PressAfter(milliseconds(60), buy);
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_TRUE(HasNote());
+    PressAfter(milliseconds(250), buy);
+    EXPECT_TRUE(Sent().value(0).startsWith("买入 开仓 1 "));
+    account().orders().CancelAllOrders();
+    Flatten();
+    Market(kRebar, 3200);
+  }
+}
+
+TEST_F(QuickPresses, OpenAgainASecondAfterOthersHaveClosedThePreparedPosition) {
+  const InputClock input_clock;
+  for (const auto& [kind, button, is_locked] : {std::tuple(PanelKind::kVexa, "XPButton6", false),
+                                                {PanelKind::kVexa, "XPButton6", true},
+                                                {PanelKind::kClassic, "XPButton2", false},
+                                                {PanelKind::kClassic, "XPButton2", true},
+                                                {PanelKind::kTriple, "XPButtonSell", false}}) {
+    SCOPED_TRACE(testing::Message() << OrderPanelCaption(kind).toStdString() << is_locked);
+    Open(kBuy, 2);
+    if (is_locked) Open(kSell, 3);
+    EndSeries();
+    auto& sell = Find<QWidget>(Dock(kind, kRebar), button);
+    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 2});
+    CloseElsewhere(2);
+    PressAfter(milliseconds(500), sell);
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_TRUE(HasNote());
+    PressAfter(milliseconds(600), sell);
+    EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3200"));
+    EXPECT_THAT(TakeBoxes(), IsEmpty());
+    Flatten();
+  }
+}
+
+TEST_F(QuickPresses, OpenWhatTheUserHasChosenThoughThePositionGoesThatWasPreparedBefore) {
+  const InputClock input_clock;
+  Open(kBuy, 10);
+  EndSeries();
+  TOrderPanel& panel = DockToClose("1");
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+  Press(panel, "XPRadioButton3");
+  TypeOver(panel, "XPEditVol", "3");
+  CloseElsewhere(10);
+  PressAfter(milliseconds(50), Find<QWidget>(panel, "XPButton6"));
+  EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 3 @3200"));
+}
+
 TEST_F(QuickPresses, CloseNothingElseOnceOthersHaveClosedThePreparedPosition) {
   const InputClock input_clock;
   for (const bool waits : {false, true}) {
@@ -483,18 +548,23 @@ TEST_F(QuickPresses, CloseWhatOthersHaveLeftAlsoAfterARefusal) {
   }
 }
 
-TEST_F(QuickPresses, OpenNothingRightAfterTheyWereToldThatThePreparedPositionHasGone) {
+TEST_F(QuickPresses, CloseNothingElseRightAfterTheyWereToldThatThePreparedPositionHasGone) {
   const InputClock input_clock;
-  Open(kBuy, 10);
+  broker().Hold(kTraderAccount,
+                {.code = kRebar, .hedge = HedgeFlag::kHedge, .volume = 10, .open_price = 3150});
+  ASSERT_TRUE(LogIn());
+  Market(kRebar, 3200);
+  Set(&TradeSettings::express_order, true);
+  Open(kBuy, 5);
   EndSeries();
   auto& sell = Find<QWidget>(Dock(PanelKind::kVexa, kRebar), "XPButton6");
-  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
-  CloseElsewhere(10);
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, HedgeFlag::kHedge, 0, 0, 10});
+  CloseElsewhere(10, HedgeFlag::kHedge);
   for (const int gap : {2000, 600}) PressAfter(milliseconds(gap), sell);
   EXPECT_THAT(Sent(), IsEmpty());
   EXPECT_THAT(TakeBoxes(), ElementsAre("平仓数量超过可平手数！"));
   PressAfter(milliseconds(1100), sell);
-  EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3200"));
+  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 1 @3200"));
 }
 
 TEST_F(QuickPresses, LeaveAFloatingPanelReadyForTheNextCode) {

@@ -21,7 +21,9 @@ class TLongOrderPanel : public TwoButtonPanel {
   PanelOrder OrderOf(TradeDirection direction) const override;
   std::optional<OffsetFlag> ChooseOffset(std::optional<TradeDirection> direction) const override;
   void UpdateLabels() override;
-  void OnOrderChanged() override { buy_button()->setEnabled(true); }
+  void OnOrderChanged() override {
+    if (!PreparedDirection()) buy_button()->setEnabled(true);
+  }
 
   VolumeLabel* max_open_label_;
   VolumeLabel* closable_label_;

@@ -70,11 +70,7 @@ std::optional<TradeDirection> TTripleOrderPanel::CloseDirection() const {
   return std::nullopt;
 }
 
-bool TTripleOrderPanel::HasLostFixedClose() const {
-  return fixed_close_ && manager().seen_lots().Now(PositionClosedBy(*fixed_close_)).held == 0;
-}
-
-bool TTripleOrderPanel::HoldsLots() const {
+bool TTripleOrderPanel::WouldCloseOthers() const {
   const TradeAccount* account = session().account();
   return account && std::ranges::any_of(account->book().positions(), [this](const auto& held) {
            return Holds(held.instrument_id) && held.volume > 0;
@@ -131,7 +127,7 @@ std::optional<QuickSeries::Order> TTripleOrderPanel::OnClosePressed(const PressT
   };
   if (std::ranges::none_of(limits, is_left)) {
     TellHeldBack(*close_, "持仓已变，操作未执行");
-    if (HasLostFixedClose()) ResetInputs(false);
+    if (HasLostClose()) ResetInputs(false);
     return std::nullopt;
   }
   if (limits.size() > 1) {
@@ -180,17 +176,13 @@ void TTripleOrderPanel::UpdateLabels() {
   const bool shorts = GetClosableVolume(TradeDirection::kBuy) > 0;
   held_ = longs ? (shorts ? Held::kBoth : Held::kLong) : (shorts ? Held::kShort : Held::kNothing);
 
-  // Nothing is left that could be meant. With other lots in the contract, a press is told first.
-  const bool is_lost = !IsResetDue() && HasLostFixedClose();
-  if (is_lost && !HoldsLots()) return ResetInputs(true);
-
   const auto [buy_caption, sell_caption] = kOpeningCaptions[CodeOf(held_)];
   buy_->setText(buy_caption);
   sell_->setText(sell_caption);
   const bool opens = !fixed_close_ || IsResetDue();
   Offer(*buy_, opens);
   Offer(*sell_, opens);
-  Offer(*close_, held_ != Held::kNothing || is_lost);
+  Offer(*close_, held_ != Held::kNothing || (!IsResetDue() && HasLostClose()));
 
   const std::optional<TradeDirection> closing = CloseDirection();
   buy_label_->ShowLots("可开<=%d", GetMaxOpenVolume(TradeDirection::kBuy));

@@ -34,7 +34,9 @@ class TVexaOrderPanel : public TwoButtonPanel {
   void FillOwnInputs(const OrderFill& fill) override;
   bool IsSetToClose() const override;
   void UpdateLabels() override;
-  void OnOrderChanged() override { RestrictTo(std::nullopt); }
+  void OnOrderChanged() override {
+    if (!PreparedDirection()) RestrictTo(std::nullopt);
+  }
 
   ChoicePair* offset_;
   TXPCheckBox* auto_offset_;
