@@ -167,7 +167,7 @@ class TOrderPanel : public QWidget {
   // Whether `place` runs later: once the panel's contract has the quote that gives the order's
   // price, or will not have it soon.
   bool WaitsForQuote(const PanelOrder& order, std::function<void()> place);
-  PressMeaning MeaningOf(const PanelOrder& order) const;
+  virtual PressMeaning MeaningOf(const PanelOrder& order) const;
   // Unless `price` is off the tick grid. The contract and the volume are the panel's.
   void OpenConditionOrder(ConditionDraft draft, double price);
 

@@ -499,6 +499,21 @@ TEST_F(QuickPresses, OpenWhatTheUserHasChosenThoughThePositionGoesThatWasPrepare
   EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 3 @3200"));
 }
 
+TEST_F(QuickPresses, OfTheTriplePanelOpenMoreOfWhatIsHeldThoughTheOtherSideGoes) {
+  const InputClock input_clock;
+  for (const int shorts : {2, 0}) {
+    SCOPED_TRACE(shorts);
+    Open(kBuy, 1);
+    if (shorts > 0) Open(kSell, shorts);
+    EndSeries();
+    auto& sell = Find<QWidget>(Dock(PanelKind::kTriple, kRebar), "XPButtonSell");
+    CloseElsewhere(1);
+    PressAfter(milliseconds(50), sell);
+    EXPECT_EQ(Sent().size(), shorts > 0 ? 1 : 0) << "one that locks is aimed at the lots";
+    Flatten();
+  }
+}
+
 TEST_F(QuickPresses, CloseNothingElseOnceOthersHaveClosedThePreparedPosition) {
   const InputClock input_clock;
   for (const bool waits : {false, true}) {

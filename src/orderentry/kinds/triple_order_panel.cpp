@@ -98,6 +98,18 @@ PanelOrder TTripleOrderPanel::ClosingOrder(TradeDirection direction) const {
   return ButtonOrder(direction, OffsetFlag::kClose, Shortage::kOpenRest);
 }
 
+// With lots on its own side, an opening button locks none of the others, which may go.
+PressMeaning TTripleOrderPanel::MeaningOf(const PanelOrder& order) const {
+  PressMeaning meaning = TOrderPanel::MeaningOf(order);
+  const OrderTicket& ticket = order.ticket;
+  const PositionKey own = PositionClosedBy(ClosingDirection(SideOpenedBy(ticket.direction)));
+  const bool adds = !IsClosing(ticket.offset) && manager().seen_lots().Least(own).closable > 0;
+  for (auto& [position, opening] : meaning) {
+    if (adds) opening.shown = ticket.volume;
+  }
+  return meaning;
+}
+
 PressMeaning TTripleOrderPanel::MeaningOfClose() const {
   if (fixed_close_) return MeaningOf(ClosingOrder(*fixed_close_));
   PressMeaning seen;

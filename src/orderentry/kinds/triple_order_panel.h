@@ -35,6 +35,7 @@ class TTripleOrderPanel : public PriceKindPanel {
   void ResetOwnInputs(bool after_order) override;
   void FillOwnInputs(const OrderFill& fill) override;
   void UpdateLabels() override;
+  PressMeaning MeaningOf(const PanelOrder& order) const override;
   std::optional<TradeDirection> PreparedDirection() const override { return fixed_close_; }
   // Any of its contract, on either side and with any hedge flag.
   bool WouldCloseOthers() const override;

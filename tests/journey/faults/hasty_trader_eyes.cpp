@@ -78,13 +78,13 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
     first_of_series_ = order;
     orders_before_series_ = orders_known_;
     contract_changed_at_.reset();
-    order.may_open = order.LotsOpened();
+    order.may_open = order.LotsItMayOpen();
   } else if (contract_changed_at_) {
     order.must_act = false;
     order.may_open = 0;
   } else {
     order.must_act &= first_of_series_->must_act;
-    order.may_open = first_of_series_->has_closed ? 0 : first_of_series_->LotsOpened();
+    order.may_open = first_of_series_->has_closed ? 0 : first_of_series_->LotsItMayOpen();
     // With nothing left to close, it only says so.
     if (first_of_series_->has_closed && order.closable == 0) order.must_act = false;
   }

@@ -41,6 +41,13 @@ std::optional<bool> ClosesBy(const QAbstractButton& button, const QWidget& entry
   return std::nullopt;
 }
 
+// 三键下单 names what is held.
+bool AddsBy(const QAbstractButton& button, const QWidget& entry) {
+  const auto* close = entry.findChild<PriceButton*>("XPButtonClose");
+  return close && close != &button &&
+         (button.text().startsWith(u'加') || close->band() == "锁仓中");
+}
+
 // On the button, beside 卖价 and 买价, or in the form.
 QString PriceFor(const QAbstractButton& button, const QWidget& entry,
                  std::optional<TradeDirection> side) {
@@ -112,6 +119,7 @@ ShownOrder ReadShownOrder(const QAbstractButton& button) {
           .goes_by_lots = !side,
           .closes = closes,
           .locks = closes == false && entry.findChild<QAbstractButton*>("XPButtonClose"),
+          .adds = AddsBy(button, entry),
           .lots = entry.findChild<VolumeInput*>()->edit().text().toInt(),
           .price = price == "锁仓中" ? std::nullopt : std::optional(price.toDouble())};
 }

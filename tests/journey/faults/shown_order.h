@@ -20,6 +20,8 @@ struct ShownOrder {
   enum class Takes { kItsLots, kAllToClose, kAllToReverse, kAllToLock };
 
   int LotsOpened() const;
+  // As it was shown before the press.
+  int LotsItMayOpen() const { return adds ? lots : LotsOpened(); }
   int LotsDue() const;
   // Whether these orders, which one press has sent, are together what it must come to.
   bool Covers(std::span<const OrderRequest> sent) const;
@@ -33,6 +35,8 @@ struct ShownOrder {
   std::optional<bool> closes;
   // It opens against lots of the other side, as long as there are any.
   bool locks = false;
+  // With lots on its own side, too, it is not aimed at those of the other.
+  bool adds = false;
   int lots = 0;
   Takes takes = Takes::kItsLots;
   // Of what it closes or locks, when the button is let go.
