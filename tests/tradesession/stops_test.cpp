@@ -355,6 +355,7 @@ TEST_F(Stops, ThatWaitForTheirLotsLeaveNewOnesAloneOnceThoseAreClosed) {
   rig_.SetStops("rb2605", kLong, {{.volume = 4, .stop_price = 3190}});
   rig_.Trade("rb2605", 3180);
   rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+  rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1, 3260);
   rig_.broker().desk().Fill(number);
   for (const double last : {3181, 3191}) {
     rig_.Trade("rb2605", last);

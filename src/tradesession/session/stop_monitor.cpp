@@ -172,8 +172,11 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
     const int volume = exit ? Fire({position, *entry, *exit, free, prices}, orders) : 0;
     available -= volume;
     entry->volume -= volume;
-    // The price may come and go while orders hold its lots.
-    if (may_fire && (exit ? available == 0 : !any_held)) {
+    // The price may come and go while orders hold its lots, but not once those are closed.
+    const auto holds_its_lots = [&] {
+      return any_held && fired_.LotsFor(position, *entry, position.volume) > 0;
+    };
+    if (may_fire && (exit ? available == 0 : !holds_its_lots())) {
       fired_.NoteAllHeld(position, *entry, exit.has_value());
     }
     changed |= volume > 0;

@@ -85,6 +85,7 @@ void FaultyDay::CancelOrder() {
       trader().causes.DropWish(other.order_number);
       if (IsOrderWorking(other) && account().tasks().HasPlaced(other.order_number)) {
         trader().causes.EndTaskOf(other.order_number);
+        trader().model.AwaitQuotes();
       }
     }
   }
