@@ -207,17 +207,23 @@ TEST_F(ListUse, ADoubleClickSparesAnOrderThatHasOnlyJustMovedThere) {
 
 // As the order of a stop does, which is filled at once.
 TEST_F(ListUse, ADoubleClickReachesItsOrderWhateverHasComeAndGoneAboveIt) {
-  for (int i = 0; i < 2; ++i) Rest();
+  for (int i = 0; i < 3; ++i) Rest();
   ShowPage(TradePage::kOrders);
   ClickButton("XPPushRadioButton3");
   const auto pass = [this](int number) {
     DrainEvents();
+    clock().Advance(std::chrono::milliseconds(100));
     broker().desk().Fill(number);
     Settle();
   };
-  pass(Rest());
-  DoubleClickRow(orders(), 0);
-  EXPECT_THAT(Sent(), ElementsAre("cancel"));
+  for (const int ms_later : {0, 250}) {
+    DrainEvents();
+    clock().Advance(TimeToSee::kLength);
+    pass(Rest());
+    clock().Advance(std::chrono::milliseconds(ms_later));
+    DoubleClickRow(orders(), 0);
+    EXPECT_THAT(Sent(), ElementsAre("cancel")) << ms_later;
+  }
 
   clock().Advance(TimeToSee::kLength);
   const int passing = Rest();
@@ -247,6 +253,52 @@ TEST_F(ListUse, AClickSelectsTheRecordThatLayThereWhenTheUserTookAim) {
   buy();
   EXPECT_THAT(click_place(0, sell), IsEmpty()) << "it has gone";
   EXPECT_EQ(Note(), "列表已变动，操作未执行");
+
+  buy();
+  Order("si2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  const auto close_above_and_below = [&] {
+    sell();
+    DrainEvents();
+    clock().Advance(std::chrono::milliseconds(200));
+    Order("si2605", TradeDirection::kSell, OffsetFlag::kClose, 1);
+    DrainEvents();
+    clock().Advance(std::chrono::milliseconds(150));
+  };
+  EXPECT_THAT(click_place(0, close_above_and_below), ElementsAre("rb2605")) << "it has stood there";
+}
+
+// As one is turned, it has gone until its new lots come.
+TEST_F(ListUse, AClickIsForNoPositionThatHasOnlyLainThereForAMoment) {
+  Choose("rb2605");
+  Order("si2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  for (const int seen_again : {100, 200, 290}) {
+    clock().Advance(std::chrono::seconds(1));
+    const bool is_long = Held("rb2605") > 0;
+    const TradeDirection way = is_long ? TradeDirection::kSell : TradeDirection::kBuy;
+    for (const auto& [offset, ms] :
+         {std::pair(OffsetFlag::kClose, 250), {OffsetFlag::kOpen, seen_again}}) {
+      Order("rb2605", way, offset, 5);
+      DrainEvents();
+      clock().Advance(std::chrono::milliseconds(ms));
+    }
+    Click(*positions().viewport(), SpotOfCell(positions(), 0));
+    EXPECT_THAT(Selected(), ElementsAre("rb2605")) << seen_again;
+  }
+  Sent();
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), ElementsAre("buy close 5 at 0"));
+}
+
+// They come too quickly for any to be seen in one place.
+TEST_F(ListUse, AClickFollowsTheOrdersOfAListThatNeverStandsStill) {
+  ShowPage(TradePage::kOrders);
+  for (int i = 0; i < 8; ++i) {
+    Rest(1);
+    DrainEvents();
+    clock().Advance(std::chrono::milliseconds(200));
+  }
+  Click(*orders().viewport(), SpotOfCell(orders(), 1));
+  EXPECT_THAT(orders().SelectedRows(), ElementsAre(2)) << "it lay there when he took aim";
 }
 
 TEST_F(ListUse, TheClicksOfAQuickSeriesDoNotReachTheOrderThatHasMovedUp) {

@@ -1,11 +1,20 @@
 // The list's set-up, its painting, and keeping its places.
 #include "tradewindow/lists/table/list_view.h"
 
+#include <ranges>
+
 #include <QHeaderView>
 #include <QPaintEvent>
 #include <QScrollBar>
 
 namespace vexa {
+namespace {
+
+// What was seen counts for so long after it has gone, if nothing has stood still since: the time
+// for a change that passes, and for the one that ends it.
+constexpr std::chrono::milliseconds kTimeToAim = 2 * TimeToSee::kLength;
+
+}  // namespace
 
 TradeListView::TradeListView(const char* name, ListModel* rows, ListLook look)
     : rows_(rows), look_(look) {
@@ -171,11 +180,12 @@ void TradeListView::ShiftScroll(int row, int by) {
 }
 
 void TradeListView::NoteSight() {
-  std::erase_if(sights_, [](const Sight& sight) { return !sight.changed.IsRunning(); });
+  std::erase_if(sights_, [](const Sight& sight) { return !sight.changed.IsRunning(kTimeToAim); });
   if (std::exchange(was_painted_, false)) {
     const int top = verticalScrollBar()->value();
     const int end = std::min(top + viewport()->height() / kRowHeight + 1, rows_->rowCount());
-    Sight& sight = sights_.emplace_back();
+    const bool was_seen = sights_.empty() || !sights_.back().changed.IsRunning();
+    Sight& sight = sights_.emplace_back(Sight{.was_seen = was_seen});
     for (int row = top; row < end; ++row) sight.rows.push_back(row);
   }
   if (!sights_.empty()) sights_.back().changed.Begin();
@@ -188,16 +198,26 @@ void TradeListView::FollowRows(const ListModel::RowMap& new_row_of) {
 }
 
 const TradeListView::Sight* TradeListView::SightOfAim() const {
-  const auto sight =
-      std::ranges::find_if(sights_, [](const Sight& one) { return one.changed.IsRunning(); });
-  return sight != sights_.end() ? &*sight : nullptr;
+  if (sights_.empty() || !sights_.back().changed.IsRunning()) return nullptr;
+  for (const Sight& sight : sights_ | std::views::reverse) {
+    if (sight.was_seen && sight.changed.IsRunning(kTimeToAim)) return &sight;
+  }
+  // The list never stands still, and is seen as it moves.
+  return &*std::ranges::find_if(sights_, [](const Sight& one) { return one.changed.IsRunning(); });
 }
 
 QModelIndex TradeListView::SeenAt(QPoint point) const {
-  const Sight* sight = SightOfAim();
+  const QModelIndex met = indexAt(point);
   const int place = point.y() / kRowHeight;
-  if (!sight || place >= std::ssize(sight->rows)) return indexAt(point);
-  return rows_->index(sight->rows[place], 0);
+  const auto row_in = [&](const Sight& sight) {
+    return place < std::ssize(sight.rows) ? sight.rows[place] : met.row();
+  };
+  // It may have stood there all the time while others have moved.
+  const bool has_stood = std::ranges::all_of(sights_, [&](const Sight& sight) {
+    return !sight.changed.IsRunning() || row_in(sight) == met.row();
+  });
+  const Sight* sight = SightOfAim();
+  return has_stood || !sight ? met : rows_->index(row_in(*sight), 0);
 }
 
 void TradeListView::KeepPlaces() {

@@ -87,6 +87,8 @@ class TradeListView : public QTableView {
   // that have gone are -1.
   struct Sight {
     std::vector<int> rows;
+    // Whether it stood there long enough for that.
+    bool was_seen = false;
     TimeToSee changed = {};
   };
 
@@ -104,7 +106,7 @@ class TradeListView : public QTableView {
   // Before the rows change.
   void NoteSight();
   void FollowRows(const ListModel::RowMap& new_row_of);
-  // What the user saw when he took aim, if it has changed since.
+  // What the user had last had the time to see when he took aim, if it has changed since.
   const Sight* SightOfAim() const;
   // What lay there then. Where nothing did, what lies there now.
   QModelIndex SeenAt(QPoint point) const;
