@@ -185,7 +185,7 @@ class HastyTrader : private TradeObserver {
   // The press does nothing but tell why.
   bool must_be_told_ = false;
   // Once others have closed the position that he had selected, he is asked which he means, though
-  // only one is left: for a second, and not again until he selects another.
+  // only one is left: for three seconds, and not again until he selects another.
   std::optional<uint32_t> asked_at_;
   struct GoneLots {
     uint32_t since;

@@ -18,6 +18,7 @@ namespace {
 constexpr int kLotsBoughtBack = 3;
 constexpr int kLongestQuickGap = 4000;
 constexpr int kToPressAgainMs = 1000;
+constexpr int kToChooseMs = 3000;
 constexpr char kNeverHeld[] = "SR605";
 
 constexpr struct {
@@ -144,7 +145,7 @@ void HastyTrader::ReadNote(ShownOrder* order) {
     // Of several, he has to select one.
     const auto& positions = Shown<TradeListView>(terminal_, "XPListView3");
     const bool may_ask = positions.rows().rowCount() > 1 && positions.SelectedRows().empty();
-    if (order && (may_ask || TickCount() - *asked_at_ < kToPressAgainMs)) order->must_act = false;
+    if (order && (may_ask || TickCount() - *asked_at_ < kToChooseMs)) order->must_act = false;
   }
   if (ordered_in_vain_.isEmpty() || !text.startsWith(ordered_in_vain_)) return;
   ordered_in_vain_.clear();

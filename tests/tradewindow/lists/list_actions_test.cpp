@@ -647,7 +647,7 @@ TEST_F(ListUse, WhenStopsHaveClosedBothSidesOfTheChosenContractTheNextActionAsks
   ClickButton("XPButton22");
   EXPECT_THAT(Sent(), IsEmpty());
   EXPECT_TRUE(AsksWhich());
-  clock().Advance(std::chrono::seconds(1));
+  clock().Advance(std::chrono::seconds(3));
   ClickButton("XPButton22");
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
 }
@@ -691,12 +691,14 @@ TEST_F(ListUse, OnceTheSelectedPositionWasClosedElsewhereAQuickActionAsksWhichIs
   Sent();
   ASSERT_EQ(positions().rows().rowCount(), 1);
   clock().Advance(std::chrono::minutes(1));
-  ClickButton("XPButton23");
-  EXPECT_THAT(Sent(), IsEmpty());
-  EXPECT_TRUE(AsksWhich());
-  clock().Advance(std::chrono::seconds(1));
-  ClickButton("XPButton22");
-  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0")) << "once is enough";
+  auto& button = Find<QWidget>(window(), "XPButton22");
+  for (const int gap : {0, 1300, 1600}) {
+    ClickAfter(gap, button);
+    EXPECT_THAT(Sent(), IsEmpty()) << "he presses again to be sure";
+    EXPECT_TRUE(AsksWhich());
+  }
+  ClickAfter(500, button);
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0")) << "the question does not come for ever";
 }
 
 TEST_F(ListUse, ADoubleClickOnAQuickButtonActsOnceAndTheNextEnterNotAtAll) {

@@ -9,6 +9,8 @@ using std::chrono::milliseconds;
 
 // Who presses again to be sure does so within this time, and means what he had selected.
 constexpr milliseconds kTimeToPressAgain(1000);
+// The same, once he has been asked which position he means: as long as after his own close.
+constexpr milliseconds kTimeToChoose(3000);
 // What he has ordered may be what he wants to close.
 constexpr std::chrono::minutes kOnHisMind(1);
 
@@ -19,10 +21,10 @@ void PositionChoice::Doubt::Begin(milliseconds length) {
   length_ = length;
 }
 
-bool PositionChoice::Doubt::IsUntold() const { return IsRunning() && length_ > kTimeToPressAgain; }
+bool PositionChoice::Doubt::IsUntold() const { return IsRunning() && length_ > kTimeToChoose; }
 
-void PositionChoice::Doubt::OnTold() {
-  if (IsUntold()) Begin(kTimeToPressAgain);
+void PositionChoice::Doubt::OnTold(milliseconds time_left) {
+  if (IsUntold()) Begin(time_left);
 }
 
 PositionChoice::Positions PositionChoice::Held() const {
@@ -160,13 +162,13 @@ PositionChoice::Positions PositionChoice::ChosenOf(const OpeningLimits& offered)
 
 QString PositionChoice::DoubtAbout(const Positions& chosen, const QString& action) {
   if (chosen.empty()) {
-    means_gone_.OnTold();
+    means_gone_.OnTold(kTimeToChoose);
     return Format("请先选中需要%s的合约。按住 Ctrl 键可进行多选。", action);
   }
   if (!TradedOf(chosen).empty()) return {};
   if (reselected_.IsRunning()) return "持仓有变，操作未执行";
   if (!means_ordered_.IsRunning()) return {};
-  means_ordered_.OnTold();
+  means_ordered_.OnTold(kTimeToPressAgain);
   QStringList codes;
   for (const PositionKey& position : chosen) codes.append(position.instrument_id.ToQString());
   codes.removeDuplicates();

@@ -50,7 +50,7 @@ class PositionChoice : private SessionWatcher {
     void Begin(std::chrono::milliseconds length);
     bool IsRunning() const { return since_.IsRunning(length_); }
     bool IsUntold() const;
-    void OnTold();
+    void OnTold(std::chrono::milliseconds time_left);
 
    private:
     TimeToSee since_;
