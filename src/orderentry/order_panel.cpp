@@ -439,14 +439,11 @@ PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
     seen = std::max(seen, prepared_close_->closable);
   }
   const int closable = GetClosableVolume(direction).value_or(0);
-  PanelOrder meant = order;
-  if (lost_ && lost_->direction == position.direction && closable == 0) {
-    seen = std::max(seen, manager_.seen_lots().MostToClose(*lost_));
-    meant.shortage = Shortage::kOpenRest;
-  }
+  const bool may_mean_lost = lost_ && lost_->direction == position.direction && closable == 0 &&
+                             manager_.seen_lots().MostToClose(*lost_) > 0;
   const bool will_open = IsSetToClose() && session().settings().reset_to_open;
   return {{position,
-           {LotsOpenedBy(order, closable), LotsOpenedBy(meant, seen), closable,
+           {LotsOpenedBy(order, closable), may_mean_lost ? 0 : LotsOpenedBy(order, seen), closable,
             OnlyCloses(order) && !will_open}}};
 }
 

@@ -464,6 +464,7 @@ TEST_F(QuickPresses, OfAButtonThatWasGreyOpenTheDefaultVolumeOnceItHasBeenOnForA
 
 TEST_F(QuickPresses, OpenAgainASecondAfterOthersHaveClosedThePreparedPosition) {
   const InputClock input_clock;
+  ASSERT_TRUE(account().contracts().SetProductDefaults({{"rb", {.default_open_volume = 5}}}));
   for (const auto& [kind, button, is_locked] : {std::tuple(PanelKind::kVexa, "XPButton6", false),
                                                 {PanelKind::kVexa, "XPButton6", true},
                                                 {PanelKind::kClassic, "XPButton2", false},
@@ -480,7 +481,7 @@ TEST_F(QuickPresses, OpenAgainASecondAfterOthersHaveClosedThePreparedPosition) {
     EXPECT_THAT(Sent(), IsEmpty());
     EXPECT_TRUE(HasNote());
     PressAfter(milliseconds(600), sell);
-    EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3200"));
+    EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 5 @3200"));
     EXPECT_THAT(TakeBoxes(), IsEmpty());
     Flatten();
   }
