@@ -91,7 +91,7 @@ FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
 
 void TOrderPanel::PrepareClose(std::optional<TradeDirection> direction) {
   const auto closable = direction ? GetClosableVolume(*direction) : std::nullopt;
-  prepared_close_ = {direction, closable.value_or(0)};
+  prepared_close_ = {direction, closable.value_or(0), GetHedge()};
 }
 
 std::optional<TradeDirection> TOrderPanel::PreparedDirection() const {
@@ -103,15 +103,20 @@ bool TOrderPanel::HasLostClose() const {
   return direction && manager_.seen_lots().Now(PositionClosedBy(*direction)).held == 0;
 }
 
+bool TOrderPanel::HasOtherHedge() const {
+  return prepared_close_ && prepared_close_->hedge != GetHedge();
+}
+
 bool TOrderPanel::WouldCloseOthers() const {
   const PositionKey others{code_, SideClosedBy(*PreparedDirection()), HedgeFlag::kSpeculation};
   return manager_.seen_lots().Now(others).held > 0;
 }
 
 // Once nothing is left that could be meant, it is ready for the next order. With other lots to
-// close, a press is told first.
+// close, a press is told first, and on a chart, where only the volume would tell of the turn.
 void TOrderPanel::ShowBook() {
-  const bool stays = IsResetDue() || (IsSetToClose() && !session().settings().reset_to_open);
+  const bool stays = IsEmbedded() || IsResetDue() || HasOtherHedge() ||
+                     (IsSetToClose() && !session().settings().reset_to_open);
   if (stays || !HasLostClose() || WouldCloseOthers()) return UpdateLabels();
   const PositionKey lost = PositionClosedBy(*PreparedDirection());
   const auto is_off = [this](const OrderButton* button) { return !button->isEnabledTo(this); };
@@ -338,6 +343,7 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
   if (!PlacePanelOrder(trade, order, wording)) return std::nullopt;
   if (!alive) return sent;
   manager_.OnOrderSent();
+  lost_.reset();
   if (prepared_close_) sent_close_ = std::exchange(prepared_close_, std::nullopt);
   // A contract that has come since keeps what it came with.
   if (IsClosing(ticket.offset) && trade.settings().reset_to_open && Holds(ticket.instrument_id)) {

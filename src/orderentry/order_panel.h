@@ -206,9 +206,12 @@ class TOrderPanel : public QWidget {
   struct PreparedClose {
     std::optional<TradeDirection> direction;
     int closable = 0;
+    HedgeFlag hedge = HedgeFlag::kSpeculation;
   };
 
   const CContractInfo* FindContract(GbkView code) const;
+  // Whether another one has been chosen since it was prepared.
+  bool HasOtherHedge() const;
   QString MissingContract() const;
   std::optional<QuickSeries::Order> PlacePricedOrder(PanelOrder order,
                                                      const ConfirmWording& wording,
@@ -263,7 +266,8 @@ class TOrderPanel : public QWidget {
   TimeToSee changed_;
   // What it has last closed of, until it is reset for that.
   std::optional<PositionKey> closed_;
-  // What it was prepared to close when others did. A press may still be meant for it.
+  // What it was prepared to close when others did. Until the next order, a press may still be meant
+  // for it.
   std::optional<PositionKey> lost_;
 
   // Of a long panel: the one that handed it an option. Of that one, while floating: the long panel.

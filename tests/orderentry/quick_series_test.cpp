@@ -487,6 +487,73 @@ TEST_F(QuickPresses, OpenAgainASecondAfterOthersHaveClosedThePreparedPosition) {
   }
 }
 
+TEST_F(QuickPresses, OpenAtOnceOnceTheUserHasGoneOnSinceThePreparedPositionWent) {
+  const InputClock input_clock;
+  Open(kBuy, 2);
+  EndSeries();
+  TOrderPanel& panel = DockToClose("2");
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 2});
+  CloseElsewhere(2);
+  PressAfter(milliseconds(5000), Find<QWidget>(panel, "XPButton2"));
+  EXPECT_THAT(Sent(), ElementsAre("买入 开仓 1 @3201"));
+  EndSeries();
+  CloseElsewhere(1);
+  PressAfter(milliseconds(400), Find<QWidget>(panel, "XPButton6"));
+  EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3200"));
+}
+
+TEST_F(QuickPresses, CloseTheSideThatTheUserHasTurnedToThoughThePreparedOneGoes) {
+  const InputClock input_clock;
+  Open(kBuy, 2);
+  Open(kSell, 3);
+  EndSeries();
+  TOrderPanel& panel = Dock(PanelKind::kClassic, kRebar);
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 2});
+  Press(panel, "XPRadioButton1");
+  TypeOver(panel, "XPEditVol", "3");
+  CloseElsewhere(2);
+  PressAfter(milliseconds(500), Find<QWidget>(panel, "XPButton2"));
+  EXPECT_THAT(Sent(), ElementsAre("买入 平仓 3 @3201"));
+}
+
+TEST_F(QuickPresses, OpenNothingForAPreparedPositionOnceAnotherHedgeFlagIsChosen) {
+  const InputClock input_clock;
+  broker().Hold(kTraderAccount,
+                {.code = kRebar, .hedge = HedgeFlag::kHedge, .volume = 10, .open_price = 3150});
+  ASSERT_TRUE(LogIn());
+  Market(kRebar, 3200);
+  Set(&TradeSettings::express_order, true);
+  EndSeries();
+  auto& sell = Find<QWidget>(Dock(PanelKind::kVexa, kRebar), "XPButton6");
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, HedgeFlag::kHedge, 0, 0, 10});
+  manager().ChooseHedge(GbkView(kRebar), HedgeFlag::kSpeculation);
+  Rest(kBuy, 1, 3100);
+  PressAfter(milliseconds(2000), sell);
+  EXPECT_THAT(Sent(), IsEmpty());
+}
+
+TEST_F(QuickPresses, OpenTheTypedVolumeThoughOthersCloseWhatWasPreparedBefore) {
+  const InputClock input_clock;
+  TEmbeddedOrderPanel embedded(manager(), frame(), Handle::kNone);
+  ShowActive(frame());
+  for (const bool is_embedded : {true, false}) {
+    SCOPED_TRACE(is_embedded);
+    Open(kBuy, 2);
+    EndSeries();
+    TOrderPanel& panel = is_embedded ? embedded : Dock(PanelKind::kLong, kRebar);
+    embedded.FollowChart(StockOf(kRebar));
+    embedded.setVisible(is_embedded);
+    for (const char* label : {"LabelSellClose", "LabelBuyOpen"}) {
+      DoubleClick(Find<QWidget>(panel, label));
+    }
+    TypeOver(panel, "XPEditVol", "3");
+    CloseElsewhere(2);
+    PressAfter(milliseconds(500), Find<QWidget>(panel, is_embedded ? "XPButtonBuy" : "XPButton2"));
+    EXPECT_THAT(Sent(), ElementsAre("买入 开仓 3 @3201"));
+    Flatten();
+  }
+}
+
 TEST_F(QuickPresses, OpenWhatTheUserHasChosenThoughThePositionGoesThatWasPreparedBefore) {
   const InputClock input_clock;
   Open(kBuy, 10);
