@@ -113,9 +113,11 @@ bool TOrderPanel::WouldCloseOthers() const {
 }
 
 // Once nothing is left that could be meant, it is ready for the next order. With other lots to
-// close, a press is told first, and on a chart, where only the volume would tell of the turn.
+// close, a press is told first, and on a chart, where only the volume would tell of the turn. So is
+// one for lots that have been typed, and may be still.
 void TOrderPanel::ShowBook() {
   const bool stays = IsEmbedded() || IsResetDue() || HasOtherHedge() ||
+                     volume_->edit().isModified() ||
                      (IsSetToClose() && !session().settings().reset_to_open);
   if (stays || !HasLostClose() || WouldCloseOthers()) return UpdateLabels();
   const PositionKey lost = PositionClosedBy(*PreparedDirection());

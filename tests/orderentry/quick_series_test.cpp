@@ -554,6 +554,25 @@ TEST_F(QuickPresses, OpenTheTypedVolumeThoughOthersCloseWhatWasPreparedBefore) {
   }
 }
 
+TEST_F(QuickPresses, OpenNoLotsThatWereTypedForAPreparedPositionWhichOthersHaveClosed) {
+  const InputClock input_clock;
+  for (const auto& [kind, button] :
+       {std::pair(PanelKind::kVexa, "XPButton6"), {PanelKind::kClassic, "XPButton2"}}) {
+    SCOPED_TRACE(OrderPanelCaption(kind).toStdString());
+    Open(kBuy, 20);
+    EndSeries();
+    TOrderPanel& panel = Dock(kind, kRebar);
+    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 20});
+    TypeOver(panel, "XPEditVol", "1");
+    CloseElsewhere(20);
+    QTest::keyClicks(&Find<QWidget>(panel, "XPEditVol"), "2");
+    EXPECT_EQ(ControlText(panel, "XPEditVol"), "12");
+    PressAfter(milliseconds(1500), Find<QWidget>(panel, button));
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_THAT(TakeBoxes(), ElementsAre("平仓数量超过可平手数！"));
+  }
+}
+
 TEST_F(QuickPresses, OpenWhatTheUserHasChosenThoughThePositionGoesThatWasPreparedBefore) {
   const InputClock input_clock;
   Open(kBuy, 10);
