@@ -563,6 +563,17 @@ TEST_F(Orders, ACancelThatComesTooLateIsNoFailureIfTheOrderIsCancelled) {
   EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
 }
 
+TEST_F(Orders, ACancelThatIsRefusedTakesTheKeyboardUnlessAFillHasOvertakenIt) {
+  for (const BrokerMishap mishap : {BrokerMishap::kRefuse, BrokerMishap::kFillFirst}) {
+    rig_.broker().faults().Add<gateway::CancelOrder>({mishap});
+    EXPECT_EQ(orders().CancelOrders(std::vector{Rest(1)}).sent, 1);
+    rig_.Settle();
+    EXPECT_THAT(rig_.events().TakeNotices(), SizeIs(1));
+    EXPECT_EQ(rig_.events().last_focus == TradeNotice::Focus::kStays,
+              mishap == BrokerMishap::kFillFirst);
+  }
+}
+
 TEST_F(Orders, OneWithoutAnAnswerIsLookedForAndNotSentAgain) {
   rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kIgnore});
   rig_.broker().requests().clear();

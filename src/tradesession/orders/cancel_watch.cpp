@@ -24,10 +24,12 @@ void CancelWatch::OnCancelFailed(const FailedCancel& cancel, const Gbk& why) {
   const CVexaOrderField* order = book_.FindOrder(number);
   if (order && order->status == OrderStatus::kCancelled) return;  // Another one has worked.
   if (!goes_out_later && !is_retry) {
+    // Whose order has filled first goes on with the next one.
+    const bool is_over = order && !IsOrderWorking(*order);
     return GiveUp(
         number, why,
         order ? Format("委托（%s）撤单失败：\r\n%s", OrderTermsText(*order), why) : why.ToQString(),
-        orders_.FocusAfterRefusal(number));
+        is_over ? TradeNotice::Focus::kStays : orders_.FocusAfterRefusal(number));
   }
   if (!order || !IsOrderWorking(*order)) return;
   retries_[number] = goes_out_later ? Retry{} : Retry{State::kRefused, why};

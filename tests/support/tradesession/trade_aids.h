@@ -17,7 +17,10 @@ struct TradeRecorder : TradeObserver {
 
   void OnStageChanged(TradeStage stage, const QString& text) override { stage_texts[stage] = text; }
   void OnSessionClosed(const QString& text) override { failure = text; }
-  void OnNotice(const TradeNotice& notice) override { notices.append(notice.prompt.text); }
+  void OnNotice(const TradeNotice& notice) override {
+    notices.append(notice.prompt.text);
+    last_focus = notice.focus;
+  }
   void OnListFailed(TradeList, const QString& text) override { notices.append(text); }
 
   // The last of each stage.
@@ -25,6 +28,7 @@ struct TradeRecorder : TradeObserver {
   // Set once the session has closed.
   std::optional<QString> failure;
   QStringList notices;
+  TradeNotice::Focus last_focus = TradeNotice::Focus::kStays;
 };
 
 // Whether the stage goes on by ConfirmStage.
