@@ -432,7 +432,7 @@ void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wordin
       });
 }
 
-bool TOrderPanel::HasJustChanged(QWidget& place) const {
+bool TOrderPanel::HasJustChanged(QWidget& place) {
   const bool has = changed_.IsRunning();
   if (has) TellHeldBack(place, kOtherDeed);
   return has;

@@ -163,7 +163,7 @@ class TOrderPanel : public QWidget {
   void PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
                     std::function<PanelOrder()> order);
   // Whether its buttons have only just come to do something else, which a press there is told.
-  bool HasJustChanged(QWidget& place) const;
+  virtual bool HasJustChanged(QWidget& place);
   // Whether `place` runs later: once the panel's contract has the quote that gives the order's
   // price, or will not have it soon.
   bool WaitsForQuote(const PanelOrder& order, std::function<void()> place);

@@ -601,6 +601,27 @@ TEST_F(QuickPresses, OfTheTriplePanelOpenMoreOfWhatIsHeldThoughTheOtherSideGoes)
   }
 }
 
+TEST_F(QuickPresses, OfTheTriplePanelAreToldOnceThatThePreparedSideHasGoneAndOpenThen) {
+  const InputClock input_clock;
+  for (const char* button : {"XPButtonBuy", "XPButtonSell"}) {
+    SCOPED_TRACE(button);
+    Open(kBuy, 5);
+    Open(kSell, 3);
+    EndSeries();
+    auto& opening = Find<QWidget>(Dock(PanelKind::kTriple, kRebar), button);
+    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 5});
+    EXPECT_FALSE(opening.isEnabled());
+    CloseElsewhere(5);
+    PressAfter(milliseconds(8000), opening);
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_TRUE(HasNote());
+    PressAfter(milliseconds(1500), opening);
+    ASSERT_THAT(Sent(), testing::SizeIs(1));
+    EXPECT_EQ(Held(kRebar) + Held(kRebar, PositionDirection::kShort), 4) << "the default volume";
+    Flatten();
+  }
+}
+
 TEST_F(QuickPresses, CloseNothingElseOnceOthersHaveClosedThePreparedPosition) {
   const InputClock input_clock;
   for (const bool waits : {false, true}) {

@@ -18,6 +18,8 @@ constexpr ConfirmWording kTripleWording{"飒翼下单确认"};
 constexpr std::pair<const char*, const char*> kOpeningCaptions[] = {
     {"买入", "卖出"}, {"加多", "锁仓"}, {"锁仓", "加空"}, {"买入", "卖出"}};
 
+constexpr char kLotsChanged[] = "持仓已变，操作未执行";
+
 }  // namespace
 
 TTripleOrderPanel::TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, PanelHostMode mode)
@@ -75,6 +77,17 @@ bool TTripleOrderPanel::WouldCloseOthers() const {
   return account && std::ranges::any_of(account->book().positions(), [this](const auto& held) {
            return Holds(held.instrument_id) && held.volume > 0;
          });
+}
+
+bool TTripleOrderPanel::HasLostFixedClose() const { return !IsResetDue() && HasLostClose(); }
+
+// Until it has been told that the position has gone, a press may be meant for that.
+bool TTripleOrderPanel::HasJustChanged(QWidget& place) {
+  if (TOrderPanel::HasJustChanged(place)) return true;
+  if (!HasLostFixedClose()) return false;
+  TellHeldBack(place, kLotsChanged);
+  ResetInputs(false);
+  return true;
 }
 
 void TTripleOrderPanel::SetCloseLock(std::optional<TradeDirection> direction) {
@@ -138,8 +151,7 @@ std::optional<QuickSeries::Order> TTripleOrderPanel::OnClosePressed(const PressT
            GetClosableVolume(ClosingDirection(limit.first.direction)).value_or(0) > 0;
   };
   if (std::ranges::none_of(limits, is_left)) {
-    TellHeldBack(*close_, "持仓已变，操作未执行");
-    if (HasLostClose()) ResetInputs(false);
+    TellHeldBack(*close_, kLotsChanged);
     return std::nullopt;
   }
   if (limits.size() > 1) {
@@ -191,10 +203,11 @@ void TTripleOrderPanel::UpdateLabels() {
   const auto [buy_caption, sell_caption] = kOpeningCaptions[CodeOf(held_)];
   buy_->setText(buy_caption);
   sell_->setText(sell_caption);
-  const bool opens = !fixed_close_ || IsResetDue();
+  const bool is_lost = HasLostFixedClose();
+  const bool opens = !fixed_close_ || IsResetDue() || is_lost;
   Offer(*buy_, opens);
   Offer(*sell_, opens);
-  Offer(*close_, held_ != Held::kNothing || (!IsResetDue() && HasLostClose()));
+  Offer(*close_, held_ != Held::kNothing || is_lost);
 
   const std::optional<TradeDirection> closing = CloseDirection();
   buy_label_->ShowLots("可开<=%d", GetMaxOpenVolume(TradeDirection::kBuy));
