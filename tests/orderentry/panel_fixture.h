@@ -37,6 +37,10 @@ class PanelFixture : public testing::Test, protected PanelRig {
     TakeOrders();
     return number;
   }
+  // As a double click on that long position of 螺纹 does.
+  void PrepareClose(int lots, HedgeFlag hedge = HedgeFlag::kSpeculation) {
+    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, hedge, 0, 0, lots});
+  }
   // So that the next press begins one. On both clocks.
   void EndSeries() {
     constexpr std::chrono::seconds kLongPause{10};

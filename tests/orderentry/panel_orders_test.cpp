@@ -321,7 +321,7 @@ TEST_F(PanelOrders, WhatHappensUnderTheQuestionDoesNotChangeTheOrder) {
 TEST_F(PanelOrders, ACloseThatAFillHasOvertakenOpensNothing) {
   Open(kBuy, 3);
   TOrderPanel& panel = Dock(kTriple, kRebar);
-  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 5});
+  PrepareClose(5);
   UnderNextBox([&] { Order(kRebar, kSell, OffsetFlag::kClose, 3); });
   Press(panel, "XPButtonClose");
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 3 市价"));
@@ -333,7 +333,7 @@ TEST_F(PanelOrders, ACloseThatAFillHasOvertakenOpensNothing) {
 TEST_F(PanelOrders, APreparedCloseWhoseLotsHaveGoneOpensNothing) {
   Open(kBuy, 4);
   TOrderPanel& panel = Dock(kVexa, kRebar);
-  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 4});
+  PrepareClose(4);
   Order(kRebar, kSell, OffsetFlag::kClose, 4);
   TakeOrders();
   Press(panel, "XPButton6");
@@ -493,7 +493,7 @@ TEST_P(DoubleClickOrders, OnceMore) {
   Set(&TradeSettings::express_order, true);
   TOrderPanel& panel = Dock(c.kind, kRebar);
   if (c.prepared) {
-    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, c.volume});
+    PrepareClose(c.volume);
   } else {
     TypeOver(panel, "XPEditVol", QString::number(c.volume));
   }

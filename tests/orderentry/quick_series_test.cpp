@@ -55,6 +55,12 @@ class QuickPresses : public PanelFixture {
                            .volume = lots});
     Sent();
   }
+  // Ten of 螺纹.
+  void LogInWithHedgedLots() {
+    broker().Hold(kTraderAccount,
+                  {.code = kRebar, .hedge = HedgeFlag::kHedge, .volume = 10, .open_price = 3150});
+    QuickPresses::SetUp();
+  }
   int Net() { return Held(kRebar) - Held(kRebar, PositionDirection::kShort); }
   void Flatten() {
     for (const auto side : {PositionDirection::kLong, PositionDirection::kShort}) {
@@ -383,7 +389,7 @@ TEST_F(QuickPresses, OfTheTriplePanelAreOnlyForThePreparedPosition) {
     if (is_locked) Open(kSell, 10);
     EndSeries();
     TOrderPanel& panel = Dock(PanelKind::kTriple, kRebar);
-    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+    PrepareClose(10);
     TypeOver(panel, "XPEditPrice", "3250");
     auto& close = Find<QWidget>(panel, "XPButtonClose");
     PressAfter(milliseconds(0), close);
@@ -411,7 +417,7 @@ TEST_F(QuickPresses, CloseTheOtherSideOnlyOnceItHasBeenShownForAMoment) {
   Open(kSell, 5);
   EndSeries();
   auto& close = Find<QWidget>(Dock(PanelKind::kTriple, kRebar), "XPButtonClose");
-  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+  PrepareClose(10);
   PressAfter(milliseconds(0), close);
   PressAfter(milliseconds(1100), close);
   EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 10 @3200"));
@@ -425,7 +431,7 @@ TEST_F(QuickPresses, OpenOnceAStopHasClosedThePreparedPosition) {
   for (const char* name : {"XPButtonBuy", "XPButtonSell"}) {
     Open(kBuy, 10);
     EndSeries();
-    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+    PrepareClose(10);
     Order(kRebar, kSell, OffsetFlag::kClose, 10);
     Sent();
     PressAfter(milliseconds(2000), Find<QWidget>(panel, name));
@@ -444,7 +450,7 @@ TEST_F(QuickPresses, OfAButtonThatWasGreyOpenTheDefaultVolumeOnceItHasBeenOnForA
     SetStops(kRebar, PositionDirection::kLong, {{.volume = 10, .stop_price = 3190}});
     EndSeries();
     auto& buy = Find<QWidget>(Dock(kind, kRebar), button);
-    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+    PrepareClose(10);
     Rest(kBuy, 1, 3100);
     EXPECT_FALSE(buy.isEnabled()) << "another order says nothing about the position";
     Quote(kRebar, 3190);
@@ -475,7 +481,7 @@ TEST_F(QuickPresses, OpenAgainASecondAfterOthersHaveClosedThePreparedPosition) {
     if (is_locked) Open(kSell, 3);
     EndSeries();
     auto& sell = Find<QWidget>(Dock(kind, kRebar), button);
-    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 2});
+    PrepareClose(2);
     CloseElsewhere(2);
     PressAfter(milliseconds(500), sell);
     EXPECT_THAT(Sent(), IsEmpty());
@@ -492,7 +498,7 @@ TEST_F(QuickPresses, OpenAtOnceOnceTheUserHasGoneOnSinceThePreparedPositionWent)
   Open(kBuy, 2);
   EndSeries();
   TOrderPanel& panel = DockToClose("2");
-  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 2});
+  PrepareClose(2);
   CloseElsewhere(2);
   PressAfter(milliseconds(5000), Find<QWidget>(panel, "XPButton2"));
   EXPECT_THAT(Sent(), ElementsAre("买入 开仓 1 @3201"));
@@ -508,7 +514,7 @@ TEST_F(QuickPresses, CloseTheSideThatTheUserHasTurnedToThoughThePreparedOneGoes)
   Open(kSell, 3);
   EndSeries();
   TOrderPanel& panel = Dock(PanelKind::kClassic, kRebar);
-  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 2});
+  PrepareClose(2);
   Press(panel, "XPRadioButton1");
   TypeOver(panel, "XPEditVol", "3");
   CloseElsewhere(2);
@@ -518,14 +524,10 @@ TEST_F(QuickPresses, CloseTheSideThatTheUserHasTurnedToThoughThePreparedOneGoes)
 
 TEST_F(QuickPresses, OpenNothingForAPreparedPositionOnceAnotherHedgeFlagIsChosen) {
   const InputClock input_clock;
-  broker().Hold(kTraderAccount,
-                {.code = kRebar, .hedge = HedgeFlag::kHedge, .volume = 10, .open_price = 3150});
-  ASSERT_TRUE(LogIn());
-  Market(kRebar, 3200);
-  Set(&TradeSettings::express_order, true);
+  LogInWithHedgedLots();
   EndSeries();
   auto& sell = Find<QWidget>(Dock(PanelKind::kVexa, kRebar), "XPButton6");
-  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, HedgeFlag::kHedge, 0, 0, 10});
+  PrepareClose(10, HedgeFlag::kHedge);
   manager().ChooseHedge(GbkView(kRebar), HedgeFlag::kSpeculation);
   Rest(kBuy, 1, 3100);
   PressAfter(milliseconds(2000), sell);
@@ -562,7 +564,7 @@ TEST_F(QuickPresses, OpenNoLotsThatWereTypedForAPreparedPositionWhichOthersHaveC
     Open(kBuy, 20);
     EndSeries();
     TOrderPanel& panel = Dock(kind, kRebar);
-    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 20});
+    PrepareClose(20);
     TypeOver(panel, "XPEditVol", "1");
     CloseElsewhere(20);
     QTest::keyClicks(&Find<QWidget>(panel, "XPEditVol"), "2");
@@ -578,7 +580,7 @@ TEST_F(QuickPresses, OpenWhatTheUserHasChosenThoughThePositionGoesThatWasPrepare
   Open(kBuy, 10);
   EndSeries();
   TOrderPanel& panel = DockToClose("1");
-  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+  PrepareClose(10);
   Press(panel, "XPRadioButton3");
   TypeOver(panel, "XPEditVol", "3");
   CloseElsewhere(10);
@@ -609,7 +611,7 @@ TEST_F(QuickPresses, OfTheTriplePanelAreToldOnceThatThePreparedSideHasGoneAndOpe
     Open(kSell, 3);
     EndSeries();
     auto& opening = Find<QWidget>(Dock(PanelKind::kTriple, kRebar), button);
-    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 5});
+    PrepareClose(5);
     EXPECT_FALSE(opening.isEnabled());
     CloseElsewhere(5);
     PressAfter(milliseconds(8000), opening);
@@ -626,15 +628,11 @@ TEST_F(QuickPresses, CloseNothingElseOnceOthersHaveClosedThePreparedPosition) {
   const InputClock input_clock;
   for (const bool waits : {false, true}) {
     SCOPED_TRACE(waits ? "while the press waits for its quote" : "before the press");
-    broker().Hold(kTraderAccount,
-                  {.code = kRebar, .hedge = HedgeFlag::kHedge, .volume = 10, .open_price = 3150});
-    ASSERT_TRUE(LogIn());
-    Market(kRebar, 3200);
-    Set(&TradeSettings::express_order, true);
+    LogInWithHedgedLots();
     if (!waits) Open(kBuy, 5);
     EndSeries();
     auto& close = Find<QWidget>(Dock(PanelKind::kTriple, kRebar), "XPButtonClose");
-    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, HedgeFlag::kHedge, 0, 0, 10});
+    PrepareClose(10, HedgeFlag::kHedge);
     if (waits) EndLiveQuote(StockOf(kRebar));
     if (waits) PressAfter(milliseconds(0), close);
     CloseElsewhere(10, HedgeFlag::kHedge);
@@ -658,7 +656,7 @@ TEST_F(QuickPresses, CloseWhatOthersHaveLeftAlsoAfterARefusal) {
       Open(kBuy, 10);
       EndSeries();
       auto& close = Find<QWidget>(Dock(kind, kRebar), button);
-      manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+      PrepareClose(10);
       if (is_refused) {
         broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
         PressAfter(milliseconds(0), close);
@@ -673,15 +671,11 @@ TEST_F(QuickPresses, CloseWhatOthersHaveLeftAlsoAfterARefusal) {
 
 TEST_F(QuickPresses, CloseNothingElseRightAfterTheyWereToldThatThePreparedPositionHasGone) {
   const InputClock input_clock;
-  broker().Hold(kTraderAccount,
-                {.code = kRebar, .hedge = HedgeFlag::kHedge, .volume = 10, .open_price = 3150});
-  ASSERT_TRUE(LogIn());
-  Market(kRebar, 3200);
-  Set(&TradeSettings::express_order, true);
+  LogInWithHedgedLots();
   Open(kBuy, 5);
   EndSeries();
   auto& sell = Find<QWidget>(Dock(PanelKind::kVexa, kRebar), "XPButton6");
-  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, HedgeFlag::kHedge, 0, 0, 10});
+  PrepareClose(10, HedgeFlag::kHedge);
   CloseElsewhere(10, HedgeFlag::kHedge);
   for (const int gap : {2000, 600}) PressAfter(milliseconds(gap), sell);
   EXPECT_THAT(Sent(), IsEmpty());
@@ -714,10 +708,7 @@ TEST_F(QuickPresses, OpenNothingWhileACloseRestsWhosePriceTheUserChanges) {
 
 TEST_F(QuickPresses, GoOnClosingThatPositionAfterAnInputInThePanel) {
   const InputClock input_clock;
-  broker().Hold(kTraderAccount,
-                {.code = kRebar, .hedge = HedgeFlag::kHedge, .volume = 10, .open_price = 3150});
-  ASSERT_TRUE(LogIn());
-  Set(&TradeSettings::express_order, true);
+  LogInWithHedgedLots();
   Open(kBuy, 10);
   Open(kSell, 10);
   for (const auto& [kind, button, hedge] :
@@ -725,7 +716,7 @@ TEST_F(QuickPresses, GoOnClosingThatPositionAfterAnInputInThePanel) {
         {PanelKind::kTriple, "XPButtonClose", HedgeFlag::kSpeculation}}) {
     EndSeries();
     TOrderPanel& panel = Dock(kind, kRebar);
-    manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, hedge, 0, 0, 10});
+    PrepareClose(10, hedge);
     for (const char* volume : {"2", "3"}) {
       TypeOver(panel, "XPEditVol", volume);
       PressAfter(milliseconds(500), Find<QWidget>(panel, button));
@@ -805,7 +796,7 @@ TEST_F(QuickPresses, ARefusedCloseOfTheTriplePanelLeavesItsOtherButtonsGrey) {
     return Find<QWidget>(panel, "XPButtonBuy").isEnabled() &&
            Find<QWidget>(panel, "XPButtonSell").isEnabled();
   };
-  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 0, 10});
+  PrepareClose(10);
   EXPECT_FALSE(opens());
   EndSeries();
   broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
