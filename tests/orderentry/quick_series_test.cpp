@@ -575,6 +575,34 @@ TEST_F(QuickPresses, OpenNoLotsThatWereTypedForAPreparedPositionWhichOthersHaveC
   }
 }
 
+// As the other kinds do, whose prices follow the quotes.
+TEST_F(QuickPresses, OpenAtThePriceOfTheMomentOnceTheClassicPanelHasTurnedUnlessOneWasTyped) {
+  const InputClock input_clock;
+  for (const bool by_others : {false, true}) {
+    for (const char* typed : {"", "3250"}) {
+      SCOPED_TRACE(testing::Message() << typed << (by_others ? " by others" : ""));
+      Open(kBuy, 1);
+      TOrderPanel& panel = Dock(PanelKind::kClassic, kRebar);
+      auto& sell = Find<QWidget>(panel, "XPButton2");
+      Market(kRebar, 3200);
+      PrepareClose(1);
+      if (*typed) TypeOver(panel, "XPPriceEdit1", typed);
+      EndSeries();
+      if (!by_others) PressAfter(milliseconds(0), sell);
+      Market(kRebar, 3100);
+      if (Held(kRebar) > 0) CloseElsewhere(1);
+      Sent();
+      EndSeries();
+      QuickSeries::Get().EndIfOver();
+      PressAfter(milliseconds(1500), sell);
+      EXPECT_THAT(Sent(), ElementsAre(*typed ? "卖出 开仓 1 @3250" : "卖出 开仓 1 @3100"));
+      account().orders().CancelAllOrders();
+      Flatten();
+      Market(kRebar, 3200);
+    }
+  }
+}
+
 TEST_F(QuickPresses, OpenWhatTheUserHasChosenThoughThePositionGoesThatWasPreparedBefore) {
   const InputClock input_clock;
   Open(kBuy, 10);

@@ -158,7 +158,8 @@ void TClassicOrderPanel::ResetOwnInputs(bool after_order) {
   offset_->SetChoice(ChoicePair::kFirst);
   const ContractCode code = HasTradableContract() ? GetContract()->instrument_id : ContractCode();
   if (std::exchange(priced_code_, code) != code) awaits_quote_since_ = TickCount();
-  if (!after_order) FillCounterpartyPrice();
+  // As on the other panels, only a typed price outlasts an order.
+  if (!after_order || price_source_ == PriceSource::kPanel) FillCounterpartyPrice();
 }
 
 void TClassicOrderPanel::FillOwnInputs(const OrderFill& fill) {
