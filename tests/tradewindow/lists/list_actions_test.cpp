@@ -530,6 +530,19 @@ TEST_F(ListUse, ChoosingAContractSelectsItsPosition) {
   EXPECT_TRUE(AsksWhich());
 }
 
+TEST_F(ListUse, APositionThatIsTurnedStaysSelectedThoughAnotherContractIsChosen) {
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  ClickCell(positions(), 0);
+  Choose("IF2603");
+  ClickButton("XPButton23");
+  Settle();
+  EXPECT_THAT(Selected(), ElementsAre("cu2604"));
+  Sent();
+  clock().Advance(TimeToSee::kLength);
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), ElementsAre("buy close 1 at 0"));
+}
+
 TEST_F(ListUse, TheFirstPositionInTheChosenContractIsSelectedOnceTheUserCanSeeIt) {
   const auto closed_after_buying = [this](int delay) {
     ClickCell(positions(), 0);

@@ -42,6 +42,7 @@ PositionChoice::Positions PositionChoice::TradedOf(Positions positions) const {
 void PositionChoice::OnAccountOpened() {
   traded_ = ContractCode();
   means_ordered_ = {};
+  turned_.clear();
 }
 
 void PositionChoice::OnOrderByHand(GbkView code, OffsetFlag offset) {
@@ -77,6 +78,14 @@ void PositionChoice::OnRowChosen(const PositionKey& position) {
   traded_ = position.instrument_id;
   means_ordered_ = {};
   reselected_ = {};
+  turned_.clear();
+}
+
+void PositionChoice::OnActed(QuickAction action, const Positions& chosen) {
+  turned_ = action == QuickAction::kReverse ? chosen : Positions();
+  for (PositionKey& side : turned_) {
+    side.direction = SideClosedBy(OpeningDirection(side.direction));
+  }
 }
 
 bool PositionChoice::OnContractShown(const ContractCode& code, bool is_typed) {
@@ -84,6 +93,7 @@ bool PositionChoice::OnContractShown(const ContractCode& code, bool is_typed) {
   const bool is_new = code != last;
   if (is_new) {
     means_ordered_ = {};
+    turned_.clear();
     // An option's code begins with that of its future, which was then only typed on the way.
     const bool goes_on = is_typed && !last.empty() && GbkView(code).StartsWith(last);
     if (goes_on) Select(selected_before_typing_);
@@ -96,15 +106,24 @@ bool PositionChoice::OnContractShown(const ContractCode& code, bool is_typed) {
 
 bool PositionChoice::OnPositionsChanged() {
   const Positions before = TradedOf(std::exchange(held_, Held()));
+  const bool has_turned = SelectTurned();
   if (Traded().empty()) {
     // None is selected while it has several.
     if (selected_.empty()) NoteGone(before);
-    return false;
+    return has_turned;
   }
   means_ordered_ = {};
   const bool has_come = before.empty();
   if (has_come) SelectTraded(true);
-  return has_come;
+  return has_come || has_turned;
+}
+
+bool PositionChoice::SelectTurned() {
+  const auto has_gone = [this](const PositionKey& one) { return HasGone(one); };
+  if (turned_.empty() || !selected_.empty() || std::ranges::any_of(turned_, has_gone)) return false;
+  Select(std::exchange(turned_, {}));
+  reselected_.Begin();
+  return true;
 }
 
 void PositionChoice::SelectTraded(bool is_new) {

@@ -27,6 +27,8 @@ class PositionChoice : private SessionWatcher {
   void Select(Positions positions);
   // The user has chosen it in the list.
   void OnRowChosen(const PositionKey& position);
+  // That has been sent for them. What a 反手 opens is selected once it has taken their place.
+  void OnActed(QuickAction action, const Positions& chosen);
   // The order entry shows that contract, or positions have come or gone. If that is new or had none
   // before, its position is selected, unless it has several. They answer whether that is so.
   bool OnContractShown(const ContractCode& code, bool is_typed);
@@ -66,6 +68,8 @@ class PositionChoice : private SessionWatcher {
   // If there were any. Nothing is chosen now.
   void NoteGone(const Positions& chosen);
   void SelectTraded(bool is_new);
+  // Answers whether it has.
+  bool SelectTurned();
 
   TradeSession& session_;
   SeenLots seen_lots_{session_};
@@ -76,6 +80,8 @@ class PositionChoice : private SessionWatcher {
   Positions selected_;
   // The contract that is typed may only be the beginning of another one.
   Positions selected_before_typing_;
+  // The other sides of those that the user has turned.
+  Positions turned_;
   // By the program.
   TimeToSee reselected_;
   // What he had chosen until it went.

@@ -122,6 +122,7 @@ std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction 
       TasksForPositions(account()->book(), chosen, action, session().settings(), limits);
   const int earlier_tasks = account()->tasks().started_count();
   if (!StartTasks(tasks, false)) return std::nullopt;
+  choice_.OnActed(action, chosen);
   using enum QuickSeries::Rest;
   return QuickSeries::Order{.session = &session(),
                             .position = chosen.front(),
