@@ -91,38 +91,42 @@ FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
 
 void TOrderPanel::PrepareClose(std::optional<TradeDirection> direction) {
   const auto closable = direction ? GetClosableVolume(*direction) : std::nullopt;
-  prepared_close_ = {direction, closable.value_or(0), GetHedge()};
+  prepared_close_ = {direction, closable.value_or(0)};
 }
 
 std::optional<TradeDirection> TOrderPanel::PreparedDirection() const {
   return prepared_close_ ? prepared_close_->direction : std::nullopt;
 }
 
+// On a chart only the volume would tell of it.
 bool TOrderPanel::HasLostClose() const {
   const std::optional<TradeDirection> direction = PreparedDirection();
-  return direction && manager_.seen_lots().Now(PositionClosedBy(*direction)).held == 0;
+  return direction && !IsEmbedded() && !IsResetDue() &&
+         manager_.seen_lots().Now(PositionClosedBy(*direction)).held == 0;
 }
 
-bool TOrderPanel::HasOtherHedge() const {
-  return prepared_close_ && prepared_close_->hedge != GetHedge();
-}
-
-bool TOrderPanel::WouldCloseOthers() const {
-  const PositionKey others{code_, SideClosedBy(*PreparedDirection()), HedgeFlag::kSpeculation};
-  return manager_.seen_lots().Now(others).held > 0;
+bool TOrderPanel::HoldsOthers(std::optional<PositionDirection> side) const {
+  const TradeAccount* account = session().account();
+  return account && std::ranges::any_of(account->book().positions(), [&](const auto& held) {
+           return Holds(held.instrument_id) && held.volume > 0 &&
+                  (!side || held.direction == *side);
+         });
 }
 
 // Once nothing is left that could be meant, it is ready for the next order. With other lots to
-// close, a press is told first, and on a chart, where only the volume would tell of the turn. So is
-// one for lots that have been typed, and may be still.
+// close, a press is told first. So is one for lots that have been typed, and may be still.
 void TOrderPanel::ShowBook() {
-  const bool stays = IsEmbedded() || IsResetDue() || HasOtherHedge() ||
-                     volume_->edit().isModified() ||
-                     (IsSetToClose() && !session().settings().reset_to_open);
-  if (stays || !HasLostClose() || WouldCloseOthers()) return UpdateLabels();
+  if (!HasLostClose()) return UpdateLabels();
   const PositionKey lost = PositionClosedBy(*PreparedDirection());
   const auto is_off = [this](const OrderButton* button) { return !button->isEnabledTo(this); };
-  if (IsSetToClose() || std::ranges::any_of(findChildren<OrderButton*>(), is_off)) changed_.Begin();
+  const bool goes_on_closing = IsSetToClose() && !session().settings().reset_to_open;
+  const bool may_mean_typed = prepared_close_ && volume_->edit().isModified();
+  const bool stays = goes_on_closing || may_mean_typed || WouldCloseOthers();
+  const bool turns = IsSetToClose() && !stays;
+  if (turns || std::ranges::any_of(findChildren<OrderButton*>(), is_off)) changed_.Begin();
+  OfferAllButtons();
+  if (goes_on_closing) prepared_close_.reset();
+  if (stays) return UpdateLabels();
   ResetInputs(true);
   FillDefaultVolume(OffsetFlag::kOpen);
   lost_ = lost;
@@ -331,10 +335,12 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
     order.shortage = Shortage::kSendAsTyped;
   }
   if (shown > 0 && ticket.volume == 0) {
-    if (!prepared_close_) return std::nullopt;
-    ShowWarning("平仓数量超过可平手数！");
-    if (alive) ResetInputs(false);
-    // Who presses again at once still means to close.
+    if (!prepared_close_ && !HasLostClose()) return std::nullopt;
+    const bool means_close = PreparedDirection() == ticket.direction;
+    TellOfNothingToClose(*this);
+    ResetInputs(false);
+    if (!means_close) return std::nullopt;
+    // Who presses again at once still does.
     sent.rest = QuickSeries::Rest::kClose;
     return sent;
   }
@@ -402,8 +408,11 @@ bool TOrderPanel::GoesOnClosing(QuickSeries::Over how) const {
   return is_at_work && is_held && (is_locked || GetHedge() != HedgeFlag::kSpeculation);
 }
 
-// All that can be closed, and no more to open than the limit.
+// All that can be closed, and no more to open than the limit. None that were for a position which
+// has gone.
 int TOrderPanel::LotsToSend(const PanelOrder& order, const PressTerms& terms) const {
+  // The ladder has no buttons that were only for the close.
+  if (HasLostClose() && kind_ != PanelKind::kMouse) return 0;
   const OrderTicket& ticket = order.ticket;
   const PositionKey position = PositionMetBy(ticket);
   const int closable = manager_.seen_lots().Now(position).closable;
@@ -432,7 +441,7 @@ void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wordin
       });
 }
 
-bool TOrderPanel::HasJustChanged(QWidget& place) {
+bool TOrderPanel::HasJustChanged(QWidget& place) const {
   const bool has = changed_.IsRunning();
   if (has) TellHeldBack(place, kOtherDeed);
   return has;

@@ -147,8 +147,10 @@ class TOrderPanel : public QWidget {
   virtual std::optional<TradeDirection> PreparedDirection() const;
   // Whether others have closed that.
   bool HasLostClose() const;
-  // Whether the same button would close other lots after a reset.
-  virtual bool WouldCloseOthers() const;
+  // Whether the same button might close other lots.
+  virtual bool WouldCloseOthers() const { return HoldsOthers(SideClosedBy(*PreparedDirection())); }
+  // Of its contract, with any hedge flag.
+  bool HoldsOthers(std::optional<PositionDirection> side) const;
   // Selects the field's text, if this is the active panel.
   void OfferField(QLineEdit& field);
 
@@ -163,7 +165,7 @@ class TOrderPanel : public QWidget {
   void PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
                     std::function<PanelOrder()> order);
   // Whether its buttons have only just come to do something else, which a press there is told.
-  virtual bool HasJustChanged(QWidget& place);
+  bool HasJustChanged(QWidget& place) const;
   // Whether `place` runs later: once the panel's contract has the quote that gives the order's
   // price, or will not have it soon.
   bool WaitsForQuote(const PanelOrder& order, std::function<void()> place);
@@ -206,12 +208,9 @@ class TOrderPanel : public QWidget {
   struct PreparedClose {
     std::optional<TradeDirection> direction;
     int closable = 0;
-    HedgeFlag hedge = HedgeFlag::kSpeculation;
   };
 
   const CContractInfo* FindContract(GbkView code) const;
-  // Whether another one has been chosen since it was prepared.
-  bool HasOtherHedge() const;
   QString MissingContract() const;
   std::optional<QuickSeries::Order> PlacePricedOrder(PanelOrder order,
                                                      const ConfirmWording& wording,

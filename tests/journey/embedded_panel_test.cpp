@@ -147,7 +147,8 @@ TEST_F(EmbeddedPanelJourney, LotsThatWereToBeClosedAndHaveGoneAreNotOpened) {
   constexpr int kTimeToSeeIt = 350;
   QTest::qWait(kTimeToSeeIt);
   TakeSent();
-  EXPECT_THAT(Confirming("XPButtonSell"), ElementsAre("平仓数量超过可平手数！"));
+  EXPECT_THAT(Confirming("XPButtonSell"), IsEmpty());
+  EXPECT_TRUE(terminal_.frame().findChild<QWidget*>("PressNote"));
   EXPECT_THAT(TakeSent(), IsEmpty());
 }
 

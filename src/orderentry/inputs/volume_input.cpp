@@ -26,7 +26,9 @@ VolumeInput::VolumeInput(const char* edit_name, const char* spin_name, int most)
 }
 
 void VolumeInput::SetVolume(int volume) {
-  if (volume > 0) WriteInField(edit(), QString::number(std::min(volume, most_)));
+  if (volume < 1) return;
+  WriteInField(edit(), QString::number(std::min(volume, most_)));
+  edit().setModified(false);
 }
 
 }  // namespace vexa

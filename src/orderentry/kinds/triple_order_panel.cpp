@@ -18,8 +18,6 @@ constexpr ConfirmWording kTripleWording{"飒翼下单确认"};
 constexpr std::pair<const char*, const char*> kOpeningCaptions[] = {
     {"买入", "卖出"}, {"加多", "锁仓"}, {"锁仓", "加空"}, {"买入", "卖出"}};
 
-constexpr char kLotsChanged[] = "持仓已变，操作未执行";
-
 }  // namespace
 
 TTripleOrderPanel::TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, PanelHostMode mode)
@@ -70,24 +68,6 @@ std::optional<TradeDirection> TTripleOrderPanel::CloseDirection() const {
   if (held_ == Held::kLong) return TradeDirection::kSell;
   if (held_ == Held::kShort) return TradeDirection::kBuy;
   return std::nullopt;
-}
-
-bool TTripleOrderPanel::WouldCloseOthers() const {
-  const TradeAccount* account = session().account();
-  return account && std::ranges::any_of(account->book().positions(), [this](const auto& held) {
-           return Holds(held.instrument_id) && held.volume > 0;
-         });
-}
-
-bool TTripleOrderPanel::HasLostFixedClose() const { return !IsResetDue() && HasLostClose(); }
-
-// Until it has been told that the position has gone, a press may be meant for that.
-bool TTripleOrderPanel::HasJustChanged(QWidget& place) {
-  if (TOrderPanel::HasJustChanged(place)) return true;
-  if (!HasLostFixedClose()) return false;
-  TellHeldBack(place, kLotsChanged);
-  ResetInputs(false);
-  return true;
 }
 
 void TTripleOrderPanel::SetCloseLock(std::optional<TradeDirection> direction) {
@@ -150,8 +130,8 @@ std::optional<QuickSeries::Order> TTripleOrderPanel::OnClosePressed(const PressT
     return (!is_free || limit.first == last_fixed_) &&
            GetClosableVolume(ClosingDirection(limit.first.direction)).value_or(0) > 0;
   };
-  if (std::ranges::none_of(limits, is_left)) {
-    TellHeldBack(*close_, kLotsChanged);
+  if (!HasLostClose() && std::ranges::none_of(limits, is_left)) {
+    TellHeldBack(*close_, "持仓已变，操作未执行");
     return std::nullopt;
   }
   if (limits.size() > 1) {
@@ -203,7 +183,7 @@ void TTripleOrderPanel::UpdateLabels() {
   const auto [buy_caption, sell_caption] = kOpeningCaptions[CodeOf(held_)];
   buy_->setText(buy_caption);
   sell_->setText(sell_caption);
-  const bool is_lost = HasLostFixedClose();
+  const bool is_lost = HasLostClose();
   const bool opens = !fixed_close_ || IsResetDue() || is_lost;
   Offer(*buy_, opens);
   Offer(*sell_, opens);

@@ -21,8 +21,6 @@ class TTripleOrderPanel : public PriceKindPanel {
   void ConnectSide(PriceButton* button, VolumeLabel* label, TradeDirection direction);
   // Nothing while it is not clear which side the third button closes.
   std::optional<TradeDirection> CloseDirection() const;
-  // Whether others have closed what a fill had prepared.
-  bool HasLostFixedClose() const;
   void SetCloseLock(std::optional<TradeDirection> direction);
   void Offer(PriceButton& button, bool is_offered);
   PanelOrder ClosingOrder(TradeDirection direction) const;
@@ -37,11 +35,9 @@ class TTripleOrderPanel : public PriceKindPanel {
   void ResetOwnInputs(bool after_order) override;
   void FillOwnInputs(const OrderFill& fill) override;
   void UpdateLabels() override;
-  bool HasJustChanged(QWidget& place) override;
   PressMeaning MeaningOf(const PanelOrder& order) const override;
   std::optional<TradeDirection> PreparedDirection() const override { return fixed_close_; }
-  // Any of its contract, on either side and with any hedge flag.
-  bool WouldCloseOthers() const override;
+  bool WouldCloseOthers() const override { return HoldsOthers({}); }
 
   PriceButton* buy_;
   PriceButton* sell_;
