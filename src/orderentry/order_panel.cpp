@@ -114,13 +114,14 @@ bool TOrderPanel::HoldsOthers(std::optional<PositionDirection> side) const {
 }
 
 // Once nothing is left that could be meant, it is ready for the next order. With other lots to
-// close, a press is told first. So is one for lots that have been typed, and may be still.
+// close, a press is told first. So is one once lots or a price have been typed.
 void TOrderPanel::ShowBook() {
   if (!HasLostClose()) return UpdateLabels();
   const PositionKey lost = PositionClosedBy(*PreparedDirection());
   const auto is_off = [this](const OrderButton* button) { return !button->isEnabledTo(this); };
   const bool goes_on_closing = IsSetToClose() && !session().settings().reset_to_open;
-  const bool may_mean_typed = prepared_close_ && volume_->edit().isModified();
+  const bool may_mean_typed =
+      prepared_close_ && std::ranges::any_of(findChildren<TXPEdit*>(), &TXPEdit::isModified);
   const bool stays = goes_on_closing || may_mean_typed || WouldCloseOthers();
   const bool turns = IsSetToClose() && !stays;
   if (turns || std::ranges::any_of(findChildren<OrderButton*>(), is_off)) changed_.Begin();

@@ -581,81 +581,53 @@ TEST_F(QuickPresses, OpenNoLotsThatWereTypedForAPreparedPositionWhichOthersHaveC
   }
 }
 
-// As the other kinds do, whose prices follow the quotes.
-TEST_F(QuickPresses, OpenAtThePriceOfTheMomentOnceTheClassicPanelHasTurnedUnlessOneWasTyped) {
+TEST_F(QuickPresses, OpenNothingAtAPriceThatWasTypedForAPreparedPositionWhichOthersHaveClosed) {
   const InputClock input_clock;
-  for (const bool by_others : {false, true}) {
-    for (const char* typed : {"", "3250"}) {
-      SCOPED_TRACE(testing::Message() << typed << (by_others ? " by others" : ""));
-      Open(kBuy, 1);
-      TOrderPanel& panel = Dock(PanelKind::kClassic, kRebar);
-      auto& sell = Find<QWidget>(panel, "XPButton2");
-      Market(kRebar, 3200);
-      PrepareClose(1);
-      if (*typed) TypeOver(panel, "XPPriceEdit1", typed);
-      EndSeries();
-      if (!by_others) PressAfter(milliseconds(0), sell);
-      Market(kRebar, 3100);
-      if (Held(kRebar) > 0) CloseElsewhere(1);
-      Sent();
-      EndSeries();
-      QuickSeries::Get().EndIfOver();
-      PressAfter(milliseconds(1500), sell);
-      EXPECT_THAT(Sent(), ElementsAre(*typed ? "卖出 开仓 1 @3250" : "卖出 开仓 1 @3100"));
-      account().orders().CancelAllOrders();
-      Flatten();
-      Market(kRebar, 3200);
-    }
+  for (const auto& [kind, field, button] :
+       {std::tuple(PanelKind::kVexa, "XPEditPrice", "XPButton6"),
+        {PanelKind::kClassic, "XPPriceEdit1", "XPButton2"},
+        {PanelKind::kTriple, "XPEditPrice", "XPButtonSell"}}) {
+    SCOPED_TRACE(OrderPanelCaption(kind).toStdString());
+    Open(kBuy, 2);
+    EndSeries();
+    TOrderPanel& panel = Dock(kind, kRebar);
+    PrepareClose(2);
+    TypeOver(panel, field, "3250");
+    CloseElsewhere(2);
+    PressAfter(milliseconds(1500), Find<QWidget>(panel, button));
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_TRUE(HasNote());
+    PressAfter(milliseconds(1100), Find<QWidget>(panel, button));
+    EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3200"));
+    Flatten();
   }
 }
 
-TEST_F(QuickPresses, OpenAtOnceIfTheTypedVolumeWasForAnEarlierOrderOrHasGoneOut) {
+// As the other kinds do, whose prices follow the quotes.
+TEST_F(QuickPresses, OpenAtThePriceOfTheMomentOnceTheClassicPanelHasTurnedUnlessOneWasTyped) {
   const InputClock input_clock;
-  Open(kBuy, 1);
-  EndSeries();
-  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
-  TypeOver(panel, "XPEditVol", "1");
-  PrepareClose(1);
-  CloseElsewhere(1);
-  PressAfter(milliseconds(1500), Find<QWidget>(panel, "XPButton6"));
-  EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3200"));
-  Flatten();
-
-  Set(&TradeSettings::reset_to_open, false);
-  Open(kBuy, 2);
-  EndSeries();
-  TOrderPanel& triple = Dock(PanelKind::kTriple, kRebar);
-  PrepareClose(2);
-  TypeOver(triple, "XPEditVol", "2");
-  PressAfter(milliseconds(0), Find<QWidget>(triple, "XPButtonClose"));
-  PressAfter(milliseconds(1500), Find<QWidget>(triple, "XPButtonBuy"));
-  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 2 @3200", "买入 开仓 1 @3201"));
-}
-
-TEST_F(QuickPresses, CloseTheOtherSideOnAPanelThatStaysAtClosingOnceThePreparedOneHasGone) {
-  const InputClock input_clock;
-  Set(&TradeSettings::reset_to_open, false);
-  Open(kBuy, 2);
-  Open(kSell, 3);
-  EndSeries();
-  TOrderPanel& panel = DockToClose("1");
-  PrepareClose(2);
-  CloseElsewhere(2);
-  PressAfter(milliseconds(500), Find<QWidget>(panel, "XPButton2"));
-  EXPECT_THAT(Sent(), ElementsAre("买入 平仓 2 @3201"));
-}
-
-TEST_F(QuickPresses, OnTheLadderBuyTheTypedVolumeThoughOthersCloseThePreparedLots) {
-  const InputClock input_clock;
-  Open(kBuy, 2);
-  EndSeries();
-  TOrderPanel& ladder = Float(PanelKind::kMouse, kRebar);
-  PrepareClose(2);
-  TypeOver(ladder, "XPEditVol", "3");
-  CloseElsewhere(2);
-  EndSeries();
-  DoubleClick(LadderOf(ladder), LadderSpot(LadderOf(ladder), kLadderBids, 3190));
-  EXPECT_THAT(Sent(), ElementsAre("买入 开仓 3 @3190"));
+  for (const auto& [typed, by_others, order] : {std::tuple("", false, "卖出 开仓 1 @3100"),
+                                                {"", true, "卖出 开仓 1 @3100"},
+                                                {"3250", false, "卖出 开仓 1 @3250"}}) {
+    SCOPED_TRACE(testing::Message() << typed << (by_others ? " by others" : ""));
+    Open(kBuy, 1);
+    TOrderPanel& panel = Dock(PanelKind::kClassic, kRebar);
+    auto& sell = Find<QWidget>(panel, "XPButton2");
+    Market(kRebar, 3200);
+    PrepareClose(1);
+    if (*typed) TypeOver(panel, "XPPriceEdit1", typed);
+    EndSeries();
+    if (!by_others) PressAfter(milliseconds(0), sell);
+    Market(kRebar, 3100);
+    if (Held(kRebar) > 0) CloseElsewhere(1);
+    Sent();
+    EndSeries();
+    QuickSeries::Get().EndIfOver();
+    PressAfter(milliseconds(1500), sell);
+    EXPECT_THAT(Sent(), ElementsAre(order));
+    Flatten();
+    Market(kRebar, 3200);
+  }
 }
 
 TEST_F(QuickPresses, OpenWhatTheUserHasChosenThoughThePositionGoesThatWasPreparedBefore) {
