@@ -630,6 +630,55 @@ TEST_F(QuickPresses, OpenAtThePriceOfTheMomentOnceTheClassicPanelHasTurnedUnless
   }
 }
 
+TEST_F(QuickPresses, OpenAtOnceIfTheTypedVolumeWasForAnEarlierOrderOrHasGoneOut) {
+  const InputClock input_clock;
+  Open(kBuy, 1);
+  EndSeries();
+  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+  TypeOver(panel, "XPEditVol", "1");
+  PrepareClose(1);
+  CloseElsewhere(1);
+  PressAfter(milliseconds(1500), Find<QWidget>(panel, "XPButton6"));
+  EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3200"));
+  Flatten();
+
+  Set(&TradeSettings::reset_to_open, false);
+  Open(kBuy, 2);
+  EndSeries();
+  TOrderPanel& triple = Dock(PanelKind::kTriple, kRebar);
+  PrepareClose(2);
+  TypeOver(triple, "XPEditVol", "2");
+  PressAfter(milliseconds(0), Find<QWidget>(triple, "XPButtonClose"));
+  PressAfter(milliseconds(1500), Find<QWidget>(triple, "XPButtonBuy"));
+  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 2 @3200", "买入 开仓 1 @3201"));
+}
+
+TEST_F(QuickPresses, CloseTheOtherSideOnAPanelThatStaysAtClosingOnceThePreparedOneHasGone) {
+  const InputClock input_clock;
+  Set(&TradeSettings::reset_to_open, false);
+  Open(kBuy, 2);
+  Open(kSell, 3);
+  EndSeries();
+  TOrderPanel& panel = DockToClose("1");
+  PrepareClose(2);
+  CloseElsewhere(2);
+  PressAfter(milliseconds(500), Find<QWidget>(panel, "XPButton2"));
+  EXPECT_THAT(Sent(), ElementsAre("买入 平仓 2 @3201"));
+}
+
+TEST_F(QuickPresses, OnTheLadderBuyTheTypedVolumeThoughOthersCloseThePreparedLots) {
+  const InputClock input_clock;
+  Open(kBuy, 2);
+  EndSeries();
+  TOrderPanel& ladder = Float(PanelKind::kMouse, kRebar);
+  PrepareClose(2);
+  TypeOver(ladder, "XPEditVol", "3");
+  CloseElsewhere(2);
+  EndSeries();
+  DoubleClick(LadderOf(ladder), LadderSpot(LadderOf(ladder), kLadderBids, 3190));
+  EXPECT_THAT(Sent(), ElementsAre("买入 开仓 3 @3190"));
+}
+
 TEST_F(QuickPresses, OpenWhatTheUserHasChosenThoughThePositionGoesThatWasPreparedBefore) {
   const InputClock input_clock;
   Open(kBuy, 10);
