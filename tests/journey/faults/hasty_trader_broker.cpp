@@ -73,9 +73,11 @@ void HastyTrader::CloseAllButOneBefore(ShownOrder& order) {
     bool keeps_one = false;
     for (const PostedPositionRecord& held : account.Positions()) {
       const TradeDirection closing = ClosingDirection(held.direction);
-      const bool is_his = held.instrument_id.ToQString() == order.contract &&
-                          closing == order.side.value_or(closing);
+      const bool is_shown = held.instrument_id.ToQString() == order.contract;
+      const bool is_his = is_shown && closing == order.side.value_or(closing);
       if (!is_his && !std::exchange(keeps_one, true)) continue;
+      // Without the lots that he adds to, the next press may be aimed at those of the other side.
+      if (is_shown && !is_his && first_of_series_) first_of_series_->adds = false;
       const BrokerContract& contract = broker.Contract(held.instrument_id.view());
       const int32_t lots = account.ClosableLots({&contract, held.direction, held.hedge});
       if (lots == 0) continue;
