@@ -84,18 +84,17 @@ FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
   if (fill.hedge) OfferHedge(*fill.hedge);
   FillOwnInputs(fill);
   volume_->SetVolume(fill.volume);
-  if (fill.offset && IsClosing(*fill.offset)) PrepareClose(fill.direction);
+  if (fill.direction && fill.offset && IsClosing(*fill.offset)) PrepareClose(*fill.direction);
   Requery();
   return FillAnswer::kFilled;
 }
 
-void TOrderPanel::PrepareClose(std::optional<TradeDirection> direction) {
-  const auto closable = direction ? GetClosableVolume(*direction) : std::nullopt;
-  prepared_close_ = {direction, closable.value_or(0)};
+void TOrderPanel::PrepareClose(TradeDirection direction) {
+  prepared_close_ = {direction, GetClosableVolume(direction).value_or(0)};
 }
 
 std::optional<TradeDirection> TOrderPanel::PreparedDirection() const {
-  return prepared_close_ ? prepared_close_->direction : std::nullopt;
+  return prepared_close_ ? std::optional(prepared_close_->direction) : std::nullopt;
 }
 
 // On a chart only the volume would tell of it.
@@ -292,7 +291,7 @@ std::optional<QuickSeries::Order> TOrderPanel::PlaceOrder(PanelOrder order,
   order.ticket.hedge = GetHedge();
   const auto place = [=, this] {
     const bool has_gone = order.ticket.volume > 0 && LotsToSend(order, terms) == 0;
-    if (has_gone && !prepared_close_) return TellOfNothingToClose(*this);
+    if (has_gone && !AwaitsClose()) return TellOfNothingToClose(*this);
     PlacePricedOrder(PricedAnew(order, *GetContract()), wording, terms);
   };
   if (WaitsForQuote(order, place)) return InSeries(order, terms);
@@ -336,7 +335,7 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
     order.shortage = Shortage::kSendAsTyped;
   }
   if (shown > 0 && ticket.volume == 0) {
-    if (!prepared_close_ && !HasLostClose()) return std::nullopt;
+    if (!AwaitsClose()) return std::nullopt;
     const bool means_close = PreparedDirection() == ticket.direction;
     TellOfNothingToClose(*this);
     ResetInputs(false);

@@ -142,11 +142,13 @@ class TOrderPanel : public QWidget {
   // What a double click on a label does: fills the panel for all that can be opened or closed.
   void FillWithAll(OffsetFlag offset, TradeDirection direction);
   // The lots that can be closed now are what the next order in that direction is for.
-  void PrepareClose(std::optional<TradeDirection> direction);
+  void PrepareClose(TradeDirection direction);
   // What it has been prepared to close, until that has gone out.
   virtual std::optional<TradeDirection> PreparedDirection() const;
   // Whether others have closed that.
   bool HasLostClose() const;
+  // Whether a press that finds nothing to close may be meant for that, and ends its preparation.
+  bool AwaitsClose() const { return prepared_close_ || HasLostClose(); }
   // Whether the same button might close other lots.
   virtual bool WouldCloseOthers() const { return HoldsOthers(SideClosedBy(*PreparedDirection())); }
   // Of its contract, with any hedge flag.
@@ -206,7 +208,7 @@ class TOrderPanel : public QWidget {
     int lots = 0;
   };
   struct PreparedClose {
-    std::optional<TradeDirection> direction;
+    TradeDirection direction = TradeDirection::kBuy;
     int closable = 0;
   };
 

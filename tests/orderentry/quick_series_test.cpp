@@ -728,6 +728,19 @@ TEST_F(QuickPresses, OfTheTriplePanelAreToldOnceThatThePreparedSideHasGoneAndOpe
   }
 }
 
+TEST_F(QuickPresses, OfTheTriplePanelAreToldThatAnotherCloseHoldsThePreparedLotsAndOpenThen) {
+  const InputClock input_clock;
+  Open(kBuy, 10);
+  EndSeries();
+  TOrderPanel& panel = Dock(PanelKind::kTriple, kRebar);
+  PrepareClose(10);
+  Rest(kSell, 10, 3300, OffsetFlag::kClose);
+  PressAfter(milliseconds(2000), Find<QWidget>(panel, "XPButtonClose"));
+  EXPECT_TRUE(HasNote());
+  PressAfter(milliseconds(500), Find<QWidget>(panel, "XPButtonBuy"));
+  EXPECT_THAT(Sent(), ElementsAre("买入 开仓 1 @3201"));
+}
+
 TEST_F(QuickPresses, CloseNothingElseOnceOthersHaveClosedThePreparedPosition) {
   const InputClock input_clock;
   for (const bool waits : {false, true}) {

@@ -130,7 +130,7 @@ std::optional<QuickSeries::Order> TTripleOrderPanel::OnClosePressed(const PressT
     return (!is_free || limit.first == last_fixed_) &&
            GetClosableVolume(ClosingDirection(limit.first.direction)).value_or(0) > 0;
   };
-  if (!HasLostClose() && std::ranges::none_of(limits, is_left)) {
+  if (!AwaitsClose() && std::ranges::none_of(limits, is_left)) {
     TellHeldBack(*close_, "持仓已变，操作未执行");
     return std::nullopt;
   }
@@ -183,11 +183,10 @@ void TTripleOrderPanel::UpdateLabels() {
   const auto [buy_caption, sell_caption] = kOpeningCaptions[CodeOf(held_)];
   buy_->setText(buy_caption);
   sell_->setText(sell_caption);
-  const bool is_lost = HasLostClose();
-  const bool opens = !fixed_close_ || IsResetDue() || is_lost;
+  const bool opens = !fixed_close_ || IsResetDue() || HasLostClose();
   Offer(*buy_, opens);
   Offer(*sell_, opens);
-  Offer(*close_, held_ != Held::kNothing || is_lost);
+  Offer(*close_, held_ != Held::kNothing || AwaitsClose());
 
   const std::optional<TradeDirection> closing = CloseDirection();
   buy_label_->ShowLots("可开<=%d", GetMaxOpenVolume(TradeDirection::kBuy));
