@@ -386,6 +386,20 @@ TEST_F(Stops, ThatWaitForTheirLotsTakeWhatOrdersLetGoOfAndNothingElse) {
   EXPECT_EQ(rig_.Held("rb2605"), 5);
 }
 
+// The price comes back to where the first was bought, and then falls again.
+TEST_F(Stops, ThatWaitForTheirLotsAlsoProtectNewOnesThatWereBoughtWithTheSame) {
+  PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
+  ASSERT_TRUE(rig_.LogIn());
+  for (const int held : {1, 2}) {
+    rig_.Trade("rb2605", 3185);
+    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+    if (held == 1) rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1, 3250);
+    EXPECT_EQ(rig_.Held("rb2605"), held);
+    rig_.Trade("rb2605", 3160);
+    EXPECT_EQ(rig_.Held("rb2605"), 1);
+  }
+}
+
 // One more is bought before the refusal comes. What follows is only a change of the book.
 TEST_F(Stops, ThatComeBackAfterARefusalKeepTheFillOfTheirOwnLots) {
   PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");

@@ -13,7 +13,7 @@ constexpr char kWithoutStopText[] = "这些持仓已没有止损止盈，请检�
 
 FiredStops::FiredStops(const TradeContext& context, TradeBook& book, StopStore& stops)
     : context_(context), book_(book), stops_(stops) {
-  stops.TellOfUserEdits(std::bind_front(&FiredStops::OnUserEdit, this));
+  stops.TellOfChanges(std::bind_front(&FiredStops::OnChange, this));
 }
 
 void FiredStops::OnQuote(const PositionKey& position, double traded) {
@@ -101,15 +101,15 @@ std::set<PositionKey> FiredStops::TakeFreed() {
   return freed;
 }
 
-void FiredStops::OnUserEdit(const InvestorPosition_Lite& position, const StopOrderPointer& saved,
-                            bool removes_all) {
+void FiredStops::OnChange(const InvestorPosition_Lite& position, const StopOrderPointer& changed,
+                          bool removes_all) {
   const auto fired = entries_.find(position);
   if (fired == entries_.end()) return;
-  removes_all |= saved.entries.empty() && !position.stops.entries.empty();
+  removes_all |= changed.entries.empty() && !position.stops.entries.empty();
   for (auto& [number, entry] : fired->second) {
     const StopOrder* before = position.stops.Find(number);
-    const StopOrder* after = saved.Find(number);
-    // He may have given it other lots.
+    const StopOrder* after = changed.Find(number);
+    // It may have got other lots.
     if (!before || !after || *before != *after) entry.bought_by_then.reset();
     if (!after) {
       entry.is_removed |= before || removes_all;

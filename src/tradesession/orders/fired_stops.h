@@ -83,8 +83,8 @@ class FiredStops {
   // By the stop's number.
   using Entries = std::map<uint32_t, Entry>;
 
-  void OnUserEdit(const InvestorPosition_Lite& position, const StopOrderPointer& saved,
-                  bool removes_all);
+  void OnChange(const InvestorPosition_Lite& position, const StopOrderPointer& changed,
+                bool removes_all);
   int BoughtToday(const PositionKey& position) const;
   const Entry* Find(const PositionKey& position, const StopOrder& terms) const;
   Entry& EntryOf(const PositionKey& position, const StopOrder& terms);
