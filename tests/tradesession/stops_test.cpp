@@ -184,10 +184,11 @@ TEST_F(Stops, KeepTheLotsOfARestingCloseAndSaySoOnce) {
   ASSERT_TRUE(rig_.LogIn());
   rig_.Trade("rb2605", 3200);
   const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 2, 3250);
-  rig_.SetStops("rb2605", kLong, {{.volume = 3, .stop_price = 3190}});
+  rig_.SetStops("rb2605", kLong,
+                {{.volume = 2, .stop_price = 3190}, {.volume = 1, .stop_price = 3190}});
   for (const double price : {3180, 3181}) rig_.Trade("rb2605", price);
   EXPECT_EQ(rig_.Held("rb2605"), 2);
-  EXPECT_THAT(StopsOf("rb2605"), ElementsAre(testing::Field(&StopOrder::volume, 2)));
+  EXPECT_EQ(rig_.Position("rb2605")->stops.TotalVolume(), 2);
   rig_.PassSeconds(1);
   EXPECT_THAT(rig_.events().TakeNotices(),
               ElementsAre("对 rb2605(买,投) 的止损止盈已触发，2手没有下单：已有平仓挂单，"

@@ -153,9 +153,8 @@ bool FiredStops::GiveBack(const OrderScript& task, int lots, const QString& why,
 
 void FiredStops::TellOfEnd(const OrderScript& task, int lots, const QString& why) {
   if (lots < 1) return;
-  Tell(kWithoutStopText,
-       DescribePositionTask(PositionKey::AffectedBy(task),
-                            Format("的止损止盈已触发，%i手没有成交：%s", lots, why)));
+  Tell(kWithoutStopText, PositionKey::AffectedBy(task), "的止损止盈已触发", lots,
+       "没有成交：" + why);
 }
 
 void FiredStops::OnSweptAway(const OrderScript& task, int lots) {
@@ -187,8 +186,7 @@ void FiredStops::TellOfSwept() {
     if (!position) continue;
     const int bare = std::min(lots, position->LotsWithoutStopLoss());
     if (bare < 1) continue;
-    Tell(kWithoutStopText,
-         DescribePositionTask(key, Format("的止损止盈委托已被撤单，%i手没有成交", bare)));
+    Tell(kWithoutStopText, key, "的止损止盈委托已被撤单", bare, "没有成交");
   }
 }
 
@@ -210,17 +208,21 @@ FiredStops::Entry& FiredStops::EntryOf(const OrderScript& task) {
 
 void FiredStops::TellOnce(const PositionKey& position, Entry& entry, int lots, const QString& why) {
   if (!entry.told.insert(why).second) return;
-  Tell("止损止盈继续有效。  ",
-       DescribePositionTask(position, Format("的止损止盈已触发，%i手没有下单：%s", lots, why)));
+  Tell("止损止盈继续有效。  ", position, "的止损止盈已触发", lots, "没有下单：" + why);
 }
 
-void FiredStops::Tell(const char* outcome, const QString& line) {
+void FiredStops::Tell(const char* outcome, const PositionKey& position, const char* event, int lots,
+                      const QString& fate) {
   if (untold_.empty()) PostTask(context_.life.handle(), [this] { TellNow(); });
-  untold_[outcome].append(line);
+  untold_[outcome][{DescribePositionTask(position, event), fate}] += lots;
 }
 
 void FiredStops::TellNow() {
-  for (const auto& [outcome, lines] : std::exchange(untold_, {})) {
+  for (const auto& [outcome, stops] : std::exchange(untold_, {})) {
+    QStringList lines;
+    for (const auto& [texts, lots] : stops) {
+      lines += Format("%s，%i手%s", texts.first, lots, texts.second);
+    }
     context_.events.Notify(lines.join("\r\n") + "\r\n\r\n" + outcome, "警告", PromptIcon::kWarning);
   }
 }

@@ -91,7 +91,8 @@ class FiredStops {
   Entry& EntryOf(const OrderScript& task);
   void TellOnce(const PositionKey& position, Entry& entry, int lots, const QString& why);
   void TellOfSwept();
-  void Tell(const char* outcome, const QString& line);
+  void Tell(const char* outcome, const PositionKey& position, const char* event, int lots,
+            const QString& fate);
 
   const TradeContext& context_;
   TradeBook& book_;
@@ -101,8 +102,9 @@ class FiredStops {
   LotCounts swept_;
   uint32_t swept_at_ = 0;
   std::set<PositionKey> lacking_lots_;
-  // By what has come of them. Stops often fail together, and are then told of together.
-  std::map<QString, QStringList> untold_;
+  // By what has come of them, the lots of each event and its fate. Stops often fail together, and
+  // are then told of together.
+  std::map<QString, std::map<std::pair<QString, QString>, int>> untold_;
 };
 
 }  // namespace vexa
