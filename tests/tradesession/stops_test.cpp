@@ -7,6 +7,7 @@
 #include "support/platform/allocations.h"
 #include "support/tradesession/trade_rig.h"
 #include "tradegw/account_folder.h"
+#include "tradesession/stops/stop_files.h"
 
 namespace vexa {
 namespace {
@@ -348,43 +349,48 @@ TEST_F(Stops, ThatWaitForTheirLotsTakeNewOnesOnceTheUserGivesThemThose) {
   }
 }
 
-TEST_F(Stops, ThatWaitForTheirLotsLeaveNewOnesAloneOnceThoseAreClosed) {
-  Hold("rb2605", 4);
-  ASSERT_TRUE(rig_.LogIn());
-  rig_.Trade("rb2605", 3200);
-  const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 4, 3250);
-  rig_.SetStops("rb2605", kLong, {{.volume = 4, .stop_price = 3190}});
-  rig_.Trade("rb2605", 3180);
-  rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
-  rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1, 3260);
-  rig_.broker().desk().Fill(number);
-  for (const double last : {3181, 3191}) {
-    rig_.Trade("rb2605", last);
-    rig_.PassSeconds(2);
+// A close holds four, right after another was cancelled, and five have been bought since. Some of
+// the four are filled. When the close lets go of the rest, others may hold new ones.
+TEST_F(Stops, ThatWaitForTheirLotsLoseThoseThatAreClosedAndLeaveNewOnesAlone) {
+  const struct {
+    bool automatic;
+    int filled, held_elsewhere;
+  } cases[] = {{false, 0, 0}, {false, 1, 0}, {false, 1, 4},
+               {false, 4, 0}, {true, 1, 4},  {true, 4, 0}};
+  for (const auto& [automatic, filled, held_elsewhere] : cases) {
+    SCOPED_TRACE(testing::Message() << automatic << filled << held_elsewhere);
+    PresetTradeSetting("AutoBuyStop", "rb", automatic ? GbkView("20,0,0") : GbkView("0,0,0"));
+    rig_.broker().Account(kTraderAccount).ledger = {};
+    Hold("rb2605", 4);
+    ASSERT_TRUE(rig_.LogIn());
+    rig_.Trade("rb2605", 3200);
+    const int earlier = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1, 3260);
+    rig_.account().orders().CancelOrders(std::vector{earlier});
+    rig_.Settle();
+    const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 4, 3250);
+    rig_.SetStops("rb2605", kLong,
+                  {{.volume = 2, .stop_price = 3190}, {.volume = 2, .stop_price = 3185}});
+    rig_.Trade("rb2605", 3180);
+    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+    if (filled > 0) rig_.broker().desk().Fill(number, filled);
+    rig_.Settle();
+    EXPECT_EQ(DecodeStopFile(ReadBytes(rebar_file_), 0).TotalVolume(),
+              4 - filled + (automatic ? 5 : 0));
+    for (const double last : {3181, 3195, 3183}) {
+      rig_.Trade("rb2605", last);
+      rig_.PassSeconds(2);
+      EXPECT_EQ(rig_.Held("rb2605"), 9 - filled);
+    }
+    if (held_elsewhere > 0) {
+      rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, held_elsewhere, 3260);
+    }
+    rig_.account().orders().CancelOrders(std::vector{number});
+    rig_.PassSeconds(1);
     EXPECT_EQ(rig_.Held("rb2605"), 5);
+    rig_.account().orders().CancelAllOrders();
+    rig_.Settle();
+    rig_.session().Close();
   }
-  rig_.Trade("rb2605", 3190);
-  EXPECT_EQ(rig_.Held("rb2605"), 1);
-}
-
-// Of the four that it waits for, one is filled, and three are let go while others are held.
-TEST_F(Stops, ThatWaitForTheirLotsTakeWhatOrdersLetGoOfAndNothingElse) {
-  PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
-  Hold("rb2605", 4);
-  ASSERT_TRUE(rig_.LogIn());
-  rig_.Trade("rb2605", 3200);
-  const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 4, 3250);
-  rig_.SetStops("rb2605", kLong, {{.volume = 4, .stop_price = 3190}});
-  rig_.Trade("rb2605", 3180);
-  rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
-  rig_.broker().desk().Fill(number, 1);
-  rig_.Settle();
-  for (const double last : {3195, 3181}) rig_.Trade("rb2605", last);
-  EXPECT_EQ(rig_.Held("rb2605"), 8);
-  rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 4, 3260);
-  rig_.account().orders().CancelOrders(std::vector{number});
-  rig_.PassSeconds(1);
-  EXPECT_EQ(rig_.Held("rb2605"), 5);
 }
 
 // The price comes back to where the first was bought, and then falls again.

@@ -317,7 +317,7 @@ void TradeBook::UpdateClosable(InvestorPosition_Lite* position) {
     std::optional<int>& free_before = releases_[*position];
     if (!free_before) free_before = before;
   } else if (const auto release = releases_.find(*position);
-             release != releases_.end() && release->second == now) {
+             release != releases_.end() && release->second >= now) {
     release->second.reset();
   }
   events_.Tell(&TradeObserver::OnPositionChanged, position->key(), RowChange::kChanged);

@@ -99,7 +99,7 @@ class TradeBook {
   // Call it every second: nothing is awaited for longer than 10 s.
   void DropLateCloses();
   // The positions of which orders have let go of lots, with what could be closed before. Nothing if
-  // others have taken just as many since, as when an order moves.
+  // others have taken as many since, as when an order moves.
   using Releases = std::map<PositionKey, std::optional<int>>;
   Releases TakeReleases() { return std::exchange(releases_, {}); }
   // Whether there are such lots since the last call of that.

@@ -58,18 +58,39 @@ void FiredStops::NoteHeldLots(const PositionKey& position, const StopOrder& term
   entry.lots_held = lots;
 }
 
-void FiredStops::NoteAllHeld(const PositionKey& position, const StopOrder& terms, bool all_held) {
-  if (all_held) {
-    EntryOf(position, terms).bought_by_then = BoughtToday(position);
-  } else if (Find(position, terms)) {
-    EntryOf(position, terms).bought_by_then.reset();
-  }
+void FiredStops::NoteAllHeld(const PositionKey& position, const StopOrder& terms) {
+  EntryOf(position, terms).bought_by_then = BoughtToday(position);
 }
 
-int FiredStops::LotsFor(const PositionKey& position, const StopOrder& terms, int available) const {
+void FiredStops::EndWait(const PositionKey& position, const StopOrder& terms) {
+  if (Find(position, terms)) EntryOf(position, terms).bought_by_then.reset();
+}
+
+int FiredStops::LotsFor(const InvestorPosition_Lite& position, const StopOrder& terms,
+                        int among) const {
   const Entry* entry = Find(position, terms);
-  if (!entry || !entry->bought_by_then || book_.IsReleased(position)) return available;
-  return std::max(available - (BoughtToday(position) - *entry->bought_by_then), 0);
+  if (!entry || !entry->bought_by_then || book_.IsReleased(position)) return among;
+  const int bought = BoughtToday(position) - *entry->bought_by_then;
+  // Later closes may have taken some of them.
+  return std::max(among - std::clamp(bought, 0, position.ClosableVolume()), 0);
+}
+
+void FiredStops::OnLotsClosed(const PositionKey& key) {
+  InvestorPosition_Lite* position = book_.FindPosition(key);
+  if (!position) return;
+  int left = position->volume;
+  StopOrderPointer waiting;
+  StopOrderPointer others;
+  for (const StopOrder& entry : position->stops.entries) {
+    const int lots = LotsFor(*position, entry, position->volume);
+    (lots < position->volume ? waiting : others).entries.push_back(entry);
+    left = std::min(left, lots);
+  }
+  if (!waiting.TrimToVolume(left)) return;
+  position->stops = std::move(waiting);
+  std::ranges::copy(others.entries, std::back_inserter(position->stops.entries));
+  position->SortStopOrders();
+  stops_.SaveStopOrders(*position);
 }
 
 int FiredStops::BoughtToday(const PositionKey& position) const {

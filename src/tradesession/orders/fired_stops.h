@@ -35,16 +35,19 @@ class FiredStops {
   void AwaitLots(const PositionKey& position) { lacking_lots_.insert(position); }
   // The same, as orders hold so many of its lots, which they may be about to close.
   void NoteHeldLots(const PositionKey& position, const StopOrder& entry, int lots);
-  // Whether that stop is reached while orders hold all the lots of its position.
-  void NoteAllHeld(const PositionKey& position, const StopOrder& entry, bool all_held);
-  // So many of the `available` ones are for it. Until orders let go of some, those are not that
-  // have been bought since.
-  int LotsFor(const PositionKey& position, const StopOrder& entry, int available) const;
+  // A reached stop waits, as orders hold all the lots of its position.
+  void NoteAllHeld(const PositionKey& position, const StopOrder& entry);
+  void EndWait(const PositionKey& position, const StopOrder& entry);
+  // How many of so many lots `among` the position's are for it. Until orders let go of some, those
+  // are not that have been bought since.
+  int LotsFor(const InvestorPosition_Lite& position, const StopOrder& entry, int among) const;
   // The positions of those, once an order has let go of some. Call it every second.
   std::set<PositionKey> TakeFreed();
 
   // And these for those who see the order of a stop's task through.
 
+  // By fills. One that waits for them loses them, whatever has been bought since.
+  void OnLotsClosed(const PositionKey& position);
   // Whether the last order of that stop was refused. The user knows, and one more try is no news.
   bool IsTriedAgain(const OrderScript& task) const;
   // The exchange has taken its order, or the user has given it up.

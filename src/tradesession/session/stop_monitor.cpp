@@ -154,7 +154,6 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
   stops_.NoteTested(position);
   std::vector<StopOrder>& entries = position.stops.entries;
   int available = position.ClosableVolume();
-  const bool any_held = available < position.volume;
   bool changed = false;
   for (auto entry = entries.begin(); entry != entries.end();) {
     if (entry->last_at_fill == StopOrder::kNotLive) {
@@ -164,21 +163,9 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
     if (!prices.IsLastOldFor(*entry)) {
       changed |= TrailStop(*entry, position.direction, prices.last());
     }
-    const bool may_fire = can_fire && !fired_.IsPausing(position, *entry);
-    const std::optional<StopExit> exit =
-        may_fire ? prices.ExitReached(position.direction, *entry, context_.settings) : std::nullopt;
-    const int free = exit ? fired_.LotsFor(position, *entry, available) : 0;
-    if (exit && free < entry->volume) fired_.AwaitLots(position);
-    const int volume = exit ? Fire({position, *entry, *exit, free, prices}, orders) : 0;
+    const int volume = can_fire ? FireIfReached(position, *entry, available, prices, orders) : 0;
     available -= volume;
     entry->volume -= volume;
-    // The price may come and go while orders hold its lots, but not once those are closed.
-    const auto holds_its_lots = [&] {
-      return any_held && fired_.LotsFor(position, *entry, position.volume) > 0;
-    };
-    if (may_fire && (exit ? available == 0 : !holds_its_lots())) {
-      fired_.NoteAllHeld(position, *entry, exit.has_value());
-    }
     changed |= volume > 0;
     entry = entry->volume > 0 ? entry + 1 : entries.erase(entry);
   }
@@ -187,9 +174,26 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
   stops_.SaveStopOrders(position);
 }
 
+int StopMonitor::FireIfReached(const InvestorPosition_Lite& position, const StopOrder& entry,
+                               int available, const TriggerPrices& prices,
+                               std::vector<OrderScript>& orders) const {
+  if (fired_.IsPausing(position, entry)) return 0;
+  const auto exit = prices.ExitReached(position.direction, entry, context_.settings);
+  if (!exit) {
+    // While orders hold its lots, the price may come and go.
+    if (position.ClosableVolume() == position.volume) fired_.EndWait(position, entry);
+    return 0;
+  }
+  const int free = fired_.LotsFor(position, entry, available);
+  const int volume = Fire({position, entry, *exit, free, prices}, orders);
+  if (volume == available) fired_.NoteAllHeld(position, entry);
+  return volume;
+}
+
 int StopMonitor::Fire(const Firing& firing, std::vector<OrderScript>& orders) const {
   const auto& [position, entry, exit, available, prices] = firing;
   const int volume = std::min(entry.volume, available);
+  if (volume < entry.volume) fired_.AwaitLots(position);
   // A close on its way holds its lots only for a moment.
   const int resting =
       std::min(entry.volume - volume - position.closing_volume, position.frozen_volume);

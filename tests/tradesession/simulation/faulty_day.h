@@ -121,7 +121,7 @@ class FaultyDay : private TradeObserver {
   void AbortTasks();
   // All that is free, and then as many new lots.
   void CloseAndBuyAgain();
-  // As the price reaches its nearest stop.
+  // As the price reaches its nearest stop, beyond which as many may be bought.
   void CloseSome();
   void EditStops();
   void AddCondition();

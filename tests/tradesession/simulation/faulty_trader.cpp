@@ -162,14 +162,21 @@ void FaultyDay::CloseSome() {
   if (!position || position->ClosableVolume() == 0 || !position->stock.IsValid()) return;
   Market& market = MarketOf(position->instrument_id);
   const double stop = position->GetNearestStops().stop_price;
-  const OrderTicket ticket{position->instrument_id,
-                           ClosingDirection(position->direction),
-                           OffsetFlag::kClose,
-                           position->hedge,
-                           OneIn(2) ? OrderPrice::Market() : OrderPrice::Limit(market.Price(0)),
-                           Roll(1, position->ClosableVolume())};
+  const int closable = position->ClosableVolume();
+  OrderTicket ticket{position->instrument_id,
+                     ClosingDirection(position->direction),
+                     OffsetFlag::kClose,
+                     position->hedge,
+                     OneIn(2) ? OrderPrice::Market() : OrderPrice::Limit(market.Price(0)),
+                     OneIn(2) ? closable : Roll(1, closable)};
   Send(ticket);
-  if (stop != 0) MoveTo(market, std::llround(stop / market.quote.tick));
+  if (stop == 0) return;
+  MoveTo(market, std::llround(stop / market.quote.tick));
+  if (OneIn(2)) return;
+  ticket.direction = OpeningDirection(SideClosedBy(ticket.direction));
+  ticket.offset = OffsetFlag::kOpen;
+  ticket.price = OrderPrice::Market();
+  Send(ticket);
 }
 
 void FaultyDay::EditStops() {

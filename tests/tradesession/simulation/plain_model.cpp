@@ -134,7 +134,7 @@ void PlainModel::Open() {
   positions_loaded_ = conditions_loaded_ = false;
   counted_fills_.clear();
   list_.clear();
-  for (auto& [key, holding] : holdings_) holding.armed = 0;
+  for (auto& [key, holding] : holdings_) holding.armed = holding.closed = 0;
 }
 
 void PlainModel::OnReply(const TradeReply& reply, TradeSession& session) {
@@ -173,6 +173,7 @@ void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
   }
   if (IsClosing(fill.offset)) {
     holding.held_by_orders = std::max(holding.held_by_orders - fill.volume, 0);
+    holding.closed += MostClosedFor(position);
   }
   causes_.OnFill(fill, holding.volume);
   const bool by_order = causes_.ArmsStop(fill.order_number);
@@ -553,7 +554,9 @@ void PlainModel::NoteWaits(const InvestorPosition_Lite& position, bool all_held,
         is_quoted && !FindPause(entry) && OrderDueFor(position, entry, FindBought(position, entry));
     const auto known = waits_.find(entry.number);
     if (all_held && (is_quoted || known == waits_.end())) {
-      waits_[entry.number] = {bought_[position], is_reached};
+      const int bought = bought_[position];
+      waits_[entry.number] = {
+          bought, known != waits_.end() ? known->second.bought_at_first : bought, is_reached};
     } else if (known != waits_.end() && is_quoted) {
       known->second.must_last &= is_reached;
     }
@@ -571,6 +574,19 @@ bool PlainModel::MustLeaveNewLots(const InvestorPosition_Lite& position,
 int PlainModel::NewLotsFor(const PositionKey& position, const StopOrder& entry) const {
   const auto wait = waits_.find(entry.number);
   return wait != waits_.end() ? bought_.at(position) - wait->second.bought : 0;
+}
+
+// What has been bought since is free, so its own lots are among those that orders hold.
+int PlainModel::MostClosedFor(const PositionKey& position) const {
+  const Holding& holding = holdings_.at(position);
+  int waiting = 0;
+  for (const StopOrder& entry : holding.stops.entries) {
+    const auto wait = waits_.find(entry.number);
+    const bool any_new =
+        wait != waits_.end() && bought_.at(position) > wait->second.bought_at_first;
+    if (any_new) waiting += entry.volume;
+  }
+  return std::max(std::min(waiting, holding.volume) - holding.held_by_orders, 0);
 }
 
 // Those that are reached by the quote which has just come, or within a second by any.
@@ -698,7 +714,8 @@ void PlainModel::CheckCover(const PositionKey& key, const TradeAccount& account,
       (fired != under_way.end() ? fired->second : 0) + causes_.LotsAwaited(key, account.book());
   const int now = (position ? position->stops.TotalVolume() : 0) + fired_[key];
   // A rest that waits may want a lot that the list covers, too.
-  const int lost = std::min(held, std::exchange(covered_[key], std::min(now, held))) - now;
+  const int lost = std::min(held, std::exchange(covered_[key], std::min(now, held))) -
+                   holdings_.at(key).closed - now;
   if (lost < 1 || stops_unknown_ || by_user_.contains(key)) return;
   const bool any_removed = std::ranges::any_of(fired_stops_, [&](const auto& fired) {
     return fired.second.position == key && removed_.contains(fired.first);
@@ -723,14 +740,18 @@ void PlainModel::CheckStops(const Holding& expected, const InvestorPosition_Lite
   for (const StopOrder& entry : stops.entries) {
     const bool is_back =
         most_added > expected.armed && LotsOf(stops, entry) > LotsOf(expected.stops, entry);
-    if (is_back) NotePause({position, entry}, false);
+    if (!is_back) continue;
+    NotePause({position, entry}, false);
+    EndWaits();
   }
   if (stops_unknown_) return;
   const int losses = expected.stops.StopLossVolume();
-  EXPECT_GE(stops.StopLossVolume(), std::min(losses + expected.armed, position.volume));
+  EXPECT_GE(stops.StopLossVolume(),
+            std::min(losses + expected.armed, position.volume) - expected.closed);
   EXPECT_LE(stops.StopLossVolume(), losses + most_added);
   const int room = position.volume - (stops.TakeProfitVolume() - BareTakeProfits(stops));
-  EXPECT_GE(BareTakeProfits(stops), std::min(BareTakeProfits(expected.stops), room));
+  EXPECT_GE(BareTakeProfits(stops),
+            std::min(BareTakeProfits(expected.stops), room) - expected.closed);
   // After a pause stops are tested, and trail, without a quote.
   StopOrderPointer trailed = expected.stops;
   if (HasPaused(position)) Trail(*quotes_.at(position.instrument_id.view()), position, trailed);

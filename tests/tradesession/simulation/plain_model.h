@@ -106,6 +106,8 @@ class PlainModel {
     int held_by_orders = 0;
     // Lots with a stop-loss that fills have added since the last check.
     int armed = 0;
+    // Those that stops may have lost since, as they waited for lots that have been closed.
+    int closed = 0;
   };
 
   // A position's stop, by its prices, where it trails from and its fill, which outlast the session.
@@ -126,8 +128,9 @@ class PlainModel {
   // A stop as orders held all the lots of its position. What is bought meanwhile is not for it, if
   // it was reached and they have let go of none.
   struct Wait {
-    // In all, by then.
+    // In all, by then, and by the first such moment.
     int bought = 0;
+    int bought_at_first = 0;
     bool must_last = false;
   };
 
@@ -159,6 +162,7 @@ class PlainModel {
   // That it may leave alone.
   int NewLotsFor(const PositionKey& position, const StopOrder& entry) const;
   void EndWaits();
+  int MostClosedFor(const PositionKey& position) const;
   void Fire(ConditionOrder& order, ConditionState state);
   void CheckStops(const Holding& expected, const InvestorPosition_Lite& position,
                   const TradeBook& book);
