@@ -127,7 +127,8 @@ void TOrderPanel::ShowBook() {
   OfferAllButtons();
   if (goes_on_closing) prepared_close_.reset();
   if (stays) return UpdateLabels();
-  ResetInputs(true);
+  // No price of the close stays, but the ladder's rows do.
+  ResetInputs(kind_ == PanelKind::kMouse);
   FillDefaultVolume(OffsetFlag::kOpen);
   lost_ = lost;
 }

@@ -482,6 +482,7 @@ TEST_F(QuickPresses, OpenAgainASecondAfterOthersHaveClosedThePreparedPosition) {
     EndSeries();
     auto& sell = Find<QWidget>(Dock(kind, kRebar), button);
     PrepareClose(2);
+    PressKey(Qt::Key_Right);  // A price above the market, for the close.
     CloseElsewhere(2);
     PressAfter(milliseconds(500), sell);
     EXPECT_THAT(Sent(), IsEmpty());
@@ -666,17 +667,21 @@ TEST_F(QuickPresses, CloseTheOtherSideOnAPanelThatStaysAtClosingOnceThePreparedO
   EXPECT_THAT(Sent(), ElementsAre("买入 平仓 2 @3201"));
 }
 
-TEST_F(QuickPresses, OnTheLadderBuyTheTypedVolumeThoughOthersCloseThePreparedLots) {
+TEST_F(QuickPresses, OnTheLadderBuyWhereTheRowLayThoughOthersCloseThePreparedLots) {
   const InputClock input_clock;
-  Open(kBuy, 2);
-  EndSeries();
-  TOrderPanel& ladder = Float(PanelKind::kMouse, kRebar);
-  PrepareClose(2);
-  TypeOver(ladder, "XPEditVol", "3");
-  CloseElsewhere(2);
-  EndSeries();
-  DoubleClick(LadderOf(ladder), LadderSpot(LadderOf(ladder), kLadderBids, 3190));
-  EXPECT_THAT(Sent(), ElementsAre("买入 开仓 3 @3190"));
+  LadderGrid& grid = LadderOf(Float(PanelKind::kMouse, kRebar));
+  for (const char* typed : {"", "3"}) {
+    Open(kBuy, 2);
+    EndSeries();
+    PrepareClose(2);
+    if (*typed) TypeOver(*grid.window(), "XPEditVol", typed);
+    grid.ScrollToPrice(3150);
+    const QPoint spot = LadderSpot(grid, kLadderBids, 3150);
+    CloseElsewhere(2);
+    EndSeries();
+    DoubleClick(grid, spot);
+    EXPECT_THAT(Sent(), ElementsAre(*typed ? "买入 开仓 3 @3150" : "买入 开仓 1 @3150"));
+  }
 }
 
 TEST_F(QuickPresses, OpenWhatTheUserHasChosenThoughThePositionGoesThatWasPreparedBefore) {
