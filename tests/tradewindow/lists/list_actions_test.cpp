@@ -267,6 +267,36 @@ TEST_F(ListUse, AClickSelectsTheRecordThatLayThereWhenTheUserTookAim) {
   EXPECT_THAT(click_place(0, close_above_and_below), ElementsAre("rb2605")) << "it has stood there";
 }
 
+// At its end the list shows only a part of its upper row.
+TEST_F(ListUse, AClickIsForTheRecordUnderItWhereverTheListIsScrolled) {
+  for (const char* code : {"cu2604", "IF2603", "m2605", "TA605", "si2605"}) {
+    Order(code, TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  }
+  window().resize(1200, 210);
+  DrainEvents();
+  const int height = positions().viewport()->height();
+  ASSERT_NE(height % TradeListView::kRowHeight, 0);
+  QScrollBar& scroll = *positions().verticalScrollBar();
+  constexpr int kEnd = 99;
+  for (const auto& [from, to] : {std::pair(kEnd, kEnd), {kEnd, 0}, {0, kEnd}}) {
+    for (int y = 1; y < height; y += 3) {
+      scroll.setValue(from);
+      DrainEvents();
+      clock().Advance(std::chrono::seconds(1));
+      const int row = positions().indexAt(QPoint(9, y)).row();
+      const QString aimed_at = ListedRows(positions(), {"合约"})[row];
+      const bool goes = Held("m2605", PositionDirection::kShort) > 0;
+      goes ? Order("m2605", TradeDirection::kBuy, OffsetFlag::kClose, 1)
+           : Order("m2605", TradeDirection::kSell, OffsetFlag::kOpen, 1);
+      scroll.setValue(to);
+      DrainEvents();
+      Click(*positions().viewport(), QPoint(9, y));
+      EXPECT_THAT(Selected(), ElementsAre(aimed_at))
+          << y << " of " << height << ", " << from << " to " << to;
+    }
+  }
+}
+
 // As one is turned, it has gone until its new lots come.
 TEST_F(ListUse, AClickIsForNoPositionThatHasOnlyLainThereForAMoment) {
   Choose("rb2605");

@@ -182,11 +182,12 @@ void TradeListView::ShiftScroll(int row, int by) {
 void TradeListView::NoteSight() {
   std::erase_if(sights_, [](const Sight& sight) { return !sight.changed.IsRunning(kTimeToAim); });
   if (std::exchange(was_painted_, false)) {
-    const int top = verticalScrollBar()->value();
-    const int end = std::min(top + viewport()->height() / kRowHeight + 1, rows_->rowCount());
+    const int top = verticalOffset();
+    const int bottom = std::min(top + viewport()->height(), rows_->rowCount() * kRowHeight);
     const bool was_seen = sights_.empty() || !sights_.back().changed.IsRunning();
-    Sight& sight = sights_.emplace_back(Sight{.was_seen = was_seen});
-    for (int row = top; row < end; ++row) sight.rows.push_back(row);
+    Sight& sight =
+        sights_.emplace_back(Sight{.hidden_height = top % kRowHeight, .was_seen = was_seen});
+    for (int row = top / kRowHeight; row * kRowHeight < bottom; ++row) sight.rows.push_back(row);
   }
   if (!sights_.empty()) sights_.back().changed.Begin();
 }
@@ -208,8 +209,8 @@ const TradeListView::Sight* TradeListView::SightOfAim() const {
 
 QModelIndex TradeListView::SeenAt(QPoint point) const {
   const QModelIndex met = indexAt(point);
-  const int place = point.y() / kRowHeight;
   const auto row_in = [&](const Sight& sight) {
+    const int place = (point.y() + sight.hidden_height) / kRowHeight;
     return place < std::ssize(sight.rows) ? sight.rows[place] : met.row();
   };
   // It may have stood there all the time while others have moved.
