@@ -573,6 +573,19 @@ TEST_F(ListUse, APositionThatIsTurnedStaysSelectedThoughAnotherContractIsChosen)
   EXPECT_THAT(Sent(), ElementsAre("buy close 1 at 0"));
 }
 
+TEST_F(ListUse, APositionThatIsTurnedIntoItsOtherSideStaysSelected) {
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 3);
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  ClickCell(positions(), 1);
+  ClickButton("XPButton23");
+  Settle();
+  EXPECT_THAT(Selected(), ElementsAre("rb2605"));
+  Sent();
+  clock().Advance(std::chrono::seconds(4));
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), ElementsAre("buy close 8 at 0"));
+}
+
 TEST_F(ListUse, TheFirstPositionInTheChosenContractIsSelectedOnceTheUserCanSeeIt) {
   const auto closed_after_buying = [this](int delay) {
     ClickCell(positions(), 0);
