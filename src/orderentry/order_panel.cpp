@@ -336,10 +336,15 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
     order.shortage = Shortage::kSendAsTyped;
   }
   if (shown > 0 && ticket.volume == 0) {
-    if (!AwaitsClose()) return std::nullopt;
-    const bool means_close = PreparedDirection() == ticket.direction;
-    TellOfNothingToClose(*this);
-    ResetInputs(false);
+    const bool is_prepared = AwaitsClose();
+    // 三键下单 closes with a button of its own.
+    const bool was_to_close =
+        kind_ != PanelKind::kTriple && manager_.seen_lots().WasClosedByOthers(sent.position);
+    const bool means_close = is_prepared ? PreparedDirection() == ticket.direction : was_to_close;
+    if (is_prepared) {
+      TellOfNothingToClose(*this);
+      ResetInputs(false);
+    }
     if (!means_close) return std::nullopt;
     // Who presses again at once still does.
     sent.rest = QuickSeries::Rest::kClose;

@@ -259,6 +259,21 @@ TEST_F(QuickPresses, LotsThatAStopHasClosedAreMissedForASecond) {
   }
 }
 
+TEST_F(QuickPresses, ThatAreAllMadeForLotsWhichOthersHaveClosedOpenNothing) {
+  const InputClock input_clock;
+  Open(kBuy, 10);
+  EndSeries();
+  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+  TypeOver(panel, "XPEditVol", "10");
+  CloseElsewhere(10);
+  auto& sell = Find<QWidget>(panel, "XPButton6");
+  for (int press = 0; press < 8; ++press) PressAfter(milliseconds(400), sell);
+  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_TRUE(HasNote());
+  PressAfter(milliseconds(1100), sell);
+  EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 10 @3200"));
+}
+
 TEST_F(QuickPresses, OpenNothingForASecondOnceAStopHasClosedTheRestOfTheirPosition) {
   const InputClock input_clock;
   Open(kBuy, 5);
@@ -487,7 +502,7 @@ TEST_F(QuickPresses, OpenAgainASecondAfterOthersHaveClosedThePreparedPosition) {
     PressAfter(milliseconds(500), sell);
     EXPECT_THAT(Sent(), IsEmpty());
     EXPECT_TRUE(HasNote());
-    PressAfter(milliseconds(600), sell);
+    PressAfter(milliseconds(1100), sell);
     EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 5 @3200"));
     EXPECT_THAT(TakeBoxes(), IsEmpty());
     Flatten();

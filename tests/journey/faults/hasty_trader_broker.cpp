@@ -96,6 +96,7 @@ void HastyTrader::CloseAllButOneBefore(ShownOrder& order) {
   });
   order.may_end_early |= has_his;
   order.must_act &= !has_his;
+  if (has_his && first_of_series_) first_of_series_->has_lost_lots = true;
   // 平仓 is off once there is nothing to close.
   if (has_his && order.goes_by_lots && first_of_series_) first_of_series_->must_act = false;
   Settle();

@@ -74,7 +74,13 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
                      return order.contract == traded.code;
                    });
   if (!goes_on) {
-    order.closable += LotsJustGone(order.side);
+    const int just_gone = LotsJustGone(order.side);
+    // Who presses on at once may still mean them.
+    const bool is_repeated =
+        first_of_series_ && first_of_series_->has_lost_lots && last_gap_ < kGoneMs;
+    order.must_act &= !is_repeated;
+    order.has_lost_lots = is_repeated || just_gone > 0;
+    order.closable += just_gone;
     first_of_series_ = order;
     orders_before_series_ = orders_known_;
     contract_changed_at_.reset();

@@ -50,6 +50,8 @@ struct ShownOrder {
   bool may_end_early = false;
   // Then the rest of its series closes as well, and opens nothing.
   bool has_closed = false;
+  // Others have just closed what it was to close.
+  bool has_lost_lots = false;
   // Nothing keeps the press from reaching the button, and the button from ordering.
   bool must_act = false;
 };
