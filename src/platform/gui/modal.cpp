@@ -21,6 +21,10 @@ bool IsQuestion(const QDialog& dialog) {
 
 bool IsEnter(int key) { return key == Qt::Key_Return || key == Qt::Key_Enter; }
 
+bool IsLetterOrDigit(const QKeyEvent& key) {
+  return !key.text().isEmpty() && key.text().front().isLetterOrNumber();
+}
+
 // A dialog may open under the pointer, or while a key is still down. What is left of the double
 // click or the held key that has opened it must not answer it, and no Enter a question that came
 // between another key and itself: that one was typed unseeing.
@@ -50,8 +54,9 @@ class LeftoverInput : public QObject {
     if (IsEnter(key.key())) {
       return has_just_come || (asked_at_ && key.timestamp() - *asked_at_ < kTimeToRead);
     }
-    // Who types on is still busy elsewhere, and a space would press the button with the keyboard.
-    const bool is_meant_elsewhere = has_just_come && !takes_text_;
+    // A code is for a field behind the box, and the Enter at its end, too. Who types on is still
+    // busy elsewhere, and a space would press the button with the keyboard.
+    const bool is_meant_elsewhere = !takes_text_ && (has_just_come || IsLetterOrDigit(key));
     if (is_meant_elsewhere) came_at_ = TickCount();
     return is_meant_elsewhere && key.key() == Qt::Key_Space;
   }

@@ -16,6 +16,7 @@
 #include "platform/gui/modal.h"
 #include "platform/gui/page_boxes.h"
 #include "platform/gui/print_job.h"
+#include "platform/os/clock.h"
 #include "platform/os/messages.h"
 #include "support/gui/desktop_browser.h"
 #include "support/gui/input.h"
@@ -78,11 +79,8 @@ TEST(MessageBox, AnswersByButtonDefaultOrEscape) {
   ModalScript script;
   script.OnDialogPress("是");
   EXPECT_EQ(ShowMessageBox(question), Answer::kYes);
-  script.OnDialog([](QDialog& box) {
-    QTest::keyClick(&box, Qt::Key_Y);
-    QTest::keyClick(&box, Qt::Key_Return);
-  });
-  EXPECT_EQ(ShowMessageBox(question), Answer::kNo) << "the letter was meant for a field";
+  script.OnDialog([](QDialog& box) { QTest::keyClick(&box, Qt::Key_Return); });
+  EXPECT_EQ(ShowMessageBox(question), Answer::kNo);
   script.OnDialog<QMessageBox>([](QMessageBox& box) {
     EXPECT_EQ(box.textFormat(), Qt::PlainText);
     QTest::keyClick(&box, Qt::Key_Escape);
@@ -120,6 +118,28 @@ TEST(MessageBox, AnEnterAnswersNoQuestionThatAnotherKeyHasOnlyJustOpened) {
         ShowMessageBox({"买入?", "确认", PromptIcon::kQuestion, PromptButtons::kOkCancel});
     EXPECT_EQ(answer, answers ? Answer::kOk : Answer::kCancel) << key << " " << pause;
     now += 10'000;
+  }
+}
+
+TEST(MessageBox, ACodeThatIsTypedIntoItAnswersNothingNorDoesTheEnterAtItsEnd) {
+  FakeClock clock(UtcNow());
+  for (const Prompt& prompt :
+       {Prompt{.text = "资金不足"},
+        Prompt{.text = "删除?", .buttons = PromptButtons::kYesNo, .default_button = 1}}) {
+    ModalScript script;
+    script.OnDialog([&clock](QDialog& box) {
+      QWidget& button = *box.focusWidget();
+      QTest::keyClick(&button, Qt::Key_A, Qt::ControlModifier);
+      QTest::keyClicks(&button, "y2705");
+      for (int i = 0; i < 2; ++i) QTest::keyClick(&button, Qt::Key_Return);
+      EXPECT_TRUE(box.isVisible()) << "the second one is for the next field";
+      // Once he has seen the box, it answers.
+      clock.Advance(std::chrono::seconds(1));
+      QTest::keyClick(&button, Qt::Key_Return);
+      EXPECT_FALSE(box.isVisible());
+      box.reject();
+    });
+    ShowMessageBox(prompt);
   }
 }
 
