@@ -474,6 +474,13 @@ PositionKey TOrderPanel::PositionClosedBy(TradeDirection direction) const {
   return {code_, SideClosedBy(direction), GetHedge()};
 }
 
+void TOrderPanel::CancelAll(QWidget& button) {
+  TradeAccount* account = session().AccountForOrders();
+  if (!account || !HasTradableContract()) return;
+  const CancelReport report = account->orders().CancelOrders(OrderFilter{code_, {}, GetHedge()});
+  if (report.sent == 0) TellHeldBack(button, "没有可撤的委托");
+}
+
 void TOrderPanel::TellOfNothingToClose(QWidget& place) { TellHeldBack(place, kNothingToClose); }
 
 void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {

@@ -157,6 +157,8 @@ class TOrderPanel : public QWidget {
   void OfferField(QLineEdit& field);
 
   PositionKey PositionClosedBy(TradeDirection direction) const;
+  // Of its contract and hedge flag.
+  void CancelAll(QWidget& button);
   // For a press that closes, and finds no lots or only frozen ones.
   static void TellOfNothingToClose(QWidget& place);
   // Gives the order the panel's contract and hedge flag, and takes it down the road. What it would

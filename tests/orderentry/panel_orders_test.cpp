@@ -19,6 +19,11 @@ using testing::IsEmpty;
 using testing::SizeIs;
 using PanelOrders = PanelFixture;
 
+QString NoteIn(const QWidget& window) {
+  const auto* note = window.findChild<EToolTip*>("PressNote");
+  return note ? note->lines().join(" ") : QString();
+}
+
 struct OrderCase {
   const char* name;
   PanelKind kind;
@@ -690,10 +695,6 @@ TEST_F(PanelOrders, TheChartsPanelClosesAndCancelsAllWhileAnOrderFills) {
 }
 
 TEST_F(PanelOrders, ACloseThatMeetsOnlyFrozenLotsSaysSo) {
-  const auto note = [](const QWidget& window) {
-    const auto* tip = window.findChild<EToolTip*>("PressNote");
-    return tip ? tip->lines().join(" ") : QString();
-  };
   Set(&TradeSettings::express_order, true);
   Open(kBuy, 3);
   TEmbeddedOrderPanel panel(manager(), frame(), Handle::kNone);
@@ -706,14 +707,40 @@ TEST_F(PanelOrders, ACloseThatMeetsOnlyFrozenLotsSaysSo) {
   for (const bool is_of_series : {true, false}) {
     if (!is_of_series) EndSeries();
     ClickControl(panel, "XPButtonAllClose");
-    EXPECT_EQ(note(frame()), "已无可平，操作未执行") << is_of_series;
+    EXPECT_EQ(NoteIn(frame()), "已无可平，操作未执行") << is_of_series;
   }
 
   TOrderPanel& ladder = Float(kMouse, kRebar);
   DoubleClick(LadderOf(ladder),
               LadderOf(ladder).CellRect(kLadderLongs, kLadderSummaryRow).Center());
-  EXPECT_EQ(note(ladder), "已无可平，操作未执行");
+  EXPECT_EQ(NoteIn(ladder), "已无可平，操作未执行");
   EXPECT_THAT(TakeOrders(), IsEmpty());
+}
+
+TEST_F(PanelOrders, CancellingAllWithoutAnOrderSaysSo) {
+  TEmbeddedOrderPanel beside_chart(manager(), frame(), Handle::kNone);
+  beside_chart.FollowChart(StockOf(kRebar));
+  ShowActive(frame());
+  beside_chart.show();
+  for (TOrderPanel* panel : {static_cast<TOrderPanel*>(&beside_chart), &Float(kMouse, kRebar)}) {
+    Rest(kBuy, 1, 3190);
+    EndSeries();
+    ClickControl(*panel, "XPButtonAllCancel");
+    EXPECT_EQ(NoteIn(*panel->window()), "");
+    Settle();
+    EndSeries();
+    ClickControl(*panel, "XPButtonAllCancel");
+    EXPECT_EQ(NoteIn(*panel->window()), "没有可撤的委托");
+  }
+}
+
+TEST_F(PanelOrders, AClickOnAGreyButtonDoesNotSayThatThePositionHasChanged) {
+  Open(kBuy, 3);
+  TOrderPanel& panel = Dock(kTriple, kRebar);
+  PrepareClose(3);
+  EndSeries();
+  ClickControl(panel, "XPButtonBuy");
+  EXPECT_EQ(NoteIn(frame()), "该按键当前不可用，操作未执行");
 }
 
 TEST_F(PanelOrders, AQuickSecondEnterAfterTheLastCloseOpensNothing) {

@@ -16,6 +16,7 @@ namespace vexa {
 namespace {
 
 constexpr char kElsewhere[] = "合约或持仓已变，操作未执行";
+constexpr char kGrey[] = "该按键当前不可用，操作未执行";
 constexpr char kGone[] = "该持仓已平，操作未执行";
 constexpr char kSelectedIsGone[] = "该持仓已平，请先选中持仓";
 constexpr char kRepeated[] = "重复操作未执行，稍停再按";
@@ -204,11 +205,11 @@ void PressRule::TakeRelease() {
   // Even if that was for a moment, Qt has let go of it.
   if (was_disabled_ && button_.isEnabled()) button_.setDown(true);
   const bool has_left = button_.isEnabled() && !button_.isDown();
-  const bool still_applies = button_.isEnabled() && StillApplies(*pressed_, ShownIn(meaning_()));
-  if (!has_left && still_applies) return;
+  const bool still_applies = StillApplies(*pressed_, ShownIn(meaning_()));
+  if (!has_left && still_applies && button_.isEnabled()) return;
   pressed_.reset();
   button_.setDown(false);
-  if (!has_left) TellHeldBack(button_, kElsewhere);
+  if (!has_left) TellHeldBack(button_, still_applies ? kGrey : kElsewhere);
 }
 
 // A key of another control can press it, too, which is no press of its series.

@@ -71,7 +71,7 @@ TEmbeddedOrderPanel::TEmbeddedOrderPanel(OrderPanelMgr& manager, QWidget& box, H
   };
   close_all_->OnPress(session(), both_sides, [this](const PressTerms&) { return CloseAll(); });
   cancel_all_->OnPress(session(), both_sides, [this](const PressTerms&) {
-    if (!HasJustChanged(*cancel_all_)) CancelAll();
+    if (!HasJustChanged(*cancel_all_)) CancelAll(*cancel_all_);
     return std::nullopt;
   });
   volume()->SetPickerAlignment(Qt::AlignRight);
@@ -187,12 +187,6 @@ std::optional<QuickSeries::Order> TEmbeddedOrderPanel::CloseBothSides() {
     sent = {&trade, closed, QuickSeries::Rest::kSamePosition};
   }
   return sent;
-}
-
-void TEmbeddedOrderPanel::CancelAll() {
-  TradeAccount* account = session().AccountForOrders();
-  if (!account || !HasTradableContract()) return;
-  account->orders().CancelOrders(OrderFilter{GetContract()->instrument_id, {}, GetHedge()});
 }
 
 void TEmbeddedOrderPanel::UpdateLabels() {

@@ -45,7 +45,6 @@ class TEmbeddedOrderPanel : public PriceKindPanel {
   // The last order that has gone out.
   std::optional<QuickSeries::Order> CloseAll();
   std::optional<QuickSeries::Order> CloseBothSides();
-  void CancelAll();
   void UpdateButtonCaptions();
   void ReportWanted();
 

@@ -40,7 +40,7 @@ TMouseOrderPanel::TMouseOrderPanel(OrderPanelMgr& manager, QWidget* frame)
       sell_labels_{TradeDirection::kSell, new VolumeLabel("LabelSellOpen"),
                    new VolumeLabel("LabelShortClose"),
                    new VolumeLabel("LabelShortFPL", Qt::AlignRight)},
-      cancel_all_(MakeButton("XPButtonAllCancel", {}, this, &TMouseOrderPanel::CancelAllOrders)) {
+      cancel_all_(MakeButton("XPButtonAllCancel", {}, this, [this] { CancelAll(*cancel_all_); })) {
   setWindowTitle("快鼠点价下单板");
   connect(grid_, &LadderGrid::Wished, this, &TMouseOrderPanel::Grant);
   grid_->SetShownLots([this] { return ShownLots(); });
@@ -162,10 +162,6 @@ OrderService* TMouseOrderPanel::ServiceForOrders() const {
 
 OrderFilter TMouseOrderPanel::OwnOrders() const {
   return {.instrument_id = GetContract()->instrument_id, .hedge = GetHedge()};
-}
-
-void TMouseOrderPanel::CancelAllOrders() {
-  if (OrderService* service = ServiceForOrders()) service->CancelOrders(OwnOrders());
 }
 
 void TMouseOrderPanel::OpenCondition() {

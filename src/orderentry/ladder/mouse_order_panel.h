@@ -42,7 +42,6 @@ class TMouseOrderPanel : public TOrderPanel {
   // Null while nothing may be sent. The filter picks all of the contract and the hedge flag.
   OrderService* ServiceForOrders() const;
   OrderFilter OwnOrders() const;
-  void CancelAllOrders();
   void OpenCondition();
 
   OrderPrice GetOrderPrice(TradeDirection direction) const override;
