@@ -18,7 +18,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-using testing::Not;
 
 constexpr char kFrozen[] = "现有的平仓委托还未成交，持仓被冻结，不可平仓。";
 
@@ -936,28 +935,6 @@ TEST_F(ListUse, AChosenContractScrollsNoPositionAwayFromUnderThePointer) {
   EXPECT_FALSE(scrolled());
   MoveMouse(orders());
   EXPECT_TRUE(scrolled());
-}
-
-TEST_F(ListUse, AClickIsForThePositionThatAChosenContractHasOnlyJustScrolledAway) {
-  for (const char* code : {"cu2604", "IF2603", "m2605", "TA605", "si2605"}) {
-    Order(code, TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  }
-  window().resize(1200, 210);
-  const auto clicked_after = [this](int ms) {
-    MoveMouse(orders());
-    positions().verticalScrollBar()->setValue(0);
-    DrainEvents();
-    clock().Advance(std::chrono::seconds(1));
-    const QPoint spot = SpotOfCell(positions(), 0);
-    Choose("TA605");
-    DrainEvents();
-    clock().Advance(std::chrono::milliseconds(ms));
-    Click(*positions().viewport(), spot);
-    return Selected();
-  };
-  const QString first = ListedRows(positions(), {"合约"}).front();
-  EXPECT_THAT(clicked_after(200), ElementsAre(first));
-  EXPECT_THAT(clicked_after(300), Not(ElementsAre(first)));
 }
 
 TEST_F(ListUse, AMenuDoesNotFallOnThePositionThatIsLeftWhenItsOwnHasGone) {

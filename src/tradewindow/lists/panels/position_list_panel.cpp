@@ -75,7 +75,6 @@ void PositionListPanel::RevealPositionRows(STKPTR stock) {
 void PositionListPanel::ShowTraded() {
   list().SelectOnly(rows().RowsOf(choice_.selected()));
   if (list().underMouse()) return;
-  list().NoteSight();
   for (const int row : rows().RowsOf(choice_.Traded())) list().RevealRow(row);
 }
 

@@ -28,8 +28,6 @@ class TradeListView : public QTableView {
   void SelectOnly(const std::vector<int>& rows);
   // Scrolls no further than it must.
   void RevealRow(int row);
-  // Before the rows change, or are scrolled for what the user has done elsewhere.
-  void NoteSight();
   // Whether the user sees it whole, or has seen it when he took aim.
   bool IsInSight(int row) const;
   void RevealColumn(int id);
@@ -107,6 +105,8 @@ class TradeListView : public QTableView {
   // The event as it would have met the record that the press was aimed at.
   QMouseEvent OnAim(const QMouseEvent& event) const;
   void ShiftScroll(int row, int by);
+  // Before the rows change.
+  void NoteSight();
   void FollowRows(const ListModel::RowMap& new_row_of);
   // What the user had last had the time to see when he took aim, if it has changed since.
   const Sight* SightOfAim() const;
