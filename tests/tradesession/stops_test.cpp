@@ -393,6 +393,32 @@ TEST_F(Stops, ThatWaitForTheirLotsLoseThoseThatAreClosedAndLeaveNewOnesAlone) {
   }
 }
 
+// The close is moved while the price is back above the stop, and cancelled after five were bought.
+TEST_F(Stops, ThatHaveWaitedForTheirLotsFireOnceAMovedCloseHasLetGoOfThem) {
+  Hold("rb2605", 4);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Trade("rb2605", 3200);
+  const auto close_at = [this](double price) {
+    return rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 4, price);
+  };
+  const auto cancel = [this](int number) {
+    rig_.account().orders().CancelOrders(std::vector{number});
+    rig_.Settle();
+  };
+  const int first = close_at(3250);
+  rig_.SetStops("rb2605", kLong, {{.volume = 4, .stop_price = 3190}});
+  for (const double last : {3180, 3200}) rig_.Trade("rb2605", last);
+  cancel(first);
+  const int moved = close_at(3260);
+  rig_.PassSeconds(1);
+  rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+  cancel(moved);
+  rig_.PassSeconds(1);
+  close_at(3300);
+  rig_.Trade("rb2605", 3180);
+  EXPECT_EQ(rig_.Held("rb2605"), 5);
+}
+
 // The price comes back to where the first was bought, and then falls again.
 TEST_F(Stops, ThatWaitForTheirLotsAlsoProtectNewOnesThatWereBoughtWithTheSame) {
   PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");

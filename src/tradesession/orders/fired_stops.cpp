@@ -114,10 +114,10 @@ std::set<PositionKey> FiredStops::TakeRested() {
 std::set<PositionKey> FiredStops::TakeFreed() {
   std::set<PositionKey> freed;
   for (const auto& [position, free_before] : book_.TakeReleases()) {
-    if (lacking_lots_.erase(position) == 0) continue;
-    freed.insert(position);
-    if (!free_before) continue;
-    for (auto& [number, entry] : entries_[position]) entry.bought_by_then.reset();
+    if (lacking_lots_.erase(position) > 0) freed.insert(position);
+    const auto fired = entries_.find(position);
+    if (!free_before || fired == entries_.end()) continue;
+    for (auto& [number, entry] : fired->second) entry.bought_by_then.reset();
   }
   return freed;
 }
