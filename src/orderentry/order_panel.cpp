@@ -344,6 +344,7 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
     if (is_prepared) {
       TellOfNothingToClose(*this);
       ResetInputs(false);
+      if (!means_close) changed_.Begin();
     }
     if (!means_close) return std::nullopt;
     // Who presses again at once still does.

@@ -587,9 +587,11 @@ TEST_F(QuickPresses, OpenNoLotsThatWereTypedForAPreparedPositionWhichOthersHaveC
     CloseElsewhere(20);
     QTest::keyClicks(&Find<QWidget>(panel, "XPEditVol"), "2");
     EXPECT_EQ(ControlText(panel, "XPEditVol"), "12");
-    PressAfter(milliseconds(1500), Find<QWidget>(panel, button));
-    EXPECT_THAT(Sent(), IsEmpty());
-    EXPECT_TRUE(HasNote());
+    for (const int gap : {1500, 100}) {
+      PressAfter(milliseconds(gap), Find<QWidget>(panel, button));
+      EXPECT_THAT(Sent(), IsEmpty()) << gap;
+      EXPECT_TRUE(HasNote());
+    }
     PressAfter(milliseconds(1100), Find<QWidget>(panel, button));
     EXPECT_THAT(Sent().value(0).toStdString(), testing::HasSubstr("开仓 1 "));
     EXPECT_THAT(TakeBoxes(), IsEmpty());
