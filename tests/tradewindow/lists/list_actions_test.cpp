@@ -297,6 +297,17 @@ TEST_F(ListUse, AClickIsForTheRecordUnderItWhereverTheListIsScrolled) {
   }
 }
 
+TEST_F(ListUse, AButtonThatIsReleasedAboveAListThatHasJustChangedClicksNothing) {
+  const QPoint row = positions().visualRect(positions().model()->index(0, 0)).center();
+  clock().Advance(TimeToSee::kLength);
+  QTest::mousePress(positions().viewport(), Qt::LeftButton, {}, row);
+  Order("m2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  testing::MockFunction<void(int, int)> clicked;
+  EXPECT_CALL(clicked, Call).Times(0);
+  QObject::connect(&positions(), &TradeListView::CellClicked, clicked.AsStdFunction());
+  QTest::mouseRelease(positions().viewport(), Qt::LeftButton, {}, {row.x(), -row.y() - 50});
+}
+
 // As one is turned, it has gone until its new lots come.
 TEST_F(ListUse, AClickIsForNoPositionThatHasOnlyLainThereForAMoment) {
   Choose("rb2605");

@@ -209,6 +209,8 @@ const TradeListView::Sight* TradeListView::SightOfAim() const {
 
 QModelIndex TradeListView::SeenAt(QPoint point) const {
   const QModelIndex met = indexAt(point);
+  // A button that was held may be released above the list.
+  if (point.y() < 0) return met;
   const auto row_in = [&](const Sight& sight) {
     const int place = (point.y() + sight.hidden_height) / kRowHeight;
     return place < std::ssize(sight.rows) ? sight.rows[place] : met.row();
