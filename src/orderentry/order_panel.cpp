@@ -337,18 +337,17 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
   }
   if (shown > 0 && ticket.volume == 0) {
     const bool is_prepared = AwaitsClose();
-    // 三键下单 closes with a button of its own.
-    const bool was_to_close =
-        kind_ != PanelKind::kTriple && manager_.seen_lots().WasClosedByOthers(sent.position);
-    const bool means_close = is_prepared ? PreparedDirection() == ticket.direction : was_to_close;
+    const bool means_close = is_prepared ? PreparedDirection() == ticket.direction
+                                         : manager_.seen_lots().WasClosedByOthers(sent.position);
+    if (is_prepared || terms.lots) TellOfNothingToClose(*this);
     if (is_prepared) {
-      TellOfNothingToClose(*this);
       ResetInputs(false);
       if (!means_close) changed_.Begin();
     }
     if (!means_close) return std::nullopt;
-    // Who presses again at once still does.
+    // Who presses again at once still does, and means none that have come since.
     sent.rest = QuickSeries::Rest::kClose;
+    sent.lots = 0;
     return sent;
   }
   TradeSession& trade = session();

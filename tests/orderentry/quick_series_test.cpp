@@ -261,17 +261,26 @@ TEST_F(QuickPresses, LotsThatAStopHasClosedAreMissedForASecond) {
 
 TEST_F(QuickPresses, ThatAreAllMadeForLotsWhichOthersHaveClosedOpenNothing) {
   const InputClock input_clock;
-  Open(kBuy, 10);
-  EndSeries();
-  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
-  TypeOver(panel, "XPEditVol", "10");
-  CloseElsewhere(10);
-  auto& sell = Find<QWidget>(panel, "XPButton6");
-  for (int press = 0; press < 8; ++press) PressAfter(milliseconds(400), sell);
-  EXPECT_THAT(Sent(), IsEmpty());
-  EXPECT_TRUE(HasNote());
-  PressAfter(milliseconds(1100), sell);
-  EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 10 @3200"));
+  for (const auto& [kind, button] :
+       {std::pair(PanelKind::kVexa, "XPButton6"), {PanelKind::kTriple, "XPButtonSell"}}) {
+    SCOPED_TRACE(OrderPanelCaption(kind).toStdString());
+    Open(kBuy, 10);
+    EndSeries();
+    TOrderPanel& panel = Dock(kind, kRebar);
+    TypeOver(panel, "XPEditVol", "10");
+    CloseElsewhere(10);
+    auto& sell = Find<QWidget>(panel, button);
+    for (int press = 0; press < 8; ++press) PressAfter(milliseconds(400), sell);
+    EXPECT_THAT(Sent(), IsEmpty());
+    Open(kBuy, 1);
+    PressAfter(milliseconds(400), sell);
+    EXPECT_THAT(Sent(), IsEmpty()) << "nor do they close lots that have come since";
+    EXPECT_TRUE(HasNote());
+    Flatten();
+    PressAfter(milliseconds(1100), sell);
+    EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 10 @3200"));
+    Flatten();
+  }
 }
 
 TEST_F(QuickPresses, OpenNothingForASecondOnceAStopHasClosedTheRestOfTheirPosition) {

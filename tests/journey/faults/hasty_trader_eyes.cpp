@@ -89,7 +89,7 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
     order.must_act = false;
     order.may_open = 0;
   } else {
-    order.must_act &= first_of_series_->must_act;
+    order.must_act &= first_of_series_->must_act && !first_of_series_->has_lost_lots;
     order.may_open = first_of_series_->has_closed ? 0 : first_of_series_->LotsItMayOpen();
     // With nothing left to close, it only says so.
     if (first_of_series_->has_closed && order.closable == 0) order.must_act = false;
