@@ -20,6 +20,8 @@ namespace vexa {
 namespace {
 
 constexpr std::chrono::milliseconds kTimeToReadMore{100};
+// That a box has taken what he typed.
+constexpr std::chrono::seconds kTimeToNotice{1};
 // Longer than the terminal waits for an answer, as he has seen the box only after that.
 constexpr int kTimeToRead = 11'000;
 // By now a series of closes is over, if nothing is held.
@@ -110,7 +112,9 @@ Answer HastyTrader::Read(const Prompt& box) {
   reader.setSingleShot(true);
   reader.callOnTimeout([&] {
     if (!is_read) story_.append("box: " + box.text);
+    const bool types_on = !burst_.empty();
     while (!burst_.empty()) TakeNextInput();
+    if (types_on) clock_->Advance(kTimeToNotice);
     if (!QApplication::activeModalWidget()) return;
     is_read = true;
     if (under_next_box_) std::exchange(under_next_box_, nullptr)();
