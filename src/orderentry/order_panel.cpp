@@ -345,9 +345,9 @@ std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order
       if (!means_close) changed_.Begin();
     }
     if (!means_close) return std::nullopt;
-    // Who presses again at once still does, and means none that have come since.
+    // Who presses again at once still does. An opening button is for no lots that come meanwhile.
     sent.rest = QuickSeries::Rest::kClose;
-    sent.lots = 0;
+    if (kind_ == PanelKind::kTriple && !IsClosing(ticket.offset)) sent.lots = 0;
     return sent;
   }
   TradeSession& trade = session();

@@ -261,8 +261,9 @@ TEST_F(QuickPresses, LotsThatAStopHasClosedAreMissedForASecond) {
 
 TEST_F(QuickPresses, ThatAreAllMadeForLotsWhichOthersHaveClosedOpenNothing) {
   const InputClock input_clock;
-  for (const auto& [kind, button] :
-       {std::pair(PanelKind::kVexa, "XPButton6"), {PanelKind::kTriple, "XPButtonSell"}}) {
+  for (const auto& [kind, button, on_new_lots] :
+       {std::tuple(PanelKind::kVexa, "XPButton6", QStringList("卖出 平仓 1 @3200")),
+        {PanelKind::kTriple, "XPButtonSell", {}}}) {
     SCOPED_TRACE(OrderPanelCaption(kind).toStdString());
     Open(kBuy, 10);
     EndSeries();
@@ -272,10 +273,10 @@ TEST_F(QuickPresses, ThatAreAllMadeForLotsWhichOthersHaveClosedOpenNothing) {
     auto& sell = Find<QWidget>(panel, button);
     for (int press = 0; press < 8; ++press) PressAfter(milliseconds(400), sell);
     EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_TRUE(HasNote());
     Open(kBuy, 1);
     PressAfter(milliseconds(400), sell);
-    EXPECT_THAT(Sent(), IsEmpty()) << "nor do they close lots that have come since";
-    EXPECT_TRUE(HasNote());
+    EXPECT_EQ(Sent(), on_new_lots) << "锁仓 closes none";
     Flatten();
     PressAfter(milliseconds(1100), sell);
     EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 10 @3200"));

@@ -97,7 +97,8 @@ std::optional<milliseconds> QuickSeries::LongestPause() {
   if (!account) return quick;
   if (account->orders().AwaitsAnswer(order_->position.instrument_id)) return std::nullopt;
   const Rest rest = order_->rest;
-  const bool has_lots = account->book().FindPosition(order_->position) != nullptr;
+  const bool is_for_lots = rest != Rest::kClose || order_->lots > 0;
+  const bool has_lots = is_for_lots && account->book().FindPosition(order_->position);
   const bool runs = account->tasks().RunsByHand(order_->earlier_tasks);
   if (has_lots || (rest == Rest::kNothing && runs)) unfinished_.Begin();
   switch (rest) {
