@@ -106,6 +106,18 @@ TEST_F(PanelInputs, TheClassicPriceFollowsARefreshUntilTheUserSetsIt) {
   EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3001");
 }
 
+TEST_F(PanelInputs, APriceTypedWhileTheFirstQuoteComesReplacesTheOldOne) {
+  TOrderPanel& panel = Dock(kClassic, kRebar);
+  for (const double bid : {3200, 3210}) {
+    Choose(kMeal);
+    Choose(kRebar);
+    ClickControl(panel, "XPPriceEdit1");
+    Book(kRebar, bid, bid, bid + 1);
+    TypeText("3190");
+    EXPECT_EQ(ControlText(panel, "XPPriceEdit1"), "3190") << bid;
+  }
+}
+
 TEST_F(PanelInputs, APriceTypedAfterPickingTheMarketIsALimit) {
   TOrderPanel& panel = Dock(kVexa, kRebar);
   ClickControl(panel, "XPEditPrice");

@@ -10,6 +10,7 @@
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "tradesession/context/trade_numbers.h"
+#include "ui/controls/edits/field_keyboard.h"
 #include "ui/layout/make.h"
 
 namespace vexa {
@@ -100,9 +101,9 @@ OrderPrice TClassicOrderPanel::GetOrderPrice(TradeDirection) const {
 void TClassicOrderPanel::FillCounterpartyPrice() {
   price_source_ = PriceSource::kPanel;
   const CContractInfo* contract = GetContract();
-  if (!contract) return price_->edit().setText({});
+  if (!contract) return WriteInField(price_->edit(), {});
   const double price = PriceOfKind(PriceKind::kOpposite, GetDirection(), *contract);
-  price_->edit().setText(FormatOrderPrice(price, contract->GetPriceDecimals()));
+  WriteInField(price_->edit(), FormatOrderPrice(price, contract->GetPriceDecimals()));
 }
 
 void TClassicOrderPanel::SetPrice(double price) {
@@ -111,7 +112,7 @@ void TClassicOrderPanel::SetPrice(double price) {
   const QString text = FormatOrderPrice(price, contract->GetPriceDecimals());
   if (!IsPriceSet(text.toDouble())) return;
   price_source_ = PriceSource::kUser;
-  price_->edit().setText(text);
+  WriteInField(price_->edit(), text);
 }
 
 void TClassicOrderPanel::StepOwnPrice(SpinDirection way) {
