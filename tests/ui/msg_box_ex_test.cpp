@@ -7,6 +7,7 @@
 #include <QTest>
 
 #include "platform/gui/message_box.h"
+#include "support/gui/input.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/temp_home.h"
 #include "ui/style/xp_style.h"
@@ -26,6 +27,7 @@ class MsgBoxEx : public testing::Test {
     script.OnDialog<QMessageBox>([&](QMessageBox& box) {
       buttons = box.buttons().size();
       box.grab().save(ArtifactPath(QString("msg_box_%1.png").arg(buttons)));
+      ShowAndActivate(box);
       answer(box);
       // A letter presses its button visibly.
       EXPECT_TRUE(QTest::qWaitFor([&] { return !box.isVisible(); }));
@@ -34,8 +36,8 @@ class MsgBoxEx : public testing::Test {
         VXMsgBoxEx_MessageBox(key, "下单提示", "买入 rb2605 2 手\r\n\r\n请确认？", icon);
     return {buttons, result};
   }
-  static auto Press(Qt::Key key) {
-    return [key](QMessageBox& box) { QTest::keyClick(&box, key); };
+  static auto Press(QKeyCombination key) {
+    return [key](QMessageBox& box) { QTest::keyClick(&box, key.key(), key.keyboardModifiers()); };
   }
 
   const TempHome home_{TempHome::Content::kShipped};
@@ -45,13 +47,13 @@ class MsgBoxEx : public testing::Test {
 TEST_F(MsgBoxEx, TheShippedFileGivesEachKeyItsButtons) {
   const struct {
     const char* key;
-    Qt::Key pressed;
+    QKeyCombination pressed;
     int button_count;
     int answer;
   } cases[] = {
       {"传统下单确认", Qt::Key_Return, 2, 1},
       {"持仓不足确认", Qt::Key_Return, 3, 6},
-      {"持仓不足确认2", Qt::Key_N, 3, 7},
+      {"持仓不足确认2", Qt::ALT | Qt::Key_N, 3, 7},
       {"持仓不足确认2", Qt::Key_Escape, 3, 2},
   };
   InstallXPStyle();

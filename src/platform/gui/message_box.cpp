@@ -115,11 +115,10 @@ class PromptBox : public QMessageBox {
     if (isModal() && buttons().size() > 1) StepAsideOf(QCursor::pos(), *this);
   }
 
-  // Qt presses 是(&Y) at a mere y. Where Enter declines, that letter was meant for a field.
+  // Qt presses 是(&Y) at a mere y, with which a code may begin that was meant for a field.
   void keyPressEvent(QKeyEvent* event) override {
     const bool letter = !event->text().isEmpty() && event->text().front().isLetter();
-    const bool declines = defaultButton() && buttonRole(defaultButton()) != YesRole;
-    if (letter && declines && !(event->modifiers() & Qt::AltModifier)) return;
+    if (letter && !(event->modifiers() & Qt::AltModifier)) return;
     QMessageBox::keyPressEvent(event);
   }
 };

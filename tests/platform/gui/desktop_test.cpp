@@ -124,13 +124,14 @@ TEST(MessageBox, AnEnterAnswersNoQuestionThatAnotherKeyHasOnlyJustOpened) {
 TEST(MessageBox, ACodeThatIsTypedIntoItAnswersNothingNorDoesTheEnterAtItsEnd) {
   FakeClock clock(UtcNow());
   for (const Prompt& prompt :
-       {Prompt{.text = "资金不足"},
+       {Prompt{.text = "资金不足"}, Prompt{.text = "买入?", .buttons = PromptButtons::kYesNo},
         Prompt{.text = "删除?", .buttons = PromptButtons::kYesNo, .default_button = 1}}) {
     ModalScript script;
     script.OnDialog([&clock](QDialog& box) {
       QWidget& button = *box.focusWidget();
       QTest::keyClick(&button, Qt::Key_A, Qt::ControlModifier);
       QTest::keyClicks(&button, "y2705");
+      for (const auto* answer : box.findChildren<QPushButton*>()) EXPECT_FALSE(answer->isDown());
       for (int i = 0; i < 2; ++i) QTest::keyClick(&button, Qt::Key_Return);
       EXPECT_TRUE(box.isVisible()) << "the second one is for the next field";
       // Once he has seen the box, it answers.
