@@ -123,6 +123,7 @@ TEST_F(ListActions, OfAnOrdersLotsOnlyThoseStillHeldAreClosedOrLocked) {
   Hold(rebar_, 6, 2);
   EXPECT_THAT(lots(QuickAction::kClose), testing::ElementsAre(4));
   EXPECT_THAT(lots(QuickAction::kLock), testing::ElementsAre(5, 1));
+  EXPECT_EQ(TasksForOrders(book_, orders, QuickAction::kClose, {}).frozen_lots, 2);
 }
 
 TEST_F(ListActions, ThePreparedCloseOfAnOrderIsNoMoreThanCanBeClosed) {

@@ -55,9 +55,9 @@ QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey>
   for (const PositionKey& key : positions) {
     const InvestorPosition_Lite* position = book.FindPosition(key);
     if (!position || !HasKnownSide(*position)) continue;
-    AddQuickTasks(tasks.scripts, *position, locks ? position->volume : position->ClosableVolume(),
-                  action, settings, limits);
-    tasks.met_frozen_lots |= !locks && position->ClosableVolume() < position->volume;
+    const int lots = locks ? position->volume : position->ClosableVolume();
+    AddQuickTasks(tasks.scripts, *position, lots, action, settings, limits);
+    tasks.frozen_lots = AddLots(tasks.frozen_lots, position->volume - lots);
   }
   return tasks;
 }
@@ -67,7 +67,11 @@ QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numb
   QuickTasks tasks;
   const bool locks = action == QuickAction::kLock;
   // Several orders may have opened the same position.
-  std::map<PositionKey, int> lots_left;
+  struct Left {
+    int held;
+    int free;
+  };
+  std::map<PositionKey, Left> lots_left;
   for (const int number : order_numbers) {
     const CVexaOrderField* order = book.FindOrder(number);
     if (!order || !IsFilledOpeningOrder(*order)) continue;
@@ -75,11 +79,13 @@ QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numb
     const InvestorPosition_Lite* position = book.FindPosition(key);
     const int held = position ? position->volume : 0;
     const int closable = position ? position->ClosableVolume() : 0;
-    int& left = lots_left.try_emplace(key, locks ? held : closable).first->second;
-    const int lots = std::min(order->traded_volume, left);
-    left -= lots;
+    Left& left = lots_left.try_emplace(key, Left{held, locks ? held : closable}).first->second;
+    const int opened = std::min(order->traded_volume, left.held);
+    const int lots = std::min(opened, left.free);
+    left.held -= opened;
+    left.free -= lots;
     AddQuickTasks(tasks.scripts, key, lots, action, settings);
-    tasks.met_frozen_lots |= !locks && closable < held;
+    tasks.frozen_lots = AddLots(tasks.frozen_lots, opened - lots);
     tasks.met_closed_lots |= held < order->traded_volume;
   }
   return tasks;

@@ -13,8 +13,8 @@ enum class QuickAction { kClose, kReverse, kLock, kCloseAll };
 
 struct QuickTasks {
   std::vector<OrderScript> scripts;
-  // Whether working close orders kept lots from being closed.
-  bool met_frozen_lots = false;
+  // Those that working close orders keep from being closed.
+  int frozen_lots = 0;
   // Whether lots of a chosen order had been closed already.
   bool met_closed_lots = false;
 };

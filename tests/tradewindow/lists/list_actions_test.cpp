@@ -380,6 +380,23 @@ TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   EXPECT_EQ(resets, 2);
 }
 
+TEST_F(ListUse, ACloseTellsOfTheLotsThatARestingOneKeeps) {
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 2, 3210);
+  const auto close = [&](const char* name) {
+    Sent();
+    clock().Advance(std::chrono::seconds(5));
+    ClickButton(name);
+    EXPECT_THAT(Sent(), ElementsAre("sell close 3 at 0")) << name;
+    EXPECT_EQ(Note(), "另有 2 手的平仓委托还未成交，没有重复平仓。") << name;
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 3);
+  };
+  prompts_.WillAnswer(Answer::kYes);
+  for (const char* name : {"XPButton22", "XPButton60"}) close(name);
+  Set(&TradeSettings::fast_close_position, true);
+  DoubleClickSeenRow(positions(), 0);
+  EXPECT_EQ(Note(), "另有 2 手的平仓委托还未成交，没有重复平仓。");
+}
+
 TEST_F(ListUse, AButtonWithNothingToActOnSaysSo) {
   Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5);
   for (const char* name :

@@ -2,8 +2,10 @@
 
 #include <QBoxLayout>
 
+#include "platform/os/format.h"
 #include "tradewindow/lists/table/list_export.h"
 #include "ui/window/menu_item.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 namespace {
@@ -87,6 +89,12 @@ void ListPanel::RunMenu(std::initializer_list<MenuEntry> entries, QPoint global)
 
 void ListPanel::ChooseContract(GbkView code, std::optional<HedgeFlag> hedge) {
   if (account()) Q_EMIT requests().ChooseContract(code, hedge);
+}
+
+void ListPanel::StartByHand(const QuickTasks& tasks) {
+  account()->tasks().StartByHand(tasks.scripts);
+  if (tasks.frozen_lots == 0) return;
+  TellHeldBack(*this, Format("另有 %i 手的平仓委托还未成交，没有重复平仓。", tasks.frozen_lots));
 }
 
 void ListPanel::FocusTradeWindow() {

@@ -41,6 +41,8 @@ class ListPanel : public QWidget, protected SessionWatcher {
   void RunMenu(std::initializer_list<MenuEntry> entries, QPoint global);
 
   void ChooseContract(GbkView code, std::optional<HedgeFlag> hedge = {});
+  // Also tells of the lots that it leaves.
+  void StartByHand(const QuickTasks& tasks);
   // After a box the keyboard goes back to the order entry.
   void FocusTradeWindow();
 

@@ -103,7 +103,7 @@ void PositionListPanel::OnDoubleClick(int row) {
       TasksForPositions(account()->book(), {&key, 1}, QuickAction::kClose, session().settings());
   if (close.scripts.empty()) return;
   if (session().settings().fast_close_position) {
-    account()->tasks().StartByHand(close.scripts);
+    StartByHand(close);
   } else {
     Q_EMIT requests().PrepareClosingOrder(ClosingOrder::Of(*position));
   }
@@ -151,10 +151,10 @@ void PositionListPanel::CloseAll() {
 
 bool PositionListPanel::StartTasks(const QuickTasks& tasks, bool resets_every_contract) {
   if (tasks.scripts.empty()) {
-    if (tasks.met_frozen_lots) TellHeldBack(*this, kAllFrozenText);
+    if (tasks.frozen_lots > 0) TellHeldBack(*this, kAllFrozenText);
     return false;
   }
-  account()->tasks().StartByHand(tasks.scripts);
+  StartByHand(tasks);
   if (!account() || !session().settings().reset_to_open) return true;
   const std::span<const OrderScript> scripts = tasks.scripts;
   for (const OrderScript& task : resets_every_contract ? scripts : scripts.last(1)) {
