@@ -867,6 +867,29 @@ TEST_F(Stops, AFillBeforeTheFirstPositionListCountsOnceAndKeepsTheStoredOnes) {
   EXPECT_EQ(ReadBytes(rebar_file_).size(), 8u);
 }
 
+TEST_F(Stops, LotsThatCameWhileNobodyCouldArmThemAreNamedOnce) {
+  PresetTradeSetting("AutoBuyStop", "rb", "10,0,0");
+  ASSERT_TRUE(rig_.LogIn());
+  std::vector<int> resting;
+  for (const auto& [code, price] : {std::pair("rb2605", 3200), {"rb2605", 3200}, {"m2605", 3000}}) {
+    rig_.Trade(code, price);
+    resting.push_back(rig_.Order(code, TradeDirection::kBuy, OffsetFlag::kOpen, 2, price - 10));
+  }
+  rig_.broker().desk().Fill(resting[0]);
+  rig_.Settle();
+  rig_.Restart();
+  for (const int number : resting) rig_.broker().desk().Fill(number);
+  for (const QStringList& notices :
+       {QStringList("以下持仓是在程序未登录时成交的，没有自动止损止盈，请检查：\r\n\r\n"
+                    "rb2605 买持仓2手"),
+        QStringList()}) {
+    ASSERT_TRUE(rig_.LogIn());
+    EXPECT_EQ(rig_.events().TakeNotices(), notices);
+    EXPECT_EQ(rig_.Position("rb2605")->GetNearestStops(), (NearestStops{3180, 2}));
+    rig_.Restart();
+  }
+}
+
 TEST_F(Stops, ThoseThatHaveExpiredAreNamedOnceWithTheLotsThatAreStillHeld) {
   Hold("rb2605", 3);
   Hold("IF2603", 1, kShort);

@@ -90,19 +90,31 @@ void PositionKeeper::ArmEarlyFills() {
   }
 }
 
-// Automatic stops are for the fills that the program sees. Those of an order were promised with it.
+// Automatic stops are for the fills that the program sees, so the user is told of the others. Those
+// of an order were promised with it.
 void PositionKeeper::ArmMissedFills() {
+  LotCounts bare;
   for (Trade_Lite& fill : std::exchange(missed_fills_, {})) {
     InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(fill));
     const std::optional<size_t> place = book_.PlaceOf(fill);
-    if (!position || !place || !order_stops_.Read(fill.order_number).IsSet()) continue;
+    const CContractInfo* contract = contracts_.FindTradableContract(fill.instrument_id);
+    if (!position || !place || !contract) continue;
+    const bool is_promised = order_stops_.Read(fill.order_number).IsSet();
+    if (!is_promised && !AutomaticStops(fill, *contract)) continue;
     // The program may have died right after arming it.
     const StopOrderPointer& stops = position->stops;
     const int covered = std::max(stops.StopLossVolume(), stops.TakeProfitVolume());
     fill.volume = std::min(
         {fill.volume, position->volume - covered, book_.FewestHeldSince(*place + 1, *position)});
-    if (fill.volume > 0) Arm(*position, fill);
+    if (fill.volume < 1) continue;
+    is_promised ? void(Arm(*position, fill)) : AddLots(bare, *position, fill.volume);
   }
+  QStringList lines;
+  for (const auto& [position, lots] : bare) lines += HeldLotsText(position, lots);
+  if (lines.isEmpty()) return;
+  context_.events.Notify(
+      "以下持仓是在程序未登录时成交的，没有自动止损止盈，请检查：\r\n\r\n" + lines.join("\r\n"),
+      "警告", PromptIcon::kWarning);
 }
 
 bool PositionKeeper::RefreshPositionsAndStops(const Trade_Lite& fill) {

@@ -202,8 +202,10 @@ void FaultyDay::TradeWith(const Trade_Lite& fill, const std::function<void()>& r
 void FaultyDay::OnNotice(const TradeNotice& notice) {
   if (killed_) return;
   if (notice.prompt.text.startsWith("写文件失败")) trader().model.OnFailedSave();
+  // That one names lots which never had a stop.
+  const bool is_of_stops = !notice.prompt.text.startsWith("以下持仓是在程序未登录时成交的");
   for (const QString& line : notice.prompt.text.split("\r\n")) {
-    trader().model.OnTold(line);
+    if (is_of_stops) trader().model.OnTold(line);
   }
   InsideBox();
 }
