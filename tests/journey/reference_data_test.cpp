@@ -8,6 +8,7 @@
 #include "net/info/info_events.h"
 #include "quote/table/quote_table.h"
 #include "support/marketdata/served_names.h"
+#include "support/quote/table_page.h"
 #include "support/shell/menu_user.h"
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
@@ -77,6 +78,9 @@ TEST(ReferenceData, AGroupOfTheServersBlocksOffersThemToOpen) {
   ASSERT_TRUE(shown);
   EXPECT_EQ(shown->name.ToQString(), "银行");
   EXPECT_EQ(shown->items.size(), 4U);
+  const auto& table = dynamic_cast<TReport&>(terminal.active_view());
+  EXPECT_NE(GridColumnOf(table, ColumnId::kAmount), -1);
+  EXPECT_EQ(GridColumnOf(table, ColumnId::kOpenInterest), -1) << "a share has none";
 }
 
 }  // namespace

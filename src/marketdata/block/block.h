@@ -46,6 +46,8 @@ struct BLOCK {
   bool Append(STKPTR stock);
   // As many as fit.
   void SetItems(std::span<const STKPTR> stocks);
+  // Its market and type stand for the whole block's. An empty block passes for the first market's.
+  STKPTR First() const { return items.empty() ? STKPTR{0, 0, 0} : items.front().ToStkPtr(); }
 
   BlockId id = BlockId::kNone;
   BlockIdentity identity;
@@ -63,9 +65,6 @@ struct BLOCK {
   bool keep_name = false;
   // The quote-table layout that it asks for; 0 or less for none.
   int layout = 0;
-  // Those of the first item that SetBlock gave it.
-  uint16_t first_market = 0;
-  uint8_t first_type = 0;
   std::vector<BLKSTKPTR> items;
 };
 

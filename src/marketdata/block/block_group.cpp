@@ -30,9 +30,6 @@ void Update(BLOCK& block, const BlockContent& content) {
   block.layout = content.layout;
   block.kind = content.kind;
   block.SetItems(content.items);
-  if (content.items.empty()) return;
-  block.first_market = content.items.front().market;
-  block.first_type = content.items.front().type;
 }
 
 }  // namespace

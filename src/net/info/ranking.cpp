@@ -75,12 +75,12 @@ std::optional<RankingKey> SortCodeOf(ColumnId column) {
 
 std::optional<Bytes> BlockRequest(RankingKey key, const BLOCK* block) {
   if (!block || (block->kind != BlockKind::kMarket && block->kind != BlockKind::kGroup)) return {};
-  const SortRequestHead head{
-      .key = key,
-      .is_block = true,
-      .market_code_or_count = GetMarketCode(static_cast<uint8_t>(block->first_market)),
-      .stock_type = block->kind == BlockKind::kMarket ? SortRequestHead::kAllStockTypes
-                                                      : uint16_t{block->first_type}};
+  const SortRequestHead head{.key = key,
+                             .is_block = true,
+                             .market_code_or_count = GetMarketCode(block->First().market),
+                             .stock_type = block->kind == BlockKind::kMarket
+                                               ? SortRequestHead::kAllStockTypes
+                                               : uint16_t{block->First().type}};
   return ByteView::Of(head).ToBytes();
 }
 

@@ -66,11 +66,11 @@ LayoutChoice ChooseTableLayout(const BLOCK& block) {
   if (block.layout > 0) {
     return {TableLayout{std::min(block.layout, kTableLayoutCount) - 1}, WidthTitles::kMixed};
   }
-  const TMarketData* market = FindMarketByIndex(block.first_market);
+  const TMarketData* market = FindMarketByIndex(block.First().market);
   if (block.kind == BlockKind::kSystem || block.kind == BlockKind::kUser || !market) {
     return {kMixed, WidthTitles::kMixed};
   }
-  const StockKind kind = market->GetTypeInfo(block.first_type).kind;
+  const StockKind kind = market->GetTypeInfo(block.First().type).kind;
   const auto choice = ByStockKind(block, kind);
   return choice ? *choice : ByMarket(block, *market, kind);
 }

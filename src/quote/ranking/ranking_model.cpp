@@ -121,7 +121,7 @@ void RankingModel::StartRequest() {
   const ColumnId column = criteria_[awaited_pane_].column;
   if (IsHotFuturesBlock(*block)) {
     NormalClient->RequestSortData(request_seq_, column, OnlineItemsOf(*block), handle_);
-  } else if (IsMarketTypeOnline(block->first_market, block->first_type)) {
+  } else if (IsMarketTypeOnline(block->First().market, block->First().type)) {
     NormalClient->RequestSortData(request_seq_, column, block_, handle_);
   }
 }

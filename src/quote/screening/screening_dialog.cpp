@@ -66,10 +66,6 @@ std::optional<BlockId> StoreResultInBlock(GbkView name, std::span<const STKPTR> 
   BLOCK* block = existing ? existing : Blocks().AddUserBlock(name);
   if (!block) return std::nullopt;
   const size_t count_before = block->items.size();
-  if (count_before == 0) {
-    block->first_market = options.front().market;
-    block->first_type = options.front().type;
-  }
   for (const STKPTR option : options) {
     if (!block->Contains(option)) block->Append(option);
   }

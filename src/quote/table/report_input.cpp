@@ -93,7 +93,7 @@ bool ReportInput::PagesByVariety() const {
   if (!(table_.attr().property_flags & kPageByVarietyProperty) || table_.rows().empty())
     return false;
   const BLOCK* block = table_.current_block();
-  const TMarketData* market = block ? FindMarketByIndex(block->first_market) : nullptr;
+  const TMarketData* market = block ? FindMarketByIndex(block->First().market) : nullptr;
   // In any other order the contracts of a variety are scattered.
   return market && market->kind() == MarketKind::kDomesticFutures && table_.InSteadyOrder();
 }

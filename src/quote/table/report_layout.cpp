@@ -62,7 +62,7 @@ int DigitsFor(int pixels, TableColumn column, WidthTitles titles, const TableSty
 
 void ApplyColumnLayout(const BLOCK& block, const TableStyle& style, VIEW_ATTR_15& attr,
                        TableGrid& grid) {
-  if (!FindMarketByIndex(block.first_market)) return;
+  if (!FindMarketByIndex(block.First().market)) return;
   const LayoutChoice choice = ChooseTableLayout(block);
   const TableDef& def = TableDefOf(choice.layout);
   attr.columns.clear();

@@ -10,7 +10,7 @@ namespace vexa {
 namespace {
 
 bool IsOfSpotMarket(const BLOCK* block) {
-  const TMarketData* market = block ? FindMarketByIndex(block->first_market) : nullptr;
+  const TMarketData* market = block ? FindMarketByIndex(block->First().market) : nullptr;
   return market && market->kind() == MarketKind::kSpot;
 }
 

@@ -26,8 +26,6 @@ TEST_F(BlockGroup, SetBlockUpdatesTheBlockOfThatIdentity) {
   EXPECT_EQ(Set("A", BlockKind::kMix, {bond_, copper_}), id);
   EXPECT_THAT(block.items, ElementsAre(bond_, copper_));
   EXPECT_EQ(block.items[1].order, 1);
-  EXPECT_EQ(block.first_market, kSampleCffex);
-  EXPECT_EQ(block.first_type, 1);
   EXPECT_EQ(block.name.view(), "kept");
   Set("A", BlockKind::kMix);
   EXPECT_EQ(block.name.view(), "A");

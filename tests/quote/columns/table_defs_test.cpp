@@ -79,14 +79,14 @@ TEST(TableDefs, ABlockGetsTheLayoutOfItsInstruments) {
   for (const auto& [market, type, layout] : cases) {
     const TMarketData& added =
         AddMarket(MakeMarket(9000, "X", market, {MakeStockType(type, "X")}).info);
-    EXPECT_EQ(TableLayoutOfBlock({.kind = BlockKind::kGroup, .first_market = added.index()}),
+    EXPECT_EQ(TableLayoutOfBlock({.kind = BlockKind::kGroup, .items = {{.market = added.index()}}}),
               layout);
   }
 
   BLOCK block{
-      .name = "沪深300"_gbk.view(), .kind = BlockKind::kServer, .first_market = kSampleShse};
+      .name = "沪深300"_gbk.view(), .kind = BlockKind::kServer, .items = {{.market = kSampleShse}}};
   EXPECT_EQ(TableLayoutOfBlock(block), kIndexMembers);
-  block.first_market = kSampleCffex;
+  block.items = {{.market = kSampleCffex}};
   EXPECT_EQ(TableLayoutOfBlock(block), kFinancialFutures);
   block.kind = BlockKind::kUser;
   EXPECT_EQ(TableLayoutOfBlock(block), kMixed);
