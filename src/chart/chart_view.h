@@ -18,6 +18,8 @@ class ChartTrading;
 struct CLineContext;
 class DrawnLines;
 class InfoPanel;
+class PaperPicture;
+struct PicturePlace;
 class TradeLines;
 
 // Why a chart has to take up its data afresh.
@@ -195,5 +197,8 @@ class TDrawView : public TChildView {
 
 // Two lines across `area` that invert what lies under them; nothing for a point outside it.
 void DrawCrossCursor(Canvas& canvas, const Rect& area, QPoint at);
+
+// For paper, where the place of the order panel stays empty: its buttons would come out as blocks.
+PaperPicture PictureOfChart(TDrawView& view, const PicturePlace& place);
 
 }  // namespace vexa

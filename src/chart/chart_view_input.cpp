@@ -8,6 +8,7 @@
 #include "chart/chart_surface.h"
 #include "chart/chart_view.h"
 #include "chart/panel/info_panel.h"
+#include "chart/panel/order_panel_box.h"
 #include "chart/trade/trade_lines.h"
 #include "core/keys/hot_keys.h"
 #include "core/settings/theme.h"
@@ -36,15 +37,6 @@ bool IsPagingKey(VirtualKey key) {
   return key == VirtualKey::kPageUp || key == VirtualKey::kPageDown;
 }
 
-PaperPicture PictureOfChart(QWidget& view, const PicturePlace& place) {
-  using enum ThemeColor;
-  return {view,
-          {ThemeColors[kBackground], Color::kButtonFace, ThemeColors[kTableBackground],
-           ThemeColors[kHeaderBackground], ThemeColors[kEvenRowBackground],
-           ThemeColors[kSelectedRowBackground]},
-          place};
-}
-
 void PrintPicture(PrintJob& job, const QImage& picture, const Rect& place) {
   if (!job.BeginDoc()) return ShowError("准备打印时出现错误。  ");
   job.canvas().Frame(place.Inset(-1), Color::kBlack);
@@ -54,6 +46,18 @@ void PrintPicture(PrintJob& job, const QImage& picture, const Rect& place) {
 }
 
 }  // namespace
+
+PaperPicture PictureOfChart(TDrawView& view, const PicturePlace& place) {
+  using enum ThemeColor;
+  const QWidget& orders = view.panel().order_panel_box();
+  const QRect place_of_orders(orders.mapTo(&view, QPoint()), orders.size());
+  return {view,
+          {ThemeColors[kBackground], Color::kButtonFace, ThemeColors[kTableBackground],
+           ThemeColors[kHeaderBackground], ThemeColors[kEvenRowBackground],
+           ThemeColors[kSelectedRowBackground]},
+          place,
+          orders.isVisibleTo(&view) ? place_of_orders : QRect()};
+}
 
 void TDrawView::Print() {
   const ModalScope modal;

@@ -25,11 +25,12 @@ PicturePlace PlacePicture(QSize page, QSize window) {
   return {rotated, Rect(margin, size - QSize(1, 1)), std::clamp(density, 1, kPictureDensity)};
 }
 
-PaperPicture::PaperPicture(QWidget& view, std::vector<Color> paper, const PicturePlace& place)
-    : picture_(MakeImage(view.size(), Color::kBlack, place.density)),
+PaperPicture::PaperPicture(QWidget& view, std::vector<Color> paper, const PicturePlace& place,
+                           const QRect& left_out)
+    : picture_(MakeImage(view.size(), paper.front(), place.density)),
       paper_(std::move(paper)),
       rotated_(place.rotated) {
-  if (!picture_.isNull()) view.render(&picture_);
+  if (!picture_.isNull()) view.render(&picture_, {}, QRegion(view.rect()) - left_out);
 }
 
 QImage PaperPicture::InBlackAndWhite() const {

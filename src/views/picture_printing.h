@@ -28,7 +28,9 @@ PicturePlace PlacePicture(QSize page, QSize window);
 // The view as it shows now. The rest can follow on another thread.
 class PaperPicture {
  public:
-  PaperPicture(QWidget& view, std::vector<Color> paper, const PicturePlace& place);
+  // What lies in `left_out` stays white.
+  PaperPicture(QWidget& view, std::vector<Color> paper, const PicturePlace& place,
+               const QRect& left_out = {});
 
   // The `paper` colours become white, and all else black. Null when there is no memory for it.
   QImage InBlackAndWhite() const;

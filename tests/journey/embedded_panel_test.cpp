@@ -8,10 +8,12 @@
 #include "journey/chart_trading_journey.h"
 #include "orderentry/order_panel_mgr.h"
 #include "shell/trading/frame_order_panels.h"
+#include "support/shell/menu_user.h"
 #include "support/shell/ranking_waits.h"
 #include "support/shell/trader.h"
 #include "support/ui/controls.h"
 #include "tradewindow/lists/trade_lists.h"
+#include "views/picture_printing.h"
 
 namespace vexa {
 namespace {
@@ -82,6 +84,19 @@ TEST_F(EmbeddedPanelJourney, ItShowsOnlyWhileItCanTradeAndTheTradeWindowIsHidden
     ASSERT_TRUE(LogInToTrade(terminal_));
     TradeDockOf(terminal_).SetShown(false);
   }));
+}
+
+TEST_F(EmbeddedPanelJourney, APrintedChartHasAWhitePlaceForIt) {
+  StartTrading();
+  const QRect place(box().mapTo(&chart(), QPoint()), box().size());
+  for (const char* look : {"浅色", "深色"}) {
+    ChooseFromMainMenu(terminal_.frame(), {"系统", "显示风格", look});
+    const QImage paper = PictureOfChart(chart(), {.density = 1}).InBlackAndWhite();
+    paper.save(ArtifactPath("printed_chart.png"));
+    QImage white(place.size(), QImage::Format_RGB32);
+    white.fill(Qt::white);
+    EXPECT_TRUE(paper.convertToFormat(white.format()).copy(place) == white) << look;
+  }
 }
 
 TEST_F(EmbeddedPanelJourney, ABuyAtTheAskLeavesALineWithItsProfitUntilAllIsCancelledAndClosed) {
