@@ -55,10 +55,15 @@ TEST_F(HotKeyJourney, AKeyRunsItsCommandOnceAndShowsInTheCaption) {
   Press(Qt::Key_P, Qt::ControlModifier);
   EXPECT_TRUE(frame().isFullScreen());
 
-  std::ranges::find(HotKeyTable(), Command::kFullScreen, &HotKeyEntry::command)->key =
-      ParseHotKeyText(u"ALT+Q");
+  for (const auto& [command, key] : {std::pair(Command::kFullScreen, u"ALT+Q"),
+                                     {Command::kOverlay, u"ALT+O"},
+                                     {Command::kIndicatorManager, u""}}) {
+    std::ranges::find(HotKeyTable(), command, &HotKeyEntry::command)->key = ParseHotKeyText(key);
+  }
   frame().menus().UpdateMenuHotkeys();
   EXPECT_THAT(ShownCaptions(frame(), {"系统"}), Contains("*全屏显示\tALT+Q"));
+  EXPECT_THAT(ShownCaptions(frame(), {"特色功能"}),
+              IsSupersetOf({"商品叠加\tALT+O", "套利分析\tCTRL+A", "指标管理"}));
   Press(Qt::Key_P, Qt::ControlModifier);
   EXPECT_TRUE(frame().isFullScreen());
   Press(Qt::Key_Q, Qt::AltModifier);

@@ -1,6 +1,7 @@
 #include <QRandomGenerator>
 #include <QTest>
 
+#include "core/keys/hot_keys.h"
 #include "marketdata/market/lookups.h"
 #include "support/gui/input.h"
 #include "support/gui/modal_script.h"
@@ -12,6 +13,7 @@
 namespace vexa {
 namespace {
 
+using testing::Contains;
 using testing::ElementsAre;
 
 class Panes : public PageFixture {
@@ -135,8 +137,13 @@ TEST_F(Panes, TheCommandBoxZoomsAndHiddenPanesSubscribeToNothing) {
 
 TEST_F(Panes, AnEmptyPaneGetsItsContentFromItsMenu) {
   TMultiViewChild& empty = page_.Show({});
+  std::ranges::find(HotKeyTable(), Command::kClosePane, &HotKeyEntry::command)->key =
+      ParseHotKeyText(u"ALT+W");
   ModalScript script;
-  script.OnMenu({"变换画面", "报价画面"});
+  script.InspectMenu([](QMenu& menu) {
+    EXPECT_THAT(CaptionsOf(menu), Contains("关闭窗口\tALT+W"));
+    ChooseMenuItem(menu, {"变换画面", "报价画面"});
+  });
   QContextMenuEvent click(QContextMenuEvent::Mouse, {9, 9}, empty.mapToGlobal(QPoint(9, 9)));
   QApplication::sendEvent(&empty, &click);
   DrainEvents();

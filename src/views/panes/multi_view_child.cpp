@@ -3,6 +3,7 @@
 #include <QContextMenuEvent>
 #include <QLayout>
 
+#include "core/keys/hot_keys.h"
 #include "ui/window/menu_item.h"
 #include "views/modal_scope.h"
 #include "views/panes/command_box.h"
@@ -171,7 +172,8 @@ void TMultiViewChild::contextMenuEvent(QContextMenuEvent* event) {
   AddShiftMenu(menu);
   menu.AddSeparator();
   AddSplitMenu(menu);
-  AddPaneCommand(menu, "关闭窗口      Ctrl+F4", Msg::kClosePane).SetName("NMVCClose");
+  AddPaneCommand(menu, CaptionWithHotKey("关闭窗口", Command::kClosePane), Msg::kClosePane)
+      .SetName("NMVCClose");
   menu.Popup(event->globalPos());
 }
 
