@@ -53,19 +53,26 @@ void TradeDialogs::OnSessionClosed(const QString&) { delete aside_.dialog; }
 
 bool TradeDialogs::CreateConditionOrder(const ConditionDraft& draft) {
   if (!window_.session().AccountForOrders()) return false;
-  auto* dialog = new TSetConditionOrderDlg(&owner_, window_.session());
-  dialog->SetupNewOrder(draft);
-  return Run(dialog, [this] { window_.lists().ShowConditions(); });
+  TSetConditionOrderDlg& dialog = MakeConditionDialog();
+  dialog.SetupNewOrder(draft);
+  return Run(&dialog, [this] { window_.lists().ShowConditions(); });
 }
 
 void TradeDialogs::EditConditionOrder(ConditionKey key) {
   const TradeAccount* account = window_.session().AccountForOrders();
   const ConditionOrder* order = account ? account->conditions().Find(key) : nullptr;
   if (!order) return;
-  auto* dialog = new TSetConditionOrderDlg(&owner_, window_.session());
-  dialog->LoadOrder(*order);
-  Run(dialog);
+  TSetConditionOrderDlg& dialog = MakeConditionDialog();
+  dialog.LoadOrder(*order);
+  Run(&dialog);
 }
+
+TSetConditionOrderDlg& TradeDialogs::MakeConditionDialog() {
+  condition_ = new TSetConditionOrderDlg(&owner_, window_.session());
+  return *condition_;
+}
+
+STKPTR TradeDialogs::ConditionStock() const { return condition_ ? condition_->stock() : STKPTR(); }
 
 void TradeDialogs::EditPositionStops(const PositionKey& key) {
   const TradeAccount* account = window_.session().AccountForOrders();

@@ -14,6 +14,7 @@ namespace vexa {
 
 class AccountDialog;
 class TradeWindow;
+class TSetConditionOrderDlg;
 
 class TradeDialogs : public QObject, private SessionWatcher {
   Q_OBJECT
@@ -25,6 +26,8 @@ class TradeDialogs : public QObject, private SessionWatcher {
 
   // True when an order has been added.
   bool CreateConditionOrder(const ConditionDraft& draft);
+  // That of the order which is being written, if any.
+  STKPTR ConditionStock() const;
 
  Q_SIGNALS:
   void SettingsAccepted();
@@ -43,6 +46,7 @@ class TradeDialogs : public QObject, private SessionWatcher {
   void OnLockChanged(bool locked) override;
   void OnSessionClosed(const QString& failure) override;
 
+  TSetConditionOrderDlg& MakeConditionDialog();
   void EditConditionOrder(ConditionKey key);
   void EditPositionStops(const PositionKey& key);
   void EditSettings();
@@ -50,6 +54,7 @@ class TradeDialogs : public QObject, private SessionWatcher {
   TradeWindow& window_;
   QWidget& owner_;
   Aside aside_;
+  QPointer<TSetConditionOrderDlg> condition_;
   Mailbox mailbox_;
 };
 

@@ -1,10 +1,12 @@
 #include "orderentry/dialogs/condition_order_dialog.h"
 
+#include "marketdata/market/live_quotes.h"
 #include "orderentry/dialogs/condition_detail_panel.h"
 #include "orderentry/dialogs/condition_trigger_panel.h"
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/panel_look.h"
 #include "orderentry/rules/order_numbers.h"
+#include "orderentry/rules/quote_wait.h"
 #include "platform/os/format.h"
 #include "tradesession/context/price_field.h"
 #include "ui/controls/edits/field_keyboard.h"
@@ -45,11 +47,11 @@ TSetConditionOrderDlg::TSetConditionOrderDlg(QWidget* owner, TradeSession& sessi
     : AccountDialog(owner, session, "SetConditionOrderDlg", u"条件单设置"),
       trade_session_(session),
       contract_(Named("XPComboBox4", new ContractBox(session, ShortcutRule::kFirst))) {
-  const auto contract = [this] { return account() ? contract_->contract() : nullptr; };
-  trigger_ = new ConditionTriggerPanel(contract);
+  const auto chosen = [this] { return contract(); };
+  trigger_ = new ConditionTriggerPanel(chosen);
   const bool meets_the_book = GetDefaultPriceKind(session.settings()) == PriceKind::kOpposite;
   details_ =
-      new ConditionDetailPanel(contract, meets_the_book ? PriceKind::kOpposite : PriceKind::kQueue);
+      new ConditionDetailPanel(chosen, meets_the_book ? PriceKind::kOpposite : PriceKind::kQueue);
   LayOut();
 
   using Self = TSetConditionOrderDlg;
@@ -60,6 +62,17 @@ TSetConditionOrderDlg::TSetConditionOrderDlg(QWidget* owner, TradeSession& sessi
   connect(view_switch_, &QAbstractButton::clicked, this, [this] {
     if (HasWholeNumbers(*details_)) SetFullView(!full_view_);
   });
+  connect(&quote_wait_, &QTimer::timeout, this, [this] {
+    quote_wait_.stop();
+    const ConditionTerms terms = *std::exchange(confirmed_, std::nullopt);
+    if (isVisible() && Submit(terms)) done(Accepted);
+  });
+}
+
+TSetConditionOrderDlg::~TSetConditionOrderDlg() { Post(FrameHandle(), Msg::kRefreshSubscriptions); }
+
+const CContractInfo* TSetConditionOrderDlg::contract() const {
+  return account() ? contract_->contract() : nullptr;
 }
 
 void TSetConditionOrderDlg::LayOut() {
@@ -165,7 +178,7 @@ void TSetConditionOrderDlg::ShowOrderKind() {
 }
 
 void TSetConditionOrderDlg::TakeContract() {
-  const CContractInfo* contract = account() ? contract_->contract() : nullptr;
+  const CContractInfo* contract = this->contract();
   if (contract && std::exchange(priced_code_, contract->instrument_id) != contract->instrument_id) {
     trigger_->ForgetPrices();
     details_->ForgetPrices();
@@ -174,7 +187,9 @@ void TSetConditionOrderDlg::TakeContract() {
 }
 
 void TSetConditionOrderDlg::UpdateSummary() {
-  const CContractInfo* contract = account() ? contract_->contract() : nullptr;
+  const CContractInfo* contract = this->contract();
+  const STKPTR stock = contract ? contract->stock : STKPTR();
+  if (std::exchange(stock_, stock) != stock) Post(FrameHandle(), Msg::kRefreshSubscriptions);
   if (!contract) return summary_->setText("指定的合约不可交易");
   ConditionTerms terms;
   details_->ReadTerms(terms);
@@ -203,10 +218,25 @@ bool TSetConditionOrderDlg::MayGoOn() {
   return true;
 }
 
+// A condition that is met already would order at once.
 bool TSetConditionOrderDlg::Commit() {
+  if (!account() || confirmed_) return false;
+  if (!contract() || !account()->orders().old_prices().AwaitsQuote(*contract())) {
+    return Submit(Terms());
+  }
+  confirmed_ = Terms();
+  quote_wait_.start(QuoteWait::kLongest);
+  return false;
+}
+
+void TSetConditionOrderDlg::OnTradeQuote(STKPTR stock) {
+  if (confirmed_ && stock.SameInstrument(stock_) && IsQuoteLive(stock)) quote_wait_.start(0);
+}
+
+bool TSetConditionOrderDlg::Submit(const ConditionTerms& terms) {
   if (!account()) return false;
   const QPointer<QWidget> alive(this);
-  const ConditionSheet::Outcome outcome = sheet_->Submit(Terms(), full_view_);
+  const ConditionSheet::Outcome outcome = sheet_->Submit(terms, full_view_);
   if (alive && account() && outcome.field) Focus(*outcome.field);
   return outcome.stored;
 }

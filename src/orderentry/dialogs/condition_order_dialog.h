@@ -2,6 +2,8 @@
 // condition, and sums the order up in a line.
 #pragma once
 
+#include <QTimer>
+
 #include "orderentry/dialogs/account_dialog.h"
 #include "orderentry/order_entry_peers.h"
 #include "tradesession/sheets/condition_sheet.h"
@@ -18,12 +20,17 @@ class TSetConditionOrderDlg : public AccountDialog {
  public:
   // One of the next two must follow.
   TSetConditionOrderDlg(QWidget* owner, TradeSession& session);
+  ~TSetConditionOrderDlg() override;
 
   void SetupNewOrder(const ConditionDraft& draft);
   // A local one. It rests meanwhile.
   void LoadOrder(const ConditionOrder& order);
 
+  // What it needs quotes of.
+  STKPTR stock() const { return stock_; }
+
  private:
+  const CContractInfo* contract() const;
   void LayOut();
   void SetTerms(const ConditionTerms& terms);
   ConditionTerms Terms() const;
@@ -34,6 +41,8 @@ class TSetConditionOrderDlg : public AccountDialog {
   void Focus(ConditionField field);
 
   bool Commit() override;
+  bool Submit(const ConditionTerms& terms);
+  void OnTradeQuote(STKPTR stock) override;
   void PutAside() override { resting_.reset(); }
   bool MayGoOn() override;
   void OnContractsChanged() override { UpdateSummary(); }
@@ -44,6 +53,10 @@ class TSetConditionOrderDlg : public AccountDialog {
   std::optional<ConditionEdit> resting_;
   // The contract that the prices are for.
   ContractCode priced_code_;
+  STKPTR stock_;
+  // While OK waits for the first quote, as it is checked against that.
+  std::optional<ConditionTerms> confirmed_;
+  QTimer quote_wait_;
   bool full_view_ = true;
 
   QLabel* summary_ = Named("Label2", MakeLabel({}));

@@ -6,11 +6,6 @@
 #include "platform/os/unasked.h"
 
 namespace vexa {
-namespace {
-
-constexpr std::chrono::milliseconds kTimeOfFirstQuote{500};
-
-}  // namespace
 
 void QuoteWait::Begin(QObject& owner, TradeSession& session, const Order& order,
                       std::function<void()> place) {
@@ -33,7 +28,7 @@ QuoteWait::QuoteWait(QObject& owner, TradeSession& session, const Order& order,
       place_(std::move(place)) {
   session_.AddObserver(*this);
   connect(&timer_, &QTimer::timeout, this, &QuoteWait::End);
-  timer_.start(kTimeOfFirstQuote);
+  timer_.start(kLongest);
 }
 
 QuoteWait::~QuoteWait() { session_.RemoveObserver(*this); }

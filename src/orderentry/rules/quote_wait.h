@@ -2,6 +2,7 @@
 // reconnect, and where the contract has only just come into view. All else goes on meanwhile.
 #pragma once
 
+#include <chrono>
 #include <functional>
 
 #include <QObject>
@@ -13,6 +14,9 @@ namespace vexa {
 
 class QuoteWait : public QObject, private TradeObserver {
  public:
+  // A new subscription is answered well within it.
+  static constexpr std::chrono::milliseconds kLongest{500};
+
   struct Order {
     bool operator==(const Order&) const = default;
 

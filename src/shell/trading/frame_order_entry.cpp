@@ -41,8 +41,11 @@ void PlaceQuickDealBar(QuickDealBar& bar, FrameHooks& hooks, FrameLayout& layout
   hooks.skin_changed.Add(take_colour);
 }
 
-void AddTradeDialogs(OrderEntryArea& entry, TradeWindow& window, QWidget& frame) {
+void AddTradeDialogs(OrderEntryArea& entry, FrameHooks& hooks, TradeWindow& window,
+                     QWidget& frame) {
   auto* dialogs = new TradeDialogs(window, frame);
+  hooks.subscription_sources.Add(
+      [dialogs](WantedStocks& wanted) { wanted.AddSubscription(dialogs->ConditionStock()); });
   entry.SetConditionDialog(std::bind_front(&TradeDialogs::CreateConditionOrder, dialogs));
   QObject::connect(dialogs, &TradeDialogs::SettingsAccepted, &entry,
                    &OrderEntryArea::TakeNewDefaults);
@@ -57,7 +60,7 @@ OrderEntryArea& InstallOrderEntry(FrameHooks& hooks, Mailbox& mailbox, FrameLayo
   window.work_page().SetEntry(entry);
   PlaceQuickDealBar(entry.quick_deal_bar(), hooks, layout);
   FeedOrderEntry(entry, hooks, page);
-  AddTradeDialogs(entry, window, layout.window());
+  AddTradeDialogs(entry, hooks, window, layout.window());
 
   QObject::connect(&entry, &OrderEntryArea::WindowWanted, &dock, [&dock] { dock.SetShown(true); });
   mailbox.On<ShowPanelTab>([&entry](const ShowPanelTab& wanted) {

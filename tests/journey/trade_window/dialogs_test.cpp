@@ -149,6 +149,30 @@ TEST_F(TradeDialogsJourney, AChangedLocalConditionFiresAndItsStopAppearsOnThePos
   EXPECT_THAT(ListedRows(Positions(), {"止损/数量"}), ElementsAre(Price(-15) + "/2"));
 }
 
+TEST_F(TradeDialogsJourney, AConditionThatIsMetAlreadyIsRefusedAlsoForAContractThatNoViewShows) {
+  ChooseRebar();
+  const auto contracts = AccountOf(terminal_).contracts().all();
+  const auto unseen = std::ranges::find_if(contracts, [](const CContractInfo& contract) {
+    return contract.stock.IsValid() && QuotePrices::Of(contract).last == 0;
+  });
+  ASSERT_NE(unseen, contracts.end());
+  InDialog<TSetConditionOrderDlg>(
+      [&] { Click(Find<QWidget>(Panel(), "XPButton5")); },
+      [&](TSetConditionOrderDlg& dialog) {
+        ClickControl(dialog, "XPButton3");
+        TypeOver(dialog, "XPComboBox4", unseen->instrument_id.ToQString());
+        TypeOver(dialog, "XPPriceEdit2", "1");
+        PressKey(Qt::Key_Return);
+        ASSERT_TRUE(WaitUntil([&] { return !terminal_.prompts().shown().empty(); }));
+        EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("条件价格必须大于最新价。  "));
+        PressKey(Qt::Key_Delete);
+        Click(Find<QWidget>(dialog, "XPUpDownP2"), QPoint(8, 4));
+        EXPECT_EQ(ControlText(dialog, "XPPriceEdit2").toDouble(), QuotePrices::Of(*unseen).ask);
+        dialog.reject();
+      });
+  EXPECT_THAT(AccountOf(terminal_).conditions().all(), IsEmpty());
+}
+
 TEST_F(TradeDialogsJourney, AHalfTypedStopOutlastsALockDuringWhichTheStoredOneHolds) {
   ChooseRebar();
   Buy(2, rebar_ + 1);

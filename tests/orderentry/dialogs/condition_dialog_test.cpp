@@ -2,9 +2,11 @@
 
 #include <QApplication>
 
+#include "marketdata/market/live_quotes.h"
 #include "orderentry/dialogs/condition_order_dialog.h"
 #include "orderentry/inputs/price_kind_list.h"
 #include "support/orderentry/panel_rig.h"
+#include "support/platform/waiting.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
 #include "ui/controls/lists/xp_list_box.h"
@@ -53,6 +55,30 @@ TEST_F(ConditionDialogTest, ANewOrderFromTheCompactViewLastsTheDayAndHasNoTimeOu
     EXPECT_EQ(orders().back().time_out, full_view ? 5 : -1);
     EXPECT_EQ(orders().back().hedge, HedgeFlag::kHedge);
     EXPECT_EQ(orders().back().direction, TradeDirection::kSell);
+  }
+}
+
+TEST_F(ConditionDialogTest, ItsTriggerIsCheckedAgainstTheFirstQuoteIfThatComesSoon) {
+  Start(false);
+  size_t stored = 0;
+  for (const double last : {3150, 3250, 0}) {
+    SCOPED_TRACE(last);
+    EndLiveQuote(StockOf("rb2605"));
+    OpenNew();
+    TypeText("3210");
+    for (int press = 0; press < 2; ++press) PressKey(Qt::Key_Return);
+    EXPECT_THAT(orders(), SizeIs(stored));
+    if (last > 0) Book("rb2605", last, last, last + 1);
+    const bool is_refused = last > 3210;
+    stored += !is_refused;
+    QStringList boxes;
+    EXPECT_TRUE(WaitUntil([&] {
+      boxes += TakeBoxes();
+      return !boxes.isEmpty() || !dialog_->isVisible();
+    }));
+    EXPECT_EQ(boxes, is_refused ? QStringList("条件价格必须大于最新价。  ") : QStringList());
+    EXPECT_THAT(orders(), SizeIs(stored));
+    Book("rb2605", 3200, 3200, 3201);
   }
 }
 
