@@ -194,7 +194,7 @@ TEST_F(Stops, KeepTheLotsOfARestingCloseAndSaySoOnce) {
   EXPECT_THAT(rig_.events().TakeNotices(),
               ElementsAre("对 rb2605(买,投) 的止损止盈已触发，2手没有下单：已有平仓挂单，"
                           "撤单后才能执行\r\n\r\n止损止盈继续有效。  "));
-  // New lots are not the ones that it waits for.
+  // Without a new price, it only waits for orders to let go of some.
   rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
   rig_.PassSeconds(2);
   EXPECT_EQ(rig_.Held("rb2605"), 3);
@@ -306,7 +306,7 @@ TEST_F(Stops, CountNoPricesInARowFromBeforeTheirLotsWereBought) {
   }
 }
 
-TEST_F(Stops, ThatAreReachedAreNotPutOffByNewLotsNorTakeThemAlong) {
+TEST_F(Stops, ThatAreReachedAreNotPutOffByLotsThatJoinThem) {
   PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
   ASSERT_TRUE(rig_.LogIn());
   const auto volume_is = [](int lots) { return testing::Field(&StopOrder::volume, lots); };
@@ -322,74 +322,51 @@ TEST_F(Stops, ThatAreReachedAreNotPutOffByNewLotsNorTakeThemAlong) {
   const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 3, 3250);
   rig_.Quote("rb2605", 3160, 3155, 3190);
   for (int times = 0; times < 2; ++times) buy();
-  for (const double bid : {3156, 3157}) {
-    rig_.Quote("rb2605", 3160, bid, 3190);
-    rig_.PassSeconds(2);
-  }
-  EXPECT_THAT(StopsOf("rb2605"), ElementsAre(volume_is(3), volume_is(2)));
+  rig_.Quote("rb2605", 3160, 3156, 3190);
+  rig_.Settle();
+  EXPECT_THAT(StopsOf("rb2605"), ElementsAre(volume_is(3)));
+  EXPECT_EQ(rig_.Held("rb2605"), 3);
   rig_.account().orders().CancelOrders(std::vector{number});
   rig_.PassSeconds(1);
-  EXPECT_EQ(rig_.Held("rb2605"), 2);
+  EXPECT_EQ(rig_.Held("rb2605"), 0);
 }
 
-TEST_F(Stops, ThatWaitForTheirLotsTakeNewOnesOnceTheUserGivesThemThose) {
+TEST_F(Stops, ThatWaitForTheirLotsCloseNewOnesAsSoonAsTheseAreFreeAndNoMoreThanTheirOwn) {
   Hold("rb2605", 2);
   ASSERT_TRUE(rig_.LogIn());
   rig_.Trade("rb2605", 3200);
-  rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 2, 3250);
+  const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 2, 3250);
   rig_.SetStops("rb2605", kLong, {{.volume = 2, .stop_price = 3190}});
   rig_.Trade("rb2605", 3180);
   rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  for (const int lots : {2, 3}) {
-    StopOrderPointer stops = rig_.Position("rb2605")->stops;
-    stops.entries[0].volume = lots;
-    StopEdit(rig_.account().stops(), *rig_.Position("rb2605"), {}).Save(stops);
-    rig_.PassSeconds(2);
-    EXPECT_EQ(rig_.Held("rb2605"), lots == 2 ? 3 : 2);
-  }
+  rig_.Trade("rb2605", 3179);
+  EXPECT_EQ(rig_.Held("rb2605"), 2);
+  rig_.account().orders().CancelOrders(std::vector{number});
+  rig_.PassSeconds(1);
+  EXPECT_EQ(rig_.Held("rb2605"), 1);
 }
 
-// A close holds four, right after another was cancelled, and five have been bought since. Some of
-// the four are filled. When the close lets go of the rest, others may hold new ones.
-TEST_F(Stops, ThatWaitForTheirLotsLoseThoseThatAreClosedAndLeaveNewOnesAlone) {
-  const struct {
-    bool automatic;
-    int filled, held_elsewhere;
-  } cases[] = {{false, 0, 0}, {false, 1, 0}, {false, 1, 4},
-               {false, 4, 0}, {true, 1, 4},  {true, 4, 0}};
-  for (const auto& [automatic, filled, held_elsewhere] : cases) {
-    SCOPED_TRACE(testing::Message() << automatic << filled << held_elsewhere);
-    PresetTradeSetting("AutoBuyStop", "rb", automatic ? GbkView("20,0,0") : GbkView("0,0,0"));
-    rig_.broker().Account(kTraderAccount).ledger = {};
-    Hold("rb2605", 4);
-    ASSERT_TRUE(rig_.LogIn());
-    rig_.Trade("rb2605", 3200);
-    const int earlier = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1, 3260);
-    rig_.account().orders().CancelOrders(std::vector{earlier});
-    rig_.Settle();
-    const int number = rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 4, 3250);
-    rig_.SetStops("rb2605", kLong,
-                  {{.volume = 2, .stop_price = 3190}, {.volume = 2, .stop_price = 3185}});
-    rig_.Trade("rb2605", 3180);
-    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
-    if (filled > 0) rig_.broker().desk().Fill(number, filled);
-    rig_.Settle();
-    EXPECT_EQ(DecodeStopFile(ReadBytes(rebar_file_), 0).TotalVolume(),
-              4 - filled + (automatic ? 5 : 0));
-    for (const double last : {3181, 3195, 3183}) {
-      rig_.Trade("rb2605", last);
-      rig_.PassSeconds(2);
-      EXPECT_EQ(rig_.Held("rb2605"), 9 - filled);
+// Their price is touched once, as a close holds the first lots. It fills after others were bought.
+TEST_F(Stops, AreLeftForAllLotsThatAreHeldOnceThoseOfAReachedOneAreClosed) {
+  PresetTradeSetting("AutoBuyStop", "rb", "20,0,0");
+  PresetTradeSetting("AutoSellStop", "rb", "20,0,0");
+  ASSERT_TRUE(rig_.LogIn());
+  for (const PositionDirection side : {kLong, kShort}) {
+    for (const int lots : {1, 4}) {
+      SCOPED_TRACE(testing::Message() << CodeOf(side) << lots);
+      const auto gain = [&](int ticks) { rig_.Trade("rb2605", 3200 + SignOf(side) * ticks); };
+      gain(0);
+      rig_.Order("rb2605", OpeningDirection(side), OffsetFlag::kOpen, lots);
+      const int number = rig_.Order("rb2605", ClosingDirection(side), OffsetFlag::kClose, lots,
+                                    3200 + SignOf(side) * 50);
+      for (const int ticks : {-20, 30}) gain(ticks);
+      rig_.Order("rb2605", OpeningDirection(side), OffsetFlag::kOpen, lots);
+      for (int fills = 0; fills < lots; ++fills) rig_.broker().desk().Fill(number, 1);
+      rig_.Settle();
+      EXPECT_EQ(rig_.Held("rb2605", side), lots);
+      EXPECT_EQ(rig_.Position("rb2605", side)->stops.StopLossVolume(), lots);
+      rig_.Order("rb2605", ClosingDirection(side), OffsetFlag::kClose, lots);
     }
-    if (held_elsewhere > 0) {
-      rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, held_elsewhere, 3260);
-    }
-    rig_.account().orders().CancelOrders(std::vector{number});
-    rig_.PassSeconds(1);
-    EXPECT_EQ(rig_.Held("rb2605"), 5);
-    rig_.account().orders().CancelAllOrders();
-    rig_.Settle();
-    rig_.session().Close();
   }
 }
 

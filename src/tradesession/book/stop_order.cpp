@@ -45,11 +45,6 @@ bool CanMerge(const StopOrder& entry, const StopOrder& setting) {
          AddLots(entry.volume, setting.volume) <= kMostMergedLots && HaveSameTerms(entry, setting);
 }
 
-// The same prices are old for both.
-bool HaveSameFill(const StopOrder& a, const StopOrder& b) {
-  return a.last_at_fill == b.last_at_fill && a.traded_at_fill == b.traded_at_fill;
-}
-
 uint32_t NextStopNumber() {
   static uint32_t last = 0;
   return ++last;
@@ -91,7 +86,7 @@ int CompareStopOrders(PositionDirection side, const StopOrder& a, const StopOrde
   return SignOf(side) * ((a_is_further > 0) - (a_is_further < 0));
 }
 
-void StopOrderPointer::AddEntry(StopOrder setting, double last_price, bool is_reached) {
+void StopOrderPointer::AddEntry(StopOrder setting, double last_price) {
   if (setting.stop_price == 0) setting.float_step = 0;
   setting.created = TradeTimeNow();
   if (IsPriceSet(setting.float_step) && !IsPriceSet(setting.float_base)) {
@@ -100,7 +95,7 @@ void StopOrderPointer::AddEntry(StopOrder setting, double last_price, bool is_re
   }
   if (setting.stop_price != 0 || setting.take_profit_price != 0) {
     for (StopOrder& entry : entries) {
-      if (!CanMerge(entry, setting) || (is_reached && !HaveSameFill(entry, setting))) continue;
+      if (!CanMerge(entry, setting)) continue;
       entry.volume += setting.volume;
       entry.created = setting.created;
       return;

@@ -67,9 +67,7 @@ int CompareStopOrders(PositionDirection side, const StopOrder& a, const StopOrde
 struct StopOrderPointer {
   // Merges a new one into an entry of the same prices and validity while that stays within 100
   // lots. A trailing stop without a base starts from `last_price`, and does not trail if that is 0.
-  // One that `is_reached` by a price from before its fill leaves others alone, which may be about
-  // to fire.
-  void AddEntry(StopOrder setting, double last_price, bool is_reached = false);
+  void AddEntry(StopOrder setting, double last_price);
   // The same for those of its lots that have no such stop here. What is here stays as it is. False
   // when all have one.
   bool FillIn(StopOrder setting, double last_price, int position_volume);

@@ -311,15 +311,8 @@ void TradeBook::UpdateClosable(InvestorPosition_Lite* position) {
   if (!position) return;
   const int before = position->ClosableVolume();
   UpdateFrozenVolume(*position);
-  const int now = position->ClosableVolume();
-  if (now == before) return;
-  if (now > before) {
-    std::optional<int>& free_before = releases_[*position];
-    if (!free_before) free_before = before;
-  } else if (const auto release = releases_.find(*position);
-             release != releases_.end() && release->second >= now) {
-    release->second.reset();
-  }
+  if (position->ClosableVolume() == before) return;
+  if (position->ClosableVolume() > before) released_.insert(*position);
   events_.Tell(&TradeObserver::OnPositionChanged, position->key(), RowChange::kChanged);
 }
 

@@ -98,15 +98,8 @@ class TradeBook {
   void DropSentClose(const OrderName& name);
   // Call it every second: nothing is awaited for longer than 10 s.
   void DropLateCloses();
-  // The positions of which orders have let go of lots, with what could be closed before. Nothing if
-  // others have taken as many since, as when an order moves.
-  using Releases = std::map<PositionKey, std::optional<int>>;
-  Releases TakeReleases() { return std::exchange(releases_, {}); }
-  // Whether there are such lots since the last call of that.
-  bool IsReleased(const PositionKey& position) const {
-    const auto release = releases_.find(position);
-    return release != releases_.end() && release->second;
-  }
+  // The positions of which more can be closed since the last call, as orders have let go of lots.
+  std::set<PositionKey> TakeReleased() { return std::exchange(released_, {}); }
 
   // Of two reports on an order the stored one stays when the other is older.
   const CVexaOrderField& StoreOrder(CVexaOrderField order);
@@ -143,7 +136,7 @@ class TradeBook {
   std::vector<InvestorPosition_Lite> positions_;
   std::array<CurrencyFunds, kCurrencyCount> funds_{};
   std::vector<SentClose> sent_closes_;
-  Releases releases_;
+  std::set<PositionKey> released_;
 
   std::unordered_map<int, size_t> order_places_;
   std::unordered_map<int, std::vector<size_t>> fills_by_order_;

@@ -1,7 +1,5 @@
 #include "tradesession/orders/fired_stops.h"
 
-#include <limits>
-
 #include "platform/os/format.h"
 
 namespace vexa {
@@ -13,7 +11,7 @@ constexpr char kWithoutStopText[] = "这些持仓已没有止损止盈，请检�
 
 FiredStops::FiredStops(const TradeContext& context, TradeBook& book, StopStore& stops)
     : context_(context), book_(book), stops_(stops) {
-  stops.TellOfChanges(std::bind_front(&FiredStops::OnChange, this));
+  stops.TellOfUserEdits(std::bind_front(&FiredStops::OnUserEdit, this));
 }
 
 void FiredStops::OnQuote(const PositionKey& position, double traded) {
@@ -58,45 +56,6 @@ void FiredStops::NoteHeldLots(const PositionKey& position, const StopOrder& term
   entry.lots_held = lots;
 }
 
-void FiredStops::NoteAllHeld(const PositionKey& position, const StopOrder& terms) {
-  EntryOf(position, terms).bought_by_then = BoughtToday(position);
-}
-
-void FiredStops::EndWait(const PositionKey& position, const StopOrder& terms) {
-  if (Find(position, terms)) EntryOf(position, terms).bought_by_then.reset();
-}
-
-int FiredStops::LotsFor(const InvestorPosition_Lite& position, const StopOrder& terms,
-                        int among) const {
-  const Entry* entry = Find(position, terms);
-  if (!entry || !entry->bought_by_then || book_.IsReleased(position)) return among;
-  const int bought = BoughtToday(position) - *entry->bought_by_then;
-  // Later closes may have taken some of them.
-  return std::max(among - std::clamp(bought, 0, position.ClosableVolume()), 0);
-}
-
-void FiredStops::OnLotsClosed(const PositionKey& key) {
-  InvestorPosition_Lite* position = book_.FindPosition(key);
-  if (!position) return;
-  int left = position->volume;
-  StopOrderPointer waiting;
-  StopOrderPointer others;
-  for (const StopOrder& entry : position->stops.entries) {
-    const int lots = LotsFor(*position, entry, position->volume);
-    (lots < position->volume ? waiting : others).entries.push_back(entry);
-    left = std::min(left, lots);
-  }
-  if (!waiting.TrimToVolume(left)) return;
-  position->stops = std::move(waiting);
-  std::ranges::copy(others.entries, std::back_inserter(position->stops.entries));
-  position->SortStopOrders();
-  stops_.SaveStopOrders(*position);
-}
-
-int FiredStops::BoughtToday(const PositionKey& position) const {
-  return book_.CalcOpenCostFromTrades(position, std::numeric_limits<int>::max()).volume;
-}
-
 std::set<PositionKey> FiredStops::TakeRested() {
   std::set<PositionKey> rested;
   for (auto& [key, fired] : entries_) {
@@ -113,25 +72,20 @@ std::set<PositionKey> FiredStops::TakeRested() {
 
 std::set<PositionKey> FiredStops::TakeFreed() {
   std::set<PositionKey> freed;
-  for (const auto& [position, free_before] : book_.TakeReleases()) {
+  for (const PositionKey& position : book_.TakeReleased()) {
     if (lacking_lots_.erase(position) > 0) freed.insert(position);
-    const auto fired = entries_.find(position);
-    if (!free_before || fired == entries_.end()) continue;
-    for (auto& [number, entry] : fired->second) entry.bought_by_then.reset();
   }
   return freed;
 }
 
-void FiredStops::OnChange(const InvestorPosition_Lite& position, const StopOrderPointer& changed,
-                          bool removes_all) {
+void FiredStops::OnUserEdit(const InvestorPosition_Lite& position, const StopOrderPointer& saved,
+                            bool removes_all) {
   const auto fired = entries_.find(position);
   if (fired == entries_.end()) return;
-  removes_all |= changed.entries.empty() && !position.stops.entries.empty();
+  removes_all |= saved.entries.empty() && !position.stops.entries.empty();
   for (auto& [number, entry] : fired->second) {
     const StopOrder* before = position.stops.Find(number);
-    const StopOrder* after = changed.Find(number);
-    // It may have got other lots.
-    if (!before || !after || *before != *after) entry.bought_by_then.reset();
+    const StopOrder* after = saved.Find(number);
     if (!after) {
       entry.is_removed |= before || removes_all;
     } else if (!before || !HaveSameTerms(*before, *after)) {
@@ -153,7 +107,6 @@ void FiredStops::Settle(const OrderScript& task) { EntryOf(task).pause = {}; }
 bool FiredStops::GiveBack(const OrderScript& task, int lots, const QString& why, bool pauses) {
   Entry& entry = EntryOf(task);
   if (lots < 1) return false;
-  entry.bought_by_then.reset();
   InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(task));
   if (pauses) entry.pause.Begin(position ? TradedToday(position->stock) : 0);
   if (entry.is_removed) return false;

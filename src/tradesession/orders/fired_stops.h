@@ -35,19 +35,11 @@ class FiredStops {
   void AwaitLots(const PositionKey& position) { lacking_lots_.insert(position); }
   // The same, as orders hold so many of its lots, which they may be about to close.
   void NoteHeldLots(const PositionKey& position, const StopOrder& entry, int lots);
-  // A reached stop waits, as orders hold all the lots of its position.
-  void NoteAllHeld(const PositionKey& position, const StopOrder& entry);
-  void EndWait(const PositionKey& position, const StopOrder& entry);
-  // How many of so many lots `among` the position's are for it. Until orders let go of some, those
-  // are not that have been bought since.
-  int LotsFor(const InvestorPosition_Lite& position, const StopOrder& entry, int among) const;
   // The positions of those, once an order has let go of some. Call it every second.
   std::set<PositionKey> TakeFreed();
 
   // And these for those who see the order of a stop's task through.
 
-  // By fills. One that waits for them loses them, whatever has been bought since.
-  void OnLotsClosed(const PositionKey& position);
   // Whether the last order of that stop was refused. The user knows, and one more try is no news.
   bool IsTriedAgain(const OrderScript& task) const;
   // The exchange has taken its order, or the user has given it up.
@@ -78,17 +70,14 @@ class FiredStops {
     // By orders, since then, of which the user is yet to be told.
     int lots_held = 0;
     uint32_t held_at = 0;
-    // How many had been bought today as orders held them all.
-    std::optional<int> bought_by_then = {};
     std::set<QString> told = {};
   };
 
   // By the stop's number.
   using Entries = std::map<uint32_t, Entry>;
 
-  void OnChange(const InvestorPosition_Lite& position, const StopOrderPointer& changed,
-                bool removes_all);
-  int BoughtToday(const PositionKey& position) const;
+  void OnUserEdit(const InvestorPosition_Lite& position, const StopOrderPointer& saved,
+                  bool removes_all);
   const Entry* Find(const PositionKey& position, const StopOrder& terms) const;
   Entry& EntryOf(const PositionKey& position, const StopOrder& terms);
   Entry& EntryOf(const OrderScript& task);

@@ -133,7 +133,6 @@ int OrderTaskRunner::LotsInOrders(const PositionKey& key, const Task& asking) co
 }
 
 void OrderTaskRunner::OnLotsClosed(const PositionKey& key) {
-  fired_.OnLotsClosed(key);
   const InvestorPosition_Lite* position = book_.FindPosition(key);
   const int held = position ? position->volume : 0;
   const auto closes_it = [&key](const Task& task) {

@@ -163,7 +163,10 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
     if (!prices.IsLastOldFor(*entry)) {
       changed |= TrailStop(*entry, position.direction, prices.last());
     }
-    const int volume = can_fire ? FireIfReached(position, *entry, available, prices, orders) : 0;
+    const bool may_fire = can_fire && !fired_.IsPausing(position, *entry);
+    const std::optional<StopExit> exit =
+        may_fire ? prices.ExitReached(position.direction, *entry, context_.settings) : std::nullopt;
+    const int volume = exit ? Fire({position, *entry, *exit, available, prices}, orders) : 0;
     available -= volume;
     entry->volume -= volume;
     changed |= volume > 0;
@@ -172,22 +175,6 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
   if (!changed) return;
   position.SortStopOrders();
   stops_.SaveStopOrders(position);
-}
-
-int StopMonitor::FireIfReached(const InvestorPosition_Lite& position, const StopOrder& entry,
-                               int available, const TriggerPrices& prices,
-                               std::vector<OrderScript>& orders) const {
-  if (fired_.IsPausing(position, entry)) return 0;
-  const auto exit = prices.ExitReached(position.direction, entry, context_.settings);
-  if (!exit) {
-    // While orders hold its lots, the price may come and go.
-    if (position.ClosableVolume() == position.volume) fired_.EndWait(position, entry);
-    return 0;
-  }
-  const int free = fired_.LotsFor(position, entry, available);
-  const int volume = Fire({position, entry, *exit, free, prices}, orders);
-  if (volume == available) fired_.NoteAllHeld(position, entry);
-  return volume;
 }
 
 int StopMonitor::Fire(const Firing& firing, std::vector<OrderScript>& orders) const {

@@ -43,9 +43,7 @@ class StopMonitor {
   void MonitorLive(STKPTR stock);
   void RunStops(InvestorPosition_Lite& position, const TriggerPrices& prices, bool can_fire,
                 std::vector<OrderScript>& orders);
-  // These two give the lots that leave the entry.
-  int FireIfReached(const InvestorPosition_Lite& position, const StopOrder& entry, int available,
-                    const TriggerPrices& prices, std::vector<OrderScript>& orders) const;
+  // The lots that leave the entry.
   int Fire(const Firing& firing, std::vector<OrderScript>& orders) const;
   void ReportFiring(const Firing& firing, int volume) const;
   OrderScript TaskOf(const Firing& firing, const CContractInfo& contract, int volume) const;

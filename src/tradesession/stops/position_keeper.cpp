@@ -200,12 +200,9 @@ std::optional<StopOrder> PositionKeeper::Arm(InvestorPosition_Lite& position,
   }
   if (entry.HasStopLoss() || of_order.IsSet()) entry.float_base = fill.price;
   if (!entry.IsValid()) return std::nullopt;
-  const auto prices = TriggerPrices::Of(*contract);
-  const bool is_reached =
-      prices && prices->ExitReached(position.direction, entry, context_.settings);
   NoteLastAtFill(
       entry, context_.quotes.IsLive(contract->stock) ? GetQuoteRecord(contract->stock) : nullptr);
-  stops_.AddStopOrder(position, entry, is_reached);
+  stops_.AddStopOrder(position, entry);
   return entry;
 }
 

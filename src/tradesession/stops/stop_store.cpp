@@ -181,23 +181,13 @@ void StopStore::TellOfUnlisted(const QStringList& stops) const {
       "警告", PromptIcon::kWarning);
 }
 
-void StopStore::AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting,
-                             bool is_reached) {
-  StopOrderPointer stops = position.stops;
+void StopStore::AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting) {
   // An opening fill is its own base, so no last price is needed.
-  stops.AddEntry(setting, 0, is_reached);
-  ReplaceStops(position, std::move(stops));
+  position.stops.AddEntry(setting, 0);
+  position.SortStopOrders();
+  position.stops.TrimToVolume(position.volume);
   untested_[position] = TickCount() + kQuoteDelay;
   SaveStopOrders(position);
-}
-
-void StopStore::ReplaceStops(InvestorPosition_Lite& position, StopOrderPointer stops,
-                             bool removes_all) {
-  if (on_change_) on_change_(position, stops, removes_all);
-  stops.NumberEntries();
-  stops.Sort(position.direction);
-  stops.TrimToVolume(position.volume);
-  position.stops = std::move(stops);
 }
 
 std::set<PositionKey> StopStore::TakeUntested() {
@@ -357,7 +347,11 @@ bool StopEdit::Save(StopOrderPointer stops, bool removes_all) {
   InvestorPosition_Lite* edited = store_ ? store_->book_.FindPosition(key_) : nullptr;
   if (!edited) return false;
   stops.RemoveInvalid();
-  store_->ReplaceStops(*edited, std::move(stops), removes_all);
+  if (store_->on_user_edit_) store_->on_user_edit_(*edited, stops, removes_all);
+  stops.NumberEntries();
+  stops.Sort(edited->direction);
+  stops.TrimToVolume(edited->volume);
+  edited->stops = std::move(stops);
   store_->context_.log.WriteTradeLog(TradeLogCode::kStopEvent, "1|");
   // The user's own save is answered even when the disk is known to fail.
   store_->failure_reported_ = false;

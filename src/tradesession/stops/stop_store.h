@@ -51,12 +51,12 @@ class StopStore {
   // that fills have closed, and that `before` still has.
   void FitToNewPositions(std::span<const InvestorPosition_Lite> before, const LotCounts& closed);
   // Sorts, trims and saves the list.
-  void AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting, bool is_reached);
-  // By the user or a fill. With the new stops, while the position still has the old ones. Those
-  // without a row, too, are to go if he `removes_all`.
-  using Change = std::function<void(const InvestorPosition_Lite& position,
-                                    const StopOrderPointer& changed, bool removes_all)>;
-  void TellOfChanges(Change told) { on_change_ = std::move(told); }
+  void AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting);
+  // With the stops as he saves them, while the position still has the old ones. Those without a
+  // row, too, are to go if he `removes_all`.
+  using UserEdit = std::function<void(const InvestorPosition_Lite& position,
+                                      const StopOrderPointer& saved, bool removes_all)>;
+  void TellOfUserEdits(UserEdit told) { on_user_edit_ = std::move(told); }
   // Of a stop that has fired, for lots that have no order. False if they have another one.
   bool GiveBack(InvestorPosition_Lite& position, const StopOrder& fired);
   // Call it every second, and when it changes. Should the program die, the next login names what is
@@ -96,8 +96,6 @@ class StopStore {
   };
   // False when the file had to be written anew, and was not.
   bool LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy, LostStops& lost);
-  void ReplaceStops(InvestorPosition_Lite& position, StopOrderPointer stops,
-                    bool removes_all = false);
   bool WriteFile(const InvestorPosition_Lite& position);
   void ReportFailedSave();
   void SetDamagedFileAside(const InvestorPosition_Lite& position) const;
@@ -121,7 +119,7 @@ class StopStore {
   // A trailing stop on a full disk must not open a box at every step.
   bool failure_reported_ = false;
   std::set<PositionKey> unsaved_;
-  Change on_change_;
+  UserEdit on_user_edit_;
   // What an earlier session has stored of them, for positions that the broker has yet to list.
   Profile left_lots_;
   // By the names of their orders.

@@ -125,7 +125,6 @@ void PlainModel::Open() {
     if (removed_.contains(number)) OnGivenUp(fired.position);
   }
   pauses_.clear();
-  waits_.clear();
   edited_.clear();
   fired_stops_.clear();
   removed_.clear();
@@ -134,7 +133,7 @@ void PlainModel::Open() {
   positions_loaded_ = conditions_loaded_ = false;
   counted_fills_.clear();
   list_.clear();
-  for (auto& [key, holding] : holdings_) holding.armed = holding.closed = 0;
+  for (auto& [key, holding] : holdings_) holding.armed = 0;
 }
 
 void PlainModel::OnReply(const TradeReply& reply, TradeSession& session) {
@@ -173,13 +172,14 @@ void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
   }
   if (IsClosing(fill.offset)) {
     holding.held_by_orders = std::max(holding.held_by_orders - fill.volume, 0);
-    holding.closed += MostClosedFor(position);
   }
   causes_.OnFill(fill, holding.volume);
   const bool by_order = causes_.ArmsStop(fill.order_number);
-  if (opens && (by_order || HasAutomaticStops(fill.instrument_id))) holding.armed += fill.volume;
+  const bool is_armed = by_order || HasAutomaticStops(fill.instrument_id);
+  if (opens && is_armed) holding.armed += fill.volume;
   if (opens) {
-    bought_[position] += fill.volume;
+    // Stops that lack lots may take these at the next quote.
+    if (!is_armed) await_quote_.insert(fill.instrument_id.view());
     bought_at_tick_[fill.instrument_id.view()] = TickCount();
     // Without a quote, they are tested a second later.
     edited_.insert(position);
@@ -319,11 +319,6 @@ void PlainModel::TestAll(const TickQuote& quote, TradeSession& session, bool lin
 
 void PlainModel::AwaitQuotes() {
   for (const auto& [code, quote] : quotes_) await_quote_.insert(code);
-  EndWaits();
-}
-
-void PlainModel::EndWaits() {
-  for (auto& [number, wait] : waits_) wait.must_last = false;
 }
 
 const BoughtAt* PlainModel::FindBought(const PositionKey& position, const StopOrder& entry) const {
@@ -426,11 +421,8 @@ bool PlainModel::TakeFired(const OrderRequest& order, const OrderScript& task,
     const BoughtAt* old = OldPriceFor(position, entry);
     // Then it may also have trailed.
     const bool may_count = old && !old->is_sure;
-    const int new_lots = NewLotsFor(position, entry);
-    const int most = held && MustLeaveNewLots(*held, entry) ? free - new_lots : free;
-    if (entry.number != leaving.number || task.volume > std::min(entry.volume, most) ||
-        task.volume < std::min(entry.volume, free - spoken_for - new_lots) ||
-        (pause && pause->MustLast()) ||
+    if (entry.number != leaving.number || task.volume > std::min(entry.volume, free) ||
+        task.volume < std::min(entry.volume, free - spoken_for) || (pause && pause->MustLast()) ||
         (!may_count && !MayBeDue(position, entry, order.price_type))) {
       continue;
     }
@@ -499,11 +491,6 @@ void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPoint
   std::erase_if(told_, [&](const auto& told) {
     return told.first.startsWith(DescribePositionTask(position, {}));
   });
-  for (const StopOrder& entry : before.entries) {
-    if (const auto wait = waits_.find(entry.number); wait != waits_.end()) {
-      wait->second.must_last = false;
-    }
-  }
   const bool removes_all = after.entries.empty() && !before.entries.empty();
   for (auto& [number, fired] : fired_stops_) {
     if (fired.position != position) continue;
@@ -527,7 +514,6 @@ void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPoint
 
 void PlainModel::TakeBack(const OrderCauses::LostOrder& order) {
   const FiredLots& stop = order.stop;
-  waits_.erase(stop.entry.number);
   if (removed_.contains(stop.entry.number)) {
     OnGivenUp(stop.position);
   } else {
@@ -548,59 +534,16 @@ void PlainModel::NotePause(const FiredLots& stop, bool is_sure) {
   ++pause.most_refusals;
 }
 
-void PlainModel::NoteWaits(const InvestorPosition_Lite& position, bool all_held, bool is_quoted) {
-  for (const StopOrder& entry : position.stops.entries) {
-    const bool is_reached =
-        is_quoted && !FindPause(entry) && OrderDueFor(position, entry, FindBought(position, entry));
-    const auto known = waits_.find(entry.number);
-    if (all_held && (is_quoted || known == waits_.end())) {
-      const int bought = bought_[position];
-      waits_[entry.number] = {
-          bought, known != waits_.end() ? known->second.bought_at_first : bought, is_reached};
-    } else if (known != waits_.end() && is_quoted) {
-      known->second.must_last &= is_reached;
-    }
-  }
-}
-
-bool PlainModel::MustLeaveNewLots(const InvestorPosition_Lite& position,
-                                  const StopOrder& entry) const {
-  const auto wait = waits_.find(entry.number);
-  const auto before = holdings_.find(position);
-  return wait != waits_.end() && wait->second.must_last && before != holdings_.end() &&
-         HeldByOrders(position) >= before->second.held_by_orders;
-}
-
-int PlainModel::NewLotsFor(const PositionKey& position, const StopOrder& entry) const {
-  const auto wait = waits_.find(entry.number);
-  return wait != waits_.end() ? bought_.at(position) - wait->second.bought : 0;
-}
-
-// What has been bought since is free, so its own lots are among those that orders hold.
-int PlainModel::MostClosedFor(const PositionKey& position) const {
-  const Holding& holding = holdings_.at(position);
-  int waiting = 0;
-  for (const StopOrder& entry : holding.stops.entries) {
-    const auto wait = waits_.find(entry.number);
-    const bool any_new =
-        wait != waits_.end() && bought_.at(position) > wait->second.bought_at_first;
-    if (any_new) waiting += entry.volume;
-  }
-  return std::max(std::min(waiting, holding.volume) - holding.held_by_orders, 0);
-}
-
 // Those that are reached by the quote which has just come, or within a second by any.
 void PlainModel::ExpectAllHaveFired(TradeAccount& account) {
   const bool by_clock = std::exchange(second_passed_, false);
   for (const InvestorPosition_Lite& position : account.book().positions()) {
     const Gbk code = position.instrument_id.view();
-    const bool is_quoted = !by_clock && tested_ && code == *tested_;
     constexpr uint32_t kTestedWithin = 2000;
     const bool tested = by_clock ? !await_quote_.contains(code) &&
                                        TickCount() - bought_at_tick_[code] >= kTestedWithin
-                                 : is_quoted;
+                                 : tested_ && code == *tested_;
     const int free = position.ClosableVolume() - causes_.LotsAdrift(position, account.book());
-    NoteWaits(position, free < 1, is_quoted);
     if (!tested || !position.stock.IsValid() || free < 1 ||
         account.stops().IsBeingEdited(position)) {
       continue;
@@ -609,7 +552,6 @@ void PlainModel::ExpectAllHaveFired(TradeAccount& account) {
       const Pause* pause = FindPause(entry);
       // A refused one waits for another quote.
       EXPECT_TRUE((pause && (by_clock || pause->MayLast())) ||
-                  free <= NewLotsFor(position, entry) ||
                   !OrderDueFor(position, entry, FindBought(position, entry)))
           << "a stop of " << position.instrument_id.raw << " has not fired"
           << (by_clock ? " within a second" : "");
@@ -694,10 +636,7 @@ void PlainModel::Check(TradeAccount& account) {
     if (!position) continue;
     NoteBought(*position, holding.stops);
     CheckStops(holding, *position, account.book());
-    if (HeldByOrders(*position) < holding.held_by_orders) {
-      edited_.insert(key);
-      EndWaits();
-    }
+    if (HeldByOrders(*position) < holding.held_by_orders) edited_.insert(key);
   }
   just_bought_.clear();
   by_user_.clear();
@@ -714,8 +653,7 @@ void PlainModel::CheckCover(const PositionKey& key, const TradeAccount& account,
       (fired != under_way.end() ? fired->second : 0) + causes_.LotsAwaited(key, account.book());
   const int now = (position ? position->stops.TotalVolume() : 0) + fired_[key];
   // A rest that waits may want a lot that the list covers, too.
-  const int lost = std::min(held, std::exchange(covered_[key], std::min(now, held))) -
-                   holdings_.at(key).closed - now;
+  const int lost = std::min(held, std::exchange(covered_[key], std::min(now, held))) - now;
   if (lost < 1 || stops_unknown_ || by_user_.contains(key)) return;
   const bool any_removed = std::ranges::any_of(fired_stops_, [&](const auto& fired) {
     return fired.second.position == key && removed_.contains(fired.first);
@@ -740,18 +678,14 @@ void PlainModel::CheckStops(const Holding& expected, const InvestorPosition_Lite
   for (const StopOrder& entry : stops.entries) {
     const bool is_back =
         most_added > expected.armed && LotsOf(stops, entry) > LotsOf(expected.stops, entry);
-    if (!is_back) continue;
-    NotePause({position, entry}, false);
-    EndWaits();
+    if (is_back) NotePause({position, entry}, false);
   }
   if (stops_unknown_) return;
   const int losses = expected.stops.StopLossVolume();
-  EXPECT_GE(stops.StopLossVolume(),
-            std::min(losses + expected.armed, position.volume) - expected.closed);
+  EXPECT_GE(stops.StopLossVolume(), std::min(losses + expected.armed, position.volume));
   EXPECT_LE(stops.StopLossVolume(), losses + most_added);
   const int room = position.volume - (stops.TakeProfitVolume() - BareTakeProfits(stops));
-  EXPECT_GE(BareTakeProfits(stops),
-            std::min(BareTakeProfits(expected.stops), room) - expected.closed);
+  EXPECT_GE(BareTakeProfits(stops), std::min(BareTakeProfits(expected.stops), room));
   // After a pause stops are tested, and trail, without a quote.
   StopOrderPointer trailed = expected.stops;
   if (HasPaused(position)) Trail(*quotes_.at(position.instrument_id.view()), position, trailed);

@@ -63,7 +63,6 @@ class PlainModel {
   // The session is about to be armed, or to hear that the link to the broker is back.
   void OnCatchUp(const TickQuote& quote, TradeSession& session, bool link_up) {
     TestAll(quote, session, link_up);
-    EndWaits();
   }
   // The stops whose orders have been lost with it come back first.
   void OnLinkReplaced(const TradeAccount& account);
@@ -106,8 +105,6 @@ class PlainModel {
     int held_by_orders = 0;
     // Lots with a stop-loss that fills have added since the last check.
     int armed = 0;
-    // Those that stops may have lost since, as they waited for lots that have been closed.
-    int closed = 0;
   };
 
   // A position's stop, by its prices, where it trails from and its fill, which outlast the session.
@@ -123,15 +120,6 @@ class PlainModel {
     uint32_t since = 0;
     int fewest_refusals = 0;
     int most_refusals = 0;
-  };
-
-  // A stop as orders held all the lots of its position. What is bought meanwhile is not for it, if
-  // it was reached and they have let go of none.
-  struct Wait {
-    // In all, by then, and by the first such moment.
-    int bought = 0;
-    int bought_at_first = 0;
-    bool must_last = false;
   };
 
   void OnFill(const Trade_Lite& fill, TradeAccount& account);
@@ -157,12 +145,6 @@ class PlainModel {
   void TakeBack(const OrderCauses::LostOrder& order);
   void NotePause(const FiredLots& stop, bool is_sure);
   void ExpectAllHaveFired(TradeAccount& account);
-  void NoteWaits(const InvestorPosition_Lite& position, bool all_held, bool is_quoted);
-  bool MustLeaveNewLots(const InvestorPosition_Lite& position, const StopOrder& entry) const;
-  // That it may leave alone.
-  int NewLotsFor(const PositionKey& position, const StopOrder& entry) const;
-  void EndWaits();
-  int MostClosedFor(const PositionKey& position) const;
   void Fire(ConditionOrder& order, ConditionState state);
   void CheckStops(const Holding& expected, const InvestorPosition_Lite& position,
                   const TradeBook& book);
@@ -184,9 +166,6 @@ class PlainModel {
   // By him.
   std::set<uint32_t> removed_;
   std::vector<Pause> pauses_;
-  // By the stop's number.
-  std::map<uint32_t, Wait> waits_;
-  std::map<PositionKey, int> bought_;
   // When the last of a contract were.
   std::map<Gbk, uint32_t> bought_at_tick_;
   // In this step.
