@@ -401,17 +401,36 @@ int OrderCauses::OrdersOfStops(const PositionKey& position) const {
   }));
 }
 
-void OrderCauses::OnFill(const Trade_Lite& fill, int held) {
+int OrderCauses::OpenLotsOfStops(const PositionKey& position, const TradeBook& book) const {
+  int lots = 0;
+  for (const auto& [id, task] : tasks_) {
+    const bool closes_it = task.stop && task.stop->position == position;
+    if (closes_it) lots += LotsInOrders(id, book) - task.filled;
+  }
+  for (const auto& [name, placed] : given_up_) {
+    const bool closes_it = placed.task != 0 && tasks_.at(placed.task).stop &&
+                           PositionKey::AffectedBy(placed.order) == position;
+    lots -= closes_it ? placed.order.volume : 0;
+  }
+  return lots;
+}
+
+void OrderCauses::OnFill(const Trade_Lite& fill, int held, const TradeBook& book) {
   const auto placed = placed_.find(fill.order_number);
   if (placed != placed_.end() && placed->second.task != 0) {
     tasks_[placed->second.task].filled += fill.volume;
   }
   if (!IsClosing(fill.offset)) return;
   const PositionKey position = PositionKey::AffectedBy(fill);
+  // A stop has no more to order than the orders of all leave.
+  const int without_order = std::max(held - OpenLotsOfStops(position, book), 0);
   for (auto& [id, task] : tasks_) {
     const bool closes_it =
         IsClosing(task.first.offset) && PositionKey::AffectedBy(task.first) == position;
     if (closes_it && !task.of_condition) task.lots = std::min(task.lots, task.filled + held);
+    if (closes_it && task.stop) {
+      task.lots = std::min(task.lots, LotsInOrders(id, book) + without_order);
+    }
   }
 }
 

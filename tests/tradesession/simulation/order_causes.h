@@ -69,7 +69,7 @@ class OrderCauses {
   // The broker has never taken those that no report has named.
   void OnLinkReplaced();
   // After it, so many lots are held.
-  void OnFill(const Trade_Lite& fill, int held);
+  void OnFill(const Trade_Lite& fill, int held, const TradeBook& book);
 
   struct LostOrder {
     FiredLots stop;
@@ -150,6 +150,8 @@ class OrderCauses {
   double StopLossAfterMove(const CVexaOrderField& moved, std::optional<double> price) const;
   // What its orders have filled, and may still fill.
   int LotsInOrders(int task, const TradeBook& book) const;
+  // What orders of its stops may still fill.
+  int OpenLotsOfStops(const PositionKey& position, const TradeBook& book) const;
   // By hand.
   using SentOrders = std::vector<std::pair<OrderName, Placed>>;
   static bool HasCloseFor(const OrderTicket& opening, const SentOrders& orders);

@@ -173,7 +173,7 @@ void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
   if (IsClosing(fill.offset)) {
     holding.held_by_orders = std::max(holding.held_by_orders - fill.volume, 0);
   }
-  causes_.OnFill(fill, holding.volume);
+  causes_.OnFill(fill, holding.volume, account.book());
   const bool by_order = causes_.ArmsStop(fill.order_number);
   const bool is_armed = by_order || HasAutomaticStops(fill.instrument_id);
   if (opens && is_armed) holding.armed += fill.volume;
