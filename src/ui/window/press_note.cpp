@@ -96,8 +96,13 @@ class PressNote : public EToolTip {
 };
 
 // The only one.
-PressNote& ShowNote(QWidget& place, const QString& text) {
+QPointer<PressNote>& LastNote() {
   static QPointer<PressNote> last;
+  return last;
+}
+
+PressNote& ShowNote(QWidget& place, const QString& text) {
+  QPointer<PressNote>& last = LastNote();
   delete last;
   last = new PressNote(*place.window());
   last->ShowAt(SpotFor(EToolTip::MeasureText(text), place), text);
@@ -113,6 +118,7 @@ void TellHeldBack(QWidget& place, const QString& why) {
 
 void TellWhile(QWidget& place, const QString& text, std::function<bool()> holds) {
   constexpr std::chrono::milliseconds kLook{100};
+  if (LastNote() && LastNote()->isVisible()) return;
   PressNote& note = ShowNote(place, text);
   auto* clock = new QTimer(&note);
   QObject::connect(clock, &QTimer::timeout, &note, [&note, holds = std::move(holds)] {

@@ -14,7 +14,7 @@ namespace vexa {
 // the next press, or after two seconds. An area that is kept clear of windows that come unasked is
 // kept clear of it as well, unless the note is for something within.
 void TellHeldBack(QWidget& place, const QString& why);
-// The same, but for as long as it holds.
+// The same, but for as long as it holds, and not in place of what the press has been told.
 void TellWhile(QWidget& place, const QString& text, std::function<bool()> holds);
 
 }  // namespace vexa
