@@ -8,6 +8,7 @@
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/rules/quote_wait.h"
+#include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/context/trade_numbers.h"
 #include "ui/window/press_note.h"
@@ -16,6 +17,9 @@ namespace vexa {
 namespace {
 
 constexpr char kOtherDeed[] = "合约或开平已变，操作未执行";
+constexpr char kFrozen[] = "持仓已被平仓挂单冻结，撤单后才能平仓";
+constexpr char kNoAnswerYet[] = "平仓委托已发出，等待柜台应答";
+constexpr char kNothingLeft[] = "已无可平，稍停再按才开仓";
 
 // What the order closes, or opens against. The panel may have turned to another one since.
 PositionKey PositionMetBy(const OrderTicket& ticket) {
@@ -48,9 +52,8 @@ ContractAnswer TOrderPanel::SetContract(GbkView code, bool query_max_volume) {
       HasTradableContract() && (IsContractPinned() || contract == GetContract());
   if (IsEmbedded() || keeps_its_own || !AcceptContract(contract)) return ContractAnswer::kIgnored;
 
-  StoreContract(contract);
+  TurnToContract(contract);
   ShowContractCode();
-  ResetInputs(false);
   if (!query_max_volume || !contract) return ContractAnswer::kTaken;
   RequestMaxVolume();
   return ContractAnswer::kTakenAndQueried;
@@ -58,13 +61,13 @@ ContractAnswer TOrderPanel::SetContract(GbkView code, bool query_max_volume) {
 
 void TOrderPanel::ChooseHedge(HedgeFlag hedge) {
   if (!hedge_box_ || hedge == GetHedge()) return;
+  if (prepared_) ResetInputs(Typed::kStays);
   OfferHedge(hedge);
   Requery();
 }
 
 void TOrderPanel::TakeTypedContract() {
-  StoreContract(contract_box_->contract());
-  ResetInputs(false);
+  TurnToContract(contract_box_->contract());
   RequestMaxVolume();
   if (HasTradableContract()) manager_.ShowTypedContract(code_);
 }
@@ -80,74 +83,92 @@ void TOrderPanel::PassContractOn() {
 FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
   StoreContract(FindContract(fill.code));
   ShowContractCode();
-  ResetInputs(false);
+  ResetInputs();
   if (fill.hedge) OfferHedge(*fill.hedge);
   FillOwnInputs(fill);
   volume_->SetVolume(fill.volume);
-  if (fill.direction && fill.offset && IsClosing(*fill.offset)) PrepareClose(*fill.direction);
+  if (fill.direction && fill.offset && IsClosing(*fill.offset)) {
+    PrepareClose(PositionClosedBy(*fill.direction));
+  }
   Requery();
   return FillAnswer::kFilled;
 }
 
-void TOrderPanel::PrepareClose(TradeDirection direction) {
-  prepared_close_ = {direction, GetClosableVolume(direction).value_or(0)};
-}
-
-std::optional<TradeDirection> TOrderPanel::PreparedDirection() const {
-  return prepared_close_ ? std::optional(prepared_close_->direction) : std::nullopt;
-}
-
-// On a chart only the volume would tell of it.
-bool TOrderPanel::HasLostClose() const {
-  const std::optional<TradeDirection> direction = PreparedDirection();
-  return direction && !IsEmbedded() && !IsResetDue() &&
-         manager_.seen_lots().Now(PositionClosedBy(*direction)).held == 0;
-}
-
-bool TOrderPanel::HoldsOthers(std::optional<PositionDirection> side) const {
+std::set<PositionDirection> TOrderPanel::SidesHeld() const {
+  std::set<PositionDirection> sides;
   const TradeAccount* account = session().account();
-  return account && std::ranges::any_of(account->book().positions(), [&](const auto& held) {
-           return Holds(held.instrument_id) && held.volume > 0 &&
-                  (!side || held.direction == *side);
-         });
+  if (!account) return sides;
+  for (const InvestorPosition_Lite& position : account->book().positions()) {
+    if (position.volume > 0 && Holds(position.instrument_id)) sides.insert(position.direction);
+  }
+  return sides;
 }
 
-// Once nothing is left that could be meant, it is ready for the next order. With other lots to
-// close, a press is told first. So is one once lots or a price have been typed.
+// What a row has filled in or chosen lasts as long as the lots that it was for.
+bool TOrderPanel::HasLostLots() const {
+  const auto is_held = [this](const PositionKey& position) {
+    return manager_.just_closed().Lots(position).held > 0;
+  };
+  if (prepared_) return !is_held(*prepared_);
+  return GetHedge() != HedgeFlag::kSpeculation &&
+         !is_held(PositionClosedBy(TradeDirection::kBuy)) &&
+         !is_held(PositionClosedBy(TradeDirection::kSell));
+}
+
 void TOrderPanel::ShowBook() {
-  if (!HasLostClose()) return UpdateLabels();
-  const PositionKey lost = PositionClosedBy(*PreparedDirection());
-  const auto is_off = [this](const OrderButton* button) { return !button->isEnabledTo(this); };
-  const bool goes_on_closing = IsSetToClose() && !session().settings().reset_to_open;
-  const bool may_mean_typed =
-      prepared_close_ && std::ranges::any_of(findChildren<TXPEdit*>(), &TXPEdit::isModified);
-  const bool stays = goes_on_closing || may_mean_typed || WouldCloseOthers();
-  const bool turns = IsSetToClose() && !stays;
-  if (turns || std::ranges::any_of(findChildren<OrderButton*>(), is_off)) changed_.Begin();
-  OfferAllButtons();
-  if (goes_on_closing) prepared_close_.reset();
-  if (stays) return UpdateLabels();
-  // No price of the close stays, but the ladder's rows do.
-  ResetInputs(kind_ == PanelKind::kMouse);
-  FillDefaultVolume(OffsetFlag::kOpen);
-  lost_ = lost;
+  const std::set<PositionDirection> held = SidesHeld();
+  const std::optional<PositionKey> prepared = prepared_;
+  const bool has_gone = HasLostLots();
+  const bool stays = !held.empty() || !session().settings().reset_to_open;
+  if (IsSetToClose()) closing_sides_.insert(held.begin(), held.end());
+  if (has_gone && (IsSetToClose() ? stays : NextToClose().has_value())) {
+    GoOnClosing();
+  } else if (has_gone || (!closing_sides_.empty() && !stays)) {
+    TurnToOpening();
+  } else {
+    FollowLots();
+  }
+  if (has_gone && prepared && manager_.just_closed().IsTaken(*prepared)) taken_ = prepared;
+  NoteClosable();
+  UpdateLabels();
 }
 
-void TOrderPanel::ResetInputs(bool after_order) {
-  EndClose();
-  prepared_close_.reset();
-  sent_close_.reset();
+void TOrderPanel::GoOnClosing() {
+  prepared_ = NextToClose();
+  OfferHedge(HedgeFlag::kSpeculation);
+  OfferAllButtons();
+  OfferVolume(OffsetFlag::kClose);
+  changed_.Begin();
+}
+
+void TOrderPanel::TurnToOpening() {
+  for (const PositionDirection side : closing_sides_) turned_.insert({code_, side});
+  closes_where_held_ = false;
+  ResetInputs(Typed::kStays);
+  changed_.Begin();
+}
+
+void TOrderPanel::EndClosing() {
+  prepared_.reset();
+  taken_.reset();
+  closing_sides_.clear();
+}
+
+void TOrderPanel::ResetInputs(Typed typed) {
+  EndClosing();
   // What could be opened was asked for the hedge flag that goes now.
   if (GetHedge() != HedgeFlag::kSpeculation) max_open_.clear();
   if (hedge_box_) hedge_box_->clear();
   OfferHedge(HedgeFlag::kSpeculation);
-  if (!after_order) FillDefaultVolume(OffsetFlag::kOpen);
-  ResetOwnInputs(after_order);
+  typed == Typed::kStays ? OfferVolume(OffsetFlag::kOpen) : FillDefaultVolume(OffsetFlag::kOpen);
+  ResetOwnInputs(typed);
   UpdateLabels();
 }
 
 void TOrderPanel::ResetToDefaults() {
-  ResetInputs(false);
+  turned_.clear();
+  closes_where_held_ = false;
+  ResetInputs();
   Refresh();
 }
 
@@ -172,15 +193,22 @@ void TOrderPanel::OnQuote() {
 void TOrderPanel::StoreContract(const CContractInfo* contract) {
   const ContractCode code = contract ? contract->instrument_id : ContractCode();
   const ContractCode before = std::exchange(code_, code);
-  if (before != code) {
-    QuickSeries::Get().OnNewMeaning(*this);
-    if (!before.empty()) changed_.Begin();
-  }
+  if (before != code && !before.empty()) changed_.Begin();
   max_open_.clear();
   max_open_failed_ = false;
   refresh_pending_ = false;
   const STKPTR stock = contract ? contract->stock : STKPTR();
   if (std::exchange(stock_, stock) != stock && !IsEmbedded()) manager_.WatchPanelContracts();
+}
+
+void TOrderPanel::TurnToContract(const CContractInfo* contract) {
+  StoreContract(contract);
+  ResetInputs();
+  if (!closes_where_held_ || SidesHeld().empty()) return;
+  SetToClose();
+  closing_sides_ = SidesHeld();
+  OfferVolume(OffsetFlag::kClose);
+  UpdateLabels();
 }
 
 void TOrderPanel::RebindContract() {
@@ -192,7 +220,7 @@ void TOrderPanel::RebindContract() {
 void TOrderPanel::OnSessionClosed() {
   StoreContract(nullptr);
   ShowContractCode();
-  ResetInputs(false);
+  ResetInputs();
   ShowLockScreen(false);
 }
 
@@ -250,10 +278,33 @@ std::optional<int> TOrderPanel::GetClosableVolume(TradeDirection direction) cons
 }
 
 void TOrderPanel::TakeOffset(OffsetFlag offset, std::optional<TradeDirection> direction) {
-  EndClose();
-  prepared_close_.reset();
-  sent_close_.reset();
-  FillDefaultVolume(offset, direction);
+  EndClosing();
+  turned_.clear();
+  closes_where_held_ = IsSetToClose();
+  manager_.just_closed().OnNewChoice();
+  if (IsSetToClose()) closing_sides_ = SidesHeld();
+  OfferVolume(offset, direction);
+}
+
+void TOrderPanel::OfferVolume(OffsetFlag offset, std::optional<TradeDirection> direction) {
+  if (!volume_->IsUsers()) FillDefaultVolume(offset, direction);
+}
+
+void TOrderPanel::NoteClosable() {
+  for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
+    int& most = most_closable_[direction];
+    most = std::max(most, GetClosableVolume(direction).value_or(0));
+  }
+}
+
+void TOrderPanel::FollowLots() {
+  if (volume_->IsUsers() || (!prepared_ && !IsSetToClose())) return;
+  int closable = 0;
+  for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
+    if (prepared_ && *prepared_ != PositionClosedBy(direction)) continue;
+    closable = std::max(closable, GetClosableVolume(direction).value_or(0));
+  }
+  volume_->SetVolume(std::min(volume_->Volume(), closable));
 }
 
 void TOrderPanel::FillDefaultVolume(OffsetFlag offset, std::optional<TradeDirection> direction) {
@@ -275,7 +326,7 @@ void TOrderPanel::TakeNewDefaults() {
   const auto& [offset, direction, defaults, lots] = default_volume_;
   const CContractInfo* contract = GetContract();
   const bool is_due = contract && defaults != *contract;
-  if (is_due && !prepared_close_ && volume_->Volume() == lots) FillDefaultVolume(offset, direction);
+  if (is_due && !prepared_ && volume_->Volume() == lots) FillDefaultVolume(offset, direction);
 }
 
 void TOrderPanel::FillWithAll(OffsetFlag offset, TradeDirection direction) {
@@ -284,28 +335,14 @@ void TOrderPanel::FillWithAll(OffsetFlag offset, TradeDirection direction) {
   if (lots > 0) QuickFill({code_, offset, direction, GetHedge(), 0, 0, lots});
 }
 
-std::optional<QuickSeries::Order> TOrderPanel::PlaceOrder(PanelOrder order,
-                                                          const ConfirmWording& wording,
-                                                          const PressTerms& terms) {
-  if (!HasTradableContract()) return std::nullopt;
+void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording, QWidget& place) {
+  if (!HasTradableContract()) return;
   order.ticket.instrument_id = code_;
   order.ticket.hedge = GetHedge();
-  const auto place = [=, this] {
-    const bool has_gone = order.ticket.volume > 0 && LotsToSend(order, terms) == 0;
-    if (has_gone && !AwaitsClose()) return TellOfNothingToClose(*this);
-    PlacePricedOrder(PricedAnew(order, *GetContract()), wording, terms);
+  const auto send = [=, this, &place] {
+    PlacePricedOrder(PricedAnew(order, *GetContract()), wording, place);
   };
-  if (WaitsForQuote(order, place)) return InSeries(order, terms);
-  return PlacePricedOrder(order, wording, terms);
-}
-
-QuickSeries::Order TOrderPanel::InSeries(const PanelOrder& order, const PressTerms& terms) const {
-  const PositionKey position = PositionMetBy(order.ticket);
-  const bool has_lots = manager_.seen_lots().Now(position).closable > 0;
-  const bool closes =
-      terms.lots || OnlyCloses(order) || (IsClosing(order.ticket.offset) && has_lots);
-  return {&session(), position, closes ? QuickSeries::Rest::kClose : QuickSeries::Rest::kAnew,
-          terms.lots.value_or(order.ticket.volume)};
+  if (!WaitsForQuote(order, send)) PlacePricedOrder(order, wording, place);
 }
 
 bool TOrderPanel::WaitsForQuote(const PanelOrder& order, std::function<void()> place) {
@@ -315,7 +352,7 @@ bool TOrderPanel::WaitsForQuote(const PanelOrder& order, std::function<void()> p
       !account->orders().old_prices().AwaitsQuote(*contract)) {
     return false;
   }
-  QuoteWait::Begin(*this, session(), {stock_, order.ticket.direction, order.ticket.offset},
+  QuoteWait::Begin(*this, session(), {stock_, order.ticket.direction, order.press},
                    [this, code = code_, place = std::move(place)] {
                      if (Holds(code) && HasTradableContract()) return place();
                      TellHeldBack(*this, kOtherDeed);
@@ -323,111 +360,77 @@ bool TOrderPanel::WaitsForQuote(const PanelOrder& order, std::function<void()> p
   return true;
 }
 
-std::optional<QuickSeries::Order> TOrderPanel::PlacePricedOrder(PanelOrder order,
-                                                                const ConfirmWording& wording,
-                                                                const PressTerms& terms) {
+PressPlan TOrderPanel::PlanOf(const PanelOrder& order, const QWidget& place) const {
   const OrderTicket& ticket = order.ticket;
+  const int volume = ticket.volume;
+  const PositionKey against = PositionMetBy(ticket);
+  const JustClosed& closed = manager_.just_closed();
+  const LotsHeld lots = closed.Lots(against);
+  if (order.press == PressKind::kClose && order.excess != Excess::kLeaveOut && volume_->IsUsers()) {
+    const auto most = most_closable_.find(ticket.direction);
+    const int known = most == most_closable_.end() ? 0 : most->second;
+    const bool asks_anyway = order.excess == Excess::kAsk;
+    if (lots.closable > 0 || asks_anyway) return {LotsToClose(volume, lots.closable, known)};
+  }
+  const bool has_turned = turned_.contains(against);
+  const bool may_mean_lots = order.press != PressKind::kOpen || has_turned ||
+                             Locks(ticket.direction) || closed.HasSaidSo(place, against);
+  return PlanPress(order.press, volume, lots,
+                   may_mean_lots && closed.SaysFirst(place, against, volume, has_turned));
+}
+
+// A button can come to another position by itself. Quick presses there are still for what the first
+// one has closed, and the next one for lots that others have closed.
+bool TOrderPanel::MeansAnother(const PositionKey& against, const QWidget& place) {
+  JustClosed& closed = manager_.just_closed();
+  const std::optional<PositionKey> taken = std::exchange(taken_, std::nullopt);
+  const std::optional<PositionKey> meant = taken ? taken : closed.StillCloses(place);
+  if (!meant || !Holds(meant->instrument_id)) return false;
+  if (meant->direction != against.direction && !NextToClose()) return false;
+  closed.OnPressed(place, *meant, 0, JustClosed::Deed::kClosed);
+  return *meant != against;
+}
+
+void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording& wording,
+                                   QWidget& place) {
+  const int volume = order.ticket.volume;
+  const PositionKey against = PositionMetBy(order.ticket);
+  const bool means_another = MeansAnother(against, place);
+  const PressPlan plan = PlanOf(order, place);
+  if (plan.closes > 0 && means_another) return TellHeldBack(place, "持仓已变，稍停再按");
+  if (volume > 0 && plan == PressPlan()) return TellWhyNot(order, place);
+
   const QPointer<TOrderPanel> alive(this);
-  const int shown = ticket.volume;
-  QuickSeries::Order sent = InSeries(order, terms);
-  order.ticket.volume = LotsToSend(order, terms);
-  if (terms.lots) {
-    order.ticket.offset = OffsetFlag::kClose;
-    order.shortage = Shortage::kSendAsTyped;
+  if (!PlacePanelOrder(session(), order, plan, wording) || !alive) return;
+  manager_.just_closed().OnPressed(
+      place, against, volume,
+      plan.closes > 0 ? JustClosed::Deed::kClosed : JustClosed::Deed::kOpened, plan.closes);
+  const int unopened = volume - plan.closes - plan.opens;
+  if (unopened > 0 && order.press != PressKind::kClose) {
+    TellHeldBack(place, Format("持仓有变，%d手未开仓", unopened));
   }
-  if (shown > 0 && ticket.volume == 0) {
-    const bool is_prepared = AwaitsClose();
-    const bool means_close = is_prepared ? PreparedDirection() == ticket.direction
-                                         : manager_.seen_lots().WasClosedByOthers(sent.position);
-    if (is_prepared || terms.lots) TellOfNothingToClose(*this);
-    if (is_prepared) {
-      ResetInputs(false);
-      if (!means_close) changed_.Begin();
-    }
-    if (!means_close) return std::nullopt;
-    // Who presses again at once still does. An opening button is for no lots that come meanwhile.
-    sent.rest = QuickSeries::Rest::kClose;
-    if (kind_ == PanelKind::kTriple && !IsClosing(ticket.offset)) sent.lots = 0;
-    return sent;
-  }
-  TradeSession& trade = session();
-  const bool closes_nothing =
-      sent.rest == QuickSeries::Rest::kClose && manager_.seen_lots().Now(sent.position).held == 0;
-  if (closes_nothing && IsSetToClose() && IsResetDue()) return TurnToOpening(sent);
-  if (!PlacePanelOrder(trade, order, wording)) return std::nullopt;
-  if (!alive) return sent;
   manager_.OnOrderSent();
-  lost_.reset();
-  if (prepared_close_) sent_close_ = std::exchange(prepared_close_, std::nullopt);
-  // A contract that has come since keeps what it came with.
-  if (IsClosing(ticket.offset) && trade.settings().reset_to_open && Holds(ticket.instrument_id)) {
-    OfferAllButtons();
-    closed_ = sent.position;
-    QuickSeries::Get().WhenOver(*this, [this](QuickSeries::Over how) { OnCloseOver(how); });
-    UpdateLabels();
+  if (plan.opens > 0) {
+    turned_.clear();
+    closes_where_held_ = false;
   }
-  return sent;
+  OfferAllButtons();
+  UpdateLabels();
 }
 
-// Who presses the same button again may only want to be sure. The other one he has not used yet.
-std::optional<QuickSeries::Order> TOrderPanel::TurnToOpening(const QuickSeries::Order& close) {
-  const bool presses_again = closed_ == close.position;
-  ResetInputs(true);
-  changed_.Begin();
-  TellHeldBack(*this, presses_again ? kNothingLeft : "已无可平，再按才开仓");
-  if (presses_again) return close;
-  QuickSeries::Get().OnNewMeaning(*this);
-  return std::nullopt;
-}
-
-void TOrderPanel::OnCloseRefused() {
-  if (sent_close_) prepared_close_ = std::exchange(sent_close_, std::nullopt);
-  EndClose();
-  ShowBook();
-}
-
-void TOrderPanel::EndClose() {
-  QuickSeries::Get().DropTask(*this);
-  closed_.reset();
-  lost_.reset();
-}
-
-void TOrderPanel::OnCloseOver(QuickSeries::Over how) {
-  if (!closed_) return;  // Another owner's task has reset it.
-  if (GoesOnClosing(how)) {
-    if (!IsSetToClose()) EndClose();
-    return UpdateLabels();
-  }
-  if (how == QuickSeries::Over::kByTime && IsSetToClose()) changed_.Begin();
-  ResetInputs(true);
-}
-
-// It does not turn under the hand of a user who is about to close more. He may have cancelled the
-// first close elsewhere.
-bool TOrderPanel::GoesOnClosing(QuickSeries::Over how) const {
-  using enum QuickSeries::Over;
-  const bool is_at_work = how == kByInputThere;
-  const bool is_held = manager_.seen_lots().Now(*closed_).held > 0;
-  if (IsSetToClose()) return is_at_work || (how != kByTime && is_held);
-  // After a reset, it would close something else.
-  const bool is_locked = GetClosableVolume(OpeningDirection(closed_->direction)) > 0;
-  return is_at_work && is_held && (is_locked || GetHedge() != HedgeFlag::kSpeculation);
-}
-
-// All that can be closed, and no more to open than the limit. None that were for a position which
-// has gone.
-int TOrderPanel::LotsToSend(const PanelOrder& order, const PressTerms& terms) const {
-  // The ladder has no buttons that were only for the close.
-  if (HasLostClose() && kind_ != PanelKind::kMouse) return 0;
-  const OrderTicket& ticket = order.ticket;
-  const PositionKey position = PositionMetBy(ticket);
-  const int closable = manager_.seen_lots().Now(position).closable;
-  if (terms.lots) return std::min({*terms.lots, ticket.volume, closable});
-  const int opens = LotsOpenedBy(order, closable);
-  const int lots = ticket.volume - std::max(opens - LimitFor(position, terms.limits), 0);
-  if (!OnlyCloses(order)) return lots;
-  const bool goes_on = closed_ == position && closable > 0;
-  return goes_on ? std::min(lots, closable) : manager_.seen_lots().LeftOf(lots, position);
+void TOrderPanel::TellWhyNot(const PanelOrder& order, QWidget& place) {
+  const PositionKey against = PositionMetBy(order.ticket);
+  JustClosed& closed = manager_.just_closed();
+  const LotsHeld lots = closed.Lots(against);
+  const bool only_closes =
+      order.press == PressKind::kClose || (order.press == PressKind::kAuto && lots.held > 0);
+  const bool waits = order.press == PressKind::kCloseAndOpen && lots.awaits_answer;
+  const bool says_first = !only_closes && !waits;
+  closed.OnPressed(place, against, order.ticket.volume,
+                   says_first ? JustClosed::Deed::kSaidSo : JustClosed::Deed::kFoundFrozen);
+  // They may have been on for the closing one only.
+  OfferAllButtons();
+  says_first ? TellHeldBack(place, kNothingLeft) : TellOfNothingToClose(place, lots);
 }
 
 QString TOrderPanel::MissingContract() const {
@@ -435,39 +438,25 @@ QString TOrderPanel::MissingContract() const {
   return MissingContractText(contract_box_ ? contract_box_->currentText() : QString(), shows_main);
 }
 
+LotCounts TOrderPanel::PressTarget() const { return {{{code_, {}, GetHedge()}, 0}}; }
+
 void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
                                std::function<PanelOrder()> order) {
   button.OnPress(
-      session(), [this, order] { return MeaningOf(order()); },
-      [=, this, &button](const PressTerms& terms) {
-        if (HasJustChanged(button)) return std::optional<QuickSeries::Order>();
-        if (HasTradableContract()) return PlaceOrder(order(), wording, terms);
-        TellHeldBack(button, MissingContract());
-        return std::optional<QuickSeries::Order>();
+      session(), [this] { return PressTarget(); },
+      [=, this, &button](const LotCounts&) {
+        if (HasJustChanged(button)) return;
+        if (!HasTradableContract()) return TellHeldBack(button, MissingContract());
+        PlaceOrder(order(), wording, button);
       });
 }
 
-bool TOrderPanel::HasJustChanged(QWidget& place) const {
-  const bool has = changed_.IsRunning();
-  if (has) TellHeldBack(place, kOtherDeed);
-  return has;
-}
-
-PressMeaning TOrderPanel::MeaningOf(const PanelOrder& order) const {
-  const TradeDirection direction = order.ticket.direction;
-  const PositionKey position = PositionClosedBy(direction);
-  int seen = manager_.seen_lots().MostToClose(position);
-  // What the user chose to close here may have been closed in another way since.
-  if (prepared_close_ && prepared_close_->direction == direction) {
-    seen = std::max(seen, prepared_close_->closable);
-  }
-  const int closable = GetClosableVolume(direction).value_or(0);
-  const bool may_mean_lost = lost_ && lost_->direction == position.direction && closable == 0 &&
-                             manager_.seen_lots().MostToClose(*lost_) > 0;
-  const bool will_open = IsSetToClose() && session().settings().reset_to_open;
-  return {{position,
-           {LotsOpenedBy(order, closable), may_mean_lost ? 0 : LotsOpenedBy(order, seen), closable,
-            OnlyCloses(order) && !will_open}}};
+bool TOrderPanel::HasJustChanged(QWidget& place) {
+  if (!changed_.IsRunning()) return false;
+  TellHeldBack(place, kOtherDeed);
+  const std::optional<PositionKey> taken = std::exchange(taken_, std::nullopt);
+  if (taken) manager_.just_closed().OnPressed(place, *taken, 0, JustClosed::Deed::kSaidSo);
+  return true;
 }
 
 PositionKey TOrderPanel::PositionClosedBy(TradeDirection direction) const {
@@ -481,7 +470,10 @@ void TOrderPanel::CancelAll(QWidget& button) {
   if (report.sent == 0) TellHeldBack(button, "没有可撤的委托");
 }
 
-void TOrderPanel::TellOfNothingToClose(QWidget& place) { TellHeldBack(place, kNothingToClose); }
+void TOrderPanel::TellOfNothingToClose(QWidget& place, const LotsHeld& lots) const {
+  if (lots.held > 0) return TellHeldBack(place, lots.awaits_answer ? kNoAnswerYet : kFrozen);
+  TellHeldBack(place, IsSetToClose() ? "已无可平，开仓请先选择“开仓”" : "已无可平，操作未执行");
+}
 
 void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {
   const CContractInfo* contract = GetContract();

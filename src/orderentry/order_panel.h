@@ -5,11 +5,11 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include <QPointer>
 #include <QWidget>
 
-#include "orderentry/inputs/press_rule.h"
 #include "orderentry/order_entry_peers.h"
 #include "orderentry/rules/order_road.h"
 #include "ui/layout/layout.h"
@@ -79,8 +79,9 @@ class TOrderPanel : public QWidget {
   void ChooseHedge(HedgeFlag hedge);
   // This takes it in any case. A refusal changes nothing.
   virtual FillAnswer QuickFill(const OrderFill& fill);
-  // After an order, price and volume stay.
-  void ResetInputs(bool after_order);
+  // What the user has typed goes as well, unless the panel turns to opening by itself.
+  enum class Typed { kGoes, kStays };
+  void ResetInputs(Typed typed = Typed::kGoes);
   virtual void ResetToDefaults();
   // Asks anew what can be opened.
   virtual void Refresh();
@@ -112,8 +113,6 @@ class TOrderPanel : public QWidget {
   virtual void OnOrderChanged() {}
   // Its orders or positions have changed.
   void ShowBook();
-  // A close of its contract. Its inputs stay as they are.
-  void OnCloseRefused();
   virtual void OnTradeWindowShown(bool /*shown*/) {}
   virtual void ApplyColourScheme() {}
 
@@ -141,39 +140,30 @@ class TOrderPanel : public QWidget {
   void FillDefaultVolume(OffsetFlag offset, std::optional<TradeDirection> direction = {});
   // What a double click on a label does: fills the panel for all that can be opened or closed.
   void FillWithAll(OffsetFlag offset, TradeDirection direction);
-  // The lots that can be closed now are what the next order in that direction is for.
-  void PrepareClose(TradeDirection direction);
-  // What it has been prepared to close, until that has gone out.
-  virtual std::optional<TradeDirection> PreparedDirection() const;
-  // Whether others have closed that.
-  bool HasLostClose() const;
-  // Whether a press that finds nothing to close may be meant for that, and ends its preparation.
-  bool AwaitsClose() const { return prepared_close_ || HasLostClose(); }
-  // Whether the same button might close other lots.
-  virtual bool WouldCloseOthers() const { return HoldsOthers(SideClosedBy(*PreparedDirection())); }
-  // Of its contract, with any hedge flag.
-  bool HoldsOthers(std::optional<PositionDirection> side) const;
+  // The lots that the panel is filled to close. It is reset once they are gone.
+  void PrepareClose(const PositionKey& position) { prepared_ = position; }
+  const std::optional<PositionKey>& prepared() const { return prepared_; }
   // Selects the field's text, if this is the active panel.
   void OfferField(QLineEdit& field);
 
   PositionKey PositionClosedBy(TradeDirection direction) const;
   // Of its contract and hedge flag.
   void CancelAll(QWidget& button);
-  // For a press that closes, and finds no lots or only frozen ones.
-  static void TellOfNothingToClose(QWidget& place);
-  // Gives the order the panel's contract and hedge flag, and takes it down the road. What it would
-  // open beyond the limits is left out. The panel may be gone afterwards.
-  std::optional<QuickSeries::Order> PlaceOrder(PanelOrder order, const ConfirmWording& wording,
-                                               const PressTerms& terms);
   // Each press places what the panel then has for that button.
   void PlaceOnPress(OrderButton& button, const ConfirmWording& wording,
                     std::function<PanelOrder()> order);
+  // The contract and the hedge flag, which no press may miss. The side plays no part.
+  LotCounts PressTarget() const;
+  // Gives the order the panel's contract and hedge flag, and takes it down the road, once its quote
+  // has come. The panel may be gone afterwards. `place` is what was pressed.
+  void PlaceOrder(PanelOrder order, const ConfirmWording& wording, QWidget& place);
   // Whether its buttons have only just come to do something else, which a press there is told.
-  bool HasJustChanged(QWidget& place) const;
+  bool HasJustChanged(QWidget& place);
   // Whether `place` runs later: once the panel's contract has the quote that gives the order's
   // price, or will not have it soon.
   bool WaitsForQuote(const PanelOrder& order, std::function<void()> place);
-  virtual PressMeaning MeaningOf(const PanelOrder& order) const;
+  // Why a press has closed nothing.
+  void TellOfNothingToClose(QWidget& place, const LotsHeld& lots) const;
   // Unless `price` is off the tick grid. The contract and the volume are the panel's.
   void OpenConditionOrder(ConditionDraft draft, double price);
 
@@ -183,15 +173,17 @@ class TOrderPanel : public QWidget {
   virtual OrderPrice GetOrderPrice(TradeDirection direction) const = 0;
   // Its own share of ResetInputs, where the volume is done already, and of QuickFill, which comes
   // after a reset and before the volume is written.
-  virtual void ResetOwnInputs(bool after_order) = 0;
+  virtual void ResetOwnInputs(Typed typed) = 0;
   virtual void FillOwnInputs(const OrderFill& fill) = 0;
   // A fill may have left only some of its buttons on.
   virtual void OfferAllButtons() {}
-  // Whether its buttons close, and would open after a reset.
+  // At 平仓, where it stays while its contract is held.
   virtual bool IsSetToClose() const { return false; }
-  // A close has gone out, and the panel is reset once its series is over, or a press finds nothing
-  // to close.
-  bool IsResetDue() const { return closed_.has_value(); }
+  virtual void SetToClose() {}
+  // Once the prepared lots have gone: what its button for closing is for then.
+  virtual std::optional<PositionKey> NextToClose() const { return std::nullopt; }
+  // Whether an opening button is aimed at lots that it locks.
+  virtual bool Locks(TradeDirection /*direction*/) const { return false; }
   // The user has chosen between opening and closing himself.
   void TakeOffset(OffsetFlag offset, std::optional<TradeDirection> direction = {});
   // Once after each run of quotes that had one of its contract.
@@ -209,25 +201,25 @@ class TOrderPanel : public QWidget {
     ProductDefaults defaults;
     int lots = 0;
   };
-  struct PreparedClose {
-    TradeDirection direction = TradeDirection::kBuy;
-    int closable = 0;
-  };
 
   const CContractInfo* FindContract(GbkView code) const;
   QString MissingContract() const;
-  std::optional<QuickSeries::Order> PlacePricedOrder(PanelOrder order,
-                                                     const ConfirmWording& wording,
-                                                     const PressTerms& terms);
-  // What the order makes of the presses that follow.
-  QuickSeries::Order InSeries(const PanelOrder& order, const PressTerms& terms) const;
-  int LotsToSend(const PanelOrder& order, const PressTerms& terms) const;
-  // None is left of what the order would close. Answers what the presses that follow belong to.
-  std::optional<QuickSeries::Order> TurnToOpening(const QuickSeries::Order& close);
-  void OnCloseOver(QuickSeries::Over how);
-  bool GoesOnClosing(QuickSeries::Over how) const;
-  void EndClose();
+  void PlacePricedOrder(const PanelOrder& order, const ConfirmWording& wording, QWidget& place);
+  PressPlan PlanOf(const PanelOrder& order, const QWidget& place) const;
+  bool MeansAnother(const PositionKey& against, const QWidget& place);
+  void TellWhyNot(const PanelOrder& order, QWidget& place);
+  std::set<PositionDirection> SidesHeld() const;
+  bool HasLostLots() const;
+  // With what is left of its contract.
+  void GoOnClosing();
+  void TurnToOpening();
+  void EndClosing();
+  void OfferVolume(OffsetFlag offset, std::optional<TradeDirection> direction = {});
+  void NoteClosable();
+  // The number that the panel has filled in is never more than can be closed.
+  void FollowLots();
   void StoreContract(const CContractInfo* contract);
+  void TurnToContract(const CContractInfo* contract);
   // The user is choosing a contract in the panel, and has chosen one.
   void TakeTypedContract();
   void PassContractOn();
@@ -261,17 +253,19 @@ class TOrderPanel : public QWidget {
   std::map<TradeDirection, int> max_open_;
   bool max_open_failed_ = false;
   DefaultVolume default_volume_;
-  // Until the next order or reset.
-  std::optional<PreparedClose> prepared_close_;
-  // The one that has gone out, in case it is refused.
-  std::optional<PreparedClose> sent_close_;
+  std::optional<PositionKey> prepared_;
+  // The prepared lots, if others have closed them.
+  std::optional<PositionKey> taken_;
+  // Of its contract, since it has been at 平仓. Once it has turned to opening by itself, the user
+  // may not have noticed, however late his next press is.
+  std::set<PositionDirection> closing_sides_;
+  std::set<PositionKey> turned_;
+  // The user has last set it to 平仓, and it is so for each contract that is held.
+  bool closes_where_held_ = false;
+  // The most since the user has typed the volume.
+  std::map<TradeDirection, int> most_closable_;
   // Since its buttons have come to do something else, by another contract or by themselves.
   TimeToSee changed_;
-  // What it has last closed of, until it is reset for that.
-  std::optional<PositionKey> closed_;
-  // What it was prepared to close when others did. Until the next order, a press may still be meant
-  // for it.
-  std::optional<PositionKey> lost_;
 
   // Of a long panel: the one that handed it an option. Of that one, while floating: the long panel.
   QPointer<TOrderPanel> companion_;

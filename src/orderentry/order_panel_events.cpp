@@ -64,13 +64,6 @@ void OrderPanelMgr::OnOrderChanged(const CVexaOrderField& order, RowChange) {
   });
 }
 
-void OrderPanelMgr::OnOrderRefused(GbkView code, OffsetFlag offset) {
-  if (!IsClosing(offset)) return;
-  ForEachPanel([code](TOrderPanel& panel) {
-    if (panel.Holds(code)) panel.OnCloseRefused();
-  });
-}
-
 void OrderPanelMgr::OnPositionChanged(const PositionKey& key, RowChange) {
   ForEachPanel([&](TOrderPanel& panel) {
     if (panel.Holds(key.instrument_id)) panel.ShowBook();

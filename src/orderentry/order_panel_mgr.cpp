@@ -175,13 +175,6 @@ void OrderPanelMgr::QuickOrder(const OrderFill& fill) {
       "此下单板仅支持平多，如需平空，请换其它下单板。\r\n或者您也可以直接使用“快捷平仓”功能。");
 }
 
-void OrderPanelMgr::ResetPanelsOnContract(GbkView code) {
-  if (!session_.IsTradeLoggedIn()) return;
-  ForEachPanel([code](TOrderPanel& panel) {
-    if (panel.Holds(code)) panel.ResetInputs(false);
-  });
-}
-
 void OrderPanelMgr::OpenConditionOrder(const ConditionDraft& draft) {
   if (host_ && session_.AccountForOrders()) host_->CreateConditionOrder(draft);
 }

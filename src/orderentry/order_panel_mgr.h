@@ -4,7 +4,7 @@
 
 #include <vector>
 
-#include "orderentry/inputs/seen_lots.h"
+#include "orderentry/inputs/just_closed.h"
 #include "orderentry/max_volume_query.h"
 #include "orderentry/order_panel.h"
 
@@ -54,7 +54,6 @@ class OrderPanelMgr : private TradeObserver {
   void ChooseHedge(GbkView code, HedgeFlag hedge);
   // Fills the active panel. A refusal may open a box.
   void QuickOrder(const OrderFill& fill);
-  void ResetPanelsOnContract(GbkView code);
 
   bool trade_window_shown() const { return trade_window_shown_; }
   void NotifyTradeWindowShown(bool shown);
@@ -86,7 +85,7 @@ class OrderPanelMgr : private TradeObserver {
   void WatchPanelContracts();
   void OpenConditionOrder(const ConditionDraft& draft);
   void OnOrderSent();
-  const SeenLots& seen_lots() const { return seen_lots_; }
+  JustClosed& just_closed() { return just_closed_; }
 
  private:
   void PickActivePanel();
@@ -104,7 +103,6 @@ class OrderPanelMgr : private TradeObserver {
   void OnContractsChanged() override;
   void OnListReplaced(TradeList list) override;
   void OnOrderChanged(const CVexaOrderField& order, RowChange change) override;
-  void OnOrderRefused(GbkView code, OffsetFlag offset) override;
   void OnPositionChanged(const PositionKey& key, RowChange change) override;
   void OnQueryReply(const TradeReply& reply) override;
 
@@ -115,7 +113,7 @@ class OrderPanelMgr : private TradeObserver {
   std::vector<TOrderPanel*> panels_;
   TOrderPanel* active_ = nullptr;
   MaxVolumeQuery max_volume_{session_};
-  SeenLots seen_lots_{session_};
+  JustClosed just_closed_{session_};
   bool trade_window_shown_ = true;
   bool any_quoted_ = false;
   bool subscriptions_due_ = false;

@@ -86,7 +86,7 @@ TEST_F(PressedOrderJourney, ACloseThatAFillOvertakesUnderTheHeldButtonOpensNothi
   ASSERT_TRUE(HoldsCopper(0));
   ReleaseMouse(sell);
   EXPECT_THAT(Sent(), ElementsAre("cu2604 卖出 平仓 2"));
-  std::this_thread::sleep_for(std::chrono::milliseconds(2 * QApplication::doubleClickInterval()));
+  std::this_thread::sleep_for(std::chrono::milliseconds(1100));
   Click(sell);
   EXPECT_THAT(Sent(), ElementsAre("cu2604 卖出 平仓 2", "cu2604 卖出 开仓 2"));
 }

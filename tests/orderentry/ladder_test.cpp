@@ -196,6 +196,7 @@ TEST_F(Ladder, ADoubleClickRightAfterThePositionWasClosedElsewhereOpensNothing) 
   clock().Advance(TimeToSee::kLength);
   PressAgain(grid(), spot);
   EXPECT_THAT(TakeOrders(), IsEmpty()) << "both presses were one double click";
+  clock().Advance(std::chrono::seconds(1));
   DoubleClick(grid(), spot);
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3204"));
 }

@@ -41,11 +41,26 @@ class PanelFixture : public testing::Test, protected PanelRig {
   void PrepareClose(int lots, HedgeFlag hedge = HedgeFlag::kSpeculation) {
     manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, hedge, 0, 0, lots});
   }
-  // So that the next press begins one. On both clocks.
-  void EndSeries() {
-    constexpr std::chrono::seconds kLongPause{10};
-    clock().Advance(kLongPause);
-    QTest::lastMouseTimestamp += std::chrono::milliseconds(kLongPause).count();
+  // On both clocks.
+  void Wait(std::chrono::milliseconds time) {
+    clock().Advance(time);
+    QTest::lastMouseTimestamp += time.count();
+  }
+  // What was done before is long ago for the next press.
+  void EndSeries() { Wait(std::chrono::seconds(10)); }
+  bool HasNote() { return frame().findChild<QWidget*>("PressNote") != nullptr; }
+  // As another terminal does.
+  void CloseElsewhere(int lots, HedgeFlag hedge = HedgeFlag::kSpeculation) {
+    const BrokerContract& contract = broker().Contract(kRebar);
+    broker().desk().Place(broker().Account(kTraderAccount),
+                          {.exchange_id = contract.terms.exchange_id,
+                           .instrument_id = contract.terms.instrument_id,
+                           .direction = kSell,
+                           .offset = OffsetFlag::kClose,
+                           .hedge = hedge,
+                           .price_type = OrderPriceType::kAnyPrice,
+                           .volume = lots});
+    TakeOrders();
   }
   // Once, under the next box.
   void UnderNextBox(std::function<void()> event) {

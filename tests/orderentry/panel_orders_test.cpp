@@ -158,15 +158,15 @@ const OrderCase kOrderCases[] = {
      "XPButtonSell",
      {"rb2605 卖出 开仓 1 @3200"},
      {"rb2605 卖出 开仓 1手 价格: 3200.0000, 投机\r\n\r\n确认吗？"}},
-    {"TripleOpensTheExcessOfAClose",
+    {"TripleClosesWhatThereIs",
      kTriple,
      3,
      {},
      "5",
      nullptr,
      "XPButtonClose",
-     {"rb2605 卖出 平仓 3 @3200", "rb2605 卖出 开仓 2 @3200"},
-     {"rb2605 卖出 平仓 3手，开仓 2手 价格: 3200.0000, 投机\r\n\r\n确认吗？"}},
+     {"rb2605 卖出 平仓 3 @3200"},
+     {"rb2605 卖出 平仓 3手 价格: 3200.0000, 投机\r\n\r\n确认吗？"}},
     {"LongBuysToOpen",
      kLong,
      0,
@@ -345,7 +345,7 @@ TEST_F(PanelOrders, APreparedCloseWhoseLotsHaveGoneOpensNothing) {
   EXPECT_THAT(TakeBoxes(), IsEmpty());
   EXPECT_THAT(TakeOrders(), IsEmpty());
   EXPECT_EQ(ControlText(panel, "XPEditVol"), "1");
-  clock().Advance(TimeToSee::kLength);
+  clock().Advance(std::chrono::seconds(1));
   Press(panel, "XPButton6");
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3200"));
 }
@@ -377,18 +377,15 @@ TEST_F(PanelOrders, AHedgedPositionIsClosedWithItsOwnFlag) {
   EXPECT_EQ(ControlText(panel, "XPComboBox2"), "投机");
 }
 
-TEST_F(PanelOrders, AfterACloseThePanelTurnsToOpeningButKeepsPriceAndVolume) {
+TEST_F(PanelOrders, APanelAtClosingStaysThereWithItsPriceUntilNothingIsLeft) {
   Open(kBuy, 6);
   TOrderPanel& panel = Dock(kClassic, kRebar);
   manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, {}, 0, 3230, 4});
-  Click(Find<QWidget>(panel, "XPButton2"));
-  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 4 @3230"));
-  EXPECT_EQ(ControlText(panel, "Label5").trimmed(), "可平手数：2");
-  EndSeries();
-  QuickSeries::Get().EndIfOver();
-  clock().Advance(TimeToSee::kLength);
-  Press(panel, "XPButton2");
-  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 4 @3230"));
+  for (const char* lots : {"4", "2"}) {
+    clock().Advance(std::chrono::minutes(1));
+    Click(Find<QWidget>(panel, "XPButton2"));
+    EXPECT_THAT(TakeOrders(), ElementsAre(QString("rb2605 卖出 平仓 %1 @3230").arg(lots)));
+  }
 }
 
 TEST_F(PanelOrders, AHeldEnterKeyOrdersOnce) {
@@ -478,8 +475,8 @@ const DoubleClickCase kDoubleClickCases[] = {
      {"卖出 平仓 1 @3200", "卖出 平仓 1 @3200"}},
     {"NorForTheOtherSide", kTriple, "XPButtonClose", 2, 2, 2, true, {"卖出 平仓 2 @3200"}},
     {"NorTheRestTwice",
-     kTriple,
-     "XPButtonClose",
+     kVexa,
+     "XPButton6",
      3,
      0,
      5,
@@ -560,8 +557,7 @@ TEST_F(PanelOrders, APressCountsThoughLotsComeOrGoUnderIt) {
                                                        {nullptr, 3, -1, {"平仓 2"}},
                                                        {nullptr, 3, -3, {}},
                                                        {nullptr, 5, 1, {"平仓 4", "开仓 1"}},
-                                                       {nullptr, 5, -1, {"平仓 2", "开仓 2"}},
-                                                       {nullptr, 4, -1, {"平仓 2", "开仓 1"}},
+                                                       {nullptr, 5, -1, {"平仓 2"}},
                                                        {"XPRadioButton4", 3, -1, {"平仓 2"}}}) {
     SCOPED_TRACE(testing::Message() << volume << ' ' << filled);
     Open(kBuy, 3);
@@ -586,8 +582,8 @@ TEST_F(PanelOrders, APressCountsThoughLotsComeOrGoUnderIt) {
         Order(kRebar, ClosingDirection(side), OffsetFlag::kClose, left);
       }
     }
+    EndSeries();
     TakeOrders();
-    clock().Advance(std::chrono::seconds(1));
   }
 }
 
@@ -707,13 +703,13 @@ TEST_F(PanelOrders, ACloseThatMeetsOnlyFrozenLotsSaysSo) {
   for (const bool is_of_series : {true, false}) {
     if (!is_of_series) EndSeries();
     ClickControl(panel, "XPButtonAllClose");
-    EXPECT_EQ(NoteIn(frame()), "已无可平，操作未执行") << is_of_series;
+    EXPECT_EQ(NoteIn(frame()), "持仓已被平仓挂单冻结，撤单后才能平仓") << is_of_series;
   }
 
   TOrderPanel& ladder = Float(kMouse, kRebar);
   DoubleClick(LadderOf(ladder),
               LadderOf(ladder).CellRect(kLadderLongs, kLadderSummaryRow).Center());
-  EXPECT_EQ(NoteIn(ladder), "已无可平，操作未执行");
+  EXPECT_EQ(NoteIn(ladder), "持仓已被平仓挂单冻结，撤单后才能平仓");
   EXPECT_THAT(TakeOrders(), IsEmpty());
 }
 
@@ -808,7 +804,7 @@ TEST_F(PanelOrders, TheTriplePanelFollowsWhatIsHeld) {
   Press(panel, "XPButtonClose");
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 买入 平仓 2 @3201"));
   EXPECT_THAT(face(), ElementsAre("加多", "锁仓", "3200", "可平 3"));
-  EXPECT_EQ(ControlText(panel, "XPEditVol"), "1");
+  EXPECT_EQ(ControlText(panel, "XPEditVol"), "3") << "it goes on closing";
   EXPECT_TRUE(Find<QWidget>(panel, "XPButtonSell").isEnabled());
 
   DoubleClick(Find<QWidget>(panel, "LabelClose"));

@@ -22,14 +22,14 @@ OrderButton::OrderButton(const char* name, const QString& caption, int caption_h
   setFont(BoldPanelFont(caption_height));
 }
 
-void OrderButton::OnPress(const TradeSession& session, PressRule::Meaning meaning,
-                          PressAction action) {
-  press_rule_ = new PressRule(*this, session, std::move(meaning), std::move(action));
+void OrderButton::OnPress(const TradeSession& session, OrderPress::Target target,
+                          OrderPress::Action action) {
+  press_ = new OrderPress(*this, session, std::move(target), std::move(action));
 }
 
 void OrderButton::PutPointerHere() {
   QCursor::setPos(mapToGlobal(rect().center()));
-  press_rule_->OnPointerPutHere();
+  press_->OnPointerPutHere();
 }
 
 PriceButton::PriceButton(const char* name, const QString& caption, Color color)

@@ -1,7 +1,7 @@
 // The buttons that place an order.
 #pragma once
 
-#include "orderentry/inputs/press_rule.h"
+#include "orderentry/inputs/order_press.h"
 #include "ui/controls/buttons/xp_button.h"
 
 namespace vexa {
@@ -13,13 +13,13 @@ class OrderButton : public TXPButton {
   OrderButton(const char* name, const QString& caption, int caption_height);
 
   // What each press does, and on what.
-  void OnPress(const TradeSession& session, PressRule::Meaning meaning, PressAction action);
-  void PressByKey(const QKeyEvent& key) { press_rule_->PressByKey(key); }
+  void OnPress(const TradeSession& session, OrderPress::Target target, OrderPress::Action action);
+  void PressByKey(const QKeyEvent& key) { press_->PressByKey(key); }
   // The trader still has to press it.
   void PutPointerHere();
 
  private:
-  PressRule* press_rule_ = nullptr;
+  OrderPress* press_ = nullptr;
 };
 
 // One that shows, in a band above its caption, the price that it would order at.

@@ -19,10 +19,17 @@ TXPEdit* MakeVolumeEdit(int most) {
 VolumeInput::VolumeInput(const char* edit_name, const char* spin_name, int most)
     : StepInput(MakeVolumeEdit(most), edit_name, spin_name), most_(most) {
   auto* picker = new TVolumeSelectLayer(*this);
-  connect(picker, &TVolumeSelectLayer::Picked, this, &VolumeInput::SetVolume);
+  connect(picker, &TVolumeSelectLayer::Picked, this, &VolumeInput::TakeVolume);
   connect(&edit(), &TXPEdit::OnClick, picker, [=, this] { picker->ShowAt(*this, picker_align_); });
   connect(this, &StepInput::Stepped, this,
-          [this](SpinDirection way) { SetVolume(StepVolume(Volume(), way, most_)); });
+          [this](SpinDirection way) { TakeVolume(StepVolume(Volume(), way, most_)); });
+  connect(&edit(), &QLineEdit::textEdited, this, &VolumeInput::ChosenByUser);
+}
+
+void VolumeInput::TakeVolume(int volume) {
+  SetVolume(volume);
+  edit().setModified(true);
+  Q_EMIT ChosenByUser();
 }
 
 void VolumeInput::SetVolume(int volume) {

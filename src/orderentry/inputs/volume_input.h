@@ -15,13 +15,20 @@ class VolumeInput : public StepInput {
 
   // 0 when the text is no number.
   int Volume() const { return ParseOrderVolume(edit().text()); }
-  // Less than one lot leaves the text as it is.
+  // By the program. Less than one lot leaves the text as it is.
   void SetVolume(int volume);
+  // Whether the user has typed, stepped or picked it.
+  bool IsUsers() const { return edit().isModified(); }
 
   // Which of the input's edges the picker lines up with; at first the left one.
   void SetPickerAlignment(Qt::Alignment align) { picker_align_ = align; }
 
+ Q_SIGNALS:
+  void ChosenByUser();
+
  private:
+  void TakeVolume(int volume);
+
   int most_;
   Qt::Alignment picker_align_ = Qt::AlignLeft;
 };

@@ -91,6 +91,8 @@ OffsetFlag TClassicOrderPanel::GetOffset() const {
   return offset_->choice() == ChoicePair::kSecond ? OffsetFlag::kClose : OffsetFlag::kOpen;
 }
 
+void TClassicOrderPanel::SetToClose() { offset_->SetChoice(ChoicePair::kSecond); }
+
 // The 0 of an empty side of the book is no wish for a market order.
 OrderPrice TClassicOrderPanel::GetOrderPrice(TradeDirection) const {
   const std::optional<double> price = ParseOrderPrice(price_->edit().text());
@@ -123,11 +125,11 @@ void TClassicOrderPanel::StepOwnPrice(SpinDirection way) {
 
 PanelOrder TClassicOrderPanel::TypedOrder() const {
   const OrderTicket ticket{.direction = GetDirection(),
-                           .offset = GetOffset(),
                            .price = GetOrderPrice(GetDirection()),
                            .volume = volume()->Volume()};
   const bool own_price = price_source_ == PriceSource::kPanel;
-  return {ticket, own_price ? PriceKind::kOpposite : PriceKind::kTyped, Shortage::kRefuse};
+  return {ticket, own_price ? PriceKind::kOpposite : PriceKind::kTyped,
+          IsSetToClose() ? PressKind::kClose : PressKind::kOpen, Excess::kRefuse};
 }
 
 void TClassicOrderPanel::OpenCondition() {
@@ -155,12 +157,12 @@ void TClassicOrderPanel::OnQuote() {
   TOrderPanel::OnQuote();
 }
 
-void TClassicOrderPanel::ResetOwnInputs(bool after_order) {
+void TClassicOrderPanel::ResetOwnInputs(Typed typed) {
   offset_->SetChoice(ChoicePair::kFirst);
   const ContractCode code = HasTradableContract() ? GetContract()->instrument_id : ContractCode();
   if (std::exchange(priced_code_, code) != code) awaits_quote_since_ = TickCount();
   // As on the other panels, only a typed price outlasts an order.
-  if (!after_order || price_source_ == PriceSource::kPanel) FillCounterpartyPrice();
+  if (typed == Typed::kGoes || price_source_ == PriceSource::kPanel) FillCounterpartyPrice();
 }
 
 void TClassicOrderPanel::FillOwnInputs(const OrderFill& fill) {

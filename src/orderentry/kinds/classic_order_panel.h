@@ -36,14 +36,10 @@ class TClassicOrderPanel : public TOrderPanel {
   void OpenCondition();
 
   OrderPrice GetOrderPrice(TradeDirection direction) const override;
-  void ResetOwnInputs(bool after_order) override;
+  void ResetOwnInputs(Typed typed) override;
   void FillOwnInputs(const OrderFill& fill) override;
   bool IsSetToClose() const override { return IsClosing(GetOffset()); }
-  // The user may have turned to the other side since.
-  std::optional<TradeDirection> PreparedDirection() const override {
-    const std::optional<TradeDirection> prepared = TOrderPanel::PreparedDirection();
-    return prepared == GetDirection() ? prepared : std::nullopt;
-  }
+  void SetToClose() override;
   void UpdateLabels() override;
   void OnQuote() override;
 

@@ -60,19 +60,10 @@ TEmbeddedOrderPanel::TEmbeddedOrderPanel(OrderPanelMgr& manager, QWidget& box, H
             new VolumeLabel("LabelSellOpen"), new VolumeLabel("LabelSellClose")},
       close_all_(MakeSweepButton("XPButtonAllClose")),
       cancel_all_(MakeSweepButton("XPButtonAllCancel")) {
-  // Lots that a working order has frozen are not gone.
-  const auto both_sides = [this] {
-    PressMeaning meaning;
-    for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
-      const PositionKey position = PositionClosedBy(direction);
-      meaning[position].closable = this->manager().seen_lots().Now(position).held;
-    }
-    return meaning;
-  };
-  close_all_->OnPress(session(), both_sides, [this](const PressTerms&) { return CloseAll(); });
-  cancel_all_->OnPress(session(), both_sides, [this](const PressTerms&) {
+  const auto target = [this] { return PressTarget(); };
+  close_all_->OnPress(session(), target, [this](const LotCounts&) { CloseAll(); });
+  cancel_all_->OnPress(session(), target, [this](const LotCounts&) {
     if (!HasJustChanged(*cancel_all_)) CancelAll(*cancel_all_);
-    return std::nullopt;
   });
   volume()->SetPickerAlignment(Qt::AlignRight);
 
@@ -101,19 +92,19 @@ OrderButton* TEmbeddedOrderPanel::MakeSideButton(TradeDirection direction) {
   button->setFixedSize(kEmbeddedButtonSize);
   button->SetFaceColor(buys ? kEmbeddedBuyFace : kEmbeddedSellFace);
   SetTextColor(*button, kEmbeddedCaptionInk);
-  PlaceOnPress(*button, kEmbeddedWording, [this, direction] {
-    return ButtonOrder(direction, AutoOffsetFor(GetClosableVolume(direction).value_or(0)),
-                       Shortage::kOpenRest);
-  });
+  PlaceOnPress(*button, kEmbeddedWording,
+               [this, direction] { return ButtonOrder(direction, PressKind::kAuto); });
   return button;
 }
 
 QLayout* TEmbeddedOrderPanel::MakeSideRow(const Side& side) {
-  connect(side.open, &VolumeLabel::OnDblClick, this,
-          [this, &side] { volume()->SetVolume(GetMaxOpenVolume(side.direction).value_or(0)); });
+  connect(side.open, &VolumeLabel::OnDblClick, this, [this, &side] {
+    TakeOffset(OffsetFlag::kOpen);
+    volume()->SetVolume(GetMaxOpenVolume(side.direction).value_or(0));
+  });
   connect(side.close, &VolumeLabel::OnDblClick, this, [this, &side] {
     volume()->SetVolume(GetClosableVolume(side.direction).value_or(0));
-    PrepareClose(side.direction);
+    PrepareClose(PositionClosedBy(side.direction));
   });
   return Spaced(kLabelSpacing, Row({side.caption, Grow(side.open, 4), Grow(side.close, 3)}));
 }
@@ -145,27 +136,33 @@ void TEmbeddedOrderPanel::ReportWanted() {
 
 // Its volume is settled when its turn comes.
 PanelOrder TEmbeddedOrderPanel::ClosingOrder(TradeDirection direction) const {
-  return {{GetContract()->instrument_id, direction, OffsetFlag::kClose, GetHedge(),
-           GetOrderPrice(direction)},
-          price()->kind(),
-          Shortage::kDropRest};
+  return {.ticket = {.instrument_id = GetContract()->instrument_id,
+                     .direction = direction,
+                     .hedge = GetHedge(),
+                     .price = GetOrderPrice(direction)},
+          .price_kind = price()->kind(),
+          .press = PressKind::kClose,
+          .closes_all = true};
 }
 
-std::optional<QuickSeries::Order> TEmbeddedOrderPanel::CloseAll() {
-  if (!HasTradableContract() || HasJustChanged(*close_all_)) return std::nullopt;
+void TEmbeddedOrderPanel::CloseAll() {
+  if (!HasTradableContract() || HasJustChanged(*close_all_)) return;
   if (ClosableLots() == 0) {
-    TellOfNothingToClose(*close_all_);
-    return std::nullopt;
+    LotsHeld lots;
+    for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
+      const LotsHeld side = manager().just_closed().Lots(PositionClosedBy(direction));
+      lots.held = AddLots(lots.held, side.held);
+      lots.awaits_answer |= side.awaits_answer;
+    }
+    return TellOfNothingToClose(*close_all_, lots);
   }
   const auto close = [this] { CloseBothSides(); };
-  if (WaitsForQuote(ClosingOrder(TradeDirection::kBuy), close)) return std::nullopt;
-  return CloseBothSides();
+  if (!WaitsForQuote(ClosingOrder(TradeDirection::kBuy), close)) close();
 }
 
 // Under the first side's question the chart may turn to another instrument, or close. The second
 // side is then still of this contract, at the price that it had at the click.
-std::optional<QuickSeries::Order> TEmbeddedOrderPanel::CloseBothSides() {
-  std::optional<QuickSeries::Order> sent;
+void TEmbeddedOrderPanel::CloseBothSides() {
   TradeSession& trade = session();
   const Handle login = trade.id();
   const QPointer<TEmbeddedOrderPanel> alive(this);
@@ -182,11 +179,10 @@ std::optional<QuickSeries::Order> TEmbeddedOrderPanel::CloseBothSides() {
       order = ClosingOrder(ticket.direction);
     }
     order.ticket.volume = lots;
-    if (!PlacePanelOrder(trade, order, kEmbeddedWording)) continue;
+    if (!PlacePanelOrder(trade, order, {.closes = lots}, kEmbeddedWording) || !alive) continue;
     const PositionKey closed{ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge};
-    sent = {&trade, closed, QuickSeries::Rest::kSamePosition};
+    manager().just_closed().OnPressed(*close_all_, closed, lots, JustClosed::Deed::kClosed, lots);
   }
-  return sent;
 }
 
 void TEmbeddedOrderPanel::UpdateLabels() {

@@ -42,9 +42,8 @@ class TEmbeddedOrderPanel : public PriceKindPanel {
   PanelOrder ClosingOrder(TradeDirection direction) const;
   // Of both sides.
   int ClosableLots() const;
-  // The last order that has gone out.
-  std::optional<QuickSeries::Order> CloseAll();
-  std::optional<QuickSeries::Order> CloseBothSides();
+  void CloseAll();
+  void CloseBothSides();
   void UpdateButtonCaptions();
   void ReportWanted();
 

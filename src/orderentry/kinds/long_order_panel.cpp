@@ -55,7 +55,8 @@ void TLongOrderPanel::TakeMaxOpenVolume() {
 }
 
 PanelOrder TLongOrderPanel::OrderOf(TradeDirection direction) const {
-  return ButtonOrder(direction, LongOffsetOf(direction), Shortage::kAsk);
+  const bool opens = LongOffsetOf(direction) == OffsetFlag::kOpen;
+  return ButtonOrder(direction, opens ? PressKind::kOpen : PressKind::kClose, Excess::kAsk);
 }
 
 std::optional<OffsetFlag> TLongOrderPanel::ChooseOffset(

@@ -22,7 +22,7 @@ class TLongOrderPanel : public TwoButtonPanel {
   std::optional<OffsetFlag> ChooseOffset(std::optional<TradeDirection> direction) const override;
   void UpdateLabels() override;
   void OnOrderChanged() override {
-    if (!PreparedDirection()) buy_button()->setEnabled(true);
+    if (!prepared()) buy_button()->setEnabled(true);
   }
 
   VolumeLabel* max_open_label_;

@@ -37,17 +37,15 @@ QString PriceKindPanel::ButtonPriceText(TradeDirection direction) const {
   return value > 0 ? FormatOrderPrice(value, GetContract()->GetPriceDecimals()) : QString();
 }
 
-PanelOrder PriceKindPanel::ButtonOrder(TradeDirection direction, OffsetFlag offset,
-                                       Shortage shortage) const {
-  const OrderTicket ticket{.direction = direction,
-                           .offset = offset,
-                           .price = GetOrderPrice(direction),
-                           .volume = volume()->Volume()};
-  return {ticket, price_->kind(), shortage, session().settings().auto_adjust_price};
+PanelOrder PriceKindPanel::ButtonOrder(TradeDirection direction, PressKind press,
+                                       Excess excess) const {
+  const OrderTicket ticket{
+      .direction = direction, .price = GetOrderPrice(direction), .volume = volume()->Volume()};
+  return {ticket, price_->kind(), press, excess, session().settings().auto_adjust_price};
 }
 
-void PriceKindPanel::ResetOwnInputs(bool after_order) {
-  if (after_order) return;
+void PriceKindPanel::ResetOwnInputs(Typed typed) {
+  if (typed == Typed::kStays) return;
   default_kind_ = GetDefaultPriceKind(session().settings());
   price_->SetKind(default_kind_);
 }

@@ -21,13 +21,14 @@ class PriceKindPanel : public TOrderPanel {
   // Empty for a market order, and where there is no price.
   QString ButtonPriceText(TradeDirection direction) const;
   // At the button's price, with the panel's volume.
-  PanelOrder ButtonOrder(TradeDirection direction, OffsetFlag offset, Shortage shortage) const;
+  PanelOrder ButtonOrder(TradeDirection direction, PressKind press,
+                         Excess excess = Excess::kLeaveOut) const;
 
   // Whenever GetOrderPrice may have changed. A kind's UpdateLabels calls it too.
   virtual void UpdateButtonPrices() {}
 
   // A kind that overrides these calls them.
-  void ResetOwnInputs(bool after_order) override;
+  void ResetOwnInputs(Typed typed) override;
   void FillOwnInputs(const OrderFill& fill) override;
   void OnQuote() override;
   void TakeNewDefaults() override;

@@ -1,8 +1,11 @@
 #include "orderentry/kinds/triple_order_panel.h"
 
+#include <ranges>
+
 #include <QBoxLayout>
 
 #include "orderentry/inputs/price_button.h"
+#include "orderentry/inputs/volume_input.h"
 #include "orderentry/inputs/volume_label.h"
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/panel_look.h"
@@ -31,8 +34,8 @@ TTripleOrderPanel::TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, Pan
   ConnectSide(buy_, buy_label_, TradeDirection::kBuy);
   ConnectSide(sell_, sell_label_, TradeDirection::kSell);
   close_->OnPress(
-      session(), [this] { return MeaningOfClose(); },
-      [this](const PressTerms& terms) { return OnClosePressed(terms); });
+      session(), [this] { return SidesToClose(); },
+      [this](const LotCounts& met) { OnClosePressed(met); });
   connect(close_label_, &VolumeLabel::OnDblClick, this, &TTripleOrderPanel::TakeClosableVolume);
 
   QLayout* contract = MakeContractRow("XPComboBox1", "XPComboBox2");
@@ -50,11 +53,10 @@ TTripleOrderPanel::TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, Pan
 
 void TTripleOrderPanel::ConnectSide(PriceButton* button, VolumeLabel* label,
                                     TradeDirection direction) {
-  // 锁仓 is aimed at lots of the other side, as a close is.
   PlaceOnPress(*button, kTripleWording, [this, direction] {
-    PanelOrder order = ButtonOrder(direction, OffsetFlag::kOpen, Shortage::kOpenRest);
-    // What is typed there are the position's lots.
-    const CContractInfo* contract = fixed_close_ ? GetContract() : nullptr;
+    PanelOrder order = ButtonOrder(direction, PressKind::kOpen);
+    // The number that the panel has filled in are the lots to close.
+    const CContractInfo* contract = prepared() && !volume()->IsUsers() ? GetContract() : nullptr;
     int& lots = order.ticket.volume;
     if (contract) lots = std::min(lots, contract->default_open_volume);
     return order;
@@ -64,20 +66,20 @@ void TTripleOrderPanel::ConnectSide(PriceButton* button, VolumeLabel* label,
 }
 
 std::optional<TradeDirection> TTripleOrderPanel::CloseDirection() const {
-  if (fixed_close_) return fixed_close_;
+  if (prepared()) return ClosingDirection(prepared()->direction);
   if (held_ == Held::kLong) return TradeDirection::kSell;
   if (held_ == Held::kShort) return TradeDirection::kBuy;
   return std::nullopt;
 }
 
-void TTripleOrderPanel::SetCloseLock(std::optional<TradeDirection> direction) {
-  // The volume was the position's, and must not become that of an open.
-  if (fixed_close_ && !direction) {
-    FillDefaultVolume(OffsetFlag::kOpen);
-    freed_.Begin();
+std::optional<PositionKey> TTripleOrderPanel::NextToClose() const {
+  const CContractInfo* contract = GetContract();
+  for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
+    if (!contract) break;
+    const PositionKey side{contract->instrument_id, SideClosedBy(direction)};
+    if (manager().just_closed().Lots(side).held > 0) return side;
   }
-  if (direction) last_fixed_ = PositionClosedBy(*direction);
-  fixed_close_ = direction;
+  return std::nullopt;
 }
 
 // Qt would pass its focus on, where the next Enter could press something else, or the next digit
@@ -87,59 +89,45 @@ void TTripleOrderPanel::Offer(PriceButton& button, bool is_offered) {
   button.setEnabled(is_offered);
 }
 
-PanelOrder TTripleOrderPanel::ClosingOrder(TradeDirection direction) const {
-  return ButtonOrder(direction, OffsetFlag::kClose, Shortage::kOpenRest);
+// With lots on its own side, it adds to those.
+bool TTripleOrderPanel::Locks(TradeDirection direction) const {
+  const PositionKey own = PositionClosedBy(ClosingDirection(SideOpenedBy(direction)));
+  return manager().just_closed().Lots(own).held == 0;
 }
 
-// With lots on its own side, an opening button locks none of the others, which may go.
-PressMeaning TTripleOrderPanel::MeaningOf(const PanelOrder& order) const {
-  PressMeaning meaning = TOrderPanel::MeaningOf(order);
-  const OrderTicket& ticket = order.ticket;
-  const PositionKey own = PositionClosedBy(ClosingDirection(SideOpenedBy(ticket.direction)));
-  const bool adds = !IsClosing(ticket.offset) && manager().seen_lots().Least(own).closable > 0;
-  for (auto& [position, opening] : meaning) {
-    if (adds) opening.shown = ticket.volume;
-  }
-  return meaning;
-}
-
-PressMeaning TTripleOrderPanel::MeaningOfClose() const {
-  if (fixed_close_) return MeaningOf(ClosingOrder(*fixed_close_));
-  PressMeaning seen;
-  PressMeaning just_come;
+LotCounts TTripleOrderPanel::SidesHeld() const {
+  LotCounts sides;
   for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
-    const bool has_seen = manager().seen_lots().Before(PositionClosedBy(direction)).closable > 0;
-    if (!has_seen && GetClosableVolume(direction).value_or(0) == 0) continue;
-    (has_seen ? seen : just_come).merge(MeaningOf(ClosingOrder(direction)));
+    const PositionKey side = PositionClosedBy(direction);
+    const int held = manager().just_closed().Lots(side).held;
+    if (held > 0) sides[side] = held;
   }
-  // Until now the button was grey, and showed no lots as opened.
-  for (auto& [position, opening] : just_come) opening.shown = 0;
-  PressMeaning& meant = seen.empty() ? just_come : seen;
-  if (meant.size() == 1) return meant;
-  // It only asks which.
-  for (auto& [position, opening] : meant) opening.lots = opening.shown = 0;
-  return meant;
+  return sides;
 }
 
-std::optional<QuickSeries::Order> TTripleOrderPanel::OnClosePressed(const PressTerms& terms) {
-  if (HasJustChanged(*close_)) return std::nullopt;
-  const OpeningLimits& limits = terms.limits;
-  // Until now the button may have been for another position.
-  const bool is_free = !fixed_close_ && freed_.IsRunning();
-  const auto is_left = [&](const auto& limit) {
-    return (!is_free || limit.first == last_fixed_) &&
-           GetClosableVolume(ClosingDirection(limit.first.direction)).value_or(0) > 0;
-  };
-  if (!AwaitsClose() && std::ranges::none_of(limits, is_left)) {
-    TellHeldBack(*close_, "持仓已变，操作未执行");
-    return std::nullopt;
+// Lots that have only just come or gone are not meant, unless there were none before.
+LotCounts TTripleOrderPanel::SidesToClose() const {
+  if (prepared()) return {{*prepared(), 0}};
+  return sides_changed_.IsRunning() && !sides_before_.empty() ? sides_before_ : SidesHeld();
+}
+
+void TTripleOrderPanel::FollowSides() {
+  const LotCounts before = std::exchange(sides_, SidesHeld());
+  if (std::ranges::equal(before | std::views::keys, sides_ | std::views::keys)) return;
+  if (!sides_changed_.IsRunning()) sides_before_ = before;
+  sides_changed_.Begin();
+}
+
+void TTripleOrderPanel::OnClosePressed(const LotCounts& met) {
+  if (HasJustChanged(*close_)) return;
+  const std::optional<PositionKey> last = manager().just_closed().StillCloses(*close_);
+  const bool goes_on = last && met.contains(*last);
+  if (met.size() > 1 && !goes_on) {
+    return ShowInformation("该合约锁仓中，需双击选择一条持仓记录");
   }
-  if (limits.size() > 1) {
-    ShowInformation("该合约锁仓中，需双击选择一条持仓记录");
-    return std::nullopt;
-  }
-  const PositionKey& position = limits.begin()->first;
-  return PlaceOrder(ClosingOrder(ClosingDirection(position.direction)), kTripleWording, terms);
+  const PositionKey side = goes_on ? *last : met.begin()->first;
+  PlaceOrder(ButtonOrder(ClosingDirection(side.direction), PressKind::kClose), kTripleWording,
+             *close_);
 }
 
 void TTripleOrderPanel::TakeClosableVolume() {
@@ -165,28 +153,29 @@ void TTripleOrderPanel::UpdateButtonPrices() {
   }
 }
 
-void TTripleOrderPanel::ResetOwnInputs(bool after_order) {
-  SetCloseLock(std::nullopt);
-  PriceKindPanel::ResetOwnInputs(after_order);
-}
-
 void TTripleOrderPanel::FillOwnInputs(const OrderFill& fill) {
   PriceKindPanel::FillOwnInputs(fill);
-  if (fill.offset && IsClosing(*fill.offset)) SetCloseLock(fill.direction);
+  offers_all_ = !fill.offset || !IsClosing(*fill.offset);
+}
+
+void TTripleOrderPanel::OfferAllButtons() {
+  offers_all_ = true;
+  UpdateLabels();
 }
 
 void TTripleOrderPanel::UpdateLabels() {
-  const bool longs = GetClosableVolume(TradeDirection::kSell) > 0;
-  const bool shorts = GetClosableVolume(TradeDirection::kBuy) > 0;
+  FollowSides();
+  const bool longs = sides_.contains(PositionClosedBy(TradeDirection::kSell));
+  const bool shorts = sides_.contains(PositionClosedBy(TradeDirection::kBuy));
   held_ = longs ? (shorts ? Held::kBoth : Held::kLong) : (shorts ? Held::kShort : Held::kNothing);
 
   const auto [buy_caption, sell_caption] = kOpeningCaptions[CodeOf(held_)];
   buy_->setText(buy_caption);
   sell_->setText(sell_caption);
-  const bool opens = !fixed_close_ || IsResetDue() || HasLostClose();
+  const bool opens = !prepared() || offers_all_;
   Offer(*buy_, opens);
   Offer(*sell_, opens);
-  Offer(*close_, held_ != Held::kNothing || AwaitsClose());
+  Offer(*close_, held_ != Held::kNothing || prepared());
 
   const std::optional<TradeDirection> closing = CloseDirection();
   buy_label_->ShowLots("可开<=%d", GetMaxOpenVolume(TradeDirection::kBuy));

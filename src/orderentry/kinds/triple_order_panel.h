@@ -15,29 +15,27 @@ class TTripleOrderPanel : public PriceKindPanel {
   TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, PanelHostMode mode);
 
  private:
-  // By the lots that can be closed.
+  // By the lots that are held.
   enum class Held { kNothing, kLong, kShort, kBoth };
 
   void ConnectSide(PriceButton* button, VolumeLabel* label, TradeDirection direction);
   // Nothing while it is not clear which side the third button closes.
   std::optional<TradeDirection> CloseDirection() const;
-  void SetCloseLock(std::optional<TradeDirection> direction);
   void Offer(PriceButton& button, bool is_offered);
-  PanelOrder ClosingOrder(TradeDirection direction) const;
-  // Each side that the third button might close, also if the user has seen one that has just gone.
-  // One that has just come is not meant, unless there was none before.
-  PressMeaning MeaningOfClose() const;
-  std::optional<QuickSeries::Order> OnClosePressed(const PressTerms& terms);
+  // That the third button closes, and that a press may be for.
+  LotCounts SidesHeld() const;
+  LotCounts SidesToClose() const;
+  void FollowSides();
+  void OnClosePressed(const LotCounts& met);
   void TakeClosableVolume();
   void OpenCondition();
 
   void UpdateButtonPrices() override;
-  void ResetOwnInputs(bool after_order) override;
   void FillOwnInputs(const OrderFill& fill) override;
+  void OfferAllButtons() override;
+  std::optional<PositionKey> NextToClose() const override;
+  bool Locks(TradeDirection direction) const override;
   void UpdateLabels() override;
-  PressMeaning MeaningOf(const PanelOrder& order) const override;
-  std::optional<TradeDirection> PreparedDirection() const override { return fixed_close_; }
-  bool WouldCloseOthers() const override { return HoldsOthers({}); }
 
   PriceButton* buy_;
   PriceButton* sell_;
@@ -46,11 +44,11 @@ class TTripleOrderPanel : public PriceKindPanel {
   VolumeLabel* sell_label_;
   VolumeLabel* close_label_;
   Held held_ = Held::kNothing;
-  // Set by a fill that closes, until the next reset. The opening buttons are off until that close
-  // has been sent.
-  std::optional<TradeDirection> fixed_close_;
-  PositionKey last_fixed_;
-  TimeToSee freed_;
+  LotCounts sides_;
+  LotCounts sides_before_;
+  TimeToSee sides_changed_;
+  // A fill that closes leaves the opening buttons off until an order has gone out.
+  bool offers_all_ = true;
 };
 
 }  // namespace vexa

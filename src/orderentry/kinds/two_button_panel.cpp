@@ -30,8 +30,8 @@ void TwoButtonPanel::UpdateButtonPrices() {
   sell_->SetBand(ButtonPriceText(TradeDirection::kSell));
 }
 
-void TwoButtonPanel::ResetOwnInputs(bool after_order) {
-  PriceKindPanel::ResetOwnInputs(after_order);
+void TwoButtonPanel::ResetOwnInputs(Typed typed) {
+  PriceKindPanel::ResetOwnInputs(typed);
   RestrictTo(std::nullopt);
 }
 

@@ -27,7 +27,7 @@ class TwoButtonPanel : public PriceKindPanel {
   virtual std::optional<OffsetFlag> ChooseOffset(std::optional<TradeDirection> direction) const = 0;
 
   void UpdateButtonPrices() override;
-  void ResetOwnInputs(bool after_order) override;
+  void ResetOwnInputs(Typed typed) override;
   void FillOwnInputs(const OrderFill& fill) override;
   void OfferAllButtons() override { RestrictTo(std::nullopt); }
 

@@ -60,17 +60,22 @@ bool TVexaOrderPanel::IsAutoOffset() const { return auto_offset_->isChecked(); }
 
 std::optional<OffsetFlag> TVexaOrderPanel::ChooseOffset(
     std::optional<TradeDirection> direction) const {
-  if (IsAutoOffset())
-    return AutoOffsetFor(direction ? GetClosableVolume(*direction).value_or(0) : 0);
-  return IsSetToClose() ? OffsetFlag::kClose : OffsetFlag::kOpen;
+  const bool closes =
+      IsAutoOffset() ? direction && GetClosableVolume(*direction) > 0 : IsSetToClose();
+  return closes ? OffsetFlag::kClose : OffsetFlag::kOpen;
 }
 
 PanelOrder TVexaOrderPanel::OrderOf(TradeDirection direction) const {
-  return ButtonOrder(direction, ChooseOffset(direction).value_or(OffsetFlag::kOpen),
-                     IsAutoOffset() ? Shortage::kOpenRest : Shortage::kSendAsTyped);
+  if (IsAutoOffset()) return ButtonOrder(direction, PressKind::kAuto);
+  return ButtonOrder(direction, IsSetToClose() ? PressKind::kClose : PressKind::kOpen,
+                     Excess::kSendAsTyped);
 }
 
 bool TVexaOrderPanel::IsSetToClose() const { return offset_->choice() == ChoicePair::kSecond; }
+
+void TVexaOrderPanel::SetToClose() {
+  if (!IsAutoOffset()) offset_->SetChoice(ChoicePair::kSecond);
+}
 
 void TVexaOrderPanel::ResetOffset() {
   offset_->setEnabled(!IsAutoOffset());
@@ -84,12 +89,12 @@ void TVexaOrderPanel::OnOffsetChosen() {
 
 void TVexaOrderPanel::OnAutoClicked() {
   ResetOffset();
-  if (!IsAutoOffset()) OnOffsetChosen();
+  OnOffsetChosen();
   kAutoOffsetSetting.SetOrTell(IsAutoOffset());
 }
 
-void TVexaOrderPanel::ResetOwnInputs(bool after_order) {
-  TwoButtonPanel::ResetOwnInputs(after_order);
+void TVexaOrderPanel::ResetOwnInputs(Typed typed) {
+  TwoButtonPanel::ResetOwnInputs(typed);
   auto_offset_->setChecked(kAutoOffsetSetting.IsOn());
   ResetOffset();
 }

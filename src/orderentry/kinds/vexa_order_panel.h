@@ -30,12 +30,13 @@ class TVexaOrderPanel : public TwoButtonPanel {
 
   PanelOrder OrderOf(TradeDirection direction) const override;
   std::optional<OffsetFlag> ChooseOffset(std::optional<TradeDirection> direction) const override;
-  void ResetOwnInputs(bool after_order) override;
+  void ResetOwnInputs(Typed typed) override;
   void FillOwnInputs(const OrderFill& fill) override;
   bool IsSetToClose() const override;
+  void SetToClose() override;
   void UpdateLabels() override;
   void OnOrderChanged() override {
-    if (!PreparedDirection()) RestrictTo(std::nullopt);
+    if (!prepared()) RestrictTo(std::nullopt);
   }
 
   ChoicePair* offset_;

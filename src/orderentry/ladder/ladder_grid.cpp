@@ -16,7 +16,6 @@ constexpr int kRowsBeforeCentring = 4;
 
 LadderGrid::LadderGrid() {
   setObjectName("MsgDrawGrid1");
-  QuickSeries::Get().AddControl(*this);
   setFocusPolicy(Qt::ClickFocus);
   SetOptions({.default_drawing = false, .scroll_bars = Qt::Vertical});
   SetColCount(kLadderColumnCount);
@@ -162,19 +161,9 @@ bool LadderGrid::IsAimedAt(GridCell cell) const {
 
 void LadderGrid::TellOfMovedPrices() { TellHeldBack(*this, "价位刚移动，操作未执行"); }
 
-void LadderGrid::TakePress(const QMouseEvent& press) {
-  const TradeDirection half = SideOfLadderColumn(MouseToCell(press.pos()).col);
-  QuickSeries& series = QuickSeries::Get();
-  series.EndIfOver(&press);
-  series.TakePress(*this, CodeOf(half), press, [this] {
-    return QuickSeries::Start{shown_lots_ ? shown_lots_() : OpeningLimits()};
-  });
-}
-
 void LadderGrid::mousePressEvent(QMouseEvent* event) {
   EndDrag();
   aim_.reset();
-  TakePress(*event);
   has_first_ = true;
   if (event->button() != Qt::LeftButton) return;
   const GridCell cell = MouseToCell(event->pos());
@@ -206,7 +195,6 @@ void LadderGrid::mouseReleaseEvent(QMouseEvent* event) {
 
 void LadderGrid::mouseDoubleClickEvent(QMouseEvent* event) {
   EndDrag();
-  TakePress(*event);
   const bool has_first = std::exchange(has_first_, true);
   if (event->button() != Qt::LeftButton) return;
   const GridCell cell = MouseToCell(event->pos());

@@ -2,7 +2,6 @@
 // wishes. It sends nothing itself.
 #pragma once
 
-#include "orderentry/inputs/quick_series.h"
 #include "orderentry/ladder/ladder_gestures.h"
 #include "orderentry/ladder/ladder_painter.h"
 #include "ui/window/time_to_see.h"
@@ -27,9 +26,6 @@ class LadderGrid : public TDrawGrid {
   void Refresh();
   // Puts it near the middle. 0 changes nothing.
   void ScrollToPrice(double price);
-
-  // What a double click is shown to open.
-  void SetShownLots(std::function<OpeningLimits()> shown) { shown_lots_ = std::move(shown); }
 
  Q_SIGNALS:
   // The drag is over by then, and the handler may delete the grid.
@@ -59,8 +55,6 @@ class LadderGrid : public TDrawGrid {
   // The cell that a press there is aimed at. Nothing if that is not sure.
   std::optional<GridCell> TargetOf(GridCell cell) const;
   bool IsAimedAt(GridCell cell) const;
-  // Each half is a control of its own.
-  void TakePress(const QMouseEvent& press);
   void TellOfMovedPrices();
   void ScrollRows(int rows);
   void ShowDragCursor(QPoint point);
@@ -80,7 +74,6 @@ class LadderGrid : public TDrawGrid {
   // By the first press of a double click.
   std::optional<Aim> aim_;
   bool has_first_ = false;
-  std::function<OpeningLimits()> shown_lots_;
   std::optional<LadderDrag> drag_;
   std::optional<LadderCursor> drag_cursor_;
 };

@@ -6,6 +6,7 @@
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/inputs/volume_label.h"
 #include "orderentry/ladder/ladder_grid.h"
+#include "orderentry/order_panel_mgr.h"
 #include "orderentry/panel_look.h"
 #include "platform/os/format.h"
 #include "ui/layout/make.h"
@@ -43,7 +44,6 @@ TMouseOrderPanel::TMouseOrderPanel(OrderPanelMgr& manager, QWidget* frame)
       cancel_all_(MakeButton("XPButtonAllCancel", {}, this, [this] { CancelAll(*cancel_all_); })) {
   setWindowTitle("快鼠点价下单板");
   connect(grid_, &LadderGrid::Wished, this, &TMouseOrderPanel::Grant);
-  grid_->SetShownLots([this] { return ShownLots(); });
   grid_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
 
   QLayout* side = MakeSideColumn();
@@ -119,40 +119,22 @@ void TMouseOrderPanel::Grant(const LadderWish& wish) {
   }
 }
 
-PanelOrder TMouseOrderPanel::OrderAtPrice(TradeDirection direction, double price) const {
-  const OrderTicket ticket{.direction = direction,
-                           .offset = AutoOffsetFor(GetClosableVolume(direction).value_or(0)),
-                           .price = OrderPrice::Limit(price),
-                           .volume = volume()->Volume()};
-  return {.ticket = ticket, .shortage = Shortage::kOpenRest};
-}
-
 void TMouseOrderPanel::PlaceOrderAt(TradeDirection direction, double price) {
-  const std::optional<OpeningLimits> limits = QuickSeries::Get().start().limits;
-  if (!limits || !limits->contains(PositionClosedBy(direction))) {
-    return TellHeldBack(*grid_, "合约或投保已变，操作未执行");
-  }
-  const PanelOrder order = OrderAtPrice(direction, price);
-  ActInSeries(*grid_, MeaningOf(order), *limits,
-              [&](const PressTerms& terms) { return PlaceOrder(order, kLadderWording, terms); });
+  const OrderTicket ticket{
+      .direction = direction, .price = OrderPrice::Limit(price), .volume = volume()->Volume()};
+  PlaceOrder({.ticket = ticket, .press = PressKind::kCloseAndOpen}, kLadderWording, *grid_);
 }
 
-OpeningLimits TMouseOrderPanel::ShownLots() const {
-  OpeningLimits limits;
-  for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
-    limits.merge(ShownIn(MeaningOf(OrderAtPrice(direction, 0))));
-  }
-  return limits;
-}
-
-// Lots that a working order has frozen are left out, or they would open the other side.
 void TMouseOrderPanel::ClosePositionBy(TradeDirection direction) {
-  const OrderTicket ticket{.direction = direction,
-                           .offset = OffsetFlag::kClose,
-                           .price = GetOrderPrice(direction),
-                           .volume = GetClosableVolume(direction).value_or(0)};
-  if (ticket.volume == 0) return TellOfNothingToClose(*grid_);
-  std::ignore = PlaceOrder({ticket, PriceKind::kOpposite, Shortage::kDropRest}, kLadderWording, {});
+  const LotsHeld lots = manager().just_closed().Lots(PositionClosedBy(direction));
+  if (lots.closable == 0) return TellOfNothingToClose(*grid_, lots);
+  const OrderTicket ticket{
+      .direction = direction, .price = GetOrderPrice(direction), .volume = lots.closable};
+  PlaceOrder({.ticket = ticket,
+              .price_kind = PriceKind::kOpposite,
+              .press = PressKind::kClose,
+              .closes_all = true},
+             kLadderWording, *grid_);
 }
 
 OrderService* TMouseOrderPanel::ServiceForOrders() const {
@@ -182,10 +164,10 @@ void TMouseOrderPanel::Refresh() {
   grid_->Refresh();
 }
 
-// After an order the rows stay, as the next double click may be aimed at one.
-void TMouseOrderPanel::ResetOwnInputs(bool after_order) {
+// When the panel turns by itself, the rows stay, as the next double click may be aimed at one.
+void TMouseOrderPanel::ResetOwnInputs(Typed typed) {
   UpdateLabels();
-  if (!after_order) grid_->Refresh();
+  if (typed == Typed::kGoes) grid_->Refresh();
 }
 
 void TMouseOrderPanel::FillOwnInputs(const OrderFill& fill) {

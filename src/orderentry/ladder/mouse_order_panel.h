@@ -34,9 +34,6 @@ class TMouseOrderPanel : public TOrderPanel {
   void UpdateProfitLoss();
 
   void Grant(const LadderWish& wish);
-  PanelOrder OrderAtPrice(TradeDirection direction, double price) const;
-  // By a double click, for either direction.
-  OpeningLimits ShownLots() const;
   void PlaceOrderAt(TradeDirection direction, double price);
   void ClosePositionBy(TradeDirection direction);
   // Null while nothing may be sent. The filter picks all of the contract and the hedge flag.
@@ -45,7 +42,7 @@ class TMouseOrderPanel : public TOrderPanel {
   void OpenCondition();
 
   OrderPrice GetOrderPrice(TradeDirection direction) const override;
-  void ResetOwnInputs(bool after_order) override;
+  void ResetOwnInputs(Typed typed) override;
   void FillOwnInputs(const OrderFill& fill) override;
   void UpdateLabels() override;
   void OnQuote() override;

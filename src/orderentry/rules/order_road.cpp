@@ -12,7 +12,7 @@ int ClosableBy(const TradeAccount& account, const OrderTicket& ticket) {
   return account.book().ClosableVolume(ticket.instrument_id, ticket.direction, ticket.hedge);
 }
 
-bool PassesOrderCheck(const TradeAccount* account, const PanelOrder& order) {
+bool PassesOrderCheck(const TradeAccount* account, const PanelOrder& order, const PressPlan& plan) {
   const OrderTicket& ticket = order.ticket;
   const OrderError error =
       account ? account->orders().CheckOrder(ticket.instrument_id, ticket.price, ticket.volume)
@@ -21,7 +21,7 @@ bool PassesOrderCheck(const TradeAccount* account, const PanelOrder& order) {
     ShowWarning(MissingPriceText(order.price_kind, ticket.direction), "下单出错");
   } else if (error != OrderError::kNone) {
     ShowOrderError(error);
-  } else if (order.shortage == Shortage::kRefuse && ticket.volume > ClosableBy(*account, ticket)) {
+  } else if (order.excess == Excess::kRefuse && plan.closes > ClosableBy(*account, ticket)) {
     ShowWarning("平仓数量超过可平手数！");
   } else {
     return true;
@@ -38,9 +38,9 @@ QString DescribeLegs(const std::vector<OrderLeg>& legs) {
   return texts.join("，");
 }
 
-// Nothing for a price that is live, or that no quote gives, and for a quick close.
+// Nothing for a price that is live, or that no quote gives.
 std::optional<OldPrice> OldPriceOf(const TradeAccount& account, const PanelOrder& order) {
-  if (!HasQuotedPrice(order) || order.shortage == Shortage::kDropRest) return std::nullopt;
+  if (!HasQuotedPrice(order) || order.closes_all) return std::nullopt;
   const CContractInfo& contract =
       *account.contracts().FindTradableContract(order.ticket.instrument_id);
   return account.orders().old_prices().Find(contract, order.ticket.price.value);
@@ -91,15 +91,15 @@ PanelOrder PricedAnew(PanelOrder order, const CContractInfo& contract) {
   return order;
 }
 
-bool PlacePanelOrder(TradeSession& session, PanelOrder order, const ConfirmWording& wording) {
-  OrderTicket& ticket = order.ticket;
-  if (!IsClosing(ticket.offset)) order.shortage = Shortage::kSendAsTyped;
-  if (!PassesOrderCheck(session.account(), order)) return false;
+bool PlacePanelOrder(TradeSession& session, const PanelOrder& order, const PressPlan& plan,
+                     const ConfirmWording& wording) {
+  const OrderTicket& ticket = order.ticket;
+  if (!PassesOrderCheck(session.account(), order, plan)) return false;
 
-  // Settled now: a fill under the question must not turn a confirmed close into an open.
-  std::vector<OrderLeg> legs = {{ticket.offset, ticket.volume}};
+  std::vector<OrderLeg> legs;
+  if (plan.closes > 0) legs.push_back({OffsetFlag::kClose, plan.closes});
+  if (plan.opens > 0) legs.push_back({OffsetFlag::kOpen, plan.opens});
   int closable = ClosableBy(*session.account(), ticket);
-  if (order.shortage == Shortage::kOpenRest) legs = SplitOrder(ticket.volume, closable);
 
   const Handle login = session.id();
   const std::optional<OldPrice> old_price = OldPriceOf(*session.account(), order);
@@ -110,18 +110,14 @@ bool PlacePanelOrder(TradeSession& session, PanelOrder order, const ConfirmWordi
   if (!confirmed || !session.Resume(login)) return false;
   if (old_price) session.account()->orders().old_prices().Accept(*old_price);
 
-  if (order.shortage == Shortage::kAsk) {
+  if (order.excess == Excess::kAsk && plan.closes > closable) {
     closable = ClosableBy(*session.account(), ticket);
     const int lots = AskAboutShortage(ticket, closable);
     if (lots == 0 || !session.Resume(login)) return false;
-    legs = {{ticket.offset, lots}};
+    legs = {{OffsetFlag::kClose, lots}};
   }
-  const int closable_now = ClosableBy(*session.account(), ticket);
-  if (order.shortage == Shortage::kDropRest) {
-    legs = SplitOrder(ticket.volume, closable_now, ExcessLots::kDrop);
-  }
-  LeaveOutWhatWent(legs, closable, closable_now);
-  if (legs.empty() || legs.front().volume == 0) {
+  LeaveOutWhatWent(legs, closable, ClosableBy(*session.account(), ticket));
+  if (legs.front().volume == 0) {
     ShowWarning(kLotsAreClosedText);
     return false;
   }

@@ -8,6 +8,7 @@
 #include <QObject>
 #include <QTimer>
 
+#include "orderentry/rules/press_plan.h"
 #include "tradesession/session/trade_session.h"
 
 namespace vexa {
@@ -22,7 +23,7 @@ class QuoteWait : public QObject, private TradeObserver {
 
     STKPTR stock;
     TradeDirection direction;
-    OffsetFlag offset;
+    PressKind press;
   };
 
   // Runs `place` once, with that quote or without it after half a second. Not at all if the account

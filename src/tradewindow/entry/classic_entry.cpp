@@ -113,12 +113,7 @@ void ClassicEntry::FillPad() {
   for (size_t i = 0; i < orders_.size(); ++i) {
     const EntryOrder& order = kEntryOrders[i];
     auto* button = new OrderButton(order.classic_name, order.caption, kPadOrderFontHeight);
-    button->OnPress(
-        ticket_.session(),
-        [this, &order] { return ticket_.MeaningOf(order.direction, order.offset); },
-        [this, button, &order](const PressTerms& terms) {
-          return TellsOfMissingContract(ticket_, *button) ? std::nullopt : PlaceOrder(order, terms);
-        });
+    PlaceOnPress(*button, ticket_, order, [this, &order] { PlaceOrder(order); });
     AsPadButton(button, kPadOrderSize, QString::number(i + 1), EntryInkOf(order.direction));
     orders_[i] = button;
   }
@@ -169,10 +164,9 @@ void ClassicEntry::ShowPrices() {
 }
 
 // After a question the keyboard leaves the button, so that a second Enter orders nothing.
-std::optional<QuickSeries::Order> ClassicEntry::PlaceOrder(const EntryOrder& order,
-                                                           const PressTerms& terms) {
+void ClassicEntry::PlaceOrder(const EntryOrder& order) {
   if (!ticket_.session().settings().express_order) FocusButtons();
-  return ticket_.PlaceOrder(order.direction, order.offset, terms);
+  ticket_.PlaceOrder(order.direction, order.offset);
 }
 
 QWidget* ClassicEntry::PadRest() const {

@@ -1,10 +1,8 @@
 // The order entry for the keyboard: the ticket above a pad of buttons, each with a key of its own.
 #pragma once
 
-#include "orderentry/inputs/press_rule.h"
 #include "platform/gui/keys.h"
 #include "tradewindow/entry/entry_fields.h"
-#include "tradewindow/entry/entry_orders.h"
 #include "ui/controls/panels.h"
 
 class QLabel;
@@ -49,7 +47,7 @@ class ClassicEntry : public QWidget {
   QWidget* PadRest() const;
   void Show();
   void LightPad();
-  std::optional<QuickSeries::Order> PlaceOrder(const EntryOrder& order, const PressTerms& terms);
+  void PlaceOrder(const EntryOrder& order);
 
   // These are in classic_entry_keys.cpp.
   bool MoveOn(const QWidget& focus) const;

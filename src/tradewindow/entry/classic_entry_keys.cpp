@@ -17,6 +17,7 @@ constexpr int kCancelAllDigit = 0;
 constexpr int kConditionDigit = 8;
 
 void PressByKey(TXPButton& button, const QKeyEvent& key) {
+  if (!button.isEnabled()) return TellHeldBack(button, "该按键当前不可用，操作未执行");
   auto* order = qobject_cast<OrderButton*>(&button);
   order ? order->PressByKey(key) : button.click();
 }

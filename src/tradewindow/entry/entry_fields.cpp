@@ -4,6 +4,7 @@
 
 #include "core/settings/int_setting.h"
 #include "orderentry/inputs/contract_box.h"
+#include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/price_kind_list.h"
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/panel_look.h"
@@ -50,8 +51,10 @@ EntryFields::EntryFields(EntryTicket& ticket, const EntryFieldNames& names, Chos
   volume_->edit().LeaveLetters();
   price_->edit().LeaveLetters();
   ShowContractHint(*contract_->lineEdit());
-  connect(contract_, &ContractBox::Edited, this,
-          [this] { ticket_.TypeCode(contract_->currentText()); });
+  connect(contract_, &ContractBox::Edited, this, [this] {
+    const bool is_typed = contract_->hasFocus();
+    ticket_.TypeCode(contract_->currentText(), is_typed ? CodeFrom::kTyping : CodeFrom::kShortcut);
+  });
   connect(contract_, &ContractBox::OnExit, this, &EntryFields::LeaveCode);
   connect(contract_, &QComboBox::activated, this, [this] {
     if (contract_->contract()) Q_EMIT CodeCompleted();
@@ -70,8 +73,6 @@ EntryFields::EntryFields(EntryTicket& ticket, const EntryFieldNames& names, Chos
   new GreyField(price_, [this] { ticket_.SetAtMarket(false); });
 
   connect(&ticket, &EntryTicket::Changed, this, &EntryFields::Show);
-  connect(&ticket, &EntryTicket::StockChanged, &face,
-          [&face] { QuickSeries::Get().OnNewMeaning(face); });
 }
 
 TXPComboBox* EntryFields::MakeHedgeBox(const char* name) {
@@ -141,10 +142,14 @@ void EntryFields::StepPrice(SpinDirection way) {
   ticket_.StepPrice(way);
 }
 
-bool TellsOfMissingContract(const EntryTicket& ticket, QWidget& button) {
-  const QString why = ticket.HasJustChanged() ? "合约已变，操作未执行" : ticket.MissingContract();
-  if (!why.isEmpty()) TellHeldBack(button, why);
-  return !why.isEmpty();
+void PlaceOnPress(OrderButton& button, EntryTicket& ticket, const EntryOrder& order,
+                  std::function<void()> place) {
+  button.OnPress(
+      ticket.session(), [&ticket, &order] { return ticket.PressTarget(order.offset); },
+      [&button, &ticket, &order, place = std::move(place)](const LotCounts&) {
+        const QString why = ticket.HoldBack(order.direction, order.offset);
+        why.isEmpty() ? place() : TellHeldBack(button, why);
+      });
 }
 
 void EnableAsMaxVolumeQuery(QWidget& button, const EntryTicket& ticket) {

@@ -1,6 +1,7 @@
 // The inputs that every face of the ticket has. They show it, and hand it what the user does.
 #pragma once
 
+#include "tradewindow/entry/entry_orders.h"
 #include "tradewindow/entry/entry_ticket.h"
 
 class QWidget;
@@ -8,6 +9,7 @@ class QWidget;
 namespace vexa {
 
 class ContractBox;
+class OrderButton;
 class StepInput;
 class TXPComboBox;
 class VolumeInput;
@@ -65,8 +67,9 @@ class EntryFields : public QObject {
   TXPComboBox* price_type_ = nullptr;
 };
 
-// Says at the button that there is no contract, if that is so.
-bool TellsOfMissingContract(const EntryTicket& ticket, QWidget& button);
+// Runs `place` for each press of the button that the ticket does not hold back.
+void PlaceOnPress(OrderButton& button, EntryTicket& ticket, const EntryOrder& order,
+                  std::function<void()> place);
 
 // Keeps the button disabled where the broker does not want the query.
 void EnableAsMaxVolumeQuery(QWidget& button, const EntryTicket& ticket);

@@ -2,10 +2,14 @@
 #include "tradewindow/entry/entry_ticket.h"
 
 #include "marketdata/codes/virtual_contracts.h"
-#include "orderentry/rules/contract_lists.h"
 #include "tradesession/sheets/product_sheet.h"
 
 namespace vexa {
+
+EntryTicket::EntryTicket(TradeSession& session, MaxVolumeQuery& max_volume)
+    : SessionWatcher(session), session_(session), max_volume_(max_volume) {
+  connect(&clock_, &QTimer::timeout, this, &EntryTicket::OnClock);
+}
 
 void EntryTicket::Clear() {
   code_text_.clear();
@@ -34,14 +38,16 @@ const CContractInfo* EntryTicket::FindContract(GbkView code) const {
 
 // What was said of the old one goes with it, and so does its price.
 void EntryTicket::SetContract(const CContractInfo* contract) {
-  QuickSeries::Get().DropTask(*this);
   code_ = contract ? contract->instrument_id : ContractCode();
   typing_code_ = false;
   hedge_ = DefaultHedge();
   hedge_is_rows_ = false;
   if (std::exchange(mode_is_rows_, false)) mode_ = EntryMode::kOpen;
   closing_only_.reset();
-  close_prepared_ = false;
+  to_close_.reset();
+  says_first_.clear();
+  price_is_spent_ = false;
+  FollowAnew();
   ForgetMaxOpenVolumes();
   message_ = {};
   ShowKindName();
@@ -55,13 +61,14 @@ void EntryTicket::Rebind() {
   Q_EMIT Changed();
 }
 
-void EntryTicket::TypeCode(const QString& text) {
+void EntryTicket::TypeCode(const QString& text, CodeFrom from) {
   code_text_ = text;
   const CContractInfo* typed = FindContract(Gbk(text));
   if (!typed || typed != contract()) {
     SetContract(typed);
     typing_code_ = true;
     ApplyDefaultOrderVolume();
+    if (from == CodeFrom::kShortcut) changed_.Begin();
     if (typed) Q_EMIT ContractShown(stock_);
   }
   OfferAllButtons();
@@ -104,16 +111,13 @@ void EntryTicket::ChooseCode(GbkView code, std::optional<HedgeFlag> hedge) {
   if (hedge && contract()) {
     SetHedge(*hedge);
     hedge_is_rows_ = true;
+    FollowAnew();
   }
   Q_EMIT Changed();
 }
 
 void EntryTicket::NoteChangeFrom(const ContractCode& before) {
   if (!before.empty() && before != code_) changed_.Begin();
-}
-
-QString EntryTicket::MissingContract() const {
-  return contract() ? QString() : MissingContractText(code_text_, view_shows_main_);
 }
 
 bool EntryTicket::FillOrderPanelFromView(STKPTR stock) {
@@ -158,6 +162,10 @@ HedgeFlag EntryTicket::DefaultHedge() const {
   return offered ? kEntryHedges[holder->default_hedge] : HedgeFlag::kSpeculation;
 }
 
+HedgeFlag EntryTicket::HedgeFor(OffsetFlag offset) const {
+  return hedge_is_rows_ && !IsClosing(offset) ? DefaultHedge() : hedge_;
+}
+
 void EntryTicket::EndHedgeOfRow() {
   if (hedge_is_rows_) SetHedge(DefaultHedge());
 }
@@ -165,6 +173,7 @@ void EntryTicket::EndHedgeOfRow() {
 void EntryTicket::SetHedge(HedgeFlag hedge) {
   hedge_is_rows_ = false;
   if (std::exchange(hedge_, hedge) == hedge) return;
+  to_close_.reset();
   ForgetMaxOpenVolumes();
   if (!volume_is_users_) ApplyDefaultOrderVolume();
   Q_EMIT Changed();

@@ -4,16 +4,19 @@
 // The account's order style decides wherever the classic rules and the simple ones differ.
 #pragma once
 
+#include <map>
 #include <optional>
+#include <set>
 
 #include <QObject>
+#include <QTimer>
 
-#include "orderentry/inputs/press_rule.h"
-#include "orderentry/inputs/seen_lots.h"
 #include "orderentry/max_volume_query.h"
 #include "orderentry/order_entry_peers.h"
 #include "orderentry/rules/order_numbers.h"
 #include "tradesession/session/trade_session.h"
+#include "tradewindow/trade_desk.h"
+#include "ui/window/time_to_see.h"
 
 namespace vexa {
 
@@ -35,12 +38,14 @@ struct EntryMessage {
   bool is_warning = false;
 };
 
-class EntryTicket : public QObject {
+// Who completes a code: the user's typing, or the field that he has left with a short-cut.
+enum class CodeFrom { kTyping, kShortcut };
+
+class EntryTicket : public QObject, private SessionWatcher {
   Q_OBJECT
 
  public:
-  EntryTicket(TradeSession& session, MaxVolumeQuery& max_volume)
-      : session_(session), max_volume_(max_volume) {}
+  EntryTicket(TradeSession& session, MaxVolumeQuery& max_volume);
 
   TradeSession& session() const { return session_; }
   bool IsClassic() const { return session_.settings().keyboard_order; }
@@ -55,10 +60,7 @@ class EntryTicket : public QObject {
   // What the text names. While that is still being typed, only the prices follow it.
   const CContractInfo* contract() const;
   STKPTR stock() const { return stock_; }
-  // Why an order cannot go out, if there is none.
-  QString MissingContract() const;
-  bool HasJustChanged() const { return changed_.IsRunning(); }
-  void TypeCode(const QString& text);
+  void TypeCode(const QString& text, CodeFrom from = CodeFrom::kTyping);
   void ApplyCode(ChosenBy who);
   // For a row of a list. Without a hedge flag, it ends one that another row has brought.
   void ChooseCode(GbkView code, std::optional<HedgeFlag> hedge = {});
@@ -86,6 +88,8 @@ class EntryTicket : public QObject {
   void SetPrice(double price);
   void SetPriceKind(PriceKind kind);
   void RestoreDefaultPriceKind();
+  // The settings have changed. What the user has typed stays.
+  void TakeNewDefaultPriceKind();
   void SetAtMarket(bool at_market);
   void StepPrice(SpinDirection way);
   bool SetOrderPriceFromChart(STKPTR stock, double price);
@@ -100,7 +104,7 @@ class EntryTicket : public QObject {
   const QString& volume_text() const { return volume_text_; }
   // As the user has typed, stepped or picked it.
   void SetVolumeText(const QString& text);
-  // The settings have changed. What the user has typed stays.
+  // The same.
   void TakeNewDefaultVolume();
   // The user asks, and is told in a box when that fails.
   void QueryMaxOpenVolume();
@@ -118,7 +122,7 @@ class EntryTicket : public QObject {
 
   EntryMode mode() const { return mode_; }
   OffsetFlag OffsetOfMode() const;
-  // The second also writes the mode's default volume.
+  // The second also writes the mode's default volume, unless the user has typed one.
   void EnterMode(EntryMode mode);
   void SetMode(EntryMode mode);
   void Reset();
@@ -129,21 +133,21 @@ class EntryTicket : public QObject {
   // What a double click on a chart presses.
   std::optional<TradeDirection> OnlyButtonOffered() const;
 
-  // With `one_button`, only the order that closes it stays on offer.
+  // With `one_button`, only the order that closes it stays on offer, until one has gone out. All
+  // that is filled in is for closing the position, and goes with it. An order that opens takes the
+  // default volume and hedge flag instead.
   void PrepareClose(const PositionKey& position, bool one_button);
   void PrepareCloseOfOrder(const PositionKey& opened);
-  // An order has gone out, from here or from a panel.
-  void EndPreparedOrder();
-  PressMeaning MeaningOf(TradeDirection direction, OffsetFlag offset) const;
 
-  // All of these may open a box. The first two answer the order that has gone out. Once the series
-  // of presses is over, the ticket is reset for the next.
-  std::optional<QuickSeries::Order> PlaceOrder(TradeDirection direction, OffsetFlag offset,
-                                               const PressTerms& terms = {});
-  std::optional<QuickSeries::Order> PlaceOrderInMode(TradeDirection direction,
-                                                     const PressTerms& terms = {});
-  // The ticket stays as it is.
-  void OnOrderRefused(GbkView code);
+  // What a press of a button is for. It must not change under the press.
+  LotCounts PressTarget(OffsetFlag offset) const;
+  // For each press of a button, ahead of its order: why it does nothing, if that is so.
+  QString HoldBack(TradeDirection direction, OffsetFlag offset);
+  QString HoldBackInMode(TradeDirection direction);
+
+  // All of these may open a box. The first two answer whether an order has gone out.
+  bool PlaceOrder(TradeDirection direction, OffsetFlag offset);
+  bool PlaceOrderInMode(TradeDirection direction);
   void PlaceAutoOffsetOrder(TradeDirection direction);
   // Nothing, after saying why, when the ticket will not do for one.
   std::optional<ConditionDraft> DraftConditionOrder();
@@ -173,13 +177,13 @@ class EntryTicket : public QObject {
   void RefuseCode(ChosenBy who);
   void NoteChangeFrom(const ContractCode& before);
   HedgeFlag DefaultHedge() const;
+  HedgeFlag HedgeFor(OffsetFlag offset) const;
   void EndHedgeOfRow();
 
   double TypedPrice() const;
   double BarePrice(PriceKind kind, TradeDirection direction) const;
   void WritePrice(const QString& text);
   void ShowKindName() { WritePrice({}); }
-  void ResetPriceAfterOrder();
 
   // An empty or a wild one is put right. 0 for what is no number of lots.
   int VolumeToSend() const;
@@ -189,7 +193,10 @@ class EntryTicket : public QObject {
   void OfferVolume(int volume);
   void ApplyDefaultOrderVolume();
   void SetCloseVolume(const PositionKey& position);
+  const InvestorPosition_Lite* FindPosition(const PositionKey& position) const;
   int ClosableOfPosition(const PositionKey& position) const;
+  // Of a close, as much as there is by now.
+  int LotsToSend(const PositionKey& position, int volume) const;
   void ShowClosableVolumes();
   bool CanAskMaxOpenVolume() const;
   void AskMaxOpenVolume(MaxVolumeQuery::Refused refused = {});
@@ -201,46 +208,71 @@ class EntryTicket : public QObject {
   ManualTicket TakeTicket(TradeDirection direction, OffsetFlag offset);
   // At once, or with the quote that gives its price, if that is on its way.
   bool Send(const ManualTicket& order, std::function<bool(OrderService&)> place);
-  void ResetModeAfterOrder();
+
+  // These are in entry_ticket_changes.cpp.
+  void OnPressed();
+  void OnClock();
+  void TakeUpChanges();
+  // Whether there were such positions, and none is left.
+  bool HasGone(const std::function<bool(const PositionKey&)>& picks) const;
+  void EndRowsChoice();
+  void TurnToOpening();
+  void FollowAnew();
+  void FollowPositions();
+
+  void OnPositionChanged(const PositionKey& position, RowChange) override;
+  void OnListReplaced(TradeList list) override;
+  void OnOrderRefused(GbkView code, OffsetFlag) override;
 
   TradeSession& session_;
   MaxVolumeQuery& max_volume_;
-  SeenLots seen_lots_{session_};
 
   QString code_text_;
   // The code names the contract; the handle is only for telling its quotes from others'.
   ContractCode code_;
   STKPTR stock_;
-  // Since another contract has come that was not typed here.
+  // Since the buttons have come to do something else by themselves, as for another contract.
   TimeToSee changed_;
   // The view has last turned to a main contract, which nobody trades.
   bool view_shows_main_ = false;
   // The panels, the views and the defaults wait until the code is complete.
   bool typing_code_ = false;
   HedgeFlag hedge_ = HedgeFlag::kSpeculation;
-  // The quick-deal bar does not show the flag, so it lasts only as long as what it was for.
+  // It is for closing what the row showed.
   bool hedge_is_rows_ = false;
 
   QString price_text_;
   PriceKind price_kind_ = PriceKind::kOpposite;
   bool at_market_ = false;
+  // An order has gone out with it, and the user has given no other since.
+  bool price_is_spent_ = false;
   QString volume_text_ = "1";
   bool volume_is_users_ = false;
   // By which the volume was last filled in.
   ProductDefaults defaults_;
+  // What there was to close when the user last typed a volume.
+  LotCounts closable_when_typed_;
 
   EntryMode mode_ = EntryMode::kOpen;
-  // The bar does not show this either, and would offer the lots of the closed position to open.
+  // It goes with the contract.
   bool mode_is_rows_ = false;
+  // The contract's positions that have been there since it, its row or the mode was chosen.
+  std::set<PositionKey> held_;
+  // Where the mode would open, after it has closed and turned by itself. True once the user has
+  // been told.
+  std::map<TradeDirection, bool> says_first_;
   // The direction of the one close that is on offer, if that is so.
   std::optional<TradeDirection> closing_only_;
-  // By a row, until the next order.
-  bool close_prepared_ = false;
+  // A row has filled the ticket in to close that.
+  std::optional<PositionKey> to_close_;
 
   EntryMessage message_;
   std::optional<int> max_buy_;
   std::optional<int> max_sell_;
   QString funds_text_;
+
+  TimeToSee pressed_;
+  QTimer clock_;
 };
 
 }  // namespace vexa

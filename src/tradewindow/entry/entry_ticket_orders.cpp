@@ -1,21 +1,34 @@
 // Which of the ticket's orders are on offer, and sending them.
+#include "orderentry/rules/contract_lists.h"
+#include "orderentry/rules/press_plan.h"
 #include "orderentry/rules/quote_wait.h"
 #include "tradesession/context/price_field.h"
 #include "tradesession/context/trade_numbers.h"
 #include "tradewindow/entry/entry_ticket.h"
 
 namespace vexa {
+namespace {
+
+constexpr char kHasChanged[] = "合约或开平已变，操作未执行";
+constexpr char kLotsAreFrozen[] = "持仓已被平仓挂单冻结，撤单后才能平仓";
+constexpr char kNoneToClose[] = "已无可平，操作未执行";
+constexpr char kChooseOpening[] = "已无可平，开仓请先选择“开仓”";
+constexpr char kOpensNext[] = "已无可平，稍停再按才开仓";
+
+}  // namespace
 
 void EntryTicket::EnterMode(EntryMode mode) {
   mode_ = mode;
   mode_is_rows_ = false;
+  says_first_.clear();
+  FollowAnew();
   IsClosing(OffsetOfMode()) ? ShowClosableVolumes() : WarnOfExpressOrders();
   OfferAllButtons();
 }
 
 void EntryTicket::SetMode(EntryMode mode) {
   EnterMode(mode);
-  ApplyDefaultOrderVolume();
+  if (!volume_is_users_) ApplyDefaultOrderVolume();
 }
 
 OffsetFlag EntryTicket::OffsetOfMode() const {
@@ -27,7 +40,8 @@ void EntryTicket::Reset() {
   at_market_ = false;
   RestoreDefaultPriceKind();
   SetHedge(DefaultHedge());
-  SetMode(EntryMode::kOpen);
+  EnterMode(EntryMode::kOpen);
+  ApplyDefaultOrderVolume();
 }
 
 bool EntryTicket::Offers(TradeDirection direction, OffsetFlag offset) const {
@@ -46,7 +60,6 @@ std::optional<TradeDirection> EntryTicket::OnlyButtonOffered() const {
 
 void EntryTicket::OfferAllButtons() {
   closing_only_.reset();
-  close_prepared_ = false;
   Q_EMIT Changed();
 }
 
@@ -58,10 +71,10 @@ void EntryTicket::PrepareClose(const PositionKey& position, bool one_button) {
     mode_is_rows_ = true;
   }
   if (one_button) closing_only_ = ClosingDirection(position.direction);
-  close_prepared_ = true;
   at_market_ = false;
   ShowKindName();
   SetCloseVolume(position);
+  to_close_ = position;
 }
 
 void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
@@ -73,67 +86,74 @@ void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
   }
   const bool closes = IsClassic() ? ClosableOfPosition(opened) > 0 : IsClosing(OffsetOfMode());
   closes ? SetCloseVolume(opened) : ApplyDefaultOrderVolume();
-  close_prepared_ = closes;
+  to_close_ = closes ? std::optional(opened) : std::nullopt;
 }
 
-PressMeaning EntryTicket::MeaningOf(TradeDirection direction, OffsetFlag offset) const {
-  const int opens = IsClosing(offset) ? 0 : VolumeToSend();
+LotCounts EntryTicket::PressTarget(OffsetFlag offset) const {
+  return {{{code_, {}, HedgeFor(offset)}, 0}};
+}
+
+QString EntryTicket::HoldBack(TradeDirection direction, OffsetFlag offset) {
+  OnPressed();
+  if (changed_.IsRunning()) return kHasChanged;
+  if (!contract()) return MissingContractText(code_text_, view_shows_main_);
+  const int volume = VolumeToSend();
   const PositionKey position{code_, SideClosedBy(direction), hedge_};
-  return {{position, {opens, opens, seen_lots_.Now(position).closable, IsClosing(offset)}}};
+  if (!IsClosing(offset) || volume == 0 || LotsToSend(position, volume) > 0) return {};
+  const InvestorPosition_Lite* held = FindPosition(position);
+  return held && held->frozen_volume > 0 ? kLotsAreFrozen : kNoneToClose;
+}
+
+QString EntryTicket::HoldBackInMode(TradeDirection direction) {
+  const auto turned = says_first_.find(direction);
+  if (turned != says_first_.end()) {
+    OnPressed();
+    turned->second = true;
+    return kOpensNext;
+  }
+  const OffsetFlag offset = OffsetOfMode();
+  const bool is_held = FindPosition({code_, SideClosedBy(direction), hedge_});
+  if (contract() && IsClosing(offset) && !is_held) return kChooseOpening;
+  return HoldBack(direction, offset);
 }
 
 ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset) {
   WarnOfExpressOrders();
   SetVolume(VolumeToSend());
-  return {code_text_, direction, offset, hedge_, at_market_, price_text_, volume_text_.toInt()};
+  int volume = volume_text_.toInt();
+  // What was filled in to close may be more.
+  if (!IsClosing(offset) && !volume_is_users_ && contract()) {
+    volume = std::min(volume, std::max(contract()->default_open_volume, 1));
+  }
+  return {code_text_, direction, offset, HedgeFor(offset), at_market_, price_text_, volume};
 }
 
-std::optional<QuickSeries::Order> EntryTicket::PlaceOrder(TradeDirection direction,
-                                                          OffsetFlag offset,
-                                                          const PressTerms& terms) {
+bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
   TradeAccount* account = session_.AccountForOrders();
-  if (!account || RefusesVolume()) return std::nullopt;
+  if (!account || RefusesVolume()) return false;
   const ManualTicket order = TakeTicket(direction, offset);
-  const PositionKey position{code_, SideClosedBy(direction), hedge_};
-  const int lots = terms.lots.value_or(order.volume);
+  const PositionKey position{code_, SideClosedBy(direction), order.hedge};
   // While it waits for its quote, an earlier one may take what it was to close.
   const auto place = [=, this](OrderService& service) {
     ManualTicket fitted = order;
-    if (terms.lots) {
-      fitted.volume = std::min(lots, seen_lots_.Now(position).closable);
-    } else {
-      fitted.volume = IsClosing(offset) ? seen_lots_.LeftOf(lots, position)
-                                        : std::min(lots, LimitFor(position, terms.limits));
-    }
+    if (IsClosing(offset)) fitted.volume = LotsToSend(position, order.volume);
     if (fitted.volume > 0) return service.PlaceManualOrder(fitted);
     ShowWarning(kLotsAreClosedText);
     return false;
   };
-  if (!Send(order, place)) return std::nullopt;
+  if (!Send(order, place)) return false;
+  price_is_spent_ = true;
+  OnPressed();
   OfferAllButtons();
-  QuickSeries::Get().WhenOver(*this, [this](QuickSeries::Over) {
-    EndPreparedOrder();
-    ResetPriceAfterOrder();
-  });
   Q_EMIT OrderSent();
-  using enum QuickSeries::Rest;
-  return QuickSeries::Order{&session_, position, IsClosing(offset) ? kClose : kAnew, lots};
+  return true;
 }
 
-std::optional<QuickSeries::Order> EntryTicket::PlaceOrderInMode(TradeDirection direction,
-                                                                const PressTerms& terms) {
-  const auto sent = PlaceOrder(direction, OffsetOfMode(), terms);
-  if (!sent) return std::nullopt;
-  QuickSeries::Get().WhenOver(*this, [this](QuickSeries::Over) {
-    EndPreparedOrder();
-    ResetPriceAfterOrder();
-    ResetModeAfterOrder();
-  });
-  return sent;
-}
-
-void EntryTicket::OnOrderRefused(GbkView code) {
-  if (SameContract(code_, code)) QuickSeries::Get().DropTask(*this);
+bool EntryTicket::PlaceOrderInMode(TradeDirection direction) {
+  if (!PlaceOrder(direction, OffsetOfMode())) return false;
+  const bool is_for_one_order = mode_ == EntryMode::kBuyOpen || mode_ == EntryMode::kSellOpen;
+  if (is_for_one_order && session_.settings().reset_to_open) EnterMode(EntryMode::kOpen);
+  return true;
 }
 
 void EntryTicket::PlaceAutoOffsetOrder(TradeDirection direction) {
@@ -149,24 +169,10 @@ bool EntryTicket::Send(const ManualTicket& order, std::function<bool(OrderServic
   if (has_price || !contract() || !service.old_prices().AwaitsQuote(*contract())) {
     return place(service);
   }
-  QuoteWait::Begin(*this, session_, {stock_, order.direction, order.offset},
+  const PressKind press = IsClosing(order.offset) ? PressKind::kClose : PressKind::kOpen;
+  QuoteWait::Begin(*this, session_, {stock_, order.direction, press},
                    [this, place = std::move(place)] { place(session_.account()->orders()); });
   return true;
-}
-
-void EntryTicket::ResetModeAfterOrder() {
-  if (!session_.settings().reset_to_open) return;
-  SetHedge(DefaultHedge());
-  SetMode(EntryMode::kOpen);
-}
-
-void EntryTicket::EndPreparedOrder() {
-  OfferAllButtons();
-  if (mode_is_rows_ && session_.settings().reset_to_open) {
-    EnterMode(EntryMode::kOpen);
-    if (!volume_is_users_) ApplyDefaultOrderVolume();
-  }
-  EndHedgeOfRow();
 }
 
 std::optional<ConditionDraft> EntryTicket::DraftConditionOrder() {
@@ -202,7 +208,6 @@ std::optional<ConditionDraft> EntryTicket::DraftConditionOrder() {
 
 void EntryTicket::ResetAfterConditionOrder() {
   OfferAllButtons();
-  if (!IsClassic()) ResetModeAfterOrder();
   if (session_.settings().reset_to_now && !at_market_) RestoreDefaultPriceKind();
 }
 

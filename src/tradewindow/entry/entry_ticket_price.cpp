@@ -27,6 +27,7 @@ double EntryTicket::BarePrice(PriceKind kind, TradeDirection direction) const {
 // Nothing is put right yet: "0" may be the start of "0.5".
 void EntryTicket::TypePrice(const QString& text) {
   price_text_ = text;
+  price_is_spent_ = false;
   Q_EMIT Changed();
 }
 
@@ -40,9 +41,9 @@ void EntryTicket::WritePrice(const QString& text) {
 }
 
 void EntryTicket::SetPrice(double price) {
-  if (contract() && IsPriceSet(price)) {
-    WritePrice(FormatOrderPrice(price, contract()->GetPriceDecimals()));
-  }
+  if (!contract() || !IsPriceSet(price)) return;
+  price_is_spent_ = false;
+  WritePrice(FormatOrderPrice(price, contract()->GetPriceDecimals()));
 }
 
 void EntryTicket::SetPriceKind(PriceKind kind) {
@@ -54,13 +55,14 @@ void EntryTicket::RestoreDefaultPriceKind() {
   SetPriceKind(PriceKindOfSetting(session_.settings()));
 }
 
-void EntryTicket::SetAtMarket(bool at_market) {
-  at_market_ = at_market;
+void EntryTicket::TakeNewDefaultPriceKind() {
+  price_kind_ = PriceKindOfSetting(session_.settings());
   WritePrice(price_text_);
 }
 
-void EntryTicket::ResetPriceAfterOrder() {
-  if (session_.settings().reset_to_now) ShowKindName();
+void EntryTicket::SetAtMarket(bool at_market) {
+  at_market_ = at_market;
+  WritePrice(price_text_);
 }
 
 void EntryTicket::StepPrice(SpinDirection way) {
@@ -74,8 +76,8 @@ void EntryTicket::StepPrice(SpinDirection way) {
 bool EntryTicket::SetOrderPriceFromChart(STKPTR stock, double price) {
   // Where a double click orders, the single click before it must leave the button chosen.
   const bool keeps_button = GrapPriceMode() == PriceGrab::kSingleClick && OnlyButtonOffered();
-  if (!IsClassic() && !keeps_button) Reset();
   if (!FillOrderPanelFromView(stock)) return false;
+  if (!IsClassic() && !keeps_button) SetAtMarket(false);
   SetPrice(price);
   return true;
 }

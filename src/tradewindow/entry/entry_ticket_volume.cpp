@@ -1,5 +1,6 @@
 // The ticket's volume, and what the entry says of the lots that can be opened and closed.
 #include "orderentry/rules/order_road.h"
+#include "orderentry/rules/press_plan.h"
 #include "platform/os/format.h"
 #include "tradewindow/entry/entry_ticket.h"
 #include "ui/controls/edits/number_text.h"
@@ -9,6 +10,12 @@ namespace vexa {
 void EntryTicket::SetVolumeText(const QString& text) {
   if (std::exchange(volume_text_, text) == text) return;
   volume_is_users_ = true;
+  closable_when_typed_.clear();
+  for (const PositionDirection side : {PositionDirection::kLong, PositionDirection::kShort}) {
+    const PositionKey position{code_, side, hedge_};
+    const int closable = ClosableOfPosition(position);
+    if (closable > 0) closable_when_typed_[position] = closable;
+  }
   Q_EMIT Changed();
 }
 
@@ -30,6 +37,7 @@ void EntryTicket::SetVolume(int volume) {
 
 void EntryTicket::OfferVolume(int volume) {
   volume_is_users_ = false;
+  closable_when_typed_.clear();
   defaults_ = {};
   if (contract()) defaults_ = *contract();
   SetVolume(volume);
@@ -37,7 +45,7 @@ void EntryTicket::OfferVolume(int volume) {
 
 void EntryTicket::TakeNewDefaultVolume() {
   const bool is_due = contract() && defaults_ != *contract();
-  if (is_due && !volume_is_users_ && !close_prepared_) ApplyDefaultOrderVolume();
+  if (is_due && !volume_is_users_ && !to_close_) ApplyDefaultOrderVolume();
 }
 
 void EntryTicket::ApplyDefaultOrderVolume() {
@@ -54,9 +62,23 @@ void EntryTicket::SetCloseVolume(const PositionKey& position) {
   OfferVolume(DefaultCloseVolume(*contract(), ClosableOfPosition(position)));
 }
 
+const InvestorPosition_Lite* EntryTicket::FindPosition(const PositionKey& position) const {
+  const TradeAccount* account = session_.account();
+  return account ? account->book().FindPosition(position) : nullptr;
+}
+
 int EntryTicket::ClosableOfPosition(const PositionKey& position) const {
-  return session_.account()->book().ClosableVolume(
-      position.instrument_id, ClosingDirection(position.direction), position.hedge);
+  const InvestorPosition_Lite* held = FindPosition(position);
+  return held ? held->ClosableVolume() : 0;
+}
+
+int EntryTicket::LotsToSend(const PositionKey& position, int volume) const {
+  // No number is too much for lots that have come since. Of those that were never seen here, the
+  // broker may know.
+  const bool is_known = held_.contains(position) || FindPosition(position);
+  const auto typed = closable_when_typed_.find(position);
+  const int most = typed != closable_when_typed_.end() ? typed->second : is_known ? volume : 0;
+  return LotsToClose(volume, ClosableOfPosition(position), most);
 }
 
 void EntryTicket::ShowClosableVolumes() {

@@ -67,8 +67,6 @@ void OrderEntryArea::ConnectLists() {
   connect(requests, &TradeListRequests::ChooseContract, this, &OrderEntryArea::TakeContractOfRow);
   connect(requests, &TradeListRequests::PrepareClosingOrder, this,
           &OrderEntryArea::PrepareClosingOrder);
-  connect(requests, &TradeListRequests::ResetPanelsOnContract, this,
-          [this](const Gbk& code) { manager_.ResetPanelsOnContract(code); });
   connect(&ticket_, &EntryTicket::ContractShown, requests,
           [this](STKPTR stock) { lists_.RevealPositionRows(stock); });
   connect(classic_, &ClassicEntry::CancelAllWanted, requests, [this] { lists_.CancelAllOrders(); });
@@ -143,7 +141,7 @@ void OrderEntryArea::ClickOrderButtonForMode() { simple_->ClickOrderButtonForMod
 
 void OrderEntryArea::ShowPanelTab(TOrderPanel& panel) { tabs_->ShowPanel(panel); }
 
-void OrderEntryArea::TakeNewDefaults() { ticket_.RestoreDefaultPriceKind(); }
+void OrderEntryArea::TakeNewDefaults() { ticket_.TakeNewDefaultPriceKind(); }
 
 std::optional<STKPTR> OrderEntryArea::TradedStock() const {
   return desk_.session().IsTradeLoggedIn() ? std::optional(ticket_.stock()) : std::nullopt;

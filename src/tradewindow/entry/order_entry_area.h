@@ -79,7 +79,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void FollowTradeContract(GbkView code) override { ticket_.FollowContract(code); }
   void ShowTypedContract(GbkView code) override;
   void CreateConditionOrder(const ConditionDraft& draft) override { RunConditionDialog(draft); }
-  void EndPreparedOrder() override { ticket_.EndPreparedOrder(); }
+  void EndPreparedOrder() override { ticket_.OfferAllButtons(); }
   void ExpandOrderArea() override { desk_.FoldOrderArea(false); }
 
   void OnAccountOpened() override;
@@ -89,7 +89,6 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void OnSettingsChanged() override;
   void OnContractsChanged() override { ticket_.Rebind(); }
   void OnFillAdded(const Trade_Lite&) override { ticket_.OnFill(); }
-  void OnOrderRefused(GbkView code, OffsetFlag) override { ticket_.OnOrderRefused(code); }
   void OnFundsChanged() override { ticket_.ShowFunds(); }
   void OnQueryReply(const TradeReply& reply) override;
 

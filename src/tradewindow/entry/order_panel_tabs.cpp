@@ -114,7 +114,6 @@ void OrderPanelTabs::OnTabWanted(int index, bool& allow) {
 
 void OrderPanelTabs::OnTabChosen() {
   row_.Choose(tabs_->TabIndex());
-  if (TOrderPanel* panel = PanelOfKind(row_.chosen())) panel->ResetInputs(false);
   ShowRow();
 }
 

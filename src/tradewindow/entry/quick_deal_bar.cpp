@@ -88,16 +88,9 @@ OrderButton* QuickDealBar::MakeOrderButton(const EntryOrder& order) {
   connect(button, &TXPButton::OnDrawCaption, this, [button, &order](Canvas& canvas, Rect face) {
     PaintQuickDealCaption(canvas, face, *button, order);
   });
-  button->OnPress(
-      ticket_.session(),
-      [this, &order] { return ticket_.MeaningOf(order.direction, order.offset); },
-      [this, button, &order](const PressTerms& terms) {
-        std::optional<QuickSeries::Order> sent;
-        if (TellsOfMissingContract(ticket_, *button)) return sent;
-        sent = ticket_.PlaceOrder(order.direction, order.offset, terms);
-        if (sent) Q_EMIT OrderSent();
-        return sent;
-      });
+  PlaceOnPress(*button, ticket_, order, [this, &order] {
+    if (ticket_.PlaceOrder(order.direction, order.offset)) Q_EMIT OrderSent();
+  });
   return Sized(button, kQuickDealButtonWidth, kQuickDealHeight);
 }
 

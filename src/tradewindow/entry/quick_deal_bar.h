@@ -6,7 +6,6 @@
 #include "platform/gui/keys.h"
 #include "platform/os/color.h"
 #include "tradewindow/entry/entry_fields.h"
-#include "tradewindow/entry/entry_orders.h"
 
 namespace vexa {
 

@@ -14,6 +14,7 @@
 #include "ui/layout/layout.h"
 #include "ui/layout/make.h"
 #include "ui/window/keyboard.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 namespace {
@@ -86,11 +87,10 @@ PriceButton* SimpleEntry::MakeOrderButton(const char* name, TradeDirection direc
   button->setFont(BoldPanelFont(kSimpleButtonFontHeight));
   button->SetBandFont(Font(u"system", kPanelNumberHeight));
   button->OnPress(
-      ticket_.session(),
-      [this, direction] { return ticket_.MeaningOf(direction, ticket_.OffsetOfMode()); },
-      [this, button, direction](const PressTerms& terms) {
-        return TellsOfMissingContract(ticket_, *button) ? std::nullopt
-                                                        : PlaceOrder(direction, terms);
+      ticket_.session(), [this] { return ticket_.PressTarget(ticket_.OffsetOfMode()); },
+      [this, button, direction](const LotCounts&) {
+        const QString why = ticket_.HoldBackInMode(direction);
+        why.isEmpty() ? PlaceOrder(direction) : TellHeldBack(*button, why);
       });
   return button;
 }
@@ -131,18 +131,14 @@ void SimpleEntry::ShowPrices() {
   sell_->SetBand(ticket_.ButtonPrice(TradeDirection::kSell));
 }
 
-std::optional<QuickSeries::Order> SimpleEntry::PlaceOrder(TradeDirection direction,
-                                                          const PressTerms& terms) {
-  if (auto_offset_->isChecked()) {
-    ticket_.PlaceAutoOffsetOrder(direction);
-    return std::nullopt;
-  }
-  return ticket_.PlaceOrderInMode(direction, terms);
+void SimpleEntry::PlaceOrder(TradeDirection direction) {
+  if (auto_offset_->isChecked()) return ticket_.PlaceAutoOffsetOrder(direction);
+  ticket_.PlaceOrderInMode(direction);
 }
 
 void SimpleEntry::ClickOrderButtonForMode() {
   const std::optional<TradeDirection> only = ticket_.OnlyButtonOffered();
-  if (only && !ticket_.IsClassic()) PlaceOrder(*only, {});
+  if (only && !ticket_.IsClassic()) PlaceOrder(*only);
 }
 
 void SimpleEntry::mousePressEvent(QMouseEvent*) { MoveKeyboard(*fields_->contract()); }

@@ -4,7 +4,6 @@
 
 #include <QWidget>
 
-#include "orderentry/inputs/press_rule.h"
 #include "platform/gui/keys.h"
 #include "tradewindow/entry/entry_fields.h"
 
@@ -39,8 +38,7 @@ class SimpleEntry : public QWidget {
   PriceButton* MakeOrderButton(const char* name, TradeDirection direction);
   void FillModes();
   void Show();
-  // True if that has ended a close that was prepared.
-  std::optional<QuickSeries::Order> PlaceOrder(TradeDirection direction, const PressTerms& terms);
+  void PlaceOrder(TradeDirection direction);
 
   bool MoveOn(const QWidget& focus) const;
   void MoveUp(const QWidget& focus) const;

@@ -16,8 +16,6 @@ class TradeListRequests : public QObject {
   // hedge flags.
   void ChooseContract(const Gbk& code, std::optional<HedgeFlag> hedge);
   void PrepareClosingOrder(const ClosingOrder& order);
-  // Its positions have been closed, reversed or locked, and the settings want the panels reset.
-  void ResetPanelsOnContract(const Gbk& code);
 
   // Whoever answers these runs the dialog before returning. The contract is tradable.
   void EditPositionStops(const PositionKey& position);

@@ -44,8 +44,7 @@ bool WaitForPosition(Terminal& terminal, const Gbk& code, PositionDirection side
 
 // An order is there once it is answered, and so is one that waits for the answer to another. Where
 // the broker takes his time, what has left is there when a last order is.
-std::vector<OrderRequest> InsertsAtBroker(Terminal& terminal) {
-  constexpr std::chrono::milliseconds kPatience{300};
+std::vector<OrderRequest> InsertsAtBroker(Terminal& terminal, std::chrono::milliseconds patience) {
   constexpr GbkView kLastOrder = "last";
   TradeSession& session = SessionOf(terminal);
   const auto all_answered = [&] {
@@ -54,7 +53,7 @@ std::vector<OrderRequest> InsertsAtBroker(Terminal& terminal) {
       return account->orders().AwaitsAnswer(contract.instrument_id);
     });
   };
-  if (!WaitUntil(all_answered, kPatience)) {
+  if (!WaitUntil(all_answered, patience)) {
     session.gateway().TradeSendOrder({.instrument_id = kLastOrder, .volume = 1});
     std::ignore = WaitUntil([&] {
       return !session.gateway().TradeIsLinkUp() ||
@@ -65,7 +64,7 @@ std::vector<OrderRequest> InsertsAtBroker(Terminal& terminal) {
                });
              }) > 0;
     });
-    std::ignore = WaitUntil(all_answered, kPatience);
+    std::ignore = WaitUntil(all_answered, patience);
   }
   return terminal.simulator().WithBroker(InsertsAt);
 }

@@ -28,7 +28,8 @@ inline TradeAccount& AccountOf(Terminal& terminal) { return *SessionOf(terminal)
 [[nodiscard]] bool WaitForPosition(Terminal& terminal, const Gbk& code, PositionDirection side,
                                    int volume);
 
-// What has reached the broker.
-std::vector<OrderRequest> InsertsAtBroker(Terminal& terminal);
+// What has reached the broker, who may take so long to answer.
+std::vector<OrderRequest> InsertsAtBroker(
+    Terminal& terminal, std::chrono::milliseconds patience = std::chrono::milliseconds(300));
 
 }  // namespace vexa

@@ -62,6 +62,12 @@ void RepeatKey(Qt::Key key) {
 
 class EntryFacesTest : public TicketRig {
  protected:
+  // Why the last press was held back, if it was.
+  static QStringList NoteIn(const QWidget& face) {
+    const auto* note = face.findChild<EToolTip*>("PressNote");
+    return note ? note->lines() : QStringList();
+  }
+
   // Those of the keys 1 to 6, for two lots at the opposite price.
   const QStringList six_orders_ = {
       "rb2605 买入 开仓 投机 3202 x2", "rb2605 卖出 平仓 投机 3199 x2",
@@ -118,7 +124,7 @@ TEST_F(EntryFacesTest, DigitsOrderOnlyOnThePadAndOnceForEachPress) {
   EXPECT_THAT(TakeSent(), IsEmpty()) << "the digits of a code are no orders";
 }
 
-TEST_F(EntryFacesTest, QuickPressesOfAnOrderKeyAreOneSeries) {
+TEST_F(EntryFacesTest, QuickPressesAllGoWithTheTypedPrice) {
   LogIn(kClassic);
   Set(&TradeSettings::reset_to_now, true);
   ShownFace<ClassicEntry> entry(ticket_);
@@ -131,23 +137,27 @@ TEST_F(EntryFacesTest, QuickPressesOfAnOrderKeyAreOneSeries) {
   TypeText("114");
   EXPECT_THAT(TakeSent(),
               ElementsAre("rb2605 买入 开仓 投机 3150 x1", "rb2605 买入 开仓 投机 3150 x1",
-                          "rb2605 卖出 开仓 投机 3199 x1"));
+                          "rb2605 卖出 开仓 投机 3150 x1"));
+  LeaveAlone();
+  TypeText("4");
+  EXPECT_THAT(TakeSent(), ElementsAre("rb2605 卖出 开仓 投机 3199 x1"));
 }
 
-TEST_F(EntryFacesTest, AKeyThatOnlyClosesPromisesNoOpeningOnceNothingIsLeft) {
-  rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 1, .open_price = 3000});
+TEST_F(EntryFacesTest, QuickPressesOfAClosingKeyCloseWhatIsLeftAndThenSaySo) {
+  rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 5, .open_price = 3000});
   LogIn(kClassic);
   ShownFace<ClassicEntry> entry(ticket_);
   entry.Focus("ComboBox1");
   TypeText("rb2605");
-  PressKey(Qt::Key_Equal);
+  PressKey(Qt::Key_Return);
+  TypeText("2=3333");
+  EXPECT_THAT(NoteIn(entry), ElementsAre("已无可平，操作未执行"));
+  EXPECT_THAT(TakeSent(),
+              ElementsAre("rb2605 卖出 平仓 投机 3199 x2", "rb2605 卖出 平仓 投机 3199 x2",
+                          "rb2605 卖出 平仓 投机 3199 x1"));
   TypeText("3");
-  EXPECT_THAT(TakeSent(), SizeIs(1));
-  TypeText("3");
+  EXPECT_THAT(NoteIn(entry), ElementsAre("持仓已被平仓挂单冻结，撤单后才能平仓"));
   EXPECT_THAT(TakeSent(), IsEmpty());
-  const auto* note = entry.findChild<EToolTip*>("PressNote");
-  ASSERT_TRUE(note);
-  EXPECT_THAT(note->lines(), ElementsAre(kNothingToClose));
 }
 
 TEST_F(EntryFacesTest, EnterPressesAClickedButtonOnlyOnceAKeyHasLedThere) {
@@ -248,7 +258,9 @@ TEST_F(EntryFacesTest, AClickThatLeavesTheContractOrdersOnlyWhatShowedBefore) {
   TypeText("cu");
   Click(buy);
   EXPECT_EQ(ticket_.code_text(), "cu2604");
+  Click(buy);
   EXPECT_THAT(TakeSent(), IsEmpty());
+  rig_.clock().Advance(TimeToSee::kLength);
   Click(buy);
   EXPECT_THAT(TakeSent(), ElementsAre("cu2604 买入 开仓 投机 70010 x1"));
 }
@@ -355,11 +367,43 @@ TEST_F(EntryFacesTest, TheSimpleEntryOrdersInItsModeAndAChartOnlyByTheOneButtonO
   PressKey(Qt::Key_Return);
   EXPECT_THAT(TakeSent(), ElementsAre("rb2605 卖出 平仓 投机 3199 x1"));
 
-  PressKey(Qt::Key_Shift);  // What he does at the chart ends the series on the button.
   ticket_.SetMode(EntryMode::kBuyOpen);
   entry.ClickOrderButtonForMode();
   entry.ClickOrderButtonForMode();
   EXPECT_THAT(TakeSent(), ElementsAre("rb2605 买入 开仓 投机 3202 x1"));
+}
+
+TEST_F(EntryFacesTest, TheSimpleEntryStaysAtClosingWhileItsContractIsHeld) {
+  rig_.broker().Hold(kTraderAccount,
+                     {"rb2605", PositionDirection::kShort, HedgeFlag::kSpeculation, 2, 3000});
+  LogIn(kSimple);
+  rig_.broker().desk().SetMatching(true);
+  rig_.Trade("rb2605", 3200);
+  ShownFace<SimpleEntry> entry(ticket_);
+  ticket_.ChooseCode("rb2605");
+  ticket_.SetMode(EntryMode::kClose);
+  auto& buy = Find<QWidget>(entry, "XPButton1032");
+  auto& sell = Find<QWidget>(entry, "XPButton1033");
+  for (int mistakes = 0; mistakes < 3; ++mistakes) {
+    Click(sell);
+    EXPECT_THAT(NoteIn(entry), ElementsAre("已无可平，开仓请先选择“开仓”"));
+    LeaveAlone();
+  }
+  EXPECT_THAT(TakeSent(), IsEmpty());
+  Click(buy);
+  EXPECT_THAT(TakeSent(), ElementsAre("rb2605 买入 平仓 投机 3201 x2"));
+  LeaveAlone();
+  EXPECT_EQ(ticket_.mode(), EntryMode::kOpen);
+
+  rig_.clock().Advance(std::chrono::minutes(5));
+  for (int presses = 0; presses < 2; ++presses) {
+    Click(buy);
+    EXPECT_THAT(NoteIn(entry), ElementsAre("已无可平，稍停再按才开仓"));
+  }
+  EXPECT_THAT(TakeSent(), IsEmpty());
+  LeaveAlone();
+  Click(buy);
+  EXPECT_THAT(TakeSent(), ElementsAre("rb2605 买入 开仓 投机 3201 x1"));
 }
 
 }  // namespace

@@ -118,7 +118,7 @@ TEST_F(EntryTicketTest, PreparesACloseUnderThePositionsHedgeFlagAndTheDefaultCap
   EXPECT_TRUE(ticket_.PlaceOrderInMode(kBuy));
   EXPECT_TRUE(ticket_.PlaceOrderInMode(kBuy));
   EXPECT_THAT(TakeSent(),
-              ElementsAre("rb2605 买入 平仓 保值 3202 x4", "rb2605 买入 开仓 投机 3202 x1"));
+              ElementsAre("rb2605 买入 平仓 保值 3202 x4", "rb2605 买入 平仓 保值 3202 x3"));
 
   ticket_.SetVolumeText("5");
   ticket_.PlaceAutoOffsetOrder(kSell);
@@ -163,8 +163,10 @@ TEST_F(EntryTicketTest, OnlyAnOrderThatWentOutResetsThePriceAndTheButtons) {
 
   prompts_.WillAnswer(Answer::kYes);
   EXPECT_TRUE(ticket_.PlaceOrder(kSell, OffsetFlag::kCloseToday));
-  EXPECT_EQ(ticket_.price_text(), "对手价");
   EXPECT_TRUE(ticket_.Offers(kSell, OffsetFlag::kOpen));
+  EXPECT_EQ(ticket_.price_text(), "3210") << "another press may follow at once";
+  LeaveAlone();
+  EXPECT_EQ(ticket_.price_text(), "对手价");
   EXPECT_THAT(TakeSent(), ElementsAre("rb2605 卖出 平仓 投机 3210 x1"));
 
   rig_.session().Lock();
@@ -204,7 +206,7 @@ TEST_F(EntryTicketTest, WhatWasConfirmedGoesOutWhateverHappensUnderTheQuestion) 
       c.meanwhile();
       return Answer::kYes;
     });
-    EXPECT_EQ(ticket_.PlaceOrderInMode(kBuy).has_value(), c.goes_out);
+    EXPECT_EQ(ticket_.PlaceOrderInMode(kBuy), c.goes_out);
     SetPromptPresenter(before);
     EXPECT_EQ(TakeSent().join(""), c.goes_out ? "rb2605 买入 开仓 投机 3202 x1" : "");
   }
@@ -237,8 +239,8 @@ TEST_F(EntryTicketTest, ClosesThatHaveWaitedForTheirQuoteCloseWhatIsLeft) {
   ticket_.ChooseCode("rb2605");
   ticket_.SetVolumeText("2");
   EndLiveQuote(ticket_.stock());
-  for (const std::optional<int> repeated : {std::optional<int>(), {2}, {2}}) {
-    EXPECT_TRUE(ticket_.PlaceOrder(kSell, OffsetFlag::kClose, {.lots = repeated}));
+  for (int press = 0; press < 3; ++press) {
+    EXPECT_TRUE(ticket_.PlaceOrder(kSell, OffsetFlag::kClose));
   }
   EXPECT_THAT(TakeSent(), IsEmpty());
   rig_.Quote("rb2605", 3200, 3199, 3202);
@@ -246,6 +248,57 @@ TEST_F(EntryTicketTest, ClosesThatHaveWaitedForTheirQuoteCloseWhatIsLeft) {
   EXPECT_THAT(TakeSent(),
               ElementsAre("rb2605 卖出 平仓 投机 3199 x2", "rb2605 卖出 平仓 投机 3199 x1"));
   EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("要平的持仓已平，委托没有发出。  "));
+}
+
+TEST_F(EntryTicketTest, ACloseIsForWhatThereIsUnlessMoreWasTypedThanCouldBeClosedThen) {
+  LogIn(kClassic);
+  ticket_.ChooseCode("rb2605");
+  ticket_.SetVolumeText("3");
+  rig_.broker().desk().SetMatching(true);
+  rig_.Trade("rb2605", 3200);
+  rig_.Order("rb2605", kBuy, OffsetFlag::kOpen, 2);
+  rig_.broker().desk().SetMatching(false);
+  TakeSent();
+  const auto close = [this] {
+    ticket_.PlaceOrder(kSell, OffsetFlag::kClose);
+    return TakeSent().join("").section(' ', -1);
+  };
+  EXPECT_EQ(close(), "x2") << "one lot of the opening order is still to come";
+  EXPECT_EQ(close(), "");
+  EXPECT_THAT(prompts_.TakeTexts(), SizeIs(1));
+
+  rig_.account().orders().CancelAllOrders();
+  rig_.Settle();
+  ticket_.SetVolumeText("4");
+  EXPECT_EQ(close(), "x4") << "the broker tells him";
+}
+
+TEST_F(EntryTicketTest, WhatARowHasFilledInIsForItsPositionAndGoesWithIt) {
+  PresetTradeSetting("DefVol", "rb", "2");
+  for (const auto& [hedge, lots] :
+       {std::pair(HedgeFlag::kHedge, 7), {HedgeFlag::kSpeculation, 3}}) {
+    rig_.broker().Hold(kTraderAccount, {"rb2605", PositionDirection::kShort, hedge, lots, 3000});
+  }
+  LogIn(kClassic);
+  ticket_.PrepareClose(kHedgedRebar, false);
+  ticket_.PlaceOrder(kBuy, OffsetFlag::kOpen);
+  ticket_.PlaceOrder(kBuy, OffsetFlag::kClose);
+  EXPECT_FALSE(ticket_.PlaceOrder(kBuy, OffsetFlag::kClose)) << "the other lots are not meant";
+  EXPECT_THAT(TakeSent(),
+              ElementsAre("rb2605 买入 开仓 投机 3202 x2", "rb2605 买入 平仓 保值 3202 x7"));
+  rig_.account().orders().CancelAllOrders();
+  LeaveAlone();
+  EXPECT_EQ(ticket_.volume_text(), "7") << "it is still held";
+
+  ticket_.PrepareClose(kHedgedRebar, true);
+  rig_.broker().desk().SetMatching(true);
+  rig_.Trade("rb2605", 3200);
+  ASSERT_TRUE(rig_.account().orders().SendOrder(
+      {GbkView("rb2605"), kBuy, OffsetFlag::kClose, HedgeFlag::kHedge, OrderPrice::Market(), 7}));
+  LeaveAlone();
+  EXPECT_EQ(ticket_.volume_text(), "2");
+  EXPECT_EQ(ticket_.hedge(), HedgeFlag::kSpeculation);
+  EXPECT_TRUE(ticket_.Offers(kSell, OffsetFlag::kOpen));
 }
 
 TEST_F(EntryTicketTest, AHedgeFlagEndsWithTheRowOrTheOrderThatItCameFor) {
@@ -290,15 +343,15 @@ TEST_F(EntryTicketTest, TheLotsOfAPreparedCloseAreNotOfferedToOpen) {
   EXPECT_THAT(TakeSent(),
               ElementsAre("rb2605 卖出 平仓 投机 3199 x3", "rb2605 买入 开仓 投机 3202 x1"));
 
-  Set(&TradeSettings::reset_to_open, false);
   ticket_.PrepareClose(copper, false);
   ticket_.PlaceOrder(kSell, OffsetFlag::kClose);
-  EXPECT_EQ(ticket_.volume_text(), "5") << "the user wants it to stay";
+  LeaveAlone();
+  EXPECT_EQ(ticket_.volume_text(), "5") << "the order may still be cancelled";
   ticket_.ChooseCode("rb2605");
   EXPECT_EQ(ticket_.volume_text(), "1");
 }
 
-TEST_F(EntryTicketTest, TakesANewDefaultVolumeButKeepsWhatWasTyped) {
+TEST_F(EntryTicketTest, TakesNewDefaultsButKeepsWhatWasTyped) {
   LogIn(kClassic);
   ticket_.ChooseCode("rb2605");
   const auto volume_after = [this](int lots) {
@@ -310,6 +363,12 @@ TEST_F(EntryTicketTest, TakesANewDefaultVolumeButKeepsWhatWasTyped) {
   EXPECT_EQ(volume_after(4), "4");
   ticket_.SetVolumeText("9");
   EXPECT_EQ(volume_after(5), "9");
+  ticket_.TypePrice("3150");
+  Set(&TradeSettings::default_price, CodeOf(PriceKind::kLast));
+  ticket_.TakeNewDefaultPriceKind();
+  EXPECT_EQ(ticket_.price_text(), "3150");
+  ticket_.SetOrderPriceFromChart(ticket_.stock(), 3160);
+  EXPECT_EQ(ticket_.price_text() + " " + ticket_.volume_text(), "3160 9");
 }
 
 TEST_F(EntryTicketTest, ShowsTheMaximumVolumeOfItsOwnContractOnly) {

@@ -3,6 +3,8 @@
 
 #include <gmock/gmock.h>
 
+#include <QTest>
+
 #include "platform/os/format.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/tradesession/trade_rig.h"
@@ -44,6 +46,13 @@ class TicketRig : public testing::Test, private TradeObserver {
     }
     rig_.broker().requests().clear();
     return sent;
+  }
+
+  // Long enough for the ticket to take up what an order or a fill has changed.
+  void LeaveAlone() {
+    rig_.Settle();
+    rig_.clock().Advance(std::chrono::seconds(1));
+    QTest::qWait(100);
   }
 
   TradeRig rig_;

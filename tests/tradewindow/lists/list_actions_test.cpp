@@ -6,7 +6,6 @@
 #include <QScrollBar>
 #include <QTest>
 
-#include "orderentry/inputs/quick_series.h"
 #include "platform/os/format.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/scripted_prompts.h"
@@ -133,7 +132,9 @@ TEST_F(ListUse, APositionOutOfSightIsClosedByTheSecondPressUnlessItsContractIsTr
   positions().setFixedHeight(50);
   for (const char* shown : {"cu2604", "IF2603"}) {
     Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-    for (const char* code : {"rb2605", "cu2604", shown}) Choose(code);
+    for (const char* code : {"rb2605", "cu2604"}) Choose(code);
+    ClickCell(positions(), positions().SelectedRows().front());
+    Choose(shown);
     positions().verticalScrollBar()->setValue(positions().SelectedRows().front() == 0 ? 1 : 0);
     ASSERT_FALSE(positions().IsInSight(positions().SelectedRows().front()));
     Sent();
@@ -372,12 +373,9 @@ TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   ClickButton("XPButton23");
   EXPECT_EQ(Note(), "请先选中需要反手的合约。按住 Ctrl 键可进行多选。");
   EXPECT_THAT(prompts_.TakeTexts(), IsEmpty()) << "a box would take the next contract's code";
-  int resets = 0;
-  QObject::connect(&requests(), &TradeListRequests::ResetPanelsOnContract, [&] { ++resets; });
   prompts_.WillAnswer(Answer::kYes);
   ClickButton("XPButton60");
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "buy close 5 at 0"));
-  EXPECT_EQ(resets, 2);
 }
 
 TEST_F(ListUse, ACloseTellsOfTheLotsThatARestingOneKeeps) {
@@ -407,43 +405,72 @@ TEST_F(ListUse, AButtonWithNothingToActOnSaysSo) {
   }
 }
 
-TEST_F(ListUse, NoQuickActionFallsOnThePositionThatIsLeftWhenTheSelectedOneHasGone) {
-  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  ClickCell(positions(), 0);
-  Order("cu2604", TradeDirection::kSell, OffsetFlag::kClose, 1);
-  broker().requests().clear();
-  ClickButton("XPButton22");
-  EXPECT_TRUE(AsksWhich());
-  EXPECT_THAT(Sent(), IsEmpty());
-  clock().Advance(std::chrono::seconds(1));
-  ClickButton("XPButton23");
-  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "sell open 5 at 0")) << "he has been told";
-  ClickButton("XPButton22");
-  EXPECT_THAT(Sent(), ElementsAre("buy close 5 at 0")) << "what has come of it is the lone one";
-
-  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  ClickCell(positions(), 0);
-  Order("cu2604", TradeDirection::kSell, OffsetFlag::kClose, 1);
-  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  broker().requests().clear();
-  ClickButton("XPButton24");
-  EXPECT_THAT(Sent(), ElementsAre("sell open 1 at 0")) << "nothing was left to mistake it for";
+TEST_F(ListUse, TheOnlyPositionIsNamedFirstIfTheOrderEntryShowsAnotherContract) {
+  const auto sell_elsewhere = [this] {
+    const BrokerContract& copper = broker().Contract("cu2604");
+    broker().desk().Place(broker().Account(kTraderAccount),
+                          {.exchange_id = copper.terms.exchange_id,
+                           .instrument_id = copper.terms.instrument_id,
+                           .direction = TradeDirection::kSell,
+                           .offset = OffsetFlag::kClose,
+                           .price = copper.MarkPrice() - 2 * copper.terms.price_tick,
+                           .volume = 1});
+  };
+  const auto run_into_stop = [this] {
+    SetStops("cu2604", PositionDirection::kLong, {{.volume = 1, .stop_price = 100'000}});
+    Quote("cu2604", 70'000);
+  };
+  const auto close_both_sides = [this] {
+    Order("cu2604", TradeDirection::kSell, OffsetFlag::kOpen, 1);
+    Order("cu2604", TradeDirection::kSell, OffsetFlag::kClose, 1);
+    Order("cu2604", TradeDirection::kBuy, OffsetFlag::kClose, 1);
+  };
+  struct Case {
+    const char* closed;
+    std::function<void()> close;
+    int first_press = 4000;
+    const char* button = "XPButton22";
+    const char* action = "平仓";
+  };
+  const Case cases[] = {
+      {"by the button", [this] { ClickButton("XPButton22"); }},
+      {"by its first click", [this] { ClickButton("XPButton22"); }, 700},
+      {"elsewhere", sell_elsewhere, 4000, "XPButton23", "反手"},
+      {"by a stop", run_into_stop, 60'000, "XPButton24", "锁仓"},
+      {"after its other side", close_both_sides},
+  };
+  for (const auto& [closed, close, first_press, button, action] : cases) {
+    SCOPED_TRACE(closed);
+    Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+    ClickCell(positions(), 0);
+    close();
+    Settle();
+    ASSERT_EQ(Held("cu2604"), 0);
+    Sent();
+    for (const int gap : {first_press, 900, 900}) {
+      ClickAfter(gap, Find<QWidget>(window(), button));
+      EXPECT_THAT(Sent(), IsEmpty()) << gap;
+      EXPECT_EQ(Note(), Format("cu2604 没有持仓，稍停再按将%s rb2605", action));
+    }
+    ClickAfter(1000, Find<QWidget>(window(), "XPButton22"));
+    EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+  }
 }
 
-TEST_F(ListUse, AQuickButtonThatIsPressedAgainIsForTheSamePositionForThreeSeconds) {
-  auto& button = Find<QWidget>(window(), "XPButton22");
-  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  ClickCell(positions(), 0);
-  ClickButton("XPButton22");
-  EXPECT_THAT(Sent(), testing::Contains("sell close 1 at 0"));
-  for (const int gap : {700, 1100, 1100}) {
-    ClickAfter(gap, button);
-    EXPECT_THAT(Sent(), IsEmpty()) << gap;
-    EXPECT_EQ(Note(), "该持仓已平，请先选中持仓");
+TEST_F(ListUse, OnlyWhatHasBeenChosenSinceTheLastLockIsLocked) {
+  for (const bool is_slow : {true, false}) {
+    SCOPED_TRACE(is_slow);
+    if (is_slow) broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+    ClickCell(positions(), 0);
+    for (int press = 0; press < 4; ++press) {
+      ClickAfter(4000, Find<QWidget>(window(), "XPButton24"));
+    }
+    EXPECT_THAT(Sent(), ElementsAre("sell open 5 at 0"));
+    EXPECT_EQ(Note(), "锁仓已发出，再次锁仓请先重新选中持仓");
+    broker().links().ReleaseAnswers();
+    Settle();
   }
-  ClickAfter(500, button);
-  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0")) << "the refused presses do not count";
-  EXPECT_THAT(prompts_.TakeTexts(), IsEmpty());
 }
 
 // By the wheel, which is no press.
@@ -470,14 +497,12 @@ TEST_F(ListUse, APositionIsTurnedOnceUntilASecondAfterThatIsDone) {
   EXPECT_THAT(Sent(), IsEmpty());
   ClickAfter(2500, button);
   EXPECT_THAT(Sent(), ElementsAre("buy close 5 at 0", "buy open 5 at 0"));
-  int refused = 0;
-  for (ClickAfter(800, button); Sent().isEmpty() && refused < 9; ClickAfter(800, button)) ++refused;
-  EXPECT_EQ(refused, 3) << "however often he presses";
+  for (int press = 0; press < 9; ++press) ClickAfter(800, button);
+  EXPECT_THAT(Sent(), IsEmpty()) << "however often he presses";
 
   broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
   ClickAfter(2500, button);
   clock().Advance(std::chrono::milliseconds(2000));
-  QuickSeries::Get().EndIfOver();
   broker().links().ReleaseAnswers();
   Settle();
   Sent();
@@ -515,22 +540,32 @@ TEST_P(WhileAnotherPositionWaitsToBeClosed, OneIsTurnedBack) {
 INSTANTIATE_TEST_SUITE_P(, WhileAnotherPositionWaitsToBeClosed, testing::Bool(),
                          [](const auto& info) { return info.param ? "ByAStop" : "ByHand"; });
 
-TEST_F(ListUse, AnOptionThatIsTypedDoesNotSelectItsFuture) {
+TEST_F(ListUse, APositionThatIsSelectedByItselfIsLeftWithItsContract) {
   Order("m2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  QLineEdit field(&window());
-  field.show();
-  const auto choose = [&](const char* code, bool is_typed) {
-    is_typed ? field.setFocus() : positions().setFocus();
+  // The code of an option begins with that of its future.
+  for (const char* code : {"rb2605", "m2605"}) {
     Choose(code);
-  };
-  for (const auto& [future_is_typed, option_is_typed, selected] :
-       {std::tuple(true, true, "rb2605"), {true, false, "m2605"}, {false, true, "m2605"}}) {
-    choose("rb2605", true);
-    choose("m2605", future_is_typed);
-    EXPECT_THAT(Selected(), ElementsAre("m2605"));
-    choose("m2605-C-3000", option_is_typed);
-    EXPECT_THAT(Selected(), ElementsAre(selected));
+    EXPECT_THAT(Selected(), ElementsAre(code));
   }
+  Choose("m2605-C-3000");
+  EXPECT_THAT(Selected(), IsEmpty());
+  Sent();
+  ClickButton("XPButton22");
+  EXPECT_THAT(Sent(), IsEmpty());
+  EXPECT_TRUE(AsksWhich());
+}
+
+TEST_F(ListUse, WhoHasClosedOneSideOfAContractClosesTheOtherNext) {
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 1);
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  ClickCell(positions(), 1);
+  auto& button = Find<QWidget>(window(), "XPButton22");
+  Sent();
+  for (const int gap : {400, 600, 1100}) {
+    ClickAfter(gap, button);
+    Settle();
+  }
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "buy close 1 at 0"));
 }
 
 // A shortcut of a contract only counts once its field is left.
@@ -588,6 +623,42 @@ TEST_F(ListUse, ChoosingAContractSelectsItsPosition) {
   EXPECT_TRUE(AsksWhich());
 }
 
+TEST_F(ListUse, WhatAReversalHasOpenedIsClosedByTheFirstPressFromASecondOn) {
+  auto& reverse = Find<QWidget>(window(), "XPButton23");
+  auto& close = Find<QWidget>(window(), "XPButton22");
+  for (const char* shown : {"", "rb2605", "IF2603"}) {
+    SCOPED_TRACE(shown);
+    if (*shown) Choose(shown);
+    const bool is_named_first = shown == std::string_view("IF2603");
+    for (const bool is_told : {true, false}) {
+      if (is_told && !is_named_first) continue;
+      ClickAfter(1000, reverse);
+      EXPECT_EQ(Sent().size(), is_told ? 0 : 2);
+    }
+    ClickAfter(1000, close);
+    EXPECT_THAT(Sent(), ElementsAre("buy close 5 at 0"));
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+    Sent();
+  }
+  ClickAfter(1000, reverse);
+  EXPECT_EQ(Sent().size(), 2);
+  for (const int gap : {400, 500}) {
+    ClickAfter(gap, close);
+    EXPECT_THAT(Sent(), IsEmpty()) << "he may mean the side that has gone";
+    EXPECT_EQ(Note(), "IF2603 没有持仓，稍停再按将平仓 rb2605");
+  }
+  ClickAfter(100, close);
+  EXPECT_THAT(Sent(), ElementsAre("buy close 5 at 0")) << "however often he has pressed";
+}
+
+TEST_F(ListUse, WhyAPressIsHeldBackStaysThoughAnEarlierOrderWaitsForItsAnswer) {
+  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kIgnore});
+  ClickButton("XPButton24");
+  ClickButton("XPButton24");
+  QTest::qWait(600);
+  EXPECT_EQ(Note(), "锁仓已发出，再次锁仓请先重新选中持仓");
+}
+
 TEST_F(ListUse, APositionThatIsTurnedStaysSelectedThoughAnotherContractIsChosen) {
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
   ClickCell(positions(), 0);
@@ -596,7 +667,7 @@ TEST_F(ListUse, APositionThatIsTurnedStaysSelectedThoughAnotherContractIsChosen)
   Settle();
   EXPECT_THAT(Selected(), ElementsAre("cu2604"));
   Sent();
-  clock().Advance(TimeToSee::kLength);
+  clock().Advance(std::chrono::milliseconds(700));
   ClickButton("XPButton22");
   EXPECT_THAT(Sent(), ElementsAre("buy close 1 at 0"));
 }
@@ -630,12 +701,8 @@ TEST_F(ListUse, TheFirstPositionInTheChosenContractIsSelectedOnceTheUserCanSeeIt
 }
 
 // He may mean the lots that he has ordered, and that have not come.
-TEST_F(ListUse, AnActionOnAnotherContractThanTheOneJustOrderedIsHeldBackOnce) {
+TEST_F(ListUse, TheOnlyPositionIsNamedFirstThoughItIsSelectedIfAnotherContractIsOrdered) {
   auto& button = Find<QWidget>(window(), "XPButton22");
-  const auto order = [this](TradeDirection way, OffsetFlag offset) {
-    Order("cu2604", way, offset, 1);
-    Sent();
-  };
   using enum BrokerMishap;
   for (const auto& [mishap, is_selected] :
        {std::pair(kRefuse, true), {kWithholdExchangeId, false}, {kAnswerLate, true}}) {
@@ -643,22 +710,19 @@ TEST_F(ListUse, AnActionOnAnotherContractThanTheOneJustOrderedIsHeldBackOnce) {
     if (!is_selected) positions().clearSelection();
     Choose("cu2604");
     broker().faults().Add<gateway::InsertOrder>({mishap});
-    order(TradeDirection::kBuy, OffsetFlag::kOpen);
+    Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+    Sent();
     ClickAfter(5000, button);
     EXPECT_THAT(Sent(), IsEmpty());
-    EXPECT_EQ(Note(), "cu2604 尚无持仓，稍停再按将平仓 rb2605");
+    EXPECT_EQ(Note(), "cu2604 没有持仓，稍停再按将平仓 rb2605");
     ClickAfter(500, button);
     EXPECT_THAT(Sent(), IsEmpty()) << "he has not read it yet";
-    ClickAfter(500, button);
+    ClickAfter(1000, button);
     EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
     broker().links().ReleaseAnswers();
     Settle();
     Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
   }
-  ASSERT_EQ(Held("cu2604"), 1);
-  order(TradeDirection::kSell, OffsetFlag::kClose);
-  ClickAfter(5000, button);
-  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0")) << "they have come and gone";
 }
 
 TEST_F(ListUse, TheOtherSideOfAContractIsNotTakenForTheOneThatAStopHasClosed) {
@@ -691,100 +755,6 @@ TEST_F(ListUse, WhatTheUserOpensAfterAStopIsWhatTheNextActionIsFor) {
   EXPECT_THAT(Sent(), ElementsAre("buy close 1 at 0"));
 }
 
-TEST_F(ListUse, WhenAStopHasClosedTheSelectedPositionTheNextActionAsksOnceWhichIsMeant) {
-  for (const char* name : {"XPButton22", "XPButton23", "XPButton24"}) {
-    Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-    ClickCell(positions(), 0);
-    SetStops("cu2604", PositionDirection::kLong, {{.volume = 1, .stop_price = 100'000}});
-    Quote("cu2604", 70'000);
-    Settle();
-    ASSERT_EQ(Held("cu2604"), 0);
-    Sent();
-    clock().Advance(std::chrono::minutes(1));
-    ClickButton(name);
-    EXPECT_THAT(Sent(), IsEmpty()) << name;
-    EXPECT_TRUE(AsksWhich());
-  }
-  auto& reverse = Find<QWidget>(window(), "XPButton23");
-  for (int press = 0; press < 9; ++press) ClickAfter(300, reverse);
-  EXPECT_THAT(Sent(), IsEmpty()) << "he presses again to be sure";
-  ClickAfter(1000, reverse);
-  Settle();
-  EXPECT_EQ(Held("rb2605", PositionDirection::kShort), 5);
-}
-
-// None of the two was selected.
-TEST_F(ListUse, WhenStopsHaveClosedBothSidesOfTheChosenContractTheNextActionAsksOnceWhichIsMeant) {
-  for (const TradeDirection way : {TradeDirection::kBuy, TradeDirection::kSell}) {
-    Order("cu2604", way, OffsetFlag::kOpen, 1);
-  }
-  Choose("cu2604");
-  SetStops("cu2604", PositionDirection::kLong, {{.volume = 1, .stop_price = 60'000}});
-  SetStops("cu2604", PositionDirection::kShort, {{.volume = 1, .stop_price = 80'000}});
-  for (const double last : {59'000, 81'000}) {
-    Quote("cu2604", last);
-    Settle();
-    clock().Advance(std::chrono::minutes(1));
-  }
-  ASSERT_EQ(positions().rows().rowCount(), 1);
-  Sent();
-  ClickButton("XPButton22");
-  EXPECT_THAT(Sent(), IsEmpty());
-  EXPECT_TRUE(AsksWhich());
-  clock().Advance(std::chrono::seconds(3));
-  ClickButton("XPButton22");
-  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
-}
-
-// Who presses again to be sure does so within a second.
-TEST_F(ListUse, TheOnlyPositionIsNotTakenForTheSelectedOneThatHasJustGone) {
-  auto& button = Find<QWidget>(window(), "XPButton22");
-  const auto close_selected = [&] {
-    Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-    ClickCell(positions(), 0);
-    ClickButton("XPButton22");
-    EXPECT_THAT(Sent(), testing::Contains("sell close 1 at 0"));
-  };
-  close_selected();
-  clock().Advance(std::chrono::milliseconds(800));
-  PressMouse(button);
-  clock().Advance(std::chrono::milliseconds(400));
-  ReleaseMouse(button);
-  EXPECT_THAT(Sent(), IsEmpty());
-  EXPECT_THAT(prompts_.TakeTexts(), IsEmpty());
-
-  close_selected();
-  clock().Advance(std::chrono::seconds(1));
-  ClickButton("XPButton22");
-  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
-  EXPECT_THAT(prompts_.TakeTexts(), IsEmpty());
-}
-
-// By a stop or, as here, at another terminal. He may not have noticed.
-TEST_F(ListUse, OnceTheSelectedPositionWasClosedElsewhereAQuickActionAsksWhichIsMeant) {
-  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  ClickCell(positions(), 0);
-  const BrokerContract& copper = broker().Contract("cu2604");
-  broker().desk().Place(broker().Account(kTraderAccount),
-                        {.exchange_id = copper.terms.exchange_id,
-                         .instrument_id = copper.terms.instrument_id,
-                         .direction = TradeDirection::kSell,
-                         .offset = OffsetFlag::kClose,
-                         .price = copper.MarkPrice() - 2 * copper.terms.price_tick,
-                         .volume = 1});
-  Sent();
-  ASSERT_EQ(positions().rows().rowCount(), 1);
-  clock().Advance(std::chrono::minutes(1));
-  auto& button = Find<QWidget>(window(), "XPButton22");
-  for (const int gap : {0, 1300, 1600}) {
-    ClickAfter(gap, button);
-    EXPECT_THAT(Sent(), IsEmpty()) << "he presses again to be sure";
-    EXPECT_TRUE(AsksWhich());
-  }
-  ClickAfter(500, button);
-  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0")) << "the question does not come for ever";
-}
-
 TEST_F(ListUse, ADoubleClickOnAQuickButtonActsOnceAndTheNextEnterNotAtAll) {
   const auto double_click = [this](const char* name) {
     clock().Advance(std::chrono::seconds(1));
@@ -793,7 +763,7 @@ TEST_F(ListUse, ADoubleClickOnAQuickButtonActsOnceAndTheNextEnterNotAtAll) {
     Settle();
     PressKey(Qt::Key_Return);
     Settle();
-    PressAgain(button);
+    ClickAfter(100, button);
     return Sent();
   };
   EXPECT_THAT(double_click("XPButton23"), ElementsAre("sell close 5 at 0", "sell open 5 at 0"));
@@ -848,34 +818,26 @@ TEST_P(FillUnderAQuickButton, SwallowsNoPress) {
 INSTANTIATE_TEST_SUITE_P(, FillUnderAQuickButton, testing::ValuesIn(kFillCases),
                          [](const auto& info) { return info.param.name; });
 
-TEST_F(ListUse, AQuickPressGoesByThePositionsThatTheUserHasSeen) {
-  auto& button = Find<QWidget>(window(), "XPButton22");
+TEST_F(ListUse, AQuickPressWaitsUntilTheUserHasSeenWhichPositionsHaveComeAndGone) {
+  const auto press_after = [this](TradeDirection way, OffsetFlag offset) {
+    clock().Advance(TimeToSee::kLength);
+    Order("rb2605", way, offset, 5);
+    Sent();
+    Click(Find<QWidget>(window(), "XPButton22"));
+    EXPECT_THAT(Sent(), IsEmpty());
+  };
   Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5);
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
   Sent();
-  Click(button);
+  Click(Find<QWidget>(window(), "XPButton22"));
   EXPECT_THAT(Sent(), IsEmpty()) << "rb2605 was meant";
+  EXPECT_EQ(Note(), "持仓有变，操作未执行");
+  press_after(TradeDirection::kBuy, OffsetFlag::kOpen);
   EXPECT_TRUE(AsksWhich());
-
-  clock().Advance(TimeToSee::kLength);
-  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
-  Sent();
-  Click(button);
-  EXPECT_THAT(Sent(), ElementsAre("sell close 1 at 0")) << "rb2605 has only just come";
-
-  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  clock().Advance(TimeToSee::kLength);
-  Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5);
-  Sent();
-  PressKey(Qt::Key_Shift);
-  Click(button);
-  EXPECT_THAT(Sent(), IsEmpty()) << "there were two";
-
-  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  clock().Advance(TimeToSee::kLength);
-  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-  Click(Find<QWidget>(window(), "XPButton23"));
-  EXPECT_TRUE(AsksWhich()) << "and does not tell of lots";
+  press_after(TradeDirection::kSell, OffsetFlag::kClose);
+  EXPECT_EQ(Note(), "持仓有变，操作未执行") << "there were two";
+  ClickAfter(300, Find<QWidget>(window(), "XPButton22"));
+  EXPECT_THAT(Sent(), ElementsAre("sell close 1 at 0"));
 }
 
 TEST_F(ListUse, AQuickPressActsOnWhatIsLeftOfTheSelectedPositions) {
@@ -898,28 +860,8 @@ TEST_F(ListUse, AQuickPressThatSentNothingBlocksNone) {
   EXPECT_EQ(Note(), kFrozen);
   broker().desk().Cancel(closing);
   Settle();
-  PressAgain(button);
+  ClickAfter(100, button);
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
-}
-
-TEST_F(ListUse, OfAClickThatTheTaskPageCatchesTheNextOneIsARepeat) {
-  constexpr int kQuickly = 300;
-  constexpr int kLater = 3500;
-  auto& button = Find<QWidget>(window(), "XPButton24");
-  const auto click_there = [&](int pause, bool covered = false) {
-    positions().parentWidget()->setVisible(!covered);
-    QTest::lastMouseTimestamp += pause - QTest::mouseDoubleClickInterval;
-    QTest::mouseClick(window().windowHandle(), Qt::LeftButton, {},
-                      button.mapTo(&window(), button.rect().center()));
-    Settle();
-    positions().parentWidget()->show();
-    return Sent().size();
-  };
-  EXPECT_EQ(click_there(kLater), 1);
-  EXPECT_EQ(click_there(kQuickly, true), 0);
-  EXPECT_EQ(click_there(kQuickly), 0);
-  for (const bool covered : {true, false}) positions().parentWidget()->setHidden(covered);
-  EXPECT_EQ(click_there(kLater), 1) << "none has gone elsewhere";
 }
 
 TEST_F(ListUse, TheNextPositionMayBeClosedRightAfterwardsThoughTheTaskPageCoveredTheButton) {

@@ -1,8 +1,5 @@
 #include "tradewindow/lists/panels/position_list_panel.h"
 
-#include <QApplication>
-
-#include "ui/window/keyboard.h"
 #include "ui/window/press_note.h"
 
 namespace vexa {
@@ -29,7 +26,7 @@ PositionListPanel::PositionListPanel(ListContext& context)
   connect(&list(), &TradeListView::SelectionChanged, this,
           [this] { choice_.Select(rows().KeysAt(list().SelectedRows())); });
   connect(&rows(), &ListModel::RowsRearranged, this, [this] {
-    if (choice_.OnPositionsChanged()) ShowTraded();
+    if (choice_.OnPositionsChanged(rows().keys())) ShowTraded();
   });
   connect(&list(), &TradeListView::CellPressed, this, [this](int row, int id) {
     if (id == PositionRows::kStopLoss || id == PositionRows::kTakeProfit) {
@@ -45,10 +42,10 @@ TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction acti
   // A click leaves the keyboard where it was: the Enter behind a code that is typed next must not
   // press it again.
   button->setFocusPolicy(Qt::TabFocus);
-  new PressRule(
-      *button, session(), [this, action] { return choice_.MeaningOf(action, choice_.Offered()); },
-      [this, action](const PressTerms& terms) {
-        return account() ? RunQuickAction(action, terms.limits) : std::nullopt;
+  new OrderPress(
+      *button, session(), [this] { return Offered(); },
+      [this, action](const LotCounts& met) {
+        if (account()) RunQuickAction(action, met);
       });
   return button;
 }
@@ -63,11 +60,7 @@ void PositionListPanel::RevealPositionRows(STKPTR stock) {
   const TradeAccount* account = session().account();
   const CContractInfo* contract = account ? account->contracts().FindByStock(stock) : nullptr;
   if (!contract) return;
-  const QWidget* focus = QApplication::focusWidget();
-  const bool is_typed = focus && IsTextField(*focus);
-  if (choice_.OnContractShown(contract->instrument_id, is_typed)) {
-    QuickSeries::Get().OnNewMeaning(*this);
-  }
+  choice_.OnContractShown(contract->instrument_id);
   ShowTraded();
 }
 
@@ -80,10 +73,7 @@ void PositionListPanel::ShowTraded() {
 
 void PositionListPanel::ShowMenu(QPoint global) {
   const std::vector<PositionKey> selected = choice_.selected();
-  const std::set<PositionKey> offered = choice_.Offered();
-  const auto run = [&](QuickAction action) {
-    RunQuickAction(action, ShownIn(choice_.MeaningOf(action, offered)));
-  };
+  const auto run = [this, met = Offered()](QuickAction action) { RunQuickAction(action, met); };
   RunMenu({{"刷新(&R)", [&] { account()->refresh().StartByHand(); }},
            {"-"},
            {"快捷平仓(&C)", [&] { run(QuickAction::kClose); }},
@@ -109,30 +99,27 @@ void PositionListPanel::OnDoubleClick(int row) {
   }
 }
 
-std::optional<QuickSeries::Order> PositionListPanel::RunQuickAction(QuickAction action,
-                                                                    const OpeningLimits& limits) {
-  const std::vector<PositionKey> chosen = choice_.ChosenOf(limits);
-  const QString doubt = rows().rowCount() > 0 ? CheckChoice(chosen, action) : kNoPositions;
-  if (!doubt.isEmpty()) {
-    TellHeldBack(*this, doubt);
-    return std::nullopt;
+LotCounts PositionListPanel::Offered() const {
+  const TradeAccount* account = session().account();
+  return account ? choice_.Offered(account->book()) : LotCounts();
+}
+
+void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met) {
+  std::vector<PositionKey> chosen;
+  for (const auto& [position, lots] : met) {
+    if (lots > 0 && account()->book().FindPosition(position)) chosen.push_back(position);
   }
+  const QString doubt = rows().rowCount() > 0 ? CheckChoice(chosen, action) : kNoPositions;
+  if (!doubt.isEmpty()) return TellHeldBack(*this, doubt);
   if (chosen.size() == 1) list().SelectOnly(rows().RowsOf(chosen));
   const QuickTasks tasks =
-      TasksForPositions(account()->book(), chosen, action, session().settings(), limits);
-  const int earlier_tasks = account()->tasks().started_count();
-  if (!StartTasks(tasks, false)) return std::nullopt;
-  choice_.OnActed(action, chosen);
-  using enum QuickSeries::Rest;
-  return QuickSeries::Order{.session = &session(),
-                            .position = chosen.front(),
-                            .rest = action == QuickAction::kClose ? kSelectedPosition : kNothing,
-                            .earlier_tasks = earlier_tasks};
+      TasksForPositions(account()->book(), chosen, action, session().settings(), met);
+  if (StartTasks(tasks)) choice_.OnActed(chosen, action);
 }
 
 // The order entry and its chart show the contract that is traded, wherever the list is.
 QString PositionListPanel::CheckChoice(const std::vector<PositionKey>& chosen, QuickAction action) {
-  const QString doubt = choice_.DoubtAbout(chosen, QuickActionName(action));
+  const QString doubt = choice_.DoubtAbout(chosen, action);
   if (!choice_.TradedOf(chosen).empty()) return doubt;
   unseen_.Show(list(), rows().RowsOf(chosen), chosen);
   if (!doubt.isEmpty() || !unseen_.HasJustCome()) return doubt;
@@ -146,21 +133,16 @@ void PositionListPanel::CloseAll() {
   if (!session().Resume(id)) return;
   const TradeBook& book = account()->book();
   const std::vector<PositionKey> all(book.positions().begin(), book.positions().end());
-  StartTasks(TasksForPositions(book, all, QuickAction::kCloseAll, session().settings()), true);
+  StartTasks(TasksForPositions(book, all, QuickAction::kCloseAll, session().settings()));
 }
 
-bool PositionListPanel::StartTasks(const QuickTasks& tasks, bool resets_every_contract) {
-  if (tasks.scripts.empty()) {
-    if (tasks.frozen_lots > 0) TellHeldBack(*this, kAllFrozenText);
-    return false;
+bool PositionListPanel::StartTasks(const QuickTasks& tasks) {
+  if (!tasks.scripts.empty()) {
+    StartByHand(tasks);
+  } else if (tasks.frozen_lots > 0) {
+    TellHeldBack(*this, kAllFrozenText);
   }
-  StartByHand(tasks);
-  if (!account() || !session().settings().reset_to_open) return true;
-  const std::span<const OrderScript> scripts = tasks.scripts;
-  for (const OrderScript& task : resets_every_contract ? scripts : scripts.last(1)) {
-    Q_EMIT requests().ResetPanelsOnContract(task.instrument_id.view());
-  }
-  return true;
+  return !tasks.scripts.empty();
 }
 
 void PositionListPanel::EditStopsOf(const std::vector<PositionKey>& positions) {

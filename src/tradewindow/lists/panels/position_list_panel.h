@@ -1,6 +1,7 @@
 // The position list, and what closes, reverses, locks and guards its positions.
 #pragma once
 
+#include "orderentry/inputs/order_press.h"
 #include "tradewindow/lists/panels/list_panel.h"
 #include "tradewindow/lists/panels/position_choice.h"
 #include "tradewindow/lists/panels/unseen_choice.h"
@@ -17,6 +18,7 @@ class PositionListPanel : public ListPanel {
   void RevealPositionRows(STKPTR stock);
 
  private:
+  void OnAccountOpened() override { choice_ = {}; }
   PositionRows& rows() const { return static_cast<PositionRows&>(list().rows()); }
   void OnRowChosen(int row);
   void ShowTraded();
@@ -24,17 +26,19 @@ class PositionListPanel : public ListPanel {
   void ShowMenu(QPoint global);
   void OnDoubleClick(int row);
 
-  std::optional<QuickSeries::Order> RunQuickAction(QuickAction action, const OpeningLimits& limits);
+  LotCounts Offered() const;
+  // `met` holds the positions that it is for, with their lots. It opens no more than those.
+  void RunQuickAction(QuickAction action, const LotCounts& met);
   // What keeps a press from acting on them, if anything does. They have then been brought into
   // view.
   QString CheckChoice(const std::vector<PositionKey>& chosen, QuickAction action);
   // True when there was something to do.
-  bool StartTasks(const QuickTasks& tasks, bool resets_every_contract);
+  bool StartTasks(const QuickTasks& tasks);
   void CloseAll();
   void EditStopsOf(const std::vector<PositionKey>& positions);
   void EditPositionStops(PositionKey key);
 
-  PositionChoice choice_{session()};
+  PositionChoice choice_;
   UnseenChoice<PositionKey> unseen_;
 };
 

@@ -68,6 +68,7 @@ class KeyedRows : public ListModel {
     return parent.isValid() ? 0 : static_cast<int>(keys_.size());
   }
 
+  const std::vector<Key>& keys() const { return keys_; }
   const Key& KeyAt(int row) const { return keys_[row]; }
   std::vector<Key> KeysAt(std::span<const int> rows) const {
     std::vector<Key> keys;

@@ -21,11 +21,6 @@ class QuickPresses : public PanelFixture {
     Set(&TradeSettings::express_order, true);
   }
 
-  // On both clocks.
-  void Wait(milliseconds time) {
-    clock().Advance(time);
-    QTest::lastMouseTimestamp += time.count();
-  }
   // The order is filled before the next.
   void PressAfter(milliseconds gap, QWidget& button, bool settles = true) {
     Wait(gap);
@@ -40,20 +35,6 @@ class QuickPresses : public PanelFixture {
     Press(panel, "XPRadioButton4");
     TypeOver(panel, "XPEditVol", volume);
     return panel;
-  }
-  bool HasNote() { return frame().findChild<QWidget*>("PressNote") != nullptr; }
-  // As another terminal does.
-  void CloseElsewhere(int lots, HedgeFlag hedge = HedgeFlag::kSpeculation) {
-    const BrokerContract& contract = broker().Contract(kRebar);
-    broker().desk().Place(broker().Account(kTraderAccount),
-                          {.exchange_id = contract.terms.exchange_id,
-                           .instrument_id = contract.terms.instrument_id,
-                           .direction = kSell,
-                           .offset = OffsetFlag::kClose,
-                           .hedge = hedge,
-                           .price_type = OrderPriceType::kAnyPrice,
-                           .volume = lots});
-    Sent();
   }
   // Ten of 螺纹.
   void LogInWithHedgedLots() {
@@ -137,7 +118,7 @@ TEST_F(QuickPresses, OnceTheLastLotHasGoneAPauseOpensAgain) {
   EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3200"));
 }
 
-TEST_F(QuickPresses, TheOtherButtonClosesNothingThatIsNotHeldAndOpensAtTheNextPress) {
+TEST_F(QuickPresses, TheOtherButtonClosesNothingThatIsNotHeldAndOpensOnceNothingIs) {
   Open(kBuy, 4);
   EndSeries();
   TOrderPanel& panel = DockToClose("2");
@@ -146,7 +127,7 @@ TEST_F(QuickPresses, TheOtherButtonClosesNothingThatIsNotHeldAndOpensAtTheNextPr
   EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 2 @3200"));
   EXPECT_FALSE(frame().findChildren<QWidget*>("PressNote").isEmpty());
   PressAfter(milliseconds(100), Find<QWidget>(panel, "XPButton6"));
-  EXPECT_THAT(Sent(), IsEmpty()) << "the panel has only just turned to opening";
+  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 2 @3200"));
   PressAfter(milliseconds(700), Find<QWidget>(panel, "XPButton2"));
   EXPECT_TRUE(Sent().value(0).startsWith("买入 开仓"));
 }
@@ -164,11 +145,10 @@ TEST_F(QuickPresses, OnlyAButtonThatWillOpenPromisesIt) {
     const auto* note = frame().findChild<EToolTip*>("PressNote");
     return note ? note->lines().join(" ") : QString();
   };
-  EXPECT_EQ(note_after_the_last_lot(PanelKind::kLong), kNothingToClose);
-  for (const bool will_open : {true, false}) {
-    Set(&TradeSettings::reset_to_open, will_open);
-    EXPECT_EQ(note_after_the_last_lot(PanelKind::kVexa) != kNothingToClose, will_open);
-  }
+  EXPECT_EQ(note_after_the_last_lot(PanelKind::kLong), "已无可平，操作未执行");
+  EXPECT_EQ(note_after_the_last_lot(PanelKind::kVexa), "已无可平，稍停再按才开仓");
+  Set(&TradeSettings::reset_to_open, false);
+  EXPECT_EQ(note_after_the_last_lot(PanelKind::kVexa), "已无可平，开仓请先选择“开仓”");
 }
 
 TEST_F(QuickPresses, APressThatWaitsForItsQuoteSaysWhyItSendsNothing) {
@@ -189,7 +169,7 @@ TEST_F(QuickPresses, APressThatWaitsForItsQuoteSaysWhyItSendsNothing) {
               ElementsAre("卖出 平仓 2 市价"));
   const auto* note = frame().findChild<EToolTip*>("PressNote");
   ASSERT_TRUE(note);
-  EXPECT_THAT(note->lines(), ElementsAre(kNothingToClose));
+  EXPECT_THAT(note->lines(), ElementsAre("已无可平，稍停再按才开仓"));
   TakeBoxes();
   EXPECT_THAT(sell("0", [] {}), IsEmpty());
   EXPECT_THAT(TakeBoxes(), ElementsAre("下单数量不能小于1"));
@@ -292,7 +272,6 @@ TEST_F(QuickPresses, OpenNothingForASecondOnceAStopHasClosedTheRestOfTheirPositi
   SetStops(kRebar, PositionDirection::kLong, {{.volume = 4, .stop_price = 3190}});
   PressAfter(milliseconds(0), sell);
   Wait(milliseconds(1500));
-  QuickSeries::Get().EndIfOver();
   Quote(kRebar, 3190);
   Settle();
   ASSERT_EQ(Held(kRebar), 0);
@@ -320,44 +299,6 @@ TEST_F(QuickPresses, TheOtherButtonActsAtOnce) {
   EXPECT_EQ(Net(), 0);
 }
 
-TEST_F(QuickPresses, APanelTurnsToOpeningAfterTheSeriesUnlessItWasRefusedOrTheUserGoesOnThere) {
-  const InputClock input_clock;
-  const auto look_elsewhere = [this](TOrderPanel&) {
-    Click(frame(), frame().rect().bottomRight());
-  };
-  const auto pause = [this](TOrderPanel&) {
-    EndSeries();
-    QuickSeries::Get().EndIfOver();
-  };
-  const auto to_the_volume = [](TOrderPanel& panel) { ClickControl(panel, "XPEditVol"); };
-  const auto tab = [](TOrderPanel&) { PressKey(Qt::Key_Tab); };
-  struct Case {
-    const char* name;
-    std::function<void(TOrderPanel&)> deed;
-    bool turns;
-    const char* volume = "2";
-    bool is_refused = false;
-  };
-  for (const auto& [name, deed, turns, volume, is_refused] :
-       {Case{"a look elsewhere", look_elsewhere, false},
-        {"a look elsewhere once nothing is left", look_elsewhere, true, "10"},
-        {"a pause", pause, true},
-        {"a refusal", pause, false, "2", true},
-        {"a click", to_the_volume, false},
-        {"a click once nothing is left", to_the_volume, false, "10"},
-        {"a key", tab, false}}) {
-    Open(kBuy, 10);
-    EndSeries();
-    TOrderPanel& panel = DockToClose(volume);
-    if (is_refused) broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
-    PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton6"));
-    EXPECT_TRUE(Find<QAbstractButton>(panel, "XPRadioButton4").isChecked());
-    deed(panel);
-    EXPECT_EQ(Find<QAbstractButton>(panel, "XPRadioButton3").isChecked(), turns) << name;
-    Flatten();
-  }
-}
-
 TEST_F(QuickPresses, TurnAPanelOfTheUsersToOpeningOnceTheyFindNothingToClose) {
   const InputClock input_clock;
   Open(kBuy, 2);
@@ -375,21 +316,6 @@ TEST_F(QuickPresses, TurnAPanelOfTheUsersToOpeningOnceTheyFindNothingToClose) {
   }
   PressAfter(milliseconds(1100), sell);
   EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 2 @3200"));
-}
-
-TEST_F(QuickPresses, OnTheOtherButtonOpenSoonAfterThePanelHasTurned) {
-  const InputClock input_clock;
-  Open(kBuy, 10);
-  EndSeries();
-  TOrderPanel& panel = DockToClose("2");
-  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton6"));
-  Click(frame(), frame().rect().bottomRight());
-  Sent();
-  auto& buy = Find<QWidget>(panel, "XPButton2");
-  PressAfter(milliseconds(60000), buy);
-  EXPECT_THAT(Sent(), IsEmpty());
-  for (int press = 0; press < 3; ++press) PressAfter(milliseconds(350), buy);
-  EXPECT_THAT(Sent(), testing::SizeIs(3));
 }
 
 TEST_F(QuickPresses, CloseWhatIsLeftOfAPositionThatAPanelHasClosedInParts) {
@@ -436,33 +362,28 @@ TEST_F(QuickPresses, OfTheTriplePanelAreOnlyForThePreparedPosition) {
   }
 }
 
-TEST_F(QuickPresses, CloseTheOtherSideOnlyOnceItHasBeenShownForAMoment) {
+TEST_F(QuickPresses, CloseTheOtherSideOnlyAfterASecond) {
   const InputClock input_clock;
   Open(kBuy, 10);
   Open(kSell, 5);
   EndSeries();
   auto& close = Find<QWidget>(Dock(PanelKind::kTriple, kRebar), "XPButtonClose");
   PrepareClose(10);
-  PressAfter(milliseconds(0), close);
-  PressAfter(milliseconds(1100), close);
+  for (const int gap : {0, 400, 800}) PressAfter(milliseconds(gap), close);
   EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 10 @3200"));
   EXPECT_TRUE(HasNote());
-  PressAfter(milliseconds(500), close);
-  EXPECT_THAT(Sent(), ElementsAre("买入 平仓 1 @3201"));
+  PressAfter(milliseconds(1100), close);
+  EXPECT_THAT(Sent(), ElementsAre("买入 平仓 5 @3201"));
 }
 
 TEST_F(QuickPresses, OpenOnceAStopHasClosedThePreparedPosition) {
   TOrderPanel& panel = Dock(PanelKind::kTriple, kRebar);
-  for (const char* name : {"XPButtonBuy", "XPButtonSell"}) {
-    Open(kBuy, 10);
-    EndSeries();
-    PrepareClose(10);
-    Order(kRebar, kSell, OffsetFlag::kClose, 10);
-    Sent();
-    PressAfter(milliseconds(2000), Find<QWidget>(panel, name));
-    EXPECT_THAT(Sent(), testing::SizeIs(1)) << name;
-    Flatten();
-  }
+  Open(kBuy, 10);
+  EndSeries();
+  PrepareClose(10);
+  CloseElsewhere(10);
+  PressAfter(milliseconds(2000), Find<QWidget>(panel, "XPButtonBuy"));
+  EXPECT_THAT(Sent(), testing::SizeIs(1));
 }
 
 TEST_F(QuickPresses, OfAButtonThatWasGreyOpenTheDefaultVolumeOnceItHasBeenOnForAMoment) {
@@ -499,7 +420,6 @@ TEST_F(QuickPresses, OpenAgainASecondAfterOthersHaveClosedThePreparedPosition) {
   for (const auto& [kind, button, is_locked] : {std::tuple(PanelKind::kVexa, "XPButton6", false),
                                                 {PanelKind::kVexa, "XPButton6", true},
                                                 {PanelKind::kClassic, "XPButton2", false},
-                                                {PanelKind::kClassic, "XPButton2", true},
                                                 {PanelKind::kTriple, "XPButtonSell", false}}) {
     SCOPED_TRACE(testing::Message() << OrderPanelCaption(kind).toStdString() << is_locked);
     Open(kBuy, 2);
@@ -507,7 +427,6 @@ TEST_F(QuickPresses, OpenAgainASecondAfterOthersHaveClosedThePreparedPosition) {
     EndSeries();
     auto& sell = Find<QWidget>(Dock(kind, kRebar), button);
     PrepareClose(2);
-    PressKey(Qt::Key_Right);  // A price above the market, for the close.
     CloseElsewhere(2);
     PressAfter(milliseconds(500), sell);
     EXPECT_THAT(Sent(), IsEmpty());
@@ -548,18 +467,6 @@ TEST_F(QuickPresses, CloseTheSideThatTheUserHasTurnedToThoughThePreparedOneGoes)
   EXPECT_THAT(Sent(), ElementsAre("买入 平仓 3 @3201"));
 }
 
-TEST_F(QuickPresses, OpenNothingForAPreparedPositionOnceAnotherHedgeFlagIsChosen) {
-  const InputClock input_clock;
-  LogInWithHedgedLots();
-  EndSeries();
-  auto& sell = Find<QWidget>(Dock(PanelKind::kVexa, kRebar), "XPButton6");
-  PrepareClose(10, HedgeFlag::kHedge);
-  manager().ChooseHedge(GbkView(kRebar), HedgeFlag::kSpeculation);
-  Rest(kBuy, 1, 3100);
-  PressAfter(milliseconds(2000), sell);
-  EXPECT_THAT(Sent(), IsEmpty());
-}
-
 TEST_F(QuickPresses, OpenTheTypedVolumeThoughOthersCloseWhatWasPreparedBefore) {
   const InputClock input_clock;
   TEmbeddedOrderPanel embedded(manager(), frame(), Handle::kNone);
@@ -582,13 +489,11 @@ TEST_F(QuickPresses, OpenTheTypedVolumeThoughOthersCloseWhatWasPreparedBefore) {
   }
 }
 
-TEST_F(QuickPresses, OpenNoLotsThatWereTypedForAPreparedPositionWhichOthersHaveClosed) {
+TEST_F(QuickPresses, SayFirstThatOthersHaveClosedTheLotsForWhichAVolumeWasTyped) {
   const InputClock input_clock;
-  for (const auto& [kind, button] : {std::pair(PanelKind::kVexa, "XPButton6"),
-                                     {PanelKind::kVexa, "XPButton2"},
-                                     {PanelKind::kClassic, "XPButton2"},
-                                     {PanelKind::kLong, "XPButton2"}}) {
-    SCOPED_TRACE(testing::Message() << OrderPanelCaption(kind).toStdString() << button);
+  for (const auto& [kind, button] :
+       {std::pair(PanelKind::kVexa, "XPButton6"), {PanelKind::kClassic, "XPButton2"}}) {
+    SCOPED_TRACE(OrderPanelCaption(kind).toStdString());
     Open(kBuy, 20);
     EndSeries();
     TOrderPanel& panel = Dock(kind, kRebar);
@@ -603,13 +508,13 @@ TEST_F(QuickPresses, OpenNoLotsThatWereTypedForAPreparedPositionWhichOthersHaveC
       EXPECT_TRUE(HasNote());
     }
     PressAfter(milliseconds(1100), Find<QWidget>(panel, button));
-    EXPECT_THAT(Sent().value(0).toStdString(), testing::HasSubstr("开仓 1 "));
+    EXPECT_THAT(Sent().value(0).toStdString(), testing::HasSubstr("开仓 12 "));
     EXPECT_THAT(TakeBoxes(), IsEmpty());
     Flatten();
   }
 }
 
-TEST_F(QuickPresses, OpenNothingAtAPriceThatWasTypedForAPreparedPositionWhichOthersHaveClosed) {
+TEST_F(QuickPresses, SayFirstThatOthersHaveClosedTheLotsForWhichAPriceWasTyped) {
   const InputClock input_clock;
   for (const auto& [kind, field, button] :
        {std::tuple(PanelKind::kVexa, "XPEditPrice", "XPButton6"),
@@ -626,7 +531,7 @@ TEST_F(QuickPresses, OpenNothingAtAPriceThatWasTypedForAPreparedPositionWhichOth
     EXPECT_THAT(Sent(), IsEmpty());
     EXPECT_TRUE(HasNote());
     PressAfter(milliseconds(1100), Find<QWidget>(panel, button));
-    EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3200"));
+    EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3250"));
     Flatten();
   }
 }
@@ -634,51 +539,25 @@ TEST_F(QuickPresses, OpenNothingAtAPriceThatWasTypedForAPreparedPositionWhichOth
 // As the other kinds do, whose prices follow the quotes.
 TEST_F(QuickPresses, OpenAtThePriceOfTheMomentOnceTheClassicPanelHasTurnedUnlessOneWasTyped) {
   const InputClock input_clock;
-  for (const auto& [typed, by_others, order] : {std::tuple("", false, "卖出 开仓 1 @3100"),
-                                                {"", true, "卖出 开仓 1 @3100"},
-                                                {"3250", false, "卖出 开仓 1 @3250"}}) {
-    SCOPED_TRACE(testing::Message() << typed << (by_others ? " by others" : ""));
+  for (const auto& [typed, order] :
+       {std::pair("", "卖出 开仓 1 @3100"), {"3250", "卖出 开仓 1 @3250"}}) {
+    SCOPED_TRACE(typed);
     Open(kBuy, 1);
     TOrderPanel& panel = Dock(PanelKind::kClassic, kRebar);
     auto& sell = Find<QWidget>(panel, "XPButton2");
     Market(kRebar, 3200);
     PrepareClose(1);
     if (*typed) TypeOver(panel, "XPPriceEdit1", typed);
-    EndSeries();
-    if (!by_others) PressAfter(milliseconds(0), sell);
     Market(kRebar, 3100);
-    if (Held(kRebar) > 0) CloseElsewhere(1);
-    Sent();
+    CloseElsewhere(1);
     EndSeries();
-    QuickSeries::Get().EndIfOver();
     PressAfter(milliseconds(1500), sell);
+    EXPECT_THAT(Sent(), IsEmpty());
+    PressAfter(milliseconds(1100), sell);
     EXPECT_THAT(Sent(), ElementsAre(order));
     Flatten();
     Market(kRebar, 3200);
   }
-}
-
-TEST_F(QuickPresses, OpenAtOnceIfTheTypedVolumeWasForAnEarlierOrderOrHasGoneOut) {
-  const InputClock input_clock;
-  Open(kBuy, 1);
-  EndSeries();
-  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
-  TypeOver(panel, "XPEditVol", "1");
-  PrepareClose(1);
-  CloseElsewhere(1);
-  PressAfter(milliseconds(1500), Find<QWidget>(panel, "XPButton6"));
-  EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3200"));
-  Flatten();
-
-  Set(&TradeSettings::reset_to_open, false);
-  Open(kBuy, 2);
-  EndSeries();
-  TOrderPanel& triple = Dock(PanelKind::kTriple, kRebar);
-  PrepareClose(2);
-  TypeOver(triple, "XPEditVol", "2");
-  PressAfter(milliseconds(0), Find<QWidget>(triple, "XPButtonClose"));
-  PressAfter(milliseconds(1500), Find<QWidget>(triple, "XPButtonBuy"));
-  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 2 @3200", "买入 开仓 1 @3201"));
 }
 
 TEST_F(QuickPresses, CloseTheOtherSideOnAPanelThatStaysAtClosingOnceThePreparedOneHasGone) {
@@ -691,7 +570,7 @@ TEST_F(QuickPresses, CloseTheOtherSideOnAPanelThatStaysAtClosingOnceThePreparedO
   PrepareClose(2);
   CloseElsewhere(2);
   PressAfter(milliseconds(500), Find<QWidget>(panel, "XPButton2"));
-  EXPECT_THAT(Sent(), ElementsAre("买入 平仓 2 @3201"));
+  EXPECT_THAT(Sent(), ElementsAre("买入 平仓 3 @3201"));
 }
 
 TEST_F(QuickPresses, OnTheLadderBuyWhereTheRowLayThoughOthersCloseThePreparedLots) {
@@ -739,7 +618,7 @@ TEST_F(QuickPresses, OfTheTriplePanelOpenMoreOfWhatIsHeldThoughTheOtherSideGoes)
   }
 }
 
-TEST_F(QuickPresses, OfTheTriplePanelAreToldOnceThatThePreparedSideHasGoneAndOpenThen) {
+TEST_F(QuickPresses, OfTheTriplePanelOpenTheDefaultVolumeOnceThePreparedSideHasGone) {
   const InputClock input_clock;
   for (const char* button : {"XPButtonBuy", "XPButtonSell"}) {
     SCOPED_TRACE(button);
@@ -751,9 +630,6 @@ TEST_F(QuickPresses, OfTheTriplePanelAreToldOnceThatThePreparedSideHasGoneAndOpe
     EXPECT_FALSE(opening.isEnabled());
     CloseElsewhere(5);
     PressAfter(milliseconds(8000), opening);
-    EXPECT_THAT(Sent(), IsEmpty());
-    EXPECT_TRUE(HasNote());
-    PressAfter(milliseconds(1500), opening);
     ASSERT_THAT(Sent(), testing::SizeIs(1));
     EXPECT_EQ(Held(kRebar) + Held(kRebar, PositionDirection::kShort), 4) << "the default volume";
     Flatten();
@@ -936,28 +812,6 @@ TEST_F(QuickPresses, AreForAnotherContractOnceItHasBeenThereForAMoment) {
     EXPECT_THAT(Sent(), ElementsAre("m2605 卖出 平仓 1 @3000"));
     panel.hide();
   }
-}
-
-TEST_F(QuickPresses, ARefusedCloseOfTheTriplePanelLeavesItsOtherButtonsGrey) {
-  Open(kBuy, 10);
-  TOrderPanel& panel = Dock(PanelKind::kTriple, kRebar);
-  const auto opens = [&] {
-    return Find<QWidget>(panel, "XPButtonBuy").isEnabled() &&
-           Find<QWidget>(panel, "XPButtonSell").isEnabled();
-  };
-  PrepareClose(10);
-  EXPECT_FALSE(opens());
-  EndSeries();
-  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
-  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButtonClose"));
-  EXPECT_FALSE(opens());
-
-  EndSeries();
-  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButtonClose"));
-  EXPECT_TRUE(opens());
-  broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
-  PressAfter(milliseconds(500), Find<QWidget>(panel, "XPButtonSell"));
-  EXPECT_TRUE(opens()) << "it was no close that was refused";
 }
 
 TEST_F(QuickPresses, OutliveASessionThatEndsUnderTheirSecondQuestion) {

@@ -1,0 +1,48 @@
+// What a press of an order button closes and what it opens.
+#pragma once
+
+#include <algorithm>
+
+namespace vexa {
+
+// Of the position that the order stands against.
+struct LotsHeld {
+  int held = 0;
+  int closable = 0;
+  // Closes of it have left, and the broker has not answered them all.
+  bool awaits_answer = false;
+};
+
+enum class PressKind {
+  // 平仓 closes what there is, and never opens.
+  kClose,
+  // 自动 closes what there is and opens the rest, but nothing while orders hold some of the lots.
+  kAuto,
+  // The ladder does so whatever orders hold.
+  kCloseAndOpen,
+  kOpen,
+};
+
+struct PressPlan {
+  bool operator==(const PressPlan&) const = default;
+
+  int closes = 0;
+  int opens = 0;
+};
+
+// `says_first`: the press may be meant for lots that have just been closed.
+constexpr PressPlan PlanPress(PressKind kind, int volume, const LotsHeld& lots, bool says_first) {
+  if (kind == PressKind::kOpen) return {0, says_first ? 0 : volume};
+  const int closes = std::min(volume, lots.closable);
+  const bool is_frozen = kind == PressKind::kAuto && lots.closable < lots.held;
+  const bool opens = kind != PressKind::kClose && !says_first && !lots.awaits_answer && !is_frozen;
+  return {closes, opens ? volume - closes : 0};
+}
+
+// As much of a close as there is, but all of it if the user has typed more than there ever was
+// since.
+constexpr int LotsToClose(int volume, int closable, int most_closable) {
+  return volume > std::max(closable, most_closable) ? volume : std::min(volume, closable);
+}
+
+}  // namespace vexa

@@ -1,0 +1,139 @@
+// What the order buttons do, press after press, as a trader would tell it.
+#include "panel_fixture.h"
+#include "support/orderentry/input_clock.h"
+
+namespace vexa {
+namespace {
+
+using std::chrono::milliseconds;
+
+struct Tale {
+  const char* name;
+  PanelKind kind;
+  // Steps with their numbers, as PressRules::Take knows them.
+  const char* told;
+  // What the panel's buttons have sent.
+  const char* sent;
+};
+
+const Tale kTales[] = {
+    // A press closes what there is.
+    {"TheFormGoesOnClosing", PanelKind::kClassic,
+     "long 6, sells, closes, volume 2, press, wait 4000, press", "平仓 2, 平仓 2"},
+    {"TheThirdKeyOpensNothing", PanelKind::kTriple, "long 2, volume 5, close", "平仓 2"},
+    {"WhatIsLeftOfAVolumeThatWasTypedBefore", PanelKind::kVexa,
+     "by hand, volume 5, long 5, closes, others 3, wait 9000, sell", "平仓 2"},
+    {"ATypedVolumeOutlastsAClickOnClosing", PanelKind::kVexa,
+     "long 10, by hand, volume 3, closes, sell", "平仓 3"},
+    {"BothSidesAtClosing", PanelKind::kVexa,
+     "long 2, short 2, by hand, closes, sell, wait 2000, buy", "平仓 2, 平仓 2"},
+    {"BothSidesByTheThirdKey", PanelKind::kTriple,
+     "long 3, short 3, row 3, close, wait 2000, close", "平仓 3, 平仓 3"},
+    {"InParts", PanelKind::kVexa,
+     "long 5, volume 2, sell, wait 1500, sell, wait 1500, sell, wait 1500, sell, is told",
+     "平仓 2, 平仓 2, 平仓 1"},
+    {"TheLastPartHoweverLate", PanelKind::kVexa,
+     "long 3, volume 2, sell, wait 60000, sell, wait 60000, sell", "平仓 2, 平仓 1, 开仓 2"},
+    // One that would open where it has just closed says so first.
+    {"AgainToGoShort", PanelKind::kVexa, "long 1, sell, wait 3500, sell", "平仓 1, 开仓 1"},
+    {"AgainTooSoon", PanelKind::kVexa,
+     "long 1, sell, wait 2500, sell, is told, wait 900, sell, is told, wait 1000, sell",
+     "平仓 1, 开仓 1"},
+    {"AfterAStopHasClosedSome", PanelKind::kVexa, "long 5, volume 5, others 3, wait 900, sell",
+     "平仓 2"},
+    {"LocksNothingThatOthersHaveClosed", PanelKind::kTriple,
+     "long 2, others 2, wait 400, sell, wait 400, sell, wait 400, sell, is told", ""},
+    {"HoweverLotsComeOnceItHasSaidSo", PanelKind::kTriple,
+     "long 2, others 2, wait 400, sell, is told, new 1, wait 400, sell, is told, wait 1000, sell",
+     "开仓 1"},
+    {"TheSlowBroker", PanelKind::kVexa,
+     "long 1, slow, sell, wait 400, sell, wait 4000, sell, is told", "平仓 1"},
+    {"InTurnWhenFlat", PanelKind::kVexa,
+     "slow, buy, wait 250, sell, answers, wait 250, buy, wait 250, sell, wait 250, buy",
+     "开仓 1, 开仓 1, 平仓 1, 平仓 1, 开仓 1"},
+    // 自动 opens nothing while orders hold the lots.
+    {"WithARestingClose", PanelKind::kVexa, "long 1, rest 1, wait 4000, sell, is told", ""},
+    {"AllFrozen", PanelKind::kVexa,
+     "long 10, rest 10, volume 12, sell, wait 1500, sell, wait 1500, sell, is told", ""},
+    {"OnceTheRestingCloseHasFilled", PanelKind::kVexa,
+     "long 2, rest 2, sell, wait 1500, sell, fill 2, wait 1500, sell, is told, wait 1500, sell",
+     "开仓 1"},
+    {"WhoHasChosenToOpen", PanelKind::kVexa, "long 2, rest 2, by hand, sell, others 0, sell",
+     "开仓 1, 开仓 1"},
+    // A panel at 平仓 stays there while its contract is held.
+    {"TheWrongSide", PanelKind::kClassic,
+     "short 2, closes, sells, press, wait 4000, press, wait 4000, press, is told", ""},
+    {"TurnedLongAgo", PanelKind::kClassic,
+     "long 2, sells, closes, press, wait 60000, press, is told, wait 1100, press",
+     "平仓 2, 开仓 1"},
+    {"FromContractToContract", PanelKind::kVexa,
+     "long 3, by hand, closes, volume 1, sell, look away, wait 2000, sell", "平仓 1, 平仓 2"},
+    {"BackToWhatItHasClosed", PanelKind::kVexa,
+     "long 3, by hand, closes, sell, look away, wait 9000, sell, is told", "平仓 3"},
+    // The fields keep what was typed, and only that.
+    {"TheLotsOfARowAreNotOpened", PanelKind::kVexa, "long 5, row 5, sell, wait 4000, buy",
+     "平仓 5, 开仓 1"},
+    {"TypedForLotsThatOthersClose", PanelKind::kVexa,
+     "long 20, row 20, volume 1, others 20, volume 2, wait 5000, sell, is told", ""},
+};
+
+class PressRules : public PanelFixture, public testing::WithParamInterface<Tale> {
+ protected:
+  void Take(TOrderPanel& panel, const QString& step) {
+    const QString word = step.section(' ', 0, 0);
+    const int number = step.section(' ', 1).toInt();
+    const auto press = [&](const char* name) {
+      Click(Find<QWidget>(panel, name));
+      QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
+      Settle();
+    };
+    const bool has_three = panel.GetKind() == PanelKind::kTriple;
+    const std::map<QString, std::function<void()>> kSteps{
+        {"long", [&] { Open(kBuy, number); }},
+        {"short", [&] { Open(kSell, number); }},
+        {"new", [&] { Open(kSell, number); }},
+        {"row", [&] { PrepareClose(number); }},
+        {"others", [&] { CloseElsewhere(number); }},
+        {"rest", [&] { resting_ = Rest(kSell, number, 3300, OffsetFlag::kClose); }},
+        {"fill", [&] { broker().desk().Fill(resting_, number); }},
+        {"slow", [&] { broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate}); }},
+        {"answers", [&] { broker().links().ReleaseAnswers(); }},
+        {"look", [&] { Choose(kMeal), Choose(kRebar); }},
+        {"wait", [&] { Wait(milliseconds(number)); }},
+        {"volume", [&] { TypeOver(panel, "XPEditVol", QString::number(number)); }},
+        {"by", [&] { Press(panel, "XPCheckBox3"); }},
+        {"closes", [&] { Press(panel, "XPRadioButton4"); }},
+        {"sells", [&] { Press(panel, "XPRadioButton2"); }},
+        {"press", [&] { press("XPButton2"); }},
+        {"buy", [&] { press(has_three ? "XPButtonBuy" : "XPButton2"); }},
+        {"sell", [&] { press(has_three ? "XPButtonSell" : "XPButton6"); }},
+        {"close", [&] { press("XPButtonClose"); }},
+        {"is", [&] { EXPECT_TRUE(HasNote()); }},
+    };
+    kSteps.at(word)();
+    Settle();
+  }
+
+  int resting_ = 0;
+};
+
+TEST_P(PressRules, AreThese) {
+  const InputClock input_clock;
+  Set(&TradeSettings::express_order, true);
+  TOrderPanel& panel = Dock(GetParam().kind, kRebar);
+  QStringList sent;
+  for (const QString& step : QString(GetParam().told).split(", ")) {
+    SCOPED_TRACE(step.toStdString());
+    const bool is_set_up = step.startsWith("long") || step.startsWith("short");
+    Take(panel, step);
+    if (is_set_up) EndSeries();
+    for (const QString& order : TakeOrders()) sent.append(order.section(' ', 2, 3));
+  }
+  EXPECT_EQ(sent.join(", "), GetParam().sent);
+}
+
+INSTANTIATE_TEST_SUITE_P(, PressRules, testing::ValuesIn(kTales),
+                         [](const auto& info) { return info.param.name; });
+
+}  // namespace
+}  // namespace vexa
