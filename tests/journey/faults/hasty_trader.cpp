@@ -10,7 +10,6 @@
 #include "journey/faults/monkey.h"
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/price_button.h"
-#include "orderentry/inputs/quick_series.h"
 #include "orderentry/inputs/volume_input.h"
 #include "platform/os/files/profile_files.h"
 #include "platform/os/format.h"
@@ -22,6 +21,7 @@
 #include "support/tradewindow/list_user.h"
 #include "ui/controls/tabs/xp_tab_control.h"
 #include "ui/window/keyboard.h"
+#include "ui/window/tool_tip.h"
 
 namespace vexa {
 namespace {
@@ -31,12 +31,12 @@ constexpr int kLongestPause = 5;
 constexpr int kFurthestMove = 6;
 constexpr int kInputsForEachInterruption = 4;
 constexpr int kShortestGap = 100;
-// As long as a series of closes outlasts once nothing is held, and until the screen shows it.
-constexpr int kOnceGoneMs = 1000;
+constexpr int kLongestGap = 1500;
+constexpr int kLongestApproach = 4000;
 constexpr int kSecondMs = 1000;
-// Then the next press on the same button begins a series.
-constexpr int kUntilTheNextMs = 3500;
-constexpr int kForThePressMs = 150;
+// The classic entry takes up changes once it has been left alone for a second, on a clock of its
+// own.
+constexpr int kUntilItLooksMs = 60;
 constexpr int kOrderKeys = 6;
 constexpr int kPanelTabs = 3;
 constexpr double kNeverShortOfMoney = 1e9;
@@ -44,6 +44,7 @@ constexpr QSize kRoomToTrade(1100, 780);
 // Enough for that many positions.
 constexpr int kTradeWindowHeight = 320;
 constexpr int kPositionsInSight = 4;
+constexpr const char* kOffsets[] = {"XPRadioButton3", "XPRadioButton4", "XPCheckBox3"};
 constexpr const char* kLists[] = {"XPListView1", "XPListView2", "XPListView3"};
 constexpr Qt::Key kLookingKeys[] = {Qt::Key_Escape, Qt::Key_PageUp, Qt::Key_PageDown, Qt::Key_Up,
                                     Qt::Key_Down,   Qt::Key_Return, Qt::Key_Tab};
@@ -134,6 +135,7 @@ void HastyTrader::PlanBurst() {
       [](HastyTrader& trader) { trader.PlanCode(false); },
       [](HastyTrader& trader) { trader.PlanNumber(false); },
       [](HastyTrader& trader) { trader.PlanNumber(true); },
+      [](HastyTrader& trader) { trader.PlanOffset(); },
       [](HastyTrader& trader) { trader.PlanRow(); },
       [](HastyTrader& trader) { trader.PlanLook(); },
       [](HastyTrader& trader) { trader.PlanWheel(); },
@@ -148,7 +150,7 @@ void HastyTrader::PlanClicks() {
   const std::vector<QAbstractButton*> buttons = OrderButtons();
   if (buttons.empty()) return;
   const QPointer<QAbstractButton> button = dice_.Pick(buttons);
-  PlanSeries("to " + button->text(), [=, this] {
+  PlanApproach("to " + button->text(), [=, this] {
     if (button) MoveMouse(*button);
   });
   for (int presses = 1 + dice_.Below(kMostPresses); presses > 0; --presses) {
@@ -159,6 +161,7 @@ void HastyTrader::PlanClicks() {
            if (!button || !button->isVisible()) return;
            ShownOrder* order = Expect(*button);
            if (comes_late && order) CloseAllButOneBefore(*order);
+           if (order) order->arrives &= button->isEnabled();
            ClickQuickly(*button, [&] {
              if (fills && order) FillPieceOf(*order);
              if (order) MeetLots(*order);
@@ -172,29 +175,23 @@ void HastyTrader::PlanClicks() {
 }
 
 // Unlike QTest's own clicks, the next one may make a double click of it.
-void HastyTrader::ClickQuickly(QWidget& widget, const std::function<void()>& under_it) {
+void HastyTrader::ClickQuickly(QWidget& widget, const std::function<void()>& under_it, Spot at) {
   QWidget& window = *widget.window();
-  const QPoint spot = widget.mapTo(&window, widget.rect().center());
+  const QPoint spot = widget.mapTo(&window, at.value_or(widget.rect().center()));
   QTest::mousePress(window.windowHandle(), Qt::LeftButton, {}, spot);
   if (under_it) under_it();
   QTest::mouseRelease(window.windowHandle(), Qt::LeftButton, {}, spot);
   QTest::lastMouseTimestamp -= QTest::mouseDoubleClickInterval;
 }
 
-// He has time to see what the panel has turned to.
-void HastyTrader::PlanGap(int longest) {
-  const int gap = kShortestGap + dice_.Below(longest);
-  Plan(Format("%d ms", gap), [=, this] {
-    PassTime(gap);
-    if (last_gap_ < kOnceGoneMs) return;
-    PassTime(kForThePressMs);
-    PassTime(kTimeToSeeMs);
-  });
+void HastyTrader::PlanGap() {
+  const int gap = kShortestGap + dice_.Below(kLongestGap);
+  Plan(Format("%d ms", gap), [=, this] { PassTime(gap); });
 }
 
 void HastyTrader::PlanOrderKeys() {
   if (!by_keyboard_) return PlanClicks();
-  PlanSeries("to the pad", [this] { Click(Shown(terminal_, "OwnerDrawPanel1"), QPoint(1, 1)); });
+  PlanApproach("to the pad", [this] { Click(Shown(terminal_, "OwnerDrawPanel1"), QPoint(1, 1)); });
   const int key = 1 + dice_.Below(kOrderKeys);
   for (int presses = 1 + dice_.Below(kMostPresses); presses > 0; --presses) {
     Plan(Format("press %d", key), [=, this] {
@@ -235,7 +232,22 @@ void HastyTrader::PlanNumber(bool is_price) {
   }
   Plan(is_price ? "to the price" : "to the volume", [=, this] { GoTo(NumberField(is_price)); });
   PlanTyping(number);
-  Plan("look at it", [=, this] { EXPECT_EQ(NumberField(is_price).text(), number) << Story(); });
+  Plan("look at it", [=, this] {
+    EXPECT_EQ(NumberField(is_price).text(), number) << Story();
+    has_typed_lots_ |= !is_price;
+  });
+}
+
+void HastyTrader::PlanOffset() {
+  const char* name = dice_.Pick(kOffsets);
+  Plan(Format("choose %s", name), [=, this] {
+    auto* choice = Entry().findChild<QAbstractButton*>(name);
+    if (!choice || !choice->isVisible() || !choice->isEnabled()) return;
+    Click(*choice);
+    memory_.OnNewChoice();
+    at_closing_ = nullptr;
+    set_to_close_ = choice->text() == "平仓" ? contract_ : QString();
+  });
 }
 
 void HastyTrader::PlanRow() {
@@ -246,9 +258,12 @@ void HastyTrader::PlanRow() {
     auto* list = terminal_.frame().findChild<TradeListView*>(name);
     if (!list || !list->isVisible() || list->rows().rowCount() == 0) return;
     const int row = choice % list->rows().rowCount();
+    chosen_at_ = TickCount();
     if (!twice) return ClickCell(*list, row);
     DoubleClickRow(*list, row);
-    chosen_to_close_ = Entry().findChild<ContractBox*>()->currentText();
+    at_closing_ = nullptr;
+    has_typed_lots_ = false;
+    set_to_close_ = Entry().findChild<ContractBox*>()->currentText();
   });
 }
 
@@ -258,6 +273,7 @@ void HastyTrader::PlanLook() {
     return Plan(Format("to tab %d", tab), [=, this] {
       auto& tabs = Shown<TXPTabControl>(terminal_, "XPTabControl6");
       Click(tabs, tabs.TabRect(tab).Center());
+      at_closing_ = nullptr;
     });
   }
   Plan("to the view", [this] { Click(terminal_.active_view()); });
@@ -291,13 +307,10 @@ void HastyTrader::Plan(const QString& deed, std::function<void()> input) {
   });
 }
 
-void HastyTrader::PlanSeries(const QString& deed, std::function<void()> input) {
-  Plan(deed, [=, this] {
-    first_of_series_.reset();
-    // Once the last one is over, a panel turns by itself, and he sees it.
-    PassTime(kUntilTheNextMs - kTimeToSeeMs);
-    PassTime(kTimeToSeeMs);
-    last_gap_ = 0;
+void HastyTrader::PlanApproach(const QString& deed, std::function<void()> input) {
+  const int look = kTimeToSeeMs + dice_.Below(kLongestApproach);
+  Plan(Format("%s in %d ms", deed, look), [=, this] {
+    PassTime(look);
     input();
   });
 }
@@ -306,8 +319,7 @@ void HastyTrader::PlanSeries(const QString& deed, std::function<void()> input) {
 void HastyTrader::PassTime(int ms) {
   clock_->Advance(std::chrono::milliseconds(ms));
   QTest::lastMouseTimestamp += ms;
-  last_gap_ += ms;
-  QuickSeries::Get().EndIfOver();
+  if (by_keyboard_ && ms >= kSecondMs) QTest::qWait(kUntilItLooksMs);
   EXPECT_TRUE(WaitUntil([this] {
     return terminal_.simulator().WithBroker(
         [](SimBroker& broker) { return broker.links().HeartbeatsAreSent(); });
@@ -335,6 +347,8 @@ void HastyTrader::TakeNextInput() {
   burst_.pop_front();
   ComeToFront();
   input();
+  const auto* note = terminal_.frame().findChild<EToolTip*>("PressNote");
+  if (note && note->isVisible()) told_ = note->lines().join(u' ');
 }
 
 void HastyTrader::ComeToFront() {

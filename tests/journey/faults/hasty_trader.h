@@ -8,11 +8,12 @@
 #include <set>
 
 #include "journey/faults/dice.h"
-#include "journey/faults/shown_order.h"
+#include "journey/faults/press_memory.h"
 #include "platform/gui/notice_window.h"
 #include "platform/os/clock.h"
 #include "support/gui/polite_desktop.h"
 #include "support/shell/terminal.h"
+#include "support/ui/user.h"
 #include "tradesession/book/trade_book.h"
 #include "tradesession/context/trade_observer.h"
 
@@ -46,6 +47,7 @@ class HastyTrader : private TradeObserver {
   void PlanOrderKeys();
   void PlanCode(bool in_its_box, const QString& code = {});
   void PlanNumber(bool is_price);
+  void PlanOffset();
   void PlanRow();
   void PlanLook();
   void PlanWheel();
@@ -54,14 +56,12 @@ class HastyTrader : private TradeObserver {
   // The story names it when an order is wrong.
   void Plan(const QString& deed, std::function<void()> input);
   void PassTime(int ms);
-  // Between two presses of a series.
-  void PlanGap(int longest = 1500);
-  // Whether the terminal still takes the next one for a part of it.
-  bool SeriesGoesOn();
+  // Between two presses.
+  void PlanGap();
   // Unlike QTest's own clicks, the next one may make a double click of it.
-  void ClickQuickly(QWidget& widget, const std::function<void()>& under_it);
-  // What he goes to, to press there a few times.
-  void PlanSeries(const QString& deed, std::function<void()> input);
+  void ClickQuickly(QWidget& widget, const std::function<void()>& under_it, Spot at = {});
+  // He looks at what he goes to, for some time.
+  void PlanApproach(const QString& deed, std::function<void()> input);
   void PlanTyping(const QString& text);
   // A notch would step a number that is being typed.
   void PlanInterruption(bool may_turn_wheel = true);
@@ -79,14 +79,10 @@ class HastyTrader : private TradeObserver {
   void PlanQuickClicks();
   void BuyBack();
   void PlanOtherContract();
-  void PlanLeavingCode();
-  void PlanVainOrder();
-  // Of a press that was to send the order, if any.
-  void ReadNote(ShownOrder* order);
-  // These two answer null where nothing may go out.
-  ShownOrder* ExpectOfPosition(const QAbstractButton& button, ShownOrder::Takes takes,
-                               std::optional<bool> closes);
-  ShownOrder* ExpectRepeated(ShownOrder::Takes takes);
+  // Null where nothing may go out.
+  ShownOrder* ExpectOfPosition(const QAbstractButton& button, ShownOrder::Deed deed);
+  // Settles what a press of a quick button may and must come to.
+  void MeetPosition(ShownOrder& order);
 
   // These are in hasty_trader_charts.cpp.
 
@@ -113,12 +109,12 @@ class HastyTrader : private TradeObserver {
   // Bought by another terminal.
   void FillElsewhere(const QString& code, int lots);
   void CountLotsOf(ShownOrder& order);
-  // When it is pressed for, some may have come or gone.
+  bool IsHeld(const QString& contract);
+  // Of the other side, which may have gone.
+  bool MayMeanLots(const ShownOrder& order);
+  // When it is pressed for, some may have come or gone. Settles what the press may and must come
+  // to.
   void MeetLots(ShownOrder& order);
-  // Those that others have closed. The screen still counts as showing them.
-  int LotsJustGone(std::optional<TradeDirection> side) const;
-  // Whether one of its presses has led to an order.
-  bool SeriesHasOrdered() const { return orders_known_ > orders_before_series_; }
   std::optional<TradeDirection> OnlySideToClose(const QString& contract);
   // The broker answers, or never will.
   void EndWait(bool is_answered);
@@ -134,11 +130,18 @@ class HastyTrader : private TradeObserver {
   // Until the terminal shows what the servers have told.
   void Settle();
   bool KnowsItsOrders();
+  // A panel at 平仓 stays there while its contract is held.
+  void CheckOffset();
+  void LookAtScreen();
+  bool HasJustChanged() const { return TickCount() - changed_at_ < kTimeToSeeMs; }
   void OnOrderChanged(const CVexaOrderField& order, RowChange) override;
   void OnListReplaced(TradeList list) override;
   bool ShowsPrices();
-  // Each that has been sent since the last call must have been shown.
+  // Each that has been sent since the last call must have been shown, and each press has sent one
+  // or told why not.
   void CheckOrders();
+  void CheckPress(const std::vector<ShownOrder>& shown, std::span<const OrderRequest> sent,
+                  const QString& told);
   // Those that have waited for the answer to another.
   void CheckLateOrders(std::span<const OrderRequest> sent);
 
@@ -167,32 +170,25 @@ class HastyTrader : private TradeObserver {
   size_t orders_known_ = 0;
   // Those that the terminal knows, by number. The broker's list leaves them out.
   std::set<int> refused_;
-  // What the first press of a quick series found. The others may be void if it was, and open no
-  // more.
-  std::optional<ShownOrder> first_of_series_;
-  size_t orders_before_series_ = 0;
-  int last_gap_ = 0;
-  // In the order entry, and when it has changed since the series began.
+  PressMemory memory_;
+  // In the order entry.
   QString contract_;
-  std::optional<uint32_t> contract_changed_at_;
-  // By a double click, until he has ordered there. If it is closed elsewhere first, he opens
-  // nothing.
-  QString chosen_to_close_;
-  // Where an order of his has got him no lots, and he has chosen no position since. A quick button
-  // may be meant for them: it first tells which other position it is for, for as long as he reads.
-  QString ordered_in_vain_;
-  std::optional<uint32_t> told_other_at_;
-  // The press does nothing but tell why.
-  bool must_be_told_ = false;
-  // Once others have closed the position that he had selected, he is asked which he means, though
-  // only one is left: for three seconds, and not again until he selects another.
-  std::optional<uint32_t> asked_at_;
-  struct GoneLots {
-    uint32_t since;
-    TradeDirection closed_by;
-    int lots;
-  };
-  std::vector<GoneLots> gone_lots_;
+  // That and the selected position. They may have changed by themselves.
+  QString in_sight_;
+  uint32_t changed_at_ = 0;
+  // When he last chose a position or a contract, and what he has locked since.
+  uint32_t chosen_at_ = 0;
+  std::optional<PositionKey> locked_;
+  bool is_only_position_ = false;
+  // The contract for which he has set the order entry to close lots. Once it opens by itself, it
+  // first says so, however late.
+  QString set_to_close_;
+  // He has typed that volume, and not a row filled it in to close lots. Those are not opened.
+  bool has_typed_lots_ = false;
+  // 平仓, while that is chosen.
+  const QAbstractButton* at_closing_ = nullptr;
+  // By a note, since the last check.
+  QString told_;
   int boxes_ = 0;
   bool agreed_ = false;
   std::function<void()> under_next_box_;

@@ -67,7 +67,6 @@ void HastyTrader::PlanLateRefusal() {
 }
 
 void HastyTrader::CloseAllButOneBefore(ShownOrder& order) {
-  bool has_his = false;
   terminal_.simulator().WithBroker([&](SimBroker& broker) {
     BrokerAccount& account = broker.Account(kTraderAccount);
     bool keeps_one = false;
@@ -76,15 +75,9 @@ void HastyTrader::CloseAllButOneBefore(ShownOrder& order) {
       const bool is_shown = held.instrument_id.ToQString() == order.contract;
       const bool is_his = is_shown && closing == order.side.value_or(closing);
       if (!is_his && !std::exchange(keeps_one, true)) continue;
-      // Without the lots that he adds to, the next press may be aimed at those of the other side.
-      if (is_shown && !is_his && first_of_series_) first_of_series_->adds = false;
       const BrokerContract& contract = broker.Contract(held.instrument_id.view());
       const int32_t lots = account.ClosableLots({&contract, held.direction, held.hedge});
       if (lots == 0) continue;
-      const auto* known = AccountOf(terminal_).book().FindPosition(
-          {held.instrument_id, held.direction, held.hedge});
-      has_his |= is_his && known && known->ClosableVolume() > 0;
-      if (is_his) gone_lots_.push_back({TickCount(), closing, lots});
       broker.desk().Place(account, {.exchange_id = contract.terms.exchange_id,
                                     .instrument_id = held.instrument_id,
                                     .direction = closing,
@@ -94,23 +87,7 @@ void HastyTrader::CloseAllButOneBefore(ShownOrder& order) {
                                     .volume = lots});
     }
   });
-  order.may_end_early |= has_his;
-  order.must_act &= !has_his;
-  if (has_his && first_of_series_) first_of_series_->has_lost_lots = true;
-  // 平仓 is off once there is nothing to close.
-  if (has_his && order.goes_by_lots && first_of_series_) first_of_series_->must_act = false;
   Settle();
-  CountLotsOf(order);
-}
-
-int HastyTrader::LotsJustGone(std::optional<TradeDirection> side) const {
-  constexpr uint32_t kSurpriseMs = 1000;
-  int lots = 0;
-  for (const GoneLots& gone : gone_lots_) {
-    const bool counts = TickCount() - gone.since < kSurpriseMs;
-    if (counts && gone.closed_by == side.value_or(gone.closed_by)) lots += gone.lots;
-  }
-  return lots;
 }
 
 void HastyTrader::FillElsewhere(const QString& code, int lots) {
@@ -142,10 +119,31 @@ void HastyTrader::CountLotsOf(ShownOrder& order) {
   }
 }
 
+bool HastyTrader::IsHeld(const QString& contract) {
+  ShownOrder both_sides{.contract = contract};
+  CountLotsOf(both_sides);
+  return both_sides.held > 0;
+}
+
+bool HastyTrader::MayMeanLots(const ShownOrder& order) {
+  if (order.deed != ShownOrder::Deed::kOpens) return true;
+  if (!order.locks) return false;
+  // By now it may add to lots on its own side.
+  ShownOrder own{.contract = order.contract, .side = ClosingDirection(SideOpenedBy(*order.side))};
+  CountLotsOf(own);
+  return own.held == 0 || (memory_.last().is_told && memory_.last().IsLike(order));
+}
+
 void HastyTrader::MeetLots(ShownOrder& order) {
+  using enum PressMemory::Opening;
   CountLotsOf(order);
-  if (SeriesHasOrdered()) return;
-  first_of_series_->has_closed = order.closable > 0 && order.closes != false;
+  order.SettleBounds();
+  const bool is_frozen = order.deed == ShownOrder::Deed::kAuto && order.closable < order.held;
+  const PressMemory::Opening opening = MayMeanLots(order) ? memory_.OpeningBy(order) : kAtOnce;
+  if (is_frozen || opening == kNotYet) order.opens = {};
+  if (!has_typed_lots_) order.opens.least = std::min(order.opens.least, 1);
+  if (opening == kPerhaps || order.contract == set_to_close_) order.opens.least = 0;
+  if (!order.arrives || HasJustChanged() || exchange_refuses_) order.MayDoLess();
 }
 
 std::optional<TradeDirection> HastyTrader::OnlySideToClose(const QString& contract) {

@@ -40,18 +40,16 @@ void HastyTrader::PlanSweep() {
     EXPECT_TRUE(WaitUntil([&] { return SweepButton(cancels) != nullptr; })) << Story();
     PassTime(kTimeToSeeMs);
   });
-  PlanSeries(cancels ? "cancel all" : "close all", [=, this] {
+  PlanApproach(cancels ? "cancel all" : "close all", [=, this] {
     QAbstractButton* button = SweepButton(cancels);
     if (!button || QApplication::activeModalWidget()) return;
     const int number = cancels ? RestBuyOf(traded) : 0;
-    ShownOrder order{.contract = traded.code,
-                     .closes = true,
-                     .takes = ShownOrder::Takes::kAllToClose,
-                     .may_end_early = true,  // Each side has a question.
-                     .must_act = !cancels};
+    ShownOrder order{.button = button, .contract = traded.code, .deed = ShownOrder::Deed::kCloses};
     PressMouse(*button);
     cancels ? FillOneLotOf(number) : FillPieceOf(order);
     CountLotsOf(order);
+    order.SettleBounds();
+    order.MayDoLess();  // Each side has a question.
     if (!cancels) shown_.push_back(order);
     ReleaseMouse(*button);
     if (cancels) ExpectCancelled(number);
@@ -76,7 +74,7 @@ void HastyTrader::ShowChartOf(const Traded& traded) {
 // The order fills on while he is asked whether he means it.
 void HastyTrader::PlanDrag() {
   const Traded traded = dice_.Pick(kTraded);
-  PlanSeries(Format("drag an order of %s", traded.code), [=, this] {
+  PlanApproach(Format("drag an order of %s", traded.code), [=, this] {
     if (QApplication::activeModalWidget()) return;
     ShowChartOf(traded);
     auto& chart = dynamic_cast<TDrawView&>(terminal_.active_view());
@@ -98,8 +96,8 @@ void HastyTrader::PlanDrag() {
     under_next_box_ = [=, this] { FillOneLotOf(number); };
     shown_.push_back({.contract = traded.code,
                       .side = TradeDirection::kBuy,
-                      .closes = false,
-                      .lots = kRestingLots - 1});
+                      .lots = kRestingLots - 1,
+                      .opens = {0, kRestingLots - 1}});
     agreed_ = false;
     Click(chart.surface(), to);
     if (agreed_) return ExpectCancelled(number);
@@ -120,7 +118,7 @@ void HastyTrader::PlanLadder() {
   const Traded traded = dice_.Pick(kTraded);
   const bool cancels = dice_.OneIn(2);
   const bool buys = dice_.OneIn(2);
-  PlanSeries(
+  PlanApproach(
       Format("%s on the ladder of %s",
              cancels ? "cancel"
              : buys  ? "buy"
@@ -140,18 +138,21 @@ void HastyTrader::PlanLadder() {
         const LadderColumn column = cancels ? kLadderBuyOrders : buys ? kLadderBids : kLadderAsks;
         const QPoint spot = LadderSpot(grid, column, price);
         clock_->Advance(std::chrono::seconds(1));
-        ShownOrder order{.contract = traded.code,
+        ShownOrder order{.button = &grid,
+                         .contract = traded.code,
                          .side = buys ? TradeDirection::kBuy : TradeDirection::kSell,
+                         .deed = ShownOrder::Deed::kLadder,
                          .lots = panel->findChild<VolumeInput*>()->edit().text().toInt(),
                          .price = price,
-                         .must_act = true};
+                         .arrives = true};
         CountLotsOf(order);
-        order.may_open = order.LotsOpened();
-        Click(grid, spot);
+        order.opens_shown = order.Opens();
+        MoveMouse(grid, spot);
+        ClickQuickly(grid, {}, spot);
         FillOneLotOf(number);
-        CountLotsOf(order);
+        MeetLots(order);
         if (!cancels) shown_.push_back(order);
-        PressAgain(grid, spot);
+        ClickQuickly(grid, {}, spot);
         if (cancels) ExpectCancelled(number);
         if (panel) panel->close();
       });

@@ -13,7 +13,8 @@
 #include "support/platform/waiting.h"
 #include "support/shell/trader.h"
 #include "support/sim/stored_quotes.h"
-#include "support/ui/user.h"
+#include "support/tradesession/trade_rig.h"
+#include "support/tradewindow/list_user.h"
 #include "ui/window/keyboard.h"
 
 namespace vexa {
@@ -24,9 +25,8 @@ constexpr std::chrono::milliseconds kTimeToReadMore{100};
 constexpr std::chrono::seconds kTimeToNotice{1};
 // Longer than the terminal waits for an answer, as he has seen the box only after that.
 constexpr int kTimeToRead = 11'000;
-// By now a series of closes is over, if nothing is held.
-constexpr int kGoneMs = 1000;
-constexpr int kHeldMs = 3000;
+// So a note ends after which the button wants to be left alone for a second.
+constexpr char kPressAgainLater[] = "稍停再按";
 
 std::string Compare(std::span<const OrderRequest> sent, const std::vector<ShownOrder>& shown) {
   QStringList texts;
@@ -52,55 +52,15 @@ bool HastyTrader::BrokerAnswers() {
   return is_there && !broker_is_slow_;
 }
 
-bool HastyTrader::SeriesGoesOn() {
-  const bool turned_elsewhere =
-      contract_changed_at_ && TickCount() - *contract_changed_at_ >= kTimeToSeeMs;
-  if (!first_of_series_ || turned_elsewhere) return false;
-  const bool repeats_close = first_of_series_->has_closed && SeriesHasOrdered();
-  if (!repeats_close) return last_gap_ < QApplication::doubleClickInterval();
-  ShownOrder closed = *first_of_series_;
-  CountLotsOf(closed);
-  const bool outlasts_its_lots = closed.takes == ShownOrder::Takes::kAllToClose;
-  return last_gap_ < (closed.held > 0 || outlasts_its_lots ? kHeldMs : kGoneMs);
-}
-
 ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
   if (!button.isEnabled() || QApplication::activeModalWidget()) return nullptr;
   ShownOrder order = ReadShownOrder(button);
-  const bool goes_on = SeriesGoesOn();
-  if (order.goes_by_lots) {
-    order.side = goes_on ? first_of_series_->side : OnlySideToClose(order.contract);
-  }
+  if (!order.side) order.side = OnlySideToClose(order.contract);
   CountLotsOf(order);
-  order.must_act = CanBePressed(button) && std::ranges::any_of(kTraded, [&](const auto& traded) {
-                     return order.contract == traded.code;
-                   });
-  if (!goes_on) {
-    const int just_gone = LotsJustGone(order.side);
-    // Who presses on at once may still mean them.
-    const bool is_repeated =
-        first_of_series_ && first_of_series_->has_lost_lots && last_gap_ < kGoneMs;
-    order.must_act &= !is_repeated;
-    order.has_lost_lots = is_repeated || just_gone > 0;
-    order.closable += just_gone;
-    first_of_series_ = order;
-    orders_before_series_ = orders_known_;
-    contract_changed_at_.reset();
-    order.may_open = order.LotsItMayOpen();
-  } else if (contract_changed_at_) {
-    order.must_act = false;
-    order.may_open = 0;
-  } else {
-    order.must_act &= first_of_series_->must_act && !first_of_series_->has_lost_lots;
-    order.may_open = first_of_series_->has_closed ? 0 : first_of_series_->LotsItMayOpen();
-    // With nothing left to close, it only says so.
-    if (first_of_series_->has_closed && order.closable == 0) order.must_act = false;
-  }
-  last_gap_ = 0;
-  CountLotsOf(order);
-  const bool may_only_close = order.contract == chosen_to_close_;
-  order.may_end_early = !BrokerAnswers() || exchange_refuses_ || may_only_close;
-  order.must_act &= !may_only_close || order.closable > 0;
+  order.opens_shown = order.Opens();
+  order.arrives = CanBePressed(button) && std::ranges::any_of(kTraded, [&](const auto& traded) {
+                    return order.contract == traded.code;
+                  });
   return &shown_.emplace_back(order);
 }
 
@@ -137,8 +97,32 @@ void HastyTrader::Settle() {
   EXPECT_TRUE(WaitUntil([this] { return KnowsItsOrders(); })) << Story();
   EXPECT_TRUE(WaitUntil([this] { return ShowsPrices(); })) << Story();
   DrainEvents();
+  LookAtScreen();
+  CheckOffset();
+}
+
+void HastyTrader::LookAtScreen() {
+  for (const Traded& traded : kTraded) {
+    for (const TradeDirection closing : {TradeDirection::kBuy, TradeDirection::kSell}) {
+      ShownOrder order{.contract = traded.code, .side = closing};
+      CountLotsOf(order);
+      memory_.OnLots(order.position(), order.held);
+    }
+  }
   const QString contract = Entry().findChild<ContractBox*>()->currentText();
-  if (std::exchange(contract_, contract) != contract) contract_changed_at_ = TickCount();
+  if (std::exchange(contract_, contract) != contract) {
+    chosen_at_ = TickCount();
+    locked_.reset();
+    has_typed_lots_ = false;
+    at_closing_ = nullptr;
+  }
+  const auto& positions = *terminal_.frame().findChild<TradeListView*>("XPListView3");
+  QString in_sight = contract;
+  for (const int row : positions.SelectedRows()) {
+    in_sight += ListedRows(positions, {"合约", "方向"})[row];
+    if (positions.IsInSight(row)) in_sight += " in sight";
+  }
+  if (std::exchange(in_sight_, in_sight) != in_sight) changed_at_ = TickCount();
 }
 
 bool HastyTrader::KnowsItsOrders() {
@@ -185,31 +169,48 @@ bool HastyTrader::ShowsPrices() {
 }
 
 void HastyTrader::CheckOrders() {
-  // To know what has left by now takes a while then.
+  // What was not pressed for shows at the next check.
   if (broker_is_slow_ && shown_.empty()) return;
-  const std::vector<OrderRequest> all = InsertsAtBroker(terminal_);
+  const std::chrono::milliseconds patience(BrokerAnswers() ? 300 : 0);
+  const std::vector<OrderRequest> all = shown_.empty() ? terminal_.simulator().WithBroker(InsertsAt)
+                                                       : InsertsAtBroker(terminal_, patience);
   const std::span<const OrderRequest> sent =
       std::span(all).subspan(std::exchange(orders_known_, all.size()));
   const std::vector<ShownOrder> shown = std::exchange(shown_, {});
-  const int boxes = std::exchange(boxes_, 0);
+  const QString told = std::exchange(told_, {});
+  const bool has_read = std::exchange(boxes_, 0) > 0;
   const bool is_late = BrokerAnswers() && (shown.empty() || !unanswered_.empty());
   if (!BrokerAnswers() || is_late) std::ranges::copy(shown, std::back_inserter(unanswered_));
   if (is_late) return CheckLateOrders(sent);
-  if (sent.empty()) {
-    for (const ShownOrder& order : shown) {
-      EXPECT_TRUE(!order.must_act || order.LotsDue() == 0 || boxes > 0)
-          << "swallowed " << order.Text().toStdString() << "\n"
-          << Story();
-    }
-    return;
+  if (sent.empty() && has_read) return;
+  CheckPress(shown, sent, told);
+}
+
+void HastyTrader::CheckPress(const std::vector<ShownOrder>& shown,
+                             std::span<const OrderRequest> sent, const QString& told) {
+  const char* fault = sent.empty() ? nullptr : "not pressed for";
+  for (const ShownOrder& order : shown) {
+    fault = order.FaultOf(sent);
+    if (!fault && sent.empty() && order.arrives && told.isEmpty()) fault = "nothing without a word";
+    if (fault) continue;
+    const bool is_told = told.contains(kPressAgainLater);
+    if (!sent.empty() || is_told) memory_.OnPressed(order, sent, is_told);
+    if (order.deed == ShownOrder::Deed::kLocks && !sent.empty()) locked_ = order.position();
+    const auto opens = [](const OrderRequest& one) { return !IsClosing(one.offset); };
+    if (std::ranges::any_of(sent, opens)) set_to_close_.clear();
+    break;
   }
-  if (!shown.empty() && shown.front().takes == ShownOrder::Takes::kItsLots) {
-    chosen_to_close_.clear();
-  }
-  // 平仓 goes on with the side that it has closed.
-  if (first_of_series_ && !first_of_series_->side) first_of_series_->side = sent.front().direction;
-  EXPECT_TRUE(std::ranges::any_of(shown, [&](const auto& order) { return order.Covers(sent); }))
-      << Compare(sent, shown) << Story();
+  EXPECT_FALSE(fault) << fault << "\n"
+                      << Compare(sent, shown) << "told " << told.toStdString() << "\n"
+                      << Story();
+}
+
+void HastyTrader::CheckOffset() {
+  const auto* closes = Entry().findChild<QAbstractButton*>("XPRadioButton4");
+  const bool is_chosen = closes && closes->isChecked();
+  const bool has_turned = at_closing_ && closes == at_closing_ && !is_chosen;
+  EXPECT_FALSE(has_turned && IsHeld(contract_)) << "turned to opening\n" << Story();
+  at_closing_ = is_chosen ? closes : nullptr;
 }
 
 // They leave together, each for a press of its own. One that turns a position sends two.
@@ -217,12 +218,11 @@ void HastyTrader::CheckLateOrders(std::span<const OrderRequest> sent) {
   const std::vector<ShownOrder> shown = unanswered_;
   for (const OrderRequest& order : sent) {
     const auto press = std::ranges::find_if(unanswered_, [&](ShownOrder& pressed) {
-      pressed.may_end_early = true;
-      return pressed.Covers({&order, 1});
+      pressed.MayDoLess();
+      return !pressed.FaultOf({&order, 1});
     });
     ASSERT_NE(press, unanswered_.end()) << Compare(sent, shown) << Story();
-    const bool opens_next =
-        press->takes == ShownOrder::Takes::kAllToReverse && IsClosing(order.offset);
+    const bool opens_next = press->opens.most > 0 && IsClosing(order.offset);
     if (!opens_next) unanswered_.erase(press);
   }
 }

@@ -15,6 +15,11 @@
 namespace vexa {
 namespace {
 
+// It has a button of its own for closing.
+bool IsTriple(const QWidget& entry) {
+  return entry.findChild<QAbstractButton*>("XPButtonClose") != nullptr;
+}
+
 std::optional<TradeDirection> SideOn(const QAbstractButton& button, const QWidget& entry) {
   const bool has_form = button.text() == "下 单";
   const QString name = button.objectName();
@@ -26,26 +31,16 @@ std::optional<TradeDirection> SideOn(const QAbstractButton& button, const QWidge
   return sells ? std::optional(TradeDirection::kSell) : std::nullopt;
 }
 
-std::optional<bool> ClosesBy(const QAbstractButton& button, const QWidget& entry) {
+ShownOrder::Deed DeedOf(const QAbstractButton& button, const QWidget& entry) {
   const auto is_chosen = [&](const char* name) {
     const auto* choice = entry.findChild<QAbstractButton*>(name);
     return choice && choice->isChecked();
   };
-  // 三键下单 has a button of its own for closing.
+  if (is_chosen("XPRadioButton4") || button.text().contains(u'平'))
+    return ShownOrder::Deed::kCloses;
   const bool opens =
-      button.text() == "买开" ||
-      (entry.findChild<QAbstractButton*>("XPButtonClose") && !button.text().contains(u'平'));
-  if (is_chosen("XPRadioButton3") || button.text().endsWith("开仓") || opens) return false;
-  // The panels' 平仓 may open the rest.
-  if (is_chosen("XPRadioButton4") || button.text().mid(1).startsWith(u'平')) return true;
-  return std::nullopt;
-}
-
-// 三键下单 names what is held.
-bool AddsBy(const QAbstractButton& button, const QWidget& entry) {
-  const auto* close = entry.findChild<PriceButton*>("XPButtonClose");
-  return close && close != &button &&
-         (button.text().startsWith(u'加') || close->band() == "锁仓中");
+      is_chosen("XPRadioButton3") || button.text().endsWith("开仓") || IsTriple(entry);
+  return opens ? ShownOrder::Deed::kOpens : ShownOrder::Deed::kAuto;
 }
 
 // On the button, beside 卖价 and 买价, or in the form.
@@ -58,49 +53,59 @@ QString PriceFor(const QAbstractButton& button, const QWidget& entry,
 
 }  // namespace
 
-int ShownOrder::LotsOpened() const {
-  switch (takes) {
-    case Takes::kItsLots:
-      if (closes && !locks) return *closes ? 0 : lots;
-      return std::max(lots - closable, 0);
-    case Takes::kAllToClose:
+int ShownOrder::Closes() const {
+  const bool only_opens = deed == Deed::kOpens || deed == Deed::kLocks;
+  return only_opens ? 0 : std::min(lots, closable);
+}
+
+int ShownOrder::Opens() const {
+  switch (deed) {
+    case Deed::kOpens:
+      return lots;
+    case Deed::kCloses:
       return 0;
-    case Takes::kAllToReverse:
+    case Deed::kAuto:
+    case Deed::kLadder:
+      return lots - Closes();
+    case Deed::kReverses:
       return closable;
-    case Takes::kAllToLock:
+    case Deed::kLocks:
       return held;
   }
   return 0;
 }
 
-int ShownOrder::LotsDue() const {
-  if (goes_by_lots && closable == 0) return 0;
-  const int opens = std::min(LotsOpened(), may_open);
-  if (takes == Takes::kItsLots) return lots - LotsOpened() + opens;
-  return takes == Takes::kAllToLock ? opens : closable + opens;
+void ShownOrder::SettleBounds() {
+  closes.least = closes.most = Closes();
+  opens.least = opens.most = std::min(Opens(), opens_shown);
 }
 
-bool ShownOrder::Covers(std::span<const OrderRequest> sent) const {
-  int lots_left = LotsDue();
-  int may_still_open = may_open;
+const char* ShownOrder::FaultOf(std::span<const OrderRequest> sent) const {
+  int closed = 0;
+  int opened = 0;
   for (const OrderRequest& order : sent) {
-    if (order.instrument_id.ToQString() != contract) return false;
-    if (order.direction != side.value_or(order.direction)) return false;
-    if (IsClosing(order.offset) != closes.value_or(IsClosing(order.offset))) return false;
-    if (!SamePrice(order.price, price.value_or(order.price))) return false;
-    lots_left -= order.volume;
-    if (!IsClosing(order.offset)) may_still_open -= order.volume;
+    if (order.instrument_id.ToQString() != contract) return "another contract";
+    if (order.direction != side.value_or(order.direction)) return "the other side";
+    if (!SamePrice(order.price, price.value_or(order.price))) return "another price";
+    (IsClosing(order.offset) ? closed : opened) += order.volume;
   }
-  if (may_still_open < 0 && !locks) return false;
-  // Of a close, what is left when some have gone.
-  if (takes == Takes::kItsLots && closes == true && lots - lots_left == closable) return true;
-  return lots_left == 0 || (may_end_early && lots_left > 0);
+  // Who has typed more than there is hears so from the broker.
+  const bool is_as_typed = deed == Deed::kCloses && closed == lots;
+  if (closed > closes.most && !is_as_typed) return "closes more than there is";
+  if (opened > opens.most) return "opens what it may not";
+  if (closed < closes.least) return "closes less than there is";
+  if (opened < opens.least) return "opens less than was shown";
+  return nullptr;
 }
 
 QString ShownOrder::Text() const {
-  const char* offset = closes ? (*closes ? "平" : "开") : "";
-  return Format("%s %s%s %d @%.8g, %d due", contract, side ? TradeDirectionName(*side) : "平仓",
-                offset, lots, price.value_or(0), LotsDue());
+  return Format("%s %s %d @%.8g, closes %d to %d, opens %d to %d", contract,
+                side ? TradeDirectionName(*side) : "平仓", lots, price.value_or(0), closes.least,
+                closes.most, opens.least, opens.most);
+}
+
+PositionKey ShownOrder::position() const {
+  return {Gbk(contract).view(), SideClosedBy(side.value_or(TradeDirection::kSell))};
 }
 
 const QWidget& EntryAround(const QWidget& button) {
@@ -112,14 +117,12 @@ const QWidget& EntryAround(const QWidget& button) {
 ShownOrder ReadShownOrder(const QAbstractButton& button) {
   const QWidget& entry = EntryAround(button);
   const std::optional<TradeDirection> side = SideOn(button, entry);
-  const std::optional<bool> closes = ClosesBy(button, entry);
   const QString price = PriceFor(button, entry, side);
-  return {.contract = entry.findChild<ContractBox*>()->currentText(),
+  return {.button = &button,
+          .contract = entry.findChild<ContractBox*>()->currentText(),
           .side = side,
-          .goes_by_lots = !side,
-          .closes = closes,
-          .locks = closes == false && entry.findChild<QAbstractButton*>("XPButtonClose"),
-          .adds = AddsBy(button, entry),
+          .deed = DeedOf(button, entry),
+          .locks = IsTriple(entry) && !button.text().startsWith(u'加'),
           .lots = entry.findChild<VolumeInput*>()->edit().text().toInt(),
           .price = price == "锁仓中" ? std::nullopt : std::optional(price.toDouble())};
 }

@@ -1,59 +1,62 @@
-// What the screen says that a button will order, read from the controls around it as a trader reads
-// them, and what a press must come to: all that there is to close by then, and no more opened than
-// was shown.
+// What the screen says that a button will do, read from the controls around it as a trader reads
+// them, and what a press of it may and must come to.
 #pragma once
 
+#include <climits>
 #include <optional>
 #include <span>
 
 #include <QString>
 
 #include "tradegw/requests.h"
+#include "tradesession/context/position_key.h"
 
 class QAbstractButton;
+class QObject;
 class QWidget;
 
 namespace vexa {
 
 struct ShownOrder {
-  // The quick buttons go by what is held, and not by a volume.
-  enum class Takes { kItsLots, kAllToClose, kAllToReverse, kAllToLock };
+  // The ladder does as 自动 does, whatever orders hold.
+  enum class Deed { kOpens, kCloses, kAuto, kLadder, kReverses, kLocks };
+  struct Bounds {
+    int least = 0;
+    int most = 0;
+  };
 
-  int LotsOpened() const;
-  // As it was shown before the press.
-  int LotsItMayOpen() const { return adds ? lots : LotsOpened(); }
-  int LotsDue() const;
-  // Whether these orders, which one press has sent, are together what it must come to.
-  bool Covers(std::span<const OrderRequest> sent) const;
+  // What there is to close, and what comes to be opened with it.
+  int Closes() const;
+  int Opens() const;
+  // By the lots that the press meets.
+  void SettleBounds();
+  void MayDoLess() { closes.least = opens.least = 0; }
+  // What is wrong with these orders, which one press has sent, if anything is.
+  const char* FaultOf(std::span<const OrderRequest> sent) const;
   QString Text() const;
+  // That it closes, or opens against.
+  PositionKey position() const;
 
+  const QObject* button = nullptr;
   QString contract;
-  // 平仓 names none, and closes the only one that is held.
+  // 平仓 of 三键下单 names none, and closes the only one that is held.
   std::optional<TradeDirection> side;
-  bool goes_by_lots = false;
-  // Neither where the panel decides by what is held.
-  std::optional<bool> closes;
-  // It opens against lots of the other side, as long as there are any.
+  Deed deed = Deed::kOpens;
+  // An opening one of 三键下单 that is aimed at lots of the other side.
   bool locks = false;
-  // With lots on its own side, too, it is not aimed at those of the other.
-  bool adds = false;
-  int lots = 0;
-  Takes takes = Takes::kItsLots;
-  // Of what it closes or locks, when the button is let go.
-  int held = 0;
-  int closable = 0;
-  // As many as it was shown to open before the first press of a quick series.
-  int may_open = INT_MAX;
+  // The quick buttons go by what is held, and not by a volume.
+  int lots = INT_MAX;
   // A quick close shows none, and a screen that stands still an old one.
   std::optional<double> price;
-  // When the link breaks at the first of two orders, or that is refused, the second is not sent.
-  bool may_end_early = false;
-  // Then the rest of its series closes as well, and opens nothing.
-  bool has_closed = false;
-  // Others have just closed what it was to close.
-  bool has_lost_lots = false;
-  // Nothing keeps the press from reaching the button, and the button from ordering.
-  bool must_act = false;
+  // Of the position.
+  int held = 0;
+  int closable = 0;
+  // Before the press. It opens no more.
+  int opens_shown = 0;
+  Bounds closes;
+  Bounds opens;
+  // Nothing keeps the press from reaching the button.
+  bool arrives = false;
 };
 
 ShownOrder ReadShownOrder(const QAbstractButton& button);
