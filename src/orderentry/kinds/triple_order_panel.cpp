@@ -120,6 +120,7 @@ void TTripleOrderPanel::FollowSides() {
 
 void TTripleOrderPanel::OnClosePressed(const LotCounts& met) {
   if (HasJustChanged(*close_)) return;
+  if (met.empty()) return TellOfNothingToClose(*close_, {});
   const std::optional<PositionKey> last = manager().just_closed().StillCloses(*close_);
   const bool goes_on = last && met.contains(*last);
   if (met.size() > 1 && !goes_on) {
