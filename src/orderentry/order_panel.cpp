@@ -143,7 +143,6 @@ void TOrderPanel::GoOnClosing() {
 
 void TOrderPanel::TurnToOpening() {
   for (const PositionDirection side : closing_sides_) turned_.insert({code_, side});
-  closes_where_held_ = false;
   ResetInputs(Typed::kStays);
   changed_.Begin();
 }
@@ -410,10 +409,7 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
     TellHeldBack(place, Format("持仓有变，%d手未开仓", unopened));
   }
   manager_.OnOrderSent();
-  if (plan.opens > 0) {
-    turned_.clear();
-    closes_where_held_ = false;
-  }
+  if (plan.opens > 0) turned_.clear();
   OfferAllButtons();
   UpdateLabels();
 }

@@ -260,7 +260,8 @@ class TOrderPanel : public QWidget {
   // may not have noticed, however late his next press is.
   std::set<PositionDirection> closing_sides_;
   std::set<PositionKey> turned_;
-  // The user has last set it to 平仓, and it is so for each contract that is held.
+  // The user has last chosen 平仓. Where nothing is held the panel shows 开仓, and with the next
+  // contract that is held it closes again.
   bool closes_where_held_ = false;
   // The most since the user has typed the volume.
   std::map<TradeDirection, int> most_closable_;

@@ -68,6 +68,10 @@ const Tale kTales[] = {
      "平仓 2, 开仓 1"},
     {"FromContractToContract", PanelKind::kVexa,
      "long 3, by hand, closes, volume 1, sell, look away, wait 2000, sell", "平仓 1, 平仓 2"},
+    {"BackFromAnotherThatItHasClosed", PanelKind::kVexa,
+     "long 1, by hand, closes, other 1, sell, back, wait 4000, sell", "平仓 1, 平仓 1"},
+    {"BackFromAnotherThatItHasOpened", PanelKind::kVexa,
+     "long 2, by hand, closes, other 0, wait 2000, buy, back, wait 2000, sell", "开仓 1, 平仓 2"},
     {"BackToWhatItHasClosed", PanelKind::kVexa,
      "long 3, by hand, closes, sell, look away, wait 9000, sell, is told", "平仓 3"},
     // The fields keep what was typed, and only that.
@@ -99,6 +103,15 @@ class PressRules : public PanelFixture, public testing::WithParamInterface<Tale>
         {"slow", [&] { broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate}); }},
         {"answers", [&] { broker().links().ReleaseAnswers(); }},
         {"look", [&] { Choose(kMeal), Choose(kRebar); }},
+        {"other",
+         [&] {
+           Market(kMeal, 3000);
+           if (number > 0) Order(kMeal, kBuy, OffsetFlag::kOpen, number);
+           Choose(kMeal);
+           EndSeries();
+           TakeOrders();
+         }},
+        {"back", [&] { Choose(kRebar); }},
         {"wait", [&] { Wait(milliseconds(number)); }},
         {"volume", [&] { TypeOver(panel, "XPEditVol", QString::number(number)); }},
         {"by", [&] { Press(panel, "XPCheckBox3"); }},

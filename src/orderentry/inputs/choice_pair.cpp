@@ -16,7 +16,8 @@ ChoicePair::ChoicePair(TXPRadioButton* first, TXPRadioButton* second)
     : first_(first), second_(second) {
   SetContent(this, Row({Sized(first, kChoiceWidth), Sized(second, kChoiceWidth)}), 0);
   for (const TXPRadioButton* button : {first, second}) {
-    connect(button, &TXPRadioButton::OnClick, this, [this] {
+    // A click on the checked one is a choice as well.
+    connect(button, &TXPRadioButton::clicked, this, [this] {
       MarkChecked();
       Q_EMIT Chosen();
     });

@@ -555,6 +555,15 @@ TEST_F(ListUse, APositionThatIsSelectedByItselfIsLeftWithItsContract) {
   EXPECT_TRUE(AsksWhich());
 }
 
+TEST_F(ListUse, APositionThatIsSelectedByItselfIsLeftAlsoOnceItIsTurned) {
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  Choose("rb2605");
+  ClickButton("XPButton23");
+  EXPECT_THAT(Selected(), ElementsAre("rb2605"));
+  Choose("IF2603");
+  EXPECT_THAT(Selected(), IsEmpty());
+}
+
 TEST_F(ListUse, WhoHasClosedOneSideOfAContractClosesTheOtherNext) {
   Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 1);
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);

@@ -43,7 +43,6 @@ bool PositionChoice::OnPositionsChanged(const Positions& held) {
   if (before.empty() && !turned.empty() && std::ranges::all_of(turned, is_held)) {
     selected_ = std::exchange(presses_.turned, {});
     presses_.turned_at.Begin();
-    is_chosen_ = true;
   } else if (!held_traded || (before.empty() && !presses_.last.empty())) {
     // Also what he has left of it himself.
     SelectTraded();

@@ -56,7 +56,7 @@ class PositionChoice {
   // The contract of the order entry.
   ContractCode traded_;
   Positions selected_;
-  // By the user, or opened by a 反手 of his.
+  // By the user.
   bool is_chosen_ = false;
   // By the program.
   TimeToSee changed_;
