@@ -98,6 +98,7 @@ void HastyTrader::Trade() {
   terminal_.frame().resize(kRoomToTrade);
   ASSERT_TRUE(LogInThroughWindow(terminal_));
   SessionOf(terminal_).AddObserver(*this);
+  SeeLots();
   clock_.emplace(UtcNow(), TickCount());
   const PromptPresenter scripted =
       SetPromptPresenter([this](const Prompt& box) { return Read(box); });
@@ -246,7 +247,7 @@ void HastyTrader::PlanOffset() {
     Click(*choice);
     memory_.OnNewChoice();
     at_closing_ = nullptr;
-    set_to_close_ = choice->text() == "平仓" ? contract_ : QString();
+    set_to_close_.clear();
   });
 }
 
@@ -263,7 +264,7 @@ void HastyTrader::PlanRow() {
     DoubleClickRow(*list, row);
     at_closing_ = nullptr;
     has_typed_lots_ = false;
-    set_to_close_ = Entry().findChild<ContractBox*>()->currentText();
+    set_to_close_.insert(Entry().findChild<ContractBox*>()->currentText());
   });
 }
 

@@ -135,7 +135,9 @@ class HastyTrader : private TradeObserver {
   void LookAtScreen();
   bool HasJustChanged() const { return TickCount() - changed_at_ < kTimeToSeeMs; }
   void OnOrderChanged(const CVexaOrderField& order, RowChange) override;
+  void OnPositionChanged(const PositionKey&, RowChange) override { SeeLots(); }
   void OnListReplaced(TradeList list) override;
+  void SeeLots();
   bool ShowsPrices();
   // Each that has been sent since the last call must have been shown, and each press has sent one
   // or told why not.
@@ -180,9 +182,9 @@ class HastyTrader : private TradeObserver {
   uint32_t chosen_at_ = 0;
   std::optional<PositionKey> locked_;
   bool is_only_position_ = false;
-  // The contract for which he has set the order entry to close lots. Once it opens by itself, it
+  // The contracts for which the order entry has been set to close lots. Once it opens by itself, it
   // first says so, however late.
-  QString set_to_close_;
+  std::set<QString> set_to_close_;
   // He has typed that volume, and not a row filled it in to close lots. Those are not opened.
   bool has_typed_lots_ = false;
   // 平仓, while that is chosen.

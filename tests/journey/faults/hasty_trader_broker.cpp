@@ -142,7 +142,7 @@ void HastyTrader::MeetLots(ShownOrder& order) {
   const PressMemory::Opening opening = MayMeanLots(order) ? memory_.OpeningBy(order) : kAtOnce;
   if (is_frozen || opening == kNotYet) order.opens = {};
   if (!has_typed_lots_) order.opens.least = std::min(order.opens.least, 1);
-  if (opening == kPerhaps || order.contract == set_to_close_) order.opens.least = 0;
+  if (opening == kPerhaps || set_to_close_.contains(order.contract)) order.opens.least = 0;
   if (!order.arrives || HasJustChanged() || exchange_refuses_) order.MayDoLess();
 }
 

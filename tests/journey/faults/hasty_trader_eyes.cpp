@@ -102,13 +102,6 @@ void HastyTrader::Settle() {
 }
 
 void HastyTrader::LookAtScreen() {
-  for (const Traded& traded : kTraded) {
-    for (const TradeDirection closing : {TradeDirection::kBuy, TradeDirection::kSell}) {
-      ShownOrder order{.contract = traded.code, .side = closing};
-      CountLotsOf(order);
-      memory_.OnLots(order.position(), order.held);
-    }
-  }
   const QString contract = Entry().findChild<ContractBox*>()->currentText();
   if (std::exchange(contract_, contract) != contract) {
     chosen_at_ = TickCount();
@@ -149,8 +142,19 @@ void HastyTrader::OnOrderChanged(const CVexaOrderField& order, RowChange) {
   if (order.submit_status == SubmitStatus::kInsertRejected) refused_.insert(order.order_number);
 }
 
+void HastyTrader::SeeLots() {
+  for (const Traded& traded : kTraded) {
+    for (const TradeDirection closing : {TradeDirection::kBuy, TradeDirection::kSell}) {
+      ShownOrder order{.contract = traded.code, .side = closing};
+      CountLotsOf(order);
+      memory_.OnLots(order.position(), order.held);
+    }
+  }
+}
+
 // A refusal that came while the link was down is not told any more.
 void HastyTrader::OnListReplaced(TradeList list) {
+  SeeLots();
   if (list != TradeList::kOrders) return;
   terminal_.simulator().WithBroker([&](SimBroker& broker) {
     for (const CVexaOrderField& order : broker.Account(kTraderAccount).Orders()) {
@@ -169,19 +173,21 @@ bool HastyTrader::ShowsPrices() {
 }
 
 void HastyTrader::CheckOrders() {
-  // What was not pressed for shows at the next check.
   if (broker_is_slow_ && shown_.empty()) return;
+  // To know what has left takes a while. What was not pressed for shows at the next check.
   const std::chrono::milliseconds patience(BrokerAnswers() ? 300 : 0);
-  const std::vector<OrderRequest> all = shown_.empty() ? terminal_.simulator().WithBroker(InsertsAt)
-                                                       : InsertsAtBroker(terminal_, patience);
+  const std::vector<OrderRequest> all = shown_.empty() && unanswered_.empty()
+                                            ? terminal_.simulator().WithBroker(InsertsAt)
+                                            : InsertsAtBroker(terminal_, patience);
   const std::span<const OrderRequest> sent =
       std::span(all).subspan(std::exchange(orders_known_, all.size()));
   const std::vector<ShownOrder> shown = std::exchange(shown_, {});
   const QString told = std::exchange(told_, {});
   const bool has_read = std::exchange(boxes_, 0) > 0;
-  const bool is_late = BrokerAnswers() && (shown.empty() || !unanswered_.empty());
-  if (!BrokerAnswers() || is_late) std::ranges::copy(shown, std::back_inserter(unanswered_));
-  if (is_late) return CheckLateOrders(sent);
+  if (!BrokerAnswers() || !unanswered_.empty() || shown.empty()) {
+    std::ranges::copy(shown, std::back_inserter(unanswered_));
+    return CheckLateOrders(sent);
+  }
   if (sent.empty() && has_read) return;
   CheckPress(shown, sent, told);
 }
@@ -197,7 +203,8 @@ void HastyTrader::CheckPress(const std::vector<ShownOrder>& shown,
     if (!sent.empty() || is_told) memory_.OnPressed(order, sent, is_told);
     if (order.deed == ShownOrder::Deed::kLocks && !sent.empty()) locked_ = order.position();
     const auto opens = [](const OrderRequest& one) { return !IsClosing(one.offset); };
-    if (std::ranges::any_of(sent, opens)) set_to_close_.clear();
+    const bool is_entrys = order.deed <= ShownOrder::Deed::kAuto;
+    if (is_entrys && std::ranges::any_of(sent, opens)) set_to_close_.clear();
     break;
   }
   EXPECT_FALSE(fault) << fault << "\n"
@@ -211,6 +218,7 @@ void HastyTrader::CheckOffset() {
   const bool has_turned = at_closing_ && closes == at_closing_ && !is_chosen;
   EXPECT_FALSE(has_turned && IsHeld(contract_)) << "turned to opening\n" << Story();
   at_closing_ = is_chosen ? closes : nullptr;
+  if (is_chosen) set_to_close_.insert(contract_);
 }
 
 // They leave together, each for a press of its own. One that turns a position sends two.
@@ -222,6 +230,7 @@ void HastyTrader::CheckLateOrders(std::span<const OrderRequest> sent) {
       return !pressed.FaultOf({&order, 1});
     });
     ASSERT_NE(press, unanswered_.end()) << Compare(sent, shown) << Story();
+    memory_.OnPressed(*press, {&order, 1}, false);
     const bool opens_next = press->opens.most > 0 && IsClosing(order.offset);
     if (!opens_next) unanswered_.erase(press);
   }

@@ -15,7 +15,14 @@ constexpr uint32_t kLeftAloneMs = 1000;
 
 void PressMemory::OnLots(const PositionKey& position, int held) {
   Lots& lots = lots_[position];
-  if (std::exchange(lots.held, held) > held) lots = {held, TickCount()};
+  if (std::exchange(lots.held, held) <= held) return;
+  // An order of his own may take its time.
+  if (!HaveJustGone(lots)) lots.closed_by = nullptr;
+  lots.gone_at = TickCount();
+}
+
+bool PressMemory::HaveJustGone(const Lots& lots) {
+  return lots.gone_at && TickCount() - *lots.gone_at < kJustMs;
 }
 
 void PressMemory::OnPressed(const ShownOrder& order, std::span<const OrderRequest> sent,
@@ -38,13 +45,12 @@ PressMemory::Opening PressMemory::OpeningBy(const ShownOrder& order) const {
   }
   const auto known = lots_.find(order.position());
   const Lots lots = known == lots_.end() ? Lots() : known->second;
-  const bool have_just_gone = lots.gone_at && TickCount() - *lots.gone_at < kJustMs;
   const bool knows = is_again && !last_.has_closed && lots.gone_at.value_or(0) <= last_.at;
   if (knows) {
     const bool is_left_alone = !last_.is_told || TickCount() - last_.at >= kLeftAloneMs;
     return is_left_alone ? Opening::kAtOnce : Opening::kNotYet;
   }
-  if (!have_just_gone) return Opening::kAtOnce;
+  if (!HaveJustGone(lots)) return Opening::kAtOnce;
   const bool is_another_button = lots.closed_by && !is_again;
   return is_another_button ? Opening::kPerhaps : Opening::kNotYet;
 }

@@ -45,6 +45,8 @@ class PressMemory {
     const QObject* closed_by = nullptr;
   };
 
+  static bool HaveJustGone(const Lots& lots);
+
   std::map<PositionKey, Lots> lots_;
   Press last_;
 };
