@@ -5,12 +5,9 @@
 #include "journey/faults/hasty_trader.h"
 #include "orderentry/inputs/contract_box.h"
 #include "platform/os/format.h"
-#include "sim/broker/broker.h"
 #include "support/shell/trade_user.h"
-#include "support/sim/stored_quotes.h"
 #include "support/tradewindow/list_user.h"
 #include "ui/window/keyboard.h"
-#include "ui/window/tool_tip.h"
 
 namespace vexa {
 namespace {
