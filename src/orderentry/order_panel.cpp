@@ -125,6 +125,9 @@ void TOrderPanel::ShowBook() {
     GoOnClosing();
   } else if (has_gone || (!closing_sides_.empty() && !stays)) {
     TurnToOpening();
+  } else if (!turned_.empty() && !IsSetToClose()) {
+    // A 反手 has nothing for a moment.
+    CloseIfHeld();
   } else {
     FollowLots();
   }
@@ -203,6 +206,10 @@ void TOrderPanel::StoreContract(const CContractInfo* contract) {
 void TOrderPanel::TurnToContract(const CContractInfo* contract) {
   StoreContract(contract);
   ResetInputs();
+  CloseIfHeld();
+}
+
+void TOrderPanel::CloseIfHeld() {
   if (!closes_where_held_ || SidesHeld().empty()) return;
   SetToClose();
   closing_sides_ = SidesHeld();
