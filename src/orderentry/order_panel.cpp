@@ -18,7 +18,7 @@ namespace {
 
 constexpr char kOtherDeed[] = "合约或开平已变，操作未执行";
 constexpr char kFrozen[] = "持仓已被平仓挂单冻结，撤单后才能平仓";
-constexpr char kNoAnswerYet[] = "平仓委托已发出，等待柜台应答";
+constexpr char kCloseUnanswered[] = "平仓委托已发出，等待柜台应答";
 constexpr char kNothingLeft[] = "已无可平，稍停再按才开仓";
 
 // What the order closes, or opens against. The panel may have turned to another one since.
@@ -474,7 +474,7 @@ void TOrderPanel::CancelAll(QWidget& button) {
 }
 
 void TOrderPanel::TellOfNothingToClose(QWidget& place, const LotsHeld& lots) const {
-  if (lots.held > 0) return TellHeldBack(place, lots.awaits_answer ? kNoAnswerYet : kFrozen);
+  if (lots.held > 0) return TellHeldBack(place, lots.awaits_answer ? kCloseUnanswered : kFrozen);
   TellHeldBack(place, IsSetToClose() ? "已无可平，开仓请先选择“开仓”" : "已无可平，操作未执行");
 }
 
