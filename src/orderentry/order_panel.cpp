@@ -16,10 +16,7 @@
 namespace vexa {
 namespace {
 
-constexpr char kOtherDeed[] = "合约或开平已变，操作未执行";
-constexpr char kFrozen[] = "持仓已被平仓挂单冻结，撤单后才能平仓";
 constexpr char kCloseUnanswered[] = "平仓委托已发出，等待柜台应答";
-constexpr char kNothingLeft[] = "已无可平，稍停再按才开仓";
 
 // What the order closes, or opens against. The panel may have turned to another one since.
 PositionKey PositionMetBy(const OrderTicket& ticket) {
@@ -214,6 +211,7 @@ void TOrderPanel::CloseIfHeld() {
   SetToClose();
   closing_sides_ = SidesHeld();
   OfferVolume(OffsetFlag::kClose);
+  changed_.Begin();
   UpdateLabels();
 }
 
@@ -361,7 +359,7 @@ bool TOrderPanel::WaitsForQuote(const PanelOrder& order, std::function<void()> p
   QuoteWait::Begin(*this, session(), {stock_, order.ticket.direction, order.press},
                    [this, code = code_, place = std::move(place)] {
                      if (Holds(code) && HasTradableContract()) return place();
-                     TellHeldBack(*this, kOtherDeed);
+                     TellHeldBack(*this, kHasChangedText);
                    });
   return true;
 }
@@ -433,7 +431,7 @@ void TOrderPanel::TellWhyNot(const PanelOrder& order, QWidget& place) {
                    says_first ? JustClosed::Deed::kSaidSo : JustClosed::Deed::kFoundFrozen);
   // They may have been on for the closing one only.
   OfferAllButtons();
-  says_first ? TellHeldBack(place, kNothingLeft) : TellOfNothingToClose(place, lots);
+  says_first ? TellHeldBack(place, kOpensNextText) : TellOfNothingToClose(place, lots);
 }
 
 QString TOrderPanel::MissingContract() const {
@@ -456,7 +454,7 @@ void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wordin
 
 bool TOrderPanel::HasJustChanged(QWidget& place) {
   if (!changed_.IsRunning()) return false;
-  TellHeldBack(place, kOtherDeed);
+  TellHeldBack(place, kHasChangedText);
   const std::optional<PositionKey> taken = std::exchange(taken_, std::nullopt);
   if (taken) manager_.just_closed().OnPressed(place, *taken, 0, JustClosed::Deed::kSaidSo);
   return true;
@@ -474,8 +472,9 @@ void TOrderPanel::CancelAll(QWidget& button) {
 }
 
 void TOrderPanel::TellOfNothingToClose(QWidget& place, const LotsHeld& lots) const {
-  if (lots.held > 0) return TellHeldBack(place, lots.awaits_answer ? kCloseUnanswered : kFrozen);
-  TellHeldBack(place, IsSetToClose() ? "已无可平，开仓请先选择“开仓”" : "已无可平，操作未执行");
+  const char* why = IsSetToClose() ? kChooseOpeningText : kNoneToCloseText;
+  if (lots.held > 0) why = lots.awaits_answer ? kCloseUnanswered : kLotsAreFrozenText;
+  TellHeldBack(place, why);
 }
 
 void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {

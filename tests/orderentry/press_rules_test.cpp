@@ -74,6 +74,8 @@ const Tale kTales[] = {
      "long 2, by hand, closes, other 0, wait 2000, buy, back, wait 2000, sell", "开仓 1, 平仓 2"},
     {"WhatIsTurnedElsewhere", PanelKind::kVexa,
      "long 2, by hand, closes, others 2, new 2, wait 2000, buy", "平仓 2"},
+    {"NotUnderTheFinger", PanelKind::kVexa,
+     "long 2, by hand, closes, others 2, wait 400, new 1, buy, is told, wait 400, buy", "平仓 1"},
     {"BackToWhatItHasClosed", PanelKind::kVexa,
      "long 3, by hand, closes, sell, look away, wait 9000, sell, is told", "平仓 3"},
     // The fields keep what was typed, and only that.

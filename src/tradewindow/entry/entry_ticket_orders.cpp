@@ -7,15 +7,6 @@
 #include "tradewindow/entry/entry_ticket.h"
 
 namespace vexa {
-namespace {
-
-constexpr char kHasChanged[] = "合约或开平已变，操作未执行";
-constexpr char kLotsAreFrozen[] = "持仓已被平仓挂单冻结，撤单后才能平仓";
-constexpr char kNoneToClose[] = "已无可平，操作未执行";
-constexpr char kChooseOpening[] = "已无可平，开仓请先选择“开仓”";
-constexpr char kOpensNext[] = "已无可平，稍停再按才开仓";
-
-}  // namespace
 
 void EntryTicket::EnterMode(EntryMode mode) {
   mode_ = mode;
@@ -95,13 +86,13 @@ LotCounts EntryTicket::PressTarget(OffsetFlag offset) const {
 
 QString EntryTicket::HoldBack(TradeDirection direction, OffsetFlag offset) {
   OnPressed();
-  if (changed_.IsRunning()) return kHasChanged;
+  if (changed_.IsRunning()) return kHasChangedText;
   if (!contract()) return MissingContractText(code_text_, view_shows_main_);
   const int volume = VolumeToSend();
   const PositionKey position{code_, SideClosedBy(direction), hedge_};
   if (!IsClosing(offset) || volume == 0 || LotsToSend(position, volume) > 0) return {};
   const InvestorPosition_Lite* held = FindPosition(position);
-  return held && held->frozen_volume > 0 ? kLotsAreFrozen : kNoneToClose;
+  return held && held->frozen_volume > 0 ? kLotsAreFrozenText : kNoneToCloseText;
 }
 
 QString EntryTicket::HoldBackInMode(TradeDirection direction) {
@@ -109,11 +100,11 @@ QString EntryTicket::HoldBackInMode(TradeDirection direction) {
   if (turned != says_first_.end()) {
     OnPressed();
     turned->second = true;
-    return kOpensNext;
+    return kOpensNextText;
   }
   const OffsetFlag offset = OffsetOfMode();
   const bool is_held = FindPosition({code_, SideClosedBy(direction), hedge_});
-  if (contract() && IsClosing(offset) && !is_held) return kChooseOpening;
+  if (contract() && IsClosing(offset) && !is_held) return kChooseOpeningText;
   return HoldBack(direction, offset);
 }
 

@@ -11,6 +11,8 @@ namespace vexa {
 namespace {
 
 constexpr int kLongestWaitMs = 12'000;
+// The terminal pauses before it tries again after a link that has not lasted.
+constexpr int kUntilNextTryMs = 1000;
 
 }  // namespace
 
@@ -47,6 +49,7 @@ void HastyTrader::PlanBrokenLink() {
       broker.faults().Clear();
       broker.links().Mend();
     });
+    PassTime(kUntilNextTryMs);
     EXPECT_TRUE(WaitUntil([this] { return SessionOf(terminal_).link_up(); }));
   });
 }

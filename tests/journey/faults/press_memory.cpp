@@ -27,7 +27,7 @@ bool PressMemory::HaveJustGone(const Lots& lots) {
 
 void PressMemory::OnPressed(const ShownOrder& order, std::span<const OrderRequest> sent,
                             bool is_told) {
-  last_ = {order.button, order.position(), order.lots, TickCount(), false, is_told};
+  last_ = {order.button, order.position(), order.lots, order.pressed_at, false, is_told};
   for (const OrderRequest& request : sent) {
     if (!IsClosing(request.offset)) continue;
     last_.has_closed = true;

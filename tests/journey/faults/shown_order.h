@@ -8,6 +8,7 @@
 
 #include <QString>
 
+#include "platform/os/clock.h"
 #include "tradegw/requests.h"
 #include "tradesession/context/position_key.h"
 
@@ -38,6 +39,7 @@ struct ShownOrder {
   PositionKey position() const;
 
   const QObject* button = nullptr;
+  uint32_t pressed_at = TickCount();
   QString contract;
   // 平仓 of 三键下单 names none, and closes the only one that is held.
   std::optional<TradeDirection> side;
