@@ -25,8 +25,9 @@ constexpr std::chrono::milliseconds kTimeToReadMore{100};
 constexpr std::chrono::seconds kTimeToNotice{1};
 // Longer than the terminal waits for an answer, as he has seen the box only after that.
 constexpr int kTimeToRead = 11'000;
-// So a note ends after which the button wants to be left alone for a second.
-constexpr char kPressAgainLater[] = "稍停再按";
+
+// The button wants to be left alone for a second.
+bool AsksToPressLater(const QString& note) { return note.contains("稍停再按"); }
 
 std::string Compare(std::span<const OrderRequest> sent, const std::vector<ShownOrder>& shown) {
   QStringList texts;
@@ -183,9 +184,12 @@ void HastyTrader::CheckOrders() {
       std::span(all).subspan(std::exchange(orders_known_, all.size()));
   const std::vector<ShownOrder> shown = std::exchange(shown_, {});
   const QString told = std::exchange(told_, {});
+  const bool is_told = AsksToPressLater(told);
   const bool has_read = std::exchange(boxes_, 0) > 0;
   if (!BrokerAnswers() || !unanswered_.empty() || shown.empty()) {
-    std::ranges::copy(shown, std::back_inserter(unanswered_));
+    for (const ShownOrder& order : shown) {
+      is_told ? memory_.OnPressed(order, {}, true) : unanswered_.push_back(order);
+    }
     return CheckLateOrders(sent);
   }
   if (sent.empty() && has_read) return;
@@ -199,7 +203,7 @@ void HastyTrader::CheckPress(const std::vector<ShownOrder>& shown,
     fault = order.FaultOf(sent);
     if (!fault && sent.empty() && order.arrives && told.isEmpty()) fault = "nothing without a word";
     if (fault) continue;
-    const bool is_told = told.contains(kPressAgainLater);
+    const bool is_told = AsksToPressLater(told);
     if (!sent.empty() || is_told) memory_.OnPressed(order, sent, is_told);
     if (order.deed == ShownOrder::Deed::kLocks && !sent.empty()) locked_ = order.position();
     const auto opens = [](const OrderRequest& one) { return !IsClosing(one.offset); };
