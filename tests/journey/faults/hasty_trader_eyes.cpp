@@ -174,6 +174,7 @@ bool HastyTrader::ShowsPrices() {
 }
 
 void HastyTrader::CheckOrders() {
+  const QString told = std::exchange(told_, {});
   if (broker_is_slow_ && shown_.empty()) return;
   // To know what has left takes a while. What was not pressed for shows at the next check.
   const std::chrono::milliseconds patience(BrokerAnswers() ? 300 : 0);
@@ -183,7 +184,6 @@ void HastyTrader::CheckOrders() {
   const std::span<const OrderRequest> sent =
       std::span(all).subspan(std::exchange(orders_known_, all.size()));
   const std::vector<ShownOrder> shown = std::exchange(shown_, {});
-  const QString told = std::exchange(told_, {});
   const bool is_told = AsksToPressLater(told);
   const bool has_read = std::exchange(boxes_, 0) > 0;
   if (!BrokerAnswers() || !unanswered_.empty() || shown.empty()) {
