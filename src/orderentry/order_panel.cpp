@@ -122,9 +122,9 @@ void TOrderPanel::ShowBook() {
     GoOnClosing();
   } else if (has_gone || (!closing_sides_.empty() && !stays)) {
     TurnToOpening();
-  } else if (!turned_.empty() && !IsSetToClose()) {
+  } else if (HasTurned() && !held.empty()) {
     // A 反手 has nothing for a moment.
-    CloseIfHeld();
+    CloseAgain();
   } else {
     FollowLots();
   }
@@ -203,11 +203,15 @@ void TOrderPanel::StoreContract(const CContractInfo* contract) {
 void TOrderPanel::TurnToContract(const CContractInfo* contract) {
   StoreContract(contract);
   ResetInputs();
-  CloseIfHeld();
+  if (closes_where_held_ && !SidesHeld().empty()) CloseAgain();
 }
 
-void TOrderPanel::CloseIfHeld() {
-  if (!closes_where_held_ || SidesHeld().empty()) return;
+bool TOrderPanel::HasTurned() const {
+  const auto is_own = [this](const PositionKey& one) { return Holds(one.instrument_id); };
+  return !IsSetToClose() && std::ranges::any_of(turned_, is_own);
+}
+
+void TOrderPanel::CloseAgain() {
   SetToClose();
   closing_sides_ = SidesHeld();
   OfferVolume(OffsetFlag::kClose);

@@ -220,8 +220,9 @@ class TOrderPanel : public QWidget {
   void FollowLots();
   void StoreContract(const CContractInfo* contract);
   void TurnToContract(const CContractInfo* contract);
-  // At 平仓 again, if the user has chosen that.
-  void CloseIfHeld();
+  // From 平仓 to opening by itself, in this contract.
+  bool HasTurned() const;
+  void CloseAgain();
   // The user is choosing a contract in the panel, and has chosen one.
   void TakeTypedContract();
   void PassContractOn();
