@@ -16,8 +16,6 @@
 namespace vexa {
 namespace {
 
-constexpr char kCloseUnanswered[] = "平仓委托已发出，等待柜台应答";
-
 // What the order closes, or opens against. The panel may have turned to another one since.
 PositionKey PositionMetBy(const OrderTicket& ticket) {
   return {ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge};
@@ -477,7 +475,7 @@ void TOrderPanel::CancelAll(QWidget& button) {
 
 void TOrderPanel::TellOfNothingToClose(QWidget& place, const LotsHeld& lots) const {
   const char* why = IsSetToClose() ? kChooseOpeningText : kNoneToCloseText;
-  if (lots.held > 0) why = lots.awaits_answer ? kCloseUnanswered : kLotsAreFrozenText;
+  if (lots.held > 0) why = lots.awaits_answer ? kCloseUnansweredText : kLotsAreFrozenText;
   TellHeldBack(place, why);
 }
 

@@ -8,6 +8,7 @@ namespace vexa {
 // Why a press has closed and opened nothing.
 inline constexpr char kHasChangedText[] = "合约或开平已变，操作未执行";
 inline constexpr char kLotsAreFrozenText[] = "持仓已被平仓挂单冻结，撤单后才能平仓";
+inline constexpr char kCloseUnansweredText[] = "平仓委托已发出，等待柜台应答";
 inline constexpr char kNoneToCloseText[] = "已无可平，操作未执行";
 inline constexpr char kChooseOpeningText[] = "已无可平，开仓请先选择“开仓”";
 inline constexpr char kOpensNextText[] = "已无可平，稍停再按才开仓";

@@ -250,8 +250,6 @@ class EntryTicket : public QObject, private SessionWatcher {
   bool volume_is_users_ = false;
   // By which the volume was last filled in.
   ProductDefaults defaults_;
-  // What there was to close when the user last typed a volume.
-  LotCounts closable_when_typed_;
 
   EntryMode mode_ = EntryMode::kOpen;
   // It goes with the contract.

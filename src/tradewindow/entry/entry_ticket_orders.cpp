@@ -92,7 +92,8 @@ QString EntryTicket::HoldBack(TradeDirection direction, OffsetFlag offset) {
   const PositionKey position{code_, SideClosedBy(direction), hedge_};
   if (!IsClosing(offset) || volume == 0 || LotsToSend(position, volume) > 0) return {};
   const InvestorPosition_Lite* held = FindPosition(position);
-  return held && held->frozen_volume > 0 ? kLotsAreFrozenText : kNoneToCloseText;
+  if (!held) return kNoneToCloseText;
+  return held->closing_volume > 0 ? kCloseUnansweredText : kLotsAreFrozenText;
 }
 
 QString EntryTicket::HoldBackInMode(TradeDirection direction) {

@@ -1,6 +1,5 @@
 // The ticket's volume, and what the entry says of the lots that can be opened and closed.
 #include "orderentry/rules/order_road.h"
-#include "orderentry/rules/press_plan.h"
 #include "platform/os/format.h"
 #include "tradewindow/entry/entry_ticket.h"
 #include "ui/controls/edits/number_text.h"
@@ -10,12 +9,6 @@ namespace vexa {
 void EntryTicket::SetVolumeText(const QString& text) {
   if (std::exchange(volume_text_, text) == text) return;
   volume_is_users_ = true;
-  closable_when_typed_.clear();
-  for (const PositionDirection side : {PositionDirection::kLong, PositionDirection::kShort}) {
-    const PositionKey position{code_, side, hedge_};
-    const int closable = ClosableOfPosition(position);
-    if (closable > 0) closable_when_typed_[position] = closable;
-  }
   Q_EMIT Changed();
 }
 
@@ -37,7 +30,6 @@ void EntryTicket::SetVolume(int volume) {
 
 void EntryTicket::OfferVolume(int volume) {
   volume_is_users_ = false;
-  closable_when_typed_.clear();
   defaults_ = {};
   if (contract()) defaults_ = *contract();
   SetVolume(volume);
@@ -73,12 +65,9 @@ int EntryTicket::ClosableOfPosition(const PositionKey& position) const {
 }
 
 int EntryTicket::LotsToSend(const PositionKey& position, int volume) const {
-  // No number is too much for lots that have come since. Of those that were never seen here, the
-  // broker may know.
+  // Of lots that were never seen here, the broker may know.
   const bool is_known = held_.contains(position) || FindPosition(position);
-  const auto typed = closable_when_typed_.find(position);
-  const int most = typed != closable_when_typed_.end() ? typed->second : is_known ? volume : 0;
-  return LotsToClose(volume, ClosableOfPosition(position), most);
+  return is_known ? std::min(volume, ClosableOfPosition(position)) : volume;
 }
 
 void EntryTicket::ShowClosableVolumes() {

@@ -151,7 +151,7 @@ TEST_F(EntryFacesTest, QuickPressesOfAClosingKeyCloseWhatIsLeftAndThenSaySo) {
   TypeText("rb2605");
   PressKey(Qt::Key_Return);
   TypeText("2=3333");
-  EXPECT_THAT(NoteIn(entry), ElementsAre("已无可平，操作未执行"));
+  EXPECT_THAT(NoteIn(entry), ElementsAre("平仓委托已发出，等待柜台应答"));
   EXPECT_THAT(TakeSent(),
               ElementsAre("rb2605 卖出 平仓 投机 3199 x2", "rb2605 卖出 平仓 投机 3199 x2",
                           "rb2605 卖出 平仓 投机 3199 x1"));

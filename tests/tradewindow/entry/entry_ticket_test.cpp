@@ -250,7 +250,7 @@ TEST_F(EntryTicketTest, ClosesThatHaveWaitedForTheirQuoteCloseWhatIsLeft) {
   EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("要平的持仓已平，委托没有发出。  "));
 }
 
-TEST_F(EntryTicketTest, ACloseIsForWhatThereIsUnlessMoreWasTypedThanCouldBeClosedThen) {
+TEST_F(EntryTicketTest, ACloseIsForWhatThereIsWhateverWasTyped) {
   LogIn(kClassic);
   ticket_.ChooseCode("rb2605");
   ticket_.SetVolumeText("3");
@@ -270,7 +270,7 @@ TEST_F(EntryTicketTest, ACloseIsForWhatThereIsUnlessMoreWasTypedThanCouldBeClose
   rig_.account().orders().CancelAllOrders();
   rig_.Settle();
   ticket_.SetVolumeText("4");
-  EXPECT_EQ(close(), "x4") << "the broker tells him";
+  EXPECT_EQ(close(), "x2");
 }
 
 TEST_F(EntryTicketTest, WhatARowHasFilledInIsForItsPositionAndGoesWithIt) {
