@@ -127,7 +127,6 @@ void TOrderPanel::ShowBook() {
     FollowLots();
   }
   if (has_gone && prepared && manager_.just_closed().IsTaken(*prepared)) taken_ = prepared;
-  NoteClosable();
   UpdateLabels();
 }
 
@@ -296,13 +295,6 @@ void TOrderPanel::OfferVolume(OffsetFlag offset, std::optional<TradeDirection> d
   if (!volume_->IsUsers()) FillDefaultVolume(offset, direction);
 }
 
-void TOrderPanel::NoteClosable() {
-  for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
-    int& most = most_closable_[direction];
-    most = std::max(most, GetClosableVolume(direction).value_or(0));
-  }
-}
-
 void TOrderPanel::FollowLots() {
   if (volume_->IsUsers() || (!prepared_ && !IsSetToClose())) return;
   int closable = 0;
@@ -371,18 +363,12 @@ PressPlan TOrderPanel::PlanOf(const PanelOrder& order, const QWidget& place) con
   const int volume = ticket.volume;
   const PositionKey against = PositionMetBy(ticket);
   const JustClosed& closed = manager_.just_closed();
-  const LotsHeld lots = closed.Lots(against);
-  if (order.press == PressKind::kClose && order.excess != Excess::kLeaveOut && volume_->IsUsers()) {
-    const auto most = most_closable_.find(ticket.direction);
-    const int known = most == most_closable_.end() ? 0 : most->second;
-    const bool asks_anyway = order.excess == Excess::kAsk;
-    if (lots.closable > 0 || asks_anyway) return {LotsToClose(volume, lots.closable, known)};
-  }
   const bool has_turned = turned_.contains(against);
   const bool may_mean_lots = order.press != PressKind::kOpen || has_turned ||
                              Locks(ticket.direction) || closed.HasSaidSo(place, against);
-  return PlanPress(order.press, volume, lots,
-                   may_mean_lots && closed.SaysFirst(place, against, volume, has_turned));
+  const bool says_first = may_mean_lots && closed.SaysFirst(place, against, volume, has_turned);
+  if (order.asks_if_short && volume_->IsUsers() && !says_first) return {volume};
+  return PlanPress(order.press, volume, closed.Lots(against), says_first);
 }
 
 // A button can come to another position by itself. Quick presses there are still for what the first

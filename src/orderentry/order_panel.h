@@ -215,7 +215,6 @@ class TOrderPanel : public QWidget {
   void TurnToOpening();
   void EndClosing();
   void OfferVolume(OffsetFlag offset, std::optional<TradeDirection> direction = {});
-  void NoteClosable();
   // The number that the panel has filled in is never more than can be closed.
   void FollowLots();
   void StoreContract(const CContractInfo* contract);
@@ -266,8 +265,6 @@ class TOrderPanel : public QWidget {
   // The user has last chosen 平仓. Where nothing is held the panel shows 开仓, and with the next
   // contract that is held it closes again.
   bool closes_where_held_ = false;
-  // The most since the user has typed the volume.
-  std::map<TradeDirection, int> most_closable_;
   // Since its buttons have come to do something else, by another contract or by themselves.
   TimeToSee changed_;
 

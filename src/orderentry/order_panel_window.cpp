@@ -53,10 +53,6 @@ TOrderPanel::TOrderPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* owner,
   volume_->setFixedHeight(kPanelFieldHeight);
   volume_->edit().setFont(BoldPanelFont(kPanelNumberHeight));
   SetTextColor(volume_->edit(), kPanelInk);
-  connect(volume_, &VolumeInput::ChosenByUser, this, [this] {
-    most_closable_.clear();
-    NoteClosable();
-  });
   manager_.RegisterPanel(*this);
 }
 

@@ -23,13 +23,11 @@ VolumeInput::VolumeInput(const char* edit_name, const char* spin_name, int most)
   connect(&edit(), &TXPEdit::OnClick, picker, [=, this] { picker->ShowAt(*this, picker_align_); });
   connect(this, &StepInput::Stepped, this,
           [this](SpinDirection way) { TakeVolume(StepVolume(Volume(), way, most_)); });
-  connect(&edit(), &QLineEdit::textEdited, this, &VolumeInput::ChosenByUser);
 }
 
 void VolumeInput::TakeVolume(int volume) {
   SetVolume(volume);
   edit().setModified(true);
-  Q_EMIT ChosenByUser();
 }
 
 void VolumeInput::SetVolume(int volume) {

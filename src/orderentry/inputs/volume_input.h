@@ -23,9 +23,6 @@ class VolumeInput : public StepInput {
   // Which of the input's edges the picker lines up with; at first the left one.
   void SetPickerAlignment(Qt::Alignment align) { picker_align_ = align; }
 
- Q_SIGNALS:
-  void ChosenByUser();
-
  private:
   void TakeVolume(int volume);
 

@@ -129,7 +129,7 @@ PanelOrder TClassicOrderPanel::TypedOrder() const {
                            .volume = volume()->Volume()};
   const bool own_price = price_source_ == PriceSource::kPanel;
   return {ticket, own_price ? PriceKind::kOpposite : PriceKind::kTyped,
-          IsSetToClose() ? PressKind::kClose : PressKind::kOpen, Excess::kRefuse};
+          IsSetToClose() ? PressKind::kClose : PressKind::kOpen};
 }
 
 void TClassicOrderPanel::OpenCondition() {

@@ -56,7 +56,9 @@ void TLongOrderPanel::TakeMaxOpenVolume() {
 
 PanelOrder TLongOrderPanel::OrderOf(TradeDirection direction) const {
   const bool opens = LongOffsetOf(direction) == OffsetFlag::kOpen;
-  return ButtonOrder(direction, opens ? PressKind::kOpen : PressKind::kClose, Excess::kAsk);
+  PanelOrder order = ButtonOrder(direction, opens ? PressKind::kOpen : PressKind::kClose);
+  order.asks_if_short = !opens;
+  return order;
 }
 
 std::optional<OffsetFlag> TLongOrderPanel::ChooseOffset(

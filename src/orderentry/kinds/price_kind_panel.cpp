@@ -37,11 +37,10 @@ QString PriceKindPanel::ButtonPriceText(TradeDirection direction) const {
   return value > 0 ? FormatOrderPrice(value, GetContract()->GetPriceDecimals()) : QString();
 }
 
-PanelOrder PriceKindPanel::ButtonOrder(TradeDirection direction, PressKind press,
-                                       Excess excess) const {
+PanelOrder PriceKindPanel::ButtonOrder(TradeDirection direction, PressKind press) const {
   const OrderTicket ticket{
       .direction = direction, .price = GetOrderPrice(direction), .volume = volume()->Volume()};
-  return {ticket, price_->kind(), press, excess, session().settings().auto_adjust_price};
+  return {ticket, price_->kind(), press, session().settings().auto_adjust_price};
 }
 
 void PriceKindPanel::ResetOwnInputs(Typed typed) {

@@ -21,8 +21,7 @@ class PriceKindPanel : public TOrderPanel {
   // Empty for a market order, and where there is no price.
   QString ButtonPriceText(TradeDirection direction) const;
   // At the button's price, with the panel's volume.
-  PanelOrder ButtonOrder(TradeDirection direction, PressKind press,
-                         Excess excess = Excess::kLeaveOut) const;
+  PanelOrder ButtonOrder(TradeDirection direction, PressKind press) const;
 
   // Whenever GetOrderPrice may have changed. A kind's UpdateLabels calls it too.
   virtual void UpdateButtonPrices() {}

@@ -67,8 +67,7 @@ std::optional<OffsetFlag> TVexaOrderPanel::ChooseOffset(
 
 PanelOrder TVexaOrderPanel::OrderOf(TradeDirection direction) const {
   if (IsAutoOffset()) return ButtonOrder(direction, PressKind::kAuto);
-  return ButtonOrder(direction, IsSetToClose() ? PressKind::kClose : PressKind::kOpen,
-                     Excess::kSendAsTyped);
+  return ButtonOrder(direction, IsSetToClose() ? PressKind::kClose : PressKind::kOpen);
 }
 
 bool TVexaOrderPanel::IsSetToClose() const { return offset_->choice() == ChoicePair::kSecond; }

@@ -12,7 +12,7 @@ int ClosableBy(const TradeAccount& account, const OrderTicket& ticket) {
   return account.book().ClosableVolume(ticket.instrument_id, ticket.direction, ticket.hedge);
 }
 
-bool PassesOrderCheck(const TradeAccount* account, const PanelOrder& order, const PressPlan& plan) {
+bool PassesOrderCheck(const TradeAccount* account, const PanelOrder& order) {
   const OrderTicket& ticket = order.ticket;
   const OrderError error =
       account ? account->orders().CheckOrder(ticket.instrument_id, ticket.price, ticket.volume)
@@ -21,8 +21,6 @@ bool PassesOrderCheck(const TradeAccount* account, const PanelOrder& order, cons
     ShowWarning(MissingPriceText(order.price_kind, ticket.direction), "下单出错");
   } else if (error != OrderError::kNone) {
     ShowOrderError(error);
-  } else if (order.excess == Excess::kRefuse && plan.closes > ClosableBy(*account, ticket)) {
-    ShowWarning("平仓数量超过可平手数！");
   } else {
     return true;
   }
@@ -94,7 +92,7 @@ PanelOrder PricedAnew(PanelOrder order, const CContractInfo& contract) {
 bool PlacePanelOrder(TradeSession& session, const PanelOrder& order, const PressPlan& plan,
                      const ConfirmWording& wording) {
   const OrderTicket& ticket = order.ticket;
-  if (!PassesOrderCheck(session.account(), order, plan)) return false;
+  if (!PassesOrderCheck(session.account(), order)) return false;
 
   std::vector<OrderLeg> legs;
   if (plan.closes > 0) legs.push_back({OffsetFlag::kClose, plan.closes});
@@ -110,7 +108,7 @@ bool PlacePanelOrder(TradeSession& session, const PanelOrder& order, const Press
   if (!confirmed || !session.Resume(login)) return false;
   if (old_price) session.account()->orders().old_prices().Accept(*old_price);
 
-  if (order.excess == Excess::kAsk && plan.closes > closable) {
+  if (order.asks_if_short && plan.closes > closable) {
     closable = ClosableBy(*session.account(), ticket);
     const int lots = AskAboutShortage(ticket, closable);
     if (lots == 0 || !session.Resume(login)) return false;

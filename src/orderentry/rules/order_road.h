@@ -7,16 +7,6 @@
 
 namespace vexa {
 
-// What a close does if the user has typed more lots than there were. Those that have gone since are
-// left out in any case.
-enum class Excess {
-  kLeaveOut,
-  kSendAsTyped,
-  kRefuse,
-  // After the confirmation, the user may cut the volume down or insist on it.
-  kAsk,
-};
-
 struct ConfirmWording {
   const char* box_key;
   // Whether the hedge flag stands in the order's line or in the question below it.
@@ -30,9 +20,10 @@ struct PanelOrder {
   // Where the price came from, to say what is missing when there is none.
   PriceKind price_kind = PriceKind::kTyped;
   PressKind press = PressKind::kOpen;
-  Excess excess = Excess::kLeaveOut;
   // Of a kind that follows the quotes.
   int adjust_ticks = 0;
+  // The user may insist on closing more lots than there are.
+  bool asks_if_short = false;
   // Nobody is asked about an old price then.
   bool closes_all = false;
 };

@@ -47,10 +47,4 @@ constexpr PressPlan PlanPress(PressKind kind, int volume, const LotsHeld& lots, 
   return {closes, opens ? volume - closes : 0};
 }
 
-// As much of a close as there is, but all of it if the user has typed more than there ever was
-// since.
-constexpr int LotsToClose(int volume, int closable, int most_closable) {
-  return volume > std::max(closable, most_closable) ? volume : std::min(volume, closable);
-}
-
 }  // namespace vexa

@@ -89,9 +89,7 @@ const char* ShownOrder::FaultOf(std::span<const OrderRequest> sent) const {
     if (!SamePrice(order.price, price.value_or(order.price))) return "another price";
     (IsClosing(order.offset) ? closed : opened) += order.volume;
   }
-  // Who has typed more than there is hears so from the broker.
-  const bool is_as_typed = deed == Deed::kCloses && closed == lots;
-  if (closed > closes.most && !is_as_typed) return "closes more than there is";
+  if (closed > closes.most) return "closes more than there is";
   if (opened > opens.most) return "opens what it may not";
   if (closed < closes.least) return "closes less than there is";
   if (opened < opens.least) return "opens less than was shown";
