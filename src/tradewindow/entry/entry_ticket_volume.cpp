@@ -65,9 +65,7 @@ int EntryTicket::ClosableOfPosition(const PositionKey& position) const {
 }
 
 int EntryTicket::LotsToSend(const PositionKey& position, int volume) const {
-  // Of lots that were never seen here, the broker may know.
-  const bool is_known = held_.contains(position) || FindPosition(position);
-  return is_known ? std::min(volume, ClosableOfPosition(position)) : volume;
+  return std::min(volume, ClosableOfPosition(position));
 }
 
 void EntryTicket::ShowClosableVolumes() {

@@ -68,6 +68,12 @@ class EntryFacesTest : public TicketRig {
     return note ? note->lines() : QStringList();
   }
 
+  void HoldEnoughToClose() {
+    for (const auto side : {PositionDirection::kLong, PositionDirection::kShort}) {
+      rig_.broker().Hold(kTraderAccount, {"rb2605", side, HedgeFlag::kSpeculation, 4, 3000});
+    }
+  }
+
   // Those of the keys 1 to 6, for two lots at the opposite price.
   const QStringList six_orders_ = {
       "rb2605 买入 开仓 投机 3202 x2", "rb2605 卖出 平仓 投机 3199 x2",
@@ -99,6 +105,7 @@ TEST_F(EntryFacesTest, TheClassicEntrysKeysWalkItsFieldsAndItsPad) {
 }
 
 TEST_F(EntryFacesTest, DigitsOrderOnlyOnThePadAndOnceForEachPress) {
+  HoldEnoughToClose();
   PresetTradeSetting("DefVol", "rb", "4");
   LogIn(kClassic);
   ShownFace<ClassicEntry> entry(ticket_);
@@ -110,7 +117,9 @@ TEST_F(EntryFacesTest, DigitsOrderOnlyOnThePadAndOnceForEachPress) {
   EXPECT_THAT(TakeSent(), IsEmpty());
 
   PressKey(Qt::Key_Equal);
-  TypeText("12345679");
+  TypeText("123");
+  rig_.Settle();
+  TypeText("45679");
   RepeatKey(Qt::Key_1);
   EXPECT_EQ(TakeSent(), six_orders_);
 
@@ -318,6 +327,7 @@ TEST_F(EntryFacesTest, TypingIsNotInterruptedByAShorterCodeOrAZero) {
 }
 
 TEST_F(EntryFacesTest, TheBarsDigitsOnlyChooseAButtonAndItsArrowsStepAndWalk) {
+  HoldEnoughToClose();
   LogIn(kSimple);
   ASSERT_TRUE(rig_.account().SetContractShortcuts({{GbkView("lw"), GbkView("rb2605")}}));
   ShownFace<QuickDealBar> bar(ticket_);
@@ -329,6 +339,7 @@ TEST_F(EntryFacesTest, TheBarsDigitsOnlyChooseAButtonAndItsArrowsStepAndWalk) {
   for (const char* digit : {"1", "2", "3", "4", "5", "6"}) {
     TypeText(digit);
     PressKey(Qt::Key_Return);
+    rig_.Settle();
   }
   EXPECT_EQ(TakeSent(), six_orders_);
 
