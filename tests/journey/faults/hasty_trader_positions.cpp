@@ -97,7 +97,6 @@ ShownOrder* HastyTrader::ExpectOfPosition(const QAbstractButton& button, ShownOr
   order.deed = deed;
   order.opens_shown = order.held;
   order.arrives = CanBePressed(button);
-  is_only_position_ = positions.rows().rowCount() == 1;
   return &shown_.emplace_back(order);
 }
 
@@ -108,10 +107,11 @@ void HastyTrader::MeetPosition(ShownOrder& order) {
   const bool goes_on = last.button == order.button && last.at >= chosen_at_;
   const bool is_known = goes_on && last.IsLike(order);
   const bool is_soon = goes_on && TickCount() - last.at < kLeftAloneMs;
+  const bool is_only_one = Shown<TradeListView>(terminal_, "XPListView3").rows().rowCount() == 1;
   const bool is_elsewhere = !contract_.isEmpty() && order.contract != contract_;
   // He first hears what the next press is for.
   const bool is_told_first =
-      (is_soon && (!is_known || last.is_told)) || (is_only_position_ && is_elsewhere && !is_known);
+      (is_soon && (!is_known || last.is_told)) || (is_only_one && is_elsewhere && !is_known);
   const bool has_locked = order.deed == ShownOrder::Deed::kLocks && locked_;
   if (is_told_first || (has_locked && *locked_ == order.position()))
     order.closes = order.opens = {};
