@@ -68,7 +68,10 @@ ShownOrder* HastyTrader::Expect(const QAbstractButton& button) {
 Answer HastyTrader::Read(const Prompt& box) {
   ++boxes_;
   bool is_read = false;
-  const Qt::Key answer_key = dice_.OneIn(4) ? Qt::Key_Escape : Qt::Key_Return;
+  const bool declines = dice_.OneIn(4);
+  // Nor does he insist on closing more lots than he holds.
+  const bool is_short = box.text.contains("持仓数量可能不足");
+  const Qt::Key answer_key = declines || is_short ? Qt::Key_Escape : Qt::Key_Return;
   QTimer reader;
   reader.setSingleShot(true);
   reader.callOnTimeout([&] {
