@@ -145,7 +145,7 @@ void EntryFields::StepPrice(SpinDirection way) {
 void PlaceOnPress(OrderButton& button, EntryTicket& ticket, const EntryOrder& order,
                   std::function<void()> place) {
   button.OnPress(
-      ticket.session(), [&ticket, &order] { return ticket.PressTarget(order.offset); },
+      ticket.session(), [&ticket] { return ticket.PressTarget(); },
       [&button, &ticket, &order, place = std::move(place)](const LotCounts&) {
         const QString why = ticket.HoldBack(order.direction, order.offset);
         why.isEmpty() ? place() : TellHeldBack(button, why);

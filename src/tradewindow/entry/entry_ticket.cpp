@@ -162,10 +162,6 @@ HedgeFlag EntryTicket::DefaultHedge() const {
   return offered ? kEntryHedges[holder->default_hedge] : HedgeFlag::kSpeculation;
 }
 
-HedgeFlag EntryTicket::HedgeFor(OffsetFlag offset) const {
-  return hedge_is_rows_ && !IsClosing(offset) ? DefaultHedge() : hedge_;
-}
-
 void EntryTicket::EndHedgeOfRow() {
   if (hedge_is_rows_) SetHedge(DefaultHedge());
 }

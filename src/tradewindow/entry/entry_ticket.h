@@ -134,13 +134,13 @@ class EntryTicket : public QObject, private SessionWatcher {
   std::optional<TradeDirection> OnlyButtonOffered() const;
 
   // With `one_button`, only the order that closes it stays on offer, until one has gone out. All
-  // that is filled in is for closing the position, and goes with it. An order that opens takes the
-  // default volume and hedge flag instead.
+  // that is filled in is for closing the position, and goes with it. An order that opens first
+  // writes the default volume and hedge flag over it.
   void PrepareClose(const PositionKey& position, bool one_button);
   void PrepareCloseOfOrder(const PositionKey& opened);
 
   // What a press of a button is for. It must not change under the press.
-  LotCounts PressTarget(OffsetFlag offset) const;
+  LotCounts PressTarget() const;
   // For each press of a button, ahead of its order: why it does nothing, if that is so.
   QString HoldBack(TradeDirection direction, OffsetFlag offset);
   QString HoldBackInMode(TradeDirection direction);
@@ -177,7 +177,6 @@ class EntryTicket : public QObject, private SessionWatcher {
   void RefuseCode(ChosenBy who);
   void NoteChangeFrom(const ContractCode& before);
   HedgeFlag DefaultHedge() const;
-  HedgeFlag HedgeFor(OffsetFlag offset) const;
   void EndHedgeOfRow();
 
   double TypedPrice() const;
@@ -205,6 +204,7 @@ class EntryTicket : public QObject, private SessionWatcher {
   void Say(const QString& text, bool is_warning = false);
   void WarnOfExpressOrders();
 
+  void FillInToOpen();
   ManualTicket TakeTicket(TradeDirection direction, OffsetFlag offset);
   // At once, or with the quote that gives its price, if that is on its way.
   bool Send(const ManualTicket& order, std::function<bool(OrderService&)> place);

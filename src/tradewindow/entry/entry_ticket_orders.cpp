@@ -80,9 +80,7 @@ void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
   to_close_ = closes ? std::optional(opened) : std::nullopt;
 }
 
-LotCounts EntryTicket::PressTarget(OffsetFlag offset) const {
-  return {{{code_, {}, HedgeFor(offset)}, 0}};
-}
+LotCounts EntryTicket::PressTarget() const { return {{{code_, {}, hedge_}, 0}}; }
 
 QString EntryTicket::HoldBack(TradeDirection direction, OffsetFlag offset) {
   OnPressed();
@@ -111,18 +109,24 @@ QString EntryTicket::HoldBackInMode(TradeDirection direction) {
 
 ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset) {
   WarnOfExpressOrders();
+  if (!IsClosing(offset)) FillInToOpen();
   SetVolume(VolumeToSend());
-  int volume = volume_text_.toInt();
-  // What was filled in to close may be more.
-  if (!IsClosing(offset) && !volume_is_users_ && contract()) {
-    volume = std::min(volume, std::max(contract()->default_open_volume, 1));
-  }
-  return {code_text_, direction, offset, HedgeFor(offset), at_market_, price_text_, volume};
+  return {code_text_, direction, offset, hedge_, at_market_, price_text_, volume_text_.toInt()};
+}
+
+// No more lots than have shown.
+void EntryTicket::FillInToOpen() {
+  const int shown = VolumeToSend();
+  EndHedgeOfRow();
+  to_close_.reset();
+  if (volume_is_users_ || !contract()) return;
+  OfferVolume(std::min(shown, contract()->default_open_volume));
 }
 
 bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
   TradeAccount* account = session_.AccountForOrders();
   if (!account || RefusesVolume()) return false;
+  const auto before = std::tuple(volume_text_, hedge_, hedge_is_rows_, to_close_);
   const ManualTicket order = TakeTicket(direction, offset);
   const PositionKey position{code_, SideClosedBy(direction), order.hedge};
   // While it waits for its quote, an earlier one may take what it was to close.
@@ -133,7 +137,12 @@ bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
     ShowWarning(kLotsAreClosedText);
     return false;
   };
-  if (!Send(order, place)) return false;
+  if (!Send(order, place)) {
+    const bool is_same_contract = code_text_ == order.instrument_id;
+    if (is_same_contract) std::tie(volume_text_, hedge_, hedge_is_rows_, to_close_) = before;
+    Q_EMIT Changed();
+    return false;
+  }
   price_is_spent_ = true;
   OnPressed();
   OfferAllButtons();

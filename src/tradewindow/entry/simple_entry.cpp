@@ -87,7 +87,7 @@ PriceButton* SimpleEntry::MakeOrderButton(const char* name, TradeDirection direc
   button->setFont(BoldPanelFont(kSimpleButtonFontHeight));
   button->SetBandFont(Font(u"system", kPanelNumberHeight));
   button->OnPress(
-      ticket_.session(), [this] { return ticket_.PressTarget(ticket_.OffsetOfMode()); },
+      ticket_.session(), [this] { return ticket_.PressTarget(); },
       [this, button, direction](const LotCounts&) {
         const QString why = ticket_.HoldBackInMode(direction);
         why.isEmpty() ? PlaceOrder(direction) : TellHeldBack(*button, why);

@@ -273,6 +273,37 @@ TEST_F(EntryTicketTest, ACloseIsForWhatThereIsWhateverWasTyped) {
   EXPECT_EQ(close(), "x2");
 }
 
+TEST_F(EntryTicketTest, AnOpeningOrderFirstWritesOverWhatARowHasFilledIn) {
+  PresetTradeSetting("DefVol", "rb", "2");
+  rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 10, .open_price = 3000});
+  rig_.broker().Hold(kTraderAccount,
+                     {"rb2605", PositionDirection::kShort, HedgeFlag::kHedge, 1, 3000});
+  LogIn(kClassic);
+  Set(&TradeSettings::express_order, false);
+  const auto fields = [this] {
+    return Format("%s手 %s", ticket_.volume_text(), HedgeFlagName(ticket_.hedge()));
+  };
+  const struct {
+    PositionKey row;
+    QString filled_in, written;
+  } kCases[] = {{kLongRebar, "10手 投机", "2手 投机"}, {kHedgedRebar, "1手 保值", "1手 投机"}};
+  for (const auto& [row, filled_in, written] : kCases) {
+    ticket_.PrepareClose(row, false);
+    for (const Answer answer : {Answer::kNo, Answer::kYes}) {
+      EXPECT_EQ(fields(), filled_in);
+      const PromptPresenter before = SetPromptPresenter([&](const Prompt& question) {
+        EXPECT_EQ(fields(), written);
+        for (const QString& word : written.split(' ')) EXPECT_TRUE(question.text.contains(word));
+        return answer;
+      });
+      ticket_.PlaceOrder(kBuy, OffsetFlag::kOpen);
+      SetPromptPresenter(before);
+    }
+    EXPECT_EQ(fields(), written);
+    EXPECT_THAT(TakeSent(), SizeIs(1));
+  }
+}
+
 TEST_F(EntryTicketTest, WhatARowHasFilledInIsForItsPositionAndGoesWithIt) {
   PresetTradeSetting("DefVol", "rb", "2");
   for (const auto& [hedge, lots] :
@@ -281,11 +312,9 @@ TEST_F(EntryTicketTest, WhatARowHasFilledInIsForItsPositionAndGoesWithIt) {
   }
   LogIn(kClassic);
   ticket_.PrepareClose(kHedgedRebar, false);
-  ticket_.PlaceOrder(kBuy, OffsetFlag::kOpen);
   ticket_.PlaceOrder(kBuy, OffsetFlag::kClose);
   EXPECT_FALSE(ticket_.PlaceOrder(kBuy, OffsetFlag::kClose)) << "the other lots are not meant";
-  EXPECT_THAT(TakeSent(),
-              ElementsAre("rb2605 买入 开仓 投机 3202 x2", "rb2605 买入 平仓 保值 3202 x7"));
+  EXPECT_THAT(TakeSent(), ElementsAre("rb2605 买入 平仓 保值 3202 x7"));
   rig_.account().orders().CancelAllOrders();
   LeaveAlone();
   EXPECT_EQ(ticket_.volume_text(), "7") << "it is still held";
