@@ -8,6 +8,7 @@
 #include "orderentry/inputs/price_kind_list.h"
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/panel_look.h"
+#include "orderentry/popups/volume_select_layer.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradewindow/lists/table/list_view.h"
 #include "ui/controls/edits/field_keyboard.h"
@@ -60,8 +61,12 @@ EntryFields::EntryFields(EntryTicket& ticket, const EntryFieldNames& names, Chos
     if (contract_->contract()) Q_EMIT CodeCompleted();
   });
 
-  connect(&volume_->edit(), &TXPEdit::OnChange, this,
-          [this] { ticket_.SetVolumeText(volume_->edit().text()); });
+  // Also the number that stands there already.
+  const auto take_volume = [this] { ticket_.SetVolumeText(volume_->edit().text()); };
+  connect(&volume_->edit(), &QLineEdit::textEdited, this, take_volume);
+  connect(volume_, &StepInput::Stepped, this, take_volume);
+  connect(volume_->findChild<TVolumeSelectLayer*>(), &TVolumeSelectLayer::Picked, this,
+          take_volume);
 
   TXPEdit* price = &price_->edit();
   connect(price, &QLineEdit::textEdited, &ticket, &EntryTicket::TypePrice);

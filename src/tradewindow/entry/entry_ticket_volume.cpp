@@ -7,9 +7,8 @@
 namespace vexa {
 
 void EntryTicket::SetVolumeText(const QString& text) {
-  if (std::exchange(volume_text_, text) == text) return;
   volume_is_users_ = true;
-  Q_EMIT Changed();
+  if (std::exchange(volume_text_, text) != text) Q_EMIT Changed();
 }
 
 int EntryTicket::VolumeToSend() const {

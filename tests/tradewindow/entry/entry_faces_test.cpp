@@ -198,6 +198,28 @@ TEST_F(EntryFacesTest, ATypedContractIsShownBeforeItsFieldIsLeft) {
   EXPECT_THAT(shown, ElementsAre(rig_.StockOf("m2605"))) << "though an option's code may follow";
 }
 
+TEST_F(EntryFacesTest, ANumberThatTheUserChoosesIsHisThoughARowHasFilledItIn) {
+  rig_.broker().Hold(kTraderAccount, {.code = "rb2605", .volume = 3, .open_price = 3000});
+  LogIn(kClassic);
+  ShownFace<ClassicEntry> entry(ticket_);
+  auto& volume = Find<QWidget>(entry, "XPEdit1");
+  const std::function<void()> choices[] = {
+      [&] {
+        entry.Focus("XPEdit1");
+        TypeText("3");
+      },
+      [&] {
+        Click(volume);
+        Click(Find<QWidget>(Find<QWidget>(entry, "VolumeSelectLayer"), "XPButton3"));
+      }};
+  for (const auto& choose : choices) {
+    ticket_.PrepareClose({GbkView("rb2605"), PositionDirection::kLong}, false);
+    choose();
+    Click(Find<QWidget>(entry, "XPButton32"));
+    EXPECT_THAT(TakeSent(), ElementsAre("rb2605 买入 开仓 投机 3202 x3"));
+  }
+}
+
 TEST_F(EntryFacesTest, AnotherContractCanBeClosedOnceTheUserHasHadTheTimeToSeeIt) {
   for (const char* code : {"rb2605", "cu2604"}) {
     rig_.broker().Hold(kTraderAccount, {.code = code, .volume = 3, .open_price = 3000});
