@@ -134,6 +134,9 @@ class HastyTrader : private TradeObserver {
   void CheckOffset();
   void LookAtScreen();
   bool HasJustChanged() const { return TickCount() - changed_at_ < kTimeToSeeMs; }
+  void OnOrderByHand(GbkView code, OffsetFlag) override {
+    if (code.ToQString() == contract_) traded_ = contract_;
+  }
   void OnOrderChanged(const CVexaOrderField& order, RowChange) override;
   void OnPositionChanged(const PositionKey&, RowChange) override { SeeLots(); }
   void OnListReplaced(TradeList list) override;
@@ -175,6 +178,8 @@ class HastyTrader : private TradeObserver {
   PressMemory memory_;
   // In the order entry.
   QString contract_;
+  // The same, once he has held or ordered lots in it since it came there. He may mean those.
+  QString traded_;
   // That and the selected position. They may have changed by themselves.
   QString in_sight_;
   uint32_t changed_at_ = 0;

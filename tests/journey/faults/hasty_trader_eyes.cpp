@@ -112,6 +112,8 @@ void HastyTrader::LookAtScreen() {
     locked_.reset();
     has_typed_lots_ = false;
     at_closing_ = nullptr;
+    const bool is_whole = AccountOf(terminal_).contracts().FindTradableContract(Gbk(contract));
+    if (is_whole && traded_ != contract) traded_ = IsHeld(contract) ? contract : QString();
   }
   const auto& positions = *terminal_.frame().findChild<TradeListView*>("XPListView3");
   QString in_sight = contract;
@@ -147,6 +149,7 @@ void HastyTrader::OnOrderChanged(const CVexaOrderField& order, RowChange) {
 }
 
 void HastyTrader::SeeLots() {
+  if (IsHeld(contract_)) traded_ = contract_;
   for (const Traded& traded : kTraded) {
     for (const TradeDirection closing : {TradeDirection::kBuy, TradeDirection::kSell}) {
       ShownOrder order{.contract = traded.code, .side = closing};

@@ -108,7 +108,8 @@ void HastyTrader::MeetPosition(ShownOrder& order) {
   const bool is_known = goes_on && last.IsLike(order);
   const bool is_soon = goes_on && TickCount() - last.at < kLeftAloneMs;
   const bool is_only_one = Shown<TradeListView>(terminal_, "XPListView3").rows().rowCount() == 1;
-  const bool is_elsewhere = !contract_.isEmpty() && order.contract != contract_;
+  const bool may_mean_lots = !contract_.isEmpty() && traded_ == contract_;
+  const bool is_elsewhere = may_mean_lots && order.contract != contract_;
   // He first hears what the next press is for.
   const bool is_told_first =
       (is_soon && (!is_known || last.is_told)) || (is_only_one && is_elsewhere && !is_known);

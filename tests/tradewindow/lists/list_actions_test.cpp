@@ -458,6 +458,45 @@ TEST_F(ListUse, TheOnlyPositionIsNamedFirstIfTheOrderEntryShowsAnotherContract) 
   }
 }
 
+TEST_F(ListUse, TheOnlyPositionIsNamedAnewAfterEachOrderInAnotherContract) {
+  struct Case {
+    const char* button;
+    const char* action;
+    bool is_filled = true;
+  };
+  const Case cases[] = {{"XPButton22", "平仓"},
+                        {"XPButton22", "平仓"},
+                        {"XPButton23", "反手"},
+                        {"XPButton24", "锁仓"},
+                        {"XPButton22", "平仓", false}};
+  Choose("cu2604");
+  for (const auto& [button, action, is_filled] : cases) {
+    SCOPED_TRACE(Format("%s %d", action, is_filled).toStdString());
+    if (!is_filled) broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse});
+    Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+    Sent();
+    if (is_filled) {
+      ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
+      EXPECT_THAT(Sent(), ElementsAre("sell close 1 at 0"));
+    }
+    ClickAfter(1500, Find<QWidget>(window(), button));
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_EQ(Note(), Format("cu2604 没有持仓，稍停再按将%s rb2605", action));
+  }
+  ClickAfter(1500, Find<QWidget>(window(), "XPButton23"));
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "sell open 5 at 0"));
+  ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
+  EXPECT_THAT(Sent(), ElementsAre("buy close 5 at 0")) << "he knows it by now";
+}
+
+TEST_F(ListUse, TheOnlyPositionIsTakenAtOnceIfAnotherContractIsOnlyLookedAt) {
+  for (const char* name : {"XPButton23", "XPButton22"}) {
+    for (const char* code : {"rb2605", "IF2603"}) Choose(code);
+    ClickAfter(400, Find<QWidget>(window(), name));
+    EXPECT_THAT(Sent(), testing::Not(IsEmpty())) << name;
+  }
+}
+
 TEST_F(ListUse, OnlyWhatHasBeenChosenSinceTheLastLockIsLocked) {
   for (const bool is_slow : {true, false}) {
     SCOPED_TRACE(is_slow);
@@ -639,6 +678,11 @@ TEST_F(ListUse, WhatAReversalHasOpenedIsClosedByTheFirstPressFromASecondOn) {
     SCOPED_TRACE(shown);
     if (*shown) Choose(shown);
     const bool is_named_first = shown == std::string_view("IF2603");
+    if (is_named_first) {
+      Order(shown, TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+      Order(shown, TradeDirection::kSell, OffsetFlag::kClose, 1);
+      Sent();
+    }
     for (const bool is_told : {true, false}) {
       if (is_told && !is_named_first) continue;
       ClickAfter(1000, reverse);

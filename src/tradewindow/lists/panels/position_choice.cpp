@@ -14,14 +14,14 @@ void PositionChoice::OnRowChosen(const PositionKey& position) {
   traded_ = position.instrument_id;
   is_chosen_ = true;
   changed_ = {};
-  presses_ = {};
+  presses_ = {.has_traded = true};
 }
 
 void PositionChoice::OnContractShown(const ContractCode& code) {
   if (code == traded_) return;
   const Positions before = selected_;
   traded_ = code;
-  presses_ = {};
+  presses_ = {.has_traded = !Traded().empty()};
   SelectTraded();
   if (selected_ != before) changed_.Begin();
 }
@@ -38,6 +38,7 @@ bool PositionChoice::OnPositionsChanged(const Positions& held) {
   const Positions before = selected_;
   const bool held_traded = !Traded().empty();
   const bool held_some = !std::exchange(held_, held).empty();
+  if (!Traded().empty()) OnTraded(traded_);
   const auto is_held = [&](const PositionKey& one) { return std::ranges::count(held, one) > 0; };
   const Positions& turned = presses_.turned;
   if (before.empty() && !turned.empty() && std::ranges::all_of(turned, is_held)) {
@@ -51,6 +52,13 @@ bool PositionChoice::OnPositionsChanged(const Positions& held) {
   if (held_some && (before.empty() || selects_others)) changed_.Begin();
   if (selects_others) presses_.has_locked = false;
   return selects_others;
+}
+
+// Whatever a note has named before that.
+void PositionChoice::OnTraded(const ContractCode& code) {
+  if (code != traded_) return;
+  presses_.has_traded = true;
+  presses_.named = ContractCode();
 }
 
 LotCounts PositionChoice::Offered(const TradeBook& book) const {
@@ -80,7 +88,7 @@ QString PositionChoice::DoubtAbout(const Positions& chosen, QuickAction action) 
 }
 
 bool PositionChoice::IsElsewhere() const {
-  return !traded_.empty() && held_.size() == 1 && Traded().empty();
+  return presses_.has_traded && held_.size() == 1 && Traded().empty();
 }
 
 // Who presses again within a second means what he has pressed for. Nor does he mean the next

@@ -24,6 +24,8 @@ class PositionChoice {
   void OnContractShown(const ContractCode& code);
   // These are held now. Answers whether others are selected for that.
   bool OnPositionsChanged(const Positions& held);
+  // The user has ordered or held lots in that contract.
+  void OnTraded(const ContractCode& code);
 
   // What a press may be for. It acts on those with lots: of the others the user has still to
   // choose, or to see that they have changed.
@@ -44,10 +46,12 @@ class PositionChoice {
     Positions turned;
     TimeToSee turned_at;
     bool has_locked = false;
+    // In the contract of the order entry. He may mean lots that he has ordered or held there.
+    bool has_traded = false;
   };
 
   void SelectTraded();
-  // Whether the only position is in another contract than the order entry shows.
+  // Whether the only position is in another contract than he may mean.
   bool IsElsewhere() const;
   // Answers whether he means these.
   bool TakePress(const Positions& chosen, QuickAction action);

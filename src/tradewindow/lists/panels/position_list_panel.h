@@ -19,6 +19,7 @@ class PositionListPanel : public ListPanel {
 
  private:
   void OnAccountOpened() override { choice_ = {}; }
+  void OnOrderByHand(GbkView code, OffsetFlag) override { choice_.OnTraded(code); }
   PositionRows& rows() const { return static_cast<PositionRows&>(list().rows()); }
   void OnRowChosen(int row);
   void ShowTraded();
