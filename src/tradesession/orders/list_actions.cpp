@@ -58,6 +58,7 @@ QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey>
     const int lots = locks ? position->volume : position->ClosableVolume();
     AddQuickTasks(tasks.scripts, *position, lots, action, settings, limits);
     tasks.frozen_lots = AddLots(tasks.frozen_lots, position->volume - lots);
+    tasks.awaits_answer |= position->closing_volume > 0;
   }
   return tasks;
 }
@@ -86,6 +87,7 @@ QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numb
     left.free -= lots;
     AddQuickTasks(tasks.scripts, key, lots, action, settings);
     tasks.frozen_lots = AddLots(tasks.frozen_lots, opened - lots);
+    tasks.awaits_answer |= position && position->closing_volume > 0;
     tasks.met_closed_lots |= held < order->traded_volume;
   }
   return tasks;

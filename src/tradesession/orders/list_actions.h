@@ -15,6 +15,8 @@ struct QuickTasks {
   std::vector<OrderScript> scripts;
   // Those that working close orders keep from being closed.
   int frozen_lots = 0;
+  // Some of those have left, and the broker has not answered them all.
+  bool awaits_answer = false;
   // Whether lots of a chosen order had been closed already.
   bool met_closed_lots = false;
 };

@@ -917,6 +917,17 @@ TEST_F(ListUse, AQuickPressThatSentNothingBlocksNone) {
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
 }
 
+TEST_F(ListUse, ACloseThatTheBrokerHasNotAnsweredIsNotLookedForInTheList) {
+  constexpr char kUnanswered[] = "平仓委托已发出，等待柜台应答";
+  auto& button = Find<QWidget>(window(), "XPButton22");
+  Click(button);
+  ClickAfter(100, button);
+  EXPECT_EQ(Note(), kUnanswered);
+  DoubleClickSeenRow(positions(), 0);
+  EXPECT_EQ(Note(), kUnanswered);
+  EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0"));
+}
+
 TEST_F(ListUse, TheNextPositionMayBeClosedRightAfterwardsThoughTheTaskPageCoveredTheButton) {
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
   broker().requests().clear();

@@ -2,6 +2,7 @@
 
 #include <QBoxLayout>
 
+#include "orderentry/rules/press_plan.h"
 #include "platform/os/format.h"
 #include "tradewindow/lists/table/list_export.h"
 #include "ui/window/menu_item.h"
@@ -99,6 +100,10 @@ void ListPanel::StartByHand(const QuickTasks& tasks) {
 
 void ListPanel::FocusTradeWindow() {
   if (account()) desk().FocusTradeWindow();
+}
+
+const char* AllFrozenText(bool awaits_answer) {
+  return awaits_answer ? kCloseUnansweredText : "现有的平仓委托还未成交，持仓被冻结，不可平仓。";
 }
 
 QString QuickActionName(QuickAction action) {

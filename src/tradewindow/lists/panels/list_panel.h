@@ -11,8 +11,6 @@
 
 namespace vexa {
 
-inline constexpr char kAllFrozenText[] = "现有的平仓委托还未成交，持仓被冻结，不可平仓。";
-
 class ListPanel : public QWidget, protected SessionWatcher {
  public:
   TradeListView& list() const { return *list_; }
@@ -50,6 +48,9 @@ class ListPanel : public QWidget, protected SessionWatcher {
   ListContext& context_;
   TradeListView* list_;
 };
+
+// Why no lots are left to close.
+const char* AllFrozenText(bool awaits_answer);
 
 // "平仓", "反手" or "锁仓".
 QString QuickActionName(QuickAction action);

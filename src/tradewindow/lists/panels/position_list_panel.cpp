@@ -88,7 +88,9 @@ void PositionListPanel::OnDoubleClick(int row) {
   const PositionKey key = rows().KeyAt(row);
   const auto* position = account() ? account()->book().FindPosition(key) : nullptr;
   if (!position) return;
-  if (position->ClosableVolume() == 0) return TellHeldBack(list(), kAllFrozenText);
+  if (position->ClosableVolume() == 0) {
+    return TellHeldBack(list(), AllFrozenText(position->closing_volume > 0));
+  }
   const QuickTasks close =
       TasksForPositions(account()->book(), {&key, 1}, QuickAction::kClose, session().settings());
   if (close.scripts.empty()) return;
@@ -140,7 +142,7 @@ bool PositionListPanel::StartTasks(const QuickTasks& tasks) {
   if (!tasks.scripts.empty()) {
     StartByHand(tasks);
   } else if (tasks.frozen_lots > 0) {
-    TellHeldBack(*this, kAllFrozenText);
+    TellHeldBack(*this, AllFrozenText(tasks.awaits_answer));
   }
   return !tasks.scripts.empty();
 }
