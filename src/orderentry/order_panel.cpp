@@ -272,6 +272,12 @@ bool TOrderPanel::OnMaxVolumeReply(const MaxVolumeReply& reply) {
   return true;
 }
 
+void TOrderPanel::OnFills() {
+  max_open_.clear();
+  UpdateLabels();
+  if (isVisible()) RequestMaxVolume();
+}
+
 std::optional<int> TOrderPanel::GetMaxOpenVolume(TradeDirection direction) const {
   const auto known = max_open_.find(direction);
   return known == max_open_.end() ? std::nullopt : std::optional(known->second);

@@ -101,6 +101,8 @@ class TOrderPanel : public QWidget {
   void ShowMarkedQuote();
   // Whether the reply was for this panel.
   bool OnMaxVolumeReply(const MaxVolumeReply& reply);
+  // What can be opened is another number now. A panel out of sight asks once it is shown.
+  void OnFills();
   // The contracts may have new places.
   void RebindContract();
   void ShowLockScreen(bool show);

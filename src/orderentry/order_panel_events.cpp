@@ -70,6 +70,12 @@ void OrderPanelMgr::OnPositionChanged(const PositionKey& key, RowChange) {
   });
 }
 
+// Fills come in bursts, and the broker allows few queries.
+void OrderPanelMgr::OnQueryFinished() {
+  if (std::exchange(any_filled_, false)) ForEachPanel(&TOrderPanel::OnFills);
+  max_volume_.SendWaiting();
+}
+
 void OrderPanelMgr::OnQueryReply(const TradeReply& reply) {
   if (reply.code != ReplyCode::kMaxVolume) return;
   max_volume_.OnReply(reply);
@@ -79,7 +85,7 @@ void OrderPanelMgr::OnQueryReply(const TradeReply& reply) {
 void OrderPanelMgr::OnMaxVolumeReply(const MaxVolumeReply& reply) {
   bool wants_sell_side = false;
   ForEachPanel([&](TOrderPanel& panel) {
-    const bool in_use = &panel == active_ || (panel.IsEmbedded() && panel.isVisible());
+    const bool in_use = &panel == active_ || panel.isVisible();
     if (panel.OnMaxVolumeReply(reply) && in_use) wants_sell_side = true;
   });
   if (reply.direction == TradeDirection::kBuy) {

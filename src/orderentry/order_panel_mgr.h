@@ -65,7 +65,7 @@ class OrderPanelMgr : private TradeObserver {
   void OnQuotesCleared();
   MaxVolumeQuery& max_volume() { return max_volume_; }
   // Each second.
-  void OnQueryFinished() { max_volume_.SendWaiting(); }
+  void OnQueryFinished();
 
   // The rest is for the panels themselves.
 
@@ -103,6 +103,7 @@ class OrderPanelMgr : private TradeObserver {
   void OnContractsChanged() override;
   void OnListReplaced(TradeList list) override;
   void OnOrderChanged(const CVexaOrderField& order, RowChange change) override;
+  void OnFillAdded(const Trade_Lite&) override { any_filled_ = true; }
   void OnPositionChanged(const PositionKey& key, RowChange change) override;
   void OnQueryReply(const TradeReply& reply) override;
 
@@ -116,6 +117,7 @@ class OrderPanelMgr : private TradeObserver {
   JustClosed just_closed_{session_};
   bool trade_window_shown_ = true;
   bool any_quoted_ = false;
+  bool any_filled_ = false;
   bool subscriptions_due_ = false;
   QMetaObject::Connection view_watch_;
   Mailbox mailbox_;

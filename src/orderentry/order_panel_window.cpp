@@ -116,8 +116,6 @@ void TOrderPanel::PlaceFloating() {
 void TOrderPanel::SetShown(bool shown) {
   shown_ = shown;
   setVisible(shown);
-  // What another panel had asked may have been answered before this one had the contract.
-  if (shown && max_open_.empty()) RequestMaxVolume();
 }
 
 void TOrderPanel::ShowLockScreen(bool show) {
@@ -167,6 +165,10 @@ bool TOrderPanel::event(QEvent* event) {
   switch (event->type()) {
     case QEvent::WindowActivate:
       if (IsFloating() && registered_) manager_.SetActivePanel(this);
+      break;
+    case QEvent::Show:
+      // What another panel had asked may have been answered before this one had the contract.
+      if (max_open_.empty()) RequestMaxVolume();
       break;
     case QEvent::Resize:
       if (mask_) mask_->setGeometry(rect());

@@ -73,6 +73,30 @@ TEST_F(PanelManager, OnlyTheNewestQueryWaitsAndALostOneBlocksNothing) {
   EXPECT_THAT(TakeQueries(), ElementsAre("rb2605 0", "rb2605 1"));
 }
 
+TEST_F(PanelManager, WhatCanBeOpenedIsAskedAnewOnceASecondAfterFills) {
+  Market(kMeal, 3000);
+  TOrderPanel& hidden = Dock(kClassic, kMeal);
+  hidden.SetShown(false);
+  broker()
+      .Account(kTraderAccount)
+      .ledger.Deposit(kBaseCurrency, 200'000 - BrokerLedger::kOpeningYuan);
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  const auto shown = [&] { return ControlText(panel, "LabelSellOpen").section('=', 1).toInt(); };
+  const int before = shown();
+  TakeQueries();
+  for (int i = 0; i < 3; ++i) Open(kBuy, 5);
+  EXPECT_THAT(TakeQueries(), IsEmpty());
+  manager().OnQueryFinished();
+  EXPECT_THAT(TakeQueries(), ElementsAre("rb2605 0", "rb2605 1"));
+  EXPECT_LT(shown(), before);
+  EXPECT_GT(shown(), 0);
+  manager().OnQueryFinished();
+  EXPECT_THAT(TakeQueries(), IsEmpty());
+
+  hidden.SetShown(true);
+  EXPECT_THAT(TakeQueries(), ElementsAre("m2605 0", "m2605 1"));
+}
+
 TEST_F(PanelManager, TheQueryOfAContractWithoutAPriceWaitsForItsQuote) {
   Dock(kVexa, kMeal);
   EXPECT_THAT(TakeQueries(), IsEmpty());
