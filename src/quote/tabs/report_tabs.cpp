@@ -198,6 +198,7 @@ const BLOCK* ReportTabs::Choose(int index, const BLOCK& block, Offer offer) {
 }
 
 const BLOCK* ReportTabs::AskForSubBlock(int index, const std::vector<const BLOCK*>& choices) {
+  constexpr int kRows = 16;
   TMenuItem menu;
   for (const BLOCK* choice : choices) {
     menu.Add(DoubleAmpersands(choice->name.ToQString()))
@@ -205,7 +206,7 @@ const BLOCK* ReportTabs::AskForSubBlock(int index, const std::vector<const BLOCK
         .SetChecked(choice->id == attr_.current_block);
   }
   const QPoint corner = strip_.mapToGlobal(strip_.GetItemRect(index).TopLeft());
-  const TMenuItem* chosen = TrackPopupMenu(menu, corner, &strip_);
+  const TMenuItem* chosen = TrackPopupMenu(menu, corner, &strip_, kRows);
   return chosen ? Blocks().FindBlockById(static_cast<BlockId>(chosen->Tag())) : nullptr;
 }
 

@@ -158,6 +158,9 @@ int XPStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
   if (metric == PM_DefaultFrameWidth && qobject_cast<const QLineEdit*>(widget)) {
     return kEditFrameWidth;
   }
+  if (metric == PM_MenuDesktopFrameWidth && widget) {
+    return widget->property(kMenuDistanceProperty).toInt();
+  }
   if (const auto value = Find(kMetrics, metric)) return *value;
   return QProxyStyle::pixelMetric(metric, option, widget);
 }

@@ -11,6 +11,8 @@ void InstallXPStyle();
 
 // The dynamic property of a line edit that holds its QChar for hidden characters.
 inline constexpr char kPasswordCharProperty[] = "passwordChar";
+// Of a menu: how far from the edges of the screen its columns end.
+inline constexpr char kMenuDistanceProperty[] = "menuDistance";
 
 class XPStyle : public QProxyStyle {
   Q_OBJECT

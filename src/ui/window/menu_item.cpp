@@ -7,6 +7,9 @@
 #include <QMenu>
 #include <QPointer>
 #include <QRegularExpression>
+#include <QScreen>
+
+#include "ui/style/xp_style.h"
 
 namespace vexa {
 namespace {
@@ -37,6 +40,40 @@ QAction* AddAction(QMenu& popup, TMenuItem& item) {
   BuildPopupFromMenuItems(*submenu, item);
   return submenu->menuAction();
 }
+
+// Qt begins a new column only where the screen ends, so this menu moves that end up.
+class ColumnMenu : public QMenu {
+ public:
+  ColumnMenu(QWidget* owner, QPoint place, int rows) : QMenu(owner), place_(place), rows_(rows) {
+    connect(this, &QMenu::aboutToShow, this, &ColumnMenu::BreakColumns);
+  }
+
+ protected:
+  // Qt has kept that distance from the screen's edges.
+  void showEvent(QShowEvent*) override {
+    const QRect room = screen()->availableGeometry();
+    move(std::min(place_.x(), room.right() + 1 - width()),
+         std::min(place_.y(), room.bottom() + 1 - height()));
+  }
+
+ private:
+  void BreakColumns() {
+    for (int distance = 0; IsTooLong();) {
+      distance += actionGeometry(actions().front()).height() / 2;  // It counts at both ends.
+      setProperty(kMenuDistanceProperty, distance);
+      QEvent lays_out_again(QEvent::StyleChange);
+      changeEvent(&lays_out_again);
+    }
+  }
+
+  bool IsTooLong() const {
+    return actions().size() > rows_ &&
+           actionGeometry(actions()[rows_]).x() == actionGeometry(actions().front()).x();
+  }
+
+  QPoint place_;
+  int rows_;
+};
 
 }  // namespace
 
@@ -136,8 +173,8 @@ void BuildPopupFromMenuItems(QMenu& popup, TMenuItem& item) {
   }
 }
 
-TMenuItem* TrackPopupMenu(TMenuItem& item, QPoint global, QWidget* owner) {
-  const QPointer<QMenu> popup = new QMenu(owner);
+TMenuItem* TrackPopupMenu(TMenuItem& item, QPoint global, QWidget* owner, int rows) {
+  const QPointer<QMenu> popup = rows > 0 ? new ColumnMenu(owner, global, rows) : new QMenu(owner);
   // Some platforms would pass the press that closes it on, and some not.
   popup->setAttribute(Qt::WA_NoMouseReplay);
   BuildPopupFromMenuItems(*popup, item);

@@ -97,8 +97,10 @@ class TPopupMenu : public TMenuItem {
 void BuildPopupFromMenuItems(QMenu& popup, TMenuItem& item);
 
 // Shows the items under `item` and returns the chosen one without running it, so that the caller
-// can tidy up first. Null when the menu was cancelled or the item is gone.
-[[nodiscard]] TMenuItem* TrackPopupMenu(TMenuItem& item, QPoint global, QWidget* owner);
+// can tidy up first. Null when the menu was cancelled or the item is gone. With `rows`, a column
+// has no more of them.
+[[nodiscard]] TMenuItem* TrackPopupMenu(TMenuItem& item, QPoint global, QWidget* owner,
+                                        int rows = 0);
 
 // Runs what TrackPopupMenu returned; false when that is nothing.
 bool InvokePopupCommand(TMenuItem* chosen);

@@ -21,17 +21,20 @@ class TableTabs : public testing::Test, public TablePage {
     return {MakeBlock("甲", 0, 10), MakeBlock("乙市场", 10, 10), MakeBlock("丙", 20, 10)};
   }
 
-  // The server's type 行业, with the blocks 金属市场 and 能源.
-  std::pair<BlockId, BlockId> ServerGroup() {
+  // The server's type 行业, with the blocks 金属市场 and 能源 and so many others.
+  std::pair<BlockId, BlockId> ServerGroup(uint32_t others = 0) {
     const auto append = [](Bytes& bytes, const auto& record) {
       const auto* begin = reinterpret_cast<const uint8_t*>(&record);
       bytes.insert(bytes.end(), begin, begin + sizeof record);
     };
     Bytes types(4), entries(5);
     append(types, ServerBlockType{3, "行业"_gbk.view()});
-    append(entries, uint32_t{2});
+    append(entries, 2 + others);
     append(entries, ServerBlockEntry{7, "金属市场"_gbk.view()});
     append(entries, ServerBlockEntry{8, "能源"_gbk.view()});
+    for (uint32_t i = 0; i < others; ++i) {
+      append(entries, ServerBlockEntry{9 + i, FormatGbk("B%d", i).view()});
+    }
     WriteBytes("..\\cfg\\Block\\BlockType.idx", types);
     WriteBytes("..\\cfg\\Block\\Block3.idx", entries);
     Blocks().ReloadAll();
@@ -111,6 +114,27 @@ TEST_F(TableTabs, AServerGroupHasOneTabWhoseTriangleOffersItsBlocks) {
   table.AddBlockTab(GroupHeadOf(metals));
   EXPECT_EQ(Tabs(table), "甲 [^金属市场]") << "the header's menu was dismissed";
   EXPECT_EQ(table.attr().blocks.back(), metals);
+}
+
+TEST_F(TableTabs, TheMenuOfAGroupHasSixteenBlocksInAColumn) {
+  const auto [metals, energy] = ServerGroup(38);
+  TReport& table = Show({metals});
+  ModalScript script;
+  script.InspectMenu([&](QMenu& menu) {
+    std::map<int, int> columns;
+    for (QAction* action : menu.actions()) ++columns[menu.actionGeometry(action).x()];
+    std::vector<int> lengths;
+    for (const auto& [x, length] : columns) lengths.push_back(length);
+    EXPECT_THAT(lengths, testing::ElementsAre(16, 16, 8));
+    EXPECT_EQ(menu.geometry().bottom(), menu.screen()->availableGeometry().bottom())
+        << "as near to the tab as there is room";
+    QAction* last = menu.actions().back();
+    for (const int x : {5, 9}) MoveMouse(menu, menu.actionGeometry(last).topLeft() + QPoint(x, 5));
+    EXPECT_EQ(menu.activeAction(), last);
+    ChooseMenuItem(menu, {"B37"});
+  });
+  ClickTab(table, 0, 10);
+  EXPECT_EQ(Tabs(table), "[^B37]");
 }
 
 TEST_F(TableTabs, FollowBlocksThatMoveOrAreRenamed) {
