@@ -6,8 +6,7 @@
 //
 // A seed fixes the choices but not when the network delivers, so a failure may need a few runs. The
 // trader in a hurry waits for it, so that his seeds replay.
-#include <condition_variable>
-#include <thread>
+#include <unistd.h>
 
 #include <QApplication>
 #include <QScopedValueRollback>
@@ -44,18 +43,8 @@ constexpr int kStepsForEachFavour = 2;
 constexpr int kStepsForEachBlow = 25;
 constexpr int kStepsForEachSecond = 8;
 constexpr size_t kTradesEachSecond = 20;
-constexpr std::chrono::minutes kHangLimit{5};
+constexpr std::chrono::seconds kHangLimit = std::chrono::minutes(5);
 constexpr std::chrono::seconds kPatienceWithSilence{30};
-
-// While it lives, a program that hangs is ended.
-std::jthread WatchForHang(uint32_t seed) {
-  return std::jthread([seed](std::stop_token stop) {
-    std::mutex mutex;
-    std::unique_lock lock(mutex);
-    std::condition_variable_any().wait_for(lock, stop, kHangLimit, [] { return false; });
-    if (!stop.stop_requested()) qFatal("Seed %u hangs", seed);
-  });
-}
 
 // Closes what still opens when the user has gone.
 class Closer : public QObject {
@@ -241,13 +230,14 @@ auto Seeds(const char* usual) {
 }
 
 void Travel(uint32_t seed, const std::function<void()>& journey) {
-  qInfo("Seed %u", seed);  // Beforehand, as a crash leaves no time for it.
-  const std::jthread watch = WatchForHang(seed);
+  qInfo("Seed %u", seed);     // Beforehand, as a crash leaves no time for it.
+  alarm(kHangLimit.count());  // Ends a program that hangs. The leak checker would meet a thread.
   journey();
   DrainEvents();
   if (__lsan_do_recoverable_leak_check) {
     EXPECT_EQ(__lsan_do_recoverable_leak_check(), 0);
   }
+  alarm(0);
 }
 
 using RandomJourney = testing::TestWithParam<uint32_t>;
