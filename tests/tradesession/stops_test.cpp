@@ -25,6 +25,17 @@ class Stops : public testing::Test {
     rig_.broker().Hold(kTraderAccount,
                        {.code = code, .side = side, .volume = volume, .open_price = 3000});
   }
+  // Long rebar, in another terminal.
+  void TradeElsewhere(OffsetFlag offset, int volume) {
+    const bool opens = offset == OffsetFlag::kOpen;
+    const OrderRequest order{.exchange_id = GbkView("SHFE"),
+                             .instrument_id = GbkView("rb2605"),
+                             .direction = opens ? TradeDirection::kBuy : TradeDirection::kSell,
+                             .offset = offset,
+                             .price_type = OrderPriceType::kAnyPrice,
+                             .volume = volume};
+    ASSERT_FALSE(rig_.broker().desk().Place(rig_.broker().Account(kTraderAccount), order).refusal);
+  }
   const std::vector<StopOrder>& StopsOf(const Gbk& code, PositionDirection side = kLong) {
     return rig_.Position(code, side)->stops.entries;
   }
@@ -867,6 +878,21 @@ TEST_F(Stops, LotsThatCameWhileNobodyCouldArmThemAreNamedOnce) {
   }
 }
 
+TEST_F(Stops, OfTheLotsThatCameAndWentMeanwhileOnlyThoseAreNamedThatAreLeft) {
+  Hold("rb2605", 1);
+  PresetTradeSetting("AutoBuyStop", "rb", "10,0,0");
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.Trade("rb2605", 3200);
+  rig_.SetStops("rb2605", kLong, {{.volume = 1, .stop_price = 3100}});
+  rig_.Restart();
+  for (const auto offset : {OffsetFlag::kOpen, OffsetFlag::kClose, OffsetFlag::kOpen}) {
+    TradeElsewhere(offset, 2);
+  }
+  ASSERT_TRUE(rig_.LogIn());
+  EXPECT_THAT(rig_.events().TakeNotices().join(u'\n').toStdString(),
+              testing::HasSubstr("买持仓2手"));
+}
+
 TEST_F(Stops, ThoseThatHaveExpiredAreNamedOnceWithTheLotsThatAreStillHeld) {
   Hold("rb2605", 3);
   Hold("IF2603", 1, kShort);
@@ -899,26 +925,14 @@ TEST_F(Stops, ThoseOfLotsThatHaveBeenClosedDoNotPassToLaterOnes) {
       {10, 8, 0, "买持仓8手，止损 3100"}, {7, 2, 3, "买持仓2手，止损 3100"}, {7, 0, 3, nullptr}};
   for (const auto& [closed, opened, kept, named] : cases) {
     SCOPED_TRACE(testing::Message() << closed << "-" << opened);
-    BrokerAccount& account = rig_.broker().Account(kTraderAccount);
-    account.ledger = {};
+    rig_.broker().Account(kTraderAccount).ledger = {};
     Hold("rb2605", 10);
     ASSERT_TRUE(rig_.LogIn());
     rig_.Trade("rb2605", 3200);
     rig_.SetStops("rb2605", kLong, {{.volume = 10, .stop_price = 3100}});
     rig_.session().Close();
-    OrderRequest elsewhere{.exchange_id = GbkView("SHFE"),
-                           .instrument_id = GbkView("rb2605"),
-                           .direction = TradeDirection::kSell,
-                           .offset = OffsetFlag::kClose,
-                           .price_type = OrderPriceType::kAnyPrice,
-                           .volume = closed};
-    ASSERT_FALSE(rig_.broker().desk().Place(account, elsewhere).refusal);
-    elsewhere.direction = TradeDirection::kBuy;
-    elsewhere.offset = OffsetFlag::kOpen;
-    elsewhere.volume = opened;
-    if (opened > 0) {
-      ASSERT_FALSE(rig_.broker().desk().Place(account, elsewhere).refusal);
-    }
+    TradeElsewhere(OffsetFlag::kClose, closed);
+    if (opened > 0) TradeElsewhere(OffsetFlag::kOpen, opened);
     rig_.events().TakeNotices();
     ASSERT_TRUE(rig_.LogIn());
     rig_.Settle();

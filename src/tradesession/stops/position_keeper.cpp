@@ -1,5 +1,7 @@
 #include "tradesession/stops/position_keeper.h"
 
+#include <ranges>
+
 #include "marketdata/market/lookups.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradesession/stops/default_stops.h"
@@ -94,19 +96,21 @@ void PositionKeeper::ArmEarlyFills() {
 // of an order were promised with it.
 void PositionKeeper::ArmMissedFills() {
   LotCounts bare;
-  for (Trade_Lite& fill : std::exchange(missed_fills_, {})) {
+  LotCounts uncovered;
+  // What is still held was opened last.
+  for (Trade_Lite& fill : std::exchange(missed_fills_, {}) | std::views::reverse) {
     InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(fill));
-    const std::optional<size_t> place = book_.PlaceOf(fill);
     const CContractInfo* contract = contracts_.FindTradableContract(fill.instrument_id);
-    if (!position || !place || !contract) continue;
+    if (!position || !contract) continue;
     const bool is_promised = order_stops_.Read(fill.order_number).IsSet();
     if (!is_promised && !AutomaticStops(fill, *contract)) continue;
     // The program may have died right after arming it.
     const StopOrderPointer& stops = position->stops;
     const int covered = std::max(stops.StopLossVolume(), stops.TakeProfitVolume());
-    fill.volume = std::min(
-        {fill.volume, position->volume - covered, book_.FewestHeldSince(*place + 1, *position)});
+    int& left = uncovered.try_emplace(*position, position->volume - covered).first->second;
+    fill.volume = std::min(fill.volume, left);
     if (fill.volume < 1) continue;
+    left -= fill.volume;
     is_promised ? void(Arm(*position, fill)) : AddLots(bare, *position, fill.volume);
   }
   QStringList lines;
