@@ -451,6 +451,35 @@ TEST_F(StopsUnderWay, WhatAMarketAtRestHasRefusedGoesOutAsItOpens) {
   EXPECT_THAT(rig_.Inserts(), VolumesAre(5));
 }
 
+// One lot waits behind a close at a better price, or the broker keeps refusing its order. Then four
+// are bought at the same price.
+TEST_F(StopsUnderWay, OneThatMoreLotsHaveJoinedIsToldOfAndTriedAnew) {
+  PresetTradeSetting("AutoBuyStop", "rb", "10,0,0");
+  for (const bool is_refused : {false, true}) {
+    SCOPED_TRACE(is_refused);
+    rig_.broker().Account(kTraderAccount).ledger = {};
+    ASSERT_TRUE(rig_.LogIn());
+    for (const int bought : {1, 4}) {
+      rig_.Trade("rb2605", 3200);
+      rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, bought);
+      const int held = rig_.Held("rb2605");
+      const int close = is_refused ? 0 : Close(held);
+      if (is_refused)
+        rig_.broker().faults().Add<gateway::InsertOrder>({.text = "资金不足", .times = 9});
+      rig_.broker().requests().clear();
+      Fire();
+      EXPECT_THAT(rig_.Inserts(), SizeIs(is_refused));
+      for (int second = 0; second < 9; ++second) {
+        rig_.Quote("rb2605", 3189);
+        rig_.PassSeconds(1);
+      }
+      EXPECT_THAT(Notices(), HasSubstr(Format("%i手没有下单", held).toStdString()));
+      rig_.broker().faults().Clear();
+      if (!is_refused) Cancel(close);
+    }
+  }
+}
+
 // The broker reads nothing more from the link on which it went.
 TEST_F(StopsUnderWay, OneWhoseOrderWasLostWithTheLinkFiresAgainIfItsPriceStillHolds) {
   Hold(5);

@@ -11,7 +11,7 @@ constexpr char kWithoutStopText[] = "这些持仓已没有止损止盈，请检�
 
 FiredStops::FiredStops(const TradeContext& context, TradeBook& book, StopStore& stops)
     : context_(context), book_(book), stops_(stops) {
-  stops.TellOfUserEdits(std::bind_front(&FiredStops::OnUserEdit, this));
+  stops.TellOfChanges(std::bind_front(&FiredStops::OnStopsChanged, this));
 }
 
 void FiredStops::OnQuote(const PositionKey& position, double traded) {
@@ -78,17 +78,17 @@ std::set<PositionKey> FiredStops::TakeFreed() {
   return freed;
 }
 
-void FiredStops::OnUserEdit(const InvestorPosition_Lite& position, const StopOrderPointer& saved,
-                            bool removes_all) {
+void FiredStops::OnStopsChanged(const InvestorPosition_Lite& position,
+                                const StopOrderPointer& changed, bool removes_all) {
   const auto fired = entries_.find(position);
   if (fired == entries_.end()) return;
-  removes_all |= saved.entries.empty() && !position.stops.entries.empty();
+  removes_all |= changed.entries.empty() && !position.stops.entries.empty();
   for (auto& [number, entry] : fired->second) {
     const StopOrder* before = position.stops.Find(number);
-    const StopOrder* after = saved.Find(number);
+    const StopOrder* after = changed.Find(number);
     if (!after) {
       entry.is_removed |= before || removes_all;
-    } else if (!before || !HaveSameTerms(*before, *after)) {
+    } else if (!before || !HaveSameTerms(*before, *after) || after->volume > before->volume) {
       entry.terms = *after;
       entry.pause = {};
       entry.told.clear();

@@ -76,8 +76,8 @@ class FiredStops {
   // By the stop's number.
   using Entries = std::map<uint32_t, Entry>;
 
-  void OnUserEdit(const InvestorPosition_Lite& position, const StopOrderPointer& saved,
-                  bool removes_all);
+  void OnStopsChanged(const InvestorPosition_Lite& position, const StopOrderPointer& changed,
+                      bool removes_all);
   const Entry* Find(const PositionKey& position, const StopOrder& terms) const;
   Entry& EntryOf(const PositionKey& position, const StopOrder& terms);
   Entry& EntryOf(const OrderScript& task);

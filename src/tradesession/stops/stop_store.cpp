@@ -182,8 +182,11 @@ void StopStore::TellOfUnlisted(const QStringList& stops) const {
 }
 
 void StopStore::AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting) {
+  StopOrderPointer joined = position.stops;
   // An opening fill is its own base, so no last price is needed.
-  position.stops.AddEntry(setting, 0);
+  joined.AddEntry(setting, 0);
+  on_change_(position, joined, false);
+  position.stops = std::move(joined);
   position.SortStopOrders();
   position.stops.TrimToVolume(position.volume);
   untested_[position] = TickCount() + kQuoteDelay;
@@ -347,7 +350,7 @@ bool StopEdit::Save(StopOrderPointer stops, bool removes_all) {
   InvestorPosition_Lite* edited = store_ ? store_->book_.FindPosition(key_) : nullptr;
   if (!edited) return false;
   stops.RemoveInvalid();
-  if (store_->on_user_edit_) store_->on_user_edit_(*edited, stops, removes_all);
+  store_->on_change_(*edited, stops, removes_all);
   stops.NumberEntries();
   stops.Sort(edited->direction);
   stops.TrimToVolume(edited->volume);

@@ -52,11 +52,11 @@ class StopStore {
   void FitToNewPositions(std::span<const InvestorPosition_Lite> before, const LotCounts& closed);
   // Sorts, trims and saves the list.
   void AddStopOrder(InvestorPosition_Lite& position, const StopOrder& setting);
-  // With the stops as he saves them, while the position still has the old ones. Those without a
-  // row, too, are to go if he `removes_all`.
-  using UserEdit = std::function<void(const InvestorPosition_Lite& position,
-                                      const StopOrderPointer& saved, bool removes_all)>;
-  void TellOfUserEdits(UserEdit told) { on_user_edit_ = std::move(told); }
+  // With the stops as the user saves them, or as new lots have joined them, while the position
+  // still has the old ones. Those without a row, too, are to go if he `removes_all`.
+  using StopChange = std::function<void(const InvestorPosition_Lite& position,
+                                        const StopOrderPointer& changed, bool removes_all)>;
+  void TellOfChanges(StopChange told) { on_change_ = std::move(told); }
   // Of a stop that has fired, for lots that have no order. False if they have another one.
   bool GiveBack(InvestorPosition_Lite& position, const StopOrder& fired);
   // Call it every second, and when it changes. Should the program die, the next login names what is
@@ -119,7 +119,7 @@ class StopStore {
   // A trailing stop on a full disk must not open a box at every step.
   bool failure_reported_ = false;
   std::set<PositionKey> unsaved_;
-  UserEdit on_user_edit_;
+  StopChange on_change_;
   // What an earlier session has stored of them, for positions that the broker has yet to list.
   Profile left_lots_;
   // By the names of their orders.

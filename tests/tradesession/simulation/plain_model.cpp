@@ -176,7 +176,12 @@ void PlainModel::OnFill(const Trade_Lite& fill, TradeAccount& account) {
   causes_.OnFill(fill, holding.volume, account.book());
   const bool by_order = causes_.ArmsStop(fill.order_number);
   const bool is_armed = by_order || HasAutomaticStops(fill.instrument_id);
-  if (opens && is_armed) holding.armed += fill.volume;
+  if (opens && is_armed) {
+    holding.armed += fill.volume;
+    // Its lots may have joined one that has paused, which is then another to the user.
+    OnOrderTaken(position);
+    ForgetTold(position);
+  }
   if (opens) {
     // Stops that lack lots may take these at the next quote.
     if (!is_armed) await_quote_.insert(fill.instrument_id.view());
@@ -466,6 +471,12 @@ void PlainModel::OnTold(const QString& line) {
   }
 }
 
+void PlainModel::ForgetTold(const PositionKey& position) {
+  std::erase_if(told_, [&](const auto& told) {
+    return told.first.startsWith(DescribePositionTask(position, {}));
+  });
+}
+
 uint32_t PlainModel::Pause::LengthAfter(int refusals) {
   constexpr int kLongest = 60;
   return refusals > 0 ? 1000 * std::min(1 << std::min(refusals - 1, 6), kLongest) : 0;
@@ -488,9 +499,7 @@ void PlainModel::OnStopsEdited(const PositionKey& position, const StopOrderPoint
   after.RemoveInvalid();
   OnGivenUp(position);
   // One with the same terms is another, of which the user may be told anew.
-  std::erase_if(told_, [&](const auto& told) {
-    return told.first.startsWith(DescribePositionTask(position, {}));
-  });
+  ForgetTold(position);
   const bool removes_all = after.entries.empty() && !before.entries.empty();
   for (auto& [number, fired] : fired_stops_) {
     if (fired.position != position) continue;

@@ -140,6 +140,7 @@ class PlainModel {
   std::optional<OrderPriceType> OrderDueFor(const PositionKey& position, const StopOrder& entry,
                                             const BoughtAt* bought) const;
   bool MayBeDue(const PositionKey& position, const StopOrder& entry, OrderPriceType type) const;
+  void ForgetTold(const PositionKey& position);
   Pause* FindPause(const StopOrder& entry);
   bool HasPaused(const PositionKey& position) const;
   void TakeBack(const OrderCauses::LostOrder& order);
