@@ -69,6 +69,10 @@ std::optional<OrderName> GatewayClient::TradeSendOrder(const OrderRequest& order
   return api_ ? std::optional(api_->Send(order)) : std::nullopt;
 }
 
+OrderName GatewayClient::TradeNameAhead(int orders) const {
+  return api_ ? api_->NameAhead(orders) : OrderName();
+}
+
 TradeResult GatewayClient::TradeCancelOrder(const CVexaOrderField& order, GbkView remark) {
   return InSession([&](TraderApi& api) { api.Cancel(order, remark); });
 }

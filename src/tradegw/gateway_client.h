@@ -28,6 +28,7 @@ class GatewayClient : public TradeGateway {
   bool TradeIsLinkUp() const override;
 
   std::optional<OrderName> TradeSendOrder(const OrderRequest& order) override;
+  OrderName TradeNameAhead(int orders) const override;
   TradeResult TradeCancelOrder(const CVexaOrderField& order, GbkView remark) override;
   TradeResult TradeInsertConditionalOrder(const ConditionOrderRequest& order) override;
   TradeResult TradeCancelConditionOrder(const CancelConditionRequest& order) override;

@@ -59,6 +59,8 @@ class TradeGateway {
   // The outcome follows as a reply within 10 s, ahead of all else about the order. Nothing without
   // a session.
   virtual std::optional<OrderName> TradeSendOrder(const OrderRequest& order) = 0;
+  // What the order that follows so many others will be called, so that it can be saved first.
+  virtual OrderName TradeNameAhead(int orders) const = 0;
   // The remark is only logged.
   virtual TradeResult TradeCancelOrder(const CVexaOrderField& order, GbkView remark) = 0;
   // kFailed, and no reply, when it could not be sent.

@@ -20,6 +20,7 @@ TEST_F(GatewayRequests, TheDocumentsConversation) {
         "全部成交");
     broker_.Say("P|42|fill|1001|00000001|rb2605|X1001|0|0|1|3499.5|2|20260302|20260302|09:00:01");
   };
+  EXPECT_EQ(client_.TradeNameAhead(0).order_ref, "1");
   EXPECT_EQ(broker_.Place(Rebar()).order_number, 1001);
   const std::vector<TradeReply> pushes = broker_.TakeReplies();
   ASSERT_EQ(Outline(pushes), "21; 22");

@@ -241,6 +241,7 @@ TEST_F(Conditions, TheStopOfItsOrderSurvivesTheProgramThoughTheOrderHadNoAnswerY
   rig_.Quote("rb2605", 3211);
   rig_.Restart();
   ASSERT_TRUE(rig_.LogIn());
+  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
   rig_.broker().desk().Fill(number);
   rig_.Settle();
   EXPECT_THAT(rig_.Position("rb2605")->stops.entries,

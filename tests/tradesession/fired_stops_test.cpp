@@ -1,6 +1,7 @@
 // Stops from their firing until it is known what has become of their orders.
 #include <gmock/gmock.h>
 
+#include "platform/os/files/file.h"
 #include "platform/os/format.h"
 #include "support/tradesession/trade_rig.h"
 #include "tradesession/log/trade_time.h"
@@ -367,6 +368,39 @@ TEST_F(StopsUnderWay, AfterTheProgramHasDiedTheNextLoginNamesTheLotsThatTheyHave
     }
     rig_.account().refresh().Start();
     rig_.Settle();
+  }
+}
+
+// At each save in turn, which takes three steps. No order leaves any more, and two of the seven
+// lots never had a stop.
+TEST_F(StopsUnderWay, WhereverTheProgramDiesAsTheyAndAConditionFireEachIsStillThereOrNamed) {
+  Hold(7);
+  bool has_died = true;
+  for (int write = 1; has_died; write += 3) {
+    SCOPED_TRACE(write);
+    const auto condition = rig_.account().conditions().Add({.instrument_id = GbkView("rb2605"),
+                                                            .confirmations = 1,
+                                                            .kind = ConditionKind::kFalling,
+                                                            .volume = 1,
+                                                            .trigger_price = 3190,
+                                                            .created = TradeTimeNow()});
+    SetStops({{.volume = 3, .stop_price = 3190}, {.volume = 2, .stop_price = 3191}});
+    rig_.broker().faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kIgnore, .times = 3});
+    {
+      const FileFault dead(write, FileFault::Lasting::kFromThenOn);
+      rig_.Quote("rb2605", 3189);
+      has_died = dead.struck();
+      rig_.Restart();
+    }
+    rig_.broker().faults().Clear();
+    rig_.Quote("rb2605", 3200);
+    Notices();
+    ASSERT_TRUE(rig_.LogIn());
+    const QString told = rig_.events().TakeNotices().join(u'\n');
+    EXPECT_EQ(told.section("买持仓", 1).left(1), Listed().empty() ? "5" : "");
+    ConditionOrderBook& conditions = rig_.account().conditions();
+    EXPECT_EQ(told.contains("1手没有下单"), conditions.Find(*condition)->IsFinished());
+    conditions.Delete({{*condition}});
   }
 }
 

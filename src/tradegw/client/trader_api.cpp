@@ -91,6 +91,11 @@ OrderName TraderApi::Send(const OrderRequest& order) {
   return name;
 }
 
+OrderName TraderApi::NameAhead(int orders) const {
+  const std::scoped_lock lock(mutex_);
+  return NameOf(last_reference_ + 1 + orders);
+}
+
 void TraderApi::Cancel(const CVexaOrderField& order, GbkView remark) {
   const std::scoped_lock lock(mutex_);
   log_.Write(LogCode::kCancel, FormatGbk("0|%i|%s", order.order_number, remark));
@@ -179,8 +184,8 @@ void TraderApi::Start(Call call) {
   }
 }
 
-OrderName TraderApi::NextOrderName() {
-  OrderName name{FormatGbk("%u", ++last_reference_).view()};
+OrderName TraderApi::NameOf(uint32_t reference) const {
+  OrderName name{FormatGbk("%u", reference).view()};
   if (const std::optional<Session>& session = connection_->session()) {
     name.front_id = session->front_id;
     name.session_id = session->session_id;

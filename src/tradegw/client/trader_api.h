@@ -28,6 +28,7 @@ class TraderApi final : private GatewayLinkListener {
 
   // Posts the outcome.
   OrderName Send(const OrderRequest& order);
+  OrderName NameAhead(int orders) const;
   void Cancel(const CVexaOrderField& order, GbkView remark);
   [[nodiscard]] bool InsertConditional(const ConditionOrderRequest& request);
   void CancelConditional(const CancelConditionRequest& request);
@@ -44,7 +45,8 @@ class TraderApi final : private GatewayLinkListener {
 
   // These need the lock.
   void Start(Call call);
-  OrderName NextOrderName();
+  OrderName NameOf(uint32_t reference) const;
+  OrderName NextOrderName() { return NameOf(++last_reference_); }
 
   mutable std::mutex mutex_;
   CTraderSpi spi_;

@@ -52,7 +52,9 @@ void ConditionOrderBook::FireReached(STKPTR stock, const TriggerPrices& prices,
     LogStopTriggerQuote(context_.log, order.instrument_id, prices);
     tasks.push_back(TriggerConditionOrder(order));
   }
-  if (tasks.size() > tasks_before) SaveAndTell();
+  if (tasks.size() == tasks_before) return;
+  tasks_.KeepForNextLogin(tasks);
+  SaveAndTell();
 }
 
 std::vector<OrderScript> ConditionOrderBook::FireTimed(CTime32 now) {
@@ -76,7 +78,9 @@ std::vector<OrderScript> ConditionOrderBook::FireTimed(CTime32 now) {
   if (!missed.isEmpty()) {
     context_.events.Notify(missed.join("\r\n"), "警告", PromptIcon::kWarning);
   }
-  if (!missed.isEmpty() || !tasks.empty()) SaveAndTell();
+  if (missed.isEmpty() && tasks.empty()) return tasks;
+  tasks_.KeepForNextLogin(tasks);
+  SaveAndTell();
   return tasks;
 }
 
@@ -113,6 +117,7 @@ bool ConditionOrderBook::FireByHand(Keys keys) {
   for (ConditionOrder* order : chosen) {
     if (const auto task = TriggerByHand(*order)) tasks.push_back(*task);
   }
+  tasks_.KeepForNextLogin(tasks);
   SaveConditionOrders();
   tasks_.StartOrderTasks(tasks);
   return true;

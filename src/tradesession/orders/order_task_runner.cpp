@@ -9,6 +9,14 @@
 #include "tradesession/book/trade_texts.h"
 
 namespace vexa {
+namespace {
+
+UnfinishedWork::Condition WithoutOrder(const OrderScript& task, int lots,
+                                       const OrderName& order = {}) {
+  return {task.condition()->number, Format("%s，%i手没有下单", task.description, lots), order};
+}
+
+}  // namespace
 
 OrderTaskRunner::State OrderTaskRunner::state() const {
   if (task_count() > 0) return State::kRunning;
@@ -76,23 +84,28 @@ LotCounts OrderTaskRunner::LotsOfFiredStops() const {
 
 std::vector<UnfinishedWork::Condition> OrderTaskRunner::ConditionsWithoutOrder() const {
   std::vector<UnfinishedWork::Condition> conditions;
-  const auto add = [&conditions](const Task& task, int lots, const OrderName& order) {
-    conditions.push_back({Format("%s，%i手没有下单", task.description, lots), order});
-  };
   for (const Task& task : tasks_) {
     if (!task.condition()) continue;
-    if (task.volume > 0) add(task, task.volume, {});
+    if (task.volume > 0) conditions.push_back(WithoutOrder(task, task.volume));
     const bool awaits_number =
         task.follows_order && task.orders.back().state == PlacedOrder::State::kSent;
-    if (awaits_number) add(task, task.orders.back().lots, task.orders.back().name);
+    if (!awaits_number) continue;
+    conditions.push_back(WithoutOrder(task, task.orders.back().lots, task.orders.back().name));
   }
   return conditions;
 }
 
-void OrderTaskRunner::KeepForNextLogin() {
+void OrderTaskRunner::KeepForNextLogin(std::span<const OrderScript> fired) {
   UnfinishedWork work{.stops = LotsOfFiredStops(), .conditions = ConditionsWithoutOrder()};
   for (const auto& [task, order] : OpenOrdersOfStops()) {
     work.orders_of_stops.push_back(order->name);
+  }
+  for (int ahead = 0; const OrderScript& script : fired) {
+    const OrderName order = context_.gateway.TradeNameAhead(ahead++);
+    if (script.condition()) work.conditions.push_back(WithoutOrder(script, script.volume, order));
+    if (!script.stop()) continue;
+    AddLots(work.stops, PositionKey::AffectedBy(script), script.volume);
+    work.orders_of_stops.push_back(order);
   }
   fired_.KeepForNextLogin(work);
 }

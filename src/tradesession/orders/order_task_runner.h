@@ -68,6 +68,9 @@ class OrderTaskRunner {
 
   // The rest is for the session's own parts.
 
+  // Should the program die, that names what is under way. Call it with what has fired before its
+  // list is saved without it.
+  void KeepForNextLogin(std::span<const OrderScript> fired = {});
   void StartOrderTasks(std::span<const OrderScript> scripts);
   // The user has deleted it. What is at the broker is seen through, but a refusal is its end.
   void GiveUpCondition(int number);
@@ -158,7 +161,6 @@ class OrderTaskRunner {
   // Whether it may yet fill.
   bool IsOpen(const PlacedOrder& order) const;
   std::vector<std::pair<const Task*, const PlacedOrder*>> OpenOrdersOfStops() const;
-  void KeepForNextLogin();
   void Count(Task& task);
   void RunOrderTasks();
   bool IsDue(size_t place) const;

@@ -141,8 +141,14 @@ void LoginSequence::LoadBook() {
   context_.events.Tell(&TradeObserver::OnContractsChanged);
   conditions_.LoadConditionOrders();
   stage_ = TradeStage::kLoadingBook;
-  refresh_.StartAtLogin(
-      [this](const std::optional<QString>& failure) { failure ? fail_(*failure) : AskBanks(); });
+  refresh_.StartAtLogin([this](const std::optional<QString>& failure) {
+    if (failure) return fail_(*failure);
+    stops_.NameFiredConditions([this](int number) {
+      const ConditionOrder* order = conditions_.Find({number});
+      return order && !order->IsFinished();
+    });
+    AskBanks();
+  });
 }
 
 void LoginSequence::AskBanks() {

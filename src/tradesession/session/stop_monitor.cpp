@@ -174,6 +174,7 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
   }
   if (!changed) return;
   position.SortStopOrders();
+  tasks_.KeepForNextLogin(orders);
   stops_.SaveStopOrders(position);
 }
 

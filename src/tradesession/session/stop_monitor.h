@@ -1,6 +1,6 @@
 // Tests stops and local condition orders against quotes and the clock, once the session is armed.
-// What fires leaves its list and its file first; then its order goes to the task runner. While the
-// broker cannot be reached nothing fires, and stops only trail.
+// What fires is noted for the next login, and leaves its list and its file; then its order goes to
+// the task runner. While the broker cannot be reached nothing fires, and stops only trail.
 #pragma once
 
 #include "tradesession/conditions/condition_order_book.h"

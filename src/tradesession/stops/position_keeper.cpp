@@ -113,12 +113,7 @@ void PositionKeeper::ArmMissedFills() {
     left -= fill.volume;
     is_promised ? void(Arm(*position, fill)) : AddLots(bare, *position, fill.volume);
   }
-  QStringList lines;
-  for (const auto& [position, lots] : bare) lines += HeldLotsText(position, lots);
-  if (lines.isEmpty()) return;
-  context_.events.Notify(
-      "以下持仓是在程序未登录时成交的，没有自动止损止盈，请检查：\r\n\r\n" + lines.join("\r\n"),
-      "警告", PromptIcon::kWarning);
+  stops_.NameBareLots("以下持仓是在程序未登录时成交的，没有自动止损止盈，请检查：", bare);
 }
 
 bool PositionKeeper::RefreshPositionsAndStops(const Trade_Lite& fill) {

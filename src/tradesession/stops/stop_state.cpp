@@ -12,12 +12,13 @@ namespace {
 
 constexpr char kStateFile[] = "stopstate.ini";
 // By the names of the positions' files: the lots that are yet to be closed, and all that are held.
-// Since then: the trading day, how many of its fills are known, and the orders that close them.
+// Since then: the trading day, how many of its fills are known, and the orders that close them. The
+// last are the lots of the stops in the list, whose file may not have got that far.
 constexpr char kFired[] = "Fired";
-enum FiredField : size_t { kLotsLeft, kLotsHeld, kDay, kFillsKnown, kOrders };
+enum FiredField : size_t { kLotsLeft, kLotsHeld, kDay, kFillsKnown, kOrders, kLotsListed };
 // By trading day.
 constexpr char kFillsSeen[] = "FillsSeen";
-// Numbered: the order's name, a comma and the text for the user.
+// By its number, a dot and a count: the order's name, a comma and the text for the user.
 constexpr char kConditions[] = "Conditions";
 
 OrderName NameOf(const CVexaOrderField& order) {
@@ -44,11 +45,13 @@ void StopStore::SaveState() {
     // Perhaps the broker does not list them just now.
     const InvestorPosition_Lite* position = book_.FindPosition(key);
     const int held = std::max(position ? position->volume : 0, lots);
+    const int listed = position ? position->stops.ArmedVolume() : 0;
     state.Set(kFired, FileNameOf(key),
-              FormatGbk("%i,%i,%s,%s,%s", lots, held, today, fills, names));
+              FormatGbk("%i,%i,%s,%s,%s,%i", lots, held, today, fills, names, listed));
   }
-  for (int number = 0; const auto& [text, order] : work_.conditions) {
-    state.Set(kConditions, FormatGbk("%i", ++number), StoredName(order) + "," + Gbk(text));
+  for (int count = 0; const auto& [number, text, order] : work_.conditions) {
+    state.Set(kConditions, FormatGbk("%i.%i", number, ++count),
+              StoredName(order) + "," + Gbk(text));
   }
   const Bytes content = state.ToBytes();
   if (content == *state_) return;
@@ -66,10 +69,11 @@ size_t StopStore::FillsSeenBefore() const {
 
 void StopStore::ReadLeftWork() {
   const Profile state(ReadWholeFile(context_.folder / kStateFile).value_or(Bytes()));
-  for (const auto& [number, value] : state.Entries(kConditions)) {
+  for (const auto& [key, value] : state.Entries(kConditions)) {
     const size_t comma = value.Find(',');
-    if (comma < value.size())
-      left_conditions_.emplace_back(value.Left(comma), value.Mid(comma + 1).ToQString());
+    if (comma >= value.size()) continue;
+    left_conditions_.push_back(
+        {key.Split('.')[0].ToInt(), value.Left(comma), value.Mid(comma + 1).ToQString()});
   }
   const std::vector<Profile::Entry> last = state.Entries(kFillsSeen);
   if (last.empty()) return;
@@ -87,38 +91,45 @@ void StopStore::ReadLeftWork() {
   }
 }
 
-void StopStore::NameFiredLots() {
+void StopStore::NameBareLots(const char* why, const LotCounts& bare) const {
   QStringList lines;
+  for (const auto& [position, lots] : bare) lines += HeldLotsText(position, lots);
+  if (lines.isEmpty()) return;
+  context_.log.WriteTradeLog(TradeLogCode::kMessage, "1|" + Gbk(why + lines.join("，")));
+  context_.events.Notify(QString(why) + "\r\n\r\n" + lines.join("\r\n"), "警告",
+                         PromptIcon::kWarning);
+}
+
+void StopStore::NameFiredLots() {
+  LotCounts bare;
   Profile unlisted;
   for (const Profile::Entry& record : left_lots_.Entries(kFired)) {
     const auto position = std::ranges::find_if(book_.positions(), [&](const auto& listed) {
       return EqualsIgnoringCase(FileNameOf(listed), record.key);
     });
     const bool is_listed = position != book_.positions().end();
-    const int lots = LotsLeftOf(record, is_listed ? position->volume : INT_MAX);
+    const int lots = LotsLeftOf(record, is_listed ? &*position : nullptr);
     if (!is_listed) {
       if (lots > 0) unlisted.Set(kFired, record.key, record.value);
       continue;
     }
-    const int bare = std::min(lots, position->LotsWithoutStopLoss());
-    if (bare > 0) lines += HeldLotsText(*position, bare);
+    const int without_stop = std::min(lots, position->LotsWithoutStopLoss());
+    if (without_stop > 0) bare[*position] = without_stop;
   }
   left_lots_ = std::move(unlisted);
-  if (lines.isEmpty()) return;
-  context_.events.Notify(
-      "以下持仓的止损止盈已触发，但尚未全部平仓，程序就已中断。现在没有止损止盈，请检查持仓和委托："
-      "\r\n\r\n" +
-          lines.join("\r\n"),
-      "警告", PromptIcon::kWarning);
+  NameBareLots(
+      "以下持仓的止损止盈已触发，但尚未全部平仓，程序就已中断。现在没有止损止盈，请检查持仓和委托"
+      "：",
+      bare);
 }
 
-void StopStore::NameFiredConditions() const {
+void StopStore::NameFiredConditions(const std::function<bool(int)>& is_waiting) const {
   QStringList lines;
-  for (const auto& [order, text] : left_conditions_) {
+  for (const auto& [number, order, text] : left_conditions_) {
     const bool is_there = std::ranges::any_of(book_.orders(), [&](const CVexaOrderField& known) {
       return StoredName(NameOf(known)) == order;
     });
-    if (!is_there) lines += text;
+    if (!is_there && !is_waiting(number)) lines += text;
   }
   if (lines.isEmpty()) return;
   context_.events.Notify(
@@ -128,7 +139,8 @@ void StopStore::NameFiredConditions() const {
 }
 
 // By what has filled since. Other orders first close the lots that no stop was to close.
-int StopStore::LotsLeftOf(const Profile::Entry& record, int held) const {
+int StopStore::LotsLeftOf(const Profile::Entry& record,
+                          const InvestorPosition_Lite* position) const {
   const std::vector<GbkView> fields = record.value.Split(',');
   if (fields.size() <= kFillsKnown) return 0;
   const auto is_by_stop = [&](const Trade_Lite& fill) {
@@ -139,17 +151,23 @@ int StopStore::LotsLeftOf(const Profile::Entry& record, int held) const {
   };
   int left = fields[kLotsLeft].ToInt();
   int expected = fields[kLotsHeld].ToInt();
+  int opened = 0;
   const bool is_of_today = fields[kDay].ToInt() == context_.trading_day;
   const size_t known = is_of_today ? std::max(fields[kFillsKnown].ToInt(), 0) : 0;
   for (const Trade_Lite& fill : book_.fills().subspan(std::min(known, book_.fills().size()))) {
     if (!EqualsIgnoringCase(FileNameOf(PositionKey::AffectedBy(fill)), record.key)) continue;
     const bool closes = IsClosing(fill.offset);
     expected += closes ? -fill.volume : fill.volume;
+    opened += closes ? 0 : fill.volume;
     if (closes && is_by_stop(fill)) left -= fill.volume;
     left = std::min(left, expected);
   }
+  if (!position) return left;
+  // The program may have died before they left the list, or as they came back.
+  const int listed = fields.size() > kLotsListed ? fields[kLotsListed].ToInt() + opened : INT_MAX;
+  left -= std::max(position->stops.ArmedVolume() - listed, 0);
   // Nobody knows what has closed the others that are gone.
-  return std::min(left - std::max(expected - held, 0), held);
+  return left - std::max(expected - position->volume, 0);
 }
 
 }  // namespace vexa

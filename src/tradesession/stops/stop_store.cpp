@@ -121,7 +121,6 @@ void StopStore::LoadStopOrders(const LotCounts& closed) {
   WarnIfUnwatched(book_.positions());
   ReadLeftWork();
   NameFiredLots();
-  NameFiredConditions();
   state_.emplace();
   KeepState({});
   const auto tell = [this](const char* what, const QStringList& stops) {

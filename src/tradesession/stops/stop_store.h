@@ -14,6 +14,7 @@ class StopEdit;
 // What is under way, and what nobody would see through if the program died.
 struct UnfinishedWork {
   struct Condition {
+    int number = 0;
     // For the user.
     QString text;
     // Empty until it has one. The broker may have it all the same.
@@ -59,6 +60,11 @@ class StopStore {
   void TellOfChanges(StopChange told) { on_change_ = std::move(told); }
   // Of a stop that has fired, for lots that have no order. False if they have another one.
   bool GiveBack(InvestorPosition_Lite& position, const StopOrder& fired);
+  // At the login, once its book is there, of those that the last session has left without an order.
+  // One that is still in its list fires yet.
+  void NameFiredConditions(const std::function<bool(int number)>& is_waiting) const;
+  // For the user, and in the log.
+  void NameBareLots(const char* why, const LotCounts& bare) const;
   // Call it every second, and when it changes. Should the program die, the next login names what is
   // left of it.
   void KeepState(UnfinishedWork work);
@@ -94,6 +100,12 @@ class StopStore {
     // They were for lots that were closed before those that are held now were opened.
     QStringList outlived;
   };
+  struct LeftCondition {
+    int number;
+    // The name that it was to have.
+    Gbk order;
+    QString text;
+  };
   // False when the file had to be written anew, and was not.
   bool LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy, LostStops& lost);
   bool WriteFile(const InvestorPosition_Lite& position);
@@ -107,8 +119,8 @@ class StopStore {
   void SaveState();
   void ReadLeftWork();
   void NameFiredLots();
-  void NameFiredConditions() const;
-  int LotsLeftOf(const Profile::Entry& record, int held) const;
+  // `position` is null if the broker does not list it.
+  int LotsLeftOf(const Profile::Entry& record, const InvestorPosition_Lite* position) const;
 
   const TradeContext& context_;
   const ContractTable& contracts_;
@@ -122,8 +134,7 @@ class StopStore {
   StopChange on_change_;
   // What an earlier session has stored of them, for positions that the broker has yet to list.
   Profile left_lots_;
-  // By the names of their orders.
-  std::vector<std::pair<Gbk, QString>> left_conditions_;
+  std::vector<LeftCondition> left_conditions_;
   UnfinishedWork work_;
   // As it is stored. Nothing until the last session's has been read.
   std::optional<Bytes> state_;
