@@ -37,11 +37,12 @@ class Kept:
 class TradeLog:
     RECORD = re.compile(r"\S+ \S+ (\d+) (.*)\r\n")
     REFUSAL = re.compile(r"A\|\d+\|-1\|")
+    BARE_LOTS = re.compile(r"持仓(\d+)手")
 
     def __init__(self, path):
         self.path, self.length = path, 0
         self.stops, self.conditions = Kept(), Kept()
-        self.logins = self.orders_due = self.orders_sent = 0
+        self.logins = self.orders_due = self.orders_sent = self.lots_named = 0
         path.parent.mkdir()
         path.touch()
 
@@ -58,6 +59,11 @@ class TradeLog:
     def at_rest(self):
         return not self.stops.saved and self.orders_due == 0
 
+    def take_named_lots(self):
+        """How many lots without a stop it has named since the last call."""
+        named, self.lots_named = self.read().lots_named, 0
+        return named
+
     def kill(self):
         """How many have just fired, and will never send an order or are to fire anew."""
         fired = self.read().orders_due + self.stops.firings() + self.conditions.firings()
@@ -68,6 +74,8 @@ class TradeLog:
 
     def take(self, code, text):
         match code:
+            case "0":
+                self.lots_named += sum(map(int, self.BARE_LOTS.findall(text)))
             case "3009":
                 self.logins += text == "4|"
                 self.stops.note(text)

@@ -3,7 +3,8 @@
 Kills the installed terminal at random moments while its user trades and draws, and while stops and
 condition orders fire: at any time, amid saves, and just as something fires. Each time it must
 start again; lines, stops, conditions and settings must be as they were or as they were being made;
-and what has fired must never send a second order.
+what has fired must never send a second order; and each lot that is held must have its stop, or be
+named after the login.
 """
 import configparser
 import contextlib
@@ -26,7 +27,7 @@ from trade_log import TradeLog
 ACCOUNT, PASSWORD = "trader", "secret"
 TO_CONFIRM, CONDITION, DOUBT = "下单提示", "条件单设置", "提示"
 # Of the broker's position.
-SIDE, LONG = 2, "2"
+SIDE, LONG, LOTS = 2, "2", 4
 SECONDS_BETWEEN_ANSWERS, SECONDS_TO_OPEN, SECONDS_TO_READ = 0.3, 0.5, 0.7
 
 # What lies where on the screen.
@@ -35,8 +36,9 @@ ACCOUNT_FIELD, CODE_AREA = "760 556", "80x26+857+607"
 FIRST_ROW = "220 95"
 INTRADAY_CHART, ITS_FILLING = "20x5+90+330", "#16233A"
 KLINE_CHART, ITS_CHOSEN_AXIS = "10x100+25+370", "#4C8DF0"
-VOLUME_FIELD, BUY, ADD_CONDITION = "230 607", "232 656", "413 719"
+VOLUME_FIELD, BUY, SELL, ADD_CONDITION = "230 607", "232 656", "393 656", "413 719"
 AT_A_TIME, ITS_SECONDS = "503 286", "664 287"
+CLOSE_NOTICES = "1296 270"
 HORIZONTAL_LINE, SNAP_TO_PRICES = "1203 111", "1176 445"
 CHART_WIDTHS, CHART_HEIGHTS = (100, 1060), (100, 300)
 
@@ -52,7 +54,7 @@ class TradingHome(Home):
         shutil.copy(Path(build) / "stage" / "bin" / "Gateway.ini", self.programs / "bin")
         (self.user / ACCOUNT / "stoporder").mkdir(parents=True)
         (self.user / ACCOUNT / "Consign.ini").write_text("[AutoBuyStop]\ncu=1,1,0\n")
-        self.lines, self.settings = b"", {}
+        self.lines, self.settings, self.bare_lots = b"", {}, 0
 
     @contextlib.contextmanager
     def broker(self):
@@ -115,6 +117,16 @@ class Trader(User):
         assert len(orders) <= self.log.read().orders_sent, "an order is not in the log"
         assert all(position[SIDE] == LONG for position in positions), "a position was turned round"
 
+    def check_lots(self):
+        """All stops have fired, so once their orders have filled, the rest has none."""
+        known = self.home.bare_lots + self.log.take_named_lots()
+        self.wait_until(lambda: self.lots_held() <= known, "each lot to have its stop or be named")
+        self.home.bare_lots = self.lots_held()
+
+    def lots_held(self):
+        with self.home.broker() as (broker, _):
+            return sum(int(position[LOTS]) for position in broker.ask("positions"))
+
     def open_chart(self):
         click(FIRST_ROW)
         xdotool("key", "Return")
@@ -138,10 +150,21 @@ class Trader(User):
             act()
 
     def buy(self):
+        self.order(BUY, self.dice.randint(1, 5))
+
+    def order(self, button, lots):
         click(VOLUME_FIELD)
-        xdotool("type", str(self.dice.randint(1, 5)))
-        self.press(BUY, TO_CONFIRM)
+        xdotool("type", str(lots))
+        self.press(button, TO_CONFIRM)
         xdotool("key", "Return")
+
+    def close_bare_lots(self):
+        """And the notice that names them, beside which a dialog opens in another place."""
+        if self.home.bare_lots:
+            click(CLOSE_NOTICES)
+            self.order(SELL, self.home.bare_lots)
+            self.wait_until(lambda: not self.lots_held(), "the named lots to be closed")
+            self.home.bare_lots = 0
 
     def add_condition(self):
         self.press(ADD_CONDITION, CONDITION)
@@ -203,7 +226,9 @@ def sitting(trader, is_last):
     trader.log_in_to_broker()
     trader.await_rest()
     trader.check_broker()
+    trader.check_lots()
     trader.open_chart()
+    trader.close_bare_lots()
     while not is_last:
         trader.trade_and_draw()
 
