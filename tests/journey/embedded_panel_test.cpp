@@ -8,6 +8,7 @@
 #include "journey/chart_trading_journey.h"
 #include "orderentry/order_panel_mgr.h"
 #include "shell/trading/frame_order_panels.h"
+#include "support/orderentry/panel_user.h"
 #include "support/shell/menu_user.h"
 #include "support/shell/ranking_waits.h"
 #include "support/shell/trader.h"
@@ -57,6 +58,19 @@ class EmbeddedPanelJourney : public ChartTradingJourney {
 
   double bid_ = 0;
 };
+
+TEST_F(EmbeddedPanelJourney, WhatWasTypedStaysWhenTheChartTurnsToAnotherKind) {
+  StartTrading();
+  TypeOver(box(), "XPEditVol", "3");
+  TypeOver(box(), "XPEditPrice", "3165");
+  Click(chart());
+  PressKey(Qt::Key_F5);
+  ASSERT_TRUE(WaitUntil([&] { return chart().type() == ViewType::kKLine && box().isVisible(); }));
+  EXPECT_EQ(Field("XPEditVol").text(), "3");
+  EXPECT_EQ(Field("XPEditPrice").text(), "3165");
+  ShowInChart(sim_stock::kCopper);
+  EXPECT_EQ(Field("XPEditVol").text(), "1");
+}
 
 TEST_F(EmbeddedPanelJourney, ItShowsOnlyWhileItCanTradeAndTheTradeWindowIsHidden) {
   StartTrading();

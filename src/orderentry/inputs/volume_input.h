@@ -17,6 +17,8 @@ class VolumeInput : public StepInput {
   int Volume() const { return ParseOrderVolume(edit().text()); }
   // By the program. Less than one lot leaves the text as it is.
   void SetVolume(int volume);
+  // As if the user had typed it.
+  void TakeVolume(int volume);
   // Whether the user has typed, stepped or picked it.
   bool IsUsers() const { return edit().isModified(); }
 
@@ -24,8 +26,6 @@ class VolumeInput : public StepInput {
   void SetPickerAlignment(Qt::Alignment align) { picker_align_ = align; }
 
  private:
-  void TakeVolume(int volume);
-
   int most_;
   Qt::Alignment picker_align_ = Qt::AlignLeft;
 };

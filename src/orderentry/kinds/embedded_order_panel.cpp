@@ -11,6 +11,7 @@
 #include "orderentry/panel_look.h"
 #include "platform/gui/keys.h"
 #include "tradesession/context/trade_numbers.h"
+#include "ui/controls/edits/field_keyboard.h"
 #include "ui/layout/make.h"
 
 namespace vexa {
@@ -127,6 +128,13 @@ void TEmbeddedOrderPanel::FollowChart(STKPTR stock) {
     QuickFill({manager().FindContractCode(stock)});
   }
   ReportWanted();
+}
+
+void TEmbeddedOrderPanel::TakeInputsOf(const TEmbeddedOrderPanel& other) {
+  if (!other.HasTradableContract()) return;
+  QuickFill({other.GetContract()->instrument_id});
+  if (other.volume()->IsUsers()) volume()->TakeVolume(other.volume()->Volume());
+  WriteInField(price()->edit(), other.price()->edit().text());
 }
 
 void TEmbeddedOrderPanel::ReportWanted() {

@@ -22,6 +22,8 @@ class TEmbeddedOrderPanel : public PriceKindPanel {
   bool IsWanted() const;
   // It keeps its inputs if it has that contract already.
   void FollowChart(STKPTR stock);
+  // With the contract that they are for.
+  void TakeInputsOf(const TEmbeddedOrderPanel& other);
 
  protected:
   void showEvent(QShowEvent*) override { Refresh(); }

@@ -15,12 +15,24 @@
 namespace vexa {
 namespace {
 
+const PaneState* PaneAround(const QWidget* widget) {
+  while (widget && !qobject_cast<const TMultiViewChild*>(widget)) widget = widget->parentWidget();
+  return widget ? &static_cast<const TMultiViewChild*>(widget)->pane() : nullptr;
+}
+
 class EmbeddedPanelOfChart : public ChartOrderPanel {
  public:
   EmbeddedPanelOfChart(OrderPanelMgr& manager, QWidget& box, Handle view)
       : manager_(manager), panel_(std::make_unique<TEmbeddedOrderPanel>(manager, box, view)) {
     panel_->ResetToDefaults();
     panel_->SetShown(true);
+    // The chart may take the place of another, whose panel the user has filled in.
+    for (const QPointer<TOrderPanel>& other : manager.panels()) {
+      const auto* before = qobject_cast<const TEmbeddedOrderPanel*>(other.data());
+      if (before && before != panel_.get() && PaneAround(before) == PaneAround(&box)) {
+        panel_->TakeInputsOf(*before);
+      }
+    }
   }
 
   QWidget& widget() const override { return *panel_; }
