@@ -193,10 +193,7 @@ void OrderService::EndLostOrders() {
 }
 
 OrderOutcome OrderService::Conclude(OrderOutcome outcome, const OrderStops& stops) {
-  if (outcome.ok()) {
-    sent_from_here_.insert(outcome.order_number);
-    KeepStops(outcome.order_number, stops);
-  }
+  if (outcome.ok()) KeepStops(outcome.order_number, stops);
   if (!outcome.ok() && !outcome.fate_unknown()) book_.DropSentClose(outcome.name);
   outcome.text = WithoutServerMessage(outcome.text);
   LogOutcome(outcome);

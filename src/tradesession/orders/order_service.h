@@ -60,8 +60,8 @@ class OrderService {
   const OldPrices& old_prices() const { return old_prices_; }
   OldPrices& old_prices() { return old_prices_; }
 
-  // Not by another terminal.
-  bool IsSentFromHere(int order_number) const { return sent_from_here_.contains(order_number); }
+  // By this terminal's user, and not by a stop, a condition or another terminal.
+  bool IsByHand(int order_number) const { return by_hand_.contains(order_number); }
   // Whether an order of that contract, by hand or not, has no answer, or waits for that to another.
   bool AwaitsAnswer(GbkView code) const;
 
@@ -100,6 +100,8 @@ class OrderService {
   OrderName InsertUnwaited(const CContractInfo& contract, const OrderTicket& ticket,
                            std::function<void(const OrderOutcome&)> told);
   void OnOrderOutcome(const OrderOutcome& outcome);
+  // It has its number.
+  void OnPlacedByHand(int order_number) { by_hand_.insert(order_number); }
   TradeResult CancelOneOrder(const CVexaOrderField& order, GbkView remark);
   // The broker has told of it, perhaps for the first time.
   void OnOrderReported(const CVexaOrderField& order);
@@ -227,7 +229,7 @@ class OrderService {
   std::set<int> cancelled_;
   std::set<int> swept_;
   int sweep_count_ = 0;
-  std::set<int> sent_from_here_;
+  std::set<int> by_hand_;
   // When the user has last sent, changed or cancelled the order of that number.
   std::map<int, uint32_t> pressed_at_;
   // When he has last sent or cancelled a condition.

@@ -56,6 +56,7 @@ void OrderService::OnOutcomeByHand(int id, const OrderOutcome& outcome) {
   OnItsWay& one = on_their_way_.find(id)->second;
   if (outcome.ok()) {
     one.order_number = outcome.order_number;
+    OnPlacedByHand(outcome.order_number);
     if (IsClosing(one.ticket.offset)) {
       numbered_closes_[outcome.order_number] = {PositionKey::AffectedBy(one.ticket), TickCount()};
     }
