@@ -138,8 +138,9 @@ bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
     return false;
   };
   if (!Send(order, place)) {
-    const bool is_same_contract = code_text_ == order.instrument_id;
-    if (is_same_contract) std::tie(volume_text_, hedge_, hedge_is_rows_, to_close_) = before;
+    // A close has changed nothing, but its position may have gone meanwhile.
+    const bool is_back = !IsClosing(offset) && code_text_ == order.instrument_id;
+    if (is_back) std::tie(volume_text_, hedge_, hedge_is_rows_, to_close_) = before;
     Q_EMIT Changed();
     return false;
   }
