@@ -21,6 +21,10 @@ PositionKey PositionMetBy(const OrderTicket& ticket) {
   return {ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge};
 }
 
+QString HeldText(PositionDirection side, int lots) {
+  return Format("持有%s%d手", side == PositionDirection::kLong ? "多仓" : "空仓", lots);
+}
+
 }  // namespace
 
 TradeSession& TOrderPanel::session() const { return manager_.session(); }
@@ -55,6 +59,7 @@ ContractAnswer TOrderPanel::SetContract(GbkView code, bool query_max_volume) {
 }
 
 void TOrderPanel::ChooseHedge(HedgeFlag hedge) {
+  known_sides_.clear();
   if (!hedge_box_ || hedge == GetHedge()) return;
   if (prepared_) ResetInputs(Typed::kStays);
   OfferHedge(hedge);
@@ -81,7 +86,8 @@ FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
   ResetInputs();
   if (fill.hedge) OfferHedge(*fill.hedge);
   FillOwnInputs(fill);
-  volume_->SetVolume(fill.volume);
+  FillVolume(fill.offset.value_or(OffsetFlag::kOpen), fill.volume);
+  closes_where_held_ |= IsSetToClose();
   if (fill.direction && fill.offset && IsClosing(*fill.offset)) {
     PrepareClose(PositionClosedBy(*fill.direction));
   }
@@ -115,12 +121,13 @@ void TOrderPanel::ShowBook() {
   const std::optional<PositionKey> prepared = prepared_;
   const bool has_gone = HasLostLots();
   const bool stays = !held.empty() || !session().settings().reset_to_open;
+  std::erase_if(known_sides_, [&](PositionDirection side) { return !held.contains(side); });
   if (IsSetToClose()) closing_sides_.insert(held.begin(), held.end());
   if (has_gone && (IsSetToClose() ? stays : NextToClose().has_value())) {
     GoOnClosing();
   } else if (has_gone || (!closing_sides_.empty() && !stays)) {
     TurnToOpening();
-  } else if (HasTurned() && !held.empty()) {
+  } else if (!IsSetToClose() && IsReversed(held)) {
     // A 反手 has nothing for a moment.
     CloseAgain();
   } else {
@@ -163,6 +170,7 @@ void TOrderPanel::ResetInputs(Typed typed) {
 
 void TOrderPanel::ResetToDefaults() {
   turned_.clear();
+  known_sides_.clear();
   closes_where_held_ = false;
   ResetInputs();
   Refresh();
@@ -190,6 +198,9 @@ void TOrderPanel::StoreContract(const CContractInfo* contract) {
   const ContractCode code = contract ? contract->instrument_id : ContractCode();
   const ContractCode before = std::exchange(code_, code);
   if (before != code && !before.empty()) changed_.Begin();
+  if (before != code) manager_.just_closed().OnNewAim();
+  known_sides_.clear();
+  NoteNewVolume();
   max_open_.clear();
   max_open_failed_ = false;
   refresh_pending_ = false;
@@ -203,9 +214,11 @@ void TOrderPanel::TurnToContract(const CContractInfo* contract) {
   if (closes_where_held_ && !SidesHeld().empty()) CloseAgain();
 }
 
-bool TOrderPanel::HasTurned() const {
-  const auto is_own = [this](const PositionKey& one) { return Holds(one.instrument_id); };
-  return !IsSetToClose() && std::ranges::any_of(turned_, is_own);
+bool TOrderPanel::IsReversed(const std::set<PositionDirection>& held) const {
+  return std::ranges::any_of(turned_, [&](const PositionKey& closed) {
+    return Holds(closed.instrument_id) &&
+           held.contains(SideOpenedBy(ClosingDirection(closed.direction)));
+  });
 }
 
 void TOrderPanel::CloseAgain() {
@@ -293,7 +306,8 @@ void TOrderPanel::TakeOffset(OffsetFlag offset, std::optional<TradeDirection> di
   turned_.clear();
   closes_where_held_ = IsSetToClose();
   manager_.just_closed().OnNewChoice();
-  if (IsSetToClose()) closing_sides_ = SidesHeld();
+  known_sides_.clear();
+  (IsSetToClose() ? closing_sides_ : known_sides_) = SidesHeld();
   OfferVolume(offset, direction);
 }
 
@@ -302,7 +316,7 @@ void TOrderPanel::OfferVolume(OffsetFlag offset, std::optional<TradeDirection> d
 }
 
 void TOrderPanel::FollowLots() {
-  if (volume_->IsUsers() || (!prepared_ && !IsSetToClose())) return;
+  if (volume_->IsUsers() || !IsClosing(default_volume_.offset)) return;
   int closable = 0;
   for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
     if (prepared_ && *prepared_ != PositionClosedBy(direction)) continue;
@@ -322,8 +336,13 @@ void TOrderPanel::FillDefaultVolume(OffsetFlag offset, std::optional<TradeDirect
                  GetClosableVolume(direction.value_or(TradeDirection::kSell)));
     lots = DefaultCloseVolume(defaults, closable.value_or(0));
   }
-  volume_->SetVolume(lots);
+  FillVolume(offset, lots);
   default_volume_ = {offset, direction, defaults, volume_->Volume()};
+}
+
+void TOrderPanel::FillVolume(OffsetFlag offset, int lots) {
+  volume_->SetVolume(lots);
+  default_volume_.offset = offset;
 }
 
 void TOrderPanel::TakeNewDefaults() {
@@ -343,6 +362,13 @@ void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording, QW
   if (!HasTradableContract()) return;
   order.ticket.instrument_id = code_;
   order.ticket.hedge = GetHedge();
+  const PressPlan plan = PlanOf(order, place);
+  const bool is_filled_in = !volume_->IsUsers() && IsClosing(default_volume_.offset);
+  if (plan.closes == 0 && plan.opens > 0) {
+    PrepareOpening(order);
+  } else if (plan.closes > 0 && is_filled_in) {
+    order.ticket.volume = plan.closes;
+  }
   const auto send = [=, this, &place] {
     PlacePricedOrder(PricedAnew(order, *GetContract()), wording, place);
   };
@@ -364,17 +390,38 @@ bool TOrderPanel::WaitsForQuote(const PanelOrder& order, std::function<void()> p
   return true;
 }
 
+// What a row has filled in was for closing. It is never more than he has seen.
+void TOrderPanel::PrepareOpening(PanelOrder& order) const {
+  OrderTicket& ticket = order.ticket;
+  if (!volume_->IsUsers() && IsClosing(default_volume_.offset)) {
+    ticket.volume = std::min(ticket.volume, GetContract()->default_open_volume);
+  }
+  if (std::exchange(ticket.hedge, HedgeFlag::kSpeculation) == HedgeFlag::kSpeculation) return;
+  order.press = PressKind::kOpen;
+}
+
+void TOrderPanel::ShowOpened(const OrderTicket& ticket) {
+  if (GetHedge() != ticket.hedge) ChooseHedge(ticket.hedge);
+  if (!volume_->IsUsers()) FillVolume(OffsetFlag::kOpen, ticket.volume);
+}
+
 PressPlan TOrderPanel::PlanOf(const PanelOrder& order, const QWidget& place) const {
-  const OrderTicket& ticket = order.ticket;
-  const int volume = ticket.volume;
-  const PositionKey against = PositionMetBy(ticket);
+  const int volume = order.ticket.volume;
+  const PositionKey against = PositionMetBy(order.ticket);
   const JustClosed& closed = manager_.just_closed();
-  const bool has_turned = turned_.contains(against);
-  const bool may_mean_lots = order.press != PressKind::kOpen || has_turned ||
-                             Locks(ticket.direction) || closed.HasSaidSo(place, against);
-  const bool says_first = may_mean_lots && closed.SaysFirst(place, against, volume, has_turned);
-  if (order.asks_if_short && volume_->IsUsers() && !says_first) return {volume};
-  return PlanPress(order.press, volume, closed.Lots(against), says_first);
+  const bool says_first =
+      closed.SaysFirst(place, against,
+                       {.kind = order.press,
+                        .knows_lots = known_sides_.contains(against.direction),
+                        .has_turned = turned_.contains({code_, against.direction})});
+  const int most = closed.MostLots(against, fills_before_volume_);
+  if (order.asks_if_short && volume_->IsUsers() && volume > most) return {volume};
+  return PlanPress(order.press, volume, closed.Lots(against), most, says_first);
+}
+
+void TOrderPanel::NoteNewVolume() {
+  const TradeAccount* account = session().account();
+  fills_before_volume_ = account ? account->book().fills().size() : 0;
 }
 
 // A button can come to another position by itself. Quick presses there are still for what the first
@@ -385,7 +432,7 @@ bool TOrderPanel::MeansAnother(const PositionKey& against, const QWidget& place)
   const std::optional<PositionKey> meant = taken ? taken : closed.StillCloses(place);
   if (!meant || !Holds(meant->instrument_id)) return false;
   if (meant->direction != against.direction && !NextToClose()) return false;
-  closed.OnPressed(place, *meant, 0, JustClosed::Deed::kClosed);
+  closed.OnPressed(place, *meant, JustClosed::Deed::kClosed);
   return *meant != against;
 }
 
@@ -393,22 +440,25 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
                                    QWidget& place) {
   const int volume = order.ticket.volume;
   const PositionKey against = PositionMetBy(order.ticket);
-  const bool means_another = MeansAnother(against, place);
+  const bool means_another = !OnlyOpens(order.press) && MeansAnother(against, place);
   const PressPlan plan = PlanOf(order, place);
   if (plan.closes > 0 && means_another) return TellHeldBack(place, "持仓已变，稍停再按");
   if (volume > 0 && plan == PressPlan()) return TellWhyNot(order, place);
 
   const QPointer<TOrderPanel> alive(this);
   if (!PlacePanelOrder(session(), order, plan, wording) || !alive) return;
-  manager_.just_closed().OnPressed(
-      place, against, volume,
-      plan.closes > 0 ? JustClosed::Deed::kClosed : JustClosed::Deed::kOpened, plan.closes);
+  JustClosed& closed = manager_.just_closed();
+  using enum JustClosed::Deed;
+  closed.OnPressed(place, against, plan.closes == 0 ? kOpened : plan.opens > 0 ? kTurned : kClosed);
   const int unopened = volume - plan.closes - plan.opens;
   if (unopened > 0 && order.press != PressKind::kClose) {
     TellHeldBack(place, Format("持仓有变，%d手未开仓", unopened));
   }
   manager_.OnOrderSent();
+  if (plan.closes == 0 && Holds(against.instrument_id)) ShowOpened(order.ticket);
   if (plan.opens > 0) turned_.clear();
+  const bool is_against = plan.opens > 0 && closed.LotsOnSide(against) > plan.closes;
+  if (is_against && order.press != PressKind::kLock) known_sides_.insert(against.direction);
   OfferAllButtons();
   UpdateLabels();
 }
@@ -421,11 +471,18 @@ void TOrderPanel::TellWhyNot(const PanelOrder& order, QWidget& place) {
       order.press == PressKind::kClose || (order.press == PressKind::kAuto && lots.held > 0);
   const bool waits = order.press == PressKind::kCloseAndOpen && lots.awaits_answer;
   const bool says_first = !only_closes && !waits;
-  closed.OnPressed(place, against, order.ticket.volume,
-                   says_first ? JustClosed::Deed::kSaidSo : JustClosed::Deed::kFoundFrozen);
+  if (says_first) {
+    closed.OnTold(place, against);
+  } else if (lots.held > 0) {
+    closed.OnPressed(place, against, JustClosed::Deed::kFoundFrozen);
+  }
   // They may have been on for the closing one only.
   OfferAllButtons();
-  says_first ? TellHeldBack(place, kOpensNextText) : TellOfNothingToClose(place, lots);
+  if (!says_first) return TellOfNothingToClose(place, lots);
+  const int held = closed.LotsOnSide(against);
+  TellHeldBack(place, held > 0 ? Format("%s，稍停再按将开仓%s", HeldText(against.direction, held),
+                                        TradeDirectionName(order.ticket.direction))
+                               : kOpensNextText);
 }
 
 QString TOrderPanel::MissingContract() const {
@@ -449,8 +506,6 @@ void TOrderPanel::PlaceOnPress(OrderButton& button, const ConfirmWording& wordin
 bool TOrderPanel::HasJustChanged(QWidget& place) {
   if (!changed_.IsRunning()) return false;
   TellHeldBack(place, kHasChangedText);
-  const std::optional<PositionKey> taken = std::exchange(taken_, std::nullopt);
-  if (taken) manager_.just_closed().OnPressed(place, *taken, 0, JustClosed::Deed::kSaidSo);
   return true;
 }
 
@@ -466,9 +521,18 @@ void TOrderPanel::CancelAll(QWidget& button) {
 }
 
 void TOrderPanel::TellOfNothingToClose(QWidget& place, const LotsHeld& lots) const {
-  const char* why = IsSetToClose() ? kChooseOpeningText : kNoneToCloseText;
-  if (lots.held > 0) why = lots.awaits_answer ? kCloseUnansweredText : kLotsAreFrozenText;
-  TellHeldBack(place, why);
+  if (lots.held > 0) {
+    return TellHeldBack(place, lots.awaits_answer ? kCloseUnansweredText : kLotsAreFrozenText);
+  }
+  if (!IsSetToClose()) return TellHeldBack(place, kNoneToCloseText);
+  for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
+    const PositionKey side = PositionClosedBy(direction);
+    const int closable = manager_.just_closed().Lots(side).closable;
+    if (closable == 0) continue;
+    return TellHeldBack(place, Format("%s，平仓请选“%s”", HeldText(side.direction, closable),
+                                      TradeDirectionName(direction)));
+  }
+  TellHeldBack(place, kChooseOpeningText);
 }
 
 void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {

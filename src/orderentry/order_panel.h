@@ -138,6 +138,8 @@ class TOrderPanel : public QWidget {
   std::optional<int> GetMaxOpenVolume(TradeDirection direction) const;
   std::optional<int> GetClosableVolume(TradeDirection direction) const;
   bool MaxOpenQueryFailed() const { return max_open_failed_; }
+  // What is filled in for closing is not opened.
+  void FillVolume(OffsetFlag offset, int lots);
   // Without a direction, a close takes the larger side.
   void FillDefaultVolume(OffsetFlag offset, std::optional<TradeDirection> direction = {});
   // What a double click on a label does: fills the panel for all that can be opened or closed.
@@ -184,8 +186,6 @@ class TOrderPanel : public QWidget {
   virtual void SetToClose() {}
   // Once the prepared lots have gone: what its button for closing is for then.
   virtual std::optional<PositionKey> NextToClose() const { return std::nullopt; }
-  // Whether an opening button is aimed at lots that it locks.
-  virtual bool Locks(TradeDirection /*direction*/) const { return false; }
   // The user has chosen between opening and closing himself.
   void TakeOffset(OffsetFlag offset, std::optional<TradeDirection> direction = {});
   // Once after each run of quotes that had one of its contract.
@@ -208,6 +208,10 @@ class TOrderPanel : public QWidget {
   QString MissingContract() const;
   void PlacePricedOrder(const PanelOrder& order, const ConfirmWording& wording, QWidget& place);
   PressPlan PlanOf(const PanelOrder& order, const QWidget& place) const;
+  void PrepareOpening(PanelOrder& order) const;
+  // In the fields.
+  void ShowOpened(const OrderTicket& ticket);
+  void NoteNewVolume();
   bool MeansAnother(const PositionKey& against, const QWidget& place);
   void TellWhyNot(const PanelOrder& order, QWidget& place);
   std::set<PositionDirection> SidesHeld() const;
@@ -221,8 +225,8 @@ class TOrderPanel : public QWidget {
   void FollowLots();
   void StoreContract(const CContractInfo* contract);
   void TurnToContract(const CContractInfo* contract);
-  // From 平仓 to opening by itself, in this contract.
-  bool HasTurned() const;
+  // From 平仓 to opening by itself, and since then the other side has come to be held.
+  bool IsReversed(const std::set<PositionDirection>& held) const;
   void CloseAgain();
   // The user is choosing a contract in the panel, and has chosen one.
   void TakeTypedContract();
@@ -267,6 +271,10 @@ class TOrderPanel : public QWidget {
   // The user has last chosen 平仓. Where nothing is held the panel shows 开仓, and with the next
   // contract that is held it closes again.
   bool closes_where_held_ = false;
+  // The sides of its contract against which he knows that the panel opens.
+  std::set<PositionDirection> known_sides_;
+  // How many the book had when the volume was last changed.
+  size_t fills_before_volume_ = 0;
   // Since its buttons have come to do something else, by another contract or by themselves.
   TimeToSee changed_;
 

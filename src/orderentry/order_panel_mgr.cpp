@@ -163,6 +163,7 @@ void OrderPanelMgr::BroadcastContract(GbkView chosen, const TOrderPanel* sender)
 
 void OrderPanelMgr::ChooseHedge(GbkView code, HedgeFlag hedge) {
   if (!session_.IsTradeLoggedIn()) return;
+  just_closed_.OnNewAim();
   ForEachPanel([&](TOrderPanel& panel) {
     if (panel.Holds(code)) panel.ChooseHedge(hedge);
   });
@@ -170,6 +171,7 @@ void OrderPanelMgr::ChooseHedge(GbkView code, HedgeFlag hedge) {
 
 void OrderPanelMgr::QuickOrder(const OrderFill& fill) {
   if (!session_.IsTradeLoggedIn() || !active_) return;
+  just_closed_.OnNewAim();
   if (active_->QuickFill(fill) != FillAnswer::kCannotCloseShort) return;
   ShowInformation(
       "此下单板仅支持平多，如需平空，请换其它下单板。\r\n或者您也可以直接使用“快捷平仓”功能。");

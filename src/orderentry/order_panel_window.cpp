@@ -53,6 +53,9 @@ TOrderPanel::TOrderPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* owner,
   volume_->setFixedHeight(kPanelFieldHeight);
   volume_->edit().setFont(BoldPanelFont(kPanelNumberHeight));
   SetTextColor(volume_->edit(), kPanelInk);
+  for (const auto change : {&TXPEdit::textChanged, &TXPEdit::textEdited}) {
+    connect(&volume_->edit(), change, this, &TOrderPanel::NoteNewVolume);
+  }
   manager_.RegisterPanel(*this);
 }
 

@@ -179,17 +179,13 @@ TEST_F(Ladder, RowsThatHaveJumpedHoldBackNoCancelUnlessAnotherOrderHasComeThere)
 
 TEST_F(Ladder, ADoubleClickRightAfterThePositionWasClosedElsewhereOpensNothing) {
   const QPoint spot = At(kLadderAsks, 3204);
-  const auto close_elsewhere = [this] {
-    Order(kRebar, kSell, OffsetFlag::kClose, 1);
-    TakeOrders();
-  };
   Open(kBuy, 1);
-  close_elsewhere();
+  CloseElsewhere(1);
   DoubleClick(grid(), spot);
   Open(kBuy, 1);
   clock().Advance(TimeToSee::kLength);
   Click(grid(), spot);
-  close_elsewhere();
+  CloseElsewhere(1);
   PressAgain(grid(), spot);
   EXPECT_THAT(TakeOrders(), IsEmpty());
   Click(grid(), spot);
@@ -293,6 +289,21 @@ TEST_F(Ladder, ClosingGesturesLeaveFrozenLotsAlone) {
   UnderNextBox([&] { Order(kRebar, kBuy, OffsetFlag::kClose, 1); });
   DoubleClick(Find<QWidget>(*panel_, "LabelShortClose"));
   EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 买入 平仓 1 市价", "rb2605 买入 平仓 2 @3201"));
+}
+
+TEST_F(Ladder, BesideATakeProfitADoubleClickSaysFirstThatItOpens) {
+  Open(kBuy, 2);
+  Rest(kSell, 2, 3205, OffsetFlag::kClose);
+  const QPoint spot = At(kLadderAsks, 3206);
+  EndSeries();
+  DoubleClick(grid(), spot);
+  EXPECT_THAT(TakeOrders(), IsEmpty());
+  EXPECT_TRUE(panel_->findChild<QWidget*>("PressNote"));
+  for (int order = 0; order < 2; ++order) {
+    Wait(std::chrono::seconds(1));
+    DoubleClick(grid(), spot);
+    EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 开仓 1 @3206"));
+  }
 }
 
 TEST_F(Ladder, WhereAnOrderIsDroppedDecidesWhatBecomesOfIt) {

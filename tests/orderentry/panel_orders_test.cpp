@@ -530,8 +530,7 @@ TEST_F(PanelOrders, APressRightAfterItsLotsWereClosedElsewhereOpensNothing) {
     TypeOver(panel, "XPEditVol", "3");
     auto& button = Find<QWidget>(panel, name);
     button.setFocus();
-    Order(kRebar, kSell, OffsetFlag::kClose, closed);
-    TakeOrders();
+    CloseElsewhere(closed);
     clock().Advance(std::chrono::milliseconds(280));
     PressKey(Qt::Key_Return);
     Click(button);
@@ -569,9 +568,7 @@ TEST_F(PanelOrders, APressCountsThoughLotsComeOrGoUnderIt) {
     TypeOver(panel, "XPEditVol", QString::number(volume));
     auto& sell = Find<QWidget>(panel, "XPButton6");
     PressMouse(sell);
-    Order(kRebar, filled > 0 ? kBuy : kSell, filled > 0 ? OffsetFlag::kOpen : OffsetFlag::kClose,
-          std::abs(filled));
-    TakeOrders();
+    filled > 0 ? Open(kBuy, filled) : CloseElsewhere(-filled);
     ReleaseMouse(sell);
     QStringList sent;
     for (const QString& order : TakeOrders()) sent.append(order.section(' ', 2, 3));

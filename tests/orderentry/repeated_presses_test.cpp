@@ -165,8 +165,7 @@ TEST_F(QuickPresses, APressThatWaitsForItsQuoteSaysWhyItSendsNothing) {
     return Sent();
   };
   Open(kBuy, 2);
-  EXPECT_THAT(sell("2", [&] { Order(kRebar, kSell, OffsetFlag::kClose, 2); }),
-              ElementsAre("卖出 平仓 2 市价"));
+  EXPECT_THAT(sell("2", [&] { CloseElsewhere(2); }), IsEmpty());
   const auto* note = frame().findChild<EToolTip*>("PressNote");
   ASSERT_TRUE(note);
   EXPECT_THAT(note->lines(), ElementsAre("已无可平，稍停再按才开仓"));
@@ -351,8 +350,7 @@ TEST_F(QuickPresses, OfTheTriplePanelAreOnlyForThePreparedPosition) {
 
     account().orders().CancelAllOrders();
     Settle();
-    Order(kRebar, kSell, OffsetFlag::kClose, 10);
-    Sent();
+    CloseElsewhere(10);
     PressAfter(milliseconds(5000), close);
     EXPECT_THAT(Sent(), IsEmpty());
     for (const char* name : {"XPButtonBuy", "XPButtonSell"}) {
@@ -709,6 +707,56 @@ TEST_F(QuickPresses, CloseNothingElseRightAfterTheyWereToldThatThePreparedPositi
   EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 1 @3200"));
 }
 
+TEST_F(QuickPresses, OpenNothingBehindACloseOfAnotherHedgeFlagNorWithThatFlag) {
+  const InputClock input_clock;
+  LogInWithHedgedLots();
+  EndSeries();
+  TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
+  panel.ChooseHedge(HedgeFlag::kHedge);
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton2"));
+  EXPECT_THAT(Sent(), ElementsAre("买入 开仓 1 @3201"));
+  EXPECT_EQ(ControlText(panel, "XPComboBox2"), "投机");
+  Flatten();
+
+  PrepareClose(10, HedgeFlag::kHedge);
+  for (int press = 0; press < 3; ++press) {
+    PressAfter(milliseconds(800), Find<QWidget>(panel, "XPButton6"));
+  }
+  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 10 @3200 保值"));
+}
+
+TEST_F(QuickPresses, OfTheChartsPanelOpenNothingRightAfterItHasClosedAll) {
+  const InputClock input_clock;
+  TEmbeddedOrderPanel panel(manager(), frame(), Handle::kNone);
+  ShowActive(frame());
+  panel.FollowChart(StockOf(kRebar));
+  panel.show();
+  Open(kBuy, 2);
+  Open(kSell, 1);
+  EndSeries();
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButtonAllClose"));
+  EXPECT_EQ(Sent().size(), 2);
+  for (const char* button : {"XPButtonSell", "XPButtonBuy"}) {
+    PressAfter(milliseconds(600), Find<QWidget>(panel, button));
+    EXPECT_THAT(Sent(), IsEmpty()) << button;
+    EXPECT_TRUE(HasNote());
+  }
+  PressAfter(milliseconds(1100), Find<QWidget>(panel, "XPButtonBuy"));
+  EXPECT_THAT(Sent(), ElementsAre("买入 开仓 1 @3201"));
+}
+
+TEST_F(QuickPresses, OfAFormThatClosesTheWrongSideAreToldTheRightOne) {
+  const InputClock input_clock;
+  Open(kSell, 2);
+  EndSeries();
+  TOrderPanel& panel = Dock(PanelKind::kClassic, kRebar);
+  for (const char* choice : {"XPRadioButton4", "XPRadioButton2"}) Press(panel, choice);
+  PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton2"));
+  const auto* note = frame().findChild<EToolTip*>("PressNote");
+  ASSERT_TRUE(note);
+  EXPECT_THAT(note->lines(), ElementsAre("持有空仓2手，平仓请选“买入”"));
+}
+
 TEST_F(QuickPresses, LeaveAFloatingPanelReadyForTheNextCode) {
   const InputClock input_clock;
   Open(kBuy, 1);
@@ -757,7 +805,6 @@ TEST_F(QuickPresses, ByAKeyNeedTheTabKeyOnceAClickHasOrderedUnasked) {
   for (const bool asks : {false, true}) {
     SCOPED_TRACE(asks);
     Set(&TradeSettings::express_order, !asks);
-    Open(kBuy, 1);
     EndSeries();
     auto& sell = Find<QWidget>(Dock(PanelKind::kTriple, kRebar), "XPButtonSell");
     PressAfter(milliseconds(0), sell);

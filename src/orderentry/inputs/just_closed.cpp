@@ -1,10 +1,19 @@
 #include "orderentry/inputs/just_closed.h"
 
+#include <ranges>
+
 namespace vexa {
 namespace {
 
 constexpr std::chrono::seconds kJust{3};
 constexpr std::chrono::seconds kLeftAlone{1};
+constexpr std::chrono::seconds kRemembered{10};
+
+bool HasJustBegun(const std::map<PositionKey, TimeToSee>& times, const PositionKey& side,
+                  std::chrono::milliseconds length) {
+  const auto time = times.find(side);
+  return time != times.end() && time->second.IsRunning(length);
+}
 
 }  // namespace
 
@@ -15,71 +24,131 @@ LotsHeld JustClosed::Lots(const PositionKey& position) const {
   return {held->volume, held->ClosableVolume(), held->closing_volume > 0};
 }
 
-bool JustClosed::SaysFirst(const QObject& button, const PositionKey& against, int volume,
-                           bool has_turned) const {
-  const bool is_pressed_again = last_.button == &button && last_.against == against;
-  const auto found = known_.find(against);
-  const Known known = found == known_.end() ? Known() : found->second;
-  const bool has_gone = known.gone.IsRunning(kJust);
-  if (!is_pressed_again) return has_turned || (has_gone && known.by_others);
-  if (known.is_news && (has_gone || has_turned)) return true;
+int JustClosed::LotsOnSide(const PositionKey& position) const {
+  int lots = 0;
+  const TradeAccount* account = session_.account();
+  if (!account) return lots;
+  for (const InvestorPosition_Lite& held : account->book().positions()) {
+    if (SideOf(held.key()) == SideOf(position)) lots = AddLots(lots, held.volume);
+  }
+  return lots;
+}
+
+int JustClosed::MostLots(const PositionKey& position, size_t fill_count) const {
+  const PositionKey side = SideOf(position);
+  const TradeBook& book = session_.account()->book();
+  int held = LotsOnSide(side);
+  int most = held;
+  for (const CVexaOrderField& order : book.orders()) {
+    const bool brings_some = order.offset == OffsetFlag::kOpen && IsOrderWorking(order) &&
+                             order.traded_volume > 0 &&
+                             SideOf(PositionKey::AffectedBy(order)) == side;
+    if (brings_some) most = AddLots(most, PendingVolume(order));
+  }
+  for (size_t place = book.fills().size(); place > fill_count; --place) {
+    const Trade_Lite& fill = book.fills()[place - 1];
+    if (SideOf(PositionKey::AffectedBy(fill)) != side) continue;
+    held = AddLots(held, IsClosing(fill.offset) ? fill.volume : -int64_t{fill.volume});
+    most = std::max(most, held);
+  }
+  return most;
+}
+
+bool JustClosed::SaysFirst(const QObject& button, const PositionKey& against,
+                           const Opening& opening) const {
+  const PositionKey side = SideOf(against);
+  const bool meets_lots = LotsOnSide(side) > 0;
+  const auto told = told_.find(side);
+  if (told != told_.end() && told->second.button == &button) {
+    if (told->second.since.IsRunning(kLeftAlone)) return true;
+    // Otherwise these lots have come since.
+    const bool is_so = told->second.met_lots || !meets_lots;
+    if (is_so && told->second.since.IsRunning(kRemembered)) return false;
+  }
+  const bool is_again = last_.button == &button && SideOf(last_.against) == side;
+  if (is_again && IsStillForClosing()) return true;
+  if (opening.has_turned) return true;
+  if (meets_lots) {
+    const bool names_them = opening.kind == PressKind::kLock && Lots(against).held > 0;
+    return !opening.knows_lots && (is_again || !names_them);
+  }
+  const bool has_gone = IsTaken(against) || HasJustBegun(gone_, side, TimeToSee::kLength);
+  return has_gone && (is_again || opening.kind != PressKind::kOpen);
+}
+
+bool JustClosed::IsStillForClosing() const {
   switch (last_.deed) {
-    case Deed::kSaidSo:
+    case Deed::kClosed:
+      return last_.since.IsRunning(kJust);
+    case Deed::kTurned:
       return last_.since.IsRunning(kLeftAlone);
+    case Deed::kFoundFrozen:
+      // It waits for the lots to go.
+      return last_.since.IsRunning(kJust) || HasJustBegun(gone_, SideOf(last_.against), kJust);
     case Deed::kOpened:
       return false;
-    case Deed::kClosed:
-      // Of the same volume once more, only the last part was left.
-      if (volume == last_.volume && Lots(against).closable > 0) return true;
-      break;
-    case Deed::kFoundFrozen:
-      break;
   }
-  return has_turned || last_.since.IsRunning(kJust);
+  return false;
 }
 
 std::optional<PositionKey> JustClosed::StillCloses(const QObject& button) const {
-  const bool does = last_.button == &button && last_.deed == Deed::kClosed;
+  const bool has_closed = last_.deed == Deed::kClosed || last_.deed == Deed::kTurned;
+  const bool does = last_.button == &button && has_closed;
   return does && last_.since.IsRunning(kLeftAlone) ? std::optional(last_.against) : std::nullopt;
 }
 
 bool JustClosed::IsTaken(const PositionKey& position) const {
-  const auto known = known_.find(position);
-  return known != known_.end() && known->second.by_others;
+  return HasJustBegun(taken_, SideOf(position), kJust);
 }
 
-void JustClosed::OnPressed(const QObject& button, const PositionKey& against, int volume, Deed deed,
-                           int closed) {
-  last_ = {&button, against, volume, deed};
+void JustClosed::OnPressed(const QObject& button, const PositionKey& against, Deed deed) {
+  last_ = {&button, against, deed};
   last_.since.Begin();
-  Known& known = known_[against];
-  known.is_news = false;
-  if (closed == 0) return;
-  known.sent = (known.sent_at.IsRunning(kJust) ? known.sent : 0) + closed;
-  known.sent_at.Begin();
+  if (deed == Deed::kOpened) taken_.erase(SideOf(against));
 }
 
-void JustClosed::Follow(const PositionKey& position) {
-  Known& known = known_[position];
-  const int before = std::exchange(known.held, Lots(position).held);
-  const int gone = before - known.held;
-  if (gone <= 0) return;
-  known.by_others = !known.sent_at.IsRunning(kJust) || known.sent < gone;
-  known.sent = std::max(known.sent - gone, 0);
-  known.gone.Begin();
-  known.is_news = true;
+void JustClosed::OnTold(const QObject& button, const PositionKey& against) {
+  Told& told = told_[SideOf(against)];
+  told = {&button, LotsOnSide(against) > 0};
+  told.since.Begin();
+}
+
+void JustClosed::OnNewChoice() {
+  told_.clear();
+  last_ = {};
+}
+
+bool JustClosed::IsClosedByHand(const PositionKey& side) const {
+  const TradeAccount& account = *session_.account();
+  for (const Trade_Lite& fill : account.book().fills() | std::views::reverse) {
+    if (IsClosing(fill.offset) && SideOf(PositionKey::AffectedBy(fill)) == side) {
+      return account.orders().IsByHand(fill.order_number);
+    }
+  }
+  return false;
+}
+
+void JustClosed::Follow(const PositionKey& side) {
+  const int held = LotsOnSide(side);
+  const int before = std::exchange(held_[side], held);
+  if (held >= before) return;
+  if (held == 0) told_[side].met_lots = false;
+  gone_[side].Begin();
+  if (!IsClosedByHand(side)) taken_[side].Begin();
 }
 
 void JustClosed::OnListReplaced(TradeList) {
   for (const InvestorPosition_Lite& position : session_.account()->book().positions()) {
-    Follow(position);
+    Follow(SideOf(position.key()));
   }
-  for (const auto& [position, known] : known_) Follow(position);
+  for (const PositionKey& side : held_ | std::views::keys) Follow(side);
 }
 
 void JustClosed::OnSessionClosed(const QString&) {
-  known_.clear();
-  last_ = {};
+  held_.clear();
+  gone_.clear();
+  taken_.clear();
+  OnNewChoice();
 }
 
 }  // namespace vexa

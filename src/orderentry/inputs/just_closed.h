@@ -1,5 +1,5 @@
-// Remembers which lots have just been closed, and for which the user has last pressed which button.
-// If he presses on, he may mean lots that have gone: a button that would open says so first.
+// Tells whether the user knows that a press would open lots. Otherwise the button says so first: he
+// may mean to close those that are held, or that have only just gone.
 #pragma once
 
 #include "orderentry/rules/press_plan.h"
@@ -11,7 +11,15 @@ namespace vexa {
 class JustClosed : private TradeObserver {
  public:
   // What a press has come to.
-  enum class Deed { kClosed, kFoundFrozen, kSaidSo, kOpened };
+  enum class Deed { kClosed, kTurned, kFoundFrozen, kOpened };
+  // What else tells whether the user knows that a press would open.
+  struct Opening {
+    PressKind kind = PressKind::kOpen;
+    // He has opened against these lots before, or chosen 开仓 while they were held.
+    bool knows_lots = false;
+    // The button has closed them, and has come to open by itself.
+    bool has_turned = false;
+  };
 
   explicit JustClosed(TradeSession& session) : session_(session) { session.AddObserver(*this); }
   JustClosed(const JustClosed&) = delete;
@@ -19,52 +27,63 @@ class JustClosed : private TradeObserver {
   ~JustClosed() override { session_.RemoveObserver(*this); }
 
   LotsHeld Lots(const PositionKey& position) const;
+  // With those of other hedge flags.
+  int LotsOnSide(const PositionKey& position) const;
+  // For which a volume may have been typed when there were so many fills: all that have been held
+  // there since, with the rest of opening orders that are filling.
+  int MostLots(const PositionKey& position, size_t fill_count) const;
 
-  // Whether a press of that button for so many lots opens none against the position. One that has
-  // closed it, and has come to open by itself, says so first however late.
-  bool SaysFirst(const QObject& button, const PositionKey& against, int volume,
-                 bool has_turned) const;
-  // Whether that button's last press was only told that the next one opens.
-  bool HasSaidSo(const QObject& button, const PositionKey& against) const {
-    return last_.button == &button && last_.against == against && last_.deed == Deed::kSaidSo;
-  }
+  // Whether a press of that button opens no lots against the position yet.
+  bool SaysFirst(const QObject& button, const PositionKey& against, const Opening& opening) const;
   // What the button has closed lots of, if it has not been left alone for a second since.
   std::optional<PositionKey> StillCloses(const QObject& button) const;
-  // Whether others have closed the last lots that have gone of it.
+  // Whether others than the order buttons have just closed lots on that side.
   bool IsTaken(const PositionKey& position) const;
-  void OnPressed(const QObject& button, const PositionKey& against, int volume, Deed deed,
-                 int closed = 0);
-  // The user has chosen anew what the buttons do.
-  void OnNewChoice() { last_ = {}; }
+  void OnPressed(const QObject& button, const PositionKey& against, Deed deed);
+  // That the next press opens.
+  void OnTold(const QObject& button, const PositionKey& against);
+  // By hand, but not by a button of that side.
+  void OnSwept(const PositionKey& position) { taken_[SideOf(position)].Begin(); }
+  // The user has turned to another contract, or points at a position that he may want to close.
+  void OnNewAim() { told_.clear(); }
+  // He has chosen anew what the buttons do.
+  void OnNewChoice();
 
  private:
   struct Press {
     const QObject* button = nullptr;
     PositionKey against;
-    int volume = 0;
     Deed deed = Deed::kOpened;
     TimeToSee since = {};
   };
-  struct Known {
-    int held = 0;
-    // Lots that buttons here have closed, and that are still to go.
-    int sent = 0;
-    TimeToSee sent_at = {};
-    // Lots have gone since. Others have closed some of them.
-    TimeToSee gone = {};
-    bool by_others = false;
-    // Later than the last press.
-    bool is_news = false;
+  struct Told {
+    const QObject* button = nullptr;
+    // Lots were held there, and still are.
+    bool met_lots = false;
+    TimeToSee since = {};
   };
 
-  void Follow(const PositionKey& position);
+  static PositionKey SideOf(const PositionKey& position) {
+    return {position.instrument_id, position.direction};
+  }
+  // The last press was, and another one like it is, too.
+  bool IsStillForClosing() const;
+  bool IsClosedByHand(const PositionKey& side) const;
+  void Follow(const PositionKey& side);
 
   void OnListReplaced(TradeList list) override;
-  void OnPositionChanged(const PositionKey& position, RowChange) override { Follow(position); }
+  void OnPositionChanged(const PositionKey& position, RowChange) override {
+    Follow(SideOf(position));
+  }
   void OnSessionClosed(const QString&) override;
 
   TradeSession& session_;
-  std::map<PositionKey, Known> known_;
+  // These are by contract and side.
+  LotCounts held_;
+  // Since lots were last closed, and since others closed some.
+  std::map<PositionKey, TimeToSee> gone_;
+  std::map<PositionKey, TimeToSee> taken_;
+  std::map<PositionKey, Told> told_;
   Press last_;
 };
 

@@ -101,10 +101,10 @@ OrderButton* TEmbeddedOrderPanel::MakeSideButton(TradeDirection direction) {
 QLayout* TEmbeddedOrderPanel::MakeSideRow(const Side& side) {
   connect(side.open, &VolumeLabel::OnDblClick, this, [this, &side] {
     TakeOffset(OffsetFlag::kOpen);
-    volume()->SetVolume(GetMaxOpenVolume(side.direction).value_or(0));
+    FillVolume(OffsetFlag::kOpen, GetMaxOpenVolume(side.direction).value_or(0));
   });
   connect(side.close, &VolumeLabel::OnDblClick, this, [this, &side] {
-    volume()->SetVolume(GetClosableVolume(side.direction).value_or(0));
+    FillVolume(OffsetFlag::kClose, GetClosableVolume(side.direction).value_or(0));
     PrepareClose(PositionClosedBy(side.direction));
   });
   return Spaced(kLabelSpacing, Row({side.caption, Grow(side.open, 4), Grow(side.close, 3)}));
@@ -188,8 +188,7 @@ void TEmbeddedOrderPanel::CloseBothSides() {
     }
     order.ticket.volume = lots;
     if (!PlacePanelOrder(trade, order, {.closes = lots}, kEmbeddedWording) || !alive) continue;
-    const PositionKey closed{ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge};
-    manager().just_closed().OnPressed(*close_all_, closed, lots, JustClosed::Deed::kClosed, lots);
+    manager().just_closed().OnSwept({ticket.instrument_id, SideClosedBy(ticket.direction)});
   }
 }
 

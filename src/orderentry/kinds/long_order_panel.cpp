@@ -50,7 +50,7 @@ FillAnswer TLongOrderPanel::QuickFill(const OrderFill& fill) {
 
 void TLongOrderPanel::TakeMaxOpenVolume() {
   TakeOffset(OffsetFlag::kOpen);
-  volume()->SetVolume(GetMaxOpenVolume(TradeDirection::kBuy).value_or(0));
+  FillVolume(OffsetFlag::kOpen, GetMaxOpenVolume(TradeDirection::kBuy).value_or(0));
   buy_button()->setEnabled(true);
 }
 

@@ -54,12 +54,7 @@ TTripleOrderPanel::TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, Pan
 void TTripleOrderPanel::ConnectSide(PriceButton* button, VolumeLabel* label,
                                     TradeDirection direction) {
   PlaceOnPress(*button, kTripleWording, [this, direction] {
-    PanelOrder order = ButtonOrder(direction, PressKind::kOpen);
-    // The number that the panel has filled in are the lots to close.
-    const CContractInfo* contract = prepared() && !volume()->IsUsers() ? GetContract() : nullptr;
-    int& lots = order.ticket.volume;
-    if (contract) lots = std::min(lots, contract->default_open_volume);
-    return order;
+    return ButtonOrder(direction, Locks(direction) ? PressKind::kLock : PressKind::kOpen);
   });
   connect(label, &VolumeLabel::OnDblClick, this,
           [this, direction] { FillWithAll(OffsetFlag::kOpen, direction); });

@@ -22,6 +22,8 @@ class TTripleOrderPanel : public PriceKindPanel {
   // Nothing while it is not clear which side the third button closes.
   std::optional<TradeDirection> CloseDirection() const;
   void Offer(PriceButton& button, bool is_offered);
+  // Whether an opening button is aimed at the other side's lots.
+  bool Locks(TradeDirection direction) const;
   // That the third button closes, and that a press may be for.
   LotCounts SidesHeld() const;
   LotCounts SidesToClose() const;
@@ -34,7 +36,6 @@ class TTripleOrderPanel : public PriceKindPanel {
   void FillOwnInputs(const OrderFill& fill) override;
   void OfferAllButtons() override;
   std::optional<PositionKey> NextToClose() const override;
-  bool Locks(TradeDirection direction) const override;
   void UpdateLabels() override;
 
   PriceButton* buy_;

@@ -87,7 +87,7 @@ QLayout* TMouseOrderPanel::MakeOpenRow(const char16_t* caption, const SideLabels
   auto* spare = new VolumeLabel(spare_name);
   connect(spare, &VolumeLabel::OnDblClick, this, [=, this] { ClosePositionBy(direction); });
   connect(labels.max_open, &VolumeLabel::OnDblClick, this,
-          [=, this] { volume()->SetVolume(GetMaxOpenVolume(direction).value_or(0)); });
+          [=, this] { FillVolume(OffsetFlag::kOpen, GetMaxOpenVolume(direction).value_or(0)); });
   return Row({caption, Grow(labels.max_open, 3), Grow(spare)});
 }
 

@@ -29,7 +29,13 @@ enum class PressKind {
   // The ladder does so whatever orders hold.
   kCloseAndOpen,
   kOpen,
+  // 锁仓 names the lots that it opens against.
+  kLock,
 };
+
+constexpr bool OnlyOpens(PressKind kind) {
+  return kind == PressKind::kOpen || kind == PressKind::kLock;
+}
 
 struct PressPlan {
   bool operator==(const PressPlan&) const = default;
@@ -38,12 +44,15 @@ struct PressPlan {
   int opens = 0;
 };
 
-// `says_first`: the press may be meant for lots that have just been closed.
-constexpr PressPlan PlanPress(PressKind kind, int volume, const LotsHeld& lots, bool says_first) {
-  if (kind == PressKind::kOpen) return {0, says_first ? 0 : volume};
+// `most`: the lots that the volume may have been typed for. Only who closes them all turns the
+// position. `says_first`: the user may not know that the press would open.
+constexpr PressPlan PlanPress(PressKind kind, int volume, const LotsHeld& lots, int most,
+                              bool says_first) {
+  if (OnlyOpens(kind)) return {0, says_first ? 0 : volume};
   const int closes = std::min(volume, lots.closable);
   const bool is_frozen = kind == PressKind::kAuto && lots.closable < lots.held;
-  const bool opens = kind != PressKind::kClose && !says_first && !lots.awaits_answer && !is_frozen;
+  const bool opens = kind != PressKind::kClose && !lots.awaits_answer && !is_frozen &&
+                     (closes > 0 ? closes >= most : !says_first);
   return {closes, opens ? volume - closes : 0};
 }
 
