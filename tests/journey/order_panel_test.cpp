@@ -137,6 +137,33 @@ TEST_F(OrderPanelJourney, TheThirdKeyClosesTheSideThatIsHeldOrChosen) {
               ElementsAre(RebarOrder("买入 平仓 1", 1), RebarOrder("卖出 平仓 1", 0)));
 }
 
+TEST_F(OrderPanelJourney, ADoubleClickOnLotsThatAnOrderHoldsClosesNoOthersAndOpensNone) {
+  ClickPanelTab(1);
+  ClickAndConfirm("XPButtonBuy");
+  ASSERT_TRUE(Holds(PositionDirection::kLong, 1));
+  ClickAndConfirm("XPButtonSell");
+  ASSERT_TRUE(Holds(PositionDirection::kShort, 1));
+  TradeAccount& account = AccountOf(terminal_);
+  ASSERT_TRUE(account.orders().SendOrder({.instrument_id = GbkView(kRebarCode),
+                                          .direction = TradeDirection::kSell,
+                                          .offset = OffsetFlag::kClose,
+                                          .price = OrderPrice::Limit(bid_ + 50),
+                                          .volume = 1}));
+  ASSERT_TRUE(WaitUntil(
+      [&] { return account.book().PendingVolume({.instrument_id = GbkView(kRebarCode)}) == 1; }));
+  const QStringList before = LastOrders(3);
+  for (const int row : {1, 0}) {
+    DoubleClickRow(Shown<TradeListView>(terminal_, "XPListView3"), row);
+    QTest::qWait(TimeToSee::kLength.count());
+  }
+  ClickControl(panel(), "XPButtonClose");
+  ClickPanelTab(0);
+  DoubleClickRow(Shown<TradeListView>(terminal_, "XPListView3"), 0);
+  QTest::qWait(TimeToSee::kLength.count());
+  ClickControl(panel(), "XPButton6");
+  EXPECT_EQ(LastOrders(3), before);
+}
+
 TEST_F(OrderPanelJourney, ADoubleClickClosesOnePositionAndNotTheNext) {
   ClickPanelTab(1);
   ClickAndConfirm("XPButtonBuy");

@@ -67,6 +67,7 @@ void OrderEntryArea::ConnectLists() {
   connect(requests, &TradeListRequests::ChooseContract, this, &OrderEntryArea::TakeContractOfRow);
   connect(requests, &TradeListRequests::PrepareClosingOrder, this,
           &OrderEntryArea::PrepareClosingOrder);
+  connect(requests, &TradeListRequests::PointAtFrozenLots, this, &OrderEntryArea::FillPanelToClose);
   connect(&ticket_, &EntryTicket::ContractShown, requests,
           [this](STKPTR stock) { lists_.RevealPositionRows(stock); });
   connect(classic_, &ClassicEntry::CancelAllWanted, requests, [this] { lists_.CancelAllOrders(); });
@@ -104,16 +105,18 @@ void OrderEntryArea::PassContractOn(STKPTR stock) {
   manager_.views().ShowInstrument(stock, ticket_.IsClassic() ? Board::kLeave : Board::kReopen);
 }
 
+void OrderEntryArea::FillPanelToClose(const ClosingOrder& order) {
+  manager_.QuickOrder({.code = order.position.instrument_id,
+                       .offset = OffsetFlag::kClose,
+                       .direction = order.direction(),
+                       .hedge = order.position.hedge,
+                       .position_price = order.reference_price,
+                       .volume = order.volume});
+}
+
 void OrderEntryArea::PrepareClosingOrder(ClosingOrder order) {
   const Handle login = desk_.session().id();
-  if (order.volume > 0) {
-    manager_.QuickOrder({.code = order.position.instrument_id,
-                         .offset = OffsetFlag::kClose,
-                         .direction = order.direction(),
-                         .hedge = order.position.hedge,
-                         .position_price = order.reference_price,
-                         .volume = order.volume});
-  }
+  if (order.volume > 0) FillPanelToClose(order);
   if (!desk_.session().Resume(login)) return;
 
   const bool collapsed = settings().hide_trade_panel;

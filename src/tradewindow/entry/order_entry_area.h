@@ -75,6 +75,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void OpenConditionOrder();
   bool RunConditionDialog(const ConditionDraft& draft);
   void PrepareClosingOrder(ClosingOrder order);
+  void FillPanelToClose(const ClosingOrder& order);
 
   void FollowTradeContract(GbkView code) override { ticket_.FollowContract(code); }
   void ShowTypedContract(GbkView code) override;

@@ -16,6 +16,8 @@ class TradeListRequests : public QObject {
   // hedge flags.
   void ChooseContract(const Gbk& code, std::optional<HedgeFlag> hedge);
   void PrepareClosingOrder(const ClosingOrder& order);
+  // Of a position whose lots orders hold. The next press on a panel must not open against it.
+  void PointAtFrozenLots(const ClosingOrder& order);
 
   // Whoever answers these runs the dialog before returning. The contract is tradable.
   void EditPositionStops(const PositionKey& position);

@@ -89,7 +89,11 @@ void PositionListPanel::OnDoubleClick(int row) {
   const auto* position = account() ? account()->book().FindPosition(key) : nullptr;
   if (!position) return;
   if (position->ClosableVolume() == 0) {
-    return TellHeldBack(list(), AllFrozenText(position->closing_volume > 0));
+    ClosingOrder order = ClosingOrder::Of(*position);
+    order.volume = position->volume;
+    TellHeldBack(list(), AllFrozenText(position->closing_volume > 0));
+    if (!session().settings().fast_close_position) Q_EMIT requests().PointAtFrozenLots(order);
+    return;
   }
   const QuickTasks close =
       TasksForPositions(account()->book(), {&key, 1}, QuickAction::kClose, session().settings());
