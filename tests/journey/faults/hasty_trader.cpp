@@ -236,6 +236,7 @@ void HastyTrader::PlanNumber(bool is_price) {
   Plan("look at it", [=, this] {
     EXPECT_EQ(NumberField(is_price).text(), number) << Story();
     has_typed_lots_ |= !is_price;
+    if (!is_price) NoteNewVolume();
   });
 }
 
@@ -245,7 +246,8 @@ void HastyTrader::PlanOffset() {
     auto* choice = Entry().findChild<QAbstractButton*>(name);
     if (!choice || !choice->isVisible() || !choice->isEnabled()) return;
     Click(*choice);
-    memory_.OnNewChoice();
+    const bool closes = choice->objectName() == "XPRadioButton4";
+    memory_.OnNewChoice(Entry(), closes ? std::set<PositionKey>() : PositionsHeld(contract_));
     at_closing_ = nullptr;
     set_to_close_.clear();
   });
@@ -259,9 +261,11 @@ void HastyTrader::PlanRow() {
     auto* list = terminal_.frame().findChild<TradeListView*>(name);
     if (!list || !list->isVisible() || list->rows().rowCount() == 0) return;
     const int row = choice % list->rows().rowCount();
+    memory_.OnNewAim();
     chosen_at_ = TickCount();
     if (!twice) return ClickCell(*list, row);
     DoubleClickRow(*list, row);
+    memory_.Forget(Entry());
     at_closing_ = nullptr;
     has_typed_lots_ = false;
     set_to_close_.insert(Entry().findChild<ContractBox*>()->currentText());
@@ -274,6 +278,7 @@ void HastyTrader::PlanLook() {
     return Plan(Format("to tab %d", tab), [=, this] {
       auto& tabs = Shown<TXPTabControl>(terminal_, "XPTabControl6");
       Click(tabs, tabs.TabRect(tab).Center());
+      has_typed_lots_ = false;
       at_closing_ = nullptr;
     });
   }
@@ -348,6 +353,10 @@ void HastyTrader::TakeNextInput() {
   burst_.pop_front();
   ComeToFront();
   input();
+  ReadNote();
+}
+
+void HastyTrader::ReadNote() {
   const auto* note = terminal_.frame().findChild<EToolTip*>("PressNote");
   if (note && note->isVisible()) told_ = note->lines().join(u' ');
 }

@@ -67,6 +67,8 @@ class HastyTrader : private TradeObserver {
   void PlanInterruption(bool may_turn_wheel = true);
   void MoveMarket();
   void TakeNextInput();
+  // What a press has been told.
+  void ReadNote();
   void ComeToFront();
 
   std::vector<QAbstractButton*> OrderButtons();
@@ -109,9 +111,9 @@ class HastyTrader : private TradeObserver {
   // Bought by another terminal.
   void FillElsewhere(const QString& code, int lots);
   void CountLotsOf(ShownOrder& order);
-  bool IsHeld(const QString& contract);
-  // Of the other side, which may have gone.
-  bool MayMeanLots(const ShownOrder& order);
+  bool IsHeld(const QString& contract) { return !PositionsHeld(contract).empty(); }
+  std::set<PositionKey> PositionsHeld(const QString& contract);
+  int MostLotsOf(const ShownOrder& order);
   // When it is pressed for, some may have come or gone. Settles what the press may and must come
   // to.
   void MeetLots(ShownOrder& order);
@@ -141,6 +143,11 @@ class HastyTrader : private TradeObserver {
   void OnPositionChanged(const PositionKey&, RowChange) override { SeeLots(); }
   void OnListReplaced(TradeList list) override;
   void SeeLots();
+  void NoteNewVolume();
+  // The quick buttons of the list of positions are apart.
+  PressMemory& MemoryOf(const ShownOrder& order) {
+    return order.entry || order.deed == ShownOrder::Deed::kSweeps ? memory_ : quick_memory_;
+  }
   bool ShowsPrices();
   // Each that has been sent since the last call must have been shown, and each press has sent one
   // or told why not.
@@ -176,6 +183,12 @@ class HastyTrader : private TradeObserver {
   // Those that the terminal knows, by number. The broker's list leaves them out.
   std::set<int> refused_;
   PressMemory memory_;
+  PressMemory quick_memory_;
+  // Another terminal or a stop is closing lots.
+  bool others_close_ = false;
+  // In the order entry, and what was held since it has changed.
+  QString volume_;
+  LotCounts most_held_;
   // In the order entry.
   QString contract_;
   // The same, once he has held or ordered lots in it since it came there. He may mean those.

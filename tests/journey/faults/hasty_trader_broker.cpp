@@ -1,4 +1,5 @@
 // How he presses on while the broker takes his time, or cannot be reached.
+#include <QScopedValueRollback>
 #include <QTest>
 
 #include "journey/faults/hasty_trader.h"
@@ -70,6 +71,7 @@ void HastyTrader::PlanLateRefusal() {
 }
 
 void HastyTrader::CloseAllButOneBefore(ShownOrder& order) {
+  const QScopedValueRollback others(others_close_, true);
   terminal_.simulator().WithBroker([&](SimBroker& broker) {
     BrokerAccount& account = broker.Account(kTraderAccount);
     bool keeps_one = false;
@@ -122,27 +124,43 @@ void HastyTrader::CountLotsOf(ShownOrder& order) {
   }
 }
 
-bool HastyTrader::IsHeld(const QString& contract) {
-  ShownOrder both_sides{.contract = contract};
-  CountLotsOf(both_sides);
-  return both_sides.held > 0;
+std::set<PositionKey> HastyTrader::PositionsHeld(const QString& contract) {
+  std::set<PositionKey> positions;
+  for (const TradeDirection closing : {TradeDirection::kBuy, TradeDirection::kSell}) {
+    ShownOrder order{.contract = contract, .side = closing};
+    CountLotsOf(order);
+    if (order.held > 0) positions.insert(order.position());
+  }
+  return positions;
 }
 
-bool HastyTrader::MayMeanLots(const ShownOrder& order) {
-  if (order.deed != ShownOrder::Deed::kOpens) return true;
-  if (!order.locks) return false;
-  // By now it may add to lots on its own side.
-  ShownOrder own{.contract = order.contract, .side = ClosingDirection(SideOpenedBy(*order.side))};
-  CountLotsOf(own);
-  return own.held == 0 || (memory_.last().is_told && memory_.last().IsLike(order));
+// His volume may have been typed for them.
+int HastyTrader::MostLotsOf(const ShownOrder& order) {
+  int coming = order.held;
+  for (const CVexaOrderField& other : AccountOf(terminal_).book().orders()) {
+    const bool brings_some = IsOrderWorking(other) && !IsClosing(other.offset) &&
+                             PositionKey::AffectedBy(other) == order.position();
+    if (brings_some && other.traded_volume > 0) coming += PendingVolume(other);
+  }
+  return std::max(coming, most_held_[order.position()]);
 }
 
 void HastyTrader::MeetLots(ShownOrder& order) {
   using enum PressMemory::Opening;
   CountLotsOf(order);
   order.SettleBounds();
+  // By now it may add to lots on its own side.
+  if (order.locks) {
+    ShownOrder own{.contract = order.contract, .side = ClosingDirection(SideOpenedBy(*order.side))};
+    CountLotsOf(own);
+    order.locks = own.held == 0;
+  }
+  const bool closes = order.closes.most > 0;
   const bool is_frozen = order.deed == ShownOrder::Deed::kAuto && order.closable < order.held;
-  const PressMemory::Opening opening = MayMeanLots(order) ? memory_.OpeningBy(order) : kAtOnce;
+  // The classic entry names what it does.
+  const bool is_named = by_keyboard_ && order.deed == ShownOrder::Deed::kOpens;
+  PressMemory::Opening opening = is_named ? kAtOnce : memory_.OpeningBy(order);
+  if (closes) opening = order.closes.most < MostLotsOf(order) ? kNotYet : kAtOnce;
   if (is_frozen || opening == kNotYet) order.opens = {};
   if (!has_typed_lots_) order.opens.least = std::min(order.opens.least, 1);
   if (opening == kPerhaps || set_to_close_.contains(order.contract)) order.opens.least = 0;

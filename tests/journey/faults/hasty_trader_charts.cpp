@@ -44,7 +44,7 @@ void HastyTrader::PlanSweep() {
     QAbstractButton* button = SweepButton(cancels);
     if (!button || QApplication::activeModalWidget()) return;
     const int number = cancels ? RestBuyOf(traded) : 0;
-    ShownOrder order{.button = button, .contract = traded.code, .deed = ShownOrder::Deed::kCloses};
+    ShownOrder order{.button = button, .contract = traded.code, .deed = ShownOrder::Deed::kSweeps};
     PressMouse(*button);
     cancels ? FillOneLotOf(number) : FillPieceOf(order);
     CountLotsOf(order);
@@ -139,6 +139,7 @@ void HastyTrader::PlanLadder() {
         const QPoint spot = LadderSpot(grid, column, price);
         clock_->Advance(std::chrono::seconds(1));
         ShownOrder order{.button = &grid,
+                         .entry = panel.data(),
                          .contract = traded.code,
                          .side = buys ? TradeDirection::kBuy : TradeDirection::kSell,
                          .deed = ShownOrder::Deed::kLadder,
@@ -154,6 +155,7 @@ void HastyTrader::PlanLadder() {
         if (!cancels) shown_.push_back(order);
         ClickQuickly(grid, {}, spot);
         if (cancels) ExpectCancelled(number);
+        ReadNote();  // It goes with the panel.
         if (panel) panel->close();
       });
 }

@@ -26,8 +26,12 @@ constexpr std::chrono::seconds kTimeToNotice{1};
 // Longer than the terminal waits for an answer, as he has seen the box only after that.
 constexpr int kTimeToRead = 11'000;
 
-// The button wants to be left alone for a second.
-bool AsksToPressLater(const QString& note) { return note.contains("稍停再按"); }
+PressMemory::Told MeaningOf(const QString& note) {
+  using enum PressMemory::Told;
+  if (note.contains("稍停再按")) return kOpensNext;
+  return note.contains("撤单后才能平仓") || note.contains("平仓委托已发出") ? kLotsAreHeld
+                                                                            : kNothing;
+}
 
 std::string Compare(std::span<const OrderRequest> sent, const std::vector<ShownOrder>& shown) {
   QStringList texts;
@@ -114,7 +118,11 @@ void HastyTrader::LookAtScreen() {
     at_closing_ = nullptr;
     const bool is_whole = AccountOf(terminal_).contracts().FindTradableContract(Gbk(contract));
     if (is_whole && traded_ != contract) traded_ = IsHeld(contract) ? contract : QString();
+    memory_.Forget(Entry());
+    memory_.OnNewAim();
   }
+  const QString volume = NumberField(false).text();
+  if (std::exchange(volume_, volume) != volume) NoteNewVolume();
   const auto& positions = *terminal_.frame().findChild<TradeListView*>("XPListView3");
   QString in_sight = contract;
   for (const int row : positions.SelectedRows()) {
@@ -154,9 +162,16 @@ void HastyTrader::SeeLots() {
     for (const TradeDirection closing : {TradeDirection::kBuy, TradeDirection::kSell}) {
       ShownOrder order{.contract = traded.code, .side = closing};
       CountLotsOf(order);
-      memory_.OnLots(order.position(), order.held);
+      memory_.OnLots(order.position(), order.held, others_close_);
+      int& most = most_held_[order.position()];
+      most = std::max(most, order.held);
     }
   }
+}
+
+void HastyTrader::NoteNewVolume() {
+  most_held_.clear();
+  SeeLots();
 }
 
 // A refusal that came while the link was down is not told any more.
@@ -190,11 +205,12 @@ void HastyTrader::CheckOrders() {
   const std::span<const OrderRequest> sent =
       std::span(all).subspan(std::exchange(orders_known_, all.size()));
   const std::vector<ShownOrder> shown = std::exchange(shown_, {});
-  const bool is_told = AsksToPressLater(told);
+  const PressMemory::Told meaning = MeaningOf(told);
   const bool has_read = std::exchange(boxes_, 0) > 0;
   if (!BrokerAnswers() || !unanswered_.empty() || shown.empty()) {
     for (const ShownOrder& order : shown) {
-      is_told ? memory_.OnPressed(order, {}, true) : unanswered_.push_back(order);
+      if (meaning != PressMemory::Told::kNothing) MemoryOf(order).OnPressed(order, {}, meaning);
+      if (meaning != PressMemory::Told::kOpensNext) unanswered_.push_back(order);
     }
     return CheckLateOrders(sent);
   }
@@ -209,8 +225,10 @@ void HastyTrader::CheckPress(const std::vector<ShownOrder>& shown,
     fault = order.FaultOf(sent);
     if (!fault && sent.empty() && order.arrives && told.isEmpty()) fault = "nothing without a word";
     if (fault) continue;
-    const bool is_told = AsksToPressLater(told);
-    if (!sent.empty() || is_told) memory_.OnPressed(order, sent, is_told);
+    const PressMemory::Told meaning = MeaningOf(told);
+    if (!sent.empty() || meaning != PressMemory::Told::kNothing) {
+      MemoryOf(order).OnPressed(order, sent, meaning);
+    }
     if (order.deed == ShownOrder::Deed::kLocks && !sent.empty()) locked_ = order.position();
     const auto opens = [](const OrderRequest& one) { return !IsClosing(one.offset); };
     const bool is_entrys = order.deed <= ShownOrder::Deed::kAuto;
@@ -240,7 +258,7 @@ void HastyTrader::CheckLateOrders(std::span<const OrderRequest> sent) {
       return !pressed.FaultOf({&order, 1});
     });
     ASSERT_NE(press, unanswered_.end()) << Compare(sent, shown) << Story();
-    memory_.OnPressed(*press, {&order, 1}, false);
+    MemoryOf(*press).OnPressed(*press, {&order, 1}, PressMemory::Told::kNothing);
     const bool opens_next = press->opens.most > 0 && IsClosing(order.offset);
     if (!opens_next) unanswered_.erase(press);
   }

@@ -44,6 +44,7 @@ void HastyTrader::PlanQuickClicks() {
     const int count = positions->rows().rowCount();
     if (count == 0) return;
     ClickCell(*positions, choice % count);
+    memory_.OnNewAim();
     chosen_at_ = TickCount();
     locked_.reset();
   });
@@ -103,7 +104,7 @@ ShownOrder* HastyTrader::ExpectOfPosition(const QAbstractButton& button, ShownOr
 void HastyTrader::MeetPosition(ShownOrder& order) {
   CountLotsOf(order);
   order.SettleBounds();
-  const PressMemory::Press& last = memory_.last();
+  const PressMemory::Press& last = quick_memory_.last();
   const bool goes_on = last.button == order.button && last.at >= chosen_at_;
   const bool is_known = goes_on && last.IsLike(order);
   const bool is_soon = goes_on && TickCount() - last.at < kLeftAloneMs;

@@ -1,8 +1,10 @@
-// What a trader keeps in mind at the order buttons: when lots last went and who has closed them,
-// and what he has last pressed. From that he knows whether the next press may open any.
+// What a trader keeps in mind at the order buttons: which lots others have just closed, against
+// which he has opened, and what he has last pressed. From that he knows whether the next press may
+// open any.
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "journey/faults/shown_order.h"
 
@@ -18,20 +20,28 @@ class PressMemory {
 
     const QObject* button = nullptr;
     PositionKey position;
-    int lots = 0;
     uint32_t at = 0;
     bool has_closed = false;
+    bool has_opened = false;
+    // Orders held the lots.
+    bool was_frozen = false;
     // He was asked to leave the button alone for a moment.
     bool is_told = false;
   };
   enum class Opening { kAtOnce, kPerhaps, kNotYet };
+  // Instead of an order: that the next press opens, or that orders hold the lots.
+  enum class Told { kNothing, kOpensNext, kLotsAreHeld };
 
   // So many are held by now.
-  void OnLots(const PositionKey& position, int held);
+  void OnLots(const PositionKey& position, int held, bool by_others);
   // Not of a press that has done nothing and left him free to press again.
-  void OnPressed(const ShownOrder& order, std::span<const OrderRequest> sent, bool is_told);
-
-  void OnNewChoice() { last_ = {}; }
+  void OnPressed(const ShownOrder& order, std::span<const OrderRequest> sent, Told told);
+  // In that entry he has chosen to open, or whether it opens.
+  void OnNewChoice(const QObject& entry, const std::set<PositionKey>& held);
+  // At another contract, or at a row that may have been chosen before. The terminal tells him anew.
+  void OnNewAim() { new_aim_at_ = TickCount(); }
+  // The entry has been given another contract or a position.
+  void Forget(const QObject& entry);
 
   // Whether the button opens lots, or first says that it would.
   Opening OpeningBy(const ShownOrder& order) const;
@@ -41,14 +51,19 @@ class PressMemory {
   struct Lots {
     int held = 0;
     std::optional<uint32_t> gone_at;
-    // Null for others.
-    const QObject* closed_by = nullptr;
+    // By others.
+    std::optional<uint32_t> taken_at;
+    // That the button opens against them, or that there are none.
+    const QObject* told_by = nullptr;
+    uint32_t told_at = 0;
+    bool is_told_of_lots = false;
   };
 
-  static bool HaveJustGone(const Lots& lots);
-
   std::map<PositionKey, Lots> lots_;
+  // By the entry that has opened against them.
+  std::set<std::pair<const QObject*, PositionKey>> known_;
   Press last_;
+  uint32_t new_aim_at_ = 0;
 };
 
 }  // namespace vexa

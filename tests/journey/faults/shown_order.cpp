@@ -63,6 +63,7 @@ int ShownOrder::Opens() const {
     case Deed::kOpens:
       return lots;
     case Deed::kCloses:
+    case Deed::kSweeps:
       return 0;
     case Deed::kAuto:
     case Deed::kLadder:
@@ -116,11 +117,14 @@ ShownOrder ReadShownOrder(const QAbstractButton& button) {
   const QWidget& entry = EntryAround(button);
   const std::optional<TradeDirection> side = SideOn(button, entry);
   const QString price = PriceFor(button, entry, side);
+  const ShownOrder::Deed deed = DeedOf(button, entry);
   return {.button = &button,
+          .entry = &entry,
           .contract = entry.findChild<ContractBox*>()->currentText(),
           .side = side,
-          .deed = DeedOf(button, entry),
-          .locks = IsTriple(entry) && !button.text().startsWith(u'加'),
+          .deed = deed,
+          .locks = deed == ShownOrder::Deed::kOpens && IsTriple(entry) &&
+                   !button.text().startsWith(u'加'),
           .lots = entry.findChild<VolumeInput*>()->edit().text().toInt(),
           .price = price == "锁仓中" ? std::nullopt : std::optional(price.toDouble())};
 }

@@ -20,7 +20,8 @@ namespace vexa {
 
 struct ShownOrder {
   // The ladder does as 自动 does, whatever orders hold.
-  enum class Deed { kOpens, kCloses, kAuto, kLadder, kReverses, kLocks };
+  // One that sweeps closes both sides.
+  enum class Deed { kOpens, kCloses, kAuto, kLadder, kReverses, kLocks, kSweeps };
   struct Bounds {
     int least = 0;
     int most = 0;
@@ -39,6 +40,8 @@ struct ShownOrder {
   PositionKey position() const;
 
   const QObject* button = nullptr;
+  // Around the button.
+  const QObject* entry = nullptr;
   uint32_t pressed_at = TickCount();
   QString contract;
   // 平仓 of 三键下单 names none, and closes the only one that is held.
