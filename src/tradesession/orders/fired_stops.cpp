@@ -91,6 +91,7 @@ void FiredStops::OnStopsChanged(const InvestorPosition_Lite& position,
     } else if (!before || !HaveSameTerms(*before, *after) || after->volume > before->volume) {
       entry.terms = *after;
       entry.pause = {};
+      entry.lots_held = 0;
       entry.told.clear();
     }
   }

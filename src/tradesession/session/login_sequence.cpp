@@ -142,12 +142,12 @@ void LoginSequence::LoadBook() {
   conditions_.LoadConditionOrders();
   stage_ = TradeStage::kLoadingBook;
   refresh_.StartAtLogin([this](const std::optional<QString>& failure) {
-    if (failure) return fail_(*failure);
+    // The next login will not know of them any more.
     stops_.NameFiredConditions([this](int number) {
       const ConditionOrder* order = conditions_.Find({number});
       return order && !order->IsFinished();
     });
-    AskBanks();
+    failure ? fail_(*failure) : AskBanks();
   });
 }
 

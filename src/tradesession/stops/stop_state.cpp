@@ -72,8 +72,10 @@ void StopStore::ReadLeftWork() {
   for (const auto& [key, value] : state.Entries(kConditions)) {
     const size_t comma = value.Find(',');
     if (comma >= value.size()) continue;
-    left_conditions_.push_back(
-        {key.Split('.')[0].ToInt(), value.Left(comma), value.Mid(comma + 1).ToQString()});
+    // Older files only count them.
+    const std::vector<GbkView> numbers = key.Split('.');
+    const int number = numbers.size() > 1 ? numbers[0].ToInt() : 0;
+    left_conditions_.push_back({number, value.Left(comma), value.Mid(comma + 1).ToQString()});
   }
   const std::vector<Profile::Entry> last = state.Entries(kFillsSeen);
   if (last.empty()) return;
