@@ -197,8 +197,10 @@ void TOrderPanel::OnQuote() {
 void TOrderPanel::StoreContract(const CContractInfo* contract) {
   const ContractCode code = contract ? contract->instrument_id : ContractCode();
   const ContractCode before = std::exchange(code_, code);
-  if (before != code && !before.empty()) changed_.Begin();
-  if (before != code) manager_.just_closed().OnNewAim();
+  if (before != code && !before.empty()) {
+    changed_.Begin();
+    manager_.just_closed().OnNewAim();
+  }
   known_sides_.clear();
   NoteNewVolume();
   max_open_.clear();
@@ -285,11 +287,7 @@ bool TOrderPanel::OnMaxVolumeReply(const MaxVolumeReply& reply) {
   return true;
 }
 
-void TOrderPanel::OnFills() {
-  max_open_.clear();
-  UpdateLabels();
-  if (isVisible()) RequestMaxVolume();
-}
+void TOrderPanel::OnFills() { isVisible() ? RequestMaxVolume() : max_open_.clear(); }
 
 std::optional<int> TOrderPanel::GetMaxOpenVolume(TradeDirection direction) const {
   const auto known = max_open_.find(direction);
