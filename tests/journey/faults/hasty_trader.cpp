@@ -143,6 +143,7 @@ void HastyTrader::PlanBurst() {
       [](HastyTrader& trader) { trader.PlanPause(); },
   };
   ComeToFront();  // After a box, the keyboard is in no field until then.
+  misses_closes_ = false;
   story_.append("|");
   dice_.Pick(kPlans)(*this);
 }

@@ -142,7 +142,11 @@ class HastyTrader : private TradeObserver {
   void OnOrderChanged(const CVexaOrderField& order, RowChange) override;
   void OnPositionChanged(const PositionKey&, RowChange) override { SeeLots(); }
   void OnListReplaced(TradeList list) override;
-  void SeeLots();
+  void SeeLots(PressMemory::Closer closer);
+  void SeeLots() {
+    using enum PressMemory::Closer;
+    SeeLots(others_close_ ? kOthers : misses_closes_ ? kUnknown : kHimself);
+  }
   void NoteNewVolume();
   // The quick buttons of the list of positions are apart.
   PressMemory& MemoryOf(const ShownOrder& order) {
@@ -186,6 +190,8 @@ class HastyTrader : private TradeObserver {
   PressMemory quick_memory_;
   // Another terminal or a stop is closing lots.
   bool others_close_ = false;
+  // While the link is down. He hears of it afterwards.
+  bool misses_closes_ = false;
   // In the order entry, and what was held since it has changed.
   QString volume_;
   LotCounts most_held_;

@@ -72,6 +72,7 @@ void HastyTrader::PlanLateRefusal() {
 
 void HastyTrader::CloseAllButOneBefore(ShownOrder& order) {
   const QScopedValueRollback others(others_close_, true);
+  misses_closes_ |= !SessionOf(terminal_).link_up();
   terminal_.simulator().WithBroker([&](SimBroker& broker) {
     BrokerAccount& account = broker.Account(kTraderAccount);
     bool keeps_one = false;

@@ -94,6 +94,8 @@ Answer HastyTrader::Read(const Prompt& box) {
   reader.start(0);
   const Answer answer = ShowMessageBox(box);
   agreed_ = answer == Answer::kYes || answer == Answer::kOk;
+  // It leaves only now.
+  for (ShownOrder& order : shown_) order.pressed_at = TickCount();
   EXPECT_TRUE(is_read || !agreed_ || box.buttons == PromptButtons::kOk)
       << "agreed unread: " << box.text.toStdString() << "\n"
       << Story();
@@ -156,13 +158,13 @@ void HastyTrader::OnOrderChanged(const CVexaOrderField& order, RowChange) {
   if (order.submit_status == SubmitStatus::kInsertRejected) refused_.insert(order.order_number);
 }
 
-void HastyTrader::SeeLots() {
+void HastyTrader::SeeLots(PressMemory::Closer closer) {
   if (IsHeld(contract_)) traded_ = contract_;
   for (const Traded& traded : kTraded) {
     for (const TradeDirection closing : {TradeDirection::kBuy, TradeDirection::kSell}) {
       ShownOrder order{.contract = traded.code, .side = closing};
       CountLotsOf(order);
-      memory_.OnLots(order.position(), order.held, others_close_);
+      memory_.OnLots(order.position(), order.held, closer);
       int& most = most_held_[order.position()];
       most = std::max(most, order.held);
     }
@@ -176,7 +178,7 @@ void HastyTrader::NoteNewVolume() {
 
 // A refusal that came while the link was down is not told any more.
 void HastyTrader::OnListReplaced(TradeList list) {
-  SeeLots();
+  SeeLots(PressMemory::Closer::kUnknown);
   if (list != TradeList::kOrders) return;
   terminal_.simulator().WithBroker([&](SimBroker& broker) {
     for (const CVexaOrderField& order : broker.Account(kTraderAccount).Orders()) {
@@ -210,7 +212,9 @@ void HastyTrader::CheckOrders() {
   if (!BrokerAnswers() || !unanswered_.empty() || shown.empty()) {
     for (const ShownOrder& order : shown) {
       if (meaning != PressMemory::Told::kNothing) MemoryOf(order).OnPressed(order, {}, meaning);
-      if (meaning != PressMemory::Told::kOpensNext) unanswered_.push_back(order);
+      if (meaning == PressMemory::Told::kOpensNext) continue;
+      MemoryOf(order).OnUnanswered(order);
+      unanswered_.push_back(order);
     }
     return CheckLateOrders(sent);
   }

@@ -15,11 +15,12 @@ constexpr uint32_t kTimeToSeeMs = 300;
 
 }  // namespace
 
-void PressMemory::OnLots(const PositionKey& position, int held, bool by_others) {
+void PressMemory::OnLots(const PositionKey& position, int held, Closer closer) {
   Lots& lots = lots_[position];
   const int before = std::exchange(lots.held, held);
   if (held < before) lots.gone_at = TickCount();
-  if (held < before && by_others) lots.taken_at = TickCount();
+  if (held < before && closer == Closer::kOthers) lots.taken_at = TickCount();
+  if (held < before && closer == Closer::kUnknown) lots.missed_at = TickCount();
   if (held == 0) lots.is_told_of_lots = false;
   if (held == 0) std::erase_if(known_, [&](const auto& one) { return one.second == position; });
 }
@@ -42,7 +43,8 @@ void PressMemory::OnPressed(const ShownOrder& order, std::span<const OrderReques
     lots.is_told_of_lots = order.held > 0;
   }
   // One that was only told says nothing about what the button does.
-  if (!is_told || !order.entry) {
+  const bool is_latest = !last_.button || order.pressed_at >= last_.at;
+  if (is_latest && (!is_told || !order.entry)) {
     last_ = {.button = order.button,
              .position = order.position(),
              .at = order.pressed_at,
@@ -90,7 +92,8 @@ PressMemory::Opening PressMemory::OpeningBy(const ShownOrder& order) const {
   const bool may_mean_lots = order.deed != ShownOrder::Deed::kOpens || order.locks || is_again;
   if (!may_mean_lots) return Opening::kAtOnce;
   if (is_since(lots.taken_at, kJustMs)) return Opening::kNotYet;
-  return is_since(lots.gone_at, kTimeToSeeMs) ? Opening::kPerhaps : Opening::kAtOnce;
+  const bool is_unsure = is_since(lots.gone_at, kTimeToSeeMs) || is_since(lots.missed_at, kJustMs);
+  return is_unsure ? Opening::kPerhaps : Opening::kAtOnce;
 }
 
 }  // namespace vexa

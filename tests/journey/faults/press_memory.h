@@ -32,10 +32,15 @@ class PressMemory {
   // Instead of an order: that the next press opens, or that orders hold the lots.
   enum class Told { kNothing, kOpensNext, kLotsAreHeld };
 
-  // So many are held by now.
-  void OnLots(const PositionKey& position, int held, bool by_others);
+  // So many are held by now. After a broken link he does not know who has closed the others.
+  enum class Closer { kHimself, kOthers, kUnknown };
+  void OnLots(const PositionKey& position, int held, Closer closer);
   // Not of a press that has done nothing and left him free to press again.
   void OnPressed(const ShownOrder& order, std::span<const OrderRequest> sent, Told told);
+  // It may have left, and then he has agreed to what it opens.
+  void OnUnanswered(const ShownOrder& order) {
+    if (order.held > 0) known_.insert({order.entry, order.position()});
+  }
   // In that entry he has chosen to open, or whether it opens.
   void OnNewChoice(const QObject& entry, const std::set<PositionKey>& held);
   // At another contract, or at a row that may have been chosen before. The terminal tells him anew.
@@ -53,6 +58,7 @@ class PressMemory {
     std::optional<uint32_t> gone_at;
     // By others.
     std::optional<uint32_t> taken_at;
+    std::optional<uint32_t> missed_at;
     // That the button opens against them, or that there are none.
     const QObject* told_by = nullptr;
     uint32_t told_at = 0;
