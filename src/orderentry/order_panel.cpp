@@ -447,6 +447,7 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   if (!PlacePanelOrder(session(), order, plan, wording) || !alive) return;
   JustClosed& closed = manager_.just_closed();
   using enum JustClosed::Deed;
+  closed.OnNewAim();
   closed.OnPressed(place, against, plan.closes == 0 ? kOpened : plan.opens > 0 ? kTurned : kClosed);
   const int unopened = volume - plan.closes - plan.opens;
   if (unopened > 0 && order.press != PressKind::kClose) {

@@ -38,6 +38,10 @@ const Tale kTales[] = {
      "long 3, volume 2, sell, wait 60000, sell, wait 60000, sell", "平仓 2, 平仓 1, 开仓 2"},
     // One that would open where it has just closed says so first.
     {"AgainToGoShort", PanelKind::kVexa, "long 1, sell, wait 3500, sell", "平仓 1, 开仓 1"},
+    {"EachTimeAnew", PanelKind::kVexa,
+     "long 1, sell, wait 600, sell, is told, wait 1500, buy, wait 500, sell, wait 600, sell, is "
+     "told",
+     "平仓 1, 开仓 1, 平仓 1"},
     {"AgainTooSoon", PanelKind::kVexa,
      "long 1, sell, wait 2500, sell, is told, wait 900, sell, is told, wait 1000, sell",
      "平仓 1, 开仓 1"},

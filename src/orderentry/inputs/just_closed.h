@@ -44,7 +44,8 @@ class JustClosed : private TradeObserver {
   void OnTold(const QObject& button, const PositionKey& against);
   // By hand, but not by a button of that side.
   void OnSwept(const PositionKey& position) { taken_[SideOf(position)].Begin(); }
-  // The user has turned to another contract, or points at a position that he may want to close.
+  // The user has turned to another contract, points at a position that he may want to close, or has
+  // sent an order. What he was told before counts no more.
   void OnNewAim() { told_.clear(); }
   // He has chosen anew what the buttons do.
   void OnNewChoice();

@@ -53,7 +53,11 @@ void PressMemory::OnPressed(const ShownOrder& order, std::span<const OrderReques
              .was_frozen = told == Told::kLotsAreHeld,
              .is_told = is_told};
   }
-  if (sent.empty() || has_closed) return;
+  if (sent.empty()) return;
+  if (order.entry) {
+    for (auto& [position, others] : lots_) others.told_by = nullptr;
+  }
+  if (has_closed) return;
   lots.taken_at.reset();
   if (order.held > 0 && !order.locks) known_.insert({order.entry, order.position()});
 }
