@@ -69,6 +69,14 @@ class OrderPanelJourney : public testing::Test {
   bool Holds(PositionDirection side, int volume) {
     return WaitForPosition(terminal_, kRebarCode, side, volume);
   }
+  // Leaves a lot on each side.
+  void BuyAndLock() {
+    ClickPanelTab(1);
+    ClickAndConfirm("XPButtonBuy");
+    EXPECT_TRUE(Holds(PositionDirection::kLong, 1));
+    ClickAndConfirm("XPButtonSell");
+    EXPECT_TRUE(Holds(PositionDirection::kShort, 1));
+  }
 
   // The last so many that have reached the broker.
   QStringList LastOrders(int count) {
@@ -138,11 +146,7 @@ TEST_F(OrderPanelJourney, TheThirdKeyClosesTheSideThatIsHeldOrChosen) {
 }
 
 TEST_F(OrderPanelJourney, ADoubleClickOnLotsThatAnOrderHoldsClosesNoOthersAndOpensNone) {
-  ClickPanelTab(1);
-  ClickAndConfirm("XPButtonBuy");
-  ASSERT_TRUE(Holds(PositionDirection::kLong, 1));
-  ClickAndConfirm("XPButtonSell");
-  ASSERT_TRUE(Holds(PositionDirection::kShort, 1));
+  BuyAndLock();
   TradeAccount& account = AccountOf(terminal_);
   ASSERT_TRUE(account.orders().SendOrder({.instrument_id = GbkView(kRebarCode),
                                           .direction = TradeDirection::kSell,
@@ -165,11 +169,7 @@ TEST_F(OrderPanelJourney, ADoubleClickOnLotsThatAnOrderHoldsClosesNoOthersAndOpe
 }
 
 TEST_F(OrderPanelJourney, ADoubleClickClosesOnePositionAndNotTheNext) {
-  ClickPanelTab(1);
-  ClickAndConfirm("XPButtonBuy");
-  ASSERT_TRUE(Holds(PositionDirection::kLong, 1));
-  ClickAndConfirm("XPButtonSell");
-  ASSERT_TRUE(Holds(PositionDirection::kShort, 1));
+  BuyAndLock();
 
   auto& positions = Shown<TradeListView>(terminal_, "XPListView3");
   ClickCell(positions, 0);

@@ -218,7 +218,11 @@ void HastyTrader::CheckOrders() {
     }
     return CheckLateOrders(sent);
   }
-  if (sent.empty() && has_read) return;
+  if (sent.empty() && has_read) {
+    if (!agreed_) return;
+    for (const ShownOrder& order : shown) MemoryOf(order).OnUnanswered(order);
+    return;
+  }
   CheckPress(shown, sent, told);
 }
 
