@@ -276,6 +276,55 @@ TEST_F(Conditions, TheStopOfItsOrderSurvivesAMoveAndAMissingAnswer) {
   EXPECT_EQ(rig_.Position("rb2605")->GetNearestStops(), (NearestStops{3190, 4}));
 }
 
+TEST_F(Conditions, TheStopOfItsOrderIsNotForLotsThatWereOpenedAfterItsOwnWereClosed) {
+  ConditionOrder order = RebarCondition();
+  order.price_mode = TaskPriceKind::kFixed;
+  order.order_price = 3205;
+  order.stop_loss = 3190;
+  order.volume = 1;
+  book().Add(order);
+  const int number = rig_.broker().next_order_number();
+  rig_.Trade("rb2605", 3210);
+  rig_.Trade("rb2605", 3211);
+  rig_.Restart();
+  rig_.broker().desk().Fill(number);
+  for (const bool opens : {false, true}) {
+    const OrderRequest elsewhere{.exchange_id = GbkView("SHFE"),
+                                 .instrument_id = GbkView("rb2605"),
+                                 .direction = opens ? TradeDirection::kBuy : TradeDirection::kSell,
+                                 .offset = opens ? OffsetFlag::kOpen : OffsetFlag::kClose,
+                                 .price_type = OrderPriceType::kAnyPrice,
+                                 .volume = 1};
+    ASSERT_FALSE(
+        rig_.broker().desk().Place(rig_.broker().Account(kTraderAccount), elsewhere).refusal);
+    rig_.Trade("rb2605", 3100);
+  }
+  ASSERT_TRUE(rig_.LogIn());
+  EXPECT_EQ(rig_.Held("rb2605"), 1);
+}
+
+TEST_F(Conditions, OneWithoutAnOrderIsNamedOnceHoweverTheNextLoginEnds) {
+  enum { kLeft, kDied, kRefused };
+  for (const int end : {kLeft, kDied, kRefused}) {
+    SCOPED_TRACE(end);
+    book().Add(RebarCondition());
+    rig_.broker().faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kIgnore});
+    rig_.Quote("rb2605", 3210);
+    rig_.Quote("rb2605", 3211);
+    rig_.Restart();
+    rig_.Quote("rb2605", 3200);
+    rig_.events().TakeNotices();
+    rig_.broker().faults().Add<gateway::QueryFunds>(
+        {.mishap = end == kRefused ? BrokerMishap::kRefuse : BrokerMishap::kIgnore});
+    EXPECT_FALSE(rig_.LogIn());
+    if (end == kLeft) rig_.session().Close();
+    if (end == kDied) rig_.Restart();
+    rig_.broker().faults().Clear();
+    ASSERT_TRUE(rig_.LogIn());
+    EXPECT_EQ(rig_.events().TakeNotices().join(u'\n').count("手没有下单"), 1);
+  }
+}
+
 TEST_F(Conditions, AMoveBeyondTheStopLeavesItBehind) {
   ConditionOrder order = RebarCondition();
   order.price_mode = TaskPriceKind::kFixed;

@@ -142,7 +142,7 @@ void LoginSequence::LoadBook() {
   conditions_.LoadConditionOrders();
   stage_ = TradeStage::kLoadingBook;
   refresh_.StartAtLogin([this](const std::optional<QString>& failure) {
-    // The next login will not know of them any more.
+    // Also if only the funds have failed.
     stops_.NameFiredConditions([this](int number) {
       const ConditionOrder* order = conditions_.Find({number});
       return order && !order->IsFinished();

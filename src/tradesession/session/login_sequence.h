@@ -15,7 +15,7 @@ class LoginSequence {
   using Failure = std::function<void(const QString& text)>;
 
   LoginSequence(const TradeContext& context, TradeStage& stage, Failure fail,
-                ContractTable& contracts, const TradeBook& book, const StopStore& stops,
+                ContractTable& contracts, const TradeBook& book, StopStore& stops,
                 ConditionOrderBook& conditions, RefreshSequence& refresh)
       : context_(context),
         stage_(stage),
@@ -57,7 +57,7 @@ class LoginSequence {
   Failure fail_;
   ContractTable& contracts_;
   const TradeBook& book_;
-  const StopStore& stops_;
+  StopStore& stops_;
   ConditionOrderBook& conditions_;
   RefreshSequence& refresh_;
 

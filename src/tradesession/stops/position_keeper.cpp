@@ -102,8 +102,6 @@ void PositionKeeper::ArmMissedFills() {
     InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(fill));
     const CContractInfo* contract = contracts_.FindTradableContract(fill.instrument_id);
     if (!position || !contract) continue;
-    const bool is_promised = order_stops_.Read(fill.order_number).IsSet();
-    if (!is_promised && !AutomaticStops(fill, *contract)) continue;
     // The program may have died right after arming it.
     const StopOrderPointer& stops = position->stops;
     const int covered = std::max(stops.StopLossVolume(), stops.TakeProfitVolume());
@@ -111,6 +109,8 @@ void PositionKeeper::ArmMissedFills() {
     fill.volume = std::min(fill.volume, left);
     if (fill.volume < 1) continue;
     left -= fill.volume;
+    const bool is_promised = order_stops_.Read(fill.order_number).IsSet();
+    if (!is_promised && !AutomaticStops(fill, *contract)) continue;
     is_promised ? void(Arm(*position, fill)) : AddLots(bare, *position, fill.volume);
   }
   stops_.NameBareLots("以下持仓是在程序未登录时成交的，没有自动止损止盈，请检查：", bare);

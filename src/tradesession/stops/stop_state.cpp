@@ -49,9 +49,14 @@ void StopStore::SaveState() {
     state.Set(kFired, FileNameOf(key),
               FormatGbk("%i,%i,%s,%s,%s,%i", lots, held, today, fills, names, listed));
   }
-  for (int count = 0; const auto& [number, text, order] : work_.conditions) {
+  int count = 0;
+  for (const auto& [number, text, order] : work_.conditions) {
     state.Set(kConditions, FormatGbk("%i.%i", number, ++count),
               StoredName(order) + "," + Gbk(text));
+  }
+  // The user is yet to be told of these.
+  for (const auto& [number, order, text] : left_conditions_) {
+    state.Set(kConditions, FormatGbk("%i.%i", number, ++count), order + "," + Gbk(text));
   }
   const Bytes content = state.ToBytes();
   if (content == *state_) return;
@@ -125,14 +130,15 @@ void StopStore::NameFiredLots() {
       bare);
 }
 
-void StopStore::NameFiredConditions(const std::function<bool(int)>& is_waiting) const {
+void StopStore::NameFiredConditions(const std::function<bool(int)>& is_waiting) {
   QStringList lines;
-  for (const auto& [number, order, text] : left_conditions_) {
+  for (const auto& [number, order, text] : std::exchange(left_conditions_, {})) {
     const bool is_there = std::ranges::any_of(book_.orders(), [&](const CVexaOrderField& known) {
       return StoredName(NameOf(known)) == order;
     });
     if (!is_there && !is_waiting(number)) lines += text;
   }
+  SaveState();
   if (lines.isEmpty()) return;
   context_.events.Notify(
       "以下条件单已触发，但还没有下单，程序就已中断。不会再下单，请检查持仓和委托：\r\n\r\n" +

@@ -62,7 +62,7 @@ class StopStore {
   bool GiveBack(InvestorPosition_Lite& position, const StopOrder& fired);
   // At the login, once its book is there, of those that the last session has left without an order.
   // One that is still in its list fires yet.
-  void NameFiredConditions(const std::function<bool(int number)>& is_waiting) const;
+  void NameFiredConditions(const std::function<bool(int number)>& is_waiting);
   // For the user, and in the log.
   void NameBareLots(const char* why, const LotCounts& bare) const;
   // Call it every second, and when it changes. Should the program die, the next login names what is
