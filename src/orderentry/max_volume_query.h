@@ -22,6 +22,10 @@ class MaxVolumeQuery {
                       Refused refused = {});
   void SendWaiting();
   void OnReply(const TradeReply& reply);
+  // The contract of the query in flight, if there is one.
+  ContractCode asked() const {
+    return in_flight_ ? in_flight_->request.instrument_id : ContractCode();
+  }
   // No reply will ever come.
   void EndFlight() { in_flight_.reset(); }
   void DropWaiting() { waiting_.reset(); }

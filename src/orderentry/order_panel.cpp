@@ -282,12 +282,28 @@ bool TOrderPanel::OnMaxVolumeReply(const MaxVolumeReply& reply) {
     return false;
   }
   max_open_[reply.direction] = reply.volume;
+  max_open_is_old_ = false;
   max_open_failed_ = false;
   UpdateLabels();
   return true;
 }
 
-void TOrderPanel::OnFills() { isVisible() ? RequestMaxVolume() : max_open_.clear(); }
+void TOrderPanel::OnFills() {
+  max_open_is_old_ = isVisible();
+  if (!isVisible()) max_open_.clear();
+}
+
+bool TOrderPanel::AskAnew() {
+  if (!std::exchange(max_open_is_old_, false)) return false;
+  RequestMaxVolume();
+  return true;
+}
+
+void TOrderPanel::OnMaxVolumeFailed(GbkView code) {
+  if (!Holds(code)) return;
+  max_open_.clear();
+  UpdateLabels();
+}
 
 std::optional<int> TOrderPanel::GetMaxOpenVolume(TradeDirection direction) const {
   const auto known = max_open_.find(direction);

@@ -103,6 +103,9 @@ class TOrderPanel : public QWidget {
   bool OnMaxVolumeReply(const MaxVolumeReply& reply);
   // What can be opened is another number now. A panel out of sight asks once it is shown.
   void OnFills();
+  // What that is, if it has not since the fills.
+  bool AskAnew();
+  void OnMaxVolumeFailed(GbkView code);
   // The contracts may have new places.
   void RebindContract();
   void ShowLockScreen(bool show);
@@ -260,6 +263,7 @@ class TOrderPanel : public QWidget {
   bool refresh_pending_ = false;
   std::map<TradeDirection, int> max_open_;
   bool max_open_failed_ = false;
+  bool max_open_is_old_ = false;
   DefaultVolume default_volume_;
   std::optional<PositionKey> prepared_;
   // The prepared lots, if others have closed them.

@@ -1,6 +1,8 @@
 // What the manager passes on from the quotes and the session.
 #include "orderentry/order_panel_mgr.h"
 
+#include <algorithm>
+
 namespace vexa {
 
 void OrderPanelMgr::DispatchQuote(STKPTR stock) {
@@ -72,13 +74,20 @@ void OrderPanelMgr::OnPositionChanged(const PositionKey& key, RowChange) {
 
 // Fills come in bursts, and the broker allows few queries.
 void OrderPanelMgr::OnQueryFinished() {
-  if (std::exchange(any_filled_, false)) ForEachPanel(&TOrderPanel::OnFills);
   max_volume_.SendWaiting();
+  // One panel at a time, as only the newest query waits.
+  const auto next_asks = [this] { return std::ranges::any_of(panels_, &TOrderPanel::AskAnew); };
+  if (!max_volume_.asked().empty() || next_asks()) return;
+  if (!std::exchange(any_filled_, false)) return;
+  ForEachPanel(&TOrderPanel::OnFills);
+  next_asks();
 }
 
 void OrderPanelMgr::OnQueryReply(const TradeReply& reply) {
   if (reply.code != ReplyCode::kMaxVolume) return;
+  const ContractCode asked = max_volume_.asked();
   max_volume_.OnReply(reply);
+  if (reply.failed) ForEachPanel([&](TOrderPanel& panel) { panel.OnMaxVolumeFailed(asked); });
   if (const auto* volume = reply.As<MaxVolumeReply>()) OnMaxVolumeReply(*volume);
 }
 

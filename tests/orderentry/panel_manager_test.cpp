@@ -97,6 +97,38 @@ TEST_F(PanelManager, WhatCanBeOpenedIsAskedAnewOnceASecondAfterFills) {
   EXPECT_THAT(TakeQueries(), ElementsAre("m2605 0", "m2605 1"));
 }
 
+TEST_F(PanelManager, AfterFillsEachShownPanelAsksInTurnAndAFailureLeavesNoOldNumber) {
+  Market(kMeal, 3000);
+  Market("cu2604", 70000);
+  broker()
+      .Account(kTraderAccount)
+      .ledger.Deposit(kBaseCurrency, 500'000 - BrokerLedger::kOpeningYuan);
+  const auto pass_seconds = [&] {
+    for (int second = 0; second < 6; ++second) {
+      Settle();
+      manager().OnQueryFinished();
+    }
+  };
+  std::vector<TOrderPanel*> panels;
+  for (const char* code : {kRebar, kMeal, "cu2604"}) {
+    panels.push_back(&Float(kVexa, code));
+    pass_seconds();
+  }
+  const auto shown = [](TOrderPanel* panel) {
+    return ControlText(*panel, "LabelBuyOpen").section('=', 1).toInt();
+  };
+  std::vector<int> before;
+  std::ranges::transform(panels, std::back_inserter(before), shown);
+  Open(kBuy, 50);
+  pass_seconds();
+  for (size_t i = 0; i < panels.size(); ++i) EXPECT_LT(shown(panels[i]), before[i]) << i;
+
+  broker().faults().Add<MaxVolumeRequest>({.text = "柜台繁忙"});
+  Open(kBuy, 5);
+  pass_seconds();
+  EXPECT_EQ(ControlText(*panels[0], "LabelBuyOpen"), "");
+}
+
 TEST_F(PanelManager, TheQueryOfAContractWithoutAPriceWaitsForItsQuote) {
   Dock(kVexa, kMeal);
   EXPECT_THAT(TakeQueries(), IsEmpty());
