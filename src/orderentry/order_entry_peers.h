@@ -29,7 +29,7 @@ class OrderPanelHost {
   // The user has chosen it in a panel. The other panels and the view have it already.
   virtual void FollowTradeContract(GbkView code) = 0;
   // It stands in a panel, though more may be typed behind it.
-  virtual void ShowTypedContract(GbkView code) = 0;
+  virtual void ShowPanelContract(GbkView code) = 0;
   // Runs the dialog.
   virtual void CreateConditionOrder(const ConditionDraft& draft) = 0;
   // A panel has sent an order, and with it what a row has prepared is over.

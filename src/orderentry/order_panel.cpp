@@ -7,6 +7,7 @@
 #include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/order_panel_mgr.h"
+#include "orderentry/rules/press_texts.h"
 #include "orderentry/rules/quote_wait.h"
 #include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
@@ -19,10 +20,6 @@ namespace {
 // What the order closes, or opens against. The panel may have turned to another one since.
 PositionKey PositionMetBy(const OrderTicket& ticket) {
   return {ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge};
-}
-
-QString HeldText(PositionDirection side, int lots) {
-  return Format("持有%s%d手", side == PositionDirection::kLong ? "多仓" : "空仓", lots);
 }
 
 }  // namespace
@@ -58,8 +55,12 @@ ContractAnswer TOrderPanel::SetContract(GbkView code, bool query_max_volume) {
   return ContractAnswer::kTakenAndQueried;
 }
 
+void TOrderPanel::PointAt(const PositionKey& position) {
+  known_sides_.erase(position.direction);
+  ChooseHedge(position.hedge);
+}
+
 void TOrderPanel::ChooseHedge(HedgeFlag hedge) {
-  known_sides_.clear();
   if (!hedge_box_ || hedge == GetHedge()) return;
   if (prepared_) ResetInputs(Typed::kStays);
   OfferHedge(hedge);
@@ -69,7 +70,7 @@ void TOrderPanel::ChooseHedge(HedgeFlag hedge) {
 void TOrderPanel::TakeTypedContract() {
   TurnToContract(contract_box_->contract());
   RequestMaxVolume();
-  if (HasTradableContract()) manager_.ShowTypedContract(code_);
+  if (HasTradableContract()) manager_.ShowPanelContract(code_);
 }
 
 // The panel that it may be handed to has it by then, with all that it writes into its fields.
@@ -539,7 +540,10 @@ void TOrderPanel::TellOfNothingToClose(QWidget& place, const LotsHeld& lots) con
   if (lots.held > 0) {
     return TellHeldBack(place, lots.awaits_answer ? kCloseUnansweredText : kLotsAreFrozenText);
   }
-  if (!IsSetToClose()) return TellHeldBack(place, kNoneToCloseText);
+  const auto tell = [&](const char* text) {
+    TellHeldBack(place, NoneToCloseText(session().account()->book(), code_, GetHedge(), text));
+  };
+  if (!IsSetToClose()) return tell(kNoneToCloseText);
   for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
     const PositionKey side = PositionClosedBy(direction);
     const int closable = manager_.just_closed().Lots(side).closable;
@@ -547,7 +551,7 @@ void TOrderPanel::TellOfNothingToClose(QWidget& place, const LotsHeld& lots) con
     return TellHeldBack(place, Format("%s，平仓请选“%s”", HeldText(side.direction, closable),
                                       TradeDirectionName(direction)));
   }
-  TellHeldBack(place, kChooseOpeningText);
+  tell(kChooseOpeningText);
 }
 
 void TOrderPanel::OpenConditionOrder(ConditionDraft draft, double price) {

@@ -75,8 +75,8 @@ class TOrderPanel : public QWidget {
   // Takes a contract that was chosen elsewhere, unless it is pinned to its own. A code that cannot
   // be traded leaves it with none.
   ContractAnswer SetContract(GbkView code, bool query_max_volume);
-  // Until the next order or reset.
-  void ChooseHedge(HedgeFlag hedge);
+  // The user may want to close it. Its hedge flag stays until the next order or reset.
+  void PointAt(const PositionKey& position);
   // This takes it in any case. A refusal changes nothing.
   virtual FillAnswer QuickFill(const OrderFill& fill);
   // What the user has typed goes as well, unless the panel turns to opening by itself.
@@ -235,6 +235,7 @@ class TOrderPanel : public QWidget {
   void TakeTypedContract();
   void PassContractOn();
   void ShowContractCode();
+  void ChooseHedge(HedgeFlag hedge);
   void OfferHedge(HedgeFlag hedge);
   void Requery();
   void RequestMaxVolume();

@@ -161,11 +161,11 @@ void OrderPanelMgr::BroadcastContract(GbkView chosen, const TOrderPanel* sender)
   if (host_) host_->FollowTradeContract(code);
 }
 
-void OrderPanelMgr::ChooseHedge(GbkView code, HedgeFlag hedge) {
+void OrderPanelMgr::PointAt(const PositionKey& position) {
   if (!session_.IsTradeLoggedIn()) return;
   just_closed_.OnNewAim();
   ForEachPanel([&](TOrderPanel& panel) {
-    if (panel.Holds(code)) panel.ChooseHedge(hedge);
+    if (panel.Holds(position.instrument_id)) panel.PointAt(position);
   });
 }
 

@@ -50,8 +50,8 @@ class OrderPanelMgr : private TradeObserver {
   // Gives it to all other panels. A panel's choice is then followed by the view and the host. What
   // the views choose comes here by itself.
   void BroadcastContract(GbkView code, const TOrderPanel* sender = nullptr);
-  // That of a row, for the panels that have its contract.
-  void ChooseHedge(GbkView code, HedgeFlag hedge);
+  // Of a row, for the panels that have its contract.
+  void PointAt(const PositionKey& position);
   // Fills the active panel. A refusal may open a box.
   void QuickOrder(const OrderFill& fill);
 
@@ -69,8 +69,8 @@ class OrderPanelMgr : private TradeObserver {
 
   // The rest is for the panels themselves.
 
-  void ShowTypedContract(GbkView code) {
-    if (host_) host_->ShowTypedContract(code);
+  void ShowPanelContract(GbkView code) {
+    if (host_) host_->ShowPanelContract(code);
   }
   void RegisterPanel(TOrderPanel& panel);
   void UnregisterPanel(TOrderPanel& panel);

@@ -13,6 +13,7 @@
 #include "support/shell/menu_user.h"
 #include "support/shell/trade_user.h"
 #include "support/sim/stored_quotes.h"
+#include "support/tradesession/trade_rig.h"
 #include "support/tradewindow/list_user.h"
 #include "ui/controls/tabs/xp_tab_control.h"
 #include "ui/grid/draw_grid.h"
@@ -181,6 +182,37 @@ TEST_F(OrderPanelJourney, ADoubleClickClosesOnePositionAndNotTheNext) {
   QTest::qWait(kTimeToSeeThatItHasGone);
   ClickAndConfirm("XPButtonSell");
   EXPECT_TRUE(Holds(PositionDirection::kShort, 2));
+}
+
+TEST_F(OrderPanelJourney, TheQuickButtonsAreForTheContractOfAPinnedPanel) {
+  constexpr char kCopperCode[] = "cu2604";
+  terminal_.simulator().WithBroker([&](SimBroker& broker) {
+    TradeWithDeepBook(broker, kCopperCode, broker.Contract(kCopperCode).MarkPrice());
+  });
+  const auto choose = [&](const SimStock& stock) {
+    table().LocateStock(StoredStock(stock));
+    table().OnRowChosen();
+    QTest::qWait(TimeToSee::kLength.count());
+  };
+  for (const SimStock& stock : {sim_stock::kCopper, sim_stock::kRebar}) {
+    choose(stock);
+    ClickAndConfirm("XPButton2");
+  }
+  ASSERT_TRUE(Holds(PositionDirection::kLong, 1));
+  ASSERT_TRUE(WaitForPosition(terminal_, kCopperCode, PositionDirection::kLong, 1));
+
+  ClickControl(panel(), "XPButtonLock");
+  choose(sim_stock::kCopper);
+  ASSERT_EQ(PanelCode(), kRebarCode);
+  Click(Shown(terminal_, "XPButton22"));
+  EXPECT_TRUE(Holds(PositionDirection::kLong, 0));
+
+  ClickPanelTab(1);
+  ASSERT_EQ(PanelCode(), kCopperCode);
+  constexpr int kUntilTheSeriesIsOver = 1500;
+  QTest::qWait(kUntilTheSeriesIsOver);
+  Click(Shown(terminal_, "XPButton22"));
+  EXPECT_TRUE(WaitForPosition(terminal_, kCopperCode, PositionDirection::kLong, 0));
 }
 
 TEST_F(OrderPanelJourney, TheLadderReversesAPositionMovesWhatIsLeftOfAnOrderAndCancelsIt) {

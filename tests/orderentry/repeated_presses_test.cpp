@@ -707,12 +707,28 @@ TEST_F(QuickPresses, CloseNothingElseRightAfterTheyWereToldThatThePreparedPositi
   EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 1 @3200"));
 }
 
+TEST_F(QuickPresses, ThatFindNothingToCloseAreToldOfLotsWithAnotherHedgeFlag) {
+  LogInWithHedgedLots();
+  EndSeries();
+  TOrderPanel& form = Dock(PanelKind::kClassic, kRebar);
+  Press(form, "XPRadioButton2");
+  Press(form, "XPRadioButton4");
+  for (TOrderPanel* panel : {&form, &Dock(PanelKind::kLong, kRebar)}) {
+    const char* close = panel == &form ? "XPButton2" : "XPButton6";
+    PressAfter(milliseconds(0), Find<QWidget>(*panel, close));
+    const auto* note = frame().findChild<EToolTip*>("PressNote");
+    ASSERT_TRUE(note);
+    EXPECT_EQ(note->lines().join(" "), "持有保值多仓10手，平仓请双击该持仓");
+  }
+  EXPECT_THAT(Sent(), IsEmpty());
+}
+
 TEST_F(QuickPresses, OpenNothingBehindACloseOfAnotherHedgeFlagNorWithThatFlag) {
   const InputClock input_clock;
   LogInWithHedgedLots();
   EndSeries();
   TOrderPanel& panel = Dock(PanelKind::kVexa, kRebar);
-  panel.ChooseHedge(HedgeFlag::kHedge);
+  panel.PointAt({GbkView(kRebar), PositionDirection::kLong, HedgeFlag::kHedge});
   PressAfter(milliseconds(0), Find<QWidget>(panel, "XPButton2"));
   EXPECT_THAT(Sent(), ElementsAre("买入 开仓 1 @3201"));
   EXPECT_EQ(ControlText(panel, "XPComboBox2"), "投机");

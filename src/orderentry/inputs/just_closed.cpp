@@ -61,19 +61,28 @@ bool JustClosed::SaysFirst(const QObject& button, const PositionKey& against,
   const auto told = told_.find(side);
   if (told != told_.end() && told->second.button == &button) {
     if (told->second.since.IsRunning(kLeftAlone)) return true;
-    // Otherwise these lots have come since.
-    const bool is_so = told->second.met_lots || !meets_lots;
-    if (is_so && told->second.since.IsRunning(kRemembered)) return false;
+    if (!told->second.has_lapsed && told->second.since.IsRunning(kRemembered)) return false;
   }
   const bool is_again = last_.button == &button && SideOf(last_.against) == side;
   if (is_again && IsStillForClosing()) return true;
   if (opening.has_turned) return true;
   if (meets_lots) {
-    const bool names_them = opening.kind == PressKind::kLock && Lots(against).held > 0;
-    return !opening.knows_lots && (is_again || !names_them);
+    const bool names_them = opening.kind == PressKind::kLock && Lots(against).held > 0 &&
+                            !HasJustBegun(come_, side, TimeToSee::kLength);
+    return !opening.knows_lots && (!names_them || (is_again && IsBeingOpened(side)));
   }
   const bool has_gone = IsTaken(against) || HasJustBegun(gone_, side, TimeToSee::kLength);
   return has_gone && (is_again || opening.kind != PressKind::kOpen);
+}
+
+bool JustClosed::IsBeingOpened(const PositionKey& against) const {
+  const TradeAccount& account = *session_.account();
+  const auto opens = [&](const CVexaOrderField& order) {
+    return order.offset == OffsetFlag::kOpen && IsOrderWorking(order) &&
+           PositionKey{order.instrument_id, SideClosedBy(order.direction)} == against;
+  };
+  return account.orders().AwaitsAnswer(against.instrument_id) ||
+         std::ranges::any_of(account.book().orders(), opens);
 }
 
 bool JustClosed::IsStillForClosing() const {
@@ -109,7 +118,7 @@ void JustClosed::OnPressed(const QObject& button, const PositionKey& against, De
 
 void JustClosed::OnTold(const QObject& button, const PositionKey& against) {
   Told& told = told_[SideOf(against)];
-  told = {&button, LotsOnSide(against) > 0};
+  told = {&button};
   told.since.Begin();
 }
 
@@ -131,8 +140,11 @@ bool JustClosed::IsClosedByHand(const PositionKey& side) const {
 void JustClosed::Follow(const PositionKey& side) {
   const int held = LotsOnSide(side);
   const int before = std::exchange(held_[side], held);
+  if (before == 0 && held > 0) {
+    come_[side].Begin();
+    told_[side].has_lapsed = true;
+  }
   if (held >= before) return;
-  if (held == 0) told_[side].met_lots = false;
   gone_[side].Begin();
   if (!IsClosedByHand(side)) taken_[side].Begin();
 }
@@ -146,6 +158,7 @@ void JustClosed::OnListReplaced(TradeList) {
 
 void JustClosed::OnSessionClosed(const QString&) {
   held_.clear();
+  come_.clear();
   gone_.clear();
   taken_.clear();
   OnNewChoice();

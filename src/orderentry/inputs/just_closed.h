@@ -59,8 +59,8 @@ class JustClosed : private TradeObserver {
   };
   struct Told {
     const QObject* button = nullptr;
-    // Lots were held there, and still are.
-    bool met_lots = false;
+    // There were none, and lots have come since.
+    bool has_lapsed = false;
     TimeToSee since = {};
   };
 
@@ -69,6 +69,8 @@ class JustClosed : private TradeObserver {
   }
   // The last press was, and another one like it is, too.
   bool IsStillForClosing() const;
+  // By an order that has yet to fill.
+  bool IsBeingOpened(const PositionKey& against) const;
   bool IsClosedByHand(const PositionKey& side) const;
   void Follow(const PositionKey& side);
 
@@ -81,7 +83,8 @@ class JustClosed : private TradeObserver {
   TradeSession& session_;
   // These are by contract and side.
   LotCounts held_;
-  // Since lots were last closed, and since others closed some.
+  // Since there are any, since lots were last closed, and since others closed some.
+  std::map<PositionKey, TimeToSee> come_;
   std::map<PositionKey, TimeToSee> gone_;
   std::map<PositionKey, TimeToSee> taken_;
   std::map<PositionKey, Told> told_;

@@ -193,6 +193,8 @@ class EntryTicket : public QObject, private SessionWatcher {
   void ApplyDefaultOrderVolume();
   void SetCloseVolume(const PositionKey& position);
   const InvestorPosition_Lite* FindPosition(const PositionKey& position) const;
+  // This, or that the contract is held with another hedge flag.
+  QString TextWithoutLots(const char* text) const;
   int ClosableOfPosition(const PositionKey& position) const;
   // Of a close, as much as there is by now.
   int LotsToSend(const PositionKey& position, int volume) const;

@@ -1,6 +1,7 @@
 // Which of the ticket's orders are on offer, and sending them.
 #include "orderentry/rules/contract_lists.h"
 #include "orderentry/rules/press_plan.h"
+#include "orderentry/rules/press_texts.h"
 #include "orderentry/rules/quote_wait.h"
 #include "tradesession/context/price_field.h"
 #include "tradesession/context/trade_numbers.h"
@@ -90,7 +91,7 @@ QString EntryTicket::HoldBack(TradeDirection direction, OffsetFlag offset) {
   const PositionKey position{code_, SideClosedBy(direction), hedge_};
   if (!IsClosing(offset) || volume == 0 || LotsToSend(position, volume) > 0) return {};
   const InvestorPosition_Lite* held = FindPosition(position);
-  if (!held) return kNoneToCloseText;
+  if (!held) return TextWithoutLots(kNoneToCloseText);
   return held->closing_volume > 0 ? kCloseUnansweredText : kLotsAreFrozenText;
 }
 
@@ -103,8 +104,12 @@ QString EntryTicket::HoldBackInMode(TradeDirection direction) {
   }
   const OffsetFlag offset = OffsetOfMode();
   const bool is_held = FindPosition({code_, SideClosedBy(direction), hedge_});
-  if (contract() && IsClosing(offset) && !is_held) return kChooseOpeningText;
+  if (contract() && IsClosing(offset) && !is_held) return TextWithoutLots(kChooseOpeningText);
   return HoldBack(direction, offset);
+}
+
+QString EntryTicket::TextWithoutLots(const char* text) const {
+  return NoneToCloseText(session_.account()->book(), code_, hedge_, text);
 }
 
 ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset) {

@@ -68,8 +68,10 @@ void OrderEntryArea::ConnectLists() {
   connect(requests, &TradeListRequests::PrepareClosingOrder, this,
           &OrderEntryArea::PrepareClosingOrder);
   connect(requests, &TradeListRequests::PointAtFrozenLots, this, &OrderEntryArea::FillPanelToClose);
-  connect(&ticket_, &EntryTicket::ContractShown, requests,
-          [this](STKPTR stock) { lists_.RevealPositionRows(stock); });
+  // The quick buttons are for what the panel beside them shows.
+  connect(&ticket_, &EntryTicket::ContractShown, requests, [this](STKPTR stock) {
+    if (!tabs_->IsPinned()) lists_.RevealPositionRows(stock);
+  });
   connect(classic_, &ClassicEntry::CancelAllWanted, requests, [this] { lists_.CancelAllOrders(); });
 }
 
@@ -84,17 +86,17 @@ void OrderEntryArea::Arrange() {
   bar_->setEnabled(!session.locked());
 }
 
-void OrderEntryArea::TakeContractOfRow(const Gbk& code, std::optional<HedgeFlag> hedge) {
+void OrderEntryArea::TakeContractOfRow(const Gbk& code, std::optional<PositionKey> position) {
   const CContractInfo* before = ticket_.contract();
-  ticket_.ChooseCode(code, hedge);
+  ticket_.ChooseCode(code, position ? std::optional(position->hedge) : std::nullopt);
   // The ticket tells of a new contract only, and the active panel may hold another. After a row
   // that cannot be traded, no panel may go on ordering the last one.
   if (!ticket_.contract() || ticket_.contract() == before) manager_.BroadcastContract(code);
-  if (hedge) manager_.ChooseHedge(code, *hedge);
+  if (position) manager_.PointAt(*position);
 }
 
 // The position list's buttons act on what is selected, and do not wait until the code is left.
-void OrderEntryArea::ShowTypedContract(GbkView code) {
+void OrderEntryArea::ShowPanelContract(GbkView code) {
   lists_.RevealPositionRows(desk_.session().account()->contracts().StockOf(code));
 }
 

@@ -69,7 +69,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void ConnectTicket();
   void ConnectLists();
   void Arrange();
-  void TakeContractOfRow(const Gbk& code, std::optional<HedgeFlag> hedge);
+  void TakeContractOfRow(const Gbk& code, std::optional<PositionKey> position);
   void PassContractOn(STKPTR stock);
   void ShowOrdersAfterSending();
   void OpenConditionOrder();
@@ -78,7 +78,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void FillPanelToClose(const ClosingOrder& order);
 
   void FollowTradeContract(GbkView code) override { ticket_.FollowContract(code); }
-  void ShowTypedContract(GbkView code) override;
+  void ShowPanelContract(GbkView code) override;
   void CreateConditionOrder(const ConditionDraft& draft) override { RunConditionDialog(draft); }
   void EndPreparedOrder() override { ticket_.OfferAllButtons(); }
   void ExpandOrderArea() override { desk_.FoldOrderArea(false); }

@@ -114,6 +114,8 @@ class HastyTrader : private TradeObserver {
   bool IsHeld(const QString& contract) { return !PositionsHeld(contract).empty(); }
   std::set<PositionKey> PositionsHeld(const QString& contract);
   int MostLotsOf(const ShownOrder& order);
+  // Whether an order that opens on its side has yet to fill.
+  bool IsUnderWay(const ShownOrder& order);
   // When it is pressed for, some may have come or gone. Settles what the press may and must come
   // to.
   void MeetLots(ShownOrder& order);

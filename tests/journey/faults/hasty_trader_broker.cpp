@@ -155,6 +155,7 @@ void HastyTrader::MeetLots(ShownOrder& order) {
     ShownOrder own{.contract = order.contract, .side = ClosingDirection(SideOpenedBy(*order.side))};
     CountLotsOf(own);
     order.locks = own.held == 0;
+    order.is_under_way = IsUnderWay(order);
   }
   const bool closes = order.closes.most > 0;
   const bool is_frozen = order.deed == ShownOrder::Deed::kAuto && order.closable < order.held;
@@ -166,6 +167,16 @@ void HastyTrader::MeetLots(ShownOrder& order) {
   if (!has_typed_lots_) order.opens.least = std::min(order.opens.least, 1);
   if (opening == kPerhaps || set_to_close_.contains(order.contract)) order.opens.least = 0;
   if (!order.arrives || HasJustChanged() || exchange_refuses_) order.MayDoLess();
+}
+
+bool HastyTrader::IsUnderWay(const ShownOrder& order) {
+  const TradeAccount& account = AccountOf(terminal_);
+  return account.orders().AwaitsAnswer(Gbk(order.contract)) ||
+         std::ranges::any_of(account.book().orders(), [&](const CVexaOrderField& other) {
+           return IsOrderWorking(other) && !IsClosing(other.offset) &&
+                  other.instrument_id.ToQString() == order.contract &&
+                  other.direction == order.side;
+         });
 }
 
 std::optional<TradeDirection> HastyTrader::OnlySideToClose(const QString& contract) {

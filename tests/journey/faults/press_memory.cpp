@@ -21,7 +21,7 @@ void PressMemory::OnLots(const PositionKey& position, int held, Closer closer) {
   if (held < before) lots.gone_at = TickCount();
   if (held < before && closer == Closer::kOthers) lots.taken_at = TickCount();
   if (held < before && closer == Closer::kUnknown) lots.missed_at = TickCount();
-  if (held == 0) lots.is_told_of_lots = false;
+  if (before == 0 && held > 0) lots.is_told_before = true;
   if (held == 0) std::erase_if(known_, [&](const auto& one) { return one.second == position; });
 }
 
@@ -40,7 +40,7 @@ void PressMemory::OnPressed(const ShownOrder& order, std::span<const OrderReques
   if (is_told) {
     lots.told_by = order.button;
     lots.told_at = order.pressed_at;
-    lots.is_told_of_lots = order.held > 0;
+    lots.is_told_before = false;
   }
   // One that was only told says nothing about what the button does.
   const bool is_latest = !last_.button || order.pressed_at >= last_.at;
@@ -82,7 +82,7 @@ PressMemory::Opening PressMemory::OpeningBy(const ShownOrder& order) const {
   if (lots.told_by == order.button && is_since(lots.told_at, kRememberedMs)) {
     if (new_aim_at_ >= lots.told_at) return Opening::kPerhaps;
     if (is_since(lots.told_at, kLeftAloneMs)) return Opening::kNotYet;
-    if (lots.is_told_of_lots || order.held == 0) return Opening::kAtOnce;
+    if (!lots.is_told_before) return Opening::kAtOnce;
   }
   const bool is_again = last_.IsLike(order);
   const bool was_closing = last_.has_closed || last_.was_frozen;
@@ -90,7 +90,7 @@ PressMemory::Opening PressMemory::OpeningBy(const ShownOrder& order) const {
                        (last_.was_frozen && is_since(lots.gone_at, kJustMs));
   if (is_again && was_closing && is_soon) return Opening::kNotYet;
   if (order.held > 0) {
-    if (order.locks && !is_again) return Opening::kAtOnce;
+    if (order.locks && !(is_again && order.is_under_way)) return Opening::kAtOnce;
     return known_.contains({order.entry, order.position()}) ? Opening::kPerhaps : Opening::kNotYet;
   }
   const bool may_mean_lots = order.deed != ShownOrder::Deed::kOpens || order.locks || is_again;

@@ -62,7 +62,8 @@ class PressMemory {
     // That the button opens against them, or that there are none.
     const QObject* told_by = nullptr;
     uint32_t told_at = 0;
-    bool is_told_of_lots = false;
+    // There were none, and these have come since.
+    bool is_told_before = false;
   };
 
   std::map<PositionKey, Lots> lots_;

@@ -49,6 +49,8 @@ struct ShownOrder {
   Deed deed = Deed::kOpens;
   // An opening one of 三键下单 that is aimed at lots of the other side.
   bool locks = false;
+  // One that opens there has yet to fill.
+  bool is_under_way = false;
   // The quick buttons go by what is held, and not by a volume.
   int lots = INT_MAX;
   // A quick close shows none, and a screen that stands still an old one.

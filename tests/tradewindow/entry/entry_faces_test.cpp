@@ -406,6 +406,18 @@ TEST_F(EntryFacesTest, TheSimpleEntryOrdersInItsModeAndAChartOnlyByTheOneButtonO
   EXPECT_THAT(TakeSent(), ElementsAre("rb2605 买入 开仓 投机 3202 x1"));
 }
 
+TEST_F(EntryFacesTest, AnEntryThatFindsNothingToCloseNamesLotsWithAnotherHedgeFlag) {
+  rig_.broker().Hold(kTraderAccount,
+                     {"rb2605", PositionDirection::kLong, HedgeFlag::kHedge, 2, 3000});
+  LogIn(kSimple);
+  rig_.Trade("rb2605", 3200);
+  ticket_.ChooseCode("rb2605");
+  ticket_.SetMode(EntryMode::kClose);
+  constexpr char kNote[] = "持有保值多仓2手，平仓请双击该持仓";
+  EXPECT_EQ(ticket_.HoldBackInMode(TradeDirection::kSell), kNote);
+  EXPECT_EQ(ticket_.HoldBack(TradeDirection::kSell, OffsetFlag::kClose), kNote);
+}
+
 TEST_F(EntryFacesTest, TheSimpleEntryStaysAtClosingWhileItsContractIsHeld) {
   rig_.broker().Hold(kTraderAccount,
                      {"rb2605", PositionDirection::kShort, HedgeFlag::kSpeculation, 2, 3000});

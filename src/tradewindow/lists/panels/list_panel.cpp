@@ -88,8 +88,8 @@ void ListPanel::RunMenu(std::initializer_list<MenuEntry> entries, QPoint global)
   if (alive && session().Resume(id)) InvokePopupCommand(chosen);
 }
 
-void ListPanel::ChooseContract(GbkView code, std::optional<HedgeFlag> hedge) {
-  if (account()) Q_EMIT requests().ChooseContract(code, hedge);
+void ListPanel::ChooseContract(GbkView code, std::optional<PositionKey> position) {
+  if (account()) Q_EMIT requests().ChooseContract(code, position);
 }
 
 void ListPanel::StartByHand(const QuickTasks& tasks) {

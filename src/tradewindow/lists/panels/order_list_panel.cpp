@@ -47,7 +47,8 @@ OrderListPanel::OrderListPanel(ListContext& context)
   connect(&desk(), &TradeDesk::PageChanged, this, &OrderListPanel::ShowFilterOfPage);
   connect(&rows(), &ListModel::rowsInserted, this, [this] { list().RevealRow(0); });
   connect(&list(), &TradeListView::RowChosen, this, [this](int row) {
-    if (const auto* order = OrderAt(row)) ChooseContract(order->instrument_id, order->hedge);
+    const auto* order = OrderAt(row);
+    if (order) ChooseContract(order->instrument_id, PositionKey::AffectedBy(*order));
   });
   connect(&list(), &TradeListView::CellClicked, this, &OrderListPanel::OnCellClick);
   connect(&list(), &TradeListView::RowDoubleClicked, this, &OrderListPanel::OnDoubleClick);

@@ -53,7 +53,7 @@ TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction acti
 void PositionListPanel::OnRowChosen(int row) {
   const PositionKey position = rows().KeyAt(row);
   choice_.OnRowChosen(position);
-  ChooseContract(position.instrument_id, position.hedge);
+  ChooseContract(position.instrument_id, position);
 }
 
 void PositionListPanel::RevealPositionRows(STKPTR stock) {
