@@ -474,7 +474,9 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   if (plan.closes == 0 && Holds(against.instrument_id)) ShowOpened(order.ticket);
   if (plan.opens > 0) turned_.clear();
   const bool is_against = plan.opens > 0 && closed.LotsOnSide(against) > plan.closes;
-  if (is_against && order.press != PressKind::kLock) known_sides_.insert(against.direction);
+  if (is_against) known_sides_.insert(against.direction);
+  // It locks once.
+  if (order.press == PressKind::kLock) known_sides_.erase(against.direction);
   OfferAllButtons();
   UpdateLabels();
 }

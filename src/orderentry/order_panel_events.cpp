@@ -1,7 +1,7 @@
 // What the manager passes on from the quotes and the session.
-#include "orderentry/order_panel_mgr.h"
-
 #include <algorithm>
+
+#include "orderentry/order_panel_mgr.h"
 
 namespace vexa {
 

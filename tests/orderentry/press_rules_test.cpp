@@ -113,6 +113,10 @@ const Tale kTales[] = {
     {"LocksNothingThatHasOnlyJustCome", PanelKind::kTriple, "new 2, wait 200, buy, is told", ""},
     {"LocksAtOnceWhatHasComeSince", PanelKind::kTriple,
      "buy, wait 2000, hand 1, new 2, wait 2000, buy", "开仓 1, 开仓 1"},
+    {"LocksOnceWhatItHasOpenedAgainst", PanelKind::kTriple,
+     "short 2, long 1, buy, is told, wait 1000, buy, hand 2, wait 4000, buy, wait 600, buy, is "
+     "told",
+     "开仓 1, 开仓 1"},
     {"LocksWhileAStopCloses", PanelKind::kTriple,
      "long 2, sell, others 2, wait 400, sell, is told, wait 900, sell, is told", "开仓 1"},
     {"LocksAndClosesTheOtherSideHimself", PanelKind::kTriple,
@@ -173,10 +177,7 @@ class PressRules : public PanelFixture, public testing::WithParamInterface<Tale>
         {"short", [&] { Open(kSell, number); }},
         {"new", [&] { Open(kSell, number); }},
         {"row", [&] { PrepareClose(number); }},
-        {"points",
-         [&] {
-           manager().PointAt({GbkView(kRebar), PositionDirection::kLong});
-         }},
+        {"points", [&] { manager().PointAt({GbkView(kRebar), PositionDirection::kLong}); }},
         {"others", [&] { CloseElsewhere(number); }},
         {"rest", [&] { resting_ = Rest(kSell, number, 3300, OffsetFlag::kClose); }},
         {"bid", [&] { resting_ = Rest(kBuy, number, 3100); }},

@@ -59,7 +59,8 @@ void PressMemory::OnPressed(const ShownOrder& order, std::span<const OrderReques
   }
   if (has_closed) return;
   lots.taken_at.reset();
-  if (order.held > 0 && !order.locks) known_.insert({order.entry, order.position()});
+  if (order.held > 0) known_.insert({order.entry, order.position()});
+  if (order.locks) known_.erase({order.entry, order.position()});
 }
 
 void PressMemory::OnNewChoice(const QObject& entry, const std::set<PositionKey>& held) {
