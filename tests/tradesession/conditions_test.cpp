@@ -276,31 +276,34 @@ TEST_F(Conditions, TheStopOfItsOrderSurvivesAMoveAndAMissingAnswer) {
   EXPECT_EQ(rig_.Position("rb2605")->GetNearestStops(), (NearestStops{3190, 4}));
 }
 
-TEST_F(Conditions, TheStopOfItsOrderIsNotForLotsThatWereOpenedAfterItsOwnWereClosed) {
-  ConditionOrder order = RebarCondition();
-  order.price_mode = TaskPriceKind::kFixed;
-  order.order_price = 3205;
-  order.stop_loss = 3190;
-  order.volume = 1;
-  book().Add(order);
-  const int number = rig_.broker().next_order_number();
-  rig_.Trade("rb2605", 3210);
-  rig_.Trade("rb2605", 3211);
-  rig_.Restart();
-  rig_.broker().desk().Fill(number);
-  for (const bool opens : {false, true}) {
-    const OrderRequest elsewhere{.exchange_id = GbkView("SHFE"),
-                                 .instrument_id = GbkView("rb2605"),
-                                 .direction = opens ? TradeDirection::kBuy : TradeDirection::kSell,
-                                 .offset = opens ? OffsetFlag::kOpen : OffsetFlag::kClose,
-                                 .price_type = OrderPriceType::kAnyPrice,
-                                 .volume = 1};
-    ASSERT_FALSE(
-        rig_.broker().desk().Place(rig_.broker().Account(kTraderAccount), elsewhere).refusal);
-    rig_.Trade("rb2605", 3100);
+TEST_F(Conditions, TheStopOfItsOrderIsForWhatIsHeldUntilThereIsNone) {
+  for (const bool opens_first : {true, false}) {
+    ConditionOrder order = RebarCondition();
+    order.price_mode = TaskPriceKind::kFixed;
+    order.order_price = 3205;
+    order.stop_loss = 3190;
+    order.volume = 1;
+    book().Add(order);
+    const int number = rig_.broker().next_order_number();
+    rig_.Trade("rb2605", 3210);
+    rig_.Trade("rb2605", 3211);
+    rig_.Restart();
+    rig_.broker().desk().Fill(number);
+    for (const bool opens : {opens_first, !opens_first}) {
+      const OrderRequest elsewhere{
+          .exchange_id = GbkView("SHFE"),
+          .instrument_id = GbkView("rb2605"),
+          .direction = opens ? TradeDirection::kBuy : TradeDirection::kSell,
+          .offset = opens ? OffsetFlag::kOpen : OffsetFlag::kClose,
+          .price_type = OrderPriceType::kAnyPrice,
+          .volume = 1};
+      ASSERT_FALSE(
+          rig_.broker().desk().Place(rig_.broker().Account(kTraderAccount), elsewhere).refusal);
+      rig_.Trade("rb2605", 3100);
+    }
+    ASSERT_TRUE(rig_.LogIn());
+    EXPECT_EQ(rig_.Held("rb2605"), opens_first ? 0 : 1);
   }
-  ASSERT_TRUE(rig_.LogIn());
-  EXPECT_EQ(rig_.Held("rb2605"), 1);
 }
 
 TEST_F(Conditions, OneWithoutAnOrderIsNamedOnceHoweverTheNextLoginEnds) {

@@ -127,9 +127,9 @@ OrderName OrderService::InsertUnwaited(const CContractInfo& contract, const Orde
                                        std::function<void(const OrderOutcome&)> told) {
   std::optional<OrderOutcome> refusal = RefuseUnsent(ticket);
   if (!refusal) {
+    const OrderStops stops = StopsOfOpening(ticket);
+    if (stops.IsSet()) order_stops_.KeepSent(context_.gateway.TradeNameAhead(0), stops);
     if (const auto name = context_.gateway.TradeSendOrder(RequestOf(contract, ticket))) {
-      const OrderStops stops = StopsOfOpening(ticket);
-      if (stops.IsSet()) order_stops_.KeepSent(*name, stops);
       unanswered_.push_back({*name, ticket.instrument_id, stops, std::move(told)});
       NoteIfClose(ticket, *name);
       return *name;

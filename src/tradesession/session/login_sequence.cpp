@@ -145,7 +145,7 @@ void LoginSequence::LoadBook() {
     // Also if only the funds have failed.
     stops_.NameFiredConditions([this](int number) {
       const ConditionOrder* order = conditions_.Find({number});
-      return order && !order->IsFinished();
+      return order && order->FiresByItself();
     });
     failure ? fail_(*failure) : AskBanks();
   });

@@ -148,8 +148,7 @@ bool OrderStopFile::Write(int order_number, const OrderStops& stops) {
       [&](Profile& file) { file.Set("Order", FormatGbk("%i", order_number), LineOf(stops)); });
 }
 
-// It is on its way while this is written, so it does not wait for the disk: only a power cut can
-// forestall that.
+// It leaves right after that, and does not wait for the disk: only a power cut can forestall that.
 void OrderStopFile::KeepSent(const OrderName& order, const OrderStops& stops) {
   const Gbk name = StoredName(order);
   sent_[name] = stops;
