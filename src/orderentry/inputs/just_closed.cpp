@@ -68,7 +68,7 @@ bool JustClosed::SaysFirst(const QObject& button, const PositionKey& against,
   if (opening.has_turned) return true;
   if (meets_lots) {
     const bool names_them = opening.kind == PressKind::kLock && Lots(against).held > 0 &&
-                            !HasJustBegun(come_, side, TimeToSee::kLength);
+                            !HasJustBegun(brought_, side, TimeToSee::kLength);
     return !opening.knows_lots && (!names_them || (is_again && IsBeingOpened(side)));
   }
   const bool has_gone = IsTaken(against) || HasJustBegun(gone_, side, TimeToSee::kLength);
@@ -127,10 +127,10 @@ void JustClosed::OnNewChoice() {
   last_ = {};
 }
 
-bool JustClosed::IsClosedByHand(const PositionKey& side) const {
+bool JustClosed::IsByHand(const PositionKey& side, bool closes) const {
   const TradeAccount& account = *session_.account();
   for (const Trade_Lite& fill : account.book().fills() | std::views::reverse) {
-    if (IsClosing(fill.offset) && SideOf(PositionKey::AffectedBy(fill)) == side) {
+    if (IsClosing(fill.offset) == closes && SideOf(PositionKey::AffectedBy(fill)) == side) {
       return account.orders().IsByHand(fill.order_number);
     }
   }
@@ -141,12 +141,12 @@ void JustClosed::Follow(const PositionKey& side) {
   const int held = LotsOnSide(side);
   const int before = std::exchange(held_[side], held);
   if (before == 0 && held > 0) {
-    come_[side].Begin();
+    if (!IsByHand(side, false)) brought_[side].Begin();
     told_[side].has_lapsed = true;
   }
   if (held >= before) return;
   gone_[side].Begin();
-  if (!IsClosedByHand(side)) taken_[side].Begin();
+  if (!IsByHand(side, true)) taken_[side].Begin();
 }
 
 void JustClosed::OnListReplaced(TradeList) {
@@ -158,7 +158,7 @@ void JustClosed::OnListReplaced(TradeList) {
 
 void JustClosed::OnSessionClosed(const QString&) {
   held_.clear();
-  come_.clear();
+  brought_.clear();
   gone_.clear();
   taken_.clear();
   OnNewChoice();

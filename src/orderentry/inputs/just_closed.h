@@ -71,7 +71,8 @@ class JustClosed : private TradeObserver {
   bool IsStillForClosing() const;
   // By an order that has yet to fill.
   bool IsBeingOpened(const PositionKey& against) const;
-  bool IsClosedByHand(const PositionKey& side) const;
+  // The last fill that has opened lots there, or closed some.
+  bool IsByHand(const PositionKey& side, bool closes) const;
   void Follow(const PositionKey& side);
 
   void OnListReplaced(TradeList list) override;
@@ -83,10 +84,10 @@ class JustClosed : private TradeObserver {
   TradeSession& session_;
   // These are by contract and side.
   LotCounts held_;
-  // Since there are any, since lots were last closed, and since others closed some.
-  std::map<PositionKey, TimeToSee> come_;
+  // Since lots were last closed, since others closed some, and since they opened the first.
   std::map<PositionKey, TimeToSee> gone_;
   std::map<PositionKey, TimeToSee> taken_;
+  std::map<PositionKey, TimeToSee> brought_;
   std::map<PositionKey, Told> told_;
   Press last_;
 };
