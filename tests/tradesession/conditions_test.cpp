@@ -277,12 +277,14 @@ TEST_F(Conditions, TheStopOfItsOrderSurvivesAMoveAndAMissingAnswer) {
 }
 
 TEST_F(Conditions, TheStopOfItsOrderIsForWhatIsHeldUntilThereIsNone) {
-  for (const bool opens_first : {true, false}) {
+  PresetTradeSetting("AutoBuyStop", "rb", "900,0,0");
+  for (const auto& [lots, opens_first] : {std::pair(1, true), {2, true}, {1, false}, {2, false}}) {
+    SCOPED_TRACE(lots);
     ConditionOrder order = RebarCondition();
     order.price_mode = TaskPriceKind::kFixed;
     order.order_price = 3205;
     order.stop_loss = 3190;
-    order.volume = 1;
+    order.volume = lots;
     book().Add(order);
     const int number = rig_.broker().next_order_number();
     rig_.Trade("rb2605", 3210);
@@ -303,6 +305,7 @@ TEST_F(Conditions, TheStopOfItsOrderIsForWhatIsHeldUntilThereIsNone) {
     }
     ASSERT_TRUE(rig_.LogIn());
     EXPECT_EQ(rig_.Held("rb2605"), opens_first ? 0 : 1);
+    if (!opens_first) rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1);
   }
 }
 

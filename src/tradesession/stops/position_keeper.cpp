@@ -77,8 +77,9 @@ void PositionKeeper::OnFillsListed(std::span<const Trade_Lite> fills) {
   const size_t known = listed_ ? 0 : std::min(stops_.FillsSeenBefore(), fills.size());
   for (const Trade_Lite& fill : fills.subspan(known)) {
     const bool is_known = book_.HasFill(fill);
-    if (!listed_ && !is_known) missed_fills_.push_back(fill);
-    if (IsClosing(fill.offset) && (!listed_ || !is_known)) {
+    if (!IsClosing(fill.offset)) {
+      if (!listed_ && !is_known) missed_fills_.push_back(fill);
+    } else if (!listed_ || !is_known) {
       AddLots(closed_, PositionKey::AffectedBy(fill), fill.volume);
     }
   }
@@ -91,45 +92,32 @@ void PositionKeeper::ArmEarlyFills() {
   }
 }
 
-// Makes of the lots that were held after a fill those that were held before it, beginning with now.
-// Answers how many that it has opened may be left. Once there were none, earlier ones have gone.
-int PositionKeeper::StepBack(const Trade_Lite& fill, LotCounts& held) const {
-  const PositionKey key = PositionKey::AffectedBy(fill);
-  const InvestorPosition_Lite* position = book_.FindPosition(key);
-  int& lots = held.try_emplace(key, position ? position->volume : 0).first->second;
-  if (lots == 0) return 0;
-  if (IsClosing(fill.offset)) {
-    lots = AddLots(lots, fill.volume);
-    return 0;
-  }
-  const int opened = std::min(fill.volume, lots);
-  lots -= opened;
-  return opened;
-}
-
 // Automatic stops are for the fills that the program sees, so the user is told of the others. Those
 // of an order were promised with it.
 void PositionKeeper::ArmMissedFills() {
   LotCounts bare;
   LotCounts uncovered;
-  LotCounts held;
-  for (const Trade_Lite& fill : early_fills_ | std::views::reverse) StepBack(fill, held);
-  // What is still held was opened last.
-  for (Trade_Lite& fill : std::exchange(missed_fills_, {}) | std::views::reverse) {
-    fill.volume = StepBack(fill, held);
-    InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(fill));
-    const CContractInfo* contract = contracts_.FindTradableContract(fill.instrument_id);
-    if (!position || !contract || fill.volume < 1) continue;
-    const bool is_promised = order_stops_.Read(fill.order_number).IsSet();
-    if (!is_promised && !AutomaticStops(fill, *contract)) continue;
+  const auto is_promised = [this](const Trade_Lite& fill) {
+    return order_stops_.Read(fill.order_number).IsSet();
+  };
+  // What is still held was opened last, and a promise goes first.
+  std::vector<Trade_Lite> fills = std::exchange(missed_fills_, {});
+  std::ranges::reverse(fills);
+  const auto others = std::ranges::stable_partition(fills, is_promised).begin();
+  for (auto fill = fills.begin(); fill != fills.end(); ++fill) {
+    InvestorPosition_Lite* position = book_.FindPosition(PositionKey::AffectedBy(*fill));
+    const CContractInfo* contract = contracts_.FindTradableContract(fill->instrument_id);
+    const std::optional<size_t> place = book_.PlaceOf(*fill);
+    if (!position || !contract || !place) continue;
+    if (fill >= others && !AutomaticStops(*fill, *contract)) continue;
     // The program may have died right after arming it.
     const StopOrderPointer& stops = position->stops;
     const int covered = std::max(stops.StopLossVolume(), stops.TakeProfitVolume());
     int& left = uncovered.try_emplace(*position, position->volume - covered).first->second;
-    fill.volume = std::min(fill.volume, left);
-    if (fill.volume < 1) continue;
-    left -= fill.volume;
-    is_promised ? void(Arm(*position, fill)) : AddLots(bare, *position, fill.volume);
+    fill->volume = std::min({fill->volume, left, book_.FewestHeldSince(*place + 1, *position)});
+    if (fill->volume < 1) continue;
+    left -= fill->volume;
+    fill < others ? void(Arm(*position, *fill)) : AddLots(bare, *position, fill->volume);
   }
   stops_.NameBareLots("以下持仓是在程序未登录时成交的，没有自动止损止盈，请检查：", bare);
 }

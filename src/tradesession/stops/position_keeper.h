@@ -43,7 +43,6 @@ class PositionKeeper {
   // Nothing when neither the order nor the contract asks for stops.
   std::optional<StopOrder> Arm(InvestorPosition_Lite& position, const Trade_Lite& fill);
   void ArmEarlyFills();
-  int StepBack(const Trade_Lite& fill, LotCounts& held) const;
   void ArmMissedFills();
   void ApplyPositionDetail(const PostedPositionRecord& posted);
 
@@ -56,7 +55,7 @@ class PositionKeeper {
   bool listed_ = false;
   // Pushed before the first list, which holds their lots already.
   std::vector<Trade_Lite> early_fills_;
-  // Since the program last ran.
+  // Openings that have filled since the program last ran.
   std::vector<Trade_Lite> missed_fills_;
   // Lots that fills have closed and the positions still have.
   LotCounts closed_;
