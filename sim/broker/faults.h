@@ -12,6 +12,8 @@ enum class BrokerMishap {
   kIgnore,
   // It is carried out. Its answer, and all after it but heartbeats, waits for ReleaseAnswers.
   kAnswerLate,
+  // It is answered at once. What is then told of it, and all after that, waits for ReleaseAnswers.
+  kReportLate,
   // The link drops before it is carried out; or afterwards, but before the answer.
   kDropBefore,
   kDropAfter,

@@ -110,6 +110,9 @@ const Tale kTales[] = {
      "开仓 1, 开仓 1, 开仓 1"},
     {"LocksOnceWhileThatHasYetToFill", PanelKind::kTriple,
      "long 2, slow, sell, wait 2000, sell, is told", "开仓 1"},
+    {"LocksOnceBeforeThatIsReported", PanelKind::kTriple,
+     "long 2, unreported, sell, wait 300, sell, is told, answers, wait 1000, sell",
+     "开仓 1, 开仓 1"},
     {"LocksAtOnceWhatItHasJustOpened", PanelKind::kTriple, "buy, wait 100, sell", "开仓 1, 开仓 1"},
     {"LocksNothingThatOthersHaveJustOpened", PanelKind::kTriple, "theirs 2, wait 200, buy, is told",
      ""},
@@ -192,6 +195,8 @@ class PressRules : public PanelFixture, public testing::WithParamInterface<Tale>
            TakeOrders();
          }},
         {"slow", [&] { broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate}); }},
+        {"unreported",
+         [&] { broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kReportLate}); }},
         {"answers", [&] { broker().links().ReleaseAnswers(); }},
         {"look", [&] { Choose(kMeal), Choose(kRebar); }},
         {"other",

@@ -51,11 +51,14 @@ void BrokerConnection::Serve(const gateway::Request& request) {
   if (is(BrokerMishap::kDropBefore) || is(BrokerMishap::kDropAfter)) Close();
   if (is(BrokerMishap::kDropBefore) || is(BrokerMishap::kIgnore)) return;
   if (is(BrokerMishap::kAnswerLate) && !late_) late_.emplace();
+  if (is(BrokerMishap::kReportLate)) next_push_is_late_ = true;
   session_.Serve(request, fault);
 }
 
 void BrokerConnection::Send(const gateway::Packet& packet) {
   if (closed_) return;
+  const bool is_push = std::holds_alternative<gateway::Push>(packet);
+  if (is_push && std::exchange(next_push_is_late_, false) && !late_) late_.emplace();
   late_ ? Append(*late_, FrameOf(packet)) : Write(FrameOf(packet));
 }
 

@@ -38,8 +38,9 @@ class BrokerConnection {
   uint32_t last_received_ = TickCount();
   uint32_t last_sent_ = TickCount();
   bool closed_ = false;
+  bool next_push_is_late_ = false;
 
-  // Frames go through these in turn. The first is there only while an answer is late.
+  // Frames go through these in turn. The first is there only while something is late.
   std::optional<Bytes> late_;
   Bytes stalled_;
   Bytes output_;

@@ -15,7 +15,7 @@ class BrokerLinks {
   void SetReachable(bool reachable);
   // Holds back all that is sent, heartbeats and later links' bytes too, or lets it go after all.
   void SetStalled(bool stalled);
-  // Ends a BrokerMishap::kAnswerLate.
+  // Ends a BrokerMishap::kAnswerLate or kReportLate.
   void ReleaseAnswers();
   // Drops the link that sends the byte after so many more, be it in the middle of a frame. Once.
   void CutAfter(size_t bytes) { bytes_to_cut_ = bytes; }

@@ -69,7 +69,9 @@ bool JustClosed::SaysFirst(const QObject& button, const PositionKey& against,
   if (meets_lots) {
     const bool names_them = opening.kind == PressKind::kLock && Lots(against).held > 0 &&
                             !HasJustBegun(brought_, side, TimeToSee::kLength);
-    return !opening.knows_lots && (!names_them || (is_again && IsBeingOpened(side)));
+    // The first order of two presses may not have been reported yet.
+    const bool has_locked = last_.since.IsRunning(kLeftAlone) || IsBeingOpened(side);
+    return !opening.knows_lots && (!names_them || (is_again && has_locked));
   }
   const bool has_gone = IsTaken(against) || HasJustBegun(gone_, side, TimeToSee::kLength);
   return has_gone && (is_again || opening.kind != PressKind::kOpen);

@@ -91,7 +91,8 @@ PressMemory::Opening PressMemory::OpeningBy(const ShownOrder& order) const {
                        (last_.was_frozen && is_since(lots.gone_at, kJustMs));
   if (is_again && was_closing && is_soon) return Opening::kNotYet;
   if (order.held > 0) {
-    if (order.locks && !(is_again && order.is_under_way)) return Opening::kAtOnce;
+    const bool has_locked = is_since(last_.at, kLeftAloneMs) || order.is_under_way;
+    if (order.locks && !(is_again && has_locked)) return Opening::kAtOnce;
     return known_.contains({order.entry, order.position()}) ? Opening::kPerhaps : Opening::kNotYet;
   }
   const bool may_mean_lots = order.deed != ShownOrder::Deed::kOpens || order.locks || is_again;
