@@ -109,7 +109,7 @@ std::set<PositionDirection> TOrderPanel::SidesHeld() const {
 // What a row has filled in or chosen lasts as long as the lots that it was for.
 bool TOrderPanel::HasLostLots() const {
   const auto is_held = [this](const PositionKey& position) {
-    return manager_.just_closed().Lots(position).held > 0;
+    return manager_.lots().Of(position).held > 0;
   };
   if (prepared_) return !is_held(*prepared_);
   return GetHedge() != HedgeFlag::kSpeculation &&
@@ -134,7 +134,7 @@ void TOrderPanel::ShowBook() {
   } else {
     FollowLots();
   }
-  if (has_gone && prepared && manager_.just_closed().IsTaken(*prepared)) taken_ = prepared;
+  if (has_gone && prepared && manager_.lots().AreTaken(*prepared)) taken_ = prepared;
   UpdateLabels();
 }
 
@@ -200,7 +200,7 @@ void TOrderPanel::StoreContract(const CContractInfo* contract) {
   const ContractCode before = std::exchange(code_, code);
   if (before != code && !before.empty()) {
     changed_.Begin();
-    manager_.just_closed().OnNewAim();
+    manager_.opening_guard().OnNewAim();
   }
   known_sides_.clear();
   NoteNewVolume();
@@ -320,7 +320,7 @@ void TOrderPanel::TakeOffset(OffsetFlag offset, std::optional<TradeDirection> di
   EndClosing();
   turned_.clear();
   closes_where_held_ = IsSetToClose();
-  manager_.just_closed().OnNewChoice();
+  manager_.opening_guard().OnNewChoice();
   known_sides_.clear();
   (IsSetToClose() ? closing_sides_ : known_sides_) = SidesHeld();
   OfferVolume(offset, direction);
@@ -423,15 +423,15 @@ void TOrderPanel::ShowOpened(const OrderTicket& ticket) {
 PressPlan TOrderPanel::PlanOf(const PanelOrder& order, const QWidget& place) const {
   const int volume = order.ticket.volume;
   const PositionKey against = PositionMetBy(order.ticket);
-  const JustClosed& closed = manager_.just_closed();
-  const bool says_first =
-      closed.SaysFirst(place, against,
-                       {.kind = order.press,
-                        .knows_lots = known_sides_.contains(against.direction),
-                        .has_turned = turned_.contains({code_, against.direction})});
-  const int most = closed.MostLots(against, fills_before_volume_);
+  const bool says_first = manager_.opening_guard().SaysFirst(
+      place, against,
+      {.kind = order.press,
+       .knows_lots = known_sides_.contains(against.direction),
+       .has_turned = turned_.contains({code_, against.direction})});
+  const LotWatch& lots = manager_.lots();
+  const int most = lots.MostSince(against, fills_before_volume_);
   if (order.asks_if_short && volume_->IsUsers() && volume > most) return {volume};
-  return PlanPress(order.press, volume, closed.Lots(against), most, says_first);
+  return PlanPress(order.press, volume, lots.Of(against), most, says_first);
 }
 
 void TOrderPanel::NoteNewVolume() {
@@ -442,12 +442,12 @@ void TOrderPanel::NoteNewVolume() {
 // A button can come to another position by itself. Quick presses there are still for what the first
 // one has closed, and the next one for lots that others have closed.
 bool TOrderPanel::MeansAnother(const PositionKey& against, const QWidget& place) {
-  JustClosed& closed = manager_.just_closed();
+  OpeningGuard& guard = manager_.opening_guard();
   const std::optional<PositionKey> taken = std::exchange(taken_, std::nullopt);
-  const std::optional<PositionKey> meant = taken ? taken : closed.StillCloses(place);
+  const std::optional<PositionKey> meant = taken ? taken : guard.StillCloses(place);
   if (!meant || !Holds(meant->instrument_id)) return false;
   if (meant->direction != against.direction && !NextToClose()) return false;
-  closed.OnPressed(place, *meant, JustClosed::Deed::kClosed);
+  guard.OnPressed(place, *meant, OpeningGuard::Deed::kClosed);
   return *meant != against;
 }
 
@@ -462,10 +462,10 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
 
   const QPointer<TOrderPanel> alive(this);
   if (!PlacePanelOrder(session(), order, plan, wording) || !alive) return;
-  JustClosed& closed = manager_.just_closed();
-  using enum JustClosed::Deed;
-  closed.OnNewAim();
-  closed.OnPressed(place, against, plan.closes == 0 ? kOpened : plan.opens > 0 ? kTurned : kClosed);
+  OpeningGuard& guard = manager_.opening_guard();
+  using enum OpeningGuard::Deed;
+  guard.OnNewAim();
+  guard.OnPressed(place, against, plan.closes == 0 ? kOpened : plan.opens > 0 ? kTurned : kClosed);
   const int unopened = volume - plan.closes - plan.opens;
   if (unopened > 0 && order.press != PressKind::kClose) {
     TellHeldBack(place, Format("持仓有变，%d手未开仓", unopened));
@@ -473,7 +473,7 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   manager_.OnOrderSent();
   if (plan.closes == 0 && Holds(against.instrument_id)) ShowOpened(order.ticket);
   if (plan.opens > 0) turned_.clear();
-  const bool is_against = plan.opens > 0 && closed.LotsOnSide(against) > plan.closes;
+  const bool is_against = plan.opens > 0 && manager_.lots().OnSide(against) > plan.closes;
   if (is_against) known_sides_.insert(against.direction);
   // It locks once.
   if (order.press == PressKind::kLock) known_sides_.erase(against.direction);
@@ -483,21 +483,20 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
 
 void TOrderPanel::TellWhyNot(const PanelOrder& order, QWidget& place) {
   const PositionKey against = PositionMetBy(order.ticket);
-  JustClosed& closed = manager_.just_closed();
-  const LotsHeld lots = closed.Lots(against);
+  const LotsHeld lots = manager_.lots().Of(against);
   const bool only_closes =
       order.press == PressKind::kClose || (order.press == PressKind::kAuto && lots.held > 0);
   const bool waits = order.press == PressKind::kCloseAndOpen && lots.awaits_answer;
   const bool says_first = !only_closes && !waits;
   if (says_first) {
-    closed.OnTold(place, against);
+    manager_.opening_guard().OnTold(place, against);
   } else if (lots.held > 0) {
-    closed.OnPressed(place, against, JustClosed::Deed::kFoundFrozen);
+    manager_.opening_guard().OnPressed(place, against, OpeningGuard::Deed::kFoundFrozen);
   }
   // They may have been on for the closing one only.
   OfferAllButtons();
   if (!says_first) return TellOfNothingToClose(place, lots);
-  const int held = closed.LotsOnSide(against);
+  const int held = manager_.lots().OnSide(against);
   TellHeldBack(place, held > 0 ? Format("%s，稍停再按将开仓%s", HeldText(against.direction, held),
                                         TradeDirectionName(order.ticket.direction))
                                : kOpensNextText);
@@ -548,7 +547,7 @@ void TOrderPanel::TellOfNothingToClose(QWidget& place, const LotsHeld& lots) con
   if (!IsSetToClose()) return tell(kNoneToCloseText);
   for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
     const PositionKey side = PositionClosedBy(direction);
-    const int closable = manager_.just_closed().Lots(side).closable;
+    const int closable = manager_.lots().Of(side).closable;
     if (closable == 0) continue;
     return TellHeldBack(place, Format("%s，平仓请选“%s”", HeldText(side.direction, closable),
                                       TradeDirectionName(direction)));

@@ -163,7 +163,7 @@ void OrderPanelMgr::BroadcastContract(GbkView chosen, const TOrderPanel* sender)
 
 void OrderPanelMgr::PointAt(const PositionKey& position) {
   if (!session_.IsTradeLoggedIn()) return;
-  just_closed_.OnNewAim();
+  opening_guard_.OnNewAim();
   ForEachPanel([&](TOrderPanel& panel) {
     if (panel.Holds(position.instrument_id)) panel.PointAt(position);
   });
@@ -171,7 +171,7 @@ void OrderPanelMgr::PointAt(const PositionKey& position) {
 
 void OrderPanelMgr::QuickOrder(const OrderFill& fill) {
   if (!session_.IsTradeLoggedIn() || !active_) return;
-  just_closed_.OnNewAim();
+  opening_guard_.OnNewAim();
   if (active_->QuickFill(fill) != FillAnswer::kCannotCloseShort) return;
   ShowInformation(
       "此下单板仅支持平多，如需平空，请换其它下单板。\r\n或者您也可以直接使用“快捷平仓”功能。");

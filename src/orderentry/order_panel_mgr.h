@@ -4,9 +4,9 @@
 
 #include <vector>
 
-#include "orderentry/inputs/just_closed.h"
 #include "orderentry/max_volume_query.h"
 #include "orderentry/order_panel.h"
+#include "orderentry/rules/opening_guard.h"
 
 namespace vexa {
 
@@ -85,7 +85,8 @@ class OrderPanelMgr : private TradeObserver {
   void WatchPanelContracts();
   void OpenConditionOrder(const ConditionDraft& draft);
   void OnOrderSent();
-  JustClosed& just_closed() { return just_closed_; }
+  LotWatch& lots() { return lots_; }
+  OpeningGuard& opening_guard() { return opening_guard_; }
 
  private:
   void PickActivePanel();
@@ -114,7 +115,8 @@ class OrderPanelMgr : private TradeObserver {
   std::vector<TOrderPanel*> panels_;
   TOrderPanel* active_ = nullptr;
   MaxVolumeQuery max_volume_{session_};
-  JustClosed just_closed_{session_};
+  LotWatch lots_{session_};
+  OpeningGuard opening_guard_{lots_};
   bool trade_window_shown_ = true;
   bool any_quoted_ = false;
   bool any_filled_ = false;

@@ -158,7 +158,7 @@ void TEmbeddedOrderPanel::CloseAll() {
   if (ClosableLots() == 0) {
     LotsHeld lots;
     for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
-      const LotsHeld side = manager().just_closed().Lots(PositionClosedBy(direction));
+      const LotsHeld side = manager().lots().Of(PositionClosedBy(direction));
       lots.held = AddLots(lots.held, side.held);
       lots.awaits_answer |= side.awaits_answer;
     }
@@ -188,7 +188,7 @@ void TEmbeddedOrderPanel::CloseBothSides() {
     }
     order.ticket.volume = lots;
     if (!PlacePanelOrder(trade, order, {.closes = lots}, kEmbeddedWording) || !alive) continue;
-    manager().just_closed().OnSwept({ticket.instrument_id, SideClosedBy(ticket.direction)});
+    manager().lots().OnSwept({ticket.instrument_id, SideClosedBy(ticket.direction)});
   }
 }
 

@@ -72,7 +72,7 @@ std::optional<PositionKey> TTripleOrderPanel::NextToClose() const {
   for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
     if (!contract) break;
     const PositionKey side{contract->instrument_id, SideClosedBy(direction)};
-    if (manager().just_closed().Lots(side).held > 0) return side;
+    if (manager().lots().Of(side).held > 0) return side;
   }
   return std::nullopt;
 }
@@ -87,14 +87,14 @@ void TTripleOrderPanel::Offer(PriceButton& button, bool is_offered) {
 // With lots on its own side, it adds to those.
 bool TTripleOrderPanel::Locks(TradeDirection direction) const {
   const PositionKey own = PositionClosedBy(ClosingDirection(SideOpenedBy(direction)));
-  return manager().just_closed().Lots(own).held == 0;
+  return manager().lots().Of(own).held == 0;
 }
 
 LotCounts TTripleOrderPanel::SidesHeld() const {
   LotCounts sides;
   for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
     const PositionKey side = PositionClosedBy(direction);
-    const int held = manager().just_closed().Lots(side).held;
+    const int held = manager().lots().Of(side).held;
     if (held > 0) sides[side] = held;
   }
   return sides;
@@ -116,7 +116,7 @@ void TTripleOrderPanel::FollowSides() {
 void TTripleOrderPanel::OnClosePressed(const LotCounts& met) {
   if (HasJustChanged(*close_)) return;
   if (met.empty()) return TellOfNothingToClose(*close_, {});
-  const std::optional<PositionKey> last = manager().just_closed().StillCloses(*close_);
+  const std::optional<PositionKey> last = manager().opening_guard().StillCloses(*close_);
   const bool goes_on = last && met.contains(*last);
   if (met.size() > 1 && !goes_on) {
     return ShowInformation("该合约锁仓中，需双击选择一条持仓记录");

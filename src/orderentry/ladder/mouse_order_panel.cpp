@@ -126,7 +126,7 @@ void TMouseOrderPanel::PlaceOrderAt(TradeDirection direction, double price) {
 }
 
 void TMouseOrderPanel::ClosePositionBy(TradeDirection direction) {
-  const LotsHeld lots = manager().just_closed().Lots(PositionClosedBy(direction));
+  const LotsHeld lots = manager().lots().Of(PositionClosedBy(direction));
   if (lots.closable == 0) return TellOfNothingToClose(*grid_, lots);
   const OrderTicket ticket{
       .direction = direction, .price = GetOrderPrice(direction), .volume = lots.closable};

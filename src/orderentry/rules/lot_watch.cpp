@@ -1,0 +1,108 @@
+#include "orderentry/rules/lot_watch.h"
+
+#include <ranges>
+
+namespace vexa {
+namespace {
+
+constexpr std::chrono::seconds kTakenFor{3};
+
+}  // namespace
+
+LotsHeld LotWatch::Of(const PositionKey& position) const {
+  const TradeAccount* account = session_.account();
+  const InvestorPosition_Lite* held = account ? account->book().FindPosition(position) : nullptr;
+  if (!held) return {};
+  return {held->volume, held->ClosableVolume(), held->closing_volume > 0};
+}
+
+int LotWatch::OnSide(const PositionKey& position) const {
+  int lots = 0;
+  const TradeAccount* account = session_.account();
+  if (!account) return lots;
+  for (const InvestorPosition_Lite& held : account->book().positions()) {
+    if (SideOf(held.key()) == SideOf(position)) lots = AddLots(lots, held.volume);
+  }
+  return lots;
+}
+
+int LotWatch::MostSince(const PositionKey& position, size_t fill_count) const {
+  const PositionKey side = SideOf(position);
+  const TradeBook& book = session_.account()->book();
+  int held = OnSide(side);
+  int most = held;
+  for (const CVexaOrderField& order : book.orders()) {
+    const bool brings_some = order.offset == OffsetFlag::kOpen && IsOrderWorking(order) &&
+                             order.traded_volume > 0 &&
+                             SideOf(PositionKey::AffectedBy(order)) == side;
+    if (brings_some) most = AddLots(most, PendingVolume(order));
+  }
+  for (size_t place = book.fills().size(); place > fill_count; --place) {
+    const Trade_Lite& fill = book.fills()[place - 1];
+    if (SideOf(PositionKey::AffectedBy(fill)) != side) continue;
+    held = AddLots(held, IsClosing(fill.offset) ? fill.volume : -int64_t{fill.volume});
+    most = std::max(most, held);
+  }
+  return most;
+}
+
+bool LotWatch::AreBeingLocked(const PositionKey& position) const {
+  const TradeAccount& account = *session_.account();
+  const auto locks = [&](const CVexaOrderField& order) {
+    return order.offset == OffsetFlag::kOpen && IsOrderWorking(order) &&
+           PositionKey{order.instrument_id, SideClosedBy(order.direction)} == SideOf(position);
+  };
+  return account.orders().AwaitsAnswer(position.instrument_id) ||
+         std::ranges::any_of(account.book().orders(), locks);
+}
+
+int LotWatch::Arrivals(const PositionKey& position) const { return SideAt(position).arrivals; }
+
+bool LotWatch::HaveJustGone(const PositionKey& position, std::chrono::milliseconds length) const {
+  return SideAt(position).gone.IsRunning(length);
+}
+
+bool LotWatch::AreTaken(const PositionKey& position) const {
+  return SideAt(position).taken.IsRunning(kTakenFor);
+}
+
+bool LotWatch::AreBrought(const PositionKey& position) const {
+  return SideAt(position).brought.IsRunning();
+}
+
+LotWatch::Side LotWatch::SideAt(const PositionKey& position) const {
+  const auto side = sides_.find(SideOf(position));
+  return side == sides_.end() ? Side() : side->second;
+}
+
+bool LotWatch::IsByHand(const PositionKey& side, bool closes) const {
+  const TradeAccount& account = *session_.account();
+  for (const Trade_Lite& fill : account.book().fills() | std::views::reverse) {
+    if (IsClosing(fill.offset) == closes && SideOf(PositionKey::AffectedBy(fill)) == side) {
+      return account.orders().IsByHand(fill.order_number);
+    }
+  }
+  return false;
+}
+
+void LotWatch::Follow(const PositionKey& position) {
+  Side& side = sides_[position];
+  const int held = OnSide(position);
+  const int before = std::exchange(side.held, held);
+  if (before == 0 && held > 0) {
+    if (!IsByHand(position, false)) side.brought.Begin();
+    ++side.arrivals;
+  }
+  if (held >= before) return;
+  side.gone.Begin();
+  if (!IsByHand(position, true)) side.taken.Begin();
+}
+
+void LotWatch::OnListReplaced(TradeList) {
+  for (const InvestorPosition_Lite& position : session_.account()->book().positions()) {
+    Follow(SideOf(position.key()));
+  }
+  for (const PositionKey& side : sides_ | std::views::keys) Follow(side);
+}
+
+}  // namespace vexa

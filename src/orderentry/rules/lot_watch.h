@@ -1,0 +1,65 @@
+// What is held by contract and side, and what has just become of it.
+#pragma once
+
+#include "orderentry/rules/press_plan.h"
+#include "tradesession/session/trade_session.h"
+#include "ui/window/time_to_see.h"
+
+namespace vexa {
+
+class LotWatch : private TradeObserver {
+ public:
+  explicit LotWatch(TradeSession& session) : session_(session) { session.AddObserver(*this); }
+  LotWatch(const LotWatch&) = delete;
+  LotWatch& operator=(const LotWatch&) = delete;
+  ~LotWatch() override { session_.RemoveObserver(*this); }
+
+  static PositionKey SideOf(const PositionKey& position) {
+    return {position.instrument_id, position.direction};
+  }
+
+  LotsHeld Of(const PositionKey& position) const;
+  // From here on, those of all hedge flags count.
+  int OnSide(const PositionKey& position) const;
+  // For which a volume may have been typed when there were so many fills: all that have been held
+  // there since, with the rest of opening orders that are filling.
+  int MostSince(const PositionKey& position, size_t fill_count) const;
+  // An order that opens against them has yet to fill.
+  bool AreBeingLocked(const PositionKey& position) const;
+  // How often there have been some where there were none.
+  int Arrivals(const PositionKey& position) const;
+
+  bool HaveJustGone(const PositionKey& position, std::chrono::milliseconds length) const;
+  // Others than the order buttons have just closed some, or opened the first.
+  bool AreTaken(const PositionKey& position) const;
+  bool AreBrought(const PositionKey& position) const;
+  // By hand, but not by a button of that side.
+  void OnSwept(const PositionKey& position) { sides_[SideOf(position)].taken.Begin(); }
+  // The user knows what others have closed there.
+  void OnNoticed(const PositionKey& position) { sides_[SideOf(position)].taken = {}; }
+
+ private:
+  struct Side {
+    int held = 0;
+    int arrivals = 0;
+    TimeToSee gone = {};
+    TimeToSee taken = {};
+    TimeToSee brought = {};
+  };
+
+  Side SideAt(const PositionKey& position) const;
+  // The last fill that has opened lots there, or closed some.
+  bool IsByHand(const PositionKey& side, bool closes) const;
+  void Follow(const PositionKey& position);
+
+  void OnListReplaced(TradeList list) override;
+  void OnPositionChanged(const PositionKey& position, RowChange) override {
+    Follow(SideOf(position));
+  }
+  void OnSessionClosed(const QString&) override { sides_.clear(); }
+
+  TradeSession& session_;
+  std::map<PositionKey, Side> sides_;
+};
+
+}  // namespace vexa
