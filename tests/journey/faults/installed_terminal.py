@@ -122,12 +122,23 @@ class Watch(threading.Thread):
 class Home:
     def __init__(self, root, build, address):
         self.root, self.programs, self.user = root, root / "Vexa", root / "VexaUser"
-        self.address = address
+        self.build, self.address = build, address
         subprocess.run([SCRIPTS / "install", build, root, address], check=True)
         self.user.mkdir()
 
-    def run(self, program, *arguments, **options):
+    def start(self, program, *arguments, **options):
         return running(f"./{program}", *arguments, cwd=self.programs / "bin", **options)
+
+    @contextlib.contextmanager
+    def run(self, program, *arguments, **options):
+        """A failure leaves a picture in the build folder."""
+        with self.start(program, *arguments, **options) as process:
+            try:
+                yield process
+            except AssertionError:
+                picture = Path(self.build) / "killed.png"
+                subprocess.run(["import", "-silent", "-window", "root", picture])
+                raise
 
     def unfinished_saves(self):
         return list(self.root.rglob("*.new"))
@@ -148,7 +159,7 @@ def start_desktop(stack):
 
 @contextlib.contextmanager
 def at_home(kind, build):
-    """A new home of that kind, its simulator and a display. A failure leaves a picture in BUILD."""
+    """A new home of that kind, its simulator and a display."""
     signal.signal(signal.SIGTERM, signal.default_int_handler)
     with contextlib.ExitStack() as stack:
         root = Path(stack.enter_context(tempfile.TemporaryDirectory()))
@@ -157,10 +168,6 @@ def at_home(kind, build):
         address = "127." + ".".join(str(random.randint(1, 250)) for _ in range(3))
         home = kind(root, build, address)
         start_desktop(stack)
-        simulator = home.run("vexa-sim", "--address", address, stdout=subprocess.PIPE)
+        simulator = home.start("vexa-sim", "--address", address, stdout=subprocess.PIPE)
         assert stack.enter_context(simulator).stdout.readline(), "the simulator did not start"
-        try:
-            yield home
-        except AssertionError:
-            subprocess.run(["import", "-silent", "-window", "root", Path(build) / "killed.png"])
-            raise
+        yield home

@@ -36,7 +36,7 @@ ACCOUNT_FIELD, CODE_AREA = "760 556", "80x26+857+607"
 FIRST_ROW = "220 95"
 INTRADAY_CHART, ITS_FILLING = "20x5+90+330", "#16233A"
 KLINE_CHART, ITS_CHOSEN_AXIS = "10x100+25+370", "#4C8DF0"
-VOLUME_FIELD, BUY, SELL, ADD_CONDITION = "230 607", "232 656", "393 656", "413 719"
+VOLUME_FIELD, BUY, ADD_CONDITION = "230 607", "232 656", "413 719"
 AT_A_TIME, ITS_SECONDS = "503 286", "664 287"
 CLOSE_NOTICES = "1296 270"
 HORIZONTAL_LINE, SNAP_TO_PRICES = "1203 111", "1176 445"
@@ -118,16 +118,19 @@ class Trader(User):
         assert all(position[SIDE] == LONG for position in positions), "a position was turned round"
 
     def check_lots(self):
-        """All stops have fired, so once their orders have filled, the rest has none."""
-        known = self.home.bare_lots + self.log.take_named_lots()
-        self.wait_until(lambda: self.lots_held() <= known, "each lot to have its stop or be named")
-        self.home.bare_lots = self.lots_held()
+        """All stops have fired, so once their orders have filled, the rest has none. A condition
+        order may bring more at any time, but each with its stop."""
+        self.home.bare_lots += self.log.take_named_lots()
+        self.wait_until(lambda: self.lots_held() <= self.home.bare_lots,
+                        "each lot to have its stop or be named")
+        self.home.bare_lots = min(self.home.bare_lots, self.lots_held())
 
     def lots_held(self):
         with self.home.broker() as (broker, _):
             return sum(int(position[LOTS]) for position in broker.ask("positions"))
 
     def open_chart(self):
+        click(CLOSE_NOTICES)  # Beside them, a dialog opens in another place.
         click(FIRST_ROW)
         xdotool("key", "Return")
         self.wait_until(lambda: shows(INTRADAY_CHART, ITS_FILLING), "the intraday chart")
@@ -150,21 +153,10 @@ class Trader(User):
             act()
 
     def buy(self):
-        self.order(BUY, self.dice.randint(1, 5))
-
-    def order(self, button, lots):
         click(VOLUME_FIELD)
-        xdotool("type", str(lots))
-        self.press(button, TO_CONFIRM)
+        xdotool("type", str(self.dice.randint(1, 5)))
+        self.press(BUY, TO_CONFIRM)
         xdotool("key", "Return")
-
-    def close_bare_lots(self):
-        """And the notice that names them, beside which a dialog opens in another place."""
-        if self.home.bare_lots:
-            click(CLOSE_NOTICES)
-            self.order(SELL, self.home.bare_lots)
-            self.wait_until(lambda: not self.lots_held(), "the named lots to be closed")
-            self.home.bare_lots = 0
 
     def add_condition(self):
         self.press(ADD_CONDITION, CONDITION)
@@ -228,7 +220,6 @@ def sitting(trader, is_last):
     trader.check_broker()
     trader.check_lots()
     trader.open_chart()
-    trader.close_bare_lots()
     while not is_last:
         trader.trade_and_draw()
 
