@@ -309,6 +309,46 @@ TEST_F(Conditions, TheStopOfItsOrderIsForWhatIsHeldUntilThereIsNone) {
   }
 }
 
+// It has armed the lots of the condition order, and is about to name the others.
+TEST_F(Conditions, ALoginThatDiesForgetsNoLots) {
+  struct Death : TradeObserver {
+    void OnStopsChanged(const PositionKey&) override {
+      std::filesystem::copy(folder, copy, std::filesystem::copy_options::recursive);
+    }
+    std::filesystem::path folder = AccountFolder("8801").Resolve().toStdString();
+    std::filesystem::path copy = folder.string() + ".as-it-dies";
+  } death;
+  PresetTradeSetting("AutoBuyStop", "rb", "900,0,0");
+  ConditionOrder order = RebarCondition();
+  order.price_mode = TaskPriceKind::kFixed;
+  order.order_price = 3205;
+  order.stop_loss = 3190;
+  book().Add(order);
+  const int number = rig_.broker().next_order_number();
+  rig_.Trade("rb2605", 3210);
+  rig_.Trade("rb2605", 3211);
+  rig_.Restart();
+  rig_.broker().desk().Fill(number);
+  const OrderRequest elsewhere{.exchange_id = GbkView("SHFE"),
+                               .instrument_id = GbkView("rb2605"),
+                               .price_type = OrderPriceType::kAnyPrice,
+                               .volume = 3};
+  EXPECT_FALSE(
+      rig_.broker().desk().Place(rig_.broker().Account(kTraderAccount), elsewhere).refusal);
+  rig_.Trade("rb2605", 3211);
+  rig_.session().AddObserver(death);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.session().RemoveObserver(death);
+  rig_.events().TakeNotices();
+  rig_.Restart();
+  std::filesystem::remove_all(death.folder);
+  std::filesystem::rename(death.copy, death.folder);
+  ASSERT_TRUE(rig_.LogIn());
+  EXPECT_THAT(rig_.events().TakeNotices().join(u'\n').toStdString(),
+              testing::HasSubstr("没有自动止损止盈，请检查：\r\n\r\nrb2605 买持仓3手"));
+  EXPECT_EQ(rig_.Position("rb2605")->GetNearestStops(), (NearestStops{3190, 2}));
+}
+
 TEST_F(Conditions, OneWithoutAnOrderIsNamedOnceHoweverTheNextLoginEnds) {
   enum { kLeft, kDied, kRefused };
   for (const int end : {kLeft, kDied, kRefused}) {

@@ -69,6 +69,7 @@ LotCounts PositionKeeper::ReplacePositions(std::span<const PostedPositionRecord>
     stops_.LoadStopOrders(closed);
     ArmMissedFills();
     ArmEarlyFills();
+    stops_.BeginState();
   }
   return closed;
 }

@@ -27,6 +27,11 @@ OrderName NameOf(const CVexaOrderField& order) {
 
 }  // namespace
 
+void StopStore::BeginState() {
+  state_.emplace();
+  SaveState();
+}
+
 void StopStore::KeepState(UnfinishedWork work) {
   work_ = std::move(work);
   SaveState();

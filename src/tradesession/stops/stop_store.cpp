@@ -121,8 +121,6 @@ void StopStore::LoadStopOrders(const LotCounts& closed) {
   WarnIfUnwatched(book_.positions());
   ReadLeftWork();
   NameFiredLots();
-  state_.emplace();
-  KeepState({});
   const auto tell = [this](const char* what, const QStringList& stops) {
     if (stops.isEmpty()) return;
     context_.events.Notify(what + stops.join("\r\n"), "警告", PromptIcon::kWarning);

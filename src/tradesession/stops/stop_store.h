@@ -65,6 +65,9 @@ class StopStore {
   void NameFiredConditions(const std::function<bool(int number)>& is_waiting);
   // For the user, and in the log.
   void NameBareLots(const char* why, const LotCounts& bare) const;
+  // Call it once all lots that came meanwhile have their stop or are named. Until then, should the
+  // program die, the next login starts from where this one has.
+  void BeginState();
   // Call it every second, and when it changes. Should the program die, the next login names what is
   // left of it.
   void KeepState(UnfinishedWork work);
@@ -136,7 +139,7 @@ class StopStore {
   Profile left_lots_;
   std::vector<LeftCondition> left_conditions_;
   UnfinishedWork work_;
-  // As it is stored. Nothing until the last session's has been read.
+  // As it is stored, from BeginState on.
   std::optional<Bytes> state_;
 };
 
