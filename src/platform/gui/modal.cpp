@@ -81,6 +81,15 @@ void KeepKeyboard(QDialog& dialog) {
   });
 }
 
+// A click on a window that the dialog blocks brings that window up. Openbox hands the keyboard to
+// the dialog if both have one owner, and leaves it covered. Without an owner, the window gets the
+// keyboard, and Qt brings up the dialog instead. On Wayland it would stay below.
+void LeaveOwner(QDialog& dialog) {
+  if (QGuiApplication::platformName().startsWith("wayland")) return;
+  dialog.createWinId();
+  dialog.windowHandle()->setTransientParent(nullptr);
+}
+
 bool StaysOnTop(const QWidget* window) {
   return window->isVisible() && window->windowFlags().testFlag(Qt::WindowStaysOnTopHint);
 }
@@ -114,6 +123,7 @@ int RunModalAndKeep(QDialog& dialog, Opened opened) {
   // Such a window would hide the dialog, and could not be closed while the dialog blocks it.
   if (std::ranges::any_of(QApplication::topLevelWidgets(), StaysOnTop)) {
     dialog.setWindowFlag(Qt::WindowStaysOnTopHint);
+    LeaveOwner(dialog);
   }
   const QPointer<QWidget> opener = QApplication::activeWindow();
   LeftoverInput leftover(dialog, opened);

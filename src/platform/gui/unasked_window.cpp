@@ -37,12 +37,23 @@ class SecondClick : public QObject {
   LeftoverClicks clicks_;
 };
 
+bool IsSmallWindow(const QWidget& widget) {
+  return widget.isWindow() && widget.windowType() != Qt::Window;
+}
+
 bool IsInTheWay(const QWidget& widget) {
-  const bool is_small_window = widget.isWindow() && widget.windowType() != Qt::Window;
-  return widget.isVisible() && (is_small_window || IsKeptClearOfUnasked(widget));
+  return widget.isVisible() && (IsSmallWindow(widget) || IsKeptClearOfUnasked(widget));
 }
 
 bool IsOnScreen(const QWidget& window) { return window.isVisible() && !window.isMinimized(); }
+
+// The next click on the other window would cover this one.
+bool SharesItsPlace(const QWidget& window) {
+  return std::ranges::any_of(QApplication::topLevelWidgets(), [&window](const QWidget* other) {
+    return other != &window && IsOnScreen(*other) && IsSmallWindow(*other) &&
+           other->frameGeometry().intersects(window.frameGeometry());
+  });
+}
 
 std::vector<QRect> TakenPlaces(const QWidget& window) {
   std::vector<QRect> taken;
@@ -70,8 +81,6 @@ QPoint FreePlaceNear(const QPoint wanted, const QWidget& window) {
   const QScreen* screen = QGuiApplication::screenAt(wanted);
   const QRect room = (screen ? screen : window.screen())->availableGeometry();
   const std::vector<QRect> taken = TakenPlaces(window);
-  // The user may be about to click in one that is there already.
-  const bool is_new = !IsOnScreen(window);
   const QPoint pointer = QCursor::pos();  // The window system's answer takes a while.
   const auto cost = [&](QPoint place) {
     const QRect covered =
@@ -81,8 +90,7 @@ QPoint FreePlaceNear(const QPoint wanted, const QWidget& window) {
       const QRect common = other & covered;
       area += common.isEmpty() ? 0 : common.width() * common.height();
     }
-    return std::tuple(is_new && covered.contains(pointer), area,
-                      (place - wanted).manhattanLength());
+    return std::tuple(covered.contains(pointer), area, (place - wanted).manhattanLength());
   };
   std::vector<QPoint> places{wanted};
   for (int y = room.top() + kClearance; y + window.height() <= room.bottom(); y += kStep) {
@@ -152,9 +160,9 @@ class Usher : public QObject {
     // Before it gets a new native window, which would be maximised, too.
     if (!IsOnScreen(window_)) TakeOwnSize();
     ChooseOwner(window_);
-    if (!IsOnScreen(window_) || QApplication::activeModalWidget()) {
-      Place();
-    }
+    // The user may be about to click in it.
+    const bool must_go = SharesItsPlace(window_) && !window_.underMouse();
+    if (!IsOnScreen(window_) || must_go) Place();
     window_.show();
     window_.raise();
   }

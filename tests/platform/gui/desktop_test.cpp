@@ -268,14 +268,17 @@ TEST(MessageBox, DeliversMessagesAndDeclinesWhenItsOwnerGoes) {
 }
 
 TEST(RunModal, ADialogIsNotHiddenUnderAWindowThatStaysOnTop) {
-  QWidget notice(nullptr, Qt::WindowStaysOnTopHint);
+  QWidget frame;
+  ShowAndActivate(frame);
+  QWidget panel(&frame, Qt::Tool | Qt::WindowStaysOnTopHint);
   ModalScript script;
   for (const bool shown : {true, false}) {
-    notice.setVisible(shown);
+    panel.setVisible(shown);
     script.OnDialog([shown](QDialog& dialog) {
       EXPECT_EQ(dialog.windowFlags().testFlag(Qt::WindowStaysOnTopHint), shown);
+      EXPECT_EQ(dialog.windowHandle()->transientParent() == nullptr, shown) << "a click buries it";
     });
-    RunModal(new QDialog);
+    RunModal(new QDialog(&frame));
   }
 }
 

@@ -36,6 +36,27 @@ TEST(UnaskedWindow, ComesUpClearOfThePointerAndOfWhatTrades) {
   }
 }
 
+TEST(UnaskedWindow, LeavesItsPlaceOnlyOnceAnotherWindowCoversIt) {
+  QWidget frame;
+  frame.setGeometry(frame.screen()->availableGeometry());
+  ShowAndActivate(frame);
+  QCursor::setPos(frame.mapToGlobal(QPoint(10, 10)));
+  QWidget window(nullptr, Qt::Tool);
+  window.resize(300, 150);
+  ShowUnasked(window);
+  const QRect place = window.geometry();
+  QWidget panel(&frame, Qt::Tool);
+  panel.setGeometry(place.translated(0, 2 * place.height()));
+  panel.show();
+  ShowUnasked(window);
+  EXPECT_EQ(window.geometry(), place);
+  panel.move(place.center());
+  QCursor::setPos(panel.mapToGlobal(QPoint(10, 10)));
+  ShowUnasked(window);
+  EXPECT_FALSE(window.geometry().intersects(panel.geometry()));
+  EXPECT_FALSE(window.geometry().contains(QCursor::pos()));
+}
+
 TEST(UnaskedWindow, ComesInItsOwnSizeAndPlaceAfterItWasMaximised) {
   QWidget window(nullptr, Qt::Tool);
   window.resize(300, 150);
