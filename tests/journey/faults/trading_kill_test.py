@@ -25,7 +25,7 @@ from protocol_client import Client
 from trade_log import TradeLog
 
 ACCOUNT, PASSWORD = "trader", "secret"
-TO_CONFIRM, CONDITION, DOUBT = "下单提示", "条件单设置", "提示"
+TO_CONFIRM, CONDITION, DOUBT, NOTICES = "下单提示", "条件单设置", "提示", "通知"
 # Of the broker's position.
 SIDE, LONG, LOTS = 2, "2", 4
 SECONDS_BETWEEN_ANSWERS, SECONDS_TO_OPEN, SECONDS_TO_READ = 0.3, 0.5, 0.7
@@ -38,7 +38,7 @@ INTRADAY_CHART, ITS_FILLING = "20x5+90+330", "#16233A"
 KLINE_CHART, ITS_CHOSEN_AXIS = "10x100+25+370", "#4C8DF0"
 VOLUME_FIELD, BUY, ADD_CONDITION = "230 607", "232 656", "413 719"
 AT_A_TIME, ITS_SECONDS = "503 286", "664 287"
-CLOSE_NOTICES = "1296 270"
+CLOSE_NOTICES = "284 171"  # In their window.
 HORIZONTAL_LINE, SNAP_TO_PRICES = "1203 111", "1176 445"
 CHART_WIDTHS, CHART_HEIGHTS = (100, 1060), (100, 300)
 
@@ -130,13 +130,23 @@ class Trader(User):
             return sum(int(position[LOTS]) for position in broker.ask("positions"))
 
     def open_chart(self):
-        click(CLOSE_NOTICES)  # Beside them, a dialog opens in another place.
         click(FIRST_ROW)
         xdotool("key", "Return")
         self.wait_until(lambda: shows(INTRADAY_CHART, ITS_FILLING), "the intraday chart")
         xdotool("key", "F5")
         self.wait_until(lambda: shows(KLINE_CHART, ITS_CHOSEN_AXIS), "the K-line chart")
         xdotool("key", "alt+F12")
+
+    def close_notices(self):
+        """Beside them, a dialog opens in another place. They take no click as they come up."""
+        def are_closed():
+            find = ["search", "--onlyvisible", "--name", f"^{NOTICES}$"]
+            if not xdotool(*find):
+                return True
+            xdotool(*find, "mousemove", "--window", "%1", *CLOSE_NOTICES.split(), "click", "1")
+            return False
+
+        self.wait_until(are_closed, "the notices to close")
 
     def press(self, button, title):
         """Again if need be: while a stop sends its order, its progress takes the buttons' place."""
@@ -149,6 +159,7 @@ class Trader(User):
 
     def trade_and_draw(self):
         for act in (self.buy, self.add_condition, self.draw_line, self.change_setting):
+            self.close_notices()
             self.in_window(lambda title: title.startswith(FRAME))
             act()
 
