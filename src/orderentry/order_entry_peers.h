@@ -28,7 +28,7 @@ class OrderPanelHost {
 
   // The user has chosen it in a panel. The other panels and the view have it already.
   virtual void FollowTradeContract(GbkView code) = 0;
-  // It stands in a panel, though more may be typed behind it.
+  // The panel that the user works with shows it, though more may be typed behind it.
   virtual void ShowPanelContract(GbkView code) = 0;
   // Runs the dialog.
   virtual void CreateConditionOrder(const ConditionDraft& draft) = 0;

@@ -70,7 +70,6 @@ void TOrderPanel::ChooseHedge(HedgeFlag hedge) {
 void TOrderPanel::TakeTypedContract() {
   TurnToContract(contract_box_->contract());
   RequestMaxVolume();
-  if (HasTradableContract()) manager_.ShowPanelContract(code_);
 }
 
 // The panel that it may be handed to has it by then, with all that it writes into its fields.
@@ -209,6 +208,7 @@ void TOrderPanel::StoreContract(const CContractInfo* contract) {
   refresh_pending_ = false;
   const STKPTR stock = contract ? contract->stock : STKPTR();
   if (std::exchange(stock_, stock) != stock && !IsEmbedded()) manager_.WatchPanelContracts();
+  if (before != code) manager_.TellOfContract(*this);
 }
 
 void TOrderPanel::TurnToContract(const CContractInfo* contract) {

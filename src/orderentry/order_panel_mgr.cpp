@@ -71,20 +71,30 @@ void OrderPanelMgr::UnregisterPanel(TOrderPanel& panel) {
 
 void OrderPanelMgr::SetActivePanel(TOrderPanel* panel) {
   if (!panel || panel->IsEmbedded()) return;
-  active_ = panel;
+  Activate(panel);
   panel->FocusInput();
 }
 
 void OrderPanelMgr::PassActiveOn(const TOrderPanel& from, TOrderPanel& to) {
-  if (active_ == &from) active_ = &to;
+  if (active_ == &from) Activate(&to);
 }
 
 void OrderPanelMgr::PickActivePanel() {
-  active_ = nullptr;
+  TOrderPanel* next = nullptr;
   for (TOrderPanel* panel : panels_) {
     if (panel->IsEmbedded() || !panel->IsShown()) continue;
-    if (!active_ || (panel->IsFloating() && !active_->IsFloating())) active_ = panel;
+    if (!next || (panel->IsFloating() && !next->IsFloating())) next = panel;
   }
+  Activate(next);
+}
+
+void OrderPanelMgr::Activate(TOrderPanel* panel) {
+  if (std::exchange(active_, panel) != panel && panel) TellOfContract(*panel);
+}
+
+void OrderPanelMgr::TellOfContract(const TOrderPanel& panel) const {
+  const bool is_in_use = &panel == active_ && panel.isVisible() && panel.HasTradableContract();
+  if (host_ && is_in_use) host_->ShowPanelContract(panel.GetContract()->instrument_id);
 }
 
 // A ladder does not stand in for the order area.

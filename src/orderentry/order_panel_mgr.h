@@ -69,9 +69,8 @@ class OrderPanelMgr : private TradeObserver {
 
   // The rest is for the panels themselves.
 
-  void ShowPanelContract(GbkView code) {
-    if (host_) host_->ShowPanelContract(code);
-  }
+  // The host hears of the active panel's, while that can be seen.
+  void TellOfContract(const TOrderPanel& panel) const;
   void RegisterPanel(TOrderPanel& panel);
   void UnregisterPanel(TOrderPanel& panel);
   void OnFloatingPanelClosed();
@@ -90,6 +89,7 @@ class OrderPanelMgr : private TradeObserver {
 
  private:
   void PickActivePanel();
+  void Activate(TOrderPanel* panel);
   void ForEachPanel(const std::function<void(TOrderPanel&)>& visit) const;
 
   // These are in order_panel_events.cpp.

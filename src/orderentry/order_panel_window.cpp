@@ -172,6 +172,7 @@ bool TOrderPanel::event(QEvent* event) {
     case QEvent::Show:
       // What another panel had asked may have been answered before this one had the contract.
       if (max_open_.empty()) RequestMaxVolume();
+      manager_.TellOfContract(*this);
       break;
     case QEvent::Resize:
       if (mask_) mask_->setGeometry(rect());

@@ -191,7 +191,7 @@ TEST_F(PanelInputs, ACodeThatMayGoOnShowsItsPriceButStaysInThePanelUntilItIsLeft
   TypeOver(panel, "XPComboBox1", kMeal);
   EXPECT_EQ(ButtonBand(panel, "XPButton6"), "3000");
   EXPECT_THAT(peers().followed, IsEmpty());
-  EXPECT_THAT(peers().typed, ElementsAre(kMeal)) << "the list of positions shows it";
+  EXPECT_THAT(peers().in_panel, ElementsAre(kRebar, kMeal)) << "the list of positions shows it";
   for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Return}) {
     TypeOver(panel, "XPComboBox1", kMeal);
     PressKey(key);

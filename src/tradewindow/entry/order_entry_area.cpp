@@ -69,9 +69,7 @@ void OrderEntryArea::ConnectLists() {
           &OrderEntryArea::PrepareClosingOrder);
   connect(requests, &TradeListRequests::PointAtFrozenLots, this, &OrderEntryArea::FillPanelToClose);
   // The quick buttons are for what the panel beside them shows.
-  connect(&ticket_, &EntryTicket::ContractShown, requests, [this](STKPTR stock) {
-    if (!tabs_->IsPinned()) lists_.RevealPositionRows(stock);
-  });
+  connect(&ticket_, &EntryTicket::ContractShown, requests, [this] { ShowTicketContract(); });
   connect(classic_, &ClassicEntry::CancelAllWanted, requests, [this] { lists_.CancelAllOrders(); });
 }
 
@@ -93,12 +91,21 @@ void OrderEntryArea::TakeContractOfRow(const Gbk& code, std::optional<PositionKe
   // that cannot be traded, no panel may go on ordering the last one.
   if (!ticket_.contract() || ticket_.contract() == before) manager_.BroadcastContract(code);
   if (position) manager_.PointAt(*position);
+  if (const CContractInfo* pinned = PinnedContract()) lists_.KeepContract(pinned->instrument_id);
+}
+
+const CContractInfo* OrderEntryArea::PinnedContract() const {
+  const TOrderPanel* panel = ticket_.IsClassic() ? nullptr : manager_.GetActivePanel();
+  return panel && panel->isVisible() && panel->IsContractPinned() ? panel->GetContract() : nullptr;
+}
+
+void OrderEntryArea::ShowTicketContract() {
+  const CContractInfo* contract = ticket_.contract();
+  if (contract && !PinnedContract()) ShowPanelContract(contract->instrument_id);
 }
 
 // The position list's buttons act on what is selected, and do not wait until the code is left.
-void OrderEntryArea::ShowPanelContract(GbkView code) {
-  lists_.RevealPositionRows(desk_.session().account()->contracts().StockOf(code));
-}
+void OrderEntryArea::ShowPanelContract(GbkView code) { lists_.RevealPositionRows(code); }
 
 void OrderEntryArea::PassContractOn(STKPTR stock) {
   manager_.BroadcastContract(ticket_.contract()->instrument_id);
@@ -218,9 +225,11 @@ void OrderEntryArea::OnSessionClosed(const QString&) {
 }
 
 void OrderEntryArea::OnSettingsChanged() {
-  if (classic_->isHidden() == ticket_.IsClassic()) ticket_.AdoptStyle();
+  const bool is_new_style = classic_->isHidden() == ticket_.IsClassic();
+  if (is_new_style) ticket_.AdoptStyle();
   ticket_.TakeNewDefaultVolume();
   Arrange();
+  if (is_new_style) ShowTicketContract();
 }
 
 void OrderEntryArea::OnQueryReply(const TradeReply& reply) {

@@ -70,6 +70,9 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void ConnectLists();
   void Arrange();
   void TakeContractOfRow(const Gbk& code, std::optional<PositionKey> position);
+  // Of the panel that the user works with, if that keeps it whatever others turn to.
+  const CContractInfo* PinnedContract() const;
+  void ShowTicketContract();
   void PassContractOn(STKPTR stock);
   void ShowOrdersAfterSending();
   void OpenConditionOrder();

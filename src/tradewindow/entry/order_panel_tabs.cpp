@@ -76,11 +76,6 @@ void OrderPanelTabs::ShowPanel(TOrderPanel& panel) {
   if (before && before != &panel) panel.TakeOverFrom(*before);
 }
 
-bool OrderPanelTabs::IsPinned() const {
-  const TOrderPanel* panel = PanelOfKind(row_.chosen());
-  return panel && panel->isVisible() && panel->HasTradableContract() && panel->IsContractPinned();
-}
-
 TOrderPanel* OrderPanelTabs::PanelOfKind(std::optional<PanelKind> kind) const {
   for (TOrderPanel* panel : panels_) {
     if (panel && panel->GetKind() == kind) return panel;
@@ -105,9 +100,6 @@ void OrderPanelTabs::ShowRow() {
   manager_.SetActivePanel(chosen);
   for (TOrderPanel* panel : panels_) {
     if (panel && panel != chosen) panel->SetShown(false);
-  }
-  if (const CContractInfo* contract = chosen->GetContract()) {
-    manager_.ShowPanelContract(contract->instrument_id);
   }
 }
 

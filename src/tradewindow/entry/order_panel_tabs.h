@@ -18,8 +18,6 @@ class OrderPanelTabs : public QWidget {
   void BuildPanels();
   // Nothing for one that is not docked here.
   void ShowPanel(TOrderPanel& panel);
-  // Whether the panel in sight keeps its contract, whatever others turn to.
-  bool IsPinned() const;
 
  Q_SIGNALS:
   // The user has called a floating copy of the shown panel.

@@ -30,7 +30,9 @@ QWidget& TradeLists::panel(ListPlace place) const {
 
 void TradeLists::CancelAllOrders() { orders_->OnOrderCancelAllClick(); }
 
-void TradeLists::RevealPositionRows(STKPTR stock) { positions_->RevealPositionRows(stock); }
+void TradeLists::RevealPositionRows(GbkView code) { positions_->RevealPositionRows(code); }
+
+void TradeLists::KeepContract(GbkView code) { positions_->KeepContract(code); }
 
 void TradeLists::ShowConditions() {
   context_.desk.ShowPage(TradePage::kConditions);

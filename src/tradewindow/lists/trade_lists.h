@@ -25,7 +25,8 @@ class TradeLists : private SessionWatcher {
 
   // Asks nothing.
   void CancelAllOrders();
-  void RevealPositionRows(STKPTR stock);
+  void RevealPositionRows(GbkView code);
+  void KeepContract(GbkView code);
   // Their page, with the keyboard in the list.
   void ShowConditions();
 

@@ -19,14 +19,14 @@ struct PanelPeers : TradeViews, OrderPanelHost {
   STKPTR ActiveInstrument() const override { return shown.empty() ? STKPTR() : shown.back(); }
   void ShowInstrument(STKPTR stock, OptionBoard) override { shown.push_back(stock); }
   void FollowTradeContract(GbkView code) override { followed.push_back(code.ToQString()); }
-  void ShowPanelContract(GbkView code) override { typed.push_back(code.ToQString()); }
+  void ShowPanelContract(GbkView code) override { in_panel.push_back(code.ToQString()); }
   void CreateConditionOrder(const ConditionDraft& draft) override { drafts.push_back(draft); }
   void EndPreparedOrder() override {}
   void ExpandOrderArea() override { ++expansions; }
 
   std::vector<STKPTR> shown;
   QStringList followed;
-  QStringList typed;
+  QStringList in_panel;
   std::vector<ConditionDraft> drafts;
   int expansions = 0;
 };

@@ -51,7 +51,7 @@ class ListUse : public testing::Test, protected ListRig {
     return lines;
   }
   // As the order entry tells the lists.
-  void Choose(const Gbk& code) { window().lists().RevealPositionRows(StockOf(code)); }
+  void Choose(const Gbk& code) { window().lists().RevealPositionRows(code); }
   QStringList Selected() {
     const QStringList listed = ListedRows(positions(), {"合约"});
     QStringList selected;
@@ -962,7 +962,7 @@ TEST_F(ListUse, AChosenContractScrollsNoPositionAwayFromUnderThePointer) {
   }
   const auto scrolled = [this] {
     positions().verticalScrollBar()->setValue(0);
-    window().lists().RevealPositionRows(StockOf("si2605"));
+    window().lists().RevealPositionRows("si2605");
     return positions().verticalScrollBar()->value() > 0;
   };
   MoveMouse(*positions().viewport());

@@ -17,6 +17,12 @@ void PositionChoice::OnRowChosen(const PositionKey& position) {
   presses_ = {.has_traded = true};
 }
 
+void PositionChoice::OnContractKept(const ContractCode& code) {
+  if (code == traded_) return;
+  traded_ = code;
+  presses_ = {.has_traded = !Traded().empty()};
+}
+
 void PositionChoice::OnContractShown(const ContractCode& code) {
   if (code == traded_) return;
   const Positions before = selected_;

@@ -20,6 +20,8 @@ class PositionChoice {
   void Select(Positions positions) { selected_ = std::move(positions); }
   // By the user, who has chosen that row last.
   void OnRowChosen(const PositionKey& position);
+  // It keeps that contract, whatever row is chosen.
+  void OnContractKept(const ContractCode& code);
   // The order entry shows that contract. Its position is selected, unless it has several.
   void OnContractShown(const ContractCode& code);
   // These are held now. Answers whether others are selected for that.

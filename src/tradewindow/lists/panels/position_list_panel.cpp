@@ -56,11 +56,8 @@ void PositionListPanel::OnRowChosen(int row) {
   ChooseContract(position.instrument_id, position);
 }
 
-void PositionListPanel::RevealPositionRows(STKPTR stock) {
-  const TradeAccount* account = session().account();
-  const CContractInfo* contract = account ? account->contracts().FindByStock(stock) : nullptr;
-  if (!contract) return;
-  choice_.OnContractShown(contract->instrument_id);
+void PositionListPanel::RevealPositionRows(GbkView code) {
+  choice_.OnContractShown(code);
   ShowTraded();
 }
 

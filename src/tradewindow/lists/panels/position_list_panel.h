@@ -15,7 +15,8 @@ class PositionListPanel : public ListPanel {
 
   // The user has chosen that contract, here or elsewhere. Its position is selected, unless it has
   // several, and scrolled into view.
-  void RevealPositionRows(STKPTR stock);
+  void RevealPositionRows(GbkView code);
+  void KeepContract(GbkView code) { choice_.OnContractKept(code); }
 
  private:
   void OnAccountOpened() override { choice_ = {}; }

@@ -1,0 +1,205 @@
+// Which position the quick buttons are for, beside an order panel that keeps its contract.
+#include <gmock/gmock.h>
+
+#include <QScrollBar>
+#include <QTest>
+
+#include "orderentry/order_panel_mgr.h"
+#include "platform/os/format.h"
+#include "support/orderentry/panel_user.h"
+#include "support/platform/scripted_prompts.h"
+#include "support/tradewindow/list_rig.h"
+#include "tradewindow/entry/order_entry_area.h"
+#include "tradewindow/pages/work_page.h"
+#include "ui/dialogs/msg_box_ex.h"
+
+namespace vexa {
+namespace {
+
+constexpr char kCopper[] = "cu2604";
+constexpr char kRebar[] = "rb2605";
+
+struct NoViews : TradeViews {
+  STKPTR ActiveInstrument() const override { return {}; }
+  void ShowInstrument(STKPTR, OptionBoard) override {}
+};
+
+// Both contracts are held, and the panel is at copper.
+class Desk : public ListRig {
+ public:
+  Desk() {
+    VXMsgBoxEx_Initialize();
+    SetFrameHandle(mailbox_.handle());
+    manager_.emplace(session(), views_, &frame_);
+    area_ = new OrderEntryArea(window(), window().lists(), *manager_);
+    window().work_page().SetEntry(*area_);
+    PresetTradeSetting("Script", "SimpleUI", "1");
+    PresetTradeSetting("Config", "ExpressOrder", "1");
+    broker().Hold(kTraderAccount, {.code = kRebar, .volume = 5, .open_price = 3150});
+    broker().Hold(kTraderAccount, {.code = kCopper, .volume = 1, .open_price = 70'000});
+    EXPECT_TRUE(LogIn());
+    window().resize(1200, 500);
+    Trade(kRebar, 3200);
+    Trade(kCopper, 70'000);
+    DrainEvents();
+    Look(kCopper);
+  }
+  ~Desk() {
+    session().Close();
+    delete area_;
+    manager_.reset();
+    SetFrameHandle(Handle::kNone);
+  }
+
+  TOrderPanel& panel() { return *manager_->GetActivePanel(); }
+  OrderEntryArea& area() { return *area_; }
+  void Pin() { Find<QAbstractButton>(panel(), "XPButtonLock").click(); }
+  void PopOut() { Find<QAbstractButton>(window(), "XPButtonCallPanel").click(); }
+  void Set(TradeSettingField field, int value) {
+    EXPECT_TRUE(account().ChangeSetting(field, value));
+    DrainEvents();
+  }
+  // As a click in the quote table does.
+  void Look(const Gbk& code) {
+    clock().Advance(std::chrono::seconds(2));
+    Q_EMIT views_.InstrumentChosen(code.empty() ? STKPTR() : StockOf(code));
+    Settle();
+    DrainEvents();
+  }
+  int RowOf(const char* code) { return ListedRows(positions(), {"合约"}).indexOf(code); }
+  void ClickRow(const char* code) { ClickCell(positions(), RowOf(code)); }
+  void Buy(const Gbk& code) { Order(code, TradeDirection::kBuy, OffsetFlag::kOpen, 1); }
+  QString PressQuickClose() {
+    Settle();
+    DrainEvents();
+    PressKey(Qt::Key_Shift);
+    clock().Advance(std::chrono::seconds(2));
+    broker().requests().clear();
+    QTest::lastMouseTimestamp += 5000;
+    Click(Find<QWidget>(window(), "XPButton22"));
+    Settle();
+    QStringList closed;
+    for (const OrderRequest& order : Inserts()) closed += order.instrument_id.ToQString();
+    return closed.join(", ");
+  }
+
+ private:
+  ScriptedPrompts prompts_;
+  Mailbox mailbox_;
+  NoViews views_;
+  QWidget frame_;
+  std::optional<OrderPanelMgr> manager_;
+  OrderEntryArea* area_ = nullptr;
+};
+
+struct Tale {
+  const char* name;
+  void (*tell)(Desk& desk);
+  const char* closed;
+};
+
+template <auto leave, auto come_back>
+void LookMeanwhile(Desk& desk) {
+  desk.Pin();
+  leave(desk);
+  desk.Look(kRebar);
+  come_back(desk);
+}
+
+const Tale kTales[] = {
+    {"AnotherContractIsLookedAt", [](Desk& d) { d.Pin(), d.Look(kRebar); }, kCopper},
+    {"FromAnotherPage",
+     LookMeanwhile<[](Desk& d) { d.window().ShowPage(TradePage::kQuery); },
+                   [](Desk& d) { d.window().ShowPage(TradePage::kTrade); }>,
+     kCopper},
+    {"WhileTheWindowIsHidden",
+     LookMeanwhile<[](Desk& d) { d.window().hide(); }, [](Desk& d) { d.window().show(); }>,
+     kCopper},
+    {"WhileTheEntryIsFolded",
+     LookMeanwhile<[](Desk& d) { d.window().FoldOrderArea(true); },
+                   [](Desk& d) { d.window().FoldOrderArea(false); }>,
+     kCopper},
+    {"WhileTheAccountIsLocked",
+     LookMeanwhile<[](Desk& d) { d.session().Lock(); },
+                   [](Desk& d) { EXPECT_TRUE(d.session().Unlock(kTraderPassword)); }>,
+     kCopper},
+    {"ItIsPinnedWhileItIsEmpty", [](Desk& d) { d.Look(""), d.Pin(), d.Look(kRebar); }, kRebar},
+    {"APriceOfAnotherContractTurnsIt",
+     [](Desk& d) { d.Pin(), d.area().SetOrderPriceFromChart(d.StockOf(kRebar), 3190); }, kRebar},
+    {"AFilledOrderTurnsIt",
+     [](Desk& d) {
+       d.Set(&TradeSettings::click_order_to_close, true);
+       d.Buy(kRebar);
+       d.Pin();
+       d.ShowPage(TradePage::kOrders);
+       d.DoubleClickSeenRow(d.orders(), 0);
+       d.Settle();
+       d.ShowPage(TradePage::kTrade);
+     },
+     kRebar},
+    {"ItFloatsBesideAFoldedEntry", [](Desk& d) { d.PopOut(), d.Pin(), d.Look(kRebar); }, kCopper},
+    {"AFloatingOneFollowsTheTable",
+     [](Desk& d) {
+       d.Set(&TradeSettings::auto_hide_order_panel_when_call_up, false);
+       d.Pin(), d.PopOut(), d.Look(kRebar);
+     },
+     kRebar},
+    {"TheDockedOneIsUsedAgain",
+     [](Desk& d) {
+       d.Set(&TradeSettings::auto_hide_order_panel_when_call_up, false);
+       TOrderPanel& docked = d.panel();
+       d.Pin(), d.PopOut(), d.Look(kRebar);
+       Click(docked, QPoint(1, 1));
+     },
+     kCopper},
+    {"TheClassicEntryTakesItsPlace",
+     [](Desk& d) { d.Pin(), d.Look(kRebar), d.Set(&TradeSettings::keyboard_order, true); }, kRebar},
+    {"ARowIsChosen", [](Desk& d) { d.Pin(), d.ClickRow(kRebar); }, kRebar},
+    {"ARowIsChosenBeforeAnotherPageIsRead",
+     [](Desk& d) {
+       d.Pin(), d.ClickRow(kRebar);
+       d.ShowPage(TradePage::kQuery), d.ShowPage(TradePage::kTrade);
+     },
+     kRebar},
+    {"AChosenRowIsOutOfSight",
+     [](Desk& d) {
+       for (const char* code : {"IF2603", "m2605", "TA605", "si2605"}) d.Buy(code);
+       d.Pin();
+       d.positions().setFixedHeight(50);
+       DrainEvents();
+       d.ClickRow(kRebar);
+       d.positions().verticalScrollBar()->setValue(d.RowOf(kRebar) == 0 ? 4 : 0);
+     },
+     ""},
+    {"AChosenRowIsClosedAndTheContractOfThePanelTraded",
+     [](Desk& d) {
+       d.Pin(), d.ClickRow(kRebar);
+       EXPECT_EQ(d.PressQuickClose(), kRebar);
+       d.Buy(kCopper);
+     },
+     kCopper},
+    {"AContractWithoutAQuoteIsTyped",
+     [](Desk& d) {
+       const auto all = d.account().contracts().all();
+       const auto quoteless = std::ranges::find(
+           all, false, [](const CContractInfo& one) { return one.stock.IsValid(); });
+       ASSERT_NE(quoteless, all.end());
+       TypeOver(d.panel(), "XPComboBox1", quoteless->instrument_id.ToQString());
+       PressKey(Qt::Key_Tab);
+     },
+     ""},
+};
+
+class PinnedPanel : public testing::TestWithParam<Tale> {};
+
+TEST_P(PinnedPanel, SaysWhatTheQuickButtonsAreFor) {
+  Desk desk;
+  GetParam().tell(desk);
+  EXPECT_EQ(desk.PressQuickClose(), GetParam().closed);
+}
+
+INSTANTIATE_TEST_SUITE_P(, PinnedPanel, testing::ValuesIn(kTales),
+                         [](const auto& info) { return info.param.name; });
+
+}  // namespace
+}  // namespace vexa
