@@ -45,7 +45,7 @@ class OrderPanelMgr : private TradeObserver {
   const CContractInfo* FindContractInfo(STKPTR stock) const;
   ContractCode FindContractCode(STKPTR stock) const;
 
-  // These four do nothing before the login is complete.
+  // These do nothing before the login is complete.
 
   // Gives it to all other panels. A panel's choice is then followed by the view and the host. What
   // the views choose comes here by itself.

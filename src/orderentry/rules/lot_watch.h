@@ -24,7 +24,7 @@ class LotWatch : private TradeObserver {
   // For which a volume may have been typed when there were so many fills: all that have been held
   // there since, with the rest of opening orders that are filling.
   int MostSince(const PositionKey& position, size_t fill_count) const;
-  // An order that opens against them has yet to fill.
+  // An order that opens against them may have yet to fill.
   bool AreBeingLocked(const PositionKey& position) const;
   // How often there have been some where there were none.
   int Arrivals(const PositionKey& position) const;
