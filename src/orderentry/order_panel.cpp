@@ -475,8 +475,11 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   if (plan.opens > 0) turned_.clear();
   const bool is_against = plan.opens > 0 && manager_.lots().OnSide(against) > plan.closes;
   if (is_against) known_sides_.insert(against.direction);
-  // It locks once.
-  if (order.press == PressKind::kLock) known_sides_.erase(against.direction);
+  if (order.press == PressKind::kLock) {
+    // It locks once, and then has two sides to close.
+    known_sides_.erase(against.direction);
+    prepared_.reset();
+  }
   OfferAllButtons();
   UpdateLabels();
 }

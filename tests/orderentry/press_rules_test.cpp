@@ -122,6 +122,8 @@ const Tale kTales[] = {
      "short 2, long 1, buy, is told, wait 1000, buy, hand 2, wait 4000, buy, wait 600, buy, is "
      "told",
      "开仓 1, 开仓 1"},
+    {"ClosesNoLegOfWhatItHasLocked", PanelKind::kTriple,
+     "long 2, row 2, volume 1, close, wait 2000, sell, wait 2000, close", "平仓 1, 开仓 1"},
     {"LocksWhileAStopCloses", PanelKind::kTriple,
      "long 2, sell, others 2, wait 400, sell, is told, wait 900, sell, is told", "开仓 1"},
     {"LocksAndClosesTheOtherSideHimself", PanelKind::kTriple,
