@@ -111,7 +111,7 @@ const Tale kTales[] = {
     {"LocksOnceWhileThatHasYetToFill", PanelKind::kTriple,
      "long 2, slow, sell, wait 2000, sell, is told", "开仓 1"},
     {"LocksOnceBeforeThatIsReported", PanelKind::kTriple,
-     "long 2, unreported, sell, wait 300, sell, is told, answers, wait 1000, sell",
+     "long 2, unreported, sell, wait 1500, sell, is told, answers, wait 1000, sell",
      "开仓 1, 开仓 1"},
     {"LocksAtOnceWhatItHasJustOpened", PanelKind::kTriple, "buy, wait 100, sell", "开仓 1, 开仓 1"},
     {"LocksNothingThatOthersHaveJustOpened", PanelKind::kTriple, "theirs 2, wait 200, buy, is told",

@@ -24,9 +24,7 @@ bool OpeningGuard::SaysFirst(const QObject& button, const PositionKey& against,
   if (lots_.OnSide(side) > 0) {
     const bool names_them =
         opening.kind == PressKind::kLock && lots_.Of(against).held > 0 && !lots_.AreBrought(side);
-    // The first order of two presses may not have been reported yet.
-    const bool has_locked = last_.since.IsRunning(kLeftAlone) || lots_.AreBeingLocked(side);
-    return !opening.knows_lots && (!names_them || (is_again && has_locked));
+    return !opening.knows_lots && (!names_them || (is_again && lots_.AreBeingLocked(side)));
   }
   const bool has_gone = lots_.AreTaken(side) || lots_.HaveJustGone(side, TimeToSee::kLength);
   return has_gone && (is_again || opening.kind != PressKind::kOpen);

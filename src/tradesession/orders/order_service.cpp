@@ -152,7 +152,7 @@ bool OrderService::AwaitsAnswer(GbkView code) const {
   };
   const auto waits = [code](const auto& entry) {
     const OnItsWay& one = entry.second;
-    return one.is_new() && !one.is_sent && SameContract(one.ticket.instrument_id, code);
+    return one.is_new() && SameContract(one.ticket.instrument_id, code);
   };
   return std::ranges::any_of(unanswered_, has_no_answer) ||
          std::ranges::any_of(on_their_way_, waits);

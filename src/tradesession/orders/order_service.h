@@ -62,7 +62,7 @@ class OrderService {
 
   // By this terminal's user, and not by a stop, a condition or another terminal.
   bool IsByHand(int order_number) const { return by_hand_.contains(order_number); }
-  // Whether an order of that contract, by hand or not, has no answer, or waits for that to another.
+  // Whether an order of that contract has no answer or, by hand, no report. It may wait to be sent.
   bool AwaitsAnswer(GbkView code) const;
 
   // These two stop at the first cancel that cannot be sent; the filter's goes on. All but the first

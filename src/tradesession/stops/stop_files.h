@@ -45,7 +45,7 @@ class OrderStopFile {
   OrderStops Read(int order_number) const;
   // When this fails they still hold for as long as the session lasts.
   [[nodiscard]] bool Write(int order_number, const OrderStops& stops);
-  // For an order that has just left. Should the program die, its first report tells its number.
+  // For an order that is about to leave. Should the program die, its first report tells its number.
   void KeepSent(const OrderName& order, const OrderStops& stops);
   // Not set if it had none.
   OrderStops TakeSent(const OrderName& order);

@@ -96,12 +96,16 @@ void OrderEntryArea::TakeContractOfRow(const Gbk& code, std::optional<PositionKe
 
 const CContractInfo* OrderEntryArea::PinnedContract() const {
   const TOrderPanel* panel = ticket_.IsClassic() ? nullptr : manager_.GetActivePanel();
-  return panel && panel->isVisible() && panel->IsContractPinned() ? panel->GetContract() : nullptr;
+  return panel && panel->IsContractPinned() ? panel->GetContract() : nullptr;
 }
 
 void OrderEntryArea::ShowTicketContract() {
   const CContractInfo* contract = ticket_.contract();
-  if (contract && !PinnedContract()) ShowPanelContract(contract->instrument_id);
+  if (!contract) return;
+  const bool is_kept_in_sight = PinnedContract() && manager_.GetActivePanel()->isVisible();
+  // The user may have come back from a row to what is kept.
+  is_kept_in_sight ? lists_.ReturnTo(contract->instrument_id)
+                   : ShowPanelContract(contract->instrument_id);
 }
 
 // The position list's buttons act on what is selected, and do not wait until the code is left.

@@ -34,6 +34,8 @@ void TradeLists::RevealPositionRows(GbkView code) { positions_->RevealPositionRo
 
 void TradeLists::KeepContract(GbkView code) { positions_->KeepContract(code); }
 
+void TradeLists::ReturnTo(GbkView code) { positions_->ReturnTo(code); }
+
 void TradeLists::ShowConditions() {
   context_.desk.ShowPage(TradePage::kConditions);
   conditions_->FocusList();

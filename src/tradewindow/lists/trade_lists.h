@@ -27,6 +27,7 @@ class TradeLists : private SessionWatcher {
   void CancelAllOrders();
   void RevealPositionRows(GbkView code);
   void KeepContract(GbkView code);
+  void ReturnTo(GbkView code);
   // Their page, with the keyboard in the list.
   void ShowConditions();
 

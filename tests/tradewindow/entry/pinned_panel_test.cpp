@@ -161,6 +161,44 @@ const Tale kTales[] = {
        d.ShowPage(TradePage::kQuery), d.ShowPage(TradePage::kTrade);
      },
      kRebar},
+    {"ARowIsChosenWhileTheEntryIsFolded",
+     [](Desk& d) {
+       d.Pin(), d.window().FoldOrderArea(true);
+       d.ClickRow(kRebar);
+       d.window().FoldOrderArea(false);
+     },
+     kRebar},
+    {"ARowIsTakenOutOfTheChoice",
+     [](Desk& d) {
+       d.Pin();
+       const int copper = d.RowOf(kCopper);
+       ClickRows(d.positions(), {d.RowOf(kRebar), copper, copper});
+     },
+     kRebar},
+    {"ItsContractIsClickedAfterARow", [](Desk& d) { d.Pin(), d.ClickRow(kRebar), d.Look(kCopper); },
+     kCopper},
+    {"ItsContractIsTypedAfterARow",
+     [](Desk& d) {
+       d.Pin(), d.ClickRow(kRebar);
+       TypeOver(d.panel(), "XPComboBox1", kCopper);
+       PressKey(Qt::Key_Tab);
+     },
+     kCopper},
+    {"ItIsOrderedFromAfterARow", [](Desk& d) { d.Pin(), d.ClickRow(kRebar), d.Buy(kCopper); },
+     kCopper},
+    {"TheChosenRowHasGone",
+     [](Desk& d) {
+       d.Look("m2605"), d.Pin(), d.ClickRow(kRebar);
+       EXPECT_EQ(d.PressQuickClose(), kRebar);
+     },
+     ""},
+    {"TheOnlyRowIsChosen",
+     [](Desk& d) {
+       d.Look("m2605"), d.Pin(), d.ClickRow(kRebar);
+       EXPECT_EQ(d.PressQuickClose(), kRebar);
+       d.ClickRow(kCopper);
+     },
+     kCopper},
     {"AChosenRowIsOutOfSight",
      [](Desk& d) {
        for (const char* code : {"IF2603", "m2605", "TA605", "si2605"}) d.Buy(code);

@@ -14,17 +14,21 @@ void PositionChoice::OnRowChosen(const PositionKey& position) {
   traded_ = position.instrument_id;
   is_chosen_ = true;
   changed_ = {};
-  presses_ = {.has_traded = true};
-}
-
-void PositionChoice::OnContractKept(const ContractCode& code) {
-  if (code == traded_) return;
-  traded_ = code;
-  presses_ = {.has_traded = !Traded().empty()};
+  presses_ = {.row = traded_, .has_traded = true};
 }
 
 void PositionChoice::OnContractShown(const ContractCode& code) {
-  if (code == traded_) return;
+  if (code != traded_) TurnTo(code);
+}
+
+bool PositionChoice::OnContractMeant(const ContractCode& code) {
+  const bool is_at_row = presses_.row.empty() || presses_.row == code;
+  if (code != traded_ || is_at_row || !TradedOf(selected_).empty()) return false;
+  TurnTo(code);
+  return true;
+}
+
+void PositionChoice::TurnTo(const ContractCode& code) {
   const Positions before = selected_;
   traded_ = code;
   presses_ = {.has_traded = !Traded().empty()};
@@ -94,7 +98,8 @@ QString PositionChoice::DoubtAbout(const Positions& chosen, QuickAction action) 
 }
 
 bool PositionChoice::IsElsewhere() const {
-  return presses_.has_traded && held_.size() == 1 && Traded().empty();
+  return presses_.has_traded && held_.size() == 1 && Traded().empty() &&
+         held_.front().instrument_id != presses_.row;
 }
 
 // Who presses again within a second means what he has pressed for. Nor does he mean the next

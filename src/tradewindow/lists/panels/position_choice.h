@@ -20,10 +20,13 @@ class PositionChoice {
   void Select(Positions positions) { selected_ = std::move(positions); }
   // By the user, who has chosen that row last.
   void OnRowChosen(const PositionKey& position);
-  // It keeps that contract, whatever row is chosen.
-  void OnContractKept(const ContractCode& code);
+  // The order entry keeps that contract, whatever row is chosen.
+  void OnContractKept(const ContractCode& code) { traded_ = code; }
   // The order entry shows that contract. Its position is selected, unless it has several.
   void OnContractShown(const ContractCode& code);
+  // The user chooses or orders what it has kept. Answers whether he has meant another row until
+  // then.
+  bool OnContractMeant(const ContractCode& code);
   // These are held now. Answers whether others are selected for that.
   bool OnPositionsChanged(const Positions& held);
   // The user has ordered or held lots in that contract.
@@ -44,6 +47,8 @@ class PositionChoice {
     QuickAction action = QuickAction::kClose;
     TimeToSee last_at;
     ContractCode named;
+    // Of the row that he has chosen.
+    ContractCode row;
     // The other sides that a 反手 is to bring, and since when it has.
     Positions turned;
     TimeToSee turned_at;
@@ -52,6 +57,7 @@ class PositionChoice {
     bool has_traded = false;
   };
 
+  void TurnTo(const ContractCode& code);
   void SelectTraded();
   // Whether the only position is in another contract than he may mean.
   bool IsElsewhere() const;

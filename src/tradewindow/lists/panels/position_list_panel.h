@@ -17,10 +17,16 @@ class PositionListPanel : public ListPanel {
   // several, and scrolled into view.
   void RevealPositionRows(GbkView code);
   void KeepContract(GbkView code) { choice_.OnContractKept(code); }
+  void ReturnTo(GbkView code) {
+    if (choice_.OnContractMeant(code)) ShowTraded();
+  }
 
  private:
   void OnAccountOpened() override { choice_ = {}; }
-  void OnOrderByHand(GbkView code, OffsetFlag) override { choice_.OnTraded(code); }
+  void OnOrderByHand(GbkView code, OffsetFlag) override {
+    ReturnTo(code);
+    choice_.OnTraded(code);
+  }
   PositionRows& rows() const { return static_cast<PositionRows&>(list().rows()); }
   void OnRowChosen(int row);
   void ShowTraded();
