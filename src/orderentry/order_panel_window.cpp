@@ -237,18 +237,16 @@ bool TOrderPanel::MoveOn(const QWidget& field) {
 }
 
 bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
-  if (event->type() == QEvent::KeyPress &&
+  const QEvent::Type type = event->type();
+  // The keyboard alone does not tell: the frame may merely hand it back to where it last was.
+  const bool is_used = type == QEvent::MouseButtonPress || type == QEvent::KeyPress;
+  if (is_used && registered_) manager_.SetActivePanel(this);
+  if (type == QEvent::KeyPress &&
       TakeKey(*static_cast<QWidget*>(watched), *static_cast<QKeyEvent*>(event))) {
     return true;
   }
-  if (event->type() == QEvent::FocusIn && registered_) {
-    // Not when the frame merely hands the keyboard back to where it last was.
-    const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
-    if (reason == Qt::MouseFocusReason || reason == Qt::TabFocusReason)
-      manager_.SetActivePanel(this);
-  }
   // A notch that was meant for the price must not change the contract.
-  return event->type() == QEvent::Wheel && qobject_cast<QComboBox*>(watched);
+  return type == QEvent::Wheel && qobject_cast<QComboBox*>(watched);
 }
 
 void TOrderPanel::closeEvent(QCloseEvent*) {

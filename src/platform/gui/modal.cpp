@@ -102,12 +102,11 @@ void ForgetPointer() {
   }
 }
 
-// The desktop may pass a tool window over, and hand the keyboard on to the main window behind it.
+// The desktop may pass a tool window over, or hand the keyboard to a window that has come unasked
+// beside the dialog.
 void ReturnKeyboard(QWidget* opener) {
   const bool in_use = QGuiApplication::applicationState() == Qt::ApplicationActive;
-  if (in_use && opener && opener->isVisible() && opener->windowType() == Qt::Tool) {
-    opener->activateWindow();
-  }
+  if (in_use && opener && opener->isVisible()) opener->activateWindow();
 }
 
 }  // namespace

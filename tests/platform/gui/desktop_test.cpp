@@ -282,17 +282,19 @@ TEST(RunModal, ADialogIsNotHiddenUnderAWindowThatStaysOnTop) {
   }
 }
 
-TEST(RunModal, TheKeyboardGoesBackToTheToolWindowThatAsked) {
+TEST(RunModal, TheKeyboardGoesBackToTheWindowThatAsked) {
   QWidget main_window;
   QWidget tool(&main_window, Qt::Tool);
-  for (QWidget* window : {&main_window, &tool}) ShowAndActivate(*window);
   ModalScript script;
-  script.OnDialog([&](QDialog& dialog) {
-    dialog.accept();
-    main_window.activateWindow();  // As the window manager does.
-  });
-  RunModal(new QDialog);
-  EXPECT_TRUE(WaitUntil([&] { return tool.isActiveWindow(); }));
+  for (const auto& [asks, other] : {std::pair(&tool, &main_window), {&main_window, &tool}}) {
+    for (QWidget* window : {other, asks}) ShowAndActivate(*window);
+    script.OnDialog([other = other](QDialog& dialog) {
+      dialog.accept();
+      other->activateWindow();  // As the window manager does.
+    });
+    RunModal(new QDialog);
+    EXPECT_TRUE(WaitUntil([asks = asks] { return asks->isActiveWindow(); }));
+  }
 }
 
 TEST(RunModal, ADialogKeepsTheKeyboardWhenAWindowThatItBlocksIsClicked) {

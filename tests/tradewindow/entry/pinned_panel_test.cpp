@@ -6,6 +6,7 @@
 
 #include "orderentry/order_panel_mgr.h"
 #include "platform/os/format.h"
+#include "support/gui/input.h"
 #include "support/orderentry/panel_user.h"
 #include "support/platform/scripted_prompts.h"
 #include "support/tradewindow/list_rig.h"
@@ -53,6 +54,11 @@ class Desk : public ListRig {
 
   TOrderPanel& panel() { return *manager_->GetActivePanel(); }
   OrderEntryArea& area() { return *area_; }
+  // The desktop brings the window up first.
+  void ClickInFront(QWidget& control, QPoint spot) {
+    ShowAndActivate(*control.window());
+    Click(control, spot);
+  }
   void Pin() { Find<QAbstractButton>(panel(), "XPButtonLock").click(); }
   void PopOut() { Find<QAbstractButton>(window(), "XPButtonCallPanel").click(); }
   void Set(TradeSettingField field, int value) {
@@ -149,7 +155,15 @@ const Tale kTales[] = {
        d.Set(&TradeSettings::auto_hide_order_panel_when_call_up, false);
        TOrderPanel& docked = d.panel();
        d.Pin(), d.PopOut(), d.Look(kRebar);
-       Click(docked, QPoint(1, 1));
+       d.ClickInFront(docked, QPoint(1, 1));
+     },
+     kCopper},
+    {"AButtonOfTheDockedOneIsPressedAgain",
+     [](Desk& d) {
+       d.Set(&TradeSettings::auto_hide_order_panel_when_call_up, false);
+       QWidget& volume = Find<QWidget>(d.panel(), "XPEditVol");
+       d.Pin(), Click(volume), d.PopOut(), d.Look(kRebar);
+       d.ClickInFront(volume, volume.rect().center());
      },
      kCopper},
     {"TheClassicEntryTakesItsPlace",
