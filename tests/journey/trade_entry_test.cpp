@@ -133,7 +133,7 @@ TEST_F(TradeEntryJourney, PanelsComeToTheFrontForAnOptionAndOutOfTheWindowOnRequ
   EXPECT_FALSE(strip.isVisible());
 
   // A code that is typed over the lists goes to the panel that is open.
-  ClickOn("XPEditVol");
+  Click(Find<QWidget>(popped, "XPEditVol"));
   ShowActive(terminal_.frame());
   Click(*Shown<TradeListView>(terminal_, "XPListView1").viewport());
   TypeText("c");
