@@ -472,14 +472,12 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   }
   manager_.OnOrderSent();
   if (plan.closes == 0 && Holds(against.instrument_id)) ShowOpened(order.ticket);
+  taken_.reset();
   if (plan.opens > 0) turned_.clear();
   const bool is_against = plan.opens > 0 && manager_.lots().OnSide(against) > plan.closes;
   if (is_against) known_sides_.insert(against.direction);
-  if (order.press == PressKind::kLock) {
-    // It locks once, and then has two sides to close.
-    known_sides_.erase(against.direction);
-    prepared_.reset();
-  }
+  // It locks once.
+  if (order.press == PressKind::kLock) known_sides_.erase(against.direction);
   OfferAllButtons();
   UpdateLabels();
 }

@@ -149,6 +149,7 @@ class TOrderPanel : public QWidget {
   void FillWithAll(OffsetFlag offset, TradeDirection direction);
   // The lots that the panel is filled to close. It is reset once they are gone.
   void PrepareClose(const PositionKey& position) { prepared_ = position; }
+  void EndPreparedClose() { prepared_.reset(); }
   const std::optional<PositionKey>& prepared() const { return prepared_; }
   // Selects the field's text, if this is the active panel.
   void OfferField(QLineEdit& field);

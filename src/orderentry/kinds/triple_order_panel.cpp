@@ -111,6 +111,8 @@ void TTripleOrderPanel::FollowSides() {
   if (std::ranges::equal(before | std::views::keys, sides_ | std::views::keys)) return;
   if (!sides_changed_.IsRunning()) sides_before_ = before;
   sides_changed_.Begin();
+  // Whichever leg was chosen while it was the only one.
+  if (before.size() == 1 && sides_.size() == 2) EndPreparedClose();
 }
 
 void TTripleOrderPanel::OnClosePressed(const LotCounts& met) {
