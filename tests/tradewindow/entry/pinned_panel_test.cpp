@@ -75,18 +75,19 @@ class Desk : public ListRig {
   int RowOf(const char* code) { return ListedRows(positions(), {"合约"}).indexOf(code); }
   void ClickRow(const char* code) { ClickCell(positions(), RowOf(code)); }
   void Buy(const Gbk& code) { Order(code, TradeDirection::kBuy, OffsetFlag::kOpen, 1); }
-  QString PressQuickClose() {
+  QString PressQuickClose() { return PressQuickly("XPButton22"); }
+  QString PressQuickly(const char* button) {
     Settle();
     DrainEvents();
     PressKey(Qt::Key_Shift);
     clock().Advance(std::chrono::seconds(2));
     broker().requests().clear();
     QTest::lastMouseTimestamp += 5000;
-    Click(Find<QWidget>(window(), "XPButton22"));
+    Click(Find<QWidget>(window(), button));
     Settle();
-    QStringList closed;
-    for (const OrderRequest& order : Inserts()) closed += order.instrument_id.ToQString();
-    return closed.join(", ");
+    QStringList ordered;
+    for (const OrderRequest& order : Inserts()) ordered += order.instrument_id.ToQString();
+    return ordered.join(", ");
   }
 
  private:
@@ -200,6 +201,25 @@ const Tale kTales[] = {
      kCopper},
     {"ItIsOrderedFromAfterARow", [](Desk& d) { d.Pin(), d.ClickRow(kRebar), d.Buy(kCopper); },
      kCopper},
+    {"AChosenRowIsTurned",
+     [](Desk& d) {
+       d.Pin(), d.ClickRow(kRebar);
+       EXPECT_EQ(d.PressQuickly("XPButton23"), "rb2605, rb2605");
+     },
+     kRebar},
+    {"AChosenRowIsClosed",
+     [](Desk& d) {
+       d.Pin(), d.ClickRow(kRebar);
+       EXPECT_EQ(d.PressQuickClose(), kRebar);
+     },
+     ""},
+    {"AnOrderOfItFillsAfterARow",
+     [](Desk& d) {
+       d.Look("m2605"), d.Pin(), d.ClickRow(kRebar);
+       d.broker().Hold(kTraderAccount, {.code = "m2605", .volume = 1, .open_price = 3000});
+       d.account().refresh().StartByHand();
+     },
+     kRebar},
     {"TheChosenRowHasGone",
      [](Desk& d) {
        d.Look("m2605"), d.Pin(), d.ClickRow(kRebar);

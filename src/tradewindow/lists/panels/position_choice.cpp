@@ -22,8 +22,7 @@ void PositionChoice::OnContractShown(const ContractCode& code) {
 }
 
 bool PositionChoice::OnContractMeant(const ContractCode& code) {
-  const bool is_at_row = presses_.row.empty() || presses_.row == code;
-  if (code != traded_ || is_at_row || !TradedOf(selected_).empty()) return false;
+  if (code != traded_ || code == Meant() || !TradedOf(selected_).empty()) return false;
   TurnTo(code);
   return true;
 }
@@ -54,7 +53,7 @@ bool PositionChoice::OnPositionsChanged(const Positions& held) {
   if (before.empty() && !turned.empty() && std::ranges::all_of(turned, is_held)) {
     selected_ = std::exchange(presses_.turned, {});
     presses_.turned_at.Begin();
-  } else if (!held_traded || (before.empty() && !presses_.last.empty())) {
+  } else if (Meant() == traded_ && (!held_traded || (before.empty() && !presses_.last.empty()))) {
     // Also what he has left of it himself.
     SelectTraded();
   }
@@ -94,12 +93,11 @@ QString PositionChoice::DoubtAbout(const Positions& chosen, QuickAction action) 
   if (TakePress(chosen, action)) return {};
   presses_.named = chosen.front().instrument_id;
   const QString next = Format("稍停再按将%s %s", name, presses_.named.ToQString());
-  return IsElsewhere() ? Format("%s 没有持仓，%s", traded_.ToQString(), next) : next;
+  return IsElsewhere() ? Format("%s 没有持仓，%s", Meant().ToQString(), next) : next;
 }
 
 bool PositionChoice::IsElsewhere() const {
-  return presses_.has_traded && held_.size() == 1 && Traded().empty() &&
-         held_.front().instrument_id != presses_.row;
+  return presses_.has_traded && held_.size() == 1 && held_.front().instrument_id != Meant();
 }
 
 // Who presses again within a second means what he has pressed for. Nor does he mean the next

@@ -57,6 +57,8 @@ class PositionChoice {
     bool has_traded = false;
   };
 
+  // The contract that the user has chosen last, by a row or in the order entry.
+  const ContractCode& Meant() const { return presses_.row.empty() ? traded_ : presses_.row; }
   void TurnTo(const ContractCode& code);
   void SelectTraded();
   // Whether the only position is in another contract than he may mean.
