@@ -460,6 +460,7 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   if (plan.closes > 0 && means_another) return TellHeldBack(place, "持仓已变，稍停再按");
   if (volume > 0 && plan == PressPlan()) return TellWhyNot(order, place);
 
+  taken_.reset();
   const QPointer<TOrderPanel> alive(this);
   if (!PlacePanelOrder(session(), order, plan, wording) || !alive) return;
   OpeningGuard& guard = manager_.opening_guard();
@@ -472,7 +473,6 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   }
   manager_.OnOrderSent();
   if (plan.closes == 0 && Holds(against.instrument_id)) ShowOpened(order.ticket);
-  taken_.reset();
   if (plan.opens > 0) turned_.clear();
   const bool is_against = plan.opens > 0 && manager_.lots().OnSide(against) > plan.closes;
   if (is_against) known_sides_.insert(against.direction);

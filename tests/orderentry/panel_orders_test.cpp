@@ -377,6 +377,22 @@ TEST_F(PanelOrders, AHedgedPositionIsClosedWithItsOwnFlag) {
   EXPECT_EQ(ControlText(panel, "XPComboBox2"), "投机");
 }
 
+TEST_F(PanelOrders, TheHedgedLegThatIsChosenIsClosedBesideLotsOfAnotherFlag) {
+  broker().Hold(kTraderAccount, {.code = kRebar, .volume = 1, .open_price = 3150});
+  for (const auto side : {PositionDirection::kLong, PositionDirection::kShort}) {
+    broker().Hold(kTraderAccount, {.code = kRebar,
+                                   .side = side,
+                                   .hedge = HedgeFlag::kHedge,
+                                   .volume = 4,
+                                   .open_price = 3150});
+  }
+  ASSERT_TRUE(LogIn());
+  TOrderPanel& panel = Dock(PanelKind::kTriple, kRebar);
+  manager().QuickOrder({GbkView(kRebar), OffsetFlag::kClose, kSell, HedgeFlag::kHedge, 3150, 0, 4});
+  Press(panel, "XPButtonClose");
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 4 @3200 保值"));
+}
+
 TEST_F(PanelOrders, APanelAtClosingStaysThereWithItsPriceUntilNothingIsLeft) {
   Open(kBuy, 6);
   TOrderPanel& panel = Dock(kClassic, kRebar);

@@ -112,7 +112,8 @@ void TTripleOrderPanel::FollowSides() {
   if (!sides_changed_.IsRunning()) sides_before_ = before;
   sides_changed_.Begin();
   // Whichever leg was chosen while it was the only one.
-  if (before.size() == 1 && sides_.size() == 2) EndPreparedClose();
+  const bool had_one = before.size() == 1 && sides_.contains(before.begin()->first);
+  if (had_one && sides_.size() == 2) EndPreparedClose();
 }
 
 void TTripleOrderPanel::OnClosePressed(const LotCounts& met) {

@@ -49,7 +49,8 @@ int LotWatch::MostSince(const PositionKey& position, size_t fill_count) const {
 bool LotWatch::AreBeingLocked(const PositionKey& position) const {
   const TradeAccount& account = *session_.account();
   const auto locks = [&](const CVexaOrderField& order) {
-    return order.offset == OffsetFlag::kOpen && IsOrderWorking(order) &&
+    const bool has_fills = account.book().FilledLots(order.order_number) >= order.traded_volume;
+    return order.offset == OffsetFlag::kOpen && (IsOrderWorking(order) || !has_fills) &&
            PositionKey{order.instrument_id, SideClosedBy(order.direction)} == SideOf(position);
   };
   return account.orders().AwaitsAnswer(position.instrument_id) ||

@@ -146,18 +146,6 @@ void OrderService::NoteIfClose(const OrderTicket& ticket, const OrderName& name)
   book_.AddSentClose({name, PositionKey::AffectedBy(ticket), ticket.volume, TickCount()});
 }
 
-bool OrderService::AwaitsAnswer(GbkView code) const {
-  const auto has_no_answer = [code](const Unanswered& order) {
-    return SameContract(order.instrument_id, code);
-  };
-  const auto waits = [code](const auto& entry) {
-    const OnItsWay& one = entry.second;
-    return one.is_new() && SameContract(one.ticket.instrument_id, code);
-  };
-  return std::ranges::any_of(unanswered_, has_no_answer) ||
-         std::ranges::any_of(on_their_way_, waits);
-}
-
 void OrderService::OnOrderOutcome(const OrderOutcome& outcome) {
   const auto found = std::ranges::find(unanswered_, outcome.name, &Unanswered::name);
   if (found == unanswered_.end()) return;  // A report has come first.

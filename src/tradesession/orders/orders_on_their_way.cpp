@@ -18,6 +18,20 @@ CVexaOrderField OrderService::OnItsWay::AsOrder() const {
   return reported;
 }
 
+// A report may never come of one that the exchange has refused.
+bool OrderService::AwaitsAnswer(GbkView code) const {
+  const auto has_no_answer = [code](const Unanswered& order) {
+    return SameContract(order.instrument_id, code);
+  };
+  const auto waits = [code](const auto& entry) {
+    const OnItsWay& one = entry.second;
+    return one.is_new() && TickCount() - one.pressed_at <= kLongestWait &&
+           SameContract(one.ticket.instrument_id, code);
+  };
+  return std::ranges::any_of(unanswered_, has_no_answer) ||
+         std::ranges::any_of(on_their_way_, waits);
+}
+
 // A new order for a cancelled one leaves once the link is up. Lots that are opened behind a close
 // do not outwait the time for its answer: by then the market is another.
 void OrderService::SendWhatWaits() {

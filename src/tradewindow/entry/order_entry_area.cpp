@@ -102,10 +102,10 @@ const CContractInfo* OrderEntryArea::PinnedContract() const {
 void OrderEntryArea::ShowTicketContract() {
   const CContractInfo* contract = ticket_.contract();
   if (!contract) return;
-  const bool is_kept_in_sight = PinnedContract() && manager_.GetActivePanel()->isVisible();
   // The user may have come back from a row to what is kept.
-  is_kept_in_sight ? lists_.ReturnTo(contract->instrument_id)
-                   : ShowPanelContract(contract->instrument_id);
+  lists_.ReturnTo(contract->instrument_id);
+  const bool is_kept_in_sight = PinnedContract() && manager_.GetActivePanel()->isVisible();
+  if (!is_kept_in_sight) ShowPanelContract(contract->instrument_id);
 }
 
 // The position list's buttons act on what is selected, and do not wait until the code is left.

@@ -183,6 +183,20 @@ const Tale kTales[] = {
        d.window().FoldOrderArea(false);
      },
      kRebar},
+    {"ItsContractIsClickedAfterARowBesideTheFoldedEntry",
+     [](Desk& d) {
+       d.Pin(), d.window().FoldOrderArea(true);
+       d.ClickRow(kRebar), d.Look(kCopper);
+     },
+     kCopper},
+    {"AnOrderIsChosenWhileTheEntryIsFolded",
+     [](Desk& d) {
+       d.Buy(kRebar);
+       d.Pin(), d.window().FoldOrderArea(true);
+       d.ShowPage(TradePage::kOrders), ClickCell(d.orders(), 0), d.ShowPage(TradePage::kTrade);
+       d.window().FoldOrderArea(false);
+     },
+     kCopper},
     {"ARowIsTakenOutOfTheChoice",
      [](Desk& d) {
        d.Pin();

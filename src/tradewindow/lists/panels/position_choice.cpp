@@ -17,6 +17,10 @@ void PositionChoice::OnRowChosen(const PositionKey& position) {
   presses_ = {.row = traded_, .has_traded = true};
 }
 
+void PositionChoice::OnContractKept(const ContractCode& code) {
+  if (!presses_.row.empty()) traded_ = code;
+}
+
 void PositionChoice::OnContractShown(const ContractCode& code) {
   if (code != traded_) TurnTo(code);
 }

@@ -21,7 +21,7 @@ class PositionChoice {
   // By the user, who has chosen that row last.
   void OnRowChosen(const PositionKey& position);
   // The order entry keeps that contract, whatever row is chosen.
-  void OnContractKept(const ContractCode& code) { traded_ = code; }
+  void OnContractKept(const ContractCode& code);
   // The order entry shows that contract. Its position is selected, unless it has several.
   void OnContractShown(const ContractCode& code);
   // The user chooses or orders what it has kept. Answers whether he has meant another row until
