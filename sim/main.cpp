@@ -4,6 +4,7 @@
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
+#include <QTimeZone>
 
 #include "platform/os/clock.h"
 #include "sim/broker/broker.h"
@@ -33,6 +34,14 @@ uint64_t Number(const QCommandLineParser& parser, const QString& name, uint64_t 
   return value;
 }
 
+SimTime StartTime(const QCommandLineParser& parser) {
+  if (!parser.isSet("start")) return LatestOpenMorning(floor<std::chrono::seconds>(UtcNow()));
+  auto start = QDateTime::fromString(parser.value("start"), "yyyy-MM-dd'T'H:mm");
+  if (!start.isValid()) Fail("--start takes a time such as 2026-03-11T20:28");
+  start.setTimeZone(QTimeZone(std::chrono::seconds(kChinaZone).count()));
+  return SimTime(std::chrono::seconds(start.toSecsSinceEpoch()));
+}
+
 void Describe(QCommandLineParser& parser) {
   parser.setApplicationDescription(
       "Plays the market-data servers and a broker. Run it in the terminal's bin folder, so that "
@@ -40,6 +49,11 @@ void Describe(QCommandLineParser& parser) {
   parser.addHelpOption();
   parser.addOptions({
       {"address", "The loopback address to serve (127.0.0.1).", "address", "127.0.0.1"},
+      {"start",
+       "Beijing time at which the markets start, such as 2026-03-11T20:28. The clock then leaps "
+       "over "
+       "no hours; http://ADDRESS:13790/clock/8:25 takes it to that time in fast motion.",
+       "time"},
       {"seed", "The same seed gives the same prices (1).", "number", "1"},
       {"instruments", "Add made-up shares up to this many instruments.", "count", "0"},
       {"rate", "Quotes a second, in all (as many as the real markets send).", "count"},
@@ -55,11 +69,11 @@ int Serve(const QCommandLineParser& parser) {
   std::optional<double> rate;
   if (parser.isSet("rate")) rate = static_cast<double>(Number(parser, "rate", INT32_MAX));
 
-  Simulator simulator(
-      {.seed = Number(parser, "seed"),
-       .start = LatestOpenMorning(std::chrono::floor<std::chrono::seconds>(UtcNow())),
-       .instrument_count = Number(parser, "instruments", SimWorld::kMaxInstruments),
-       .first_order_number = FirstOrderNumberAt(UtcNow())});
+  Simulator simulator({.seed = Number(parser, "seed"),
+                       .start = StartTime(parser),
+                       .instrument_count = Number(parser, "instruments", SimWorld::kMaxInstruments),
+                       .first_order_number = FirstOrderNumberAt(UtcNow()),
+                       .new_days = NewDays::kAnnounced});
   simulator.broker().notices().emplace_back(kWelcomeNotice);
   simulator.SetCompression(compression->second);
   if (!simulator.Listen(address)) Fail(address.toString() + ": " + simulator.error_text());
@@ -67,6 +81,7 @@ int Serve(const QCommandLineParser& parser) {
   if (!simulator.broker_port().PublishCertificate()) {
     Fail("cannot write ../bin/simulator.crt; run it in the terminal's bin folder");
   }
+  simulator.walk().SetLeaps(!parser.isSet("start"));
   simulator.walk().Start(rate);
   std::printf("vexa-sim: serving %s, ports %d, %d, %d and %d\n", qPrintable(address.toString()),
               kWebPort, kInfoPort, kRealTimePort, gateway::kPort);

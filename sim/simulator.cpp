@@ -12,6 +12,8 @@
 namespace vexa {
 namespace {
 
+using namespace std::chrono;
+
 std::vector<BankAddress> BankAddressesAt(const QHostAddress& address) {
   const auto url = [&](const char* page) {
     return FormatGbk("http://%s:%d/bank/%s?user=%%s", address.toString(), kWebPort, page);
@@ -24,7 +26,7 @@ std::vector<BankAddress> BankAddressesAt(const QHostAddress& address) {
 }  // namespace
 
 Simulator::Simulator(const SimOptions& options)
-    : world_(options.seed, options.start, options.instrument_count),
+    : world_(options.seed, options.start, options.instrument_count, options.new_days),
       content_{.world = world_, .started = options.start, .files = StandardFiles(world_)},
       info_port_(kInfoPort,
                  [this](auto socket, const LinkConditions& conditions) {
@@ -33,7 +35,12 @@ Simulator::Simulator(const SimOptions& options)
       realtime_(world_),
       broker_(std::make_unique<SimBroker>(world_, options.first_order_number)),
       broker_port_(std::make_unique<BrokerPort>(*broker_)),
-      walk_(world_, realtime_, options.seed) {}
+      walk_(world_, realtime_, options.seed) {
+  web_.OnClockSet([this](minutes time_of_day) {
+    const SimTime today = BeijingTime(BeijingDate(world_.now()), time_of_day);
+    walk_.HurryTo(today > world_.now() ? today : today + days(1));
+  });
+}
 
 Simulator::~Simulator() = default;
 

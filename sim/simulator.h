@@ -19,6 +19,7 @@ struct SimOptions {
   // Made-up shares are added to the real listings until there are so many instruments.
   size_t instrument_count = 0;
   int32_t first_order_number = 1001;
+  NewDays new_days = NewDays::kAtTheOpen;
 };
 
 class Simulator {

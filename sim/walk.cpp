@@ -61,10 +61,14 @@ void SimWalk::Step() {
 }
 
 void SimWalk::RunClock(double passed) {
+  if (world_.now() < hurried_until_) {
+    const SimTime next = std::min<SimTime>(floor<minutes>(world_.now()) + 1min, hurried_until_);
+    return world_.JumpTo(next, Prices::kMove);
+  }
   seconds_due_ += passed;
   if (seconds_due_ < 1) return;
   world_.Advance(seconds(TakeWhole(seconds_due_)), Prices::kMove);
-  world_.JumpTo(world_.NextFuturesSession(), Prices::kMove);
+  if (leaps_) world_.JumpTo(world_.NextFuturesSession(), Prices::kMove);
 }
 
 const std::vector<SimWalk::Candidate>& SimWalk::Candidates() {

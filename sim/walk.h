@@ -10,7 +10,7 @@
 
 namespace vexa {
 
-// The clock leaps over the hours in which no domestic future trades.
+// The clock leaps over the hours in which no domestic future trades, unless it is told not to.
 class SimWalk {
  public:
   SimWalk(SimWorld& world, SimRealtimeServer& server, uint64_t seed);
@@ -18,6 +18,9 @@ class SimWalk {
   // Quotes a second, in all. Without a rate each instrument keeps the pace of its real self.
   void Start(std::optional<double> quote_rate);
   void Pause() { timer_.stop(); }
+  void SetLeaps(bool leaps) { leaps_ = leaps; }
+  // Plays the time up to then in fast motion.
+  void HurryTo(SimTime time) { hurried_until_ = time; }
   // So many trades at once, spread over the watched instruments that are in session.
   void Trade(size_t count);
 
@@ -38,6 +41,8 @@ class SimWalk {
   std::optional<double> quote_rate_;
   QTimer timer_;
   QElapsedTimer since_step_;
+  bool leaps_ = true;
+  SimTime hurried_until_;
   // Fractions that have yet to add up to one.
   double seconds_due_ = 0;
   double quotes_due_ = 0;

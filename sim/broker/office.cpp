@@ -9,9 +9,10 @@ BrokerOffice::BrokerOffice(SimWorld& world, int32_t first_order_number)
     : world(world), next_order_number(first_order_number) {}
 
 int32_t BrokerOffice::DueTradingDay() const {
-  const SimCalendar& calendar = world.FindMarket(market_code::kShfe)->calendar();
+  const SimMarket& shanghai = *world.FindMarket(market_code::kShfe);
+  const SimCalendar& calendar = shanghai.calendar();
   const SimDate day = calendar.LatestDay(calendar.ClockAt(world.now() + kOpeningAuction));
-  return static_cast<int32_t>(Yyyymmdd(calendar.TradingDate(day)));
+  return static_cast<int32_t>(Yyyymmdd(calendar.TradingDate(std::max(day, shanghai.day()))));
 }
 
 int32_t BrokerOffice::Date() const {

@@ -78,16 +78,15 @@ std::vector<WireBar> BarsOf(const Subject& subject, SimDate date, const KLineReq
 }
 
 // As many bars as were asked for, wherever in a day that leaves off: from the start on if the
-// request has one, and otherwise the newest. The running day counts as far as it has come, if the
-// server is of that habit.
+// request has one, and otherwise the newest.
 std::vector<WireBar> PageOfBars(const Subject& subject, const KLineRequest& request,
                                 bool without_latest_day) {
   const SimCalendar& calendar = subject.market.calendar();
   const PackedDateTime from = request.from.date_time;
   const PackedDateTime to = request.to.date_time;
   SimDate first = subject.history.first_day();
-  SimDate last = subject.market.day();
-  if (without_latest_day) last = calendar.DayBefore(last);
+  SimDate last = subject.market.LastDayWithBars();
+  if (without_latest_day) last = std::min(last, calendar.DayBefore(subject.market.day()));
   if (!from.empty()) first = std::max(first, calendar.DayBefore(DateOf(from)));
   if (!to.empty()) last = std::min(last, DateOf(to));
   const size_t count = std::min<size_t>(request.bar_count, kMostBarsInReply);
@@ -194,7 +193,7 @@ Reply AnswerDayTrend(InfoContent& content, ByteView body) {
   if (!subject) return NoData();
   const PackedDateTime date(request->day);
   const auto day = subject->history.Day(DateOf(date));
-  if (!day || DateOf(date) > subject->history.LastFinishedDay()) return NoData();
+  if (!day || DateOf(date) > subject->market.LastPastDay()) return NoData();
   const std::vector<SimBar> minutes = RunningMinutes(*day);
   Reply reply{.head = BytesOf(
                   DayTrendReplyHead{request->market_code, request->code, date, subject->Form()}),

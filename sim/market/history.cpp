@@ -93,10 +93,6 @@ void SimHistory::ListExRights() {
   }
 }
 
-SimDate SimHistory::LastFinishedDay() const {
-  return market_.IsRunning() ? market_.calendar().DayBefore(market_.day()) : market_.day();
-}
-
 std::optional<SimDay> SimHistory::Day(SimDate day) const {
   if (day < first_day_ || day > market_.day() || !market_.calendar().OpensOn(day)) return {};
   if (day == market_.day()) return FromTrades(day, instrument_.quote(), instrument_.trades());
@@ -144,7 +140,8 @@ std::optional<SimDay> SimHistory::FromTrades(SimDate date, const SimQuote& quote
              .settlement = quote.settlement,
              .trade_count = static_cast<uint32_t>(trades.size()),
              .minutes = EmptyMinutes(date)};
-  if (date > LastFinishedDay()) day.minutes.resize(MinuteIndexOf(group, market_.clock().time) + 1);
+  if (date == market_.day() && market_.IsRunning())
+    day.minutes.resize(MinuteIndexOf(group, market_.clock().time) + 1);
   for (const SimTrade& trade : trades) {
     const SimClock clock = market_.calendar().ClockAt(trade.time);
     const size_t index = MinuteIndexOf(group, clock.time + (clock.date - date));

@@ -53,7 +53,6 @@ class SimHistory {
   // Days are named as the calendar names them. Nothing for one without trades, or still to come.
   std::optional<SimDay> Day(SimDate day) const;
   SimDate first_day() const { return first_day_; }
-  SimDate LastFinishedDay() const;
   // Oldest first.
   const std::vector<SimExRights>& ex_rights() const { return ex_rights_; }
 

@@ -15,6 +15,10 @@ constexpr seconds kBeforeTheDay{-1};
 constexpr seconds kAfterTheDay = days(2);
 constexpr seconds kMadeUpTradeGap{19};
 
+bool IsDomestic(MarketKind kind) {
+  return kind == MarketKind::kDomesticFutures || kind == MarketKind::kDomesticStocks;
+}
+
 // The same product's contract for the month after this one's.
 SimListing MonthAfter(SimListing contract) {
   constexpr size_t kYymmSize = 4;
@@ -42,18 +46,36 @@ void ListOneMore(SimMarket& market) {
 
 }  // namespace
 
-SimMarket::SimMarket(const SimExchange& exchange, uint64_t seed, SimTime now)
-    : exchange_(exchange),
-      calendar_(exchange),
-      seed_(seed),
-      started_(now),
-      now_(now),
-      clock_(calendar_.ClockAt(now)),
-      day_(calendar_.LatestDay(clock_)),
-      running_(calendar_.IsRunning(clock_)) {}
+SimMarket::SimMarket(const SimExchange& exchange, uint64_t seed, SimTime now, NewDays new_days)
+    : exchange_(exchange), calendar_(exchange), seed_(seed), new_days_(new_days), started_(now) {
+  ReadClock(now);
+}
+
+void SimMarket::ReadClock(SimTime now) {
+  now_ = now;
+  clock_ = calendar_.ClockAt(now);
+  day_ = calendar_.LatestDay(clock_);
+  running_ = calendar_.IsRunning(clock_);
+  const SimDate next = calendar_.DayAfter(day_);
+  const seconds announced = floor<hours>(calendar_.OpeningOf(next)) - 30min;
+  awaits_opening_ = new_days_ == NewDays::kAnnounced && IsDomestic(exchange_.kind) &&
+                    now >= calendar_.TimeOf({next, announced});
+  if (!awaits_opening_) return;
+  clock_ = {next, clock_.time - (next - clock_.date)};
+  day_ = next;
+}
+
+SimDate SimMarket::LastDayWithBars() const {
+  return new_days_ == NewDays::kAnnounced ? calendar_.DayBefore(day_) : day_;
+}
+
+SimDate SimMarket::LastPastDay() const {
+  return running_ ? calendar_.DayBefore(day_) : LastDayWithBars();
+}
 
 MarketStatus SimMarket::Status() const {
-  return calendar_.IsServedAsRunning(clock_) ? MarketStatus::kRunning : MarketStatus::kDormant;
+  const bool running = awaits_opening_ || calendar_.IsServedAsRunning(clock_);
+  return running ? MarketStatus::kRunning : MarketStatus::kDormant;
 }
 
 bool SimMarket::IsTrading(const SimGroup& group) const {
@@ -128,10 +150,9 @@ void SimMarket::SetBook(SimInstrument& instrument, const SimQuote::Book& bids,
 void SimMarket::MoveTo(SimTime now, Prices prices) {
   const MarketStatus old_status = Status();
   const seconds old_time = TimeOfDay();
-  const SimClock old_clock = std::exchange(clock_, calendar_.ClockAt(now));
-  const SimDate old_day = std::exchange(day_, calendar_.LatestDay(clock_));
-  running_ = calendar_.IsRunning(clock_);
-  now_ = now;
+  const SimClock old_clock = clock_;
+  const SimDate old_day = day_;
+  ReadClock(now);
   if (day_ != old_day) ListOneMore(*this);
   if (clock_ == old_clock) return;
   for (SimMarketListener* listener : listeners_) listener->OnClock(*this, Status() != old_status);
@@ -192,7 +213,10 @@ void SimMarket::MakeUpDaySoFar(SimInstrument& instrument) const {
   }
 }
 
-seconds SimMarket::TimeOfDay() const { return running_ ? clock_.time : kAfterTheDay; }
+seconds SimMarket::TimeOfDay() const {
+  if (awaits_opening_) return kBeforeTheDay;
+  return running_ ? clock_.time : kAfterTheDay;
+}
 
 void SimMarket::Announce(SimInstrument& instrument, bool statics_changed) {
   const Change change = statics_changed ? Change::kQuoteAndStatics : Change::kQuote;

@@ -14,6 +14,10 @@ class SimMarket;
 // What happens to them while time passes.
 enum class Prices { kStandStill, kMove };
 
+// When a server begins a trading day: with its first session, or at 20:30 or 8:30 before that.
+// Until then, one that announces its days has no bars of the last.
+enum class NewDays { kAtTheOpen, kAnnounced };
+
 // Hears what a server has to pass on.
 class SimMarketListener {
  public:
@@ -29,7 +33,7 @@ class SimMarketListener {
 // day so far, and from there on trades at least once in each minute of its sessions.
 class SimMarket {
  public:
-  SimMarket(const SimExchange& exchange, uint64_t seed, SimTime now);
+  SimMarket(const SimExchange& exchange, uint64_t seed, SimTime now, NewDays new_days);
 
   void AddListener(SimMarketListener& listener) { listeners_.push_back(&listener); }
 
@@ -38,6 +42,10 @@ class SimMarket {
   SimClock clock() const { return clock_; }
   // The trading day that the quotes belong to.
   SimDate day() const { return day_; }
+  // The last with bars. The running day has them as far as it has come, unless days are announced.
+  SimDate LastDayWithBars() const;
+  // The last whose minutes are served as a past day's.
+  SimDate LastPastDay() const;
   bool IsRunning() const { return running_; }
   // As the servers tell it.
   MarketStatus Status() const;
@@ -74,6 +82,7 @@ class SimMarket {
   void MakeUpDaySoFar(SimInstrument& instrument) const;
   void Play(SimInstrument& instrument, SimDate old_day, std::chrono::seconds old_time,
             Prices prices);
+  void ReadClock(SimTime now);
   // How far the trading day has come.
   std::chrono::seconds TimeOfDay() const;
   void Announce(SimInstrument& instrument, bool statics_changed);
@@ -81,13 +90,15 @@ class SimMarket {
   const SimExchange& exchange_;
   SimCalendar calendar_;
   uint64_t seed_;
+  NewDays new_days_;
   std::vector<SimMarketListener*> listeners_;
 
   SimTime started_;
   SimTime now_;
   SimClock clock_;
   SimDate day_;
-  bool running_;
+  bool awaits_opening_ = false;
+  bool running_ = false;
 
   // A removed instrument lives on, as links may still point to it.
   std::deque<SimInstrument> ever_listed_;

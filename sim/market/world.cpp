@@ -26,9 +26,10 @@ SimTime LatestOpenMorning(SimTime now) {
   return BeijingTime(calendar.LatestDay({BeijingDate(now), kMorning}), kMorning);
 }
 
-SimWorld::SimWorld(uint64_t seed, SimTime start, size_t instrument_count) : now_(start) {
+SimWorld::SimWorld(uint64_t seed, SimTime start, size_t instrument_count, NewDays new_days)
+    : now_(start) {
   for (const SimExchange& exchange : SimExchanges()) {
-    markets_.emplace_back(exchange, seed, start);
+    markets_.emplace_back(exchange, seed, start, new_days);
   }
   size_t listed = Add(ListFutures(BeijingDate(start))) + Add(ListSecurities());
   listed += Add(ListOptions(*this));

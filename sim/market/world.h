@@ -16,7 +16,8 @@ class SimWorld {
   static constexpr size_t kMaxInstruments = 20'000;
 
   // Made-up shares fill the markets up to `instrument_count`.
-  SimWorld(uint64_t seed, SimTime start, size_t instrument_count);
+  SimWorld(uint64_t seed, SimTime start, size_t instrument_count,
+           NewDays new_days = NewDays::kAtTheOpen);
 
   SimTime now() const { return now_; }
   std::deque<SimMarket>& markets() { return markets_; }

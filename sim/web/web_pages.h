@@ -4,6 +4,8 @@
 //   /news             how the main contracts stand; /news/Index/... is the same
 //   /news/...         a pop-up message
 //   /bank/transfer    the broker's bank page; also /bank/deposit and /bank/withdraw
+//
+// Besides, /clock/20:28 takes the markets to that time of day in fast motion.
 #pragma once
 
 #include <optional>

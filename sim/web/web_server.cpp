@@ -1,12 +1,14 @@
 #include "sim/web/web_server.h"
 
 #include <QTcpSocket>
+#include <QTime>
 
 namespace vexa {
 namespace {
 
 constexpr qint64 kMaxRequestSize = 65536;
 constexpr QByteArrayView kHeadEnd = "\r\n\r\n";
+constexpr char kClockFolder[] = "/clock/";
 
 QByteArray HeaderValue(const QByteArrayList& lines, const QByteArray& lower_name) {
   for (const QByteArray& line : lines) {
@@ -59,6 +61,13 @@ void SimWebServer::Read(QTcpSocket& socket) {
   socket.disconnectFromHost();
 }
 
+QByteArray SimWebServer::MoveClock(const QString& path) {
+  const QTime time = QTime::fromString(path, QString("'%1'H:mm").arg(kClockFolder));
+  if (!time.isValid()) return Response("400 Bad Request", Typeset({"时间应如 20:28"}, charset_));
+  set_clock_(std::chrono::hours(time.hour()) + std::chrono::minutes(time.minute()));
+  return Response("200 OK", Typeset({"时钟快进到 " + time.toString("H:mm")}, charset_));
+}
+
 QByteArray SimWebServer::Answer(const WebRequest& request) {
   const QByteArray path = request.target.split('?')[0];
   if (const auto page = pages_.find(path); page != pages_.end()) {
@@ -66,6 +75,7 @@ QByteArray SimWebServer::Answer(const WebRequest& request) {
     return Response(elsewhere.isEmpty() ? "200 OK" : "303 See Other\r\nLocation: " + elsewhere,
                     page->second);
   }
+  if (path.startsWith(kClockFolder)) return MoveClock(QString::fromLatin1(path));
   const std::optional<Article> article = WriteArticle(world_, QString::fromLatin1(path));
   if (article) return Response("200 OK", Typeset(*article, charset_));
   return Response("404 Not Found", Typeset({"没有这个页面"}, charset_));

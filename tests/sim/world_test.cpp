@@ -4,6 +4,7 @@
 
 #include "sim/market/history.h"
 #include "support/platform/temp_home.h"
+#include "support/platform/waiting.h"
 #include "support/sim/test_simulator.h"
 
 namespace vexa {
@@ -129,6 +130,34 @@ TEST_F(SimWorldTest, TradesEverySessionMinuteThroughNightsAndAWeekend) {
   }
 }
 
+TEST_F(SimWorldTest, AnAnnouncedDayHasNoTradesUntilItOpensAndCompletesTheBarsOfTheLast) {
+  const SimDate evening = 2026y / March / 11;
+  SimWorld world(1, BeijingTime(evening, 14h), 0, NewDays::kAnnounced);
+  for (const auto& [stock, announced] :
+       {std::pair(kCopper, BeijingTime(evening, 20h + 30min)),
+        {kIndexFuture, BeijingTime(evening + days(1), 8h + 30min)}}) {
+    SCOPED_TRACE(testing::PrintToString(stock));
+    const SimMarket& market = *world.FindMarket(stock.market_code);
+    const SimInstrument& instrument = Live(world, stock);
+    world.Advance(announced - 1min - world.now(), Prices::kMove);
+    const SimDate last_day = market.day();
+    const int32_t settlement = instrument.quote().settlement;
+    EXPECT_LT(market.LastDayWithBars(), last_day);
+    EXPECT_EQ(market.Status(), MarketStatus::kDormant);
+
+    world.Advance(1min, Prices::kMove);
+    EXPECT_EQ(market.LastDayWithBars(), last_day);
+    EXPECT_EQ(market.Status(), MarketStatus::kRunning);
+    EXPECT_EQ(market.clock().date, market.day());
+    EXPECT_EQ(instrument.quote().prev_settlement, settlement);
+    world.Advance(29min, Prices::kMove);
+    EXPECT_EQ(instrument.quote().volume, 0);
+    world.Advance(31min, Prices::kMove);
+    EXPECT_GT(instrument.quote().volume, 0);
+    EXPECT_GT(market.day(), last_day);
+  }
+}
+
 TEST_F(SimWorldTest, HoldsNoNightSessionOnEitherEveningOfAHoliday) {
   const SimDate monday = 2026y / March / 16;
   WriteText("..\\cfg\\holiday.ini", "[SHFE-2026]\n03=16\n");
@@ -170,6 +199,18 @@ TEST_F(SimWorldTest, ARunawayPriceLocksAtTheLimit) {
   EXPECT_EQ(copper.quote().last, copper.quote().limit_up);
   EXPECT_EQ(copper.quote().bids[0].price, copper.quote().limit_up);
   EXPECT_EQ(copper.quote().asks[0].price, 0);
+}
+
+TEST_F(SimWorldTest, AStartedClockLeapsOverNoHoursAndCanBeHurriedThrough) {
+  TestSimulator simulator({.start = BeijingTime(2026y / March / 11, 20h)});
+  const SimTime morning = BeijingTime(2026y / March / 12, 8h + 25min);
+  simulator.With([=](Simulator& server) {
+    server.walk().SetLeaps(false);
+    server.walk().HurryTo(morning);
+  });
+  simulator.StartWalk();
+  ASSERT_TRUE(WaitUntil([&] { return simulator.Now() > morning; }));
+  EXPECT_LT(simulator.Now(), morning + 1min);
 }
 
 TEST_F(SimWorldTest, KnowsWhenTheFuturesTradeAgain) {
