@@ -816,7 +816,7 @@ TEST_F(QuickPresses, GoOnClosingThatPositionAfterAnInputInThePanel) {
   }
 }
 
-TEST_F(QuickPresses, ByAKeyNeedTheTabKeyOnceAClickHasOrderedUnasked) {
+TEST_F(QuickPresses, ByAKeyNeedTheTabKeyOnceAClickHasOrdered) {
   const InputClock input_clock;
   for (const bool asks : {false, true}) {
     SCOPED_TRACE(asks);
@@ -827,13 +827,11 @@ TEST_F(QuickPresses, ByAKeyNeedTheTabKeyOnceAClickHasOrderedUnasked) {
     EXPECT_TRUE(sell.hasFocus());
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Space}) {
       PressKey(key);
-      EXPECT_EQ(HasNote(), !asks);
+      EXPECT_TRUE(HasNote());
     }
-    if (!asks) {
-      for (const Qt::Key key : {Qt::Key_Left, Qt::Key_Return}) PressKey(key);
-    }
+    for (const Qt::Key key : {Qt::Key_Left, Qt::Key_Return}) PressKey(key);
     PressAfter(milliseconds(500), sell);
-    EXPECT_THAT(Sent(), testing::SizeIs(asks ? 4 : 2));
+    EXPECT_THAT(Sent(), testing::SizeIs(2));
     for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab, Qt::Key_Return}) PressKey(key);
     EXPECT_THAT(Sent(), testing::SizeIs(1));
     ClickControl(*sell.window(), "XPButton4");

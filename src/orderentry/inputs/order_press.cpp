@@ -87,9 +87,9 @@ bool OrderPress::eventFilter(QObject*, QEvent* event) {
 }
 
 // A click brings the keyboard along, though the next Enter is as likely meant for a question or for
-// the chart. Without a question of its own, it would order.
+// the chart.
 bool OrderPress::TakesKeys() const {
-  if (!was_clicked_ || !session_.settings().express_order) return true;
+  if (!was_clicked_) return true;
   TellHeldBack(button_, kOnlyClicked);
   return false;
 }

@@ -170,8 +170,8 @@ void HastyTrader::PlanClicks() {
            });
          });
     PlanInterruption();
-    // The question of other days has taught him so.
-    if (!asks_ && dice_.OneIn(3)) Plan("Enter", [] { PressReturnOutsideBoxes(); });
+    // One too many for the question, or that of other days.
+    if (dice_.OneIn(3)) Plan("Enter", [] { PressReturnOutsideBoxes(); });
     PlanGap();
   }
 }
