@@ -76,7 +76,7 @@ class TOrderPanel : public QWidget {
   // be traded leaves it with none.
   ContractAnswer SetContract(GbkView code, bool query_max_volume);
   // The user may want to close it. Its hedge flag stays until the next order or reset.
-  void PointAt(const PositionKey& position);
+  virtual void PointAt(const PositionKey& position);
   // This takes it in any case. A refusal changes nothing.
   virtual FillAnswer QuickFill(const OrderFill& fill);
   // What the user has typed goes as well, unless the panel turns to opening by itself.

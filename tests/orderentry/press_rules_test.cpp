@@ -128,6 +128,8 @@ const Tale kTales[] = {
      "long 2, row 2, new 2, wait 2000, close", ""},
     {"ClosesTheLegThatIsChosen", PanelKind::kTriple, "long 2, new 2, row 2, wait 2000, close",
      "平仓 2"},
+    {"ClosesNoLegOnceTheOtherIsPointedAt", PanelKind::kTriple,
+     "long 2, short 3, cover 3, points at the longs, wait 2000, close", ""},
     {"ClosesWhatItHasOpenedAfterAStop", PanelKind::kTriple,
      "long 2, row 2, others 2, wait 5000, sell, wait 3000, close", "开仓 1, 平仓 1"},
     {"LocksWhileAStopCloses", PanelKind::kTriple,
@@ -190,6 +192,13 @@ class PressRules : public PanelFixture, public testing::WithParamInterface<Tale>
         {"short", [&] { Open(kSell, number); }},
         {"new", [&] { Open(kSell, number); }},
         {"row", [&] { PrepareClose(number); }},
+        {"cover",
+         [&] {
+           manager().QuickOrder({.code = GbkView(kRebar),
+                                 .offset = OffsetFlag::kClose,
+                                 .direction = kBuy,
+                                 .volume = number});
+         }},
         {"points", [&] { manager().PointAt({GbkView(kRebar), PositionDirection::kLong}); }},
         {"others", [&] { CloseElsewhere(number); }},
         {"theirs", [&] { SellElsewhere(number, OffsetFlag::kOpen); }},

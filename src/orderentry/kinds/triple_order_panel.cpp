@@ -90,6 +90,12 @@ bool TTripleOrderPanel::Locks(TradeDirection direction) const {
   return manager().lots().Of(own).held == 0;
 }
 
+// Only a double click chooses a leg, and a click on another one takes that back.
+void TTripleOrderPanel::PointAt(const PositionKey& position) {
+  if (prepared() && *prepared() != position) ResetInputs(Typed::kStays);
+  TOrderPanel::PointAt(position);
+}
+
 LotCounts TTripleOrderPanel::SidesHeld() const {
   LotCounts sides;
   for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
