@@ -56,6 +56,7 @@ ContractAnswer TOrderPanel::SetContract(GbkView code, bool query_max_volume) {
 }
 
 void TOrderPanel::PointAt(const PositionKey& position) {
+  guard_.OnNewAim();
   known_sides_.erase(position.direction);
   ChooseHedge(position.hedge);
 }
@@ -81,6 +82,7 @@ void TOrderPanel::PassContractOn() {
 }
 
 FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
+  guard_.OnNewAim();
   StoreContract(FindContract(fill.code));
   ShowContractCode();
   ResetInputs();
@@ -199,7 +201,7 @@ void TOrderPanel::StoreContract(const CContractInfo* contract) {
   const ContractCode before = std::exchange(code_, code);
   if (before != code && !before.empty()) {
     changed_.Begin();
-    manager_.opening_guard().OnNewAim();
+    guard_.OnNewAim();
   }
   known_sides_.clear();
   NoteNewVolume();
@@ -239,6 +241,7 @@ void TOrderPanel::RebindContract() {
 }
 
 void TOrderPanel::OnSessionClosed() {
+  guard_.OnNewChoice();
   StoreContract(nullptr);
   ShowContractCode();
   ResetInputs();
@@ -320,7 +323,7 @@ void TOrderPanel::TakeOffset(OffsetFlag offset, std::optional<TradeDirection> di
   EndClosing();
   turned_.clear();
   closes_where_held_ = IsSetToClose();
-  manager_.opening_guard().OnNewChoice();
+  guard_.OnNewChoice();
   known_sides_.clear();
   (IsSetToClose() ? closing_sides_ : known_sides_) = SidesHeld();
   OfferVolume(offset, direction);
@@ -423,11 +426,12 @@ void TOrderPanel::ShowOpened(const OrderTicket& ticket) {
 PressPlan TOrderPanel::PlanOf(const PanelOrder& order, const QWidget& place) const {
   const int volume = order.ticket.volume;
   const PositionKey against = PositionMetBy(order.ticket);
-  const bool says_first = manager_.opening_guard().SaysFirst(
-      place, against,
-      {.kind = order.press,
-       .knows_lots = known_sides_.contains(against.direction),
-       .has_turned = turned_.contains({code_, against.direction})});
+  const bool says_first =
+      guard_.SaysFirst(place, against,
+                       {.kind = order.press,
+                        .knows_lots = known_sides_.contains(against.direction),
+                        .has_turned = turned_.contains({code_, against.direction}),
+                        .is_asked = !session().settings().express_order});
   const LotWatch& lots = manager_.lots();
   const int most = lots.MostSince(against, fills_before_volume_);
   if (order.asks_if_short && volume_->IsUsers() && volume > most) return {volume};
@@ -440,14 +444,14 @@ void TOrderPanel::NoteNewVolume() {
 }
 
 // A button can come to another position by itself. Quick presses there are still for what the first
-// one has closed, and the next one for lots that others have closed.
+// one has closed, and the next one, unless it asks, for lots that others have closed.
 bool TOrderPanel::MeansAnother(const PositionKey& against, const QWidget& place) {
-  OpeningGuard& guard = manager_.opening_guard();
   const std::optional<PositionKey> taken = std::exchange(taken_, std::nullopt);
-  const std::optional<PositionKey> meant = taken ? taken : guard.StillCloses(place);
+  const bool means_taken = taken && session().settings().express_order;
+  const std::optional<PositionKey> meant = means_taken ? taken : guard_.StillCloses(place);
   if (!meant || !Holds(meant->instrument_id)) return false;
   if (meant->direction != against.direction && !NextToClose()) return false;
-  guard.OnPressed(place, *meant, OpeningGuard::Deed::kClosed);
+  guard_.OnPressed(place, *meant, OpeningGuard::Deed::kClosed);
   return *meant != against;
 }
 
@@ -458,15 +462,13 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   const bool means_another = !OnlyOpens(order.press) && MeansAnother(against, place);
   const PressPlan plan = PlanOf(order, place);
   if (plan.closes > 0 && means_another) return TellHeldBack(place, "持仓已变，稍停再按");
-  if (volume > 0 && plan == PressPlan()) return TellWhyNot(order, place);
+  if (volume > 0 && plan.closes + plan.opens == 0) return TellWhyNot(order, plan, place);
 
   taken_.reset();
   const QPointer<TOrderPanel> alive(this);
   if (!PlacePanelOrder(session(), order, plan, wording) || !alive) return;
-  OpeningGuard& guard = manager_.opening_guard();
   using enum OpeningGuard::Deed;
-  guard.OnNewAim();
-  guard.OnPressed(place, against, plan.closes == 0 ? kOpened : plan.opens > 0 ? kTurned : kClosed);
+  guard_.OnPressed(place, against, plan.closes == 0 ? kOpened : plan.opens > 0 ? kTurned : kClosed);
   const int unopened = volume - plan.closes - plan.opens;
   if (unopened > 0 && order.press != PressKind::kClose) {
     TellHeldBack(place, Format("持仓有变，%d手未开仓", unopened));
@@ -482,21 +484,18 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   UpdateLabels();
 }
 
-void TOrderPanel::TellWhyNot(const PanelOrder& order, QWidget& place) {
+void TOrderPanel::TellWhyNot(const PanelOrder& order, const PressPlan& plan, QWidget& place) {
   const PositionKey against = PositionMetBy(order.ticket);
   const LotsHeld lots = manager_.lots().Of(against);
-  const bool only_closes =
-      order.press == PressKind::kClose || (order.press == PressKind::kAuto && lots.held > 0);
-  const bool waits = order.press == PressKind::kCloseAndOpen && lots.awaits_answer;
-  const bool says_first = !only_closes && !waits;
-  if (says_first) {
-    manager_.opening_guard().OnTold(place, against);
+  using enum OpeningGuard::Deed;
+  if (plan.says_first) {
+    guard_.OnPressed(place, against, kTold);
   } else if (lots.held > 0) {
-    manager_.opening_guard().OnPressed(place, against, OpeningGuard::Deed::kFoundFrozen);
+    guard_.OnPressed(place, against, kClosed);
   }
   // They may have been on for the closing one only.
   OfferAllButtons();
-  if (!says_first) return TellOfNothingToClose(place, lots);
+  if (!plan.says_first) return TellOfNothingToClose(place, lots);
   const int held = manager_.lots().OnSide(against);
   TellHeldBack(place, held > 0 ? Format("%s，稍停再按将开仓%s", HeldText(against.direction, held),
                                         TradeDirectionName(order.ticket.direction))

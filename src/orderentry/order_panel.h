@@ -11,6 +11,7 @@
 #include <QWidget>
 
 #include "orderentry/order_entry_peers.h"
+#include "orderentry/rules/opening_guard.h"
 #include "orderentry/rules/order_road.h"
 #include "ui/layout/layout.h"
 #include "ui/window/time_to_see.h"
@@ -128,6 +129,7 @@ class TOrderPanel : public QWidget {
   OrderPanelMgr& manager() const { return manager_; }
   TradeSession& session() const;
   VolumeInput* volume() const { return volume_; }
+  OpeningGuard& guard() { return guard_; }
 
   // A kind's constructor lays out volume() and these, and ends with SetBody.
   QLayout* MakeContractRow(const char* contract_name, const char* hedge_name);
@@ -217,7 +219,7 @@ class TOrderPanel : public QWidget {
   void ShowOpened(const OrderTicket& ticket);
   void NoteNewVolume();
   bool MeansAnother(const PositionKey& against, const QWidget& place);
-  void TellWhyNot(const PanelOrder& order, QWidget& place);
+  void TellWhyNot(const PanelOrder& order, const PressPlan& plan, QWidget& place);
   std::set<PositionDirection> SidesHeld() const;
   bool HasLostLots() const;
   // With what is left of its contract.
@@ -255,6 +257,7 @@ class TOrderPanel : public QWidget {
   OrderPanelMgr& manager_;
   PanelKind kind_;
   PanelHostMode mode_;
+  OpeningGuard guard_;
   bool registered_ = true;
   bool shown_ = true;
 

@@ -35,7 +35,6 @@ void OrderPanelMgr::OnStageChanged(TradeStage stage, const QString&) {
 void OrderPanelMgr::OnSessionClosed(const QString&) {
   max_volume_.EndFlight();
   max_volume_.DropWaiting();
-  opening_guard_.OnNewChoice();
   ForEachPanel(&TOrderPanel::OnSessionClosed);
 }
 

@@ -173,7 +173,6 @@ void OrderPanelMgr::BroadcastContract(GbkView chosen, const TOrderPanel* sender)
 
 void OrderPanelMgr::PointAt(const PositionKey& position) {
   if (!session_.IsTradeLoggedIn()) return;
-  opening_guard_.OnNewAim();
   ForEachPanel([&](TOrderPanel& panel) {
     if (panel.Holds(position.instrument_id)) panel.PointAt(position);
   });
@@ -181,7 +180,6 @@ void OrderPanelMgr::PointAt(const PositionKey& position) {
 
 void OrderPanelMgr::QuickOrder(const OrderFill& fill) {
   if (!session_.IsTradeLoggedIn() || !active_) return;
-  opening_guard_.OnNewAim();
   if (active_->QuickFill(fill) != FillAnswer::kCannotCloseShort) return;
   ShowInformation(
       "此下单板仅支持平多，如需平空，请换其它下单板。\r\n或者您也可以直接使用“快捷平仓”功能。");

@@ -6,7 +6,6 @@
 
 #include "orderentry/max_volume_query.h"
 #include "orderentry/order_panel.h"
-#include "orderentry/rules/opening_guard.h"
 
 namespace vexa {
 
@@ -85,7 +84,6 @@ class OrderPanelMgr : private TradeObserver {
   void OpenConditionOrder(const ConditionDraft& draft);
   void OnOrderSent();
   LotWatch& lots() { return lots_; }
-  OpeningGuard& opening_guard() { return opening_guard_; }
 
  private:
   void PickActivePanel();
@@ -116,7 +114,6 @@ class OrderPanelMgr : private TradeObserver {
   TOrderPanel* active_ = nullptr;
   MaxVolumeQuery max_volume_{session_};
   LotWatch lots_{session_};
-  OpeningGuard opening_guard_{lots_};
   bool trade_window_shown_ = true;
   bool any_quoted_ = false;
   bool any_filled_ = false;

@@ -178,6 +178,7 @@ TEST_F(Ladder, RowsThatHaveJumpedHoldBackNoCancelUnlessAnotherOrderHasComeThere)
 }
 
 TEST_F(Ladder, ADoubleClickRightAfterThePositionWasClosedElsewhereOpensNothing) {
+  Set(&TradeSettings::express_order, true);
   const QPoint spot = At(kLadderAsks, 3204);
   Open(kBuy, 1);
   CloseElsewhere(1);
@@ -292,6 +293,7 @@ TEST_F(Ladder, ClosingGesturesLeaveFrozenLotsAlone) {
 }
 
 TEST_F(Ladder, BesideATakeProfitADoubleClickSaysFirstThatItOpens) {
+  Set(&TradeSettings::express_order, true);
   Open(kBuy, 2);
   Rest(kSell, 2, 3205, OffsetFlag::kClose);
   const QPoint spot = At(kLadderAsks, 3206);

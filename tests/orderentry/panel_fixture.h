@@ -51,15 +51,12 @@ class PanelFixture : public testing::Test, protected PanelRig {
   bool HasNote() { return frame().findChild<QWidget*>("PressNote") != nullptr; }
   // As another terminal does.
   void CloseElsewhere(int lots, HedgeFlag hedge = HedgeFlag::kSpeculation) {
-    SellElsewhere(lots, OffsetFlag::kClose, hedge);
-  }
-  void SellElsewhere(int lots, OffsetFlag offset, HedgeFlag hedge = HedgeFlag::kSpeculation) {
     const BrokerContract& contract = broker().Contract(kRebar);
     broker().desk().Place(broker().Account(kTraderAccount),
                           {.exchange_id = contract.terms.exchange_id,
                            .instrument_id = contract.terms.instrument_id,
                            .direction = kSell,
-                           .offset = offset,
+                           .offset = OffsetFlag::kClose,
                            .hedge = hedge,
                            .price_type = OrderPriceType::kAnyPrice,
                            .volume = lots});

@@ -118,6 +118,23 @@ TEST_F(QuickPresses, OnceTheLastLotHasGoneAPauseOpensAgain) {
   EXPECT_THAT(Sent(), ElementsAre("卖出 开仓 1 @3200"));
 }
 
+TEST_F(QuickPresses, AreHeldBackForNoMoreThanASecondWhereAQuestionSaysWhatTheyDo) {
+  Set(&TradeSettings::express_order, false);
+  for (const auto& [kind, button] :
+       {std::pair(PanelKind::kVexa, "XPButton6"), {PanelKind::kClassic, "XPButton2"}}) {
+    SCOPED_TRACE(OrderPanelCaption(kind).toStdString());
+    Open(kBuy, 1);
+    EndSeries();
+    TOrderPanel& panel = Dock(kind, kRebar);
+    PrepareClose(1);
+    for (const char* action : {"卖出 平仓 1手", "卖出 开仓 1手"}) {
+      PressAfter(milliseconds(1500), Find<QWidget>(panel, button));
+      EXPECT_THAT(TakeBoxes().value(0).toStdString(), testing::HasSubstr(action));
+    }
+    Flatten();
+  }
+}
+
 TEST_F(QuickPresses, TheOtherButtonClosesNothingThatIsNotHeldAndOpensOnceNothingIs) {
   Open(kBuy, 4);
   EndSeries();
@@ -873,6 +890,25 @@ TEST_F(QuickPresses, AreForAnotherContractOnceItHasBeenThereForAMoment) {
     EXPECT_THAT(Sent(), ElementsAre("m2605 卖出 平仓 1 @3000"));
     panel.hide();
   }
+}
+
+TEST_F(QuickPresses, StayForClosingWhileAnotherChartsPanelIsPressed) {
+  const InputClock input_clock;
+  Market(kMeal, 3000);
+  ASSERT_NE(Order(kMeal, kBuy, OffsetFlag::kOpen, 1), 0);
+  Open(kBuy, 1);
+  EndSeries();
+  TEmbeddedOrderPanel one(manager(), frame(), Handle::kNone);
+  TEmbeddedOrderPanel other(manager(), frame(), Handle::kNone);
+  ShowActive(frame());
+  one.FollowChart(StockOf(kRebar));
+  other.FollowChart(StockOf(kMeal));
+  for (TOrderPanel* panel : {&one, &other, &one}) {
+    for (TOrderPanel* each : {&one, &other}) each->setVisible(each == panel);
+    PressAfter(milliseconds(500), Find<QWidget>(*panel, "XPButtonSell"));
+  }
+  EXPECT_THAT(Sent(), ElementsAre("卖出 平仓 1 @3200", "m2605 卖出 平仓 1 @3000"));
+  EXPECT_TRUE(HasNote());
 }
 
 TEST_F(QuickPresses, OutliveASessionThatEndsUnderTheirSecondQuestion) {

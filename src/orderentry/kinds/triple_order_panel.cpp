@@ -125,7 +125,7 @@ void TTripleOrderPanel::FollowSides() {
 void TTripleOrderPanel::OnClosePressed(const LotCounts& met) {
   if (HasJustChanged(*close_)) return;
   if (met.empty()) return TellOfNothingToClose(*close_, {});
-  const std::optional<PositionKey> last = manager().opening_guard().StillCloses(*close_);
+  const std::optional<PositionKey> last = guard().StillCloses(*close_);
   const bool goes_on = last && met.contains(*last);
   if (met.size() > 1 && !goes_on) {
     return ShowInformation("该合约锁仓中，需双击选择一条持仓记录");

@@ -67,19 +67,15 @@ bool LotWatch::AreTaken(const PositionKey& position) const {
   return SideAt(position).taken.IsRunning(kTakenFor);
 }
 
-bool LotWatch::AreBrought(const PositionKey& position) const {
-  return SideAt(position).brought.IsRunning();
-}
-
 LotWatch::Side LotWatch::SideAt(const PositionKey& position) const {
   const auto side = sides_.find(SideOf(position));
   return side == sides_.end() ? Side() : side->second;
 }
 
-bool LotWatch::IsByHand(const PositionKey& side, bool closes) const {
+bool LotWatch::AreClosedByHand(const PositionKey& side) const {
   const TradeAccount& account = *session_.account();
   for (const Trade_Lite& fill : account.book().fills() | std::views::reverse) {
-    if (IsClosing(fill.offset) == closes && SideOf(PositionKey::AffectedBy(fill)) == side) {
+    if (IsClosing(fill.offset) && SideOf(PositionKey::AffectedBy(fill)) == side) {
       return account.orders().IsByHand(fill.order_number);
     }
   }
@@ -90,13 +86,10 @@ void LotWatch::Follow(const PositionKey& position) {
   Side& side = sides_[position];
   const int held = OnSide(position);
   const int before = std::exchange(side.held, held);
-  if (before == 0 && held > 0) {
-    if (!IsByHand(position, false)) side.brought.Begin();
-    ++side.arrivals;
-  }
+  if (before == 0 && held > 0) ++side.arrivals;
   if (held >= before) return;
   side.gone.Begin();
-  if (!IsByHand(position, true)) side.taken.Begin();
+  if (!AreClosedByHand(position)) side.taken.Begin();
 }
 
 void LotWatch::OnListReplaced(TradeList) {

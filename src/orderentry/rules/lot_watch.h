@@ -30,9 +30,8 @@ class LotWatch : private TradeObserver {
   int Arrivals(const PositionKey& position) const;
 
   bool HaveJustGone(const PositionKey& position, std::chrono::milliseconds length) const;
-  // Others than the order buttons have just closed some, or opened the first.
+  // Others than the order buttons have just closed some.
   bool AreTaken(const PositionKey& position) const;
-  bool AreBrought(const PositionKey& position) const;
   // By hand, but not by a button of that side.
   void OnSwept(const PositionKey& position) { sides_[SideOf(position)].taken.Begin(); }
   // The user knows what others have closed there.
@@ -44,12 +43,11 @@ class LotWatch : private TradeObserver {
     int arrivals = 0;
     TimeToSee gone = {};
     TimeToSee taken = {};
-    TimeToSee brought = {};
   };
 
   Side SideAt(const PositionKey& position) const;
-  // The last fill that has opened lots there, or closed some.
-  bool IsByHand(const PositionKey& side, bool closes) const;
+  // The last fill that has closed lots there.
+  bool AreClosedByHand(const PositionKey& side) const;
   void Follow(const PositionKey& position);
 
   void OnListReplaced(TradeList list) override;

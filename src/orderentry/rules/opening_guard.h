@@ -8,8 +8,9 @@ namespace vexa {
 
 class OpeningGuard {
  public:
-  // What a press has come to.
-  enum class Deed { kClosed, kTurned, kFoundFrozen, kOpened };
+  // What a press has come to. One whose lots were frozen was for closing, too, and one that was
+  // told has heard that the next one opens.
+  enum class Deed { kClosed, kTurned, kOpened, kTold };
   // What else tells whether the user knows that a press would open.
   struct Opening {
     PressKind kind = PressKind::kOpen;
@@ -17,6 +18,8 @@ class OpeningGuard {
     bool knows_lots = false;
     // The button has closed them, and has come to open by itself.
     bool has_turned = false;
+    // A question will say what the press opens.
+    bool is_asked = false;
   };
 
   explicit OpeningGuard(LotWatch& lots) : lots_(lots) {}
@@ -26,35 +29,27 @@ class OpeningGuard {
   // What the button has closed lots of, if it has not been left alone for a second since.
   std::optional<PositionKey> StillCloses(const QObject& button) const;
   void OnPressed(const QObject& button, const PositionKey& against, Deed deed);
-  // That the next press opens.
-  void OnTold(const QObject& button, const PositionKey& against);
-  // The user has turned to another contract, points at a position that he may want to close, or has
-  // sent an order. What he was told before counts no more.
-  void OnNewAim() { told_.clear(); }
+  // The user has turned to another contract, or points at a position that he may want to close.
+  // What he was told before counts no more.
+  void OnNewAim() {
+    std::erase_if(presses_, [](const auto& press) { return press.second.deed == Deed::kTold; });
+  }
   // He has chosen anew what the buttons do.
-  void OnNewChoice();
+  void OnNewChoice() { presses_.clear(); }
 
  private:
   struct Press {
     const QObject* button = nullptr;
     PositionKey against;
     Deed deed = Deed::kOpened;
-    TimeToSee since = {};
-  };
-  struct Told {
-    const QObject* button = nullptr;
-    // Of lots, until then.
+    // Of lots on that side, until then.
     int arrivals = 0;
     TimeToSee since = {};
   };
 
-  // The last press was, and another one like it is, too.
-  bool IsStillForClosing() const;
-
   LotWatch& lots_;
-  // By contract and side.
-  std::map<PositionKey, Told> told_;
-  Press last_;
+  // The last one by contract and side. One that was more than told ends all the others.
+  std::map<PositionKey, Press> presses_;
 };
 
 }  // namespace vexa

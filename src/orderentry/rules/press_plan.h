@@ -38,22 +38,23 @@ constexpr bool OnlyOpens(PressKind kind) {
 }
 
 struct PressPlan {
-  bool operator==(const PressPlan&) const = default;
-
   int closes = 0;
   int opens = 0;
+  // It would open, and only says so. A plan without any of the three has found nothing to close.
+  bool says_first = false;
 };
 
 // `most`: the lots that the volume may have been typed for. Only who closes them all turns the
 // position. `says_first`: the user may not know that the press would open.
 constexpr PressPlan PlanPress(PressKind kind, int volume, const LotsHeld& lots, int most,
                               bool says_first) {
-  if (OnlyOpens(kind)) return {0, says_first ? 0 : volume};
-  const int closes = std::min(volume, lots.closable);
-  const bool is_frozen = kind == PressKind::kAuto && lots.closable < lots.held;
-  const bool opens = kind != PressKind::kClose && !lots.awaits_answer && !is_frozen &&
-                     (closes > 0 ? closes >= most : !says_first);
-  return {closes, opens ? volume - closes : 0};
+  const int closes = OnlyOpens(kind) ? 0 : std::min(volume, lots.closable);
+  const bool is_held_back = kind == PressKind::kAuto
+                                ? lots.closable < lots.held
+                                : kind == PressKind::kCloseAndOpen && lots.awaits_answer;
+  if (kind == PressKind::kClose || is_held_back) return {closes};
+  if (closes == 0 && says_first) return {.says_first = true};
+  return {closes, closes == 0 || closes >= most ? volume - closes : 0};
 }
 
 }  // namespace vexa

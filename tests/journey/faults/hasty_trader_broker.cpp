@@ -149,6 +149,9 @@ int HastyTrader::MostLotsOf(const ShownOrder& order) {
 void HastyTrader::MeetLots(ShownOrder& order) {
   using enum PressMemory::Opening;
   CountLotsOf(order);
+  // The question says what it opens by now.
+  order.is_asked = asks_;
+  if (asks_) order.opens_shown = order.lots;
   order.SettleBounds();
   // By now it may add to lots on its own side.
   if (order.locks) {
@@ -165,7 +168,8 @@ void HastyTrader::MeetLots(ShownOrder& order) {
   if (closes) opening = order.closes.most < MostLotsOf(order) ? kNotYet : kAtOnce;
   if (is_frozen || opening == kNotYet) order.opens = {};
   if (!has_typed_lots_) order.opens.least = std::min(order.opens.least, 1);
-  if (opening == kPerhaps || set_to_close_.contains(order.contract)) order.opens.least = 0;
+  const bool may_be_told = !asks_ && set_to_close_.contains(order.contract);
+  if (opening == kPerhaps || may_be_told) order.opens.least = 0;
   if (!order.arrives || HasJustChanged() || exchange_refuses_) order.MayDoLess();
 }
 

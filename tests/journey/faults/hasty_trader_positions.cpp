@@ -104,7 +104,7 @@ ShownOrder* HastyTrader::ExpectOfPosition(const QAbstractButton& button, ShownOr
 void HastyTrader::MeetPosition(ShownOrder& order) {
   CountLotsOf(order);
   order.SettleBounds();
-  const PressMemory::Press& last = quick_memory_.last();
+  const PressMemory::Press last = quick_memory_.LastIn(nullptr);
   const bool goes_on = last.button == order.button && last.at >= chosen_at_;
   const bool is_known = goes_on && last.IsLike(order);
   const bool is_soon = goes_on && TickCount() - last.at < kLeftAloneMs;

@@ -21,7 +21,9 @@ void PressMemory::OnLots(const PositionKey& position, int held, Closer closer) {
   if (held < before) lots.gone_at = TickCount();
   if (held < before && closer == Closer::kOthers) lots.taken_at = TickCount();
   if (held < before && closer == Closer::kUnknown) lots.missed_at = TickCount();
-  if (before == 0 && held > 0) lots.is_told_before = true;
+  if (before == 0 && held > 0) {
+    for (auto& [about, warning] : warnings_) warning.is_outdated |= about.second == position;
+  }
   if (held == 0) std::erase_if(known_, [&](const auto& one) { return one.second == position; });
 }
 
@@ -36,36 +38,30 @@ void PressMemory::OnPressed(const ShownOrder& order, std::span<const OrderReques
   }
   const bool has_closed = std::ranges::any_of(sent, closes);
   const bool is_told = told == Told::kOpensNext;
-  Lots& lots = lots_[order.position()];
-  if (is_told) {
-    lots.told_by = order.button;
-    lots.told_at = order.pressed_at;
-    lots.is_told_before = false;
-  }
+  if (is_told) warnings_[{order.entry, order.position()}] = {order.button, order.pressed_at};
   // One that was only told says nothing about what the button does.
-  const bool is_latest = !last_.button || order.pressed_at >= last_.at;
+  Press& last = last_[order.entry];
+  const bool is_latest = !last.button || order.pressed_at >= last.at;
   if (is_latest && (!is_told || !order.entry)) {
-    last_ = {.button = order.button,
-             .position = order.position(),
-             .at = order.pressed_at,
-             .has_closed = has_closed,
-             .has_opened = !std::ranges::all_of(sent, closes),
-             .was_frozen = told == Told::kLotsAreHeld,
-             .is_told = is_told};
+    last = {.button = order.button,
+            .position = order.position(),
+            .at = order.pressed_at,
+            .has_closed = has_closed,
+            .has_opened = !std::ranges::all_of(sent, closes),
+            .was_frozen = told == Told::kLotsAreHeld,
+            .is_told = is_told};
   }
   if (sent.empty()) return;
-  if (order.entry) {
-    for (auto& [position, others] : lots_) others.told_by = nullptr;
-  }
+  std::erase_if(warnings_, [&](const auto& one) { return one.first.first == order.entry; });
   if (has_closed) return;
-  lots.taken_at.reset();
+  lots_[order.position()].taken_at.reset();
   if (order.held > 0) known_.insert({order.entry, order.position()});
   if (order.locks) known_.erase({order.entry, order.position()});
 }
 
 void PressMemory::OnNewChoice(const QObject& entry, const std::set<PositionKey>& held) {
-  last_ = {};
-  for (auto& [position, lots] : lots_) lots.told_by = nullptr;
+  last_.erase(&entry);
+  std::erase_if(warnings_, [&](const auto& one) { return one.first.first == &entry; });
   Forget(entry);
   for (const PositionKey& position : held) known_.insert({&entry, position});
 }
@@ -80,18 +76,21 @@ PressMemory::Opening PressMemory::OpeningBy(const ShownOrder& order) const {
   const auto is_since = [](std::optional<uint32_t> time, uint32_t length) {
     return time && TickCount() - *time < length;
   };
-  if (lots.told_by == order.button && is_since(lots.told_at, kRememberedMs)) {
-    if (new_aim_at_ >= lots.told_at) return Opening::kPerhaps;
-    if (is_since(lots.told_at, kLeftAloneMs)) return Opening::kNotYet;
-    if (!lots.is_told_before) return Opening::kAtOnce;
+  const auto warned = warnings_.find({order.entry, order.position()});
+  const Warning warning = warned == warnings_.end() ? Warning() : warned->second;
+  if (warning.button == order.button && is_since(warning.at, kRememberedMs)) {
+    if (new_aim_at_ >= warning.at) return Opening::kPerhaps;
+    if (is_since(warning.at, kLeftAloneMs)) return Opening::kNotYet;
+    if (!warning.is_outdated) return Opening::kAtOnce;
   }
-  const bool is_again = last_.IsLike(order);
-  const bool was_closing = last_.has_closed || last_.was_frozen;
-  const bool is_soon = is_since(last_.at, last_.has_opened ? kLeftAloneMs : kJustMs) ||
-                       (last_.was_frozen && is_since(lots.gone_at, kJustMs));
-  if (is_again && was_closing && is_soon) return Opening::kNotYet;
+  const Press last = LastIn(order.entry);
+  const bool is_again = last.IsLike(order);
+  const bool was_closing = is_again && (last.has_closed || last.was_frozen);
+  if (was_closing && is_since(last.at, kLeftAloneMs)) return Opening::kNotYet;
+  if (order.is_asked) return Opening::kAtOnce;
+  if (was_closing && !last.has_opened && is_since(lots.gone_at, kJustMs)) return Opening::kNotYet;
   if (order.held > 0) {
-    const bool has_locked = is_since(last_.at, kLeftAloneMs) || order.is_under_way;
+    const bool has_locked = is_since(last.at, kLeftAloneMs) || order.is_under_way;
     if (order.locks && !(is_again && has_locked)) return Opening::kAtOnce;
     return known_.contains({order.entry, order.position()}) ? Opening::kPerhaps : Opening::kNotYet;
   }

@@ -50,7 +50,11 @@ class PressMemory {
 
   // Whether the button opens lots, or first says that it would.
   Opening OpeningBy(const ShownOrder& order) const;
-  const Press& last() const { return last_; }
+  // In that entry.
+  Press LastIn(const QObject* entry) const {
+    const auto last = last_.find(entry);
+    return last == last_.end() ? Press() : last->second;
+  }
 
  private:
   struct Lots {
@@ -59,17 +63,20 @@ class PressMemory {
     // By others.
     std::optional<uint32_t> taken_at;
     std::optional<uint32_t> missed_at;
-    // That the button opens against them, or that there are none.
-    const QObject* told_by = nullptr;
-    uint32_t told_at = 0;
+  };
+  // That the button opens against such lots, or that there are none.
+  struct Warning {
+    const QObject* button = nullptr;
+    uint32_t at = 0;
     // There were none, and these have come since.
-    bool is_told_before = false;
+    bool is_outdated = false;
   };
 
   std::map<PositionKey, Lots> lots_;
+  std::map<std::pair<const QObject*, PositionKey>, Warning> warnings_;
   // By the entry that has opened against them.
   std::set<std::pair<const QObject*, PositionKey>> known_;
-  Press last_;
+  std::map<const QObject*, Press> last_;
   uint32_t new_aim_at_ = 0;
 };
 

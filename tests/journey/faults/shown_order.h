@@ -51,6 +51,8 @@ struct ShownOrder {
   bool locks = false;
   // One that opens there has yet to fill.
   bool is_under_way = false;
+  // A question comes before it.
+  bool is_asked = false;
   // The quick buttons go by what is held, and not by a volume.
   int lots = INT_MAX;
   // A quick close shows none, and a screen that stands still an old one.
