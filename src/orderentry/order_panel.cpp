@@ -465,13 +465,16 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   if (volume > 0 && plan.closes + plan.opens == 0) return TellWhyNot(order, plan, place);
 
   taken_.reset();
+  const int kept = manager_.lots().Of(against).KeptOf(volume);
   const QPointer<TOrderPanel> alive(this);
   if (!PlacePanelOrder(session(), order, plan, wording) || !alive) return;
   using enum OpeningGuard::Deed;
   guard_.OnPressed(place, against, plan.closes == 0 ? kOpened : plan.opens > 0 ? kTurned : kClosed);
-  const int unopened = volume - plan.closes - plan.opens;
-  if (unopened > 0 && order.press != PressKind::kClose) {
-    TellHeldBack(place, Format("持仓有变，%d手未开仓", unopened));
+  const int left = volume - plan.closes - plan.opens;
+  if (left > 0 && kept > 0) {
+    TellHeldBack(place, Format(kLotsAreKeptText, kept));
+  } else if (left > 0 && order.press != PressKind::kClose) {
+    TellHeldBack(place, Format("持仓有变，%d手未开仓", left));
   }
   manager_.OnOrderSent();
   if (plan.closes == 0 && Holds(against.instrument_id)) ShowOpened(order.ticket);

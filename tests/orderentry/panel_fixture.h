@@ -7,6 +7,7 @@
 #include "support/platform/waiting.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
+#include "ui/window/tool_tip.h"
 
 namespace vexa {
 
@@ -16,6 +17,11 @@ inline constexpr char kMealCall[] = "m2605-C-3000";
 
 inline constexpr TradeDirection kBuy = TradeDirection::kBuy;
 inline constexpr TradeDirection kSell = TradeDirection::kSell;
+
+inline QString NoteIn(const QWidget& window) {
+  const auto* note = window.findChild<EToolTip*>("PressNote");
+  return note ? note->lines().join(" ") : QString();
+}
 
 class PanelFixture : public testing::Test, protected PanelRig {
  protected:

@@ -6,7 +6,6 @@
 #include "orderentry/kinds/embedded_order_panel.h"
 #include "panel_fixture.h"
 #include "support/orderentry/input_clock.h"
-#include "ui/window/tool_tip.h"
 #include "ui/window/user_watch.h"
 
 namespace vexa {
@@ -18,11 +17,6 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
 using PanelOrders = PanelFixture;
-
-QString NoteIn(const QWidget& window) {
-  const auto* note = window.findChild<EToolTip*>("PressNote");
-  return note ? note->lines().join(" ") : QString();
-}
 
 struct OrderCase {
   const char* name;

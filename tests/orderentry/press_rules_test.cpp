@@ -73,6 +73,10 @@ const Tale kTales[] = {
     {"OnceTheRestingCloseHasFilled", PanelKind::kVexa,
      "long 2, rest 2, sell, wait 1500, sell, fill 2, wait 1500, sell, is told, wait 1500, sell",
      "开仓 1"},
+    {"SaysWhatARestingCloseKeepsFromTheNext", PanelKind::kTriple,
+     "long 3, rest 2, volume 3, close, says 另有 2 手", "平仓 1"},
+    {"SaysWhatARestingCloseKeepsFromTheButtonThatAlsoOpens", PanelKind::kVexa,
+     "long 2, rest 1, volume 2, sell, says 另有 1 手", "平仓 1"},
     // It opens the rest only if it closes all lots that the volume may have been typed for.
     {"TypedBeforeARestingCloseHasFilled", PanelKind::kVexa,
      "long 3, volume 3, rest 1, fill 1, wait 5000, sell, is told", "平仓 2"},
@@ -245,6 +249,7 @@ class PressRules : public PanelFixture, public testing::WithParamInterface<Tale>
         {"sell", [&] { press(has_three ? "XPButtonSell" : "XPButton6"); }},
         {"close", [&] { press("XPButtonClose"); }},
         {"is", [&] { EXPECT_TRUE(HasNote()); }},
+        {"says", [&] { EXPECT_TRUE(NoteIn(frame()).startsWith(step.section(' ', 1))); }},
         {"shows", [&] { EXPECT_EQ(ControlText(panel, "XPEditVol").toInt(), number); }},
     };
     kSteps.at(word)();

@@ -13,8 +13,16 @@ inline constexpr char kNoneToCloseText[] = "已无可平，操作未执行";
 inline constexpr char kChooseOpeningText[] = "已无可平，开仓请先选择“开仓”";
 inline constexpr char kOpensNextText[] = "已无可平，稍停再按才开仓";
 
+// Why it has closed less.
+inline constexpr char kLotsAreKeptText[] = "另有 %d 手的平仓委托还未成交，没有重复平仓。";
+
 // Of the position that the order stands against.
 struct LotsHeld {
+  // Of so many to close, those that orders hold.
+  constexpr int KeptOf(int volume) const {
+    return std::clamp(volume - closable, 0, held - closable);
+  }
+
   int held = 0;
   int closable = 0;
   // Closes of it have left, and the broker has not answered them all.

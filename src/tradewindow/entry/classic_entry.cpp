@@ -113,7 +113,7 @@ void ClassicEntry::FillPad() {
   for (size_t i = 0; i < orders_.size(); ++i) {
     const EntryOrder& order = kEntryOrders[i];
     auto* button = new OrderButton(order.classic_name, order.caption, kPadOrderFontHeight);
-    PlaceOnPress(*button, ticket_, order, [this, &order] { PlaceOrder(order); });
+    PlaceOnPress(*button, ticket_, order, [this, &order] { return PlaceOrder(order); });
     AsPadButton(button, kPadOrderSize, QString::number(i + 1), EntryInkOf(order.direction));
     orders_[i] = button;
   }
@@ -164,9 +164,9 @@ void ClassicEntry::ShowPrices() {
 }
 
 // After a question the keyboard leaves the button, so that a second Enter orders nothing.
-void ClassicEntry::PlaceOrder(const EntryOrder& order) {
+bool ClassicEntry::PlaceOrder(const EntryOrder& order) {
   if (!ticket_.session().settings().express_order) FocusButtons();
-  ticket_.PlaceOrder(order.direction, order.offset);
+  return ticket_.PlaceOrder(order.direction, order.offset);
 }
 
 QWidget* ClassicEntry::PadRest() const {

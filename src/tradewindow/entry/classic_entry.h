@@ -47,7 +47,7 @@ class ClassicEntry : public QWidget {
   QWidget* PadRest() const;
   void Show();
   void LightPad();
-  void PlaceOrder(const EntryOrder& order);
+  bool PlaceOrder(const EntryOrder& order);
 
   // These are in classic_entry_keys.cpp.
   bool MoveOn(const QWidget& focus) const;

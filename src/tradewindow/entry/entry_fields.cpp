@@ -9,6 +9,8 @@
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/panel_look.h"
 #include "orderentry/popups/volume_select_layer.h"
+#include "orderentry/rules/press_plan.h"
+#include "platform/os/format.h"
 #include "tradesession/book/trade_texts.h"
 #include "tradewindow/lists/table/list_view.h"
 #include "ui/controls/edits/field_keyboard.h"
@@ -148,12 +150,14 @@ void EntryFields::StepPrice(SpinDirection way) {
 }
 
 void PlaceOnPress(OrderButton& button, EntryTicket& ticket, const EntryOrder& order,
-                  std::function<void()> place) {
+                  std::function<bool()> place) {
   button.OnPress(
       ticket.session(), [&ticket] { return ticket.PressTarget(); },
       [&button, &ticket, &order, place = std::move(place)](const LotCounts&) {
         const QString why = ticket.HoldBack(order.direction, order.offset);
-        why.isEmpty() ? place() : TellHeldBack(button, why);
+        if (!why.isEmpty()) return TellHeldBack(button, why);
+        const int kept = ticket.LotsKeptFrom(order.direction, order.offset);
+        if (place() && kept > 0) TellHeldBack(button, Format(kLotsAreKeptText, kept));
       });
 }
 

@@ -67,9 +67,10 @@ class EntryFields : public QObject {
   TXPComboBox* price_type_ = nullptr;
 };
 
-// Runs `place` for each press of the button that the ticket does not hold back.
+// Runs `place` for each press of the button that the ticket does not hold back. It answers whether
+// an order has gone out.
 void PlaceOnPress(OrderButton& button, EntryTicket& ticket, const EntryOrder& order,
-                  std::function<void()> place);
+                  std::function<bool()> place);
 
 // Keeps the button disabled where the broker does not want the query.
 void EnableAsMaxVolumeQuery(QWidget& button, const EntryTicket& ticket);

@@ -144,6 +144,8 @@ class EntryTicket : public QObject, private SessionWatcher {
   // For each press of a button, ahead of its order: why it does nothing, if that is so.
   QString HoldBack(TradeDirection direction, OffsetFlag offset);
   QString HoldBackInMode(TradeDirection direction);
+  // Of such a close, what it leaves to orders that hold the lots.
+  int LotsKeptFrom(TradeDirection direction, OffsetFlag offset) const;
 
   // All of these may open a box. The first two answer whether an order has gone out.
   bool PlaceOrder(TradeDirection direction, OffsetFlag offset);

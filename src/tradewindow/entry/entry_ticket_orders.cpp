@@ -95,6 +95,12 @@ QString EntryTicket::HoldBack(TradeDirection direction, OffsetFlag offset) {
   return held->closing_volume > 0 ? kCloseUnansweredText : kLotsAreFrozenText;
 }
 
+int EntryTicket::LotsKeptFrom(TradeDirection direction, OffsetFlag offset) const {
+  const InvestorPosition_Lite* held = FindPosition({code_, SideClosedBy(direction), hedge_});
+  if (!held || !IsClosing(offset)) return 0;
+  return LotsHeld{held->volume, held->ClosableVolume()}.KeptOf(VolumeToSend());
+}
+
 QString EntryTicket::HoldBackInMode(TradeDirection direction) {
   const auto turned = says_first_.find(direction);
   if (turned != says_first_.end()) {

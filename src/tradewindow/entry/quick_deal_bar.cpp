@@ -89,7 +89,9 @@ OrderButton* QuickDealBar::MakeOrderButton(const EntryOrder& order) {
     PaintQuickDealCaption(canvas, face, *button, order);
   });
   PlaceOnPress(*button, ticket_, order, [this, &order] {
-    if (ticket_.PlaceOrder(order.direction, order.offset)) Q_EMIT OrderSent();
+    const bool is_sent = ticket_.PlaceOrder(order.direction, order.offset);
+    if (is_sent) Q_EMIT OrderSent();
+    return is_sent;
   });
   return Sized(button, kQuickDealButtonWidth, kQuickDealHeight);
 }

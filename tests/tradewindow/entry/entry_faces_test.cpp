@@ -159,7 +159,9 @@ TEST_F(EntryFacesTest, QuickPressesOfAClosingKeyCloseWhatIsLeftAndThenSaySo) {
   entry.Focus("ComboBox1");
   TypeText("rb2605");
   PressKey(Qt::Key_Return);
-  TypeText("2=3333");
+  TypeText("2=333");
+  EXPECT_THAT(NoteIn(entry), ElementsAre("另有 1 手的平仓委托还未成交，没有重复平仓。"));
+  TypeText("3");
   EXPECT_THAT(NoteIn(entry), ElementsAre("平仓委托已发出，等待柜台应答"));
   EXPECT_THAT(TakeSent(),
               ElementsAre("rb2605 卖出 平仓 投机 3199 x2", "rb2605 卖出 平仓 投机 3199 x2",

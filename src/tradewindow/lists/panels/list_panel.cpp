@@ -95,7 +95,7 @@ void ListPanel::ChooseContract(GbkView code, std::optional<PositionKey> position
 void ListPanel::StartByHand(const QuickTasks& tasks) {
   account()->tasks().StartByHand(tasks.scripts);
   if (tasks.frozen_lots == 0) return;
-  TellHeldBack(*this, Format("另有 %i 手的平仓委托还未成交，没有重复平仓。", tasks.frozen_lots));
+  TellHeldBack(*this, Format(kLotsAreKeptText, tasks.frozen_lots));
 }
 
 void ListPanel::FocusTradeWindow() {
