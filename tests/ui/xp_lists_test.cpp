@@ -141,8 +141,11 @@ TEST_F(XPTreeView, ARefusedNodeIsAskedForOnceAndNeverSelected) {
 TEST_F(XPTabControl, AsksBeforeTheUserChangesTheTab) {
   auto& tabs = Place<TXPTabControl>(250, 100);
   const QSignalSpy changes(&tabs, &TXPTabControl::OnChange);
-  QObject::connect(&tabs, &TXPTabControl::OnChanging,
-                   [](int index, bool& allow) { allow = index != 2; });
+  int refused = 0;
+  QObject::connect(&tabs, &TXPTabControl::OnChanging, [&refused](int index, bool& allow) {
+    allow = index != 2;
+    refused += !allow;
+  });
   tabs.SetTabs({"委托", "成交", "+"});
   tabs.SetTabIndex(1);
   EXPECT_EQ(tabs.TabClicking(), -1);
@@ -150,6 +153,9 @@ TEST_F(XPTabControl, AsksBeforeTheUserChangesTheTab) {
     Click(tabs, tabs.TabRect(index).Center());
     EXPECT_EQ(tabs.TabClicking(), index);
   }
+  refused = 0;
+  DoubleClick(tabs, tabs.TabRect(2).Center());
+  EXPECT_EQ(refused, 1) << "what the tab opens instead came twice";
   tabs.setFocus();
   PressKey(Qt::Key_Right);
   EXPECT_EQ(tabs.TabIndex(), 1);

@@ -69,6 +69,11 @@ class TXPTabControl::Strip : public QTabBar {
     control_.Choose(index);
   }
 
+  // The first click has done it all, also where a tab only opens something.
+  void mouseDoubleClickEvent(QMouseEvent* event) override {
+    event->setAccepted(control_.TabAt(event->pos()) >= 0);
+  }
+
   void keyPressEvent(QKeyEvent* event) override {
     if (event->key() == Qt::Key_Left) return control_.Choose(currentIndex() - 1);
     if (event->key() == Qt::Key_Right) return control_.Choose(currentIndex() + 1);
