@@ -2,7 +2,10 @@
 
 #include <QApplication>
 #include <QMouseEvent>
+#include <QPointer>
 #include <QStyleHints>
+#include <QWidget>
+#include <QWindow>
 
 namespace vexa {
 namespace {
@@ -29,13 +32,31 @@ class LeftoverClicks::PressWatch : public QObject {
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (watched->isWindowType() && IsPress(*event)) {
       const auto& press = *static_cast<QMouseEvent*>(event);
-      last_press = {press.timestamp(), press.globalPosition()};
+      last_press = {press.timestamp(), press.globalPosition(), watched};
     }
+    if (event->type() == QEvent::Hide && IsPressedWindow(*watched)) after_it_.emplace();
+    if (!after_it_) return false;
+    if (after_it_->Include(*watched, *event)) return true;
+    if (watched->isWidgetType() && IsPress(*event)) after_it_.reset();
     return false;
   }
+
+  // A press beside an open list goes to it, too, but closes it knowingly.
+  static bool IsPressedWindow(const QObject& object) {
+    const auto* widget = qobject_cast<const QWidget*>(&object);
+    return last_press && widget && widget->isWindow() &&
+           widget->windowHandle() == last_press->window &&
+           widget->geometry().contains(last_press->place.toPoint());
+  }
+
+  // Since the window that was pressed last has gone.
+  std::optional<LeftoverClicks> after_it_;
 };
 
-void LeftoverClicks::WatchPresses() { new PressWatch; }
+void LeftoverClicks::WatchPresses() {
+  static QPointer<QObject> watch;
+  if (!watch) watch = new PressWatch;
+}
 
 LeftoverClicks::LeftoverClicks() : last_(last_press) {}
 

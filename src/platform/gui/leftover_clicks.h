@@ -1,5 +1,5 @@
 // Once a window has come or gone under the pointer, the rest of a double click must not press what
-// lies there now. Qt calls it a second click only where both meet the same window.
+// lies there now.
 #pragma once
 
 #include <optional>
@@ -15,7 +15,8 @@ namespace vexa {
 // Made at that change.
 class LeftoverClicks {
  public:
-  // Call it at the start: a series begins with a press before the change.
+  // Call it at the start: a series begins with a press before the change. From then on, none goes
+  // through a window that it has closed.
   static void WatchPresses();
 
   LeftoverClicks();
@@ -28,6 +29,7 @@ class LeftoverClicks {
   struct Press {
     uint64_t made_at;
     QPointF place;
+    const QObject* window;
   };
   class PressWatch;
 

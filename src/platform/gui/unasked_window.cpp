@@ -10,32 +10,11 @@
 #include <QTimer>
 #include <QWindow>
 
-#include "platform/gui/leftover_clicks.h"
-
 namespace vexa {
 namespace {
 
 constexpr char kKeptClear[] = "keptClearOfUnasked";
 constexpr std::chrono::milliseconds kMenuCheck{100};
-
-// Once the window has gone, the second half of a double click on its button must not press what lay
-// below.
-class SecondClick : public QObject {
- public:
-  SecondClick() : QObject(qApp) { qApp->installEventFilter(this); }
-
- private:
-  bool eventFilter(QObject* watched, QEvent* event) override {
-    if (clicks_.Include(*watched, *event)) return true;
-    if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType()) {
-      qApp->removeEventFilter(this);
-      deleteLater();
-    }
-    return false;
-  }
-
-  LeftoverClicks clicks_;
-};
 
 bool IsSmallWindow(const QWidget& widget) {
   return widget.isWindow() && widget.windowType() != Qt::Window;
@@ -182,7 +161,6 @@ class Usher : public QObject {
   }
 
   bool eventFilter(QObject*, QEvent* event) override {
-    if (event->type() == QEvent::Hide && !event->spontaneous()) new SecondClick;
     return event->type() == QEvent::Close && ComesBack(*event);
   }
 

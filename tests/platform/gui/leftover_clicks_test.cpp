@@ -8,7 +8,6 @@
 #include <QTest>
 
 #include "platform/gui/modal.h"
-#include "platform/gui/unasked_window.h"
 #include "support/gui/input.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/waiting.h"
@@ -73,25 +72,42 @@ TEST_F(LeftoverClicksTest, AnswerNoDialogThatHasOpenedUnderThem) {
   }
 }
 
-TEST_F(LeftoverClicksTest, PressNothingBelowTheNoticeThatHasGone) {
+TEST_F(LeftoverClicksTest, PressNothingBelowTheWindowThatHasGone) {
   LeftoverClicks::WatchPresses();
   int presses = 0;
   QObject::connect(&below_, &QPushButton::pressed, [&] { ++presses; });
-  for (const auto& [milliseconds, way, is_meant] : kSecondPresses) {
-    QWidget notice(nullptr, Qt::Tool);
-    ShowUnasked(notice);
-    notice.setGeometry(below_.geometry());
-    now_ += 10'000;
-    Press(notice);
-    notice.hide();
-    presses = 0;
-    now_ += milliseconds;
-    Press(below_, way);
-    EXPECT_EQ(presses, is_meant) << milliseconds << way.x();
-    now_ += 1'000;
-    Press(below_);
-    EXPECT_EQ(presses, 1 + is_meant) << "a new click counts";
+  for (const Qt::WindowType type : {Qt::Tool, Qt::Dialog, Qt::Popup}) {
+    for (const auto& [milliseconds, way, is_meant] : kSecondPresses) {
+      QWidget window(nullptr, type);
+      window.setGeometry(below_.geometry());
+      window.show();
+      now_ += 10'000;
+      Press(window);
+      window.hide();
+      presses = 0;
+      now_ += milliseconds;
+      Press(below_, way);
+      EXPECT_EQ(presses, is_meant) << type << " " << milliseconds << " " << way.x();
+      now_ += 1'000;
+      Press(below_);
+      EXPECT_EQ(presses, 1 + is_meant) << "a new click counts";
+    }
   }
+}
+
+TEST_F(LeftoverClicksTest, AreNoneAfterAClickBesideAnOpenList) {
+  LeftoverClicks::WatchPresses();
+  int presses = 0;
+  QObject::connect(&below_, &QPushButton::pressed, [&] { ++presses; });
+  QWidget list(nullptr, Qt::Popup);
+  list.setGeometry(below_.geometry().translated(0, below_.height()));
+  list.show();
+  Press(below_);
+  ASSERT_FALSE(list.isVisible());
+  now_ += 250;
+  presses = 0;
+  Press(below_);
+  EXPECT_EQ(presses, 1);
 }
 
 }  // namespace
