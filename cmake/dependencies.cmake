@@ -18,6 +18,7 @@ find_package(Python3 REQUIRED)
 find_package(PkgConfig REQUIRED)
 pkg_check_modules(BrotliDecoder REQUIRED IMPORTED_TARGET libbrotlidec)
 pkg_check_modules(BrotliEncoder REQUIRED IMPORTED_TARGET libbrotlienc)
+pkg_check_modules(Xcb REQUIRED IMPORTED_TARGET xcb)
 
 if(VEXA_TESTS)
   find_package(GTest REQUIRED)

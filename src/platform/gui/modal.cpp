@@ -9,6 +9,7 @@
 
 #include "platform/gui/held_keys.h"
 #include "platform/gui/leftover_clicks.h"
+#include "platform/gui/window_manager.h"
 #include "platform/os/clock.h"
 
 namespace vexa {
@@ -128,6 +129,7 @@ int RunModalAndKeep(QDialog& dialog, Opened opened) {
   LeftoverInput leftover(dialog, opened);
   qApp->installEventFilter(&leftover);
   KeepKeyboard(dialog);
+  const KeepInSight in_sight(dialog);
   const int result = dialog.exec();
   ForgetPointer();
   ReturnKeyboard(opener);

@@ -10,6 +10,8 @@
 #include <QTimer>
 #include <QWindow>
 
+#include "platform/gui/window_manager.h"
+
 namespace vexa {
 namespace {
 
@@ -80,15 +82,16 @@ QPoint FreePlaceNear(const QPoint wanted, const QWidget& window) {
   return *std::ranges::min_element(places, {}, cost);
 }
 
-bool IsOnSway() { return qEnvironmentVariableIsSet("SWAYSOCK"); }
-
 // Wayland gives every new window the keyboard, and sway does so through its X server, too. Only a
-// tooltip gets none. It has no title bar, lies over its owner, and goes with it.
-void BecomeTooltip(QWidget& window) {
-  if (!QGuiApplication::platformName().startsWith("wayland") && !IsOnSway()) return;
-  window.setWindowFlags((window.windowFlags() & ~Qt::WindowType_Mask) | Qt::ToolTip);
+// tooltip gets none. It has no title bar, lies over its owner, and goes with it. Elsewhere it is a
+// dialog, as KDE hides tool windows while another program is in front.
+void ChooseType(QWidget& window) {
+  const bool is_tooltip = QGuiApplication::platformName().startsWith("wayland") || IsOnSway();
+  const Qt::WindowType type = is_tooltip ? Qt::ToolTip : Qt::Dialog;
+  if (window.windowType() == type) return;
+  window.setWindowFlags((window.windowFlags() & ~Qt::WindowType_Mask) | type);
   // If it has been open already, only the desktop knows where.
-  window.setAttribute(Qt::WA_Moved, false);
+  if (is_tooltip) window.setAttribute(Qt::WA_Moved, false);
 }
 
 const QWidget* MainWindow() {
@@ -142,13 +145,14 @@ class Usher : public QObject {
     // The user may be about to click in it.
     const bool must_go = SharesItsPlace(window_) && !window_.underMouse();
     if (!IsOnScreen(window_) || must_go) Place();
+    if (!window_.isVisible()) LeaveOutOfTaskBar(window_);
     window_.show();
     window_.raise();
   }
 
  private:
-  explicit Usher(QWidget& window) : QObject(&window), window_(window) {
-    BecomeTooltip(window);
+  explicit Usher(QWidget& window) : QObject(&window), window_(window), in_sight_(window) {
+    ChooseType(window);
     window.setAttribute(Qt::WA_ShowWithoutActivating);
     window.installEventFilter(this);
     menu_check_.setSingleShot(true);
@@ -161,7 +165,15 @@ class Usher : public QObject {
   }
 
   bool eventFilter(QObject*, QEvent* event) override {
+    if (event->type() == QEvent::Hide) KeepKeyboard();
     return event->type() == QEvent::Close && ComesBack(*event);
+  }
+
+  // When a window that was clicked goes, KDE gives the keyboard to any other, a floating panel,
+  // too.
+  void KeepKeyboard() const {
+    QWidget* front = QApplication::activeWindow();
+    if (front && front != &window_) front->activateWindow();
   }
 
   // A tooltip has no title bar to close it by. sway does that when another window gets the
@@ -198,6 +210,7 @@ class Usher : public QObject {
   }
 
   QWidget& window_;
+  const KeepInSight in_sight_;
   QPoint wanted_;
   std::optional<QPoint> placed_at_;
   QTimer menu_check_;

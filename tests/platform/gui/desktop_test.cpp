@@ -282,6 +282,24 @@ TEST(RunModal, ADialogIsNotHiddenUnderAWindowThatStaysOnTop) {
   }
 }
 
+// What it blocks would look dead.
+TEST(RunModal, ADialogIsMinimisedOnlyTogetherWithTheProgram) {
+  QWidget frame;
+  ShowAndActivate(frame);
+  ModalScript script;
+  script.OnDialog([&](QDialog& dialog) {
+    dialog.setWindowState(Qt::WindowMinimized);
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.isMinimized(); }));
+    frame.showMinimized();
+    dialog.setWindowState(Qt::WindowMinimized);
+    EXPECT_FALSE(WaitUntil([&] { return !dialog.isMinimized(); }, std::chrono::milliseconds(400)));
+    frame.showNormal();
+    EXPECT_TRUE(WaitUntil([&] { return !dialog.isMinimized(); }));
+    dialog.reject();
+  });
+  RunModal(new QDialog(&frame));
+}
+
 TEST(RunModal, TheKeyboardGoesBackToTheWindowThatAsked) {
   QWidget main_window;
   QWidget tool(&main_window, Qt::Tool);

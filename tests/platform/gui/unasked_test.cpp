@@ -72,6 +72,15 @@ TEST(UnaskedWindow, ComesInItsOwnSizeAndPlaceAfterItWasMaximised) {
   EXPECT_EQ(window.geometry(), QRect(place, QSize(300, 150)));
 }
 
+TEST(UnaskedWindow, StaysInSightWhereTheDesktopWouldHideIt) {
+  QWidget window(nullptr, Qt::Tool);
+  ShowUnasked(window);
+  EXPECT_EQ(window.windowType(), Qt::Dialog)
+      << "KDE hides the tools of a program that is not in use";
+  window.showMinimized();
+  EXPECT_TRUE(WaitUntil([&] { return !window.isMinimized(); }));
+}
+
 TEST(Notices, ComeBackWhenTheDesktopHasClosedThem) {
   // There they are a tooltip.
   qputenv("SWAYSOCK", "sway");

@@ -1,0 +1,95 @@
+#include "platform/gui/window_manager.h"
+
+#include <xcb/xcb.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <string_view>
+
+#include <QApplication>
+#include <QWindow>
+
+#include "platform/os/process.h"
+
+namespace vexa {
+namespace {
+
+// The program's own window and its dialogs are minimised one by one.
+constexpr std::chrono::milliseconds kTimeToMinimiseAll{200};
+
+xcb_atom_t FindAtom(xcb_connection_t* server, std::string_view name) {
+  const auto asked = xcb_intern_atom(server, false, name.size(), name.data());
+  const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> reply(
+      xcb_intern_atom_reply(server, asked, nullptr), &std::free);
+  return reply ? reply->atom : xcb_atom_t{XCB_ATOM_NONE};
+}
+
+bool IsProgramMinimised() {
+  return std::ranges::any_of(QApplication::topLevelWidgets(), [](const QWidget* window) {
+    return window->windowType() == Qt::Window && window->isVisible() && window->isMinimized();
+  });
+}
+
+}  // namespace
+
+bool IsOnSway() { return qEnvironmentVariableIsSet("SWAYSOCK"); }
+
+void LeaveOutOfTaskBar(QWidget& window) {
+  if (QGuiApplication::platformName() != "xcb") return;
+  xcb_connection_t* server =
+      qApp->nativeInterface<QNativeInterface::QX11Application>()->connection();
+  static const xcb_atom_t state = FindAtom(server, "_NET_WM_STATE");
+  static const xcb_atom_t no_entry = FindAtom(server, "_NET_WM_STATE_SKIP_TASKBAR");
+  // Qt adds what it has to say when it shows the window.
+  xcb_change_property(server, XCB_PROP_MODE_REPLACE, window.winId(), state, XCB_ATOM_ATOM, 32, 1,
+                      &no_entry);
+}
+
+KeepInSight::KeepInSight(QWidget& window) : window_(&window) {
+  window.installEventFilter(this);
+  minimised_.setInterval(kTimeToMinimiseAll);
+  minimised_.callOnTimeout([this] { ComeBack(); });
+  if (IsOnSway()) qApp->installNativeEventFilter(this);
+}
+
+// Openbox and KDE put a button for it on every dialog, whatever that asks for.
+bool KeepInSight::eventFilter(QObject*, QEvent* event) {
+  if (event->type() == QEvent::WindowStateChange && window_->isMinimized()) {
+    in_use_ = window_->isModal() ? window_.data() : QApplication::activeWindow();
+    minimised_.start();
+  }
+  return false;
+}
+
+void KeepInSight::ComeBack() {
+  if (!window_ || IsProgramMinimised()) return;
+  minimised_.stop();
+  if (!window_->isMinimized()) return;
+  window_->setWindowState(window_->windowState() & ~Qt::WindowMinimized);
+  if (in_use_) in_use_->activateWindow();
+}
+
+// sway raises whatever is clicked, and lets no program raise a window in the usual way. Qt hands
+// the keys on to the dialog, so that Enter would answer it unseen.
+bool KeepInSight::nativeEventFilter(const QByteArray& type, void* message, qintptr*) {
+  if (type != "xcb_generic_event_t") return false;
+  const auto& focus = *static_cast<const xcb_focus_in_event_t*>(message);
+  constexpr uint8_t kSentByProgram = 0x80;
+  const bool is_focus = (focus.response_type & ~kSentByProgram) == XCB_FOCUS_IN;
+  if (is_focus && focus.detail != XCB_NOTIFY_DETAIL_POINTER && IsBuriedBy(focus.event)) {
+    std::ignore =
+        StartProgram(Path("swaymsg"), {"--quiet", QString("[id=%1] focus").arg(window_->winId())});
+  }
+  return false;
+}
+
+bool KeepInSight::IsBuriedBy(WId front) const {
+  if (!window_ || QApplication::activeModalWidget() != window_) return false;
+  const QWindow& own = *window_->windowHandle();
+  return std::ranges::any_of(QGuiApplication::topLevelWindows(), [&](const QWindow* window) {
+    return window->handle() && window->winId() == front && window != &own &&
+           !own.isAncestorOf(window);
+  });
+}
+
+}  // namespace vexa

@@ -1,0 +1,34 @@
+// What window managers do to the windows that a trader has to see.
+#pragma once
+
+#include <QAbstractNativeEventFilter>
+#include <QObject>
+#include <QPointer>
+#include <QTimer>
+#include <QWidget>
+
+namespace vexa {
+
+bool IsOnSway();
+
+// Before the window is shown.
+void LeaveOutOfTaskBar(QWidget& window);
+
+// While it lives, the window can be neither minimised alone nor buried by one that it blocks.
+class KeepInSight : public QObject, private QAbstractNativeEventFilter {
+ public:
+  explicit KeepInSight(QWidget& window);
+
+ private:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+  bool nativeEventFilter(const QByteArray& type, void* message, qintptr* result) override;
+  void ComeBack();
+  bool IsBuriedBy(WId front) const;
+
+  const QPointer<QWidget> window_;
+  QTimer minimised_;
+  // Before it was minimised.
+  QPointer<QWidget> in_use_;
+};
+
+}  // namespace vexa
