@@ -19,6 +19,7 @@ int main(int argc, char** argv) {
   constexpr char kPlatform[] = "QT_QPA_PLATFORM";
   const bool user_has_chosen = !qEnvironmentVariableIsEmpty(kPlatform);
   if (!user_has_chosen) qputenv(kPlatform, "xcb;wayland");
+  PrepareQt();
   const QApplication application(argc, argv);
   // What is started from here, such as a browser, would inherit it.
   if (!user_has_chosen) qunsetenv(kPlatform);

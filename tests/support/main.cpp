@@ -5,6 +5,8 @@
 
 #include <QApplication>
 
+#include "platform/gui/gui_setup.h"
+
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   // Set VEXA_TEST_PLATFORM=xcb to watch a test on the screen.
@@ -12,6 +14,7 @@ int main(int argc, char** argv) {
   qputenv("QTWEBENGINE_CHROMIUM_FLAGS", "--disable-gpu --disable-background-networking");
   qputenv("LC_ALL", "C.UTF-8");
   qputenv("CUPS_SERVER", "/nonexistent");  // The print dialog would ask the machine's own.
+  vexa::PrepareQt();
   const QApplication application(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);
   std::setlocale(LC_NUMERIC, "C");

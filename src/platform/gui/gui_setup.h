@@ -1,7 +1,15 @@
 // What the program does once, before its first window.
 #pragma once
 
+#include <QByteArray>
+
 namespace vexa {
+
+// Call before there is a QApplication.
+inline void PrepareQt() {
+  // Where Qt moves a widget by copying its picture, it may later paint it over what lies above it.
+  qputenv("QT_NO_FAST_MOVE", "1");
+}
 
 // Call once the QApplication exists: sets the dialog font, has prompts shown as message boxes,
 // and turns Qt's own dialogs and menus (files, printing, colours, editing) Chinese.
