@@ -59,23 +59,31 @@ KLineBarList::KLineBarList(const KLineData& data, QWidget& parent)
   connect(this, &TDrawGrid::OnDrawCell, this, &KLineBarList::DrawBarCell);
   connect(scroll_bar_, &TScrollBar::OnScroll, this,
           [this](ScrollCode, int row) { SetTopRow(row); });
+  connect(this, &TDrawGrid::OnClick, this, &KLineBarList::NotePlace);
+  connect(this, &TDrawGrid::OnTopLeftChanged, this, &KLineBarList::NotePlace);
   ApplyStyle();
 }
 
 void KLineBarList::Show(bool shown) {
   setVisible(shown);
-  SetRowCount(2);
+  ShowNewest();
+}
+
+void KLineBarList::ShowNewest() {
+  place_.reset();
   Refresh();
 }
 
 void KLineBarList::Refresh() {
   if (isHidden()) return;
-  const int rows = std::max(static_cast<int>(data_.bars().size()), 1) + 1;
-  const int old_rows = RowCount();
-  SetRowCount(rows);
-  // After a longer list, the last rows would stand alone.
-  if (rows < old_rows) SetTopRow(FixedRows());
-  if (rows != old_rows) SetRow(rows - 1);
+  const QSignalBlocker not_the_user(this);
+  const auto bars = data_.bars();
+  const int rows_above = Row() - TopRow();
+  SetRowCount(std::max(static_cast<int>(bars.size()), 1) + 1);
+  SetRow(place_ ? static_cast<int>(FirstBarFrom(bars, *place_)) + 1 : RowCount() - 1);
+  SetTopRow(place_ ? Row() - rows_above : FixedRows());
+  // A page is as many rows as show from the first on.
+  if (!place_) SetTopRow(RowCount() - VisibleRowCount());
   update();
 }
 
@@ -109,6 +117,19 @@ void KLineBarList::LayoutChanged() {
   scroll_bar_->setVisible(RowCount() - FixedRows() > VisibleRowCount());
   scroll_bar_->SetRange(FixedRows(), RowCount() - 1, VisibleRowCount());
   scroll_bar_->SetPosition(TopRow());
+}
+
+void KLineBarList::resizeEvent(QResizeEvent* event) {
+  TDrawGrid::resizeEvent(event);
+  Refresh();
+}
+
+void KLineBarList::NotePlace() {
+  const auto bars = data_.bars();
+  const size_t bar = Row() - FixedRows();
+  const bool on_newest = bar + 1 == bars.size() && !RowRect(Row()).IsEmpty();
+  place_.reset();
+  if (bar < bars.size() && !on_newest) place_ = bars[bar].time;
 }
 
 void KLineBarList::DrawBarCell(Canvas& canvas, int column, int row, const Rect& rect) const {

@@ -16,7 +16,10 @@ class KLineBarList : public TDrawGrid {
   KLineBarList(const KLineData& data, QWidget& parent);
 
   void Show(bool shown);
-  // The newest bar becomes the current one when their number has changed.
+  // After another series was loaded.
+  void ShowNewest();
+  // After the bars have changed. The newest stays the current one if it was and is in sight; else
+  // the list stays where the user has left it.
   void Refresh();
   void ApplyStyle();
 
@@ -25,11 +28,15 @@ class KLineBarList : public TDrawGrid {
 
  protected:
   void LayoutChanged() override;
+  void resizeEvent(QResizeEvent* event) override;
 
  private:
+  void NotePlace();
   void DrawBarCell(Canvas& canvas, int column, int row, const Rect& rect) const;
 
   const KLineData& data_;
+  // Of the current bar, unless the list follows the newest.
+  std::optional<PackedDateTime> place_;
   // The grid's own would glare beside a dark theme.
   TScrollBar* scroll_bar_;
 };

@@ -207,7 +207,8 @@ void TTechForm::LoadChart(ChartLoad why) {
   zone_.reset();
   model_.Load(loaded_stock(), BarCycleOf(attr_), price_display());
   RequestMissingBars();
-  ShowBars();
+  bar_list_->ShowNewest();
+  RedrawChart();
 }
 
 void TTechForm::RenderChart(QImage& image) {

@@ -295,6 +295,56 @@ TEST_F(KLineChart, AsksUntilThePlotIsFilledWhicheverReplyCameFirst) {
   EXPECT_EQ(answer(other_, true), 0u);
 }
 
+TEST_F(KLineChart, TheListOfBarsShowsTheNewestUntilTheUserMovesInIt) {
+  const auto hold = [&](size_t first, int end) {
+    std::vector<int> closes = Rising(end, 1000, 1);
+    std::fill_n(closes.begin(), first, 0);
+    WriteCloses(copper_, closes);
+    CDataAgent::OnHistoryArrived({copper_, {AgentKind::kDays, 1}});
+    DrainEvents();
+  };
+  hold(200, 600);
+  Open();
+  chart().ShowBarList(true);
+  auto& list = dynamic_cast<KLineBarList&>(Find<TDrawGrid>(chart(), "DrawGrid1"));
+  const std::pair<const char*, std::function<void()>> steps[] = {
+      {"F1", [] {}},
+      {"weeks", [&] { chart().SwitchPeriod(ChartCycle::kWeek); }},
+      {"days", [&] { chart().SwitchPeriod(ChartCycle::kDay); }},
+      {"a lower window", [&] { page_.window().resize(1000, 400); }},
+      {"a higher one", [&] { page_.window().resize(1000, 700); }},
+      {"older bars", [&] { hold(100, 600); }},
+      {"a new bar", [&] { hold(100, 601); }},
+      {"fewer bars", [&] { hold(500, 601); }},
+  };
+  for (const auto& [what, step] : steps) {
+    step();
+    DrainEvents();
+    EXPECT_EQ(list.Row(), list.RowCount() - 1) << what;
+    EXPECT_EQ(list.TopRow(), list.RowCount() - list.VisibleRowCount()) << what;
+    EXPECT_GT(list.VisibleRowCount(), 10) << what;
+  }
+
+  hold(200, 601);
+  for (int i = 0; i < 50; ++i) PressKey(Qt::Key_Up);
+  const auto place = [&] {
+    return std::pair(list.CellAt(0, list.Row()).text, list.RowRect(list.Row()).top);
+  };
+  const auto left_at = place();
+  hold(100, 602);
+  EXPECT_EQ(place(), left_at);
+  list.SetTopRow(40);
+  const QString top = list.CellAt(0, list.TopRow()).text;
+  hold(50, 603);
+  EXPECT_EQ(list.CellAt(0, list.TopRow()).text, top);
+
+  // As a page opens that was saved with it.
+  page_.Show(VIEW_ATTR_15(chart().attr()));
+  DrainEvents();
+  const auto& reopened = dynamic_cast<KLineBarList&>(Find<TDrawGrid>(chart(), "DrawGrid1"));
+  EXPECT_EQ(reopened.TopRow(), reopened.RowCount() - reopened.VisibleRowCount());
+}
+
 TEST_F(KLineChart, AsksForOlderBarsAsFarBackAsAVisibleLine) {
   const HistoryServer server;
   const LineOwner owner = LineOwner::Of(copper_, static_cast<int>(ChartCycle::kDay));
