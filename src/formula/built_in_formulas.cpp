@@ -1,6 +1,7 @@
 #include "formula/built_in_formulas.h"
 
 #include "formula/calculators.h"
+#include "formula/series.h"
 
 namespace vexa {
 namespace {
@@ -25,6 +26,7 @@ struct BuiltInRow {
   void (*calculate)(FormulaCalculation& calculation);
   // Both lists end at the first entry without a name.
   Parameter parameters[kMaxParameters];
+  int reach;
   Line lines[4];
   const char* definition = "";
   bool hidden = false;
@@ -33,17 +35,17 @@ struct BuiltInRow {
 // clang-format off
 constexpr BuiltInRow kBuiltInRows[] = {
     {"K", "KX", "K线", FormulaPane::kMainChart, FormulaGroup::kMainChart, CalculateCandles,
-     {}, {{"", DrawKind::kCandles}}},
+     {}, 0, {{"", DrawKind::kCandles}}},
     {"BAR", "MGX", "美国线", FormulaPane::kMainChart, FormulaGroup::kMainChart, CalculateCandles,
-     {}, {{"", DrawKind::kBars}}},
+     {}, 0, {{"", DrawKind::kBars}}},
     {"TWR", "BTX", "宝塔线", FormulaPane::kMainChart, FormulaGroup::kMainChart, CalculateTower,
-     {}, {{"", DrawKind::kTower}}},
+     {}, 0, {{"", DrawKind::kTower}}},
     {"OX", "QCT", "圈叉图", FormulaPane::kMainChart, FormulaGroup::kMainChart, CalculateFigures,
-     {{"N", "转向格数", 3}}, {{"", DrawKind::kPointAndFigure}}},
+     {{"N", "转向格数", 3}}, 0, {{"", DrawKind::kPointAndFigure}}},
 
     {"MA", "YDPJX", "移动平均线", FormulaPane::kOverlay, FormulaGroup::kTrend, CalculateMa,
      {{"N1", "第一条均线", 5}, {"N2", "第二条均线", 10}, {"N3", "第三条均线", 20},
-      {"N4", "第四条均线", 60}},
+      {"N4", "第四条均线", 60}}, kMovingReach,
      {{"MA_N1_"}, {"MA_N2_"}, {"MA_N3_"}, {"MA_N4_"}},
      "MA1 = MA(收盘价, N1)\n"
      "MA2 = MA(收盘价, N2)\n"
@@ -52,7 +54,7 @@ constexpr BuiltInRow kBuiltInRows[] = {
      "MA(X, N) 是最近 N 个 X 的平均值。"},
 
     {"VOL", "CJL", "成交量", FormulaPane::kSubChart, FormulaGroup::kVolume, CalculateVolume,
-     {{"N1", "短期均线", 5}, {"N2", "长期均线", 10}},
+     {{"N1", "短期均线", 5}, {"N2", "长期均线", 10}}, kMovingReach,
      {{"VOL", DrawKind::kVolume, 0}, {"MA_N1_", DrawKind::kCurve, 0},
       {"MA_N2_", DrawKind::kCurve, 0}},
      "VOL = 成交量\n"
@@ -61,7 +63,7 @@ constexpr BuiltInRow kBuiltInRows[] = {
      "MA(X, N) 是最近 N 个 X 的平均值。"},
 
     {"AMOUNT", "CJE", "成交额", FormulaPane::kSubChart, FormulaGroup::kVolume, CalculateAmount,
-     {{"N1", "短期均线", 5}, {"N2", "长期均线", 10}},
+     {{"N1", "短期均线", 5}, {"N2", "长期均线", 10}}, kMovingReach,
      {{"AMOUNT", DrawKind::kVolume, 0}, {"MA_N1_", DrawKind::kCurve, 0},
       {"MA_N2_", DrawKind::kCurve, 0}},
      "AMOUNT = 成交额\n"
@@ -71,7 +73,7 @@ constexpr BuiltInRow kBuiltInRows[] = {
 
     {"MACD", "PHYTPJ", "平滑异同平均", FormulaPane::kSubChart, FormulaGroup::kTrend,
      CalculateMacd,
-     {{"SHORT", "快线", 12}, {"LONG", "慢线", 26}, {"M", "信号线", 9}},
+     {{"SHORT", "快线", 12}, {"LONG", "慢线", 26}, {"M", "信号线", 9}}, kExponentialReach,
      {{"DIFF"}, {"DEA"}, {"MACD", DrawKind::kSticks}},
      "DIFF = EMA(收盘价, SHORT) - EMA(收盘价, LONG)\n"
      "DEA = EMA(DIFF, M)\n"
@@ -79,7 +81,7 @@ constexpr BuiltInRow kBuiltInRows[] = {
      "EMA(X, N) = (2X + (N - 1) × 前值) / (N + 1)，从第一个 X 起算。"},
 
     {"RSI", "XDQR", "相对强弱", FormulaPane::kSubChart, FormulaGroup::kOscillator, CalculateRsi,
-     {{"N1", "短期", 6}, {"N2", "中期", 12}, {"N3", "长期", 24}},
+     {{"N1", "短期", 6}, {"N2", "中期", 12}, {"N3", "长期", 24}}, kSmoothedReach,
      {{"RSI1"}, {"RSI2"}, {"RSI3"}},
      "涨跌 = 收盘价 - 前收盘价\n"
      "RSI1 = 100 × SMA(MAX(涨跌, 0), N1) / SMA(ABS(涨跌), N1)\n"
@@ -88,14 +90,14 @@ constexpr BuiltInRow kBuiltInRows[] = {
      "SMA(X, N) = (X + (N - 1) × 前值) / N，从第一个 X 起算。"},
 
     {"DMA", "PJXC", "平均线差", FormulaPane::kSubChart, FormulaGroup::kTrend, CalculateDma,
-     {{"SHORT", "短期均线", 10}, {"LONG", "长期均线", 50}, {"M", "差值均线", 10}},
+     {{"SHORT", "短期均线", 10}, {"LONG", "长期均线", 50}, {"M", "差值均线", 10}}, kMovingReach,
      {{"DDD"}, {"AMA"}},
      "DDD = MA(收盘价, SHORT) - MA(收盘价, LONG)\n"
      "AMA = MA(DDD, M)\n\n"
      "MA(X, N) 是最近 N 个 X 的平均值。"},
 
     {"套利分析", "TLFX", "套利分析", FormulaPane::kMainChart, FormulaGroup::kMainChart,
-     CalculateArbitrage, {}, {{"差价"}, {"比价"}}, "", true},
+     CalculateArbitrage, {}, 0, {{"差价"}, {"比价"}}, "", true},
 };
 // clang-format on
 
@@ -104,6 +106,7 @@ Formula FormulaOfRow(const BuiltInRow& row) {
   formula.hidden = row.hidden;
   formula.group = row.group;
   formula.calculate = row.calculate;
+  formula.reach = row.reach;
   formula.definition = row.definition;
   for (const auto& [name, meaning, value] : row.parameters) {
     if (name) formula.parameters.push_back({name, meaning, value});

@@ -86,6 +86,8 @@ struct Formula : FormulaDescriptor {
   std::vector<FormulaParameter> parameters;
   std::vector<FormulaLine> lines;
   void (*calculate)(FormulaCalculation& calculation) = nullptr;
+  // Of its averages, which the parameters are the lengths of.
+  int reach = 0;
   // For the user to read.
   QString definition;
   // The instruments that it depends on beside the chart's.

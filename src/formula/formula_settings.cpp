@@ -7,6 +7,7 @@
 #include "formula/formula_settings.h"
 
 #include <charconv>
+#include <numeric>
 
 #include "core/process_values.h"
 #include "platform/os/files/profile_files.h"
@@ -108,6 +109,12 @@ const FormulaSettings& SettingsOf(const Formula& formula) {
   const auto [entry, is_new] = loaded_settings.try_emplace(formula.number);
   if (is_new) entry->second = ReadSettings(*LoadProfile(SettingsFile()), formula);
   return entry->second;
+}
+
+// An average may be taken of another one, so that they add up.
+int HistoryOf(const Formula& formula, ChartCycle period) {
+  const ParameterValues& lengths = SettingsOf(formula).ParametersIn(period);
+  return formula.reach * std::accumulate(lengths.begin(), lengths.end(), 0);
 }
 
 bool SaveFormulaSettings(const Formula& formula, const FormulaSettings& settings) {

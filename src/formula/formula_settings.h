@@ -27,6 +27,8 @@ struct FormulaSettings {
 
 // Lasts until the next save or load.
 const FormulaSettings& SettingsOf(const Formula& formula);
+// How many bars before one its figures depend on in that period.
+int HistoryOf(const Formula& formula, ChartCycle period);
 // A failure changes nothing.
 [[nodiscard]] bool SaveFormulaSettings(const Formula& formula, const FormulaSettings& settings);
 // The file is read again when it is next needed.

@@ -12,6 +12,10 @@ namespace vexa {
 inline constexpr double kEmptyCell = std::numeric_limits<double>::quiet_NaN();
 inline bool IsEmptyCell(double cell) { return std::isnan(cell); }
 
+// How many times its `n` back a value still counts in an average. Beyond that, its share is less
+// than a millionth.
+inline constexpr int kMovingReach = 1, kExponentialReach = 7, kSmoothedReach = 14;
+
 // MA: the mean of the last `n` values; empty until there are so many.
 void MovingAverage(std::span<const double> values, int n, size_t first, std::span<double> result);
 // EMA: (2 X + (n - 1) Y') / (n + 1), starting at the first value.

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "formula/formula_settings.h"
 #include "indicator/chart_math.h"
 #include "marketdata/market/lookups.h"
 

@@ -12,6 +12,7 @@
 #include <optional>
 #include <vector>
 
+#include "formula/formula_settings.h"
 #include "indicator/formula_bars.h"
 #include "indicator/indicator_line.h"
 #include "indicator/indicator_plot.h"
@@ -48,6 +49,8 @@ class CVxIndex2 {
   const QString& GetParamName(int index) const { return formula_->parameters[index].name; }
   bool IsParamHidden(int index) const { return formula_->parameters[index].hidden; }
   int GetParamValue(int index, ChartCycle period) const;
+  // How many bars before one its figures depend on.
+  int HistoryIn(ChartCycle period) const { return formula_ ? HistoryOf(*formula_, period) : 0; }
 
   // The bars before `first_changed` are those of the last call. It starts afresh by itself when the
   // instrument, the period, the first bar's time or the parameters are others.

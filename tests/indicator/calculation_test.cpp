@@ -149,6 +149,32 @@ TEST_F(IndicatorCalculation, ChangedParametersCountAtOnceAndInTheirPeriodOnly) {
   EXPECT_FALSE(index.SupportsPeriod({AgentKind::kTrend, 0}));
 }
 
+TEST_F(IndicatorCalculation, OlderBarsThanItsHistoryChangeNoFigure) {
+  constexpr size_t kShown = 20;
+  const TestBars all = TestBars::Walk(6000);
+  for (int number = 1; number <= ZqCalc_GetIndexCount(); ++number) {
+    const Formula& formula = *FormulaByNumber(number);
+    if (!formula.IsEditable()) continue;
+    const ParameterValues own = SettingsOf(formula).defaults;
+    for (ParameterValues lengths : {own, {1, 250, 1, 1}, {100, 2, 100, 1}}) {
+      std::fill(lengths.begin() + formula.parameters.size(), lengths.end(), 0);
+      SetDayParameters(formula.name, lengths);
+      const size_t count = kShown + HistoryOf(formula, ChartCycle::kDay);
+      ASSERT_LT(count, all.bars.size());
+      const TestBars held{all.record, {all.bars.end() - count, all.bars.end()}};
+      const CVxIndex2 whole = all.Indicator(formula.name), short_one = held.Indicator(formula.name);
+      for (size_t line = 0; line < whole.lines().size(); ++line) {
+        const auto wanted = whole.lines()[line].Series(0).last(kShown);
+        const auto figures = short_one.lines()[line].Series(0).last(kShown);
+        EXPECT_THAT(std::vector(figures.begin(), figures.end()),
+                    testing::Pointwise(testing::DoubleNear(1e-6 * InputSizeOf(formula.name)),
+                                       std::vector(wanted.begin(), wanted.end())))
+            << formula.name.view().bytes() << ' ' << lengths[0];
+      }
+    }
+  }
+}
+
 TEST_F(IndicatorCalculation, TheArbitrageLinesKeepWhatTheChartWroteBeforeTheChange) {
   const TestBars bars = TestBars::OfCloses({1, 2, 3});
   CVxIndex2 index = bars.Indicator("套利分析"_gbk);

@@ -90,9 +90,28 @@ TEST_F(KLineJourney, TradesAtOnePriceAddVolumeAndBarsAndAnIdleChartRests) {
   EXPECT_EQ(model().data().time_axis()[*today], PackedDateTime(2026, 3, 10, 21, 1));
 }
 
-TEST_F(KLineJourney, FetchesBarsUntilTheyFillTheChart) {
-  ASSERT_TRUE(Open(kCopper, ChartCycle::kWeek));
-  EXPECT_TRUE(WaitUntil([&] { return model().viewport().FirstVisibleBar() > 0; }));
+TEST_F(KLineJourney, ANewlyOpenedChartIsFullAndHasTheFiguresOfTheWholeHistory) {
+  const auto figures_at = [&](PackedDateTime time) {
+    std::vector<double> figures;
+    for (const CVxIndex2* index : model().panes().All()) {
+      for (const CVxIndexLine& line : index->lines()) {
+        figures.push_back(line.Series(0)[FirstBarFrom(bars(), time)]);
+      }
+    }
+    return figures;
+  };
+  for (const ChartCycle period : {ChartCycle::kWeek, ChartCycle::kDay, ChartCycle::kMinute240}) {
+    SCOPED_TRACE(static_cast<int>(period));
+    ASSERT_TRUE(Open(kPingAnBank, period));
+    ASSERT_GT(model().viewport().FirstVisibleBar(), 0);
+    const PackedDateTime first = model().data().time_axis()[model().viewport().FirstVisibleBar()];
+    const std::vector<double> figures = figures_at(first);
+    for (int page = 0; page < 10; ++page) {
+      model().data().RequestOlderBars();
+      ASSERT_TRUE(WaitForReplies());
+    }
+    EXPECT_THAT(figures, testing::Pointwise(testing::DoubleNear(1e-4), figures_at(first)));
+  }
 }
 
 TEST_F(KLineJourney, ScrollingLeftFetchesOlderBars) {

@@ -177,8 +177,6 @@ void TTechForm::ShowBarList(bool shown) {
   if (active()) setFocus();
   bar_list_->Show(shown);
   chart_box().setVisible(!shown);
-  // More bars would take the list to another row.
-  if (!shown) RequestMissingBars();
 }
 
 void TTechForm::PresentCursor(std::optional<QPoint> before) {
@@ -206,7 +204,6 @@ void TTechForm::LoadChart(ChartLoad why) {
   title_line_.load_progress.reset();
   zone_.reset();
   model_.Load(loaded_stock(), BarCycleOf(attr_), price_display());
-  RequestMissingBars();
   bar_list_->ShowNewest();
   RedrawChart();
 }
@@ -218,6 +215,9 @@ void TTechForm::RenderChart(QImage& image) {
                     .day_separator = view_setting::kDaySplitter.IsOn(),
                     .smoothing_allowed = !printing() && !cursor_.Dragging<AxisDrag>(),
                     .zone = zone_});
+  // What shows now may lack older bars. A link that fails when they are asked for must not do so
+  // within a paint.
+  PostTask(handle(), [this] { RequestMissingBars(); });
 }
 
 void TTechForm::PaintOverChart(Canvas& canvas) {
@@ -315,11 +315,10 @@ void TTechForm::ListenForFormulas() {
   });
 }
 
-// For the plot, and as far back as the drawn lines go. The list of bars shows no lines.
+// For what shows, and as far back as the drawn lines go.
 void TTechForm::RequestMissingBars() {
   model_.RequestMissingBars();
-  const auto first = bar_list_shown() ? std::nullopt : drawn_lines().FirstNeededBar();
-  if (first) model_.data().RequestBarsFrom(*first);
+  if (const auto first = drawn_lines().FirstNeededBar()) model_.data().RequestBarsFrom(*first);
 }
 
 KLineTitleLine::PanelPlace TTechForm::PanelPlace() const {

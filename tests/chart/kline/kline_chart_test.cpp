@@ -7,6 +7,7 @@
 #include "chart/kline/paint/kline_floating.h"
 #include "chart/kline/paint/kline_legends.h"
 #include "drawing/control/drawn_lines.h"
+#include "indicator/dialogs/formula_dialogs.h"
 #include "marketdata/calendar/display_zone.h"
 #include "support/calc/calc_scope.h"
 #include "support/gui/modal_script.h"
@@ -79,6 +80,7 @@ class KLineChart : public testing::Test {
     page_.stock_to_pick = picked;
     chart().RunCommand(command);
     chart().grab();
+    DrainEvents();
   }
 
   std::string Legend(int pane, std::optional<int> position = {}) {
@@ -293,6 +295,43 @@ TEST_F(KLineChart, AsksUntilThePlotIsFilledWhicheverReplyCameFirst) {
   Pick(Command::kArbitrage, {.stock = other_});
   EXPECT_EQ(answer(other_, false), 1u);
   EXPECT_EQ(answer(other_, true), 0u);
+}
+
+TEST_F(KLineChart, WhateverShowsMoreAsksForOlderBars) {
+  const HistoryServer server;
+  SetMarketClock(copper_, {2028, 2, 28, 34, 0});  // After the last of them.
+  WriteCloses(copper_, Rising(600, 1000, 1));
+  const auto press_often = [&](Qt::Key key, Qt::KeyboardModifiers modifiers) {
+    for (int i = 0; i < 6; ++i) Key(key, modifiers);
+  };
+  const std::pair<const char*, std::function<void()>> changes[] = {
+      {"a wider window", [&] { page_.window().resize(2400, 600); }},
+      {"a zoom", [&] { press_often(Qt::Key_Down, Qt::NoModifier); }},
+      {"a scroll", [&] { press_often(Qt::Key_Left, Qt::ControlModifier); }},
+      {"a formula", [&] { chart().SetPaneIndicator("RSI"); }},
+      {"a parameter",
+       [&] {
+         const Formula& average = *FormulaByNumber(ZqCalc_GetIndexNo("MA"));
+         FormulaSettings settings = SettingsOf(average);
+         settings.defaults[3] = 600;
+         ASSERT_TRUE(SaveFormulaSettings(average, settings));
+         Send(chart().handle(), FormulaEdited{average.name});
+       }},
+  };
+  for (const auto& [what, change] : changes) {
+    page_.window().resize(1000, 600);
+    Open();
+    DrainEvents();
+    const size_t asked = server.bars.size();
+    chart().RedrawChart();
+    chart().grab();
+    DrainEvents();
+    EXPECT_EQ(server.bars.size(), asked) << "before " << what;
+    change();
+    chart().grab();
+    DrainEvents();
+    EXPECT_GT(server.bars.size(), asked) << what;
+  }
 }
 
 TEST_F(KLineChart, TheListOfBarsShowsTheNewestUntilTheUserMovesInIt) {

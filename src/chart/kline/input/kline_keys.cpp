@@ -70,10 +70,7 @@ void KLineKeys::Zoom(int step) {
   const int level = viewport_.zoom_level();
   if (model_.data().position_count() > 0) viewport_.SetZoomLevel(level + step);
   if (viewport_.zoom_level() == level) return;
-  if (step < 0) {
-    model_.RequestMissingBars();
-    viewport_.ScrollTo(viewport_.FirstVisibleBar());
-  }
+  if (step < 0) viewport_.ScrollTo(viewport_.FirstVisibleBar());
   view_.RedrawChart();
 }
 
@@ -82,7 +79,6 @@ void KLineKeys::Scroll(int direction, bool by_page) {
   const int slots = viewport_.SlotCount();
   const int step = std::max(by_page ? slots - kPageOverlap : slots / 2, 1);
   const int first = viewport_.FirstVisibleBar() + direction * step;
-  if (first < 0) model_.data().RequestOlderBars();
   direction < 0 ? viewport_.PinAt(first) : viewport_.ScrollTo(first);
   view_.RedrawChart();
 }

@@ -129,7 +129,6 @@ void KLineMouse::DragDates(AxisDrag& drag, int x) {
   if (steps == 0) return;
   drag.anchor_x += steps * viewport.Pitch();
   const int first = viewport.FirstVisibleBar();
-  if (first > 0 && steps >= first) model_.data().RequestOlderBars();
   viewport.ScrollTo(first - steps);
   if (viewport.FirstVisibleBar() != first) view_.RedrawChart();
 }

@@ -54,14 +54,17 @@ void KLineData::RequestOlderBars() const {
   for (const KLineOverlay& overlay : overlays_) overlay.series.agent()->RequestHistory();
 }
 
-void KLineData::RequestBarsFrom(PackedDateTime time) const {
-  const auto request = [&](const BarSeries& series) {
-    if (series.bars().empty() || series.bars().front().time.value() <= time.value()) return;
-    series.agent()->RequestHistory();
+void KLineData::RequestBarsFrom(PackedDateTime time, size_t history) const {
+  const auto request = [&](const BarSeries& series, size_t earlier_bars) {
+    if (series.bars().empty()) return;
+    const bool begins_later = series.bars().front().time.value() > time.value();
+    if (begins_later || FirstBarFrom(series.bars(), time) < earlier_bars) {
+      series.agent()->RequestHistory();
+    }
   };
-  request(own_);
+  request(own_, history);
   if (!bars().empty()) time = std::min<PackedDateTime>(time, bars().front().time);
-  for (const KLineOverlay& overlay : overlays_) request(overlay.series);
+  for (const KLineOverlay& overlay : overlays_) request(overlay.series, 0);
 }
 
 int KLineData::PositionFrom(PackedDateTime time) const {

@@ -42,8 +42,9 @@ class KLineData {
 
   bool Holds(AgentId agent) const;
   void RequestOlderBars() const;
-  // For what begins later than that, and for the overlays that begin later than the chart's own.
-  void RequestBarsFrom(PackedDateTime time) const;
+  // For what begins later than that, and for the overlays that begin later than the chart's own
+  // bars. Of these, `history` are wanted before it.
+  void RequestBarsFrom(PackedDateTime time, size_t history = 0) const;
 
   STKPTR stock() const { return stock_; }
   const IDS* record() const { return GetNameRecord(stock_); }

@@ -69,8 +69,8 @@ bool KLineModel::Update(Reach reach) {
 
 void KLineModel::RequestMissingBars() const {
   if (data_.bars().empty()) return;
-  if (viewport_.FittingCount() > data_.position_count()) return data_.RequestOlderBars();
-  data_.RequestBarsFrom(FirstShownTime());
+  if (viewport_.FirstVisibleBar() == 0) return data_.RequestOlderBars();
+  data_.RequestBarsFrom(FirstShownTime(), panes_.HistoryIn(ToCalcPeriodCode(data_.period())));
 }
 
 void KLineModel::RecalcIndicators() {
@@ -192,7 +192,6 @@ void KLineModel::ChangeOverlays(const std::function<void()>& change) {
   Reload();
   const int position = FindTimeInArray(data_.time_axis(), first_time);
   if (position >= 0 && !shows_newest) viewport_.ScrollTo(position);
-  RequestMissingBars();
 }
 
 bool KLineModel::SetSubFormula(int number) {

@@ -51,7 +51,8 @@ class KLineModel {
   // Takes up what the agents have received, and tells whether anything has changed. The indicators
   // beyond `reach` wait for a later call, unless a bar was added.
   bool Update(Reach reach);
-  // Asks for older bars if the plot has room for more, or if one instrument begins later than it.
+  // Asks for older bars unless there are some before the first that shows: of each instrument, and
+  // as many as the formulas need for their figures there.
   void RequestMissingBars() const;
   void RecalcIndicators();
   // After that formula's settings have changed. False when the chart does not use it.

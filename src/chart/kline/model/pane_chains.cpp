@@ -44,6 +44,12 @@ std::vector<int> PaneChains::FormulaNumbers() const {
   return numbers;
 }
 
+int PaneChains::HistoryIn(ChartCycle period) const {
+  int history = 0;
+  for (const CVxIndex2* index : All()) history = std::max(history, index->HistoryIn(period));
+  return history;
+}
+
 void PaneChains::SetCount(int new_count) {
   while (count() < new_count) AddPane(ZqCalc_GetIndexNo(kUsualPaneFormulas[count()]));
   heads_.resize(new_count);

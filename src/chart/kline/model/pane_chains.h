@@ -24,6 +24,8 @@ class PaneChains {
   // Of the heads, by pane. 0 for none.
   std::vector<int> FormulaNumbers() const;
   int main_formula() const { return main_formula_; }
+  // How many bars before one all their figures depend on.
+  int HistoryIn(ChartCycle period) const;
 
   // The one that a chosen sub-chart formula goes to.
   int selected_pane() const { return selected_pane_; }
