@@ -53,8 +53,7 @@ void TTechForm::Notify(const ViewNotice& notice) {
     if (model_.Update(KLineModel::Reach::kEverything)) ShowBars();
   } else if (notice.code == NoticeCode::kFontZoom) {
     PostKey(*this, notice.zoom_step > 0 ? VirtualKey::kUp : VirtualKey::kDown);
-  } else if (notice.code == NoticeCode::kWeightsArrived &&
-             notice.stock.SameInstrument(model_.data().stock())) {
+  } else if (notice.code == NoticeCode::kWeightsArrived && model_.data().Shows(notice.stock)) {
     model_.ReloadWeights();
     ShowBars();
   } else if (notice.code == NoticeCode::kReferenceLinesChanged &&

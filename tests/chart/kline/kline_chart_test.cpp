@@ -236,6 +236,43 @@ TEST_F(KLineChart, AnOverlayAddsItsDaysAndIsHitOnItsOwnScale) {
   EXPECT_THAT(CDataAgent::InstrumentsInUse(), testing::Each(copper_));
 }
 
+// Both pay ten shares for ten, which halves the price, on the second day and on the third.
+TEST_F(KLineChart, SharesAreComparedOnOneLevelEachByItsOwnEvents) {
+  constexpr uint32_t kTenShares = 10 * WeightRecord::kRatioScale;
+  const STKPTR share = store_.Stock("600000"), other = store_.Stock("600519");
+  const auto pays_on = [](STKPTR stock, int day) {
+    const WeightRecord event{.date = {2025, 9, day}, .bonus_shares = kTenShares};
+    ASSERT_TRUE(FileOf(stock, HistoryFileKind::kWeights).WriteFrom(0, ByteView::Of(event)));
+  };
+  WriteCloses(share, {2000, 1000, 1000});
+  WriteCloses(other, {4000, 4000, 2000});
+  pays_on(share, 2);
+  Open();
+  chart().Notify({.code = NoticeCode::kShowStock, .stock = share});
+  Pick(Command::kOverlay, {.stock = other});
+  pays_on(other, 3);
+  chart().Notify({.code = NoticeCode::kWeightsArrived, .stock = other});
+
+  const struct {
+    KLineAction action;
+    std::vector<double> spreads;
+  } cases[] = {{KLineAction::kForwardAdjust, {-10, -10, -10}},
+               {KLineAction::kBackwardAdjust, {-20, -20, -20}},
+               {KLineAction::kNoExRights, {-20, -30, -10}}};
+  for (const auto& [action, spreads] : cases) {
+    chart().commands().Run(action);
+    for (int day = 0; day < 3; ++day) {
+      EXPECT_THAT(Legend(0, day),
+                  testing::EndsWith(QString::number(spreads[day], 'f', 2).toStdString()));
+    }
+  }
+  Pick(Command::kArbitrage, {.stock = other, .price = PickedStock::Price::kClose});
+  for (const auto& [action, spreads] : cases) {
+    chart().commands().Run(action);
+    EXPECT_THAT(model().panes().Head(0).lines()[0].Series(0), testing::ElementsAreArray(spreads));
+  }
+}
+
 TEST_F(KLineChart, AnOverlayWithMoreBarsLeavesWhatIsShownInSight) {
   std::vector<int> closes = Rising(900, 1000, 1);
   WriteCloses(other_, closes);

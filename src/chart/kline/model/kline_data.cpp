@@ -20,23 +20,27 @@ void KLineData::BindDataAgents(STKPTR stock, BarCycle cycle, const PriceDisplay&
   cycle_ = cycle;
   prices_ = prices;
   own_ = SeriesOf(stock);
+  weights_ = WeightsOf(stock);
   for (KLineOverlay& overlay : overlays_) Bind(overlay);
 }
 
 void KLineData::LoadWeights() {
-  weights_ = WeightTable::LoadWeights(stock_, static_cast<RequestId>(window_));
-  own_.Unsettle();
+  weights_ = WeightsOf(stock_);
+  for (KLineOverlay& overlay : overlays_) overlay.weights = WeightsOf(overlay.stock);
+  SetExRights(ex_rights_);
 }
 
 void KLineData::SetExRights(ExRights mode) {
   ex_rights_ = mode;
   own_.Unsettle();
+  for (KLineOverlay& overlay : overlays_) overlay.series.Unsettle();
 }
 
 BarChanges KLineData::LoadBars() {
   BarChanges changes{own_.Update(weights_, ex_rights_), {}};
   for (KLineOverlay& overlay : overlays_) {
-    if (const auto first = overlay.series.Update()) changes.overlays.emplace_back(&overlay, *first);
+    const auto first = overlay.series.Update(overlay.weights, ex_rights_);
+    if (first) changes.overlays.emplace_back(&overlay, *first);
   }
   if (changes.any() || time_axis_.empty()) RebuildTimeAxis(changes);
   return changes;
@@ -47,6 +51,10 @@ bool KLineData::Holds(AgentId agent) const {
          std::ranges::any_of(overlays_, [agent](const KLineOverlay& overlay) {
            return overlay.series.agent().id() == agent;
          });
+}
+
+bool KLineData::Shows(STKPTR stock) const {
+  return stock_.SameInstrument(stock) || LiesOver(stock);
 }
 
 void KLineData::RequestOlderBars() const {
@@ -90,11 +98,7 @@ int KLineData::MainPaneDecimals() const {
   return ShowsRatio() || !name ? kRatioDecimals : prices_.Decimals(*name);
 }
 
-bool KLineData::IsOverlaid(STKPTR stock) const {
-  return HasOverlays() && std::ranges::any_of(overlays_, [stock](const KLineOverlay& overlay) {
-           return overlay.stock.SameInstrument(stock);
-         });
-}
+bool KLineData::IsOverlaid(STKPTR stock) const { return HasOverlays() && LiesOver(stock); }
 
 KLineOverlay& KLineData::AddOverlay(STKPTR stock) {
   KLineOverlay& overlay = overlays_.emplace_back();
@@ -121,12 +125,24 @@ void KLineData::FindOverlaysAgain() {
   RemoveOverlay(STKPTR());
 }
 
+bool KLineData::LiesOver(STKPTR stock) const {
+  return std::ranges::any_of(overlays_, [stock](const KLineOverlay& overlay) {
+    return overlay.stock.SameInstrument(stock);
+  });
+}
+
 BarSeries KLineData::SeriesOf(STKPTR stock) const {
   return record() ? BarSeries(stock, period(), window_, stock_.market) : BarSeries();
 }
 
+WeightTable KLineData::WeightsOf(STKPTR stock) const {
+  return record() ? WeightTable::LoadWeights(stock, static_cast<RequestId>(window_))
+                  : WeightTable();
+}
+
 void KLineData::Bind(KLineOverlay& overlay) const {
   overlay.series = SeriesOf(overlay.stock);
+  overlay.weights = WeightsOf(overlay.stock);
   overlay.price_factor = prices_.FactorOf(overlay.stock);
 }
 

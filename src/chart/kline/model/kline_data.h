@@ -17,6 +17,7 @@ struct KLineOverlay : COverlappedStock2 {
   StockText text;
   // Brings its prices to the unit of the chart's.
   double price_factor = 1;
+  WeightTable weights;
   BarSeries series;
 };
 
@@ -33,14 +34,16 @@ class KLineData {
   // `window` gets the messages of the agents.
   explicit KLineData(Handle window) : window_(window) {}
 
-  // Takes new agents, for the overlays too. With an unknown instrument it holds none.
+  // Takes new agents and weights, for the overlays too. With an unknown instrument it holds none.
   void BindDataAgents(STKPTR stock, BarCycle cycle, const PriceDisplay& prices);
+  // After those of an instrument have come.
   void LoadWeights();
   void SetExRights(ExRights mode);
   // Catches up with the agents. Its cost is that of today's bars, unless others have changed.
   BarChanges LoadBars();
 
   bool Holds(AgentId agent) const;
+  bool Shows(STKPTR stock) const;
   void RequestOlderBars() const;
   // For what begins later than that, and for the overlays that begin later than the chart's own
   // bars. Of these, `history` are wanted before it.
@@ -53,7 +56,7 @@ class KLineData {
   AgentPeriod period() const { return MapCycleToAgentKind(cycle_.cycle, cycle_.multiplier); }
   ExRights ex_rights() const { return ex_rights_; }
   const WeightTable& weights() const { return weights_; }
-  // Adjusted for rights, which the overlays' never are.
+  // Adjusted for rights, as the overlays' are for their own.
   std::span<const KLineBar> bars() const { return own_.bars(); }
   // The times of all these bars, but not of an arbitrage partner's.
   std::span<const PackedDateTime> time_axis() const { return time_axis_; }
@@ -82,7 +85,10 @@ class KLineData {
   void FindOverlaysAgain();
 
  private:
+  // Also as an arbitrage partner.
+  bool LiesOver(STKPTR stock) const;
   BarSeries SeriesOf(STKPTR stock) const;
+  WeightTable WeightsOf(STKPTR stock) const;
   void Bind(KLineOverlay& overlay) const;
   void RebuildTimeAxis(const BarChanges& changes);
 

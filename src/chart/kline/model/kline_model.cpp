@@ -25,7 +25,6 @@ void KLineModel::Load(STKPTR stock, BarCycle cycle, const PriceDisplay& prices) 
   data_.FindOverlaysAgain();
   panes_.ShowArbitrage(data_.partner());
   data_.BindDataAgents(stock, cycle, prices);
-  data_.LoadWeights();
   viewport_.FollowNewest();
   Reload();
   LoadReferenceLines();
