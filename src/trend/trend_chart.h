@@ -71,7 +71,7 @@ class TRendForm : public TDrawView {
   double YToPrice(int y) const;
   // Empty in tick mode.
   std::vector<TrendMinute> MinuteTable() const;
-  // The entry's calendar time in the chosen zone; nothing without a table.
+  // The entry's calendar time in the market's zone; nothing without a table.
   std::optional<PackedDateTime> GetChartStartTime(const TrendMinute& entry) const;
 
  protected:

@@ -166,6 +166,26 @@ TEST_F(LineFile, AnIntradayLineLastsForItsTradingDay) {
   }
 }
 
+// Earlier versions have stored its time as the charts showed it.
+TEST_F(LineFile, AnIntradayLineStaysAtItsMinuteInEveryZoneAndSoDoesAnOldOne) {
+  const LineOwner owner{"SHFE", "010101", 0};
+  const TLine line{.kind = kHorizontal, .anchors = {{{2026, 10, 12, 21, 0}, 70000}}};
+  CReferMgr& zones = CReferMgr::GetInstance();
+  for (int zone = 0; zone < zones.GetReferCount(); ++zone) {
+    SCOPED_TRACE(zone);
+    zones.SelectReference(zone);
+    LKEEPER_VSL7 old = ToLineRecord(line, {"SHFE", "010101", 1});
+    old.period = 0;
+    old.stamps[0] = zones.ExchangeToDisplay(kSampleShfe, line.anchors[0].stamp);
+    WriteBytes(DrawnLineFile(), EncodeLineRecords({&old, 1}));
+    ASSERT_TRUE(EditStoredLines(owner, [&](auto& lines) { lines.push_back(line); }));
+    for (int other = 0; other < zones.GetReferCount(); ++other) {
+      zones.SelectReference(other);
+      EXPECT_THAT(LoadStoredLines(owner).value(), ElementsAre(line, line)) << other;
+    }
+  }
+}
+
 TEST_F(LineFile, ARecordIsListedByItsInstrumentAndPage) {
   TLine triangle = board_.Sample(kTriangle);
   triangle.pane = 2;

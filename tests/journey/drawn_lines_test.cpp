@@ -14,6 +14,7 @@
 #include "support/marketdata/history_aids.h"
 #include "support/shell/menu_user.h"
 #include "support/ui/controls.h"
+#include "ui/controls/edits/date_time_picker.h"
 #include "ui/controls/lists/xp_list_view.h"
 #include "ui/grid/string_grid.h"
 
@@ -301,28 +302,73 @@ TEST_F(KLineDrawingJourney, AReferenceLineIsOnAllChartsAndBackAfterARestart) {
   EXPECT_EQ(*model().panes().Head(0).GetRefLine(0), (IndexRefLine{70000.5, 1}));
 }
 
-using TrendDrawingJourney = TrendJourney;
+class TrendDrawingJourney : public TrendJourney {
+ protected:
+  // On copper's minutes, of which the first is 21:00.
+  static constexpr int kMorning = 260;
 
-TEST_F(TrendDrawingJourney, ALineAcrossTheNightBreakLastsForTheTradingDay) {
-  ASSERT_TRUE(Open(kCopper));
-  {
+  void SetUp() override {
+    TrendJourney::SetUp();
+    ASSERT_TRUE(Open(kCopper));
     ModalScript script;
     script.OnMenu({"画线工具"});
     RightClickOnChart(chart(), {200, 200});
   }
-  const auto point_of = [&](int slot, double price) {
-    return QPoint(chart().scene().XOf(slot), chart().PriceToY(price));
+
+  QPoint PointOf(int slot, double price) {
+    return {chart().scene().XOf(slot), chart().PriceToY(price)};
+  }
+  double PriceInSight() { return chart().YToPrice(chart().GetChartRect().Center().y() - 20); }
+};
+
+TEST_F(TrendDrawingJourney, ALineStaysAtItsMinuteInAnotherZone) {
+  const double price = PriceInSight();
+  const auto draw = [&](int below) {
+    PickTool(terminal_, "B2");
+    const QPoint shift(0, below);
+    ClickOnChart(chart(), {PointOf(0, price) + shift, PointOf(kMorning, price) + shift});
   };
-  const double price = chart().YToPrice(chart().GetChartRect().Center().y() - 20);
-  constexpr int kMorning = 260;
+  const auto expect_in_place = [&](const char* after) {
+    EXPECT_TRUE(HasAnchorAt(chart(), PointOf(kMorning, price))) << after;
+    EXPECT_TRUE(HasAnchorAt(chart(), PointOf(0, price))) << after;
+  };
+  draw(0);
+  ChooseFromMainMenu(terminal_.frame(), {"系统", "时区设定", "格林威治"});
+  expect_in_place("another zone");
+
+  {
+    ModalScript script;
+    script.OnMenu({"画线属性"});
+    script.OnDialog([](QDialog& dialog) {
+      auto& time = Find<TDateTimePicker>(dialog, "Time2");
+      EXPECT_EQ(time.time(), QTime(1, 20)) << "as the axis shows it";
+      time.setTime({1, 21});
+      vexa::Press(dialog, "Button1");
+    });
+    RightClickOnChart(chart(), PointOf(kMorning, price));
+  }
+  EXPECT_TRUE(HasAnchorAt(chart(), PointOf(kMorning + 1, price)));
+  ClickOnChart(chart(), {PointOf(kMorning + 1, price), PointOf(kMorning, price)});
+
+  draw(30);
+  EXPECT_THAT(chart().drawn_lines().lines(), SizeIs(2));
+  ASSERT_TRUE(terminal_.Restart() && Open(kCopper));
+  expect_in_place("a restart");
+  ChooseFromMainMenu(terminal_.frame(), {"系统", "时区设定", "交易所"});
+  expect_in_place("the way back");
+  EXPECT_THAT(chart().drawn_lines().lines(), SizeIs(2));
+}
+
+TEST_F(TrendDrawingJourney, ALineAcrossTheNightBreakLastsForTheTradingDay) {
+  const double price = PriceInSight();
   PickTool(terminal_, "B2");
-  ClickOnChart(chart(), {point_of(0, price), point_of(kMorning, price)});
+  ClickOnChart(chart(), {PointOf(0, price), PointOf(kMorning, price)});
   EXPECT_THAT(terminal_.prompts().TakeTexts(), ElementsAre("分时图画线仅当日有效"));
   const std::vector<LineAnchor> anchors = chart().drawn_lines().lines().at(0).anchors;
   EXPECT_EQ(anchors[0].stamp.MinuteOfDay(), 21 * 60);
   EXPECT_EQ(anchors[1].stamp.MinuteOfDay(), 9 * 60 + 20);
   PickTool(terminal_, "B2");
-  ClickOnChart(chart(), {point_of(0, price) + QPoint(0, 30), point_of(kMorning, price)});
+  ClickOnChart(chart(), {PointOf(0, price) + QPoint(0, 30), PointOf(kMorning, price)});
   ASSERT_THAT(chart().drawn_lines().lines(), SizeIs(2));
   EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty()) << "once for each start";
 
@@ -334,7 +380,7 @@ TEST_F(TrendDrawingJourney, ALineAcrossTheNightBreakLastsForTheTradingDay) {
     chart().HistoryRecall(days_before);
     ASSERT_TRUE(WaitForLine(kCopper));
     const int first_slot = days_before * static_cast<int>(chart().MinuteTable().size());
-    EXPECT_TRUE(HasAnchorAt(chart(), point_of(first_slot + kMorning, price))) << days_before;
+    EXPECT_TRUE(HasAnchorAt(chart(), PointOf(first_slot + kMorning, price))) << days_before;
   }
 
   simulator_.RollDay();

@@ -101,7 +101,9 @@ TEST_F(TrendAxisTest, PointsRunThroughTheSessionsAndTheirTimesLeadBackToThem) {
     CReferMgr::GetInstance().SelectReference(test.zone);
     const TrendAxis axis = Axis(Gbk(test.code), test.date);
     ASSERT_EQ(axis.point_count(), test.points);
-    for (const auto& [point, time] : test.times) EXPECT_EQ(axis.TimeOf(axis.MinuteAt(point)), time);
+    for (const auto& [point, time] : test.times) {
+      EXPECT_EQ(axis.ShownTimeOf(axis.MinuteAt(point)), time);
+    }
     // Drawn lines find their minutes by bisection.
     const auto stamp = [&](int point) { return axis.TimeOf(axis.MinuteAt(point)).ToPacked(); };
     for (int point = 1; point < test.points; ++point) {

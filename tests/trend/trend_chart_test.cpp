@@ -73,8 +73,8 @@ TEST_F(TrendFormTest, TheMinuteTableIsOfTheLastDayAndCountsItsHoursOn) {
   EXPECT_EQ(table.back().x, chart.GetChartRect().right - 1);
   EXPECT_EQ(table[241], (TrendMinute{table[241].x, 33, 1}));
 
-  EXPECT_EQ(chart.GetChartStartTime(table.front()), PackedDateTime(2026, 10, 9, 22, 0));
-  EXPECT_EQ(chart.GetChartStartTime(table[241]), PackedDateTime(2026, 10, 12, 10, 1));
+  EXPECT_EQ(chart.GetChartStartTime(table.front()), PackedDateTime(2026, 10, 9, 21, 0));
+  EXPECT_EQ(chart.GetChartStartTime(table[241]), PackedDateTime(2026, 10, 12, 9, 1));
 }
 
 TEST_F(TrendFormTest, PricesFillTheRowsOfTheirWindow) {

@@ -11,10 +11,11 @@ namespace {
 
 // What the user has typed is kept on the chart's bars, and within the prices in view.
 void ApplyAnchorEdit(LineAnchor& anchor, const AnchorEdit& edit, const CLineContext& context,
-                     bool day_based) {
+                     const LineOwner& owner) {
   if (edit.stamp) {
     const auto times = context.bar_times;
-    const auto bar = std::ranges::lower_bound(times, day_based ? edit.stamp->Date() : *edit.stamp);
+    const auto bar = std::ranges::lower_bound(
+        times, owner.IsDayBased() ? edit.stamp->Date() : owner.FromShownTime(*edit.stamp));
     anchor.stamp = bar != times.end() ? *bar : times.back();
   }
   if (edit.price) {
@@ -66,13 +67,15 @@ void DrawnLines::EditLineProperties(const LineOwner& owner, const TLine& line) {
   std::optional<CLineContext> context = ContextOf(line);
   if (!context) return;
   TLine edited = line;
+  for (LineAnchor& anchor : edited.anchors) anchor.stamp = owner.ToShownTime(anchor.stamp);
   std::vector<AnchorEdit> anchor_edits;
   auto* dialog = new TLinePropertyDlg(&chart_.LineSurface(), *context, edited, anchor_edits);
   if (!RunLineDialog(dialog, OnReload::kCloses)) return;
+  edited.anchors = line.anchors;
   context = ContextOf(line);
   if (context && chart_.ShownLineOwner() == owner) {
     for (size_t i = 0; i < anchor_edits.size(); ++i) {
-      ApplyAnchorEdit(edited.anchors[i], anchor_edits[i], *context, owner.IsDayBased());
+      ApplyAnchorEdit(edited.anchors[i], anchor_edits[i], *context, owner);
     }
   }
   Replace(owner, line, edited);

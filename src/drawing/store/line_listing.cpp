@@ -17,7 +17,8 @@ static_assert(std::size(kLinePeriodNames) == kChartCycleCount);
 QString DescribeAnchors(const LKEEPER_VSL7& record, const IDS& instrument) {
   const std::vector<LineAnchor> anchors = ToDrawnLine(record).anchors;
   QStringList parts;
-  for (const auto& [stamp, price] : anchors) {
+  for (const auto& [market_time, price] : anchors) {
+    const PackedDateTime stamp = record.owner().ToShownTime(market_time);
     const bool last = parts.size() + 1 == std::ssize(anchors);
     const QString value = instrument.decimals > 0 ? Format("%.*f", int{instrument.decimals}, price)
                                                   : QString::number(SaturateCast<qint64>(price));

@@ -21,6 +21,8 @@ constexpr GbkView kMainPaneNames[] = {"K", "BAR", "HIGH", "LOW", "CLOSE", "TWR"}
 constexpr int kPaneBits = 8;
 constexpr int kPaneMask = (1 << kPaneBits) - 1;
 constexpr int kLineFontFlags = kFontBold | kFontItalic | kFontUnderline | kFontStrikeOut;
+// Among a record's font flags, where earlier versions do not look at it.
+constexpr int kMarketTimeFlag = 0x100;
 
 size_t AnchorCountOf(int kind) {
   const DrawingKindInfo* info = FindDrawingKind(kind);
@@ -52,14 +54,19 @@ LKEEPER_VSL7 ConvertLineRecordV6(const LKEEPER_VSL6& old) {
           .visible = 1};
 }
 
-// In the zone that the user has chosen, as an intraday line's stamps are.
+// In the market's time, as a line's stamps are.
 PackedDateTime TradingDayStartOf(const IDS& instrument) {
   const TMarketData& market = *GetMarket(instrument.market);
   DateTimeFields start = market.FromTradingDate(market.GetTradingDayDate());
   const int minute = market.IndexToMinute(0, instrument.type);
   start.hour = minute / kMinutesPerHour;
   start.minute = minute % kMinutesPerHour;
-  return CReferMgr::GetInstance().ExchangeToDisplayFields(instrument.market, start).ToPacked();
+  return NormalizeNightTime(start, GetFridayExMinute(market)).ToPacked();
+}
+
+// Earlier versions stored the minutes of an intraday chart in the zone that the user had chosen.
+bool HasShownTimes(const LKEEPER_VSL7& record) {
+  return record.period == kIntradayLinePeriod && !(record.font_flags & kMarketTimeFlag);
 }
 
 }  // namespace
@@ -77,6 +84,19 @@ bool LineOwner::IsDayBased() const {
 const IDS* LineOwner::FindRecord() const {
   const TMarketData* found = FindMarketByName(market);
   return found ? found->FindStockByCode(code) : nullptr;
+}
+
+PackedDateTime LineOwner::ToShownTime(PackedDateTime stamp) const {
+  const TMarketData* found = FindMarketByName(market);
+  if (!found || IsDayBased()) return stamp;
+  return CReferMgr::GetInstance().ExchangeToDisplay(found->index(), stamp);
+}
+
+PackedDateTime LineOwner::FromShownTime(PackedDateTime shown) const {
+  const TMarketData* found = FindMarketByName(market);
+  if (!found || IsDayBased()) return shown;
+  const auto time = DateTimeFields::FromPacked(shown);
+  return CReferMgr::GetInstance().DisplayToExchange(found->index(), time).ToPacked();
 }
 
 bool LineOwner::operator==(const LineOwner& other) const {
@@ -121,8 +141,8 @@ bool IsStaleLineRecord(const LKEEPER_VSL7& record) {
   if (record.period != kIntradayLinePeriod || !IsPossibleLine(record)) return false;
   const IDS* instrument = record.owner().FindRecord();
   if (!instrument) return false;
-  const auto stamps = std::span(record.stamps).first(AnchorCountOf(record.kind));
-  return std::ranges::min(stamps) < TradingDayStartOf(*instrument);
+  const std::vector<LineAnchor> anchors = ToDrawnLine(record).anchors;
+  return std::ranges::min(anchors, {}, &LineAnchor::stamp).stamp < TradingDayStartOf(*instrument);
 }
 
 TLine ToDrawnLine(const LKEEPER_VSL7& record) {
@@ -134,7 +154,9 @@ TLine ToDrawnLine(const LKEEPER_VSL7& record) {
              .pen_width = record.pen_width,
              .pen_style = static_cast<int8_t>(record.pen_style)};
   for (size_t i = 0; i < line.info().anchor_count; ++i) {
-    line.anchors.push_back({record.stamps[i], record.prices[i]});
+    const PackedDateTime stamp = record.stamps[i];
+    line.anchors.push_back(
+        {HasShownTimes(record) ? record.owner().FromShownTime(stamp) : stamp, record.prices[i]});
   }
   if (line.kind == DrawingKind::kText) {
     line.text = record.text.view().Left(sizeof record.text - 1);
@@ -158,6 +180,7 @@ LKEEPER_VSL7 ToLineRecord(const TLine& line, const LineOwner& owner) {
                       .pen_style = line.pen_style,
                       .pen_width = line.pen_width,
                       .visible = line.visible};
+  if (owner.period == kIntradayLinePeriod) record.font_flags |= kMarketTimeFlag;
   std::ranges::transform(line.anchors, record.stamps, &LineAnchor::stamp);
   std::ranges::transform(line.anchors, record.prices, &LineAnchor::price);
   return record;

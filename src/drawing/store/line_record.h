@@ -20,6 +20,9 @@ struct LineOwner {
   bool IsDayBased() const;
   // Null when the instrument is gone.
   const IDS* FindRecord() const;
+  // Lines keep the market's time. The user reads and types it in the zone that he has chosen.
+  PackedDateTime ToShownTime(PackedDateTime stamp) const;
+  PackedDateTime FromShownTime(PackedDateTime shown) const;
   // Blind to case.
   bool operator==(const LineOwner& other) const;
 

@@ -13,7 +13,7 @@ constexpr int kLeastGridPixels = 56;
 constexpr const char* kWeekdayNames[kDaysPerWeek] = {"日", "一", "二", "三", "四", "五", "六"};
 
 QString ClockText(const TrendAxis& axis, int minute) {
-  const DateTimeFields time = axis.TimeOf(minute);
+  const DateTimeFields time = axis.ShownTimeOf(minute);
   return Format("%02d:%02d", time.hour, time.minute);
 }
 
@@ -71,7 +71,7 @@ QString MinuteText(std::span<const TrendAxis> days, int slot) {
     if (slot < axis.point_count()) {
       const QString clock = ClockText(axis, axis.MinuteAt(slot));
       // An evening has its own date, as on the K-line chart.
-      const DateTimeFields time = axis.TimeOf(axis.MinuteAt(slot));
+      const DateTimeFields time = axis.ShownTimeOf(axis.MinuteAt(slot));
       return days.size() == 1 ? clock : Format("%02d-%02d %s", time.month, time.day, clock);
     }
     slot -= axis.point_count();

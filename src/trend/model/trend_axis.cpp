@@ -7,6 +7,7 @@
 #include "calc/data_center.h"
 #include "calc/sessions/former_hours_center.h"
 #include "marketdata/calendar/display_zone.h"
+#include "marketdata/calendar/trading_calendar.h"
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/market_data.h"
 #include "marketdata/market/market_table.h"
@@ -130,7 +131,11 @@ DateTimeFields TrendAxis::TimeOf(int minute) const {
   for (; minute >= 2 * kMinutesPerDay; minute -= kMinutesPerDay) time.NextDay();
   time.hour = minute / kMinutesPerHour;
   time.minute = minute % kMinutesPerHour;
-  return CReferMgr::GetInstance().ExchangeToDisplayFields(market_, time);
+  return NormalizeNightTime(time, CWorkdayMgr::GetInstance().GetFridayExMinute(market_));
+}
+
+DateTimeFields TrendAxis::ShownTimeOf(int minute) const {
+  return CReferMgr::GetInstance().ExchangeToDisplayFields(market_, TimeOf(minute));
 }
 
 }  // namespace vexa

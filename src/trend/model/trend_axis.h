@@ -48,8 +48,10 @@ class TrendAxis {
   // The last point that is not later, or else the first.
   int PointAt(int minute) const;
 
-  // The calendar time in the zone that the user has chosen. It ascends with the points.
+  // The calendar time in the market's zone. It ascends with the points.
   DateTimeFields TimeOf(int minute) const;
+  // The same in the zone that the user has chosen.
+  DateTimeFields ShownTimeOf(int minute) const;
 
  private:
   uint8_t market_ = kNoMarket;
