@@ -30,11 +30,15 @@ PageNode Table(std::initializer_list<Gbk> identities, size_t shown = 0) {
   return {.pane = PaneRecords{attr, data}};
 }
 
-// It opens on copper's main contract, which never expires.
+// It opens on copper's main contract, which never expires, and a K-line chart with the period and
+// the formulas of the settings.
 PageNode View(ViewType type) {
   VIEW_ATTR_15 attr = DefaultViewAttr(type);
   attr.type = type;
   attr.stock = TestStore::Stock(kCopperMain);
+  attr.period = 0;
+  attr.window_count = 0;
+  attr.indicators = {};
   return {.pane = PaneRecords{attr, MVCDATA_17::ForNewPane()}};
 }
 

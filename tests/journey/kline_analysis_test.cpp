@@ -5,6 +5,7 @@
 #include "chart/kline/bar_list.h"
 #include "core/process_values.h"
 #include "journey/kline_journey.h"
+#include "shell/menus/frame_menus.h"
 #include "support/gui/modal_script.h"
 #include "support/shell/menu_user.h"
 #include "support/ui/controls.h"
@@ -91,6 +92,55 @@ TEST_F(KLineAnalysis, AFormulaIsChosenByMenuByTypingAndByStepping) {
   Choose({"技术分析", "量能", "AMOUNT"});
   Choose({"视图组合", "六图"});
   EXPECT_EQ(FormulasOf(chart()), "TWR+MA AMOUNT MACD AMOUNT RSI DMA");
+}
+
+TEST_F(KLineAnalysis, AShippedPageFollowsTheUsualFormulasAndASavedOneKeepsItsOwn) {
+  const auto set_usual = [&](const char* main, const char* subs, const char* period) {
+    ModalScript script;
+    script.OnDialog([&](QDialog& dialog) {
+      Find<TXPEdit>(dialog, "XPEdit1").setText(main);
+      Find<TXPEdit>(dialog, "XPEdit2").setText(subs);
+      Find<TXPComboBox>(dialog, "XPComboBox1").setCurrentText(period);
+      vexa::Press(dialog, "XPButton1");
+    });
+    terminal_.frame().menus().Item(MenuId::kOptions).Click();
+    ShowActive(terminal_.frame());
+  };
+  const auto leave_chart = [&] {
+    while (terminal_.active_view().type() != ViewType::kReport) Press(Qt::Key_Escape);
+  };
+  set_usual("BAR", "RSI", "日线");
+  ASSERT_TRUE(Open(kCopper));
+  EXPECT_EQ(FormulasOf(chart()), "BAR RSI");
+  leave_chart();
+  set_usual("K,MA", "VOL,RSI,DMA", "周线");
+  ASSERT_TRUE(Open(kCopper));
+  EXPECT_EQ(FormulasOf(chart()), "K+MA VOL RSI DMA");
+  EXPECT_GT(model().layout().Pane(3).Height(), 0);
+
+  chart().SetPaneIndicator("MACD");
+  leave_chart();
+  set_usual("TWR", "VOL", "周线");
+  ASSERT_TRUE(Open(kCopper));
+  EXPECT_EQ(FormulasOf(chart()), "K+MA VOL RSI MACD") << "the user's choice";
+
+  const auto open_linked_chart = [&](const Path& file) {
+    LoadPage(terminal_.page(), file);
+    DrainEvents();
+    terminal_.page().views().back()->Activate();
+  };
+  const auto shown = [&] { return std::pair(FormulasOf(chart()), model().data().cycle().cycle); };
+  constexpr int kLinkedPage = 5;
+  const std::pair usual(std::string("TWR VOL"), ChartCycle::kWeek);
+  open_linked_chart(SystemPagePath(kLinkedPage));
+  EXPECT_EQ(shown(), usual);
+  const Path own_page = UserFolder() + "linked.vpg";
+  terminal_.page().set_path(own_page);
+  SavePage(terminal_.page());
+  set_usual("K", "MACD", "日线");
+  ASSERT_TRUE(terminal_.Restart());
+  open_linked_chart(own_page);
+  EXPECT_EQ(shown(), usual) << "as it was saved";
 }
 
 TEST_F(KLineAnalysis, AParameterHoldsForItsPeriodAndAnEditForAllAndBothLast) {

@@ -167,7 +167,9 @@ TEST_F(ViewSwitching, DefaultsSkipBlocksAndIndicatorsThatDoNotExist) {
   const VIEW_ATTR_15 table = DefaultViewAttr(kReport);
   EXPECT_THAT(table.blocks, ElementsAre(sugar_block_, metal_block_));
   EXPECT_EQ(table.stock, sugar_);
-  const ChartData chart = MVCDATA_17::ForNewPane().chart;
+  MVCDATA_17 data;
+  data.NameUsualFormulas();
+  const ChartData& chart = data.chart;
   EXPECT_EQ(chart.windows.count, 2u);
   EXPECT_EQ(chart.windows.indicators[0] + "/" + chart.windows.indicators[1], "K/RSI");
   EXPECT_EQ(chart.overlay_indicators[0].view(), "MA");

@@ -37,7 +37,9 @@ TTechForm::TTechForm(const ViewSetup& setup)
       keys_(*this),
       bar_list_(new KLineBarList(model_.data(), surface())) {
   attr_.period = static_cast<uint8_t>(BarCycleOf(attr_).cycle);
+  if (pane().usual_formulas) pane().data.NameUsualFormulas();
   RestoreKLineModel(model_, pane().data);
+  opened_with_ = model_.panes().ChosenFormulas();
   ShowBarList(bar_list_shown());
   connect(bar_list_, &TDrawGrid::OnMouseDown, this, &TTechForm::Activate);
   connect(&drawn_lines(), &DrawnLines::LinesChanged, this, &TTechForm::RequestMissingBars);
@@ -88,6 +90,7 @@ void TTechForm::UpdateFrameCommands() { page().host().PressPeriodButton(BarCycle
 void TTechForm::StoreViewData() {
   TDrawView::StoreViewData();
   StoreKLineModel(model_, pane().data);
+  if (model_.panes().ChosenFormulas() != opened_with_) pane().usual_formulas = false;
   attr_.window_count = pane().data.chart.windows.count;
   attr_.indicators = pane().data.chart.windows.indicators;
 }

@@ -95,6 +95,7 @@ class TTechForm : public TDrawView {
   KLineCursor cursor_;
   KLineTitleLine title_line_;
   std::optional<TimeRange> zone_;
+  std::vector<int> opened_with_;
   KLineCommands commands_;
   KLineMouse mouse_;
   KLineKeys keys_;

@@ -61,6 +61,7 @@ TMultiViewChild::TMultiViewChild(const ViewSetup& setup)
   attr_.stock_chosen &= FollowsStockList(type());  // A list has yet to find its own.
   attr_.LoadPropertyFlags();
   pane_->data.property_flags = attr_.property_flags;
+  if (pane_->usual_formulas) pane_->data.ForgetFormulas();
   command_box_ = new TMVCmdBox(*this, {CommandCell::kZoom});
   setCursor(Qt::ArrowCursor);  // Not the page's splitter cursor.
   setFocusPolicy(Qt::ClickFocus);

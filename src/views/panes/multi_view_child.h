@@ -26,6 +26,8 @@ class TMVCmdBox;
 struct PaneState {
   MVCDATA_17 data;
   BackHistory history;
+  // Until the user chooses others here, each K-line chart opens with the formulas of the settings.
+  bool usual_formulas = !data.NamesFormulas();
 };
 
 enum class NewsMode { kWebPage = 0, kDefaultNews = 1 };

@@ -30,19 +30,35 @@ MVCDATA_17 MVCDATA_17::ForNewPane() {
   data.StoreReport(DefaultViewAttr(ViewType::kReport));
   data.blocks.current = 0;
 
-  const VIEW_ATTR_15 kline = DefaultViewAttr(ViewType::kKLine);
   data.chart.trend_window_count = kDefaultTrendWindows;
-  data.chart.windows = {kline.window_count, kline.indicators};
   data.chart.info_visible =
       ConfigureMgr::GetInstance().GetInt(ConfigFile::kDefUi, "UI", "InfoVisible", 1) != 0;
-  LoadOverlayIndicators(data.chart);
-  data.property_flags = kline.property_flags;
+  data.property_flags = UserPropertyFlags();
   return data;
 }
 
 void MVCDATA_17::StoreReport(const VIEW_ATTR_15& attr) {
   blocks.Assign(attr.blocks, attr.current_block);
   columns = decltype(columns)::Of(attr);
+}
+
+bool MVCDATA_17::NamesFormulas() const {
+  return chart.windows.count != 0 || !chart.windows.indicators[0].empty();
+}
+
+void MVCDATA_17::NameUsualFormulas() {
+  const VIEW_ATTR_15 kline = DefaultViewAttr(ViewType::kKLine);
+  chart.windows = {kline.window_count, kline.indicators};
+  LoadOverlayIndicators(chart);
+  // The heights may be those of fewer windows, or of more.
+  const WindowRatios ratios = window_ratios;
+  const size_t measured = std::ranges::count_if(ratios, [](float ratio) { return ratio > 0; });
+  if (measured != std::min<size_t>(kline.window_count, ratios.size())) window_ratios = {};
+}
+
+void MVCDATA_17::ForgetFormulas() {
+  chart.windows = {};
+  chart.overlay_indicators = {};
 }
 
 }  // namespace vexa

@@ -19,11 +19,16 @@ struct MVCDATA_15 {
 static_assert(sizeof(MVCDATA_15) == 4160);
 
 struct MVCDATA_17 : MVCDATA_15 {
-  // With the defaults of a quote table and of a K-line chart.
+  // With the defaults of a quote table, and no formulas.
   static MVCDATA_17 ForNewPane();
 
   // Takes over the tabs and the columns of a quote table.
   void StoreReport(const VIEW_ATTR_15& attr);
+
+  // Of a K-line chart. The usual ones are those of the settings.
+  bool NamesFormulas() const;
+  void NameUsualFormulas();
+  void ForgetFormulas();
 
   std::array<BlockIdentity, kMaxViewBlocks> block_identities;
 };

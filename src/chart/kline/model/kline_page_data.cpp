@@ -3,6 +3,7 @@
 #include <bit>
 
 #include "views/records/stored_names.h"
+#include "views/view_settings.h"
 
 namespace vexa {
 namespace {
@@ -91,8 +92,9 @@ void StoreKLineModel(const KLineModel& model, MVCDATA_17& data) {
 }
 
 BarCycle BarCycleOf(const VIEW_ATTR_15& attr) {
-  const bool known = attr.period > 0 && attr.period < kChartCycleCount;
-  return {known ? ChartCycle{attr.period} : ChartCycle::kDay,
+  const auto is_known = [](size_t period) { return period > 0 && period < kChartCycleCount; };
+  const size_t period = is_known(attr.period) ? attr.period : view_setting::kDefaultCycle.Get();
+  return {is_known(period) ? static_cast<ChartCycle>(period) : ChartCycle::kDay,
           static_cast<uint32_t>(std::max(attr.first_row_or_multiplier, 1))};
 }
 

@@ -10,7 +10,7 @@ void RestoreKLineModel(KLineModel& model, const MVCDATA_17& data);
 // Overlays beyond the eighth are left out.
 void StoreKLineModel(const KLineModel& model, MVCDATA_17& data);
 
-// Days in place of a period that there is not; a free period is at least 1 long.
+// The usual period in place of one that there is not; a free period is at least 1 long.
 BarCycle BarCycleOf(const VIEW_ATTR_15& attr);
 
 }  // namespace vexa

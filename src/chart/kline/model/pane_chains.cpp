@@ -50,6 +50,13 @@ int PaneChains::HistoryIn(ChartCycle period) const {
   return history;
 }
 
+std::vector<int> PaneChains::ChosenFormulas() const {
+  std::vector<int> numbers;
+  for (const CVxIndex2* index : All()) numbers.push_back(index->FormulaNumber());
+  numbers.front() = main_formula_;
+  return numbers;
+}
+
 void PaneChains::SetCount(int new_count) {
   while (count() < new_count) AddPane(ZqCalc_GetIndexNo(kUsualPaneFormulas[count()]));
   heads_.resize(new_count);

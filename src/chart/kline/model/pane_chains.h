@@ -26,6 +26,8 @@ class PaneChains {
   int main_formula() const { return main_formula_; }
   // How many bars before one all their figures depend on.
   int HistoryIn(ChartCycle period) const;
+  // The numbers of all, whatever stands in for the main one.
+  std::vector<int> ChosenFormulas() const;
 
   // The one that a chosen sub-chart formula goes to.
   int selected_pane() const { return selected_pane_; }
