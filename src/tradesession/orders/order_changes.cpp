@@ -99,6 +99,7 @@ OrderError OrderService::CheckChange(int order_number, std::optional<double> pri
                                      int total) const {
   const CVexaOrderField* order = book_.FindOrder(order_number);
   if (!order) return context_.state.armed() ? OrderError::kNoSuchOrder : OrderError::kNotLoggedIn;
+  if (!IsOrderWorking(*order)) return OrderError::kHasEnded;
   const OrderError error = price ? CheckOrder(order->instrument_id, OrderPrice::Limit(*price), 1)
                                  : CheckContract(order->instrument_id);
   if (error != OrderError::kNone) return error;

@@ -8,6 +8,7 @@ namespace {
 constexpr std::pair<OrderError, const char*> kOrderErrorTexts[] = {
     {OrderError::kNotTradable, "非可交易品种"},
     {OrderError::kNoSuchOrder, "内部错误: 改单数据错误"},
+    {OrderError::kHasEnded, "委托已成交或已撤，未改单"},
     {OrderError::kOffTick, "下单价格不符合该合约的最小变动价位"},
     {OrderError::kAboveLimit, "下单价格超过当日涨停价"},
     {OrderError::kBelowLimit, "下单价格低于当日跌停价"},

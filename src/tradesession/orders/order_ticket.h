@@ -56,6 +56,7 @@ enum class OrderError {
   kNotTradable = 2,
   kNoSuchOrder = 6,
   kGivenUp = 7,
+  kHasEnded = 8,
   kOffTick = 101,
   kAboveLimit = 102,
   kBelowLimit = 103,

@@ -1054,16 +1054,27 @@ TEST_F(ListUse, AnEditorMovesWithItsRowAndChecksAndAsksBeforeItSends) {
   EXPECT_THAT(Sent(), IsEmpty());
 }
 
-TEST_F(ListUse, OnlyTheMenuOpensAnEditorOnAFinishedOrder) {
+TEST_F(ListUse, OnlyTheMenuOpensAnEditorOnAFinishedOrderAndThatChangesNothing) {
+  const int cancelled = Rest(1, 3190);
+  broker().desk().Cancel(cancelled);
+  Settle();
   Rest(1, 3210);
+  Sent();
   ShowPage(TradePage::kOrders);
-  ClickCell(orders(), 0, "委托价格");
-  EXPECT_FALSE(PriceEdit().isVisible());
-  ModalScript script;
-  script.OnMenu({"修改价格"});
-  RightClickRow(orders(), 0);
-  EXPECT_TRUE(PriceEdit().isVisible());
-  EXPECT_EQ(PriceEdit().text(), "3210");
+  for (const auto& [row, price] : {std::pair(0, "3210"), {1, "3190"}}) {
+    ClickCell(orders(), row, "委托价格");
+    EXPECT_FALSE(PriceEdit().isVisible());
+    ModalScript script;
+    script.OnMenu({"修改价格"});
+    RightClickRow(orders(), row);
+    EXPECT_TRUE(PriceEdit().isVisible());
+    EXPECT_EQ(PriceEdit().text(), price);
+    ShowActive(window());
+    TypeText("3180");
+    PressKey(Qt::Key_Return);
+    EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("委托已成交或已撤，未改单"));
+  }
+  EXPECT_THAT(Sent(), IsEmpty());
 }
 
 TEST_F(ListUse, ConditionsArePausedResumedFiredAndDeleted) {

@@ -37,9 +37,7 @@ StepInput* MakeCellInput(bool for_price) {
 void ChangeOrder(TradeSession& session, const CVexaOrderField& order, std::optional<double> price,
                  int total, const QString& change) {
   const int number = order.order_number;
-  const OrderError refusal = price && PendingVolume(order) < 1
-                                 ? OrderError::kNoVolume
-                                 : session.account()->orders().CheckChange(number, price, total);
+  const OrderError refusal = session.account()->orders().CheckChange(number, price, total);
   if (refusal != OrderError::kNone) return ShowOrderError(refusal);
 
   const Handle id = session.id();
