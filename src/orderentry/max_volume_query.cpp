@@ -15,13 +15,20 @@ bool MaxVolumeQuery::QueryMaxVolume(GbkView code, TradeDirection direction, Hedg
 
   Query query{{contract->exchange_id, contract->instrument_id, direction, OffsetFlag::kOpen, hedge},
               std::move(refused)};
-  if (!in_flight_) return Send(std::move(query));
-  if (in_flight_->AsksTheSameAs(query)) {
+  // Without a link, that of the user's own fails at once.
+  if (!in_flight_ && (session_.link_up() || query.refused)) return Send(std::move(query));
+  if (in_flight_ && in_flight_->AsksTheSameAs(query)) {
     if (query.refused) in_flight_->refused = std::move(query.refused);
   } else if (query.refused || !waiting_ || !waiting_->refused) {
     waiting_ = std::move(query);  // The user's own waits for as long as it must.
   }
   return true;
+}
+
+void MaxVolumeQuery::OnLinkLost() {
+  const bool waits = in_flight_ && (!waiting_ || (in_flight_->refused && !waiting_->refused));
+  if (waits) waiting_ = std::move(in_flight_);
+  in_flight_.reset();
 }
 
 bool MaxVolumeQuery::Send(Query query) {
@@ -35,7 +42,7 @@ bool MaxVolumeQuery::Send(Query query) {
 }
 
 void MaxVolumeQuery::SendWaiting() {
-  if (in_flight_ || !waiting_ || !session_.IsTradeLoggedIn()) return;
+  if (in_flight_ || !waiting_ || !session_.IsTradeLoggedIn() || !session_.link_up()) return;
   Send(*std::exchange(waiting_, std::nullopt));
 }
 

@@ -1,5 +1,5 @@
 // Asks the broker how many lots could be opened, for everyone who shows it. One query is in flight,
-// and the newest of any further ones waits.
+// and the newest of any further ones waits, as one does that the link has swallowed.
 #pragma once
 
 #include <functional>
@@ -26,9 +26,9 @@ class MaxVolumeQuery {
   ContractCode asked() const {
     return in_flight_ ? in_flight_->request.instrument_id : ContractCode();
   }
+  void OnLinkLost();
   // No reply will ever come.
-  void EndFlight() { in_flight_.reset(); }
-  void DropWaiting() { waiting_.reset(); }
+  void DropAll() { in_flight_ = waiting_ = std::nullopt; }
 
  private:
   struct Query {

@@ -33,13 +33,13 @@ void OrderPanelMgr::OnStageChanged(TradeStage stage, const QString&) {
 }
 
 void OrderPanelMgr::OnSessionClosed(const QString&) {
-  max_volume_.EndFlight();
-  max_volume_.DropWaiting();
+  max_volume_.DropAll();
   ForEachPanel(&TOrderPanel::OnSessionClosed);
 }
 
+// Meanwhile nothing could be asked, and there may have been fills.
 void OrderPanelMgr::OnLinkChanged(bool up) {
-  if (!up) max_volume_.EndFlight();
+  up ? void(any_filled_ = true) : max_volume_.OnLinkLost();
 }
 
 void OrderPanelMgr::OnLockChanged(bool locked) {

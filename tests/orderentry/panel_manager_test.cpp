@@ -73,6 +73,33 @@ TEST_F(PanelManager, OnlyTheNewestQueryWaitsAndALostOneBlocksNothing) {
   EXPECT_THAT(TakeQueries(), ElementsAre("rb2605 0", "rb2605 1"));
 }
 
+// The answer is lost with the link, or the question cannot be sent.
+TEST_F(PanelManager, WhatCouldNotBeAskedForWantOfALinkIsAskedOnceItIsBack) {
+  TOrderPanel& panel = Dock(kVexa, kRebar);
+  for (const bool is_asked_before : {true, false}) {
+    SCOPED_TRACE(is_asked_before);
+    broker().links().SetStalled(true);
+    if (is_asked_before) panel.Refresh();
+    broker().links().SetReachable(false);
+    broker().links().Drop();
+    Settle();
+    if (!is_asked_before) panel.Refresh();
+    const auto pass_seconds = [this] {
+      for (int second = 0; second < 12; ++second) {
+        PassSeconds(1);
+        manager().OnQueryFinished();
+      }
+    };
+    pass_seconds();
+    EXPECT_EQ(ControlText(panel, "LabelBuyOpen"), "");
+    broker().links().SetStalled(false);
+    broker().links().SetReachable(true);
+    pass_seconds();
+    EXPECT_TRUE(ControlText(panel, "LabelBuyOpen").startsWith("可开<="));
+    EXPECT_TRUE(ControlText(panel, "LabelSellOpen").startsWith("可开<="));
+  }
+}
+
 TEST_F(PanelManager, WhatCanBeOpenedIsAskedAnewOnceASecondAfterFills) {
   Market(kMeal, 3000);
   TOrderPanel& hidden = Dock(kClassic, kMeal);
