@@ -582,6 +582,20 @@ TEST_F(Conditions, OneThatWasReachedUnderItsEditFiresOnceThatIsOver) {
   EXPECT_THAT(rig_.Inserts(), SizeIs(1));
 }
 
+TEST_F(Conditions, ATimeThatPassesUnderItsEditIsReported) {
+  ConditionOrder order = RebarCondition();
+  order.kind = ConditionKind::kAtTime;
+  order.SetTriggerTime(CTime32::FromDateTime(2020, 1, 1, 9, 35, 2));
+  const ConditionEdit edit(book(), *book().Add(order));
+  order.valid_until = 20260311;
+  const ConditionEdit edit_for_today(book(), *book().Add(order));
+  rig_.PassSeconds(70);
+  EXPECT_THAT(rig_.Inserts(), IsEmpty());
+  EXPECT_THAT(rig_.events().TakeNotices(),
+              ElementsAre("条件单 rb2605(09:35:02) 错过了时间，没有下单，将等到下一日。  \r\n"
+                          "条件单 rb2605(09:35:02) 错过了时间，没有下单，现已过期。  "));
+}
+
 TEST_F(Conditions, FiringByHandIsRefusedPastItsStop) {
   ConditionOrder order = RebarCondition();
   order.kind = ConditionKind::kPreset;

@@ -31,21 +31,16 @@ TXPRadioButton* InChoiceRow(TXPRadioButton* button, Color ink) {
   return Sized(button, kConditionChoiceWidth);
 }
 
-QWidget* MakeConditionNote() {
-  QLabel* text = MakeNote(
-      u"1. 本地\"条件单\"需保持软件登录状态，关闭、断开软件将导致条件单失效。\n"
-      u"   服务器条件单无此问题。");
-  QWidget* note =
-      Panel(Row({Column({Named("Label15", MakeLabel(u"说明: "))}), Grow(Named("Label16", text))}));
-  SetTextColor(*note, kOffsetInk);
-  return note;
-}
+constexpr char16_t kConditionNote[] =
+    u"1. 本地\"条件单\"需保持软件登录状态，关闭、断开软件将导致条件单失效。\n"
+    u"   服务器条件单无此问题。";
 
 }  // namespace
 
 TSetConditionOrderDlg::TSetConditionOrderDlg(QWidget* owner, TradeSession& session)
     : AccountDialog(owner, session, "SetConditionOrderDlg", u"条件单设置"),
       trade_session_(session),
+      note_(Named("Label16", MakeNote(kConditionNote))),
       contract_(Named("XPComboBox4", new ContractBox(session, ShortcutRule::kFirst))) {
   const auto chosen = [this] { return contract(); };
   trigger_ = new ConditionTriggerPanel(chosen);
@@ -84,6 +79,8 @@ void TSetConditionOrderDlg::LayOut() {
   contract_->setMaxVisibleItems(kConditionContractRows);
 
   const auto caption = MakeConditionCaption;
+  QWidget* notes = Panel(Row({Column({Named("Label15", MakeLabel(u"说明: "))}), Grow(note_)}));
+  SetTextColor(*notes, kOffsetInk);
   contract_row_ = Panel(Row({caption(u"合约:"), Sized(contract_, kConditionContractWidth)}));
   QBoxLayout* rows = Column({
       summary_,
@@ -99,7 +96,7 @@ void TSetConditionOrderDlg::LayOut() {
       OkCancelRow("XPButton1", "XPButton2",
                   Row({view_switch_, MakeHelpLink("Label46", "ConOrderHelpURL")})),
       Separator(),
-      MakeConditionNote(),
+      notes,
   });
   rows->setSpacing(kConditionRowSpacing);
   SetContent(this, rows, kConditionMargin);
@@ -133,6 +130,7 @@ void TSetConditionOrderDlg::LoadOrder(const ConditionOrder& order) {
   const CContractInfo* contract = account()->contracts().FindTradableContract(order.instrument_id);
   const ConditionTerms terms = TermsOfCondition(order, contract ? contract->GetPriceDecimals() : 0);
   trigger_->ForbidServer();
+  note_->setText(note_->text() + "\n2. 本窗口打开期间，该条件单暂停监控，不会触发。");
   SetTerms(terms);
   SetFullView(IsPriceSet(terms.stop_loss) || IsPriceSet(terms.take_profit) || terms.time_out > 0 ||
               terms.for_today);

@@ -60,6 +60,7 @@ class TSetConditionOrderDlg : public AccountDialog {
   bool full_view_ = true;
 
   QLabel* summary_ = Named("Label2", MakeLabel({}));
+  QLabel* note_;
   ContractBox* contract_;
   QWidget* contract_row_ = nullptr;
   ConditionTriggerPanel* trigger_;

@@ -71,7 +71,7 @@ std::vector<OrderScript> ConditionOrderBook::FireTimed(CTime32 now) {
       if (const auto line = ReportMissed(order, *due, last_look)) missed.append(*line);
     } else if (MayFire(order) && HasItsPrice(order)) {
       tasks.push_back(TriggerConditionOrder(order));
-    } else if (MayFire(order)) {
+    } else {
       last_look_ = std::min(last_look_, CTime32(due->value() - 1));
     }
   }
@@ -84,7 +84,8 @@ std::vector<OrderScript> ConditionOrderBook::FireTimed(CTime32 now) {
   return tasks;
 }
 
-// The machine was asleep, or the account was not logged in or had no link, or no quote came.
+// The machine was asleep, the account was not logged in or had no link, no quote came, or the user
+// had the order's dialog open.
 std::optional<QString> ConditionOrderBook::ReportMissed(ConditionOrder& order, CTime32 due,
                                                         CTime32 last_look) const {
   const bool for_today = order.valid_until == context_.trading_day;
