@@ -112,6 +112,10 @@ TEST_F(StopJourney, WhatIsTypedInTheOrderEntryGoesOnWhileTheTaskPageShows) {
 }
 
 TEST_F(StopJourney, NoKeyGivesTheTasksUpUnlessTheUserAnswersYes) {
+  // On a slow machine he would seem to pause, after which the keyboard is on the order keys.
+  TradeSettings settings = AccountOf(terminal_).settings();
+  settings.focus_input_order = 600;
+  ASSERT_TRUE(AccountOf(terminal_).ApplySettings(settings));
   auto& positions = Shown<TradeListView>(terminal_, "XPListView3");
   ClickCell(positions, 0);
   FireStop();
