@@ -96,16 +96,20 @@ std::vector<UnfinishedWork::Condition> OrderTaskRunner::ConditionsWithoutOrder()
 }
 
 void OrderTaskRunner::KeepForNextLogin(std::span<const OrderScript> fired) {
-  UnfinishedWork work{.stops = LotsOfFiredStops(), .conditions = ConditionsWithoutOrder()};
+  UnfinishedWork work{.conditions = ConditionsWithoutOrder()};
+  for (const auto& [position, lots] : WaitingLotsOfStops()) work.stops[position].lots = lots;
+  const auto add = [&work](const OrderScript& task, int lots, const OrderName& order) {
+    UnfinishedWork::Close& close = work.stops[PositionKey::AffectedBy(task)];
+    close.lots = AddLots(close.lots, lots);
+    close.orders.push_back(order);
+  };
   for (const auto& [task, order] : OpenOrdersOfStops()) {
-    work.orders_of_stops.push_back(order->name);
+    add(*task, UnfilledLotsOf(*order), order->name);
   }
   for (int ahead = 0; const OrderScript& script : fired) {
     const OrderName order = context_.gateway.TradeNameAhead(ahead++);
     if (script.condition()) work.conditions.push_back(WithoutOrder(script, script.volume, order));
-    if (!script.stop()) continue;
-    AddLots(work.stops, PositionKey::AffectedBy(script), script.volume);
-    work.orders_of_stops.push_back(order);
+    if (script.stop()) add(script, script.volume, order);
   }
   fired_.KeepForNextLogin(work);
 }

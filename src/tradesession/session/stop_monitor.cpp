@@ -155,6 +155,7 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
   std::vector<StopOrder>& entries = position.stops.entries;
   int available = position.ClosableVolume();
   bool changed = false;
+  const size_t fired_before = orders.size();
   for (auto entry = entries.begin(); entry != entries.end();) {
     if (entry->last_at_fill == StopOrder::kNotLive) {
       NoteLastAtFill(*entry, &prices.quote());
@@ -174,7 +175,7 @@ void StopMonitor::RunStops(InvestorPosition_Lite& position, const TriggerPrices&
   }
   if (!changed) return;
   position.SortStopOrders();
-  tasks_.KeepForNextLogin(orders);
+  if (orders.size() > fired_before) tasks_.KeepForNextLogin(orders);
   stops_.SaveStopOrders(position);
 }
 

@@ -41,12 +41,13 @@ void StopStore::SaveState() {
   if (!state_) return;
   const Gbk today = FormatGbk("%i", context_.trading_day);
   const Gbk fills = FormatGbk("%i", static_cast<int>(book_.fills().size()));
-  Gbk names;
-  for (const OrderName& order : work_.orders_of_stops) names += StoredName(order) + " ";
   Profile state = left_lots_;
   state.Set(kFillsSeen, today, fills);
-  for (const auto& [key, lots] : work_.stops) {
+  for (const auto& [key, close] : work_.stops) {
+    const int lots = close.lots;
     if (lots < 1) continue;
+    Gbk names;
+    for (const OrderName& order : close.orders) names += StoredName(order) + " ";
     // Perhaps the broker does not list them just now.
     const InvestorPosition_Lite* position = book_.FindPosition(key);
     const int held = std::max(position ? position->volume : 0, lots);

@@ -21,9 +21,14 @@ struct UnfinishedWork {
     OrderName order;
   };
 
-  // The lots that fired stops have yet to close, and the orders that are to do so.
-  LotCounts stops;
-  std::vector<OrderName> orders_of_stops;
+  struct Close {
+    int lots = 0;
+    // That are to close them.
+    std::vector<OrderName> orders;
+  };
+
+  // The lots that fired stops have yet to close.
+  std::map<PositionKey, Close> stops;
   // Those that have fired and have no order that the broker has told of.
   std::vector<Condition> conditions;
 };
