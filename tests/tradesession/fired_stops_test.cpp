@@ -2,8 +2,10 @@
 #include <gmock/gmock.h>
 
 #include "platform/os/files/file.h"
+#include "platform/os/files/profile.h"
 #include "platform/os/format.h"
 #include "support/tradesession/trade_rig.h"
+#include "tradegw/account_folder.h"
 #include "tradesession/log/trade_time.h"
 #include "tradesession/sheets/stop_sheet.h"
 
@@ -371,37 +373,80 @@ TEST_F(StopsUnderWay, AfterTheProgramHasDiedTheNextLoginNamesTheLotsThatTheyHave
   }
 }
 
-// At each save in turn, which takes three steps. No order leaves any more, and two of the seven
-// lots never had a stop.
+// At each save in turn, which takes three steps. Their orders get no answer, or are refused and
+// they come back. Two of the seven lots never had a stop.
 TEST_F(StopsUnderWay, WhereverTheProgramDiesAsTheyAndAConditionFireEachIsStillThereOrNamed) {
   Hold(7);
+  for (const BrokerMishap mishap : {BrokerMishap::kIgnore, BrokerMishap::kRefuse}) {
+    bool has_died = true;
+    for (int write = 1; has_died; write += 3) {
+      SCOPED_TRACE(testing::Message() << CodeOf(mishap) << ", " << write);
+      const auto condition = rig_.account().conditions().Add({.instrument_id = GbkView("rb2605"),
+                                                              .confirmations = 1,
+                                                              .kind = ConditionKind::kFalling,
+                                                              .volume = 1,
+                                                              .trigger_price = 3190,
+                                                              .created = TradeTimeNow()});
+      SetStops({{.volume = 3, .stop_price = 3190}, {.volume = 2, .stop_price = 3191}});
+      rig_.broker().faults().Add<gateway::InsertOrder>({.mishap = mishap, .times = 3});
+      {
+        const FileFault dead(write, FileFault::Lasting::kFromThenOn);
+        rig_.Quote("rb2605", 3189);
+        if (mishap == BrokerMishap::kRefuse) rig_.Settle();
+        has_died = dead.struck();
+        rig_.Restart();
+      }
+      rig_.broker().faults().Clear();
+      rig_.Quote("rb2605", 3200);
+      Notices();
+      ASSERT_TRUE(rig_.LogIn());
+      const QString told = rig_.events().TakeNotices().join(u'\n');
+      const int bare = 5 - rig_.Position("rb2605")->stops.TotalVolume();
+      EXPECT_EQ(told.section("买持仓", 1).left(1), bare > 0 ? QString::number(bare) : QString());
+      ConditionOrderBook& conditions = rig_.account().conditions();
+      EXPECT_EQ(told.contains("1手没有下单"), conditions.Find(*condition)->IsFinished());
+      conditions.Delete({{*condition}});
+    }
+  }
+}
+
+// Two of the five lots are on their way out as he gives the others a stop.
+TEST_F(StopsUnderWay, WhereverTheProgramDiesAsTheUserSetsAnotherThoseThatHaveFiredAreNamed) {
+  Hold(5);
   bool has_died = true;
   for (int write = 1; has_died; write += 3) {
     SCOPED_TRACE(write);
-    const auto condition = rig_.account().conditions().Add({.instrument_id = GbkView("rb2605"),
-                                                            .confirmations = 1,
-                                                            .kind = ConditionKind::kFalling,
-                                                            .volume = 1,
-                                                            .trigger_price = 3190,
-                                                            .created = TradeTimeNow()});
-    SetStops({{.volume = 3, .stop_price = 3190}, {.volume = 2, .stop_price = 3191}});
-    rig_.broker().faults().Add<gateway::InsertOrder>({.mishap = BrokerMishap::kIgnore, .times = 3});
+    SetStops({{.volume = 2, .stop_price = 3190}});
+    const int number = Fire();
+    rig_.Quote("rb2605", 3200);
     {
       const FileFault dead(write, FileFault::Lasting::kFromThenOn);
-      rig_.Quote("rb2605", 3189);
+      SetStops({{.volume = 3, .stop_price = 3100}});
       has_died = dead.struck();
       rig_.Restart();
     }
-    rig_.broker().faults().Clear();
-    rig_.Quote("rb2605", 3200);
     Notices();
     ASSERT_TRUE(rig_.LogIn());
-    const QString told = rig_.events().TakeNotices().join(u'\n');
-    EXPECT_EQ(told.section("买持仓", 1).left(1), Listed().empty() ? "5" : "");
-    ConditionOrderBook& conditions = rig_.account().conditions();
-    EXPECT_EQ(told.contains("1手没有下单"), conditions.Find(*condition)->IsFinished());
-    conditions.Delete({{*condition}});
+    EXPECT_THAT(Notices(), HasSubstr("买持仓2手"));
+    desk().Cancel(number);
+    rig_.Settle();
+    SetStops({});
+    Notices();
   }
+}
+
+TEST_F(StopsUnderWay, WhatIsKeptForTheNextLoginNamesEachPositionsOwnOrders) {
+  rig_.broker().Hold(kTraderAccount, {.code = "IF2603", .volume = 1, .open_price = 4000});
+  Hold(2);
+  SetStops({{.volume = 2, .stop_price = 3190}});
+  rig_.SetStops("IF2603", kLong, {{.volume = 1, .stop_price = 4090}});
+  Fire();
+  rig_.Quote("IF2603", 4089);
+  rig_.PassSeconds(1);
+  const Profile state(ReadBytes(AccountFolder("8801") / "stopstate.ini"));
+  const std::vector<Profile::Entry> fired = state.Entries("Fired");
+  ASSERT_THAT(fired, SizeIs(2));
+  for (const Profile::Entry& position : fired) EXPECT_EQ(position.value.Split(' ').size(), 2u);
 }
 
 // Another stop is saved in the same second.

@@ -170,6 +170,27 @@ TEST_F(Stops, TrailInWholeStepsAndNeverBack) {
   EXPECT_EQ(StopsOf("rb2605", kShort)[0].float_base, 3196);
 }
 
+TEST_F(Stops, TrailAtNoGreaterCostBesideManyThatHaveFired) {
+  Hold("IF2603", 1);
+  Hold("rb2605", 40);
+  ASSERT_TRUE(rig_.LogIn());
+  rig_.broker().desk().SetMatching(false);
+  rig_.SetStops("IF2603", kLong,
+                {{.volume = 1, .stop_price = 4000, .float_step = 1, .float_base = 4100}});
+  const auto trail_to = [this](double last) {
+    StoreQuote(rig_.StockOf("IF2603"), last, last, last + 0.2);
+    return CountAllocations(
+        [this] { rig_.session().MonitorStopsAndConditions(rig_.StockOf("IF2603")); });
+  };
+  trail_to(4101);
+  const size_t alone = trail_to(4102);
+  rig_.SetStops("rb2605", kLong, std::vector<StopOrder>(40, {.volume = 1, .stop_price = 3190}));
+  rig_.Quote("rb2605", 3189);
+  rig_.Settle();
+  EXPECT_LE(trail_to(4103), alone);
+  EXPECT_EQ(StopsOf("IF2603")[0].stop_price, 4003);
+}
+
 TEST_F(Stops, PriceTheirOrdersAsTheSettingsSay) {
   Hold("rb2605", 10);
   ASSERT_TRUE(rig_.LogIn());
@@ -874,6 +895,94 @@ TEST_F(Stops, LotsThatCameWhileNobodyCouldArmThemAreNamedOnce) {
     ASSERT_TRUE(rig_.LogIn());
     EXPECT_EQ(rig_.events().TakeNotices(), notices);
     EXPECT_EQ(rig_.Position("rb2605")->GetNearestStops(), (NearestStops{3180, 2}));
+    rig_.Restart();
+  }
+}
+
+// At each save in turn, which takes three steps. The automatic stops of new lots are at 3191.
+TEST_F(Stops, WhereverTheProgramDiesAsLotsComeAndGoEachHasItsOwnOrIsNamed) {
+  PresetTradeSetting("AutoBuyStop", "rb", "10,0,0");
+  const struct {
+    const char* name;
+    int held;
+    int stopped;
+    std::vector<int> trades;
+    int bare;
+    int still_stopped;
+  } cases[] = {{"new", 0, 0, {2}, 0, 0},
+               {"more", 3, 3, {2}, 0, 3},
+               {"more, beside lots without a stop", 3, 0, {2}, 3, 0},
+               {"fewer", 3, 3, {-1}, 0, 2},
+               {"others", 3, 3, {-3, 2}, 0, 0}};
+  const auto lots_by_price = [](const StopOrderPointer& stops) {
+    std::map<double, int> lots;
+    for (const StopOrder& entry : stops.entries) lots[entry.stop_price] += entry.volume;
+    return lots;
+  };
+  const auto trade = [this](int lots) {
+    rig_.Order("rb2605", lots > 0 ? TradeDirection::kBuy : TradeDirection::kSell,
+               lots > 0 ? OffsetFlag::kOpen : OffsetFlag::kClose, std::abs(lots));
+  };
+  for (const auto& [name, held, stopped, trades, bare, still_stopped] : cases) {
+    bool has_died = true;
+    for (int write = 1; has_died; write += 3) {
+      SCOPED_TRACE(testing::Message() << name << ", " << write);
+      rig_.broker().Account(kTraderAccount).ledger = {};
+      if (held > 0) Hold("rb2605", held);
+      ASSERT_TRUE(rig_.LogIn());
+      rig_.Trade("rb2605", 3200);
+      if (held > 0) rig_.SetStops("rb2605", kLong, {{.volume = stopped, .stop_price = 3100}});
+      {
+        const FileFault dead(write, FileFault::Lasting::kFromThenOn);
+        std::ranges::for_each(trades, trade);
+        has_died = dead.struck();
+        rig_.Restart();
+      }
+      rig_.events().TakeNotices();
+      auto stored = lots_by_price(DecodeStopFile(ReadBytes(rebar_file_), 20260311));
+      ASSERT_TRUE(rig_.LogIn());
+      auto lots = lots_by_price(rig_.Position("rb2605")->stops);
+      EXPECT_EQ(lots[3191], stored[3191]);
+      EXPECT_EQ(lots[3100], still_stopped);
+      const int unprotected = rig_.Held("rb2605") - lots[3100] - lots[3191] - bare;
+      const QString told = rig_.events().TakeNotices().join(u'\n');
+      EXPECT_EQ(told.section("请检查：\r\n\r\nrb2605 买持仓", 1).left(1),
+                unprotected > 0 ? QString::number(unprotected) : QString());
+      EXPECT_TRUE(unprotected > 0 || told.isEmpty()) << told.toStdString();
+      rig_.session().Close();
+    }
+  }
+}
+
+// In the middle of the login that is to tell of them. What is told after that, nobody reads.
+TEST_F(Stops, ThoseThatAreOverAreToldOfWhereverTheProgramDies) {
+  struct Reader : TradeObserver {
+    void OnNotice(const TradeNotice& notice) override {
+      if (!fault || !fault->struck()) told += notice.prompt.text;
+    }
+    std::optional<FileFault> fault;
+    QString told;
+  };
+  Hold("rb2605", 5);
+  bool has_died = true;
+  for (int write = 1; has_died; ++write) {
+    SCOPED_TRACE(write);
+    WriteBytes(rebar_file_, EncodeStopFile({{{.volume = 2, .stop_price = 3150, .expiry_day = 1},
+                                             {.volume = 3, .stop_price = 3100}}}));
+    WriteBytes(StopOrderFolder("8801") / "cu260421.sto",
+               EncodeStopFile({{{.volume = 1, .stop_price = 60'000}}}));
+    Reader reader;
+    rig_.session().AddObserver(reader);
+    reader.fault.emplace(write, FileFault::Lasting::kFromThenOn);
+    std::ignore = rig_.LogIn();
+    has_died = reader.fault->struck();
+    rig_.Restart();
+    reader.fault.reset();
+    rig_.session().AddObserver(reader);
+    ASSERT_TRUE(rig_.LogIn());
+    EXPECT_TRUE(reader.told.contains("买持仓2手，止损 3150")) << reader.told.toStdString();
+    EXPECT_TRUE(reader.told.contains("cu2604 买持仓1手，止损 60000")) << reader.told.toStdString();
+    EXPECT_EQ(rig_.Position("rb2605")->stops.TotalVolume(), 3);
     rig_.Restart();
   }
 }

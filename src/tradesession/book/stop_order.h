@@ -22,8 +22,8 @@ struct StopOrder {
   bool IsValid() const { return volume >= 1 && (HasStopLoss() || HasTakeProfit()); }
   bool operator==(const StopOrder&) const = default;
 
-  // Names it for as long as the program runs, whatever becomes of its prices. 0 in files, and until
-  // it is in a list.
+  // Names it for as long as the program runs, whatever becomes of its prices. 0 until it is in a
+  // list. A file has something else there.
   uint32_t number = 0;
   // When it was made, or last had lots merged into it.
   CTime32 created{};

@@ -75,13 +75,17 @@ LotCounts PositionKeeper::ReplacePositions(std::span<const PostedPositionRecord>
 }
 
 void PositionKeeper::OnFillsListed(std::span<const Trade_Lite> fills) {
-  const size_t known = listed_ ? 0 : std::min(stops_.FillsSeenBefore(), fills.size());
-  for (const Trade_Lite& fill : fills.subspan(known)) {
+  std::map<PositionKey, size_t> seen;
+  for (size_t place = 0; place < fills.size(); ++place) {
+    const Trade_Lite& fill = fills[place];
+    const PositionKey key = PositionKey::AffectedBy(fill);
+    if (!listed_ && !seen.contains(key)) seen[key] = stops_.FillsSeenBefore(key);
+    if (!listed_ && place < seen[key]) continue;
     const bool is_known = book_.HasFill(fill);
     if (!IsClosing(fill.offset)) {
       if (!listed_ && !is_known) missed_fills_.push_back(fill);
     } else if (!listed_ || !is_known) {
-      AddLots(closed_, PositionKey::AffectedBy(fill), fill.volume);
+      AddLots(closed_, key, fill.volume);
     }
   }
 }

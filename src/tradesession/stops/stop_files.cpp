@@ -15,6 +15,10 @@ constexpr StopFileMagic kStopMagic = {"vxstop2"};
 // The older record ends before the expiry.
 using StopOrder_1 = std::array<uint8_t, offsetof(StopOrder, expiry_day)>;
 
+// Where a list has an entry's number, a file has the day, as MMDD, and the count of its fills.
+constexpr int kDays = 10'000;
+constexpr uint32_t kMostFills = 1'000'000;
+
 constexpr size_t kLongestLegacyLine = 63;
 constexpr size_t kLegacyFieldCount = 5;
 constexpr size_t kLongestOrderLine = 255;
@@ -80,14 +84,20 @@ Gbk StopFileName(GbkView stored_code, const PositionKey& key) {
   return EscapeName(StoredKeyOf(stored_code, key)) + ".sto";
 }
 
-Bytes EncodeStopFile(const StopOrderPointer& stops) {
+Bytes EncodeStopFile(const StopOrderPointer& stops, int32_t trading_day, size_t fills) {
   Bytes content;
   AppendRecord(content, kStopMagic);
   for (StopOrder entry : stops.entries) {
-    entry.number = 0;
+    entry.number = trading_day % kDays * kMostFills + std::min<size_t>(fills, kMostFills - 1);
     if (entry.IsValid()) AppendRecord(content, entry);
   }
   return content;
+}
+
+size_t FillsKnownTo(ByteView content, int32_t trading_day) {
+  const std::vector<StopOrder> records = ReadStopRecords(content);
+  const uint32_t known = records.empty() ? 0 : records.front().number;
+  return known / kMostFills == static_cast<uint32_t>(trading_day % kDays) ? known % kMostFills : 0;
 }
 
 bool IsStopFile(ByteView content) {

@@ -11,8 +11,10 @@ namespace vexa {
 
 // Of the position's file in the folder "stoporder". The contract is named by its StoredCode.
 Gbk StopFileName(GbkView stored_code, const PositionKey& key);
-// Always in the newer form, "vxstop2".
-Bytes EncodeStopFile(const StopOrderPointer& stops);
+// Always in the newer form, "vxstop2". The stops go by so many of that trading day's fills.
+Bytes EncodeStopFile(const StopOrderPointer& stops, int32_t trading_day = 0, size_t fills = 0);
+// The same of a stored one, as far as it tells.
+size_t FillsKnownTo(ByteView content, int32_t trading_day);
 // Whether it is a whole file of a version that we know.
 bool IsStopFile(ByteView content);
 // The valid entries that still hold on `trading_day`; none for a foreign file.
@@ -20,7 +22,8 @@ StopOrderPointer DecodeStopFile(ByteView content, int32_t trading_day);
 // The valid entries that held until an earlier one.
 StopOrderPointer DecodeExpiredStops(ByteView content, int32_t trading_day);
 
-// From stopordr.ini, which held one setting for a whole position.
+// It held one setting for a whole position.
+inline constexpr char kLegacyFile[] = "stopordr.ini";
 StopOrderPointer ReadLegacyStops(const Profile& file, const InvestorPosition_Lite& position);
 
 // What names an order before it has its number.

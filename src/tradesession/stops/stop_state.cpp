@@ -28,8 +28,14 @@ OrderName NameOf(const CVexaOrderField& order) {
 }  // namespace
 
 void StopStore::BeginState() {
-  state_.emplace();
-  SaveState();
+  PostTask(context_.life.handle(), [this] {
+    RemoveOrphanFiles();
+    SaveUnsaved();
+    if (unsaved_.empty()) RemoveFile(context_.folder / kLegacyFile);
+    // That all files are up to date, it says last.
+    state_.emplace();
+    SaveState();
+  });
 }
 
 void StopStore::KeepState(UnfinishedWork work) {
@@ -73,9 +79,12 @@ void StopStore::SaveState() {
   }
 }
 
-size_t StopStore::FillsSeenBefore() const {
+// The program may have died between the position's file and the state.
+size_t StopStore::FillsSeenBefore(const PositionKey& key) const {
   const Profile state(ReadWholeFile(context_.folder / kStateFile).value_or(Bytes()));
-  return std::max(state.GetInt(kFillsSeen, FormatGbk("%i", context_.trading_day), 0), 0);
+  const int by_all = state.GetInt(kFillsSeen, FormatGbk("%i", context_.trading_day), 0);
+  const Bytes file = ReadWholeFile(FileOf(key)).value_or(Bytes());
+  return std::max<size_t>(std::max(by_all, 0), FillsKnownTo(file, context_.trading_day));
 }
 
 void StopStore::ReadLeftWork() {

@@ -100,7 +100,7 @@ void StopStore::RemoveAllReviewed() {
   for (size_t place = 0; place < book_.positions().size(); ++place) {
     InvestorPosition_Lite& position = book_.PositionAt(place);
     if (std::exchange(position.stops, {}).entries.empty()) continue;
-    WriteFile(position);
+    SaveFileOf(position);
     context_.events.Tell(&TradeObserver::OnStopsChanged, position.key());
   }
   LogPositionStops(context_.log, book_.positions());
@@ -109,14 +109,12 @@ void StopStore::RemoveAllReviewed() {
 void StopStore::LoadStopOrders(const LotCounts& closed) {
   RenameFilesOfNamesakes();
   TellOfUnlisted(DeleteOrphanFiles(closed));
-  const Path legacy_path = context_.folder / "stopordr.ini";
+  const Path legacy_path = context_.folder / kLegacyFile;
   const auto legacy = PathExists(legacy_path) ? LoadProfile(legacy_path) : nullptr;
-  bool all_saved = true;
   LostStops lost;
   for (size_t place = 0; place < book_.positions().size(); ++place) {
-    all_saved &= LoadStopsOf(book_.PositionAt(place), legacy.get(), lost);
+    LoadStopsOf(book_.PositionAt(place), legacy.get(), lost);
   }
-  if (legacy && all_saved) RemoveFile(legacy_path);
   LogPositionStops(context_.log, book_.positions());
   WarnIfUnwatched(book_.positions());
   ReadLeftWork();
@@ -130,7 +128,7 @@ void StopStore::LoadStopOrders(const LotCounts& closed) {
        lost.outlived);
 }
 
-bool StopStore::LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy,
+void StopStore::LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy,
                             LostStops& lost) {
   const std::optional<Bytes> found = ReadWholeFile(FileOf(position));
   // A power cut may have left it empty.
@@ -142,12 +140,14 @@ bool StopStore::LoadStopsOf(InvestorPosition_Lite& position, const Profile* lega
   position.SortStopOrders();
   position.stops.TrimToVolume(position.volume);
   const StopOrderPointer wanted = position.stops;
-  position.stops.TrimToVolume(book_.FewestHeldSince(FillsSeenBefore(), position));
+  position.stops.TrimToVolume(book_.FewestHeldSince(FillsSeenBefore(position), position));
   lost.outlived += DescribeStops(position, CutFrom(wanted, position.stops));
   lost.expired += DescribeStops(position, DecodeExpiredStops(stored, context_.trading_day));
   // A file that cannot be read just now is left for a later login.
   const bool nothing_to_store = stored.empty() && position.stops.entries.empty();
-  return nothing_to_store || stored == EncodeStopFile(position.stops) || WriteFile(position);
+  const bool is_up_to_date = stored == EncodeStopFile(position.stops, context_.trading_day,
+                                                      FillsKnownTo(stored, context_.trading_day));
+  if (!nothing_to_store && !is_up_to_date) SaveFileOf(position);
 }
 
 void StopStore::FitToNewPositions(std::span<const InvestorPosition_Lite> before,
@@ -158,7 +158,7 @@ void StopStore::FitToNewPositions(std::span<const InvestorPosition_Lite> before,
     gone.volume = 0;
     InvestorPosition_Lite* known = book_.FindPosition(old);
     InvestorPosition_Lite& position = known ? *known : gone;
-    if (position.stops.TrimToVolume(position.volume)) WriteFile(position);
+    if (position.stops.TrimToVolume(position.volume)) SaveFileOf(position);
     if (position.volume == old.volume) continue;
     if (old.volume - position.volume > LotsOf(old, closed)) {
       unlisted += DescribeStops(old, CutFrom(old.stops, position.stops));
@@ -219,7 +219,7 @@ void StopStore::DropStopOrders(InvestorPosition_Lite& position) {
 }
 
 void StopStore::SaveStopOrders(const InvestorPosition_Lite& position) {
-  WriteFile(position);
+  SaveFileOf(position);
   LogPositionStops(context_.log, book_.positions());
   WarnIfUnwatched({&position, 1});
   context_.events.Tell(&TradeObserver::OnStopsChanged, position.key());
@@ -241,7 +241,8 @@ void StopStore::InterruptEdit() {
 
 void StopStore::SaveUnsaved() {
   for (const PositionKey& key : std::exchange(unsaved_, {})) {
-    if (const InvestorPosition_Lite* position = book_.FindPosition(key)) WriteFile(*position);
+    const InvestorPosition_Lite* position = std::as_const(book_).FindPosition(key);
+    WriteFile(position ? *position : InvestorPosition_Lite{key});
   }
 }
 
@@ -253,19 +254,20 @@ Path StopStore::FileOf(const PositionKey& key) const {
   return context_.folder / "stoporder" / FileNameOf(key);
 }
 
-bool StopStore::WriteFile(const InvestorPosition_Lite& position) {
+void StopStore::SaveFileOf(const InvestorPosition_Lite& position) {
+  state_ ? WriteFile(position) : void(unsaved_.insert(position));
+}
+
+void StopStore::WriteFile(const InvestorPosition_Lite& position) {
   const auto fail = [this, key = position.key()] {
     unsaved_.insert(key);
     ReportFailedSave();
   };
+  const Bytes content = EncodeStopFile(position.stops, context_.trading_day, book_.fills().size());
   // Orders and quotes wait meanwhile.
-  const bool saved = SaveFileFlushLater(FileOf(position), EncodeStopFile(position.stops),
-                                        context_.life.handle(), fail);
+  const bool saved = SaveFileFlushLater(FileOf(position), content, context_.life.handle(), fail);
   if (!saved) fail();
   failure_reported_ = !saved;
-  // The file goes by the fills that are known by now.
-  SaveState();
-  return saved;
 }
 
 void StopStore::ReportFailedSave() {
@@ -326,10 +328,17 @@ QStringList StopStore::DeleteOrphanFiles(const LotCounts& closed) {
     if (stops.ArmedVolume() > closed_lots[name.toLower()]) {
       lost += DescribeStops(PositionOfFile(name, stops), stops);
     }
-    // Left behind, it would give its stops to the next such position.
-    if (!RemoveFile(folder / name)) ReportFailedSave();
+    orphans_.push_back(folder / name);
   }
+  if (state_) RemoveOrphanFiles();
   return lost;
+}
+
+// Left behind, they would give their stops to the next such positions.
+void StopStore::RemoveOrphanFiles() {
+  for (const Path& orphan : std::exchange(orphans_, {})) {
+    if (!RemoveFile(orphan)) ReportFailedSave();
+  }
 }
 
 StopEdit::StopEdit(StopStore& store, const PositionKey& key, Listener listener)
@@ -355,6 +364,8 @@ bool StopEdit::Save(StopOrderPointer stops, bool removes_all) {
   store_->context_.log.WriteTradeLog(TradeLogCode::kStopEvent, "1|");
   // The user's own save is answered even when the disk is known to fail.
   store_->failure_reported_ = false;
+  // The next login must take none of them for one that has fired and come back.
+  store_->SaveState();
   store_->SaveStopOrders(*edited);
   return true;
 }

@@ -70,14 +70,16 @@ class StopStore {
   void NameFiredConditions(const std::function<bool(int number)>& is_waiting);
   // For the user, and in the log.
   void NameBareLots(const char* why, const LotCounts& bare) const;
-  // Call it once all lots that came meanwhile have their stop or are named. Until then, should the
-  // program die, the next login starts from where this one has.
+  // Call it once all lots that came meanwhile have their stop or are named. Nothing is written
+  // before the user has been told: should the program die, the next login starts from where this
+  // one has.
   void BeginState();
   // Call it every second, and when it changes. Should the program die, the next login names what is
   // left of it.
   void KeepState(UnfinishedWork work);
-  // How many of today's fills an earlier session has seen. Its files are up to date with those.
-  size_t FillsSeenBefore() const;
+  // How many of today's fills an earlier session has seen. That position's file is up to date with
+  // those.
+  size_t FillsSeenBefore(const PositionKey& key) const;
   void TrimStopOrders(InvestorPosition_Lite& position);
   // Before the position is removed.
   void DropStopOrders(InvestorPosition_Lite& position);
@@ -114,15 +116,17 @@ class StopStore {
     Gbk order;
     QString text;
   };
-  // False when the file had to be written anew, and was not.
-  bool LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy, LostStops& lost);
-  bool WriteFile(const InvestorPosition_Lite& position);
+  void LoadStopsOf(InvestorPosition_Lite& position, const Profile* legacy, LostStops& lost);
+  // Later, as long as the user is yet to be told what the login has found.
+  void SaveFileOf(const InvestorPosition_Lite& position);
+  void WriteFile(const InvestorPosition_Lite& position);
   void ReportFailedSave();
   void SetDamagedFileAside(const InvestorPosition_Lite& position) const;
   void WarnIfUnwatched(std::span<const InvestorPosition_Lite> positions) const;
   void RenameFilesOfNamesakes() const;
-  // Gives a line for each stop in them, unless fills have closed its position.
+  // The same. Gives a line for each stop in them, unless fills have closed its position.
   QStringList DeleteOrphanFiles(const LotCounts& closed);
+  void RemoveOrphanFiles();
   void TellOfUnlisted(const QStringList& stops) const;
   void SaveState();
   void ReadLeftWork();
@@ -139,6 +143,8 @@ class StopStore {
   // A trailing stop on a full disk must not open a box at every step.
   bool failure_reported_ = false;
   std::set<PositionKey> unsaved_;
+  // Of no position, as the first list has shown.
+  std::vector<Path> orphans_;
   StopChange on_change_;
   // What an earlier session has stored of them, for positions that the broker has yet to list.
   Profile left_lots_;
