@@ -955,11 +955,14 @@ TEST_F(ListUse, AHeldEnterReversesAPositionOnce) {
 }
 
 TEST_F(ListUse, AChosenContractScrollsNoPositionAwayFromUnderThePointer) {
+  MoveMouse(orders());
   for (const char* code : {"cu2604", "IF2603", "m2605", "TA605", "si2605"}) {
+    Choose(code);
     for (const TradeDirection way : {TradeDirection::kBuy, TradeDirection::kSell}) {
       Order(code, way, OffsetFlag::kOpen, 1);
     }
   }
+  EXPECT_EQ(positions().verticalScrollBar()->value(), 0) << "nor does a fill, wherever that is";
   const auto scrolled = [this] {
     positions().verticalScrollBar()->setValue(0);
     window().lists().RevealPositionRows("si2605");

@@ -230,7 +230,7 @@ TEST_F(ListRows, SelectionAndScrollStayWithTheRecordsAndOnlyTheUserFillsTheEntry
 
   Buy(1, 3100);
   EXPECT_THAT(orders().SelectedRows(), ElementsAre(21, 23));
-  EXPECT_EQ(scroll.value(), 0);
+  EXPECT_EQ(scroll.value(), 20);
   EXPECT_THAT(chosen, IsEmpty());
 }
 

@@ -45,7 +45,6 @@ OrderListPanel::OrderListPanel(ListContext& context)
   all_->setChecked(true);
 
   connect(&desk(), &TradeDesk::PageChanged, this, &OrderListPanel::ShowFilterOfPage);
-  connect(&rows(), &ListModel::rowsInserted, this, [this] { list().RevealRow(0); });
   connect(&list(), &TradeListView::RowChosen, this, [this](int row) {
     const auto* order = OrderAt(row);
     if (order) ChooseContract(order->instrument_id, PositionKey::AffectedBy(*order));

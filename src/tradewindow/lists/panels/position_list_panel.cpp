@@ -25,8 +25,9 @@ PositionListPanel::PositionListPanel(ListContext& context)
   connect(&list(), &TradeListView::RowChosen, this, &PositionListPanel::OnRowChosen);
   connect(&list(), &TradeListView::SelectionChanged, this,
           [this] { choice_.Select(rows().KeysAt(list().SelectedRows())); });
+  // A fill scrolls nothing: the hand may be on its way to a row.
   connect(&rows(), &ListModel::RowsRearranged, this, [this] {
-    if (choice_.OnPositionsChanged(rows().keys())) ShowTraded();
+    if (choice_.OnPositionsChanged(rows().keys())) SelectChosen();
   });
   connect(&list(), &TradeListView::CellPressed, this, [this](int row, int id) {
     if (id == PositionRows::kStopLoss || id == PositionRows::kTakeProfit) {
@@ -63,7 +64,7 @@ void PositionListPanel::RevealPositionRows(GbkView code) {
 
 // Not scrolled under the pointer: a click would hit another row than the one it was aimed at.
 void PositionListPanel::ShowTraded() {
-  list().SelectOnly(rows().RowsOf(choice_.selected()));
+  SelectChosen();
   if (list().underMouse()) return;
   for (const int row : rows().RowsOf(choice_.Traded())) list().RevealRow(row);
 }

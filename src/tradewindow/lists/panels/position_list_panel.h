@@ -29,6 +29,7 @@ class PositionListPanel : public ListPanel {
   }
   PositionRows& rows() const { return static_cast<PositionRows&>(list().rows()); }
   void OnRowChosen(int row);
+  void SelectChosen() { list().SelectOnly(rows().RowsOf(choice_.selected())); }
   void ShowTraded();
   TXPButton* MakeQuickButton(const char* name, QuickAction action);
   void ShowMenu(QPoint global);
