@@ -21,6 +21,7 @@ TableGrid::TableGrid(QWidget* parent) : TMsgDrawGrid(parent) {
   SetDataRowCount(0);
   // Before the grid scrolls to the row, so that all of it comes to show.
   connect(this, &TDrawGrid::OnSelectCell, this, [this](int, int row) { EnlargeRow(row); });
+  connect(this, &TDrawGrid::OnTopLeftChanged, this, [this] { wanted_top_ = TopRow(); });
 }
 
 void TableGrid::SetColumns(int count, int fixed) {
@@ -78,8 +79,19 @@ int TableGrid::VisibleRowsHeight() const {
 }
 
 void TableGrid::resizeEvent(QResizeEvent* event) {
+  const bool was_in_sight = !RowRect(Row()).IsEmpty();
   TMsgDrawGrid::resizeEvent(event);
+  if (was_in_sight) KeepRowInSight();
   Q_EMIT Resized();
+}
+
+// The table goes back once there is room again.
+void TableGrid::KeepRowInSight() {
+  const int wanted = wanted_top_;
+  const int top = std::clamp(wanted, Row() - PageRows() + 1, Row());
+  if (top != TopRow()) Q_EMIT RowsMove();
+  SetTopRow(top);
+  wanted_top_ = wanted;
 }
 
 }  // namespace vexa

@@ -45,6 +45,8 @@ class TableGrid : public TMsgDrawGrid {
   int ExtraHeight() const { return selected_height_ - DefaultRowHeight(); }
 
  Q_SIGNALS:
+  // The rows are about to scroll, as the selected one no longer fits.
+  void RowsMove();
   void Resized();
 
  protected:
@@ -53,7 +55,10 @@ class TableGrid : public TMsgDrawGrid {
  private:
   int RoomInRows() const { return std::max(0, height() - FixedRowsHeight()) / DefaultRowHeight(); }
   void EnlargeRow(int row);
+  void KeepRowInSight();
 
+  // But for what keeps the selected row in sight while there is less room.
+  int wanted_top_ = kFirstRow;
   int selected_height_ = DefaultRowHeight();
   int enlarged_row_ = kFirstRow;
 };

@@ -42,6 +42,7 @@ void TReportTStl::ConnectWidgets() {
   connect(&sorter_, &BoardSorter::RowsMove, this, &TReportTStl::KeepPlaces);
   connect(&sorter_, &BoardSorter::Sorted, this, &TReportTStl::RestoreSelection);
 
+  connect(&grids_->Of(BoardSide::kCall), &TableGrid::RowsMove, this, &TReportTStl::KeepPlaces);
   connect(grids_.get(), &BoardGrids::ColumnSized, this, &TReportTStl::SizeColumn);
   connect(grids_.get(), &BoardGrids::ColumnMoved, this, [this](int from, int to) {
     MoveTableColumn(layout_.table.columns, from, to);

@@ -114,6 +114,7 @@ void TReport::ConnectWidgets() {
             painter_.DrawCell(canvas, col, row, rect);
           });
   connect(grid_, &TableGrid::OnClick, this, &TReport::FollowSelection);
+  connect(grid_, &TableGrid::RowsMove, this, &TReport::KeepPlaces);
   connect(grid_, &TableGrid::OnColumnMoved, this, [this](int from, int to) {
     if (const BLOCK* block = current_block()) MoveLayoutColumn(*block, attr_, from, to);
     scroller_->Update();

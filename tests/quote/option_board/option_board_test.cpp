@@ -152,6 +152,12 @@ TEST(OptionBoard, TheGridsScrollAsOneAndSubscribeWhatShows) {
   ASSERT_TRUE(WaitUntil([&] { return puts.LeftCol() == 0 && puts.TopRow() == 1; }));
   EXPECT_EQ(puts.VisibleColCount(), puts.ColCount());
   EXPECT_FALSE(Find<TScrollBar>(board, "ScrollBar1").isVisible());
+
+  board.ChooseRow({board.rows().count() - 1, kCalls});
+  page.page().window().resize(700, 300);
+  DrainEvents();
+  EXPECT_FALSE(BoardCellRect(board, *board.rows().selection()).IsEmpty());
+  ExpectRowsLevel(board);
 }
 
 TEST(OptionBoard, TheUnderlyingsPriceRecoloursTheRows) {

@@ -81,6 +81,30 @@ TEST_F(TableInput, TheTallerRowGoesWithTheSelectionAndShowsInFull) {
   }
 }
 
+TEST_F(TableInput, TheChosenRowStaysInSightWhileTheTableIsLowerAndGoesBackToItsPlace) {
+  SetUi("BSZoom2", 20);
+  TableGrid& grid = ShowRows(100).grid();
+  const auto resize = [&](int height) {
+    page().window().resize(1000, height);
+    DrainEvents();
+  };
+  grid.SetTopRow(11);
+  Click(grid, grid.RowRect(10 + grid.VisibleRowCount()).Center());
+  const int row = grid.Row();
+  const int top = grid.TopRow();
+  for (const int height : {300, 250, 400}) {
+    resize(height);
+    EXPECT_LE(grid.RowRect(row).bottom, grid.height()) << height;
+    EXPECT_FALSE(grid.RowRect(row).IsEmpty()) << height;
+  }
+  resize(600);
+  EXPECT_EQ(grid.TopRow(), top);
+
+  grid.SetTopRow(50);
+  resize(250);
+  EXPECT_EQ(grid.TopRow(), 50) << "the user has scrolled away from it";
+}
+
 TEST_F(TableInput, PagingByVarietyGoesFromMainContractToMainContract) {
   SetUi("Property", kPageByVarietyProperty);
   for (const int main : {3, 6, 97}) GetQuoteRecord(Contract(main))->open_interest += 1;
