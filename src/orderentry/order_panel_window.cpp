@@ -208,7 +208,7 @@ void TOrderPanel::OnBodyPressed(const QMouseEvent& press) {
 // not press the button again.
 bool TOrderPanel::TakeKey(QWidget& control, const QKeyEvent& key) {
   if (key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
-  if (ToVirtualKey(key) == VirtualKey::kReturn) return MoveOn(control);
+  if (ToVirtualKey(key) == VirtualKey::kReturn) return key.isAutoRepeat() || MoveOn(control);
   const QString text = key.text();
   const bool types_code = text.size() == 1 && text[0].isLetterOrNumber();
   const bool takes_text =

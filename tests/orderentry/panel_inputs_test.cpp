@@ -195,6 +195,8 @@ TEST_F(PanelInputs, ACodeThatMayGoOnShowsItsPriceButStaysInThePanelUntilItIsLeft
   for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Return}) {
     TypeOver(panel, "XPComboBox1", kMeal);
     PressKey(key);
+    QKeyEvent held(QEvent::KeyPress, Qt::Key_Return, {}, {}, true);
+    QApplication::sendEvent(QApplication::focusWidget(), &held);
     TypeText("3");
     EXPECT_EQ(ControlText(panel, "XPEditVol"), "3");
   }

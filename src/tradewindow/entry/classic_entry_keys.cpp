@@ -25,6 +25,7 @@ void PressByKey(TXPButton& button, const QKeyEvent& key) {
 }  // namespace
 
 bool ClassicEntry::TakeKey(const QWidget& focus, const QKeyEvent& event) {
+  if (IsHeldMove(event)) return true;
   const VirtualKey key = PlainKeyOf(event);
   switch (key) {
     case VirtualKey::kReturn:

@@ -26,6 +26,12 @@ std::optional<int> DigitOfKey(VirtualKey key) {
   return std::nullopt;
 }
 
+bool IsHeldMove(const QKeyEvent& event) {
+  using enum VirtualKey;
+  constexpr VirtualKey kMoves[] = {kReturn, kDown, kUp, kAdd, kEquals};
+  return event.isAutoRepeat() && std::ranges::count(kMoves, PlainKeyOf(event)) > 0;
+}
+
 bool BeginsCode(const QKeyEvent& event) {
   return PlainKeyOf(event) != VirtualKey::kNone && !event.text().isEmpty() &&
          event.text()[0].isLetter();

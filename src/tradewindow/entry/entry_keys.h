@@ -21,6 +21,8 @@ bool MakeFocusMove(const QWidget& focus, FocusMoves moves);
 VirtualKey PlainKeyOf(const QKeyEvent& event);
 // In the main row or on the pad.
 std::optional<int> DigitOfKey(VirtualKey key);
+// A held key leads to no other control: the digits that follow would be orders there.
+bool IsHeldMove(const QKeyEvent& event);
 // On an order button or in a number: the digits behind a letter belong to its code.
 bool BeginsCode(const QKeyEvent& event);
 

@@ -110,11 +110,12 @@ bool QuickDealBar::TakeKey(const QWidget& focus, const QKeyEvent& event) {
   const VirtualKey key = PlainKeyOf(event);
   switch (key) {
     case VirtualKey::kReturn:
-      if (!on_button) MoveAlong(focus, 1);
-      return !on_button;
+      if (on_button) return false;
+      [[fallthrough]];
     case VirtualKey::kRight:
     case VirtualKey::kLeft:
-      MoveAlong(focus, key == VirtualKey::kRight ? 1 : -1);
+      // One that is held would run on to the order buttons.
+      if (!event.isAutoRepeat()) MoveAlong(focus, key == VirtualKey::kLeft ? -1 : 1);
       return true;
     case VirtualKey::kUp:
     case VirtualKey::kDown:

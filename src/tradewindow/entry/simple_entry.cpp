@@ -144,6 +144,7 @@ void SimpleEntry::ClickOrderButtonForMode() {
 void SimpleEntry::mousePressEvent(QMouseEvent*) { MoveKeyboard(*fields_->contract()); }
 
 bool SimpleEntry::TakeKey(const QWidget& focus, const QKeyEvent& event) {
+  if (IsHeldMove(event)) return true;
   const VirtualKey key = PlainKeyOf(event);
   switch (key) {
     case VirtualKey::kReturn:

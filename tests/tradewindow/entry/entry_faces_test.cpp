@@ -95,6 +95,12 @@ TEST_F(EntryFacesTest, TheClassicEntrysKeysWalkItsFieldsAndItsPad) {
 
   entry.Focus("ComboBox1");
   EXPECT_EQ(entry.Walk(Qt::Key_Tab, 2), "XPEdit1 XPEdit2");
+  for (const Qt::Key held : {Qt::Key_Return, Qt::Key_Down, Qt::Key_Equal}) {
+    entry.Focus("ComboBox1");
+    for (int times = 0; times < 4; ++times) RepeatKey(held);
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), "ComboBox1")
+        << "the volume that is typed next would be an order";
+  }
 
   ticket_.SetAtMarket(true);
   entry.Focus("XPEdit1");
