@@ -739,18 +739,25 @@ TEST_F(ListUse, APositionThatIsTurnedIntoItsOtherSideStaysSelected) {
 }
 
 TEST_F(ListUse, TheFirstPositionInTheChosenContractIsSelectedOnceTheUserCanSeeIt) {
-  const auto closed_after_buying = [this](int delay) {
+  auto& button = Find<QWidget>(window(), "XPButton22");
+  const auto closed_after_buying = [&](const char* code, int delay) {
     ClickCell(positions(), 0);
-    Choose("cu2604");
-    Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
-    EXPECT_THAT(Selected(), ElementsAre("cu2604"));
+    Choose(code);
+    Order(code, TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+    EXPECT_THAT(Selected(), ElementsAre(code));
     Sent();
-    ClickAfter(delay, Find<QWidget>(window(), "XPButton22"));
+    ClickAfter(delay, button);
     return Sent();
   };
-  EXPECT_THAT(closed_after_buying(200), IsEmpty()) << "either may be meant";
+  EXPECT_THAT(closed_after_buying("cu2604", 200), IsEmpty()) << "either may be meant";
   Order("cu2604", TradeDirection::kSell, OffsetFlag::kClose, 1);
-  EXPECT_THAT(closed_after_buying(300), ElementsAre("sell close 1 at 0"));
+  EXPECT_THAT(closed_after_buying("cu2604", 300), ElementsAre("sell close 1 at 0"));
+
+  positions().setFixedHeight(50);
+  EXPECT_THAT(closed_after_buying("si2605", 1000), IsEmpty()) << "it lies below what shows";
+  EXPECT_TRUE(positions().IsInSight(positions().SelectedRows().front()));
+  ClickAfter(400, button);
+  EXPECT_THAT(Sent(), ElementsAre("sell close 1 at 0"));
 }
 
 // He may mean the lots that he has ordered, and that have not come.

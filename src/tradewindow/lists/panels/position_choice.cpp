@@ -64,6 +64,7 @@ bool PositionChoice::OnPositionsChanged(const Positions& held) {
   const bool selects_others = selected_ != before;
   if (held_some && (before.empty() || selects_others)) changed_.Begin();
   if (selects_others) presses_.has_locked = false;
+  presses_.is_taken_over |= selects_others && std::ranges::any_of(before, is_held);
   return selects_others;
 }
 

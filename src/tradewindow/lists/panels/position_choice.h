@@ -29,6 +29,8 @@ class PositionChoice {
   bool OnContractMeant(const ContractCode& code);
   // These are held now. Answers whether others are selected for that.
   bool OnPositionsChanged(const Positions& held);
+  // Whether a fill has taken the selection away from another row, which he may still mean.
+  bool IsTakenOver() const { return presses_.is_taken_over; }
   // The user has ordered or held lots in that contract.
   void OnTraded(const ContractCode& code);
 
@@ -53,6 +55,7 @@ class PositionChoice {
     Positions turned;
     TimeToSee turned_at;
     bool has_locked = false;
+    bool is_taken_over = false;
     // In the contract of the order entry. He may mean lots that he has ordered or held there.
     bool has_traded = false;
   };

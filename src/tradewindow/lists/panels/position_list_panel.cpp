@@ -124,7 +124,7 @@ void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met)
 // The order entry and its chart show the contract that is traded, wherever the list is.
 QString PositionListPanel::CheckChoice(const std::vector<PositionKey>& chosen, QuickAction action) {
   const QString doubt = choice_.DoubtAbout(chosen, action);
-  if (!choice_.TradedOf(chosen).empty()) return doubt;
+  if (!choice_.TradedOf(chosen).empty() && !choice_.IsTakenOver()) return doubt;
   unseen_.Show(list(), rows().RowsOf(chosen), chosen);
   if (!doubt.isEmpty() || !unseen_.HasJustCome()) return doubt;
   return "所选持仓刚才不在视野内，请核对后再按";
