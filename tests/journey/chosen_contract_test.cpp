@@ -14,6 +14,8 @@
 #include "support/sim/stored_quotes.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
+#include "views/pages/page_file.h"
+#include "views/pages/page_store.h"
 #include "views/panes/view_switching.h"
 
 namespace vexa {
@@ -126,6 +128,34 @@ TEST_F(ChosenContractJourney, WhatOpensLooksForItAndHandsNothingOver) {
   EXPECT_TRUE(board.IsStockChosen());
   EXPECT_EQ(board.attr().stock, option);
   EXPECT_EQ(panel().GetContract()->stock, option);
+}
+
+// As the user has left it, with another contract than he has turned to since.
+TEST_F(ChosenContractJourney, APageThatOpensLeavesItAlone) {
+  const Path own = UserPagePath(0);
+  terminal_.page().set_path(own);
+  SavePage(terminal_.page());
+  table().LocateStock(StoredStock(kCopper));
+  ClickRow(table().grid().Row());
+  ASSERT_EQ(code(), "cu2604");
+
+  LoadPage(terminal_.page(), own);
+  DrainEvents();
+  EXPECT_EQ(code(), "cu2604");
+  EXPECT_EQ(table().selected_stock(), StoredStock(kCopper)) << "the list shows what is traded";
+
+  VIEW_ATTR_15 chart = DefaultViewAttr(ViewType::kKLine);
+  chart.stock = StoredStock(kRebar);
+  terminal_.page().ShowPage({.pane = PaneRecords{chart, MVCDATA_17::ForNewPane()}}, {});
+  for (int turns = 0; turns < 3; ++turns, PressKey(Qt::Key_F5)) {
+    DrainEvents();
+    EXPECT_EQ(code(), "cu2604") << turns;
+  }
+  DrainEvents();
+  ASSERT_EQ(terminal_.active_view().attr().stock, StoredStock(kRebar));
+  Click(terminal_.active_view());
+  DrainEvents();
+  EXPECT_EQ(code(), "rb2605");
 }
 
 // The user was quicker than the page.

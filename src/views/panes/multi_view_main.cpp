@@ -75,9 +75,10 @@ void TMultiViewMain::ShowPage(const PageNode& top, Path path) {
   BuildNode(tree_.top(), top);
   LayoutAll();
   TMultiViewChild& view = *views_.front();
-  view.Activate();
+  ActivateView(view);
   // A list has yet to find what it was saved with.
-  if (!IsChart(view.type())) awaited_view_ = &view;
+  const bool fills_order_entry = !TradedStock().value_or(STKPTR()).IsValid();
+  if (fills_order_entry && !IsChart(view.type())) awaited_view_ = &view;
 }
 
 PageNode TMultiViewMain::DescribePage() const { return Describe(tree_.top()); }
@@ -277,7 +278,11 @@ void TMultiViewMain::SetZoomedView(TMultiViewChild* view) {
 void TMultiViewMain::BuildNode(PaneNode& node, const PageNode& page) {
   if (page.pane) {
     const auto state = std::make_shared<PaneState>(PaneState{page.pane->data});
-    CreateViewInNode(node, {*this, page.pane->attr, state, NewsMode::kWebPage});
+    VIEW_ATTR_15 attr = page.pane->attr;
+    // The user has turned to the page, and not to what that was saved with.
+    const STKPTR traded = TradedStock().value_or(STKPTR());
+    if (traded.IsValid()) attr.stock_chosen = traded.SameInstrument(attr.stock);
+    CreateViewInNode(node, {*this, attr, state, NewsMode::kWebPage});
     return;
   }
   const PageNode& second = page.children[1];

@@ -69,8 +69,9 @@ class TMultiViewMain : public QWidget {
   void ActivateView(TMultiViewChild& view);
 
   // The user has pointed at this instrument, and the order entry follows: by a click on it, Enter,
-  // a typed code, a step from one to the next, or by opening what was saved with it or asked for
-  // it. What opens, comes back, loads, sorts, scrolls or follows a timer only shows in its view.
+  // a typed code, a step from one to the next, or by opening what was asked for it. What opens,
+  // comes back, loads, sorts, scrolls or follows a timer only shows in its view. An order entry
+  // that is still empty takes what a page was saved with.
   void HandOver(STKPTR stock);
   // The user has chosen in the order entry, which the page that is still opening leaves alone.
   void KeepOrderEntry() { awaited_view_ = nullptr; }
@@ -85,7 +86,7 @@ class TMultiViewMain : public QWidget {
   std::optional<STKPTR> TradedStock() const;
   // After a trade login the order entry takes over what the user has pointed at before.
   void OnTradeLogin(bool logged_in);
-  // Whether the page is being opened with this list, which then hands over what it was saved with.
+  // Whether this list is to fill an empty order entry with what its page was saved with.
   bool OpensWith(const TMultiViewChild& list) const { return awaited_view_ == &list; }
 
   enum class Among { kLinked, kAll };

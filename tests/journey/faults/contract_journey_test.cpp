@@ -219,19 +219,8 @@ class Pointer {
     const int position = dice_.Below(PageTable().size());
     const Path path = PageTable()[position].path;
     if (path == terminal_.page().path() && !IsSystemPage(path)) return;  // It is open.
-    const std::optional<PageNode> saved = ReadPage(path);
     terminal_.prompts().WillAnswer(Answer::kNo);
     terminal_.frame().pages().OpenPageAt(position);
-    DrainEvents();
-    const PageNode* first = saved ? &*saved : nullptr;
-    while (first && !first->pane) first = &first->children[0];
-    if (!first) return;
-    const VIEW_ATTR_15& attr = first->pane->attr;
-    const bool was_chosen = IsChart(attr.type) || !(attr.flags & kStockNotChosenFlag);
-    if (was_chosen && attr.stock.IsValid() && view().attr().stock == attr.stock &&
-        (IsChart(attr.type) || IsQuoteList(attr.type))) {
-      pointed_at_ = attr.stock;
-    }
   }
 
   void Split() {
