@@ -1,6 +1,5 @@
 #include "shell/trading/frame_trade_window.h"
 
-#include "chart/chart_view.h"
 #include "core/settings/int_setting.h"
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/popups/hover_layer.h"
@@ -124,12 +123,6 @@ void FrameTradeWindow::HideIdleLoginPage() {
   dock_->SetShown(false);
 }
 
-// There the next digits choose a period, and an order that is held would be let go.
-bool FrameTradeWindow::IsUserAtChart() const {
-  const auto* chart = qobject_cast<TDrawView*>(page_.active_view());
-  return chart && HoldsKeyboard(*chart);
-}
-
 void FrameTradeWindow::ActOnIdleUser() {
   if (!session_.AccountForOrders()) return;
   const TradeSettings& settings = session_.settings();
@@ -137,8 +130,9 @@ void FrameTradeWindow::ActOnIdleUser() {
   window().ShowWaitingTasks(idle);
   if (settings.auto_lock_system > 0 && idle >= std::chrono::minutes(settings.auto_lock_system)) {
     session_.Lock();
-  } else if (idle >= std::chrono::seconds(settings.focus_input_order) && frame_.isActiveWindow() &&
-             !KeyboardIsInUse() && !IsUserAtChart()) {
+  } else if (idle >= std::chrono::seconds(settings.focus_input_order) &&
+             Contains(QApplication::focusWidget()) && !KeyboardIsInUse()) {
+    // From its lists. What is typed elsewhere, such as a code over a quote table, is no order.
     window().FocusClassicButtons();
   }
 }

@@ -49,7 +49,6 @@ class FrameTradeWindow : public QObject, private SessionWatcher {
   void OnSessionClosed(const QString& failure) override;
   void OnStageChanged(TradeStage stage, const QString& text) override;
   void HideIdleLoginPage();
-  bool IsUserAtChart() const;
   void ActOnIdleUser();
   void SaveAtClose() const;
 

@@ -68,8 +68,17 @@ TEST_F(KeyboardJourney, APauseInTypingOrdersAndCancelsNothing) {
   EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
 
   PressKey(Qt::Key_Escape);
+  ClickView();
   pause();
-  EXPECT_EQ(FocusName(), "XPButton39") << "from a view it returns to the order keys";
+  TypeText("600519");
+  EXPECT_NE(search(), nullptr) << "who works in a view has left the order keys";
+  EXPECT_EQ(book.PendingVolume({GbkView("rb2605")}), 10);
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
+
+  PressKey(Qt::Key_Escape);
+  ClickCell(orders, 0);
+  pause();
+  EXPECT_EQ(FocusName(), "XPButton39") << "from a list it returns to them";
 }
 
 // The broker matches nothing, so the order of a stop that fires stays on its way.
