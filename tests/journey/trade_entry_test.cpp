@@ -129,6 +129,10 @@ TEST_F(TradeEntryJourney, PanelsComeToTheFrontForAnOptionAndOutOfTheWindowOnRequ
   ClickOn("XPButtonCallPanel");
   TOrderPanel& popped = *manager().GetActivePanel();
   EXPECT_TRUE(popped.IsFloating() && popped.GetKind() == PanelKind::kVexa);
+  for (const Qt::Key key : {Qt::Key_F3, Qt::Key_F4}) PressKey(key);
+  DrainEvents();
+  EXPECT_EQ(terminal_.active_view().attr().stock, StoredStock(sim_stock::kRebar));
+  ASSERT_TRUE(popped.GetContract());
   EXPECT_EQ(popped.GetContract()->instrument_id, GbkView("rb2605"));
   EXPECT_FALSE(strip.isVisible());
 
