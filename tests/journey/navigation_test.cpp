@@ -10,6 +10,8 @@
 #include "support/platform/waiting.h"
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
+#include "support/ui/user.h"
+#include "views/panes/view_switching.h"
 
 namespace vexa {
 namespace {
@@ -167,6 +169,22 @@ TEST_F(NavigationJourney, ThePeriodCycleStepsOverHiddenPeriodsAndWrapsAround) {
   Run(kTrendChart);
   Run(kPreviousCycle);
   EXPECT_EQ(period(), ChartCycle::kDay) << "from the minute trend, always the first";
+}
+
+TEST(ALookAtAList, LeavesTheChartBehindItAlone) {
+  Terminal terminal;
+  ASSERT_TRUE(terminal.Start());
+  ShowFoundStock(terminal.page(), StoredStock(sim_stock::kCopper));
+  for (const Command list : {kOwnBlock, kShanghaiAByChange, kShanghaiARanking}) {
+    SCOPED_TRACE(static_cast<int>(list));
+    terminal.frame().commands().ExecuteCommand(list);
+    DrainEvents();
+    EXPECT_FALSE(IsChart(terminal.active_view().type()));
+    PressKey(Qt::Key_Escape);
+    DrainEvents();
+    EXPECT_TRUE(IsChart(terminal.active_view().type()));
+    EXPECT_EQ(terminal.active_view().attr().stock, StoredStock(sim_stock::kCopper));
+  }
 }
 
 }  // namespace

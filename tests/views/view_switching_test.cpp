@@ -54,6 +54,17 @@ TEST_F(ViewSwitching, TheInstrumentComesAlongFromChartToChartWithItsPlaceInTheLi
             std::tuple(kTrend, gold_, 1));
 }
 
+TEST_F(ViewSwitching, AChartComesBackAsItWasUnlessTheListsRowWasChosen) {
+  ShowTable();
+  page_.Run(Msg::kShowKLineChart);
+  for (const bool chosen : {false, true}) {
+    VIEW_ATTR_15& list = Probe(page_.Run(Msg::kShowQuoteTable)).edit();
+    list.stock = gold_;
+    list.stock_chosen = chosen;
+    EXPECT_EQ(page_.Run(Msg::kGoBack).attr().stock, chosen ? gold_ : copper_);
+  }
+}
+
 TEST_F(ViewSwitching, GoingBackUsesUpNoMoreThanItShows) {
   ShowTable();
   page_.Run(Msg::kShowTrendChart);

@@ -88,8 +88,12 @@ void TMultiViewChild::SyncOrderPanel() {
 bool TMultiViewChild::IsStockChosen() const { return attr_.stock_chosen || !page_.HasOrderEntry(); }
 
 STKPTR TMultiViewChild::CurrentStock() const {
-  const STKPTR traded = IsStockChosen() ? STKPTR() : page_.TradedStock().value_or(STKPTR());
-  return traded.IsValid() ? traded : attr_.stock;
+  const STKPTR chosen = ChosenStock();
+  return chosen.IsValid() ? chosen : attr_.stock;
+}
+
+STKPTR TMultiViewChild::ChosenStock() const {
+  return attr_.stock_chosen ? attr_.stock : page_.TradedStock().value_or(STKPTR());
 }
 
 void TMultiViewChild::ChooseTradedStock(const std::function<bool(STKPTR)>& lists) {

@@ -103,6 +103,8 @@ class TMultiViewChild : public QWidget {
   bool IsStockChosen() const;
   // That instrument, or else the one that is being traded.
   STKPTR CurrentStock() const;
+  // The same, but a row that a list has only come to never counts. There may be none.
+  STKPTR ChosenStock() const;
   PaneState& pane() const { return *pane_; }
   TMVCmdBox& command_box() const { return *command_box_; }
   // Tags the view's requests to the server. It stays with the pane when the view is replaced.

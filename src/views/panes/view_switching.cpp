@@ -75,7 +75,7 @@ bool IsIndex(STKPTR stock) {
 // The user comes back to the instrument that they have moved on to since. Of an index they have
 // only taken a look.
 void CatchUp(VIEW_ATTR_15& earlier, const TMultiViewChild& view) {
-  const STKPTR stock = view.CurrentStock();
+  const STKPTR stock = view.ChosenStock();
   if (IsQuoteList(earlier.type)) {
     if (Lists(earlier, stock)) earlier.stock = stock;
   } else if (FollowsStockList(earlier.type) && stock.IsValid() &&
