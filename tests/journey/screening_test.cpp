@@ -71,6 +71,8 @@ TEST_F(ScreeningJourney, MoreOptionsThanOneRequestHoldsAreStoredAndThereAfterARe
   terminal_.frame().chrome().tool_bar().Button(Tool::kOptionFilter).click();
   EXPECT_TRUE(form().isVisible());
   EXPECT_GE(Find<TXPComboBox>(form(), "XPComboBox1").findText("活跃期权"), 0);
+  EXPECT_EQ(Find<TXPComboBox>(form(), "XPComboBox1").currentText(), "活跃期权")
+      << "and not the first block";
 
   ASSERT_TRUE(terminal_.Restart());
   std::set<SimStock> stored;

@@ -119,8 +119,11 @@ void TOptionFilterForm::LayOut() {
 void TOptionFilterForm::showEvent(QShowEvent* event) {
   Dialog::showEvent(event);
   if (event->spontaneous()) return;
+  // Another run is for the same block as the last one.
+  const QString last_name = block_name_->currentText();
   block_name_->clear();
   for (const BLOCK* block : UserBlocks()) block_name_->addItem(block->name.ToQString());
+  if (!last_name.isEmpty()) block_name_->setEditText(last_name);
 }
 
 void TOptionFilterForm::FillUnderlyingList() {
