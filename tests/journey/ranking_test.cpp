@@ -106,6 +106,20 @@ TEST_F(RankingJourney, TheHotFuturesAreRankedThoughOneMarketIsOffline) {
   PressKey(Qt::Key_Return);
   ASSERT_TRUE(WaitUntil([&] { return IsChart(terminal_.active_view().type()); }));
   EXPECT_EQ(terminal_.active_view().attr().stock, StoredStock(kCopperMain));
+
+  PressKey(Qt::Key_Escape);
+  DrainEvents();
+  AwaitRefresh();
+  EXPECT_TRUE(view().selection() == (TInteSort::Selection{kFallers, 0}));
+
+  for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Return}) PressKey(key);
+  ASSERT_TRUE(WaitUntil([&] { return IsChart(terminal_.active_view().type()); }));
+  const STKPTR second = terminal_.active_view().attr().stock;
+  PressKey(Qt::Key_Escape);
+  DrainEvents();
+  AwaitRefresh();
+  EXPECT_TRUE(view().selection() == (TInteSort::Selection{kFallers, 1}));
+  EXPECT_EQ(view().attr().stock, second);
 }
 
 TEST_F(RankingJourney, AReplyLeavesTheQuotesOfStreamedInstrumentsAlone) {

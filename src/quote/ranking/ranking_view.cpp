@@ -24,7 +24,8 @@ const BLOCK* FindRankableBlock(BlockId id) {
 
 TInteSort::TInteSort(const ViewSetup& setup) : TChildView(setup) {
   setAttribute(Qt::WA_OpaquePaintEvent);
-  attr_.stock = {};
+  left_at_ = std::exchange(attr_.stock, {});
+  selection_.pane = std::clamp(attr_.first_row_or_multiplier, 0, kRankingPaneCount - 1);
   AttachMenu();
   const BLOCK* block = FindRankableBlock(block_id());
   if (!block) return;
@@ -186,6 +187,7 @@ void TInteSort::Select(Selection selection) {
 void TInteSort::MoveTo(Selection selection) {
   update(look_.PaneRect(std::exchange(selection_, selection).pane));
   update(look_.PaneRect(selection.pane));
+  attr_.first_row_or_multiplier = selection.pane;
   FollowSelection();
 }
 
@@ -200,6 +202,7 @@ void TInteSort::OnPaneFilled(int pane) {
   if (pane != selection_.pane) return;
   // The view has only just opened.
   if (!attr_.stock.IsValid()) {
+    selection_.row = FindRow(pane, std::exchange(left_at_, {})).value_or(selection_.row);
     ChooseTradedStock([=, this](STKPTR stock) { return FindRow(pane, stock).has_value(); });
   }
   if (attr_.stock_chosen) selection_.row = FindRow(pane, attr_.stock).value_or(selection_.row);

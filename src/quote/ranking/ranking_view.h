@@ -70,6 +70,8 @@ class TInteSort : public TChildView {
   QStringView name_sample_;
   SortChildShared look_;
   Selection selection_;
+  // Where the view was left, until its pane is filled.
+  STKPTR left_at_;
   PlacesBefore places_;
   // The last press met a row that has only just come there, and did nothing.
   bool has_missed_ = false;

@@ -76,7 +76,7 @@ bool IsIndex(STKPTR stock) {
 // only taken a look.
 void CatchUp(VIEW_ATTR_15& earlier, const TMultiViewChild& view) {
   const STKPTR stock = view.ChosenStock();
-  if (IsQuoteList(earlier.type)) {
+  if (IsQuoteList(earlier.type) || earlier.type == ViewType::kRanking) {
     if (Lists(earlier, stock)) earlier.stock = stock;
   } else if (FollowsStockList(earlier.type) && stock.IsValid() &&
              !stock.SameInstrument(earlier.stock) && !IsIndex(stock)) {
