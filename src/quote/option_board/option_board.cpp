@@ -44,6 +44,8 @@ void TReportTStl::Print() {
 void TReportTStl::InitView() {
   ChooseSeriesOf(attr_.stock);
   OpenSeries(AfterBoardSort::kRevealSelection);
+  grids_->Of(BoardSide::kCall).SetTopRow(attr_.first_row_or_multiplier);
+  ShowSelection(true);
 }
 
 void TReportTStl::CollectStocks(std::set<STKMS>& stocks) const {
@@ -76,6 +78,13 @@ void TReportTStl::AfterBlocksRebuilt(uint8_t market_index) {
 }
 
 void TReportTStl::ResumeAfterReconnect() { RefreshAll(); }
+
+void TReportTStl::StoreViewData() {
+  if (initialised()) {
+    attr_.first_row_or_multiplier = TableGrid::kFirstRow + grids_->first_shown_row();
+  }
+  TChildView::StoreViewData();
+}
 
 bool TReportTStl::TrySetContract(STKPTR stock) {
   if (!CalcCenter::Get<OptionsCalculator>().IsOption(stock)) return false;

@@ -40,6 +40,7 @@ class TReportTStl : public TChildView {
   void OnMarketReset(uint8_t) override { RefreshAll(); }
   void AfterBlocksRebuilt(uint8_t market_index) override;
   void ResumeAfterReconnect() override;
+  void StoreViewData() override;
   StockList CurrentStockList() const override { return rows_.GetContractList(attr_.stock); }
 
   // Turns to the option, in whichever series. False, and no change, for any other instrument.

@@ -87,8 +87,8 @@ struct VIEW_ATTR_15 {
   int fixed_columns = 0;
   int sort_column = 0;
   int font_step = 0;
-  // A quote table's first visible row, the pane that is selected in a ranking, or the length of a
-  // K-line chart's free period.
+  // The first visible row of a quote table or an option board, the pane that is selected in a
+  // ranking, or the length of a K-line chart's free period.
   int first_row_or_multiplier = 0;
 
   uint32_t window_count = 0;

@@ -160,6 +160,18 @@ TEST(OptionBoard, TheGridsScrollAsOneAndSubscribeWhatShows) {
   ExpectRowsLevel(board);
 }
 
+TEST(OptionBoard, ComesBackWithTheRowsThatShowed) {
+  BoardPage page({700, 300}, 40);
+  TReportTStl& board = page.Show(Series::Put(2900));
+  board.grids().Of(kPuts).SetTopRow(12);
+  board.ChooseRow({14, kPuts});
+  const STKPTR chosen = board.attr().stock;
+  page.page().Run(Msg::kShowKLineChart);
+  const auto& again = static_cast<TReportTStl&>(page.page().Run(Msg::kGoBack));
+  EXPECT_EQ(std::pair(again.attr().stock, again.grids().Of(kCalls).TopRow()),
+            std::pair(chosen, 12));
+}
+
 TEST(OptionBoard, TheUnderlyingsPriceRecoloursTheRows) {
   using enum ThemeColor;
   BoardPage page;
