@@ -77,6 +77,33 @@ TEST_F(TableSortingJourney, TheChangeTitleRanksBothWaysAndKeepsUpWithTheMarket) 
   EXPECT_EQ(table().selected_stock(), StoredStock(kRebar));
 }
 
+TEST_F(TableSortingJourney, ARankedTableComesBackWithItsChosenRowWhereItWas) {
+  DoubleClickTitle(table(), ColumnId::kChangePercent);
+  AwaitRankingsSoFar();
+  for (const Qt::Key key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}) PressKey(key);
+  DrainEvents();
+  ASSERT_TRUE(IsChart(terminal_.active_view().type()));
+  const STKPTR chosen = terminal_.active_view().attr().stock;
+  PressKey(Qt::Key_Escape);
+  DrainEvents();
+  AwaitRankingsSoFar();
+  EXPECT_EQ(std::tuple(table().selected_stock(), table().grid().Row(), table().grid().TopRow()),
+            std::tuple(chosen, 3, 1));
+
+  // It stays in sight, as it did before.
+  PushChange({market_code::kShfe, GetNameRecord(chosen)->code.view()}, 0.5);
+  Pulse(TimerPulse::kSort);
+  ASSERT_TRUE(WaitUntil([&] { return table().selected_index() > table().grid().PageRows(); }));
+  EXPECT_FALSE(table().grid().RowRect(table().grid().Row()).IsEmpty());
+
+  DoubleClickTitle(table(), ColumnId::kChangePercent);
+  AwaitRankingsSoFar();
+  simulator_.AddInstrument(kCopper, "010199", "沪铜新约");
+  FetchNewNames(terminal_.frame(), market_code::kShfe);
+  AwaitRankingsSoFar();
+  EXPECT_EQ(table().grid().TopRow(), 1) << "new names leave the first rows in sight";
+}
+
 TEST_F(TableSortingJourney, EveryShippedBlockIsRankedByItsOwnInstrumentsFigures) {
   for (const BLOCK& block : Blocks().BlockTable()) {
     if (!block.in_use || block.items.empty()) continue;

@@ -57,7 +57,7 @@ void TReport::Notify(const ViewNotice& notice) {
       return;
     case NoticeCode::kShowStock:
       if (!ShowBlock(notice.block)) return;
-      SetSortOrder(static_cast<ColumnId>(notice.sort_column), descending_);
+      SetSortOrder(static_cast<ColumnId>(notice.sort_column), descending());
       return SortWanted();
     case NoticeCode::kTimer:
       if (notice.pulse == TimerPulse::kTurnPage) input_->TurnPage();
@@ -74,11 +74,8 @@ void TReport::Notify(const ViewNotice& notice) {
 void TReport::Print() { PrintTablePicture(*this); }
 
 void TReport::InitView() {
-  const ColumnId remembered = sort_column();
   tabs_->Restore();
-  if (remembered == ColumnId::kRow || !HasColumn(remembered)) return;
-  SetSortOrder(remembered, descending_);
-  Q_EMIT SortWanted();
+  LoadBlock();
 }
 
 void TReport::ApplyStyle() {
@@ -112,10 +109,16 @@ void TReport::ReloadViewOptions() {
 
 void TReport::OnMarketReset(uint8_t) { grid_->update(); }
 
+void TReport::BeforeBlocksRebuilt() {
+  StoreViewData();
+  TChildView::BeforeBlocksRebuilt();
+}
+
 void TReport::AfterBlocksRebuilt(uint8_t market_index) {
   TChildView::AfterBlocksRebuilt(market_index);
   // Their handles are stale.
   rows_.items().clear();
+  sorted_ = false;
   places_.Forget();
   tabs_->OnBlocksChanged(attr_.current_block);
   grid_->update();
@@ -132,7 +135,10 @@ void TReport::ResumeAfterReconnect() {
 }
 
 void TReport::StoreViewData() {
-  if (initialised()) attr_.first_row_or_multiplier = grid_->TopRow();
+  if (sorted_) {
+    attr_.first_row_or_multiplier = grid_->TopRow();
+    attr_.left_column = grid_->LeftCol();
+  }
   TChildView::StoreViewData();
 }
 
@@ -168,7 +174,8 @@ void TReport::OnRowChosen() {
 }
 
 void TReport::KeepRowChosen() {
-  attr_.stock_chosen = follows_row_ = true;
+  attr_.stock_chosen = true;
+  SetFollowsRow(true);
   places_.Forget();
   grid_->InvalidateRow(grid_->Row());
 }
@@ -178,7 +185,6 @@ STKPTR TReport::AimedStock(QPoint point) const {
 }
 
 void TReport::KeepPlaces() {
-  if (!sorted_) return;
   std::vector<PlacesBefore::Place> places;
   const auto [begin, end] = shown_rows();
   for (int index = begin; index < end; ++index) {
@@ -211,7 +217,8 @@ void TReport::AddSelectedToBlock(BlockId block) {
 }
 
 void TReport::ReloadBlock() {
-  if (const BLOCK* block = current_block()) LoadBlock(*block);
+  StoreViewData();
+  LoadBlock();
 }
 
 void TReport::ShareBlock() {
@@ -230,24 +237,27 @@ void TReport::TellOthers(const ViewNotice& notice) {
 
 void TReport::ShowRows() {
   const int index = rows_.Find(attr_.stock).value_or(0);
+  const int top = attr_.first_row_or_multiplier;
+  const bool stays = !follows_row() && top >= TableGrid::kFirstRow;
   grid_->SetDataRowCount(rows_.count());
-  grid_->Reveal(TableGrid::kFirstRow + index, attr_.first_row_or_multiplier);
+  grid_->Reveal(TableGrid::kFirstRow + index, top);
   ShowRowsAndSelect(index);
+  if (stays) grid_->SetTopRow(std::min(top, grid_->LastTopRow()));
 }
 
 void TReport::ShowSortedRows(bool from_top) {
   const bool is_first = !std::exchange(sorted_, true);
   if (from_top) {
-    follows_row_ = false;
+    SetFollowsRow(false);
     ShowRowsAndSelect(attr_.stock_chosen ? rows_.Find(attr_.stock).value_or(0) : 0);
     return grid_->SetTopRow(TableGrid::kFirstRow);
   }
   // The first order after a load goes where the page left the table.
   if (is_first) return ShowRows();
   const int top = grid_->TopRow();
-  const bool in_sight = grid_->Row() >= top && grid_->Row() <= grid_->LastShownRow();
+  const bool in_sight = SelectionShows();
   ShowRowsAndSelect(rows_.Find(attr_.stock).value_or(0));
-  if (!in_sight || !follows_row_) grid_->SetTopRow(std::min(top, grid_->LastTopRow()));
+  if (!in_sight || !follows_row()) grid_->SetTopRow(std::min(top, grid_->LastTopRow()));
 }
 
 void TReport::ShowRowsAndSelect(int index) {
@@ -262,6 +272,10 @@ void TReport::ShowRowsAndSelect(int index) {
 BLOCK* TReport::current_block() const { return Blocks().FindBlockById(attr_.current_block); }
 
 int TReport::selected_index() const { return grid_->Row() - TableGrid::kFirstRow; }
+
+bool TReport::SelectionShows() const {
+  return grid_->Row() >= grid_->TopRow() && grid_->Row() <= grid_->LastShownRow();
+}
 
 TReport::IndexRange TReport::shown_rows() const {
   return {grid_->TopRow() - TableGrid::kFirstRow, std::min(grid_->LastShownRow(), rows_.count())};
@@ -283,23 +297,37 @@ bool TReport::InSteadyOrder() const {
 
 void TReport::SetSortOrder(ColumnId column, bool descending) {
   attr_.sort_column = static_cast<int>(column);
-  descending_ = descending;
+  attr_.descending = descending;
   grid_->InvalidateRow(0);
 }
 
 void TReport::OnClose() { fade_timer_->stop(); }
 
-void TReport::LoadBlock(const BLOCK& block) {
-  sorted_ = follows_row_ = false;
-  rows_.Assign(block);
-  rows_.RemoveHidden(block);
+void TReport::LoadBlock() {
+  const BLOCK* block = current_block();
+  if (!block) return;
+  sorted_ = false;
+  rows_.Assign(*block);
+  rows_.RemoveHidden(*block);
   ChooseTradedStock([this](STKPTR stock) { return rows_.Find(stock).has_value(); });
-  places_.Forget();
-  SetSortOrder(ColumnId::kRow, true);
   ApplyLayout();
-  grid_->SetLeftCol(grid_->FixedCols());
+  if (!HasColumn(sort_column())) SetSortOrder(ColumnId::kRow, true);
+  grid_->SetLeftCol(attr_.left_column);
   ShowRows();
   Q_EMIT SortWanted();
+  places_.Forget();
+}
+
+void TReport::ShowOtherBlock() {
+  SetSortOrder(ColumnId::kRow, true);
+  attr_.first_row_or_multiplier = kNoFirstRow;
+  attr_.left_column = 0;
+  LoadBlock();
+  SetFollowsRow(attr_.stock_chosen);
+}
+
+void TReport::SetFollowsRow(bool follows) {
+  attr_.flags = follows ? attr_.flags & ~kStaysInPlaceFlag : attr_.flags | kStaysInPlaceFlag;
 }
 
 void TReport::FollowBlock(const BLOCK& block) {
@@ -326,7 +354,9 @@ void TReport::FollowColumns() {
 void TReport::FollowSelection() {
   if (rows_.empty()) return;
   const STKPTR old = std::exchange(attr_.stock, selected_stock());
-  if (!old.SameInstrument(attr_.stock)) attr_.stock_chosen = follows_row_ = false;
+  if (old.SameInstrument(attr_.stock)) return;
+  attr_.stock_chosen = false;
+  SetFollowsRow(false);
 }
 
 void TReport::ZoomFont(int step) {

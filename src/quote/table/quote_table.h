@@ -42,6 +42,7 @@ class TReport : public TChildView {
   void RunCommand(Command command) override;
   void OnBlockDeleted(BlockId block) override { RemoveBlockTab(block); }
   void OnMarketReset(uint8_t market_index) override;
+  void BeforeBlocksRebuilt() override;
   void AfterBlocksRebuilt(uint8_t market_index) override;
   void ResumeAfterReconnect() override;
   void StoreViewData() override;
@@ -71,16 +72,15 @@ class TReport : public TChildView {
   void OpenChart();
   void AddSelectedToBlock(BlockId block);
 
-  // Loads the current block and its column layout afresh.
+  // Loads the current block and its column layout afresh. The user stays where he is, and the order
+  // while its column is there.
   void ReloadBlock();
   // After a change in this table: the others that show its block follow, or have its columns.
   void ShareBlock();
   void ShareColumns();
-  // After rows() have been replaced. The current instrument stays selected, unless it is gone.
-  void ShowRows();
-  // The same after they have been reordered. The table only scrolls after a row that the user has
-  // chosen and not scrolled away from. With `from_top` it shows the first rows, and selects one of
-  // them unless the user has chosen another.
+  // After rows() have been reordered. The current instrument stays selected, unless it is gone. The
+  // table only scrolls after a row that the user has chosen and not scrolled away from. With
+  // `from_top` it shows the first rows, and selects one of them unless the user has chosen another.
   void ShowSortedRows(bool from_top);
   // After a row has been added or removed: selects the row with that index, or the nearest.
   void ShowRowsAndSelect(int index);
@@ -98,6 +98,10 @@ class TReport : public TChildView {
   BLOCK* current_block() const;
   // Into rows(), and past their end in an empty table.
   int selected_index() const;
+  // Whether the table scrolls after the selected row: from when the user has chosen that until he
+  // has another order, whose top he then sees.
+  bool follows_row() const { return !(attr_.flags & kStaysInPlaceFlag); }
+  bool SelectionShows() const;
   STKPTR selected_stock() const { return rows_.Stock(selected_index()); }
   // The indexes [begin, end) of the rows on the screen.
   struct IndexRange {
@@ -111,7 +115,7 @@ class TReport : public TChildView {
   ColumnId sort_column() const { return static_cast<ColumnId>(attr_.sort_column); }
   // By number, name or code: an order that no quote changes.
   bool InSteadyOrder() const;
-  bool descending() const { return descending_; }
+  bool descending() const { return attr_.descending; }
   // Only marks the title; it moves no row.
   void SetSortOrder(ColumnId column, bool descending);
 
@@ -128,7 +132,11 @@ class TReport : public TChildView {
   void BuildWidgets();
   void ConnectWidgets();
 
-  void LoadBlock(const BLOCK& block);
+  void LoadBlock();
+  void ShowOtherBlock();
+  // After a load: the table goes where it was left.
+  void ShowRows();
+  void SetFollowsRow(bool follows);
   // The rows keep their order, and new ones wait at the end until they are sorted.
   void FollowBlock(const BLOCK& block);
   void ApplyLayout();
@@ -154,10 +162,8 @@ class TReport : public TChildView {
   std::unique_ptr<ReportSorter> sorter_;
   std::unique_ptr<ReportDragDrop> drag_drop_;
   ReportMenu* menu_ = nullptr;
-  bool descending_ = true;
+  // Since the last load.
   bool sorted_ = false;
-  // The user has chosen the row since the table has loaded or has shown a new order's top.
-  bool follows_row_ = false;
   bool repaint_pending_ = false;
   bool telling_others_ = false;
 };

@@ -69,6 +69,7 @@ void TReport::TakeOverPaneData() {
   attr_.columns = data.columns.Ids();
   attr_.fixed_columns = data.columns.fixed;
   attr_.sort_column = data.columns.sort;
+  attr_.descending = !data.sorted_upwards;
   attr_.font_step = std::clamp(attr_.font_step, kSmallestFontStep, kLargestFontStep);
   EnsureTabOfCurrentStock(attr_);
 }
@@ -135,7 +136,7 @@ void TReport::ConnectWidgets() {
   };
   connect(scroller_.get(), &TableScroller::BarUsed, this, take_keyboard);
   connect(tabs_.get(), &ReportTabs::Pressed, this, take_keyboard);
-  connect(tabs_.get(), &ReportTabs::BlockChosen, this, &TReport::LoadBlock);
+  connect(tabs_.get(), &ReportTabs::BlockChosen, this, &TReport::ShowOtherBlock);
   connect(tabs_.get(), &ReportTabs::BlockChanged, this, &TReport::FollowBlock);
 
   connect(fade_timer_, &QTimer::timeout, this, &TReport::FadeHighlights);

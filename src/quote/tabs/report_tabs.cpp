@@ -34,8 +34,7 @@ void ReportTabs::Restore() {
     if (block && !full()) tabs_.push_back(TabOf(*block, TabCaption(*block)));
     if (IsStandIn(id)) lacking_.emplace_back(place, id);
   }
-  Publish();
-  TabsChange(std::max(IndexOf(attr_.current_block), 0), Offer::kNever);
+  tabs_.empty() ? Publish() : Select(std::max(IndexOf(attr_.current_block), 0));
 }
 
 bool ReportTabs::Add(BlockId id, bool may_drop_last) {
@@ -71,6 +70,7 @@ void ReportTabs::Remove(BlockId id) {
   if (count() > 1) return CloseShown();
   attr_.blocks = {DefaultViewAttr(ViewType::kReport).blocks.front()};
   Restore();
+  Q_EMIT BlockChosen();
 }
 
 void ReportTabs::ShowBlockOfStock(STKPTR stock) {
@@ -174,6 +174,12 @@ void ReportTabs::Publish() {
   EndPreview();
 }
 
+void ReportTabs::Select(int index) {
+  shown_ = index;
+  attr_.current_block = tabs_[index].block;
+  Publish();
+}
+
 // The tab that was shown stays so when the block is gone, or when the user dismisses the menu.
 void ReportTabs::TabsChange(int index, Offer offer) {
   if (index < 0 || index >= count()) return;
@@ -181,10 +187,8 @@ void ReportTabs::TabsChange(int index, Offer offer) {
   if (block) block = Choose(index, *block, offer);
   if (!block) return EndPreview();
   if (block->id != tabs_[index].block) tabs_[index] = TabOf(*block, SubBlockCaption(*block));
-  shown_ = index;
-  attr_.current_block = block->id;
-  Publish();
-  Q_EMIT BlockChosen(*block);
+  Select(index);
+  Q_EMIT BlockChosen();
 }
 
 const BLOCK* ReportTabs::Choose(int index, const BLOCK& block, Offer offer) {

@@ -23,7 +23,8 @@ class ReportTabs : public QObject {
   int count() const { return static_cast<int>(tabs_.size()); }
   bool full() const { return tabs_.size() >= kMaxViewBlocks; }
 
-  // Makes the tabs that the attributes list, but for blocks that are gone, and shows the current.
+  // Makes the tabs that the attributes list, but for blocks that are gone. The current one is
+  // selected, and its block has yet to be loaded.
   void Restore();
   // Takes the tab of the block's group if there is one. False when there is no room for another.
   bool Add(BlockId id, bool may_drop_last);
@@ -41,8 +42,8 @@ class ReportTabs : public QObject {
   void EndPreview();
 
  Q_SIGNALS:
-  // The attributes name the block as the current one by now.
-  void BlockChosen(const vexa::BLOCK& block);
+  // The attributes name another block as the current one by now.
+  void BlockChosen();
   // The shown one has other instruments.
   void BlockChanged(const vexa::BLOCK& block);
   void Pressed();
@@ -69,6 +70,7 @@ class ReportTabs : public QObject {
   void Replace(int index, const BLOCK& block);
   void Erase(int index);
   void Publish();
+  void Select(int index);
 
   void TabsChange(int index, Offer offer);
   // The block itself, or what the user picks in its place; null when they pick nothing.

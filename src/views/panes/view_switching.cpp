@@ -72,12 +72,18 @@ bool IsIndex(STKPTR stock) {
   return type && IsIndexKind(type->kind);
 }
 
+// A table then scrolls to it.
+void MoveOnTo(VIEW_ATTR_15& attr, STKPTR stock) {
+  if (!stock.SameInstrument(attr.stock)) attr.flags &= ~kStaysInPlaceFlag;
+  attr.stock = stock;
+}
+
 // The user comes back to the instrument that they have moved on to since. Of an index they have
 // only taken a look.
 void CatchUp(VIEW_ATTR_15& earlier, const TMultiViewChild& view) {
   const STKPTR stock = view.ChosenStock();
   if (IsQuoteList(earlier.type) || earlier.type == ViewType::kRanking) {
-    if (Lists(earlier, stock)) earlier.stock = stock;
+    if (Lists(earlier, stock)) MoveOnTo(earlier, stock);
   } else if (FollowsStockList(earlier.type) && stock.IsValid() &&
              !stock.SameInstrument(earlier.stock) && !IsIndex(stock)) {
     TakeAlong(earlier, view);
@@ -143,7 +149,7 @@ void TakeAlong(VIEW_ATTR_15& attr, const TMultiViewChild& view) {
   const STKPTR current = view.CurrentStock();
   const STKPTR shown = view.attr().stock;
   const bool stays = FollowsStockList(view.type()) && FollowsStockList(attr.type);
-  attr.stock = stays && shown.IsValid() ? shown : current;
+  MoveOnTo(attr, stays && shown.IsValid() ? shown : current);
   attr.stock_chosen = attr.stock.SameInstrument(current);
   attr.current_block = attr.stock.SameInstrument(view.attr().stock)
                            ? view.attr().current_block

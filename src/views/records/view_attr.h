@@ -46,6 +46,8 @@ inline constexpr uint32_t kTickModeFlag = 0x08;
 inline constexpr uint32_t kRecalledTrendFlag = 0x10;
 // In a list: its instrument is only where it stood, and nothing that the user had chosen.
 inline constexpr uint32_t kStockNotChosenFlag = 0x20;
+// In a quote table: it stays at the rows that show, wherever its instrument is.
+inline constexpr uint32_t kStaysInPlaceFlag = 0x40;
 // Of the property flags.
 inline constexpr uint32_t kOpenedFromReportProperty = 0x8000;
 
@@ -86,10 +88,13 @@ struct VIEW_ATTR_15 {
   std::vector<uint8_t> columns;
   int fixed_columns = 0;
   int sort_column = 0;
+  bool descending = true;
   int font_step = 0;
   // The first visible row of a quote table or an option board, the pane that is selected in a
   // ranking, or the length of a K-line chart's free period.
   int first_row_or_multiplier = 0;
+  // A quote table's first scrolled column that shows. No page file has a place for it.
+  int left_column = 0;
 
   uint32_t window_count = 0;
   // That of the main window, then those of the sub-charts.

@@ -40,6 +40,7 @@ MVCDATA_17 MVCDATA_17::ForNewPane() {
 void MVCDATA_17::StoreReport(const VIEW_ATTR_15& attr) {
   blocks.Assign(attr.blocks, attr.current_block);
   columns = decltype(columns)::Of(attr);
+  sorted_upwards = !attr.descending;
 }
 
 bool MVCDATA_17::NamesFormulas() const {

@@ -14,7 +14,8 @@ struct MVCDATA_15 {
   WindowRatios window_ratios{};
   OverlayTexts overlay_texts;
   uint32_t property_flags = 0;
-  uint32_t unused = 0;
+  // Of the quote table. Pages from before it was kept have a 0 here.
+  uint32_t sorted_upwards = 0;
 };
 static_assert(sizeof(MVCDATA_15) == 4160);
 

@@ -9,6 +9,7 @@
 #include "quote/columns/table_defs.h"
 #include "support/platform/waiting.h"
 #include "support/quote/table_page.h"
+#include "support/quote/table_user.h"
 #include "support/ui/user.h"
 
 namespace vexa {
@@ -178,6 +179,34 @@ TEST_F(QuoteTable, OpensAThirdOfAPageAboveItsInstrumentOrWhereItWasLeft) {
   const auto& again = static_cast<TReport&>(page().Run(Msg::kGoBack));
   EXPECT_EQ(again.attr().stock, Contract(199));
   EXPECT_EQ(again.grid().TopRow() - again.grid().Row(), 185 - 200);
+}
+
+TEST_F(QuoteTable, ComesBackInTheOrderAndAtThePlaceWhereItWasLeft) {
+  TReport* table = &Show({MakeBlock("甲", 0, 500)});
+  const auto place = [&] {
+    const TableGrid& grid = table->grid();
+    return std::tuple(table->sort_column(), table->descending(), table->attr().stock, grid.Row(),
+                      grid.TopRow(), grid.LeftCol());
+  };
+  for (const bool descending : {true, false}) {
+    DoubleClickTitle(*table, kName);
+    for (int i = 0; i < 3; ++i) PressKey(Qt::Key_Down);
+    table->grid().SetLeftCol(4);
+    const auto left = place();
+    EXPECT_EQ(left, std::tuple(kName, descending, Contract(descending ? 496 : 3), 4, 1, 4));
+    for (const Msg other : {Msg::kShowNews, Msg::kShowKLineChart}) {
+      page().Run(other);
+      table = &static_cast<TReport&>(page().Run(Msg::kGoBack));
+      EXPECT_EQ(place(), left);
+    }
+  }
+
+  table->LocateStock(Contract(250));
+  DoubleClickTitle(*table, kCode);
+  page().Run(Msg::kShowNews);
+  table = &static_cast<TReport&>(page().Run(Msg::kGoBack));
+  EXPECT_EQ(table->attr().stock, Contract(250));
+  EXPECT_EQ(table->grid().TopRow(), 1) << "the top of an order, whatever row was chosen before";
 }
 
 TEST_F(QuoteTable, AsksForTheRowsThatShow) {
