@@ -59,7 +59,9 @@ void ReportInput::TurnPage() {
   table_.scroller().EndGesture();
 }
 
+// In another order the user sees the top, and goes on from there.
 void ReportInput::StepRow(int step) {
+  if (!table_.follows_row() && !table_.SelectionShows()) return grid_.SetRow(grid_.TopRow());
   const int row = grid_.Row() + step;
   grid_.SetRow(row < kFirstRow ? grid_.LastRow() : row > grid_.LastRow() ? kFirstRow : row);
 }

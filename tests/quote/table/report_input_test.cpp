@@ -225,6 +225,13 @@ TEST_F(TableInput, ARankingStaysAtItsTopUntilTheUserChoosesARow) {
   Click(table.grid(), CellRectOf(table, ColumnId::kLast, 1).Center());
   turn_over();
   EXPECT_FALSE(grid.RowRect(100).IsEmpty());
+
+  table.LocateStock(Contract(50));
+  table.ShowSortedRows(true);
+  for (const int row : {1, 2}) {
+    PressKey(Qt::Key_Down);
+    EXPECT_EQ(std::pair(grid.TopRow(), grid.Row()), std::pair(1, row)) << "from what shows";
+  }
 }
 
 TEST_F(TableInput, AClickRightAfterAMoveIsForWhatLayThereBefore) {
