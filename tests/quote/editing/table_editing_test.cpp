@@ -60,8 +60,9 @@ TEST_F(TableEditingTest, AHiddenInstrumentStaysAwayUntilAllAreShownAgain) {
   table.ReloadBlock();
   EXPECT_THAT(Listed(table.rows().items()), ElementsAre(0, 3));
 
+  DoubleClickTitle(table, ColumnId::kName);
   Choose(table, {"取消隐藏"});
-  EXPECT_THAT(Listed(table.rows().items()), ElementsAre(0, 1, 2, 3));
+  EXPECT_THAT(Listed(table.rows().items()), ElementsAre(3, 2, 1, 0)) << "in the chosen order";
 }
 
 TEST_F(TableEditingTest, DeleteTakesInstrumentsOutOfAUserBlockOnly) {
