@@ -3,6 +3,10 @@
 #include <QTcpSocket>
 #include <QTime>
 
+#include "platform/os/clock.h"
+#include "platform/os/format.h"
+#include "sim/market/world.h"
+
 namespace vexa {
 namespace {
 
@@ -65,7 +69,10 @@ QByteArray SimWebServer::MoveClock(const QString& path) {
   const QTime time = QTime::fromString(path, QString("'%1'H:mm").arg(kClockFolder));
   if (!time.isValid()) return Response("400 Bad Request", Typeset({"时间应如 20:28"}, charset_));
   set_clock_(std::chrono::hours(time.hour()) + std::chrono::minutes(time.minute()));
-  return Response("200 OK", Typeset({"时钟快进到 " + time.toString("H:mm")}, charset_));
+  const CalendarTime now = ToCalendar(world_.now(), kChinaZone);
+  const QString text = Format("<p>现在是 %d-%02d-%02d %d:%02d。", now.year, now.month, now.day,
+                              now.hour, now.minute);
+  return Response("200 OK", Typeset({"时钟快进到 " + time.toString("H:mm"), text}, charset_));
 }
 
 QByteArray SimWebServer::Answer(const WebRequest& request) {
