@@ -14,9 +14,9 @@ namespace vexa {
 enum class RequestId : uint64_t { kNone = 0 };
 
 enum class BarsWanted {
-  // Those since the file's last, unless it was brought up to date today.
+  // Those since the file's last, if it lacks a day that is over.
   kMissing,
-  // The same, even if it was.
+  // The same, even if it lacks none.
   kNewer,
   kOlder,
 };

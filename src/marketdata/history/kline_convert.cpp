@@ -156,10 +156,14 @@ DateTimeFields LastMinuteOf(PackedDateTime end, const TMarketData& market, int f
                      market.HasNightSession(), market.info().close);
 }
 
+bool IsBefore(const DateTimeFields& day, const KLineBar& bar, bool day_based,
+              const TMarketData& market) {
+  if (day_based) return bar.time < market.ToTradingDate(day).ToPacked().Date();
+  return LastMinuteOf(bar.time, market, GetFridayExMinute(market)).ToYmd() < day.ToYmd();
+}
+
 bool IsBeforeToday(const KLineBar& bar, bool day_based, const TMarketData& market) {
-  if (day_based) return bar.time < market.GetTradingDayDate().ToPacked().Date();
-  return LastMinuteOf(bar.time, market, GetFridayExMinute(market)).ToYmd() <
-         market.trading_day().ToYmd();
+  return IsBefore(market.trading_day(), bar, day_based, market);
 }
 
 bool IsIdle(const KLineBar& bar) {

@@ -19,7 +19,9 @@ bool SameCalendarPeriod(BarCycle cycle, PackedDateTime a, PackedDateTime b);
 // itself, which lies outside the day.
 DateTimeFields LastMinuteOf(PackedDateTime end, const TMarketData& market, int friday_end);
 
-// Whether it ended before the trading day that has opened last.
+// Whether it ended before that trading day, or before the one that has opened last.
+bool IsBefore(const DateTimeFields& day, const KLineBar& bar, bool day_based,
+              const TMarketData& market);
 bool IsBeforeToday(const KLineBar& bar, bool day_based, const TMarketData& market);
 
 // Whether nothing traded in it.

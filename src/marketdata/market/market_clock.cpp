@@ -134,6 +134,11 @@ DateTimeFields LastTradingDay(const TMarketData& market) {
   return market.FromTradingDate(date);
 }
 
+DateTimeFields LastEndedDay(const TMarketData& market) {
+  const bool ended = AwaitsNextDay(market) || market.clock_minute() >= market.info().close;
+  return ended ? market.trading_day() : LastTradingDay(market);
+}
+
 bool AreOfOneSession(const StockTypeInfo& type, PackedTickTime a, PackedTickTime b) {
   return a.month() == b.month() && a.day() == b.day() &&
          type.SessionAt(a.MinuteOfDay()) == type.SessionAt(b.MinuteOfDay());

@@ -11,6 +11,9 @@ DateTimeFields TradingDayAt(const TMarketData& market, const DateTimeFields& tim
 // The one before the present.
 DateTimeFields LastTradingDay(const TMarketData& market);
 
+// The one that ended last.
+DateTimeFields LastEndedDay(const TMarketData& market);
+
 // A day market's clock has a new date from midnight on, but the day before counts until the open.
 // So it does in the night after a holiday, which has no session.
 inline bool AwaitsNextDay(const TMarketData& market) {

@@ -3,6 +3,7 @@
 #include "marketdata/calendar/trading_calendar.h"
 #include "marketdata/history/files/kline_files.h"
 #include "marketdata/history/kline_convert.h"
+#include "marketdata/market/trading_day.h"
 #include "net/info/info_client.h"
 #include "net/info/request_queue.h"
 #include "net/link/session.h"
@@ -46,12 +47,10 @@ std::optional<BarRange> GetRequestRange(const RecordFile& file, KLineFileType ty
     if (std::cmp_greater_equal(file.Count(), MaxDataRecords())) return std::nullopt;
     return BarRange{.to = days ? DayBefore(first[0].time) : MinuteBefore(first[0].time)};
   }
-  const PackedDateTime next_day = PackedDateNextDay(last[0].time);
-  const bool lacks_a_day = ComparePackedDate(next_day, market.GetTradingDate().ToPacked()) < 0;
-  if (wanted == BarsWanted::kNewer || (lacks_a_day && WrittenBeforeToday(file.path(), market))) {
-    return BarRange{.from = days ? next_day : MinuteAfter(last[0].time)};
-  }
-  return std::nullopt;
+  // Some servers add a day at its close, and others hours later, when they announce the next one.
+  const bool lacks_a_day = IsBefore(LastEndedDay(market), last[0], days, market);
+  if (wanted == BarsWanted::kMissing && !lacks_a_day) return std::nullopt;
+  return BarRange{.from = days ? PackedDateNextDay(last[0].time) : MinuteAfter(last[0].time)};
 }
 
 // What was fetched before the open belongs to the trading day before.

@@ -443,9 +443,28 @@ TEST_F(History, AFileIsNotTakenForCurrentUntilItHasCaughtUp) {
     ASSERT_TRUE(asks());
     ReceiveBars({October(5), October(6)}, 500);
     EXPECT_TRUE(asks()) << "the chart has been closed in between";
+    ReceiveBars({October(9), October(12)}, 500);
+    client_.RequestKLineHistory(copper_, {ChartCycle::kDay}, BarsWanted::kNewer, kAsker);
     end();
     EXPECT_FALSE(asks());
   }
+}
+
+// The server announces the next day at 20:30, and only then has bars of the last.
+TEST_F(History, ADayOfWhichOnlyAPageHasComeIsAskedForFromItsStart) {
+  const auto ask = [this] {
+    ResetRequestQueue();
+    client_.RequestKLineHistory(copper_, {ChartCycle::kMinute1}, BarsWanted::kMissing, kAsker);
+  };
+  SetMarketClock(copper_, {2026, 10, 12, 40, 0});
+  WriteBars(copper_, KLineFileType::kMinute1, {{October(12, 14, 59)}, {October(12, 15, 0)}});
+  SetMarketClock(copper_, {2026, 10, 13, 20, 45});
+  ask();
+  EXPECT_EQ(Take<KLineRequest>().from, PackedMsDateTime::FromInt(October(12, 15, 1)));
+  const KLineBar page[] = {{.time = October(12, 21, 1)}, {.time = October(13, 11, 0)}};
+  MergeIntoKLineFile(FileOf(copper_, KLineFileType::kMinute1), page, shfe_, true);
+  ask();
+  EXPECT_EQ(Take<KLineRequest>().from, PackedMsDateTime::FromInt(October(12, 15, 1)));
 }
 
 TEST_F(History, ScrollingBackAfterTheCloseDoesNotCostTheEveningItsLastDay) {
@@ -495,7 +514,8 @@ TEST_F(History, BarsAreAskedForFromWhereTheFileEndsOnceAStaleTailIsCut) {
       {KLineFileType::kDay, days, monday, kMissing, 4, Range(October(5), {})},
       {KLineFileType::kDay, {days[0]}, monday, kMissing, 0, Range()},
       {KLineFileType::kDay, days, monday_afternoon, kMissing, 4, Range(October(5), {})},
-      {KLineFileType::kDay, days, tuesday_, kMissing, 9, std::nullopt},
+      {KLineFileType::kDay, days, tuesday_, kMissing, 9, Range(October(10), {})},
+      {KLineFileType::kDay, {{October(12)}}, tuesday_, kMissing, 1, std::nullopt},
       {KLineFileType::kDay, days, monday, kOlder, 9, Range({}, {2026, 9, 30})},
       {KLineFileType::kMinute1, minutes, monday, kMissing, 1, Range(October(8, 0, 1), {})},
       {KLineFileType::kMinute5, minutes, tuesday_, kNewer, 4, Range(October(9, 15, 1), {})},

@@ -16,9 +16,12 @@ constexpr size_t kDayBarsTrimmed = 5;
 
 bool IsEarlier(const KLineBar& a, const KLineBar& b) { return a.time.value() < b.time.value(); }
 
+FileTime StampOf(PackedDateTime local, const TMarketData& market) {
+  return FileTimeOf(CReferMgr::GetInstance().ExchangeToUtc(market.index(), local));
+}
+
 FileTime StampOfNow(const TMarketData& market) {
-  const DateTimeFields local = NormalizeNightTime(market.clock(), GetFridayExMinute(market));
-  return FileTimeOf(CReferMgr::GetInstance().ExchangeToUtc(market.index(), local.ToPacked()));
+  return StampOf(NormalizeNightTime(market.clock(), GetFridayExMinute(market)).ToPacked(), market);
 }
 
 // A night session goes with the day that follows it. More bars on one day than it has minutes
@@ -76,12 +79,14 @@ size_t MergeIntoKLineFile(const RecordFile& file, std::span<const KLineBar> bars
   if (bars.empty()) return 0;
   const auto stored = file.ReadLast<KLineBar>(MaxDataRecords());
   if (stored.size() < std::min<size_t>(file.Count(), MaxDataRecords())) return 0;
-  // Neither older bars nor a part of the newer ones bring the file up to date, and they must not
-  // make it look so.
+  // Older bars do not bring the file up to date, and a part of the newer ones only up to the last.
   const auto status = StatusOf(file.path());
-  const bool only_older = !stored.empty() && IsEarlier(bars.back(), stored.back());
-  const FileTime stamp =
-      status && (only_older || more_may_follow) ? status->modified : StampOfNow(market);
+  FileTime stamp = StampOfNow(market);
+  if (status && !stored.empty() && IsEarlier(bars.back(), stored.back())) {
+    stamp = status->modified;
+  } else if (status && more_may_follow) {
+    stamp = std::min(status->modified, StampOf(bars.back().time, market));
+  }
   const std::vector<KLineBar> merged = MergeBars(stored, bars);
   if (file.WriteFrom(0, ByteView::OfAll(merged)) && SetModifiedTime(file.path(), stamp)) {
     return merged.size() - stored.size();
@@ -114,10 +119,7 @@ void CutTodayOffKLineFile(const RecordFile& file, KLineFileType type, const TMar
   if (today == bars.end()) return;
   // With a time of today it would pass for complete, and that day would never be asked for.
   const size_t kept = today - bars.begin();
-  const auto earlier = [&] {
-    const PackedDateTime last_date = PackedDateTime(bars[kept - 1].time).Date();
-    return FileTimeOf(CReferMgr::GetInstance().ExchangeToUtc(market.index(), last_date));
-  };
+  const auto earlier = [&] { return StampOf(PackedDateTime(bars[kept - 1].time).Date(), market); };
   if (kept == 0 || !file.WriteFrom(kept, {}) || !SetModifiedTime(file.path(), earlier())) {
     RemoveFile(file.path());
   }
@@ -133,8 +135,7 @@ std::optional<DateTimeFields> MarketTimeOfFile(const Path& file, const TMarketDa
                      market.HasNightSession(), market.info().close);
 }
 
-// What was fetched before the open may lack the day before: not every server adds a day to its bars
-// at the close.
+// What was fetched before the open, too: the day before may have been corrected in between.
 bool WrittenBeforeToday(const Path& file, const TMarketData& market) {
   const auto written = MarketTimeOfFile(file, market);
   return written && (written->ToYmd() < market.clock().ToYmd() ||

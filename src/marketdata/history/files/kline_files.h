@@ -1,5 +1,6 @@
 // The files of bars. One's modification time is the market's clock when the server last added to
-// its end: requests go by that, so whatever else changes the file puts the time back.
+// its end. The last day of an older file is fetched anew, so whatever else changes the file puts
+// the time back.
 #pragma once
 
 #include <optional>
