@@ -3,6 +3,7 @@
 #include "marketdata/calendar/display_zone.h"
 #include "marketdata/market/market_table.h"
 #include "marketdata/market/quote_notice.h"
+#include "marketdata/market/trading_day.h"
 #include "net/clock/market_time.h"
 #include "net/realtime/item_handlers.h"
 #include "net/wire/server_time.h"
@@ -19,13 +20,16 @@ void FollowWithSystemNow(const TMarketData& market) {
   Post(FrameHandle(), MarketTimeChanged{utc.MinuteOfDay()});
 }
 
+// The date of a closed market may move on at midnight, hours before its server begins the next day.
+// So only a market that opens is taken to run without being said to.
 void SetMarketTime(TMarketData& market, const DateTimeFields& time) {
-  if (time.day != market.clock().day) {
+  const bool new_date = time.day != market.clock().day;
+  if (!new_date && time.ToHms() == market.clock().ToHms()) return;
+  const bool opens = TradingDayAt(market, time) != market.trading_day();
+  if (new_date || opens) {
     market.SetNewDayPending(true);
     market.SetNeedNameDownload(true);  // So that new contracts are there when it opens.
-    ChangeMarketStatus(market, MarketStatus::kRunning);
-  } else if (time.ToHms() == market.clock().ToHms()) {
-    return;
+    ChangeMarketStatus(market, opens ? MarketStatus::kRunning : market.status());
   }
   MoveMarketClock(market, time);
   FollowWithSystemNow(market);

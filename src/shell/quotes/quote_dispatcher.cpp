@@ -82,7 +82,9 @@ void QuoteDispatcher::OnMarketClock() {
 
 void QuoteDispatcher::OnMarketStatus(const MarketStatusChanged& change) {
   TMarketData* market = FindMarketByIndex(change.market);
-  if (!market || (change.new_status != MarketStatus::kRunning && !market->NewDayPending())) return;
+  const bool starts =
+      change.new_status == MarketStatus::kRunning && change.old_status != MarketStatus::kRunning;
+  if (!market || (!starts && !market->NewDayPending())) return;
   market->SetNewDayPending(false);
   reloader_.ResetMarket(change.market);
   subscriptions_.RefreshSubscriptions(false);
