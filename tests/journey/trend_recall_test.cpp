@@ -139,6 +139,47 @@ TEST_F(TrendRecallJourney, TheMainMenuTurnsAQuoteTableToTheChart) {
   EXPECT_TRUE(WaitForDays(2));
 }
 
+// The server begins the next day at 20:30 or 8:30, and no longer serves the last one as today.
+class TrendBetweenDays : public TrendJourney {
+ protected:
+  TrendBetweenDays()
+      : TrendJourney({.start = BeijingTime(2026y / std::chrono::March / 11, 15h + 30min),
+                      .new_days = NewDays::kAnnounced}) {}
+
+  void GoOnTo(SimTime time) {
+    simulator_.AdvanceClock(time - simulator_.Now(), Prices::kMove);
+    DrainEvents();
+  }
+
+  void ExpectLastDay(const SimStock& stock) {
+    const SimDay day = DayOf(stock, 1);
+    ASSERT_TRUE(WaitUntil([&] { return plot().stock == StoredStock(stock) && !plot().empty(); }));
+    EXPECT_EQ(plot().reference, day.prev_settlement);
+    ExpectMinutes(plot().runs.back(), day);
+  }
+};
+
+TEST_F(TrendBetweenDays, TheLastDayIsShownUntilTheNextOneOpens) {
+  const SimDate evening = 2026y / std::chrono::March / 11;
+  const std::tuple<SimStock, SimTime, std::chrono::minutes> cases[] = {
+      {kCopper, BeijingTime(evening, 20h + 40min), 25min},
+      {kIndexFuture, BeijingTime(evening, 33h + 28min), 5min}};
+  for (const auto& [stock, before_open, until_open] : cases) {
+    SCOPED_TRACE(testing::PrintToString(stock));
+    ASSERT_TRUE(Open(stock));
+    GoOnTo(before_open);
+    ExpectLastDay(stock);
+    chart().Recall({.days = 3});
+    EXPECT_TRUE(WaitUntil([&] { return plot().runs.size() == 3; }));
+
+    ASSERT_TRUE(terminal_.Restart());
+    ShowFoundStock(terminal_.page(), StoredStock(stock));
+    ExpectLastDay(stock);
+    GoOnTo(before_open + until_open);
+    EXPECT_TRUE(WaitForLine(stock));
+  }
+}
+
 // On a Monday, whose night session was on Friday.
 class TrendOverlayJourney : public TrendJourney {
  protected:

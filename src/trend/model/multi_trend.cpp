@@ -6,6 +6,7 @@
 #include "marketdata/market/lookups.h"
 #include "marketdata/market/market_data.h"
 #include "marketdata/market/market_table.h"
+#include "marketdata/market/trading_day.h"
 #include "platform/os/format.h"
 #include "trend/model/time_marks.h"
 
@@ -48,9 +49,12 @@ void CMultiTrend::Load(STKPTR stock) {
   while (std::ssize(dates) < range_.days) {
     dates.insert(dates.begin(), TradingDayBeside(market, dates.front(), -1));
   }
-  if (ShowsToday()) dates.pop_back();
-  for (const DateTimeFields& date : dates) days_.push_back(TrendAxis::Former(stock, date));
-  if (ShowsToday()) days_.push_back(TrendAxis::Present(stock, today_));
+  for (const DateTimeFields& date : dates) {
+    const bool is_today = ShowsToday() && date == dates.back();
+    days_.push_back(is_today ? TrendAxis::Present(stock, date) : TrendAxis::Former(stock, date));
+  }
+  // Before the next open, the server may already have begun that day.
+  if (ShowsToday() && !AwaitsNextDay(market)) dates.pop_back();
   past_.Want(stock, std::move(dates));
 }
 
@@ -89,8 +93,8 @@ TrendPlot CMultiTrend::Plot(std::span<const TrendRecord> today, int width, Avera
   const int32_t present_reference = ValueOrZero(GetRefPrice(name));
   int first_slot = 0;
   for (size_t i = 0; i < axes.size(); first_slot += axes[i++].point_count()) {
-    const bool live = ShowsToday() && i + 1 == axes.size();
     const PastDay* past = past_.Find(axes[i].trading_date());
+    const bool live = !past && ShowsToday() && i + 1 == axes.size();
     if (!live && !past) continue;
     TrendRun run = MinuteRun(WithinAxis(live ? today : past->minutes, days_[i]), *name, rule);
     if (!overlays_.empty()) run = OnJoinedAxis(run, days_[i], axes[i]);
