@@ -79,14 +79,12 @@ std::vector<WireBar> BarsOf(const Subject& subject, SimDate date, const KLineReq
 
 // As many bars as were asked for, wherever in a day that leaves off: from the start on if the
 // request has one, and otherwise the newest.
-std::vector<WireBar> PageOfBars(const Subject& subject, const KLineRequest& request,
-                                bool without_latest_day) {
+std::vector<WireBar> PageOfBars(const Subject& subject, const KLineRequest& request) {
   const SimCalendar& calendar = subject.market.calendar();
   const PackedDateTime from = request.from.date_time;
   const PackedDateTime to = request.to.date_time;
   SimDate first = subject.history.first_day();
   SimDate last = subject.market.LastDayWithBars();
-  if (without_latest_day) last = std::min(last, calendar.DayBefore(subject.market.day()));
   if (!from.empty()) first = std::max(first, calendar.DayBefore(DateOf(from)));
   if (!to.empty()) last = std::min(last, DateOf(to));
   const size_t count = std::min<size_t>(request.bar_count, kMostBarsInReply);
@@ -154,8 +152,7 @@ Reply AnswerKLine(InfoContent& content, ByteView body) {
   if (!subject) return NoData();
   Reply reply{.head = BytesOf(KLineReplyHead{request->file_type, request->market_code,
                                              request->code, request->bar_count})};
-  const bool late = content.habits.adds_days_late;
-  for (const WireBar& bar : PageOfBars(*subject, *request, late)) reply.Add(bar);
+  for (const WireBar& bar : PageOfBars(*subject, *request)) reply.Add(bar);
   return reply;
 }
 

@@ -36,8 +36,6 @@ struct ServedFile {
 struct ServerHabits {
   bool ranks_backwards = false;
   bool lists_markets_backwards = false;
-  // A trading day joins its past bars when the next begins, and not as it goes.
-  bool adds_days_late = false;
   // Comes before the code of every stock type.
   Gbk group_prefix;
   // Market codes: one whose name table breaks off after its first record, and one with no folder.

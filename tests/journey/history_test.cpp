@@ -213,23 +213,23 @@ TEST_P(TradingDay, BarsBuiltLiveAgreeWithTheTradesAndWithThoseLoadedLater) {
 
 // The bars that a terminal's charts hold after each stretch of five trading days. They are first
 // opened between two days, and closed for others. Unless all goes well, the server adds a day to
-// its bars only when the next begins, and the link drops within a reply in every stretch.
-std::vector<std::vector<Bars>> PlayWeek(bool all_goes_well) {
+// its bars only when it announces the next, and the link drops within a reply in every stretch.
+std::vector<std::vector<Bars>> PlayWeek(const SimStock& stock, bool all_goes_well) {
   const struct {
     SimDate date;
     minutes time;
     bool charted;
-  } kStretches[] = {{2026y / March / 11, 16h, true}, {2026y / March / 11, 22h, true},
+  } kStretches[] = {{2026y / March / 11, 16h, true}, {2026y / March / 11, 20h + 40min, true},
+                    {2026y / March / 11, 22h, true}, {2026y / March / 12, 9h + 28min, true},
                     {2026y / March / 12, 10h, true}, {2026y / March / 12, 16h, false},
                     {2026y / March / 17, 10h, true}, {2026y / March / 17, 16h, true},
                     {2026y / March / 17, 21h, true}, {2026y / March / 18, 11h, true}};
   const SimTime start = BeijingTime(kStretches[0].date, kStretches[0].time);
-  const SimStock stock = sim_stock::kCopper;
   FakeClock clock(start);
-  Terminal terminal({.start = start});
+  Terminal terminal(
+      {.start = start, .new_days = all_goes_well ? NewDays::kAtTheOpen : NewDays::kAnnounced});
   TestSimulator& simulator = terminal.simulator();
   simulator.With([=](Simulator& server) {
-    server.content().habits.adds_days_late = !all_goes_well;
     SimMarket& market = *server.world().FindMarket(stock.market_code);
     market.Live(*market.Find(stock.code));
   });
@@ -267,10 +267,12 @@ std::vector<std::vector<Bars>> PlayWeek(bool all_goes_well) {
   return held;
 }
 
-TEST(TradingWeek, LateDaysAndBrokenRepliesLeaveNoHoles) {
+class TradingWeek : public testing::TestWithParam<SimStock> {};
+
+TEST_P(TradingWeek, LateDaysAndBrokenRepliesLeaveNoHoles) {
   constexpr size_t kLeastBars = 3;
-  const auto expected = PlayWeek(true);
-  const auto held = PlayWeek(false);
+  const auto expected = PlayWeek(GetParam(), true);
+  const auto held = PlayWeek(GetParam(), false);
   for (size_t stretch = 0; stretch < held.size(); ++stretch) {
     for (size_t i = 0; i < held[stretch].size(); ++i) {
       const Bars& with = held[stretch][i];
@@ -284,14 +286,16 @@ TEST(TradingWeek, LateDaysAndBrokenRepliesLeaveNoHoles) {
   }
 }
 
+INSTANTIATE_TEST_SUITE_P(ByNightAndDay, TradingWeek,
+                         testing::Values(sim_stock::kCopper, sim_stock::kIndexFuture));
+
 // Until the server has closed the market, too, it has no bar of the day. The quote comes last.
 TEST(LateClose, AStartBeforeItGetsTheDaysWholeCandle) {
   const SimStock stock = sim_stock::kCopper;
   const SimTime start = BeijingTime(2026y / March / 11, 15h + 2min);
   const FakeClock clock(start);
-  Terminal terminal({.start = start});
+  Terminal terminal({.start = start, .new_days = NewDays::kAnnounced});
   TestSimulator& simulator = terminal.simulator();
-  simulator.With([](Simulator& server) { server.content().habits.adds_days_late = true; });
   simulator.Stall(Port::kRealtime);
   ASSERT_TRUE(terminal.Start());
   const TMarketData& market = *GetMarket(StoredStock(stock).market);

@@ -21,6 +21,7 @@ namespace vexa {
 
 class KLineJourney : public testing::Test {
  protected:
+  explicit KLineJourney(const SimOptions& options = {}) : terminal_(options) {}
   void SetUp() override { ASSERT_TRUE(terminal_.Start()); }
 
   TTechForm& chart() { return dynamic_cast<TTechForm&>(terminal_.active_view()); }

@@ -21,6 +21,8 @@ constexpr GbkView kRebarCode = "rb2605";
 
 class LongRun : public KLineJourney {
  protected:
+  explicit LongRun(const SimOptions& options = {}) : KLineJourney(options) {}
+
   struct Picture {
     std::string view;
     QImage image;
@@ -154,6 +156,14 @@ class LongRun : public KLineJourney {
     return pictures;
   }
 
+  void ExpectPictures(const std::vector<Picture>& expected) {
+    for (size_t i = 0; i < expected.size(); ++i) {
+      // What has just changed still flashes.
+      EXPECT_TRUE(WaitUntil([&] { return Pictures().at(i).image == expected[i].image; }))
+          << expected[i].view;
+    }
+  }
+
   // The alarm's window leaves the keyboard in the table, which shows that it has it.
   const PoliteDesktop desktop_;
   // Of aluminium's contracts, which stand before those that are shown.
@@ -181,10 +191,27 @@ TEST_F(LongRun, AfterFiveDaysEveryViewShowsWhatANewlyStartedOneShows) {
   ShowViews();
   ASSERT_TRUE(LogInToTrade(terminal_));
   CheckAlarmAndLevel();
-  for (size_t i = 0; i < after_days.size(); ++i) {
-    // What has just changed still flashes.
-    EXPECT_TRUE(WaitUntil([&] { return Pictures().at(i).image == after_days[i].image; }))
-        << after_days[i].view;
+  ExpectPictures(after_days);
+}
+
+// The servers begin the next day at 20:30 or 8:30, before it opens.
+class BetweenDays : public LongRun {
+ protected:
+  BetweenDays()
+      : LongRun({.start = BeijingTime(BeijingDate(TestStartTime()), 15h + 30min),
+                 .new_days = NewDays::kAnnounced}) {}
+};
+
+TEST_F(BetweenDays, EveryViewShowsWhatANewlyStartedOneShows) {
+  const SimDate date = BeijingDate(TestStartTime());
+  MakeBlock();
+  ShowViews();
+  for (const std::chrono::minutes time : {20h + 40min, 33h + 28min}) {
+    simulator_.AdvanceClock(BeijingTime(date, time) - simulator_.Now(), Prices::kStandStill);
+    const std::vector<Picture> running = Pictures();
+    ASSERT_TRUE(terminal_.Restart());
+    ShowViews();
+    ExpectPictures(running);
   }
 }
 
