@@ -18,9 +18,7 @@ namespace {
 constexpr char kKeptClear[] = "keptClearOfUnasked";
 constexpr std::chrono::milliseconds kMenuCheck{100};
 
-bool IsSmallWindow(const QWidget& widget) {
-  return widget.isWindow() && widget.windowType() != Qt::Window;
-}
+bool IsSmallWindow(const QWidget& widget) { return widget.isWindow() && !IsMainWindow(widget); }
 
 bool IsInTheWay(const QWidget& widget) {
   return widget.isVisible() && (IsSmallWindow(widget) || IsKeptClearOfUnasked(widget));
@@ -84,10 +82,11 @@ QPoint FreePlaceNear(const QPoint wanted, const QWidget& window) {
 
 // Wayland gives every new window the keyboard, and sway does so through its X server, too. Only a
 // tooltip gets none. It has no title bar, lies over its owner, and goes with it. Elsewhere it is a
-// dialog, as KDE hides tool windows while another program is in front.
+// window of its own: KDE hides tool windows while another program is in front, and dialogs while
+// the main window is minimised.
 void ChooseType(QWidget& window) {
   const bool is_tooltip = QGuiApplication::platformName().startsWith("wayland") || IsOnSway();
-  const Qt::WindowType type = is_tooltip ? Qt::ToolTip : Qt::Dialog;
+  const Qt::WindowType type = is_tooltip ? Qt::ToolTip : Qt::Window;
   if (window.windowType() == type) return;
   window.setWindowFlags((window.windowFlags() & ~Qt::WindowType_Mask) | type);
   // If it has been open already, only the desktop knows where.
@@ -96,7 +95,7 @@ void ChooseType(QWidget& window) {
 
 const QWidget* MainWindow() {
   for (const QWidget* window : QApplication::topLevelWidgets()) {
-    const bool is_main = window->windowType() == Qt::Window && !window->parentWidget();
+    const bool is_main = IsMainWindow(*window) && !window->parentWidget();
     if (is_main && window->isVisible()) return window;
   }
   return nullptr;
@@ -145,7 +144,7 @@ class Usher : public QObject {
     // The user may be about to click in it.
     const bool must_go = SharesItsPlace(window_) && !window_.underMouse();
     if (!IsOnScreen(window_) || must_go) Place();
-    if (!window_.isVisible()) LeaveOutOfTaskBar(window_);
+    if (!window_.isVisible()) BecomeNotice(window_);
     window_.show();
     window_.raise();
   }

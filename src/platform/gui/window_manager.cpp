@@ -26,7 +26,7 @@ xcb_atom_t FindAtom(xcb_connection_t* server, std::string_view name) {
 
 bool IsProgramMinimised() {
   return std::ranges::any_of(QApplication::topLevelWidgets(), [](const QWidget* window) {
-    return window->windowType() == Qt::Window && window->isVisible() && window->isMinimized();
+    return IsMainWindow(*window) && window->isVisible() && window->isMinimized();
   });
 }
 
@@ -34,15 +34,24 @@ bool IsProgramMinimised() {
 
 bool IsOnSway() { return qEnvironmentVariableIsSet("SWAYSOCK"); }
 
-void LeaveOutOfTaskBar(QWidget& window) {
+bool IsMainWindow(const QWidget& window) {
+  return window.windowType() == Qt::Window && !window.testAttribute(Qt::WA_ShowWithoutActivating);
+}
+
+void BecomeNotice(QWidget& window) {
   if (QGuiApplication::platformName() != "xcb") return;
   xcb_connection_t* server =
       qApp->nativeInterface<QNativeInterface::QX11Application>()->connection();
+  const auto set = [&](xcb_atom_t property, xcb_atom_t value) {
+    xcb_change_property(server, XCB_PROP_MODE_REPLACE, window.winId(), property, XCB_ATOM_ATOM, 32,
+                        1, &value);
+  };
+  static const xcb_atom_t type = FindAtom(server, "_NET_WM_WINDOW_TYPE");
+  static const xcb_atom_t dialog = FindAtom(server, "_NET_WM_WINDOW_TYPE_DIALOG");
   static const xcb_atom_t state = FindAtom(server, "_NET_WM_STATE");
   static const xcb_atom_t no_entry = FindAtom(server, "_NET_WM_STATE_SKIP_TASKBAR");
-  // Qt adds what it has to say when it shows the window.
-  xcb_change_property(server, XCB_PROP_MODE_REPLACE, window.winId(), state, XCB_ATOM_ATOM, 32, 1,
-                      &no_entry);
+  set(type, dialog);
+  set(state, no_entry);  // Qt adds its own when it shows the window.
 }
 
 KeepInSight::KeepInSight(QWidget& window) : window_(&window) {

@@ -11,8 +11,11 @@ namespace vexa {
 
 bool IsOnSway();
 
-// Before the window is shown.
-void LeaveOutOfTaskBar(QWidget& window);
+// Not a dialog, nor what has come unasked.
+bool IsMainWindow(const QWidget& window);
+
+// Before the window is shown. It has no entry in the task bar.
+void BecomeNotice(QWidget& window);
 
 // While it lives, the window can be neither minimised alone nor buried by one that it blocks.
 class KeepInSight : public QObject, private QAbstractNativeEventFilter {

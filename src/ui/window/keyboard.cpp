@@ -4,6 +4,7 @@
 
 #include <QApplication>
 #include <QComboBox>
+#include <QDialog>
 #include <QKeyEvent>
 #include <QLineEdit>
 
@@ -21,7 +22,7 @@ QWidget* WholeOf(QWidget* control) {
 
 bool IsTypedInto(const QWidget* focus) {
   return focus && (IsTextField(*focus) || qobject_cast<const QComboBox*>(focus) ||
-                   focus->window()->windowType() == Qt::Dialog);
+                   qobject_cast<const QDialog*>(focus->window()));
 }
 
 }  // namespace

@@ -75,7 +75,7 @@ TEST(UnaskedWindow, ComesInItsOwnSizeAndPlaceAfterItWasMaximised) {
 TEST(UnaskedWindow, StaysInSightWhereTheDesktopWouldHideIt) {
   QWidget window(nullptr, Qt::Tool);
   ShowUnasked(window);
-  EXPECT_EQ(window.windowType(), Qt::Dialog)
+  EXPECT_EQ(window.windowType(), Qt::Window)
       << "KDE hides the tools of a program that is not in use";
   window.showMinimized();
   EXPECT_TRUE(WaitUntil([&] { return !window.isMinimized(); }));
