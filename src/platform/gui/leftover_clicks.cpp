@@ -5,7 +5,6 @@
 #include <QPointer>
 #include <QStyleHints>
 #include <QWidget>
-#include <QWindow>
 
 namespace vexa {
 namespace {
@@ -32,24 +31,26 @@ class LeftoverClicks::PressWatch : public QObject {
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (watched->isWindowType() && IsPress(*event)) {
       const auto& press = *static_cast<QMouseEvent*>(event);
-      last_press = {press.timestamp(), press.globalPosition(), watched};
+      last_press = {press.timestamp(), press.globalPosition()};
     }
-    if (event->type() == QEvent::Hide && IsPressedWindow(*watched)) after_it_.emplace();
-    if (!after_it_) return false;
-    if (after_it_->Include(*watched, *event)) return true;
-    if (watched->isWidgetType() && IsPress(*event)) after_it_.reset();
+    if (event->type() == QEvent::Hide && IsPressed(*watched)) after_it_.emplace();
+    if (after_it_ && after_it_->Include(*watched, *event)) return true;
+    if (watched->isWidgetType() && IsPress(*event)) {
+      after_it_.reset();
+      pressed_ = watched;
+    }
     return false;
   }
 
   // A press beside an open list goes to it, too, but closes it knowingly.
-  static bool IsPressedWindow(const QObject& object) {
-    const auto* widget = qobject_cast<const QWidget*>(&object);
-    return last_press && widget && widget->isWindow() &&
-           widget->windowHandle() == last_press->window &&
-           widget->geometry().contains(last_press->place.toPoint());
+  bool IsPressed(const QObject& object) const {
+    if (&object != pressed_ || !last_press) return false;
+    const auto& widget = static_cast<const QWidget&>(object);
+    return widget.rect().contains(widget.mapFromGlobal(last_press->place.toPoint()));
   }
 
-  // Since the window that was pressed last has gone.
+  const QObject* pressed_ = nullptr;
+  // Since that has gone.
   std::optional<LeftoverClicks> after_it_;
 };
 

@@ -1,5 +1,5 @@
-// Once a window has come or gone under the pointer, the rest of a double click must not press what
-// lies there now.
+// Once a window or a control has come or gone under the pointer, the rest of a double click must
+// not press what lies there now.
 #pragma once
 
 #include <optional>
@@ -16,7 +16,7 @@ namespace vexa {
 class LeftoverClicks {
  public:
   // Call it at the start: a series begins with a press before the change. From then on, none goes
-  // through a window that it has closed.
+  // through what it has closed.
   static void WatchPresses();
 
   LeftoverClicks();
@@ -29,7 +29,6 @@ class LeftoverClicks {
   struct Press {
     uint64_t made_at;
     QPointF place;
-    const QObject* window;
   };
   class PressWatch;
 

@@ -33,7 +33,7 @@ class LeftoverClicksTest : public testing::Test {
       const auto held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
       QMouseEvent event(type, spot, spot, window.mapToGlobal(spot), button, held, {});
       event.setTimestamp(now_);
-      QCoreApplication::sendEvent(window.windowHandle(), &event);
+      QCoreApplication::sendEvent(window.window()->windowHandle(), &event);
     }
   }
 
@@ -72,18 +72,19 @@ TEST_F(LeftoverClicksTest, AnswerNoDialogThatHasOpenedUnderThem) {
   }
 }
 
-TEST_F(LeftoverClicksTest, PressNothingBelowTheWindowThatHasGone) {
+TEST_F(LeftoverClicksTest, PressNothingBelowWhatHasGone) {
   LeftoverClicks::WatchPresses();
   int presses = 0;
   QObject::connect(&below_, &QPushButton::pressed, [&] { ++presses; });
-  for (const Qt::WindowType type : {Qt::Tool, Qt::Dialog, Qt::Popup}) {
+  for (const Qt::WindowType type : {Qt::Widget, Qt::Tool, Qt::Dialog, Qt::Popup}) {
     for (const auto& [milliseconds, way, is_meant] : kSecondPresses) {
-      QWidget window(nullptr, type);
-      window.setGeometry(below_.geometry());
-      window.show();
+      QPushButton button("关闭", &below_);
+      button.setWindowFlags(type);
+      button.setGeometry(below_.geometry());
+      button.show();
       now_ += 10'000;
-      Press(window);
-      window.hide();
+      Press(button);
+      button.hide();
       presses = 0;
       now_ += milliseconds;
       Press(below_, way);
