@@ -188,7 +188,7 @@ std::optional<TradeDirection> HastyTrader::OnlySideToClose(const QString& contra
   for (const TradeDirection closing : {TradeDirection::kBuy, TradeDirection::kSell}) {
     ShownOrder order{.contract = contract, .side = closing};
     CountLotsOf(order);
-    if (order.closable == 0) continue;
+    if (order.held == 0) continue;
     if (only) return std::nullopt;
     only = closing;
   }
