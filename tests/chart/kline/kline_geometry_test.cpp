@@ -42,6 +42,12 @@ TEST(KLineViewport, KeepsAScrolledPositionUntilItMeetsTheNewestOrIsGone) {
   viewport.ScrollTo(1407);
   EXPECT_TRUE(viewport.following());
 
+  viewport.ScrollTo(1350);
+  viewport.SetWidth(1800);
+  EXPECT_EQ(viewport.FirstVisibleBar(), 1500 - viewport.FittingCount());
+  viewport.SetWidth(600);
+  EXPECT_EQ(viewport.FirstVisibleBar(), 1350);
+
   viewport.ScrollTo(500);
   viewport.SetPositionCount(500);
   EXPECT_TRUE(viewport.following());

@@ -50,12 +50,11 @@ void KLineModel::SetExRights(ExRights mode) {
 
 bool KLineModel::Update(Reach reach) {
   const size_t old_count = data_.bars().size();
-  const PackedDateTime first_time = FirstShownTime();
+  const std::optional<int> pinned = viewport_.pinned_bar();
+  const PackedDateTime pinned_time = pinned ? data_.time_axis()[*pinned] : PackedDateTime();
   const BarChanges changes = data_.LoadBars();
   viewport_.SetPositionCount(data_.position_count());
-  if (!viewport_.following() && FirstShownTime() != first_time) {
-    viewport_.PinAt(data_.PositionFrom(first_time));
-  }
+  if (pinned) viewport_.PinAt(data_.PositionFrom(pinned_time));
   CalculatePriceChart(changes);
   if (changes.own)
     others_stale_from_ = std::min(others_stale_from_.value_or(SIZE_MAX), *changes.own);

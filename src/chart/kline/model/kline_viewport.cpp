@@ -1,6 +1,5 @@
 #include "chart/kline/model/kline_viewport.h"
 
-#include <algorithm>
 #include <iterator>
 
 namespace vexa {

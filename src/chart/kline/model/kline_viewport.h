@@ -2,6 +2,7 @@
 // the axis; an offset counts pixels from the plot's left edge.
 #pragma once
 
+#include <algorithm>
 #include <optional>
 
 namespace vexa {
@@ -27,7 +28,11 @@ class KLineViewport {
   // How many positions the plot has room for, and how many it shows while it follows the newest.
   int SlotCount() const;
   int FittingCount() const;
-  int FirstVisibleBar() const { return first_bar_.value_or(FirstWhileFollowing()); }
+  // A wider plot fills up with older positions, and a scrolled one gets its place back afterwards.
+  int FirstVisibleBar() const {
+    const int latest = FirstWhileFollowing();
+    return std::min(first_bar_.value_or(latest), latest);
+  }
   int VisibleBarCount() const;
   int LastVisibleBar() const { return FirstVisibleBar() + VisibleBarCount() - 1; }
 
@@ -37,6 +42,8 @@ class KLineViewport {
   int LeftOf(int position) const;
 
   bool following() const { return !first_bar_; }
+  // Where it was scrolled to.
+  std::optional<int> pinned_bar() const { return first_bar_; }
   void FollowNewest() { first_bar_.reset(); }
   // Stays there even if the newest bar shows.
   void PinAt(int first);
