@@ -23,6 +23,7 @@
 #include "quote/table/report_layout.h"
 #include "quote/tabs/report_tabs.h"
 #include "ui/controls/panels.h"
+#include "ui/controls/scroll_bar.h"
 #include "views/modal_scope.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/view_switching.h"
@@ -84,6 +85,8 @@ void TReport::ApplyStyle() {
   grid_->SetColor(ThemeColors[ThemeColor::kTableBackground]);
   grid_->SetRowHeights(painter_.style().RowHeight(), painter_.style().SelectedRowHeight());
   ApplyLayout();
+  // The strip around the lower one keeps its look.
+  for (TScrollBar* bar : findChildren<TScrollBar*>()) bar->update();
   TChildView::ApplyStyle();
 }
 
