@@ -64,6 +64,7 @@ TEST_F(KLineJourney, FromATableToADayChartThatFollowsThePriceInEveryPeriod) {
 TEST_F(KLineJourney, TradesAtOnePriceAddVolumeAndBarsAndAnIdleChartRests) {
   ASSERT_TRUE(Open(kCopper, ChartCycle::kMinute1));
   ASSERT_TRUE(terminal_.WaitForStream(kCopper));
+  ASSERT_TRUE(WaitForHistory());
   const size_t count = bars().size();
   simulator_.AdvanceClock(std::chrono::minutes(1));
   simulator_.PushPrice(kCopper, simulator_.Quote(kCopper).last, 8);
@@ -103,6 +104,7 @@ TEST_F(KLineJourney, ANewlyOpenedChartIsFullAndHasTheFiguresOfTheWholeHistory) {
   for (const ChartCycle period : {ChartCycle::kWeek, ChartCycle::kDay, ChartCycle::kMinute240}) {
     SCOPED_TRACE(static_cast<int>(period));
     ASSERT_TRUE(Open(kPingAnBank, period));
+    ASSERT_TRUE(WaitForHistory());
     ASSERT_GT(model().viewport().FirstVisibleBar(), 0);
     const PackedDateTime first = model().data().time_axis()[model().viewport().FirstVisibleBar()];
     const std::vector<double> figures = figures_at(first);

@@ -57,6 +57,16 @@ class KLineJourney : public testing::Test {
     return WaitForBars(stock);
   }
 
+  // What shows and its formulas may need more than the first page.
+  [[nodiscard]] bool WaitForHistory() {
+    return WaitUntil([&] {
+      const size_t count = bars().size();
+      chart().grab();
+      DrainEvents();
+      return WaitForReplies() && bars().size() == count;
+    });
+  }
+
   // In a new pane below, which becomes the active one.
   [[nodiscard]] bool OpenBelow(const SimStock& stock, ChartCycle period = ChartCycle::kDay) {
     terminal_.page().Split(terminal_.active_view(), Side::kBottom);
