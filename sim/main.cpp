@@ -51,8 +51,7 @@ void Describe(QCommandLineParser& parser) {
       {"address", "The loopback address to serve (127.0.0.1).", "address", "127.0.0.1"},
       {"start",
        "Beijing time at which the markets start, such as 2026-03-11T20:28. The clock then leaps "
-       "over "
-       "no hours; http://ADDRESS:13790/clock/8:25 takes it to that time in fast motion.",
+       "over no hours; http://ADDRESS:13790/clock/8:25 takes it to that time in fast motion.",
        "time"},
       {"seed", "The same seed gives the same prices (1).", "number", "1"},
       {"instruments", "Add made-up shares up to this many instruments.", "count", "0"},

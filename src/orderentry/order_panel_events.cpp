@@ -39,7 +39,8 @@ void OrderPanelMgr::OnSessionClosed(const QString&) {
 
 // Meanwhile nothing could be asked, and there may have been fills.
 void OrderPanelMgr::OnLinkChanged(bool up) {
-  up ? void(any_filled_ = true) : max_volume_.OnLinkLost();
+  if (!up) return max_volume_.OnLinkLost();
+  any_filled_ = true;
 }
 
 void OrderPanelMgr::OnLockChanged(bool locked) {

@@ -255,7 +255,8 @@ Path StopStore::FileOf(const PositionKey& key) const {
 }
 
 void StopStore::SaveFileOf(const InvestorPosition_Lite& position) {
-  state_ ? WriteFile(position) : void(unsaved_.insert(position));
+  if (state_) return WriteFile(position);
+  unsaved_.insert(position);
 }
 
 void StopStore::WriteFile(const InvestorPosition_Lite& position) {
