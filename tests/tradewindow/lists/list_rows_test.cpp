@@ -231,6 +231,14 @@ TEST_F(ListRows, SelectionAndScrollStayWithTheRecordsAndOnlyTheUserFillsTheEntry
   Buy(1, 3100);
   EXPECT_THAT(orders().SelectedRows(), ElementsAre(21, 23));
   EXPECT_EQ(scroll.value(), 20);
+
+  window().resize(window().width(), 1200);
+  scroll.setValue(12);
+  ShowPage(TradePage::kOrders);
+  EXPECT_EQ(scroll.maximum(), 0) << "all show";
+  Buy(1, 3100);
+  ShowPage(TradePage::kTrade);
+  EXPECT_EQ(scroll.value(), 13);
   EXPECT_THAT(chosen, IsEmpty());
 }
 

@@ -142,6 +142,14 @@ void TradeListView::focusOutEvent(QFocusEvent* event) {
   viewport()->update();
 }
 
+// Each list has another size on its own page, and the user comes back from there.
+void TradeListView::resizeEvent(QResizeEvent* event) {
+  const int top = top_row_;
+  QTableView::resizeEvent(event);
+  verticalScrollBar()->setValue(top);
+  top_row_ = top;
+}
+
 void TradeListView::dataChanged(const QModelIndex& first, const QModelIndex& last,
                                 const QList<int>&) {
   if (!isVisible()) return;
@@ -158,6 +166,7 @@ void TradeListView::selectionChanged(const QItemSelection& selected, const QItem
 
 void TradeListView::scrollContentsBy(int dx, int dy) {
   QTableView::scrollContentsBy(dx, dy);
+  top_row_ = verticalScrollBar()->value();
   Q_EMIT CellsMoved();
 }
 
@@ -173,8 +182,10 @@ void TradeListView::ShiftScroll(int row, int by) {
     return old_row == row && by < 0 ? -1 : old_row + by;
   });
   const int top = verticalScrollBar()->value();
+  const int top_row = top_row_ + (row < top_row_ ? by : 0);
   QTableView::updateGeometries();
   if (row < top) verticalScrollBar()->setValue(top + by);
+  top_row_ = top_row;
   viewport()->update();
   Q_EMIT CellsMoved();
 }
@@ -229,7 +240,7 @@ void TradeListView::KeepPlaces() {
            .current = currentIndex().row(),
            .aimed_at = aimed_at_.row(),
            .pressed = pressed_.row(),
-           .top = verticalScrollBar()->value()};
+           .top = std::min(top_row_, std::max(rows_->rowCount() - 1, 0))};
   for (int place = 0; place < rows_->columnCount(); ++place) {
     kept_.widths.push_back(columnWidth(place));
   }
@@ -250,7 +261,9 @@ void TradeListView::RestorePlaces(const ListModel::RowMap& new_row_of) {
 
   doItemsLayout();
   const QModelIndex top = moved(kept_.top > 0 ? kept_.top : -1);
-  verticalScrollBar()->setValue(top.isValid() ? top.row() : kept_.top);
+  const int top_row = top.isValid() ? top.row() : kept_.top;
+  verticalScrollBar()->setValue(top_row);
+  top_row_ = top_row;
   Q_EMIT SelectionChanged();
 }
 

@@ -59,6 +59,7 @@ class TradeListView : public QTableView {
   void paintEvent(QPaintEvent* event) override;
   void focusInEvent(QFocusEvent* event) override;
   void focusOutEvent(QFocusEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
@@ -123,6 +124,8 @@ class TradeListView : public QTableView {
   QPersistentModelIndex pressed_;
   bool has_missed_ = false;
   KeptPlaces kept_;
+  // But for what else shows above it while there is more room.
+  int top_row_ = 0;
   bool in_input_ = false;
   bool selection_grew_ = false;
   std::vector<Sight> sights_;
