@@ -50,11 +50,16 @@ int TableGrid::PageRows() const {
   return std::max(1, (height() - FixedRowsHeight() - ExtraHeight()) / DefaultRowHeight());
 }
 
-void TableGrid::Reveal(int row, int preferred_top) {
-  const int top = std::clamp(row - PageRows() / kRevealDivisor, kFirstRow, LastTopRow());
-  const int lowest_top = std::max(kFirstRow, row - PageRows());
-  SetTopRow(preferred_top >= lowest_top && preferred_top <= top ? preferred_top : top);
-  SetRow(row);
+void TableGrid::CenterSelection() { SetTopRow(NearestTop(Row() - PageRows() / kRevealDivisor)); }
+
+void TableGrid::KeepRowInSight(int wanted_top) {
+  SetTopRow(NearestTop(wanted_top));
+  wanted_top_ = wanted_top;
+}
+
+int TableGrid::NearestTop(int wanted) const {
+  const int top = std::clamp(wanted, Row() - PageRows() + 1, Row());
+  return std::clamp(top, kFirstRow, LastTopRow());
 }
 
 void TableGrid::CloseGaps() {
@@ -81,17 +86,11 @@ int TableGrid::VisibleRowsHeight() const {
 void TableGrid::resizeEvent(QResizeEvent* event) {
   const bool was_in_sight = !RowRect(Row()).IsEmpty();
   TMsgDrawGrid::resizeEvent(event);
-  if (was_in_sight) KeepRowInSight();
+  if (was_in_sight) {
+    if (NearestTop(wanted_top_) != TopRow()) Q_EMIT RowsMove();
+    KeepRowInSight(wanted_top_);
+  }
   Q_EMIT Resized();
-}
-
-// The table goes back once there is room again.
-void TableGrid::KeepRowInSight() {
-  const int wanted = wanted_top_;
-  const int top = std::clamp(wanted, Row() - PageRows() + 1, Row());
-  if (top != TopRow()) Q_EMIT RowsMove();
-  SetTopRow(top);
-  wanted_top_ = wanted;
 }
 
 }  // namespace vexa

@@ -30,9 +30,11 @@ class TableGrid : public TMsgDrawGrid {
   // The top row with which the last row is at the bottom.
   int LastTopRow() const { return std::max(kFirstRow, RowCount() - PageRows()); }
 
-  // Selects the row and scrolls it to a third of the way down, or lower if `preferred_top` asks
-  // for that and the row still shows.
-  void Reveal(int row, int preferred_top = 0);
+  // Scrolls the selected row to a third of the way down.
+  void CenterSelection();
+  // Scrolls to that top row, or for as long as there is less room, to the nearest with which the
+  // selected row shows.
+  void KeepRowInSight(int wanted_top);
   // Scrolls back while there is room to spare at the right or at the bottom.
   void CloseGaps();
 
@@ -55,7 +57,7 @@ class TableGrid : public TMsgDrawGrid {
  private:
   int RoomInRows() const { return std::max(0, height() - FixedRowsHeight()) / DefaultRowHeight(); }
   void EnlargeRow(int row);
-  void KeepRowInSight();
+  int NearestTop(int wanted) const;
 
   // But for what keeps the selected row in sight while there is less room.
   int wanted_top_ = kFirstRow;

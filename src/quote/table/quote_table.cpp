@@ -138,10 +138,7 @@ void TReport::ResumeAfterReconnect() {
 }
 
 void TReport::StoreViewData() {
-  if (sorted_) {
-    attr_.first_row_or_multiplier = grid_->TopRow();
-    attr_.left_column = grid_->LeftCol();
-  }
+  NotePlace();
   TChildView::StoreViewData();
 }
 
@@ -177,8 +174,7 @@ void TReport::OnRowChosen() {
 }
 
 void TReport::KeepRowChosen() {
-  attr_.stock_chosen = true;
-  SetFollowsRow(true);
+  attr_.stock_chosen = follows_row_ = true;
   places_.Forget();
   grid_->InvalidateRow(grid_->Row());
 }
@@ -238,29 +234,30 @@ void TReport::TellOthers(const ViewNotice& notice) {
   page().host().NotifyViews(notice);
 }
 
-void TReport::ShowRows() {
-  const int index = rows_.Find(attr_.stock).value_or(0);
+void TReport::NotePlace() {
+  if (!sorted_) return;
+  const bool stays = !follows_row_ || !SelectionShows();
+  attr_.flags = stays ? attr_.flags | kStaysInPlaceFlag : attr_.flags & ~kStaysInPlaceFlag;
+  attr_.first_row_or_multiplier = grid_->TopRow();
+  attr_.left_column = grid_->LeftCol();
+}
+
+void TReport::ShowRows(int otherwise) {
   const int top = attr_.first_row_or_multiplier;
-  const bool stays = !follows_row() && top >= TableGrid::kFirstRow;
-  grid_->SetDataRowCount(rows_.count());
-  grid_->Reveal(TableGrid::kFirstRow + index, top);
-  ShowRowsAndSelect(index);
-  if (stays) grid_->SetTopRow(std::min(top, grid_->LastTopRow()));
+  const bool stays = attr_.flags & kStaysInPlaceFlag;
+  ShowRowsAndSelect(rows_.Find(attr_.stock).value_or(otherwise));
+  if (top == grid_->TopRow()) return;
+  if (top < TableGrid::kFirstRow) return grid_->CenterSelection();
+  stays ? grid_->SetTopRow(std::min(top, grid_->LastTopRow())) : grid_->KeepRowInSight(top);
 }
 
 void TReport::ShowSortedRows(bool from_top) {
-  const bool is_first = !std::exchange(sorted_, true);
-  if (from_top) {
-    SetFollowsRow(false);
-    ShowRowsAndSelect(attr_.stock_chosen ? rows_.Find(attr_.stock).value_or(0) : 0);
-    return grid_->SetTopRow(TableGrid::kFirstRow);
-  }
-  // The first order after a load goes where the page left the table.
-  if (is_first) return ShowRows();
-  const int top = grid_->TopRow();
-  const bool in_sight = SelectionShows();
-  ShowRowsAndSelect(rows_.Find(attr_.stock).value_or(0));
-  if (!in_sight || !follows_row()) grid_->SetTopRow(std::min(top, grid_->LastTopRow()));
+  NotePlace();
+  sorted_ = true;
+  if (!from_top) return ShowRows();
+  follows_row_ = false;
+  ShowRowsAndSelect(attr_.stock_chosen ? rows_.Find(attr_.stock).value_or(0) : 0);
+  grid_->SetTopRow(TableGrid::kFirstRow);
 }
 
 void TReport::ShowRowsAndSelect(int index) {
@@ -326,19 +323,16 @@ void TReport::ShowOtherBlock() {
   attr_.first_row_or_multiplier = kNoFirstRow;
   attr_.left_column = 0;
   LoadBlock();
-  SetFollowsRow(attr_.stock_chosen);
-}
-
-void TReport::SetFollowsRow(bool follows) {
-  attr_.flags = follows ? attr_.flags & ~kStaysInPlaceFlag : attr_.flags | kStaysInPlaceFlag;
+  follows_row_ = attr_.stock_chosen;
 }
 
 void TReport::FollowBlock(const BLOCK& block) {
   KeepPlaces();
+  NotePlace();
   const int row_above = std::max(selected_index() - 1, 0);
   rows_.Follow(block);
   rows_.RemoveHidden(block);
-  ShowRowsAndSelect(rows_.Find(attr_.stock).value_or(row_above));
+  ShowRows(row_above);
   sorter_->SortRowsAroundSelection();
 }
 
@@ -357,9 +351,7 @@ void TReport::FollowColumns() {
 void TReport::FollowSelection() {
   if (rows_.empty()) return;
   const STKPTR old = std::exchange(attr_.stock, selected_stock());
-  if (old.SameInstrument(attr_.stock)) return;
-  attr_.stock_chosen = false;
-  SetFollowsRow(false);
+  if (!old.SameInstrument(attr_.stock)) attr_.stock_chosen = follows_row_ = false;
 }
 
 void TReport::ZoomFont(int step) {

@@ -100,7 +100,7 @@ class TReport : public TChildView {
   int selected_index() const;
   // Whether the table scrolls after the selected row: from when the user has chosen that until he
   // has another order, whose top he then sees.
-  bool follows_row() const { return !(attr_.flags & kStaysInPlaceFlag); }
+  bool follows_row() const { return follows_row_; }
   bool SelectionShows() const;
   STKPTR selected_stock() const { return rows_.Stock(selected_index()); }
   // The indexes [begin, end) of the rows on the screen.
@@ -134,9 +134,11 @@ class TReport : public TChildView {
 
   void LoadBlock();
   void ShowOtherBlock();
-  // After a load: the table goes where it was left.
-  void ShowRows();
-  void SetFollowsRow(bool follows);
+  // Into the attributes, for ShowRows. Until the rows are in order, the place there still counts.
+  void NotePlace();
+  // After they have changed: the table goes to the place that was noted. If its instrument is gone,
+  // the row with that index is selected.
+  void ShowRows(int otherwise = 0);
   // The rows keep their order, and new ones wait at the end until they are sorted.
   void FollowBlock(const BLOCK& block);
   void ApplyLayout();
@@ -164,6 +166,7 @@ class TReport : public TChildView {
   ReportMenu* menu_ = nullptr;
   // Since the last load.
   bool sorted_ = false;
+  bool follows_row_ = true;
   bool repaint_pending_ = false;
   bool telling_others_ = false;
 };

@@ -70,6 +70,7 @@ void TReport::TakeOverPaneData() {
   attr_.fixed_columns = data.columns.fixed;
   attr_.sort_column = data.columns.sort;
   attr_.descending = !data.sorted_upwards;
+  follows_row_ = !(attr_.flags & kStaysInPlaceFlag);
   attr_.font_step = std::clamp(attr_.font_step, kSmallestFontStep, kLargestFontStep);
   EnsureTabOfCurrentStock(attr_);
 }

@@ -209,6 +209,40 @@ TEST_F(QuoteTable, ComesBackInTheOrderAndAtThePlaceWhereItWasLeft) {
   EXPECT_EQ(table->grid().TopRow(), 1) << "the top of an order, whatever row was chosen before";
 }
 
+TEST_F(QuoteTable, ComesBackWithTheRowsThatShowedWhereverTheChosenOneIs) {
+  TReport* table = &Show({MakeBlock("甲", 0, 500)});
+  const auto place = [&] { return std::pair(table->grid().Row(), table->grid().TopRow()); };
+  const int last = table->grid().PageRows() - 1;
+  const struct {
+    int row;
+    int top;
+  } places[] = {{52, 50}, {50, 50}, {50 + last, 50}, {2, 1}, {1 + last, 1}, {7, 300}};
+  for (const auto& [row, top] : places) {
+    table->LocateStock(Contract(row - 1));
+    table->grid().SetTopRow(top);
+    ASSERT_EQ(place(), std::pair(row, top));
+    page().Run(Msg::kShowKLineChart);
+    table = &static_cast<TReport&>(page().Run(Msg::kGoBack));
+    EXPECT_EQ(place(), std::pair(row, top));
+  }
+
+  // With less room in between, such as while the trade window shows.
+  const int height = page().window().height();
+  const auto resize = [&](int to) {
+    page().window().resize(page().window().width(), to);
+    DrainEvents();
+  };
+  table->LocateStock(Contract(last));
+  table->grid().SetTopRow(1);
+  page().Run(Msg::kShowKLineChart);
+  resize(height / 2);
+  table = &static_cast<TReport&>(page().Run(Msg::kGoBack));
+  EXPECT_FALSE(table->grid().RowRect(1 + last).IsEmpty());
+  table->ShowSortedRows(false);
+  resize(height);
+  EXPECT_EQ(place(), std::pair(1 + last, 1));
+}
+
 TEST_F(QuoteTable, AsksForTheRowsThatShow) {
   TReport& table = ShowStill(200);
   table.grid().SetTopRow(51);

@@ -205,6 +205,11 @@ TEST_F(TableInput, ANewOrderLeavesTheTableWhereTheUserHasScrolledIt) {
   table.ShowSortedRows(false);
   EXPECT_EQ(table.attr().stock, Contract(51));
   EXPECT_FALSE(grid.RowRect(grid.Row()).IsEmpty());
+
+  const int top = grid.TopRow();
+  std::ranges::rotate(table.rows().items(), table.rows().items().end() - 1);
+  table.ShowSortedRows(false);
+  EXPECT_EQ(grid.TopRow(), top) << "the chosen row still shows";
 }
 
 TEST_F(TableInput, ARankingStaysAtItsTopUntilTheUserChoosesARow) {
@@ -367,6 +372,32 @@ TEST_F(TableInput, TablesThatShareALayoutChangeOnlyTheColumnThatIsDragged) {
   Drag(second, ColumnId::kLast, ColumnId::kChangePercent);
   EXPECT_EQ(place_of(ColumnId::kLast), place);
   expect_followed_and_stored();
+}
+
+TEST_F(TableInput, ADeletionInAnotherTableLeavesTheRowsThatShow) {
+  const BlockId own = MakeBlock("自选", 0, 100, BlockKind::kUser);
+  TReport& first = Show({own});
+  page().window().Split(first, Side::kRight);
+  auto& second = dynamic_cast<TReport&>(
+      page().window().ReplaceView(*page().window().views().back(), first.attr()));
+  DrainEvents();
+  ASSERT_TRUE(second.ShowBlock(own));
+  const auto delete_first_row = [&] {
+    first.Activate();
+    Click(first.grid(), first.grid().RowRect(1).Center());
+    PressKey(Qt::Key_Delete);
+  };
+  second.LocateStock(Contract(50));
+  second.SetSortOrder(ColumnId::kName, true);
+  DoubleClick(second.grid(), CellRectOf(second, ColumnId::kName, 0).Center());
+  ASSERT_EQ(std::pair(second.grid().Row(), second.grid().TopRow()), std::pair(51, 1));
+  delete_first_row();
+  EXPECT_EQ(std::pair(second.attr().stock, second.grid().TopRow()), std::pair(Contract(50), 1));
+
+  second.LocateStock(Contract(50));
+  second.grid().SetTopRow(20);
+  delete_first_row();
+  EXPECT_EQ(std::pair(second.attr().stock, second.grid().TopRow()), std::pair(Contract(50), 20));
 }
 
 TEST_F(TableInput, TablesThatShowTheSameBlockFollowADeletionAndADrop) {
