@@ -86,6 +86,22 @@ TEST_F(PageStore, LeavingAPageSavesItUnlessItIsShipped) {
   EXPECT_EQ(ListedNames(), QStringList({"系统", "甲"}));
 }
 
+TEST_F(PageStore, AShippedPageComesBackWithItsViewsAsTheyWereLeft) {
+  OpenPage(window(), SystemPagePath(0));
+  const auto sort_column = [&] { return page_.active().attr().sort_column; };
+  const int shipped = sort_column();
+  Probe(page_.active()).edit().sort_column = 7;
+  for (const Msg last : {Msg::kShowQuoteTable, Msg::kShowKLineChart}) {
+    page_.Run(last);
+    OpenPage(window(), kFallbackPageFile);
+    OpenPage(window(), SystemPagePath(0));
+    EXPECT_EQ(page_.active().type(), ViewType::kReport);
+    EXPECT_EQ(sort_column(), 7);
+  }
+  OpenPage(window(), SystemPagePath(0));
+  EXPECT_EQ(sort_column(), shipped) << "its button is pressed once more";
+}
+
 TEST_F(PageStore, AFailedSaveIsToldAndKeepsTheOldPage) {
   SaveAs("我的");
   const Bytes old_page = ReadBytes(UserPagePath(0));

@@ -42,6 +42,13 @@ std::optional<UserSave> SaveOf(const TMultiViewMain& page, bool if_changed) {
   return UserSave{kNotSaved, [path, file] { return SaveFile(path, file); }};
 }
 
+void KeepShippedPage(TMultiViewMain& page) {
+  if (!IsSystemPage(page.path())) return;
+  if (const std::optional<PageNode> shipped = ReadPage(page.path())) {
+    page.left_pages()[page.path().text()] = EncodePage({}, page.DescribePageAs(*shipped));
+  }
+}
+
 }  // namespace
 
 void LoadPage(TMultiViewMain& page, const Path& path) {
@@ -61,6 +68,7 @@ void LoadStartPage(TMultiViewMain& page) {
 
 bool LeavePage(TMultiViewMain& page) {
   if (!FrameOptions::Current().auto_save_page) return true;
+  KeepShippedPage(page);
   const std::optional<UserSave> save = SaveOf(page, true);
   while (save && !save->attempt()) {
     const Answer answer =
@@ -72,8 +80,14 @@ bool LeavePage(TMultiViewMain& page) {
 }
 
 bool OpenPage(TMultiViewMain& page, const Path& path) {
+  const bool is_another = path != page.path();
   if (!LeavePage(page)) return false;
-  LoadPage(page, path);
+  const auto left = page.left_pages().find(path.text());
+  if (is_another && left != page.left_pages().end()) {
+    page.ShowPage(DecodePage(left->second).value(), path);
+  } else {
+    LoadPage(page, path);
+  }
   return true;
 }
 

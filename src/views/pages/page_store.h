@@ -17,6 +17,7 @@ void LoadStartPage(TMultiViewMain& page);
 // has failed and the user would rather stay than lose what he has changed.
 [[nodiscard]] bool LeavePage(TMultiViewMain& page);
 // These first leave the current page, and do nothing if the user stays.
+// A shipped page comes back as he left it, and as it is shipped when he opens it once more.
 bool OpenPage(TMultiViewMain& page, const Path& path);
 // One empty pane, without a file.
 bool NewPage(TMultiViewMain& page);

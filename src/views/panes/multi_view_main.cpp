@@ -31,16 +31,37 @@ void PaintBorder(Canvas& canvas, const TMultiViewChild& view) {
   if (view.type() == ViewType::kReport) canvas.Frame(frame.Inset(1), colors.sub_wnd_border_inner);
 }
 
+PaneRecords RecordsOf(const TMultiViewChild& view, const VIEW_ATTR_15& attr) {
+  PaneRecords records{attr, view.pane().data};
+  records.attr.NoteWhetherChosen();
+  return records;
+}
+
 PageNode Describe(const PaneNode& node) {
   PageNode page{node.side, node.ratio};
   if (node.view) {
     node.view->StoreViewData();
-    page.pane = {node.view->attr(), node.view->pane().data};
-    page.pane->attr.NoteWhetherChosen();
+    page.pane = RecordsOf(*node.view, node.view->attr());
   } else if (node.IsLeaf()) {
     page.pane.emplace();
   } else {
     page.children = {Describe(*node.first), Describe(*node.second)};
+  }
+  return page;
+}
+
+PageNode DescribeAs(const PaneNode& node, PageNode page) {
+  page.ratio = node.ratio;
+  if (node.view && page.pane) {
+    TMultiViewChild& view = *node.view;
+    view.StoreViewData();
+    const ViewType type = page.pane->attr.type;
+    const VIEW_ATTR_15* left =
+        view.type() == type ? &view.attr() : view.pane().history.NewestOfType(type);
+    if (left) page.pane = RecordsOf(view, *left);
+  } else if (!node.IsLeaf() && !page.pane) {
+    page.children = {DescribeAs(*node.first, page.children[0]),
+                     DescribeAs(*node.second, page.children[1])};
   }
   return page;
 }
@@ -82,6 +103,10 @@ void TMultiViewMain::ShowPage(const PageNode& top, Path path) {
 }
 
 PageNode TMultiViewMain::DescribePage() const { return Describe(tree_.top()); }
+
+PageNode TMultiViewMain::DescribePageAs(const PageNode& shipped) const {
+  return DescribeAs(tree_.top(), shipped);
+}
 
 void TMultiViewMain::NotifyViews(const ViewNotice& notice) {
   for (size_t i = views_.size(); i-- > 0;) {

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -44,6 +45,11 @@ class TMultiViewMain : public QWidget {
   // Drops every pane and builds these.
   void ShowPage(const PageNode& top, Path path);
   PageNode DescribePage() const;
+  // With the panes of `shipped`, each as the user left it. What he has put into its place since is
+  // left out.
+  PageNode DescribePageAs(const PageNode& shipped) const;
+  // Shipped pages that the user has left, by path. Their own files stay as they are.
+  std::map<QString, Bytes>& left_pages() { return left_pages_; }
 
   // Every initialised view with content, the last first.
   void NotifyViews(const ViewNotice& notice);
@@ -128,6 +134,7 @@ class TMultiViewMain : public QWidget {
   ViewHost& host_;
   ViewFactory factory_;
   Path path_;
+  std::map<QString, Bytes> left_pages_;
   PaneTree tree_;
   std::unique_ptr<SplitterDrag> drag_;
   std::vector<TMultiViewChild*> views_;
