@@ -129,6 +129,7 @@ void TDrawView::ShowContextMenu(QPoint global) {
 void TDrawView::keyPressEvent(QKeyEvent* event) {
   if (!surface_->live()) return;
   const VirtualKey key = ToVirtualKey(*event);
+  if (key == VirtualKey::kReturn && panel_->order_panel_box().TakesEnter()) return;
   if (key == VirtualKey::kDelete && drawn_lines().DeleteHeldLine()) return;
   // Ahead of the cross-hair and the overlays, as an order in the hand comes first.
   if (key == VirtualKey::kEscape && trade_lines_->ClearOrderLineSelection()) return;

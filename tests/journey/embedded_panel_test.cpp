@@ -181,13 +181,29 @@ TEST_F(EmbeddedPanelJourney, LotsThatWereToBeClosedAndHaveGoneAreNotOpened) {
   EXPECT_THAT(TakeSent(), IsEmpty());
 }
 
-TEST_F(EmbeddedPanelJourney, EnterAfterAClickedOrderIsForTheChart) {
+TEST_F(EmbeddedPanelJourney, AnEnterTooManyIsForTheChartOnlyOnceTheUserGoesOnWithThat) {
   StartTrading();
-  ASSERT_TRUE(account().ChangeSetting(&TradeSettings::express_order, true));
-  Click(Button("XPButtonBuy"));
-  PressKey(Qt::Key_Return);
-  EXPECT_THAT(TakeSent(), ElementsAre(Sent("buy open 1", bid_ + 1)));
-  EXPECT_EQ(chart().type(), ViewType::kKLine);
+  FakeClock clock(UtcNow(), TickCount());
+  const std::tuple<const char*, std::function<void()>, ViewType> cases[] = {
+      {"at once", [] {}, ViewType::kTrend},
+      {"after another", [] { PressKey(Qt::Key_Return); }, ViewType::kTrend},
+      {"after a click in the chart", [&] { Click(surface()); }, ViewType::kKLine},
+      {"after a step of its cross-hair", [] { PressKey(Qt::Key_Left); }, ViewType::kKLine},
+      {"after a pause", [&] { clock.Advance(std::chrono::seconds(1)); }, ViewType::kKLine},
+  };
+  for (const auto& [when, go_on, leads_to] : cases) {
+    SCOPED_TRACE(when);
+    ASSERT_TRUE(Open(ViewType::kTrend, sim_stock::kRebar));
+    clock.Advance(TimeToSee::kLength);
+    EXPECT_THAT(Confirming("XPButtonBuy"), SizeIs(1));
+    go_on();
+    PressKey(Qt::Key_Return);
+    DrainEvents();
+    EXPECT_EQ(chart().type(), leads_to);
+    EXPECT_EQ(terminal_.frame().findChild<QWidget*>("PressNote") != nullptr,
+              leads_to == ViewType::kTrend);
+    EXPECT_THAT(TakeSent(), SizeIs(1));
+  }
 }
 
 TEST_F(EmbeddedPanelJourney, ACodeThatIsTypedOverItsFiguresIsNoNumber) {

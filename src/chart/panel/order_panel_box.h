@@ -20,6 +20,8 @@ class OrderPanelBox : public QWidget {
   // These give it the instrument of the quote block.
   void FollowChart();
   void FillPrice(double price);
+  // Whether an Enter in the chart was still meant for the panel.
+  bool TakesEnter() { return panel_ && panel_->TakesEnter(); }
 
   // 0 while no panel is wanted.
   int WantedHeight() const;

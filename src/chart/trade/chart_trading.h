@@ -52,6 +52,8 @@ class ChartOrderPanel {
   // It keeps its inputs if it has that instrument already.
   virtual void Follow(STKPTR stock) = 0;
   virtual void FillPrice(STKPTR stock, double price) = 0;
+  // Whether an Enter in the chart was still meant for it.
+  virtual bool TakesEnter() = 0;
 };
 
 class ChartTrading {

@@ -18,7 +18,6 @@ namespace {
 constexpr char kElsewhere[] = "合约或持仓已变，操作未执行";
 constexpr char kGrey[] = "该按键当前不可用，操作未执行";
 constexpr char kNoAnswerYet[] = "已发出，等待柜台应答";
-constexpr char kOnlyClicked[] = "按键未下单，按 Tab 键选中按钮后才可用";
 
 // One that is held presses once.
 bool PressesButton(const QKeyEvent& key) {
@@ -32,6 +31,10 @@ bool StillApplies(const LotCounts& met, const LotCounts& now) {
 }
 
 }  // namespace
+
+void TellOnlyClicked(QWidget& place) {
+  TellHeldBack(place, "按键未下单，按 Tab 键选中按钮后才可用");
+}
 
 OrderPress::OrderPress(QAbstractButton& button, const TradeSession& session, Target target,
                        Action action)
@@ -90,7 +93,7 @@ bool OrderPress::eventFilter(QObject*, QEvent* event) {
 // the chart.
 bool OrderPress::TakesKeys() const {
   if (!was_clicked_) return true;
-  TellHeldBack(button_, kOnlyClicked);
+  TellOnlyClicked(button_);
   return false;
 }
 

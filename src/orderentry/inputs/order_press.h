@@ -12,10 +12,14 @@
 class QAbstractButton;
 class QInputEvent;
 class QKeyEvent;
+class QWidget;
 
 namespace vexa {
 
 class TradeSession;
+
+// For an Enter that comes once a button has only been clicked. Nothing orders by it.
+void TellOnlyClicked(QWidget& place);
 
 class OrderPress : public QObject {
  public:

@@ -1,9 +1,11 @@
 #include "orderentry/kinds/embedded_order_panel.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
 
 #include "core/settings/theme.h"
+#include "orderentry/inputs/input_watch.h"
 #include "orderentry/inputs/price_button.h"
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/inputs/volume_label.h"
@@ -36,7 +38,7 @@ QBoxLayout* Spaced(int spacing, QBoxLayout* layout) {
   return layout;
 }
 
-// A click leaves the keyboard with the chart: the Enter that changes the view must not order again.
+// A click leaves the keyboard with the chart, whose keys go on working.
 OrderButton* MakeEmbeddedButton(const char* name, const QString& caption, int caption_height) {
   auto* button = new OrderButton(name, caption, caption_height);
   button->setFocusPolicy(Qt::TabFocus);
@@ -48,6 +50,16 @@ OrderButton* MakeSweepButton(const char* name) {
   button->setFont(Font().ToQFont());
   button->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
   return button;
+}
+
+bool IsEnter(const QInputEvent& input) {
+  return input.type() == QEvent::KeyPress &&
+         ToVirtualKey(static_cast<const QKeyEvent&>(input)) == VirtualKey::kReturn;
+}
+
+bool LiesIn(const QWidget& panel, const QMouseEvent& press) {
+  const QPointF place = panel.mapFromGlobal(press.globalPosition());
+  return panel.isVisible() && panel.rect().contains(place.toPoint());
 }
 
 }  // namespace
@@ -66,6 +78,7 @@ TEmbeddedOrderPanel::TEmbeddedOrderPanel(OrderPanelMgr& manager, QWidget& box, H
   cancel_all_->OnPress(session(), target, [this](const LotCounts&) {
     if (!HasJustChanged(*cancel_all_)) CancelAll(*cancel_all_);
   });
+  connect(&InputWatch::Get(), &InputWatch::InputComes, this, &TEmbeddedOrderPanel::OnInputComes);
   volume()->SetPickerAlignment(Qt::AlignRight);
 
   QLayout* inputs = Spaced(
@@ -135,6 +148,20 @@ void TEmbeddedOrderPanel::TakeInputsOf(const TEmbeddedOrderPanel& other) {
   QuickFill({other.GetContract()->instrument_id});
   if (other.volume()->IsUsers()) volume()->TakeVolume(other.volume()->Volume());
   WriteInField(price()->edit(), other.price()->edit().text());
+}
+
+bool TEmbeddedOrderPanel::TakesEnter() {
+  if (in_hand_) TellOnlyClicked(*this);
+  return in_hand_;
+}
+
+// The question that a press brings belongs to it, however long that is read.
+void TEmbeddedOrderPanel::OnInputComes(const QInputEvent& input) {
+  constexpr std::chrono::seconds kPause{1};
+  const bool is_quick_enter = IsEnter(input) && last_input_.IsRunning(kPause);
+  last_input_.Begin();
+  if (QApplication::activeModalWidget() || is_quick_enter) return;
+  in_hand_ = input.isPointerEvent() && LiesIn(*this, static_cast<const QMouseEvent&>(input));
 }
 
 void TEmbeddedOrderPanel::ReportWanted() {
@@ -231,8 +258,6 @@ void TEmbeddedOrderPanel::paintEvent(QPaintEvent*) {
 }
 
 // The Enter that ends a typed price is not for the chart, which would give way to another view.
-void TEmbeddedOrderPanel::keyPressEvent(QKeyEvent* event) {
-  event->setAccepted(ToVirtualKey(*event) == VirtualKey::kReturn);
-}
+void TEmbeddedOrderPanel::keyPressEvent(QKeyEvent* event) { event->setAccepted(IsEnter(*event)); }
 
 }  // namespace vexa

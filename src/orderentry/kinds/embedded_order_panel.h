@@ -24,6 +24,8 @@ class TEmbeddedOrderPanel : public PriceKindPanel {
   void FollowChart(STKPTR stock);
   // With the contract that they are for.
   void TakeInputsOf(const TEmbeddedOrderPanel& other);
+  // Whether an Enter in the chart is one too many after a press here, which the user is told.
+  bool TakesEnter();
 
  protected:
   void showEvent(QShowEvent*) override { Refresh(); }
@@ -48,6 +50,7 @@ class TEmbeddedOrderPanel : public PriceKindPanel {
   void CloseBothSides();
   void UpdateButtonCaptions();
   void ReportWanted();
+  void OnInputComes(const QInputEvent& input);
 
   void UpdateLabels() override;
   void OnTradeWindowShown(bool) override { ReportWanted(); }
@@ -55,6 +58,9 @@ class TEmbeddedOrderPanel : public PriceKindPanel {
 
   Handle view_;
   bool reported_wanted_ = false;
+  // The user has pressed here, and has done nothing else since but answer and tap Enter.
+  bool in_hand_ = false;
+  TimeToSee last_input_;
   Side buy_;
   Side sell_;
   OrderButton* close_all_;

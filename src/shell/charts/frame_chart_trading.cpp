@@ -41,6 +41,7 @@ class EmbeddedPanelOfChart : public ChartOrderPanel {
   void FillPrice(STKPTR stock, double price) override {
     panel_->QuickFill({.code = manager_.FindContractCode(stock), .price = price});
   }
+  bool TakesEnter() override { return panel_->TakesEnter(); }
 
  private:
   OrderPanelMgr& manager_;
