@@ -20,6 +20,7 @@ constexpr uint64_t kFirstViewRequestId = uint64_t{1} << 62;
 TRendForm::TRendForm(const ViewSetup& setup)
     : TDrawView(setup), days_(handle(), RequestId{kFirstViewRequestId + number()}) {
   attr_.flags &= ~kRecalledTrendFlag;
+  if (const auto* days = std::any_cast<RecallRange>(&attr_.chart_look)) days_.Recall(*days);
   ticks_.SetZoom(view_setting::kTickZoom.Get());
   mailbox_.On<TrendDayWanted>([this](const TrendDayWanted& wanted) {
     RecallDay(DateTimeFields::FromPacked(wanted.trading_date));
@@ -53,6 +54,7 @@ void TRendForm::OnChartSettingChanged(ChartSetting setting) {
 void TRendForm::StoreViewData() {
   TDrawView::StoreViewData();
   attr_.window_count = pane().data.chart.trend_window_count = WindowCount();
+  attr_.chart_look = days_.range();
 }
 
 int TRendForm::WindowCount() const { return pane().data.chart.trend_window_count == 1 ? 1 : 2; }

@@ -244,6 +244,42 @@ TEST_F(KLineJourney, TwoChartsOfOneShareKeepTheirOwnAdjustment) {
   EXPECT_TRUE(tip->lines().front().startsWith("除权日"));
 }
 
+TEST_F(KLineJourney, EachOfTheTwoChartsOfAPaneComesBackAsItWasLeft) {
+  ASSERT_TRUE(Open(kPingAnBank, ChartCycle::kWeek));
+  Press(Qt::Key_V, Qt::ControlModifier);
+  Press(Qt::Key_Up);
+  const int zoom = model().viewport().zoom_level();
+  const auto expect_bars = [&](ChartCycle period) {
+    ASSERT_EQ(terminal_.active_view().type(), ViewType::kKLine);
+    EXPECT_EQ(model().data().cycle().cycle, period);
+    EXPECT_EQ(model().data().ex_rights(), ExRights::kForward);
+    EXPECT_EQ(model().viewport().zoom_level(), zoom);
+  };
+  const auto expect_days = [&](int count) {
+    const auto* trend = dynamic_cast<TRendForm*>(&terminal_.active_view());
+    ASSERT_TRUE(trend);
+    EXPECT_EQ(trend->days().range().days, count);
+  };
+  Press(Qt::Key_F5);
+  for (int presses = 0; presses < 2; ++presses) Press(Qt::Key_Down);
+  for (const Qt::Key there : {Qt::Key_F5, Qt::Key_Return}) {
+    SCOPED_TRACE(there);
+    Press(there);
+    expect_bars(ChartCycle::kWeek);
+    for (const Qt::Key back : {Qt::Key_F5, Qt::Key_Escape}) {
+      SCOPED_TRACE(back);
+      Press(back);
+      expect_days(3);
+      Press(Qt::Key_F5);
+      expect_bars(ChartCycle::kWeek);
+    }
+    Press(Qt::Key_F5);
+  }
+  terminal_.frame().commands().ExecuteCommand(Command::kMonth);
+  DrainEvents();
+  expect_bars(ChartCycle::kMonth);
+}
+
 TEST_F(KLineJourney, ARefreshFetchesTheBarsAgainThoughAnotherChartHoldsThem) {
   ASSERT_TRUE(Open(kCopper));
   TTechForm& other = chart();

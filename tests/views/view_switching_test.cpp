@@ -65,6 +65,15 @@ TEST_F(ViewSwitching, AChartComesBackAsItWasUnlessTheListsRowWasChosen) {
   }
 }
 
+TEST_F(ViewSwitching, AChartLooksAsTheUserLeftItUnlessItIsOpenedAnewFromAList) {
+  ShowTable();
+  Probe(page_.Run(Msg::kShowKLineChart)).edit().chart_look = "adjusted";
+  page_.Run(Msg::kShowQuoteTable);
+  EXPECT_TRUE(page_.Run(Msg::kGoBack).attr().chart_look.has_value());
+  page_.Run(Msg::kShowQuoteTable);
+  EXPECT_FALSE(page_.Run(Msg::kShowKLineChart).attr().chart_look.has_value());
+}
+
 TEST_F(ViewSwitching, GoingBackUsesUpNoMoreThanItShows) {
   ShowTable();
   page_.Run(Msg::kShowTrendChart);

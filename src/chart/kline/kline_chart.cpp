@@ -39,6 +39,7 @@ TTechForm::TTechForm(const ViewSetup& setup)
   attr_.period = static_cast<uint8_t>(BarCycleOf(attr_).cycle);
   if (pane().usual_formulas) pane().data.NameUsualFormulas();
   RestoreKLineModel(model_, pane().data);
+  RestoreLook(model_, attr_.chart_look);
   opened_with_ = model_.panes().ChosenFormulas();
   ShowBarList(bar_list_shown());
   connect(bar_list_, &TDrawGrid::OnMouseDown, this, &TTechForm::Activate);
@@ -90,6 +91,7 @@ void TTechForm::UpdateFrameCommands() { page().host().PressPeriodButton(BarCycle
 void TTechForm::StoreViewData() {
   TDrawView::StoreViewData();
   StoreKLineModel(model_, pane().data);
+  attr_.chart_look = LookOf(model_);
   if (model_.panes().ChosenFormulas() != opened_with_) pane().usual_formulas = false;
   attr_.window_count = pane().data.chart.windows.count;
   attr_.indicators = pane().data.chart.windows.indicators;

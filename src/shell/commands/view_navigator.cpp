@@ -97,7 +97,7 @@ void ViewNavigator::ShowChart(ViewType type) {
   TMultiViewChild& view = *active_view();
   if (view.type() == type) return EnsureTickMode(view, false);
   if (!FollowsStockList(view.type()) && !IsQuoteList(view.type())) return;
-  FollowTickPreference(ShowInLinkedView(*page_, WithActiveInstrument(DefaultViewAttr(type))));
+  FollowTickPreference(ShowInLinkedView(*page_, ForActiveInstrument(type)));
 }
 
 void ViewNavigator::SwitchChart() {
@@ -105,8 +105,7 @@ void ViewNavigator::SwitchChart() {
   const TMultiViewChild& view = *active_view();
   if (!FollowsStockList(view.type()) && view.type() != ViewType::kReport) return;
   const ViewType type = view.type() == ViewType::kTrend ? ViewType::kKLine : ViewType::kTrend;
-  const VIEW_ATTR_15* earlier = view.pane().history.NewestOfType(type);
-  ShowInLinkedView(*page_, WithActiveInstrument(earlier ? *earlier : DefaultViewAttr(type)));
+  ShowInLinkedView(*page_, NextAttr(view, type));
 }
 
 void ViewNavigator::SetActivePeriod(ChartCycle period) {
@@ -116,7 +115,7 @@ void ViewNavigator::SetActivePeriod(ChartCycle period) {
   if (!HasInstrument()) return;
 
   const bool asks_for_length = period == ChartCycle::kAnyMinutes || period == ChartCycle::kAnyDays;
-  VIEW_ATTR_15 attr = WithActiveInstrument(DefaultViewAttr(ViewType::kKLine));
+  VIEW_ATTR_15 attr = ForActiveInstrument(ViewType::kKLine);
   if (!asks_for_length) attr.period = static_cast<uint8_t>(period);
   ShowInLinkedView(*page_, attr).SwitchPeriod(period);
 }
@@ -125,7 +124,7 @@ void ViewNavigator::ShowBackground() {
   if (!HasInstrument()) return;
   const ViewType type = active_view()->type();
   if (!IsChart(type) && !IsQuoteList(type) && type != ViewType::kRanking) return;
-  ShowInLinkedView(*page_, WithActiveInstrument(DefaultViewAttr(ViewType::kBackground)));
+  ShowInLinkedView(*page_, ForActiveInstrument(ViewType::kBackground));
 }
 
 void ViewNavigator::ShowTrendOf(STKPTR stock) {
@@ -141,7 +140,9 @@ bool ViewNavigator::HasInstrument() const {
   return view && GetNameRecord(view->CurrentStock());
 }
 
-VIEW_ATTR_15 ViewNavigator::WithActiveInstrument(VIEW_ATTR_15 attr) const {
+VIEW_ATTR_15 ViewNavigator::ForActiveInstrument(ViewType type) const {
+  const VIEW_ATTR_15* other = active_view()->attr().other_chart.get();
+  VIEW_ATTR_15 attr = other && other->type == type ? *other : DefaultViewAttr(type);
   TakeAlong(attr, *active_view());
   return attr;
 }

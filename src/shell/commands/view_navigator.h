@@ -51,7 +51,8 @@ class ViewNavigator {
 
  private:
   bool HasInstrument() const;
-  VIEW_ATTR_15 WithActiveInstrument(VIEW_ATTR_15 attr) const;
+  // The other of the pane's two charts is as the user left it.
+  VIEW_ATTR_15 ForActiveInstrument(ViewType type) const;
 
   FramePage& page_;
 };

@@ -77,6 +77,12 @@ void NoteOrigin(VIEW_ATTR_15& attr, const VIEW_ATTR_15& origin) {
   attr.SavePropertyFlags();  // Nothing of the user's choosing is lost if this fails.
 }
 
+void NoteOtherChart(VIEW_ATTR_15& attr, VIEW_ATTR_15 other) {
+  if (!IsChart(attr.type) || !IsChart(other.type) || attr.type == other.type) return;
+  other.other_chart.reset();
+  attr.other_chart = std::make_shared<const VIEW_ATTR_15>(std::move(other));
+}
+
 void RefreshSubscriptions() { Post(FrameHandle(), Msg::kRefreshSubscriptions); }
 
 }  // namespace
@@ -190,6 +196,7 @@ TMultiViewChild& TMultiViewMain::ReplaceView(TMultiViewChild& old_view, VIEW_ATT
   old_view.StoreViewData();
   if (active_view_ && !IsQuoteList(attr.type)) NoteOrigin(attr, active_view_->attr());
   if (!factory_.Knows(attr.type)) attr = DefaultViewAttr(ViewType::kReport);
+  NoteOtherChart(attr, old_view.attr());
 
   TMultiViewChild& view =
       CreateViewInNode(*tree_.Find(&old_view), {*this, attr, old_view.pane_, news_mode});

@@ -26,11 +26,10 @@ constexpr Content kContents[] = {
     {Msg::kShowNews, ViewType::kNews},
 };
 
-VIEW_ATTR_15 NextAttr(const TMultiViewChild& view, ViewType type) {
-  const VIEW_ATTR_15* earlier = view.pane().history.NewestOfType(type);
+VIEW_ATTR_15 LastOfType(const BackHistory& history, ViewType type) {
+  const VIEW_ATTR_15* earlier = history.NewestOfType(type);
   VIEW_ATTR_15 attr = earlier ? *earlier : DefaultViewAttr(type);
-  if (view.type() != ViewType::kEmpty) TakeAlong(attr, view);
-  if (type == ViewType::kTrend) attr.flags &= ~kRecalledTrendFlag;
+  attr.chart_look.reset();
   return attr;
 }
 
@@ -155,6 +154,14 @@ void TakeAlong(VIEW_ATTR_15& attr, const TMultiViewChild& view) {
                            ? view.attr().current_block
                            : Blocks().FindBlockOfStock(attr.stock);
   attr.stock_list = PlaceInList(view.CurrentStockList(), attr.stock);
+}
+
+VIEW_ATTR_15 NextAttr(const TMultiViewChild& view, ViewType type) {
+  const VIEW_ATTR_15* other = view.attr().other_chart.get();
+  VIEW_ATTR_15 attr = other && other->type == type ? *other : LastOfType(view.pane().history, type);
+  if (view.type() != ViewType::kEmpty) TakeAlong(attr, view);
+  if (type == ViewType::kTrend) attr.flags &= ~kRecalledTrendFlag;
+  return attr;
 }
 
 void ChangeContent(TMultiViewChild& view, Msg command) {

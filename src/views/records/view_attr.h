@@ -3,6 +3,7 @@
 // Every view holds one record by value, and a pane's back history is a list of them.
 #pragma once
 
+#include <any>
 #include <array>
 #include <memory>
 #include <vector>
@@ -105,6 +106,12 @@ struct VIEW_ATTR_15 {
   uint32_t flags = 0;
   uint32_t property_flags = 0;
   WebAddress web_address;
+
+  // What else the user has set in a chart, which alone knows it. No page file has a place for it.
+  std::any chart_look;
+  // How he left the minutes or the K-lines that this chart has taken the place of. What it shows of
+  // an instrument is out of date.
+  std::shared_ptr<const VIEW_ATTR_15> other_chart;
 };
 
 // Fills the record with the type's defaults. False for an unknown type, which gets only what all

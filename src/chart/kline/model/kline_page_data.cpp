@@ -64,6 +64,15 @@ void StoreKLineOverlays(const KLineData& series, MVCDATA_17& data) {
                                   : overlays.empty() || overlays.front().relative_axis;
 }
 
+struct KLineAsLeft {
+  ExRights ex_rights = ExRights::kNone;
+  bool reversed = false;
+  bool percentage_axis = false;
+  int zoom_level = 0;
+  // The setting. Once that has changed, it holds.
+  int usual_zoom = 0;
+};
+
 }  // namespace
 
 void RestoreKLineModel(KLineModel& model, const MVCDATA_17& data) {
@@ -89,6 +98,22 @@ void RestoreKLineModel(KLineModel& model, const MVCDATA_17& data) {
 void StoreKLineModel(const KLineModel& model, MVCDATA_17& data) {
   StoreKLinePanes(model, data);
   StoreKLineOverlays(model.data(), data);
+}
+
+std::any LookOf(const KLineModel& model) {
+  return KLineAsLeft{model.data().ex_rights(), model.reversed, model.percentage_axis,
+                     model.viewport().zoom_level(), view_setting::kKLineZoom.Get()};
+}
+
+void RestoreLook(KLineModel& model, const std::any& look) {
+  const auto* left = std::any_cast<KLineAsLeft>(&look);
+  if (!left) return;
+  model.SetExRights(left->ex_rights);
+  model.reversed = left->reversed;
+  model.percentage_axis = left->percentage_axis;
+  if (left->usual_zoom == view_setting::kKLineZoom.Get()) {
+    model.viewport().SetZoomLevel(left->zoom_level);
+  }
 }
 
 BarCycle BarCycleOf(const VIEW_ATTR_15& attr) {

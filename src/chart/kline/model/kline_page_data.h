@@ -10,6 +10,10 @@ void RestoreKLineModel(KLineModel& model, const MVCDATA_17& data);
 // Overlays beyond the eighth are left out.
 void StoreKLineModel(const KLineModel& model, MVCDATA_17& data);
 
+// What no page holds, for VIEW_ATTR_15::chart_look.
+std::any LookOf(const KLineModel& model);
+void RestoreLook(KLineModel& model, const std::any& look);
+
 // The usual period in place of one that there is not; a free period is at least 1 long.
 BarCycle BarCycleOf(const VIEW_ATTR_15& attr);
 
