@@ -30,9 +30,11 @@ void TableGrid::SetColumns(int count, int fixed) {
 }
 
 void TableGrid::SetRowHeights(int plain, int selected) {
+  const bool was_in_sight = !RowRect(Row()).IsEmpty();
   selected_height_ = selected;
   SetDefaultRowHeight(plain);
   EnlargeRow(Row());
+  if (was_in_sight) KeepRowInSight(wanted_top_);
 }
 
 void TableGrid::SetDataRowCount(int count) {

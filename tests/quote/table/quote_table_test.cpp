@@ -243,6 +243,20 @@ TEST_F(QuoteTable, ComesBackWithTheRowsThatShowedWhereverTheChosenOneIs) {
   EXPECT_EQ(place(), std::pair(1 + last, 1));
 }
 
+TEST_F(QuoteTable, TheChosenRowShowsInAnyFontAndTheTableGoesBackWithTheOldOne) {
+  TReport& table = Show({MakeBlock("甲", 0, 500)});
+  const TableGrid& grid = table.grid();
+  table.LocateStock(Contract(grid.PageRows() - 1));
+  const auto zoom = [&](int step) {
+    table.Notify({.code = NoticeCode::kFontZoom, .zoom_step = step});
+  };
+  for (int i = 0; i < 3; ++i) zoom(+1);
+  EXPECT_GT(grid.TopRow(), 1);
+  EXPECT_LE(grid.RowRect(grid.Row()).bottom, grid.height());
+  for (int i = 0; i < 3; ++i) zoom(-1);
+  EXPECT_EQ(grid.TopRow(), 1);
+}
+
 TEST_F(QuoteTable, AsksForTheRowsThatShow) {
   TReport& table = ShowStill(200);
   table.grid().SetTopRow(51);
