@@ -57,6 +57,7 @@ void TQuoteOptionDlg::SelectPage(int index) { list_->setCurrentRow(index); }
 void TQuoteOptionDlg::ConfigureForView(const OptionsSetup& setup) {
   if (setup.show_list) return;
   list_->hide();
+  pages_ = {pages_[static_cast<size_t>(setup.page)]};
   chart_page_->LimitTo(setup.view, setup.stock);
 }
 

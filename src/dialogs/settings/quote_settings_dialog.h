@@ -47,6 +47,7 @@ class TQuoteOptionDlg : public Dialog {
   TXPListBox* list_;
   QStackedWidget* stack_;
   ChartPage* chart_page_;
+  // That the user can see: the others are neither restored nor saved.
   std::vector<OptionPage*> pages_;
 };
 

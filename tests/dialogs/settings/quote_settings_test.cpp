@@ -165,6 +165,25 @@ TEST_F(QuoteOptions, RestoringAndCancellingKeepsOnlyWhatAppliesAtOnce) {
   EXPECT_EQ(kHollowCandles.Get(), 0);
 }
 
+TEST_F(QuoteOptions, AViewsOwnPageRestoresOnlyWhatItShows) {
+  using Slots = SBStockDataCenter;
+  constexpr SkinChoice kOtherLook{UiLayout::kToolBarLeft, 0};
+  const Gbk other_slot = "金,2000,010902,0"_gbk;
+  for (const OptionsPage page :
+       {OptionsPage::kQuotes, OptionsPage::kCharts, OptionsPage::kStatusBar}) {
+    SCOPED_TRACE(static_cast<int>(page));
+    ASSERT_TRUE(ConfigureSkin(kOtherLook) && kSelectedRowZoom.Set(5) &&
+                kProperties.Set(kPanelAtLeftProperty) && Slots::WriteSlotSetting(0, other_slot));
+    Open({.page = page, .show_list = false});
+    Press(*dialog_, "XPButton5");
+    ASSERT_TRUE(PressOk());
+    EXPECT_EQ(ConfiguredSkin(), kOtherLook);
+    EXPECT_EQ(kSelectedRowZoom.Get() == 0, page == OptionsPage::kQuotes);
+    EXPECT_EQ((kProperties.Get() & kPanelAtLeftProperty) == 0, page == OptionsPage::kCharts);
+    EXPECT_EQ(Slots::ReadSlotSetting(0) != other_slot, page == OptionsPage::kStatusBar);
+  }
+}
+
 TEST_F(QuoteOptions, AZoomThatIsNoNumberStaysAndBringsOkBackToItsPage) {
   Open({.page = OptionsPage::kQuotes});
   Edit("XPEditF3").setFocus();
