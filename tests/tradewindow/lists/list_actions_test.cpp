@@ -1117,6 +1117,27 @@ TEST_F(ListUse, ConditionsArePausedResumedFiredAndDeleted) {
   EXPECT_EQ(states(), "手动触发");
 }
 
+TEST_F(ListUse, AConditionOutOfSightIsForTheSecondPress) {
+  ShowPage(TradePage::kConditions);
+  for (const char* button : {"XPButton29", "Button5", "XPButtonCOPause"}) {
+    SCOPED_TRACE(button);
+    const ConditionKey chosen = AddCondition(3300);
+    ClickRows(conditions(), {0});
+    constexpr int kMoreThanShow = 15;
+    for (int i = 0; i < kMoreThanShow; ++i) AddCondition(3310);
+    const auto has_acted = [&] {
+      return !prompts_.TakeTexts().empty() ||
+             account().conditions().Find(chosen)->state == ConditionState::kPaused;
+    };
+    ClickButton(button);
+    EXPECT_FALSE(has_acted());
+    EXPECT_FALSE(Note().isEmpty());
+    EXPECT_TRUE(conditions().IsInSight(conditions().SelectedRows().front()));
+    ClickButton(button);
+    EXPECT_TRUE(has_acted());
+  }
+}
+
 TEST_F(ListUse, TheQuestionWhetherToDeleteAConditionSaysThatItsRefusedOrderEnds) {
   for (const bool goes_out_meanwhile : {false, true}) {
     SCOPED_TRACE(goes_out_meanwhile);

@@ -2,6 +2,7 @@
 
 #include "platform/os/format.h"
 #include "ui/controls/tabs/xp_tab_control.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 namespace {
@@ -54,7 +55,11 @@ ConditionListPanel::ConditionListPanel(ListContext& context)
 std::vector<ConditionKey> ConditionListPanel::DemandSelection(const QString& hint) {
   std::vector<ConditionKey> keys = rows().KeysAt(list().SelectedRows());
   if (keys.empty() && rows().rowCount() > 0) Tell(hint);
-  return keys;
+  unseen_.Show(keys);
+  const QString doubt = unseen_.Doubt();
+  if (doubt.isEmpty()) return keys;
+  TellHeldBack(*this, doubt);
+  return {};
 }
 
 bool ConditionListPanel::Resumes() const {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "tradewindow/lists/panels/list_panel.h"
+#include "tradewindow/lists/panels/unseen_choice.h"
 #include "tradewindow/lists/rows/condition_rows.h"
 
 namespace vexa {
@@ -12,7 +13,7 @@ class ConditionListPanel : public ListPanel {
 
  private:
   ConditionRows& rows() const { return static_cast<ConditionRows&>(list().rows()); }
-  // When there is none but could be, the user is told `hint`.
+  // What a press acts on. When there is none but could be, the user is told `hint`.
   std::vector<ConditionKey> DemandSelection(const QString& hint);
   // Whether the selection has paused local orders, and no armed ones.
   bool Resumes() const;
@@ -30,6 +31,7 @@ class ConditionListPanel : public ListPanel {
   void OnConditionsChanged() override { ShowPauseMode(); }
 
   TXPButton* pause_ = MakeBarButton("XPButtonCOPause", u"暂停", [this] { PauseOrResume(); });
+  UnseenChoice<ConditionKey> unseen_{list(), "条件单"};
 };
 
 }  // namespace vexa

@@ -105,7 +105,7 @@ void OrderListPanel::contextMenuEvent(QContextMenuEvent* event) {
 
 void OrderListPanel::ShowMenu(QPoint global) {
   const std::vector<int> numbers = Selection();
-  unseen_.Show(list(), list().SelectedRows(), numbers);
+  unseen_.Show(numbers);
   const auto edit = [&](OrderCellEditor* editor) {
     if (!numbers.empty()) editor->Open(numbers.front());
   };
@@ -152,8 +152,9 @@ void OrderListPanel::CancelAfterDoubleClick(int number) {
 }
 
 void OrderListPanel::CancelOnceSeen(const std::vector<int>& numbers) {
-  if (!unseen_.HasJustCome()) return CancelOrders(numbers);
-  TellHeldBack(*cancel_, "所选委托刚才不在视野内，请核对后再次撤单");
+  const QString doubt = unseen_.Doubt();
+  if (doubt.isEmpty()) return CancelOrders(numbers);
+  TellHeldBack(*cancel_, doubt);
 }
 
 void OrderListPanel::CancelOrders(const std::vector<int>& numbers) {

@@ -39,10 +39,10 @@ class OrderListPanel : public ListPanel {
   void RunQuickAction(const std::vector<int>& numbers, QuickAction action);
 
   TXPButton* cancel_ = MakeBarButton("XPButton1", u"撤单", [this] {
-    unseen_.Show(list(), list().SelectedRows(), Selection());
+    unseen_.Show(Selection());
     CancelOnceSeen(Selection());
   });
-  UnseenChoice<int> unseen_;
+  UnseenChoice<int> unseen_{list(), "委托"};
   TXPPushRadioButton* all_ = MakeFilterButton("XPPushRadioButton4", "全部", false);
   TXPPushRadioButton* working_ = MakeFilterButton("XPPushRadioButton3", "可撤", true);
   OrderCellEditor* price_editor_ = new OrderCellEditor(session(), list(), OrderRows::kPrice);

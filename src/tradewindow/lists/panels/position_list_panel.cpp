@@ -125,9 +125,8 @@ void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met)
 QString PositionListPanel::CheckChoice(const std::vector<PositionKey>& chosen, QuickAction action) {
   const QString doubt = choice_.DoubtAbout(chosen, action);
   if (!choice_.TradedOf(chosen).empty() && !choice_.IsTakenOver()) return doubt;
-  unseen_.Show(list(), rows().RowsOf(chosen), chosen);
-  if (!doubt.isEmpty() || !unseen_.HasJustCome()) return doubt;
-  return "所选持仓刚才不在视野内，请核对后再按";
+  unseen_.Show(chosen);
+  return doubt.isEmpty() ? unseen_.Doubt() : doubt;
 }
 
 void PositionListPanel::CloseAll() {

@@ -48,7 +48,7 @@ class PositionListPanel : public ListPanel {
   void EditPositionStops(PositionKey key);
 
   PositionChoice choice_;
-  UnseenChoice<PositionKey> unseen_;
+  UnseenChoice<PositionKey> unseen_{list(), "持仓"};
 };
 
 }  // namespace vexa
