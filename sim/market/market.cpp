@@ -61,7 +61,8 @@ void SimMarket::ReadClock(SimTime now) {
   awaits_opening_ = new_days_ == NewDays::kAnnounced && IsDomestic(exchange_.kind) &&
                     now >= calendar_.TimeOf({next, announced});
   if (!awaits_opening_) return;
-  clock_ = {next, clock_.time - (next - clock_.date)};
+  // On its evening, the clock has counted on from the one before.
+  if (clock_.date != next) clock_ = {next, clock_.time - days(1)};
   day_ = next;
 }
 

@@ -131,7 +131,7 @@ TEST_F(SimWorldTest, TradesEverySessionMinuteThroughNightsAndAWeekend) {
 }
 
 TEST_F(SimWorldTest, AnAnnouncedDayHasNoTradesUntilItOpensAndCompletesTheBarsOfTheLast) {
-  const SimDate evening = 2026y / March / 11;
+  const SimDate evening = 2026y / March / 9;  // A Monday.
   SimWorld world(1, BeijingTime(evening, 14h), 0, NewDays::kAnnounced);
   for (const auto& [stock, announced] :
        {std::pair(kCopper, BeijingTime(evening, 20h + 30min)),
@@ -149,6 +149,7 @@ TEST_F(SimWorldTest, AnAnnouncedDayHasNoTradesUntilItOpensAndCompletesTheBarsOfT
     EXPECT_EQ(market.LastDayWithBars(), last_day);
     EXPECT_EQ(market.Status(), MarketStatus::kRunning);
     EXPECT_EQ(market.clock().date, market.day());
+    EXPECT_EQ(market.calendar().TimeOf(market.clock()), world.now());
     EXPECT_EQ(instrument.quote().prev_settlement, settlement);
     world.Advance(29min, Prices::kMove);
     EXPECT_EQ(instrument.quote().volume, 0);
