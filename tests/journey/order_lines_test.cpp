@@ -358,6 +358,21 @@ TEST_P(OrderLineRules, APositionLineHasAMenuOfItsOwnAndIsNotPickedUp) {
   EXPECT_EQ(LoadTradeLineStyle(TradeLineKind::kShortPosition).style, 0);
 }
 
+TEST_P(OrderLineRules, UntilTheFirstTradeAPositionIsValuedAtThePreviousSettlement) {
+  AtBroker([&](SimBroker& broker) { broker.desk().Fill(number_); });
+  ASSERT_TRUE(WaitUntil([&] { return marks().orders.empty() && !marks().positions.empty(); }));
+  QuoteRecord& quote = *GetQuoteRecord(StoredStock(sim_stock::kRebar));
+  const auto picture = [&](int32_t last, int32_t settlement) {
+    quote.last = last;
+    quote.prev_settlement = settlement;
+    return surface().grab().toImage();
+  };
+  const int32_t price = quote.last;
+  const QImage valued = picture(price, 0);
+  EXPECT_EQ(picture(0, price), valued);
+  EXPECT_NE(picture(0, 0), valued);
+}
+
 TEST_P(OrderLineRules, AStyleOutlivesARestartAndAPropertyHidesTheLines) {
   {
     ModalScript script;

@@ -57,7 +57,7 @@ class TradeLinePainter {
   void PaintLabel(const PositionLineMark& position) {
     const std::optional<TSimpleLine> line = TradeLineAt(pane_, position.price);
     if (!line) return;
-    const double profit = ShownProfitOf(position, scene_.last_price);
+    const double profit = ShownProfitOf(position, scene_.valuation_price);
     const QString label = TradeLabelOf(position, scene_.decimals) + ' ';
     const QString profit_text = Format("%+.0f", profit);
     const int label_width = canvas_.TextWidth(label);

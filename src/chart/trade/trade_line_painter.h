@@ -25,7 +25,7 @@ struct TradeLineScene {
   // All of the chart, with its axes.
   Rect room;
   int decimals = 0;
-  double last_price = 0;
+  double valuation_price = 0;
 };
 
 void PaintTradeLines(Canvas& canvas, const TradeLineScene& scene, const TradeMarks& marks,

@@ -6,7 +6,6 @@
 #include "chart/chart_lines.h"
 #include "chart/chart_view.h"
 #include "chart/trade/trade_line_layout.h"
-#include "core/no_value.h"
 #include "core/price_text.h"
 #include "drawing/control/line_tools.h"
 #include "drawing/trade/trade_line_dialog.h"
@@ -60,9 +59,8 @@ std::optional<TradeLineScene> TradeLines::Scene() {
   const IDS* name = GetNameRecord(view_.loaded_stock());
   if (!pane || !name) return std::nullopt;
   if (!styles_) styles_ = TradeLineStyles::Load();
-  const QuoteRecord* quote = GetQuoteRecord(view_.loaded_stock());
   return TradeLineScene{*pane, *styles_, view_.surface().rect(), name->decimals,
-                        quote ? name->ToPrice(ValueOrZero(quote->last)) : 0};
+                        GetValuationPrice(name)};
 }
 
 const OrderLineMark* TradeLines::OrderAt(const PricePane& pane, QPoint point) const {

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "core/no_value.h"
 #include "marketdata/codes/code_mapping.h"
 #include "marketdata/history/kline_bar.h"
 
@@ -96,6 +97,13 @@ int32_t GetRefPrice(const IDS* record) {
 }
 
 int32_t GetRefPriceOfStock(STKPTR stock) { return GetRefPrice(GetNameRecord(stock)); }
+
+double GetValuationPrice(const IDS* record) {
+  const QuoteRecord* quote = GetQuoteRecord(STKPTR::FromNameRecord(record));
+  if (!quote) return 0;
+  const int32_t last = ValueOrZero(quote->last);
+  return record->ToPrice(last != 0 ? last : ValueOrZero(quote->prev_settlement));
+}
 
 int32_t GetBarRefPrice(const KLineBar& bar, const IDS* record) {
   return record ? ChooseRefPrice(record, bar.settlement, bar.close) : 0;

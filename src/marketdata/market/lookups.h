@@ -37,6 +37,9 @@ void ClearCodeCache();
 bool UsesSettlementRef(const IDS* record);
 int32_t GetRefPrice(const IDS* record);
 int32_t GetRefPriceOfStock(STKPTR stock);
+// What a position is valued at: the last price, and until the day's first trade the previous
+// settlement. 0 without either.
+double GetValuationPrice(const IDS* record);
 // The same for the day after `bar`.
 int32_t GetBarRefPrice(const KLineBar& bar, const IDS* record);
 

@@ -1,6 +1,5 @@
 #include "tradewindow/lists/rows/position_rows.h"
 
-#include "core/no_value.h"
 #include "marketdata/market/lookups.h"
 #include "platform/os/format.h"
 #include "tradewindow/lists/rows/cell_texts.h"
@@ -14,17 +13,8 @@ constexpr int kStopDecimalsWithoutContract = 2;
 
 bool HasPrices(Held held) { return held.contract && !DirectionCell(held->direction).isEmpty(); }
 
-// The previous settlement until the day's first trade; 0 without either.
-double ValuationPrice(const CContractInfo& contract) {
-  const IDS* name = contract.NameRecord();
-  const QuoteRecord* quote = name ? GetQuoteRecord(contract.stock) : nullptr;
-  if (!quote) return 0;
-  const int32_t last = ValueOrZero(quote->last);
-  return name->ToPrice(last != 0 ? last : ValueOrZero(quote->prev_settlement));
-}
-
 QString ProfitCell(Held held, double cost) {
-  const double price = HasPrices(held) ? ValuationPrice(*held.contract) : 0;
+  const double price = HasPrices(held) ? GetValuationPrice(held.contract->NameRecord()) : 0;
   if (price == 0) return {};
   const double units = 1.0 * held->volume * held.contract->volume_multiple;
   return TrimTrailingZeros(Format("%.2f", SignOf(held->direction) * (price - cost) * units));
