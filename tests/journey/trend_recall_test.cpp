@@ -139,12 +139,15 @@ TEST_F(TrendRecallJourney, TheMainMenuTurnsAQuoteTableToTheChart) {
   EXPECT_TRUE(WaitForDays(2));
 }
 
-// The server begins the next day at 20:30 or 8:30, and no longer serves the last one as today.
+// The server begins the next day at 20:30 or 8:30, and no longer serves the last one as today. That
+// is a Monday's, which began on Friday.
 class TrendBetweenDays : public TrendJourney {
  protected:
+  static constexpr SimDate kEvening = 2026y / std::chrono::March / 9;
+
   TrendBetweenDays()
-      : TrendJourney({.start = BeijingTime(2026y / std::chrono::March / 11, 15h + 30min),
-                      .new_days = NewDays::kAnnounced}) {}
+      : TrendJourney(
+            {.start = BeijingTime(kEvening, 15h + 30min), .new_days = NewDays::kAnnounced}) {}
 
   void GoOnTo(SimTime time) {
     simulator_.AdvanceClock(time - simulator_.Now(), Prices::kMove);
@@ -160,10 +163,9 @@ class TrendBetweenDays : public TrendJourney {
 };
 
 TEST_F(TrendBetweenDays, TheLastDayIsShownUntilTheNextOneOpens) {
-  const SimDate evening = 2026y / std::chrono::March / 11;
   const std::tuple<SimStock, SimTime, std::chrono::minutes> cases[] = {
-      {kCopper, BeijingTime(evening, 20h + 40min), 25min},
-      {kIndexFuture, BeijingTime(evening, 33h + 28min), 5min}};
+      {kCopper, BeijingTime(kEvening, 20h + 40min), 25min},
+      {kIndexFuture, BeijingTime(kEvening, 33h + 28min), 5min}};
   for (const auto& [stock, before_open, until_open] : cases) {
     SCOPED_TRACE(testing::PrintToString(stock));
     ASSERT_TRUE(Open(stock));
@@ -177,6 +179,22 @@ TEST_F(TrendBetweenDays, TheLastDayIsShownUntilTheNextOneOpens) {
     ExpectLastDay(stock);
     GoOnTo(before_open + until_open);
     EXPECT_TRUE(WaitForLine(stock));
+  }
+}
+
+TEST_F(TrendBetweenDays, MinutesThatWereStoredBeforeGiveTheNextDayNoPrices) {
+  for (const SimStock& stock : {kCopper, kIndexFuture}) ASSERT_TRUE(Open(stock));
+  for (const auto& [stock, before_open] : {std::pair(kCopper, BeijingTime(kEvening, 20h + 40min)),
+                                           {kIndexFuture, BeijingTime(kEvening, 33h + 20min)}}) {
+    SCOPED_TRACE(testing::PrintToString(stock));
+    ASSERT_TRUE(terminal_.Restart([&](QDialog& window) {
+      simulator_.AdvanceClock(before_open - simulator_.Now(), Prices::kStandStill);
+      Terminal::LogIn(window);
+    }));
+    ShowFoundStock(terminal_.page(), StoredStock(stock));
+    ExpectLastDay(stock);
+    EXPECT_TRUE(WaitUntil([&] { return bool(StoreHasQuote(simulator_, stock)); }))
+        << StoreHasQuote(simulator_, stock).message();
   }
 }
 

@@ -59,6 +59,15 @@ bool IsBeforeOpen(const TMarketData& market, const DateTimeFields& time) {
          CWorkdayMgr::GetInstance().IsHoliday(market.index(), time);
 }
 
+// The last trading day up to that trading date, as the market's clock names it.
+DateTimeFields TradingDayUpTo(const TMarketData& market, DateTimeFields date) {
+  for (int days_back = 0; days_back < kLongestClosure; ++days_back) {
+    if (market.IsTradingDay(date)) break;
+    date.PrevDay();
+  }
+  return market.FromTradingDate(date);
+}
+
 int SecondOfDay(const DateTimeFields& time) {
   return time.MinuteOfDay() * kSecondsPerMinute + time.second;
 }
@@ -116,27 +125,26 @@ void TMarketData::UpdateElapsedMinutes() {
 
 DateTimeFields TradingDayAt(const TMarketData& market, const DateTimeFields& time) {
   DateTimeFields day = time;
-  day.ClearTime();
   if (IsBeforeOpen(market, time)) day.PrevDay();
-  for (int days_back = 0; days_back < kLongestClosure; ++days_back) {
-    if (market.IsTradingDay(market.ToTradingDate(day))) break;
-    day.PrevDay();
-  }
-  return day;
+  return TradingDayUpTo(market, market.ToTradingDate(day));
 }
 
 DateTimeFields LastTradingDay(const TMarketData& market) {
   DateTimeFields date = market.GetTradingDayDate();
-  for (int days_back = 0; days_back < kLongestClosure; ++days_back) {
-    date.PrevDay();
-    if (market.IsTradingDay(date)) break;
-  }
-  return market.FromTradingDate(date);
+  date.PrevDay();
+  return TradingDayUpTo(market, date);
 }
 
 DateTimeFields LastEndedDay(const TMarketData& market) {
   const bool ended = AwaitsNextDay(market) || market.clock_minute() >= market.info().close;
   return ended ? market.trading_day() : LastTradingDay(market);
+}
+
+DateTimeFields DayOfQuotes(const TMarketData& market) {
+  if (!AwaitsNextDay(market) || !market.IsRunning()) return market.trading_day();
+  DateTimeFields next_day = market.clock();
+  next_day.ClearTime();
+  return next_day;
 }
 
 bool AreOfOneSession(const StockTypeInfo& type, PackedTickTime a, PackedTickTime b) {

@@ -20,6 +20,10 @@ inline bool AwaitsNextDay(const TMarketData& market) {
   return !market.clock().SameDate(market.trading_day());
 }
 
+// The one that its quotes and minutes belong to. Before the open, a server may have begun the next
+// day already.
+DateTimeFields DayOfQuotes(const TMarketData& market);
+
 // Whether no break lies between two times of its quotes.
 bool AreOfOneSession(const StockTypeInfo& type, PackedTickTime a, PackedTickTime b);
 

@@ -254,7 +254,7 @@ TEST_F(Agents, ATrendIsCutToTheClockAndItsGapsAreFilled) {
   EXPECT_EQ(quote_.last + 0, 11);
 }
 
-TEST_F(Agents, UntilItsOpenADayMarketKeepsItsLastDayUnderThatDate) {
+TEST_F(Agents, ADayMarketKeepsItsLastDayUnderThatDateUntilTheNextIsBegun) {
   constexpr int kMinutesOfDay = 240;
   const STKPTR future = store_.Stock("040112");
   SetMarketClock(future, {2026, 10, 13, 15, 0});
@@ -274,10 +274,13 @@ TEST_F(Agents, UntilItsOpenADayMarketKeepsItsLastDayUnderThatDate) {
   EXPECT_EQ(at_close.second.size(), kMinutesOfDay);
   for (const auto& [hour, minute] : {std::pair(0, 0), {0, 10}, {9, 29}}) {
     SetMarketClock(future, {2026, 10, 14, hour, minute});
+    GetMarket(future.market)->set_status(MarketStatus::kDormant);
     EXPECT_EQ(shown(), at_close) << hour << ':' << minute;
   }
-  SetMarketClock(future, {2026, 10, 14, 9, 30});
-  EXPECT_EQ(shown().first, 0U);
+  for (const int minute : {29, 30}) {
+    SetMarketClock(future, {2026, 10, 14, 9, minute});
+    EXPECT_EQ(shown().first, 0U) << minute;
+  }
 }
 
 // The chart was opened within the second minute, whose first lots only the server has.

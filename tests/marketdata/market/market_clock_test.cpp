@@ -81,6 +81,37 @@ TEST(MarketClock, StartsFromLocalTime) {
   }
 }
 
+TEST(MarketClock, BeforeTheOpenTheLastDayCountsUnderItsOwnName) {
+  struct Case {
+    const char* what;
+    SampleMarket market;
+    DateTimeFields clock;
+    DateTimeFields last_day;
+  };
+  const Case cases[] = {
+      {"evening", kSampleShfe, October(14, 20, 40), October(13)},
+      {"Monday evening", kSampleShfe, October(12, 20, 40), October(9)},
+      {"evening of a holiday", kSampleShfe, October(19, 20, 40), October(15)},
+      {"evening after it", kSampleShfe, October(20, 20, 40), October(19)},
+      {"morning", kSampleCffex, October(14, 9), October(13)},
+      {"Monday morning", kSampleCffex, October(12, 9), October(9)},
+  };
+  TestStore store;
+  WriteText("..\\cfg\\holiday.ini", "[SHFE-2026]\n10=19\n");
+  store.Reload();
+  for (const auto& [what, index, clock, last_day] : cases) {
+    SCOPED_TRACE(what);
+    TMarketData& market = *GetMarket(index);
+    market.SetServerTime(clock);
+    EXPECT_TRUE(market.ComputeTradingDay());
+    EXPECT_EQ(market.trading_day(), last_day);
+    market.set_status(MarketStatus::kDormant);
+    EXPECT_EQ(DayOfQuotes(market), last_day);
+    market.set_status(MarketStatus::kRunning);
+    EXPECT_TRUE(DayOfQuotes(market).SameDate(clock));
+  }
+}
+
 TEST(MarketClock, AdvancesOnlyForwardsAndWhileRunning) {
   const TestStore store;
   FakeClock time(UtcNow(), UINT32_MAX - 1000);

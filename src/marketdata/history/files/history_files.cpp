@@ -50,8 +50,9 @@ bool FitsItsFields(const DateTimeFields& time) {
   return kept == time;
 }
 
-bool IsOfLatestDay(const DateTimeFields& created, const TMarketData& market) {
-  return FitsItsFields(created) && TradingDayAt(market, created) == market.trading_day();
+// A day that has only been announced has no minutes to keep.
+bool IsOfQuotesDay(const DateTimeFields& created, const TMarketData& market) {
+  return FitsItsFields(created) && TradingDayAt(market, created) == DayOfQuotes(market);
 }
 
 // Until the first trade the server sends no open interest.
@@ -87,7 +88,7 @@ RecordFile PurgeStaleFile(const LoadedStock& stock, HistoryFileKind kind) {
   RecordFile file = HistoryFile(stock.market, stock.name.code, kind);
   // Both kinds of header begin with it.
   const auto created = file.ReadHeader<DateTimeFields>();
-  if (created && file.HasHeader() && IsOfLatestDay(*created, stock.market)) return file;
+  if (created && file.HasHeader() && IsOfQuotesDay(*created, stock.market)) return file;
   // Offline, nothing could take its place.
   if (!HasHistoryRequester()) return {{}, 0, sizeof(TrendRecord)};
   RemoveFile(file.path());
@@ -143,7 +144,7 @@ std::optional<PastTrend> LoadHisTrend(STKPTR stock, const DateTimeFields& day, R
 std::optional<TrendFileHeader> LoadTrendHeader(STKPTR stock, const DateTimeFields& day) {
   const auto loaded = LoadedStock::Of(stock);
   if (!loaded) return std::nullopt;
-  if (day.SameDate(loaded->market.trading_day())) {
+  if (day.SameDate(DayOfQuotes(loaded->market))) {
     return HistoryFile(loaded->market, loaded->name.code, HistoryFileKind::kTrend)
         .ReadHeader<TrendFileHeader>();
   }
