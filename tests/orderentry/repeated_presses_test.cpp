@@ -833,7 +833,7 @@ TEST_F(QuickPresses, GoOnClosingThatPositionAfterAnInputInThePanel) {
   }
 }
 
-TEST_F(QuickPresses, ByAKeyNeedTheTabKeyOnceAClickHasOrdered) {
+TEST_F(QuickPresses, ByAKeyNeedTheTabKeyOnceTheUserHasClickedOrTypedSomethingElse) {
   const InputClock input_clock;
   for (const bool asks : {false, true}) {
     SCOPED_TRACE(asks);
@@ -849,8 +849,12 @@ TEST_F(QuickPresses, ByAKeyNeedTheTabKeyOnceAClickHasOrdered) {
     for (const Qt::Key key : {Qt::Key_Left, Qt::Key_Return}) PressKey(key);
     PressAfter(milliseconds(500), sell);
     EXPECT_THAT(Sent(), testing::SizeIs(2));
-    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab, Qt::Key_Return}) PressKey(key);
-    EXPECT_THAT(Sent(), testing::SizeIs(1));
+    for (const Qt::Key other : {Qt::Key_Shift, Qt::Key_F1}) {
+      for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab, Qt::Key_Return}) PressKey(key);
+      EXPECT_THAT(Sent(), testing::SizeIs(1));
+      for (const Qt::Key key : {other, Qt::Key_Return}) PressKey(key);
+      EXPECT_THAT(Sent(), testing::SizeIs(other == Qt::Key_Shift ? 1 : 0));
+    }
     ClickControl(*sell.window(), "XPButton4");
     for (const Qt::Key key : {Qt::Key_Up, Qt::Key_Return}) PressKey(key);
     EXPECT_THAT(Sent(), IsEmpty());

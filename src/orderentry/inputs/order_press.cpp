@@ -25,6 +25,11 @@ bool PressesButton(const QKeyEvent& key) {
          (key.key() == Qt::Key_Space || ToVirtualKey(key) == VirtualKey::kReturn);
 }
 
+bool ChoosesPage(const QInputEvent& input) {
+  const int key = static_cast<const QKeyEvent&>(input).key();
+  return key >= Qt::Key_F1 && key <= Qt::Key_F35;
+}
+
 bool StillApplies(const LotCounts& met, const LotCounts& now) {
   if (met.empty()) return now.empty();
   return std::ranges::any_of(met, [&](const auto& one) { return now.contains(one.first); });
@@ -59,17 +64,23 @@ void OrderPress::OnInputComes(const QInputEvent& input) {
   // A double click comes as a press first.
   const bool is_same = std::exchange(last_input_at_, input.timestamp()) == input.timestamp();
   if (input.isPointerEvent() && !is_same) has_first_click_ = std::exchange(has_click_, false);
+  // Whoever types elsewhere, such as a password, or turns to another page, means that with the next
+  // Enter. In a dialog he answers it, and comes back.
+  if (input.type() == QEvent::KeyPress && !QApplication::activeModalWidget() &&
+      (!button_.hasFocus() || ChoosesPage(input))) {
+    takes_keys_ = false;
+  }
 }
 
 bool OrderPress::eventFilter(QObject*, QEvent* event) {
   switch (event->type()) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
-      was_clicked_ = true;
+      takes_keys_ = false;
       return !TakePress(*static_cast<QInputEvent*>(event));
     case QEvent::FocusIn: {
       const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
-      if (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason) was_clicked_ = false;
+      if (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason) takes_keys_ = true;
       return false;
     }
     case QEvent::KeyPress: {
@@ -92,7 +103,7 @@ bool OrderPress::eventFilter(QObject*, QEvent* event) {
 // A click brings the keyboard along, though the next Enter is as likely meant for a question or for
 // the chart.
 bool OrderPress::TakesKeys() const {
-  if (!was_clicked_) return true;
+  if (takes_keys_) return true;
   TellOnlyClicked(button_);
   return false;
 }
