@@ -22,6 +22,8 @@ class ClassicEntry : public QWidget {
 
   // The pad lights up while its keys work.
   void FocusButtons() { PadRest()->setFocus(); }
+  // For whoever has not gone there himself: no arrow leads on, as it may be meant for a list.
+  void FocusPad() { pad_->setFocus(); }
   bool HasFocusOnButtons() const;
   void FocusContract();
   void FocusPrice();

@@ -92,8 +92,7 @@ void ClassicEntry::MoveUp(const QWidget& focus) const {
                         {orders_[kKeySellToday], orders_[kKeyBuyToday]},
                         {orders_[kKeySellClose], orders_[kKeyBuyClose]},
                         {cancel_all_, orders_[kKeyBuyOpen]},
-                        {query_, orders_[kKeySellToday]},
-                        {pad_, orders_[kKeySellToday]}});
+                        {query_, orders_[kKeySellToday]}});
 }
 
 bool ClassicEntry::MoveSideways(const QWidget& focus, VirtualKey key) const {

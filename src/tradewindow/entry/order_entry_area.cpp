@@ -187,7 +187,7 @@ bool OrderEntryArea::RunConditionDialog(const ConditionDraft& draft) {
 }
 
 void OrderEntryArea::FocusInput() {
-  if (ticket_.IsClassic()) return classic_->FocusButtons();
+  if (ticket_.IsClassic()) return classic_->FocusPad();
   if (TOrderPanel* panel = manager_.GetActivePanel()) panel->FocusInput();
 }
 

@@ -78,7 +78,9 @@ TEST_F(KeyboardJourney, APauseInTypingOrdersAndCancelsNothing) {
   PressKey(Qt::Key_Escape);
   ClickCell(orders, 0);
   pause();
-  EXPECT_EQ(FocusName(), "XPButton39") << "from a list it returns to them";
+  EXPECT_EQ(FocusName(), "OwnerDrawPanel1") << "from a list it returns to them";
+  for (const Qt::Key key : {Qt::Key_Up, Qt::Key_Return}) PressKey(key);
+  EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty()) << "an arrow is meant for the list";
 }
 
 // The broker matches nothing, so the order of a stop that fires stays on its way.
