@@ -158,6 +158,16 @@ TEST_F(ChosenContractJourney, APageThatOpensLeavesItAlone) {
   EXPECT_EQ(code(), "rb2605");
 }
 
+TEST_F(ChosenContractJourney, TheNextLoginBringsBackWhatWasTypedIntoTheOrderEntry) {
+  TypeOver(panel(), "XPComboBox1", "cu2604");
+  PressKey(Qt::Key_Return);
+  simulator_.RollDay();
+  ASSERT_TRUE(WaitUntil([&] { return code().isEmpty(); }));
+  ASSERT_TRUE(LogInThroughWindow(terminal_));
+  DrainEvents();
+  EXPECT_EQ(code(), "cu2604");
+}
+
 // The user was quicker than the page.
 TEST_F(ChosenContractJourney, AViewThatGetsReadyUnderAnOrderHandsNothingOver) {
   terminal_.page().ReplaceView(terminal_.active_view(), DefaultViewAttr(ViewType::kReport));

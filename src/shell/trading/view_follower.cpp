@@ -38,7 +38,7 @@ void ViewFollower::ShowInstrument(STKPTR stock, OptionBoard board) {
   if (!view || !stock.IsValid()) return;
   const QPointer<QWidget> focus = QApplication::focusWidget();
   Follow(*view, stock, board);
-  page_->KeepOrderEntry();
+  page_->NoteChosen(stock);
   if (!focus || !focus->isVisible()) return;
   focus->setFocus();
   if (view->closed()) focus->activateWindow();

@@ -220,8 +220,13 @@ void TMultiViewMain::ActivateView(TMultiViewChild& view) {
 void TMultiViewMain::HandOver(STKPTR stock) {
   awaited_view_ = nullptr;
   if (!stock.IsValid()) return;
-  pointed_at_ = StockTextOf(stock);
+  NoteChosen(stock);
   Q_EMIT InstrumentChosen(stock);
+}
+
+void TMultiViewMain::NoteChosen(STKPTR stock) {
+  awaited_view_ = nullptr;
+  pointed_at_ = StockTextOf(stock);
 }
 
 std::optional<STKPTR> TMultiViewMain::TradedStock() const {

@@ -79,8 +79,9 @@ class TMultiViewMain : public QWidget {
   // comes back, loads, sorts, scrolls or follows a timer only shows in its view. An order entry
   // that is still empty takes what a page was saved with.
   void HandOver(STKPTR stock);
-  // The user has chosen in the order entry, which the page that is still opening leaves alone.
-  void KeepOrderEntry() { awaited_view_ = nullptr; }
+  // The user has chosen that, perhaps in the order entry: a page that is still opening leaves it
+  // there, and the next login brings it back.
+  void NoteChosen(STKPTR stock);
 
   // What the order entry holds: no instrument while it is empty, and nothing before the trade
   // login.
