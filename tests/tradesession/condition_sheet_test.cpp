@@ -161,6 +161,26 @@ TEST_F(ConditionSheetTest, ATimeThatFiresAtOnceOrNeverIsAskedAbout) {
   }
 }
 
+TEST_F(ConditionSheetTest, AnOrderIsNotStoredOnceItsTimeHasPassedUnderTheQuestion) {
+  for (const bool for_today : {false, true}) {
+    QStringList boxes;
+    const PromptPresenter scripted = SetPromptPresenter([&](const Prompt& prompt) {
+      boxes << prompt.text;
+      PassSeconds(61);
+      return Answer::kOk;
+    });
+    const ConditionSheet::Outcome outcome =
+        Submit({.code = "rb2605",
+                .trigger = {.way = ConditionWay::kTime, .time = TradeTimeNow()},
+                .price_text = "对手价",
+                .for_today = for_today});
+    SetPromptPresenter(scripted);
+    EXPECT_FALSE(outcome.stored);
+    EXPECT_EQ(outcome.field, Field::kTrigger);
+    EXPECT_THAT(boxes, SizeIs(2));
+  }
+}
+
 TEST_F(ConditionSheetTest, TheRecordHasOnlyWhatItsKindAllows) {
   ConditionTerms terms{
       .code = "RB2605",

@@ -170,9 +170,13 @@ ConditionSheet::Outcome ConditionSheet::Submit(const ConditionTerms& terms, bool
                                       PromptButtons::kOkCancel, judges_time ? kCancelButton : 0});
     if (!IsAlive(login) || !session_.Resume(login)) return {};
     if (answer != Answer::kOk) return {.field = doubts[asked].field};
-    if (judges_time) break;
     contract = FindContract(terms.code);
     if (!contract) return RefuseUntradable();
+    if (!judges_time) continue;
+    const auto doubt = DoubtTime(terms, *contract, session_.account()->trading_day());
+    if (doubt && doubt->text == doubts[asked].text) break;
+    return RefuseCondition(
+        {"指定的时间已过，条件单未保存，请核对后再确定。  ", ConditionField::kTrigger});
   }
   if (!Store(order)) return {};
   Remember("UI", kFullViewKey, in_full_view);
