@@ -6,6 +6,7 @@
 #include "chart/panel/tick_list.h"
 #include "core/settings/theme.h"
 #include "journey/chart_trading_journey.h"
+#include "orderentry/kinds/embedded_order_panel.h"
 #include "orderentry/order_panel_mgr.h"
 #include "shell/trading/frame_order_panels.h"
 #include "support/orderentry/panel_user.h"
@@ -204,6 +205,32 @@ TEST_F(EmbeddedPanelJourney, AnEnterTooManyIsForTheChartOnlyOnceTheUserGoesOnWit
               leads_to == ViewType::kTrend);
     EXPECT_THAT(TakeSent(), SizeIs(1));
   }
+}
+
+TEST_F(EmbeddedPanelJourney, AKeyInItsFieldsLeavesChartAndContractAlone) {
+  StartTrading();
+  const STKPTR rebar = chart().attr().stock;
+  const auto contract = [&] {
+    return box().findChild<TEmbeddedOrderPanel*>()->GetContract()->stock;
+  };
+  for (const char* field : {"XPEditVol", "XPEditPrice"}) {
+    for (const Qt::Key key : {Qt::Key_PageDown, Qt::Key_PageUp, Qt::Key_Up, Qt::Key_Escape}) {
+      SCOPED_TRACE(testing::Message()
+                   << field << " " << QKeySequence(key).toString().toStdString());
+      Click(Field(field));
+      PressKey(key);
+      DrainEvents();
+      ASSERT_EQ(chart().type(), ViewType::kTrend);
+      EXPECT_TRUE(chart().attr().stock.SameInstrument(rebar));
+      EXPECT_TRUE(contract().SameInstrument(rebar));
+      EXPECT_TRUE(Field(field).hasFocus());
+    }
+  }
+
+  Click(Button("XPButtonAllCancel"));
+  PressKey(Qt::Key_PageDown);
+  EXPECT_FALSE(chart().loaded_stock().SameInstrument(rebar));
+  EXPECT_TRUE(contract().SameInstrument(chart().loaded_stock()));
 }
 
 TEST_F(EmbeddedPanelJourney, ACodeThatIsTypedOverItsFiguresIsNoNumber) {

@@ -15,6 +15,7 @@
 #include "tradesession/context/trade_numbers.h"
 #include "ui/controls/edits/field_keyboard.h"
 #include "ui/layout/make.h"
+#include "ui/window/keyboard.h"
 
 namespace vexa {
 namespace {
@@ -257,7 +258,11 @@ void TEmbeddedOrderPanel::paintEvent(QPaintEvent*) {
   Canvas(this).Line(0, height() - 1, width(), height() - 1, ThemeColors[ThemeColor::kFrame]);
 }
 
-// The Enter that ends a typed price is not for the chart, which would give way to another view.
-void TEmbeddedOrderPanel::keyPressEvent(QKeyEvent* event) { event->setAccepted(IsEnter(*event)); }
+// What is pressed in a field is not for the chart, which would turn to another instrument or give
+// way to another view. Nor is any Enter.
+void TEmbeddedOrderPanel::keyPressEvent(QKeyEvent* event) {
+  const QWidget* typed_in = QApplication::focusWidget();
+  event->setAccepted(IsEnter(*event) || (typed_in && IsTextField(*typed_in)));
+}
 
 }  // namespace vexa
