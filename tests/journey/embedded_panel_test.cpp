@@ -15,6 +15,7 @@
 #include "support/shell/trader.h"
 #include "support/ui/controls.h"
 #include "tradewindow/lists/trade_lists.h"
+#include "ui/window/keyboard.h"
 #include "views/picture_printing.h"
 
 namespace vexa {
@@ -328,6 +329,34 @@ TEST_F(EmbeddedPanelJourney, EachChartsPanelHasItsOwnContractAndKeys) {
   ASSERT_THAT(sent, SizeIs(2));
   EXPECT_TRUE(sent[0].startsWith("cu2604 sell open 2 at")) << sent[0].toStdString();
   EXPECT_EQ(sent[1], Sent("buy open 1", bid_ + 1));
+}
+
+TEST_F(EmbeddedPanelJourney, APressThereMakesItsChartTheActiveOne) {
+  StartTrading();
+  TDrawView& left = chart();
+  terminal_.page().Split(left, Side::kRight);
+  terminal_.page().views().back()->Activate();
+  ASSERT_TRUE(Open(ViewType::kKLine, sim_stock::kCopper));
+  TDrawView& right = chart();
+  QWidget& panel = box();
+  const auto traded = [&] { return terminal_.page().TradedStock().value_or(STKPTR()); };
+  for (const char* place : {"XPButtonBuy", "XPEditVol", "LabelBuyOpen", "XPUpDownPrice"}) {
+    SCOPED_TRACE(place);
+    Click(left.surface());
+    ASSERT_TRUE(left.active() && traded().SameInstrument(left.attr().stock));
+    auto& pressed = Find<QWidget>(panel, place);
+    Answering(Answer::kOk, [&] { Click(pressed); });
+    EXPECT_TRUE(right.active());
+    EXPECT_TRUE(HoldsKeyboard(right));
+    EXPECT_TRUE(traded().SameInstrument(right.attr().stock));
+  }
+
+  // The keyboard stays in the field whose panel is pressed again.
+  Click(Find<QWidget>(panel, "XPEditVol"));
+  TypeText("12");
+  Click(Find<QWidget>(panel, "XPEditVol"));
+  TypeText("3");
+  EXPECT_EQ(Field("XPEditVol").text(), "123");
 }
 
 }  // namespace

@@ -175,16 +175,17 @@ bool InputFilter::OnWheel(const QWheelEvent& wheel) {
   return true;
 }
 
-// A web page keeps its clicks, too.
+// A web page keeps its clicks, and so does a chart's order panel. The keyboard may be in that, and
+// stays there if its chart is active already.
 void InputFilter::OnPress(const QMouseEvent& press) {
   if (InputIsTaken()) return;
   const QWidget* target = window_.childAt(press.position().toPoint());
   trade_window_.OnPress(target);
-  if (press.button() != Qt::LeftButton) return;
   for (TMultiViewChild* view : page_->views()) {
-    if (view->type() == ViewType::kBackground && view->isAncestorOf(target)) {
-      return view->Activate();
-    }
+    if (!view->isAncestorOf(target)) continue;
+    const bool in_page = view->type() == ViewType::kBackground && press.button() == Qt::LeftButton;
+    if (in_page || (LiesInOrderEntry(target) && !view->active())) view->Activate();
+    return;
   }
 }
 
