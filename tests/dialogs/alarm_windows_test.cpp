@@ -152,7 +152,9 @@ TEST_F(AlarmWindows, AFiredAlarmPopsUpAndLeadsToItsChart) {
   EXPECT_FALSE(window->isMinimized());
   EXPECT_FALSE(window->isActiveWindow()) << "it takes the keyboard from nobody";
 
+  page_.window().window()->showMinimized();
   window->findChild<TXPButton*>("XPButton1")->click();
+  EXPECT_FALSE(page_.window().window()->isMinimized());
   EXPECT_EQ(page_.active().type(), ViewType::kTrend);
   EXPECT_EQ(page_.active().attr().stock, TestStore::Stock("600000"));
   EXPECT_TRUE(page_.active().attr().InTickMode());

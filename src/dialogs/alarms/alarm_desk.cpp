@@ -80,6 +80,7 @@ void AlarmDesk::ShowTrend(STKPTR stock) {
   attr.stock = stock;
   ShowInViewOfItsType(page_, attr);
   if (TMultiViewChild* chart = page_.active_view()) FollowTickPreference(*chart);
+  BringUp(*page_.window());
 }
 
 }  // namespace vexa

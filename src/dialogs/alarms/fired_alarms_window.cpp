@@ -107,8 +107,9 @@ void TAlarmWin::ShowTrend() {
   const STKPTR stock = StockInRow(grid_->Row());
   if (!stock.IsValid() || ModalDialogRunning()) return;
   if (replaced_.IsRunning()) return TellHeldBack(*trend_button_, "列表已变动，操作未执行");
-  Q_EMIT TrendWanted(stock);
+  // Before the chart has the keyboard: the desktop gives that to another program with this window.
   hide();
+  Q_EMIT TrendWanted(stock);
 }
 
 void TAlarmWin::ShowSettings() {
