@@ -16,6 +16,7 @@
 #include "support/shell/menu_user.h"
 #include "trend/trend_chart.h"
 #include "ui/window/tool_tip.h"
+#include "views/pages/page_store.h"
 
 namespace vexa {
 namespace {
@@ -248,12 +249,18 @@ TEST_F(KLineJourney, EachOfTheTwoChartsOfAPaneComesBackAsItWasLeft) {
   ASSERT_TRUE(Open(kPingAnBank, ChartCycle::kWeek));
   Press(Qt::Key_V, Qt::ControlModifier);
   Press(Qt::Key_Up);
+  Press(Qt::Key_Left, Qt::ControlModifier);
   const int zoom = model().viewport().zoom_level();
+  const int first = model().viewport().FirstVisibleBar();
+  ASSERT_GT(model().data().position_count() - 1, model().viewport().LastVisibleBar());
   const auto expect_bars = [&](ChartCycle period) {
     ASSERT_EQ(terminal_.active_view().type(), ViewType::kKLine);
     EXPECT_EQ(model().data().cycle().cycle, period);
     EXPECT_EQ(model().data().ex_rights(), ExRights::kForward);
     EXPECT_EQ(model().viewport().zoom_level(), zoom);
+    const bool is_place =
+        !model().viewport().following() && model().viewport().FirstVisibleBar() == first;
+    EXPECT_EQ(is_place, period == ChartCycle::kWeek);
   };
   const auto expect_days = [&](int count) {
     const auto* trend = dynamic_cast<TRendForm*>(&terminal_.active_view());
@@ -277,6 +284,13 @@ TEST_F(KLineJourney, EachOfTheTwoChartsOfAPaneComesBackAsItWasLeft) {
   }
   terminal_.frame().commands().ExecuteCommand(Command::kMonth);
   DrainEvents();
+  expect_bars(ChartCycle::kMonth);
+
+  terminal_.page().set_path(UserPagePath(0));
+  for (const Path& page : {SystemPagePath(1), UserPagePath(0)}) {
+    ASSERT_TRUE(OpenPage(terminal_.page(), page));
+    DrainEvents();
+  }
   expect_bars(ChartCycle::kMonth);
 }
 

@@ -102,6 +102,19 @@ TEST_F(PageStore, AShippedPageComesBackWithItsViewsAsTheyWereLeft) {
   EXPECT_EQ(sort_column(), shipped) << "its button is pressed once more";
 }
 
+TEST_F(PageStore, AChartOfAShippedPageComesBackWithWhatTheUserHasTurnedToInItsPlace) {
+  VIEW_ATTR_15 chart = DefaultViewAttr(ViewType::kTrend);
+  chart.stock = gold_;
+  window().ReplaceView(page_.active(), chart);
+  WritePage(SystemPagePath(1), "走势");
+  OpenPage(window(), SystemPagePath(1));
+  window().ReplaceView(page_.active(), DefaultViewAttr(ViewType::kReport));
+  Probe(page_.active()).edit().stock = sugar_;
+  for (const Path& page : {Path(kFallbackPageFile), SystemPagePath(1)}) OpenPage(window(), page);
+  EXPECT_EQ(page_.active().type(), ViewType::kTrend);
+  EXPECT_EQ(page_.active().attr().stock, sugar_);
+}
+
 TEST_F(PageStore, AFailedSaveIsToldAndKeepsTheOldPage) {
   SaveAs("我的");
   const Bytes old_page = ReadBytes(UserPagePath(0));

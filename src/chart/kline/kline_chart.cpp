@@ -39,7 +39,8 @@ TTechForm::TTechForm(const ViewSetup& setup)
   attr_.period = static_cast<uint8_t>(BarCycleOf(attr_).cycle);
   if (pane().usual_formulas) pane().data.NameUsualFormulas();
   RestoreKLineModel(model_, pane().data);
-  RestoreLook(model_, attr_.chart_look);
+  as_left_ = attr_.chart_look;
+  RestoreLook(model_, as_left_);
   opened_with_ = model_.panes().ChosenFormulas();
   ShowBarList(bar_list_shown());
   connect(bar_list_, &TDrawGrid::OnMouseDown, this, &TTechForm::Activate);
@@ -208,6 +209,7 @@ void TTechForm::LoadChart(ChartLoad why) {
   title_line_.load_progress.reset();
   zone_.reset();
   model_.Load(loaded_stock(), BarCycleOf(attr_), price_display());
+  ScrollBack(model_, std::exchange(as_left_, {}));
   bar_list_->ShowNewest();
   RedrawChart();
 }

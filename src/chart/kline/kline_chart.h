@@ -96,6 +96,8 @@ class TTechForm : public TDrawView {
   KLineTitleLine title_line_;
   std::optional<TimeRange> zone_;
   std::vector<int> opened_with_;
+  // Until the bars are there.
+  std::any as_left_;
   KLineCommands commands_;
   KLineMouse mouse_;
   KLineKeys keys_;

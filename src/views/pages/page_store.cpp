@@ -42,24 +42,41 @@ std::optional<UserSave> SaveOf(const TMultiViewMain& page, bool if_changed) {
   return UserSave{kNotSaved, [path, file] { return SaveFile(path, file); }};
 }
 
-void KeepShippedPage(TMultiViewMain& page) {
-  if (!IsSystemPage(page.path())) return;
-  if (const std::optional<PageNode> shipped = ReadPage(page.path())) {
-    page.left_pages()[page.path().text()] = EncodePage({}, page.DescribePageAs(*shipped));
+void ForEachPane(PageNode& node, const std::function<void(VIEW_ATTR_15&)>& visit) {
+  if (node.pane) visit(node.pane->attr);
+  for (PageNode& child : node.children) ForEachPane(child, visit);
+}
+
+void KeepPage(TMultiViewMain& page) {
+  const std::optional<PageNode> shipped =
+      IsSystemPage(page.path()) ? ReadPage(page.path()) : std::nullopt;
+  PageNode top = shipped ? page.DescribePageAs(*shipped) : page.DescribePage();
+  LeftPage& left = page.left_pages()[page.path().text()];
+  left = {.shipped = shipped ? EncodePage({}, top) : Bytes()};
+  ForEachPane(top, [&](VIEW_ATTR_15& attr) { left.chart_looks.push_back(attr.chart_look); });
+}
+
+std::optional<PageNode> ReadAsLeft(const Path& path, const LeftPage& left) {
+  std::optional<PageNode> top = left.shipped.empty() ? ReadPage(path) : DecodePage(left.shipped);
+  auto look = left.chart_looks.begin();
+  if (top) {
+    ForEachPane(*top, [&](VIEW_ATTR_15& attr) {
+      if (look != left.chart_looks.end()) attr.chart_look = *look++;
+    });
   }
+  return top;
+}
+
+void ShowPage(TMultiViewMain& page, const std::optional<PageNode>& top, const Path& path) {
+  if (top) return page.ShowPage(*top, path);
+  VIEW_ATTR_15 table = DefaultViewAttr(ViewType::kReport);
+  table.NoteWhetherChosen();
+  page.ShowPage(SinglePane(table), kDefaultPagePath);
 }
 
 }  // namespace
 
-void LoadPage(TMultiViewMain& page, const Path& path) {
-  if (const std::optional<PageNode> top = ReadPage(path)) {
-    page.ShowPage(*top, path);
-  } else {
-    VIEW_ATTR_15 table = DefaultViewAttr(ViewType::kReport);
-    table.NoteWhetherChosen();
-    page.ShowPage(SinglePane(table), kDefaultPagePath);
-  }
-}
+void LoadPage(TMultiViewMain& page, const Path& path) { ShowPage(page, ReadPage(path), path); }
 
 void LoadStartPage(TMultiViewMain& page) {
   const Path last = LastPageFile();
@@ -68,7 +85,7 @@ void LoadStartPage(TMultiViewMain& page) {
 
 bool LeavePage(TMultiViewMain& page) {
   if (!FrameOptions::Current().auto_save_page) return true;
-  KeepShippedPage(page);
+  KeepPage(page);
   const std::optional<UserSave> save = SaveOf(page, true);
   while (save && !save->attempt()) {
     const Answer answer =
@@ -83,11 +100,8 @@ bool OpenPage(TMultiViewMain& page, const Path& path) {
   const bool is_another = path != page.path();
   if (!LeavePage(page)) return false;
   const auto left = page.left_pages().find(path.text());
-  if (is_another && left != page.left_pages().end()) {
-    page.ShowPage(DecodePage(left->second).value(), path);
-  } else {
-    LoadPage(page, path);
-  }
+  const bool comes_back = is_another && left != page.left_pages().end();
+  ShowPage(page, comes_back ? ReadAsLeft(path, left->second) : ReadPage(path), path);
   return true;
 }
 

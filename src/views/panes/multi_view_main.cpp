@@ -56,9 +56,14 @@ PageNode DescribeAs(const PaneNode& node, PageNode page) {
     TMultiViewChild& view = *node.view;
     view.StoreViewData();
     const ViewType type = page.pane->attr.type;
-    const VIEW_ATTR_15* left =
-        view.type() == type ? &view.attr() : view.pane().history.NewestOfType(type);
+    const bool is_there = view.type() == type;
+    const VIEW_ATTR_15* left = is_there ? &view.attr() : view.pane().history.NewestOfType(type);
     if (left) page.pane = RecordsOf(view, *left);
+    // The linked ones beside it show what the user has turned to here.
+    if (!is_there && IsChart(type) && view.CurrentStock().IsValid()) {
+      TakeAlong(page.pane->attr, view);
+      page.pane->attr.NoteWhetherChosen();
+    }
   } else if (!node.IsLeaf() && !page.pane) {
     page.children = {DescribeAs(*node.first, page.children[0]),
                      DescribeAs(*node.second, page.children[1])};

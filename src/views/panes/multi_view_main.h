@@ -23,6 +23,14 @@ namespace vexa {
 
 class SplitterDrag;
 
+// What brings a page back as the user left it, beside its file.
+struct LeftPage {
+  // A shipped one's file stays as it is.
+  Bytes shipped;
+  // By pane.
+  std::vector<std::any> chart_looks;
+};
+
 class TMultiViewMain : public QWidget {
   Q_OBJECT
 
@@ -48,8 +56,8 @@ class TMultiViewMain : public QWidget {
   // With the panes of `shipped`, each as the user left it. What he has put into its place since is
   // left out.
   PageNode DescribePageAs(const PageNode& shipped) const;
-  // Shipped pages that the user has left, by path. Their own files stay as they are.
-  std::map<QString, Bytes>& left_pages() { return left_pages_; }
+  // Those that the user has left, by path.
+  std::map<QString, LeftPage>& left_pages() { return left_pages_; }
 
   // Every initialised view with content, the last first.
   void NotifyViews(const ViewNotice& notice);
@@ -135,7 +143,7 @@ class TMultiViewMain : public QWidget {
   ViewHost& host_;
   ViewFactory factory_;
   Path path_;
-  std::map<QString, Bytes> left_pages_;
+  std::map<QString, LeftPage> left_pages_;
   PaneTree tree_;
   std::unique_ptr<SplitterDrag> drag_;
   std::vector<TMultiViewChild*> views_;

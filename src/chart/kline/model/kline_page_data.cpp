@@ -71,6 +71,9 @@ struct KLineAsLeft {
   int zoom_level = 0;
   // The setting. Once that has changed, it holds.
   int usual_zoom = 0;
+  // Where it was scrolled to.
+  StockText stock = {};
+  std::optional<PackedDateTime> first = {};
 };
 
 }  // namespace
@@ -101,8 +104,13 @@ void StoreKLineModel(const KLineModel& model, MVCDATA_17& data) {
 }
 
 std::any LookOf(const KLineModel& model) {
-  return KLineAsLeft{model.data().ex_rights(), model.reversed, model.percentage_axis,
-                     model.viewport().zoom_level(), view_setting::kKLineZoom.Get()};
+  KLineAsLeft look{model.data().ex_rights(), model.reversed, model.percentage_axis,
+                   model.viewport().zoom_level(), view_setting::kKLineZoom.Get()};
+  if (const std::optional<int> pinned = model.viewport().pinned_bar()) {
+    look.stock = StockTextOf(model.data().stock());
+    look.first = model.data().time_axis()[*pinned];
+  }
+  return look;
 }
 
 void RestoreLook(KLineModel& model, const std::any& look) {
@@ -114,6 +122,13 @@ void RestoreLook(KLineModel& model, const std::any& look) {
   if (left->usual_zoom == view_setting::kKLineZoom.Get()) {
     model.viewport().SetZoomLevel(left->zoom_level);
   }
+}
+
+void ScrollBack(KLineModel& model, const std::any& look) {
+  const auto* left = std::any_cast<KLineAsLeft>(&look);
+  const bool is_there = left && left->first && model.data().position_count() > 0 &&
+                        left->stock == StockTextOf(model.data().stock());
+  if (is_there) model.viewport().PinAt(model.data().PositionFrom(*left->first));
 }
 
 BarCycle BarCycleOf(const VIEW_ATTR_15& attr) {
