@@ -72,11 +72,16 @@ void TNormalClnt::RequestKLineHistory(STKPTR handle, BarCycle cycle, BarsWanted 
   const auto stock = OnlineStock(handle);
   const KLineFileType type = FileTypeOf(cycle);
   const auto type_code = static_cast<uint32_t>(type);
-  if (!stock || IsKLineRequestQueued(stock->name.code, handle.market, type_code)) return;
+  if (!stock || IsKLineRequestQueued(stock->name.code, handle.market, type_code, wanted)) return;
   const RecordFile file = KLineFile(stock->market, stock->name.code, type);
+  const bool held_bars = file.Count() > 0;
   // A page of older bars would not bring the tail back, and newer ones go on from a tail that has
   // only just come.
   if (wanted == BarsWanted::kMissing) TrimStaleKLineFile(file, type, stock->market);
+  // Older bars that are on their way go by a start that is no more.
+  if (held_bars && file.Count() == 0) {
+    AbandonKLineRequests(stock->name.code, handle.market, type_code);
+  }
   const auto range = GetRequestRange(file, type, wanted, stock->market);
   if (!range) return;
   const bool catching_up = range->from != PackedDateTime() && range->to == PackedDateTime();

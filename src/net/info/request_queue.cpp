@@ -38,7 +38,10 @@ const QueueRule* RuleOf(FrameType type) {
 }
 
 // Which part of an instrument's series is wanted, where there are several.
-uint32_t PartOf(const KLineRequest& request) { return request.file_type; }
+uint32_t PartOf(const KLineRequest& request) {
+  constexpr uint32_t kOlderBars = 1 << 8;
+  return request.file_type | (request.to == PackedMsDateTime() ? 0 : kOlderBars);
+}
 uint32_t PartOf(const TicksRequest& request) { return request.ticks_held; }
 uint32_t PartOf(const DayTrendRequest& request) { return request.day; }
 uint32_t PartOf(const auto&) { return 0; }
@@ -89,6 +92,13 @@ InfoRequest About(GbkView code, int market, Layout body) {
   body.market_code = GetMarketCode(static_cast<uint8_t>(market));
   body.code = code;
   return HistoryRequest<Layout>{body};
+}
+
+// One that counts as the same as any for those bars.
+KLineRequest SampleRequest(uint32_t file_type, BarsWanted wanted) {
+  KLineRequest request{.file_type = static_cast<uint8_t>(file_type)};
+  if (wanted == BarsWanted::kOlder) request.to = PackedMsDateTime::FromInt({1, 1, 1});
+  return request;
 }
 
 template <typename Layout>
@@ -350,12 +360,15 @@ void ForgetAnswersAbout(GbkView code, int market) {
 }
 
 void AbandonKLineRequests(GbkView code, int market, uint32_t file_type) {
-  const KLineRequest bars{.file_type = static_cast<uint8_t>(file_type)};
-  TheQueue().Abandon(About(code, market, bars));
+  for (const BarsWanted wanted : {BarsWanted::kNewer, BarsWanted::kOlder}) {
+    TheQueue().Abandon(About(code, market, SampleRequest(file_type, wanted)));
+  }
 }
 
-bool IsKLineRequestQueued(GbkView code, int market, uint32_t file_type) {
-  return IsQueued(KLineRequest{.file_type = static_cast<uint8_t>(file_type)}, code, market);
+bool IsKLineRequestQueued(GbkView code, int market, uint32_t file_type, BarsWanted wanted) {
+  return IsQueued(SampleRequest(file_type, BarsWanted::kNewer), code, market) ||
+         (wanted == BarsWanted::kOlder &&
+          IsQueued(SampleRequest(file_type, BarsWanted::kOlder), code, market));
 }
 
 bool IsTrendRequestQueued(GbkView code, int market) {

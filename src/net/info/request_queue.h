@@ -95,7 +95,8 @@ void ForgetAnswersAbout(GbkView code, int market);
 // a gap.
 void AbandonKLineRequests(GbkView code, int market, uint32_t file_type);
 
-bool IsKLineRequestQueued(GbkView code, int market, uint32_t file_type);
+// Older bars wait for newer ones and are asked for again, but hold none back.
+bool IsKLineRequestQueued(GbkView code, int market, uint32_t file_type, BarsWanted wanted);
 bool IsTrendRequestQueued(GbkView code, int market);
 bool IsTrendAwaited(GbkView code, int market);
 bool IsTickHistoryRequestQueued(GbkView code, int market);

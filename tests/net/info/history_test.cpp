@@ -493,6 +493,44 @@ TEST_F(History, AnAgentAsksAgainOnlyWhileNewBarsArrive) {
   EXPECT_FALSE(Asked(kKLine));
 }
 
+// Charts ask for older bars whenever they have painted, also between two pages of newer ones.
+TEST_F(History, OlderBarsHoldBackNoNewerOnes) {
+  links_.frame().On<HistoryArrived>(&CDataAgent::OnHistoryArrived);
+  std::vector<ShownBar> days;
+  for (int day = 1; day <= 12; ++day) days.push_back({October(day), 1, 1, 1, 1, 1});
+  WriteBars(copper_, KLineFileType::kDay, days);
+  // The server has announced the next day, and added the last to the past ones.
+  SetMarketClock(copper_, {2026, 10, 13, 20, 45});
+  const HistoryWindow window(copper_, {AgentKind::kDays, 1});
+  Take<TrendRequest>();
+  ReceiveMinutes({});
+  Take<KLineRequest>();
+  Bytes page = Join(KLineReplyHead{8, market_code::kShfe, code_, 500});
+  for (const int day : {8, 9, 12, 13}) {
+    AppendRecord(page, WireBar{0, October(day), 1, 1, 1, 1, 1});
+  }
+  ASSERT_TRUE(client_.Receive(Fragment(kKLine, page)));
+  window.agent().RequestHistory();
+  DrainEvents();
+  ReceiveBars({}, 200);
+  ASSERT_TRUE(Asked(kKLine));
+  ReceiveBars({}, 500);
+  ASSERT_FALSE(window.bars().empty());
+  EXPECT_EQ(window.bars().back().time, October(13));
+}
+
+TEST_F(History, OlderBarsAreNotTakenIntoAFileThatHasBeenEmptiedMeanwhile) {
+  SetMarketClock(copper_, {2026, 10, 9, 34, 0});
+  WriteBars(copper_, KLineFileType::kDay, {{October(8)}, {October(9)}});
+  client_.RequestKLineHistory(copper_, {ChartCycle::kDay}, BarsWanted::kOlder, kAsker);
+  SetMarketClock(copper_, tuesday_);
+  client_.RequestKLineHistory(copper_, {ChartCycle::kDay}, BarsWanted::kMissing, kAsker);
+  ReceiveBars({October(7)});
+  EXPECT_EQ(FileOf(copper_, KLineFileType::kDay).Count(), 0u) << "it would have a gap";
+  ReceiveBars({October(9), October(12)});
+  EXPECT_EQ(FileOf(copper_, KLineFileType::kDay).Count(), 2u);
+}
+
 TEST_F(History, BarsAreAskedForFromWhereTheFileEndsOnceAStaleTailIsCut) {
   using enum BarsWanted;
   const DateTimeFields monday{2026, 10, 9, 34, 0};
