@@ -108,8 +108,9 @@ ItemValue PaceOrInterestChange(Source s) {
     return Figure("%.0f", static_cast<double>(quote.open_interest) - quote.prev_open_interest);
   }
   const double base = quote.volume_ratio_base;
-  return Figure("%.2f", base > 0 ? PaceOfVolume(s.stock.type(), quote.volume, base) : 1,
-                ThemeColor::kLevel);
+  const double pace =
+      base > 0 ? PaceOfVolume(s.stock.market, s.stock.type(), quote.volume, base) : 1;
+  return Figure("%.2f", pace, ThemeColor::kLevel);
 }
 
 template <double SideVolumes::* kSide, ThemeColor kColor>

@@ -147,6 +147,11 @@ DateTimeFields DayOfQuotes(const TMarketData& market) {
   return next_day;
 }
 
+int MinutesOfQuotes(const TMarketData& market, const StockTypeInfo& type) {
+  const bool is_over = AwaitsNextDay(market) && !market.IsRunning();
+  return is_over ? type.total_minutes : type.elapsed_minutes + 1;
+}
+
 bool AreOfOneSession(const StockTypeInfo& type, PackedTickTime a, PackedTickTime b) {
   return a.month() == b.month() && a.day() == b.day() &&
          type.SessionAt(a.MinuteOfDay()) == type.SessionAt(b.MinuteOfDay());

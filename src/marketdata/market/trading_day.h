@@ -24,6 +24,9 @@ inline bool AwaitsNextDay(const TMarketData& market) {
 // day already.
 DateTimeFields DayOfQuotes(const TMarketData& market);
 
+// How many of that day's trading minutes have begun.
+int MinutesOfQuotes(const TMarketData& market, const StockTypeInfo& type);
+
 // Whether no break lies between two times of its quotes.
 bool AreOfOneSession(const StockTypeInfo& type, PackedTickTime a, PackedTickTime b);
 

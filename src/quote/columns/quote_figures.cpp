@@ -73,7 +73,7 @@ Value Amplitude(const ColumnSource& source) {
 Value VolumeRatio(const ColumnSource& source) {
   if (source.HasOpenInterest()) return std::nullopt;
   const double base = source.quote.volume_ratio_base;
-  return base > 0 ? PaceOfVolume(source.type, source.quote.volume, base) : 1.0;
+  return base > 0 ? PaceOfVolume(source.market, source.type, source.quote.volume, base) : 1.0;
 }
 
 Value Strength(const ColumnSource& source) {

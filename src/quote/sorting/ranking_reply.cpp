@@ -124,7 +124,7 @@ Value FastChange(const Item& item) {
 Value VolumeRatio(const Item& item) {
   const auto [volume, base] = item.doubles;
   if (!(base > kMinVolumeBase)) return std::nullopt;
-  return PaceOfVolume(item.source.type, volume, base);
+  return PaceOfVolume(item.source.market, item.source.type, volume, base);
 }
 
 Value OrderRatio(const Item& item) {

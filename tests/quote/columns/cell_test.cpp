@@ -174,6 +174,27 @@ TEST_F(CellTest, NeverDividesByAMissingPrice) {
   Check("600000", {{kChangePercent, "---"}, {kStrength, "---"}, {kPrevClose, "0.00"}});
 }
 
+TEST_F(CellTest, ADaysPaceStaysUntilTheNextDayIsAnnounced) {
+  const struct {
+    DateTimeFields clock;
+    MarketStatus status;
+    const char* pace;
+  } cases[] = {{{2026, 10, 16, 10, 29}, MarketStatus::kRunning, "4.00"},
+               {{2026, 10, 16, 15, 30}, MarketStatus::kDormant, "1.00"},
+               {{2026, 10, 17, 0, 30}, MarketStatus::kDormant, "1.00"},
+               {{2026, 10, 18, 10, 29}, MarketStatus::kDormant, "1.00"},
+               // Of the auction.
+               {{2026, 10, 19, 9, 25}, MarketStatus::kRunning, "240.00"}};
+  bank.volume_ratio_base = 50000;
+  TMarketData& market = *GetMarket(kSampleShse);
+  for (const auto& [clock, status, pace] : cases) {
+    market.set_status(status);
+    market.SetServerTime(clock);
+    market.ComputeTradingDay();
+    Check("600000", {{kVolumeRatio, pace}});
+  }
+}
+
 TEST_F(CellTest, ARiseFromANegativePriceIsARise) {
   gold.prev_settlement = -10000;
   gold.last = -5000;
