@@ -17,7 +17,12 @@ namespace {
 // The program's own window and its dialogs are minimised one by one.
 constexpr std::chrono::milliseconds kTimeToMinimiseAll{200};
 
-xcb_atom_t FindAtom(xcb_connection_t* server, std::string_view name) {
+xcb_connection_t* Server() {
+  return qApp->nativeInterface<QNativeInterface::QX11Application>()->connection();
+}
+
+xcb_atom_t FindAtom(std::string_view name) {
+  xcb_connection_t* server = Server();
   const auto asked = xcb_intern_atom(server, false, name.size(), name.data());
   const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> reply(
       xcb_intern_atom_reply(server, asked, nullptr), &std::free);
@@ -40,16 +45,14 @@ bool IsMainWindow(const QWidget& window) {
 
 void BecomeNotice(QWidget& window) {
   if (QGuiApplication::platformName() != "xcb") return;
-  xcb_connection_t* server =
-      qApp->nativeInterface<QNativeInterface::QX11Application>()->connection();
   const auto set = [&](xcb_atom_t property, xcb_atom_t value) {
-    xcb_change_property(server, XCB_PROP_MODE_REPLACE, window.winId(), property, XCB_ATOM_ATOM, 32,
-                        1, &value);
+    xcb_change_property(Server(), XCB_PROP_MODE_REPLACE, window.winId(), property, XCB_ATOM_ATOM,
+                        32, 1, &value);
   };
-  static const xcb_atom_t type = FindAtom(server, "_NET_WM_WINDOW_TYPE");
-  static const xcb_atom_t dialog = FindAtom(server, "_NET_WM_WINDOW_TYPE_DIALOG");
-  static const xcb_atom_t state = FindAtom(server, "_NET_WM_STATE");
-  static const xcb_atom_t no_entry = FindAtom(server, "_NET_WM_STATE_SKIP_TASKBAR");
+  static const xcb_atom_t type = FindAtom("_NET_WM_WINDOW_TYPE");
+  static const xcb_atom_t dialog = FindAtom("_NET_WM_WINDOW_TYPE_DIALOG");
+  static const xcb_atom_t state = FindAtom("_NET_WM_STATE");
+  static const xcb_atom_t no_entry = FindAtom("_NET_WM_STATE_SKIP_TASKBAR");
   set(type, dialog);
   set(state, no_entry);  // Qt adds its own when it shows the window.
 }
@@ -79,16 +82,22 @@ void KeepInSight::ComeBack() {
 }
 
 // sway raises whatever is clicked, and lets no program raise a window in the usual way. Qt hands
-// the keys on to the dialog, so that Enter would answer it unseen.
+// the keys on to the dialog, so that Enter would answer it unseen. A notice stays in sight, but its
+// clicks would go to the window that the X server now has on top.
 bool KeepInSight::nativeEventFilter(const QByteArray& type, void* message, qintptr*) {
   if (type != "xcb_generic_event_t") return false;
-  const auto& focus = *static_cast<const xcb_focus_in_event_t*>(message);
   constexpr uint8_t kSentByProgram = 0x80;
-  const bool is_focus = (focus.response_type & ~kSentByProgram) == XCB_FOCUS_IN;
-  if (is_focus && focus.detail != XCB_NOTIFY_DETAIL_POINTER && IsBuriedBy(focus.event)) {
+  const auto& focus = *static_cast<const xcb_focus_in_event_t*>(message);
+  const int kind = focus.response_type & ~kSentByProgram;
+  if (kind == XCB_FOCUS_IN && focus.detail != XCB_NOTIFY_DETAIL_POINTER &&
+      IsBuriedBy(focus.event)) {
     std::ignore =
         StartProgram(Path("swaymsg"), {"--quiet", QString("[id=%1] focus").arg(window_->winId())});
   }
+  static const xcb_atom_t order = FindAtom("_NET_CLIENT_LIST_STACKING");
+  const auto& property = *static_cast<const xcb_property_notify_event_t*>(message);
+  const bool is_notice = window_ && window_->windowType() == Qt::ToolTip;
+  if (kind == XCB_PROPERTY_NOTIFY && property.atom == order && is_notice) window_->raise();
   return false;
 }
 
