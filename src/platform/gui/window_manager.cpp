@@ -35,6 +35,12 @@ bool IsProgramMinimised() {
   });
 }
 
+// The usual request only marks the window as wanting attention.
+void FocusOnSway(const QWidget& window) {
+  std::ignore =
+      StartProgram(Path("swaymsg"), {"--quiet", QString("[id=%1] focus").arg(window.winId())});
+}
+
 }  // namespace
 
 bool IsOnSway() { return qEnvironmentVariableIsSet("SWAYSOCK"); }
@@ -57,7 +63,8 @@ void BecomeNotice(QWidget& window) {
   set(state, no_entry);  // Qt adds its own when it shows the window.
 }
 
-KeepInSight::KeepInSight(QWidget& window) : window_(&window) {
+KeepInSight::KeepInSight(QWidget& window)
+    : window_(&window), opener_(QApplication::activeWindow()) {
   window.installEventFilter(this);
   minimised_.setInterval(kTimeToMinimiseAll);
   minimised_.callOnTimeout([this] { ComeBack(); });
@@ -70,7 +77,16 @@ bool KeepInSight::eventFilter(QObject*, QEvent* event) {
     in_use_ = window_->isModal() ? window_.data() : QApplication::activeWindow();
     minimised_.start();
   }
+  if (event->type() == QEvent::Hide && !event->spontaneous() && IsOnSway()) ReturnToPanel();
   return false;
+}
+
+// After a click beside the dialog, sway gives the keyboard to the main window instead. Its X server
+// then has that above the panel, and the next press there would choose a row of the table below.
+void KeepInSight::ReturnToPanel() const {
+  const bool in_use = QGuiApplication::applicationState() == Qt::ApplicationActive;
+  const bool is_from_panel = opener_ && opener_->isVisible() && !IsMainWindow(*opener_);
+  if (in_use && window_->isModal() && is_from_panel) FocusOnSway(*opener_);
 }
 
 void KeepInSight::ComeBack() {
@@ -91,8 +107,7 @@ bool KeepInSight::nativeEventFilter(const QByteArray& type, void* message, qintp
   const int kind = focus.response_type & ~kSentByProgram;
   if (kind == XCB_FOCUS_IN && focus.detail != XCB_NOTIFY_DETAIL_POINTER &&
       IsBuriedBy(focus.event)) {
-    std::ignore =
-        StartProgram(Path("swaymsg"), {"--quiet", QString("[id=%1] focus").arg(window_->winId())});
+    FocusOnSway(*window_);
   }
   static const xcb_atom_t order = FindAtom("_NET_CLIENT_LIST_STACKING");
   const auto& property = *static_cast<const xcb_property_notify_event_t*>(message);

@@ -25,10 +25,12 @@ class KeepInSight : public QObject, private QAbstractNativeEventFilter {
  private:
   bool eventFilter(QObject* watched, QEvent* event) override;
   bool nativeEventFilter(const QByteArray& type, void* message, qintptr* result) override;
+  void ReturnToPanel() const;
   void ComeBack();
   bool IsBuriedBy(WId front) const;
 
   const QPointer<QWidget> window_;
+  const QPointer<QWidget> opener_;
   QTimer minimised_;
   // Before it was minimised.
   QPointer<QWidget> in_use_;
