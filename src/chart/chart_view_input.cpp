@@ -133,8 +133,10 @@ void TDrawView::keyPressEvent(QKeyEvent* event) {
   if (key == VirtualKey::kDelete && drawn_lines().DeleteHeldLine()) return;
   // Ahead of the cross-hair and the overlays, as an order in the hand comes first.
   if (key == VirtualKey::kEscape && trade_lines_->ClearOrderLineSelection()) return;
-  if (TakeKey(key, event->modifiers())) return;
+  // Also from a button of the order panel, where the next Enter would order.
+  if (TakeKey(key, event->modifiers())) return setFocus();
   if (IsPagingKey(key)) {
+    setFocus();
     StepStock(key == VirtualKey::kPageDown ? +1 : -1);
     SyncOrderPanel();
   } else if (key == VirtualKey::kEscape) {

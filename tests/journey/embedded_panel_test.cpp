@@ -191,6 +191,12 @@ TEST_F(EmbeddedPanelJourney, AnEnterTooManyIsForTheChartOnlyOnceTheUserGoesOnWit
       {"after another", [] { PressKey(Qt::Key_Return); }, ViewType::kTrend},
       {"after a click in the chart", [&] { Click(surface()); }, ViewType::kKLine},
       {"after a step of its cross-hair", [] { PressKey(Qt::Key_Left); }, ViewType::kKLine},
+      {"after one from the button",
+       [&] {
+         Button("XPButtonBuy").setFocus(Qt::TabFocusReason);
+         PressKey(Qt::Key_Left);
+       },
+       ViewType::kKLine},
       {"after a pause", [&] { clock.Advance(std::chrono::seconds(1)); }, ViewType::kKLine},
   };
   for (const auto& [when, go_on, leads_to] : cases) {
