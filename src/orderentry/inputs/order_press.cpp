@@ -38,7 +38,7 @@ bool StillApplies(const LotCounts& met, const LotCounts& now) {
 }  // namespace
 
 void TellOnlyClicked(QWidget& place) {
-  TellHeldBack(place, "按键未下单，按 Tab 键选中按钮后才可用");
+  TellHeldBack(place, "按键未下单，用 Tab 键移开再移回此按钮后才可用");
 }
 
 OrderPress::OrderPress(QAbstractButton& button, const TradeSession& session, Target target,
