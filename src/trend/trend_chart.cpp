@@ -7,6 +7,7 @@
 #include "trend/paint/trend_painter.h"
 #include "views/panes/multi_view_main.h"
 #include "views/panes/trend_recall.h"
+#include "views/records/stored_names.h"
 #include "views/view_settings.h"
 
 namespace vexa {
@@ -15,12 +16,19 @@ namespace {
 // The history agents count their requests' ids up from 1.
 constexpr uint64_t kFirstViewRequestId = uint64_t{1} << 62;
 
+struct TrendAsLeft {
+  RecallRange days;
+  // With what lay over it.
+  StockText stock;
+  std::vector<StockText> overlays;
+};
+
 }  // namespace
 
 TRendForm::TRendForm(const ViewSetup& setup)
     : TDrawView(setup), days_(handle(), RequestId{kFirstViewRequestId + number()}) {
   attr_.flags &= ~kRecalledTrendFlag;
-  if (const auto* days = std::any_cast<RecallRange>(&attr_.chart_look)) days_.Recall(*days);
+  if (const auto* left = std::any_cast<TrendAsLeft>(&attr_.chart_look)) days_.Recall(left->days);
   ticks_.SetZoom(view_setting::kTickZoom.Get());
   mailbox_.On<TrendDayWanted>([this](const TrendDayWanted& wanted) {
     RecallDay(DateTimeFields::FromPacked(wanted.trading_date));
@@ -54,7 +62,9 @@ void TRendForm::OnChartSettingChanged(ChartSetting setting) {
 void TRendForm::StoreViewData() {
   TDrawView::StoreViewData();
   attr_.window_count = pane().data.chart.trend_window_count = WindowCount();
-  attr_.chart_look = days_.range();
+  TrendAsLeft look{days_.range(), StockTextOf(loaded_stock())};
+  std::ranges::transform(days_.overlays().Stocks(), std::back_inserter(look.overlays), StockTextOf);
+  attr_.chart_look = std::move(look);
 }
 
 int TRendForm::WindowCount() const { return pane().data.chart.trend_window_count == 1 ? 1 : 2; }
@@ -85,9 +95,18 @@ void TRendForm::LoadChart(ChartLoad why) {
   if (why == ChartLoad::kNewNames) days_.overlays().FindAgain();
   if (why == ChartLoad::kRefresh) days_.past_days().Forget();
   days_.Load(loaded_stock());
+  if (why == ChartLoad::kInit) BringOverlaysBack();
   ticks_.Recount();
   if (attr_.InTickMode()) agents().HoldDayTicks();
   scene_.reset();
+}
+
+void TRendForm::BringOverlaysBack() {
+  const auto* left = std::any_cast<TrendAsLeft>(&attr_.chart_look);
+  if (!left || left->stock != StockTextOf(loaded_stock())) return;
+  for (const StockText& overlay : left->overlays) {
+    if (const auto stock = FindStockByText(overlay)) std::ignore = days_.AddOverlay(*stock);
+  }
 }
 
 void TRendForm::DeleteChartFiles() { DeleteHisTrendFolder(loaded_stock()); }

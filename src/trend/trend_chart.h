@@ -90,6 +90,7 @@ class TRendForm : public TDrawView {
   void OnClose() override;
 
  private:
+  void BringOverlaysBack();
   // The last shown day, and the slot of its first point.
   struct TableDay {
     TrendAxis axis;

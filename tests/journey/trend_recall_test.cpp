@@ -259,6 +259,8 @@ TEST_F(TrendOverlayJourney, TheAxisTakesInTheOtherSessionsUnlessThatMakesMoreTha
 
   Overlay(kGold);
   ASSERT_TRUE(WaitForOverlay(kGold));
+  for (int looks = 0; looks < 2; ++looks) Press(Qt::Key_F5);
+  ASSERT_TRUE(WaitForOverlay(kGold)) << "also after a look at the K-lines";
   ExpectMinutes(plot().overlays[0].run, DayOf(kGold));
   // Copper rests from 01:00.
   EXPECT_EQ(plot().time_text(330), "02:30");
