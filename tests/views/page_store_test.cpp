@@ -115,6 +115,17 @@ TEST_F(PageStore, AChartOfAShippedPageComesBackWithWhatTheUserHasTurnedToInItsPl
   EXPECT_EQ(page_.active().attr().stock, sugar_);
 }
 
+TEST_F(PageStore, TheUserComesBackToTheViewThatHeWorkedIn) {
+  page_.Run(Msg::kSplitVertically);
+  window().ReplaceView(*window().views()[1], DefaultViewAttr(ViewType::kTrend));
+  SaveAs("我的");
+  for (const ViewType worked_in : {ViewType::kReport, ViewType::kTrend}) {
+    window().FindViewOfType(worked_in, TMultiViewMain::Among::kAll)->Activate();
+    for (const Path& page : {SystemPagePath(0), UserPagePath(0)}) OpenPage(window(), page);
+    EXPECT_EQ(page_.active().type(), worked_in);
+  }
+}
+
 TEST_F(PageStore, AFailedSaveIsToldAndKeepsTheOldPage) {
   SaveAs("我的");
   const Bytes old_page = ReadBytes(UserPagePath(0));

@@ -53,17 +53,20 @@ void KeepPage(TMultiViewMain& page) {
   PageNode top = shipped ? page.DescribePageAs(*shipped) : page.DescribePage();
   LeftPage& left = page.left_pages()[page.path().text()];
   left = {.shipped = shipped ? EncodePage({}, top) : Bytes()};
-  ForEachPane(top, [&](VIEW_ATTR_15& attr) { left.chart_looks.push_back(attr.chart_look); });
+  ForEachPane(top, [&](VIEW_ATTR_15& attr) { left.panes.push_back(attr); });
 }
 
 std::optional<PageNode> ReadAsLeft(const Path& path, const LeftPage& left) {
   std::optional<PageNode> top = left.shipped.empty() ? ReadPage(path) : DecodePage(left.shipped);
-  auto look = left.chart_looks.begin();
-  if (top) {
-    ForEachPane(*top, [&](VIEW_ATTR_15& attr) {
-      if (look != left.chart_looks.end()) attr.chart_look = *look++;
-    });
-  }
+  auto pane = left.panes.begin();
+  const auto bring_back = [&](VIEW_ATTR_15& attr) {
+    if (pane == left.panes.end()) return;
+    attr.chart_look = pane->chart_look;
+    attr.left_column = pane->left_column;
+    attr.was_active = pane->was_active;
+    ++pane;
+  };
+  if (top) ForEachPane(*top, bring_back);
   return top;
 }
 

@@ -34,6 +34,7 @@ void PaintBorder(Canvas& canvas, const TMultiViewChild& view) {
 PaneRecords RecordsOf(const TMultiViewChild& view, const VIEW_ATTR_15& attr) {
   PaneRecords records{attr, view.pane().data};
   records.attr.NoteWhetherChosen();
+  records.attr.was_active = view.active();
   return records;
 }
 
@@ -106,7 +107,9 @@ void TMultiViewMain::ShowPage(const PageNode& top, Path path) {
   path_ = std::move(path);
   BuildNode(tree_.top(), top);
   LayoutAll();
-  TMultiViewChild& view = *views_.front();
+  const auto left = std::ranges::find_if(
+      views_, [](const TMultiViewChild* view) { return view->attr().was_active; });
+  TMultiViewChild& view = left == views_.end() ? *views_.front() : **left;
   ActivateView(view);
   // A list has yet to find what it was saved with.
   const bool fills_order_entry = !TradedStock().value_or(STKPTR()).IsValid();

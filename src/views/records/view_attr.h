@@ -107,7 +107,9 @@ struct VIEW_ATTR_15 {
   uint32_t property_flags = 0;
   WebAddress web_address;
 
-  // What else the user has set in a chart, which alone knows it. No page file has a place for it.
+  // The user worked in this view when he left its page. No page file has a place for it.
+  bool was_active = false;
+  // Nor for what else he has set in a chart, which alone knows it.
   std::any chart_look;
   // How he left the minutes or the K-lines that this chart has taken the place of. What it shows of
   // an instrument is out of date.
