@@ -162,7 +162,9 @@ void TEmbeddedOrderPanel::OnInputComes(const QInputEvent& input) {
   const bool is_quick_enter = IsEnter(input) && last_input_.IsRunning(kPause);
   last_input_.Begin();
   if (QApplication::activeModalWidget() || is_quick_enter) return;
-  in_hand_ = input.isPointerEvent() && LiesIn(*this, static_cast<const QMouseEvent&>(input));
+  const QWidget* focus = QApplication::focusWidget();
+  in_hand_ = input.isPointerEvent() ? LiesIn(*this, static_cast<const QMouseEvent&>(input))
+                                    : isAncestorOf(focus) && IsTextField(*focus);
 }
 
 void TEmbeddedOrderPanel::ReportWanted() {

@@ -58,7 +58,8 @@ class TEmbeddedOrderPanel : public PriceKindPanel {
 
   Handle view_;
   bool reported_wanted_ = false;
-  // The user has pressed here, and has done nothing else since but answer and tap Enter.
+  // The user has pressed here or typed into a field, and has done nothing else since but answer and
+  // tap Enter.
   bool in_hand_ = false;
   TimeToSee last_input_;
   Side buy_;

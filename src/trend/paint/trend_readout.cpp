@@ -38,7 +38,7 @@ TrendReadout::TrendReadout(const TrendScene& scene, const std::optional<TrendCur
     return;
   }
   const int slot = plot.NearestSlot(cursor->slot);
-  WriteLegend(scene, slot);
+  WriteLegend(scene, cursor->with_lines ? std::optional(slot) : std::nullopt);
   FillDataWindow(scene, slot);
   if (!cursor->with_lines) return;
   const int y = cursor->y.value_or(scene.YOf(plot.At(slot)->price));
