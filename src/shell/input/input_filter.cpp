@@ -19,7 +19,6 @@
 #include "shell/trading/frame_trade_window.h"
 #include "tradewindow/entry/order_entry_area.h"
 #include "tradewindow/entry/quick_deal_bar.h"
-#include "tradewindow/trade_pages.h"
 #include "ui/controls/wheel.h"
 #include "ui/window/keyboard.h"
 #include "views/panes/multi_view_main.h"
@@ -49,10 +48,8 @@ bool LiesInOrderEntry(const QWidget* widget) {
   return widget != nullptr;
 }
 
-// In the trade window.
-bool ChoosesTradePage(const QKeyEvent& key) {
-  return !(key.modifiers() & Qt::AltModifier) &&
-         std::ranges::count(kTradeFunctions, key.key(), &TradeFunction::key) > 0;
+bool OpensIndex(const QKeyEvent& key) {
+  return key.modifiers() == Qt::NoModifier && (key.key() == Qt::Key_F3 || key.key() == Qt::Key_F4);
 }
 
 }  // namespace
@@ -94,8 +91,8 @@ bool InputFilter::OnKey(QWidget& focus, const QKeyEvent& key) {
   if (in_frame && !in_trade_window && LeaveBackgroundView(key)) return true;
   if (trade_window_.TakeKey(focus, key)) return true;
   if (ModalDialogOpen() && !in_trade_window) return false;
-  // An index that F3 opens would empty the panel that the user works with.
-  if (!in_frame && LiesInOrderEntry(&focus) && ChoosesTradePage(key)) return true;
+  // That would empty the panel that the user works with.
+  if (!in_frame && LiesInOrderEntry(&focus) && OpensIndex(key)) return true;
 
   const bool in_text_field = in_trade_window || IsTextField(focus);
   if (RunHotKey(key, in_text_field)) return true;
