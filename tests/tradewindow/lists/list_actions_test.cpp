@@ -1061,6 +1061,17 @@ TEST_F(ListUse, AnEditorMovesWithItsRowAndChecksAndAsksBeforeItSends) {
   PressKey(Qt::Key_Return);
   EXPECT_THAT(prompts_.TakeTexts(), ElementsAre("下单价格不符合该合约的最小变动价位",
                                                 "下单价格超过当日涨停价", kBrokenNumberText));
+
+  ClickCell(orders(), 1, "委手");
+  broker().desk().Fill(number, 1);
+  Settle();
+  TypeText("2");
+  prompts_.WillAnswer(Answer::kCancel);
+  PressKey(Qt::Key_Return);
+  EXPECT_THAT(prompts_.TakeTexts(),
+              ElementsAre("将委托单（rb2605 买开2手）的挂单量改为1手，价格仍为3190.0000，"
+                          "将撤销原委托重新挂单。\r\n\r\n请确认？"))
+      << "what would go out";
   EXPECT_THAT(Sent(), IsEmpty());
 }
 

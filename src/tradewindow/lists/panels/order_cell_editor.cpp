@@ -188,8 +188,10 @@ void OrderCellEditor::Accept() {
                 Format("挂单价由%s改为%s", PriceText(order->limit_price), PriceText(price)));
   } else if (const int volume = ParseOrderVolume(edit_->text()); volume > 0) {
     // What has filled since the edit opened comes off.
-    ChangeOrder(session_, *order, std::nullopt, AddLots(first_traded_, volume),
-                Format("挂单量改为%d手，价格仍为%s", volume, PriceText(order->limit_price)));
+    const int total = AddLots(first_traded_, volume);
+    const int left = std::max(total - order->traded_volume, 0);
+    ChangeOrder(session_, *order, std::nullopt, total,
+                Format("挂单量改为%d手，价格仍为%s", left, PriceText(order->limit_price)));
   }
 }
 
