@@ -175,6 +175,7 @@ class TDrawView : public TChildView {
 
   // True when the key works inside the panel or the chart.
   bool TakeKey(VirtualKey key, Qt::KeyboardModifiers modifiers = {});
+  void TakeKeyboardBack();
   void Arrange();
   void ShowStock(const ViewNotice& notice);
   void SetStock(STKPTR stock);

@@ -1,4 +1,5 @@
 // The keys, drops, tips and printing of the chart base.
+#include <QApplication>
 #include <QDropEvent>
 #include <QPointer>
 
@@ -17,6 +18,7 @@
 #include "marketdata/block/block_group.h"
 #include "platform/gui/print_job.h"
 #include "platform/os/prompt.h"
+#include "ui/window/keyboard.h"
 #include "ui/window/tool_tip.h"
 #include "views/modal_scope.h"
 #include "views/picture_printing.h"
@@ -133,10 +135,9 @@ void TDrawView::keyPressEvent(QKeyEvent* event) {
   if (key == VirtualKey::kDelete && drawn_lines().DeleteHeldLine()) return;
   // Ahead of the cross-hair and the overlays, as an order in the hand comes first.
   if (key == VirtualKey::kEscape && trade_lines_->ClearOrderLineSelection()) return;
-  // Also from a button of the order panel, where the next Enter would order.
-  if (TakeKey(key, event->modifiers())) return setFocus();
+  if (TakeKey(key, event->modifiers())) return TakeKeyboardBack();
   if (IsPagingKey(key)) {
-    setFocus();
+    TakeKeyboardBack();
     StepStock(key == VirtualKey::kPageDown ? +1 : -1);
     SyncOrderPanel();
   } else if (key == VirtualKey::kEscape) {
@@ -144,6 +145,12 @@ void TDrawView::keyPressEvent(QKeyEvent* event) {
   } else {
     event->ignore();
   }
+}
+
+// From a button of the order panel, where the next Enter would order.
+void TDrawView::TakeKeyboardBack() {
+  const QWidget* focus = QApplication::focusWidget();
+  if (isAncestorOf(focus) && !IsTextField(*focus)) setFocus();
 }
 
 bool TDrawView::TakeKey(VirtualKey key, Qt::KeyboardModifiers modifiers) {

@@ -18,6 +18,7 @@ namespace {
 constexpr char kElsewhere[] = "合约或持仓已变，操作未执行";
 constexpr char kGrey[] = "该按键当前不可用，操作未执行";
 constexpr char kNoAnswerYet[] = "已发出，等待柜台应答";
+constexpr char kOnlyClicked[] = "按键未下单，用 Tab 键移开再移回此按钮后才可用";
 
 // One that is held presses once.
 bool PressesButton(const QKeyEvent& key) {
@@ -36,10 +37,6 @@ bool StillApplies(const LotCounts& met, const LotCounts& now) {
 }
 
 }  // namespace
-
-void TellOnlyClicked(QWidget& place) {
-  TellHeldBack(place, "按键未下单，用 Tab 键移开再移回此按钮后才可用");
-}
 
 OrderPress::OrderPress(QAbstractButton& button, const TradeSession& session, Target target,
                        Action action)
@@ -104,7 +101,7 @@ bool OrderPress::eventFilter(QObject*, QEvent* event) {
 // the chart.
 bool OrderPress::TakesKeys() const {
   if (takes_keys_) return true;
-  TellOnlyClicked(button_);
+  TellHeldBack(button_, kOnlyClicked);
   return false;
 }
 

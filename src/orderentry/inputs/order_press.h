@@ -12,14 +12,10 @@
 class QAbstractButton;
 class QInputEvent;
 class QKeyEvent;
-class QWidget;
 
 namespace vexa {
 
 class TradeSession;
-
-// For an Enter that comes once a button has only been clicked. Nothing orders by it.
-void TellOnlyClicked(QWidget& place);
 
 class OrderPress : public QObject {
  public:
@@ -66,7 +62,7 @@ class OrderPress : public QObject {
   bool has_click_ = false;
   bool has_first_click_ = false;
   uint64_t last_input_at_ = 0;
-  // Since a key has led here, until the user clicks it or turns to something else.
+  // Until the user clicks it or turns to something else, and again once a key has led here.
   bool takes_keys_ = true;
   // Since the press.
   bool was_disabled_ = false;

@@ -16,6 +16,7 @@
 #include "ui/controls/edits/field_keyboard.h"
 #include "ui/layout/make.h"
 #include "ui/window/keyboard.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 namespace {
@@ -152,7 +153,7 @@ void TEmbeddedOrderPanel::TakeInputsOf(const TEmbeddedOrderPanel& other) {
 }
 
 bool TEmbeddedOrderPanel::TakesEnter() {
-  if (in_hand_) TellOnlyClicked(*this);
+  if (in_hand_) TellHeldBack(*this, "按键未下单，用 Tab 键选中按钮后才可用");
   return in_hand_;
 }
 

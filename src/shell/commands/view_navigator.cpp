@@ -42,7 +42,9 @@ void ViewNavigator::GoBack() {
   TMultiViewChild* view = active_view();
   if (!view) return;
   if (view->type() == ViewType::kBackground) return view->PostToPage(Msg::kGoBack);
-  PostKey(view->focusWidget() ? *view->focusWidget() : *view, VirtualKey::kEscape);
+  // A field of a chart's order panel would keep the key.
+  const bool has_parts = view->focusWidget() && !IsChart(view->type());
+  PostKey(has_parts ? *view->focusWidget() : *view, VirtualKey::kEscape);
 }
 
 void ViewNavigator::Zoom(int step) {

@@ -49,7 +49,8 @@ bool LiesInOrderEntry(const QWidget* widget) {
 }
 
 bool OpensIndex(const QKeyEvent& key) {
-  return key.modifiers() == Qt::NoModifier && (key.key() == Qt::Key_F3 || key.key() == Qt::Key_F4);
+  const Command command = FindHotKeyCommand(ToVirtualKey(key), key.modifiers());
+  return command == Command::kShanghaiIndex || command == Command::kShenzhenIndex;
 }
 
 }  // namespace
