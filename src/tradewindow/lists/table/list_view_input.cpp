@@ -30,6 +30,7 @@ void TradeListView::TakeInput(Handler handler) {
   handler();
   in_input_ = false;
   if (selection_grew_ && selectionModel()->isSelected(currentIndex())) {
+    top_row_ = verticalScrollBar()->value();
     Q_EMIT RowChosen(currentIndex().row());
   }
 }
