@@ -103,7 +103,8 @@ void TRendForm::LoadChart(ChartLoad why) {
 
 void TRendForm::BringOverlaysBack() {
   const auto* left = std::any_cast<TrendAsLeft>(&attr_.chart_look);
-  if (!left || left->stock != StockTextOf(loaded_stock())) return;
+  const bool shows_them = !days_.recalled() && !attr_.InTickMode();
+  if (!left || !shows_them || left->stock != StockTextOf(loaded_stock())) return;
   for (const StockText& overlay : left->overlays) {
     if (const auto stock = FindStockByText(overlay)) std::ignore = days_.AddOverlay(*stock);
   }

@@ -73,6 +73,7 @@ struct KLineAsLeft {
   int usual_zoom = 0;
   // Where it was scrolled to.
   StockText stock = {};
+  AgentPeriod period = {};
   std::optional<PackedDateTime> first = {};
 };
 
@@ -108,6 +109,7 @@ std::any LookOf(const KLineModel& model) {
                    model.viewport().zoom_level(), view_setting::kKLineZoom.Get()};
   if (const std::optional<int> pinned = model.viewport().pinned_bar()) {
     look.stock = StockTextOf(model.data().stock());
+    look.period = model.data().period();
     look.first = model.data().time_axis()[*pinned];
   }
   return look;
@@ -127,7 +129,8 @@ void RestoreLook(KLineModel& model, const std::any& look) {
 void ScrollBack(KLineModel& model, const std::any& look) {
   const auto* left = std::any_cast<KLineAsLeft>(&look);
   const bool is_there = left && left->first && model.data().position_count() > 0 &&
-                        left->stock == StockTextOf(model.data().stock());
+                        left->stock == StockTextOf(model.data().stock()) &&
+                        left->period == model.data().period();
   if (is_there) model.viewport().PinAt(model.data().PositionFrom(*left->first));
 }
 

@@ -13,7 +13,7 @@ void StoreKLineModel(const KLineModel& model, MVCDATA_17& data);
 // What no page holds, for VIEW_ATTR_15::chart_look.
 std::any LookOf(const KLineModel& model);
 void RestoreLook(KLineModel& model, const std::any& look);
-// To where the same instrument was left. Call it once its bars are loaded.
+// To where the same bars were left. Call it once its bars are loaded.
 void ScrollBack(KLineModel& model, const std::any& look);
 
 // The usual period in place of one that there is not; a free period is at least 1 long.
