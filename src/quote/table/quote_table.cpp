@@ -175,6 +175,7 @@ void TReport::OnRowChosen() {
 
 void TReport::KeepRowChosen() {
   attr_.stock_chosen = follows_row_ = true;
+  attr_.flags &= ~kStaysInPlaceFlag;
   places_.Forget();
   grid_->InvalidateRow(grid_->Row());
 }

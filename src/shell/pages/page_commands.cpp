@@ -1,5 +1,7 @@
 #include "shell/pages/page_commands.h"
 
+#include <QApplication>
+
 #include "core/process_values.h"
 #include "core/settings/frame_options.h"
 #include "core/text.h"
@@ -112,7 +114,9 @@ bool PageCommands::MayLeavePage() {
 void PageCommands::OpenPageAt(int position) {
   if (position < 0 || position >= std::ssize(PageTable())) return;
   const Path path = PageTable()[position].path;
-  if ((path == page().path() && !IsSystemPage(path)) || !MayLeavePage()) return;
+  const std::chrono::milliseconds double_click(QApplication::doubleClickInterval());
+  const bool resets = IsSystemPage(path) && !opened_.IsRunning(double_click);
+  if ((path == page().path() && !resets) || !MayLeavePage()) return;
 
   if (!File::Open(path)) {
     LoadPageList();
@@ -120,6 +124,7 @@ void PageCommands::OpenPageAt(int position) {
     return ShowError("指定的页面不存在。  ", "提示");
   }
   if (!OpenPage(page(), path)) return;
+  opened_.Begin();
   RebuildPageMenus();
   std::ignore = SaveLastPageFile(path);  // It is written again at the close.
 }

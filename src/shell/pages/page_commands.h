@@ -8,6 +8,7 @@
 
 #include "platform/os/files/path.h"
 #include "ui/window/menu_item.h"
+#include "ui/window/time_to_see.h"
 #include "views/pages/page_store.h"
 
 namespace vexa {
@@ -59,6 +60,8 @@ class PageCommands : public QObject {
   std::vector<int> button_pages_;
   // The page without a button that was open last; the button of the other pages leads back to it.
   Path last_menu_page_;
+  // The second half of a double click must not reset it.
+  TimeToSee opened_;
   PageKeeper keeper_;
 };
 

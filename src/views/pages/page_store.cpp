@@ -100,10 +100,10 @@ bool LeavePage(TMultiViewMain& page) {
 }
 
 bool OpenPage(TMultiViewMain& page, const Path& path) {
-  const bool is_another = path != page.path();
+  const bool may_come_back = path != page.path() && FrameOptions::Current().auto_save_page;
   if (!LeavePage(page)) return false;
   const auto left = page.left_pages().find(path.text());
-  const bool comes_back = is_another && left != page.left_pages().end();
+  const bool comes_back = may_come_back && left != page.left_pages().end();
   ShowPage(page, comes_back ? ReadAsLeft(path, left->second) : ReadPage(path), path);
   return true;
 }

@@ -51,7 +51,8 @@ PageNode Describe(const PaneNode& node) {
   return page;
 }
 
-PageNode DescribeAs(const PaneNode& node, PageNode page) {
+// `linked_chart` may be null.
+PageNode DescribeAs(const PaneNode& node, PageNode page, const TMultiViewChild* linked_chart) {
   page.ratio = node.ratio;
   if (node.view && page.pane) {
     TMultiViewChild& view = *node.view;
@@ -60,14 +61,15 @@ PageNode DescribeAs(const PaneNode& node, PageNode page) {
     const bool is_there = view.type() == type;
     const VIEW_ATTR_15* left = is_there ? &view.attr() : view.pane().history.NewestOfType(type);
     if (left) page.pane = RecordsOf(view, *left);
-    // The linked ones beside it show what the user has turned to here.
-    if (!is_there && IsChart(type) && view.CurrentStock().IsValid()) {
-      TakeAlong(page.pane->attr, view);
+    // The user may have turned to another instrument since.
+    const TMultiViewChild& turned = view.linked() && linked_chart ? *linked_chart : view;
+    if (!is_there && IsChart(type) && turned.CurrentStock().IsValid()) {
+      TakeAlong(page.pane->attr, turned);
       page.pane->attr.NoteWhetherChosen();
     }
   } else if (!node.IsLeaf() && !page.pane) {
-    page.children = {DescribeAs(*node.first, page.children[0]),
-                     DescribeAs(*node.second, page.children[1])};
+    page.children = {DescribeAs(*node.first, page.children[0], linked_chart),
+                     DescribeAs(*node.second, page.children[1], linked_chart)};
   }
   return page;
 }
@@ -111,15 +113,18 @@ void TMultiViewMain::ShowPage(const PageNode& top, Path path) {
       views_, [](const TMultiViewChild* view) { return view->attr().was_active; });
   TMultiViewChild& view = left == views_.end() ? *views_.front() : **left;
   ActivateView(view);
-  // A list has yet to find what it was saved with.
-  const bool fills_order_entry = !TradedStock().value_or(STKPTR()).IsValid();
+  // A list has yet to find what it was saved with. Beside other views, the user may have turned to
+  // something else last.
+  const bool fills_order_entry = views_.size() == 1 && !TradedStock().value_or(STKPTR()).IsValid();
   if (fills_order_entry && !IsChart(view.type())) awaited_view_ = &view;
 }
 
 PageNode TMultiViewMain::DescribePage() const { return Describe(tree_.top()); }
 
 PageNode TMultiViewMain::DescribePageAs(const PageNode& shipped) const {
-  return DescribeAs(tree_.top(), shipped);
+  const auto linked_chart = std::ranges::find_if(
+      views_, [](const TMultiViewChild* view) { return view->linked() && IsChart(view->type()); });
+  return DescribeAs(tree_.top(), shipped, linked_chart == views_.end() ? nullptr : *linked_chart);
 }
 
 void TMultiViewMain::NotifyViews(const ViewNotice& notice) {
