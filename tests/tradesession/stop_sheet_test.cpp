@@ -137,6 +137,14 @@ TEST_F(StopSheetTest, ARefusedSaveChangesNothingAndAnAcceptedOneBeginsOnlyEdited
           "写文件失败，止损止盈的改动未能保存：退出程序前有效，重新启动后恢复为原设置。  "));
 }
 
+TEST_F(StopSheetTest, OneThatOnlyTrailsIsRefusedAndEndsWithItsPrice) {
+  Open(1, {});
+  ASSERT_FALSE(sheet_->SetPrice(0, kTrailing, 30));
+  EXPECT_EQ(sheet_->Save(), QString("浮动止损必须与止损同时指定，单独使用时浮动止损无效。  "));
+  for (const double price : {3150.0, 0.0}) ASSERT_FALSE(sheet_->SetPrice(0, kStopLoss, price));
+  EXPECT_EQ(sheet_->Save(), std::nullopt);
+}
+
 TEST_F(StopSheetTest, AStopThatGotNoOrderComesBackAndIsSavedThoughItsPriceIsPassed) {
   Open(3, {{.volume = 2, .stop_price = 3190, .float_step = 3, .float_base = 3195}});
   sheet_.reset();

@@ -10,6 +10,7 @@ namespace {
 
 constexpr int kLossSide = -1;
 constexpr int kProfitSide = 1;
+constexpr char kTrailsAloneText[] = "浮动止损必须与止损同时指定，单独使用时浮动止损无效。  ";
 
 // Edits leave the rows in any order, which stays unless there is something to cut.
 bool TrimNearest(StopOrderPointer& rows, PositionDirection side, int held) {
@@ -134,6 +135,7 @@ std::optional<QString> StopSheet::SetPrice(size_t row, StopColumn column, double
   }
   (is_loss ? entry.stop_price : entry.take_profit_price) = price;
   if (is_loss) set_anew_.insert(entry.number);
+  if (is_loss && !entry.HasStopLoss()) entry.float_step = 0;
   return std::nullopt;
 }
 
@@ -152,6 +154,10 @@ std::optional<size_t> StopSheet::RowThatCannotFire() const {
 }
 
 std::optional<QString> StopSheet::Save() {
+  const auto only_trails = [](const StopOrder& row) {
+    return IsPriceSet(row.float_step) && !row.HasStopLoss() && !row.HasTakeProfit();
+  };
+  if (std::ranges::any_of(rows_.entries, only_trails)) return kTrailsAloneText;
   StopOrderPointer saved = rows_;
   saved.RemoveInvalid();
   for (StopOrder& entry : saved.entries) {
