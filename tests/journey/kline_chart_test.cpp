@@ -312,9 +312,11 @@ TEST_F(KLineJourney, ANewNameTableMovesOrDropsItsInstruments) {
   ASSERT_TRUE(Open(kGold));
   chart().commands().ToggleOverlay(StoredStock(kCopper));
   chart().commands().ToggleOverlay(StoredStock(kRebar));
+  Press(Qt::Key_Left, Qt::ControlModifier);
   simulator_.RemoveInstrument(kCopper);
   ASSERT_TRUE(FetchNameTable());
   ASSERT_TRUE(WaitForBars(kGold));
+  EXPECT_FALSE(model().viewport().following()) << "it stays where the user has scrolled to";
   ASSERT_EQ(model().overlays().size(), 1);
   EXPECT_EQ(model().overlays()[0].stock, StoredStock(kRebar));
   EXPECT_EQ(model().overlays()[0].series.agent()->stock(), StoredStock(kRebar));

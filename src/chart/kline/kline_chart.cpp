@@ -208,7 +208,11 @@ void TTechForm::LoadChart(ChartLoad why) {
   }
   title_line_.load_progress.reset();
   zone_.reset();
+  // New names change nothing for the user.
+  const std::optional<PackedDateTime> place =
+      why == ChartLoad::kNewNames ? model_.PinnedTime() : std::nullopt;
   model_.Load(loaded_stock(), BarCycleOf(attr_), price_display());
+  if (place) model_.PinAt(*place);
   ScrollBack(model_, std::exchange(as_left_, {}));
   bar_list_->ShowNewest();
   RedrawChart();

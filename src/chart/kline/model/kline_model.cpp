@@ -48,13 +48,21 @@ void KLineModel::SetExRights(ExRights mode) {
   Reload();
 }
 
+std::optional<PackedDateTime> KLineModel::PinnedTime() const {
+  const std::optional<int> pinned = viewport_.pinned_bar();
+  return pinned ? std::optional(data_.time_axis()[*pinned]) : std::nullopt;
+}
+
+void KLineModel::PinAt(PackedDateTime time) {
+  if (data_.position_count() > 0) viewport_.PinAt(data_.PositionFrom(time));
+}
+
 bool KLineModel::Update(Reach reach) {
   const size_t old_count = data_.bars().size();
-  const std::optional<int> pinned = viewport_.pinned_bar();
-  const PackedDateTime pinned_time = pinned ? data_.time_axis()[*pinned] : PackedDateTime();
+  const std::optional<PackedDateTime> pinned = PinnedTime();
   const BarChanges changes = data_.LoadBars();
   viewport_.SetPositionCount(data_.position_count());
-  if (pinned) viewport_.PinAt(data_.PositionFrom(pinned_time));
+  if (pinned) PinAt(*pinned);
   CalculatePriceChart(changes);
   if (changes.own)
     others_stale_from_ = std::min(others_stale_from_.value_or(SIZE_MAX), *changes.own);

@@ -51,6 +51,9 @@ class KLineModel {
   // Takes up what the agents have received, and tells whether anything has changed. The indicators
   // beyond `reach` wait for a later call, unless a bar was added.
   bool Update(Reach reach);
+  // Where the user has scrolled to.
+  std::optional<PackedDateTime> PinnedTime() const;
+  void PinAt(PackedDateTime time);
   // Asks for older bars unless there are some before the first that shows: of each instrument, and
   // as many as the formulas need for their figures there.
   void RequestMissingBars() const;

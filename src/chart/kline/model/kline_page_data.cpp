@@ -107,10 +107,10 @@ void StoreKLineModel(const KLineModel& model, MVCDATA_17& data) {
 std::any LookOf(const KLineModel& model) {
   KLineAsLeft look{model.data().ex_rights(), model.reversed, model.percentage_axis,
                    model.viewport().zoom_level(), view_setting::kKLineZoom.Get()};
-  if (const std::optional<int> pinned = model.viewport().pinned_bar()) {
+  look.first = model.PinnedTime();
+  if (look.first) {
     look.stock = StockTextOf(model.data().stock());
     look.period = model.data().period();
-    look.first = model.data().time_axis()[*pinned];
   }
   return look;
 }
@@ -128,10 +128,9 @@ void RestoreLook(KLineModel& model, const std::any& look) {
 
 void ScrollBack(KLineModel& model, const std::any& look) {
   const auto* left = std::any_cast<KLineAsLeft>(&look);
-  const bool is_there = left && left->first && model.data().position_count() > 0 &&
-                        left->stock == StockTextOf(model.data().stock()) &&
+  const bool is_there = left && left->first && left->stock == StockTextOf(model.data().stock()) &&
                         left->period == model.data().period();
-  if (is_there) model.viewport().PinAt(model.data().PositionFrom(*left->first));
+  if (is_there) model.PinAt(*left->first);
 }
 
 BarCycle BarCycleOf(const VIEW_ATTR_15& attr) {
