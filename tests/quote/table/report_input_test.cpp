@@ -44,6 +44,16 @@ class TableInput : public testing::Test, public TablePage {
     DrainEvents();
     return page().subscription_refreshes;
   }
+
+  // Another table of the same block.
+  TReport& ShowBeside(TReport& first) {
+    page().window().Split(first, Side::kRight);
+    auto& second = dynamic_cast<TReport&>(
+        page().window().ReplaceView(*page().window().views().back(), first.attr()));
+    DrainEvents();
+    EXPECT_TRUE(second.ShowBlock(first.attr().current_block));
+    return second;
+  }
 };
 
 TEST_F(TableInput, RowsAndPagesWrapAndTheOrderPanelsFollow) {
@@ -377,11 +387,7 @@ TEST_F(TableInput, TablesThatShareALayoutChangeOnlyTheColumnThatIsDragged) {
 TEST_F(TableInput, ADeletionInAnotherTableLeavesTheRowsThatShow) {
   const BlockId own = MakeBlock("自选", 0, 100, BlockKind::kUser);
   TReport& first = Show({own});
-  page().window().Split(first, Side::kRight);
-  auto& second = dynamic_cast<TReport&>(
-      page().window().ReplaceView(*page().window().views().back(), first.attr()));
-  DrainEvents();
-  ASSERT_TRUE(second.ShowBlock(own));
+  TReport& second = ShowBeside(first);
   const auto delete_first_row = [&] {
     first.Activate();
     Click(first.grid(), first.grid().RowRect(1).Center());
@@ -403,11 +409,7 @@ TEST_F(TableInput, ADeletionInAnotherTableLeavesTheRowsThatShow) {
 TEST_F(TableInput, TablesThatShowTheSameBlockFollowADeletionAndADrop) {
   const BlockId own = MakeBlock("自选", 0, 10, BlockKind::kUser);
   TReport& first = Show({own});
-  page().window().Split(first, Side::kRight);
-  auto& second = dynamic_cast<TReport&>(
-      page().window().ReplaceView(*page().window().views().back(), first.attr()));
-  DrainEvents();
-  ASSERT_TRUE(second.ShowBlock(own));
+  TReport& second = ShowBeside(first);
   first.Activate();
   Click(first.grid(), CellRectOf(first, ColumnId::kName, 3).Center());
   PressKey(Qt::Key_Delete);
