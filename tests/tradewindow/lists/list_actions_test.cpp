@@ -268,7 +268,6 @@ TEST_F(ListUse, AClickSelectsTheRecordThatLayThereWhenTheUserTookAim) {
   EXPECT_THAT(click_place(0, close_above_and_below), ElementsAre("rb2605")) << "it has stood there";
 }
 
-// At its end the list shows only a part of its upper row.
 TEST_F(ListUse, AClickIsForTheRecordUnderItWhereverTheListIsScrolled) {
   for (const char* code : {"cu2604", "IF2603", "m2605", "TA605", "si2605"}) {
     Order(code, TradeDirection::kBuy, OffsetFlag::kOpen, 1);
@@ -279,8 +278,18 @@ TEST_F(ListUse, AClickIsForTheRecordUnderItWhereverTheListIsScrolled) {
   ASSERT_NE(height % TradeListView::kRowHeight, 0);
   QScrollBar& scroll = *positions().verticalScrollBar();
   constexpr int kEnd = 99;
+  const auto top_contract = [&] {
+    return ListedRows(positions(), {"合约"})[positions().indexAt(QPoint(9, 1)).row()];
+  };
+  scroll.setValue(kEnd);
+  const QString on_top = top_contract();
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 1);
+  DrainEvents();
+  EXPECT_EQ(top_contract(), on_top) << "one more row moves none";
+  EXPECT_EQ(positions().indexAt(QPoint(9, TradeListView::kRowHeight - 1)),
+            positions().indexAt(QPoint(9, 1)));
   for (const auto& [from, to] : {std::pair(kEnd, kEnd), {kEnd, 0}, {0, kEnd}}) {
-    for (int y = 1; y < height; y += 3) {
+    for (int y = 1; y < height / TradeListView::kRowHeight * TradeListView::kRowHeight; y += 3) {
       scroll.setValue(from);
       DrainEvents();
       clock().Advance(std::chrono::seconds(1));

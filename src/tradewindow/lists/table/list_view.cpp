@@ -164,14 +164,23 @@ void TradeListView::selectionChanged(const QItemSelection& selected, const QItem
   Q_EMIT SelectionChanged();
 }
 
+// A whole row lies at the top, also at the end: Qt would align the last one to the bottom there,
+// and one more row would move them all.
+void TradeListView::AlignTop() {
+  verticalHeader()->setOffset(verticalScrollBar()->value() * kRowHeight);
+  viewport()->update();
+}
+
 void TradeListView::scrollContentsBy(int dx, int dy) {
   QTableView::scrollContentsBy(dx, dy);
+  AlignTop();
   top_row_ = verticalScrollBar()->value();
   Q_EMIT CellsMoved();
 }
 
 void TradeListView::updateGeometries() {
   QTableView::updateGeometries();
+  AlignTop();
   Q_EMIT CellsMoved();
 }
 
@@ -185,8 +194,8 @@ void TradeListView::ShiftScroll(int row, int by) {
   const int top_row = top_row_ + (row < top_row_ ? by : 0);
   QTableView::updateGeometries();
   if (row < top) verticalScrollBar()->setValue(top + by);
+  AlignTop();
   top_row_ = top_row;
-  viewport()->update();
   Q_EMIT CellsMoved();
 }
 
@@ -196,8 +205,7 @@ void TradeListView::NoteSight() {
     const int top = verticalOffset();
     const int bottom = std::min(top + viewport()->height(), rows_->rowCount() * kRowHeight);
     const bool was_seen = sights_.empty() || !sights_.back().changed.IsRunning();
-    Sight& sight =
-        sights_.emplace_back(Sight{.hidden_height = top % kRowHeight, .was_seen = was_seen});
+    Sight& sight = sights_.emplace_back(Sight{.was_seen = was_seen});
     for (int row = top / kRowHeight; row * kRowHeight < bottom; ++row) sight.rows.push_back(row);
   }
   if (!sights_.empty()) sights_.back().changed.Begin();
@@ -223,7 +231,7 @@ QModelIndex TradeListView::SeenAt(QPoint point) const {
   // A button that was held may be released above the list.
   if (point.y() < 0) return met;
   const auto row_in = [&](const Sight& sight) {
-    const int place = (point.y() + sight.hidden_height) / kRowHeight;
+    const int place = point.y() / kRowHeight;
     return place < std::ssize(sight.rows) ? sight.rows[place] : met.row();
   };
   // It may have stood there all the time while others have moved.

@@ -88,14 +88,13 @@ class TradeListView : public QTableView {
   // that have gone are -1.
   struct Sight {
     std::vector<int> rows;
-    // Of the first one, as at the end of the list.
-    int hidden_height = 0;
     // Whether it stood there long enough for that.
     bool was_seen = false;
     TimeToSee changed = {};
   };
 
   int WholeRows() const;
+  void AlignTop();
   void PaintRow(Canvas& canvas, int row, const Rect& dirty) const;
   // -1 beside the columns.
   int ColumnIdAt(QPoint point) const;
