@@ -94,6 +94,20 @@ TEST_F(UserWatchTest, HeIsWhereHeWentHimself) {
   }
 }
 
+TEST_F(UserWatchTest, WhatIsTypedBehindTheEnterThatUnlocksAPageBelongsToThePassword) {
+  field_->setEchoMode(QLineEdit::Password);
+  TypeInField();
+  PressKey(Qt::Key_Return);
+  ASSERT_TRUE(key_->hasFocus());
+  for (const char* digit : {"3", "1"}) {
+    TypeText(digit);
+    EXPECT_FALSE(IsAtKeys()) << digit;
+  }
+  clock_.Advance(milliseconds(1000));
+  TypeText("1");
+  EXPECT_TRUE(IsAtKeys());
+}
+
 TEST_F(UserWatchTest, WhatIsTypedBehindTheEnterThatClosesADialogIsForItsNextField) {
   QDialog dialog(&window_);
   QLineEdit field(&dialog);

@@ -17,6 +17,11 @@ constexpr uint32_t kReturnPause = 400;
 
 UserWatch* watch_of_process = nullptr;
 
+bool IsPassword(const QWidget& field) {
+  const auto* edit = qobject_cast<const QLineEdit*>(&field);
+  return edit && edit->echoMode() == QLineEdit::Password;
+}
+
 bool IsForm(const QObject& window) {
   return qobject_cast<const QDialog*>(&window) && window.findChild<QLineEdit*>();
 }
@@ -105,6 +110,8 @@ void UserWatch::OnInput(const QEvent& input) {
   if (input.type() == QEvent::MouseButtonPress) EndTyping();
   if (input.type() != QEvent::KeyPress) return;
   const QWidget* focus = QApplication::focusWidget();
+  // More of it may come behind the Enter that unlocks a page, whatever has the keyboard there.
+  if (focus && IsPassword(*focus)) acting_ = false;
   // A field shows at once that it gets his keys.
   if (!IsTyping() || (focus && IsTextField(*focus))) {
     place_ = focus;
