@@ -55,7 +55,7 @@ bool TradeDialogs::CreateConditionOrder(const ConditionDraft& draft) {
   if (!window_.session().AccountForOrders()) return false;
   TSetConditionOrderDlg& dialog = MakeConditionDialog();
   dialog.SetupNewOrder(draft);
-  return Run(&dialog, [this] { window_.lists().ShowConditions(); });
+  return Run(&dialog, [this] { window_.lists().ShowNewCondition(); });
 }
 
 void TradeDialogs::EditConditionOrder(ConditionKey key) {

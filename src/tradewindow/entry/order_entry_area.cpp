@@ -182,7 +182,7 @@ void OrderEntryArea::OpenConditionOrder() {
 
 bool OrderEntryArea::RunConditionDialog(const ConditionDraft& draft) {
   if (!condition_dialog_ || !condition_dialog_(draft)) return false;
-  lists_.ShowConditions();
+  lists_.ShowNewCondition();
   return true;
 }
 

@@ -36,9 +36,9 @@ void TradeLists::KeepContract(GbkView code) { positions_->KeepContract(code); }
 
 void TradeLists::ReturnTo(GbkView code) { positions_->ReturnTo(code); }
 
-void TradeLists::ShowConditions() {
+void TradeLists::ShowNewCondition() {
   context_.desk.ShowPage(TradePage::kConditions);
-  conditions_->FocusList();
+  conditions_->ShowNewest();
 }
 
 void TradeLists::OnListFailed(TradeList list, const QString& text) {

@@ -28,8 +28,8 @@ class TradeLists : private SessionWatcher {
   void RevealPositionRows(GbkView code);
   void KeepContract(GbkView code);
   void ReturnTo(GbkView code);
-  // Their page, with the keyboard in the list.
-  void ShowConditions();
+  // On its page, with the keyboard in the list.
+  void ShowNewCondition();
 
  private:
   void OnAccountOpened() override { context_.columns.LoadAndApply(); }

@@ -981,13 +981,16 @@ TEST_F(ListUse, AChosenContractScrollsNoPositionAwayFromUnderThePointer) {
   EXPECT_EQ(positions().verticalScrollBar()->value(), 0) << "nor does a fill, wherever that is";
   const auto scrolled = [this] {
     positions().verticalScrollBar()->setValue(0);
-    window().lists().RevealPositionRows("si2605");
+    Choose("si2605");
     return positions().verticalScrollBar()->value() > 0;
   };
+  Choose("cu2604");
   MoveMouse(*positions().viewport());
   EXPECT_FALSE(scrolled());
   MoveMouse(orders());
+  Choose("cu2604");
   EXPECT_TRUE(scrolled());
+  EXPECT_FALSE(scrolled()) << "the order entry has had it, and only comes back with it";
 }
 
 TEST_F(ListUse, AMenuDoesNotFallOnThePositionThatIsLeftWhenItsOwnHasGone) {
@@ -1156,6 +1159,18 @@ TEST_F(ListUse, AConditionOutOfSightIsForTheSecondPress) {
     ClickButton(button);
     EXPECT_TRUE(has_acted());
   }
+}
+
+TEST_F(ListUse, ANewConditionIsInSight) {
+  ShowPage(TradePage::kConditions);
+  for (int i = 0; i < 15; ++i) AddCondition(3300);
+  ClickRows(conditions(), {14});
+  conditions().verticalScrollBar()->setValue(99);
+  ShowPage(TradePage::kTrade);
+  AddCondition(3310);
+  window().lists().ShowNewCondition();
+  EXPECT_TRUE(conditions().IsInSight(0));
+  EXPECT_THAT(conditions().SelectedRows(), IsEmpty()) << "an older one would look like it";
 }
 
 TEST_F(ListUse, TheQuestionWhetherToDeleteAConditionSaysThatItsRefusedOrderEnds) {

@@ -52,6 +52,12 @@ ConditionListPanel::ConditionListPanel(ListContext& context)
   });
 }
 
+void ConditionListPanel::ShowNewest() {
+  list().SelectOnly({});
+  list().RevealRow(0);
+  FocusList();
+}
+
 std::vector<ConditionKey> ConditionListPanel::DemandSelection(const QString& hint) {
   std::vector<ConditionKey> keys = rows().KeysAt(list().SelectedRows());
   if (keys.empty() && rows().rowCount() > 0) Tell(hint);

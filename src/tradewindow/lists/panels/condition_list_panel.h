@@ -11,6 +11,9 @@ class ConditionListPanel : public ListPanel {
  public:
   explicit ConditionListPanel(ListContext& context);
 
+  // The user has just made it, and means none of the others any more.
+  void ShowNewest();
+
  private:
   ConditionRows& rows() const { return static_cast<ConditionRows&>(list().rows()); }
   // What a press acts on. When there is none but could be, the user is told `hint`.

@@ -21,8 +21,10 @@ void PositionChoice::OnContractKept(const ContractCode& code) {
   if (!presses_.row.empty()) traded_ = code;
 }
 
-void PositionChoice::OnContractShown(const ContractCode& code) {
-  if (code != traded_) TurnTo(code);
+bool PositionChoice::OnContractShown(const ContractCode& code) {
+  if (code == traded_) return false;
+  TurnTo(code);
+  return true;
 }
 
 bool PositionChoice::OnContractMeant(const ContractCode& code) {

@@ -22,8 +22,9 @@ class PositionChoice {
   void OnRowChosen(const PositionKey& position);
   // The order entry keeps that contract, whatever row is chosen.
   void OnContractKept(const ContractCode& code);
-  // The order entry shows that contract. Its position is selected, unless it has several.
-  void OnContractShown(const ContractCode& code);
+  // The order entry shows that contract. Its position is selected, unless it has several. Answers
+  // whether the user has turned to it only now.
+  bool OnContractShown(const ContractCode& code);
   // The user chooses or orders what it has kept. Answers whether he has meant another row until
   // then.
   bool OnContractMeant(const ContractCode& code);

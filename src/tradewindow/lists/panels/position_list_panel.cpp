@@ -58,8 +58,7 @@ void PositionListPanel::OnRowChosen(int row) {
 }
 
 void PositionListPanel::RevealPositionRows(GbkView code) {
-  choice_.OnContractShown(code);
-  ShowTraded();
+  if (choice_.OnContractShown(code)) ShowTraded();
 }
 
 // Not scrolled under the pointer: a click would hit another row than the one it was aimed at.
