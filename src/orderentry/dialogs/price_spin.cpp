@@ -14,7 +14,7 @@ constexpr int kLongestPriceText = 49;
 }  // namespace
 
 PriceSpin::PriceSpin(const char* edit_name, const char* arrows_name, Contract contract, Start start)
-    : StepInput(new TXPPriceEdit, edit_name, arrows_name, Keys::kNone),
+    : StepInput(new TXPPriceEdit, edit_name, arrows_name, SteppedBy::kWheel),
       contract_(std::move(contract)),
       start_(start) {
   setFixedWidth(kPriceSpinWidth);

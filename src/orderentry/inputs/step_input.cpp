@@ -9,7 +9,7 @@
 
 namespace vexa {
 
-StepInput::StepInput(TXPEdit* edit, const char* edit_name, const char* spin_name, Keys keys)
+StepInput::StepInput(TXPEdit* edit, const char* edit_name, const char* spin_name, SteppedBy by)
     : edit_(Named(edit_name, edit)) {
   auto* spin = Make<TXPUpDown>(spin_name);
   edit->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
@@ -21,8 +21,10 @@ StepInput::StepInput(TXPEdit* edit, const char* edit_name, const char* spin_name
   setFocusPolicy(Qt::ClickFocus);
   setFocusProxy(edit);
 
-  if (keys == Keys::kLeftAndRight) edit->installEventFilter(this);
-  connect(new FieldWheel(edit), &FieldWheel::Stepped, this, &StepInput::Stepped);
+  if (by == SteppedBy::kWheelAndKeys) edit->installEventFilter(this);
+  if (by != SteppedBy::kNothing) {
+    connect(new FieldWheel(edit), &FieldWheel::Stepped, this, &StepInput::Stepped);
+  }
   connect(spin, &TXPUpDown::OnChangingEx, this, [this](bool& allow, int, SpinDirection way) {
     allow = false;
     Q_EMIT Stepped(way);

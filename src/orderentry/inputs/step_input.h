@@ -14,12 +14,12 @@ class StepInput : public QWidget {
   Q_OBJECT
 
  public:
-  // Without keys, Left and Right move the caret.
-  enum class Keys { kNone, kLeftAndRight };
+  // Besides its arrows. Without keys, Left and Right move the caret.
+  enum class SteppedBy { kNothing, kWheel, kWheelAndKeys };
 
   // Takes the field over, and gives both controls their object names.
   StepInput(TXPEdit* edit, const char* edit_name, const char* spin_name,
-            Keys keys = Keys::kLeftAndRight);
+            SteppedBy by = SteppedBy::kWheelAndKeys);
 
   TXPEdit& edit() const { return *edit_; }
 

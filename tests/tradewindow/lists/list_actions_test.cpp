@@ -1016,6 +1016,7 @@ TEST_F(ListUse, AnEditorSendsOnlyWhatTheUserHasAccepted) {
       {"Tab", [] { PressKey(Qt::Key_Tab); }, true},
       {"a click elsewhere", [&] { ClickCell(positions(), 0); }, true},
       {"Esc", [] { PressKey(Qt::Key_Escape); }, false},
+      {"the wheel", [] { TurnWheel(*QApplication::focusWidget(), -120); }, false},
       {"the scroll bar", [&] { Click(*orders().verticalScrollBar()); }, false},
       {"the program's focus", [&] { positions().setFocus(); }, false},
       {"another page", [&] { ShowPage(TradePage::kFills); }, false},

@@ -25,12 +25,13 @@ constexpr int kCellVolumeDigits = 8;
 
 StepInput* MakeCellInput(bool for_price) {
   if (for_price) {
-    return new StepInput(new TXPPriceEdit, "XPEditPrice", "XPUpDownPrice", StepInput::Keys::kNone);
+    return new StepInput(new TXPPriceEdit, "XPEditPrice", "XPUpDownPrice",
+                         StepInput::SteppedBy::kNothing);
   }
   auto* edit = new TXPEditEx;
   edit->SetNumberOnly(true);
   edit->SetMaxLength(kCellVolumeDigits);
-  return new StepInput(edit, "XPEditVol", "XPUpDownVol", StepInput::Keys::kNone);
+  return new StepInput(edit, "XPEditVol", "XPUpDownVol", StepInput::SteppedBy::kNothing);
 }
 
 // As ModifyOrder takes them.
@@ -114,6 +115,8 @@ QString OrderCellEditor::FieldText(double price) const {
 }
 
 bool OrderCellEditor::eventFilter(QObject*, QEvent* event) {
+  // Who scrolls the list wants no other price.
+  if (event->type() == QEvent::Wheel) return QCoreApplication::sendEvent(parentWidget(), event);
   if (event->type() == QEvent::FocusOut) OnFocusLost(static_cast<QFocusEvent*>(event)->reason());
   return event->type() == QEvent::KeyPress && TakeKey(static_cast<QKeyEvent*>(event)->key());
 }
