@@ -35,21 +35,17 @@ class LeftoverClicks::PressWatch : public QObject {
     }
     if (event->type() == QEvent::Hide && IsPressed(*watched)) after_it_.emplace();
     if (after_it_ && after_it_->Include(*watched, *event)) return true;
-    if (watched->isWidgetType() && IsPress(*event)) {
-      after_it_.reset();
-      pressed_ = watched;
-    }
+    if (watched->isWidgetType() && IsPress(*event)) pressed_ = static_cast<QWidget*>(watched);
     return false;
   }
 
   // A press beside an open list goes to it, too, but closes it knowingly.
   bool IsPressed(const QObject& object) const {
-    if (&object != pressed_ || !last_press) return false;
-    const auto& widget = static_cast<const QWidget&>(object);
-    return widget.rect().contains(widget.mapFromGlobal(last_press->place.toPoint()));
+    if (&object != pressed_.data() || !last_press) return false;
+    return pressed_->rect().contains(pressed_->mapFromGlobal(last_press->place.toPoint()));
   }
 
-  const QObject* pressed_ = nullptr;
+  QPointer<QWidget> pressed_;
   // Since that has gone.
   std::optional<LeftoverClicks> after_it_;
 };
@@ -61,21 +57,26 @@ void LeftoverClicks::WatchPresses() {
 
 LeftoverClicks::LeftoverClicks() : last_(last_press) {}
 
+// Before it reaches a widget, which would get the keyboard. Some act on the release alone.
 bool LeftoverClicks::Include(const QObject& receiver, const QEvent& event) {
-  const bool is_of_pointer =
-      IsPress(event) || event.type() == QEvent::MouseMove || event.type() == QEvent::Enter;
-  if (!last_ || !is_of_pointer) return false;
-  const auto& input = static_cast<const QSinglePointEvent&>(event);
-  if (receiver.isWindowType()) FollowPointer(input);
-  if (!last_ || !receiver.isWidgetType() || !IsPress(event)) return false;
+  if (!receiver.isWindowType()) return false;
+  FollowPointer(event);
+  if (event.type() == QEvent::MouseButtonRelease) return std::exchange(has_taken_press_, false);
+  if (!IsPress(event)) return false;
+  const uint64_t now = static_cast<const QMouseEvent&>(event).timestamp();
   const uint64_t interval = QGuiApplication::styleHints()->mouseDoubleClickInterval();
   // An impatient series goes on with each press.
-  return input.timestamp() - std::exchange(last_->made_at, input.timestamp()) < interval;
+  has_taken_press_ = last_ && now - std::exchange(last_->made_at, now) < interval;
+  if (!has_taken_press_) last_.reset();
+  return has_taken_press_;
 }
 
-void LeftoverClicks::FollowPointer(const QSinglePointEvent& event) {
-  if (event.type() == QEvent::Enter && !KnowsWindowPlaces()) last_->place = event.globalPosition();
-  const QPointF way = event.globalPosition() - last_->place;
+void LeftoverClicks::FollowPointer(const QEvent& event) {
+  const bool enters = event.type() == QEvent::Enter;
+  if (!last_ || !(enters || event.type() == QEvent::MouseMove || IsPress(event))) return;
+  const QPointF place = static_cast<const QSinglePointEvent&>(event).globalPosition();
+  if (enters && !KnowsWindowPlaces()) last_->place = place;
+  const QPointF way = place - last_->place;
   if (way.manhattanLength() > QGuiApplication::styleHints()->mouseDoubleClickDistance()) {
     last_.reset();
   }

@@ -8,7 +8,6 @@
 
 class QEvent;
 class QObject;
-class QSinglePointEvent;
 
 namespace vexa {
 
@@ -21,8 +20,8 @@ class LeftoverClicks {
 
   LeftoverClicks();
 
-  // For an event filter of the application, with all that it sees. True for a press that a widget
-  // must not get. One that the pointer has moved for is meant.
+  // For an event filter of the application, with all that it sees. True for a press that no widget
+  // must get, and for its release. One that the pointer has moved for is meant.
   bool Include(const QObject& receiver, const QEvent& event);
 
  private:
@@ -32,12 +31,14 @@ class LeftoverClicks {
   };
   class PressWatch;
 
-  void FollowPointer(const QSinglePointEvent& event);
+  void FollowPointer(const QEvent& event);
 
   static std::optional<Press> last_press;
 
   // Of the series, while the pointer stays at its place.
   std::optional<Press> last_;
+  // Its release is yet to come.
+  bool has_taken_press_ = false;
 };
 
 }  // namespace vexa

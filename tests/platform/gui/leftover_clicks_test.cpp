@@ -17,6 +17,20 @@ namespace {
 
 constexpr int kFarAway = 40;
 
+// Some controls act on a release alone.
+class ReleaseCounter : public QPushButton {
+ public:
+  using QPushButton::QPushButton;
+
+  int releases = 0;
+
+ protected:
+  void mouseReleaseEvent(QMouseEvent* event) override {
+    ++releases;
+    QPushButton::mouseReleaseEvent(event);
+  }
+};
+
 class LeftoverClicksTest : public testing::Test {
  protected:
   LeftoverClicksTest() {
@@ -37,7 +51,7 @@ class LeftoverClicksTest : public testing::Test {
     }
   }
 
-  QPushButton below_{"卖出"};
+  ReleaseCounter below_{"卖出"};
   uint64_t now_ = 1'000'000;
 };
 
@@ -72,6 +86,27 @@ TEST_F(LeftoverClicksTest, AnswerNoDialogThatHasOpenedUnderThem) {
   }
 }
 
+TEST_F(LeftoverClicksTest, AreNoneInASeriesThatBeginsInTheDialog) {
+  LeftoverClicks::WatchPresses();
+  int presses = 0;
+  ModalScript script;
+  script.OnDialog([&](QDialog& dialog) {
+    for (const int pause : {600, 150, 150}) {
+      now_ += pause;
+      Press(dialog);
+    }
+    dialog.reject();
+  });
+  Press(below_);
+  auto* dialog = new QDialog;
+  dialog->setGeometry(below_.geometry());
+  auto* more = new QPushButton("+", dialog);
+  more->setFixedSize(below_.size());
+  QObject::connect(more, &QPushButton::pressed, [&] { ++presses; });
+  RunModal(dialog);
+  EXPECT_EQ(presses, 3);
+}
+
 TEST_F(LeftoverClicksTest, PressNothingBelowWhatHasGone) {
   LeftoverClicks::WatchPresses();
   int presses = 0;
@@ -85,13 +120,17 @@ TEST_F(LeftoverClicksTest, PressNothingBelowWhatHasGone) {
       now_ += 10'000;
       Press(button);
       button.hide();
-      presses = 0;
+      presses = below_.releases = 0;
+      below_.clearFocus();
       now_ += milliseconds;
       Press(below_, way);
       EXPECT_EQ(presses, is_meant) << type << " " << milliseconds << " " << way.x();
+      EXPECT_EQ(below_.releases, is_meant) << type << " " << milliseconds << " " << way.x();
+      EXPECT_EQ(below_.hasFocus(), is_meant) << type << " " << milliseconds << " " << way.x();
       now_ += 1'000;
       Press(below_);
       EXPECT_EQ(presses, 1 + is_meant) << "a new click counts";
+      EXPECT_EQ(below_.releases, 1 + is_meant);
     }
   }
 }
