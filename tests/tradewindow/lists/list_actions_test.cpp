@@ -1042,6 +1042,21 @@ TEST_F(ListUse, AnEditorSendsOnlyWhatTheUserHasAccepted) {
   }
 }
 
+TEST_F(ListUse, AnOrderIsCancelledWhateverItsEditorShows) {
+  Set(&TradeSettings::express_order, true);
+  for (const char* name : {"XPButton1", "XPButton3"}) {
+    Rest();
+    ClickCell(orders(), 0, "委托价格");
+    TypeText("3180");
+    auto& cancel = Find<QWidget>(Find<QWidget>(window(), "Panel4"), name);
+    QTest::mousePress(&cancel, Qt::LeftButton);
+    DrainEvents();
+    QTest::mouseRelease(&cancel, Qt::LeftButton);
+    ClickCell(positions(), 0);
+    EXPECT_THAT(Sent(), ElementsAre("cancel")) << name;
+  }
+}
+
 TEST_F(ListUse, AnEditorMovesWithItsRowAndChecksAndAsksBeforeItSends) {
   const int number = Rest();
   ClickCell(orders(), 0, "委托价格");
@@ -1064,6 +1079,9 @@ TEST_F(ListUse, AnEditorMovesWithItsRowAndChecksAndAsksBeforeItSends) {
     TypeText(typed);
     PressKey(Qt::Key_Return);
   }
+  ClickCell(orders(), 1, "委托价格");
+  PressKey(Qt::Key_Down);
+  PressKey(Qt::Key_Return);
   ClickCell(orders(), 1, "委手");
   TypeText("1.5");
   PressKey(Qt::Key_Return);

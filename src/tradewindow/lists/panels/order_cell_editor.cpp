@@ -137,8 +137,6 @@ bool OrderCellEditor::TakeKey(int key) {
     Accept();
   } else if (key == Qt::Key_Escape) {
     Close();
-  } else if (key == Qt::Key_Up || key == Qt::Key_Down) {
-    Step(key == Qt::Key_Up ? SpinDirection::kUp : SpinDirection::kDown);
   } else {
     return false;
   }
