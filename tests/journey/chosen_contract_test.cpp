@@ -156,6 +156,15 @@ TEST_F(ChosenContractJourney, APageThatOpensLeavesItAlone) {
   Click(terminal_.active_view());
   DrainEvents();
   EXPECT_EQ(code(), "rb2605");
+
+  terminal_.page().RunPaneCommand(Msg::kSplitVertically, terminal_.active_view());
+  TMultiViewChild& pane = *terminal_.page().views().back();
+  ASSERT_EQ(pane.type(), ViewType::kEmpty);
+  Click(pane);
+  pane.PostToPage(Msg::kShowTrendChart);
+  DrainEvents();
+  EXPECT_EQ(terminal_.active_view().type(), ViewType::kTrend);
+  EXPECT_EQ(code(), "rb2605") << "nobody has chosen what a new pane begins with";
 }
 
 TEST_F(ChosenContractJourney, TheNextLoginBringsBackWhatWasTypedIntoTheOrderEntry) {

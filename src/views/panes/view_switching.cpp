@@ -159,7 +159,11 @@ void TakeAlong(VIEW_ATTR_15& attr, const TMultiViewChild& view) {
 VIEW_ATTR_15 NextAttr(const TMultiViewChild& view, ViewType type) {
   const VIEW_ATTR_15* other = view.attr().other_chart.get();
   VIEW_ATTR_15 attr = other && other->type == type ? *other : LastOfType(view.pane().history, type);
-  if (view.type() != ViewType::kEmpty) TakeAlong(attr, view);
+  if (view.type() == ViewType::kEmpty) {
+    attr.stock_chosen = false;  // What a new pane begins with is nobody's choice.
+  } else {
+    TakeAlong(attr, view);
+  }
   if (type == ViewType::kTrend) attr.flags &= ~kRecalledTrendFlag;
   return attr;
 }
