@@ -44,6 +44,8 @@ void PrepareEngine() {
   // and loads no driver.
   if (!QOpenGLContext::globalShareContext())
     qt_gl_set_global_share_context(new QOpenGLContext(qApp));
+  // It also asks whether threads can share OpenGL, and Qt would load the driver for that answer.
+  qputenv("QT_OPENGL_NO_SANITY_CHECK", "1");
 }
 
 // Sees what the page is fetched by, also when it goes back or is redirected.
