@@ -152,10 +152,17 @@ nanoseconds WhileAChartIsPrinted(BusyTerminal& terminal) {
   // It has the whole screen.
   terminal.frame().pages().OpenPageAt(0);
   TradeDockOf(terminal).SetShown(false);
-  DrainEvents();
-  for (const Qt::Key key : {Qt::Key_Return, Qt::Key_F5}) {
-    PressKey(key);
-    DrainEvents();
+  // There is no chart to open until the table has its rows.
+  const auto turns_to = [&](ViewType type, Qt::Key key) {
+    return WaitUntil([&] {
+      if (terminal.active_view().type() == type) return true;
+      PressKey(key);
+      DrainEvents();
+      return false;
+    });
+  };
+  if (!turns_to(ViewType::kTrend, Qt::Key_Return) || !turns_to(ViewType::kKLine, Qt::Key_F5)) {
+    qFatal("The chart did not open.");
   }
   auto& chart = dynamic_cast<TDrawView&>(terminal.active_view());
   return terminal.UsualDuring(

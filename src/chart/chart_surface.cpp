@@ -8,7 +8,6 @@
 #include "chart/trade/trade_lines.h"
 #include "core/settings/theme.h"
 #include "platform/gui/paint/image.h"
-#include "views/picture_printing.h"
 
 namespace vexa {
 
@@ -21,6 +20,11 @@ ChartSurface::ChartSurface(TDrawView& view) : QWidget(&view), view_(view) {
 void ChartSurface::Invalidate() {
   stale_ = true;
   update();
+}
+
+void ChartSurface::SwapImage(QImage& image) {
+  image_.swap(image);
+  Invalidate();
 }
 
 bool ChartSurface::event(QEvent* event) {
@@ -84,9 +88,7 @@ void ChartSurface::paintEvent(QPaintEvent* event) {
 
 void ChartSurface::Render() {
   const Color background = ThemeColors[ThemeColor::kBackground];
-  if (view_.printing()) {
-    image_ = MakeImage(size(), background, kPictureDensity);
-  } else if (ImageFits(image_, *this, size())) {
+  if (view_.printing() ? ImageSize(image_) == size() : ImageFits(image_, *this, size())) {
     image_.fill(ToQColor(background));
   } else {
     image_ = MakeImage(*this, size(), background);

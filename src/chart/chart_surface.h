@@ -17,6 +17,8 @@ class ChartSurface : public QWidget {
   void set_live(bool live) { live_ = live; }
   int render_count() const { return render_count_; }
   void Invalidate();
+  // Changes the image on which the next paint renders the chart.
+  void SwapImage(QImage& image);
 
  protected:
   bool event(QEvent* event) override;

@@ -200,6 +200,6 @@ class TDrawView : public TChildView {
 void DrawCrossCursor(Canvas& canvas, const Rect& area, QPoint at);
 
 // For paper, where the place of the order panel stays empty: its buttons would come out as blocks.
-PaperPicture PictureOfChart(TDrawView& view, const PicturePlace& place);
+PaperPicture PictureOfChart(TDrawView& view, QImage sheet, bool rotated);
 
 }  // namespace vexa

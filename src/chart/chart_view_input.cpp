@@ -16,6 +16,7 @@
 #include "drawing/control/drawn_lines.h"
 #include "drawing/control/line_tools.h"
 #include "marketdata/block/block_group.h"
+#include "platform/gui/paint/image.h"
 #include "platform/gui/print_job.h"
 #include "platform/os/prompt.h"
 #include "ui/window/keyboard.h"
@@ -49,15 +50,16 @@ void PrintPicture(PrintJob& job, const QImage& picture, const Rect& place) {
 
 }  // namespace
 
-PaperPicture PictureOfChart(TDrawView& view, const PicturePlace& place) {
+PaperPicture PictureOfChart(TDrawView& view, QImage sheet, bool rotated) {
   using enum ThemeColor;
   const QWidget& orders = view.panel().order_panel_box();
   const QRect place_of_orders(orders.mapTo(&view, QPoint()), orders.size());
   return {view,
+          std::move(sheet),
           {ThemeColors[kBackground], Color::kButtonFace, ThemeColors[kTableBackground],
            ThemeColors[kHeaderBackground], ThemeColors[kEvenRowBackground],
            ThemeColors[kSelectedRowBackground]},
-          place,
+          rotated,
           orders.isVisibleTo(&view) ? place_of_orders : QRect()};
 }
 
@@ -65,14 +67,17 @@ void TDrawView::Print() {
   const ModalScope modal;
   std::unique_ptr<PrintJob> job = PrintJob::Ask(this);
   if (!job || closed()) return;
+  const PicturePlace place = PlacePicture(job->PageSize(), size());
+  QImage chart = AwaitImage(surface_->size(), Color::kWhite, place.density);
+  QImage sheet = AwaitImage(size(), Color::kWhite, place.density);
+  if (closed()) return;
   // The labels that follow the pointer would come out as black boxes.
   OnChartLeave();
   printing_ = true;
-  RedrawChart();
-  const PicturePlace place = PlacePicture(job->PageSize(), size());
-  const PaperPicture picture = PictureOfChart(*this, place);
+  surface_->SwapImage(chart);
+  const PaperPicture picture = PictureOfChart(*this, std::move(sheet), place.rotated);
   printing_ = false;
-  RedrawChart();
+  surface_->SwapImage(chart);
   PrintJob::Start(std::move(job), [place, picture](PrintJob& job) {
     PrintPicture(job, picture.InBlackAndWhite(), place.rect);
   });

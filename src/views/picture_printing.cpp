@@ -25,12 +25,12 @@ PicturePlace PlacePicture(QSize page, QSize window) {
   return {rotated, Rect(margin, size - QSize(1, 1)), std::clamp(density, 1, kPictureDensity)};
 }
 
-PaperPicture::PaperPicture(QWidget& view, std::vector<Color> paper, const PicturePlace& place,
+PaperPicture::PaperPicture(QWidget& view, QImage sheet, std::vector<Color> paper, bool rotated,
                            const QRect& left_out)
-    : picture_(MakeImage(view.size(), paper.front(), place.density)),
-      paper_(std::move(paper)),
-      rotated_(place.rotated) {
-  if (!picture_.isNull()) view.render(&picture_, {}, QRegion(view.rect()) - left_out);
+    : picture_(std::move(sheet)), paper_(std::move(paper)), rotated_(rotated) {
+  if (picture_.isNull()) return;
+  picture_.fill(ToQColor(paper_.front()));
+  view.render(&picture_, {}, QRegion(view.rect()) - left_out);
 }
 
 QImage PaperPicture::InBlackAndWhite() const {

@@ -28,8 +28,8 @@ PicturePlace PlacePicture(QSize page, QSize window);
 // The view as it shows now. The rest can follow on another thread.
 class PaperPicture {
  public:
-  // What lies in `left_out` stays white.
-  PaperPicture(QWidget& view, std::vector<Color> paper, const PicturePlace& place,
+  // On `sheet`, an image of the view's size. What lies in `left_out` stays white.
+  PaperPicture(QWidget& view, QImage sheet, std::vector<Color> paper, bool rotated,
                const QRect& left_out = {});
 
   // The `paper` colours become white, and all else black. Null when there is no memory for it.

@@ -8,6 +8,7 @@
 #include "journey/chart_trading_journey.h"
 #include "orderentry/kinds/embedded_order_panel.h"
 #include "orderentry/order_panel_mgr.h"
+#include "platform/gui/paint/image.h"
 #include "shell/trading/frame_order_panels.h"
 #include "support/orderentry/panel_user.h"
 #include "support/shell/menu_user.h"
@@ -107,7 +108,8 @@ TEST_F(EmbeddedPanelJourney, APrintedChartHasAWhitePlaceForIt) {
   const QRect place(box().mapTo(&chart(), QPoint()), box().size());
   for (const char* look : {"浅色", "深色"}) {
     ChooseFromMainMenu(terminal_.frame(), {"系统", "显示风格", look});
-    const QImage paper = PictureOfChart(chart(), {.density = 1}).InBlackAndWhite();
+    const QImage paper =
+        PictureOfChart(chart(), MakeImage(chart().size(), Color::kWhite), false).InBlackAndWhite();
     paper.save(ArtifactPath("printed_chart.png"));
     QImage white(place.size(), QImage::Format_RGB32);
     white.fill(Qt::white);

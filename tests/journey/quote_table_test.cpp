@@ -11,6 +11,7 @@
 #include "marketdata/market/lookups.h"
 #include "net/wire/realtime_frames.h"
 #include "platform/gui/paint/canvas.h"
+#include "platform/gui/paint/image.h"
 #include "platform/gui/print_job.h"
 #include "platform/os/format.h"
 #include "quote/columns/cell.h"
@@ -187,7 +188,8 @@ TEST_F(QuoteTableJourney, ThePdfHoldsThePictureOfTheTable) {
   table().Print();
   PrintJob::AwaitAll();
 
-  const QSize picture = PictureOfTable(table(), {.rotated = true}).InBlackAndWhite().size();
+  QImage sheet = MakeImage(table().size(), Color::kWhite, kPictureDensity);
+  const QSize picture = PictureOfTable(table(), std::move(sheet), true).InBlackAndWhite().size();
   const Bytes pdf = ReadBytes(file);
   EXPECT_THAT(
       std::string(pdf.begin(), pdf.end()),

@@ -4,6 +4,7 @@
 #include <QWidget>
 
 #include "core/settings/theme.h"
+#include "platform/gui/paint/image.h"
 #include "platform/gui/print_job.h"
 #include "platform/os/clock.h"
 #include "platform/os/format.h"
@@ -37,25 +38,27 @@ void PrintTablePicture(QWidget& view, const TablePrintOptions& options) {
   std::unique_ptr<PrintJob> job = PrintJob::Ask(&view);
   if (!job) return;
   const PicturePlace place = PlacePicture(job->PageSize(), view.size());
-  const PaperPicture picture = PictureOfTable(view, place, options.own_backgrounds);
+  QImage sheet = AwaitImage(view.size(), Color::kWhite, place.density);
+  const PaperPicture picture =
+      PictureOfTable(view, std::move(sheet), place.rotated, options.own_backgrounds);
   PrintJob::Start(std::move(job), [=, note = options.copyright_note](PrintJob& job) {
     if (PrintPage(job, picture.InBlackAndWhite(), place.rect, note)) return;
     ShowError("资源不足，无法打印。  ", "提示");
   });
 }
 
-PaperPicture PictureOfTable(QWidget& view, const PicturePlace& place,
+PaperPicture PictureOfTable(QWidget& view, QImage sheet, bool rotated,
                             const std::vector<Color>& own_backgrounds) {
   using enum ThemeColor;
   std::vector<Color> paper = {ThemeColors[kTableBackground], ThemeColors[kHeaderBackground],
                               ThemeColors[kEvenRowBackground], ThemeColors[kSelectedRowBackground]};
   paper.insert(paper.end(), own_backgrounds.begin(), own_backgrounds.end());
-  if (place.rotated) paper.push_back(Color::kButtonFace);
+  if (rotated) paper.push_back(Color::kButtonFace);
   // A flash would print as a black block, over the very price that has just changed.
   const QScopedValueRollback fill(ThemeColors[kFlashBackground], ThemeColors[kTableBackground]);
   const QScopedValueRollback text(ThemeColors[kFlashText], ThemeColors[kLevel]);
   const TabStripsOnPaper plain_tabs;
-  return {view, std::move(paper), place};
+  return {view, std::move(sheet), std::move(paper), rotated};
 }
 
 }  // namespace vexa

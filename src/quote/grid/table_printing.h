@@ -17,7 +17,7 @@ struct TablePrintOptions {
 void PrintTablePicture(QWidget& view, const TablePrintOptions& options = {});
 
 // The table's backgrounds are the paper.
-PaperPicture PictureOfTable(QWidget& view, const PicturePlace& place,
+PaperPicture PictureOfTable(QWidget& view, QImage sheet, bool rotated,
                             const std::vector<Color>& own_backgrounds = {});
 
 }  // namespace vexa

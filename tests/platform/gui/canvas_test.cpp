@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/gui/paint/image.h"
+#include "platform/os/messages.h"
 
 namespace vexa {
 namespace {
@@ -130,6 +131,13 @@ TEST(Font, WrapsAtWordsAndElides) {
             QStringList({"12 345 ", "67", "", "一二三", "四五六"}));
   EXPECT_EQ(font.Elided("一二三四", 48), "一二三四");
   EXPECT_EQ(font.Elided("一二三四", 44), "一二...");
+}
+
+TEST(Image, MessagesAreDeliveredWhileAHugeOneIsAwaited) {
+  bool came = false;
+  PostTask([&] { came = true; });
+  EXPECT_EQ(AwaitImage({300, 200}, Color::kWhite, 2).size(), QSize(600, 400));
+  EXPECT_TRUE(came);
 }
 
 TEST(Image, MaskedPartsKeepLogicalPixelsOnADenseScreen) {

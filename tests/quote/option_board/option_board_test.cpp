@@ -270,7 +270,9 @@ TEST(OptionBoard, RemovingTheSortColumnFallsBackOnTheStrikes) {
 TEST(OptionBoard, EveryBackgroundPrintsWhite) {
   BoardPage page({900, 220});
   TReportTStl& board = page.Show(Series::Call(2900));
-  const QImage picture = PictureOfTable(board, {}, BoardBackgrounds()).InBlackAndWhite();
+  QImage sheet = MakeImage(board.size(), Color::kWhite, kPictureDensity);
+  const QImage picture =
+      PictureOfTable(board, std::move(sheet), false, BoardBackgrounds()).InBlackAndWhite();
   EXPECT_EQ(PixelAt(picture, QPoint(2, 2)), Color::kWhite);
   for (const BoardSide side : kBoardSides) {
     for (int row = -1; row < board.rows().count(); ++row) {

@@ -36,7 +36,8 @@ TEST(TablePrinting, BackgroundsAreWhiteAndAFlashHidesNoPrice) {
   TablePage page({500, 200});
   TReport& table = page.Show({page.MakeBlock("甲", 0, 5)});
   const auto print = [&](bool rotated) {
-    return PictureOfTable(table, {.rotated = rotated}).InBlackAndWhite();
+    QImage sheet = MakeImage(table.size(), Color::kWhite, kPictureDensity);
+    return PictureOfTable(table, std::move(sheet), rotated).InBlackAndWhite();
   };
   const QImage calm = print(false);
   table.rows().Mark(2, QuoteChange::kLast);

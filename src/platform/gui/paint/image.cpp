@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <future>
 
+#include <QEventLoop>
 #include <QGuiApplication>
 #include <QWidget>
 
@@ -37,6 +39,17 @@ QImage MakeImage(QSize size, Color fill, qreal pixel_ratio) {
   image.setDevicePixelRatio(pixel_ratio);
   image.fill(ToQColor(fill));
   return image;
+}
+
+QImage AwaitImage(QSize size, Color fill, qreal pixel_ratio) {
+  QEventLoop pause;
+  std::future<QImage> image = std::async(std::launch::async, [&] {
+    QImage made = MakeImage(size, fill, pixel_ratio);
+    QMetaObject::invokeMethod(&pause, &QEventLoop::quit, Qt::QueuedConnection);
+    return made;
+  });
+  pause.exec(QEventLoop::ExcludeUserInputEvents);
+  return image.get();
 }
 
 bool ImageFits(const QImage& image, const QWidget& widget, QSize size) {

@@ -16,6 +16,9 @@ class Path;
 // An opaque image to be shown on `widget`. Null when `size` is empty.
 QImage MakeImage(const QWidget& widget, QSize size, Color fill = Color::kBlack);
 QImage MakeImage(QSize size, Color fill, qreal pixel_ratio = 1);
+// The same for a huge one, whose memory the system can take a second to hand over. Timers and
+// sockets go on meanwhile, and input waits.
+QImage AwaitImage(QSize size, Color fill, qreal pixel_ratio);
 
 // Whether `image` is what MakeImage would make now; false after a resize or a change of screen.
 bool ImageFits(const QImage& image, const QWidget& widget, QSize size);
