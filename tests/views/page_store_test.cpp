@@ -126,6 +126,14 @@ TEST_F(PageStore, TheUserComesBackToTheViewThatHeWorkedIn) {
   }
 }
 
+TEST_F(PageStore, BothChartsOfAPaneComeBackAsTheyWereLeft) {
+  SaveAs("我的");
+  Probe(page_.Run(Msg::kShowKLineChart)).edit().period = 5;
+  page_.Run(Msg::kShowTrendChart);
+  for (const Path& page : {SystemPagePath(0), UserPagePath(0)}) OpenPage(window(), page);
+  EXPECT_EQ(page_.Run(Msg::kShowKLineChart).attr().period, 5);
+}
+
 TEST_F(PageStore, AFailedSaveIsToldAndKeepsTheOldPage) {
   SaveAs("我的");
   const Bytes old_page = ReadBytes(UserPagePath(0));

@@ -60,11 +60,7 @@ std::optional<PageNode> ReadAsLeft(const Path& path, const LeftPage& left) {
   std::optional<PageNode> top = left.shipped.empty() ? ReadPage(path) : DecodePage(left.shipped);
   auto pane = left.panes.begin();
   const auto bring_back = [&](VIEW_ATTR_15& attr) {
-    if (pane == left.panes.end()) return;
-    attr.chart_look = pane->chart_look;
-    attr.left_column = pane->left_column;
-    attr.was_active = pane->was_active;
-    ++pane;
+    if (pane != left.panes.end()) static_cast<UnfiledAttr&>(attr) = *pane++;
   };
   if (top) ForEachPane(*top, bring_back);
   return top;

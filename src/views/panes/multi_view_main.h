@@ -27,8 +27,8 @@ class SplitterDrag;
 struct LeftPage {
   // A shipped one's file stays as it is.
   Bytes shipped;
-  // By pane, for what no file has a place for.
-  std::vector<VIEW_ATTR_15> panes;
+  // By pane.
+  std::vector<UnfiledAttr> panes;
 };
 
 class TMultiViewMain : public QWidget {

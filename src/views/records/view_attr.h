@@ -62,7 +62,22 @@ struct StockList {
   int current = 0;
 };
 
-struct VIEW_ATTR_15 {
+struct VIEW_ATTR_15;
+
+// What no page file has a place for. A page that the user has left keeps it.
+struct UnfiledAttr {
+  // A quote table's first scrolled column that shows.
+  int left_column = 0;
+  // The user worked in this view when he left its page.
+  bool was_active = false;
+  // What else he has set in a chart, which alone knows it.
+  std::any chart_look;
+  // How he left the minutes or the K-lines that this chart has taken the place of. What it shows of
+  // an instrument is out of date.
+  std::shared_ptr<const VIEW_ATTR_15> other_chart;
+};
+
+struct VIEW_ATTR_15 : UnfiledAttr {
   // Empty but for the user's property flags and default web address.
   VIEW_ATTR_15();
 
@@ -94,8 +109,6 @@ struct VIEW_ATTR_15 {
   // The first visible row of a quote table or an option board, the pane that is selected in a
   // ranking, or the length of a K-line chart's free period.
   int first_row_or_multiplier = 0;
-  // A quote table's first scrolled column that shows. No page file has a place for it.
-  int left_column = 0;
 
   uint32_t window_count = 0;
   // That of the main window, then those of the sub-charts.
@@ -106,14 +119,6 @@ struct VIEW_ATTR_15 {
   uint32_t flags = 0;
   uint32_t property_flags = 0;
   WebAddress web_address;
-
-  // The user worked in this view when he left its page. No page file has a place for it.
-  bool was_active = false;
-  // Nor for what else he has set in a chart, which alone knows it.
-  std::any chart_look;
-  // How he left the minutes or the K-lines that this chart has taken the place of. What it shows of
-  // an instrument is out of date.
-  std::shared_ptr<const VIEW_ATTR_15> other_chart;
 };
 
 // Fills the record with the type's defaults. False for an unknown type, which gets only what all
