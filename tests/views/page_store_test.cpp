@@ -115,6 +115,30 @@ TEST_F(PageStore, AChartOfAShippedPageComesBackWithWhatTheUserHasTurnedToInItsPl
   EXPECT_EQ(page_.active().attr().stock, sugar_);
 }
 
+TEST_F(PageStore, WhereAPaneOfAShippedPageWasClosedTheOthersComeBackAsTheyWereLeft) {
+  const auto sort_from = [&](int column) {
+    for (TMultiViewChild* view : window().views()) Probe(*view).edit().sort_column = column++;
+  };
+  for (const Side side : {Side::kBottom, Side::kRight}) {
+    window().Split(*window().views().back(), side);
+    window().ReplaceView(*window().views().back(), DefaultViewAttr(ViewType::kReport));
+  }
+  sort_from(1);
+  WritePage(SystemPagePath(1), "三表");
+  for (const auto& [closed, comes_back] :
+       {std::pair(0, std::vector{1, 12, 13}), {1, {11, 2, 13}}, {2, {11, 12, 3}}}) {
+    LoadPage(window(), SystemPagePath(1));
+    sort_from(11);
+    window().ClosePane(*window().views()[closed]);
+    for (const Path& page : {Path(kFallbackPageFile), SystemPagePath(1)}) OpenPage(window(), page);
+    std::vector<int> sorted_by;
+    for (const TMultiViewChild* view : window().views()) {
+      sorted_by.push_back(view->attr().sort_column);
+    }
+    EXPECT_EQ(sorted_by, comes_back);
+  }
+}
+
 TEST_F(PageStore, TheUserComesBackToTheViewThatHeWorkedIn) {
   page_.Run(Msg::kSplitVertically);
   window().ReplaceView(*window().views()[1], DefaultViewAttr(ViewType::kTrend));

@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <set>
 
 #include <QWidget>
@@ -25,6 +26,8 @@ class TMVCmdBox;
 // What belongs to a pane rather than to the view that it shows at the moment.
 struct PaneState {
   MVCDATA_17 data;
+  // Among those that the page was opened with.
+  std::optional<size_t> place = {};
   BackHistory history;
   // Until the user chooses others here, each K-line chart opens with the formulas of the settings.
   bool usual_formulas = !data.NamesFormulas();

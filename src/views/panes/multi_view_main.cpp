@@ -51,28 +51,72 @@ PageNode Describe(const PaneNode& node) {
   return page;
 }
 
-// `linked_chart` may be null.
-PageNode DescribeAs(const PaneNode& node, PageNode page, const TMultiViewChild* linked_chart) {
-  page.ratio = node.ratio;
-  if (node.view && page.pane) {
-    TMultiViewChild& view = *node.view;
-    view.StoreViewData();
-    const ViewType type = page.pane->attr.type;
-    const bool is_there = view.type() == type;
-    const VIEW_ATTR_15* left = is_there ? &view.attr() : view.pane().history.NewestOfType(type);
-    if (left) page.pane = RecordsOf(view, *left);
-    // The user may have turned to another instrument since.
-    const TMultiViewChild& turned = view.linked() && linked_chart ? *linked_chart : view;
-    if (!is_there && IsChart(type) && turned.CurrentStock().IsValid()) {
-      TakeAlong(page.pane->attr, turned);
-      page.pane->attr.NoteWhetherChosen();
+// Brings a shipped page up to date with how the user has left its panes.
+class ShippedPanes {
+ public:
+  explicit ShippedPanes(const PaneTree& tree) : leaves_(tree.Leaves()) {
+    for (const PaneNode* leaf : leaves_) {
+      if (leaf->view && leaf->view->linked() && IsChart(leaf->view->type())) {
+        linked_chart_ = leaf->view;
+      }
     }
-  } else if (!node.IsLeaf() && !page.pane) {
-    page.children = {DescribeAs(*node.first, page.children[0], linked_chart),
-                     DescribeAs(*node.second, page.children[1], linked_chart)};
   }
-  return page;
-}
+
+  // Returns one of them that is still there.
+  const PaneNode* Update(PageNode& page) {
+    if (page.pane) {
+      const PaneNode* leaf = LeafAt(next_place_++);
+      UpdatePane(*page.pane, leaf ? leaf->view : nullptr);
+      return leaf;
+    }
+    const PaneNode* first = Update(page.children[0]);
+    const PaneNode* second = Update(page.children[1]);
+    if (first && second) UpdateBorder(page, *first, *second);
+    return first ? first : second;
+  }
+
+ private:
+  const PaneNode* LeafAt(size_t place) const {
+    const auto leaf = std::ranges::find_if(leaves_, [place](const PaneNode* node) {
+      return node->view && node->view->pane().place == place;
+    });
+    return leaf == leaves_.end() ? nullptr : *leaf;
+  }
+
+  // `view` is null if the user has closed it.
+  void UpdatePane(PaneRecords& pane, TMultiViewChild* view) const {
+    const ViewType type = pane.attr.type;
+    const bool is_there = view && view->type() == type;
+    if (view) {
+      view->StoreViewData();
+      const VIEW_ATTR_15* left = is_there ? &view->attr() : view->pane().history.NewestOfType(type);
+      if (left) pane = RecordsOf(*view, *left);
+    }
+    // He may have turned to another instrument since.
+    const bool linked = view ? view->linked() : pane.data.chart.linked != 0;
+    const TMultiViewChild* turned = linked && linked_chart_ ? linked_chart_ : view;
+    if (!is_there && IsChart(type) && turned && turned->CurrentStock().IsValid()) {
+      TakeAlong(pane.attr, *turned);
+      pane.attr.NoteWhetherChosen();
+    }
+  }
+
+  // It lies where the ways up from the two panes meet.
+  static void UpdateBorder(PageNode& page, const PaneNode& first, const PaneNode& second) {
+    for (const PaneNode* left = &first; left; left = left->parent) {
+      for (const PaneNode* right = &second; right; right = right->parent) {
+        if (left == right || left->parent != right->parent) continue;
+        page.children[0].ratio = left->ratio;
+        page.children[1].ratio = right->ratio;
+        return;
+      }
+    }
+  }
+
+  const std::vector<PaneNode*> leaves_;
+  const TMultiViewChild* linked_chart_ = nullptr;
+  size_t next_place_ = 0;
+};
 
 // Tells a view whether the user came to it from a quote table, directly or through other views.
 void NoteOrigin(VIEW_ATTR_15& attr, const VIEW_ATTR_15& origin) {
@@ -122,9 +166,9 @@ void TMultiViewMain::ShowPage(const PageNode& top, Path path) {
 PageNode TMultiViewMain::DescribePage() const { return Describe(tree_.top()); }
 
 PageNode TMultiViewMain::DescribePageAs(const PageNode& shipped) const {
-  const auto linked_chart = std::ranges::find_if(
-      views_, [](const TMultiViewChild* view) { return view->linked() && IsChart(view->type()); });
-  return DescribeAs(tree_.top(), shipped, linked_chart == views_.end() ? nullptr : *linked_chart);
+  PageNode page = shipped;
+  ShippedPanes(tree_).Update(page);
+  return page;
 }
 
 void TMultiViewMain::NotifyViews(const ViewNotice& notice) {
@@ -327,7 +371,7 @@ void TMultiViewMain::SetZoomedView(TMultiViewChild* view) {
 
 void TMultiViewMain::BuildNode(PaneNode& node, const PageNode& page) {
   if (page.pane) {
-    const auto state = std::make_shared<PaneState>(PaneState{page.pane->data});
+    const auto state = std::make_shared<PaneState>(PaneState{page.pane->data, views_.size()});
     VIEW_ATTR_15 attr = page.pane->attr;
     // The user has turned to the page, and not to what that was saved with.
     const STKPTR traded = TradedStock().value_or(STKPTR());
