@@ -74,10 +74,6 @@ void TDrawView::Notify(const ViewNotice& notice) {
     TurnPage();
   } else if (notice.code == NoticeCode::kQuoteChanged) {
     panel_->OnQuoteChanged(notice.stock, notice.changes);
-    if (notice.stock.SameInstrument(loaded_stock()) &&
-        notice.changes.testFlag(QuoteChange::kLast)) {
-      trade_lines_->OnLastPriceChanged();
-    }
   } else if (notice.code == NoticeCode::kBatchEnd) {
     trade_lines_->ShowChanges();
     panel_->ShowChanges();

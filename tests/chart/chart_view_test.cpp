@@ -1,6 +1,8 @@
 #include <QKeyEvent>
 #include <QMimeData>
+#include <QScreen>
 
+#include "chart/trade/trade_lines.h"
 #include "core/settings/frame_options.h"
 #include "support/calc/calc_scope.h"
 #include "support/chart/probe_chart.h"
@@ -17,6 +19,18 @@ using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
 using testing::Not;
+
+// Holds one lot of everything.
+class OneLot : public ChartTrading {
+ public:
+  TradeMarks MarksOf(STKPTR) const override {
+    return {.positions = {{.volume = 1, .price = 70000, .multiple = 5}}, .tick = 10};
+  }
+  bool TakesOrders() const override { return true; }
+  bool CheckNewPrice(int, double) override { return true; }
+  void ModifyOrder(int, double) override {}
+  std::unique_ptr<ChartOrderPanel> MakeEmbeddedPanel(QWidget&, Handle) override { return {}; }
+};
 
 class DrawView : public testing::Test {
  protected:
@@ -39,6 +53,7 @@ class DrawView : public testing::Test {
 
   TestStore store_{CoreHome::Content::kShipped};
   CalcScope registries_;
+  OneLot trading_;
   TestPage page_{ProbeChart::Factory()};
 };
 
@@ -71,6 +86,30 @@ TEST_F(DrawView, RendersOnceForManyChangesAndNeverForWhatFloats) {
   chart.RedrawChart();
   chart.grab();
   EXPECT_EQ(chart.render_count(), before + 1);
+}
+
+TEST_F(DrawView, AProfitFollowsThePriceThatItGoesBy) {
+  const STKPTR copper = store_.Stock("010101");
+  ProbeChart& chart = ProbeChart::Open(page_, copper);
+  chart.price_pane = PricePane{
+      .area = {50, 50, 500, 250}, .range = {60000, 80000}, .y_of = [](double) { return 150; }};
+  chart.trade_lines().Attach(trading_);
+  chart.trade_lines().Reload();
+  const auto on_screen = [&] {
+    DrainEvents();
+    const QRect place(chart.surface().mapTo(&page_.window(), QPoint()), chart.surface().size());
+    return page_.window().screen()->grabWindow(page_.window().winId()).copy(place).toImage();
+  };
+  QuoteRecord& quote = store_.Quote("010101");
+  QImage before = on_screen();
+  for (const auto& [change, price] : {std::pair(QuoteChange::kSettlement, &quote.prev_settlement),
+                                      {QuoteChange::kLast, &quote.last}}) {
+    *price = 72000 + static_cast<int>(change);
+    chart.Notify({NoticeCode::kQuoteChanged, copper, change});
+    chart.Notify({.code = NoticeCode::kBatchEnd});
+    QImage after = on_screen();
+    EXPECT_NE(std::exchange(before, after), after) << *price;
+  }
 }
 
 TEST_F(DrawView, WithoutAListItPagesThroughTheMarketAndALostFocusEndsThePaging) {

@@ -37,7 +37,10 @@ void TradeLines::Reload() {
 }
 
 void TradeLines::Paint(Canvas& canvas) {
-  if (const auto scene = Scene()) PaintTradeLines(canvas, *scene, marks_, drag_);
+  const auto scene = Scene();
+  if (!scene) return;
+  painted_price_ = scene->valuation_price;
+  PaintTradeLines(canvas, *scene, marks_, drag_);
 }
 
 void TradeLines::PaintDragPrices(Canvas& canvas) {
@@ -46,7 +49,9 @@ void TradeLines::PaintDragPrices(Canvas& canvas) {
 }
 
 void TradeLines::ShowChanges() {
-  if (std::exchange(profits_stale_, false)) view_.PresentChart();
+  if (marks_.positions.empty()) return;
+  const double price = GetValuationPrice(GetNameRecord(view_.loaded_stock()));
+  if (std::exchange(painted_price_, price) != price) view_.PresentChart();
 }
 
 std::optional<PricePane> TradeLines::Pane() const {

@@ -24,8 +24,7 @@ class TradeLines : public QObject {
   void Paint(Canvas& canvas);
   // After the chart's titles.
   void PaintDragPrices(Canvas& canvas);
-  // The profits follow the last price, once for each batch of quotes.
-  void OnLastPriceChanged() { profits_stale_ = !marks_.positions.empty(); }
+  // After each batch of quotes, for the profits.
   void ShowChanges();
 
   // Whether a click there would pick an order up.
@@ -68,7 +67,8 @@ class TradeLines : public QObject {
   std::optional<int> pressed_order_;
   // One of the drop's boxes is open.
   bool asking_ = false;
-  bool profits_stale_ = false;
+  // What the profits on the screen go by.
+  double painted_price_ = 0;
 };
 
 }  // namespace vexa
