@@ -155,6 +155,7 @@ TEST_F(AlarmWindows, AFiredAlarmPopsUpAndLeadsToItsChart) {
   page_.window().window()->showMinimized();
   window->findChild<TXPButton*>("XPButton1")->click();
   EXPECT_FALSE(page_.window().window()->isMinimized());
+  EXPECT_TRUE(WaitUntil([&] { return page_.active().hasFocus(); }));
   EXPECT_EQ(page_.active().type(), ViewType::kTrend);
   EXPECT_EQ(page_.active().attr().stock, TestStore::Stock("600000"));
   EXPECT_TRUE(page_.active().attr().InTickMode());

@@ -134,6 +134,11 @@ TEST_F(TradeEntryJourney, PanelsComeToTheFrontForAnOptionAndOutOfTheWindowOnRequ
   EXPECT_EQ(terminal_.active_view().attr().stock, StoredStock(sim_stock::kRebar));
   ASSERT_TRUE(popped.GetContract());
   EXPECT_EQ(popped.GetContract()->instrument_id, GbkView("rb2605"));
+  const ViewType chart = terminal_.active_view().type();
+  PressKey(Qt::Key_F5);
+  DrainEvents();
+  EXPECT_NE(terminal_.active_view().type(), chart);
+  EXPECT_TRUE(popped.isActiveWindow());
   EXPECT_FALSE(strip.isVisible());
 
   // A code that is typed over the lists goes to the panel that is open.

@@ -1,7 +1,6 @@
 #include "views/panes/view_switching.h"
 
 #include "core/settings/frame_options.h"
-#include "support/gui/input.h"
 #include "support/gui/modal_script.h"
 #include "ui/controls/edits/xp_edit.h"
 #include "views/page_fixture.h"
@@ -151,16 +150,6 @@ TEST_F(ViewSwitching, ALinkedChartTakesTheInstrumentInsteadOfTheActivePane) {
   OpenView(window(), wanted);
   EXPECT_EQ(page_.active().attr().stock, gold_);
   EXPECT_EQ(page_.active().attr().InTickMode(), FrameOptions::Current().tick_chart_first);
-}
-
-TEST_F(ViewSwitching, AViewAskedForInAnotherWindowTakesTheKeyboard) {
-  ShowTable();
-  QWidget other_window;
-  ShowAndActivate(other_window);
-
-  OpenView(window(), DefaultViewAttr(ViewType::kTrend));
-
-  EXPECT_TRUE(WaitUntil([&] { return page_.active().hasFocus(); }));
 }
 
 TEST_F(ViewSwitching, AWebPageNeedsItsSettingAndShowsTheTypedAddress) {

@@ -39,9 +39,7 @@ void ViewFollower::ShowInstrument(STKPTR stock, OptionBoard board) {
   const QPointer<QWidget> focus = QApplication::focusWidget();
   Follow(*view, stock, board);
   page_->NoteChosen(stock);
-  if (!focus || !focus->isVisible()) return;
-  focus->setFocus();
-  if (view->closed()) focus->activateWindow();
+  if (focus && focus->isVisible()) focus->setFocus();
 }
 
 void ViewFollower::Follow(TMultiViewChild& view, STKPTR stock, OptionBoard board) {

@@ -265,8 +265,6 @@ TMultiViewChild& TMultiViewMain::ReplaceView(TMultiViewChild& old_view, VIEW_ATT
 
   view.pane().history.Remember(old_view.attr());
   Retire(old_view);
-  // The request may have come from a window of its own, such as the list of fired alarms.
-  if (!isActiveWindow()) activateWindow();
   return view;
 }
 
