@@ -48,7 +48,8 @@ class TradeViews : public QObject {
 
   // No instrument without an active view.
   virtual STKPTR ActiveInstrument() const = 0;
-  // Makes the active view show it. The keyboard stays where it is.
+  // The user has chosen it beside them. The active view turns to it, if the account's settings say
+  // so. The keyboard stays where it is.
   virtual void ShowInstrument(STKPTR stock, OptionBoard board) = 0;
 
  Q_SIGNALS:

@@ -165,9 +165,7 @@ void OrderPanelMgr::BroadcastContract(GbkView chosen, const TOrderPanel* sender)
   if (!sender) return;
   // A later year's foreign contract has no quote that a view could show.
   const STKPTR stock = session_.account()->contracts().StockOf(code);
-  if (session_.settings().sync_contract && stock.IsValid()) {
-    views_.ShowInstrument(stock, TradeViews::OptionBoard::kLeave);
-  }
+  if (stock.IsValid()) views_.ShowInstrument(stock, TradeViews::OptionBoard::kLeave);
   if (host_) host_->FollowTradeContract(code);
 }
 

@@ -168,13 +168,17 @@ TEST_F(ChosenContractJourney, APageThatOpensLeavesItAlone) {
 }
 
 TEST_F(ChosenContractJourney, TheNextLoginBringsBackWhatWasTypedIntoTheOrderEntry) {
-  TypeOver(panel(), "XPComboBox1", "cu2604");
-  PressKey(Qt::Key_Return);
-  simulator_.RollDay();
-  ASSERT_TRUE(WaitUntil([&] { return code().isEmpty(); }));
-  ASSERT_TRUE(LogInThroughWindow(terminal_));
-  DrainEvents();
-  EXPECT_EQ(code(), "cu2604");
+  for (const auto& [views_follow, typed] : {std::pair(true, "cu2604"), {false, "rb2605"}}) {
+    ASSERT_TRUE(AccountOf(terminal_).ChangeSetting(&TradeSettings::sync_contract, views_follow));
+    TypeOver(panel(), "XPComboBox1", typed);
+    PressKey(Qt::Key_Return);
+    simulator_.RollDay();
+    ASSERT_TRUE(WaitUntil([&] { return code().isEmpty(); }));
+    ASSERT_TRUE(LogInThroughWindow(terminal_));
+    DrainEvents();
+    EXPECT_EQ(code(), typed);
+    EXPECT_EQ(table().selected_stock(), StoredStock(kCopper));
+  }
 }
 
 // The user was quicker than the page.

@@ -284,11 +284,10 @@ TEST_F(PanelManager, TheActivePanelIsTheOneLastUsedAndThenAFloatingOne) {
   EXPECT_THAT(manager().panels(), ElementsAre(&docked));
 }
 
-TEST_F(PanelManager, ATypedContractIsSubscribedAndMovesTheViewOnlyIfWanted) {
+TEST_F(PanelManager, ATypedContractIsSubscribedAndShown) {
   TOrderPanel& panel = Dock(kVexa, kRebar);
   int refreshes = 0;
   frame_mailbox().On(Msg::kRefreshSubscriptions, [&] { ++refreshes; });
-  Set(&TradeSettings::sync_contract, false);
   TypeOver(panel, "XPComboBox1", "cu260");
   DrainEvents();
   refreshes = 0;
@@ -296,7 +295,7 @@ TEST_F(PanelManager, ATypedContractIsSubscribedAndMovesTheViewOnlyIfWanted) {
   DrainEvents();
   EXPECT_EQ(refreshes, 1);
   EXPECT_THAT(peers().followed, ElementsAre("cu2604"));
-  EXPECT_THAT(peers().shown, IsEmpty());
+  EXPECT_THAT(peers().shown, ElementsAre(StockOf("cu2604")));
 }
 
 TEST(PanelContracts, OneWithoutAQuoteIsTradedAtATypedPrice) {

@@ -7,7 +7,7 @@ namespace vexa {
 
 FrameOrderPanels::FrameOrderPanels(QWidget& frame, FrameHooks& hooks, FramePage& page,
                                    TradeSession& session)
-    : views_(hooks, page), manager_(session, views_, &frame) {
+    : views_(hooks, page, session), manager_(session, views_, &frame) {
   hooks.quote.Add(QuoteStage::kOrderPrice,
                   [this](const QuoteUpdate& update) { manager_.DispatchQuote(update.stock); });
   hooks.batch_end.Add([this] { manager_.ShowMarkedQuotes(); });

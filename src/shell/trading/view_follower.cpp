@@ -9,6 +9,7 @@
 #include "quote/table/quote_table.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/frame/frame_page.h"
+#include "tradesession/session/trade_session.h"
 #include "views/panes/multi_view_main.h"
 
 namespace vexa {
@@ -22,7 +23,8 @@ bool LeadsBackToOptionBoard(const TMultiViewChild& view, STKPTR stock) {
 
 }  // namespace
 
-ViewFollower::ViewFollower(FrameHooks& hooks, FramePage& page) : page_(page) {
+ViewFollower::ViewFollower(FrameHooks& hooks, FramePage& page, const TradeSession& session)
+    : page_(page), session_(session) {
   hooks.page_window_made.Add([this] {
     connect(page_.get(), &TMultiViewMain::InstrumentChosen, this, &TradeViews::InstrumentChosen);
   });
@@ -37,7 +39,7 @@ void ViewFollower::ShowInstrument(STKPTR stock, OptionBoard board) {
   TMultiViewChild* view = page_.active_view();
   if (!view || !stock.IsValid()) return;
   const QPointer<QWidget> focus = QApplication::focusWidget();
-  Follow(*view, stock, board);
+  if (session_.settings().sync_contract) Follow(*view, stock, board);
   page_->NoteChosen(stock);
   if (focus && focus->isVisible()) focus->setFocus();
 }

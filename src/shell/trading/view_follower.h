@@ -8,11 +8,12 @@ namespace vexa {
 struct FrameHooks;
 class FramePage;
 class TMultiViewChild;
+class TradeSession;
 enum class ViewType : uint16_t;
 
 class ViewFollower : public TradeViews {
  public:
-  ViewFollower(FrameHooks& hooks, FramePage& page);
+  ViewFollower(FrameHooks& hooks, FramePage& page, const TradeSession& session);
 
   STKPTR ActiveInstrument() const override;
   void ShowInstrument(STKPTR stock, OptionBoard board) override;
@@ -22,6 +23,7 @@ class ViewFollower : public TradeViews {
   void ReplaceView(TMultiViewChild& view, ViewType type, STKPTR stock);
 
   FramePage& page_;
+  const TradeSession& session_;
 };
 
 }  // namespace vexa

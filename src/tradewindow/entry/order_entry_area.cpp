@@ -113,7 +113,6 @@ void OrderEntryArea::ShowPanelContract(GbkView code) { lists_.RevealPositionRows
 
 void OrderEntryArea::PassContractOn(STKPTR stock) {
   manager_.BroadcastContract(ticket_.contract()->instrument_id);
-  if (!settings().sync_contract) return;
   using Board = TradeViews::OptionBoard;
   manager_.views().ShowInstrument(stock, ticket_.IsClassic() ? Board::kLeave : Board::kReopen);
 }
