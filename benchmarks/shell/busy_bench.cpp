@@ -204,7 +204,7 @@ nanoseconds WhileAnOrderWaitsOrANoticeOpens(BusyTerminal& terminal) {
 const Ratio kStopWhileBusy("stop-while-busy", 3,
                            OnDesktop("stop-while-busy", WhileAnOrderWaitsOrANoticeOpens),
                            TimeReferenceRepaint);
-const Ratio kStopWhilePrinting("stop-while-printing", 20,
+const Ratio kStopWhilePrinting("stop-while-printing", 5,
                                OnDesktop("stop-while-printing", WhileAChartIsPrinted),
                                TimeReferenceRepaint);
 const Ratio kStopWhileBrowsing("stop-while-browsing", 20,
