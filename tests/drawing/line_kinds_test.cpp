@@ -224,7 +224,24 @@ TEST_F(LineKinds, ShowInTheirColourUnlessItIsTheBackgrounds) {
   EXPECT_EQ(PixelAt(picture, {54, 170}), ThemeColors[ThemeColor::kCandleDown]);
 }
 
-// XORed piece by piece, a curve would lose the pixels at which the pieces meet.
+TEST_F(LineKinds, ShowWhereverTheyLieOnEachOther) {
+  const QRgb blank = board_.Picture().pixel(0, 0);
+  for (const DrawingKindInfo& info : DrawingKinds()) {
+    const TLine line = board_.Sample(info.kind);
+    Store({line});
+    const QImage once = board_.Picture();
+    Store({line, line});
+    const QImage twice = board_.Picture();
+    int lost = 0;
+    for (int y = 0; y < once.height(); ++y) {
+      for (int x = 0; x < once.width(); ++x) {
+        lost += once.pixel(x, y) != blank && twice.pixel(x, y) == blank;
+      }
+    }
+    EXPECT_EQ(lost, 0) << info.name;
+  }
+}
+
 TEST_F(LineKinds, ASineHasNoGapAtAnyDensity) {
   TLine sine = board_.Sample(kSine);
   sine.anchors = {At(5, 100), At(8, 160)};

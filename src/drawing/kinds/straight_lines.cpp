@@ -122,12 +122,7 @@ void ComputeChannel(LineShape& shape) {
 
 void DrawPointPairs(const LineShape& shape, LineFigure& figure) {
   const std::vector<QPoint>& ends = shape.derived;
-  for (size_t i = 0; i + 1 < ends.size(); i += 2) {
-    // Two lines on the same pixels would XOR each other away, as a parallel does until it is moved.
-    if (i == 0 || ends[i] != ends[0] || ends[i + 1] != ends[1]) {
-      figure.AddSegment(ends[i], ends[i + 1]);
-    }
-  }
+  for (size_t i = 0; i + 1 < ends.size(); i += 2) figure.AddSegment(ends[i], ends[i + 1]);
 }
 
 void DrawArrowSegment(const LineShape& shape, LineFigure& figure) {

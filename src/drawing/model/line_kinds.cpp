@@ -16,7 +16,6 @@ namespace vexa {
 std::span<const DrawingKindInfo> DrawingKinds() {
   using enum DrawingKind;
   using enum DrawingKindInfo::Trait;
-  constexpr int kMark = kGlyph | kOpaque;
   static constexpr DrawingKindInfo kKinds[] = {
       {kStraightLine, "两点直线", 2, kPastBars | kAimed, ExtendToEdges, DrawPointPairs},
       {kSegment, "两点线段", 2, kPastBars, ClipSegmentToChart, DrawPointPairs},
@@ -32,13 +31,13 @@ std::span<const DrawingKindInfo> DrawingKinds() {
       {kSpeedLines, "速阻线", 2, kPastBars | kAimed, ComputeSpeedResistance, DrawSpeedResistance},
       {kRegressionBand, "线性回归带", 2, 0, ComputeRegressionBand, DrawRegressionBand},
       {kRegressionChannel, "线性回归通道", 2, 0, ComputeRegressionChannel, DrawRegressionChannel},
-      {kText, "文字", 1, kMark, nullptr, DrawLineText, HitsLineText},
-      {kUpArrow, "上箭头", 1, kMark, nullptr, DrawArrowMark, HitsArrowMark},
-      {kDownArrow, "下箭头", 1, kMark, nullptr, DrawArrowMark, HitsArrowMark},
-      {kDownRightArrow, "右下箭头", 1, kMark, nullptr, DrawArrowMark, HitsArrowMark},
-      {kDownLeftArrow, "左下箭头", 1, kMark, nullptr, DrawArrowMark, HitsArrowMark},
-      {kUpRightArrow, "右上箭头", 1, kMark, nullptr, DrawArrowMark, HitsArrowMark},
-      {kUpLeftArrow, "左上箭头", 1, kMark, nullptr, DrawArrowMark, HitsArrowMark},
+      {kText, "文字", 1, kGlyph, nullptr, DrawLineText, HitsLineText},
+      {kUpArrow, "上箭头", 1, kGlyph, nullptr, DrawArrowMark, HitsArrowMark},
+      {kDownArrow, "下箭头", 1, kGlyph, nullptr, DrawArrowMark, HitsArrowMark},
+      {kDownRightArrow, "右下箭头", 1, kGlyph, nullptr, DrawArrowMark, HitsArrowMark},
+      {kDownLeftArrow, "左下箭头", 1, kGlyph, nullptr, DrawArrowMark, HitsArrowMark},
+      {kUpRightArrow, "右上箭头", 1, kGlyph, nullptr, DrawArrowMark, HitsArrowMark},
+      {kUpLeftArrow, "左上箭头", 1, kGlyph, nullptr, DrawArrowMark, HitsArrowMark},
       {kHorizontal, "横线", 1, kLevel, nullptr, DrawHorizontal, HitsHorizontal},
       {kVertical, "竖线", 1, 0, nullptr, DrawVertical, HitsVertical},
       {kUp45, "上45度", 1, 0, nullptr, DrawUp45},
@@ -46,13 +45,13 @@ std::span<const DrawingKindInfo> DrawingKinds() {
       {kCompoundLevels, "", 2, kLevel, ComputeCompoundLevels, DrawCompoundLevels},
       {kRay, "射线", 2, kPastBars | kAimed, ComputeRay, DrawPointPairs},
       {kChannel, "通道线", 3, kPastBars | kAimed, ComputeChannel, DrawPointPairs},
-      {kArrowSegment, "箭头线段", 2, kPastBars | kOpaque, ClipSegmentToChart, DrawArrowSegment},
-      {kTriangle, "三角形", 3, kOpaque, nullptr, DrawTriangle},
-      {kWaveRuler, "波浪尺", 3, kOpaque, ComputeWaveRuler, DrawWaveRuler},
-      {kArcs, "多圆弧", 2, kOpaque, nullptr, DrawArcs, HitTestArcs},
+      {kArrowSegment, "箭头线段", 2, kPastBars, ClipSegmentToChart, DrawArrowSegment},
+      {kTriangle, "三角形", 3, 0, nullptr, DrawTriangle},
+      {kWaveRuler, "波浪尺", 3, 0, ComputeWaveRuler, DrawWaveRuler},
+      {kArcs, "多圆弧", 2, 0, nullptr, DrawArcs, HitTestArcs},
       {kFibonacciExtension, "斐波那契扩展", 3, 0, nullptr, DrawFibonacciExtension},
-      {kMeasureTarget, "量度目标", 2, kOpaque, ComputeMeasureTarget, DrawMeasureTarget},
-      {kEllipse, "椭圆", 2, kOpaque, nullptr, DrawEllipse, HitTestEllipse},
+      {kMeasureTarget, "量度目标", 2, 0, ComputeMeasureTarget, DrawMeasureTarget},
+      {kEllipse, "椭圆", 2, 0, nullptr, DrawEllipse, HitTestEllipse},
       {kDistance, "测距", 2, 0, ComputeDistanceMeasure, DrawDistanceMeasure},
   };
   return kKinds;

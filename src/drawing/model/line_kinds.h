@@ -63,10 +63,8 @@ struct DrawingKindInfo {
     kAimed = 1 << 1,
     // A text or an arrow: it has no handles, and is hit in a box and moved as a whole.
     kGlyph = 1 << 2,
-    // Covers the chart. The others are XORed onto it.
-    kOpaque = 1 << 3,
     // Lies at its prices, whatever the times of its anchors.
-    kLevel = 1 << 4,
+    kLevel = 1 << 3,
   };
 
   bool Has(Trait trait) const { return (traits & trait) != 0; }

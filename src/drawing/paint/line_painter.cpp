@@ -45,19 +45,12 @@ void DrawWithin(Canvas& canvas, const LinePen& pen, const QPolygonF& points, con
   finish_piece();
 }
 
-// XORed onto the background, it gives the line's colour.
-Color XorInkOf(const TLine& line) {
-  return GetDrawColour(line) ^ ThemeColors[ThemeColor::kBackground];
-}
-
 LinePen PenOfStroke(const TLine& line, const LineFigure& figure, LineFigure::Dashes dashes) {
   if (figure.mark_color) return LinePen(ThemeColors[*figure.mark_color]);
   int style = line.pen_style;
   if (dashes == LineFigure::Dashes::kDotted) style = static_cast<int>(LineStyle::kDot);
   if (dashes == LineFigure::Dashes::kSolid) style = static_cast<int>(LineStyle::kSolid);
-  return line.info().Has(DrawingKindInfo::kOpaque)
-             ? CreateLinePen(style, line.pen_width, GetDrawColour(line))
-             : CreateLinePen(style, line.pen_width, XorInkOf(line), Ink::kXor);
+  return CreateLinePen(style, line.pen_width, GetDrawColour(line));
 }
 
 void PaintLineLabels(Canvas& canvas, const LineShape& shape, const LineFigure& figure) {
@@ -94,7 +87,7 @@ void PaintDrawnLine(Canvas& canvas, const LineShape& shape, bool handles) {
   if (!handles || shape.line.info().Has(DrawingKindInfo::kGlyph)) return;
   for (const QPoint anchor : shape.anchors) {
     const Rect handle = HandleAround(anchor);
-    if (handle.Intersects(shape.rect())) canvas.Frame(handle, Pen::Xor(XorInkOf(shape.line)));
+    if (handle.Intersects(shape.rect())) canvas.Frame(handle, GetDrawColour(shape.line));
   }
 }
 

@@ -9,10 +9,10 @@ constexpr int kWidestLinePen = 16;
 
 }  // namespace
 
-LinePen CreateLinePen(int style, int width, Color color, Ink ink) {
+LinePen CreateLinePen(int style, int width, Color color) {
   const bool dashed = style > 0 && style <= static_cast<int>(LineStyle::kDashDotDot);
   return LinePen({color, std::clamp(width, 1, kWidestLinePen),
-                  dashed ? static_cast<LineStyle>(style) : LineStyle::kSolid, ink});
+                  dashed ? static_cast<LineStyle>(style) : LineStyle::kSolid});
 }
 
 QList<qreal> LinePen::Dashes() const {
@@ -43,18 +43,15 @@ QPen LinePen::ToQPen() const {
 }
 
 void LinePen::Draw(Canvas& canvas, const QPolygonF& points) const {
-  const bool coarse = pen_.width == 1 && !canvas.painter().deviceTransform().isScaling();
-  // The canvas sets each pixel of a thin line once, which Qt does not promise where lines meet.
-  const bool exact = points.size() == 2 || (coarse && pen_.ink == Ink::kXor);
-  if (exact && pen_.style == LineStyle::kSolid) {
+  if (points.size() == 2 && pen_.style == LineStyle::kSolid) {
     const QPolygon whole = points.toPolygon();
     return canvas.Polyline(std::span(whole.constData(), whole.size()), pen_);
   }
   QPainter& painter = canvas.painter();
   painter.save();
   painter.setPen(ToQPen());
+  const bool coarse = pen_.width == 1 && !painter.deviceTransform().isScaling();
   if (!coarse) painter.translate(0.5, 0.5);
-  if (pen_.ink == Ink::kXor) painter.setCompositionMode(QPainter::RasterOp_SourceXorDestination);
   painter.drawPolyline(points);
   painter.restore();
 }

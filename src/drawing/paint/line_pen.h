@@ -13,7 +13,7 @@ class LinePen {
   explicit LinePen(const Pen& pen) : pen_(pen) {}
 
   void Draw(Canvas& canvas, QPoint from, QPoint to) const { Draw(canvas, QPolygonF{from, to}); }
-  // In one piece: dashes run on round the corners, and no pixel is XORed twice.
+  // In one piece, so that dashes run on round the corners.
   void Draw(Canvas& canvas, const QPolygonF& points) const;
 
   // Dashes and gaps in turn, in pixels; empty for a solid pen.
@@ -26,6 +26,6 @@ class LinePen {
 };
 
 // Styles 1 to 4 are dash, dot, dash-dot and dash-dot-dot; any other is solid.
-LinePen CreateLinePen(int style, int width, Color color, Ink ink = Ink::kCopy);
+LinePen CreateLinePen(int style, int width, Color color);
 
 }  // namespace vexa
