@@ -387,5 +387,31 @@ TEST_F(TrendDrawingJourney, ALineAcrossTheNightBreakLastsForTheTradingDay) {
   EXPECT_TRUE(WaitUntil([&] { return chart().drawn_lines().lines().empty(); }));
 }
 
+TEST_F(TrendDrawingJourney, NoToolTakesAPointOfAnEarlierDay) {
+  chart().HistoryRecall(1);
+  ASSERT_TRUE(WaitForLine(kCopper));
+  const double price = PriceInSight();
+  const int open = static_cast<int>(chart().MinuteTable().size());
+  const QPoint yesterday = PointOf(kMorning, price), at_open = PointOf(open, price);
+  const QPoint today = PointOf(open + kMorning, price) + QPoint(0, 30);
+  const auto note = [&] { return terminal_.frame().findChild<QWidget*>("PressNote"); };
+  for (const char* tool : {"B1", "B2", "B8", "B24"}) {
+    PickTool(terminal_, tool);
+    ClickOnChart(chart(), {yesterday});
+    EXPECT_FALSE(chart().drawn_lines().editing()) << tool;
+    EXPECT_THAT(chart().drawn_lines().lines(), IsEmpty()) << tool;
+    EXPECT_TRUE(note()) << tool;
+  }
+  PickTool(terminal_, "B1");
+  ClickOnChart(chart(), {today});
+  EXPECT_FALSE(note());
+  ClickOnChart(chart(), {yesterday});
+  EXPECT_TRUE(note());
+  EXPECT_THAT(chart().drawn_lines().lines(), IsEmpty());
+  ClickOnChart(chart(), {at_open - QPoint(2, 0)});
+  ASSERT_THAT(chart().drawn_lines().lines(), SizeIs(1)) << "the hand has only slipped";
+  EXPECT_TRUE(HasAnchorAt(chart(), at_open));
+}
+
 }  // namespace
 }  // namespace vexa

@@ -4,6 +4,7 @@
 #include "indicator/chart_math.h"
 #include "platform/os/format.h"
 #include "platform/os/prompt.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 namespace {
@@ -123,6 +124,10 @@ void DrawnLines::PlaceLineAnchor(QPoint point, bool pressed) {
     const LineGesture done = *gesture_;
     return done.placing() ? FinishLine(done.line())
                           : Replace(list_.owner(), *done.original(), done.line());
+  }
+  if (outcome == LineGesture::Outcome::kRefused &&
+      context->IsOnEarlierDay(context->ClampToChart(point).x())) {
+    TellHeldBack(chart_.LineSurface(), "分时图只能在当日画线");
   }
   if (!gesture_->begun()) EndGesture();
 }

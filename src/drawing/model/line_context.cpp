@@ -97,8 +97,10 @@ QPoint CLineContext::ClampToChart(QPoint point) const {
           std::clamp(point.y(), rect.top, rect.bottom)};
 }
 
-bool CLineContext::IsBesideBars(int x) const {
-  return x > XOf(LastShown()) || x < (IsIntraday() ? minute_xs.front() : rect.left);
+bool CLineContext::IsOnEarlierDay(int x) const {
+  // Who aims at the first minute may miss it a little.
+  constexpr int kSlack = 3;
+  return IsIntraday() && x < minute_xs.front() - kSlack;
 }
 
 }  // namespace vexa

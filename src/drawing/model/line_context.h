@@ -63,7 +63,9 @@ struct CLineContext {
   // These two count the bottom row and the right edge in.
   bool Holds(QPoint point) const { return rect.Adjusted(0, 0, 1, 1).Contains(point); }
   QPoint ClampToChart(QPoint point) const;
-  bool IsBesideBars(int x) const;
+  bool IsPastBars(int x) const { return x > XOf(LastShown()); }
+  // An intraday chart may show several days, and has times only for the last.
+  bool IsOnEarlierDay(int x) const;
 
   int pane = 0;
   // The number of what a sub-chart shows.

@@ -119,9 +119,10 @@ bool LineGesture::CheckNewAnchor(const CLineContext& context, bool lenient) cons
 LineGesture::Outcome LineGesture::PlaceAnchor(const CLineContext& context, LinePointer pointer,
                                               bool lenient) {
   const DrawingKindInfo& info = line_.info();
-  const bool astray =
-      context.IsBesideBars(pointer.point.x()) && !info.Has(DrawingKindInfo::kPastBars);
-  if (astray || !CheckNewAnchor(context, lenient)) return Outcome::kRefused;
+  const int x = pointer.point.x();
+  const bool astray = context.IsPastBars(x) && !info.Has(DrawingKindInfo::kPastBars);
+  if (astray || context.IsOnEarlierDay(x) || !CheckNewAnchor(context, lenient))
+    return Outcome::kRefused;
   if (current_ + 1 == info.anchor_count) return Outcome::kDone;
   // Level with the pointer, or else this press's release would count as the next anchor.
   const LineAnchor placed = MapCandidate(context, pointer, false);
