@@ -132,11 +132,14 @@ TEST_F(Pages, AShippedPageIsSavedUnderANameOfTheUsers) {
 TEST_F(Pages, ANewPageIsLeftOnlyWhenItIsSavedOrGivenUp) {
   ASSERT_TRUE(terminal_.Start());
   terminal_.frame().menus().Item(MenuId::kNewPage).Click();
-  terminal_.prompts().WillAnswer(Answer::kYes);
-  Click(Button("Page2"));
+  for (const Answer answer : {Answer::kYes, Answer::kCancel}) {
+    terminal_.prompts().WillAnswer(answer);
+    Click(Button("Page2"));
+    EXPECT_TRUE(page().path().empty() && other().IsCurrent());
+  }
   EXPECT_THAT(terminal_.prompts().TakeTexts(),
-              ElementsAre("是否保存当前页面？  ", "请先指定空白窗口的内容。  "));
-  EXPECT_TRUE(page().path().empty() && other().IsCurrent());
+              ElementsAre("是否保存当前页面？  ", "请先指定空白窗口的内容。  ",
+                          "是否保存当前页面？  "));
 
   terminal_.prompts().WillAnswer(Answer::kNo);
   Click(Button("Page2"));

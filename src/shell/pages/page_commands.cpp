@@ -106,9 +106,11 @@ void PageCommands::OnOtherPagesClicked() {
 
 // Whoever wanted the page saved and has not got it saved stays on it.
 bool PageCommands::MayLeavePage() {
-  if (!page().path().empty() || !Confirm("是否保存当前页面？  ")) return true;
-  SaveAs();
-  return !page().path().empty();
+  if (!page().path().empty()) return true;
+  const Answer answer = ShowPrompt(
+      {"是否保存当前页面？  ", "确认", PromptIcon::kQuestion, PromptButtons::kYesNoCancel});
+  if (answer == Answer::kYes) SaveAs();
+  return answer == Answer::kNo || !page().path().empty();
 }
 
 void PageCommands::OpenPageAt(int position) {
