@@ -152,6 +152,47 @@ TEST_F(ViewSwitching, ALinkedChartTakesTheInstrumentInsteadOfTheActivePane) {
   EXPECT_EQ(page_.active().attr().InTickMode(), FrameOptions::Current().tick_chart_first);
 }
 
+// A table with a linked view of the news, and linked K-lines that have taken the place of minutes.
+TEST_F(ViewSwitching, BackFromAViewThatTheUserWasLedToLeadsToTheTableWhereHeWas) {
+  FrameOptions::Current().trend_chart_first = false;
+  TMultiViewChild& table = ShowTable();
+  const auto add_pane = [&](std::initializer_list<ViewType> shown) {
+    window().Split(table, Side::kRight);
+    TMultiViewChild* view = window().views().back();
+    for (const ViewType type : shown) view = &window().ReplaceView(*view, DefaultViewAttr(type));
+    return view;
+  };
+  TMultiViewChild* news = add_pane({kNews});
+  TMultiViewChild* chart = add_pane({kTrend, kKLine});
+  chart->set_linked(true);
+
+  const std::function<void()> ways[] = {
+      [&] { ShowFoundStock(window(), gold_); },
+      [&] {
+        for (TMultiViewChild* view : {chart, news, chart}) TurnTo(*view);
+      },
+      [&] {
+        window().Zoom(table, true);
+        OpenView(window(), PreferredChartOf(gold_, metal_block_));
+      },
+  };
+  for (const auto& lead : ways) {
+    table.Activate();
+    lead();
+    DrainEvents();
+    ASSERT_TRUE(chart->active());
+    const bool zoomed = chart->zoomed();
+    for (int presses = 0; presses < 2; ++presses) ASSERT_EQ(&page_.Run(Msg::kGoBack), &table);
+    EXPECT_EQ(table.zoomed(), zoomed);
+    EXPECT_THAT(window().views(), ElementsAre(&table, news, chart));
+  }
+
+  chart->Activate();
+  EXPECT_EQ(page_.Run(Msg::kGoBack).type(), kTrend) << "he has come there by himself";
+  EXPECT_EQ(&page_.Run(Msg::kGoBack), &table);
+  EXPECT_EQ(window().views().back()->type(), kTrend);
+}
+
 TEST_F(ViewSwitching, AWebPageNeedsItsSettingAndShowsTheTypedAddress) {
   ShowTable();
   page_.Run(Msg::kShowNews);

@@ -21,6 +21,7 @@ const VIEW_ATTR_15* BackHistory::NewestOfType(ViewType type) const {
 }
 
 void BackHistory::Remember(const VIEW_ATTR_15& attr) {
+  if (attr.type == ViewType::kEmpty) return;
   const auto end = records_.rend() - (IsQuoteList(attr.type) && !records_.empty() ? 1 : 0);
   const auto alike = std::find_if(records_.rbegin(), end, [&attr](const VIEW_ATTR_15& record) {
     return IsSameKind(record, attr);

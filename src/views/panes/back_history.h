@@ -17,7 +17,8 @@ class BackHistory {
   // Null when there is none.
   const VIEW_ATTR_15* NewestOfType(ViewType type) const;
 
-  // The record takes the place of the newest of its kind, but a table at the very start stays.
+  // The record takes the place of the newest of its kind, but a table at the very start stays. An
+  // empty pane is nothing to go back to.
   void Remember(const VIEW_ATTR_15& attr);
   void TrimEnd(size_t count);
   // Drops the newest record, which was gone back to. A table at the very start stays.

@@ -243,7 +243,7 @@ void TMultiViewMain::Zoom(TMultiViewChild& view, bool on) {
   if (view.zoomed() == on) return;
   SetZoomedView(on ? &view : nullptr);
   LayoutAll();
-  if (on && !view.active()) view.Activate();
+  if (on && !view.active()) LeadTo(view);
   RefreshSubscriptions();
 }
 
@@ -251,7 +251,7 @@ TMultiViewChild& TMultiViewMain::ReplaceView(TMultiViewChild& old_view, VIEW_ATT
                                              NewsMode news_mode) {
   if (old_view.closed()) return old_view;
   old_view.StoreViewData();
-  if (active_view_ && !IsQuoteList(attr.type)) NoteOrigin(attr, active_view_->attr());
+  if (active_view() && !IsQuoteList(attr.type)) NoteOrigin(attr, active_view()->attr());
   if (!factory_.Knows(attr.type)) attr = DefaultViewAttr(ViewType::kReport);
   NoteOtherChart(attr, old_view.attr());
 
@@ -266,6 +266,15 @@ TMultiViewChild& TMultiViewMain::ReplaceView(TMultiViewChild& old_view, VIEW_ATT
   view.pane().history.Remember(old_view.attr());
   Retire(old_view);
   return view;
+}
+
+void TMultiViewMain::LeadTo(TMultiViewChild& view) {
+  std::vector<TMultiViewChild*> way = way_;
+  way.erase(std::ranges::find(way, &view), way.end());
+  way.push_back(&view);
+  SetActiveView(view);
+  way_ = std::move(way);
+  ActivateView(view);
 }
 
 void TMultiViewMain::ActivateView(TMultiViewChild& view) {
@@ -307,7 +316,7 @@ TMultiViewChild* TMultiViewMain::FindViewOfType(ViewType type, Among among) cons
   const auto qualifies = [=](const TMultiViewChild* view) {
     return view && view->type() == type && (among == Among::kAll || view->linked());
   };
-  if (qualifies(active_view_)) return active_view_;
+  if (qualifies(active_view())) return active_view();
   const auto found = std::ranges::find_if(views_, qualifies);
   return found == views_.end() ? nullptr : *found;
 }
@@ -346,7 +355,8 @@ void TMultiViewMain::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void TMultiViewMain::SetActiveView(TMultiViewChild& view) {
-  if (std::exchange(active_view_, &view) != &view) {
+  if (active_view() != &view) {
+    way_ = {&view};
     view.OnActivated();
     setFocusProxy(&view);
     view.setFocus();
@@ -390,6 +400,7 @@ TMultiViewChild& TMultiViewMain::CreateViewInNode(PaneNode& node, const ViewSetu
 
 void TMultiViewMain::Retire(TMultiViewChild& view) {
   std::erase(views_, &view);
+  std::erase(way_, &view);
   if (awaited_view_ == &view) awaited_view_ = nullptr;
   view.Close();
   retired_.Add(&view);
@@ -397,7 +408,8 @@ void TMultiViewMain::Retire(TMultiViewChild& view) {
 
 void TMultiViewMain::RetireAll() {
   drag_.reset();
-  active_view_ = zoomed_view_ = nullptr;
+  way_.clear();
+  zoomed_view_ = nullptr;
   setFocusProxy(nullptr);
   while (!views_.empty()) Retire(*views_.back());
   tree_ = {};

@@ -42,7 +42,7 @@ class TMultiViewMain : public QWidget {
   ViewHost& host() const { return host_; }
   // In the order of their creation.
   const std::vector<TMultiViewChild*>& views() const { return views_; }
-  TMultiViewChild* active_view() const { return active_view_; }
+  TMultiViewChild* active_view() const { return way_.empty() ? nullptr : way_.back(); }
   TMultiViewChild* zoomed_view() const { return zoomed_view_; }
 
   // The file that the page is saved to: kDefaultPagePath when it came from none, and empty for a
@@ -79,8 +79,11 @@ class TMultiViewMain : public QWidget {
   TMultiViewChild& ReplaceView(TMultiViewChild& old_view, VIEW_ATTR_15 attr,
                                NewsMode news_mode = NewsMode::kDefaultNews);
 
-  // For a command rather than a click: a chart hands over only what the user has chosen.
-  void ActivateView(TMultiViewChild& view);
+  // Turns to another view for the user, who has not clicked on it. From there, going back leads to
+  // where he was.
+  void LeadTo(TMultiViewChild& view);
+  // Where the user was when the active view was turned to like that, or null.
+  TMultiViewChild* led_from() const { return way_.size() > 1 ? way_.end()[-2] : nullptr; }
 
   // The user has pointed at this instrument, and the order entry follows: by a click on it, Enter,
   // a typed code, a step from one to the next, or by opening what was asked for it. What opens,
@@ -130,6 +133,8 @@ class TMultiViewMain : public QWidget {
   void OnViewReady(const TMultiViewChild& view);
   // With the keyboard.
   void SetActiveView(TMultiViewChild& view);
+  // For a command rather than a click: a chart hands over only what the user has chosen.
+  void ActivateView(TMultiViewChild& view);
   void SetZoomedView(TMultiViewChild* view);
   void BuildNode(PaneNode& node, const PageNode& page);
   TMultiViewChild& CreateViewInNode(PaneNode& node, const ViewSetup& setup);
@@ -147,7 +152,8 @@ class TMultiViewMain : public QWidget {
   PaneTree tree_;
   std::unique_ptr<SplitterDrag> drag_;
   std::vector<TMultiViewChild*> views_;
-  TMultiViewChild* active_view_ = nullptr;
+  // From the view that the user has turned to himself to the active one.
+  std::vector<TMultiViewChild*> way_;
   TMultiViewChild* zoomed_view_ = nullptr;
   const TMultiViewChild* awaited_view_ = nullptr;
   OrderEntry held_;

@@ -96,6 +96,18 @@ bool ShowsTheSame(const BackHistory& history, const TMultiViewChild& view) {
          IsSameKind(history.records().back(), view.attr()) && !IsIndex(view.CurrentStock());
 }
 
+// To another pane, or null. A view that has taken no other's place stays: it leads to the page's
+// own list.
+TMultiViewChild* WayOut(const TMultiViewChild& view) {
+  const TMultiViewMain& page = view.page();
+  if (IsQuoteList(view.type())) return nullptr;
+  if (view.active() && page.led_from()) return page.led_from();
+  if (!view.pane().history.records().empty()) return nullptr;
+  const auto list = std::ranges::find_if(
+      page.views(), [](const TMultiViewChild* other) { return IsQuoteList(other->type()); });
+  return list == page.views().end() ? nullptr : *list;
+}
+
 TMultiViewChild& GoBackToQuoteTable(TMultiViewChild& view) {
   if (IsQuoteList(view.type())) return view;
   VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kReport);
@@ -183,14 +195,14 @@ void ChangeContent(TMultiViewChild& view, Msg command) {
 TMultiViewChild& GoBack(TMultiViewChild& view) {
   BackHistory& history = view.pane().history;
   while (ShowsTheSame(history, view)) history.TrimEnd(1);
+  if (TMultiViewChild* out = WayOut(view)) {
+    TurnTo(*out);
+    return *out;
+  }
   if (history.records().empty()) return GoBackToQuoteTable(view);
 
   VIEW_ATTR_15 earlier = history.records().back();
   if (history.records().size() == 1 && earlier.type == view.type() && !IsChart(view.type())) {
-    return view;
-  }
-  if (earlier.type == ViewType::kEmpty && IsQuoteList(view.type())) {
-    history.TrimEnd(1);
     return view;
   }
   earlier.stock_chosen = true;  // By going back to it.
@@ -222,7 +234,7 @@ void OpenView(TMultiViewMain& page, const VIEW_ATTR_15& attr) {
 }
 
 void TurnTo(TMultiViewChild& view) {
-  view.page().ActivateView(view);
+  view.page().LeadTo(view);
   if (view.page().zoomed_view() && !view.zoomed()) view.PostToPage(Msg::kZoomPane);
 }
 
