@@ -64,13 +64,29 @@ TEST_F(ViewSwitching, AChartComesBackAsItWasUnlessTheListsRowWasChosen) {
   }
 }
 
-TEST_F(ViewSwitching, AChartLooksAsTheUserLeftItUnlessItIsOpenedAnewFromAList) {
+TEST_F(ViewSwitching, KLinesLookAsTheUserLeftThemWhateverCameBetween) {
   ShowTable();
-  Probe(page_.Run(Msg::kShowKLineChart)).edit().chart_look = "adjusted";
+  const std::vector<Msg> ways[] = {
+      {Msg::kShowQuoteTable, Msg::kGoBack},
+      {Msg::kShowQuoteTable, Msg::kShowKLineChart},
+      {Msg::kShowQuoteTable, Msg::kShowTrendChart, Msg::kShowKLineChart},
+      {Msg::kGoBack, Msg::kGoBack, Msg::kShowTrendChart, Msg::kShowNews, Msg::kShowKLineChart},
+  };
+  page_.Run(Msg::kShowTrendChart);
+  page_.Run(Msg::kShowKLineChart);
+  for (int period = 1; const std::vector<Msg>& way : ways) {
+    Probe(page_.active()).edit().period = ++period;
+    Probe(page_.active()).edit().chart_look = period;
+    for (const Msg step : way) page_.Run(step);
+    const VIEW_ATTR_15& bars = page_.active().attr();
+    EXPECT_EQ(bars.type, kKLine);
+    EXPECT_EQ(bars.period, period);
+    EXPECT_EQ(std::any_cast<int>(bars.chart_look), period);
+  }
   page_.Run(Msg::kShowQuoteTable);
-  EXPECT_TRUE(page_.Run(Msg::kGoBack).attr().chart_look.has_value());
-  page_.Run(Msg::kShowQuoteTable);
-  EXPECT_FALSE(page_.Run(Msg::kShowKLineChart).attr().chart_look.has_value());
+  OpenView(window(), DefaultViewAttr(kKLine));
+  EXPECT_EQ(page_.active().attr().period, DefaultViewAttr(kKLine).period);
+  EXPECT_TRUE(page_.active().attr().chart_look.has_value());
 }
 
 TEST_F(ViewSwitching, GoingBackUsesUpNoMoreThanItShows) {

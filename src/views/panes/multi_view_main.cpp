@@ -129,10 +129,16 @@ void NoteOrigin(VIEW_ATTR_15& attr, const VIEW_ATTR_15& origin) {
   attr.SavePropertyFlags();  // Nothing of the user's choosing is lost if this fails.
 }
 
-void NoteOtherChart(VIEW_ATTR_15& attr, VIEW_ATTR_15 other) {
-  if (!IsChart(attr.type) || !IsChart(other.type) || attr.type == other.type) return;
-  other.other_chart.reset();
-  attr.other_chart = std::make_shared<const VIEW_ATTR_15>(std::move(other));
+// K-lines that open anew are still adjusted as the last ones were.
+void NoteOtherChart(VIEW_ATTR_15& attr, VIEW_ATTR_15 left) {
+  const bool is_kline = attr.type == ViewType::kKLine;
+  const auto& other = attr.other_chart = std::exchange(left.other_chart, nullptr);
+  if (is_kline && other && other->type == attr.type && !attr.chart_look.has_value()) {
+    attr.chart_look = other->chart_look;
+  }
+  if (left.type == (is_kline ? ViewType::kTrend : ViewType::kKLine)) {
+    attr.other_chart = std::make_shared<const VIEW_ATTR_15>(std::move(left));
+  }
 }
 
 void RefreshSubscriptions() { Post(FrameHandle(), Msg::kRefreshSubscriptions); }

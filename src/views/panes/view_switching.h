@@ -24,8 +24,8 @@ void ShowStockOf(const VIEW_ATTR_15& attr, TMultiViewChild& view);
 // it was chosen from.
 void TakeAlong(VIEW_ATTR_15& attr, const TMultiViewChild& view);
 
-// For a view of that type in its place. The other of a pane's two charts is as the user left it,
-// and any other view looks as the pane's last one of its kind did.
+// For a view of that type in its place. K-lines, and the minutes that they have followed, are as
+// the user left them, and any other view looks as the pane's last one of its kind did.
 VIEW_ATTR_15 NextAttr(const TMultiViewChild& view, ViewType type);
 
 // For Msg::kShowQuoteTable and its like. The new view takes over the instrument and the block, and

@@ -72,7 +72,7 @@ struct UnfiledAttr {
   bool was_active = false;
   // What else he has set in a chart, which alone knows it.
   std::any chart_look;
-  // How he left the minutes or the K-lines that this chart has taken the place of. What it shows of
+  // How he left the pane's K-lines or, if this is about them, the minutes before. What it shows of
   // an instrument is out of date.
   std::shared_ptr<const VIEW_ATTR_15> other_chart;
 };
