@@ -217,6 +217,11 @@ void TradeWindow::OnSessionClosed(const QString& failure) {
   if (had_keyboard) FocusTradeWindow();
 }
 
+bool TradeWindow::focusNextPrevChild(bool next) {
+  TabWithin(*this, next);
+  return true;
+}
+
 void TradeWindow::OnLockChanged(bool locked) {
   // Also when it was unlocked from an order panel.
   Q_EMIT ShowWanted();

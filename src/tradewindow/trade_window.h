@@ -63,6 +63,10 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   // Whoever answers it runs the dialog before returning.
   void SettingsDialogWanted();
 
+ protected:
+  // In the main window, Tab would lead on to views that keep it.
+  bool focusNextPrevChild(bool next) override;
+
  private:
   QWidget& WidgetOf(TradePage page) const;
   void SetPage(TradePage page);

@@ -20,6 +20,11 @@ QWidget* WholeOf(QWidget* control) {
   return control;
 }
 
+bool IsTabStop(const QWidget& widget) {
+  return (widget.focusPolicy() & Qt::TabFocus) && !widget.focusProxy() && widget.isVisible() &&
+         widget.isEnabled();
+}
+
 bool IsTypedInto(const QWidget* focus) {
   return focus && (IsTextField(*focus) || qobject_cast<const QComboBox*>(focus) ||
                    qobject_cast<const QDialog*>(focus->window()));
@@ -46,6 +51,16 @@ void MoveKeyboard(QWidget& control) { control.setFocus(Qt::TabFocusReason); }
 void TypeInto(QWidget& field, const QKeyEvent& key) {
   MoveKeyboard(field);
   QApplication::sendEvent(&field, std::unique_ptr<QEvent>(key.clone()).get());
+}
+
+void TabWithin(QWidget& area, bool next) {
+  const auto step = next ? &QWidget::nextInFocusChain : &QWidget::previousInFocusChain;
+  QWidget* const start = area.focusWidget() ? area.focusWidget() : &area;
+  for (QWidget* widget = (start->*step)(); widget != start; widget = (widget->*step)()) {
+    if (!area.isAncestorOf(widget) || !IsTabStop(*widget)) continue;
+    widget->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
+    break;
+  }
 }
 
 void PutInTabOrder(std::span<QWidget* const> controls) {

@@ -26,6 +26,9 @@ void MoveKeyboard(QWidget& control);
 // The same for a character that was typed on a control which takes none. It replaces the text.
 void TypeInto(QWidget& field, const QKeyEvent& key);
 
+// To the next control of `area`, or the one before, and from the last one on to the first.
+void TabWithin(QWidget& area, bool next);
+
 // Lets the Tab key lead from each to the next, and only then to what else there is. A number that
 // is typed on a button in between would be lost, and the next one taken for it.
 void PutInTabOrder(std::span<QWidget* const> controls);

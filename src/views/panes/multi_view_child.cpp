@@ -4,6 +4,7 @@
 #include <QLayout>
 
 #include "core/keys/hot_keys.h"
+#include "ui/window/keyboard.h"
 #include "ui/window/menu_item.h"
 #include "views/modal_scope.h"
 #include "views/panes/command_box.h"
@@ -41,11 +42,6 @@ constexpr struct {
 uint32_t NextViewNumber() {
   static uint32_t next = 1;
   return std::exchange(next, next + kNumbersPerView);
-}
-
-bool IsTabStop(const QWidget& widget) {
-  return (widget.focusPolicy() & Qt::TabFocus) && !widget.focusProxy() && widget.isVisible() &&
-         widget.isEnabled();
 }
 
 }  // namespace
@@ -195,16 +191,9 @@ bool TMultiViewChild::event(QEvent* event) {
   return QWidget::event(event);
 }
 
-// Tab goes round within the pane. Beyond it, the keys would act on a pane that is not marked
-// active.
+// Beyond the pane, the keys would act on one that is not marked active.
 bool TMultiViewChild::focusNextPrevChild(bool next) {
-  const auto step = next ? &QWidget::nextInFocusChain : &QWidget::previousInFocusChain;
-  QWidget* const start = focusWidget() ? focusWidget() : this;
-  for (QWidget* widget = (start->*step)(); widget != start; widget = (widget->*step)()) {
-    if (!isAncestorOf(widget) || !IsTabStop(*widget)) continue;
-    widget->setFocus(next ? Qt::TabFocusReason : Qt::BacktabFocusReason);
-    break;
-  }
+  TabWithin(*this, next);
   return true;
 }
 

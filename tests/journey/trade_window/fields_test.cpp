@@ -34,6 +34,12 @@ class FieldsJourney : public TradeWindowJourney {
   double rebar_ = 0;
 };
 
+TEST_F(FieldsJourney, TabGoesRoundInTheTradeWindow) {
+  StartTrading();
+  ClickOn("XPComboBox1");
+  for (const char* list : {"XPListView3", "XPListView1", "XPListView3"}) EXPECT_TRUE(TabTo(list));
+}
+
 TEST_F(FieldsJourney, ACodeThatIsTypedOverAnOrdersFiguresOrALotsFieldChangesNoNumber) {
   AtBroker([](SimBroker& broker) { broker.desk().SetMatching(false); });
   StartWithRebar();
