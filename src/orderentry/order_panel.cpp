@@ -381,11 +381,10 @@ void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording, QW
   order.ticket.instrument_id = code_;
   order.ticket.hedge = GetHedge();
   const PressPlan plan = PlanOf(order, place);
-  const bool is_filled_in = !volume_->IsUsers() && IsClosing(default_volume_.offset);
   if (plan.closes == 0 && plan.opens > 0) {
     PrepareOpening(order);
-  } else if (plan.closes > 0 && is_filled_in) {
-    order.ticket.volume = plan.closes;
+  } else if (plan.closes > 0 && !volume_->IsUsers()) {
+    order.ticket.volume = plan.closes;  // Nothing opens behind it that nobody has typed.
   }
   const auto send = [=, this, &place] {
     PlacePricedOrder(PricedAnew(order, *GetContract()), wording, place);

@@ -1,6 +1,7 @@
 // What the order buttons do, press after press, as a trader would tell it.
 #include "panel_fixture.h"
 #include "support/orderentry/input_clock.h"
+#include "tradesession/orders/list_actions.h"
 
 namespace vexa {
 namespace {
@@ -47,6 +48,8 @@ const Tale kTales[] = {
      "平仓 1, 开仓 1"},
     {"AfterAStopHasClosedSome", PanelKind::kVexa, "long 5, volume 5, others 3, wait 900, sell",
      "平仓 2"},
+    {"AfterAQuickClose", PanelKind::kVexa,
+     "long 1, quick, wait 900, sell, is told, wait 1000, sell", "开仓 1"},
     {"LocksNothingThatOthersHaveClosed", PanelKind::kTriple,
      "long 2, others 2, wait 400, sell, wait 400, sell, wait 400, sell, is told", ""},
     {"HoweverLotsComeOnceItHasSaidSo", PanelKind::kTriple,
@@ -83,6 +86,8 @@ const Tale kTales[] = {
     {"TypedBeforeHalfOfTheCloseHasFilled", PanelKind::kVexa,
      "long 30, volume 30, rest 30, fill 6, wait 5000, sell, is told, cancel, wait 5000, sell",
      "平仓 24"},
+    {"NothingBehindACloseThatNobodyHasTyped", PanelKind::kVexa,
+     "default 5, long 2, sell, wait 500, sell, is told, wait 1000, sell", "平仓 2, 开仓 5"},
     {"WhileItsOpeningOrderFills", PanelKind::kVexa,
      "volume 5, bid 5, fill 1, wait 5000, sell, is told", "平仓 1"},
     {"TurnsBesideAnOldBid", PanelKind::kVexa, "bid 1, long 5, volume 10, sell", "平仓 5, 开仓 5"},
@@ -222,6 +227,20 @@ class PressRules : public PanelFixture, public testing::WithParamInterface<Tale>
          [&] {
            Order(kRebar, kSell, OffsetFlag::kClose, number);
            TakeOrders();
+         }},
+        {"quick",
+         [&] {
+           const PositionKey longs{GbkView(kRebar), PositionDirection::kLong};
+           const QuickTasks tasks = TasksForPositions(account().book(), {&longs, 1},
+                                                      QuickAction::kClose, session().settings());
+           account().tasks().StartByHand(tasks.scripts);
+           Settle();
+           TakeOrders();
+         }},
+        {"default",
+         [&] {
+           const ProductDefaults lots{.default_open_volume = number};
+           EXPECT_TRUE(account().contracts().SetProductDefaults({{"rb", lots}}));
          }},
         {"slow", [&] { broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate}); }},
         {"unreported",
