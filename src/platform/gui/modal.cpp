@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include <QAbstractButton>
 #include <QApplication>
 #include <QKeyEvent>
 #include <QMessageBox>
@@ -71,6 +72,40 @@ class LeftoverInput : public QObject {
   std::optional<uint32_t> came_at_;
 };
 
+// Qt gives nobody a click on what a question blocks. One on another button than that which has
+// asked means that one instead, and the Enter behind it must not answer the question. Wayland tells
+// no program where its windows are.
+class ChangeOfMind : public QObject {
+ public:
+  explicit ChangeOfMind(QDialog& question) : question_(question) {
+    constexpr std::chrono::milliseconds kShorterThanAnyClick{20};
+    if (!HeldKeys::LastPress()) asker_ = UnderPointer();
+    const bool knows_places = !QGuiApplication::platformName().startsWith("wayland");
+    if (IsQuestion(question) && knows_places) startTimer(kShorterThanAnyClick, Qt::PreciseTimer);
+  }
+
+ protected:
+  void timerEvent(QTimerEvent*) override {
+    const bool was_down = std::exchange(is_down_, QGuiApplication::mouseButtons() != Qt::NoButton);
+    const QWidget* pressed = is_down_ && !was_down ? UnderPointer() : nullptr;
+    const bool means_another = qobject_cast<const QAbstractButton*>(pressed) && pressed != asker_;
+    if (means_another && IsBlocked(*pressed->window())) question_.reject();
+  }
+
+ private:
+  static QWidget* UnderPointer() { return QApplication::widgetAt(QCursor::pos()); }
+  bool IsBlocked(const QWidget& window) const {
+    const QWindow* own = question_.windowHandle();
+    return QApplication::activeModalWidget() == &question_ && own != window.windowHandle() &&
+           !own->isAncestorOf(window.windowHandle());
+  }
+
+  QDialog& question_;
+  QPointer<QWidget> asker_;
+  // What has asked may still be held.
+  bool is_down_ = true;
+};
+
 // On Wayland a click on a window that the dialog blocks takes the keyboard there, where neither
 // Enter nor Escape would answer.
 void KeepKeyboard(QDialog& dialog) {
@@ -129,6 +164,8 @@ int RunModalAndKeep(QDialog& dialog, Opened opened) {
   LeftoverInput leftover(dialog, opened);
   qApp->installEventFilter(&leftover);
   KeepKeyboard(dialog);
+  std::optional<ChangeOfMind> change_of_mind;
+  if (opened == Opened::kByUser) change_of_mind.emplace(dialog);
   const KeepInSight in_sight(dialog);
   const int result = dialog.exec();
   ForgetPointer();

@@ -161,6 +161,34 @@ TEST(MessageBox, IsNotAnsweredByTheDoubleClickOrTheHeldKeyThatOpenedIt) {
             Answer::kCancel);
 }
 
+TEST(MessageBox, AnotherButtonThatIsPressedBesideAQuestionTakesItBack) {
+  HeldKeys keys;
+  qApp->installEventFilter(&keys);
+  QWidget panel;
+  panel.resize(300, 500);
+  auto* buy = new QPushButton("买入", &panel);
+  auto* sell = new QPushButton("卖出", &panel);
+  sell->move(0, 400);  // Clear of the question.
+  ShowAndActivate(panel);
+  for (QPushButton* pressed : {buy, sell}) {
+    QCursor::setPos(buy->mapToGlobal(buy->rect().center()));
+    QTest::mouseClick(panel.windowHandle(), Qt::LeftButton, {}, buy->geometry().center());
+    ModalScript script;
+    script.OnDialog([&](QDialog& question) {
+      QCursor::setPos(pressed->mapToGlobal(pressed->rect().center()));
+      const QPoint spot = pressed->geometry().center();
+      QTest::qWait(50);
+      QTest::mousePress(panel.windowHandle(), Qt::LeftButton, {}, spot);
+      QTest::qWait(100);
+      QTest::mouseRelease(panel.windowHandle(), Qt::LeftButton, {}, spot);
+      EXPECT_EQ(question.isVisible(), pressed == buy);
+      if (question.isVisible()) QTest::keyClick(question.windowHandle(), Qt::Key_Return);
+    });
+    const Answer answer = ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel});
+    EXPECT_EQ(answer, pressed == buy ? Answer::kOk : Answer::kCancel);
+  }
+}
+
 TEST(MessageBox, AQuestionOpensClearOfThePointer) {
   QWidget owner;
   ShowAndActivate(owner);
