@@ -5,6 +5,8 @@
 #include <QStackedWidget>
 
 #include "platform/gui/keys.h"
+#include "tradewindow/entry/entry_keys.h"
+#include "tradewindow/frame/page_navigator.h"
 #include "tradewindow/login/login_page.h"
 #include "tradewindow/pages/work_page.h"
 #include "tradewindow/trade_window.h"
@@ -24,6 +26,9 @@ bool TradeWindow::TakeKey(QWidget& focus, const QKeyEvent& key) {
   if (session().AccountForOrders()) {
     if (inside && TakeFunctionKey(key)) return true;
     if (work_->entry() && work_->entry()->TakeKey(focus, key)) return true;
+    // The list of pages would look for it among their names.
+    const bool begins_code = &focus == &navigator_->shown() && BeginsCode(key);
+    if (begins_code && work_->entry() && work_->entry()->BeginCode(key)) return true;
   }
   if (!inside || !HasDefaultButton(page_)) return false;
   return TakeReturn(focus, key) || (page_ == TradePage::kLogin && login_->TakeKey(focus, key));

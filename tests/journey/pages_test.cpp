@@ -137,9 +137,9 @@ TEST_F(Pages, ANewPageIsLeftOnlyWhenItIsSavedOrGivenUp) {
     Click(Button("Page2"));
     EXPECT_TRUE(page().path().empty() && other().IsCurrent());
   }
-  EXPECT_THAT(terminal_.prompts().TakeTexts(),
-              ElementsAre("是否保存当前页面？  ", "请先指定空白窗口的内容。  ",
-                          "是否保存当前页面？  "));
+  EXPECT_THAT(
+      terminal_.prompts().TakeTexts(),
+      ElementsAre("是否保存当前页面？  ", "请先指定空白窗口的内容。  ", "是否保存当前页面？  "));
 
   terminal_.prompts().WillAnswer(Answer::kNo);
   Click(Button("Page2"));

@@ -4,6 +4,7 @@
 #include "support/orderentry/panel_user.h"
 #include "support/tradewindow/list_user.h"
 #include "support/tradewindow/settings_user.h"
+#include "ui/controls/lists/xp_tree_view.h"
 
 namespace vexa {
 namespace {
@@ -33,6 +34,16 @@ class FieldsJourney : public TradeWindowJourney {
 
   double rebar_ = 0;
 };
+
+TEST_F(FieldsJourney, ACodeThatIsTypedBehindAClickOnTheListOfPagesIsForTheOrder) {
+  StartTrading();
+  auto& pages = Shown<TXPTreeView>(terminal_, "XPTreeView1");
+  Click(*pages.viewport(), pages.visualItemRect(pages.topLevelItem(1)).center());
+  DrainEvents();
+  TypeText("rb2605");
+  EXPECT_EQ(FocusName(), "XPComboBox1");
+  EXPECT_EQ(Shown<TXPComboBox>(terminal_, "XPComboBox1").currentText(), "rb2605");
+}
 
 TEST_F(FieldsJourney, TabGoesRoundInTheTradeWindow) {
   StartTrading();
