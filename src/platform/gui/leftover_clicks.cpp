@@ -59,7 +59,7 @@ LeftoverClicks::LeftoverClicks() : last_(last_press) {}
 
 // Before it reaches a widget, which would get the keyboard. Some act on the release alone.
 bool LeftoverClicks::Include(const QObject& receiver, const QEvent& event) {
-  if (!receiver.isWindowType()) return false;
+  if (!event.isPointerEvent() || !receiver.isWindowType()) return false;
   FollowPointer(event);
   if (event.type() == QEvent::MouseButtonRelease) return std::exchange(has_taken_press_, false);
   if (!IsPress(event)) return false;

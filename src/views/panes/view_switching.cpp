@@ -211,6 +211,7 @@ TMultiViewChild& GoBack(TMultiViewChild& view) {
   rest.TrimAfterGoingBack();
   TMultiViewChild& restored = view.page().ReplaceView(view, earlier);
   history = std::move(rest);
+  restored.page().OnWentBack(restored);
   return restored;
 }
 
