@@ -130,18 +130,6 @@ TEST_F(ChosenContractJourney, WhatOpensLooksForItAndHandsNothingOver) {
   EXPECT_EQ(panel().GetContract()->stock, option);
 }
 
-TEST_F(ChosenContractJourney, BackFromAnIndexItIsThereAgain) {
-  ClickRow(table().grid().Row());
-  PressKey(Qt::Key_F4);
-  ASSERT_TRUE(WaitUntil([&] { return IsChart(terminal_.active_view().type()); }));
-  DrainEvents();
-  EXPECT_EQ(code(), "");
-  PressKey(Qt::Key_Escape);
-  ASSERT_TRUE(WaitUntil([&] { return !IsChart(terminal_.active_view().type()); }));
-  DrainEvents();
-  EXPECT_EQ(code(), "rb2605");
-}
-
 // As the user has left it, with another contract than he has turned to since.
 TEST_F(ChosenContractJourney, APageThatOpensLeavesItAlone) {
   const Path own = UserPagePath(0);

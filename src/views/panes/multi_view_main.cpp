@@ -304,11 +304,6 @@ std::optional<STKPTR> TMultiViewMain::TradedStock() const {
   return !held || held->IsValid() ? held : FindStockByText(pointed_at_).value_or(STKPTR());
 }
 
-void TMultiViewMain::OnWentBack(const TMultiViewChild& view) {
-  const std::optional<STKPTR> held = held_ ? held_() : std::nullopt;
-  if (held && !held->IsValid() && !IsChart(view.type())) awaited_view_ = &view;
-}
-
 void TMultiViewMain::OnTradeLogin(bool logged_in) {
   const std::optional<STKPTR> stock = FindStockByText(pointed_at_);
   if (logged_in && stock) Q_EMIT InstrumentChosen(*stock);

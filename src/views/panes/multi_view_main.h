@@ -104,10 +104,7 @@ class TMultiViewMain : public QWidget {
   std::optional<STKPTR> TradedStock() const;
   // After a trade login the order entry takes over what the user has pointed at before.
   void OnTradeLogin(bool logged_in);
-  // The user has gone back to this view: an order entry that was emptied since takes what he had
-  // chosen there.
-  void OnWentBack(const TMultiViewChild& view);
-  // Whether this list is to fill an empty order entry with what it was left or saved with.
+  // Whether this list is to fill an empty order entry with what its page was saved with.
   bool OpensWith(const TMultiViewChild& list) const { return awaited_view_ == &list; }
 
   enum class Among { kLinked, kAll };

@@ -211,7 +211,6 @@ TMultiViewChild& GoBack(TMultiViewChild& view) {
   rest.TrimAfterGoingBack();
   TMultiViewChild& restored = view.page().ReplaceView(view, earlier);
   history = std::move(rest);
-  restored.page().OnWentBack(restored);
   return restored;
 }
 
