@@ -162,7 +162,7 @@ TEST_F(EmbeddedPanelJourney, ABuyAtTheAskLeavesALineWithItsProfitUntilAllIsCance
 
 TEST_F(EmbeddedPanelJourney, WhatExceedsThePositionIsOpened) {
   StartWithBothSides();
-  Field("XPEditVol").setText("4");
+  TypeOver(box(), "XPEditVol", "4");
   const size_t before = InsertsAtBroker(terminal_).size();
   Confirming("XPButtonBuy");
   // The opening waits for the answer to the close.

@@ -87,9 +87,11 @@ class ChangeOfMind : public QObject {
  protected:
   void timerEvent(QTimerEvent*) override {
     const bool was_down = std::exchange(is_down_, QGuiApplication::mouseButtons() != Qt::NoButton);
-    const QWidget* pressed = is_down_ && !was_down ? UnderPointer() : nullptr;
-    const bool means_another = qobject_cast<const QAbstractButton*>(pressed) && pressed != asker_;
-    if (means_another && IsBlocked(*pressed->window())) question_.reject();
+    QWidget* pressed = is_down_ && !was_down ? UnderPointer() : nullptr;
+    const bool means_another = qobject_cast<QAbstractButton*>(pressed) && pressed != asker_;
+    if (!means_another || !IsBlocked(*pressed->window())) return;
+    pressed->setFocus(Qt::MouseFocusReason);  // Or the next Enter would ask the same again.
+    question_.reject();
   }
 
  private:

@@ -186,6 +186,7 @@ TEST(MessageBox, AnotherButtonThatIsPressedBesideAQuestionTakesItBack) {
     });
     const Answer answer = ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel});
     EXPECT_EQ(answer, pressed == buy ? Answer::kOk : Answer::kCancel);
+    EXPECT_EQ(panel.focusWidget(), pressed) << "the next Enter asks nothing again";
   }
 }
 
