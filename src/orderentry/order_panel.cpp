@@ -384,7 +384,9 @@ void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording, QW
   if (plan.closes == 0 && plan.opens > 0) {
     PrepareOpening(order);
   } else if (plan.closes > 0 && !volume_->IsUsers()) {
-    order.ticket.volume = plan.closes;  // Nothing opens behind it that nobody has typed.
+    // Nothing opens behind it that nobody has typed.
+    order.ticket.volume = plan.closes;
+    if (plan.opens > 0) TellHeldBack(place, Format("默认数量只用于平仓，%d手未开仓", plan.opens));
   }
   const auto send = [=, this, &place] {
     PlacePricedOrder(PricedAnew(order, *GetContract()), wording, place);

@@ -182,6 +182,26 @@ TEST_F(ChosenContractJourney, TheNextLoginBringsBackWhatWasTypedIntoTheOrderEntr
 }
 
 // The user was quicker than the page.
+// The keyboard leaves the code for a view that this replaces.
+TEST_F(ChosenContractJourney, GoingBackBesideAHalfTypedCodeEndsInAViewThatIsThere) {
+  TMultiViewMain& page = terminal_.page();
+  terminal_.active_view().PostToPage(Msg::kShowOptionBoard);
+  DrainEvents();
+  page.RunPaneCommand(Msg::kSplitVertically, terminal_.active_view());
+  TMultiViewChild& pane = *page.views().back();
+  Click(pane);
+  pane.PostToPage(Msg::kShowTrendChart);
+  DrainEvents();
+  Click(terminal_.active_view());
+  TypeOver(panel(), "XPComboBox1", "cu2604");
+  terminal_.active_view().PostToPage(Msg::kGoBack);
+  DrainEvents();
+  EXPECT_EQ(std::ranges::count(page.views(), page.active_view()), 1);
+  PressKey(Qt::Key_F5);
+  DrainEvents();
+  EXPECT_EQ(std::ranges::count(page.views(), page.active_view()), 1);
+}
+
 TEST_F(ChosenContractJourney, AViewThatGetsReadyUnderAnOrderHandsNothingOver) {
   terminal_.page().ReplaceView(terminal_.active_view(), DefaultViewAttr(ViewType::kReport));
   TypeOver(panel(), kVolume, "7");

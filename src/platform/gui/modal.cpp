@@ -97,9 +97,9 @@ class ChangeOfMind : public QObject {
  private:
   static QWidget* UnderPointer() { return QApplication::widgetAt(QCursor::pos()); }
   bool IsBlocked(const QWidget& window) const {
+    if (QApplication::activeModalWidget() != &question_) return false;
     const QWindow* own = question_.windowHandle();
-    return QApplication::activeModalWidget() == &question_ && own != window.windowHandle() &&
-           !own->isAncestorOf(window.windowHandle());
+    return own != window.windowHandle() && !own->isAncestorOf(window.windowHandle());
   }
 
   QDialog& question_;

@@ -279,6 +279,8 @@ void TMultiViewMain::LeadTo(TMultiViewChild& view) {
   way.erase(std::ranges::find(way, &view), way.end());
   way.push_back(&view);
   SetActiveView(view);
+  // A code that was being typed may have put another view in its place.
+  if (view.closed()) return;
   way_ = std::move(way);
   ActivateView(view);
 }

@@ -3,12 +3,14 @@
 #include <gmock/gmock.h>
 
 #include <QCheckBox>
+#include <QEventLoop>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTest>
+#include <QTimer>
 
 #include "platform/gui/held_keys.h"
 #include "platform/gui/keys.h"
@@ -177,9 +179,15 @@ TEST(MessageBox, AnotherButtonThatIsPressedBesideAQuestionTakesItBack) {
     script.OnDialog([&](QDialog& question) {
       QCursor::setPos(pressed->mapToGlobal(pressed->rect().center()));
       const QPoint spot = pressed->geometry().center();
-      QTest::qWait(50);
+      // In the order of the timers, also on a slow machine.
+      const auto wait = [] {
+        QEventLoop loop;
+        QTimer::singleShot(100, &loop, &QEventLoop::quit);
+        loop.exec();
+      };
+      wait();
       QTest::mousePress(panel.windowHandle(), Qt::LeftButton, {}, spot);
-      QTest::qWait(100);
+      wait();
       QTest::mouseRelease(panel.windowHandle(), Qt::LeftButton, {}, spot);
       EXPECT_EQ(question.isVisible(), pressed == buy);
       if (question.isVisible()) QTest::keyClick(question.windowHandle(), Qt::Key_Return);

@@ -22,9 +22,6 @@ constexpr int kShortListButtonWidth = 52;
 class ListBarButton : public TXPButton {
  public:
   ListBarButton() {
-    // A click leaves the keyboard where it was: the Enter behind a code that is typed next must not
-    // press it again, and an order's editor sends nothing before it is cancelled.
-    setFocusPolicy(Qt::TabFocus);
     setSizePolicy(QSizePolicy::Maximum, QSizePolicy::Fixed);
     connect(this, &TXPButton::OnDrawCaption, this, [this](Canvas& canvas, const Rect& rect) {
       canvas.Text(rect, text(), CaptionColorOf(*this), kTextCenter | kTextNoClip);

@@ -1,5 +1,6 @@
 #include "tradewindow/lists/panels/order_cell_editor.h"
 
+#include <QApplication>
 #include <QBoxLayout>
 #include <QKeyEvent>
 #include <QTimer>
@@ -148,7 +149,11 @@ void OrderCellEditor::OnFocusLost(Qt::FocusReason reason) {
   if (reason == Qt::OtherFocusReason) return Close();  // By the program, for no user's action.
   // The press must first reach its control. If that is a scroll bar, the edit is over by then.
   QTimer::singleShot(0, this, [this] {
-    if (!edit_->hasFocus()) Accept();
+    if (edit_->hasFocus()) return;
+    // 撤单 is for the order as it stands.
+    const bool cancels = qobject_cast<TXPButton*>(QApplication::focusWidget()) &&
+                         list_.parentWidget()->isAncestorOf(QApplication::focusWidget());
+    cancels ? Close() : Accept();
   });
 }
 

@@ -157,15 +157,8 @@ void OrderListPanel::CancelOnceSeen(const std::vector<int>& numbers) {
   TellHeldBack(*cancel_, doubt);
 }
 
-// What they show is for no order that is being cancelled.
-void OrderListPanel::EndEdits() {
-  price_editor_->Close();
-  volume_editor_->Close();
-}
-
 void OrderListPanel::CancelOrders(const std::vector<int>& numbers) {
   if (numbers.empty()) return TellHeldBack(*this, "请先选择需要撤单的委托。");
-  EndEdits();
   const CancelReport report = account()->orders().CancelOrders(numbers);
   if (ReportFailure(report) || report.skipped == 0) return;
   TellHeldBack(
@@ -174,7 +167,6 @@ void OrderListPanel::CancelOrders(const std::vector<int>& numbers) {
 
 void OrderListPanel::OnOrderCancelAllClick() {
   if (!account()) return;
-  EndEdits();
   const CancelReport report = account()->orders().CancelAllOrders();
   if (!ReportFailure(report) && report.sent == 0) TellHeldBack(*this, "没有可撤的委托");
 }

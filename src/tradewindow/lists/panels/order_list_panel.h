@@ -33,7 +33,6 @@ class OrderListPanel : public ListPanel {
   // What has only just been scrolled into view is left alone.
   void CancelOnceSeen(const std::vector<int>& numbers);
   void CancelOrders(const std::vector<int>& numbers);
-  void EndEdits();
   void CancelAfterDoubleClick(int number);
   // True when a cancel could not be sent.
   bool ReportFailure(const CancelReport& report);

@@ -40,6 +40,9 @@ PositionListPanel::PositionListPanel(ListContext& context)
 
 TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction action) {
   TXPButton* button = MakeBarButton(name, QString("快捷" + QuickActionName(action)), {});
+  // A click leaves the keyboard where it was: the Enter behind a code that is typed next must not
+  // press it again.
+  button->setFocusPolicy(Qt::TabFocus);
   new OrderPress(
       *button, session(), [this] { return Offered(); },
       [this, action](const LotCounts& met) {
