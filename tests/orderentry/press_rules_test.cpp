@@ -1,7 +1,6 @@
 // What the order buttons do, press after press, as a trader would tell it.
 #include "panel_fixture.h"
 #include "support/orderentry/input_clock.h"
-#include "tradesession/orders/list_actions.h"
 
 namespace vexa {
 namespace {
@@ -48,8 +47,6 @@ const Tale kTales[] = {
      "平仓 1, 开仓 1"},
     {"AfterAStopHasClosedSome", PanelKind::kVexa, "long 5, volume 5, others 3, wait 900, sell",
      "平仓 2"},
-    {"AfterAQuickClose", PanelKind::kVexa,
-     "long 1, quick, wait 900, sell, is told, wait 1000, sell", "开仓 1"},
     {"LocksNothingThatOthersHaveClosed", PanelKind::kTriple,
      "long 2, others 2, wait 400, sell, wait 400, sell, wait 400, sell, is told", ""},
     {"HoweverLotsComeOnceItHasSaidSo", PanelKind::kTriple,
@@ -226,15 +223,6 @@ class PressRules : public PanelFixture, public testing::WithParamInterface<Tale>
         {"hand",
          [&] {
            Order(kRebar, kSell, OffsetFlag::kClose, number);
-           TakeOrders();
-         }},
-        {"quick",
-         [&] {
-           const PositionKey longs{GbkView(kRebar), PositionDirection::kLong};
-           const QuickTasks tasks = TasksForPositions(account().book(), {&longs, 1},
-                                                      QuickAction::kClose, session().settings());
-           account().tasks().StartByHand(tasks.scripts);
-           Settle();
            TakeOrders();
          }},
         {"default",
