@@ -45,6 +45,15 @@ class UserWatchTest : public testing::Test {
     TypeText("31");
   }
   bool IsAtKeys() const { return UserIsAt(*pad_); }
+  void ExpectKeysOnlyAfterAPause() {
+    for (const char* digit : {"3", "5"}) {
+      TypeText(digit);
+      EXPECT_FALSE(IsAtKeys()) << digit;
+    }
+    clock_.Advance(milliseconds(1000));
+    TypeText("1");
+    EXPECT_TRUE(IsAtKeys());
+  }
 
   FakeClock clock_{UtcNow()};
   QWidget window_;
@@ -99,13 +108,7 @@ TEST_F(UserWatchTest, WhatIsTypedBehindTheEnterThatUnlocksAPageBelongsToThePassw
   TypeInField();
   PressKey(Qt::Key_Return);
   ASSERT_TRUE(key_->hasFocus());
-  for (const char* digit : {"3", "1"}) {
-    TypeText(digit);
-    EXPECT_FALSE(IsAtKeys()) << digit;
-  }
-  clock_.Advance(milliseconds(1000));
-  TypeText("1");
-  EXPECT_TRUE(IsAtKeys());
+  ExpectKeysOnlyAfterAPause();
 }
 
 TEST_F(UserWatchTest, WhatIsTypedBehindTheEnterThatClosesADialogIsForItsNextField) {
@@ -121,13 +124,7 @@ TEST_F(UserWatchTest, WhatIsTypedBehindTheEnterThatClosesADialogIsForItsNextFiel
   TypeText("31");
   PressKey(Qt::Key_Return);
   ShowActive(window_);
-  for (const char* digit : {"3", "5"}) {
-    TypeText(digit);
-    EXPECT_FALSE(IsAtKeys()) << digit;
-  }
-  clock_.Advance(milliseconds(1000));
-  TypeText("1");
-  EXPECT_TRUE(IsAtKeys());
+  ExpectKeysOnlyAfterAPause();
 }
 
 TEST_F(UserWatchTest, HeMayHaveTypedInAnotherProgramUntilHeComesBack) {
