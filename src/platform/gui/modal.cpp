@@ -39,6 +39,9 @@ class LeftoverInput : public QObject {
     if (opener && !IsEnter(opener->key) && IsQuestion(dialog)) asked_at_ = opener->made_at;
   }
 
+  // The next Enter, if it comes at once, is meant for that.
+  void OnBusyElsewhere() { came_at_ = TickCount(); }
+
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (clicks_.Include(*watched, *event)) return true;
@@ -59,7 +62,7 @@ class LeftoverInput : public QObject {
     // A code is for a field behind the box, and the Enter at its end, too. Who types on is still
     // busy elsewhere, and a space would press the button with the keyboard.
     const bool is_meant_elsewhere = !takes_text_ && (has_just_come || IsLetterOrDigit(key));
-    if (is_meant_elsewhere) came_at_ = TickCount();
+    if (is_meant_elsewhere) OnBusyElsewhere();
     return is_meant_elsewhere && key.key() == Qt::Key_Space;
   }
 
@@ -73,11 +76,12 @@ class LeftoverInput : public QObject {
 };
 
 // Qt gives nobody a click on what a question blocks. One on another button than that which has
-// asked means that one instead, and the Enter behind it must not answer the question. Wayland tells
-// no program where its windows are.
+// asked means that one instead, and takes the question back with the keyboard. Anything else may
+// just have been missed in answering. Wayland tells no program where its windows are.
 class ChangeOfMind : public QObject {
  public:
-  explicit ChangeOfMind(QDialog& question) : question_(question) {
+  ChangeOfMind(QDialog& question, LeftoverInput& leftover, QPointer<QWidget>& next_window)
+      : question_(question), leftover_(leftover), next_window_(next_window) {
     constexpr std::chrono::milliseconds kShorterThanAnyClick{20};
     if (!HeldKeys::LastPress()) asker_ = UnderPointer();
     const bool knows_places = !QGuiApplication::platformName().startsWith("wayland");
@@ -88,9 +92,11 @@ class ChangeOfMind : public QObject {
   void timerEvent(QTimerEvent*) override {
     const bool was_down = std::exchange(is_down_, QGuiApplication::mouseButtons() != Qt::NoButton);
     QWidget* pressed = is_down_ && !was_down ? UnderPointer() : nullptr;
-    const bool means_another = qobject_cast<QAbstractButton*>(pressed) && pressed != asker_;
-    if (!means_another || !IsBlocked(*pressed->window())) return;
-    pressed->setFocus(Qt::MouseFocusReason);  // Or the next Enter would ask the same again.
+    if (!pressed || pressed == asker_ || !IsBlocked(*pressed->window())) return;
+    if (!qobject_cast<QAbstractButton*>(pressed)) return leftover_.OnBusyElsewhere();
+    // Or the next Enter would ask the same again.
+    next_window_ = pressed->window();
+    pressed->setFocus(Qt::MouseFocusReason);
     question_.reject();
   }
 
@@ -103,6 +109,8 @@ class ChangeOfMind : public QObject {
   }
 
   QDialog& question_;
+  LeftoverInput& leftover_;
+  QPointer<QWidget>& next_window_;
   QPointer<QWidget> asker_;
   // What has asked may still be held.
   bool is_down_ = true;
@@ -142,9 +150,9 @@ void ForgetPointer() {
 
 // The desktop may pass a tool window over, or hand the keyboard to a window that has come unasked
 // beside the dialog.
-void ReturnKeyboard(QWidget* opener) {
+void ReturnKeyboard(QWidget* window) {
   const bool in_use = QGuiApplication::applicationState() == Qt::ApplicationActive;
-  if (in_use && opener && opener->isVisible()) opener->activateWindow();
+  if (in_use && window && window->isVisible()) window->activateWindow();
 }
 
 }  // namespace
@@ -162,16 +170,16 @@ int RunModalAndKeep(QDialog& dialog, Opened opened) {
     dialog.setWindowFlag(Qt::WindowStaysOnTopHint);
     LeaveOwner(dialog);
   }
-  const QPointer<QWidget> opener = QApplication::activeWindow();
+  QPointer<QWidget> next_window = QApplication::activeWindow();
   LeftoverInput leftover(dialog, opened);
   qApp->installEventFilter(&leftover);
   KeepKeyboard(dialog);
   std::optional<ChangeOfMind> change_of_mind;
-  if (opened == Opened::kByUser) change_of_mind.emplace(dialog);
+  if (opened == Opened::kByUser) change_of_mind.emplace(dialog, leftover, next_window);
   const KeepInSight in_sight(dialog);
   const int result = dialog.exec();
   ForgetPointer();
-  ReturnKeyboard(opener);
+  ReturnKeyboard(next_window);
   return result;
 }
 

@@ -4,6 +4,7 @@
 
 #include <QCheckBox>
 #include <QEventLoop>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QPushButton>
@@ -170,31 +171,40 @@ TEST(MessageBox, AnotherButtonThatIsPressedBesideAQuestionTakesItBack) {
   panel.resize(300, 500);
   auto* buy = new QPushButton("买入", &panel);
   auto* sell = new QPushButton("卖出", &panel);
+  auto* row = new QLabel("rb2605", &panel);
   sell->move(0, 400);  // Clear of the question.
-  ShowAndActivate(panel);
-  for (QPushButton* pressed : {buy, sell}) {
+  row->move(0, 450);
+  QWidget frame;
+  frame.setGeometry(400, 0, 300, 500);
+  auto* close = new QPushButton("快捷平仓", &frame);
+  frame.show();
+  for (QWidget* pressed : std::initializer_list<QWidget*>{buy, sell, close, row}) {
+    SCOPED_TRACE(pressed->geometry().top());
+    ShowAndActivate(panel);
     QCursor::setPos(buy->mapToGlobal(buy->rect().center()));
     QTest::mouseClick(panel.windowHandle(), Qt::LeftButton, {}, buy->geometry().center());
+    const bool takes_back = pressed == sell || pressed == close;
     ModalScript script;
     script.OnDialog([&](QDialog& question) {
+      QWindow* window = pressed->window()->windowHandle();
       QCursor::setPos(pressed->mapToGlobal(pressed->rect().center()));
       const QPoint spot = pressed->geometry().center();
-      // In the order of the timers, also on a slow machine.
-      const auto wait = [] {
-        QEventLoop loop;
-        QTimer::singleShot(100, &loop, &QEventLoop::quit);
-        loop.exec();
-      };
-      wait();
-      QTest::mousePress(panel.windowHandle(), Qt::LeftButton, {}, spot);
-      wait();
-      QTest::mouseRelease(panel.windowHandle(), Qt::LeftButton, {}, spot);
-      EXPECT_EQ(question.isVisible(), pressed == buy);
-      if (question.isVisible()) QTest::keyClick(question.windowHandle(), Qt::Key_Return);
+      QTest::qWait(50);
+      QTest::mousePress(window, Qt::LeftButton, {}, spot);
+      QTest::qWait(100);
+      QTest::mouseRelease(window, Qt::LeftButton, {}, spot);
+      EXPECT_EQ(question.isVisible(), !takes_back);
+      if (takes_back) return;
+      QTest::keyClick(question.windowHandle(), Qt::Key_Return);
+      // Right after a click elsewhere, that was not for the question.
+      EXPECT_EQ(question.isVisible(), pressed == row);
+      if (pressed != row) return;
+      QTest::qWait(1100);
+      QTest::keyClick(question.windowHandle(), Qt::Key_Return);
     });
     const Answer answer = ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel});
-    EXPECT_EQ(answer, pressed == buy ? Answer::kOk : Answer::kCancel);
-    EXPECT_EQ(panel.focusWidget(), pressed) << "the next Enter asks nothing again";
+    EXPECT_EQ(answer, takes_back ? Answer::kCancel : Answer::kOk);
+    EXPECT_TRUE(QTest::qWaitForWindowActive(pressed->window(), 500));
   }
 }
 
