@@ -401,6 +401,7 @@ TEST_F(PanelOrders, APanelAtClosingStaysThereWithItsPriceUntilNothingIsLeft) {
 TEST_F(PanelOrders, AHeldEnterKeyOrdersOnce) {
   Set(&TradeSettings::express_order, true);
   auto& button = Find<QWidget>(Dock(kVexa, kRebar), "XPButton2");
+  button.setFocus(Qt::TabFocusReason);
   for (const bool repeated : {false, true, true}) {
     QKeyEvent enter(QEvent::KeyPress, Qt::Key_Return, {}, {}, repeated);
     QApplication::sendEvent(&button, &enter);
@@ -539,7 +540,7 @@ TEST_F(PanelOrders, APressRightAfterItsLotsWereClosedElsewhereOpensNothing) {
     TOrderPanel& panel = Dock(kind, kRebar);
     TypeOver(panel, "XPEditVol", "3");
     auto& button = Find<QWidget>(panel, name);
-    button.setFocus();
+    button.setFocus(Qt::TabFocusReason);
     CloseElsewhere(closed);
     clock().Advance(std::chrono::milliseconds(280));
     PressKey(Qt::Key_Return);
@@ -667,7 +668,7 @@ TEST_F(PanelOrders, AClosePressOutlivesAPositionThatIsReplacedUnderIt) {
   // The keyboard goes elsewhere, and with it the release.
   Open(kBuy, 1);
   clock().Advance(std::chrono::seconds(1));
-  close.setFocus();
+  close.setFocus(Qt::TabFocusReason);
   QTest::keyPress(&close, Qt::Key_Space);
   Order(kRebar, kSell, OffsetFlag::kClose, Held(kRebar, PositionDirection::kLong));
   EXPECT_NE(close.window()->findChild<QWidget*>("PressNote"), nullptr);
@@ -750,7 +751,7 @@ TEST_F(PanelOrders, AQuickSecondEnterAfterTheLastCloseOpensNothing) {
   const InputClock input_clock;
   Set(&TradeSettings::express_order, true);
   Open(kBuy, 1);
-  Find<QWidget>(Dock(kVexa, kRebar), "XPButton6").setFocus();
+  Find<QWidget>(Dock(kVexa, kRebar), "XPButton6").setFocus(Qt::TabFocusReason);
   for (int press = 0; press < 2; ++press) {
     PressKey(Qt::Key_Return);
     Settle();
@@ -784,7 +785,7 @@ TEST_F(PanelOrders, TheEntersThatAnswerBoxesBelongToTheSeries) {
     return AgreeTo(prompt);
   });
   Open(kBuy, 1);
-  Find<QWidget>(Dock(kVexa, kRebar), "XPButton6").setFocus();
+  Find<QWidget>(Dock(kVexa, kRebar), "XPButton6").setFocus(Qt::TabFocusReason);
   press_enter();
   answer_box();  // As of a refusal, which comes once the press is over.
   press_enter();

@@ -833,13 +833,16 @@ TEST_F(QuickPresses, GoOnClosingThatPositionAfterAnInputInThePanel) {
   }
 }
 
-TEST_F(QuickPresses, ByAKeyNeedTheTabKeyOnceTheUserHasClickedOrTypedSomethingElse) {
+TEST_F(QuickPresses, ByAKeyNeedTheTabKeyUntilTheUserClicksOrTypesSomethingElse) {
   const InputClock input_clock;
   for (const bool asks : {false, true}) {
     SCOPED_TRACE(asks);
     Set(&TradeSettings::express_order, !asks);
     EndSeries();
     auto& sell = Find<QWidget>(Dock(PanelKind::kTriple, kRebar), "XPButtonSell");
+    sell.setFocus();
+    PressKey(Qt::Key_Return);
+    EXPECT_TRUE(HasNote());
     PressAfter(milliseconds(0), sell);
     EXPECT_TRUE(sell.hasFocus());
     for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Space}) {

@@ -62,8 +62,8 @@ class OrderPress : public QObject {
   bool has_click_ = false;
   bool has_first_click_ = false;
   uint64_t last_input_at_ = 0;
-  // Until the user clicks it or turns to something else, and again once a key has led here.
-  bool takes_keys_ = true;
+  // Once a key has led here, until the user clicks it or turns to something else.
+  bool takes_keys_ = false;
   // Since the press.
   bool was_disabled_ = false;
   std::optional<uint32_t> pointer_put_at_;

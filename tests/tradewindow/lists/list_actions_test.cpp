@@ -961,7 +961,7 @@ TEST_F(ListUse, TheNextPositionMayBeClosedRightAfterwardsThoughTheTaskPageCovere
 
 TEST_F(ListUse, AHeldEnterReversesAPositionOnce) {
   auto& reverse = Find<QWidget>(window(), "XPButton23");
-  reverse.setFocus();
+  reverse.setFocus(Qt::TabFocusReason);
   PressKey(Qt::Key_Return);
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "sell open 5 at 0"));
   ASSERT_TRUE(reverse.hasFocus());
