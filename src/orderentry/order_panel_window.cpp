@@ -44,7 +44,7 @@ TOrderPanel::TOrderPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* owner,
       manager_(manager),
       kind_(kind),
       mode_(mode),
-      guard_(manager.lots()),
+      guard_(manager.lots(), *this),
       volume_(new VolumeInput),
       body_(new QWidget(this)) {
   setWindowTitle(GetCaption() + "板");

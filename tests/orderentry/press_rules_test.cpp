@@ -1,6 +1,7 @@
 // What the order buttons do, press after press, as a trader would tell it.
 #include "panel_fixture.h"
 #include "support/orderentry/input_clock.h"
+#include "tradesession/orders/list_actions.h"
 
 namespace vexa {
 namespace {
@@ -47,6 +48,12 @@ const Tale kTales[] = {
      "平仓 1, 开仓 1"},
     {"AfterAStopHasClosedSome", PanelKind::kVexa, "long 5, volume 5, others 3, wait 900, sell",
      "平仓 2"},
+    {"AfterAQuickClose", PanelKind::kVexa,
+     "long 1, quick close, wait 900, sell, is told, wait 1000, sell", "开仓 1"},
+    {"AfterACloseByAnotherPanel", PanelKind::kVexa,
+     "long 1, panel sells, wait 900, sell, is told, wait 1000, sell", "平仓 1, 开仓 1"},
+    {"AddsToWhatAQuickReverseHasTurned", PanelKind::kVexa, "long 1, quick reverse, wait 900, sell",
+     "开仓 1"},
     {"LocksNothingThatOthersHaveClosed", PanelKind::kTriple,
      "long 2, others 2, wait 400, sell, wait 400, sell, wait 400, sell, is told", ""},
     {"HoweverLotsComeOnceItHasSaidSo", PanelKind::kTriple,
@@ -225,6 +232,18 @@ class PressRules : public PanelFixture, public testing::WithParamInterface<Tale>
            Order(kRebar, kSell, OffsetFlag::kClose, number);
            TakeOrders();
          }},
+        {"quick",
+         [&] {
+           const PositionKey longs{GbkView(kRebar), PositionDirection::kLong};
+           const QuickAction action =
+               step.endsWith("close") ? QuickAction::kClose : QuickAction::kReverse;
+           const QuickTasks tasks =
+               TasksForPositions(account().book(), {&longs, 1}, action, session().settings());
+           account().tasks().StartByHand(tasks.scripts);
+           Settle();
+           TakeOrders();
+         }},
+        {"panel", [&] { Click(Find<QWidget>(Float(PanelKind::kVexa, kRebar), "XPButton6")); }},
         {"default",
          [&] {
            const ProductDefaults lots{.default_open_volume = number};

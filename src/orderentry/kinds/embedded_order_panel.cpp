@@ -219,7 +219,7 @@ void TEmbeddedOrderPanel::CloseBothSides() {
     }
     order.ticket.volume = lots;
     if (!PlacePanelOrder(trade, order, {.closes = lots}, kEmbeddedWording) || !alive) continue;
-    manager().lots().OnSwept({ticket.instrument_id, SideClosedBy(ticket.direction)});
+    manager().lots().OnClosed({ticket.instrument_id, SideClosedBy(ticket.direction)}, nullptr);
   }
 }
 

@@ -63,8 +63,15 @@ bool LotWatch::HaveJustGone(const PositionKey& position, std::chrono::millisecon
   return SideAt(position).gone.IsRunning(length);
 }
 
-bool LotWatch::AreTaken(const PositionKey& position) const {
-  return SideAt(position).taken.IsRunning(kTakenFor);
+bool LotWatch::AreTaken(const PositionKey& position, const QObject& panel) const {
+  const Side side = SideAt(position);
+  return side.taken.IsRunning(kTakenFor) && side.taker != &panel;
+}
+
+void LotWatch::OnClosed(const PositionKey& position, const QObject* panel) {
+  Side& side = sides_[SideOf(position)];
+  side.taken.Begin();
+  side.taker = panel;
 }
 
 LotWatch::Side LotWatch::SideAt(const PositionKey& position) const {
@@ -89,7 +96,7 @@ void LotWatch::Follow(const PositionKey& position) {
   if (before == 0 && held > 0) ++side.arrivals;
   if (held >= before) return;
   side.gone.Begin();
-  if (!AreClosedByHand(position)) side.taken.Begin();
+  if (!AreClosedByHand(position)) OnClosed(position, nullptr);
 }
 
 void LotWatch::OnListReplaced(TradeList) {

@@ -30,10 +30,10 @@ class LotWatch : private TradeObserver {
   int Arrivals(const PositionKey& position) const;
 
   bool HaveJustGone(const PositionKey& position, std::chrono::milliseconds length) const;
-  // Others than the order buttons have just closed some.
-  bool AreTaken(const PositionKey& position) const;
-  // By hand, but not by a button of that side.
-  void OnSwept(const PositionKey& position) { sides_[SideOf(position)].taken.Begin(); }
+  // Others than that panel have just closed some.
+  bool AreTaken(const PositionKey& position, const QObject& panel) const;
+  // By a button of that panel. Null if it was for both sides.
+  void OnClosed(const PositionKey& position, const QObject* panel);
   // The user knows what others have closed there.
   void OnNoticed(const PositionKey& position) { sides_[SideOf(position)].taken = {}; }
 
@@ -43,6 +43,7 @@ class LotWatch : private TradeObserver {
     int arrivals = 0;
     TimeToSee gone = {};
     TimeToSee taken = {};
+    const QObject* taker = nullptr;
   };
 
   Side SideAt(const PositionKey& position) const;

@@ -31,7 +31,7 @@ bool OpeningGuard::SaysFirst(const QObject& button, const PositionKey& against,
   }
   const std::chrono::milliseconds time_to_see =
       last.deed == Deed::kClosed ? kJust : TimeToSee::kLength;
-  const bool have_gone = lots_.AreTaken(side) || lots_.HaveJustGone(side, time_to_see);
+  const bool have_gone = lots_.AreTaken(side, panel_) || lots_.HaveJustGone(side, time_to_see);
   return have_gone && (is_again || opening.kind != PressKind::kOpen);
 }
 

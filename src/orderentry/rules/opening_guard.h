@@ -22,7 +22,7 @@ class OpeningGuard {
     bool is_asked = false;
   };
 
-  explicit OpeningGuard(LotWatch& lots) : lots_(lots) {}
+  OpeningGuard(LotWatch& lots, const QObject& panel) : lots_(lots), panel_(panel) {}
 
   // Whether a press of that button opens no lots against the position yet.
   bool SaysFirst(const QObject& button, const PositionKey& against, const Opening& opening) const;
@@ -48,6 +48,7 @@ class OpeningGuard {
   };
 
   LotWatch& lots_;
+  const QObject& panel_;
   // The last one by contract and side. One that was more than told ends all the others.
   std::map<PositionKey, Press> presses_;
 };
