@@ -89,7 +89,7 @@ FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
   if (fill.hedge) OfferHedge(*fill.hedge);
   FillOwnInputs(fill);
   FillVolume(fill.offset.value_or(OffsetFlag::kOpen), fill.volume);
-  closes_where_held_ |= IsSetToClose();
+  if (IsSetToClose()) filled_to_close_ = code_;
   if (fill.direction && fill.offset && IsClosing(*fill.offset)) {
     PrepareClose(PositionClosedBy(*fill.direction));
   }
@@ -149,6 +149,7 @@ void TOrderPanel::GoOnClosing() {
 
 void TOrderPanel::TurnToOpening() {
   for (const PositionDirection side : closing_sides_) turned_.insert({code_, side});
+  filled_to_close_.reset();
   ResetInputs(Typed::kStays);
   changed_.Begin();
 }
@@ -174,6 +175,7 @@ void TOrderPanel::ResetToDefaults() {
   turned_.clear();
   known_sides_.clear();
   closes_where_held_ = false;
+  filled_to_close_.reset();
   ResetInputs();
   Refresh();
 }
@@ -216,7 +218,8 @@ void TOrderPanel::StoreContract(const CContractInfo* contract) {
 void TOrderPanel::TurnToContract(const CContractInfo* contract) {
   StoreContract(contract);
   ResetInputs();
-  if (closes_where_held_ && !SidesHeld().empty()) CloseAgain();
+  const bool closes = closes_where_held_ || (filled_to_close_ && Holds(*filled_to_close_));
+  if (closes && !SidesHeld().empty()) CloseAgain();
 }
 
 bool TOrderPanel::IsReversed(const std::set<PositionDirection>& held) const {
@@ -323,6 +326,7 @@ void TOrderPanel::TakeOffset(OffsetFlag offset, std::optional<TradeDirection> di
   EndClosing();
   turned_.clear();
   closes_where_held_ = IsSetToClose();
+  filled_to_close_.reset();
   guard_.OnNewChoice();
   known_sides_.clear();
   (IsSetToClose() ? closing_sides_ : known_sides_) = SidesHeld();

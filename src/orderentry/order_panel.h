@@ -280,6 +280,8 @@ class TOrderPanel : public QWidget {
   // The user has last chosen 平仓. Where nothing is held the panel shows 开仓, and with the next
   // contract that is held it closes again.
   bool closes_where_held_ = false;
+  // Whose position has filled in 平仓, until it goes.
+  std::optional<ContractCode> filled_to_close_;
   // The sides of its contract against which he knows that the panel opens.
   std::set<PositionDirection> known_sides_;
   // How many the book had when the volume was last changed.

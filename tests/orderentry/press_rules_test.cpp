@@ -169,6 +169,10 @@ const Tale kTales[] = {
 
     {"BackToTheRowOfBefore", PanelKind::kClassic, "long 2, row 2, look away, wait 2000, press",
      "平仓 2"},
+    {"NotInAnotherContractThanThatOfTheRow", PanelKind::kClassic,
+     "long 2, row 2, other 1, buys, wait 2000, press", "开仓 1"},
+    {"NotInAnotherContractOnceTheRowHasGone", PanelKind::kClassic,
+     "long 2, row 2, press, other 1, buys, wait 2000, press", "平仓 2, 开仓 1"},
     {"BackFromAnotherThatItHasClosed", PanelKind::kVexa,
      "long 1, by hand, closes, other 1, sell, back, wait 4000, sell", "平仓 1, 平仓 1"},
     {"BackFromAnotherThatItHasOpened", PanelKind::kVexa,
