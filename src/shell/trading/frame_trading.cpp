@@ -28,6 +28,10 @@ FrameTrading::FrameTrading(QWidget& frame, FrameHooks& hooks, TradeGateway& gate
     if (!update.static_record) session_.MonitorStopsAndConditions(update.stock);
   });
   hooks.quotes_cleared.Add([this](uint8_t) { session_.OnQuotesCleared(); });
+  // A link that is back brings quotes before the next second, and the stops go by them.
+  hooks.batch_end.Add([this] {
+    if (!session_.quotes_up()) FollowQuoteLink();
+  });
   hooks.each_second.Add(SecondStage::kTrading, [this](uint32_t) {
     FollowQuoteLink();
     session_.RunTradeTimerTasks();

@@ -28,6 +28,7 @@ class TradeSession {
   // From the end of the review on, whether locked or not. Only then are stops and conditions armed.
   bool IsTradeLoggedIn() const { return state_.armed(); }
   bool link_up() const { return state_.link_up; }
+  bool quotes_up() const { return quotes_.up(); }
   // Stops or conditions are armed, but no quotes come that could fire them.
   bool IsBlind() const;
   bool locked() const { return state_.locked; }

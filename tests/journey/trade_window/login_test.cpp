@@ -1,6 +1,7 @@
 #include "core/process_values.h"
 #include "journey/trade_window/trade_window_journey.h"
 #include "orderentry/popups/popup_dialog.h"
+#include "shell/frame/frame_timer.h"
 #include "support/gui/desktop_browser.h"
 #include "tradewindow/frame/account_strip.h"
 #include "ui/controls/edits/xp_memo.h"
@@ -243,6 +244,19 @@ TEST_F(TradeLoginJourney, WhileLockedAStopFiresAndTheLinkDropsUntilThePasswordIs
   EXPECT_EQ(page(), TradePage::kTrade);
   EXPECT_TRUE(dock().Contains(QApplication::focusWidget()));
   EXPECT_THAT(InsertsAtBroker(terminal_), SizeIs(1));
+}
+
+TEST_F(TradeLoginJourney, TheStripCallsTheMarketLinkLostOnlyUntilItBringsQuotesAgain) {
+  HoldRebar(2);
+  StartTrading();
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
+  SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")}, {{.volume = 2, .stop_price = 3190}});
+  terminal_.frame().timer().Stop();
+  terminal_.simulator().Drop(Port::kRealtime);
+  const auto warns = [&] { return StripText().startsWith("行情已断开"); };
+  ASSERT_TRUE(WaitUntil(warns));
+  terminal_.PassSeconds(7);  // The next attempt begins, and no second passes after it.
+  EXPECT_TRUE(WaitUntil([&] { return !warns(); }, std::chrono::seconds(20)));
 }
 
 TEST_F(TradeLoginJourney, AHiddenWindowShowsItselfForAFailedTaskAndALostSession) {
