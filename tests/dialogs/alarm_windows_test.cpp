@@ -162,6 +162,20 @@ TEST_F(AlarmWindows, AFiredAlarmPopsUpAndLeadsToItsChart) {
   EXPECT_EQ(Shown<TAlarmWin>(), nullptr);
 }
 
+TEST_F(AlarmWindows, AFiredAlarmHasAPriceThoughTheMarketHasJustClearedItsQuotes) {
+  Add("600000", "10");
+  QuoteRecord& quote = TestStore::Quote("600000");
+  quote.last = 1025;
+  desk_.engine().CheckQuote(TestStore::Stock("600000"), quote);
+  quote = {};
+  DrainEvents();
+  const auto* grid = Shown<TAlarmWin>()->findChild<TStringGrid*>();
+  EXPECT_EQ(grid->Cell(2, 1), "10.25");
+  quote.last = 1030;
+  desk_.ShowFiredAlarms();
+  EXPECT_EQ(grid->Cell(2, 1), "10.30");
+}
+
 TEST_F(AlarmWindows, TheSelectionStaysWithItsAlarmWhenAnotherFires) {
   Add("600000", "10");
   Add("600519", "1500");

@@ -100,6 +100,7 @@ void TAlarm::CheckQuote(STKPTR stock, const QuoteRecord& quote) {
     alarm.fired = ReachedConditions(FiguresOf(quote, *record), alarm.limits);
     if (alarm.IsArmed()) continue;
     alarm.fired_at = ChinaNow();
+    alarm.last_when_fired = quote.last;
     hits.push_back(&alarm);
   }
   if (!hits.empty()) Announce(hits);

@@ -66,6 +66,8 @@ struct AlarmData {
   SoundPath sound;
   uint32_t fired = 0;
   CalendarTime fired_at;
+  // The last price then, which stands for the present one while the quote is empty.
+  int32_t last_when_fired = 0;
   // By these the instrument is found again when `stock` has gone stale.
   FixedGbk<9> market;
   FixedGbk<23> code;

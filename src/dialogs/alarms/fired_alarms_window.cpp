@@ -2,6 +2,7 @@
 
 #include <QEvent>
 
+#include "core/no_value.h"
 #include "dialogs/alarms/alarm.h"
 #include "dialogs/alarms/alarm_grid.h"
 #include "marketdata/market/lookups.h"
@@ -20,10 +21,12 @@ QStringList RowOf(const AlarmData& alarm, const IDS& record) {
   const auto* first_reached = std::ranges::find_if(
       kAlarmConditions,
       [&alarm](const AlarmConditionInfo& info) { return alarm.fired & info.bit; });
-  return {record.name.ToQString(),
-          Format("%04d-%02d-%02d %02d:%02d", at.year, at.month, at.day, at.hour, at.minute),
-          QString::number(record.ToPrice(GetQuoteRecord(alarm.stock)->last), 'f', record.decimals),
-          first_reached->reason};
+  const int32_t last = ValueOrZero(GetQuoteRecord(alarm.stock)->last);
+  return {
+      record.name.ToQString(),
+      Format("%04d-%02d-%02d %02d:%02d", at.year, at.month, at.day, at.hour, at.minute),
+      QString::number(record.ToPrice(last ? last : alarm.last_when_fired), 'f', record.decimals),
+      first_reached->reason};
 }
 
 }  // namespace
