@@ -18,8 +18,6 @@ constexpr uint64_t kFirstViewRequestId = uint64_t{1} << 62;
 
 struct TrendAsLeft {
   RecallRange days;
-  // With what lay over it.
-  StockText stock;
   std::vector<StockText> overlays;
 };
 
@@ -62,7 +60,7 @@ void TRendForm::OnChartSettingChanged(ChartSetting setting) {
 void TRendForm::StoreViewData() {
   TDrawView::StoreViewData();
   attr_.window_count = pane().data.chart.trend_window_count = WindowCount();
-  TrendAsLeft look{days_.range(), StockTextOf(loaded_stock())};
+  TrendAsLeft look{days_.range()};
   std::ranges::transform(days_.overlays().Stocks(), std::back_inserter(look.overlays), StockTextOf);
   attr_.chart_look = std::move(look);
 }
@@ -88,10 +86,7 @@ void TRendForm::ResumeAfterReconnect() {
 }
 
 void TRendForm::LoadChart(ChartLoad why) {
-  if (why == ChartLoad::kNewStock) {
-    days_.overlays().Clear();
-    ticks_.Restart();
-  }
+  if (why == ChartLoad::kNewStock) ticks_.Restart();
   if (why == ChartLoad::kNewNames) days_.overlays().FindAgain();
   if (why == ChartLoad::kRefresh) days_.past_days().Forget();
   days_.Load(loaded_stock());
@@ -104,7 +99,7 @@ void TRendForm::LoadChart(ChartLoad why) {
 void TRendForm::BringOverlaysBack() {
   const auto* left = std::any_cast<TrendAsLeft>(&attr_.chart_look);
   const bool shows_them = !days_.recalled() && !attr_.InTickMode();
-  if (!left || !shows_them || left->stock != StockTextOf(loaded_stock())) return;
+  if (!left || !shows_them) return;
   for (const StockText& overlay : left->overlays) {
     if (const auto stock = FindStockByText(overlay)) std::ignore = days_.AddOverlay(*stock);
   }

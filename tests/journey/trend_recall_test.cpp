@@ -221,7 +221,8 @@ class TrendOverlayJourney : public TrendJourney {
   // Until the only overlay ends at the simulator's last price, in the chart's last slot.
   [[nodiscard]] bool WaitForOverlay(const SimStock& stock) {
     return WaitUntil([&] {
-      if (plot().overlays.size() != 1 || FindPendingRequest(FrameType::kTrend)) return false;
+      if (plot().overlays.size() != 1 || plot().empty()) return false;
+      if (FindPendingRequest(FrameType::kTrend)) return false;
       const auto& [shown, reference, run] = plot().overlays[0];
       const SimQuote quote = simulator_.Quote(stock);
       return shown == StoredStock(stock) && reference == quote.Reference() &&
@@ -275,8 +276,11 @@ TEST_F(TrendOverlayJourney, TheAxisTakesInTheOtherSessionsUnlessThatMakesMoreTha
   ASSERT_TRUE(WaitForLine(kCopper));
   ASSERT_TRUE(WaitForOverlay(kGold));
 
+  // It lies over the next contract, too, whichever chart the user has turned the page in.
   Press(Qt::Key_PageDown);
-  EXPECT_THAT(plot().overlays, testing::IsEmpty());
+  EXPECT_TRUE(WaitForOverlay(kGold));
+  for (const Qt::Key key : {Qt::Key_F5, Qt::Key_PageDown, Qt::Key_F5}) Press(key);
+  EXPECT_TRUE(WaitForOverlay(kGold));
 }
 
 }  // namespace
