@@ -240,7 +240,7 @@ void TReport::NotePlace() {
   const bool stays = !follows_row_ || !SelectionShows();
   attr_.flags = stays ? attr_.flags | kStaysInPlaceFlag : attr_.flags & ~kStaysInPlaceFlag;
   attr_.first_row_or_multiplier = grid_->TopRow();
-  attr_.left_column = grid_->LeftCol();
+  attr_.columns_scrolled = grid_->LeftCol() - grid_->FixedCols();
 }
 
 void TReport::ShowRows(int otherwise) {
@@ -313,7 +313,7 @@ void TReport::LoadBlock() {
   ChooseTradedStock([this](STKPTR stock) { return rows_.Find(stock).has_value(); });
   ApplyLayout();
   if (!HasColumn(sort_column())) SetSortOrder(ColumnId::kRow, true);
-  grid_->SetLeftCol(attr_.left_column);
+  grid_->SetLeftCol(grid_->FixedCols() + attr_.columns_scrolled);
   ShowRows();
   Q_EMIT SortWanted();
   places_.Forget();
@@ -322,7 +322,7 @@ void TReport::LoadBlock() {
 void TReport::ShowOtherBlock() {
   SetSortOrder(ColumnId::kRow, true);
   attr_.first_row_or_multiplier = kNoFirstRow;
-  attr_.left_column = 0;
+  attr_.columns_scrolled = 0;
   LoadBlock();
   follows_row_ = attr_.stock_chosen;
 }

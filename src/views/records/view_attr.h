@@ -66,8 +66,8 @@ struct VIEW_ATTR_15;
 
 // What no page file has a place for. A page that the user has left keeps it.
 struct UnfiledAttr {
-  // A quote table's first scrolled column that shows.
-  int left_column = 0;
+  // How many of a quote table's columns are scrolled out of sight.
+  int columns_scrolled = 0;
   // The user worked in this view when he left its page.
   bool was_active = false;
   // What else he has set in a chart, which alone knows it.

@@ -209,6 +209,16 @@ TEST_F(QuoteTable, ComesBackInTheOrderAndAtThePlaceWhereItWasLeft) {
   EXPECT_EQ(table->grid().TopRow(), 1) << "the top of an order, whatever row was chosen before";
 }
 
+TEST_F(QuoteTable, AnotherNumberOfFixedColumnsScrollsNothing) {
+  TReport& table = ShowStill(5);
+  const TableGrid& grid = table.grid();
+  for (const int fixed : {5, 2}) {
+    TableDefOf(TableLayout::kFutures).fixed_columns = fixed;
+    table.ReloadBlock();
+    EXPECT_EQ(std::pair(grid.FixedCols(), grid.LeftCol()), std::pair(fixed, fixed));
+  }
+}
+
 TEST_F(QuoteTable, ComesBackWithTheRowsThatShowedWhereverTheChosenOneIs) {
   TReport* table = &Show({MakeBlock("甲", 0, 500)});
   const auto place = [&] { return std::pair(table->grid().Row(), table->grid().TopRow()); };
