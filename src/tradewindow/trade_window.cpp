@@ -142,6 +142,7 @@ void TradeWindow::Choose(TradePage page) {
     OpenUrl(OutsideBankAddress());
     return;
   }
+  if (IsListPage(page_) && IsListPage(page) && page != page_) LeaveTasksAside();
   OpenPage(page);
 }
 

@@ -81,6 +81,7 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   bool HasNewTasks() const;
   bool TasksMayShow(std::chrono::milliseconds idle) const;
   void CheckTasks();
+  void LeaveTasksAside();
   void OpenTaskPage();
   void LeaveTasksFor(TradePage page);
   void OnTasksChanged() override;

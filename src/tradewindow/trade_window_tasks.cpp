@@ -47,6 +47,12 @@ bool TradeWindow::TasksMayShow(std::chrono::milliseconds idle) const {
   return session().account()->tasks().failure_count() > known_failures_ && idle >= kPause;
 }
 
+// Whoever turns to another list after a quick close wants to see that.
+void TradeWindow::LeaveTasksAside() {
+  const OrderTaskRunner& tasks = session().account()->tasks();
+  if (tasks.RunsByHand(known_tasks_)) known_tasks_ = tasks.started_count();
+}
+
 void TradeWindow::OpenTaskPage() {
   page_after_tasks_ = page_ == TradePage::kPositions ? page_ : TradePage::kTrade;
   focus_before_tasks_ = HoldsKeyboard(*this) ? window()->focusWidget() : nullptr;

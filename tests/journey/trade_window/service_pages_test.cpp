@@ -236,6 +236,21 @@ TEST_F(TradePagesJourney, AFailureThatTheUserHasSeenKeepsNoLaterTaskOnTopOfTheLi
   EXPECT_EQ(page(), TradePage::kTasks) << "he looks at it again";
 }
 
+TEST_F(TradePagesJourney, WhoeverTurnsToAnotherListAfterAQuickCloseKeepsIt) {
+  PresetTradeSetting("Script", "TimeOut", "600");
+  HoldRebar(1);
+  StartTrading();
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
+  FakeClock clock(UtcNow(), TickCount());
+  for (const TradePage shown : {TradePage::kOrders, TradePage::kTasks}) {
+    RunTask("rb2605", TaskPriceKind::kQueue);
+    if (shown == TradePage::kOrders) PressKey(Qt::Key_F2);
+    clock.Advance(std::chrono::seconds(3));
+    terminal_.PassSeconds(1);
+    EXPECT_EQ(page(), shown);
+  }
+}
+
 TEST_F(TradePagesJourney, ATaskThatIsTriedAgainDoesNotBringBackItsPage) {
   HoldRebar(1);
   StartTrading();
