@@ -4,6 +4,7 @@
 #include "marketdata/block/block_group.h"
 #include "quote/option_board/option_board.h"
 #include "quote/table/quote_table.h"
+#include "shell/pages/page_commands.h"
 #include "shell/trading/frame_order_panels.h"
 #include "support/orderentry/panel_user.h"
 #include "support/platform/waiting.h"
@@ -15,6 +16,7 @@
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
 #include "views/pages/page_file.h"
+#include "views/pages/page_list.h"
 #include "views/pages/page_store.h"
 #include "views/panes/view_switching.h"
 
@@ -128,6 +130,30 @@ TEST_F(ChosenContractJourney, WhatOpensLooksForItAndHandsNothingOver) {
   EXPECT_TRUE(board.IsStockChosen());
   EXPECT_EQ(board.attr().stock, option);
   EXPECT_EQ(panel().GetContract()->stock, option);
+}
+
+// But no row that he had chosen before.
+TEST_F(ChosenContractJourney, BackFromAnIndexItIsThereAgain) {
+  ASSERT_TRUE(AccountOf(terminal_).ChangeSetting(&TradeSettings::sync_contract, false));
+  for (const Gbk& page : {"国内期货"_gbk, "看盘联动"_gbk}) {
+    terminal_.frame().pages().OpenPageAt(FindPageByName(page).value());
+    DrainEvents();
+    for (const auto& [typed, back] : {std::pair("rb2605", "rb2605"), {"cu2604", ""}}) {
+      SCOPED_TRACE(page.ToQString().toStdString() + typed);
+      table().LocateStock(StoredStock(kRebar));
+      ClickRow(table().grid().Row());
+      TypeOver(panel(), "XPComboBox1", typed);
+      terminal_.active_view().setFocus();
+      for (const Qt::Key key : {Qt::Key_F3, Qt::Key_F4, Qt::Key_Escape, Qt::Key_Escape}) {
+        EXPECT_EQ(code(), key == Qt::Key_F3 ? typed : "");
+        PressKey(key);
+        DrainEvents();
+        if (!IsChart(terminal_.active_view().type())) break;
+      }
+      EXPECT_EQ(table().selected_stock(), StoredStock(kRebar));
+      EXPECT_EQ(code(), back);
+    }
+  }
 }
 
 // As the user has left it, with another contract than he has turned to since.

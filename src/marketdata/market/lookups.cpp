@@ -53,6 +53,11 @@ const StockTypeInfo* GetStockType(STKPTR stock) {
   return record ? &GetMarket(stock.market)->GetTypeInfo(*record) : nullptr;
 }
 
+bool IsIndex(STKPTR stock) {
+  const StockTypeInfo* type = GetStockType(stock);
+  return type && IsIndexKind(type->kind);
+}
+
 const IDS* FindStockByCode(GbkView code, uint8_t market_index) {
   const TMarketData* market = FindMarketByIndex(market_index);
   return market ? market->FindStockByCode(code) : nullptr;

@@ -17,6 +17,7 @@ QuoteRecord* GetQuoteRecord(STKPTR stock);
 RecentTrades* GetRecentTrades(STKPTR stock);
 FinanceRecord* GetFinanceRecord(STKPTR stock);
 const StockTypeInfo* GetStockType(STKPTR stock);
+bool IsIndex(STKPTR stock);
 
 const IDS* FindStockByCode(GbkView code, uint8_t market_index);
 // Searches the given market, which must be a loaded one, and then the others if `all_markets`. The

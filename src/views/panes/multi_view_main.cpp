@@ -2,6 +2,7 @@
 
 #include <QMouseEvent>
 
+#include "marketdata/market/lookups.h"
 #include "platform/os/prompt.h"
 #include "ui/skin/skin.h"
 #include "views/child_view.h"
@@ -156,6 +157,7 @@ TMultiViewMain::~TMultiViewMain() { RetireAll(); }
 
 void TMultiViewMain::ShowPage(const PageNode& top, Path path) {
   RetireAll();
+  held_before_index_ = StockText();
   path_ = std::move(path);
   BuildNode(tree_.top(), top);
   LayoutAll();
@@ -218,8 +220,7 @@ void TMultiViewMain::RunPaneCommand(Msg command, TMultiViewChild& view) {
     case Msg::kStepRight:
       return StepInChart(view, command == Msg::kStepRight);
     case Msg::kGoBack:
-      GoBack(view);
-      return;
+      return OnWentBack(GoBack(view));
     default:
       return ChangeContent(view, command);
   }
@@ -298,7 +299,16 @@ void TMultiViewMain::HandOver(STKPTR stock) {
 
 void TMultiViewMain::NoteChosen(STKPTR stock) {
   awaited_view_ = nullptr;
+  if (!IsIndex(FindStockByText(pointed_at_).value_or(STKPTR()))) {
+    held_before_index_ = StockTextOf(HasOrderEntry() ? *held_() : STKPTR());
+  }
   pointed_at_ = StockTextOf(stock);
+}
+
+void TMultiViewMain::OnWentBack(TMultiViewChild& view) {
+  const std::optional<STKPTR> before = FindStockByText(held_before_index_);
+  if (!before || !before->SameInstrument(view.attr().stock) || TypesBeside(view)) return;
+  if (IsIndex(TradedStock().value_or(STKPTR()))) view.SyncOrderPanel();
 }
 
 std::optional<STKPTR> TMultiViewMain::TradedStock() const {

@@ -102,6 +102,9 @@ class TMultiViewMain : public QWidget {
   // That, or what the user has pointed at last if it has emptied the order entry, as an index does.
   // Nothing before the trade login.
   std::optional<STKPTR> TradedStock() const;
+  // The user is back in this view. An order entry that an index has emptied since takes its
+  // contract again, if he has left that chosen there.
+  void OnWentBack(TMultiViewChild& view);
   // After a trade login the order entry takes over what the user has pointed at before.
   void OnTradeLogin(bool logged_in);
   // Whether this list is to fill an empty order entry with what its page was saved with.
@@ -159,6 +162,8 @@ class TMultiViewMain : public QWidget {
   OrderEntry held_;
   // By name, as a new name table changes the handles.
   StockText pointed_at_;
+  // While that is an index: what the order entry held until then.
+  StockText held_before_index_;
   RetiredViews retired_;
   bool was_painted_ = false;
 };

@@ -66,11 +66,6 @@ bool Lists(const VIEW_ATTR_15& list, STKPTR stock) {
   });
 }
 
-bool IsIndex(STKPTR stock) {
-  const StockTypeInfo* type = GetStockType(stock);
-  return type && IsIndexKind(type->kind);
-}
-
 // A table then scrolls to it.
 void MoveOnTo(VIEW_ATTR_15& attr, STKPTR stock) {
   if (!stock.SameInstrument(attr.stock)) attr.flags &= ~kStaysInPlaceFlag;

@@ -44,11 +44,6 @@ constexpr int kContractSteps = 60;
 constexpr std::chrono::milliseconds kTimeBetweenSteps{400};
 constexpr const char* kCodes[] = {"cu2604", "au2604", "rb2605", "SR605", "IF2603"};
 
-bool IsIndexStock(STKPTR stock) {
-  const StockTypeInfo* type = GetStockType(stock);
-  return type && IsIndexKind(type->kind);
-}
-
 class Pointer {
  public:
   explicit Pointer(uint32_t seed) : dice_(seed), terminal_({.seed = seed}) {}
@@ -121,6 +116,7 @@ class Pointer {
   }
 
   void Compare() {
+    if (!IsIndex(pointed_at_)) before_index_ = pointed_at_;
     const CContractInfo* held = manager().GetActivePanel()->GetContract();
     const ContractCode expected = manager().FindContractCode(pointed_at_);
     ASSERT_EQ(held ? held->instrument_id.ToQString() : QString(), expected.ToQString())
@@ -174,11 +170,14 @@ class Pointer {
     PressKey(Qt::Key_Return);
   }
 
-  // From an index, he comes back to the contract of the chart before.
+  // From an index, he comes back to the contract of the chart before, or to the row that he had
+  // chosen last.
   void GoBack() {
     view().PostToPage(Msg::kGoBack);
     DrainEvents();
-    if (IsIndexStock(pointed_at_) && IsChart(view().type())) pointed_at_ = view().attr().stock;
+    if (!IsIndex(pointed_at_)) return;
+    const STKPTR stock = view().attr().stock;
+    if (IsChart(view().type()) || stock.SameInstrument(before_index_)) pointed_at_ = stock;
   }
 
   void ShowIndex() {
@@ -221,6 +220,7 @@ class Pointer {
     if (path == terminal_.page().path() && !IsSystemPage(path)) return;  // It is open.
     terminal_.prompts().WillAnswer(Answer::kNo);
     terminal_.frame().pages().OpenPageAt(position);
+    before_index_ = {};
   }
 
   void Split() {
@@ -301,6 +301,8 @@ class Pointer {
   BlockId own_block_ = BlockId::kNone;
   // By the rule alone.
   STKPTR pointed_at_;
+  // On this page.
+  STKPTR before_index_;
   QStringList steps_;
 };
 
