@@ -76,8 +76,8 @@ class LeftoverInput : public QObject {
 };
 
 // Qt gives nobody a click on what a question blocks. One on another button than that which has
-// asked means that one instead, and takes the question back with the keyboard. Anything else may
-// just have been missed in answering. Wayland tells no program where its windows are.
+// asked means that one instead, and takes the question back. A click anywhere else may have been
+// aimed at the question and missed it. Wayland tells no program where its windows are.
 class ChangeOfMind : public QObject {
  public:
   ChangeOfMind(QDialog& question, LeftoverInput& leftover, QPointer<QWidget>& next_window)
@@ -92,11 +92,12 @@ class ChangeOfMind : public QObject {
   void timerEvent(QTimerEvent*) override {
     const bool was_down = std::exchange(is_down_, QGuiApplication::mouseButtons() != Qt::NoButton);
     QWidget* pressed = is_down_ && !was_down ? UnderPointer() : nullptr;
-    if (!pressed || pressed == asker_ || !IsBlocked(*pressed->window())) return;
+    if (!pressed || !IsBlocked(*pressed->window())) return;
     if (!qobject_cast<QAbstractButton*>(pressed)) return leftover_.OnBusyElsewhere();
-    // Or the next Enter would ask the same again.
+    if (pressed == asker_) return;
+    // Or the next Enter would press the button there, and ask again.
     next_window_ = pressed->window();
-    pressed->setFocus(Qt::MouseFocusReason);
+    next_window_->setFocus();
     question_.reject();
   }
 

@@ -178,11 +178,14 @@ TEST(MessageBox, AnotherButtonThatIsPressedBesideAQuestionTakesItBack) {
   frame.setGeometry(400, 0, 300, 500);
   auto* close = new QPushButton("快捷平仓", &frame);
   frame.show();
-  for (QWidget* pressed : std::initializer_list<QWidget*>{buy, sell, close, row}) {
+  const std::vector<std::pair<QWidget*, QWidget*>> kPresses{
+      {buy, buy}, {buy, sell}, {buy, close}, {buy, row}, {row, row}};
+  for (const auto& [asker, pressed] : kPresses) {
     SCOPED_TRACE(pressed->geometry().top());
     ShowAndActivate(panel);
-    QCursor::setPos(buy->mapToGlobal(buy->rect().center()));
-    QTest::mouseClick(panel.windowHandle(), Qt::LeftButton, {}, buy->geometry().center());
+    buy->setFocus();
+    QCursor::setPos(asker->mapToGlobal(asker->rect().center()));
+    QTest::mouseClick(panel.windowHandle(), Qt::LeftButton, {}, asker->geometry().center());
     const bool takes_back = pressed == sell || pressed == close;
     ModalScript script;
     script.OnDialog([&](QDialog& question) {
@@ -205,6 +208,7 @@ TEST(MessageBox, AnotherButtonThatIsPressedBesideAQuestionTakesItBack) {
     const Answer answer = ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel});
     EXPECT_EQ(answer, takes_back ? Answer::kCancel : Answer::kOk);
     EXPECT_TRUE(QTest::qWaitForWindowActive(pressed->window(), 500));
+    EXPECT_EQ(buy->hasFocus(), !takes_back);
   }
 }
 
