@@ -113,7 +113,8 @@ void ClassicEntry::FillPad() {
   for (size_t i = 0; i < orders_.size(); ++i) {
     const EntryOrder& order = kEntryOrders[i];
     auto* button = new OrderButton(order.classic_name, order.caption, kPadOrderFontHeight);
-    PlaceOnPress(*button, ticket_, order, [this, &order] { return PlaceOrder(order); });
+    PlaceOnPress(*button, ticket_, order,
+                 [this, &order] { return ticket_.PlaceOrder(order.direction, order.offset); });
     AsPadButton(button, kPadOrderSize, QString::number(i + 1), EntryInkOf(order.direction));
     orders_[i] = button;
   }
@@ -161,12 +162,6 @@ void ClassicEntry::LightPad() {
 void ClassicEntry::ShowPrices() {
   ask_->setText(ticket_.ClassicPrice(TradeDirection::kBuy));
   bid_->setText(ticket_.ClassicPrice(TradeDirection::kSell));
-}
-
-// After a question the keyboard leaves the button, so that a second Enter orders nothing.
-bool ClassicEntry::PlaceOrder(const EntryOrder& order) {
-  if (!ticket_.session().settings().express_order) FocusButtons();
-  return ticket_.PlaceOrder(order.direction, order.offset);
 }
 
 QWidget* ClassicEntry::PadRest() const {

@@ -49,7 +49,6 @@ class ClassicEntry : public QWidget {
   QWidget* PadRest() const;
   void Show();
   void LightPad();
-  bool PlaceOrder(const EntryOrder& order);
 
   // These are in classic_entry_keys.cpp.
   bool MoveOn(const QWidget& focus) const;

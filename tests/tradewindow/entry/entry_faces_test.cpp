@@ -186,6 +186,14 @@ TEST_F(EntryFacesTest, EnterPressesAClickedButtonOnlyOnceAKeyHasLedThere) {
   EXPECT_THAT(TakeSent(), SizeIs(1));
   TypeText("1");
   EXPECT_THAT(TakeSent(), SizeIs(1)) << "the pad's own keys work at once";
+  Set(&TradeSettings::express_order, false);
+  for (const char* name : {"XPEdit1", "XPButton32"}) entry.Focus(name);
+  for (int order = 0; order < 2; ++order) {
+    prompts_.WillAnswer(Answer::kYes);
+    PressKey(Qt::Key_Return);
+    EXPECT_THAT(TakeSent(), SizeIs(1));
+  }
+  Set(&TradeSettings::express_order, true);
 
   ShownFace<QuickDealBar> bar(ticket_);
   Click(Find<QWidget>(bar, "XPButton42"));
