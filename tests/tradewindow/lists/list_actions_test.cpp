@@ -387,6 +387,28 @@ TEST_F(ListUse, QuickActionsTakeALonePositionButAskWhichOfSeveral) {
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "buy close 5 at 0"));
 }
 
+TEST_F(ListUse, AnOrderSelectsItsPositionAgainAfterAClickBelowTheRows) {
+  ClickCell(positions(), 0);
+  positions().clearSelection();
+  const QStringList rows = ListedRows(positions(), {"合约"});
+  Order(Gbk(rows.front()), TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  EXPECT_THAT(Selected(), ElementsAre(rows.front()));
+}
+
+TEST_F(ListUse, EnterPressesNoButtonOfTheBarThatWasOnlyClicked) {
+  Rest();
+  for (const char* name : {"XPButton60", "XPButton3"}) {
+    ClickButton(name);
+    prompts_.TakeTexts();
+    Sent();
+    Rest();
+    Sent();
+    PressKey(Qt::Key_Return);
+    EXPECT_THAT(prompts_.TakeTexts(), IsEmpty());
+    EXPECT_THAT(Sent(), IsEmpty());
+  }
+}
+
 TEST_F(ListUse, ACloseTellsOfTheLotsThatARestingOneKeeps) {
   Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 2, 3210);
   const auto close = [&](const char* name) {

@@ -1,6 +1,7 @@
 #include "tradewindow/lists/panels/list_panel.h"
 
 #include <QBoxLayout>
+#include <QPointer>
 
 #include "orderentry/rules/press_plan.h"
 #include "platform/os/format.h"
@@ -32,6 +33,14 @@ class ListBarButton : public TXPButton {
     return SizeWith(kListButtonPadding).expandedTo({kShortListButtonWidth, 0});
   }
   QSize minimumSizeHint() const override { return SizeWith(kTightListButtonPadding); }
+
+ protected:
+  // The next Enter is not meant for a button that was only clicked.
+  void mouseReleaseEvent(QMouseEvent* event) override {
+    const QPointer<ListBarButton> alive(this);
+    TXPButton::mouseReleaseEvent(event);
+    if (alive) clearFocus();
+  }
 
  private:
   QSize SizeWith(int padding) const {

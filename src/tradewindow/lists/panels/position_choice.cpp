@@ -28,7 +28,9 @@ bool PositionChoice::OnContractShown(const ContractCode& code) {
 }
 
 bool PositionChoice::OnContractMeant(const ContractCode& code) {
-  if (code != traded_ || code == Meant() || !TradedOf(selected_).empty()) return false;
+  // A click below the rows selects none.
+  const bool is_left = code != Meant() || selected_.empty();
+  if (code != traded_ || !is_left || !TradedOf(selected_).empty()) return false;
   TurnTo(code);
   return true;
 }
