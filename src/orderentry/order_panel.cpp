@@ -135,7 +135,7 @@ void TOrderPanel::ShowBook() {
   } else {
     FollowLots();
   }
-  if (has_gone && prepared && manager_.lots().AreTaken(*prepared, *this)) taken_ = prepared;
+  if (has_gone && prepared && !manager_.lots().AreClosedByHand(*prepared)) taken_ = prepared;
   UpdateLabels();
 }
 
@@ -475,7 +475,7 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   if (!PlacePanelOrder(session(), order, plan, wording) || !alive) return;
   using enum OpeningGuard::Deed;
   guard_.OnPressed(place, against, plan.closes == 0 ? kOpened : plan.opens > 0 ? kTurned : kClosed);
-  if (plan.closes > 0) manager_.lots().OnClosed(against, this);
+  if (plan.closes > 0) manager_.lots().OnCloseSent(*this, against);
   const int left = volume - plan.closes - plan.opens;
   if (left > 0 && kept > 0) {
     TellHeldBack(place, Format(kLotsAreKeptText, kept));

@@ -54,6 +54,8 @@ const Tale kTales[] = {
      "long 1, panel sells, wait 900, sell, is told, wait 1000, sell", "平仓 1, 开仓 1"},
     {"AddsToWhatAQuickReverseHasTurned", PanelKind::kVexa, "long 1, quick reverse, wait 900, sell",
      "开仓 1"},
+    {"GoesShortAtOnceAfterAQuickClose", PanelKind::kTriple, "long 1, quick close, wait 900, sell",
+     "开仓 1"},
     {"LocksNothingThatOthersHaveClosed", PanelKind::kTriple,
      "long 2, others 2, wait 400, sell, wait 400, sell, wait 400, sell, is told", ""},
     {"HoweverLotsComeOnceItHasSaidSo", PanelKind::kTriple,
@@ -66,8 +68,8 @@ const Tale kTales[] = {
      "long 1, sell, wait 400, look away, wait 1500, sell, is told", "平仓 1"},
     {"OnceALateFillHasClosedThem", PanelKind::kVexa,
      "long 1, slow, sell, wait 4000, answers, wait 500, sell, is told", "平仓 1"},
-    {"AtOnceWhenTheUsersOwnLimitOrderHasFilled", PanelKind::kVexa,
-     "long 1, rest 1, wait 9000, fill 1, wait 400, sell", "开仓 1"},
+    {"AfterALimitOrderHasClosedThemUnderTheHand", PanelKind::kVexa,
+     "long 1, rest 1, wait 9000, fill 1, wait 400, sell, is told, wait 1000, sell", "开仓 1"},
     {"TheSlowBroker", PanelKind::kVexa,
      "long 1, slow, sell, wait 400, sell, wait 4000, sell, is told", "平仓 1"},
     {"InTurnWhenFlat", PanelKind::kVexa,
@@ -238,11 +240,13 @@ class PressRules : public PanelFixture, public testing::WithParamInterface<Tale>
          }},
         {"quick",
          [&] {
-           const PositionKey longs{GbkView(kRebar), PositionDirection::kLong};
+           const bool covers = step.endsWith("cover");
+           const PositionKey held{GbkView(kRebar),
+                                  covers ? PositionDirection::kShort : PositionDirection::kLong};
            const QuickAction action =
-               step.endsWith("close") ? QuickAction::kClose : QuickAction::kReverse;
+               step.endsWith("reverse") ? QuickAction::kReverse : QuickAction::kClose;
            const QuickTasks tasks =
-               TasksForPositions(account().book(), {&longs, 1}, action, session().settings());
+               TasksForPositions(account().book(), {&held, 1}, action, session().settings());
            account().tasks().StartByHand(tasks.scripts);
            Settle();
            TakeOrders();

@@ -218,8 +218,7 @@ void TEmbeddedOrderPanel::CloseBothSides() {
       order = ClosingOrder(ticket.direction);
     }
     order.ticket.volume = lots;
-    if (!PlacePanelOrder(trade, order, {.closes = lots}, kEmbeddedWording) || !alive) continue;
-    manager().lots().OnClosed({ticket.instrument_id, SideClosedBy(ticket.direction)}, nullptr);
+    PlacePanelOrder(trade, order, {.closes = lots}, kEmbeddedWording);
   }
 }
 

@@ -5,7 +5,7 @@
 namespace vexa {
 namespace {
 
-constexpr std::chrono::seconds kTakenFor{3};
+constexpr std::chrono::seconds kTimeToFill{3};
 
 }  // namespace
 
@@ -63,15 +63,14 @@ bool LotWatch::HaveJustGone(const PositionKey& position, std::chrono::millisecon
   return SideAt(position).gone.IsRunning(length);
 }
 
-bool LotWatch::AreTaken(const PositionKey& position, const QObject& panel) const {
-  const Side side = SideAt(position);
-  return side.taken.IsRunning(kTakenFor) && side.taker != &panel;
+bool LotWatch::AreClosedByHand(const PositionKey& position) const {
+  return IsLastByHand(SideOf(position), true);
 }
 
-void LotWatch::OnClosed(const PositionKey& position, const QObject* panel) {
+void LotWatch::OnCloseSent(const QObject& panel, const PositionKey& position) {
   Side& side = sides_[SideOf(position)];
-  side.taken.Begin();
-  side.taker = panel;
+  side.closer = &panel;
+  side.close_sent.Begin();
 }
 
 LotWatch::Side LotWatch::SideAt(const PositionKey& position) const {
@@ -79,10 +78,10 @@ LotWatch::Side LotWatch::SideAt(const PositionKey& position) const {
   return side == sides_.end() ? Side() : side->second;
 }
 
-bool LotWatch::AreClosedByHand(const PositionKey& side) const {
+bool LotWatch::IsLastByHand(const PositionKey& side, bool closes) const {
   const TradeAccount& account = *session_.account();
   for (const Trade_Lite& fill : account.book().fills() | std::views::reverse) {
-    if (IsClosing(fill.offset) && SideOf(PositionKey::AffectedBy(fill)) == side) {
+    if (IsClosing(fill.offset) == closes && SideOf(PositionKey::AffectedBy(fill)) == side) {
       return account.orders().IsByHand(fill.order_number);
     }
   }
@@ -94,9 +93,12 @@ void LotWatch::Follow(const PositionKey& position) {
   const int held = OnSide(position);
   const int before = std::exchange(side.held, held);
   if (before == 0 && held > 0) ++side.arrivals;
+  if (held > before && IsLastByHand(position, false)) {
+    OnNoticed({position.instrument_id, SideOpenedBy(ClosingDirection(position.direction))});
+  }
   if (held >= before) return;
   side.gone.Begin();
-  if (!AreClosedByHand(position)) OnClosed(position, nullptr);
+  if (!side.close_sent.IsRunning(kTimeToFill)) side.closer = nullptr;
 }
 
 void LotWatch::OnListReplaced(TradeList) {

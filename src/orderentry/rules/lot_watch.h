@@ -30,25 +30,28 @@ class LotWatch : private TradeObserver {
   int Arrivals(const PositionKey& position) const;
 
   bool HaveJustGone(const PositionKey& position, std::chrono::milliseconds length) const;
-  // Others than that panel have just closed some.
-  bool AreTaken(const PositionKey& position, const QObject& panel) const;
-  // By a button of that panel. Null if it was for both sides.
-  void OnClosed(const PositionKey& position, const QObject* panel);
-  // The user knows what others have closed there.
-  void OnNoticed(const PositionKey& position) { sides_[SideOf(position)].taken = {}; }
+  // The last that have gone: by an order of the user's, and by one that he has just sent from that
+  // panel.
+  bool AreClosedByHand(const PositionKey& position) const;
+  bool AreClosedBy(const QObject& panel, const PositionKey& position) const {
+    return SideAt(position).closer == &panel;
+  }
+  void OnCloseSent(const QObject& panel, const PositionKey& position);
+  // The user knows that they have gone.
+  void OnNoticed(const PositionKey& position) { sides_[SideOf(position)].gone = {}; }
 
  private:
   struct Side {
     int held = 0;
     int arrivals = 0;
     TimeToSee gone = {};
-    TimeToSee taken = {};
-    const QObject* taker = nullptr;
+    const QObject* closer = nullptr;
+    TimeToSee close_sent = {};
   };
 
   Side SideAt(const PositionKey& position) const;
-  // The last fill that has closed lots there.
-  bool AreClosedByHand(const PositionKey& side) const;
+  // The last fill that has closed lots there, or opened some.
+  bool IsLastByHand(const PositionKey& side, bool closes) const;
   void Follow(const PositionKey& position);
 
   void OnListReplaced(TradeList list) override;

@@ -29,10 +29,12 @@ bool OpeningGuard::SaysFirst(const QObject& button, const PositionKey& against,
                             !(is_again && lots_.AreBeingLocked(side));
     return !opening.knows_lots && !names_them;
   }
+  // Who presses a button that also closes may have come too late for it.
+  const bool knows =
+      OnlyOpens(opening.kind) ? lots_.AreClosedByHand(side) : lots_.AreClosedBy(panel_, side);
   const std::chrono::milliseconds time_to_see =
-      last.deed == Deed::kClosed ? kJust : TimeToSee::kLength;
-  const bool have_gone = lots_.AreTaken(side, panel_) || lots_.HaveJustGone(side, time_to_see);
-  return have_gone && (is_again || opening.kind != PressKind::kOpen);
+      knows && last.deed != Deed::kClosed ? TimeToSee::kLength : kJust;
+  return lots_.HaveJustGone(side, time_to_see) && (is_again || opening.kind != PressKind::kOpen);
 }
 
 std::optional<PositionKey> OpeningGuard::StillCloses(const QObject& button) const {

@@ -60,8 +60,7 @@ class OrderService {
   const OldPrices& old_prices() const { return old_prices_; }
   OldPrices& old_prices() { return old_prices_; }
 
-  // By an order button here, or by 快捷反手, which leaves the user on the other side. Not by a
-  // stop, a condition, a quick close or another terminal.
+  // By this terminal's user, and not by a stop, a condition or another terminal.
   bool IsByHand(int order_number) const { return by_hand_.contains(order_number); }
   // Whether an order of that contract has no answer or, by hand, no report. It may wait to be sent.
   bool AwaitsAnswer(GbkView code) const;

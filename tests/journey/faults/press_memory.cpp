@@ -51,6 +51,12 @@ void PressMemory::OnPressed(const ShownOrder& order, std::span<const OrderReques
             .was_frozen = told == Told::kLotsAreHeld,
             .is_told = is_told};
   }
+  for (const OrderRequest& request : sent) {
+    if (!closes(request)) continue;
+    Lots& lots = lots_[PositionKey::AffectedBy(request)];
+    lots.closed_in = order.entry;
+    lots.closed_at = order.pressed_at;
+  }
   if (sent.empty()) return;
   std::erase_if(warnings_, [&](const auto& one) { return one.first.first == order.entry; });
   if (has_closed) return;
@@ -97,7 +103,14 @@ PressMemory::Opening PressMemory::OpeningBy(const ShownOrder& order) const {
   const bool may_mean_lots = order.deed != ShownOrder::Deed::kOpens || order.locks || is_again;
   if (!may_mean_lots) return Opening::kAtOnce;
   if (is_since(lots.taken_at, kJustMs)) return Opening::kNotYet;
-  const bool is_unsure = is_since(lots.gone_at, kTimeToSeeMs) || is_since(lots.missed_at, kJustMs);
+  // A button that also closes may have been pressed to close what an order of his elsewhere, or of
+  // long before, has just closed.
+  const bool closes_too = order.deed != ShownOrder::Deed::kOpens;
+  const bool is_of_entry =
+      lots.closed_in == order.entry && lots.gone_at.value_or(0) - lots.closed_at < kJustMs;
+  const bool may_be_late = closes_too && !is_of_entry && is_since(lots.gone_at, kJustMs);
+  const bool is_unsure =
+      may_be_late || is_since(lots.gone_at, kTimeToSeeMs) || is_since(lots.missed_at, kJustMs);
   return is_unsure ? Opening::kPerhaps : Opening::kAtOnce;
 }
 

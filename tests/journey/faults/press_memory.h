@@ -63,6 +63,9 @@ class PressMemory {
     // By others.
     std::optional<uint32_t> taken_at;
     std::optional<uint32_t> missed_at;
+    // Where he has last closed some.
+    const QObject* closed_in = nullptr;
+    uint32_t closed_at = 0;
   };
   // That the button opens against such lots, or that there are none.
   struct Warning {
