@@ -35,11 +35,11 @@ class ListBarButton : public TXPButton {
   QSize minimumSizeHint() const override { return SizeWith(kTightListButtonPadding); }
 
  protected:
-  // The next Enter is not meant for a button that was only clicked.
+  // The next Enter is not meant for a button that was only clicked. The list takes the keyboard.
   void mouseReleaseEvent(QMouseEvent* event) override {
     const QPointer<ListBarButton> alive(this);
     TXPButton::mouseReleaseEvent(event);
-    if (alive) clearFocus();
+    if (alive && window()->focusWidget() == this) parentWidget()->setFocus();
   }
 
  private:
