@@ -13,6 +13,7 @@
 #include "orderentry/order_panel_mgr.h"
 #include "orderentry/panel_look.h"
 #include "platform/gui/keys.h"
+#include "platform/gui/modal.h"
 #include "ui/controls/focus_events.h"
 #include "ui/layout/make.h"
 #include "ui/window/keyboard.h"
@@ -240,7 +241,9 @@ bool TOrderPanel::MoveOn(const QWidget& field) {
 bool TOrderPanel::eventFilter(QObject* watched, QEvent* event) {
   const QEvent::Type type = event->type();
   // The keyboard alone does not tell: the frame may merely hand it back to where it last was.
-  const bool is_used = type == QEvent::MouseButtonPress || type == QEvent::KeyPress;
+  const bool takes_back = type == QuestionTakenBack::kType &&
+                          &static_cast<QuestionTakenBack*>(event)->pressed == watched;
+  const bool is_used = type == QEvent::MouseButtonPress || type == QEvent::KeyPress || takes_back;
   if (is_used && registered_) manager_.SetActivePanel(this);
   if (type == QEvent::KeyPress &&
       TakeKey(*static_cast<QWidget*>(watched), *static_cast<QKeyEvent*>(event))) {

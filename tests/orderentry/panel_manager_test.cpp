@@ -1,6 +1,7 @@
 // How the panels follow the views, the session and each other.
 #include "orderentry/rules/contract_lists.h"
 #include "panel_fixture.h"
+#include "platform/gui/modal.h"
 #include "support/platform/allocations.h"
 #include "support/tradesession/hand_session.h"
 
@@ -277,6 +278,11 @@ TEST_F(PanelManager, TheActivePanelIsTheOneLastUsedAndThenAFloatingOne) {
   EXPECT_EQ(manager().GetActivePanel(), &floating);
   ClickControl(docked, "XPEditVol");
   EXPECT_EQ(manager().GetActivePanel(), &docked);
+  auto& buy = Find<QWidget>(floating, "XPButton2");
+  QuestionTakenBack taken_back(buy);
+  QApplication::sendEvent(&buy, &taken_back);
+  EXPECT_EQ(manager().GetActivePanel(), &floating);
+  ClickControl(docked, "XPEditVol");
 
   Float(kLong, kRebar).close();
   EXPECT_EQ(manager().GetActivePanel(), &floating);

@@ -2,6 +2,7 @@
 #include "marketdata/market/live_quotes.h"
 #include "orderentry/kinds/embedded_order_panel.h"
 #include "panel_fixture.h"
+#include "platform/gui/modal.h"
 #include "support/orderentry/input_clock.h"
 #include "ui/window/tool_tip.h"
 
@@ -858,6 +859,11 @@ TEST_F(QuickPresses, ByAKeyNeedTheTabKeyUntilTheUserClicksOrTypesSomethingElse) 
       for (const Qt::Key key : {other, Qt::Key_Return}) PressKey(key);
       EXPECT_THAT(Sent(), testing::SizeIs(other == Qt::Key_Shift ? 1 : 0));
     }
+    for (const Qt::Key key : {Qt::Key_Tab, Qt::Key_Backtab}) PressKey(key);
+    QuestionTakenBack taken_back(sell);
+    QApplication::sendEvent(&sell, &taken_back);
+    PressKey(Qt::Key_Return);
+    EXPECT_THAT(Sent(), IsEmpty());
     ClickControl(*sell.window(), "XPButton4");
     for (const Qt::Key key : {Qt::Key_Up, Qt::Key_Return}) PressKey(key);
     EXPECT_THAT(Sent(), IsEmpty());

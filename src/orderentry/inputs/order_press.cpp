@@ -7,6 +7,7 @@
 
 #include "orderentry/inputs/input_watch.h"
 #include "platform/gui/keys.h"
+#include "platform/gui/modal.h"
 #include "platform/os/clock.h"
 #include "tradesession/session/trade_session.h"
 #include "ui/window/press_note.h"
@@ -61,19 +62,18 @@ void OrderPress::OnInputComes(const QInputEvent& input) {
   // A double click comes as a press first.
   const bool is_same = std::exchange(last_input_at_, input.timestamp()) == input.timestamp();
   if (input.isPointerEvent() && !is_same) has_first_click_ = std::exchange(has_click_, false);
-  // Whoever types elsewhere, such as a password, or turns to another page, means that with the next
-  // Enter. In a dialog he answers it, and comes back.
-  if (input.type() == QEvent::KeyPress && !QApplication::activeModalWidget() &&
-      (!button_.hasFocus() || ChoosesPage(input))) {
-    takes_keys_ = false;
-  }
+  // Whoever clicks, types elsewhere, such as a password, or turns to another page, means that with
+  // the next Enter. In a dialog he answers it, and comes back.
+  const bool turns_away = input.isPointerEvent() || !button_.hasFocus() || ChoosesPage(input);
+  if (turns_away && !QApplication::activeModalWidget()) takes_keys_ = false;
 }
 
 bool OrderPress::eventFilter(QObject*, QEvent* event) {
+  // The next Enter would ask the same again.
+  if (event->type() == QuestionTakenBack::kType) takes_keys_ = false;
   switch (event->type()) {
     case QEvent::MouseButtonPress:
     case QEvent::MouseButtonDblClick:
-      takes_keys_ = false;
       return !TakePress(*static_cast<QInputEvent*>(event));
     case QEvent::FocusIn: {
       const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
@@ -124,8 +124,6 @@ bool OrderPress::TakePress(const QInputEvent& press) {
     pressed_ = now;
     return true;
   }
-  // A click has just given the button the keyboard, and the next Enter would order.
-  if (press.isPointerEvent()) button_.clearFocus();
   if (is_meant) TellHeldBack(button_, kElsewhere);
   return false;
 }

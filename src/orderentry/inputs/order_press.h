@@ -62,7 +62,7 @@ class OrderPress : public QObject {
   bool has_click_ = false;
   bool has_first_click_ = false;
   uint64_t last_input_at_ = 0;
-  // Once a key has led here, until the user clicks it or turns to something else.
+  // Once a key has led here, until the user clicks or turns to something else.
   bool takes_keys_ = false;
   // Since the press.
   bool was_disabled_ = false;

@@ -93,6 +93,7 @@ void LotWatch::Follow(const PositionKey& position) {
   const int held = OnSide(position);
   const int before = std::exchange(side.held, held);
   if (before == 0 && held > 0) ++side.arrivals;
+  // Who has turned round knows that the others have gone.
   if (held > before && IsLastByHand(position, false)) {
     OnNoticed({position.instrument_id, SideOpenedBy(ClosingDirection(position.direction))});
   }

@@ -30,9 +30,9 @@ class LotWatch : private TradeObserver {
   int Arrivals(const PositionKey& position) const;
 
   bool HaveJustGone(const PositionKey& position, std::chrono::milliseconds length) const;
-  // The last that have gone: by an order of the user's, and by one that he has just sent from that
-  // panel.
+  // The last that have gone were closed by an order of the user's.
   bool AreClosedByHand(const PositionKey& position) const;
+  // They were closed by one that he had just sent from that panel.
   bool AreClosedBy(const QObject& panel, const PositionKey& position) const {
     return SideAt(position).closer == &panel;
   }
@@ -50,7 +50,7 @@ class LotWatch : private TradeObserver {
   };
 
   Side SideAt(const PositionKey& position) const;
-  // The last fill that has closed lots there, or opened some.
+  // Whether the last fill that has closed lots there, or opened some, was of the user's.
   bool IsLastByHand(const PositionKey& side, bool closes) const;
   void Follow(const PositionKey& position);
 

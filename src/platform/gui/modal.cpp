@@ -95,9 +95,12 @@ class ChangeOfMind : public QObject {
     if (!pressed || !IsBlocked(*pressed->window())) return;
     if (!qobject_cast<QAbstractButton*>(pressed)) return leftover_.OnBusyElsewhere();
     if (pressed == asker_) return;
-    // Or the next Enter would press the button there, and ask again.
+    QWidget* keyboard = next_window_ ? next_window_->focusWidget() : nullptr;
     next_window_ = pressed->window();
-    next_window_->setFocus();
+    for (QWidget* widget : {keyboard, next_window_->focusWidget(), pressed}) {
+      QuestionTakenBack taken_back(*pressed);
+      if (widget) QApplication::sendEvent(widget, &taken_back);
+    }
     question_.reject();
   }
 

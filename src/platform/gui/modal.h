@@ -2,9 +2,20 @@
 #pragma once
 
 #include <QDialog>
+#include <QEvent>
 #include <QPointer>
 
 namespace vexa {
+
+// A click on a button beside a question has taken the question back, and does nothing else. Sent to
+// that button, and to what has the keyboard in either window.
+struct QuestionTakenBack : QEvent {
+  static inline const Type kType = static_cast<Type>(registerEventType());
+
+  explicit QuestionTakenBack(const QWidget& button) : QEvent(kType), pressed(button) {}
+
+  const QWidget& pressed;
+};
 
 // One that the program has opened takes no Enter before it can have been seen.
 enum class Opened { kByUser, kByProgram };

@@ -208,7 +208,7 @@ TEST(MessageBox, AnotherButtonThatIsPressedBesideAQuestionTakesItBack) {
     const Answer answer = ShowMessageBox({.text = "买入?", .buttons = PromptButtons::kOkCancel});
     EXPECT_EQ(answer, takes_back ? Answer::kCancel : Answer::kOk);
     EXPECT_TRUE(QTest::qWaitForWindowActive(pressed->window(), 500));
-    EXPECT_EQ(buy->hasFocus(), !takes_back);
+    EXPECT_EQ(buy->hasFocus(), pressed != close);
   }
 }
 
