@@ -50,6 +50,8 @@ const Tale kTales[] = {
      "平仓 2"},
     {"AfterAQuickClose", PanelKind::kVexa,
      "long 1, quick close, wait 900, sell, is told, wait 1000, sell", "开仓 1"},
+    {"AfterALimitOrderHasTurnedThem", PanelKind::kVexa,
+     "long 1, rest 1, ask 1, wait 9000, fill both, wait 400, sell, is told", ""},
     {"AfterACloseByAnotherPanel", PanelKind::kVexa,
      "long 1, panel sells, wait 900, sell, is told, wait 1000, sell", "平仓 1, 开仓 1"},
     {"AddsToWhatAQuickReverseHasTurned", PanelKind::kVexa, "long 1, quick reverse, wait 900, sell",
@@ -231,7 +233,12 @@ class PressRules : public PanelFixture, public testing::WithParamInterface<Tale>
         {"others", [&] { CloseElsewhere(number); }},
         {"rest", [&] { resting_ = Rest(kSell, number, 3300, OffsetFlag::kClose); }},
         {"bid", [&] { resting_ = Rest(kBuy, number, 3100); }},
-        {"fill", [&] { broker().desk().Fill(resting_, number); }},
+        {"ask", [&] { asked_ = Rest(kSell, number, 3300); }},
+        {"fill",
+         [&] {
+           broker().desk().Fill(resting_, std::max(number, 1));
+           if (number == 0) broker().desk().Fill(asked_, 1);
+         }},
         {"cancel", [&] { account().orders().CancelAllOrders(); }},
         {"hand",
          [&] {
@@ -291,6 +298,7 @@ class PressRules : public PanelFixture, public testing::WithParamInterface<Tale>
   }
 
   int resting_ = 0;
+  int asked_ = 0;
 };
 
 TEST_P(PressRules, AreThese) {

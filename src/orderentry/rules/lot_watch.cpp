@@ -64,7 +64,13 @@ bool LotWatch::HaveJustGone(const PositionKey& position, std::chrono::millisecon
 }
 
 bool LotWatch::AreClosedByHand(const PositionKey& position) const {
-  return IsLastByHand(SideOf(position), true);
+  const std::optional<int> order = LastClose(SideOf(position));
+  return order && session_.account()->orders().IsByHand(*order);
+}
+
+bool LotWatch::AreClosedBy(const QObject& panel, const PositionKey& position) const {
+  const std::optional<int> order = LastClose(SideOf(position));
+  return SideAt(position).closer == &panel || (order && session_.account()->orders().Turns(*order));
 }
 
 void LotWatch::OnCloseSent(const QObject& panel, const PositionKey& position) {
@@ -78,14 +84,13 @@ LotWatch::Side LotWatch::SideAt(const PositionKey& position) const {
   return side == sides_.end() ? Side() : side->second;
 }
 
-bool LotWatch::IsLastByHand(const PositionKey& side, bool closes) const {
-  const TradeAccount& account = *session_.account();
-  for (const Trade_Lite& fill : account.book().fills() | std::views::reverse) {
-    if (IsClosing(fill.offset) == closes && SideOf(PositionKey::AffectedBy(fill)) == side) {
-      return account.orders().IsByHand(fill.order_number);
+std::optional<int> LotWatch::LastClose(const PositionKey& side) const {
+  for (const Trade_Lite& fill : session_.account()->book().fills() | std::views::reverse) {
+    if (IsClosing(fill.offset) && SideOf(PositionKey::AffectedBy(fill)) == side) {
+      return fill.order_number;
     }
   }
-  return false;
+  return std::nullopt;
 }
 
 void LotWatch::Follow(const PositionKey& position) {
@@ -93,10 +98,6 @@ void LotWatch::Follow(const PositionKey& position) {
   const int held = OnSide(position);
   const int before = std::exchange(side.held, held);
   if (before == 0 && held > 0) ++side.arrivals;
-  // Who has turned round knows that the others have gone.
-  if (held > before && IsLastByHand(position, false)) {
-    OnNoticed({position.instrument_id, SideOpenedBy(ClosingDirection(position.direction))});
-  }
   if (held >= before) return;
   side.gone.Begin();
   if (!side.close_sent.IsRunning(kTimeToFill)) side.closer = nullptr;

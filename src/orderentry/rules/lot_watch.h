@@ -32,10 +32,8 @@ class LotWatch : private TradeObserver {
   bool HaveJustGone(const PositionKey& position, std::chrono::milliseconds length) const;
   // The last that have gone were closed by an order of the user's.
   bool AreClosedByHand(const PositionKey& position) const;
-  // They were closed by one that he had just sent from that panel.
-  bool AreClosedBy(const QObject& panel, const PositionKey& position) const {
-    return SideAt(position).closer == &panel;
-  }
+  // They were closed by one that he had just sent from that panel, or by a 反手.
+  bool AreClosedBy(const QObject& panel, const PositionKey& position) const;
   void OnCloseSent(const QObject& panel, const PositionKey& position);
   // The user knows that they have gone.
   void OnNoticed(const PositionKey& position) { sides_[SideOf(position)].gone = {}; }
@@ -50,8 +48,8 @@ class LotWatch : private TradeObserver {
   };
 
   Side SideAt(const PositionKey& position) const;
-  // Whether the last fill that has closed lots there, or opened some, was of the user's.
-  bool IsLastByHand(const PositionKey& side, bool closes) const;
+  // The order that has closed the last ones.
+  std::optional<int> LastClose(const PositionKey& side) const;
   void Follow(const PositionKey& position);
 
   void OnListReplaced(TradeList list) override;

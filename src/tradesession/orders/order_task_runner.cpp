@@ -371,6 +371,7 @@ void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
   order.state = PlacedOrder::State::kAccepted;
   order.placed_at = TickCount();
   if (std::holds_alternative<ByHand>(task.cause)) orders_.OnPlacedByHand(order_number);
+  if (ReleasesNext(place)) orders_.OnPlacedToTurn(order_number);
   if (IsWatched(task)) return AddLine(Format("下单完毕，委托号-%i。", order_number));
   // What is opened behind a close waits until the exchange has taken that.
   if (!ReleasesNext(place)) FinishUnwatched(place);
