@@ -98,9 +98,8 @@ void TradeDock::SetFloating(bool floating) {
 }
 
 void TradeDock::Arrange() {
-  const bool docked = shown_ && !floating_;
-  const bool strip_wanted = shown_ ? docked : !session_.settings().min_hide;
-  const bool has_strip = strip_wanted && session_.IsTradeLoggedIn();
+  const bool docked = this->docked();
+  const bool has_strip = (docked || !session_.settings().min_hide) && session_.IsTradeLoggedIn();
   const int room = SharedRoom().value_or(frame_.height());
   const bool resizable = docked && room / 2 - AccountStrip::kHeight > LeastHeight();
   const int window_height = std::max(

@@ -27,6 +27,8 @@ class TradeDock : public QWidget, private SessionWatcher {
   TradeWindow& trade_window() const { return *window_; }
   bool shown() const { return shown_; }
   bool floating() const { return floating_; }
+  // A floating window comes and goes at any click, and nothing below it may move with that.
+  bool docked() const { return shown_ && !floating_; }
   // Whether the widget is part of the window, its strip or its floating frame.
   bool Contains(const QWidget* widget) const;
 

@@ -51,6 +51,10 @@ class EmbeddedPanelJourney : public ChartTradingJourney {
   QStringList Confirming(const char* button, std::function<void()> meanwhile = {}) {
     return Answering(Answer::kOk, [&] { Click(Button(button)); }, std::move(meanwhile));
   }
+  void ClickOn(const char* name) {
+    Click(Shown(terminal_, name));
+    DrainEvents();
+  }
   int EmbeddedPanelCount() {
     return std::ranges::count_if(terminal_.frame().order_panels().manager().panels(),
                                  [](const auto& panel) { return panel->IsEmbedded(); });
@@ -101,6 +105,29 @@ TEST_F(EmbeddedPanelJourney, ItShowsOnlyWhileItCanTradeAndTheTradeWindowIsHidden
     ASSERT_TRUE(LogInToTrade(terminal_));
     TradeDockOf(terminal_).SetShown(false);
   }));
+}
+
+TEST_F(EmbeddedPanelJourney, NothingMovesWhenAFloatingTradeWindowComesOrGoes) {
+  StartTrading();
+  ClickOn("XPButtonCmdFloat");
+  const QWidget& floating = Shown(terminal_, "FloatFrame");
+  const auto places = [&] {
+    QStringList all;
+    for (const QWidget* widget : terminal_.frame().findChildren<QWidget*>()) {
+      if (!widget->isVisible() || widget == &floating || floating.isAncestorOf(widget)) continue;
+      const QPoint place = widget->mapTo(&terminal_.frame(), QPoint());
+      all << Format("%s %d,%d %dx%d", widget->objectName(), place.x(), place.y(), widget->width(),
+                    widget->height());
+    }
+    return all;
+  };
+  const QStringList beside_window = places();
+  EXPECT_TRUE(box().isVisible());
+  for (const bool shown : {false, true}) {
+    ClickOn("ToolButton17");
+    ASSERT_EQ(floating.isVisible(), shown);
+    EXPECT_EQ(places(), beside_window) << shown;
+  }
 }
 
 TEST_F(EmbeddedPanelJourney, APrintedChartHasAWhitePlaceForIt) {

@@ -74,7 +74,7 @@ void FrameTradeWindow::Toggle() {
 }
 
 void FrameTradeWindow::OnPlacementChanged() {
-  panels_.NotifyTradeWindowShown(dock_->shown());
+  panels_.NotifyTradeWindowShown(dock_->docked());
   // The views have other rows now.
   Post(FrameHandle(), Msg::kRefreshSubscriptions);
 }
@@ -98,6 +98,7 @@ bool FrameTradeWindow::Contains(const QWidget* widget) const {
 }
 
 void FrameTradeWindow::OnPress(const QWidget* target) {
+  if (Contains(target)) seconds_on_login_page_ = 0;
   const bool hides = dock_->shown() && dock_->floating() &&
                      session_.settings().float_ui_auto_hide && !Contains(target);
   hidden_by_ = hides ? target : nullptr;
