@@ -68,7 +68,7 @@ TEST_F(StopSheetTest, EmptyRowsCoverTheRestInTheChosenUnit) {
   sheet_->SetVolume(2, 99);
   EXPECT_THAT(Rows(), ElementsAre("1|3150.25|5|", "5|||"));
   sheet_->SetVolume(0, 0);
-  EXPECT_THAT(Rows(), ElementsAre("2|||", "2|||", "2|||"));
+  EXPECT_THAT(Rows(), ElementsAre("5|||", "1|||"));
 }
 
 TEST_F(StopSheetTest, RowsThatExceedThePositionNeitherShrinkNorFillWithoutEnd) {
@@ -111,7 +111,6 @@ TEST_F(StopSheetTest, ARefusedSaveChangesNothingAndAnAcceptedOneBeginsOnlyEdited
   ASSERT_FALSE(sheet_->SetPrice(2, kStopLoss, 3190));
   ASSERT_FALSE(sheet_->SetPrice(2, kTrailing, 4));
   ASSERT_FALSE(sheet_->SetPrice(3, kTakeProfit, 3300));
-  ASSERT_FALSE(sheet_->SetPrice(3, kTrailing, 5));
   const QStringList before = Rows();
   Trade("rb2605", 3140);
   EXPECT_EQ(
@@ -129,7 +128,6 @@ TEST_F(StopSheetTest, ARefusedSaveChangesNothingAndAnAcceptedOneBeginsOnlyEdited
   EXPECT_EQ(saved[0].stop_price, 3190);
   EXPECT_EQ(saved[0].float_base, 3210);
   EXPECT_EQ(saved[1].float_base, 3195);
-  EXPECT_EQ(saved[2].float_step, 0);
   Settle();
   EXPECT_THAT(
       events().TakeNotices(),
@@ -137,12 +135,46 @@ TEST_F(StopSheetTest, ARefusedSaveChangesNothingAndAnAcceptedOneBeginsOnlyEdited
           "写文件失败，止损止盈的改动未能保存：退出程序前有效，重新启动后恢复为原设置。  "));
 }
 
-TEST_F(StopSheetTest, OneThatOnlyTrailsIsRefusedAndEndsWithItsPrice) {
-  Open(1, {});
-  ASSERT_FALSE(sheet_->SetPrice(0, kTrailing, 30));
-  EXPECT_EQ(sheet_->Save(), QString("浮动止损必须与止损同时指定，单独使用时浮动止损无效。  "));
-  for (const double price : {3150.0, 0.0}) ASSERT_FALSE(sheet_->SetPrice(0, kStopLoss, price));
-  EXPECT_EQ(sheet_->Save(), std::nullopt);
+TEST_F(StopSheetTest, OneThatTrailsIsRefusedWithoutAStopPriceAndEndsWithIt) {
+  for (const double take_profit : {0., 3300.}) {
+    Open(1, {});
+    ASSERT_FALSE(sheet_->SetPrice(0, kTakeProfit, take_profit));
+    ASSERT_FALSE(sheet_->SetPrice(0, kTrailing, 30));
+    EXPECT_EQ(sheet_->Save(), QString("浮动止损必须与止损同时指定，单独使用时浮动止损无效。  "));
+    EXPECT_EQ(sheet_->RowWithoutStopLoss(), 0u);
+    for (const double price : {3150.0, 0.0}) ASSERT_FALSE(sheet_->SetPrice(0, kStopLoss, price));
+    EXPECT_EQ(sheet_->Save(), std::nullopt);
+    Sell(1);
+  }
+}
+
+TEST_F(StopSheetTest, WhatIsTypedStaysInItsRowInWhateverOrder) {
+  struct Entry {
+    size_t row;
+    StopColumn column;
+    double typed;
+  };
+  std::vector<Entry> entries = {{1, kVolume, 3},        {1, kStopLoss, 3150}, {1, kTrailing, 20},
+                                {1, kTakeProfit, 3300}, {2, kVolume, 2},      {2, kStopLoss, 3100},
+                                {2, kTrailing, 10}};
+  const auto place_of = [](const Entry& entry) { return std::pair(entry.row, entry.column); };
+  std::ranges::sort(entries, {}, place_of);
+  Open(7, {{.volume = 1, .stop_price = 3190}});
+  for (const StopUnit unit : {StopUnit::kOneLot, StopUnit::kAutomatic}) {
+    do {
+      // Until that is set, all lots may be in one row.
+      const bool divides_first = entries[0].row == 1 && entries[0].column == kVolume;
+      if (unit == StopUnit::kAutomatic && !divides_first) continue;
+      sheet_.emplace(account(), PositionKey{GbkView("rb2605")}, [](const QString&) {});
+      sheet_->SetUnit(unit);
+      for (const auto& [row, column, typed] : entries) {
+        const bool refused = column != kVolume && sheet_->SetPrice(row, column, typed);
+        EXPECT_FALSE(refused);
+        if (column == kVolume) sheet_->SetVolume(row, static_cast<int>(typed));
+      }
+      ASSERT_THAT(Rows().mid(0, 3), ElementsAre("1|3190||", "3|3150|20|3300", "2|3100|10|"));
+    } while (std::ranges::next_permutation(entries, {}, place_of).found);
+  }
 }
 
 TEST_F(StopSheetTest, AStopThatGotNoOrderComesBackAndIsSavedThoughItsPriceIsPassed) {

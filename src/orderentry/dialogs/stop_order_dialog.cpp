@@ -175,8 +175,12 @@ bool TSetStopOrderDlg::Commit() {
   const std::optional<size_t> row = sheet_.RowThatCannotFire();
   if (row && !ConfirmStopThatCannotFire(*row)) return false;
   const std::optional<QString> refusal = sheet_.Save();
-  if (refusal) ShowWarning(*refusal);
-  return !refusal;
+  if (!refusal) return true;
+  const QPointer<QWidget> alive(this);
+  ShowWarning(*refusal);
+  const std::optional<size_t> lacking = alive ? sheet_.RowWithoutStopLoss() : std::nullopt;
+  if (lacking) view_->OpenEditor(static_cast<int>(*lacking), StopColumn::kStopLoss);
+  return false;
 }
 
 }  // namespace vexa

@@ -122,10 +122,8 @@ bool StopOrderPointer::FillIn(StopOrder setting, double last_price, int position
   return true;
 }
 
-void StopOrderPointer::RemoveInvalid(std::optional<size_t> keep) {
-  for (size_t place = entries.size(); place-- > 0;) {
-    if (place != keep && !entries[place].IsValid()) entries.erase(entries.begin() + place);
-  }
+void StopOrderPointer::RemoveInvalid() {
+  std::erase_if(entries, [](const StopOrder& entry) { return !entry.IsValid(); });
 }
 
 void StopOrderPointer::Sort(PositionDirection side) {

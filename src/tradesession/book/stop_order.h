@@ -71,7 +71,7 @@ struct StopOrderPointer {
   // The same for those of its lots that have no such stop here. What is here stays as it is. False
   // when all have one.
   bool FillIn(StopOrder setting, double last_price, int position_volume);
-  void RemoveInvalid(std::optional<size_t> keep = {});
+  void RemoveInvalid();
   void Sort(PositionDirection side);
   // Cuts the first entries until neither kind exceeds the position. True when it cut any.
   bool TrimToVolume(int position_volume);

@@ -11,6 +11,12 @@ namespace {
 constexpr int kLossSide = -1;
 constexpr int kProfitSide = 1;
 constexpr char kTrailsAloneText[] = "浮动止损必须与止损同时指定，单独使用时浮动止损无效。  ";
+constexpr char kTrimmedText[] =
+    "平仓成交导致持仓数量变化，最接近现价的止损止盈已被修改数量或删除。  ";
+
+// A trailing distance that still lacks its stop price.
+bool TrailsAlone(const StopOrder& row) { return IsPriceSet(row.float_step) && !row.HasStopLoss(); }
+bool HasAnyPrice(const StopOrder& row) { return row.IsValid() || TrailsAlone(row); }
 
 // Edits leave the rows in any order, which stays unless there is something to cut.
 bool TrimNearest(StopOrderPointer& rows, PositionDirection side, int held) {
@@ -84,8 +90,14 @@ QString StopSheet::CellText(size_t row, StopColumn column) const {
 
 int StopSheet::MostVolume(size_t row) const {
   const StopOrder& entry = rows_.entries.at(row);
-  const int unarmed = PositionVolume() - rows_.ArmedVolume();
-  return std::max(AddLots(entry.IsValid() ? entry.volume : 0, unarmed), entry.volume);
+  return std::max(AddLots(HasAnyPrice(entry) ? entry.volume : 0, VolumeWithoutPrice()),
+                  entry.volume);
+}
+
+int StopSheet::VolumeWithoutPrice() const {
+  int free = PositionVolume();
+  for (const StopOrder& row : rows_.entries) free -= HasAnyPrice(row) ? row.volume : 0;
+  return free;
 }
 
 const CContractInfo* StopSheet::contract() const {
@@ -99,12 +111,17 @@ double StopSheet::LastPrice() const {
 
 void StopSheet::SetUnit(StopUnit unit) {
   unit_ = unit;
+  set_apart_.clear();
   Fill();
 }
 
 void StopSheet::SetVolume(size_t row, int volume) {
-  rows_.entries.at(row).volume = std::clamp(volume, 0, MostVolume(row));
-  Fill(volume > 0 ? std::optional(row) : std::nullopt);
+  StopOrder& entry = rows_.entries.at(row);
+  if (volume == entry.volume) return;
+  entry.volume = std::clamp(volume, 0, MostVolume(row));
+  // With those above it, so that he finds it where it was.
+  for (size_t place = 0; place <= row; ++place) set_apart_.insert(rows_.entries[place].number);
+  Fill(row);
 }
 
 void StopSheet::Clear() {
@@ -139,6 +156,12 @@ std::optional<QString> StopSheet::SetPrice(size_t row, StopColumn column, double
   return std::nullopt;
 }
 
+std::optional<size_t> StopSheet::RowWithoutStopLoss() const {
+  const auto found = std::ranges::find_if(rows_.entries, TrailsAlone);
+  if (found == rows_.entries.end()) return std::nullopt;
+  return found - rows_.entries.begin();
+}
+
 std::optional<size_t> StopSheet::RowThatCannotFire() const {
   const STKPTR stock = contract() ? contract()->stock : STKPTR();
   if (!stock.IsValid()) return std::nullopt;
@@ -154,10 +177,7 @@ std::optional<size_t> StopSheet::RowThatCannotFire() const {
 }
 
 std::optional<QString> StopSheet::Save() {
-  const auto only_trails = [](const StopOrder& row) {
-    return IsPriceSet(row.float_step) && !row.HasStopLoss() && !row.HasTakeProfit();
-  };
-  if (std::ranges::any_of(rows_.entries, only_trails)) return kTrailsAloneText;
+  if (RowWithoutStopLoss()) return kTrailsAloneText;
   StopOrderPointer saved = rows_;
   saved.RemoveInvalid();
   for (StopOrder& entry : saved.entries) {
@@ -168,7 +188,6 @@ std::optional<QString> StopSheet::Save() {
           "止损止盈设置有误：\n\n止损价必须%s该合约的最新价，止盈价必须%s该合约的最新价。  ",
           SideWord(kLossSide), SideWord(kProfitSide));
     }
-    if (!entry.HasStopLoss()) entry.float_step = 0;
     if (entry.Trails() && set_anew_.contains(entry.number)) TrailFromNow(entry);
   }
   if (edit_ && edit_->Save(std::move(saved), removes_all_)) return std::nullopt;
@@ -197,12 +216,19 @@ const char* StopSheet::SideWord(int gain) const {
   return gain * SignOf(key_.direction) > 0 ? "高于" : "低于";
 }
 
-void StopSheet::Fill(std::optional<size_t> keep) {
+void StopSheet::Fill(std::optional<size_t> first) {
   typed_row_.reset();
-  rows_.RemoveInvalid(keep);
-  for (StopOrder& entry : rows_.entries) {
-    if (!entry.HasStopLoss()) entry.float_step = 0;
+  int free = VolumeWithoutPrice();
+  const auto take_lots = [&](StopOrder& row) {
+    if (HasAnyPrice(row)) return;
+    row.volume = set_apart_.contains(row.number) ? std::min(row.volume, std::max(free, 0)) : 0;
+    free -= row.volume;
+  };
+  if (first) take_lots(rows_.entries[*first]);
+  for (size_t place = 0; place < rows_.entries.size(); ++place) {
+    if (place != first) take_lots(rows_.entries[place]);
   }
+  std::erase_if(rows_.entries, [](const StopOrder& row) { return row.volume < 1; });
   FillUp();
 }
 
@@ -218,13 +244,14 @@ void StopSheet::FillUp() {
   }
 }
 
-// The one that is typed into comes first.
-std::vector<StopOrder> StopSheet::EmptyRows() const {
-  std::vector<StopOrder> empty;
-  for (size_t place = 0; place < rows_.entries.size(); ++place) {
-    const StopOrder& row = rows_.entries[place];
-    if (!row.IsValid()) empty.insert(place == typed_row_ ? empty.begin() : empty.end(), row);
-  }
+// The one that is typed into comes first, and then those with a trailing distance.
+std::vector<StopOrder> StopSheet::EmptyRows(uint32_t typed) const {
+  const auto rank = [typed](const StopOrder& row) {
+    return row.number == typed ? 0 : TrailsAlone(row) ? 1 : 2;
+  };
+  std::vector<StopOrder> empty = rows_.entries;
+  std::erase_if(empty, std::mem_fn(&StopOrder::IsValid));
+  std::ranges::stable_sort(empty, {}, rank);
   return empty;
 }
 
@@ -238,17 +265,19 @@ void StopSheet::SyncWithPosition(const StopOrder* added, const QString& remark_o
   if (!is_armed && held >= rows_.TotalVolume()) return listener_({});
 
   const uint32_t typed = typed_row_ ? rows_.entries[*typed_row_].number : 0;
-  std::vector<StopOrder> empty = EmptyRows();
+  std::vector<StopOrder> empty = EmptyRows(typed);
   rows_.RemoveInvalid();
   QString remark;
   if (is_armed) {
     if (rows_.FillIn(*added, LastPrice(), held)) remark = remark_on_added;
     rows_.Sort(key_.direction);
   } else if (TrimNearest(rows_, key_.direction, held)) {
-    remark = "平仓成交导致持仓数量变化，最接近现价的止损止盈已被修改数量或删除。  ";
+    remark = kTrimmedText;
   }
   for (StopOrder& row : empty) {
-    row.volume = std::min(row.volume, held - rows_.TotalVolume());
+    const int lots = std::min(row.volume, held - rows_.TotalVolume());
+    if (TrailsAlone(row) && lots < row.volume && remark.isEmpty()) remark = kTrimmedText;
+    row.volume = lots;
     if (row.volume > 0) rows_.entries.push_back(row);
   }
   FillUp();

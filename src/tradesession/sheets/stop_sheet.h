@@ -1,5 +1,6 @@
 // The stops of one position as rows to edit: its entries, and rows without prices for its other
-// lots. The position's own stops rest, and stay as they are, until the rows are saved.
+// lots. What the user has typed stays in its row. The position's own stops rest, and stay as they
+// are, until the rows are saved.
 #pragma once
 
 #include "tradesession/session/trade_account.h"
@@ -49,6 +50,8 @@ class StopSheet {
   // For the three columns of prices. The answer says why one is refused; its cell stays as it was.
   [[nodiscard]] std::optional<QString> SetPrice(size_t row, StopColumn column, double price);
 
+  // One with a trailing distance, which needs a stop price.
+  std::optional<size_t> RowWithoutStopLoss() const;
   // One that is to hold for today, though the contract trades no more on this trading day.
   std::optional<size_t> RowThatCannotFire() const;
   // Answers why not, with nothing changed.
@@ -72,9 +75,11 @@ class StopSheet {
   // What has been reached stands in the list until its order has been taken, or the contract
   // trades.
   bool IsAsItWas(const StopOrder& row, StopComparison are_same) const;
-  void Fill(std::optional<size_t> keep = {});
+  int VolumeWithoutPrice() const;
+  // Makes those rows anew in which nothing is typed. Lots go to `first` before the others.
+  void Fill(std::optional<size_t> first = {});
   void FillUp();
-  std::vector<StopOrder> EmptyRows() const;
+  std::vector<StopOrder> EmptyRows(uint32_t typed) const;
   void SyncWithPosition(const StopOrder* added, const QString& remark_on_added);
 
   TradeAccount& account_;
@@ -87,6 +92,8 @@ class StopSheet {
   // The numbers of rows whose stop-loss or trailing distance the user has set. The others go on
   // trailing from where they were.
   std::set<uint32_t> set_anew_;
+  // Those of rows that keep their volume until he chooses another unit.
+  std::set<uint32_t> set_apart_;
   // Also those that have fired, and are in no row.
   bool removes_all_ = false;
   std::optional<size_t> typed_row_;

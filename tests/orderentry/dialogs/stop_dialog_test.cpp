@@ -146,6 +146,19 @@ TEST_F(StopDialogTest, EnterTakesOverTheOpenEditor) {
             std::tuple(3, 3300, 0));
 }
 
+TEST_F(StopDialogTest, SavingAsksForTheStopPriceOfATrailingDistance) {
+  TypeInStopCell(*dialog_, 1, kTrailing, "20");
+  TypeInStopCell(*dialog_, 1, kTakeProfit, "3300");
+  PressKey(Qt::Key_Return);
+  EXPECT_THAT(TakeBoxes(), ElementsAre("浮动止损必须与止损同时指定，单独使用时浮动止损无效。  "));
+  ASSERT_TRUE(dialog_->isVisible());
+  TypeText("3160");
+  PressKey(Qt::Key_Return);
+  ASSERT_THAT(stored(), SizeIs(2));
+  EXPECT_TRUE(std::ranges::all_of(stored(), std::mem_fn(&StopOrder::HasStopLoss)));
+  EXPECT_EQ(stored()[0].float_step, 20);
+}
+
 TEST_F(StopDialogTest, AStopForADayThatIsOverIsAskedAboutFirst) {
   GetMarket(kTradeShfe)->SetServerTime({2026, 3, 10, 39, 0, 0});
   OnBox([](const Prompt&) { return Answer::kCancel; });
