@@ -126,6 +126,41 @@ TEST_F(Ladder, ADoubleClickOrdersAndCancelsAtItsPrice) {
   EXPECT_THAT(Working(), ElementsAre("10@3197"));
 }
 
+TEST_F(Ladder, AClickThatSlipsOverTheEdgeOfItsRowIsForThatRow) {
+  const auto double_click = [this](QPoint middle, int first, int second) {
+    const int row = grid().MouseToCell(middle).row;
+    const QPoint top(middle.x(), grid().RowRect(row).top);
+    PressMouse(grid(), top + QPoint(0, first));
+    Drop(top + QPoint(6, second));
+    PressAgain(grid(), top + QPoint(0, second));
+  };
+  for (const auto& [first, second] : {std::pair(2, -3), {-3, 2}}) {
+    Rest(kBuy, 1, first > 0 ? 3195 : 3196);
+    double_click(At(kLadderBuyOrders, 3195), first, second);
+    EXPECT_THAT(Working(), IsEmpty());
+    TakeOrders();
+    double_click(At(kLadderBids, 3195), first, second);
+    EXPECT_THAT(TakeOrders(),
+                ElementsAre(first > 0 ? "rb2605 买入 开仓 1 @3195" : "rb2605 买入 开仓 1 @3196"));
+    Press(*panel_, "XPButtonAllCancel");
+    EndSeries();
+  }
+  Rest(kBuy, 1, 3195);
+  Rest(kBuy, 2, 3196);
+  const Rect all = grid().CellRect(kLadderBuyOrders, kLadderSummaryRow);
+  Drag({all.left + 9, all.bottom - 2}, {all.left + 9, all.bottom + 4});
+  EXPECT_THAT(Working(), ElementsAre("1@3195", "2@3196"));
+}
+
+TEST_F(Ladder, TheWheelScrollsItWhateverFieldHasTheKeyboard) {
+  TypeOver(*panel_, "XPEditVol", "2");
+  const int top = grid().TopRow();
+  TurnWheelOver(grid(), -120);
+  EXPECT_EQ(grid().TopRow(), top + 1);
+  TurnWheelOver(Find<QWidget>(*panel_, "XPEditVol"), 120);
+  EXPECT_EQ(ControlText(*panel_, "XPEditVol"), "3");
+}
+
 TEST_F(Ladder, RowsThatMoveBetweenTwoClicksOrderNothing) {
   const QPoint spot = At(kLadderBids, 3198);
   Click(grid(), spot);

@@ -1,5 +1,6 @@
 #include "orderentry/ladder/ladder_grid.h"
 
+#include <QApplication>
 #include <QMouseEvent>
 
 #include "orderentry/ladder/ladder_cursors.h"
@@ -10,6 +11,7 @@ namespace {
 
 constexpr int kLadderColumnWidths[kLadderColumnCount] = {80, 52, 52, 138, 52, 52, 80};
 constexpr int kLadderRowHeight = 20;
+constexpr int kMostOfRow = kLadderRowHeight * 3 / 4;
 constexpr int kRowsBeforeCentring = 4;
 
 }  // namespace
@@ -27,7 +29,7 @@ LadderGrid::LadderGrid() {
 
   connect(this, &TDrawGrid::OnDrawCell, this,
           [this](Canvas& canvas, int col, int row, const Rect& rect) {
-            painter_.PaintCell(canvas, {col, row}, rect, drag_.has_value());
+            painter_.PaintCell(canvas, {col, row}, rect, drag_cursor_.has_value());
           });
   connect(this, &TDrawGrid::OnMouseWheel, this, [this](int notches, bool& handled) {
     ScrollRows(-notches);
@@ -153,10 +155,10 @@ void LadderGrid::keyPressEvent(QKeyEvent* event) {
 }
 
 // An order goes only where the price is still the same: a quote may have moved the rows.
-bool LadderGrid::IsAimedAt(GridCell cell) const {
-  if (!aim_ || cell.col != aim_->column) return false;
-  return aim_->wish.kind != LadderWish::Kind::kPlaceOrder ||
-         aim_->wish.price == model_.scale().PriceOfRow(cell.row);
+bool LadderGrid::AimHolds() const {
+  if (!aim_) return false;
+  return aim_->kind != LadderWish::Kind::kPlaceOrder ||
+         aim_->price == model_.scale().PriceOfRow(MouseToCell(pressed_at_).row);
 }
 
 void LadderGrid::TellOfMovedPrices() { TellHeldBack(*this, "价位刚移动，操作未执行"); }
@@ -166,29 +168,28 @@ void LadderGrid::mousePressEvent(QMouseEvent* event) {
   aim_.reset();
   has_first_ = true;
   if (event->button() != Qt::LeftButton) return;
+  pressed_at_ = event->pos();
   const GridCell cell = MouseToCell(event->pos());
   const std::optional<GridCell> target = TargetOf(cell);
-  if (const auto wish = target ? WishOfDoubleClick(model_, *target) : std::nullopt) {
-    aim_ = {cell.col, *wish};
-  }
+  if (target) aim_ = WishOfDoubleClick(model_, *target);
   std::optional<LadderDrag> drag = LadderDrag::Begin(model_, target.value_or(cell));
   if (!drag) return;
   // A mere click would move the order.
   if (target != cell) return TellOfMovedPrices();
   drag_ = std::move(drag);
-  ShowDragCursor(event->pos());
-  InvalidateCell(kLadderPrices, kLadderHeaderRow);
 }
 
 void LadderGrid::mouseMoveEvent(QMouseEvent* event) {
   // The release may have gone elsewhere.
   if (!event->buttons().testFlag(Qt::LeftButton)) EndDrag();
-  ShowDragCursor(event->pos());
+  FollowDrag(event->pos());
 }
 
 void LadderGrid::mouseReleaseEvent(QMouseEvent* event) {
   if (!drag_ || event->button() != Qt::LeftButton) return;
-  const std::optional<LadderWish> wish = drag_->Drop(model_.scale(), MouseToCell(event->pos()));
+  FollowDrag(event->pos());
+  const std::optional<LadderWish> wish =
+      drag_cursor_ ? drag_->Drop(model_.scale(), MouseToCell(event->pos())) : std::nullopt;
   EndDrag();
   if (wish) Q_EMIT Wished(*wish);
 }
@@ -197,16 +198,20 @@ void LadderGrid::mouseDoubleClickEvent(QMouseEvent* event) {
   EndDrag();
   const bool has_first = std::exchange(has_first_, true);
   if (event->button() != Qt::LeftButton) return;
-  const GridCell cell = MouseToCell(event->pos());
-  if (IsAimedAt(cell)) {
-    Q_EMIT Wished(LadderWish(aim_->wish));
-  } else if (has_first && WishOfDoubleClick(model_, cell)) {
+  if (AimHolds()) {
+    Q_EMIT Wished(LadderWish(*aim_));
+  } else if (has_first && WishOfDoubleClick(model_, MouseToCell(event->pos()))) {
     TellOfMovedPrices();
   }
 }
 
-void LadderGrid::ShowDragCursor(QPoint point) {
-  if (!drag_) return;
+// It begins once the pointer has left the row for good, as a hand slips when it clicks.
+void LadderGrid::FollowDrag(QPoint point) {
+  const QPoint way = point - pressed_at_;
+  const int distance = std::max(std::abs(way.x()), std::abs(way.y()));
+  const bool begins = distance >= std::max(QApplication::startDragDistance(), kMostOfRow);
+  if (!drag_ || !(drag_cursor_ || begins)) return;
+  if (!drag_cursor_) InvalidateCell(kLadderPrices, kLadderHeaderRow);
   const LadderCursor cursor = drag_->GetDragCursor(MouseToCell(point));
   if (std::exchange(drag_cursor_, cursor) != cursor) {
     setCursor(DrawLadderCursor(cursor, devicePixelRatio()));

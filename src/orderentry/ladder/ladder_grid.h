@@ -44,20 +44,14 @@ class LadderGrid : public TDrawGrid {
   void CentreOnLastPrice();
   void LayoutLadder(const LadderScale& scale);
   int RowsInSight() const;
-  // What a double click there asks for.
-  struct Aim {
-    int column = 0;
-    LadderWish wish;
-  };
-
   // Whether another price has only just come there.
   bool HasJustJumped(GridCell cell) const;
   // The cell that a press there is aimed at. Nothing if that is not sure.
   std::optional<GridCell> TargetOf(GridCell cell) const;
-  bool IsAimedAt(GridCell cell) const;
+  bool AimHolds() const;
   void TellOfMovedPrices();
   void ScrollRows(int rows);
-  void ShowDragCursor(QPoint point);
+  void FollowDrag(QPoint point);
   void EndDrag();
 
   LadderModel model_;
@@ -71,9 +65,11 @@ class LadderGrid : public TDrawGrid {
   // Since the rows last followed the market.
   TimeToSee jumped_;
   int jumped_by_ = 0;
-  // By the first press of a double click.
-  std::optional<Aim> aim_;
+  // By the first press of a double click, which the second one may miss by a row.
+  std::optional<LadderWish> aim_;
   bool has_first_ = false;
+  QPoint pressed_at_;
+  // Held by a press. The cursor shows from where the drag begins.
   std::optional<LadderDrag> drag_;
   std::optional<LadderCursor> drag_cursor_;
 };

@@ -4,8 +4,19 @@
 #include <QComboBox>
 
 #include "ui/controls/wheel.h"
+#include "ui/grid/draw_grid.h"
 
 namespace vexa {
+namespace {
+
+// Its scroll bar included.
+bool IsInGrid(const QWidget& widget) {
+  const QWidget* part = &widget;
+  while (part && !qobject_cast<const TDrawGrid*>(part)) part = part->parentWidget();
+  return part;
+}
+
+}  // namespace
 
 FieldWheel::FieldWheel(TXPEdit* field) : QObject(field), field_(*field) {
   connect(field, &TXPEdit::OnEnter, this, [this] { qApp->installEventFilter(this); });
@@ -21,10 +32,10 @@ bool FieldWheel::eventFilter(QObject* watched, QEvent* event) {
   return true;
 }
 
-// A dialog or a floating panel is about its fields alone. The main window's lists and charts
-// scroll.
+// A dialog or a floating panel is about its fields, apart from a grid. The main window's lists and
+// charts scroll.
 bool FieldWheel::Reaches(const QWidget& under_pointer) const {
-  if (under_pointer.window() != field_.window()) return false;
+  if (under_pointer.window() != field_.window() || IsInGrid(under_pointer)) return false;
   return field_.window()->windowType() != Qt::Window ||
          qobject_cast<const QLineEdit*>(&under_pointer) ||
          qobject_cast<const QComboBox*>(&under_pointer) ||
