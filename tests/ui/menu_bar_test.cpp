@@ -4,11 +4,13 @@
 
 #include <QTest>
 
+#include "platform/gui/leftover_clicks.h"
 #include "platform/gui/paint/image.h"
 #include "support/gui/input.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/temp_home.h"
 #include "support/platform/waiting.h"
+#include "support/ui/user.h"
 #include "ui/skin/skin.h"
 #include "ui/skin/tool_image.h"
 
@@ -61,15 +63,34 @@ TEST_F(MenuBar, CaptionsRunTheirHandlerAndThenTheChosenItem) {
 }
 
 TEST_F(MenuBar, APressOnAnotherCaptionLeavesAnOpenMenuForThat) {
-  ModalScript script;
   const QPoint web = bar_->ItemRect(1).Center();
-  script.InspectMenu([&](QMenu& popup) {
-    QCursor::setPos(bar_->mapToGlobal(web));
-    QTest::mousePress(popup.windowHandle(), Qt::LeftButton, {},
-                      popup.mapFromGlobal(bar_->mapToGlobal(web)));
-  });
-  ClickItem(0);
-  EXPECT_EQ(log_, QStringList({"opening", "web"}));
+  for (const bool is_tap : {false, true}) {
+    ModalScript script;
+    script.InspectMenu([&](QMenu& popup) {
+      const QPoint spot = popup.mapFromGlobal(bar_->mapToGlobal(web));
+      PressMouse(popup, spot);
+      if (is_tap) ReleaseMouse(popup, spot);
+    });
+    ClickItem(0);
+  }
+  EXPECT_EQ(log_, QStringList({"opening", "web", "opening", "web"}));
+}
+
+TEST_F(MenuBar, OnePressOpensAMenuAndChoosesWhereItIsDraggedButNotWhereItSlips) {
+  LeftoverClicks::WatchPresses();
+  for (const bool is_drag : {true, false}) {
+    ModalScript script;
+    script.InspectMenu([&](QMenu& popup) {
+      const Rect item = popup.actionGeometry(popup.actions()[0]);
+      const QPoint end = is_drag ? item.Center() : QPoint(item.left + 4, item.top + 1);
+      for (int step = 10; step >= 0; --step) MoveMouse(popup, end + QPoint(step, 0));
+      ReleaseMouse(popup, end);
+      EXPECT_EQ(popup.isVisible(), !is_drag);
+    });
+    const Rect title = bar_->ItemRect(0);
+    PressMouse(*bar_, QPoint(title.left + 4, title.bottom - 1));
+  }
+  EXPECT_EQ(log_, QStringList({"opening", "quit", "opening"}));
 }
 
 TEST_F(MenuBar, ItemsThatDoNotFitComeBackWhenItWidens) {

@@ -2,9 +2,12 @@
 
 #include <QTest>
 
+#include "platform/gui/leftover_clicks.h"
 #include "platform/gui/paint/image.h"
 #include "support/gui/input.h"
 #include "support/gui/modal_script.h"
+#include "support/platform/waiting.h"
+#include "support/ui/user.h"
 #include "ui/controls/panels.h"
 #include "ui/window/menu_item.h"
 #include "ui/window/tool_tip.h"
@@ -85,6 +88,40 @@ TEST(Menu, RadioItemsExcludeTheirOwnGroupOnly) {
   EXPECT_FALSE(first.Checked());
   EXPECT_TRUE(other_group.Checked());
   EXPECT_TRUE(plain.Checked());
+}
+
+TEST(Menu, TheReleaseOfThePressThatHasOpenedItPicksNothing) {
+  LeftoverClicks::WatchPresses();
+  QWidget list;
+  TPopupMenu menu(&list);
+  int picks = 0;
+  menu.Add("快捷锁仓", [&] { ++picks; });
+  menu.Add("更多").Add("快捷平仓", [&] { ++picks; });
+  menu.AttachTo(list);
+  list.resize(300, 200);
+  ShowActive(list);
+  ModalScript script;
+  for (const int row : {0, 1}) {
+    script.InspectMenu([&](QMenu& popup) {
+      QMenu* shown = &popup;
+      const auto slip_to = [&](int item) {
+        const QPoint middle = shown->actionGeometry(shown->actions()[item]).center();
+        for (int step = 10; step >= 0; --step) MoveMouse(*shown, middle - QPoint(step, 0));
+      };
+      slip_to(row);
+      if (row == 1) {
+        shown = popup.actions()[1]->menu();
+        ASSERT_TRUE(WaitUntil([&] { return shown->isVisible(); }));
+        slip_to(0);
+      }
+      ReleaseMouse(*shown, shown->actionGeometry(shown->actions()[0]).center(), Qt::RightButton);
+      EXPECT_TRUE(popup.isVisible());
+      Click(*shown, shown->actionGeometry(shown->actions()[0]).center());
+      EXPECT_FALSE(popup.isVisible());
+    });
+    PressMouse(list, {}, Qt::RightButton);
+    EXPECT_EQ(picks, row + 1);
+  }
 }
 
 TEST(OwnerDrawPanel, HitZonesMoveAndSizeTheWindow) {

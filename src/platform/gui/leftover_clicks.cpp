@@ -1,6 +1,7 @@
 #include "platform/gui/leftover_clicks.h"
 
 #include <QApplication>
+#include <QMenuBar>
 #include <QMouseEvent>
 #include <QPointer>
 #include <QStyleHints>
@@ -19,6 +20,16 @@ bool KnowsWindowPlaces() {
   return knows;
 }
 
+bool IsPopup(const QWidget* widget) { return widget && widget->windowType() == Qt::Popup; }
+
+// Submenus included.
+bool DropsFromMenuBar(const QWidget& popup) {
+  const QWidget* owner = popup.parentWidget();
+  while (IsPopup(owner)) owner = owner->parentWidget();
+  return owner &&
+         (qobject_cast<const QMenuBar*>(owner) || owner->property(kMenuBarProperty).toBool());
+}
+
 }  // namespace
 
 std::optional<LeftoverClicks::Press> LeftoverClicks::last_press;
@@ -35,8 +46,19 @@ class LeftoverClicks::PressWatch : public QObject {
     }
     if (event->type() == QEvent::Hide && IsPressed(*watched)) after_it_.emplace();
     if (after_it_ && after_it_->Include(*watched, *event)) return true;
-    if (watched->isWidgetType() && IsPress(*event)) pressed_ = static_cast<QWidget*>(watched);
-    return false;
+    if (!watched->isWidgetType()) return false;
+    auto* widget = static_cast<QWidget*>(watched);
+    if (IsPress(*event)) pressed_ = widget;
+    return event->type() == QEvent::MouseButtonRelease && IsPopup(widget) &&
+           EndsOpeningPress(*widget, *static_cast<QMouseEvent*>(event));
+  }
+
+  // Nobody has aimed at what a menu has put under the slipping hand. A menu bar is also used in
+  // one drag.
+  bool EndsOpeningPress(const QWidget& popup, const QMouseEvent& release) const {
+    if (!last_press || IsPopup(pressed_)) return false;
+    const QPointF way = release.globalPosition() - last_press->place;
+    return !DropsFromMenuBar(popup) || way.manhattanLength() < QApplication::startDragDistance();
   }
 
   // A press beside an open list goes to it, too, but closes it knowingly.

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 
-#include <QGuiApplication>
 #include <QMouseEvent>
 
 #include "core/settings/configure_mgr.h"
+#include "platform/gui/leftover_clicks.h"
+#include "platform/gui/mouse_press.h"
 #include "platform/gui/paint/canvas.h"
 #include "platform/gui/paint/image.h"
 #include "ui/skin/skin.h"
@@ -49,6 +50,7 @@ void ToggleMaximized(QWidget& window) {
 EMenuBar::EMenuBar(TMainMenu& menu, QWidget* parent) : EWnd(parent), menu_(menu) {
   setMouseTracking(true);
   setContextMenuPolicy(Qt::PreventContextMenu);
+  setProperty(kMenuBarProperty, true);
   ApplySkin();
 }
 
@@ -219,9 +221,8 @@ void EMenuBar::OpenMenu(int index) {
   SetHotItem(kNoItem);
   if (InvokePopupCommand(chosen)) return;
   // The press that closes a menu goes no further, but on another caption it was meant for that.
-  const int pressed = ItemAt(mapFromGlobal(QCursor::pos()));
-  const bool down = QGuiApplication::mouseButtons().testFlag(Qt::LeftButton);
-  if (down && pressed != kNoItem && pressed != index) OpenMenu(pressed);
+  const int pressed = ItemAt(mapFromGlobal(MousePress::Last().place));
+  if (pressed != kNoItem && pressed != index) OpenMenu(pressed);
 }
 
 EMenuBar::Button EMenuBar::ButtonAt(QPoint point) const {
