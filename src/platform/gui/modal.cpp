@@ -10,6 +10,7 @@
 
 #include "platform/gui/held_keys.h"
 #include "platform/gui/leftover_clicks.h"
+#include "platform/gui/mouse_press.h"
 #include "platform/gui/window_manager.h"
 #include "platform/os/clock.h"
 
@@ -82,16 +83,17 @@ class ChangeOfMind : public QObject {
  public:
   ChangeOfMind(QDialog& question, LeftoverInput& leftover, QPointer<QWidget>& next_window)
       : question_(question), leftover_(leftover), next_window_(next_window) {
-    constexpr std::chrono::milliseconds kShorterThanAnyClick{20};
-    if (!HeldKeys::LastPress()) asker_ = UnderPointer();
+    constexpr std::chrono::milliseconds kLook{20};
+    if (!HeldKeys::LastPress()) asker_ = QApplication::widgetAt(last_press_.place);
     const bool knows_places = !QGuiApplication::platformName().startsWith("wayland");
-    if (IsQuestion(question) && knows_places) startTimer(kShorterThanAnyClick, Qt::PreciseTimer);
+    if (IsQuestion(question) && knows_places) startTimer(kLook, Qt::PreciseTimer);
   }
 
  protected:
   void timerEvent(QTimerEvent*) override {
-    const bool was_down = std::exchange(is_down_, QGuiApplication::mouseButtons() != Qt::NoButton);
-    QWidget* pressed = is_down_ && !was_down ? UnderPointer() : nullptr;
+    const MousePress before = std::exchange(last_press_, MousePress::Last());
+    const bool is_new = last_press_.made_at != before.made_at;
+    QWidget* pressed = is_new ? QApplication::widgetAt(last_press_.place) : nullptr;
     if (!pressed || !IsBlocked(*pressed->window())) return;
     if (!qobject_cast<QAbstractButton*>(pressed)) return leftover_.OnBusyElsewhere();
     if (pressed == asker_) return;
@@ -105,7 +107,6 @@ class ChangeOfMind : public QObject {
   }
 
  private:
-  static QWidget* UnderPointer() { return QApplication::widgetAt(QCursor::pos()); }
   bool IsBlocked(const QWidget& window) const {
     if (QApplication::activeModalWidget() != &question_) return false;
     const QWindow* own = question_.windowHandle();
@@ -115,9 +116,8 @@ class ChangeOfMind : public QObject {
   QDialog& question_;
   LeftoverInput& leftover_;
   QPointer<QWidget>& next_window_;
+  MousePress last_press_ = MousePress::Last();
   QPointer<QWidget> asker_;
-  // What has asked may still be held.
-  bool is_down_ = true;
 };
 
 // On Wayland a click on a window that the dialog blocks takes the keyboard there, where neither

@@ -178,10 +178,12 @@ TEST(MessageBox, AnotherButtonThatIsPressedBesideAQuestionTakesItBack) {
   frame.setGeometry(400, 0, 300, 500);
   auto* close = new QPushButton("快捷平仓", &frame);
   frame.show();
-  const std::vector<std::pair<QWidget*, QWidget*>> kPresses{
-      {buy, buy}, {buy, sell}, {buy, close}, {buy, row}, {row, row}};
-  for (const auto& [asker, pressed] : kPresses) {
-    SCOPED_TRACE(pressed->geometry().top());
+  constexpr int kTap = 0;
+  const std::tuple<QWidget*, QWidget*, int> kPresses[]{
+      {buy, buy, 100}, {buy, sell, 100}, {buy, sell, kTap}, {buy, close, 100},
+      {buy, row, 100}, {row, row, 100},  {row, row, kTap}};
+  for (const auto& [asker, pressed, length] : kPresses) {
+    SCOPED_TRACE(testing::Message() << pressed->geometry().top() << " for " << length);
     ShowAndActivate(panel);
     buy->setFocus();
     QCursor::setPos(asker->mapToGlobal(asker->rect().center()));
@@ -194,8 +196,9 @@ TEST(MessageBox, AnotherButtonThatIsPressedBesideAQuestionTakesItBack) {
       const QPoint spot = pressed->geometry().center();
       QTest::qWait(50);
       QTest::mousePress(window, Qt::LeftButton, {}, spot);
-      QTest::qWait(100);
+      if (length != kTap) QTest::qWait(length);
       QTest::mouseRelease(window, Qt::LeftButton, {}, spot);
+      QTest::qWait(50);
       EXPECT_EQ(question.isVisible(), !takes_back);
       if (takes_back) return;
       QTest::keyClick(question.windowHandle(), Qt::Key_Return);

@@ -1066,16 +1066,18 @@ TEST_F(ListUse, AnEditorSendsOnlyWhatTheUserHasAccepted) {
 
 TEST_F(ListUse, AnOrderIsCancelledWhateverItsEditorShows) {
   Set(&TradeSettings::express_order, true);
-  for (const char* name : {"XPButton1", "XPButton3"}) {
+  for (const auto& [name, is_tap] :
+       {std::pair("XPButton1", false), {"XPButton1", true}, {"XPButton3", false}}) {
     Rest();
     ClickCell(orders(), 0, "委托价格");
     TypeText("3180");
     auto& cancel = Find<QWidget>(Find<QWidget>(window(), "Panel4"), name);
     QTest::mousePress(&cancel, Qt::LeftButton);
-    DrainEvents();
+    if (!is_tap) DrainEvents();
     QTest::mouseRelease(&cancel, Qt::LeftButton);
+    DrainEvents();
     ClickCell(positions(), 0);
-    EXPECT_THAT(Sent(), ElementsAre("cancel")) << name;
+    EXPECT_THAT(Sent(), ElementsAre("cancel")) << name << (is_tap ? " tapped" : "");
   }
 }
 
