@@ -59,6 +59,8 @@ bool TradeDock::Contains(const QWidget* widget) const {
   return widget && (isAncestorOf(widget) || float_frame_->isAncestorOf(widget));
 }
 
+void TradeDock::mousePressEvent(QMouseEvent*) { window_->TakeKeyboard(); }
+
 void TradeDock::SetShown(bool shown) {
   if (shown == shown_) return;
   if (!shown) SaveLayout();

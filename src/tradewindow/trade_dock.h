@@ -44,6 +44,10 @@ class TradeDock : public QWidget, private SessionWatcher {
   // It was shown, hidden, docked or floated.
   void PlacementChanged();
 
+ protected:
+  // On the strip.
+  void mousePressEvent(QMouseEvent* event) override;
+
  private:
   TradeCommands Commands();
   void SetFloating(bool floating);

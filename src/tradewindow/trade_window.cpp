@@ -167,8 +167,16 @@ void TradeWindow::FocusTradeWindow() {
   if (!isVisible()) return;
   if (work_->ShowsEntry()) return work_->entry()->FocusInput();
   if (page_ == TradePage::kLogin) return login_->FocusFirstField();
+  FocusPage();
+}
+
+void TradeWindow::FocusPage() {
   QWidget& widget = WidgetOf(page_);
   MoveKeyboard(widget.focusProxy() ? widget : navigator_->shown());
+}
+
+void TradeWindow::TakeKeyboard() {
+  if (isVisible() && session().AccountForOrders() && !HoldsKeyboard(*this)) FocusPage();
 }
 
 void TradeWindow::FocusClassicButtons() {

@@ -43,6 +43,9 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   TradePage page() const override { return page_; }
   void ShowPage(TradePage page) override;
   void FocusTradeWindow() override;
+  // For a click where nothing takes the keyboard. It stays where it is in the window already, and
+  // goes to no order button.
+  void TakeKeyboard();
   // Onto the classic order buttons if they show, and nowhere otherwise.
   void FocusClassicButtons();
   // For each second, with the time since the user's last input.
@@ -64,6 +67,7 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   void SettingsDialogWanted();
 
  protected:
+  void mousePressEvent(QMouseEvent*) override { TakeKeyboard(); }
   // In the main window, Tab would lead on to views that keep it.
   bool focusNextPrevChild(bool next) override;
 
@@ -71,6 +75,7 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   QWidget& WidgetOf(TradePage page) const;
   void SetPage(TradePage page);
   void OpenPage(TradePage page);
+  void FocusPage();
   // For the user.
   void Choose(TradePage page);
   void OpenTradeSettings();

@@ -10,4 +10,8 @@ bool TypesBeside(const QWidget& view) {
   return KeyboardIsInUse() && !view.isAncestorOf(QApplication::focusWidget());
 }
 
+bool WheelSelects(const QWidget& list) {
+  return QApplication::activeWindow() && !TypesBeside(list);
+}
+
 }  // namespace vexa

@@ -1,6 +1,10 @@
 // The order entry holds the contract that the user has chosen, whatever else goes on in the views.
 #include <gtest/gtest.h>
 
+#include <QApplication>
+#include <QWindow>
+
+#include "chart/chart_view.h"
 #include "marketdata/block/block_group.h"
 #include "quote/option_board/option_board.h"
 #include "quote/table/quote_table.h"
@@ -54,6 +58,10 @@ class ChosenContractJourney : public testing::Test {
     Click(table().grid(), CellRectOf(table(), ColumnId::kLast, row).Center());
     DrainEvents();
   }
+  void OpenPage(GbkView name) {
+    terminal_.frame().pages().OpenPageAt(FindPageByName(name).value());
+    DrainEvents();
+  }
   void Pulse(TimerPulse pulse) {
     terminal_.page().NotifyViews({.code = NoticeCode::kTimer, .pulse = pulse});
     AwaitRankingsSoFar();
@@ -84,15 +92,63 @@ TEST_F(ChosenContractJourney, NeitherARankingNorATimerNorNewNamesChangeIt) {
   EXPECT_EQ(code(), "cu2604");
 }
 
-TEST_F(ChosenContractJourney, TheWheelBesideAHalfTypedOrderLeavesItAlone) {
-  const int row = table().selected_index();
-  TurnWheel(table().grid(), -120);
-  EXPECT_EQ(table().selected_index(), row + 1);
+// The row that is marked in the active table is the one that is traded.
+TEST_F(ChosenContractJourney, TheWheelBesideAHalfTypedOrderOnlyScrolls) {
+  TReport& list = table();
+  const int row = list.selected_index();
+  const int top = list.grid().TopRow();
+  for (QWidget* part :
+       std::initializer_list<QWidget*>{&list.grid(), &Find<QWidget>(list, "ScrollBar2")}) {
+    TurnWheelOver(*part, -120);
+    EXPECT_EQ(list.selected_index(), row);
+    EXPECT_TRUE(KeepsTheOrder());
+    PressKey(Qt::Key_1);
+    EXPECT_EQ(ControlText(panel(), kVolume), "71");
+    PressKey(Qt::Key_Backspace);
+  }
+  EXPECT_GT(list.grid().TopRow(), top + 1);
+
+  QWindow other_program;
+  other_program.show();
+  other_program.requestActivate();
+  ASSERT_TRUE(WaitUntil([] { return !QApplication::activeWindow(); }));
+  TurnWheelOver(list.grid(), -120);
   EXPECT_TRUE(KeepsTheOrder());
+  ShowActive(terminal_.frame());
 
   ClickRow(row + 1);
-  TurnWheel(table().grid(), -120);
-  EXPECT_NE(code(), "rb2605");
+  TurnWheelOver(list.grid(), -120);
+  EXPECT_EQ(panel().GetContract()->stock, list.selected_stock());
+}
+
+TEST_F(ChosenContractJourney, TheWheelChoosesInTheViewUnderThePointer) {
+  OpenPage("四所同屏"_gbk);
+  for (TMultiViewChild* view : terminal_.page().views()) {
+    auto& list = dynamic_cast<TReport&>(*view);
+    // Also from a button of the panel, which a click leaves the keyboard on.
+    Find<QWidget>(panel(), "XPButton2").setFocus();
+    TurnWheelOver(list.grid(), -120);
+    DrainEvents();
+    EXPECT_TRUE(list.active());
+    EXPECT_EQ(panel().GetContract()->stock, list.selected_stock());
+  }
+
+  OpenPage("看盘联动"_gbk);
+  TReport& list = table();
+  ClickRow(2);
+  list.OpenChart();
+  DrainEvents();
+  const STKPTR listed = list.selected_stock();
+  for (TMultiViewChild* view : terminal_.page().views()) {
+    if (!IsChart(view->type())) continue;
+    const STKPTR shown = view->attr().stock;
+    TurnWheelOver(dynamic_cast<TDrawView&>(*view).surface(), -120);
+    DrainEvents();
+    EXPECT_TRUE(view->active());
+    EXPECT_NE(view->attr().stock, shown);
+    EXPECT_EQ(panel().GetContract()->stock, view->attr().stock);
+  }
+  EXPECT_EQ(list.selected_stock(), listed);
 }
 
 TEST_F(ChosenContractJourney, WhatOpensLooksForItAndHandsNothingOver) {
@@ -136,8 +192,7 @@ TEST_F(ChosenContractJourney, WhatOpensLooksForItAndHandsNothingOver) {
 TEST_F(ChosenContractJourney, BackFromAnIndexItIsThereAgain) {
   ASSERT_TRUE(AccountOf(terminal_).ChangeSetting(&TradeSettings::sync_contract, false));
   for (const Gbk& page : {"国内期货"_gbk, "看盘联动"_gbk}) {
-    terminal_.frame().pages().OpenPageAt(FindPageByName(page).value());
-    DrainEvents();
+    OpenPage(page);
     for (const auto& [typed, back] : {std::pair("rb2605", "rb2605"), {"cu2604", ""}}) {
       SCOPED_TRACE(page.ToQString().toStdString() + typed);
       table().LocateStock(StoredStock(kRebar));

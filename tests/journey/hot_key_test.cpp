@@ -2,12 +2,11 @@
 #include <QAbstractButton>
 #include <QApplication>
 #include <QLineEdit>
-#include <QWheelEvent>
-#include <QWindow>
 
 #include "core/keys/hot_keys.h"
 #include "dialogs/search/smart_keyboard.h"
 #include "marketdata/block/block_group.h"
+#include "quote/grid/table_grid.h"
 #include "quote/table/quote_table.h"
 #include "quote/tabs/report_tabs.h"
 #include "shell/commands/command_executor.h"
@@ -19,7 +18,9 @@
 #include "support/shell/menu_user.h"
 #include "support/shell/terminal.h"
 #include "support/sim/stored_quotes.h"
+#include "support/ui/controls.h"
 #include "support/ui/user.h"
+#include "ui/window/menu_bar.h"
 #include "views/pages/page_list.h"
 
 namespace vexa {
@@ -232,16 +233,18 @@ TEST_F(HotKeyJourney, QuotePagingIsStartedAndStoppedInItsDialog) {
   }
 }
 
-TEST_F(HotKeyJourney, TheWheelTurnsTheActiveTableWhereverTheMouseIs) {
+TEST_F(HotKeyJourney, TheWheelTurnsTheTableUnderThePointerAndNothingFromElsewhere) {
   const int row = table().selected_index();
-  const QPointF on_caption(300, 5);
-  for (int half_notch = 0; half_notch < 2; ++half_notch) {
-    QWheelEvent turn(on_caption, frame().mapToGlobal(on_caption), {}, {0, -60}, Qt::NoButton, {},
-                     Qt::NoScrollPhase, false);
-    EXPECT_EQ(table().selected_index(), row);
-    QApplication::sendEvent(frame().windowHandle(), &turn);
+  for (const char* name : {"ToolBar1", "StatusBar", "ToolPanel"}) {
+    TurnWheelOver(Find<QWidget>(frame(), name), -120);
   }
-  EXPECT_GT(table().selected_index(), row);
+  TurnWheelOver(frame().menu_bar(), -120);
+  EXPECT_EQ(table().selected_index(), row);
+  for (int half_notch = 0; half_notch < 2; ++half_notch) {
+    EXPECT_EQ(table().selected_index(), row);
+    TurnWheelOver(table().grid(), -60);
+  }
+  EXPECT_EQ(table().selected_index(), row + 1);
 }
 
 }  // namespace

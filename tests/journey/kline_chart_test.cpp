@@ -1,6 +1,5 @@
 // The K-line chart on live data: periods, history, paging and refreshing.
 #include <QKeyEvent>
-#include <QWheelEvent>
 #include <QWindow>
 
 #include "chart/kline/input/kline_periods.h"
@@ -189,8 +188,7 @@ TEST_F(KLineJourney, AHeldPagingKeyLoadsOnlyWhereItIsLetGo) {
 TEST_F(KLineJourney, TheWheelPagesAndEnterOpensTheDayAtTheCrossHair) {
   ASSERT_TRUE(Open(kCopper));
   const auto turn_wheel = [&](int delta) {
-    QWheelEvent turn({}, {}, {}, {0, delta}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
-    QCoreApplication::sendEvent(terminal_.frame().windowHandle(), &turn);
+    TurnWheelOver(chart().surface(), delta);
     DrainEvents();
   };
   turn_wheel(-120);

@@ -171,7 +171,7 @@ TEST_F(OptionBoardJourney, ItsContractGoesIntoAnOwnBlockByKeyAndByMenuAlsoIntoTh
 }
 
 TEST_F(OptionBoardJourney, ANewNameTableKeepsTheSelectedContractOrElseItsSeries) {
-  board().SelectRow({7, kPuts});
+  board().ChooseRow({7, kPuts});
   const SimStock selected = At({7, kPuts});
   const STKPTR before = board().attr().stock;
   simulator_.AddInstrument(kCopper, "010199", "沪铜新约");

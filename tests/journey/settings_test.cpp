@@ -141,7 +141,7 @@ TEST_F(SettingsJourney, TheTablesSettingsTakeEffectAndShortNamesAfterARestart) {
                     Press(dialog, "XPCheckBoxShortStockName");
                     Press(dialog, "XPButton1");
                   }});
-  table().TurnWheel(-1);
+  TurnWheel(table().grid(), -120);
   EXPECT_GT(table().selected_index(), 1);
   EXPECT_EQ(rebar_name(), "螺纹钢2605");
 

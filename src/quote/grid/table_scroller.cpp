@@ -47,6 +47,11 @@ void TableScroller::EndGesture() {
   if (std::exchange(scroll_in_progress_, false)) RefreshSubscriptions();
 }
 
+void TableScroller::ScrollByWheel(int notches) {
+  grid_.SetTopRow(std::min(grid_.TopRow() - notches, grid_.LastTopRow()));
+  Q_EMIT Scrolled();
+}
+
 bool TableScroller::eventFilter(QObject* watched, QEvent* event) {
   if (watched == &grid_) {
     // The release of a held key goes to whatever has the focus by then.
@@ -101,7 +106,8 @@ void TableScroller::OnBarScrolled(Qt::Orientation orientation, ScrollCode code, 
   // A thumb that is being dragged stays under the pointer, and snaps when it is let go.
   if (code == ScrollCode::kTrack) return;
   position = sideways ? HorzPosition() : VertPosition();
-  Q_EMIT BarUsed();
+  Q_EMIT Scrolled();
+  if (scroll_in_progress_) Q_EMIT BarUsed();
 }
 
 int TableScroller::LeftColAfter(ScrollCode code, int position) const {

@@ -38,9 +38,13 @@ class TableScroller : public QObject {
   void EndGesture();
   // A wheel has no end: its gesture lasts until it has rested for a moment.
   void ProlongWheelGesture() { wheel_rest_.start(); }
+  // Without selecting any. A positive notch is away from the user.
+  void ScrollByWheel(int notches);
 
  Q_SIGNALS:
-  // The user has finished a step with one of the bars.
+  // By the user, who sees where the rows are.
+  void Scrolled();
+  // The same, and by a press on one of the bars.
   void BarUsed();
 
  protected:

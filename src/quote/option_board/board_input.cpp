@@ -65,9 +65,9 @@ bool BoardInput::OnKeyDown(VirtualKey key) {
 
 void BoardInput::OnWheel(BoardSide side, int notches) {
   grids_.scroller().ProlongWheelGesture();
+  if (!WheelSelects(board_)) return grids_.scroller().ScrollByWheel(notches);
   const std::optional<BoardPlace> place = RowsFrom(-notches, side);
   if (!place) return;
-  if (TypesBeside(board_)) return board_.SelectRow(*place);
   board_.Activate();
   board_.ChooseRow(*place);
 }

@@ -96,16 +96,11 @@ bool TReportTStl::TrySetContract(STKPTR stock) {
   return true;
 }
 
-void TReportTStl::SelectRow(BoardPlace wanted) {
+void TReportTStl::ChooseRow(BoardPlace wanted) {
   if (!rows_.Has(wanted.row)) return;
   MoveTo(wanted);
-  attr_.stock_chosen = true;
   places_.Forget();
-}
-
-void TReportTStl::ChooseRow(BoardPlace wanted) {
-  SelectRow(wanted);
-  if (!rows_.empty()) SyncOrderPanel();
+  SyncOrderPanel();
 }
 
 std::optional<int> TReportTStl::AimedRow(int y_in_grid, int row) const {

@@ -45,8 +45,7 @@ class TReportTStl : public TChildView {
 
   // Turns to the option, in whichever series. False, and no change, for any other instrument.
   bool TrySetContract(STKPTR stock);
-  // By the user. The row comes into sight, and the second also hands its contract over.
-  void SelectRow(BoardPlace wanted);
+  // By the user. The row comes into sight, and its contract is handed over.
   void ChooseRow(BoardPlace wanted);
   // The row that a press is meant for, where `row` lies there by now.
   std::optional<int> AimedRow(int y_in_grid, int row) const;

@@ -202,8 +202,6 @@ void TReport::LocateStock(STKPTR stock) {
   KeepRowChosen();
 }
 
-void TReport::TurnWheel(int notches) { input_->TurnWheel(notches); }
-
 void TReport::OpenChart() {
   if (rows_.empty()) return;
   KeepRowChosen();

@@ -56,18 +56,14 @@ class TReport : public TChildView {
   void ChooseBlockTab();
   void CloseBlockTab();
   void RemoveBlockTab(BlockId block);
-  // The user has chosen the selected row, so the table stays with it in a new order. The first also
-  // hands it over.
+  // The user has chosen the selected row, which is handed over.
   void OnRowChosen();
-  void KeepRowChosen();
   // What a press at that point of the grid is meant for.
   STKPTR AimedStock(QPoint point) const;
   // The program is about to move the rows. Where they have only just loaded, nobody has aimed yet.
   void KeepPlaces();
   // Selects the instrument, in another tab or a new one if need be.
   void LocateStock(STKPTR stock);
-  // Positive notches are away from the user. The subscriptions follow once the wheel rests.
-  void TurnWheel(int notches);
   // Of the selected instrument, in this pane or in the linked ones.
   void OpenChart();
   void AddSelectedToBlock(BlockId block);
@@ -136,6 +132,8 @@ class TReport : public TChildView {
   void ShowOtherBlock();
   // Into the attributes, for ShowRows. Until the rows are in order, the place there still counts.
   void NotePlace();
+  // The table stays with the selected row in a new order.
+  void KeepRowChosen();
   // After they have changed: the table goes to the place that was noted. If its instrument is gone,
   // the row with that index is selected.
   void ShowRows(int otherwise = 0);

@@ -130,8 +130,8 @@ void TReport::ConnectWidgets() {
     ShareColumns();
   });
 
+  connect(scroller_.get(), &TableScroller::Scrolled, this, [this] { places_.Forget(); });
   const auto take_keyboard = [this] {
-    places_.Forget();
     setFocus();
     Activate();
   };

@@ -45,11 +45,13 @@ ReportInput::ReportInput(TReport& table) : table_(table), grid_(table.grid()) {
 
 void ReportInput::TurnWheel(int notches) {
   table_.scroller().ProlongWheelGesture();
+  if (!WheelSelects(table_)) return table_.scroller().ScrollByWheel(notches);
   const bool by_page =
       table_.attr().property_flags & (kWheelTurnsPageProperty | kPageByVarietyProperty);
   const int step = notches > 0 ? kUp : kDown;
   for (int i = 0; i < std::abs(notches); ++i) by_page ? StepPage(step) : StepRow(step);
-  TypesBeside(table_) ? table_.KeepRowChosen() : table_.OnRowChosen();
+  table_.Activate();
+  table_.OnRowChosen();
 }
 
 void ReportInput::TurnPage() {

@@ -17,8 +17,6 @@ class ReportInput : public QObject {
  public:
   explicit ReportInput(TReport& table);
 
-  // Positive notches are away from the user.
-  void TurnWheel(int notches);
   // The next page, or the first row after the last.
   void TurnPage();
   // The last press met a row that has only just come there, and did nothing.
@@ -31,6 +29,7 @@ class ReportInput : public QObject {
   void StepVariety(int step);
   bool PagesByVariety() const;
 
+  void TurnWheel(int notches);
   void OnMoveKeyDown(VirtualKey key, bool& handled);
   void OnMoveKeyUp(VirtualKey key, bool& handled);
   void OnKeyDown(VirtualKey& key, Qt::KeyboardModifiers modifiers);

@@ -154,22 +154,15 @@ bool InputFilter::OnWheel(const QWheelEvent& wheel) {
     return true;
   }
   const QWidget* target = window_.childAt(wheel.position().toPoint());
-  if (trade_window_.Contains(target) || trade_window_.Contains(KeyboardOwner())) return false;
-
-  TMultiViewChild* view = page_.active_view();
-  auto* table = qobject_cast<TReport*>(view);
-  if (!view || (!table && !IsChart(view->type()))) return false;
-  if (LiesInOrderEntry(target)) return false;
-  if (const auto* chart = qobject_cast<TDrawView*>(view); chart && !chart->WheelTurnsPage())
-    return false;
+  auto* chart = qobject_cast<TDrawView*>(ViewWith(target));
+  if (!chart || !chart->WheelTurnsPage() || LiesInOrderEntry(target)) return false;
+  if (!KeyboardOwner() || trade_window_.Contains(KeyboardOwner())) return false;
 
   const int notches = TakeNotches(wheel, wheel_rest_);
-  if (notches == 0) return true;
-  if (table) {
-    table->TurnWheel(notches);
-  } else if (!KeyboardIsInUse()) {  // An order panel in the chart would lose what is typed there.
-    PostKey(*view, notches > 0 ? VirtualKey::kPageUp : VirtualKey::kPageDown);
-  }
+  // An order panel in a chart would lose what is typed there.
+  if (notches == 0 || KeyboardIsInUse()) return true;
+  if (!chart->active()) chart->Activate();
+  PostKey(*chart, notches > 0 ? VirtualKey::kPageUp : VirtualKey::kPageDown);
   return true;
 }
 
@@ -179,12 +172,17 @@ void InputFilter::OnPress(const QMouseEvent& press) {
   if (InputIsTaken()) return;
   const QWidget* target = window_.childAt(press.position().toPoint());
   trade_window_.OnPress(target);
-  for (TMultiViewChild* view : page_->views()) {
-    if (!view->isAncestorOf(target)) continue;
-    const bool in_page = view->type() == ViewType::kBackground && press.button() == Qt::LeftButton;
-    if (in_page || (LiesInOrderEntry(target) && !view->active())) view->Activate();
-    return;
-  }
+  TMultiViewChild* view = ViewWith(target);
+  if (!view) return;
+  const bool in_page = view->type() == ViewType::kBackground && press.button() == Qt::LeftButton;
+  if (in_page || (LiesInOrderEntry(target) && !view->active())) view->Activate();
+}
+
+TMultiViewChild* InputFilter::ViewWith(const QWidget* part) const {
+  const auto& views = page_->views();
+  const auto found = std::ranges::find_if(
+      views, [part](const TMultiViewChild* view) { return view->isAncestorOf(part); });
+  return found == views.end() ? nullptr : *found;
 }
 
 // Minimising, maximising or restoring ends the full screen.

@@ -1,7 +1,7 @@
 // The input that works wherever the focus is: hot keys, the keyboard search, and the wheel, which
-// turns the active view. Dialogs, open menus and text fields keep their keys, except that function
-// keys and Alt combinations work in text fields too. The trade window counts as one such field,
-// and has the first choice of every key.
+// turns the chart under the pointer. Dialogs, open menus and text fields keep their keys, except
+// that function keys and Alt combinations work in text fields too. The trade window counts as one
+// such field, and has the first choice of every key.
 #pragma once
 
 #include <QObject>
@@ -21,6 +21,7 @@ struct FrameHooks;
 class FramePage;
 class FrameTradeWindow;
 class PageCommands;
+class TMultiViewChild;
 
 class InputFilter : public QObject {
  public:
@@ -39,6 +40,7 @@ class InputFilter : public QObject {
   void Show(const SmartHit& hit);
   bool OnWheel(const QWheelEvent& wheel);
   void OnPress(const QMouseEvent& press);
+  TMultiViewChild* ViewWith(const QWidget* part) const;
   void OnStateChange(const QWindowStateChangeEvent& change);
 
   QWidget& window_;

@@ -14,6 +14,7 @@
 #include "shell/charts/frame_chart_trading.h"
 #include "shell/charts/frame_line_tools.h"
 #include "shell/chrome/frame_chrome.h"
+#include "shell/chrome/page_bar.h"
 #include "shell/chrome/tool_bar.h"
 #include "shell/commands/command_executor.h"
 #include "shell/commands/settings_commands.h"
@@ -168,12 +169,23 @@ void TMFrame::FormShow(const ViewFactory& view_kinds) {
   page_.Reset(
       std::make_unique<TMultiViewMain>(*view_router_, chart_trading_->WithTrading(view_kinds)));
   layout_.Place(FramePlace::kPage, *page_);
+  GiveKeyboardFromBars();
   hooks_.page_window_made.Run();
   LoadStartPage(*page_);
   RestoreWindowPlace(*this);
   show();
   page_->setFocus();
   Post(mailbox_.handle(), Msg::kAskForNotices);
+}
+
+// What is typed after a click on a bar is for the view that the bar commands.
+void TMFrame::GiveKeyboardFromBars() {
+  for (QWidget* bar : std::initializer_list<QWidget*>{&chrome_->tool_bar(), &chrome_->page_bar(),
+                                                      status_bar_.get()}) {
+    bar->setFocusPolicy(Qt::ClickFocus);
+    bar->setFocusProxy(page_.get());
+  }
+  menu_bar_->setFocusProxy(page_.get());
 }
 
 void TMFrame::CloseForRestart() {

@@ -107,6 +107,7 @@ class TMFrame : public QWidget {
   void MakeCommands();
   void BindMenus();
   void MakeBars();
+  void GiveKeyboardFromBars();
   void OnRestartDemanded();
 
   Phase phase_ = Phase::kStarting;

@@ -61,7 +61,7 @@ void AccountStrip::paintEvent(QPaintEvent*) {
 }
 
 void AccountStrip::mousePressEvent(QMouseEvent* event) {
-  if (event->button() != Qt::RightButton) return;
+  if (event->button() != Qt::RightButton) return event->ignore();
   const bool hidden = session_.settings().show_hide;
   TPopupMenu menu(nullptr);
   if (window_shown_()) {

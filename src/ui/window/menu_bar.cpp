@@ -213,6 +213,7 @@ void EMenuBar::OpenMenu(int index) {
   const Rect rect = ItemRect(index);
   const QPoint corner = mapToGlobal(QPoint(rect.left, rect.bottom));
   SetHotItem(index);
+  if (focusProxy()) setFocus(Qt::MouseFocusReason);
   menu_open_ = true;
   if (menu) menu->Click();
   TMenuItem* chosen = alive && menu ? TrackPopupMenu(*menu, corner, this) : nullptr;

@@ -1,4 +1,6 @@
-// The main frame's caption and menu bar in one, drawn from the current skin.
+// The main frame's caption and menu bar in one, drawn from the current skin. A click on a menu
+// moves the keyboard to the bar's focus proxy. One on the caption does not, as it may only move the
+// window.
 #pragma once
 
 #include <vector>

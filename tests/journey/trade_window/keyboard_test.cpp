@@ -2,9 +2,11 @@
 #include "dialogs/search/smart_keyboard.h"
 #include "journey/trade_window/trade_window_journey.h"
 #include "orderentry/dialogs/stop_order_dialog.h"
+#include "support/shell/menu_user.h"
 #include "support/tradewindow/list_user.h"
 #include "tradewindow/lists/rows/order_rows.h"
 #include "tradewindow/pages/work_page.h"
+#include "ui/window/menu_bar.h"
 
 namespace vexa {
 namespace {
@@ -81,6 +83,50 @@ TEST_F(KeyboardJourney, APauseInTypingOrdersAndCancelsNothing) {
   EXPECT_EQ(FocusName(), "OwnerDrawPanel1") << "from a list it returns to them";
   for (const Qt::Key key : {Qt::Key_Up, Qt::Key_Return}) PressKey(key);
   EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty()) << "an arrow is meant for the list";
+}
+
+TEST_F(KeyboardJourney, WhatIsTypedAfterAClickIsForWhatWasClicked) {
+  PresetTradeSetting("Script", "SimpleUI", "0");
+  StartTrading();
+  TMFrame& frame = terminal_.frame();
+  const auto go_to_order_keys = [&] {
+    ClickOn("XPEdit1");
+    PressKey(Qt::Key_Equal);
+    ASSERT_EQ(FocusName(), "XPButton39");
+  };
+  const std::pair<const char*, std::function<void()>> clicks[] = {
+      {"menu", [&] { ChooseFromMainMenu(frame, {"板块", "主力合约"}); }},
+      {"tool", [&] { ClickOn("Cycle11"); }},
+      {"tool over its chart", [&] { ClickOn("Cycle10"); }},
+      {"status", [&] { ClickOn("Panel6"); }}};
+  for (const auto& [bar, click] : clicks) {
+    SCOPED_TRACE(bar);
+    go_to_order_keys();
+    click();
+    TypeText("1");
+    EXPECT_NE(search(), nullptr);
+    EXPECT_THAT(terminal_.prompts().TakeTexts(), IsEmpty());
+    PressKey(Qt::Key_Escape);
+  }
+
+  // Who moves the window goes on with his order.
+  go_to_order_keys();
+  Click(frame.menu_bar());
+  EXPECT_EQ(FocusName(), "XPButton39");
+
+  auto& positions = Shown<TradeListView>(terminal_, "XPListView3");
+  QWidget& bar = *positions.parentWidget();
+  for (const auto& [part, at] : {std::pair(&Shown(terminal_, "PanelTradeStatus"), Spot()),
+                                 {&bar, QPoint(bar.width() * 3 / 4, positions.y() / 2)}}) {
+    ChooseTradePage(terminal_, TradePage::kTrade);
+    ClickView();
+    const STKPTR stock = terminal_.active_view().attr().stock;
+    Click(*part, at);
+    PressKey(Qt::Key_F4);
+    DrainEvents();
+    EXPECT_EQ(page(), TradePage::kPositions);
+    EXPECT_EQ(terminal_.active_view().attr().stock, stock);
+  }
 }
 
 // The broker matches nothing, so the order of a stop that fires stays on its way.

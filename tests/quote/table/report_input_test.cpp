@@ -169,8 +169,7 @@ TEST_F(TableInput, AGestureRefreshesTheSubscriptionsOnce) {
   EXPECT_EQ(bar.value(), bar.maximum());
 
   page().subscription_refreshes = 0;
-  table.TurnWheel(40);
-  table.TurnWheel(40);
+  for (int turns = 0; turns < 2; ++turns) TurnWheel(grid, 4800);
   ASSERT_TRUE(WaitUntil([&] { return page().subscription_refreshes > 0; }));
   EXPECT_EQ(page().subscription_refreshes, 1);
 }
