@@ -61,6 +61,16 @@ void TOrderPanel::PointAt(const PositionKey& position) {
   ChooseHedge(position.hedge);
 }
 
+void TOrderPanel::MarkPosition(const PositionKey& position) {
+  taken_.reset();
+  if (prepared_ && *prepared_ != position) BeginAnew();
+  PointAt(position);
+  if (prepared_ || !IsSetToClose()) return;
+  const TradeDirection direction = ClosingDirection(position.direction);
+  TurnTo(direction);
+  OfferVolume(OffsetFlag::kClose, direction);
+}
+
 void TOrderPanel::ChooseHedge(HedgeFlag hedge) {
   if (!hedge_box_ || hedge == GetHedge()) return;
   if (prepared_) ResetInputs(Typed::kStays);
@@ -135,7 +145,7 @@ void TOrderPanel::ShowBook() {
   } else {
     FollowLots();
   }
-  if (has_gone && prepared && !manager_.lots().AreClosedByHand(*prepared)) taken_ = prepared;
+  if (has_gone && prepared && !manager_.lots().AreClosedAtOnce(*prepared)) taken_ = prepared;
   UpdateLabels();
 }
 
@@ -217,6 +227,10 @@ void TOrderPanel::StoreContract(const CContractInfo* contract) {
 
 void TOrderPanel::TurnToContract(const CContractInfo* contract) {
   StoreContract(contract);
+  BeginAnew();
+}
+
+void TOrderPanel::BeginAnew() {
   ResetInputs();
   const bool closes = closes_where_held_ || (filled_to_close_ && Holds(*filled_to_close_));
   if (closes && !SidesHeld().empty()) CloseAgain();
@@ -449,7 +463,7 @@ void TOrderPanel::NoteNewVolume() {
 }
 
 // A button can come to another position by itself. Quick presses there are still for what the first
-// one has closed, and the next one, unless it asks, for lots that others have closed.
+// one has closed, and the next one, unless it asks, for lots that have gone without him.
 bool TOrderPanel::MeansAnother(const PositionKey& against, const QWidget& place) {
   const std::optional<PositionKey> taken = std::exchange(taken_, std::nullopt);
   const bool means_taken = taken && session().settings().express_order;
@@ -466,7 +480,10 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   const PositionKey against = PositionMetBy(order.ticket);
   const bool means_another = !OnlyOpens(order.press) && MeansAnother(against, place);
   const PressPlan plan = PlanOf(order, place);
-  if (plan.closes > 0 && means_another) return TellHeldBack(place, "持仓已变，稍停再按");
+  if (plan.closes > 0 && means_another) {
+    const int held = manager_.lots().Of(against).held;
+    return TellHeldBack(place, HeldText(against.direction, held) + "，稍停再按将平仓");
+  }
   if (volume > 0 && plan.closes + plan.opens == 0) return TellWhyNot(order, plan, place);
 
   taken_.reset();

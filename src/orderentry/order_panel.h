@@ -77,7 +77,9 @@ class TOrderPanel : public QWidget {
   // be traded leaves it with none.
   ContractAnswer SetContract(GbkView code, bool query_max_volume);
   // The user may want to close it. Its hedge flag stays until the next order or reset.
-  virtual void PointAt(const PositionKey& position);
+  void PointAt(const PositionKey& position);
+  // He has marked it in the list of positions. What another one has filled in was for that.
+  void MarkPosition(const PositionKey& position);
   // This takes it in any case. A refusal changes nothing.
   virtual FillAnswer QuickFill(const OrderFill& fill);
   // What the user has typed goes as well, unless the panel turns to opening by itself.
@@ -190,6 +192,8 @@ class TOrderPanel : public QWidget {
   // At 平仓, where it stays while its contract is held.
   virtual bool IsSetToClose() const { return false; }
   virtual void SetToClose() {}
+  // With one button for both directions.
+  virtual void TurnTo(TradeDirection /*direction*/) {}
   // Once the prepared lots have gone: what its button for closing is for then.
   virtual std::optional<PositionKey> NextToClose() const { return std::nullopt; }
   // The user has chosen between opening and closing himself.
@@ -231,6 +235,8 @@ class TOrderPanel : public QWidget {
   void FollowLots();
   void StoreContract(const CContractInfo* contract);
   void TurnToContract(const CContractInfo* contract);
+  // At 平仓 if that is where it closes.
+  void BeginAnew();
   // From 平仓 to opening by itself, and since then the other side has come to be held.
   bool IsReversed(const std::set<PositionDirection>& held) const;
   void CloseAgain();
@@ -271,7 +277,7 @@ class TOrderPanel : public QWidget {
   bool max_open_is_old_ = false;
   DefaultVolume default_volume_;
   std::optional<PositionKey> prepared_;
-  // The prepared lots, if others have closed them.
+  // The prepared lots, if they have gone without him.
   std::optional<PositionKey> taken_;
   // Of its contract, since it has been at 平仓. Once it has turned to opening by itself, the user
   // may not have noticed, however late his next press is.

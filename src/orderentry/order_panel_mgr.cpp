@@ -176,6 +176,13 @@ void OrderPanelMgr::PointAt(const PositionKey& position) {
   });
 }
 
+void OrderPanelMgr::MarkPosition(const PositionKey& position) {
+  if (!session_.IsTradeLoggedIn()) return;
+  ForEachPanel([&](TOrderPanel& panel) {
+    if (panel.Holds(position.instrument_id)) panel.MarkPosition(position);
+  });
+}
+
 void OrderPanelMgr::QuickOrder(const OrderFill& fill) {
   if (!session_.IsTradeLoggedIn() || !active_) return;
   if (active_->QuickFill(fill) != FillAnswer::kCannotCloseShort) return;

@@ -51,6 +51,7 @@ class OrderPanelMgr : private TradeObserver {
   void BroadcastContract(GbkView code, const TOrderPanel* sender = nullptr);
   // Of a row, for the panels that have its contract.
   void PointAt(const PositionKey& position);
+  void MarkPosition(const PositionKey& position);
   // Fills the active panel. A refusal may open a box.
   void QuickOrder(const OrderFill& fill);
 

@@ -54,6 +54,8 @@ const Tale kTales[] = {
      "long 1, rest 1, ask 1, wait 9000, fill both, wait 400, sell, is told", ""},
     {"AfterACloseByAnotherPanel", PanelKind::kVexa,
      "long 1, panel sells, wait 900, sell, is told, wait 1000, sell", "平仓 1, 开仓 1"},
+    {"AfterAQuickReverseThatHasRestedAtTheLimit", PanelKind::kVexa,
+     "long 1, no bids, quick reverse, wait 9000, fill 1, wait 900, sell, is told", "开仓 1"},
     {"AddsToWhatAQuickReverseHasTurned", PanelKind::kVexa, "long 1, quick reverse, wait 900, sell",
      "开仓 1"},
     {"GoesShortAtOnceAfterAQuickClose", PanelKind::kTriple, "long 1, quick close, wait 900, sell",
@@ -156,6 +158,16 @@ const Tale kTales[] = {
      "平仓 2"},
     {"ClosesNoLegOnceTheOtherIsPointedAt", PanelKind::kTriple,
      "long 2, short 3, cover 3, points at the longs, wait 2000, close", ""},
+    {"NamesTheOtherLegOnceAStopHasClosedTheChosenOne", PanelKind::kTriple,
+     "long 2, short 3, row 2, others 2, wait 700, close, says 持有空仓3手，稍停再按将平仓, "
+     "wait 1000, close",
+     "平仓 3"},
+    {"NamesTheOtherLegOnceATakeProfitHasClosedTheChosenOne", PanelKind::kTriple,
+     "long 2, short 3, row 2, rest 2, wait 9000, fill 2, wait 700, close, is told, wait 1000, "
+     "close",
+     "平仓 3"},
+    {"ClosesTheOtherLegAfterAQuickClose", PanelKind::kTriple,
+     "long 2, short 3, row 2, quick close, wait 1000, close", "平仓 3"},
     {"ClosesWhatItHasOpenedAfterAStop", PanelKind::kTriple,
      "long 2, row 2, others 2, wait 5000, sell, wait 3000, close", "开仓 1, 平仓 1"},
     {"LocksWhileAStopCloses", PanelKind::kTriple,
@@ -229,7 +241,7 @@ class PressRules : public PanelFixture, public testing::WithParamInterface<Tale>
                                  .direction = kBuy,
                                  .volume = number});
          }},
-        {"points", [&] { manager().PointAt({GbkView(kRebar), PositionDirection::kLong}); }},
+        {"points", [&] { manager().MarkPosition({GbkView(kRebar), PositionDirection::kLong}); }},
         {"others", [&] { CloseElsewhere(number); }},
         {"rest", [&] { resting_ = Rest(kSell, number, 3300, OffsetFlag::kClose); }},
         {"bid", [&] { resting_ = Rest(kBuy, number, 3100); }},
@@ -256,7 +268,13 @@ class PressRules : public PanelFixture, public testing::WithParamInterface<Tale>
                TasksForPositions(account().book(), {&held, 1}, action, session().settings());
            account().tasks().StartByHand(tasks.scripts);
            Settle();
+           resting_ = book().orders().back().order_number;
            TakeOrders();
+         }},
+        {"no",
+         [&] {
+           broker().desk().SetMatching(false);
+           Book(kRebar, 3200, 0, 3200);
          }},
         {"panel", [&] { Click(Find<QWidget>(Float(PanelKind::kVexa, kRebar), "XPButton6")); }},
         {"default",

@@ -93,6 +93,13 @@ OffsetFlag TClassicOrderPanel::GetOffset() const {
 
 void TClassicOrderPanel::SetToClose() { offset_->SetChoice(ChoicePair::kSecond); }
 
+void TClassicOrderPanel::TurnTo(TradeDirection direction) {
+  if (direction == GetDirection()) return;
+  SetDirection(direction);
+  FillCounterpartyPrice();
+  UpdateLabels();
+}
+
 // The 0 of an empty side of the book is no wish for a market order.
 OrderPrice TClassicOrderPanel::GetOrderPrice(TradeDirection) const {
   const std::optional<double> price = ParseOrderPrice(price_->edit().text());

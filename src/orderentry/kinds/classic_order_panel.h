@@ -40,6 +40,7 @@ class TClassicOrderPanel : public TOrderPanel {
   void FillOwnInputs(const OrderFill& fill) override;
   bool IsSetToClose() const override { return IsClosing(GetOffset()); }
   void SetToClose() override;
+  void TurnTo(TradeDirection direction) override;
   void UpdateLabels() override;
   void OnQuote() override;
 

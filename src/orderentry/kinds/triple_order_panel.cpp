@@ -69,12 +69,16 @@ std::optional<TradeDirection> TTripleOrderPanel::CloseDirection() const {
 
 std::optional<PositionKey> TTripleOrderPanel::NextToClose() const {
   const CContractInfo* contract = GetContract();
+  std::optional<PositionKey> next;
   for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
     if (!contract) break;
     const PositionKey side{contract->instrument_id, SideClosedBy(direction)};
-    if (manager().lots().Of(side).held > 0) return side;
+    if (manager().lots().Of(side).held == 0) continue;
+    // Which of the two is for the user to say.
+    if (next) return std::nullopt;
+    next = side;
   }
-  return std::nullopt;
+  return next;
 }
 
 // Qt would pass its focus on, where the next Enter could press something else, or the next digit
@@ -88,12 +92,6 @@ void TTripleOrderPanel::Offer(PriceButton& button, bool is_offered) {
 bool TTripleOrderPanel::Locks(TradeDirection direction) const {
   const PositionKey own = PositionClosedBy(ClosingDirection(SideOpenedBy(direction)));
   return manager().lots().Of(own).held == 0;
-}
-
-// Only a double click chooses a leg, and a click on another one takes that back.
-void TTripleOrderPanel::PointAt(const PositionKey& position) {
-  if (prepared() && *prepared() != position) ResetInputs(Typed::kStays);
-  TOrderPanel::PointAt(position);
 }
 
 LotCounts TTripleOrderPanel::SidesHeld() const {

@@ -14,8 +14,6 @@ class TTripleOrderPanel : public PriceKindPanel {
  public:
   TTripleOrderPanel(OrderPanelMgr& manager, QWidget* owner, PanelHostMode mode);
 
-  void PointAt(const PositionKey& position) override;
-
  private:
   // By the lots that are held.
   enum class Held { kNothing, kLong, kShort, kBoth };

@@ -64,13 +64,19 @@ bool LotWatch::HaveJustGone(const PositionKey& position, std::chrono::millisecon
 }
 
 bool LotWatch::AreClosedByHand(const PositionKey& position) const {
-  const std::optional<int> order = LastClose(SideOf(position));
-  return order && session_.account()->orders().IsByHand(*order);
+  const TradeAccount& account = *session_.account();
+  return account.orders().IsByHand(account.book().LatestCloseOf(position));
+}
+
+bool LotWatch::AreClosedAtOnce(const PositionKey& position) const {
+  const TradeAccount& account = *session_.account();
+  return account.orders().IsJustSent(account.book().LatestCloseOf(position));
 }
 
 bool LotWatch::AreClosedBy(const QObject& panel, const PositionKey& position) const {
-  const std::optional<int> order = LastClose(SideOf(position));
-  return SideAt(position).closer == &panel || (order && session_.account()->orders().Turns(*order));
+  const int order = session_.account()->book().LatestCloseOf(position);
+  return SideAt(position).closer == &panel ||
+         (session_.account()->orders().Turns(order) && AreClosedAtOnce(position));
 }
 
 void LotWatch::OnCloseSent(const QObject& panel, const PositionKey& position) {
@@ -82,15 +88,6 @@ void LotWatch::OnCloseSent(const QObject& panel, const PositionKey& position) {
 LotWatch::Side LotWatch::SideAt(const PositionKey& position) const {
   const auto side = sides_.find(SideOf(position));
   return side == sides_.end() ? Side() : side->second;
-}
-
-std::optional<int> LotWatch::LastClose(const PositionKey& side) const {
-  for (const Trade_Lite& fill : session_.account()->book().fills() | std::views::reverse) {
-    if (IsClosing(fill.offset) && SideOf(PositionKey::AffectedBy(fill)) == side) {
-      return fill.order_number;
-    }
-  }
-  return std::nullopt;
 }
 
 void LotWatch::Follow(const PositionKey& position) {

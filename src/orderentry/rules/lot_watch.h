@@ -32,6 +32,8 @@ class LotWatch : private TradeObserver {
   bool HaveJustGone(const PositionKey& position, std::chrono::milliseconds length) const;
   // The last that have gone were closed by an order of the user's.
   bool AreClosedByHand(const PositionKey& position) const;
+  // By one that he has only just sent.
+  bool AreClosedAtOnce(const PositionKey& position) const;
   // They were closed by one that he had just sent from that panel, or by a 反手.
   bool AreClosedBy(const QObject& panel, const PositionKey& position) const;
   void OnCloseSent(const QObject& panel, const PositionKey& position);
@@ -48,8 +50,6 @@ class LotWatch : private TradeObserver {
   };
 
   Side SideAt(const PositionKey& position) const;
-  // The order that has closed the last ones.
-  std::optional<int> LastClose(const PositionKey& side) const;
   void Follow(const PositionKey& position);
 
   void OnListReplaced(TradeList list) override;

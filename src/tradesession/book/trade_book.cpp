@@ -1,6 +1,7 @@
 #include "tradesession/book/trade_book.h"
 
 #include <map>
+#include <ranges>
 #include <utility>
 
 #include "platform/os/clock.h"
@@ -90,6 +91,16 @@ int TradeBook::PendingVolume(const OrderFilter& filter) const {
 std::span<const size_t> TradeBook::FillsOfOrder(int number) const {
   const auto places = fills_by_order_.find(number);
   return places != fills_by_order_.end() ? places->second : std::span<const size_t>();
+}
+
+int TradeBook::LatestCloseOf(const PositionKey& position) const {
+  for (const Trade_Lite& fill : fills_ | std::views::reverse) {
+    const PositionKey key = PositionKey::AffectedBy(fill);
+    const bool is_there = key.direction == position.direction &&
+                          SameContract(key.instrument_id, position.instrument_id);
+    if (IsClosing(fill.offset) && is_there) return fill.order_number;
+  }
+  return 0;
 }
 
 int TradeBook::FilledLots(int order_number) const {

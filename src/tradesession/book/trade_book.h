@@ -77,6 +77,8 @@ class TradeBook {
   std::span<const size_t> FillsOfOrder(int number) const;
   // By the fills that have come, as the positions have it.
   int FilledLots(int order_number) const;
+  // The order that has closed the latest lots of that contract and side; 0 if none has.
+  int LatestCloseOf(const PositionKey& position) const;
   std::optional<size_t> PlaceOf(const Trade_Lite& fill) const;
   bool HasFill(const Trade_Lite& fill) const { return PlaceOf(fill).has_value(); }
 

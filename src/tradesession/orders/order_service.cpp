@@ -97,6 +97,14 @@ bool OrderService::SendOrder(const OrderTicket& ticket) {
   return true;
 }
 
+void OrderService::OnPlacedByHand(int order_number) { by_hand_[order_number] = TickCount(); }
+
+bool OrderService::IsJustSent(int order_number) const {
+  constexpr uint32_t kTimeToFill = 3000;
+  const auto sent = by_hand_.find(order_number);
+  return sent != by_hand_.end() && TickCount() - sent->second < kTimeToFill;
+}
+
 bool OrderService::SendOrderLegs(OrderTicket ticket, const std::vector<OrderLeg>& legs) {
   for (const OrderLeg& leg : legs) {
     ticket.offset = leg.offset;

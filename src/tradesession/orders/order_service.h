@@ -62,6 +62,8 @@ class OrderService {
 
   // By this terminal's user, and not by a stop, a condition or another terminal.
   bool IsByHand(int order_number) const { return by_hand_.contains(order_number); }
+  // Whether he has only just sent it, and sees what it does.
+  bool IsJustSent(int order_number) const;
   // Whether it is the closing one of a 反手.
   bool Turns(int order_number) const { return turning_.contains(order_number); }
   // Whether an order of that contract has no answer or, by hand, no report. It may wait to be sent.
@@ -103,7 +105,7 @@ class OrderService {
                            std::function<void(const OrderOutcome&)> told);
   void OnOrderOutcome(const OrderOutcome& outcome);
   // It has its number.
-  void OnPlacedByHand(int order_number) { by_hand_.insert(order_number); }
+  void OnPlacedByHand(int order_number);
   void OnPlacedToTurn(int order_number) { turning_.insert(order_number); }
   TradeResult CancelOneOrder(const CVexaOrderField& order, GbkView remark);
   // The broker has told of it, perhaps for the first time.
@@ -232,7 +234,8 @@ class OrderService {
   std::set<int> cancelled_;
   std::set<int> swept_;
   int sweep_count_ = 0;
-  std::set<int> by_hand_;
+  // Since when they have their numbers.
+  std::map<int, uint32_t> by_hand_;
   std::set<int> turning_;
   // When the user has last sent, changed or cancelled the order of that number.
   std::map<int, uint32_t> pressed_at_;

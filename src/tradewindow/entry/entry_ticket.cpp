@@ -116,6 +116,13 @@ void EntryTicket::ChooseCode(GbkView code, std::optional<HedgeFlag> hedge) {
   Q_EMIT Changed();
 }
 
+void EntryTicket::MarkPosition(const PositionKey& position) {
+  if (to_close_ == position) return;
+  to_close_.reset();
+  if (!volume_is_users_) ApplyDefaultOrderVolume();
+  OfferAllButtons();
+}
+
 void EntryTicket::NoteChangeFrom(const ContractCode& before) {
   if (!before.empty() && before != code_) changed_.Begin();
 }

@@ -64,6 +64,8 @@ class EntryTicket : public QObject, private SessionWatcher {
   void ApplyCode(ChosenBy who);
   // For a row of a list. Without a hedge flag, it ends one that another row has brought.
   void ChooseCode(GbkView code, std::optional<HedgeFlag> hedge = {});
+  // It is marked in the list of positions. What another one has filled in was for that.
+  void MarkPosition(const PositionKey& position);
   // What a view or a panel has turned to. False, and an empty ticket, unless it is tradable.
   bool FillOrderPanelFromView(STKPTR stock);
   bool FollowContract(GbkView code);

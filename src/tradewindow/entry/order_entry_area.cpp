@@ -84,13 +84,19 @@ void OrderEntryArea::Arrange() {
   bar_->setEnabled(!session.locked());
 }
 
-void OrderEntryArea::TakeContractOfRow(const Gbk& code, std::optional<PositionKey> position) {
+void OrderEntryArea::TakeContractOfRow(const Gbk& code, std::optional<PositionKey> position,
+                                       bool is_marked) {
   const CContractInfo* before = ticket_.contract();
   ticket_.ChooseCode(code, position ? std::optional(position->hedge) : std::nullopt);
   // The ticket tells of a new contract only, and the active panel may hold another. After a row
   // that cannot be traded, no panel may go on ordering the last one.
   if (!ticket_.contract() || ticket_.contract() == before) manager_.BroadcastContract(code);
-  if (position) manager_.PointAt(*position);
+  if (is_marked) {
+    ticket_.MarkPosition(*position);
+    manager_.MarkPosition(*position);
+  } else if (position) {
+    manager_.PointAt(*position);
+  }
   if (const CContractInfo* pinned = PinnedContract()) lists_.KeepContract(pinned->instrument_id);
 }
 

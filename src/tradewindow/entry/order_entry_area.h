@@ -69,7 +69,7 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void ConnectTicket();
   void ConnectLists();
   void Arrange();
-  void TakeContractOfRow(const Gbk& code, std::optional<PositionKey> position);
+  void TakeContractOfRow(const Gbk& code, std::optional<PositionKey> position, bool is_marked);
   // Of the panel that the user works with, if that keeps it whatever others turn to.
   const CContractInfo* PinnedContract() const;
   void ShowTicketContract();

@@ -13,8 +13,8 @@ class TradeListRequests : public QObject {
 
  Q_SIGNALS:
   // The user has chosen a row, perhaps the one that was selected already. Some rows sum up several
-  // positions.
-  void ChooseContract(const Gbk& code, std::optional<PositionKey> position);
+  // positions, and that of a position marks it.
+  void ChooseContract(const Gbk& code, std::optional<PositionKey> position, bool is_marked = false);
   void PrepareClosingOrder(const ClosingOrder& order);
   // Of a position whose lots orders hold. The next press on a panel must not open against it.
   void PointAtFrozenLots(const ClosingOrder& order);

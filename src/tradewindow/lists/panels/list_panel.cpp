@@ -97,8 +97,8 @@ void ListPanel::RunMenu(std::initializer_list<MenuEntry> entries, QPoint global)
   if (alive && session().Resume(id)) InvokePopupCommand(chosen);
 }
 
-void ListPanel::ChooseContract(GbkView code, std::optional<PositionKey> position) {
-  if (account()) Q_EMIT requests().ChooseContract(code, position);
+void ListPanel::ChooseContract(GbkView code, std::optional<PositionKey> position, bool is_marked) {
+  if (account()) Q_EMIT requests().ChooseContract(code, position, is_marked);
 }
 
 void ListPanel::StartByHand(const QuickTasks& tasks) {

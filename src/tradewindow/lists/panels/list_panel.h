@@ -38,7 +38,8 @@ class ListPanel : public QWidget, protected SessionWatcher {
   // Runs the chosen action, if there is still the same account().
   void RunMenu(std::initializer_list<MenuEntry> entries, QPoint global);
 
-  void ChooseContract(GbkView code, std::optional<PositionKey> position = {});
+  void ChooseContract(GbkView code, std::optional<PositionKey> position = {},
+                      bool is_marked = false);
   // Also tells of the lots that it leaves.
   void StartByHand(const QuickTasks& tasks);
   // After a box the keyboard goes back to the order entry.

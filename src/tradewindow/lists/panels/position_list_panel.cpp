@@ -54,7 +54,7 @@ TXPButton* PositionListPanel::MakeQuickButton(const char* name, QuickAction acti
 void PositionListPanel::OnRowChosen(int row) {
   const PositionKey position = rows().KeyAt(row);
   choice_.OnRowChosen(position);
-  ChooseContract(position.instrument_id, position);
+  ChooseContract(position.instrument_id, position, true);
 }
 
 void PositionListPanel::RevealPositionRows(GbkView code) {
