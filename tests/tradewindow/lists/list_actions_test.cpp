@@ -647,6 +647,53 @@ TEST_F(ListUse, WhoHasClosedOneSideOfAContractClosesTheOtherNext) {
   EXPECT_THAT(Sent(), ElementsAre("sell close 5 at 0", "buy close 1 at 0"));
 }
 
+TEST_F(ListUse, TheProgramSelectsNoneOfTwoSides) {
+  Choose("rb2605");
+  EXPECT_THAT(Selected(), ElementsAre("rb2605"));
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 3);
+  Sent();
+  for (const char* name : {"XPButton22", "XPButton23", "XPButton24"}) {
+    ClickAfter(1000, Find<QWidget>(window(), name));
+    EXPECT_THAT(Sent(), IsEmpty());
+    EXPECT_TRUE(AsksWhich());
+  }
+}
+
+TEST_F(ListUse, TheOtherSideIsNamedFirstOnceTheChosenOneHasGoneWithoutTheUser) {
+  const auto run_into_stop = [this] {
+    SetStops("rb2605", PositionDirection::kLong, {{.volume = 5, .stop_price = 3190}});
+    Quote("rb2605", 3190);
+  };
+  const auto take_profit = [this] {
+    const int number = Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5, 3300);
+    clock().Advance(std::chrono::seconds(9));
+    broker().desk().Fill(number, 5);
+  };
+  const auto close = [this] { Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 5); };
+  struct Case {
+    std::function<void()> close;
+    bool names_it;
+  };
+  for (const auto& [close, names_it] :
+       {Case{run_into_stop, true}, {take_profit, true}, {close, false}}) {
+    Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 3);
+    ClickCell(positions(), 0);
+    close();
+    Settle();
+    ASSERT_EQ(Held("rb2605"), 0);
+    Sent();
+    if (names_it) {
+      ClickAfter(700, Find<QWidget>(window(), "XPButton22"));
+      EXPECT_THAT(Sent(), IsEmpty());
+      EXPECT_EQ(Note(), "rb2605 多仓已平，稍停再按将平仓 rb2605 空仓");
+    }
+    ClickAfter(1000, Find<QWidget>(window(), "XPButton22"));
+    EXPECT_THAT(Sent(), ElementsAre("buy close 3 at 0"));
+    Trade("rb2605", 3200);
+    Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+  }
+}
+
 // A shortcut of a contract only counts once its field is left.
 TEST_F(ListUse, AClickOnTheListThatEndsTheTypingOfAContractSelectsThatUnlessItChoosesARow) {
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);

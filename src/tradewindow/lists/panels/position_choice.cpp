@@ -1,9 +1,20 @@
 #include "tradewindow/lists/panels/position_choice.h"
 
 #include "platform/os/format.h"
+#include "tradesession/book/trade_texts.h"
 #include "tradewindow/lists/panels/list_panel.h"
 
 namespace vexa {
+namespace {
+
+QString NameOf(const PositionKey& position) {
+  const bool is_long = position.direction == PositionDirection::kLong;
+  const bool is_usual = position.hedge == HedgeFlag::kSpeculation;
+  return Format("%s %s%s", position.instrument_id,
+                is_usual ? QString() : HedgeFlagName(position.hedge), is_long ? "多仓" : "空仓");
+}
+
+}  // namespace
 
 PositionChoice::Positions PositionChoice::TradedOf(Positions positions) const {
   std::erase_if(positions, [this](const PositionKey& one) { return one.instrument_id != traded_; });
@@ -14,11 +25,11 @@ void PositionChoice::OnRowChosen(const PositionKey& position) {
   traded_ = position.instrument_id;
   is_chosen_ = true;
   changed_ = {};
-  presses_ = {.row = traded_, .has_traded = true};
+  presses_ = {.row = position, .has_traded = true};
 }
 
 void PositionChoice::OnContractKept(const ContractCode& code) {
-  if (!presses_.row.empty()) traded_ = code;
+  if (!presses_.row.instrument_id.empty()) traded_ = code;
 }
 
 bool PositionChoice::OnContractShown(const ContractCode& code) {
@@ -47,28 +58,36 @@ void PositionChoice::TurnTo(const ContractCode& code) {
 void PositionChoice::SelectTraded() {
   const Positions traded = Traded();
   if (traded.empty() && is_chosen_) return;
-  selected_ = traded.size() == 1 ? traded : TradedOf(selected_);
-  is_chosen_ = false;
+  const Positions chosen = is_chosen_ ? TradedOf(selected_) : Positions();
+  selected_ = traded.size() == 1 ? traded : chosen;
+  is_chosen_ = !chosen.empty();
 }
 
-bool PositionChoice::OnPositionsChanged(const Positions& held) {
+bool PositionChoice::OnPositionsChanged(const Positions& held, bool closes_row) {
   const Positions before = selected_;
   const bool held_traded = !Traded().empty();
-  const bool held_some = !std::exchange(held_, held).empty();
+  const Positions held_before = std::exchange(held_, held);
   if (!Traded().empty()) OnTraded(traded_);
   const auto is_held = [&](const PositionKey& one) { return std::ranges::count(held, one) > 0; };
   const Positions& turned = presses_.turned;
+  const bool has_gone = std::ranges::count(held_before, presses_.row) > 0 && !is_held(presses_.row);
+  if (has_gone && before.empty() && turned.empty() && !closes_row) {
+    presses_.has_lost_row = true;
+    presses_.named = ContractCode();
+  }
   if (before.empty() && !turned.empty() && std::ranges::all_of(turned, is_held)) {
     selected_ = std::exchange(presses_.turned, {});
     presses_.turned_at.Begin();
-  } else if (Meant() == traded_ && (!held_traded || (before.empty() && !presses_.last.empty()))) {
-    // Also what he has left of it himself.
+  } else if (Meant() == traded_ &&
+             (!held_traded || (before.empty() ? !presses_.last.empty() : !is_chosen_))) {
+    // Also what he has left of it himself. Between two of them the program chooses none.
     SelectTraded();
   }
   const bool selects_others = selected_ != before;
-  if (held_some && (before.empty() || selects_others)) changed_.Begin();
+  if (!held_before.empty() && (before.empty() || selects_others)) changed_.Begin();
   if (selects_others) presses_.has_locked = false;
-  presses_.is_taken_over |= selects_others && std::ranges::any_of(before, is_held);
+  presses_.is_taken_over |=
+      selects_others && !selected_.empty() && std::ranges::any_of(before, is_held);
   return selects_others;
 }
 
@@ -100,13 +119,21 @@ QString PositionChoice::DoubtAbout(const Positions& chosen, QuickAction action) 
     return "锁仓已发出，再次锁仓请先重新选中持仓";
   }
   if (TakePress(chosen, action)) return {};
-  presses_.named = chosen.front().instrument_id;
-  const QString next = Format("稍停再按将%s %s", name, presses_.named.ToQString());
-  return IsElsewhere() ? Format("%s 没有持仓，%s", Meant().ToQString(), next) : next;
+  const PositionKey& next = chosen.front();
+  presses_.named = next.instrument_id;
+  const QString why = WhyNot(next);
+  return why + Format("稍停再按将%s %s", name,
+                      HasLostRow(next) ? NameOf(next) : next.instrument_id.ToQString());
 }
 
-bool PositionChoice::IsElsewhere() const {
-  return presses_.has_traded && held_.size() == 1 && held_.front().instrument_id != Meant();
+bool PositionChoice::HasLostRow(const PositionKey& chosen) const {
+  return presses_.has_lost_row && chosen != presses_.row && chosen.instrument_id == Meant();
+}
+
+QString PositionChoice::WhyNot(const PositionKey& chosen) const {
+  if (HasLostRow(chosen)) return NameOf(presses_.row) + "已平，";
+  const bool is_elsewhere = held_.size() == 1 && chosen.instrument_id != Meant();
+  return presses_.has_traded && is_elsewhere ? Meant().ToQString() + " 没有持仓，" : QString();
 }
 
 // Who presses again within a second means what he has pressed for. Nor does he mean the next
@@ -115,7 +142,8 @@ bool PositionChoice::TakePress(const Positions& chosen, QuickAction action) {
   constexpr std::chrono::seconds kAgain{1};
   const bool turns_back = action == QuickAction::kReverse && presses_.turned_at.IsRunning(kAgain);
   const bool is_again = presses_.last_at.IsRunning(kAgain) || turns_back;
-  const bool is_named = !IsElsewhere() || chosen.front().instrument_id == presses_.named;
+  const bool is_named =
+      WhyNot(chosen.front()).isEmpty() || chosen.front().instrument_id == presses_.named;
   const bool is_meant = is_again ? std::ranges::includes(presses_.last, chosen) : is_named;
   if (is_meant) presses_.last = chosen;
   if (is_meant || !is_named || action == presses_.action) {
@@ -126,6 +154,7 @@ bool PositionChoice::TakePress(const Positions& chosen, QuickAction action) {
 }
 
 void PositionChoice::OnActed(const Positions& chosen, QuickAction action) {
+  presses_.has_lost_row = false;
   presses_.has_locked |= action == QuickAction::kLock;
   presses_.turned = action == QuickAction::kReverse ? chosen : Positions();
   for (PositionKey& side : presses_.turned) {

@@ -28,8 +28,10 @@ class PositionChoice {
   // The user chooses or orders what it has kept. Answers whether he has meant another row until
   // then.
   bool OnContractMeant(const ContractCode& code);
-  // These are held now. Answers whether others are selected for that.
-  bool OnPositionsChanged(const Positions& held);
+  // These are held now. `closes_row`: the user has just closed the row that he had chosen himself.
+  // Answers whether others are selected for that.
+  bool OnPositionsChanged(const Positions& held, bool closes_row);
+  const PositionKey& row() const { return presses_.row; }
   // Whether a fill has taken the selection away from another row, which he may still mean.
   bool IsTakenOver() const { return presses_.is_taken_over; }
   // The user has ordered or held lots in that contract.
@@ -50,8 +52,9 @@ class PositionChoice {
     QuickAction action = QuickAction::kClose;
     TimeToSee last_at;
     ContractCode named;
-    // Of the row that he has chosen.
-    ContractCode row;
+    // That he has chosen, and whether it has gone without him and left only its other side.
+    PositionKey row;
+    bool has_lost_row = false;
     // The other sides that a 反手 is to bring, and since when it has.
     Positions turned;
     TimeToSee turned_at;
@@ -62,11 +65,15 @@ class PositionChoice {
   };
 
   // The contract that the user has chosen last, by a row or in the order entry.
-  const ContractCode& Meant() const { return presses_.row.empty() ? traded_ : presses_.row; }
+  const ContractCode& Meant() const {
+    return presses_.row.instrument_id.empty() ? traded_ : presses_.row.instrument_id;
+  }
   void TurnTo(const ContractCode& code);
   void SelectTraded();
-  // Whether the only position is in another contract than he may mean.
-  bool IsElsewhere() const;
+  // Whether that is the other side of the row that has gone without him.
+  bool HasLostRow(const PositionKey& chosen) const;
+  // Why he may mean another one, if that is so.
+  QString WhyNot(const PositionKey& chosen) const;
   // Answers whether he means these.
   bool TakePress(const Positions& chosen, QuickAction action);
 

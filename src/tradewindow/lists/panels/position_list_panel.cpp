@@ -27,7 +27,7 @@ PositionListPanel::PositionListPanel(ListContext& context)
           [this] { choice_.Select(rows().KeysAt(list().SelectedRows())); });
   // A fill scrolls nothing: the hand may be on its way to a row.
   connect(&rows(), &ListModel::RowsRearranged, this, [this] {
-    if (choice_.OnPositionsChanged(rows().keys())) SelectChosen();
+    if (choice_.OnPositionsChanged(rows().keys(), ClosesRow())) SelectChosen();
   });
   connect(&list(), &TradeListView::CellPressed, this, [this](int row, int id) {
     if (id == PositionRows::kStopLoss || id == PositionRows::kTakeProfit) {
@@ -55,6 +55,11 @@ void PositionListPanel::OnRowChosen(int row) {
   const PositionKey position = rows().KeyAt(row);
   choice_.OnRowChosen(position);
   ChooseContract(position.instrument_id, position, true);
+}
+
+bool PositionListPanel::ClosesRow() const {
+  const TradeAccount* account = session().account();
+  return account && account->orders().IsJustSent(account->book().LatestCloseOf(choice_.row()));
 }
 
 void PositionListPanel::RevealPositionRows(GbkView code) {

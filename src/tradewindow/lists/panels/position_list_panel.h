@@ -29,6 +29,8 @@ class PositionListPanel : public ListPanel {
   }
   PositionRows& rows() const { return static_cast<PositionRows&>(list().rows()); }
   void OnRowChosen(int row);
+  // Whether an order that the user has only just sent closes the row that he has chosen.
+  bool ClosesRow() const;
   void SelectChosen() { list().SelectOnly(rows().RowsOf(choice_.selected())); }
   void ShowTraded();
   TXPButton* MakeQuickButton(const char* name, QuickAction action);
