@@ -7,6 +7,7 @@
 #include "drawing/windows/line_settings.h"
 #include "drawing/windows/line_tool_box.h"
 #include "line_fixture.h"
+#include "platform/gui/leftover_clicks.h"
 #include "support/gui/modal_script.h"
 #include "support/ui/controls.h"
 #include "support/ui/user.h"
@@ -23,11 +24,13 @@ using enum DrawingKind;
 using testing::ElementsAre;
 using LineWindows = LineFixture;
 
-void PickSwatch(QWidget& window, int row, int column) {
-  Click(Find<QWidget>(window, "Panel_Color"));
+void PickSwatch(QWidget& window, int row, int column, bool in_one_drag = false) {
+  auto& panel = Find<QWidget>(window, "Panel_Color");
+  in_one_drag ? PressMouse(panel) : Click(panel);
   auto& layer = Find<TColorSelectLayer>(window, "ColorSelectLayer");
   ASSERT_TRUE(layer.isVisible());
-  Click(layer, TColorSelectLayer::SwatchRect(row, column).Center());
+  const QPoint swatch = TColorSelectLayer::SwatchRect(row, column).Center();
+  in_one_drag ? ReleaseMouse(layer, swatch) : Click(layer, swatch);
   EXPECT_FALSE(layer.isVisible());
 }
 
@@ -64,6 +67,9 @@ TEST_F(LineWindows, TheToolBoxSetsToolAndPenWithoutTakingTheKeyboard) {
   Click(button("BPassage"));
   EXPECT_EQ(tools_.tool(), LineTool::kNone);
 
+  LeftoverClicks::WatchPresses();
+  PickSwatch(*box, 1, 1, /*in_one_drag=*/true);
+  EXPECT_EQ(kNewLineColor.Get(), "0000ff");
   PickSwatch(*box, 1, 2);
   EXPECT_EQ(kNewLineColor.Get(), "0098ff");
   Click(button("XPCheckBox1"), QPoint(6, 10));

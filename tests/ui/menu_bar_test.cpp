@@ -78,17 +78,19 @@ TEST_F(MenuBar, APressOnAnotherCaptionLeavesAnOpenMenuForThat) {
 
 TEST_F(MenuBar, OnePressOpensAMenuAndChoosesWhereItIsDraggedButNotWhereItSlips) {
   LeftoverClicks::WatchPresses();
-  for (const bool is_drag : {true, false}) {
+  const Rect title = bar_->ItemRect(0);
+  const QPoint start(title.left + 4, title.bottom - 1);
+  for (const QPoint way : {QPoint(5, 16), QPoint(5, 7)}) {
+    const bool is_drag = way.y() > 10;
     ModalScript script;
     script.InspectMenu([&](QMenu& popup) {
-      const Rect item = popup.actionGeometry(popup.actions()[0]);
-      const QPoint end = is_drag ? item.Center() : QPoint(item.left + 4, item.top + 1);
+      const QPoint end = popup.mapFromGlobal(bar_->mapToGlobal(start + way));
+      ASSERT_EQ(popup.actionAt(end), popup.actions()[0]);
       for (int step = 10; step >= 0; --step) MoveMouse(popup, end + QPoint(step, 0));
       ReleaseMouse(popup, end);
       EXPECT_EQ(popup.isVisible(), !is_drag);
     });
-    const Rect title = bar_->ItemRect(0);
-    PressMouse(*bar_, QPoint(title.left + 4, title.bottom - 1));
+    PressMouse(*bar_, start);
   }
   EXPECT_EQ(log_, QStringList({"opening", "quit", "opening"}));
 }

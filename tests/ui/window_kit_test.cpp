@@ -90,7 +90,7 @@ TEST(Menu, RadioItemsExcludeTheirOwnGroupOnly) {
   EXPECT_TRUE(plain.Checked());
 }
 
-TEST(Menu, TheReleaseOfThePressThatHasOpenedItPicksNothing) {
+TEST(Menu, NeitherASlipNorAnImpatientSecondRightClickPicks) {
   LeftoverClicks::WatchPresses();
   QWidget list;
   TPopupMenu menu(&list);
@@ -114,9 +114,12 @@ TEST(Menu, TheReleaseOfThePressThatHasOpenedItPicksNothing) {
         ASSERT_TRUE(WaitUntil([&] { return shown->isVisible(); }));
         slip_to(0);
       }
-      ReleaseMouse(*shown, shown->actionGeometry(shown->actions()[0]).center(), Qt::RightButton);
+      const QPoint item = shown->actionGeometry(shown->actions()[0]).center();
+      ReleaseMouse(*shown, item, Qt::RightButton);
       EXPECT_TRUE(popup.isVisible());
-      Click(*shown, shown->actionGeometry(shown->actions()[0]).center());
+      Click(*shown, item, Qt::RightButton);
+      EXPECT_TRUE(popup.isVisible());
+      Click(*shown, item);
       EXPECT_FALSE(popup.isVisible());
     });
     PressMouse(list, {}, Qt::RightButton);

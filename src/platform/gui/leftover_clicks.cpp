@@ -1,7 +1,6 @@
 #include "platform/gui/leftover_clicks.h"
 
 #include <QApplication>
-#include <QMenuBar>
 #include <QMouseEvent>
 #include <QPointer>
 #include <QStyleHints>
@@ -9,6 +8,8 @@
 
 namespace vexa {
 namespace {
+
+constexpr int kMostOfMenuItem = 15;
 
 bool IsPress(const QEvent& event) {
   return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
@@ -21,14 +22,6 @@ bool KnowsWindowPlaces() {
 }
 
 bool IsPopup(const QWidget* widget) { return widget && widget->windowType() == Qt::Popup; }
-
-// Submenus included.
-bool DropsFromMenuBar(const QWidget& popup) {
-  const QWidget* owner = popup.parentWidget();
-  while (IsPopup(owner)) owner = owner->parentWidget();
-  return owner &&
-         (qobject_cast<const QMenuBar*>(owner) || owner->property(kMenuBarProperty).toBool());
-}
 
 }  // namespace
 
@@ -49,16 +42,25 @@ class LeftoverClicks::PressWatch : public QObject {
     if (!watched->isWidgetType()) return false;
     auto* widget = static_cast<QWidget*>(watched);
     if (IsPress(*event)) pressed_ = widget;
-    return event->type() == QEvent::MouseButtonRelease && IsPopup(widget) &&
-           EndsOpeningPress(*widget, *static_cast<QMouseEvent*>(event));
+    return IsPopup(widget) && IsUnaimed(*widget, *event);
   }
 
-  // Nobody has aimed at what a menu has put under the slipping hand. A menu bar is also used in
-  // one drag.
-  bool EndsOpeningPress(const QWidget& popup, const QMouseEvent& release) const {
+  // A menu lies under the hand that has opened it, and that may slip or click again.
+  bool IsUnaimed(const QWidget& menu, const QEvent& event) const {
+    const bool is_release = event.type() == QEvent::MouseButtonRelease;
+    if (!is_release && !IsPress(event)) return false;
+    const auto& mouse = static_cast<const QMouseEvent&>(event);
+    if (mouse.button() == Qt::LeftButton) return is_release && EndsSlip(mouse);
+    // A press beside it closes it.
+    return is_release || menu.rect().contains(mouse.position().toPoint());
+  }
+
+  // One drag may open a menu and pick there.
+  bool EndsSlip(const QMouseEvent& release) const {
     if (!last_press || IsPopup(pressed_)) return false;
     const QPointF way = release.globalPosition() - last_press->place;
-    return !DropsFromMenuBar(popup) || way.manhattanLength() < QApplication::startDragDistance();
+    const double distance = std::max(std::abs(way.x()), std::abs(way.y()));
+    return distance < std::max(QApplication::startDragDistance(), kMostOfMenuItem);
   }
 
   // A press beside an open list goes to it, too, but closes it knowingly.

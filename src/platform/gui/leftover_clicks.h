@@ -1,5 +1,6 @@
 // Once a window or a control has come or gone under the pointer, the rest of a double click must
-// not press what lies there now. Nor does the release of the press that has opened a menu.
+// not press what lies there now. A menu opens under the hand, which may slip or click again: only
+// the left button picks there, by a click or a real drag.
 #pragma once
 
 #include <optional>
@@ -10,9 +11,6 @@ class QEvent;
 class QObject;
 
 namespace vexa {
-
-// Of a widget whose menus are chosen from like those of a QMenuBar.
-inline constexpr char kMenuBarProperty[] = "menuBar";
 
 // Made at that change.
 class LeftoverClicks {

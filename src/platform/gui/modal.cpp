@@ -83,10 +83,10 @@ class ChangeOfMind : public QObject {
  public:
   ChangeOfMind(QDialog& question, LeftoverInput& leftover, QPointer<QWidget>& next_window)
       : question_(question), leftover_(leftover), next_window_(next_window) {
-    constexpr std::chrono::milliseconds kLook{20};
+    constexpr std::chrono::milliseconds kLookInterval{20};
     if (!HeldKeys::LastPress()) asker_ = QApplication::widgetAt(last_press_.place);
     const bool knows_places = !QGuiApplication::platformName().startsWith("wayland");
-    if (IsQuestion(question) && knows_places) startTimer(kLook, Qt::PreciseTimer);
+    if (IsQuestion(question) && knows_places) startTimer(kLookInterval, Qt::PreciseTimer);
   }
 
  protected:

@@ -5,7 +5,6 @@
 #include <QMouseEvent>
 
 #include "core/settings/configure_mgr.h"
-#include "platform/gui/leftover_clicks.h"
 #include "platform/gui/mouse_press.h"
 #include "platform/gui/paint/canvas.h"
 #include "platform/gui/paint/image.h"
@@ -50,7 +49,6 @@ void ToggleMaximized(QWidget& window) {
 EMenuBar::EMenuBar(TMainMenu& menu, QWidget* parent) : EWnd(parent), menu_(menu) {
   setMouseTracking(true);
   setContextMenuPolicy(Qt::PreventContextMenu);
-  setProperty(kMenuBarProperty, true);
   ApplySkin();
 }
 
