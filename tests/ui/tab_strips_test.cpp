@@ -44,6 +44,16 @@ TEST_F(TabSet, ScrollsAsFarAsNeededAndComesBackWhenWidened) {
   EXPECT_EQ(tabs_.ItemAtPosI({239, 5}), 4);
 }
 
+TEST_F(TabSet, TheSelectedTabComesIntoSight) {
+  for (const int index : {4, 3, 0}) {
+    tabs_.SetTabIndex(index);
+    EXPECT_FALSE(tabs_.GetItemRect(index).IsEmpty()) << index;
+  }
+  tabs_.SetTabIndex(2);
+  tabs_.resize(130, 20);
+  EXPECT_FALSE(tabs_.GetItemRect(2).IsEmpty());
+}
+
 TEST_F(TabSet, SelectsUnlessVetoedOrTheOwnerTakesThePress) {
   QObject::connect(&tabs_, &TVexaTabSet::OnChange,
                    [](int to, bool& allowed) { allowed = to != 0; });

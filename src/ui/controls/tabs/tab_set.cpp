@@ -40,7 +40,7 @@ void TVexaTabSet::SetTabs(const QStringList& captions) {
   const int last = static_cast<int>(tabs_.size()) - 1;
   tab_index_ = std::min(tab_index_, last);
   first_visible_ = std::max(0, std::min(first_visible_, last));
-  Arrange();
+  ShowSelected();
 }
 
 void TVexaTabSet::SetTabIndex(int index) {
@@ -48,7 +48,7 @@ void TVexaTabSet::SetTabIndex(int index) {
   bool allowed = true;
   Q_EMIT OnChange(index, allowed);
   if (allowed && index < tabs_.size()) tab_index_ = index;
-  update();
+  ShowSelected();
 }
 
 QSize TVexaTabSet::sizeHint() const { return {WidthFrom(0), kPreferredHeight}; }
@@ -78,6 +78,13 @@ void TVexaTabSet::Arrange() {
     shown_.push_back({kScrollRight, left_button.Moved(kButtonWidth, 0)});
   }
   update();
+}
+
+void TVexaTabSet::ShowSelected() {
+  if (tab_index_ != kNoItem) first_visible_ = std::min(first_visible_, tab_index_);
+  for (Arrange(); first_visible_ < tab_index_ && GetItemRect(tab_index_).IsEmpty(); Arrange()) {
+    ++first_visible_;
+  }
 }
 
 Rect TVexaTabSet::GetItemRect(int index) const {

@@ -53,7 +53,7 @@ class TVexaTabSet : public QWidget {
 
  protected:
   void paintEvent(QPaintEvent* event) override;
-  void resizeEvent(QResizeEvent*) override { Arrange(); }
+  void resizeEvent(QResizeEvent*) override { ShowSelected(); }
   void mousePressEvent(QMouseEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
@@ -66,6 +66,8 @@ class TVexaTabSet : public QWidget {
   };
 
   void Arrange();
+  // From there on, the scroll buttons may move it out of sight.
+  void ShowSelected();
   int WidthFrom(int first) const;
   int UsableWidth() const;
   QString CaptionOf(int item) const;
