@@ -85,6 +85,19 @@ TEST_F(Chrome, EachSkinPlacesAndPaintsTheBars) {
   }
 }
 
+TEST_F(Chrome, EveryPageButtonIsWithinReachOfTheMouse) {
+  for (const SkinChoice skin : {kBlue, kSilver}) {
+    frame().chrome().LoadSkin(skin);
+    for (const QSize size : {QSize(1093, 614), QSize(500, 450)}) {
+      Resize(size);
+      const PageBar& pages = frame().chrome().page_bar();
+      EXPECT_TRUE(pages.rect().contains(pages.other_pages().geometry())) << size.height();
+      frame().grab().save(ArtifactPath(
+          QString("pages-%1-%2.png").arg(static_cast<int>(skin.layout)).arg(size.width())));
+    }
+  }
+}
+
 // A grab paints afresh; the screen holds only what has been asked to repaint.
 TEST_F(Chrome, NothingOnTheScreenKeepsItsOldLook) {
   Resize({1366, 768});

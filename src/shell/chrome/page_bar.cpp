@@ -1,5 +1,7 @@
 #include "shell/chrome/page_bar.h"
 
+#include <algorithm>
+
 #include "platform/gui/paint/canvas.h"
 #include "ui/skin/skin.h"
 
@@ -50,8 +52,12 @@ void PageBar::ApplySkin(int corner) {
   Arrange();
 }
 
+// On a low screen they shrink, so that the last one is still within reach.
 void PageBar::Arrange() {
-  QRect place({corner_, 0}, PageButtonSize());
+  const auto count = static_cast<int>(std::ranges::count(system_pages_, false, &QWidget::isHidden));
+  const QSize room = AlongTheTop() ? QSize((width() - corner_) / (count + 1), height())
+                                   : QSize(width(), height() / (count + 1));
+  QRect place({corner_, 0}, PageButtonSize().boundedTo(room));
   const QPoint step = AlongTheTop() ? QPoint(place.width(), 0) : QPoint(0, place.height());
   for (PageButton* button : system_pages_) {
     if (button->isHidden()) break;

@@ -32,6 +32,7 @@ class PageBar : public QWidget {
 
  protected:
   void paintEvent(QPaintEvent* event) override;
+  void resizeEvent(QResizeEvent*) override { Arrange(); }
 
  private:
   void Arrange();

@@ -1,5 +1,7 @@
 #include "shell/chrome/page_button.h"
 
+#include <algorithm>
+
 #include <QMouseEvent>
 
 #include "platform/gui/paint/canvas.h"
@@ -24,7 +26,9 @@ struct TextMargins {
   int bottom;
 };
 constexpr TextMargins kPlainColumn{14, 11};
-constexpr TextMargins kArrowColumn{10, 19};
+constexpr TextMargins kArrowColumn{10, 15};
+// The upper margin gives way to the text where the button is short.
+constexpr int kLeastTopMargin = 3;
 
 void DrawTab(Canvas& canvas, const Rect& rect, Color fill, Color outline) {
   const QPoint slant_start(kTabLeft, rect.bottom - kTabSlant);
@@ -97,11 +101,14 @@ void PageButton::PaintUpright(Canvas& canvas, bool hot, Color text_color) const 
   const TextMargins margins = kind_ == Kind::kWithArrow ? kArrowColumn : kPlainColumn;
   const int column_width = canvas.TextWidth(u"沪");
   const int left = (width() - column_width) / 2 + kTabLeft;
-  const Rect column(left, margins.top, left + column_width, height() - margins.bottom);
+  const int bottom = height() - margins.bottom;
+  const int text_height = static_cast<int>(text().size()) * canvas.TextHeight();
+  const int top = std::clamp(bottom - text_height, kLeastTopMargin, margins.top);
+  const Rect column(left, top, left + column_width, bottom);
   const int text_end = DrawWrappedText(canvas, text(), column, text_color);
   if (kind_ == Kind::kWithArrow) {
-    DrawArrow(canvas, {column.Center().x() - kArrowDepth / 2, text_end + kArrowMargin},
-              Qt::RightArrow, text_color);
+    const int y = std::min(text_end + kArrowMargin, height() - kTabSlant);
+    DrawArrow(canvas, {column.Center().x() - kArrowDepth / 2, y}, Qt::RightArrow, text_color);
   }
 }
 
