@@ -196,6 +196,31 @@ TEST_F(AlarmWindows, TheSelectionStaysWithItsAlarmWhenAnotherFires) {
   EXPECT_EQ(page_.active().attr().stock, TestStore::Stock("600000"));
 }
 
+TEST_F(AlarmWindows, WhatHasFiredStaysInSightOverMidnightUntilTheWindowIsClosed) {
+  Add("600000", "10");
+  Add("600519", "1500");
+  Trade("600000", 1025);
+  TAlarmWin& window = *Shown<TAlarmWin>();
+  const auto* grid = window.findChild<TStringGrid*>();
+  const auto times = [grid] {
+    QStringList shown;
+    for (int row = 1; row < grid->RowCount(); ++row) shown << grid->Cell(1, row);
+    return shown;
+  };
+  clock_.Advance(std::chrono::hours(14));
+  for (int nights = 0; nights < 2; ++nights) desk_.BeginDay();
+  EXPECT_EQ(times(), QStringList{"2026-10-13 10:05"});
+  Trade("600000", 1030);
+  EXPECT_EQ(times(), QStringList({"2026-10-14 00:05", "2026-10-13 10:05"}));
+  Click(*window.findChild<TXPButton*>("XPButton1"));
+  desk_.ShowFiredAlarms();
+  EXPECT_EQ(times().size(), 2) << "he has left it for a chart";
+
+  Click(*window.findChild<TXPButton*>("XPButton3"));
+  desk_.ShowFiredAlarms();
+  EXPECT_EQ(times(), QStringList{"2026-10-14 00:05"});
+}
+
 TEST_F(AlarmWindows, TheWayFromTheFiredAlarmsToTheSettingsOffersToSwitchThemOn) {
   const QScopedValueRollback off(FrameOptions::Current().alarms_on, false);
   desk_.ShowFiredAlarms();

@@ -13,6 +13,11 @@ AlarmData AlarmData::On(STKPTR stock) {
   return alarm;
 }
 
+STKPTR AlarmData::FindStock() const {
+  const TMarketData* found = FindMarketByName(market);
+  return STKPTR::FromNameRecord(found ? found->FindStockByCode(code) : nullptr);
+}
+
 QString AlarmData::LimitText(AlarmCondition condition) const {
   if (!Has(condition)) return {};
   const IDS* record = GetNameRecord(stock);

@@ -51,6 +51,8 @@ struct AlarmData {
   // Without a limit yet.
   static AlarmData On(STKPTR stock);
 
+  // By market and code, in the present name table.
+  STKPTR FindStock() const;
   bool IsArmed() const { return fired == 0; }
   bool Has(AlarmCondition condition) const { return !std::isnan(limits[condition]); }
   void Rearm() {

@@ -63,6 +63,11 @@ void AlarmDesk::HideWindows() {
   if (fired_) fired_->hide();
 }
 
+void AlarmDesk::BeginDay() {
+  if (fired_) fired_->KeepForNextDay();
+  engine_.RearmAll();
+}
+
 void AlarmDesk::AddAlarmFor(QWidget& owner, STKPTR stock) {
   if (!HasRoomForAlarm(engine_)) return;
   const QPointer<TAlarm> engine = &engine_;

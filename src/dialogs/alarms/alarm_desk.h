@@ -27,6 +27,8 @@ class AlarmDesk {
   void ShowSettings();
   void ShowFiredAlarms();
   void HideWindows();
+  // Arms them all again.
+  void BeginDay();
   // Asks for the limits of a new alarm on that instrument.
   void AddAlarmFor(QWidget& owner, STKPTR stock);
 

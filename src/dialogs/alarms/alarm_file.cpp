@@ -29,8 +29,7 @@ void AppendAlarms(Bytes& file, const std::vector<AlarmData>& alarms) {
 }  // namespace
 
 void PlaceAlarm(AlarmSettings& settings, AlarmData alarm) {
-  const TMarketData* market = FindMarketByName(alarm.market);
-  alarm.stock = STKPTR::FromNameRecord(market ? market->FindStockByCode(alarm.code) : nullptr);
+  alarm.stock = alarm.FindStock();
   const bool listed = alarm.stock.IsValid() && settings.alarms.size() < kMaxAlarms;
   (listed ? settings.alarms : settings.waiting).push_back(alarm);
 }

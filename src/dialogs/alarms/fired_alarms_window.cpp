@@ -29,6 +29,13 @@ QStringList RowOf(const AlarmData& alarm, const IDS& record) {
       first_reached->reason};
 }
 
+// The newest of the list first.
+std::vector<AlarmData> FiredToday(const TAlarm& engine) {
+  std::vector<AlarmData> fired(engine.alarms().rbegin(), engine.alarms().rend());
+  std::erase_if(fired, &AlarmData::IsArmed);
+  return fired;
+}
+
 }  // namespace
 
 TAlarmWin::TAlarmWin(TAlarm& engine)
@@ -60,16 +67,38 @@ void TAlarmWin::RefreshGrid() {
   if (in_sight) KeepPlaces();
   std::vector<QStringList> rows;
   stocks_.clear();
-  for (auto alarm = engine_.alarms().rbegin(); alarm != engine_.alarms().rend(); ++alarm) {
-    const IDS* record = GetNameRecord(alarm->stock);
-    if (alarm->IsArmed() || !record) continue;
-    rows.push_back(RowOf(*alarm, *record));
-    stocks_.push_back(alarm->stock);
+  const auto add = [&](const AlarmData& alarm) {
+    const IDS* record = GetNameRecord(alarm.stock);
+    if (!record) return;
+    rows.push_back(RowOf(alarm, *record));
+    stocks_.push_back(alarm.stock);
+  };
+  std::ranges::for_each(FiredToday(engine_), add);
+  for (AlarmData& alarm : of_earlier_days_) {
+    alarm.stock = alarm.FindStock();
+    add(alarm);
   }
   FillAlarmGrid(*grid_, rows);
   const std::optional<int> row = FindRow(selected);
   if (selected.IsValid() && !row) replaced_.Begin();
   if (row || !selected.IsValid()) grid_->SetRow(row.value_or(kFirstRow));
+}
+
+void TAlarmWin::KeepForNextDay() {
+  if (is_closed_) return;
+  const std::vector<AlarmData> fired = FiredToday(engine_);
+  of_earlier_days_.insert(of_earlier_days_.begin(), fired.begin(), fired.end());
+}
+
+void TAlarmWin::showEvent(QShowEvent* event) {
+  is_closed_ = false;
+  Dialog::showEvent(event);
+}
+
+void TAlarmWin::done(int result) {
+  is_closed_ = true;
+  of_earlier_days_.clear();
+  Dialog::done(result);
 }
 
 std::optional<int> TAlarmWin::FindRow(STKPTR stock) const {

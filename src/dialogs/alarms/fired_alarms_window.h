@@ -1,10 +1,11 @@
 // The window that lists the alarms that have gone off. Closing it only hides it. It comes up on the
-// newest; from then on the selection stays with its alarm.
+// newest; from then on the selection stays with its alarm. Those of earlier days stay until the
+// user closes it.
 #pragma once
 
 #include <vector>
 
-#include "marketdata/market/stk_ptr.h"
+#include "dialogs/alarms/alarm_data.h"
 #include "ui/layout/dialog.h"
 #include "ui/window/time_to_see.h"
 #include "views/places_before.h"
@@ -22,6 +23,9 @@ class TAlarmWin : public Dialog {
 
   // With the prices of this moment.
   void RefreshGrid();
+  // Before they are armed again.
+  void KeepForNextDay();
+  void done(int result) override;
 
  Q_SIGNALS:
   void TrendWanted(vexa::STKPTR stock);
@@ -29,6 +33,7 @@ class TAlarmWin : public Dialog {
 
  protected:
   bool event(QEvent* event) override;
+  void showEvent(QShowEvent* event) override;
 
  private:
   std::optional<int> FindRow(STKPTR stock) const;
@@ -43,6 +48,9 @@ class TAlarmWin : public Dialog {
   TXPStringGrid* grid_;
   TXPButton* trend_button_ = MakeButton("XPButton1", u"查看走势", this, &TAlarmWin::ShowTrend);
   TXPButton* settings_button_ = MakeButton("XPButton2", u"设置", this, &TAlarmWin::ShowSettings);
+  std::vector<AlarmData> of_earlier_days_;
+  // By the user. It also hides for a chart.
+  bool is_closed_ = true;
   // By row, from the first below the titles.
   std::vector<STKPTR> stocks_;
   PlacesBefore places_;

@@ -31,7 +31,7 @@ FrameAlarms::FrameAlarms(FrameHooks& hooks, FramePage& page) {
     }
   });
   hooks.new_day.Add([this] {
-    if (desk_) desk_->engine().RearmAll();
+    if (desk_) desk_->BeginDay();
   });
   hooks.after_blocks_rebuilt.Add([this](uint8_t) {
     if (desk_) desk_->engine().FindStocksAgain();
