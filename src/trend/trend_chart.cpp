@@ -35,7 +35,9 @@ TRendForm::TRendForm(const ViewSetup& setup)
 
 void TRendForm::Notify(const ViewNotice& notice) {
   TDrawView::Notify(notice);
-  if (notice.code == NoticeCode::kPastTrendArrived) {
+  if (notice.code == NoticeCode::kShowStock && !notice.by_timer && !days_.ShowsToday()) {
+    Recall({.days = days_.range().days});
+  } else if (notice.code == NoticeCode::kPastTrendArrived) {
     if (days_.past_days().OnArrived(notice.stock, notice.day)) RecalcAndPaint();
   } else if (notice.code == NoticeCode::kTimer && days_.IsOutdated()) {
     StartNewDay();
@@ -60,6 +62,7 @@ void TRendForm::OnChartSettingChanged(ChartSetting setting) {
 void TRendForm::StoreViewData() {
   TDrawView::StoreViewData();
   attr_.window_count = pane().data.chart.trend_window_count = WindowCount();
+  if (!days_.ShowsToday()) return;  // The look at a past day changes nothing of how he left it.
   TrendAsLeft look{days_.range()};
   std::ranges::transform(days_.overlays().Stocks(), std::back_inserter(look.overlays), StockTextOf);
   attr_.chart_look = std::move(look);
@@ -86,7 +89,10 @@ void TRendForm::ResumeAfterReconnect() {
 }
 
 void TRendForm::LoadChart(ChartLoad why) {
-  if (why == ChartLoad::kNewStock) ticks_.Restart();
+  if (why == ChartLoad::kNewStock) {
+    ticks_.Restart();
+    days_.EndWithToday();
+  }
   if (why == ChartLoad::kNewNames) days_.overlays().FindAgain();
   if (why == ChartLoad::kRefresh) days_.past_days().Forget();
   days_.Load(loaded_stock());

@@ -50,6 +50,7 @@ void TRendForm::HistoryRecall(int tag) {
 }
 
 void TRendForm::Recall(const RecallRange& range) {
+  if (range.last && initialised()) StoreViewData();
   SetTickMode(false);
   const bool had_overlays = !days_.overlays().empty();
   const int slots = SlotCount(days_);

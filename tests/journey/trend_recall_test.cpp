@@ -10,9 +10,11 @@
 #include "net/link/clients.h"
 #include "net/wire/history_requests.h"
 #include "shell/commands/command_executor.h"
+#include "shell/pages/page_commands.h"
 #include "sim/info/reply.h"
 #include "support/gui/modal_script.h"
 #include "support/shell/menu_user.h"
+#include "views/pages/page_list.h"
 
 namespace vexa {
 namespace {
@@ -132,6 +134,45 @@ TEST_F(TrendRecallJourney, ASingleDayIsNamedByItsTradingDateAndSteppedThroughUpT
   EXPECT_EQ(plot().caption, "分时图");
   EXPECT_TRUE(WaitForLine(kGold));
   EXPECT_THAT(AskedEvenings(), ElementsAre(5, 6, 23));
+}
+
+TEST_F(TrendRecallJourney, APastDayIsOverOnceTheUserLooksAtSomethingElse) {
+  const auto open_page = [&](const Gbk& name) {
+    terminal_.frame().pages().OpenPageAt(FindPageByName(name).value());
+    DrainEvents();
+  };
+  const auto look_at_k_lines = [] { Press(Qt::Key_F5), Press(Qt::Key_F5); };
+  const auto look_at_page = [&] { open_page("国内期货"), open_page("看盘联动"); };
+  const std::tuple<const char*, Gbk, std::function<void()>> ways[] = {
+      {"K-lines", "国内期货", look_at_k_lines},
+      {"K-lines and back", "国内期货", [] { Press(Qt::Key_F5), Press(Qt::Key_Escape); }},
+      {"the next contract", "国内期货", [] { Press(Qt::Key_PageDown); }},
+      {"the K-lines beside it", "看盘联动", look_at_k_lines},
+      {"the same contract", "看盘联动",
+       [&] { ShowFoundStock(terminal_.page(), StoredStock(kGold)); }},
+      {"another page", "看盘联动", look_at_page},
+  };
+  for (const auto& [name, page, leave] : ways) {
+    SCOPED_TRACE(name);
+    open_page(page);
+    ASSERT_TRUE(Open(kGold));
+    chart().Recall({.days = 3});
+    chart().RecallDay({2026, 2, 24});
+    ASSERT_EQ(plot().caption, "2026-02-24");
+    leave();
+    EXPECT_TRUE(chart().days().ShowsToday());
+  }
+}
+
+TEST_F(TrendRecallJourney, AfterALookAtAPastDayTheMinutesAreAsTheyWereBefore) {
+  ASSERT_TRUE(Open(kGold));
+  Recall("最近3日");
+  Press(Qt::Key_F5);
+  ShowTrendOfDay(terminal_.active_view(), {2026, 2, 24});
+  DrainEvents();
+  ASSERT_EQ(plot().caption, "2026-02-24");
+  for (int turns = 0; turns < 2; ++turns) Press(Qt::Key_F5);
+  EXPECT_EQ(plot().caption, "2026-02-13 ~ 2026-02-25");
 }
 
 TEST_F(TrendRecallJourney, TheMainMenuTurnsAQuoteTableToTheChart) {

@@ -31,6 +31,8 @@ class CMultiTrend {
   void Load(STKPTR stock);
   // A day on which nothing trades stands for the one before, and a future one for today.
   void Recall(RecallRange range);
+  // So many days as before. Load follows.
+  void EndWithToday() { range_.last.reset(); }
   // The single trading day before the last shown one, or after it up to today.
   RecallRange DayBeside(int step) const;
 
