@@ -218,9 +218,11 @@ void TDrawView::Arrange() {
 void TDrawView::ShowStock(const ViewNotice& notice) {
   if (notice.by_timer && TradesBeside()) return;
   const bool is_new = !notice.stock.SameInstrument(attr_.stock);
+  const StockList list = notice.source ? notice.source->stock_list : StockList();
+  if (is_new && !notice.by_timer && IsIndex(notice.stock) && !list.items) RememberBeforeLook();
   // A linked chart may have heard of the instrument from another, before its list arrives.
   if (is_new || notice.source) {
-    attr_.stock_list = notice.source ? notice.source->stock_list : StockList();
+    attr_.stock_list = list;
     attr_.current_block = notice.block;
   }
   if (is_new || !notice.by_timer) attr_.stock_chosen = !notice.by_timer;
@@ -228,6 +230,13 @@ void TDrawView::ShowStock(const ViewNotice& notice) {
   SetStock(notice.stock);
   paging_ = true;
   FinishPaging();
+}
+
+void TDrawView::RememberBeforeLook() {
+  if (IsLook(attr_)) return;
+  StoreViewData();
+  attr_.was_active = active();
+  pane().history.Remember(attr_);
 }
 
 void TDrawView::SetStock(STKPTR stock) {

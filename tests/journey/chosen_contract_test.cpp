@@ -6,6 +6,7 @@
 
 #include "chart/chart_view.h"
 #include "marketdata/block/block_group.h"
+#include "marketdata/market/shown_facts.h"
 #include "quote/option_board/option_board.h"
 #include "quote/table/quote_table.h"
 #include "shell/pages/page_commands.h"
@@ -58,13 +59,30 @@ class ChosenContractJourney : public testing::Test {
     Click(table().grid(), CellRectOf(table(), ColumnId::kLast, row).Center());
     DrainEvents();
   }
-  void OpenPage(GbkView name) {
+  void OpenPage(const Gbk& name) {
     terminal_.frame().pages().OpenPageAt(FindPageByName(name).value());
     DrainEvents();
   }
   void Pulse(TimerPulse pulse) {
     terminal_.page().NotifyViews({.code = NoticeCode::kTimer, .pulse = pulse});
     AwaitRankingsSoFar();
+  }
+
+  void Press(Qt::Key key) {
+    PressKey(key);
+    DrainEvents();
+  }
+
+  // The active view, what each shows or has chosen, and the order entry.
+  QString Shown() {
+    std::map<ViewType, QString> views;
+    for (const TMultiViewChild* view : terminal_.page().views()) {
+      const bool counts = IsChart(view->type()) || view->attr().stock_chosen;
+      views[view->type()] = counts ? DisplayCode(view->attr().stock).ToQString() : "nothing";
+    }
+    QStringList parts{QString::number(static_cast<int>(terminal_.active_view().type()), 16)};
+    for (const auto& [type, stock] : views) parts << stock;
+    return parts.join(" ") + ", " + code();
   }
 
   static constexpr char kVolume[] = "XPEditVol";
@@ -188,27 +206,67 @@ TEST_F(ChosenContractJourney, WhatOpensLooksForItAndHandsNothingOver) {
   EXPECT_EQ(panel().GetContract()->stock, option);
 }
 
-// But no row that he had chosen before.
+// But not beside a table that stands on another row.
 TEST_F(ChosenContractJourney, BackFromAnIndexItIsThereAgain) {
   ASSERT_TRUE(AccountOf(terminal_).ChangeSetting(&TradeSettings::sync_contract, false));
-  for (const Gbk& page : {"国内期货"_gbk, "看盘联动"_gbk}) {
+  const std::tuple<Gbk, const char*, const char*, SimStock> cases[] = {
+      {"国内期货", "rb2605", "rb2605", kRebar},
+      {"国内期货", "cu2604", "cu2604", kCopper},
+      {"看盘联动", "rb2605", "rb2605", kRebar},
+      {"看盘联动", "cu2604", "", kRebar},
+  };
+  for (const auto& [page, typed, back, row] : cases) {
+    SCOPED_TRACE(page.ToQString().toStdString() + typed);
     OpenPage(page);
-    for (const auto& [typed, back] : {std::pair("rb2605", "rb2605"), {"cu2604", ""}}) {
-      SCOPED_TRACE(page.ToQString().toStdString() + typed);
-      table().LocateStock(StoredStock(kRebar));
-      ClickRow(table().grid().Row());
-      TypeOver(panel(), "XPComboBox1", typed);
-      terminal_.active_view().setFocus();
-      for (const Qt::Key key : {Qt::Key_F3, Qt::Key_F4, Qt::Key_Escape, Qt::Key_Escape}) {
-        EXPECT_EQ(code(), key == Qt::Key_F3 ? typed : "");
-        PressKey(key);
-        DrainEvents();
-        if (!IsChart(terminal_.active_view().type())) break;
-      }
-      EXPECT_EQ(table().selected_stock(), StoredStock(kRebar));
-      EXPECT_EQ(code(), back);
+    table().LocateStock(StoredStock(kRebar));
+    ClickRow(table().grid().Row());
+    TypeOver(panel(), "XPComboBox1", typed);
+    terminal_.active_view().setFocus();
+    for (const Qt::Key key : {Qt::Key_F3, Qt::Key_F4, Qt::Key_Escape}) {
+      EXPECT_EQ(code(), key == Qt::Key_F3 ? typed : "");
+      Press(key);
     }
+    EXPECT_EQ(table().selected_stock(), StoredStock(row));
+    EXPECT_EQ(code(), back);
   }
+}
+
+TEST_F(ChosenContractJourney, ALookAtWhatCannotBeTradedLeavesNoTrace) {
+  const auto search = [this](const SimStock& stock) {
+    ShowFoundStock(terminal_.page(), StoredStock(stock));
+    DrainEvents();
+  };
+  const auto look = [&](const std::function<void()>& turn) {
+    const QString before = Shown();
+    turn();
+    EXPECT_EQ(code(), "");
+    Press(Qt::Key_Escape);
+    EXPECT_EQ(Shown(), before);
+  };
+  const auto look_at_indices = [&] {
+    look([&] { Press(Qt::Key_F3), Press(Qt::Key_F4); });
+    look([&] { search(sim_stock::kShanghaiIndex); });
+  };
+  table().setFocus();
+  for (const Qt::Key key : {Qt::Key_Return, Qt::Key_F5, Qt::Key_F5}) Press(key);
+  search(kCopper);
+  look_at_indices();
+  look([&] { Press(Qt::Key_F3), Press(Qt::Key_F5), Press(Qt::Key_Escape); });
+  Press(Qt::Key_Escape);
+  EXPECT_EQ(Shown(), "1002 cu2604, cu2604");
+
+  // A click on a row leaves the linked charts alone.
+  OpenPage("看盘联动");
+  table().LocateStock(StoredStock(kRebar));
+  ClickRow(table().grid().Row());
+  look_at_indices();
+  Press(Qt::Key_Return);
+  Click(*terminal_.page().FindViewOfType(ViewType::kKLine, TMultiViewMain::Among::kAll));
+  look([&] { search(sim_stock::kShanghaiIndex); });
+
+  OpenPage("期权报价");
+  dynamic_cast<TReportTStl&>(terminal_.active_view()).ChooseRow({1, BoardSide::kPut});
+  look([&] { search({market_code::kShse, "510300"}); });
 }
 
 // As the user has left it, with another contract than he has turned to since.

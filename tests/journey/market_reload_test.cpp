@@ -81,7 +81,8 @@ TEST_F(MarketReload, GoingBackNeverShowsAnotherContract) {
     DrainEvents();
   }
   ListAContractBefore(kCopper);
-  EXPECT_EQ(GoBack(terminal_.active_view()).attr().stock, StoredStock(kCopper));
+  GoBack(terminal_.active_view());
+  EXPECT_EQ(terminal_.active_view().attr().stock, StoredStock(kCopper));
 }
 
 TEST_F(MarketReload, AnAlarmFollowsItsContractAndIsSaved) {

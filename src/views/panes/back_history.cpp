@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "marketdata/market/lookups.h"
+
 namespace vexa {
 namespace {
 
@@ -10,8 +12,13 @@ constexpr size_t kDroppedWhenFull = 5;
 
 }  // namespace
 
+bool IsLook(const VIEW_ATTR_15& attr) {
+  return FollowsStockList(attr.type) && IsIndex(attr.stock) && !attr.stock_list.items;
+}
+
 bool IsSameKind(const VIEW_ATTR_15& one, const VIEW_ATTR_15& other) {
-  return one.type == other.type && one.InTickMode() == other.InTickMode();
+  return one.type == other.type && one.InTickMode() == other.InTickMode() &&
+         IsLook(one) == IsLook(other);
 }
 
 const VIEW_ATTR_15* BackHistory::NewestOfType(ViewType type) const {

@@ -7,7 +7,10 @@
 
 namespace vexa {
 
-// Whether the two differ only in what they show.
+// At an index that no list has led to. The user then goes back to what he had.
+bool IsLook(const VIEW_ATTR_15& attr);
+
+// Whether the two differ only in what they show. A look takes the place of looks alone.
 bool IsSameKind(const VIEW_ATTR_15& one, const VIEW_ATTR_15& other);
 
 class BackHistory {

@@ -157,7 +157,7 @@ TMultiViewMain::~TMultiViewMain() { RetireAll(); }
 
 void TMultiViewMain::ShowPage(const PageNode& top, Path path) {
   RetireAll();
-  held_before_index_ = StockText();
+  held_before_look_ = StockText();
   path_ = std::move(path);
   BuildNode(tree_.top(), top);
   LayoutAll();
@@ -220,7 +220,8 @@ void TMultiViewMain::RunPaneCommand(Msg command, TMultiViewChild& view) {
     case Msg::kStepRight:
       return StepInChart(view, command == Msg::kStepRight);
     case Msg::kGoBack:
-      return OnWentBack(GoBack(view));
+      GoBack(view);
+      return OnWentBack();
     default:
       return ChangeContent(view, command);
   }
@@ -293,23 +294,36 @@ void TMultiViewMain::ActivateView(TMultiViewChild& view) {
 void TMultiViewMain::HandOver(STKPTR stock) {
   awaited_view_ = nullptr;
   if (!stock.IsValid()) return;
+  const STKPTR last = FindStockByText(pointed_at_).value_or(STKPTR());
+  const bool looks_on = IsIndex(last) || last.SameInstrument(stock);
+  const StockText before = looks_on ? held_before_look_ : StockTextOf(HeldStock());
   NoteChosen(stock);
   Q_EMIT InstrumentChosen(stock);
+  if (!HeldStock().IsValid()) held_before_look_ = before;
 }
 
 void TMultiViewMain::NoteChosen(STKPTR stock) {
   awaited_view_ = nullptr;
-  if (!IsIndex(FindStockByText(pointed_at_).value_or(STKPTR()))) {
-    held_before_index_ = StockTextOf(HasOrderEntry() ? *held_() : STKPTR());
-  }
+  held_before_look_ = StockText();
   pointed_at_ = StockTextOf(stock);
 }
 
-void TMultiViewMain::OnWentBack(TMultiViewChild& view) {
-  const std::optional<STKPTR> before = FindStockByText(held_before_index_);
-  if (!before || !before->SameInstrument(view.attr().stock) || TypesBeside(view)) return;
-  if (IsIndex(TradedStock().value_or(STKPTR()))) view.SyncOrderPanel();
+void TMultiViewMain::OnWentBack() {
+  TMultiViewChild& view = *active_view();
+  const STKPTR stock = view.attr().stock;
+  const bool is_emptied = !HeldStock().IsValid() && pointed_at_ != StockTextOf(stock);
+  if (!is_emptied || TypesBeside(view)) return;
+
+  const STKPTR before = FindStockByText(held_before_look_).value_or(STKPTR());
+  const bool is_chart = IsChart(view.type());
+  if (before.SameInstrument(stock) || (is_chart && !before.IsValid())) {
+    view.SyncOrderPanel();
+  } else if (is_chart || !view.attr().stock_chosen) {
+    HandOver(before);
+  }
 }
+
+STKPTR TMultiViewMain::HeldStock() const { return HasOrderEntry() ? *held_() : STKPTR(); }
 
 std::optional<STKPTR> TMultiViewMain::TradedStock() const {
   const std::optional<STKPTR> held = held_ ? held_() : std::nullopt;

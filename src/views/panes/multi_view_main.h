@@ -102,9 +102,6 @@ class TMultiViewMain : public QWidget {
   // That, or what the user has pointed at last if it has emptied the order entry, as an index does.
   // Nothing before the trade login.
   std::optional<STKPTR> TradedStock() const;
-  // The user is back in this view. An order entry that an index has emptied since takes its
-  // contract again, if he has left that chosen there.
-  void OnWentBack(TMultiViewChild& view);
   // After a trade login the order entry takes over what the user has pointed at before.
   void OnTradeLogin(bool logged_in);
   // Whether this list is to fill an empty order entry with what its page was saved with.
@@ -134,6 +131,11 @@ class TMultiViewMain : public QWidget {
   friend void TMultiViewChild::Initialise();
 
   void OnViewReady(const TMultiViewChild& view);
+  // In the order entry.
+  STKPTR HeldStock() const;
+  // An order entry that a look at something else has emptied holds again what it held, but not
+  // beside a list where the user has chosen another row.
+  void OnWentBack();
   // With the keyboard.
   void SetActiveView(TMultiViewChild& view);
   // For a command rather than a click: a chart hands over only what the user has chosen.
@@ -162,8 +164,9 @@ class TMultiViewMain : public QWidget {
   OrderEntry held_;
   // By name, as a new name table changes the handles.
   StockText pointed_at_;
-  // While that is an index: what the order entry held until then.
-  StockText held_before_index_;
+  // If that has emptied the order entry: what it held until then, or before the first of several
+  // indices.
+  StockText held_before_look_;
   RetiredViews retired_;
   bool was_painted_ = false;
 };

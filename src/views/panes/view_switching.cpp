@@ -72,23 +72,24 @@ void MoveOnTo(VIEW_ATTR_15& attr, STKPTR stock) {
   attr.stock = stock;
 }
 
-// The user comes back to the instrument that they have moved on to since. Of an index they have
-// only taken a look.
+// The user comes back to the instrument that they have moved on to since.
 void CatchUp(VIEW_ATTR_15& earlier, const TMultiViewChild& view) {
+  if (IsLook(view.attr())) return;
   const STKPTR stock = view.ChosenStock();
   if (IsQuoteList(earlier.type) || earlier.type == ViewType::kRanking) {
     if (Lists(earlier, stock)) MoveOnTo(earlier, stock);
   } else if (FollowsStockList(earlier.type) && stock.IsValid() &&
-             !stock.SameInstrument(earlier.stock) && !IsIndex(stock)) {
+             !stock.SameInstrument(earlier.stock)) {
     TakeAlong(earlier, view);
   }
 }
 
 // A chart that was opened in place of one of its kind: with the same instrument, that one would
 // come back as what the user is leaving.
-bool ShowsTheSame(const BackHistory& history, const TMultiViewChild& view) {
-  return FollowsStockList(view.type()) && !history.records().empty() &&
-         IsSameKind(history.records().back(), view.attr()) && !IsIndex(view.CurrentStock());
+bool ShowsTheSame(const TMultiViewChild& view) {
+  const std::vector<VIEW_ATTR_15>& earlier = view.pane().history.records();
+  return FollowsStockList(view.type()) && !earlier.empty() &&
+         IsSameKind(earlier.back(), view.attr());
 }
 
 // To another pane, or null. A view that has taken no other's place stays: it leads to the page's
@@ -103,14 +104,33 @@ TMultiViewChild* WayOut(const TMultiViewChild& view) {
   return list == page.views().end() ? nullptr : *list;
 }
 
-TMultiViewChild& GoBackToQuoteTable(TMultiViewChild& view) {
-  if (IsQuoteList(view.type())) return view;
+// Whether going back from there ends a look.
+bool EndsLook(const TMultiViewChild& view) {
+  const std::vector<VIEW_ATTR_15>& earlier = view.pane().history.records();
+  return IsLook(view.attr()) && !earlier.empty() && FollowsStockList(earlier.back().type) &&
+         !IsLook(earlier.back());
+}
+
+void GoBackToQuoteTable(TMultiViewChild& view) {
+  if (IsQuoteList(view.type())) return;
   VIEW_ATTR_15 attr = DefaultViewAttr(ViewType::kReport);
   attr.stock = view.attr().stock;
   attr.current_block = view.attr().current_block;
-  TMultiViewChild& table = view.page().ReplaceView(view, attr);
-  table.pane().history.TrimEnd(1);
-  return table;
+  view.page().ReplaceView(view, attr).pane().history.TrimEnd(1);
+}
+
+void ShowEarlier(TMultiViewChild& view) {
+  BackHistory& history = view.pane().history;
+  if (history.records().empty()) return GoBackToQuoteTable(view);
+  VIEW_ATTR_15 earlier = history.records().back();
+  if (history.records().size() == 1 && earlier.type == view.type() && !IsChart(view.type())) return;
+  // By going back to it. After a look, that depends on what the order entry held.
+  earlier.stock_chosen = !IsLook(view.attr());
+  CatchUp(earlier, view);
+  BackHistory rest = history;
+  rest.TrimAfterGoingBack();
+  view.page().ReplaceView(view, earlier);
+  history = std::move(rest);
 }
 
 }  // namespace
@@ -187,26 +207,17 @@ void ChangeContent(TMultiViewChild& view, Msg command) {
   EnsureTickMode(shown, command == Msg::kShowTickChart);
 }
 
-TMultiViewChild& GoBack(TMultiViewChild& view) {
+void GoBack(TMultiViewChild& view) {
   BackHistory& history = view.pane().history;
-  while (ShowsTheSame(history, view)) history.TrimEnd(1);
-  if (TMultiViewChild* out = WayOut(view)) {
-    TurnTo(*out);
-    return *out;
+  while (ShowsTheSame(view)) history.TrimEnd(1);
+  TMultiViewChild* out = WayOut(view);
+  if (!EndsLook(view)) return out ? TurnTo(*out) : ShowEarlier(view);
+  // Unless the look has begun in this chart.
+  if (out && !history.records().back().was_active) TurnTo(*out);
+  for (TMultiViewChild* chart : std::vector(view.page().views())) {
+    const bool has_followed = chart == &view || (chart->linked() && view.linked());
+    if (has_followed && EndsLook(*chart)) ShowEarlier(*chart);
   }
-  if (history.records().empty()) return GoBackToQuoteTable(view);
-
-  VIEW_ATTR_15 earlier = history.records().back();
-  if (history.records().size() == 1 && earlier.type == view.type() && !IsChart(view.type())) {
-    return view;
-  }
-  earlier.stock_chosen = true;  // By going back to it.
-  CatchUp(earlier, view);
-  BackHistory rest = history;
-  rest.TrimAfterGoingBack();
-  TMultiViewChild& restored = view.page().ReplaceView(view, earlier);
-  history = std::move(rest);
-  return restored;
 }
 
 bool ShowStockInLinkedViews(TMultiViewMain& page, const VIEW_ATTR_15& attr, bool zoom_first) {

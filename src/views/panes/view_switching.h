@@ -32,8 +32,9 @@ VIEW_ATTR_15 NextAttr(const TMultiViewChild& view, ViewType type);
 // looks as the pane's last view of that kind did.
 void ChangeContent(TMultiViewChild& view, Msg command);
 
-// Returns the view that the pane shows afterwards.
-TMultiViewChild& GoBack(TMultiViewChild& view);
+// To what the pane showed before, or to where the user was led from. Linked charts end a look at an
+// index together.
+void GoBack(TMultiViewChild& view);
 
 // True when the last of the linked views is a chart. With `zoom_first`, the first of them that is
 // not zoomed will be.

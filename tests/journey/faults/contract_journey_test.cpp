@@ -74,6 +74,7 @@ class Pointer {
     return dynamic_cast<View*>(&view());
   }
   OrderPanelMgr& manager() { return terminal_.frame().order_panels().manager(); }
+  bool CanBeTraded(STKPTR stock) { return !manager().FindContractCode(stock).empty(); }
   STKPTR StockOfCode(const char* code) {
     return AccountOf(terminal_).contracts().StockOf(Gbk(code));
   }
@@ -116,7 +117,10 @@ class Pointer {
   }
 
   void Compare() {
-    if (!IsIndex(pointed_at_)) before_index_ = pointed_at_;
+    if (!pointed_at_.SameInstrument(last_)) {
+      if (!IsIndex(last_)) before_look_ = last_;
+      last_ = pointed_at_;
+    }
     const CContractInfo* held = manager().GetActivePanel()->GetContract();
     const ContractCode expected = manager().FindContractCode(pointed_at_);
     ASSERT_EQ(held ? held->instrument_id.ToQString() : QString(), expected.ToQString())
@@ -170,14 +174,18 @@ class Pointer {
     PressKey(Qt::Key_Return);
   }
 
-  // From an index, he comes back to the contract of the chart before, or to the row that he had
-  // chosen last.
+  // After a look at what cannot be traded, it holds again what it held, but not beside a list where
+  // he has chosen another row. If that was nothing, a chart gives it its own.
   void GoBack() {
     view().PostToPage(Msg::kGoBack);
     DrainEvents();
-    if (!IsIndex(pointed_at_)) return;
-    const STKPTR stock = view().attr().stock;
-    if (IsChart(view().type()) || stock.SameInstrument(before_index_)) pointed_at_ = stock;
+    const VIEW_ATTR_15& shown = view().attr();
+    if (CanBeTraded(pointed_at_) || shown.stock.SameInstrument(pointed_at_)) return;
+    if (IsChart(shown.type)) {
+      pointed_at_ = CanBeTraded(before_look_) ? before_look_ : shown.stock;
+    } else if (!shown.stock_chosen || shown.stock.SameInstrument(before_look_)) {
+      pointed_at_ = before_look_;
+    }
   }
 
   void ShowIndex() {
@@ -220,7 +228,7 @@ class Pointer {
     if (path == terminal_.page().path() && !IsSystemPage(path)) return;  // It is open.
     terminal_.prompts().WillAnswer(Answer::kNo);
     terminal_.frame().pages().OpenPageAt(position);
-    before_index_ = {};
+    before_look_ = last_ = {};
   }
 
   void Split() {
@@ -301,8 +309,9 @@ class Pointer {
   BlockId own_block_ = BlockId::kNone;
   // By the rule alone.
   STKPTR pointed_at_;
-  // On this page.
-  STKPTR before_index_;
+  // On this page: what he turned to last, and before he took a look at something else.
+  STKPTR last_;
+  STKPTR before_look_;
   QStringList steps_;
 };
 
