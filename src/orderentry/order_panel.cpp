@@ -15,14 +15,6 @@
 #include "ui/window/press_note.h"
 
 namespace vexa {
-namespace {
-
-// What the order closes, or opens against. The panel may have turned to another one since.
-PositionKey PositionMetBy(const OrderTicket& ticket) {
-  return {ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge};
-}
-
-}  // namespace
 
 TradeSession& TOrderPanel::session() const { return manager_.session(); }
 
@@ -56,16 +48,15 @@ ContractAnswer TOrderPanel::SetContract(GbkView code, bool query_max_volume) {
 }
 
 void TOrderPanel::PointAt(const PositionKey& position) {
-  guard_.OnNewAim();
-  known_sides_.erase(position.direction);
+  aim_.OnPointedAt(position);
   ChooseHedge(position.hedge);
 }
 
 void TOrderPanel::MarkPosition(const PositionKey& position) {
-  taken_.reset();
-  if (prepared_ && *prepared_ != position) BeginAnew();
+  aim_.OnMarked();
+  if (prepared() && *prepared() != position) BeginAnew();
   PointAt(position);
-  if (prepared_ || !IsSetToClose()) return;
+  if (prepared() || !IsSetToClose()) return;
   const TradeDirection direction = ClosingDirection(position.direction);
   TurnTo(direction);
   OfferVolume(OffsetFlag::kClose, direction);
@@ -73,7 +64,7 @@ void TOrderPanel::MarkPosition(const PositionKey& position) {
 
 void TOrderPanel::ChooseHedge(HedgeFlag hedge) {
   if (!hedge_box_ || hedge == GetHedge()) return;
-  if (prepared_) ResetInputs(Typed::kStays);
+  if (prepared()) ResetInputs(Typed::kStays);
   OfferHedge(hedge);
   Requery();
 }
@@ -92,14 +83,13 @@ void TOrderPanel::PassContractOn() {
 }
 
 FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
-  guard_.OnNewAim();
+  aim_.OnPointedAt({});
   StoreContract(FindContract(fill.code));
   ShowContractCode();
   ResetInputs();
   if (fill.hedge) OfferHedge(*fill.hedge);
   FillOwnInputs(fill);
   FillVolume(fill.offset.value_or(OffsetFlag::kOpen), fill.volume);
-  if (IsSetToClose()) filled_to_close_ = code_;
   if (fill.direction && fill.offset && IsClosing(*fill.offset)) {
     PrepareClose(PositionClosedBy(*fill.direction));
   }
@@ -107,71 +97,22 @@ FillAnswer TOrderPanel::QuickFill(const OrderFill& fill) {
   return FillAnswer::kFilled;
 }
 
-std::set<PositionDirection> TOrderPanel::SidesHeld() const {
-  std::set<PositionDirection> sides;
-  const TradeAccount* account = session().account();
-  if (!account) return sides;
-  for (const InvestorPosition_Lite& position : account->book().positions()) {
-    if (position.volume > 0 && Holds(position.instrument_id)) sides.insert(position.direction);
-  }
-  return sides;
-}
-
-// What a row has filled in or chosen lasts as long as the lots that it was for.
-bool TOrderPanel::HasLostLots() const {
-  const auto is_held = [this](const PositionKey& position) {
-    return manager_.lots().Of(position).held > 0;
-  };
-  if (prepared_) return !is_held(*prepared_);
-  return GetHedge() != HedgeFlag::kSpeculation &&
-         !is_held(PositionClosedBy(TradeDirection::kBuy)) &&
-         !is_held(PositionClosedBy(TradeDirection::kSell));
-}
-
 void TOrderPanel::ShowBook() {
-  const std::set<PositionDirection> held = SidesHeld();
-  const std::optional<PositionKey> prepared = prepared_;
-  const bool has_gone = HasLostLots();
-  const bool stays = !held.empty() || !session().settings().reset_to_open;
-  std::erase_if(known_sides_, [&](PositionDirection side) { return !held.contains(side); });
-  if (IsSetToClose()) closing_sides_.insert(held.begin(), held.end());
-  if (has_gone && (IsSetToClose() ? stays : NextToClose().has_value())) {
-    GoOnClosing();
-  } else if (has_gone || (!closing_sides_.empty() && !stays)) {
-    TurnToOpening();
-  } else if (!IsSetToClose() && IsReversed(held)) {
-    // A 反手 has nothing for a moment.
-    CloseAgain();
-  } else {
-    FollowLots();
+  using enum PanelAim::Turn;
+  const PanelAim::Turn turn = aim_.OnLots(GetHedge(), IsSetToClose());
+  if (turn == kNextLots) {
+    OfferHedge(HedgeFlag::kSpeculation);
+    OfferAllButtons();
+    OfferVolume(OffsetFlag::kClose);
   }
-  if (has_gone && prepared && !manager_.lots().AreClosedAtOnce(*prepared)) taken_ = prepared;
+  if (turn == kOpening) ResetInputs(Typed::kStays);
+  if (turn == kClosing) CloseAgain();
+  turn == kNone ? FollowLots() : changed_.Begin();
   UpdateLabels();
 }
 
-void TOrderPanel::GoOnClosing() {
-  prepared_ = NextToClose();
-  OfferHedge(HedgeFlag::kSpeculation);
-  OfferAllButtons();
-  OfferVolume(OffsetFlag::kClose);
-  changed_.Begin();
-}
-
-void TOrderPanel::TurnToOpening() {
-  for (const PositionDirection side : closing_sides_) turned_.insert({code_, side});
-  filled_to_close_.reset();
-  ResetInputs(Typed::kStays);
-  changed_.Begin();
-}
-
-void TOrderPanel::EndClosing() {
-  prepared_.reset();
-  taken_.reset();
-  closing_sides_.clear();
-}
-
 void TOrderPanel::ResetInputs(Typed typed) {
-  EndClosing();
+  aim_.OnInputsReset();
   // What could be opened was asked for the hedge flag that goes now.
   if (GetHedge() != HedgeFlag::kSpeculation) max_open_.clear();
   if (hedge_box_) hedge_box_->clear();
@@ -182,10 +123,7 @@ void TOrderPanel::ResetInputs(Typed typed) {
 }
 
 void TOrderPanel::ResetToDefaults() {
-  turned_.clear();
-  known_sides_.clear();
-  closes_where_held_ = false;
-  filled_to_close_.reset();
+  aim_.OnDefaults();
   ResetInputs();
   Refresh();
 }
@@ -211,12 +149,9 @@ void TOrderPanel::OnQuote() {
 void TOrderPanel::StoreContract(const CContractInfo* contract) {
   const ContractCode code = contract ? contract->instrument_id : ContractCode();
   const ContractCode before = std::exchange(code_, code);
-  if (before != code && !before.empty()) {
-    changed_.Begin();
-    guard_.OnNewAim();
-  }
-  known_sides_.clear();
-  NoteNewVolume();
+  const bool is_new = before != code && !before.empty();
+  if (is_new) changed_.Begin();
+  aim_.OnContract(is_new);
   max_open_.clear();
   max_open_failed_ = false;
   refresh_pending_ = false;
@@ -232,20 +167,11 @@ void TOrderPanel::TurnToContract(const CContractInfo* contract) {
 
 void TOrderPanel::BeginAnew() {
   ResetInputs();
-  const bool closes = closes_where_held_ || (filled_to_close_ && Holds(*filled_to_close_));
-  if (closes && !SidesHeld().empty()) CloseAgain();
-}
-
-bool TOrderPanel::IsReversed(const std::set<PositionDirection>& held) const {
-  return std::ranges::any_of(turned_, [&](const PositionKey& closed) {
-    return Holds(closed.instrument_id) &&
-           held.contains(SideOpenedBy(ClosingDirection(closed.direction)));
-  });
+  if (aim_.ClosesAgain()) CloseAgain();
 }
 
 void TOrderPanel::CloseAgain() {
   SetToClose();
-  closing_sides_ = SidesHeld();
   OfferVolume(OffsetFlag::kClose);
   changed_.Begin();
   UpdateLabels();
@@ -258,7 +184,7 @@ void TOrderPanel::RebindContract() {
 }
 
 void TOrderPanel::OnSessionClosed() {
-  guard_.OnNewChoice();
+  aim_.OnOffset(false);
   StoreContract(nullptr);
   ShowContractCode();
   ResetInputs();
@@ -337,13 +263,7 @@ std::optional<int> TOrderPanel::GetClosableVolume(TradeDirection direction) cons
 }
 
 void TOrderPanel::TakeOffset(OffsetFlag offset, std::optional<TradeDirection> direction) {
-  EndClosing();
-  turned_.clear();
-  closes_where_held_ = IsSetToClose();
-  filled_to_close_.reset();
-  guard_.OnNewChoice();
-  known_sides_.clear();
-  (IsSetToClose() ? closing_sides_ : known_sides_) = SidesHeld();
+  aim_.OnOffset(IsSetToClose());
   OfferVolume(offset, direction);
 }
 
@@ -355,7 +275,7 @@ void TOrderPanel::FollowLots() {
   if (volume_->IsUsers() || !IsClosing(default_volume_.offset)) return;
   int closable = 0;
   for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
-    if (prepared_ && *prepared_ != PositionClosedBy(direction)) continue;
+    if (prepared() && *prepared() != PositionClosedBy(direction)) continue;
     closable = std::max(closable, GetClosableVolume(direction).value_or(0));
   }
   volume_->SetVolume(std::min(volume_->Volume(), closable));
@@ -385,7 +305,7 @@ void TOrderPanel::TakeNewDefaults() {
   const auto& [offset, direction, defaults, lots] = default_volume_;
   const CContractInfo* contract = GetContract();
   const bool is_due = contract && defaults != *contract;
-  if (is_due && !prepared_ && volume_->Volume() == lots) FillDefaultVolume(offset, direction);
+  if (is_due && !prepared() && volume_->Volume() == lots) FillDefaultVolume(offset, direction);
 }
 
 void TOrderPanel::FillWithAll(OffsetFlag offset, TradeDirection direction) {
@@ -398,7 +318,7 @@ void TOrderPanel::PlaceOrder(PanelOrder order, const ConfirmWording& wording, QW
   if (!HasTradableContract()) return;
   order.ticket.instrument_id = code_;
   order.ticket.hedge = GetHedge();
-  const PressPlan plan = PlanOf(order, place);
+  const PressPlan plan = aim_.PlanOf(place, order);
   if (plan.closes == 0 && plan.opens > 0) {
     PrepareOpening(order);
   } else if (plan.closes > 0 && !volume_->IsUsers()) {
@@ -442,57 +362,22 @@ void TOrderPanel::ShowOpened(const OrderTicket& ticket) {
   if (!volume_->IsUsers()) FillVolume(OffsetFlag::kOpen, ticket.volume);
 }
 
-PressPlan TOrderPanel::PlanOf(const PanelOrder& order, const QWidget& place) const {
-  const int volume = order.ticket.volume;
-  const PositionKey against = PositionMetBy(order.ticket);
-  const bool says_first =
-      guard_.SaysFirst(place, against,
-                       {.kind = order.press,
-                        .knows_lots = known_sides_.contains(against.direction),
-                        .has_turned = turned_.contains({code_, against.direction}),
-                        .is_asked = !session().settings().express_order});
-  const LotWatch& lots = manager_.lots();
-  const int most = lots.MostSince(against, fills_before_volume_);
-  if (order.asks_if_short && volume_->IsUsers() && volume > most) return {volume};
-  return PlanPress(order.press, volume, lots.Of(against), most, says_first);
-}
-
-void TOrderPanel::NoteNewVolume() {
-  const TradeAccount* account = session().account();
-  fills_before_volume_ = account ? account->book().fills().size() : 0;
-}
-
-// A button can come to another position by itself. Quick presses there are still for what the first
-// one has closed, and the next one, unless it asks, for lots that have gone without him.
-bool TOrderPanel::MeansAnother(const PositionKey& against, const QWidget& place) {
-  const std::optional<PositionKey> taken = std::exchange(taken_, std::nullopt);
-  const bool means_taken = taken && session().settings().express_order;
-  const std::optional<PositionKey> meant = means_taken ? taken : guard_.StillCloses(place);
-  if (!meant || !Holds(meant->instrument_id)) return false;
-  if (meant->direction != against.direction && !NextToClose()) return false;
-  guard_.OnPressed(place, *meant, OpeningGuard::Deed::kClosed);
-  return *meant != against;
-}
-
 void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording& wording,
                                    QWidget& place) {
   const int volume = order.ticket.volume;
   const PositionKey against = PositionMetBy(order.ticket);
-  const bool means_another = !OnlyOpens(order.press) && MeansAnother(against, place);
-  const PressPlan plan = PlanOf(order, place);
+  const bool means_another = aim_.MeansAnother(place, order);
+  const PressPlan plan = aim_.PlanOf(place, order);
   if (plan.closes > 0 && means_another) {
     const int held = manager_.lots().Of(against).held;
     return TellHeldBack(place, HeldText(against.direction, held) + "，稍停再按将平仓");
   }
   if (volume > 0 && plan.closes + plan.opens == 0) return TellWhyNot(order, plan, place);
 
-  taken_.reset();
   const int kept = manager_.lots().Of(against).KeptOf(volume);
   const QPointer<TOrderPanel> alive(this);
   if (!PlacePanelOrder(session(), order, plan, wording) || !alive) return;
-  using enum OpeningGuard::Deed;
-  guard_.OnPressed(place, against, plan.closes == 0 ? kOpened : plan.opens > 0 ? kTurned : kClosed);
-  if (plan.closes > 0) manager_.lots().OnCloseSent(*this, against);
+  aim_.OnPressed(place, order, plan);
   const int left = volume - plan.closes - plan.opens;
   if (left > 0 && kept > 0) {
     TellHeldBack(place, Format(kLotsAreKeptText, kept));
@@ -501,11 +386,6 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
   }
   manager_.OnOrderSent();
   if (plan.closes == 0 && Holds(against.instrument_id)) ShowOpened(order.ticket);
-  if (plan.opens > 0) turned_.clear();
-  const bool is_against = plan.opens > 0 && manager_.lots().OnSide(against) > plan.closes;
-  if (is_against) known_sides_.insert(against.direction);
-  // It locks once.
-  if (order.press == PressKind::kLock) known_sides_.erase(against.direction);
   OfferAllButtons();
   UpdateLabels();
 }
@@ -513,12 +393,7 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
 void TOrderPanel::TellWhyNot(const PanelOrder& order, const PressPlan& plan, QWidget& place) {
   const PositionKey against = PositionMetBy(order.ticket);
   const LotsHeld lots = manager_.lots().Of(against);
-  using enum OpeningGuard::Deed;
-  if (plan.says_first) {
-    guard_.OnPressed(place, against, kTold);
-  } else if (lots.held > 0) {
-    guard_.OnPressed(place, against, kClosed);
-  }
+  aim_.OnPressed(place, order, plan);
   // They may have been on for the closing one only.
   OfferAllButtons();
   if (!plan.says_first) return TellOfNothingToClose(place, lots);

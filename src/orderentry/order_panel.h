@@ -5,14 +5,12 @@
 #pragma once
 
 #include <map>
-#include <set>
 
 #include <QPointer>
 #include <QWidget>
 
 #include "orderentry/order_entry_peers.h"
-#include "orderentry/rules/opening_guard.h"
-#include "orderentry/rules/order_road.h"
+#include "orderentry/rules/panel_aim.h"
 #include "ui/layout/layout.h"
 #include "ui/window/time_to_see.h"
 #include "ui/window/window_drag.h"
@@ -131,7 +129,7 @@ class TOrderPanel : public QWidget {
   OrderPanelMgr& manager() const { return manager_; }
   TradeSession& session() const;
   VolumeInput* volume() const { return volume_; }
-  OpeningGuard& guard() { return guard_; }
+  PanelAim& aim() { return aim_; }
 
   // A kind's constructor lays out volume() and these, and ends with SetBody.
   QLayout* MakeContractRow(const char* contract_name, const char* hedge_name);
@@ -152,9 +150,8 @@ class TOrderPanel : public QWidget {
   // What a double click on a label does: fills the panel for all that can be opened or closed.
   void FillWithAll(OffsetFlag offset, TradeDirection direction);
   // The lots that the panel is filled to close. It is reset once they are gone.
-  void PrepareClose(const PositionKey& position) { prepared_ = position; }
-  void EndPreparedClose() { prepared_.reset(); }
-  const std::optional<PositionKey>& prepared() const { return prepared_; }
+  void PrepareClose(const PositionKey& position) { aim_.OnFilledIn(position, IsSetToClose()); }
+  const std::optional<PositionKey>& prepared() const { return aim_.filled_in(); }
   // Selects the field's text, if this is the active panel.
   void OfferField(QLineEdit& field);
 
@@ -194,8 +191,6 @@ class TOrderPanel : public QWidget {
   virtual void SetToClose() {}
   // With one button for both directions.
   virtual void TurnTo(TradeDirection /*direction*/) {}
-  // Once the prepared lots have gone: what its button for closing is for then.
-  virtual std::optional<PositionKey> NextToClose() const { return std::nullopt; }
   // The user has chosen between opening and closing himself.
   void TakeOffset(OffsetFlag offset, std::optional<TradeDirection> direction = {});
   // Once after each run of quotes that had one of its contract.
@@ -217,19 +212,10 @@ class TOrderPanel : public QWidget {
   const CContractInfo* FindContract(GbkView code) const;
   QString MissingContract() const;
   void PlacePricedOrder(const PanelOrder& order, const ConfirmWording& wording, QWidget& place);
-  PressPlan PlanOf(const PanelOrder& order, const QWidget& place) const;
   void PrepareOpening(PanelOrder& order) const;
   // In the fields.
   void ShowOpened(const OrderTicket& ticket);
-  void NoteNewVolume();
-  bool MeansAnother(const PositionKey& against, const QWidget& place);
   void TellWhyNot(const PanelOrder& order, const PressPlan& plan, QWidget& place);
-  std::set<PositionDirection> SidesHeld() const;
-  bool HasLostLots() const;
-  // With what is left of its contract.
-  void GoOnClosing();
-  void TurnToOpening();
-  void EndClosing();
   void OfferVolume(OffsetFlag offset, std::optional<TradeDirection> direction = {});
   // The number that the panel has filled in is never more than can be closed.
   void FollowLots();
@@ -237,8 +223,6 @@ class TOrderPanel : public QWidget {
   void TurnToContract(const CContractInfo* contract);
   // At 平仓 if that is where it closes.
   void BeginAnew();
-  // From 平仓 to opening by itself, and since then the other side has come to be held.
-  bool IsReversed(const std::set<PositionDirection>& held) const;
   void CloseAgain();
   // The user is choosing a contract in the panel, and has chosen one.
   void TakeTypedContract();
@@ -263,12 +247,12 @@ class TOrderPanel : public QWidget {
   OrderPanelMgr& manager_;
   PanelKind kind_;
   PanelHostMode mode_;
-  OpeningGuard guard_;
   bool registered_ = true;
   bool shown_ = true;
 
   // The code names the contract; the handle is only for telling its quotes from others'.
   ContractCode code_;
+  PanelAim aim_;
   STKPTR stock_;
   bool quoted_ = false;
   bool refresh_pending_ = false;
@@ -276,22 +260,6 @@ class TOrderPanel : public QWidget {
   bool max_open_failed_ = false;
   bool max_open_is_old_ = false;
   DefaultVolume default_volume_;
-  std::optional<PositionKey> prepared_;
-  // The prepared lots, if they have gone without him.
-  std::optional<PositionKey> taken_;
-  // Of its contract, since it has been at 平仓. Once it has turned to opening by itself, the user
-  // may not have noticed, however late his next press is.
-  std::set<PositionDirection> closing_sides_;
-  std::set<PositionKey> turned_;
-  // The user has last chosen 平仓. Where nothing is held the panel shows 开仓, and with the next
-  // contract that is held it closes again.
-  bool closes_where_held_ = false;
-  // Whose position has filled in 平仓, until it goes.
-  std::optional<ContractCode> filled_to_close_;
-  // The sides of its contract against which he knows that the panel opens.
-  std::set<PositionDirection> known_sides_;
-  // How many the book had when the volume was last changed.
-  size_t fills_before_volume_ = 0;
   // Since its buttons have come to do something else, by another contract or by themselves.
   TimeToSee changed_;
 

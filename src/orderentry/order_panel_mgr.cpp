@@ -169,17 +169,11 @@ void OrderPanelMgr::BroadcastContract(GbkView chosen, const TOrderPanel* sender)
   if (host_) host_->FollowTradeContract(code);
 }
 
-void OrderPanelMgr::PointAt(const PositionKey& position) {
+void OrderPanelMgr::PointAt(const PositionKey& position, bool is_marked) {
   if (!session_.IsTradeLoggedIn()) return;
   ForEachPanel([&](TOrderPanel& panel) {
-    if (panel.Holds(position.instrument_id)) panel.PointAt(position);
-  });
-}
-
-void OrderPanelMgr::MarkPosition(const PositionKey& position) {
-  if (!session_.IsTradeLoggedIn()) return;
-  ForEachPanel([&](TOrderPanel& panel) {
-    if (panel.Holds(position.instrument_id)) panel.MarkPosition(position);
+    if (!panel.Holds(position.instrument_id)) return;
+    is_marked ? panel.MarkPosition(position) : panel.PointAt(position);
   });
 }
 

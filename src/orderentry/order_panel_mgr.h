@@ -49,9 +49,8 @@ class OrderPanelMgr : private TradeObserver {
   // Gives it to all other panels. A panel's choice is then followed by the view and the host. What
   // the views choose comes here by itself.
   void BroadcastContract(GbkView code, const TOrderPanel* sender = nullptr);
-  // Of a row, for the panels that have its contract.
-  void PointAt(const PositionKey& position);
-  void MarkPosition(const PositionKey& position);
+  // Of a row, for the panels that have its contract. That of the position itself marks it.
+  void PointAt(const PositionKey& position, bool is_marked);
   // Fills the active panel. A refusal may open a box.
   void QuickOrder(const OrderFill& fill);
 

@@ -45,7 +45,7 @@ TOrderPanel::TOrderPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* owner,
       manager_(manager),
       kind_(kind),
       mode_(mode),
-      guard_(manager.lots(), *this),
+      aim_(manager.lots(), *this, code_, kind == PanelKind::kTriple),
       volume_(new VolumeInput),
       body_(new QWidget(this)) {
   setWindowTitle(GetCaption() + "板");
@@ -56,7 +56,7 @@ TOrderPanel::TOrderPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* owner,
   volume_->edit().setFont(BoldPanelFont(kPanelNumberHeight));
   SetTextColor(volume_->edit(), kPanelInk);
   for (const auto change : {&TXPEdit::textChanged, &TXPEdit::textEdited}) {
-    connect(&volume_->edit(), change, this, &TOrderPanel::NoteNewVolume);
+    connect(&volume_->edit(), change, this, [this] { aim_.OnVolume(); });
   }
   manager_.RegisterPanel(*this);
 }

@@ -241,7 +241,7 @@ class PressRules : public PanelFixture, public testing::WithParamInterface<Tale>
                                  .direction = kBuy,
                                  .volume = number});
          }},
-        {"points", [&] { manager().MarkPosition({GbkView(kRebar), PositionDirection::kLong}); }},
+        {"points", [&] { manager().PointAt({GbkView(kRebar), PositionDirection::kLong}, true); }},
         {"others", [&] { CloseElsewhere(number); }},
         {"rest", [&] { resting_ = Rest(kSell, number, 3300, OffsetFlag::kClose); }},
         {"bid", [&] { resting_ = Rest(kBuy, number, 3100); }},

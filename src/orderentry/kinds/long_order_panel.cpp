@@ -57,7 +57,7 @@ void TLongOrderPanel::TakeMaxOpenVolume() {
 PanelOrder TLongOrderPanel::OrderOf(TradeDirection direction) const {
   const bool opens = LongOffsetOf(direction) == OffsetFlag::kOpen;
   PanelOrder order = ButtonOrder(direction, opens ? PressKind::kOpen : PressKind::kClose);
-  order.asks_if_short = !opens;
+  order.asks_if_short = !opens && volume()->IsUsers();
   return order;
 }
 

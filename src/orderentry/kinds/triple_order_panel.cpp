@@ -67,20 +67,6 @@ std::optional<TradeDirection> TTripleOrderPanel::CloseDirection() const {
   return std::nullopt;
 }
 
-std::optional<PositionKey> TTripleOrderPanel::NextToClose() const {
-  const CContractInfo* contract = GetContract();
-  std::optional<PositionKey> next;
-  for (const TradeDirection direction : {TradeDirection::kBuy, TradeDirection::kSell}) {
-    if (!contract) break;
-    const PositionKey side{contract->instrument_id, SideClosedBy(direction)};
-    if (manager().lots().Of(side).held == 0) continue;
-    // Which of the two is for the user to say.
-    if (next) return std::nullopt;
-    next = side;
-  }
-  return next;
-}
-
 // Qt would pass its focus on, where the next Enter could press something else, or the next digit
 // would be a price.
 void TTripleOrderPanel::Offer(PriceButton& button, bool is_offered) {
@@ -117,13 +103,13 @@ void TTripleOrderPanel::FollowSides() {
   sides_changed_.Begin();
   // Whichever leg was chosen while it was the only one.
   const bool had_one = before.size() == 1 && sides_.contains(before.begin()->first);
-  if (had_one && sides_.size() == 2) EndPreparedClose();
+  if (had_one && sides_.size() == 2) aim().OnInputsReset();
 }
 
 void TTripleOrderPanel::OnClosePressed(const LotCounts& met) {
   if (HasJustChanged(*close_)) return;
   if (met.empty()) return TellOfNothingToClose(*close_, {});
-  const std::optional<PositionKey> last = guard().StillCloses(*close_);
+  const std::optional<PositionKey> last = aim().StillCloses(*close_);
   const bool goes_on = last && met.contains(*last);
   if (met.size() > 1 && !goes_on) {
     return ShowInformation("该合约锁仓中，需双击选择一条持仓记录");

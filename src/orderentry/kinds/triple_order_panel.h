@@ -35,7 +35,6 @@ class TTripleOrderPanel : public PriceKindPanel {
   void UpdateButtonPrices() override;
   void FillOwnInputs(const OrderFill& fill) override;
   void OfferAllButtons() override;
-  std::optional<PositionKey> NextToClose() const override;
   void UpdateLabels() override;
 
   PriceButton* buy_;

@@ -14,6 +14,7 @@ class LotWatch : private TradeObserver {
   LotWatch& operator=(const LotWatch&) = delete;
   ~LotWatch() override { session_.RemoveObserver(*this); }
 
+  TradeSession& session() const { return session_; }
   static PositionKey SideOf(const PositionKey& position) {
     return {position.instrument_id, position.direction};
   }

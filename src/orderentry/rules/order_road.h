@@ -28,6 +28,11 @@ struct PanelOrder {
   bool closes_all = false;
 };
 
+// What the order closes, or opens against.
+inline PositionKey PositionMetBy(const OrderTicket& ticket) {
+  return {ticket.instrument_id, SideClosedBy(ticket.direction), ticket.hedge};
+}
+
 // Otherwise the user has named the price, or the exchange does.
 constexpr bool HasQuotedPrice(const PanelOrder& order) {
   return order.price_kind != PriceKind::kTyped && order.price_kind != PriceKind::kMarket;

@@ -91,12 +91,8 @@ void OrderEntryArea::TakeContractOfRow(const Gbk& code, std::optional<PositionKe
   // The ticket tells of a new contract only, and the active panel may hold another. After a row
   // that cannot be traded, no panel may go on ordering the last one.
   if (!ticket_.contract() || ticket_.contract() == before) manager_.BroadcastContract(code);
-  if (is_marked) {
-    ticket_.MarkPosition(*position);
-    manager_.MarkPosition(*position);
-  } else if (position) {
-    manager_.PointAt(*position);
-  }
+  if (is_marked) ticket_.MarkPosition(*position);
+  if (position) manager_.PointAt(*position, is_marked);
   if (const CContractInfo* pinned = PinnedContract()) lists_.KeepContract(pinned->instrument_id);
 }
 

@@ -1,0 +1,86 @@
+// What a press of a panel's buttons closes and opens, and which position it is meant for. The panel
+// tells what the user does there and when lots come or go.
+#pragma once
+
+#include "orderentry/rules/lot_watch.h"
+#include "orderentry/rules/order_road.h"
+
+namespace vexa {
+
+class PanelAim {
+ public:
+  // What the panel turns to by itself: the next lots, 开仓 or 平仓.
+  enum class Turn { kNone, kNextLots, kOpening, kClosing };
+
+  // `code` is the panel's contract. `closes_either`: it has one button that closes both sides.
+  PanelAim(LotWatch& lots, const QObject& panel, const ContractCode& code, bool closes_either)
+      : lots_(lots), panel_(panel), code_(code), closes_either_(closes_either) {}
+
+  // The position that a row or a label has filled in to close it, until it goes.
+  const std::optional<PositionKey>& filled_in() const { return filled_in_; }
+
+  void OnContract(bool is_new);
+  void OnVolume();
+  // 开仓, 平仓 or 自动, by the user.
+  void OnOffset(bool closes);
+  void OnFilledIn(const PositionKey& position, bool is_at_closing);
+  // He may want to close it. What he was told before counts no more.
+  void OnPointedAt(const PositionKey& position);
+  // It is marked in the list of positions.
+  void OnMarked() { lost_.reset(); }
+  Turn OnLots(HedgeFlag hedge, bool is_at_closing);
+  void OnInputsReset();
+  void OnDefaults();
+  void OnPressed(const QObject& button, const PanelOrder& order, const PressPlan& plan);
+
+  // Whether it closes in the contract that it has come to.
+  bool ClosesAgain();
+  PressPlan PlanOf(const QObject& button, const PanelOrder& order) const;
+  // What the button has closed lots of, if it has not been left alone for a second since.
+  std::optional<PositionKey> StillCloses(const QObject& button) const;
+  // Whether the button has come to another position by itself, and the user means the one before.
+  bool MeansAnother(const QObject& button, const PanelOrder& order);
+
+ private:
+  // What a press has come to. One whose lots were frozen was for closing, too, and one that was
+  // told has heard that the next one opens.
+  enum class Deed { kClosed, kTurned, kOpened, kTold };
+  struct Press {
+    const QObject* button = nullptr;
+    PositionKey against;
+    Deed deed = Deed::kOpened;
+    // Of lots on that side, until then.
+    int arrivals = 0;
+    TimeToSee since = {};
+  };
+  // What the panel does with the lots on a side: it closes them, opens against them, which the user
+  // knows, or has closed them and turned to opening, which he may not have noticed.
+  enum class Standing { kCloses, kOpens, kTurned };
+
+  bool IsHeld(PositionDirection side) const { return lots_.OnSide({code_, side}) > 0; }
+  bool HasLostLots(HedgeFlag hedge) const;
+  std::optional<PositionKey> NextToClose() const;
+  bool Stands(const PositionKey& position, Standing standing) const;
+  // Of what is held.
+  void StandAt(Standing standing);
+  void Forget(Standing standing);
+  bool SaysFirst(const QObject& button, const PositionKey& against, PressKind kind) const;
+  void NotePress(const QObject& button, const PositionKey& against, Deed deed);
+
+  LotWatch& lots_;
+  const QObject& panel_;
+  const ContractCode& code_;
+  bool closes_either_;
+  std::optional<PositionKey> filled_in_;
+  // What was filled in and has gone without the user, until a press has been told.
+  std::optional<PositionKey> lost_;
+  // Where it closes: in the contract of a row, or with an empty code wherever lots are held.
+  std::optional<ContractCode> closes_in_;
+  std::map<PositionKey, Standing> standings_;
+  // The last one by contract and side. One that was more than told ends all the others.
+  std::map<PositionKey, Press> presses_;
+  // How many the book had when the volume was last changed.
+  size_t fills_before_volume_ = 0;
+};
+
+}  // namespace vexa
