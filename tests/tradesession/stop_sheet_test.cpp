@@ -135,16 +135,44 @@ TEST_F(StopSheetTest, ARefusedSaveChangesNothingAndAnAcceptedOneBeginsOnlyEdited
           "写文件失败，止损止盈的改动未能保存：退出程序前有效，重新启动后恢复为原设置。  "));
 }
 
-TEST_F(StopSheetTest, OneThatTrailsIsRefusedWithoutAStopPriceAndEndsWithIt) {
+TEST_F(StopSheetTest, OneThatTrailsIsRefusedWithoutAStopPriceAlsoWhereThatHasBeenCleared) {
   for (const double take_profit : {0., 3300.}) {
     Open(1, {});
     ASSERT_FALSE(sheet_->SetPrice(0, kTakeProfit, take_profit));
     ASSERT_FALSE(sheet_->SetPrice(0, kTrailing, 30));
-    EXPECT_EQ(sheet_->Save(), QString("浮动止损必须与止损同时指定，单独使用时浮动止损无效。  "));
-    EXPECT_EQ(sheet_->RowWithoutStopLoss(), 0u);
-    for (const double price : {3150.0, 0.0}) ASSERT_FALSE(sheet_->SetPrice(0, kStopLoss, price));
+    for (const double cleared : {3150.0, 0.0}) {
+      EXPECT_EQ(sheet_->Save(), QString("浮动止损必须与止损同时指定，单独使用时浮动止损无效。  "));
+      EXPECT_EQ(sheet_->RowWithoutStopLoss(), 0u);
+      for (const double price : {cleared, 0.0}) ASSERT_FALSE(sheet_->SetPrice(0, kStopLoss, price));
+    }
+    ASSERT_FALSE(sheet_->SetPrice(0, kTrailing, 0));
     EXPECT_EQ(sheet_->Save(), std::nullopt);
     Sell(1);
+  }
+}
+
+TEST_F(StopSheetTest, AnotherVolumeMovesNoRow) {
+  const struct {
+    StopUnit unit;
+    size_t row;
+    std::vector<int> typed;
+    QStringList rows;
+  } cases[] = {
+      {StopUnit::kOneLot, 1, {2}, {"1|||", "2|||", "1|||", "1|3100|40|"}},
+      {StopUnit::kOneLot, 1, {2, 1}, {"1|||", "1|||", "1|||", "1|3100|40|", "1|||"}},
+      {StopUnit::kOneLot, 3, {2}, {"1|||", "1|||", "1|||", "2|3100|40|"}},
+      {StopUnit::kAutomatic, 0, {3, 2}, {"2|||", "3|||"}},
+  };
+  Open(5);
+  for (const auto& [unit, row, typed, rows] : cases) {
+    sheet_.emplace(account(), PositionKey{GbkView("rb2605")}, [](const QString&) {});
+    sheet_->SetUnit(unit);
+    if (unit == StopUnit::kOneLot) {
+      ASSERT_FALSE(sheet_->SetPrice(3, kTrailing, 40));
+      ASSERT_FALSE(sheet_->SetPrice(3, kStopLoss, 3100));
+    }
+    for (const int volume : typed) sheet_->SetVolume(row, volume);
+    EXPECT_EQ(Rows(), rows);
   }
 }
 

@@ -92,7 +92,6 @@ void TSetStopOrderDlg::done(int result) {
 void TSetStopOrderDlg::showEvent(QShowEvent* event) {
   AccountDialog::showEvent(event);
   if (event->spontaneous() || view_->ResumeEditor()) return;
-  view_->SelectRow(0);
   view_->OpenEditor(0, StopColumn::kStopLoss);
 }
 

@@ -39,6 +39,8 @@ StopSheetView::StopSheetView(StopSheet& sheet)
   }
   for (const auto& [title, width] : kStopColumns) AddColumn(title, width);
   setSelectionMode(ExtendedSelection);
+  // What is typed may move the rows, but not before the next press has met them.
+  setFocusPolicy(Qt::TabFocus);
 
   connect(this, &TXPListView::OnMouseDown, this, &StopSheetView::OpenEditorAt);
   connect(volume_->edit(), &TXPEdit::OnExit, this, &StopSheetView::TakeOverEdit);
@@ -82,6 +84,7 @@ void StopSheetView::FollowRows() {
 void StopSheetView::OpenEditor(int row, StopColumn column) {
   if (!TakeOverEdit()) return;
   if (row < 0 || row >= RowCount() || column <= StopColumn::kCreated) return;
+  SelectRow(row);
   const StopOrder& entry = sheet_.rows()[row];
   if (column == StopColumn::kVolume) {
     volume_->up_down()->SetRange(0, sheet_.MostVolume(row));
@@ -129,6 +132,7 @@ bool StopSheetView::TakeOverEdit() {
 void StopSheetView::ReturnToEditor() {
   TXPEdit* field = TypedField();
   if (!field) return;
+  if (const std::optional<size_t> row = sheet_.typed_row()) SelectRow(static_cast<int>(*row));
   field->setFocus(Qt::TabFocusReason);
   field->selectAll();
 }
@@ -165,7 +169,6 @@ bool StopSheetView::focusNextPrevChild(bool next) {
   if (place < 0 || place >= RowCount() * kTypedColumns) {
     return TXPListView::focusNextPrevChild(next);
   }
-  SelectRow(place / kTypedColumns);
   OpenEditor(place / kTypedColumns, static_cast<StopColumn>(place % kTypedColumns + 1));
   return true;
 }
@@ -209,9 +212,13 @@ void StopSheetView::PlaceEditor() {
 }
 
 void StopSheetView::OpenEditorAt(Qt::MouseButton button, int x, int y) {
-  if (!TakeOverEdit()) return;
   const QModelIndex cell = indexAt({x, y});
-  if (button == Qt::LeftButton) OpenEditor(cell.row(), static_cast<StopColumn>(cell.column()));
+  const uint32_t pressed = cell.isValid() ? sheet_.rows()[cell.row()].number : 0;
+  if (!TakeOverEdit()) return;
+  setFocus();
+  const auto row = std::ranges::find(sheet_.rows(), pressed, &StopOrder::number);
+  if (button != Qt::LeftButton || row == sheet_.rows().end()) return;
+  OpenEditor(static_cast<int>(row - sheet_.rows().begin()), static_cast<StopColumn>(cell.column()));
 }
 
 }  // namespace vexa

@@ -119,8 +119,12 @@ void StopSheet::SetVolume(size_t row, int volume) {
   StopOrder& entry = rows_.entries.at(row);
   if (volume == entry.volume) return;
   entry.volume = std::clamp(volume, 0, MostVolume(row));
-  // With those above it, so that he finds it where it was.
-  for (size_t place = 0; place <= row; ++place) set_apart_.insert(rows_.entries[place].number);
+  // With those above it or above a price, so that he finds them where they were.
+  size_t last = row;
+  for (size_t place = row; place < rows_.entries.size(); ++place) {
+    if (HasAnyPrice(rows_.entries[place])) last = place;
+  }
+  for (size_t place = 0; place <= last; ++place) set_apart_.insert(rows_.entries[place].number);
   Fill(row);
 }
 
@@ -152,7 +156,6 @@ std::optional<QString> StopSheet::SetPrice(size_t row, StopColumn column, double
   }
   (is_loss ? entry.stop_price : entry.take_profit_price) = price;
   if (is_loss) set_anew_.insert(entry.number);
-  if (is_loss && !entry.HasStopLoss()) entry.float_step = 0;
   return std::nullopt;
 }
 
@@ -228,19 +231,26 @@ void StopSheet::Fill(std::optional<size_t> first) {
   for (size_t place = 0; place < rows_.entries.size(); ++place) {
     if (place != first) take_lots(rows_.entries[place]);
   }
-  std::erase_if(rows_.entries, [](const StopOrder& row) { return row.volume < 1; });
   FillUp();
 }
 
 void StopSheet::FillUp() {
   // Stop-losses and bare take-profits may together have more lots than the position.
-  int free = PositionVolume() - rows_.TotalVolume();
+  int free = std::max(PositionVolume() - rows_.TotalVolume(), 0);
   if (unit_volume_ < 1) unit_volume_ = free;
-  while (free > 0) {
+  const auto next_lots = [&] {
     const int by_unit[] = {free, 1, unit_volume_};
     const int volume = std::min(by_unit[CodeOf(unit_)], free);
-    rows_.AddEntry({.volume = volume, .expiry_day = account_.stops().DefaultExpiryDay()}, 0);
     free -= volume;
+    return volume;
+  };
+  // The rows that have none left come first: a click may be on its way to them.
+  for (StopOrder& row : rows_.entries) {
+    if (row.volume < 1 && !set_apart_.contains(row.number)) row.volume = next_lots();
+  }
+  std::erase_if(rows_.entries, [](const StopOrder& row) { return row.volume < 1; });
+  while (free > 0) {
+    rows_.AddEntry({.volume = next_lots(), .expiry_day = account_.stops().DefaultExpiryDay()}, 0);
   }
 }
 

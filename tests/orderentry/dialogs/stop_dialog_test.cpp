@@ -49,6 +49,7 @@ TEST_F(StopDialogTest, ARefusedPriceComesBackForCorrectionAndIsNeverSavedAsNone)
     EXPECT_THAT(TakeBoxes(), ElementsAre("止损价必须低于该合约的最新价，请重新设置。  ")) << way;
     ASSERT_TRUE(dialog_->isVisible()) << way;
     EXPECT_EQ(ControlText(*dialog_, "XPPriceEdit1"), "3200") << way;
+    EXPECT_EQ(StopListOf(*dialog_).SelectedRow(), 0) << way;
   }
   TypeText("3160");
   PressKey(Qt::Key_Return);
@@ -146,10 +147,28 @@ TEST_F(StopDialogTest, EnterTakesOverTheOpenEditor) {
             std::tuple(3, 3300, 0));
 }
 
+TEST_F(StopDialogTest, AClickIsForTheRowThatItMeetsThoughTheTypedVolumeMovesThat) {
+  const std::tuple<int, const char*, QStringList> cases[] = {
+      {1, "2", {"2|3150|||永久", "2||||当日", "1|3100||3300|当日"}},
+      {0, "0", {"1||||当日", "1||||当日", "1|3100||3300|当日", "1||||当日", "1||||当日"}},
+  };
+  for (const auto& [edited, volume, rows] : cases) {
+    Open();
+    ClickControl(*dialog_, "XPRadioButton2");
+    TypeInStopCell(*dialog_, 3, kStopLoss, "3100");
+    TypeInStopCell(*dialog_, edited, kVolume, volume);
+    ClickStopCell(*dialog_, 3, kTakeProfit);
+    TypeText("3300");
+    PressKey(Qt::Key_Tab);
+    EXPECT_EQ(Rows(), rows);
+  }
+}
+
 TEST_F(StopDialogTest, SavingAsksForTheStopPriceOfATrailingDistance) {
   TypeInStopCell(*dialog_, 1, kTrailing, "20");
-  TypeInStopCell(*dialog_, 1, kTakeProfit, "3300");
+  TypeInStopCell(*dialog_, 0, kTakeProfit, "3300");
   PressKey(Qt::Key_Return);
+  EXPECT_EQ(StopListOf(*dialog_).SelectedRow(), 1);
   EXPECT_THAT(TakeBoxes(), ElementsAre("浮动止损必须与止损同时指定，单独使用时浮动止损无效。  "));
   ASSERT_TRUE(dialog_->isVisible());
   TypeText("3160");
