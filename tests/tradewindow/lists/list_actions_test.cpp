@@ -1074,6 +1074,12 @@ TEST_F(ListUse, AMenuDoesNotFallOnThePositionThatIsLeftWhenItsOwnHasGone) {
   EXPECT_THAT(Sent(), IsEmpty());
 }
 
+void PressAndSlipOff(QWidget& button) {
+  PressMouse(button);
+  DrainEvents();
+  ReleaseMouse(button, QPoint(0, -button.height()));
+}
+
 TEST_F(ListUse, AnEditorSendsOnlyWhatTheUserHasAccepted) {
   struct Case {
     const char* ending;
@@ -1084,6 +1090,7 @@ TEST_F(ListUse, AnEditorSendsOnlyWhatTheUserHasAccepted) {
       {"Enter", [] { PressKey(Qt::Key_Return); }, true},
       {"Tab", [] { PressKey(Qt::Key_Tab); }, true},
       {"a click elsewhere", [&] { ClickCell(positions(), 0); }, true},
+      {"a press on 导出", [&] { PressAndSlipOff(Find<QWidget>(window(), "XPButton53")); }, true},
       {"Esc", [] { PressKey(Qt::Key_Escape); }, false},
       {"the wheel", [] { TurnWheel(*QApplication::focusWidget(), -120); }, false},
       {"the scroll bar", [&] { Click(*orders().verticalScrollBar()); }, false},

@@ -1,7 +1,7 @@
 #include "tradewindow/lists/panels/order_cell_editor.h"
 
-#include <QApplication>
 #include <QBoxLayout>
+#include <QCoreApplication>
 #include <QKeyEvent>
 #include <QTimer>
 
@@ -147,10 +147,7 @@ bool OrderCellEditor::TakeKey(int key) {
 void OrderCellEditor::OnFocusLost(Qt::FocusReason reason) {
   if (reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason) return;
   if (reason == Qt::OtherFocusReason) return Close();  // By the program, for no user's action.
-  // 撤单 is for the order as it stands. After a tap, the list has the keyboard back at once.
-  const auto* pressed = qobject_cast<TXPButton*>(QApplication::focusWidget());
-  if (pressed && list_.parentWidget()->isAncestorOf(pressed)) return Close();
-  // The press must first reach its control. If that is a scroll bar, the edit is over by then.
+  // The press must first reach its control. If that is 撤单 or a scroll bar, the edit is over then.
   QTimer::singleShot(0, this, [this] {
     if (!edit_->hasFocus()) Accept();
   });

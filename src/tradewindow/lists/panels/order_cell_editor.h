@@ -17,6 +17,8 @@ class OrderCellEditor : public QWidget, private SessionWatcher {
 
   // Nothing while that order's row or the column is hidden.
   void Open(int order_number);
+  // Sends nothing.
+  void Close();
 
  protected:
   bool eventFilter(QObject* edit, QEvent* event) override;
@@ -36,7 +38,6 @@ class OrderCellEditor : public QWidget, private SessionWatcher {
   void OnFocusLost(Qt::FocusReason reason);
   void Step(SpinDirection way);
   void FollowRow();
-  void Close();
   void Accept();
 
   void OnLockChanged(bool) override { Close(); }

@@ -35,15 +35,18 @@ OrderListPanel::OrderListPanel(ListContext& context)
     : ListPanel("OwnerDrawPanel2", context, TradeListId::kOrders,
                 new TradeListView("XPListView1", new OrderRows(context.desk.session()))) {
   QBoxLayout* filters = Column({Grow(all_), Grow(working_)});
-  QBoxLayout* whole =
-      Row({filters, Grow(BarAndList({cancel_, MakeBarButton("XPButton3", u"全部撤单",
-                                                            [this] { OnOrderCancelAllClick(); })},
-                                    "XPButton53"))});
+  QBoxLayout* whole = Row({filters, Grow(BarAndList({cancel_, cancel_all_}, "XPButton53"))});
   filters->setSpacing(0);
   whole->setSpacing(2);
   SetContent(this, whole, 0);
   all_->setChecked(true);
 
+  // They are for the orders as they stand.
+  for (const TXPButton* cancel : {cancel_, cancel_all_}) {
+    for (OrderCellEditor* editor : {price_editor_, volume_editor_}) {
+      connect(cancel, &TXPButton::pressed, editor, &OrderCellEditor::Close);
+    }
+  }
   connect(&desk(), &TradeDesk::PageChanged, this, &OrderListPanel::ShowFilterOfPage);
   connect(&list(), &TradeListView::RowChosen, this, [this](int row) {
     const auto* order = OrderAt(row);

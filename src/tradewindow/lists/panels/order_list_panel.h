@@ -42,6 +42,8 @@ class OrderListPanel : public ListPanel {
     unseen_.Show(Selection());
     CancelOnceSeen(Selection());
   });
+  TXPButton* cancel_all_ =
+      MakeBarButton("XPButton3", u"全部撤单", [this] { OnOrderCancelAllClick(); });
   UnseenChoice<int> unseen_{list(), "委托"};
   TXPPushRadioButton* all_ = MakeFilterButton("XPPushRadioButton4", "全部", false);
   TXPPushRadioButton* working_ = MakeFilterButton("XPPushRadioButton3", "可撤", true);
