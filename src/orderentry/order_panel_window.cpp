@@ -14,6 +14,7 @@
 #include "orderentry/panel_look.h"
 #include "platform/gui/keys.h"
 #include "platform/gui/modal.h"
+#include "platform/gui/window_manager.h"
 #include "ui/controls/focus_events.h"
 #include "ui/layout/make.h"
 #include "ui/window/keyboard.h"
@@ -48,6 +49,7 @@ TOrderPanel::TOrderPanel(OrderPanelMgr& manager, PanelKind kind, QWidget* owner,
       aim_(manager.lots(), *this, code_, kind == PanelKind::kTriple),
       volume_(new VolumeInput),
       body_(new QWidget(this)) {
+  if (IsFloating()) KeepBesideOthers(*this);
   setWindowTitle(GetCaption() + "板");
   setAttribute(Qt::WA_DeleteOnClose, IsFloating());
   SetBackground(*this, Color::kWhite);

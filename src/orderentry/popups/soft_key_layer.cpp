@@ -6,6 +6,7 @@
 #include <QKeyEvent>
 #include <QRandomGenerator>
 
+#include "platform/gui/window_manager.h"
 #include "ui/layout/make.h"
 
 namespace vexa {
@@ -25,6 +26,7 @@ constexpr Color kKeyIconInk = Rgb(70, 100, 140);
 
 TSoftKeyLayer::TSoftKeyLayer(QWidget* owner)
     : QWidget(owner, Qt::Tool | Qt::FramelessWindowHint | Qt::WindowStaysOnTopHint) {
+  KeepBesideOthers(*this);
   Named("SoftKeyLayer", this);
   setWindowTitle("软键盘");
   setFixedSize(kKeypadSize);

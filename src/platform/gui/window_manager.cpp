@@ -41,7 +41,25 @@ void FocusOnSway(const QWidget& window) {
       StartProgram(Path("swaymsg"), {"--quiet", QString("[id=%1] focus").arg(window.winId())});
 }
 
+class ToolWindowType : public QObject {
+ public:
+  explicit ToolWindowType(QWidget& window) : QObject(&window), in_sight_(window) {
+    window.installEventFilter(this);
+  }
+
+ private:
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    const bool is_due = event->type() == QEvent::Show && !event->spontaneous();
+    if (is_due) BecomeNotice(static_cast<QWidget&>(*watched));
+    return false;
+  }
+
+  const KeepInSight in_sight_;
+};
+
 }  // namespace
+
+void KeepBesideOthers(QWidget& tool_window) { new ToolWindowType(tool_window); }
 
 bool IsOnSway() { return qEnvironmentVariableIsSet("SWAYSOCK"); }
 

@@ -36,4 +36,8 @@ class KeepInSight : public QObject, private QAbstractNativeEventFilter {
   QPointer<QWidget> in_use_;
 };
 
+// For a small window beside the main one. KDE hides mere tool windows while another program is in
+// front.
+void KeepBesideOthers(QWidget& tool_window);
+
 }  // namespace vexa
