@@ -43,7 +43,7 @@ TradeDock::TradeDock(QWidget& frame, TradeSession& session, ViewsHeight views_he
   splitter_->setFixedHeight(DragBar::kThickness);
 
   connect(splitter_, &DragBar::Dragged, this, &TradeDock::DragSplitterTo);
-  connect(window_, &TradeWindow::ShowWanted, this, [this] { SetShown(true); });
+  connect(window_, &TradeWindow::ShowWanted, this, &TradeDock::ShowUncalled);
   Arrange();
 }
 
@@ -67,8 +67,20 @@ void TradeDock::SetShown(bool shown) {
   if (!shown && Contains(frame_.focusWidget())) Q_EMIT KeyboardLeaves();
   if (shown && !floating_) CheckViewAreaHeight();
   shown_ = shown;
+  came_uncalled_ = {};
   Arrange();
   Q_EMIT PlacementChanged();
+}
+
+void TradeDock::ShowUncalled() {
+  if (shown_) return;
+  SetShown(true);
+  came_uncalled_.Begin();
+}
+
+bool TradeDock::HasJustComeUncalled() const {
+  constexpr std::chrono::seconds kTimeToAim{1};
+  return came_uncalled_.IsRunning(kTimeToAim);
 }
 
 void TradeDock::OnTradeFloatClick() {

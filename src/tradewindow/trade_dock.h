@@ -5,6 +5,7 @@
 #include <functional>
 
 #include "tradewindow/trade_desk.h"
+#include "ui/window/time_to_see.h"
 
 namespace vexa {
 
@@ -33,6 +34,9 @@ class TradeDock : public QWidget, private SessionWatcher {
   bool Contains(const QWidget* widget) const;
 
   void SetShown(bool shown);
+  // The program has something to show there. Within a second, nobody can have aimed at any of it.
+  void ShowUncalled();
+  bool HasJustComeUncalled() const;
   // Also for the account's next login.
   void OnTradeFloatClick();
   // After the frame has changed its size. The window hides when the views have no room left.
@@ -71,6 +75,8 @@ class TradeDock : public QWidget, private SessionWatcher {
   ViewsHeight views_height_;
   bool shown_ = false;
   bool floating_ = false;
+  // Since it has last done so.
+  TimeToSee came_uncalled_;
   // With the strip. A low frame shows less of it.
   int wanted_height_ = 0;
 

@@ -233,6 +233,29 @@ TEST_F(TradeEntryJourney, TheBarOrdersWhileTheWindowFloatsAndIsUnlocked) {
   EXPECT_FALSE(bar.isVisible());
 }
 
+TEST_F(TradeEntryJourney, TheWindowThatAnOrderBringsUpOrdersNothingAtTheNextClick) {
+  PresetTradeSetting("Config", "ExpressOrder", "1");
+  LogIn();
+  ClickOn("XPButtonCmdFloat");
+  TypeCode(Shown(terminal_, "XPComboBox8"), "rb2605");
+  PressKey(Qt::Key_Return);
+  QuoteRebar();
+  ASSERT_FALSE(TradeDockOf(terminal_).shown());
+  ClickOn("XPButton42");
+  ASSERT_TRUE(TradeDockOf(terminal_).shown());
+  EXPECT_THAT(Sent(), SizeIs(1));
+  auto& buy = Find<QWidget>(*manager().GetActivePanel(), "XPButton2");
+  Click(buy);
+  DoubleClick(buy);
+  EXPECT_THAT(Sent(), SizeIs(1)) << "it was meant for what lay there";
+  for (const bool shown : {false, true}) {
+    PressKey(Qt::Key_F12);
+    ASSERT_EQ(TradeDockOf(terminal_).shown(), shown);
+  }
+  Click(buy);
+  EXPECT_THAT(Sent(), SizeIs(2)) << "he has called it";
+}
+
 TEST_F(TradeEntryJourney, ADoubleClickedHedgeIsClosedAsOneThoughTheViewFollows) {
   PresetTradeSetting("Config", "ExpressOrder", "1");
   PresetTradeSetting("Script", "FloatUI", "1");

@@ -74,8 +74,8 @@ bool InputFilter::eventFilter(QObject* watched, QEvent* event) {
     case QEvent::Wheel:
       return watched == window_.windowHandle() && OnWheel(*static_cast<QWheelEvent*>(event));
     case QEvent::MouseButtonPress:
-      if (watched == window_.windowHandle()) OnPress(*static_cast<QMouseEvent*>(event));
-      return false;
+    case QEvent::MouseButtonDblClick:
+      return watched == window_.windowHandle() && OnPress(*static_cast<QMouseEvent*>(event));
     case QEvent::WindowStateChange:
       if (watched == &window_) OnStateChange(*static_cast<QWindowStateChangeEvent*>(event));
       return false;
@@ -168,14 +168,18 @@ bool InputFilter::OnWheel(const QWheelEvent& wheel) {
 
 // A web page keeps its clicks, and so does a chart's order panel. The keyboard may be in that, and
 // stays there if its chart is active already.
-void InputFilter::OnPress(const QMouseEvent& press) {
-  if (InputIsTaken()) return;
-  const QWidget* target = window_.childAt(press.position().toPoint());
+bool InputFilter::OnPress(const QMouseEvent& press) {
+  if (InputIsTaken()) return false;
+  QWidget* target = window_.childAt(press.position().toPoint());
+  if (trade_window_.HoldsBackClick(target)) return true;
+  // A double click comes as a press first.
+  if (press.type() == QEvent::MouseButtonDblClick) return false;
   trade_window_.OnPress(target);
   TMultiViewChild* view = ViewWith(target);
-  if (!view) return;
+  if (!view) return false;
   const bool in_page = view->type() == ViewType::kBackground && press.button() == Qt::LeftButton;
   if (in_page || (LiesInOrderEntry(target) && !view->active())) view->Activate();
+  return false;
 }
 
 TMultiViewChild* InputFilter::ViewWith(const QWidget* part) const {

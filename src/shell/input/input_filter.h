@@ -39,7 +39,8 @@ class InputFilter : public QObject {
   void StartSearch(const QString& typed);
   void Show(const SmartHit& hit);
   bool OnWheel(const QWheelEvent& wheel);
-  void OnPress(const QMouseEvent& press);
+  // Whether the press is used up.
+  bool OnPress(const QMouseEvent& press);
   TMultiViewChild* ViewWith(const QWidget* part) const;
   void OnStateChange(const QWindowStateChangeEvent& change);
 

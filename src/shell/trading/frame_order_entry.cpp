@@ -62,7 +62,7 @@ OrderEntryArea& InstallOrderEntry(FrameHooks& hooks, Mailbox& mailbox, FrameLayo
   FeedOrderEntry(entry, hooks, page);
   AddTradeDialogs(entry, hooks, window, layout.window());
 
-  QObject::connect(&entry, &OrderEntryArea::WindowWanted, &dock, [&dock] { dock.SetShown(true); });
+  QObject::connect(&entry, &OrderEntryArea::WindowWanted, &dock, &TradeDock::ShowUncalled);
   mailbox.On<ShowPanelTab>([&entry](const ShowPanelTab& wanted) {
     if (wanted.panel) entry.ShowPanelTab(*wanted.panel);
   });

@@ -11,6 +11,7 @@
 #include "tradewindow/trade_window.h"
 #include "ui/window/keyboard.h"
 #include "ui/window/menu_bar.h"
+#include "ui/window/press_note.h"
 #include "views/panes/multi_view_main.h"
 
 namespace vexa {
@@ -103,6 +104,13 @@ void FrameTradeWindow::OnPress(const QWidget* target) {
                      session_.settings().float_ui_auto_hide && !Contains(target);
   hidden_by_ = hides ? target : nullptr;
   if (hides) dock_->SetShown(false);
+}
+
+bool FrameTradeWindow::HoldsBackClick(QWidget* target) const {
+  const bool may_trade = session_.AccountForOrders() && window().isAncestorOf(target);
+  if (!may_trade || !dock_->HasJustComeUncalled()) return false;
+  TellHeldBack(*target, "交易窗口刚刚自动弹出，点击未执行");
+  return true;
 }
 
 void FrameTradeWindow::OnSessionClosed(const QString& failure) {

@@ -42,6 +42,8 @@ class FrameTradeWindow : public QObject, private SessionWatcher {
   bool Contains(const QWidget* widget) const;
   // On the frame or one of its children.
   void OnPress(const QWidget* target);
+  // The window has only just come there by itself, so the click was meant for what lay below.
+  bool HoldsBackClick(QWidget* target) const;
 
  private:
   void OnPlacementChanged();
