@@ -396,7 +396,7 @@ void TOrderPanel::TellWhyNot(const PanelOrder& order, const PressPlan& plan, QWi
   aim_.OnPressed(place, order, plan);
   // They may have been on for the closing one only.
   OfferAllButtons();
-  if (!plan.says_first) return TellOfNothingToClose(place, lots);
+  if (!plan.says_first) return TellOfNothingToClose(place, lots, order.press);
   const int held = manager_.lots().OnSide(against);
   TellHeldBack(place, held > 0 ? Format("%s，稍停再按将开仓%s", HeldText(against.direction, held),
                                         TradeDirectionName(order.ticket.direction))
@@ -438,7 +438,9 @@ void TOrderPanel::CancelAll(QWidget& button) {
   if (report.sent == 0) TellHeldBack(button, "没有可撤的委托");
 }
 
-void TOrderPanel::TellOfNothingToClose(QWidget& place, const LotsHeld& lots) const {
+void TOrderPanel::TellOfNothingToClose(QWidget& place, const LotsHeld& lots,
+                                       PressKind press) const {
+  if (press == PressKind::kClose) session().account()->orders().EndOpenings(code_);
   if (lots.held > 0) {
     return TellHeldBack(place, lots.awaits_answer ? kCloseUnansweredText : kLotsAreFrozenText);
   }

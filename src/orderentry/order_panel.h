@@ -172,7 +172,8 @@ class TOrderPanel : public QWidget {
   // price, or will not have it soon.
   bool WaitsForQuote(const PanelOrder& order, std::function<void()> place);
   // Why a press has closed nothing.
-  void TellOfNothingToClose(QWidget& place, const LotsHeld& lots) const;
+  void TellOfNothingToClose(QWidget& place, const LotsHeld& lots,
+                            PressKind press = PressKind::kClose) const;
   // Unless `price` is off the tick grid. The contract and the volume are the panel's.
   void OpenConditionOrder(ConditionDraft draft, double price);
 

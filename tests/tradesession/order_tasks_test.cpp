@@ -89,12 +89,29 @@ class OrderTasks : public testing::Test {
     reopening.chained = true;
     return Start({closing, reopening});
   }
-  // The market has left 3 of its 5 lots, and the user then closes one of them.
-  int ReverseWithOneLotClosedBeside() {
+  // The market has left 3 of its 5 lots.
+  int ReverseInPart() {
     const int number = Reverse(TaskPriceKind::kMarket);
     desk().Fill(number, 2);
     desk().Cancel(number, "市价单未成交部分已撤销");
-    desk().Fill(rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1), 1);
+    rig_.Settle();
+    return number;
+  }
+  // By 自动, so that he has only chosen to sell.
+  int SellOneOfThem() {
+    const int number = rig_.broker().next_order_number();
+    EXPECT_TRUE(rig_.account().orders().SendOrder({.instrument_id = GbkView("rb2605"),
+                                                   .direction = TradeDirection::kSell,
+                                                   .offset = OffsetFlag::kClose,
+                                                   .price = OrderPrice::Market(),
+                                                   .volume = 1,
+                                                   .is_auto = true}));
+    rig_.Settle();
+    return number;
+  }
+  int ReverseWithOneLotClosedBeside() {
+    const int number = ReverseInPart();
+    desk().Fill(SellOneOfThem(), 1);
     return number;
   }
   void Set(TradeSettingField field, int value) {
@@ -189,10 +206,90 @@ TEST_F(OrderTasks, AReverseThatDoesNotAwaitItsRestOpensNoMoreEither) {
   EXPECT_THAT(rig_.Inserts(), VolumesAre(5, 1, 2, 4));
 }
 
+TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
+  const PositionKey rebar{GbkView("rb2605")};
+  const auto act = [&](QuickAction action) {
+    Start(TasksForPositions(rig_.book(), {&rebar, 1}, action, rig_.session().settings()).scripts);
+  };
+  const auto sell = [this](double price) {
+    rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1, price);
+  };
+  OrderService& orders = rig_.account().orders();
+  const struct {
+    const char* event;
+    std::function<void()> take;
+    int longs, shorts;
+  } cases[] = {
+      {"nothing", [] {}, 0, 5},
+      {"快捷平仓", [&] { act(QuickAction::kClose); }, 0, 0},
+      {"反手 again", [&] { act(QuickAction::kReverse); }, 0, 3},
+      {"a close whose lots orders hold", [&] { orders.EndOpenings("rb2605"); }, 0, 0},
+      {"平仓", [&] { sell(0); }, 0, 0},
+      {"a take-profit", [&] { sell(3300); }, 1, 4},
+      {"卖出 by 自动", [&] { SellOneOfThem(); }, 0, 4},
+      {"全部撤单", [&] { orders.CancelAllOrders(); }, 0, 0},
+      {"a cancel of all that sells",
+       [&] { orders.CancelOrders(OrderFilter{GbkView("rb2605"), TradeDirection::kSell}); }, 0, 0},
+      {"a cancel of all that buys",
+       [&] { orders.CancelOrders(OrderFilter{GbkView("rb2605"), TradeDirection::kBuy}); }, 0, 5},
+      {"a cancel at one price",
+       [&] { orders.CancelOrders(OrderFilter{.instrument_id = GbkView("rb2605"), .price = 3200}); },
+       0, 5},
+      {"a close elsewhere", [&] { orders.EndOpenings("m2605"); }, 0, 5},
+  };
+  for (const auto& [event, take, longs, shorts] : cases) {
+    SCOPED_TRACE(event);
+    ReverseInPart();
+    rig_.events().TakeNotices();
+    take();
+    desk().SetMatching(true);
+    rig_.Trade("rb2605", 3200);
+    rig_.PassSeconds(6);
+    EXPECT_EQ(rig_.Held("rb2605"), longs);
+    EXPECT_EQ(rig_.Held("rb2605", PositionDirection::kShort), shorts);
+    EXPECT_EQ(tasks().task_count(), 0u);
+    EXPECT_THAT(rig_.events().TakeNotices(), SizeIs(shorts < 4 ? 1 : 0));
+
+    std::ignore = orders.CancelAllOrders();
+    rig_.Settle();
+    for (const auto& [direction, lots] :
+         {std::pair(TradeDirection::kSell, longs), {TradeDirection::kBuy, shorts}}) {
+      if (lots > 0) rig_.Order("rb2605", direction, OffsetFlag::kClose, lots);
+    }
+    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+    ASSERT_EQ(rig_.Held("rb2605"), 5);
+    desk().SetMatching(false);
+  }
+}
+
+TEST_F(OrderTasks, AnOpeningOrderGoesOnceTheUserClosesAndWhatItFillsMeanwhileIsTold) {
+  OrderScript opening = Closing();
+  opening.offset = OffsetFlag::kOpen;
+  opening.time_out = 60;
+  for (const bool has_number : {true, false}) {
+    SCOPED_TRACE(has_number);
+    if (!has_number) rig_.broker().faults().Add<gateway::InsertOrder>({BrokerMishap::kAnswerLate});
+    const int number = Start({opening});
+    if (has_number) desk().Fill(number, 2);
+    rig_.Settle();
+    rig_.broker().faults().Add<gateway::CancelOrder>(
+        {.mishap = BrokerMishap::kFillFirst, .lots = 1});
+    rig_.Order("rb2605", TradeDirection::kSell, OffsetFlag::kClose, 1);
+    rig_.broker().links().ReleaseAnswers();
+    rig_.PassSeconds(1);
+    EXPECT_EQ(rig_.book().FindOrder(number)->status, OrderStatus::kCancelled);
+    EXPECT_THAT(rig_.events().TakeNotices(),
+                ElementsAre("此后已平仓或撤单，以下任务不再开仓：\r\n\r\n平",
+                            "[平]在撤单前又成交 1手，请检查持仓。  "));
+    EXPECT_EQ(tasks().task_count(), 0u);
+  }
+}
+
 TEST_F(OrderTasks, AnUnwatchedCloseReleasesItsReopeningAtOnceBehindOtherTasks) {
   OrderScript watched = Closing();
   watched.offset = OffsetFlag::kOpen;
   watched.time_out = 30;
+  watched.cause = FiredCondition{.number = 1, .by_itself = true};
   Start({watched});
   Set(&TradeSettings::time_out, 0);
   Reverse();

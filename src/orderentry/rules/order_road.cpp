@@ -119,7 +119,9 @@ bool PlacePanelOrder(TradeSession& session, const PanelOrder& order, const Press
     ShowWarning(kLotsAreClosedText);
     return false;
   }
-  return session.account()->orders().SendOrderLegs(ticket, legs);
+  OrderTicket sent = ticket;
+  sent.is_auto = order.press != PressKind::kClose;
+  return session.account()->orders().SendOrderLegs(sent, legs);
 }
 
 void ShowOrderError(OrderError error) {

@@ -116,6 +116,7 @@ bool ConditionOrderBook::FireByHand(Keys keys) {
   }
   std::vector<OrderScript> tasks;
   for (ConditionOrder* order : chosen) {
+    if (IsClosing(order->offset)) service_.EndOpenings(order->instrument_id);
     if (const auto task = TriggerByHand(*order)) tasks.push_back(*task);
   }
   tasks_.KeepForNextLogin(tasks);

@@ -57,6 +57,7 @@ QuickTasks TasksForPositions(const TradeBook& book, std::span<const PositionKey>
     if (!position || !HasKnownSide(*position)) continue;
     const int lots = locks ? position->volume : position->ClosableVolume();
     AddQuickTasks(tasks.scripts, *position, lots, action, settings, limits);
+    if (OnlyCloses(action)) tasks.closed.insert(key.instrument_id);
     tasks.frozen_lots = AddLots(tasks.frozen_lots, position->volume - lots);
     tasks.awaits_answer |= position->closing_volume > 0;
   }
@@ -86,6 +87,7 @@ QuickTasks TasksForOrders(const TradeBook& book, std::span<const int> order_numb
     left.held -= opened;
     left.free -= lots;
     AddQuickTasks(tasks.scripts, key, lots, action, settings);
+    if (OnlyCloses(action)) tasks.closed.insert(key.instrument_id);
     tasks.frozen_lots = AddLots(tasks.frozen_lots, opened - lots);
     tasks.awaits_answer |= position && position->closing_volume > 0;
     tasks.met_closed_lots |= held < order->traded_volume;

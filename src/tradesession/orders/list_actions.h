@@ -10,9 +10,14 @@ namespace vexa {
 // They order at any price, or but for kCloseAll as far beyond the opposite price as the settings
 // say. A lock opens as many lots on the other side.
 enum class QuickAction { kClose, kReverse, kLock, kCloseAll };
+constexpr bool OnlyCloses(QuickAction action) {
+  return action == QuickAction::kClose || action == QuickAction::kCloseAll;
+}
 
 struct QuickTasks {
   std::vector<OrderScript> scripts;
+  // The contracts that the user closes, even if orders hold all of their lots.
+  std::set<ContractCode> closed;
   // Those that working close orders keep from being closed.
   int frozen_lots = 0;
   // Some of those have left, and the broker has not answered them all.

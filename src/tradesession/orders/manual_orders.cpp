@@ -59,7 +59,9 @@ bool OrderService::PlaceManualOrder(const ManualTicket& ticket, const OrderQuest
                     OffsetFor(*contract, ticket.offset),
                     ticket.hedge,
                     *price,
-                    ticket.volume};
+                    ticket.volume,
+                    {},
+                    ticket.is_auto};
   context_.log.WriteTradeLog(
       TradeLogCode::kOrderRequest,
       FormatGbk("%s|%c|%c|%c|%.4f|%i|手动", order.instrument_id, CodeOf(order.direction),
@@ -103,6 +105,7 @@ bool OrderService::PlaceAutoOffsetOrder(ManualTicket ticket, const OrderQuestion
   const ContractCode code = contracts_.ListedCode(Gbk(ticket.instrument_id));
   const int closable = book_.ClosableVolume(code, ticket.direction, ticket.hedge);
   const std::vector<OrderLeg> legs = SplitOrder(ticket.volume, closable);
+  ticket.is_auto = true;
   // The close may be refused under the question for the rest.
   const Handle life = context_.life.handle();
   const OrderQuestion ask_on = [&, failures = failed_closes_](const Prompt& question) {

@@ -82,8 +82,10 @@ CancelReport OrderService::CancelOrders(std::span<const int> order_numbers) {
 
 CancelReport OrderService::CancelAllOrders() {
   ++sweep_count_;
-  return CancelOrders(
+  const CancelReport report = CancelOrders(
       OrdersToSweep([](const CVexaOrderField& order) { return CanBeCancelled(&order); }));
+  EndAllOpenings();
+  return report;
 }
 
 CancelReport OrderService::CancelOrders(const OrderFilter& filter) {
@@ -92,6 +94,7 @@ CancelReport OrderService::CancelOrders(const OrderFilter& filter) {
   CancelReport report;
   const auto picks = [&filter](const CVexaOrderField& order) { return filter.Picks(order); };
   for (const int number : OrdersToSweep(picks)) CancelByHand(number, report);
+  if (!filter.price) EndOpenings(picks);
   return report;
 }
 

@@ -92,8 +92,14 @@ bool OrderService::SendOrder(const OrderTicket& ticket) {
                        .ticket = ticket,
                        .against = is_against ? std::optional(against) : std::nullopt,
                        .pressed_at = TickCount()};
+  const bool closes_now = ClosesNow(ticket, *contract);
   context_.events.Tell(&TradeObserver::OnOrderByHand, GbkView(ticket.instrument_id), ticket.offset);
   SendWhatWaits();
+  if (!closes_now) return true;
+  EndOpenings([&ticket](const CVexaOrderField& opening) {
+    const bool goes_the_same_way = ticket.is_auto && opening.direction == ticket.direction;
+    return SameContract(opening.instrument_id, ticket.instrument_id) && !goes_the_same_way;
+  });
   return true;
 }
 
@@ -103,6 +109,25 @@ bool OrderService::IsJustSent(int order_number) const {
   constexpr uint32_t kTimeToFill = 3000;
   const auto sent = by_hand_.find(order_number);
   return sent != by_hand_.end() && TickCount() - sent->second < kTimeToFill;
+}
+
+// Behind the best order on its own side it only rests.
+bool OrderService::ClosesNow(const OrderTicket& ticket, const CContractInfo& contract) {
+  if (!IsClosing(ticket.offset)) return false;
+  const QuotePrices quote = QuotePrices::Of(contract);
+  const double best = ticket.direction == TradeDirection::kBuy ? quote.bid : quote.ask;
+  return ticket.price.is_market() || best == 0 ||
+         SignOf(ticket.direction) * (ticket.price.value - best) > -kPriceTolerance;
+}
+
+void OrderService::EndOpenings(GbkView code) {
+  EndOpenings([code](const auto& opening) { return SameContract(opening.instrument_id, code); });
+}
+
+void OrderService::EndOpenings(const OpeningTest& picks) {
+  if (!context_.state.TakesOrdersByHand()) return;
+  DropOpenings([&](const OnItsWay& one) { return picks(one.AsOrder()); }, "此后已平仓");
+  end_tasks_(picks);
 }
 
 bool OrderService::SendOrderLegs(OrderTicket ticket, const std::vector<OrderLeg>& legs) {

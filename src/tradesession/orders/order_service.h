@@ -78,6 +78,21 @@ class OrderService {
   // back an order of before then drops it.
   int sweep_count() const { return sweep_count_; }
 
+  // Once the user closes in a contract, or cancels all there, nothing more is opened of what he has
+  // asked for before. An order that only rests, as a take-profit does, does not count, nor does one
+  // by 自动 that sells as well. His orders and cancels above see to it; call it for a close that
+  // has found no lots, or only those of other orders.
+  void EndOpenings(GbkView code);
+  void EndAllOpenings() {
+    EndOpenings([](const CVexaOrderField&) { return true; });
+  }
+  // `opening` is one as it would be reported.
+  using OpeningTest = std::function<bool(const CVexaOrderField& opening)>;
+  // How the tasks hear of it.
+  void TellOfEndedOpenings(std::function<void(const OpeningTest& picks)> told) {
+    end_tasks_ = std::move(told);
+  }
+
   // Why the next one would not cancel the order. What can only be refused must not cost a position
   // its close. In doubt it goes out.
   OrderError CheckChange(int order_number, std::optional<double> price, int total = 0) const;
@@ -181,6 +196,8 @@ class OrderService {
   };
 
   OrderError CheckContract(GbkView code) const;
+  void EndOpenings(const OpeningTest& picks);
+  static bool ClosesNow(const OrderTicket& ticket, const CContractInfo& contract);
   std::optional<OrderPrice> PriceManualOrder(const ManualTicket& ticket,
                                              const CContractInfo& contract) const;
   void TellOfRefusal(const OrderTicket& ticket, const OrderOutcome& outcome,
@@ -234,6 +251,7 @@ class OrderService {
   std::set<int> cancelled_;
   std::set<int> swept_;
   int sweep_count_ = 0;
+  std::function<void(const OpeningTest&)> end_tasks_;
   // Since when they have their numbers.
   std::map<int, uint32_t> by_hand_;
   std::set<int> turning_;

@@ -18,6 +18,12 @@ UnfinishedWork::Condition WithoutOrder(const OrderScript& task, int lots,
 
 }  // namespace
 
+OrderTaskRunner::OrderTaskRunner(const TradeContext& context, const ContractTable& contracts,
+                                 const TradeBook& book, OrderService& orders, FiredStops& fired)
+    : context_(context), contracts_(contracts), book_(book), orders_(orders), fired_(fired) {
+  orders.TellOfEndedOpenings(std::bind_front(&OrderTaskRunner::EndOpenings, this));
+}
+
 OrderTaskRunner::State OrderTaskRunner::state() const {
   if (task_count() > 0) return State::kRunning;
   return failure_count_ > 0 ? State::kFailed : State::kIdle;
@@ -139,6 +145,9 @@ void OrderTaskRunner::EndUnfinishedTasks(bool is_exit) {
 
 bool OrderTaskRunner::StartByHand(std::span<const OrderScript> scripts) {
   if (!context_.state.TakesOrdersByHand()) return false;
+  for (const OrderScript& script : scripts) {
+    if (IsClosing(script.offset)) orders_.EndOpenings(script.instrument_id);
+  }
   StartOrderTasks(scripts);
   return true;
 }
@@ -219,6 +228,7 @@ OrderTaskRunner::Step OrderTaskRunner::Place(size_t place) {
   Task& task = tasks_[place];
   task.chained = false;
   task.pauses = false;
+  if (task.filled_at_end) return FinishWithoutRest(place);
   if (!FitToPosition(task)) return GoWithoutLots(place);
   if (OpensTooLate(task)) {
     const QString why = "交易服务器断开过久，不再开仓";
@@ -378,8 +388,10 @@ void OrderTaskRunner::OnPlaced(size_t place, int order_number) {
 }
 
 bool OrderTaskRunner::IsWatched(const Task& task) const {
-  return task.price_kind != TaskPriceKind::kFixed && !task.orders.back().queues_at_limit &&
-         task.GetTimeOut(context_.settings) > 0;
+  const bool has_time_out = task.price_kind != TaskPriceKind::kFixed &&
+                            !task.orders.back().queues_at_limit &&
+                            task.GetTimeOut(context_.settings) > 0;
+  return has_time_out || task.filled_at_end;
 }
 
 void OrderTaskRunner::FinishUnwatched(size_t place) {

@@ -32,8 +32,7 @@ class OrderTaskRunner {
   enum class State { kIdle, kRunning, kFailed };
 
   OrderTaskRunner(const TradeContext& context, const ContractTable& contracts,
-                  const TradeBook& book, OrderService& orders, FiredStops& fired)
-      : context_(context), contracts_(contracts), book_(book), orders_(orders), fired_(fired) {}
+                  const TradeBook& book, OrderService& orders, FiredStops& fired);
 
   State state() const;
   size_t task_count() const;
@@ -148,6 +147,9 @@ class OrderTaskRunner {
     // Which one it is among those that have started, and since when. 0 while it is tried again.
     int count = 0;
     uint32_t counted_at = 0;
+    // Of its last order, when the user ended this opening by a close or a cancel. Its order may
+    // fill until it is cancelled.
+    std::optional<int> filled_at_end = {};
     RetryPause pause_after_refusal = {};
     // It has not been refused, but had no price or no lots, and goes out as soon as it has.
     bool lacks_something = false;
@@ -168,6 +170,8 @@ class OrderTaskRunner {
   bool HasPriceAndLots(const OrderScript& task) const;
   bool IsOverdue(const Task& task) const;
   bool OpensTooLate(const Task& task) const;
+  void EndOpenings(const OrderService::OpeningTest& picks);
+  void TellOfLateFills(const Task& task, const CVexaOrderField& order) const;
   void FollowBreak();
   void Conclude();
   Step Place(size_t place);

@@ -31,7 +31,9 @@ bool OrderTaskRunner::Task::Follows(int order_number) const {
 
 bool OrderTaskRunner::IsDue(size_t place) const {
   const Task& task = tasks_[place];
-  if (task.follows_order || (task.chained && place > 0)) return false;
+  if (task.follows_order) return false;
+  if (task.filled_at_end) return true;
+  if (task.chained && place > 0) return false;
   if (task.started_online && !context_.state.link_up) return false;
   if (task.pause_after_refusal.has_begun()) {
     const bool may_try =
@@ -68,6 +70,43 @@ bool OrderTaskRunner::IsOverdue(const Task& task) const {
 bool OrderTaskRunner::OpensTooLate(const Task& task) const {
   return std::holds_alternative<ByHand>(task.cause) && !IsClosing(task.offset) &&
          task.id <= last_before_break_;
+}
+
+// What a condition opens by itself is no earlier wish of his.
+void OrderTaskRunner::EndOpenings(const OrderService::OpeningTest& picks) {
+  QStringList ended;
+  for (Task& task : tasks_) {
+    const bool opens_by_hand = !task.stop() && !task.FiredByItself() && !IsClosing(task.offset);
+    if (!opens_by_hand || task.filled_at_end) continue;
+    if (!picks({.instrument_id = task.instrument_id,
+                .direction = task.direction,
+                .offset = task.offset,
+                .hedge = task.hedge})) {
+      continue;
+    }
+    const CVexaOrderField* order =
+        task.follows_order ? book_.FindOrder(task.orders.back().number) : nullptr;
+    task.filled_at_end = order ? order->traded_volume : 0;
+    if (task.follows_order) task.volume = 0;
+    AddLine(Format("此后已平仓或撤单，[%s]不再开仓。", task.description));
+    Record(task, kInformation, "此后已平仓或撤单，不再开仓");
+    ended += task.description;
+  }
+  if (ended.isEmpty()) return;
+  context_.events.Notify("此后已平仓或撤单，以下任务不再开仓：\r\n\r\n" + ended.join("\r\n"),
+                         "提示", PromptIcon::kInformation);
+  for (size_t place = 0; place < tasks_.size();) {
+    if (!tasks_[place].filled_at_end || CheckTimeout(place) == Step::kGoesOn) ++place;
+  }
+  RunOrderTasks();
+  TellOfChange();
+}
+
+void OrderTaskRunner::TellOfLateFills(const Task& task, const CVexaOrderField& order) const {
+  const int lots = order.traded_volume - task.filled_at_end.value_or(order.traded_volume);
+  if (lots < 1) return;
+  context_.events.Notify(Format("[%s]在撤单前又成交 %d手，请检查持仓。  ", task.description, lots),
+                         "警告", PromptIcon::kWarning);
 }
 
 void OrderTaskRunner::FollowBreak() {
@@ -241,6 +280,7 @@ bool OrderTaskRunner::FollowOrder(size_t place, const CVexaOrderField& order) {
   Task& task = tasks_[place];
   const PlacedOrder& placed = task.orders.back();
   const int number = order.order_number;
+  if (!IsOrderWorking(order)) TellOfLateFills(task, order);
   if (!IsWatched(task) && ReleasesNext(place) && IsTakenByExchange(order)) {
     FinishUnwatched(place);
     return true;
@@ -277,14 +317,14 @@ bool OrderTaskRunner::FollowOrder(size_t place, const CVexaOrderField& order) {
     Fail(place, Format("委托 %i 被系统挂起，[%s]无法完成。", number, task.description),
          "委托被系统挂起，任务失败");
   } else {
-    return false;
+    return task.filled_at_end && CheckTimeout(place) == Step::kEnded;
   }
   return true;
 }
 
 void OrderTaskRunner::OnRestCancelled(size_t place, const CVexaOrderField& order) {
   Task& task = tasks_[place];
-  const bool again = task.GetReInputOrder(context_.settings);
+  const bool again = task.GetReInputOrder(context_.settings) && !task.filled_at_end;
   task.pauses = !task.orders.back().cancel_sent;
   const char* event = task.pauses ? "未能全部成交，剩余部分已被撤销" : "撤单成功";
   const char* sequel = !again ? "，任务完成" : task.pauses ? "，超时后重新下单" : "";
@@ -385,9 +425,11 @@ OrderTaskRunner::Step OrderTaskRunner::CheckOrderTimeout(size_t place,
     return FinishFilled(place);
   }
   const int patience = is_watched ? seconds : kCancelGraceSeconds;
-  if (!SecondsHavePassed(placed.placed_at, patience)) return Step::kGoesOn;
   const bool nameless = order.order_sys_id.empty();
-  if (!nameless && IsOrderWorking(order)) {
+  const bool can_cancel = !nameless && IsOrderWorking(order);
+  const bool is_unwanted = task.filled_at_end && can_cancel && !IsEndedByUser(order.order_number);
+  if (!is_unwanted && !SecondsHavePassed(placed.placed_at, patience)) return Step::kGoesOn;
+  if (can_cancel) {
     if (placed.pause_after_cancel.IsOver()) CancelAtTimeout(task, order, seconds);
     return Step::kGoesOn;
   }
@@ -407,7 +449,7 @@ OrderTaskRunner::Step OrderTaskRunner::CheckOrderTimeout(size_t place,
 
 void OrderTaskRunner::CancelAtTimeout(Task& task, const CVexaOrderField& order, int seconds) {
   PlacedOrder& placed = task.orders.back();
-  if (!placed.pause_after_cancel.has_begun()) {
+  if (!placed.pause_after_cancel.has_begun() && !task.filled_at_end) {
     AddLine(Format("%d 秒内未全部成交，撤单。", seconds));
     Record(task, kInformation, Format("%d秒内未全部成交，撤单", seconds));
   }

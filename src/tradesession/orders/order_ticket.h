@@ -19,6 +19,8 @@ struct OrderTicket {
   int volume = 0;
   // For the lots that it opens.
   OrderStops stops = {};
+  // The user has only chosen to buy or to sell, and not to close.
+  bool is_auto = false;
 };
 
 // What the trade window's own entry holds when one of its buttons is pressed.
@@ -31,6 +33,8 @@ struct ManualTicket {
   // A number, or the name of the opposite, queue, last or a limit price.
   QString price_text;
   int volume = 0;
+  // As that of an OrderTicket.
+  bool is_auto = false;
 };
 
 struct OrderLeg {

@@ -90,6 +90,7 @@ QString EntryTicket::HoldBack(TradeDirection direction, OffsetFlag offset) {
   const int volume = VolumeToSend();
   const PositionKey position{code_, SideClosedBy(direction), hedge_};
   if (!IsClosing(offset) || volume == 0 || LotsToSend(position, volume) > 0) return {};
+  session_.account()->orders().EndOpenings(code_);
   const InvestorPosition_Lite* held = FindPosition(position);
   if (!held) return TextWithoutLots(kNoneToCloseText);
   return held->closing_volume > 0 ? kCloseUnansweredText : kLotsAreFrozenText;

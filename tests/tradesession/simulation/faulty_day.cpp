@@ -598,6 +598,7 @@ void FaultyDay::ExpectCancelsCarriedOut() {
   trader().causes.ExpectWishesMet(account().book());
   for (const int number : at_broker().working) {
     EXPECT_TRUE(!account().orders().IsCancelledByHand(number) || uncancelled_.contains(number));
+    EXPECT_FALSE(trader().causes.IsUnwanted(number)) << "order " << number << " still opens";
   }
 }
 

@@ -113,11 +113,14 @@ class FaultyDay : private TradeObserver {
   TradeAccount& account() { return *session_->account(); }
   OrderTicket AnyTicket();
   void SendOrder() { Send(AnyTicket()); }
+  // A close that others would fill at once, or that is the first in the queue, ends what the trader
+  // has had opened there before.
+  void EndOpeningsBefore(const OrderTicket& ticket);
   void Send(const OrderTicket& ticket);
   void PlaceManualOrder();
   void CancelOrder();
   void ModifyOrder();
-  void Reverse();
+  void ReverseOrLock();
   void AbortTasks();
   // All that is free, and then as many new lots.
   void CloseAndBuyAgain();

@@ -6,20 +6,14 @@
 namespace vexa {
 
 void FaultyDay::Trade() {
-  static constexpr Action kActions[] = {{8, &FaultyDay::SendOrder},
-                                        {4, &FaultyDay::PlaceManualOrder},
-                                        {2, &FaultyDay::CancelOrder},
-                                        {5, &FaultyDay::ModifyOrder},
-                                        {4, &FaultyDay::Reverse},
-                                        {1, &FaultyDay::AbortTasks},
-                                        {2, &FaultyDay::CloseAndBuyAgain},
-                                        {4, &FaultyDay::EditStops},
-                                        {4, &FaultyDay::CloseSome},
-                                        {4, &FaultyDay::AddCondition},
-                                        {1, &FaultyDay::AddServerCondition},
-                                        {1, &FaultyDay::ChangeCondition},
-                                        {2, &FaultyDay::ChangeSettings},
-                                        {2, &FaultyDay::Refresh}};
+  static constexpr Action kActions[] = {
+      {8, &FaultyDay::SendOrder},          {4, &FaultyDay::PlaceManualOrder},
+      {2, &FaultyDay::CancelOrder},        {5, &FaultyDay::ModifyOrder},
+      {4, &FaultyDay::ReverseOrLock},      {1, &FaultyDay::AbortTasks},
+      {2, &FaultyDay::CloseAndBuyAgain},   {4, &FaultyDay::EditStops},
+      {4, &FaultyDay::CloseSome},          {4, &FaultyDay::AddCondition},
+      {1, &FaultyDay::AddServerCondition}, {1, &FaultyDay::ChangeCondition},
+      {2, &FaultyDay::ChangeSettings},     {2, &FaultyDay::Refresh}};
   for (int tries = Roll(1, 6); tries > 0 && !session_->IsTradeLoggedIn(); --tries) {
     GoOnLoggingIn();
     CarrySome();
@@ -38,8 +32,21 @@ OrderTicket FaultyDay::AnyTicket() {
           Roll(1, 6)};
 }
 
+void FaultyDay::EndOpeningsBefore(const OrderTicket& ticket) {
+  if (!IsClosing(ticket.offset)) return;
+  const TickQuote& quote = MarketOf(ticket.instrument_id).quote;
+  const Ticks now = quote.past.empty() ? Ticks() : quote.past[0];
+  const bool buys = ticket.direction == TradeDirection::kBuy;
+  const int64_t price = std::llround(ticket.price.value / quote.tick);
+  const bool only_rests = buys ? price < now.bid : now.ask != 0 && price > now.ask;
+  if (!ticket.price.is_market() && only_rests) return;
+  trader().causes.EndOpenings(
+      [&](GbkView code, TradeDirection) { return SameContract(code, ticket.instrument_id); });
+}
+
 void FaultyDay::Send(const OrderTicket& ticket) {
   if (!session_->locked() && account().contracts().FindTradableContract(ticket.instrument_id)) {
+    EndOpeningsBefore(ticket);
     trader().causes.Expect({ticket});
   }
   // What the user does by hand may get its answer late, or never.
@@ -68,7 +75,9 @@ void FaultyDay::PlaceManualOrder() {
         // Meanwhile some of it may have been closed.
         OrderTicket left = ticket;
         if (IsClosing(ticket.offset) && fits) left.volume = std::min(left.volume, closable());
-        if (left.volume > 0) trader().causes.Expect({left});
+        if (left.volume == 0) return yes;
+        EndOpeningsBefore(left);
+        trader().causes.Expect({left});
         return yes;
       });
   if (session_->Resume(id)) trader().causes.AllowWait();
@@ -90,7 +99,9 @@ void FaultyDay::CancelOrder() {
     }
   }
   if (OneIn(4)) LoseACancel();
-  trader().causes.DropWaiting(order->instrument_id, order->direction);
+  trader().causes.EndOpenings([&](GbkView code, TradeDirection direction) {
+    return SameContract(code, filter.instrument_id) && direction == filter.direction;
+  });
   account().orders().CancelOrders(filter);
 }
 
@@ -108,7 +119,7 @@ void FaultyDay::ModifyOrder() {
   }
 }
 
-void FaultyDay::Reverse() {
+void FaultyDay::ReverseOrLock() {
   const InvestorPosition_Lite* position = AnyOf(account().book().positions());
   if (!position || position->ClosableVolume() == 0 || !position->stock.IsValid()) return;
   const TradeDirection direction = ClosingDirection(position->direction);
@@ -121,13 +132,20 @@ void FaultyDay::Reverse() {
           .volume = position->ClosableVolume(),
           .price_kind = at_market ? AnyPriceKind(direction) : TaskPriceKind::kQueue});
   tasks[1].offset = OffsetFlag::kOpen;
-  tasks[1].chained = true;
+  const bool only_opens = OneIn(3);
+  tasks[1].chained = !only_opens;
+  if (only_opens) {
+    tasks.erase(tasks.begin());
+  } else {
+    trader().causes.EndOpenings(
+        [&](GbkView code, TradeDirection) { return SameContract(code, position->instrument_id); });
+  }
   if (at_market || MarketOf(position->instrument_id).quote.HasPriceFor(direction, true)) {
     trader().causes.Expect(
-        {.ticket = {position->instrument_id, direction, OffsetFlag::kClose, position->hedge,
+        {.ticket = {position->instrument_id, direction, tasks[0].offset, position->hedge,
                     at_market ? OrderPrice::Market() : OrderPrice(), tasks[0].volume},
          .of_task = true,
-         .reopens = true});
+         .reopens = !only_opens});
   }
   EXPECT_TRUE(account().tasks().StartByHand(tasks));
 }
@@ -260,6 +278,10 @@ void FaultyDay::ChangeCondition() {
   const ConditionKey keys[] = {order->key()};
   if (!order->IsOnServer() && !order->IsFinished() && order->stop_loss == 0 &&
       order->stock.IsValid() && session_->link_up() && OneIn(2)) {
+    if (IsClosing(order->offset)) {
+      trader().causes.EndOpenings(
+          [&](GbkView code, TradeDirection) { return SameContract(code, order->instrument_id); });
+    }
     trader().model.OnFiredByHand(*order);
     EXPECT_TRUE(conditions.FireByHand(keys));
     return;

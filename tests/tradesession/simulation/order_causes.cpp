@@ -67,12 +67,6 @@ bool OrderCauses::HasToWait(const ExpectedOrder& opening) const {
          });
 }
 
-void OrderCauses::DropWaiting(GbkView code, TradeDirection direction) {
-  std::erase_if(waiting_, [&](const ExpectedOrder& order) {
-    return SameContract(order.ticket.instrument_id, code) && order.ticket.direction == direction;
-  });
-}
-
 void OrderCauses::WishReplacement(int number, std::optional<double> price, int total,
                                   bool under_way) {
   auto& wish = placed_[number].wish;
@@ -123,6 +117,25 @@ void OrderCauses::EndTaskOf(int number, bool is_over) {
   if (placed != placed_.end() && placed->second.task != 0) {
     tasks_[placed->second.task].is_over = is_over;
   }
+}
+
+void OrderCauses::EndOpenings(
+    const std::function<bool(GbkView code, TradeDirection direction)>& picks) {
+  const auto is_picked = [&](const auto& order) {
+    return picks(order.instrument_id, order.direction);
+  };
+  std::erase_if(waiting_, [&](const ExpectedOrder& order) { return is_picked(order.ticket); });
+  for (auto& [id, task] : tasks_) {
+    if (task.stop || task.repeats || !is_picked(task.first)) continue;
+    task.reopens = false;
+    if (!IsClosing(task.first.offset)) task.is_over = task.is_unwanted = true;
+  }
+}
+
+bool OrderCauses::IsUnwanted(int number) const {
+  const auto placed = placed_.find(number);
+  return placed != placed_.end() && placed->second.task != 0 &&
+         tasks_.at(placed->second.task).is_unwanted;
 }
 
 void OrderCauses::Explain(const OrderRequest& order, const OrderName& name,

@@ -39,9 +39,8 @@ class OrderCauses {
   // By hand, and after the press. Lots that are opened against a position wait until the exchange
   // has taken the closes of it, and for nothing else.
   void AllowWait();
-  // Nothing comes of those that wait, or of those of that contract and direction.
+  // Nothing comes of those that wait.
   void DropWaiting() { waiting_.clear(); }
-  void DropWaiting(GbkView code, TradeDirection direction);
   // `total` counts what has filled; 0 leaves the volume. An earlier wish that is still under way
   // stands where this one is silent.
   void WishReplacement(int number, std::optional<double> price, int total, bool under_way);
@@ -55,6 +54,10 @@ class OrderCauses {
   // The user gives up all that runs, or the task of this order. Nothing more comes of them.
   void EndTasks(const OrderTaskRunner& tasks);
   void EndTaskOf(int number, bool is_over = true);
+  // He is about to close lots at the market, or to cancel. Whatever he has had opened before that
+  // this picks opens nothing more, and its orders do not stay.
+  void EndOpenings(const std::function<bool(GbkView code, TradeDirection direction)>& picks);
+  bool IsUnwanted(int number) const;
   // The user has deleted it while it waited for its order. Its number may be given out again.
   void EndCondition(int number) { deleted_conditions_.insert(number); }
   void ForgetCondition(int number) { deleted_conditions_.erase(number); }
@@ -120,6 +123,7 @@ class OrderCauses {
     bool reopens = false;
     // By the user.
     bool is_over = false;
+    bool is_unwanted = false;
     std::optional<FiredLots> stop = {};
   };
   struct Placed {

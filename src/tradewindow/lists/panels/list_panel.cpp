@@ -102,9 +102,11 @@ void ListPanel::ChooseContract(GbkView code, std::optional<PositionKey> position
 }
 
 void ListPanel::StartByHand(const QuickTasks& tasks) {
+  for (const ContractCode& code : tasks.closed) account()->orders().EndOpenings(code);
   account()->tasks().StartByHand(tasks.scripts);
   if (tasks.frozen_lots == 0) return;
-  TellHeldBack(*this, Format(kLotsAreKeptText, tasks.frozen_lots));
+  TellHeldBack(*this, tasks.scripts.empty() ? AllFrozenText(tasks.awaits_answer)
+                                            : Format(kLotsAreKeptText, tasks.frozen_lots));
 }
 
 void ListPanel::FocusTradeWindow() {

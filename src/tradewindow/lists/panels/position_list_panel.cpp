@@ -90,19 +90,15 @@ void PositionListPanel::OnDoubleClick(int row) {
   const PositionKey key = rows().KeyAt(row);
   const auto* position = account() ? account()->book().FindPosition(key) : nullptr;
   if (!position) return;
+  const QuickTasks close =
+      TasksForPositions(account()->book(), {&key, 1}, QuickAction::kClose, session().settings());
+  if (session().settings().fast_close_position) return StartByHand(close);
   if (position->ClosableVolume() == 0) {
     ClosingOrder order = ClosingOrder::Of(*position);
     order.volume = position->volume;
     TellHeldBack(list(), AllFrozenText(position->closing_volume > 0));
-    if (!session().settings().fast_close_position) Q_EMIT requests().PointAtFrozenLots(order);
-    return;
-  }
-  const QuickTasks close =
-      TasksForPositions(account()->book(), {&key, 1}, QuickAction::kClose, session().settings());
-  if (close.scripts.empty()) return;
-  if (session().settings().fast_close_position) {
-    StartByHand(close);
-  } else {
+    Q_EMIT requests().PointAtFrozenLots(order);
+  } else if (!close.scripts.empty()) {
     Q_EMIT requests().PrepareClosingOrder(ClosingOrder::Of(*position));
   }
 }
@@ -113,16 +109,18 @@ LotCounts PositionListPanel::Offered() const {
 }
 
 void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met) {
+  if (rows().rowCount() == 0) return TellOfNoPositions(action);
   std::vector<PositionKey> chosen;
   for (const auto& [position, lots] : met) {
     if (lots > 0 && account()->book().FindPosition(position)) chosen.push_back(position);
   }
-  const QString doubt = rows().rowCount() > 0 ? CheckChoice(chosen, action) : kNoPositions;
+  const QString doubt = CheckChoice(chosen, action);
   if (!doubt.isEmpty()) return TellHeldBack(*this, doubt);
   if (chosen.size() == 1) list().SelectOnly(rows().RowsOf(chosen));
   const QuickTasks tasks =
       TasksForPositions(account()->book(), chosen, action, session().settings(), met);
-  if (StartTasks(tasks)) choice_.OnActed(chosen, action);
+  StartByHand(tasks);
+  if (!tasks.scripts.empty()) choice_.OnActed(chosen, action);
 }
 
 // The order entry and its chart show the contract that is traded, wherever the list is.
@@ -133,23 +131,21 @@ QString PositionListPanel::CheckChoice(const std::vector<PositionKey>& chosen, Q
   return doubt.isEmpty() ? unseen_.Doubt() : doubt;
 }
 
+// A reverse may have closed them and not have opened any yet.
+void PositionListPanel::TellOfNoPositions(QuickAction action) {
+  if (account() && OnlyCloses(action)) account()->orders().EndAllOpenings();
+  TellHeldBack(*this, kNoPositions);
+}
+
 void PositionListPanel::CloseAll() {
   const Handle id = session().id();
-  if (rows().rowCount() == 0) return TellHeldBack(*this, kNoPositions);
+  if (rows().rowCount() == 0) return TellOfNoPositions(QuickAction::kCloseAll);
   if (!Confirm("对所有持仓执行平仓操作，是否确认？  ", "提示")) return;
   if (!session().Resume(id)) return;
   const TradeBook& book = account()->book();
   const std::vector<PositionKey> all(book.positions().begin(), book.positions().end());
-  StartTasks(TasksForPositions(book, all, QuickAction::kCloseAll, session().settings()));
-}
-
-bool PositionListPanel::StartTasks(const QuickTasks& tasks) {
-  if (!tasks.scripts.empty()) {
-    StartByHand(tasks);
-  } else if (tasks.frozen_lots > 0) {
-    TellHeldBack(*this, AllFrozenText(tasks.awaits_answer));
-  }
-  return !tasks.scripts.empty();
+  account()->orders().EndAllOpenings();
+  StartByHand(TasksForPositions(book, all, QuickAction::kCloseAll, session().settings()));
 }
 
 void PositionListPanel::EditStopsOf(const std::vector<PositionKey>& positions) {
