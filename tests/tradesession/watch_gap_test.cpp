@@ -10,6 +10,14 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
+// What a user who was away finds, as a notice takes the place of an earlier one on its subject.
+struct Unread : TradeObserver {
+  void OnNotice(const TradeNotice& notice) override {
+    texts[notice.subject] = notice.prompt.text.toStdString();
+  }
+  std::map<QString, std::string> texts;
+};
+
 // From 09:35:00 on.
 class WatchGaps : public testing::Test {
  protected:
@@ -48,6 +56,26 @@ TEST_F(WatchGaps, ALostLinkIsToldAfterHalfAMinuteAndAgainWhenItIsBack) {
   EXPECT_THAT(Notices(), ElementsAre(HasSubstr("没有监控，不会触发：rb2605")));
   rig_.PassSeconds(11);
   EXPECT_THAT(Notices(), ElementsAre(HasSubstr("之间多次中断")));
+}
+
+TEST_F(WatchGaps, WhoWasAwayFindsAllBreaks) {
+  Unread unread;
+  rig_.session().AddObserver(unread);
+  const auto expect = [&](const std::vector<std::string>& expected) {
+    std::string all;
+    for (const auto& [subject, text] : unread.texts) all += text;
+    for (const std::string& part : expected) EXPECT_THAT(all, HasSubstr(part));
+    EXPECT_EQ(unread.texts.size(), expected.size());
+  };
+  BreakFor(40);
+  rig_.PassSeconds(660);
+  expect({"从 09:35:01 到 09:35:4"});
+  BreakFor(40);
+  rig_.PassSeconds(60);
+  expect({"从 09:35:01 到 09:35:4", "从 09:46:41 到 09:47:2"});
+  BreakFor(40);
+  expect({"从 09:35:01 到 09:35:4", "从 09:46:41 起多次中断"});
+  rig_.session().RemoveObserver(unread);
 }
 
 TEST_F(WatchGaps, ASessionThatTheBrokerHasEndedLeavesThemUnwatchedUntilTheNextLogin) {

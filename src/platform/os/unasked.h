@@ -8,8 +8,8 @@
 namespace vexa {
 
 // These return at once, on any thread. `agreed` runs when he presses the first button of a
-// question, if ever. A text takes the place of an earlier one on the same subject that he has not
-// closed yet.
+// question, if ever. A text takes the place of an earlier one on the same subject, which he may not
+// have read yet: so it must say all that that one did.
 void ShowUnasked(const QString& text, const QString& caption = "提示",
                  PromptIcon icon = PromptIcon::kInformation);
 void ShowUnasked(const Prompt& prompt, const std::function<void()>& agreed = {},

@@ -22,7 +22,7 @@ struct TradeNotice {
 
   Prompt prompt;
   Focus focus = Focus::kStays;
-  // It takes the place of an earlier one on the same subject that the user has not read yet.
+  // As for ShowUnasked.
   QString subject = {};
 };
 

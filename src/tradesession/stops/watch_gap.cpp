@@ -76,18 +76,23 @@ void WatchGap::Tell(std::span<const WatchedContract> wanted) {
   for (const WatchedContract& contract : wanted) {
     if (const QString code = contract.code.ToQString(); gap_->told.contains(code)) codes += code;
   }
-  const QString time = gap_->until
-                           ? Format("从 %s 到 %s%s", TimeText(gap_->since), TimeText(*gap_->until),
-                                    gap_->breaks > 1 ? "之间多次中断" : "")
-                           : Format("从 %s 起", TimeText(gap_->last_break));
+  QString time = "从 " + TimeText(gap_->since);
+  if (gap_->until) {
+    time += Format(" 到 %s%s", TimeText(*gap_->until), gap_->breaks > 1 ? "之间多次中断" : "");
+  } else if (gap_->breaks > 1) {
+    time += Format(" 起多次中断，从 %s 起", TimeText(gap_->last_break));
+  } else {
+    time += " 起";
+  }
   const char* now = gap_->until ? "现已恢复" : "不会触发";
   const QString text = codes.isEmpty()
                            ? Format("%s，止损止盈和本地条件单没有监控，%s。  ", time, now)
                            : Format("%s，以下合约的止损止盈和本地条件单没有监控，%s：%s  ", time,
                                     now, codes.join(u'、'));
+  const auto begin = gap_->since.time_since_epoch().count();
   events_.TellLater(&TradeObserver::OnNotice,
                     TradeNotice{.prompt = {text, "警告", PromptIcon::kWarning},
-                                .subject = "止损止盈和条件单的监控"});
+                                .subject = "止损止盈和条件单的监控" + QString::number(begin)});
 }
 
 }  // namespace vexa
