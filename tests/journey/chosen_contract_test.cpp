@@ -206,6 +206,23 @@ TEST_F(ChosenContractJourney, WhatOpensLooksForItAndHandsNothingOver) {
   EXPECT_EQ(panel().GetContract()->stock, option);
 }
 
+TEST_F(ChosenContractJourney, ItsRowIsChosenInThePaneThatListsItAlready) {
+  OpenPage("四所同屏");
+  TReport& shanghai = table();
+  auto& dalian = dynamic_cast<TReport&>(*terminal_.page().views().at(1));
+  for (const char* contract : {"rb2605", "sc2605", "cu2604"}) {
+    Click(dalian.grid(), dalian.grid().RowRect(1).Center());
+    const std::vector<BlockId> blocks = dalian.attr().blocks;
+    TypeOver(panel(), "XPComboBox1", contract);
+    PressKey(Qt::Key_Return);
+    DrainEvents();
+    EXPECT_EQ(dalian.attr().blocks, blocks) << contract;
+    EXPECT_TRUE(shanghai.active()) << contract;
+    EXPECT_EQ(DisplayCode(shanghai.selected_stock()).ToQString(), contract);
+    EXPECT_EQ(code(), contract);
+  }
+}
+
 // But not beside a table that stands on another row.
 TEST_F(ChosenContractJourney, BackFromAnIndexItIsThereAgain) {
   ASSERT_TRUE(AccountOf(terminal_).ChangeSetting(&TradeSettings::sync_contract, false));

@@ -7,6 +7,7 @@
 #include "marketdata/block/block_group.h"
 #include "quote/option_board/option_board.h"
 #include "quote/table/quote_table.h"
+#include "quote/tabs/block_tabs.h"
 #include "shell/frame/frame_hooks.h"
 #include "shell/frame/frame_page.h"
 #include "tradesession/session/trade_session.h"
@@ -53,11 +54,29 @@ void ViewFollower::Follow(TMultiViewChild& view, STKPTR stock, OptionBoard board
     if (board == OptionBoard::kReopen && LeadsBackToOptionBoard(view, stock)) {
       ReplaceView(view, ViewType::kOptionBoard, stock);
     } else {
-      table->LocateStock(stock);
+      ChooseRow(*table, stock);
     }
   } else if (auto* options = qobject_cast<TReportTStl*>(&view)) {
     if (!options->TrySetContract(stock)) ReplaceView(view, ViewType::kReport, stock);
   }
+}
+
+// In the pane that lists it already, or else has a tab for it, rather than in a second one.
+void ViewFollower::ChooseRow(TReport& active, STKPTR stock) {
+  std::vector<TReport*> tables = {&active};
+  for (TMultiViewChild* view : page_->views()) {
+    auto* table = qobject_cast<TReport*>(view);
+    if (table && table != &active && table->isVisible()) tables.push_back(table);
+  }
+  const auto lists = [stock](TReport* table) { return table->rows().Find(stock).has_value(); };
+  const auto has_tab = [stock](TReport* table) {
+    return FindTabOfStock(table->attr(), stock).has_value();
+  };
+  auto chosen = std::ranges::find_if(tables, lists);
+  if (chosen == tables.end()) chosen = std::ranges::find_if(tables, has_tab);
+  TReport& table = chosen == tables.end() ? active : **chosen;
+  if (&table != &active) page_->LeadTo(table);
+  if (!table.closed()) table.LocateStock(stock);
 }
 
 void ViewFollower::ReplaceView(TMultiViewChild& view, ViewType type, STKPTR stock) {

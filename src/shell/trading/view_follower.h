@@ -8,6 +8,7 @@ namespace vexa {
 struct FrameHooks;
 class FramePage;
 class TMultiViewChild;
+class TReport;
 class TradeSession;
 enum class ViewType : uint16_t;
 
@@ -20,6 +21,7 @@ class ViewFollower : public TradeViews {
 
  private:
   void Follow(TMultiViewChild& view, STKPTR stock, OptionBoard board);
+  void ChooseRow(TReport& active, STKPTR stock);
   void ReplaceView(TMultiViewChild& view, ViewType type, STKPTR stock);
 
   FramePage& page_;
