@@ -1,6 +1,8 @@
 // The page of the order tasks, which shows by itself when there are new ones.
+#include <QApplication>
 #include <QStackedWidget>
 
+#include "platform/os/unasked.h"
 #include "tradewindow/frame/page_navigator.h"
 #include "tradewindow/pages/task_page.h"
 #include "tradewindow/pages/work_page.h"
@@ -59,8 +61,20 @@ void TradeWindow::OpenTaskPage() {
   SetPage(TradePage::kTasks);
 }
 
+// Where the user does not see their page: it is behind the lock, or he is in another program.
+void TradeWindow::TellOfFailures() const {
+  const QStringList& failures = session().account()->tasks().failures();
+  ShowUnasked({"以下任务没有完成，请检查持仓和委托：\r\n\r\n" + failures.join("\r\n"), "警告",
+               PromptIcon::kWarning},
+              {}, "没有完成的任务");
+}
+
 void TradeWindow::OnTasksChanged() {
   const OrderTaskRunner& tasks = session().account()->tasks();
+  const bool fails_anew = tasks.failure_count() > std::exchange(failures_, tasks.failure_count());
+  const bool is_seen =
+      !session().locked() && QApplication::applicationState() == Qt::ApplicationActive;
+  if (fails_anew && !is_seen) TellOfFailures();
   known_failures_ = std::min(known_failures_, tasks.failure_count());
   const bool has_failed_unseen = tasks.failure_count() > known_failures_;
   navigator_->OfferTasks(tasks.state() != OrderTaskRunner::State::kIdle);

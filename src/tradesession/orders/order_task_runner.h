@@ -43,6 +43,8 @@ class OrderTaskRunner {
   // Whether any of no stop and no condition runs, apart from those.
   bool RunsByHand(int known) const;
   int failure_count() const { return failure_count_; }
+  // With what else they have ended. Until the user dismisses them.
+  const QStringList& failures() const { return failures_; }
   // It only grows, until tasks start from kIdle or the user dismisses it.
   const QStringList& log() const { return lines_; }
   // The lots that stops have set out to close and have not closed yet. Nothing else watches them.

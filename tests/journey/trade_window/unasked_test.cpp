@@ -113,6 +113,34 @@ TEST_F(UnaskedJourney, WhatIsTypedInTheOrderEntryGoesOn) {
   EXPECT_TRUE(terminal_.frame().isVisible());
 }
 
+TEST_F(UnaskedJourney, AConditionThatFailsBehindTheLockIsToldOf) {
+  const auto add = [this](double trigger) {
+    AccountOf(terminal_).conditions().Add({.instrument_id = GbkView("rb2605"),
+                                           .offset = OffsetFlag::kClose,
+                                           .confirmations = 1,
+                                           .price_mode = TaskPriceKind::kMarket,
+                                           .volume = 1,
+                                           .trigger_price = trigger});
+  };
+  const auto reach = [this](double trigger) {
+    EXPECT_TRUE(TradeAndWait(terminal_, "rb2605", trigger));
+    EXPECT_TRUE(TradeAndWait(terminal_, "rb2605", trigger + 1));
+  };
+  add(3210);
+  reach(3210);
+  EXPECT_TRUE(TasksComeUp());
+  EXPECT_FALSE(IsTold("没有可平的持仓")) << "he sees it there";
+  session().Lock();
+  EXPECT_TRUE(IsTold("没有可平的持仓")) << "he may have been away";
+  ASSERT_TRUE(session().Unlock(kTraderPassword));
+  ClickOn("XPButton19");
+
+  add(3220);
+  session().Lock();
+  reach(3220);
+  EXPECT_TRUE(WaitUntil([this] { return IsTold("3220"); }));
+}
+
 // An alarm's window would close the list, and the click would fall on the order button below it.
 TEST_F(UnaskedJourney, AnOpenListStaysOpenAndNoOrderButtonIsCovered) {
   AlarmData alarm = AlarmData::On(StoredStock(sim_stock::kRebar));
