@@ -15,6 +15,7 @@
 namespace vexa {
 namespace {
 
+constexpr std::chrono::seconds kTimeToAim{1};
 constexpr int kLeastDockedHeight = 255;
 // The views keep the first when the window opens or grows; below the second it gives way to them.
 constexpr int kRoomKeptForViews = 70;
@@ -67,21 +68,21 @@ void TradeDock::SetShown(bool shown) {
   if (!shown && Contains(frame_.focusWidget())) Q_EMIT KeyboardLeaves();
   if (shown && !floating_) CheckViewAreaHeight();
   shown_ = shown;
-  came_uncalled_ = {};
+  came_uncalled_ = gone_ = {};
+  if (!shown) gone_.Begin();
   Arrange();
   Q_EMIT PlacementChanged();
 }
 
 void TradeDock::ShowUncalled() {
   if (shown_) return;
+  // The click that orders may have hidden it for a moment.
+  const bool is_back = gone_.IsRunning(kTimeToAim);
   SetShown(true);
-  came_uncalled_.Begin();
+  if (!is_back) came_uncalled_.Begin();
 }
 
-bool TradeDock::HasJustComeUncalled() const {
-  constexpr std::chrono::seconds kTimeToAim{1};
-  return came_uncalled_.IsRunning(kTimeToAim);
-}
+bool TradeDock::HasJustComeUncalled() const { return came_uncalled_.IsRunning(kTimeToAim); }
 
 void TradeDock::OnTradeFloatClick() {
   SetShown(true);

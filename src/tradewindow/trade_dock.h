@@ -75,8 +75,9 @@ class TradeDock : public QWidget, private SessionWatcher {
   ViewsHeight views_height_;
   bool shown_ = false;
   bool floating_ = false;
-  // Since it has last done so.
+  // Since it has last done so, and since it was last hidden.
   TimeToSee came_uncalled_;
+  TimeToSee gone_;
   // With the strip. A low frame shows less of it.
   int wanted_height_ = 0;
 

@@ -4,6 +4,7 @@
 #include <QApplication>
 
 #include "orderentry/order_panel_mgr.h"
+#include "platform/os/clock.h"
 #include "platform/os/format.h"
 #include "shell/trading/frame_order_panels.h"
 #include "sim/broker/broker.h"
@@ -241,6 +242,8 @@ TEST_F(TradeEntryJourney, TheWindowThatAnOrderBringsUpOrdersNothingAtTheNextClic
   PressKey(Qt::Key_Return);
   QuoteRebar();
   ASSERT_FALSE(TradeDockOf(terminal_).shown());
+  FakeClock clock(UtcNow(), TickCount());
+  clock.Advance(std::chrono::seconds(1));
   ClickOn("XPButton42");
   ASSERT_TRUE(TradeDockOf(terminal_).shown());
   EXPECT_THAT(Sent(), SizeIs(1));
@@ -254,6 +257,9 @@ TEST_F(TradeEntryJourney, TheWindowThatAnOrderBringsUpOrdersNothingAtTheNextClic
   }
   Click(buy);
   EXPECT_THAT(Sent(), SizeIs(2)) << "he has called it";
+  ClickOn("XPButton42");
+  Click(buy);
+  EXPECT_THAT(Sent(), SizeIs(4)) << "it was there before";
 }
 
 TEST_F(TradeEntryJourney, ADoubleClickedHedgeIsClosedAsOneThoughTheViewFollows) {
