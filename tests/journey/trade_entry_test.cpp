@@ -188,7 +188,7 @@ TEST_F(TradeEntryJourney, WithKeyboardOrdersOneBuysAndADoubleClickLeavesOnlyTheC
   EXPECT_TRUE(WaitUntil([&] { return book.PendingVolume({GbkView("rb2605")}) == 0; }));
 }
 
-TEST_F(TradeEntryJourney, TheWheelStepsTheFocusedPriceFromOverAView) {
+TEST_F(TradeEntryJourney, TheWheelStepsTheFocusedPriceOnlyOverItsField) {
   PresetTradeSetting("Script", "SimpleUI", "0");
   LogIn();
   TypeCode(Shown(terminal_, "ComboBox1"), "rb2605");
@@ -202,6 +202,8 @@ TEST_F(TradeEntryJourney, TheWheelStepsTheFocusedPriceFromOverAView) {
   QWheelEvent notch(spot, terminal_.frame().mapToGlobal(spot), {}, {0, 120}, {}, {},
                     Qt::NoScrollPhase, false);
   QApplication::sendEvent(terminal_.frame().windowHandle(), &notch);
+  EXPECT_EQ(TextOf("XPEdit2"), RebarText(4));
+  TurnWheelOver(Shown(terminal_, "XPEdit2"), 120);
   EXPECT_EQ(TextOf("XPEdit2"), RebarText(5));
 }
 

@@ -155,6 +155,11 @@ TEST_F(PanelInputs, ThePickerFillsTheVolumeAndGoesWhenThePointerLeaves) {
   EXPECT_TRUE(picker.isVisible());
   MoveMouse(Find<QWidget>(panel, "XPButtonClose"));
   EXPECT_FALSE(picker.isVisible());
+
+  ClickControl(panel, "XPEditVol");
+  TurnWheelOver(Find<QWidget>(panel, "XPEditVol"), 120);
+  EXPECT_EQ(ControlText(panel, "XPEditVol"), "101");
+  EXPECT_FALSE(picker.isVisible()) << "the buttons below are next";
 }
 
 TEST_F(PanelInputs, AContractIsTypedAbbreviatedOrPickedFromItsProduct) {

@@ -5,6 +5,7 @@
 #include "marketdata/market/lookups.h"
 #include "orderentry/kinds/embedded_order_panel.h"
 #include "panel_fixture.h"
+#include "platform/gui/leftover_clicks.h"
 #include "support/orderentry/input_clock.h"
 #include "ui/window/user_watch.h"
 
@@ -437,11 +438,23 @@ TEST_F(PanelOrders, EachQuickClickOrdersButNotOneThatWasMeantForAVolume) {
   EXPECT_EQ(TakeOrders().size(), 2);
 
   // The volumes lie over the button until one is picked.
+  LeftoverClicks::WatchPresses();
   ClickControl(panel, "XPEditVol");
-  DoubleClick(Find<QWidget>(frame(), "VolumeSelectLayer"), QPoint(13, 60));
+  auto& picker = Find<QWidget>(frame(), "VolumeSelectLayer");
+  constexpr QPoint kFifty(13, 60);
+  DoubleClick(picker, kFifty);
   EXPECT_EQ(ControlText(panel, "XPEditVol"), "50");
   PressKey(Qt::Key_Return);
   EXPECT_THAT(TakeOrders(), IsEmpty());
+
+  auto& buy = Find<QWidget>(panel, "XPButton2");
+  const QPoint uncovered = buy.mapFromGlobal(picker.mapToGlobal(kFifty));
+  ASSERT_TRUE(buy.rect().contains(uncovered));
+  Click(buy, uncovered);
+  EXPECT_THAT(TakeOrders(), IsEmpty()) << "he may not have seen the picker";
+  Wait(std::chrono::seconds(1));
+  Click(buy, uncovered);
+  EXPECT_EQ(TakeOrders().size(), 1);
 }
 
 struct DoubleClickCase {

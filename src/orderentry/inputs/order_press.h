@@ -43,6 +43,7 @@ class OrderPress : public QObject {
   // By a button of the mouse or a key. Whether it may act.
   bool TakePress(const QInputEvent& press);
   bool IsMeantForButton(const QInputEvent& press) const;
+  bool IsUncovered(const QInputEvent& press) const;
   void OnDisabled();
   void TakeRelease();
   void Act();

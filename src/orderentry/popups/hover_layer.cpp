@@ -66,6 +66,7 @@ bool HoverLayer::IsEndedBy(const QObject& watched, const QEvent& event) const {
       return !IsNear(*this, at) && !IsNear(*control_, at);
     }
     case QEvent::KeyPress:
+    case QEvent::Wheel:  // He sets the number in the field itself.
       return true;
     case QEvent::Hide:
     case QEvent::EnabledChange:

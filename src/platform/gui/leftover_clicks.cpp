@@ -21,11 +21,17 @@ bool KnowsWindowPlaces() {
   return knows;
 }
 
+bool IsSameSpot(QPointF one, QPointF other) {
+  const int slack = QGuiApplication::styleHints()->mouseDoubleClickDistance();
+  return (one - other).manhattanLength() <= slack;
+}
+
 bool IsPopup(const QWidget* widget) { return widget && widget->windowType() == Qt::Popup; }
 
 }  // namespace
 
 std::optional<LeftoverClicks::Press> LeftoverClicks::last_press;
+std::optional<LeftoverClicks::Press> LeftoverClicks::uncovering_press;
 
 class LeftoverClicks::PressWatch : public QObject {
  public:
@@ -37,7 +43,10 @@ class LeftoverClicks::PressWatch : public QObject {
       const auto& press = *static_cast<QMouseEvent*>(event);
       last_press = {press.timestamp(), press.globalPosition()};
     }
-    if (event->type() == QEvent::Hide && IsPressed(*watched)) after_it_.emplace();
+    if (event->type() == QEvent::Hide && IsPressed(*watched)) {
+      uncovering_press = last_press;
+      after_it_.emplace();
+    }
     if (after_it_ && after_it_->Include(*watched, *event)) return true;
     if (!watched->isWidgetType()) return false;
     auto* widget = static_cast<QWidget*>(watched);
@@ -79,6 +88,12 @@ void LeftoverClicks::WatchPresses() {
   if (!watch) watch = new PressWatch;
 }
 
+bool LeftoverClicks::HaveUncovered(const QMouseEvent& press) {
+  constexpr uint64_t kTimeToAim = 1000;
+  return uncovering_press && press.timestamp() - uncovering_press->made_at < kTimeToAim &&
+         IsSameSpot(press.globalPosition(), uncovering_press->place);
+}
+
 LeftoverClicks::LeftoverClicks() : last_(last_press) {}
 
 // Before it reaches a widget, which would get the keyboard. Some act on the release alone.
@@ -100,10 +115,7 @@ void LeftoverClicks::FollowPointer(const QEvent& event) {
   if (!last_ || !(enters || event.type() == QEvent::MouseMove || IsPress(event))) return;
   const QPointF place = static_cast<const QSinglePointEvent&>(event).globalPosition();
   if (enters && !KnowsWindowPlaces()) last_->place = place;
-  const QPointF way = place - last_->place;
-  if (way.manhattanLength() > QGuiApplication::styleHints()->mouseDoubleClickDistance()) {
-    last_.reset();
-  }
+  if (!IsSameSpot(place, last_->place)) last_.reset();
 }
 
 }  // namespace vexa

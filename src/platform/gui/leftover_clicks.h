@@ -8,6 +8,7 @@
 #include <QPointF>
 
 class QEvent;
+class QMouseEvent;
 class QObject;
 
 namespace vexa {
@@ -18,6 +19,9 @@ class LeftoverClicks {
   // Call it at the start: a series begins with a press before the change. From then on, none goes
   // through what it has closed.
   static void WatchPresses();
+  // Whether what lay at that spot has gone with a press there within the last second. Who presses
+  // again may still mean that.
+  static bool HaveUncovered(const QMouseEvent& press);
 
   LeftoverClicks();
 
@@ -35,6 +39,8 @@ class LeftoverClicks {
   void FollowPointer(const QEvent& event);
 
   static std::optional<Press> last_press;
+  // The last one that something has gone with.
+  static std::optional<Press> uncovering_press;
 
   // Of the series, while the pointer stays at its place.
   std::optional<Press> last_;

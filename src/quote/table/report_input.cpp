@@ -49,9 +49,19 @@ void ReportInput::TurnWheel(int notches) {
   const bool by_page =
       table_.attr().property_flags & (kWheelTurnsPageProperty | kPageByVarietyProperty);
   const int step = notches > 0 ? kUp : kDown;
-  for (int i = 0; i < std::abs(notches); ++i) by_page ? StepPage(step) : StepRow(step);
+  for (int i = 0; i < std::abs(notches) && !IsAtEnd(step, by_page); ++i) {
+    by_page ? StepPage(step) : StepRow(step);
+  }
   table_.Activate();
   table_.OnRowChosen();
+}
+
+// The keys go round, but who turns the wheel to the top means to stay there.
+bool ReportInput::IsAtEnd(int step, bool by_page) const {
+  if (by_page && PagesByVariety()) return false;
+  const int row = by_page ? grid_.TopRow() : grid_.Row();
+  const int last = by_page ? grid_.LastTopRow() : grid_.LastRow();
+  return step == kUp ? row <= kFirstRow : row >= last;
 }
 
 void ReportInput::TurnPage() {

@@ -28,6 +28,7 @@ class ReportInput : public QObject {
   void StepPage(int step);
   void StepVariety(int step);
   bool PagesByVariety() const;
+  bool IsAtEnd(int step, bool by_page) const;
 
   void TurnWheel(int notches);
   void OnMoveKeyDown(VirtualKey key, bool& handled);

@@ -148,11 +148,6 @@ void InputFilter::Show(const SmartHit& hit) {
 
 bool InputFilter::OnWheel(const QWheelEvent& wheel) {
   if (InputIsTaken()) return false;
-  // It steps the price that is being entered, wherever the pointer is.
-  if (trade_window_.entry().HasFocusOnPrice()) {
-    QApplication::sendEvent(KeyboardOwner(), std::unique_ptr<QEvent>(wheel.clone()).get());
-    return true;
-  }
   const QWidget* target = window_.childAt(wheel.position().toPoint());
   auto* chart = qobject_cast<TDrawView*>(ViewWith(target));
   if (!chart || !chart->WheelTurnsPage() || LiesInOrderEntry(target)) return false;

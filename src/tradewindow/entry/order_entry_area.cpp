@@ -206,10 +206,6 @@ bool OrderEntryArea::BeginCode(const QKeyEvent& letter) {
   return panel && panel->BeginCode(letter);
 }
 
-bool OrderEntryArea::HasFocusOnPrice() const {
-  return classic_->fields().price()->hasFocus() || simple_->fields().price()->hasFocus();
-}
-
 bool OrderEntryArea::HasFocusOnButtons() const { return classic_->HasFocusOnButtons(); }
 
 bool OrderEntryArea::TakeKey(QWidget& focus, const QKeyEvent& key) {

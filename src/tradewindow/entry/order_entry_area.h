@@ -50,9 +50,6 @@ class OrderEntryArea : public OrderArea, private OrderPanelHost, private Session
   void UpdateOrderPriceDisplay();
   void ShowPrices();
 
-  // In the entry's price, not in a panel's or the bar's.
-  bool HasFocusOnPrice() const;
-
   void FocusInput() override;
   void FocusPriceField() override;
   bool BeginCode(const QKeyEvent& letter) override;

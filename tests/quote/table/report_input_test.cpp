@@ -174,6 +174,16 @@ TEST_F(TableInput, AGestureRefreshesTheSubscriptionsOnce) {
   EXPECT_EQ(page().subscription_refreshes, 1);
 }
 
+TEST_F(TableInput, TheWheelStopsAtTheEndsWhereTheKeysGoRound) {
+  TableGrid& grid = ShowRows(50).grid();
+  grid.SetRow(2);
+  TurnWheel(grid, 600);
+  EXPECT_EQ(grid.Row(), 1);
+  grid.SetRow(49);
+  TurnWheel(grid, -600);
+  EXPECT_EQ(grid.Row(), 50);
+}
+
 TEST_F(TableInput, BarsShowOnlyWhenNeededAndGapsClose) {
   TReport& table = ShowRows(40);
   TableGrid& grid = table.grid();
