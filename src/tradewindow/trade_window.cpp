@@ -82,7 +82,7 @@ void TradeWindow::PrepareTradeWindow() {
   navigator_->LoadCaptions();
   navigator_->OfferTasks(false);
   known_tasks_ = 0;
-  known_failures_ = failures_ = 0;
+  failures_ = known_failures_ = 0;
   login_->Reset();
   SetPage(TradePage::kLogin);
 }

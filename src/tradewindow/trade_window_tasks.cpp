@@ -64,6 +64,7 @@ void TradeWindow::OpenTaskPage() {
 // Where the user does not see their page: it is behind the lock, or he is in another program.
 void TradeWindow::TellOfFailures() const {
   const QStringList& failures = session().account()->tasks().failures();
+  if (failures.isEmpty()) return;
   ShowUnasked({"以下任务没有完成，请检查持仓和委托：\r\n\r\n" + failures.join("\r\n"), "警告",
                PromptIcon::kWarning},
               {}, "没有完成的任务");
@@ -71,7 +72,8 @@ void TradeWindow::TellOfFailures() const {
 
 void TradeWindow::OnTasksChanged() {
   const OrderTaskRunner& tasks = session().account()->tasks();
-  const bool fails_anew = tasks.failure_count() > std::exchange(failures_, tasks.failure_count());
+  const qsizetype failures = tasks.failures().size();
+  const bool fails_anew = failures > std::exchange(failures_, failures);
   const bool is_seen =
       !session().locked() && QApplication::applicationState() == Qt::ApplicationActive;
   if (fails_anew && !is_seen) TellOfFailures();

@@ -687,8 +687,32 @@ TEST_F(Conditions, OneThatIsRefusedIsTriedAgainForTwoMinutesWhileItsPriceIsReach
     EXPECT_EQ(rig_.account().tasks().failure_count(), 1);
     rig_.account().tasks().Dismiss();
     rig_.broker().faults().Clear();
+    EXPECT_THAT(rig_.events().TakeNotices(), SizeIs(2)) << "one for each condition";
   }
-  EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
+}
+
+TEST_F(Conditions, AFirstRefusalIsToldAtOnceAndTheEndOnlyForAnotherReason) {
+  const std::pair<const char*, size_t> cases[] = {{"资金不足", 0}, {"已闭市", 1}};
+  for (const auto& [last_refusal, news] : cases) {
+    SCOPED_TRACE(last_refusal);
+    rig_.Trade("rb2605", 3200);
+    auto& faults = rig_.broker().faults();
+    faults.Add<gateway::InsertOrder>({BrokerMishap::kRefuse, "资金不足"});
+    faults.Add<gateway::InsertOrder>({BrokerMishap::kRefuse, last_refusal, 99});
+    book().Add(RebarCondition());
+    rig_.Trade("rb2605", 3210);
+    rig_.Settle();
+    EXPECT_THAT(rig_.events().TakeNotices(),
+                ElementsAre("条件单: rb2605(最新价) >= 3210，2手没有下单：资金不足\r\n\r\n"
+                            "2分钟内会继续尝试，请检查持仓和委托。  "));
+    rig_.PassSeconds(120);
+    const OrderTaskRunner& tasks = rig_.account().tasks();
+    EXPECT_EQ(tasks.failure_count(), 1);
+    EXPECT_THAT(tasks.failures(), SizeIs(news));
+    EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
+    rig_.account().tasks().Dismiss();
+    faults.Clear();
+  }
 }
 
 TEST_F(Conditions, ADeletedOneOrdersNoMoreOnceItsOrderIsOver) {

@@ -417,10 +417,20 @@ OrderTaskRunner::Step OrderTaskRunner::GoWithoutOrder(size_t place, const Failur
   if (!task.FiredByItself() || IsOverdue(task)) return Fail(place, failure.line, failure.record);
   AddLine(Format("警告: [%s]没有下单，稍后再试：%s", task.description, why));
   Record(task, kWarning, failure.record);
+  if (task.told_line.isEmpty()) {
+    TellOfRetries(task, why);
+    task.told_line = failure.line;
+  }
   task.pause_after_refusal.Begin(TradedToday(contracts_.StockOf(task.instrument_id)));
   task.lacks_something = !refused;
   task.failure = failure;
   return Step::kGoesOn;
+}
+
+void OrderTaskRunner::TellOfRetries(const Task& task, const QString& why) const {
+  const QString event = Format("%s，%i手没有下单：%s", task.description, task.volume, why);
+  const QString outlook = Format("%i分钟内会继续尝试，请检查持仓和委托。  ", kRetryMinutes);
+  context_.events.Notify(event + "\r\n\r\n" + outlook, "警告", PromptIcon::kWarning);
 }
 
 void OrderTaskRunner::EndPauses(const std::function<bool(const Task&)>& picks) {
@@ -491,7 +501,8 @@ OrderTaskRunner::Step OrderTaskRunner::FinishWithoutRest(size_t place) {
 
 OrderTaskRunner::Step OrderTaskRunner::Fail(size_t place, const QString& line,
                                             const QString& record) {
-  AddFailure("错误: " + line);
+  const QString text = "错误: " + line;
+  tasks_[place].told_line == line ? AddLine(text) : AddFailure(text);
   Record(tasks_[place], kError, record);
   ++failure_count_;
   DropIfChained(place + 1);

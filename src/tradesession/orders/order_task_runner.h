@@ -43,7 +43,7 @@ class OrderTaskRunner {
   // Whether any of no stop and no condition runs, apart from those.
   bool RunsByHand(int known) const;
   int failure_count() const { return failure_count_; }
-  // With what else they have ended. Until the user dismisses them.
+  // With what else they have ended, but without what a notice has told. Until they are dismissed.
   const QStringList& failures() const { return failures_; }
   // It only grows, until tasks start from kIdle or the user dismisses it.
   const QStringList& log() const { return lines_; }
@@ -157,10 +157,14 @@ class OrderTaskRunner {
     bool lacks_something = false;
     // What it will have failed of if it cannot be placed in time.
     Failure failure = {};
+    // Of its first refusal, which a notice has told of. If it ends with the same, that is no news.
+    QString told_line = {};
   };
   // After kEnded the task has left the queue, and the next one has its place.
   enum class Step { kGoesOn, kEnded };
   enum Severity { kInformation, kWarning, kError };
+
+  static constexpr int kRetryMinutes = 2;
 
   // Whether it may yet fill.
   bool IsOpen(const PlacedOrder& order) const;
@@ -191,6 +195,7 @@ class OrderTaskRunner {
   void TellOfGivenUp(const QString& task, const OrderOutcome& outcome) const;
   // There is no order for what is left of the task.
   Step GoWithoutOrder(size_t place, const Failure& failure, bool refused);
+  void TellOfRetries(const Task& task, const QString& why) const;
   void EndPauses(const std::function<bool(const Task&)>& picks);
   // The order has left so many lots of a stop, and nobody will place them again. Those that had
   // none get it back.

@@ -62,8 +62,7 @@ bool OrderTaskRunner::HasPriceAndLots(const OrderScript& task) const {
 }
 
 bool OrderTaskRunner::IsOverdue(const Task& task) const {
-  constexpr int kLongestRetrySeconds = 120;
-  return SecondsHavePassed(task.started_at, kLongestRetrySeconds);
+  return SecondsHavePassed(task.started_at, 60 * kRetryMinutes);
 }
 
 // What the user has pressed before a long break was for the market of then.
@@ -253,7 +252,9 @@ bool OrderTaskRunner::HearOfOwnOrder(const CVexaOrderField& report) {
 void OrderTaskRunner::OnTaken(Task& task, bool is_followed) {
   if (is_followed && fired_.IsTriedAgain(task)) Count(task);
   if (task.stop()) fired_.Settle(task);
-  if (is_followed) task.pause_after_refusal = {};
+  if (!is_followed) return;
+  task.pause_after_refusal = {};
+  task.told_line.clear();
 }
 
 void OrderTaskRunner::OnRefused(const Task& task, const CVexaOrderField& report, int lots) {

@@ -141,6 +141,26 @@ TEST_F(UnaskedJourney, AConditionThatFailsBehindTheLockIsToldOf) {
   EXPECT_TRUE(WaitUntil([this] { return IsTold("3220"); }));
 }
 
+TEST_F(UnaskedJourney, AConditionThatIsRefusedBehindTheLockIsToldOfAtOnceAndOnce) {
+  AtBroker([](SimBroker& broker) {
+    broker.faults().Add<gateway::InsertOrder>({BrokerMishap::kRefuse, "资金不足", 99});
+  });
+  AccountOf(terminal_).conditions().Add({.instrument_id = GbkView("rb2605"),
+                                         .confirmations = 1,
+                                         .price_mode = TaskPriceKind::kMarket,
+                                         .volume = 500,
+                                         .trigger_price = 3210});
+  session().Lock();
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3210));
+  EXPECT_TRUE(WaitUntil([this] { return IsTold("资金不足"); }));
+  const FakeClock later(UtcNow(), TickCount() + 121'000);
+  const OrderTaskRunner& tasks = AccountOf(terminal_).tasks();
+  EXPECT_TRUE(WaitUntil([&] { return tasks.failure_count() == 1; }));
+  EXPECT_FALSE(IsTold("没有完成"));
+  ASSERT_TRUE(session().Unlock(kTraderPassword));
+  EXPECT_TRUE(TasksComeUp());
+}
+
 // An alarm's window would close the list, and the click would fall on the order button below it.
 TEST_F(UnaskedJourney, AnOpenListStaysOpenAndNoOrderButtonIsCovered) {
   AlarmData alarm = AlarmData::On(StoredStock(sim_stock::kRebar));
