@@ -53,7 +53,7 @@ void TOrderPanel::PointAt(const PositionKey& position) {
 }
 
 void TOrderPanel::MarkPosition(const PositionKey& position) {
-  aim_.OnMarked();
+  aim_.OnMarked(position);
   if (prepared() && *prepared() != position) BeginAnew();
   PointAt(position);
   if (prepared() || !IsSetToClose()) return;

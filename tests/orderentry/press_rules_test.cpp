@@ -166,6 +166,14 @@ const Tale kTales[] = {
      "long 2, short 3, row 2, rest 2, wait 9000, fill 2, wait 700, close, is told, wait 1000, "
      "close",
      "平仓 3"},
+    {"NamesTheOtherLegOnceAStopHasClosedTheOneThatIsMarked", PanelKind::kTriple,
+     "long 2, short 3, points at the longs, others 2, wait 40000, close, says "
+     "持有空仓3手，稍停再按将平仓, wait 1000, close",
+     "平仓 1"},
+    {"ClosesTheOtherLegOnceTheUserHasClosedTheOneThatIsMarked", PanelKind::kTriple,
+     "long 2, short 3, points at the longs, hand 2, wait 1000, close", "平仓 1"},
+    {"ClosesWhatHasComeAfterAStop", PanelKind::kTriple,
+     "long 2, points at the longs, others 2, wait 5000, new 1, wait 3000, close", "平仓 1"},
     {"ClosesTheOtherLegAfterAQuickClose", PanelKind::kTriple,
      "long 2, short 3, row 2, quick close, wait 1000, close", "平仓 3"},
     {"ClosesWhatItHasOpenedAfterAStop", PanelKind::kTriple,

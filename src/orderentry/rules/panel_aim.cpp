@@ -16,7 +16,7 @@ constexpr PositionDirection kSides[] = {PositionDirection::kLong, PositionDirect
 void PanelAim::OnContract(bool is_new) {
   if (is_new) OnPointedAt({});
   Forget(Standing::kOpens);
-  lost_.reset();
+  marked_.reset();
   OnVolume();
 }
 
@@ -33,7 +33,7 @@ void PanelAim::OnOffset(bool closes) {
 }
 
 void PanelAim::OnFilledIn(const PositionKey& position, bool is_at_closing) {
-  filled_in_ = position;
+  filled_in_ = marked_ = position;
   const bool closes_anywhere = closes_in_ && closes_in_->empty();
   if (is_at_closing && !closes_anywhere) closes_in_ = code_;
 }
@@ -43,16 +43,23 @@ void PanelAim::OnPointedAt(const PositionKey& position) {
   if (Stands(position, Standing::kOpens)) standings_.erase(LotWatch::SideOf(position));
 }
 
+void PanelAim::OnMarked(const PositionKey& position) {
+  marked_.reset();
+  if (closes_either_) marked_ = position;
+}
+
 PanelAim::Turn PanelAim::OnLots(HedgeFlag hedge, bool is_at_closing) {
   std::erase_if(standings_, [this](const auto& one) {
     return one.second == Standing::kOpens && lots_.OnSide(one.first) == 0;
   });
   if (is_at_closing) StandAt(Standing::kCloses);
   const bool has_gone = HasLostLots(hedge);
-  if (has_gone && filled_in_ && !lots_.AreClosedAtOnce(*filled_in_)) lost_ = filled_in_;
+  const bool has_lots = std::ranges::any_of(kSides, [this](auto side) { return IsHeld(side); });
+  const bool is_done = marked_ && lots_.Of(*marked_).held == 0 && lots_.AreClosedAtOnce(*marked_);
+  // Where one button closes both sides, what comes after them is another matter.
+  if (is_done || (closes_either_ && !has_lots)) marked_.reset();
 
-  const bool stays = std::ranges::any_of(kSides, [this](auto side) { return IsHeld(side); }) ||
-                     !lots_.session().settings().reset_to_open;
+  const bool stays = has_lots || !lots_.session().settings().reset_to_open;
   const std::optional<PositionKey> next = NextToClose();
   if (has_gone && (is_at_closing ? stays : next.has_value())) {
     filled_in_ = next;
@@ -80,7 +87,7 @@ void PanelAim::OnInputsReset() {
 
 void PanelAim::OnDefaults() {
   filled_in_.reset();
-  lost_.reset();
+  marked_.reset();
   closes_in_.reset();
   standings_.clear();
 }
@@ -89,7 +96,7 @@ void PanelAim::OnPressed(const QObject& button, const PanelOrder& order, const P
   const PositionKey against = PositionMetBy(order.ticket);
   if (plan.says_first) return NotePress(button, against, Deed::kTold);
   if (plan.closes + plan.opens == 0 && lots_.Of(against).held == 0) return;
-  lost_.reset();
+  TakeLost();
   using enum Deed;
   NotePress(button, against, plan.opens == 0 ? kClosed : plan.closes > 0 ? kTurned : kOpened);
   if (plan.closes > 0) lots_.OnCloseSent(panel_, against);
@@ -155,7 +162,7 @@ std::optional<PositionKey> PanelAim::StillCloses(const QObject& button) const {
 bool PanelAim::MeansAnother(const QObject& button, const PanelOrder& order) {
   if (OnlyOpens(order.press)) return false;
   const PositionKey against = PositionMetBy(order.ticket);
-  const std::optional<PositionKey> lost = std::exchange(lost_, std::nullopt);
+  const std::optional<PositionKey> lost = TakeLost();
   const bool means_lost = lost && lots_.session().settings().express_order;
   const std::optional<PositionKey> meant = means_lost ? lost : StillCloses(button);
   if (!meant || !SameContract(meant->instrument_id, code_)) return false;
@@ -170,6 +177,11 @@ bool PanelAim::HasLostLots(HedgeFlag hedge) const {
   if (filled_in_) return !is_held(*filled_in_);
   return hedge != HedgeFlag::kSpeculation &&
          std::ranges::none_of(kSides, [&](auto side) { return is_held({code_, side, hedge}); });
+}
+
+std::optional<PositionKey> PanelAim::TakeLost() {
+  if (!marked_ || lots_.Of(*marked_).held > 0) return std::nullopt;
+  return std::exchange(marked_, std::nullopt);
 }
 
 // Which of two is for the user to say.

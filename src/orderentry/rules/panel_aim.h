@@ -27,7 +27,7 @@ class PanelAim {
   // He may want to close it. What he was told before counts no more.
   void OnPointedAt(const PositionKey& position);
   // It is marked in the list of positions.
-  void OnMarked() { lost_.reset(); }
+  void OnMarked(const PositionKey& position);
   Turn OnLots(HedgeFlag hedge, bool is_at_closing);
   void OnInputsReset();
   void OnDefaults();
@@ -59,6 +59,8 @@ class PanelAim {
 
   bool IsHeld(PositionDirection side) const { return lots_.OnSide({code_, side}) > 0; }
   bool HasLostLots(HedgeFlag hedge) const;
+  // What the user has marked and others have closed. It is told once.
+  std::optional<PositionKey> TakeLost();
   std::optional<PositionKey> NextToClose() const;
   bool Stands(const PositionKey& position, Standing standing) const;
   // Of what is held.
@@ -72,8 +74,9 @@ class PanelAim {
   const ContractCode& code_;
   bool closes_either_;
   std::optional<PositionKey> filled_in_;
-  // What was filled in and has gone without the user, until a press has been told.
-  std::optional<PositionKey> lost_;
+  // What closing is for, until the user has closed it himself: the position that he has filled in
+  // last or, if one button closes both sides, has only marked.
+  std::optional<PositionKey> marked_;
   // Where it closes: in the contract of a row, or with an empty code wherever lots are held.
   std::optional<ContractCode> closes_in_;
   std::map<PositionKey, Standing> standings_;

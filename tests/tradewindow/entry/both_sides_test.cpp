@@ -59,6 +59,8 @@ const MarkCase kMarkCases[] = {
     {"ThreeButtonsLongAfterAStop", PanelKind::kTriple,
      "fill longs, stop, wait 60000, mark shorts, wait 900, press XPButtonClose",
      "rb2605 买入 平仓 3 @3191"},
+    {"ThreeButtonsOnceAStopHasTakenIt", PanelKind::kTriple,
+     "mark longs, stop, wait 40000, press XPButtonClose", ""},
     {"ThePanelForLongsOpensAgain", PanelKind::kLong,
      "fill longs, mark shorts, press XPButton2, wait 1000, press XPButton2",
      "rb2605 买入 开仓 1 @3201"},

@@ -673,11 +673,18 @@ TEST_F(ListUse, TheOtherSideIsNamedFirstOnceTheChosenOneHasGoneWithoutTheUser) {
   struct Case {
     std::function<void()> close;
     bool names_it;
+    bool is_only = true;
   };
-  for (const auto& [close, names_it] :
-       {Case{run_into_stop, true}, {take_profit, true}, {close, false}}) {
+  for (const auto& [close, names_it, is_only] : {Case{run_into_stop, true},
+                                                 {take_profit, true},
+                                                 {close, false},
+                                                 {run_into_stop, true, false},
+                                                 {close, false, false}}) {
     Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 3);
-    ClickCell(positions(), 0);
+    if (!is_only && Held("cu2604") == 0) {
+      Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+    }
+    ClickCell(positions(), ListedRows(positions(), {"合约", "方向"}).indexOf("rb2605|买　"));
     close();
     Settle();
     ASSERT_EQ(Held("rb2605"), 0);
@@ -875,7 +882,7 @@ TEST_F(ListUse, TheOtherSideOfAContractIsNotTakenForTheOneThatAStopHasClosed) {
   Sent();
   ClickButton("XPButton22");
   EXPECT_THAT(Sent(), IsEmpty());
-  EXPECT_TRUE(AsksWhich());
+  EXPECT_EQ(Note(), "rb2605 多仓已平，稍停再按将平仓 rb2605 空仓");
 }
 
 TEST_F(ListUse, WhatTheUserOpensAfterAStopIsWhatTheNextActionIsFor) {

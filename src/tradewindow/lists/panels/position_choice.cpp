@@ -79,7 +79,8 @@ bool PositionChoice::OnPositionsChanged(const Positions& held, bool closes_row) 
     selected_ = std::exchange(presses_.turned, {});
     presses_.turned_at.Begin();
   } else if (Meant() == traded_ &&
-             (!held_traded || (before.empty() ? !presses_.last.empty() : !is_chosen_))) {
+             (!held_traded ||
+              (before.empty() ? has_gone || !presses_.last.empty() : !is_chosen_))) {
     // Also what he has left of it himself. Between two of them the program chooses none.
     SelectTraded();
   }
