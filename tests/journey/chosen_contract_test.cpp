@@ -223,6 +223,20 @@ TEST_F(ChosenContractJourney, ItsRowIsChosenInThePaneThatListsItAlready) {
   }
 }
 
+TEST_F(ChosenContractJourney, ItStaysAwayWhileGoingBackLeadsToAnotherIndex) {
+  OpenPage("国内期货");
+  table().LocateStock(StoredStock(kRebar));
+  ClickRow(table().grid().Row());
+  for (const Qt::Key key : {Qt::Key_Return, Qt::Key_F3, Qt::Key_F5, Qt::Key_F4}) Press(key);
+  int steps = 0;
+  for (; IsIndex(terminal_.active_view().attr().stock) && steps < 4; ++steps) {
+    EXPECT_EQ(code(), "") << steps;
+    Press(Qt::Key_Escape);
+  }
+  EXPECT_GT(steps, 1);
+  EXPECT_EQ(code(), "rb2605");
+}
+
 // But not beside a table that stands on another row.
 TEST_F(ChosenContractJourney, BackFromAnIndexItIsThereAgain) {
   ASSERT_TRUE(AccountOf(terminal_).ChangeSetting(&TradeSettings::sync_contract, false));

@@ -322,10 +322,21 @@ TEST_F(PanelOrders, ACloseThatAFillHasOvertakenOpensNothing) {
   Open(kBuy, 3);
   TOrderPanel& panel = Dock(kTriple, kRebar);
   PrepareClose(5);
-  UnderNextBox([&] { Order(kRebar, kSell, OffsetFlag::kClose, 3); });
+  const OrderScript reopening{.instrument_id = GbkView(kRebar),
+                              .direction = kSell,
+                              .volume = 3,
+                              .price_kind = TaskPriceKind::kLast,
+                              .time_out = 60};
+  UnderNextBox([&] {
+    Order(kRebar, kSell, OffsetFlag::kClose, 3);
+    broker().desk().SetMatching(false);
+    EXPECT_TRUE(account().tasks().StartByHand({&reopening, 1}));
+    EXPECT_EQ(account().tasks().task_count(), 1u);
+  });
   Press(panel, "XPButtonClose");
-  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 3 市价"));
+  EXPECT_THAT(TakeOrders(), ElementsAre("rb2605 卖出 平仓 3 市价", "rb2605 卖出 开仓 3 @3200"));
   EXPECT_EQ(TakeBoxes().back(), "要平的持仓已平，委托没有发出。  ");
+  EXPECT_EQ(account().tasks().task_count(), 0u) << "nor does an earlier reverse go on";
   EXPECT_EQ(ControlText(panel, "XPEditVol"), "1");
   EXPECT_EQ(Held(kRebar, PositionDirection::kShort), 0);
 }

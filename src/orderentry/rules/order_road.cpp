@@ -116,6 +116,9 @@ bool PlacePanelOrder(TradeSession& session, const PanelOrder& order, const Press
   }
   LeaveOutWhatWent(legs, closable, ClosableBy(*session.account(), ticket));
   if (legs.front().volume == 0) {
+    if (order.press == PressKind::kClose) {
+      session.account()->orders().EndOpenings(ticket.instrument_id);
+    }
     ShowWarning(kLotsAreClosedText);
     return false;
   }

@@ -93,6 +93,7 @@ bool OrderService::PlaceManualOrder(const ManualTicket& ticket, const OrderQuest
   if (IsClosing(order.offset) && order.volume <= closable_before) {
     order.volume = std::min(order.volume, closable());
     if (order.volume == 0) {
+      EndOpenings(order.instrument_id);
       context_.events.Notify(kLotsAreClosedText, "提示", PromptIcon::kWarning,
                              TradeNotice::Focus::kTradeWindow);
       return false;

@@ -146,6 +146,7 @@ bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
     ManualTicket fitted = order;
     if (IsClosing(offset)) fitted.volume = LotsToSend(position, order.volume);
     if (fitted.volume > 0) return service.PlaceManualOrder(fitted);
+    service.EndOpenings(position.instrument_id);
     ShowWarning(kLotsAreClosedText);
     return false;
   };

@@ -312,7 +312,7 @@ void TMultiViewMain::OnWentBack() {
   TMultiViewChild& view = *active_view();
   const STKPTR stock = view.attr().stock;
   const bool is_emptied = !HeldStock().IsValid() && pointed_at_ != StockTextOf(stock);
-  if (!is_emptied || TypesBeside(view)) return;
+  if (!is_emptied || IsIndex(stock) || TypesBeside(view)) return;
 
   const STKPTR before = FindStockByText(held_before_look_).value_or(STKPTR());
   const bool is_chart = IsChart(view.type());

@@ -489,6 +489,27 @@ TEST_F(ListUse, TheOnlyPositionIsNamedFirstIfTheOrderEntryShowsAnotherContract) 
   }
 }
 
+TEST_F(ListUse, ACloseThatOnlyNamesAnotherContractStillEndsAReverseInItsOwn) {
+  Choose("cu2604");
+  Quote("cu2604", broker().Contract("cu2604").MarkPrice());
+  const OrderScript opening{.instrument_id = GbkView("cu2604"),
+                            .direction = TradeDirection::kSell,
+                            .volume = 1,
+                            .price_kind = TaskPriceKind::kLast,
+                            .time_out = 60};
+  Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
+  ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
+  Settle();
+  broker().desk().SetMatching(false);
+  EXPECT_TRUE(account().tasks().StartByHand({&opening, 1}));
+  Settle();
+  EXPECT_EQ(account().tasks().task_count(), 1u);
+  ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
+  EXPECT_EQ(Note(), "cu2604 没有持仓，稍停再按将平仓 rb2605");
+  Settle();
+  EXPECT_EQ(account().tasks().task_count(), 0u);
+}
+
 TEST_F(ListUse, TheOnlyPositionIsNamedAnewAfterEachOrderInAnotherContract) {
   struct Case {
     const char* button;

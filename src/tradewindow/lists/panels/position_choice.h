@@ -16,6 +16,11 @@ class PositionChoice {
   Positions Traded() const { return TradedOf(held_); }
   Positions TradedOf(Positions positions) const;
 
+  // The contract that the user has chosen last, by a row or in the order entry.
+  const ContractCode& Meant() const {
+    return presses_.row.instrument_id.empty() ? traded_ : presses_.row.instrument_id;
+  }
+
   // The list shows these as selected.
   void Select(Positions positions) { selected_ = std::move(positions); }
   // By the user, who has chosen that row last.
@@ -64,10 +69,6 @@ class PositionChoice {
     bool has_traded = false;
   };
 
-  // The contract that the user has chosen last, by a row or in the order entry.
-  const ContractCode& Meant() const {
-    return presses_.row.instrument_id.empty() ? traded_ : presses_.row.instrument_id;
-  }
   void TurnTo(const ContractCode& code);
   void SelectTraded();
   // Whether that is the other side of the row that has gone without him.

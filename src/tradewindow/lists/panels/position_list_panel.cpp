@@ -115,7 +115,10 @@ void PositionListPanel::RunQuickAction(QuickAction action, const LotCounts& met)
     if (lots > 0 && account()->book().FindPosition(position)) chosen.push_back(position);
   }
   const QString doubt = CheckChoice(chosen, action);
-  if (!doubt.isEmpty()) return TellHeldBack(*this, doubt);
+  if (!doubt.isEmpty()) {
+    if (OnlyCloses(action)) account()->orders().EndOpenings(choice_.Meant());
+    return TellHeldBack(*this, doubt);
+  }
   if (chosen.size() == 1) list().SelectOnly(rows().RowsOf(chosen));
   const QuickTasks tasks =
       TasksForPositions(account()->book(), chosen, action, session().settings(), met);
