@@ -262,6 +262,89 @@ TEST_F(OrderTasks, WhatAReverseHasYetToOpenEndsWhenTheUserClosesOrCancelsAll) {
   }
 }
 
+TEST_F(OrderTasks, ANewQuickActionTakesTheLotsOfTheOneBefore) {
+  using enum QuickAction;
+  const PositionKey rebar{GbkView("rb2605")};
+  const auto act = [&](QuickAction action) {
+    Start(TasksForPositions(rig_.book(), {&rebar, 1}, action, rig_.session().settings()).scripts);
+  };
+  // It takes some lots of each order, and leaves the others.
+  const auto trade = [this] {
+    const std::set<int> working = rig_.broker().Account(kTraderAccount).working;
+    for (const int number : working) {
+      desk().Fill(number, 6);
+      desk().Cancel(number, "市价单未成交部分已撤销");
+    }
+    rig_.Settle();
+  };
+  const struct {
+    const char* presses;
+    QuickAction first, second;
+    // Whether the second comes between two orders of the first, or while its order works.
+    bool is_between;
+    int bought, longs, shorts;
+  } cases[] = {{"反手, 锁仓", kReverse, kLock, true, 0, 14, 14},
+               {"反手 twice", kReverse, kReverse, true, 0, 0, 14},
+               {"快捷平仓, 反手", kClose, kReverse, true, 0, 0, 14},
+               {"反手, 快捷平仓, 买入", kReverse, kClose, true, 10, 10, 0},
+               {"快捷平仓 twice, 买入", kClose, kClose, true, 10, 10, 0},
+               {"快捷平仓, 锁仓", kClose, kLock, true, 0, 14, 14},
+               {"反手 twice at once", kReverse, kReverse, false, 0, 0, 20},
+               {"快捷平仓 twice at once, 买入", kClose, kClose, false, 10, 10, 0},
+               {"反手, 锁仓 at once", kReverse, kLock, false, 0, 14, 20}};
+  for (const auto& [presses, first, second, is_between, bought, longs, shorts] : cases) {
+    SCOPED_TRACE(presses);
+    desk().SetMatching(true);
+    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 20 - rig_.Held("rb2605"));
+    desk().SetMatching(false);
+    act(first);
+    if (is_between) trade();
+    rig_.PassSeconds(1);
+    act(second);
+    trade();
+    desk().SetMatching(true);
+    if (bought > 0) rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, bought);
+    desk().SetMatching(false);
+    for (int second = 0; second < 60; ++second) {
+      rig_.PassSeconds(1);
+      trade();
+    }
+    EXPECT_EQ(rig_.Held("rb2605"), longs);
+    EXPECT_EQ(rig_.Held("rb2605", PositionDirection::kShort), shorts);
+    EXPECT_EQ(tasks().task_count(), 0u);
+    EXPECT_EQ(tasks().failure_count(), 0);
+
+    desk().SetMatching(true);
+    const int opened = rig_.Held("rb2605", PositionDirection::kShort);
+    if (opened > 0) rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kClose, opened);
+  }
+}
+
+TEST_F(OrderTasks, AQuickCloseGoesOnWithTheLotsThatTheNextOneDoesNotTake) {
+  OrderScript next = Closing();
+  for (const bool is_offline : {false, true}) {
+    SCOPED_TRACE(is_offline);
+    OrderScript first = Closing();
+    first.volume = is_offline ? 5 : 3;
+    first.price_kind = TaskPriceKind::kMarket;
+    const int number = Start({first});
+    desk().Fill(number, 1);
+    desk().Cancel(number, "市价单未成交部分已撤销");
+    rig_.Settle();
+    desk().SetMatching(true);
+    rig_.broker().links().SetReachable(!is_offline);
+    rig_.PassSeconds(1);
+    next.volume = is_offline ? 4 : 2;
+    Start({next});
+    EXPECT_EQ(rig_.Held("rb2605"), is_offline ? 4 : 2);
+    rig_.broker().links().SetReachable(true);
+    rig_.PassSeconds(20);
+    EXPECT_EQ(rig_.Held("rb2605"), 0);
+    rig_.Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+    desk().SetMatching(false);
+  }
+}
+
 TEST_F(OrderTasks, AnOpeningOrderGoesOnceTheUserClosesAndWhatItFillsMeanwhileIsTold) {
   OrderScript opening = Closing();
   opening.offset = OffsetFlag::kOpen;
@@ -279,7 +362,7 @@ TEST_F(OrderTasks, AnOpeningOrderGoesOnceTheUserClosesAndWhatItFillsMeanwhileIsT
     rig_.PassSeconds(1);
     EXPECT_EQ(rig_.book().FindOrder(number)->status, OrderStatus::kCancelled);
     EXPECT_THAT(rig_.events().TakeNotices(),
-                ElementsAre("此后已平仓或撤单，以下任务不再开仓：\r\n\r\n平",
+                ElementsAre("此后已平仓、锁仓或撤单，以下任务不再开仓：\r\n\r\n平",
                             "[平]在撤单前又成交 1手，请检查持仓。  "));
     EXPECT_EQ(tasks().task_count(), 0u);
   }

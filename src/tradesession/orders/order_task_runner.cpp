@@ -145,11 +145,42 @@ void OrderTaskRunner::EndUnfinishedTasks(bool is_exit) {
 
 bool OrderTaskRunner::StartByHand(std::span<const OrderScript> scripts) {
   if (!context_.state.TakesOrdersByHand()) return false;
+  const std::set<ContractCode> taken = TakeLotsFor(scripts);
   for (const OrderScript& script : scripts) {
     if (IsClosing(script.offset)) orders_.EndOpenings(script.instrument_id);
   }
+  EndOpeningTasks([&taken](const Task& task) {
+    return std::holds_alternative<ByHand>(task.cause) && taken.contains(task.instrument_id);
+  });
   StartOrderTasks(scripts);
   return true;
+}
+
+std::set<ContractCode> OrderTaskRunner::TakeLotsFor(std::span<const OrderScript> scripts) {
+  // They will only fail.
+  if (!context_.state.link_up) return {};
+  LotCounts wanted;
+  for (const OrderScript& script : scripts) {
+    const PositionKey position{script.instrument_id, SideClosedBy(script.direction), script.hedge};
+    if (!script.chained) AddLots(wanted, position, script.volume);
+  }
+  std::set<ContractCode> taken;
+  for (const auto& [key, lots] : wanted) {
+    const InvestorPosition_Lite* position = book_.FindPosition(key);
+    int left = (position ? position->ClosableVolume() : 0) - lots;
+    if (left <= 0) taken.insert(key.instrument_id);
+    for (Task& task : tasks_) {
+      const bool is_by_hand = std::holds_alternative<ByHand>(task.cause);
+      if (!is_by_hand || !IsClosing(task.offset) || PositionKey::AffectedBy(task) != key) continue;
+      task.volume = std::clamp(left, 0, task.volume);
+      left -= task.volume;
+      // A lock is for the lots in orders, too. What those leave is not placed again.
+      if (!task.follows_order || left >= 0) continue;
+      int& lots_in_order = task.orders.back().lots;
+      lots_in_order = std::max(lots_in_order + left, 0);
+    }
+  }
+  return taken;
 }
 
 void OrderTaskRunner::StartOrderTasks(std::span<const OrderScript> scripts) {
@@ -510,7 +541,7 @@ OrderTaskRunner::Step OrderTaskRunner::Fail(size_t place, const QString& line,
 }
 
 void OrderTaskRunner::DropIfChained(size_t place) {
-  if (place >= tasks_.size() || !tasks_[place].chained) return;
+  if (place >= tasks_.size() || !tasks_[place].chained || tasks_[place].filled_at_end) return;
   const Task& task = tasks_[place];
   AddFailure(Format("由于前一任务未能完成，[%s]已被撤销。", task.description));
   Record(task, kInformation, task.description);

@@ -176,7 +176,11 @@ class OrderTaskRunner {
   bool HasPriceAndLots(const OrderScript& task) const;
   bool IsOverdue(const Task& task) const;
   bool OpensTooLate(const Task& task) const;
+  // What the user does with lots now holds over what he has begun to do with them by a quick
+  // action: that places no more orders for them. Answers where all free lots are taken.
+  std::set<ContractCode> TakeLotsFor(std::span<const OrderScript> scripts);
   void EndOpenings(const OrderService::OpeningTest& picks);
+  void EndOpeningTasks(const std::function<bool(const Task&)>& picks);
   void TellOfLateFills(const Task& task, const CVexaOrderField& order) const;
   void FollowBreak();
   void Conclude();

@@ -32,7 +32,7 @@ bool OrderTaskRunner::Task::Follows(int order_number) const {
 bool OrderTaskRunner::IsDue(size_t place) const {
   const Task& task = tasks_[place];
   if (task.follows_order) return false;
-  if (task.filled_at_end) return true;
+  if (task.filled_at_end || task.volume < 1) return true;
   if (task.chained && place > 0) return false;
   if (task.started_online && !context_.state.link_up) return false;
   if (task.pause_after_refusal.has_begun()) {
@@ -71,28 +71,31 @@ bool OrderTaskRunner::OpensTooLate(const Task& task) const {
          task.id <= last_before_break_;
 }
 
-// What a condition opens by itself is no earlier wish of his.
 void OrderTaskRunner::EndOpenings(const OrderService::OpeningTest& picks) {
+  EndOpeningTasks([&picks](const Task& task) {
+    return picks({.instrument_id = task.instrument_id,
+                  .direction = task.direction,
+                  .offset = task.offset,
+                  .hedge = task.hedge});
+  });
+}
+
+// What a condition opens by itself is no earlier wish of his.
+void OrderTaskRunner::EndOpeningTasks(const std::function<bool(const Task&)>& picks) {
   QStringList ended;
   for (Task& task : tasks_) {
     const bool opens_by_hand = !task.stop() && !task.FiredByItself() && !IsClosing(task.offset);
-    if (!opens_by_hand || task.filled_at_end) continue;
-    if (!picks({.instrument_id = task.instrument_id,
-                .direction = task.direction,
-                .offset = task.offset,
-                .hedge = task.hedge})) {
-      continue;
-    }
+    if (!opens_by_hand || task.filled_at_end || !picks(task)) continue;
     const CVexaOrderField* order =
         task.follows_order ? book_.FindOrder(task.orders.back().number) : nullptr;
     task.filled_at_end = order ? order->traded_volume : 0;
     if (task.follows_order) task.volume = 0;
-    AddLine(Format("此后已平仓或撤单，[%s]不再开仓。", task.description));
-    Record(task, kInformation, "此后已平仓或撤单，不再开仓");
+    AddLine(Format("此后已平仓、锁仓或撤单，[%s]不再开仓。", task.description));
+    Record(task, kInformation, "此后已平仓、锁仓或撤单，不再开仓");
     ended += task.description;
   }
   if (ended.isEmpty()) return;
-  context_.events.Notify("此后已平仓或撤单，以下任务不再开仓：\r\n\r\n" + ended.join("\r\n"),
+  context_.events.Notify("此后已平仓、锁仓或撤单，以下任务不再开仓：\r\n\r\n" + ended.join("\r\n"),
                          "提示", PromptIcon::kInformation);
   for (size_t place = 0; place < tasks_.size();) {
     if (!tasks_[place].filled_at_end || CheckTimeout(place) == Step::kGoesOn) ++place;

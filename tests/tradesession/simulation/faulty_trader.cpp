@@ -134,8 +134,12 @@ void FaultyDay::ReverseOrLock() {
   tasks[1].offset = OffsetFlag::kOpen;
   const bool only_opens = OneIn(3);
   tasks[1].chained = !only_opens;
+  if (session_->link_up()) {
+    trader().causes.BeginAnew(*position, only_opens, account().book());
+  }
   if (only_opens) {
     tasks.erase(tasks.begin());
+    tasks[0].volume = position->volume;
   } else {
     trader().causes.EndOpenings(
         [&](GbkView code, TradeDirection) { return SameContract(code, position->instrument_id); });

@@ -132,6 +132,20 @@ void OrderCauses::EndOpenings(
   }
 }
 
+void OrderCauses::BeginAnew(const PositionKey& position, bool locks, const TradeBook& book) {
+  for (auto& [id, task] : tasks_) {
+    const bool is_in_it = SameContract(task.first.instrument_id, position.instrument_id);
+    if (task.stop || task.of_condition || !is_in_it) continue;
+    task.reopens = false;
+    if (!IsClosing(task.first.offset)) {
+      task.is_over = task.is_unwanted = true;
+    } else if (PositionKey::AffectedBy(task.first) == position) {
+      task.is_over |= locks;
+      task.lots = std::min(task.lots, LotsInOrders(id, book));
+    }
+  }
+}
+
 bool OrderCauses::IsUnwanted(int number) const {
   const auto placed = placed_.find(number);
   return placed != placed_.end() && placed->second.task != 0 &&

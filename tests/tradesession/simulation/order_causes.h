@@ -58,6 +58,10 @@ class OrderCauses {
   // this picks opens nothing more, and its orders do not stay.
   void EndOpenings(const std::function<bool(GbkView code, TradeDirection direction)>& picks);
   bool IsUnwanted(int number) const;
+  // He is about to close and reopen, or to lock, all that he can of a position by one press. What
+  // he has begun by such presses before orders nothing more for those lots, and opens nothing more
+  // in the contract. A lock is for the lots in orders, too.
+  void BeginAnew(const PositionKey& position, bool locks, const TradeBook& book);
   // The user has deleted it while it waited for its order. Its number may be given out again.
   void EndCondition(int number) { deleted_conditions_.insert(number); }
   void ForgetCondition(int number) { deleted_conditions_.erase(number); }

@@ -601,6 +601,21 @@ TEST_F(ListUse, APositionIsTurnedOnceUntilASecondAfterThatIsDone) {
   EXPECT_THAT(Sent(), IsEmpty()) << "it has only just been done";
 }
 
+TEST_F(ListUse, APositionThatIsTurnedInPartIsTurnedAsAWholeByQuickPresses) {
+  auto& button = Find<QWidget>(window(), "XPButton23");
+  broker().desk().SetMatching(false);
+  ClickButton("XPButton23");
+  const int number = book().orders().back().order_number;
+  broker().desk().Fill(number, 2);
+  broker().desk().Cancel(number, "市价单未成交部分已撤销");
+  Settle();
+  Sent();
+  for (const bool turns_rest : {false, true}) {
+    ClickAfter(turns_rest ? 1500 : 500, button);
+    EXPECT_EQ(Sent(), turns_rest ? QStringList("sell close 3 at 0") : QStringList());
+  }
+}
+
 class WhileAnotherPositionWaitsToBeClosed : public ListUse,
                                             public testing::WithParamInterface<bool> {};
 

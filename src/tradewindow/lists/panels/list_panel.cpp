@@ -102,8 +102,8 @@ void ListPanel::ChooseContract(GbkView code, std::optional<PositionKey> position
 }
 
 void ListPanel::StartByHand(const QuickTasks& tasks) {
-  for (const ContractCode& code : tasks.closed) account()->orders().EndOpenings(code);
   account()->tasks().StartByHand(tasks.scripts);
+  for (const ContractCode& code : tasks.closed) account()->orders().EndOpenings(code);
   if (tasks.frozen_lots == 0) return;
   TellHeldBack(*this, tasks.scripts.empty() ? AllFrozenText(tasks.awaits_answer)
                                             : Format(kLotsAreKeptText, tasks.frozen_lots));

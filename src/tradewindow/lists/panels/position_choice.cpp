@@ -145,7 +145,10 @@ bool PositionChoice::TakePress(const Positions& chosen, QuickAction action) {
   const bool is_again = presses_.last_at.IsRunning(kAgain) || turns_back;
   const bool is_named =
       WhyNot(chosen.front()).isEmpty() || chosen.front().instrument_id == presses_.named;
-  const bool is_meant = is_again ? std::ranges::includes(presses_.last, chosen) : is_named;
+  // What a 反手 has left over already would not be turned with the rest.
+  const bool is_turning = action == QuickAction::kReverse && !presses_.turned.empty();
+  const bool is_meant =
+      is_again ? !is_turning && std::ranges::includes(presses_.last, chosen) : is_named;
   if (is_meant) presses_.last = chosen;
   if (is_meant || !is_named || action == presses_.action) {
     presses_.action = action;

@@ -147,8 +147,8 @@ void PositionListPanel::CloseAll() {
   if (!session().Resume(id)) return;
   const TradeBook& book = account()->book();
   const std::vector<PositionKey> all(book.positions().begin(), book.positions().end());
-  account()->orders().EndAllOpenings();
   StartByHand(TasksForPositions(book, all, QuickAction::kCloseAll, session().settings()));
+  account()->orders().EndAllOpenings();
 }
 
 void PositionListPanel::EditStopsOf(const std::vector<PositionKey>& positions) {
