@@ -88,7 +88,7 @@ void OrderTaskRunner::EndOpeningTasks(const std::function<bool(const Task&)>& pi
     if (!opens_by_hand || task.filled_at_end || !picks(task)) continue;
     const CVexaOrderField* order =
         task.follows_order ? book_.FindOrder(task.orders.back().number) : nullptr;
-    task.filled_at_end = order ? order->traded_volume : 0;
+    task.filled_at_end = order ? book_.FilledLots(order->order_number) : 0;
     if (task.follows_order) task.volume = 0;
     AddLine(Format("此后已平仓、锁仓或撤单，[%s]不再开仓。", task.description));
     Record(task, kInformation, "此后已平仓、锁仓或撤单，不再开仓");
