@@ -29,12 +29,8 @@ class SimMarketListener {
   virtual void OnClock(const SimMarket& market, bool status_changed) = 0;
 };
 
-// When an instrument trades next, whoever watches: several times in each minute of its sessions,
-// which gives the minute's bar a shape.
-SimTime NextTradeAfter(SimTime time);
-
 // An instrument sleeps, and costs nothing, until somebody looks at it. It then makes up for the
-// day so far, and goes on from there.
+// day so far, and from there on trades at least once in each minute of its sessions.
 class SimMarket {
  public:
   SimMarket(const SimExchange& exchange, uint64_t seed, SimTime now, NewDays new_days);
@@ -77,9 +73,12 @@ class SimMarket {
 
  private:
   void BeginDay(SimInstrument& instrument);
-  // Those of the day that fall into (after, until].
-  std::vector<SimTime> TradesBetween(const SimGroup& group, std::chrono::seconds after,
-                                     std::chrono::seconds until) const;
+  // The starts of the day's trading minutes in (after, until].
+  std::vector<SimTime> MinutesBetween(const SimGroup& group, std::chrono::seconds after,
+                                      std::chrono::seconds until) const;
+  // One trade in each of them.
+  bool TradeMinutes(SimInstrument& instrument, std::chrono::seconds after,
+                    std::chrono::seconds until) const;
   void MakeUpDaySoFar(SimInstrument& instrument) const;
   void Play(SimInstrument& instrument, SimDate old_day, std::chrono::seconds old_time,
             Prices prices);

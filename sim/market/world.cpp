@@ -70,7 +70,7 @@ SimTime SimWorld::SameTimeNextDay() const {
 
 void SimWorld::Advance(seconds time, Prices prices) {
   const SimTime end = now_ + time;
-  while (now_ < end) JumpTo(std::min(NextTradeAfter(now_), end), prices);
+  while (now_ < end) JumpTo(std::min<SimTime>(floor<minutes>(now_) + 1min, end), prices);
 }
 
 void SimWorld::JumpTo(SimTime time, Prices prices) {

@@ -29,7 +29,7 @@ class SimWorld {
   // The same time of day on the next day on which the domestic futures trade, or else its opening.
   SimTime SameTimeNextDay() const;
 
-  // Goes through every moment of trading on the way, so that listeners hear of each trade.
+  // Goes through every minute on the way, so that listeners hear of each trade.
   void Advance(std::chrono::seconds time, Prices prices);
   // Listeners hear only of the outcome.
   void JumpTo(SimTime time, Prices prices);

@@ -259,8 +259,8 @@ std::vector<std::vector<Bars>> PlayWeek(const SimStock& stock, bool all_goes_wel
       charts.emplace_back(StoredStock(stock), kPeriods[i]);
     }
     terminal.frame().subscriptions().RefreshSubscriptions(true);
-    // For some seconds, a quote may still have the terminal ask for the minutes before it.
-    for (int look = 0; look < 12; ++look) EXPECT_TRUE(WaitUntil(is_settled, 1min));
+    // A quote may still have the terminal ask for the minutes before it.
+    for (int look = 0; look < 3; ++look) EXPECT_TRUE(WaitUntil(is_settled, 1min));
     clock.Advance(2s);
     held.emplace_back();
     for (const HistoryWindow& chart : charts) held.back().push_back(Shown(chart.bars()));
