@@ -167,7 +167,7 @@ void TOrderPanel::TurnToContract(const CContractInfo* contract) {
 
 void TOrderPanel::BeginAnew() {
   ResetInputs();
-  if (aim_.ClosesAgain()) CloseAgain();
+  if (aim_.ResumeClosing()) CloseAgain();
 }
 
 void TOrderPanel::CloseAgain() {

@@ -33,6 +33,7 @@ void PanelAim::OnOffset(bool closes) {
 }
 
 void PanelAim::OnFilledIn(const PositionKey& position, bool is_at_closing) {
+  OnMarked(position);
   filled_in_ = marked_ = position;
   const bool closes_anywhere = closes_in_ && closes_in_->empty();
   if (is_at_closing && !closes_anywhere) closes_in_ = code_;
@@ -45,7 +46,10 @@ void PanelAim::OnPointedAt(const PositionKey& position) {
 
 void PanelAim::OnMarked(const PositionKey& position) {
   marked_.reset();
-  if (closes_either_) marked_ = position;
+  if (!closes_either_) return;
+  marked_ = position;
+  // The next press is for that, however quick.
+  std::erase_if(presses_, [](const auto& press) { return press.second.deed == Deed::kClosed; });
 }
 
 PanelAim::Turn PanelAim::OnLots(HedgeFlag hedge, bool is_at_closing) {
@@ -108,7 +112,7 @@ void PanelAim::OnPressed(const QObject& button, const PanelOrder& order, const P
   if (order.press == PressKind::kLock) standings_.erase(side);
 }
 
-bool PanelAim::ClosesAgain() {
+bool PanelAim::ResumeClosing() {
   const bool closes = closes_in_ && (closes_in_->empty() || SameContract(*closes_in_, code_));
   if (closes) StandAt(Standing::kCloses);
   return closes && std::ranges::any_of(kSides, [this](auto side) { return IsHeld(side); });

@@ -32,9 +32,9 @@ class PanelAim {
   void OnInputsReset();
   void OnDefaults();
   void OnPressed(const QObject& button, const PanelOrder& order, const PressPlan& plan);
+  // Where that is what the panel does in its contract. Answers whether there are lots to close.
+  bool ResumeClosing();
 
-  // Whether it closes in the contract that it has come to.
-  bool ClosesAgain();
   PressPlan PlanOf(const QObject& button, const PanelOrder& order) const;
   // What the button has closed lots of, if it has not been left alone for a second since.
   std::optional<PositionKey> StillCloses(const QObject& button) const;
