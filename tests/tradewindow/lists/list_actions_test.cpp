@@ -489,7 +489,18 @@ TEST_F(ListUse, TheOnlyPositionIsNamedFirstIfTheOrderEntryShowsAnotherContract) 
   }
 }
 
-TEST_F(ListUse, ACloseThatOnlyNamesAnotherContractStillEndsAReverseInItsOwn) {
+TEST_F(ListUse, ACloseThatFindsNoneOfItsLotsStillEndsAReverse) {
+  const auto close_row_of_order = [this] {
+    ShowPage(TradePage::kOrders);
+    clock().Advance(TimeToSee::kLength);
+    ModalScript script;
+    script.OnMenu({"快捷平仓"});
+    RightClickRow(orders(), ListedRows(orders(), {"买卖"}).indexOf("买　"));
+  };
+  const std::pair<std::function<void()>, const char*> cases[] = {
+      {[this] { ClickAfter(1500, Find<QWidget>(window(), "XPButton22")); },
+       "cu2604 没有持仓，稍停再按将平仓 rb2605"},
+      {close_row_of_order, "所选委托的持仓已经平仓。"}};
   Choose("cu2604");
   Quote("cu2604", broker().Contract("cu2604").MarkPrice());
   const OrderScript opening{.instrument_id = GbkView("cu2604"),
@@ -501,13 +512,15 @@ TEST_F(ListUse, ACloseThatOnlyNamesAnotherContractStillEndsAReverseInItsOwn) {
   ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
   Settle();
   broker().desk().SetMatching(false);
-  EXPECT_TRUE(account().tasks().StartByHand({&opening, 1}));
-  Settle();
-  EXPECT_EQ(account().tasks().task_count(), 1u);
-  ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
-  EXPECT_EQ(Note(), "cu2604 没有持仓，稍停再按将平仓 rb2605");
-  Settle();
-  EXPECT_EQ(account().tasks().task_count(), 0u);
+  for (const auto& [close, note] : cases) {
+    EXPECT_TRUE(account().tasks().StartByHand({&opening, 1}));
+    Settle();
+    EXPECT_EQ(account().tasks().task_count(), 1u);
+    close();
+    EXPECT_EQ(Note(), note);
+    Settle();
+    EXPECT_EQ(account().tasks().task_count(), 0u);
+  }
 }
 
 TEST_F(ListUse, TheOnlyPositionIsNamedAnewAfterEachOrderInAnotherContract) {

@@ -185,12 +185,11 @@ bool OrderListPanel::ReportFailure(const CancelReport& report) {
 
 void OrderListPanel::RunQuickAction(const std::vector<int>& numbers, QuickAction action) {
   const QuickTasks tasks = TasksForOrders(account()->book(), numbers, action, session().settings());
-  if (tasks.scripts.empty() && tasks.frozen_lots == 0) {
-    if (tasks.met_closed_lots) return TellHeldBack(*this, "所选委托的持仓已经平仓。");
-    return TellHeldBack(*this, Format("请先选中需要%s的“已成交开仓委托”。按住 Ctrl 键可进行多选。",
-                                      QuickActionName(action)));
-  }
   StartByHand(tasks);
+  if (!tasks.scripts.empty() || tasks.frozen_lots > 0) return;
+  if (tasks.met_closed_lots) return TellHeldBack(*this, "所选委托的持仓已经平仓。");
+  TellHeldBack(*this, Format("请先选中需要%s的“已成交开仓委托”。按住 Ctrl 键可进行多选。",
+                             QuickActionName(action)));
 }
 
 }  // namespace vexa
