@@ -82,7 +82,7 @@ void TradeWindow::PrepareTradeWindow() {
   navigator_->LoadCaptions();
   navigator_->OfferTasks(false);
   known_tasks_ = 0;
-  failures_ = known_failures_ = 0;
+  known_failures_ = 0;
   login_->Reset();
   SetPage(TradePage::kLogin);
 }
@@ -238,7 +238,7 @@ void TradeWindow::OnLockChanged(bool locked) {
     DeclineQuestion();
     login_->ShowLockForm();
     SetPage(TradePage::kLogin);
-    if (session().account()->tasks().failure_count() > known_failures_) TellOfFailures();
+    TellOfFailures();
     if (!KeyboardIsInUse()) FocusTradeWindow();
     return;
   }

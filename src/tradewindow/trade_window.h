@@ -103,7 +103,6 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
   // Of those that the user has seen there. Only more of them bring the page back by itself.
   int known_tasks_ = 0;
   int known_failures_ = 0;
-  qsizetype failures_ = 0;
   QTimer task_check_;
 
   PageNavigator* navigator_;

@@ -63,20 +63,17 @@ void TradeWindow::OpenTaskPage() {
 
 // Where the user does not see their page: it is behind the lock, or he is in another program.
 void TradeWindow::TellOfFailures() const {
-  const QStringList& failures = session().account()->tasks().failures();
+  const QStringList failures = session().account()->tasks().TakeFailures();
   if (failures.isEmpty()) return;
-  ShowUnasked({"以下任务没有完成，请检查持仓和委托：\r\n\r\n" + failures.join("\r\n"), "警告",
-               PromptIcon::kWarning},
-              {}, "没有完成的任务");
+  ShowUnasked("以下任务没有完成，请检查持仓和委托：\r\n\r\n" + failures.join("\r\n"), "警告",
+              PromptIcon::kWarning);
 }
 
 void TradeWindow::OnTasksChanged() {
   const OrderTaskRunner& tasks = session().account()->tasks();
-  const qsizetype failures = tasks.failures().size();
-  const bool fails_anew = failures > std::exchange(failures_, failures);
   const bool is_seen =
       !session().locked() && QApplication::applicationState() == Qt::ApplicationActive;
-  if (fails_anew && !is_seen) TellOfFailures();
+  if (!is_seen) TellOfFailures();
   known_failures_ = std::min(known_failures_, tasks.failure_count());
   const bool has_failed_unseen = tasks.failure_count() > known_failures_;
   navigator_->OfferTasks(tasks.state() != OrderTaskRunner::State::kIdle);
@@ -91,10 +88,11 @@ void TradeWindow::OnTasksChanged() {
 }
 
 void TradeWindow::LeaveTasksFor(TradePage page) {
-  const OrderTaskRunner& tasks = session().account()->tasks();
+  OrderTaskRunner& tasks = session().account()->tasks();
   // What ends by itself may yet come back: the exchange can still refuse its order.
   if (tasks.task_count() > 0) known_tasks_ = tasks.started_count();
   known_failures_ = tasks.failure_count();
+  tasks.TakeFailures();
   const QPointer<QWidget> focus = std::exchange(focus_before_tasks_, nullptr);
   const bool had_keyboard = HoldsKeyboard(*tasks_);
   SetPage(page);

@@ -706,9 +706,9 @@ TEST_F(Conditions, AFirstRefusalIsToldAtOnceAndTheEndOnlyForAnotherReason) {
                 ElementsAre("条件单: rb2605(最新价) >= 3210，2手没有下单：资金不足\r\n\r\n"
                             "2分钟内会继续尝试，请检查持仓和委托。  "));
     rig_.PassSeconds(120);
-    const OrderTaskRunner& tasks = rig_.account().tasks();
+    OrderTaskRunner& tasks = rig_.account().tasks();
     EXPECT_EQ(tasks.failure_count(), 1);
-    EXPECT_THAT(tasks.failures(), SizeIs(news));
+    EXPECT_THAT(tasks.TakeFailures(), SizeIs(news));
     EXPECT_THAT(rig_.events().TakeNotices(), IsEmpty());
     rig_.account().tasks().Dismiss();
     faults.Clear();

@@ -78,6 +78,27 @@ class StopsUnderWay : public testing::Test {
   TradeRig rig_;
 };
 
+TEST_F(StopsUnderWay, WhatTheyHaveClosedIsToldOfWhereItGoesFromTheListsWithoutTheUser) {
+  const std::pair<QString, const char*> cases[] = {
+      {"交易日已切换，请重新登录",
+       "交易已结束，以下持仓此前已由止损止盈平仓：\r\n\r\n"
+       "对 rb2605(买,投) 的止损止盈已触发，3手已平仓"},
+      {{}, ""}};
+  for (const auto& [failure, told] : cases) {
+    Hold(5);
+    for (const int lots : {2, 1}) {
+      rig_.Quote("rb2605", 3200);
+      SetStops({{.volume = lots, .stop_price = 3190}});
+      desk().Fill(Fire());
+      rig_.Settle();
+    }
+    Notices();
+    rig_.session().Close(failure);
+    rig_.Settle();
+    EXPECT_EQ(Notices(), told);
+  }
+}
+
 // Two of the five lots have an order of their own, so their part of the stop stays in the list.
 TEST_F(StopsUnderWay, ALateRefusalBringsBackNoneThatTheUserHasEnded) {
   const std::pair<std::function<void()>, Lots> cases[] = {

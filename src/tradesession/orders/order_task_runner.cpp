@@ -120,6 +120,26 @@ void OrderTaskRunner::KeepForNextLogin(std::span<const OrderScript> fired) {
   fired_.KeepForNextLogin(work);
 }
 
+void OrderTaskRunner::TellOfClosedLots() const {
+  LotCounts closed;
+  for (const auto* tasks : {&tasks_, &ended_tasks_}) {
+    for (const Task& task : *tasks) {
+      if (!task.stop()) continue;
+      for (const PlacedOrder& order : task.orders) {
+        AddLots(closed, PositionKey::AffectedBy(task), book_.FilledLots(order.number));
+      }
+    }
+  }
+  QStringList lines;
+  for (const auto& [position, lots] : closed) {
+    if (lots < 1) continue;
+    lines += DescribePositionTask(position, Format("的止损止盈已触发，%i手已平仓", lots));
+  }
+  if (lines.isEmpty()) return;
+  context_.events.Notify("交易已结束，以下持仓此前已由止损止盈平仓：\r\n\r\n" + lines.join("\r\n"),
+                         "提示", PromptIcon::kInformation);
+}
+
 void OrderTaskRunner::EndUnfinishedTasks(bool is_exit) {
   fired_.TellWhatLasts(true);
   fired_.TellNow();

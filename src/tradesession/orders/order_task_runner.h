@@ -43,8 +43,9 @@ class OrderTaskRunner {
   // Whether any of no stop and no condition runs, apart from those.
   bool RunsByHand(int known) const;
   int failure_count() const { return failure_count_; }
-  // With what else they have ended, but without what a notice has told. Until they are dismissed.
-  const QStringList& failures() const { return failures_; }
+  // What the user has neither been told of nor dismissed, with what else it has ended. Whoever
+  // takes it tells him, or knows that he has seen it.
+  QStringList TakeFailures() { return std::exchange(failures_, {}); }
   // It only grows, until tasks start from kIdle or the user dismisses it.
   const QStringList& log() const { return lines_; }
   // The lots that stops have set out to close and have not closed yet. Nothing else watches them.
@@ -91,6 +92,8 @@ class OrderTaskRunner {
   void CheckOrderTaskTimeouts();
   // Whether the order is of a stop or a condition, whose refusals are dealt with here.
   bool TakesRefusalOf(int order_number) const;
+  // When the broker has ended the session: the lists that show what stops have closed go with it.
+  void TellOfClosedLots() const;
   // At the end of the session. Tells of the failures that the user has not seen yet, too. When the
   // program ends with it, the next login tells.
   void EndUnfinishedTasks(bool is_exit);
@@ -270,7 +273,7 @@ class OrderTaskRunner {
   int failure_count_ = 0;
   int counted_failures_ = 0;
   QStringList lines_;
-  // Those of them that tell of the failures.
+  // Those of them that tell of failures, until they are taken.
   QStringList failures_;
 };
 

@@ -124,6 +124,7 @@ void TradeSession::End(const QString& failure, bool is_exit) {
   if (account_) {
     account_->stops_.InterruptEdit();
     account_->orders_.TellOfUnfinishedOrders();
+    if (!failure.isEmpty()) account_->tasks_.TellOfClosedLots();
     account_->tasks_.EndUnfinishedTasks(is_exit);
   }
   events_.Tell(&TradeObserver::OnSessionClosing);

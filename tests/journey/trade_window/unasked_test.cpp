@@ -113,7 +113,7 @@ TEST_F(UnaskedJourney, WhatIsTypedInTheOrderEntryGoesOn) {
   EXPECT_TRUE(terminal_.frame().isVisible());
 }
 
-TEST_F(UnaskedJourney, AConditionThatFailsBehindTheLockIsToldOf) {
+TEST_F(UnaskedJourney, WhatHappensBehindTheLockIsToldOnceAndStandsWhenTheNextDayHasBegun) {
   const auto add = [this](double trigger) {
     AccountOf(terminal_).conditions().Add({.instrument_id = GbkView("rb2605"),
                                            .offset = OffsetFlag::kClose,
@@ -136,9 +136,15 @@ TEST_F(UnaskedJourney, AConditionThatFailsBehindTheLockIsToldOf) {
   ClickOn("XPButton19");
 
   add(3220);
+  SetPositionStops(AccountOf(terminal_), {GbkView("rb2605")},
+                   {{.volume = 2, .take_profit_price = 3220}});
   session().Lock();
   reach(3220);
   EXPECT_TRUE(WaitUntil([this] { return IsTold("3220"); }));
+  EXPECT_TRUE(WaitUntil([this] { return AccountOf(terminal_).book().positions().empty(); }));
+  terminal_.simulator().RollDay();
+  EXPECT_TRUE(WaitUntil([this] { return IsTold("止损止盈已触发，2手已平仓"); }));
+  EXPECT_EQ(notices_.findChild<QTextEdit*>()->toPlainText().count("3220"), 1);
 }
 
 TEST_F(UnaskedJourney, AConditionThatIsRefusedBehindTheLockIsToldOfAtOnceAndOnce) {
