@@ -29,6 +29,25 @@ xcb_atom_t FindAtom(std::string_view name) {
   return reply ? reply->atom : xcb_atom_t{XCB_ATOM_NONE};
 }
 
+void SetAtomOf(const QWidget& window, xcb_atom_t property, xcb_atom_t value) {
+  xcb_change_property(Server(), XCB_PROP_MODE_REPLACE, window.winId(), property, XCB_ATOM_ATOM, 32,
+                      1, &value);
+}
+
+void SetWindowType(const QWidget& window, xcb_atom_t type) {
+  static const xcb_atom_t property = FindAtom("_NET_WM_WINDOW_TYPE");
+  SetAtomOf(window, property, type);
+}
+
+bool IsOnOpenbox() {
+  const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(Server())).data->root;
+  const xcb_get_property_cookie_t asked =
+      xcb_get_property(Server(), false, root, FindAtom("_OPENBOX_PID"), XCB_ATOM_ANY, 0, 1);
+  const std::unique_ptr<xcb_get_property_reply_t, decltype(&std::free)> reply(
+      xcb_get_property_reply(Server(), asked, nullptr), &std::free);
+  return reply && reply->type != XCB_ATOM_NONE;
+}
+
 bool IsProgramMinimised() {
   return std::ranges::any_of(QApplication::topLevelWidgets(), [](const QWidget* window) {
     return IsMainWindow(*window) && window->isVisible() && window->isMinimized();
@@ -50,8 +69,15 @@ class ToolWindowType : public QObject {
  private:
   bool eventFilter(QObject* watched, QEvent* event) override {
     const bool is_due = event->type() == QEvent::Show && !event->spontaneous();
-    if (is_due) BecomeNotice(static_cast<QWidget&>(*watched));
+    if (is_due) ChooseType(static_cast<QWidget&>(*watched));
     return false;
+  }
+
+  // Openbox gives a dialog a button that minimises the main window with it, but a toolbar none.
+  static void ChooseType(QWidget& window) {
+    BecomeNotice(window);
+    if (QGuiApplication::platformName() != "xcb" || !IsOnOpenbox()) return;
+    SetWindowType(window, FindAtom("_NET_WM_WINDOW_TYPE_TOOLBAR"));
   }
 
   const KeepInSight in_sight_;
@@ -69,16 +95,11 @@ bool IsMainWindow(const QWidget& window) {
 
 void BecomeNotice(QWidget& window) {
   if (QGuiApplication::platformName() != "xcb") return;
-  const auto set = [&](xcb_atom_t property, xcb_atom_t value) {
-    xcb_change_property(Server(), XCB_PROP_MODE_REPLACE, window.winId(), property, XCB_ATOM_ATOM,
-                        32, 1, &value);
-  };
-  static const xcb_atom_t type = FindAtom("_NET_WM_WINDOW_TYPE");
   static const xcb_atom_t dialog = FindAtom("_NET_WM_WINDOW_TYPE_DIALOG");
   static const xcb_atom_t state = FindAtom("_NET_WM_STATE");
   static const xcb_atom_t no_entry = FindAtom("_NET_WM_STATE_SKIP_TASKBAR");
-  set(type, dialog);
-  set(state, no_entry);  // Qt adds its own when it shows the window.
+  SetWindowType(window, dialog);
+  SetAtomOf(window, state, no_entry);  // Qt adds its own when it shows the window.
 }
 
 KeepInSight::KeepInSight(QWidget& window)
