@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include <QApplication>
+
 #include "chart/trade/order_drag.h"
 #include "chart/trade/trade_line_layout.h"
 #include "platform/os/format.h"
@@ -127,9 +129,19 @@ TEST(OrderDrag, PricesAreWholeTicks) {
 }
 
 TEST(OrderDrag, ItStartsAtTheOrdersPriceAndComesBackToIt) {
+  FakeClock clock(UtcNow());
   const PricePane pane = PaneOver({3590, 3610});
   const QPoint beside(300, pane.y_of(3600.2) - 3);
   OrderDrag drag({.price = 18001 * 0.2}, 0.2, beside);
+  for (const int slip : {0, 3, -14}) {
+    drag.MoveTo(beside + QPoint(slip, slip), pane);
+    EXPECT_FALSE(drag.ChangesPrice()) << slip;
+  }
+  OrderDrag quick = drag;
+  quick.MoveTo(beside - QPoint(0, 15), pane);
+  quick.MoveTo(beside, pane);
+  EXPECT_TRUE(quick.ChangesPrice());
+  clock.Advance(std::chrono::milliseconds(QApplication::doubleClickInterval()));
   drag.MoveTo(beside, pane);
   EXPECT_FALSE(drag.ChangesPrice());
   drag.MoveTo(beside + QPoint(1, 0), pane);

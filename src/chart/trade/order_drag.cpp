@@ -1,8 +1,10 @@
 #include "chart/trade/order_drag.h"
 
 #include <cmath>
-#include <utility>
 
+#include <QApplication>
+
+#include "platform/gui/slip.h"
 #include "platform/os/format.h"
 
 namespace vexa {
@@ -32,9 +34,14 @@ bool OrderDrag::ChangesPrice() const {
   return std::round(order_.price / tick_) != std::round(old_price_ / tick_);
 }
 
-// A line is picked up from a few rows away, which must not move it until the pointer does.
+// A line is picked up from a few rows away, which must not move it until the pointer does. Nor must
+// a double click that slips. Later, each row is meant.
 void OrderDrag::MoveTo(QPoint pointer, const PricePane& pane) {
-  if (std::exchange(pointer_, pointer) != pointer) Follow(pane);
+  const auto quick = static_cast<uint32_t>(QApplication::doubleClickInterval());
+  const bool may_slip = !follows_ && TickCount() - picked_up_at_ < quick;
+  if (pointer == pointer_ || (may_slip && IsSlip(pointer - pointer_))) return;
+  pointer_ = pointer;
+  Follow(pane);
 }
 
 void OrderDrag::ToggleWheel(QPoint pointer, const PricePane& pane, const Rect& room) {
@@ -58,6 +65,7 @@ void OrderDrag::PickDragPrice(int y) {
 }
 
 void OrderDrag::Follow(const PricePane& pane) {
+  follows_ = true;
   if (wheel_) {
     const int middle = wheel_->centre.y();
     wheel_->pointer_y =

@@ -8,6 +8,7 @@
 
 #include "chart/trade/chart_trading.h"
 #include "chart/trade/price_pane.h"
+#include "platform/os/clock.h"
 
 namespace vexa {
 
@@ -56,7 +57,10 @@ class OrderDrag {
   OrderLineMark order_;
   double old_price_;
   double tick_;
+  // Where it was picked up, until it follows the pointer.
   QPoint pointer_;
+  uint32_t picked_up_at_ = TickCount();
+  bool follows_ = false;
   std::optional<DragWheel> wheel_;
 };
 

@@ -155,9 +155,11 @@ void TradeLines::PickUp(const OrderLineMark& order, QPoint point) {
 
 void TradeLines::Drop(QPoint point) {
   if (asking_) return;
+  TakeMove(point);
+  if (!drag_) return;
   drag_->PickDragPrice(point.y());
   view_.PresentChart();
-  if (!Pane() || CommitOrderLineDrag()) ClearOrderLineSelection();
+  if (CommitOrderLineDrag()) ClearOrderLineSelection();
 }
 
 bool TradeLines::CommitOrderLineDrag() {

@@ -1,9 +1,9 @@
 #include "orderentry/ladder/ladder_grid.h"
 
-#include <QApplication>
 #include <QMouseEvent>
 
 #include "orderentry/ladder/ladder_cursors.h"
+#include "platform/gui/slip.h"
 #include "ui/window/press_note.h"
 
 namespace vexa {
@@ -11,7 +11,6 @@ namespace {
 
 constexpr int kLadderColumnWidths[kLadderColumnCount] = {80, 52, 52, 138, 52, 52, 80};
 constexpr int kLadderRowHeight = 20;
-constexpr int kMostOfRow = kLadderRowHeight * 3 / 4;
 constexpr int kRowsBeforeCentring = 4;
 
 }  // namespace
@@ -205,12 +204,8 @@ void LadderGrid::mouseDoubleClickEvent(QMouseEvent* event) {
   }
 }
 
-// It begins once the pointer has left the row for good, as a hand slips when it clicks.
 void LadderGrid::FollowDrag(QPoint point) {
-  const QPoint way = point - pressed_at_;
-  const int distance = std::max(std::abs(way.x()), std::abs(way.y()));
-  const bool begins = distance >= std::max(QApplication::startDragDistance(), kMostOfRow);
-  if (!drag_ || !(drag_cursor_ || begins)) return;
+  if (!drag_ || (!drag_cursor_ && IsSlip(point - pressed_at_))) return;
   if (!drag_cursor_) InvalidateCell(kLadderPrices, kLadderHeaderRow);
   const LadderCursor cursor = drag_->GetDragCursor(MouseToCell(point));
   if (std::exchange(drag_cursor_, cursor) != cursor) {

@@ -6,10 +6,10 @@
 #include <QStyleHints>
 #include <QWidget>
 
+#include "platform/gui/slip.h"
+
 namespace vexa {
 namespace {
-
-constexpr int kMostOfMenuItem = 15;
 
 bool IsPress(const QEvent& event) {
   return event.type() == QEvent::MouseButtonPress || event.type() == QEvent::MouseButtonDblClick;
@@ -67,9 +67,7 @@ class LeftoverClicks::PressWatch : public QObject {
   // One drag may open a menu and pick there.
   bool EndsSlip(const QMouseEvent& release) const {
     if (!last_press || IsPopup(pressed_)) return false;
-    const QPointF way = release.globalPosition() - last_press->place;
-    const double distance = std::max(std::abs(way.x()), std::abs(way.y()));
-    return distance < std::max(QApplication::startDragDistance(), kMostOfMenuItem);
+    return IsSlip(release.globalPosition() - last_press->place);
   }
 
   // A press beside an open list goes to it, too, but closes it knowingly.
