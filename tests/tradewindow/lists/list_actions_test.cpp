@@ -1191,6 +1191,30 @@ TEST_F(ListUse, AnOrderIsCancelledWhateverItsEditorShows) {
   }
 }
 
+TEST_F(ListUse, AnEditorsQuestionWaitsForTheClickThatHasLeftIt) {
+  Rest();
+  ClickCell(orders(), 0, "委托价格");
+  TypeText("3180");
+  auto& close_all = Find<QWidget>(Find<QWidget>(window(), "Panel4"), "XPButton60");
+  prompts_.WillAnswer(Answer::kCancel);
+  prompts_.WillAnswer(Answer::kCancel);
+  PressMouse(close_all);
+  DrainEvents();
+  EXPECT_THAT(prompts_.shown(), IsEmpty());
+  ReleaseMouse(close_all);
+  DrainEvents();
+  const QStringList asked = prompts_.TakeTexts();
+  ASSERT_EQ(asked.size(), 2);
+  EXPECT_TRUE(asked[0].startsWith("对所有持仓") && asked[1].startsWith("将委托单"));
+
+  Rest();
+  ClickCell(orders(), 1, "委托价格");
+  TypeText("3170");
+  ClickCell(orders(), 0, "委托价格");
+  EXPECT_EQ(prompts_.TakeTexts().size(), 1);
+  EXPECT_TRUE(PriceEdit().isVisible()) << "the click is on the next order";
+}
+
 TEST_F(ListUse, AnEditorMovesWithItsRowAndChecksAndAsksBeforeItSends) {
   const int number = Rest();
   ClickCell(orders(), 0, "委托价格");

@@ -1,7 +1,7 @@
 #include "tradewindow/lists/panels/order_cell_editor.h"
 
 #include <QBoxLayout>
-#include <QCoreApplication>
+#include <QGuiApplication>
 #include <QKeyEvent>
 #include <QTimer>
 
@@ -81,6 +81,8 @@ OrderCellEditor::OrderCellEditor(TradeSession& session, TradeListView& list,
 }
 
 void OrderCellEditor::Open(int order_number) {
+  // The click that has left it is on another order.
+  if (!edit_->hasFocus()) Accept();
   const int row = static_cast<OrderRows&>(list_.rows()).RowOf(order_number);
   if (row < 0 || list_.CellRect(row, column_).IsEmpty() || !list_.isVisible()) return;
   list_.RevealRow(row);
@@ -115,7 +117,13 @@ QString OrderCellEditor::FieldText(double price) const {
                     : TrimTrailingZeros(PriceText(price));
 }
 
-bool OrderCellEditor::eventFilter(QObject*, QEvent* event) {
+bool OrderCellEditor::eventFilter(QObject* watched, QEvent* event) {
+  if (watched != edit_) {
+    if (event->type() != QEvent::MouseButtonRelease) return false;
+    qApp->removeEventFilter(this);
+    QTimer::singleShot(0, this, &OrderCellEditor::AcceptAfterClick);
+    return false;
+  }
   // Who scrolls the list wants no other price.
   if (event->type() == QEvent::Wheel) return QCoreApplication::sendEvent(parentWidget(), event);
   if (event->type() == QEvent::FocusOut) OnFocusLost(static_cast<QFocusEvent*>(event)->reason());
@@ -147,10 +155,15 @@ bool OrderCellEditor::TakeKey(int key) {
 void OrderCellEditor::OnFocusLost(Qt::FocusReason reason) {
   if (reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason) return;
   if (reason == Qt::OtherFocusReason) return Close();  // By the program, for no user's action.
-  // The press must first reach its control. If that is 撤单 or a scroll bar, the edit is over then.
-  QTimer::singleShot(0, this, [this] {
-    if (!edit_->hasFocus()) Accept();
-  });
+  // The click must first reach its control. If that is 撤单 or a scroll bar, the edit is over then.
+  QTimer::singleShot(0, this, &OrderCellEditor::AcceptAfterClick);
+}
+
+// A question would take the release from what is pressed.
+void OrderCellEditor::AcceptAfterClick() {
+  if (edit_->hasFocus()) return;
+  if (QGuiApplication::mouseButtons() == Qt::NoButton) return Accept();
+  qApp->installEventFilter(this);
 }
 
 void OrderCellEditor::Step(SpinDirection way) {

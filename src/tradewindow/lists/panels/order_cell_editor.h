@@ -21,7 +21,8 @@ class OrderCellEditor : public QWidget, private SessionWatcher {
   void Close();
 
  protected:
-  bool eventFilter(QObject* edit, QEvent* event) override;
+  // Of the edit, and of the application while a click that has left the edit goes on.
+  bool eventFilter(QObject* watched, QEvent* event) override;
   void hideEvent(QHideEvent* event) override;
   // The list below must not act on what the edit has left over. Only a letter is more than that: it
   // ends the edit, and goes on to begin a contract's code.
@@ -36,6 +37,7 @@ class OrderCellEditor : public QWidget, private SessionWatcher {
 
   bool TakeKey(int key);
   void OnFocusLost(Qt::FocusReason reason);
+  void AcceptAfterClick();
   void Step(SpinDirection way);
   void FollowRow();
   void Accept();
