@@ -59,10 +59,10 @@ class ListUse : public testing::Test, protected ListRig {
     return selected;
   }
   // On both clocks, so that the click may go on with a series.
-  void ClickAfter(int ms, QWidget& button) {
+  void ClickAfter(int ms, QWidget& button, Spot at = {}) {
     clock().Advance(std::chrono::milliseconds(ms));
     QTest::lastMouseTimestamp += ms - QTest::mouseDoubleClickInterval;
-    Click(button);
+    Click(button, at);
   }
   QString Note() {
     const auto* note = window().window()->findChild<EToolTip*>("PressNote");
@@ -189,6 +189,18 @@ TEST_F(ListUse, ADoubleClickMissesAnOrderThatCameBetweenItsClicks) {
   QObject::connect(&orders(), &TradeListView::CellClicked, [&] { Rest(); });
   DoubleClickRow(orders(), 0);
   EXPECT_THAT(Sent(), IsEmpty());
+}
+
+TEST_F(ListUse, ADoubleClickMaySlipOverTheEdgeOfItsRow) {
+  Rest();
+  const int aimed_at = Rest();
+  ShowPage(TradePage::kOrders);
+  clock().Advance(TimeToSee::kLength);
+  const QPoint edge = orders().visualRect(orders().model()->index(0, 0)).bottomLeft();
+  Click(*orders().viewport(), edge);
+  ClickAfter(100, *orders().viewport(), edge + QPoint(0, 3));
+  EXPECT_THAT(Sent(), ElementsAre("cancel"));
+  EXPECT_FALSE(IsOrderWorking(*book().FindOrder(aimed_at)));
 }
 
 TEST_F(ListUse, ADoubleClickSparesAnOrderThatHasOnlyJustMovedThere) {

@@ -118,6 +118,7 @@ class TradeListView : public QTableView {
   ListModel* rows_;
   ListLook look_;
   ClickSeries series_;
+  QPoint series_began_at_;
   QPersistentModelIndex aimed_at_;
   // While the left button is held.
   QPersistentModelIndex pressed_;

@@ -52,8 +52,10 @@ QModelIndex TradeListView::moveCursor(CursorAction action, Qt::KeyboardModifiers
 }
 
 bool TradeListView::IsMissed(const QMouseEvent& press) {
-  const QModelIndex met = indexAt(press.pos());
-  const bool goes_on = series_.GoesOnWith(press, aimed_at_ != met);
+  const bool goes_on = series_.GoesOnWith(press, aimed_at_ != indexAt(press.pos()));
+  // A double click may slip over the edge of its row.
+  if (!goes_on) series_began_at_ = press.pos();
+  const QModelIndex met = indexAt(series_began_at_);
   // The first half of a double click may have gone to a box that lay there.
   const bool lacks_first = !goes_on && press.type() == QEvent::MouseButtonDblClick;
   if (!goes_on) aimed_at_ = lacks_first ? QModelIndex() : SeenAt(press.pos());
