@@ -6,8 +6,8 @@
 #include <QTimer>
 
 #include "orderentry/inputs/input_watch.h"
+#include "orderentry/inputs/uncovered_press.h"
 #include "platform/gui/keys.h"
-#include "platform/gui/leftover_clicks.h"
 #include "platform/gui/modal.h"
 #include "platform/os/clock.h"
 #include "tradesession/session/trade_session.h"
@@ -19,7 +19,6 @@ namespace {
 
 constexpr char kElsewhere[] = "合约或持仓已变，操作未执行";
 constexpr char kGrey[] = "该按键当前不可用，操作未执行";
-constexpr char kIsUncovered[] = "此按键刚才被遮住，稍停再按";
 constexpr char kNoAnswerYet[] = "已发出，等待柜台应答";
 constexpr char kOnlyClicked[] = "按键未下单，用 Tab 键移开再移回此按钮后才可用";
 
@@ -117,7 +116,7 @@ bool OrderPress::IsMeantForButton(const QInputEvent& press) const {
 // With a question he would still see what it orders.
 bool OrderPress::IsUncovered(const QInputEvent& press) const {
   return press.isPointerEvent() && !has_first_click_ && session_.settings().express_order &&
-         LeftoverClicks::HaveUncovered(static_cast<const QMouseEvent&>(press));
+         IsHeldBackAsUncovered(button_, static_cast<const QMouseEvent&>(press));
 }
 
 // It may have been aimed at what the button stood for before it took the keyboard from a field.
@@ -126,10 +125,7 @@ bool OrderPress::TakePress(const QInputEvent& press) {
   pressed_by_key_ = !press.isPointerEvent();
   was_disabled_ = false;
   const LotCounts now = target_();
-  if (IsUncovered(press)) {
-    TellHeldBack(button_, kIsUncovered);
-    return false;
-  }
+  if (IsUncovered(press)) return false;
   const bool is_meant = IsMeantForButton(press);
   has_click_ = is_meant && press.isPointerEvent();
   if (is_meant && StillApplies(shown_.value_or(now), now)) {

@@ -7,6 +7,7 @@
 #include "core/settings/theme.h"
 #include "orderentry/inputs/input_watch.h"
 #include "orderentry/inputs/price_button.h"
+#include "orderentry/inputs/uncovered_press.h"
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/inputs/volume_label.h"
 #include "orderentry/order_panel_mgr.h"
@@ -75,6 +76,7 @@ TEmbeddedOrderPanel::TEmbeddedOrderPanel(OrderPanelMgr& manager, QWidget& box, H
             new VolumeLabel("LabelSellOpen"), new VolumeLabel("LabelSellClose")},
       close_all_(MakeSweepButton("XPButtonAllClose")),
       cancel_all_(MakeSweepButton("XPButtonAllCancel")) {
+  HoldBackUncovered(*cancel_all_);
   const auto target = [this] { return PressTarget(); };
   close_all_->OnPress(session(), target, [this](const LotCounts&) { CloseAll(); });
   cancel_all_->OnPress(session(), target, [this](const LotCounts&) {

@@ -2,6 +2,7 @@
 
 #include <QMouseEvent>
 
+#include "orderentry/inputs/uncovered_press.h"
 #include "orderentry/ladder/ladder_cursors.h"
 #include "platform/gui/slip.h"
 #include "ui/window/press_note.h"
@@ -196,7 +197,7 @@ void LadderGrid::mouseReleaseEvent(QMouseEvent* event) {
 void LadderGrid::mouseDoubleClickEvent(QMouseEvent* event) {
   EndDrag();
   const bool has_first = std::exchange(has_first_, true);
-  if (event->button() != Qt::LeftButton) return;
+  if (event->button() != Qt::LeftButton || IsHeldBackAsUncovered(*this, *event)) return;
   if (AimHolds()) {
     Q_EMIT Wished(LadderWish(*aim_));
   } else if (has_first && WishOfDoubleClick(model_, MouseToCell(event->pos()))) {

@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <QGridLayout>
 
+#include "orderentry/inputs/uncovered_press.h"
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/inputs/volume_label.h"
 #include "orderentry/ladder/ladder_grid.h"
@@ -43,6 +44,7 @@ TMouseOrderPanel::TMouseOrderPanel(OrderPanelMgr& manager, QWidget* frame)
                    new VolumeLabel("LabelShortFPL", Qt::AlignRight)},
       cancel_all_(MakeButton("XPButtonAllCancel", {}, this, [this] { CancelAll(*cancel_all_); })) {
   setWindowTitle("快鼠点价下单板");
+  HoldBackUncovered(*cancel_all_);
   connect(grid_, &LadderGrid::Wished, this, &TMouseOrderPanel::Grant);
   grid_->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Expanding);
 

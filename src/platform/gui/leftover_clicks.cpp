@@ -43,14 +43,18 @@ class LeftoverClicks::PressWatch : public QObject {
       const auto& press = *static_cast<QMouseEvent*>(event);
       last_press = {press.timestamp(), press.globalPosition()};
     }
-    if (event->type() == QEvent::Hide && IsPressed(*watched)) {
+    if (event->type() == QEvent::Hide && watched == pressed_.data() && is_on_it_) {
       uncovering_press = last_press;
       after_it_.emplace();
     }
     if (after_it_ && after_it_->Include(*watched, *event)) return true;
     if (!watched->isWidgetType()) return false;
     auto* widget = static_cast<QWidget*>(watched);
-    if (IsPress(*event)) pressed_ = widget;
+    if (IsPress(*event)) {
+      pressed_ = widget;
+      // One beside an open list goes to it, too, but closes it knowingly.
+      is_on_it_ = widget->rect().contains(static_cast<QMouseEvent*>(event)->position().toPoint());
+    }
     return IsPopup(widget) && IsUnaimed(*widget, *event);
   }
 
@@ -70,13 +74,8 @@ class LeftoverClicks::PressWatch : public QObject {
     return IsSlip(release.globalPosition() - last_press->place);
   }
 
-  // A press beside an open list goes to it, too, but closes it knowingly.
-  bool IsPressed(const QObject& object) const {
-    if (&object != pressed_.data() || !last_press) return false;
-    return pressed_->rect().contains(pressed_->mapFromGlobal(last_press->place.toPoint()));
-  }
-
   QPointer<QWidget> pressed_;
+  bool is_on_it_ = false;
   // Since that has gone.
   std::optional<LeftoverClicks> after_it_;
 };

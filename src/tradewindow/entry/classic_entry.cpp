@@ -5,6 +5,7 @@
 
 #include "orderentry/inputs/contract_box.h"
 #include "orderentry/inputs/price_button.h"
+#include "orderentry/inputs/uncovered_press.h"
 #include "orderentry/inputs/volume_input.h"
 #include "orderentry/panel_look.h"
 #include "tradewindow/entry/entry_keys.h"
@@ -123,6 +124,7 @@ void ClassicEntry::FillPad() {
                        Color::kBlack);
   };
   cancel_all_ = command("XPButton38", u"全部撤单", "0", &ClassicEntry::CancelAllWanted);
+  HoldBackUncovered(*cancel_all_);
   condition_ = command("XPButton58", u"条件单", "8", &ClassicEntry::ConditionOrderWanted);
   query_ = command("XPButton39", u"查可开", ".", [this] {
     ticket_.OfferAllButtons();

@@ -119,6 +119,7 @@ TEST_F(LeftoverClicksTest, PressNothingBelowWhatHasGone) {
       button.show();
       now_ += 10'000;
       Press(button);
+      button.resize(1, 1);  // What lies around it may be laid out anew first.
       button.hide();
       presses = below_.releases = 0;
       below_.clearFocus();

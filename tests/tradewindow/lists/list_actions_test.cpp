@@ -3,9 +3,11 @@
 
 #include <QHeaderView>
 #include <QLineEdit>
+#include <QPushButton>
 #include <QScrollBar>
 #include <QTest>
 
+#include "platform/gui/leftover_clicks.h"
 #include "platform/os/format.h"
 #include "support/gui/modal_script.h"
 #include "support/platform/scripted_prompts.h"
@@ -146,6 +148,27 @@ TEST_F(ListUse, APositionOutOfSightIsClosedByTheSecondPressUnlessItsContractIsTr
     positions().verticalScrollBar()->setValue(1);
     ClickAfter(400, button);
     EXPECT_THAT(Sent(), ElementsAre("sell close 1 at 0"));
+  }
+}
+
+// As the page does that unlocks trading.
+TEST_F(ListUse, AnImpatientClickPressesNothingThatTheLastOneHasUncovered) {
+  LeftoverClicks::WatchPresses();
+  Rest();
+  for (const char* name : {"XPButton3", "XPButton22"}) {
+    auto& button = Find<QWidget>(Find<QWidget>(window(), "Panel4"), name);
+    QPushButton cover("解锁", &window());
+    cover.setGeometry({button.mapTo(&window(), QPoint()), button.size()});
+    cover.show();
+    QObject::connect(&cover, &QPushButton::clicked, &cover, &QWidget::hide);
+    ClickAfter(5000, cover);
+    for (const int ms : {600, 800}) {
+      ClickAfter(ms, button);
+      EXPECT_THAT(Sent(), IsEmpty()) << name << " after " << ms;
+      EXPECT_FALSE(Note().isEmpty());
+    }
+    ClickAfter(1100, button);
+    EXPECT_EQ(Sent().size(), 1) << name;
   }
 }
 

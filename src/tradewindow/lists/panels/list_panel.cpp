@@ -3,6 +3,7 @@
 #include <QBoxLayout>
 #include <QPointer>
 
+#include "orderentry/inputs/uncovered_press.h"
 #include "orderentry/rules/press_plan.h"
 #include "platform/os/format.h"
 #include "tradewindow/lists/table/list_export.h"
@@ -67,6 +68,7 @@ TXPButton* ListPanel::MakeBarButton(const char* name, QStringView caption,
                                     std::function<void()> action) {
   auto* button = Make<ListBarButton>(name);
   button->setText(caption.toString());
+  HoldBackUncovered(*button);
   if (!action) return button;
   connect(button, &TXPButton::clicked, this, [this, action = std::move(action)] {
     if (account()) action();

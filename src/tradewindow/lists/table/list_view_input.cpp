@@ -2,6 +2,7 @@
 #include <QContextMenuEvent>
 #include <QScrollBar>
 
+#include "orderentry/inputs/uncovered_press.h"
 #include "tradewindow/entry/entry_keys.h"
 #include "tradewindow/lists/table/list_view.h"
 #include "ui/window/press_note.h"
@@ -108,6 +109,7 @@ void TradeListView::mouseDoubleClickEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return mousePressEvent(event);
   pressed_ = QModelIndex();
   if (IsMissed(*event) || !aimed_at_.isValid()) return;
+  if (IsHeldBackAsUncovered(*viewport(), *event)) return;
   Q_EMIT RowDoubleClicked(aimed_at_.row());
 }
 
