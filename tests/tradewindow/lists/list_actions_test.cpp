@@ -467,7 +467,7 @@ TEST_F(ListUse, AButtonWithNothingToActOnSaysSo) {
        {"XPButton22", "XPButton23", "XPButton24", "XPButton31", "XPButton60", "XPButton3"}) {
     clock().Advance(std::chrono::seconds(5));
     ClickButton(name);
-    EXPECT_EQ(Note(), name == std::string_view("XPButton3") ? "没有可撤的委托" : "没有持仓");
+    EXPECT_EQ(Note(), name == std::string_view("XPButton3") ? "没有可撤的委托" : "按下时没有持仓");
   }
 }
 

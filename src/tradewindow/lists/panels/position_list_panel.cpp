@@ -5,7 +5,8 @@
 namespace vexa {
 namespace {
 
-constexpr char kNoPositions[] = "没有持仓";
+// A fill may follow while it still stands.
+constexpr char kNoPositions[] = "按下时没有持仓";
 
 }  // namespace
 
