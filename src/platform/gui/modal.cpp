@@ -107,10 +107,14 @@ class ChangeOfMind : public QObject {
   }
 
  private:
+  // Another question may have come over this one. Both go.
   bool IsBlocked(const QWidget& window) const {
-    if (QApplication::activeModalWidget() != &question_) return false;
-    const QWindow* own = question_.windowHandle();
-    return own != window.windowHandle() && !own->isAncestorOf(window.windowHandle());
+    const QWidget* front = QApplication::activeModalWidget();
+    return front && !Holds(*front, window) && !Holds(question_, window);
+  }
+  static bool Holds(const QWidget& dialog, const QWidget& window) {
+    const QWindow* own = dialog.windowHandle();
+    return own == window.windowHandle() || own->isAncestorOf(window.windowHandle());
   }
 
   QDialog& question_;

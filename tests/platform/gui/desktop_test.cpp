@@ -215,6 +215,26 @@ TEST(MessageBox, AnotherButtonThatIsPressedBesideAQuestionTakesItBack) {
   }
 }
 
+TEST(MessageBox, AButtonThatIsPressedBesideTwoQuestionsTakesBothBack) {
+  QWidget panel;
+  panel.resize(300, 500);
+  QPushButton sell("卖出", &panel);
+  sell.move(0, 400);  // Clear of the questions.
+  ShowAndActivate(panel);
+  const Prompt question{.text = "买入?", .buttons = PromptButtons::kOkCancel};
+  ModalScript script;
+  script.OnDialog([&](QDialog& first) {
+    script.OnDialog([&](QDialog&) {
+      QCursor::setPos(sell.mapToGlobal(sell.rect().center()));
+      QTest::mouseClick(panel.windowHandle(), Qt::LeftButton, {}, sell.geometry().center());
+      QTest::qWait(50);
+    });
+    EXPECT_EQ(ShowMessageBox(question), Answer::kCancel);
+    EXPECT_FALSE(first.isVisible());
+  });
+  EXPECT_EQ(ShowMessageBox(question), Answer::kCancel);
+}
+
 TEST(MessageBox, AQuestionOpensClearOfThePointer) {
   QWidget owner;
   ShowAndActivate(owner);
