@@ -37,8 +37,6 @@ class TradeDock : public QWidget, private SessionWatcher {
   // The program has something to show there. Within a second, nobody can have aimed at any of it.
   void ShowUncalled();
   bool HasJustComeUncalled() const;
-  // A click there was held back. Who goes on clicking has still not seen the window.
-  void GoOnWaiting() { came_uncalled_.Begin(); }
   // Also for the account's next login.
   void OnTradeFloatClick();
   // After the frame has changed its size. The window hides when the views have no room left.

@@ -87,12 +87,8 @@ void LeftoverClicks::WatchPresses() {
 
 bool LeftoverClicks::HaveUncovered(const QMouseEvent& press) {
   constexpr uint64_t kTimeToAim = 1000;
-  const bool goes_on = uncovering_press &&
-                       press.timestamp() - uncovering_press->made_at < kTimeToAim &&
-                       IsSameSpot(press.globalPosition(), uncovering_press->place);
-  // An impatient series goes on with each press.
-  if (goes_on) uncovering_press->made_at = press.timestamp();
-  return goes_on;
+  return uncovering_press && press.timestamp() - uncovering_press->made_at < kTimeToAim &&
+         IsSameSpot(press.globalPosition(), uncovering_press->place);
 }
 
 LeftoverClicks::LeftoverClicks() : last_(last_press) {}

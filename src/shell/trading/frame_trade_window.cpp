@@ -109,7 +109,6 @@ void FrameTradeWindow::OnPress(const QWidget* target) {
 bool FrameTradeWindow::HoldsBackClick(QWidget* target) const {
   const bool may_trade = session_.AccountForOrders() && window().isAncestorOf(target);
   if (!may_trade || !dock_->HasJustComeUncalled()) return false;
-  dock_->GoOnWaiting();
   TellHeldBack(*target, "交易窗口刚刚自动弹出，点击未执行");
   return true;
 }
