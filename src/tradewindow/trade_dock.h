@@ -37,6 +37,8 @@ class TradeDock : public QWidget, private SessionWatcher {
   // The program has something to show there. Within a second, nobody can have aimed at any of it.
   void ShowUncalled();
   bool HasJustComeUncalled() const;
+  // It has not hidden the window, so what comes after it was not there before.
+  void OnPressBeside() { gone_ = {}; }
   // Also for the account's next login.
   void OnTradeFloatClick();
   // After the frame has changed its size. The window hides when the views have no room left.

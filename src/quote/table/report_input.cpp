@@ -45,9 +45,11 @@ ReportInput::ReportInput(TReport& table) : table_(table), grid_(table.grid()) {
 
 void ReportInput::TurnWheel(int notches) {
   table_.scroller().ProlongWheelGesture();
-  if (!WheelSelects(table_)) return table_.scroller().ScrollByWheel(notches);
   const bool by_page =
       table_.attr().property_flags & (kWheelTurnsPageProperty | kPageByVarietyProperty);
+  // Nobody has seen a row out of sight, nor means the one beside it.
+  const bool selects = WheelSelects(table_) && (by_page || table_.SelectionShows());
+  if (!selects) return table_.scroller().ScrollByWheel(notches);
   const int step = notches > 0 ? kUp : kDown;
   for (int i = 0; i < std::abs(notches) && !IsAtEnd(step, by_page); ++i) {
     by_page ? StepPage(step) : StepRow(step);

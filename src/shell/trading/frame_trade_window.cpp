@@ -103,13 +103,13 @@ void FrameTradeWindow::OnPress(const QWidget* target) {
   const bool hides = dock_->shown() && dock_->floating() &&
                      session_.settings().float_ui_auto_hide && !Contains(target);
   hidden_by_ = hides ? target : nullptr;
-  if (hides) dock_->SetShown(false);
+  hides ? dock_->SetShown(false) : dock_->OnPressBeside();
 }
 
 bool FrameTradeWindow::HoldsBackClick(QWidget* target) const {
   const bool may_trade = session_.AccountForOrders() && window().isAncestorOf(target);
   if (!may_trade || !dock_->HasJustComeUncalled()) return false;
-  TellHeldBack(*target, "交易窗口刚刚自动弹出，点击未执行");
+  TellHeldBack(*target, "交易窗口刚刚自动弹出，点击未执行，请稍停再点");
   return true;
 }
 

@@ -111,9 +111,12 @@ void HastyTrader::MeetPosition(ShownOrder& order) {
   const bool is_only_one = Shown<TradeListView>(terminal_, "XPListView3").rows().rowCount() == 1;
   const bool may_mean_lots = !contract_.isEmpty() && traded_ == contract_;
   const bool is_elsewhere = may_mean_lots && order.contract != contract_;
+  // After a close, the button opens nothing until it has been left alone.
+  const bool turns_again =
+      order.deed == ShownOrder::Deed::kReverses && last.has_closed && last.has_opened;
   // He first hears what the next press is for.
-  const bool is_told_first =
-      (is_soon && (!is_known || last.is_told)) || (is_only_one && is_elsewhere && !is_known);
+  const bool is_told_first = (is_soon && (!is_known || last.is_told || turns_again)) ||
+                             (is_only_one && is_elsewhere && !is_known);
   const bool has_locked = order.deed == ShownOrder::Deed::kLocks && locked_;
   if (is_told_first || (has_locked && *locked_ == order.position()))
     order.closes = order.opens = {};

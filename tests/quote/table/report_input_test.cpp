@@ -184,6 +184,14 @@ TEST_F(TableInput, TheWheelStopsAtTheEndsWhereTheKeysGoRound) {
   EXPECT_EQ(grid.Row(), 50);
 }
 
+TEST_F(TableInput, TheWheelOnlyScrollsWhileTheChosenRowIsOutOfSight) {
+  TableGrid& grid = ShowRows(50).grid();
+  grid.SetRow(1);
+  grid.SetTopRow(10);
+  TurnWheel(grid, -120);
+  EXPECT_EQ(std::pair(grid.Row(), grid.TopRow()), std::pair(1, 11));
+}
+
 TEST_F(TableInput, BarsShowOnlyWhenNeededAndGapsClose) {
   TReport& table = ShowRows(40);
   TableGrid& grid = table.grid();
