@@ -68,18 +68,15 @@ void TradeDock::SetShown(bool shown) {
   if (!shown && Contains(frame_.focusWidget())) Q_EMIT KeyboardLeaves();
   if (shown && !floating_) CheckViewAreaHeight();
   shown_ = shown;
-  came_uncalled_ = gone_ = {};
-  if (!shown) gone_.Begin();
+  came_uncalled_ = {};
   Arrange();
   Q_EMIT PlacementChanged();
 }
 
 void TradeDock::ShowUncalled() {
   if (shown_) return;
-  // The click that orders may have hidden it for a moment.
-  const bool is_back = gone_.IsRunning(kTimeToAim);
   SetShown(true);
-  if (!is_back) came_uncalled_.Begin();
+  came_uncalled_.Begin();
 }
 
 bool TradeDock::HasJustComeUncalled() const { return came_uncalled_.IsRunning(kTimeToAim); }

@@ -37,8 +37,6 @@ class TradeDock : public QWidget, private SessionWatcher {
   // The program has something to show there. Within a second, nobody can have aimed at any of it.
   void ShowUncalled();
   bool HasJustComeUncalled() const;
-  // It has not hidden the window, so what comes after it was not there before.
-  void OnPressBeside() { gone_ = {}; }
   // Also for the account's next login.
   void OnTradeFloatClick();
   // After the frame has changed its size. The window hides when the views have no room left.
@@ -77,9 +75,7 @@ class TradeDock : public QWidget, private SessionWatcher {
   ViewsHeight views_height_;
   bool shown_ = false;
   bool floating_ = false;
-  // Since it has last done so, and since it was last hidden.
   TimeToSee came_uncalled_;
-  TimeToSee gone_;
   // With the strip. A low frame shows less of it.
   int wanted_height_ = 0;
 

@@ -253,6 +253,8 @@ TEST_F(TradeEntryJourney, TheWindowThatAnOrderBringsUpOrdersNothingAtTheNextClic
   Click(buy);
   DoubleClick(buy);
   EXPECT_THAT(Sent(), SizeIs(1)) << "it was meant for what lay there";
+  ClickOn("XPButton42");
+  EXPECT_THAT(Sent(), SizeIs(1)) << "it may have been to choose another contract";
   for (const bool shown : {false, true}) {
     PressKey(Qt::Key_F12);
     ASSERT_EQ(TradeDockOf(terminal_).shown(), shown);

@@ -7,6 +7,8 @@
 #include "shell/frame/frame_layout.h"
 #include "shell/frame/frame_page.h"
 #include "shell/trading/frame_order_entry.h"
+#include "tradewindow/entry/order_entry_area.h"
+#include "tradewindow/entry/quick_deal_bar.h"
 #include "tradewindow/trade_dock.h"
 #include "tradewindow/trade_window.h"
 #include "ui/window/keyboard.h"
@@ -19,6 +21,8 @@ namespace {
 
 constexpr IntSetting kOpenTradeWindowAtStart{ConfigFile::kSetting, "Parameter", "Directbysell", 1};
 constexpr int kSecondsUntilLoginPageHides = 60;
+// That a click was held back.
+constexpr std::chrono::seconds kTimeToNotice{2};
 
 }  // namespace
 
@@ -100,16 +104,24 @@ bool FrameTradeWindow::Contains(const QWidget* widget) const {
 
 void FrameTradeWindow::OnPress(const QWidget* target) {
   if (Contains(target)) seconds_on_login_page_ = 0;
+  // An order from the bar would bring it back.
+  const bool is_beside = !Contains(target) && !entry_->quick_deal_bar().HasOrderButton(target);
   const bool hides = dock_->shown() && dock_->floating() &&
-                     session_.settings().float_ui_auto_hide && !Contains(target);
+                     session_.settings().float_ui_auto_hide && is_beside;
   hidden_by_ = hides ? target : nullptr;
-  hides ? dock_->SetShown(false) : dock_->OnPressBeside();
+  if (hides) dock_->SetShown(false);
 }
 
-bool FrameTradeWindow::HoldsBackClick(QWidget* target) const {
-  const bool may_trade = session_.AccountForOrders() && window().isAncestorOf(target);
-  if (!may_trade || !dock_->HasJustComeUncalled()) return false;
-  TellHeldBack(*target, "交易窗口刚刚自动弹出，点击未执行，请稍停再点");
+bool FrameTradeWindow::HoldsBackClick(QWidget* target) {
+  const bool follows_held = std::exchange(click_held_, {}).IsRunning(kTimeToNotice);
+  if (!session_.AccountForOrders()) return false;
+  if (window().isAncestorOf(target) && dock_->HasJustComeUncalled()) {
+    click_held_.Begin();
+    TellHeldBack(*target, "交易窗口刚刚自动弹出，点击未执行，请稍停再点");
+    return true;
+  }
+  if (!follows_held || !entry_->quick_deal_bar().HasOrderButton(target)) return false;
+  TellHeldBack(*target, "上次点击未执行，请核对合约后再按");
   return true;
 }
 

@@ -42,8 +42,9 @@ class FrameTradeWindow : public QObject, private SessionWatcher {
   bool Contains(const QWidget* widget) const;
   // On the frame or one of its children.
   void OnPress(const QWidget* target);
-  // The window has only just come there by itself, so the click was meant for what lay below.
-  bool HoldsBackClick(QWidget* target) const;
+  // The window has only just come there by itself, so the click was meant for what lay below. It may
+  // have been to choose what the bar orders next.
+  bool HoldsBackClick(QWidget* target);
 
  private:
   void OnPlacementChanged();
@@ -64,6 +65,7 @@ class FrameTradeWindow : public QObject, private SessionWatcher {
   FillSound fill_sound_{session_};
   // What the latest press, which hid the floating window, was on.
   QPointer<const QWidget> hidden_by_;
+  TimeToSee click_held_;
   int seconds_on_login_page_ = 0;
   // The login page says why no stop is watched any longer.
   bool reports_end_ = false;

@@ -103,6 +103,8 @@ void QuickDealBar::SetColor(Color color) {
   }
 }
 
+bool QuickDealBar::HasOrderButton(const QWidget* widget) const { return orders_.contains(widget); }
+
 void QuickDealBar::FocusPrice() { MoveKeyboard(*fields_->price()); }
 
 bool QuickDealBar::TakeKey(const QWidget& focus, const QKeyEvent& event) {

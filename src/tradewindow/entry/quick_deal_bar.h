@@ -20,6 +20,7 @@ class QuickDealBar : public QWidget {
   void SetColor(Color color);
   void FocusPrice();
   OrderButton& button(EntryOrderIndex order) const { return *orders_[order]; }
+  bool HasOrderButton(const QWidget* widget) const;
 
   // For a key on its way to a control of the bar. True when it is used up.
   bool TakeKey(const QWidget& focus, const QKeyEvent& event);
