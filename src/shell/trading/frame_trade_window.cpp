@@ -106,8 +106,8 @@ void FrameTradeWindow::OnPress(const QWidget* target) {
   if (Contains(target)) seconds_on_login_page_ = 0;
   // An order from the bar would bring it back.
   const bool is_beside = !Contains(target) && !entry_->quick_deal_bar().HasOrderButton(target);
-  const bool hides = dock_->shown() && dock_->floating() &&
-                     session_.settings().float_ui_auto_hide && is_beside;
+  const bool hides =
+      dock_->shown() && dock_->floating() && session_.settings().float_ui_auto_hide && is_beside;
   hidden_by_ = hides ? target : nullptr;
   if (hides) dock_->SetShown(false);
 }

@@ -10,6 +10,7 @@
 #include "shell/trading/open_popups.h"
 #include "tradewindow/fill_sound.h"
 #include "tradewindow/trade_desk.h"
+#include "ui/window/time_to_see.h"
 #include "ui/window/user_watch.h"
 
 namespace vexa {
@@ -42,8 +43,8 @@ class FrameTradeWindow : public QObject, private SessionWatcher {
   bool Contains(const QWidget* widget) const;
   // On the frame or one of its children.
   void OnPress(const QWidget* target);
-  // The window has only just come there by itself, so the click was meant for what lay below. It may
-  // have been to choose what the bar orders next.
+  // The window has only just come there by itself, so the click was meant for what lay below. It
+  // may have been to choose what the bar orders next.
   bool HoldsBackClick(QWidget* target);
 
  private:

@@ -116,6 +116,7 @@ void HastyTrader::LookAtScreen() {
   if (std::exchange(contract_, contract) != contract) {
     chosen_at_ = TickCount();
     locked_.reset();
+    if (row_ && row_->instrument_id != Gbk(contract).view()) row_.reset();
     has_typed_lots_ = false;
     at_closing_ = nullptr;
     const bool is_whole = AccountOf(terminal_).contracts().FindTradableContract(Gbk(contract));

@@ -43,10 +43,12 @@ void HastyTrader::PlanQuickClicks() {
   PlanApproach("to a position", [=, this] {
     const int count = positions->rows().rowCount();
     if (count == 0) return;
+    const ShownOrder row = ReadRow(*positions, choice % count);
     ClickCell(*positions, choice % count);
     memory_.OnNewAim();
     chosen_at_ = TickCount();
     locked_.reset();
+    row_ = row.position();
   });
   if (!broker_is_slow_ && dice_.OneIn(2)) PlanOtherContract();
   const auto& [name, deed] = dice_.Pick(kQuickButtons);
@@ -114,9 +116,12 @@ void HastyTrader::MeetPosition(ShownOrder& order) {
   // After a close, the button opens nothing until it has been left alone.
   const bool turns_again =
       order.deed == ShownOrder::Deed::kReverses && last.has_closed && last.has_opened;
+  const bool has_lost_row = row_ && row_->instrument_id == order.position().instrument_id &&
+                            *row_ != order.position() &&
+                            !AccountOf(terminal_).book().FindPosition(*row_);
   // He first hears what the next press is for.
   const bool is_told_first = (is_soon && (!is_known || last.is_told || turns_again)) ||
-                             (is_only_one && is_elsewhere && !is_known);
+                             ((has_lost_row || (is_only_one && is_elsewhere)) && !is_known);
   const bool has_locked = order.deed == ShownOrder::Deed::kLocks && locked_;
   if (is_told_first || (has_locked && *locked_ == order.position()))
     order.closes = order.opens = {};
