@@ -17,7 +17,7 @@ namespace {
 constexpr uint64_t kFirstViewRequestId = uint64_t{1} << 62;
 
 struct TrendAsLeft {
-  RecallRange days;
+  int days = 1;
   std::vector<StockText> overlays;
 };
 
@@ -26,7 +26,7 @@ struct TrendAsLeft {
 TRendForm::TRendForm(const ViewSetup& setup)
     : TDrawView(setup), days_(handle(), RequestId{kFirstViewRequestId + number()}) {
   attr_.flags &= ~kRecalledTrendFlag;
-  if (const auto* left = std::any_cast<TrendAsLeft>(&attr_.chart_look)) days_.Recall(left->days);
+  if (const auto* left = std::any_cast<TrendAsLeft>(&attr_.chart_look)) days_.Recall({.days = left->days});
   ticks_.SetZoom(view_setting::kTickZoom.Get());
   mailbox_.On<TrendDayWanted>([this](const TrendDayWanted& wanted) {
     RecallDay(DateTimeFields::FromPacked(wanted.trading_date));
@@ -36,7 +36,7 @@ TRendForm::TRendForm(const ViewSetup& setup)
 void TRendForm::Notify(const ViewNotice& notice) {
   TDrawView::Notify(notice);
   if (notice.code == NoticeCode::kShowStock && !notice.by_timer && !days_.ShowsToday()) {
-    Recall({.days = days_.range().days});
+    Recall({.days = days_.usual_days()});
   } else if (notice.code == NoticeCode::kPastTrendArrived) {
     if (days_.past_days().OnArrived(notice.stock, notice.day)) RecalcAndPaint();
   } else if (notice.code == NoticeCode::kTimer && days_.IsOutdated()) {
@@ -63,7 +63,7 @@ void TRendForm::StoreViewData() {
   TDrawView::StoreViewData();
   attr_.window_count = pane().data.chart.trend_window_count = WindowCount();
   if (!days_.ShowsToday()) return;  // The look at a past day changes nothing of how he left it.
-  TrendAsLeft look{days_.range()};
+  TrendAsLeft look{days_.usual_days()};
   std::ranges::transform(days_.overlays().Stocks(), std::back_inserter(look.overlays), StockTextOf);
   attr_.chart_look = std::move(look);
 }

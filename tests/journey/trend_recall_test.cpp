@@ -160,7 +160,7 @@ TEST_F(TrendRecallJourney, APastDayIsOverOnceTheUserLooksAtSomethingElse) {
     chart().RecallDay({2026, 2, 24});
     ASSERT_EQ(plot().caption, "2026-02-24");
     leave();
-    EXPECT_TRUE(chart().days().ShowsToday());
+    EXPECT_EQ(chart().days().range(), RecallRange({.days = 3}));
   }
 }
 
@@ -168,11 +168,15 @@ TEST_F(TrendRecallJourney, AfterALookAtAPastDayTheMinutesAreAsTheyWereBefore) {
   ASSERT_TRUE(Open(kGold));
   Recall("最近3日");
   Press(Qt::Key_F5);
-  ShowTrendOfDay(terminal_.active_view(), {2026, 2, 24});
-  DrainEvents();
-  ASSERT_EQ(plot().caption, "2026-02-24");
-  for (int turns = 0; turns < 2; ++turns) Press(Qt::Key_F5);
-  EXPECT_EQ(plot().caption, "2026-02-13 ~ 2026-02-25");
+  for (const auto& [day, caption] :
+       {std::pair(PackedDateTime{2026, 2, 24}, "2026-02-24"), {{2026, 2, 25}, "分时图"}}) {
+    ShowTrendOfDay(terminal_.active_view(), day);
+    DrainEvents();
+    ASSERT_EQ(plot().caption, caption);
+    for (int turns = 0; turns < 2; ++turns) Press(Qt::Key_F5);
+    EXPECT_EQ(plot().caption, "2026-02-13 ~ 2026-02-25");
+    Press(Qt::Key_F5);
+  }
 }
 
 TEST_F(TrendRecallJourney, TheMainMenuTurnsAQuoteTableToTheChart) {

@@ -61,6 +61,7 @@ void CMultiTrend::Load(STKPTR stock) {
 void CMultiTrend::Recall(RecallRange range) {
   range_ = range;
   range_.days = std::clamp(range.days, 1, RecallRange::kMaxDays);
+  if (!range.last) usual_days_ = range_.days;
   Load(stock_);
   if (recalled()) overlays_.Clear();
 }

@@ -31,8 +31,10 @@ class CMultiTrend {
   void Load(STKPTR stock);
   // A day on which nothing trades stands for the one before, and a future one for today.
   void Recall(RecallRange range);
-  // So many days as before. Load follows.
-  void EndWithToday() { range_.last.reset(); }
+  // As many days as before any look at a past one. Load follows.
+  void EndWithToday() { range_ = {.days = usual_days_}; }
+  // Up to today, as the user has chosen it.
+  int usual_days() const { return usual_days_; }
   // The single trading day before the last shown one, or after it up to today.
   RecallRange DayBeside(int step) const;
 
@@ -58,6 +60,7 @@ class CMultiTrend {
 
   STKPTR stock_;
   RecallRange range_;
+  int usual_days_ = 1;
   DateTimeFields today_;
   // Without the overlays' sessions.
   std::vector<TrendAxis> days_;
