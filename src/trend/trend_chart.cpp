@@ -26,7 +26,8 @@ struct TrendAsLeft {
 TRendForm::TRendForm(const ViewSetup& setup)
     : TDrawView(setup), days_(handle(), RequestId{kFirstViewRequestId + number()}) {
   attr_.flags &= ~kRecalledTrendFlag;
-  if (const auto* left = std::any_cast<TrendAsLeft>(&attr_.chart_look)) days_.Recall({.days = left->days});
+  if (const auto* left = std::any_cast<TrendAsLeft>(&attr_.chart_look))
+    days_.Recall({.days = left->days});
   ticks_.SetZoom(view_setting::kTickZoom.Get());
   mailbox_.On<TrendDayWanted>([this](const TrendDayWanted& wanted) {
     RecallDay(DateTimeFields::FromPacked(wanted.trading_date));

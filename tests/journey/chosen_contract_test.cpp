@@ -300,6 +300,43 @@ TEST_F(ChosenContractJourney, ALookAtWhatCannotBeTradedLeavesNoTrace) {
   look([&] { search({market_code::kShse, "510300"}); });
 }
 
+TEST_F(ChosenContractJourney, ALookEndsWithItsViewWhateverTakesItsPlace) {
+  const auto post = [this](Msg command) {
+    terminal_.active_view().PostToPage(command);
+    DrainEvents();
+  };
+  const auto log_in_again = [this] {
+    simulator_.RollDay();
+    ASSERT_TRUE(WaitUntil([&] { return !terminal_.page().HasOrderEntry(); }));
+    Press(Qt::Key_Escape);
+    ASSERT_TRUE(LogInThroughWindow(terminal_));
+    DrainEvents();
+  };
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"another page", [&] { OpenPage("四所同屏"); }},
+      {"a page that opens on an index", [&] { OpenPage("沪深证券"); }},
+      {"the same page anew", [&] { OpenPage("国内期货"), OpenPage("看盘联动"); }},
+      {"a closed pane", [&] { post(Msg::kSplitVertically), post(Msg::kClosePane); }},
+      {"an option board", [&] { post(Msg::kShowOptionBoard); }},
+      {"news", [&] { post(Msg::kShowNews); }},
+      {"the own block", [&] { Press(Qt::Key_F6); }},
+      {"a login", log_in_again},
+  };
+  for (const auto& [name, leave] : ways) {
+    for (const Gbk& page : {"国内期货"_gbk, "看盘联动"_gbk}) {
+      SCOPED_TRACE(page.ToQString().toStdString() + ": " + name);
+      LoadPage(terminal_.page(), PageTable()[FindPageByName(page).value()].path);
+      DrainEvents();
+      table().LocateStock(StoredStock(kRebar));
+      ClickRow(table().grid().Row());
+      Press(Qt::Key_F4);
+      EXPECT_EQ(code(), "");
+      leave();
+      EXPECT_EQ(code(), "rb2605") << Shown().toStdString();
+    }
+  }
+}
+
 // As the user has left it, with another contract than he has turned to since.
 TEST_F(ChosenContractJourney, APageThatOpensLeavesItAlone) {
   const Path own = UserPagePath(0);

@@ -40,8 +40,8 @@ void ViewFollower::ShowInstrument(STKPTR stock, OptionBoard board) {
   TMultiViewChild* view = page_.active_view();
   if (!view || !stock.IsValid()) return;
   const QPointer<QWidget> focus = QApplication::focusWidget();
-  if (session_.settings().sync_contract) Follow(*view, stock, board);
   page_->NoteChosen(stock);
+  if (session_.settings().sync_contract) Follow(*view, stock, board);
   if (focus && focus->isVisible()) focus->setFocus();
 }
 

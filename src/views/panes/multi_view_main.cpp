@@ -3,6 +3,9 @@
 #include <QMouseEvent>
 
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/market_data.h"
+#include "marketdata/market/market_table.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/os/prompt.h"
 #include "ui/skin/skin.h"
 #include "views/child_view.h"
@@ -157,7 +160,7 @@ TMultiViewMain::~TMultiViewMain() { RetireAll(); }
 
 void TMultiViewMain::ShowPage(const PageNode& top, Path path) {
   RetireAll();
-  held_before_look_ = StockText();
+  if (IsAtIndexOrShare() && !TypesBeside(*this)) HoldAgain();
   path_ = std::move(path);
   BuildNode(tree_.top(), top);
   LayoutAll();
@@ -221,7 +224,7 @@ void TMultiViewMain::RunPaneCommand(Msg command, TMultiViewChild& view) {
       return StepInChart(view, command == Msg::kStepRight);
     case Msg::kGoBack:
       GoBack(view);
-      return OnWentBack();
+      return EndLookIn(*active_view());
     default:
       return ChangeContent(view, command);
   }
@@ -244,6 +247,7 @@ void TMultiViewMain::ClosePane(TMultiViewChild& view) {
   tree_.Remove(*tree_.Find(&view));
   Retire(view);
   LayoutAll();
+  if (IsAtIndexOrShare()) EndLookIn(*active_view());
   RefreshSubscriptions();
 }
 
@@ -289,37 +293,52 @@ void TMultiViewMain::LeadTo(TMultiViewChild& view) {
 
 void TMultiViewMain::ActivateView(TMultiViewChild& view) {
   view.attr().stock_chosen ? view.Activate() : SetActiveView(view);
+  if (IsAtIndexOrShare()) EndLookIn(view);
 }
 
 void TMultiViewMain::HandOver(STKPTR stock) {
   awaited_view_ = nullptr;
   if (!stock.IsValid()) return;
-  const STKPTR last = FindStockByText(pointed_at_).value_or(STKPTR());
-  const bool looks_on = IsIndex(last) || last.SameInstrument(stock);
-  const StockText before = looks_on ? held_before_look_ : StockTextOf(HeldStock());
+  const StockText held = HasOrderEntry() ? StockTextOf(HeldStock()) : pointed_at_;
+  const StockText before = held_before_look_.value_or(held);
   NoteChosen(stock);
   Q_EMIT InstrumentChosen(stock);
-  if (!HeldStock().IsValid()) held_before_look_ = before;
+  if (HasOrderEntry() ? !HeldStock().IsValid() : IsIndex(stock)) held_before_look_ = before;
 }
 
 void TMultiViewMain::NoteChosen(STKPTR stock) {
   awaited_view_ = nullptr;
-  held_before_look_ = StockText();
+  held_before_look_.reset();
   pointed_at_ = StockTextOf(stock);
 }
 
-void TMultiViewMain::OnWentBack() {
-  TMultiViewChild& view = *active_view();
-  const STKPTR stock = view.attr().stock;
-  const bool is_emptied = !HeldStock().IsValid() && pointed_at_ != StockTextOf(stock);
-  if (!is_emptied || IsIndex(stock) || TypesBeside(view)) return;
+bool TMultiViewMain::IsLooking() const { return held_before_look_ && !HeldStock().IsValid(); }
 
-  const STKPTR before = FindStockByText(held_before_look_).value_or(STKPTR());
-  const bool is_chart = IsChart(view.type());
-  if (before.SameInstrument(stock) || (is_chart && !before.IsValid())) {
+bool TMultiViewMain::IsAtIndexOrShare() const {
+  const STKPTR stock = FindStockByText(pointed_at_).value_or(STKPTR());
+  const TMarketData* market = FindMarketByIndex(stock.market);
+  return IsLooking() && market && (IsIndex(stock) || !IsFuturesKind(market->kind()));
+}
+
+void TMultiViewMain::HoldAgain() {
+  pointed_at_ = *std::exchange(held_before_look_, std::nullopt);
+  HandOver(FindStockByText(pointed_at_).value_or(STKPTR()));
+}
+
+void TMultiViewMain::EndLookIn(TMultiViewChild& view) {
+  if (!IsLooking() || TypesBeside(view)) return;
+  const VIEW_ATTR_15& attr = view.attr();
+  const bool may_look_on = IsIndex(attr.stock) || pointed_at_ == StockTextOf(attr.stock);
+  const bool shows_it = FollowsStockList(attr.type) ||
+                        (view.initialised() ? attr.stock_chosen : Lists(attr, attr.stock));
+  if (may_look_on && shows_it) return;
+
+  const STKPTR before = FindStockByText(*held_before_look_).value_or(STKPTR());
+  const bool is_chart = IsChart(attr.type);
+  if (before.SameInstrument(attr.stock) || (is_chart && !before.IsValid())) {
     view.SyncOrderPanel();
-  } else if (is_chart || !view.attr().stock_chosen) {
-    HandOver(before);
+  } else if (is_chart || !attr.stock_chosen) {
+    HoldAgain();
   }
 }
 

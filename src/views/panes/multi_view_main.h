@@ -133,9 +133,15 @@ class TMultiViewMain : public QWidget {
   void OnViewReady(const TMultiViewChild& view);
   // In the order entry.
   STKPTR HeldStock() const;
-  // An order entry that a look at something else has emptied holds again what it held, but not
-  // beside a list where the user has chosen another row.
-  void OnWentBack();
+  // Whether the user has turned to something that cannot be traded, and emptied the order entry.
+  bool IsLooking() const;
+  // Such a look ends with its view. A main contract is what he has chosen on the next page, too.
+  bool IsAtIndexOrShare() const;
+  // What it held before that.
+  void HoldAgain();
+  // The same once he is in a view that shows no such thing, but not beside a list where he has
+  // chosen another row.
+  void EndLookIn(TMultiViewChild& view);
   // With the keyboard.
   void SetActiveView(TMultiViewChild& view);
   // For a command rather than a click: a chart hands over only what the user has chosen.
@@ -165,8 +171,8 @@ class TMultiViewMain : public QWidget {
   // By name, as a new name table changes the handles.
   StockText pointed_at_;
   // If that has emptied the order entry: what it held until then, or before the first of several
-  // indices.
-  StockText held_before_look_;
+  // such looks.
+  std::optional<StockText> held_before_look_;
   RetiredViews retired_;
   bool was_painted_ = false;
 };

@@ -56,16 +56,6 @@ StockList PlaceInList(StockList list, STKPTR stock) {
   return place == items.end() ? StockList() : list;
 }
 
-bool Lists(const VIEW_ATTR_15& list, STKPTR stock) {
-  if (list.type == ViewType::kOptionBoard) {
-    return CalcCenter::Get<OptionsCalculator>().IsOption(stock);
-  }
-  return std::ranges::any_of(list.blocks, [stock](BlockId id) {
-    const BLOCK* block = Blocks().FindBlockById(id);
-    return block && block->Contains(stock);
-  });
-}
-
 // A table then scrolls to it.
 void MoveOnTo(VIEW_ATTR_15& attr, STKPTR stock) {
   if (!stock.SameInstrument(attr.stock)) attr.flags &= ~kStaysInPlaceFlag;
@@ -134,6 +124,16 @@ void ShowEarlier(TMultiViewChild& view) {
 }
 
 }  // namespace
+
+bool Lists(const VIEW_ATTR_15& list, STKPTR stock) {
+  if (list.type == ViewType::kOptionBoard) {
+    return CalcCenter::Get<OptionsCalculator>().IsOption(stock);
+  }
+  return std::ranges::any_of(list.blocks, [stock](BlockId id) {
+    const BLOCK* block = Blocks().FindBlockById(id);
+    return block && block->Contains(stock);
+  });
+}
 
 void EnsureTickMode(TMultiViewChild& view, bool on) {
   if (view.type() == ViewType::kTrend && view.attr().InTickMode() != on) view.SetTickMode(on);

@@ -7,6 +7,9 @@
 
 namespace vexa {
 
+// Whether a tab of the list has that instrument.
+bool Lists(const VIEW_ATTR_15& list, STKPTR stock);
+
 // These leave any but a trend view alone. The second goes by 闪电图优先.
 void EnsureTickMode(TMultiViewChild& view, bool on);
 void FollowTickPreference(TMultiViewChild& view);

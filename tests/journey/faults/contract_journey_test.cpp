@@ -8,6 +8,9 @@
 #include "journey/faults/dice.h"
 #include "marketdata/block/block_group.h"
 #include "marketdata/market/lookups.h"
+#include "marketdata/market/market_data.h"
+#include "marketdata/market/market_table.h"
+#include "marketdata/market/shown_facts.h"
 #include "platform/gui/web_view.h"
 #include "platform/os/clock.h"
 #include "quote/option_board/board_grids.h"
@@ -58,6 +61,7 @@ class Pointer {
     for (const char* code : kCodes) own.Append(StockOfCode(code));
     DrainEvents();
     TypeCode();
+    before_look_ = pointed_at_;
     FakeClock clock(UtcNow(), TickCount());
     for (int step = 0; step < kContractSteps && !testing::Test::HasFailure(); ++step) {
       clock.Advance(kTimeBetweenSteps);
@@ -75,6 +79,10 @@ class Pointer {
   }
   OrderPanelMgr& manager() { return terminal_.frame().order_panels().manager(); }
   bool CanBeTraded(STKPTR stock) { return !manager().FindContractCode(stock).empty(); }
+  bool IsOnlyWatched(STKPTR stock) {
+    return !CanBeTraded(stock) &&
+           (IsIndex(stock) || !IsFuturesKind(FindMarketByIndex(stock.market)->kind()));
+  }
   STKPTR StockOfCode(const char* code) {
     return AccountOf(terminal_).contracts().StockOf(Gbk(code));
   }
@@ -117,10 +125,7 @@ class Pointer {
   }
 
   void Compare() {
-    if (!pointed_at_.SameInstrument(last_)) {
-      if (!IsIndex(last_)) before_look_ = last_;
-      last_ = pointed_at_;
-    }
+    if (CanBeTraded(pointed_at_)) before_look_ = pointed_at_;
     const CContractInfo* held = manager().GetActivePanel()->GetContract();
     const ContractCode expected = manager().FindContractCode(pointed_at_);
     ASSERT_EQ(held ? held->instrument_id.ToQString() : QString(), expected.ToQString())
@@ -174,18 +179,22 @@ class Pointer {
     PressKey(Qt::Key_Return);
   }
 
-  // After a look at what cannot be traded, it holds again what it held, but not beside a list where
-  // he has chosen another row. If that was nothing, a chart gives it its own.
   void GoBack() {
     view().PostToPage(Msg::kGoBack);
     DrainEvents();
+    EndLook();
+  }
+
+  // After a look at what cannot be traded, it holds again what it held, but not beside a list where
+  // he has chosen another row.
+  void EndLook() {
     const VIEW_ATTR_15& shown = view().attr();
-    if (CanBeTraded(pointed_at_) || shown.stock.SameInstrument(pointed_at_)) return;
-    if (IsChart(shown.type)) {
-      pointed_at_ = CanBeTraded(before_look_) ? before_look_ : shown.stock;
-    } else if (!shown.stock_chosen || shown.stock.SameInstrument(before_look_)) {
-      pointed_at_ = before_look_;
-    }
+    if (CanBeTraded(pointed_at_)) return;
+    const bool looks_on =
+        IsChart(shown.type) && (IsIndex(shown.stock) || shown.stock.SameInstrument(pointed_at_));
+    const bool has_chosen = IsQuoteList(shown.type) && shown.stock_chosen;
+    if (looks_on || (has_chosen && !shown.stock.SameInstrument(before_look_))) return;
+    pointed_at_ = before_look_;
   }
 
   void ShowIndex() {
@@ -214,6 +223,7 @@ class Pointer {
     DrainEvents();
     const bool opens_chart = IsChart(view().type()) && &view() != before;
     if (opens_chart && highlighted.IsValid()) pointed_at_ = highlighted;
+    if (IsOnlyWatched(pointed_at_)) EndLook();
   }
 
   void OpenPage() {
@@ -228,7 +238,7 @@ class Pointer {
     if (path == terminal_.page().path() && !IsSystemPage(path)) return;  // It is open.
     terminal_.prompts().WillAnswer(Answer::kNo);
     terminal_.frame().pages().OpenPageAt(position);
-    before_look_ = last_ = {};
+    if (IsOnlyWatched(pointed_at_)) pointed_at_ = before_look_;
   }
 
   void Split() {
@@ -239,7 +249,11 @@ class Pointer {
     terminal_.page().ReplaceView(added, attr);
   }
 
-  void ClosePane() { terminal_.page().ClosePane(view()); }
+  void ClosePane() {
+    const TMultiViewChild& closed = view();
+    terminal_.page().ClosePane(view());
+    if (&view() != &closed && IsOnlyWatched(pointed_at_)) EndLook();
+  }
 
   // In any pane: on a title or a bar.
   void ClickBesideRows() {
@@ -309,8 +323,7 @@ class Pointer {
   BlockId own_block_ = BlockId::kNone;
   // By the rule alone.
   STKPTR pointed_at_;
-  // On this page: what he turned to last, and before he took a look at something else.
-  STKPTR last_;
+  // Before he took a look at what cannot be traded.
   STKPTR before_look_;
   QStringList steps_;
 };
