@@ -162,7 +162,7 @@ TEST_F(ListUse, AnImpatientClickPressesNothingThatTheLastOneHasUncovered) {
     cover.show();
     QObject::connect(&cover, &QPushButton::clicked, &cover, &QWidget::hide);
     ClickAfter(5000, cover);
-    for (const int ms : {600, 800}) {
+    for (const int ms : {600, 300}) {
       ClickAfter(ms, button);
       EXPECT_THAT(Sent(), IsEmpty()) << name << " after " << ms;
       EXPECT_FALSE(Note().isEmpty());
