@@ -109,7 +109,9 @@ void TrendSeries::ReloadTrend(const LoadedStock& stock, RequestId asker) {
   StoredTrend stored = ReadTrendFile(stock).value_or(StoredTrend());
   AskServer(stock.stock, asker);
   minutes_ = std::move(stored.minutes);
-  minutes_.resize(std::min(minutes_.size(), CurrentMinuteIndex(stock) + 1));
+  const size_t reached = CurrentMinuteIndex(stock) + 1;
+  cut_to_clock_ = minutes_.size() > reached;
+  if (cut_to_clock_) minutes_.resize(reached);
   minutes_.reserve(kMaxTrendRecords);
   sums_ = {};
   sides_ = {stored.header.day.side_volume, stored.header.day.opposite_volume};
@@ -122,6 +124,12 @@ void TrendSeries::ReloadTrend(const LoadedStock& stock, RequestId asker) {
 }
 
 void TrendSeries::TakeReply(const LoadedStock& stock) {
+  ReadFileAgain(stock);
+  awaits_reply_ = false;
+  known_count_ = kMaxTrendRecords;
+}
+
+void TrendSeries::ReadFileAgain(const LoadedStock& stock) {
   const TrendSeries live = *this;
   ReloadTrend(stock, RequestId::kNone);
   if (minutes_.empty()) {
@@ -129,8 +137,6 @@ void TrendSeries::TakeReply(const LoadedStock& stock) {
   } else {
     RejoinLiveMinutes(stock, live.minutes_);
   }
-  awaits_reply_ = false;
-  known_count_ = kMaxTrendRecords;
 }
 
 // The served minutes stand up to the last of which the server had all the trades. Those after it
@@ -191,6 +197,9 @@ void TrendSeries::StartSums(const LoadedStock& stock, uint32_t trade_count) {
 bool TrendSeries::UpdateLiveTrend(const LoadedStock& stock, QuoteChanges changes, RequestId asker) {
   const QuoteRecord& quote = stock.quote;
   const bool needs_no_volume = stock.IsVolumeTickType();
+  const bool reads_on = cut_to_clock_ && changes.testFlag(QuoteChange::kNewTrade) &&
+                        CurrentMinuteIndex(stock) >= minutes_.size();
+  if (reads_on) ReadFileAgain(stock);
   if (changes.testFlag(QuoteChange::kNewTrade) &&
       (minutes_.empty() || minutes_.back().volume < quote.volume || needs_no_volume)) {
     AddTrade(stock, asker);
@@ -202,7 +211,7 @@ bool TrendSeries::UpdateLiveTrend(const LoadedStock& stock, QuoteChanges changes
   const bool has_begun = !minutes_.empty() && HasPrice(minutes_.front());
   const bool should_have = (quote.volume > 0 || needs_no_volume) &&
                            (quote.prev_close != 0 || quote.prev_settlement != 0);
-  if (has_begun || !should_have) return false;
+  if (has_begun || !should_have) return reads_on;
   ReloadTrend(stock, RequestId::kNone);
   return true;
 }

@@ -37,12 +37,13 @@ class TrendSeries {
   void ReloadTrend(const LoadedStock& stock, RequestId asker);
   // Reads the file after a reply, which may lack the trades that came while it was on its way.
   void TakeReply(const LoadedStock& stock);
-  // True when it had no minutes yet, and has read the file again.
+  // True when it lacked minutes that may be in the file, and has read that again.
   bool UpdateLiveTrend(const LoadedStock& stock, QuoteChanges changes, RequestId asker);
 
  private:
   void RepairMinutes(const LoadedStock& stock, const TrendFileHeader& header);
   void StartSums(const LoadedStock& stock, uint32_t trade_count);
+  void ReadFileAgain(const LoadedStock& stock);
   void RejoinLiveMinutes(const LoadedStock& stock, std::span<const TrendRecord> live);
 
   void AskServer(STKPTR stock, RequestId asker);
@@ -55,6 +56,8 @@ class TrendSeries {
   RunningAverage sums_;
   SideVolumes sides_;
   uint32_t load_count_ = 0;
+  // The file has minutes that the market's clock had not reached.
+  bool cut_to_clock_ = false;
   bool awaits_reply_ = false;
   size_t known_count_ = kMaxTrendRecords;
 };

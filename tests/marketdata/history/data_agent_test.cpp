@@ -254,6 +254,33 @@ TEST_F(Agents, ATrendIsCutToTheClockAndItsGapsAreFilled) {
   EXPECT_EQ(quote_.last + 0, 11);
 }
 
+// The stream can lag behind a reply: by a moment at the turn of a minute, by more on a bad line.
+TEST_F(Agents, MinutesCutToTheClockAreThereWithTheFirstTradeAfterIt) {
+  for (const int reached : {1, 3}) {
+    SetMinute(0);
+    const HistoryWindow trend(copper_, {kTrend}), bars(copper_, {kMinutes, 1});
+    std::vector<TrendRecord> served = {{.price = 100, .volume = 5, .open = 100}};
+    std::vector<ShownBar> expected;
+    for (int number = 1; number <= reached + 1; ++number) {
+      const int close = 100 + number;
+      const double lots = number == 1 ? 15 : 10;  // The first has the auction's, too.
+      served.push_back(
+          {.price = close, .volume = 5 + 10.0 * number, .open = 100, .high = 120, .low = 90});
+      expected.push_back({{2026, 10, 12, 21, number}, 100, 120, 90, close, lots});
+    }
+    WriteTrend(copper_, served);
+    CDataAgent::OnHistoryArrived({copper_, {kTrend}});
+    EXPECT_EQ(trend.trend().size(), 2u);
+
+    SetMinute(reached);
+    quote_ = {.prev_settlement = 100, .volume = served.back().volume};
+    Trade(110, 2);
+    expected.back().close = 110;
+    expected.back().volume += 2;
+    EXPECT_EQ(Shown(bars.bars()), expected);
+  }
+}
+
 TEST_F(Agents, ADayMarketKeepsItsLastDayUnderThatDateUntilTheNextIsBegun) {
   constexpr int kMinutesOfDay = 240;
   const STKPTR future = store_.Stock("040112");
