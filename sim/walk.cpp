@@ -63,7 +63,7 @@ void SimWalk::Step() {
 void SimWalk::RunClock(double passed) {
   if (world_.now() < hurried_until_) {
     const SimTime next = std::min<SimTime>(floor<minutes>(world_.now()) + 1min, hurried_until_);
-    return world_.JumpTo(next, Prices::kMove);
+    return world_.Advance(next - world_.now(), Prices::kMove);
   }
   seconds_due_ += passed;
   if (seconds_due_ < 1) return;

@@ -13,7 +13,7 @@ using Change = SimMarketListener::Change;
 
 constexpr seconds kBeforeTheDay{-1};
 constexpr seconds kAfterTheDay = days(2);
-constexpr seconds kMadeUpTradeGap{19};
+constexpr seconds kTradeGap{19};
 
 bool IsDomestic(MarketKind kind) {
   return kind == MarketKind::kDomesticFutures || kind == MarketKind::kDomesticStocks;
@@ -45,6 +45,11 @@ void ListOneMore(SimMarket& market) {
 }
 
 }  // namespace
+
+SimTime NextTradeAfter(SimTime time) {
+  const SimTime minute = floor<minutes>(time);
+  return std::min<SimTime>(minute + ((time - minute) / kTradeGap + 1) * kTradeGap, minute + 1min);
+}
 
 SimMarket::SimMarket(const SimExchange& exchange, uint64_t seed, SimTime now, NewDays new_days)
     : exchange_(exchange), calendar_(exchange), seed_(seed), new_days_(new_days), started_(now) {
@@ -81,6 +86,11 @@ MarketStatus SimMarket::Status() const {
 
 bool SimMarket::IsTrading(const SimGroup& group) const {
   return running_ && IsInSession(group, clock_.time);
+}
+
+bool SimMarket::IsAnyTrading() const {
+  const auto trades = [this](const SimInstrument* awake) { return IsTrading(awake->group()); };
+  return std::ranges::any_of(awake_, trades);
 }
 
 seconds SimMarket::UntilOpening(const SimGroup& group) const {
@@ -151,13 +161,14 @@ void SimMarket::SetBook(SimInstrument& instrument, const SimQuote::Book& bids,
 void SimMarket::MoveTo(SimTime now, Prices prices) {
   const MarketStatus old_status = Status();
   const seconds old_time = TimeOfDay();
+  const SimTime next_trade = NextTradeAfter(now_);
   const SimClock old_clock = clock_;
   const SimDate old_day = day_;
   ReadClock(now);
   if (day_ != old_day) ListOneMore(*this);
   if (clock_ == old_clock) return;
   for (SimMarketListener* listener : listeners_) listener->OnClock(*this, Status() != old_status);
-  if (day_ == old_day && floor<minutes>(TimeOfDay()) == floor<minutes>(old_time)) return;
+  if (day_ == old_day && (now < next_trade || TimeOfDay() == old_time)) return;
   for (SimInstrument* instrument : awake_) Play(*instrument, old_day, old_time, prices);
 }
 
@@ -168,10 +179,14 @@ void SimMarket::Play(SimInstrument& instrument, SimDate old_day, seconds old_tim
     instrument.EndDay(old_day);
     BeginDay(instrument);
   }
-  const bool traded = prices == Prices::kMove &&
-                      TradeMinutes(instrument, new_day ? kBeforeTheDay : old_time, TimeOfDay());
+  std::vector<SimTime> trades;
+  if (prices == Prices::kMove) {
+    trades = TradesBetween(instrument.group(), new_day ? kBeforeTheDay : old_time, TimeOfDay());
+  }
+  for (const SimTime time : trades) instrument.Trade(time);
   if (!running_) instrument.Settle();
-  if (new_day || !running_ || traded) Announce(instrument, new_day || !running_ || old_open == 0);
+  if (new_day || !running_ || !trades.empty())
+    Announce(instrument, new_day || !running_ || old_open == 0);
 }
 
 void SimMarket::BeginDay(SimInstrument& instrument) {
@@ -179,38 +194,27 @@ void SimMarket::BeginDay(SimInstrument& instrument) {
   instrument.BeginDay(calendar_.TimeOf({calendar_.DayBefore(day_), close}));
 }
 
-std::vector<SimTime> SimMarket::MinutesBetween(const SimGroup& group, seconds after,
-                                               seconds until) const {
-  std::vector<SimTime> starts;
-  const minutes earliest = std::max(calendar_.OpeningOf(day_), floor<minutes>(after) + 1min);
+std::vector<SimTime> SimMarket::TradesBetween(const SimGroup& group, seconds after,
+                                              seconds until) const {
+  std::vector<SimTime> trades;
+  const minutes earliest = std::max(calendar_.OpeningOf(day_), floor<minutes>(after));
   for (const SimHours session : group.sessions) {
     const minutes first = std::max(MinutesOf(session.open), earliest);
-    const minutes last = std::min(MinutesOf(session.close) - 1min, floor<minutes>(until));
+    const seconds end = std::min<seconds>(MinutesOf(session.close), until + 1s);
     const SimTime start = calendar_.TimeOf({day_, first});
-    for (minutes passed{}; passed <= last - first; ++passed) starts.push_back(start + passed);
+    for (SimTime time = start; time - start < end - first; time = NextTradeAfter(time)) {
+      if (time - start > after - first) trades.push_back(time);
+    }
   }
-  return starts;
+  return trades;
 }
 
-bool SimMarket::TradeMinutes(SimInstrument& instrument, seconds after, seconds until) const {
-  const std::vector<SimTime> starts = MinutesBetween(instrument.group(), after, until);
-  for (const SimTime start : starts) instrument.Trade(start);
-  return !starts.empty();
-}
-
-// The minutes that were over when the simulator started get several trades, which give their bars a
-// shape. The rest go as they would have gone awake.
+// What was over when the simulator started has no books. The rest goes as it would have gone awake.
 void SimMarket::MakeUpDaySoFar(SimInstrument& instrument) const {
-  const std::vector<SimTime> starts =
-      MinutesBetween(instrument.group(), kBeforeTheDay, TimeOfDay());
-  for (size_t i = 0; i < starts.size(); ++i) {
-    if (i + 1 == starts.size() || starts[i + 1] > started_) {
-      instrument.Trade(starts[i]);
-      continue;
-    }
-    for (seconds into{}; into < 1min; into += kMadeUpTradeGap) {
-      instrument.TradeUnseen(starts[i] + into);
-    }
+  const std::vector<SimTime> trades = TradesBetween(instrument.group(), kBeforeTheDay, TimeOfDay());
+  for (size_t i = 0; i < trades.size(); ++i) {
+    const bool is_over = i + 1 < trades.size() && trades[i + 1] <= started_;
+    is_over ? instrument.TradeUnseen(trades[i]) : instrument.Trade(trades[i]);
   }
 }
 

@@ -29,8 +29,12 @@ class SimMarketListener {
   virtual void OnClock(const SimMarket& market, bool status_changed) = 0;
 };
 
+// When an instrument trades next, whoever watches: several times in each minute of its sessions,
+// which gives the minute's bar a shape.
+SimTime NextTradeAfter(SimTime time);
+
 // An instrument sleeps, and costs nothing, until somebody looks at it. It then makes up for the
-// day so far, and from there on trades at least once in each minute of its sessions.
+// day so far, and goes on from there.
 class SimMarket {
  public:
   SimMarket(const SimExchange& exchange, uint64_t seed, SimTime now, NewDays new_days);
@@ -50,6 +54,8 @@ class SimMarket {
   // As the servers tell it.
   MarketStatus Status() const;
   bool IsTrading(const SimGroup& group) const;
+  // Whether any instrument that is awake does.
+  bool IsAnyTrading() const;
   // To the first session of the trading day that is on, or whose auction is; negative once past.
   std::chrono::seconds UntilOpening(const SimGroup& group) const;
 
@@ -73,12 +79,9 @@ class SimMarket {
 
  private:
   void BeginDay(SimInstrument& instrument);
-  // The starts of the day's trading minutes in (after, until].
-  std::vector<SimTime> MinutesBetween(const SimGroup& group, std::chrono::seconds after,
-                                      std::chrono::seconds until) const;
-  // One trade in each of them.
-  bool TradeMinutes(SimInstrument& instrument, std::chrono::seconds after,
-                    std::chrono::seconds until) const;
+  // Those of the day that fall into (after, until].
+  std::vector<SimTime> TradesBetween(const SimGroup& group, std::chrono::seconds after,
+                                     std::chrono::seconds until) const;
   void MakeUpDaySoFar(SimInstrument& instrument) const;
   void Play(SimInstrument& instrument, SimDate old_day, std::chrono::seconds old_time,
             Prices prices);

@@ -70,7 +70,13 @@ SimTime SimWorld::SameTimeNextDay() const {
 
 void SimWorld::Advance(seconds time, Prices prices) {
   const SimTime end = now_ + time;
-  while (now_ < end) JumpTo(std::min<SimTime>(floor<minutes>(now_) + 1min, end), prices);
+  while (now_ < end) {
+    now_ = std::min(NextTradeAfter(now_), end);
+    const bool for_all = now_ == end || now_ == floor<minutes>(now_);
+    for (SimMarket& market : markets_) {
+      if (for_all || market.IsAnyTrading()) market.MoveTo(now_, prices);
+    }
+  }
 }
 
 void SimWorld::JumpTo(SimTime time, Prices prices) {

@@ -29,7 +29,8 @@ class SimWorld {
   // The same time of day on the next day on which the domestic futures trade, or else its opening.
   SimTime SameTimeNextDay() const;
 
-  // Goes through every minute on the way, so that listeners hear of each trade.
+  // Goes through every minute on the way, and in a market that trades through each moment of a
+  // trade, so that listeners hear of them all.
   void Advance(std::chrono::seconds time, Prices prices);
   // Listeners hear only of the outcome.
   void JumpTo(SimTime time, Prices prices);

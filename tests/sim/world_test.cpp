@@ -110,7 +110,7 @@ TEST_F(SimWorldTest, EveryInstrumentHasItsOwnCodeAndASaneQuoteAtTheStart) {
   EXPECT_EQ(count, 2000u);
 }
 
-TEST_F(SimWorldTest, TradesEverySessionMinuteThroughNightsAndAWeekend) {
+TEST_F(SimWorldTest, TradesFourTimesInEverySessionMinuteThroughNightsAndAWeekend) {
   for (const uint64_t seed : {1, 2}) {
     SCOPED_TRACE(seed);
     SimWorld world(seed, BeijingTime(2026y / March / 13, 14h), 0);
@@ -125,7 +125,7 @@ TEST_F(SimWorldTest, TradesEverySessionMinuteThroughNightsAndAWeekend) {
     for (const auto& [stock, minutes] : minutes_a_day) {
       auto& trades = auditor.trades[&Live(world, stock)];
       EXPECT_EQ(trades.size(), 2u);
-      EXPECT_EQ(trades[2026y / March / 16], minutes) << testing::PrintToString(stock);
+      EXPECT_EQ(trades[2026y / March / 16], 4 * minutes) << testing::PrintToString(stock);
     }
   }
 }
@@ -189,6 +189,19 @@ TEST_F(SimWorldTest, AQuoteDependsOnTheSeedButNotOnWhenItIsFirstLookedAt) {
   for (SimWorld* world : {&early, &late, &other}) world->Advance(2h, Prices::kMove);
   EXPECT_EQ(Live(early, kRebar).quote().amount, Live(late, kRebar).quote().amount);
   EXPECT_NE(Live(early, kRebar).quote().amount, Live(other, kRebar).quote().amount);
+}
+
+TEST_F(SimWorldTest, MinutesThatNobodyHasWatchedHaveBarsLikeThoseBeforeTheStart) {
+  SimWorld world(1, TestStartTime(), 0);
+  world.Advance(35min, Prices::kMove);
+  const SimMarket& market = *world.FindMarket(kCopper.market_code);
+  const SimHistory history(market, Live(world, kCopper));
+  const std::vector<SimBar> minutes = history.Day(market.day()).value().minutes;
+  const auto moving = [](std::span<const SimBar> bars) {
+    return std::ranges::count_if(bars, [](const SimBar& bar) { return bar.high > bar.low; });
+  };
+  const std::span since_start = std::span(minutes).last(36).first(35);
+  EXPECT_GE(moving(since_start), moving(std::span(minutes).last(36 + 35).first(35)) * 0.8);
 }
 
 TEST_F(SimWorldTest, ARunawayPriceLocksAtTheLimit) {

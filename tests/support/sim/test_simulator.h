@@ -114,7 +114,7 @@ class TestSimulator {
   void Trade(size_t count);
   // A trade at this price, in units of the divisor, even out of session or beyond a limit.
   void PushPrice(const SimStock& stock, int32_t price, uint32_t lots = 0);
-  // When prices move, each instrument that has been looked at trades once in every minute.
+  // When prices move, each instrument that has been looked at trades several times a minute.
   void AdvanceClock(std::chrono::seconds time, Prices prices = Prices::kStandStill);
   // Leaps to the same time on the next trading day, on which nothing has traded yet.
   void RollDay();
