@@ -391,16 +391,12 @@ void TOrderPanel::PlacePricedOrder(const PanelOrder& order, const ConfirmWording
 }
 
 void TOrderPanel::TellWhyNot(const PanelOrder& order, const PressPlan& plan, QWidget& place) {
-  const PositionKey against = PositionMetBy(order.ticket);
-  const LotsHeld lots = manager_.lots().Of(against);
+  const LotsHeld lots = manager_.lots().Of(PositionMetBy(order.ticket));
   aim_.OnPressed(place, order, plan);
   // They may have been on for the closing one only.
   OfferAllButtons();
   if (!plan.says_first) return TellOfNothingToClose(place, lots, order.press);
-  const int held = manager_.lots().OnSide(against);
-  TellHeldBack(place, held > 0 ? Format("%s，稍停再按将开仓%s", HeldText(against.direction, held),
-                                        TradeDirectionName(order.ticket.direction))
-                               : kOpensNextText);
+  TellHeldBack(place, aim_.OpensNextText(order));
 }
 
 QString TOrderPanel::MissingContract() const {

@@ -103,7 +103,7 @@ void TTripleOrderPanel::FollowSides() {
   sides_changed_.Begin();
   // Whichever leg was chosen while it was the only one.
   const bool had_one = before.size() == 1 && sides_.contains(before.begin()->first);
-  if (had_one && sides_.size() == 2) aim().OnInputsReset();
+  if (had_one && sides_.size() == 2) aim().EndFill();
 }
 
 void TTripleOrderPanel::OnClosePressed(const LotCounts& met) {

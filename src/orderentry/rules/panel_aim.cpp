@@ -2,6 +2,10 @@
 
 #include <ranges>
 
+#include "orderentry/rules/press_texts.h"
+#include "platform/os/format.h"
+#include "tradesession/book/trade_texts.h"
+
 namespace vexa {
 namespace {
 
@@ -125,6 +129,14 @@ PressPlan PanelAim::PlanOf(const QObject& button, const PanelOrder& order) const
   if (order.asks_if_short && volume > most) return {volume};
   return PlanPress(order.press, volume, lots_.Of(against), most,
                    SaysFirst(button, against, order.press));
+}
+
+QString PanelAim::OpensNextText(const PanelOrder& order) const {
+  const PositionKey against = PositionMetBy(order.ticket);
+  const int held = lots_.OnSide(against);
+  if (held == 0) return kOpensNextText;
+  return Format("%s，稍停再按将开仓%s", HeldText(against.direction, held),
+                TradeDirectionName(order.ticket.direction));
 }
 
 bool PanelAim::SaysFirst(const QObject& button, const PositionKey& against, PressKind kind) const {

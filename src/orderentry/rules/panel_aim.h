@@ -1,5 +1,6 @@
 // What a press of a panel's buttons closes and opens, and which position it is meant for. The panel
-// tells what the user does there and when lots come or go.
+// tells what the user does there and when lots come or go. The trade window's own entry counts as
+// one.
 #pragma once
 
 #include "orderentry/rules/lot_watch.h"
@@ -30,12 +31,16 @@ class PanelAim {
   void OnMarked(const PositionKey& position);
   Turn OnLots(HedgeFlag hedge, bool is_at_closing);
   void OnInputsReset();
+  // Only that: the panel stays at 平仓.
+  void EndFill() { filled_in_.reset(); }
   void OnDefaults();
   void OnPressed(const QObject& button, const PanelOrder& order, const PressPlan& plan);
   // Where that is what the panel does in its contract. Answers whether there are lots to close.
   bool ResumeClosing();
 
   PressPlan PlanOf(const QObject& button, const PanelOrder& order) const;
+  // What a press is told that only says first that it opens.
+  QString OpensNextText(const PanelOrder& order) const;
   // What the button has closed lots of, if it has not been left alone for a second since.
   std::optional<PositionKey> StillCloses(const QObject& button) const;
   // Whether the button has come to another position by itself, and the user means the one before.

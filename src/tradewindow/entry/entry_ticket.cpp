@@ -6,8 +6,11 @@
 
 namespace vexa {
 
-EntryTicket::EntryTicket(TradeSession& session, MaxVolumeQuery& max_volume)
-    : SessionWatcher(session), session_(session), max_volume_(max_volume) {
+EntryTicket::EntryTicket(TradeSession& session, MaxVolumeQuery& max_volume, LotWatch& lots)
+    : SessionWatcher(session),
+      session_(session),
+      max_volume_(max_volume),
+      aim_(lots, *this, code_, false) {
   connect(&clock_, &QTimer::timeout, this, &EntryTicket::OnClock);
 }
 
@@ -17,6 +20,7 @@ void EntryTicket::Clear() {
   message_ = {};
   at_market_ = false;
   mode_ = EntryMode::kOpen;
+  aim_.OnDefaults();
   SetContract(nullptr);
   OfferVolume(1);
   RestoreDefaultPriceKind();
@@ -38,16 +42,17 @@ const CContractInfo* EntryTicket::FindContract(GbkView code) const {
 
 // What was said of the old one goes with it, and so does its price.
 void EntryTicket::SetContract(const CContractInfo* contract) {
+  const ContractCode before = code_;
   code_ = contract ? contract->instrument_id : ContractCode();
   typing_code_ = false;
   hedge_ = DefaultHedge();
   hedge_is_rows_ = false;
-  if (std::exchange(mode_is_rows_, false)) mode_ = EntryMode::kOpen;
   closing_only_.reset();
-  to_close_.reset();
-  says_first_.clear();
+  aim_.OnContract(before != code_);
+  aim_.OnInputsReset();
+  const bool closes = aim_.ResumeClosing();
+  if (closes != IsClosing(OffsetOfMode())) mode_ = closes ? EntryMode::kClose : EntryMode::kOpen;
   price_is_spent_ = false;
-  FollowAnew();
   ForgetMaxOpenVolumes();
   message_ = {};
   ShowKindName();
@@ -111,14 +116,13 @@ void EntryTicket::ChooseCode(GbkView code, std::optional<HedgeFlag> hedge) {
   if (hedge && contract()) {
     SetHedge(*hedge);
     hedge_is_rows_ = true;
-    FollowAnew();
   }
   Q_EMIT Changed();
 }
 
 void EntryTicket::MarkPosition(const PositionKey& position) {
-  if (to_close_ == position) return;
-  to_close_.reset();
+  if (aim_.filled_in() == position) return;
+  aim_.EndFill();
   if (!volume_is_users_) ApplyDefaultOrderVolume();
   OfferAllButtons();
 }
@@ -176,7 +180,7 @@ void EntryTicket::EndHedgeOfRow() {
 void EntryTicket::SetHedge(HedgeFlag hedge) {
   hedge_is_rows_ = false;
   if (std::exchange(hedge_, hedge) == hedge) return;
-  to_close_.reset();
+  aim_.EndFill();
   ForgetMaxOpenVolumes();
   if (!volume_is_users_) ApplyDefaultOrderVolume();
   Q_EMIT Changed();

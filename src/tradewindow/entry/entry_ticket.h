@@ -4,9 +4,7 @@
 // The account's order style decides wherever the classic rules and the simple ones differ.
 #pragma once
 
-#include <map>
 #include <optional>
-#include <set>
 
 #include <QObject>
 #include <QTimer>
@@ -14,9 +12,9 @@
 #include "orderentry/max_volume_query.h"
 #include "orderentry/order_entry_peers.h"
 #include "orderentry/rules/order_numbers.h"
+#include "orderentry/rules/panel_aim.h"
 #include "tradesession/session/trade_session.h"
 #include "tradewindow/trade_desk.h"
-#include "ui/window/time_to_see.h"
 
 namespace vexa {
 
@@ -45,7 +43,7 @@ class EntryTicket : public QObject, private SessionWatcher {
   Q_OBJECT
 
  public:
-  EntryTicket(TradeSession& session, MaxVolumeQuery& max_volume);
+  EntryTicket(TradeSession& session, MaxVolumeQuery& max_volume, LotWatch& lots);
 
   TradeSession& session() const { return session_; }
   bool IsClassic() const { return session_.settings().keyboard_order; }
@@ -210,6 +208,8 @@ class EntryTicket : public QObject, private SessionWatcher {
   void Say(const QString& text, bool is_warning = false);
   void WarnOfExpressOrders();
 
+  // Not by the user.
+  void TurnTo(EntryMode mode);
   void FillInToOpen();
   ManualTicket TakeTicket(TradeDirection direction, OffsetFlag offset);
   // At once, or with the quote that gives its price, if that is on its way.
@@ -219,15 +219,10 @@ class EntryTicket : public QObject, private SessionWatcher {
   void OnPressed();
   void OnClock();
   void TakeUpChanges();
-  // Whether there were such positions, and none is left.
-  bool HasGone(const std::function<bool(const PositionKey&)>& picks) const;
-  void EndRowsChoice();
-  void TurnToOpening();
-  void FollowAnew();
-  void FollowPositions();
+  void FollowLots();
 
-  void OnPositionChanged(const PositionKey& position, RowChange) override;
-  void OnListReplaced(TradeList list) override;
+  void OnPositionChanged(const PositionKey&, RowChange) override { FollowLots(); }
+  void OnListReplaced(TradeList) override { FollowLots(); }
   void OnOrderRefused(GbkView code, OffsetFlag) override;
 
   TradeSession& session_;
@@ -258,17 +253,10 @@ class EntryTicket : public QObject, private SessionWatcher {
   ProductDefaults defaults_;
 
   EntryMode mode_ = EntryMode::kOpen;
-  // It goes with the contract.
-  bool mode_is_rows_ = false;
-  // The contract's positions that have been there since it, its row or the mode was chosen.
-  std::set<PositionKey> held_;
-  // Where the mode would open, after it has closed and turned by itself. True once the user has
-  // been told.
-  std::map<TradeDirection, bool> says_first_;
   // The direction of the one close that is on offer, if that is so.
   std::optional<TradeDirection> closing_only_;
-  // A row has filled the ticket in to close that.
-  std::optional<PositionKey> to_close_;
+  // What the mode's buttons and a close that a row has filled in are for.
+  PanelAim aim_;
 
   EntryMessage message_;
   std::optional<int> max_buy_;

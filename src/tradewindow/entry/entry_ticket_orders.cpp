@@ -10,10 +10,13 @@
 namespace vexa {
 
 void EntryTicket::EnterMode(EntryMode mode) {
+  TurnTo(mode);
+  aim_.OnOffset(IsClosing(OffsetOfMode()));
+}
+
+void EntryTicket::TurnTo(EntryMode mode) {
   mode_ = mode;
-  mode_is_rows_ = false;
-  says_first_.clear();
-  FollowAnew();
+  FollowLots();
   IsClosing(OffsetOfMode()) ? ShowClosableVolumes() : WarnOfExpressOrders();
   OfferAllButtons();
 }
@@ -58,15 +61,12 @@ void EntryTicket::OfferAllButtons() {
 void EntryTicket::PrepareClose(const PositionKey& position, bool one_button) {
   ChooseCode(position.instrument_id, position.hedge);
   if (!contract()) return;
-  if (!IsClassic()) {
-    EnterMode(EntryMode::kClose);
-    mode_is_rows_ = true;
-  }
+  if (!IsClassic()) TurnTo(EntryMode::kClose);
   if (one_button) closing_only_ = ClosingDirection(position.direction);
   at_market_ = false;
   ShowKindName();
   SetCloseVolume(position);
-  to_close_ = position;
+  aim_.OnFilledIn(position, false);
 }
 
 void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
@@ -78,7 +78,7 @@ void EntryTicket::PrepareCloseOfOrder(const PositionKey& opened) {
   }
   const bool closes = IsClassic() ? ClosableOfPosition(opened) > 0 : IsClosing(OffsetOfMode());
   closes ? SetCloseVolume(opened) : ApplyDefaultOrderVolume();
-  to_close_ = closes ? std::optional(opened) : std::nullopt;
+  closes ? aim_.OnFilledIn(opened, false) : aim_.EndFill();
 }
 
 LotCounts EntryTicket::PressTarget() const { return {{{code_, {}, hedge_}, 0}}; }
@@ -103,16 +103,15 @@ int EntryTicket::LotsKeptFrom(TradeDirection direction, OffsetFlag offset) const
 }
 
 QString EntryTicket::HoldBackInMode(TradeDirection direction) {
-  const auto turned = says_first_.find(direction);
-  if (turned != says_first_.end()) {
-    OnPressed();
-    turned->second = true;
-    return kOpensNextText;
-  }
   const OffsetFlag offset = OffsetOfMode();
-  const bool is_held = FindPosition({code_, SideClosedBy(direction), hedge_});
+  const PanelOrder order{{code_, direction, offset, hedge_}};
+  const bool is_held = FindPosition(PositionMetBy(order.ticket));
   if (contract() && IsClosing(offset) && !is_held) return TextWithoutLots(kChooseOpeningText);
-  return HoldBack(direction, offset);
+  const bool opens = contract() && !IsClosing(offset);
+  if (!opens || !aim_.PlanOf(*this, order).says_first) return HoldBack(direction, offset);
+  OnPressed();
+  aim_.OnPressed(*this, order, {.says_first = true});
+  return aim_.OpensNextText(order);
 }
 
 QString EntryTicket::TextWithoutLots(const char* text) const {
@@ -130,7 +129,7 @@ ManualTicket EntryTicket::TakeTicket(TradeDirection direction, OffsetFlag offset
 void EntryTicket::FillInToOpen() {
   const int shown = VolumeToSend();
   EndHedgeOfRow();
-  to_close_.reset();
+  aim_.EndFill();
   if (volume_is_users_ || !contract()) return;
   OfferVolume(std::min(shown, contract()->default_open_volume));
 }
@@ -138,7 +137,8 @@ void EntryTicket::FillInToOpen() {
 bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
   TradeAccount* account = session_.AccountForOrders();
   if (!account || RefusesVolume()) return false;
-  const auto before = std::tuple(volume_text_, hedge_, hedge_is_rows_, to_close_);
+  const auto before = std::tuple(volume_text_, hedge_, hedge_is_rows_);
+  const std::optional<PositionKey> filled_in = aim_.filled_in();
   const ManualTicket order = TakeTicket(direction, offset);
   const PositionKey position{code_, SideClosedBy(direction), order.hedge};
   // While it waits for its quote, an earlier one may take what it was to close.
@@ -153,7 +153,8 @@ bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
   if (!Send(order, place)) {
     // A close has changed nothing, but its position may have gone meanwhile.
     const bool is_back = !IsClosing(offset) && code_text_ == order.instrument_id;
-    if (is_back) std::tie(volume_text_, hedge_, hedge_is_rows_, to_close_) = before;
+    if (is_back) std::tie(volume_text_, hedge_, hedge_is_rows_) = before;
+    if (is_back && filled_in) aim_.OnFilledIn(*filled_in, false);
     Q_EMIT Changed();
     return false;
   }
@@ -165,7 +166,9 @@ bool EntryTicket::PlaceOrder(TradeDirection direction, OffsetFlag offset) {
 }
 
 bool EntryTicket::PlaceOrderInMode(TradeDirection direction) {
-  if (!PlaceOrder(direction, OffsetOfMode())) return false;
+  const PanelOrder order{{code_, direction, OffsetOfMode(), hedge_}};
+  if (!PlaceOrder(direction, order.ticket.offset)) return false;
+  if (!IsClosing(order.ticket.offset)) aim_.OnPressed(*this, order, {.opens = 1});
   const bool is_for_one_order = mode_ == EntryMode::kBuyOpen || mode_ == EntryMode::kSellOpen;
   if (is_for_one_order && session_.settings().reset_to_open) EnterMode(EntryMode::kOpen);
   return true;

@@ -36,7 +36,7 @@ void EntryTicket::OfferVolume(int volume) {
 
 void EntryTicket::TakeNewDefaultVolume() {
   const bool is_due = contract() && defaults_ != *contract();
-  if (is_due && !volume_is_users_ && !to_close_) ApplyDefaultOrderVolume();
+  if (is_due && !volume_is_users_ && !aim_.filled_in()) ApplyDefaultOrderVolume();
 }
 
 void EntryTicket::ApplyDefaultOrderVolume() {

@@ -21,7 +21,7 @@ OrderEntryArea::OrderEntryArea(TradeDesk& desk, TradeLists& lists, OrderPanelMgr
       desk_(desk),
       lists_(lists),
       manager_(manager),
-      ticket_(desk.session(), manager.max_volume()),
+      ticket_(desk.session(), manager.max_volume(), manager.lots()),
       tabs_(new OrderPanelTabs(manager)),
       classic_(new ClassicEntry(ticket_)),
       simple_(new SimpleEntry(ticket_)),

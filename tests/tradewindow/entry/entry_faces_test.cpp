@@ -465,6 +465,8 @@ TEST_F(EntryFacesTest, TheSimpleEntryStaysAtClosingWhileItsContractIsHeld) {
   LeaveAlone();
   Click(buy);
   EXPECT_THAT(TakeSent(), ElementsAre("rb2605 买入 开仓 投机 3201 x1"));
+  Click(sell);
+  EXPECT_THAT(NoteIn(entry), ElementsAre("持有多仓1手，稍停再按将开仓卖出"));
 }
 
 }  // namespace

@@ -58,7 +58,8 @@ class TicketRig : public testing::Test, private TradeObserver {
   TradeRig rig_;
   ScriptedPrompts prompts_;
   MaxVolumeQuery max_volume_{rig_.session()};
-  EntryTicket ticket_{rig_.session(), max_volume_};
+  LotWatch lots_{rig_.session()};
+  EntryTicket ticket_{rig_.session(), max_volume_, lots_};
 
  private:
   void OnQueryReply(const TradeReply& reply) override {
