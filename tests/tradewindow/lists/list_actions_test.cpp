@@ -785,6 +785,30 @@ TEST_F(ListUse, TheOtherSideIsNamedFirstOnceTheChosenOneHasGoneWithoutTheUser) {
   }
 }
 
+TEST_F(ListUse, TheOtherSideIsClosedAtOnceIfTheUserHasSelectedOrTurnedToIt) {
+  const auto close = [this] {
+    ClickAfter(1500, Find<QWidget>(window(), "XPButton22"));
+    return Sent();
+  };
+  Order("rb2605", TradeDirection::kSell, OffsetFlag::kOpen, 3);
+  ClickRows(positions(), {1, 0});
+  SetStops("rb2605", PositionDirection::kLong, {{.volume = 5, .stop_price = 3190}});
+  Quote("rb2605", 3190);
+  Sent();
+  EXPECT_THAT(close(), ElementsAre("buy close 3 at 0"));
+
+  Trade("rb2605", 3200);
+  Order("rb2605", TradeDirection::kBuy, OffsetFlag::kOpen, 5);
+  ClickCell(positions(), 0);
+  broker().desk().SetMatching(false);
+  ClickButton("XPButton23");
+  clock().Advance(std::chrono::seconds(9));
+  broker().desk().SetMatching(true);
+  Trade("rb2605", 3200);
+  Sent();
+  EXPECT_THAT(close(), ElementsAre("buy close 5 at 0")) << "though the reverse was slow";
+}
+
 // A shortcut of a contract only counts once its field is left.
 TEST_F(ListUse, AClickOnTheListThatEndsTheTypingOfAContractSelectsThatUnlessItChoosesARow) {
   Order("cu2604", TradeDirection::kBuy, OffsetFlag::kOpen, 1);
