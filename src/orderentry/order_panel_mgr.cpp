@@ -179,7 +179,9 @@ void OrderPanelMgr::PointAt(const PositionKey& position, bool is_marked) {
 
 void OrderPanelMgr::QuickOrder(const OrderFill& fill) {
   if (!session_.IsTradeLoggedIn() || !active_) return;
-  if (active_->QuickFill(fill) != FillAnswer::kCannotCloseShort) return;
+  // What shows in place of a hidden one may well close them.
+  const bool is_refused = active_->QuickFill(fill) == FillAnswer::kCannotCloseShort;
+  if (!is_refused || !active_->isVisible()) return;
   ShowInformation(
       "此下单板仅支持平多，如需平空，请换其它下单板。\r\n或者您也可以直接使用“快捷平仓”功能。");
 }

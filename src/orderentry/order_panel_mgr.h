@@ -51,7 +51,7 @@ class OrderPanelMgr : private TradeObserver {
   void BroadcastContract(GbkView code, const TOrderPanel* sender = nullptr);
   // Of a row, for the panels that have its contract. That of the position itself marks it.
   void PointAt(const PositionKey& position, bool is_marked);
-  // Fills the active panel. A refusal may open a box.
+  // Fills the active panel. If that shows, a refusal may open a box.
   void QuickOrder(const OrderFill& fill);
 
   bool trade_window_shown() const { return trade_window_shown_; }

@@ -850,6 +850,10 @@ TEST_F(PanelOrders, TheLongPanelRefusesToBeFilledForTheShortSide) {
   manager().QuickOrder({GbkView(kMeal), OffsetFlag::kClose, kBuy});
   EXPECT_THAT(TakeBoxes().value(0).toStdString(), HasSubstr("此下单板仅支持平多"));
   EXPECT_EQ(ControlText(panel, "XPComboBox1"), kRebar);
+  panel.SetShown(false);
+  manager().QuickOrder({GbkView(kMeal), OffsetFlag::kClose, kBuy});
+  EXPECT_THAT(TakeBoxes(), IsEmpty()) << "what shows in its place may close them";
+  panel.SetShown(true);
 
   // An order's report brings back only 买开.
   manager().QuickOrder({GbkView(kRebar), OffsetFlag::kOpen, kBuy});
