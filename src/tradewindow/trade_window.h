@@ -84,6 +84,7 @@ class TradeWindow : public TradeDesk, private SessionWatcher {
 
   // These are in trade_window_tasks.cpp.
   bool HasNewTasks() const;
+  bool HasFailedUnseen() const;
   bool TasksMayShow(std::chrono::milliseconds idle) const;
   void CheckTasks();
   void LeaveTasksAside();

@@ -1,4 +1,5 @@
 // The page of the order tasks, which shows by itself when there are new ones.
+#include <QAbstractButton>
 #include <QApplication>
 #include <QStackedWidget>
 
@@ -8,6 +9,7 @@
 #include "tradewindow/pages/work_page.h"
 #include "tradewindow/trade_window.h"
 #include "ui/window/keyboard.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 namespace {
@@ -23,6 +25,7 @@ void TradeWindow::ShowWaitingTasks(std::chrono::milliseconds idle) {
   if (!IsFunctionPage(page_) || page_ == TradePage::kTasks) return;
   if (!HasNewTasks() || !TasksMayShow(idle)) return;
   OpenTaskPage();
+  tasks_->OnCameUncalled();
   OnTasksChanged();
 }
 
@@ -36,17 +39,23 @@ void TradeWindow::CheckTasks() {
 
 bool TradeWindow::HasNewTasks() const {
   const OrderTaskRunner& tasks = session().account()->tasks();
-  return tasks.HasRunFor(kWorthAPage, known_tasks_) || tasks.failure_count() > known_failures_;
+  return tasks.HasRunFor(kWorthAPage, known_tasks_) || HasFailedUnseen();
 }
 
-// The order entry stays beside the tasks, but an order's editor and the pages without lists do not.
-// Running tasks wait until the user has left those, a failure only until he pauses.
+bool TradeWindow::HasFailedUnseen() const {
+  const TradeAccount* account = session().account();
+  return account && account->tasks().failure_count() > known_failures_;
+}
+
+// The order entry stays beside the tasks, but the lists and the other pages do not. Running tasks
+// wait until the user has left what a click or a key is for there, a failure only until he pauses.
 bool TradeWindow::TasksMayShow(std::chrono::milliseconds idle) const {
   const QWidget* focus = HoldsKeyboard(*pages_) ? window()->focusWidget() : nullptr;
-  const bool edits = focus && focus->isVisible() && IsTextField(*focus) &&
-                     !(work_->ShowsEntry() && work_->entry()->isAncestorOf(focus));
-  if (IsListPage(page_) && !edits) return true;
-  return session().account()->tasks().failure_count() > known_failures_ && idle >= kPause;
+  const bool takes_keys = focus && focus->isVisible() &&
+                          (IsTextField(*focus) || qobject_cast<const QAbstractButton*>(focus)) &&
+                          !(work_->ShowsEntry() && work_->entry()->isAncestorOf(focus));
+  if (IsListPage(page_) && !takes_keys && !work_->HasPointerOnLists()) return true;
+  return HasFailedUnseen() && idle >= kPause;
 }
 
 // Whoever turns to another list after a quick close wants to see that.
@@ -75,15 +84,16 @@ void TradeWindow::OnTasksChanged() {
       !session().locked() && QApplication::applicationState() == Qt::ApplicationActive;
   if (!is_seen) TellOfFailures();
   known_failures_ = std::min(known_failures_, tasks.failure_count());
-  const bool has_failed_unseen = tasks.failure_count() > known_failures_;
   navigator_->OfferTasks(tasks.state() != OrderTaskRunner::State::kIdle);
   if (page_ != TradePage::kTasks) {
-    if (has_failed_unseen) ShowWaitingTasks({});
+    if (HasFailedUnseen()) ShowWaitingTasks({});
+    const auto waits = [this] { return IsListPage(page_) && HasFailedUnseen(); };
+    if (waits()) TellWhile(*work_, "有任务没有完成，稍停即显示原因", waits);
     if (tasks.task_count() > 0 && !task_check_.isActive()) task_check_.start(kLookAtTasks);
     return;
   }
   // What has failed must not do so out of sight.
-  if (has_failed_unseen) return Q_EMIT ShowWanted();
+  if (HasFailedUnseen()) return Q_EMIT ShowWanted();
   if (tasks.task_count() == 0) LeaveTasksFor(page_after_tasks_);
 }
 

@@ -5,6 +5,7 @@
 #include "tradesession/book/trade_texts.h"
 #include "ui/controls/edits/xp_memo.h"
 #include "ui/layout/dialog.h"
+#include "ui/window/press_note.h"
 
 namespace vexa {
 namespace {
@@ -39,6 +40,7 @@ OrderTaskPage::OrderTaskPage(TradeSession& session)
   log_->setFont(Font(u"宋体", -15).ToQFont());
   // A click leaves the keyboard with what is being typed.
   dismiss_->setFocusPolicy(Qt::TabFocus);
+  log_->viewport()->installEventFilter(this);
   SetBackground(*this, Color::kButtonFace);
   SetContent(this, Column({Grow(log_), Row({Stretch(), dismiss_, Stretch()})}), kMargin);
   setFocusProxy(log_);
@@ -54,6 +56,14 @@ void OrderTaskPage::Dismiss() {
   // A failure that came while the question was open has not been seen yet.
   if (!account || (running && account->tasks().task_count() == 0)) return;
   account->tasks().Dismiss();
+}
+
+bool OrderTaskPage::eventFilter(QObject*, QEvent* event) {
+  constexpr std::chrono::seconds kTimeToAim{1};
+  if (event->type() == QEvent::MouseButtonPress && came_uncalled_.IsRunning(kTimeToAim)) {
+    TellHeldBack(*log_, "任务页刚刚自动弹出，点击未执行");
+  }
+  return false;
 }
 
 void OrderTaskPage::ShowNewest() {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "tradewindow/trade_desk.h"
+#include "ui/window/time_to_see.h"
 
 namespace vexa {
 
@@ -12,11 +13,16 @@ class OrderTaskPage : public QWidget, private SessionWatcher {
  public:
   explicit OrderTaskPage(TradeSession& session);
 
+  // It has taken the place of the lists by itself.
+  void OnCameUncalled() { came_uncalled_.Begin(); }
+
  private:
   void Dismiss();
   // From there on it follows what is added.
   void ShowNewest();
 
+  // A click on the log may have been meant for a button of the lists.
+  bool eventFilter(QObject* log, QEvent* event) override;
   void resizeEvent(QResizeEvent*) override { ShowNewest(); }
   // By itself the log opens at the line that was clicked last.
   void showEvent(QShowEvent*) override { ShowNewest(); }
@@ -27,6 +33,7 @@ class OrderTaskPage : public QWidget, private SessionWatcher {
   TXPMemo* log_;
   TXPButton* dismiss_;
   QStringList shown_;
+  TimeToSee came_uncalled_;
 };
 
 }  // namespace vexa

@@ -24,6 +24,7 @@ class WorkPage : public QWidget, private SessionWatcher {
   // Null until there is one.
   OrderArea* entry() const { return entry_; }
   bool ShowsEntry() const { return entry_ && entry_->isVisible(); }
+  bool HasPointerOnLists() const { return lists_->isVisible() && lists_->underMouse(); }
   // What the entry needs, whether or not it is folded away.
   QSize LeastSize() const;
 

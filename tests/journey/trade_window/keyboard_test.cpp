@@ -175,6 +175,7 @@ TEST_F(StopJourney, NoKeyGivesTheTasksUpUnlessTheUserAnswersYes) {
   ASSERT_TRUE(AccountOf(terminal_).ApplySettings(settings));
   auto& positions = Shown<TradeListView>(terminal_, "XPListView3");
   ClickCell(positions, 0);
+  MoveMouse(terminal_.page());
   FireStop();
   ASSERT_TRUE(TasksComeUp());
   for (const Qt::Key key : {Qt::Key_Return, Qt::Key_1, Qt::Key_Space}) PressKey(key);

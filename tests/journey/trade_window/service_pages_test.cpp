@@ -13,6 +13,7 @@
 #include "tradewindow/pages/work_page.h"
 #include "ui/controls/lists/xp_tree_view.h"
 #include "ui/controls/tabs/xp_tab_control.h"
+#include "ui/window/tool_tip.h"
 
 namespace vexa {
 namespace {
@@ -249,6 +250,34 @@ TEST_F(TradePagesJourney, WhoeverTurnsToAnotherListAfterAQuickCloseKeepsIt) {
     terminal_.PassSeconds(1);
     EXPECT_EQ(page(), shown);
   }
+}
+
+TEST_F(TradePagesJourney, NoTaskTakesTheListsFromUnderThePointer) {
+  PresetTradeSetting("Script", "TimeOut", "600");
+  HoldRebar(1);
+  StartTrading();
+  ASSERT_TRUE(TradeAndWait(terminal_, "rb2605", 3200));
+  FakeClock clock(UtcNow(), TickCount());
+  MoveMouse(Shown(terminal_, "XPButton23"));
+  RunTask("rb2605", TaskPriceKind::kQueue);
+  clock.Advance(std::chrono::seconds(60));
+  terminal_.PassSeconds(1);
+  EXPECT_EQ(page(), TradePage::kTrade);
+  MoveMouse(Shown(terminal_, "XPButton22"));
+  RunTask("none", TaskPriceKind::kOpposite);
+  EXPECT_EQ(page(), TradePage::kTrade);
+  const auto note = [this] {
+    const auto* shown = terminal_.frame().findChild<EToolTip*>("PressNote");
+    return shown ? shown->lines().join(u' ') : QString();
+  };
+  EXPECT_EQ(note(), "有任务没有完成，稍停即显示原因");
+
+  // The hand may already be on its way back.
+  MoveMouse(*TradeWindowOf(terminal_).work_page().entry());
+  terminal_.PassSeconds(1);
+  EXPECT_EQ(page(), TradePage::kTasks);
+  Click(*Shown<QPlainTextEdit>(terminal_, "XPRichEdit1").viewport());
+  EXPECT_EQ(note(), "任务页刚刚自动弹出，点击未执行");
 }
 
 TEST_F(TradePagesJourney, ATaskThatIsTriedAgainDoesNotBringBackItsPage) {
